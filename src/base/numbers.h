@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cmath>
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+// The number rules that the whole client keeps, since files, peers and formulas rest on them.
+
+// Truncates, then wraps modulo 2^32. Not-a-number and the infinities give 0. A plain cast is undefined there.
+std::uint32_t kv_ToUint(double value);
+inline std::int32_t kv_ToInt(double value) {
+  if (value > -2147483649.0 && value < 2147483648.0) return std::int32_t(value);
+  return std::int32_t(kv_ToUint(value));
+}
+
+// Half up, towards plus infinity: 2.5 gives 3, -2.5 gives -2.
+inline double kv_Round(double value) { return std::floor(value + 0.5); }
+
+// The shortest text that reads back: whole numbers without a point, plain decimals from 1e-6 up to 1e21, else with an
+// exponent.
+std::string kv_NumberText(double value);
+
+// The whole text as a number, blanks around it ignored. An empty text gives 0, any other that is no number gives NaN.
+double kv_TextNumber(std::string_view text);

@@ -1,0 +1,10 @@
+#pragma once
+
+#include <string_view>
+
+namespace platform {
+
+// A diagnostic line for developers, on standard error. Never a secret and nothing that the player must read.
+void trace(std::string_view line);
+
+}  // namespace platform

@@ -1,0 +1,53 @@
+#include "base/numbers.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+TEST(Numbers, RealsBecomeWholeNumbersByWrapping) {
+  const struct {
+    double value;
+    int expected;
+  } cases[] = {{2.9, 2},
+               {-2.9, -2},
+               {4294967295.0, -1},
+               {2147483648.0, INT32_MIN},
+               {-2147483649.0, INT32_MAX},
+               {4294967301.0, 5},
+               {NAN, 0},
+               {INFINITY, 0},
+               {1e300, 0}};
+  for (auto& c : cases) EXPECT_EQ(kv_ToInt(c.value), c.expected) << c.value;
+  EXPECT_EQ(kv_ToUint(-1), 0xFFFFFFFFu);
+}
+
+TEST(Numbers, TextsAreShortestAndReadBack) {
+  const struct {
+    double value;
+    const char* text;
+  } cases[] = {{0, "0"},
+               {-0.0, "0"},
+               {1, "1"},
+               {-12.5, "-12.5"},
+               {0.1, "0.1"},
+               {1e-6, "0.000001"},
+               {1e-7, "1e-7"},
+               {1.5e-8, "1.5e-8"},
+               {100, "100"},
+               {123456789012.25, "123456789012.25"},
+               {1e20, "100000000000000000000"},
+               {1e21, "1e+21"},
+               {1.25e22, "1.25e+22"}};
+  for (auto& c : cases) {
+    EXPECT_EQ(kv_NumberText(c.value), c.text);
+    EXPECT_EQ(kv_TextNumber(c.text), c.value);
+  }
+  EXPECT_EQ(kv_TextNumber(""), 0);
+  EXPECT_EQ(kv_TextNumber(" 7\n"), 7);
+  EXPECT_EQ(kv_TextNumber("0x1F"), 31);
+  EXPECT_EQ(kv_TextNumber(".5"), 0.5);
+  for (auto text : {"12abc", "abc", "1 2", "--1", "nan", "inf", "-"})
+    EXPECT_TRUE(std::isnan(kv_TextNumber(text))) << text;
+}
+
+}  // namespace
