@@ -1,0 +1,221 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+
+#include "objects/call.h"
+#include "objects/ref.h"
+#include "platform/bitmap.h"
+
+// The graphics processor: OpenGL ES 3.0 behind objects that know when their context was lost.
+//
+// All drawing goes into framebuffers of our own whose row 0 is the top: back buffer, render targets, scissor, uploads
+// and read-back agree, and the picture is flipped once, at present. For this, vertex programs negate clip y.
+namespace platform {
+
+class GpuContext;
+class Window;
+
+// Whatever is made on a context. After a loss its calls do nothing, and isLive() is false for good.
+class GpuObject : public kv_IBase {
+ public:
+  void dispose() override;
+  bool isLive() const;
+
+ protected:
+  explicit GpuObject(GpuContext* context);
+  ~GpuObject() override;
+  virtual void destroy() = 0;  // deletes the names; called once, and only while the context lives
+  kv_Ref<GpuContext> m_context;
+};
+
+enum class TextureFormat : std::uint8_t {
+  Rgba8,
+  Rgba4,       // 4 bits a channel: large render targets
+  Compressed,  // ETC2, without and with alpha
+  CompressedAlpha,
+};
+
+class GpuTexture final : public GpuObject {
+ public:
+  GpuTexture(GpuContext* context, int width, int height, TextureFormat format);  // all 0; throws when it cannot be had
+  int width() const { return m_width; }
+  int height() const { return m_height; }
+  TextureFormat format() const { return m_format; }
+
+  // The picture comes to the top-left corner; what it does not cover becomes 0.
+  void upload(const Bitmap& bitmap);
+  // All of it in its own format: pixels as bytes R, G, B, A, or compressed blocks. Throws when the size is wrong.
+  void upload(std::span<const std::uint8_t> bytes);
+  // A copy, nothing after a loss. Compressed textures cannot be read.
+  kv_Ref<Bitmap> read() const;
+
+ private:
+  friend class GpuContext;
+  void destroy() override;
+  unsigned framebuffer() const;
+  int m_width, m_height;
+  TextureFormat m_format;
+  unsigned m_name = 0;
+  mutable unsigned m_framebuffer = 0;
+};
+
+struct VertexAttribute {
+  enum Kind : std::uint8_t { Floats, ColorBytes };  // bytes 0 to 255 arrive as 0 to 1
+  int location, count, offset;                      // offset in bytes
+  Kind kind = Floats;
+};
+
+class GpuBuffer : public GpuObject {
+ public:
+  std::size_t size() const { return m_size; }
+  void upload(std::span<const std::byte> bytes, std::size_t offset = 0);  // throws when it does not fit
+  // The whole buffer to write into, never to read from, without waiting for draws that still use it: see GpuFence.
+  // Null after a loss. What was mapped before a loss stays writable until "context created" has been delivered.
+  void* map();
+  void unmap();
+
+ protected:
+  friend class GpuContext;
+  GpuBuffer(GpuContext* context, unsigned target, std::size_t size);
+  void destroy() override;
+  unsigned m_target, m_name = 0;
+  std::size_t m_size;
+  void* m_mapped = nullptr;
+};
+
+class GpuIndexBuffer final : public GpuBuffer {  // unsigned 16-bit
+ public:
+  GpuIndexBuffer(GpuContext* context, int count);
+};
+
+// A vertex buffer with the layout of its vertices.
+class GpuVertexBuffer final : public GpuBuffer {
+ public:
+  GpuVertexBuffer(GpuContext* context, int count, int bytesPerVertex, std::span<const VertexAttribute> layout);
+
+ private:
+  friend class GpuContext;
+  void destroy() override;
+  unsigned m_array = 0;
+  const GpuIndexBuffer* m_indices = nullptr;  // those that the vertex array is bound to
+};
+
+// Set after the draws that read a buffer, waited for before the buffer is written again.
+class GpuFence final : public GpuObject {
+ public:
+  explicit GpuFence(GpuContext* context);
+  void set();
+  void wait();
+
+ private:
+  void destroy() override;
+  void* m_sync = nullptr;
+};
+
+// Texts in GLSL ES 3.00. The texture is `sampler2D s0`. Constants are `vec4 vc[n]` in the vertex text and `vec4 fc[n]`
+// in the fragment text; either may be missing. Throws with the compiler's message.
+class GpuProgram final : public GpuObject {
+ public:
+  GpuProgram(GpuContext* context, const std::string& vertexText, const std::string& fragmentText);
+
+ private:
+  friend class GpuContext;
+  void destroy() override;
+  unsigned m_name = 0;
+  int m_vertexConstants = -1, m_fragmentConstants = -1;
+};
+
+struct Sampler {
+  enum Mipmap : std::uint8_t { None, Nearest, Linear };
+  bool linear = true;
+  bool repeat = false;
+  Mipmap mipmap = None;
+  bool operator==(const Sampler&) const = default;
+};
+
+enum class BlendFactor : std::uint8_t {
+  Zero,
+  One,
+  SourceAlpha,
+  OneMinusSourceAlpha,
+  DestinationColor,
+  OneMinusSourceColor,
+};
+
+struct Blend {
+  BlendFactor source = BlendFactor::One, destination = BlendFactor::Zero;
+  BlendFactor alphaSource = BlendFactor::One, alphaDestination = BlendFactor::Zero;
+  bool operator==(const Blend&) const = default;
+};
+
+// One context from its creation to its loss. The next one is another object. Depth test and culling are always off.
+// State that is set to what it was costs a comparison.
+class GpuContext final : public kv_IBase {
+ public:
+  explicit GpuContext(Window& window);  // throws when there is none to be had
+  bool isDisposed() const { return m_lost; }
+  // Loses it as a phone would that gave the memory to another program. The layer brings a new context in a later turn
+  // of the loop.
+  void lose();
+
+  // Throws when the size cannot be had. May be called again.
+  void configureBackBuffer(int width, int height, int antiAlias, bool depthAndStencil);
+  int backBufferWidth() const { return m_width; }
+  int backBufferHeight() const { return m_height; }
+  // The whole target, whatever the scissor.
+  void clear(double red = 0, double green = 0, double blue = 0, double alpha = 1);
+  void flip();     // the back buffer into the window's framebuffer, which stays bound until the next drawing call
+  void present();  // flips unless that was done, and shows the window's picture
+  void readBackBuffer(Bitmap& into);  // of the back buffer's size
+
+  // Textures keep what was drawn into them; there is no clear when the target changes.
+  void renderTo(GpuTexture& target);
+  void renderToBackBuffer();
+
+  void setBlend(const Blend& blend);
+  void setScissor(const Area& area);  // in pixels of the target, cut to it
+  void setNoScissor();
+  void setProgram(GpuProgram* program);
+  void setVertexConstants(std::span<const float> numbers);    // of the current program, four numbers a register
+  void setFragmentConstants(std::span<const float> numbers);  // likewise
+  void setTexture(GpuTexture* texture, const Sampler& sampler);
+  void drawTriangles(GpuVertexBuffer& vertices, GpuIndexBuffer& indices, int firstIndex, int triangles);
+
+ private:
+  friend class GpuLayer;
+  friend class GpuObject;
+  friend class GpuBuffer;
+  friend class GpuTexture;
+  friend class GpuVertexBuffer;
+  friend class GpuProgram;
+  struct State;
+  ~GpuContext() override;
+
+  bool m_lost = false;
+  int m_width = 0, m_height = 0;
+  std::unique_ptr<State> m_state;
+};
+
+// Where the window's picture comes from. It asks for a context and tells when one has arrived, the first time and after
+// every loss, always in a later turn of the loop.
+class GpuLayer final : public kv_IBase {
+ public:
+  explicit GpuLayer(Window& window);
+  void dispose() override;
+  void requestContext(kv_Call<> created);
+  kv_Ref<GpuContext> context() const { return m_context; }
+  double x = 0, y = 0;
+
+ private:
+  friend class GpuContext;
+  void createLater();
+  Window& m_window;
+  kv_Call<> m_created;
+  kv_Ref<GpuContext> m_context;
+};
+
+}  // namespace platform
