@@ -1,8 +1,10 @@
 #pragma once
 
+#include <cstddef>
 #include <type_traits>
 #include <utility>
 
+#include "objects/blocks.h"
 #include "objects/ref.h"
 
 // A callback, a timer's or a late call: a function and the object it belongs to. This instead of std::function: once
@@ -42,7 +44,7 @@ class kv_Call {
   }
 
  private:
-  struct Held {
+  struct Held : kv_Blocks::Pooled {
     virtual ~Held() = default;
     virtual void run(Args... args) = 0;
     int count = 1;

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <exception>
+#include <string>
+#include <string_view>
+
+#include "platform/notifier.h"
+
+struct kv_BugReportCategory {
+  enum : int { Resource = 1, System, Packet, Crash, Unknown };
+};
+
+// Reports what the client cannot recover from, and failures that must not pass unnoticed: an entry in the error log,
+// and a crash report within the limits of one a second and 16 a run. Never raises an error itself; the client goes on.
+namespace kv_Debugger {
+
+void FatalPrint(int category, std::string_view title, const std::exception* error = nullptr);
+void FatalAssert(bool condition, std::string_view message, const std::exception* error = nullptr);
+
+// Inside a catch (...): the error being handled.
+void FatalCaught(int category, std::string_view title);
+
+void SetInit(std::string_view nation);  // reports name the nation and the platform from then on
+void SetServer(std::string address);    // where crash reports go, "https://host"; empty: nowhere
+
+inline const kv_EventType<std::string> PRINT_MESSAGE{"print_message"};  // the title of each report
+platform::Notifier& notices();
+
+void reset();  // as at the start of the program
+
+}  // namespace kv_Debugger
