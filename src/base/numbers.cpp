@@ -51,3 +51,12 @@ double kv_TextNumber(std::string_view text) {
   if (error == std::errc::result_out_of_range) value = std::strtod(std::string(text).c_str(), nullptr);
   return minus ? -value : value;
 }
+
+void kv_TextNumbers(std::string_view text, std::span<double> numbers) {
+  bool left = true;
+  for (double& number : numbers) {
+    number = left ? kv_TextNumber(text.substr(0, text.find(','))) : NAN;
+    left = left && text.find(',') != text.npos;
+    if (left) text.remove_prefix(text.find(',') + 1);
+  }
+}

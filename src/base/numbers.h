@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <cstdint>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -23,3 +24,6 @@ std::string kv_NumberText(double value);
 
 // The whole text as a number, blanks around it ignored. An empty text gives 0, any other that is no number gives NaN.
 double kv_TextNumber(std::string_view text);
+
+// The parts between the commas of a text, one for each number asked for. A part that is missing reads as not-a-number.
+void kv_TextNumbers(std::string_view text, std::span<double> numbers);
