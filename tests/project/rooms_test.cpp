@@ -1,0 +1,94 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <regex>
+#include <sstream>
+#include <string>
+#include <vector>
+
+// The order of the rooms, kept by reading what every source file includes.
+
+namespace {
+
+using Rooms = std::vector<std::string>;
+
+Rooms roomsFromTheGroundUp() {
+  std::ifstream file("src/rooms.txt");
+  return Rooms(std::istream_iterator<std::string>(file), {});
+}
+
+std::string objectionToProject(const Rooms& rooms, const std::string& room, const std::string& header) {
+  const auto other = header.substr(0, header.find('/'));
+  const auto own = std::ranges::find(rooms, room), theirs = std::ranges::find(rooms, other);
+  if (theirs == rooms.end()) return "no room of src/rooms.txt. Write the path from src/ on: \"" + room + "/...\"";
+  if (theirs <= own) return "";
+  return "above " + room + ". Turn the arrow round: let " + room +
+         " declare a small interface or take a function, and " + other +
+         " register itself there; or move what both need down";
+}
+
+std::string objectionToSystem(const std::string& room, const std::string& header, bool isSource) {
+  if (header.find_first_of("./") == std::string::npos) return "";  // the standard library
+  if (isSource && room == "platform") return "";
+  if (!std::regex_search(header, std::regex("^(pugixml|nlohmann/|fmt/)")))
+    return "a header of the system. Only src/platform/*.cpp include those: use, or add, an interface of that room";
+  return isSource ? ""
+                  : "for source files only, so that headers stay cheap: declare a function here and define it there";
+}
+
+std::vector<std::string> objections(const Rooms& rooms, const std::string& path, std::istream& text) {
+  static const std::regex include(R"re(^\s*#\s*include\s*([<"])([^>"]+)[>"].*)re");
+  const auto room = path.substr(4, path.find('/', 4) - 4);
+  std::vector<std::string> found;
+  std::string line;
+  std::smatch match;
+  for (int number = 1; std::getline(text, line); ++number) {
+    if (line.find("include") == line.npos || !std::regex_match(line, match, include)) continue;
+    const auto header = match[2].str();
+    const auto objection = match[1] == "<" ? objectionToSystem(room, header, !path.ends_with(".h"))
+                                           : objectionToProject(rooms, room, header);
+    if (!objection.empty()) found.push_back(path + ":" + std::to_string(number) + ": " + header + " is " + objection);
+  }
+  return found;
+}
+
+TEST(Rooms, NoIncludeReachesUp) {
+  const auto rooms = roomsFromTheGroundUp();
+  int files = 0;
+  for (auto& entry : std::filesystem::recursive_directory_iterator("src")) {
+    const auto path = entry.path().generic_string();
+    if (!path.ends_with(".h") && !path.ends_with(".cpp")) continue;
+    std::ifstream text(path);
+    for (auto& objection : objections(rooms, path, text)) ADD_FAILURE() << objection;
+    ++files;
+  }
+  EXPECT_GT(files, 0);
+}
+
+TEST(Rooms, WrongIncludesAreNamedWithTheirLine) {
+  const struct {
+    const char *path, *include;
+    const char* objection;
+  } cases[] = {{"src/base/a.cpp", "\"platform/b.h\"", nullptr},
+               {"src/base/a.cpp", "\"base/b.h\"", nullptr},
+               {"src/base/a.cpp", "\"ui/b.h\"", "src/base/a.cpp:2: ui/b.h is above base"},
+               {"src/base/a.cpp", "\"b.h\"", "b.h is no room"},
+               {"src/base/a.h", "<vector>", nullptr},
+               {"src/base/a.cpp", "<SDL2/SDL.h>", "header of the system"},
+               {"src/base/a.cpp", "<unistd.h>", "header of the system"},
+               {"src/platform/a.cpp", "<curl/curl.h>", nullptr},
+               {"src/platform/a.h", "<curl/curl.h>", "header of the system"},
+               {"src/base/a.cpp", "<pugixml.hpp>", nullptr},
+               {"src/base/a.h", "<nlohmann/json.hpp>", "for source files only"}};
+  for (auto& c : cases) {
+    std::istringstream text("#pragma once\n#include " + std::string(c.include) + "  // why\n");
+    const auto found = objections({"platform", "base", "ui"}, c.path, text);
+    ASSERT_EQ(found.size(), c.objection ? 1u : 0u) << c.path << " " << c.include;
+    for (auto& objection : found) EXPECT_NE(objection.find(c.objection), objection.npos) << objection;
+  }
+}
+
+}  // namespace
