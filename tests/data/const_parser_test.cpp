@@ -1,0 +1,76 @@
+#include "data/const_parser.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <nlohmann/json.hpp>
+
+#include "data/const_tids.h"
+#include "data/const_vars.h"
+
+namespace {
+
+bool loadVars(std::string_view json) { return kv_ConstParser::LoadFromBuffer(kv_ConstParser::Vars(), json); }
+
+TEST(ConstParser, ConvertsEachValueToTheKindOfItsConstant) {
+  const std::pair<const char*, int> numbers[] = {{"30.9", 30}, {"-1.9", -1},   {"4294967295", -1},
+                                                 {"1e300", 0}, {"\"30\"", 30}, {"\"abc\"", 0},
+                                                 {"true", 1},  {"false", 0},   {"null", 0}};
+  for (auto [value, expected] : numbers) {
+    kv_ConstVars::DEFAULT_FRAMERATE = 24;
+    EXPECT_TRUE(loadVars(std::string("{\"DEFAULT_FRAMERATE\": ") + value + "}"));
+    EXPECT_EQ(kv_ConstVars::DEFAULT_FRAMERATE, expected) << value;
+  }
+  loadVars(R"({"INSTANTENTITYMANAGER_UID_INVISIBLE_INSTANT": 4294967295, "DARKNESS_INTENSITY": "abc",
+               "LOGIN_UI_RES": 0.5, "LAUNCHER_EXIT": null, "CAMPAGIN": true})");
+  EXPECT_EQ(kv_ConstVars::INSTANTENTITYMANAGER_UID_INVISIBLE_INSTANT, 4294967295u);
+  EXPECT_TRUE(std::isnan(kv_ConstVars::DARKNESS_INTENSITY));
+  EXPECT_EQ(kv_ConstVars::LOGIN_UI_RES, "0.5");
+  EXPECT_EQ(kv_ConstVars::LAUNCHER_EXIT, "");
+  EXPECT_EQ(kv_ConstVars::CAMPAGIN, "true");
+}
+
+TEST(ConstParser, WhatNoConstantTakesLeavesTheOthersToBeRead) {
+  EXPECT_TRUE(loadVars(R"({"MAX_STAMINA": 5, "socketheartbeat_timer": 1, "CHATTINGMGR_MAX": [1], "NOBODY": 1,
+                           "__COMMENT": "tuned", "WORLDMAP_FRICTION": 7})"));
+  EXPECT_EQ(kv_ConstVars::MAX_STAMINA, 999);
+  EXPECT_EQ(kv_ConstVars::SOCKETHEARTBEAT_TIMER, 15000);
+  EXPECT_EQ(kv_ConstVars::CHATTINGMGR_MAX, 100);
+  EXPECT_EQ(kv_ConstVars::COMMENT_, "tuned");
+  EXPECT_EQ(kv_ConstVars::WORLDMAP_FRICTION, 7);
+}
+
+TEST(ConstParser, ABrokenFileChangesNothing) {
+  const int before = kv_ConstVars::WORLDMAP_FRICTION;
+  for (const char* broken : {"[1]", "{\"WORLDMAP_FRICTION\": 7", "\xFF\xFE", "{\"WORLDMAP_FRICTION\": 7} x"})
+    EXPECT_FALSE(loadVars(broken)) << broken;
+  EXPECT_TRUE(loadVars(""));
+  EXPECT_EQ(kv_ConstVars::WORLDMAP_FRICTION, before);
+}
+
+struct Read {
+  double operator()(kv_Constant::Fixed) const { return 0; }
+  double operator()(const std::string* text) const { return std::stod(*text); }
+  double operator()(const auto* value) const { return *value; }
+};
+
+TEST(ConstParser, AFileCanNameEveryConstant) {
+  nlohmann::json vars, tids;
+  int number = 1000;
+  for (const kv_Constant& constant : kv_ConstParser::Vars())
+    if (!std::holds_alternative<kv_Constant::Fixed>(constant.value)) vars[std::string(constant.name)] = ++number;
+  for (const kv_Constant& constant : kv_ConstParser::TIDs()) tids[std::string(constant.name)] = ++number;
+  EXPECT_EQ(vars.size(), 1140u);
+  EXPECT_EQ(tids.size(), 477u);
+  loadVars(vars.dump());
+  kv_ConstParser::LoadFromBuffer(kv_ConstParser::TIDs(), tids.dump());
+
+  for (auto [constants, file] : {std::pair(kv_ConstParser::Vars(), &vars), {kv_ConstParser::TIDs(), &tids}})
+    for (const kv_Constant& constant : constants)
+      EXPECT_EQ(std::visit(Read(), constant.value), file->value(std::string(constant.name), 0)) << constant.name;
+  // Twelve names stand in both, each with a value of its own.
+  EXPECT_EQ(std::uint32_t(kv_ConstVars::ITEMDETAIL_VIEW_HAIR), vars["ITEMDETAIL_VIEW_HAIR"]);
+  EXPECT_EQ(kv_ConstTIDs::ITEMDETAIL_VIEW_HAIR, tids["ITEMDETAIL_VIEW_HAIR"]);
+}
+
+}  // namespace
