@@ -17,7 +17,6 @@ class kv_AtfFormat;
 class kv_Context3DProxy;
 class kv_IProgram3D;
 class kv_Program3DProxy;
-class kv_ShaderVariant;
 
 // Every GPU object that must survive a lost context is made here. Its record goes to the caller, who draws with it and
 // disposes it; the registry drops its device part when the context is lost and builds it again when there is a new one.
@@ -44,7 +43,7 @@ class kv_Context3DManager final : public kv_IBase {
   // All of these give nothing when there is no context proxy.
   kv_Ref<kv_VertexBuffer3DProxy> CreateVertexBuffer3D(int data32pervertex);
   kv_Ref<kv_IndexBuffer3DProxy> CreateIndexBuffer3D();
-  kv_Ref<kv_Program3DProxy> CreateProgram3D(kv_Ref<kv_IProgram3D> program);
+  kv_Ref<kv_Program3DProxy> CreateProgram3D(const kv_IProgram3D& program);
 
   // --- The current program ---
 
@@ -56,29 +55,25 @@ class kv_Context3DManager final : public kv_IBase {
   void SetProgramBefore();
   void ResetProgramType();  // back to BASIC alone, at the start of a render pass
 
-  kv_ShaderVariant* CurrentVariant() const { return m_currentVariant; }
-  void SetVariant(kv_ShaderVariant* variant);  // binds it; null: none
-
   // --- How textures are sampled: a word of kv_Context3DVars ---
 
-  void SetContext3DVar(std::uint32_t context3DVar);
+  void SetContext3DVar(std::uint32_t context3DVar) {
+    m_currentVars = kv_Context3DVars::SetVar(m_currentVars, context3DVar);
+  }
   std::uint32_t CurrentVars() const { return m_currentVars; }
   std::uint32_t TextureFilter() const { return kv_Context3DVars::GetFilter(m_currentVars); }
   std::uint32_t TextureRepeat() const { return kv_Context3DVars::GetRepeat(m_currentVars); }
   std::uint32_t TextureMipmap() const { return kv_Context3DVars::GetMipmap(m_currentVars); }
   void SetTextureFormat(const kv_TextureProxy& texture) {
     constexpr std::uint32_t format = kv_Context3DVars::COMPRESSED_MASK | kv_Context3DVars::PRE_MULTIPLIED_MASK;
-    if ((m_currentVars & format) != texture.formatVars()) changeVars((m_currentVars & ~format) | texture.formatVars());
+    m_currentVars = (m_currentVars & ~format) | texture.formatVars();
   }
 
  private:
-  void changeVars(std::uint32_t vars);
-
   kv_Ref<kv_Context3DProxy> m_pContext3DProxy;
   std::unordered_map<int, std::size_t> m_key;
   std::uint32_t m_currentVars = kv_Context3DVars::DefaultVars;
   int m_programType = 0;
   std::vector<int> m_programTypesBelow;
   std::array<kv_Ref<kv_Program3DProxy>, 5> m_listProgram;
-  kv_ShaderVariant* m_currentVariant = nullptr;
 };
