@@ -9,14 +9,13 @@
 #include <vector>
 
 #include "platform/bitmap.h"
+#include "render/program3d.h"
 #include "render/quad_buffers.h"
 #include "render/renderable.h"
 #include "render/texture_proxy.h"
 
 class kv_AtfFormat;
 class kv_Context3DProxy;
-class kv_IProgram3D;
-class kv_Program3DProxy;
 
 // Every GPU object that must survive a lost context is made here. Its record goes to the caller, who draws with it and
 // disposes it; the registry drops its device part when the context is lost and builds it again when there is a new one.
@@ -47,7 +46,8 @@ class kv_Context3DManager final : public kv_IBase {
 
   // --- The current program ---
 
-  const std::array<kv_Ref<kv_Program3DProxy>, 5>& Programs() const { return m_listProgram; }
+  // Those of kv_Shader2DType and the renderer's own.
+  const std::array<kv_Ref<kv_Program3DProxy>, kv_IProgram3D::COUNT>& Programs() const { return m_listProgram; }
   int CurrentProgramType() const { return m_programType; }
   kv_Program3DProxy* CurrentProgram() const { return m_listProgram[std::size_t(m_programType)].get(); }
   // Each call is paired with one of SetProgramBefore, whatever it answers: true when the program changed.
@@ -75,5 +75,5 @@ class kv_Context3DManager final : public kv_IBase {
   std::uint32_t m_currentVars = kv_Context3DVars::DefaultVars;
   int m_programType = 0;
   std::vector<int> m_programTypesBelow;
-  std::array<kv_Ref<kv_Program3DProxy>, 5> m_listProgram;
+  std::array<kv_Ref<kv_Program3DProxy>, kv_IProgram3D::COUNT> m_listProgram;
 };

@@ -21,10 +21,10 @@ class kv_IProgram3D {
   constexpr kv_IProgram3D(std::string_view vertexText, std::string_view fragmentText, SetConstants setConstants)
       : m_strVS(vertexText), m_strFS(fragmentText), m_setConstants(setConstants) {}
 
-  static const kv_IProgram3D& of(int shader2DType);
-  // Two that only the renderer uses: they multiply by a colour of each vertex. The second is for premultiplied textures
-  // under Normal and AlphaAdditive, with one as the source factor: it spares the division.
-  static const kv_IProgram3D TINT, PREMULTIPLIED_TINT;
+  // Two more than kv_Shader2DType has: the renderer's own, which multiply by a colour of each vertex. The second is for
+  // premultiplied textures under Normal and AlphaAdditive, with one as the source factor: it spares the division.
+  enum : int { TINT = kv_Shader2DType::MAX, PREMULTIPLIED_TINT, COUNT };
+  static const kv_IProgram3D& of(int program);
 
   std::string_view StrVS() const { return m_strVS; }
   std::string_view StrFS() const { return m_strFS; }
