@@ -2,6 +2,35 @@
 
 #include <charconv>
 
+namespace {
+
+constexpr bool isBlank(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
+constexpr bool isDigit(char c) { return c >= '0' && c <= '9'; }
+
+std::string_view withoutBlanks(std::string_view text) {
+  while (!text.empty() && isBlank(text[0])) text.remove_prefix(1);
+  return text;
+}
+
+bool takeSign(std::string_view& text) {
+  const bool minus = text.starts_with('-');
+  if (minus || text.starts_with('+')) text.remove_prefix(1);
+  return minus;
+}
+
+// The decimal number at the start of a text without a sign. What follows it stays in the text.
+double takeNumber(std::string_view& text) {
+  if (!text.starts_with('.') && (text.empty() || !isDigit(text[0]))) return NAN;
+  double value = NAN;
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+  const std::string_view number = text.substr(0, std::size_t(end - text.data()));
+  if (error == std::errc::result_out_of_range) value = std::strtod(std::string(number).c_str(), nullptr);
+  text.remove_prefix(number.size());
+  return value;
+}
+
+}  // namespace
+
 std::uint32_t kv_ToUint(double value) {
   if (!std::isfinite(value)) return 0;
   return std::uint32_t(std::int64_t(std::fmod(std::trunc(value), 0x1p32)));
@@ -32,23 +61,40 @@ std::string kv_NumberText(double value) {
 }
 
 double kv_TextNumber(std::string_view text) {
-  constexpr std::string_view blanks = " \t\r\n\v\f";
-  const auto begin = text.find_first_not_of(blanks);
-  if (begin == text.npos) return 0;
-  text = text.substr(begin, text.find_last_not_of(blanks) + 1 - begin);
+  text = withoutBlanks(text);
+  if (text.empty()) return 0;
+  while (isBlank(text.back())) text.remove_suffix(1);
   if (text.size() > 2 && text[0] == '0' && (text[1] | 32) == 'x') {
     std::uint64_t value = 0;
     const auto end = std::from_chars(text.data() + 2, text.data() + text.size(), value, 16).ptr;
     return end == text.data() + text.size() ? double(value) : NAN;
   }
-  const bool minus = text[0] == '-';
-  if (minus || text[0] == '+') text.remove_prefix(1);
+  const bool minus = takeSign(text);
   if (text == "Infinity") return minus ? -INFINITY : INFINITY;
-  if (text.empty() || !(text[0] == '.' || (text[0] >= '0' && text[0] <= '9'))) return NAN;
-  double value = NAN;
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-  if (end != text.data() + text.size()) return NAN;
-  if (error == std::errc::result_out_of_range) value = std::strtod(std::string(text).c_str(), nullptr);
+  const double value = takeNumber(text);
+  if (!text.empty()) return NAN;
+  return minus ? -value : value;
+}
+
+std::int32_t kv_LeadingInt(std::string_view text) {
+  text = withoutBlanks(text);
+  const bool minus = takeSign(text);
+  const std::uint32_t base = text.size() > 2 && text[0] == '0' && (text[1] | 32) == 'x' ? 16 : 10;
+  if (base == 16) text.remove_prefix(2);
+  std::uint32_t value = 0;
+  for (const char c : text) {
+    const char letter = char(c | 32);
+    if (isDigit(c)) value = value * base + std::uint32_t(c - '0');
+    else if (base == 16 && letter >= 'a' && letter <= 'f') value = value * base + std::uint32_t(letter - 'a' + 10);
+    else break;
+  }
+  return std::int32_t(minus ? 0 - value : value);
+}
+
+double kv_LeadingNumber(std::string_view text) {
+  text = withoutBlanks(text);
+  const bool minus = takeSign(text);
+  const double value = text.starts_with("Infinity") ? INFINITY : takeNumber(text);
   return minus ? -value : value;
 }
 

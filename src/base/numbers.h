@@ -27,3 +27,9 @@ double kv_TextNumber(std::string_view text);
 
 // The parts between the commas of a text, one for each number asked for. A part that is missing reads as not-a-number.
 void kv_TextNumbers(std::string_view text, std::span<double> numbers);
+
+// The number that a text begins with, after blanks: "12abc" is 12, "010" is ten, "0x1F" is 31, "abc" is 0. Wraps modulo
+// 2^32.
+std::int32_t kv_LeadingInt(std::string_view text);
+// Alike, with fraction and exponent: "1.5x" is 1.5, "0x10" is 0, and without a number it gives NaN.
+double kv_LeadingNumber(std::string_view text);

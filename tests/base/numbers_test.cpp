@@ -50,4 +50,33 @@ TEST(Numbers, TextsAreShortestAndReadBack) {
     EXPECT_TRUE(std::isnan(kv_TextNumber(text))) << text;
 }
 
+TEST(Numbers, CellsGiveTheNumberThatTheyBeginWith) {
+  const struct {
+    const char* text;
+    int whole;
+    double real;
+  } cases[] = {{"12", 12, 12},
+               {"12abc", 12, 12},
+               {" \t-3", -3, -3},
+               {"1.9", 1, 1.9},
+               {"010", 10, 10},
+               {"0x1F", 31, 0},
+               {"-0x1fg", -31, -0.0},
+               {"1e3", 1, 1000},
+               {"1.5x", 1, 1.5},
+               {"4294967295", -1, 4294967295.0},
+               {"99999999999", 1215752191, 99999999999.0},
+               {"", 0, NAN},
+               {"abc", 0, NAN},
+               {"inf", 0, NAN},
+               {"+-5", 0, NAN},
+               {"-Infinity", 0, -INFINITY},
+               {"1e999", 1, INFINITY}};
+  for (auto& c : cases) {
+    EXPECT_EQ(kv_LeadingInt(c.text), c.whole) << c.text;
+    const double real = kv_LeadingNumber(c.text);
+    EXPECT_TRUE(real == c.real || (std::isnan(real) && std::isnan(c.real))) << c.text << " gives " << real;
+  }
+}
+
 }  // namespace
