@@ -31,6 +31,7 @@ class kv_KeyParser : public kv_Names {
 
 // For NIL and everything else that is no kind: a table without names.
 const kv_KeyParser& kv_KeyTable(int kind);
+void kv_SetKeyTable(int kind, kv_KeyParser names);  // while tables load, and in tests
 
 template <int Kind>
 struct kv_Cid {

@@ -27,6 +27,8 @@ class kv_Names {
   int value(std::string_view name) const { return value(name, m_unknown); }
   int value(std::string_view name, int unknown) const;
 
+  int unknown() const { return m_unknown; }
+
   // Empty when the value has no name. No name is empty.
   std::string_view name(int value) const;
 

@@ -56,3 +56,10 @@ template <class Enumeration>
 struct kv_NumberInXml : Enumeration {
   using Enumeration::Enumeration;
 };
+
+// All cells to the end of the row, as they are: for a table whose row nobody has described yet.
+struct kv_RawRow {
+  int m_cidKey = 0;
+  struct Cells : std::vector<std::string> {
+  } m_cells;
+};

@@ -73,3 +73,10 @@ void kv_Visit(T& record, Visitor&& visit) {
   if constexpr (requires { Record::fields(record, visit); }) Record::fields(record, visit);
   else show(std::make_integer_sequence<int, kv_MemberCount<Record>()>());
 }
+
+// What files call a member: "m_vecGoodsList" is "GoodsList".
+constexpr std::string_view kv_FileName(std::string_view member) {
+  if (member.starts_with("m_")) member.remove_prefix(2);
+  const auto letters = member.find_first_not_of("abcdefghijklmnopqrstuvwxyz");
+  return letters < member.size() ? member.substr(letters) : member;
+}

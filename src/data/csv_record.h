@@ -1,0 +1,125 @@
+#pragma once
+
+#include <algorithm>
+#include <concepts>
+#include <string>
+#include <string_view>
+
+#include "base/numbers.h"
+#include "data/record.h"
+#include "data/record_members.h"
+#include "data/words.h"
+#include "files/csv.h"
+
+// Records in the cells of a CSV table. For source files only.
+
+// Reads from the table's cursor on. A row that is too short goes on in the next one; past the last row every cell is
+// empty.
+class kv_CsvIn {
+ public:
+  kv_CsvIn(kv_CSV& csv, kv_Words& words) : m_csv(csv), m_words(words) {}
+
+  void operator()(std::string_view, std::integral auto& m) { m = kv_LeadingInt(cell()); }
+  void operator()(std::string_view, double& m) { m = kv_LeadingNumber(cell()); }
+  void operator()(std::string_view, bool& m) {
+    m = std::ranges::equal(cell(), std::string_view("true"), {}, [](char c) { return char(c | 32); });
+  }
+  void operator()(std::string_view, std::string& m) { m = cell(); }
+  void operator()(std::string_view name, kv_Named auto& m) { m = m_words.value(name, cell(), m.names()); }
+  void operator()(std::string_view, kv_SkippedCell&) { cell(); }
+  void operator()(std::string_view, kv_RawRow::Cells& m) {
+    if (m_csv.Offset() == 0) return;  // the row ended with its key
+    for (const unsigned line = m_csv.Line(); m_csv.Line() == line;) m.emplace_back(cell());
+  }
+  template <class T, int SLOTS>
+  void operator()(std::string_view, kv_List<T, SLOTS>& m) {
+    m.assign(SLOTS, T());
+    for (T& record : m) kv_Visit(record, *this);
+  }
+  template <class T, std::size_t SIZE>
+  void operator()(std::string_view name, std::array<T, SIZE>& m) {
+    for (T& value : m) (*this)(name, value);
+  }
+  void operator()(std::string_view, auto& record) { kv_Visit(record, *this); }
+
+  // Whether a record that began in that line found too few cells there.
+  bool ranPast(unsigned line) const {
+    return m_pastEnd || m_csv.Line() > line + 1 || (m_csv.Line() == line + 1 && m_csv.Offset() > 0);
+  }
+
+ private:
+  std::string_view cell() {
+    const std::string_view text = m_csv.GetToken();
+    m_pastEnd |= text.data() == nullptr;
+    return text;
+  }
+  kv_CSV& m_csv;
+  kv_Words& m_words;
+  bool m_pastEnd = false;
+};
+
+// Writes one row. A list gives its fixed places, with empty records where it has none.
+class kv_CsvOut {
+ public:
+  std::string row;
+  std::string skipped;  // stands in cells that the record passes over
+
+  void operator()(std::string_view, const std::integral auto& m) { cell(std::to_string(m)); }
+  void operator()(std::string_view, const double& m);
+  void operator()(std::string_view, const bool& m) { cell(m ? "true" : "false"); }
+  void operator()(std::string_view, const std::string& m) { cell(m); }
+  void operator()(std::string_view, const kv_Named auto& m) { cell(m.names().name(m)); }
+  void operator()(std::string_view, const kv_SkippedCell&) { cell(skipped); }
+  void operator()(std::string_view, const kv_RawRow::Cells& m) {
+    for (const std::string& text : m) cell(text);
+  }
+  template <class T, int SLOTS>
+  void operator()(std::string_view, const kv_List<T, SLOTS>& m) {
+    for (int i = 0; i < SLOTS; ++i) kv_Visit(m[std::size_t(i)], *this);
+  }
+  template <class T, std::size_t SIZE>
+  void operator()(std::string_view name, const std::array<T, SIZE>& m) {
+    for (const T& value : m) (*this)(name, value);
+  }
+  void operator()(std::string_view, const auto& record) { kv_Visit(record, *this); }
+
+  void cell(std::string_view text);
+
+ private:
+  bool m_hasQuote = false;
+};
+
+// The names of the cells of a row, for its header: "Craft_Material2.ItemCID" is one of the second record in a list.
+class kv_CsvHeader {
+ public:
+  std::string row;
+
+  void operator()(std::string_view name, const kv_RawRow::Cells&) { cell(name); }
+  template <class T, int SLOTS>
+  void operator()(std::string_view name, const kv_List<T, SLOTS>&) {
+    for (int i = 1; i <= SLOTS; ++i) record<T>(name, std::to_string(i));
+  }
+  template <class T, std::size_t SIZE>
+  void operator()(std::string_view name, const std::array<T, SIZE>&) {
+    for (std::size_t i = 1; i <= SIZE; ++i) cell(name, std::to_string(i));
+  }
+  template <class T>
+  void operator()(std::string_view name, const T&) {
+    if constexpr (std::is_aggregate_v<T> && !std::same_as<T, kv_SkippedCell>) record<T>(name, "");
+    else cell(name);
+  }
+
+ private:
+  template <class T>
+  void record(std::string_view name, const std::string& number) {
+    const std::string outer = m_prefix;
+    m_prefix.append(kv_FileName(name)).append(number) += '.';
+    const T empty{};
+    kv_Visit(empty, *this);
+    m_prefix = outer;
+  }
+  void cell(std::string_view name, const std::string& number = "") {
+    row.append(row.empty() ? "" : ",").append(m_prefix).append(kv_FileName(name)) += number;
+  }
+  std::string m_prefix;
+};

@@ -1,0 +1,98 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "data/content_id.h"
+#include "data/place_index.h"
+#include "data/words.h"
+
+class kv_CSV;
+class kv_CsvIn;
+class kv_CsvOut;
+class kv_XmlIn;
+class kv_BinaryIn;
+class kv_BinaryOut;
+namespace pugi {
+struct xml_node_struct;
+}
+
+// Where the cells of a table's rows stand.
+enum class kv_TableLayout {
+  Keyed,     // a number that counts the rows, the key, the fields
+  Numbered,  // the key, the fields
+  Leading,   // alike, but the record itself doesn't hold its key: binary rows have it once and not twice
+};
+
+struct kv_TableForm {
+  int kind = CIDType::NIL;  // whose names stand for the keys; NIL: all keys are numbers
+  kv_TableLayout layout = kv_TableLayout::Keyed;
+  bool hasXml = true;
+};
+
+// One table in any of the forms of its file. Filled once, on whatever thread, and only read from then on.
+class kv_CoreParser {
+ public:
+  explicit kv_CoreParser(kv_TableForm form) : m_form(form) {}
+  virtual ~kv_CoreParser() = default;
+
+  int Count() const { return int(m_keys.size()); }
+
+  // False: the file as a whole can't be read, and what stands in the table is worth nothing. A row that only misses its
+  // key is left out, and a second one with the same key replaces the first.
+  bool readCsv(kv_CSV& csv);
+  bool readXml(pugi::xml_node_struct* root);
+  bool readBinary(std::string_view bytes);
+
+  std::string writeCsv() const;
+  std::string writeBinary() const;
+
+  // What was wrong with the file, a line each, for the log.
+  std::vector<std::string> problems;
+  kv_Words words;
+
+ protected:
+  int placeOf(int key) const;
+
+ private:
+  virtual void reserve(std::size_t rows) = 0;
+  virtual void read(std::size_t place, int key, kv_CsvIn& in) = 0;
+  virtual void read(std::size_t place, int key, kv_XmlIn& in) = 0;
+  virtual void read(std::size_t place, int key, kv_BinaryIn& in) = 0;
+  virtual void write(std::size_t place, kv_CsvOut& out) const = 0;
+  virtual void write(std::size_t place, kv_BinaryOut& out) const = 0;
+  virtual std::string header() const = 0;
+
+  enum class Key { Known, Unknown, NoNames };
+  Key resolve(std::string_view text, int& key);
+  std::size_t placeFor(int key);
+  std::string keyText(int key) const;
+
+  kv_TableForm m_form;
+  std::vector<int> m_keys;
+  kv_PlaceIndex m_places;
+};
+
+// The rows of a table in the order of the file: for (const auto& row : table) …
+template <class Row>
+class kv_Table : public kv_CoreParser {
+ public:
+  using kv_CoreParser::kv_CoreParser;
+
+  // Null when no row has that id. Rows stay where they are for the whole run.
+  const Row* Get(int id) const {
+    const int place = placeOf(id);
+    return place < 0 ? nullptr : &m_rows[std::size_t(place)];
+  }
+  auto begin() const { return m_rows.begin(); }
+  auto end() const { return m_rows.end(); }
+
+ protected:
+  std::vector<Row> m_rows;
+};
+
+// Made by KV_TABLE_ROWS in the source file that knows the row.
+template <class Row>
+std::unique_ptr<kv_CoreParser> kv_MakeTable(kv_TableForm form);
