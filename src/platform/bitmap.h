@@ -64,6 +64,7 @@ class Bitmap final : public kv_IBase {
 
  private:
   Area clipped(const Area& area) const;
+  std::uint8_t* at(int x, int y);
   void dropAlpha();
   Pixels m_pixels;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <memory>
@@ -26,9 +27,8 @@ class GpuObject : public kv_IBase {
   bool isLive() const;
 
  protected:
-  explicit GpuObject(GpuContext* context);
-  ~GpuObject() override;
-  virtual void destroy() = 0;  // deletes the names; called once, and only while the context lives
+  explicit GpuObject(GpuContext* context) : m_context(context) {}
+  virtual void destroy() = 0;  // called once, and only while the context lives; destructors call dispose()
   kv_Ref<GpuContext> m_context;
 };
 
@@ -41,7 +41,8 @@ enum class TextureFormat : std::uint8_t {
 
 class GpuTexture final : public GpuObject {
  public:
-  GpuTexture(GpuContext* context, int width, int height, TextureFormat format);  // all 0; throws when it cannot be had
+  // Holds nothing of use before the first upload. Throws when it cannot be had.
+  GpuTexture(GpuContext* context, int width, int height, TextureFormat format);
   int width() const { return m_width; }
   int height() const { return m_height; }
   TextureFormat format() const { return m_format; }
@@ -55,6 +56,7 @@ class GpuTexture final : public GpuObject {
 
  private:
   friend class GpuContext;
+  ~GpuTexture() override { dispose(); }
   void destroy() override;
   unsigned framebuffer() const;
   int m_width, m_height;
@@ -80,9 +82,9 @@ class GpuBuffer : public GpuObject {
 
  protected:
   friend class GpuContext;
-  GpuBuffer(GpuContext* context, unsigned target, std::size_t size);
+  GpuBuffer(GpuContext* context, std::size_t size);
   void destroy() override;
-  unsigned m_target, m_name = 0;
+  unsigned m_name = 0;
   std::size_t m_size;
   void* m_mapped = nullptr;
 };
@@ -90,6 +92,12 @@ class GpuBuffer : public GpuObject {
 class GpuIndexBuffer final : public GpuBuffer {  // unsigned 16-bit
  public:
   GpuIndexBuffer(GpuContext* context, int count);
+
+ private:
+  friend class GpuContext;
+  static inline unsigned serials = 0;
+  const unsigned m_serial = ++serials;  // names are used again, and a vertex array would keep the old buffer
+  ~GpuIndexBuffer() override { dispose(); }
 };
 
 // A vertex buffer with the layout of its vertices.
@@ -99,19 +107,21 @@ class GpuVertexBuffer final : public GpuBuffer {
 
  private:
   friend class GpuContext;
+  ~GpuVertexBuffer() override { dispose(); }
   void destroy() override;
   unsigned m_array = 0;
-  const GpuIndexBuffer* m_indices = nullptr;  // those that the vertex array is bound to
+  unsigned m_indices = 0;  // serial of those that the vertex array is bound to
 };
 
 // Set after the draws that read a buffer, waited for before the buffer is written again.
 class GpuFence final : public GpuObject {
  public:
-  explicit GpuFence(GpuContext* context);
+  explicit GpuFence(GpuContext* context) : GpuObject(context) {}
   void set();
   void wait();
 
  private:
+  ~GpuFence() override { dispose(); }
   void destroy() override;
   void* m_sync = nullptr;
 };
@@ -124,9 +134,11 @@ class GpuProgram final : public GpuObject {
 
  private:
   friend class GpuContext;
+  ~GpuProgram() override { dispose(); }
   void destroy() override;
   unsigned m_name = 0;
   int m_vertexConstants = -1, m_fragmentConstants = -1;
+  std::array<float, 16> m_lastVertexConstants{};
 };
 
 struct Sampler {
@@ -152,24 +164,27 @@ struct Blend {
   bool operator==(const Blend&) const = default;
 };
 
-// One context from its creation to its loss. The next one is another object. Depth test and culling are always off.
-// State that is set to what it was costs a comparison.
+// One context from its creation to its loss; the next one is another object, and there is only one at a time. Nothing
+// tests depth or stencil, so there are no such buffers. State that is set to what it was costs a comparison.
 class GpuContext final : public kv_IBase {
  public:
-  explicit GpuContext(Window& window);  // throws when there is none to be had
+  explicit GpuContext(kv_Ref<Window> window);  // throws when there is none to be had
+  void dispose() override;
+  static GpuContext* current();
+
   bool isDisposed() const { return m_lost; }
   // Loses it as a phone would that gave the memory to another program. The layer brings a new context in a later turn
   // of the loop.
   void lose();
 
   // Throws when the size cannot be had. May be called again.
-  void configureBackBuffer(int width, int height, int antiAlias, bool depthAndStencil);
+  void configureBackBuffer(int width, int height, int antiAlias);
   int backBufferWidth() const { return m_width; }
   int backBufferHeight() const { return m_height; }
   // The whole target, whatever the scissor.
   void clear(double red = 0, double green = 0, double blue = 0, double alpha = 1);
-  void flip();     // the back buffer into the window's framebuffer, which stays bound until the next drawing call
-  void present();  // flips unless that was done, and shows the window's picture
+  void flip();     // the back buffer into the window's framebuffer, which stays bound until something else is drawn
+  void present();  // flips unless that was done last, and shows the window's picture
   void readBackBuffer(Bitmap& into);  // of the back buffer's size
 
   // Textures keep what was drawn into them; there is no clear when the target changes.
@@ -177,7 +192,7 @@ class GpuContext final : public kv_IBase {
   void renderToBackBuffer();
 
   void setBlend(const Blend& blend);
-  void setScissor(const Area& area);  // in pixels of the target, cut to it
+  void setScissor(const Area& area);  // in pixels of the target
   void setNoScissor();
   void setProgram(GpuProgram* program);
   void setVertexConstants(std::span<const float> numbers);    // of the current program, four numbers a register
@@ -187,33 +202,37 @@ class GpuContext final : public kv_IBase {
 
  private:
   friend class GpuLayer;
-  friend class GpuObject;
   friend class GpuBuffer;
   friend class GpuTexture;
   friend class GpuVertexBuffer;
   friend class GpuProgram;
   struct State;
   ~GpuContext() override;
+  void bindTarget();
+  void releaseBackBuffer();
+  unsigned resolved();
 
   bool m_lost = false;
   int m_width = 0, m_height = 0;
   std::unique_ptr<State> m_state;
+  kv_Call<> m_onLost;
 };
 
 // Where the window's picture comes from. It asks for a context and tells when one has arrived, the first time and after
 // every loss, always in a later turn of the loop.
 class GpuLayer final : public kv_IBase {
  public:
-  explicit GpuLayer(Window& window);
+  explicit GpuLayer(kv_Ref<Window> window) : m_window(std::move(window)) {}
   void dispose() override;
   void requestContext(kv_Call<> created);
+  // Nothing when the machine has none: the notification comes all the same.
   kv_Ref<GpuContext> context() const { return m_context; }
   double x = 0, y = 0;
 
  private:
-  friend class GpuContext;
   void createLater();
-  Window& m_window;
+  void create();
+  kv_Ref<Window> m_window;
   kv_Call<> m_created;
   kv_Ref<GpuContext> m_context;
 };

@@ -18,6 +18,7 @@ class Window final : public kv_IBase {
 
  private:
   ~Window() override;
+  void close();
   void* m_handle = nullptr;
 };
 

@@ -1,0 +1,528 @@
+#include "platform/gpu.h"
+
+#include <GLES3/gl3.h>
+#include <SDL.h>
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "platform/loop.h"
+#include "platform/trace.h"
+#include "platform/window.h"
+
+namespace platform {
+
+// What the context was last told, so that it is told only what changes.
+struct GpuContext::State {
+  kv_Ref<Window> window;
+  SDL_GLContext context = nullptr;
+  GLenum (*resetStatus)() = nullptr;
+
+  // The back buffer; with anti-aliasing its samples are resolved into a second one before anybody reads it.
+  GLuint framebuffer = 0, color = 0, resolvedFramebuffer = 0, resolvedColor = 0;
+
+  GLuint target = 0, boundFramebuffer = 0;
+  int targetWidth = 0, targetHeight = 0;
+  bool flipped = false;
+
+  GpuProgram* program = nullptr;
+  GLuint texture = 0, array = 0;
+  GLuint samplers[2][2][3] = {};
+  GLuint sampler = 0;
+  Blend blend;
+  bool scissorOn = false;
+  Area scissor;
+};
+
+namespace {
+
+GpuContext* currentContext = nullptr;
+
+// Every call that may run out of memory is followed by this.
+void check(const char* what, int width, int height) {
+  if (const GLenum error = glGetError())
+    throw std::runtime_error(std::string(what) + ' ' + std::to_string(width) + " x " + std::to_string(height) +
+                             ": GL error " + std::to_string(error));
+}
+
+void forgetErrors() {
+  for (int i = 0; i < 8 && glGetError() != GL_NO_ERROR; ++i) {
+  }
+}
+
+GLenum factor(BlendFactor factor) {
+  constexpr GLenum factors[] = {
+      GL_ZERO, GL_ONE, GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_DST_COLOR, GL_ONE_MINUS_SRC_COLOR};
+  return factors[int(factor)];
+}
+
+struct Format {
+  GLenum internal;
+  int blockBytes;  // of 4 x 4 texels, for the compressed ones
+};
+Format formatOf(TextureFormat format) {
+  constexpr Format formats[] = {
+      {GL_RGBA8, 0}, {GL_RGBA4, 0}, {GL_COMPRESSED_RGB8_ETC2, 8}, {GL_COMPRESSED_RGBA8_ETC2_EAC, 16}};
+  return formats[int(format)];
+}
+
+GLuint colorBuffer(int width, int height, int samples) {
+  GLuint name = 0;
+  glGenRenderbuffers(1, &name);
+  glBindRenderbuffer(GL_RENDERBUFFER, name);
+  glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA8, width, height);
+  return name;
+}
+
+GLuint framebufferOf(GLuint color) {
+  GLuint name = 0;
+  glGenFramebuffers(1, &name);
+  glBindFramebuffer(GL_FRAMEBUFFER, name);
+  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, color);
+  return name;
+}
+
+GLuint compile(GLenum kind, const std::string& text) {
+  const GLuint shader = glCreateShader(kind);
+  const char* source = text.c_str();
+  glShaderSource(shader, 1, &source, nullptr);
+  glCompileShader(shader);
+  return shader;
+}
+
+std::string compilerMessage(GLuint program, std::initializer_list<GLuint> shaders) {
+  char text[1024];
+  std::string all;
+  for (const GLuint shader : shaders) {
+    glGetShaderInfoLog(shader, sizeof text, nullptr, text);
+    all += text;
+  }
+  glGetProgramInfoLog(program, sizeof text, nullptr, text);
+  return all + text;
+}
+
+}  // namespace
+
+// --- Objects ---
+
+bool GpuObject::isLive() const { return m_context && !m_context->isDisposed(); }
+
+void GpuObject::dispose() {
+  if (isLive()) destroy();
+  m_context = nullptr;
+  kv_IBase::dispose();
+}
+
+GpuTexture::GpuTexture(GpuContext* context, int width, int height, TextureFormat format)
+    : GpuObject(context), m_width(width), m_height(height), m_format(format) {
+  if (!isLive()) return;
+  forgetErrors();
+  glGenTextures(1, &m_name);
+  glBindTexture(GL_TEXTURE_2D, m_name);
+  context->m_state->texture = m_name;
+  glTexStorage2D(GL_TEXTURE_2D, 1, formatOf(format).internal, width, height);
+  try {
+    check("no texture of", width, height);
+  } catch (...) {
+    destroy();
+    throw;
+  }
+}
+
+void GpuTexture::destroy() {
+  if (m_framebuffer) {
+    if (m_context->m_state->target == m_framebuffer) m_context->renderToBackBuffer();
+    if (m_context->m_state->boundFramebuffer == m_framebuffer) m_context->m_state->boundFramebuffer = 0;
+    glDeleteFramebuffers(1, &m_framebuffer);
+  }
+  if (m_context->m_state->texture == m_name) m_context->m_state->texture = 0;
+  glDeleteTextures(1, &m_name);
+}
+
+unsigned GpuTexture::framebuffer() const {
+  if (m_framebuffer) return m_framebuffer;
+  glGenFramebuffers(1, &m_framebuffer);
+  glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer);
+  m_context->m_state->boundFramebuffer = m_framebuffer;
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, m_name, 0);
+  return m_framebuffer;
+}
+
+void GpuTexture::upload(const Bitmap& bitmap) {
+  const Pixels& pixels = bitmap.pixels();
+  const int width = std::min(m_width, pixels.width), height = std::min(m_height, pixels.height);
+  Pixels whole{m_width, m_height, true, {}};
+  if (width == m_width && width == pixels.width && height == m_height) return upload(pixels.bytes);
+  whole.bytes.resize(std::size_t(m_width) * std::size_t(m_height) * 4);
+  for (int y = 0; y < height; ++y)
+    std::copy_n(&pixels.bytes[std::size_t(y) * std::size_t(pixels.width) * 4], width * 4,
+                &whole.bytes[std::size_t(y) * std::size_t(m_width) * 4]);
+  upload(whole.bytes);
+}
+
+void GpuTexture::upload(std::span<const std::uint8_t> bytes) {
+  if (!isLive()) return;
+  const int block = formatOf(m_format).blockBytes;
+  const std::size_t size = block ? std::size_t((m_width + 3) / 4) * std::size_t((m_height + 3) / 4) * std::size_t(block)
+                                 : std::size_t(m_width) * std::size_t(m_height) * 4;
+  if (bytes.size() < size) throw std::runtime_error("too few bytes for a texture");
+  if (m_context->m_state->texture != m_name) glBindTexture(GL_TEXTURE_2D, m_context->m_state->texture = m_name);
+  forgetErrors();
+  if (block) {
+    glCompressedTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, m_width, m_height, formatOf(m_format).internal, GLsizei(size),
+                              bytes.data());
+  } else if (m_format == TextureFormat::Rgba4) {
+    const auto bits = [&](std::size_t i) { return (bytes[i] * 15 + 127) / 255; };
+    std::vector<std::uint16_t> packed(size / 4);
+    for (std::size_t i = 0; i < packed.size(); ++i)
+      packed[i] = std::uint16_t(bits(4 * i) << 12 | bits(4 * i + 1) << 8 | bits(4 * i + 2) << 4 | bits(4 * i + 3));
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 2);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, m_width, m_height, GL_RGBA, GL_UNSIGNED_SHORT_4_4_4_4, packed.data());
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
+  } else {
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, m_width, m_height, GL_RGBA, GL_UNSIGNED_BYTE, bytes.data());
+  }
+  check("no upload of", m_width, m_height);
+}
+
+kv_Ref<Bitmap> GpuTexture::read() const {
+  if (!isLive() || m_format >= TextureFormat::Compressed) return nullptr;
+  const auto bitmap = kv_Make<Bitmap>(m_width, m_height, true, 0);
+  glBindFramebuffer(GL_FRAMEBUFFER, m_context->m_state->boundFramebuffer = framebuffer());
+  glReadPixels(0, 0, m_width, m_height, GL_RGBA, GL_UNSIGNED_BYTE, bitmap->bytes().data());
+  return bitmap;
+}
+
+// Buffers are filled through a target of their own, which leaves the vertex arrays alone.
+GpuBuffer::GpuBuffer(GpuContext* context, std::size_t size) : GpuObject(context), m_size(size) {
+  if (!isLive()) return;
+  forgetErrors();
+  glGenBuffers(1, &m_name);
+  glBindBuffer(GL_COPY_WRITE_BUFFER, m_name);
+  glBufferData(GL_COPY_WRITE_BUFFER, GLsizeiptr(size), nullptr, GL_DYNAMIC_DRAW);
+  if (glGetError() == GL_NO_ERROR) return;
+  glDeleteBuffers(1, &m_name);
+  throw std::runtime_error("no buffer of " + std::to_string(size) + " bytes");
+}
+
+void GpuBuffer::destroy() { glDeleteBuffers(1, &m_name); }
+
+void GpuBuffer::upload(std::span<const std::byte> bytes, std::size_t offset) {
+  if (!isLive()) return;
+  if (offset > m_size || bytes.size() > m_size - offset) throw std::out_of_range("upload past the end of a buffer");
+  glBindBuffer(GL_COPY_WRITE_BUFFER, m_name);
+  glBufferSubData(GL_COPY_WRITE_BUFFER, GLintptr(offset), GLsizeiptr(bytes.size()), bytes.data());
+}
+
+void* GpuBuffer::map() {
+  if (!isLive()) return nullptr;
+  if (m_mapped) return m_mapped;
+  glBindBuffer(GL_COPY_WRITE_BUFFER, m_name);
+  return m_mapped = glMapBufferRange(GL_COPY_WRITE_BUFFER, 0, GLsizeiptr(m_size),
+                                     GL_MAP_WRITE_BIT | GL_MAP_INVALIDATE_RANGE_BIT | GL_MAP_UNSYNCHRONIZED_BIT);
+}
+
+void GpuBuffer::unmap() {
+  if (!std::exchange(m_mapped, nullptr) || !isLive()) return;
+  glBindBuffer(GL_COPY_WRITE_BUFFER, m_name);
+  glUnmapBuffer(GL_COPY_WRITE_BUFFER);
+}
+
+GpuIndexBuffer::GpuIndexBuffer(GpuContext* context, int count) : GpuBuffer(context, std::size_t(count) * 2) {}
+
+GpuVertexBuffer::GpuVertexBuffer(GpuContext* context, int count, int bytesPerVertex,
+                                 std::span<const VertexAttribute> layout)
+    : GpuBuffer(context, std::size_t(count) * std::size_t(bytesPerVertex)) {
+  if (!isLive()) return;
+  glGenVertexArrays(1, &m_array);
+  glBindVertexArray(m_array);
+  context->m_state->array = m_array;
+  glBindBuffer(GL_ARRAY_BUFFER, m_name);
+  for (const VertexAttribute& attribute : layout) {
+    const bool bytes = attribute.kind == VertexAttribute::ColorBytes;
+    glEnableVertexAttribArray(GLuint(attribute.location));
+    glVertexAttribPointer(GLuint(attribute.location), attribute.count, bytes ? GL_UNSIGNED_BYTE : GL_FLOAT, bytes,
+                          bytesPerVertex, reinterpret_cast<const void*>(std::intptr_t(attribute.offset)));
+  }
+}
+
+void GpuVertexBuffer::destroy() {
+  if (m_context->m_state->array == m_array) m_context->m_state->array = 0;
+  glDeleteVertexArrays(1, &m_array);
+  GpuBuffer::destroy();
+}
+
+void GpuFence::set() {
+  if (!isLive()) return;
+  destroy();
+  m_sync = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
+}
+
+void GpuFence::wait() {
+  constexpr GLuint64 SECOND = 1'000'000'000;
+  if (!m_sync || !isLive()) return;
+  while (glClientWaitSync(GLsync(m_sync), GL_SYNC_FLUSH_COMMANDS_BIT, SECOND) == GL_TIMEOUT_EXPIRED) {
+  }
+  destroy();
+}
+
+void GpuFence::destroy() { glDeleteSync(GLsync(std::exchange(m_sync, nullptr))); }
+
+GpuProgram::GpuProgram(GpuContext* context, const std::string& vertexText, const std::string& fragmentText)
+    : GpuObject(context) {
+  if (!isLive()) return;
+  m_name = glCreateProgram();
+  const GLuint vertex = compile(GL_VERTEX_SHADER, vertexText), fragment = compile(GL_FRAGMENT_SHADER, fragmentText);
+  glAttachShader(m_name, vertex);
+  glAttachShader(m_name, fragment);
+  glLinkProgram(m_name);
+  GLint linked = 0;
+  glGetProgramiv(m_name, GL_LINK_STATUS, &linked);
+  const std::string message = linked ? "" : compilerMessage(m_name, {vertex, fragment});
+  glDeleteShader(vertex);
+  glDeleteShader(fragment);
+  if (!linked) {
+    glDeleteProgram(m_name);
+    throw std::runtime_error("a program does not compile: " + message);
+  }
+  m_vertexConstants = glGetUniformLocation(m_name, "vc");
+  m_fragmentConstants = glGetUniformLocation(m_name, "fc");
+}
+
+void GpuProgram::destroy() {
+  if (m_context->m_state->program == this) m_context->setProgram(nullptr);
+  glDeleteProgram(m_name);
+}
+
+// --- The context ---
+
+GpuContext* GpuContext::current() { return currentContext; }
+
+GpuContext::GpuContext(kv_Ref<Window> window) : m_state(std::make_unique<State>()) {
+  auto* handle = static_cast<SDL_Window*>(window->handle());
+  m_state->context = handle ? SDL_GL_CreateContext(handle) : nullptr;
+  if (!m_state->context) throw std::runtime_error(std::string("no GPU context: ") + SDL_GetError());
+  m_state->window = std::move(window);
+  m_state->resetStatus = reinterpret_cast<GLenum (*)()>(SDL_GL_GetProcAddress("glGetGraphicsResetStatus"));
+  if (currentContext) currentContext->m_lost = true;
+  currentContext = this;
+  glEnable(GL_BLEND);
+  glBlendFunc(GL_ONE, GL_ZERO);
+}
+
+GpuContext::~GpuContext() { dispose(); }
+
+void GpuContext::dispose() {
+  m_lost = true;
+  m_onLost = nullptr;
+  if (currentContext == this) currentContext = nullptr;
+  if (m_state->context) SDL_GL_DeleteContext(std::exchange(m_state->context, nullptr));
+  m_state->window = nullptr;
+  kv_IBase::dispose();
+}
+
+void GpuContext::lose() {
+  if (m_lost) return;
+  m_lost = true;
+  m_onLost();
+}
+
+void GpuContext::releaseBackBuffer() {
+  const GLuint framebuffers[] = {m_state->framebuffer, m_state->resolvedFramebuffer};
+  const GLuint colors[] = {m_state->color, m_state->resolvedColor};
+  glDeleteFramebuffers(2, framebuffers);
+  glDeleteRenderbuffers(2, colors);
+  m_state->framebuffer = m_state->color = m_state->resolvedFramebuffer = m_state->resolvedColor = 0;
+  m_state->boundFramebuffer = 0;
+}
+
+void GpuContext::configureBackBuffer(int width, int height, int antiAlias) {
+  if (m_lost) return;
+  forgetErrors();
+  releaseBackBuffer();
+  GLint most = 0;
+  glGetIntegerv(GL_MAX_SAMPLES, &most);
+  const int samples = std::min(antiAlias, int(most));
+  m_state->framebuffer = framebufferOf(m_state->color = colorBuffer(width, height, samples));
+  if (samples > 0) m_state->resolvedFramebuffer = framebufferOf(m_state->resolvedColor = colorBuffer(width, height, 0));
+  const bool complete = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
+  m_state->boundFramebuffer = m_state->resolvedFramebuffer ? m_state->resolvedFramebuffer : m_state->framebuffer;
+  m_width = width;
+  m_height = height;
+  renderToBackBuffer();
+  check("no back buffer of", width, height);
+  if (!complete) throw std::runtime_error("no back buffer of this kind");
+}
+
+void GpuContext::bindTarget() {
+  if (m_state->boundFramebuffer == m_state->target) return;
+  glBindFramebuffer(GL_FRAMEBUFFER, m_state->boundFramebuffer = m_state->target);
+}
+
+void GpuContext::renderTo(GpuTexture& target) {
+  if (m_lost || !target.isLive()) return;
+  m_state->target = target.framebuffer();
+  glViewport(0, 0, target.m_width, target.m_height);
+}
+
+void GpuContext::renderToBackBuffer() {
+  if (m_lost) return;
+  m_state->target = m_state->framebuffer;
+  glViewport(0, 0, m_width, m_height);
+}
+
+void GpuContext::clear(double red, double green, double blue, double alpha) {
+  if (m_lost) return;
+  bindTarget();
+  if (m_state->scissorOn) glDisable(GL_SCISSOR_TEST);
+  glClearColor(float(red), float(green), float(blue), float(alpha));
+  glClear(GL_COLOR_BUFFER_BIT);
+  if (m_state->scissorOn) glEnable(GL_SCISSOR_TEST);
+  m_state->flipped = false;
+}
+
+// The framebuffer to read the back buffer from.
+unsigned GpuContext::resolved() {
+  if (!m_state->resolvedFramebuffer) return m_state->framebuffer;
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, m_state->framebuffer);
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, m_state->resolvedFramebuffer);
+  glBlitFramebuffer(0, 0, m_width, m_height, 0, 0, m_width, m_height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  return m_state->resolvedFramebuffer;
+}
+
+void GpuContext::flip() {
+  if (m_lost || !m_state->framebuffer) return;
+  const int width = m_state->window->width(), height = m_state->window->height();
+  setNoScissor();
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, resolved());
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+  glBlitFramebuffer(0, 0, m_width, m_height, 0, height, width, 0, GL_COLOR_BUFFER_BIT,
+                    width == m_width && height == m_height ? GL_NEAREST : GL_LINEAR);
+  glBindFramebuffer(GL_FRAMEBUFFER, m_state->boundFramebuffer = 0);
+  m_state->flipped = true;
+}
+
+void GpuContext::present() {
+  if (m_lost) return;
+  if (!m_state->flipped) flip();
+  SDL_GL_SwapWindow(static_cast<SDL_Window*>(m_state->window->handle()));
+  m_state->flipped = false;
+  if (m_state->resetStatus && m_state->resetStatus() != GL_NO_ERROR) lose();
+}
+
+void GpuContext::readBackBuffer(Bitmap& into) {
+  if (m_lost) return;
+  if (into.width() != m_width || into.height() != m_height) throw std::invalid_argument("not the back buffer's size");
+  const bool scissor = m_state->scissorOn;
+  setNoScissor();
+  glBindFramebuffer(GL_FRAMEBUFFER, m_state->boundFramebuffer = resolved());
+  glReadPixels(0, 0, m_width, m_height, GL_RGBA, GL_UNSIGNED_BYTE, into.bytes().data());
+  if (scissor) setScissor(m_state->scissor);
+}
+
+void GpuContext::setBlend(const Blend& blend) {
+  if (m_lost || m_state->blend == blend) return;
+  m_state->blend = blend;
+  glBlendFuncSeparate(factor(blend.source), factor(blend.destination), factor(blend.alphaSource),
+                      factor(blend.alphaDestination));
+}
+
+void GpuContext::setScissor(const Area& area) {
+  if (m_lost || (m_state->scissorOn && m_state->scissor == area)) return;
+  if (!m_state->scissorOn) glEnable(GL_SCISSOR_TEST);
+  m_state->scissorOn = true;
+  m_state->scissor = area;
+  glScissor(area.x, area.y, std::max(area.width, 0), std::max(area.height, 0));
+}
+
+void GpuContext::setNoScissor() {
+  if (m_lost || !m_state->scissorOn) return;
+  m_state->scissorOn = false;
+  glDisable(GL_SCISSOR_TEST);
+}
+
+void GpuContext::setProgram(GpuProgram* program) {
+  if (m_lost || m_state->program == program) return;
+  m_state->program = program;
+  glUseProgram(program && program->isLive() ? program->m_name : 0);
+}
+
+void GpuContext::setVertexConstants(std::span<const float> numbers) {
+  GpuProgram* program = m_lost ? nullptr : m_state->program;
+  if (!program || program->m_vertexConstants < 0) return;
+  auto& last = program->m_lastVertexConstants;
+  if (numbers.size() == last.size()) {
+    if (std::ranges::equal(numbers, last)) return;
+    std::ranges::copy(numbers, last.begin());
+  }
+  glUniform4fv(program->m_vertexConstants, GLsizei(numbers.size() / 4), numbers.data());
+}
+
+void GpuContext::setFragmentConstants(std::span<const float> numbers) {
+  GpuProgram* program = m_lost ? nullptr : m_state->program;
+  if (!program || program->m_fragmentConstants < 0) return;
+  glUniform4fv(program->m_fragmentConstants, GLsizei(numbers.size() / 4), numbers.data());
+}
+
+void GpuContext::setTexture(GpuTexture* texture, const Sampler& sampler) {
+  if (m_lost) return;
+  const GLuint name = texture && texture->isLive() ? texture->m_name : 0;
+  if (m_state->texture != name) glBindTexture(GL_TEXTURE_2D, m_state->texture = name);
+
+  GLuint& wanted = m_state->samplers[sampler.linear][sampler.repeat][sampler.mipmap];
+  if (wanted && wanted == m_state->sampler) return;
+  if (!wanted) {
+    constexpr GLint smaller[2][3] = {{GL_NEAREST, GL_NEAREST_MIPMAP_NEAREST, GL_NEAREST_MIPMAP_LINEAR},
+                                     {GL_LINEAR, GL_LINEAR_MIPMAP_NEAREST, GL_LINEAR_MIPMAP_LINEAR}};
+    const GLint wrap = sampler.repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+    glGenSamplers(1, &wanted);
+    glSamplerParameteri(wanted, GL_TEXTURE_WRAP_S, wrap);
+    glSamplerParameteri(wanted, GL_TEXTURE_WRAP_T, wrap);
+    glSamplerParameteri(wanted, GL_TEXTURE_MIN_FILTER, smaller[sampler.linear][sampler.mipmap]);
+    glSamplerParameteri(wanted, GL_TEXTURE_MAG_FILTER, sampler.linear ? GL_LINEAR : GL_NEAREST);
+  }
+  glBindSampler(0, m_state->sampler = wanted);
+}
+
+void GpuContext::drawTriangles(GpuVertexBuffer& vertices, GpuIndexBuffer& indices, int firstIndex, int triangles) {
+  if (m_lost || !vertices.isLive() || !indices.isLive()) return;
+  bindTarget();
+  if (m_state->array != vertices.m_array) glBindVertexArray(m_state->array = vertices.m_array);
+  if (vertices.m_indices != indices.m_name) glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, vertices.m_indices = indices.m_name);
+  glDrawElements(GL_TRIANGLES, triangles * 3, GL_UNSIGNED_SHORT,
+                 reinterpret_cast<const void*>(std::intptr_t(firstIndex) * 2));
+  m_state->flipped = false;
+}
+
+// --- The layer ---
+
+void GpuLayer::dispose() {
+  if (m_context) m_context->dispose();
+  m_context = nullptr;
+  m_created = nullptr;
+  kv_IBase::dispose();
+}
+
+void GpuLayer::requestContext(kv_Call<> created) {
+  m_created = std::move(created);
+  createLater();
+}
+
+void GpuLayer::createLater() {
+  const kv_Call<> later{this, [this] { create(); }};
+  post([later] { later(); });
+}
+
+void GpuLayer::create() {
+  const kv_Ref<GpuContext> old = std::exchange(m_context, nullptr);
+  try {
+    m_context = kv_Make<GpuContext>(m_window);
+    m_context->m_onLost = {this, [this] { createLater(); }};
+  } catch (const std::exception& error) {
+    trace(error.what());
+  }
+  m_created();
+  if (old) old->dispose();
+}
+
+}  // namespace platform

@@ -1,0 +1,131 @@
+#include <SDL_image.h>
+
+#include <algorithm>
+#include <memory>
+#include <mutex>
+
+#include "platform/bitmap.h"
+
+namespace platform {
+
+namespace {
+
+constexpr int LARGEST_SIDE = 16384;
+constexpr std::int64_t MOST_PIXELS = 1 << 26;
+
+using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
+
+enum class Kind { None, Png, Jpeg };
+
+Kind kindOf(std::span<const std::uint8_t> file) {
+  constexpr std::uint8_t png[] = {0x89, 'P', 'N', 'G', '\r', '\n', 0x1A, '\n'};
+  if (file.size() > 24 && std::ranges::equal(file.first(8), png)) return Kind::Png;
+  return file.size() > 4 && file[0] == 0xFF && file[1] == 0xD8 ? Kind::Jpeg : Kind::None;
+}
+
+// The decoders would reserve whatever the header asks for, so it is looked at first.
+bool sane(std::int64_t width, std::int64_t height) {
+  return width > 0 && height > 0 && width <= LARGEST_SIDE && height <= LARGEST_SIDE && width * height <= MOST_PIXELS;
+}
+
+bool pngIsSane(std::span<const std::uint8_t> file) {
+  const auto number = [&](std::size_t at) {
+    return std::int64_t(file[at]) << 24 | file[at + 1] << 16 | file[at + 2] << 8 | file[at + 3];
+  };
+  return sane(number(16), number(20));
+}
+
+bool jpegIsSane(std::span<const std::uint8_t> file) {
+  const auto number = [&](std::size_t at) { return std::size_t(file[at]) << 8 | file[at + 1]; };
+  for (std::size_t at = 2; at + 9 < file.size() && file[at] == 0xFF;) {
+    const int marker = file[at + 1];
+    const bool startOfFrame = marker >= 0xC0 && marker <= 0xCF && marker != 0xC4 && marker != 0xC8 && marker != 0xCC;
+    if (startOfFrame) return sane(std::int64_t(number(at + 7)), std::int64_t(number(at + 5)));
+    at += marker == 0xFF ? 1 : 2 + number(at + 2);
+  }
+  return false;
+}
+
+void premultiply(Pixels& pixels) {
+  for (std::size_t i = 0; i < pixels.bytes.size(); i += 4) {
+    std::uint8_t* p = &pixels.bytes[i];
+    if (p[3] == 255) continue;
+    for (int c = 0; c < 3; ++c) p[c] = std::uint8_t((p[c] * p[3] + 127) / 255);
+  }
+}
+
+void makeStraight(std::span<std::uint8_t> bytes) {
+  for (std::size_t i = 0; i < bytes.size(); i += 4) {
+    std::uint8_t* p = &bytes[i];
+    if (p[3] == 255 || p[3] == 0) continue;
+    for (int c = 0; c < 3; ++c) p[c] = std::uint8_t(std::min((p[c] * 255 + p[3] / 2) / p[3], 255));
+  }
+}
+
+}  // namespace
+
+std::optional<Pixels> decodeImage(std::span<const std::uint8_t> file) {
+  static std::once_flag once;
+  std::call_once(once, [] { IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG); });
+
+  const Kind kind = kindOf(file);
+  if (kind == Kind::None || !(kind == Kind::Png ? pngIsSane(file) : jpegIsSane(file))) return std::nullopt;
+  SDL_RWops* source = SDL_RWFromConstMem(file.data(), int(file.size()));
+  const Surface loaded(IMG_LoadTyped_RW(source, 1, kind == Kind::Png ? "PNG" : "JPG"), SDL_FreeSurface);
+  if (!loaded) return std::nullopt;
+  const Surface surface(SDL_ConvertSurfaceFormat(loaded.get(), SDL_PIXELFORMAT_RGBA32, 0), SDL_FreeSurface);
+  if (!surface) return std::nullopt;
+
+  Pixels pixels{surface->w, surface->h, kind == Kind::Png, {}};
+  const std::size_t row = std::size_t(pixels.width) * 4;
+  pixels.bytes.resize(row * std::size_t(pixels.height));
+  for (int y = 0; y < pixels.height; ++y)
+    std::copy_n(static_cast<const std::uint8_t*>(surface->pixels) + std::ptrdiff_t(y) * surface->pitch, row,
+                &pixels.bytes[std::size_t(y) * row]);
+  premultiply(pixels);
+  return pixels;
+}
+
+std::vector<std::uint8_t> encodePng(const Pixels& pixels, const Area& area) {
+  const int left = std::max(area.x, 0), top = std::max(area.y, 0);
+  const int width = std::min(area.x + area.width, pixels.width) - left;
+  const int height = std::min(area.y + area.height, pixels.height) - top;
+  if (width <= 0 || height <= 0) return {};
+
+  std::vector<std::uint8_t> part;
+  for (int y = top; y < top + height; ++y) {
+    const auto row = pixels.bytes.begin() + (std::ptrdiff_t(y) * pixels.width + left) * 4;
+    part.insert(part.end(), row, row + std::ptrdiff_t(width) * 4);
+  }
+  makeStraight(part);
+  const Surface surface(
+      SDL_CreateRGBSurfaceWithFormatFrom(part.data(), width, height, 32, width * 4, SDL_PIXELFORMAT_RGBA32),
+      SDL_FreeSurface);
+
+  std::vector<std::uint8_t> file;
+  SDL_RWops* out = SDL_AllocRW();
+  if (!surface || !out) return {};
+  out->type = SDL_RWOPS_UNKNOWN;
+  out->hidden.unknown.data1 = &file;
+  out->size = [](SDL_RWops* rw) { return Sint64(static_cast<decltype(file)*>(rw->hidden.unknown.data1)->size()); };
+  out->seek = [](SDL_RWops*, Sint64, int) { return Sint64(-1); };
+  out->read = [](SDL_RWops*, void*, std::size_t, std::size_t) { return std::size_t(0); };
+  out->write = [](SDL_RWops* rw, const void* bytes, std::size_t size, std::size_t count) {
+    auto* from = static_cast<const std::uint8_t*>(bytes);
+    auto* to = static_cast<decltype(file)*>(rw->hidden.unknown.data1);
+    to->insert(to->end(), from, from + size * count);
+    return count;
+  };
+  out->close = [](SDL_RWops* rw) {
+    SDL_FreeRW(rw);
+    return 0;
+  };
+  if (IMG_SavePNG_RW(surface.get(), out, 1) != 0) return {};
+  return file;
+}
+
+std::vector<std::uint8_t> encodePng(const Pixels& pixels) {
+  return encodePng(pixels, {0, 0, pixels.width, pixels.height});
+}
+
+}  // namespace platform

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "platform/bitmap.h"
+
+namespace platform {
+
+// A drawing of filled and stroked figures. Figures are added until a fill or a stroke paints and ends them; where two
+// of them overlap, a fill leaves a hole.
+class Shape final : public kv_IBase {
+ public:
+  void rectangle(double x, double y, double width, double height) { add(Step::Rectangle, {x, y, width, height}); }
+  void circle(double x, double y, double radius) { add(Step::Circle, {x, y, radius, 0}); }
+  void line(double x0, double y0, double x1, double y1) { add(Step::Line, {x0, y0, x1, y1}); }
+
+  void fill(std::uint32_t argb) { add(Step::Fill, {}, argb); }
+  void fill(kv_Ref<Bitmap> tile) { add(Step::Tile, {}, 0, std::move(tile)); }  // repeated from the origin
+  void stroke(double width, std::uint32_t argb, bool smooth = true) {
+    add(Step::Stroke, {width, double(smooth)}, argb);
+  }
+
+  void clear() { m_steps.clear(); }
+
+ private:
+  friend class Bitmap;
+  struct Step {
+    enum Kind { Rectangle, Circle, Line, Fill, Tile, Stroke } kind;
+    struct Numbers {
+      double a, b, c, d;
+    } numbers;
+    std::uint32_t argb;
+    kv_Ref<Bitmap> tile;
+  };
+  void add(Step::Kind kind, Step::Numbers numbers, std::uint32_t argb = 0, kv_Ref<Bitmap> tile = nullptr) {
+    m_steps.push_back({kind, numbers, argb, std::move(tile)});
+  }
+  std::vector<Step> m_steps;
+};
+
+}  // namespace platform

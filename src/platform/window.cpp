@@ -1,0 +1,86 @@
+#include "platform/window.h"
+
+#include <SDL.h>
+
+#include <stdexcept>
+
+#include "platform/gpu.h"
+#include "platform/loop.h"
+
+namespace platform {
+
+namespace {
+
+void deliver() {
+  SDL_Event event;
+  while (SDL_PollEvent(&event)) {
+    switch (event.type) {
+      case SDL_QUIT:
+        exit(0);
+        break;
+      case SDL_WINDOWEVENT:
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) setActive(true);
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) setActive(false);
+        break;
+      case SDL_RENDER_DEVICE_RESET:  // phones take the context away while the program is in the background
+        if (GpuContext::current()) GpuContext::current()->lose();
+        break;
+    }
+  }
+}
+
+void wait(int maxMs) { SDL_WaitEventTimeout(nullptr, maxMs); }
+
+void wake() {
+  SDL_Event event{};
+  event.type = SDL_USEREVENT;
+  SDL_PushEvent(&event);
+}
+
+constexpr WindowEvents events{deliver, wait, wake};
+
+}  // namespace
+
+Window::Window(const std::string& title, int width, int height) {
+  SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");
+  SDL_SetHint(SDL_HINT_VIDEO_HIGHDPI_DISABLED, "0");
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+  SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+  // Once, and never ended: that would unload the drivers, which is slow and loses what they still hold.
+  if (!SDL_WasInit(SDL_INIT_VIDEO) && (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0 || SDL_GL_LoadLibrary(nullptr) != 0))
+    throw std::runtime_error(std::string("no display: ") + SDL_GetError());
+  m_handle = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                              SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI);
+  if (!m_handle) throw std::runtime_error(std::string("no window: ") + SDL_GetError());
+  setWindowEvents(&events);
+}
+
+Window::~Window() { close(); }
+
+void Window::dispose() {
+  close();
+  kv_IBase::dispose();
+}
+
+void Window::close() {
+  if (!m_handle) return;
+  if (GpuContext::current()) GpuContext::current()->dispose();
+  setWindowEvents(nullptr);
+  SDL_DestroyWindow(static_cast<SDL_Window*>(std::exchange(m_handle, nullptr)));
+}
+
+int Window::width() const {
+  int width = 0;
+  if (m_handle) SDL_GL_GetDrawableSize(static_cast<SDL_Window*>(m_handle), &width, nullptr);
+  return width;
+}
+
+int Window::height() const {
+  int height = 0;
+  if (m_handle) SDL_GL_GetDrawableSize(static_cast<SDL_Window*>(m_handle), nullptr, &height);
+  return height;
+}
+
+}  // namespace platform

@@ -1,0 +1,98 @@
+#include "platform/bitmap.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "platform/shape.h"
+
+using namespace platform;
+
+namespace {
+
+TEST(Bitmap, GivesStraightColoursBack) {
+  const auto bitmap = kv_Make<Bitmap>(4, 2, true, 0x80FF8000);
+  EXPECT_EQ(bitmap->pixel(3, 1), 0x80FF8000u);
+  bitmap->setPixel(1, 0, 0x00FFFFFF);
+  EXPECT_EQ(bitmap->pixel(1, 0), 0u);
+  bitmap->setPixel(4, 0, 0xFFFFFFFF);  // outside: ignored
+  EXPECT_EQ(bitmap->pixel(4, 0), 0u);
+  EXPECT_EQ(bitmap->pixel(0, 1), 0x80FF8000u);
+
+  const auto opaque = kv_Make<Bitmap>(2, 2, false, 0x00123456);
+  EXPECT_EQ(opaque->pixel(0, 0), 0xFF123456u);
+  opaque->copyPixels(*bitmap, {0, 0, 1, 1}, 0, 0);
+  EXPECT_EQ(opaque->pixel(0, 0) >> 24, 0xFFu);
+
+  bitmap->dispose();
+  EXPECT_THROW(bitmap->width(), std::logic_error);
+  EXPECT_THROW(kv_Make<Bitmap>(0, 5), std::invalid_argument);
+}
+
+TEST(Bitmap, CopiesOnlyWhatBothBitmapsHave) {
+  const auto from = kv_Make<Bitmap>(4, 4, true, 0xFF0000FF);
+  from->setPixel(1, 1, 0xFFFF0000);
+  const auto to = kv_Make<Bitmap>(4, 4, true, 0xFF000000);
+  to->copyPixels(*from, {-1, -1, 3, 3}, 0, 0);  // the part inside is 2 x 2 and lands at (1, 1)
+  EXPECT_EQ(to->pixel(0, 0), 0xFF000000u);
+  EXPECT_EQ(to->pixel(1, 1), 0xFF0000FFu);
+  EXPECT_EQ(to->pixel(2, 2), 0xFFFF0000u);
+  EXPECT_EQ(to->pixel(3, 3), 0xFF000000u);
+  to->copyPixels(*from, {0, 0, 4, 4}, -1, -1);
+  EXPECT_EQ(to->pixel(0, 0), 0xFFFF0000u);
+
+  from->scroll(1, 0);
+  EXPECT_EQ(from->pixel(2, 1), 0xFFFF0000u);
+  EXPECT_EQ(from->pixel(0, 1), 0xFF0000FFu);
+}
+
+TEST(Bitmap, DrawsPicturesAndShapesOverWhatIsThere) {
+  const auto canvas = kv_Make<Bitmap>(8, 8, true, 0xFFFF0000);
+  canvas->draw(*kv_Make<Bitmap>(2, 2, true, 0x800000FF), {2, 0, 0, 2, 4, 0}, true);
+  EXPECT_EQ(canvas->pixel(3, 0), 0xFFFF0000u);
+  EXPECT_EQ(canvas->pixel(4, 0), 0xFF7F0080u);
+  EXPECT_EQ(canvas->pixel(7, 3), 0xFF7F0080u);
+
+  const auto ring = kv_Make<Shape>();
+  ring->rectangle(0, 0, 8, 8);
+  ring->rectangle(2, 2, 4, 4);
+  ring->fill(0xFF00FF00);
+  canvas->draw(*ring);
+  EXPECT_EQ(canvas->pixel(1, 1), 0xFF00FF00u);
+  EXPECT_EQ(canvas->pixel(3, 5), 0xFFFF0000u);
+  canvas->draw(*ring, {}, DrawMode::Erase);
+  EXPECT_EQ(canvas->pixel(1, 1), 0u);
+  EXPECT_EQ(canvas->pixel(3, 5), 0xFFFF0000u);
+}
+
+TEST(Bitmap, SurvivesAPngOnWorkerThreads) {
+  const auto bitmap = kv_Make<Bitmap>(33, 17, true, 0x40FF00FF);
+  bitmap->fillRect({5, 5, 3, 3}, 0xFF102030);
+  bitmap->fillRect({20, 0, 9, 9}, 0);
+  const Pixels& pixels = bitmap->pixels();
+  const auto file = encodePng(pixels);
+  std::vector<std::optional<Pixels>> decoded(4);
+  std::vector<std::jthread> workers;
+  for (auto& to : decoded) workers.emplace_back([&] { to = decodeImage(file); });
+  workers.clear();
+  for (const auto& copy : decoded) {
+    ASSERT_TRUE(copy);
+    EXPECT_EQ(copy->width, 33);
+    EXPECT_EQ(copy->bytes, pixels.bytes);
+  }
+  EXPECT_EQ(decodeImage(encodePng(pixels, {5, 5, 100, 2}))->height, 2);
+  EXPECT_TRUE(encodePng(pixels, {40, 0, 5, 5}).empty());
+}
+
+TEST(Bitmap, RefusesDamagedPictures) {
+  auto file = encodePng(kv_Make<Bitmap>(40, 40, true, 0xFF102030)->pixels());
+  EXPECT_FALSE(decodeImage({}));
+  for (const std::size_t size : {1u, 20u, 30u, 60u}) EXPECT_FALSE(decodeImage(std::span(file).first(size))) << size;
+  auto huge = file;
+  huge[16] = 0x7F;  // would ask for terabytes
+  EXPECT_FALSE(decodeImage(huge));
+  const std::uint8_t jpeg[] = {0xFF, 0xD8, 0xFF, 0xC0, 0, 17, 8, 0xFF, 0xFF, 0xFF, 0xFF, 3, 1, 0x11, 0};
+  EXPECT_FALSE(decodeImage(jpeg));
+}
+
+}  // namespace
