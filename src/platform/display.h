@@ -1,0 +1,77 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "platform/notifier.h"
+
+// The display list: what lies above the engine's picture, a tree of objects that each have a place in their parent.
+// It also decides what a pointer is aimed at.
+namespace platform {
+
+class DisplayContainer;
+class GpuLayer;
+class Stage;
+
+class DisplayObject : public Notifier {
+ public:
+  static inline const kv_EventType<> ADDED_TO_STAGE{"addedToStage"};
+
+  double x = 0, y = 0, scaleX = 1, scaleY = 1;
+  bool visible = true;
+
+  DisplayContainer* parent() const { return m_parent; }
+  Stage* stage();  // null while it is on none
+
+ protected:
+  friend class DisplayContainer;
+  // What a pointer at this place, in the object's own space, is aimed at: the object, one inside it, or nothing.
+  virtual DisplayObject* targetAt(double px, double py) = 0;
+  virtual void tellAddedToStage() { dispatch(ADDED_TO_STAGE); }
+
+ private:
+  DisplayContainer* m_parent = nullptr;
+};
+
+// Its children lie above its own rectangle, the last one on top.
+class DisplayContainer : public DisplayObject {
+ public:
+  void addChild(kv_Ref<DisplayObject> child);  // on top; a present child moves there
+  void removeChild(DisplayObject* child);      // nothing when it is no child
+  const std::vector<kv_Ref<DisplayObject>>& children() const { return m_children; }
+  bool contains(const DisplayObject* object) const;  // itself, a child, or anything below
+
+  // A rectangle at (0, 0). Pointers meet it even when its colour is transparent.
+  void fillRect(double width, double height, std::uint32_t argb);
+
+ protected:
+  ~DisplayContainer() override;
+  DisplayObject* targetAt(double px, double py) override;
+  void tellAddedToStage() override;
+
+ private:
+  std::vector<kv_Ref<DisplayObject>> m_children;
+  double m_width = 0, m_height = 0;
+  std::uint32_t m_color = 0;
+};
+
+// The root of the display list, as large as the window's picture, which it never scales. Frames and input are its
+// notifications (input.h).
+class Stage final : public DisplayContainer {
+ public:
+  static inline const kv_EventType<> ENTER_FRAME{"enterFrame"};
+
+  Stage(int fullScreenWidth, int fullScreenHeight, kv_Ref<GpuLayer> gpuLayer = nullptr);
+  int fullScreenWidth() const { return m_width; }
+  int fullScreenHeight() const { return m_height; }
+  GpuLayer* gpuLayer() const { return m_gpuLayer.get(); }  // null without a window
+
+  DisplayObject* targetOf(double px, double py);  // the topmost visible object there, else the stage
+
+ private:
+  ~Stage() override;
+  int m_width, m_height;
+  kv_Ref<GpuLayer> m_gpuLayer;
+};
+
+}  // namespace platform

@@ -1,0 +1,197 @@
+#include "platform/input.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+
+namespace platform {
+
+namespace {
+
+Input* current = nullptr;
+
+// 0 for a key that has no code.
+int keyCode(SDL_Keycode key) {
+  if (key >= SDLK_a && key <= SDLK_z) return key - SDLK_a + 'A';
+  if (key >= SDLK_0 && key <= SDLK_9) return key;
+  if (key >= SDLK_F1 && key <= SDLK_F12) return key - SDLK_F1 + 112;
+  switch (key) {
+    case SDLK_BACKSPACE:
+    case SDLK_TAB:
+    case SDLK_RETURN:
+    case SDLK_ESCAPE:
+    case SDLK_SPACE:
+      return key;
+    case SDLK_KP_ENTER:
+      return 13;
+    case SDLK_LSHIFT:
+    case SDLK_RSHIFT:
+      return 16;
+    case SDLK_LCTRL:
+    case SDLK_RCTRL:
+      return 17;
+    case SDLK_LEFT:
+      return 37;
+    case SDLK_UP:
+      return 38;
+    case SDLK_RIGHT:
+      return 39;
+    case SDLK_DOWN:
+      return 40;
+    case SDLK_BACKQUOTE:
+      return 192;
+    case SDLK_AC_BACK:
+      return 0x1000016;
+    default:
+      return 0;
+  }
+}
+
+MouseButton buttonOf(const SDL_MouseButtonEvent& event) {
+  switch (event.button) {
+    case SDL_BUTTON_LEFT:
+      return MouseButton::Left;
+    case SDL_BUTTON_MIDDLE:
+      return MouseButton::Middle;
+    case SDL_BUTTON_RIGHT:
+      return MouseButton::Right;
+    default:
+      return MouseButton::None;
+  }
+}
+
+// The window counts in points, which may be larger than the pixels of its picture.
+struct Scale {
+  double x = 1, y = 1;        // pixels a point
+  int width = 0, height = 0;  // in pixels
+  explicit Scale(Uint32 windowId) {
+    SDL_Window* window = SDL_GetWindowFromID(windowId);
+    if (!window) return;
+    int points = 1, lines = 1;
+    SDL_GetWindowSize(window, &points, &lines);
+    SDL_GL_GetDrawableSize(window, &width, &height);
+    x = double(width) / std::max(points, 1);
+    y = double(height) / std::max(lines, 1);
+  }
+};
+
+}  // namespace
+
+Input::Input(kv_Ref<Stage> stage) : m_stage(std::move(stage)) {
+  current = this;
+  SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // the first finger is the mouse by our own doing
+  SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+  SDL_SetHint(SDL_HINT_MOUSE_AUTO_CAPTURE, "1");  // releases outside the window arrive
+}
+
+Input::~Input() {
+  if (current == this) current = nullptr;
+}
+
+void Input::key(int code, bool down) { m_stage->dispatch(down ? KEY_DOWN : KEY_UP, code); }
+void Input::loseFocus() { m_stage->dispatch(FOCUS_LOST); }
+void Input::press(MouseButton button, double x, double y) { mouse(MouseInput::Press, button, x, y); }
+void Input::release(MouseButton button, double x, double y) { mouse(MouseInput::Release, button, x, y); }
+void Input::move(double x, double y) { mouse(MouseInput::Move, MouseButton::None, x, y); }
+void Input::wheel(int delta, double x, double y) { mouse(MouseInput::Wheel, MouseButton::Middle, x, y, delta); }
+void Input::leave() { m_stage->dispatch(MOUSE, {.kind = MouseInput::Leave}); }
+
+void Input::mouse(MouseInput::Kind kind, MouseButton button, double x, double y, int delta) {
+  m_stage->dispatch(MOUSE, {kind, button, x, y, delta, m_stage->targetOf(x, y)});
+}
+
+void Input::touch(TouchInput::Kind kind, std::uint32_t id, double x, double y) {
+  m_stage->dispatch(TOUCH, {kind, id, x, y, m_stage->targetOf(x, y)});
+}
+
+void Input::fingerDown(std::int64_t number, double x, double y) {
+  if (find(number)) fingerUp(number, x, y);  // whose end got lost
+  if (m_fingers.empty()) {
+    m_mouseFinger = number;
+    m_mouseFingerDown = true;
+    move(x, y);
+    press(MouseButton::Left, x, y);
+  }
+  std::uint32_t id = 1;
+  while (std::ranges::find(m_fingers, id, &Finger::id) != m_fingers.end()) ++id;
+  m_fingers.push_back({number, id, m_stage->targetOf(x, y)});
+  touch(TouchInput::Begin, id, x, y);
+}
+
+void Input::fingerMove(std::int64_t number, double x, double y) {
+  if (m_mouseFingerDown && number == m_mouseFinger) move(x, y);
+  Finger* finger = find(number);
+  if (!finger) return;
+  const std::uint32_t id = finger->id;
+  const auto now = m_stage->targetOf(x, y);
+  const auto before = std::exchange(finger->over, now).lock();
+  if (before && before.get() != now) m_stage->dispatch(TOUCH, {TouchInput::Out, id, x, y, before.get()});
+  touch(TouchInput::Move, id, x, y);
+}
+
+void Input::fingerUp(std::int64_t number, double x, double y) {
+  if (m_mouseFingerDown && number == m_mouseFinger) {
+    m_mouseFingerDown = false;
+    release(MouseButton::Left, x, y);
+  }
+  Finger* finger = find(number);
+  if (!finger) return;
+  const std::uint32_t id = finger->id;
+  m_fingers.erase(m_fingers.begin() + (finger - m_fingers.data()));
+  touch(TouchInput::End, id, x, y);
+}
+
+Input::Finger* Input::find(std::int64_t number) {
+  const auto found = std::ranges::find(m_fingers, number, &Finger::number);
+  return found == m_fingers.end() ? nullptr : &*found;
+}
+
+void Input::receive(const SDL_Event& event) {
+  if (current) current->handle(event);
+}
+
+void Input::handle(const SDL_Event& event) {
+  switch (event.type) {
+    case SDL_KEYDOWN:
+    case SDL_KEYUP:
+      if (const int code = keyCode(event.key.keysym.sym); code && !event.key.repeat)
+        key(code, event.type == SDL_KEYDOWN);
+      break;
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP: {
+      const MouseButton button = buttonOf(event.button);
+      const Scale scale(event.button.windowID);
+      if (button == MouseButton::None) break;
+      if (event.type == SDL_MOUSEBUTTONDOWN) press(button, event.button.x * scale.x, event.button.y * scale.y);
+      else release(button, event.button.x * scale.x, event.button.y * scale.y);
+      break;
+    }
+    case SDL_MOUSEMOTION: {
+      const Scale scale(event.motion.windowID);
+      move(event.motion.x * scale.x, event.motion.y * scale.y);
+      break;
+    }
+    case SDL_MOUSEWHEEL: {
+      const Scale scale(event.wheel.windowID);
+      if (event.wheel.y) wheel(event.wheel.y, event.wheel.mouseX * scale.x, event.wheel.mouseY * scale.y);
+      break;
+    }
+    case SDL_FINGERDOWN:
+    case SDL_FINGERMOTION:
+    case SDL_FINGERUP: {
+      const SDL_TouchFingerEvent& touch = event.tfinger;
+      const Scale scale(touch.windowID);
+      const double x = touch.x * scale.width, y = touch.y * scale.height;
+      if (event.type == SDL_FINGERDOWN) fingerDown(touch.fingerId, x, y);
+      else if (event.type == SDL_FINGERMOTION) fingerMove(touch.fingerId, x, y);
+      else fingerUp(touch.fingerId, x, y);
+      break;
+    }
+    case SDL_WINDOWEVENT:
+      if (event.window.event == SDL_WINDOWEVENT_LEAVE) leave();
+      if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) loseFocus();
+      break;
+  }
+}
+
+}  // namespace platform
