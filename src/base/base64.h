@@ -1,0 +1,14 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace Base64 {
+
+std::string encode(std::string_view bytes);  // standard alphabet, "=" at the end
+
+// Nothing when the text is no Base64. The alphabet for web addresses ("-" and "_") and a missing "=" are understood.
+std::optional<std::string> decode(std::string_view text);
+
+}  // namespace Base64

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "platform/bitmap.h"
+
+// What the client can know about the machine and the runtime under it.
+namespace platform {
+
+struct Facts {
+  std::string runtimeVersion;  // begins with "WIN", "MAC", "LNX", "IOS", "AND" or "ETC"
+  std::string osName;          // begins with the family: "Linux 6.1.0"
+  std::string runtimeKind;
+  std::string maker;
+  bool debugging;
+  std::string applicationId;
+  std::string versionNumber;  // of the application: "1.2.3"
+};
+const Facts& facts();
+void setFacts(Facts facts);  // starts the client as another platform
+
+std::vector<Area> screens();  // the visible part of each, the main one first; empty without a display
+
+struct Memory {
+  std::uint64_t free, total, own;  // bytes
+};
+Memory memory();
+
+struct NetworkInterface {
+  std::string name;
+  bool active;
+};
+std::vector<NetworkInterface> networkInterfaces();
+
+}  // namespace platform

@@ -1,0 +1,199 @@
+#include "platform/http.h"
+
+#include <curl/curl.h>
+
+#include <chrono>
+#include <memory>
+#include <mutex>
+#include <thread>
+
+#include "platform/loop.h"
+
+namespace platform {
+
+namespace {
+
+constexpr long MOST_REDIRECTS = 10;
+constexpr std::size_t MOST_BYTES = 1 << 30;
+
+HttpSettings settings;
+
+// The network's thread works on all but the call, which counts its holders without locks and stays with the main
+// thread.
+struct Transfer {
+  explicit Transfer(HttpCall call) : answered(std::move(call)), easy(curl_easy_init()) {
+    if (!easy) throw std::bad_alloc();
+  }
+  ~Transfer() {
+    curl_easy_cleanup(easy);
+    curl_slist_free_all(headers);
+  }
+  Transfer(const Transfer&) = delete;
+  Transfer& operator=(const Transfer&) = delete;
+
+  HttpCall answered;
+  HttpAnswer answer;
+  CURL* easy;
+  curl_slist* headers = nullptr;
+  char reason[CURL_ERROR_SIZE] = "";
+
+  using Clock = std::chrono::steady_clock;
+  std::chrono::seconds longestStall{settings.stallSeconds};
+  Clock::time_point lastMove = Clock::now();
+  curl_off_t moved = -1;
+};
+
+// Called by curl every now and then; answering other than 0 ends the transfer.
+int watch(void* watched, curl_off_t, curl_off_t received, curl_off_t, curl_off_t sent) {
+  auto& transfer = *static_cast<Transfer*>(watched);
+  const auto now = Transfer::Clock::now();
+  if (std::exchange(transfer.moved, received + sent) != received + sent) transfer.lastMove = now;
+  return now - transfer.lastMove > transfer.longestStall;
+}
+
+void conclude(Transfer& transfer, CURLcode result) {
+  if (result == CURLE_ABORTED_BY_CALLBACK) result = CURLE_OPERATION_TIMEDOUT, *transfer.reason = 0;
+  HttpAnswer& answer = transfer.answer;
+  long status = 0;
+  curl_easy_getinfo(transfer.easy, CURLINFO_RESPONSE_CODE, &status);
+  answer.status = int(status);
+  if (result == CURLE_OK) return;
+  answer.error.id = result == CURLE_HTTP_RETURNED_ERROR ? answer.status : int(result);
+  answer.error.text = *transfer.reason ? transfer.reason : curl_easy_strerror(result);
+  answer.body.clear();
+}
+
+// One thread for all transfers.
+class Network {
+ public:
+  Network() {
+    curl_global_init(CURL_GLOBAL_DEFAULT);
+    m_multi = curl_multi_init();
+    if (!m_multi) throw std::bad_alloc();
+    m_thread = std::thread([this] { work(); });
+  }
+
+  void add(std::unique_ptr<Transfer> transfer) {
+    {
+      const std::lock_guard lock(m_mutex);
+      m_added.push_back(transfer.release());
+    }
+    curl_multi_wakeup(m_multi);
+  }
+
+  // What is on its way stays unanswered.
+  void end() {
+    {
+      const std::lock_guard lock(m_mutex);
+      m_ending = true;
+    }
+    curl_multi_wakeup(m_multi);
+    m_thread.join();
+  }
+
+ private:
+  void work() {
+    constexpr int STALL_CHECK_MS = 250, IDLE_MS = 60000;
+    while (takeAdded()) {
+      int running = 0;
+      curl_multi_perform(m_multi, &running);
+      deliverFinished();
+      curl_multi_poll(m_multi, nullptr, 0, running ? STALL_CHECK_MS : IDLE_MS, nullptr);
+    }
+  }
+
+  bool takeAdded() {
+    const std::lock_guard lock(m_mutex);
+    for (Transfer* transfer : m_added) curl_multi_add_handle(m_multi, transfer->easy);
+    m_added.clear();
+    return !m_ending;
+  }
+
+  void deliverFinished() {
+    int left = 0;
+    while (const CURLMsg* message = curl_multi_info_read(m_multi, &left)) {
+      const CURLcode result = message->data.result;
+      Transfer* transfer = nullptr;
+      curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
+      curl_multi_remove_handle(m_multi, transfer->easy);
+      conclude(*transfer, result);
+      post([transfer] {
+        const std::unique_ptr<Transfer> owned(transfer);
+        transfer->answered(transfer->answer);
+      });
+    }
+  }
+
+  CURLM* m_multi;
+  std::thread m_thread;
+  std::mutex m_mutex;
+  std::vector<Transfer*> m_added;
+  bool m_ending = false;
+};
+
+Network& network() {
+  static Network& network = *new Network;
+  static const struct AtExit {
+    ~AtExit() { network.end(); }
+  } atExit;
+  return network;
+}
+
+std::size_t receive(const char* bytes, std::size_t, std::size_t size, void* body) {
+  auto& received = *static_cast<std::string*>(body);
+  if (size > MOST_BYTES - received.size()) return 0;
+  received.append(bytes, size);
+  return size;
+}
+
+void request(const std::string& url, const std::string* form, const HttpFields& headers, HttpCall answered) {
+  Network& runner = network();
+  auto transfer = std::make_unique<Transfer>(std::move(answered));
+  CURL* easy = transfer->easy;
+  curl_easy_setopt(easy, CURLOPT_PRIVATE, transfer.get());
+  curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, transfer->reason);
+  curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+  curl_easy_setopt(easy, CURLOPT_URL, url.c_str());
+  curl_easy_setopt(easy, CURLOPT_DEFAULT_PROTOCOL, "none");
+  curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
+  curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+  curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
+  curl_easy_setopt(easy, CURLOPT_MAXREDIRS, MOST_REDIRECTS);
+  curl_easy_setopt(easy, CURLOPT_FAILONERROR, 1L);
+  curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, long(settings.connectSeconds));
+  curl_easy_setopt(easy, CURLOPT_NOPROGRESS, 0L);
+  curl_easy_setopt(easy, CURLOPT_XFERINFOFUNCTION, watch);
+  curl_easy_setopt(easy, CURLOPT_XFERINFODATA, transfer.get());
+  curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, receive);
+  curl_easy_setopt(easy, CURLOPT_WRITEDATA, &transfer->answer.body);
+  if (form) {
+    curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(form->size()));
+    curl_easy_setopt(easy, CURLOPT_COPYPOSTFIELDS, form->c_str());
+  }
+  for (auto& [name, value] : headers)
+    transfer->headers = curl_slist_append(transfer->headers, (name + ": " + value).c_str());
+  curl_easy_setopt(easy, CURLOPT_HTTPHEADER, transfer->headers);
+  runner.add(std::move(transfer));
+}
+
+std::string escaped(const std::string& text) {
+  const std::unique_ptr<char, decltype(&curl_free)> escaped(curl_easy_escape(nullptr, text.data(), int(text.size())),
+                                                            curl_free);
+  return escaped ? escaped.get() : "";
+}
+
+}  // namespace
+
+void httpGet(const std::string& url, HttpCall answered, const HttpFields& headers) {
+  request(url, nullptr, headers, std::move(answered));
+}
+
+void httpPost(const std::string& url, const HttpFields& form, HttpCall answered, const HttpFields& headers) {
+  std::string body;
+  for (auto& [name, value] : form) body += (body.empty() ? "" : "&") + escaped(name) + '=' + escaped(value);
+  request(url, &body, headers, std::move(answered));
+}
+
+void setHttpSettings(const HttpSettings& changed) { settings = changed; }
+
+}  // namespace platform

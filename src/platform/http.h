@@ -1,0 +1,33 @@
+#pragma once
+
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "objects/call.h"
+#include "platform/io_error.h"
+
+// Web requests, http and https only. They run beside the main thread, which gets their answers in a turn of the loop.
+namespace platform {
+
+using HttpFields = std::vector<std::pair<std::string, std::string>>;
+
+struct HttpAnswer {
+  std::string body;
+  int status = 0;  // 0: no answer came
+  IoError error;   // id 0: none. A status of 400 or above is one
+  bool ok() const { return error.id == 0; }
+};
+
+// Redirects are followed. Each request ends with exactly one call, unless its owner is gone; no request waits for ever.
+using HttpCall = kv_Call<HttpAnswer&>;
+void httpGet(const std::string& url, HttpCall answered, const HttpFields& headers = {});
+void httpPost(const std::string& url, const HttpFields& form, HttpCall answered, const HttpFields& headers = {});
+
+struct HttpSettings {
+  int connectSeconds = 15;
+  int stallSeconds = 30;  // without a single byte
+};
+void setHttpSettings(const HttpSettings& settings);  // for the requests that follow
+
+}  // namespace platform

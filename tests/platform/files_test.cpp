@@ -1,0 +1,90 @@
+#include "platform/files.h"
+
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+
+#include <csignal>
+#include <filesystem>
+#include <fstream>
+
+#include "support/fresh_folder.h"
+
+using namespace platform;
+
+namespace {
+
+class Files : public testing::Test {
+ protected:
+  Files() {
+    setAppFolder(m_folder.path() + "/app");
+    setStorageFolder(m_folder.path() + "/storage");
+  }
+  std::string names(const std::string& path) {
+    std::string names;
+    for (auto& entry : listFolder(path)) names += entry.name + (entry.folder ? "/ " : " ");
+    return names;
+  }
+  FreshFolder m_folder;
+};
+
+TEST_F(Files, AreWrittenAppendedCopiedAndRemoved) {
+  const std::string path = "app-storage:/pk/media/a.png", copy = "app-storage:/b/c.txt";
+  EXPECT_FALSE(fileExists(path));
+  EXPECT_TRUE(writeFile(path, std::string_view("one\0two", 7)));
+  EXPECT_TRUE(writeFile(path, "new"));
+  EXPECT_TRUE(appendFile(path, " and more"));
+  EXPECT_EQ(readFile(path), "new and more");
+  EXPECT_EQ(fileSize(path), 12u);
+  EXPECT_TRUE(copyFile(path, copy));
+  EXPECT_EQ(readFile(m_folder.path() + "/storage/b/c.txt"), "new and more");
+  EXPECT_EQ(names("app-storage:/"), "b/ pk/ ");
+  EXPECT_EQ(names("app-storage:/pk/media"), "a.png ");
+  EXPECT_TRUE(removeFile(path));
+  EXPECT_TRUE(removeFile(path));
+  EXPECT_FALSE(fileExists(path));
+  EXPECT_GT(freeSpace("app-storage:/not/yet"), 0u);
+}
+
+TEST_F(Files, ContentIsFoundWhateverItsCase) {
+  writeFile(m_folder.path() + "/app/Media/Icons/Fishing.PNG", "fish");
+  EXPECT_EQ(readFile("app:/media/icons/fishing.png"), "fish");
+  EXPECT_EQ(readFile(m_folder.path() + "/app/media/icons/fishing.png"), "fish");
+  EXPECT_TRUE(fileExists("app:/media/ICONS"));
+  EXPECT_EQ(names("app:/media/icons/"), "Fishing.PNG ");
+  EXPECT_FALSE(fileExists("app:/media/icons/fishing"));
+  EXPECT_FALSE(fileExists("app:/media/icons/fishing.png/"));
+  writeFile("app-storage:/A", "");
+  EXPECT_FALSE(fileExists("app-storage:/a"));
+}
+
+TEST_F(Files, FailuresSayWhatAndWhy) {
+  IoError error;
+  EXPECT_EQ(readFile("app:/none.txt", &error), std::nullopt);
+  EXPECT_EQ(error.id, ENOENT);
+  EXPECT_EQ(error.text, "app:/none.txt: No such file or directory");
+  EXPECT_EQ(readFile(m_folder.path(), &error), std::nullopt);
+  EXPECT_EQ(error.id, EISDIR);
+  writeFile("app-storage:/file", "");
+  EXPECT_FALSE(writeFile("app-storage:/file/below", "", &error));
+  EXPECT_EQ(error.id, ENOTDIR);
+  EXPECT_FALSE(copyFile("app:/none.txt", "app-storage:/file", &error));
+  EXPECT_EQ(readFile("app-storage:/file"), "");
+}
+
+TEST_F(Files, FullDiskLeavesTheOldContent) {
+  ASSERT_TRUE(writeFile("app-storage:/save", "old"));
+  std::signal(SIGXFSZ, SIG_IGN);
+  const rlimit small{10, RLIM_INFINITY}, any{RLIM_INFINITY, RLIM_INFINITY};
+  setrlimit(RLIMIT_FSIZE, &small);
+  IoError error;
+  const bool written = writeFile("app-storage:/save", "new and too long", &error);
+  const bool appended = appendFile("app-storage:/save", " entry too long");
+  setrlimit(RLIMIT_FSIZE, &any);
+  EXPECT_FALSE(written);
+  EXPECT_EQ(error.id, EFBIG);
+  EXPECT_FALSE(appended);
+  EXPECT_EQ(readFile("app-storage:/save"), "old");
+  EXPECT_EQ(names("app-storage:/"), "save ");
+}
+
+}  // namespace
