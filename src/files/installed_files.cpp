@@ -1,0 +1,33 @@
+#include "files/installed_files.h"
+
+#include "files/path_helper.h"
+#include "platform/files.h"
+
+namespace kv_InstalledFiles {
+
+namespace {
+
+std::string pathOf(std::string_view key) {
+  return qd_PathHelper::GetPatchLocalPath(qd_PathHelper::PathToSlush(key), "._gz");
+}
+
+}  // namespace
+
+bool Install(const kv_PackFileChunk& chunk, platform::IoError* error) {
+  if (chunk.m_ePatchMode == kv_EPatchMode::Delete) return Remove(chunk.m_Key, error);
+  return platform::writeFile(pathOf(chunk.m_Key), chunk.content, error);
+}
+
+bool Remove(std::string_view key, platform::IoError* error) { return platform::removeFile(pathOf(key), error); }
+
+kv_FileHistory LoadHistory() {
+  platform::IoError error;
+  const auto bytes = platform::readFile(pathOf("filehistory.lst"), &error);
+  return bytes ? kv_FileHistory::read(*bytes) : kv_FileHistory{.error = error.text};
+}
+
+bool SaveHistory(const kv_FileHistory& history, platform::IoError* error) {
+  return platform::writeFile(pathOf("filehistory.lst"), history.write(), error);
+}
+
+}  // namespace kv_InstalledFiles

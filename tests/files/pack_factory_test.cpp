@@ -1,0 +1,149 @@
+#include "files/pack_factory.h"
+
+#include <gtest/gtest.h>
+
+#include <pugixml.hpp>
+
+#include "base/debugger.h"
+#include "files/domain.h"
+#include "files/installed_files.h"
+#include "files/path_helper.h"
+#include "platform/deflate.h"
+#include "platform/files.h"
+#include "support/fresh_folder.h"
+
+namespace {
+
+using namespace std::string_literals;
+
+struct Reports : kv_IBase {
+  Reports() { kv_Debugger::notices().add<&Reports::keep>(kv_Debugger::PRINT_MESSAGE, this); }
+  void keep(const std::string& title) { text += title; }
+  std::string take() { return std::exchange(text, {}); }
+  std::string text;
+};
+
+class PackFactoryTest : public testing::Test {
+ protected:
+  PackFactoryTest() {
+    platform::setStorageFolder(temp.path() + "/storage");
+    kv_DefPatch::setKEY_PATH("patch");
+    kv_DOMAIN::SetFolders(temp.path() + "/Asset", temp.path() + "/Work/");
+  }
+
+  void file(const std::string& path, std::string_view content) {
+    platform::writeFile(temp.path() + "/" + path, content);
+  }
+
+  void install(const std::string& key, std::string_view content, int fileType, bool deflated = true) {
+    const std::string stored = deflated ? platform::deflate(content) : std::string(content);
+    ASSERT_TRUE(kv_InstalledFiles::Install({.m_Key = key, .content = stored}));
+    installed.push_back({.key = key, .compressType = deflated, .fileType = std::uint16_t(fileType)});
+    pack.Reset(installed);
+  }
+
+  // What comes out for a key, in a word.
+  std::string opened(std::string_view key) {
+    const kv_Content content = pack.OpenFile(key);
+    if (content.xml) return "xml "s + content.xml->document_element().name();
+    if (content.csv) return "csv " + content.csv->toString();
+    return content.bytes ? "bytes " + *content.bytes : "none";
+  }
+
+  FreshFolder temp;
+  kv_PackFactory& pack = kv_PackFactory::INST();
+  std::vector<kv_FileHistoryInfo> installed;
+  kv_Ref<Reports> reports = kv_Make<Reports>();
+};
+
+TEST_F(PackFactoryTest, ModesChooseBetweenInstalledAndFolderFiles) {
+  file("Asset/both.csv", "folder");
+  file("Asset/folder.csv", "folder");
+  install("both.csv", "patch", kv_EPatchFileType::CSV);
+  install("patch.csv", "patch", kv_EPatchFileType::CSV);
+
+  const char* const cases[][4] = {{"ONLY_ACCESS_FILE", "csv folder", "csv folder", "none"},
+                                  {"ONLY_ACCESS_PATCH", "csv patch", "none", "csv patch"},
+                                  {"ACCESS_PATCH_TO_FILE", "csv patch", "csv folder", "csv patch"},
+                                  {"ACCESS_FILE_TO_PATCH", "csv folder", "csv folder", "csv patch"}};
+  for (const auto& [mode, both, folder, patch] : cases) {
+    SCOPED_TRACE(mode);
+    ASSERT_TRUE(pack.setMode(mode));
+    EXPECT_EQ(opened("both.csv"), both);
+    EXPECT_EQ(opened("folder.csv"), folder);
+    EXPECT_EQ(opened("patch.csv"), patch);
+    EXPECT_EQ(opened("neither.csv"), "none");
+    EXPECT_EQ(pack.IsExistFile("FOLDER.csv"), folder != "none"s);
+  }
+  EXPECT_FALSE(pack.setMode("ACCESS_ALL"));
+  EXPECT_EQ(pack.Mode(), kv_PackFactory::ACCESS_FILE_TO_PATCH);
+}
+
+TEST_F(PackFactoryTest, RecordsSayWhatInstalledFilesAreAndEndingsTheOthers) {
+  install("a.bin.xml", "<model/>", kv_EPatchFileType::XMLBIN);
+  install("b.dat", "<table/>", kv_EPatchFileType::XML);
+  install("c.png", "PNG", kv_EPatchFileType::IMAGE, false);
+  file("Asset/d.xsd", "\xEF\xBB\xBF<?xml version='1.0'?><schema/>");
+  file("Asset/e.csv", "\xEF\xBB\xBFh1,h2");
+  file("Asset/f.txt", "");
+  EXPECT_EQ(opened("a.bin.xml"), "bytes <model/>");
+  EXPECT_EQ(opened("b.dat"), "xml table");
+  EXPECT_EQ(opened("c.png"), "bytes PNG");
+  EXPECT_EQ(opened("d.xsd"), "xml schema");
+  EXPECT_EQ(opened("e.csv"), "csv h1,h2");
+  EXPECT_EQ(opened("f.txt"), "bytes ");
+  EXPECT_EQ(pack.GetPatchFileType("B.dat"), kv_EPatchFileType::XML);
+  EXPECT_EQ(pack.GetPatchFileType("missing.xml"), kv_EPatchFileType::NONE);
+  EXPECT_TRUE(pack.hasPatchInfo("b.dat"));
+  EXPECT_FALSE(pack.hasPatchInfo("B.dat"));
+}
+
+TEST_F(PackFactoryTest, LeftOverInstalledFileDoesNotHideTheGoodOne) {
+  file("Asset/a.csv", "folder");
+  install("a.csv", "patch", kv_EPatchFileType::CSV, false);
+  install("b.csv", "patch", kv_EPatchFileType::CSV, false);
+  pack.Reset();
+  pack.setMode(kv_PackFactory::ACCESS_PATCH_TO_FILE);
+  EXPECT_EQ(opened("a.csv"), "csv folder");
+  EXPECT_EQ(opened("b.csv"), "bytes patch");
+  pack.setMode(kv_PackFactory::ONLY_ACCESS_PATCH);
+  EXPECT_EQ(opened("a.csv"), "bytes patch");
+}
+
+TEST_F(PackFactoryTest, NamesOnTheDiskMayHaveAnyCase) {
+  file("Asset/Media/Icons/64/Fishing.csv", "reference");
+  file("Asset/media/icons/Cooking.csv", "reference");
+  file("Work/MEDIA/icons/cooking.CSV", "working");
+  pack.setMode(kv_PackFactory::ACCESS_PATCH_TO_FILE);
+  for (const char* key : {"media/icons/64/Fishing.csv", "/Media\\icons\\64\\fishing.csv", "MEDIA/ICONS/64/FISHING.CSV"})
+    EXPECT_EQ(opened(key), "csv reference") << key;
+  EXPECT_EQ(opened("media/icons/cooking.csv"), "csv working");
+  EXPECT_EQ(opened(temp.path() + "/Asset/Media/Icons/64/Fishing.csv"), "csv reference");
+  EXPECT_EQ(opened("media/../media/icons/cooking.csv"), "none");
+
+  const std::string native = pack.GetNativePath("media/icons/64/fishing.csv");
+  EXPECT_EQ(native, temp.path() + "/Asset/Media/Icons/64/Fishing.csv");
+  EXPECT_EQ(kv_DOMAIN::REDO(native), "media/icons/64/fishing.csv");
+  EXPECT_EQ(kv_DOMAIN::CONV("Media/New.png"), temp.path() + "/Asset/media/new.png");
+  EXPECT_EQ(kv_DOMAIN::CONV("https://host/A.png"), "https://host/A.png");
+
+  file("Asset/media/icons/late.csv", "late");
+  EXPECT_EQ(opened("media/icons/late.csv"), "none");  // misses are remembered
+  pack.Reset();
+  EXPECT_EQ(opened("media/icons/late.csv"), "csv late");
+}
+
+TEST_F(PackFactoryTest, DamagedContentIsReportedOnceAndGivesNone) {
+  install("a.csv", "text", kv_EPatchFileType::CSV);
+  kv_InstalledFiles::Install({.m_Key = "a.csv", .content = "not deflated"});
+  EXPECT_EQ(opened("a.csv"), "none");
+  EXPECT_NE(reports->take().find("a.csv"), std::string::npos);
+  file("Asset/b.xml", "<a><b></a>");
+  EXPECT_EQ(opened("b.xml"), "none");
+  EXPECT_EQ(reports->take().find("failed to decompress stream \r\n"), 0u);
+  file("Asset/c.xml", "");
+  for (const char* key : {"c.xml", "", "None", "none"}) EXPECT_EQ(opened(key), "none");
+  EXPECT_EQ(reports->take(), "");
+}
+
+}  // namespace
