@@ -1,5 +1,6 @@
 #include "base/numbers.h"
 
+#include <algorithm>
 #include <charconv>
 
 namespace {
@@ -105,4 +106,14 @@ void kv_TextNumbers(std::string_view text, std::span<double> numbers) {
     left = left && text.find(',') != text.npos;
     if (left) text.remove_prefix(text.find(',') + 1);
   }
+}
+
+double qd_NumberHelper::TrimDecimal(double lhs, int trimCounter) {
+  const double scale = std::pow(10, trimCounter);
+  return std::trunc(lhs * scale) / scale;
+}
+
+std::string qd_NumberHelper::ToFixedDecimal(std::uint32_t lhs, int fixed) {
+  const std::string digits = lhs == 0 ? "" : std::to_string(lhs);
+  return std::string(std::size_t(std::max(fixed - int(digits.size()), 0)), '0') + digits;
 }

@@ -33,3 +33,12 @@ void kv_TextNumbers(std::string_view text, std::span<double> numbers);
 std::int32_t kv_LeadingInt(std::string_view text);
 // Alike, with fraction and exponent: "1.5x" is 1.5, "0x10" is 0, and without a number it gives NaN.
 double kv_LeadingNumber(std::string_view text);
+
+namespace qd_NumberHelper {
+
+// Cuts the decimals after `trimCounter` of them.
+double TrimDecimal(double lhs, int trimCounter);
+// With leading zeros up to so many digits; 0 is nothing but these.
+std::string ToFixedDecimal(std::uint32_t lhs, int fixed);
+
+}  // namespace qd_NumberHelper
