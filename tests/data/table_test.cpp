@@ -5,6 +5,7 @@
 #include <cmath>
 #include <pugixml.hpp>
 
+#include "data/shared_records.h"
 #include "data/table_reader.h"
 
 namespace {
@@ -27,6 +28,7 @@ struct Recipe {
   std::string m_Sound;
   kv_SkippedCell m_remark;
   Place m_Place;
+  kv_IconInfoType m_Icon_Info;
   kv_List<Material, 3> m_vecCraft_Material;
   std::array<int, 2> m_nExp_Type{};
   std::uint32_t m_nColour = 0;
@@ -65,17 +67,18 @@ TEST_F(TableTest, AllThreeFormsGiveEqualRows) {
   document.load_string(
       "<a:All xmlns:a='a'><!-- x --><a:Recipe a:Key='Bread' Grade='Rank02' Limit='2' Sound='cling, clang'>"
       "  <a:Craft_Material ItemCID='Flour'/><a:Craft_Material ItemCID='Egg' ItemCount='3'/><Place X='0.1' "
-      "Is_Open='true'/>"
+      "Is_Open='true'/><Icon_Info Type='FISH' Index='3'/>"
       "</a:Recipe><Recipe Key='12' Exp_Type1='5' Exp_Type2='1.9' Colour='4294967295'/></a:All>");
   kv_TableOf<Recipe> fromXml(recipes), fromBinary(recipes);
   ASSERT_TRUE(fromXml.readXml(document.first_child().internal_object()));
   const std::string csv = fromXml.writeCsv();
   EXPECT_EQ(csv,
-            "Index,Key,Grade,Craft_Brem,Limit,Sound,remark,Place.X,Place.Is_Open,Craft_Material1.ItemCID,"
+            "Index,Key,Grade,Craft_Brem,Limit,Sound,remark,Place.X,Place.Is_Open,Icon_Info.Type,Icon_Info.Index,Craft_"
+            "Material1.ItemCID,"
             "Craft_Material1.ItemCount,Craft_Material2.ItemCID,Craft_Material2.ItemCount,Craft_Material3.ItemCID,"
             "Craft_Material3.ItemCount,Exp_Type1,Exp_Type2,Colour\r\n"
-            "9,Bread,Rank02,7,Rank02,cling※ clang\",,0.1,true,Flour,1,Egg,3,None,1,0,0,0\r\n"
-            "12,Cake,Rank01,7,None,,,0,false,None,1,None,1,None,1,5,1,4294967295\r\n");
+            "9,Bread,Rank02,7,Rank02,cling※ clang\",,0.1,true,FISH,3,Flour,1,Egg,3,None,1,0,0,0\r\n"
+            "12,Cake,Rank01,7,None,,,0,false,None,0,None,1,None,1,None,1,5,1,4294967295\r\n");
   const Read<Recipe> fromCsv(recipes, csv);
   EXPECT_TRUE(fromCsv.ok);
   EXPECT_EQ(fromCsv.writeCsv(), csv);
@@ -90,7 +93,7 @@ TEST_F(TableTest, AllThreeFormsGiveEqualRows) {
 }
 
 TEST_F(TableTest, WordsThatNobodyKnows) {
-  const Read<Recipe> table(recipes, "Index,Key\r\n1,Bread,rank01,x,,,,,TRUE,Salt,,12\r\n");
+  const Read<Recipe> table(recipes, "Index,Key\r\n1,Bread,rank01,x,,,,,TRUE,,,Salt,,12\r\n");
   const Recipe& bread = *table.Get(9);
   EXPECT_TRUE(table.ok);
   EXPECT_EQ(bread.m_eGrade, Grade::NIL);

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "data/record.h"
+#include "data/screen_types.h"
+
+// Records that stand inside the rows of many tables.
+
+struct kv_SimpleTextInfoType {
+  int m_nName_TID = 0, m_nDescription_TID = 0, m_nSummary_TID = 0;
+};
+
+struct kv_IconInfoType {
+  IconType m_eIconType;
+  int m_nIconIndex = 0;
+
+  // XML names them in another way, though only here.
+  static void fields(auto& icon, auto& visit) { visit("Type", icon.m_eIconType), visit("Index", icon.m_nIconIndex); }
+};
+
+// What a class or an NPC wears when nothing else is put on.
+struct kv_ClassEquipResourceType {
+  std::string m_Resource_BodyEquip;
+  ItemAppearanceCID m_cidItemAppearance_Weapon, m_cidItemAppearance_Option1, m_cidItemAppearance_Option2;
+};
