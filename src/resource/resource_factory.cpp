@@ -217,7 +217,8 @@ kv_Ref<Load> file(const kv_Ref<kv_Resource_Core>& core, const kv_Ref<kv_Resource
 }
 
 void enter(kv_Resource_Core& core, std::uint32_t type) {
-  auto &places = factory->places[type], &free = factory->freePlaces[type];
+  auto& places = factory->places[type];
+  auto& free = factory->freePlaces[type];
   if (free.empty()) {
     free.push_back(std::uint32_t(places.size()));
     places.push_back(nullptr);
