@@ -20,8 +20,8 @@ void FatalAssert(bool condition, std::string_view message, const std::exception*
 // Inside a catch (...): the error being handled.
 void FatalCaught(int category, std::string_view title);
 
-void SetInit(std::string_view nation);  // reports name the nation and the platform from then on
-void SetServer(std::string address);    // where crash reports go, "https://host"; empty: nowhere
+void SetInit();                       // reports name the platform from then on
+void SetServer(std::string address);  // where crash reports go, "https://host"; empty: nowhere
 
 inline const kv_EventType<std::string> PRINT_MESSAGE{"print_message"};  // the title of each report
 platform::Notifier& notices();

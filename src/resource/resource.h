@@ -7,8 +7,8 @@
 #include "objects/ref.h"
 #include "resource/resource_type.h"
 
-// Every resource is two objects. The core holds what was loaded from one file and is shared by all who asked for it. The
-// instance belongs to one caller, who disposes it or lets go of it. How they are made and told: resource_factory.h.
+// Every resource is two objects. The core holds what was loaded from one file and is shared by all who asked for it.
+// The instance belongs to one caller, who disposes it or lets go of it. How they are made and told: resource_factory.h.
 
 struct kv_Content;
 struct kv_ResourceLoad;

@@ -12,9 +12,9 @@
 #include "files/path_helper.h"
 #include "resource/resource_loading.h"
 
-// A request for a core that is not ready. The first one loads the file; later ones wait for that load to end. A load ends
-// once it is decoded or has failed, and everything that its decoder asked for has ended. It stays in its parent's queue
-// until a pass removes it, and so holds back the calls that were reserved after it.
+// A request for a core that is not ready. The first one loads the file; later ones wait for that load to end. A load
+// ends once it is decoded or has failed, and everything that its decoder asked for has ended. It stays in its parent's
+// queue until a pass removes it, and so holds back the calls that were reserved after it.
 struct kv_ResourceLoad : kv_IBase {
   struct Entry {  // either of them
     kv_Ref<kv_ResourceLoad> load;
@@ -69,8 +69,8 @@ void later(F function) {
   qd_EventHelper::DispatchEvent(0, {factory.get(), std::move(function)});
 }
 
-// Reserved calls. A pass takes entries off the front of the queue, at most as many as were there when it began, and stops
-// at the first load that has not ended.
+// Reserved calls. A pass takes entries off the front of the queue, at most as many as were there when it began, and
+// stops at the first load that has not ended.
 
 void walk(Load& load) {
   for (auto count = load.queue.size() - load.front; count > 0 && load.front < load.queue.size(); --count) {

@@ -7,8 +7,8 @@
 #include "resource/resource.h"
 
 // Turns paths into resources. Asking gives an instance at once; its core, shared by all who ask for the same file, is
-// loaded and decoded once, and what it asks for meanwhile loads with it. The instance hears the end in CreateInst(), and
-// what was reserved runs once everything asked for before it has ended, failures too.
+// loaded and decoded once, and what it asks for meanwhile loads with it. The instance hears the end in CreateInst(),
+// and what was reserved runs once everything asked for before it has ended, failures too.
 //   m_icon = kv_ResourceFactory::Create<kv_Resource_Texture>("media/icons/1.png", kv_ResourceType::ICON);
 //   kv_ResourceFactory::ReserveEvent({this, [this] { Show(); }});
 

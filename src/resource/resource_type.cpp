@@ -2,8 +2,8 @@
 
 namespace {
 constexpr std::string_view names[kv_ResourceType::END] = {
-    "BITMAP", "TEXTURE", "RAW_TEXTURE",   "MATERIAL", "MOVIE", "SOUND",       "",      "MESHANI", "MODEL",
-    "UI",     "MAP_COLLISION", "", "", "MATERIALSET", "EQUIP", "ICON", "SEQ_EFF2"};
+    "BITMAP", "TEXTURE", "RAW_TEXTURE", "MATERIAL", "MOVIE", "SOUND",   "", "MESHANI", "MODEL", "UI", "MAP_COLLISION",
+    "",       "",        "MATERIALSET", "EQUIP",    "ICON",  "SEQ_EFF2"};
 }
 
 std::uint32_t kv_ResourceType::toUint(std::string_view name) {
