@@ -107,7 +107,7 @@ const kv_MouseEventBuffer* kv_Mouse::NextBuffer() {
 // A release that no layer saw, because input was locked or the queue full, still ends the press.
 void kv_Mouse::End() {
   m_queue.clear();
-  for (int button = kv_MouseType::LEFT; button <= kv_MouseType::RIGHT; ++button) {
+  for (int button = kv_MouseType::LBUTTON; button <= kv_MouseType::RBUTTON; ++button) {
     if (m_held[std::size_t(button)] || !IsKeyDown(button)) continue;
     kv_MouseEventBuffer release = latest(button);
     release.m_eventType = kv_EMouseEventType::BUTTON_UP;

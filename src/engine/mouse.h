@@ -5,12 +5,9 @@
 #include <functional>
 
 #include "base/geometry.h"
+#include "base/mouse_type.h"
 #include "engine/input_queue.h"
 #include "platform/input.h"
-
-struct kv_MouseType {
-  enum : int { NONE, LEFT, MIDDLE, RIGHT };
-};
 
 // One event of the mouse.
 struct kv_MouseEventBuffer {
@@ -47,8 +44,8 @@ class kv_Mouse final : public kv_IBase {
   bool IsDblKeyDownOnce(int button) const;
   bool IsDblKeyUpOnce(int button) const;
   bool IsMovingOnce() const { return isNews(kv_MouseType::NONE, kv_EMouseEventType::MOVE); }
-  bool IsWheelingOnce() const { return isNews(kv_MouseType::MIDDLE, kv_EMouseEventType::WHEEL); }
-  int Wheeling() const { return IsWheelingOnce() ? latest(kv_MouseType::MIDDLE).m_delta : 0; }
+  bool IsWheelingOnce() const { return isNews(kv_MouseType::MBUTTON, kv_EMouseEventType::WHEEL); }
+  int Wheeling() const { return IsWheelingOnce() ? latest(kv_MouseType::MBUTTON).m_delta : 0; }
   bool IsDrag(int button) const;
   bool IsDragOnce(int button) const { return IsKeyUpOnce(button) && IsDrag(button); }
   int KeyDownDelay(int button) const;  // game milliseconds, 0 when not held

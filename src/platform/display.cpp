@@ -58,6 +58,11 @@ void DisplayContainer::tellAddedToStage() {
     if (child->m_parent == this) child->tellAddedToStage();
 }
 
+DisplayObject* BitmapView::targetAt(double px, double py) {
+  const bool inside = bitmap && px >= 0 && py >= 0 && px < bitmap->width() && py < bitmap->height();
+  return inside ? parent() : nullptr;
+}
+
 Stage::Stage(int fullScreenWidth, int fullScreenHeight, kv_Ref<GpuLayer> gpuLayer)
     : m_width(fullScreenWidth), m_height(fullScreenHeight), m_gpuLayer(std::move(gpuLayer)) {}
 

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "platform/bitmap.h"
 #include "platform/notifier.h"
 
 // The display list: what lies above the engine's picture, a tree of objects that each have a place in their parent.
@@ -53,6 +54,16 @@ class DisplayContainer : public DisplayObject {
   std::vector<kv_Ref<DisplayObject>> m_children;
   double m_width = 0, m_height = 0;
   std::uint32_t m_color = 0;
+};
+
+// Shows a bitmap. Pointers on it are aimed at its parent.
+class BitmapView final : public DisplayObject {
+ public:
+  explicit BitmapView(kv_Ref<Bitmap> shown = nullptr) : bitmap(std::move(shown)) {}
+  kv_Ref<Bitmap> bitmap;
+
+ private:
+  DisplayObject* targetAt(double px, double py) override;
 };
 
 // The root of the display list, as large as the window's picture, which it never scales. Frames and input are its

@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "platform/gpu.h"
+#include "platform/input.h"
 #include "platform/loop.h"
 
 namespace platform {
@@ -14,6 +15,7 @@ namespace {
 void deliver() {
   SDL_Event event;
   while (SDL_PollEvent(&event)) {
+    Input::receive(event);
     switch (event.type) {
       case SDL_QUIT:
         exit(0);

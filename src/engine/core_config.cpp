@@ -1,0 +1,98 @@
+#include "engine/core_config.h"
+
+#include <algorithm>
+#include <pugixml.hpp>
+
+#include "base/capabilities_helper.h"
+#include "base/debugger.h"
+#include "base/event_helper.h"
+#include "base/math_helper.h"
+#include "data/const_parser.h"
+#include "files/domain.h"
+#include "files/pack_factory.h"
+#include "files/path_helper.h"
+#include "platform/files.h"
+
+namespace {
+
+constexpr int CONFIG_REMOTE_RETRY_COUNT = 2;  // attempts in all
+
+std::string folder(const std::string& path) {
+  const std::string absolute = qd_PathHelper::ConvAbsolutePath(qd_PathHelper::PathToSlush(path));
+  return absolute.ends_with('/') ? absolute : absolute + "/";
+}
+
+void loadConstants(std::span<const kv_Constant> constants, const std::string& key) {
+  if (const kv_Content content = kv_PackFactory::INST().OpenFile(key); content.bytes)
+    kv_ConstParser::LoadFromBuffer(constants, *content.bytes);
+  else if (const auto bytes = platform::readFile("app:/" + key)) kv_ConstParser::LoadFromBuffer(constants, *bytes);
+}
+
+}  // namespace
+
+kv_CoreConfig::kv_CoreConfig() {
+  INST = this;
+  ResetDirectory("app:/", "app:/");
+  if (readLocal()) request();
+  else qd_EventHelper::DispatchEvent(0, {this, [this] { fail(1); }});  // so that the one who made it hears it
+}
+
+kv_CoreConfig::~kv_CoreConfig() {
+  if (INST == this) INST = nullptr;
+}
+
+bool kv_CoreConfig::readLocal() {
+  const auto text = platform::readFile(CONFIG_LOCAL_PATH);
+  pugi::xml_document document;
+  const bool readable = text && document.load_buffer(text->data(), text->size());
+  kv_Debugger::FatalAssert(readable, "failed to load 'config_local'");
+  if (!readable) return false;
+
+  const pugi::xml_node core = document.document_element().child("core");
+  ResetDirectory(core.child("referencedir").attribute("path").as_string("app:/"),
+                 core.child("workingdir").attribute("path").as_string("app:/"));
+  kv_PackFactory::INST().setMode(core.attribute("pack_mode").value());
+  const std::string domain = core.child("remote_config_url").text().as_string(CONFIG_REMOTE_DOMAIN);
+  m_remoteUrl =
+      domain + kv_RemoteConfig::fileName(qd_CapabilitiesHelper::GetAppVersion(), core.child_value("remote_config_key"));
+  return true;
+}
+
+void kv_CoreConfig::ResetDirectory(const std::string& referenceDir, const std::string& workingDir) {
+  m_referenceDir = folder(referenceDir);
+  m_workingDir = folder(workingDir);
+  kv_DOMAIN::SetFolders(m_referenceDir, m_workingDir);
+}
+
+void kv_CoreConfig::request() {
+  ++m_tryingCounter;
+  const std::string url = m_remoteUrl + "?random=" + std::to_string(qd_MathHelper::RandomRangeInt(0, 10000));
+  platform::httpGet(url, {this, [this](const platform::HttpAnswer& answer) { onAnswer(answer); }});
+}
+
+void kv_CoreConfig::onAnswer(const platform::HttpAnswer& answer) {
+  if (!answer.ok()) return m_tryingCounter < CONFIG_REMOTE_RETRY_COUNT ? request() : fail(answer.error.id);
+  auto remote = kv_RemoteConfig::read(answer.body);
+  kv_Debugger::FatalAssert(remote.has_value(), "failed to parse 'config_remote'");
+  if (remote) take(std::move(*remote));
+  else fail(1);
+}
+
+void kv_CoreConfig::take(kv_RemoteConfig remote) {
+  m_remote = std::move(remote);
+  const char* platform = qd_CapabilitiesHelper::IsAndroid() ? "_and" : qd_CapabilitiesHelper::IsIOS() ? "_ios" : "";
+  kv_DefPatch::setPATCH_URL(m_remote.patch_url);
+  kv_DefPatch::setKEY_PATH(m_remote.patch_key + platform);
+  SetVitalTag(kv_VitalType::READY);
+  dispatch(COMPLETE_REMOTE_CONFIG);
+}
+
+void kv_CoreConfig::fail(int errorId) {
+  SetVitalTag(-std::max(1, std::abs(errorId)));
+  dispatch(ERROR_REMOTE_CONFIG);
+}
+
+void kv_CoreConfig::InitConsVar() {
+  loadConstants(kv_ConstParser::Vars(), "const/const_vars.dat");
+  loadConstants(kv_ConstParser::TIDs(), "const/const_tids.dat");
+}

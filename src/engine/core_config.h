@@ -1,0 +1,57 @@
+#pragma once
+
+#include <string>
+
+#include "engine/remote_config.h"
+#include "platform/http.h"
+#include "platform/notifier.h"
+
+// The client's configuration. The file in the application folder says where content lies and which edition this is; the
+// rest comes from the download host, in at most two requests. One of the two events tells the end.
+class kv_CoreConfig final : public platform::Notifier {
+ public:
+  static inline const kv_EventType<> COMPLETE_REMOTE_CONFIG{"complete_remote_config"};
+  static inline const kv_EventType<> ERROR_REMOTE_CONFIG{"error_remote_config"};
+  static constexpr const char* CONFIG_LOCAL_PATH = "app:/config_local.xml";
+  // Where the local file names no other.
+  static constexpr const char* CONFIG_REMOTE_DOMAIN = "https://download.example/configs/";
+
+  static inline kv_CoreConfig* INST = nullptr;
+
+  kv_CoreConfig();
+
+  // The life tag tells how far it is: READY, or at most ERROR.
+  bool is_loaded_remote_config() const { return VitalTag() == kv_VitalType::READY; }
+  bool is_failed_remote_config() const { return VitalTag() <= kv_VitalType::ERROR; }
+
+  // Where content is looked for: first in the working folder. "../" steps lead up from the application folder.
+  void ResetDirectory(const std::string& referenceDir, const std::string& workingDir);
+  const std::string& ReferenceDir() const { return m_referenceDir; }
+  const std::string& WorkingDir() const { return m_workingDir; }
+
+  static void InitConsVar();  // loads the constant files; a missing one leaves the built-in values
+
+  const std::string& server_address() const { return m_remote.server_address; }
+  int server_port() const { return m_remote.server_port; }
+  bool use_pyx_login() const { return m_remote.use_pyx_login; }
+  bool use_nuv_login() const { return m_remote.use_nuv_login; }
+  bool use_netcafe() const { return m_remote.use_netcafe; }
+  bool use_new_setcostume() const { return m_remote.use_new_setcostume; }
+  const std::string& client_id() const { return m_remote.client_id; }
+  const std::string& pyx_login_page() const { return m_remote.pyx_login_page; }
+  const std::string& api_request() const { return m_remote.api_request; }
+  const std::string& billing_request() const { return m_remote.billing_request; }
+  const std::string& dunnet_request() const { return m_remote.dunnet_request; }
+
+ private:
+  ~kv_CoreConfig() override;
+  bool readLocal();
+  void request();
+  void onAnswer(const platform::HttpAnswer& answer);
+  void take(kv_RemoteConfig remote);
+  void fail(int errorId);
+
+  std::string m_referenceDir, m_workingDir, m_remoteUrl;
+  kv_RemoteConfig m_remote;
+  int m_tryingCounter = 0;
+};
