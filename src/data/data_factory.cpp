@@ -1,16 +1,20 @@
 #include "data/data_factory.h"
 
+#include <algorithm>
+#include <utility>
+
+#include "base/debugger.h"
 #include "data/record.h"
+#include "objects/result.h"
+#include "platform/trace.h"
 
 namespace {
-
-using kv_DataFactory::TableEntry;
 
 #define KV_ENTRY(accessor, table, kind, layout, xml, Row) \
   {#accessor, #table, {CIDType::kind, kv_TableLayout::layout, xml}, kv_MakeTable<Row>},
 #define KV_TABLE(accessor, table, kind, layout, xml) KV_ENTRY(accessor, table, kind, layout, xml, kv_##table##Type)
 #define KV_RAW_TABLE(accessor, table, kind, layout, xml) KV_ENTRY(accessor, table, kind, layout, xml, kv_RawRow)
-constexpr TableEntry TABLES[] = {
+constexpr kv_TableEntry TABLES[] = {
 #include "data/tables.def"
 };
 #undef KV_RAW_TABLE
@@ -26,19 +30,42 @@ enum Place {
 };
 
 struct State {
+  kv_LoadedTables empty, loaded;
+  int maxComboCount = 0;
+
   State() {
-    for (const TableEntry& entry : TABLES) tables.push_back(entry.make(entry.form));
+    for (const kv_TableEntry& entry : TABLES) empty.push_back(entry.make(entry.form));
+    loaded.resize(empty.size());
   }
-  std::vector<std::unique_ptr<kv_CoreParser>> tables;
 };
-State& state() {
-  static State& state = *new State;
+State*& state() {
+  static State* state = new State;
   return state;
 }
 
 template <class Row>
 const kv_Table<Row>& at(Place place) {
-  return static_cast<const kv_Table<Row>&>(*state().tables[place]);
+  const kv_CoreParser* loaded = kv_DataFactory::table(place);
+  return static_cast<const kv_Table<Row>&>(loaded ? *loaded : *state()->empty[place]);
+}
+
+// Whether all tables are there.
+bool report() {
+  bool complete = true;
+  for (std::size_t i = 0; i < std::size(TABLES); ++i) {
+    const kv_CoreParser* table = kv_DataFactory::table(i);
+    if (!table) kv_Debugger::FatalPrint(kv_BugReportCategory::Resource, "Failed to load " + TABLES[i].path());
+    else
+      for (const std::string& problem : table->problems) platform::trace(TABLES[i].path() + ": " + problem);
+    complete &= table != nullptr;
+  }
+  return complete;
+}
+
+// What stands on the tables, in this order: some of it looks at what was made before.
+void makeDerived() {
+  if (const kv_CoreParser* combos = kv_DataFactory::table(AttackComboDamageRatePlace))
+    for (const int combo : combos->Keys()) state()->maxComboCount = std::max(state()->maxComboCount, combo);
 }
 
 }  // namespace
@@ -53,7 +80,20 @@ namespace kv_DataFactory {
 #undef KV_RAW_TABLE
 #undef KV_TABLE
 
-std::span<const TableEntry> catalogue() { return TABLES; }
-const kv_CoreParser& table(std::size_t place) { return *state().tables[place]; }
+std::span<const kv_TableEntry> catalogue() { return TABLES; }
+const kv_CoreParser* table(std::size_t place) { return state()->loaded[place].get(); }
+
+int GetMaxComboCount() { return state()->maxComboCount; }
+
+void Initialize(kv_Call<int> loaded) {
+  kv_LoadTables(TABLES, [loaded](kv_LoadedTables& tables) {
+    state()->loaded = std::move(tables);
+    const bool complete = report();
+    makeDerived();
+    loaded(complete ? kv_S_OK : kv_E_FAIL);
+  });
+}
+
+void reset() { delete std::exchange(state(), new State); }
 
 }  // namespace kv_DataFactory

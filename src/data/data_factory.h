@@ -1,9 +1,8 @@
 #pragma once
 
 #include <span>
-#include <string_view>
 
-#include "data/table.h"
+#include "data/table_loading.h"
 #include "objects/call.h"
 
 // The game's static data. A table is asked by its name:
@@ -25,13 +24,15 @@ namespace kv_DataFactory {
 #undef KV_RAW_TABLE
 #undef KV_TABLE
 
-// For developers' tools: what there is, and each table without its rows' type.
-struct TableEntry {
-  std::string_view accessor, name;
-  kv_TableForm form;
-  std::unique_ptr<kv_CoreParser> (*make)(kv_TableForm);
-};
-std::span<const TableEntry> catalogue();
-const kv_CoreParser& table(std::size_t place);
+// Loads everything and answers once: 0, or -1 when a table is missing. The client goes on either way.
+void Initialize(kv_Call<int> loaded);
+
+int GetMaxComboCount();
+
+// For developers' tools: each table without the type of its rows. Null when it could not be read.
+std::span<const kv_TableEntry> catalogue();
+const kv_CoreParser* table(std::size_t place);
+
+void reset();  // as before Initialize()
 
 }  // namespace kv_DataFactory

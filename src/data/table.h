@@ -39,6 +39,7 @@ class kv_CoreParser {
   virtual ~kv_CoreParser() = default;
 
   int Count() const { return int(m_keys.size()); }
+  const std::vector<int>& Keys() const { return m_keys; }  // in the order of the file
 
   // False: the file as a whole can't be read, and what stands in the table is worth nothing. A row that only misses its
   // key is left out, and a second one with the same key replaces the first.

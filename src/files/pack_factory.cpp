@@ -5,7 +5,9 @@
 
 #include "base/debugger.h"
 #include "files/domain.h"
+#include "files/loader_manager.h"
 #include "files/path_helper.h"
+#include "objects/result.h"
 #include "platform/facts.h"
 #include "platform/files.h"
 
@@ -71,6 +73,16 @@ kv_Content kv_PackFactory::OpenFile(std::string_view key) {
   kv_Content content = kv_Decode(std::move(*bytes), place.kind, message);
   if (!message.empty()) report(place.path, message);
   return content;
+}
+
+void kv_PackFactory::OpenFileAsync(std::string_view key, kv_Call<int, const kv_Content&> answer) {
+  if (!IsValidResource(key)) return answer(kv_E_FAIL, {});
+  const Place place = resolve(qd_PathHelper::ConvPathFormat(key));
+  kv_LoaderManager::INST().Load(place.path, place.kind, [path = place.path, answer](kv_Loaded& loaded) {
+    if (!loaded.message.empty()) report(path, loaded.message);
+    if (loaded.error.id != 0) return answer(-loaded.error.id, {});
+    answer(loaded.content ? kv_S_OK : kv_E_FAIL, loaded.content);
+  });
 }
 
 kv_PackFactory::Place kv_PackFactory::resolve(const std::string& key) {

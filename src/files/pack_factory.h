@@ -8,6 +8,7 @@
 #include "files/content.h"
 #include "files/folder_index.h"
 #include "files/patch_records.h"
+#include "objects/call.h"
 
 // The gate through which every content file is opened by its key: an installed patch file, or one in the folders of the
 // configuration. What comes out is inflated and in the form of its kind, whatever it was stored as.
@@ -31,6 +32,10 @@ class kv_PackFactory {
 
   // Reads and decodes at once. Only local files.
   kv_Content OpenFile(std::string_view key);
+
+  // Answers once, later, on the main thread: 0 and the content, or a negative code and none. Only a key that cannot
+  // name a file is answered inside the call, with -1.
+  void OpenFileAsync(std::string_view key, kv_Call<int, const kv_Content&> answer);
 
   static bool IsValidResource(std::string_view key) { return !key.empty() && key != "None"; }
 

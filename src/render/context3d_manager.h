@@ -3,18 +3,16 @@
 #include <array>
 #include <cstdint>
 #include <functional>
-#include <memory>
+#include <map>
 #include <string>
-#include <unordered_map>
 #include <vector>
 
 #include "platform/bitmap.h"
 #include "render/program3d.h"
 #include "render/quad_buffers.h"
 #include "render/renderable.h"
-#include "render/texture_proxy.h"
+#include "render/texture_source.h"
 
-class kv_AtfFormat;
 class kv_Context3DProxy;
 
 // Every GPU object that must survive a lost context is made here. Its record goes to the caller, who draws with it and
@@ -32,9 +30,9 @@ class kv_Context3DManager final : public kv_IBase {
   bool IsRecoveringBuffer();
 
   void Release(int handle);
-  bool Has(int handle) const { return m_key.contains(handle); }
+  bool Has(int handle) const { return m_buffer.contains(handle); }
   kv_TextureProxy* GetTexture(int handle) const;
-  std::string GetTextureURL(int handle) const;  // where its picture comes from, "" for one that is not from a file
+  std::string GetTextureURL(int handle) const;  // "" for one that is not from a file
   kv_VertexBuffer3DProxy* GetVertexBuffer(int handle) const;
   kv_IndexBuffer3DProxy* GetIndexBuffer(int handle) const;
   kv_Program3DProxy* GetProgram3D(int handle) const;
@@ -43,6 +41,19 @@ class kv_Context3DManager final : public kv_IBase {
   kv_Ref<kv_VertexBuffer3DProxy> CreateVertexBuffer3D(int data32pervertex);
   kv_Ref<kv_IndexBuffer3DProxy> CreateIndexBuffer3D();
   kv_Ref<kv_Program3DProxy> CreateProgram3D(const kv_IProgram3D& program);
+  // The texture is empty when its picture could not be had. The caller keeps the bitmap as it is for as long as the
+  // texture must survive a lost context.
+  kv_Ref<kv_TextureProxy> CreateFromExistBitmapData(kv_Ref<platform::Bitmap> linkedBitmapData, kv_TextureFit fit = {},
+                                                    kv_TextureCalls calls = {});
+  kv_Ref<kv_TextureProxy> CreateFromClass(std::function<kv_Ref<platform::Bitmap>()> make, kv_TextureFit fit = {},
+                                          kv_TextureCalls calls = {});
+  kv_Ref<kv_TextureProxy> CreateFromURL(std::string fromURL, kv_TextureFit fit = {});  // disposed of if there is none
+  kv_Ref<kv_TextureProxy> CreateFromAtfURL(std::string atfURL, kv_Ref<kv_AtfFormat> loadedAtf = nullptr,
+                                           kv_TextureCalls calls = {});
+  // To draw into, with 4 bits a channel.
+  kv_Ref<kv_TextureProxy> CreateTextureEmpty(int textureWidth, int textureHeight, bool isPremultipliedAlpha,
+                                             kv_TextureCalls calls = {},
+                                             kv_TextureToDrawInto::IsPainted isPainted = nullptr);
 
   // --- The current program ---
 
@@ -70,8 +81,27 @@ class kv_Context3DManager final : public kv_IBase {
   }
 
  private:
+  struct Entry {
+    kv_Ref<kv_Buffer3DProxy> object;
+    kv_Ref<kv_TextureSource> source;  // of textures
+  };
+  int nextHandle();
+  int nextProgramHandle() const;
+  template <class T>
+  kv_Ref<T> add(int handle, kv_Ref<T> object);
+  kv_Ref<kv_TextureProxy> addTexture(kv_Ref<kv_TextureSource> source);
+  void restore(const Entry& entry);
+  template <class T>
+  T* get(int handle, int type) const;
+  std::vector<int> handles() const;
+  void OnDisposed();
+  void OnRecreated();
+
   kv_Ref<kv_Context3DProxy> m_pContext3DProxy;
-  std::unordered_map<int, std::size_t> m_key;
+  // By handle, which is the order of creation, the programs first: they are rebuilt in it.
+  std::map<int, Entry> m_buffer;
+  int m_otherNext = 0;
+  int m_iDisposed = 0, m_iRecreated = 0;
   std::uint32_t m_currentVars = kv_Context3DVars::DefaultVars;
   int m_programType = 0;
   std::vector<int> m_programTypesBelow;

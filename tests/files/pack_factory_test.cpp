@@ -11,6 +11,7 @@
 #include "platform/deflate.h"
 #include "platform/files.h"
 #include "support/fresh_folder.h"
+#include "support/turns.h"
 
 namespace {
 
@@ -43,8 +44,8 @@ class PackFactoryTest : public testing::Test {
   }
 
   // What comes out for a key, in a word.
-  std::string opened(std::string_view key) {
-    const kv_Content content = pack.OpenFile(key);
+  std::string opened(std::string_view key) { return word(pack.OpenFile(key)); }
+  static std::string word(const kv_Content& content) {
     if (content.xml) return "xml "s + content.xml->document_element().name();
     if (content.csv) return "csv " + content.csv->toString();
     return content.bytes ? "bytes " + *content.bytes : "none";
@@ -144,6 +145,33 @@ TEST_F(PackFactoryTest, DamagedContentIsReportedOnceAndGivesNone) {
   file("Asset/c.xml", "");
   for (const char* key : {"c.xml", "", "None", "none"}) EXPECT_EQ(opened(key), "none");
   EXPECT_EQ(reports->take(), "");
+}
+
+TEST_F(PackFactoryTest, OpensBesideTheMainThreadWithACodeForEachFailure) {
+  file("Asset/Media/Folder.XML", "<folder/>");
+  file("Asset/empty.csv", "");
+  file("Asset/broken.xml", "<a>");
+  install("patch.csv", "a,b", kv_EPatchFileType::CSV);
+  install("damaged.png", "\xff\xff", kv_EPatchFileType::IMAGE, false);
+  installed.back().compressType = kv_ECompressType::DEFLATED;
+  pack.Reset(installed);
+
+  const std::pair<std::string, std::string> cases[] = {{"media/folder.xml", "0 xml folder"},
+                                                       {"patch.csv", "0 csv a,b"},
+                                                       {"none.png", "-2 none"},
+                                                       {"None", "-1 none"},
+                                                       {"empty.csv", "-1 none"},
+                                                       {"broken.xml", "-1 none"},
+                                                       {"damaged.png", "-1 none"}};
+  for (auto& [key, expected] : cases) {
+    std::string answer;
+    pack.OpenFileAsync(
+        key, [&](int code, const kv_Content& content) { answer += std::to_string(code) + ' ' + word(content); });
+    EXPECT_EQ(answer.empty(), key != "None") << key;
+    ASSERT_TRUE(turnsUntil([&] { return !answer.empty(); })) << key;
+    EXPECT_EQ(answer, expected) << key;
+  }
+  EXPECT_NE(reports->take().find("broken.xml"), std::string::npos);
 }
 
 }  // namespace

@@ -1,0 +1,76 @@
+#include "data/data_factory.h"
+
+#include <gtest/gtest.h>
+
+#include "base/debugger.h"
+#include "data/record.h"
+#include "files/domain.h"
+#include "platform/files.h"
+#include "platform/loop.h"
+#include "support/fresh_folder.h"
+
+namespace {
+
+// A folder in which every table is there and has nothing but its header, unless the test writes another.
+class DataFactoryTest : public testing::Test {
+ protected:
+  DataFactoryTest() {
+    for (const auto& entry : kv_DataFactory::catalogue()) write(entry.path(), "Index,Key\r\n");
+  }
+  ~DataFactoryTest() override { kv_DataFactory::reset(); }
+
+  void write(const std::string& path, std::string_view text) { platform::writeFile(temp.path() + "/" + path, text); }
+
+  std::vector<int> start() {
+    kv_DOMAIN::SetFolders(temp.path(), "");
+    std::vector<int> answers;
+    kv_DataFactory::Initialize([&](int code) { answers.push_back(code); });
+    EXPECT_TRUE(answers.empty());
+    while (answers.empty()) platform::turn(10);
+    for (int i = 0; i < 3; ++i) platform::turn(0);
+    return answers;
+  }
+
+  FreshFolder temp;
+};
+
+TEST_F(DataFactoryTest, NamesLeadFromOneTableToAnother) {
+  write("data_csv/SkillInfo.csv", "Index,Key\r\n7,Fire,a\r\n8,Ice,b\r\n");
+  write("data_csv/VskillInfo.csv", "Index,Key\r\n1,Ice,c\r\n2,Water,d\r\n3,7,e\r\n");
+  write("data_csv/AttackComboDamageRateInfo.csv", "Index\r\n3,1\r\n30,1\r\n9,1\r\n");
+  write("data_csv/FriendCodeRewardInfo.csv", "Index\r\n1,x\r\n2,x\r\n");
+  write("data_csv/HUDInfo.csv", "Index,Key\r\n90,Story,x\r\n91,Unheard,x\r\n");
+  EXPECT_EQ(start(), std::vector{0});
+
+  EXPECT_EQ(kv_DataFactory::Skill().Get(8)->m_cells[0], "b");
+  EXPECT_EQ(kv_DataFactory::VskillInfo().Get(8)->m_cells[0], "c");
+  EXPECT_EQ(kv_DataFactory::VskillInfo().Get(7)->m_cells[0], "e");
+  EXPECT_EQ(kv_DataFactory::VskillInfo().Count(), 2);
+  EXPECT_EQ(kv_DataFactory::GetMaxComboCount(), 30);
+
+  const kv_KeyParser& skills = kv_KeyTable(CIDType::SkillCID);
+  EXPECT_EQ(skills.FindCid("Fire"), 7);
+  EXPECT_EQ(skills.FindStr(8), "Ice");
+  EXPECT_EQ(skills.FindCid("None"), 0);
+  EXPECT_EQ(skills.FindCid("fire"), -1);
+  EXPECT_EQ(kv_KeyTable(CIDType::FriendCodeRewardInfoCID).FindCid("2"), 1);
+  EXPECT_EQ(kv_KeyTable(CIDType::HUDCID).FindCid("Story"), HUDCID::Story);
+  EXPECT_EQ(kv_KeyTable(CIDType::SoundCID).count(), 0);
+  EXPECT_EQ(kv_KeyTable(CIDType::NIL).count(), 0);
+}
+
+TEST_F(DataFactoryTest, AMissingTableIsEmptyAndReported) {
+  struct Reports : kv_IBase {
+    void keep(const std::string& title) { text += title + "\n"; }
+    std::string text;
+  };
+  const auto reports = kv_Make<Reports>();
+  kv_Debugger::notices().add<&Reports::keep>(kv_Debugger::PRINT_MESSAGE, reports.get());
+  platform::removeFile(temp.path() + "/data_csv/SkillInfo.csv");
+  write("data_csv/PCBaseExpInfo.csv", "Index\r\nOne,5\r\n");
+  EXPECT_EQ(start(), std::vector{-1});
+  EXPECT_EQ(kv_DataFactory::Skill().Get(7), nullptr);
+  EXPECT_EQ(reports->text, "Failed to load data_csv/PCBaseExpInfo.csv\nFailed to load data_csv/SkillInfo.csv\n");
+}
+
+}  // namespace

@@ -1,0 +1,73 @@
+#include "data/key_file.h"
+
+#include <gtest/gtest.h>
+
+#include "base/bytes.h"
+#include "files/domain.h"
+#include "files/pack_factory.h"
+#include "files/patch_records.h"
+#include "platform/files.h"
+#include "support/fresh_folder.h"
+
+namespace {
+
+using namespace std::string_literals;
+
+constexpr int CSV = kv_EPatchFileType::CSV, XML = kv_EPatchFileType::XML;
+
+std::string binaryKeys() {
+  kv_ByteWriter out;
+  out.u32(2), out.text("Fire"), out.u32(7), out.text("Ice"), out.u32(8);
+  return out.bytes;
+}
+
+TEST(KeyFile, FormsOfNamesAndIds) {
+  const struct {
+    std::string bytes;
+    int fileType, kind;
+    bool ok;
+    int fire, ice;
+  } cases[] = {
+      {"INDEX,Key\r\n7,Fire,x\r\n8x,Ice\r\n9\r\n10,\r\n", CSV, CIDType::SkillCID, true, 7, 8},
+      {",Key\r\n7,Fire\r\n8,Ice\r\n7,Ice\r\n", CSV, CIDType::SkillCID, true, 7, 7},
+      {"Key\r\nFire\r\nNone\r\nIce,5\r\n", CSV, CIDType::SkillCID, true, 0, 2},
+      {"Index\r\nFire,4\r\nIce,5\r\n", CSV, CIDType::FriendCodeRewardInfoCID, true, 0, 1},
+      {"<s:schema xmlns:s='s'><s:simpleType name='SkillCID'><s:restriction><s:enumeration value='Fire' "
+       "id='SkillCID_7'/>"
+       "<s:enumeration value='Ice' id='SkillCID_8'/></s:restriction></s:simpleType></s:schema>",
+       XML, CIDType::SkillCID, true, 7, 8},
+      {"<schema/>", XML, CIDType::SkillCID, false, -1, -1},
+      {binaryKeys(), 0, CIDType::SkillCID, true, 7, 8},
+      {binaryKeys().substr(0, 18), 0, CIDType::SkillCID, false, 7, -1},
+      {"\xff\xff\xff\xff"s, 0, CIDType::SkillCID, false, -1, -1},
+  };
+  for (const auto& c : cases) {
+    std::string message;
+    kv_KeyParser names;
+    EXPECT_EQ(kv_ReadKeys(c.kind, kv_Decode(c.bytes, {.fileType = c.fileType}, message), names), c.ok) << c.bytes;
+    EXPECT_EQ(names.FindCid("Fire"), c.fire) << c.bytes;
+    EXPECT_EQ(names.FindCid("Ice"), c.ice) << c.bytes;
+    EXPECT_EQ(names.FindCid("None"), 0);
+    EXPECT_EQ(names.FindCid(""), -1);
+  }
+}
+
+TEST(KeyFile, APatchedOneCountsUnlessTheTableLiesInTheFolders) {
+  const FreshFolder temp;
+  kv_PackFactory& pack = kv_PackFactory::INST();
+  const kv_KeyFile file = kv_KeyFileOf(CIDType::FellowCID);
+  EXPECT_EQ(file.keys, "data_csv/FellowNPCCID.csv");
+  kv_DOMAIN::SetFolders(temp.path(), "");
+  EXPECT_EQ(file.chosen(), file.info);
+  pack.Reset({{.key = "data_csv/fellownpccid.csv"}});
+  EXPECT_EQ(file.chosen(), file.keys);
+  platform::writeFile(temp.path() + "/data_csv/FellowNPCInfo.csv", "x");
+  kv_DOMAIN::Refresh();
+  EXPECT_EQ(file.chosen(), file.info);
+  pack.setMode(kv_PackFactory::ONLY_ACCESS_PATCH);
+  EXPECT_EQ(file.chosen(), file.keys);
+  pack.setMode(kv_PackFactory::ACCESS_PATCH_TO_FILE);
+  pack.Reset();
+}
+
+}  // namespace

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <span>
+#include <string>
+#include <string_view>
+
+// What forge can make. A format is one source file here, which defines its function, and one row in formats.cpp.
+// Errors are std::runtime_error with a message for the one who wrote the source.
+struct Format {
+  std::string_view source;  // how the names of its sources end
+  std::string_view makes;
+  // Writes what the source describes into the folder in which the source would stand if it were only copied.
+  void (*forge)(const std::string& source, const std::string& folder);
+  bool wholeFolder = false;  // the files beside and below the source belong to it
+};
+
+std::span<const Format> formats();
+
+// Makes everything below the source folder: sources of a format by that, other files as they are.
+void forgeFolder(const std::string& source, const std::string& target);
+
+void forgePatch(const std::string& source, const std::string& folder);

@@ -1,0 +1,38 @@
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <stdexcept>
+
+#include "forge/format.h"
+#include "platform/files.h"
+
+namespace {
+
+constexpr Format FORMATS[] = {
+    {"patch.xml", "the patch server's lists, packs and files", forgePatch, true},
+};
+
+const Format* formatOf(std::string_view name) {
+  const auto found = std::ranges::find_if(FORMATS, [&](const Format& format) { return name.ends_with(format.source); });
+  return found == std::end(FORMATS) ? nullptr : found;
+}
+
+}  // namespace
+
+std::span<const Format> formats() { return FORMATS; }
+
+void forgeFolder(const std::string& source, const std::string& target) {
+  const auto entries = platform::listFolder(source);
+  if (entries.empty()) throw std::runtime_error(source + ": there is no such folder, or nothing in it");
+  for (const auto& [name, isFolder] : entries)
+    if (const Format* format = formatOf(name); format && format->wholeFolder)
+      return format->forge(source + "/" + name, target);
+  for (const auto& [name, isFolder] : entries) {
+    const std::string path = source + "/" + name;
+    platform::IoError error;
+    if (isFolder) forgeFolder(path, target + "/" + name);
+    else if (const Format* format = formatOf(name)) format->forge(path, target);
+    else if (!platform::copyFile(path, target + "/" + name, &error)) throw std::runtime_error(error.text);
+  }
+}

@@ -1,0 +1,125 @@
+#include "forge/install.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <pugixml.hpp>
+
+#include "files/domain.h"
+#include "files/installed_files.h"
+#include "files/pack_factory.h"
+#include "files/path_helper.h"
+#include "forge/io.h"
+
+namespace {
+
+void check(const std::string& file, const std::string& error) {
+  if (!error.empty()) throw std::runtime_error(file + ": " + error);
+}
+
+template <class List>
+List readList(const std::string& path) {
+  List list = List::read(readOrThrow(path));
+  check(path, list.error);
+  return list;
+}
+
+std::string versionFile() { return qd_PathHelper::GetPatchLocalPath("version.dat", ""); }
+
+std::uint32_t installedVersion() {
+  const auto bytes = platform::readFile(versionFile());
+  return bytes ? kv_ByteReader(*bytes).u32() : 0;
+}
+
+void saveVersion(std::uint32_t version) {
+  kv_ByteWriter out;
+  out.u32(version);
+  writeOrThrow(versionFile(), out.bytes);
+}
+
+void installOrThrow(const kv_PackFileChunk& chunk) {
+  platform::IoError error;
+  if (!kv_InstalledFiles::Install(chunk, &error)) throw std::runtime_error(error.text);
+}
+
+struct Download {
+  std::string bytes;
+  kv_PackFile pack;
+};
+
+Download readPack(const std::string& server, const kv_PackHistoryInfo& listed) {
+  const std::string path = server + "/" + listed.szKey + "._pk";
+  Download download{readOrThrow(path)};
+  download.pack = kv_PackFile::read(download.bytes);
+  check(path, download.pack.error);
+  check(path, download.pack.mismatch(listed, download.bytes.size()));
+  return download;
+}
+
+}  // namespace
+
+void installPatches(const std::string& server) {
+  auto packs = readList<kv_PackList>(server + "/" + std::string(kv_PackFactory::packList()));
+  auto files = readList<kv_FileList>(server + "/" + std::string(kv_PackFactory::fileList()));
+  const std::uint32_t installed = installedVersion();
+  std::ranges::stable_sort(packs.packs, {}, &kv_PackHistoryInfo::dwEndVersion);
+
+  std::vector<Download> downloads;
+  for (const auto& listed : packs.packs)
+    if (std::uint32_t(listed.dwEndVersion) > installed) downloads.push_back(readPack(server, listed));
+  std::vector<std::pair<std::string, std::string>> single;
+  for (const auto& file : files.files)
+    if (file.patchMode != kv_EPatchMode::Delete && file.version > std::max(installed, std::uint32_t(packs.version)))
+      single.emplace_back(file.key, readOrThrow(server + "/" + file.key + "._gz"));
+
+  for (const Download& download : downloads) {
+    for (const auto& chunk : download.pack.chunks) installOrThrow(chunk);
+    saveVersion(std::uint32_t(download.pack.header.dwEndVersion));
+  }
+  for (const auto& [key, content] : single) installOrThrow({.m_Key = key, .content = content});
+  for (const auto& file : files.files)
+    if (file.patchMode == kv_EPatchMode::Delete) installOrThrow({.m_Key = file.key, .m_ePatchMode = file.patchMode});
+
+  std::erase_if(files.files, [](const auto& file) { return file.patchMode == kv_EPatchMode::Delete; });
+  platform::IoError error;
+  if (!kv_InstalledFiles::SaveHistory({.files = files.files}, &error)) throw std::runtime_error(error.text);
+  saveVersion(files.version);
+}
+
+namespace {
+
+void collect(const std::string& folder, const std::string& prefix, std::set<std::string>& keys) {
+  for (const auto& [name, isFolder] : platform::listFolder(folder))
+    if (isFolder) collect(folder + "/" + name, prefix + name + "/", keys);
+    else keys.insert(qd_PathHelper::ConvPathFormat(prefix + name));
+}
+
+std::string kindOf(const kv_Content& content) {
+  if (content.xml) return fmt::format("XML <{}>", content.xml->document_element().name());
+  if (content.csv) return fmt::format("table, {} rows", content.csv->GetRowCount());
+  return content.bytes ? fmt::format("{} bytes", content.bytes->size()) : "nothing";
+}
+
+}  // namespace
+
+void printContent(const std::string& contentFolder, std::set<std::string> keys) {
+  kv_FileHistory history = kv_InstalledFiles::LoadHistory();
+  check("the history of installed files", history.error);
+  collect(contentFolder, "", keys);
+  for (const auto& file : history.files) keys.insert(file.key);
+
+  kv_DOMAIN::SetFolders(contentFolder, "");
+  kv_PackFactory& pack = kv_PackFactory::INST();
+  pack.Reset(history.files);
+  for (const char* mode : {"ONLY_ACCESS_FILE", "ONLY_ACCESS_PATCH", "ACCESS_PATCH_TO_FILE", "ACCESS_FILE_TO_PATCH"}) {
+    pack.setMode(mode);
+    fmt::print("{}\n", mode);
+    for (const std::string& key : keys) {
+      const kv_Content content = pack.OpenFile(key);
+      const std::string path = pack.GetNativePath(key);
+      const auto size = platform::fileSize(path);
+      fmt::print("  {:28} {:18} {:>6}  {}\n", key, kindOf(content), content ? std::to_string(size.value_or(0)) : "-",
+                 path);
+    }
+  }
+}

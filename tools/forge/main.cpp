@@ -1,0 +1,44 @@
+#include <fmt/format.h>
+
+#include <exception>
+#include <filesystem>
+
+#include "forge/format.h"
+#include "forge/install.h"
+#include "forge/tour.h"
+#include "platform/files.h"
+
+// Makes sample and test content in the game's own formats from small, readable sources.
+int usage() {
+  fmt::print(stderr,
+             "forge build SOURCE TARGET      make everything that the source folder describes\n"
+             "forge install SERVER STORAGE   install a folder of patch lists and packs\n"
+             "forge open CONTENT STORAGE     open every file in every pack mode\n"
+             "forge tour [SAMPLE]            all of it with the sample, then with damaged lists and packs\n"
+             "\nSources by the end of their names; any other file is copied:\n");
+  for (const Format& format : formats()) fmt::print(stderr, "  {:12} {}\n", format.source, format.makes);
+  return 2;
+}
+
+int main(int argc, char** argv) {
+  const std::vector<std::string> arguments(argv + 1, argv + argc);
+  const std::string command = arguments.empty() ? "" : arguments[0];
+  const auto argument = [&](std::size_t i) { return std::filesystem::absolute(arguments[i]).string(); };
+  try {
+    if (command == "tour") {
+      const std::string folder = (std::filesystem::temp_directory_path() / fmt::format("forge-{}", getpid())).string();
+      const bool sound = tour(arguments.size() > 1 ? argument(1) : "sample", folder);
+      std::filesystem::remove_all(folder);
+      return sound ? 0 : 1;
+    }
+    if (arguments.size() != 3) return usage();
+    if (command == "build") return forgeFolder(argument(1), argument(2)), 0;
+    platform::setStorageFolder(argument(2));
+    if (command == "install") return installPatches(argument(1)), 0;
+    if (command == "open") return printContent(argument(1)), 0;
+  } catch (const std::exception& error) {
+    fmt::print(stderr, "forge: {}\n", error.what());
+    return 1;
+  }
+  return usage();
+}
