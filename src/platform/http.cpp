@@ -170,8 +170,10 @@ void request(const std::string& url, const std::string* form, const HttpFields& 
     curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(form->size()));
     curl_easy_setopt(easy, CURLOPT_COPYPOSTFIELDS, form->c_str());
   }
-  for (auto& [name, value] : headers)
-    transfer->headers = curl_slist_append(transfer->headers, (name + ": " + value).c_str());
+  for (auto& [name, value] : headers) {
+    const std::string line = value.empty() ? name + ';' : name + ": " + value;  // curl's way to send an empty one
+    transfer->headers = curl_slist_append(transfer->headers, line.c_str());
+  }
   curl_easy_setopt(easy, CURLOPT_HTTPHEADER, transfer->headers);
   runner.add(std::move(transfer));
 }

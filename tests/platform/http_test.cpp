@@ -62,13 +62,14 @@ TEST(Http, PostSendsFieldsAndHeaders) {
   const HttpServer server;
   std::optional<HttpAnswer> answer;
   httpPost(server.address() + "/error/insert", {{"title", "a&b = ü+"}, {"desc", ""}},
-           [&](HttpAnswer& got) { answer = got; }, {{"X-Token", "t1"}});
+           [&](HttpAnswer& got) { answer = got; }, {{"X-Token", "t1"}, {"Gsk", ""}});
   ASSERT_TRUE(turnsUntil([&] { return answer.has_value(); }));
   const auto request = server.requests().at(0);
   EXPECT_EQ(request.method, "POST");
   EXPECT_EQ(request.body, "title=a%26b%20%3D%20%C3%BC%2B&desc=");
   EXPECT_EQ(request.headers.at("content-type"), "application/x-www-form-urlencoded");
   EXPECT_EQ(request.headers.at("x-token"), "t1");
+  EXPECT_EQ(request.headers.at("gsk"), "");
 }
 
 }  // namespace

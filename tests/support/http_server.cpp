@@ -32,10 +32,11 @@ bool receive(int connection, HttpServer::Request& request) {
   head >> request.method >> request.target;
   std::getline(head, line);
   while (std::getline(head, line)) {
-    const auto colon = line.find(": ");
+    const auto colon = line.find(':');
     std::string name = line.substr(0, colon);
     std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
-    if (colon != line.npos) request.headers[name] = line.substr(colon + 2, line.find('\r') - colon - 2);
+    const auto value = line.find_first_not_of(' ', colon + 1);
+    if (colon != line.npos) request.headers[name] = line.substr(value, line.find('\r') - value);
   }
 
   const std::size_t size = std::stoul("0" + request.headers["content-length"]);

@@ -1,0 +1,118 @@
+#include "files/file_helper.h"
+
+#include <cstdint>
+#include <pugixml.hpp>
+#include <span>
+#include <sstream>
+#include <utility>
+
+#include "base/bytes.h"
+#include "base/event_helper.h"
+#include "base/math_helper.h"
+#include "files/content.h"
+#include "files/loader_manager.h"
+#include "files/pack_factory.h"
+#include "files/path_helper.h"
+#include "platform/bitmap.h"
+#include "platform/files.h"
+#include "platform/http.h"
+#include "platform/workers.h"
+
+namespace qd_FileHelper {
+
+namespace {
+
+std::optional<std::string> textOf(std::string_view bytes) {
+  const std::string_view text = kv_DecodeText(bytes);
+  return text.empty() ? std::nullopt : std::optional<std::string>(text);
+}
+
+void answerAfterPause(const PictureCall& answer, const kv_Ref<platform::Bitmap>& picture) {
+  if (qd_EventHelper::isPause()) qd_EventHelper::DispatchEvent(0, [=] { answerAfterPause(answer, picture); });
+  else answer(picture);
+}
+
+}  // namespace
+
+std::optional<std::string> Load_Binary_Local(const std::string& path) {
+  if (auto bytes = platform::readFile(path)) return bytes;
+  return platform::readFile(qd_PathHelper::ConvPathFormat(path));
+}
+
+std::shared_ptr<const pugi::xml_document> Load_XML_Local(const std::string& path) {
+  auto bytes = Load_Binary_Local(path);
+  std::string ignored;
+  return bytes ? kv_ParseXml(std::move(*bytes), ignored) : nullptr;
+}
+
+std::optional<std::string> Load_UTF_local(const std::string& path) {
+  const auto bytes = Load_Binary_Local(path);
+  return bytes ? textOf(*bytes) : std::nullopt;
+}
+
+std::optional<std::string> Load_UTF(std::string_view key) {
+  const kv_Content content = kv_PackFactory::INST().OpenFile(key);
+  return content.bytes ? textOf(*content.bytes) : std::nullopt;
+}
+
+kv_Ref<kv_CSV> Load_CSV(std::string_view key) {
+  auto text = Load_UTF(key);
+  return text ? kv_Make<kv_CSV>(std::move(*text)) : nullptr;
+}
+
+bool Save_XML(const pugi::xml_document& xml, const std::string& path) {
+  std::string text;
+  qd_IOHelper::WriteUTFBytesFromXML(text, xml);
+  return platform::writeFile(path, text);
+}
+
+bool Save_Text(std::string_view text, const std::string& path) {
+  if (text.size() > UINT16_MAX) return false;
+  kv_ByteWriter records;
+  if (platform::fileExists(path)) records.text("\r\n");
+  records.text(text);
+  return platform::appendFile(path, records.bytes);
+}
+
+void Load_Binary_Remote(std::string url, kv_Call<std::string&> complete, kv_Call<const platform::IoError&> failed,
+                        bool noCashing) {
+  if (noCashing)
+    url +=
+        (url.find('?') == url.npos ? "?random=" : "&random=") + std::to_string(qd_MathHelper::RandomRangeInt(0, 10000));
+  platform::httpGet(url, [complete, failed](platform::HttpAnswer& answer) {
+    if (answer.ok()) complete(answer.body);
+    else failed(answer.error);
+  });
+}
+
+void Load_Image(std::string_view key, PictureCall answer) {
+  Load_Image_Native(kv_PackFactory::INST().GetNativePath(key), std::move(answer));
+}
+
+void Load_Image_Native(const std::string& path, PictureCall answer) {
+  kv_LoaderManager::INST().Load(path, {}, [answer](kv_Loaded& loaded) {
+    if (loaded.content) Load_ImageFromBytesAndDestory(*loaded.content.bytes, answer);
+    else answer(nullptr);
+  });
+}
+
+void Load_ImageFromBytesAndDestory(std::string bytes, PictureCall answer) {
+  using Picture = std::optional<platform::Pixels>;
+  const auto decode = [bytes = std::move(bytes)] {
+    return platform::decodeImage({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()});
+  };
+  platform::inBackground<Picture>(decode, [answer](Picture& picture) {
+    answerAfterPause(answer, picture ? kv_Make<platform::Bitmap>(std::move(*picture)) : nullptr);
+  });
+}
+
+}  // namespace qd_FileHelper
+
+void qd_IOHelper::WriteUTFBytesFromXML(std::string& out, const pugi::xml_document& xml) {
+  std::ostringstream text;
+  xml.save(text, "  ", pugi::format_default, pugi::encoding_utf8);
+  for (const char letter : text.view()) {
+    if (letter == '\n') out += '\r';
+    out += letter;
+  }
+}

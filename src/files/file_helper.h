@@ -1,0 +1,53 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "files/csv.h"
+#include "objects/call.h"
+#include "platform/io_error.h"
+
+namespace platform {
+class Bitmap;
+}
+namespace pugi {
+class xml_document;
+}
+
+// What there is to reading and writing files beside platform/files.h, and pictures and downloads outside the packs.
+namespace qd_FileHelper {
+
+// The path as it is written, else in the normal form of keys.
+std::optional<std::string> Load_Binary_Local(const std::string& path);
+std::shared_ptr<const pugi::xml_document> Load_XML_Local(const std::string& path);  // null also when it does not parse
+
+// Texts without the mark of their encoding. None when the file is missing or empty; a key whose file is opened as a
+// table or a document gives none either.
+std::optional<std::string> Load_UTF_local(const std::string& path);
+std::optional<std::string> Load_UTF(std::string_view key);
+kv_Ref<kv_CSV> Load_CSV(std::string_view key);
+
+bool Save_XML(const pugi::xml_document& xml, const std::string& path);
+// Adds a record to the file: the text with its length in 16 bits. False for a longer one.
+bool Save_Text(std::string_view text, const std::string& path);
+
+// `noCashing` makes the address a new one for every cache on the way.
+void Load_Binary_Remote(std::string url, kv_Call<std::string&> complete, kv_Call<const platform::IoError&> failed,
+                        bool noCashing = false);
+
+// PNG and JPEG, decoded beside the main thread. The answer is null when there is no such picture, and waits while the
+// late calls are paused.
+using PictureCall = kv_Call<kv_Ref<platform::Bitmap>>;
+void Load_Image(std::string_view key, PictureCall answer);
+void Load_Image_Native(const std::string& path, PictureCall answer);  // also a web address
+void Load_ImageFromBytesAndDestory(std::string bytes, PictureCall answer);
+
+}  // namespace qd_FileHelper
+
+namespace qd_IOHelper {
+
+void WriteUTFBytesFromXML(std::string& out, const pugi::xml_document& xml);  // with CR LF
+
+}  // namespace qd_IOHelper
