@@ -39,20 +39,26 @@ void wake() {
   SDL_PushEvent(&event);
 }
 
+// Once, and never ended: that would unload the drivers, which is slow and loses what they still hold.
+void startVideo() {
+  if (SDL_WasInit(SDL_INIT_VIDEO)) return;
+  SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");
+  SDL_SetHint(SDL_HINT_VIDEO_HIGHDPI_DISABLED, "0");
+  const bool started = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;  // and forgets the attributes set before
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+  SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+  if (!started || SDL_GL_LoadLibrary(nullptr) != 0)
+    throw std::runtime_error(std::string("no display: ") + SDL_GetError());
+}
+
 constexpr WindowEvents events{deliver, wait, wake};
 
 }  // namespace
 
 Window::Window(const std::string& title, int width, int height) {
-  SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");
-  SDL_SetHint(SDL_HINT_VIDEO_HIGHDPI_DISABLED, "0");
-  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
-  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
-  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-  SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
-  // Once, and never ended: that would unload the drivers, which is slow and loses what they still hold.
-  if (!SDL_WasInit(SDL_INIT_VIDEO) && (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0 || SDL_GL_LoadLibrary(nullptr) != 0))
-    throw std::runtime_error(std::string("no display: ") + SDL_GetError());
+  startVideo();
   m_handle = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                               SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI);
   if (!m_handle) throw std::runtime_error(std::string("no window: ") + SDL_GetError());
