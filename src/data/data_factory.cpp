@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/debugger.h"
+#include "data/client_tables.h"
 #include "data/record.h"
 #include "objects/result.h"
 #include "platform/trace.h"
@@ -31,6 +32,7 @@ enum Place {
 
 struct State {
   kv_LoadedTables empty, loaded;
+  kv_SoundDataParser sounds;
   int maxComboCount = 0;
 
   State() {
@@ -64,6 +66,7 @@ bool report() {
 
 // What stands on the tables, in this order: some of it looks at what was made before.
 void makeDerived() {
+  kv_LoadClientTables();
   if (const kv_CoreParser* combos = kv_DataFactory::table(AttackComboDamageRatePlace))
     for (const int combo : combos->Keys()) state()->maxComboCount = std::max(state()->maxComboCount, combo);
 }
@@ -84,8 +87,15 @@ std::span<const kv_TableEntry> catalogue() { return TABLES; }
 const kv_CoreParser* table(std::size_t place) { return state()->loaded[place].get(); }
 
 int GetMaxComboCount() { return state()->maxComboCount; }
+const kv_SoundDataParser& SoundList() { return state()->sounds; }
+
+void ReloadSoundData() {
+  state()->sounds = {};
+  state()->sounds.Load();
+}
 
 void Initialize(kv_Call<int> loaded) {
+  ReloadSoundData();
   kv_LoadTables(TABLES, [loaded](kv_LoadedTables& tables) {
     state()->loaded = std::move(tables);
     const bool complete = report();

@@ -2,6 +2,7 @@
 
 #include <span>
 
+#include "data/sound_list.h"
 #include "data/table_loading.h"
 #include "objects/call.h"
 
@@ -28,6 +29,8 @@ namespace kv_DataFactory {
 void Initialize(kv_Call<int> loaded);
 
 int GetMaxComboCount();
+const kv_SoundDataParser& SoundList();
+void ReloadSoundData();
 
 // For developers' tools: each table without the type of its rows. Null when it could not be read.
 std::span<const kv_TableEntry> catalogue();

@@ -28,6 +28,11 @@ class kv_Names {
   int value(std::string_view name, int unknown) const;
 
   int unknown() const { return m_unknown; }
+  kv_Names orElse(int unknown) const {  // the same names, where any other word has that value
+    kv_Names names = *this;
+    names.m_unknown = unknown;
+    return names;
+  }
 
   // Empty when the value has no name. No name is empty.
   std::string_view name(int value) const;

@@ -35,8 +35,7 @@ kv_CoreParser::Key kv_CoreParser::resolve(std::string_view text, int& key) {
 
 bool kv_CoreParser::readCsv(kv_CSV& csv) {
   const unsigned rows = csv.GetRowCount();
-  if (rows == 1 && csv.GetTokens(0).back().find('\n') != std::string_view::npos)
-    problems.push_back("no row: lines must end with CR LF");
+  if (csv.HasLostRows()) problems.push_back("no row: lines must end with CR LF");
   reserve(rows);
   m_keys.reserve(rows);
   kv_CsvIn in(csv, words);

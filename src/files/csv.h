@@ -26,6 +26,7 @@ class kv_CSV : public kv_IBase {
   void Load(std::string text);
 
   unsigned GetRowCount() const { return unsigned(m_rows.size()); }
+  bool HasLostRows() const { return m_rows.size() == 1 && m_text.find('\n') != m_text.npos; }  // lines without CR
   std::vector<std::string_view> GetTokens(int row) const;  // at least one cell; none where there is no such row
 
   unsigned Line() const { return m_line; }

@@ -6,7 +6,6 @@
 #include <type_traits>
 #include <vector>
 
-#include "objects/blocks.h"
 #include "objects/ref.h"
 
 // An event is its declaration: one constant, with the types it carries, in the header of whoever raises it. Two
@@ -66,9 +65,8 @@ class kv_Listeners {
       return type == &t && method == m && owner.refersTo(o);
     }
   };
-  using Listeners = std::vector<Listener, kv_Blocks::Allocator<Listener>>;
-  struct List : kv_Blocks::Pooled {
-    Listeners all;
+  struct List {
+    std::vector<Listener> all;
     int holders = 1;
   };
 
@@ -88,7 +86,7 @@ class kv_Listeners {
 
   void insert(Listener listener);
   void remove(const kv_EventId& type, const kv_IBase* owner, const void* method);
-  Listeners& changeable();
+  std::vector<Listener>& changeable();
   static void letGo(List* list);
 
   List* m_list = nullptr;  // replaced, not changed, while a delivery walks it

@@ -70,7 +70,8 @@ TEST_F(DataFactoryTest, AMissingTableIsEmptyAndReported) {
   write("data_csv/PCBaseExpInfo.csv", "Index\r\nOne,5\r\n");
   EXPECT_EQ(start(), std::vector{-1});
   EXPECT_EQ(kv_DataFactory::Skill().Get(7), nullptr);
-  EXPECT_EQ(reports->text, "Failed to load data_csv/PCBaseExpInfo.csv\nFailed to load data_csv/SkillInfo.csv\n");
+  for (const char* table : {"PCBaseExpInfo", "SkillInfo"})
+    EXPECT_NE(reports->text.find(std::string("Failed to load data_csv/") + table + ".csv\n"), std::string::npos);
 }
 
 }  // namespace
