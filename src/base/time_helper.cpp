@@ -25,7 +25,7 @@ State state;
 // Every change of the speed takes a reading first, so that each stretch of time counts at its own speed.
 void setScale(double scale) {
   GetTickCount();
-  state.scale = scale;
+  if (std::exchange(state.scale, scale) != scale) notices().dispatch(SCALE_CHANGED);
 }
 }  // namespace
 
@@ -65,6 +65,13 @@ void SetTimeScale(double value) {
   if (IsPaused() || !(value > 0)) return;
   state.setScale = std::clamp(value, 0.1, 10.0);
   setScale(state.setScale);
+}
+
+double GetTimeScale() { return state.scale; }
+
+platform::Notifier& notices() {
+  static const auto& notifier = *new kv_Ref<platform::Notifier>(kv_Make<platform::Notifier>());
+  return *notifier;
 }
 
 double Trim(double value) { return kv_Round(value * 1000) / 1000; }

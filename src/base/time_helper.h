@@ -27,7 +27,10 @@ void ResetPauseTick();  // lets go of every key; speed 1, though the next pause 
 bool IsPaused();
 std::int64_t GetPauseTatalTick();  // spent paused since the last reset, in real time
 
-void SetTimeScale(double value);  // 0.1 to 10; ignored during a pause
+void SetTimeScale(double value);                                // 0.1 to 10; ignored during a pause
+double GetTimeScale();                                          // 0 during a pause
+inline const kv_EventType<> SCALE_CHANGED{"TimeScaleChanged"};  // also when a pause begins or ends
+platform::Notifier& notices();
 
 double Trim(double value);  // to three decimals
 bool IsEqualTrim(double a, double b);

@@ -13,13 +13,6 @@
 
 namespace {
 
-void open(const std::string& path, kv_Call<int, kv_Content&> done) {
-  platform::post([path, done] {
-    kv_Content content = kv_PackFactory::INST().OpenFile(path);
-    done(content ? 0 : -1, content);
-  });
-}
-
 // While a worker has a file's content, nobody else looks at it.
 class Loading : public kv_IBase {
  public:
@@ -72,10 +65,10 @@ void Loading::openFiles() {
   m_contents.resize(m_paths.size());
   m_waiting = m_paths.size();
   for (std::size_t i = 0; i < m_paths.size(); ++i)
-    open(m_paths[i], {this, [this, i](int, kv_Content& content) {
-                        m_contents[i] = std::move(content);
-                        last(&Loading::readNames);
-                      }});
+    kv_PackFactory::INST().OpenFileAsync(m_paths[i], {this, [this, i](int, const kv_Content& content) {
+                                                        m_contents[i] = content;
+                                                        last(&Loading::readNames);
+                                                      }});
 }
 
 void Loading::readNames() {

@@ -15,4 +15,16 @@ struct Pooled {
   static void operator delete(void* block, std::size_t size) noexcept { give(block, size); }
 };
 
+// For containers.
+template <class T>
+struct Allocator {
+  using value_type = T;
+  Allocator() = default;
+  template <class U>
+  Allocator(const Allocator<U>&) {}
+  T* allocate(std::size_t count) { return static_cast<T*>(take(count * sizeof(T))); }
+  void deallocate(T* block, std::size_t count) noexcept { give(block, count * sizeof(T)); }
+  bool operator==(const Allocator&) const { return true; }
+};
+
 }  // namespace kv_Blocks

@@ -41,10 +41,10 @@ void kv_Listeners::deliver(const kv_EventId& type, kv_IBase& target, const void*
   }
 }
 
-std::vector<kv_Listeners::Listener>& kv_Listeners::changeable() {
+kv_Listeners::Listeners& kv_Listeners::changeable() {
   if (!m_list) m_list = new List;
   if (m_list->holders > 1) {
-    List* own = new List{m_list->all};
+    List* own = new List{{}, m_list->all};
     letGo(std::exchange(m_list, own));
   }
   return m_list->all;

@@ -6,6 +6,7 @@
 #include <type_traits>
 #include <vector>
 
+#include "objects/blocks.h"
 #include "objects/ref.h"
 
 // An event is its declaration: one constant, with the types it carries, in the header of whoever raises it. Two
@@ -65,8 +66,9 @@ class kv_Listeners {
       return type == &t && method == m && owner.refersTo(o);
     }
   };
-  struct List {
-    std::vector<Listener> all;
+  using Listeners = std::vector<Listener, kv_Blocks::Allocator<Listener>>;
+  struct List : kv_Blocks::Pooled {
+    Listeners all;
     int holders = 1;
   };
 
@@ -86,7 +88,7 @@ class kv_Listeners {
 
   void insert(Listener listener);
   void remove(const kv_EventId& type, const kv_IBase* owner, const void* method);
-  std::vector<Listener>& changeable();
+  Listeners& changeable();
   static void letGo(List* list);
 
   List* m_list = nullptr;  // replaced, not changed, while a delivery walks it

@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "objects/blocks.h"
+
 // Where an object stands in its life. An error tag is the negative of an error id; at or below ERROR it has failed,
 // strictly between NIL and READY it is still loading, from DEAD on it no longer counts as alive.
 struct kv_VitalType {
@@ -23,6 +25,15 @@ class kv_IBase {
   int VitalTag() const { return m_vitalTag; }  // set it, don't redefine it: kv_Weak and kv_Call look here
   bool IsGone() const { return m_vitalTag == kv_VitalType::DELETE || m_vitalTag <= kv_VitalType::ERROR; }
 
+  // For pools: a disposed object begins a new life, which nobody sees who observed the old one. Refused while anybody
+  // but the caller holds it.
+  bool Renew() {
+    if (m_count != 1) return false;
+    forget();
+    m_vitalTag = kv_VitalType::CREATE;
+    return true;
+  }
+
  protected:
   virtual ~kv_IBase() { forget(); }
   void SetVitalTag(int tag) { m_vitalTag = tag; }
@@ -33,7 +44,7 @@ class kv_IBase {
   template <class T>
   friend class kv_Weak;
 
-  struct Watch {
+  struct Watch : kv_Blocks::Pooled {
     kv_IBase* object;
     int count;
   };
@@ -51,7 +62,7 @@ class kv_IBase {
     unwatch(std::exchange(m_watch, nullptr));
   }
   Watch* watch() {
-    if (!m_watch) m_watch = new Watch{this, 1};
+    if (!m_watch) m_watch = new Watch{{}, this, 1};
     ++m_watch->count;
     return m_watch;
   }

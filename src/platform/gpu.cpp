@@ -497,6 +497,7 @@ void GpuContext::drawTriangles(GpuVertexBuffer& vertices, GpuIndexBuffer& indice
 // --- The layer ---
 
 void GpuLayer::dispose() {
+  m_again.stop();
   if (m_context) m_context->dispose();
   m_context = nullptr;
   m_created = nullptr;
@@ -505,6 +506,7 @@ void GpuLayer::dispose() {
 
 void GpuLayer::requestContext(kv_Call<> created) {
   m_created = std::move(created);
+  m_again.onTimer = {this, [this] { create(); }};
   createLater();
 }
 
@@ -514,13 +516,19 @@ void GpuLayer::createLater() {
 }
 
 void GpuLayer::create() {
-  const kv_Ref<GpuContext> old = std::exchange(m_context, nullptr);
+  kv_Ref<GpuContext> arrived;
   try {
-    m_context = kv_Make<GpuContext>(m_window);
-    m_context->m_onLost = {this, [this] { createLater(); }};
+    arrived = kv_Make<GpuContext>(m_window);
+    arrived->m_onLost = {this, [this] { createLater(); }};
   } catch (const std::exception& error) {
     trace(error.what());
+    if (m_context) {  // the driver may still be starting again
+      m_again.reset();
+      m_again.start();
+      return;
+    }
   }
+  const kv_Ref<GpuContext> old = std::exchange(m_context, arrived);
   m_created();
   if (old) old->dispose();
 }

@@ -10,6 +10,7 @@
 #include "objects/call.h"
 #include "objects/ref.h"
 #include "platform/bitmap.h"
+#include "platform/loop.h"
 
 // The graphics processor: OpenGL ES 3.0 behind objects that know when their context was lost.
 //
@@ -225,13 +226,15 @@ class GpuLayer final : public kv_IBase {
   explicit GpuLayer(kv_Ref<Window> window) : m_window(std::move(window)) {}
   void dispose() override;
   void requestContext(kv_Call<> created);
-  // Nothing when the machine has none: the notification comes all the same.
+  // Nothing when the machine has none: the notification comes all the same. After a loss it is tried again until there
+  // is one.
   kv_Ref<GpuContext> context() const { return m_context; }
   double x = 0, y = 0;
 
  private:
   void createLater();
   void create();
+  Timer m_again{500, 1};
   kv_Ref<Window> m_window;
   kv_Call<> m_created;
   kv_Ref<GpuContext> m_context;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "objects/ref.h"
 
 struct kv_Buffer3DProxyType {
@@ -15,6 +17,9 @@ class kv_Buffer3DProxy : public kv_IBase {
   virtual bool valid() const { return false; }
   virtual void disposeContext3D() {}
   virtual void restoreContext3D() {}
+
+  // Of what the graphics processor holds: numbers, indices or texels.
+  virtual std::int64_t volume() const { return 0; }
 
   int Handle() const { return m_Handle; }
   int BufferType() const { return m_BufferType; }

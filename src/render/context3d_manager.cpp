@@ -1,8 +1,12 @@
 #include "render/context3d_manager.h"
 
+#include <fmt/format.h>
+
 #include <ranges>
 #include <stdexcept>
 
+#include "base/bitmap_helper.h"
+#include "platform/files.h"
 #include "platform/trace.h"
 #include "render/context3d_proxy.h"
 
@@ -190,6 +194,35 @@ bool kv_Context3DManager::IsRecoveringBuffer() {
   }
   m_iRecreated = m_iDisposed;
   return false;
+}
+
+// --- For developers ---
+
+std::string kv_Context3DManager::toStringBuffer() const {
+  std::array<std::int64_t, 4> volume{};
+  for (const auto& [handle, entry] : m_buffer)
+    volume[std::size_t(entry.object->BufferType())] += entry.object->volume();
+  const auto [textures, vertices, indices, programs] = volume;
+  return fmt::format("Total allocated buffer size {}\tvb {} {}kb\tib {} {}kb\ttex {} {}mb", m_buffer.size(), vertices,
+                     vertices * 4 / 1024, indices, indices * 4 / 1024, textures, textures * 4 / 1024 / 1024);
+}
+
+void kv_Context3DManager::DbgSaveToFile(const std::string& targetDir) const {
+  int count = 0;
+  double volume = 0;
+  for (const auto& [handle, entry] : m_buffer) {
+    const kv_TextureProxy* texture = GetTexture(handle);
+    if (!texture) continue;
+    ++count;
+    volume += double(texture->volume());
+    if (const auto picture = m_pContext3DProxy->DbgTextureToBitmapData(*texture))
+      qd_BitmapHelper::SaveToFile(
+          *picture, fmt::format("{}/{}_{}x{}.png", targetDir, handle, texture->width(), texture->height()));
+  }
+  platform::writeFile(
+      targetDir + "/report.txt",
+      fmt::format("[ Texture Report ]\r\ntotal count : {}\r\ntotal volume (2048x2048) : {:.2f} pieces\r\n", count,
+                  volume / (2048 * 2048)));
 }
 
 // --- The current program ---

@@ -55,6 +55,10 @@ class kv_Context3DManager final : public kv_IBase {
                                              kv_TextureCalls calls = {},
                                              kv_TextureToDrawInto::IsPainted isPainted = nullptr);
 
+  // For developers: how much there is, and every texture as a PNG file with a report beside them.
+  std::string toStringBuffer() const;
+  void DbgSaveToFile(const std::string& targetDir) const;
+
   // --- The current program ---
 
   // Those of kv_Shader2DType and the renderer's own.

@@ -32,6 +32,7 @@ class kv_VertexBuffer3DProxy final : public kv_Buffer3DProxy {
   bool Flush(kv_Context3DProxy& contextProxy);               // false: nothing recorded
 
   bool valid() const override { return m_iCurrent == 0 || m_deviceBuffer; }
+  std::int64_t volume() const override { return std::int64_t(m_iMax) * m_data32pervertex; }
   void restoreContext3D() override;
   void disposeContext3D() override;
 
@@ -61,6 +62,7 @@ class kv_IndexBuffer3DProxy final : public kv_Buffer3DProxy {
   bool Flush(kv_Context3DProxy& contextProxy);
 
   bool valid() const override { return m_iCurrent == 0 || m_deviceBuffer; }
+  std::int64_t volume() const override { return m_iMax; }
   void restoreContext3D() override;
   void disposeContext3D() override;
 

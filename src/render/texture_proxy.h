@@ -29,6 +29,7 @@ class kv_TextureProxy final : public kv_Buffer3DProxy, public kv_IRenderableObje
   double scaleY() const { return double(m_texHeight) / m_imgHeight; }
 
   bool valid() const override { return bool(m_TextureBase); }
+  std::int64_t volume() const override { return valid() ? std::int64_t(m_texWidth) * m_texHeight : 0; }
   void disposeContext3D() override;
 
   void Render(kv_IRenderer& renderer, const kv_IRenderableArgs* args = nullptr) override;

@@ -3,10 +3,10 @@
 #include "base/bitmap_helper.h"
 #include "base/capabilities_helper.h"
 #include "base/debugger.h"
+#include "files/file_helper.h"
 #include "files/pack_factory.h"
 #include "platform/files.h"
 #include "platform/trace.h"
-#include "platform/workers.h"
 #include "render/context3d_manager.h"
 #include "render/context3d_proxy.h"
 
@@ -40,25 +40,19 @@ void kv_TextureFromFile::build(platform::GpuContext& context) {
 }
 
 void kv_TextureFromFile::load() {
-  using Picture = std::optional<platform::Pixels>;
   if (m_sourceURL.empty() || m_isLoading) return;
   m_isLoading = true;
-  const std::string path = kv_PackFactory::INST().GetNativePath(m_sourceURL);
-  const auto decode = [path]() -> Picture {
-    const auto file = platform::readFile(path);
-    return file ? platform::decodeImage(bytesOf(*file)) : std::nullopt;
-  };
-  platform::inBackground<Picture>(decode, {this, [this](Picture& picture) {
-                                             m_isLoading = false;
-                                             if (!picture) {
-                                               platform::trace("[texture] no picture " + m_sourceURL);
-                                               return m_texture->dispose();
-                                             }
-                                             m_loaded = kv_Make<platform::Bitmap>(std::move(*picture));
-                                             kv_Context3DProxy* proxy = kv_Context3DManager::INST->CurrentContext3D();
-                                             if (proxy->isValid())
-                                               build(*proxy->ActiveContext3D());  // else the next context gets it
-                                           }});
+  qd_FileHelper::Load_Image(m_sourceURL, {this, [this](const kv_Ref<platform::Bitmap>& picture) {
+                                            m_isLoading = false;
+                                            if (!picture) {
+                                              platform::trace("[texture] no picture " + m_sourceURL);
+                                              return m_texture->dispose();
+                                            }
+                                            m_loaded = picture;
+                                            kv_Context3DProxy* proxy = kv_Context3DManager::INST->CurrentContext3D();
+                                            if (proxy->isValid())
+                                              build(*proxy->ActiveContext3D());  // else the next context gets it
+                                          }});
 }
 
 void kv_TextureFromAtf::build(platform::GpuContext& context) {

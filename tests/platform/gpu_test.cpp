@@ -126,7 +126,7 @@ TEST(Gpu, LostContextComesBackInALaterTurnAndDrawsTheSame) {
   int created = 0;
   layer->requestContext([&] { ++created; });
   EXPECT_EQ(created, 0);
-  ASSERT_TRUE(turnUntil([&] { return created == 1; }));
+  ASSERT_TRUE(turnsUntil([&] { return created == 1; }));
 
   for (int losses = 1; losses <= 3; ++losses) {
     const kv_Ref<GpuContext> context = layer->context();
@@ -150,7 +150,7 @@ TEST(Gpu, LostContextComesBackInALaterTurnAndDrawsTheSame) {
     EXPECT_FALSE(texture->read());
     EXPECT_EQ(pen.vertices->map(), nullptr);
 
-    ASSERT_TRUE(turnUntil([&] { return created == losses + 1; }));
+    ASSERT_TRUE(turnsUntil([&] { return created == losses + 1; }));
     EXPECT_FALSE(layer->context() == context);
   }
   layer->dispose();
