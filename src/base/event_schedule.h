@@ -8,7 +8,7 @@
 
 // A call after some time or at an interval. It counts the game clock's seconds, or real ones if it shall go on during a
 // pause.
-class kv_EventSchedule final : public kv_EventDispatcher {
+class kv_EventSchedule final : public kv_EventDispatcher, public kv_Blocks::Pooled {
  public:
   // A call that came only once has been made, and the scheduler has let go of it.
   static inline const kv_EventType<> REMOVED{"scheduleremoved"};

@@ -28,7 +28,7 @@ struct kv_EventType_Tween {
 //   tween->animate<&Sprite::x, &Sprite::setX>(sprite, 100);
 //   tween->onComplete = {this, [this] { Close(); }};
 //   kv_Juggler::INST->add(tween);
-class kv_Tween final : public kv_EventDispatcher, public kv_IAnimatable {
+class kv_Tween final : public kv_EventDispatcher, public kv_IAnimatable, public kv_Blocks::Pooled {
  public:
   explicit kv_Tween(double time = 1, std::string_view transition = kv_Transitions::LINEAR) { clear(time, transition); }
 
@@ -84,7 +84,7 @@ class kv_Tween final : public kv_EventDispatcher, public kv_IAnimatable {
   void writeValues();
   bool endCycle();  // whether another one follows
 
-  std::vector<Property> m_properties;
+  std::vector<Property, kv_Blocks::Allocator<Property>> m_properties;
   std::string m_transition;
   kv_Easing m_easing = nullptr;
   double m_totalTime = 1, m_currentTime = 0, m_delay = 0;

@@ -7,7 +7,7 @@ namespace kv_Blocks {
 #ifndef __SANITIZE_ADDRESS__  // the sanitizer finds stale pointers only in memory that really was freed
 
 namespace {
-constexpr std::size_t STEP = 32, SIZES = 8;
+constexpr std::size_t STEP = 32, SIZES = 16;
 struct Free {
   Free* next;
 };
