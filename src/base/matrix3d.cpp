@@ -27,8 +27,8 @@ void kv_Matrix3D::set(int i, double value) {
   *this = kv_Matrix3D(changed);
 }
 
-void kv_Matrix3D::prependAny(const kv_Matrix3D& other) {
-  const Raw a = raw(), b = other.raw();
+void kv_Matrix3D::combineAny(kv_Matrix3D first, kv_Matrix3D then) {
+  const Raw a = then.raw(), b = first.raw();
   Raw product{};
   for (std::size_t i = 0; i < 16; ++i)
     for (std::size_t k = 0; k < 4; ++k) product[i] += a[4 * k + i % 4] * b[i / 4 * 4 + k];

@@ -20,6 +20,8 @@ class kv_Matrix3D {
 
   kv_Matrix3D() {}
   explicit kv_Matrix3D(const Raw& raw);
+  // A flat one: where (1, 0) and (0, 1) go as directions, and (0, 0) as a point.
+  kv_Matrix3D(kv_Pair xAxis, kv_Pair yAxis, kv_Pair origin) : m_xAxis(xAxis), m_yAxis(yAxis), m_origin(origin) {}
   kv_Matrix3D(const kv_Matrix3D& other) { *this = other; }
   kv_Matrix3D& operator=(const kv_Matrix3D& other) {
     m_xAxis = other.m_xAxis, m_yAxis = other.m_yAxis, m_origin = other.m_origin;
@@ -40,24 +42,24 @@ class kv_Matrix3D {
   bool flat() const { return m_flat; }
 
   void identity() { *this = kv_Matrix3D(); }
-  void prepend(const kv_Matrix3D& m) {
-    if (!(m_flat & m.m_flat)) return prependAny(m);
-    const kv_Pair x = m_xAxis, y = m_yAxis;
-    m_origin += x * m.m_origin[0] + y * m.m_origin[1];
-    m_xAxis = x * m.m_xAxis[0] + y * m.m_xAxis[1];
-    m_yAxis = x * m.m_yAxis[0] + y * m.m_yAxis[1];
-  }
-  void append(const kv_Matrix3D& m) {
-    kv_Matrix3D result = m;
-    result.prepend(*this);
-    *this = result;
+  void prepend(const kv_Matrix3D& m) { combine(m, *this); }
+  void append(const kv_Matrix3D& m) { combine(*this, m); }
+  // Becomes the matrix that applies the one and then the other.
+  void combine(const kv_Matrix3D& first, const kv_Matrix3D& then) {
+    if (!(first.m_flat & then.m_flat)) return combineAny(kv_Matrix3D(first), kv_Matrix3D(then));
+    const kv_Pair x = then.m_xAxis, y = then.m_yAxis, origin = then.m_origin;
+    const kv_Pair toX = first.m_xAxis, toY = first.m_yAxis, toOrigin = first.m_origin;
+    m_xAxis = x * toX[0] + y * toX[1];
+    m_yAxis = x * toY[0] + y * toY[1];
+    m_origin = x * toOrigin[0] + y * toOrigin[1] + origin;
+    m_flat = true;
   }
   void prependTranslation(double x, double y, double z = 0) {
-    if (!m_flat || z != 0) return prependAny(translation(x, y, z));
+    if (!m_flat || z != 0) return prepend(translation(x, y, z));
     m_origin += m_xAxis * x + m_yAxis * y;
   }
   void prependScale(double x, double y, double z = 1) {
-    if (!m_flat || z != 1) return prependAny(scale(x, y, z));
+    if (!m_flat || z != 1) return prepend(scale(x, y, z));
     m_xAxis *= x, m_yAxis *= y;
   }
   void prependRotation(double degrees, const kv_Vector3D& axis) { prepend(rotation(degrees, axis)); }
@@ -75,7 +77,7 @@ class kv_Matrix3D {
   static kv_Matrix3D rotation(double degrees, const kv_Vector3D& axis);
 
  private:
-  void prependAny(const kv_Matrix3D& m);
+  [[gnu::cold]] void combineAny(kv_Matrix3D first, kv_Matrix3D then);
 
   kv_Pair m_xAxis{1, 0}, m_yAxis{0, 1}, m_origin{0, 0};
   bool m_flat = true;

@@ -99,8 +99,8 @@ bool kv_ColorMatrix::equalWithoutAlpha(const kv_ColorMatrix& other) const {
          (m_isTint || m_rest == other.m_rest);
 }
 
-void kv_ColorMatrix::concatAny(const kv_ColorMatrix& other) {
-  const Raw m = raw(), n = other.raw();
+void kv_ColorMatrix::combineAny(kv_ColorMatrix first, kv_ColorMatrix then) {
+  const Raw m = first.raw(), n = then.raw();
   Raw result{};
   for (std::size_t i = 0; i < 16; ++i)
     for (std::size_t k = 0; k < 4; ++k) result[i] += n[i / 4 * 4 + k] * m[4 * k + i % 4];

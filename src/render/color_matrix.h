@@ -63,9 +63,13 @@ class kv_ColorMatrix {
 
   // This one first, then the other. The offsets are only added, not sent through the other's factors; screens count
   // on that, and on Invert() only negating them.
-  void concat(const kv_ColorMatrix& m) {
-    if (!(m_isTint & m.m_isTint)) return concatAny(m);
-    m_redGreen *= m.m_redGreen, m_blueAlpha *= m.m_blueAlpha;
+  void concat(const kv_ColorMatrix& m) { combine(*this, m); }
+  // Becomes the one and then the other, in the same sense.
+  void combine(const kv_ColorMatrix& first, const kv_ColorMatrix& then) {
+    if (!(first.m_isTint & then.m_isTint)) return combineAny(kv_ColorMatrix(first), kv_ColorMatrix(then));
+    m_redGreen = first.m_redGreen * then.m_redGreen;
+    m_blueAlpha = first.m_blueAlpha * then.m_blueAlpha;
+    m_isTint = true;
   }
   void Identity() { *this = kv_ColorMatrix(); }
   // Gives the determinant; at 0 nothing changes.
@@ -107,7 +111,7 @@ class kv_ColorMatrix {
   bool DeserializeBinarys(kv_ByteReader& in, Precision precision = Doubles);
 
  private:
-  void concatAny(const kv_ColorMatrix& m);
+  [[gnu::cold]] void combineAny(kv_ColorMatrix first, kv_ColorMatrix then);
 
   kv_Pair m_redGreen{1, 1}, m_blueAlpha{1, 1};  // numbers 0, 5, 10 and 15
   bool m_isTint = true;

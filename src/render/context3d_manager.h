@@ -80,8 +80,7 @@ class kv_Context3DManager final : public kv_IBase {
   std::uint32_t TextureRepeat() const { return kv_Context3DVars::GetRepeat(m_currentVars); }
   std::uint32_t TextureMipmap() const { return kv_Context3DVars::GetMipmap(m_currentVars); }
   void SetTextureFormat(const kv_TextureProxy& texture) {
-    constexpr std::uint32_t format = kv_Context3DVars::COMPRESSED_MASK | kv_Context3DVars::PRE_MULTIPLIED_MASK;
-    m_currentVars = (m_currentVars & ~format) | texture.formatVars();
+    m_currentVars = kv_Context3DVars::WithFormat(m_currentVars, texture.formatVars());
   }
 
  private:

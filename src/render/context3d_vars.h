@@ -40,6 +40,11 @@ enum : std::uint32_t {
 // The word with the one field replaced that the value belongs to; a value of several fields or of none changes nothing.
 std::uint32_t SetVar(std::uint32_t currentVars, std::uint32_t newVar);
 
+// The word for a texture of this format: both fields at once.
+constexpr std::uint32_t WithFormat(std::uint32_t currentVars, std::uint32_t formatVars) {
+  return (currentVars & ~(COMPRESSED_MASK | PRE_MULTIPLIED_MASK)) | formatVars;
+}
+
 constexpr std::uint32_t GetFilter(std::uint32_t vars) { return vars & FILTER_MASK; }
 constexpr std::uint32_t GetATFCompressed(std::uint32_t vars) { return vars & COMPRESSED_MASK; }
 constexpr std::uint32_t GetRepeat(std::uint32_t vars) { return vars & REPEAT_MASK; }

@@ -22,9 +22,12 @@ class kv_RenderStack {
  public:
   T& top() { return *m_top; }
   void push() {
-    T* next = m_top + 1 != m_end ? m_top + 1 : firstOfNextBlock();
-    *next = *m_top;
-    m_top = next;
+    const T& below = *m_top;
+    pushEmpty() = below;
+  }
+  T& pushEmpty() {  // holds what was there last
+    m_top = m_top + 1 != m_end ? m_top + 1 : firstOfNextBlock();
+    return *m_top;
   }
   void pop() {
     if (m_top != m_begin) --m_top;
@@ -72,6 +75,10 @@ class kv_MatrixStack {
  public:
   static void Clear() { s_stack.clear(), s_stack.top().identity(); }
   static void Push() { s_stack.push(); }
+  static void Push(const kv_Matrix3D& local) {  // and prepends it
+    const kv_Matrix3D& parent = s_stack.top();
+    s_stack.pushEmpty().combine(local, parent);
+  }
   static void Pop() { s_stack.pop(); }
   static kv_Matrix3D& Current() { return s_stack.top(); }
   static void setCurrent(const kv_Matrix3D& matrix) { s_stack.top() = matrix; }
@@ -85,9 +92,14 @@ class kv_ColorStack {
  public:
   static void Clear() { unLock(), s_stack.clear(), s_stack.top().Identity(); }
   static void Push() { s_stack.push(); }
+  static void Push(const kv_ColorMatrix& local) {  // and applies it after
+    const kv_ColorMatrix& parent = s_stack.top();
+    s_stack.pushEmpty().combine(parent, local);
+  }
   static void Pop() { s_stack.pop(); }
   static kv_ColorMatrix& Current() { return s_locked ? lockedCopy() : s_stack.top(); }
   static void setCurrent(const kv_ColorMatrix& color) { Current() = color; }
+  static const kv_ColorMatrix& Shown() { return s_locked ? s_lockedColor : s_stack.top(); }  // for renderers
 
   // Until it is unlocked, everything is drawn in the colour of this moment: whatever drawables do to the current one
   // is lost. A shadow pass draws whole models in one colour so.
@@ -96,7 +108,7 @@ class kv_ColorStack {
   static bool isLock() { return s_locked; }
 
  private:
-  static kv_ColorMatrix& lockedCopy() { return s_scratch = s_lockedColor; }
+  [[gnu::noinline]] static kv_ColorMatrix& lockedCopy() { return s_scratch = s_lockedColor; }
 
   static inline kv_RenderStack<kv_ColorMatrix> s_stack;
   static inline kv_ColorMatrix s_lockedColor, s_scratch;
@@ -125,8 +137,12 @@ class kv_BlendStack {
 };
 
 // Pushes matrix and colour for as long as it lives, so that an error in between leaves the stacks as they were.
+//   const kv_Pushed pushed(LocalMatrix(), LocalColor());
 class kv_Pushed {
  public:
+  kv_Pushed(const kv_Matrix3D& matrix, const kv_ColorMatrix& color) {
+    kv_MatrixStack::Push(matrix), kv_ColorStack::Push(color);
+  }
   kv_Pushed() { kv_MatrixStack::Push(), kv_ColorStack::Push(); }
   ~kv_Pushed() { kv_ColorStack::Pop(), kv_MatrixStack::Pop(); }
   kv_Pushed(const kv_Pushed&) = delete;

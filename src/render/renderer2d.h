@@ -1,0 +1,126 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "base/geometry.h"
+#include "render/color_matrix.h"
+#include "render/quad_stream.h"
+#include "render/renderable.h"
+#include "render/rendering_buffer.h"
+
+class kv_Camera;
+class kv_Context3DManager;
+class kv_Context3DProxy;
+
+// Draws textured quads in pixels of its target, x to the right and y down from the top-left corner; later ones cover
+// earlier ones. Nothing is drawn at once: quads that share their state are gathered, and Flush draws the frame in few
+// calls.
+//
+// Quads whose colour only multiplies the channels, which are nearly all, carry it in their vertices, so that a new
+// colour needs no new call. Any other colour goes to the program as constants.
+class kv_Renderer2D final : public kv_IBase, public kv_IRenderer {
+ public:
+  // The context and the registry of GPU objects must be there.
+  void Create(kv_Ref<kv_Context3DProxy> contextProxy, kv_Ref<kv_Camera> camera, int screenWidth, int screenHeight);
+  void dispose() override;
+
+  int ScreenWidth() const override { return m_screenWidth; }
+  int ScreenHeight() const override { return m_screenHeight; }
+  // Of the last flush: the runs of quads of one state, each colour for itself. Quads that only differ in what their
+  // vertices hold reach the graphics processor together, so that it gets fewer.
+  int DrawingCall() const { return m_drawingCall; }
+  int RenderCount() const;  // quads taken by RenderUV since the last ClearScreen
+
+  // Quads in a colour of no alpha are left out.
+  bool AlphaCulling() const { return m_alphaCulling; }
+  void setAlphaCulling(bool on) { m_alphaCulling = on; }
+
+  void ClearScreen() override;  // forgets the quads; the picture stays
+  void setScissorRectangle(const kv_Rectangle* area) override;
+
+  // One quad that shows this window of the texture, as large as the window is in texels. False when there is no
+  // texture or the window is empty.
+  bool RenderUV(kv_TextureProxy* texture, double u0, double v0, double u1, double v1) override;
+  // Repeats the texture over this size, if the sampler state repeats.
+  bool RenderTiling(kv_TextureProxy* texture, int targetWidth, int targetHeight) override;
+  void RenderSegment(kv_BatchRenderer* batch) override;
+  void RenderCustom(const kv_RenderingBuffer&) override {}
+
+  void FillRect(int x, int y, int width, int height, std::uint32_t argb, bool usingMatrixStack = false) override;
+  void FillRectEx(int x, int y, int width, int height) override;  // in the current colour
+  void RenderCircle(unsigned radius, std::uint32_t argb) override;
+
+  // False when there was nothing to draw, or when textures are still coming back after a lost context.
+  bool Flush() override;
+
+ private:
+  // What the quads of a run share, as far as drawables set it.
+  struct State {
+    const platform::GpuTexture* texture = nullptr;
+    std::uint32_t vars = 0;  // the sampler state word, which is never 0
+    int program = 0, blend = 0, scissor = 0;
+    bool operator==(const State&) const = default;
+  };
+  struct Run {
+    kv_Ref<platform::GpuTexture> texture;
+    platform::GpuVertexBuffer* vertices;
+    const kv_ShaderVariant* variant;
+    platform::Blend blend;
+    int scissor, color;  // places in their lists; -1: none
+    int first, count;    // quads
+    int record = -1;     // this one instead, which brings buffers of its own
+  };
+  struct Quad;
+
+  // What RenderUV has no time for.
+  [[gnu::noinline]] bool renderWindow(kv_TextureProxy* texture, double u0, double v0, double u1, double v1);
+  bool renderOther(kv_TextureProxy* texture, const Quad& quad);
+  // The colour is that of programs which take it as constants; null: a tint.
+  bool join(const State& state, const kv_ColorMatrix* color, std::uint32_t tint);
+  void openRun(kv_TextureProxy& texture, const State& state, const kv_ColorMatrix* color);
+  const kv_ShaderVariant* variantOf(int program, std::uint32_t vars);
+  void setOpen(const State& state, bool isTint);
+  void closeRun();
+  bool makeRoom();
+  void clear();
+  void draw(platform::GpuContext& context, const Run& run);
+  std::optional<platform::Area> scissorArea(int scissor) const;
+  static bool tintOf(const kv_ColorMatrix& color, int program, std::uint32_t& tint);
+
+  void onContextDisposed();
+  void onContextRecreated();
+  void updateGeometry();
+
+  // First what every quad looks at.
+  State m_fast;               // the open run's, while quads may join it without a closer look
+  std::uint32_t m_white = 0;  // channels that its program doesn't tint
+  std::uint32_t m_tint = 0;   // of the last quad
+  int m_tintChanges = 0;      // within runs
+  kv_Pair m_textureSize{};
+  kv_QuadVertex *m_next = nullptr, *m_blockEnd = nullptr;
+
+  State m_open;
+  kv_QuadVertex* m_blockBegin = nullptr;
+  int m_fullQuads = 0, m_tilingQuads = 0;
+  bool m_isOpen = false;
+
+  kv_QuadStream m_stream;
+  std::vector<Run> m_runs;
+  std::vector<kv_ColorMatrix> m_colors;
+  std::vector<kv_RenderingBuffer> m_records;
+  std::vector<kv_Rectangle> m_scissors;
+  int m_scissor = -1;
+  const kv_ShaderVariant *m_variant = nullptr, *m_boundVariant = nullptr;
+  int m_variantProgram = 0;
+  std::uint32_t m_variantVars = 0;
+
+  kv_Ref<kv_Context3DProxy> m_contextProxy;
+  kv_Ref<kv_Camera> m_camera;
+  int m_screenWidth = 0, m_screenHeight = 0;
+  kv_Matrix3D m_matVP;
+  kv_Ref<kv_TextureProxy> m_blank, m_circle;
+  bool m_alphaCulling = true;
+  int m_drawingCall = 0;
+};
