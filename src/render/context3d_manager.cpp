@@ -113,6 +113,11 @@ kv_Ref<kv_TextureProxy> kv_Context3DManager::CreateFromAtfURL(std::string atfURL
   return addTexture(kv_Make<kv_TextureFromAtf>(std::move(atfURL), std::move(loadedAtf), std::move(calls)));
 }
 
+kv_Ref<kv_TextureProxy> kv_Context3DManager::CreateSnapshot(kv_TextureFromSnapshot::Scene scene, kv_TextureFit fit,
+                                                            kv_TextureCalls calls) {
+  return addTexture(kv_Make<kv_TextureFromSnapshot>(std::move(scene), fit, std::move(calls)));
+}
+
 kv_Ref<kv_TextureProxy> kv_Context3DManager::CreateTextureEmpty(int textureWidth, int textureHeight,
                                                                 bool isPremultipliedAlpha, kv_TextureCalls calls,
                                                                 kv_TextureToDrawInto::IsPainted isPainted) {
@@ -210,7 +215,7 @@ std::string kv_Context3DManager::toStringBuffer() const {
 void kv_Context3DManager::DbgSaveToFile(const std::string& targetDir) const {
   int count = 0;
   double volume = 0;
-  for (const auto& [handle, entry] : m_buffer) {
+  for (const int handle : handles()) {
     const kv_TextureProxy* texture = GetTexture(handle);
     if (!texture) continue;
     ++count;

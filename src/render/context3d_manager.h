@@ -50,6 +50,9 @@ class kv_Context3DManager final : public kv_IBase {
   kv_Ref<kv_TextureProxy> CreateFromURL(std::string fromURL, kv_TextureFit fit = {});  // disposed of if there is none
   kv_Ref<kv_TextureProxy> CreateFromAtfURL(std::string atfURL, kv_Ref<kv_AtfFormat> loadedAtf = nullptr,
                                            kv_TextureCalls calls = {});
+  // Empty until it was drawn, in a later frame.
+  kv_Ref<kv_TextureProxy> CreateSnapshot(kv_TextureFromSnapshot::Scene scene, kv_TextureFit fit = {},
+                                         kv_TextureCalls calls = {});
   // To draw into, with 4 bits a channel.
   kv_Ref<kv_TextureProxy> CreateTextureEmpty(int textureWidth, int textureHeight, bool isPremultipliedAlpha,
                                              kv_TextureCalls calls = {},

@@ -3,6 +3,7 @@
 #include "base/debugger.h"
 #include "platform/loop.h"
 #include "platform/trace.h"
+#include "render/texture_helper.h"
 #include "render/texture_proxy.h"
 
 namespace {
@@ -78,7 +79,13 @@ bool kv_Context3DProxy::isValid() {
 }
 
 kv_Ref<platform::Bitmap> kv_Context3DProxy::DbgTextureToBitmapData(const kv_TextureProxy& texture) const {
-  return texture.valid() ? texture.base()->read() : nullptr;
+  if (!texture.valid()) return nullptr;
+  if (!texture.compressed()) return texture.base()->read();
+  const auto copy = kv_Make<kv_TextureProxy>();
+  copy->Reset(kv_Make<platform::GpuTexture>(m_context3D.get(), texture.width(), texture.height(),
+                                            platform::TextureFormat::Rgba8),
+              true, texture.width(), texture.height());
+  return qd_TextureHelper::Alloc(copy.get(), 0, 0, &texture) ? copy->base()->read() : nullptr;
 }
 
 bool kv_Context3DProxy::isPause() { return state.paused; }

@@ -3,12 +3,14 @@
 #include "base/bitmap_helper.h"
 #include "base/capabilities_helper.h"
 #include "base/debugger.h"
+#include "base/event_helper.h"
 #include "files/file_helper.h"
 #include "files/pack_factory.h"
 #include "platform/files.h"
 #include "platform/trace.h"
 #include "render/context3d_manager.h"
 #include "render/context3d_proxy.h"
+#include "render/snapshot_factory.h"
 
 namespace {
 
@@ -86,6 +88,36 @@ bool kv_TextureToDrawInto::isComing() {
   bool isPainted = true;
   if (m_texture->valid()) m_isPainted(m_texture->Handle(), isPainted);
   return !isPainted;
+}
+
+void kv_TextureFromSnapshot::dispose() {
+  m_scene = {};
+  kv_TextureSource::dispose();
+}
+
+void kv_TextureFromSnapshot::build(platform::GpuContext&) {
+  m_isAsked = false;  // that one may have failed with the context
+  ask();
+}
+
+void kv_TextureFromSnapshot::ask() {
+  constexpr double LATER_MS = 50;
+  if (m_isAsked || IsGone()) return;
+  kv_SnapshotFactory* factory = kv_SnapshotFactory::INST;
+  m_isAsked = factory && factory->TrySnapShot(m_scene.target, m_scene.args, m_scene.bounds,
+                                              {this, [this](platform::Bitmap& drawn) { take(drawn); }});
+  if (!m_isAsked) qd_EventHelper::DispatchEvent(LATER_MS, {this, [this] { ask(); }});
+}
+
+void kv_TextureFromSnapshot::take(platform::Bitmap& drawn) {
+  m_isAsked = false;
+  kv_Context3DProxy* proxy = kv_Context3DManager::INST->CurrentContext3D();
+  if (!proxy->isValid()) return;  // the next context asks again
+  const kv_Ref<platform::Bitmap> picture = m_scene.filter ? m_scene.filter(drawn) : kv_Ref(&drawn);
+  if (!picture) return;
+  if (auto texture = kv_CreateTexture(*proxy->ActiveContext3D(), picture.get(), m_fit))
+    m_texture->Reset(std::move(texture), true, picture->width(), picture->height());
+  tellRestored();
 }
 
 kv_Ref<platform::GpuTexture> kv_CreateTexture(platform::GpuContext& context, const platform::Bitmap* bitmap,

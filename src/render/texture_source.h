@@ -1,8 +1,10 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string>
 
+#include "base/geometry.h"
 #include "objects/call.h"
 #include "render/atf_format.h"
 #include "render/shader_helper.h"
@@ -103,6 +105,30 @@ class kv_TextureToDrawInto final : public kv_TextureSource {
   const int m_width, m_height;
   const bool m_isPremultipliedAlpha;
   const IsPainted m_isPainted;
+};
+
+// What something draws. It is drawn in a later frame, and nobody waits for it after a loss.
+class kv_TextureFromSnapshot final : public kv_TextureSource {
+ public:
+  // Gives another picture for the one that was drawn, or none.
+  using Filter = std::function<kv_Ref<platform::Bitmap>(platform::Bitmap&)>;
+  struct Scene {
+    kv_Ref<kv_IRenderable> target;
+    std::shared_ptr<const kv_IRenderableArgs> args;
+    kv_Rectangle bounds;
+    Filter filter;
+  };
+  kv_TextureFromSnapshot(Scene scene, kv_TextureFit fit, kv_TextureCalls calls)
+      : kv_TextureSource(std::move(calls)), m_scene(std::move(scene)), m_fit(fit) {}
+  void build(platform::GpuContext& context) override;
+  void dispose() override;
+
+ private:
+  void ask();
+  void take(platform::Bitmap& drawn);
+  Scene m_scene;
+  const kv_TextureFit m_fit;
+  bool m_isAsked = false;
 };
 
 // Nothing, and a report, when the picture has no possible size or there is no memory for it.

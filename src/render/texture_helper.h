@@ -1,0 +1,16 @@
+#pragma once
+
+class kv_TextureProxy;
+
+// Draws into textures, at once and a quad at a time: for pages that many pictures share. The target is one of
+// kv_Context3DManager::CreateTextureEmpty. False when a texture is missing or has nothing to draw.
+namespace qd_TextureHelper {
+
+// Copies the whole source, alpha included, to this place of the target.
+bool Alloc(kv_TextureProxy* target, int dx, int dy, const kv_TextureProxy* source);
+// Makes a part of the target transparent again.
+bool Free(kv_TextureProxy* target, int dx, int dy, int dw, int dh);
+// Draws the source under the current matrix, in pixels of the target.
+bool RenderToTexture(kv_TextureProxy* target, const kv_TextureProxy* source, int eBlendMode);
+
+}  // namespace qd_TextureHelper
