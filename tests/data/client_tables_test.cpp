@@ -297,6 +297,16 @@ TEST_F(ClientTablesTest, SoundsOfTheFourLists) {
   EXPECT_EQ(again.Get(196610)->attenuationEndRange, 1024);
 }
 
+TEST_F(ClientTablesTest, TheSampleGameHasThemAll) {
+  kv_DOMAIN::SetFolders("sample/asset", "");
+  kv_LoadClientTables();
+  kv_SoundDataParser().Load();
+  EXPECT_EQ(reports->titles, std::vector<std::string>());
+  EXPECT_EQ(kv_ElementalTable::INST().Find(ElementalType::Water, ElementalType::Fire), 150);
+  EXPECT_TRUE(kv_AllianceTable::INST().Find(AllianceType::PC, AllianceType::Red)->m_bTarget);
+  EXPECT_EQ(kv_ConstantTable::INST().m_DragonForm_StepSize, 100);
+}
+
 TEST_F(ClientTablesTest, TextsOfTheBodiesInTheList) {
   kv_TextL10N texts;
   texts.LoadTextXml();

@@ -20,3 +20,4 @@ std::span<const Format> formats();
 void forgeFolder(const std::string& source, const std::string& target);
 
 void forgePatch(const std::string& source, const std::string& folder);
+void forgeTexts(const std::string& source, const std::string& folder);

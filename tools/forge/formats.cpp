@@ -10,6 +10,7 @@
 namespace {
 
 constexpr Format FORMATS[] = {
+    {"texts.txt", "the texts of the game, and the ids by which code names them", forgeTexts},
     {"patch.xml", "the patch server's lists, packs and files", forgePatch, true},
 };
 

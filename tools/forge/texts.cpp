@@ -1,0 +1,71 @@
+#include <fmt/format.h>
+
+#include <map>
+#include <nlohmann/json.hpp>
+#include <pugixml.hpp>
+#include <sstream>
+#include <stdexcept>
+
+#include "base/string_helper.h"
+#include "data/const_parser.h"
+#include "forge/format.h"
+#include "forge/io.h"
+
+namespace {
+
+constexpr std::uint32_t FIRST_NAMED_ID = 7300001;
+
+// "BTN_OK = OK", or a number where code knows no name; "\n" is a line break.
+std::map<std::string, std::string> readLines(const std::string& source) {
+  std::map<std::string, std::string> texts;
+  std::istringstream lines(readOrThrow(source));
+  for (std::string line; std::getline(lines, line);) {
+    if (line.empty() || line[0] == '#') continue;
+    const auto sign = line.find(" = ");
+    if (sign == line.npos) throw std::runtime_error(fmt::format("{}: \"{}\" is no text", source, line));
+    texts[line.substr(0, sign)] = qd_StringHelper::ReplaceAll(line.substr(sign + 3), "\\n", "\n");
+  }
+  return texts;
+}
+
+// A text that nobody has written yet shows its name and the values that it gets.
+std::string textOf(const kv_Constant& id, std::map<std::string, std::string>& texts) {
+  const auto written = texts.extract(std::string(id.name));
+  std::string text = written ? written.mapped() : std::string(id.name);
+  for (int i = 0; i < id.placeholders; ++i) {
+    const std::string place = fmt::format("{{{}}}", i);
+    if (text.find(place) != text.npos) continue;
+    if (written) throw std::runtime_error(fmt::format("the text {} has no {}", id.name, place));
+    text += ' ' + place;
+  }
+  return text;
+}
+
+}  // namespace
+
+void forgeTexts(const std::string& source, const std::string& folder) {
+  auto texts = readLines(source);
+  nlohmann::json ids;
+  pugi::xml_document document;
+  pugi::xml_node root = document.append_child("TextInfos");
+  const auto add = [&](std::uint32_t id, const std::string& text) {
+    pugi::xml_node row = root.append_child("TextInfo");
+    row.append_attribute("Key") = id;
+    row.append_attribute("IsHTML") = text.starts_with('<');
+    row.append_attribute("Text") = text.c_str();
+  };
+  for (std::uint32_t id = FIRST_NAMED_ID; const kv_Constant& constant : kv_ConstParser::TIDs()) {
+    add(id, textOf(constant, texts));
+    ids[std::string(constant.name)] = id++;
+  }
+  for (const auto& [number, text] : texts) {
+    if (!qd_StringHelper::isDigitNumber(number)) throw std::runtime_error("no text is called " + number);
+    add(std::uint32_t(std::stoul(number)), text);
+  }
+
+  std::ostringstream body;
+  document.save(body);
+  writeOrThrow(folder + "/const/const_tids.dat", ids.dump(1));
+  writeOrThrow(folder + "/l10n/data/jpn/textlistinfo.csv", "texts.xml\r\n");
+  writeOrThrow(folder + "/l10n/data/jpn/texts.xml", body.str());
+}
