@@ -42,7 +42,7 @@ std::string REDO(std::string_view path) {
   return key;
 }
 
-const std::string* FindFile(std::string_view key) {
+const std::string* FindFile(const std::string& key) {
   if (key.starts_with('/')) {  // it may be a path of the file system, which does not look absolute
     const std::string inside = REDO(key);
     if (inside != key) return FindFile(inside);

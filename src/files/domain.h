@@ -15,7 +15,7 @@ std::string CONV(std::string_view key);   // key to native path, also of a file 
 std::string REDO(std::string_view path);  // native path or web address to the key that shares its content
 
 // The native path if the file is there. The key is in normal form.
-const std::string* FindFile(std::string_view key);
+const std::string* FindFile(const std::string& key);
 void Refresh();  // after files were added or removed
 
 std::string Generate(std::string_view path);  // lower case and forward slashes

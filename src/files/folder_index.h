@@ -1,7 +1,6 @@
 #pragma once
 
 #include <string>
-#include <string_view>
 #include <unordered_map>
 #include <vector>
 
@@ -14,7 +13,7 @@ class kv_FolderIndex {
   const std::string& root() const { return m_root; }  // ends in "/"
 
   // The path of the file, or null when there is none. The key is in lower case.
-  const std::string* find(std::string_view key);
+  const std::string* find(const std::string& key);
 
   void forget();  // looks at the disk anew
 
@@ -23,16 +22,11 @@ class kv_FolderIndex {
     std::vector<std::string> paths;  // several when their names differ in case only
     bool listed = false;
   };
-  struct Hash : std::hash<std::string_view> {
-    using is_transparent = void;
-  };
-  template <class Value>
-  using Map = std::unordered_map<std::string, Value, Hash, std::equal_to<>>;
 
-  Folder* folder(std::string_view key);
-  void list(std::string_view key, Folder& folder);
+  Folder* folder(const std::string& key);
+  void list(const std::string& key, Folder& folder);
 
   std::string m_root;
-  Map<std::string> m_files;
-  Map<Folder> m_folders;  // keys are empty or end in "/"
+  std::unordered_map<std::string, std::string> m_files;
+  std::unordered_map<std::string, Folder> m_folders;  // keys are empty or end in "/"
 };

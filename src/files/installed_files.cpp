@@ -14,8 +14,9 @@ std::string pathOf(std::string_view key) {
 }  // namespace
 
 bool Install(const kv_PackFileChunk& chunk, platform::IoError* error) {
-  if (chunk.m_ePatchMode == kv_EPatchMode::Delete) return Remove(chunk.m_Key, error);
-  return platform::writeFile(pathOf(chunk.m_Key), chunk.content, error);
+  // Putting a file in the place of another waits for the disk each time: 25 s for 20,000 files instead of 1 s.
+  if (!Remove(chunk.m_Key, error)) return false;
+  return chunk.m_ePatchMode == kv_EPatchMode::Delete || platform::writeFile(pathOf(chunk.m_Key), chunk.content, error);
 }
 
 bool Remove(std::string_view key, platform::IoError* error) { return platform::removeFile(pathOf(key), error); }
@@ -28,6 +29,18 @@ kv_FileHistory LoadHistory() {
 
 bool SaveHistory(const kv_FileHistory& history, platform::IoError* error) {
   return platform::writeFile(pathOf("filehistory.lst"), history.write(), error);
+}
+
+std::uint32_t LoadVersion() {
+  const auto bytes = platform::readFile(qd_PathHelper::GetPatchLocalPath("version.dat", ""));
+  return bytes ? kv_ByteReader(*bytes).u32() : 0;
+}
+
+bool SaveVersion(std::uint32_t version, platform::IoError* error) {
+  kv_ByteWriter out;
+  out.u32(version);
+  const std::string path = qd_PathHelper::GetPatchLocalPath("version.dat", "");
+  return platform::flushWrites(path, error) && platform::writeFile(path, out.bytes, error);
 }
 
 }  // namespace kv_InstalledFiles

@@ -10,11 +10,16 @@
 // lists and packs whose readers have refused those that lead elsewhere.
 namespace kv_InstalledFiles {
 
-// Does to one file what the entry of a pack says. That there is nothing to delete is no error.
+// Does to one file what the entry of a pack says. That there is nothing to delete is no error. A pack that was broken
+// off is installed again, since the version is saved after its last entry.
 bool Install(const kv_PackFileChunk& chunk, platform::IoError* error = nullptr);
 bool Remove(std::string_view key, platform::IoError* error = nullptr);
 
 kv_FileHistory LoadHistory();
 bool SaveHistory(const kv_FileHistory& history, platform::IoError* error = nullptr);
+
+// The data version that all installed files have reached; 0 before the first.
+std::uint32_t LoadVersion();
+bool SaveVersion(std::uint32_t version, platform::IoError* error = nullptr);
 
 }  // namespace kv_InstalledFiles

@@ -66,6 +66,14 @@ std::string toRead(const std::string& path) {
   return path.starts_with(STORAGE) ? nativePath(path) : spelled(nativePath(path));
 }
 
+// The nearest folder above the path that is there.
+std::string existingFolder(const std::string& path) {
+  std::error_code error;
+  fs::path place = fs::absolute(nativePath(path), error);
+  while (!fs::exists(place, error) && place.has_relative_path()) place = place.parent_path();
+  return place.string();
+}
+
 class OpenFile {
  public:
   OpenFile(const std::string& path, int flags) : m_file(open(path.c_str(), flags | O_CLOEXEC, 0644)) {}
@@ -169,6 +177,11 @@ bool removeFile(const std::string& path, IoError* error) {
   return !failure || fail(error, path, failure.value());
 }
 
+bool flushWrites(const std::string& path, IoError* error) {
+  const OpenFile folder(existingFolder(path), O_RDONLY);
+  return (folder && syncfs(folder.get()) == 0) || fail(error, path, errno);
+}
+
 std::vector<FolderEntry> listFolder(const std::string& path) {
   std::vector<FolderEntry> entries;
   std::error_code error, unknown;
@@ -180,9 +193,7 @@ std::vector<FolderEntry> listFolder(const std::string& path) {
 
 std::uint64_t freeSpace(const std::string& path) {
   std::error_code error;
-  fs::path place = fs::absolute(nativePath(path), error);
-  while (!fs::exists(place, error) && place.has_relative_path()) place = place.parent_path();
-  const auto space = fs::space(place, error);
+  const auto space = fs::space(existingFolder(path), error);
   return error ? 0 : space.available;
 }
 

@@ -25,6 +25,9 @@ bool copyFile(const std::string& from, const std::string& to, IoError* error = n
 
 bool removeFile(const std::string& path, IoError* error = nullptr);  // true also when there is none
 
+// Waits until everything that was written to the disk of this path would survive a loss of power.
+bool flushWrites(const std::string& path, IoError* error = nullptr);
+
 struct FolderEntry {
   std::string name;
   bool folder;

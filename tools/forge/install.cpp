@@ -24,17 +24,9 @@ List readList(const std::string& path) {
   return list;
 }
 
-std::string versionFile() { return qd_PathHelper::GetPatchLocalPath("version.dat", ""); }
-
-std::uint32_t installedVersion() {
-  const auto bytes = platform::readFile(versionFile());
-  return bytes ? kv_ByteReader(*bytes).u32() : 0;
-}
-
 void saveVersion(std::uint32_t version) {
-  kv_ByteWriter out;
-  out.u32(version);
-  writeOrThrow(versionFile(), out.bytes);
+  platform::IoError error;
+  if (!kv_InstalledFiles::SaveVersion(version, &error)) throw std::runtime_error(error.text);
 }
 
 void installOrThrow(const kv_PackFileChunk& chunk) {
@@ -61,7 +53,7 @@ Download readPack(const std::string& server, const kv_PackHistoryInfo& listed) {
 void installPatches(const std::string& server) {
   auto packs = readList<kv_PackList>(server + "/" + std::string(kv_PackFactory::packList()));
   auto files = readList<kv_FileList>(server + "/" + std::string(kv_PackFactory::fileList()));
-  const std::uint32_t installed = installedVersion();
+  const std::uint32_t installed = kv_InstalledFiles::LoadVersion();
   std::ranges::stable_sort(packs.packs, {}, &kv_PackHistoryInfo::dwEndVersion);
 
   std::vector<Download> downloads;
