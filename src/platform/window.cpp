@@ -51,6 +51,9 @@ void startVideo() {
   SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
   if (!started || SDL_GL_LoadLibrary(nullptr) != 0)
     throw std::runtime_error(std::string("no display: ") + SDL_GetError());
+  // SDL would go on without one, and nobody would see the client.
+  if (!SDL_getenv("SDL_VIDEODRIVER") && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen")
+    throw std::runtime_error("no display: neither DISPLAY nor WAYLAND_DISPLAY leads to one");
 }
 
 constexpr WindowEvents events{deliver, wait, wake};
@@ -92,3 +95,8 @@ int Window::height() const {
 }
 
 }  // namespace platform
+
+#ifdef __SANITIZE_ADDRESS__
+// SDL keeps its connection to the desktop.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus-1"; }
+#endif

@@ -1,0 +1,159 @@
+#include "app/code_tessel.h"
+
+#include <stdexcept>
+
+#include "app/input_layers.h"
+#include "base/event_helper.h"
+#include "base/event_schedule.h"
+#include "base/stage_helper.h"
+#include "base/tween.h"
+#include "data/const_vars.h"
+#include "data/data_factory.h"
+#include "data/text_l10n.h"
+#include "effect/effect_mgr.h"
+#include "engine/core_config.h"
+#include "engine/vars.h"
+#include "files/pack_factory.h"
+#include "platform/alert.h"
+#include "platform/loop.h"
+#include "protocol/network_util.h"
+#include "render/context3d_manager.h"
+#include "resource/resource_factory.h"
+#include "scenes/loading_bar_helper.h"
+#include "sound/sound_manager.h"
+#include "ui/ui_mgr.h"
+#include "vserver/virtual_server.h"
+
+namespace {
+
+constexpr kv_ResourceFiles contentFiles{[](std::string_view key) { return kv_PackFactory::INST().IsExistFile(key); },
+                                        [](const std::string& key, kv_Call<int, const kv_Content&> answer) {
+                                          kv_PackFactory::INST().OpenFileAsync(key, std::move(answer));
+                                        }};
+
+}  // namespace
+
+// --- Boot ---
+
+void code_tessel::OnAddedToStage() {
+  m_config = kv_Make<kv_CoreConfig>();
+  m_config->add<&code_tessel::onConfigured>(kv_CoreConfig::COMPLETE_REMOTE_CONFIG, this);
+  m_config->add<&code_tessel::onConfigFailed>(kv_CoreConfig::ERROR_REMOTE_CONFIG, this);
+}
+
+void code_tessel::onConfigured() { StartUp(); }
+
+void code_tessel::onConfigFailed() {
+  platform::alert(kv_ConstVars::LOGINHELPER_ERROR_IO_ERROR, kv_ConstVars::LAUNCHER_APPLICATION_CONFIRM);
+  qd_Helper::exit(1);
+}
+
+void code_tessel::StartUp() {
+  kv_CoreConfig::InitConsVar();
+  const kv_Rectangle viewport = GetOrignalViewPort();
+  add<&code_tessel::onInitialized>(kv_EngineEvent::INITIALIZE, this);
+  Initialize(viewport,
+             {viewport.width / kv_Vars::DefaultFitScreenWidth, viewport.height / kv_Vars::DefaultFitScreenHeight});
+}
+
+// The design screen grows in one direction until it has the screen's aspect ratio.
+kv_Rectangle code_tessel::GetOrignalViewPort() const {
+  kv_Rectangle screen;
+  qd_EtcHelper::GetScreenViewPort(*qd_Helper::stage(), screen);
+  const double ratio = screen.width / screen.height;
+  if (ratio > kv_Vars::DefaultAspectRatio)
+    kv_Vars::DefaultFitScreenWidth = int(ratio * kv_Vars::NO_SCALE_SCREEN_HEIGHT);
+  if (ratio < kv_Vars::DefaultAspectRatio)
+    kv_Vars::DefaultFitScreenHeight = int(kv_Vars::NO_SCALE_SCREEN_WIDTH / ratio);
+  kv_Vars::DefaultAspectRatio = ratio;
+  return screen;
+}
+
+// --- The order of start-up ---
+
+// Each line also tells its end: they are undone in reverse order.
+void code_tessel::_initialize_singleton(kv_Call<> loaded) {
+  create<kv_Context3DManager>(Context3DProxy());
+  kv_ResourceFactory::init({}, contentFiles), atEnd(kv_ResourceFactory::disposeAll);
+  kv_DataFactory::Initialize({this, [this, loaded](int) { onTablesLoaded(loaded); }}), atEnd(kv_DataFactory::reset);
+}
+
+// Tables that are missing were reported; what needs none of them works.
+void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
+  atEnd([] { kv_TextL10N::INST().dispose(); });
+  create<kv_UIMgr>();
+  create<kv_SoundManager>();
+  create<kv_Juggler>();
+  create<kv_EventScheduleMgr>();
+  create<kv_EffectMgr>();
+  create<kv_SoundDuckingManager>();
+
+  updateEachFrame<kv_EffectMgr>();
+  updateEachFrame<kv_SoundManager>();
+  updateEachFrame<kv_SoundDuckingManager>();
+  updateEachFrame<kv_Juggler>();
+  updateEachFrame<kv_EventScheduleMgr>();
+
+  kv_ResourceFactory::ReserveEvent({this, [loaded] {
+                                      kv_TextL10N::INST().LoadTextXml();
+                                      kv_UIMgr::INST->Initialize();
+                                      kv_SoundDuckingManager::INST->Initialize();
+                                      loaded();
+                                    }});
+}
+
+template <class T, class... Args>
+void code_tessel::create(Args&&... args) {
+  atEnd([made = kv_Make<T>(std::forward<Args>(args)...)] { made->dispose(); });
+}
+
+template <class T>
+void code_tessel::updateEachFrame() {
+  AddService({T::INST, [](double elapsed) { T::INST->Update(elapsed); }});
+}
+
+void code_tessel::_dispose_singleton() {
+  for (; !m_ends.empty(); m_ends.pop_back()) m_ends.back()();
+}
+
+void code_tessel::DestoryResourceAll() {
+  kv_UIMgr::INST->DestoryForce();
+  kv_SoundManager::INST->DestoryForce();
+  kv_Juggler::INST->clear();
+  kv_EffectMgr::INST->DestoryForce();
+  kv_ResourceFactory::DestoryForce();
+}
+
+kv_Ref<kv_IScene> code_tessel::_firstLayer() { return kv_UIMgr::INST; }
+
+void code_tessel::onInitialized(int errorCode) {
+  remove<&code_tessel::onInitialized>(kv_EngineEvent::INITIALIZE, this);
+  if (errorCode != 0) throw std::runtime_error("Error Failed to initialize engine!!!");
+  InputDevice()->Start();
+  enterInputLayers(*this);
+  stage()->add<&code_tessel::Event_ENTER_FRAME>(platform::Stage::ENTER_FRAME, this);
+}
+
+// --- The frame ---
+
+void code_tessel::Event_ENTER_FRAME() {
+  qd_EventHelper::ForceFlush();
+  kv_NetworkUtil::Flush();
+  Run(kv_RunningFilter::NEED_INPUT | kv_RunningFilter::NEED_DISPATCH_EVENT);
+  kv_NetworkUtil::Flush();
+  Run(kv_RunningFilter::NEED_UPDATE);
+  kv_NetworkUtil::Flush();
+  Run(kv_RunningFilter::NEED_RENDER);
+  qd_EventHelper::DispatchEvent(1, {this, [this] { Run(kv_RunningFilter::NEED_LOOP_VSERVER); }});
+  qd_EventHelper::ForceFlush();
+}
+
+void code_tessel::_loopVirtualServer() { vs_VirtualServer::Loop(); }
+
+void code_tessel::_renderScreenEffects(kv_IRenderer& renderer, EffectDepth depth) {
+  kv_EffectMgr::INST->RenderScreen(renderer, depth);
+}
+
+void code_tessel::_showRestoring(bool on) {
+  on ? qd_LoadingBarHelper::StartSemiLoading() : qd_LoadingBarHelper::EndSemiLoading();
+}

@@ -1,0 +1,90 @@
+#include "app/input_layers.h"
+
+#include <algorithm>
+
+#include "engine/core_engine.h"
+#include "engine/empty_scene.h"
+#include "render/render_stacks.h"
+
+namespace {
+
+constexpr int TILE = 80;
+
+class Board final : public kv_EmptyScene {
+ public:
+  int EPriority() const override { return kv_EScenePriority::LOW; }
+
+  int OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice&) override {
+    if (touch.GetHowManyTouch() == 2) zoom(-2 * touch.GetPinchMoved() / kv_EngineINST->GetViewPort().height);
+    zoom(mouse.Wheeling() * 0.1);
+    if (mouse.IsMovingOnce() && mouse.IsKeyDown(kv_MouseType::RBUTTON)) {
+      m_origin.x += mouse.CurPos().x - m_before.x;
+      m_origin.y += mouse.CurPos().y - m_before.y;
+    }
+    m_before = mouse.CurPos();
+    return kv_ReturnCodeType::S_OK_CONTINUE;
+  }
+
+  void Render(kv_IRenderer& renderer, const kv_IRenderableArgs*) override {
+    const kv_Pushed pushed;
+    kv_MatrixStack::Current().prependTranslation(m_origin.x, m_origin.y, 0);
+    kv_MatrixStack::Current().prependScale(m_zoom, m_zoom, 1);
+    for (int row = 0; row < 8; ++row)
+      for (int column = row % 2; column < 14; column += 2)
+        renderer.FillRect(column * TILE, row * TILE, TILE, TILE, 0xFF335577, true);
+  }
+
+ private:
+  void zoom(double amount) { m_zoom = std::clamp(m_zoom * (1 + amount), 0.25, 4.0); }
+  double m_zoom = 1;
+  kv_Point m_origin, m_before;
+};
+
+class Pointer final : public kv_EmptyScene {
+ public:
+  int OnMouseEventProc(kv_Mouse& mouse, kv_Touch&, kv_InputDevice&) override {
+    m_place = mouse.CurPos();
+    m_shown = !mouse.IsLeaveOut();
+    m_held = mouse.IsKeyDown(kv_MouseType::LBUTTON);
+    return kv_ReturnCodeType::S_OK_CONTINUE;
+  }
+
+  void Render(kv_IRenderer& renderer, const kv_IRenderableArgs*) override {
+    if (!m_shown) return;
+    const kv_Pushed pushed;
+    kv_MatrixStack::Current().prependTranslation(m_place.x, m_place.y, 0);
+    renderer.RenderCircle(m_held ? 60 : 20, m_held ? 0xFFFF8800 : 0xFFFFDD55);
+  }
+
+ private:
+  kv_Point m_place;
+  bool m_shown = false, m_held = false;
+};
+
+class Lamps final : public kv_EmptyScene {
+ public:
+  int EPriority() const override { return kv_EScenePriority::HIGH + 1; }
+
+  int OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice&) override {
+    for (int digit = 0; digit < 10; ++digit) m_lit[digit] = keyboard.IsKeyDown('0' + digit);
+    if (keyboard.IsKeyDownOnce(192)) kv_EngineINST->setViewFPS(!kv_EngineINST->ViewFPS());
+    return kv_ReturnCodeType::S_OK_CONTINUE;
+  }
+
+  void Render(kv_IRenderer& renderer, const kv_IRenderableArgs*) override {
+    const int y = int(kv_EngineINST->GetViewPort().height) - 70;
+    for (int digit = 0; digit < 10; ++digit)
+      renderer.FillRect(20 + digit * 60, y, 50, 50, m_lit[digit] ? 0xFF66FF66 : 0x80FFFFFF, true);
+  }
+
+ private:
+  bool m_lit[10]{};
+};
+
+}  // namespace
+
+void enterInputLayers(kv_CoreEngine& engine) {
+  engine.Enter(kv_Make<Board>());
+  engine.Enter(kv_Make<Pointer>());
+  engine.Enter(kv_Make<Lamps>());
+}

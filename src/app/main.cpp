@@ -1,0 +1,50 @@
+#include <fmt/format.h>
+
+#include "app/code_tessel.h"
+#include "base/debugger.h"
+#include "engine/vars.h"
+#include "platform/input.h"
+#include "platform/loop.h"
+#include "platform/window.h"
+
+namespace {
+
+constexpr double FRAMES_PER_SECOND = 60;
+
+void onUncaught(std::exception_ptr error) {
+  try {
+    std::rethrow_exception(error);
+  } catch (const std::exception& e) {
+    kv_Debugger::FatalPrint(kv_BugReportCategory::Unknown, std::string("Uncaught errorExcept! ") + e.what(), &e);
+  } catch (...) {
+    kv_Debugger::FatalPrint(kv_BugReportCategory::Unknown, "Uncaught errorExcept!");
+  }
+}
+
+int run(std::vector<std::string> arguments) {
+  const auto window =
+      kv_Make<platform::Window>("client", kv_Vars::NO_SCALE_SCREEN_WIDTH, kv_Vars::NO_SCALE_SCREEN_HEIGHT);
+  const auto stage = kv_Make<platform::Stage>(window->width(), window->height(), kv_Make<platform::GpuLayer>(window));
+  const platform::Input input(stage);
+  platform::setFrame(FRAMES_PER_SECOND, {stage.get(), [&] { stage->dispatch(platform::Stage::ENTER_FRAME); }});
+
+  const auto client = kv_Make<code_tessel>();
+  stage->addChild(client);
+  platform::application().dispatch(platform::INVOKE, std::move(arguments));
+  platform::setActive(true);
+  const int code = platform::run();
+  client->dispose();
+  return code;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  platform::setUncaughtHandler(onUncaught);
+  try {
+    return run({argv + 1, argv + argc});
+  } catch (const std::exception& error) {
+    fmt::print(stderr, "The client cannot start: {}\n", error.what());
+    return 1;
+  }
+}

@@ -1,0 +1,64 @@
+#include <algorithm>
+#include <ranges>
+
+#include "base/capabilities_helper.h"
+#include "engine/engine_helper.h"
+#include "engine/layer.h"
+#include "render/context3d_manager.h"
+#include "render/render_stacks.h"
+#include "render/renderer2d.h"
+
+void kv_CoreEngine::Render() {
+  if (qd_CapabilitiesHelper::IsMobile() && !m_bActivated) return;
+  if (!m_bInitialized || kv_Context3DManager::INST->IsRecoveringBuffer()) return;
+  _beforeRendering();
+
+  const Walk layers(*this);
+  const auto hiding = std::ranges::find_if(layers, [](auto& layer) { return layer->scene->IsSkipNextRendering(); });
+  const auto last = hiding == layers.end() ? hiding : hiding + 1;
+
+  m_2dRenderer->setScissorRectangle(nullptr);
+  m_2dRenderer->ClearScreen();
+  kv_MatrixStack::Clear();
+  kv_ColorStack::Clear();
+  if (!IsLock_Render()) {
+    {
+      const kv_Pushed pushed;
+      qd_EngineHelper::ApplyScreenScaling(kv_MatrixStack::Current());
+      _renderScreenEffects(*m_2dRenderer, BELOW_LAYERS);
+      for (auto& layer : std::ranges::subrange(layers.begin(), last) | std::views::reverse)
+        if (layer->isUpdated() && layer->scene->isVisible()) layer->scene->Render(*m_2dRenderer);
+      _renderScreenEffects(*m_2dRenderer, ABOVE_LAYERS);
+    }
+    if (m_frameRate.visible) m_frameRate.Render(*m_2dRenderer, m_iFrameCtr, m_DeltaTime);
+    m_2dRenderer->Flush();
+  }
+  present();
+}
+
+// The next frame starts from the background colour, so a locked frame shows that alone.
+void kv_CoreEngine::present() {
+  if (auto* context = m_Context3DProxy->ActiveContext3D()) context->present();
+  if (!m_Context3DProxy->isValid()) return;
+  const auto channel = [&](int shift) { return (m_BackgroundColor >> shift & 0xFF) / 255.0; };
+  m_Context3DProxy->ActiveContext3D()->clear(channel(16), channel(8), channel(0), channel(24));
+}
+
+// --- A lost context ---
+
+void kv_CoreEngine::onContextDisposed() {
+  m_2dRenderer->ClearScreen();
+  OnLock_Render();
+  OnLock_Input();
+  _showRestoring(true);
+  m_isRestoringContext3D = true;
+}
+
+void kv_CoreEngine::endRestoring() {
+  if (!m_isRestoringContext3D || kv_Context3DManager::INST->IsRecoveringBuffer()) return;
+  m_isRestoringContext3D = false;
+  _showRestoring(false);
+  OnUnLock_Render();
+  m_restoreLock.lock(200);
+  OnLock_Input(200);
+}
