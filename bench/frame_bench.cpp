@@ -87,7 +87,7 @@ struct Tweens {
       kv_Tween::toPool(ended);
       start(sprite, 50);
     };
-    juggler->add(std::move(tween));
+    juggler->add(tween);
   }
   void operator()() {
     juggler->Update(1 / 60.0);

@@ -9,6 +9,8 @@
 #include <utility>
 #include <vector>
 
+#include "base/numbers.h"
+
 // Helpers for the lists and maps of the client. Every comparator answers positive when its first argument belongs
 // before the second, so "second key minus first key" sorts ascending.
 
@@ -134,14 +136,13 @@ void Sort(List& list, Compare compare) {
 template <class List, class Compare>
 void ShellSort(List& list, Compare compare) {
   const std::size_t size = std::size(list);
-  for (std::size_t gap = (size + 1) / 2; gap != 0 && size > 0; gap = std::size_t(double(gap) / 2.2 + 0.5)) {
+  for (std::size_t gap = (size + 1) / 2; gap != 0 && size > 0; gap = std::size_t(kv_Round(double(gap) / 2.2))) {
     for (std::size_t i = gap; i < size; ++i) {
       auto held = std::move(list[i]);
       std::size_t j = i;
       for (; j >= gap && compare(list[j - gap], held) < 0; j -= gap) list[j] = std::move(list[j - gap]);
       list[j] = std::move(held);
     }
-    if (gap == 1) break;
   }
 }
 
@@ -172,6 +173,7 @@ namespace qd_DictionaryHelper {
 template <class Map>
 auto GetKeys(const Map& map) {
   std::vector<typename Map::key_type> keys;
+  keys.reserve(map.size());
   for (auto& [key, value] : map) keys.push_back(key);
   return keys;
 }

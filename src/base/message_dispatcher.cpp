@@ -11,7 +11,7 @@ kv_MessageDispatcher::kv_MessageDispatcher() {
 
 void kv_MessageDispatcher::Send(int delayMS, kv_Ref<kv_IMessage> pMsg) {
   if (!pMsg) return;
-  if (delayMS <= 0) return _Discharge(*pMsg);
+  if (delayMS <= 0) return Discharge(*pMsg);
   m_queue.emplace(qd_TimeHelper::GetTickCount() + delayMS, std::move(pMsg));
   Dispatch();
 }
@@ -22,7 +22,7 @@ void kv_MessageDispatcher::Dispatch() {
   while (!m_queue.empty() && m_queue.begin()->first <= now) {
     const auto message = m_queue.extract(m_queue.begin()).mapped();
     try {
-      _Discharge(*message);
+      Discharge(*message);
     } catch (...) {
       qd_EventHelper::ReportCaught();
     }
@@ -42,8 +42,8 @@ void kv_MessageDispatcher::WakeInTime() {
                                                    }});
 }
 
-void kv_MessageDispatcher::_Discharge(kv_IMessage& pMsg) {
-  if (auto* receiver = _GetReceiver(pMsg.Receiver())) receiver->MessageHandler(pMsg);
+void kv_MessageDispatcher::Discharge(kv_IMessage& pMsg) {
+  if (auto* receiver = GetReceiver(pMsg.Receiver())) receiver->MessageHandler(pMsg);
 }
 
 void kv_MessageDispatcher::clear() {

@@ -27,8 +27,8 @@ class kv_MessageDispatcher : public kv_IBase {
   void dispose() override;
 
  protected:
-  virtual kv_IMessageReceiver* _GetReceiver(std::uint32_t UId) = 0;  // null: the message is dropped
-  virtual void _Discharge(kv_IMessage& pMsg);
+  virtual kv_IMessageReceiver* GetReceiver(std::uint32_t UId) = 0;  // null: the message is dropped
+  virtual void Discharge(kv_IMessage& pMsg);
 
  private:
   void Dispatch();

@@ -177,12 +177,12 @@ struct Conversion {
   int precision(int otherwise) const { return precisionText.empty() ? otherwise : value(precisionText); }
   bool zeroFilled() const { return has('0') && !has('-') && precisionText.empty(); }
 
-  std::string filled(std::string text, bool zeros) const {
+  std::string filled(const std::string& text, bool zeros) const {
     const std::size_t missing = std::size_t(std::max(width() - int(unitLength(text)), 0));
     if (has('-')) return text + std::string(missing, ' ');
     return std::string(missing, zeros ? '0' : ' ') + text;
   }
-  std::string digits(std::string text) const {
+  std::string digits(const std::string& text) const {
     return std::string(std::size_t(std::max(precision(0) - int(text.size()), 0)), '0') + text;
   }
   std::string_view sign(bool negative) const { return negative ? "-" : has('+') ? "+" : ""; }

@@ -25,7 +25,7 @@ struct Schedules : testing::Test {
     }
     return log.take();
   }
-  kv_Call<> say(std::string what) {
+  kv_Call<> say(const std::string& what) {
     return [this, what] { log(what); };
   }
 
@@ -82,8 +82,8 @@ TEST_F(Schedules, LateRemoveTouchesNobodyElse) {
   auto stale = manager->RegistDuration(0.1, nullptr);
   frames(1);
   manager->Remove(stale);
-  std::vector<kv_Ref<kv_EventSchedule>> others;
-  for (int i = 0; i < 20; ++i) others.push_back(manager->RegistDuration(0.1, say("x")));
+  std::vector<kv_Ref<kv_EventSchedule>> others(20);
+  for (auto& other : others) other = manager->RegistDuration(0.1, say("x"));
   manager->Remove(stale);
   for (auto& other : others) EXPECT_NE(other, stale);
   EXPECT_EQ(frames(1).size(), 20 * std::string("x@250 ").size() - 1);
@@ -99,9 +99,10 @@ struct Pooled : kv_IBase {};
 
 TEST(ObjectPool, KeepsSixteenAndGivesTheOldestFirst) {
   kv_ObjectPool<Pooled> pool;
-  std::vector<kv_Ref<Pooled>> objects;
-  std::vector<Pooled*> addresses;
-  for (int i = 0; i < 17; ++i) addresses.push_back(objects.emplace_back(kv_Make<Pooled>()).get());
+  std::vector<kv_Ref<Pooled>> objects(17);
+  for (auto& object : objects) object = kv_Make<Pooled>();
+  std::vector<Pooled*> addresses(17);
+  std::ranges::transform(objects, addresses.begin(), &kv_Ref<Pooled>::get);
   for (auto& object : objects) pool.toPool(object);
   const auto last = objects.back();
   objects.clear();

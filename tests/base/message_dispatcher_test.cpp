@@ -19,7 +19,7 @@ struct Message : kv_IMessage {
 
 struct Dispatcher : kv_MessageDispatcher, kv_IMessageReceiver {
   explicit Dispatcher(Timeline& log) : log(log) {}
-  kv_IMessageReceiver* _GetReceiver(std::uint32_t UId) override { return UId == 1 ? this : nullptr; }
+  kv_IMessageReceiver* GetReceiver(std::uint32_t UId) override { return UId == 1 ? this : nullptr; }
   bool MessageHandler(kv_IMessage& message) override {
     auto& text = static_cast<Message&>(message).text;
     if (text == "broken") throw std::runtime_error(text);

@@ -42,7 +42,7 @@ TEST(QuadTree, FindsWhatASearchThroughAllFinds) {
   };
   Tree tree(8, 256, {100, 50, 5000, 3000});
   std::deque<Thing> things;
-  for (std::uint32_t id = 0; id < 500; ++id) tree.Insert(things.emplace_back(id, anywhere()));
+  for (std::uint32_t id = 0; id < 500; ++id) tree.Insert(things.emplace_back(Thing{id, anywhere()}));
   Thing odd{1000, {NAN, 0, 5, 5}};
   tree.Insert(odd);
 
@@ -68,7 +68,7 @@ TEST(QuadTree, FindsWhatASearchThroughAllFinds) {
 TEST(QuadTree, MayChangeDuringAWalk) {
   Tree tree(8, 256, {0, 0, 4000, 2000});
   std::deque<Thing> things;
-  for (std::uint32_t id = 0; id < 10; ++id) tree.Insert(things.emplace_back(id, kv_Rectangle{id * 300.0, 0, 10, 10}));
+  for (std::uint32_t id = 0; id < 10; ++id) tree.Insert(things.emplace_back(Thing{id, {id * 300.0, 0, 10, 10}}));
   std::set<std::uint32_t> visited;
   tree.ForEach(tree.Bounds(), [&](Thing& thing) {
     EXPECT_TRUE(visited.insert(thing.id).second);
