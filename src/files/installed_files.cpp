@@ -7,6 +7,8 @@ namespace kv_InstalledFiles {
 
 namespace {
 
+unsigned changes = 0;
+
 std::string pathOf(std::string_view key) {
   return qd_PathHelper::GetPatchLocalPath(qd_PathHelper::PathToSlush(key), "._gz");
 }
@@ -19,7 +21,12 @@ bool Install(const kv_PackFileChunk& chunk, platform::IoError* error) {
   return chunk.m_ePatchMode == kv_EPatchMode::Delete || platform::writeFile(pathOf(chunk.m_Key), chunk.content, error);
 }
 
-bool Remove(std::string_view key, platform::IoError* error) { return platform::removeFile(pathOf(key), error); }
+bool Remove(std::string_view key, platform::IoError* error) {
+  ++changes;
+  return platform::removeFile(pathOf(key), error);
+}
+
+unsigned Changes() { return changes; }
 
 kv_FileHistory LoadHistory() {
   platform::IoError error;

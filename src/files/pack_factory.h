@@ -59,5 +59,6 @@ class kv_PackFactory {
   int m_mode = ACCESS_PATCH_TO_FILE;
   std::unordered_map<std::string, kv_FileHistoryInfo> m_records;
   kv_FolderIndex m_installed;
-  std::string m_keyPath;  // to which the index belongs
+  std::string m_keyPath;   // the index belongs to this folder
+  unsigned m_changes = 0;  // after as many changes
 };

@@ -29,6 +29,7 @@ class PackFactoryTest : public testing::Test {
   PackFactoryTest() {
     platform::setStorageFolder(temp.path() + "/storage");
     kv_DefPatch::setKEY_PATH("patch");
+    pack.setMode(kv_PackFactory::ACCESS_PATCH_TO_FILE);
     kv_DOMAIN::SetFolders(temp.path() + "/Asset", temp.path() + "/Work/");
   }
 
@@ -109,6 +110,16 @@ TEST_F(PackFactoryTest, LeftOverInstalledFileDoesNotHideTheGoodOne) {
   EXPECT_EQ(opened("b.csv"), "bytes patch");
   pack.setMode(kv_PackFactory::ONLY_ACCESS_PATCH);
   EXPECT_EQ(opened("a.csv"), "bytes patch");
+}
+
+TEST_F(PackFactoryTest, InstallingAndRemovingIsSeenAtOnce) {
+  file("Asset/a.csv", "folder");
+  install("a.csv", "patch", kv_EPatchFileType::CSV);
+  EXPECT_EQ(opened("a.csv"), "csv patch");
+  kv_InstalledFiles::Remove("a.csv");
+  EXPECT_EQ(opened("a.csv"), "csv folder");
+  kv_InstalledFiles::Install({.m_Key = "A.csv", .content = platform::deflate("later")});
+  EXPECT_EQ(opened("a.csv"), "csv later");
 }
 
 TEST_F(PackFactoryTest, NamesOnTheDiskMayHaveAnyCase) {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "files/domain.h"
 #include "platform/files.h"
 
 using namespace qd_PathHelper;
@@ -37,6 +38,20 @@ TEST(PathHelper, TakesPathsApart) {
   for (const char* path : {"app:/config_local.xml", "app-storage:/ldb.dat", "c:/x", "http://host/a"})
     EXPECT_TRUE(IsAbsolutePath(path)) << path;
   for (const char* path : {":/x", "media/x", "/media/x", ""}) EXPECT_FALSE(IsAbsolutePath(path)) << path;
+}
+
+TEST(PathHelper, NamesAreCheckedByTheirExtension) {
+  std::string name = "kept", ext = "kept";
+  EXPECT_FALSE(kv_DOMAIN::PARSE("file.txt", name, ext));
+  EXPECT_FALSE(kv_DOMAIN::PARSE("dir.x/file", name, ext));
+  EXPECT_EQ(name + ext, "keptkept");
+  EXPECT_TRUE(kv_DOMAIN::PARSE("dir/a.b.c", name, ext));
+  EXPECT_EQ(name + " " + ext, "a.b.c c");
+  EXPECT_TRUE(kv_DOMAIN::CHECK_FNAME("a.xml", "XML"));
+  EXPECT_FALSE(kv_DOMAIN::CHECK_FNAME("b.cs", "cs"));
+  EXPECT_FALSE(kv_DOMAIN::CHECK_FNAME("abcxml", "xml"));
+  EXPECT_FALSE(kv_DOMAIN::CHECK_FNAME("a.xml", "longer.than.it"));
+  EXPECT_EQ(kv_DOMAIN::Trim("//a") + kv_DOMAIN::Generate("A\\B"), "/aa/b");
 }
 
 TEST(PathHelper, LeadingStepsGoUpFromTheApplicationFolder) {

@@ -1,7 +1,4 @@
-#include <fmt/format.h>
-
 #include <algorithm>
-#include <filesystem>
 #include <stdexcept>
 
 #include "forge/format.h"

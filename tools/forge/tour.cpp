@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <functional>
 #include <map>
+#include <set>
 
 #include "files/pack_factory.h"
 #include "files/patch_records.h"
