@@ -2,6 +2,7 @@
 
 #include <type_traits>
 
+#include "data/act_tables.h"
 #include "data/constant_table.h"
 #include "data/data_factory.h"
 #include "data/derived_tables.h"
@@ -9,6 +10,7 @@
 #include "data/fishing_factors.h"
 #include "data/hit_tables.h"
 #include "data/relation_tables.h"
+#include "data/state_effect_tables.h"
 
 namespace {
 
@@ -39,4 +41,5 @@ void kv_LoadClientTables() {
   derive(kv_BuildTreeCIDListTable::INST(), kv_DataFactory::BuildingLevelInfoData());
   derive(D_FormSearchingTable::INST(), kv_DataFactory::DragonFormInfo());
   derive(ActCidToSituationActCidTable::INST(), kv_DataFactory::CharSituationAct());
+  derive(kv_StateEffectLevelTable::INST(), kv_DataFactory::StateEffect());
 }

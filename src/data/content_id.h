@@ -35,6 +35,7 @@ void kv_SetKeyTable(int kind, kv_KeyParser names);  // while tables load, and in
 
 template <int Kind>
 struct kv_Cid {
+  static constexpr int KIND = Kind;
   int id;
   constexpr kv_Cid(int value = 0) : id(value) {}
   constexpr operator int() const { return id; }

@@ -4,10 +4,12 @@
 #include <concepts>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "base/numbers.h"
 #include "data/record.h"
 #include "data/record_members.h"
+#include "data/table.h"
 #include "data/words.h"
 #include "files/csv.h"
 
@@ -58,21 +60,19 @@ class kv_CsvIn {
   bool m_pastEnd = false;
 };
 
-// Writes one row. A list gives its fixed places, with empty records where it has none.
+// Gives the cells of one row. A list has its fixed places, with empty records where it has none.
 class kv_CsvOut {
  public:
-  std::string row;
+  std::vector<std::string> cells;
   std::string skipped;  // stands in cells that the record passes over
 
-  void operator()(std::string_view, const std::integral auto& m) { cell(std::to_string(m)); }
+  void operator()(std::string_view, const std::integral auto& m) { cells.push_back(std::to_string(m)); }
   void operator()(std::string_view, const double& m);
-  void operator()(std::string_view, const bool& m) { cell(m ? "true" : "false"); }
-  void operator()(std::string_view, const std::string& m) { cell(m); }
-  void operator()(std::string_view, const kv_Named auto& m) { cell(m.names().name(m)); }
-  void operator()(std::string_view, const kv_SkippedCell&) { cell(skipped); }
-  void operator()(std::string_view, const kv_RawRow::Cells& m) {
-    for (const std::string& text : m) cell(text);
-  }
+  void operator()(std::string_view, const bool& m) { cells.push_back(m ? "true" : "false"); }
+  void operator()(std::string_view, const std::string& m) { cells.push_back(m); }
+  void operator()(std::string_view, const kv_Named auto& m) { cells.emplace_back(m.names().name(m)); }
+  void operator()(std::string_view, const kv_SkippedCell&) { cells.push_back(skipped); }
+  void operator()(std::string_view, const kv_RawRow::Cells& m) { cells.insert(cells.end(), m.begin(), m.end()); }
   template <class T, int SLOTS>
   void operator()(std::string_view, const kv_List<T, SLOTS>& m) {
     for (int i = 0; i < SLOTS; ++i) kv_Visit(m[std::size_t(i)], *this);
@@ -82,31 +82,29 @@ class kv_CsvOut {
     for (const T& value : m) (*this)(name, value);
   }
   void operator()(std::string_view, const auto& record) { kv_Visit(record, *this); }
-
-  void cell(std::string_view text);
-
- private:
-  bool m_hasQuote = false;
 };
 
-// The names of the cells of a row, for its header: "Craft_Material2.ItemCID" is one of the second record in a list.
-class kv_CsvHeader {
- public:
-  std::string row;
+// The row of a file that reads back as these cells.
+std::string kv_CsvRow(const std::vector<std::string>& cells);
 
-  void operator()(std::string_view name, const kv_RawRow::Cells&) { cell(name); }
+// Describes the cells of a row.
+class kv_CsvColumns {
+ public:
+  std::vector<kv_Column> all;
+
+  void operator()(std::string_view, const kv_RawRow::Cells&) {}
   template <class T, int SLOTS>
   void operator()(std::string_view name, const kv_List<T, SLOTS>&) {
-    for (int i = 1; i <= SLOTS; ++i) record<T>(name, std::to_string(i));
+    for (int i = 1; i <= SLOTS; ++i) record<T>(name, "[" + std::to_string(i) + "]");
   }
   template <class T, std::size_t SIZE>
   void operator()(std::string_view name, const std::array<T, SIZE>&) {
-    for (std::size_t i = 1; i <= SIZE; ++i) cell(name, std::to_string(i));
+    for (std::size_t i = 1; i <= SIZE; ++i) cell<T>(name, std::to_string(i));
   }
   template <class T>
   void operator()(std::string_view name, const T&) {
     if constexpr (std::is_aggregate_v<T> && !std::same_as<T, kv_SkippedCell>) record<T>(name, "");
-    else cell(name);
+    else cell<T>(name, "");
   }
 
  private:
@@ -118,8 +116,12 @@ class kv_CsvHeader {
     kv_Visit(empty, *this);
     m_prefix = outer;
   }
-  void cell(std::string_view name, const std::string& number = "") {
-    row.append(row.empty() ? "" : ",").append(m_prefix).append(kv_FileName(name)) += number;
+  template <class T>
+  void cell(std::string_view name, const std::string& number) {
+    kv_Column& column = all.emplace_back();
+    column.name = m_prefix + std::string(kv_FileName(name)) + number;
+    if constexpr (kv_Named<T>) column.names = &T::names();
+    if constexpr (requires { T::KIND; }) column.kind = T::KIND;
   }
   std::string m_prefix;
 };

@@ -20,6 +20,7 @@ kv_BuildTreeCIDListTable& kv_BuildTreeCIDListTable::INST() { return only<kv_Buil
 D_FormSearchingTable& D_FormSearchingTable::INST() { return only<D_FormSearchingTable>(); }
 ActCidToSituationActCidTable& ActCidToSituationActCidTable::INST() { return only<ActCidToSituationActCidTable>(); }
 kv_CharacterMakingTable& kv_CharacterMakingTable::INST() { return only<kv_CharacterMakingTable>(); }
+kv_StateEffectLevelTable& kv_StateEffectLevelTable::INST() { return only<kv_StateEffectLevelTable>(); }
 kv_InstanceItemDropTable& kv_InstanceItemDropTable::INST() { return only<kv_InstanceItemDropTable>(); }
 
 int kv_BuildTreeCIDListTable::Get(int building, int level) const {
@@ -51,6 +52,11 @@ const kv_CharacterMakingTable::Parts& kv_CharacterMakingTable::partsOf(int categ
   static const Parts none;
   const Parts* parts = find(m_parts, category);
   return parts ? *parts : none;
+}
+
+const kv_StateEffectInfoType* kv_StateEffectLevelTable::Get(int group, int level) const {
+  const auto* row = find(m_rows, {group, level});
+  return row ? *row : nullptr;
 }
 
 const kv_InstanceItemDropCategoryType* kv_InstanceItemDropTable::GetDropCategory(int category) const {

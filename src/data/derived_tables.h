@@ -9,6 +9,7 @@
 struct kv_CharSituationActInfoType;
 struct kv_CharacterMakingInfoType;
 struct kv_InstanceItemDropCategoryType;
+struct kv_StateEffectInfoType;
 
 // Answers that the data tables, asked by their own ids, cannot give. Each is made once from the rows of its table; of
 // rows for the same place the last counts.
@@ -108,6 +109,21 @@ class kv_CharacterMakingTable {
   using Parts = std::vector<std::pair<int, const Row*>>;
   const Parts& partsOf(int category) const;
   std::map<int, Parts> m_parts;
+};
+
+// The row of a state-effect group at a level.
+class kv_StateEffectLevelTable {
+ public:
+  static kv_StateEffectLevelTable& INST();
+
+  void Create(const auto& stateEffects) {
+    m_rows.clear();
+    for (const auto& row : stateEffects) m_rows[{row.m_cidGroup, row.m_nLevel}] = &row;
+  }
+  const kv_StateEffectInfoType* Get(int group, int level) const;  // null when there is none
+
+ private:
+  std::map<std::pair<int, int>, const kv_StateEffectInfoType*> m_rows;
 };
 
 // How the things fly that a kind of drop scatters.

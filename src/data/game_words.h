@@ -14,6 +14,8 @@ KV_ENUM(PartyPositionType, Front, Middle, Back);
 KV_ENUM(TargetRoleType, None, Guard, Fighter, Lancer, Rogue, Archer, Gunner, Mage, Healer, Bard, Summoner, Boss,
         Minion);
 KV_ENUM(TargetChangeType, None, Keep, Nearest, Weakest, Strongest);
+// How the things fly that something drops.
+KV_ENUM(InstanceItemDropType, None, Scatter, Fountain, Burst);
 KV_ENUM(StateTransType, None, Change, Wait, Refuse);
 KV_ENUM_UNKNOWN(0, VEffectCategoryType, None, Hit, Skill, State, Screen, Map);
 KV_ENUM_UNKNOWN(0, VHittingCategory, None, Melee, Range, Magic);

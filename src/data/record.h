@@ -51,7 +51,7 @@ struct kv_List : std::vector<T> {
 // A cell that nobody reads. XML and binary files don't have it.
 struct kv_SkippedCell {};
 
-// A word in cells, but a number in XML.
+// A word in cells, but a number in XML, where a word will do as well.
 template <class Enumeration>
 struct kv_NumberInXml : Enumeration {
   using Enumeration::Enumeration;

@@ -74,8 +74,11 @@ void kv_Visit(T& record, Visitor&& visit) {
   else show(std::make_integer_sequence<int, kv_MemberCount<Record>()>());
 }
 
-// What files call a member: "m_vecGoodsList" is "GoodsList".
+// What files call a member: "m_vecGoodsList" is "GoodsList". Three have names of their own.
 constexpr std::string_view kv_FileName(std::string_view member) {
+  if (member == "m_Is_Connect") return "Is_Connected";
+  if (member == "m_Linked_FishingPlace") return "Linked_Fishing";
+  if (member == "m_eTargetRoleType") return "TargetRole";
   if (member.starts_with("m_")) member.remove_prefix(2);
   const auto letters = member.find_first_not_of("abcdefghijklmnopqrstuvwxyz");
   return letters < member.size() ? member.substr(letters) : member;

@@ -84,19 +84,26 @@ std::string kv_CoreParser::keyText(int key) const {
   return name.empty() ? std::to_string(key) : std::string(name);
 }
 
+std::vector<std::string> kv_CoreParser::cells(int key) const {
+  kv_CsvOut out;
+  if (m_form.layout == kv_TableLayout::Leading) out.skipped = keyText(key);
+  if (const int place = placeOf(key); place >= 0) write(std::size_t(place), out);
+  return std::move(out.cells);
+}
+
 std::string kv_CoreParser::writeCsv() const {
+  std::vector<std::string> row{"Index"};
   const bool keyed = m_form.layout == kv_TableLayout::Keyed;
-  const std::string names = header();
-  std::string text = std::string("Index") + (keyed ? ",Key" : "") + (names.empty() ? "" : ",") + names;
-  for (std::size_t place = 0; place < m_keys.size(); ++place) {
-    kv_CsvOut out;
-    out.cell(std::to_string(m_keys[place]));
-    if (keyed) out.cell(keyText(m_keys[place]));
-    if (m_form.layout == kv_TableLayout::Leading) out.skipped = keyText(m_keys[place]);
-    write(place, out);
-    text.append("\r\n").append(out.row);
+  if (keyed) row.push_back("Key");
+  for (const kv_Column& column : columns()) row.push_back(column.name);
+  std::string text = kv_CsvRow(row) + "\r\n";
+  for (const int key : m_keys) {
+    row = cells(key);
+    if (keyed) row.insert(row.begin(), keyText(key));
+    row.insert(row.begin(), std::to_string(key));
+    text += kv_CsvRow(row) + "\r\n";
   }
-  return text + "\r\n";
+  return text;
 }
 
 std::string kv_CoreParser::writeBinary() const {

@@ -26,6 +26,16 @@ enum class kv_TableLayout {
   Leading,   // alike, but the record itself doesn't hold its key: binary rows have it once and not twice
 };
 
+// What stands in one cell of a table's rows.
+struct kv_Column {
+  std::string name;                 // as in XML, with the way to it: "Craft_Material[2].ItemCID"
+  std::string usual;                // the cell of a row that doesn't say anything else
+  const kv_Names* names = nullptr;  // of cells that hold a word,
+  int kind = CIDType::NIL;          // and whose rows it names
+
+  bool isTextId() const { return name.ends_with("TID") || name.ends_with("TextID"); }
+};
+
 struct kv_TableForm {
   int kind = CIDType::NIL;  // whose names stand for the keys; NIL: all keys are numbers
   kv_TableLayout layout = kv_TableLayout::Keyed;
@@ -50,6 +60,10 @@ class kv_CoreParser {
   std::string writeCsv() const;
   std::string writeBinary() const;
 
+  // For developers' tools, which know no rows: the cells of one, as a CSV file holds them. The key is none of them.
+  virtual std::vector<kv_Column> columns() const = 0;
+  std::vector<std::string> cells(int key) const;
+
   // What was wrong with the file, a line each, for the log.
   std::vector<std::string> problems;
   kv_Words words;
@@ -64,7 +78,6 @@ class kv_CoreParser {
   virtual void read(std::size_t place, int key, kv_BinaryIn& in) = 0;
   virtual void write(std::size_t place, kv_CsvOut& out) const = 0;
   virtual void write(std::size_t place, kv_BinaryOut& out) const = 0;
-  virtual std::string header() const = 0;
 
   enum class Key { Known, Unknown, NoNames };
   Key resolve(std::string_view text, int& key);

@@ -13,6 +13,15 @@ class kv_TableOf : public kv_Table<Row> {
  public:
   using kv_Table<Row>::kv_Table;
 
+  std::vector<kv_Column> columns() const override {
+    const Row empty{};
+    kv_CsvColumns columns;
+    kv_CsvOut usual;
+    fields(empty, columns), fields(empty, usual);
+    for (std::size_t i = 0; i < usual.cells.size(); ++i) columns.all[i].usual = usual.cells[i];
+    return std::move(columns.all);
+  }
+
  private:
   // The key was resolved before, so the record's own cell for it is passed over.
   static void fields(auto& row, auto& form) {
@@ -33,12 +42,6 @@ class kv_TableOf : public kv_Table<Row> {
   void read(std::size_t place, int key, kv_BinaryIn& in) override { fields(fresh(place, key), in); }
   void write(std::size_t place, kv_CsvOut& out) const override { fields(this->m_rows[place], out); }
   void write(std::size_t place, kv_BinaryOut& out) const override { fields(this->m_rows[place], out); }
-  std::string header() const override {
-    kv_CsvHeader names;
-    const Row empty{};
-    fields(empty, names);
-    return names.row;
-  }
 };
 
 template <class Row>

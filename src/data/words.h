@@ -18,13 +18,13 @@ class kv_Words {
   // Names of a table that was not there: nothing that was read with them can be used.
   bool namesMissing() const { return m_namesMissing; }
 
-  // For developers' checks: every word that no list knows, with its place. An empty cell is none.
+  // For developers' checks: every word that no list knows, with its place. An empty cell is one too: it reads as -1.
   struct Unknown {
     int row;
     std::string member, word;
   };
   std::vector<Unknown> unknown;
-  bool keepsUnknown = false;
+  static inline bool keepsUnknown = false;  // set it before tables load
   int row = 0;
 
  private:

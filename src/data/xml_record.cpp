@@ -4,20 +4,12 @@
 
 namespace {
 
-// The three names that files write in another way than the rows.
-std::string_view nameOf(std::string_view member) {
-  if (member == "m_Is_Connect") return "Is_Connected";
-  if (member == "m_Linked_FishingPlace") return "Linked_Fishing";
-  if (member == "m_eTargetRoleType") return "TargetRole";
-  return kv_FileName(member);
-}
-
 std::string_view localName(std::string_view name) { return name.substr(name.find(':') + 1); }
 
 }  // namespace
 
 std::optional<std::string_view> kv_XmlIn::attribute(std::string_view member) const {
-  const std::string_view name = nameOf(member);
+  const std::string_view name = kv_FileName(member);
   std::optional<std::string_view> text;
   for (const pugi::xml_attribute attribute : pugi::xml_node(m_element).attributes())
     if (localName(attribute.name()) == name) text = attribute.value();
@@ -26,7 +18,7 @@ std::optional<std::string_view> kv_XmlIn::attribute(std::string_view member) con
 
 // The child element of that name after the given one, or the first.
 pugi::xml_node_struct* kv_XmlIn::next(std::string_view member, pugi::xml_node_struct* child) const {
-  const std::string_view name = nameOf(member);
+  const std::string_view name = kv_FileName(member);
   pugi::xml_node at = child ? pugi::xml_node(child).next_sibling() : pugi::xml_node(m_element).first_child();
   while (at && localName(at.name()) != name) at = at.next_sibling();
   return at.internal_object();

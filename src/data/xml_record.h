@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <cmath>
 #include <concepts>
 #include <optional>
 #include <string>
@@ -34,7 +35,10 @@ class kv_XmlIn {
   }
   template <class Enumeration>
   void operator()(std::string_view name, kv_NumberInXml<Enumeration>& m) {
-    read(name, m, whole);
+    read(name, m, [&](std::string_view text) {
+      const double number = kv_TextNumber(text);
+      return std::isnan(number) ? m_words.value(name, text, m.names()) : kv_ToInt(number);
+    });
   }
   void operator()(std::string_view, kv_SkippedCell&) {}
   void operator()(std::string_view, kv_RawRow::Cells& m);

@@ -7,6 +7,7 @@
 
 #include "base/bytes.h"
 #include "base/debugger.h"
+#include "data/act_tables.h"
 #include "data/constant_table.h"
 #include "data/derived_tables.h"
 #include "data/fellow_formation.h"
@@ -14,6 +15,7 @@
 #include "data/hit_tables.h"
 #include "data/relation_tables.h"
 #include "data/sound_list.h"
+#include "data/state_effect_tables.h"
 #include "data/text_l10n.h"
 #include "files/domain.h"
 #include "platform/files.h"
@@ -329,9 +331,6 @@ TEST_F(ClientTablesTest, TextsOfTheBodiesInTheList) {
 }  // namespace
 
 // Rows of tables, as far as the derived ones look at them.
-struct kv_CharSituationActInfoType {
-  int m_cidKey, m_cidCharActCID;
-};
 struct kv_CharacterMakingInfoType {
   int m_cidKey, m_eCategoryType;
 };
@@ -366,6 +365,12 @@ TEST(DerivedTables, AnswerByOtherKeysThanTheRows) {
   EXPECT_EQ(*acts.FindList(1), (std::vector{9, 4}));
   EXPECT_EQ(acts.FindInfoList(2)->at(0), &situations[2]);
   EXPECT_TRUE(acts.Has(1, 4) && !acts.Has(1, 6) && !acts.HasList(3) && !acts.FindList(3));
+
+  const std::vector<kv_StateEffectInfoType> states{{9, 1, 1}, {4, 1, 2}, {6, 2, 1}, {7, 1, 2}};
+  kv_StateEffectLevelTable levels;
+  levels.Create(states);
+  EXPECT_EQ(levels.Get(1, 2), &states[3]);
+  EXPECT_EQ(levels.Get(2, 2), nullptr);
 
   const std::vector<kv_CharacterMakingInfoType> parts{{30, 2}, {10, 2}, {20, 2}, {5, 7}, {6, 0}};
   kv_CharacterMakingTable making;

@@ -3,7 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "base/debugger.h"
-#include "data/record.h"
+#include "data/skill_presentation_tables.h"
+#include "data/skill_tables.h"
 #include "files/domain.h"
 #include "platform/files.h"
 #include "platform/loop.h"
@@ -35,16 +36,16 @@ class DataFactoryTest : public testing::Test {
 };
 
 TEST_F(DataFactoryTest, NamesLeadFromOneTableToAnother) {
-  write("data_csv/SkillInfo.csv", "Index,Key\r\n7,Fire,a\r\n8,Ice,b\r\n");
-  write("data_csv/VskillInfo.csv", "Index,Key\r\n1,Ice,c\r\n2,Water,d\r\n3,7,e\r\n");
+  write("data_csv/SkillInfo.csv", "Index,Key\r\n7,Fire,Active\r\n8,Ice,Passive\r\n");
+  write("data_csv/VskillInfo.csv", "Index,Key\r\n1,Ice,3\r\n2,Water,4\r\n3,7,5\r\n");
   write("data_csv/AttackComboDamageRateInfo.csv", "Index\r\n3,1\r\n30,1\r\n9,1\r\n");
   write("data_csv/FriendCodeRewardInfo.csv", "Index\r\n1,x\r\n2,x\r\n");
   write("data_csv/HUDInfo.csv", "Index,Key\r\n90,Story,x\r\n91,Unheard,x\r\n");
   EXPECT_EQ(start(), std::vector{0});
 
-  EXPECT_EQ(kv_DataFactory::Skill().Get(8)->m_cells[0], "b");
-  EXPECT_EQ(kv_DataFactory::VskillInfo().Get(8)->m_cells[0], "c");
-  EXPECT_EQ(kv_DataFactory::VskillInfo().Get(7)->m_cells[0], "e");
+  EXPECT_EQ(kv_DataFactory::Skill().Get(8)->m_eCategory, SkillCategoryType::Passive);
+  EXPECT_EQ(kv_DataFactory::VskillInfo().Get(8)->m_nSkill_Icon, 3);
+  EXPECT_EQ(kv_DataFactory::VskillInfo().Get(7)->m_nSkill_Icon, 5);
   EXPECT_EQ(kv_DataFactory::VskillInfo().Count(), 2);
   EXPECT_EQ(kv_DataFactory::GetMaxComboCount(), 30);
 

@@ -72,13 +72,13 @@ TEST_F(TableTest, AllThreeFormsGiveEqualRows) {
   kv_TableOf<Recipe> fromXml(recipes), fromBinary(recipes);
   ASSERT_TRUE(fromXml.readXml(document.first_child().internal_object()));
   const std::string csv = fromXml.writeCsv();
-  EXPECT_EQ(csv,
-            "Index,Key,Grade,Craft_Brem,Limit,Sound,remark,Place.X,Place.Is_Open,Icon_Info.Type,Icon_Info.Index,Craft_"
-            "Material1.ItemCID,"
-            "Craft_Material1.ItemCount,Craft_Material2.ItemCID,Craft_Material2.ItemCount,Craft_Material3.ItemCID,"
-            "Craft_Material3.ItemCount,Exp_Type1,Exp_Type2,Colour\r\n"
-            "9,Bread,Rank02,7,Rank02,cling※ clang\",,0.1,true,FISH,3,Flour,1,Egg,3,None,1,0,0,0\r\n"
-            "12,Cake,Rank01,7,None,,,0,false,None,0,None,1,None,1,None,1,5,1,4294967295\r\n");
+  EXPECT_EQ(
+      csv,
+      "Index,Key,Grade,Craft_Brem,Limit,Sound,remark,Place.X,Place.Is_Open,Icon_Info.Type,Icon_Info.Index,"
+      "Craft_Material[1].ItemCID,Craft_Material[1].ItemCount,Craft_Material[2].ItemCID,Craft_Material[2].ItemCount,"
+      "Craft_Material[3].ItemCID,Craft_Material[3].ItemCount,Exp_Type1,Exp_Type2,Colour\r\n"
+      "9,Bread,Rank02,7,Rank02,cling※ clang\",,0.1,true,FISH,3,Flour,1,Egg,3,None,1,0,0,0\r\n"
+      "12,Cake,Rank01,7,None,,,0,false,None,0,None,1,None,1,None,1,5,1,4294967295\r\n");
   const Read<Recipe> fromCsv(recipes, csv);
   EXPECT_TRUE(fromCsv.ok);
   EXPECT_EQ(fromCsv.writeCsv(), csv);
