@@ -6,9 +6,11 @@
 #include "data/constant_table.h"
 #include "data/data_factory.h"
 #include "data/derived_tables.h"
+#include "data/dragon_tables.h"
 #include "data/fellow_formation.h"
 #include "data/fishing_factors.h"
 #include "data/hit_tables.h"
+#include "data/player_tables.h"
 #include "data/relation_tables.h"
 #include "data/state_effect_tables.h"
 

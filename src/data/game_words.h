@@ -13,6 +13,9 @@ KV_ENUM(RaceType, None, Human, Beast, Bird, Fish, Plant, Insect, Machine, Undead
 KV_ENUM(PartyPositionType, Front, Middle, Back);
 KV_ENUM(TargetRoleType, None, Guard, Fighter, Lancer, Rogue, Archer, Gunner, Mage, Healer, Bard, Summoner, Boss,
         Minion);
+// The number is also the picture of the weapon.
+KV_ENUM(WeaponType, None, Sword, Greatsword, Staff, Spear, Fist, Harp, Lance, Bow);
+KV_ENUM(SizeType, None, Small, Medium, Large, Giant);
 KV_ENUM(TargetChangeType, None, Keep, Nearest, Weakest, Strongest);
 // How the things fly that something drops.
 KV_ENUM(InstanceItemDropType, None, Scatter, Fountain, Burst);

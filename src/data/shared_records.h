@@ -22,3 +22,10 @@ struct kv_ClassEquipResourceType {
   std::string m_Resource_BodyEquip;
   ItemAppearanceCID m_cidItemAppearance_Weapon, m_cidItemAppearance_Option1, m_cidItemAppearance_Option2;
 };
+
+// The model files of a character or a thing. The light one is for places with many of them.
+struct kv_ModelResourceType {
+  std::string m_Resource_BinFile, m_Simple_BinFile;
+  std::string m_ColorMatrix;  // 20 numbers; "" and "None" change nothing
+  bool m_Display_Shadow = true;
+};
