@@ -1,7 +1,3 @@
-#include <benchmark/benchmark.h>
-
-#include <cstdlib>
-#include <new>
 #include <vector>
 
 #include "base/event_dispatcher.h"
@@ -9,31 +5,12 @@
 #include "base/event_schedule.h"
 #include "base/quad_tree.h"
 #include "base/tween.h"
+#include "measure.h"
 
 // What the ground under the game costs a frame. Nothing here may allocate once it is warm; "allocations" must be 0, and
 // the whole frame stays under 0.5 ms.
 
 namespace {
-std::size_t allocations = 0;
-}
-
-[[gnu::noinline]] void* operator new(std::size_t size) {
-  ++allocations;
-  if (void* block = std::malloc(size)) return block;
-  throw std::bad_alloc();
-}
-[[gnu::noinline]] void operator delete(void* block) noexcept { std::free(block); }
-[[gnu::noinline]] void operator delete(void* block, std::size_t) noexcept { std::free(block); }
-
-namespace {
-
-template <class Frame>
-void measure(benchmark::State& state, Frame frame) {
-  for (int i = 0; i < 100; ++i) frame();
-  const std::size_t before = allocations;
-  for (auto _ : state) frame();
-  state.counters["allocations"] = double(allocations - before);
-}
 
 struct LateCalls {
   explicit LateCalls(int count) : count(count) {}

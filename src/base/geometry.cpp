@@ -7,6 +7,7 @@
 #include "base/bytes.h"
 #include "base/matrix3d.h"
 #include "base/numbers.h"
+#include "platform/clock.h"
 
 kv_Rectangle kv_Rectangle::intersection(const kv_Rectangle& other) const {
   const double l = std::max(left(), other.left()), t = std::max(top(), other.top());
@@ -140,6 +141,10 @@ kv_Vector3D TrimINT(const kv_Vector3D& a, kv_Vector3D rest) { return {kv_Round(a
 
 kv_Vector3D TrimUnsignedINT(const kv_Vector3D& a, kv_Vector3D rest) {
   return {std::max(kv_Round(a.x), 0.0), std::max(kv_Round(a.y), 0.0), rest.z, rest.w};
+}
+
+kv_Vector3D RandomDir2D(kv_Vector3D rest) {
+  return RotateXY_FromZ(platform::random() * 2 * std::numbers::pi, X_AXIS, rest);
 }
 
 double AngleBetween2D(const kv_Vector3D& a, const kv_Vector3D& b) {

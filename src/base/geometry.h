@@ -113,6 +113,7 @@ double Dist2D(const kv_Vector3D& a, const kv_Vector3D& b);
 kv_Vector3D RotateXY_FromZ(double angle, const kv_Vector3D& a, kv_Vector3D rest = {});
 kv_Vector3D TrimINT(const kv_Vector3D& a, kv_Vector3D rest = {});
 kv_Vector3D TrimUnsignedINT(const kv_Vector3D& a, kv_Vector3D rest = {});
+kv_Vector3D RandomDir2D(kv_Vector3D rest = {});
 
 // From a to b, clockwise on the screen, 0 to 2π.
 double AngleBetween2D(const kv_Vector3D& a, const kv_Vector3D& b);

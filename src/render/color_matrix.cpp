@@ -1,10 +1,10 @@
 #include "render/color_matrix.h"
 
-#include <algorithm>
 #include <cmath>
 #include <numbers>
 
 #include "base/bytes.h"
+#include "base/math_helper.h"
 #include "base/numbers.h"
 
 namespace {
@@ -49,12 +49,6 @@ Raw contrast(double value) {
 }
 
 Raw brightness(double v) { return {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, v, v, v, 0}; }
-
-// Eight decimals, but what is not 0 stays so.
-double trimmed(double x) {
-  const double rounded = kv_Round(x * 1e8) / 1e8;
-  return x > 0 ? std::max(rounded, 1e-8) : x < 0 ? std::min(rounded, -1e-8) : rounded;
-}
 
 // The determinant of the factors without a row and a column.
 double minorOf(const Raw& m, std::size_t row, std::size_t column) {
@@ -182,7 +176,7 @@ void kv_ColorMatrix::InvertColor() { concat(kv_ColorMatrix(advanceColor(-1, -1, 
 
 std::string kv_ColorMatrix::toString() const {
   std::string text;
-  for (double number : raw()) text += (text.empty() ? "" : ",") + kv_NumberText(trimmed(number));
+  for (double number : raw()) text += (text.empty() ? "" : ",") + kv_NumberText(qd_MathHelper::TrimSmallLimit(number));
   return text;
 }
 

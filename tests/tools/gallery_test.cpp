@@ -1,0 +1,17 @@
+#include <gtest/gtest.h>
+
+#include "gallery/stage.h"
+
+namespace {
+
+TEST(Gallery, EveryPageLooksTheSameAfterALostContext) {
+  Stage stage;
+  for (const PageRow& row : pages()) {
+    const auto page = row.open();
+    const Proof proof = prove(stage, *page);
+    EXPECT_TRUE(proof.isSameAfterLoss) << row.name;
+    EXPECT_GT(proof.drawingCalls, 0) << row.name;
+  }
+}
+
+}  // namespace

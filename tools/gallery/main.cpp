@@ -1,0 +1,65 @@
+#include <fmt/format.h>
+
+#include <cstdlib>
+#include <exception>
+#include <string>
+#include <vector>
+
+#include "base/bitmap_helper.h"
+#include "gallery/stage.h"
+#include "platform/clock.h"
+#include "platform/loop.h"
+
+// Shows what the engine can do: in a window, or as a PNG file without a display.
+
+namespace {
+
+int usage() {
+  fmt::print(stderr, "gallery [PAGE] [--png FILE]\n\nPages:\n");
+  for (const PageRow& row : pages()) fmt::print(stderr, "  {:10} {}\n", row.name, row.shows);
+  return 2;
+}
+
+int savePicture(const PageRow& row, const std::string& file) {
+  setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  Stage stage;
+  const auto page = row.open();
+  const Proof proof = prove(stage, *page);
+  if (!qd_BitmapHelper::SaveToFile(*proof.picture, file)) throw std::runtime_error("cannot write " + file);
+  fmt::print("{}: {} draw calls, {} after a lost context\n", row.name, proof.drawingCalls,
+             proof.isSameAfterLoss ? "the same picture" : "ANOTHER PICTURE");
+  return proof.isSameAfterLoss ? 0 : 1;
+}
+
+int showWindow(const PageRow& row) {
+  Stage stage;
+  const auto page = row.open();
+  platform::setFrame(60, [&] {
+    stage.draw(*page, double(platform::nowMs()) / 1000);
+    stage.present();
+  });
+  const int code = platform::run();
+  platform::setFrame(60, nullptr);
+  return code;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  std::vector<std::string> arguments(argv + 1, argv + argc);
+  const PageRow* page = &pages()[0];
+  if (!arguments.empty() && arguments[0] != "--png") {
+    page = nullptr;
+    for (const PageRow& row : pages())
+      if (row.name == arguments[0]) page = &row;
+    arguments.erase(arguments.begin());
+  }
+  const bool isPicture = arguments.size() == 2 && arguments[0] == "--png";
+  if (!page || (!arguments.empty() && !isPicture)) return usage();
+  try {
+    return isPicture ? savePicture(*page, arguments[1]) : showWindow(*page);
+  } catch (const std::exception& error) {
+    fmt::print(stderr, "gallery: {}\n", error.what());
+    return 1;
+  }
+}

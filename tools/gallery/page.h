@@ -1,0 +1,25 @@
+#pragma once
+
+#include <memory>
+#include <span>
+#include <string_view>
+
+#include "render/renderer2d.h"
+
+// What the engine can do, a page a capability. A page is drawn anew every frame; at the same time it looks the same.
+class Page {
+ public:
+  virtual ~Page() = default;
+  virtual void draw(kv_Renderer2D& renderer, double seconds) = 0;
+};
+
+struct PageRow {
+  std::string_view name, shows;
+  std::unique_ptr<Page> (*open)();
+};
+std::span<const PageRow> pages();
+
+template <class T>
+std::unique_ptr<Page> openPage() {
+  return std::make_unique<T>();
+}
