@@ -1,13 +1,11 @@
 #pragma once
 
-#include <fmt/format.h>
+#include <functional>
+#include <string_view>
 
-#include <pugixml.hpp>
-
-#include "base/debugger.h"
 #include "data/csv_record.h"
 #include "data/xml_record.h"
-#include "files/pack_factory.h"
+#include "files/content.h"
 
 // Reads the small tables that the client has for itself. Their rows have no key, and a word that no enumeration knows
 // is its 0. For source files only.
@@ -22,9 +20,9 @@ struct kv_OrNone : Enumeration {
 };
 
 template <class Row>
-void kv_ReadClientElement(Row& row, pugi::xml_node element) {
+void kv_ReadClientElement(Row& row, pugi::xml_node_struct* element) {
   kv_Words words;
-  kv_XmlIn in(element.internal_object(), words);
+  kv_XmlIn in(element, words);
   kv_Visit(row, in);
 }
 
@@ -43,31 +41,23 @@ void kv_ReadClientCells(kv_CSV& csv, auto&& use) {
 }
 
 // Opens a table. Without one the game goes on with the values that stand in the code, so the log must say it.
-inline kv_Content kv_OpenClientTable(std::string_view path) {
-  kv_Content content = kv_PackFactory::INST().OpenFile(path);
-  const bool hasLostRows = content.csv && content.csv->HasLostRows();
-  if (!content || hasLostRows)
-    kv_Debugger::FatalPrint(
-        kv_BugReportCategory::Resource,
-        fmt::format("Failed to load {}{}", path, hasLostRows ? ": its lines must end in CR LF" : ""));
-  return content;
-}
+kv_Content kv_OpenClientTable(std::string_view path);
 
 // Where the rows stand in an XML table.
 enum class kv_XmlRows { InRoot, InFirstElement };
+using kv_UseElement = std::function<void(pugi::xml_node_struct*)>;
+void kv_ForEachRow(const kv_Content& table, kv_XmlRows place, const kv_UseElement& use);
+void kv_ForEachChild(pugi::xml_node_struct* element, const kv_UseElement& use);
 
 template <class Row>
 bool kv_ReadClientTable(std::string_view path, kv_XmlRows place, auto&& use) {
   const kv_Content content = kv_OpenClientTable(path);
   if (content.csv) kv_ReadClientCells<Row>(*content.csv, use);
-  if (content.xml) {
-    const pugi::xml_node root = content.xml->document_element();
-    for (const pugi::xml_node element : place == kv_XmlRows::InRoot ? root : root.first_child()) {
-      Row row{};
-      kv_ReadClientElement(row, element);
-      use(row);
-    }
-  }
+  kv_ForEachRow(content, place, [&](auto* element) {
+    Row row{};
+    kv_ReadClientElement(row, element);
+    use(row);
+  });
   return content.csv || content.xml;
 }
 
@@ -77,13 +67,12 @@ template <class Row, class Cells>
 bool kv_ReadClientTable(std::string_view path, Cells Row::*cells, auto&& use) {
   const kv_Content content = kv_OpenClientTable(path);
   if (content.csv) kv_ReadClientCells<Row>(*content.csv, use);
-  if (content.xml)
-    for (const pugi::xml_node element : content.xml->document_element()) {
-      Row row{};
-      kv_ReadClientElement(row, element);
-      (row.*cells).clear();
-      for (const pugi::xml_node cell : element) kv_ReadClientElement((row.*cells).emplace_back(), cell);
-      use(row);
-    }
+  kv_ForEachRow(content, kv_XmlRows::InRoot, [&](auto* element) {
+    Row row{};
+    kv_ReadClientElement(row, element);
+    (row.*cells).clear();
+    kv_ForEachChild(element, [&](auto* cell) { kv_ReadClientElement((row.*cells).emplace_back(), cell); });
+    use(row);
+  });
   return content.csv || content.xml;
 }

@@ -1,7 +1,11 @@
 #include "data/constant_table.h"
 
-#include <algorithm>
+#include <fmt/format.h>
 
+#include <algorithm>
+#include <pugixml.hpp>
+
+#include "base/debugger.h"
 #include "data/client_rows.h"
 
 namespace {

@@ -1,5 +1,7 @@
 #include "data/fishing_factors.h"
 
+#include <fmt/format.h>
+
 #include "base/bytes.h"
 #include "data/client_rows.h"
 #include "platform/trace.h"

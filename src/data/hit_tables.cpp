@@ -1,5 +1,10 @@
 #include "data/hit_tables.h"
 
+#include <fmt/format.h>
+
+#include <pugixml.hpp>
+
+#include "base/bytes.h"
 #include "data/client_rows.h"
 #include "platform/trace.h"
 

@@ -1,5 +1,7 @@
 #include "data/relation_tables.h"
 
+#include <fmt/format.h>
+
 #include "data/client_rows.h"
 #include "platform/trace.h"
 

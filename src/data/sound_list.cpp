@@ -1,5 +1,11 @@
 #include "data/sound_list.h"
 
+#include <fmt/format.h>
+
+#include <pugixml.hpp>
+
+#include "base/bytes.h"
+#include "base/debugger.h"
 #include "base/math_helper.h"
 #include "base/string_helper.h"
 #include "data/client_rows.h"
@@ -81,7 +87,7 @@ void kv_SoundDataParser::DeserializeXMLs(const pugi::xml_node& root, int categor
     std::uint32_t id = 0;
     if (!readKey(element.attribute("Key").value(), category, id)) continue;
     SoundRow row;
-    kv_ReadClientElement(row, element);
+    kv_ReadClientElement(row, element.internal_object());
     m_sounds[id] = soundOf(row);
   }
 }

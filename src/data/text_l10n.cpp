@@ -1,9 +1,14 @@
 #include "data/text_l10n.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
+#include <pugixml.hpp>
 
 #include "base/bytes.h"
+#include "base/debugger.h"
 #include "data/client_rows.h"
+#include "files/pack_factory.h"
 
 namespace {
 
