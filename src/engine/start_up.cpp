@@ -87,6 +87,7 @@ void kv_CoreEngine::onSingletonsLoaded() {
 void kv_CoreEngine::onReady() {
   if (const auto first = _firstLayer()) Enter(first);
   m_bInitialized = true;
+  platform::trace("[engine] ready after " + std::to_string(qd_TimeHelper::GetRealTickCount()) + " ms");
   _Notify(kv_EngineEvent::INITIALIZE, 0);
 }
 

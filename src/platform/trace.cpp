@@ -7,3 +7,8 @@ void platform::trace(std::string_view line) {
   const std::string text = std::string(line) + '\n';
   std::fwrite(text.data(), 1, text.size(), stderr);
 }
+
+#ifdef __SANITIZE_ADDRESS__
+// What these keep for the whole run is no leak of ours.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus-1\nleak:libfontconfig"; }
+#endif

@@ -95,8 +95,3 @@ int Window::height() const {
 }
 
 }  // namespace platform
-
-#ifdef __SANITIZE_ADDRESS__
-// SDL keeps its connection to the desktop.
-extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus-1"; }
-#endif
