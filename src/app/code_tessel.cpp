@@ -1,8 +1,8 @@
 #include "app/code_tessel.h"
 
-#include <stdexcept>
-
 #include "app/input_layers.h"
+#include "app/number_font.h"
+#include "base/debugger.h"
 #include "base/event_helper.h"
 #include "base/event_schedule.h"
 #include "base/stage_helper.h"
@@ -12,6 +12,7 @@
 #include "data/text_l10n.h"
 #include "effect/effect_mgr.h"
 #include "engine/core_config.h"
+#include "engine/render_helper.h"
 #include "engine/vars.h"
 #include "files/pack_factory.h"
 #include "platform/alert.h"
@@ -43,8 +44,10 @@ void code_tessel::OnAddedToStage() {
 
 void code_tessel::onConfigured() { StartUp(); }
 
-void code_tessel::onConfigFailed() {
-  platform::alert(kv_ConstVars::LOGINHELPER_ERROR_IO_ERROR, kv_ConstVars::LAUNCHER_APPLICATION_CONFIRM);
+void code_tessel::onConfigFailed() { quit(kv_ConstVars::LOGINHELPER_ERROR_IO_ERROR); }
+
+void code_tessel::quit(const std::string& reason) {
+  platform::alert(reason, kv_ConstVars::LAUNCHER_APPLICATION_CONFIRM);
   qd_Helper::exit(1);
 }
 
@@ -87,6 +90,7 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   create<kv_EventScheduleMgr>();
   create<kv_EffectMgr>();
   create<kv_SoundDuckingManager>();
+  useDrawnNumberFont(), atEnd([] { qd_RenderHelper::SetNumberFont(nullptr); });
 
   updateEachFrame<kv_EffectMgr>();
   updateEachFrame<kv_SoundManager>();
@@ -128,7 +132,8 @@ kv_Ref<kv_IScene> code_tessel::_firstLayer() { return kv_UIMgr::INST; }
 
 void code_tessel::onInitialized(int errorCode) {
   remove<&code_tessel::onInitialized>(kv_EngineEvent::INITIALIZE, this);
-  if (errorCode != 0) throw std::runtime_error("Error Failed to initialize engine!!!");
+  kv_Debugger::FatalAssert(errorCode == 0, "Error Failed to initialize engine!!!");
+  if (errorCode != 0) return quit("Error Failed to initialize engine!!!");
   InputDevice()->Start();
   enterInputLayers(*this);
   stage()->add<&code_tessel::Event_ENTER_FRAME>(platform::Stage::ENTER_FRAME, this);

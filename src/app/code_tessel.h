@@ -25,6 +25,7 @@ class code_tessel final : public kv_CoreEngine {
  private:
   void onConfigured();
   void onConfigFailed();
+  void quit(const std::string& reason);
   void onTablesLoaded(const kv_Call<>& loaded);
   void onInitialized(int errorCode);
   void Event_ENTER_FRAME();

@@ -67,7 +67,7 @@ class Lamps final : public kv_EmptyScene {
 
   int OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice&) override {
     for (int digit = 0; digit < 10; ++digit) m_lit[digit] = keyboard.IsKeyDown('0' + digit);
-    if (keyboard.IsKeyDownOnce(192)) kv_EngineINST->setViewFPS(!kv_EngineINST->ViewFPS());
+    if (keyboard.IsKeyUpOnce(192)) kv_EngineINST->setViewFPS(!kv_EngineINST->ViewFPS());
     return kv_ReturnCodeType::S_OK_CONTINUE;
   }
 

@@ -5,10 +5,13 @@
 #include "base/event_helper.h"
 #include "engine/empty_scene.h"
 #include "platform/clock.h"
+#include "platform/facts.h"
 #include "platform/input.h"
+#include "platform/loop.h"
 #include "render/context3d_manager.h"
 #include "render/renderer2d.h"
 #include "resource/resource_factory.h"
+#include "started_engine.h"
 #include "support/offscreen.h"
 #include "support/turns.h"
 
@@ -77,24 +80,14 @@ struct RunningScene final : LogLayerOf<kv_IRunningScene> {
   int ProcessPickingEntity(kv_FsmEntity&, int) override { return kv_ReturnCodeType::E_FAILED_CONTINUE; }
 };
 
-class TestEngine final : public kv_CoreEngine {
+class TestEngine final : public StartedEngine {
  public:
   using kv_CoreEngine::AddService;
 
  private:
-  void _initialize_singleton(kv_Call<> loaded) override {
-    m_registry = kv_Make<kv_Context3DManager>(Context3DProxy());
-    kv_ResourceFactory::init({}, {});
-    loaded();
-  }
-  void _dispose_singleton() override {
-    if (m_registry) m_registry->dispose();
-    kv_ResourceFactory::disposeAll();
-  }
   void _loopVirtualServer() override { call("vserver"); }
   void _renderScreenEffects(kv_IRenderer&, EffectDepth depth) override { call("effects" + std::to_string(depth)); }
   void _showRestoring(bool on) override { call(on ? "restoring" : "restored"); }
-  kv_Ref<kv_Context3DManager> m_registry;
 };
 
 struct Listener : kv_IBase {
@@ -284,6 +277,25 @@ TEST_F(EngineTest, LostContextInAPausedGameComesBackVisible) {
   layer->context()->readBackBuffer(*picture);
   EXPECT_EQ(picture->pixel(5, 5), 0xFF102030u);  // ready for the next frame
   qd_TimeHelper::ResumeTick(qd_TimeHelper::Key_Information);
+}
+
+TEST_F(EngineTest, PhonesRestInTheBackground) {
+  const platform::Facts here = platform::facts();
+  enter("a");
+  frame();
+  for (const std::string system : {"IOS", "AND"}) {
+    platform::setFacts({system + " 1,0,0,0", "Phone", "Desktop", "", false, "client", "1.0.0"});
+    const auto paused = [] {
+      return kv_Context3DProxy::isPause() + kv_ResourceFactory::isPause() + qd_EventHelper::isPause();
+    };
+    platform::setActive(false);
+    EXPECT_EQ(paused(), system == "IOS" ? 3 : 0);
+    EXPECT_EQ(frame(), "vserver a.0");
+    platform::setActive(true);
+    EXPECT_EQ(paused(), 0);
+    EXPECT_EQ(frame(), "vserver a.0 effects1 a.render effects4");
+  }
+  platform::setFacts(here);
 }
 
 TEST(EngineStart, WithoutAWindowItSaysSo) {
