@@ -7,7 +7,7 @@
 // What forge can make. A format is one source file here, which defines its function, and one row in formats.cpp.
 // Errors are std::runtime_error with a message for the one who wrote the source.
 struct Format {
-  std::string_view source;  // how the names of its sources end
+  std::string_view source;  // how the names of its sources end, be they files or folders
   std::string_view makes;
   // Writes what the source describes into the folder in which the source would stand if it were only copied.
   void (*forge)(const std::string& source, const std::string& folder);
@@ -21,3 +21,4 @@ void forgeFolder(const std::string& source, const std::string& target);
 
 void forgePatch(const std::string& source, const std::string& folder);
 void forgeTexts(const std::string& source, const std::string& folder);
+void forgeTables(const std::string& source, const std::string& folder);

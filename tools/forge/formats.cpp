@@ -8,6 +8,7 @@ namespace {
 
 constexpr Format FORMATS[] = {
     {"texts.txt", "the texts of the game, and the ids by which code names them", forgeTexts},
+    {"tables", "every data table, from rows in the XML files of this folder", forgeTables},
     {"patch.xml", "the patch server's lists, packs and files", forgePatch, true},
 };
 
@@ -29,8 +30,8 @@ void forgeFolder(const std::string& source, const std::string& target) {
   for (const auto& [name, isFolder] : entries) {
     const std::string path = source + "/" + name;
     platform::IoError error;
-    if (isFolder) forgeFolder(path, target + "/" + name);
-    else if (const Format* format = formatOf(name)) format->forge(path, target);
+    if (const Format* format = formatOf(name)) format->forge(path, target);
+    else if (isFolder) forgeFolder(path, target + "/" + name);
     else if (!platform::copyFile(path, target + "/" + name, &error)) throw std::runtime_error(error.text);
   }
 }

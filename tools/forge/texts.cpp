@@ -2,7 +2,6 @@
 
 #include <map>
 #include <nlohmann/json.hpp>
-#include <pugixml.hpp>
 #include <sstream>
 #include <stdexcept>
 
@@ -10,6 +9,7 @@
 #include "data/const_parser.h"
 #include "forge/format.h"
 #include "forge/io.h"
+#include "forge/text_body.h"
 
 namespace {
 
@@ -44,28 +44,17 @@ std::string textOf(const kv_Constant& id, std::map<std::string, std::string>& te
 }  // namespace
 
 void forgeTexts(const std::string& source, const std::string& folder) {
-  auto texts = readLines(source);
+  auto lines = readLines(source);
   nlohmann::json ids;
-  pugi::xml_document document;
-  pugi::xml_node root = document.append_child("TextInfos");
-  const auto add = [&](std::uint32_t id, const std::string& text) {
-    pugi::xml_node row = root.append_child("TextInfo");
-    row.append_attribute("Key") = id;
-    row.append_attribute("IsHTML") = text.starts_with('<');
-    row.append_attribute("Text") = text.c_str();
-  };
+  std::map<std::uint32_t, std::string> texts;
   for (std::uint32_t id = FIRST_NAMED_ID; const kv_Constant& constant : kv_ConstParser::TIDs()) {
-    add(id, textOf(constant, texts));
+    texts[id] = textOf(constant, lines);
     ids[std::string(constant.name)] = id++;
   }
-  for (const auto& [number, text] : texts) {
+  for (const auto& [number, text] : lines) {
     if (!qd_StringHelper::isDigitNumber(number)) throw std::runtime_error("no text is called " + number);
-    add(std::uint32_t(std::stoul(number)), text);
+    texts[std::uint32_t(std::stoul(number))] = text;
   }
-
-  std::ostringstream body;
-  document.save(body);
   writeOrThrow(folder + "/const/const_tids.dat", ids.dump(1));
-  writeOrThrow(folder + "/l10n/data/jpn/textlistinfo.csv", "texts.xml\r\n");
-  writeOrThrow(folder + "/l10n/data/jpn/texts.xml", body.str());
+  writeTextBody(folder, "texts.xml", texts);
 }
