@@ -181,15 +181,14 @@ void kv_Renderer2D::setScissorRectangle(const kv_Rectangle* area) {
 // Thousands of quads a frame pass here: a comparison with the open run, four vertices, nothing else.
 bool kv_Renderer2D::RenderUV(kv_TextureProxy* texture, double u0, double v0, double u1, double v1) {
   if (!texture) return false;
-  const kv_Context3DManager& registry = *kv_Context3DManager::INST;
+  const kv_Context3DManager* registry = kv_Context3DManager::INST;
   const kv_ColorMatrix& color = kv_ColorStack::Shown();
-  if (texture->base() != m_fast.texture || registry.CurrentVars() != m_fast.vars ||
-      registry.CurrentProgramType() != m_fast.program || kv_BlendStack::Current() != m_fast.blend ||
-      m_scissor != m_fast.scissor || m_next == m_blockEnd || !color.isTint() || !(u1 > u0) || !(v1 > v0))
-    return renderWindow(texture, u0, v0, u1, v1);
   std::uint32_t tint;
-  if (!toBytes(color.redGreen(), color.blueAlpha(), tint)) return renderWindow(texture, u0, v0, u1, v1);
-  if (tint <= ~ALPHA) return renderWindow(texture, u0, v0, u1, v1);
+  const bool joins = m_next != m_blockEnd && texture->base() == m_fast.texture &&
+                     registry->CurrentVars() == m_fast.vars && registry->CurrentProgramType() == m_fast.program &&
+                     kv_BlendStack::Current() == m_fast.blend && m_scissor == m_fast.scissor && u1 > u0 && v1 > v0 &&
+                     color.isTint() && toBytes(color.redGreen(), color.blueAlpha(), tint) && tint > ~ALPHA;
+  if (!joins) return renderWindow(texture, u0, v0, u1, v1);
 
   tint |= m_white;
   m_tintChanges += tint != m_tint;
