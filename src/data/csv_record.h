@@ -122,6 +122,7 @@ class kv_CsvColumns {
     column.name = m_prefix + std::string(kv_FileName(name)) + number;
     if constexpr (kv_Named<T>) column.names = &T::names();
     if constexpr (requires { T::KIND; }) column.kind = T::KIND;
+    column.isSkipped = std::same_as<T, kv_SkippedCell>;
   }
   std::string m_prefix;
 };

@@ -1,7 +1,9 @@
 #include "data/fellow_formation.h"
 
+#include "data/class_tables.h"
 #include "data/client_rows.h"
-#include "data/game_words.h"
+#include "data/data_factory.h"
+#include "data/fellow_tables.h"
 
 namespace {
 
@@ -16,6 +18,13 @@ struct FormationRow {
 }  // namespace
 
 int kv_FellowRaceTypePriorityTable::Priority(int race) { return race >= 0 && race < RaceType::MAX ? race : -1; }
+
+kv_FellowStanding kv_StandingOf(int fellow, int fellowsClass) {
+  kv_FellowStanding standing;
+  if (const auto* row = kv_DataFactory::Class().Get(fellowsClass)) standing.setPosition = row->m_eSet_Position;
+  if (const auto* row = kv_DataFactory::Fellow().Get(fellow)) standing.race = row->m_eFellow_Basic_Race;
+  return standing;
+}
 
 kv_FellowFormationTable& kv_FellowFormationTable::INST() {
   static auto& table = *new kv_FellowFormationTable;

@@ -24,6 +24,7 @@ struct kv_FellowStanding {
   int setPosition = INT_MAX;  // of its class, a PartyPositionType
   int race = -1;              // a RaceType
 };
+kv_FellowStanding kv_StandingOf(int fellow, int fellowsClass);
 
 // The places of the fellows around their leader.
 class kv_FellowFormationTable {
@@ -34,7 +35,7 @@ class kv_FellowFormationTable {
   bool Load(std::string_view path);
 
   // The fellows that a formation names, those of the front first, then by race. What has no such fellow is left out.
-  // standingOf(fellow) gives its kv_FellowStanding.
+  // standingOf(fellow) gives its kv_FellowStanding, by kv_StandingOf().
   template <class FellowDB>
   static auto GetSortedFellowListFromFormationData(const FellowDB& fellowDB, const auto& formation, auto&& standingOf) {
     using Fellow = typename FellowDB::mapped_type;

@@ -32,6 +32,7 @@ struct kv_Column {
   std::string usual;                // the cell of a row that doesn't say anything else
   const kv_Names* names = nullptr;  // of cells that hold a word,
   int kind = CIDType::NIL;          // and whose rows it names
+  bool isSkipped = false;           // the row doesn't read it
 
   bool isTextId() const { return name.ends_with("TID") || name.ends_with("TextID"); }
 };

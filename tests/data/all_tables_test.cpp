@@ -15,10 +15,11 @@ std::string wordOf(const kv_Names& names, std::size_t place) {
 }
 
 // Something else in every cell than what it usually holds, as far as its kind has that many.
-std::vector<std::string> filled(const std::vector<kv_Column>& columns) {
+std::vector<std::string> filled(const std::vector<kv_Column>& columns, std::string_view skipped) {
   std::vector<std::string> cells;
   for (std::size_t i = 0; i < columns.size(); ++i)
-    if (columns[i].names) cells.push_back(wordOf(*columns[i].names, i));
+    if (columns[i].isSkipped) cells.emplace_back(skipped);
+    else if (columns[i].names) cells.push_back(wordOf(*columns[i].names, i));
     else if (columns[i].usual == "true" || columns[i].usual == "false")
       cells.push_back(columns[i].usual == "true" ? "false" : "true");
     else cells.push_back(std::to_string(i + 1));
@@ -50,7 +51,7 @@ TEST_P(AllTables, ReadAlikeFromEveryForm) {
   const kv_TableEntry& entry = GetParam();
   const bool keyed = entry.form.layout == kv_TableLayout::Keyed;
   const auto columns = entry.make(entry.form)->columns();
-  std::vector<std::string> header{"Index"}, row = filled(columns);
+  std::vector<std::string> header{"Index"}, row = filled(columns, keyed ? "" : "two");
   if (keyed) header.emplace_back("Key"), row.emplace(row.begin(), "two");
   for (const kv_Column& column : columns) header.push_back(column.name);
   row.emplace(row.begin(), "20");
