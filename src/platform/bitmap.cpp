@@ -73,6 +73,21 @@ std::array<std::uint8_t, 4> stored(std::uint32_t argb, bool alpha) {
 
 }  // namespace
 
+Pixels fitted(const Pixels& picture, double scaleX, double scaleY, int width, int height) {
+  Pixels result{width, height, true, std::vector<std::uint8_t>(std::size_t(width) * std::size_t(height) * 4)};
+  if (scaleX != 1 || scaleY != 1) {
+    Canvas canvas(result, {scaleX, 0, 0, scaleY, 0, 0});
+    canvas.setPicture(picture, CAIRO_EXTEND_PAD, CAIRO_FILTER_BEST);
+    cairo_rectangle(canvas.cairo, 0, 0, picture.width, picture.height);
+    cairo_fill(canvas.cairo);
+    return result;
+  }
+  for (int y = 0; y < std::min(height, picture.height); ++y)
+    std::copy_n(&picture.bytes[std::size_t(y) * std::size_t(picture.width) * 4], std::min(width, picture.width) * 4,
+                &result.bytes[std::size_t(y) * std::size_t(width) * 4]);
+  return result;
+}
+
 Bitmap::Bitmap(int width, int height, bool alpha, std::uint32_t fill) {
   constexpr int LARGEST = 16384;
   if (width < 1 || height < 1 || width > LARGEST || height > LARGEST) throw std::invalid_argument("size of a bitmap");

@@ -31,12 +31,14 @@ struct Pixels {
   std::vector<std::uint8_t> bytes;
 };
 
-// PNG and JPEG. These three may be called on any thread. Nothing when the bytes are damaged, of another kind, or larger
+// PNG and JPEG. These four may be called on any thread. Nothing when the bytes are damaged, of another kind, or larger
 // than any picture of the game could be.
 std::optional<Pixels> decodeImage(std::span<const std::uint8_t> file);
 // The part of the picture that lies in the area; straight alpha in the file. Empty when there is no such part.
 std::vector<std::uint8_t> encodePng(const Pixels& pixels, const Area& area);
 std::vector<std::uint8_t> encodePng(const Pixels& pixels);
+// Scaled, in the top-left corner of a picture of this size; what it does not cover is 0.
+Pixels fitted(const Pixels& picture, double scaleX, double scaleY, int width, int height);
 
 enum class DrawMode { Normal, Erase };
 

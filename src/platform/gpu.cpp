@@ -148,28 +148,38 @@ unsigned GpuTexture::framebuffer() const {
   return m_framebuffer;
 }
 
+std::size_t textureBytes(TextureFormat format, int width, int height) {
+  const auto across = std::size_t(width), down = std::size_t(height);
+  const int block = formatOf(format).blockBytes;
+  return block ? (across + 3) / 4 * ((down + 3) / 4) * std::size_t(block) : across * down * 4;
+}
+
 void GpuTexture::upload(const Bitmap& bitmap) {
   const Pixels& pixels = bitmap.pixels();
-  const int width = std::min(m_width, pixels.width), height = std::min(m_height, pixels.height);
-  Pixels whole{m_width, m_height, true, {}};
-  if (width == m_width && width == pixels.width && height == m_height) return upload(pixels.bytes);
-  whole.bytes.resize(std::size_t(m_width) * std::size_t(m_height) * 4);
-  for (int y = 0; y < height; ++y)
-    std::copy_n(&pixels.bytes[std::size_t(y) * std::size_t(pixels.width) * 4], width * 4,
-                &whole.bytes[std::size_t(y) * std::size_t(m_width) * 4]);
-  upload(whole.bytes);
+  if (pixels.width == m_width && pixels.height == m_height) upload(pixels.bytes);
+  else upload(fitted(pixels, 1, 1, m_width, m_height).bytes);
 }
 
 void GpuTexture::upload(std::span<const std::uint8_t> bytes) {
+  if (bytes.size() < textureBytes(m_format, m_width, m_height)) throw std::runtime_error("too few bytes for a texture");
+  write({0, 0, m_width, m_height}, bytes);
+}
+
+void GpuTexture::upload(const Pixels& picture, int x, int y) {
+  if (x < 0 || y < 0 || picture.width > m_width - x || picture.height > m_height - y ||
+      m_format >= TextureFormat::Compressed)
+    throw std::out_of_range("upload past the edge of a texture");
+  write({x, y, picture.width, picture.height}, picture.bytes);
+}
+
+void GpuTexture::write(const Area& area, std::span<const std::uint8_t> bytes) {
   if (!isLive()) return;
-  const int block = formatOf(m_format).blockBytes;
-  const std::size_t size = block ? std::size_t((m_width + 3) / 4) * std::size_t((m_height + 3) / 4) * std::size_t(block)
-                                 : std::size_t(m_width) * std::size_t(m_height) * 4;
-  if (bytes.size() < size) throw std::runtime_error("too few bytes for a texture");
+  const auto [x, y, width, height] = area;
+  const std::size_t size = textureBytes(m_format, width, height);
   if (m_context->m_state->texture != m_name) glBindTexture(GL_TEXTURE_2D, m_context->m_state->texture = m_name);
   forgetErrors();
-  if (block) {
-    glCompressedTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, m_width, m_height, formatOf(m_format).internal, GLsizei(size),
+  if (m_format >= TextureFormat::Compressed) {
+    glCompressedTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, formatOf(m_format).internal, GLsizei(size),
                               bytes.data());
   } else if (m_format == TextureFormat::Rgba4) {
     const auto bits = [&](std::size_t i) { return (bytes[i] * 15 + 127) / 255; };
@@ -177,12 +187,12 @@ void GpuTexture::upload(std::span<const std::uint8_t> bytes) {
     for (std::size_t i = 0; i < packed.size(); ++i)
       packed[i] = std::uint16_t(bits(4 * i) << 12 | bits(4 * i + 1) << 8 | bits(4 * i + 2) << 4 | bits(4 * i + 3));
     glPixelStorei(GL_UNPACK_ALIGNMENT, 2);
-    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, m_width, m_height, GL_RGBA, GL_UNSIGNED_SHORT_4_4_4_4, packed.data());
+    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, GL_RGBA, GL_UNSIGNED_SHORT_4_4_4_4, packed.data());
     glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
   } else {
-    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, m_width, m_height, GL_RGBA, GL_UNSIGNED_BYTE, bytes.data());
+    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, bytes.data());
   }
-  check("no upload of", m_width, m_height);
+  check("no upload of", width, height);
 }
 
 kv_Ref<Bitmap> GpuTexture::read() const {

@@ -40,6 +40,9 @@ enum class TextureFormat : std::uint8_t {
   CompressedAlpha,
 };
 
+// Of a whole texture, as it is uploaded.
+std::size_t textureBytes(TextureFormat format, int width, int height);
+
 class GpuTexture final : public GpuObject {
  public:
   // Holds nothing of use before the first upload. Throws when it cannot be had.
@@ -50,6 +53,8 @@ class GpuTexture final : public GpuObject {
 
   // The picture comes to the top-left corner; what it does not cover becomes 0.
   void upload(const Bitmap& bitmap);
+  // A picture into a part, the rest stays. Throws when it does not fit, or when the texture is compressed.
+  void upload(const Pixels& picture, int x, int y);
   // All of it in its own format: pixels as bytes R, G, B, A, or compressed blocks. Throws when the size is wrong.
   void upload(std::span<const std::uint8_t> bytes);
   // A copy, nothing after a loss. Compressed textures cannot be read.
@@ -60,6 +65,7 @@ class GpuTexture final : public GpuObject {
   ~GpuTexture() override { dispose(); }
   void destroy() override;
   unsigned framebuffer() const;
+  void write(const Area& area, std::span<const std::uint8_t> bytes);
   int m_width, m_height;
   TextureFormat m_format;
   unsigned m_name = 0;

@@ -104,8 +104,9 @@ kv_Ref<kv_TextureProxy> kv_Context3DManager::CreateFromClass(std::function<kv_Re
   return addTexture(kv_Make<kv_TextureFromBitmap>(std::move(make), fit, std::move(calls)));
 }
 
-kv_Ref<kv_TextureProxy> kv_Context3DManager::CreateFromURL(std::string fromURL, kv_TextureFit fit) {
-  return addTexture(kv_Make<kv_TextureFromFile>(std::move(fromURL), fit));
+kv_Ref<kv_TextureProxy> kv_Context3DManager::CreateFromURL(std::string fromURL, kv_TextureFit fit,
+                                                           kv_LoadedPicture loaded) {
+  return addTexture(kv_Make<kv_TextureFromFile>(std::move(fromURL), fit, std::move(loaded)));
 }
 
 kv_Ref<kv_TextureProxy> kv_Context3DManager::CreateFromAtfURL(std::string atfURL, kv_Ref<kv_AtfFormat> loadedAtf,

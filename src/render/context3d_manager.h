@@ -47,7 +47,8 @@ class kv_Context3DManager final : public kv_IBase {
                                                     kv_TextureCalls calls = {});
   kv_Ref<kv_TextureProxy> CreateFromClass(std::function<kv_Ref<platform::Bitmap>()> make, kv_TextureFit fit = {},
                                           kv_TextureCalls calls = {});
-  kv_Ref<kv_TextureProxy> CreateFromURL(std::string fromURL, kv_TextureFit fit = {});  // disposed of if there is none
+  // What is at hand already is taken first. The texture is disposed of when there is no such picture.
+  kv_Ref<kv_TextureProxy> CreateFromURL(std::string fromURL, kv_TextureFit fit = {}, kv_LoadedPicture loaded = {});
   kv_Ref<kv_TextureProxy> CreateFromAtfURL(std::string atfURL, kv_Ref<kv_AtfFormat> loadedAtf = nullptr,
                                            kv_TextureCalls calls = {});
   // Empty until it was drawn, in a later frame.

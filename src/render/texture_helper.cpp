@@ -41,7 +41,10 @@ void drawQuad(kv_Context3DManager& manager, const kv_TextureProxy& target, const
   platform::GpuContext& context = *manager.CurrentContext3D()->ActiveContext3D();
   context.renderTo(*target.base());
   context.setNoScissor();
-  context.setBlend(kv_BlendMode::factors(eBlendMode));
+  platform::Blend blend = kv_BlendMode::factors(eBlendMode);
+  if (target.premultipliedAlpha() && eBlendMode == kv_BlendMode::ONE_and_ZERO)
+    blend.source = platform::BlendFactor::SourceAlpha;  // the program gives straight colours
+  context.setBlend(blend);
   context.setProgram(variant.deviceProgram.get());
   context.setVertexConstants(std::array{x, 0.f, 0.f, -1.f, 0.f, -y, 0.f, 1.f, 0.f, 0.f, 0.f, 0.f, 0.f, 0.f, 0.f, 1.f});
   context.setTexture(source.base(), variant.sampler);

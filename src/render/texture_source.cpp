@@ -1,10 +1,10 @@
 #include "render/texture_source.h"
 
+#include <fmt/format.h>
+
 #include "base/bitmap_helper.h"
-#include "base/capabilities_helper.h"
 #include "base/debugger.h"
 #include "base/event_helper.h"
-#include "files/file_helper.h"
 #include "files/pack_factory.h"
 #include "platform/files.h"
 #include "platform/trace.h"
@@ -29,42 +29,44 @@ void kv_TextureSource::dispose() {
 void kv_TextureFromBitmap::build(platform::GpuContext& context) {
   const kv_Ref<platform::Bitmap> bitmap = m_make();
   if (!qd_BitmapHelper::IsValid(bitmap.get())) return platform::trace("[texture] its picture is gone");
-  if (auto texture = kv_CreateTexture(context, bitmap.get(), m_fit))
+  if (auto texture = kv_CreateTexture(context, *bitmap, m_fit))
     m_texture->Reset(std::move(texture), true, bitmap->width(), bitmap->height());
   tellRestored();
 }
 
 void kv_TextureFromFile::build(platform::GpuContext& context) {
   if (!m_loaded) return load();
-  if (auto texture = kv_CreateTexture(context, m_loaded.get(), m_fit))
-    m_texture->Reset(std::move(texture), true, m_loaded->width(), m_loaded->height());
-  if (!qd_CapabilitiesHelper::IsCanLostContext()) m_loaded = nullptr;
+  const kv_LoadedPicture picture = std::exchange(m_loaded, {});
+  if (auto texture = kv_CreateTexture(context, picture))
+    m_texture->Reset(std::move(texture), true, picture.width, picture.height);
 }
 
 void kv_TextureFromFile::load() {
   if (m_sourceURL.empty() || m_isLoading) return;
   m_isLoading = true;
-  qd_FileHelper::Load_Image(m_sourceURL, {this, [this](const kv_Ref<platform::Bitmap>& picture) {
-                                            m_isLoading = false;
-                                            if (!picture) {
-                                              platform::trace("[texture] no picture " + m_sourceURL);
-                                              return m_texture->dispose();
-                                            }
-                                            m_loaded = picture;
-                                            kv_Context3DProxy* proxy = kv_Context3DManager::INST->CurrentContext3D();
-                                            if (proxy->isValid())
-                                              build(*proxy->ActiveContext3D());  // else the next context gets it
-                                          }});
+  kv_PictureLoader::Load(m_sourceURL, m_fit, {this, [this](kv_LoadedPicture& picture) { take(picture); }});
+}
+
+void kv_TextureFromFile::take(kv_LoadedPicture& picture) {
+  m_isLoading = false;
+  if (picture.width == 0) {
+    platform::trace("[texture] no picture " + m_sourceURL);
+    return m_texture->dispose();
+  }
+  m_loaded = std::move(picture);
+  kv_Context3DProxy* proxy = kv_Context3DManager::INST->CurrentContext3D();
+  if (proxy->isValid()) build(*proxy->ActiveContext3D());  // else the next context gets it
 }
 
 void kv_TextureFromAtf::build(platform::GpuContext& context) {
   if (m_sourceURL.empty()) return;
   kv_Ref<kv_AtfFormat> atf = std::exchange(m_loaded, nullptr);
   if (!atf) {
-    const bool isPath = platform::fileExists(m_sourceURL);
-    auto bytes = platform::readFile(isPath ? m_sourceURL : kv_PackFactory::INST().GetNativePath(m_sourceURL));
-    if (!bytes) return platform::trace("[texture] no file " + m_sourceURL);
-    atf = kv_Make<kv_AtfFormat>(std::move(*bytes));
+    const auto file = platform::fileExists(m_sourceURL)
+                          ? std::make_shared<const std::string>(*platform::readFile(m_sourceURL))
+                          : kv_PackFactory::INST().OpenFile(m_sourceURL).bytes;
+    if (!file) return platform::trace("[texture] no file " + m_sourceURL);
+    atf = kv_Make<kv_AtfFormat>(*file);
   }
   try {
     auto texture = kv_Make<platform::GpuTexture>(&context, atf->width(), atf->height(), atf->format());
@@ -79,7 +81,9 @@ void kv_TextureFromAtf::build(platform::GpuContext& context) {
 
 void kv_TextureToDrawInto::build(platform::GpuContext& context) {
   auto texture = kv_Make<platform::GpuTexture>(&context, m_width, m_height, platform::TextureFormat::Rgba4);
-  texture->upload(*qd_BitmapHelper::EMPTY_2x2());
+  context.renderTo(*texture);
+  context.clear(0, 0, 0, 0);
+  context.renderToBackBuffer();
   m_texture->Reset(std::move(texture), m_isPremultipliedAlpha, m_width, m_height);
   tellRestored();
 }
@@ -115,39 +119,31 @@ void kv_TextureFromSnapshot::take(platform::Bitmap& drawn) {
   if (!proxy->isValid()) return;  // the next context asks again
   const kv_Ref<platform::Bitmap> picture = m_scene.filter ? m_scene.filter(drawn) : kv_Ref(&drawn);
   if (!picture) return;
-  if (auto texture = kv_CreateTexture(*proxy->ActiveContext3D(), picture.get(), m_fit))
+  if (auto texture = kv_CreateTexture(*proxy->ActiveContext3D(), *picture, m_fit))
     m_texture->Reset(std::move(texture), true, picture->width(), picture->height());
   tellRestored();
 }
 
-kv_Ref<platform::GpuTexture> kv_CreateTexture(platform::GpuContext& context, const platform::Bitmap* bitmap,
-                                              const kv_TextureFit& fit) {
-  constexpr int LARGEST_PICTURE = 3000;
-  if (!bitmap || bitmap->width() > LARGEST_PICTURE || bitmap->height() > LARGEST_PICTURE) {
-    const std::string what =
-        bitmap ? std::to_string(bitmap->width()) + " : " + std::to_string(bitmap->height()) : "$bitmapData is null!";
-    kv_Debugger::FatalPrint(kv_BugReportCategory::System, "[error confirm] CreateTextureFromBMP " + what);
+kv_Ref<platform::GpuTexture> kv_CreateTexture(platform::GpuContext& context, const kv_LoadedPicture& picture) {
+  const platform::Pixels& texels = picture.texels;
+  if (texels.bytes.empty()) {
+    kv_Debugger::FatalPrint(kv_BugReportCategory::System,
+                            fmt::format("[error confirm] CreateTextureFromBMP {} : {}", picture.width, picture.height));
     return nullptr;
   }
   if (context.isDisposed()) return nullptr;
-
-  const int imageWidth = bitmap->width(), imageHeight = bitmap->height();
-  const int width = qd_ShaderHelper::ConvTextureSize(imageWidth, fit.options, fit.maxSide);
-  const int height = qd_ShaderHelper::ConvTextureSize(imageHeight, fit.options, fit.maxSide);
-  const kv_Point scale = qd_ShaderHelper::GetTextureScale(imageWidth, imageHeight, width, height, fit.options);
   try {
-    auto texture = kv_Make<platform::GpuTexture>(&context, width, height, platform::TextureFormat::Rgba8);
-    if (scale == qd_PointHelper::UNIT) {
-      texture->upload(*bitmap);
-    } else {
-      const auto scaled = kv_Make<platform::Bitmap>(width, height, true, 0);
-      scaled->draw(*bitmap, {scale.x, 0, 0, scale.y, 0, 0}, true);
-      texture->upload(*scaled);
-    }
+    auto texture = kv_Make<platform::GpuTexture>(&context, texels.width, texels.height, platform::TextureFormat::Rgba8);
+    texture->upload(texels.bytes);
     return texture;
   } catch (const std::exception& error) {
-    const std::string size = std::to_string(width) + "/" + std::to_string(height);
-    kv_Debugger::FatalPrint(kv_BugReportCategory::Crash, "failed to create texture! " + size, &error);
+    kv_Debugger::FatalPrint(kv_BugReportCategory::Crash,
+                            fmt::format("failed to create texture! {}/{}", texels.width, texels.height), &error);
     return nullptr;
   }
+}
+
+kv_Ref<platform::GpuTexture> kv_CreateTexture(platform::GpuContext& context, const platform::Bitmap& bitmap,
+                                              const kv_TextureFit& fit) {
+  return kv_CreateTexture(context, {bitmap.width(), bitmap.height(), kv_FitIntoTexture(bitmap.pixels(), fit), {}, {}});
 }

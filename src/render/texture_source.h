@@ -7,19 +7,13 @@
 #include "base/geometry.h"
 #include "objects/call.h"
 #include "render/atf_format.h"
-#include "render/shader_helper.h"
+#include "render/picture_loader.h"
 #include "render/texture_proxy.h"
 
 // Told to whoever asked for a texture, with its handle: whenever it was built, also when that failed, and whenever it
 // went with a lost context.
 struct kv_TextureCalls {
   kv_Call<int> restored, disposed;
-};
-
-// How a picture fits into a texture: a set of qd_ShaderHelper::TextureSizeOption and the largest side.
-struct kv_TextureFit {
-  std::uint32_t options = qd_ShaderHelper::DEFAULT;
-  int maxSide = qd_ShaderHelper::MAX_TEXTURE_SIDE;
 };
 
 // Where a registered texture gets its picture from, at its creation and again after every lost context.
@@ -57,20 +51,21 @@ class kv_TextureFromBitmap final : public kv_TextureSource {
   const kv_TextureFit m_fit;
 };
 
-// A picture file. It is kept once loaded, except on iOS, which loses no context.
+// A picture file. It is read again after a loss rather than kept.
 class kv_TextureFromFile final : public kv_TextureSource {
  public:
-  kv_TextureFromFile(std::string url, kv_TextureFit fit)
-      : kv_TextureSource({}), m_sourceURL(std::move(url)), m_fit(fit) {}
+  kv_TextureFromFile(std::string url, kv_TextureFit fit, kv_LoadedPicture loaded)
+      : kv_TextureSource({}), m_sourceURL(std::move(url)), m_fit(fit), m_loaded(std::move(loaded)) {}
   void build(platform::GpuContext& context) override;
   bool isComing() override { return m_isLoading; }
   std::string url() const override { return m_sourceURL; }
 
  private:
   void load();
+  void take(kv_LoadedPicture& picture);
   const std::string m_sourceURL;
   const kv_TextureFit m_fit;
-  kv_Ref<platform::Bitmap> m_loaded;
+  kv_LoadedPicture m_loaded;  // until it is in the texture
   bool m_isLoading = false;
 };
 
@@ -132,5 +127,6 @@ class kv_TextureFromSnapshot final : public kv_TextureSource {
 };
 
 // Nothing, and a report, when the picture has no possible size or there is no memory for it.
-kv_Ref<platform::GpuTexture> kv_CreateTexture(platform::GpuContext& context, const platform::Bitmap* bitmap,
+kv_Ref<platform::GpuTexture> kv_CreateTexture(platform::GpuContext& context, const kv_LoadedPicture& picture);
+kv_Ref<platform::GpuTexture> kv_CreateTexture(platform::GpuContext& context, const platform::Bitmap& bitmap,
                                               const kv_TextureFit& fit = {});

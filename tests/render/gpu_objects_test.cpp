@@ -272,16 +272,18 @@ TEST(SamplerState, ReplacesOneFieldAndFillsTheTexts) {
 }
 
 TEST(AtfFormat, ReadsBothHeadersAndRefusesTheRest) {
-  const kv_Ref<kv_AtfFormat> older = kv_Make<kv_AtfFormat>(atfFile(0x85, 10, 9, "texels"));
+  const std::string texels(1024 * 512, 'x');
+  const kv_Ref<kv_AtfFormat> older = kv_Make<kv_AtfFormat>(atfFile(0x85, 10, 9, texels));
   EXPECT_EQ(older->format(), platform::TextureFormat::CompressedAlpha);
   EXPECT_TRUE(older->isCubeMap());
   EXPECT_EQ(older->width(), 1024);
   EXPECT_EQ(older->height(), 512);
-  EXPECT_EQ(older->texels(), "texels");
-  std::string newer = std::string("ATF\0\0\6\xFF\0\0\0\0\0", 12) + std::string("\0\1\2\1", 4) + "1234";
+  EXPECT_EQ(older->texels(), texels);
+  std::string newer = std::string("ATF\0\0\6\xFF\0\0\0\0\0", 12) + std::string("\0\0\0\1", 4) + "1234";
   EXPECT_EQ(kv_Make<kv_AtfFormat>(newer)->numTextures(), 3);
   EXPECT_EQ(kv_Make<kv_AtfFormat>(newer)->texels(), "1234");
-  for (const std::string& bad : {std::string("atf"), std::string("ATF"), atfFile(6, 1, 1, ""), atfFile(0, 200, 1, "")})
+  for (const std::string& bad : {std::string("atf"), std::string("ATF"), atfFile(6, 1, 1, texels),
+                                 atfFile(0, 200, 1, texels), atfFile(0x85, 10, 9, texels.substr(1))})
     EXPECT_THROW(kv_Make<kv_AtfFormat>(bad), std::runtime_error);
 }
 

@@ -1,0 +1,113 @@
+#include "render/picture_loader.h"
+
+#include <chrono>
+#include <deque>
+
+#include "base/event_helper.h"
+#include "files/pack_factory.h"
+#include "platform/workers.h"
+#include "render/atf_format.h"
+#include "render/context3d_manager.h"
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+using std::chrono::milliseconds;
+constexpr milliseconds FRAME(16), PART_OF_A_FRAME(3);
+constexpr milliseconds PART_WHILE_DARK(12);  // nothing is drawn while a lost context comes back
+
+struct Place {
+  kv_PictureLoader::Take take;
+  kv_LoadedPicture picture;
+  bool isReady = false;
+};
+
+struct Queue {
+  std::deque<std::shared_ptr<Place>> places;
+  Clock::time_point frame;
+  Clock::duration used{};  // in that frame
+  bool isDue = false;
+};
+Queue& queue = *new Queue;
+
+bool isFrameFull() {
+  if (queue.used < PART_OF_A_FRAME) return false;
+  kv_Context3DManager* manager = kv_Context3DManager::INST;
+  return queue.used >= PART_WHILE_DARK || !manager || !manager->IsRecoveringBuffer();
+}
+
+void handOver();
+void schedule() {
+  if (queue.isDue || queue.places.empty() || !queue.places.front()->isReady) return;
+  queue.isDue = true;
+  const bool waits = isFrameFull();
+  qd_EventHelper::DispatchEvent(waits ? double(FRAME.count()) : 0, [waits] {
+    if (waits) queue.used = {};
+    handOver();
+  });
+}
+
+void handOver() {
+  auto now = Clock::now();
+  if (now - queue.frame >= FRAME) queue.frame = now, queue.used = {};
+  while (!queue.places.empty() && queue.places.front()->isReady && !isFrameFull()) {
+    const auto place = std::move(queue.places.front());
+    queue.places.pop_front();
+    qd_EventHelper::Run(place->take, place->picture);
+    const auto start = std::exchange(now, Clock::now());
+    queue.used += now - start;
+  }
+  queue.isDue = false;
+  schedule();
+}
+
+kv_LoadedPicture decode(const std::string& file, const kv_TextureFit& fit, bool withOriginal) {
+  kv_LoadedPicture result;
+  if (kv_AtfFormat::isAtfData(file)) {
+    result.container = file;
+    return result;
+  }
+  auto picture = platform::decodeImage({reinterpret_cast<const std::uint8_t*>(file.data()), file.size()});
+  if (!picture) return result;
+  result.width = picture->width;
+  result.height = picture->height;
+  if (withOriginal) result.original = *picture;
+  result.texels = kv_FitIntoTexture(std::move(*picture), fit);
+  return result;
+}
+
+}  // namespace
+
+namespace kv_PictureLoader {
+
+void Decode(std::shared_ptr<const std::string> file, const kv_TextureFit& fit, Take take, bool withOriginal) {
+  const auto place = std::make_shared<Place>();
+  place->take = std::move(take);
+  queue.places.push_back(place);
+  platform::inBackground<kv_LoadedPicture>([file, fit, withOriginal] { return decode(*file, fit, withOriginal); },
+                                           [place](kv_LoadedPicture& picture) {
+                                             place->picture = std::move(picture);
+                                             place->isReady = true;
+                                             schedule();
+                                           });
+}
+
+void Load(const std::string& key, const kv_TextureFit& fit, Take take) {
+  kv_PackFactory::INST().OpenFileAsync(key, [fit, take](int, const kv_Content& content) {
+    static const auto nothing = std::make_shared<const std::string>();
+    Decode(content.bytes ? content.bytes : nothing, fit, take);
+  });
+}
+
+}  // namespace kv_PictureLoader
+
+platform::Pixels kv_FitIntoTexture(platform::Pixels picture, const kv_TextureFit& fit) {
+  constexpr int LARGEST_PICTURE = 3000;
+  const auto [smaller, larger] = std::minmax(picture.width, picture.height);
+  if (smaller <= 1 || larger > LARGEST_PICTURE) return {};
+  const int width = qd_ShaderHelper::ConvTextureSize(picture.width, fit.options, fit.maxSide);
+  const int height = qd_ShaderHelper::ConvTextureSize(picture.height, fit.options, fit.maxSide);
+  const kv_Point scale = qd_ShaderHelper::GetTextureScale(picture.width, picture.height, width, height, fit.options);
+  if (width == picture.width && height == picture.height) return picture;
+  return platform::fitted(picture, scale.x, scale.y, width, height);
+}
