@@ -14,7 +14,6 @@
 #include "engine/core_config.h"
 #include "engine/render_helper.h"
 #include "engine/vars.h"
-#include "files/pack_factory.h"
 #include "platform/alert.h"
 #include "platform/loop.h"
 #include "protocol/network_util.h"
@@ -24,15 +23,6 @@
 #include "sound/sound_manager.h"
 #include "ui/ui_mgr.h"
 #include "vserver/virtual_server.h"
-
-namespace {
-
-constexpr kv_ResourceFiles contentFiles{[](std::string_view key) { return kv_PackFactory::INST().IsExistFile(key); },
-                                        [](const std::string& key, kv_Call<int, const kv_Content&> answer) {
-                                          kv_PackFactory::INST().OpenFileAsync(key, std::move(answer));
-                                        }};
-
-}  // namespace
 
 // --- Boot ---
 
@@ -77,7 +67,7 @@ kv_Rectangle code_tessel::GetOrignalViewPort() const {
 // Each line also tells its end: they are undone in reverse order.
 void code_tessel::_initialize_singleton(kv_Call<> loaded) {
   create<kv_Context3DManager>(Context3DProxy());
-  kv_ResourceFactory::init({}, contentFiles), atEnd(kv_ResourceFactory::disposeAll);
+  kv_ResourceFactory::init({}, kv_ResourceFiles::CONTENT), atEnd(kv_ResourceFactory::disposeAll);
   kv_DataFactory::Initialize({this, [this, loaded](int) { onTablesLoaded(loaded); }}), atEnd(kv_DataFactory::reset);
 }
 

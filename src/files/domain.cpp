@@ -25,6 +25,8 @@ void SetFolders(std::string_view reference, std::string_view working) {
   state.reference = kv_FolderIndex(withSlash(reference));
 }
 
+const std::string& WorkingFolder() { return state.working.root(); }
+
 std::string CONV(std::string_view key) {
   if (!state.installed) return std::string(key);
   std::string name = qd_PathHelper::ConvPathFormat(key);

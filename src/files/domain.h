@@ -10,6 +10,7 @@ namespace kv_DOMAIN {
 // From then on keys lead to files in these folders; before, both conversions change nothing. An empty working folder is
 // none.
 void SetFolders(std::string_view reference, std::string_view working);
+const std::string& WorkingFolder();  // with a slash at the end
 
 std::string CONV(std::string_view key);   // key to native path, also of a file that is not there
 std::string REDO(std::string_view path);  // native path or web address to the key that shares its content

@@ -9,7 +9,9 @@
 #include "base/event_helper.h"
 #include "files/content.h"
 #include "files/domain.h"
+#include "files/pack_factory.h"
 #include "files/path_helper.h"
+#include "resource/atlas_factory.h"
 #include "resource/resource_loading.h"
 
 // A request for a core that is not ready. The first one loads the file; later ones wait for that load to end. A load
@@ -103,6 +105,7 @@ void pass() {
     const During passing(factory->passing, true);
     walk(*kv_Ref<Load>(factory->root));
   }
+  if (kv_ResourceFactory::IsEmpty()) kv_AtlasFactory::Flush();
   if (std::exchange(factory->passDue, false)) schedulePass();
 }
 
@@ -306,6 +309,12 @@ void kv_ResourceLoading::unused(kv_Resource_Core& core) {
   else std::erase_if(factory->cores, [&](auto& entry) { return entry.second.get() == &core; });  // it was renamed
   kv_ResourceFactory::GC();
 }
+
+const kv_ResourceFiles kv_ResourceFiles::CONTENT{
+    [](std::string_view key) { return kv_PackFactory::INST().IsExistFile(key); },
+    [](const std::string& key, kv_Call<int, const kv_Content&> answer) {
+      kv_PackFactory::INST().OpenFileAsync(key, std::move(answer));
+    }};
 
 namespace kv_ResourceFactory {
 

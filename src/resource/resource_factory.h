@@ -34,6 +34,7 @@ constexpr kv_ResourceKind kv_KindOf() {
 struct kv_ResourceFiles {
   bool (*exists)(std::string_view key) = nullptr;
   void (*open)(const std::string& key, kv_Call<int, const kv_Content&> answer) = nullptr;
+  static const kv_ResourceFiles CONTENT;  // the client's content files
 };
 
 namespace kv_ResourceFactory {
