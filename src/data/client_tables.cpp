@@ -3,6 +3,7 @@
 #include <type_traits>
 
 #include "data/act_tables.h"
+#include "data/building_tables.h"
 #include "data/constant_table.h"
 #include "data/data_factory.h"
 #include "data/derived_tables.h"

@@ -107,3 +107,8 @@ const std::string& kv_TextL10N::Get(std::uint32_t id) const {
   if (marker.empty()) marker = "TID " + std::to_string(id);
   return marker;
 }
+
+std::string qd_LocalizeHelper::FindImageFontURL(std::string_view name) {
+  if (name.empty() || name == "None" || name.find('/') != name.npos) return std::string(name);
+  return "l10n/resource/" + kv_TextL10N::NationCode + "/imagefont/" + std::string(name);
+}

@@ -52,3 +52,11 @@ class kv_TextL10N {
   std::unordered_map<std::uint32_t, kv_TextL10NInfo> m_texts;
   mutable std::unordered_map<std::uint32_t, std::string> m_missing;  // what Get() gave for them
 };
+
+namespace qd_LocalizeHelper {
+
+// Where a picture with writing on it lies for the player's language. A name that is a path already stays, as do "" and
+// "None".
+std::string FindImageFontURL(std::string_view name);
+
+}  // namespace qd_LocalizeHelper

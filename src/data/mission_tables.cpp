@@ -1,0 +1,5 @@
+#include "data/mission_tables.h"
+
+#include "data/table_reader.h"
+
+KV_TABLE_ROWS(kv_MissionExInfoType);

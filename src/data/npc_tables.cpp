@@ -1,0 +1,7 @@
+#include "data/npc_tables.h"
+
+#include "data/table_reader.h"
+
+KV_TABLE_ROWS(kv_NPCInfoType);
+KV_TABLE_ROWS(kv_NPCDialogInfoType);
+KV_TABLE_ROWS(kv_NPCInteractionInfoType);
