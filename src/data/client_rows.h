@@ -23,7 +23,7 @@ template <class Row>
 void kv_ReadClientElement(Row& row, pugi::xml_node_struct* element) {
   kv_Words words;
   kv_XmlIn in(element, words);
-  kv_Visit(row, in);
+  in.read(row);
 }
 
 // Calls use(row) for each row below the header, which begins at the table's second cell. A blank line is none.
@@ -35,7 +35,7 @@ void kv_ReadClientCells(kv_CSV& csv, auto&& use) {
     kv_Words words;
     kv_CsvIn in(csv, words);
     Row row{};
-    kv_Visit(row, in);
+    in.read(row);
     use(row);
   }
 }

@@ -6,6 +6,7 @@
 #include <pugixml.hpp>
 
 #include "base/debugger.h"
+#include "base/numbers.h"
 #include "data/client_rows.h"
 
 namespace {

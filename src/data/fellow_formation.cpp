@@ -1,5 +1,6 @@
 #include "data/fellow_formation.h"
 
+#include "base/numbers.h"
 #include "data/class_tables.h"
 #include "data/client_rows.h"
 #include "data/data_factory.h"

@@ -3,7 +3,9 @@
 #include <fmt/format.h>
 
 #include "base/bytes.h"
+#include "base/numbers.h"
 #include "data/client_rows.h"
+#include "data/record_members.h"
 #include "platform/trace.h"
 
 namespace {
@@ -11,7 +13,7 @@ namespace {
 constexpr int CELLS_BEFORE_VALUE = 3;
 
 void forEachFactor(auto& factors, auto use) {
-  kv_Visit(factors, [&](std::string_view, auto& factor) { use(factor); });
+  kv_WithMembers(factors, [&](auto&... factor) { (use(factor), ...); });
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include <pugixml.hpp>
 
 #include "base/bytes.h"
+#include "base/numbers.h"
 #include "data/client_rows.h"
 #include "platform/trace.h"
 

@@ -66,16 +66,12 @@ struct kv_VElementalHitRes {
 struct kv_VElementalHitData {
   VHittingCategory m_eVHittingCategory;
   kv_List<kv_VElementalHitRes, 3> m_vecElementalHitRes;
-  static void fields(auto& data, auto& visit) {
-    visit("HittingCategory", data.m_eVHittingCategory), visit("ElementalRes", data.m_vecElementalHitRes);
-  }
+  static constexpr const char* FILE_NAMES[] = {"HittingCategory", "ElementalRes"};
 };
 struct kv_VelementalHitInfoType {
   ElementalType m_eElemental;
   kv_List<kv_VElementalHitData, 3> m_vecElementalHitData;
-  static void fields(auto& element, auto& visit) {
-    visit("Key", element.m_eElemental), visit("HittingData", element.m_vecElementalHitData);
-  }
+  static constexpr const char* FILE_NAMES[] = {"Key", "HittingData"};
 };
 
 // The effects of blows of an element.

@@ -18,7 +18,8 @@
 //   kv_List<Record, 5>                                 5 times its cells; any number of child elements
 //   std::array<int, 10> m_nBaseExp_Type                10 cells; the attributes BaseExp_Type1 to BaseExp_Type10
 //   kv_SkippedCell, kv_NumberInXml<Enumeration>        see below
-// An XML name is the member's name without "m_" and the small letters after it: m_vecGoodsList is "GoodsList".
+// An XML name is the member's name without "m_" and the small letters after it: m_vecGoodsList is "GoodsList". A record
+// that has other names there lists them as FILE_NAMES.
 //
 // How to add a table. 1. Write its row into the header of its area, with the id first:
 //   struct kv_CraftMaterialType {
@@ -42,6 +43,12 @@ template <class T, int Slots = 0>
 struct kv_List : std::vector<T> {
   static constexpr int SLOTS = Slots;
   using std::vector<T>::vector;
+  kv_List() = default;
+  kv_List(const kv_List&) = default;
+  kv_List(kv_List&&) = default;
+  kv_List& operator=(const kv_List&) = default;
+  kv_List& operator=(kv_List&&) = default;
+  [[gnu::noinline]] constexpr ~kv_List() {}  // else every record compiles it anew
   const T& operator[](std::size_t i) const {
     static const T none{};
     return i < this->size() ? this->data()[i] : none;
@@ -55,6 +62,7 @@ struct kv_SkippedCell {};
 template <class Enumeration>
 struct kv_NumberInXml : Enumeration {
   using Enumeration::Enumeration;
+  static constexpr bool NUMBER_IN_XML = true;
 };
 
 // All cells to the end of the row, as they are: for a table whose row nobody has described yet.

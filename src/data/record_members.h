@@ -5,12 +5,10 @@
 #include <type_traits>
 #include <utility>
 
-// Shows the members of a record, in order and with their names as they are declared, to a reader or writer:
-//   kv_Visit(row, [](std::string_view name, auto& member) { … });
-// For source files only: it costs time to compile.
-//
-// A struct without constructors can be taken apart, and the compiler prints the name of a member whose address is a
-// template argument. That is all the magic there is.
+// Takes a record apart into its members, in order:
+//   kv_WithMembers(record, [](auto&... member) { (use(member), ...); });
+// A struct without constructors allows that, and the compiler prints the name of a member whose address is a template
+// argument. That is all the magic there is.
 // clang-format off
 
 struct kv_Anything { template <class T> operator T() const; };
@@ -50,36 +48,15 @@ struct kv_Address { const void* member; };
 template <class T> inline constexpr auto kv_addresses = kv_WithMembers(kv_room<T>.record, [](auto&... member) {
   return std::array<kv_Address, sizeof...(member)>{kv_Address{&member}...};
 });
-template <class T, kv_Address Member>
-consteval auto kv_PrintedName() {
-  std::string_view text = __PRETTY_FUNCTION__;  // … kv_Address{((const void*)(& kv_room<Row>.….Row::m_cidKey))}]
-  text = text.substr(0, text.find_last_not_of(")}]") + 1);
-  return text.substr(text.find_last_of(":.") + 1);
+// … kv_Address{((const void*)(& kv_room<Row>.….Row::m_cidKey))}]
+template <class T, kv_Address Member> constexpr const char* kv_PrintMember() { return __PRETTY_FUNCTION__; }
+template <class T> inline constexpr auto kv_printedMembers = []<std::size_t... I>(std::index_sequence<I...>) {
+  return std::array<const char*, sizeof...(I)>{kv_PrintMember<T, kv_addresses<T>[I]>()...};
+}(std::make_index_sequence<kv_addresses<T>.size()>());
+constexpr std::string_view kv_NameIn(std::string_view printed) {
+  printed = printed.substr(0, printed.find_last_not_of(")}]") + 1);
+  return printed.substr(printed.find_last_of(":.") + 1);
 }
-template <class T, int I> inline constexpr auto kv_memberName = kv_PrintedName<T, kv_addresses<T>[I]>();
 struct kv_NameCheck { int m_first, m_uid; };
-static_assert(kv_memberName<kv_NameCheck, 1> == "m_uid", "this compiler prints names in another way");
-
+static_assert(kv_NameIn(kv_printedMembers<kv_NameCheck>[1]) == "m_uid", "this compiler prints names in another way");
 // clang-format on
-// The few records that files hold in another way show their members themselves:
-//   static void fields(auto& icon, auto& visit) { visit("Type", icon.m_eIconType), visit("Index", icon.m_nIconIndex); }
-template <class T, class Visitor>
-void kv_Visit(T& record, Visitor&& visit) {
-  using Record = std::remove_const_t<T>;
-  static_assert(std::is_aggregate_v<Record>, "no type for a record");
-  [[maybe_unused]] const auto show = [&]<int... I>(std::integer_sequence<int, I...>) {
-    kv_WithMembers(record, [&](auto&... member) { (visit(kv_memberName<Record, I>, member), ...); });
-  };
-  if constexpr (requires { Record::fields(record, visit); }) Record::fields(record, visit);
-  else show(std::make_integer_sequence<int, kv_MemberCount<Record>()>());
-}
-
-// What files call a member: "m_vecGoodsList" is "GoodsList". Three have names of their own.
-constexpr std::string_view kv_FileName(std::string_view member) {
-  if (member == "m_Is_Connect") return "Is_Connected";
-  if (member == "m_Linked_FishingPlace") return "Linked_Fishing";
-  if (member == "m_eTargetRoleType") return "TargetRole";
-  if (member.starts_with("m_")) member.remove_prefix(2);
-  const auto letters = member.find_first_not_of("abcdefghijklmnopqrstuvwxyz");
-  return letters < member.size() ? member.substr(letters) : member;
-}

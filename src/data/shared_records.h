@@ -13,8 +13,7 @@ struct kv_IconInfoType {
   IconType m_eIconType;
   int m_nIconIndex = 0;
 
-  // XML names them in another way, though only here.
-  static void fields(auto& icon, auto& visit) { visit("Type", icon.m_eIconType), visit("Index", icon.m_nIconIndex); }
+  static constexpr const char* FILE_NAMES[] = {"Type", "Index"};
 };
 
 // What a class or an NPC wears when nothing else is put on.

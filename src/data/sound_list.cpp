@@ -76,7 +76,7 @@ void kv_SoundDataParser::DeserializeCSVs(kv_CSV& csv, int category) {
     SoundRow row;
     kv_Words words;
     kv_CsvIn in(csv, words);
-    kv_Visit(row, in);
+    in.read(row);
     if (in.ranPast(line)) platform::trace(fmt::format("the sound {} has too few cells", id));
     m_sounds[id] = soundOf(row);
   }

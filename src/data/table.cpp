@@ -1,8 +1,14 @@
 #include "data/table.h"
 
+#include <map>
 #include <pugixml.hpp>
+#include <utility>
 
+#include "base/numbers.h"
+#include "data/binary_record.h"
+#include "data/csv_record.h"
 #include "data/table_reader.h"
+#include "data/xml_record.h"
 
 namespace {
 
@@ -10,15 +16,32 @@ bool isNumber(std::string_view text) { return text.find_first_not_of("-012345678
 
 }  // namespace
 
+kv_CoreParser::kv_CoreParser(kv_TableForm form, const kv_ListType& type, void* rows)
+    : m_form(form), m_type(type), m_rows(rows) {}
+
+kv_CoreParser::~kv_CoreParser() = default;
+
+// The members without the key, which is resolved before.
+kv_Members kv_CoreParser::fields() const { return kv_Members(*m_type.record).subspan(1); }
+kv_Members kv_CoreParser::binaryFields() const {
+  return m_form.layout == kv_TableLayout::Leading ? fields() : kv_Members(*m_type.record);
+}
+
 int kv_CoreParser::placeOf(int key) const {
   return m_places.find(std::uint32_t(key), [&](int place) { return m_keys[std::size_t(place)] == key; });
 }
 
-std::size_t kv_CoreParser::placeFor(int key) {
-  if (const int place = placeOf(key); place >= 0) return std::size_t(place);
-  m_places.add(std::uint32_t(key), Count());
-  m_keys.push_back(key);
-  return m_keys.size() - 1;
+// The row of that key, which is every row's first member. There must be room for it.
+void* kv_CoreParser::rowFor(int key) {
+  int place = placeOf(key);
+  if (place < 0) {
+    place = Count();
+    m_places.add(std::uint32_t(key), place);
+    m_keys.push_back(key);
+  }
+  void* const row = m_type.at(m_rows, std::size_t(place));
+  m_type.record->front().setNumber(row, key);
+  return row;
 }
 
 kv_CoreParser::Key kv_CoreParser::resolve(std::string_view text, int& key) {
@@ -36,8 +59,7 @@ kv_CoreParser::Key kv_CoreParser::resolve(std::string_view text, int& key) {
 bool kv_CoreParser::readCsv(kv_CSV& csv) {
   const unsigned rows = csv.GetRowCount();
   if (csv.HasLostRows()) problems.push_back("no row: lines must end with CR LF");
-  reserve(rows);
-  m_keys.reserve(rows);
+  m_type.make(m_rows, rows);
   kv_CsvIn in(csv, words);
   for (unsigned line = kv_CSV::SKIP_ROW; line < rows; ++line) {
     csv.setLine(line);
@@ -48,7 +70,7 @@ bool kv_CoreParser::readCsv(kv_CSV& csv) {
     const Key found = resolve(text, words.row);
     if (found == Key::NoNames) return false;
     if (found == Key::Unknown) continue;
-    read(placeFor(words.row), words.row, in);
+    in.read(fields(), rowFor(words.row));
     if (in.ranPast(line)) problems.push_back("row " + std::string(text) + " has too few cells");
   }
   return !words.namesMissing();
@@ -56,14 +78,19 @@ bool kv_CoreParser::readCsv(kv_CSV& csv) {
 
 bool kv_CoreParser::readXml(pugi::xml_node_struct* root) {
   if (!m_form.hasXml || !root) return false;
+  std::map<int, pugi::xml_node_struct*> elements;  // by key
+  std::vector<int> order;
   for (const pugi::xml_node element : pugi::xml_node(root)) {
     if (element.type() != pugi::node_element) continue;
-    kv_XmlIn in(element.internal_object(), words);
-    std::string text;
-    in("Key", text);
-    const Key found = resolve(text, words.row);
+    int key = 0;
+    const Key found = resolve(kv_XmlIn(element.internal_object(), words).attribute("Key").value_or(""), key);
     if (found == Key::NoNames) return false;
-    if (found == Key::Known) read(placeFor(words.row), words.row, in);
+    if (found == Key::Known && !std::exchange(elements[key], element.internal_object())) order.push_back(key);
+  }
+  m_type.make(m_rows, order.size());
+  for (const int key : order) {
+    words.row = key;
+    kv_XmlIn(elements[key], words).read(fields(), rowFor(key));
   }
   return !words.namesMissing();
 }
@@ -71,11 +98,9 @@ bool kv_CoreParser::readXml(pugi::xml_node_struct* root) {
 bool kv_CoreParser::readBinary(std::string_view bytes) {
   kv_ByteReader from(bytes);
   kv_BinaryIn in(from);
-  for (std::size_t rows = from.count(from.u32(), 4); rows > 0 && from.ok(); --rows) {
-    const int key = from.i32();
-    const int own = m_form.layout == kv_TableLayout::Leading ? key : from.i32();
-    read(placeFor(key), own, in);
-  }
+  const std::size_t rows = from.count(from.u32(), 4 + kv_SmallestSize(binaryFields()));
+  m_type.make(m_rows, rows);
+  for (std::size_t i = 0; i < rows && from.ok(); ++i) in.read(binaryFields(), rowFor(from.i32()));
   return from.ok();
 }
 
@@ -84,10 +109,19 @@ std::string kv_CoreParser::keyText(int key) const {
   return name.empty() ? std::to_string(key) : std::string(name);
 }
 
+std::vector<kv_Column> kv_CoreParser::columns() const {
+  std::vector<kv_Column> columns;
+  kv_AddColumns(fields(), "", columns);
+  kv_CsvOut usual;
+  usual.write(fields(), m_type.at(m_rows, std::size_t(-1)));  // no row stands there, so it is an empty one
+  for (std::size_t i = 0; i < columns.size(); ++i) columns[i].usual = usual.cells[i];
+  return columns;
+}
+
 std::vector<std::string> kv_CoreParser::cells(int key) const {
   kv_CsvOut out;
   if (m_form.layout == kv_TableLayout::Leading) out.skipped = keyText(key);
-  if (const int place = placeOf(key); place >= 0) write(std::size_t(place), out);
+  if (const int place = placeOf(key); place >= 0) out.write(fields(), m_type.at(m_rows, std::size_t(place)));
   return std::move(out.cells);
 }
 
@@ -112,8 +146,7 @@ std::string kv_CoreParser::writeBinary() const {
   kv_BinaryOut out(to);
   for (std::size_t place = 0; place < m_keys.size(); ++place) {
     to.i32(m_keys[place]);
-    if (m_form.layout != kv_TableLayout::Leading) to.i32(m_keys[place]);
-    write(place, out);
+    out.write(binaryFields(), m_type.at(m_rows, place));
   }
   return to.bytes;
 }

@@ -1,20 +1,18 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
-#include "data/content_id.h"
 #include "data/place_index.h"
+#include "data/record.h"
 #include "data/words.h"
 
 class kv_CSV;
-class kv_CsvIn;
-class kv_CsvOut;
-class kv_XmlIn;
-class kv_BinaryIn;
-class kv_BinaryOut;
+struct kv_ListType;
+struct kv_Member;
 namespace pugi {
 struct xml_node_struct;
 }
@@ -46,8 +44,7 @@ struct kv_TableForm {
 // One table in any of the forms of its file. Filled once, on whatever thread, and only read from then on.
 class kv_CoreParser {
  public:
-  explicit kv_CoreParser(kv_TableForm form) : m_form(form) {}
-  virtual ~kv_CoreParser() = default;
+  virtual ~kv_CoreParser();
 
   int Count() const { return int(m_keys.size()); }
   const std::vector<int>& Keys() const { return m_keys; }  // in the order of the file
@@ -62,7 +59,7 @@ class kv_CoreParser {
   std::string writeBinary() const;
 
   // For developers' tools, which know no rows: the cells of one, as a CSV file holds them. The key is none of them.
-  virtual std::vector<kv_Column> columns() const = 0;
+  std::vector<kv_Column> columns() const;
   std::vector<std::string> cells(int key) const;
 
   // What was wrong with the file, a line each, for the log.
@@ -70,31 +67,32 @@ class kv_CoreParser {
   kv_Words words;
 
  protected:
+  kv_CoreParser(kv_TableForm form, const kv_ListType& type, void* rows);
   int placeOf(int key) const;
 
  private:
-  virtual void reserve(std::size_t rows) = 0;
-  virtual void read(std::size_t place, int key, kv_CsvIn& in) = 0;
-  virtual void read(std::size_t place, int key, kv_XmlIn& in) = 0;
-  virtual void read(std::size_t place, int key, kv_BinaryIn& in) = 0;
-  virtual void write(std::size_t place, kv_CsvOut& out) const = 0;
-  virtual void write(std::size_t place, kv_BinaryOut& out) const = 0;
-
   enum class Key { Known, Unknown, NoNames };
   Key resolve(std::string_view text, int& key);
-  std::size_t placeFor(int key);
+  std::span<const kv_Member> fields() const;
+  std::span<const kv_Member> binaryFields() const;
+  void* rowFor(int key);
   std::string keyText(int key) const;
 
   kv_TableForm m_form;
+  const kv_ListType& m_type;
+  void* m_rows;
   std::vector<int> m_keys;
   kv_PlaceIndex m_places;
 };
+
+template <class Row>
+const kv_ListType& kv_RowsType();
 
 // The rows of a table in the order of the file: for (const auto& row : table) …
 template <class Row>
 class kv_Table : public kv_CoreParser {
  public:
-  using kv_CoreParser::kv_CoreParser;
+  explicit kv_Table(kv_TableForm form) : kv_CoreParser(form, kv_RowsType<Row>(), &m_rows) {}
 
   // Null when no row has that id. Rows stay where they are for the whole run.
   const Row* Get(int id) const {
@@ -102,10 +100,10 @@ class kv_Table : public kv_CoreParser {
     return place < 0 ? nullptr : &m_rows[std::size_t(place)];
   }
   auto begin() const { return m_rows.begin(); }
-  auto end() const { return m_rows.end(); }
+  auto end() const { return m_rows.begin() + Count(); }
 
- protected:
-  std::vector<Row> m_rows;
+ private:
+  kv_List<Row> m_rows;  // with room for rows that were left out
 };
 
 // Made by KV_TABLE_ROWS in the source file that knows the row.

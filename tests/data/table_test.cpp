@@ -7,6 +7,7 @@
 
 #include "data/shared_records.h"
 #include "data/table_reader.h"
+#include "files/csv.h"
 
 namespace {
 
@@ -54,8 +55,8 @@ const kv_TableForm TableTest::recipes{.kind = CIDType::CraftCID};
 const kv_TableForm TableTest::numbered{.layout = kv_TableLayout::Numbered};
 
 template <class Row>
-struct Read : kv_TableOf<Row> {
-  Read(kv_TableForm form, std::string csv) : kv_TableOf<Row>(form) {
+struct Read : kv_Table<Row> {
+  Read(kv_TableForm form, std::string csv) : kv_Table<Row>(form) {
     kv_CSV file(std::move(csv));
     ok = this->readCsv(file);
   }
@@ -69,7 +70,7 @@ TEST_F(TableTest, AllThreeFormsGiveEqualRows) {
       "  <a:Craft_Material ItemCID='Flour'/><a:Craft_Material ItemCID='Egg' ItemCount='3'/><Place X='0.1' "
       "Is_Open='true'/><Icon_Info Type='FISH' Index='3'/>"
       "</a:Recipe><Recipe Key='12' Exp_Type1='5' Exp_Type2='1.9' Colour='4294967295'/></a:All>");
-  kv_TableOf<Recipe> fromXml(recipes), fromBinary(recipes);
+  kv_Table<Recipe> fromXml(recipes), fromBinary(recipes);
   ASSERT_TRUE(fromXml.readXml(document.first_child().internal_object()));
   const std::string csv = fromXml.writeCsv();
   EXPECT_EQ(
@@ -89,7 +90,7 @@ TEST_F(TableTest, AllThreeFormsGiveEqualRows) {
   EXPECT_TRUE(fromBinary.readBinary(binary));
   EXPECT_EQ(fromBinary.writeCsv(), csv);
   for (std::size_t size = 0; size < binary.size(); ++size)
-    EXPECT_FALSE(kv_TableOf<Recipe>(recipes).readBinary(binary.substr(0, size))) << size;
+    EXPECT_FALSE(kv_Table<Recipe>(recipes).readBinary(binary.substr(0, size))) << size;
 }
 
 TEST_F(TableTest, WordsThatNobodyKnows) {
