@@ -1,11 +1,7 @@
-#include <benchmark/benchmark.h>
-
-#include <cstdlib>
-#include <new>
-
 #include "base/event_helper.h"
 #include "engine/core_engine.h"
 #include "engine/empty_scene.h"
+#include "measure.h"
 #include "platform/input.h"
 #include "platform/loop.h"
 #include "platform/window.h"
@@ -16,21 +12,9 @@
 // be 0. Presenting a picture is the graphics driver's work, so it is measured apart.
 
 namespace {
-std::size_t allocations = 0;
-}
-
-[[gnu::noinline]] void* operator new(std::size_t size) {
-  ++allocations;
-  if (void* block = std::malloc(size)) return block;
-  throw std::bad_alloc();
-}
-[[gnu::noinline]] void operator delete(void* block) noexcept { std::free(block); }
-[[gnu::noinline]] void operator delete(void* block, std::size_t) noexcept { std::free(block); }
-
-namespace {
 
 class Engine final : public kv_CoreEngine {
-  void _initialize_singleton(kv_Call<> loaded) override {
+  void _initialize_singleton(const kv_Call<>& loaded) override {
     m_registry = kv_Make<kv_Context3DManager>(Context3DProxy());
     kv_ResourceFactory::init({}, {});
     loaded();
@@ -58,10 +42,7 @@ void frame(benchmark::State& state) {
     qd_EventHelper::DispatchEvent(1, [&] { engine->Run(kv_RunningFilter::NEED_LOOP_VSERVER); });
     qd_EventHelper::ForceFlush();
   };
-  for (int i = 0; i < 100; ++i) run();
-  const std::size_t before = allocations;
-  for (auto _ : state) run();
-  state.counters["allocations"] = double(allocations - before);
+  measure(state, run);
   engine->dispose();
 }
 

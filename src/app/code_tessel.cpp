@@ -65,7 +65,7 @@ kv_Rectangle code_tessel::GetOrignalViewPort() const {
 // --- The order of start-up ---
 
 // Each line also tells its end: they are undone in reverse order.
-void code_tessel::_initialize_singleton(kv_Call<> loaded) {
+void code_tessel::_initialize_singleton(const kv_Call<>& loaded) {
   create<kv_Context3DManager>(Context3DProxy());
   kv_ResourceFactory::init({}, kv_ResourceFiles::CONTENT), atEnd(kv_ResourceFactory::disposeAll);
   kv_DataFactory::Initialize({this, [this, loaded](int) { onTablesLoaded(loaded); }}), atEnd(kv_DataFactory::reset);

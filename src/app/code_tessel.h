@@ -14,7 +14,7 @@ class code_tessel final : public kv_CoreEngine {
   void DestoryResourceAll() override;
 
  protected:
-  void _initialize_singleton(kv_Call<> loaded) override;
+  void _initialize_singleton(const kv_Call<>& loaded) override;
   void _dispose_singleton() override;
   kv_Ref<kv_IScene> _firstLayer() override;
   void _loopVirtualServer() override;

@@ -11,7 +11,7 @@ namespace {
 
 constexpr double FRAMES_PER_SECOND = 60;
 
-void onUncaught(std::exception_ptr error) {
+void onUncaught(const std::exception_ptr& error) {
   try {
     std::rethrow_exception(error);
   } catch (const std::exception& e) {

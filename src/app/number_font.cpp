@@ -10,7 +10,7 @@ constexpr int WIDTH = 512, HEIGHT = 64, CELL = 36;
 constexpr int FIRST_CELL = 14;  // of the font type that the overlay uses
 
 kv_Ref<platform::Bitmap> drawDigits() {
-  const auto picture = kv_Make<platform::Bitmap>(WIDTH, HEIGHT, true, 0);
+  auto picture = kv_Make<platform::Bitmap>(WIDTH, HEIGHT, true, 0);
   for (int digit = 0; digit < 10; ++digit) {
     const auto text = kv_Make<platform::TextField>();
     text->setFormat({.size = 56, .color = 0xFFFFFF, .bold = true});

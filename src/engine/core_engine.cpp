@@ -35,8 +35,9 @@ void kv_CoreEngine::showContainer(kv_IScene& scene) {
 void kv_CoreEngine::Leave(kv_IScene* target) {
   const auto found = find(target);
   if (found == m_layers.end()) return;
-  const kv_Ref<Layer> layer = *found;
-  m_layers.erase(found);
+  const auto place = m_layers.begin() + (found - m_layers.cbegin());
+  const kv_Ref<Layer> layer = std::move(*place);
+  m_layers.erase(place);
   if (target->Container()) removeChild(target->Container());
   layer->state = Layer::LEAVING;
   target->OnLeaving();
@@ -54,26 +55,26 @@ kv_IScene* kv_CoreEngine::FindFromTop(std::size_t index) const {
 }
 
 // The scene finds itself as Running() while it enters, leaves and is disposed.
-bool kv_CoreEngine::EnterRunning(kv_Ref<kv_IRunningScene> running, bool bForce) {
+bool kv_CoreEngine::EnterRunning(const kv_Ref<kv_IRunningScene>& running, bool bForce) {
   if (m_pCurrentRunning) return false;
   m_pCurrentRunning = running;
   if (!Enter(running, bForce)) {
     m_pCurrentRunning = nullptr;
     return false;
   }
-  _Notify(kv_EngineEvent::ENTER_RUNNING);
+  Notify(kv_EngineEvent::ENTER_RUNNING);
   return true;
 }
 
 void kv_CoreEngine::LeaveRunning(bool bDispose) {
   if (!m_pCurrentRunning) return;
   Leave(m_pCurrentRunning.get());
-  _Notify(kv_EngineEvent::LEAVE_RUNNING);
+  Notify(kv_EngineEvent::LEAVE_RUNNING);
   if (bDispose) kv_BaseOf(m_pCurrentRunning.get())->dispose();
   m_pCurrentRunning = nullptr;
 }
 
-void kv_CoreEngine::_Notify(const kv_EventType<int>& type, int errorCode) {
+void kv_CoreEngine::Notify(const kv_EventType<int>& type, int errorCode) {
   if (has(type)) qd_EventHelper::DispatchEvent(0, {this, [this, &type, errorCode] { dispatch(type, errorCode); }});
 }
 

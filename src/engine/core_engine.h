@@ -76,7 +76,7 @@ class kv_CoreEngine : public platform::DisplayContainer {
   }
 
   // Only one scene runs at a time: false when there is one.
-  bool EnterRunning(kv_Ref<kv_IRunningScene> running, bool bForce = false);
+  bool EnterRunning(const kv_Ref<kv_IRunningScene>& running, bool bForce = false);
   void LeaveRunning(bool bDispose = true);
   kv_IRunningScene* Running() const { return m_pCurrentRunning.get(); }
 
@@ -137,7 +137,7 @@ class kv_CoreEngine : public platform::DisplayContainer {
 
   // What the document class adds. Services are updated after the layers, in the order in which they were added.
   void AddService(kv_Call<double> update) { m_services.push_back(std::move(update)); }
-  virtual void _initialize_singleton(kv_Call<> loaded) { loaded(); }
+  virtual void _initialize_singleton(const kv_Call<>& loaded) { loaded(); }
   virtual void _dispose_singleton() {}
   virtual kv_Ref<kv_IScene> _firstLayer() { return nullptr; }  // entered when the start-up is complete
   virtual platform::DisplayContainer* _caretContainer() { return nullptr; }
@@ -153,7 +153,7 @@ class kv_CoreEngine : public platform::DisplayContainer {
   virtual void OnDeActivate() {}
   virtual void OnInvoke(const std::vector<std::string>&) {}
 
-  void _Notify(const kv_EventType<int>& type, int errorCode = 0);
+  void Notify(const kv_EventType<int>& type, int errorCode = 0);
 
  private:
   struct Layer;

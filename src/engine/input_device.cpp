@@ -2,8 +2,8 @@
 
 #include "platform/loop.h"
 
-kv_InputDevice::kv_InputDevice(kv_Ref<platform::Notifier> stage, platform::DisplayContainer* target,
-                               kv_Mouse::Convert convert)
+kv_InputDevice::kv_InputDevice(const kv_Ref<platform::Notifier>& stage, platform::DisplayContainer* target,
+                               const kv_Mouse::Convert& convert)
     : m_keyboard(kv_Make<kv_Keyboard>(stage)),
       m_mouse(kv_Make<kv_Mouse>(stage, target, convert)),
       m_touch(kv_Make<kv_Touch>(stage, target, convert)) {

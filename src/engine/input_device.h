@@ -8,7 +8,8 @@
 // frame and offers them to its layers. While the application is inactive they are stopped and empty.
 class kv_InputDevice final : public kv_IBase {
  public:
-  kv_InputDevice(kv_Ref<platform::Notifier> stage, platform::DisplayContainer* target, kv_Mouse::Convert convert);
+  kv_InputDevice(const kv_Ref<platform::Notifier>& stage, platform::DisplayContainer* target,
+                 const kv_Mouse::Convert& convert);
   void dispose() override;
   void clear();
 

@@ -55,12 +55,12 @@ std::optional<Placed> glyphOf(int cell) {
 
 // Flags add up: centre and right together shift by one and a half widths.
 kv_Point shiftOf(int align, int width, int height) {
-  kv_Point shift;
-  if (align & kv_EAlignType::CENTER) shift.x -= width / 2;
-  if (align & kv_EAlignType::RIGHT) shift.x -= width;
-  if (align & kv_EAlignType::MIDDLE) shift.y -= height / 2;
-  if (align & kv_EAlignType::BOTTOM) shift.y -= height;
-  return shift;
+  int x = 0, y = 0;
+  if (align & kv_EAlignType::CENTER) x -= width / 2;
+  if (align & kv_EAlignType::RIGHT) x -= width;
+  if (align & kv_EAlignType::MIDDLE) y -= height / 2;
+  if (align & kv_EAlignType::BOTTOM) y -= height;
+  return {double(x), double(y)};
 }
 
 void draw(kv_IRenderer& dest, const Glyph& glyph, kv_Point at) {

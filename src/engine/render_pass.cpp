@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <ranges>
 
 #include "base/capabilities_helper.h"
 #include "engine/engine_helper.h"
@@ -26,8 +25,8 @@ void kv_CoreEngine::Render() {
       const kv_Pushed pushed;
       qd_EngineHelper::ApplyScreenScaling(kv_MatrixStack::Current());
       _renderScreenEffects(*m_2dRenderer, BELOW_LAYERS);
-      for (auto& layer : std::ranges::subrange(layers.begin(), last) | std::views::reverse)
-        if (layer->isUpdated() && layer->scene->isVisible()) layer->scene->Render(*m_2dRenderer);
+      for (auto layer = last; layer != layers.begin();)
+        if ((*--layer)->isUpdated() && (*layer)->scene->isVisible()) (*layer)->scene->Render(*m_2dRenderer);
       _renderScreenEffects(*m_2dRenderer, ABOVE_LAYERS);
     }
     if (m_frameRate.visible) m_frameRate.Render(*m_2dRenderer, m_iFrameCtr, m_DeltaTime);

@@ -1,4 +1,5 @@
 #include "base/capabilities_helper.h"
+#include "base/debugger.h"
 #include "base/event_helper.h"
 #include "base/stage_helper.h"
 #include "engine/layer.h"
@@ -30,7 +31,7 @@ kv_CoreEngine::~kv_CoreEngine() {
 // Every step from here on continues from a notification or a late call; none holds the loop.
 void kv_CoreEngine::Initialize(const kv_Rectangle& orignalViewport, kv_Point screenScaling) {
   platform::Stage* stage = this->stage();
-  if (!stage || !stage->gpuLayer()) return _Notify(kv_EngineEvent::INITIALIZE, -1);
+  if (!stage || !stage->gpuLayer()) return Notify(kv_EngineEvent::INITIALIZE, -1);
 
   m_OrignalViewport = m_ScaledViewport = orignalViewport;
   m_ScaledViewport.width /= screenScaling.x;
@@ -48,7 +49,7 @@ void kv_CoreEngine::Initialize(const kv_Rectangle& orignalViewport, kv_Point scr
 }
 
 void kv_CoreEngine::onContextFailed() {
-  if (!m_2dRenderer) _Notify(kv_EngineEvent::INITIALIZE, -1);
+  if (!m_2dRenderer) Notify(kv_EngineEvent::INITIALIZE, -1);
 }
 
 void kv_CoreEngine::onContextCreated() {
@@ -75,7 +76,7 @@ void kv_CoreEngine::onSingletonsLoaded() {
   try {
     m_2dRenderer->Create(m_Context3DProxy, m_Camera, int(m_OrignalViewport.width), int(m_OrignalViewport.height));
   } catch (...) {
-    _Notify(kv_EngineEvent::INITIALIZE, -1);
+    Notify(kv_EngineEvent::INITIALIZE, -1);
     std::throw_with_nested(std::runtime_error("Failed to create kv_RenderDeviceNew !!!!"));
   }
   m_Context3DProxy->addEventListener<&kv_CoreEngine::onContextDisposed>(kv_Context3DEvent::CONTEXT3D_DISPOSED, this);
@@ -88,7 +89,7 @@ void kv_CoreEngine::onReady() {
   if (const auto first = _firstLayer()) Enter(first);
   m_bInitialized = true;
   platform::trace("[engine] ready after " + std::to_string(qd_TimeHelper::GetRealTickCount()) + " ms");
-  _Notify(kv_EngineEvent::INITIALIZE, 0);
+  Notify(kv_EngineEvent::INITIALIZE, 0);
 }
 
 void kv_CoreEngine::dispose() {
@@ -99,7 +100,7 @@ void kv_CoreEngine::dispose() {
   application.remove<&kv_CoreEngine::onActivate>(platform::ACTIVATE, this);
   application.remove<&kv_CoreEngine::onInvoke>(platform::INVOKE, this);
 
-  _Notify(kv_EngineEvent::DESTORY);
+  Notify(kv_EngineEvent::DESTORY);
   removeChild(m_SwfContainer.get());
   _dispose_singleton();
   m_layers.clear();
@@ -117,6 +118,7 @@ void kv_CoreEngine::dispose() {
 
 void kv_CoreEngine::onAddedToStage() {
   platform::trace("[engine] added to stage");
+  kv_Debugger::SetInit();
   m_bActivated = true;
   OnAddedToStage();
 }

@@ -23,7 +23,7 @@ void drawText(Bitmap& picture, const std::string& text, const Area& area) {
 }
 
 kv_Ref<Bitmap> drawAlert(const std::string& text, const std::string& button) {
-  const auto picture = kv_Make<Bitmap>(WINDOW.width, WINDOW.height, true, 0xFF202428);
+  auto picture = kv_Make<Bitmap>(WINDOW.width, WINDOW.height, true, 0xFF202428);
   picture->fillRect(BUTTON, 0xFF3A6EA5);
   drawText(*picture, text, {30, 20, WINDOW.width - 60, 110});
   drawText(*picture, button, {BUTTON.x + BUTTON.width / 2 - 20, BUTTON.y, BUTTON.width / 2, BUTTON.height});

@@ -13,15 +13,16 @@ Stage* DisplayObject::stage() {
 }
 
 DisplayContainer::~DisplayContainer() {
-  for (auto& child : m_children) child->m_parent = nullptr;
+  for (auto& child : m_children) child.get()->m_parent = nullptr;
 }
 
 void DisplayContainer::addChild(kv_Ref<DisplayObject> child) {
-  const bool newOnStage = stage() && child->stage() != stage();
-  if (child->m_parent) child->m_parent->removeChild(child.get());
-  child->m_parent = this;
-  m_children.push_back(child);
-  if (newOnStage) child->tellAddedToStage();
+  DisplayObject& added = *child;
+  const bool newOnStage = stage() && added.stage() != stage();
+  if (added.m_parent) added.m_parent->removeChild(&added);
+  added.m_parent = this;
+  m_children.push_back(std::move(child));
+  if (newOnStage) added.tellAddedToStage();
 }
 
 void DisplayContainer::removeChild(DisplayObject* child) {

@@ -38,7 +38,7 @@ class DisplayObject : public Notifier {
 class DisplayContainer : public DisplayObject {
  public:
   void addChild(kv_Ref<DisplayObject> child);  // on top; a present child moves there
-  void removeChild(DisplayObject* child);      // nothing when it is no child
+  void removeChild(DisplayObject* child);             // nothing when it is no child
   const std::vector<kv_Ref<DisplayObject>>& children() const { return m_children; }
   bool contains(const DisplayObject* object) const;  // itself, a child, or anything below
 

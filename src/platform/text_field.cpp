@@ -23,7 +23,7 @@ std::string familyOf(const std::string& font) {
 
 std::string escaped(const std::string& text) {
   char* const made = g_markup_escape_text(text.data(), gssize(text.size()));
-  const std::string result = made;
+  std::string result = made;
   g_free(made);
   return result;
 }
@@ -191,7 +191,7 @@ int TextField::charAt(double x, double y) const {
 
 kv_Ref<Bitmap> TextField::draw() const {
   const int across = std::max(1, int(std::ceil(width()))), down = std::max(1, int(std::ceil(height())));
-  const auto bitmap = kv_Make<Bitmap>(across, down, true, background ? 0xFF000000 | backgroundColor : 0);
+  auto bitmap = kv_Make<Bitmap>(across, down, true, background ? 0xFF000000 | backgroundColor : 0);
   cairo_surface_t* surface =
       cairo_image_surface_create_for_data(bitmap->bytes().data(), CAIRO_FORMAT_ARGB32, across, down, across * 4);
   cairo_t* cairo = cairo_create(surface);

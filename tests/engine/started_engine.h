@@ -8,7 +8,7 @@
 // An engine root with the singletons that it cannot do without.
 class StartedEngine : public kv_CoreEngine {
  protected:
-  void _initialize_singleton(kv_Call<> loaded) override {
+  void _initialize_singleton(const kv_Call<>& loaded) override {
     m_registry = kv_Make<kv_Context3DManager>(Context3DProxy());
     kv_ResourceFactory::init({}, {});
     loaded();
