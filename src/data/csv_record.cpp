@@ -120,7 +120,8 @@ void kv_AddColumns(kv_Members members, const std::string& prefix, std::vector<kv
       columns.push_back({.name = name,
                          .names = member.names,
                          .kind = member.cidKind,
-                         .isSkipped = member.kind == kv_Member::SkippedCell});
+                         .isSkipped = member.kind == kv_Member::SkippedCell,
+                         .isText = member.isText});
     }
   }
 }

@@ -60,7 +60,7 @@ struct kv_MissionExInfoType {
   MissionCID m_cidKey;
   MissionRewardCID m_cidMissionRewardCID;
   ZoneCID m_cidZone;
-  int m_nLevel = 1;  // a text id: what is shown as the level
+  kv_TextId m_nLevel = 1;
   MissionType m_eMissionType;
   bool m_TimeAtkMission = false;
   int m_nTimeAtk_Duration01 = 0, m_nTimeAtk_Duration02 = 0, m_nTimeAtk_Duration03 = 0;  // s

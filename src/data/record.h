@@ -17,7 +17,7 @@
 //   another record                                     its cells in place; a child element
 //   kv_List<Record, 5>                                 5 times its cells; any number of child elements
 //   std::array<int, 10> m_nBaseExp_Type                10 cells; the attributes BaseExp_Type1 to BaseExp_Type10
-//   kv_SkippedCell, kv_NumberInXml<Enumeration>        see below
+//   kv_TextId, kv_SkippedCell, kv_NumberInXml<…>       see below
 // An XML name is the member's name without "m_" and the small letters after it: m_vecGoodsList is "GoodsList". A record
 // that has other names there lists them as FILE_NAMES.
 //
@@ -53,6 +53,13 @@ struct kv_List : std::vector<T> {
     static const T none{};
     return i < this->size() ? this->data()[i] : none;
   }
+};
+
+// The id of a text, for members whose names don't end in "TID".
+struct kv_TextId {
+  int id;
+  constexpr kv_TextId(int value = 0) : id(value) {}
+  constexpr operator int() const { return id; }
 };
 
 // A cell that nobody reads. XML and binary files don't have it.

@@ -37,6 +37,7 @@ struct kv_Member {
   std::string name;  // in files: "GoodsList" for m_vecGoodsList
   Kind kind;
   bool isShort;  // two bytes in messages, which tell it by the name
+  bool isText = false;
   std::size_t offset;
   const kv_Names* names = nullptr;  // of a word
   int cidKind = CIDType::NIL;       // whose rows the word names
@@ -91,6 +92,8 @@ constexpr kv_MemberSource kv_SourceOf(const T& m) {
   else if constexpr (std::is_same_v<T, double>) return {&m, Member::Real};
   else if constexpr (std::is_same_v<T, bool>) return {&m, Member::Flag};
   else if constexpr (std::is_same_v<T, std::string>) return {&m, Member::Text};
+  else if constexpr (std::is_same_v<T, kv_TextId>)
+    return {&m, Member::Int, [](Member& member) { member.isText = true; }};
   else if constexpr (std::is_same_v<T, kv_SkippedCell>) return {&m, Member::SkippedCell};
   else if constexpr (std::is_same_v<T, kv_RawRow::Cells>) return {&m, Member::Cells};
   else if constexpr (kv_Named<T>) {

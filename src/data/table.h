@@ -31,8 +31,12 @@ struct kv_Column {
   const kv_Names* names = nullptr;  // of cells that hold a word,
   int kind = CIDType::NIL;          // and whose rows it names
   bool isSkipped = false;           // the row doesn't read it
+  bool isText = false;              // a kv_TextId
 
-  bool isTextId() const { return name.ends_with("TID") || name.ends_with("TextID"); }
+  // One name misleads: the "text" in a scene is a line of a dialogue.
+  bool isTextId() const {
+    return isText || name.ends_with("TextID") || (name.ends_with("TID") && !name.ends_with("NPC_Dialog_TID"));
+  }
 };
 
 struct kv_TableForm {
