@@ -42,7 +42,11 @@ void kv_BinaryIn::read(const kv_Member& member, void* record) {
     case kv_Member::Record:
       return read(*member.record, member.in(record));
     case kv_Member::List:
-      const std::size_t count = m_bytes.count(m_bytes.u32(), kv_SmallestSize(*member.list.record));
+      const std::size_t wanted = m_bytes.u32();
+      // Records without members have no bytes that could tell a wrong count.
+      const std::size_t count = member.list.record->empty()
+                                    ? std::min(wanted, member.list.slots)
+                                    : m_bytes.count(wanted, kv_SmallestSize(*member.list.record));
       void* const list = member.in(record);
       member.list.make(list, count);
       for (std::size_t i = 0; i < count; ++i) read(*member.list.record, member.list.at(list, i));

@@ -11,6 +11,7 @@
 #include "data/fellow_formation.h"
 #include "data/fishing_factors.h"
 #include "data/hit_tables.h"
+#include "data/instance_item_tables.h"
 #include "data/player_tables.h"
 #include "data/relation_tables.h"
 #include "data/state_effect_tables.h"

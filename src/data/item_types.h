@@ -24,3 +24,13 @@ KV_ENUM(CashItemCreditType, None, Cash, Brem, FriendPoint, Item, FellowPoint);
 KV_ENUM(GachaGoodsType, None, Coupon, Fellow, Item_Equipment, Item_Structure, Item_Costume, Item_Material);
 KV_ENUM(GachaEffectType, None, Effect_A, Effect_B, Effect_C, Effect_D);
 KV_ENUM(PresentType, None, Item, Coupon, Brem, VudezeDurozud, FriendPoint, Fellow);
+
+// Words that the client only compares by their numbers, so a game may rename them.
+KV_ENUM(ItemGoalType, None, Wear, Place, Craft, Sell, Fishing);
+KV_ENUM(ItemTradeType, None, Free, Bound);
+KV_ENUM(ClassAvailableType, None, Player, Fellow, Both);
+KV_ENUM(ItemEquipSlotType, None, Weapon, Hair, FaceTop, Face, FreePart, Back, Jacket, Pants, Specific, Accessory,
+        SetCostume, FishingRod);
+KV_ENUM(CashItemShopType, None, Lottery, Coupon);
+KV_ENUM(BuffType, None, Money, Experience, ClassExperience, FellowExperience, DropRate, Energy, FriendPoint,
+        FishingExperience);

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <pugixml.hpp>
 
 #include "base/bytes.h"
@@ -28,10 +29,16 @@ struct SoundRow {
 // Binary files keep these numbers in 16 bits, and the game hears no finer steps.
 int half(double value) { return int(kv_ToUint(value) & 0xFFFF); }
 double cut(double value, double steps) { return kv_ToInt(value * steps) / steps; }
+double volumeOf(double value) { return cut(std::clamp(value, 0.0, 1.0), 100); }
+
+// What a text file must say to be read as that value: "0.57" would be cut to 0.56.
+double uncut(double value, double steps) {
+  return cut(value, steps) == value ? value : (kv_Round(value * steps) * 10 + 1) / (steps * 10);
+}
 
 kv_SoundListInfoType soundOf(const SoundRow& row) {
-  return {.volume = half(row.m_fVolume * 100) / 100.0,
-          .volumeMin = half(row.m_fMinVolume * 100) / 100.0,
+  return {.volume = volumeOf(row.m_fVolume),
+          .volumeMin = volumeOf(row.m_fMinVolume),
           .eCategory = half(row.m_eCategory),
           .linkedSoundID = row.m_nLinkedSoundID,
           .attenuationCoefficient = cut(row.m_fAttenuation_coefficient, 10000),
@@ -39,6 +46,18 @@ kv_SoundListInfoType soundOf(const SoundRow& row) {
           .attenuationEndRange = half(row.m_nAttenuation_end_range),
           .resource = qd_PathHelper::ConvPathFormat(row.m_strResource),
           .skipTick = half(row.m_nSkipTick)};
+}
+
+SoundRow rowOf(const kv_SoundListInfoType& sound) {
+  return {.m_fVolume = uncut(sound.volume, 100),
+          .m_fMinVolume = uncut(sound.volumeMin, 100),
+          .m_eCategory = sound.eCategory,
+          .m_nLinkedSoundID = sound.linkedSoundID,
+          .m_fAttenuation_coefficient = uncut(sound.attenuationCoefficient, 10000),
+          .m_nAttenuation_start_range = sound.attenuationStartRange,
+          .m_nAttenuation_end_range = sound.attenuationEndRange,
+          .m_strResource = sound.resource,
+          .m_nSkipTick = sound.skipTick};
 }
 
 // Whether the key is a number. Sounds have no names.
@@ -97,7 +116,7 @@ bool kv_SoundDataParser::DeserializeBinarys(std::string_view bytes) {
   for (std::uint32_t count = in.u32(); count > 0 && in.ok(); --count) {
     const std::uint32_t id = in.u32();
     kv_SoundListInfoType sound{.linkedSoundID = in.i32()};
-    sound.volume = in.u16() / 100.0, sound.volumeMin = in.u16() / 100.0;
+    sound.volume = std::min(in.u16() / 100.0, 1.0), sound.volumeMin = std::min(in.u16() / 100.0, 1.0);
     sound.attenuationCoefficient = in.i32() / 10000.0;
     sound.attenuationEndRange = in.u16(), sound.attenuationStartRange = in.u16();
     sound.skipTick = in.u16(), sound.eCategory = in.u16();
@@ -120,4 +139,19 @@ std::string kv_SoundDataParser::SerializeBinarys() const {
     out.text(sound.resource);
   }
   return out.bytes;
+}
+
+std::string kv_SoundDataParser::SerializeCSVs(int category) const {
+  const kv_Members members = kv_TypeOf<SoundRow>();
+  std::vector<std::string> header{"Key"};
+  for (const kv_Member& member : members) header.push_back(member.name);
+  std::string text = kv_CsvRow(header) + "\r\n";
+  for (const auto& [id, sound] : m_sounds) {
+    if (qd_MathHelper::HIWORD(id) != std::uint32_t(category)) continue;
+    const SoundRow row = rowOf(sound);
+    kv_CsvOut out{.cells = {std::to_string(qd_MathHelper::LOWORD(id))}};
+    out.write(members, &row);
+    text += kv_CsvRow(out.cells) + "\r\n";
+  }
+  return text;
 }

@@ -16,7 +16,7 @@ class kv_CSV;
 KV_ENUM_UNKNOWN(0, kv_SoundFileCategoryType, BGM, Voice, SE, Common);
 
 struct kv_SoundListInfoType {
-  double volume = 1;                        // kept in whole percents, cut
+  double volume = 1;                        // from 0 to 1, kept in whole percents, cut
   double volumeMin = 0;                     // above 0, each play takes a volume between the two
   int eCategory = SoundCategoryType::None;  // 65535 for a word that is none
   int linkedSoundID = 0;                    // of the ducking that the sound starts; 0: none
@@ -38,6 +38,7 @@ class kv_SoundDataParser {
   void DeserializeXMLs(const pugi::xml_node& root, int category);
   bool DeserializeBinarys(std::string_view bytes);  // false if it is cut off; the rows before that stay
   std::string SerializeBinarys() const;
+  std::string SerializeCSVs(int category) const;  // the file of that list, which reads back alike
 
  private:
   std::map<std::uint32_t, kv_SoundListInfoType> m_sounds;

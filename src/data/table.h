@@ -1,5 +1,8 @@
 #pragma once
 
+#include <algorithm>
+#include <functional>
+#include <map>
 #include <memory>
 #include <span>
 #include <string>
@@ -106,8 +109,26 @@ class kv_Table : public kv_CoreParser {
   auto begin() const { return m_rows.begin(); }
   auto end() const { return m_rows.begin() + Count(); }
 
+  // The rows with that value in a field, in the order of the file. Only for the main thread, as the first question
+  // about a field sorts the table by it. A function of the row does in place of a field.
+  //   for (const auto* goods : kv_DataFactory::StoreGoodsData().With<&kv_StoreGoodsInfoType::m_cidStore_CID>(store)) …
+  template <auto Field>
+  std::span<const Row* const> With(int value) const {
+    const auto valueOf = [](const Row* row) { return int(std::invoke(Field, *row)); };
+    auto [place, isNew] = m_sorted.try_emplace(&FIELD<Field>);
+    if (isNew) {
+      for (const Row& row : *this) place->second.push_back(&row);
+      std::ranges::stable_sort(place->second, {}, valueOf);
+    }
+    return std::ranges::equal_range(place->second, value, {}, valueOf);
+  }
+
  private:
+  template <auto Field>
+  static inline char FIELD = 0;  // an address for each; not const, or a linker may merge them
+
   kv_List<Row> m_rows;  // with room for rows that were left out
+  mutable std::map<const void*, std::vector<const Row*>> m_sorted;
 };
 
 // Made by KV_TABLE_ROWS in the source file that knows the row.

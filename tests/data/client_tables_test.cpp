@@ -1,5 +1,6 @@
 #include "data/client_tables.h"
 
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include <map>
@@ -13,10 +14,13 @@
 #include "data/fellow_formation.h"
 #include "data/fishing_factors.h"
 #include "data/hit_tables.h"
+#include "data/instance_item_tables.h"
+#include "data/player_tables.h"
 #include "data/relation_tables.h"
 #include "data/sound_list.h"
 #include "data/state_effect_tables.h"
 #include "data/text_l10n.h"
+#include "files/csv.h"
 #include "files/domain.h"
 #include "platform/files.h"
 #include "support/fresh_folder.h"
@@ -299,6 +303,26 @@ TEST_F(ClientTablesTest, SoundsOfTheFourLists) {
   EXPECT_EQ(again.Get(196610)->attenuationEndRange, 1024);
 }
 
+TEST_F(ClientTablesTest, SoundsWriteWhatTheyRead) {
+  std::string csv = "Key\r\n1000,-0.01,7,None,0,1,0,0,a,0\r\n";
+  for (int percent = 0; percent <= 100; ++percent)
+    csv += fmt::format("{0},{1}5,0,{2},{0},0.0{0},0,{0},a\"※{0},9\r\n", percent, percent / 100.0,
+                       percent % 2 ? "BGM" : "");
+  kv_SoundDataParser sounds, again;
+  kv_CSV file(csv);
+  sounds.DeserializeCSVs(file, kv_SoundFileCategoryType::SE);
+  EXPECT_EQ(sounds.Get(0x203E8)->volume, 0);
+  EXPECT_EQ(sounds.Get(0x203E8)->volumeMin, 1);
+
+  const std::string written = sounds.SerializeCSVs(kv_SoundFileCategoryType::SE);
+  EXPECT_EQ(written.substr(0, written.find('\r')),
+            "Key,Volume,MinVolume,Category,LinkedSoundID,Attenuation_coefficient,Attenuation_start_range,"
+            "Attenuation_end_range,Resource,SkipTick");
+  kv_CSV copy(written);
+  again.DeserializeCSVs(copy, kv_SoundFileCategoryType::SE);
+  EXPECT_EQ(again.SerializeBinarys(), sounds.SerializeBinarys());
+}
+
 TEST_F(ClientTablesTest, TheSampleGameHasThemAll) {
   kv_DOMAIN::SetFolders("sample/asset", "");
   kv_LoadClientTables();
@@ -327,18 +351,6 @@ TEST_F(ClientTablesTest, TextsOfTheBodiesInTheList) {
             (std::vector<std::string>{"Failed to deserialize resource l10n/data/jpn/gone.xml",
                                       "Failed to deserialize resource l10n/data/jpn/TextListInfo.csv"}));
 }
-
-}  // namespace
-
-// Rows of tables, as far as the derived ones look at them.
-struct kv_CharacterMakingInfoType {
-  int m_cidKey, m_eCategoryType;
-};
-struct kv_InstanceItemDropCategoryType {
-  int m_eCategory, m_nHeight;
-};
-
-namespace {
 
 TEST(DerivedTables, AnswerByOtherKeysThanTheRows) {
   struct Level {
@@ -372,7 +384,9 @@ TEST(DerivedTables, AnswerByOtherKeysThanTheRows) {
   EXPECT_EQ(levels.Get(1, 2), &states[3]);
   EXPECT_EQ(levels.Get(2, 2), nullptr);
 
-  const std::vector<kv_CharacterMakingInfoType> parts{{30, 2}, {10, 2}, {20, 2}, {5, 7}, {6, 0}};
+  std::vector<kv_CharacterMakingInfoType> parts;
+  for (auto [key, category] : {std::pair(30, 2), {10, 2}, {20, 2}, {5, 7}, {6, 0}})
+    parts.push_back({.m_cidKey = key, .m_eCategoryType = category});
   kv_CharacterMakingTable making;
   making.Create(parts);
   const auto all = [](int, int, const kv_CharacterMakingInfoType&) { return true; };
@@ -381,19 +395,16 @@ TEST(DerivedTables, AnswerByOtherKeysThanTheRows) {
   EXPECT_EQ(making.GetMakingDataAt(2, 1, all, 3), -1);
   EXPECT_TRUE(making.GetMakingDataList(7, 1, all).empty());
 
-  struct Drop {
-    std::vector<kv_InstanceItemDropCategoryType> m_vecDrop_Parabola;
-  };
   struct Drops {
-    std::map<int, Drop> rows;
-    const Drop* Get(int id) const { return rows.contains(id) ? &rows.at(id) : nullptr; }
+    std::map<int, kv_InstanceItemDropInfoType> rows;
+    const kv_InstanceItemDropInfoType* Get(int id) const { return rows.contains(id) ? &rows.at(id) : nullptr; }
   };
-  const Drops drops{{{1, {{{1, 10}, {2, 20}}}}, {2, {{{3, 30}}}}}};
+  const Drops drops{{{1, {1, {{1}, {2}}}}, {2, {2, {{3}}}}}};
   kv_InstanceItemDropTable dropTable;
   dropTable.Create(Drops());
   EXPECT_EQ(dropTable.GetDropCategory(1), nullptr);
   dropTable.Create(drops);
-  EXPECT_EQ(dropTable.GetDropCategory(2)->m_nHeight, 20);
+  EXPECT_EQ(dropTable.GetDropCategory(2), &drops.rows.at(1).m_vecDrop_Parabola[1]);
   EXPECT_EQ(dropTable.GetDropCategory(3), nullptr);
 }
 

@@ -122,6 +122,20 @@ TEST_F(TableTest, Keys) {
   EXPECT_FALSE(Read<Level>(numbered, "Index\r\nBread,1\r\n").ok);
 }
 
+TEST_F(TableTest, RowsByAFieldInTheOrderOfTheFile) {
+  const Read<Recipe> table(recipes,
+                           "Index,Key\r\n1,9,Rank02,3\r\n2,4,Rank01,3\r\n3,7,Rank02,3\r\n4,12,Rank02,1\r\n"
+                           "5,1,Rank02,3\r\n5,4,Rank02,3\r\n");
+  const auto keys = [](const auto& rows) {
+    std::vector<int> keys;
+    for (const Recipe* row : rows) keys.push_back(row->m_cidKey);
+    return keys;
+  };
+  EXPECT_EQ(keys(table.With<&Recipe::m_nCraft_Brem>(3)), (std::vector{9, 4, 7, 1}));
+  EXPECT_EQ(keys(table.With<&Recipe::m_eGrade>(Grade::Rank01)), std::vector<int>());
+  EXPECT_EQ(keys(table.With<[](const Recipe& recipe) { return recipe.m_cidKey % 2; }>(0)), (std::vector{4, 12}));
+}
+
 TEST_F(TableTest, AFileWithOtherLineEndsIsNoticed) {
   const Read<Level> table(numbered, "Index\n1,1\n2,2\n");
   EXPECT_EQ(table.Count(), 0);
