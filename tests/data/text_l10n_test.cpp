@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <pugixml.hpp>
+#include <utility>
 
 #include "base/bytes.h"
 
@@ -83,6 +84,13 @@ TEST(TextL10N, ValuesFillTheirPlacesInOnePass) {
     texts.DeserializeBinarys(binaryBody(7, text));
     EXPECT_EQ(texts.GetFormat(7, "{1}", 10), expected);
   }
+}
+
+TEST(TextL10N, PicturesWithWritingFollowTheLanguage) {
+  const std::string before = std::exchange(kv_TextL10N::NationCode, "eng");
+  EXPECT_EQ(qd_LocalizeHelper::FindImageFontURL("wood.png"), "l10n/resource/eng/imagefont/wood.png");
+  for (const char* name : {"", "None", "media/ui/wood.png"}) EXPECT_EQ(qd_LocalizeHelper::FindImageFontURL(name), name);
+  kv_TextL10N::NationCode = before;
 }
 
 }  // namespace
