@@ -4,8 +4,10 @@
 
 #include <algorithm>
 #include <pugixml.hpp>
+#include <sstream>
 
 #include "base/numbers.h"
+#include "files/content.h"
 
 namespace qd_ResourceHelper {
 
@@ -66,7 +68,38 @@ void kv_WriteHeader(const kv_EngineFormat& format, kv_ByteWriter& out) {
 
 pugi::xml_node kv_WriteHeader(const kv_EngineFormat& format, pugi::xml_document& file) {
   pugi::xml_node root = file.append_child("kv"), header = root.append_child("header");
-  header.append_child("magiccode").text().set(std::string(format.magic).c_str());
+  const std::string magic(format.magic);
+  header.append_child("magiccode")
+      .text()
+      .set((format.writesXmlMagicAsNumber ? std::to_string(ConvMagicToUint(magic)) : magic).c_str());
   header.append_child("version").text().set(std::string(format.version).c_str());
   return root.append_child("body");
+}
+
+int kv_EngineFile::read(const kv_Content& content) {
+  std::uint32_t version = 0;
+  if (content.xml) {
+    pugi::xml_node body;
+    const int code = kv_ReadHeader(*m_format, *content.xml, version, body);
+    return code < 0 ? code : readXml(body, version) ? 0 : -1;
+  }
+  if (!content.bytes) return -99799;
+  kv_ByteReader in(*content.bytes);
+  const int code = kv_ReadHeader(*m_format, in, version);
+  return code < 0 ? code : readBinary(in, version) && in.ok() ? 0 : -1;
+}
+
+std::string kv_EngineFile::toBinary() const {
+  kv_ByteWriter out;
+  kv_WriteHeader(*m_format, out);
+  writeBinary(out);
+  return std::move(out.bytes);
+}
+
+std::string kv_EngineFile::toXml() const {
+  pugi::xml_document file;
+  writeXml(kv_WriteHeader(*m_format, file));
+  std::ostringstream text;
+  file.save(text, "  ");
+  return text.str();
 }

@@ -6,6 +6,7 @@
 
 #include "base/bytes.h"
 
+struct kv_Content;
 namespace pugi {
 class xml_document;
 class xml_node;
@@ -32,6 +33,7 @@ struct kv_EngineFormat {
   bool namesElements = false;       // else the header is the first child and the body the second, whatever their names
   int wrongXmlMagic = -99790;       // the code that such a file gives
   std::string_view newestXml = {};  // an XML file of a later version is refused
+  bool writesXmlMagicAsNumber = false;
 };
 
 namespace kv_EngineFormats {
@@ -45,8 +47,10 @@ inline constexpr kv_EngineFormat KANI{.magic = "KANI",
                                       .wrongXmlMagic = -1,
                                       .newestXml = "3.0.0"};
 inline constexpr kv_EngineFormat KMAT{.magic = "KMAT", .version = "1.1.1", .words = 4};
-inline constexpr kv_EngineFormat KMST{.magic = "KMST", .version = "1.0.0", .checksBinaryMagic = true};
-inline constexpr kv_EngineFormat KEQB{.magic = "KEQB", .version = "1.0.0", .checksBinaryMagic = true};
+inline constexpr kv_EngineFormat KMST{
+    .magic = "KMST", .version = "1.0.0", .checksBinaryMagic = true, .writesXmlMagicAsNumber = true};
+inline constexpr kv_EngineFormat KEQB{
+    .magic = "KEQB", .version = "1.0.0", .checksBinaryMagic = true, .writesXmlMagicAsNumber = true};
 }  // namespace kv_EngineFormats
 
 // Reads the start of a file and gives the version by which the body is to be read. The result is 0 or a negative code:
@@ -57,3 +61,24 @@ int kv_ReadHeader(const kv_EngineFormat& format, const pugi::xml_document& file,
 
 void kv_WriteHeader(const kv_EngineFormat& format, kv_ByteWriter& out);
 pugi::xml_node kv_WriteHeader(const kv_EngineFormat& format, pugi::xml_document& file);  // gives the empty body
+
+// What such a file holds. A format derives a record from it; resources read it, tools also write it.
+class kv_EngineFile {
+ public:
+  int read(const kv_Content& content);  // 0 or a negative code
+  std::string toBinary() const;
+  std::string toXml() const;
+
+ protected:
+  explicit kv_EngineFile(const kv_EngineFormat& format) : m_format(&format) {}
+  ~kv_EngineFile() = default;
+
+ private:
+  // The bodies. A binary one has failed as well when its reader has.
+  virtual bool readBinary(kv_ByteReader& in, std::uint32_t version) = 0;
+  virtual bool readXml(const pugi::xml_node& body, std::uint32_t version) = 0;
+  virtual void writeBinary(kv_ByteWriter& out) const = 0;
+  virtual void writeXml(pugi::xml_node body) const = 0;
+
+  const kv_EngineFormat* m_format;
+};
