@@ -1,0 +1,102 @@
+#include "model/equip_args.h"
+
+#include <algorithm>
+#include <pugixml.hpp>
+#include <set>
+
+#include "files/content.h"
+
+namespace {
+
+constexpr std::string_view NO_EQUIP_SLOT = "None";
+
+const kv_Resource_CoreEquip* readyCore(const kv_Resource_Equip& equip) {
+  const auto* core = equip.Core();
+  return core && core->IsTag(kv_VitalType::READY) ? core : nullptr;
+}
+
+}  // namespace
+
+kv_PartsSlots kv_PartsSlots::read(const kv_Content& content) {
+  kv_PartsSlots table;
+  if (content.csv)
+    for (int row = 0; row < int(content.csv->GetRowCount()); ++row) {
+      const auto cells = content.csv->GetTokens(row);
+      if (!cells[0].empty()) table.add(cells[0], cells.size() > 1 ? cells[1] : NO_EQUIP_SLOT);
+    }
+  if (content.xml)
+    for (const pugi::xml_node slot : content.xml->document_element().children("partsslot"))
+      table.add(slot.attribute("key").value(), slot.attribute("equip_slot").as_string(NO_EQUIP_SLOT.data()));
+  return table;
+}
+
+void kv_PartsSlots::add(std::string_view id, std::string_view equipSlot) {
+  m_indices[std::string(id)] = Length();
+  m_slots.push_back({std::string(id), std::string(equipSlot)});
+}
+
+int kv_PartsSlots::Index(std::string_view id) const {
+  const auto found = m_indices.find(id);
+  return found == m_indices.end() ? -1 : found->second;
+}
+
+kv_EquipArgs::kv_EquipArgs(std::shared_ptr<const kv_PartsSlots> slots) : m_slots(std::move(slots)) { Clear(); }
+
+void kv_EquipArgs::Clear() {
+  const auto parts = std::size_t(m_slots->Length());
+  mMatsetList.assign(parts, nullptr);
+  mColorList.assign(parts, std::nullopt);
+  m_hidden.assign(parts, false);
+  m_swaps.clear();
+  ++m_revision;
+}
+
+void kv_EquipArgs::hide(int slot) {
+  if (slot < 0) return;
+  m_hidden[std::size_t(slot)] = true;
+  mMatsetList[std::size_t(slot)] = nullptr;
+  mColorList[std::size_t(slot)] = std::nullopt;
+}
+
+void kv_EquipArgs::AttatchHideParts(const kv_Resource_Equip& equip) {
+  const auto* core = readyCore(equip);
+  if (!core) return;
+  std::set<std::string_view> worn;  // the equip slots that it takes
+  for (const auto& [id, part] : core->Parts())
+    if (const int slot = m_slots->Index(id); slot >= 0) worn.insert(m_slots->EquipSlot(slot));
+  worn.erase(NO_EQUIP_SLOT);
+
+  for (int slot = 0; slot < m_slots->Length(); ++slot) {
+    if (!worn.contains(m_slots->EquipSlot(slot))) continue;
+    const std::string& id = m_slots->At(slot);
+    if (core->Parts().contains(id)) m_hidden[std::size_t(m_slots->Index(id))] = false;
+    else hide(m_slots->Index(id));
+  }
+  for (const std::string& id : core->GetHideList()) hide(m_slots->Index(id));
+  ++m_revision;
+}
+
+void kv_EquipArgs::AttatchParts(const kv_Resource_Equip& equip) {
+  const auto* core = readyCore(equip);
+  if (!core) return;
+  for (const auto& [id, part] : core->Parts()) {
+    const int slot = m_slots->Index(id);
+    if (slot < 0) continue;
+    std::erase_if(m_swaps, [&](const Swap& swap) { return swap.host == slot; });
+    if (m_hidden[std::size_t(slot)]) continue;
+    mMatsetList[std::size_t(slot)] = part.set;
+    mColorList[std::size_t(slot)] =
+        part.set && part.color != kv_ColorMatrix::IDENTITY ? std::optional(part.color) : std::nullopt;
+  }
+  for (const auto& [host, target] : core->GetSwapMap()) addSwap(m_slots->Index(host), m_slots->Index(target));
+  ++m_revision;
+}
+
+// Only a part that is drawn changes places, and none does so twice.
+void kv_EquipArgs::addSwap(int host, int target) {
+  if (host < 0 || target < 0 || host == target || int(m_swaps.size()) == MAX_SWAP_DEPTH) return;
+  if (!mMatsetList[std::size_t(host)]) return;
+  const auto takes = [](const Swap& swap, int slot) { return swap.host == slot || swap.target == slot; };
+  if (std::ranges::any_of(m_swaps, [&](const Swap& swap) { return takes(swap, host) || takes(swap, target); })) return;
+  m_swaps.push_back({host, target});
+}

@@ -1,0 +1,120 @@
+#include "model/equip_manager.h"
+
+#include <algorithm>
+
+#include "files/domain.h"
+#include "files/pack_factory.h"
+#include "resource/resource_factory.h"
+
+// The equipment of one character, from CreateEquip to RemoveEquip.
+struct kv_EquipManager::Wardrobe : kv_IBase {
+  kv_Ref<kv_EquipArgs> args;
+  std::vector<kv_Ref<kv_Resource_Equip>> files;
+  bool hasEquipped = false;
+
+  void refresh() {
+    std::erase_if(files, [](const auto& file) { return !file->core(); });
+    args->Clear();
+    for (const auto& file : files) args->AttatchHideParts(*file);
+    for (const auto& file : files) args->AttatchParts(*file);
+  }
+  void undress() {
+    args->Clear();
+    for (const auto& file : std::exchange(files, {})) file->dispose();
+  }
+  void dispose() override {
+    undress();
+    kv_IBase::dispose();
+  }
+};
+
+kv_EquipManager::kv_EquipManager(const std::string& dataPath) {
+  INST = this;
+  const std::string table = (dataPath.empty() ? "" : dataPath + "/") + "data_csv/partsslottable.csv";
+  m_slots = std::make_shared<kv_PartsSlots>(kv_PartsSlots::read(kv_PackFactory::INST().OpenFile(table)));
+}
+
+void kv_EquipManager::dispose() {
+  for (const auto& [id, wardrobe] : std::exchange(m_wardrobes, {})) wardrobe->dispose();
+  m_freeArgs.clear();
+  if (INST == this) INST = nullptr;
+  kv_IBase::dispose();
+}
+
+kv_EquipManager::Wardrobe* kv_EquipManager::find(std::uint32_t id) const {
+  const auto found = m_wardrobes.find(id);
+  return found == m_wardrobes.end() ? nullptr : found->second.get();
+}
+
+kv_EquipArgs* kv_EquipManager::GetEquipArgs(std::uint32_t id) const {
+  const Wardrobe* wardrobe = find(id);
+  return wardrobe ? wardrobe->args.get() : nullptr;
+}
+
+kv_Ref<kv_EquipArgs> kv_EquipManager::CreateEquip() {
+  if (m_freeArgs.empty()) m_freeArgs.push_back(kv_Make<kv_EquipArgs>(m_slots));
+  if (m_freeIds.empty()) m_freeIds.push_back(++m_lastId);
+  auto args = std::move(m_freeArgs.back());
+  args->setEquipID(m_freeIds.back());
+  m_freeArgs.pop_back();
+  m_freeIds.pop_back();
+
+  const auto wardrobe = kv_Make<Wardrobe>();
+  wardrobe->args = args;
+  m_wardrobes[args->GetEquipID()] = wardrobe;
+  return args;
+}
+
+bool kv_EquipManager::RemoveEquip(std::uint32_t id) {
+  const kv_Ref<Wardrobe> wardrobe = find(id);
+  if (!wardrobe) return false;
+  m_wardrobes.erase(id);
+  wardrobe->dispose();
+  m_freeIds.push_back(id);
+  m_freeArgs.push_back(wardrobe->args);
+  return true;
+}
+
+bool kv_EquipManager::TryToEquip(std::uint32_t id, std::string_view path, kv_Call<> loaded) {
+  Wardrobe* wardrobe = find(id);
+  if (!wardrobe) return false;
+  wardrobe->hasEquipped = true;
+  if (path == "None") return true;
+  const auto file = kv_ResourceFactory::Create<kv_Resource_Equip>(path, kv_ResourceType::EQUIP);
+  if (!file) return false;
+  wardrobe->files.push_back(file);
+  kv_ResourceFactory::ReserveEvent({wardrobe, [wardrobe, file, loaded = std::move(loaded)] {
+                                      wardrobe->args->AttatchHideParts(*file);
+                                      wardrobe->args->AttatchParts(*file);
+                                      loaded();
+                                    }});
+  return true;
+}
+
+bool kv_EquipManager::TryToUnEquip(std::uint32_t id, std::string_view path) {
+  Wardrobe* wardrobe = find(id);
+  if (!wardrobe) return false;
+  auto& files = wardrobe->files;
+  const std::string key = kv_DOMAIN::REDO(path);
+  const auto worn = std::find_if(files.rbegin(), files.rend(),
+                                 [&](const auto& file) { return file->core() && file->core()->GetURL() == key; });
+  if (worn == files.rend()) return false;
+  (*worn)->dispose();
+  wardrobe->refresh();
+  return true;
+}
+
+bool kv_EquipManager::TryToUnEquipAll(std::uint32_t id) {
+  Wardrobe* wardrobe = find(id);
+  if (!wardrobe) return false;
+  wardrobe->undress();
+  return wardrobe->hasEquipped;
+}
+
+void kv_EquipManager::RefreshAll(std::uint32_t id) {
+  if (Wardrobe* wardrobe = find(id)) wardrobe->refresh();
+}
+
+void kv_EquipManager::DestoryForce() {
+  for (const auto& [id, wardrobe] : m_wardrobes) wardrobe->undress();
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "model/equip_args.h"
+#include "objects/call.h"
+
+// Dresses characters. Each has a set of equipment with an id of its own; the files put on it are applied in the order
+// in which they were asked for.
+//   m_equip = kv_EquipManager::INST->CreateEquip();
+//   kv_EquipManager::INST->TryToEquip(m_equip->GetEquipID(), "media/equip/hat.equip.xml", {this, [this] { Show(); }});
+class kv_EquipManager final : public kv_IBase {
+ public:
+  static inline kv_EquipManager* INST = nullptr;
+
+  explicit kv_EquipManager(const std::string& dataPath = "");  // reads the table of parts from there
+  void dispose() override;
+
+  const kv_PartsSlots& PartsSlots() const { return *m_slots; }
+  int GetPartsSlotIndex(std::string_view id) const { return m_slots->Index(id); }  // -1 for an unknown part
+
+  kv_Ref<kv_EquipArgs> CreateEquip();
+  kv_EquipArgs* GetEquipArgs(std::uint32_t id) const;  // null for an id that nobody has
+  bool RemoveEquip(std::uint32_t id);                  // the id and the set serve the next character
+
+  // False when there is no such set or file. The call comes once the file is on, also when it could not be loaded or
+  // was taken off meanwhile; it does not come after RemoveEquip(), nor for "None", which is no equipment.
+  bool TryToEquip(std::uint32_t id, std::string_view path, kv_Call<> loaded);
+  bool TryToUnEquip(std::uint32_t id, std::string_view path);  // what was put on last under this path
+  bool TryToUnEquipAll(std::uint32_t id);                      // false when nothing was ever put on
+  void RefreshAll(std::uint32_t id);
+
+  void DestoryForce();  // undresses all: the files go with the scene
+
+ private:
+  struct Wardrobe;
+  Wardrobe* find(std::uint32_t id) const;
+
+  std::shared_ptr<const kv_PartsSlots> m_slots;
+  std::map<std::uint32_t, kv_Ref<Wardrobe>> m_wardrobes;
+  std::vector<kv_Ref<kv_EquipArgs>> m_freeArgs;  // the last one given back is taken first, and so with the ids
+  std::vector<std::uint32_t> m_freeIds;
+  std::uint32_t m_lastId = 0;
+};
