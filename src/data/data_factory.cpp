@@ -5,6 +5,7 @@
 
 #include "base/debugger.h"
 #include "data/client_tables.h"
+#include "data/key_file.h"
 #include "data/record.h"
 #include "objects/result.h"
 #include "platform/trace.h"
@@ -85,6 +86,12 @@ namespace kv_DataFactory {
 
 std::span<const kv_TableEntry> catalogue() { return TABLES; }
 const kv_CoreParser* table(std::size_t place) { return state()->loaded[place].get(); }
+
+int placeOfKind(int kind) {
+  const std::string path = kv_HasNames(kind) ? kv_KeyFileOf(kind).info : "";
+  const auto found = std::ranges::find(TABLES, path, &kv_TableEntry::path);
+  return found == std::end(TABLES) ? -1 : int(found - TABLES);
+}
 
 int GetMaxComboCount() { return state()->maxComboCount; }
 const kv_SoundDataParser& SoundList() { return state()->sounds; }

@@ -35,6 +35,7 @@ void ReloadSoundData();
 // For developers' tools: each table without the type of its rows. Null when it could not be read.
 std::span<const kv_TableEntry> catalogue();
 const kv_CoreParser* table(std::size_t place);
+int placeOfKind(int kind);  // of the table that gives the names of that kind; -1 when none does
 
 void reset();  // as before Initialize()
 

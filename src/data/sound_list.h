@@ -34,6 +34,10 @@ class kv_SoundDataParser {
 
   const kv_SoundListInfoType* Get(std::uint32_t id) const;  // null when there is none
 
+  void ForEach(auto&& use) const {  // by id: use(id, sound)
+    for (const auto& [id, sound] : m_sounds) use(id, sound);
+  }
+
   void DeserializeCSVs(kv_CSV& csv, int category);
   void DeserializeXMLs(const pugi::xml_node& root, int category);
   bool DeserializeBinarys(std::string_view bytes);  // false if it is cut off; the rows before that stay

@@ -71,6 +71,7 @@ class kv_CoreParser {
 
   // What was wrong with the file, a line each, for the log.
   std::vector<std::string> problems;
+  double readingTime = 0;  // ms
   kv_Words words;
 
  protected:

@@ -1,6 +1,7 @@
 #include "data/table_loading.h"
 
 #include <algorithm>
+#include <chrono>
 #include <numeric>
 #include <pugixml.hpp>
 
@@ -103,8 +104,11 @@ void Loading::readTables() {
   m_waiting = m_entries.size();
   for (const std::size_t i : order) {
     const auto work = [entry = &m_entries[i], content = &m_contents[i]] {
+      const auto begin = std::chrono::steady_clock::now();
       auto table = entry->make(entry->form);
-      if (!read(*table, *content)) table = nullptr;
+      const bool ok = read(*table, *content);
+      table->readingTime = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count();
+      if (!ok) table = nullptr;
       *content = {};
       return table;
     };

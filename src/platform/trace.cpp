@@ -3,7 +3,16 @@
 #include <cstdio>
 #include <string>
 
+namespace {
+
+void (*taker)(std::string_view) = nullptr;
+
+}  // namespace
+
+void platform::setTrace(void (*other)(std::string_view)) { taker = other; }
+
 void platform::trace(std::string_view line) {
+  if (taker) return taker(line);
   const std::string text = std::string(line) + '\n';
   std::fwrite(text.data(), 1, text.size(), stderr);
 }

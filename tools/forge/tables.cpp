@@ -25,7 +25,9 @@ constexpr std::uint32_t FIRST_TEXT_ID = 7500001;
 // The kind of id whose names stand in the table, or NIL.
 int kindNamedIn(const kv_TableEntry& entry) {
   for (int kind = 0; kv_HasNames(kind); ++kind)
-    if (kv_KeyFileOf(kind).info == entry.path()) return kind;
+    if (const int place = kv_DataFactory::placeOfKind(kind);
+        place >= 0 && &kv_DataFactory::catalogue()[place] == &entry)
+      return kind;
   return CIDType::NIL;
 }
 
@@ -83,7 +85,7 @@ void Tables::giveIds(const Table& table) {
       const char* key = row.attribute("Key").value();
       id = row.attribute("Index").as_int(id + 1);
       if (names.value(key, 0) != 0 || !names.name(id).empty())
-        m_mistakes.push_back(fmt::format("{} {}: its name or its id {} stands twice", table.entry->name, key, id));
+        m_mistakes.push_back(fmt::format("{} {} {}: its name or its id stands twice", table.entry->name, key, id));
       names.add(key, id);
     }
   kv_SetKeyTable(kind, std::move(names));

@@ -1,0 +1,113 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "data/const_tids.h"
+#include "data/const_vars.h"
+#include "data/text_l10n.h"
+#include "forge/format.h"
+#include "forge/install.h"
+#include "platform/files.h"
+#include "support/fresh_folder.h"
+#include "tables/checks.h"
+#include "tables/game_data.h"
+#include "tables/row_printer.h"
+
+namespace {
+
+using Lines = std::vector<std::string>;
+
+class Tables : public testing::Test {
+ protected:
+  std::string path(const std::string& name) const { return temp.path() + "/" + name; }
+  void write(const std::string& name, std::string_view text) { ASSERT_TRUE(platform::writeFile(path(name), text)); }
+  void change(const std::string& name, std::string_view from, std::string_view to) {
+    std::string text = platform::readFile(path(name)).value();
+    const auto at = text.find(from);
+    ASSERT_NE(at, text.npos) << from;
+    write(name, text.replace(at, from.size(), to));
+  }
+  void forgeSample() { forgeFolder("sample/asset", path("asset")); }
+
+  FreshFolder temp;
+};
+
+TEST_F(Tables, TheSampleIsSound) {
+  forgeSample();
+  EXPECT_TRUE(loadGameData(path("asset")));
+  EXPECT_EQ(checkTables(), Lines());
+  EXPECT_EQ(checkTexts(), Lines());
+
+  const std::string text = showRow("SkillCID", "fireball");
+  EXPECT_TRUE(text.starts_with("SkillInfo fireball (3)\n  circle of 300 around the target, every 12 s, damage ("))
+      << text;
+  EXPECT_NE(text.find("\n  StateEffectInfo burn_1 (1)\n    burn 1 for 5 s, each 1 s ("), text.npos) << text;
+  EXPECT_THROW(showRow("SkillCID", "fireballs"), std::runtime_error);
+}
+
+TEST_F(Tables, EveryMistakeIsFound) {
+  forgeSample();
+  const std::string csv = "asset/data_csv/";
+  change(csv + "SkillInfo.csv", "cleave_damage", "cleave_damge");
+  change(csv + "SkillInfo.csv", "657,partner_leaves", "656,partner_leaves");
+  change(csv + "SkillInfo.csv", "7500001", "7999999");
+  change(csv + "SkillEffectInfo.csv", "cleave_damage,damage,14000", "cleave_damage,damage,much");
+  change(csv + "SkillEffectInfo.csv", "summon,wolf", "summon,wlof");
+  change(csv + "StateEffectInfo.csv", "burn,2,", "burn,4,");
+  change(csv + "CharSituationActInfo.csv", "65538", "65599");
+  change(csv + "VskillInfo.csv", "skill01", "media/skill01.png");
+  platform::removeFile(path(csv + "PropInfo.csv"));
+  write(csv + "PCBaseExpInfo.csv", "Index\r\nOne,5\r\n");
+  EXPECT_FALSE(loadGameData(path("asset")));
+  EXPECT_EQ(checkTables(), (Lines{
+                               "data_csv/PCBaseExpInfo.csv is missing or cannot be read",
+                               "data_csv/PropInfo.csv is missing or cannot be read",
+                               "SkillInfo cleave: m_cidSkillEffectCID \"cleave_damge\" is unknown",
+                               "SkillInfo cleave: Text_Info.Name_TID: there is no text 7999999",
+                               "VskillInfo cleave: Launch_Animation: there is no file media/skill01.png",
+                               "SkillInfo: the code needs a row 657",
+                               "SkillEffectInfo cleave_damage: value 1 \"much\" is no RATE",
+                               "SkillEffectInfo wolf_call: value 1 \"wlof\" is no MONSTER",
+                               "StateEffectGroupInfo burn: its level 2 is missing",
+                               "CharSituationActInfo wolf_dies: there is no sound \"65599\"",
+                           }));
+}
+
+TEST_F(Tables, APatchChangesAConstantAndAText) {
+  forgeSample();
+  loadGameData(path("asset"));
+  const std::string id = std::to_string(kv_ConstTIDs::BTN_OK);
+  write("patch/patch.xml",
+        "<patch><pack key='pack_0_1' begin='0' end='1'><file key='const/const_vars.dat' deflate='true'/>"
+        "<file key='l10n/data/jpn/texts.xml' deflate='true'/></pack></patch>");
+  write("patch/const/const_vars.dat", R"({"INSTANTMGR_COUNT_VISIBLE": 7})");
+  write("patch/l10n/data/jpn/texts.xml", "<All><Text Key='" + id + "' Text='Fine'/></All>");
+  forgeFolder(path("patch"), path("server"));
+  platform::setStorageFolder(path("storage"));
+  installPatches(path("server"));
+
+  EXPECT_TRUE(loadGameData(path("asset"), path("storage")));
+  EXPECT_EQ(kv_ConstVars::INSTANTMGR_COUNT_VISIBLE, 7);
+  EXPECT_EQ(kv_TextL10N::INST().Get(kv_ConstTIDs::BTN_OK), "Fine");
+  EXPECT_FALSE(checkTexts().empty());  // the patched file has no other text
+}
+
+TEST_F(Tables, ForgeRefusesWhatTheClientWouldPassOver) {
+  write("asset/tables/skills.xml",
+        "<Tables><SkillInfo><Row Key='fire' Colour='Red' Category='Actve'><Text Name='x'/></Row>"
+        "<Row Key='fire'/></SkillInfo><SkilInfo/></Tables>");
+  try {
+    forgeFolder(path("asset"), path("made"));
+    FAIL();
+  } catch (const std::runtime_error& error) {
+    EXPECT_STREQ(error.what(),
+                 "skills.xml: no table is called SkilInfo\n"
+                 "SkillInfo fire 2: its name or its id stands twice\n"
+                 "SkillInfo fire: it has no place for Colour\n"
+                 "SkillInfo fire: it has no place for Text\n"
+                 "SkillInfo fire: nobody knows the m_eCategory \"Actve\"");
+  }
+}
+
+}  // namespace

@@ -1,0 +1,161 @@
+#include "tables/checks.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "base/numbers.h"
+#include "data/const_parser.h"
+#include "data/const_vars.h"
+#include "data/data_factory.h"
+#include "data/hit_tables.h"
+#include "data/text_l10n.h"
+#include "files/pack_factory.h"
+
+namespace {
+
+void checkFiles(Findings& findings) {
+  for (std::size_t i = 0; i < kv_DataFactory::catalogue().size(); ++i) {
+    const auto& entry = kv_DataFactory::catalogue()[i];
+    if (const kv_CoreParser* table = kv_DataFactory::table(i))
+      for (const std::string& problem : table->problems) findings.lines.push_back(entry.path() + ": " + problem);
+    else findings.lines.push_back(entry.path() + " is missing or cannot be read");
+  }
+}
+
+void forEachTable(auto&& use) {
+  for (std::size_t i = 0; i < kv_DataFactory::catalogue().size(); ++i)
+    if (const kv_CoreParser* table = kv_DataFactory::table(i)) use(kv_DataFactory::catalogue()[i].name, *table);
+}
+
+void checkWords(Findings& findings) {
+  forEachTable([&](std::string_view name, const kv_CoreParser& table) {
+    for (const auto& [row, member, word] : table.words.unknown)
+      findings.add(name, row, word.empty() ? member + " is empty" : fmt::format("{} \"{}\" is unknown", member, word));
+  });
+}
+
+bool hasText(int id) { return kv_TextL10N::INST().GetInfo(std::uint32_t(id)) != nullptr; }
+bool hasEffect(int key) { return kv_VcommonEffectTable::INST().Find(key) != nullptr; }
+bool hasSound(int id) { return kv_DataFactory::SoundList().Get(std::uint32_t(id)) != nullptr; }
+
+// Numbers that lead out of the data tables, by the ends of their columns' names. 0 leads nowhere.
+constexpr struct {
+  std::string_view column, what;
+  bool (*exists)(int);
+} NUMBERS[] = {
+    {"TID", "text", hasText},          {"TextID", "text", hasText},     {"ResourceKey", "effect", hasEffect},
+    {"CutInCID", "effect", hasEffect}, {"SoundKey", "sound", hasSound},
+};
+
+bool isPath(std::string_view cell) {
+  const auto slash = cell.rfind('/'), point = cell.rfind('.');
+  return slash != cell.npos && point != cell.npos && slash < point && cell.find(' ') == cell.npos;
+}
+
+bool hasRow(int kind, int id) {
+  const int place = kv_DataFactory::placeOfKind(kind);
+  const kv_CoreParser* table = place < 0 ? nullptr : kv_DataFactory::table(std::size_t(place));
+  return !table || std::ranges::find(table->Keys(), id) != table->Keys().end();
+}
+
+void checkCell(const kv_Column& column, const std::string& cell, auto&& complain) {
+  if (column.kind != CIDType::NIL) {
+    const int id = column.names->value(cell);
+    if (id > 0 && !hasRow(column.kind, id)) complain(fmt::format("{} has no row", cell));
+  } else if (isPath(cell)) {
+    if (!kv_PackFactory::INST().IsExistFile(cell)) complain(fmt::format("there is no file {}", cell));
+  }
+  for (const auto& number : NUMBERS)
+    if (column.name.ends_with(number.column) && !column.names)
+      if (const int id = kv_LeadingInt(cell); id != 0 && !number.exists(id))
+        complain(fmt::format("there is no {} {}", number.what, id));
+}
+
+void checkReferences(Findings& findings) {
+  forEachTable([&](std::string_view name, const kv_CoreParser& table) {
+    const std::vector<kv_Column> columns = table.columns();
+    for (const int key : columns.empty() ? std::vector<int>() : table.Keys()) {
+      const std::vector<std::string> cells = table.cells(key);
+      for (std::size_t i = 0; i < columns.size(); ++i)
+        checkCell(columns[i], cells[i],
+                  [&](const std::string& what) { findings.add(name, key, columns[i].name + ": " + what); });
+    }
+  });
+}
+
+void checkSoundFiles(Findings& findings) {
+  const auto check = [&](std::string_view what, unsigned id, const std::string& path) {
+    if (kv_PackFactory::IsValidResource(path) && path != "none" && !kv_PackFactory::INST().IsExistFile(path))
+      findings.lines.push_back(fmt::format("{} {}: there is no file {}", what, id, path));
+  };
+  kv_DataFactory::SoundList().ForEach([&](unsigned id, const auto& sound) { check("sound", id, sound.resource); });
+  kv_VcommonEffectTable::INST().ForEach([&](const kv_EffectMetaType& effect) {
+    check("effect", unsigned(effect.m_Key), effect.m_Resource);
+    return true;
+  });
+}
+
+// Rows that the code itself asks for, by their ids or by their names.
+void checkFixedIds(Findings& findings) {
+  const struct {
+    int kind;
+    std::vector<int> ids;
+    std::vector<std::string_view> names;
+  } fixed[] = {
+      {CIDType::SkillCID,
+       {kv_ConstVars::FELLOW_SWITCH_SKILL_HIDE_CID, kv_ConstVars::FELLOW_SWITCH_SKILL_SHOW_CID},
+       {"friend_skl_highguard01", "friend_skl_novice01", "friend_skl_mage01", "friend_skl_slayer01",
+        "friend_skl_rogue01", "friend_skl_wizardry01", "friend_skl_lancer01", "friend_skl_musketeer01"}},
+      {CIDType::BuffCID, {5, 6, 7, 8, 9, 10}, {}},
+      {CIDType::CharacterActCID, {3, 7}, {}},
+      {CIDType::ActSituationCID,
+       {20, 26, 27, 28, 33, 36, 37, 38, 40, 134},
+       {"Fatal_voice", "chara_make_end", "HealSkill_Cast", "Friends_skills"}},
+  };
+  for (const auto& [kind, ids, names] : fixed) {
+    const std::string_view table = kv_DataFactory::catalogue()[std::size_t(kv_DataFactory::placeOfKind(kind))].name;
+    for (const int id : ids)
+      if (!hasRow(kind, id)) findings.lines.push_back(fmt::format("{}: the code needs a row {}", table, id));
+    for (const std::string_view name : names)
+      if (kv_KeyTable(kind).FindCid(name) <= 0)
+        findings.lines.push_back(fmt::format("{}: the code needs a row \"{}\"", table, name));
+  }
+}
+
+constexpr void (*CHECKS[])(Findings&) = {
+    checkFiles,  checkWords,  checkReferences, checkSoundFiles, checkFixedIds,
+    checkSkills, checkStates, checkSpeech,     checkAI,
+};
+
+}  // namespace
+
+std::string rowName(std::string_view table, int row) {
+  const auto& entries = kv_DataFactory::catalogue();
+  const auto entry = std::ranges::find(entries, table, &kv_TableEntry::name);
+  const std::string_view name = kv_KeyTable(entry->form.kind).FindStr(row);
+  return fmt::format("{} {}", table, name.empty() ? std::to_string(row) : name);
+}
+
+void Findings::add(std::string_view table, int row, std::string_view what) {
+  lines.push_back(fmt::format("{}: {}", rowName(table, row), what));
+}
+
+std::vector<std::string> checkTables() {
+  Findings findings;
+  for (const auto check : CHECKS) check(findings);
+  return std::move(findings.lines);
+}
+
+std::vector<std::string> checkTexts() {
+  std::vector<std::string> lines;
+  for (const kv_Constant& constant : kv_ConstParser::TIDs()) {
+    const std::uint32_t id = *std::get<std::uint32_t*>(constant.value);
+    const kv_TextL10NInfo* text = kv_TextL10N::INST().GetInfo(id);
+    if (!text) lines.push_back(fmt::format("{} ({}) has no text", constant.name, id));
+    for (int i = 0; text && i < constant.placeholders; ++i)
+      if (const std::string place = fmt::format("{{{}}}", i); text->m_Text.find(place) == std::string::npos)
+        lines.push_back(fmt::format("{} ({}) has no {}: {}", constant.name, id, place, text->m_Text));
+  }
+  return lines;
+}

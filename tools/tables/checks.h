@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+// What is wrong in the loaded tables, a line each: "SkillInfo fireball: …".
+std::vector<std::string> checkTables();
+
+// Ids of kv_ConstTIDs that have no text, and texts that lack a place for a value.
+std::vector<std::string> checkTexts();
+
+class Findings {
+ public:
+  std::vector<std::string> lines;
+  void add(std::string_view table, int row, std::string_view what);
+};
+
+// The checks of one area each. A new one is a function here and a row in checks.cpp.
+void checkSkills(Findings& findings);
+void checkStates(Findings& findings);
+void checkSpeech(Findings& findings);
+void checkAI(Findings& findings);
+
+// "SkillInfo fireball": a row by its name, or by its number.
+std::string rowName(std::string_view table, int row);

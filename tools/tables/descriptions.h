@@ -1,0 +1,8 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+// What a row means, in a few words, beside the plain list of its cells; empty for most tables. A description is a
+// function and a row in descriptions.cpp.
+std::string describe(std::string_view table, int row);
