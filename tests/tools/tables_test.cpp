@@ -51,21 +51,21 @@ TEST_F(Tables, EveryMistakeIsFound) {
   const std::string csv = "asset/data_csv/";
   change(csv + "SkillInfo.csv", "cleave_damage", "cleave_damge");
   change(csv + "SkillInfo.csv", "657,partner_leaves", "656,partner_leaves");
-  change(csv + "SkillInfo.csv", "7500001", "7999999");
   change(csv + "SkillEffectInfo.csv", "cleave_damage,damage,14000", "cleave_damage,damage,much");
   change(csv + "SkillEffectInfo.csv", "summon,wolf", "summon,wlof");
   change(csv + "StateEffectInfo.csv", "burn,2,", "burn,4,");
   change(csv + "CharSituationActInfo.csv", "65538", "65599");
   change(csv + "VskillInfo.csv", "skill01", "media/skill01.png");
-  platform::removeFile(path(csv + "PropInfo.csv"));
+  write(csv + "MultiSupportBuffInfo.csv", "Index,Name_TID\r\n1,7999999\r\n");
+  platform::removeFile(path(csv + "LoadingTipInfo.csv"));
   write(csv + "PCBaseExpInfo.csv", "Index\r\nOne,5\r\n");
   EXPECT_FALSE(loadGameData(path("asset")));
   EXPECT_EQ(checkTables(), (Lines{
+                               "data_csv/LoadingTipInfo.csv is missing or cannot be read",
                                "data_csv/PCBaseExpInfo.csv is missing or cannot be read",
-                               "data_csv/PropInfo.csv is missing or cannot be read",
-                               "SkillInfo cleave: m_cidSkillEffectCID \"cleave_damge\" is unknown",
-                               "SkillInfo cleave: Text_Info.Name_TID: there is no text 7999999",
+                               "SkillInfo cleave: SkillEffectCID \"cleave_damge\" is unknown",
                                "VskillInfo cleave: Launch_Animation: there is no file media/skill01.png",
+                               "MultiSupportBuffInfo 1: Name_TID: there is no text 7999999",
                                "SkillInfo: the code needs a row 657",
                                "SkillEffectInfo cleave_damage: value 1 \"much\" is no RATE",
                                "SkillEffectInfo wolf_call: value 1 \"wlof\" is no MONSTER",
@@ -95,8 +95,8 @@ TEST_F(Tables, APatchChangesAConstantAndAText) {
 
 TEST_F(Tables, ForgeRefusesWhatTheClientWouldPassOver) {
   write("asset/tables/skills.xml",
-        "<Tables><SkillInfo><Row Key='fire' Colour='Red' Category='Actve'><Text Name='x'/></Row>"
-        "<Row Key='fire'/></SkillInfo><SkilInfo/></Tables>");
+        "<Tables><SkillInfo><Row Key='fire' Colour='Red'><Text Name='x'/></Row>"
+        "<Row Key='fire'/><Row Key='ice' Category='Actve'/></SkillInfo><SkilInfo/></Tables>");
   try {
     forgeFolder(path("asset"), path("made"));
     FAIL();
@@ -106,7 +106,7 @@ TEST_F(Tables, ForgeRefusesWhatTheClientWouldPassOver) {
                  "SkillInfo fire 2: its name or its id stands twice\n"
                  "SkillInfo fire: it has no place for Colour\n"
                  "SkillInfo fire: it has no place for Text\n"
-                 "SkillInfo fire: nobody knows the m_eCategory \"Actve\"");
+                 "SkillInfo ice: nobody knows the Category \"Actve\"");
   }
 }
 

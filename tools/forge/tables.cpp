@@ -1,6 +1,5 @@
 #include <fmt/format.h>
 
-#include <deque>
 #include <map>
 #include <pugixml.hpp>
 #include <stdexcept>
@@ -40,7 +39,7 @@ class Tables {
   struct Table {
     const kv_TableEntry* entry;
     std::map<std::string, kv_Column> columns;  // by their names
-    std::vector<pugi::xml_node> parts;
+    pugi::xml_node rows;                       // of all files
   };
   void take(pugi::xml_node part, const std::string& file);
   void giveIds(const Table& table);
@@ -48,7 +47,7 @@ class Tables {
   std::string toCsv(const Table& table);
   std::string textId(const std::string& text);
 
-  std::deque<pugi::xml_document> m_documents;
+  pugi::xml_document m_rows;
   std::vector<Table> m_tables;
   std::map<std::string, std::uint32_t> m_texts;
   std::vector<std::string> m_mistakes;
@@ -56,21 +55,25 @@ class Tables {
 
 Tables::Tables(const std::string& source) {
   for (const kv_TableEntry& entry : kv_DataFactory::catalogue()) {
-    Table& table = m_tables.emplace_back(Table{&entry, {}, {}});
+    Table& table = m_tables.emplace_back(Table{&entry, {}, m_rows.append_child("Rows")});
     for (const kv_Column& column : entry.make(entry.form)->columns()) table.columns[column.name] = column;
   }
   for (const auto& [name, isFolder] : platform::listFolder(source)) {
     const std::string text = readOrThrow(source + "/" + name);
-    const auto parsed = m_documents.emplace_back().load_string(text.c_str());
+    pugi::xml_document document;
+    const auto parsed = document.load_string(text.c_str());
     if (!parsed) throw std::runtime_error(fmt::format("{}/{}: {}", source, name, parsed.description()));
-    for (const pugi::xml_node part : m_documents.back().document_element().children()) take(part, name);
+    for (const pugi::xml_node part : document.document_element().children()) take(part, name);
   }
 }
 
 void Tables::take(pugi::xml_node part, const std::string& file) {
   if (part.type() != pugi::node_element) return;
   for (Table& table : m_tables)
-    if (table.entry->name == part.name()) return table.parts.push_back(part);
+    if (table.entry->name == part.name()) {
+      for (const pugi::xml_node row : part.children("Row")) table.rows.append_copy(row);
+      return;
+    }
   m_mistakes.push_back(fmt::format("{}: no table is called {}", file, part.name()));
 }
 
@@ -80,14 +83,13 @@ void Tables::giveIds(const Table& table) {
   kv_KeyParser names;
   names.add("None", 0);
   int id = 0;
-  for (const pugi::xml_node part : table.parts)
-    for (const pugi::xml_node row : part.children("Row")) {
-      const char* key = row.attribute("Key").value();
-      id = row.attribute("Index").as_int(id + 1);
-      if (names.value(key, 0) != 0 || !names.name(id).empty())
-        m_mistakes.push_back(fmt::format("{} {} {}: its name or its id stands twice", table.entry->name, key, id));
-      names.add(key, id);
-    }
+  for (const pugi::xml_node row : table.rows) {
+    const char* key = row.attribute("Key").value();
+    id = row.attribute("Index").as_int(id + 1);
+    if (names.value(key, 0) != 0 || !names.name(id).empty())
+      m_mistakes.push_back(fmt::format("{} {} {}: its name or its id stands twice", table.entry->name, key, id));
+    names.add(key, id);
+  }
   kv_SetKeyTable(kind, std::move(names));
 }
 
@@ -129,10 +131,8 @@ std::string Tables::toCsv(const Table& table) {
   kv_TableForm form = table.entry->form;
   form.hasXml = true;  // also of the few that the client reads from cells only
   const auto rows = table.entry->make(form);
-  for (const pugi::xml_node part : table.parts) {
-    for (const pugi::xml_node row : part) checkAttributes(table, row, "", row.attribute("Key").value());
-    rows->readXml(part.internal_object());
-  }
+  for (const pugi::xml_node row : table.rows) checkAttributes(table, row, "", row.attribute("Key").value());
+  rows->readXml(table.rows.internal_object());
   for (const std::string& problem : rows->problems)
     m_mistakes.push_back(fmt::format("{}: {}", table.entry->name, problem));
   for (const auto& [row, member, word] : rows->words.unknown)

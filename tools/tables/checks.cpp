@@ -9,6 +9,7 @@
 #include "data/const_vars.h"
 #include "data/data_factory.h"
 #include "data/hit_tables.h"
+#include "data/npc_tables.h"
 #include "data/text_l10n.h"
 #include "files/pack_factory.h"
 
@@ -35,7 +36,7 @@ void checkWords(Findings& findings) {
   });
 }
 
-bool hasText(int id) { return kv_TextL10N::INST().GetInfo(std::uint32_t(id)) != nullptr; }
+bool hasLine(int key) { return kv_DataFactory::NpcDialogInfo().Get(key) != nullptr; }
 bool hasEffect(int key) { return kv_VcommonEffectTable::INST().Find(key) != nullptr; }
 bool hasSound(int id) { return kv_DataFactory::SoundList().Get(std::uint32_t(id)) != nullptr; }
 
@@ -44,8 +45,10 @@ constexpr struct {
   std::string_view column, what;
   bool (*exists)(int);
 } NUMBERS[] = {
-    {"TID", "text", hasText},          {"TextID", "text", hasText},     {"ResourceKey", "effect", hasEffect},
-    {"CutInCID", "effect", hasEffect}, {"SoundKey", "sound", hasSound},
+    {"ResourceKey", "effect", hasEffect},
+    {"CutInCID", "effect", hasEffect},
+    {"SoundKey", "sound", hasSound},
+    {"NPC_Dialog_TID", "line", hasLine},  // of a dialogue
 };
 
 bool isPath(std::string_view cell) {
@@ -66,10 +69,13 @@ void checkCell(const kv_Column& column, const std::string& cell, auto&& complain
   } else if (isPath(cell)) {
     if (!kv_PackFactory::INST().IsExistFile(cell)) complain(fmt::format("there is no file {}", cell));
   }
+  const int id = column.names ? 0 : kv_LeadingInt(cell);
+  if (id == 0) return;
+  if (column.isTextId() && !kv_TextL10N::INST().GetInfo(std::uint32_t(id)))
+    complain(fmt::format("there is no text {}", id));
   for (const auto& number : NUMBERS)
-    if (column.name.ends_with(number.column) && !column.names)
-      if (const int id = kv_LeadingInt(cell); id != 0 && !number.exists(id))
-        complain(fmt::format("there is no {} {}", number.what, id));
+    if (column.name.ends_with(number.column) && !number.exists(id))
+      complain(fmt::format("there is no {} {}", number.what, id));
 }
 
 void checkReferences(Findings& findings) {
