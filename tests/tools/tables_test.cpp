@@ -71,6 +71,33 @@ TEST_F(Tables, EveryMistakeIsFound) {
                                "SkillEffectInfo wolf_call: value 1 \"wlof\" is no MONSTER",
                                "StateEffectGroupInfo burn: its level 2 is missing",
                                "CharSituationActInfo wolf_dies: there is no sound \"65599\"",
+                               "PCBaseExpInfo: it has no levels",
+                           }));
+}
+
+TEST_F(Tables, MistakesOfCharactersAndTheWorldAreFound) {
+  forgeSample();
+  const std::string csv = "asset/data_csv/";
+  change(csv + "PCInfo.csv", "\r\n2,pc_ruffian,", "\r\n99,pc_ruffian,");
+  change(csv + "PCBaseExpInfo.csv", "\r\n7,", "\r\n51,");
+  change(csv + "DragonFormInfo.csv", "Zero,2,", "Zero,1,");
+  change(csv + "MissionExInfo.csv", "BaseLv,,1,None,,0,None,,0,3,", "MissionClearLog,mil_01,1,None,,0,None,,0,3,");
+  change(csv + "QuestInfo.csv", "Monster_Hunt,bog_sprite", "Monster_Hunt,bog_spirit");
+  change(csv + "StorySceneInfo.csv", "Mission_Start,bog_01,20", "Mission_Start,bog_1,21");
+  change(csv + "ItemBaseInfo.csv", ",mud_eel,", ",mud_eal,");
+  EXPECT_TRUE(loadGameData(path("asset")));
+  EXPECT_EQ(checkTables(), (Lines{
+                               "StorySceneInfo at_the_bog: Sequence[1].NPC_Dialog_TID: there is no line 21",
+                               "PCInfo pc_ruffian: no class has its id",
+                               "CharacterMakingInfo 2: no player character has the id of its class",
+                               "PCClassChangeInfo ruffian: its player character has another id than the class",
+                               "DragonFormInfo: tier 2 has no form of the element Zero",
+                               "PCBaseExpInfo: level 7 is missing",
+                               "PCBaseExpInfo 51: 1820 is no more than the level before has",
+                               "MissionExInfo forest_01: \"mil_01\" is no MissionCID",
+                               "StorySceneInfo at_the_bog: \"bog_1\" is no MissionCID",
+                               "QuestInfo brook_2: \"bog_spirit\" is no MonsterCID",
+                               "FishInfo mud_eel: no item has its name",
                            }));
 }
 

@@ -11,6 +11,7 @@
 #include "data/hit_tables.h"
 #include "data/npc_tables.h"
 #include "data/text_l10n.h"
+#include "data/worldmap_tables.h"
 #include "files/pack_factory.h"
 
 namespace {
@@ -114,6 +115,19 @@ void checkFixedIds(Findings& findings) {
        {"friend_skl_highguard01", "friend_skl_novice01", "friend_skl_mage01", "friend_skl_slayer01",
         "friend_skl_rogue01", "friend_skl_wizardry01", "friend_skl_lancer01", "friend_skl_musketeer01"}},
       {CIDType::BuffCID, {5, 6, 7, 8, 9, 10}, {}},
+      {CIDType::ClassCID, {1, 2, 3, 4, 5, 6, 7, 8}, {"StoryNPC_Veteran", "StoryNPC_Guard", "StoryNPC_Scout"}},
+      {CIDType::FellowCID, {}, {"StoryNPC_Veteran", "StoryNPC_Guard", "StoryNPC_Scout"}},
+      {CIDType::MissionCID,
+       {kv_ConstVars::TRANSFORMERDRAGORNBORN_TRANSFORM_QUALIFICATION_FIRE_DRAGON_BATTLE_MISSION_CID,
+        kv_ConstVars::TRANSFORMERDRAGORNBORN_TRANSFORM_QUALIFICATION_CLEAR_MISSION_CID},
+       {"Metropolis"}},
+      {CIDType::QuestCID, {}, {kv_ConstVars::PROLOGUE_QUEST_01, kv_ConstVars::PROLOGUE_QUEST_02}},
+      {CIDType::StorySceneCID, {}, {"StoryScene_T00_M00S"}},
+      {CIDType::WorldmapSpotCID, {kv_WorldmapSpotInfoType::EVENTS, kv_WorldmapSpotInfoType::LEGENDS}, {}},
+      {CIDType::WorldmapUICID, {kv_WorldmapUIInfoType::ROW}, {}},
+      {CIDType::BuildingCID, {2, 3, 4}, {"HTown_Itemupgrade"}},
+      {CIDType::BuildingLevelCID, {9, 10, 11, 12}, {"HTown_Fishing_Trade_Lv1"}},
+      {CIDType::NPCCID, {1, 2, 3, 5, 6, 8, 9, 10, 11}, {}},
       {CIDType::CharacterActCID, {3, 7}, {}},
       {CIDType::ActSituationCID,
        {20, 26, 27, 28, 33, 36, 37, 38, 40, 134},
@@ -130,8 +144,9 @@ void checkFixedIds(Findings& findings) {
 }
 
 constexpr void (*CHECKS[])(Findings&) = {
-    checkFiles,  checkWords,  checkReferences, checkSoundFiles, checkFixedIds,
-    checkSkills, checkStates, checkSpeech,     checkAI,
+    checkFiles,        checkWords,    checkReferences, checkSoundFiles, checkFixedIds, checkSkills,  checkStates,
+    checkSpeech,       checkAI,       checkPlayers,    checkFellows,    checkMonsters, checkDragons, checkLevels,
+    checkClassChanges, checkMissions, checkWorldmap,   checkStories,    checkQuests,   checkTowns,   checkFishing,
 };
 
 }  // namespace

@@ -21,6 +21,18 @@ void checkSkills(Findings& findings);
 void checkStates(Findings& findings);
 void checkSpeech(Findings& findings);
 void checkAI(Findings& findings);
+void checkPlayers(Findings& findings);
+void checkFellows(Findings& findings);
+void checkMonsters(Findings& findings);
+void checkDragons(Findings& findings);
+void checkLevels(Findings& findings);
+void checkMissions(Findings& findings);
+void checkClassChanges(Findings& findings);
+void checkWorldmap(Findings& findings);
+void checkStories(Findings& findings);
+void checkQuests(Findings& findings);
+void checkTowns(Findings& findings);
+void checkFishing(Findings& findings);
 
 // "SkillInfo fireball": a row by its name, or by its number.
 std::string rowName(std::string_view table, int row);
