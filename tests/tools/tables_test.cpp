@@ -44,6 +44,16 @@ TEST_F(Tables, TheSampleIsSound) {
       << text;
   EXPECT_NE(text.find("\n  StateEffectInfo burn_1 (1)\n    burn 1 for 5 s, each 1 s ("), text.npos) << text;
   EXPECT_THROW(showRow("SkillCID", "fireballs"), std::runtime_error);
+
+  const auto start = [](std::string_view kind, std::string_view key) { return showRow(kind, key).substr(0, 120); };
+  EXPECT_EQ(start("StorySceneCID", "who_drinks")
+                .find("StorySceneInfo who_drinks (5)\n"
+                      "  Mayor Maud: A dragon. It was thirsty."),
+            0U);
+  EXPECT_EQ(start("ClassCID", "swordsman")
+                .find("ClassInfo swordsman (1)\n  buttons: cleave, shield_wall; "
+                      "as a partner: war_banner; on its own: ram; always: iron_skin\n"),
+            0U);
 }
 
 TEST_F(Tables, EveryMistakeIsFound) {

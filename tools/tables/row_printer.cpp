@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <set>
+#include <sstream>
 #include <stdexcept>
 
 #include "base/numbers.h"
@@ -36,9 +37,10 @@ void RowPrinter::printRow(std::size_t place, int id, int depth) {
   if (!table || std::ranges::find(table->Keys(), id) == table->Keys().end()) return;
   if (!m_printed.emplace(place, id).second) return;
   const std::string_view name = kv_DataFactory::catalogue()[place].name;
-  const std::string indent(std::size_t(depth) * 2, ' '), words = describe(name, id);
+  const std::string indent(std::size_t(depth) * 2, ' ');
   text += fmt::format("{}{} ({})\n", indent, rowName(name, id), id);
-  if (!words.empty()) text += fmt::format("{}  {}\n", indent, words);
+  std::istringstream words(describe(name, id));
+  for (std::string line; std::getline(words, line);) text += fmt::format("{}  {}\n", indent, line);
 
   const std::vector<kv_Column> columns = table->columns();
   const std::vector<std::string> cells = table->cells(id);
