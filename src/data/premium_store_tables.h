@@ -26,7 +26,7 @@ struct kv_CashItemInfoType {
   bool m_Activation_Switch = true;  // whether a coupon is on sale; the server says it of lotteries
   std::string m_Banner;
   int m_nUI_Initiative = 0;
-  int m_nInformation = 0;  // a text
+  kv_TextId m_nInformation;  // asks before it is bought
   int m_nPresentExpireDays = 7;
   kv_List<kv_CashItemGoodsDetailType, 2> m_vecGoodsList;  // once and, of a lottery, ten times
 };
@@ -54,7 +54,7 @@ struct kv_CouponInfoType {
   CouponCID m_cidKey;
   int m_nNameTID = 0;
   int m_nBuff_Days = 0, m_nBuff_Hours = 0, m_nBuff_Minutes = 0;
-  int m_nInformation = 0;  // a text with a place for each buff's value
+  kv_TextId m_nInformation;  // with a place for each buff's value
   kv_NumberInXml<GachaEffectType> m_eGachaEffect;
   kv_IconInfoType m_Icon_Info;
   kv_List<kv_CouponBuffType, 8> m_vecBuffList;

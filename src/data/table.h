@@ -36,9 +36,10 @@ struct kv_Column {
   bool isSkipped = false;           // the row doesn't read it
   bool isText = false;              // a kv_TextId
 
-  // One name misleads: the "text" in a scene is a line of a dialogue.
+  // Two names mislead: the "text" in a scene is a line of a dialogue, and the first value of a guide's layout a text.
   bool isTextId() const {
-    return isText || name.ends_with("TextID") || (name.ends_with("TID") && !name.ends_with("NPC_Dialog_TID"));
+    return isText || name.ends_with("TextID") || name.ends_with("LayoutValue01") ||
+           (name.ends_with("TID") && !name.ends_with("NPC_Dialog_TID"));
   }
 };
 
