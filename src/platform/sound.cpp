@@ -1,0 +1,238 @@
+#include "platform/sound.h"
+
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <AL/alext.h>
+#include <mpg123.h>
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "platform/clock.h"
+#include "platform/loop.h"
+
+namespace platform {
+
+Samples decodeMp3(std::string_view bytes) {
+  const std::unique_ptr<mpg123_handle, decltype(&mpg123_delete)> decoder(mpg123_new(nullptr, nullptr), mpg123_delete);
+  mpg123_param(decoder.get(), MPG123_ADD_FLAGS, MPG123_QUIET, 0);
+  if (!decoder || mpg123_open_feed(decoder.get()) != MPG123_OK) return {};
+  mpg123_format_none(decoder.get());
+  for (const long rate : {8000, 11025, 12000, 16000, 22050, 24000, 32000, 44100, 48000})
+    mpg123_format(decoder.get(), rate, MPG123_MONO | MPG123_STEREO, MPG123_ENC_SIGNED_16);
+  mpg123_feed(decoder.get(), reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
+
+  Samples samples;
+  int channels = 0;
+  for (std::int16_t block[8192];;) {
+    std::size_t size = 0;
+    const int result = mpg123_read(decoder.get(), reinterpret_cast<unsigned char*>(block), sizeof(block), &size);
+    for (std::size_t i = 0; i + std::size_t(channels) <= size / sizeof(block[0]) && channels;
+         i += std::size_t(channels)) {
+      samples.left.push_back(block[i]);
+      if (channels == 2) samples.right.push_back(block[i + 1]);
+    }
+    if (result == MPG123_NEW_FORMAT) {
+      long rate = 0;
+      int encoding = 0;
+      if (samples.rate) break;  // a stream that changes is cut there
+      mpg123_getformat(decoder.get(), &rate, &channels, &encoding);
+      samples.rate = int(rate);
+    } else if (result != MPG123_OK) {
+      break;
+    }
+  }
+  return samples;
+}
+
+// Each channel is a pair of sources, hard to the left and to the right: so stereo sounds can be panned as well, and the
+// gains are exactly those that were asked for.
+struct SoundDevice {
+  ALCdevice* device;
+  ALCcontext* context = nullptr;
+  std::vector<kv_Ref<SoundChannel>> playing;
+  Timer watch{20};
+  const bool isSilent = false;   // without a sound card its sounds pass unheard,
+  std::int64_t passedUntil = 0;  // until now up to this time
+
+  SoundDevice() : device(alcOpenDevice(nullptr)), isSilent(!device) {
+    if (device) start(nullptr);
+    else openRecording(SILENT_RATE);
+    std::atexit([] { current() = nullptr; });
+  }
+  explicit SoundDevice(int recordingRate) { openRecording(recordingRate); }
+  ~SoundDevice() {
+    alcMakeContextCurrent(nullptr);
+    if (context) alcDestroyContext(context);
+    if (device) alcCloseDevice(device);
+  }
+  SoundDevice(const SoundDevice&) = delete;
+  SoundDevice& operator=(const SoundDevice&) = delete;
+
+  static std::shared_ptr<SoundDevice>& current() {
+    static auto& device = *new std::shared_ptr<SoundDevice>;
+    return device;
+  }
+  static float& volume() {
+    static float all = 1;
+    return all;
+  }
+  bool use() const { return context && alcMakeContextCurrent(context); }
+
+  void begin(const kv_Ref<SoundChannel>& channel) {
+    if (playing.empty()) passedUntil = nowMs();
+    playing.push_back(channel);
+    watch.start();
+  }
+  void end(const SoundChannel& channel) {
+    std::erase_if(playing, [&](const auto& other) { return other.get() == &channel; });
+    if (playing.empty()) watch.stop();
+  }
+
+  std::vector<std::int16_t> record(int frames) {
+    static const auto render = LPALCRENDERSAMPLESSOFT(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
+    std::vector<std::int16_t> samples(std::size_t(frames) * 2);
+    render(device, samples.data(), frames);
+    return samples;
+  }
+
+ private:
+  static constexpr int SILENT_RATE = 8000;
+
+  void openRecording(int rate) {
+    const ALCint format[] = {ALC_FORMAT_CHANNELS_SOFT,
+                             ALC_STEREO_SOFT,
+                             ALC_FORMAT_TYPE_SOFT,
+                             ALC_SHORT_SOFT,
+                             ALC_FREQUENCY,
+                             rate,
+                             ALC_HRTF_SOFT,
+                             ALC_FALSE,
+                             0};
+    const auto open = LPALCLOOPBACKOPENDEVICESOFT(alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
+    device = open(nullptr);
+    start(format);
+  }
+  void start(const ALCint* attributes) {
+    context = alcCreateContext(device, attributes);
+    if (!use()) return;
+    alDistanceModel(AL_NONE);
+    alListenerf(AL_GAIN, volume());
+    watch.onTimer = [this] {
+      if (isSilent) passSilently();
+      tellEnds();
+    };
+  }
+  void passSilently() {
+    const std::int64_t passed = std::min<std::int64_t>(nowMs() - std::exchange(passedUntil, nowMs()), 1000);
+    record(int(passed) * SILENT_RATE / 1000);
+  }
+  void tellEnds() {
+    for (const auto& channel : std::vector(playing)) {
+      ALint state = AL_STOPPED;
+      if (channel->isPlaying() && use()) alGetSourcei(channel->m_sources[0], AL_SOURCE_STATE, &state);
+      if (state != AL_STOPPED) continue;
+      const auto ended = channel->m_ended;
+      channel->stop();
+      guarded([&] { ended(); });
+    }
+  }
+};
+
+void Sound::load(const Samples& samples) {
+  dispose();
+  auto& device = SoundDevice::current();
+  if (!device) device = std::make_shared<SoundDevice>();
+  m_lengthMs = samples.lengthMs();
+  if (samples.left.empty() || !device->use()) return;
+  m_device = device;
+  alGenBuffers(2, m_buffers.data());
+  const auto fill = [&](ALuint buffer, const std::vector<std::int16_t>& ear) {
+    alBufferData(buffer, AL_FORMAT_MONO16, ear.data(), ALsizei(ear.size() * sizeof(ear[0])), samples.rate);
+  };
+  fill(m_buffers[0], samples.left);
+  fill(m_buffers[1], samples.right.empty() ? samples.left : samples.right);
+}
+
+void Sound::dispose() {
+  if (m_device) {
+    for (const auto& channel : std::vector(m_device->playing))
+      if (channel->m_sound.get() == this) channel->stop();
+    if (m_device->use()) alDeleteBuffers(2, m_buffers.data());
+    m_device = nullptr;
+  }
+  kv_IBase::dispose();
+}
+
+kv_Ref<SoundChannel> SoundChannel::play(const kv_Ref<Sound>& sound, const Options& options, kv_Call<> ended) {
+  if (!sound || !sound->m_device || options.startMs >= sound->m_lengthMs || !sound->m_device->use()) return nullptr;
+  const auto channel = kv_Make<SoundChannel>();
+  alGetError();
+  alGenSources(2, channel->m_sources.data());
+  if (alGetError() != AL_NO_ERROR) return nullptr;
+  channel->m_sound = sound;
+  channel->m_ended = std::move(ended);
+  channel->m_volume = options.volume;
+  channel->m_pan = options.pan;
+  for (int ear = 0; ear < 2; ++ear) {
+    const ALuint source = channel->m_sources[std::size_t(ear)];
+    alSourcei(source, AL_BUFFER, ALint(sound->m_buffers[std::size_t(ear)]));
+    alSourcei(source, AL_LOOPING, options.loop);
+    alSource3f(source, AL_POSITION, ear == 0 ? -1.f : 1.f, 0, 0);
+    alSourcef(source, AL_SEC_OFFSET, float(std::max(options.startMs, 0.0) / 1000));
+  }
+  channel->mix();
+  alSourcePlayv(2, channel->m_sources.data());
+  sound->m_device->begin(channel);
+  return channel;
+}
+
+void SoundChannel::stop() {
+  const auto sound = std::exchange(m_sound, nullptr);
+  if (!sound) return;
+  m_ended = nullptr;
+  const auto device = sound->m_device;
+  if (device->use()) alDeleteSources(2, m_sources.data());
+  device->end(*this);
+}
+
+double SoundChannel::positionMs() const {
+  if (!m_sound || !m_sound->m_device->use()) return 0;
+  float seconds = 0;
+  alGetSourcef(m_sources[0], AL_SEC_OFFSET, &seconds);
+  return double(seconds) * 1000;
+}
+
+void SoundChannel::setVolume(double volume) {
+  m_volume = volume;
+  mix();
+}
+
+void SoundChannel::setPan(double pan) {
+  m_pan = pan;
+  mix();
+}
+
+void SoundChannel::mix() const {
+  if (!m_sound || !m_sound->m_device->use()) return;
+  const double left = std::min(1 - m_pan, 1.0), right = std::min(1 + m_pan, 1.0);
+  alSourcef(m_sources[0], AL_GAIN, float(std::clamp(m_volume * left, 0.0, 1.0)));
+  alSourcef(m_sources[1], AL_GAIN, float(std::clamp(m_volume * right, 0.0, 1.0)));
+}
+
+void setSoundVolume(double volume) {
+  SoundDevice::volume() = float(std::clamp(volume, 0.0, 1.0));
+  const auto& device = SoundDevice::current();
+  if (device && device->use()) alListenerf(AL_GAIN, SoundDevice::volume());
+}
+
+SoundRecorder::SoundRecorder(int rate) { SoundDevice::current() = m_device = std::make_shared<SoundDevice>(rate); }
+
+SoundRecorder::~SoundRecorder() {
+  for (const auto& channel : std::vector(m_device->playing)) channel->stop();
+  SoundDevice::current() = nullptr;
+}
+
+std::vector<std::int16_t> SoundRecorder::take(int frames) { return m_device->record(frames); }
+
+}  // namespace platform

@@ -1,0 +1,88 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <string_view>
+#include <vector>
+
+#include "objects/call.h"
+#include "objects/ref.h"
+
+// Sounds from MP3 data, decoded once and played any number of times at once. Without a sound card all goes on in
+// silence.
+namespace platform {
+
+struct Samples {
+  int rate = 0;                           // 0: nothing could be decoded
+  std::vector<std::int16_t> left, right;  // one channel alone is in the left
+  int lengthMs() const { return rate ? int(std::int64_t(left.size()) * 1000 / rate) : 0; }
+};
+Samples decodeMp3(std::string_view bytes);  // on any thread
+
+struct SoundDevice;
+
+class Sound final : public kv_IBase {
+ public:
+  void load(const Samples& samples);
+  void dispose() override;  // whoever plays it falls silent
+  int lengthMs() const { return m_lengthMs; }
+
+ private:
+  friend class SoundChannel;
+  ~Sound() override { dispose(); }
+  std::shared_ptr<SoundDevice> m_device;
+  std::array<unsigned, 2> m_buffers{};  // for the left and the right ear
+  int m_lengthMs = 0;
+};
+
+// One playing of a sound. It goes on when nobody holds it.
+class SoundChannel final : public kv_IBase {
+ public:
+  struct Options {
+    double startMs = 0;
+    bool loop = false;
+    double volume = 1, pan = 0;
+  };
+  // Null for an empty sound and a start beyond its end, and when no channel is free. The end is told later, unless
+  // stop() comes first.
+  static kv_Ref<SoundChannel> play(const kv_Ref<Sound>& sound, const Options& options, kv_Call<> ended = nullptr);
+
+  void stop();
+  bool isPlaying() const { return bool(m_sound); }
+  double positionMs() const;
+
+  double volume() const { return m_volume; }  // 0 to 1
+  void setVolume(double volume);
+  double pan() const { return m_pan; }  // -1 is left, 1 right
+  void setPan(double pan);
+
+ private:
+  friend struct SoundDevice;
+  friend class Sound;
+  void mix() const;
+
+  kv_Ref<Sound> m_sound;  // while it plays
+  kv_Call<> m_ended;
+  std::array<unsigned, 2> m_sources{};
+  double m_volume = 1, m_pan = 0;
+};
+
+void setSoundVolume(double volume);  // of all together
+
+// For tests: sounds loaded while one lives are not heard but written down, and time passes for them only by what is
+// taken.
+class SoundRecorder {
+ public:
+  explicit SoundRecorder(int rate);
+  ~SoundRecorder();
+  SoundRecorder(const SoundRecorder&) = delete;
+  SoundRecorder& operator=(const SoundRecorder&) = delete;
+
+  std::vector<std::int16_t> take(int frames);  // left, right, left, …
+
+ private:
+  std::shared_ptr<SoundDevice> m_device;
+};
+
+}  // namespace platform

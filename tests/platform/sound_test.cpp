@@ -1,0 +1,98 @@
+#include "platform/sound.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "platform/files.h"
+#include "support/turns.h"
+
+using namespace platform;
+
+namespace {
+
+// 0.2 s with a tone on each side, the left one twice as loud.
+const Samples& tones() {
+  static const Samples samples = decodeMp3(readFile("tests/sound/tones.mp3").value());
+  return samples;
+}
+
+kv_Ref<Sound> soundOf(const Samples& samples) {
+  auto sound = kv_Make<Sound>();
+  sound->load(samples);
+  return sound;
+}
+
+TEST(Sound, Mp3IsDecodedToItsSamples) {
+  EXPECT_EQ(tones().rate, 44100);
+  EXPECT_EQ(tones().left.size(), 8820u);
+  EXPECT_EQ(tones().right.size(), 8820u);
+  EXPECT_NEAR(*std::ranges::max_element(tones().left), 16000, 800);
+  EXPECT_NEAR(*std::ranges::max_element(tones().right), 8000, 800);
+  for (const std::string_view damaged : {"", "RIFF and no MP3", "\xFF\xFB\x90"}) EXPECT_EQ(decodeMp3(damaged).rate, 0);
+}
+
+constexpr int RATE = 8000, MS = RATE / 1000;
+
+// 100 ms that stay at one loudness on each side.
+const Samples STEADY{RATE, std::vector<std::int16_t>(100 * MS, 8000), std::vector<std::int16_t>(100 * MS, 4000)};
+
+// What is heard once it has settled, left and right.
+std::string heard(SoundRecorder& recorder) {
+  const auto samples = recorder.take(250 * MS);
+  const auto hundreds = [](int sample) { return std::to_string((sample + 50) / 100); };
+  return hundreds(samples[samples.size() - 2]) + "/" + hundreds(samples.back());
+}
+
+TEST(Sound, ChannelsHaveTheirOwnVolumeAndPan) {
+  SoundRecorder recorder(RATE);
+  const auto sound = soundOf(STEADY);
+  const auto first = SoundChannel::play(sound, {.loop = true});
+  EXPECT_EQ(heard(recorder), "80/40");
+  first->setPan(-0.5);
+  EXPECT_EQ(heard(recorder), "80/20");
+  first->setVolume(0.5);
+  EXPECT_EQ(heard(recorder), "40/10");
+  const auto second = SoundChannel::play(sound, {.loop = true, .volume = 0.5, .pan = 1});
+  EXPECT_EQ(heard(recorder), "40/30");
+  setSoundVolume(0.5);
+  EXPECT_EQ(heard(recorder), "20/15");
+  setSoundVolume(1);
+  first->stop();
+  EXPECT_EQ(heard(recorder), "0/20");
+  sound->dispose();
+  EXPECT_EQ(heard(recorder), "0/0");
+  EXPECT_FALSE(second->isPlaying());
+  EXPECT_EQ(SoundChannel::play(sound, {}), nullptr);
+}
+
+TEST(Sound, EndsAreToldOnce) {
+  SoundRecorder recorder(RATE);
+  const auto sound = soundOf(STEADY);
+  std::string ended;
+  const auto play = [&](char name, const SoundChannel::Options& options) {
+    return SoundChannel::play(sound, options, [&ended, name] { ended += name; });
+  };
+  const auto whole = play('a', {}), looped = play('b', {.loop = true}), stopped = play('c', {});
+  play('d', {.startMs = 60});
+  EXPECT_EQ(play('e', {.startMs = 100}), nullptr);
+  recorder.take(50 * MS);
+  EXPECT_NEAR(whole->positionMs(), 50, 1);
+  stopped->stop();
+  EXPECT_TRUE(turnsUntil([&] { return ended == "d"; }));
+  recorder.take(100 * MS);
+  EXPECT_TRUE(turnsUntil([&] { return ended == "da"; }));
+  EXPECT_FALSE(whole->isPlaying());
+  EXPECT_NEAR(looped->positionMs(), 50, 1);
+}
+
+// This machine may have a sound card or none.
+TEST(Sound, PlaysWithoutASoundCard) {
+  const auto sound = soundOf(STEADY);
+  bool hasEnded = false;
+  const auto channel = SoundChannel::play(sound, {.volume = 0}, [&] { hasEnded = true; });
+  ASSERT_TRUE(channel);
+  EXPECT_TRUE(turnsUntil([&] { return hasEnded; }));
+}
+
+}  // namespace

@@ -1,0 +1,41 @@
+#include "sound/sound_resource.h"
+
+#include <gtest/gtest.h>
+
+#include "files/domain.h"
+#include "platform/files.h"
+#include "resource/resource_factory.h"
+#include "support/fresh_folder.h"
+#include "support/turns.h"
+
+namespace {
+
+TEST(SoundResource, AFileHasOnePlayer) {
+  const FreshFolder folder;
+  kv_DOMAIN::SetFolders(folder.path() + "/", "");
+  platform::copyFile("tests/sound/tones.mp3", folder.path() + "/tones.mp3");
+  platform::writeFile(folder.path() + "/noise.mp3", "no sound at all");
+  kv_ResourceKinds kinds{};
+  kinds[kv_ResourceType::SOUND] = kv_KindOf<kv_Resource_CoreSound, kv_Resource_Sound>();
+  kv_ResourceFactory::init(kinds, kv_ResourceFiles::CONTENT);
+  platform::SoundRecorder recorder(44100);
+
+  const auto ask = [](const char* path) {
+    return kv_ResourceFactory::Create<kv_Resource_Sound>(path, kv_ResourceType::SOUND);
+  };
+  const auto first = ask("tones.mp3"), noise = ask("noise.mp3"), second = ask("Tones.MP3");
+  ASSERT_TRUE(turnsUntil([] { return kv_ResourceFactory::IsEmpty(); }));
+  EXPECT_EQ(first->Core()->SoundCore(), second->Core()->SoundCore());
+  EXPECT_EQ(noise->Core()->SoundCore()->Key(), first->Core()->SoundCore()->Key() + 1);
+  EXPECT_TRUE(noise->Core()->IsTag(kv_VitalType::READY));
+  EXPECT_EQ(noise->Core()->SoundCore()->Sound()->lengthMs(), 0);
+
+  const auto sound = first->Core()->SoundCore()->Sound();
+  EXPECT_EQ(sound->lengthMs(), 200);
+  const auto channel = platform::SoundChannel::play(sound, {});
+  ASSERT_TRUE(channel);
+  kv_ResourceFactory::disposeAll();  // what plays goes with its file
+  EXPECT_FALSE(channel->isPlaying());
+}
+
+}  // namespace
