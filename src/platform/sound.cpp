@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <mutex>
 
 #include "platform/clock.h"
 #include "platform/loop.h"
@@ -58,7 +59,7 @@ struct SoundDevice {
   SoundDevice() : device(alcOpenDevice(nullptr)), isSilent(!device) {
     if (device) start(nullptr);
     else openRecording(SILENT_RATE);
-    std::atexit([] { current() = nullptr; });
+    std::atexit([] { replace(nullptr); });
   }
   explicit SoundDevice(int recordingRate) { openRecording(recordingRate); }
   ~SoundDevice() {
@@ -69,13 +70,19 @@ struct SoundDevice {
   SoundDevice(const SoundDevice&) = delete;
   SoundDevice& operator=(const SoundDevice&) = delete;
 
-  static std::shared_ptr<SoundDevice>& current() {
-    static auto& device = *new std::shared_ptr<SoundDevice>;
-    return device;
+  static std::shared_ptr<SoundDevice> open() {
+    const std::lock_guard lock(current().mutex);
+    if (!current().device) current().device = std::make_shared<SoundDevice>();
+    return current().device;
   }
-  static float& volume() {
-    static float all = 1;
-    return all;
+  static void replace(std::shared_ptr<SoundDevice> device) {
+    const std::lock_guard lock(current().mutex);
+    std::swap(current().device, device);
+  }
+  static void setVolume(float volume) {
+    const std::lock_guard lock(current().mutex);
+    current().volume = volume;
+    if (current().device && current().device->use()) alListenerf(AL_GAIN, volume);
   }
   bool use() const { return context && alcMakeContextCurrent(context); }
 
@@ -99,6 +106,16 @@ struct SoundDevice {
  private:
   static constexpr int SILENT_RATE = 8000;
 
+  struct Current {
+    std::mutex mutex;  // workers open the device, too
+    std::shared_ptr<SoundDevice> device;
+    float volume = 1;
+  };
+  static Current& current() {
+    static Current& current = *new Current;
+    return current;
+  }
+
   void openRecording(int rate) {
     const ALCint format[] = {ALC_FORMAT_CHANNELS_SOFT,
                              ALC_STEREO_SOFT,
@@ -117,7 +134,7 @@ struct SoundDevice {
     context = alcCreateContext(device, attributes);
     if (!use()) return;
     alDistanceModel(AL_NONE);
-    alListenerf(AL_GAIN, volume());
+    alListenerf(AL_GAIN, current().volume);
     watch.onTimer = [this] {
       if (isSilent) passSilently();
       tellEnds();
@@ -139,65 +156,67 @@ struct SoundDevice {
   }
 };
 
-void Sound::load(const Samples& samples) {
-  dispose();
-  auto& device = SoundDevice::current();
-  if (!device) device = std::make_shared<SoundDevice>();
-  m_lengthMs = samples.lengthMs();
+SoundBuffers::SoundBuffers(const Samples& samples) : device(SoundDevice::open()), lengthMs(samples.lengthMs()) {
   if (samples.left.empty() || !device->use()) return;
-  m_device = device;
-  alGenBuffers(2, m_buffers.data());
+  alGenBuffers(2, ears.data());
   const auto fill = [&](ALuint buffer, const std::vector<std::int16_t>& ear) {
     alBufferData(buffer, AL_FORMAT_MONO16, ear.data(), ALsizei(ear.size() * sizeof(ear[0])), samples.rate);
   };
-  fill(m_buffers[0], samples.left);
-  fill(m_buffers[1], samples.right.empty() ? samples.left : samples.right);
+  fill(ears[0], samples.left);
+  fill(ears[1], samples.right.empty() ? samples.left : samples.right);
+}
+
+SoundBuffers::~SoundBuffers() {
+  if (ears[0] && device->use()) alDeleteBuffers(2, ears.data());
+}
+
+void Sound::load(std::shared_ptr<SoundBuffers> buffers) {
+  if (m_buffers)
+    for (const auto& channel : std::vector(m_buffers->device->playing))
+      if (channel->m_sound.get() == this) channel->stop();
+  m_buffers = std::move(buffers);
 }
 
 void Sound::dispose() {
-  if (m_device) {
-    for (const auto& channel : std::vector(m_device->playing))
-      if (channel->m_sound.get() == this) channel->stop();
-    if (m_device->use()) alDeleteBuffers(2, m_buffers.data());
-    m_device = nullptr;
-  }
+  load(nullptr);
   kv_IBase::dispose();
 }
 
 kv_Ref<SoundChannel> SoundChannel::play(const kv_Ref<Sound>& sound, const Options& options, kv_Call<> ended) {
-  if (!sound || !sound->m_device || options.startMs >= sound->m_lengthMs || !sound->m_device->use()) return nullptr;
+  const SoundBuffers* buffers = sound ? sound->m_buffers.get() : nullptr;
+  if (!buffers || options.startMs >= buffers->lengthMs || !buffers->device->use()) return nullptr;
   const auto channel = kv_Make<SoundChannel>();
   alGetError();
   alGenSources(2, channel->m_sources.data());
   if (alGetError() != AL_NO_ERROR) return nullptr;
   channel->m_sound = sound;
+  channel->m_device = buffers->device.get();
   channel->m_ended = std::move(ended);
   channel->m_volume = options.volume;
   channel->m_pan = options.pan;
   for (int ear = 0; ear < 2; ++ear) {
     const ALuint source = channel->m_sources[std::size_t(ear)];
-    alSourcei(source, AL_BUFFER, ALint(sound->m_buffers[std::size_t(ear)]));
+    alSourcei(source, AL_BUFFER, ALint(buffers->ears[std::size_t(ear)]));
     alSourcei(source, AL_LOOPING, options.loop);
     alSource3f(source, AL_POSITION, ear == 0 ? -1.f : 1.f, 0, 0);
     alSourcef(source, AL_SEC_OFFSET, float(std::max(options.startMs, 0.0) / 1000));
   }
   channel->mix();
   alSourcePlayv(2, channel->m_sources.data());
-  sound->m_device->begin(channel);
+  buffers->device->begin(channel);
   return channel;
 }
 
 void SoundChannel::stop() {
-  const auto sound = std::exchange(m_sound, nullptr);
-  if (!sound) return;
+  if (!m_sound) return;
+  const auto sound = std::exchange(m_sound, nullptr);  // and with it the device, until the end
   m_ended = nullptr;
-  const auto device = sound->m_device;
-  if (device->use()) alDeleteSources(2, m_sources.data());
-  device->end(*this);
+  if (m_device->use()) alDeleteSources(2, m_sources.data());
+  m_device->end(*this);
 }
 
 double SoundChannel::positionMs() const {
-  if (!m_sound || !m_sound->m_device->use()) return 0;
+  if (!m_sound || !m_device->use()) return 0;
   float seconds = 0;
   alGetSourcef(m_sources[0], AL_SEC_OFFSET, &seconds);
   return double(seconds) * 1000;
@@ -214,23 +233,21 @@ void SoundChannel::setPan(double pan) {
 }
 
 void SoundChannel::mix() const {
-  if (!m_sound || !m_sound->m_device->use()) return;
+  if (!m_sound || !m_device->use()) return;
   const double left = std::min(1 - m_pan, 1.0), right = std::min(1 + m_pan, 1.0);
   alSourcef(m_sources[0], AL_GAIN, float(std::clamp(m_volume * left, 0.0, 1.0)));
   alSourcef(m_sources[1], AL_GAIN, float(std::clamp(m_volume * right, 0.0, 1.0)));
 }
 
-void setSoundVolume(double volume) {
-  SoundDevice::volume() = float(std::clamp(volume, 0.0, 1.0));
-  const auto& device = SoundDevice::current();
-  if (device && device->use()) alListenerf(AL_GAIN, SoundDevice::volume());
-}
+void setSoundVolume(double volume) { SoundDevice::setVolume(float(std::clamp(volume, 0.0, 1.0))); }
 
-SoundRecorder::SoundRecorder(int rate) { SoundDevice::current() = m_device = std::make_shared<SoundDevice>(rate); }
+SoundRecorder::SoundRecorder(int rate) : m_device(std::make_shared<SoundDevice>(rate)) {
+  SoundDevice::replace(m_device);
+}
 
 SoundRecorder::~SoundRecorder() {
   for (const auto& channel : std::vector(m_device->playing)) channel->stop();
-  SoundDevice::current() = nullptr;
+  SoundDevice::replace(nullptr);
 }
 
 std::vector<std::int16_t> SoundRecorder::take(int frames) { return m_device->record(frames); }

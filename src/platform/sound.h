@@ -20,20 +20,30 @@ struct Samples {
 };
 Samples decodeMp3(std::string_view bytes);  // on any thread
 
+// Samples in the hands of the sound device. Copying them there takes time, so do it on a worker as well.
 struct SoundDevice;
+struct SoundBuffers {
+  explicit SoundBuffers(const Samples& samples);
+  ~SoundBuffers();
+  SoundBuffers(const SoundBuffers&) = delete;
+  SoundBuffers& operator=(const SoundBuffers&) = delete;
+
+  std::shared_ptr<SoundDevice> device;
+  std::array<unsigned, 2> ears{};  // left and right
+  int lengthMs;
+};
 
 class Sound final : public kv_IBase {
  public:
-  void load(const Samples& samples);
-  void dispose() override;  // whoever plays it falls silent
-  int lengthMs() const { return m_lengthMs; }
+  // Whoever plays what it held before falls silent.
+  void load(std::shared_ptr<SoundBuffers> buffers);
+  void dispose() override;
+  int lengthMs() const { return m_buffers ? m_buffers->lengthMs : 0; }
 
  private:
   friend class SoundChannel;
-  ~Sound() override { dispose(); }
-  std::shared_ptr<SoundDevice> m_device;
-  std::array<unsigned, 2> m_buffers{};  // for the left and the right ear
-  int m_lengthMs = 0;
+  ~Sound() override { load(nullptr); }
+  std::shared_ptr<SoundBuffers> m_buffers;
 };
 
 // One playing of a sound. It goes on when nobody holds it.
@@ -63,6 +73,7 @@ class SoundChannel final : public kv_IBase {
   void mix() const;
 
   kv_Ref<Sound> m_sound;  // while it plays
+  SoundDevice* m_device = nullptr;
   kv_Call<> m_ended;
   std::array<unsigned, 2> m_sources{};
   double m_volume = 1, m_pan = 0;

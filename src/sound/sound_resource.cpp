@@ -23,12 +23,15 @@ void kv_Resource_CoreSound::dispose() {
 
 bool kv_Resource_CoreSound::Deserialize(const kv_Content& content) {
   if (!content.bytes) return false;
-  const auto use = [this](const platform::Samples& samples) {
-    if (samples.left.empty()) kv_Debugger::FatalPrint(kv_BugReportCategory::Resource, "no sound in " + GetURL());
-    m_player->Sound()->load(samples);
+  using Buffers = std::shared_ptr<platform::SoundBuffers>;
+  const auto use = [this](const Buffers& buffers) {
+    m_player->Sound()->load(buffers);
+    if (m_player->Sound()->lengthMs() == 0)
+      kv_Debugger::FatalPrint(kv_BugReportCategory::Resource, "no sound in " + GetURL());
     OnDecorded(0);
   };
-  platform::inBackground<platform::Samples>([bytes = content.bytes] { return platform::decodeMp3(*bytes); },
-                                            {this, use});
+  platform::inBackground<Buffers>(
+      [bytes = content.bytes] { return std::make_shared<platform::SoundBuffers>(platform::decodeMp3(*bytes)); },
+      {this, use});
   return true;
 }

@@ -19,7 +19,7 @@ const Samples& tones() {
 
 kv_Ref<Sound> soundOf(const Samples& samples) {
   auto sound = kv_Make<Sound>();
-  sound->load(samples);
+  sound->load(std::make_shared<SoundBuffers>(samples));
   return sound;
 }
 
