@@ -111,6 +111,29 @@ TEST_F(Tables, MistakesOfCharactersAndTheWorldAreFound) {
                            }));
 }
 
+TEST_F(Tables, MistakesInTradeAndMenusAreFound) {
+  forgeSample();
+  const std::string csv = "asset/data_csv/";
+  change(csv + "ItemBaseInfo.csv", "upgrade_sword", "upgrade_bow");
+  change(csv + "ItemBaseInfo.csv", "PropInfo,bench", "PropInfo,bank");
+  change(csv + "StoreGoodsInfo.csv", "1,Brem,15", "1,FellowPoint,15");
+  change(csv + "CraftOpenInfo.csv", "whetstone", "None");
+  change(csv + "GachaInfo.csv", "Fellow,odile", "Fellow,Odile");
+  change(csv + "NaviInfo.csv", "hometown,SideContainer,None", "hometown,SideContainer,hometown_hero");
+  change(csv + "NaviInfo.csv", "Player_Level,5", "Player_Level,five");
+  change(csv + "InformationGroupInfo.csv", "Quest_CID,brook_1", "Quest_CID,forest_01");
+  EXPECT_TRUE(loadGameData(path("asset")));
+  const Lines lines = checkTables();
+  for (const char* line : {"ItemBaseInfo notched_sword: the recipe of its upgrade doesn't take the item itself",
+                           "ItemBaseInfo bench: \"bank\" is no PropCID",
+                           "StoreGoodsInfo ilse_rope: its store doesn't show goods with such a price",
+                           "CraftInfo whetstone: nobody offers it", "CraftInfo upgrade_sword: nobody offers it",
+                           "GachaInfo wheel: \"Odile\" is no FellowCID", "NaviInfo hometown: it hangs under itself",
+                           "NaviInfo class_change: \"five\" is no number",
+                           "InformationGroupInfo first_journey: \"forest_01\" is no QuestCID"})
+    EXPECT_NE(std::ranges::find(lines, line), lines.end()) << line;
+}
+
 TEST_F(Tables, APatchChangesAConstantAndAText) {
   forgeSample();
   loadGameData(path("asset"));

@@ -8,6 +8,7 @@
 #include "data/const_parser.h"
 #include "data/const_vars.h"
 #include "data/data_factory.h"
+#include "data/derived_tables.h"
 #include "data/hit_tables.h"
 #include "data/npc_tables.h"
 #include "data/text_l10n.h"
@@ -128,6 +129,20 @@ void checkFixedIds(Findings& findings) {
       {CIDType::BuildingCID, {2, 3, 4}, {"HTown_Itemupgrade"}},
       {CIDType::BuildingLevelCID, {9, 10, 11, 12}, {"HTown_Fishing_Trade_Lv1"}},
       {CIDType::NPCCID, {1, 2, 3, 5, 6, 8, 9, 10, 11}, {}},
+      {CIDType::StoreCID,
+       {},
+       {"HTown_My", "Mpolis_Weaponstore", "HTown_Generalstore", "MPolis_Accessorystore", "MPolis_Generalstore",
+        "MPolis_Furniturestore"}},
+      {CIDType::InstanceItemGroupCID, {6, 7, 8}, {}},
+      {CIDType::InstanceItemDropCID, {kv_InstanceItemDropTable::ROW}, {}},
+      {CIDType::HUDCID, {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17}, {}},
+      {CIDType::HUDItemCID, {2, 3, 6, 8, 9, 12, 13, 15, 16, 21, 22, 27, 28}, {}},
+      {CIDType::NaviNodeCID,
+       {1,   2,   3,   4,   5,   6,   7,   8,   9,   10,  11,  12,  13,  15,  16,  17,  20,  21,
+        22,  23,  24,  25,  30,  31,  32,  33,  34,  42,  43,  57,  58,  59,  62,  63,  98,  100,
+        101, 102, 106, 108, 113, 114, 115, 155, 156, 158, 159, 160, 161, 162, 163, 164, 165, 166,
+        168, 169, 170, 171, 172, 173, 174, 177, 178, 179, 180, 182, 183, 184, 185, 186},
+       {}},
       {CIDType::CharacterActCID, {3, 7}, {}},
       {CIDType::ActSituationCID,
        {20, 26, 27, 28, 33, 36, 37, 38, 40, 134},
@@ -144,9 +159,11 @@ void checkFixedIds(Findings& findings) {
 }
 
 constexpr void (*CHECKS[])(Findings&) = {
-    checkFiles,        checkWords,    checkReferences, checkSoundFiles, checkFixedIds, checkSkills,  checkStates,
-    checkSpeech,       checkAI,       checkPlayers,    checkFellows,    checkMonsters, checkDragons, checkLevels,
-    checkClassChanges, checkMissions, checkWorldmap,   checkStories,    checkQuests,   checkTowns,   checkFishing,
+    checkFiles,        checkWords,   checkReferences,   checkSoundFiles, checkFixedIds, checkSkills,
+    checkStates,       checkSpeech,  checkAI,           checkPlayers,    checkFellows,  checkMonsters,
+    checkDragons,      checkLevels,  checkClassChanges, checkMissions,   checkWorldmap, checkStories,
+    checkQuests,       checkTowns,   checkFishing,      checkItems,      checkStores,   checkCrafting,
+    checkPremiumStore, checkRewards, checkMenu,         checkGuides,     checkDucking,
 };
 
 }  // namespace

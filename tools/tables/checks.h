@@ -33,6 +33,14 @@ void checkStories(Findings& findings);
 void checkQuests(Findings& findings);
 void checkTowns(Findings& findings);
 void checkFishing(Findings& findings);
+void checkItems(Findings& findings);
+void checkStores(Findings& findings);
+void checkCrafting(Findings& findings);
+void checkPremiumStore(Findings& findings);
+void checkRewards(Findings& findings);
+void checkMenu(Findings& findings);
+void checkGuides(Findings& findings);
+void checkDucking(Findings& findings);
 
 // "SkillInfo fireball": a row by its name, or by its number.
 std::string rowName(std::string_view table, int row);

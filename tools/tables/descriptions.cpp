@@ -138,6 +138,12 @@ constexpr struct {
     {"MonsterExInfo", monsterValues},
     {"StorySceneInfo", scene},
     {"NPCInteractionInfo", interaction},
+    {"ItemBaseInfo", describeItem},
+    {"StoreInfo", describeStore},
+    {"CraftInfo", describeRecipe},
+    {"GachaInfo", describeLottery},
+    {"NaviInfo", describeMenu},
+    {"InformationGroupInfo", describeGuide},
 };
 
 }  // namespace

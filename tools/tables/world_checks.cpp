@@ -1,9 +1,7 @@
 #include <fmt/format.h>
 
 #include <set>
-#include <span>
 
-#include "base/string_helper.h"
 #include "data/building_tables.h"
 #include "data/class_tables.h"
 #include "data/data_factory.h"
@@ -16,15 +14,9 @@
 #include "data/worldmap_tables.h"
 #include "data/zone_tables.h"
 #include "tables/checks.h"
+#include "tables/named_text.h"
 
 namespace {
-
-// Some columns hold names as plain text, and what they name depends on the column before. Number: it is a number.
-constexpr int NUMBER = CIDType::MAX;
-struct Named {
-  int type;
-  int kind;
-};
 
 constexpr Named CONDITIONS[] = {{MissionConditionType::QuestProperty, CIDType::QuestCID},
                                 {MissionConditionType::MissionClearLog, CIDType::MissionCID},
@@ -66,25 +58,6 @@ constexpr Named QUEST_REWARDS[] = {{QuestRewardType::Item, CIDType::ItemCID},
                                    {QuestRewardType::Building_Exp, CIDType::BuildingLevelCID},
                                    {QuestRewardType::Building_Upgrade, CIDType::BuildingLevelCID},
                                    {QuestRewardType::Hometown_LevelUp, CIDType::BuildingLevelCID}};
-constexpr Named PRESENTS[] = {{PresentType::Item, CIDType::ItemCID},
-                              {PresentType::Coupon, CIDType::CouponCID},
-                              {PresentType::Fellow, CIDType::FellowCID}};
-
-// The names in one row.
-struct Names {
-  Findings& findings;
-  std::string_view table;
-  int row;
-  void check(std::span<const Named> kinds, int type, std::string_view text) const {
-    for (const Named& named : kinds) {
-      if (named.type != type) continue;
-      if (named.kind == NUMBER ? !qd_StringHelper::isDigitNumber(text) : kv_KeyTable(named.kind).FindCid(text) <= 0)
-        findings.add(
-            table, row,
-            fmt::format("\"{}\" is no {}", text, named.kind == NUMBER ? "number" : CIDType::names().name(named.kind)));
-    }
-  }
-};
 
 // The sectors to which a player gets from the start.
 std::set<int> sectorsWithin(const kv_ZoneExInfoType& zone) {
@@ -104,7 +77,7 @@ std::set<int> sectorsWithin(const kv_ZoneExInfoType& zone) {
 
 void checkMissions(Findings& findings) {
   for (const auto& row : kv_DataFactory::MissionEx()) {
-    const Names names{findings, "MissionExInfo", row.m_cidKey};
+    const NamedTexts names(findings, "MissionExInfo", row.m_cidKey);
     const kv_MissionOpenConditionType& condition = row.m_Condition;
     names.check(CONDITIONS, condition.m_eOpen_Condition_TypeA, condition.m_Open_Condition_StrA);
     names.check(CONDITIONS, condition.m_eOpen_Condition_TypeB, condition.m_Open_Condition_StrB);
@@ -124,7 +97,7 @@ void checkMissions(Findings& findings) {
 
 void checkClassChanges(Findings& findings) {
   for (const auto& row : kv_DataFactory::PCClassChangeInfo()) {
-    const Names names{findings, "PCClassChangeInfo", row.m_cidKey};
+    const NamedTexts names(findings, "PCClassChangeInfo", row.m_cidKey);
     for (const auto& slot : row.m_vecActive_Qualification)
       names.check(CLASS_CONDITIONS, slot.m_eActiveQualification_Type, slot.m_ActiveQualification_Value);
     for (const auto& slot : row.m_vecChange_Qualification)
@@ -134,7 +107,7 @@ void checkClassChanges(Findings& findings) {
 
 void checkWorldmap(Findings& findings) {
   for (const auto& row : kv_DataFactory::WorldmapSpotInfo()) {
-    const Names names{findings, "WorldmapSpotInfo", row.m_cidKey};
+    const NamedTexts names(findings, "WorldmapSpotInfo", row.m_cidKey);
     names.check(SPOT_CONDITIONS, row.m_eOpenConditionTypeA, row.m_OpenConditionA);
     names.check(SPOT_CONDITIONS, row.m_eOpenConditionTypeB, row.m_OpenConditionB);
     if (row.m_eOpenConditionTypeA == MissionConditionType::None)
@@ -144,13 +117,13 @@ void checkWorldmap(Findings& findings) {
 
 void checkStories(Findings& findings) {
   for (const auto& row : kv_DataFactory::StorySceneInfo()) {
-    const Names names{findings, "StorySceneInfo", row.m_cidKey};
+    const NamedTexts names(findings, "StorySceneInfo", row.m_cidKey);
     for (const auto& condition : row.m_vecQualification)
       names.check(SCENE_CONDITIONS, condition.m_eType, condition.m_Target);
     names.check(SCENE_PLACES, row.m_OpenPlace.m_eType, row.m_OpenPlace.m_Target);
   }
   for (const auto& row : kv_DataFactory::NpcInterractiveInfo()) {
-    const Names names{findings, "NPCInteractionInfo", row.m_cidKey};
+    const NamedTexts names(findings, "NPCInteractionInfo", row.m_cidKey);
     for (const auto& condition : row.m_vecQualification)
       names.check(INTERACTION_CONDITIONS, condition.m_eType, condition.m_Target);
     names.check(INTERACTION_ENDS, row.m_CloseType.m_eType, row.m_CloseType.m_Target);
@@ -160,7 +133,7 @@ void checkStories(Findings& findings) {
 
 void checkQuests(Findings& findings) {
   for (const auto& row : kv_DataFactory::Quest()) {
-    const Names names{findings, "QuestInfo", row.m_cidKey};
+    const NamedTexts names(findings, "QuestInfo", row.m_cidKey);
     names.check(QUEST_MOVES, row.m_AutoMove.m_eAutoMove_Type, row.m_AutoMove.m_AutoMove_Value);
     std::set<int> indexes;
     for (const auto& purpose : row.m_vecPurpose) {
@@ -172,7 +145,7 @@ void checkQuests(Findings& findings) {
       names.check(QUEST_REWARDS, reward.m_eReward_Type, reward.m_Reward_Target);
   }
   for (const auto& row : kv_DataFactory::AchievementInfo()) {
-    const Names names{findings, "AchievementInfo", row.m_cidKey};
+    const NamedTexts names(findings, "AchievementInfo", row.m_cidKey);
     for (const auto& reward : row.m_vecReward) names.check(PRESENTS, reward.m_eReward_Type, reward.m_Reward_Target);
     if (row.m_cidKey > kv_DataFactory::AchievementInfo().Count())
       findings.add("AchievementInfo", row.m_cidKey, "ids must run from 1 without gaps");
@@ -194,7 +167,7 @@ void checkFishing(Findings& findings) {
   for (const auto& row : kv_DataFactory::FishingLureInfo())
     check("FishingLureInfo", row.m_cidKey, FishingLureCID::names());
   for (const auto& row : kv_DataFactory::FishingPlaceInfo()) {
-    const Names names{findings, "FishingPlaceInfo", row.m_cidKey};
+    const NamedTexts names(findings, "FishingPlaceInfo", row.m_cidKey);
     const kv_FishingPlaceOpenConditionType& condition = row.m_Condition;
     names.check(CONDITIONS, condition.m_eOpen_Condition_TypeA, condition.m_Open_Condition_StrA);
     names.check(CONDITIONS, condition.m_eOpen_Condition_TypeB, condition.m_Open_Condition_StrB);

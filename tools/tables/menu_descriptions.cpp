@@ -1,0 +1,42 @@
+#include <fmt/format.h>
+
+#include "base/numbers.h"
+#include "data/data_factory.h"
+#include "data/guide_tables.h"
+#include "data/menu_tables.h"
+#include "data/text_l10n.h"
+#include "tables/descriptions.h"
+
+namespace {
+
+constexpr int DEEPEST = 20;  // a menu that hangs under itself has no end
+
+const std::string& textOf(const std::string& id) { return kv_TextL10N::INST().Get(kv_ToUint(kv_TextNumber(id))); }
+
+void addNode(const kv_NaviInfoType& node, int depth, std::string& text) {
+  const bool isButton = node.m_eNodeType == NaviNodeType::Button;
+  text += fmt::format(
+      "{:{}}{} {}\n", "", depth * 2, int(node.m_cidKey),
+      isButton ? textOf(node.m_ButtonInfo.m_ButtonTextID) : std::string(NaviNodeType::names().name(node.m_eNodeType)));
+  if (depth == DEEPEST) return;
+  for (const auto* child : kv_DataFactory::NaviInfo().With<&kv_NaviInfoType::m_cidNodeParent>(node.m_cidKey))
+    addNode(*child, depth + 1, text);
+}
+
+}  // namespace
+
+std::string describeMenu(int id) {
+  std::string text;
+  if (const auto* node = kv_DataFactory::NaviInfo().Get(id)) addNode(*node, 0, text);
+  return text;
+}
+
+std::string describeGuide(int id) {
+  std::string text;
+  for (const auto* step : kv_DataFactory::Information().With<&kv_InformationInfoType::m_cidGroup>(id)) {
+    const kv_InformationOpenSituationType& open = step->m_OpenSituation;
+    text += fmt::format("{} {}: {}: {}\n", InformationOpenSituationType::names().name(open.m_eOpen_Type),
+                        open.m_Open_Value1, textOf(open.m_Layout.m_LayoutValue01), open.m_Layout.m_LayoutValue02);
+  }
+  return text;
+}
