@@ -19,6 +19,8 @@ std::span<const Format> formats();
 // Makes everything below the source folder: sources of a format by that, other files as they are.
 void forgeFolder(const std::string& source, const std::string& target);
 
+void forgeMaterials(const std::string& source, const std::string& folder);
+void forgeGlyphs(const std::string& source, const std::string& folder);
 void forgePatch(const std::string& source, const std::string& folder);
 void forgeTexts(const std::string& source, const std::string& folder);
 void forgeTables(const std::string& source, const std::string& folder);

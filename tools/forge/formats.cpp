@@ -7,6 +7,8 @@
 namespace {
 
 constexpr Format FORMATS[] = {
+    {"materials.txt", "materials, material sets and equipment, in either form", forgeMaterials},
+    {"glyphs.txt", "a material of texts, with its picture", forgeGlyphs},
     {"texts.txt", "the texts of the game, and the ids by which code names them", forgeTexts},
     {"tables", "every data table, from rows in the XML files of this folder", forgeTables},
     {"patch.xml", "the patch server's lists, packs and files", forgePatch, true},
