@@ -26,9 +26,9 @@ bool kv_Resource_CoreSound::Deserialize(const kv_Content& content) {
   using Buffers = std::shared_ptr<platform::SoundBuffers>;
   const auto use = [this](const Buffers& buffers) {
     m_player->Sound()->load(buffers);
-    if (m_player->Sound()->lengthMs() == 0)
-      kv_Debugger::FatalPrint(kv_BugReportCategory::Resource, "no sound in " + GetURL());
-    OnDecorded(0);
+    const bool isSound = m_player->Sound()->lengthMs() > 0;
+    if (!isSound) kv_Debugger::FatalPrint(kv_BugReportCategory::Resource, "no sound in " + GetURL());
+    OnDecorded(isSound ? 0 : -1);
   };
   platform::inBackground<Buffers>(
       [bytes = content.bytes] { return std::make_shared<platform::SoundBuffers>(platform::decodeMp3(*bytes)); },

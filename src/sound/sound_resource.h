@@ -17,7 +17,7 @@ class kv_SoundPlayer final : public kv_IBase {
   kv_Ref<platform::Sound> m_sound;
 };
 
-// An MP3 file. One that cannot be decoded is ready too, and silent: whoever waits for its end is not left waiting.
+// An MP3 file.
 class kv_Resource_CoreSound final : public kv_Resource_Core {
  public:
   explicit kv_Resource_CoreSound(Args args);

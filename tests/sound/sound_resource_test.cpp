@@ -27,7 +27,7 @@ TEST(SoundResource, AFileHasOnePlayer) {
   ASSERT_TRUE(turnsUntil([] { return kv_ResourceFactory::IsEmpty(); }));
   EXPECT_EQ(first->Core()->SoundCore(), second->Core()->SoundCore());
   EXPECT_EQ(noise->Core()->SoundCore()->Key(), first->Core()->SoundCore()->Key() + 1);
-  EXPECT_TRUE(noise->Core()->IsTag(kv_VitalType::READY));
+  EXPECT_EQ(noise->Core()->GetLastError(), kv_ResourceError::Decode);
   EXPECT_EQ(noise->Core()->SoundCore()->Sound()->lengthMs(), 0);
 
   const auto sound = first->Core()->SoundCore()->Sound();
