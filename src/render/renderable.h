@@ -18,7 +18,8 @@ class kv_IRenderer {
   virtual void ClearScreen() = 0;
   virtual int ScreenWidth() const = 0;
   virtual int ScreenHeight() const = 0;
-  virtual void setScissorRectangle(const kv_Rectangle* area) = 0;  // copied; null: none
+  virtual void setScissorRectangle(const kv_Rectangle* area) = 0;  // copied; null: none. See also scissor.h
+  virtual const kv_Rectangle* ScissorRectangle() const { return nullptr; }
   virtual bool RenderUV(kv_TextureProxy* texture, double u0, double v0, double u1, double v1) = 0;
   virtual bool RenderTiling(kv_TextureProxy* texture, int targetWidth, int targetHeight) = 0;
   virtual void RenderSegment(kv_BatchRenderer* batch) = 0;

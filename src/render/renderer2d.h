@@ -39,6 +39,9 @@ class kv_Renderer2D final : public kv_IBase, public kv_IRenderer {
 
   void ClearScreen() override;  // forgets the quads; the picture stays
   void setScissorRectangle(const kv_Rectangle* area) override;
+  const kv_Rectangle* ScissorRectangle() const override {
+    return m_scissor < 0 ? nullptr : &m_scissors[std::size_t(m_scissor)];
+  }
 
   // One quad that shows this window of the texture, as large as the window is in texels. False when there is no
   // texture or the window is empty.

@@ -348,6 +348,13 @@ kv_Ref<kv_Resource_Inst> Create(std::string_view url, std::uint32_t type, const 
   }
 }
 
+kv_Ref<kv_Resource_Inst> Share(kv_Resource_Core& core) {
+  const During making(factory->making, factory->making + 1);
+  const auto instance = make(core, kv_ResHandle{kv_ResourceLoading::handle(core)}.TYPE(), {});
+  tell(*instance, 0);
+  return instance;
+}
+
 void ReserveEvent(kv_Call<> call) {
   factory->current->queue.push_back({nullptr, std::move(call)});
   schedulePass();

@@ -55,6 +55,10 @@ kv_Ref<Inst> Create(std::string_view url, std::uint32_t type, const Options& opt
   return dynamic_cast<Inst*>(Create(url, type, options).get());
 }
 
+// One more instance of a core that is READY, for a resource that keeps it: without a look-up by path, and exempt from
+// DestoryForce(), since it goes with that resource.
+kv_Ref<kv_Resource_Inst> Share(kv_Resource_Core& core);
+
 void ReserveEvent(kv_Call<> call);
 
 bool IsEmpty();  // nothing is loading or reserved

@@ -1,0 +1,213 @@
+#include "model/mesh_ani.h"
+
+#include <algorithm>
+
+#include "files/domain.h"
+#include "model/equip_manager.h"
+#include "render/render_stacks.h"
+#include "render/scissor.h"
+#include "resource/resource_factory.h"
+
+// A node of a tree, where the frame that is being made has it.
+struct kv_MeshJoint {
+  const kv_MeshNode* node;
+  int parent, slot;
+  kv_Matrix3D at;
+};
+
+namespace {
+
+using Joint = kv_MeshJoint;
+constexpr std::string_view EFFECT_PART = "effect";
+
+kv_Matrix3D flat(const kv_Matrix& m) { return {kv_Pair{m.a, m.b}, kv_Pair{m.c, m.d}, kv_Pair{m.tx, m.ty}}; }
+
+std::vector<Joint> jointsOf(const kv_MeshTree& tree) {
+  std::vector<Joint> joints;
+  for (const kv_MeshNode& node : tree.nodes) {
+    const auto parent = std::ranges::find(joints, node.parent, [](const Joint& joint) { return joint.node->id; });
+    const int slot = kv_EquipManager::INST ? kv_EquipManager::INST->GetPartsSlotIndex(node.part) : -1;
+    joints.push_back({&node, parent == joints.end() ? -1 : int(parent - joints.begin()), slot, {}});
+  }
+  return joints;
+}
+
+kv_NodeDataRenderable renderable(const Joint& joint, const kv_MeshPose& pose) {
+  const kv_Matrix3D& m = joint.at;
+  return {.a = float(m.xAxis()[0]),
+          .b = float(m.xAxis()[1]),
+          .c = float(m.yAxis()[0]),
+          .d = float(m.yAxis()[1]),
+          .tx = float(m.origin()[0]),
+          .ty = float(m.origin()[1]),
+          .pivotX = float(pose.pivot.x),
+          .pivotY = float(pose.pivot.y),
+          .color = pose.color,
+          .node = std::int16_t(joint.node->id),
+          .slot = std::int16_t(joint.slot),
+          .iMaterial = std::int16_t(pose.cell),
+          .entry = std::int16_t(pose.entry)};
+}
+
+// What stands before a depth swap in which order. Kept, so that drawing allocates nothing.
+using Order = std::vector<const kv_NodeDataRenderable*>;
+const Order& swapped(const std::vector<kv_NodeDataRenderable>& nodes, const kv_Resource_CoreMeshANI& core,
+                     const kv_EquipArgs& equip) {
+  static Order& order = *new Order;
+  order.clear();
+  for (const kv_NodeDataRenderable& node : nodes) order.push_back(&node);
+  for (const auto [host, target] : equip.GetSwapDepthMap()) {
+    const auto placeOf = [&](int slot) {
+      return std::ranges::find(order, core.NodeOfSlot(slot), &kv_NodeDataRenderable::GetNodeId);
+    };
+    const auto first = placeOf(host), second = placeOf(target);
+    if (first != order.end() && second != order.end()) std::iter_swap(first, second);
+  }
+  return order;
+}
+
+kv_ColorMatrix tint(std::uint32_t argb) {
+  const auto channel = [argb](int shift) { return (argb >> shift & 0xFF) / 255.0; };
+  return kv_ColorMatrix::tint(channel(16), channel(8), channel(0), channel(24));
+}
+
+void drawNode(kv_IRenderer& renderer, const kv_FrameMeshSegmentANI& frame, const kv_NodeDataRenderable& node,
+              const kv_EquipArgs* equip) {
+  const kv_NodePicture picture = frame.Picture(node, equip);
+  if (!picture.material) return;
+  const kv_Pushed pushed(node.LinearMatrix(), picture.color ? *picture.color : kv_ColorMatrix::IDENTITY);
+  if (node.color != 0xFFFFFFFF) kv_ColorStack::Current().concat(tint(node.color));
+  kv_MatrixStack::Current().prependTranslation(-picture.pivotX, -picture.pivotY);
+  picture.material->Render(renderer, picture.cell);
+}
+
+}  // namespace
+
+kv_NodePicture kv_FrameMeshSegmentANI::Picture(const kv_NodeDataRenderable& node, const kv_EquipArgs* equip) const {
+  if (!equip || node.slot < 0 || node.entry < 0 || std::size_t(node.slot) >= equip->mMatsetList.size())
+    return {m_material.get(), node.iMaterial, node.pivotX, node.pivotY};
+  const auto& worn = equip->mMatsetList[std::size_t(node.slot)];
+  const auto* set = worn ? worn->Core() : nullptr;
+  if (!set || !set->IsTag(kv_VitalType::READY) || std::size_t(node.entry) >= set->mMaterialSetList().size()) return {};
+  const kv_MaterialSetInfo& entry = set->mMaterialSetList()[std::size_t(node.entry)];
+  const auto& color = equip->mColorList[std::size_t(node.slot)];
+  return {set->mMaterial(), entry.imat, entry.pivot_u * entry.width, entry.pivot_v * entry.height,
+          color ? &*color : nullptr};
+}
+
+void kv_FrameMeshSegmentANI::place(std::vector<kv_MeshJoint>& joints, const std::vector<kv_MeshPose>& poses) {
+  std::vector<int> depths;
+  for (std::size_t i = 0; i < joints.size(); ++i) {
+    kv_MeshJoint& joint = joints[i];
+    // Poses mostly stand in the order of the nodes.
+    auto pose = i < poses.size() && poses[i].node == joint.node->id
+                    ? poses.begin() + std::ptrdiff_t(i)
+                    : std::ranges::find(poses, joint.node->id, &kv_MeshPose::node);
+    joint.at = pose == poses.end() ? kv_Matrix3D() : flat(pose->at);
+    if (joint.parent >= 0) joint.at.append(joints[std::size_t(joint.parent)].at);
+    if (joint.node->part == EFFECT_PART) m_effect = joint.at;
+    if (pose == poses.end() || (pose->cell < 0 && pose->entry < 0)) continue;
+    const auto nearer = std::ranges::upper_bound(depths, pose->depth) - depths.begin();
+    depths.insert(depths.begin() + nearer, pose->depth);
+    m_nodes.insert(m_nodes.begin() + nearer, renderable(joint, *pose));
+  }
+}
+
+void kv_Resource_CoreMeshANI::dispose() {
+  m_frames.clear();
+  kv_Resource_Core::dispose();
+}
+
+bool kv_Resource_CoreMeshANI::Deserialize(const kv_Content& content) {
+  kv_MeshAniFile file;
+  if (file.read(content) < 0) return false;
+  m_total = file.total;
+  m_frameCounter = file.frameCounter();
+
+  std::vector<Joint> joints;
+  const kv_MeshTree* jointed = nullptr;
+  for (const kv_MeshFrame& source : file.frames) {
+    const auto tree = std::ranges::find(file.trees, source.tree, &kv_MeshTree::id);
+    if (tree == file.trees.end()) return false;
+    if (jointed != &*tree) joints = jointsOf(*tree), jointed = &*tree;
+    if (m_frames.empty())
+      for (const Joint& joint : joints) m_nodeOfSlot.emplace(joint.slot, joint.node->id);
+    kv_FrameMeshSegmentANI frame;
+    frame.m_material = materialOf(source);
+    frame.place(joints, source.poses);
+    m_frames.push_back(std::move(frame));
+  }
+  OnDecorded(0);
+  return true;
+}
+
+kv_Ref<kv_Resource_Material> kv_Resource_CoreMeshANI::materialOf(const kv_MeshFrame& frame) const {
+  const auto before = m_frames.empty() ? nullptr : m_frames.back().m_material;
+  if (frame.material.empty()) return before;
+  if (before && before->Core()->GetURL() == kv_DOMAIN::REDO(frame.material)) return before;
+  return kv_ResourceFactory::Create<kv_Resource_Material>(frame.material, kv_ResourceType::MATERIAL,
+                                                          {.dontDestoryForce = LinkedDontDestoryForce()});
+}
+
+int kv_Resource_CoreMeshANI::FrameAt(int ms) const {
+  const int step = ms / kv_MeshAniFile::STEP;
+  return step >= 0 && step < int(m_frameCounter.size()) ? m_frameCounter[std::size_t(step)] : 0;
+}
+
+int kv_Resource_CoreMeshANI::NodeOfSlot(int slot) const {
+  const auto found = m_nodeOfSlot.find(slot);
+  return slot < 0 || found == m_nodeOfSlot.end() ? -1 : found->second;
+}
+
+bool kv_Resource_MeshANI::CreateInst(int code) {
+  if (!kv_Resource_Inst::CreateInst(code)) return false;
+  m_clock.Initialize(GetTotalTick());
+  return true;
+}
+
+void kv_Resource_MeshANI::SetTimeScale(double scale) {
+  if (Core() && Core()->IsTag(kv_VitalType::READY)) return m_clock.setTimeScale(scale);
+  kv_ResourceFactory::ReserveEvent({this, [this, scale] { m_clock.setTimeScale(scale); }});
+}
+
+void kv_Resource_MeshANI::SetTimeScaleToSec(double ms) {
+  if (Core() && Core()->IsTag(kv_VitalType::READY)) return m_clock.setTimeScale(GetTotalTick() / ms);
+  kv_ResourceFactory::ReserveEvent({this, [this, ms] { m_clock.setTimeScale(GetTotalTick() / ms); }});
+}
+
+void kv_Resource_MeshANI::SetInvertHor(bool invert) {
+  if (std::exchange(m_isInverted, invert) != invert) m_matrix.appendScale(-1, 1);
+}
+
+void kv_Resource_MeshANI::copyLook(const kv_Resource_MeshANI& other) {
+  m_isInverted = other.m_isInverted;
+  m_matrix = other.m_matrix;
+  m_color = other.m_color;
+  SetClipRect(other.m_isClipped, other.m_clip);
+  m_clock.Initialize(GetTotalTick());
+  for (int i = 0; i < other.m_clock.GetTimeBlockCount(); ++i) m_clock.AddTimeBlock(*other.m_clock.GetTimeBlockData(i));
+}
+
+void kv_Resource_MeshANI::Render(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
+  if (!Core() || !Core()->IsTag(kv_VitalType::READY)) return;
+  const auto* equip = dynamic_cast<const kv_EquipArgs*>(args);
+  if (!m_isClipped || m_clip.isEmpty()) {
+    const kv_Pushed pushed(m_matrix, m_color);
+    return draw(renderer, equip);
+  }
+  std::optional<kv_PushedScissor> clip;
+  if (equip) clip.emplace(renderer, m_clip);
+  const kv_Pushed pushed(m_matrix, m_color);
+  if (!equip) clip.emplace(renderer, m_clip);
+  if (!clip->isEmpty()) draw(renderer, equip);
+}
+
+void kv_Resource_MeshANI::draw(kv_IRenderer& renderer, const kv_EquipArgs* equip) const {
+  const kv_FrameMeshSegmentANI* frame = GetCurFrame();
+  if (!frame) return;
+  if (equip && !equip->GetSwapDepthMap().empty()) {
+    for (const auto* node : swapped(frame->Nodes(), *Core(), *equip)) drawNode(renderer, *frame, *node, equip);
+  } else {
+    for (const auto& node : frame->Nodes()) drawNode(renderer, *frame, node, equip);
+  }
+}
