@@ -37,8 +37,6 @@ void kv_BinaryIn::read(const kv_Member& member, void* record) {
       return;
     case kv_Member::SkippedCell:
       return;
-    case kv_Member::Cells:
-      return m_bytes.fail();
     case kv_Member::Record:
       return read(*member.record, member.in(record));
     case kv_Member::List:
@@ -69,7 +67,6 @@ void kv_BinaryOut::write(const kv_Member& member, const void* record) {
     case kv_Member::Text:
       return m_bytes.text(member.as<std::string>(record));
     case kv_Member::SkippedCell:
-    case kv_Member::Cells:
       return;
     case kv_Member::Record:
       return write(*member.record, member.in(record));

@@ -1,7 +1,5 @@
 #include "data/client_tables.h"
 
-#include <type_traits>
-
 #include "data/act_tables.h"
 #include "data/building_tables.h"
 #include "data/constant_table.h"
@@ -15,16 +13,6 @@
 #include "data/player_tables.h"
 #include "data/relation_tables.h"
 #include "data/state_effect_tables.h"
-
-namespace {
-
-// Once the row of a table is written, its header belongs above; until then there is nothing to make a table of.
-template <class Row>
-void derive(auto& derived, const kv_Table<Row>& table) {
-  if constexpr (!std::is_same_v<Row, kv_RawRow>) derived.Create(table);
-}
-
-}  // namespace
 
 void kv_LoadClientTables() {
   kv_VhitSoundEffectTable::INST().Load("data_csv/VhitSoundEffectTable.csv");
@@ -40,10 +28,10 @@ void kv_LoadClientTables() {
   kv_TargetingRoleTable::INST().Load("data_csv/TargetingRoleTable.csv");
   FishingFactorTable::INSTANCE().Load("data_csv/FishingFactorTable.csv");
 
-  derive(kv_InstanceItemDropTable::INST(), kv_DataFactory::InstanceItemDropInfo());
-  derive(kv_CharacterMakingTable::INST(), kv_DataFactory::CharacterMaingInfo());
-  derive(kv_BuildTreeCIDListTable::INST(), kv_DataFactory::BuildingLevelInfoData());
-  derive(D_FormSearchingTable::INST(), kv_DataFactory::DragonFormInfo());
-  derive(ActCidToSituationActCidTable::INST(), kv_DataFactory::CharSituationAct());
-  derive(kv_StateEffectLevelTable::INST(), kv_DataFactory::StateEffect());
+  kv_InstanceItemDropTable::INST().Create(kv_DataFactory::InstanceItemDropInfo());
+  kv_CharacterMakingTable::INST().Create(kv_DataFactory::CharacterMaingInfo());
+  kv_BuildTreeCIDListTable::INST().Create(kv_DataFactory::BuildingLevelInfoData());
+  D_FormSearchingTable::INST().Create(kv_DataFactory::DragonFormInfo());
+  ActCidToSituationActCidTable::INST().Create(kv_DataFactory::CharSituationAct());
+  kv_StateEffectLevelTable::INST().Create(kv_DataFactory::StateEffect());
 }

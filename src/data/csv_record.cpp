@@ -42,12 +42,6 @@ void kv_CsvIn::read(const kv_Member& member, void* record) {
     case kv_Member::SkippedCell:
       cell();
       return;
-    case kv_Member::Cells:
-      member.as<kv_RawRow::Cells>(record).clear();
-      if (m_csv.Offset() == 0) return;  // the row ended with its key
-      for (const unsigned line = m_csv.Line(); m_csv.Line() == line;)
-        member.as<kv_RawRow::Cells>(record).emplace_back(cell());
-      return;
     case kv_Member::Record:
       return read(*member.record, member.in(record));
     case kv_Member::List:
@@ -81,9 +75,6 @@ void kv_CsvOut::write(const kv_Member& member, const void* record) {
     case kv_Member::SkippedCell:
       cells.push_back(skipped);
       return;
-    case kv_Member::Cells:
-      for (const std::string& text : member.as<kv_RawRow::Cells>(record)) cells.push_back(text);
-      return;
     case kv_Member::Record:
       return write(*member.record, member.in(record));
     case kv_Member::List:
@@ -116,7 +107,7 @@ void kv_AddColumns(kv_Members members, const std::string& prefix, std::vector<kv
     } else if (member.kind == kv_Member::List) {
       for (std::size_t i = 1; i <= member.list.slots; ++i)
         kv_AddColumns(*member.list.record, name + '[' + std::to_string(i) + "].", columns);
-    } else if (member.kind != kv_Member::Cells) {
+    } else {
       columns.push_back({.name = name,
                          .names = member.names,
                          .kind = member.cidKind,

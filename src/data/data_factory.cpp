@@ -12,22 +12,16 @@
 
 namespace {
 
-#define KV_ENTRY(accessor, table, kind, layout, xml, Row) \
-  {#accessor, #table, {CIDType::kind, kv_TableLayout::layout, xml}, kv_MakeTable<Row>},
-#define KV_TABLE(accessor, table, kind, layout, xml) KV_ENTRY(accessor, table, kind, layout, xml, kv_##table##Type)
-#define KV_RAW_TABLE(accessor, table, kind, layout, xml) KV_ENTRY(accessor, table, kind, layout, xml, kv_RawRow)
+#define KV_TABLE(accessor, table, kind, layout, xml) \
+  {#accessor, #table, {CIDType::kind, kv_TableLayout::layout, xml}, kv_MakeTable<kv_##table##Type>},
 constexpr kv_TableEntry TABLES[] = {
 #include "data/tables.def"
 };
-#undef KV_RAW_TABLE
 #undef KV_TABLE
-#undef KV_ENTRY
 
 enum Place {
 #define KV_TABLE(accessor, ...) accessor##Place,
-#define KV_RAW_TABLE KV_TABLE
 #include "data/tables.def"
-#undef KV_RAW_TABLE
 #undef KV_TABLE
 };
 
@@ -78,10 +72,7 @@ namespace kv_DataFactory {
 
 #define KV_TABLE(accessor, table, ...) \
   const kv_Table<kv_##table##Type>& accessor() { return at<kv_##table##Type>(accessor##Place); }
-#define KV_RAW_TABLE(accessor, ...) \
-  const kv_Table<kv_RawRow>& accessor() { return at<kv_RawRow>(accessor##Place); }
 #include "data/tables.def"
-#undef KV_RAW_TABLE
 #undef KV_TABLE
 
 std::span<const kv_TableEntry> catalogue() { return TABLES; }

@@ -10,19 +10,14 @@
 //   if (const auto* skill = kv_DataFactory::Skill().Get(id)) …
 // It is empty before Initialize() has answered, and when its file could not be read.
 
-struct kv_RawRow;
 #define KV_TABLE(accessor, table, ...) struct kv_##table##Type;
-#define KV_RAW_TABLE(...)
 #include "data/tables.def"
-#undef KV_RAW_TABLE
 #undef KV_TABLE
 
 namespace kv_DataFactory {
 
 #define KV_TABLE(accessor, table, ...) const kv_Table<kv_##table##Type>& accessor();
-#define KV_RAW_TABLE(accessor, ...) const kv_Table<kv_RawRow>& accessor();
 #include "data/tables.def"
-#undef KV_RAW_TABLE
 #undef KV_TABLE
 
 // Loads everything and answers once: 0, or -1 when a table is missing. The client goes on either way.

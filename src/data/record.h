@@ -32,9 +32,9 @@
 //     int m_nCraft_Category_Order = 0;
 //     kv_List<kv_CraftMaterialType, 5> m_vecCraft_Material;
 //   };
-// 2. Beside it, in the one source file of that area, which includes "data/table_reader.h":
-// KV_TABLE_ROWS(kv_CraftInfoType);
-// 3. In data/tables.def, turn the table's KV_RAW_TABLE into KV_TABLE.
+// 2. Into the source file beside it, which includes "data/table_reader.h":
+//   KV_TABLE_ROWS(kv_CraftInfoType);
+// 3. Into data/tables.def, a line for the table.
 // Then kv_DataFactory::CraftInfo().Get(id) gives the row.
 
 // Any number of records; a row of cells always has places for SLOTS. Asked for one that it lacks, it gives an empty
@@ -70,11 +70,4 @@ template <class Enumeration>
 struct kv_NumberInXml : Enumeration {
   using Enumeration::Enumeration;
   static constexpr bool NUMBER_IN_XML = true;
-};
-
-// All cells to the end of the row, as they are: for a table whose row nobody has described yet.
-struct kv_RawRow {
-  int m_cidKey = 0;
-  struct Cells : std::vector<std::string> {
-  } m_cells;
 };

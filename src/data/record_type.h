@@ -32,7 +32,7 @@ struct kv_ListType {
 };
 
 struct kv_Member {
-  enum Kind : std::uint8_t { Int, Uint, Real, Flag, Text, Word, NumberInXml, SkippedCell, Cells, Record, List };
+  enum Kind : std::uint8_t { Int, Uint, Real, Flag, Text, Word, NumberInXml, SkippedCell, Record, List };
 
   std::string name;  // in files: "GoodsList" for m_vecGoodsList
   Kind kind;
@@ -95,7 +95,6 @@ constexpr kv_MemberSource kv_SourceOf(const T& m) {
   else if constexpr (std::is_same_v<T, kv_TextId>)
     return {&m, Member::Int, [](Member& member) { member.isText = true; }};
   else if constexpr (std::is_same_v<T, kv_SkippedCell>) return {&m, Member::SkippedCell};
-  else if constexpr (std::is_same_v<T, kv_RawRow::Cells>) return {&m, Member::Cells};
   else if constexpr (kv_Named<T>) {
     static_assert(sizeof(T) == sizeof(int));
     const auto kind = requires { T::NUMBER_IN_XML; }

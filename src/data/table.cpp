@@ -150,5 +150,3 @@ std::string kv_CoreParser::writeBinary() const {
   }
   return to.bytes;
 }
-
-KV_TABLE_ROWS(kv_RawRow);

@@ -75,13 +75,8 @@ TEST_P(AllTables, ReadAlikeFromEveryForm) {
   EXPECT_EQ(fromBinary->writeCsv(), expected);
 }
 
-std::vector<kv_TableEntry> described() {
-  std::vector<kv_TableEntry> entries;
-  for (const kv_TableEntry& entry : kv_DataFactory::catalogue())
-    if (entry.make != kv_MakeTable<kv_RawRow>) entries.push_back(entry);
-  return entries;
-}
-INSTANTIATE_TEST_SUITE_P(Tables, AllTables, testing::ValuesIn(described()),
+INSTANTIATE_TEST_SUITE_P(Tables, AllTables,
+                         testing::ValuesIn(kv_DataFactory::catalogue().begin(), kv_DataFactory::catalogue().end()),
                          [](const auto& info) { return std::string(info.param.name); });
 
 }  // namespace
