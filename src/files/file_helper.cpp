@@ -74,8 +74,8 @@ bool Save_Text(std::string_view text, const std::string& path) {
   return platform::appendFile(path, records.bytes);
 }
 
-void Load_Binary_Remote(std::string url, kv_Call<std::string&> complete, kv_Call<const platform::IoError&> failed,
-                        bool noCashing) {
+void Load_Binary_Remote(std::string url, const kv_Call<std::string&>& complete,
+                        const kv_Call<const platform::IoError&>& failed, bool noCashing) {
   if (noCashing)
     url +=
         (url.find('?') == url.npos ? "?random=" : "&random=") + std::to_string(qd_MathHelper::RandomRangeInt(0, 10000));
@@ -85,18 +85,18 @@ void Load_Binary_Remote(std::string url, kv_Call<std::string&> complete, kv_Call
   });
 }
 
-void Load_Image(std::string_view key, PictureCall answer) {
-  Load_Image_Native(kv_PackFactory::INST().GetNativePath(key), std::move(answer));
+void Load_Image(std::string_view key, const PictureCall& answer) {
+  Load_Image_Native(kv_PackFactory::INST().GetNativePath(key), answer);
 }
 
-void Load_Image_Native(const std::string& path, PictureCall answer) {
+void Load_Image_Native(const std::string& path, const PictureCall& answer) {
   kv_LoaderManager::INST().Load(path, {}, [answer](kv_Loaded& loaded) {
     if (loaded.content) Load_ImageFromBytesAndDestory(*loaded.content.bytes, answer);
     else answer(nullptr);
   });
 }
 
-void Load_ImageFromBytesAndDestory(std::string bytes, PictureCall answer) {
+void Load_ImageFromBytesAndDestory(std::string bytes, const PictureCall& answer) {
   using Picture = std::optional<platform::Pixels>;
   const auto decode = [bytes = std::move(bytes)] {
     return platform::decodeImage({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()});

@@ -34,15 +34,15 @@ bool Save_XML(const pugi::xml_document& xml, const std::string& path);
 bool Save_Text(std::string_view text, const std::string& path);
 
 // `noCashing` makes the address a new one for every cache on the way.
-void Load_Binary_Remote(std::string url, kv_Call<std::string&> complete, kv_Call<const platform::IoError&> failed,
-                        bool noCashing = false);
+void Load_Binary_Remote(std::string url, const kv_Call<std::string&>& complete,
+                        const kv_Call<const platform::IoError&>& failed, bool noCashing = false);
 
 // PNG and JPEG, decoded beside the main thread. The answer is null when there is no such picture, and waits while the
 // late calls are paused.
 using PictureCall = kv_Call<kv_Ref<platform::Bitmap>>;
-void Load_Image(std::string_view key, PictureCall answer);
-void Load_Image_Native(const std::string& path, PictureCall answer);  // also a web address
-void Load_ImageFromBytesAndDestory(std::string bytes, PictureCall answer);
+void Load_Image(std::string_view key, const PictureCall& answer);
+void Load_Image_Native(const std::string& path, const PictureCall& answer);  // also a web address
+void Load_ImageFromBytesAndDestory(std::string bytes, const PictureCall& answer);
 
 }  // namespace qd_FileHelper
 

@@ -4,8 +4,8 @@
 
 #include "platform/trace.h"
 
-void qd_URLLoaderHelper::TryToRequest(const std::string& url, kv_Call<std::string&> returnComplete,
-                                      kv_Call<const platform::IoError&> returnError,
+void qd_URLLoaderHelper::TryToRequest(const std::string& url, const kv_Call<std::string&>& returnComplete,
+                                      const kv_Call<const platform::IoError&>& returnError,
                                       const platform::HttpFields& urlparams, const platform::HttpFields& reqHeader) {
   const std::string address = url.substr(0, url.find('?'));  // what follows may be secret
   const auto answered = [=](platform::HttpAnswer& answer) {
