@@ -185,7 +185,7 @@ void Sound::dispose() {
 kv_Ref<SoundChannel> SoundChannel::play(const kv_Ref<Sound>& sound, const Options& options, kv_Call<> ended) {
   const SoundBuffers* buffers = sound ? sound->m_buffers.get() : nullptr;
   if (!buffers || options.startMs >= buffers->lengthMs || !buffers->device->use()) return nullptr;
-  const auto channel = kv_Make<SoundChannel>();
+  auto channel = kv_Make<SoundChannel>();
   alGetError();
   alGenSources(2, channel->m_sources.data());
   if (alGetError() != AL_NO_ERROR) return nullptr;
