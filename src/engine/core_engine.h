@@ -144,7 +144,6 @@ class kv_CoreEngine : public platform::DisplayContainer {
   virtual void _loopVirtualServer() {}
   enum EffectDepth { BELOW_LAYERS = 1, ABOVE_LAYERS = 4 };
   virtual void _renderScreenEffects(kv_IRenderer&, EffectDepth) {}
-  virtual void _beforeRendering() {}    // for what is drawn off the screen
   virtual void _showRestoring(bool) {}  // while a lost context comes back
 
   virtual void OnAddedToStage() {}

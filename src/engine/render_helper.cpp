@@ -5,9 +5,12 @@
 #include <cstdlib>
 #include <string>
 
+#include "base/stage_helper.h"
 #include "engine/core_engine.h"
 #include "render/context3d_manager.h"
 #include "render/render_stacks.h"
+#include "resource/resource_factory.h"
+#include "resource/texture.h"
 
 namespace qd_RenderHelper {
 
@@ -15,7 +18,7 @@ namespace {
 
 struct State {
   NumberFont font;
-  std::function<kv_TextureProxy*()> pattern;
+  kv_Ref<kv_Resource_Texture> pattern;
   std::uint32_t dimmedFrameCount = 0;
 };
 State& state = *new State;
@@ -93,12 +96,14 @@ void RenderDimmedScreen(kv_IRenderer& dest, std::uint32_t argb) {
 }
 
 void RenderPatternBG(kv_IRenderer& dest) {
-  kv_TextureProxy* pattern = state.pattern ? state.pattern() : nullptr;
-  if (!pattern) return;
+  if (!qd_Helper::validateObject(state.pattern))
+    state.pattern =
+        kv_ResourceFactory::Create<kv_Resource_Texture>("media/ui/instant/bg_pattern.png", kv_ResourceType::TEXTURE);
+  if (!state.pattern || !state.pattern->IsReady()) return;
   const Program program(kv_Shader2DType::BASIC);
   const kv_Rectangle screen = kv_EngineINST->GetViewPort();
   kv_Context3DManager::INST->SetContext3DVar(kv_Context3DVars::repeat_repeat);
-  dest.RenderTiling(pattern, int(screen.width), int(screen.height));
+  dest.RenderTiling(state.pattern->Core()->DeviceTexture(), int(screen.width), int(screen.height));
   kv_Context3DManager::INST->SetContext3DVar(kv_Context3DVars::repeat_clamp);
 }
 
@@ -148,6 +153,5 @@ void RenderNumberOfIndex(kv_IRenderer& dest, int index, int align, int type) {
 }
 
 void SetNumberFont(NumberFont font) { state.font = std::move(font); }
-void SetPattern(std::function<kv_TextureProxy*()> pattern) { state.pattern = std::move(pattern); }
 
 }  // namespace qd_RenderHelper

@@ -37,6 +37,5 @@ struct Glyph {
 };
 using NumberFont = std::function<std::optional<Glyph>(int cell)>;  // nothing for a cell that it lacks, or not yet has
 void SetNumberFont(NumberFont font);
-void SetPattern(std::function<kv_TextureProxy*()> pattern);  // null while it loads
 
 }  // namespace qd_RenderHelper

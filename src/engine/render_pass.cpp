@@ -6,11 +6,12 @@
 #include "render/context3d_manager.h"
 #include "render/render_stacks.h"
 #include "render/renderer2d.h"
+#include "render/snapshot_factory.h"
 
 void kv_CoreEngine::Render() {
   if (qd_CapabilitiesHelper::IsMobile() && !m_bActivated) return;
   if (!m_bInitialized || kv_Context3DManager::INST->IsRecoveringBuffer()) return;
-  _beforeRendering();
+  if (kv_SnapshotFactory::INST) kv_SnapshotFactory::INST->Process(m_BackgroundColor);
 
   const Walk layers(*this);
   const auto hiding = std::ranges::find_if(layers, [](auto& layer) { return layer->scene->IsSkipNextRendering(); });

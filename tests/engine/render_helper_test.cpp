@@ -2,8 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "base/bitmap_helper.h"
+#include "files/domain.h"
 #include "render/render_stacks.h"
+#include "resource/texture.h"
 #include "started_engine.h"
+#include "support/fresh_folder.h"
 #include "support/offscreen.h"
 #include "support/turns.h"
 
@@ -67,7 +71,6 @@ struct RenderHelperTest : testing::Test {
   }
   ~RenderHelperTest() override {
     qd_RenderHelper::SetNumberFont(nullptr);
-    qd_RenderHelper::SetPattern(nullptr);
     texture->dispose();
     engine->dispose();
   }
@@ -105,15 +108,26 @@ TEST_F(RenderHelperTest, NumbersInEveryFontAndAlignment) {
   EXPECT_EQ(dest.take(), "38@-15,-21 52@0,0");
 }
 
-TEST_F(RenderHelperTest, ScreenIsDimmedOnceAFrameAndThePatternTilesIt) {
+TEST_F(RenderHelperTest, ScreenIsDimmedOnceAFrame) {
   for (int frame = 0; frame < 2; ++frame) {
     engine->Run(kv_RunningFilter::NEED_UPDATE);
     qd_RenderHelper::RenderDimmedScreen(dest);
     qd_RenderHelper::RenderDimmedScreen(dest);
   }
   EXPECT_EQ(dest.take(), "fill400x200 fill400x200");
+}
+
+TEST_F(RenderHelperTest, PatternTilesTheScreenOnceItHasLoaded) {
+  const FreshFolder folder;
+  qd_BitmapHelper::SaveToFile(*kv_Make<platform::Bitmap>(32, 32), folder.path() + "/media/ui/instant/bg_pattern.png");
+  kv_DOMAIN::SetFolders(folder.path(), "");
+  kv_ResourceKinds kinds{};
+  kinds[kv_ResourceType::TEXTURE] = kv_KindOf<kv_Resource_CoreTexture, kv_Resource_Texture>();
+  kv_ResourceFactory::init(kinds, kv_ResourceFiles::CONTENT);
+
   qd_RenderHelper::RenderPatternBG(dest);
-  qd_RenderHelper::SetPattern([this] { return texture.get(); });
+  EXPECT_EQ(dest.take(), "");
+  EXPECT_TRUE(turnsUntil(kv_ResourceFactory::IsEmpty));
   qd_RenderHelper::RenderPatternBG(dest);
   EXPECT_EQ(dest.take(), "tiles200x100r");
   EXPECT_EQ(kv_Context3DManager::INST->TextureRepeat(), std::uint32_t(kv_Context3DVars::repeat_clamp));
