@@ -28,14 +28,10 @@ qd_SharedResource::qd_SharedResource()
       if (!uv) return std::nullopt;
       return qd_RenderHelper::Glyph{material->Core()->DeviceTexture(), uv->u0, uv->v0, uv->u1, uv->v1};
     });
-  if (m_pattern)
-    qd_RenderHelper::SetPattern(
-        [pattern = m_pattern] { return pattern->IsReady() ? pattern->Core()->DeviceTexture() : nullptr; });
 }
 
 void qd_SharedResource::dispose() {
   qd_RenderHelper::SetNumberFont(nullptr);
-  qd_RenderHelper::SetPattern(nullptr);
   m_uiCommon = m_commonShadow = m_userShadow = m_number = nullptr;
   m_pattern = nullptr;
   if (INST == this) INST = nullptr;
