@@ -122,7 +122,8 @@ class kv_Table : public kv_CoreParser {
       for (const Row& row : *this) place->second.push_back(&row);
       std::ranges::stable_sort(place->second, {}, valueOf);
     }
-    return std::ranges::equal_range(place->second, value, {}, valueOf);
+    const auto first = std::ranges::lower_bound(place->second, value, {}, valueOf);
+    return {first, std::ranges::upper_bound(first, place->second.end(), value, {}, valueOf)};
   }
 
  private:
