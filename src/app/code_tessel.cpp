@@ -1,7 +1,7 @@
 #include "app/code_tessel.h"
 
 #include "app/input_layers.h"
-#include "app/number_font.h"
+#include "app/resource_kinds.h"
 #include "base/debugger.h"
 #include "base/event_helper.h"
 #include "base/event_schedule.h"
@@ -12,8 +12,8 @@
 #include "data/text_l10n.h"
 #include "effect/effect_mgr.h"
 #include "engine/core_config.h"
-#include "engine/render_helper.h"
 #include "engine/vars.h"
+#include "model/shared_resource.h"
 #include "platform/alert.h"
 #include "platform/loop.h"
 #include "protocol/network_util.h"
@@ -21,28 +21,11 @@
 #include "render/renderer2d.h"
 #include "render/snapshot_factory.h"
 #include "resource/atlas_factory.h"
-#include "resource/bitmap.h"
-#include "resource/raw_texture.h"
 #include "resource/resource_factory.h"
-#include "resource/texture.h"
 #include "scenes/loading_bar_helper.h"
 #include "sound/sound_manager.h"
 #include "ui/ui_mgr.h"
 #include "vserver/virtual_server.h"
-
-namespace {
-
-// How each type of content is loaded.
-constexpr kv_ResourceKinds resourceKinds = [] {
-  kv_ResourceKinds kinds{};
-  kinds[kv_ResourceType::BITMAP] = kv_KindOf<kv_Resource_CoreBitmapData, kv_Resource_Bitmap>();
-  kinds[kv_ResourceType::TEXTURE] = kv_KindOf<kv_Resource_CoreTexture, kv_Resource_Texture>();
-  kinds[kv_ResourceType::ICON] = kinds[kv_ResourceType::TEXTURE];
-  kinds[kv_ResourceType::RAW_TEXTURE] = kv_KindOf<kv_Resource_CoreRawTexture, kv_Resource_RawTexture>();
-  return kinds;
-}();
-
-}  // namespace
 
 // --- Boot ---
 
@@ -87,7 +70,7 @@ kv_Rectangle code_tessel::GetOrignalViewPort() const {
 // Each line also tells its end: they are undone in reverse order.
 void code_tessel::_initialize_singleton(const kv_Call<>& loaded) {
   create<kv_Context3DManager>(Context3DProxy());
-  kv_ResourceFactory::init(resourceKinds, kv_ResourceFiles::CONTENT), atEnd(kv_ResourceFactory::disposeAll);
+  kv_ResourceFactory::init(resourceKinds(), kv_ResourceFiles::CONTENT), atEnd(kv_ResourceFactory::disposeAll);
   kv_DataFactory::Initialize({this, [this, loaded](int) { onTablesLoaded(loaded); }}), atEnd(kv_DataFactory::reset);
 }
 
@@ -96,13 +79,13 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   atEnd([] { kv_TextL10N::INST().dispose(); });
   create<kv_UIMgr>();
   create<kv_SoundManager>();
+  create<qd_SharedResource>();
   create<kv_Juggler>();
   create<kv_EventScheduleMgr>();
   create<kv_EffectMgr>();
   create<kv_SnapshotFactory>(Context3DProxy(), *Renderer());
   create<kv_AtlasFactory>(kv_AtlasConfig::fromFile());
   create<kv_SoundDuckingManager>();
-  useDrawnNumberFont(), atEnd([] { qd_RenderHelper::SetNumberFont(nullptr); });
 
   kv_SnapshotFactory::INST->setReady(kv_AtlasFactory::IsValid);
 
