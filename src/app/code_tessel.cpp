@@ -13,6 +13,7 @@
 #include "effect/effect_mgr.h"
 #include "engine/core_config.h"
 #include "engine/vars.h"
+#include "model/equip_manager.h"
 #include "model/shared_resource.h"
 #include "platform/alert.h"
 #include "platform/loop.h"
@@ -86,6 +87,7 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   create<kv_SnapshotFactory>(Context3DProxy(), *Renderer());
   create<kv_AtlasFactory>(kv_AtlasConfig::fromFile());
   create<kv_SoundDuckingManager>();
+  create<kv_EquipManager>();
 
   kv_SnapshotFactory::INST->setReady(kv_AtlasFactory::IsValid);
 
@@ -122,6 +124,7 @@ void code_tessel::DestoryResourceAll() {
   kv_SoundManager::INST->DestoryForce();
   kv_Juggler::INST->clear();
   kv_EffectMgr::INST->DestoryForce();
+  kv_EquipManager::INST->DestoryForce();
   kv_AtlasFactory::INST->TextAtlas().DestoryForce();
   kv_ResourceFactory::DestoryForce();
 }
