@@ -3,23 +3,15 @@
 #include <gtest/gtest.h>
 
 #include "base/bitmap_helper.h"
-#include "base/event_helper.h"
-#include "files/domain.h"
 #include "platform/files.h"
-#include "render/camera.h"
-#include "render/render_stacks.h"
-#include "render/renderer2d.h"
 #include "resource/atlas_factory.h"
-#include "resource/resource_factory.h"
-#include "support/fresh_folder.h"
-#include "support/offscreen.h"
+#include "support/resource_stage.h"
 
 namespace {
 
 using platform::Bitmap;
 using Texture = kv_Ref<kv_Resource_Texture>;
 
-constexpr int SCREEN = 64, SPOT = 8;
 constexpr const char* CONFIG =
     "<kv><atlas_config><regexpgroup key='Icon'><regexp pattern='atlas/' options='i' OP='OR'/></regexpgroup>"
     "</atlas_config></kv>";
@@ -43,70 +35,27 @@ std::string containerOf(const Bitmap& picture) {
 class Textures : public testing::Test {
  protected:
   Textures() {
-    kv_DOMAIN::SetFolders(folder.path() + "/", "");
     for (const std::string place : {"own/", "atlas/"}) {
-      qd_BitmapHelper::SaveToFile(*fourColours(32, 32), path(place + "picture.png"));
-      platform::writeFile(path(place + "container.atf"), containerOf(*fourColours(32, 32)));
+      qd_BitmapHelper::SaveToFile(*fourColours(32, 32), stage.path(place + "picture.png"));
+      platform::writeFile(stage.path(place + "container.atf"), containerOf(*fourColours(32, 32)));
     }
-    atlas = kv_Make<kv_AtlasFactory>(kv_AtlasConfig::fromXml(CONFIG));
-    kv_ResourceKinds kinds{};
-    kinds[kv_ResourceType::TEXTURE] = kv_KindOf<kv_Resource_CoreTexture, kv_Resource_Texture>();
-    kv_ResourceFactory::init(kinds, kv_ResourceFiles::CONTENT);
-    renderer->Create(screen.proxy, kv_Make<kv_Camera>(kv_Vector3D{0, 0, -1000}, kv_Vector3D{}, kv_Vector3D{0, 1, 0}),
-                     SCREEN, SCREEN);
   }
-  ~Textures() override {
-    kv_ResourceFactory::disposeAll();
-    atlas->dispose();
-    renderer->dispose();
-  }
+  ~Textures() override { atlas->dispose(); }
 
-  std::string path(const std::string& key) const { return folder.path() + "/" + key; }
   static Texture ask(const std::string& key, kv_Ref<kv_IBase> parameter = nullptr) {
     return kv_ResourceFactory::Create<kv_Resource_Texture>(key, kv_ResourceType::TEXTURE, {.coreParameter = parameter});
   }
-  static bool loaded() {
-    bool isDone = false;
-    kv_ResourceFactory::ReserveEvent([&] { isDone = true; });
-    return turnsUntil([&] { return isDone; });
-  }
 
-  // The colours at the middles of spots of 8 pixels, without what was left empty.
-  template <class Draw>
-  std::string drawn(Draw draw) {
-    kv_MatrixStack::Clear();
-    draw();
-    screen.context().clear(0, 0, 0);
-    renderer->Flush();
-    const auto picture = screen.picture();
-    std::string text;
-    for (int y = SPOT / 2; y < SCREEN; y += SPOT) {
-      std::string row;
-      for (int x = SPOT / 2; x < SCREEN; x += SPOT) row += letter(picture->pixel(x, y));
-      text += row.substr(0, row.find_last_not_of(' ') + 1) + '/';
-    }
-    return text.substr(0, text.find_last_not_of('/') + 1);
-  }
-  static char letter(std::uint32_t colour) {
-    const std::pair<std::uint32_t, char> letters[] = {
-        {0xFF000000, ' '}, {0xFFFF0000, 'r'}, {0xFF00FF00, 'g'}, {0xFF0000FF, 'b'}, {0xFFFFFF00, 'y'}};
-    for (const auto& [known, name] : letters)
-      if (known == colour) return name;
-    return '?';
-  }
-
-  FreshFolder folder;
-  Offscreen screen{SCREEN, SCREEN};
-  kv_Ref<kv_Renderer2D> renderer = kv_Make<kv_Renderer2D>();
-  kv_Ref<kv_AtlasFactory> atlas;
+  ResourceStage stage{{{kv_ResourceType::TEXTURE, kv_KindOf<kv_Resource_CoreTexture, kv_Resource_Texture>()}}};
+  kv_Ref<kv_AtlasFactory> atlas = kv_Make<kv_AtlasFactory>(kv_AtlasConfig::fromXml(CONFIG));
 };
 
 TEST_F(Textures, LookAlikeWhereverTheyLieAndAfterALostContext) {
   const auto first = ask("atlas/PICTURE.png");
-  EXPECT_EQ(drawn([&] { first->RenderUV(*renderer, 0, 0, 1, 1); }), "");
+  EXPECT_EQ(stage.drawn([&] { first->RenderUV(*stage.renderer, 0, 0, 1, 1); }), "");
   std::vector<Texture> textures{ask("own/picture.png"), ask("own/container.atf"), ask("atlas/picture.png"),
                                 ask("atlas/container.atf")};
-  ASSERT_TRUE(loaded());
+  ASSERT_TRUE(stage.loaded());
   EXPECT_EQ(textures[2]->Core(), first->Core());
 
   for (int loss = 0; loss < 3; ++loss) {
@@ -116,13 +65,14 @@ TEST_F(Textures, LookAlikeWhereverTheyLieAndAfterALostContext) {
       EXPECT_EQ(space != nullptr, texture->Core()->GetURL().starts_with("atlas/"));
       const kv_UV all = space ? space->atlasUV() : kv_UV();
       const auto util = [&](int x, int y, double xScale, double yScale) {
-        return drawn([&] { texture->RenderUtil(*renderer, all.u0, all.v0, all.u1, all.v1, x, y, xScale, yScale); });
+        return stage.drawn(
+            [&] { texture->RenderUtil(*stage.renderer, all.u0, all.v0, all.u1, all.v1, x, y, xScale, yScale); });
       };
       const auto icon = [&](int size, int index, double scale) {
-        return drawn([&] { texture->RenderIcon(*renderer, size, index, 0, 0, scale, std::abs(scale)); });
+        return stage.drawn([&] { texture->RenderIcon(*stage.renderer, size, index, 0, 0, scale, std::abs(scale)); });
       };
-      EXPECT_EQ(drawn([&] { texture->RenderUV(*renderer, 0, 0, 1, 1); }), "rrgg/rrgg/bbyy/bbyy");
-      EXPECT_EQ(drawn([&] { texture->RenderUV(*renderer, 0.5, 0, 1, 0.75); }), "gg/gg/yy");
+      EXPECT_EQ(stage.drawn([&] { texture->RenderUV(*stage.renderer, 0, 0, 1, 1); }), "rrgg/rrgg/bbyy/bbyy");
+      EXPECT_EQ(stage.drawn([&] { texture->RenderUV(*stage.renderer, 0.5, 0, 1, 0.75); }), "gg/gg/yy");
       EXPECT_EQ(util(8, 16, 1, 1), "// rrgg/ rrgg/ bbyy/ bbyy");
       EXPECT_EQ(util(8, 0, -1, 1), " ggrr/ ggrr/ yybb/ yybb");
       EXPECT_EQ(util(0, 0, 0.5, -0.5), "by/rg");
@@ -130,7 +80,7 @@ TEST_F(Textures, LookAlikeWhereverTheyLieAndAfterALostContext) {
       EXPECT_EQ(icon(-1, 0, -1), "ggrr/ggrr/yybb/yybb");
       EXPECT_EQ(icon(16, 2, 1), "bb/bb");
     }
-    ASSERT_TRUE(screen.loseContext());
+    ASSERT_TRUE(stage.screen.loseContext());
   }
 
   const kv_Weak<kv_TextureProxy> own = textures[0]->Core()->DeviceTexture();
@@ -138,28 +88,28 @@ TEST_F(Textures, LookAlikeWhereverTheyLieAndAfterALostContext) {
   kv_ResourceFactory::DestoryForce();
   EXPECT_FALSE(own.lock());
   EXPECT_EQ(kv_ResourceFactory::count().cores, 0);
-  EXPECT_EQ(drawn([&] { first->RenderUV(*renderer, 0, 0, 1, 1); }), "");
+  EXPECT_EQ(stage.drawn([&] { first->RenderUV(*stage.renderer, 0, 0, 1, 1); }), "");
 }
 
 TEST_F(Textures, WhatCannotBeShownEndsItsLoad) {
-  platform::writeFile(path("own/damaged.png"), "\x89PNG\r\n");
-  platform::writeFile(path("own/short.atf"), containerOf(*fourColours(8, 8)).substr(0, 100));
-  platform::writeFile(path("own/end.atf"), "ATF");
-  qd_BitmapHelper::SaveToFile(*kv_Make<Bitmap>(1, 8), path("own/line.png"));
-  qd_BitmapHelper::SaveToFile(*fourColours(24, 32), path("atlas/odd.png"));
+  platform::writeFile(stage.path("own/damaged.png"), "\x89PNG\r\n");
+  platform::writeFile(stage.path("own/short.atf"), containerOf(*fourColours(8, 8)).substr(0, 100));
+  platform::writeFile(stage.path("own/end.atf"), "ATF");
+  qd_BitmapHelper::SaveToFile(*kv_Make<Bitmap>(1, 8), stage.path("own/line.png"));
+  qd_BitmapHelper::SaveToFile(*fourColours(24, 32), stage.path("atlas/odd.png"));
   const auto broken = kv_Make<kv_TextureParameter>();
   broken->DecordingBitmapData = [](const auto&) -> kv_Ref<Bitmap> { throw std::runtime_error("no such picture"); };
 
   const std::vector<Texture> failing{ask("own/damaged.png"), ask("own/short.atf"), ask("own/end.atf"),
                                      ask("own/picture.png", broken)};
   const auto line = ask("own/line.png"), odd = ask("atlas/odd.png");
-  ASSERT_TRUE(loaded());
+  ASSERT_TRUE(stage.loaded());
   for (const Texture& texture : failing) {
     EXPECT_TRUE(texture->Core()->IsTag(kv_VitalType::ERROR)) << texture->Core()->GetURL();
     EXPECT_EQ(texture->Core()->GetLastError(), kv_ResourceError::Decode);
   }
   EXPECT_TRUE(line->IsReady());
-  EXPECT_EQ(drawn([&] { line->RenderUV(*renderer, 0, 0, 1, 1); }), "");
+  EXPECT_EQ(stage.drawn([&] { line->RenderUV(*stage.renderer, 0, 0, 1, 1); }), "");
   EXPECT_EQ(odd->Core()->AtlasBuffer(), nullptr);  // it would cover its neighbours
   EXPECT_EQ(odd->Core()->ImageWidth(), 24);
 }
@@ -172,15 +122,15 @@ TEST_F(Textures, AreMadeAsTheFirstCallerWants) {
   const auto changed = kv_Make<kv_TextureParameter>();
   changed->DecordingBitmapData = [](const auto&) { return kv_Make<Bitmap>(16, 16, true, 0xFF0000FF); };
   const auto blue = ask("own/picture.png", changed);
-  ASSERT_TRUE(loaded());
+  ASSERT_TRUE(stage.loaded());
 
   EXPECT_EQ(kept->Core()->AtlasBuffer(), nullptr);
   EXPECT_EQ(kept->Core()->SourceBitmapData()->width(), 32);
   EXPECT_EQ(kept->Core()->DeviceTexture()->imageWidth(), 32);
   for (int loss = 0; loss < 2; ++loss) {
-    EXPECT_EQ(drawn([&] { kept->RenderUV(*renderer, 0, 0, 1, 1); }), "rg/by");
-    EXPECT_EQ(drawn([&] { blue->RenderUV(*renderer, 0, 0, 1, 1); }), "bb/bb");
-    ASSERT_TRUE(screen.loseContext());
+    EXPECT_EQ(stage.drawn([&] { kept->RenderUV(*stage.renderer, 0, 0, 1, 1); }), "rg/by");
+    EXPECT_EQ(stage.drawn([&] { blue->RenderUV(*stage.renderer, 0, 0, 1, 1); }), "bb/bb");
+    ASSERT_TRUE(stage.screen.loseContext());
   }
 }
 
