@@ -22,6 +22,7 @@
 #include "render/renderer2d.h"
 #include "render/snapshot_factory.h"
 #include "resource/atlas_factory.h"
+#include "resource/icon_factory.h"
 #include "resource/resource_factory.h"
 #include "scenes/loading_bar_helper.h"
 #include "sound/sound_manager.h"
@@ -47,6 +48,12 @@ void code_tessel::quit(const std::string& reason) {
 
 void code_tessel::StartUp() {
   kv_CoreConfig::InitConsVar();
+  try {
+    create<kv_AtlasFactory>(kv_AtlasConfig::fromFile());
+  } catch (const std::exception& error) {
+    kv_Debugger::FatalPrint(kv_BugReportCategory::System, "failed to read the atlas configuration", &error);
+    return quit(error.what());
+  }
   const kv_Rectangle viewport = GetOrignalViewPort();
   add<&code_tessel::onInitialized>(kv_EngineEvent::INITIALIZE, this);
   Initialize(viewport,
@@ -80,12 +87,12 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   atEnd([] { kv_TextL10N::INST().dispose(); });
   create<kv_UIMgr>();
   create<kv_SoundManager>();
+  create<kv_IconFactory>();
   create<qd_SharedResource>();
   create<kv_Juggler>();
   create<kv_EventScheduleMgr>();
   create<kv_EffectMgr>();
   create<kv_SnapshotFactory>(Context3DProxy(), *Renderer());
-  create<kv_AtlasFactory>(kv_AtlasConfig::fromFile());
   create<kv_SoundDuckingManager>();
   create<kv_EquipManager>();
 
@@ -122,6 +129,7 @@ void code_tessel::_dispose_singleton() {
 void code_tessel::DestoryResourceAll() {
   kv_UIMgr::INST->DestoryForce();
   kv_SoundManager::INST->DestoryForce();
+  kv_IconFactory::INST->DestoryForce();
   kv_Juggler::INST->clear();
   kv_EffectMgr::INST->DestoryForce();
   kv_EquipManager::INST->DestoryForce();

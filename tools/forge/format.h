@@ -24,3 +24,5 @@ void forgeGlyphs(const std::string& source, const std::string& folder);
 void forgePatch(const std::string& source, const std::string& folder);
 void forgeTexts(const std::string& source, const std::string& folder);
 void forgeTables(const std::string& source, const std::string& folder);
+void forgeTextures(const std::string& source, const std::string& folder);
+void forgeIcons(const std::string& source, const std::string& folder);

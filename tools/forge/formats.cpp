@@ -11,6 +11,8 @@ constexpr Format FORMATS[] = {
     {"glyphs.txt", "a material of texts, with its picture", forgeGlyphs},
     {"texts.txt", "the texts of the game, and the ids by which code names them", forgeTexts},
     {"tables", "every data table, from rows in the XML files of this folder", forgeTables},
+    {"textures.txt", "texture files, from the pictures beside the list", forgeTextures},
+    {"icons.txt", "numbered icons", forgeIcons},
     {"patch.xml", "the patch server's lists, packs and files", forgePatch, true},
 };
 

@@ -1,0 +1,110 @@
+#include <fmt/format.h>
+
+#include <bit>
+#include <sstream>
+#include <stdexcept>
+
+#include "base/bitmap_helper.h"
+#include "base/string_helper.h"
+#include "forge/etc2.h"
+#include "forge/format.h"
+#include "forge/io.h"
+#include "platform/shape.h"
+#include "platform/text_field.h"
+
+namespace {
+
+// Calls back with the words of each line that is neither empty nor a remark.
+template <class Use>
+void forEachLine(const std::string& source, Use use) {
+  std::istringstream lines(readOrThrow(source));
+  std::string line;
+  for (int number = 1; std::getline(lines, line); ++number) {
+    std::istringstream words(line);
+    std::string first;
+    if (!(words >> first) || first[0] == '#') continue;
+    if (!use(first, words)) throw std::runtime_error(fmt::format("{}:{}: {}", source, number, line));
+  }
+}
+
+kv_Ref<platform::Bitmap> pictureOf(const std::string& path) {
+  const std::string file = readOrThrow(path);
+  auto pixels = platform::decodeImage({reinterpret_cast<const std::uint8_t*>(file.data()), file.size()});
+  if (!pixels) throw std::runtime_error(path + ": no PNG or JPEG picture");
+  return kv_Make<platform::Bitmap>(std::move(*pixels));
+}
+
+bool isOpaque(const platform::Bitmap& picture) {
+  const auto& bytes = picture.pixels().bytes;
+  for (std::size_t i = 3; i < bytes.size(); i += 4)
+    if (bytes[i] != 255) return false;
+  return true;
+}
+
+std::string texelsOf(const platform::Bitmap& picture) {
+  std::string texels;
+  for (int y = 0; y < picture.height(); ++y)
+    for (int x = 0; x < picture.width(); ++x) {
+      const std::uint32_t argb = picture.pixel(x, y);
+      for (const int shift : {16, 8, 0, 24}) texels += char(argb >> shift);
+    }
+  return texels;
+}
+
+enum Container : char { RAW = 0, COMPRESSED = 2, COMPRESSED_ALPHA = 4 };
+
+std::string containerOf(const platform::Bitmap& picture, Container kind) {
+  const auto width = unsigned(picture.width()), height = unsigned(picture.height());
+  if (!std::has_single_bit(width) || !std::has_single_bit(height) || width < 4 || height < 4)
+    throw std::runtime_error("sides of a texture file are powers of two, from 4 on");
+  const std::string header{'A', 'T', 'F', 0, 0, 0, kind, char(std::countr_zero(width)), char(std::countr_zero(height)),
+                           1};
+  return header + (kind == RAW ? texelsOf(picture) : encodeEtc2(picture, kind == COMPRESSED_ALPHA));
+}
+
+// A square in the colour, with its number on it.
+kv_Ref<platform::Bitmap> icon(int number, int edge, std::uint32_t rgb) {
+  const auto picture = kv_Make<platform::Bitmap>(edge, edge, true, 0);
+  const auto shape = kv_Make<platform::Shape>();
+  shape->circle(edge / 2.0, edge / 2.0, edge / 2.0 - 2);
+  shape->fill(0xFF000000 | rgb);
+  shape->circle(edge / 2.0, edge / 2.0, edge / 2.0 - 3);
+  shape->stroke(edge / 32.0, 0xFFFFFFFF);
+  picture->draw(*shape);
+  const auto text = kv_Make<platform::TextField>();
+  text->setFormat({.size = edge / 2.5, .color = 0xFFFFFF, .bold = true});
+  text->setAutoSize(true);
+  text->setText(std::to_string(number));
+  picture->draw(*text->draw(),
+                {.tx = std::round((edge - text->width()) / 2), .ty = std::round((edge - text->height()) / 2)});
+  return picture;
+}
+
+}  // namespace
+
+// badge.atf  badge.png  etc2     (or raw)
+void forgeTextures(const std::string& source, const std::string& folder) {
+  const std::string beside = source.substr(0, source.rfind('/') + 1);
+  forEachLine(source, [&](const std::string& name, std::istream& words) {
+    std::string from, kind;
+    if (!(words >> from >> kind) || (kind != "raw" && kind != "etc2")) return false;
+    const auto picture = pictureOf(beside + from);
+    const Container compressed = isOpaque(*picture) ? COMPRESSED : COMPRESSED_ALPHA;
+    writeOrThrow(folder + "/" + name, containerOf(*picture, kind == "raw" ? RAW : compressed));
+    return true;
+  });
+}
+
+// 64/weapon  1 40  C04040
+void forgeIcons(const std::string& source, const std::string& folder) {
+  forEachLine(source, [&](const std::string& name, std::istream& words) {
+    int first, last;
+    std::uint32_t rgb;
+    if (!(words >> first >> last >> std::hex >> rgb)) return false;
+    const int edge = std::stoi(name);
+    for (int number = first; number <= last; ++number)
+      if (!qd_BitmapHelper::SaveToFile(*icon(number, edge, rgb), fmt::format("{}/{}/{}.png", folder, name, number)))
+        throw std::runtime_error("cannot write into " + folder);
+    return true;
+  });
+}
