@@ -77,7 +77,7 @@ Pixels fitted(const Pixels& picture, double scaleX, double scaleY, int width, in
   Pixels result{width, height, true, std::vector<std::uint8_t>(std::size_t(width) * std::size_t(height) * 4)};
   if (scaleX != 1 || scaleY != 1) {
     Canvas canvas(result, {scaleX, 0, 0, scaleY, 0, 0});
-    canvas.setPicture(picture, CAIRO_EXTEND_PAD, CAIRO_FILTER_BEST);
+    canvas.setPicture(picture, CAIRO_EXTEND_PAD, CAIRO_FILTER_GOOD);  // 40 times as fast as the best
     cairo_rectangle(canvas.cairo, 0, 0, picture.width, picture.height);
     cairo_fill(canvas.cairo);
     return result;

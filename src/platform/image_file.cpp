@@ -73,7 +73,10 @@ std::optional<Pixels> decodeImage(std::span<const std::uint8_t> file) {
   SDL_RWops* source = SDL_RWFromConstMem(file.data(), int(file.size()));
   const Surface loaded(IMG_LoadTyped_RW(source, 1, kind == Kind::Png ? "PNG" : "JPG"), SDL_FreeSurface);
   if (!loaded) return std::nullopt;
-  const Surface surface(SDL_ConvertSurfaceFormat(loaded.get(), SDL_PIXELFORMAT_RGBA32, 0), SDL_FreeSurface);
+  const bool isAsWanted = loaded->format->format == SDL_PIXELFORMAT_RGBA32;
+  const Surface converted(isAsWanted ? nullptr : SDL_ConvertSurfaceFormat(loaded.get(), SDL_PIXELFORMAT_RGBA32, 0),
+                          SDL_FreeSurface);
+  const SDL_Surface* surface = isAsWanted ? loaded.get() : converted.get();
   if (!surface) return std::nullopt;
 
   Pixels pixels{surface->w, surface->h, kind == Kind::Png, {}};

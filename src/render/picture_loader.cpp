@@ -26,14 +26,16 @@ struct Queue {
   std::deque<std::shared_ptr<Place>> places;
   Clock::time_point frame;
   Clock::duration used{};  // in that frame
+  Clock::duration last{};  // by the last picture: the next one may take as long
   bool isDue = false;
 };
 Queue& queue = *new Queue;
 
 bool isFrameFull() {
-  if (queue.used < PART_OF_A_FRAME) return false;
+  const Clock::duration expected = queue.used + queue.last;
+  if (queue.used == Clock::duration() || expected <= PART_OF_A_FRAME) return false;
   kv_Context3DManager* manager = kv_Context3DManager::INST;
-  return queue.used >= PART_WHILE_DARK || !manager || !manager->IsRecoveringBuffer();
+  return expected > PART_WHILE_DARK || !manager || !manager->IsRecoveringBuffer();
 }
 
 void handOver();
@@ -55,7 +57,8 @@ void handOver() {
     queue.places.pop_front();
     qd_EventHelper::Run(place->take, place->picture);
     const auto start = std::exchange(now, Clock::now());
-    queue.used += now - start;
+    queue.last = now - start;
+    queue.used += queue.last;
   }
   queue.isDue = false;
   schedule();

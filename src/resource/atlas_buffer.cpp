@@ -96,8 +96,8 @@ void kv_AtlasBuffer::Free(kv_AtlasSpace& space) {
   m_spaces[space.m_listed] = m_spaces.back();
   m_spaces[space.m_listed]->m_listed = space.m_listed;
   m_spaces.pop_back();
-  const auto [x, y, width, height] = space.m_rect;
-  qd_TextureHelper::Free(space.bufferAtlas(), x, y, width, height);
+  const platform::Area& rect = space.m_rect;
+  fill(space, {rect.width, rect.height, true, std::vector<std::uint8_t>(std::size_t(rect.width * rect.height) * 4)});
   space.m_node->Free();
 }
 

@@ -4,12 +4,13 @@
 
 namespace {
 
-TEST(Gallery, EveryPageLooksTheSameAfterALostContext) {
+TEST(Gallery, EveryPageLooksTheSameAfterALostContextAndAChangeOfScene) {
   Stage stage;
   for (const PageRow& row : pages()) {
     const auto page = row.open();
     const Proof proof = prove(stage, *page);
     EXPECT_TRUE(proof.isSameAfterLoss) << row.name;
+    EXPECT_TRUE(proof.isSameAfterChange) << row.name;
     EXPECT_GT(proof.drawingCalls, 0) << row.name;
   }
 }

@@ -4,8 +4,8 @@
 #include <array>
 #include <climits>
 
-// Of the format's ways to write a block only the simplest: two halves side by side, each with a colour in 4 bits a
-// channel and a step of brightness for each texel.
+// Of the format's ways to write a block only the simplest: two halves side by side, each with a colour and a step of
+// brightness for each texel. The colours have 5 bits a channel when they are close to each other, else 4.
 
 namespace {
 
@@ -28,31 +28,36 @@ constexpr int alphaSteps[16][8] = {
 int square(int value) { return value * value; }
 
 struct Half {
-  Color base;  // 4 bits a channel
+  Color base;
   int table = 0, error = INT_MAX;
   std::array<int, 8> steps{};
 };
 
+int expanded(int channel, int bits) { return bits == 4 ? channel * 17 : channel << 3 | channel >> 2; }
+
 // Steps 0 and 1 make a texel brighter, a little or much, 2 and 3 darker.
-int errorOf(const Texel& texel, const Color& base, int table, int step) {
+int errorOf(const Texel& texel, const Color& color, int table, int step) {
   const int change = brightness[table][step & 1] * (step & 2 ? -1 : 1);
   int error = 0;
-  for (std::size_t i = 0; i < 3; ++i) error += square(std::clamp(base[i] * 17 + change, 0, 255) - texel.color[i]);
+  for (std::size_t i = 0; i < 3; ++i) error += square(std::clamp(color[i] + change, 0, 255) - texel.color[i]);
   return error;
 }
 
-Half encodeHalf(const Texel* texels) {
+Half encodeHalf(const Texel* texels, int bits) {
   Half best;
-  Color sum{};
+  Color sum{}, color;
   for (int i = 0; i < 8; ++i)
     for (std::size_t c = 0; c < 3; ++c) sum[c] += texels[i].color[c];
-  for (std::size_t c = 0; c < 3; ++c) best.base[c] = (sum[c] / 8 + 8) / 17;
+  for (std::size_t c = 0; c < 3; ++c) {
+    best.base[c] = (sum[c] / 8 * ((1 << bits) - 1) + 127) / 255;
+    color[c] = expanded(best.base[c], bits);
+  }
   for (int table = 0; table < 8; ++table) {
     Half tried{best.base, table, 0, {}};
     for (std::size_t i = 0; i < 8; ++i) {
       int least = INT_MAX;
       for (int step = 0; step < 4; ++step)
-        if (const int error = errorOf(texels[i], tried.base, table, step); error < least)
+        if (const int error = errorOf(texels[i], color, table, step); error < least)
           least = error, tried.steps[i] = step;
       tried.error += least;
     }
@@ -66,10 +71,15 @@ void write(std::string& out, std::uint64_t bits) {
 }
 
 void writeColors(std::string& out, const Block& block) {
-  const Half left = encodeHalf(&block[0]), right = encodeHalf(&block[8]);
+  Half left = encodeHalf(&block[0], 5), right = encodeHalf(&block[8], 5);
+  const auto isClose = [](int a, int b) { return b - a >= -4 && b - a <= 3; };
+  const bool areClose = std::ranges::equal(left.base, right.base, isClose);
+  if (!areClose) left = encodeHalf(&block[0], 4), right = encodeHalf(&block[8], 4);
   std::uint64_t bits = 0;
-  for (std::size_t c = 0; c < 3; ++c) bits = bits << 8 | unsigned(left.base[c] << 4 | right.base[c]);
-  bits = bits << 8 | unsigned(left.table << 5 | right.table << 2);
+  for (std::size_t c = 0; c < 3; ++c)
+    bits = bits << 8 | unsigned(areClose ? left.base[c] << 3 | ((right.base[c] - left.base[c]) & 7)
+                                         : left.base[c] << 4 | right.base[c]);
+  bits = bits << 8 | unsigned(left.table << 5 | right.table << 2 | int(areClose) << 1);
   std::uint32_t high = 0, low = 0;
   for (std::size_t i = 0; i < 16; ++i) {
     const int step = i < 8 ? left.steps[i] : right.steps[i - 8];

@@ -26,9 +26,10 @@ int savePicture(const PageRow& row, const std::string& file) {
   const auto page = row.open();
   const Proof proof = prove(stage, *page);
   if (!qd_BitmapHelper::SaveToFile(*proof.picture, file)) throw std::runtime_error("cannot write " + file);
-  fmt::print("{}: {} draw calls, {} after a lost context\n", row.name, proof.drawingCalls,
-             proof.isSameAfterLoss ? "the same picture" : "ANOTHER PICTURE");
-  return proof.isSameAfterLoss ? 0 : 1;
+  const auto word = [](bool isSame) { return isSame ? "the same picture" : "ANOTHER PICTURE"; };
+  fmt::print("{}: {} draw calls, {} after a lost context, {} after a change of scene\n", row.name, proof.drawingCalls,
+             word(proof.isSameAfterLoss), word(proof.isSameAfterChange));
+  return proof.isSameAfterLoss && proof.isSameAfterChange ? 0 : 1;
 }
 
 int showWindow(const PageRow& row) {

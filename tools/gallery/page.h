@@ -11,6 +11,7 @@ class Page {
  public:
   virtual ~Page() = default;
   virtual void draw(kv_Renderer2D& renderer, double seconds) = 0;
+  virtual void changeScene() {}  // lets go of what it loaded, and loads it again
 };
 
 struct PageRow {

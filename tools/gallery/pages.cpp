@@ -1,10 +1,15 @@
 #include "gallery/page.h"
+#include "gallery/pictures_page.h"
 #include "gallery/quads_page.h"
 
 std::span<const PageRow> pages() {
   static constexpr PageRow rows[] = {
       {"quads", "textures in all programs, blend modes and colours, clipped, tiled, nested, and 5,000 at once",
        openPage<QuadsPage>},
+      {"pictures", "PNG, JPEG and texture files, plain, mirrored and scaled, and icons of all types",
+       openPage<PicturesPage>},
+      {"atlas", "500 icons whose pictures share a texture", openPage<AtlasPage>},
+      {"noatlas", "the same icons, each with a texture of its own", openPage<NoAtlasPage>},
   };
   return rows;
 }

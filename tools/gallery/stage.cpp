@@ -67,10 +67,15 @@ void Stage::loseContext() {
 
 Proof prove(Stage& stage, Page& page) {
   stage.draw(page, 0);
-  Proof proof{stage.picture(), stage.drawingCalls(), false};
+  Proof proof{stage.picture(), stage.drawingCalls(), false, false};
+  const auto isSame = [&] {
+    stage.draw(page, 0);
+    return stage.drawingCalls() == proof.drawingCalls &&
+           stage.picture()->pixels().bytes == proof.picture->pixels().bytes;
+  };
   stage.loseContext();
-  stage.draw(page, 0);
-  proof.isSameAfterLoss =
-      stage.drawingCalls() == proof.drawingCalls && stage.picture()->pixels().bytes == proof.picture->pixels().bytes;
+  proof.isSameAfterLoss = isSame();
+  page.changeScene();
+  proof.isSameAfterChange = isSame();
   return proof;
 }

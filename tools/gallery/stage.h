@@ -30,10 +30,10 @@ class Stage {
   kv_Ref<kv_Renderer2D> m_renderer;
 };
 
-// The page drawn twice, with a lost context in between.
+// The page drawn three times, after a lost context and after a change of scene, too.
 struct Proof {
   kv_Ref<platform::Bitmap> picture;
   int drawingCalls;
-  bool isSameAfterLoss;  // both
+  bool isSameAfterLoss, isSameAfterChange;  // both
 };
 Proof prove(Stage& stage, Page& page);
