@@ -4,6 +4,7 @@
 
 #include <span>
 
+#include "data/item_tables.h"
 #include "files/pack_factory.h"
 #include "render/render_stacks.h"
 #include "resource/resource_factory.h"
@@ -150,6 +151,35 @@ bool kv_IconFactory::RenderIcon(kv_IRenderer& renderer, int iconType, int index,
   const double picture = set.edge - set.padding;
   texture->RenderIcon(renderer, -1, 0, 0, 0, width / picture, height / picture);
   return true;
+}
+
+int kv_IconFactory::GetIconTypeFromItemInfo(const kv_ItemBaseInfoType* item) {
+  // By ItemEquipSlotType.
+  constexpr int worn[] = {-1,
+                          IconType::ITEM_WEAPON,
+                          IconType::ITEM_COS_HAIR,
+                          IconType::ITEM_COS_MASK,
+                          IconType::ITEM_COS_FACE,
+                          IconType::ITEM_COS_HELM,
+                          IconType::ITEM_COS_BACK,
+                          IconType::ITEM_COS_TOP,
+                          IconType::ITEM_COS_PANTS,
+                          IconType::ITEM_COS_NECKLACE,
+                          IconType::ITEM_ACCESSORY};
+  if (!item) return -1;
+  switch (item->m_eItem_Category) {
+    case ItemCategoryType::Equipment:
+    case ItemCategoryType::Costume: {
+      const int slot = item->m_eLink_EquipSlot;
+      return slot >= 0 && slot < int(std::size(worn)) ? worn[slot] : -1;
+    }
+    case ItemCategoryType::Structure:
+      return IconType::DECO;
+    case ItemCategoryType::Material:
+      return IconType::ITEM_MATERIAL;
+    default:
+      return IconType::ITEM_ETC;
+  }
 }
 
 void kv_IconFactory::Destory(int iconType) {

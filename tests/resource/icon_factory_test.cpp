@@ -1,6 +1,7 @@
 #include "resource/icon_factory.h"
 
 #include "base/bitmap_helper.h"
+#include "data/item_tables.h"
 #include "platform/files.h"
 #include "resource/raw_texture.h"
 #include "resource/resource_helper.h"
@@ -95,6 +96,20 @@ TEST_F(Icons, TheOldestOfTooManyGoes) {
   EXPECT_FALSE(kv_ResourceFactory::IsReady("media/icons/32/etc/0.png", kv_ResourceType::ICON));
   ASSERT_TRUE(stage.loaded());
   EXPECT_TRUE(kv_ResourceFactory::IsReady("media/icons/32/etc/1.png", kv_ResourceType::ICON));
+}
+
+TEST(IconFactory, KnowsTheTypeOfAnItemsIcon) {
+  const auto typeOf = [](int category, int slot) {
+    kv_ItemBaseInfoType item;
+    item.m_eItem_Category = category;
+    item.m_eLink_EquipSlot = slot;
+    return kv_IconFactory::GetIconTypeFromItemInfo(&item);
+  };
+  EXPECT_EQ(typeOf(ItemCategoryType::Equipment, 3), IconType::ITEM_COS_MASK);
+  EXPECT_EQ(typeOf(ItemCategoryType::Costume, 11), -1);
+  EXPECT_EQ(typeOf(ItemCategoryType::Costume, -1), -1);
+  EXPECT_EQ(typeOf(ItemCategoryType::Fish, 0), IconType::ITEM_ETC);
+  EXPECT_EQ(kv_IconFactory::GetIconTypeFromItemInfo(nullptr), -1);
 }
 
 TEST(RawTexture, TellsWhichPixelsAreSeen) {
