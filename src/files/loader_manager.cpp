@@ -1,5 +1,6 @@
 #include "files/loader_manager.h"
 
+#include <chrono>
 #include <memory>
 #include <utility>
 
@@ -64,17 +65,29 @@ void kv_LoaderManager::decode(const Request& request, std::function<std::string(
     if (loaded.error.id == 0) loaded.content = kv_Decode(std::move(taken), kind, loaded.message);
     return loaded;
   };
-  platform::inBackground<kv_Loaded>(
-      work, {this, [this, answered = request.answered](kv_Loaded& loaded) { answer(answered, loaded); }});
+  platform::inBackground<kv_Loaded>(work, {this, [this, answered = request.answered](kv_Loaded& loaded) {
+                                             m_answers.push_back({answered, std::move(loaded)});
+                                             answerLater();
+                                           }});
 }
 
-void kv_LoaderManager::answer(const kv_Call<kv_Loaded&>& answered, kv_Loaded& loaded) {
-  if (qd_EventHelper::isPause()) {
-    qd_EventHelper::DispatchEvent(
-        0, {this, [this, answered, held = std::move(loaded)]() mutable { answer(answered, held); }});
-    return;
+void kv_LoaderManager::answerLater() {
+  if (m_answers.empty() || std::exchange(m_isAnswerDue, true)) return;
+  const kv_Call<> later{this, [this] { answer(); }};
+  if (qd_EventHelper::isPause()) qd_EventHelper::DispatchEvent(0, later);  // after the pause
+  else platform::post([later] { later(); });
+}
+
+void kv_LoaderManager::answer() {
+  using Clock = std::chrono::steady_clock;
+  const auto end = Clock::now() + std::chrono::milliseconds(3);
+  m_isAnswerDue = false;
+  while (!m_answers.empty() && !qd_EventHelper::isPause() && Clock::now() < end) {
+    Answer next = std::move(m_answers.front());
+    m_answers.pop_front();
+    qd_EventHelper::Run(next.answered, next.loaded);
+    --m_loading;
+    start();
   }
-  qd_EventHelper::Run(answered, loaded);
-  --m_loading;
-  start();
+  answerLater();
 }

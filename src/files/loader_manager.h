@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <functional>
 #include <string>
 
@@ -16,7 +17,8 @@ struct kv_Loaded {
 };
 
 // Loads whole files and web addresses beside the main thread: a few at once, the others wait and are served in the
-// order of asking. While the late calls are paused nothing starts and no answer is given.
+// order of asking. The answers of a turn of the loop take 3 ms, the rest waits for the next one. While the late calls
+// are paused nothing starts and no answer is given.
 class kv_LoaderManager : public kv_IBase {
  public:
   static constexpr int MAX_LOADER = 20;
@@ -38,9 +40,17 @@ class kv_LoaderManager : public kv_IBase {
   void start();
   void begin(const Request& request);
   void decode(const Request& request, std::function<std::string(platform::IoError&)> bytes);
-  void answer(const kv_Call<kv_Loaded&>& answered, kv_Loaded& loaded);
+  void answerLater();
+  void answer();
 
   kv_CircularQueue<Request> m_waiting{4096, false};
   int m_loading = 0;
   bool m_startsAfterPause = false;
+
+  struct Answer {
+    kv_Call<kv_Loaded&> answered;
+    kv_Loaded loaded;
+  };
+  std::deque<Answer> m_answers;
+  bool m_isAnswerDue = false;
 };

@@ -42,6 +42,14 @@ TEST_F(StartTest, StartsWithoutContentRunsFramesAndEnds) {
   EXPECT_FALSE(kv_UIMgr::INST);
 }
 
+TEST_F(StartTest, EndsWithAMessageWhenTheAtlasesCannotBeRead) {
+  platform::writeFile(folder.path() + "/config_atlas.xml", "<kv><atlas_config>");
+  stage->addChild(client);
+  EXPECT_EQ(platform::run(), 0);
+  EXPECT_FALSE(client->initialized());
+  client->dispose();
+}
+
 TEST_F(StartTest, EndsWithAMessageWithoutAConfiguration) {
   answer = "damaged";
   stage->addChild(client);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <stdexcept>
+#include <thread>
 
 #include "base/event_helper.h"
 #include "files/patch_records.h"
@@ -57,6 +58,22 @@ TEST_F(Loader, EveryRequestIsAnsweredOnce) {
   EXPECT_EQ(std::ranges::count(answers, 1), COUNT);
   EXPECT_EQ(wrong, 0);
   EXPECT_EQ(m_loader.readyToLoadCount(), 0);
+}
+
+TEST_F(Loader, AnswersLeaveTimeForFrames) {
+  platform::writeFile("app-storage:/a", "a");
+  int answered = 0, mostInATurn = 0;
+  for (int i = 0; i < 30; ++i)
+    m_loader.Load("app-storage:/a", {}, [&](kv_Loaded&) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(2));
+      ++answered;
+    });
+  while (answered < 30) {
+    const int before = answered;
+    platform::turn(5);
+    mostInATurn = std::max(mostInATurn, answered - before);
+  }
+  EXPECT_LE(mostInATurn, 2);
 }
 
 TEST_F(Loader, RequestsOfAPauseStartAtItsEnd) {
