@@ -55,6 +55,7 @@ class kv_EventDispatcher : public kv_IBase {
     std::tuple<P...> payload;
   };
 
+  struct Flush;
   void wait(std::unique_ptr<Waiting> event);
   void flush();
   void drop();

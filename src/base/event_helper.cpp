@@ -1,6 +1,7 @@
 #include "base/event_helper.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <utility>
 #include <vector>
@@ -14,6 +15,7 @@ namespace qd_EventHelper {
 namespace {
 
 constexpr int TIMEOUT_TICK = 50;
+constexpr double LONGEST = 1e15;
 
 struct Waiting {
   std::int64_t due;
@@ -64,7 +66,8 @@ std::int64_t earliest() {
 int DispatchEvent(double delayMs, kv_Call<> call) {
   if (!call) return -1;
   state->lastHandle = (state->lastHandle + 1) % INT32_MAX;
-  const std::int64_t due = platform::nowMs() + std::int64_t(delayMs);
+  const double delay = std::isnan(delayMs) ? 0 : std::clamp(delayMs, -LONGEST, LONGEST);
+  const std::int64_t due = platform::nowMs() + std::int64_t(delay);
   state->queue.push_back({due, ++state->order, state->lastHandle, std::move(call)});
   state->unsorted = true;
   if (!state->pause && (!state->timer.running() || due < state->timerDue)) arm(due);

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <stdexcept>
 
 #include "base/debugger.h"
@@ -36,9 +37,10 @@ TEST_F(LateCalls, RunEarliestFirstAndSurviveErrorsAndLostOwners) {
   EXPECT_FALSE(qd_EventHelper::CancelEvent(cancelled));
   EXPECT_FALSE(qd_EventHelper::CancelEvent(-1));
   EXPECT_EQ(DispatchEvent(0, nullptr), -1);
+  DispatchEvent(NAN, [&] { log("no time"); });
   EXPECT_EQ(log.take(), "");
   clock.advance(1000);
-  EXPECT_EQ(log.take(), "a@100 inner@100 b@200 c@300");
+  EXPECT_EQ(log.take(), "no time@0 a@100 inner@100 b@200 c@300");
 }
 
 TEST_F(LateCalls, EarlierCallWakesTheQueueBeforeALaterOne) {
@@ -113,6 +115,25 @@ TEST_F(LateCalls, EventsReachThoseWhoListenAtTheFlush) {
   source->dispose();
   clock.advance(0);
   EXPECT_EQ(log.take(), "");
+}
+
+struct Failing : kv_EventDispatcher {
+  void recover() { SetVitalTag(kv_VitalType::READY); }
+};
+
+TEST_F(LateCalls, EventsArriveAgainOnceTheirSourceHasRecovered) {
+  auto source = kv_Make<Failing>();
+  auto a = kv_Make<Listener>(log, "a");
+  source->addEventListener<&Listener::hear>(SAID, a.get());
+  source->dispatchEventWith(SAID, "lost");
+  source->setErrorTag(5);
+  clock.advance(0);
+  source->recover();
+  source->dispatchEventWith(SAID, "x");
+  qd_EventHelper::reset();
+  source->dispatchEventWith(SAID, "y");
+  clock.advance(0);
+  EXPECT_EQ(log.take(), "a:y@0");
 }
 
 TEST_F(LateCalls, DeliveryUnderWayKeepsItsListeners) {
