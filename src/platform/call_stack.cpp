@@ -4,8 +4,10 @@
 #include <dlfcn.h>
 #include <execinfo.h>
 
+#include <array>
 #include <cstdio>
 #include <cstdlib>
+#include <mutex>
 #include <string_view>
 #include <typeinfo>
 
@@ -16,7 +18,31 @@ struct Frames {
   void* address[DEPTH];
   int count = 0;
 };
-thread_local Frames lastThrow;
+
+// The last throws of all threads. Until an error is reported others may have been thrown, and a worker's error is
+// reported on the main thread.
+struct Throw {
+  const void* error = nullptr;
+  Frames frames;
+};
+std::mutex mutex;
+std::array<Throw, 16> lastThrows;
+std::size_t newest = 0;
+
+void remember(const Throw& made) {
+  const std::lock_guard lock(mutex);
+  newest = (newest + 1) % lastThrows.size();
+  lastThrows[newest] = made;
+}
+
+Frames framesOf(const void* error) {
+  const std::lock_guard lock(mutex);
+  for (std::size_t back = 0; back < lastThrows.size(); ++back) {
+    const Throw& made = lastThrows[(newest + lastThrows.size() - back) % lastThrows.size()];
+    if (made.error == error) return made.frames;
+  }
+  return {};
+}
 
 std::string demangled(const char* name) {
   int status = 0;
@@ -49,9 +75,10 @@ std::string textOf(const Frames& frames, int skip) {
 
 // Stands before the runtime's own function, keeps the stack, and goes on there.
 extern "C" [[noreturn]] void __cxa_throw(void* error, std::type_info* type, void (*destroy)(void*)) {
-  lastThrow.count = backtrace(lastThrow.address, DEPTH);
-  using Throw = void (*)(void*, std::type_info*, void (*)(void*));
-  static const auto real = reinterpret_cast<Throw>(dlsym(RTLD_NEXT, "__cxa_throw"));
+  Throw made{error, {}};
+  made.frames.count = backtrace(made.frames.address, DEPTH);
+  remember(made);
+  static const auto real = reinterpret_cast<decltype(&__cxa_throw)>(dlsym(RTLD_NEXT, "__cxa_throw"));
   real(error, type, destroy);
   std::abort();
 }
@@ -63,5 +90,6 @@ std::string platform::callStack() {
 }
 
 std::string platform::errorText(const std::exception& error) {
-  return demangled(typeid(error).name()) + ": " + error.what() + textOf(lastThrow, 1);
+  const Frames frames = framesOf(dynamic_cast<const void*>(&error));
+  return demangled(typeid(error).name()) + ": " + error.what() + (frames.count ? textOf(frames, 1) : callStack());
 }

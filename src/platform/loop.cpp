@@ -54,7 +54,7 @@ struct State {
 
   std::mutex mutex;
   std::condition_variable posted;
-  std::vector<std::function<void()>> jobs, running;
+  std::vector<std::function<void()>> jobs;
 };
 State& state = *new State;
 
@@ -79,12 +79,12 @@ void runTimers(std::int64_t until) {
 }
 
 void runPosted() {
+  std::vector<std::function<void()>> jobs;
   {
     const std::lock_guard lock(state.mutex);
-    std::swap(state.jobs, state.running);
+    jobs.swap(state.jobs);
   }
-  for (auto& job : state.running) guarded(std::exchange(job, nullptr));
-  state.running.clear();
+  for (auto& job : jobs) guarded(std::exchange(job, nullptr));
 }
 
 void runFrame() {
@@ -122,7 +122,9 @@ void sleep(int ms) {
 Timer::Timer(double delayMs, int repeatCount) : m_delay(delayMs), m_repeatCount(repeatCount) {}
 Timer::~Timer() { stop(); }
 
-std::int64_t Timer::delayMs() const { return std::int64_t(std::ceil(std::clamp(m_delay, 0.0, 1e15))); }
+std::int64_t Timer::delayMs() const {
+  return m_delay > 0 ? std::int64_t(std::ceil(std::min(m_delay, 1e15))) : 0;  // 0, too, for not-a-number
+}
 
 void Timer::start() {
   if (!running()) start(nowMs() + delayMs());
@@ -154,14 +156,14 @@ void Timer::setDelay(double ms) {
 
 int run() {
   while (!state.exiting) turn(1000);
-  state.application->dispatch(EXITING);
+  guarded([] { state.application->dispatch(EXITING); });
   state.exiting = false;
   return state.exitCode;
 }
 
 void turn(int maxWaitMs) {
   sleep(idleMs(maxWaitMs));
-  if (state.window) state.window->deliver();
+  if (state.window) guarded(state.window->deliver);  // what an error leaves behind comes in the next turn
   runTimers(nowMs());
   runPosted();
   runFrame();

@@ -75,10 +75,40 @@ TEST(Loop, JobsOfOtherThreadsArriveInOrderAndErrorsDoNotEndIt) {
   EXPECT_EQ(log, "a!b");
 }
 
+TEST(Loop, ErrorsInNotificationsDoNotEndIt) {
+  static int delivered;
+  static std::string errors;
+  delivered = 0;
+  errors.clear();
+  platform::setUncaughtHandler([](std::exception_ptr) { errors += std::to_string(delivered); });
+  constexpr platform::WindowEvents window{[] {
+                                            if (++delivered == 2) platform::exit(3);
+                                            throwsHere();
+                                          },
+                                          [](int) {}, [] {}};
+  platform::setWindowEvents(&window);
+  EXPECT_EQ(platform::run(), 3);
+  platform::setWindowEvents(nullptr);
+  platform::setUncaughtHandler(nullptr);
+  EXPECT_EQ(errors, "12");
+}
+
 TEST(Loop, ErrorsTellWhereTheyWereThrown) {
+  std::exception_ptr thrown;
+  std::thread([&] {
+    try {
+      throwsHere();
+    } catch (...) {
+      thrown = std::current_exception();
+    }
+  }).join();
   try {
-    throwsHere();
+    std::rethrow_exception(thrown);
   } catch (const std::exception& error) {
+    try {
+      throw 1;  // and another one before the report
+    } catch (int) {
+    }
     const std::string text = platform::errorText(error);
     EXPECT_TRUE(text.starts_with("std::runtime_error: broken\n\tat ")) << text;
     EXPECT_NE(text.find("throwsHere()"), text.npos) << text;
