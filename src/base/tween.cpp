@@ -69,7 +69,8 @@ void kv_Tween::resetTargetValue(int property, double endValue, double time) {
   m_currentTime = std::min(m_currentTime, complete ? m_totalTime : std::nextafter(m_totalTime, 0));
 }
 
-// The time left over at the end of a cycle runs into the next ones.
+// The time left over at the end of a cycle runs into the next ones. An error in a setter or a callback is reported and
+// changes nothing else: what follows the tween must not wait for ever.
 void kv_Tween::Update(double elapsed, double realElapsed) {
   for (double left = useRealTime ? realElapsed : elapsed; left > 0 && !isComplete();) left = step(left);
 }
@@ -81,10 +82,10 @@ double kv_Tween::step(double elapsed) {
   if (m_currentTime <= 0) return 0;
   if (m_cycle < 0 && waiting) {
     m_cycle = 0;
-    onStart();
+    qd_EventHelper::Run(onStart);
   }
   writeValues();
-  onUpdate();
+  qd_EventHelper::Run(onUpdate);
   if (m_currentTime < m_totalTime) return left;
   return endCycle() ? left : 0;
 }
@@ -96,11 +97,11 @@ void kv_Tween::writeValues() {
     Property& property = m_properties[i];
     if (std::isnan(property.start)) {
       double start = 0;
-      property.read(start);
+      qd_EventHelper::Run(property.read, start);
       property.start = std::isnan(start) ? 0 : start;
     }
     const double value = property.start + eased * (property.end - property.start);
-    property.write(roundToInt ? kv_Round(value) : value);
+    qd_EventHelper::Run(property.write, roundToInt ? kv_Round(value) : value);
   }
 }
 
@@ -109,11 +110,11 @@ bool kv_Tween::endCycle() {
     m_currentTime = -repeatDelay;
     ++m_cycle;
     if (repeatCount > 1) --repeatCount;
-    onRepeat();
+    qd_EventHelper::Run(onRepeat);
     return true;
   }
   dispatchEventWith(kv_EventType_Tween::REMOVED);
-  onComplete();
+  qd_EventHelper::Run(onComplete);
   return false;
 }
 

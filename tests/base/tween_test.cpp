@@ -172,6 +172,15 @@ TEST_F(Tweens, ComeAndGoDuringAnUpdate) {
   EXPECT_EQ(frames({0.1, 0.1}), "| |");
 }
 
+TEST_F(Tweens, ErrorAtTheEndDoesNotKeepWhatFollowsWaiting) {
+  auto tween = move(1, 10);
+  tween->onUpdate = [] { throw std::runtime_error("broken"); };
+  tween->nextTween = kv_Tween::fromPool(1);
+  EXPECT_EQ(frames({1}), "start complete |");
+  EXPECT_FALSE(juggler->contains(tween.get()));
+  EXPECT_TRUE(juggler->contains(tween->nextTween.get()));
+}
+
 TEST_F(Tweens, WriteNothingOnceTheirTargetIsGone) {
   move(1, 10)->onUpdate = nullptr;
   frames({0.5});
