@@ -132,7 +132,10 @@ class kv_QuadTree {
     const Level& at = m_levels[level];
     return at.first + column(y / at.height, at) * at.side + column(x / at.width, at);
   }
-  static int column(double cells, const Level& level) { return int(std::clamp<double>(cells, 0, level.side - 1)); }
+  // In a world without a size there are no numbers to divide.
+  static int column(double cells, const Level& level) {
+    return cells > 0 ? int(std::min<double>(cells, level.side - 1)) : 0;
+  }
 
   void collect(const kv_Rectangle& area, std::vector<Found>& found) const {
     const bool all = qd_RectangleHelper::IsInRect(area, m_bounds);

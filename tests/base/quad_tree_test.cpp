@@ -65,6 +65,16 @@ TEST(QuadTree, FindsWhatASearchThroughAllFinds) {
   EXPECT_EQ(all, things.size() + 1);
 }
 
+TEST(QuadTree, FindsWhatIsInAWorldWithoutASize) {
+  Tree tree(8, 256, {});
+  Thing thing{1, {5, 5, 10, 10}};
+  tree.Insert(thing);
+  int found = 0;
+  for (const kv_Rectangle& view : {kv_Rectangle{}, {0, 0, 8, 8}, {NAN, NAN, 1, 1}})
+    tree.ForEach(view, [&](Thing&) { return ++found; });
+  EXPECT_EQ(found, 2);
+}
+
 TEST(QuadTree, MayChangeDuringAWalk) {
   Tree tree(8, 256, {0, 0, 4000, 2000});
   std::deque<Thing> things;
