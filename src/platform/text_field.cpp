@@ -5,7 +5,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 #include <map>
+#include <string_view>
+#include <utility>
 #include <vector>
 
 namespace platform {
@@ -26,6 +29,31 @@ std::string escaped(const std::string& text) {
   std::string result = made;
   g_free(made);
   return result;
+}
+
+// The character that an entity like "lt" or "#33" stands for; empty for what is none.
+std::string entity(const std::string& name) {
+  constexpr std::pair<std::string_view, std::string_view> known[] = {{"lt", "<"},    {"gt", ">"},   {"amp", "&"},
+                                                                     {"quot", "\""}, {"apos", "'"}, {"nbsp", "\u00A0"}};
+  for (const auto& [word, character] : known)
+    if (word == name) return std::string(character);
+  if (!name.starts_with('#')) return "";
+  const bool hexadecimal = name.starts_with("#x");
+  const auto code = gunichar(std::strtoul(name.c_str() + (hexadecimal ? 2 : 1), nullptr, hexadecimal ? 16 : 10));
+  char character[6];
+  if (code == 0 || !g_unichar_validate(code)) return "";
+  return {character, std::size_t(g_unichar_to_utf8(code, character))};
+}
+
+// What stands between tags, as it is read. A "&" that begins no entity stands for itself.
+std::string unescaped(std::string text) {
+  for (std::size_t at = 0; (at = text.find('&', at)) != text.npos; ++at) {
+    const std::size_t end = text.find(';', at);
+    if (end == text.npos) break;
+    const std::string character = entity(text.substr(at + 1, end - at - 1));
+    if (!character.empty()) text.replace(at, end + 1 - at, character);
+  }
+  return text;
 }
 
 struct Tag {
@@ -73,7 +101,7 @@ std::string markupOf(const std::string& html) {
   std::vector<std::string> open;
   for (std::size_t at = 0; at < html.size();) {
     const std::size_t begin = std::min(html.find('<', at), html.size()), end = html.find('>', begin);
-    markup += html.substr(at, begin - at);
+    markup += escaped(unescaped(html.substr(at, end == html.npos ? end : begin - at)));
     if (end == html.npos) break;
     Tag tag = readTag(html.substr(begin + 1, end - begin - 1));
     at = end + 1;

@@ -51,6 +51,8 @@ TEST(TextField, ReadsHtml) {
   EXPECT_TRUE(shows(*text, 2));
   text->setMultiline(true);
   EXPECT_EQ(text->numLines(), 2);
+  text->setHtmlText("A & B&nbsp;<b>&C &#33; &quot; 1 < 2");
+  EXPECT_EQ(text->text(), "A & B\u00A0&C ! \" 1 < 2");
   text->setText("again");
   EXPECT_EQ(text->htmlText(), "");
 }
