@@ -1,24 +1,6 @@
-#include <benchmark/benchmark.h>
-
-#include <cstdlib>
-#include <new>
-
 #include "base/bytes.h"
 #include "data/text_l10n.h"
-
-namespace {
-
-std::size_t allocations = 0;
-
-}  // namespace
-
-[[gnu::noinline]] void* operator new(std::size_t size) {
-  ++allocations;
-  if (void* block = std::malloc(size)) return block;
-  throw std::bad_alloc();
-}
-[[gnu::noinline]] void operator delete(void* block) noexcept { std::free(block); }
-[[gnu::noinline]] void operator delete(void* block, std::size_t) noexcept { std::free(block); }
+#include "measure.h"
 
 namespace {
 
