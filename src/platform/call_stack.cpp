@@ -74,7 +74,7 @@ std::string textOf(const Frames& frames, int skip) {
 }  // namespace
 
 // Stands before the runtime's own function, keeps the stack, and goes on there.
-extern "C" [[noreturn]] void __cxa_throw(void* error, std::type_info* type, void (*destroy)(void*)) {
+extern "C" [[gnu::noreturn]] void __cxa_throw(void* error, std::type_info* type, void (*destroy)(void*)) {
   Throw made{error, {}};
   made.frames.count = backtrace(made.frames.address, DEPTH);
   remember(made);
