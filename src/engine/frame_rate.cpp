@@ -1,13 +1,12 @@
 #include "engine/frame_rate.h"
 
+#include "base/align_type.h"
 #include "engine/render_helper.h"
 #include "platform/facts.h"
 #include "render/render_stacks.h"
 #include "render/renderer2d.h"
 
 namespace {
-constexpr int LEFT_TOP = 65;
-
 void place(double x, double y, double scale) {
   kv_MatrixStack::Current().prependTranslation(x, y, 0);
   kv_MatrixStack::Current().prependScale(scale, scale, 1);
@@ -19,19 +18,19 @@ void kv_FrameRate::Render(kv_Renderer2D& renderer, std::uint32_t frameCounter, i
 
   const kv_Pushed pushed;
   kv_MatrixStack::Current().identity();
-  qd_RenderHelper::RenderNumber(renderer, int(m_current), LEFT_TOP);
+  qd_RenderHelper::RenderNumber(renderer, int(m_current), kv_EAlignType::LEFT_TOP);
 
   kv_ColorStack::Current().setHue(0.5);
   place(0, 70, 0.5);
-  qd_RenderHelper::RenderNumber(renderer, renderer.DrawingCall(), LEFT_TOP);
+  qd_RenderHelper::RenderNumber(renderer, renderer.DrawingCall(), kv_EAlignType::LEFT_TOP);
 
   kv_ColorStack::Current().setSaturation(2);
   kv_MatrixStack::Current().identity();
   place(0, 110, 0.5);
-  qd_RenderHelper::RenderNumber(renderer, m_memTotal, LEFT_TOP);
+  qd_RenderHelper::RenderNumber(renderer, m_memTotal, kv_EAlignType::LEFT_TOP);
   kv_MatrixStack::Current().identity();
   place(100, 110, 0.5);
-  qd_RenderHelper::RenderNumber(renderer, m_memPrivate, LEFT_TOP);
+  qd_RenderHelper::RenderNumber(renderer, m_memPrivate, kv_EAlignType::LEFT_TOP);
 }
 
 void kv_FrameRate::measure(std::uint32_t frameCounter, int elapsedMs) {
