@@ -1,31 +1,17 @@
 #include <fmt/format.h>
 
 #include <bit>
-#include <sstream>
 #include <stdexcept>
 
 #include "base/bitmap_helper.h"
 #include "base/string_helper.h"
 #include "forge/etc2.h"
 #include "forge/format.h"
-#include "forge/io.h"
+#include "forge/lines.h"
 #include "platform/shape.h"
 #include "platform/text_field.h"
 
 namespace {
-
-// Calls back with the words of each line that is neither empty nor a remark.
-template <class Use>
-void forEachLine(const std::string& source, Use use) {
-  std::istringstream lines(readOrThrow(source));
-  std::string line;
-  for (int number = 1; std::getline(lines, line); ++number) {
-    std::istringstream words(line);
-    std::string first;
-    if (!(words >> first) || first[0] == '#') continue;
-    if (!use(first, words)) throw std::runtime_error(fmt::format("{}:{}: {}", source, number, line));
-  }
-}
 
 kv_Ref<platform::Bitmap> pictureOf(const std::string& path) {
   const std::string file = readOrThrow(path);

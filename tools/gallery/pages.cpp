@@ -1,3 +1,4 @@
+#include "gallery/materials_page.h"
 #include "gallery/page.h"
 #include "gallery/pictures_page.h"
 #include "gallery/quads_page.h"
@@ -10,6 +11,8 @@ std::span<const PageRow> pages() {
        openPage<PicturesPage>},
       {"atlas", "500 icons whose pictures share a texture", openPage<AtlasPage>},
       {"noatlas", "the same icons, each with a texture of its own", openPage<NoAtlasPage>},
+      {"materials", "the numbered cells of a picture, numbers written with them, mirrored, and held by their pivots",
+       openPage<MaterialsPage>},
   };
   return rows;
 }
