@@ -47,6 +47,7 @@ void load(benchmark::State& state) {
   for (auto _ : state) {
     kv_ResourceFactory::init(resourceKinds(), kv_ResourceFiles::CONTENT);
     std::vector<kv_Ref<kv_Resource_Inst>> held;
+    held.reserve(PICTURES);
     for (int i = 0; i < PICTURES; ++i)
       held.push_back(kv_ResourceFactory::Create(std::to_string(i) + ".png", kv_ResourceType::TEXTURE));
     bool isDone = false;

@@ -83,7 +83,7 @@ kv_LoadedPicture decode(const std::string& file, const kv_TextureFit& fit, bool 
 
 namespace kv_PictureLoader {
 
-void Decode(std::shared_ptr<const std::string> file, const kv_TextureFit& fit, Take take, bool withOriginal) {
+void Decode(const std::shared_ptr<const std::string>& file, const kv_TextureFit& fit, Take take, bool withOriginal) {
   const auto place = std::make_shared<Place>();
   place->take = std::move(take);
   queue.places.push_back(place);
@@ -95,7 +95,7 @@ void Decode(std::shared_ptr<const std::string> file, const kv_TextureFit& fit, T
                                            });
 }
 
-void Load(const std::string& key, const kv_TextureFit& fit, Take take) {
+void Load(const std::string& key, const kv_TextureFit& fit, const Take& take) {
   kv_PackFactory::INST().OpenFileAsync(key, [fit, take](int, const kv_Content& content) {
     static const auto nothing = std::make_shared<const std::string>();
     Decode(content.bytes ? content.bytes : nothing, fit, take);

@@ -28,8 +28,9 @@ namespace kv_PictureLoader {
 
 using Take = kv_Call<kv_LoadedPicture&>;
 
-void Decode(std::shared_ptr<const std::string> file, const kv_TextureFit& fit, Take take, bool withOriginal = false);
-void Load(const std::string& key, const kv_TextureFit& fit, Take take);
+void Decode(const std::shared_ptr<const std::string>& file, const kv_TextureFit& fit, Take take,
+            bool withOriginal = false);
+void Load(const std::string& key, const kv_TextureFit& fit, const Take& take);
 
 }  // namespace kv_PictureLoader
 

@@ -55,13 +55,13 @@ void kv_AtlasBuffer::dispose() {
 }
 
 kv_Ref<kv_AtlasSpace> kv_AtlasBuffer::AllocBitmapData(const kv_LoadedPicture& picture, const std::string& url) {
-  const auto space = isExact(picture) ? alloc(picture.width, picture.height, url) : nullptr;
+  auto space = isExact(picture) ? alloc(picture.width, picture.height, url) : nullptr;
   if (space) fill(*space, picture.texels);
   return space;
 }
 
 kv_Ref<kv_AtlasSpace> kv_AtlasBuffer::AllocAtf(const kv_Ref<kv_AtfFormat>& container, const std::string& url) {
-  const auto space = alloc(container->width(), container->height(), url);
+  auto space = alloc(container->width(), container->height(), url);
   if (space) fill(*space, container);
   return space;
 }

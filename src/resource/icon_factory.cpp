@@ -136,7 +136,7 @@ kv_Ref<kv_IconRenderable> kv_IconFactory::renderable(int iconType, int index) {
 
 kv_Ref<kv_IconRenderable> kv_IconFactory::GetIconAtlas(int iconType, int index, const Ready& onReady) {
   const kv_Resource_Texture* texture = INST ? INST->texture(iconType, index) : nullptr;
-  const auto icon = texture ? INST->renderable(iconType, index) : nullptr;
+  auto icon = texture ? INST->renderable(iconType, index) : nullptr;
   if (!texture || texture->IsReady()) onReady(icon);
   else if (onReady)
     kv_ResourceFactory::ReserveEvent(

@@ -1,7 +1,6 @@
 #include "resource/text_atlas.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "render/context3d_manager.h"
 #include "render/render_stacks.h"
@@ -23,7 +22,7 @@ void drop(const kv_Ref<kv_TextureProxy>& texture) {
 }  // namespace
 
 void kv_TextAtlasBuffer::dispose() {
-  for (const Text& text : std::views::values(m_texts)) drop(text.texture);
+  for (const auto& [handle, text] : m_texts) drop(text.texture);
   m_texts.clear();
   kv_IBase::dispose();
 }
@@ -70,8 +69,8 @@ void kv_TextAtlasBuffer::Render(kv_IRenderer& renderer, int handle, double x, do
 
 void kv_TextAtlasBuffer::DestoryForce() {
   const auto old = std::exchange(m_texts, {});  // owners may ask for new ones at once
-  for (const Text& text : std::views::reverse(std::views::values(old))) {
-    drop(text.texture);
-    if (const auto owner = text.owner.lock()) owner->invalidate();
+  for (auto text = old.rbegin(); text != old.rend(); ++text) {
+    drop(text->second.texture);
+    if (const auto owner = text->second.owner.lock()) owner->invalidate();
   }
 }

@@ -110,13 +110,13 @@ void writeAlpha(std::string& out, const Block& block) {
 
 }  // namespace
 
-std::string encodeEtc2(const platform::Bitmap& picture, bool alpha) {
+std::string encodeEtc2(const Texels& picture, bool alpha) {
   std::string out;
-  for (int y = 0; y < picture.height(); y += 4)
-    for (int x = 0; x < picture.width(); x += 4) {
+  for (int y = 0; y < picture.height; y += 4)
+    for (int x = 0; x < picture.width; x += 4) {
       Block block;
       for (int i = 0; i < 16; ++i) {
-        const std::uint32_t argb = picture.pixel(x + i / 4, y + i % 4);
+        const std::uint32_t argb = picture.argb[std::size_t((y + i % 4) * picture.width + x + i / 4)];
         block[std::size_t(i)] = {{int(argb >> 16 & 255), int(argb >> 8 & 255), int(argb & 255)}, int(argb >> 24)};
       }
       if (alpha) writeAlpha(out, block);

@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <bit>
 #include <stdexcept>
 
@@ -20,37 +21,43 @@ kv_Ref<platform::Bitmap> pictureOf(const std::string& path) {
   return kv_Make<platform::Bitmap>(std::move(*pixels));
 }
 
-bool isOpaque(const platform::Bitmap& picture) {
-  const auto& bytes = picture.pixels().bytes;
-  for (std::size_t i = 3; i < bytes.size(); i += 4)
-    if (bytes[i] != 255) return false;
-  return true;
-}
-
-std::string texelsOf(const platform::Bitmap& picture) {
-  std::string texels;
+// Straight colours. What cannot be seen takes the colour beside it, or edges would get a dark rim where the picture is
+// scaled.
+Texels texelsOf(const platform::Bitmap& picture) {
+  Texels texels{picture.width(), picture.height(), {}};
   for (int y = 0; y < picture.height(); ++y)
     for (int x = 0; x < picture.width(); ++x) {
-      const std::uint32_t argb = picture.pixel(x, y);
-      for (const int shift : {16, 8, 0, 24}) texels += char(argb >> shift);
+      std::uint32_t argb = picture.pixel(x, y);
+      for (int i = 0; i < 9 && argb >> 24 == 0; ++i) argb = picture.pixel(x + i % 3 - 1, y + i / 3 - 1) & 0xFFFFFF;
+      texels.argb.push_back(argb);
     }
   return texels;
 }
 
+std::string bytesOf(const Texels& texels) {
+  std::string bytes;
+  for (const std::uint32_t argb : texels.argb)
+    for (const int shift : {16, 8, 0, 24}) bytes += char(argb >> shift);
+  return bytes;
+}
+
 enum Container : char { RAW = 0, COMPRESSED = 2, COMPRESSED_ALPHA = 4 };
 
-std::string containerOf(const platform::Bitmap& picture, Container kind) {
+std::string containerOf(const platform::Bitmap& picture, bool isRaw) {
   const auto width = unsigned(picture.width()), height = unsigned(picture.height());
   if (!std::has_single_bit(width) || !std::has_single_bit(height) || width < 4 || height < 4)
     throw std::runtime_error("sides of a texture file are powers of two, from 4 on");
+  const Texels texels = texelsOf(picture);
+  const bool isOpaque = std::ranges::all_of(texels.argb, [](std::uint32_t argb) { return argb >> 24 == 255; });
+  const Container kind = isRaw ? RAW : isOpaque ? COMPRESSED : COMPRESSED_ALPHA;
   const std::string header{'A', 'T', 'F', 0, 0, 0, kind, char(std::countr_zero(width)), char(std::countr_zero(height)),
                            1};
-  return header + (kind == RAW ? texelsOf(picture) : encodeEtc2(picture, kind == COMPRESSED_ALPHA));
+  return header + (isRaw ? bytesOf(texels) : encodeEtc2(texels, !isOpaque));
 }
 
 // A square in the colour, with its number on it.
 kv_Ref<platform::Bitmap> icon(int number, int edge, std::uint32_t rgb) {
-  const auto picture = kv_Make<platform::Bitmap>(edge, edge, true, 0);
+  auto picture = kv_Make<platform::Bitmap>(edge, edge, true, 0);
   const auto shape = kv_Make<platform::Shape>();
   shape->circle(edge / 2.0, edge / 2.0, edge / 2.0 - 2);
   shape->fill(0xFF000000 | rgb);
@@ -74,9 +81,7 @@ void forgeTextures(const std::string& source, const std::string& folder) {
   forEachLine(source, [&](const std::string& name, std::istream& words) {
     std::string from, kind;
     if (!(words >> from >> kind) || (kind != "raw" && kind != "etc2")) return false;
-    const auto picture = pictureOf(beside + from);
-    const Container compressed = isOpaque(*picture) ? COMPRESSED : COMPRESSED_ALPHA;
-    writeOrThrow(folder + "/" + name, containerOf(*picture, kind == "raw" ? RAW : compressed));
+    writeOrThrow(folder + "/" + name, containerOf(*pictureOf(beside + from), kind == "raw"));
     return true;
   });
 }

@@ -57,7 +57,8 @@ void PicturesPage::drawIcons(kv_Renderer2D& renderer) {
   constexpr int TOP = 272, CELL = 84, COLUMNS = 13;
   int place = 0;
   for (int type = 0; type < IconType::MAX; ++type) {
-    moveTo(MARGIN + CELL * (place % COLUMNS), TOP + CELL * (place / COLUMNS));
+    const int row = place / COLUMNS;
+    moveTo(MARGIN + CELL * (place % COLUMNS), TOP + CELL * row);
     place += kv_IconFactory::RenderIcon(renderer, type, 3, 72, 72);
   }
 }
@@ -89,7 +90,8 @@ void IconSheetPage::changeScene() {
 void IconSheetPage::draw(kv_Renderer2D& renderer, double) {
   drawGround(renderer);
   for (int i = 0; i < ICONS; ++i) {
-    moveTo(8 + i % PER_ROW * STEP, 8 + i / PER_ROW * STEP);
+    const int row = i / PER_ROW;
+    moveTo(8 + i % PER_ROW * STEP, 8 + row * STEP);
     kv_IconFactory::RenderIcon(renderer, iconAt(i).first, iconAt(i).second, 32, 32);
   }
   moveTo(0, 0);
