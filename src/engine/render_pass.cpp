@@ -17,10 +17,8 @@ void kv_CoreEngine::Render() {
   const auto hiding = std::ranges::find_if(layers, [](auto& layer) { return layer->scene->IsSkipNextRendering(); });
   const auto last = hiding == layers.end() ? hiding : hiding + 1;
 
-  m_2dRenderer->setScissorRectangle(nullptr);
   m_2dRenderer->ClearScreen();
-  kv_MatrixStack::Clear();
-  kv_ColorStack::Clear();
+  kv_Context3DManager::INST->ResetDrawingState();
   if (!IsLock_Render()) {
     {
       const kv_Pushed pushed;

@@ -9,6 +9,7 @@
 #include "platform/files.h"
 #include "platform/trace.h"
 #include "render/context3d_proxy.h"
+#include "render/render_stacks.h"
 
 namespace {
 
@@ -245,7 +246,11 @@ void kv_Context3DManager::SetProgramBefore() {
   m_programTypesBelow.pop_back();
 }
 
-void kv_Context3DManager::ResetProgramType() {
+void kv_Context3DManager::ResetDrawingState() {
+  kv_MatrixStack::Clear();
+  kv_ColorStack::Clear();
+  kv_BlendStack::Clear();
   m_programTypesBelow.clear();
   m_programType = kv_Shader2DType::BASIC;
+  m_currentVars = kv_Context3DVars::DefaultVars;
 }

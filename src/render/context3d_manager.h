@@ -72,7 +72,6 @@ class kv_Context3DManager final : public kv_IBase {
   // Each call is paired with one of SetProgramBefore, whatever it answers: true when the program changed.
   bool SetProgramType(int shader2DType);
   void SetProgramBefore();
-  void ResetProgramType();  // back to BASIC alone, at the start of a render pass
 
   // --- How textures are sampled: a word of kv_Context3DVars ---
 
@@ -86,6 +85,10 @@ class kv_Context3DManager final : public kv_IBase {
   void SetTextureFormat(const kv_TextureProxy& texture) {
     m_currentVars = kv_Context3DVars::WithFormat(m_currentVars, texture.formatVars());
   }
+
+  // Before anything is drawn: program, sampling and the render stacks as they are at first. An error may have ended the
+  // last frame between a change and its end.
+  void ResetDrawingState();
 
  private:
   struct Entry {

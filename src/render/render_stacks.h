@@ -11,8 +11,8 @@
 #include "render/draw_modes.h"
 
 // Where, in which colour and with which blend mode the next quad is drawn. A drawable pushes, combines its own matrix
-// and colour with the current ones in place, draws itself and its children, and pops. The engine clears all three at
-// the start of a render pass.
+// and colour with the current ones in place, draws itself and its children, and pops. All three are empty when a
+// render pass begins.
 //
 // They are inline and static because every quad passes here several times.
 

@@ -2,6 +2,7 @@
 
 #include "base/debugger.h"
 #include "base/numbers.h"
+#include "render/context3d_manager.h"
 #include "render/context3d_proxy.h"
 #include "render/render_stacks.h"
 
@@ -49,9 +50,9 @@ kv_Ref<platform::Bitmap> kv_SnapshotFactory::take(const Request& request) {
 
   context.clear(0, 0, 0, 0);
   m_renderer.ClearScreen();
+  kv_Context3DManager::INST->ResetDrawingState();
   {
     const kv_Pushed pushed;
-    kv_MatrixStack::Current().identity();
     kv_MatrixStack::Current().prependTranslation(-bounds.x, -bounds.y);
     request.target->Render(m_renderer, request.args.get());
   }

@@ -9,6 +9,7 @@
 #include "platform/input.h"
 #include "platform/loop.h"
 #include "render/context3d_manager.h"
+#include "render/render_stacks.h"
 #include "render/renderer2d.h"
 #include "resource/resource_factory.h"
 #include "started_engine.h"
@@ -44,7 +45,10 @@ struct LogLayerOf : kv_EmptySceneOf<Scene> {
     if (onMouse) onMouse();
     return answer;
   }
-  void Render(kv_IRenderer&, const kv_IRenderableArgs*) override { call(name + ".render"); }
+  void Render(kv_IRenderer&, const kv_IRenderableArgs*) override {
+    call(name + ".render");
+    if (onRender) std::exchange(onRender, nullptr)();
+  }
   void RegistCaching() override { call(name + ".cache"); }
   int EPriority() const override { return priority; }
   bool IsSkipNextRendering() const override { return hidesOthers; }
@@ -60,7 +64,7 @@ struct LogLayerOf : kv_EmptySceneOf<Scene> {
   int priority;
   int answer = kv_ReturnCodeType::S_OK_CONTINUE;
   bool hidesOthers = false, willing = true;
-  std::function<void()> onUpdate, onMouse;
+  std::function<void()> onUpdate, onRender, onMouse;
 };
 using LogLayer = LogLayerOf<kv_IScene>;
 
@@ -277,6 +281,27 @@ TEST_F(EngineTest, LostContextInAPausedGameComesBackVisible) {
   layer->context()->readBackBuffer(*picture);
   EXPECT_EQ(picture->pixel(5, 5), 0xFF102030u);  // ready for the next frame
   qd_TimeHelper::ResumeTick(qd_TimeHelper::Key_Information);
+}
+
+TEST_F(EngineTest, AnErrorWhileDrawingIsGoneInTheNextFrame) {
+  const auto layer = enter("a");
+  kv_Context3DManager& manager = *kv_Context3DManager::INST;
+  layer->onRender = [&] {
+    kv_BlendStack::Push(kv_BlendMode::Additive);
+    kv_ColorStack::Push(kv_ColorMatrix::tint(1, 0, 0, 1));
+    manager.SetProgramType(kv_Shader2DType::COLOR);
+    manager.SetContext3DVar(kv_Context3DVars::repeat_repeat);
+    throw std::runtime_error("a broken layer");
+  };
+  EXPECT_THROW(engine->Run(), std::runtime_error);
+  bool isClean = false;
+  layer->onRender = [&] {
+    isClean = kv_BlendStack::Current() == kv_BlendMode::Normal && kv_ColorStack::Current() == kv_ColorMatrix() &&
+              manager.CurrentProgramType() == kv_Shader2DType::BASIC &&
+              manager.CurrentVars() == kv_Context3DVars::DefaultVars;
+  };
+  frame();
+  EXPECT_TRUE(isClean);
 }
 
 TEST_F(EngineTest, PhonesRestInTheBackground) {

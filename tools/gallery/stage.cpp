@@ -5,7 +5,6 @@
 
 #include "platform/loop.h"
 #include "render/camera.h"
-#include "render/render_stacks.h"
 
 namespace {
 
@@ -41,10 +40,7 @@ void Stage::draw(Page& page, double seconds) {
   if (m_registry->IsRecoveringBuffer()) return;
   m_context->ActiveContext3D()->clear();
   m_renderer->ClearScreen();
-  kv_MatrixStack::Clear();
-  kv_ColorStack::Clear();
-  kv_BlendStack::Clear();
-  m_registry->ResetProgramType();
+  m_registry->ResetDrawingState();
   page.draw(*m_renderer, seconds);
   m_renderer->Flush();
 }
