@@ -37,8 +37,7 @@ void kv_CoreEngine::Initialize(const kv_Rectangle& orignalViewport, kv_Point scr
   m_ScaledViewport.width /= screenScaling.x;
   m_ScaledViewport.height /= screenScaling.y;
   m_ViewportScale = screenScaling;
-  stage->gpuLayer()->x = orignalViewport.x;
-  stage->gpuLayer()->y = orignalViewport.y;
+  stage->gpuLayer()->moveTo(int(orignalViewport.x), int(orignalViewport.y));
 
   m_Camera = kv_Make<kv_Camera>(kv_Vector3D{0, 0, -1000}, kv_Vector3D{0, 0, 0}, kv_Vector3D{0, 1, 0});
   const int antiAlias = qd_CapabilitiesHelper::IsMobile() ? 0 : 4;

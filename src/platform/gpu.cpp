@@ -403,11 +403,16 @@ unsigned GpuContext::resolved() {
 void GpuContext::flip() {
   if (m_lost || !m_state->framebuffer) return;
   const int width = m_state->window->width(), height = m_state->window->height();
+  const int top = height - m_top;  // the window counts from below
   setNoScissor();
   glBindFramebuffer(GL_READ_FRAMEBUFFER, resolved());
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-  glBlitFramebuffer(0, 0, m_width, m_height, 0, height, width, 0, GL_COLOR_BUFFER_BIT,
-                    width == m_width && height == m_height ? GL_NEAREST : GL_LINEAR);
+  if (m_left > 0 || m_top > 0 || m_left + m_width < width || m_top + m_height < height) {
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+  }
+  glBlitFramebuffer(0, 0, m_width, m_height, m_left, top, m_left + m_width, top - m_height, GL_COLOR_BUFFER_BIT,
+                    GL_NEAREST);
   glBindFramebuffer(GL_FRAMEBUFFER, m_state->boundFramebuffer = 0);
   m_state->flipped = true;
 }
@@ -452,9 +457,10 @@ void GpuContext::setNoScissor() {
 }
 
 void GpuContext::setProgram(GpuProgram* program) {
+  if (program && !program->isLive()) program = nullptr;
   if (m_lost || m_state->program == program) return;
   m_state->program = program;
-  glUseProgram(program && program->isLive() ? program->m_name : 0);
+  glUseProgram(program ? program->m_name : 0);
 }
 
 void GpuContext::setVertexConstants(std::span<const float> numbers) {
@@ -498,7 +504,8 @@ void GpuContext::drawTriangles(GpuVertexBuffer& vertices, GpuIndexBuffer& indice
   if (m_lost || !vertices.isLive() || !indices.isLive()) return;
   bindTarget();
   if (m_state->array != vertices.m_array) glBindVertexArray(m_state->array = vertices.m_array);
-  if (vertices.m_indices != indices.m_name) glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, vertices.m_indices = indices.m_name);
+  if (vertices.m_indices != indices.m_serial) glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices.m_name);
+  vertices.m_indices = indices.m_serial;
   glDrawElements(GL_TRIANGLES, triangles * 3, GL_UNSIGNED_SHORT,
                  reinterpret_cast<const void*>(std::intptr_t(firstIndex) * 2));
   m_state->flipped = false;
@@ -520,6 +527,12 @@ void GpuLayer::requestContext(kv_Call<> created) {
   createLater();
 }
 
+void GpuLayer::moveTo(int x, int y) {
+  m_x = x;
+  m_y = y;
+  if (m_context) m_context->m_left = x, m_context->m_top = y;
+}
+
 void GpuLayer::createLater() {
   const kv_Call<> later{this, [this] { create(); }};
   post([later] { later(); });
@@ -539,6 +552,7 @@ void GpuLayer::create() {
     }
   }
   const kv_Ref<GpuContext> old = std::exchange(m_context, arrived);
+  moveTo(m_x, m_y);
   m_created();
   if (old) old->dispose();
 }
