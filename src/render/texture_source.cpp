@@ -62,11 +62,11 @@ void kv_TextureFromAtf::build(platform::GpuContext& context) {
   if (m_sourceURL.empty()) return;
   kv_Ref<kv_AtfFormat> atf = std::exchange(m_loaded, nullptr);
   if (!atf) {
-    const auto file = platform::fileExists(m_sourceURL)
-                          ? std::make_shared<const std::string>(*platform::readFile(m_sourceURL))
-                          : kv_PackFactory::INST().OpenFile(m_sourceURL).bytes;
+    auto file = platform::readFile(m_sourceURL);
+    if (!file)
+      if (const auto packed = kv_PackFactory::INST().OpenFile(m_sourceURL).bytes) file = *packed;
     if (!file) return platform::trace("[texture] no file " + m_sourceURL);
-    atf = kv_Make<kv_AtfFormat>(*file);
+    atf = kv_Make<kv_AtfFormat>(std::move(*file));
   }
   try {
     auto texture = kv_Make<platform::GpuTexture>(&context, atf->width(), atf->height(), atf->format());
@@ -106,7 +106,7 @@ void kv_TextureFromSnapshot::build(platform::GpuContext&) {
 
 void kv_TextureFromSnapshot::ask() {
   constexpr double LATER_MS = 50;
-  if (m_isAsked || IsGone()) return;
+  if (m_isAsked || !m_scene.target) return;
   kv_SnapshotFactory* factory = kv_SnapshotFactory::INST;
   m_isAsked = factory && factory->TrySnapShot(m_scene.target, m_scene.args, m_scene.bounds,
                                               {this, [this](platform::Bitmap& drawn) { take(drawn); }});
