@@ -119,7 +119,7 @@ TEST(GpuObjects, RecoveryWaitsForWhatIsComingAndForNothingElse) {
   const auto bitmap = kv_Make<Bitmap>(4, 4);
   const auto gone = screen.manager->CreateFromExistBitmapData(bitmap);
   const auto last = screen.manager->CreateFromExistBitmapData(kv_Make<Bitmap>(100, 50));
-  EXPECT_FALSE(tooSmall->valid() || noFile->valid());
+  EXPECT_FALSE(tooSmall->valid() || noFile->valid() || screen.manager->CreateFromAtfURL("/")->valid());
   EXPECT_TRUE(gone->valid());
   EXPECT_FALSE(screen.manager->CreateFromExistBitmapData(nullptr));
   bitmap->dispose();
