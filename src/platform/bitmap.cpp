@@ -43,6 +43,16 @@ struct Canvas {
     setColor(argb);
     cairo_fill(cairo);
   }
+  void fill(std::uint32_t top, std::uint32_t bottom, double y0, double y1) {
+    cairo_pattern_t* fade = cairo_pattern_create_linear(0, y0, 0, y1);
+    for (const auto [at, argb] : {std::pair(0.0, top), {1.0, bottom}}) {
+      const auto channel = [argb](int shift) { return double(argb >> shift & 0xFF) / 255; };
+      cairo_pattern_add_color_stop_rgba(fade, at, channel(0), channel(8), channel(16), channel(24));
+    }
+    cairo_set_source(cairo, fade);
+    cairo_pattern_destroy(fade);
+    cairo_fill(cairo);
+  }
   void fill(const Pixels& tile) {
     setPicture(tile, CAIRO_EXTEND_REPEAT, CAIRO_FILTER_NEAREST);
     cairo_fill(cairo);
@@ -185,13 +195,27 @@ void Bitmap::draw(const Shape& shape, const Transform2D& transform, DrawMode mod
         cairo_move_to(canvas.cairo, a, b);
         cairo_line_to(canvas.cairo, c, d);
         break;
+      case Shape::Step::Move:
+        cairo_move_to(canvas.cairo, a, b);
+        break;
+      case Shape::Step::Draw:
+        cairo_line_to(canvas.cairo, a, b);
+        break;
+      case Shape::Step::Close:
+        cairo_close_path(canvas.cairo);
+        break;
       case Shape::Step::Fill:
         canvas.fill(step.argb);
+        break;
+      case Shape::Step::Fade:
+        canvas.fill(step.argb, step.bottom, a, b);
         break;
       case Shape::Step::Tile:
         canvas.fill(step.tile->pixels());
         break;
       case Shape::Step::Stroke:
+        cairo_set_line_cap(canvas.cairo, c != 0 ? CAIRO_LINE_CAP_ROUND : CAIRO_LINE_CAP_BUTT);
+        cairo_set_line_join(canvas.cairo, c != 0 ? CAIRO_LINE_JOIN_ROUND : CAIRO_LINE_JOIN_MITER);
         canvas.stroke(a, step.argb, b != 0);
         break;
     }

@@ -1,0 +1,175 @@
+#include "forge/sketch.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numbers>
+#include <sstream>
+#include <stdexcept>
+
+#include "base/numbers.h"
+
+namespace {
+
+using Point = platform::Shape::Point;
+using Points = std::vector<Point>;
+constexpr double OUTLINE = 1.3, TURN = 2 * std::numbers::pi;
+
+template <std::size_t Count>
+std::array<double, Count> numbers(pugi::xml_node element, const char* name) {
+  std::array<double, Count> values;
+  kv_TextNumbers(element.attribute(name).value(), values);
+  if (std::ranges::any_of(values, [](double value) { return std::isnan(value); }))
+    throw std::runtime_error(std::string("<") + element.name() + "> needs " + std::to_string(Count) +
+                             " numbers: " + name);
+  return values;
+}
+
+std::uint32_t color(std::string_view text, const Sketch::Palette& palette) {
+  if (text.starts_with('#')) {
+    const auto value = std::uint32_t(std::strtoul(text.data() + 1, nullptr, 16));
+    return text.size() > 7 ? value : 0xFF000000 | value;
+  }
+  const auto found = palette.find(text);
+  if (found == palette.end()) throw std::runtime_error("no such colour: " + std::string(text));
+  return found->second;
+}
+
+std::uint32_t mixed(std::uint32_t argb, std::uint32_t with, double share) {
+  std::uint32_t result = argb & 0xFF000000;
+  for (const int shift : {0, 8, 16}) {
+    const double a = argb >> shift & 0xFF, b = with >> shift & 0xFF;
+    result |= std::uint32_t(a + (b - a) * share) << shift;
+  }
+  return result;
+}
+
+void arc(Points& points, Point centre, double radius, double from, double to) {
+  constexpr int STEPS = 16;
+  for (int i = 0; i <= STEPS; ++i) {
+    const double angle = from + (to - from) * i / STEPS;
+    points.push_back({centre.x + radius * std::cos(angle), centre.y + radius * std::sin(angle)});
+  }
+}
+
+Points ellipse(pugi::xml_node element) {
+  const auto [x, y] = numbers<2>(element, "at");
+  const auto [rx, ry] = numbers<2>(element, "size");
+  const double turn = element.attribute("turn").as_double() * TURN / 360;
+  Points points;
+  for (int i = 0; i < 48; ++i) {
+    const double angle = TURN * i / 48, px = rx * std::cos(angle), py = ry * std::sin(angle);
+    points.push_back({x + px * std::cos(turn) - py * std::sin(turn), y + px * std::sin(turn) + py * std::cos(turn)});
+  }
+  return points;
+}
+
+struct Limb {
+  Points all, line;
+};
+Limb limb(pugi::xml_node element) {
+  const auto [x0, y0, r0] = numbers<3>(element, "from");
+  const auto [x1, y1, r1] = numbers<3>(element, "to");
+  const std::string_view open = element.attribute("open").value();
+  const double along = std::atan2(y1 - y0, x1 - x0), lean = std::acos((r0 - r1) / std::hypot(x1 - x0, y1 - y0));
+  Points end, begin;
+  arc(end, {x1, y1}, r1, along - lean, along + lean);
+  arc(begin, {x0, y0}, r0, along + lean, along - lean + TURN);
+  Limb result{end, {}};
+  result.all.insert(result.all.end(), begin.begin(), begin.end());
+  if (open == "from") {  // from side to side around the other end
+    result.line = end;
+    result.line.insert(result.line.begin(), begin.back());
+    result.line.push_back(begin.front());
+  } else if (open == "to") {
+    result.line = begin;
+    result.line.insert(result.line.begin(), end.back());
+    result.line.push_back(end.front());
+  }
+  return result;
+}
+
+Points through(pugi::xml_node element, bool isClosed) {
+  Points corners;
+  std::vector<bool> isSharp;
+  std::istringstream words(element.attribute("points").value());
+  for (std::string word; words >> word;) {
+    isSharp.push_back(word.ends_with('!'));
+    if (isSharp.back()) word.pop_back();
+    std::array<double, 2> at;
+    kv_TextNumbers(word, at);
+    if (std::isnan(at[0] + at[1])) throw std::runtime_error("no point: " + word);
+    corners.push_back({at[0], at[1]});
+  }
+  const int count = int(corners.size()), last = isClosed ? count : count - 1;
+  const auto index = [&](int i) { return std::size_t(isClosed ? (i + count) % count : std::clamp(i, 0, count - 1)); };
+  const auto slope = [&](int i) {
+    const Point before = corners[index(i - 1)], after = corners[index(i + 1)];
+    return isSharp[index(i)] ? Point{0, 0} : Point{(after.x - before.x) / 2, (after.y - before.y) / 2};
+  };
+  Points points;
+  for (int i = 0; i < last; ++i) {
+    const Point a = corners[index(i)], b = corners[index(i + 1)], out = slope(i), in = slope(i + 1);
+    for (int step = 0; step < 12; ++step) {
+      const double t = step / 12.0, t2 = t * t, t3 = t2 * t;
+      const double h0 = 2 * t3 - 3 * t2 + 1, h1 = t3 - 2 * t2 + t, h2 = 3 * t2 - 2 * t3, h3 = t3 - t2;
+      points.push_back({h0 * a.x + h1 * out.x + h2 * b.x + h3 * in.x, h0 * a.y + h1 * out.y + h2 * b.y + h3 * in.y});
+    }
+  }
+  if (!isClosed) points.push_back(corners.back());
+  return points;
+}
+
+}  // namespace
+
+void Sketch::readPalette(pugi::xml_node element, Palette& palette) {
+  for (const pugi::xml_attribute entry : element.attributes()) palette[entry.name()] = color(entry.value(), palette);
+}
+
+Sketch::Sketch(pugi::xml_node element, const Palette& palette) {
+  for (const pugi::xml_node child : element.children())
+    if (child.type() == pugi::node_element) add(child, palette);
+}
+
+void Sketch::add(pugi::xml_node element, const Palette& palette) {
+  const std::string_view kind = element.name();
+  if (kind == "ellipse") return paint(ellipse(element), {}, element, palette);
+  if (kind == "blob") return paint(through(element, true), {}, element, palette);
+  if (kind == "limb") {
+    const Limb shape = limb(element);
+    return paint(shape.all, shape.line, element, palette);
+  }
+  if (kind != "curve") throw std::runtime_error("nobody can draw <" + std::string(kind) + ">");
+  const Points points = through(element, false);
+  const double width = element.attribute("width").as_double(1.5);
+  m_shape.path(points, false);
+  m_shape.stroke(width, color(element.attribute("line").as_string("line"), palette), true, true);
+  cover(points, width / 2);
+}
+
+void Sketch::paint(const Points& outline, const Points& line, pugi::xml_node element, const Palette& palette) {
+  const std::string_view lineColor = element.attribute("line").as_string("line");
+  if (lineColor != "none") {
+    m_shape.path(line.empty() ? outline : line, line.empty());
+    m_shape.stroke(2 * OUTLINE, color(lineColor, palette), true, line.empty());
+  }
+  const std::uint32_t fill = color(element.attribute("fill").value(), palette);
+  const auto [top, bottom] = std::ranges::minmax(outline, {}, &Point::y);
+  m_shape.path(outline, true);
+  if (element.attribute("flat").as_bool()) m_shape.fill(fill);
+  else m_shape.fill(mixed(fill, 0xFFF6DC, 0.16), mixed(fill, 0x50306A, 0.14), top.y, bottom.y);
+  cover(outline, lineColor == "none" ? 0 : OUTLINE);
+}
+
+void Sketch::cover(const Points& points, double margin) {
+  for (const Point& point : points) {
+    m_left = std::min(m_left, int(std::floor((point.x - margin) * SCALE)) - 1);
+    m_top = std::min(m_top, int(std::floor((point.y - margin) * SCALE)) - 1);
+    m_right = std::max(m_right, int(std::ceil((point.x + margin) * SCALE)) + 1);
+    m_bottom = std::max(m_bottom, int(std::ceil((point.y + margin) * SCALE)) + 1);
+  }
+}
+
+void Sketch::draw(platform::Bitmap& picture, int x, int y) const {
+  picture.draw(m_shape, {SCALE, 0, 0, SCALE, double(x - m_left), double(y - m_top)});
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <pugixml.hpp>
+#include <string>
+
+#include "platform/bitmap.h"
+#include "platform/shape.h"
+
+// Simple figures, described in XML, as pictures: soft shapes with a dark outline, lighter at the top.
+//   <ellipse at="0,-20" size="12,9" turn="10" fill="skin"/>
+//   <limb from="0,0,5" to="0,14,4" open="from" fill="skin"/>          two circles and what lies between; no outline at
+//                                                                     an end that is open, where another part joins it
+//   <blob points="-9,0 -7,-12! 7,-12 9,0" fill="#C04040"/>            a closed curve through the points; "!": a corner
+//   <curve points="-4,2 0,4 4,2" width="1.5" line="line"/>            an open one
+// Colours are #RRGGBB, #AARRGGBB or a name of the palette. What is filled has an outline in the colour "line", unless
+// line="none"; flat="true" leaves the light out.
+class Sketch {
+ public:
+  using Palette = std::map<std::string, std::uint32_t, std::less<>>;
+  static void readPalette(pugi::xml_node element, Palette& palette);
+  static constexpr int SCALE = 2;  // pixels of the picture for a unit
+
+  Sketch(pugi::xml_node element, const Palette& palette);
+
+  // The whole pixels that it takes, and where its origin lies in them.
+  int width() const { return m_right - m_left; }
+  int height() const { return m_bottom - m_top; }
+  int originX() const { return -m_left; }
+  int originY() const { return -m_top; }
+  void draw(platform::Bitmap& picture, int x, int y) const;  // its top-left corner
+
+ private:
+  using Points = std::vector<platform::Shape::Point>;
+  void add(pugi::xml_node element, const Palette& palette);
+  void paint(const Points& outline, const Points& line, pugi::xml_node element, const Palette& palette);
+  void cover(const Points& points, double margin);
+
+  platform::Shape m_shape;
+  int m_left = 0, m_top = 0, m_right = 1, m_bottom = 1;
+};
