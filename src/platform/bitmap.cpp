@@ -45,7 +45,7 @@ struct Canvas {
   }
   void fill(std::uint32_t top, std::uint32_t bottom, double y0, double y1) {
     cairo_pattern_t* fade = cairo_pattern_create_linear(0, y0, 0, y1);
-    for (const auto [at, argb] : {std::pair(0.0, top), {1.0, bottom}}) {
+    for (const auto& [at, argb] : {std::pair(0.0, top), {1.0, bottom}}) {
       const auto channel = [argb](int shift) { return double(argb >> shift & 0xFF) / 255; };
       cairo_pattern_add_color_stop_rgba(fade, at, channel(0), channel(8), channel(16), channel(24));
     }

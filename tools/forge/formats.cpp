@@ -7,6 +7,7 @@
 namespace {
 
 constexpr Format FORMATS[] = {
+    {"figures.xml", "characters with their pictures, animations and clothes", forgeFigures},
     {"materials.txt", "materials, material sets and equipment, in either form", forgeMaterials},
     {"glyphs.txt", "a material of texts, with its picture", forgeGlyphs},
     {"texts.txt", "the texts of the game, and the ids by which code names them", forgeTexts},

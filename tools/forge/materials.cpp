@@ -1,10 +1,9 @@
-#include <bit>
 #include <map>
 #include <variant>
 
-#include "base/bitmap_helper.h"
 #include "forge/format.h"
 #include "forge/lines.h"
+#include "forge/picture_sheet.h"
 #include "model/equip.h"
 #include "platform/text_field.h"
 
@@ -96,58 +95,22 @@ class Materials {
   std::variant<std::monostate, kv_MaterialFile, kv_MaterialSetFile, kv_EquipFile> m_file;
 };
 
-// Texts side by side in rows on a picture, each of them a cell.
-class GlyphSheet {
- public:
-  void add(const std::string& text, int size, std::uint32_t rgb) {
-    const auto face = letters(text, size, rgb), edge = letters(text, size, 0x402818);
-    const int width = face->width() - 2, height = face->height() - 2;  // free pixels, but for the edge
-    if (m_x + width > WIDTH) m_x = 0, m_y += m_rowHeight, m_rowHeight = 0;
-    const auto cell = kv_Make<platform::Bitmap>(width, height, true, 0);
-    for (const auto& [x, y] : {std::pair{-1, 0}, {1, 0}, {0, -1}, {0, 1}, {1, 1}})
-      cell->draw(*edge, {.tx = x - 1.0, .ty = y - 1.0});
-    cell->draw(*face, {.tx = -1, .ty = -1});
-    m_cells.push_back({cell, m_x, m_y});
-    m_x += width;
-    m_rowHeight = std::max(m_rowHeight, height);
-  }
+kv_Ref<platform::Bitmap> letters(const std::string& text, int size, std::uint32_t rgb) {
+  const auto field = kv_Make<platform::TextField>();
+  field->setFormat({.size = double(size), .color = rgb, .bold = true});
+  field->setAutoSize(true);
+  field->setText(text);
+  return field->draw();
+}
 
-  void write(const std::string& path, const std::string& key) const {
-    const int height = int(std::bit_ceil(unsigned(std::max(m_y + m_rowHeight, 64))));
-    const auto picture = kv_Make<platform::Bitmap>(WIDTH, height, true, 0);
-    kv_MaterialFile material;
-    material.texture = key + ".png";
-    material.width = WIDTH;
-    material.height = height;
-    for (const auto& [cell, x, y] : m_cells) {
-      picture->copyPixels(*cell, {0, 0, cell->width(), cell->height()}, x, y);
-      material.add(x, y, cell->width(), cell->height());
-    }
-    if (!qd_BitmapHelper::SaveToFile(*picture, path + ".png")) throw std::runtime_error("cannot write " + path);
-    writeOrThrow(path + ".mat.xml", material.toXml());
-  }
-
- private:
-  static constexpr int WIDTH = 512;
-  struct Cell {
-    kv_Ref<platform::Bitmap> picture;
-    int x, y;
-  };
-  static kv_Ref<platform::Bitmap> letters(const std::string& text, int size, std::uint32_t rgb) {
-    const auto field = kv_Make<platform::TextField>();
-    field->setFormat({.size = double(size), .color = rgb, .bold = true});
-    field->setAutoSize(true);
-    field->setText(text);
-    return field->draw();
-  }
-  std::vector<Cell> m_cells;
-  int m_x = 0, m_y = 0, m_rowHeight = 0;
-};
-
-// Content is asked for by its path from the folder "media" on.
-std::string keyOf(const std::string& path) {
-  const auto media = path.rfind("/media/");
-  return media == path.npos ? path : path.substr(media + 1);
+kv_Ref<platform::Bitmap> edged(const std::string& text, int size, std::uint32_t rgb) {
+  const auto face = letters(text, size, rgb), edge = letters(text, size, 0x402818);
+  // Around a text are two free pixels; the edge takes one.
+  const auto cell = kv_Make<platform::Bitmap>(face->width() - 2, face->height() - 2, true, 0);
+  for (const auto& [x, y] : {std::pair{-1, 0}, {1, 0}, {0, -1}, {0, 1}, {1, 1}})
+    cell->draw(*edge, {.tx = x - 1.0, .ty = y - 1.0});
+  cell->draw(*face, {.tx = -1, .ty = -1});
+  return cell;
 }
 
 }  // namespace
@@ -168,11 +131,11 @@ void forgeMaterials(const std::string& source, const std::string& folder) {
 // numbers.glyphs.txt makes numbers.png and numbers.mat.xml:
 // 32 FFFFFF  0 1 2 + Lv                                     size, colour, and a text for each cell
 void forgeGlyphs(const std::string& source, const std::string& folder) {
-  GlyphSheet sheet;
+  PictureSheet sheet(512, 0);
   forEachLine(source, [&](const std::string& size, std::istream& words) {
     std::uint32_t rgb;
     if (!(words >> std::hex >> rgb)) return false;
-    for (std::string text; words >> text;) sheet.add(text, std::stoi(size), rgb);
+    for (std::string text; words >> text;) sheet.add(edged(text, std::stoi(size), rgb));
     return true;
   });
   const std::string name = source.substr(source.rfind('/') + 1);

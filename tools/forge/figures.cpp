@@ -1,0 +1,205 @@
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <sstream>
+#include <stdexcept>
+
+#include "forge/format.h"
+#include "forge/io.h"
+#include "forge/picture_sheet.h"
+#include "forge/puppet.h"
+#include "forge/sketch.h"
+#include "model/equip.h"
+#include "model/mesh_ani_file.h"
+#include "model/model_file.h"
+
+namespace {
+
+constexpr int SHEET_WIDTH = 1024, GAP = 4;  // linear filtering must not see the neighbour
+
+pugi::xml_node named(pugi::xml_node parent, const char* kind, const std::string& name) {
+  return parent.find_child_by_attribute(kind, "name", name.c_str());
+}
+
+void writeBoth(const kv_EngineFile& file, const std::string& path) {
+  writeOrThrow(path + ".xml", file.toXml());
+  writeOrThrow(path, file.toBinary());
+}
+
+// All that one source describes; its pictures share a sheet.
+class Figures {
+ public:
+  Figures(pugi::xml_node source, std::string path) : m_source(source), m_path(std::move(path)), m_key(keyOf(m_path)) {
+    Sketch::readPalette(source.child("palette"), m_palette);
+  }
+
+  void write() {
+    for (const pugi::xml_node figure : m_source.children("figure")) writeFigure(figure);
+    for (const pugi::xml_node clothes : m_source.children("clothes")) writeClothes(clothes);
+    m_sheet.write(m_path, m_key, true);
+  }
+
+ private:
+  struct Cell {
+    int number = -1;
+    kv_Point pivot;
+  };
+
+  Cell sketch(pugi::xml_node part, const Sketch::Palette& palette) {
+    if (!part.first_child()) return {};
+    const Sketch sketch(part, palette);
+    const auto picture = kv_Make<platform::Bitmap>(sketch.width(), sketch.height(), true, 0);
+    sketch.draw(*picture, 0, 0);
+    return {m_sheet.add(picture), {double(sketch.originX()), double(sketch.originY())}};
+  }
+
+  Sketch::Palette paletteOf(pugi::xml_node element) const {
+    Sketch::Palette palette = m_palette;
+    Sketch::readPalette(element.child("palette"), palette);
+    return palette;
+  }
+
+  // Figures.
+
+  struct Look {  // of the figure that is being made
+    pugi::xml_node figure;
+    Sketch::Palette palette;
+    std::map<std::string, Cell> cells;
+  };
+
+  Cell cellOf(Look& look, const std::string& part) {
+    if (part.empty()) return {};
+    const auto [cell, isNew] = look.cells.try_emplace(part);
+    if (!isNew) return cell->second;
+    pugi::xml_node element = named(look.figure, "part", part);
+    if (!element) element = named(m_source, "part", part);
+    if (!element) throw std::runtime_error("no such part: " + part);
+    return cell->second = sketch(element, look.palette);
+  }
+
+  void writeFigure(pugi::xml_node figure) {
+    Look look{figure, paletteOf(figure), {}};
+    const std::string name = figure.attribute("name").value();
+    const pugi::xml_node rig = figure.child("rig") ? figure.child("rig") : m_source.child("rig");
+    kv_ModelFile model = modelOf(figure);
+    for (const pugi::xml_node action : rig.children("action")) {
+      const std::string id = action.attribute("id").value(), like = action.attribute("like").as_string(id.c_str());
+      auto& entry = model.actions.emplace_back(kv_FsmType::AnimationStringToType(id));
+      if (entry.key == kv_FsmType::UNKNOWN) throw std::runtime_error("no such action: " + id);
+      for (const auto& [view, left, right] :
+           {std::tuple("front", kv_eDIR::LEFTDOWN, kv_eDIR::RIGHTDOWN), {"back", kv_eDIR::LEFTUP, kv_eDIR::RIGHTUP}}) {
+        const std::string file = fmt::format("{}/{}_{}.ani", name, like, view);
+        if (like == id) writeBoth(animationOf(look, Bone::read(rig, view), Motion(action)), folder() + file);
+        entry.links.push_back({left, keyOf(folder()) + file, false, {}});
+        entry.links.push_back({right, keyOf(folder()) + file, true, {}});
+      }
+      describe(action, entry);
+    }
+    writeModel(model, folder() + name);
+  }
+
+  // The binary model plays the binary animations.
+  static void writeModel(kv_ModelFile model, const std::string& path) {
+    writeOrThrow(path + ".bin", model.toBinary());
+    for (auto& action : model.actions)
+      for (auto& link : action.links) link.animation += ".xml";
+    writeOrThrow(path + ".bin.xml", model.toXml());
+  }
+
+  static kv_ModelFile modelOf(pugi::xml_node figure) {
+    const int width = figure.attribute("width").as_int(), height = figure.attribute("height").as_int();
+    const int portrait = figure.attribute("portrait").as_int();  // where the middle of the head is
+    kv_ModelFile model;
+    model.pickBox = {-width / 2.0, -double(height), double(width), double(height)};
+    model.viewBox = model.pickBox;
+    model.snapBox = {-45, -portrait - 45.0, 90, 90};
+    model.radius = figure.attribute("radius").as_uint(32);
+    return model;
+  }
+
+  // blocks="250 350 600": where they end. hit="250 300": when it strikes.
+  static void describe(pugi::xml_node action, kv_ModelFile::Action& entry) {
+    std::istringstream ends(action.attribute("blocks").value()), hits(action.attribute("hit").value());
+    for (int begin = 0, end; ends >> end; begin = end) entry.blocks.push_back({begin, end});
+    for (int ms; hits >> ms;)
+      entry.signals.push_back({.dir = kv_eDIR::ALL, .OffsetMs = ms, .body = kv_Signal_DamageEvent()});
+  }
+
+  kv_MeshAniFile animationOf(Look& look, const std::vector<Bone>& bones, const Motion& motion) {
+    kv_MeshAniFile file;
+    auto& tree = file.trees.emplace_back(0);
+    tree.nodes.push_back({0, -1, ""});
+    for (const Bone& bone : bones) {
+      const auto parent = std::ranges::find(bones, bone.on, &Bone::name);
+      const int id = int(tree.nodes.size());
+      tree.nodes.push_back(
+          {id, parent == bones.end() ? 0 : int(parent - bones.begin()) + 1, bone.slot.empty() ? bone.name : bone.slot});
+    }
+    for (int ms = 0; ms < motion.ms(); ms += motion.step()) {
+      auto& frame = file.frames.emplace_back(std::min(motion.step(), motion.ms() - ms));
+      if (ms == 0) frame.material = m_key + ".mat.xml";
+      frame.poses.push_back({.node = 0, .at = {1.0 / Sketch::SCALE, 0, 0, 1.0 / Sketch::SCALE, 0, 0}});
+      for (const Bone& bone : bones) {
+        const Motion::Pose pose = motion.at(bone.name, ms);
+        const Cell cell = cellOf(look, pose.show.empty() ? bone.show : pose.show);
+        kv_Matrix at = placeOf(bone, pose);
+        at.tx *= Sketch::SCALE, at.ty *= Sketch::SCALE;
+        frame.poses.push_back({.node = int(frame.poses.size()),
+                               .cell = cell.number,
+                               .entry = bone.entry,
+                               .pivot = cell.pivot,
+                               .at = at,
+                               .depth = bone.depth});
+      }
+    }
+    file.total = motion.ms();
+    return file;
+  }
+
+  // Clothes.
+
+  void writeClothes(pugi::xml_node clothes) {
+    const Sketch::Palette palette = paletteOf(clothes);
+    const std::string name = clothes.attribute("name").value();
+    kv_EquipFile equip;
+    for (const pugi::xml_node wear : clothes.children("wear")) {
+      const std::string slot = wear.attribute("slot").value(), file = name + "_" + slot + ".set.xml";
+      kv_MaterialSetFile set;
+      set.material = m_key + ".mat.xml";
+      for (const pugi::xml_node part : wear.children("part")) {
+        const Cell cell = sketch(part, palette);
+        auto& entry = set.entries.emplace_back(kv_MaterialSetInfo{.imat = cell.number});
+        if (cell.number < 0) continue;
+        entry.pivot_u = cell.pivot.x / m_sheet.width(cell.number);
+        entry.pivot_v = cell.pivot.y / m_sheet.height(cell.number);
+      }
+      writeOrThrow(folder() + file, set.toXml());
+      equip.parts.push_back({slot, keyOf(folder()) + file, {}, wear.attribute("swap").value()});
+    }
+    for (const pugi::xml_node hide : clothes.children("hide")) equip.hidden.push_back(hide.attribute("slot").value());
+    writeOrThrow(folder() + name + ".equip.xml", equip.toXml());
+  }
+
+  std::string folder() const { return m_path.substr(0, m_path.rfind('/') + 1); }
+
+  const pugi::xml_node m_source;
+  const std::string m_path, m_key;
+  Sketch::Palette m_palette;
+  PictureSheet m_sheet{SHEET_WIDTH, GAP};
+};
+
+}  // namespace
+
+// people.figures.xml makes people.png with its material, a model for each <figure> with its animations, and equipment
+// for each <clothes>. sketch.h tells how parts are drawn, puppet.h how they move.
+void forgeFigures(const std::string& source, const std::string& folder) {
+  pugi::xml_document file;
+  if (const auto result = file.load_string(readOrThrow(source).c_str()); !result)
+    throw std::runtime_error(fmt::format("{}: {} at {}", source, result.description(), result.offset));
+  const std::string name = source.substr(source.rfind('/') + 1);
+  try {
+    Figures(file.document_element(), folder + "/" + name.substr(0, name.find('.'))).write();
+  } catch (const std::runtime_error& error) {
+    throw std::runtime_error(source + ": " + error.what());
+  }
+}

@@ -1,0 +1,57 @@
+#include "forge/picture_sheet.h"
+
+#include <bit>
+#include <stdexcept>
+
+#include "base/bitmap_helper.h"
+#include "forge/io.h"
+#include "model/material.h"
+
+namespace {
+
+std::string maskOf(const platform::Bitmap& picture) {
+  kv_ByteWriter mask;
+  mask.u32(std::uint32_t(picture.width()));
+  mask.u32(std::uint32_t(picture.height()));
+  const auto& bytes = picture.pixels().bytes;
+  std::string bits((bytes.size() / 4 + 7) / 8, '\0');
+  for (std::size_t pixel = 0; pixel < bytes.size() / 4; ++pixel)
+    if (bytes[pixel * 4 + 3] > 0) bits[pixel / 8] = char(bits[pixel / 8] | 1 << pixel % 8);
+  return mask.bytes + bits;
+}
+
+}  // namespace
+
+int PictureSheet::add(kv_Ref<platform::Bitmap> picture) {
+  const int width = picture->width(), height = picture->height();
+  if (width > m_width) throw std::runtime_error("a picture is wider than its sheet");
+  if (m_x + width > m_width) m_x = 0, m_y += m_rowHeight + m_gap, m_rowHeight = 0;
+  m_cells.push_back({std::move(picture), m_x, m_y});
+  m_x += width + m_gap;
+  m_rowHeight = std::max(m_rowHeight, height);
+  return int(m_cells.size()) - 1;
+}
+
+void PictureSheet::write(const std::string& path, const std::string& key, bool withMask) const {
+  const int height = int(std::bit_ceil(unsigned(std::max(m_y + m_rowHeight, 64))));
+  const auto sheet = kv_Make<platform::Bitmap>(m_width, height, true, 0);
+  kv_MaterialFile material;
+  material.texture = key + ".png";
+  material.width = m_width;
+  material.height = height;
+  for (const auto& [picture, x, y] : m_cells) {
+    sheet->copyPixels(*picture, {0, 0, picture->width(), picture->height()}, x, y);
+    material.add(x, y, picture->width(), picture->height());
+  }
+  if (!qd_BitmapHelper::SaveToFile(*sheet, path + ".png")) throw std::runtime_error("cannot write " + path);
+  if (withMask) {
+    material.mask = key + ".mask";
+    writeOrThrow(path + ".mask", maskOf(*sheet));
+  }
+  writeOrThrow(path + ".mat.xml", material.toXml());
+}
+
+std::string keyOf(const std::string& path) {
+  const auto media = path.rfind("/media/");
+  return media == path.npos ? path : path.substr(media + 1);
+}

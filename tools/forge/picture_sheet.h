@@ -1,0 +1,31 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "platform/bitmap.h"
+
+// Pictures side by side in rows on one picture, each of them a cell of a material.
+class PictureSheet {
+ public:
+  PictureSheet(int width, int gap) : m_width(width), m_gap(gap) {}
+
+  int add(kv_Ref<platform::Bitmap> picture);  // the number of its cell
+  int width(int cell) const { return m_cells[std::size_t(cell)].picture->width(); }
+  int height(int cell) const { return m_cells[std::size_t(cell)].picture->height(); }
+
+  // PATH.png, PATH.mat.xml and, for exact picking, PATH.mask. Content finds them under the key in place of the path.
+  void write(const std::string& path, const std::string& key, bool withMask = false) const;
+
+ private:
+  struct Cell {
+    kv_Ref<platform::Bitmap> picture;
+    int x, y;
+  };
+  const int m_width, m_gap;
+  std::vector<Cell> m_cells;
+  int m_x = 0, m_y = 0, m_rowHeight = 0;
+};
+
+// Content is asked for by its path from the folder "media" on.
+std::string keyOf(const std::string& path);

@@ -1,0 +1,94 @@
+#include "forge/puppet.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numbers>
+#include <stdexcept>
+
+#include "base/numbers.h"
+
+namespace {
+
+// "12,0,-3 hand_open"; what is missing stays as it is.
+Motion::Pose poseOf(const std::string& text) {
+  Motion::Pose pose;
+  const auto space = text.find(' ');
+  if (space != text.npos) pose.show = text.substr(space + 1);
+  std::array<double, 5> numbers;
+  kv_TextNumbers(text.substr(0, space), numbers);
+  const std::array members{&pose.turn, &pose.x, &pose.y, &pose.scaleX, &pose.scaleY};
+  for (std::size_t i = 0; i < numbers.size(); ++i)
+    if (!std::isnan(numbers[i])) *members[i] = numbers[i];
+  return pose;
+}
+
+void read(pugi::xml_node element, Bone& bone) {
+  std::array<double, 2> at;
+  for (const pugi::xml_attribute attribute : element.attributes()) {
+    const std::string_view name = attribute.name();
+    if (name == "name") bone.name = attribute.value();
+    else if (name == "on") bone.on = attribute.value();
+    else if (name == "show") bone.show = attribute.value();
+    else if (name == "slot") bone.slot = attribute.value();
+    else if (name == "depth") bone.depth = attribute.as_int();
+    else if (name == "entry") bone.entry = attribute.as_int();
+    else if (name == "at") kv_TextNumbers(attribute.value(), at), bone.x = at[0], bone.y = at[1];
+    else throw std::runtime_error("a bone has no " + std::string(name));
+  }
+}
+
+}  // namespace
+
+std::vector<Bone> Bone::read(pugi::xml_node rig, std::string_view view) {
+  std::vector<Bone> bones;
+  for (const pugi::xml_node element : rig.children("bone")) ::read(element, bones.emplace_back());
+  for (const pugi::xml_node element : rig.children("view"))
+    if (element.attribute("name").value() == view)
+      for (const pugi::xml_node change : element.children("bone")) {
+        const auto bone = std::ranges::find(bones, change.attribute("name").value(), &Bone::name);
+        if (bone == bones.end())
+          throw std::runtime_error("no such bone: " + std::string(change.attribute("name").value()));
+        ::read(change, *bone);
+      }
+  return bones;
+}
+
+Motion::Motion(pugi::xml_node action)
+    : m_action(action),
+      m_ms(action.attribute("ms").as_int()),
+      m_step(action.attribute("step").as_int(50)),
+      m_isLoop(action.attribute("loop").as_bool()) {}
+
+std::vector<Motion::Key> Motion::keysOf(const std::string& bone) const {
+  std::vector<Key> keys;
+  for (const pugi::xml_node key : m_action.children("key"))
+    if (const auto pose = key.attribute(bone.c_str()))
+      keys.push_back({key.attribute("at").as_int(), poseOf(pose.value())});
+  if (m_isLoop && !keys.empty()) {
+    const Key first = keys.front(), last = keys.back();
+    keys.push_back({first.ms + m_ms, first.pose});
+    keys.insert(keys.begin(), {last.ms - m_ms, last.pose});
+  }
+  return keys;
+}
+
+Motion::Pose Motion::at(const std::string& bone, int ms) const {
+  const std::vector<Key> keys = keysOf(bone);
+  if (keys.empty()) return {};
+  const auto next = std::ranges::upper_bound(keys, ms, {}, &Key::ms);
+  if (next == keys.begin()) return next->pose;
+  const Key& before = *std::prev(next);
+  if (next == keys.end()) return before.pose;
+  const double share = double(ms - before.ms) / (next->ms - before.ms);
+  const double soft = (1 - std::cos(share * std::numbers::pi)) / 2;
+  Pose pose = before.pose;
+  for (const auto member : {&Pose::turn, &Pose::x, &Pose::y, &Pose::scaleX, &Pose::scaleY})
+    pose.*member = std::lerp(before.pose.*member, next->pose.*member, soft);
+  return pose;
+}
+
+kv_Matrix placeOf(const Bone& bone, const Motion::Pose& pose) {
+  const double angle = pose.turn * std::numbers::pi / 180, c = std::cos(angle), s = std::sin(angle);
+  return {c * pose.scaleX, s * pose.scaleX, -s * pose.scaleY, c * pose.scaleY, bone.x + pose.x, bone.y + pose.y};
+}
