@@ -7,21 +7,6 @@
 #include "forge/io.h"
 #include "model/material.h"
 
-namespace {
-
-std::string maskOf(const platform::Bitmap& picture) {
-  kv_ByteWriter mask;
-  mask.u32(std::uint32_t(picture.width()));
-  mask.u32(std::uint32_t(picture.height()));
-  const auto& bytes = picture.pixels().bytes;
-  std::string bits((bytes.size() / 4 + 7) / 8, '\0');
-  for (std::size_t pixel = 0; pixel < bytes.size() / 4; ++pixel)
-    if (bytes[pixel * 4 + 3] > 0) bits[pixel / 8] = char(bits[pixel / 8] | 1 << pixel % 8);
-  return mask.bytes + bits;
-}
-
-}  // namespace
-
 int PictureSheet::add(kv_Ref<platform::Bitmap> picture) {
   const int width = picture->width(), height = picture->height();
   if (width > m_width) throw std::runtime_error("a picture is wider than its sheet");
@@ -43,11 +28,10 @@ void PictureSheet::write(const std::string& path, const std::string& key, bool w
     sheet->copyPixels(*picture, {0, 0, picture->width(), picture->height()}, x, y);
     material.add(x, y, picture->width(), picture->height());
   }
-  if (!qd_BitmapHelper::SaveToFile(*sheet, path + ".png")) throw std::runtime_error("cannot write " + path);
-  if (withMask) {
-    material.mask = key + ".mask";
-    writeOrThrow(path + ".mask", maskOf(*sheet));
-  }
+  if (withMask) material.mask = key + ".mask";
+  if (!qd_BitmapHelper::SaveToFile(*sheet, path + ".png") ||
+      (withMask && !qd_BitmapHelper::SaveToRawFile(*sheet, path + ".mask")))
+    throw std::runtime_error("cannot write " + path);
   writeOrThrow(path + ".mat.xml", material.toXml());
 }
 

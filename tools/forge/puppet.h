@@ -11,7 +11,7 @@
 //   <bone name="hat" on="head" depth="46" slot="hat" entry="0"/>                what is worn there
 //   <view name="back"><bone name="head" show="head_back"/></view>               what is different from another side
 //   <action id="IDLE_000" ms="1600" step="100" loop="true">
-//     <key at="0" head="0" torso="3"/>                                          degrees, forward is positive
+//     <key at="0" head="0" torso="3"/>                                          degrees, clockwise
 //     <key at="800" head="4,0,-1" torso="-3,0,0,1,1.02" face="0 face_blink"/>   …, moved by, scaled by, shown instead
 //   </action>
 // Between its keys a bone moves softly; one that no key names keeps still.

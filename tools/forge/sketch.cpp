@@ -13,7 +13,7 @@ namespace {
 
 using Point = platform::Shape::Point;
 using Points = std::vector<Point>;
-constexpr double OUTLINE = 1.3, TURN = 2 * std::numbers::pi;
+constexpr double OUTLINE = 1.3, JOINT = 1.2, TURN = 2 * std::numbers::pi;
 
 template <std::size_t Count>
 std::array<double, Count> numbers(pugi::xml_node element, const char* name) {
@@ -77,15 +77,15 @@ Limb limb(pugi::xml_node element) {
   arc(begin, {x0, y0}, r0, along + lean, along - lean + TURN);
   Limb result{end, {}};
   result.all.insert(result.all.end(), begin.begin(), begin.end());
-  if (open == "from") {  // from side to side around the other end
-    result.line = end;
-    result.line.insert(result.line.begin(), begin.back());
-    result.line.push_back(begin.front());
-  } else if (open == "to") {
-    result.line = begin;
-    result.line.insert(result.line.begin(), end.back());
-    result.line.push_back(end.front());
-  }
+  if (open.empty()) return result;
+  // From side to side around the closed end, and a little further, to meet the line of what joins the other one.
+  const bool isFromOpen = open == "from";
+  const Points& other = isFromOpen ? begin : end;
+  const double share = (isFromOpen ? -JOINT : JOINT) / std::hypot(x1 - x0, y1 - y0);
+  const auto beyond = [&](Point side) { return Point{side.x + (x1 - x0) * share, side.y + (y1 - y0) * share}; };
+  result.line = isFromOpen ? end : begin;
+  result.line.insert(result.line.begin(), beyond(other.back()));
+  result.line.push_back(beyond(other.front()));
   return result;
 }
 
@@ -156,7 +156,8 @@ void Sketch::paint(const Points& outline, const Points& line, pugi::xml_node ele
   const std::uint32_t fill = color(element.attribute("fill").value(), palette);
   const auto [top, bottom] = std::ranges::minmax(outline, {}, &Point::y);
   m_shape.path(outline, true);
-  if (element.attribute("flat").as_bool()) m_shape.fill(fill);
+  // Parts that continue each other must not differ where they meet.
+  if (element.attribute("flat").as_bool() || element.attribute("open")) m_shape.fill(fill);
   else m_shape.fill(mixed(fill, 0xFFF6DC, 0.16), mixed(fill, 0x50306A, 0.14), top.y, bottom.y);
   cover(outline, lineColor == "none" ? 0 : OUTLINE);
 }

@@ -8,6 +8,7 @@
 #include "base/bitmap_helper.h"
 #include "gallery/stage.h"
 #include "platform/clock.h"
+#include "platform/input.h"
 #include "platform/loop.h"
 
 // Shows what the engine can do: in a window, or as a PNG file without a display.
@@ -15,15 +16,16 @@
 namespace {
 
 int usage() {
-  fmt::print(stderr, "gallery [PAGE] [--png FILE]\n\nPages:\n");
+  fmt::print(stderr, "gallery [PAGE] [--png FILE [KEYS]]\n\nKEYS are pressed before the picture is taken.\n\nPages:\n");
   for (const PageRow& row : pages()) fmt::print(stderr, "  {:10} {}\n", row.name, row.shows);
   return 2;
 }
 
-int savePicture(const PageRow& row, const std::string& file) {
+int savePicture(const PageRow& row, const std::string& file, const std::string& keys) {
   setenv("SDL_VIDEODRIVER", "offscreen", 1);
   Stage stage;
   const auto page = row.open();
+  for (const char key : keys) page->key(key);
   const Proof proof = prove(stage, *page);
   if (!qd_BitmapHelper::SaveToFile(*proof.picture, file)) throw std::runtime_error("cannot write " + file);
   const auto word = [](bool isSame) { return isSame ? "the same picture" : "ANOTHER PICTURE"; };
@@ -32,9 +34,19 @@ int savePicture(const PageRow& row, const std::string& file) {
   return proof.isSameAfterLoss && proof.isSameAfterChange ? 0 : 1;
 }
 
+struct Keys : kv_IBase {
+  explicit Keys(Page& shown) : page(shown) {}
+  void down(int code) { page.key(code); }
+  Page& page;
+};
+
 int showWindow(const PageRow& row) {
   Stage stage;
   const auto page = row.open();
+  const auto keys = kv_Make<Keys>(*page);
+  const auto keyboard = kv_Make<platform::Stage>(Stage::WIDTH, Stage::HEIGHT);
+  const platform::Input input(keyboard);
+  keyboard->add<&Keys::down>(platform::KEY_DOWN, keys.get());
   platform::setFrame(60, [&] {
     stage.draw(*page, double(platform::nowMs()) / 1000);
     stage.present();
@@ -55,10 +67,10 @@ int main(int argc, char** argv) {
       if (row.name == arguments[0]) page = &row;
     arguments.erase(arguments.begin());
   }
-  const bool isPicture = arguments.size() == 2 && arguments[0] == "--png";
+  const bool isPicture = arguments.size() >= 2 && arguments.size() <= 3 && arguments[0] == "--png";
   if (!page || (!arguments.empty() && !isPicture)) return usage();
   try {
-    return isPicture ? savePicture(*page, arguments[1]) : showWindow(*page);
+    return isPicture ? savePicture(*page, arguments[1], arguments.size() == 3 ? arguments[2] : "") : showWindow(*page);
   } catch (const std::exception& error) {
     fmt::print(stderr, "gallery: {}\n", error.what());
     return 1;

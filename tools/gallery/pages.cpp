@@ -1,6 +1,7 @@
 #include "gallery/materials_page.h"
 #include "gallery/page.h"
 #include "gallery/pictures_page.h"
+#include "gallery/puppet_page.h"
 #include "gallery/quads_page.h"
 
 std::span<const PageRow> pages() {
@@ -13,6 +14,7 @@ std::span<const PageRow> pages() {
       {"noatlas", "the same icons, each with a texture of its own", openPage<NoAtlasPage>},
       {"materials", "the numbered cells of a picture, numbers written with them, mirrored, and held by their pivots",
        openPage<MaterialsPage>},
+      {"puppets", "the sample's characters in all actions, directions and clothes", openPage<PuppetPage>},
   };
   return rows;
 }
