@@ -1,0 +1,246 @@
+#include "model/model.h"
+
+#include <gtest/gtest.h>
+
+#include <stdexcept>
+
+#include "files/content.h"
+#include "platform/files.h"
+#include "support/resource_stage.h"
+
+namespace {
+
+constexpr std::uint32_t ATTACK = kv_FsmType::MakeAnimationType(kv_FsmType::ATTACK, 0);
+constexpr std::uint32_t IDLE = kv_FsmType::MakeAnimationType(kv_FsmType::IDLE, 0);
+
+kv_Content contentOf(const std::string& bytes) {
+  std::string message;
+  if (bytes.starts_with("<")) return {.xml = kv_ParseXml(bytes, message)};
+  return {.bytes = std::make_shared<std::string>(bytes)};
+}
+
+kv_Signal signal(std::uint32_t dir, int ms, kv_Signal::Body body) {
+  return {.dir = dir, .OffsetMs = ms, .body = std::move(body)};
+}
+
+// Everything that a model can hold.
+kv_ModelFile everything() {
+  kv_ModelFile file;
+  file.pickBox = {-10, -60, 20, 60};
+  file.snapBox = {0, 0, 500, 90};
+  file.matrix = kv_Matrix3D::scale(0.5, 0.25);
+  file.color = kv_ColorMatrix::tint(1, 0.5, 0.25, 1);
+  file.effectOffset = {3, -4};
+  file.blendMode = kv_BlendMode::Screen;
+  file.radius = 48;
+  file.times = {
+      {ModelStateType::Attack, 0, 600, 0}, {ModelStateType::Attack, 1, 500, 0}, {ModelStateType::Move, 0, 0, 80}};
+
+  auto& attack = file.actions.emplace_back(ATTACK);
+  attack.links = {{kv_eDIR::LEFTDOWN, "attack.ani", false, kv_Rectangle{-20, -60, 40, 60}},
+                  {kv_eDIR::RIGHTDOWN, "attack.ani", true, {}},
+                  {kv_eDIR::LEFTUP, "idle.ani", false, {}}};
+  attack.blocks = {{0, 250, 0}, {250, 400, -1}, {400, 600, 2}};
+  kv_Signal_Missile arrow{.m_fVeloc = 300, .m_fForce = 101, .m_doing_effect = 7, .m_bGuidedType = true};
+  arrow.m_vTargetOffset = {1, 2, 3};
+  attack.signals = {signal(kv_eDIR::ALL, 300, kv_Signal_DamageEvent{arrow}),
+                    signal(kv_eDIR::ALL, 100, kv_Signal_PlayShaking{true, false, 2.5, 6}),
+                    signal(kv_eDIR::ALL, 200, kv_Signal_DamageEvent{}),
+                    signal(kv_eDIR::LEFTDOWN, 50, kv_Signal_PlayVoice{196609}),
+                    signal(kv_eDIR::RIGHTDOWN, 50, kv_Signal_CameraWorking{1.5, 0.25}),
+                    signal(kv_eDIR::RIGHTDOWN, 10, kv_Signal_PlaySound{65537})};
+  attack.signals[5].Trigger = true;
+  attack.mover = {
+      1, {{VPhysicsTweenType::Rotate, 0, 360, "easeIn", 0.25, 0.75, 0, -0.5}}, MoverTrajectoryData{0.5, 2, 0.25, 0.5}};
+  attack.mass = {true, {{true, 0.25, 0.5, 1, 120, 2, 240}, {}}};
+  auto& idle = file.actions.emplace_back(IDLE);
+  idle.links = {{kv_eDIR::LEFTDOWN, "idle.ani", false, {}}};
+  idle.mover = {-1, {}, MoverLinearData{50}};
+  return file;
+}
+
+TEST(ModelFile, BothFormsHoldTheSame) {
+  const kv_ModelFile file = everything();
+  const std::string whole = file.toBinary();
+  kv_ModelFile fromBinary, fromXml;
+  ASSERT_EQ(fromBinary.read(contentOf(whole)), 0);
+  ASSERT_EQ(fromXml.read(contentOf(file.toXml())), 0);
+  EXPECT_EQ(fromBinary.toXml(), file.toXml());
+  EXPECT_EQ(fromXml.toXml(), file.toXml());
+  EXPECT_EQ(fromXml.toBinary().size(), whole.size());
+  for (std::size_t size = 0; size < whole.size(); ++size)
+    EXPECT_LT(kv_ModelFile().read(contentOf(whole.substr(0, size))), 0) << size;
+  EXPECT_EQ(kv_ModelFile().read(contentOf("KBIN" + whole.substr(4))), -99790);
+}
+
+TEST(ModelFile, RecordsHaveTheirSizes) {
+  const auto sizeWith = [](auto change) {
+    kv_ModelFile file;
+    auto& action = file.actions.emplace_back(ATTACK);
+    const std::size_t before = file.toBinary().size();
+    change(action);
+    return file.toBinary().size() - before;
+  };
+  EXPECT_EQ(sizeWith([](auto& action) { action.signals = {signal(3, 0, kv_Signal_PlayShaking{})}; }), 4 + 23u);
+  EXPECT_EQ(sizeWith([](auto& action) { action.signals = {signal(3, 0, kv_Signal_DamageEvent{kv_Signal_Missile{}})}; }),
+            4 + 13 + 1 + 93u);
+  EXPECT_EQ(sizeWith([](auto& action) { action.mass = {false, {{}, {}}}; }), 91u);
+  EXPECT_EQ(sizeWith([](auto& action) { action.mover = {-1, {}, MoverLinearData{}}; }), 4 + 4 + 4 + 4u);
+}
+
+TEST(ModelFile, WritersRefuseWhatWouldBeLost) {
+  const auto with = [](std::uint32_t key, std::uint32_t dir, std::vector<kv_AniTimeBlockData> blocks) {
+    kv_ModelFile file;
+    file.actions.push_back({key, {{dir, "a.ani", false, {}}}, std::move(blocks)});
+    return file;
+  };
+  EXPECT_THROW(with(ATTACK, 1, {{0, 100}}).toBinary(), std::runtime_error);
+  EXPECT_NO_THROW(with(ATTACK, 1, {{0, 100}}).toXml());
+  EXPECT_THROW(with(kv_FsmType::MOVE_PATH << 16, 1, {}).toXml(), std::runtime_error);
+  EXPECT_NO_THROW(with(kv_FsmType::MOVE_PATH << 16, 1, {}).toBinary());
+  EXPECT_THROW(with(ATTACK, 255, {}).toXml(), std::runtime_error);
+}
+
+TEST(ModelFile, OlderAndCarelessXml) {
+  const auto read = [](const std::string& version, const std::string& property, const std::string& actions) {
+    kv_ModelFile file;
+    const std::string text = "<any><header><magiccode>KBIN</magiccode><version>" + version +
+                             "</version></header><body><property " + property + "/>" + actions + "</body></any>";
+    return std::pair(file.read(contentOf(text)), file);
+  };
+  const auto [code, old] =
+      read("2.3.1", "color='1,1,1,1,0,0,0,0' snapbox='1,2,x,4' blendmode='Glow'",
+           "<action ID='NOBODY_000'><signal/></action><action ID='ATTACK_010'>"
+           "<physmover physicstype='Trajectory'/><link DIR='UP' res='a' clip='true' clip_left='1'/>"
+           "<physmover physicstype='Linear' velocity='9'/></action>");
+  EXPECT_EQ(code, 0);
+  EXPECT_EQ(old.color, kv_ColorMatrix::IDENTITY);
+  EXPECT_EQ(old.snapBox, (kv_Rectangle{-45, -45, 90, 90}));
+  EXPECT_EQ(old.blendMode, kv_BlendMode::NIL);
+  ASSERT_EQ(old.actions.size(), 1u);
+  EXPECT_EQ(old.actions[0].key, ATTACK + 10);
+  EXPECT_EQ(old.actions[0].links.at(0).dir, 255u);
+  EXPECT_FALSE(old.actions[0].links[0].clip);
+  EXPECT_EQ(std::get<MoverLinearData>(old.actions[0].mover->kind).velocity, 9);
+  for (const char* actions :
+       {"", "<action ID='IDLE'><signal type='Bullet_Missile'/></action>",
+        "<action ID='IDLE'><signal type='Song'/></action>", "<action ID='IDLE'><physmover/></action>"})
+    EXPECT_EQ(read("2.5.1", "", actions).first, -1) << actions;
+}
+
+class Models : public testing::Test {
+ protected:
+  Models() {
+    kv_MeshAniFile animation;
+    animation.total = 600;
+    animation.frames = {{600}};
+    animation.trees = {{0}};
+    for (const char* name : {"attack.ani", "idle.ani"}) write(name, animation.toBinary());
+  }
+  void write(const std::string& key, const std::string& bytes) {
+    platform::writeFile(stage.path(key), bytes);
+    kv_DOMAIN::Refresh();
+  }
+  static kv_Ref<kv_Resource_Model> ask(const std::string& key, bool keep = false) {
+    return kv_ResourceFactory::Create<kv_Resource_Model>(key, kv_ResourceType::MODEL, {.dontDestoryForce = keep});
+  }
+  kv_Ref<kv_Resource_Model> load(const kv_ModelFile& file) {
+    write("model.bin", file.toBinary());
+    const auto model = ask("model.bin");
+    EXPECT_TRUE(stage.loaded());
+    return model;
+  }
+
+  ResourceStage stage{{{kv_ResourceType::MESHANI, kv_KindOf<kv_Resource_CoreMeshANI, kv_Resource_MeshANI>()},
+                       {kv_ResourceType::MODEL, kv_KindOf<kv_Resource_CoreModel, kv_Resource_Model>()}}};
+};
+
+TEST_F(Models, EachPlaysItsOwnAnimations) {
+  write("model.bin", everything().toBinary());
+  const auto first = ask("model.bin");
+  EXPECT_EQ(first->Get(ATTACK, kv_eDIR::LEFTDOWN), nullptr);
+  ASSERT_TRUE(stage.loaded());
+  const auto second = ask("model.bin");
+
+  auto* left = first->Get(ATTACK, kv_eDIR::LEFTDOWN);
+  ASSERT_NE(left, nullptr);
+  EXPECT_EQ(first->Get(ATTACK, kv_eDIR::LEFTDOWN), left);
+  EXPECT_EQ(first->Get(IDLE, kv_eDIR::RIGHTDOWN), nullptr);
+  left->TimeController().Update(0.3);
+  EXPECT_EQ(left->TimeController().GetAniBlockIndex(), 1);
+  EXPECT_EQ(second->Get(ATTACK, kv_eDIR::LEFTDOWN)->TimeController().AccTick(), 0);
+
+  auto* right = first->Get(ATTACK, kv_eDIR::RIGHTDOWN);
+  EXPECT_TRUE(right->InvertHor());
+  EXPECT_EQ(right->LocalMatrix(), qd_Matrix3DHelper::FLIP_X);
+  EXPECT_EQ(right->TimeController().GetTimeBlockCount(), 3);
+  EXPECT_TRUE(left->IsClip());
+  EXPECT_EQ(first->FrameAnimations().size(), 4u);
+  first->dispose();
+  EXPECT_EQ(first->Get(ATTACK, kv_eDIR::LEFTDOWN), nullptr);
+}
+
+TEST_F(Models, TellWhatHappensInTheirActions) {
+  const auto model = load(everything());
+  const auto* core = model->Core();
+  std::string order;
+  for (const auto& signal : *core->SignalsOf(ATTACK, kv_eDIR::ALL)) order += std::to_string(signal->OffsetMs) + ' ';
+  EXPECT_EQ(order, "100 200 300 ");
+  EXPECT_EQ(core->GetAttackSignalBulletVel(false), 350);
+  EXPECT_EQ(core->GetAttackSignalBulletVel(true), 0);
+  EXPECT_EQ(core->GetModelTimeData(ModelStateType::Attack, 1)->duration, 500);
+  EXPECT_EQ(core->GetPhysMoverData(ATTACK)->m_aniBlockIndex, 1);
+  EXPECT_TRUE(core->GetMassDataContainer(ATTACK)->IsTargetAsPos);
+  EXPECT_EQ(core->GetMassDataContainer(IDLE), nullptr);
+  EXPECT_EQ(core->SnapBox().width, 500);
+}
+
+TEST_F(Models, MirroredEffectsFindTheirPartnersByPlace) {
+  kv_ModelFile file;
+  auto& action = file.actions.emplace_back(IDLE);
+  action.signals = {signal(kv_eDIR::LEFTDOWN, 90, kv_Signal_PlayEffect{.effect = 1}),
+                    signal(kv_eDIR::LEFTDOWN, 10, kv_Signal_PlayEffect{.effect = 2}),
+                    signal(kv_eDIR::RIGHTDOWN, 90, kv_Signal_PlaySound{}),
+                    signal(kv_eDIR::RIGHTDOWN, 10, kv_Signal_PlayEffect{.effect = 3, .mirroring = true}),
+                    signal(kv_eDIR::RIGHTDOWN, 20, kv_Signal_PlayEffect{.effect = 4, .mirroring = true})};
+  const auto model = load(file);
+  const auto& right = *model->Core()->SignalsOf(IDLE, kv_eDIR::RIGHTDOWN);
+  EXPECT_EQ(std::get<kv_Signal_PlayEffect>(right.at(0)->body).mirrored->effect, 2);
+  EXPECT_EQ(std::get<kv_Signal_PlayEffect>(right.at(1)->body).mirrored, nullptr);
+}
+
+TEST_F(Models, WhatContradictsItselfFails) {
+  const auto failed = [&](auto change) {
+    kv_ModelFile file = everything();
+    change(file);
+    const auto model = load(file);
+    return model->Core()->IsTag(kv_VitalType::ERROR) && !model->Has(ATTACK, kv_eDIR::LEFTDOWN);
+  };
+  EXPECT_FALSE(failed([](auto&) {}));
+  EXPECT_TRUE(failed([](auto& file) { file.actions[0].links[1].dir = kv_eDIR::LEFTDOWN; }));
+  EXPECT_TRUE(failed([](auto& file) { file.actions[0].links[0].animation = "missing.ani"; }));
+  EXPECT_TRUE(failed([](auto& file) { file.actions.push_back({.key = ATTACK, .mass = file.actions[0].mass}); }));
+
+  write("idle.ani", "damaged");
+  const auto model = load(everything());  // the others play
+  EXPECT_TRUE(model->Has(ATTACK, kv_eDIR::LEFTDOWN));
+  EXPECT_FALSE(model->Has(IDLE, kv_eDIR::LEFTDOWN));
+}
+
+TEST_F(Models, SurviveAChangeOfSceneWhole) {
+  write("model.bin", everything().toBinary());
+  const auto kept = ask("model.bin", true), other = ask("model.bin");
+  ASSERT_TRUE(stage.loaded());
+  const kv_Ref<kv_Resource_MeshANI> animation = kept->Get(ATTACK, kv_eDIR::LEFTDOWN);
+  other->Get(ATTACK, kv_eDIR::LEFTDOWN);
+  kv_ResourceFactory::DestoryForce();
+  EXPECT_EQ(other->core(), nullptr);
+  ASSERT_NE(animation->core(), nullptr);
+  EXPECT_EQ(animation->GetTotalTick(), 600);
+  kept->dispose();
+  kv_ResourceFactory::DestoryForce();
+  EXPECT_EQ(animation->core(), nullptr);
+  EXPECT_EQ(kv_ResourceFactory::count().cores, 0);
+}
+
+}  // namespace
