@@ -1,3 +1,4 @@
+#include "app/resource_kinds.h"
 #include "base/bitmap_helper.h"
 #include "files/content.h"
 #include "files/domain.h"
@@ -73,14 +74,7 @@ struct Cast {
     }
     kv_DOMAIN::Refresh();
 
-    kv_ResourceKinds kinds{};
-    kinds[kv_ResourceType::TEXTURE] = kv_KindOf<kv_Resource_CoreTexture, kv_Resource_Texture>();
-    kinds[kv_ResourceType::MATERIAL] = kv_KindOf<kv_Resource_CoreMaterial, kv_Resource_Material>();
-    kinds[kv_ResourceType::MATERIALSET] = kv_KindOf<kv_Resource_CoreMaterialSet, kv_Resource_MaterialSet>();
-    kinds[kv_ResourceType::EQUIP] = kv_KindOf<kv_Resource_CoreEquip, kv_Resource_Equip>();
-    kinds[kv_ResourceType::MESHANI] = kv_KindOf<kv_Resource_CoreMeshANI, kv_Resource_MeshANI>();
-    kinds[kv_ResourceType::MODEL] = kv_KindOf<kv_Resource_CoreModel, kv_Resource_Model>();
-    kv_ResourceFactory::init(kinds, kv_ResourceFiles::CONTENT);
+    kv_ResourceFactory::init(resourceKinds(), kv_ResourceFiles::CONTENT);
     renderer->Create(offscreen.proxy, kv_Make<kv_Camera>(kv_Vector3D{0, 0, -1000}, kv_Vector3D{}, kv_Vector3D{0, 1, 0}),
                      WIDTH, HEIGHT);
     wardrobe = kv_Make<kv_EquipManager>();

@@ -63,6 +63,18 @@ TEST(Bitmap, DrawsPicturesAndShapesOverWhatIsThere) {
   canvas->draw(*ring, {}, DrawMode::Erase);
   EXPECT_EQ(canvas->pixel(1, 1), 0u);
   EXPECT_EQ(canvas->pixel(3, 5), 0xFFFF0000u);
+
+  const Shape::Point corners[] = {{0, 0}, {8, 0}, {8, 8}, {0, 8}};
+  const auto sky = kv_Make<Shape>();
+  sky->path(corners, true);
+  sky->fill(0xFF000000, 0xFFFFFFFF, 2, 6);
+  sky->path(std::span(corners).first(2), false);
+  sky->stroke(2, 0xFF00FF00, false, true);
+  canvas->draw(*sky);
+  EXPECT_EQ(canvas->pixel(4, 0), 0xFF00FF00u);
+  EXPECT_EQ(canvas->pixel(4, 1), 0xFF000000u);
+  EXPECT_NEAR(canvas->pixel(4, 4) & 0xFF, 0xA0, 8);
+  EXPECT_EQ(canvas->pixel(4, 7), 0xFFFFFFFFu);
 }
 
 TEST(Bitmap, SurvivesAPngOnWorkerThreads) {

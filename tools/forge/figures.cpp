@@ -161,7 +161,8 @@ class Figures {
   void writeClothes(pugi::xml_node clothes) {
     const Sketch::Palette palette = paletteOf(clothes);
     const std::string name = clothes.attribute("name").value();
-    kv_EquipFile equip;
+    kv_EquipFile& equip = m_clothes[name];
+    for (const pugi::xml_node use : clothes.children("use")) putOn(use, equip);
     for (const pugi::xml_node wear : clothes.children("wear")) {
       const std::string slot = wear.attribute("slot").value(), file = name + "_" + slot + ".set.xml";
       kv_MaterialSetFile set;
@@ -180,11 +181,24 @@ class Figures {
     writeOrThrow(folder() + name + ".equip.xml", equip.toXml());
   }
 
+  // Other clothes as a part of these: <use name="tunic" tint="#FFC0A0"/>
+  void putOn(pugi::xml_node use, kv_EquipFile& equip) const {
+    const auto found = m_clothes.find(use.attribute("name").value());
+    if (found == m_clothes.end())
+      throw std::runtime_error("no such clothes before: " + std::string(use.attribute("name").value()));
+    for (kv_EquipFile::Part part : found->second.parts) {
+      if (use.attribute("tint")) part.color.concatToColor(Sketch::color(use.attribute("tint").value(), m_palette));
+      equip.parts.push_back(part);
+    }
+    equip.hidden.insert(equip.hidden.end(), found->second.hidden.begin(), found->second.hidden.end());
+  }
+
   std::string folder() const { return m_path.substr(0, m_path.rfind('/') + 1); }
 
   const pugi::xml_node m_source;
   const std::string m_path, m_key;
   Sketch::Palette m_palette;
+  std::map<std::string, kv_EquipFile, std::less<>> m_clothes;
   PictureSheet m_sheet{SHEET_WIDTH, GAP};
 };
 

@@ -58,7 +58,10 @@ Motion::Motion(pugi::xml_node action)
     : m_action(action),
       m_ms(action.attribute("ms").as_int()),
       m_step(action.attribute("step").as_int(50)),
-      m_isLoop(action.attribute("loop").as_bool()) {}
+      m_isLoop(action.attribute("loop").as_bool()) {
+  if (m_ms <= 0 || m_step <= 0)
+    throw std::runtime_error(std::string(action.attribute("id").value()) + " lasts no time");
+}
 
 std::vector<Motion::Key> Motion::keysOf(const std::string& bone) const {
   std::vector<Key> keys;

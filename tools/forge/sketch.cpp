@@ -25,16 +25,6 @@ std::array<double, Count> numbers(pugi::xml_node element, const char* name) {
   return values;
 }
 
-std::uint32_t color(std::string_view text, const Sketch::Palette& palette) {
-  if (text.starts_with('#')) {
-    const auto value = std::uint32_t(std::strtoul(text.data() + 1, nullptr, 16));
-    return text.size() > 7 ? value : 0xFF000000 | value;
-  }
-  const auto found = palette.find(text);
-  if (found == palette.end()) throw std::runtime_error("no such colour: " + std::string(text));
-  return found->second;
-}
-
 std::uint32_t mixed(std::uint32_t argb, std::uint32_t with, double share) {
   std::uint32_t result = argb & 0xFF000000;
   for (const int shift : {0, 8, 16}) {
@@ -121,6 +111,16 @@ Points through(pugi::xml_node element, bool isClosed) {
 }
 
 }  // namespace
+
+std::uint32_t Sketch::color(std::string_view text, const Palette& palette) {
+  if (text.starts_with('#')) {
+    const auto value = std::uint32_t(std::strtoul(text.data() + 1, nullptr, 16));
+    return text.size() > 7 ? value : 0xFF000000 | value;
+  }
+  const auto found = palette.find(text);
+  if (found == palette.end()) throw std::runtime_error("no such colour: " + std::string(text));
+  return found->second;
+}
 
 void Sketch::readPalette(pugi::xml_node element, Palette& palette) {
   for (const pugi::xml_attribute entry : element.attributes()) palette[entry.name()] = color(entry.value(), palette);

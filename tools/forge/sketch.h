@@ -20,6 +20,7 @@ class Sketch {
  public:
   using Palette = std::map<std::string, std::uint32_t, std::less<>>;
   static void readPalette(pugi::xml_node element, Palette& palette);
+  static std::uint32_t color(std::string_view text, const Palette& palette);
   static constexpr int SCALE = 2;  // pixels of the picture for a unit
 
   Sketch(pugi::xml_node element, const Palette& palette);

@@ -16,7 +16,9 @@ namespace {
 
 class ForgedSample {
  public:
-  ForgedSample() { forgeFolder("sample/asset/media", path + "media"); }
+  ForgedSample() {
+    for (const std::string folder : {"media", "data_csv"}) forgeFolder("sample/asset/" + folder, path + folder);
+  }
   ~ForgedSample() {
     std::error_code ignored;
     std::filesystem::remove_all(path, ignored);

@@ -3,7 +3,7 @@
 #include "resource/atlas_factory.h"
 #include "resource/icon_factory.h"
 
-// The sample's pictures, forged into a folder that is gone at the end, and the factories that load them.
+// The sample's content, forged into a folder that is gone at the end, and the factories that load them.
 class Content {
  public:
   explicit Content(kv_AtlasConfig atlases);

@@ -12,7 +12,7 @@ class Page {
   virtual ~Page() = default;
   virtual void draw(kv_Renderer2D& renderer, double seconds) = 0;
   virtual void changeScene() {}  // lets go of what it loaded, and loads it again
-  virtual void key(int) {}  // a key went down: its virtual key code, which is the letter's or digit's own
+  virtual void key(int) {}       // a key went down: its virtual key code, which is the letter's or digit's own
 };
 
 struct PageRow {

@@ -5,11 +5,7 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
-#include <filesystem>
 
-#include "files/domain.h"
-#include "forge/format.h"
-#include "platform/loop.h"
 #include "platform/text_field.h"
 #include "render/render_stacks.h"
 #include "resource/resource_factory.h"
@@ -26,69 +22,46 @@ constexpr const char* KEYS =
 
 constexpr std::uint32_t FACINGS[] = {kv_eDIR::LEFTDOWN, kv_eDIR::RIGHTDOWN, kv_eDIR::LEFTUP, kv_eDIR::RIGHTUP};
 
-bool loaded() {
-  bool isDone = false;
-  kv_ResourceFactory::ReserveEvent([&] { isDone = true; });
-  for (int turns = 0; !isDone && turns < 2000; ++turns) platform::turn(5);
-  return isDone;
-}
-
-kv_ResourceKinds kinds() {
-  kv_ResourceKinds kinds{};
-  kinds[kv_ResourceType::TEXTURE] = kv_KindOf<kv_Resource_CoreTexture, kv_Resource_Texture>();
-  kinds[kv_ResourceType::RAW_TEXTURE] = kv_KindOf<kv_Resource_CoreRawTexture, kv_Resource_RawTexture>();
-  kinds[kv_ResourceType::MATERIAL] = kv_KindOf<kv_Resource_CoreMaterial, kv_Resource_Material>();
-  kinds[kv_ResourceType::MATERIALSET] = kv_KindOf<kv_Resource_CoreMaterialSet, kv_Resource_MaterialSet>();
-  kinds[kv_ResourceType::EQUIP] = kv_KindOf<kv_Resource_CoreEquip, kv_Resource_Equip>();
-  kinds[kv_ResourceType::MESHANI] = kv_KindOf<kv_Resource_CoreMeshANI, kv_Resource_MeshANI>();
-  kinds[kv_ResourceType::MODEL] = kv_KindOf<kv_Resource_CoreModel, kv_Resource_Model>();
-  return kinds;
-}
-
-std::string pathOf(const char* name, const char* end) { return fmt::format("media/model/{}.{}", name, end); }
+std::string pathOf(std::string_view name, const char* end) { return fmt::format("media/model/{}.{}", name, end); }
 
 }  // namespace
 
-PuppetPage::PuppetPage()
-    : m_folder((std::filesystem::temp_directory_path() / fmt::format("gallery-{}", getpid())).string()) {
-  forgeFolder("sample/asset/media/model", m_folder + "/media/model");
-  std::filesystem::create_directories(m_folder + "/data_csv");
-  std::filesystem::copy_file("sample/asset/data_csv/partsslottable.csv", m_folder + "/data_csv/partsslottable.csv",
-                             std::filesystem::copy_options::overwrite_existing);
-  kv_DOMAIN::SetFolders(m_folder + "/", "");
-  kv_DOMAIN::Refresh();
-  kv_ResourceFactory::init(kinds(), kv_ResourceFiles::CONTENT);
-  m_wardrobe = kv_Make<kv_EquipManager>();
-  m_clothes = m_wardrobe->CreateEquip();
-  for (const char choice : {'1', '3', '5', '9'}) key(choice);
-  wear(HAIR[m_hair], true);
+PuppetPage::PuppetPage() : m_wardrobe(kv_Make<kv_EquipManager>()), m_clothes(m_wardrobe->CreateEquip()) {
+  for (const char* clothes : {"tunic", "trousers", "boots", "sword", HAIR[0]}) toggle(clothes);
   load();
 }
 
 PuppetPage::~PuppetPage() {
   m_wardrobe->dispose();
-  m_xml->dispose();
-  m_binary->dispose();
   for (const auto& [text, texture] : m_texts) texture->dispose();
-  kv_ResourceFactory::disposeAll();
-  std::filesystem::remove_all(m_folder);
 }
 
 void PuppetPage::load() {
   const char* name = FIGURES[m_figure];
-  for (const auto& [model, end] : {std::pair{&m_xml, "bin.xml"}, {&m_binary, "bin"}}) {
-    if (*model) (*model)->dispose();
-    *model = kv_ResourceFactory::Create<kv_Resource_Model>(pathOf(name, end), kv_ResourceType::MODEL);
-    if (!*model || !loaded() || !(*model)->Core()->IsTag(kv_VitalType::READY))
-      throw std::runtime_error(std::string(name) + "." + end + " cannot be loaded");
-  }
+  m_xml = kv_ResourceFactory::Create<kv_Resource_Model>(pathOf(name, "bin.xml"), kv_ResourceType::MODEL);
+  m_binary = kv_ResourceFactory::Create<kv_Resource_Model>(pathOf(name, "bin"), kv_ResourceType::MODEL);
+  m_content.waitForAll();
+  for (const auto& model : {m_xml, m_binary})
+    if (!model || !model->Core()->IsTag(kv_VitalType::READY))
+      throw std::runtime_error(std::string(name) + " cannot be loaded");
 }
 
-void PuppetPage::wear(const char* clothes, bool on) {
+void PuppetPage::changeScene() {
+  m_wardrobe->DestoryForce();
+  m_content.changeScene();
+  for (const std::string& clothes : std::exchange(m_worn, {})) toggle(clothes);
+  load();
+}
+
+void PuppetPage::toggle(const std::string& clothes) {
   const auto path = pathOf(clothes, "equip.xml");
-  if (on) m_wardrobe->TryToEquip(m_clothes->GetEquipID(), path, nullptr);
-  else m_wardrobe->TryToUnEquip(m_clothes->GetEquipID(), path);
-  loaded();
+  if (std::erase(m_worn, clothes) > 0) {
+    m_wardrobe->TryToUnEquip(m_clothes->GetEquipID(), path);
+  } else {
+    m_wardrobe->TryToEquip(m_clothes->GetEquipID(), path, nullptr);
+    m_worn.push_back(clothes);
+  }
+  m_content.waitForAll();
 }
 
 void PuppetPage::key(int code) {
@@ -102,15 +75,11 @@ void PuppetPage::key(int code) {
   if (code == '-' || code == 189 || code == 109) m_speed /= 1.25;
   if (code == 'N') ++m_steps;
   if (code == 'H') {
-    wear(HAIR[m_hair], false);
+    toggle(HAIR[m_hair]);
     next(m_hair, std::size(HAIR));
-    wear(HAIR[m_hair], true);
+    toggle(HAIR[m_hair]);
   }
-  if (code >= '0' && code <= '9') {
-    const unsigned choice = unsigned(code - '1' + 10) % 10;
-    m_worn ^= 1u << choice;
-    wear(CLOTHES[choice], m_worn >> choice & 1);
-  }
+  if (code >= '0' && code <= '9') toggle(CLOTHES[(code - '1' + 10) % 10]);
 }
 
 std::uint32_t PuppetPage::action() const { return m_xml->Core()->ActionTypeList()[std::size_t(m_action)]; }

@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "gallery/content.h"
 #include "gallery/page.h"
 #include "model/equip_manager.h"
 #include "model/model.h"
@@ -13,6 +14,7 @@ class PuppetPage final : public Page {
   PuppetPage();
   ~PuppetPage() override;
   void draw(kv_Renderer2D& renderer, double seconds) override;
+  void changeScene() override;
   void key(int code) override;
 
  private:
@@ -21,7 +23,7 @@ class PuppetPage final : public Page {
     int ms;
   };
   void load();
-  void wear(const char* clothes, bool on);
+  void toggle(const std::string& clothes);
   void drawAt(kv_Renderer2D& renderer, kv_Resource_Model& model, Moment moment, double x, double y, double scale,
               const kv_ColorMatrix& color = kv_ColorMatrix::IDENTITY);
   double fitting(double scale, double width) const;
@@ -32,14 +34,14 @@ class PuppetPage final : public Page {
   std::uint32_t action() const;
   kv_Resource_MeshANI* animation();
 
-  const std::string m_folder;
+  Content m_content{Content::sampleAtlases()};
   kv_Ref<kv_EquipManager> m_wardrobe;
   kv_Ref<kv_EquipArgs> m_clothes;
   kv_Ref<kv_Resource_Model> m_xml, m_binary;
   std::map<std::string, kv_Ref<kv_TextureProxy>> m_texts;
 
   int m_figure = 0, m_action = 0, m_dir = 0, m_hair = 0, m_steps = 0;
-  unsigned m_worn = 0;  // a bit for each of the clothes
+  std::vector<std::string> m_worn;
   double m_speed = 1;
   bool m_showsActions = false, m_hasOnionSkin = true;
 };

@@ -1,0 +1,76 @@
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "files/content.h"
+#include "forge/format.h"
+#include "model/mesh_ani_file.h"
+#include "model/model_file.h"
+#include "platform/files.h"
+#include "support/fresh_folder.h"
+
+namespace {
+
+class ForgedFigures : public testing::Test {
+ protected:
+  template <class File>
+  File read(const std::string& key) const {
+    std::string message;
+    std::string bytes = platform::readFile(folder.path() + "/" + key).value_or("");
+    kv_Content content;
+    if (key.ends_with(".xml")) content.xml = kv_ParseXml(std::move(bytes), message);
+    else content.bytes = std::make_shared<std::string>(std::move(bytes));
+    File file;
+    EXPECT_EQ(file.read(content), 0) << key;
+    return file;
+  }
+  FreshFolder folder;
+};
+
+TEST_F(ForgedFigures, OfTheSampleDoWhatBattlesNeed) {
+  forgeFolder("sample/asset/media/model", folder.path() + "/media/model");
+  for (const std::string name : {"man", "woman", "wolf", "bog_sprite", "ashwing"})
+    for (const std::string end : {".bin", ".bin.xml"}) {
+      const auto model = read<kv_ModelFile>("media/model/" + name + end);
+      std::set<std::string> actions;
+      for (const auto& action : model.actions) {
+        actions.insert(kv_FsmType::AnimationTypeToString(action.key));
+        EXPECT_EQ(action.links.size(), 4u);  // one for each facing
+        for (const auto& link : action.links) {
+          const auto animation = read<kv_MeshAniFile>(link.animation);
+          EXPECT_GT(animation.frames.at(0).poses.size(), 8u) << link.animation;
+          for (const auto& block : action.blocks) EXPECT_LE(block.m_endMS, animation.total) << link.animation;
+        }
+      }
+      for (const char* needed : {"IDLE_000", "MOVE_000", "ATTACK_000", "DAMAGE_000", "SKILL_CASTING_000",
+                                 "SKILL_LAUNCH_000", "ABNORMAL_255", "DIE_000", "SNAPSHOT_000"})
+        EXPECT_TRUE(actions.contains(needed)) << name << ' ' << needed;
+    }
+}
+
+TEST_F(ForgedFigures, SayWhatIsWrong) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"<figure name='a'><rig><bone name='b' show='c'/><action id='IDLE' ms='1'/></rig></figure>", "no such part: c"},
+      {"<figure name='a'><rig><action id='SLEEP' ms='1'/></rig></figure>", "no such action: SLEEP"},
+      {"<figure name='a'><rig><bone name='b' length='1'/><action id='IDLE' ms='1'/></rig></figure>",
+       "a bone has no length"},
+      {"<figure name='a'><rig><action id='IDLE'/></rig></figure>", "IDLE lasts no time"},
+      {"<clothes name='a'><wear slot='b'><part><ellipse at='0,0' size='1,1' line='none' "
+       "fill='red'/></part></wear></clothes>",
+       "no such colour: red"},
+      {"<clothes name='a'><wear slot='b'><part><ellipse at='0'/></part></wear></clothes>", "needs 2 numbers"},
+      {"<clothes name='a'><use name='b'/></clothes>", "no such clothes before: b"},
+      {"<clothes", "Error"},
+  };
+  for (const auto& [source, message] : cases) {
+    platform::writeFile(folder.path() + "/source/a.figures.xml", "<figures>" + std::string(source) + "</figures>");
+    try {
+      forgeFolder(folder.path() + "/source", folder.path() + "/target");
+      ADD_FAILURE() << message;
+    } catch (const std::runtime_error& error) {
+      EXPECT_NE(std::string(error.what()).find(message), std::string::npos) << error.what();
+    }
+  }
+}
+
+}  // namespace
