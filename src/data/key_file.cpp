@@ -85,14 +85,15 @@ kv_KeyFile kv_KeyFileOf(int kind) {
   return {"data_csv/" + name + "CID.csv", "data_csv/" + name + "Info.csv", kind != CIDType::FriendCodeRewardInfoCID};
 }
 
-// A table in the folders goes before a patched key file, or its new rows would have no ids.
+// A table in the folders goes before a patched key file, or its new rows would have no ids. But where a patch brings
+// the table, too, and not as text, only the key file has its names.
 const std::string& kv_KeyFile::chosen() const {
-  const kv_PackFactory& packs = kv_PackFactory::INST();
-  const bool patched = packs.hasPatchInfo(qd_PathHelper::ConvPathFormat(keys));
-  const bool onlyPatches = packs.Mode() == kv_PackFactory::ONLY_ACCESS_PATCH;
-  const bool inFolders = packs.Mode() == kv_PackFactory::ONLY_ACCESS_FILE ||
-                         kv_DOMAIN::FindFile(qd_PathHelper::ConvPathFormat(info)) != nullptr;
-  return patched && (onlyPatches || !inFolders) ? keys : info;
+  kv_PackFactory& packs = kv_PackFactory::INST();
+  if (!packs.hasPatchInfo(qd_PathHelper::ConvPathFormat(keys)) || packs.Mode() == kv_PackFactory::ONLY_ACCESS_FILE)
+    return info;
+  const bool isInFolders = kv_DOMAIN::FindFile(qd_PathHelper::ConvPathFormat(info)) != nullptr;
+  const bool hasNames = packs.GetPatchFileType(info) == kv_EPatchFileType::CSV;
+  return packs.Mode() != kv_PackFactory::ONLY_ACCESS_PATCH && isInFolders && hasNames ? info : keys;
 }
 
 bool kv_ReadKeys(int kind, const kv_Content& content, kv_KeyParser& names) {

@@ -4,6 +4,7 @@
 
 #include "base/bytes.h"
 #include "files/domain.h"
+#include "files/installed_files.h"
 #include "files/pack_factory.h"
 #include "files/patch_records.h"
 #include "platform/files.h"
@@ -64,6 +65,15 @@ TEST(KeyFile, APatchedOneCountsUnlessTheTableLiesInTheFolders) {
   platform::writeFile(temp.path() + "/data_csv/FellowNPCInfo.csv", "x");
   kv_DOMAIN::Refresh();
   EXPECT_EQ(file.chosen(), file.info);
+
+  // A patch that brings the table in bytes has its names in the key file alone.
+  platform::setStorageFolder(temp.path() + "/storage");
+  ASSERT_TRUE(kv_InstalledFiles::Install({.m_Key = "data_csv/fellownpcinfo.csv", .content = "x"}));
+  pack.Reset({{.key = "data_csv/fellownpccid.csv"}, {.key = "data_csv/fellownpcinfo.csv"}});
+  EXPECT_EQ(file.chosen(), file.keys);
+  pack.Reset({{.key = "data_csv/fellownpccid.csv"}, {.key = "data_csv/fellownpcinfo.csv", .fileType = CSV}});
+  EXPECT_EQ(file.chosen(), file.info);
+
   pack.setMode(kv_PackFactory::ONLY_ACCESS_PATCH);
   EXPECT_EQ(file.chosen(), file.keys);
   pack.setMode(kv_PackFactory::ACCESS_PATCH_TO_FILE);
