@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
+#include <future>
+
 #include "base/debugger.h"
 #include "data/skill_presentation_tables.h"
 #include "data/skill_tables.h"
@@ -9,6 +12,8 @@
 #include "platform/files.h"
 #include "platform/loop.h"
 #include "support/fresh_folder.h"
+#include "support/http_server.h"
+#include "support/turns.h"
 
 namespace {
 
@@ -22,17 +27,21 @@ class DataFactoryTest : public testing::Test {
 
   void write(const std::string& path, std::string_view text) { platform::writeFile(temp.path() + "/" + path, text); }
 
-  std::vector<int> start() {
-    kv_DOMAIN::SetFolders(temp.path(), "");
-    std::vector<int> answers;
-    kv_DataFactory::Initialize([&](int code) { answers.push_back(code); });
+  // What it answers. Files that the folder lacks come from elsewhere, after `meanwhile`.
+  std::vector<int> start(
+      const std::string& elsewhere = "", const std::function<void()>& meanwhile = [] {}) {
+    kv_DOMAIN::SetFolders(elsewhere, temp.path());
+    answers.clear();
+    kv_DataFactory::Initialize([this](int code) { answers.push_back(code); });
     EXPECT_TRUE(answers.empty());
-    while (answers.empty()) platform::turn(10);
+    meanwhile();
+    EXPECT_TRUE(turnsUntil([this] { return !answers.empty(); }));
     for (int i = 0; i < 3; ++i) platform::turn(0);
     return answers;
   }
 
   FreshFolder temp;
+  std::vector<int> answers;
 };
 
 TEST_F(DataFactoryTest, NamesLeadFromOneTableToAnother) {
@@ -58,6 +67,26 @@ TEST_F(DataFactoryTest, NamesLeadFromOneTableToAnother) {
   EXPECT_EQ(kv_KeyTable(CIDType::HUDCID).FindCid("Story"), HUDCID::Story);
   EXPECT_EQ(kv_KeyTable(CIDType::SoundCID).count(), 0);
   EXPECT_EQ(kv_KeyTable(CIDType::NIL).count(), 0);
+}
+
+TEST_F(DataFactoryTest, AllWaitForAFileThatIsLate) {
+  std::promise<void> arrival;
+  HttpServer server([&](const HttpServer::Request& request) -> HttpServer::Reply {
+    if (!request.target.ends_with("/skillinfo.csv")) return {.status = 404};
+    arrival.get_future().wait();
+    return {.body = "Index,Key\r\n8,Ice,Passive\r\n"};
+  });
+  write("data_csv/VskillInfo.csv", "Index,Key\r\n1,Ice,3\r\n");
+  platform::removeFile(temp.path() + "/data_csv/SkillInfo.csv");
+  const auto letTheOthersCome = [&] {
+    for (int i = 0; i < 20; ++i) platform::turn(10);
+    EXPECT_TRUE(answers.empty());
+    EXPECT_EQ(kv_DataFactory::Skill().Get(8), nullptr);
+    arrival.set_value();
+  };
+  EXPECT_EQ(start(server.address(), letTheOthersCome), std::vector{0});
+  EXPECT_EQ(kv_DataFactory::Skill().Get(8)->m_eCategory, SkillCategoryType::Passive);
+  EXPECT_EQ(kv_DataFactory::VskillInfo().Get(8)->m_nSkill_Icon, 3);
 }
 
 TEST_F(DataFactoryTest, AMissingTableIsEmptyAndReported) {
