@@ -1,14 +1,16 @@
 #pragma once
 
 #include <functional>
+#include <string>
 #include <string_view>
 
 #include "data/csv_record.h"
 #include "data/xml_record.h"
 #include "files/content.h"
+#include "platform/trace.h"
 
 // Reads the small tables that the client has for itself. Their rows have no key, and a word that no enumeration knows
-// is its 0. For source files only.
+// is its 0; the log tells it. For source files only.
 
 template <class Enumeration>
 struct kv_OrNone : Enumeration {
@@ -20,22 +22,24 @@ struct kv_OrNone : Enumeration {
 };
 
 template <class Row>
-void kv_ReadClientElement(Row& row, pugi::xml_node_struct* element) {
-  kv_Words words;
+void kv_ReadClientElement(std::string_view path, Row& row, pugi::xml_node_struct* element) {
+  kv_Words words{std::string(path)};
   kv_XmlIn in(element, words);
   in.read(row);
 }
 
 // Calls use(row) for each row below the header, which begins at the table's second cell. A blank line is none.
 template <class Row>
-void kv_ReadClientCells(kv_CSV& csv, auto&& use) {
+void kv_ReadClientCells(std::string_view path, kv_CSV& csv, auto&& use) {
   for (unsigned line = kv_CSV::SKIP_ROW; line < csv.GetRowCount(); ++line) {
     if (csv.GetTokens(int(line)).size() < 2) continue;
     csv.setLine(line), csv.setOffset(kv_CSV::SKIP_COL);
-    kv_Words words;
+    const std::string place = std::string(path) + " row " + std::to_string(line);
+    kv_Words words(place);
     kv_CsvIn in(csv, words);
     Row row{};
     in.read(row);
+    if (in.ranPast(line)) platform::trace(place + " has too few cells");
     use(row);
   }
 }
@@ -52,10 +56,10 @@ void kv_ForEachChild(pugi::xml_node_struct* element, const kv_UseElement& use);
 template <class Row>
 bool kv_ReadClientTable(std::string_view path, kv_XmlRows place, auto&& use) {
   const kv_Content content = kv_OpenClientTable(path);
-  if (content.csv) kv_ReadClientCells<Row>(*content.csv, use);
+  if (content.csv) kv_ReadClientCells<Row>(path, *content.csv, use);
   kv_ForEachRow(content, place, [&](auto* element) {
     Row row{};
-    kv_ReadClientElement(row, element);
+    kv_ReadClientElement(path, row, element);
     use(row);
   });
   return content.csv || content.xml;
@@ -66,12 +70,12 @@ bool kv_ReadClientTable(std::string_view path, kv_XmlRows place, auto&& use) {
 template <class Row, class Cells>
 bool kv_ReadClientTable(std::string_view path, Cells Row::*cells, auto&& use) {
   const kv_Content content = kv_OpenClientTable(path);
-  if (content.csv) kv_ReadClientCells<Row>(*content.csv, use);
+  if (content.csv) kv_ReadClientCells<Row>(path, *content.csv, use);
   kv_ForEachRow(content, kv_XmlRows::InRoot, [&](auto* element) {
     Row row{};
-    kv_ReadClientElement(row, element);
+    kv_ReadClientElement(path, row, element);
     (row.*cells).clear();
-    kv_ForEachChild(element, [&](auto* cell) { kv_ReadClientElement((row.*cells).emplace_back(), cell); });
+    kv_ForEachChild(element, [&](auto* cell) { kv_ReadClientElement(path, (row.*cells).emplace_back(), cell); });
     use(row);
   });
   return content.csv || content.xml;

@@ -3,12 +3,10 @@
 #include <algorithm>
 #include <utility>
 
-#include "base/debugger.h"
 #include "data/client_tables.h"
 #include "data/key_file.h"
 #include "data/record.h"
 #include "objects/result.h"
-#include "platform/trace.h"
 
 namespace {
 
@@ -44,19 +42,6 @@ template <class Row>
 const kv_Table<Row>& at(Place place) {
   const kv_CoreParser* loaded = kv_DataFactory::table(place);
   return static_cast<const kv_Table<Row>&>(loaded ? *loaded : *state()->empty[place]);
-}
-
-// Whether all tables are there.
-bool report() {
-  bool complete = true;
-  for (std::size_t i = 0; i < std::size(TABLES); ++i) {
-    const kv_CoreParser* table = kv_DataFactory::table(i);
-    if (!table) kv_Debugger::FatalPrint(kv_BugReportCategory::Resource, "Failed to load " + TABLES[i].path());
-    else
-      for (const std::string& problem : table->problems) platform::trace(TABLES[i].path() + ": " + problem);
-    complete &= table != nullptr;
-  }
-  return complete;
 }
 
 // What stands on the tables, in this order: some of it looks at what was made before.
@@ -96,9 +81,9 @@ void Initialize(kv_Call<int> loaded) {
   ReloadSoundData();
   kv_LoadTables(TABLES, [loaded](kv_LoadedTables& tables) {
     state()->loaded = std::move(tables);
-    const bool complete = report();
     makeDerived();
-    loaded(complete ? kv_S_OK : kv_E_FAIL);
+    const bool isComplete = std::ranges::all_of(state()->loaded, [](const auto& table) { return table != nullptr; });
+    loaded(isComplete ? kv_S_OK : kv_E_FAIL);
   });
 }
 

@@ -93,7 +93,7 @@ void kv_SoundDataParser::DeserializeCSVs(kv_CSV& csv, int category) {
     std::uint32_t id = 0;
     if (key.empty() || !readKey(key, category, id)) continue;
     SoundRow row;
-    kv_Words words;
+    kv_Words words(fmt::format("the sound {}", id));
     kv_CsvIn in(csv, words);
     in.read(row);
     if (in.ranPast(line)) platform::trace(fmt::format("the sound {} has too few cells", id));
@@ -106,7 +106,7 @@ void kv_SoundDataParser::DeserializeXMLs(const pugi::xml_node& root, int categor
     std::uint32_t id = 0;
     if (!readKey(element.attribute("Key").value(), category, id)) continue;
     SoundRow row;
-    kv_ReadClientElement(row, element.internal_object());
+    kv_ReadClientElement(fmt::format("the sound {}", id), row, element.internal_object());
     m_sounds[id] = soundOf(row);
   }
 }

@@ -7,12 +7,17 @@
 #include "base/numbers.h"
 #include "data/binary_record.h"
 #include "data/csv_record.h"
+#include "data/key_file.h"
 #include "data/table_reader.h"
 #include "data/xml_record.h"
 
 namespace {
 
 bool isNumber(std::string_view text) { return text.find_first_not_of("-0123456789") == text.npos; }
+
+std::string missingNames(int kind) {
+  return "the names of " + std::string(CIDType::names().name(kind)) + " are missing";
+}
 
 }  // namespace
 
@@ -52,8 +57,16 @@ kv_CoreParser::Key kv_CoreParser::resolve(std::string_view text, int& key) {
   const kv_KeyParser& names = kv_KeyTable(m_form.kind);
   key = names.FindCid(text);
   if (key != names.unknown()) return Key::Known;
-  problems.push_back("no id for the row \"" + std::string(text) + "\"");
+  const bool areNamesMissing = kv_HasNames(m_form.kind) && names.count() == 0;
+  problems.push_back(areNamesMissing ? missingNames(m_form.kind) : "no id for the row \"" + std::string(text) + "\"");
   return names.count() == 0 ? Key::NoNames : Key::Unknown;
+}
+
+// Whether all tables are there whose rows this one names.
+bool kv_CoreParser::hadNames() {
+  for (int kind = 0; words.missingNames() && kind < CIDType::MAX; ++kind)
+    if (words.missingNames() == &kv_KeyTable(kind)) problems.push_back(missingNames(kind));
+  return !words.missingNames();
 }
 
 bool kv_CoreParser::readCsv(kv_CSV& csv) {
@@ -73,7 +86,7 @@ bool kv_CoreParser::readCsv(kv_CSV& csv) {
     in.read(fields(), rowFor(words.row));
     if (in.ranPast(line)) problems.push_back("row " + std::string(text) + " has too few cells");
   }
-  return !words.namesMissing();
+  return hadNames();
 }
 
 bool kv_CoreParser::readXml(pugi::xml_node_struct* root) {
@@ -92,7 +105,7 @@ bool kv_CoreParser::readXml(pugi::xml_node_struct* root) {
     words.row = key;
     kv_XmlIn(elements[key], words).read(fields(), rowFor(key));
   }
-  return !words.namesMissing();
+  return hadNames();
 }
 
 bool kv_CoreParser::readBinary(std::string_view bytes) {

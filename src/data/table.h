@@ -57,7 +57,7 @@ class kv_CoreParser {
   int Count() const { return int(m_keys.size()); }
   const std::vector<int>& Keys() const { return m_keys; }  // in the order of the file
 
-  // False: the file as a whole can't be read, and what stands in the table is worth nothing. A row that only misses its
+  // False: the file as a whole can't be used, and what stands in the table is worth nothing. A row that only misses its
   // key is left out, and a second one with the same key replaces the first.
   bool readCsv(kv_CSV& csv);
   bool readXml(pugi::xml_node_struct* root);
@@ -72,6 +72,7 @@ class kv_CoreParser {
 
   // What was wrong with the file, a line each, for the log.
   std::vector<std::string> problems;
+  bool isUsable = true;  // what reading the file gave
   double readingTime = 0;  // ms
   kv_Words words;
 
@@ -82,6 +83,7 @@ class kv_CoreParser {
  private:
   enum class Key { Known, Unknown, NoNames };
   Key resolve(std::string_view text, int& key);
+  bool hadNames();
   std::span<const kv_Member> fields() const;
   std::span<const kv_Member> binaryFields() const;
   void* rowFor(int key);

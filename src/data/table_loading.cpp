@@ -5,11 +5,13 @@
 #include <numeric>
 #include <pugixml.hpp>
 
+#include "base/debugger.h"
 #include "data/key_file.h"
 #include "files/content.h"
 #include "files/pack_factory.h"
 #include "files/path_helper.h"
 #include "objects/ref.h"
+#include "platform/trace.h"
 #include "platform/workers.h"
 
 namespace {
@@ -30,13 +32,11 @@ class Loading : public kv_IBase {
   std::size_t fileOf(const std::string& path);
   void readNames();
   void readTables();
+  void tellFailure(std::size_t file) const;
   void last(auto next) {
     if (--m_waiting == 0) (this->*next)();
   }
-  void finish() {
-    m_done(m_tables);
-    m_self = nullptr;
-  }
+  void finish();
 
   std::span<const kv_TableEntry> m_entries;
   kv_Call<kv_LoadedTables&> m_done;
@@ -80,9 +80,10 @@ void Loading::readNames() {
     const auto read = [kind, content, source] {
       kv_KeyParser names;
       const bool ok = (content->csv || !source.isTable) && kv_ReadKeys(kind, *content, names);
-      return ok ? names : kv_KeyParser();
+      return ok ? std::move(names) : kv_KeyParser();
     };
-    platform::inBackground<kv_KeyParser>(read, {this, [this, kind](kv_KeyParser& names) {
+    platform::inBackground<kv_KeyParser>(read, {this, [this, kind, source](kv_KeyParser& names) {
+                                                  if (names.count() == 0 && !source.isTable) tellFailure(source.file);
                                                   kv_SetKeyTable(kind, std::move(names));
                                                   last(&Loading::readTables);
                                                 }});
@@ -106,9 +107,8 @@ void Loading::readTables() {
     const auto work = [entry = &m_entries[i], content = &m_contents[i]] {
       const auto begin = std::chrono::steady_clock::now();
       auto table = entry->make(entry->form);
-      const bool ok = read(*table, *content);
+      table->isUsable = read(*table, *content);
       table->readingTime = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count();
-      if (!ok) table = nullptr;
       *content = {};
       return table;
     };
@@ -118,6 +118,22 @@ void Loading::readTables() {
                                            last(&Loading::finish);
                                          }});
   }
+}
+
+void Loading::finish() {
+  for (std::size_t i = 0; i < m_tables.size(); ++i) {
+    if (m_tables[i])
+      for (const std::string& problem : m_tables[i]->problems) platform::trace(m_paths[i] + ": " + problem);
+    if (m_tables[i] && m_tables[i]->isUsable) continue;
+    tellFailure(i);
+    m_tables[i] = nullptr;
+  }
+  m_done(m_tables);
+  m_self = nullptr;
+}
+
+void Loading::tellFailure(std::size_t file) const {
+  kv_Debugger::FatalPrint(kv_BugReportCategory::Resource, "Failed to load " + m_paths[file]);
 }
 
 }  // namespace

@@ -17,9 +17,9 @@ struct kv_TableEntry {
   std::string path() const { return "data_csv/" + std::string(name) + ".csv"; }
 };
 
-// Null where a file is missing or useless. What else was wrong stands in each table's problems.
+// Null where a file is missing or useless.
 using kv_LoadedTables = std::vector<std::unique_ptr<kv_CoreParser>>;
 
 // Reads each file once and on workers: all files, then the names of all kinds, then the rows of all tables. Answers on
-// the main thread, exactly once, when the last table has been read or given up.
+// the main thread, exactly once, when the last table has been read or given up; the log has what was wrong with them.
 void kv_LoadTables(std::span<const kv_TableEntry> entries, kv_Call<kv_LoadedTables&> done);

@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "data/enumeration.h"
@@ -9,14 +10,17 @@
 // Turns the words of a file into their numbers and notes what it did not know.
 class kv_Words {
  public:
+  // Of a small table: with a place, "AllianceTable.csv row 3", the log tells at once which of its words nobody knows.
+  explicit kv_Words(std::string place = "") : m_place(std::move(place)) {}
+
   int value(std::string_view member, std::string_view word, const kv_Names& names) {
     const int value = names.value(word);
     if (value == names.unknown()) note(member, word, names);
     return value;
   }
 
-  // Names of a table that was not there: nothing that was read with them can be used.
-  bool namesMissing() const { return m_namesMissing; }
+  // Those of a table that was not there, or null. Nothing that was read with them can be used.
+  const kv_Names* missingNames() const { return m_missingNames; }
 
   // For developers' checks: every word that no list knows, with its place. An empty cell is one too: it reads as -1.
   struct Unknown {
@@ -29,5 +33,6 @@ class kv_Words {
 
  private:
   void note(std::string_view member, std::string_view word, const kv_Names& names);
-  bool m_namesMissing = false;
+  std::string m_place;
+  const kv_Names* m_missingNames = nullptr;
 };

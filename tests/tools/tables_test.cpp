@@ -59,6 +59,7 @@ TEST_F(Tables, TheSampleIsSound) {
 TEST_F(Tables, EveryMistakeIsFound) {
   forgeSample();
   const std::string csv = "asset/data_csv/";
+  change(csv + "ElementalTable.csv", ",Water,", ",Watr,");
   change(csv + "SkillInfo.csv", "cleave_damage", "cleave_damge");
   change(csv + "SkillInfo.csv", "657,partner_leaves", "656,partner_leaves");
   change(csv + "SkillEffectInfo.csv", "cleave_damage,damage,14000", "cleave_damage,damage,much");
@@ -71,8 +72,10 @@ TEST_F(Tables, EveryMistakeIsFound) {
   write(csv + "PCBaseExpInfo.csv", "Index\r\nOne,5\r\n");
   EXPECT_FALSE(loadGameData(path("asset")));
   EXPECT_EQ(checkTables(), (Lines{
-                               "data_csv/LoadingTipInfo.csv is missing or cannot be read",
-                               "data_csv/PCBaseExpInfo.csv is missing or cannot be read",
+                               "Failed to load data_csv/LoadingTipInfo.csv",
+                               "data_csv/PCBaseExpInfo.csv: no id for the row \"One\"",
+                               "Failed to load data_csv/PCBaseExpInfo.csv",
+                               "data_csv/ElementalTable.csv row 3: Atk_Type \"Watr\" is unknown",
                                "SkillInfo cleave: SkillEffectCID \"cleave_damge\" is unknown",
                                "VskillInfo cleave: Launch_Animation: there is no file media/skill01.png",
                                "MultiSupportBuffInfo 1: Name_TID: there is no text 7999999",
@@ -83,6 +86,21 @@ TEST_F(Tables, EveryMistakeIsFound) {
                                "CharSituationActInfo wolf_dies: there is no sound \"65599\"",
                                "PCBaseExpInfo: it has no levels",
                            }));
+}
+
+TEST_F(Tables, WhatTheClientLacksIsFoundWithTheReason) {
+  forgeSample();
+  for (const char* name : {"data_csv/SkillInfo.csv", "data_csv/SoundListInfo_BGM.csv", "data_csv/AllianceTable.csv"})
+    platform::removeFile(path("asset/") + name);
+  write("asset/const/const_vars.dat", R"({"CHATTINGMGR_MAX": "many", "Chat": 1})");
+  EXPECT_FALSE(loadGameData(path("asset")));
+  const Lines lines = checkTables();
+  for (const char* line :
+       {"Failed to load data_csv/SkillInfo.csv", "data_csv/VskillInfo.csv: the names of SkillCID are missing",
+        "data_csv/ClassInfo.csv: the names of SkillCID are missing", "Failed to load data_csv/ClassInfo.csv",
+        "Failed to load data_csv/SoundListInfo_BGM.csv", "Failed to load data_csv/AllianceTable.csv",
+        "constant CHATTINGMGR_MAX wants a number, not \"many\"", "no constant is called Chat"})
+    EXPECT_NE(std::ranges::find(lines, line), lines.end()) << line;
 }
 
 TEST_F(Tables, MistakesOfCharactersAndTheWorldAreFound) {

@@ -14,16 +14,16 @@
 #include "data/text_l10n.h"
 #include "data/worldmap_tables.h"
 #include "files/pack_factory.h"
+#include "tables/game_data.h"
 
 namespace {
 
-void checkFiles(Findings& findings) {
-  for (std::size_t i = 0; i < kv_DataFactory::catalogue().size(); ++i) {
-    const auto& entry = kv_DataFactory::catalogue()[i];
-    if (const kv_CoreParser* table = kv_DataFactory::table(i))
-      for (const std::string& problem : table->problems) findings.lines.push_back(entry.path() + ": " + problem);
-    else findings.lines.push_back(entry.path() + " is missing or cannot be read");
-  }
+// Whatever the client complains about while it loads. That a file changes constants is no complaint.
+void checkLoading(Findings& findings) {
+  constexpr std::string_view FATAL = "[ fatal ] ", CHANGE = "[ Constant Change ]";
+  for (const std::string& line : loadingLog())
+    if (line.starts_with(FATAL)) findings.lines.push_back(line.substr(FATAL.size(), line.find('\n') - FATAL.size()));
+    else if (!line.starts_with(CHANGE)) findings.lines.push_back(line);
 }
 
 void forEachTable(auto&& use) {
@@ -159,7 +159,7 @@ void checkFixedIds(Findings& findings) {
 }
 
 constexpr void (*CHECKS[])(Findings&) = {
-    checkFiles,        checkWords,   checkReferences,   checkSoundFiles, checkFixedIds, checkSkills,
+    checkLoading,      checkWords,   checkReferences,   checkSoundFiles, checkFixedIds, checkSkills,
     checkStates,       checkSpeech,  checkAI,           checkPlayers,    checkFellows,  checkMonsters,
     checkDragons,      checkLevels,  checkClassChanges, checkMissions,   checkWorldmap, checkStories,
     checkQuests,       checkTowns,   checkFishing,      checkItems,      checkStores,   checkCrafting,

@@ -10,8 +10,19 @@
 #include "objects/result.h"
 #include "platform/files.h"
 #include "platform/loop.h"
+#include "platform/trace.h"
+
+namespace {
+
+std::vector<std::string>& log = *new std::vector<std::string>;
+
+}  // namespace
+
+const std::vector<std::string>& loadingLog() { return log; }
 
 bool loadGameData(const std::string& content, const std::string& storage) {
+  log.clear();
+  platform::setTrace([](std::string_view line) { log.emplace_back(line); });
   kv_DOMAIN::SetFolders(content, "");
   if (!storage.empty()) platform::setStorageFolder(storage);
   kv_PackFactory::INST().Reset(storage.empty() ? kv_FileHistory().files : kv_InstalledFiles::LoadHistory().files);
@@ -23,5 +34,6 @@ bool loadGameData(const std::string& content, const std::string& storage) {
   int answer = 1;
   kv_DataFactory::Initialize([&](int code) { answer = code; });
   while (answer == 1) platform::turn(10);
+  platform::setTrace(nullptr);
   return answer == kv_S_OK;
 }

@@ -7,7 +7,6 @@
 
 #include "data/data_factory.h"
 #include "forge/format.h"
-#include "platform/trace.h"
 #include "tables/checks.h"
 #include "tables/game_data.h"
 #include "tables/row_printer.h"
@@ -46,11 +45,15 @@ int printTables(double startTime) {
   }
   fmt::print("{} of {} tables, {} rows; all data in {:.0f} ms\n", tables, kv_DataFactory::catalogue().size(), rows,
              startTime);
-  return tables == int(kv_DataFactory::catalogue().size()) ? 0 : 1;
+  if (tables == int(kv_DataFactory::catalogue().size())) return 0;
+  fmt::print("--check tells why some are missing\n");
+  return 1;
 }
 
 int printNames(const std::string& kind) {
-  const kv_KeyParser& names = kv_KeyTable(CIDType::names().value(kind));
+  const int value = CIDType::names().value(kind);
+  if (value < 0) throw std::runtime_error(fmt::format("there is no kind of id {}", kind));
+  const kv_KeyParser& names = kv_KeyTable(value);
   names.forEach([](std::string_view name, int id) { fmt::print("{:6} {}\n", id, name); });
   return names.count() > 0 ? 0 : 1;
 }
@@ -83,10 +86,11 @@ int run(std::vector<std::string> arguments) {
 
   std::optional<MadeSample> made;
   if (content.empty()) content = made.emplace().folder;
-  if (!log) platform::setTrace([](std::string_view) {});
+  else if (!std::filesystem::is_directory(content)) throw std::runtime_error("there is no folder " + content);
   const auto begin = std::chrono::steady_clock::now();
   loadGameData(content, storage);
   const double time = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count();
+  if (log) fmt::print(stderr, "{}\n", fmt::join(loadingLog(), "\n"));
 
   if (command.empty()) return printTables(time);
   if (command == "--names") return printNames(arguments[1]);
