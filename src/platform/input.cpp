@@ -60,18 +60,14 @@ MouseButton buttonOf(const SDL_MouseButtonEvent& event) {
   }
 }
 
-// The window counts in points, which may be larger than the pixels of its picture.
+// The stage's picture fills the window, which counts in points of its own and which the desktop may have resized.
 struct Scale {
-  double x = 1, y = 1;        // pixels a point
-  int width = 0, height = 0;  // in pixels
-  explicit Scale(Uint32 windowId) {
-    SDL_Window* window = SDL_GetWindowFromID(windowId);
-    if (!window) return;
-    int points = 1, lines = 1;
-    SDL_GetWindowSize(window, &points, &lines);
-    SDL_GL_GetDrawableSize(window, &width, &height);
-    x = double(width) / std::max(points, 1);
-    y = double(height) / std::max(lines, 1);
+  double x = 1, y = 1;  // of a point on the stage
+  Scale(const Stage& stage, Uint32 windowId) {
+    int width = 0, height = 0;
+    if (SDL_Window* window = SDL_GetWindowFromID(windowId)) SDL_GetWindowSize(window, &width, &height);
+    if (width > 0) x = double(stage.fullScreenWidth()) / width;
+    if (height > 0) y = double(stage.fullScreenHeight()) / height;
   }
 };
 
@@ -89,7 +85,14 @@ Input::~Input() {
 }
 
 void Input::key(int code, bool down) { m_stage->dispatch(down ? KEY_DOWN : KEY_UP, code); }
-void Input::loseFocus() { m_stage->dispatch(FOCUS_LOST); }
+
+// The ends of fingers may not arrive any more, and the next one has to be the mouse again.
+void Input::loseFocus() {
+  m_fingers.clear();
+  m_mouseFingerDown = false;
+  m_stage->dispatch(FOCUS_LOST);
+}
+
 void Input::press(MouseButton button, double x, double y) { mouse(MouseInput::Press, button, x, y); }
 void Input::release(MouseButton button, double x, double y) { mouse(MouseInput::Release, button, x, y); }
 void Input::move(double x, double y) { mouse(MouseInput::Move, MouseButton::None, x, y); }
@@ -160,19 +163,19 @@ void Input::handle(const SDL_Event& event) {
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP: {
       const MouseButton button = buttonOf(event.button);
-      const Scale scale(event.button.windowID);
+      const Scale scale(*m_stage, event.button.windowID);
       if (button == MouseButton::None) break;
       if (event.type == SDL_MOUSEBUTTONDOWN) press(button, event.button.x * scale.x, event.button.y * scale.y);
       else release(button, event.button.x * scale.x, event.button.y * scale.y);
       break;
     }
     case SDL_MOUSEMOTION: {
-      const Scale scale(event.motion.windowID);
+      const Scale scale(*m_stage, event.motion.windowID);
       move(event.motion.x * scale.x, event.motion.y * scale.y);
       break;
     }
     case SDL_MOUSEWHEEL: {
-      const Scale scale(event.wheel.windowID);
+      const Scale scale(*m_stage, event.wheel.windowID);
       if (event.wheel.y) wheel(event.wheel.y, event.wheel.mouseX * scale.x, event.wheel.mouseY * scale.y);
       break;
     }
@@ -180,8 +183,7 @@ void Input::handle(const SDL_Event& event) {
     case SDL_FINGERMOTION:
     case SDL_FINGERUP: {
       const SDL_TouchFingerEvent& touch = event.tfinger;
-      const Scale scale(touch.windowID);
-      const double x = touch.x * scale.width, y = touch.y * scale.height;
+      const double x = touch.x * m_stage->fullScreenWidth(), y = touch.y * m_stage->fullScreenHeight();
       if (event.type == SDL_FINGERDOWN) fingerDown(touch.fingerId, x, y);
       else if (event.type == SDL_FINGERMOTION) fingerMove(touch.fingerId, x, y);
       else fingerUp(touch.fingerId, x, y);

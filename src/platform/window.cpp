@@ -43,6 +43,7 @@ void wake() {
 void startVideo() {
   if (SDL_WasInit(SDL_INIT_VIDEO)) return;
   SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");
+  SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");  // else the driver is started through GLX first, for nothing
   SDL_SetHint(SDL_HINT_VIDEO_HIGHDPI_DISABLED, "0");
   const bool started = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;  // and forgets the attributes set before
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
@@ -53,7 +54,8 @@ void startVideo() {
     throw std::runtime_error(std::string("no display: ") + SDL_GetError());
   // SDL would go on without one, and nobody would see the client.
   if (!SDL_getenv("SDL_VIDEODRIVER") && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen")
-    throw std::runtime_error("no display: neither DISPLAY nor WAYLAND_DISPLAY leads to one");
+    throw std::runtime_error(
+        "no display: neither DISPLAY nor WAYLAND_DISPLAY leads to one (SDL_VIDEODRIVER=offscreen goes without)");
 }
 
 constexpr WindowEvents events{deliver, wait, wake};
