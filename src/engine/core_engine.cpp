@@ -74,8 +74,10 @@ void kv_CoreEngine::LeaveRunning(bool bDispose) {
   m_pCurrentRunning = nullptr;
 }
 
+// The call holds the engine: the last event comes when that is disposed of.
 void kv_CoreEngine::Notify(const kv_EventType<int>& type, int errorCode) {
-  if (has(type)) qd_EventHelper::DispatchEvent(0, {this, [this, &type, errorCode] { dispatch(type, errorCode); }});
+  if (!has(type)) return;
+  qd_EventHelper::DispatchEvent(0, [self = kv_Ref(this), &type, errorCode] { self->dispatch(type, errorCode); });
 }
 
 // --- The frame ---
@@ -107,22 +109,14 @@ void kv_CoreEngine::Update(double elapsed) {
 
 void kv_CoreEngine::EventProcess() {
   if (!m_InputDevice) return;
-  kv_Keyboard& keyboard = m_InputDevice->Keyboard();
-  kv_Mouse& mouse = m_InputDevice->Mouse();
-  kv_Touch& touch = m_InputDevice->Touch();
-  mouse.Begin();
-  keyboard.Begin();
-  touch.Begin();
-  if (!IsLock_Input()) {
-    offer([&](kv_IScene& scene) { return scene.OnKeyboardEventProc(keyboard, *m_InputDevice); });
-    while (touch.NextBuffer()) {
-    }
-    while (mouse.NextBuffer())
-      offer([&](kv_IScene& scene) { return scene.OnMouseEventProc(mouse, touch, *m_InputDevice); });
+  kv_InputDevice& device = *m_InputDevice;
+  const kv_InputReading reading(device);
+  if (IsLock_Input()) return;
+  offer([&](kv_IScene& scene) { return scene.OnKeyboardEventProc(device.Keyboard(), device); });
+  while (device.Touch().NextBuffer()) {
   }
-  keyboard.End();
-  mouse.End();
-  touch.End();
+  while (device.Mouse().NextBuffer())
+    offer([&](kv_IScene& scene) { return scene.OnMouseEventProc(device.Mouse(), device.Touch(), device); });
 }
 
 template <class Offer>

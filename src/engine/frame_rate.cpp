@@ -1,5 +1,7 @@
 #include "engine/frame_rate.h"
 
+#include <utility>
+
 #include "base/align_type.h"
 #include "engine/render_helper.h"
 #include "platform/facts.h"
@@ -13,8 +15,8 @@ void place(double x, double y, double scale) {
 }
 }  // namespace
 
-void kv_FrameRate::Render(kv_Renderer2D& renderer, std::uint32_t frameCounter, int elapsedMs) {
-  measure(frameCounter, elapsedMs);
+void kv_FrameRate::Render(kv_Renderer2D& renderer, int elapsedMs) {
+  measure(elapsedMs);
 
   const kv_Pushed pushed;
   kv_MatrixStack::Current().identity();
@@ -33,11 +35,11 @@ void kv_FrameRate::Render(kv_Renderer2D& renderer, std::uint32_t frameCounter, i
   qd_RenderHelper::RenderNumber(renderer, m_memPrivate, kv_EAlignType::LEFT_TOP);
 }
 
-void kv_FrameRate::measure(std::uint32_t frameCounter, int elapsedMs) {
+void kv_FrameRate::measure(int elapsedMs) {
+  ++m_frames;
   m_gatheredMs += elapsedMs;
   if (m_gatheredMs < 1000) return;
-  m_current = double(frameCounter - m_countedFrom) * 1000 / m_gatheredMs;
-  m_countedFrom = frameCounter;
+  m_current = std::exchange(m_frames, 0) * 1000.0 / m_gatheredMs;
   m_gatheredMs %= 1000;
   const platform::Memory memory = platform::memory();
   m_memPrivate = int(memory.own / 1024 / 1024);

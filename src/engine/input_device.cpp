@@ -41,3 +41,15 @@ void kv_InputDevice::setPause(bool pause) {
   m_mouse->setPause(pause);
   m_touch->setPause(pause);
 }
+
+kv_InputReading::kv_InputReading(kv_InputDevice& device) : m_device(device) {
+  m_device.Mouse().Begin();
+  m_device.Keyboard().Begin();
+  m_device.Touch().Begin();
+}
+
+kv_InputReading::~kv_InputReading() {
+  m_device.Keyboard().End();
+  m_device.Mouse().End();
+  m_device.Touch().End();
+}

@@ -30,3 +30,16 @@ class kv_InputDevice final : public kv_IBase {
   kv_Ref<kv_Touch> m_touch;
   bool m_pausing = false;
 };
+
+// A frame's reading of the devices. What has arrived is gone at its end, also when a handler throws: else the same
+// event would break every frame that follows.
+class kv_InputReading {
+ public:
+  explicit kv_InputReading(kv_InputDevice& device);
+  ~kv_InputReading();
+  kv_InputReading(const kv_InputReading&) = delete;
+  kv_InputReading& operator=(const kv_InputReading&) = delete;
+
+ private:
+  kv_InputDevice& m_device;
+};

@@ -28,7 +28,7 @@ void kv_CoreEngine::Render() {
         if ((*--layer)->isUpdated() && (*layer)->scene->isVisible()) (*layer)->scene->Render(*m_2dRenderer);
       _renderScreenEffects(*m_2dRenderer, ABOVE_LAYERS);
     }
-    if (m_frameRate.visible) m_frameRate.Render(*m_2dRenderer, m_iFrameCtr, m_DeltaTime);
+    if (m_frameRate.visible) m_frameRate.Render(*m_2dRenderer, m_DeltaTime);
     m_2dRenderer->Flush();
   }
   present();

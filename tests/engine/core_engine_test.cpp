@@ -202,6 +202,25 @@ TEST_F(EngineTest, EachLayerHasOneTurnWhileOthersComeAndGo) {
   EXPECT_EQ(takeCalls(), "top.down@10,10 top.leave low.down@10,10");
 }
 
+TEST_F(EngineTest, AnEventThatBreaksAHandlerDoesNotComeAgain) {
+  const auto layer = enter("a");
+  frame();
+  layer->onMouse = [] { throw std::runtime_error("broken"); };
+  input.press(platform::MouseButton::Left, 20, 20);
+  EXPECT_THROW(engine->Run(kv_RunningFilter::NEED_INPUT), std::runtime_error);
+  EXPECT_EQ(takeCalls(), "a.down@10,10");
+  layer->onMouse = nullptr;
+  engine->Run(kv_RunningFilter::NEED_INPUT);
+  EXPECT_EQ(takeCalls(), "");
+}
+
+TEST_F(EngineTest, FrameRateIsThatOfTheFramesThatShowIt) {
+  for (int i = 0; i < 50; ++i) frame(10);
+  engine->setViewFPS(true);
+  for (int i = 0; i < 10; ++i) frame(100);
+  EXPECT_EQ(engine->FPS(), 10);
+}
+
 TEST_F(EngineTest, ScriptedInputGivesOneLog) {
   const auto top = enter("t", 3000);
   enter("b");
@@ -336,7 +355,10 @@ TEST(EngineStart, WithoutAWindowItSaysSo) {
     qd_EventHelper::ForceFlush();
     EXPECT_EQ(listener->initialized, -1);
   }
+  engine->add<&Listener::onInitialize>(kv_EngineEvent::DESTORY, listener.get());
   engine->dispose();
+  qd_EventHelper::ForceFlush();
+  EXPECT_EQ(listener->initialized, 0);
 }
 
 }  // namespace
