@@ -1,7 +1,10 @@
 #include "engine/core_config.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <pugixml.hpp>
+#include <stdexcept>
 
 #include "base/capabilities_helper.h"
 #include "base/debugger.h"
@@ -12,6 +15,7 @@
 #include "files/pack_factory.h"
 #include "files/path_helper.h"
 #include "platform/files.h"
+#include "platform/trace.h"
 
 namespace {
 
@@ -20,6 +24,23 @@ constexpr int CONFIG_REMOTE_RETRY_COUNT = 2;  // attempts in all
 std::string folder(const std::string& path) {
   const std::string absolute = qd_PathHelper::ConvAbsolutePath(qd_PathHelper::PathToSlush(path));
   return absolute.ends_with('/') ? absolute : absolute + "/";
+}
+
+pugi::xml_document loadLocal() {
+  const std::string path = platform::nativePath(kv_CoreConfig::CONFIG_LOCAL_PATH);
+  platform::IoError error;
+  const auto text = platform::readFile(path, &error);
+  if (!text) throw std::runtime_error(error.text);
+  pugi::xml_document document;
+  const auto result = document.load_buffer(text->data(), text->size());
+  if (!result) throw std::runtime_error(fmt::format("{}, byte {}: {}", path, result.offset, result.description()));
+  return document;
+}
+
+// The application folder where the file names none: an empty path would be the root of the disk.
+std::string folderIn(const pugi::xml_node& element) {
+  const std::string path = element.attribute("path").value();
+  return path.empty() ? "app:/" : path;
 }
 
 void loadConstants(std::span<const kv_Constant> constants, const std::string& key) {
@@ -41,21 +62,18 @@ kv_CoreConfig::~kv_CoreConfig() {
   if (INST == this) INST = nullptr;
 }
 
-bool kv_CoreConfig::readLocal() {
-  const auto text = platform::readFile(CONFIG_LOCAL_PATH);
-  pugi::xml_document document;
-  const bool readable = text && document.load_buffer(text->data(), text->size());
-  kv_Debugger::FatalAssert(readable, "failed to load 'config_local'");
-  if (!readable) return false;
-
+bool kv_CoreConfig::readLocal() try {
+  const pugi::xml_document document = loadLocal();
   const pugi::xml_node core = document.document_element().child("core");
-  ResetDirectory(core.child("referencedir").attribute("path").as_string("app:/"),
-                 core.child("workingdir").attribute("path").as_string("app:/"));
+  ResetDirectory(folderIn(core.child("referencedir")), folderIn(core.child("workingdir")));
   kv_PackFactory::INST().setMode(core.attribute("pack_mode").value());
   const std::string domain = core.child("remote_config_url").text().as_string(CONFIG_REMOTE_DOMAIN);
   m_remoteUrl =
       domain + kv_RemoteConfig::fileName(qd_CapabilitiesHelper::GetAppVersion(), core.child_value("remote_config_key"));
   return true;
+} catch (const std::exception& error) {
+  kv_Debugger::FatalAssert(false, "failed to load 'config_local'", &error);
+  return false;
 }
 
 void kv_CoreConfig::ResetDirectory(const std::string& referenceDir, const std::string& workingDir) {
@@ -71,6 +89,7 @@ void kv_CoreConfig::request() {
 }
 
 void kv_CoreConfig::onAnswer(const platform::HttpAnswer& answer) {
+  if (!answer.ok()) platform::trace("[config] " + m_remoteUrl + ": " + answer.error.text);
   if (!answer.ok()) return m_tryingCounter < CONFIG_REMOTE_RETRY_COUNT ? request() : fail(answer.error.id);
   auto remote = kv_RemoteConfig::read(answer.body);
   kv_Debugger::FatalAssert(remote.has_value(), "failed to parse 'config_remote'");

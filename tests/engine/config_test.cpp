@@ -56,8 +56,9 @@ TEST_F(ConfigTest, SecondRequestMayServe) {
   HttpServer server([&](auto&) {
     return requests++ == 0 ? HttpServer::Reply{.status = 503} : HttpServer::Reply{.body = platform::deflate(GOOD)};
   });
-  writeLocal("<core pack_mode='ACCESS_FILE_TO_PATCH'><workingdir path='../work'/><remote_config_url>" +
-             server.address() + "/configs/</remote_config_url><remote_config_key>k</remote_config_key></core>");
+  writeLocal(
+      "<core pack_mode='ACCESS_FILE_TO_PATCH'><referencedir path=''/><workingdir path='../work'/><remote_config_url>" +
+      server.address() + "/configs/</remote_config_url><remote_config_key>k</remote_config_key></core>");
   EXPECT_EQ(load(), "complete ");
   EXPECT_TRUE(config->is_loaded_remote_config());
   ASSERT_EQ(server.requests().size(), 2u);
