@@ -3,6 +3,7 @@
 #include <spawn.h>
 #include <sys/wait.h>
 
+#include <cstring>
 #include <filesystem>
 
 #include "base/string_helper.h"
@@ -37,10 +38,13 @@ int run(char** command) {
   if (posix_spawn(&client, command[0], nullptr, nullptr, command, environ) != 0)
     throw std::runtime_error(fmt::format("{} cannot be started", command[0]));
   signal(SIGTERM, [](int) { kill(client, SIGTERM); });
+  signal(SIGINT, [](int) {});  // from the keyboard, the client gets it as well
   int status = 0;
   while (waitpid(client, &status, 0) < 0 && errno == EINTR) {
   }
-  return WIFEXITED(status) ? WEXITSTATUS(status) : 1;
+  if (WIFEXITED(status)) return WEXITSTATUS(status);
+  fmt::print(stderr, "sample_server: the client did not end by itself: {}\n", strsignal(WTERMSIG(status)));
+  return 1;
 }
 
 }  // namespace

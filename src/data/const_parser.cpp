@@ -7,6 +7,7 @@
 
 #include "base/debugger.h"
 #include "base/numbers.h"
+#include "platform/facts.h"
 #include "platform/trace.h"
 
 namespace {
@@ -51,7 +52,7 @@ void apply(const kv_Constant& constant, const Json& value) {
   const std::string before = std::visit(Print(), constant.value);
   std::visit(Store{value}, constant.value);
   const std::string after = std::visit(Print(), constant.value);
-  if (before != after)
+  if (platform::facts().debugging && before != after)  // there are hundreds
     platform::trace(fmt::format("[ Constant Change ]  {}  ::  {}  >>  {}", constant.name, before, after));
 }
 
