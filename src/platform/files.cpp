@@ -13,6 +13,7 @@
 #include <utility>
 
 #include "platform/facts.h"
+#include "platform/trace.h"
 
 namespace fs = std::filesystem;
 
@@ -32,7 +33,11 @@ std::string& appFolder() {
   return folder;
 }
 std::string& storageFolder() {
-  static std::string& folder = *new std::string(folderOf(SDL_GetPrefPath("", facts().applicationId.c_str())));
+  static std::string& folder = *new std::string([] {
+    char* const own = SDL_GetPrefPath("", facts().applicationId.c_str());
+    if (!own) trace(std::string("[files] what the client keeps goes to the current folder: ") + SDL_GetError());
+    return folderOf(own);
+  }());
   return folder;
 }
 

@@ -93,7 +93,8 @@ void runFrame() {
   state.nextFrame += period;
   if (state.nextFrame < double(nowMs()))
     state.nextFrame = double(nowMs()) + period;  // missed frames are not made up for
-  guarded([frame = state.frame] { frame(); });
+  const auto frame = state.frame;
+  guarded([&] { frame(); });
 }
 
 int idleMs(int maxWaitMs) {
