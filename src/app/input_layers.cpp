@@ -4,7 +4,9 @@
 
 #include "engine/core_engine.h"
 #include "engine/empty_scene.h"
+#include "platform/text_field.h"
 #include "render/render_stacks.h"
+#include "resource/atlas_factory.h"
 
 namespace {
 
@@ -81,10 +83,43 @@ class Lamps final : public kv_EmptyScene {
   bool m_lit[10]{};
 };
 
+class Help final : public kv_EmptyScene {
+ public:
+  int EPriority() const override { return kv_EScenePriority::HIGH + 1; }
+
+  void OnBeforeRunning() override {
+    const auto text = kv_Make<platform::TextField>();
+    text->setFormat({.size = 18, .color = 0xFFFFFF});
+    text->setMultiline(true);
+    text->setAutoSize(true);
+    text->setText(
+        "The engine runs. There is no game on it yet: this shows what it gets from you.\n"
+        "\n"
+        "Pointer: the circle follows it, and grows while the left button or a finger is down.\n"
+        "Wheel or two fingers: the board zooms. Right button: it can be dragged.\n"
+        "Keys 0 to 9: each lights its lamp below. Key `: frames a second, draw calls and memory.\n"
+        "Closing the window ends the client.");
+    const auto picture = text->draw();
+    m_width = picture->width();
+    m_height = picture->height();
+    m_text = kv_AtlasFactory::INST->TextAtlas().Alloc(picture, nullptr);
+  }
+
+  void Render(kv_IRenderer& renderer, const kv_IRenderableArgs*) override {
+    const int x = int(kv_EngineINST->GetViewPort().width) - m_width - 40;
+    renderer.FillRect(x, 20, m_width + 20, m_height + 20, 0xC0000000, true);
+    kv_AtlasFactory::INST->TextAtlas().Render(renderer, m_text, x + 10, 30);
+  }
+
+ private:
+  int m_text = 0, m_width = 0, m_height = 0;
+};
+
 }  // namespace
 
 void enterInputLayers(kv_CoreEngine& engine) {
   engine.Enter(kv_Make<Board>());
   engine.Enter(kv_Make<Pointer>());
   engine.Enter(kv_Make<Lamps>());
+  engine.Enter(kv_Make<Help>());
 }

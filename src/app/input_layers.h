@@ -2,7 +2,6 @@
 
 class kv_CoreEngine;
 
-// Three layers that show what arrives: a board that two fingers or the wheel zoom and the right button drags, a circle
-// that follows the pointer and grows while a button is held, and a row of lamps for the keys 0 to 9. The back-quote key
-// shows the frame rate.
+// Layers that show what arrives: a board, a circle under the pointer, lamps for keys, and a text that says what can be
+// done with them. They stand in for the game until there is a first scene.
 void enterInputLayers(kv_CoreEngine& engine);
