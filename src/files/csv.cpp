@@ -118,7 +118,8 @@ std::string_view kv_CSV::tokenAtRowEnd() {
 }
 
 void kv_CSV::SetToken(std::string_view token) {
-  while (m_rows.size() <= m_line) m_rows.push_back({m_text.size(), m_text.size(), UNQUOTED});
+  constexpr Row NOWHERE{0, 0, UNQUOTED};  // an empty row at the end would be left behind when the text is cut there
+  m_rows.resize(std::max<std::size_t>(m_rows.size(), m_line + std::size_t(1)), NOWHERE);
   std::vector<std::string_view> cells = GetTokens(int(m_line));
   cells.resize(std::max<std::size_t>(cells.size(), m_offset + 1));
   cells[m_offset] = token;
@@ -129,7 +130,7 @@ void kv_CSV::SetToken(std::string_view token) {
   // Rows are written one after another, so the row is nearly always the last of the text.
   Row& row = m_rows[m_line];
   if (row.end == m_text.size()) m_text.resize(row.begin);
-  row = {m_text.size(), m_text.size() + text.size(), UNQUOTED};
+  row = text.empty() ? NOWHERE : Row{m_text.size(), m_text.size() + text.size(), UNQUOTED};
   m_text += text;
   place(m_line, m_offset + 1);
 }

@@ -104,4 +104,13 @@ TEST(Csv, IsBuiltCellByCell) {
   EXPECT_EQ(table->toString(), "x,y,z\r\n3,2");
 }
 
+TEST(Csv, RowsCanBeWrittenAgainInAnyOrder) {
+  const auto table = kv_Make<kv_CSV>();
+  for (const auto& [line, text] : {std::pair(0, "a long text"), {2, "b"}, {1, ""}, {2, ""}, {0, "c"}, {2, "d"}}) {
+    table->setLine(unsigned(line));
+    table->SetToken(text);
+  }
+  EXPECT_EQ(table->toString(), "c\r\n\r\nd");
+}
+
 }  // namespace
