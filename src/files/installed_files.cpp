@@ -16,9 +16,9 @@ std::string pathOf(std::string_view key) {
 }  // namespace
 
 bool Install(const kv_PackFileChunk& chunk, platform::IoError* error) {
-  // Putting a file in the place of another waits for the disk each time: 25 s for 20,000 files instead of 1 s.
-  if (!Remove(chunk.m_Key, error)) return false;
-  return chunk.m_ePatchMode == kv_EPatchMode::Delete || platform::writeFile(pathOf(chunk.m_Key), chunk.content, error);
+  if (chunk.m_ePatchMode == kv_EPatchMode::Delete) return Remove(chunk.m_Key, error);
+  ++changes;
+  return platform::writeOneOfMany(pathOf(chunk.m_Key), chunk.content, error);
 }
 
 bool Remove(std::string_view key, platform::IoError* error) {

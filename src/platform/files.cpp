@@ -103,6 +103,11 @@ bool writeAll(int file, std::string_view bytes) {
   return true;
 }
 
+bool writeNew(const std::string& path, std::string_view bytes) {
+  OpenFile file(path, O_WRONLY | O_CREAT | O_TRUNC);
+  return file && writeAll(file.get(), bytes) && file.close();
+}
+
 // Has the new content written beside the file, then puts it in the file's place.
 bool replace(const std::string& path, IoError* error, const std::function<bool(const std::string&)>& write) {
   const std::string target = nativePath(path), beside = target + ".new";
@@ -147,9 +152,12 @@ std::optional<std::string> readFile(const std::string& path, IoError* error) {
 }
 
 bool writeFile(const std::string& path, std::string_view bytes, IoError* error) {
-  return replace(path, error, [bytes](const std::string& beside) {
-    OpenFile file(beside, O_WRONLY | O_CREAT | O_TRUNC);
-    return file && writeAll(file.get(), bytes) && file.close();
+  return replace(path, error, [bytes](const std::string& beside) { return writeNew(beside, bytes); });
+}
+
+bool writeOneOfMany(const std::string& path, std::string_view bytes, IoError* error) {
+  return replace(path, error, [&](const std::string& beside) {
+    return writeNew(beside, bytes) && (unlink(nativePath(path).c_str()) == 0 || errno == ENOENT);
   });
 }
 

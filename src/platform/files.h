@@ -23,6 +23,11 @@ bool writeFile(const std::string& path, std::string_view bytes, IoError* error =
 bool appendFile(const std::string& path, std::string_view bytes, IoError* error = nullptr);  // all in one write
 bool copyFile(const std::string& from, const std::string& to, IoError* error = nullptr);
 
+// For thousands of files at a time: 20,000 that are there already take 1 s instead of 25, since a file that takes the
+// place of another is saved to the disk at once. So the old one is removed first, though not before the new one is
+// written; a program that is killed between the two leaves neither.
+bool writeOneOfMany(const std::string& path, std::string_view bytes, IoError* error = nullptr);
+
 bool removeFile(const std::string& path, IoError* error = nullptr);  // true also when there is none
 
 // Waits until everything that was written to the disk of this path would survive a loss of power.

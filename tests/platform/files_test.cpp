@@ -77,7 +77,8 @@ TEST_F(Files, FullDiskLeavesTheOldContent) {
   const rlimit small{10, RLIM_INFINITY}, any{RLIM_INFINITY, RLIM_INFINITY};
   setrlimit(RLIMIT_FSIZE, &small);
   IoError error;
-  const bool written = writeFile("app-storage:/save", "new and too long", &error);
+  const bool written = writeFile("app-storage:/save", "new and too long", &error) ||
+                       writeOneOfMany("app-storage:/save", "new and too long");
   const bool appended = appendFile("app-storage:/save", " entry too long");
   setrlimit(RLIMIT_FSIZE, &any);
   EXPECT_FALSE(written);
