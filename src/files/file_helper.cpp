@@ -32,6 +32,11 @@ void answerAfterPause(const PictureCall& answer, const kv_Ref<platform::Bitmap>&
   else answer(picture);
 }
 
+void decode(const kv_Content& content, const PictureCall& answer) {
+  if (content.bytes) Load_ImageFromBytesAndDestory(*content.bytes, answer);
+  else answer(nullptr);
+}
+
 }  // namespace
 
 std::optional<std::string> Load_Binary_Local(const std::string& path) {
@@ -86,14 +91,11 @@ void Load_Binary_Remote(std::string url, const kv_Call<std::string&>& complete,
 }
 
 void Load_Image(std::string_view key, const PictureCall& answer) {
-  Load_Image_Native(kv_PackFactory::INST().GetNativePath(key), answer);
+  kv_PackFactory::INST().OpenFileAsync(key, [answer](int, const kv_Content& content) { decode(content, answer); });
 }
 
 void Load_Image_Native(const std::string& path, const PictureCall& answer) {
-  kv_LoaderManager::INST().Load(path, {}, [answer](kv_Loaded& loaded) {
-    if (loaded.content) Load_ImageFromBytesAndDestory(*loaded.content.bytes, answer);
-    else answer(nullptr);
-  });
+  kv_LoaderManager::INST().Load(path, {}, [answer](kv_Loaded& loaded) { decode(loaded.content, answer); });
 }
 
 void Load_ImageFromBytesAndDestory(std::string bytes, const PictureCall& answer) {

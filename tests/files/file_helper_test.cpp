@@ -6,8 +6,11 @@
 
 #include "base/event_helper.h"
 #include "files/domain.h"
+#include "files/installed_files.h"
+#include "files/pack_factory.h"
 #include "files/url_loader_helper.h"
 #include "platform/bitmap.h"
+#include "platform/deflate.h"
 #include "platform/files.h"
 #include "support/fresh_folder.h"
 #include "support/http_server.h"
@@ -62,6 +65,8 @@ TEST_F(FileHelper, PicturesFromKeysAndTheWebWaitForTheEndOfAPause) {
   const HttpServer server([&](const HttpServer::Request&) { return HttpServer::Reply{.body = bytes}; });
   writeFile(m_folder.path() + "/Media/a.png", bytes);
   writeFile(m_folder.path() + "/broken.png", "no picture");
+  kv_InstalledFiles::Install({.m_Key = "installed.png", .content = platform::deflate(bytes)});
+  kv_PackFactory::INST().Reset({{.key = "installed.png", .compressType = kv_ECompressType::DEFLATED}});
 
   std::string log;
   bool answered = false;
@@ -70,12 +75,12 @@ TEST_F(FileHelper, PicturesFromKeysAndTheWebWaitForTheEndOfAPause) {
     answered = true;
   };
   for (const std::string& key : {std::string("media/A.png"), server.address() + "/Banner.png",
-                                 std::string("broken.png"), std::string("missing.png")}) {
+                                 std::string("installed.png"), std::string("broken.png"), std::string("missing.png")}) {
     answered = false;
     qd_FileHelper::Load_Image(key, note);
     ASSERT_TRUE(turnsUntil([&] { return answered; })) << key;
   }
-  EXPECT_EQ(log, "2 2 none none ");
+  EXPECT_EQ(log, "2 2 2 none none ");
 
   log = "";
   qd_EventHelper::setPause(true);
