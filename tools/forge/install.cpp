@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <map>
 #include <pugixml.hpp>
 
 #include "files/domain.h"
@@ -10,6 +11,7 @@
 #include "files/pack_factory.h"
 #include "files/path_helper.h"
 #include "forge/io.h"
+#include "forge/published_name.h"
 
 namespace {
 
@@ -39,42 +41,55 @@ struct Download {
   kv_PackFile pack;
 };
 
-Download readPack(const std::string& server, const kv_PackHistoryInfo& listed) {
-  const std::string path = server + "/" + listed.szKey + "._pk";
-  Download download{readOrThrow(path)};
-  download.pack = kv_PackFile::read(download.bytes);
-  check(path, download.pack.error);
-  check(path, download.pack.mismatch(listed, download.bytes.size()));
-  return download;
+// Those that the installed version lacks, the oldest first.
+std::vector<Download> readPacks(const std::string& server, kv_PackList list, std::uint32_t installed) {
+  std::ranges::stable_sort(list.packs, {}, &kv_PackHistoryInfo::dwEndVersion);
+  std::vector<Download> downloads;
+  for (const kv_PackHistoryInfo& listed : list.packs) {
+    if (std::uint32_t(listed.dwEndVersion) <= installed) continue;
+    const std::string path = server + "/" + publishedName(listed);
+    Download& download = downloads.emplace_back(Download{readOrThrow(path)});
+    download.pack = kv_PackFile::read(download.bytes);
+    check(path, download.pack.error);
+    check(path, download.pack.mismatch(listed, download.bytes.size()));
+  }
+  return downloads;
+}
+
+// The files that come alone, by their keys: those newer than the packs.
+std::map<std::string, std::string> readFiles(const std::string& server, const kv_FileList& list,
+                                             std::uint32_t installed) {
+  std::map<std::string, std::string> contents;
+  for (const kv_FileHistoryInfo& file : list.files) {
+    if (file.patchMode == kv_EPatchMode::Delete || file.version <= installed) continue;
+    const std::string path = server + "/" + publishedName(file), &content = contents[file.key] = readOrThrow(path);
+    if (content.size() != file.compressedSize)
+      check(path, fmt::format("it has {} bytes where the list says {}", content.size(), file.compressedSize));
+  }
+  return contents;
 }
 
 }  // namespace
 
 void installPatches(const std::string& server) {
-  auto packs = readList<kv_PackList>(server + "/" + std::string(kv_PackFactory::packList()));
+  const auto packs = readList<kv_PackList>(server + "/" + std::string(kv_PackFactory::packList()));
   auto files = readList<kv_FileList>(server + "/" + std::string(kv_PackFactory::fileList()));
   const std::uint32_t installed = kv_InstalledFiles::LoadVersion();
-  std::ranges::stable_sort(packs.packs, {}, &kv_PackHistoryInfo::dwEndVersion);
+  const auto downloads = readPacks(server, packs, installed);
+  const auto single = readFiles(server, files, std::max(installed, std::uint32_t(packs.version)));
 
-  std::vector<Download> downloads;
-  for (const auto& listed : packs.packs)
-    if (std::uint32_t(listed.dwEndVersion) > installed) downloads.push_back(readPack(server, listed));
-  std::vector<std::pair<std::string, std::string>> single;
+  // The history goes before the versions: whoever finds the newest version installed relies on it.
   for (const auto& file : files.files)
-    if (file.patchMode != kv_EPatchMode::Delete && file.version > std::max(installed, std::uint32_t(packs.version)))
-      single.emplace_back(file.key, readOrThrow(server + "/" + file.key + "._gz"));
+    if (file.patchMode == kv_EPatchMode::Delete) installOrThrow({.m_Key = file.key, .m_ePatchMode = file.patchMode});
+  std::erase_if(files.files, [](const auto& file) { return file.patchMode == kv_EPatchMode::Delete; });
+  platform::IoError error;
+  if (!kv_InstalledFiles::SaveHistory({.files = files.files}, &error)) throw std::runtime_error(error.text);
 
   for (const Download& download : downloads) {
     for (const auto& chunk : download.pack.chunks) installOrThrow(chunk);
     saveVersion(std::uint32_t(download.pack.header.dwEndVersion));
   }
   for (const auto& [key, content] : single) installOrThrow({.m_Key = key, .content = content});
-  for (const auto& file : files.files)
-    if (file.patchMode == kv_EPatchMode::Delete) installOrThrow({.m_Key = file.key, .m_ePatchMode = file.patchMode});
-
-  std::erase_if(files.files, [](const auto& file) { return file.patchMode == kv_EPatchMode::Delete; });
-  platform::IoError error;
-  if (!kv_InstalledFiles::SaveHistory({.files = files.files}, &error)) throw std::runtime_error(error.text);
   saveVersion(files.version);
 }
 
@@ -95,10 +110,13 @@ std::string kindOf(const kv_Content& content) {
 }  // namespace
 
 void printContent(const std::string& contentFolder, std::set<std::string> keys) {
-  kv_FileHistory history = kv_InstalledFiles::LoadHistory();
-  check("the history of installed files", history.error);
-  collect(contentFolder, "", keys);
-  for (const auto& file : history.files) keys.insert(file.key);
+  if (!platform::fileExists(contentFolder)) throw std::runtime_error(contentFolder + ": there is no such folder");
+  const kv_FileHistory history = kv_InstalledFiles::LoadHistory();
+  if (!history.error.empty()) fmt::print(stderr, "forge: no list of installed files: {}\n", history.error);
+  if (keys.empty()) {
+    collect(contentFolder, "", keys);
+    for (const auto& file : history.files) keys.insert(file.key);
+  }
 
   kv_DOMAIN::SetFolders(contentFolder, "");
   kv_PackFactory& pack = kv_PackFactory::INST();

@@ -7,5 +7,5 @@
 // the server: everything is read and checked before the first file is touched. Throws with a message.
 void installPatches(const std::string& server);
 
-// Prints how these keys and each file of the storage folder and the content folder open, in each of the four modes.
+// Prints how these keys open in each of the four modes; without any, how every file of the two folders does.
 void printContent(const std::string& contentFolder, std::set<std::string> keys = {});

@@ -16,7 +16,7 @@ int usage() {
              "forge open CONTENT STORAGE     open every file in every pack mode\n"
              "forge tour [SAMPLE]            all of it with the sample, then with damaged lists and packs\n"
              "\nSources by the end of their names; any other file is copied:\n");
-  for (const Format& format : formats()) fmt::print(stderr, "  {:12} {}\n", format.source, format.makes);
+  for (const Format& format : formats()) fmt::print(stderr, "  {:14} {}\n", format.source, format.makes);
   return 2;
 }
 
@@ -25,12 +25,7 @@ int main(int argc, char** argv) {
   const std::string command = arguments.empty() ? "" : arguments[0];
   const auto argument = [&](std::size_t i) { return std::filesystem::absolute(arguments[i]).string(); };
   try {
-    if (command == "tour") {
-      const std::string folder = (std::filesystem::temp_directory_path() / fmt::format("forge-{}", getpid())).string();
-      const bool sound = tour(arguments.size() > 1 ? argument(1) : "sample", folder);
-      std::filesystem::remove_all(folder);
-      return sound ? 0 : 1;
-    }
+    if (command == "tour" && arguments.size() <= 2) return tour(arguments.size() > 1 ? argument(1) : "sample") ? 0 : 1;
     if (arguments.size() != 3) return usage();
     if (command == "build") return forgeFolder(argument(1), argument(2)), 0;
     platform::setStorageFolder(argument(2));

@@ -9,6 +9,7 @@
 #include "files/patch_records.h"
 #include "forge/format.h"
 #include "forge/io.h"
+#include "forge/published_name.h"
 #include "platform/deflate.h"
 
 namespace {
@@ -75,14 +76,14 @@ void forgePatch(const std::string& source, const std::string& folder) {
       records[file.record.key] = file.record;
       made.chunks.push_back(chunkOf(file));
     }
-    const std::string key = pack.attribute("key").value(), bytes = made.write();
-    writeOrThrow(folder + "/" + key + "._pk", bytes);
-    packs.packs.push_back({.szKey = key,
+    const std::string bytes = made.write();
+    packs.packs.push_back({.szKey = pack.attribute("key").value(),
                            .ePatchCategory = kv_EPatchCategory::COMMON,
                            .dwBeginVersion = made.header.dwBeginVersion,
                            .dwEndVersion = made.header.dwEndVersion,
                            .dwTotalCount = int(files.size()),
                            .dwPackSize = int(bytes.size())});
+    writeOrThrow(folder + "/" + publishedName(packs.packs.back()), bytes);
     packs.version = std::max(packs.version, made.header.dwEndVersion);
   }
 
@@ -91,7 +92,8 @@ void forgePatch(const std::string& source, const std::string& folder) {
     const Published made = publish(file, sources, file.attribute("version").as_uint());
     records[made.record.key] = made.record;
     list.version = std::max(list.version, made.record.version);
-    writeOrThrow(folder + "/" + made.record.key + "._gz", made.content);
+    if (made.record.patchMode != kv_EPatchMode::Delete)
+      writeOrThrow(folder + "/" + publishedName(made.record), made.content);
   }
   for (const auto& [key, record] : records) list.files.push_back(record);
 

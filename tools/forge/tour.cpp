@@ -1,6 +1,7 @@
 #include "forge/tour.h"
 
 #include <fmt/format.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <functional>
@@ -62,15 +63,25 @@ const Damage DAMAGES[] = {
     {"a pack that was cut short", PACK, [](auto& bytes) { bytes.resize(bytes.size() - 1); }},
     {"a pack with bytes behind its end", PACK, [](auto& bytes) { bytes += '\0'; }},
     {"a pack of other versions", PACK, [](auto& bytes) { ++bytes[24]; }},
+    {"a file that was cut short", "media/news.xml._gz", [](auto& bytes) { bytes.resize(bytes.size() / 2); }},
     {"a list that names a pack which is not there", PACKS,
      changeList<kv_PackList>([](auto& list) { list.packs[0].szKey = "pack_x"; })},
 };
 
+struct OwnFolder {
+  const std::string path = (fs::temp_directory_path() / fmt::format("forge-{}", getpid())).string();
+  ~OwnFolder() {
+    std::error_code ignored;
+    fs::remove_all(path, ignored);
+  }
+};
+
 }  // namespace
 
-bool tour(const std::string& sample, const std::string& folder) {
+bool tour(const std::string& sample) {
+  const OwnFolder own;
+  const std::string& folder = own.path;
   const std::string server = folder + "/patch", storage = folder + "/storage", broken = folder + "/broken";
-  fs::remove_all(folder);
   platform::setStorageFolder(storage);
   forgeFolder(sample, folder);
   installPatches(server);
@@ -97,5 +108,7 @@ bool tour(const std::string& sample, const std::string& folder) {
     fmt::print("{}\n  {}\n  installed files {}\n", what, message, untouched ? "as they were" : "CHANGED");
   }
   installPatches(server);
-  return sound && contents(storage) == installed;
+  const bool same = contents(storage) == installed;
+  fmt::print("the sound ones once more\n  installed files {}\n", same ? "as the first time" : "DIFFERENT");
+  return sound && same;
 }
