@@ -79,11 +79,14 @@ kv_Content kv_PackFactory::OpenFile(std::string_view key) {
 void kv_PackFactory::OpenFileAsync(std::string_view key, kv_Call<int, const kv_Content&> answer) {
   if (!IsValidResource(key)) return answer(kv_E_FAIL, {});
   const Place place = resolve(qd_PathHelper::ConvPathFormat(key));
-  kv_LoaderManager::INST().Load(place.path, place.kind, [path = place.path, answer](kv_Loaded& loaded) {
+  const auto loaded = [path = place.path, answer](kv_Loaded& loaded) {
     if (!loaded.message.empty()) report(path, loaded.message);
     if (loaded.error.id != 0) return answer(-loaded.error.id, {});
     answer(loaded.content ? kv_S_OK : kv_E_FAIL, loaded.content);
-  });
+  };
+  // Without a path the loader finds nothing, and does not search the disk for what is known to be missing.
+  const bool isMissing = !place.exists && !qd_PathHelper::IsRemotePath(place.path);
+  kv_LoaderManager::INST().Load(isMissing ? "" : place.path, place.kind, loaded);
 }
 
 kv_PackFactory::Place kv_PackFactory::resolve(const std::string& key) {
@@ -125,9 +128,10 @@ kv_PackFactory::Place kv_PackFactory::patchFile(const std::string& key) {
 }
 
 kv_PackFactory::Place kv_PackFactory::folderFile(const std::string& key) {
-  if (qd_PathHelper::IsAbsolutePath(key)) return {key, kindByEnding(key), platform::fileExists(key)};
-  const std::string* found = kv_DOMAIN::FindFile(key);
-  return {found ? *found : kv_DOMAIN::CONV(key), kindByEnding(key), found != nullptr};
+  if (const std::string* found = kv_DOMAIN::FindFile(key)) return {*found, kindByEnding(key), true};
+  const std::string path = kv_DOMAIN::CONV(key);
+  const bool isPath = path == key;  // an absolute one, or there are no folders yet
+  return {path, kindByEnding(key), isPath && platform::fileExists(path)};
 }
 
 namespace {

@@ -162,6 +162,7 @@ TEST_F(PackFactoryTest, OpensBesideTheMainThreadWithACodeForEachFailure) {
   file("Asset/Media/Folder.XML", "<folder/>");
   file("Asset/empty.csv", "");
   file("Asset/broken.xml", "<a>");
+  file("outside.csv", "outside");
   install("patch.csv", "a,b", kv_EPatchFileType::CSV);
   install("damaged.png", "\xff\xff", kv_EPatchFileType::IMAGE, false);
   installed.back().compressType = kv_ECompressType::DEFLATED;
@@ -170,6 +171,7 @@ TEST_F(PackFactoryTest, OpensBesideTheMainThreadWithACodeForEachFailure) {
   const std::pair<std::string, std::string> cases[] = {{"media/folder.xml", "0 xml folder"},
                                                        {"patch.csv", "0 csv a,b"},
                                                        {"none.png", "-2 none"},
+                                                       {"../outside.csv", "-2 none"},
                                                        {"None", "-1 none"},
                                                        {"empty.csv", "-1 none"},
                                                        {"broken.xml", "-1 none"},
