@@ -54,6 +54,10 @@ TEST_F(Tables, TheSampleIsSound) {
                 .find("ClassInfo swordsman (1)\n  buttons: cleave, shield_wall; "
                       "as a partner: war_banner; on its own: ram; always: iron_skin\n"),
             0U);
+  EXPECT_NE(showRow("PCCID", "pc_swordsman")
+                .find("\n  level 1: HP 361, attack 38, defence 16\n"
+                      "  class level 10, level 50: HP 2280, attack 371, defence 171\n"),
+            std::string::npos);
 }
 
 TEST_F(Tables, EveryMistakeIsFound) {
@@ -62,7 +66,8 @@ TEST_F(Tables, EveryMistakeIsFound) {
   change(csv + "ElementalTable.csv", ",Water,", ",Watr,");
   change(csv + "SkillInfo.csv", "cleave_damage", "cleave_damge");
   change(csv + "SkillInfo.csv", "657,partner_leaves", "656,partner_leaves");
-  change(csv + "SkillEffectInfo.csv", "cleave_damage,damage,14000", "cleave_damage,damage,much");
+  change(csv + "SkillInfo.csv", ",600,Enemy", ",0,Enemy");
+  change(csv + "SkillEffectInfo.csv", "cleave_damage,damage,14000", "cleave_damage,damage,1-4");
   change(csv + "SkillEffectInfo.csv", "summon,wolf", "summon,wlof");
   change(csv + "StateEffectInfo.csv", "burn,2,", "burn,4,");
   change(csv + "CharSituationActInfo.csv", "65538", "65599");
@@ -80,7 +85,8 @@ TEST_F(Tables, EveryMistakeIsFound) {
                                "VskillInfo cleave: Launch_Animation: there is no file media/skill01.png",
                                "MultiSupportBuffInfo 1: Name_TID: there is no text 7999999",
                                "SkillInfo: the code needs a row 657",
-                               "SkillEffectInfo cleave_damage: value 1 \"much\" is no RATE",
+                               "SkillInfo fireball: it needs a target, but reaches nobody",
+                               "SkillEffectInfo cleave_damage: value 1 \"1-4\" is no RATE",
                                "SkillEffectInfo wolf_call: value 1 \"wlof\" is no MONSTER",
                                "StateEffectGroupInfo burn: its level 2 is missing",
                                "CharSituationActInfo wolf_dies: there is no sound \"65599\"",

@@ -11,9 +11,13 @@
 #include "data/fellow_tables.h"
 #include "data/monster_tables.h"
 #include "data/player_tables.h"
+#include "data/skill_tables.h"
 #include "tables/checks.h"
 
 namespace {
+
+// A reviver has to stand nearer than the skill reaches, by as much.
+constexpr int RESURRECTION_MARGIN = 30;
 
 bool hasLook(int class_, int gender) {
   const auto* row = kv_DataFactory::Class().Get(class_);
@@ -35,6 +39,10 @@ void checkBlows(Findings& findings, std::string_view table, int row, const auto&
 }  // namespace
 
 void checkPlayers(Findings& findings) {
+  for (const auto& row : kv_DataFactory::Class())
+    if (const auto* skill = kv_DataFactory::Skill().Get(row.m_cidResurrection_Skill_ID);
+        skill && skill->m_nCast_Max_Distance <= RESURRECTION_MARGIN)
+      findings.add("ClassInfo", row.m_cidKey, "nobody is near enough to revive it");
   for (const auto& row : kv_DataFactory::PC()) {
     if (!kv_DataFactory::Class().Get(row.m_cidKey)) findings.add("PCInfo", row.m_cidKey, "no class has its id");
     checkBlows(findings, "PCInfo", row.m_cidKey, row.m_Basic_Combat);

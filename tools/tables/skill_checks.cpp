@@ -1,8 +1,9 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <cmath>
 
-#include "base/string_helper.h"
+#include "base/numbers.h"
 #include "data/data_factory.h"
 #include "data/derived_tables.h"
 #include "data/skill_tables.h"
@@ -16,9 +17,21 @@ constexpr int LAST_SKILL_EFFECT_GROUP = 20;
 constexpr std::pair<int, int> STATE_EFFECT_GROUPS[] = {{1, 10},      {1001, 1023}, {2000, 2001},
                                                        {2003, 2028}, {3001, 3043}, {4001, 4009}};
 
-bool isNumber(std::string_view text) {
-  if (text.starts_with('-')) text.remove_prefix(1);
-  return qd_StringHelper::isDigitNumber(text);
+// Whether a skill is aimed at somebody, who then has to be in reach.
+bool needsTarget(const kv_SkillInfoType& skill) {
+  const bool fromCaster = skill.m_eAffect_Center == SkillAffectCenterType::Caster;
+  switch (skill.m_eAffect_Range) {
+    case SkillAffectRangeType::None:
+    case SkillAffectRangeType::Single:
+      return skill.m_eAffect_Center == SkillAffectCenterType::Target;
+    case SkillAffectRangeType::Circle:
+      return !fromCaster || skill.m_eAffect_Filter == SkillAffectFilterType::Enemy;
+    case SkillAffectRangeType::Beam:
+    case SkillAffectRangeType::Cone:
+      return true;
+    default:
+      return false;
+  }
 }
 
 bool fits(SkillFunctionType type, std::string_view value) {
@@ -33,7 +46,7 @@ bool fits(SkillFunctionType type, std::string_view value) {
     case SkillFunctionType::STATE_CATEGORY:
       return SkillStateCategoryType::names().value(value) > 0;
     default:
-      return value.empty() || isNumber(value);  // nothing counts as 0
+      return !std::isnan(kv_TextNumber(value));  // nothing counts as 0
   }
 }
 
@@ -47,6 +60,9 @@ void checkValues(Findings& findings, std::string_view table, int row, const auto
 }  // namespace
 
 void checkSkills(Findings& findings) {
+  for (const auto& skill : kv_DataFactory::Skill())
+    if (skill.m_eCategory != SkillCategoryType::Passive && needsTarget(skill) && skill.m_nCast_Max_Distance <= 0)
+      findings.add("SkillInfo", skill.m_cidKey, "it needs a target, but reaches nobody");
   for (const auto& group : kv_DataFactory::SkillEffectGroup())
     if (group.m_cidKey < 1 || group.m_cidKey > LAST_SKILL_EFFECT_GROUP)
       findings.add("SkillEffectGroupInfo", group.m_cidKey, fmt::format("its id {} has no effect", int(group.m_cidKey)));
