@@ -4,9 +4,7 @@
 
 #include <vector>
 
-#include "data/class_tables.h"
 #include "data/data_factory.h"
-#include "data/monster_tables.h"
 #include "data/npc_tables.h"
 #include "data/skill_tables.h"
 #include "data/state_effect_tables.h"
@@ -75,43 +73,6 @@ std::string skill(int id) {
   return fmt::format("{}", fmt::join(parts, ", "));
 }
 
-// The skills of a class, by how the player gets at them.
-std::string classSkills(int id) {
-  const auto* row = kv_DataFactory::Class().Get(id);
-  if (!row) return "";
-  std::vector<std::string_view> buttons, partner, automatic, always;
-  for (const auto& slot : row->m_vecClass_Active_Skill_Info)
-    if (slot.m_cidSkill_ID > 0)
-      (slot.m_Is_MultiSkill ? partner
-       : slot.m_AI_CanUse   ? automatic
-                            : buttons)
-          .push_back(SkillCID::names().name(slot.m_cidSkill_ID));
-  for (const auto& slot : row->m_vecClass_Passive_Skill_Info)
-    if (slot.m_cidSkill_ID > 0) always.push_back(SkillCID::names().name(slot.m_cidSkill_ID));
-  std::string text;
-  const auto add = [&](std::string_view what, const auto& skills) {
-    if (!skills.empty()) text += fmt::format("{}{}: {}", text.empty() ? "" : "; ", what, fmt::join(skills, ", "));
-  };
-  add("buttons", buttons), add("as a partner", partner), add("on its own", automatic), add("always", always);
-  return text;
-}
-
-std::string monsterValues(int id) {
-  const auto* row = kv_DataFactory::Monster().Get(id);
-  std::string text;
-  for (const int level : {1, 10, 50}) {
-    if (!row) break;
-    const auto value = [&](int basic, int gain) { return int((basic + level * gain) * (1 + row->m_fGrade_Constant)); };
-    const kv_BasicMonsterCombatExType& basic = row->m_Basic_Combat;
-    const kv_MonsterLevelUpExType& gain = row->m_LevelUp_Info;
-    text += fmt::format("{}level {}: HP {}, attack {}, defence {}", text.empty() ? "" : "; ", level,
-                        value(basic.m_nBasic_HP, gain.m_nLevel_Up_HP),
-                        value(basic.m_nBasic_Attack, gain.m_nLevel_Up_Attack),
-                        value(basic.m_nBasic_Defence, gain.m_nLevel_Up_Defence));
-  }
-  return text;
-}
-
 const std::string& textOf(int id) { return kv_TextL10N::INST().Get(std::uint32_t(id)); }
 
 // "Mayor Maud: …", a line each.
@@ -134,8 +95,11 @@ constexpr struct {
     {"SkillInfo", skill},
     {"SkillEffectInfo", skillEffect},
     {"StateEffectInfo", stateEffect},
-    {"ClassInfo", classSkills},
-    {"MonsterExInfo", monsterValues},
+    {"ClassInfo", describeClass},
+    {"PCInfo", describePlayer},
+    {"FellowNPCInfo", describeFellow},
+    {"MonsterExInfo", describeMonster},
+    {"DragonFormInfo", describeDragons},
     {"StorySceneInfo", scene},
     {"NPCInteractionInfo", interaction},
     {"ItemBaseInfo", describeItem},

@@ -7,6 +7,11 @@
 // function and a row in descriptions.cpp.
 std::string describe(std::string_view table, int row);
 
+std::string describeClass(int id);
+std::string describePlayer(int id);
+std::string describeFellow(int id);
+std::string describeMonster(int id);
+std::string describeDragons(int id);
 std::string describeItem(int id);
 std::string describeStore(int id);
 std::string describeRecipe(int id);
