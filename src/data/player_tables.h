@@ -33,8 +33,8 @@ struct kv_PCPointInfoType {
   int m_cidKey = 0;
 };
 
-// The code knows the numbers; the last one is offered nowhere.
-KV_ENUM(CharacterMakingCategoryType, None, Hair, Class, Face, Mark, Skin, Voice, Unused);
+// The code knows the numbers.
+KV_ENUM(CharacterMakingCategoryType, None, Hair, Class, Face, Mark, Skin, Voice);
 
 struct kv_CharacterMakingInfoType {
   int m_cidKey = 0;

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "base/numbers.h"
+#include "base/string_helper.h"
 #include "data/binary_record.h"
 #include "data/csv_record.h"
 #include "data/key_file.h"
@@ -12,8 +13,6 @@
 #include "data/xml_record.h"
 
 namespace {
-
-bool isNumber(std::string_view text) { return text.find_first_not_of("-0123456789") == text.npos; }
 
 std::string missingNames(int kind) {
   return "the names of " + std::string(CIDType::names().name(kind)) + " are missing";
@@ -50,7 +49,7 @@ void* kv_CoreParser::rowFor(int key) {
 }
 
 kv_CoreParser::Key kv_CoreParser::resolve(std::string_view text, int& key) {
-  if (isNumber(text)) {
+  if (qd_StringHelper::isDigitNumber(text)) {
     key = kv_ToInt(kv_TextNumber(text));
     return Key::Known;
   }
