@@ -54,6 +54,8 @@ TEST_F(Tables, TheSampleIsSound) {
                 .find("ClassInfo swordsman (1)\n  buttons: cleave, shield_wall; "
                       "as a partner: war_banner; on its own: ram; always: iron_skin\n"),
             0U);
+  EXPECT_EQ(start("CharacterActCID", "wolf"),
+            "CharacterActInfo wolf (2)\n  Fatal_voice: \"Awoo …\", sound 65538\n  battle_cry: \"Awoo!\"\n");
   EXPECT_NE(showRow("PCCID", "pc_swordsman")
                 .find("\n  level 1: HP 361, attack 38, defence 16\n"
                       "  class level 10, level 50: HP 2280, attack 371, defence 171\n"),
@@ -70,6 +72,7 @@ TEST_F(Tables, EveryMistakeIsFound) {
   change(csv + "SkillEffectInfo.csv", "cleave_damage,damage,14000", "cleave_damage,damage,1-4");
   change(csv + "SkillEffectInfo.csv", "summon,wolf", "summon,wlof");
   change(csv + "StateEffectInfo.csv", "burn,2,", "burn,4,");
+  change(csv + "StateEffectInfo.csv", "guard,1,8,0,4000", "guard,1,8,0,");
   change(csv + "CharSituationActInfo.csv", "65538", "65599");
   change(csv + "VskillInfo.csv", "skill01", "media/skill01.png");
   write(csv + "MultiSupportBuffInfo.csv", "Index,Name_TID\r\n1,7999999\r\n");
@@ -89,6 +92,7 @@ TEST_F(Tables, EveryMistakeIsFound) {
                                "SkillEffectInfo cleave_damage: value 1 \"1-4\" is no RATE",
                                "SkillEffectInfo wolf_call: value 1 \"wlof\" is no MONSTER",
                                "StateEffectGroupInfo burn: its level 2 is missing",
+                               "StateEffectInfo shield_wall: it has no DEF_A_RATE",
                                "CharSituationActInfo wolf_dies: there is no sound \"65599\"",
                                "PCBaseExpInfo: it has no levels",
                            }));

@@ -4,7 +4,9 @@
 
 #include <vector>
 
+#include "data/act_tables.h"
 #include "data/data_factory.h"
+#include "data/derived_tables.h"
 #include "data/npc_tables.h"
 #include "data/skill_tables.h"
 #include "data/state_effect_tables.h"
@@ -75,6 +77,28 @@ std::string skill(int id) {
 
 const std::string& textOf(int id) { return kv_TextL10N::INST().Get(std::uint32_t(id)); }
 
+// What a character says in each situation, whether it depends on something or not.
+std::string speech(int act) {
+  std::vector<std::string> lines;
+  const auto* rows = ActCidToSituationActCidTable::INST().FindInfoList(act);
+  for (std::size_t i = 0; rows && i < rows->size(); ++i) {
+    const kv_ActSituationType& situation = (*rows)[i]->m_ActSituation;
+    std::vector<std::string> texts;
+    const auto add = [&](const auto& bubbles, const auto& resources) {
+      for (const kv_ActBubbleResInfoType& bubble : bubbles)
+        if (bubble.m_nTextID > 0) texts.push_back(fmt::format("\"{}\"", textOf(bubble.m_nTextID)));
+      for (const kv_ActResourceInfoType& resource : resources)
+        if (resource.m_eResType == ActResourceType::Sound) texts.push_back("sound " + resource.m_Value);
+    };
+    add(situation.m_ActNoneCondition.m_vecActBubbleResource_nc, situation.m_ActNoneCondition.m_vecActResource_nc);
+    for (const kv_ActType& one : situation.m_ActCondition.m_vecAct)
+      add(one.m_vecActBubbleResource, one.m_vecActResource);
+    lines.push_back(
+        fmt::format("{}: {}", ActSituationCID::names().name(situation.m_cidActSituationCID), fmt::join(texts, ", ")));
+  }
+  return fmt::format("{}", fmt::join(lines, "\n"));
+}
+
 // "Mayor Maud: …", a line each.
 std::string script(const auto* row) {
   std::vector<std::string> lines;
@@ -100,6 +124,7 @@ constexpr struct {
     {"FellowNPCInfo", describeFellow},
     {"MonsterExInfo", describeMonster},
     {"DragonFormInfo", describeDragons},
+    {"CharacterActInfo", speech},
     {"StorySceneInfo", scene},
     {"NPCInteractionInfo", interaction},
     {"ItemBaseInfo", describeItem},

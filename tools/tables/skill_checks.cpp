@@ -84,6 +84,10 @@ void checkStates(Findings& findings) {
   for (const auto& effect : kv_DataFactory::StateEffect())
     if (const auto* group = kv_DataFactory::StateEffectGroup().Get(effect.m_cidGroup)) {
       checkValues(findings, "StateEffectInfo", effect.m_cidKey, group->m_vecParam_Type, effect.m_vecParam_Value);
+      for (std::size_t i = 0; i < group->m_vecParam_Type.size(); ++i)
+        if (const SkillFunctionType type = group->m_vecParam_Type[i].m_eParam_Type;
+            type > 0 && effect.m_vecParam_Value[i].m_Param_Value.empty())
+          findings.add("StateEffectInfo", effect.m_cidKey, fmt::format("it has no {}", type.names().name(type)));
       if (group->m_eState_Effect_Type == StateEffectType::Periodic && effect.m_nInterval <= 0)
         findings.add("StateEffectInfo", effect.m_cidKey, "its group is periodic, but it has no interval");
     } else findings.add("StateEffectInfo", effect.m_cidKey, "it has no group");
