@@ -67,19 +67,25 @@ void writeFiles() {
   benchmark::DoNotOptimize(written);
 }
 
+// The game keeps its tables, so letting go of them is no part of the start.
+void letGo(benchmark::State& state, kv_LoadedTables& tables) {
+  state.PauseTiming();
+  int rows = 0;
+  for (const auto& table : tables) rows += table ? table->Count() : 0;
+  state.counters["rows"] = rows;
+  tables.clear();
+  state.ResumeTiming();
+}
+
 void BM_StartOnWorkers(benchmark::State& state) {
   writeFiles();
   const auto all = entries();
-  int rows = 0;
   for (auto _ : state) {
-    bool done = false;
-    kv_LoadTables(all, [&](kv_LoadedTables& tables) {
-      done = true, rows = 0;
-      for (auto& table : tables) rows += table ? table->Count() : 0;
-    });
-    while (!done) platform::turn(10);
+    kv_LoadedTables loaded;
+    kv_LoadTables(all, [&](kv_LoadedTables& tables) { loaded = std::move(tables); });
+    while (loaded.empty()) platform::turn(10);
+    letGo(state, loaded);
   }
-  state.counters["rows"] = rows;
 }
 BENCHMARK(BM_StartOnWorkers)->UseRealTime()->Unit(benchmark::kMillisecond);
 
@@ -101,6 +107,7 @@ void BM_StartOnOneCore(benchmark::State& state) {
       tables.back()->readCsv(*contents[i].csv);
       contents[i] = {};
     }
+    letGo(state, tables);
   }
 }
 BENCHMARK(BM_StartOnOneCore)->UseRealTime()->Unit(benchmark::kMillisecond);
