@@ -5,7 +5,6 @@
 #include <map>
 #include <nlohmann/json.hpp>
 
-#include "base/debugger.h"
 #include "base/numbers.h"
 #include "platform/facts.h"
 #include "platform/trace.h"
@@ -61,10 +60,7 @@ void apply(const kv_Constant& constant, const Json& value) {
 bool kv_ConstParser::LoadFromBuffer(std::span<const kv_Constant> constants, std::string_view json) {
   if (json.empty()) return true;
   const Json file = Json::parse(json, nullptr, false);
-  if (!file.is_object()) {
-    kv_Debugger::FatalPrint(kv_BugReportCategory::Resource, "A constant file is no JSON object");
-    return false;
-  }
+  if (!file.is_object()) return false;
   std::map<std::string_view, const kv_Constant*> named;
   for (const kv_Constant& constant : constants) named.emplace(constant.name, &constant);
   for (const auto& [name, value] : file.items()) {

@@ -50,12 +50,15 @@ void kv_VcommonEffectTable::add(kv_EffectMetaType effect) {
 }
 
 void kv_VcommonEffectTable::DeserializeXMLs(const pugi::xml_node& root) {
-  for (const pugi::xml_node element : root)
-    add({.m_Key = kv_ToInt(kv_TextNumber(element.attribute("Key").value())),
-         .m_Category = VEffectCategoryType::names().value(element.attribute("Category").value()),
+  for (const pugi::xml_node element : root) {
+    const char* const key = element.attribute("Key").value();
+    kv_Words words(fmt::format("the effect {}", key));
+    add({.m_Key = kv_ToInt(kv_TextNumber(key)),
+         .m_Category = words.value("Category", element.attribute("Category").value(), VEffectCategoryType::names()),
          .m_UsingRealTimer = element.attribute("UsingRealTimer").value() == std::string_view("true"),
          .m_Resource = lowerCase(element.attribute("Resource").value()),
-         .m_Blending = blendModes().value(element.attribute("Blending").value())});
+         .m_Blending = words.value("Blending", element.attribute("Blending").value(), blendModes())});
+  }
 }
 
 bool kv_VcommonEffectTable::DeserializeBinarys(std::string_view bytes) {

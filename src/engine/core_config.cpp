@@ -44,9 +44,10 @@ std::string folderIn(const pugi::xml_node& element) {
 }
 
 void loadConstants(std::span<const kv_Constant> constants, const std::string& key) {
-  if (const kv_Content content = kv_PackFactory::INST().OpenFile(key); content.bytes)
-    kv_ConstParser::LoadFromBuffer(constants, *content.bytes);
-  else if (const auto bytes = platform::readFile("app:/" + key)) kv_ConstParser::LoadFromBuffer(constants, *bytes);
+  const kv_Content content = kv_PackFactory::INST().OpenFile(key);
+  const std::string json = content.bytes ? *content.bytes : platform::readFile("app:/" + key).value_or("");
+  if (!kv_ConstParser::LoadFromBuffer(constants, json))
+    kv_Debugger::FatalPrint(kv_BugReportCategory::Resource, "Failed to load " + key + ": it is no JSON object");
 }
 
 }  // namespace

@@ -100,16 +100,24 @@ TEST_F(Tables, EveryMistakeIsFound) {
 
 TEST_F(Tables, WhatTheClientLacksIsFoundWithTheReason) {
   forgeSample();
-  for (const char* name : {"data_csv/SkillInfo.csv", "data_csv/SoundListInfo_BGM.csv", "data_csv/AllianceTable.csv"})
-    platform::removeFile(path("asset/") + name);
+  const std::string csv = "asset/data_csv/";
+  for (const char* name : {"SkillInfo.csv", "SoundListInfo_BGM.csv", "AllianceTable.csv"})
+    platform::removeFile(path(csv + name));
   write("asset/const/const_vars.dat", R"({"CHATTINGMGR_MAX": "many", "Chat": 1})");
+  write("asset/const/const_tids.dat", "{");
+  change(csv + "VhitSoundEffectTable.csv", "Stone,0", "Stone,77");
+  change(csv + "SynastryTable.csv", "Bird,120,0", "Bird,120,7999999");
+  write(csv + "VelementalHitTable.csv", "Index,Key\r\n1,Fire,Melee,NormalHit\r\n");
   EXPECT_FALSE(loadGameData(path("asset")));
   const Lines lines = checkTables();
   for (const char* line :
        {"Failed to load data_csv/SkillInfo.csv", "data_csv/VskillInfo.csv: the names of SkillCID are missing",
         "data_csv/ClassInfo.csv: the names of SkillCID are missing", "Failed to load data_csv/ClassInfo.csv",
         "Failed to load data_csv/SoundListInfo_BGM.csv", "Failed to load data_csv/AllianceTable.csv",
-        "constant CHATTINGMGR_MAX wants a number, not \"many\"", "no constant is called Chat"})
+        "constant CHATTINGMGR_MAX wants a number, not \"many\"", "no constant is called Chat",
+        "Failed to load const/const_tids.dat: it is no JSON object",
+        "VhitSoundEffectTable Stone, Normal: there is no sound 77", "SynastryTable Pierce: there is no text 7999999",
+        "data_csv/VelementalHitTable.csv row 1 has too few cells"})
     EXPECT_NE(std::ranges::find(lines, line), lines.end()) << line;
 }
 

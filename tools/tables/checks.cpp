@@ -159,11 +159,11 @@ void checkFixedIds(Findings& findings) {
 }
 
 constexpr void (*CHECKS[])(Findings&) = {
-    checkLoading,      checkWords,   checkReferences,   checkSoundFiles, checkFixedIds, checkSkills,
-    checkStates,       checkSpeech,  checkAI,           checkPlayers,    checkFellows,  checkMonsters,
-    checkDragons,      checkLevels,  checkClassChanges, checkMissions,   checkWorldmap, checkStories,
-    checkQuests,       checkTowns,   checkFishing,      checkItems,      checkStores,   checkCrafting,
-    checkPremiumStore, checkRewards, checkMenu,         checkGuides,     checkDucking,
+    checkLoading,      checkWords,    checkReferences, checkSoundFiles,   checkFixedIds, checkSkills,  checkStates,
+    checkSpeech,       checkAI,       checkPlayers,    checkFellows,      checkMonsters, checkDragons, checkLevels,
+    checkClassChanges, checkMissions, checkWorldmap,   checkStories,      checkQuests,   checkTowns,   checkFishing,
+    checkItems,        checkStores,   checkCrafting,   checkPremiumStore, checkRewards,  checkMenu,    checkGuides,
+    checkDucking,      checkHits,     checkWebPages,
 };
 
 }  // namespace

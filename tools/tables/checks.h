@@ -41,6 +41,8 @@ void checkRewards(Findings& findings);
 void checkMenu(Findings& findings);
 void checkGuides(Findings& findings);
 void checkDucking(Findings& findings);
+void checkHits(Findings& findings);
+void checkWebPages(Findings& findings);
 
 // "SkillInfo fireball": a row by its name, or by its number.
 std::string rowName(std::string_view table, int row);
