@@ -112,7 +112,11 @@ bool kv_CoreParser::readBinary(std::string_view bytes) {
   kv_BinaryIn in(from);
   const std::size_t rows = from.count(from.u32(), 4 + kv_SmallestSize(binaryFields()));
   m_type.make(m_rows, rows);
-  for (std::size_t i = 0; i < rows && from.ok(); ++i) in.read(binaryFields(), rowFor(from.i32()));
+  for (std::size_t i = 0; i < rows && from.ok(); ++i) {
+    const int key = from.i32();
+    const bool hadNoId = key == -1 && kv_HasNames(m_form.kind);  // when the file was made; the next row takes its place
+    in.read(binaryFields(), hadNoId ? m_type.at(m_rows, m_keys.size()) : rowFor(key));
+  }
   return from.ok();
 }
 

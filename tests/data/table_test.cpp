@@ -114,6 +114,11 @@ TEST_F(TableTest, Keys) {
   EXPECT_EQ(keyed.Get(-1), nullptr);
   EXPECT_EQ(keyed.problems[0], "no id for the row \"Pie\"");
 
+  std::string binary = keyed.writeBinary(), rows = binary.substr(4);
+  kv_Table<Recipe> fromBinary(recipes);
+  EXPECT_TRUE(fromBinary.readBinary("\2" + binary.substr(1, 3) + rows.replace(0, 4, 4, '\xff') + binary.substr(4)));
+  EXPECT_EQ(fromBinary.writeCsv(), keyed.writeCsv());
+
   const Read<Level> numbers(numbered, "Index\r\n007,1\r\n-5,2\r\n1-2,3\r\n7,4x\r\n");
   EXPECT_EQ(numbers.Get(7)->m_fRate, 4);
   EXPECT_EQ(numbers.Get(-5)->m_fRate, 2);
