@@ -142,7 +142,7 @@ bool kv_Resource_CoreMeshANI::Deserialize(const kv_Content& content) {
 }
 
 kv_Ref<kv_Resource_Material> kv_Resource_CoreMeshANI::materialOf(const kv_MeshFrame& frame) const {
-  const auto before = m_frames.empty() ? nullptr : m_frames.back().m_material;
+  auto before = m_frames.empty() ? nullptr : m_frames.back().m_material;
   if (frame.material.empty()) return before;
   if (before && before->Core()->GetURL() == kv_DOMAIN::REDO(frame.material)) return before;
   return kv_ResourceFactory::Create<kv_Resource_Material>(frame.material, kv_ResourceType::MATERIAL,

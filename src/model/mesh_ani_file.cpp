@@ -135,14 +135,14 @@ bool kv_MeshAniFile::readXml(const pugi::xml_node& body, std::uint32_t version) 
   const bool hasTrees = version >= WITH_TREES;
   if (hasTrees)
     for (const pugi::xml_node element : body.children("tree")) {
-      kv_MeshTree& tree = trees.emplace_back(integer(element, "id", 0));
+      kv_MeshTree& tree = trees.emplace_back(kv_MeshTree{integer(element, "id", 0)});
       for (const pugi::xml_node node : element.children("node")) tree.nodes.push_back(readNode(node));
     }
   for (const pugi::xml_node element : body.children("frameANI")) {
     const pugi::xml_node mesh = element.child("frameMesh");
     if (!mesh) return false;
     const double ms = kv_TextNumber(element.attribute("ms").value());
-    kv_MeshFrame& frame = frames.emplace_back(std::isnan(ms) ? 0 : ms);
+    kv_MeshFrame& frame = frames.emplace_back(kv_MeshFrame{std::isnan(ms) ? 0 : ms});
     total = kv_ToInt(total + frame.ms);
     frame.tree = hasTrees ? integer(element, "treeid", 0) : int(trees.size());
     frame.material = mesh.attribute("material").value();
@@ -181,7 +181,7 @@ void kv_MeshAniFile::writeXml(pugi::xml_node body) const {
 std::vector<int> kv_MeshAniFile::frameCounter() const {
   if (frames.size() == 1) return {0};
   std::vector<int> table(std::size_t(1 + total / STEP), 0);
-  double time = -STEP / 2;
+  double time = -0.5 * STEP;
   for (std::size_t step = 0, frame = 0; step + 1 < table.size(); ++step) {
     time += STEP;
     if (frame + 1 < frames.size() && time >= frames[frame].ms) time -= frames[frame++].ms;

@@ -1,7 +1,6 @@
 #include "model/model.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "base/numbers.h"
 #include "resource/resource_factory.h"
@@ -109,9 +108,10 @@ int kv_Resource_CoreModel::GetAttackSignalBulletVel(bool critical) const {
 }
 
 const MoverDataBase* kv_Resource_CoreModel::GetPhysMoverData(std::uint32_t actionKey) const {
-  for (const kv_ModelFile::Action& action : m_file.actions | std::views::reverse)
-    if (action.mover && action.key == actionKey) return &*action.mover;
-  return nullptr;
+  const MoverDataBase* last = nullptr;  // a later one replaces an earlier
+  for (const kv_ModelFile::Action& action : m_file.actions)
+    if (action.mover && action.key == actionKey) last = &*action.mover;
+  return last;
 }
 
 const kv_MassAnitimeContainer* kv_Resource_CoreModel::GetMassDataContainer(std::uint32_t actionKey) const {
@@ -121,9 +121,10 @@ const kv_MassAnitimeContainer* kv_Resource_CoreModel::GetMassDataContainer(std::
 }
 
 const kv_ModelTimeData* kv_Resource_CoreModel::GetModelTimeData(int stateType, int stateKey) const {
-  for (const kv_ModelTimeData& time : m_file.times | std::views::reverse)  // a later one replaces an earlier
-    if (time.modelStateType == stateType && time.stateKey == stateKey) return &time;
-  return nullptr;
+  const kv_ModelTimeData* last = nullptr;
+  for (const kv_ModelTimeData& time : m_file.times)
+    if (time.modelStateType == stateType && time.stateKey == stateKey) last = &time;
+  return last;
 }
 
 void kv_Resource_CoreModel::ForEachTimeData(const std::function<bool(const kv_ModelTimeData&)>& visit) const {

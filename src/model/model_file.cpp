@@ -166,7 +166,7 @@ void readColor(pugi::xml_node element, std::uint32_t version, kv_ColorMatrix& co
 
 void readLink(pugi::xml_node element, Action& action) {
   Link& link =
-      action.links.emplace_back(direction(element), element.attribute("res").value(), isTrue(element, "invert"));
+      action.links.emplace_back(Link{direction(element), element.attribute("res").value(), isTrue(element, "invert")});
   constexpr const char* EDGES[] = {"clip_left", "clip_top", "clip_right", "clip_bottom"};
   if (isTrue(element, "clip") && std::ranges::all_of(EDGES, [&](auto edge) { return bool(element.attribute(edge)); }))
     link.clip = wholeEdges(number(element, EDGES[0]), number(element, EDGES[1]), number(element, EDGES[2]),
@@ -329,7 +329,7 @@ bool kv_ModelFile::readXml(const pugi::xml_node& body, std::uint32_t version) {
   }
   for (const pugi::xml_node element : body.children("action")) {
     const std::uint32_t key = kv_FsmType::AnimationStringToType(element.attribute("ID").value());
-    if (key != kv_FsmType::UNKNOWN && !readAction(element, actions.emplace_back(key))) return false;
+    if (key != kv_FsmType::UNKNOWN && !readAction(element, actions.emplace_back(Action{key}))) return false;
   }
   return true;
 }

@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <pugixml.hpp>
 #include <sstream>
 #include <stdexcept>
 
@@ -84,7 +85,7 @@ class Figures {
     kv_ModelFile model = modelOf(figure);
     for (const pugi::xml_node action : rig.children("action")) {
       const std::string id = action.attribute("id").value(), like = action.attribute("like").as_string(id.c_str());
-      auto& entry = model.actions.emplace_back(kv_FsmType::AnimationStringToType(id));
+      auto& entry = model.actions.emplace_back(kv_ModelFile::Action{kv_FsmType::AnimationStringToType(id)});
       if (entry.key == kv_FsmType::UNKNOWN) throw std::runtime_error("no such action: " + id);
       for (const auto& [view, left, right] :
            {std::tuple("front", kv_eDIR::LEFTDOWN, kv_eDIR::RIGHTDOWN), {"back", kv_eDIR::LEFTUP, kv_eDIR::RIGHTUP}}) {
@@ -127,7 +128,7 @@ class Figures {
 
   kv_MeshAniFile animationOf(Look& look, const std::vector<Bone>& bones, const Motion& motion) {
     kv_MeshAniFile file;
-    auto& tree = file.trees.emplace_back(0);
+    auto& tree = file.trees.emplace_back();
     tree.nodes.push_back({0, -1, ""});
     for (const Bone& bone : bones) {
       const auto parent = std::ranges::find(bones, bone.on, &Bone::name);
@@ -136,7 +137,7 @@ class Figures {
           {id, parent == bones.end() ? 0 : int(parent - bones.begin()) + 1, bone.slot.empty() ? bone.name : bone.slot});
     }
     for (int ms = 0; ms < motion.ms(); ms += motion.step()) {
-      auto& frame = file.frames.emplace_back(std::min(motion.step(), motion.ms() - ms));
+      auto& frame = file.frames.emplace_back(kv_MeshFrame{double(std::min(motion.step(), motion.ms() - ms))});
       if (ms == 0) frame.material = m_key + ".mat.xml";
       frame.poses.push_back({.node = 0, .at = {1.0 / Sketch::SCALE, 0, 0, 1.0 / Sketch::SCALE, 0, 0}});
       for (const Bone& bone : bones) {

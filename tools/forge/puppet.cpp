@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <numbers>
+#include <pugixml.hpp>
 #include <stdexcept>
 
 #include "base/numbers.h"
@@ -40,7 +41,7 @@ void read(pugi::xml_node element, Bone& bone) {
 
 }  // namespace
 
-std::vector<Bone> Bone::read(pugi::xml_node rig, std::string_view view) {
+std::vector<Bone> Bone::read(const pugi::xml_node& rig, std::string_view view) {
   std::vector<Bone> bones;
   for (const pugi::xml_node element : rig.children("bone")) ::read(element, bones.emplace_back());
   for (const pugi::xml_node element : rig.children("view"))
@@ -54,31 +55,26 @@ std::vector<Bone> Bone::read(pugi::xml_node rig, std::string_view view) {
   return bones;
 }
 
-Motion::Motion(pugi::xml_node action)
-    : m_action(action),
-      m_ms(action.attribute("ms").as_int()),
-      m_step(action.attribute("step").as_int(50)),
-      m_isLoop(action.attribute("loop").as_bool()) {
+Motion::Motion(const pugi::xml_node& action)
+    : m_ms(action.attribute("ms").as_int()), m_step(action.attribute("step").as_int(50)) {
   if (m_ms <= 0 || m_step <= 0)
     throw std::runtime_error(std::string(action.attribute("id").value()) + " lasts no time");
-}
-
-std::vector<Motion::Key> Motion::keysOf(const std::string& bone) const {
-  std::vector<Key> keys;
-  for (const pugi::xml_node key : m_action.children("key"))
-    if (const auto pose = key.attribute(bone.c_str()))
-      keys.push_back({key.attribute("at").as_int(), poseOf(pose.value())});
-  if (m_isLoop && !keys.empty()) {
+  for (const pugi::xml_node key : action.children("key"))
+    for (const pugi::xml_attribute pose : key.attributes())
+      if (pose.name() != std::string_view("at"))
+        m_keys[pose.name()].push_back({key.attribute("at").as_int(), poseOf(pose.value())});
+  if (!action.attribute("loop").as_bool()) return;
+  for (auto& [bone, keys] : m_keys) {
     const Key first = keys.front(), last = keys.back();
     keys.push_back({first.ms + m_ms, first.pose});
     keys.insert(keys.begin(), {last.ms - m_ms, last.pose});
   }
-  return keys;
 }
 
 Motion::Pose Motion::at(const std::string& bone, int ms) const {
-  const std::vector<Key> keys = keysOf(bone);
-  if (keys.empty()) return {};
+  const auto moves = m_keys.find(bone);
+  if (moves == m_keys.end()) return {};
+  const std::vector<Key>& keys = moves->second;
   const auto next = std::ranges::upper_bound(keys, ms, {}, &Key::ms);
   if (next == keys.begin()) return next->pose;
   const Key& before = *std::prev(next);

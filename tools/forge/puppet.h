@@ -1,10 +1,14 @@
 #pragma once
 
-#include <pugixml.hpp>
+#include <map>
 #include <string>
 #include <vector>
 
 #include "base/geometry.h"
+
+namespace pugi {
+class xml_node;
+}
 
 // The bones of a puppet and how an action moves them, described in XML:
 //   <bone name="head" on="torso" at="0,-27" depth="40" show="head"/>            hangs on another one; shows a part
@@ -21,12 +25,12 @@ struct Bone {
   double x = 0, y = 0;
   int depth = 0, entry = -1;
 
-  static std::vector<Bone> read(pugi::xml_node rig, std::string_view view);
+  static std::vector<Bone> read(const pugi::xml_node& rig, std::string_view view);
 };
 
 class Motion {
  public:
-  explicit Motion(pugi::xml_node action);
+  explicit Motion(const pugi::xml_node& action);
 
   int ms() const { return m_ms; }
   int step() const { return m_step; }
@@ -42,11 +46,8 @@ class Motion {
     int ms;
     Pose pose;
   };
-  std::vector<Key> keysOf(const std::string& bone) const;
-
-  pugi::xml_node m_action;
   int m_ms, m_step;
-  bool m_isLoop;
+  std::map<std::string, std::vector<Key>> m_keys;  // of each bone that moves; those of a loop go on around its ends
 };
 
 // Where a bone lies on the one it hangs on.

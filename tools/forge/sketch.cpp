@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <numbers>
+#include <pugixml.hpp>
 #include <sstream>
 #include <stdexcept>
 
@@ -72,7 +73,8 @@ Limb limb(pugi::xml_node element) {
   const bool isFromOpen = open == "from";
   const Points& other = isFromOpen ? begin : end;
   const double share = (isFromOpen ? -JOINT : JOINT) / std::hypot(x1 - x0, y1 - y0);
-  const auto beyond = [&](Point side) { return Point{side.x + (x1 - x0) * share, side.y + (y1 - y0) * share}; };
+  const Point shift{(x1 - x0) * share, (y1 - y0) * share};
+  const auto beyond = [&shift](Point side) { return Point{side.x + shift.x, side.y + shift.y}; };
   result.line = isFromOpen ? end : begin;
   result.line.insert(result.line.begin(), beyond(other.back()));
   result.line.push_back(beyond(other.front()));
@@ -122,16 +124,16 @@ std::uint32_t Sketch::color(std::string_view text, const Palette& palette) {
   return found->second;
 }
 
-void Sketch::readPalette(pugi::xml_node element, Palette& palette) {
+void Sketch::readPalette(const pugi::xml_node& element, Palette& palette) {
   for (const pugi::xml_attribute entry : element.attributes()) palette[entry.name()] = color(entry.value(), palette);
 }
 
-Sketch::Sketch(pugi::xml_node element, const Palette& palette) {
+Sketch::Sketch(const pugi::xml_node& element, const Palette& palette) {
   for (const pugi::xml_node child : element.children())
     if (child.type() == pugi::node_element) add(child, palette);
 }
 
-void Sketch::add(pugi::xml_node element, const Palette& palette) {
+void Sketch::add(const pugi::xml_node& element, const Palette& palette) {
   const std::string_view kind = element.name();
   if (kind == "ellipse") return paint(ellipse(element), {}, element, palette);
   if (kind == "blob") return paint(through(element, true), {}, element, palette);
@@ -147,7 +149,7 @@ void Sketch::add(pugi::xml_node element, const Palette& palette) {
   cover(points, width / 2);
 }
 
-void Sketch::paint(const Points& outline, const Points& line, pugi::xml_node element, const Palette& palette) {
+void Sketch::paint(const Points& outline, const Points& line, const pugi::xml_node& element, const Palette& palette) {
   const std::string_view lineColor = element.attribute("line").as_string("line");
   if (lineColor != "none") {
     m_shape.path(line.empty() ? outline : line, line.empty());

@@ -2,11 +2,14 @@
 
 #include <cstdint>
 #include <map>
-#include <pugixml.hpp>
 #include <string>
 
 #include "platform/bitmap.h"
 #include "platform/shape.h"
+
+namespace pugi {
+class xml_node;
+}
 
 // Simple figures, described in XML, as pictures: soft shapes with a dark outline, lighter at the top.
 //   <ellipse at="0,-20" size="12,9" turn="10" fill="skin"/>
@@ -19,11 +22,11 @@
 class Sketch {
  public:
   using Palette = std::map<std::string, std::uint32_t, std::less<>>;
-  static void readPalette(pugi::xml_node element, Palette& palette);
+  static void readPalette(const pugi::xml_node& element, Palette& palette);
   static std::uint32_t color(std::string_view text, const Palette& palette);
   static constexpr int SCALE = 2;  // pixels of the picture for a unit
 
-  Sketch(pugi::xml_node element, const Palette& palette);
+  Sketch(const pugi::xml_node& element, const Palette& palette);
 
   // The whole pixels that it takes, and where its origin lies in them.
   int width() const { return m_right - m_left; }
@@ -34,8 +37,8 @@ class Sketch {
 
  private:
   using Points = std::vector<platform::Shape::Point>;
-  void add(pugi::xml_node element, const Palette& palette);
-  void paint(const Points& outline, const Points& line, pugi::xml_node element, const Palette& palette);
+  void add(const pugi::xml_node& element, const Palette& palette);
+  void paint(const Points& outline, const Points& line, const pugi::xml_node& element, const Palette& palette);
   void cover(const Points& points, double margin);
 
   platform::Shape m_shape;

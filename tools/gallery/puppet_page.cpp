@@ -16,8 +16,10 @@ constexpr const char* FIGURES[] = {"man", "woman", "wolf", "bog_sprite", "ashwin
 constexpr const char* CLOTHES[] = {"tunic", "coat",      "trousers", "skirt", "boots",
                                    "cape",  "straw_hat", "helmet",   "sword", "lantern_staff"};  // keys 1 to 9 and 0
 constexpr const char* HAIR[] = {"hair_short", "hair_plait", "hair_curls"};
+constexpr const char* DRESSES[] = {"dress_swordsman", "dress_ruffian", "dress_witch", "dress_pikewoman"};
 constexpr const char* KEYS =
-    "F figure   A action   D direction   + - speed   N 50 ms on   H hair   1-9 0 clothes   O onion skin   L all "
+    "F figure   A action   D direction   + - speed   N 50 ms on   H hair   C class   1-9 0 clothes   O onion skin   L "
+    "all "
     "actions";
 
 constexpr std::uint32_t FACINGS[] = {kv_eDIR::LEFTDOWN, kv_eDIR::RIGHTDOWN, kv_eDIR::LEFTUP, kv_eDIR::RIGHTUP};
@@ -27,7 +29,7 @@ std::string pathOf(std::string_view name, const char* end) { return fmt::format(
 }  // namespace
 
 PuppetPage::PuppetPage() : m_wardrobe(kv_Make<kv_EquipManager>()), m_clothes(m_wardrobe->CreateEquip()) {
-  for (const char* clothes : {"tunic", "trousers", "boots", "sword", HAIR[0]}) toggle(clothes);
+  for (const char* clothes : {DRESSES[0], "sword", HAIR[0]}) toggle(clothes);
   load();
 }
 
@@ -74,11 +76,13 @@ void PuppetPage::key(int code) {
   if (code == '+' || code == 187 || code == 107) m_speed *= 1.25;
   if (code == '-' || code == 189 || code == 109) m_speed /= 1.25;
   if (code == 'N') ++m_steps;
-  if (code == 'H') {
-    toggle(HAIR[m_hair]);
-    next(m_hair, std::size(HAIR));
-    toggle(HAIR[m_hair]);
-  }
+  const auto change = [&](int& choice, std::span<const char* const> clothes) {
+    toggle(clothes[std::size_t(choice)]);
+    next(choice, clothes.size());
+    toggle(clothes[std::size_t(choice)]);
+  };
+  if (code == 'H') change(m_hair, HAIR);
+  if (code == 'C') change(m_dress, DRESSES);
   if (code >= '0' && code <= '9') toggle(CLOTHES[(code - '1' + 10) % 10]);
 }
 
@@ -117,7 +121,8 @@ void PuppetPage::drawActions(kv_Renderer2D& renderer) {
   const int rows = (count + 1) / 2;
   const double height = 640.0 / rows;
   for (m_action = 0; m_action < count; ++m_action) {
-    const double left = m_action % 2 * 568, bottom = (m_action / 2 + 1) * height - 8;
+    const int column = m_action % 2, row = m_action / 2;
+    const double left = column * 568, bottom = (row + 1) * height - 8;
     write(renderer, kv_FsmType::AnimationTypeToString(action()), left + 8, bottom - height + 8);
     const int total = animation() ? animation()->GetTotalTick() : 0;
     for (int i = 0; i < 10; ++i)

@@ -40,7 +40,7 @@ class PuppetPage final : public Page {
   kv_Ref<kv_Resource_Model> m_xml, m_binary;
   std::map<std::string, kv_Ref<kv_TextureProxy>> m_texts;
 
-  int m_figure = 0, m_action = 0, m_dir = 0, m_hair = 0, m_steps = 0;
+  int m_figure = 0, m_action = 0, m_dir = 0, m_hair = 0, m_dress = 0, m_steps = 0;
   std::vector<std::string> m_worn;
   double m_speed = 1;
   bool m_showsActions = false, m_hasOnionSkin = true;
