@@ -79,7 +79,7 @@ kv_Content kv_PackFactory::OpenFile(std::string_view key) {
 void kv_PackFactory::OpenFileAsync(std::string_view key, kv_Call<int, const kv_Content&> answer) {
   if (!IsValidResource(key)) return answer(kv_E_FAIL, {});
   const Place place = resolve(qd_PathHelper::ConvPathFormat(key));
-  const auto loaded = [path = place.path, answer](kv_Loaded& loaded) {
+  const auto loaded = [path = place.path, answer = std::move(answer)](kv_Loaded& loaded) {
     if (!loaded.message.empty()) report(path, loaded.message);
     if (loaded.error.id != 0) return answer(-loaded.error.id, {});
     answer(loaded.content ? kv_S_OK : kv_E_FAIL, loaded.content);
