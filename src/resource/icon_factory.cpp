@@ -75,6 +75,10 @@ int fileNumber(const IconSet& set, int index) {  // -1: there is none
   return std::size_t(number) < set.remap.size() ? set.remap[std::size_t(number)] : -1;
 }
 
+std::string pathOf(const IconSet& set, int number) {
+  return number < 0 || set.folder.empty() ? "" : fmt::format("media/icons/{}/{}.png", set.folder, number);
+}
+
 }  // namespace
 
 void kv_IconRenderable::dispose() {
@@ -106,6 +110,11 @@ kv_IconFactory::Icons* kv_IconFactory::iconsOf(int iconType) {
 
 int kv_IconFactory::GetIconSize(int iconType) { return iconsOf(iconType) ? setOf(iconType).edge : -1; }
 
+std::string kv_IconFactory::GetIconPath(int iconType, int index) {
+  if (iconType < 0 || iconType >= IconType::MAX) return "";
+  return pathOf(setOf(iconType), fileNumber(setOf(iconType), index));
+}
+
 kv_Resource_Texture* kv_IconFactory::texture(int iconType, int index) {
   Icons* icons = iconsOf(iconType);
   const int number = icons ? fileNumber(setOf(iconType), index) : -1;
@@ -113,7 +122,7 @@ kv_Resource_Texture* kv_IconFactory::texture(int iconType, int index) {
   const auto known = icons->textures.find(number);
   if (known != icons->textures.end() && known->second->core()) return known->second.get();
 
-  const auto loading = load(fmt::format("media/icons/{}/{}.png", setOf(iconType).folder, number));
+  const auto loading = load(pathOf(setOf(iconType), number));
   if (loading) icons->textures[number] = loading;
   return loading.get();
 }

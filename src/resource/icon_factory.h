@@ -41,7 +41,8 @@ class kv_IconFactory final : public kv_IBase {
   static kv_Ref<kv_IconRenderable> GetIconAtlas(int iconType, int index, const Ready& onReady = nullptr);
   // At the origin of the current matrix. False when nothing was drawn, also because the picture is still to come.
   static bool RenderIcon(kv_IRenderer& renderer, int iconType, int index, double width, double height);
-  static int GetIconSize(int iconType);  // the edge in pixels, -1 for a type without icons
+  static int GetIconSize(int iconType);                     // the edge in pixels, -1 for a type without icons
+  static std::string GetIconPath(int iconType, int index);  // of its picture; empty where there can be none
   static int GetIconTypeFromItemInfo(const kv_ItemBaseInfoType* item);  // -1 when it has none
 
   static void Destory(int iconType);  // the type has no icons any more

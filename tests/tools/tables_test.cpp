@@ -45,6 +45,8 @@ TEST_F(Tables, TheSampleIsSound) {
   EXPECT_NE(text.find("\n  StateEffectInfo burn_1 (1)\n    burn 1 for 5 s, each 1 s ("), text.npos) << text;
   EXPECT_THROW(showRow("SkillCID", "fireballs"), std::runtime_error);
 
+  EXPECT_NE(showRow("MissionCID", "forest_01").find("ItemBaseInfo wolf_fang "), text.npos);
+  EXPECT_EQ(showRow("FishCID", "silver_dace").find("PCFishingExpInfo"), text.npos);
   const auto start = [](std::string_view kind, std::string_view key) { return showRow(kind, key).substr(0, 120); };
   EXPECT_EQ(start("StorySceneCID", "who_drinks")
                 .find("StorySceneInfo who_drinks (5)\n"
@@ -133,6 +135,9 @@ TEST_F(Tables, MistakesOfCharactersAndTheWorldAreFound) {
   change(csv + "ItemBaseInfo.csv", ",mud_eel,", ",mud_eal,");
   EXPECT_TRUE(loadGameData(path("asset")));
   EXPECT_EQ(checkTables(), (Lines{
+                               "MissionExInfo forest_01: Condition.Open_Condition_StrA: \"mil_01\" is no MissionCID",
+                               "QuestInfo brook_2: Purpose[1].Purpose_Target: \"bog_spirit\" is no MonsterCID",
+                               "StorySceneInfo at_the_bog: OpenPlace.Target: \"bog_1\" is no MissionCID",
                                "StorySceneInfo at_the_bog: Sequence[1].NPC_Dialog_TID: there is no line 21",
                                "PCInfo pc_ruffian: no class has its id",
                                "CharacterMakingInfo 2: no player character has the id of its class",
@@ -140,10 +145,37 @@ TEST_F(Tables, MistakesOfCharactersAndTheWorldAreFound) {
                                "DragonFormInfo: tier 2 has no form of the element Zero",
                                "PCBaseExpInfo: level 7 is missing",
                                "PCBaseExpInfo 51: 1820 is no more than the level before has",
-                               "MissionExInfo forest_01: \"mil_01\" is no MissionCID",
-                               "StorySceneInfo at_the_bog: \"bog_1\" is no MissionCID",
-                               "QuestInfo brook_2: \"bog_spirit\" is no MonsterCID",
                                "FishInfo mud_eel: no item has its name",
+                           }));
+}
+
+// Each by itself is a row that no reader objects to.
+TEST_F(Tables, WhatNoPlayerCouldReachIsFound) {
+  forgeSample();
+  const std::string csv = "asset/data_csv/";
+  change(csv + "QuestInfo.csv", "Quest,Shadow_System_T00_M02", "Quest,brook_3");
+  change(csv + "WorldmapSpotInfo.csv", "wolf_wood,BaseLv,1", "wolf_wood,MissionClearLog,forest_01");
+  change(csv + "ZoneExInfo.csv", "AllKill,0,None,1,0", "AllKill,0,None,7,0");
+  change(csv + "BuildingLevelInfo.csv", "forge_2,forge,2", "forge_2,forge,3");
+  change(csv + "StoreInfo.csv", "Mpolis_Weaponstore,weapon_store", "Mpolis_Weaponstore,city_store");
+  change(csv + "StorySceneInfo.csv", "Repeat_No_Quest_CID,brook_1", "Quest_CID,brook_1");
+  change(csv + "MissionExInfo.csv", "bog_sprite,TimeLose", "None,TimeLose");
+  change(csv + "FishSpawnInfo.csv", "mill_pond,mill_pond", "mill_pond,None");
+  change(csv + "ItemBaseInfo.csv", "FISHING,14", "FISHING,99");
+  EXPECT_TRUE(loadGameData(path("asset")));
+  EXPECT_EQ(checkTables(), (Lines{
+                               "ItemBaseInfo fat_worm: IconType: there is no picture of FISHING 99",
+                               "MissionExInfo bog_01: its rules have nothing for the {3} in \"{3}s to defeat: {4}\"",
+                               "MissionExInfo bog_01: its rules have nothing for the {0} in \"{0}s ({1}/{2})\"",
+                               "ZoneExInfo wolf_wood: a portal of its sector 0 leads to 7, which isn't there",
+                               "QuestInfo brook_1: it waits for itself: brook_1, brook_3, brook_2",
+                               "MissionExInfo forest_01: it waits for itself: forest_01, wolf_wood",
+                               "QuestInfo brook_1: it waits for itself: brook_1, brook_3, mill_01",
+                               "StorySceneInfo dry_brook: no quest ends it, so it plays at every visit",
+                               "BuildingLevelInfo forge_3: its building has another row of level 3",
+                               "BuildingInfo forge: its level 2 is missing",
+                               "BuildingInfo weapon_store: there is no store in it",
+                               "FishingPlaceInfo mill_pond: not exactly one row of FishSpawnInfo lists its fish",
                            }));
 }
 
@@ -160,13 +192,14 @@ TEST_F(Tables, MistakesInTradeAndMenusAreFound) {
   change(csv + "InformationGroupInfo.csv", "Quest_CID,brook_1", "Quest_CID,forest_01");
   EXPECT_TRUE(loadGameData(path("asset")));
   const Lines lines = checkTables();
-  for (const char* line : {"ItemBaseInfo notched_sword: the recipe of its upgrade doesn't take the item itself",
-                           "ItemBaseInfo bench: \"bank\" is no PropCID",
-                           "StoreGoodsInfo ilse_rope: its store doesn't show goods with such a price",
-                           "CraftInfo whetstone: nobody offers it", "CraftInfo upgrade_sword: nobody offers it",
-                           "GachaInfo wheel: \"Odile\" is no FellowCID", "NaviInfo hometown: it hangs under itself",
-                           "NaviInfo class_change: \"five\" is no number",
-                           "InformationGroupInfo first_journey: \"forest_01\" is no QuestCID"})
+  for (const char* line :
+       {"ItemBaseInfo notched_sword: the recipe of its upgrade doesn't take the item itself",
+        "ItemBaseInfo bench: ChangeData_Link: \"bank\" is no PropCID",
+        "StoreGoodsInfo ilse_rope: its store doesn't show goods with such a price",
+        "CraftInfo whetstone: nobody offers it", "CraftInfo upgrade_sword: nobody offers it",
+        "GachaInfo wheel: GoodsList[1].GoodsCID: \"Odile\" is no FellowCID", "NaviInfo hometown: it hangs under itself",
+        "NaviInfo class_change: ButtonInfo.ButtonLockParam: \"five\" is no number",
+        "InformationGroupInfo first_journey: OpenQualification[1].OpenValue: \"forest_01\" is no QuestCID"})
     EXPECT_NE(std::ranges::find(lines, line), lines.end()) << line;
 }
 

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "base/numbers.h"
+#include "base/string_helper.h"
 #include "data/const_parser.h"
 #include "data/const_vars.h"
 #include "data/data_factory.h"
@@ -14,7 +15,9 @@
 #include "data/text_l10n.h"
 #include "data/worldmap_tables.h"
 #include "files/pack_factory.h"
+#include "resource/icon_factory.h"
 #include "tables/game_data.h"
+#include "tables/named_text.h"
 
 namespace {
 
@@ -64,6 +67,20 @@ bool hasRow(int kind, int id) {
   return !table || std::ranges::find(table->Keys(), id) != table->Keys().end();
 }
 
+void checkName(int kind, std::string_view text, auto&& complain) {
+  if (kind == NamedTexts::NUMBER ? !qd_StringHelper::isDigitNumber(text) : kv_KeyTable(kind).FindCid(text) <= 0)
+    complain(fmt::format("\"{}\" is no {}", text, kind == NamedTexts::NUMBER ? "number" : CIDType::names().name(kind)));
+}
+
+// An icon is its type and, in the next column, its number.
+void checkIcon(std::string_view type, const std::string& number, auto&& complain) {
+  const int iconType = IconType::names().value(type);
+  if (iconType <= 0) return;
+  const std::string path = kv_IconFactory::GetIconPath(iconType, kv_LeadingInt(number));
+  if (path.empty() || !kv_PackFactory::INST().IsExistFile(path))
+    complain(fmt::format("there is no picture of {} {}", type, number));
+}
+
 void checkCell(const kv_Column& column, const std::string& cell, auto&& complain) {
   if (column.kind != CIDType::NIL) {
     const int id = column.names->value(cell);
@@ -83,11 +100,15 @@ void checkCell(const kv_Column& column, const std::string& cell, auto&& complain
 void checkReferences(Findings& findings) {
   forEachTable([&](std::string_view name, const kv_CoreParser& table) {
     const std::vector<kv_Column> columns = table.columns();
-    for (const int key : columns.empty() ? std::vector<int>() : table.Keys()) {
+    const NamedTexts texts(name, columns);
+    for (const int key : table.Keys()) {
       const std::vector<std::string> cells = table.cells(key);
-      for (std::size_t i = 0; i < columns.size(); ++i)
-        checkCell(columns[i], cells[i],
-                  [&](const std::string& what) { findings.add(name, key, columns[i].name + ": " + what); });
+      for (std::size_t i = 0; i < columns.size(); ++i) {
+        const auto complain = [&](const std::string& what) { findings.add(name, key, columns[i].name + ": " + what); };
+        checkCell(columns[i], cells[i], complain);
+        if (const int kind = texts.kindAt(i, cells); kind != CIDType::NIL) checkName(kind, cells[i], complain);
+        if (columns[i].names == &IconType::names()) checkIcon(cells[i], cells[i + 1], complain);
+      }
     }
   });
 }
@@ -159,11 +180,11 @@ void checkFixedIds(Findings& findings) {
 }
 
 constexpr void (*CHECKS[])(Findings&) = {
-    checkLoading,      checkWords,    checkReferences, checkSoundFiles,   checkFixedIds, checkSkills,  checkStates,
-    checkSpeech,       checkAI,       checkPlayers,    checkFellows,      checkMonsters, checkDragons, checkLevels,
-    checkClassChanges, checkMissions, checkWorldmap,   checkStories,      checkQuests,   checkTowns,   checkFishing,
-    checkItems,        checkStores,   checkCrafting,   checkPremiumStore, checkRewards,  checkMenu,    checkGuides,
-    checkDucking,      checkHits,     checkWebPages,
+    checkLoading,  checkWords,  checkReferences, checkSoundFiles,   checkFixedIds, checkSkills,  checkStates,
+    checkSpeech,   checkAI,     checkPlayers,    checkFellows,      checkMonsters, checkDragons, checkLevels,
+    checkMissions, checkOrder,  checkWorldmap,   checkStories,      checkQuests,   checkTowns,   checkFishing,
+    checkItems,    checkStores, checkCrafting,   checkPremiumStore, checkRewards,  checkMenu,    checkGuides,
+    checkDucking,  checkHits,   checkWebPages,
 };
 
 }  // namespace
@@ -171,7 +192,8 @@ constexpr void (*CHECKS[])(Findings&) = {
 std::string rowName(std::string_view table, int row) {
   const auto& entries = kv_DataFactory::catalogue();
   const auto entry = std::ranges::find(entries, table, &kv_TableEntry::name);
-  const std::string_view name = kv_KeyTable(entry->form.kind).FindStr(row);
+  const bool hasNames = entry->form.layout != kv_TableLayout::Numbered;
+  const std::string_view name = hasNames ? kv_KeyTable(entry->form.kind).FindStr(row) : "";
   return fmt::format("{} {}", table, name.empty() ? std::to_string(row) : name);
 }
 

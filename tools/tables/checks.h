@@ -14,6 +14,9 @@ class Findings {
  public:
   std::vector<std::string> lines;
   void add(std::string_view table, int row, std::string_view what);
+  auto about(std::string_view table, int row) {  // complain("it offers nothing")
+    return [=, this](std::string_view what) { add(table, row, what); };
+  }
 };
 
 // The checks of one area each. A new one is a function here and a row in checks.cpp.
@@ -27,7 +30,7 @@ void checkMonsters(Findings& findings);
 void checkDragons(Findings& findings);
 void checkLevels(Findings& findings);
 void checkMissions(Findings& findings);
-void checkClassChanges(Findings& findings);
+void checkOrder(Findings& findings);
 void checkWorldmap(Findings& findings);
 void checkStories(Findings& findings);
 void checkQuests(Findings& findings);

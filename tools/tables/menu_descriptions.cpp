@@ -1,5 +1,10 @@
 #include <fmt/format.h>
 
+#include <algorithm>
+#include <functional>
+#include <ranges>
+#include <vector>
+
 #include "base/numbers.h"
 #include "data/data_factory.h"
 #include "data/guide_tables.h"
@@ -23,6 +28,21 @@ void addNode(const kv_NaviInfoType& node, int depth, std::string& text) {
     addNode(*child, depth + 1, text);
 }
 
+// In the order in which they begin.
+std::string commands(const kv_InformationOpenSituationType& open) {
+  std::vector<std::pair<int, std::string>> begun;  // by priority
+  const auto add = [&](const char* name, const auto& command) {
+    if (command.m_eActivate <= 0) return;
+    const bool isEnd = command.m_eActivate == InformationActivateType::Off;
+    begun.emplace_back(command.m_nPriority, fmt::format("{}{}", isEnd ? "no " : "", name));
+  };
+  add("spotlight", open.m_SpotlightObject), add("text", open.m_Layout), add("arrow", open.m_Arrow);
+  add("pause", open.m_PauseSwitch), add("darkness", open.m_ScreenBlackSwitch), add("movie", open.m_PlayMovie);
+  add("scrolling", open.m_ScrollMove), add("disabled screens", open.m_DisabledUI);
+  std::ranges::stable_sort(begun, std::greater(), &std::pair<int, std::string>::first);
+  return fmt::format("{}", fmt::join(begun | std::views::values, ", "));
+}
+
 }  // namespace
 
 std::string describeMenu(int id) {
@@ -35,8 +55,11 @@ std::string describeGuide(int id) {
   std::string text;
   for (const auto* step : kv_DataFactory::Information().With<&kv_InformationInfoType::m_cidGroup>(id)) {
     const kv_InformationOpenSituationType& open = step->m_OpenSituation;
-    text += fmt::format("{} {}: {}: {}\n", InformationOpenSituationType::names().name(open.m_eOpen_Type),
-                        open.m_Open_Value1, textOf(open.m_Layout.m_LayoutValue01), open.m_Layout.m_LayoutValue02);
+    text += fmt::format("{}{}{}: {}; until {}\n", InformationOpenSituationType::names().name(open.m_eOpen_Type),
+                        open.m_Open_Value1.empty() ? "" : " ", open.m_Open_Value1, commands(open),
+                        InformationCloseSituationType::names().name(step->m_CloseSituation.m_eClose_Type));
+    if (open.m_Layout.m_eActivate > 0)
+      text += fmt::format("  {}: {}\n", textOf(open.m_Layout.m_LayoutValue01), open.m_Layout.m_LayoutValue02);
   }
   return text;
 }

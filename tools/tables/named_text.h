@@ -1,33 +1,32 @@
 #pragma once
 
-#include <span>
+#include <string>
 #include <string_view>
+#include <vector>
 
 #include "data/content_id.h"
-#include "data/item_types.h"
-#include "tables/checks.h"
 
-// Some columns hold names as plain text, and what they name depends on another column: on the reward's category, on the
-// condition's type.
+struct NamedText;
+struct kv_Column;
 
-constexpr int NUMBER = CIDType::MAX;  // no name but digits
-struct Named {
-  int type;
-  int kind;  // of id
-};
-
+// Some columns hold a name as plain text, and what it names depends on the column of its type beside it: on the
+// reward's category, on the kind of the condition.
 class NamedTexts {
  public:
-  NamedTexts(Findings& findings, std::string_view table, int row) : m_findings(findings), m_table(table), m_row(row) {}
-  void check(std::span<const Named> kinds, int type, std::string_view text) const;
-  void add(std::string_view what) const { m_findings.add(m_table, m_row, what); }
+  static constexpr int NUMBER = CIDType::MAX;  // no name but digits
+
+  NamedTexts(std::string_view table, const std::vector<kv_Column>& columns);
+
+  // The kind of id that a cell of the row names, NUMBER, or NIL when it is just text.
+  int kindAt(std::size_t column, const std::vector<std::string>& cells) const;
+  // Whether what the cell names must be done before the row can be.
+  bool isCondition(std::size_t column) const;
 
  private:
-  Findings& m_findings;
-  std::string_view m_table;
-  int m_row;
+  struct Text {
+    const NamedText* rule = nullptr;
+    std::size_t type = 0;  // the column that says what is named,
+    const kv_Names* types = nullptr;
+  };
+  std::vector<Text> m_texts;  // by column
 };
-
-inline constexpr Named PRESENTS[] = {{PresentType::Item, CIDType::ItemCID},
-                                     {PresentType::Coupon, CIDType::CouponCID},
-                                     {PresentType::Fellow, CIDType::FellowCID}};

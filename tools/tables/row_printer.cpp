@@ -13,8 +13,13 @@
 #include "data/text_l10n.h"
 #include "tables/checks.h"
 #include "tables/descriptions.h"
+#include "tables/named_text.h"
 
 namespace {
+
+int idOf(int kind, std::string_view key) {
+  return qd_StringHelper::isDigitNumber(key) ? kv_LeadingInt(key) : kv_KeyTable(kind).FindCid(key);
+}
 
 class RowPrinter {
  public:
@@ -26,10 +31,13 @@ class RowPrinter {
   std::set<std::pair<std::size_t, int>> m_printed;
 };
 
-// A kind's rows may stand in several tables: what a skill does, how it looks, what is said along with it.
+// A kind's rows may stand in several tables: what a skill does, how it looks, what is said along with it. The levels of
+// fishing, which are numbered, belong to no fish.
 void RowPrinter::printKind(int kind, int id, int depth) {
   for (std::size_t i = 0; i < kv_DataFactory::catalogue().size(); ++i)
-    if (kv_DataFactory::catalogue()[i].form.kind == kind) printRow(i, id, depth);
+    if (const kv_TableForm& form = kv_DataFactory::catalogue()[i].form;
+        form.kind == kind && form.layout != kv_TableLayout::Numbered)
+      printRow(i, id, depth);
 }
 
 void RowPrinter::printRow(std::size_t place, int id, int depth) {
@@ -43,6 +51,7 @@ void RowPrinter::printRow(std::size_t place, int id, int depth) {
   for (std::string line; std::getline(words, line);) text += fmt::format("{}  {}\n", indent, line);
 
   const std::vector<kv_Column> columns = table->columns();
+  const NamedTexts texts(name, columns);
   const std::vector<std::string> cells = table->cells(id);
   std::vector<std::pair<int, int>> named;  // kind, id
   for (std::size_t i = 0; i < columns.size(); ++i) {
@@ -53,12 +62,10 @@ void RowPrinter::printRow(std::size_t place, int id, int depth) {
       text += fmt::format(" \"{}\"", kv_TextL10N::INST().Get(std::uint32_t(kv_LeadingInt(cells[i]))));
     text += '\n';
     if (column.kind != CIDType::NIL) named.emplace_back(column.kind, column.names->value(cells[i]));
+    else if (const int kind = texts.kindAt(i, cells); kind != CIDType::NIL)
+      named.emplace_back(kind, idOf(kind, cells[i]));
   }
   for (const auto& [kind, other] : named) printKind(kind, other, depth + 1);
-}
-
-int idOf(int kind, std::string_view key) {
-  return qd_StringHelper::isDigitNumber(key) ? kv_LeadingInt(key) : kv_KeyTable(kind).FindCid(key);
 }
 
 }  // namespace

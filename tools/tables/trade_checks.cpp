@@ -11,22 +11,8 @@
 #include "data/reward_tables.h"
 #include "data/store_tables.h"
 #include "tables/checks.h"
-#include "tables/named_text.h"
 
 namespace {
-
-constexpr Named CHANGES[] = {{ItemChangeDataType::PropInfo, CIDType::PropCID},
-                             {ItemChangeDataType::MonsterInfo, CIDType::MonsterCID}};
-constexpr Named ARTICLES[] = {{CashItemGoodsType::Gacha, CIDType::GachaCID},
-                              {CashItemGoodsType::Coupon, CIDType::CouponCID}};
-constexpr Named PAID_WITH[] = {{CashItemCreditType::Item, CIDType::ItemCID}};
-constexpr Named PRIZES[] = {
-    {GachaGoodsType::Coupon, CIDType::CouponCID},       {GachaGoodsType::Fellow, CIDType::FellowCID},
-    {GachaGoodsType::Item_Equipment, CIDType::ItemCID}, {GachaGoodsType::Item_Structure, CIDType::ItemCID},
-    {GachaGoodsType::Item_Costume, CIDType::ItemCID},   {GachaGoodsType::Item_Material, CIDType::ItemCID}};
-constexpr Named MISSION_REWARDS[] = {{MissionRewardCategoryType::Item, CIDType::ItemCID},
-                                     {MissionRewardCategoryType::Coupon, CIDType::CouponCID},
-                                     {MissionRewardCategoryType::Fellow, CIDType::FellowCID}};
 
 bool takes(const kv_CraftInfoType& recipe, int item) {
   return std::ranges::any_of(recipe.m_vecCraft_Material, [&](auto& slot) { return slot.m_cidItemCID == item; });
@@ -49,31 +35,30 @@ bool hasTab(int building, int category) {
 
 void checkItems(Findings& findings) {
   for (const auto& row : kv_DataFactory::ItemBaseInfo()) {
-    const NamedTexts names(findings, "ItemBaseInfo", row.m_cidKey);
-    names.check(CHANGES, row.m_eChangeData_Type, row.m_ChangeData_Link);
+    const auto complain = findings.about("ItemBaseInfo", row.m_cidKey);
     if (row.m_eStack_Type == ItemStackType::Stack_Add && row.m_eStack_MaxCNT_Type <= 0)
-      names.add("its stack has no limit, and so no room");
+      complain("its stack has no limit, and so no room");
     if (const auto* recipe = kv_DataFactory::CraftInfo().Get(row.m_cidItem_UpgradeRecipe);
         recipe && !takes(*recipe, row.m_cidKey))
-      names.add("the recipe of its upgrade doesn't take the item itself");
+      complain("the recipe of its upgrade doesn't take the item itself");
     const bool isWorn = row.m_eLink_EquipSlot > 0,
                hasEffect = kv_DataFactory::ItemEquipmentEffectInfo().Get(row.m_cidKey);
-    if (hasEffect && !isWorn) names.add("it has effects, but no slot in which it is worn");
-    if (row.m_eItem_Category == ItemCategoryType::Equipment && !hasEffect) names.add("it has no row of effects");
+    if (hasEffect && !isWorn) complain("it has effects, but no slot in which it is worn");
+    if (row.m_eItem_Category == ItemCategoryType::Equipment && !hasEffect) complain("it has no row of effects");
   }
 }
 
 void checkStores(Findings& findings) {
   for (const auto& row : kv_DataFactory::StoreGoodsData()) {
-    const NamedTexts names(findings, "StoreGoodsInfo", row.m_cidKey);
+    const auto complain = findings.about("StoreGoodsInfo", row.m_cidKey);
     const auto* store = kv_DataFactory::StoreData().Get(row.m_cidStore_CID);
-    if (row.m_Item_Type.target() <= 0) names.add("it offers nothing");
+    if (row.m_Item_Type.target() <= 0) complain("it offers nothing");
     if (row.m_Sell_Type.m_eSell_Type == StoreSellType::Item && row.m_Sell_Type.m_cidSell_Target <= 0)
-      names.add("nothing pays for it");
-    if (!store) names.add("no store has it");
+      complain("nothing pays for it");
+    if (!store) complain("no store has it");
     else if (!shows(store->m_eStoreType, row.m_Sell_Type.m_eSell_Type))
-      names.add("its store doesn't show goods with such a price");
-    else if (!hasTab(store->m_cidBuilding_CID, row.m_eCategory)) names.add("its store has no such tab");
+      complain("its store doesn't show goods with such a price");
+    else if (!hasTab(store->m_cidBuilding_CID, row.m_eCategory)) complain("its store has no such tab");
   }
 }
 
@@ -98,49 +83,24 @@ void checkCrafting(Findings& findings) {
 
 void checkPremiumStore(Findings& findings) {
   for (const auto& row : kv_DataFactory::CashItem()) {
-    const NamedTexts names(findings, "CashItemInfo", row.m_cidKey);
+    const auto complain = findings.about("CashItemInfo", row.m_cidKey);
     std::set<int> keys;
     for (const auto& goods : row.m_vecGoodsList) {
-      names.check(ARTICLES, goods.m_eGoodsType, goods.m_GoodsCID);
-      names.check(PAID_WITH, goods.m_GoodsCost.m_eCostType, goods.m_GoodsCost.m_CostCID);
       if (goods.m_eGoodsType > 0 && !keys.insert(goods.m_nGoodsKey).second)
-        names.add(fmt::format("its option {} stands twice", goods.m_nGoodsKey));
+        complain(fmt::format("its option {} stands twice", goods.m_nGoodsKey));
     }
-    if (row.m_vecGoodsList[0].m_GoodsCost.m_eCostType <= 0) names.add("without a price it doesn't show");
+    if (row.m_vecGoodsList[0].m_GoodsCost.m_eCostType <= 0) complain("without a price it doesn't show");
   }
   for (const auto& row : kv_DataFactory::GachaInfo()) {
-    const NamedTexts names(findings, "GachaInfo", row.m_cidKey);
-    for (const auto& prize : row.m_vecGoodsList) names.check(PRIZES, prize.m_eGoodsType, prize.m_GoodsCID);
     if (std::ranges::none_of(row.m_vecGoodsList, [](auto& prize) { return prize.m_nGoodsRatio > 0; }))
-      names.add("nobody can win anything");
+      findings.add("GachaInfo", row.m_cidKey, "nobody can win anything");
   }
 }
 
 void checkRewards(Findings& findings) {
-  for (const auto& row : kv_DataFactory::MissionRewardExInfo()) {
-    const NamedTexts names(findings, "MissionRewardExInfo", row.m_cidKey);
-    const auto check = [&](const auto& slot) {
-      names.check(MISSION_REWARDS, slot.m_eReward_Category, slot.m_RewardCID);
-    };
-    std::ranges::for_each(row.m_vecCollectionReward, check);
-    std::ranges::for_each(row.m_vecTimeAtkReward, check);
-    check(row.m_CompleteReward), check(row.m_SpecialReward);
-    if (row.m_vecCollectionReward.size() != 5) names.add("screens show a collection only if it has five parts");
-  }
-  for (const auto& row : kv_DataFactory::NormalRewardInfo())
-    for (const auto& slot : row.m_vecNormalReward)
-      NamedTexts(findings, "NormalRewardInfo", row.m_cidKey).check(MISSION_REWARDS, slot.m_eCategory, slot.m_RewardCID);
-  for (const auto& row : kv_DataFactory::LoginRewardInfo()) {
-    const NamedTexts names(findings, "DailyRewardInfo", row.m_cidKey);
-    const auto check = [&](const auto& slot) { names.check(PRESENTS, slot.m_eReward_Type, slot.m_Reward_CID); };
-    std::ranges::for_each(row.m_vecReward_Login, check);
-    std::ranges::for_each(row.m_vecReward_ContinueLogin, check);
-    check(row.m_Reward_Bonus);
-  }
-  for (const auto& row : kv_DataFactory::FriendCodeRewardInfo())
-    for (const auto& slot : row.m_vecRewardItem)
-      NamedTexts(findings, "FriendCodeRewardInfo", row.m_cidKey)
-          .check(PRESENTS, slot.m_eReward_Type, slot.m_Reward_CID);
+  for (const auto& row : kv_DataFactory::MissionRewardExInfo())
+    if (row.m_vecCollectionReward.size() != 5)
+      findings.add("MissionRewardExInfo", row.m_cidKey, "screens show a collection only if it has five parts");
   if (!kv_DataFactory::FriendCodeRewardInfo().Get(1))
     findings.lines.emplace_back("FriendCodeRewardInfo: the code needs a row 1");
 }

@@ -29,6 +29,21 @@ std::string price(const kv_StoreGoodsSellType& price) {
                      names ? names->name(price.m_cidSell_Target) : StoreSellType::names().name(price.m_eSell_Type));
 }
 
+bool canWin(const kv_GachaGoodsDetailType& prize, GenderType gender) {
+  if (prize.m_nGoodsRatio <= 0) return false;
+  if (prize.m_eGoodsType < GachaGoodsType::Item_Equipment) return true;
+  const auto* item = kv_DataFactory::ItemBaseInfo().Get(kv_KeyTable(CIDType::ItemCID).FindCid(prize.m_GoodsCID));
+  return item && (item->m_eRequire_Gender == GenderType::None || item->m_eRequire_Gender == GenderType::Both ||
+                  item->m_eRequire_Gender == gender);
+}
+
+double chance(const kv_GachaInfoType& lottery, const kv_GachaGoodsDetailType& prize, GenderType gender) {
+  std::int64_t sum = 0;
+  for (const kv_GachaGoodsDetailType& other : lottery.m_vecGoodsList)
+    if (canWin(other, gender)) sum += other.m_nGoodsRatio;
+  return canWin(prize, gender) ? 100.0 * prize.m_nGoodsRatio / double(sum) : 0;
+}
+
 }  // namespace
 
 std::string describeItem(int id) {
@@ -59,18 +74,14 @@ std::string describeRecipe(int id) {
              : "";
 }
 
+// Nobody draws what their gender cannot wear, so the others come more often.
 std::string describeLottery(int id) {
   const auto* row = kv_DataFactory::GachaInfo().Get(id);
-  std::int64_t sum = 0;
-  std::vector<std::string> lines;
-  for (const bool isCounted : {false, true})
-    for (std::size_t i = 0; row && i < row->m_vecGoodsList.size(); ++i) {
-      const kv_GachaGoodsDetailType& prize = row->m_vecGoodsList[i];
-      if (prize.m_nGoodsRatio <= 0) continue;
-      if (!isCounted) sum += prize.m_nGoodsRatio;
-      else
-        lines.push_back(fmt::format("{:5.2f} % {} {}", 100.0 * prize.m_nGoodsRatio / double(sum), prize.m_nGoodsCount,
-                                    prize.m_GoodsCID));
-    }
-  return joined(lines, "\n");
+  if (!row) return "";
+  std::string lines = "    men   women\n";
+  for (const kv_GachaGoodsDetailType& prize : row->m_vecGoodsList)
+    if (prize.m_nGoodsRatio > 0)
+      lines += fmt::format("{:5.2f} % {:5.2f} % {} {}\n", chance(*row, prize, GenderType::Male),
+                           chance(*row, prize, GenderType::Female), prize.m_nGoodsCount, prize.m_GoodsCID);
+  return lines;
 }
