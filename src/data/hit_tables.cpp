@@ -7,6 +7,7 @@
 #include "base/bytes.h"
 #include "base/numbers.h"
 #include "data/client_rows.h"
+#include "files/path_helper.h"
 #include "platform/trace.h"
 
 namespace {
@@ -22,12 +23,6 @@ struct HitSoundRow {
   kv_OrNone<DefenceType> m_eDef_Type;
   int m_nNormalHit_SoundCID, m_nCriticalHit_SoundCID, m_nMissHit_SoundCID;
 };
-
-std::string lowerCase(std::string text) {
-  for (char& c : text)
-    if (c >= 'A' && c <= 'Z') c = char(c | 32);
-  return text;
-}
 
 }  // namespace
 
@@ -56,7 +51,7 @@ void kv_VcommonEffectTable::DeserializeXMLs(const pugi::xml_node& root) {
     add({.m_Key = kv_ToInt(kv_TextNumber(key)),
          .m_Category = words.value("Category", element.attribute("Category").value(), VEffectCategoryType::names()),
          .m_UsingRealTimer = element.attribute("UsingRealTimer").value() == std::string_view("true"),
-         .m_Resource = lowerCase(element.attribute("Resource").value()),
+         .m_Resource = qd_PathHelper::ToLower(element.attribute("Resource").value()),
          .m_Blending = words.value("Blending", element.attribute("Blending").value(), blendModes())});
   }
 }

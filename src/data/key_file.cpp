@@ -38,8 +38,7 @@ void add(int kind, std::string_view name, int id, kv_KeyParser& names) {
 bool readCsv(int kind, kv_CSV& csv, kv_KeyParser& names) {
   csv.setLine(0);
   const std::string_view title = csv.GetToken();
-  const bool namedIndex = std::ranges::equal(title, std::string_view("index"), {}, [](char c) { return char(c | 32); });
-  const bool hasIndex = kv_KeyFileOf(kind).hasIndex && (title.empty() || namedIndex);
+  const bool hasIndex = kv_KeyFileOf(kind).hasIndex && (title.empty() || qd_PathHelper::ToLower(title) == "index");
   for (unsigned line = kv_CSV::SKIP_ROW; line < csv.GetRowCount(); ++line) {
     csv.setLine(line);
     const std::string_view first = csv.GetToken();

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "data/client_rows.h"
+#include "files/path_helper.h"
 #include "platform/trace.h"
 
 namespace {
@@ -23,10 +24,6 @@ auto* cellToFill(std::string_view path, auto& cells, auto... index) {
   auto* cell = cellOf(cells, index...);
   if (!cell) platform::trace(fmt::format("{} has a row for NIL or MAX, which is skipped", path));
   return cell;
-}
-
-bool isTrue(std::string_view text) {
-  return std::ranges::equal(text, std::string_view("true"), {}, [](char c) { return char(c | 32); });
 }
 
 struct ElementalRow {
@@ -122,7 +119,7 @@ bool kv_AllianceTable::Load(std::string_view path) {
   return kv_ReadClientTable(path, &AllianceRow::m_vecAlly, [&](const AllianceRow& row) {
     for (const AllianceCell& cell : row.m_vecAlly)
       if (kv_TargetingInfoType* info = cellToFill(path, m_cells, row.m_eAlliance, cell.m_eAlly))
-        *info = {cell.m_eAlly, cell.m_eAllyRelation, isTrue(cell.m_strTargetType)};
+        *info = {cell.m_eAlly, cell.m_eAllyRelation, qd_PathHelper::ToLower(cell.m_strTargetType) == "true"};
   });
 }
 
