@@ -73,15 +73,17 @@ bool kv_ElementalTable::Load(std::string_view path) {
   const auto take = [&](const ElementalRow& row) {
     const int percents[] = {row.m_nFire_Def, row.m_nWater_Def, row.m_nWind_Def, row.m_nEarth_Def,
                             row.m_nDark_Def, row.m_nLight_Def, row.m_nZero_Def};
-    if (auto* cells = cellToFill(path, m_percents, row.m_eAtk_Type))
+    if (auto* cells = cellToFill(path, m_percents, row.m_eAtk_Type)) {
       std::ranges::copy(percents, cells->begin() + ElementalType::Fire);
+      m_hasRows = true;
+    }
   };
-  return m_isLoaded |= kv_ReadClientTable<ElementalRow>(path, kv_XmlRows::InFirstElement, take);
+  return kv_ReadClientTable<ElementalRow>(path, kv_XmlRows::InFirstElement, take);
 }
 
 int kv_ElementalTable::Find(int attacker, int defender) const {
   const int* percent = cellOf(m_percents, attacker, defender);
-  return percent && m_isLoaded ? *percent : 100;
+  return percent && m_hasRows ? *percent : 100;
 }
 
 kv_SynastryTable& kv_SynastryTable::INST() {

@@ -22,7 +22,7 @@ class kv_ElementalTable {
  private:
   using Percents = std::array<std::array<int, ElementalType::MAX>, ElementalType::MAX>;
   Percents m_percents{};
-  bool m_isLoaded = false;
+  bool m_hasRows = false;
 };
 
 struct kv_SynastryInfoType {

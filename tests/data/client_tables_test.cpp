@@ -55,6 +55,9 @@ TEST_F(ClientTablesTest, ElementsAreNeutralUntilTheirTableIsThere) {
   EXPECT_EQ(table.Find(ElementalType::Fire, ElementalType::Water), 100);
   EXPECT_EQ(reports->titles, std::vector<std::string>{"Failed to load data_csv/missing.csv"});
 
+  EXPECT_TRUE(table.Load(file("e.csv", "Index,Atk_Type\n")));
+  EXPECT_EQ(table.Find(ElementalType::Fire, ElementalType::Water), 100);
+
   EXPECT_TRUE(table.Load(file("e.csv",
                               "Index,Atk_Type\n1,Fire,1,2,3,4,5,6,7\n\n2,All,9,9,9,9,9,9,9\n3,MAX,5,5,5,5,5,5,5\n"
                               "4,NIL,5,5,5,5,5,5,5")));
