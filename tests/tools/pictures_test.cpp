@@ -16,6 +16,12 @@ double meanDifference(const platform::Bitmap& a, const platform::Bitmap& b) {
   return sum / double(left.size());
 }
 
+kv_Ref<platform::Bitmap> pictureIn(const std::string& path) {
+  const std::string file = platform::readFile(path).value();
+  return kv_Make<platform::Bitmap>(
+      *platform::decodeImage({reinterpret_cast<const std::uint8_t*>(file.data()), file.size()}));
+}
+
 TEST(Forge, TextureFilesShowTheirPictures) {
   const FreshFolder folder;
   Offscreen screen(8, 8);
@@ -24,13 +30,27 @@ TEST(Forge, TextureFilesShowTheirPictures) {
     const auto texture = screen.manager->CreateFromAtfURL(folder.path() + "/" + name);
     return screen.proxy->DbgTextureToBitmapData(*texture);
   };
-  const auto source = [&](const char* name) {
-    const std::string file = *platform::readFile(folder.path() + "/" + name);
-    return kv_Make<platform::Bitmap>(
-        *platform::decodeImage({reinterpret_cast<const std::uint8_t*>(file.data()), file.size()}));
-  };
+  const auto source = [&](const std::string& name) { return pictureIn(folder.path() + "/" + name); };
   EXPECT_LT(meanDifference(*shown("badge.atf"), *source("badge.png")), 5);
   EXPECT_LT(meanDifference(*shown("landscape.atf"), *source("landscape.jpg")), 4);
+}
+
+TEST(Forge, TilesContinueEachOther) {
+  const FreshFolder folder;
+  platform::writeFile(folder.path() + "/source/map.tiles.xml",
+                      "<tiles size='8' columns='2' rows='2'><palette red='#FF0000'/>"
+                      "<thing name='dot'><blob points='-1,-1! 1,-1! 1,1! -1,1!' fill='red' line='none' flat='true'/>"
+                      "</thing><put thing='dot' at='4,2 6,6'/></tiles>");
+  forgeFolder(folder.path() + "/source", folder.path());
+  const auto pixel = [&](const std::string& name, int x, int y) {
+    return pictureIn(folder.path() + "/" + name)->pixel(x, y);
+  };
+  constexpr std::uint32_t RED = 0xFFFF0000, WHITE = 0xFFFFFFFF;
+  EXPECT_EQ(pixel("map_1.png", 7, 4), RED);  // half of the first dot
+  EXPECT_EQ(pixel("map_2.png", 0, 4), RED);
+  EXPECT_EQ(pixel("map_2.png", 2, 4), WHITE);
+  EXPECT_EQ(pixel("map_3.png", 4, 4), WHITE);
+  EXPECT_EQ(pixel("map_4.png", 4, 4), RED);
 }
 
 }  // namespace

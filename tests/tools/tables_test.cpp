@@ -155,6 +155,7 @@ TEST_F(Tables, WhatNoPlayerCouldReachIsFound) {
   const std::string csv = "asset/data_csv/";
   change(csv + "QuestInfo.csv", "Quest,Shadow_System_T00_M02", "Quest,brook_3");
   change(csv + "WorldmapSpotInfo.csv", "wolf_wood,BaseLv,1", "wolf_wood,MissionClearLog,forest_01");
+  change(csv + "WorldmapUIInfo.csv", "media/ui/worldmap/valley_8.png", "None");
   change(csv + "ZoneExInfo.csv", "AllKill,0,None,1,0", "AllKill,0,None,7,0");
   change(csv + "BuildingLevelInfo.csv", "forge_2,forge,2", "forge_2,forge,3");
   change(csv + "StoreInfo.csv", "Mpolis_Weaponstore,weapon_store", "Mpolis_Weaponstore,city_store");
@@ -171,6 +172,7 @@ TEST_F(Tables, WhatNoPlayerCouldReachIsFound) {
                                "QuestInfo brook_1: it waits for itself: brook_1, brook_3, brook_2",
                                "MissionExInfo forest_01: it waits for itself: forest_01, wolf_wood",
                                "QuestInfo brook_1: it waits for itself: brook_1, brook_3, mill_01",
+                               "WorldmapUIInfo valley: the map shows only with all of its 8 pictures",
                                "StorySceneInfo dry_brook: no quest ends it, so it plays at every visit",
                                "BuildingLevelInfo forge_3: its building has another row of level 3",
                                "BuildingInfo forge: its level 2 is missing",

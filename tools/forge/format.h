@@ -27,3 +27,4 @@ void forgeTexts(const std::string& source, const std::string& folder);
 void forgeTables(const std::string& source, const std::string& folder);
 void forgeTextures(const std::string& source, const std::string& folder);
 void forgeIcons(const std::string& source, const std::string& folder);
+void forgeTiles(const std::string& source, const std::string& folder);

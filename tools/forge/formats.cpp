@@ -14,6 +14,7 @@ constexpr Format FORMATS[] = {
     {"tables", "every data table, from rows in the XML files of this folder", forgeTables},
     {"textures.txt", "texture files, from the pictures beside the list", forgeTextures},
     {"icons.txt", "numbered icons", forgeIcons},
+    {"tiles.xml", "a drawing as large as the world map, in tiles", forgeTiles},
     {"patch.xml", "the patch server's lists, packs and files", forgePatch, true},
 };
 

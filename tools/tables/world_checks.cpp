@@ -5,6 +5,7 @@
 #include <set>
 
 #include "data/building_tables.h"
+#include "data/const_vars.h"
 #include "data/data_factory.h"
 #include "data/derived_tables.h"
 #include "data/fishing_tables.h"
@@ -15,6 +16,7 @@
 #include "data/text_l10n.h"
 #include "data/worldmap_tables.h"
 #include "data/zone_tables.h"
+#include "files/pack_factory.h"
 #include "tables/checks.h"
 #include "tables/mission_texts.h"
 
@@ -97,9 +99,21 @@ void checkMissions(Findings& findings) {
 }
 
 void checkWorldmap(Findings& findings) {
-  for (const auto& row : kv_DataFactory::WorldmapSpotInfo())
-    if (row.m_eOpenConditionTypeA == MissionConditionType::None)
-      findings.add("WorldmapSpotInfo", row.m_cidKey, "without a first condition it stays hidden");
+  const int width = kv_ConstVars::WORLDMAP_DEF_TILESIZE * kv_ConstVars::WORLDMAP_NUM_COLUMN,
+            height = kv_ConstVars::WORLDMAP_DEF_TILESIZE * kv_ConstVars::WORLDMAP_NUM_ROW;
+  for (const auto& row : kv_DataFactory::WorldmapSpotInfo()) {
+    const auto complain = findings.about("WorldmapSpotInfo", row.m_cidKey);
+    if (row.m_eOpenConditionTypeA == MissionConditionType::None) complain("without a first condition it stays hidden");
+    if (row.m_nSpotPos_X < 0 || row.m_nSpotPos_X > width || row.m_nSpotPos_Y < 0 || row.m_nSpotPos_Y > height)
+      complain("it lies beside the map");
+  }
+  const auto isThere = [](const kv_WorldmapUIResourceType& tile) {
+    return kv_PackFactory::IsValidResource(tile.m_Resource_ImgFile);
+  };
+  if (const auto* map = kv_DataFactory::WorldmapUIInfo().Get(kv_WorldmapUIInfoType::ROW);
+      map && std::ranges::count_if(map->m_vecResourceInfo, isThere) != kv_ConstVars::WORLDMAP_NUM_TILE)
+    findings.add("WorldmapUIInfo", map->m_cidKey,
+                 fmt::format("the map shows only with all of its {} pictures", kv_ConstVars::WORLDMAP_NUM_TILE));
 }
 
 // Nobody remembers that a scene was played.
