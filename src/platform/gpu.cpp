@@ -312,6 +312,7 @@ GpuContext::GpuContext(kv_Ref<Window> window) : m_state(std::make_unique<State>(
   auto* handle = static_cast<SDL_Window*>(window->handle());
   m_state->context = handle ? SDL_GL_CreateContext(handle) : nullptr;
   if (!m_state->context) throw std::runtime_error(std::string("no GPU context: ") + SDL_GetError());
+  m_stage = {0, 0, window->width(), window->height()};
   m_state->window = std::move(window);
   m_state->resetStatus = reinterpret_cast<GLenum (*)()>(SDL_GL_GetProcAddress("glGetGraphicsResetStatus"));
   if (currentContext) currentContext->m_lost = true;
@@ -403,16 +404,19 @@ unsigned GpuContext::resolved() {
 void GpuContext::flip() {
   if (m_lost || !m_state->framebuffer) return;
   const int width = m_state->window->width(), height = m_state->window->height();
-  const int top = height - m_top;  // the window counts from below
+  const auto across = [&](int x) { return int(std::int64_t(x) * width / std::max(m_stage.width, 1)); };
+  const auto up = [&](int y) { return height - int(std::int64_t(y) * height / std::max(m_stage.height, 1)); };
+  const int left = across(m_stage.x), right = across(m_stage.x + m_width);
+  const int top = up(m_stage.y), bottom = up(m_stage.y + m_height);
   setNoScissor();
   glBindFramebuffer(GL_READ_FRAMEBUFFER, resolved());
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-  if (m_left > 0 || m_top > 0 || m_left + m_width < width || m_top + m_height < height) {
+  if (left > 0 || bottom > 0 || right < width || top < height) {
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
   }
-  glBlitFramebuffer(0, 0, m_width, m_height, m_left, top, m_left + m_width, top - m_height, GL_COLOR_BUFFER_BIT,
-                    GL_NEAREST);
+  glBlitFramebuffer(0, 0, m_width, m_height, left, top, right, bottom, GL_COLOR_BUFFER_BIT,
+                    right - left == m_width && top - bottom == m_height ? GL_NEAREST : GL_LINEAR);
   glBindFramebuffer(GL_FRAMEBUFFER, m_state->boundFramebuffer = 0);
   m_state->flipped = true;
 }
@@ -513,6 +517,9 @@ void GpuContext::drawTriangles(GpuVertexBuffer& vertices, GpuIndexBuffer& indice
 
 // --- The layer ---
 
+GpuLayer::GpuLayer(kv_Ref<Window> window)
+    : m_window(std::move(window)), m_stage{0, 0, m_window->width(), m_window->height()} {}
+
 void GpuLayer::dispose() {
   m_again.stop();
   if (m_context) m_context->dispose();
@@ -528,9 +535,9 @@ void GpuLayer::requestContext(kv_Call<> created) {
 }
 
 void GpuLayer::moveTo(int x, int y) {
-  m_x = x;
-  m_y = y;
-  if (m_context) m_context->m_left = x, m_context->m_top = y;
+  m_stage.x = x;
+  m_stage.y = y;
+  if (m_context) m_context->m_stage = m_stage;
 }
 
 void GpuLayer::createLater() {
@@ -552,7 +559,7 @@ void GpuLayer::create() {
     }
   }
   const kv_Ref<GpuContext> old = std::exchange(m_context, arrived);
-  moveTo(m_x, m_y);
+  if (m_context) m_context->m_stage = m_stage;
   m_created();
   if (old) old->dispose();
 }

@@ -221,23 +221,23 @@ class GpuContext final : public kv_IBase {
 
   bool m_lost = false;
   int m_width = 0, m_height = 0;
-  int m_left = 0, m_top = 0;  // of the back buffer in the window
+  Area m_stage;  // its size, and where in it the back buffer stands
   std::unique_ptr<State> m_state;
   kv_Call<> m_onLost;
 };
 
-// Where the window's picture comes from: pixel for pixel, whatever the window's size, since input counts in these too.
-// It asks for a context and tells when one has arrived, the first time and after every loss, always in a later turn of
-// the loop.
+// Where the window's picture comes from. It asks for a context and tells when one has arrived, the first time and after
+// every loss, always in a later turn of the loop.
 class GpuLayer final : public kv_IBase {
  public:
-  explicit GpuLayer(kv_Ref<Window> window) : m_window(std::move(window)) {}
+  explicit GpuLayer(kv_Ref<Window> window);
   void dispose() override;
   void requestContext(kv_Call<> created);
   // Nothing when the machine has none: the notification comes all the same. After a loss it is tried again until there
   // is one.
   kv_Ref<GpuContext> context() const { return m_context; }
-  void moveTo(int x, int y);  // in the window, whose other parts are black
+  // On the stage, which is as large as the window was at first and fills it whatever its size is now.
+  void moveTo(int x, int y);
 
  private:
   void createLater();
@@ -246,7 +246,7 @@ class GpuLayer final : public kv_IBase {
   kv_Ref<Window> m_window;
   kv_Call<> m_created;
   kv_Ref<GpuContext> m_context;
-  int m_x = 0, m_y = 0;
+  Area m_stage;
 };
 
 }  // namespace platform
