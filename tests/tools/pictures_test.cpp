@@ -33,6 +33,15 @@ TEST(Forge, TextureFilesShowTheirPictures) {
   const auto source = [&](const std::string& name) { return pictureIn(folder.path() + "/" + name); };
   EXPECT_LT(meanDifference(*shown("badge.atf"), *source("badge.png")), 5);
   EXPECT_LT(meanDifference(*shown("landscape.atf"), *source("landscape.jpg")), 4);
+
+  // Beside what is seen the colour goes on, on its right as on its left.
+  const auto raw = kv_Make<kv_AtfFormat>(*platform::readFile(folder.path() + "/badge_raw.atf"));
+  const auto isSeen = [&](std::size_t texel) { return raw->texels()[4 * texel + 3] != 0; };
+  const auto isBlack = [&](std::size_t texel) { return raw->texels().substr(4 * texel, 4) == std::string(4, '\0'); };
+  int dark = 0;
+  for (std::size_t i = 1; i < raw->texels().size() / 4; ++i)
+    dark += (isSeen(i - 1) && isBlack(i)) || (isBlack(i - 1) && isSeen(i));
+  EXPECT_EQ(dark, 0);
 }
 
 TEST(Forge, TilesContinueEachOther) {

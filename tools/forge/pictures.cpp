@@ -27,9 +27,10 @@ Texels texelsOf(const platform::Bitmap& picture) {
   Texels texels{picture.width(), picture.height(), {}};
   for (int y = 0; y < picture.height(); ++y)
     for (int x = 0; x < picture.width(); ++x) {
-      std::uint32_t argb = picture.pixel(x, y);
-      for (int i = 0; i < 9 && argb >> 24 == 0; ++i) argb = picture.pixel(x + i % 3 - 1, y + i / 3 - 1) & 0xFFFFFF;
-      texels.argb.push_back(argb);
+      const std::uint32_t own = picture.pixel(x, y);
+      std::uint32_t seen = own;
+      for (int i = 0; i < 9 && seen >> 24 == 0; ++i) seen = picture.pixel(x + i % 3 - 1, y + i / 3 - 1);
+      texels.argb.push_back((own & 0xFF000000) | (seen & 0xFFFFFF));
     }
   return texels;
 }
