@@ -45,9 +45,9 @@ struct kv_List : std::vector<T> {
   using std::vector<T>::vector;
   kv_List() = default;
   kv_List(const kv_List&) = default;
-  kv_List(kv_List&&) = default;
+  kv_List(kv_List&&) noexcept = default;
   kv_List& operator=(const kv_List&) = default;
-  kv_List& operator=(kv_List&&) = default;
+  kv_List& operator=(kv_List&&) noexcept = default;
   [[gnu::noinline]] constexpr ~kv_List() {}  // else every record compiles it anew
   const T& operator[](std::size_t i) const {
     static const T none{};
