@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <ranges>
 #include <utility>
 #include <vector>
 
@@ -11,6 +12,7 @@
 #include "files/domain.h"
 #include "files/pack_factory.h"
 #include "files/path_helper.h"
+#include "platform/files.h"
 #include "resource/atlas_factory.h"
 #include "resource/resource_loading.h"
 
@@ -75,6 +77,10 @@ void later(F function) {
 // stops at the first load that has not ended.
 
 void walk(Load& load) {
+  if (load.front * 2 >= load.queue.size()) {
+    load.queue.erase(load.queue.begin(), load.queue.begin() + std::ptrdiff_t(load.front));
+    load.front = 0;
+  }
   for (auto count = load.queue.size() - load.front; count > 0 && load.front < load.queue.size(); --count) {
     if (factory->pause) return;
     if (const auto child = load.queue[load.front].load) {
@@ -86,19 +92,15 @@ void walk(Load& load) {
       qd_EventHelper::Run(call);
     }
   }
-  if (load.front * 2 < load.queue.size()) return;
-  load.queue.erase(load.queue.begin(), load.queue.begin() + std::ptrdiff_t(load.front));
-  load.front = 0;
 }
 
 void pass();
 void schedulePass() {
   if (factory->pause || std::exchange(factory->passDue, true)) return;
-  later(pass);
+  if (!factory->passing) later(pass);  // else the one that runs does it at its end
 }
 
 void pass() {
-  if (factory->passing) return;  // a reserved call flushes the late calls: the pass around it schedules this one anew
   factory->passDue = false;
   if (!factory->unused.empty()) kv_ResourceFactory::GC();
   {
@@ -112,12 +114,13 @@ void pass() {
 // The end of a load.
 
 void tell(kv_Resource_Inst& instance, int code) {
-  if (!instance.core()) return;
+  const kv_Ref<kv_Resource_Core> core = instance.core();  // it may be given back while it is told
+  if (!core) return;
   const During making(factory->making, factory->making + 1);
   try {
     instance.CreateInst(code);
   } catch (...) {
-    kv_Debugger::FatalCaught(kv_BugReportCategory::Resource, "failed to set up " + instance.core()->GetURL());
+    kv_Debugger::FatalCaught(kv_BugReportCategory::Resource, "failed to set up " + core->GetURL());
   }
 }
 
@@ -342,8 +345,8 @@ kv_Ref<kv_Resource_Inst> Create(std::string_view url, std::uint32_t type, const 
     const auto known = factory->cores.find(key);
     if (known == factory->cores.end()) return createNew(key, type, options);
     return createShared(*kv_Ref<kv_Resource_Core>(known->second), type, options);
-  } catch (const std::exception& error) {
-    kv_Debugger::FatalPrint(kv_BugReportCategory::Resource, "failed to create resource " + std::string(url), &error);
+  } catch (...) {
+    kv_Debugger::FatalCaught(kv_BugReportCategory::Resource, "failed to create resource " + std::string(url));
     return nullptr;
   }
 }
@@ -360,7 +363,7 @@ void ReserveEvent(kv_Call<> call) {
   schedulePass();
 }
 
-bool IsEmpty() { return factory->root->queue.empty(); }
+bool IsEmpty() { return factory->root->front == factory->root->queue.size(); }
 
 bool IsReady(std::string_view url, std::uint32_t type) {
   if (url.empty() || url == "None" || !kv_ResourceType::IsValid(type)) return false;
@@ -404,11 +407,11 @@ Count count() {
   return result;
 }
 
-std::string report() {
+void DBG_LogToFile(const std::string& folder) {
   std::string text = "Total Count " + std::to_string(factory->cores.size()) + "\n\n";
-  for (auto core = factory->cores.rbegin(); core != factory->cores.rend(); ++core)
-    text += core->first + '\t' + std::to_string(core->second->LinkedCount()) + '\n';
-  return text;
+  for (const auto& [key, core] : factory->cores | std::views::reverse)
+    text += key + '\t' + std::to_string(core->LinkedCount()) + '\n';
+  platform::writeFile(folder + "/resourceFactory.txt", text);
 }
 
 }  // namespace kv_ResourceFactory

@@ -46,7 +46,7 @@ struct Options {
 };
 
 void init(const kv_ResourceKinds& kinds, const kv_ResourceFiles& files);  // also starts anew, for tests
-void disposeAll();
+void disposeAll();  // never from within a resource or a reserved call
 
 // Nothing for an empty name, "None", a missing file, or a key that another kind has taken.
 kv_Ref<kv_Resource_Inst> Create(std::string_view url, std::uint32_t type, const Options& options = {});
@@ -72,11 +72,11 @@ void DestoryForce();
 void setPause(bool pause);  // holds the reserved calls, not the loads
 bool isPause();
 
-// Cores, instances and what waits, for tools and reports.
+// For developers: how many there are, and a file with a line a core: its key and the number of its instances.
 struct Count {
   int cores = 0, instances = 0, loads = 0;
 };
 Count count();
-std::string report();  // a line a core: its key and the number of its instances
+void DBG_LogToFile(const std::string& folder);
 
 }  // namespace kv_ResourceFactory
