@@ -49,6 +49,7 @@ bool kv_Resource_CoreTexture::Deserialize(const kv_Content& content) {
 }
 
 void kv_Resource_CoreTexture::take(kv_LoadedPicture& picture) {
+  if (LinkedCount() == 0) return OnDecorded(-1);  // the next scene's pictures wait for this one's upload
   bool isPlaced = false;
   try {
     drop();

@@ -114,6 +114,15 @@ TEST_F(Textures, WhatCannotBeShownEndsItsLoad) {
   EXPECT_EQ(odd->Core()->ImageWidth(), 24);
 }
 
+TEST_F(Textures, AreNotUploadedForASceneThatIsOver) {
+  const auto late = ask("own/picture.png");
+  const kv_Ref<kv_Resource_CoreTexture> core = late->Core();
+  ASSERT_TRUE(turnsUntil([&] { return core->IsTag(kv_VitalType::CREATING); }));
+  kv_ResourceFactory::DestoryForce();
+  ASSERT_TRUE(stage.loaded());
+  EXPECT_EQ(core->ImageWidth(), 0);
+}
+
 TEST_F(Textures, AreMadeAsTheFirstCallerWants) {
   const auto wish = kv_Make<kv_TextureParameter>();
   wish->TextureSizeMax = 16;
