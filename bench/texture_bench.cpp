@@ -44,6 +44,7 @@ void load(benchmark::State& state) {
   Offscreen screen(64, 64);
   kv_DOMAIN::SetFolders(folder.path() + "/", "");
   double longest = 0;
+  int slow = 0;
   for (auto _ : state) {
     kv_ResourceFactory::init(resourceKinds(), kv_ResourceFiles::CONTENT);
     std::vector<kv_Ref<kv_Resource_Inst>> held;
@@ -52,11 +53,13 @@ void load(benchmark::State& state) {
       held.push_back(kv_ResourceFactory::Create(std::to_string(i) + ".png", kv_ResourceType::TEXTURE));
     bool isDone = false;
     kv_ResourceFactory::ReserveEvent([&] { isDone = true; });
-    longest = 0;
+    longest = slow = 0;
     while (!isDone) {
       const double start = workedMs();
       platform::turn(1);
-      longest = std::max(longest, workedMs() - start);
+      const double worked = workedMs() - start;
+      longest = std::max(longest, worked);
+      slow += worked > 4;
     }
     state.PauseTiming();
     held.clear();
@@ -64,6 +67,7 @@ void load(benchmark::State& state) {
     state.ResumeTiming();
   }
   state.counters["longest turn, ms"] = longest;
+  state.counters["turns over 4 ms"] = slow;
 }
 BENCHMARK(load)->Arg(640)->Arg(512)->Arg(64)->Unit(benchmark::kMillisecond)->UseRealTime();
 
