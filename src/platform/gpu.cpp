@@ -338,6 +338,14 @@ void GpuContext::lose() {
   m_onLost();
 }
 
+bool GpuContext::isSoftware() const {
+  if (m_lost) return false;
+  const auto* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+  const std::string_view renderer = name ? name : "";
+  return std::ranges::any_of(std::array{"llvmpipe", "softpipe", "SwiftShader"},
+                             [&](const char* known) { return renderer.find(known) != renderer.npos; });
+}
+
 void GpuContext::releaseBackBuffer() {
   const GLuint framebuffers[] = {m_state->framebuffer, m_state->resolvedFramebuffer};
   const GLuint colors[] = {m_state->color, m_state->resolvedColor};

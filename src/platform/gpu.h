@@ -183,6 +183,7 @@ class GpuContext final : public kv_IBase {
   // Loses it as a phone would that gave the memory to another program. The layer brings a new context in a later turn
   // of the loop.
   void lose();
+  bool isSoftware() const;  // the processor draws: every sample costs its time
 
   // Throws when the size cannot be had. May be called again.
   void configureBackBuffer(int width, int height, int antiAlias);

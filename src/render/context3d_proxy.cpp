@@ -53,7 +53,8 @@ void kv_Context3DProxy::OnContextCreated() {
 
 bool kv_Context3DProxy::configure(platform::GpuContext& context) const {
   try {
-    context.configureBackBuffer(m_backBufferWidth, m_backBufferHeight, m_antiAlias);
+    const int antiAlias = context.isSoftware() ? 0 : m_antiAlias;  // smooth edges would double the time of a frame
+    context.configureBackBuffer(m_backBufferWidth, m_backBufferHeight, antiAlias);
     context.clear();
     return true;
   } catch (const std::exception& error) {
