@@ -5,6 +5,7 @@
 #include "base/bitmap_helper.h"
 #include "platform/files.h"
 #include "resource/atlas_factory.h"
+#include "support/http_server.h"
 #include "support/resource_stage.h"
 
 namespace {
@@ -121,6 +122,22 @@ TEST_F(Textures, AreNotUploadedForASceneThatIsOver) {
   kv_ResourceFactory::DestoryForce();
   ASSERT_TRUE(stage.loaded());
   EXPECT_EQ(core->ImageWidth(), 0);
+}
+
+TEST_F(Textures, ComeFromTheWebOnce) {
+  const std::string file = *platform::readFile(stage.path("own/picture.png"));
+  auto server = std::make_unique<HttpServer>([&](const HttpServer::Request& request) {
+    const bool isThere = request.target == "/atlas/Banner.PNG?id=7";
+    return HttpServer::Reply{.status = isThere ? 200 : 404, .body = isThere ? file : "no such file"};
+  });
+  const auto banner = ask(server->address() + "/atlas/Banner.PNG?id=7"), lost = ask(server->address() + "/lost.png");
+  ASSERT_TRUE(stage.loaded());
+  server.reset();
+  EXPECT_EQ(lost->Core()->GetLastError(), kv_ResourceError::Unreadable);
+  for (int loss = 0; loss < 2; ++loss) {
+    EXPECT_EQ(stage.drawn([&] { banner->RenderUV(*stage.renderer, 0, 0, 1, 1); }), "rrgg/rrgg/bbyy/bbyy");
+    ASSERT_TRUE(stage.screen.loseContext());
+  }
 }
 
 TEST_F(Textures, AreMadeAsTheFirstCallerWants) {
