@@ -48,7 +48,6 @@ void kv_EquipArgs::Clear() {
   mColorList.assign(parts, std::nullopt);
   m_hidden.assign(parts, false);
   m_swaps.clear();
-  ++m_revision;
 }
 
 void kv_EquipArgs::hide(int slot) {
@@ -73,7 +72,6 @@ void kv_EquipArgs::AttatchHideParts(const kv_Resource_Equip& equip) {
     else hide(m_slots->Index(id));
   }
   for (const std::string& id : core->GetHideList()) hide(m_slots->Index(id));
-  ++m_revision;
 }
 
 void kv_EquipArgs::AttatchParts(const kv_Resource_Equip& equip) {
@@ -89,7 +87,6 @@ void kv_EquipArgs::AttatchParts(const kv_Resource_Equip& equip) {
         part.set && part.color != kv_ColorMatrix::IDENTITY ? std::optional(part.color) : std::nullopt;
   }
   for (const auto& [host, target] : core->GetSwapMap()) addSwap(m_slots->Index(host), m_slots->Index(target));
-  ++m_revision;
 }
 
 // Only a part that is drawn changes places, and none does so twice.

@@ -44,7 +44,6 @@ class kv_EquipArgs final : public kv_IBase, public kv_IRenderableArgs {
   std::vector<std::optional<kv_ColorMatrix>> mColorList;
   const std::vector<Swap>& GetSwapDepthMap() const { return m_swaps; }
 
-  unsigned Revision() const { return m_revision; }  // another one after every change
   std::uint32_t GetEquipID() const { return m_id; }
   void setEquipID(std::uint32_t id) { m_id = id; }
 
@@ -60,5 +59,4 @@ class kv_EquipArgs final : public kv_IBase, public kv_IRenderableArgs {
   std::vector<bool> m_hidden;
   std::vector<Swap> m_swaps;
   std::uint32_t m_id = 0;
-  unsigned m_revision = 0;
 };

@@ -34,9 +34,8 @@ bool kv_Resource_CoreModel::Deserialize(const kv_Content& content) {
   for (kv_ModelFile::Action& action : m_file.actions) {
     if (!addAnimations(action)) return false;
     addSignals(action);
-    if (!action.mass) continue;
     if (std::ranges::count(withMass, action.key) > 0) return false;
-    withMass.push_back(action.key);
+    if (action.mass) withMass.push_back(action.key);
   }
   for (auto& [key, signals] : m_signals)
     std::ranges::stable_sort(signals, {}, [](const auto& s) { return s->OffsetMs; });
@@ -128,7 +127,9 @@ const kv_ModelTimeData* kv_Resource_CoreModel::GetModelTimeData(int stateType, i
 }
 
 void kv_Resource_CoreModel::ForEachTimeData(const std::function<bool(const kv_ModelTimeData&)>& visit) const {
-  std::ranges::all_of(m_file.times, visit);
+  std::ranges::all_of(m_file.times, [&](const kv_ModelTimeData& time) {
+    return &time != GetModelTimeData(time.modelStateType, time.stateKey) || visit(time);
+  });
 }
 
 void kv_Resource_Model::dispose() {

@@ -41,7 +41,7 @@ class kv_Resource_CoreModel final : public kv_Resource_Core {
   // Null where there is none.
   const MoverDataBase* GetPhysMoverData(std::uint32_t actionKey) const;
   const kv_MassAnitimeContainer* GetMassDataContainer(std::uint32_t actionKey) const;
-  const kv_ModelTimeData* GetModelTimeData(int stateType, int stateKey) const;
+  const kv_ModelTimeData* GetModelTimeData(int stateType, int stateKey) const;  // of two alike the later one
   void ForEachTimeData(const std::function<bool(const kv_ModelTimeData&)>& visit) const;
 
  protected:

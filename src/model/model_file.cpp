@@ -23,8 +23,8 @@ using Link = kv_ModelFile::Link;
 }
 
 kv_Rectangle wholeEdges(double left, double top, double right, double bottom) {
-  const int x = kv_ToInt(left), y = kv_ToInt(top);
-  return {double(x), double(y), double(kv_ToInt(right) - x), double(kv_ToInt(bottom) - y)};
+  const double x = kv_ToInt(left), y = kv_ToInt(top);
+  return {x, y, kv_ToInt(right) - x, kv_ToInt(bottom) - y};
 }
 
 // The binary form.

@@ -92,10 +92,8 @@ TEST_F(Equipment, PartsChangePlacesOnce) {
   EXPECT_EQ(worn(*args), "- - - hood.hair hood.brim - 3>0");  // the hair goes to one place only
   puton(*args, {"ghost"});
   EXPECT_EQ(args->GetSwapDepthMap().size(), 1u);  // what is hidden has none
-  const unsigned before = args->Revision();
   puton(*args, {"cap"});
   EXPECT_EQ(worn(*args), "- - - cap.hair - -");
-  EXPECT_NE(args->Revision(), before);
 }
 
 TEST_F(Equipment, ComesOffByItsPath) {

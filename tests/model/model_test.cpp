@@ -112,6 +112,7 @@ TEST(ModelFile, OlderAndCarelessXml) {
       read("2.3.1", "color='1,1,1,1,0,0,0,0' snapbox='1,2,x,4' blendmode='Glow'",
            "<action ID='NOBODY_000'><signal/></action><action ID='ATTACK_010'>"
            "<physmover physicstype='Trajectory'/><link DIR='UP' res='a' clip='true' clip_left='1'/>"
+           "<link clip='true' clip_left='-2e9' clip_top='0' clip_right='2e9' clip_bottom='1'/>"
            "<physmover physicstype='Linear' velocity='9'/></action>");
   EXPECT_EQ(code, 0);
   EXPECT_EQ(old.color, kv_ColorMatrix::IDENTITY);
@@ -121,6 +122,7 @@ TEST(ModelFile, OlderAndCarelessXml) {
   EXPECT_EQ(old.actions[0].key, ATTACK + 10);
   EXPECT_EQ(old.actions[0].links.at(0).dir, 255u);
   EXPECT_FALSE(old.actions[0].links[0].clip);
+  EXPECT_EQ(old.actions[0].links.at(1).clip->width, 4e9);
   EXPECT_EQ(std::get<MoverLinearData>(old.actions[0].mover->kind).velocity, 9);
   for (const char* actions :
        {"", "<action ID='IDLE'><signal type='Bullet_Missile'/></action>",
@@ -181,7 +183,9 @@ TEST_F(Models, EachPlaysItsOwnAnimations) {
 }
 
 TEST_F(Models, TellWhatHappensInTheirActions) {
-  const auto model = load(everything());
+  kv_ModelFile file = everything();
+  file.times.insert(file.times.begin(), {ModelStateType::Attack, 1, 900, 0});
+  const auto model = load(file);
   const auto* core = model->Core();
   std::string order;
   for (const auto& signal : *core->SignalsOf(ATTACK, kv_eDIR::ALL)) order += std::to_string(signal->OffsetMs) + ' ';
@@ -189,6 +193,10 @@ TEST_F(Models, TellWhatHappensInTheirActions) {
   EXPECT_EQ(core->GetAttackSignalBulletVel(false), 350);
   EXPECT_EQ(core->GetAttackSignalBulletVel(true), 0);
   EXPECT_EQ(core->GetModelTimeData(ModelStateType::Attack, 1)->duration, 500);
+  std::string times;
+  core->ForEachTimeData(
+      [&](const kv_ModelTimeData& time) { return times += std::to_string(time.duration) + ' ', true; });
+  EXPECT_EQ(times, "600 500 0 ");  // the later one of two alike
   EXPECT_EQ(core->GetPhysMoverData(ATTACK)->m_aniBlockIndex, 1);
   EXPECT_TRUE(core->GetMassDataContainer(ATTACK)->IsTargetAsPos);
   EXPECT_EQ(core->GetMassDataContainer(IDLE), nullptr);
@@ -219,7 +227,7 @@ TEST_F(Models, WhatContradictsItselfFails) {
   EXPECT_FALSE(failed([](auto&) {}));
   EXPECT_TRUE(failed([](auto& file) { file.actions[0].links[1].dir = kv_eDIR::LEFTDOWN; }));
   EXPECT_TRUE(failed([](auto& file) { file.actions[0].links[0].animation = "missing.ani"; }));
-  EXPECT_TRUE(failed([](auto& file) { file.actions.push_back({.key = ATTACK, .mass = file.actions[0].mass}); }));
+  EXPECT_TRUE(failed([](auto& file) { file.actions.push_back({.key = ATTACK}); }));  // it has its masses already
 
   write("idle.ani", "damaged");
   const auto model = load(everything());  // the others play
