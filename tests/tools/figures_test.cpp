@@ -48,12 +48,32 @@ TEST_F(ForgedFigures, OfTheSampleDoWhatBattlesNeed) {
     }
 }
 
+TEST_F(ForgedFigures, StandOnTheGroundAndHaveNoFaceBehind) {
+  platform::writeFile(folder.path() + "/source/a.figures.xml",
+                      "<figures><part name='spot'><ellipse at='0,0' size='2,2' line='none' fill='#FF0000'/></part>"
+                      "<figure name='doll'><rig><bone name='leg' at='0,-10' show='spot' sole='-2,2,10'/>"
+                      "<bone name='face' on='leg' depth='1'/><view name='back'><bone name='face' hidden='true'/></view>"
+                      "<action id='IDLE' ms='100'><key at='0' leg='0,0,5' face='0 spot'/><key at='50' leg='0'/>"
+                      "<key at='0' view='back' leg='0,0,-7,1,1,50'/></action></rig></figure></figures>");
+  forgeFolder(folder.path() + "/source", folder.path());
+  const auto front = read<kv_MeshAniFile>("doll/IDLE_front.ani").frames.at(0).poses;
+  const auto back = read<kv_MeshAniFile>("doll/IDLE_back.ani").frames.at(0).poses;
+  EXPECT_EQ(front.at(0).at.ty, -5);
+  EXPECT_GE(front.at(2).cell, 0);
+  EXPECT_EQ(back.at(0).at.ty, 0);  // it jumps
+  EXPECT_LT(back.at(1).at.ty, front.at(1).at.ty);
+  EXPECT_EQ(back.at(2).cell, -1);
+  EXPECT_EQ(back.at(2).depth, 51);
+}
+
 TEST_F(ForgedFigures, SayWhatIsWrong) {
   const std::pair<const char*, const char*> cases[] = {
       {"<figure name='a'><rig><bone name='b' show='c'/><action id='IDLE' ms='1'/></rig></figure>", "no such part: c"},
       {"<figure name='a'><rig><action id='SLEEP' ms='1'/></rig></figure>", "no such action: SLEEP"},
       {"<figure name='a'><rig><bone name='b' length='1'/><action id='IDLE' ms='1'/></rig></figure>",
        "a bone has no length"},
+      {"<figure name='a'><rig><bone name='b' on='b' sole='0,1,2'/><action id='IDLE' ms='1'/></rig></figure>",
+       "b hangs on no bone before it: b"},
       {"<figure name='a'><rig><action id='IDLE'/></rig></figure>", "IDLE lasts no time"},
       {"<clothes name='a'><wear slot='b'><part><ellipse at='0,0' size='1,1' line='none' "
        "fill='red'/></part></wear></clothes>",

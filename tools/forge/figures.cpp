@@ -90,7 +90,7 @@ class Figures {
       for (const auto& [view, left, right] :
            {std::tuple("front", kv_eDIR::LEFTDOWN, kv_eDIR::RIGHTDOWN), {"back", kv_eDIR::LEFTUP, kv_eDIR::RIGHTUP}}) {
         const std::string file = fmt::format("{}/{}_{}.ani", name, like, view);
-        if (like == id) writeBoth(animationOf(look, Bone::read(rig, view), Motion(action)), folder() + file);
+        if (like == id) writeBoth(animationOf(look, Bone::read(rig, view), Motion(action, view)), folder() + file);
         entry.links.push_back({left, keyOf(folder()) + file, false, {}});
         entry.links.push_back({right, keyOf(folder()) + file, true, {}});
       }
@@ -136,21 +136,25 @@ class Figures {
       tree.nodes.push_back(
           {id, parent == bones.end() ? 0 : int(parent - bones.begin()) + 1, bone.slot.empty() ? bone.name : bone.slot});
     }
+    std::vector<int> nearer(tree.nodes.size());
     for (int ms = 0; ms < motion.ms(); ms += motion.step()) {
       auto& frame = file.frames.emplace_back(kv_MeshFrame{double(std::min(motion.step(), motion.ms() - ms))});
       if (ms == 0) frame.material = m_key + ".mat.xml";
-      frame.poses.push_back({.node = 0, .at = {1.0 / Sketch::SCALE, 0, 0, 1.0 / Sketch::SCALE, 0, 0}});
+      frame.poses.push_back(
+          {.node = 0, .at = {1.0 / Sketch::SCALE, 0, 0, 1.0 / Sketch::SCALE, 0, -sunk(bones, motion, ms)}});
       for (const Bone& bone : bones) {
         const Motion::Pose pose = motion.at(bone.name, ms);
-        const Cell cell = cellOf(look, pose.show.empty() ? bone.show : pose.show);
+        const Cell cell = bone.isHidden ? Cell() : cellOf(look, pose.show.empty() ? bone.show : pose.show);
         kv_Matrix at = placeOf(bone, pose);
         at.tx *= Sketch::SCALE, at.ty *= Sketch::SCALE;
-        frame.poses.push_back({.node = int(frame.poses.size()),
+        const std::size_t id = frame.poses.size();
+        nearer[id] = nearer[std::size_t(tree.nodes[id].parent)] + int(pose.nearer);
+        frame.poses.push_back({.node = int(id),
                                .cell = cell.number,
                                .entry = bone.entry,
                                .pivot = cell.pivot,
                                .at = at,
-                               .depth = bone.depth});
+                               .depth = bone.depth + nearer[id]});
       }
     }
     file.total = motion.ms();

@@ -16,9 +16,9 @@ Motion::Pose poseOf(const std::string& text) {
   Motion::Pose pose;
   const auto space = text.find(' ');
   if (space != text.npos) pose.show = text.substr(space + 1);
-  std::array<double, 5> numbers;
+  std::array<double, 6> numbers;
   kv_TextNumbers(text.substr(0, space), numbers);
-  const std::array members{&pose.turn, &pose.x, &pose.y, &pose.scaleX, &pose.scaleY};
+  const std::array members{&pose.turn, &pose.x, &pose.y, &pose.scaleX, &pose.scaleY, &pose.nearer};
   for (std::size_t i = 0; i < numbers.size(); ++i)
     if (!std::isnan(numbers[i])) *members[i] = numbers[i];
   return pose;
@@ -26,6 +26,7 @@ Motion::Pose poseOf(const std::string& text) {
 
 void read(pugi::xml_node element, Bone& bone) {
   std::array<double, 2> at;
+  std::array<double, 3> sole;
   for (const pugi::xml_attribute attribute : element.attributes()) {
     const std::string_view name = attribute.name();
     if (name == "name") bone.name = attribute.value();
@@ -34,6 +35,9 @@ void read(pugi::xml_node element, Bone& bone) {
     else if (name == "slot") bone.slot = attribute.value();
     else if (name == "depth") bone.depth = attribute.as_int();
     else if (name == "entry") bone.entry = attribute.as_int();
+    else if (name == "hidden") bone.isHidden = attribute.as_bool();
+    else if (name == "sole")
+      kv_TextNumbers(attribute.value(), sole), bone.sole = {{sole[0], sole[2]}, {sole[1], sole[2]}};
     else if (name == "at") kv_TextNumbers(attribute.value(), at), bone.x = at[0], bone.y = at[1];
     else throw std::runtime_error("a bone has no " + std::string(name));
   }
@@ -52,42 +56,58 @@ std::vector<Bone> Bone::read(const pugi::xml_node& rig, std::string_view view) {
           throw std::runtime_error("no such bone: " + std::string(change.attribute("name").value()));
         ::read(change, *bone);
       }
+  for (const Bone& bone : bones)
+    if (!bone.on.empty() && std::ranges::count(bones.data(), &bone, bone.on, &Bone::name) == 0)
+      throw std::runtime_error(bone.name + " hangs on no bone before it: " + bone.on);
   return bones;
 }
 
-Motion::Motion(const pugi::xml_node& action)
+Motion::Motion(const pugi::xml_node& action, std::string_view view)
     : m_ms(action.attribute("ms").as_int()), m_step(action.attribute("step").as_int(50)) {
   if (m_ms <= 0 || m_step <= 0)
     throw std::runtime_error(std::string(action.attribute("id").value()) + " lasts no time");
-  for (const pugi::xml_node key : action.children("key"))
+  for (const pugi::xml_node key : action.children("key")) {
+    if (key.attribute("view") && key.attribute("view").value() != view) continue;
     for (const pugi::xml_attribute pose : key.attributes())
-      if (pose.name() != std::string_view("at"))
-        m_keys[pose.name()].push_back({key.attribute("at").as_int(), poseOf(pose.value())});
+      if (const std::string_view name = pose.name(); name != "at" && name != "view")
+        m_keys[pose.name()][key.attribute("at").as_int()] = poseOf(pose.value());
+  }
   if (!action.attribute("loop").as_bool()) return;
   for (auto& [bone, keys] : m_keys) {
-    const Key first = keys.front(), last = keys.back();
-    keys.push_back({first.ms + m_ms, first.pose});
-    keys.insert(keys.begin(), {last.ms - m_ms, last.pose});
+    const auto first = *keys.begin(), last = *keys.rbegin();
+    keys[first.first + m_ms] = first.second;
+    keys[last.first - m_ms] = last.second;
   }
 }
 
 Motion::Pose Motion::at(const std::string& bone, int ms) const {
   const auto moves = m_keys.find(bone);
   if (moves == m_keys.end()) return {};
-  const std::vector<Key>& keys = moves->second;
-  const auto next = std::ranges::upper_bound(keys, ms, {}, &Key::ms);
-  if (next == keys.begin()) return next->pose;
-  const Key& before = *std::prev(next);
-  if (next == keys.end()) return before.pose;
-  const double share = double(ms - before.ms) / (next->ms - before.ms);
-  const double soft = (1 - std::cos(share * std::numbers::pi)) / 2;
-  Pose pose = before.pose;
+  const auto next = moves->second.upper_bound(ms);
+  if (next == moves->second.begin()) return next->second;
+  const auto& [begin, before] = *std::prev(next);
+  if (next == moves->second.end()) return before;
+  const auto& [end, after] = *next;
+  const double soft = (1 - std::cos(double(ms - begin) / (end - begin) * std::numbers::pi)) / 2;
+  Pose pose = before;
   for (const auto member : {&Pose::turn, &Pose::x, &Pose::y, &Pose::scaleX, &Pose::scaleY})
-    pose.*member = std::lerp(before.pose.*member, next->pose.*member, soft);
+    pose.*member = std::lerp(before.*member, after.*member, soft);
   return pose;
 }
 
 kv_Matrix placeOf(const Bone& bone, const Motion::Pose& pose) {
   const double angle = pose.turn * std::numbers::pi / 180, c = std::cos(angle), s = std::sin(angle);
   return {c * pose.scaleX, s * pose.scaleX, -s * pose.scaleY, c * pose.scaleY, bone.x + pose.x, bone.y + pose.y};
+}
+
+double sunk(const std::vector<Bone>& bones, const Motion& motion, int ms) {
+  double lowest = 0;
+  for (const Bone& foot : bones)
+    for (kv_Point point : foot.sole) {
+      for (auto bone = std::ranges::find(bones, foot.name, &Bone::name); bone != bones.end();
+           bone = std::ranges::find(bones, bone->on, &Bone::name))
+        point = placeOf(*bone, motion.at(bone->name, ms)).transform(point);
+      lowest = std::max(lowest, point.y);
+    }
+  return lowest;
 }

@@ -14,7 +14,7 @@ namespace {
 
 using Point = platform::Shape::Point;
 using Points = std::vector<Point>;
-constexpr double OUTLINE = 1.3, JOINT = 1.2, TURN = 2 * std::numbers::pi;
+constexpr double OUTLINE = 1.3, TURN = 2 * std::numbers::pi;
 
 template <std::size_t Count>
 std::array<double, Count> numbers(pugi::xml_node element, const char* name) {
@@ -61,23 +61,16 @@ struct Limb {
 Limb limb(pugi::xml_node element) {
   const auto [x0, y0, r0] = numbers<3>(element, "from");
   const auto [x1, y1, r1] = numbers<3>(element, "to");
-  const std::string_view open = element.attribute("open").value();
   const double along = std::atan2(y1 - y0, x1 - x0), lean = std::acos((r0 - r1) / std::hypot(x1 - x0, y1 - y0));
   Points end, begin;
   arc(end, {x1, y1}, r1, along - lean, along + lean);
   arc(begin, {x0, y0}, r0, along + lean, along - lean + TURN);
   Limb result{end, {}};
   result.all.insert(result.all.end(), begin.begin(), begin.end());
-  if (open.empty()) return result;
-  // From side to side around the closed end, and a little further, to meet the line of what joins the other one.
-  const bool isFromOpen = open == "from";
-  const Points& other = isFromOpen ? begin : end;
-  const double share = (isFromOpen ? -JOINT : JOINT) / std::hypot(x1 - x0, y1 - y0);
-  const Point shift{(x1 - x0) * share, (y1 - y0) * share};
-  const auto beyond = [&shift](Point side) { return Point{side.x + shift.x, side.y + shift.y}; };
-  result.line = isFromOpen ? end : begin;
-  result.line.insert(result.line.begin(), beyond(other.back()));
-  result.line.push_back(beyond(other.front()));
+  if (!element.attribute("open").as_bool()) return result;
+  result.line = begin;  // and along both sides
+  result.line.insert(result.line.begin(), end.back());
+  result.line.push_back(end.front());
   return result;
 }
 
@@ -159,7 +152,7 @@ void Sketch::paint(const Points& outline, const Points& line, const pugi::xml_no
   const auto [top, bottom] = std::ranges::minmax(outline, {}, &Point::y);
   m_shape.path(outline, true);
   // Parts that continue each other must not differ where they meet.
-  if (element.attribute("flat").as_bool() || element.attribute("open")) m_shape.fill(fill);
+  if (element.attribute("flat").as_bool() || !line.empty()) m_shape.fill(fill);
   else m_shape.fill(mixed(fill, 0xFFF6DC, 0.16), mixed(fill, 0x50306A, 0.14), top.y, bottom.y);
   cover(outline, lineColor == "none" ? 0 : OUTLINE);
 }

@@ -13,8 +13,8 @@ class xml_node;
 
 // Simple figures, described in XML, as pictures: soft shapes with a dark outline, lighter at the top.
 //   <ellipse at="0,-20" size="12,9" turn="10" fill="skin"/>
-//   <limb from="0,0,5" to="0,14,4" open="from" fill="skin"/>          two circles and what lies between; no outline at
-//                                                                     an end that is open, where another part joins it
+//   <limb from="0,0,5" to="0,14,4" open="true" fill="skin"/>          two circles and what lies between; no outline at
+//                                                                     the second if open: there it covers another limb
 //   <blob points="-9,0 -7,-12! 7,-12 9,0" fill="#C04040"/>            a closed curve through the points; "!": a corner
 //   <curve points="-4,2 0,4 4,2" width="1.5" line="line"/>            an open one
 // Colours are #RRGGBB, #AARRGGBB or a name of the palette. What is filled has an outline in the colour "line", unless
