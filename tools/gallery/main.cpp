@@ -34,23 +34,36 @@ int savePicture(const PageRow& row, const std::string& file, const std::string& 
   return proof.isSameAfterLoss && proof.isSameAfterChange ? 0 : 1;
 }
 
-struct Keys : kv_IBase {
-  explicit Keys(Page& shown) : page(shown) {}
-  void down(int code) { page.key(code); }
-  Page& page;
+// A page that loads something waits for it in turns of the loop. Neither keys nor frames may reach it meanwhile.
+class Show : public kv_IBase {
+ public:
+  explicit Show(const PageRow& row) : m_page(row.open()) {}
+  void down(int code) { m_keys.push_back(code); }
+  void frame() {
+    if (m_isBusy) return;
+    const Busy busy{m_isBusy = true};
+    for (const int code : std::exchange(m_keys, {})) m_page->key(code);
+    m_stage.draw(*m_page, double(platform::nowMs()) / 1000);
+    m_stage.present();
+  }
+
+ private:
+  struct Busy {
+    bool& flag;
+    ~Busy() { flag = false; }
+  };
+  Stage m_stage;
+  std::unique_ptr<Page> m_page;
+  std::vector<int> m_keys;
+  bool m_isBusy = false;
 };
 
 int showWindow(const PageRow& row) {
-  Stage stage;
-  const auto page = row.open();
-  const auto keys = kv_Make<Keys>(*page);
+  const auto show = kv_Make<Show>(row);
   const auto keyboard = kv_Make<platform::Stage>(Stage::WIDTH, Stage::HEIGHT);
   const platform::Input input(keyboard);
-  keyboard->add<&Keys::down>(platform::KEY_DOWN, keys.get());
-  platform::setFrame(60, [&] {
-    stage.draw(*page, double(platform::nowMs()) / 1000);
-    stage.present();
-  });
+  keyboard->add<&Show::down>(platform::KEY_DOWN, show.get());
+  platform::setFrame(60, [&] { show->frame(); });
   const int code = platform::run();
   platform::setFrame(60, nullptr);
   return code;

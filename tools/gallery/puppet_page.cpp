@@ -18,9 +18,8 @@ constexpr const char* CLOTHES[] = {"tunic", "coat",      "trousers", "skirt", "b
 constexpr const char* HAIR[] = {"hair_short", "hair_plait", "hair_curls"};
 constexpr const char* DRESSES[] = {"dress_swordsman", "dress_ruffian", "dress_witch", "dress_pikewoman"};
 constexpr const char* KEYS =
-    "F figure   A action   D direction   + - speed   N 50 ms on   H hair   C class   1-9 0 clothes   O onion skin   L "
-    "all "
-    "actions";
+    "F figure   A action   D direction   Q quicker   S slower   N 50 ms on   H hair   C class   1-9 0 clothes   "
+    "O onion skin   L all actions";
 
 constexpr std::uint32_t FACINGS[] = {kv_eDIR::LEFTDOWN, kv_eDIR::RIGHTDOWN, kv_eDIR::LEFTUP, kv_eDIR::RIGHTUP};
 
@@ -73,8 +72,8 @@ void PuppetPage::key(int code) {
   if (code == 'D') next(m_dir, std::size(FACINGS));
   if (code == 'O') m_hasOnionSkin = !m_hasOnionSkin;
   if (code == 'L') m_showsActions = !m_showsActions;
-  if (code == '+' || code == 187 || code == 107) m_speed *= 1.25;
-  if (code == '-' || code == 189 || code == 109) m_speed /= 1.25;
+  if (code == 'Q') m_speed *= 1.25;
+  if (code == 'S') m_speed /= 1.25;
   if (code == 'N') ++m_steps;
   const auto change = [&](int& choice, std::span<const char* const> clothes) {
     toggle(clothes[std::size_t(choice)]);
