@@ -87,7 +87,20 @@ class Help final : public kv_EmptyScene {
  public:
   int EPriority() const override { return kv_EScenePriority::HIGH + 1; }
 
-  void OnBeforeRunning() override {
+  // Fonts take a moment to start, and the first picture does not wait for it.
+  void Update(double) override {
+    if (m_updates++ == 1) write();
+  }
+
+  void Render(kv_IRenderer& renderer, const kv_IRenderableArgs*) override {
+    if (!m_text) return;
+    const int x = int(kv_EngineINST->GetViewPort().width) - m_width - 40;
+    renderer.FillRect(x, 20, m_width + 20, m_height + 20, 0xC0000000, true);
+    kv_AtlasFactory::INST->TextAtlas().Render(renderer, m_text, x + 10, 30);
+  }
+
+ private:
+  void write() {
     const auto text = kv_Make<platform::TextField>();
     text->setFormat({.size = 18, .color = 0xFFFFFF});
     text->setMultiline(true);
@@ -105,14 +118,8 @@ class Help final : public kv_EmptyScene {
     m_text = kv_AtlasFactory::INST->TextAtlas().Alloc(picture, nullptr);
   }
 
-  void Render(kv_IRenderer& renderer, const kv_IRenderableArgs*) override {
-    const int x = int(kv_EngineINST->GetViewPort().width) - m_width - 40;
-    renderer.FillRect(x, 20, m_width + 20, m_height + 20, 0xC0000000, true);
-    kv_AtlasFactory::INST->TextAtlas().Render(renderer, m_text, x + 10, 30);
-  }
-
- private:
   int m_text = 0, m_width = 0, m_height = 0;
+  unsigned m_updates = 0;
 };
 
 }  // namespace
