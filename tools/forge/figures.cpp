@@ -1,10 +1,12 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <array>
 #include <pugixml.hpp>
 #include <sstream>
 #include <stdexcept>
 
+#include "base/numbers.h"
 #include "forge/format.h"
 #include "forge/io.h"
 #include "forge/picture_sheet.h"
@@ -109,11 +111,13 @@ class Figures {
 
   static kv_ModelFile modelOf(pugi::xml_node figure) {
     const int width = figure.attribute("width").as_int(), height = figure.attribute("height").as_int();
-    const int portrait = figure.attribute("portrait").as_int();  // where the middle of the head is
+    std::array<double, 2> head;
+    kv_TextNumbers(figure.attribute("portrait").as_string("0,0"), head);  // where its middle is
     kv_ModelFile model;
     model.pickBox = {-width / 2.0, -double(height), double(width), double(height)};
-    model.viewBox = model.pickBox;
-    model.snapBox = {-45, -portrait - 45.0, 90, 90};
+    const int span = figure.attribute("span").as_int(width);  // with its tail, which is no place to hit it
+    model.viewBox = {-span / 2.0, -double(height), double(span), double(height)};
+    model.snapBox = {head[0] - 45, head[1] - 45, 90, 90};
     model.radius = figure.attribute("radius").as_uint(32);
     return model;
   }
