@@ -75,11 +75,12 @@ kv_Rectangle code_tessel::GetOrignalViewPort() const {
 
 // --- The order of start-up ---
 
-// Each line also tells its end: they are undone in reverse order.
+// Each line also tells its end: they are undone in reverse order. Workers read the tables while the GPU's driver
+// compiles the programs.
 void code_tessel::_initialize_singleton(const kv_Call<>& loaded) {
+  kv_DataFactory::Initialize({this, [this, loaded](int) { onTablesLoaded(loaded); }}), atEnd(kv_DataFactory::reset);
   create<kv_Context3DManager>(Context3DProxy());
   kv_ResourceFactory::init(resourceKinds(), kv_ResourceFiles::CONTENT), atEnd(kv_ResourceFactory::disposeAll);
-  kv_DataFactory::Initialize({this, [this, loaded](int) { onTablesLoaded(loaded); }}), atEnd(kv_DataFactory::reset);
 }
 
 // Tables that are missing were reported; what needs none of them works.
@@ -146,6 +147,7 @@ void code_tessel::onInitialized(int errorCode) {
   InputDevice()->Start();
   enterInputLayers(*this);
   stage()->add<&code_tessel::Event_ENTER_FRAME>(platform::Stage::ENTER_FRAME, this);
+  Event_ENTER_FRAME();  // the first picture does not wait for the next tick
 }
 
 // --- The frame ---

@@ -5,6 +5,7 @@
 #include "engine/vars.h"
 #include "platform/input.h"
 #include "platform/loop.h"
+#include "platform/memory.h"
 #include "platform/window.h"
 
 namespace {
@@ -40,6 +41,7 @@ int run(std::vector<std::string> arguments) {
 }  // namespace
 
 int main(int argc, char** argv) {
+  platform::useLargePages();
   platform::setUncaughtHandler(onUncaught);
   try {
     return run({argv + 1, argv + argc});
