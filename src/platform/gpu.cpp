@@ -19,7 +19,9 @@ struct GpuContext::State {
   GLenum (*resetStatus)() = nullptr;
 
   // The back buffer; with anti-aliasing its samples are resolved into a second one before anybody reads it.
-  GLuint framebuffer = 0, color = 0, resolvedFramebuffer = 0, resolvedColor = 0;
+  // The picture stays bound to the second texture unit, where the program that flips it finds it.
+  GLuint framebuffer = 0, samples = 0, resolvedFramebuffer = 0, picture = 0;
+  GLuint flip = 0;
 
   GLuint target = 0, boundFramebuffer = 0;
   int targetWidth = 0, targetHeight = 0;
@@ -66,21 +68,28 @@ Format formatOf(TextureFormat format) {
   return formats[int(format)];
 }
 
-GLuint colorBuffer(int width, int height, int samples) {
-  GLuint name = 0;
-  glGenRenderbuffers(1, &name);
-  glBindRenderbuffer(GL_RENDERBUFFER, name);
-  glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA8, width, height);
-  return name;
-}
-
-GLuint framebufferOf(GLuint color) {
+GLuint newFramebuffer() {
   GLuint name = 0;
   glGenFramebuffers(1, &name);
   glBindFramebuffer(GL_FRAMEBUFFER, name);
-  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, color);
   return name;
 }
+
+// Draws the back buffer upside down over the whole viewport. A blit would do the same, but drivers that compile at run
+// time keep only the programs of the application from one run to the next.
+constexpr const char* flipVertices =
+    "#version 300 es\n"
+    "out highp vec2 v0;\n"
+    "void main() {\n"
+    "v0 = vec2(gl_VertexID & 1, gl_VertexID >> 1);\n"
+    "gl_Position = vec4(v0.x * 2.0 - 1.0, 1.0 - v0.y * 2.0, 0, 1);\n"
+    "}";
+constexpr const char* flipFragments =
+    "#version 300 es\n"
+    "uniform sampler2D s0;\n"
+    "in highp vec2 v0;\n"
+    "out highp vec4 oc;\n"
+    "void main() { oc = texture(s0, v0); }";
 
 GLuint compile(GLenum kind, const std::string& text) {
   const GLuint shader = glCreateShader(kind);
@@ -99,6 +108,22 @@ std::string compilerMessage(GLuint program, std::initializer_list<GLuint> shader
   }
   glGetProgramInfoLog(program, sizeof text, nullptr, text);
   return all + text;
+}
+
+GLuint link(const std::string& vertexText, const std::string& fragmentText) {
+  const GLuint program = glCreateProgram();
+  const GLuint vertex = compile(GL_VERTEX_SHADER, vertexText), fragment = compile(GL_FRAGMENT_SHADER, fragmentText);
+  glAttachShader(program, vertex);
+  glAttachShader(program, fragment);
+  glLinkProgram(program);
+  GLint linked = 0;
+  glGetProgramiv(program, GL_LINK_STATUS, &linked);
+  const std::string message = linked ? "" : compilerMessage(program, {vertex, fragment});
+  glDeleteShader(vertex);
+  glDeleteShader(fragment);
+  if (linked) return program;
+  glDeleteProgram(program);
+  throw std::runtime_error("a program does not compile: " + message);
 }
 
 }  // namespace
@@ -281,20 +306,7 @@ void GpuFence::destroy() { glDeleteSync(GLsync(std::exchange(m_sync, nullptr)));
 GpuProgram::GpuProgram(GpuContext* context, const std::string& vertexText, const std::string& fragmentText)
     : GpuObject(context) {
   if (!isLive()) return;
-  m_name = glCreateProgram();
-  const GLuint vertex = compile(GL_VERTEX_SHADER, vertexText), fragment = compile(GL_FRAGMENT_SHADER, fragmentText);
-  glAttachShader(m_name, vertex);
-  glAttachShader(m_name, fragment);
-  glLinkProgram(m_name);
-  GLint linked = 0;
-  glGetProgramiv(m_name, GL_LINK_STATUS, &linked);
-  const std::string message = linked ? "" : compilerMessage(m_name, {vertex, fragment});
-  glDeleteShader(vertex);
-  glDeleteShader(fragment);
-  if (!linked) {
-    glDeleteProgram(m_name);
-    throw std::runtime_error("a program does not compile: " + message);
-  }
+  m_name = link(vertexText, fragmentText);
   m_vertexConstants = glGetUniformLocation(m_name, "vc");
   m_fragmentConstants = glGetUniformLocation(m_name, "fc");
 }
@@ -348,10 +360,10 @@ bool GpuContext::isSoftware() const {
 
 void GpuContext::releaseBackBuffer() {
   const GLuint framebuffers[] = {m_state->framebuffer, m_state->resolvedFramebuffer};
-  const GLuint colors[] = {m_state->color, m_state->resolvedColor};
   glDeleteFramebuffers(2, framebuffers);
-  glDeleteRenderbuffers(2, colors);
-  m_state->framebuffer = m_state->color = m_state->resolvedFramebuffer = m_state->resolvedColor = 0;
+  glDeleteRenderbuffers(1, &m_state->samples);
+  glDeleteTextures(1, &m_state->picture);
+  m_state->framebuffer = m_state->samples = m_state->resolvedFramebuffer = m_state->picture = 0;
   m_state->boundFramebuffer = 0;
 }
 
@@ -362,15 +374,34 @@ void GpuContext::configureBackBuffer(int width, int height, int antiAlias) {
   GLint most = 0;
   glGetIntegerv(GL_MAX_SAMPLES, &most);
   const int samples = std::min(antiAlias, int(most));
-  m_state->framebuffer = framebufferOf(m_state->color = colorBuffer(width, height, samples));
-  if (samples > 0) m_state->resolvedFramebuffer = framebufferOf(m_state->resolvedColor = colorBuffer(width, height, 0));
+  if (samples > 0) {
+    m_state->framebuffer = newFramebuffer();
+    glGenRenderbuffers(1, &m_state->samples);
+    glBindRenderbuffer(GL_RENDERBUFFER, m_state->samples);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA8, width, height);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, m_state->samples);
+  }
+  GLuint& last = samples > 0 ? m_state->resolvedFramebuffer : m_state->framebuffer;
+  last = m_state->boundFramebuffer = newFramebuffer();
+  glGenTextures(1, &m_state->picture);
+  glActiveTexture(GL_TEXTURE1);
+  glBindTexture(GL_TEXTURE_2D, m_state->picture);
+  glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
+  for (const GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+    glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
+  glActiveTexture(GL_TEXTURE0);
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, m_state->picture, 0);
   const bool complete = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
-  m_state->boundFramebuffer = m_state->resolvedFramebuffer ? m_state->resolvedFramebuffer : m_state->framebuffer;
   m_width = width;
   m_height = height;
   renderToBackBuffer();
   check("no back buffer of", width, height);
   if (!complete) throw std::runtime_error("no back buffer of this kind");
+  if (m_state->flip) return;
+  m_state->flip = link(flipVertices, flipFragments);
+  glUseProgram(m_state->flip);
+  glUniform1i(glGetUniformLocation(m_state->flip, "s0"), 1);
+  glUseProgram(m_state->program ? m_state->program->m_name : 0);
 }
 
 void GpuContext::bindTarget() {
@@ -380,14 +411,17 @@ void GpuContext::bindTarget() {
 
 void GpuContext::renderTo(GpuTexture& target) {
   if (m_lost || !target.isLive()) return;
-  m_state->target = target.framebuffer();
-  glViewport(0, 0, target.m_width, target.m_height);
+  setTarget(target.framebuffer(), target.m_width, target.m_height);
 }
 
 void GpuContext::renderToBackBuffer() {
   if (m_lost) return;
-  m_state->target = m_state->framebuffer;
-  glViewport(0, 0, m_width, m_height);
+  setTarget(m_state->framebuffer, m_width, m_height);
+}
+
+void GpuContext::setTarget(unsigned framebuffer, int width, int height) {
+  m_state->target = framebuffer;
+  glViewport(0, 0, m_state->targetWidth = width, m_state->targetHeight = height);
 }
 
 void GpuContext::clear(double red, double green, double blue, double alpha) {
@@ -417,15 +451,25 @@ void GpuContext::flip() {
   const int left = across(m_stage.x), right = across(m_stage.x + m_width);
   const int top = up(m_stage.y), bottom = up(m_stage.y + m_height);
   setNoScissor();
-  glBindFramebuffer(GL_READ_FRAMEBUFFER, resolved());
-  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+  resolved();
+  glBindFramebuffer(GL_FRAMEBUFFER, m_state->boundFramebuffer = 0);
   if (left > 0 || bottom > 0 || right < width || top < height) {
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
   }
-  glBlitFramebuffer(0, 0, m_width, m_height, left, top, right, bottom, GL_COLOR_BUFFER_BIT,
-                    right - left == m_width && top - bottom == m_height ? GL_NEAREST : GL_LINEAR);
-  glBindFramebuffer(GL_FRAMEBUFFER, m_state->boundFramebuffer = 0);
+  const bool isScaled = right - left != m_width || top - bottom != m_height;
+  glActiveTexture(GL_TEXTURE1);
+  for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+    glTexParameteri(GL_TEXTURE_2D, filter, isScaled ? GL_LINEAR : GL_NEAREST);
+  glActiveTexture(GL_TEXTURE0);
+  glUseProgram(m_state->flip);
+  glBindVertexArray(m_state->array = 0);
+  glViewport(left, bottom, right - left, top - bottom);
+  glDisable(GL_BLEND);
+  glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
+  glEnable(GL_BLEND);
+  glViewport(0, 0, m_state->targetWidth, m_state->targetHeight);
+  glUseProgram(m_state->program ? m_state->program->m_name : 0);
   m_state->flipped = true;
 }
 

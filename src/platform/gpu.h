@@ -217,6 +217,7 @@ class GpuContext final : public kv_IBase {
   struct State;
   ~GpuContext() override;
   void bindTarget();
+  void setTarget(unsigned framebuffer, int width, int height);
   void releaseBackBuffer();
   unsigned resolved();
 

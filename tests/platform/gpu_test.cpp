@@ -1,5 +1,6 @@
 #include "platform/gpu.h"
 
+#include <GLES3/gl3.h>
 #include <gtest/gtest.h>
 
 #include <array>
@@ -118,6 +119,38 @@ TEST(Gpu, EveryTargetHasItsFirstRowAtTheTop) {
   const auto smooth = scene(*context);
   EXPECT_EQ(smooth->pixel(4, 2), 0xFFFF0000u);
   EXPECT_EQ(smooth->pixel(4, 9), 0xFF00FF00u);
+}
+
+// The window's framebuffer, which stays bound after a flip.
+std::uint32_t shownPixel(const Window& window, int x, int y) {
+  std::array<std::uint8_t, 4> rgba{};
+  glReadPixels(x, window.height() - 1 - y, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, rgba.data());
+  return std::uint32_t(rgba[0] << 16 | rgba[1] << 8 | rgba[2]);
+}
+
+TEST(Gpu, ShowsTheBackBufferUprightAtItsPlaceInTheWindow) {
+  const auto window = offscreenWindow(WIDTH, HEIGHT);
+  const auto layer = kv_Make<GpuLayer>(window);
+  layer->moveTo(16, 8);
+  layer->requestContext([] {});
+  ASSERT_TRUE(turnsUntil([&] { return bool(layer->context()); }));
+  for (const int antiAlias : {0, 4}) {
+    GpuContext& context = *layer->context();
+    context.configureBackBuffer(32, 16, antiAlias);
+    Pen pen(context);
+    const auto picture = textureOf(context, *flag());
+    for (int frame = 0; frame < 2; ++frame) {  // the second one finds everything as the first left it
+      context.clear(0, 0, 1, 0);
+      pen.draw(*picture, {0, 0, 16, 16}, 32, 16, {.linear = false});
+      context.flip();
+      EXPECT_EQ(shownPixel(*window, 16, 8), 0xFF0000u);
+      EXPECT_EQ(shownPixel(*window, 31, 23), 0x00FF00u);
+      EXPECT_EQ(shownPixel(*window, 47, 8), 0x0000FFu);
+      for (const auto& [x, y] : {std::pair(15, 8), {16, 7}, {48, 8}, {16, 24}})
+        EXPECT_EQ(shownPixel(*window, x, y), 0u);
+    }
+  }
+  layer->dispose();
 }
 
 TEST(Gpu, LostContextComesBackInALaterTurnAndDrawsTheSame) {
