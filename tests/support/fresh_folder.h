@@ -5,11 +5,11 @@
 #include <filesystem>
 #include <string>
 
-// An empty folder of the test's own, gone with it.
+// An empty folder of the program's own, gone with this object.
 class FreshFolder {
  public:
-  FreshFolder() : m_path((std::filesystem::temp_directory_path() / "client-test-XXXXXX").string()) {
-    if (!mkdtemp(m_path.data())) throw std::filesystem::filesystem_error("no folder for the test", m_path, {});
+  FreshFolder() : m_path((std::filesystem::temp_directory_path() / "client-XXXXXX").string()) {
+    if (!mkdtemp(m_path.data())) throw std::filesystem::filesystem_error("no folder of our own", m_path, {});
   }
   ~FreshFolder() {
     std::error_code ignored;

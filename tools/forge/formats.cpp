@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <filesystem>
 #include <stdexcept>
 
 #include "forge/format.h"
@@ -29,7 +30,9 @@ std::span<const Format> formats() { return FORMATS; }
 
 void forgeFolder(const std::string& source, const std::string& target) {
   const auto entries = platform::listFolder(source);
-  if (entries.empty()) throw std::runtime_error(source + ": there is no such folder, or nothing in it");
+  if (entries.empty())
+    throw std::runtime_error(std::filesystem::absolute(source).string() +
+                             ": there is no such folder, or nothing in it");
   for (const auto& [name, isFolder] : entries)
     if (const Format* format = formatOf(name); format && format->wholeFolder)
       return format->forge(source + "/" + name, target);

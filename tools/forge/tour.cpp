@@ -1,7 +1,6 @@
 #include "forge/tour.h"
 
 #include <fmt/format.h>
-#include <unistd.h>
 
 #include <filesystem>
 #include <functional>
@@ -14,6 +13,7 @@
 #include "forge/install.h"
 #include "forge/io.h"
 #include "platform/deflate.h"
+#include "support/fresh_folder.h"
 
 namespace fs = std::filesystem;
 
@@ -68,19 +68,11 @@ const Damage DAMAGES[] = {
      changeList<kv_PackList>([](auto& list) { list.packs[0].szKey = "pack_x"; })},
 };
 
-struct OwnFolder {
-  const std::string path = (fs::temp_directory_path() / fmt::format("forge-{}", getpid())).string();
-  ~OwnFolder() {
-    std::error_code ignored;
-    fs::remove_all(path, ignored);
-  }
-};
-
 }  // namespace
 
 bool tour(const std::string& sample) {
-  const OwnFolder own;
-  const std::string& folder = own.path;
+  const FreshFolder own;
+  const std::string& folder = own.path();
   const std::string server = folder + "/patch", storage = folder + "/storage", broken = folder + "/broken";
   platform::setStorageFolder(storage);
   forgeFolder(sample, folder);

@@ -1,9 +1,6 @@
 #include "gallery/content.h"
 
 #include <fmt/format.h>
-#include <unistd.h>
-
-#include <filesystem>
 
 #include "app/resource_kinds.h"
 #include "files/domain.h"
@@ -11,26 +8,22 @@
 #include "platform/loop.h"
 #include "platform/text_field.h"
 #include "render/context3d_manager.h"
+#include "support/fresh_folder.h"
 
 namespace {
 
-class ForgedSample {
- public:
+struct ForgedSample {
   ForgedSample() {
-    for (const std::string folder : {"media", "data_csv"}) forgeFolder("sample/asset/" + folder, path + folder);
+    for (const std::string name : {"/media", "/data_csv"}) forgeFolder("sample/asset" + name, folder.path() + name);
   }
-  ~ForgedSample() {
-    std::error_code ignored;
-    std::filesystem::remove_all(path, ignored);
-  }
-  const std::string path = (std::filesystem::temp_directory_path() / fmt::format("gallery-{}/", getpid())).string();
+  const FreshFolder folder;
 };
 
 }  // namespace
 
 Content::Content(kv_AtlasConfig atlases) : m_atlases(kv_Make<kv_AtlasFactory>(std::move(atlases))) {
   static const ForgedSample sample;
-  kv_DOMAIN::SetFolders(sample.path, "");
+  kv_DOMAIN::SetFolders(sample.folder.path(), "");
   kv_ResourceFactory::init(resourceKinds(), kv_ResourceFiles::CONTENT);
 }
 

@@ -2,11 +2,11 @@
 
 #include <chrono>
 #include <filesystem>
-#include <optional>
 #include <stdexcept>
 
 #include "data/data_factory.h"
 #include "forge/format.h"
+#include "support/fresh_folder.h"
 #include "tables/checks.h"
 #include "tables/game_data.h"
 #include "tables/map_picture.h"
@@ -60,18 +60,6 @@ int printNames(const std::string& kind) {
   return names.count() > 0 ? 0 : 1;
 }
 
-class MadeSample {
- public:
-  MadeSample() : folder((std::filesystem::temp_directory_path() / fmt::format("tables-{}", getpid())).string()) {
-    forgeFolder("sample/asset", folder);
-  }
-  ~MadeSample() {
-    std::error_code ignored;
-    std::filesystem::remove_all(folder, ignored);
-  }
-  const std::string folder;
-};
-
 int run(std::vector<std::string> arguments) {
   std::string content, storage;
   bool log = false;
@@ -89,8 +77,8 @@ int run(std::vector<std::string> arguments) {
                                                                         : 1;
   if (arguments.size() != wanted) return usage();
 
-  std::optional<MadeSample> made;
-  if (content.empty()) content = made.emplace().folder;
+  const FreshFolder made;
+  if (content.empty()) forgeFolder("sample/asset", content = made.path());
   else if (!std::filesystem::is_directory(content)) throw std::runtime_error("there is no folder " + content);
   const auto begin = std::chrono::steady_clock::now();
   loadGameData(content, storage);
