@@ -7,6 +7,7 @@
 #include <condition_variable>
 #include <ctime>
 #include <mutex>
+#include <optional>
 #include <random>
 
 #include "platform/clock.h"
@@ -49,7 +50,8 @@ struct State {
   kv_Call<std::exception_ptr> uncaught;
   kv_Ref<Notifier> application = kv_Make<Notifier>();
   const WindowEvents* window = nullptr;
-  bool background = true, active = true, exiting = false;
+  bool background = true, exiting = false;
+  std::optional<bool> active;  // as last told
   int exitCode = 0;
 
   std::mutex mutex;
@@ -69,7 +71,7 @@ std::int64_t earliestTimer() {
   return due;
 }
 
-bool asleep() { return !state.active && !state.background; }
+bool asleep() { return state.active == false && !state.background; }
 
 // Timers that a timer starts wait for the next turn, so that one with no delay cannot hold the loop.
 void runTimers(std::int64_t until) {
@@ -203,7 +205,7 @@ void setUncaughtHandler(kv_Call<std::exception_ptr> handler) { state.uncaught = 
 Notifier& application() { return *state.application; }
 void keepRunningInBackground(bool on) { state.background = on; }
 void setActive(bool active) {
-  state.active = active;
+  if (std::exchange(state.active, active) == active) return;
   guarded([active] { state.application->dispatch(active ? ACTIVATE : DEACTIVATE); });
 }
 

@@ -61,7 +61,7 @@ inline const kv_EventType<> ACTIVATE{"activate"}, DEACTIVATE{"deactivate"}, EXIT
 inline const kv_EventType<std::vector<std::string>> INVOKE{"invoke"};  // launch arguments
 Notifier& application();
 void keepRunningInBackground(bool on);  // else there are neither frames nor timers while the application is inactive
-void setActive(bool active);            // told by the window; raises the notifications
+void setActive(bool active);            // told by the window; a change raises its notification
 
 // Where the window's notifications come from. There is at most one; without it the loop only sleeps.
 struct WindowEvents {

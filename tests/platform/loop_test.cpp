@@ -93,6 +93,19 @@ TEST(Loop, ErrorsInNotificationsDoNotEndIt) {
   EXPECT_EQ(errors, "12");
 }
 
+TEST(Loop, TheApplicationHearsOfAChangeOnce) {
+  struct Listener : kv_IBase {
+    void on() { heard += '+'; }
+    void off() { heard += '-'; }
+    std::string heard;
+  };
+  const auto listener = kv_Make<Listener>();
+  platform::application().add<&Listener::on>(platform::ACTIVATE, listener.get());
+  platform::application().add<&Listener::off>(platform::DEACTIVATE, listener.get());
+  for (const bool active : {true, true, false, false, true}) platform::setActive(active);
+  EXPECT_EQ(listener->heard, "+-+");
+}
+
 TEST(Loop, ErrorsTellWhereTheyWereThrown) {
   std::exception_ptr thrown;
   std::thread([&] {
