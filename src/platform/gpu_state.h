@@ -1,0 +1,38 @@
+#pragma once
+
+#include <string>
+
+#include "platform/gpu.h"
+
+// What the graphics processor's objects and their context share behind gpu.h.
+namespace platform {
+
+// What the context was last told, so that it is told only what changes.
+struct GpuContext::State {
+  kv_Ref<Window> window;
+  void* context = nullptr;
+  unsigned (*resetStatus)() = nullptr;
+
+  // The back buffer; with anti-aliasing its samples are resolved into a second one before anybody reads it.
+  // The picture stays bound to the second texture unit, where the program that flips it finds it.
+  unsigned framebuffer = 0, samples = 0, resolvedFramebuffer = 0, picture = 0;
+  unsigned flip = 0;
+
+  unsigned target = 0, boundFramebuffer = 0;
+  int targetWidth = 0, targetHeight = 0;
+  bool flipped = false;
+
+  GpuProgram* program = nullptr;
+  unsigned texture = 0, array = 0;
+  unsigned samplers[2][2][3] = {};
+  unsigned sampler = 0;
+  Blend blend;
+  bool scissorOn = false;
+  Area scissor;
+};
+
+void forgetGpuErrors();
+void checkGpu(const char* what, int width, int height);  // after a call that may run out of memory: throws when it did
+unsigned linkProgram(const std::string& vertexText, const std::string& fragmentText);  // throws the compiler's message
+
+}  // namespace platform
