@@ -14,7 +14,6 @@ class kv_EquipManager final : public kv_IBase {
   explicit kv_EquipManager(const std::string& dataPath = "");  // reads the table of parts from there
   void dispose() override;
 
-  const kv_PartsSlots& PartsSlots() const { return *m_slots; }
   int GetPartsSlotIndex(std::string_view id) const { return m_slots->Index(id); }  // -1 for an unknown part
 
   kv_Ref<kv_EquipArgs> CreateEquip();

@@ -158,7 +158,7 @@ void GpuTexture::write(const Area& area, std::span<const std::uint8_t> bytes) {
 
 kv_Ref<Bitmap> GpuTexture::read() const {
   if (!isLive() || m_format >= TextureFormat::Compressed) return nullptr;
-  const auto bitmap = kv_Make<Bitmap>(m_width, m_height, true, 0);
+  auto bitmap = kv_Make<Bitmap>(m_width, m_height, true, 0);
   glBindFramebuffer(GL_FRAMEBUFFER, m_context->m_state->boundFramebuffer = framebuffer());
   glReadPixels(0, 0, m_width, m_height, GL_RGBA, GL_UNSIGNED_BYTE, bitmap->bytes().data());
   return bitmap;
