@@ -2,9 +2,17 @@
 
 #include <new>
 
+#if defined __SANITIZE_ADDRESS__ || defined __SANITIZE_THREAD__
+#include <sanitizer/common_interface_defs.h>
+
+#include <cstdlib>
+#include <thread>
+#define SANITIZED
+#endif
+
 namespace kv_Blocks {
 
-#ifndef __SANITIZE_ADDRESS__  // the sanitizer finds stale pointers only in memory that really was freed
+#ifndef SANITIZED
 
 namespace {
 constexpr std::size_t STEP = 32, SIZES = 16;
@@ -29,10 +37,26 @@ void give(void* block, std::size_t size) noexcept {
   kept[kind] = new (block) Free{kept[kind]};
 }
 
-#else
+#else  // sanitizers find stale pointers only in memory that really was freed
 
-void* take(std::size_t size) { return ::operator new(size); }
-void give(void* block, std::size_t) noexcept { ::operator delete(block); }
+namespace {
+// A worker that makes, copies or drops a callback or a listener touches the game: that ends the test.
+void checkThread() {
+  static const std::thread::id first = std::this_thread::get_id();
+  if (std::this_thread::get_id() == first) return;
+  __sanitizer_print_stack_trace();
+  std::abort();
+}
+}  // namespace
+
+void* take(std::size_t size) {
+  checkThread();
+  return ::operator new(size);
+}
+void give(void* block, std::size_t) noexcept {
+  checkThread();
+  ::operator delete(block);
+}
 
 #endif
 

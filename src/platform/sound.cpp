@@ -88,6 +88,11 @@ struct SoundDevice {
 
   void begin(const kv_Ref<SoundChannel>& channel) {
     if (playing.empty()) passedUntil = nowMs();
+    if (!watch.onTimer)  // a worker may have opened the device, and calls are made on the main thread only
+      watch.onTimer = [this] {
+        if (isSilent) passSilently();
+        tellEnds();
+      };
     playing.push_back(channel);
     watch.start();
   }
@@ -135,10 +140,6 @@ struct SoundDevice {
     if (!use()) return;
     alDistanceModel(AL_NONE);
     alListenerf(AL_GAIN, current().volume);
-    watch.onTimer = [this] {
-      if (isSilent) passSilently();
-      tellEnds();
-    };
   }
   void passSilently() {
     const std::int64_t passed = std::min<std::int64_t>(nowMs() - std::exchange(passedUntil, nowMs()), 1000);

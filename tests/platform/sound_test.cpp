@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "platform/files.h"
+#include "platform/workers.h"
 #include "support/turns.h"
 
 using namespace platform;
@@ -86,9 +87,12 @@ TEST(Sound, EndsAreToldOnce) {
   EXPECT_NEAR(looped->positionMs(), 50, 1);
 }
 
-// This machine may have a sound card or none.
+// This machine may have a sound card or none. The first sound opens the device, on a worker.
 TEST(Sound, PlaysWithoutASoundCard) {
-  const auto sound = soundOf(STEADY);
+  const auto sound = kv_Make<Sound>();
+  inBackground<std::shared_ptr<SoundBuffers>>([] { return std::make_shared<SoundBuffers>(STEADY); },
+                                              [&](auto& buffers) { sound->load(buffers); });
+  ASSERT_TRUE(turnsUntil([&] { return sound->lengthMs() > 0; }));
   bool hasEnded = false;
   const auto channel = SoundChannel::play(sound, {.volume = 0}, [&] { hasEnded = true; });
   ASSERT_TRUE(channel);
