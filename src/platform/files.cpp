@@ -108,13 +108,21 @@ bool writeNew(const std::string& path, std::string_view bytes) {
   return file && writeAll(file.get(), bytes) && file.close();
 }
 
-// Has the new content written beside the file, then puts it in the file's place.
+// Why there is no folder for that file, or 0. Else a full disk would be told as a missing file.
+int makeFolderFor(const std::string& target) {
+  std::error_code failure;
+  const fs::path folder = fs::path(target).parent_path();
+  if (!folder.empty()) fs::create_directories(folder, failure);
+  return failure.value();
+}
+
+// Has the new content written beside the file, then puts it in the file's place. Each thread has a name of its own for
+// it, since the player may start the client twice.
 bool replace(const std::string& path, IoError* error, const std::function<bool(const std::string&)>& write) {
-  const std::string target = nativePath(path), beside = target + ".new";
-  std::error_code ignored;
-  fs::create_directories(fs::path(target).parent_path(), ignored);
+  const std::string target = nativePath(path), beside = target + "." + std::to_string(gettid()) + ".new";
+  const int folderReason = makeFolderFor(target);
   if (write(beside) && std::rename(beside.c_str(), target.c_str()) == 0) return true;
-  const int reason = errno;
+  const int reason = folderReason ? folderReason : errno;
   std::remove(beside.c_str());
   return fail(error, path, reason);
 }
@@ -163,11 +171,11 @@ bool writeOneOfMany(const std::string& path, std::string_view bytes, IoError* er
 
 bool appendFile(const std::string& path, std::string_view bytes, IoError* error) {
   const std::string target = nativePath(path);
-  std::error_code ignored;
-  fs::create_directories(fs::path(target).parent_path(), ignored);
+  const int folderReason = makeFolderFor(target);
   OpenFile file(target, O_WRONLY | O_CREAT | O_APPEND);
-  if (!file) return fail(error, path, errno);
+  if (!file) return fail(error, path, folderReason ? folderReason : errno);
   const off_t before = lseek(file.get(), 0, SEEK_END);
+  errno = 0;  // a disk that takes only a part gives no reason
   if (write(file.get(), bytes.data(), bytes.size()) == ssize_t(bytes.size()))
     return file.close() || fail(error, path, errno);
   const int reason = errno ? errno : ENOSPC;

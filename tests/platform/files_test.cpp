@@ -6,6 +6,7 @@
 #include <csignal>
 #include <filesystem>
 #include <fstream>
+#include <thread>
 
 #include "support/fresh_folder.h"
 
@@ -69,6 +70,21 @@ TEST_F(Files, FailuresSayWhatAndWhy) {
   EXPECT_EQ(error.id, ENOTDIR);
   EXPECT_FALSE(copyFile("app:/none.txt", "app-storage:/file", &error));
   EXPECT_EQ(readFile("app-storage:/file"), "");
+  EXPECT_FALSE(writeFile("/sys/folder/file", "", &error));
+  EXPECT_NE(error.id, ENOENT) << "it cannot be made, so that it is missing says nothing";
+}
+
+TEST_F(Files, TwoWritersOfOneFileLeaveItWhole) {
+  const std::string contents[] = {std::string(300000, 'a'), std::string(200000, 'b')};
+  const auto write = [&](const std::string& content) {
+    for (int i = 0; i < 50; ++i) EXPECT_TRUE(writeFile("app-storage:/save", content));
+  };
+  std::thread other(write, contents[0]);
+  write(contents[1]);
+  other.join();
+  const auto left = readFile("app-storage:/save");
+  EXPECT_TRUE(left == contents[0] || left == contents[1]);
+  EXPECT_EQ(names("app-storage:/"), "save ");
 }
 
 TEST_F(Files, FullDiskLeavesTheOldContent) {
@@ -76,14 +92,15 @@ TEST_F(Files, FullDiskLeavesTheOldContent) {
   std::signal(SIGXFSZ, SIG_IGN);
   const rlimit small{10, RLIM_INFINITY}, any{RLIM_INFINITY, RLIM_INFINITY};
   setrlimit(RLIMIT_FSIZE, &small);
-  IoError error;
+  IoError error, appending;
   const bool written = writeFile("app-storage:/save", "new and too long", &error) ||
                        writeOneOfMany("app-storage:/save", "new and too long");
-  const bool appended = appendFile("app-storage:/save", " entry too long");
+  const bool appended = appendFile("app-storage:/save", " entry too long", &appending);
   setrlimit(RLIMIT_FSIZE, &any);
   EXPECT_FALSE(written);
   EXPECT_EQ(error.id, EFBIG);
   EXPECT_FALSE(appended);
+  EXPECT_EQ(appending.id, ENOSPC);
   EXPECT_EQ(readFile("app-storage:/save"), "old");
   EXPECT_EQ(names("app-storage:/"), "save ");
 }
