@@ -15,6 +15,7 @@ namespace {
 
 constexpr long MOST_REDIRECTS = 10;
 constexpr std::size_t MOST_BYTES = 1 << 30;
+constexpr long MOST_CONNECTIONS = 64;  // more requests wait for their turn: files have to be opened, too
 
 HttpSettings settings;
 
@@ -45,14 +46,17 @@ struct Transfer {
 
 // Called by curl every now and then; answering other than 0 ends the transfer.
 int watch(void* watched, curl_off_t, curl_off_t received, curl_off_t, curl_off_t sent) {
+  constexpr curl_off_t STEP = 1000;  // single bytes now and then would take for ever
   auto& transfer = *static_cast<Transfer*>(watched);
   const auto now = Transfer::Clock::now();
-  if (std::exchange(transfer.moved, received + sent) != received + sent) transfer.lastMove = now;
+  const curl_off_t moved = (received + STEP - 1) / STEP + (sent + STEP - 1) / STEP;
+  if (std::exchange(transfer.moved, moved) != moved) transfer.lastMove = now;
   return now - transfer.lastMove > transfer.longestStall;
 }
 
 void conclude(Transfer& transfer, CURLcode result) {
   if (result == CURLE_ABORTED_BY_CALLBACK) result = CURLE_OPERATION_TIMEDOUT, *transfer.reason = 0;
+  if (result == CURLE_WRITE_ERROR) result = CURLE_FILESIZE_EXCEEDED, *transfer.reason = 0;
   HttpAnswer& answer = transfer.answer;
   long status = 0;
   curl_easy_getinfo(transfer.easy, CURLINFO_RESPONSE_CODE, &status);
@@ -70,6 +74,7 @@ class Network {
     curl_global_init(CURL_GLOBAL_DEFAULT);
     m_multi = curl_multi_init();
     if (!m_multi) throw std::bad_alloc();
+    curl_multi_setopt(m_multi, CURLMOPT_MAX_TOTAL_CONNECTIONS, MOST_CONNECTIONS);
     m_thread = std::thread([this] { work(); });
   }
 
@@ -139,11 +144,14 @@ Network& network() {
   return network;
 }
 
-std::size_t receive(const char* bytes, std::size_t, std::size_t size, void* body) {
+// Answering other than the size ends the transfer. No error may pass through curl.
+std::size_t receive(const char* bytes, std::size_t, std::size_t size, void* body) try {
   auto& received = *static_cast<std::string*>(body);
   if (size > MOST_BYTES - received.size()) return 0;
   received.append(bytes, size);
   return size;
+} catch (const std::bad_alloc&) {
+  return 0;
 }
 
 void request(const std::string& url, const std::string* form, const HttpFields& headers, HttpCall answered) {
@@ -164,6 +172,7 @@ void request(const std::string& url, const std::string* form, const HttpFields& 
   curl_easy_setopt(easy, CURLOPT_NOPROGRESS, 0L);
   curl_easy_setopt(easy, CURLOPT_XFERINFOFUNCTION, watch);
   curl_easy_setopt(easy, CURLOPT_XFERINFODATA, transfer.get());
+  curl_easy_setopt(easy, CURLOPT_MAXFILESIZE_LARGE, curl_off_t(MOST_BYTES));
   curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, receive);
   curl_easy_setopt(easy, CURLOPT_WRITEDATA, &transfer->answer.body);
   if (form) {

@@ -26,7 +26,7 @@ void httpPost(const std::string& url, const HttpFields& form, HttpCall answered,
 
 struct HttpSettings {
   int connectSeconds = 15;
-  int stallSeconds = 30;  // without a single byte
+  int stallSeconds = 30;  // without another kilobyte
 };
 void setHttpSettings(const HttpSettings& settings);  // for the requests that follow
 

@@ -19,6 +19,7 @@ HttpServer::Reply reply(const HttpServer::Request& request) {
   if (request.target == "/around") return {.status = 302, .headers = {{"Location", "/around"}}};
   if (request.target == "/cut") return {.body = "cut in the middle", .end = Reply::Cut};
   if (request.target == "/stall") return {.body = "never whole", .end = Reply::Stall};
+  if (request.target == "/drip") return {.body = std::string(900, 'x'), .end = Reply::Drip};
   return {.status = 404, .body = "Not found"};
 }
 
@@ -37,17 +38,12 @@ TEST(Http, GetGivesBytesOrAnError) {
     std::string url;
     bool ok;
     int status;
-  } cases[] = {{server.address() + "/file", true, 200},
-               {server.address() + "/moved", true, 200},
-               {server.address() + "/none", false, 404},
-               {server.address() + "/cut", false, 200},
-               {server.address() + "/stall", false, 200},
-               {server.address() + "/to-disk", false, 302},
-               {server.address() + "/around", false, 302},
-               {"http://127.0.0.1:1/closed", false, 0},
-               {"file:///etc/hostname", false, 0},
-               {"127.0.0.1/without-scheme", false, 0},
-               {"", false, 0}};
+  } cases[] = {{server.address() + "/file", true, 200},     {server.address() + "/moved", true, 200},
+               {server.address() + "/none", false, 404},    {server.address() + "/cut", false, 200},
+               {server.address() + "/stall", false, 200},   {server.address() + "/drip", false, 200},
+               {server.address() + "/to-disk", false, 302}, {server.address() + "/around", false, 302},
+               {"http://127.0.0.1:1/closed", false, 0},     {"file:///etc/hostname", false, 0},
+               {"127.0.0.1/without-scheme", false, 0},      {"", false, 0}};
   for (auto& c : cases) {
     const HttpAnswer answer = answerTo(c.url);
     EXPECT_EQ(answer.ok(), c.ok) << c.url;

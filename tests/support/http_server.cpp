@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <chrono>
 #include <sstream>
 #include <stdexcept>
 #include <utility>
@@ -114,6 +115,8 @@ void HttpServer::answer(int connection, const Request& request) {
   for (auto& [name, value] : reply.headers) text += name + ": " + value + "\r\n";
   text += "\r\n" + (reply.end == Reply::Whole ? reply.body : reply.body.substr(0, reply.body.size() / 2));
   sendAll(connection, text);
+  while (reply.end == Reply::Drip && send(connection, "x", 1, MSG_NOSIGNAL) == 1)
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
   char nothing;
   if (reply.end == Reply::Stall) recv(connection, &nothing, 1, 0);  // until either side gives up
 }

@@ -17,7 +17,8 @@ class HttpServer {
     std::string body;
   };
   struct Reply {
-    enum End { Whole, Cut, Stall };  // after half of the body: closes the connection, or says nothing more
+    // After half of the body: closes the connection, says nothing more, or goes on with ten bytes a second.
+    enum End { Whole, Cut, Stall, Drip };
 
     int status = 200;
     std::string body;
