@@ -35,7 +35,7 @@ void writeLog(const std::string& title, const std::string& callStack) {
   const bool full = platform::fileSize(LOG).value_or(0) > DEBUG_LOG_MAX;
   platform::IoError error;
   if (!(full ? platform::writeFile(LOG, entry, &error) : platform::appendFile(LOG, entry, &error)))
-    platform::trace("[ErrorLog] cannot write " + LOG + ": " + error.text);
+    platform::trace("[ErrorLog] cannot write " + error.text);
 }
 
 std::string deviceInfo() {

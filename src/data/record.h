@@ -50,7 +50,7 @@ struct kv_List : std::vector<T> {
   kv_List& operator=(kv_List&&) noexcept = default;
   [[gnu::noinline]] constexpr ~kv_List() {}  // else every record compiles it anew
   const T& operator[](std::size_t i) const {
-    static const T none{};
+    static const T& none = *new T{};  // never destroyed: workers may still read when the client ends
     return i < this->size() ? this->data()[i] : none;
   }
 };

@@ -161,6 +161,7 @@ void request(const std::string& url, const std::string* form, const HttpFields& 
   curl_easy_setopt(easy, CURLOPT_PRIVATE, transfer.get());
   curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, transfer->reason);
   curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+  curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);  // else a name server that is silent holds all requests and the exit
   curl_easy_setopt(easy, CURLOPT_URL, url.c_str());
   curl_easy_setopt(easy, CURLOPT_DEFAULT_PROTOCOL, "none");
   curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
