@@ -1,5 +1,7 @@
 #include <fmt/format.h>
 
+#include <csignal>
+
 #include "app/code_tessel.h"
 #include "base/debugger.h"
 #include "engine/vars.h"
@@ -41,6 +43,7 @@ int run(std::vector<std::string> arguments) {
 }  // namespace
 
 int main(int argc, char** argv) {
+  std::signal(SIGPIPE, SIG_IGN);  // the client goes on when whoever started it no longer reads its log
   platform::useLargePages();
   platform::setUncaughtHandler(onUncaught);
   try {

@@ -5,7 +5,6 @@
 #include <chrono>
 #include <cmath>
 #include <condition_variable>
-#include <csignal>
 #include <ctime>
 #include <mutex>
 #include <optional>
@@ -159,7 +158,6 @@ void Timer::setDelay(double ms) {
 }
 
 int run() {
-  std::signal(SIGPIPE, SIG_IGN);  // the client goes on when whoever started it no longer reads its log
   while (!state.exiting) turn(1000);
   guarded([] { state.application->dispatch(EXITING); });
   state.exiting = false;
