@@ -32,8 +32,11 @@ int run(char** command) {
   });
   remoteConfig = platform::deflate(readSample("config_remote.xml", server.address()));
   const std::string folder = std::filesystem::path(command[0]).parent_path().string();
-  for (const std::string name : {"config_local.xml", "config_atlas.xml"})
-    platform::writeFile(folder + "/" + name, readSample(name, server.address()));
+  for (const std::string name : {"config_local.xml", "config_atlas.xml"}) {
+    platform::IoError error;
+    if (!platform::writeFile(folder + "/" + name, readSample(name, server.address()), &error))
+      throw std::runtime_error(error.text);
+  }
 
   if (posix_spawn(&client, command[0], nullptr, nullptr, command, environ) != 0)
     throw std::runtime_error(fmt::format("{} cannot be started", command[0]));

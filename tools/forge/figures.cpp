@@ -216,9 +216,7 @@ class Figures {
 // people.figures.xml makes people.png with its material, a model for each <figure> with its animations, and equipment
 // for each <clothes>. sketch.h tells how parts are drawn, puppet.h how they move.
 void forgeFigures(const std::string& source, const std::string& folder) {
-  pugi::xml_document file;
-  if (const auto result = file.load_string(readOrThrow(source).c_str()); !result)
-    throw std::runtime_error(fmt::format("{}: {} at {}", source, result.description(), result.offset));
+  const pugi::xml_document file = readXmlOrThrow(source);
   const std::string name = source.substr(source.rfind('/') + 1);
   try {
     Figures(file.document_element(), folder + "/" + name.substr(0, name.find('.'))).write();

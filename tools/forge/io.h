@@ -1,5 +1,8 @@
 #pragma once
 
+#include <fmt/format.h>
+
+#include <pugixml.hpp>
 #include <stdexcept>
 #include <string>
 
@@ -10,6 +13,13 @@ inline std::string readOrThrow(const std::string& path) {
   auto bytes = platform::readFile(path, &error);
   if (!bytes) throw std::runtime_error(error.text);
   return std::move(*bytes);
+}
+
+inline pugi::xml_document readXmlOrThrow(const std::string& path) {
+  pugi::xml_document document;
+  if (const auto result = document.load_string(readOrThrow(path).c_str()); !result)
+    throw std::runtime_error(fmt::format("{}: {} at {}", path, result.description(), result.offset));
+  return document;
 }
 
 inline void writeOrThrow(const std::string& path, std::string_view bytes) {

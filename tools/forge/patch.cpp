@@ -60,10 +60,8 @@ kv_PackFileChunk chunkOf(const Published& file) {
 }  // namespace
 
 void forgePatch(const std::string& source, const std::string& folder) {
-  pugi::xml_document document;
-  const std::string text = readOrThrow(source), sources = source.substr(0, source.rfind('/'));
-  if (const auto result = document.load_string(text.c_str()); !result)
-    throw std::runtime_error(source + ": " + result.description());
+  const pugi::xml_document document = readXmlOrThrow(source);
+  const std::string sources = source.substr(0, source.rfind('/'));
 
   std::map<std::string, kv_FileHistoryInfo> records;  // what a later version says of a file replaces the earlier
   kv_PackList packs;

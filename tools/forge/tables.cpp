@@ -59,10 +59,7 @@ Tables::Tables(const std::string& source) {
     for (const kv_Column& column : entry.make(entry.form)->columns()) table.columns[column.name] = column;
   }
   for (const auto& [name, isFolder] : platform::listFolder(source)) {
-    const std::string text = readOrThrow(source + "/" + name);
-    pugi::xml_document document;
-    const auto parsed = document.load_string(text.c_str());
-    if (!parsed) throw std::runtime_error(fmt::format("{}/{}: {}", source, name, parsed.description()));
+    const pugi::xml_document document = readXmlOrThrow(source + "/" + name);
     for (const pugi::xml_node part : document.document_element().children()) take(part, name);
   }
 }

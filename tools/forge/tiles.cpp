@@ -38,9 +38,7 @@ void scatter(platform::Bitmap& picture, const Sketch& thing, pugi::xml_node elem
 //     <draw><blob points="…" fill="grass"/></draw>
 //     <put thing="tree" at="300,240 312,251"/>
 void forgeTiles(const std::string& source, const std::string& folder) {
-  pugi::xml_document document;
-  if (const auto parsed = document.load_string(readOrThrow(source).c_str()); !parsed)
-    throw std::runtime_error(fmt::format("{}: {}", source, parsed.description()));
+  const pugi::xml_document document = readXmlOrThrow(source);
   const pugi::xml_node tiles = document.child("tiles");
   const int size = tiles.attribute("size").as_int(), columns = tiles.attribute("columns").as_int(),
             rows = tiles.attribute("rows").as_int();
