@@ -13,21 +13,30 @@
 #include "data/player_tables.h"
 #include "data/relation_tables.h"
 #include "data/state_effect_tables.h"
+#include "platform/trace.h"
+
+namespace {
+void load(auto& table, std::string_view path) {
+  if (!table.Load(path)) platform::trace(std::string(path) + " was not read as a whole");
+}
+}  // namespace
 
 void kv_LoadClientTables() {
-  kv_VhitSoundEffectTable::INST().Load("data_csv/VhitSoundEffectTable.csv");
-  kv_ElementalTable::INST().Load("data_csv/ElementalTable.csv");
-  kv_SynastryTable::INST().Load("data_csv/SynastryTable.csv");
-  kv_AllianceTable::INST().Load("data_csv/AllianceTable.csv");
-  kv_FellowFormationTable::INST().Load("data_csv/FellowFormation.csv");
-  kv_VcommonEffectTable::INST().Load("media/script/VcommonEffectTable.xml");
-  kv_StateTable::INST().Load("data_csv/StateTable.csv");
-  kv_VelementalHitTable::INST().Load("data_csv/VelementalHitTable.csv");
-  kv_ConstantTable::INST().Load("data_csv/ConstantInfo.csv");
-  kv_TargetingElementalTable::INST().Load("data_csv/TargetingElementalTable.csv");
-  kv_TargetingRoleTable::INST().Load("data_csv/TargetingRoleTable.csv");
-  FishingFactorTable::INSTANCE().Load("data_csv/FishingFactorTable.csv");
+  load(kv_VhitSoundEffectTable::INST(), "data_csv/VhitSoundEffectTable.csv");
+  load(kv_ElementalTable::INST(), "data_csv/ElementalTable.csv");
+  load(kv_SynastryTable::INST(), "data_csv/SynastryTable.csv");
+  load(kv_AllianceTable::INST(), "data_csv/AllianceTable.csv");
+  load(kv_FellowFormationTable::INST(), "data_csv/FellowFormation.csv");
+  load(kv_VcommonEffectTable::INST(), "media/script/VcommonEffectTable.xml");
+  load(kv_StateTable::INST(), "data_csv/StateTable.csv");
+  load(kv_VelementalHitTable::INST(), "data_csv/VelementalHitTable.csv");
+  load(kv_ConstantTable::INST(), "data_csv/ConstantInfo.csv");
+  load(kv_TargetingElementalTable::INST(), "data_csv/TargetingElementalTable.csv");
+  load(kv_TargetingRoleTable::INST(), "data_csv/TargetingRoleTable.csv");
+  load(FishingFactorTable::INSTANCE(), "data_csv/FishingFactorTable.csv");
+}
 
+void kv_MakeDerivedTables() {
   kv_InstanceItemDropTable::INST().Create(kv_DataFactory::InstanceItemDropInfo());
   kv_CharacterMakingTable::INST().Create(kv_DataFactory::CharacterMaingInfo());
   kv_BuildTreeCIDListTable::INST().Create(kv_DataFactory::BuildingLevelInfoData());

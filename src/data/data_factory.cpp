@@ -1,6 +1,7 @@
 #include "data/data_factory.h"
 
 #include <algorithm>
+#include <memory>
 #include <utility>
 
 #include "data/client_tables.h"
@@ -47,6 +48,7 @@ const kv_Table<Row>& at(Place place) {
 // What stands on the tables, in this order: some of it looks at what was made before.
 void makeDerived() {
   kv_LoadClientTables();
+  kv_MakeDerivedTables();
   if (const kv_CoreParser* combos = kv_DataFactory::table(AttackComboDamageRatePlace))
     for (const int combo : combos->Keys()) state()->maxComboCount = std::max(state()->maxComboCount, combo);
 }
@@ -87,6 +89,9 @@ void Initialize(kv_Call<int> loaded) {
   });
 }
 
-void reset() { delete std::exchange(state(), new State); }
+void reset() {
+  const std::unique_ptr<State> old(std::exchange(state(), new State));
+  kv_MakeDerivedTables();
+}
 
 }  // namespace kv_DataFactory

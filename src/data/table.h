@@ -56,6 +56,7 @@ class kv_CoreParser {
 
   int Count() const { return int(m_keys.size()); }
   const std::vector<int>& Keys() const { return m_keys; }  // in the order of the file
+  bool has(int key) const { return placeOf(key) >= 0; }
 
   // False: the file as a whole can't be used, and what stands in the table is worth nothing. A row that only misses its
   // key is left out, and a second one with the same key replaces the first.
@@ -72,7 +73,7 @@ class kv_CoreParser {
 
   // What was wrong with the file, a line each, for the log.
   std::vector<std::string> problems;
-  bool isUsable = true;  // what reading the file gave
+  bool isUsable = true;    // what reading the file gave
   double readingTime = 0;  // ms
   kv_Words words;
 

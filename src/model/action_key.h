@@ -57,14 +57,3 @@ struct kv_FsmType {
   static std::string AnimationTypeToString(std::uint32_t actionKey);  // "ATTACK_010"
   static std::uint32_t AnimationStringToType(std::string_view text);  // "ATTACK" too; UNKNOWN without such a state
 };
-
-// What a model files its animations and signals under: a kv_eDIR value above the low 24 bits of an action key.
-namespace qd_ResourceHelper {
-
-constexpr std::uint32_t MakeMergedKey_Dir_AnimationType(std::uint32_t dir, std::uint32_t actionKey) {
-  return dir << 24 | (actionKey & 0xFFFFFF);
-}
-constexpr std::uint32_t GetAnimationType_FromMergedKey(std::uint32_t key) { return key & 0xFFFFFF; }
-constexpr std::uint32_t GetDir_FromMergedKey(std::uint32_t key) { return key >> 24; }
-
-}  // namespace qd_ResourceHelper

@@ -66,17 +66,12 @@ const Order& swapped(const std::vector<kv_NodeDataRenderable>& nodes, const kv_R
   return order;
 }
 
-kv_ColorMatrix tint(std::uint32_t argb) {
-  const auto channel = [argb](int shift) { return (argb >> shift & 0xFF) / 255.0; };
-  return kv_ColorMatrix::tint(channel(16), channel(8), channel(0), channel(24));
-}
-
 void drawNode(kv_IRenderer& renderer, const kv_FrameMeshSegmentANI& frame, const kv_NodeDataRenderable& node,
               const kv_EquipArgs* equip) {
   const kv_NodePicture picture = frame.Picture(node, equip);
   if (!picture.material) return;
   const kv_Pushed pushed(node.LinearMatrix(), picture.color ? *picture.color : kv_ColorMatrix::IDENTITY);
-  if (node.color != 0xFFFFFFFF) kv_ColorStack::Current().concat(tint(node.color));
+  if (node.color != 0xFFFFFFFF) kv_ColorStack::Current().concatToColor(node.color);
   kv_MatrixStack::Current().prependTranslation(-picture.pivotX, -picture.pivotY);
   picture.material->Render(renderer, picture.cell);
 }

@@ -4,6 +4,7 @@
 
 #include "base/numbers.h"
 #include "resource/resource_factory.h"
+#include "resource/resource_helper.h"
 
 using qd_ResourceHelper::GetAnimationType_FromMergedKey;
 using qd_ResourceHelper::MakeMergedKey_Dir_AnimationType;

@@ -11,7 +11,6 @@ std::int64_t nowMs();  // monotonic, since the program started
 // The date on the wall with the offset of its zone, in English whatever the locale: "Sat Dec 26 07:49:04 GMT+0000
 // 2026".
 std::string dateText();
-double epochSeconds();
 
 double random();                     // uniform in [0, 1)
 void setRandom(double (*source)());  // nullptr: the real one again

@@ -64,7 +64,7 @@ bool isPath(std::string_view cell) {
 bool hasRow(int kind, int id) {
   const int place = kv_DataFactory::placeOfKind(kind);
   const kv_CoreParser* table = place < 0 ? nullptr : kv_DataFactory::table(std::size_t(place));
-  return !table || std::ranges::find(table->Keys(), id) != table->Keys().end();
+  return !table || table->has(id);
 }
 
 void checkName(int kind, std::string_view text, auto&& complain) {

@@ -59,9 +59,10 @@ void drawSpot(platform::Bitmap& map, const kv_WorldmapSpotInfoType& spot) {
 void saveWorldmap(const std::string& file) {
   const int edge = kv_ConstVars::WORLDMAP_DEF_TILESIZE, columns = kv_ConstVars::WORLDMAP_NUM_COLUMN;
   const auto map = kv_Make<platform::Bitmap>(edge * columns, edge * kv_ConstVars::WORLDMAP_NUM_ROW);
-  if (const auto* row = kv_DataFactory::WorldmapUIInfo().Get(kv_WorldmapUIInfoType::ROW))
-    for (int i = 0; i < int(row->m_vecResourceInfo.size()); ++i)
-      drawTile(*map, row->m_vecResourceInfo[std::size_t(i)].m_Resource_ImgFile, i % columns * edge, i / columns * edge);
+  const auto* row = kv_DataFactory::WorldmapUIInfo().Get(kv_WorldmapUIInfoType::ROW);
+  if (!row) throw std::runtime_error("there is no world map in these tables; --check tells more");
+  for (int i = 0; i < int(row->m_vecResourceInfo.size()); ++i)
+    drawTile(*map, row->m_vecResourceInfo[std::size_t(i)].m_Resource_ImgFile, i % columns * edge, i / columns * edge);
   for (const auto& spot : kv_DataFactory::WorldmapSpotInfo()) drawSpot(*map, spot);
   if (!qd_BitmapHelper::SaveToFile(*map, file)) throw std::runtime_error("cannot write " + file);
 }

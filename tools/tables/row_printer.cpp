@@ -42,7 +42,7 @@ void RowPrinter::printKind(int kind, int id, int depth) {
 
 void RowPrinter::printRow(std::size_t place, int id, int depth) {
   const kv_CoreParser* table = kv_DataFactory::table(place);
-  if (!table || std::ranges::find(table->Keys(), id) == table->Keys().end()) return;
+  if (!table || !table->has(id)) return;
   if (!m_printed.emplace(place, id).second) return;
   const std::string_view name = kv_DataFactory::catalogue()[place].name;
   const std::string indent(std::size_t(depth) * 2, ' ');
