@@ -4,9 +4,9 @@
 #include <fstream>
 
 #include "data/data_factory.h"
-#include "data/key_file.h"
-#include "data/screen_types.h"
-#include "data/table_reader.h"
+#include "data/enums/screen_types.h"
+#include "data/records/key_file.h"
+#include "data/records/table_reader.h"
 #include "files/domain.h"
 #include "files/pack_factory.h"
 #include "platform/loop.h"

@@ -6,10 +6,10 @@
 #include <fstream>
 #include <map>
 
-#include "data/csv_record.h"
 #include "data/data_factory.h"
-#include "data/key_file.h"
-#include "data/store_tables.h"
+#include "data/records/csv_record.h"
+#include "data/records/key_file.h"
+#include "data/tables/items/store_tables.h"
 #include "files/domain.h"
 #include "platform/loop.h"
 

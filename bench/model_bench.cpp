@@ -2,6 +2,7 @@
 #include "base/bitmap_helper.h"
 #include "files/content.h"
 #include "files/domain.h"
+#include "fresh_folder.h"
 #include "measure.h"
 #include "model/equip_manager.h"
 #include "model/model.h"
@@ -10,7 +11,6 @@
 #include "render/render_stacks.h"
 #include "render/renderer2d.h"
 #include "resource/resource_factory.h"
-#include "support/fresh_folder.h"
 #include "support/offscreen.h"
 
 // Models of 120 animations with 20 frames of 25 parts, 8 of which can be dressed. A frame with 60 actors must stay

@@ -8,9 +8,9 @@
 #include "app/resource_kinds.h"
 #include "base/bitmap_helper.h"
 #include "files/domain.h"
+#include "fresh_folder.h"
 #include "resource/atlas_factory.h"
 #include "resource/texture.h"
-#include "support/fresh_folder.h"
 #include "support/offscreen.h"
 
 namespace {

@@ -9,7 +9,7 @@
 #include "base/string_helper.h"
 #include "platform/deflate.h"
 #include "platform/files.h"
-#include "support/http_server.h"
+#include "server/http_server.h"
 
 // Stands in for the servers of the game: starts them, tells the client where they are, and runs it.
 

@@ -4,9 +4,9 @@
 #include <memory>
 #include <utility>
 
-#include "data/client_tables.h"
-#include "data/key_file.h"
 #include "data/record.h"
+#include "data/records/key_file.h"
+#include "data/tables/client/client_tables.h"
 #include "objects/result.h"
 
 namespace {

@@ -2,8 +2,8 @@
 
 #include <span>
 
-#include "data/sound_list.h"
-#include "data/table_loading.h"
+#include "data/records/table_loading.h"
+#include "data/tables/client/sound_list.h"
 #include "objects/call.h"
 
 // The game's static data. A table is asked by its name:

@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "data/content_id.h"
-#include "data/enumeration.h"
+#include "data/enums/enumeration.h"
+#include "data/records/content_id.h"
 
 // Records are plain structs without constructors: the rows of the tables, the messages, and what both are made of. The
 // members stand in the order of the file's cells, and nothing else stands there. The type of a member says how files
@@ -32,7 +32,7 @@
 //     int m_nCraft_Category_Order = 0;
 //     kv_List<kv_CraftMaterialType, 5> m_vecCraft_Material;
 //   };
-// 2. Into the source file beside it, which includes "data/table_reader.h":
+// 2. Into the source file beside it, which includes "data/records/table_reader.h":
 //   KV_TABLE_ROWS(kv_CraftInfoType);
 // 3. Into data/tables.def, a line for the table.
 // Then kv_DataFactory::CraftInfo().Get(id) gives the row.

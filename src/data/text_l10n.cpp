@@ -8,7 +8,7 @@
 #include "base/bytes.h"
 #include "base/debugger.h"
 #include "base/numbers.h"
-#include "data/client_rows.h"
+#include "data/tables/client/client_rows.h"
 #include "files/pack_factory.h"
 
 namespace {

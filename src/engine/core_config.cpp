@@ -10,7 +10,7 @@
 #include "base/debugger.h"
 #include "base/event_helper.h"
 #include "base/math_helper.h"
-#include "data/const_parser.h"
+#include "data/constants/const_parser.h"
 #include "files/domain.h"
 #include "files/pack_factory.h"
 #include "files/path_helper.h"

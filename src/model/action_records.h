@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "base/geometry.h"
-#include "data/character_types.h"
+#include "data/enums/character_types.h"
 
 // What an action of a model brings besides its pictures: signals, a mover, and how it carries its actor along. These
 // are the records as files hold them; whoever plays the action does what they say.

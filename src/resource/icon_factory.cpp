@@ -4,7 +4,7 @@
 
 #include <span>
 
-#include "data/item_tables.h"
+#include "data/tables/items/item_tables.h"
 #include "files/pack_factory.h"
 #include "render/render_stacks.h"
 #include "resource/resource_factory.h"

@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "base/queues.h"
-#include "data/screen_types.h"
+#include "data/enums/screen_types.h"
 #include "objects/call.h"
 #include "render/renderable.h"
 #include "resource/texture.h"

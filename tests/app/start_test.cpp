@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "app/code_tessel.h"
+#include "fresh_folder.h"
 #include "platform/deflate.h"
 #include "platform/files.h"
 #include "platform/loop.h"
-#include "support/fresh_folder.h"
-#include "support/http_server.h"
+#include "server/http_server.h"
 #include "support/offscreen.h"
 #include "support/turns.h"
 #include "ui/ui_mgr.h"

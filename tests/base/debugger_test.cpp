@@ -4,10 +4,10 @@
 
 #include <stdexcept>
 
+#include "fresh_folder.h"
 #include "platform/clock.h"
 #include "platform/files.h"
-#include "support/fresh_folder.h"
-#include "support/http_server.h"
+#include "server/http_server.h"
 #include "support/turns.h"
 
 namespace {

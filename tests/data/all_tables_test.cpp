@@ -2,9 +2,9 @@
 
 #include <pugixml.hpp>
 
-#include "data/csv_record.h"
 #include "data/data_factory.h"
-#include "data/table_reader.h"
+#include "data/records/csv_record.h"
+#include "data/records/table_reader.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "data/binary_record.h"
+#include "data/records/binary_record.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "data/client_tables.h"
+#include "data/tables/client/client_tables.h"
 
 #include <fmt/format.h>
 #include <gtest/gtest.h>
@@ -8,22 +8,22 @@
 
 #include "base/bytes.h"
 #include "base/debugger.h"
-#include "data/act_tables.h"
-#include "data/constant_table.h"
-#include "data/derived_tables.h"
-#include "data/fellow_formation.h"
-#include "data/fishing_factors.h"
-#include "data/hit_tables.h"
-#include "data/instance_item_tables.h"
-#include "data/player_tables.h"
-#include "data/relation_tables.h"
-#include "data/sound_list.h"
-#include "data/state_effect_tables.h"
+#include "data/constants/constant_table.h"
+#include "data/tables/characters/act_tables.h"
+#include "data/tables/characters/fellow_formation.h"
+#include "data/tables/characters/player_tables.h"
+#include "data/tables/client/sound_list.h"
+#include "data/tables/combat/hit_tables.h"
+#include "data/tables/combat/relation_tables.h"
+#include "data/tables/combat/state_effect_tables.h"
+#include "data/tables/derived_tables.h"
+#include "data/tables/items/instance_item_tables.h"
+#include "data/tables/world/fishing_factors.h"
 #include "data/text_l10n.h"
 #include "files/csv.h"
 #include "files/domain.h"
+#include "fresh_folder.h"
 #include "platform/files.h"
-#include "support/fresh_folder.h"
 
 namespace {
 

@@ -1,12 +1,12 @@
-#include "data/const_parser.h"
+#include "data/constants/const_parser.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
 #include <nlohmann/json.hpp>
 
-#include "data/const_tids.h"
-#include "data/const_vars.h"
+#include "data/constants/const_tids.h"
+#include "data/constants/const_vars.h"
 
 namespace {
 

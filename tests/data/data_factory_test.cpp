@@ -6,13 +6,13 @@
 #include <future>
 
 #include "base/debugger.h"
-#include "data/skill_presentation_tables.h"
-#include "data/skill_tables.h"
+#include "data/tables/combat/skill_presentation_tables.h"
+#include "data/tables/combat/skill_tables.h"
 #include "files/domain.h"
+#include "fresh_folder.h"
 #include "platform/files.h"
 #include "platform/loop.h"
-#include "support/fresh_folder.h"
-#include "support/http_server.h"
+#include "server/http_server.h"
 #include "support/turns.h"
 
 namespace {

@@ -1,12 +1,12 @@
-#include "data/enumeration.h"
+#include "data/enums/enumeration.h"
 
 #include <gtest/gtest.h>
 
-#include "data/character_types.h"
-#include "data/content_id.h"
-#include "data/item_types.h"
-#include "data/screen_types.h"
-#include "data/world_types.h"
+#include "data/enums/character_types.h"
+#include "data/enums/item_types.h"
+#include "data/enums/screen_types.h"
+#include "data/enums/world_types.h"
+#include "data/records/content_id.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "data/key_file.h"
+#include "data/records/key_file.h"
 
 #include <gtest/gtest.h>
 
@@ -7,8 +7,8 @@
 #include "files/installed_files.h"
 #include "files/pack_factory.h"
 #include "files/patch_records.h"
+#include "fresh_folder.h"
 #include "platform/files.h"
-#include "support/fresh_folder.h"
 
 namespace {
 

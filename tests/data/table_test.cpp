@@ -1,12 +1,12 @@
-#include "data/table.h"
+#include "data/records/table.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
 #include <pugixml.hpp>
 
-#include "data/shared_records.h"
-#include "data/table_reader.h"
+#include "data/records/table_reader.h"
+#include "data/tables/shared_records.h"
 #include "files/csv.h"
 
 namespace {

@@ -5,12 +5,12 @@
 #include "files/domain.h"
 #include "files/pack_factory.h"
 #include "files/path_helper.h"
+#include "fresh_folder.h"
 #include "platform/deflate.h"
 #include "platform/facts.h"
 #include "platform/files.h"
 #include "platform/loop.h"
-#include "support/fresh_folder.h"
-#include "support/http_server.h"
+#include "server/http_server.h"
 #include "support/turns.h"
 
 namespace {

@@ -4,10 +4,10 @@
 
 #include "base/bitmap_helper.h"
 #include "files/domain.h"
+#include "fresh_folder.h"
 #include "render/render_stacks.h"
 #include "resource/texture.h"
 #include "started_engine.h"
-#include "support/fresh_folder.h"
 #include "support/offscreen.h"
 #include "support/turns.h"
 

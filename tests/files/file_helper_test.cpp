@@ -9,11 +9,11 @@
 #include "files/installed_files.h"
 #include "files/pack_factory.h"
 #include "files/url_loader_helper.h"
+#include "fresh_folder.h"
 #include "platform/bitmap.h"
 #include "platform/deflate.h"
 #include "platform/files.h"
-#include "support/fresh_folder.h"
-#include "support/http_server.h"
+#include "server/http_server.h"
 #include "support/turns.h"
 
 namespace {

@@ -7,11 +7,11 @@
 
 #include "base/event_helper.h"
 #include "files/patch_records.h"
+#include "fresh_folder.h"
 #include "platform/deflate.h"
 #include "platform/files.h"
 #include "platform/http.h"
-#include "support/fresh_folder.h"
-#include "support/http_server.h"
+#include "server/http_server.h"
 #include "support/turns.h"
 
 namespace {

@@ -8,9 +8,9 @@
 #include "files/domain.h"
 #include "files/installed_files.h"
 #include "files/path_helper.h"
+#include "fresh_folder.h"
 #include "platform/deflate.h"
 #include "platform/files.h"
-#include "support/fresh_folder.h"
 #include "support/turns.h"
 
 namespace {

@@ -8,7 +8,7 @@
 #include <fstream>
 #include <thread>
 
-#include "support/fresh_folder.h"
+#include "fresh_folder.h"
 
 using namespace platform;
 

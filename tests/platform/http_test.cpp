@@ -4,7 +4,7 @@
 
 #include <optional>
 
-#include "support/http_server.h"
+#include "server/http_server.h"
 #include "support/turns.h"
 
 using namespace platform;

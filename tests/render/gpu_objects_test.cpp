@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "base/bitmap_helper.h"
+#include "fresh_folder.h"
 #include "platform/files.h"
 #include "render/render_stacks.h"
-#include "support/fresh_folder.h"
 #include "support/offscreen.h"
 
 using platform::Bitmap;

@@ -4,10 +4,10 @@
 
 #include "base/bitmap_helper.h"
 #include "files/domain.h"
+#include "fresh_folder.h"
 #include "platform/files.h"
 #include "render/render_stacks.h"
 #include "resource/atlas_factory.h"
-#include "support/fresh_folder.h"
 #include "support/offscreen.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "resource/icon_factory.h"
 
 #include "base/bitmap_helper.h"
-#include "data/item_tables.h"
+#include "data/tables/items/item_tables.h"
 #include "platform/files.h"
 #include "resource/raw_texture.h"
 #include "resource/resource_helper.h"

@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "files/domain.h"
+#include "fresh_folder.h"
 #include "platform/files.h"
 #include "resource/collision.h"
 #include "resource/movie.h"
 #include "resource/resource_factory.h"
-#include "support/fresh_folder.h"
 #include "support/turns.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include "base/bitmap_helper.h"
 #include "platform/files.h"
 #include "resource/atlas_factory.h"
-#include "support/http_server.h"
+#include "server/http_server.h"
 #include "support/resource_stage.h"
 
 namespace {

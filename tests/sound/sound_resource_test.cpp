@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "files/domain.h"
+#include "fresh_folder.h"
 #include "platform/files.h"
 #include "resource/resource_factory.h"
-#include "support/fresh_folder.h"
 #include "support/turns.h"
 
 namespace {

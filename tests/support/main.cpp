@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "fresh_folder.h"
 #include "platform/files.h"
-#include "support/fresh_folder.h"
 
 int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);

@@ -6,11 +6,11 @@
 #include <string>
 
 #include "files/domain.h"
+#include "fresh_folder.h"
 #include "render/camera.h"
 #include "render/render_stacks.h"
 #include "render/renderer2d.h"
 #include "resource/resource_factory.h"
-#include "support/fresh_folder.h"
 #include "support/offscreen.h"
 
 // Resources of some kinds from files in a folder of the test's own, and a small screen to draw them on.

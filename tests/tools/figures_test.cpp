@@ -4,10 +4,10 @@
 
 #include "files/content.h"
 #include "forge/format.h"
+#include "fresh_folder.h"
 #include "model/mesh_ani_file.h"
 #include "model/model_file.h"
 #include "platform/files.h"
-#include "support/fresh_folder.h"
 
 namespace {
 

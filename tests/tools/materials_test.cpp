@@ -2,9 +2,9 @@
 
 #include "files/content.h"
 #include "forge/format.h"
+#include "fresh_folder.h"
 #include "model/equip.h"
 #include "platform/files.h"
-#include "support/fresh_folder.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include "base/bitmap_helper.h"
 #include "forge/format.h"
+#include "fresh_folder.h"
 #include "platform/files.h"
-#include "support/fresh_folder.h"
 #include "support/offscreen.h"
 
 namespace {

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "data/const_tids.h"
-#include "data/const_vars.h"
+#include "data/constants/const_tids.h"
+#include "data/constants/const_vars.h"
 #include "data/text_l10n.h"
 #include "forge/format.h"
 #include "forge/install.h"
+#include "fresh_folder.h"
 #include "platform/files.h"
-#include "support/fresh_folder.h"
 #include "tables/checks.h"
 #include "tables/game_data.h"
 #include "tables/row_printer.h"

@@ -5,7 +5,7 @@
 
 #include "base/debugger.h"
 #include "platform/files.h"
-#include "support/http_server.h"
+#include "server/http_server.h"
 #include "support/turns.h"
 #include "timeline/script.h"
 

@@ -6,7 +6,7 @@
 
 #include "base/string_helper.h"
 #include "data/data_factory.h"
-#include "data/key_file.h"
+#include "data/records/key_file.h"
 #include "forge/format.h"
 #include "forge/io.h"
 #include "forge/text_body.h"

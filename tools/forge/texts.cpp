@@ -6,7 +6,7 @@
 #include <stdexcept>
 
 #include "base/string_helper.h"
-#include "data/const_parser.h"
+#include "data/constants/const_parser.h"
 #include "forge/format.h"
 #include "forge/io.h"
 #include "forge/text_body.h"

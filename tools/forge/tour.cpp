@@ -12,8 +12,8 @@
 #include "forge/format.h"
 #include "forge/install.h"
 #include "forge/io.h"
+#include "fresh_folder.h"
 #include "platform/deflate.h"
-#include "support/fresh_folder.h"
 
 namespace fs = std::filesystem;
 

@@ -5,10 +5,10 @@
 #include "app/resource_kinds.h"
 #include "files/domain.h"
 #include "forge/format.h"
+#include "fresh_folder.h"
 #include "platform/loop.h"
 #include "platform/text_field.h"
 #include "render/context3d_manager.h"
-#include "support/fresh_folder.h"
 
 namespace {
 

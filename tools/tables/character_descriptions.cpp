@@ -2,17 +2,17 @@
 
 #include <vector>
 
-#include "data/class_tables.h"
-#include "data/const_vars.h"
-#include "data/constant_table.h"
+#include "data/constants/const_vars.h"
+#include "data/constants/constant_table.h"
 #include "data/data_factory.h"
-#include "data/derived_tables.h"
-#include "data/dragon_tables.h"
-#include "data/experience_tables.h"
-#include "data/fellow_growth_tables.h"
-#include "data/fellow_tables.h"
-#include "data/monster_tables.h"
-#include "data/player_tables.h"
+#include "data/tables/characters/class_tables.h"
+#include "data/tables/characters/dragon_tables.h"
+#include "data/tables/characters/experience_tables.h"
+#include "data/tables/characters/fellow_growth_tables.h"
+#include "data/tables/characters/fellow_tables.h"
+#include "data/tables/characters/monster_tables.h"
+#include "data/tables/characters/player_tables.h"
+#include "data/tables/derived_tables.h"
 #include "tables/descriptions.h"
 
 namespace {

@@ -4,13 +4,13 @@
 
 #include <vector>
 
-#include "data/act_tables.h"
 #include "data/data_factory.h"
-#include "data/derived_tables.h"
-#include "data/npc_tables.h"
-#include "data/skill_tables.h"
-#include "data/state_effect_tables.h"
-#include "data/story_tables.h"
+#include "data/tables/characters/act_tables.h"
+#include "data/tables/characters/npc_tables.h"
+#include "data/tables/combat/skill_tables.h"
+#include "data/tables/combat/state_effect_tables.h"
+#include "data/tables/derived_tables.h"
+#include "data/tables/world/story_tables.h"
 #include "data/text_l10n.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "tables/game_data.h"
 
 #include "data/data_factory.h"
+#include "data/enums/words.h"
 #include "data/text_l10n.h"
-#include "data/words.h"
 #include "engine/core_config.h"
 #include "files/domain.h"
 #include "files/installed_files.h"

@@ -1,9 +1,9 @@
 #include <fmt/format.h>
 
-#include "data/constant_table.h"
+#include "data/constants/constant_table.h"
 #include "data/data_factory.h"
-#include "data/hit_tables.h"
-#include "data/relation_tables.h"
+#include "data/tables/combat/hit_tables.h"
+#include "data/tables/combat/relation_tables.h"
 #include "data/text_l10n.h"
 #include "tables/checks.h"
 

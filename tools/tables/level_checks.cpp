@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <map>
 
-#include "data/class_tables.h"
-#include "data/const_vars.h"
+#include "data/constants/const_vars.h"
 #include "data/data_factory.h"
-#include "data/experience_tables.h"
-#include "data/fellow_growth_tables.h"
-#include "data/fellow_tables.h"
-#include "data/fishing_tables.h"
-#include "data/player_tables.h"
+#include "data/tables/characters/class_tables.h"
+#include "data/tables/characters/experience_tables.h"
+#include "data/tables/characters/fellow_growth_tables.h"
+#include "data/tables/characters/fellow_tables.h"
+#include "data/tables/characters/player_tables.h"
+#include "data/tables/world/fishing_tables.h"
 #include "tables/checks.h"
 
 namespace {

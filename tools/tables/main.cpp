@@ -6,7 +6,7 @@
 
 #include "data/data_factory.h"
 #include "forge/format.h"
-#include "support/fresh_folder.h"
+#include "fresh_folder.h"
 #include "tables/checks.h"
 #include "tables/game_data.h"
 #include "tables/map_picture.h"

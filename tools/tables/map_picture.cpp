@@ -5,12 +5,12 @@
 #include <stdexcept>
 
 #include "base/bitmap_helper.h"
-#include "data/const_vars.h"
+#include "data/constants/const_vars.h"
 #include "data/data_factory.h"
-#include "data/fishing_tables.h"
-#include "data/mission_tables.h"
+#include "data/tables/world/fishing_tables.h"
+#include "data/tables/world/mission_tables.h"
+#include "data/tables/world/worldmap_tables.h"
 #include "data/text_l10n.h"
-#include "data/worldmap_tables.h"
 #include "files/pack_factory.h"
 #include "platform/shape.h"
 #include "platform/text_field.h"

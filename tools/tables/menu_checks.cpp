@@ -3,9 +3,9 @@
 #include <set>
 
 #include "data/data_factory.h"
-#include "data/guide_tables.h"
-#include "data/menu_tables.h"
-#include "data/sound_ducking_table.h"
+#include "data/tables/client/guide_tables.h"
+#include "data/tables/client/menu_tables.h"
+#include "data/tables/client/sound_ducking_table.h"
 #include "tables/checks.h"
 
 namespace {

@@ -7,8 +7,8 @@
 
 #include "base/numbers.h"
 #include "data/data_factory.h"
-#include "data/guide_tables.h"
-#include "data/menu_tables.h"
+#include "data/tables/client/guide_tables.h"
+#include "data/tables/client/menu_tables.h"
 #include "data/text_l10n.h"
 #include "tables/descriptions.h"
 

@@ -3,8 +3,8 @@
 #include <fmt/format.h>
 
 #include "data/data_factory.h"
-#include "data/mission_tables.h"
-#include "data/monster_tables.h"
+#include "data/tables/characters/monster_tables.h"
+#include "data/tables/world/mission_tables.h"
 #include "data/text_l10n.h"
 #include "tables/descriptions.h"
 

@@ -4,12 +4,12 @@
 #include <cassert>
 #include <span>
 
-#include "data/class_tables.h"
-#include "data/guide_tables.h"
-#include "data/mission_tables.h"
-#include "data/npc_tables.h"
-#include "data/quest_tables.h"
-#include "data/table.h"
+#include "data/records/table.h"
+#include "data/tables/characters/class_tables.h"
+#include "data/tables/characters/npc_tables.h"
+#include "data/tables/client/guide_tables.h"
+#include "data/tables/world/mission_tables.h"
+#include "data/tables/world/quest_tables.h"
 
 namespace {
 

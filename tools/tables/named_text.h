@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "data/content_id.h"
+#include "data/records/content_id.h"
 
 struct NamedText;
 struct kv_Column;

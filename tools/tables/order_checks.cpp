@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "data/data_factory.h"
-#include "data/worldmap_tables.h"
+#include "data/tables/world/worldmap_tables.h"
 #include "tables/checks.h"
 #include "tables/named_text.h"
 

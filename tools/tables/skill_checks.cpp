@@ -5,9 +5,9 @@
 
 #include "base/numbers.h"
 #include "data/data_factory.h"
-#include "data/derived_tables.h"
-#include "data/skill_tables.h"
-#include "data/state_effect_tables.h"
+#include "data/tables/combat/skill_tables.h"
+#include "data/tables/combat/state_effect_tables.h"
+#include "data/tables/derived_tables.h"
 #include "tables/checks.h"
 
 namespace {

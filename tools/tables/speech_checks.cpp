@@ -1,9 +1,9 @@
 #include <fmt/format.h>
 
 #include "base/numbers.h"
-#include "data/act_tables.h"
-#include "data/ai_tables.h"
 #include "data/data_factory.h"
+#include "data/tables/characters/act_tables.h"
+#include "data/tables/combat/ai_tables.h"
 #include "data/text_l10n.h"
 #include "tables/checks.h"
 

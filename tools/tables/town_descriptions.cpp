@@ -2,10 +2,10 @@
 
 #include <vector>
 
-#include "data/building_tables.h"
 #include "data/data_factory.h"
-#include "data/derived_tables.h"
-#include "data/fishing_tables.h"
+#include "data/tables/derived_tables.h"
+#include "data/tables/world/building_tables.h"
+#include "data/tables/world/fishing_tables.h"
 #include "tables/descriptions.h"
 
 // What it takes to build each level, a line each.

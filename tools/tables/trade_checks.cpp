@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <set>
 
-#include "data/building_tables.h"
-#include "data/craft_tables.h"
 #include "data/data_factory.h"
-#include "data/item_tables.h"
-#include "data/premium_store_tables.h"
-#include "data/reward_tables.h"
-#include "data/store_tables.h"
+#include "data/tables/items/craft_tables.h"
+#include "data/tables/items/item_tables.h"
+#include "data/tables/items/premium_store_tables.h"
+#include "data/tables/items/reward_tables.h"
+#include "data/tables/items/store_tables.h"
+#include "data/tables/world/building_tables.h"
 #include "tables/checks.h"
 
 namespace {

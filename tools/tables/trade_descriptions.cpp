@@ -2,11 +2,11 @@
 
 #include <vector>
 
-#include "data/craft_tables.h"
 #include "data/data_factory.h"
-#include "data/item_tables.h"
-#include "data/premium_store_tables.h"
-#include "data/store_tables.h"
+#include "data/tables/items/craft_tables.h"
+#include "data/tables/items/item_tables.h"
+#include "data/tables/items/premium_store_tables.h"
+#include "data/tables/items/store_tables.h"
 #include "tables/descriptions.h"
 
 namespace {

@@ -1,8 +1,0 @@
-#include "data/act_tables.h"
-
-#include "data/table_reader.h"
-
-KV_TABLE_ROWS(kv_CharSituationActInfoType);
-KV_TABLE_ROWS(kv_CharacterActInfoType);
-KV_TABLE_ROWS(kv_ActSituationInfoType);
-KV_TABLE_ROWS(kv_ActConditionInfoType);

@@ -1,7 +1,0 @@
-#include "data/ai_tables.h"
-
-#include "data/table_reader.h"
-
-KV_TABLE_ROWS(kv_EventTriggerExInfoType);
-KV_TABLE_ROWS(kv_AIEventGroupInfoType);
-KV_TABLE_ROWS(kv_EventFuncExInfoType);

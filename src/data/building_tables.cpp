@@ -1,8 +1,0 @@
-#include "data/building_tables.h"
-
-#include "data/table_reader.h"
-
-KV_TABLE_ROWS(kv_BuildingInfoType);
-KV_TABLE_ROWS(kv_BuildingLevelInfoType);
-KV_TABLE_ROWS(kv_HometownLevelInfoType);
-KV_TABLE_ROWS(kv_PropInfoType);

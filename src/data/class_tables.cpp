@@ -1,7 +1,0 @@
-#include "data/class_tables.h"
-
-#include "data/table_reader.h"
-
-KV_TABLE_ROWS(kv_ClassInfoType);
-KV_TABLE_ROWS(kv_ClassRoleInfoType);
-KV_TABLE_ROWS(kv_PCClassChangeInfoType);

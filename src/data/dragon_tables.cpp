@@ -1,8 +1,0 @@
-#include "data/dragon_tables.h"
-
-#include "data/table_reader.h"
-
-KV_TABLE_ROWS(kv_DragonFormInfoType);
-KV_TABLE_ROWS(kv_DragonFormTierUpInfoType);
-KV_TABLE_ROWS(kv_DragonPromoteInfoType);
-KV_TABLE_ROWS(kv_SummonDragonInfoType);

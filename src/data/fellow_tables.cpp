@@ -1,5 +1,0 @@
-#include "data/fellow_tables.h"
-
-#include "data/table_reader.h"
-
-KV_TABLE_ROWS(kv_FellowNPCInfoType);

@@ -1,6 +1,0 @@
-#include "data/guide_tables.h"
-
-#include "data/table_reader.h"
-
-KV_TABLE_ROWS(kv_InformationGroupInfoType);
-KV_TABLE_ROWS(kv_InformationInfoType);

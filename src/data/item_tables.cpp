@@ -1,7 +1,0 @@
-#include "data/item_tables.h"
-
-#include "data/table_reader.h"
-
-KV_TABLE_ROWS(kv_ItemBaseInfoType);
-KV_TABLE_ROWS(kv_ItemAppearanceInfoType);
-KV_TABLE_ROWS(kv_ItemEquipmentEffectInfoType);

@@ -1,7 +1,0 @@
-#include "data/menu_tables.h"
-
-#include "data/table_reader.h"
-
-KV_TABLE_ROWS(kv_HUDItemInfoType);
-KV_TABLE_ROWS(kv_HUDInfoType);
-KV_TABLE_ROWS(kv_NaviInfoType);

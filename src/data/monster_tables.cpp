@@ -1,7 +1,0 @@
-#include "data/monster_tables.h"
-
-#include "data/table_reader.h"
-
-KV_TABLE_ROWS(kv_MonsterExInfoType);
-KV_TABLE_ROWS(kv_MonsterSpawnInfoType);
-KV_TABLE_ROWS(kv_TotemInfoType);

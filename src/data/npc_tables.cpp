@@ -1,7 +1,0 @@
-#include "data/npc_tables.h"
-
-#include "data/table_reader.h"
-
-KV_TABLE_ROWS(kv_NPCInfoType);
-KV_TABLE_ROWS(kv_NPCDialogInfoType);
-KV_TABLE_ROWS(kv_NPCInteractionInfoType);

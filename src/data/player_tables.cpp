@@ -1,8 +1,0 @@
-#include "data/player_tables.h"
-
-#include "data/table_reader.h"
-
-KV_TABLE_ROWS(kv_PCInfoType);
-KV_TABLE_ROWS(kv_PCPointInfoType);
-KV_TABLE_ROWS(kv_CharacterMakingInfoType);
-KV_TABLE_ROWS(kv_CostGrowthPointInfoType);

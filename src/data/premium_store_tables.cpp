@@ -1,7 +1,0 @@
-#include "data/premium_store_tables.h"
-
-#include "data/table_reader.h"
-
-KV_TABLE_ROWS(kv_CashItemInfoType);
-KV_TABLE_ROWS(kv_GachaInfoType);
-KV_TABLE_ROWS(kv_CouponInfoType);

@@ -1,8 +1,0 @@
-#include "data/reward_tables.h"
-
-#include "data/table_reader.h"
-
-KV_TABLE_ROWS(kv_MissionRewardExInfoType);
-KV_TABLE_ROWS(kv_NormalRewardInfoType);
-KV_TABLE_ROWS(kv_DailyRewardInfoType);
-KV_TABLE_ROWS(kv_FriendCodeRewardInfoType);

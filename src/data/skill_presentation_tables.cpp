@@ -1,8 +1,0 @@
-#include "data/skill_presentation_tables.h"
-
-#include "data/table_reader.h"
-
-KV_TABLE_ROWS(kv_VskillInfoType);
-KV_TABLE_ROWS(kv_VskillEffectGroupInfoType);
-KV_TABLE_ROWS(kv_VstateEffectGroupInfoType);
-KV_TABLE_ROWS(kv_VPhysicsInfoType);

@@ -1,8 +1,0 @@
-#include "data/state_effect_tables.h"
-
-#include "data/table_reader.h"
-
-KV_TABLE_ROWS(kv_StateEffectInfoType);
-KV_TABLE_ROWS(kv_StateEffectGroupInfoType);
-KV_TABLE_ROWS(kv_BuffInfoType);
-KV_TABLE_ROWS(kv_MultiSupportBuffInfoType);

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "data/enums/game_words.h"
+#include "data/record.h"
+
+// What falls on the field during a mission and flies to whoever collects it.
+
+struct kv_InstanceItemInfoType {
+  InstanceItemCID m_cidKey;
+};
+
+// The field keeps some of the groups 6, 7 and 8 ready.
+struct kv_InstanceItemGroupInfoType {
+  InstanceItemGroupCID m_cidKey;
+  std::string m_Appearance;  // the path of a model
+};
+
+struct kv_InstanceItemDropCategoryType {
+  InstanceItemDropType m_eCategory;
+};
+struct kv_InstanceItemDropInfoType {
+  InstanceItemDropCID m_cidKey;
+  kv_List<kv_InstanceItemDropCategoryType, 8> m_vecDrop_Parabola;
+};
