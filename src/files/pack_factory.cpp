@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <pugixml.hpp>
 
 #include "base/debugger.h"
 #include "files/domain.h"
@@ -87,6 +88,14 @@ void kv_PackFactory::OpenFileAsync(std::string_view key, kv_Call<int, const kv_C
   // Without a path the loader finds nothing, and does not search the disk for what is known to be missing.
   const bool isMissing = !place.exists && !qd_PathHelper::IsRemotePath(place.path);
   kv_LoaderManager::INST().Load(isMissing ? "" : place.path, place.kind, loaded);
+}
+
+kv_Content kv_PackFactory::CopySource(const kv_Content& source) {
+  if (source.bytes) return {.bytes = std::make_shared<const std::string>(*source.bytes)};
+  if (!source.xml) return {};
+  const auto copy = std::make_shared<pugi::xml_document>();
+  copy->reset(*source.xml);
+  return {.xml = copy};
 }
 
 kv_PackFactory::Place kv_PackFactory::resolve(const std::string& key) {

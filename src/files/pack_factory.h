@@ -22,6 +22,10 @@ class kv_PackFactory {
   void setMode(int mode) { m_mode = mode; }
   bool setMode(std::string_view name);  // as the configuration names it; false and unchanged for any other name
 
+  // For tools: a map loads without the layers that fail, and a material loads its compressed texture as well.
+  bool PseudoMode() const { return m_isPseudoMode; }
+  void setPseudoMode(bool isOn) { m_isPseudoMode = isOn; }
+
   // The installed files, as the history lists them. Looks at the disk anew.
   void Reset(std::vector<kv_FileHistoryInfo> installed = {});
   bool hasPatchInfo(std::string_view key) const;  // the key as it is in the list
@@ -38,6 +42,7 @@ class kv_PackFactory {
   void OpenFileAsync(std::string_view key, kv_Call<int, const kv_Content&> answer);
 
   static bool IsValidResource(std::string_view key) { return !key.empty() && key != "None"; }
+  static kv_Content CopySource(const kv_Content& source);  // a document or bytes that share nothing; none for a table
 
   // The names that the patch server gives to lists and packs for this platform.
   static int category();
@@ -57,6 +62,7 @@ class kv_PackFactory {
   Place folderFile(const std::string& key);
 
   int m_mode = ACCESS_PATCH_TO_FILE;
+  bool m_isPseudoMode = false;
   std::unordered_map<std::string, kv_FileHistoryInfo> m_records;
   kv_FolderIndex m_installed;
   std::string m_keyPath;   // the index belongs to this folder

@@ -34,6 +34,7 @@ std::string objectionToSystem(const std::string& room, const std::string& header
   if (header.find_first_of("./") == std::string::npos) return "";              // the standard library
   if (header == "emmintrin.h" || header.starts_with("sanitizer/")) return "";  // the compiler's
   if (isSource && room == "platform") return "";
+  if (header == "nlohmann/json_fwd.hpp") return "";  // only declares
   if (!std::regex_search(header, std::regex("^(pugixml|nlohmann/|fmt/)")))
     return "a header of the system. Only src/platform/*.cpp include those: use, or add, an interface of that room";
   return isSource ? ""

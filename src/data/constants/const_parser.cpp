@@ -5,6 +5,7 @@
 #include <map>
 #include <nlohmann/json.hpp>
 
+#include "base/json.h"
 #include "base/numbers.h"
 #include "platform/facts.h"
 #include "platform/trace.h"
@@ -59,7 +60,7 @@ void apply(const kv_Constant& constant, const Json& value) {
 
 bool kv_ConstParser::LoadFromBuffer(std::span<const kv_Constant> constants, std::string_view json) {
   if (json.empty()) return true;
-  const Json file = Json::parse(json, nullptr, false);
+  const Json file = kv_ParseJson(json);
   if (!file.is_object()) return false;
   std::map<std::string_view, const kv_Constant*> named;
   for (const kv_Constant& constant : constants) named.emplace(constant.name, &constant);

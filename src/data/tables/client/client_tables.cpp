@@ -13,6 +13,7 @@
 #include "data/tables/items/instance_item_tables.h"
 #include "data/tables/world/building_tables.h"
 #include "data/tables/world/fishing_factors.h"
+#include "data/tables/world/foreground_table.h"
 #include "platform/trace.h"
 
 namespace {
@@ -31,6 +32,7 @@ void kv_LoadClientTables() {
   load(kv_StateTable::INST(), "data_csv/StateTable.csv");
   load(kv_VelementalHitTable::INST(), "data_csv/VelementalHitTable.csv");
   load(kv_ConstantTable::INST(), "data_csv/ConstantInfo.csv");
+  load(kv_ForeGroundTable::INST(), "media/foreground/foreground_table.xml");
   load(kv_TargetingElementalTable::INST(), "data_csv/TargetingElementalTable.csv");
   load(kv_TargetingRoleTable::INST(), "data_csv/TargetingRoleTable.csv");
   load(FishingFactorTable::INSTANCE(), "data_csv/FishingFactorTable.csv");
