@@ -78,10 +78,9 @@ Tag readTag(const std::string& text) {
   return tag;
 }
 
-// Bitmaps have red where Cairo has blue.
-std::string exchangeRedAndBlue(std::string color) {
-  if (color.size() == 7 && color[0] == '#') std::swap_ranges(color.begin() + 1, color.begin() + 3, color.begin() + 5);
-  return color;
+// Bitmaps have red where Cairo has blue. Exchanging only the text's colour would miss the glyphs that bring their own.
+void exchangeRedAndBlue(std::span<std::uint8_t> bytes) {
+  for (std::size_t i = 0; i < bytes.size(); i += 4) std::swap(bytes[i], bytes[i + 2]);
 }
 
 std::string spanOf(Tag& font) {
@@ -89,7 +88,7 @@ std::string spanOf(Tag& font) {
   const auto add = [&](const char* attribute, const std::string& value) {
     if (!value.empty()) span += std::string(" ") + attribute + "=\"" + escaped(value) + '"';
   };
-  add("foreground", exchangeRedAndBlue(font.attributes["color"]));
+  add("foreground", font.attributes["color"]);
   add("face", font.attributes["face"].empty() ? "" : familyOf(font.attributes["face"]));
   if (const int size = std::atoi(font.attributes["size"].c_str()); size > 0) add("size", std::to_string(size) + "pt");
   return span + '>';
@@ -219,16 +218,23 @@ int TextField::charAt(double x, double y) const {
 
 kv_Ref<Bitmap> TextField::draw() const {
   const int across = std::max(1, int(std::ceil(width()))), down = std::max(1, int(std::ceil(height())));
-  auto bitmap = kv_Make<Bitmap>(across, down, true, background ? 0xFF000000 | backgroundColor : 0);
+  auto bitmap = kv_Make<Bitmap>(across, down, true, 0);
   cairo_surface_t* surface =
       cairo_image_surface_create_for_data(bitmap->bytes().data(), CAIRO_FORMAT_ARGB32, across, down, across * 4);
   cairo_t* cairo = cairo_create(surface);
-  const auto channel = [&](int shift) { return (m_format.color >> shift & 0xFF) / 255.0; };
-  cairo_set_source_rgb(cairo, channel(0), channel(8), channel(16));  // exchanged, too
+  const auto setColor = [&](std::uint32_t rgb) {
+    cairo_set_source_rgb(cairo, (rgb >> 16 & 0xFF) / 255.0, (rgb >> 8 & 0xFF) / 255.0, (rgb & 0xFF) / 255.0);
+  };
+  if (background) {
+    setColor(backgroundColor);
+    cairo_paint(cairo);
+  }
+  setColor(m_format.color);
   cairo_move_to(cairo, GUTTER, GUTTER);
   pango_cairo_show_layout(cairo, layout().layout);
   cairo_destroy(cairo);
   cairo_surface_destroy(surface);
+  exchangeRedAndBlue(bitmap->bytes());
   return bitmap;
 }
 

@@ -57,6 +57,17 @@ TEST(TextField, ReadsHtml) {
   EXPECT_EQ(text->htmlText(), "");
 }
 
+TEST(TextField, LeavesColouredGlyphsTheirColours) {
+  const auto field = kv_Make<platform::TextField>();
+  field->setFormat({.font = "Noto Color Emoji", .size = 32});
+  field->setAutoSize(true);
+  field->setText("🔴");
+  const auto picture = field->draw();
+  const std::uint32_t middle = picture->pixel(picture->width() / 2, picture->height() / 2);
+  EXPECT_GT(middle >> 16 & 0xFF, 200u);
+  EXPECT_LT(middle & 0xFF, 100u);
+}
+
 TEST(TextField, KeepsThePointer) {
   const auto stage = kv_Make<platform::Stage>(400, 300);
   const auto text = field("name");

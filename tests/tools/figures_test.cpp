@@ -79,6 +79,8 @@ TEST_F(ForgedFigures, SayWhatIsWrong) {
        "fill='red'/></part></wear></clothes>",
        "no such colour: red"},
       {"<clothes name='a'><wear slot='b'><part><ellipse at='0'/></part></wear></clothes>", "needs 2 numbers"},
+      {"<clothes name='a'><wear slot='b'><part><glyph of='g' at='0,0' size='20' line='none'/></part></wear></clothes>",
+       "no such glyph: g"},
       {"<clothes name='a'><use name='b'/></clothes>", "no such clothes before: b"},
       {"<clothes", "Error"},
   };

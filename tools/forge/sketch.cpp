@@ -9,6 +9,7 @@
 #include <stdexcept>
 
 #include "base/numbers.h"
+#include "forge/glyph.h"
 
 namespace {
 
@@ -121,7 +122,7 @@ void Sketch::readPalette(const pugi::xml_node& element, Palette& palette) {
   for (const pugi::xml_attribute entry : element.attributes()) palette[entry.name()] = color(entry.value(), palette);
 }
 
-Sketch::Sketch(const pugi::xml_node& element, const Palette& palette) {
+Sketch::Sketch(const pugi::xml_node& element, const Palette& palette) : m_layers(1) {
   for (const pugi::xml_node child : element.children())
     if (child.type() == pugi::node_element) add(child, palette);
 }
@@ -130,31 +131,45 @@ void Sketch::add(const pugi::xml_node& element, const Palette& palette) {
   const std::string_view kind = element.name();
   if (kind == "ellipse") return paint(ellipse(element), {}, element, palette);
   if (kind == "blob") return paint(through(element, true), {}, element, palette);
+  if (kind == "glyph") return addGlyph(element, palette);
   if (kind == "limb") {
-    const Limb shape = limb(element);
-    return paint(shape.all, shape.line, element, palette);
+    const Limb made = limb(element);
+    return paint(made.all, made.line, element, palette);
   }
   if (kind != "curve") throw std::runtime_error("nobody can draw <" + std::string(kind) + ">");
   const Points points = through(element, false);
   const double width = element.attribute("width").as_double(1.5);
-  m_shape.path(points, false);
-  m_shape.stroke(width, color(element.attribute("line").as_string("line"), palette), true, true);
+  shape().path(points, false);
+  shape().stroke(width, color(element.attribute("line").as_string("line"), palette), true, true);
   cover(points, width / 2);
 }
 
 void Sketch::paint(const Points& outline, const Points& line, const pugi::xml_node& element, const Palette& palette) {
   const std::string_view lineColor = element.attribute("line").as_string("line");
   if (lineColor != "none") {
-    m_shape.path(line.empty() ? outline : line, line.empty());
-    m_shape.stroke(2 * OUTLINE, color(lineColor, palette), true, line.empty());
+    shape().path(line.empty() ? outline : line, line.empty());
+    shape().stroke(2 * OUTLINE, color(lineColor, palette), true, line.empty());
   }
   const std::uint32_t fill = color(element.attribute("fill").value(), palette);
   const auto [top, bottom] = std::ranges::minmax(outline, {}, &Point::y);
-  m_shape.path(outline, true);
+  shape().path(outline, true);
   // Parts that continue each other must not differ where they meet.
-  if (element.attribute("flat").as_bool() || !line.empty()) m_shape.fill(fill);
-  else m_shape.fill(mixed(fill, 0xFFF6DC, 0.16), mixed(fill, 0x50306A, 0.14), top.y, bottom.y);
+  if (element.attribute("flat").as_bool() || !line.empty()) shape().fill(fill);
+  else shape().fill(mixed(fill, 0xFFF6DC, 0.16), mixed(fill, 0x50306A, 0.14), top.y, bottom.y);
   cover(outline, lineColor == "none" ? 0 : OUTLINE);
+}
+
+void Sketch::addGlyph(const pugi::xml_node& element, const Palette& palette) {
+  const auto [x, y] = numbers<2>(element, "at");
+  const auto [size] = numbers<1>(element, "size");
+  const std::string_view line = element.attribute("line").as_string("line");
+  Layer& layer = m_layers.back();
+  layer.glyph = outlinedGlyph(element.attribute("of").value(), int(std::ceil(size * SCALE)),
+                              {line == "none" ? 0 : color(line, palette), OUTLINE * SCALE});
+  layer.x = int(std::floor((x - size / 2) * SCALE));
+  layer.y = int(std::floor((y - size / 2) * SCALE));
+  cover({{x, y}}, size / 2);
+  m_layers.emplace_back();
 }
 
 void Sketch::cover(const Points& points, double margin) {
@@ -167,5 +182,9 @@ void Sketch::cover(const Points& points, double margin) {
 }
 
 void Sketch::draw(platform::Bitmap& picture, int x, int y) const {
-  picture.draw(m_shape, {SCALE, 0, 0, SCALE, double(x - m_left), double(y - m_top)});
+  const double left = x - m_left, top = y - m_top;
+  for (const Layer& layer : m_layers) {
+    picture.draw(*layer.shape, {SCALE, 0, 0, SCALE, left, top});
+    if (layer.glyph) picture.draw(*layer.glyph, {.tx = left + layer.x, .ty = top + layer.y});
+  }
 }

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <map>
 #include <string>
+#include <vector>
 
 #include "platform/bitmap.h"
 #include "platform/shape.h"
@@ -17,6 +18,7 @@ class xml_node;
 //                                                                     the second if open: there it covers another limb
 //   <blob points="-9,0 -7,-12! 7,-12 9,0" fill="#C04040"/>            a closed curve through the points; "!": a corner
 //   <curve points="-4,2 0,4 4,2" width="1.5" line="line"/>            an open one
+//   <glyph of="🍄" at="0,-10" size="24"/>                             for small things, in a square of that side
 // Colours are #RRGGBB, #AARRGGBB or a name of the palette. What is filled has an outline in the colour "line", unless
 // line="none"; flat="true" leaves the light out.
 class Sketch {
@@ -39,8 +41,15 @@ class Sketch {
   using Points = std::vector<platform::Shape::Point>;
   void add(const pugi::xml_node& element, const Palette& palette);
   void paint(const Points& outline, const Points& line, const pugi::xml_node& element, const Palette& palette);
+  void addGlyph(const pugi::xml_node& element, const Palette& palette);
+  platform::Shape& shape() { return *m_layers.back().shape; }
   void cover(const Points& points, double margin);
 
-  platform::Shape m_shape;
+  struct Layer {  // shapes, and over them a glyph with its top-left corner, in pixels from the origin
+    kv_Ref<platform::Shape> shape = kv_Make<platform::Shape>();
+    kv_Ref<platform::Bitmap> glyph;
+    int x = 0, y = 0;
+  };
+  std::vector<Layer> m_layers;
   int m_left = 0, m_top = 0, m_right = 1, m_bottom = 1;
 };
