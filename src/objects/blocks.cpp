@@ -2,12 +2,11 @@
 
 #include <new>
 
-#if defined __SANITIZE_ADDRESS__ || defined __SANITIZE_THREAD__
+#ifdef SANITIZED
 #include <sanitizer/common_interface_defs.h>
 
 #include <cstdlib>
 #include <thread>
-#define SANITIZED
 #endif
 
 namespace kv_Blocks {

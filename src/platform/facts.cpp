@@ -23,7 +23,7 @@ Facts found() {
   SDL_GetVersion(&sdl);
   const std::string version =
       "LNX " + std::to_string(sdl.major) + ',' + std::to_string(sdl.minor) + ',' + std::to_string(sdl.patch) + ",0";
-#ifdef __SANITIZE_ADDRESS__
+#ifdef SANITIZED
   constexpr bool debugging = true;
 #else
   constexpr bool debugging = false;

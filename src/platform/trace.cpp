@@ -17,7 +17,7 @@ void platform::trace(std::string_view line) {
   std::fwrite(text.data(), 1, text.size(), stderr);
 }
 
-#ifdef __SANITIZE_ADDRESS__
+#ifdef SANITIZED
 // What these keep for the whole run is no leak of ours.
 extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus-1\nleak:libfontconfig"; }
 #endif

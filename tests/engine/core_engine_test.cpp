@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/event_helper.h"
+#include "base/numbers.h"
 #include "engine/empty_scene.h"
 #include "platform/clock.h"
 #include "platform/facts.h"
@@ -36,7 +37,8 @@ struct LogLayerOf : kv_EmptySceneOf<Scene> {
     return answer;
   }
   int OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice&) override {
-    const std::string at = '@' + std::to_string(int(mouse.CurPos().x)) + ',' + std::to_string(int(mouse.CurPos().y));
+    const std::string at =
+        '@' + std::to_string(kv_ToInt(mouse.CurPos().x)) + ',' + std::to_string(kv_ToInt(mouse.CurPos().y));
     if (mouse.IsKeyDownOnce(kv_MouseType::LBUTTON)) call(name + ".down" + at);
     if (mouse.IsKeyUpOnce(kv_MouseType::LBUTTON)) call(name + ".up" + at);
     if (mouse.IsMovingOnce()) call(name + ".move" + at);

@@ -8,6 +8,7 @@
 #include "data/text_l10n.h"
 #include "forge/format.h"
 #include "forge/install.h"
+#include "forged_sample.h"
 #include "fresh_folder.h"
 #include "platform/files.h"
 #include "tables/checks.h"
@@ -28,7 +29,7 @@ class Tables : public testing::Test {
     ASSERT_NE(at, text.npos) << from;
     write(name, text.replace(at, from.size(), to));
   }
-  void forgeSample() { forgeFolder("sample/asset", path("asset")); }
+  void forgeSample() { std::filesystem::copy(forgedSample(), path("asset"), std::filesystem::copy_options::recursive); }
 
   FreshFolder temp;
 };

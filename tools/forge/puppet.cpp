@@ -24,7 +24,7 @@ Motion::Pose poseOf(const std::string& text) {
   return pose;
 }
 
-void read(pugi::xml_node element, Bone& bone) {
+void readBone(pugi::xml_node element, Bone& bone) {
   std::array<double, 2> at;
   std::array<double, 3> sole;
   for (const pugi::xml_attribute attribute : element.attributes()) {
@@ -47,14 +47,14 @@ void read(pugi::xml_node element, Bone& bone) {
 
 std::vector<Bone> Bone::read(const pugi::xml_node& rig, std::string_view view) {
   std::vector<Bone> bones;
-  for (const pugi::xml_node element : rig.children("bone")) ::read(element, bones.emplace_back());
+  for (const pugi::xml_node element : rig.children("bone")) readBone(element, bones.emplace_back());
   for (const pugi::xml_node element : rig.children("view"))
     if (element.attribute("name").value() == view)
       for (const pugi::xml_node change : element.children("bone")) {
         const auto bone = std::ranges::find(bones, change.attribute("name").value(), &Bone::name);
         if (bone == bones.end())
           throw std::runtime_error("no such bone: " + std::string(change.attribute("name").value()));
-        ::read(change, *bone);
+        readBone(change, *bone);
       }
   for (const Bone& bone : bones)
     if (!bone.on.empty() && std::ranges::count(bones.data(), &bone, bone.on, &Bone::name) == 0)

@@ -4,26 +4,13 @@
 
 #include "app/resource_kinds.h"
 #include "files/domain.h"
-#include "forge/format.h"
-#include "fresh_folder.h"
+#include "forged_sample.h"
 #include "platform/loop.h"
 #include "platform/text_field.h"
 #include "render/context3d_manager.h"
 
-namespace {
-
-struct ForgedSample {
-  ForgedSample() {
-    for (const std::string name : {"/media", "/data_csv"}) forgeFolder("sample/asset" + name, folder.path() + name);
-  }
-  const FreshFolder folder;
-};
-
-}  // namespace
-
 Content::Content(kv_AtlasConfig atlases) : m_atlases(kv_Make<kv_AtlasFactory>(std::move(atlases))) {
-  static const ForgedSample sample;
-  kv_DOMAIN::SetFolders(sample.folder.path(), "");
+  kv_DOMAIN::SetFolders(forgedSample(), "");
   kv_ResourceFactory::init(resourceKinds(), kv_ResourceFiles::CONTENT);
 }
 

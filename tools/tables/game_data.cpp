@@ -14,15 +14,15 @@
 
 namespace {
 
-std::vector<std::string>& log = *new std::vector<std::string>;
+std::vector<std::string>& traced = *new std::vector<std::string>;
 
 }  // namespace
 
-const std::vector<std::string>& loadingLog() { return log; }
+const std::vector<std::string>& loadingLog() { return traced; }
 
 bool loadGameData(const std::string& content, const std::string& storage) {
-  log.clear();
-  platform::setTrace([](std::string_view line) { log.emplace_back(line); });
+  traced.clear();
+  platform::setTrace([](std::string_view line) { traced.emplace_back(line); });
   kv_DOMAIN::SetFolders(content, "");
   if (!storage.empty()) platform::setStorageFolder(storage);
   kv_PackFactory::INST().Reset(storage.empty() ? kv_FileHistory().files : kv_InstalledFiles::LoadHistory().files);

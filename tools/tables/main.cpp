@@ -5,8 +5,7 @@
 #include <stdexcept>
 
 #include "data/data_factory.h"
-#include "forge/format.h"
-#include "fresh_folder.h"
+#include "forged_sample.h"
 #include "tables/checks.h"
 #include "tables/game_data.h"
 #include "tables/map_picture.h"
@@ -77,8 +76,7 @@ int run(std::vector<std::string> arguments) {
                                                                         : 1;
   if (arguments.size() != wanted) return usage();
 
-  const FreshFolder made;
-  if (content.empty()) forgeFolder("sample/asset", content = made.path());
+  if (content.empty()) content = forgedSample();
   else if (!std::filesystem::is_directory(content)) throw std::runtime_error("there is no folder " + content);
   const auto begin = std::chrono::steady_clock::now();
   loadGameData(content, storage);

@@ -106,8 +106,9 @@ constexpr kv_MemberSource kv_SourceOf(const T& m) {
   } else if constexpr (requires { T::SLOTS; }) {
     return {&m, Member::List, [](Member& member) { member.list = kv_ListTypeOf<T>(); }};
   } else if constexpr (requires { std::tuple_size<T>::value; }) {
-    kv_MemberSource first = kv_SourceOf(m[0]);
-    first.count = m.size(), first.size = sizeof m[0];
+    using Element = typename T::value_type;
+    kv_MemberSource first = kv_SourceOf(kv_room<Element>.record);
+    first.address = &m, first.count = std::tuple_size_v<T>, first.size = sizeof(Element);
     return first;
   } else {
     static_assert(std::is_aggregate_v<T>, "no type for a record");
