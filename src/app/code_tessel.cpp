@@ -13,6 +13,7 @@
 #include "effect/effect_mgr.h"
 #include "engine/core_config.h"
 #include "engine/vars.h"
+#include "files/local_storage.h"
 #include "game/scenes/loading_bar_helper.h"
 #include "model/equip_manager.h"
 #include "model/shared_resource.h"
@@ -25,13 +26,16 @@
 #include "resource/atlas_factory.h"
 #include "resource/icon_factory.h"
 #include "resource/resource_factory.h"
+#include "sound/ducking.h"
 #include "sound/sound_manager.h"
+#include "sound/sound_reset.h"
 #include "ui/ui_mgr.h"
 #include "vserver/virtual_server.h"
 
 // --- Boot ---
 
 void code_tessel::OnAddedToStage() {
+  atEnd(kv_LocalStorage::reset);
   m_config = kv_Make<kv_CoreConfig>();
   m_config->add<&code_tessel::onConfigured>(kv_CoreConfig::COMPLETE_REMOTE_CONFIG, this);
   m_config->add<&code_tessel::onConfigFailed>(kv_CoreConfig::ERROR_REMOTE_CONFIG, this);
@@ -86,6 +90,7 @@ void code_tessel::_initialize_singleton(const kv_Call<>& loaded) {
 // Tables that are missing were reported; what needs none of them works.
 void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   atEnd([] { kv_TextL10N::INST().dispose(); });
+  atEnd(kv_ResetSound);  // after the screens, which still pause their music
   create<kv_UIMgr>();
   create<kv_SoundManager>();
   create<kv_IconFactory>();
@@ -157,7 +162,10 @@ void code_tessel::Event_ENTER_FRAME() {
   kv_NetworkUtil::Flush();
   Run(kv_RunningFilter::NEED_INPUT | kv_RunningFilter::NEED_DISPATCH_EVENT);
   kv_NetworkUtil::Flush();
-  Run(kv_RunningFilter::NEED_UPDATE);
+  {
+    const platform::SoundBatch batch;  // distance, duckers and fades write over each other: only the last is heard
+    Run(kv_RunningFilter::NEED_UPDATE);
+  }
   kv_NetworkUtil::Flush();
   Run(kv_RunningFilter::NEED_RENDER);
   qd_EventHelper::DispatchEvent(1, {this, [this] { Run(kv_RunningFilter::NEED_LOOP_VSERVER); }});

@@ -244,6 +244,7 @@ void setRandom(double (*source)()) { dice = source; }
 
 TestClock::TestClock(std::int64_t now) { set(now); }
 TestClock::~TestClock() { testTime = -1; }
+bool TestClock::exists() { return testTime >= 0; }
 void TestClock::set(std::int64_t now) { testTime = now; }
 
 void TestClock::advance(std::int64_t ms) {

@@ -6,6 +6,7 @@
 #include <mpg123.h>
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <mutex>
 
@@ -13,6 +14,24 @@
 #include "platform/loop.h"
 
 namespace platform {
+
+namespace {
+
+struct Batch {
+  int depth = 0;
+  std::vector<kv_Ref<SoundChannel>> channels;
+};
+Batch& batch = *new Batch;
+
+bool hasStopped(ALuint source) {
+  ALint state = AL_STOPPED;
+  alGetSourcei(source, AL_SOURCE_STATE, &state);
+  return state == AL_STOPPED;
+}
+
+float gainOf(double volume) { return volume > 0 ? float(std::min(volume, 1.0)) : 0; }  // 0 for not-a-number
+
+}  // namespace
 
 Samples decodeMp3(std::string_view bytes) {
   const std::unique_ptr<mpg123_handle, decltype(&mpg123_delete)> decoder(mpg123_new(nullptr, nullptr), mpg123_delete);
@@ -56,12 +75,17 @@ struct SoundDevice {
   const bool isSilent = false;   // without a sound card its sounds pass unheard,
   std::int64_t passedUntil = 0;  // until now up to this time
 
-  SoundDevice() : device(alcOpenDevice(nullptr)), isSilent(!device) {
+  const bool isForTestClock = false, isRecorder = false;
+
+  SoundDevice()
+      : device(TestClock::exists() ? nullptr : alcOpenDevice(nullptr)),
+        isSilent(!device),
+        isForTestClock(TestClock::exists()) {
     if (device) start(nullptr);
     else openRecording(SILENT_RATE);
     std::atexit([] { replace(nullptr); });
   }
-  explicit SoundDevice(int recordingRate) { openRecording(recordingRate); }
+  explicit SoundDevice(int recordingRate) : isRecorder(true) { openRecording(recordingRate); }
   ~SoundDevice() {
     alcMakeContextCurrent(nullptr);
     if (context) alcDestroyContext(context);
@@ -72,8 +96,10 @@ struct SoundDevice {
 
   static std::shared_ptr<SoundDevice> open() {
     const std::lock_guard lock(current().mutex);
-    if (!current().device) current().device = std::make_shared<SoundDevice>();
-    return current().device;
+    auto& device = current().device;
+    if (device && !device->isRecorder && device->isForTestClock != TestClock::exists()) device = nullptr;
+    if (!device) device = std::make_shared<SoundDevice>();
+    return device;
   }
   static void replace(std::shared_ptr<SoundDevice> device) {
     const std::lock_guard lock(current().mutex);
@@ -91,7 +117,7 @@ struct SoundDevice {
     if (!watch.onTimer)  // a worker may have opened the device, and calls are made on the main thread only
       watch.onTimer = [this] {
         if (isSilent) passSilently();
-        tellEnds();
+        for (const auto& channel : std::vector(playing)) channel->look();
       };
     playing.push_back(channel);
     watch.start();
@@ -142,18 +168,8 @@ struct SoundDevice {
     alListenerf(AL_GAIN, current().volume);
   }
   void passSilently() {
-    const std::int64_t passed = std::min<std::int64_t>(nowMs() - std::exchange(passedUntil, nowMs()), 1000);
+    const std::int64_t passed = std::clamp<std::int64_t>(nowMs() - std::exchange(passedUntil, nowMs()), 0, 1000);
     record(int(passed) * SILENT_RATE / 1000);
-  }
-  void tellEnds() {
-    for (const auto& channel : std::vector(playing)) {
-      ALint state = AL_STOPPED;
-      if (channel->isPlaying() && use()) alGetSourcei(channel->m_sources[0], AL_SOURCE_STATE, &state);
-      if (state != AL_STOPPED) continue;
-      const auto ended = channel->m_ended;
-      channel->stop();
-      guarded([&] { ended(); });
-    }
   }
 };
 
@@ -185,7 +201,10 @@ void Sound::dispose() {
 
 kv_Ref<SoundChannel> SoundChannel::play(const kv_Ref<Sound>& sound, const Options& options, kv_Call<> ended) {
   const SoundBuffers* buffers = sound ? sound->m_buffers.get() : nullptr;
-  if (!buffers || options.startMs >= buffers->lengthMs || !buffers->device->use()) return nullptr;
+  if (!buffers || buffers->lengthMs <= 0 || !buffers->device->use()) return nullptr;
+  double startMs = std::isfinite(options.startMs) ? std::max(options.startMs, 0.0) : 0;
+  if (options.loop) startMs = std::fmod(startMs, buffers->lengthMs);
+  if (startMs >= buffers->lengthMs) return nullptr;
   auto channel = kv_Make<SoundChannel>();
   alGetError();
   alGenSources(2, channel->m_sources.data());
@@ -195,15 +214,16 @@ kv_Ref<SoundChannel> SoundChannel::play(const kv_Ref<Sound>& sound, const Option
   channel->m_ended = std::move(ended);
   channel->m_volume = options.volume;
   channel->m_pan = options.pan;
+  channel->m_loops = options.loop;
+  channel->m_seenAtMs = startMs;
   for (int ear = 0; ear < 2; ++ear) {
     const ALuint source = channel->m_sources[std::size_t(ear)];
     alSourcei(source, AL_BUFFER, ALint(buffers->ears[std::size_t(ear)]));
     alSourcei(source, AL_LOOPING, options.loop);
     alSource3f(source, AL_POSITION, ear == 0 ? -1.f : 1.f, 0, 0);
-    alSourcef(source, AL_SEC_OFFSET, float(std::max(options.startMs, 0.0) / 1000));
+    alSourcef(source, AL_SEC_OFFSET, float(startMs / 1000));
   }
-  channel->mix();
-  alSourcePlayv(2, channel->m_sources.data());
+  channel->changed();
   buffers->device->begin(channel);
   return channel;
 }
@@ -218,29 +238,57 @@ void SoundChannel::stop() {
 
 double SoundChannel::positionMs() const {
   if (!m_sound || !m_device->use()) return 0;
+  if (!m_hasBegun) return m_seenAtMs;
   float seconds = 0;
   alGetSourcef(m_sources[0], AL_SEC_OFFSET, &seconds);
-  return double(seconds) * 1000;
+  return hasStopped(m_sources[0]) ? m_sound->lengthMs() : double(seconds) * 1000;
 }
 
 void SoundChannel::setVolume(double volume) {
-  m_volume = volume;
-  mix();
+  if (std::exchange(m_volume, volume) != volume) changed();
 }
 
 void SoundChannel::setPan(double pan) {
-  m_pan = pan;
-  mix();
+  if (std::exchange(m_pan, pan) != pan) changed();
 }
 
-void SoundChannel::mix() const {
-  if (!m_sound || !m_device->use()) return;
-  const double left = std::min(1 - m_pan, 1.0), right = std::min(1 + m_pan, 1.0);
-  alSourcef(m_sources[0], AL_GAIN, float(std::clamp(m_volume * left, 0.0, 1.0)));
-  alSourcef(m_sources[1], AL_GAIN, float(std::clamp(m_volume * right, 0.0, 1.0)));
+void SoundChannel::changed() {
+  if (batch.depth == 0) return send();
+  if (!std::exchange(m_isInBatch, true)) batch.channels.push_back(this);
 }
 
-void setSoundVolume(double volume) { SoundDevice::setVolume(float(std::clamp(volume, 0.0, 1.0))); }
+void SoundChannel::send() {
+  m_isInBatch = false;
+  const std::array gains{gainOf(m_volume * std::min(1 - m_pan, 1.0)), gainOf(m_volume * std::min(1 + m_pan, 1.0))};
+  if (!m_sound || gains == m_gains || !m_device->use()) return;
+  for (std::size_t ear = 0; ear < 2; ++ear)
+    if (std::exchange(m_gains[ear], gains[ear]) != gains[ear]) alSourcef(m_sources[ear], AL_GAIN, gains[ear]);
+  if (!std::exchange(m_hasBegun, true)) alSourcePlayv(2, m_sources.data());
+}
+
+// The device tells nothing by itself. A loop that stands further back than before has come round.
+void SoundChannel::look() {
+  constexpr double ROUNDING_MS = 1;
+  if (!m_sound || !m_hasBegun) return;
+  const auto ended = m_ended;
+  if (!m_device->use() || hasStopped(m_sources[0])) {
+    stop();
+  } else {
+    const double before = std::exchange(m_seenAtMs, positionMs());
+    if (!m_loops || m_seenAtMs > before - ROUNDING_MS) return;
+  }
+  guarded([&] { ended(); });
+}
+
+SoundBatch::SoundBatch() { ++batch.depth; }
+
+SoundBatch::~SoundBatch() {
+  if (--batch.depth > 0) return;
+  for (const auto& channel : batch.channels) channel->send();
+  batch.channels.clear();
+}
+
+void setSoundVolume(double volume) { SoundDevice::setVolume(gainOf(volume)); }
 
 SoundRecorder::SoundRecorder(int rate) : m_device(std::make_shared<SoundDevice>(rate)) {
   SoundDevice::replace(m_device);

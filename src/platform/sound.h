@@ -54,8 +54,8 @@ class SoundChannel final : public kv_IBase {
     bool loop = false;
     double volume = 1, pan = 0;
   };
-  // Null for an empty sound and a start beyond its end, and when no channel is free. The end is told later, unless
-  // stop() comes first.
+  // Null for an empty sound, when no channel is free, and for a start beyond the end, unless it loops. The end is told
+  // later, unless stop() comes first; of a loop, which has no gap, the end of each lap.
   static kv_Ref<SoundChannel> play(const kv_Ref<Sound>& sound, const Options& options, kv_Call<> ended = nullptr);
 
   void stop();
@@ -70,13 +70,29 @@ class SoundChannel final : public kv_IBase {
  private:
   friend struct SoundDevice;
   friend class Sound;
-  void mix() const;
+  friend class SoundBatch;
+  void changed();
+  void send();
+  void look();
 
   kv_Ref<Sound> m_sound;  // while it plays
   SoundDevice* m_device = nullptr;
   kv_Call<> m_ended;
   std::array<unsigned, 2> m_sources{};
+  std::array<float, 2> m_gains{-1, -1};  // as the device has them
   double m_volume = 1, m_pan = 0;
+  double m_seenAtMs = 0;  // its position at the last look
+  bool m_loops = false, m_hasBegun = false, m_isInBatch = false;
+};
+
+// The device plays on a thread of its own, and would let every step of a calculation be heard. While a batch lives,
+// starts, volumes and pans wait; when the last one ends, the device gets what is different by then.
+class SoundBatch {
+ public:
+  SoundBatch();
+  ~SoundBatch();
+  SoundBatch(const SoundBatch&) = delete;
+  SoundBatch& operator=(const SoundBatch&) = delete;
 };
 
 void setSoundVolume(double volume);  // of all together

@@ -2,13 +2,8 @@
 
 #include "base/debugger.h"
 #include "files/content.h"
+#include "files/sound_decoder.h"
 #include "platform/workers.h"
-
-void kv_SoundPlayer::dispose() {
-  if (m_sound) m_sound->dispose();
-  m_sound = nullptr;
-  kv_IBase::dispose();
-}
 
 kv_Resource_CoreSound::kv_Resource_CoreSound(Args args) : kv_Resource_Core(std::move(args)) {
   static int keys = 0;
@@ -23,15 +18,22 @@ void kv_Resource_CoreSound::dispose() {
 
 bool kv_Resource_CoreSound::Deserialize(const kv_Content& content) {
   if (!content.bytes) return false;
-  using Buffers = std::shared_ptr<platform::SoundBuffers>;
-  const auto use = [this](const Buffers& buffers) {
-    m_player->Sound()->load(buffers);
-    const bool isSound = m_player->Sound()->lengthMs() > 0;
-    if (!isSound) kv_Debugger::FatalPrint(kv_BugReportCategory::Resource, "no sound in " + GetURL());
-    OnDecorded(isSound ? 0 : -1);
+  struct Decoded {
+    std::shared_ptr<platform::SoundBuffers> buffers;
+    std::string error;
   };
-  platform::inBackground<Buffers>(
-      [bytes = content.bytes] { return std::make_shared<platform::SoundBuffers>(platform::decodeMp3(*bytes)); },
-      {this, use});
+  const auto decode = [bytes = content.bytes] {
+    Decoded decoded;
+    if (const auto samples = kv_DecodeSound(*bytes, decoded.error))
+      decoded.buffers = std::make_shared<platform::SoundBuffers>(*samples);
+    return decoded;
+  };
+  const auto use = [this](const Decoded& decoded) {
+    m_player->Sound()->load(decoded.buffers);
+    if (!decoded.buffers)
+      kv_Debugger::FatalPrint(kv_BugReportCategory::Resource, "no sound in " + GetURL() + ": " + decoded.error);
+    OnDecorded(decoded.buffers ? 0 : -1);
+  };
+  platform::inBackground<Decoded>(decode, {this, use});
   return true;
 }

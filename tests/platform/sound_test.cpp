@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/workers.h"
 #include "support/turns.h"
@@ -83,6 +84,10 @@ TEST(Sound, EndsAreToldOnce) {
   EXPECT_TRUE(turnsUntil([&] { return ended == "d"; }));
   recorder.take(100 * MS);
   EXPECT_TRUE(turnsUntil([&] { return ended == "da"; }));
+  recorder.take(20 * MS);
+  turnsUntil([&, until = nowMs() + 60] { return nowMs() > until; });
+  recorder.take(80 * MS);
+  EXPECT_TRUE(turnsUntil([&] { return ended == "dab"; }));  // the loop has come round
   EXPECT_FALSE(whole->isPlaying());
   EXPECT_NEAR(looped->positionMs(), 50, 1);
 }
