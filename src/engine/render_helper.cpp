@@ -23,15 +23,6 @@ struct State {
 };
 State& state = *new State;
 
-// Selects a program for as long as it lives.
-class Program {
- public:
-  explicit Program(int type) { kv_Context3DManager::INST->SetProgramType(type); }
-  ~Program() { kv_Context3DManager::INST->SetProgramBefore(); }
-  Program(const Program&) = delete;
-  Program& operator=(const Program&) = delete;
-};
-
 constexpr int digitCells[4][10] = {{0, 1, 2, 3, 4, 5, 6, 7, 8, 9},
                                    {14, 15, 16, 17, 18, 19, 20, 21, 22, 23},
                                    {27, 28, 29, 30, 31, 32, 33, 34, 35, 36},
@@ -83,14 +74,14 @@ void RenderOptimizedShading(kv_IRenderer& dest, kv_IRenderable& target, const kv
   int type = kv_Shader2DType::BASIC;
   if (color.equalWithoutAlpha(kv_ColorMatrix::IDENTITY))
     type = color.getAlpha() == 1 ? kv_Shader2DType::SIMPLEST : kv_Shader2DType::SIMPLE_ALPHA;
-  const Program program(type);
+  const kv_PushedProgram program(type);
   target.Render(dest, args);
 }
 
 void RenderDimmedScreen(kv_IRenderer& dest, std::uint32_t argb) {
   const std::uint32_t frame = kv_EngineINST->FrameCounter();
   if (std::exchange(state.dimmedFrameCount, frame) == frame) return;
-  const Program program(kv_Shader2DType::BASIC);
+  const kv_PushedProgram program(kv_Shader2DType::BASIC);
   const kv_Rectangle screen = kv_EngineINST->GetOriginalViewPort();
   dest.FillRect(int(screen.x), int(screen.y), int(screen.width), int(screen.height), argb);
 }
@@ -100,7 +91,7 @@ void RenderPatternBG(kv_IRenderer& dest) {
     state.pattern =
         kv_ResourceFactory::Create<kv_Resource_Texture>("media/ui/instant/bg_pattern.png", kv_ResourceType::TEXTURE);
   if (!state.pattern || !state.pattern->IsReady()) return;
-  const Program program(kv_Shader2DType::BASIC);
+  const kv_PushedProgram program(kv_Shader2DType::BASIC);
   const kv_Rectangle screen = kv_EngineINST->GetViewPort();
   kv_Context3DManager::INST->SetContext3DVar(kv_Context3DVars::repeat_repeat);
   dest.RenderTiling(state.pattern->Core()->DeviceTexture(), int(screen.width), int(screen.height));
@@ -108,7 +99,7 @@ void RenderPatternBG(kv_IRenderer& dest) {
 }
 
 void RenderScreenFit(kv_IRenderer& dest, kv_TextureProxy& texture) {
-  const Program program(kv_Shader2DType::BASIC);
+  const kv_PushedProgram program(kv_Shader2DType::BASIC);
   const kv_Rectangle screen = kv_EngineINST->GetViewPort();
   const double sx = std::max(1.0, double(texture.width()) / texture.imageWidth());
   const double sy = std::max(1.0, double(texture.height()) / texture.imageHeight());

@@ -76,6 +76,12 @@ pugi::xml_node kv_WriteHeader(const kv_EngineFormat& format, pugi::xml_document&
   return root.append_child("body");
 }
 
+std::string kv_XmlFileText(const pugi::xml_document& file) {
+  std::ostringstream text;
+  file.save(text, "  ");
+  return text.str();
+}
+
 int kv_EngineFile::read(const kv_Content& content) {
   std::uint32_t version = 0;
   if (content.xml) {
@@ -99,7 +105,5 @@ std::string kv_EngineFile::toBinary() const {
 std::string kv_EngineFile::toXml() const {
   pugi::xml_document file;
   writeXml(kv_WriteHeader(*m_format, file));
-  std::ostringstream text;
-  file.save(text, "  ");
-  return text.str();
+  return kv_XmlFileText(file);
 }

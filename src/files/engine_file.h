@@ -51,6 +51,8 @@ inline constexpr kv_EngineFormat KMST{
     .magic = "KMST", .version = "1.0.0", .checksBinaryMagic = true, .writesXmlMagicAsNumber = true};
 inline constexpr kv_EngineFormat KEQB{
     .magic = "KEQB", .version = "1.0.0", .checksBinaryMagic = true, .writesXmlMagicAsNumber = true};
+inline constexpr kv_EngineFormat KMAP{.magic = "KMAP", .version = "3.0.0", .words = 4};
+inline constexpr kv_EngineFormat METI{.magic = "METI", .version = "1.0.0", .words = 4};
 }  // namespace kv_EngineFormats
 
 // Reads the start of a file and gives the version by which the body is to be read. The result is 0 or a negative code:
@@ -61,6 +63,8 @@ int kv_ReadHeader(const kv_EngineFormat& format, const pugi::xml_document& file,
 
 void kv_WriteHeader(const kv_EngineFormat& format, kv_ByteWriter& out);
 pugi::xml_node kv_WriteHeader(const kv_EngineFormat& format, pugi::xml_document& file);  // gives the empty body
+
+std::string kv_XmlFileText(const pugi::xml_document& file);  // indented, as all our writers leave it
 
 // What such a file holds. A format derives a record from it; resources read it, tools also write it.
 class kv_EngineFile {

@@ -117,3 +117,12 @@ class kv_Context3DManager final : public kv_IBase {
   std::vector<int> m_programTypesBelow;
   std::array<kv_Ref<kv_Program3DProxy>, kv_IProgram3D::COUNT> m_listProgram;
 };
+
+// Selects a program of kv_Shader2DType for as long as it lives.
+class kv_PushedProgram {
+ public:
+  explicit kv_PushedProgram(int type) { kv_Context3DManager::INST->SetProgramType(type); }
+  ~kv_PushedProgram() { kv_Context3DManager::INST->SetProgramBefore(); }
+  kv_PushedProgram(const kv_PushedProgram&) = delete;
+  kv_PushedProgram& operator=(const kv_PushedProgram&) = delete;
+};

@@ -15,7 +15,7 @@ constexpr platform::Blend both(BlendFactor source, BlendFactor destination) {
 constexpr platform::Blend overwrite = both(BlendFactor::One, BlendFactor::Zero);
 
 // Normal and AlphaAdditive take the source's alpha whole: multiplied by itself it would leave holes in what is read
-// back.
+// back. For the same reason shadows leave the alpha alone.
 constexpr Mode modes[] = {
     {"NIL", overwrite},
     {"Normal",
@@ -26,7 +26,8 @@ constexpr Mode modes[] = {
     {"Additive", both(BlendFactor::One, BlendFactor::One)},
     {"MAX", overwrite},
     {"ONE_and_ZERO", overwrite},
-    {"ZERO_and_ONE_MINUS_SOURCE_COLOR", both(BlendFactor::Zero, BlendFactor::OneMinusSourceColor)},
+    {"ZERO_and_ONE_MINUS_SOURCE_COLOR",
+     {BlendFactor::Zero, BlendFactor::OneMinusSourceColor, BlendFactor::Zero, BlendFactor::One}},
 };
 static_assert(std::size(modes) == kv_BlendMode::ZERO_and_ONE_MINUS_SOURCE_COLOR + 1);
 

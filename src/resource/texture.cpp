@@ -94,6 +94,14 @@ bool kv_Resource_CoreTexture::placeContainer(std::string bytes) {
   return m_space || m_texture;
 }
 
+kv_Point kv_Resource_Texture::DrawnSize() const {
+  const kv_TextureProxy* texture = IsReady() ? Core()->DeviceTexture() : nullptr;
+  if (!texture) return {};
+  const kv_AtlasSpace* space = Core()->AtlasBuffer();
+  const kv_UV whole = space ? space->atlasUV({0, 0, 1, 1}) : kv_UV{0, 0, 1, 1};
+  return {(whole.u1 - whole.u0) * texture->width(), (whole.v1 - whole.v0) * texture->height()};
+}
+
 void kv_Resource_Texture::RenderUV(kv_IRenderer& renderer, double u0, double v0, double u1, double v1) const {
   if (!IsReady()) return;
   const kv_AtlasSpace* space = Core()->AtlasBuffer();

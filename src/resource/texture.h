@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/geometry.h"
 #include "render/picture_loader.h"
 #include "resource/atlas_space.h"
 #include "resource/resource.h"
@@ -52,6 +53,8 @@ class kv_Resource_Texture final : public kv_Resource_Inst {
   using kv_Resource_Inst::kv_Resource_Inst;
   kv_Resource_CoreTexture* Core() const { return static_cast<kv_Resource_CoreTexture*>(core()); }
   bool IsReady() const { return core() && core()->IsTag(kv_VitalType::READY); }
+
+  kv_Point DrawnSize() const;  // of the whole picture as RenderUV draws it; 0 while it draws nothing
 
   // A window of the picture, as large as it is in texels.
   void RenderUV(kv_IRenderer& renderer, double u0, double v0, double u1, double v1) const;

@@ -4,17 +4,12 @@
 #include <pugixml.hpp>
 
 #include "base/numbers.h"
-
-namespace {
-
-std::string_view localName(std::string_view name) { return name.substr(name.find(':') + 1); }
-
-}  // namespace
+#include "files/xml_names.h"
 
 std::optional<std::string_view> kv_XmlIn::attribute(std::string_view name) const {
   std::optional<std::string_view> text;
   for (const pugi::xml_attribute attribute : pugi::xml_node(m_element).attributes())
-    if (localName(attribute.name()) == name) text = attribute.value();
+    if (kv_LocalName(attribute.name()) == name) text = attribute.value();
   return text;
 }
 
@@ -25,7 +20,7 @@ void kv_XmlIn::read(const kv_Member& member, void* record) {
   }
   std::vector<pugi::xml_node_struct*> children;
   for (const pugi::xml_node child : pugi::xml_node(m_element))
-    if (localName(child.name()) == member.name) children.push_back(child.internal_object());
+    if (kv_LocalName(child.name()) == member.name) children.push_back(child.internal_object());
 
   void* const owned = member.in(record);
   if (member.kind == kv_Member::List) member.list.make(owned, children.size());

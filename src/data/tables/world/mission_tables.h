@@ -6,8 +6,10 @@
 
 // Missions: where they are played, who may enter, and what decides them. Their rewards have tables of their own.
 
-// The number is that of the layer in the maps whose entities appear.
-KV_ENUM(MissionDifficultyType, None, Easy, Normal, Hard, VeryHard);
+// The number is that of the layer in the maps whose entities appear. Maps have more layers than there are
+// difficulties, and their XML names each.
+KV_ENUM(MissionDifficultyType, None, Easy, Normal, Hard, VeryHard, Layer5, Layer6, Layer7, Layer8, Layer9, Layer10,
+        Layer11, Layer12, Layer13);
 // Which of the party's fellows the mission steers. Random draws anew for each decision.
 KV_ENUM(MissionFellowAIProgressType, None, First, Last, RandomOnce, Random);
 
