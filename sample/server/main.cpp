@@ -27,6 +27,8 @@ std::string readSample(const std::string& name, const std::string& server) {
 int run(char** command) {
   std::string remoteConfig;
   const HttpServer server([&](const HttpServer::Request& request) {
+    // A crash report is only taken: the client has printed it already.
+    if (request.method == "POST" && request.target == "/error/insert") return HttpServer::Reply{};
     const bool known = request.target.starts_with("/configs/");
     return known ? HttpServer::Reply{.body = remoteConfig} : HttpServer::Reply{.status = 404};
   });

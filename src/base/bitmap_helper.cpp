@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "base/bitmap_filter.h"
+#include "platform/display.h"
 #include "platform/files.h"
 #include "platform/trace.h"
 
@@ -46,9 +48,7 @@ const Image& EMPTY_8x8() {
   return image;
 }
 
-bool IsValid(const Bitmap* source) {
-  return source && !source->IsGone() && source->width() > 1 && source->height() > 1;
-}
+bool IsValid(const Bitmap* source) { return source && source->IsUsable(); }
 
 bool SaveToFile(const Bitmap& source, const std::string& target, bool bConvertPremultipliedAlpha) {
   if (source.IsGone()) return false;
@@ -134,6 +134,13 @@ void MaskingCircle(Bitmap* source) {
   outside->circle(radius, radius, radius);
   outside->fill(0xFF000000);
   source->draw(*outside, {}, platform::DrawMode::Erase);
+}
+
+bool ProcessingFilter(platform::BitmapView& bitmap, int eBitmapFilterType) {
+  const auto filter = kv_BitmapFilterFactory::Create(eBitmapFilterType);
+  if (!filter) return false;
+  filter->SetImage(&bitmap);
+  return filter->Process();
 }
 
 }  // namespace qd_BitmapHelper

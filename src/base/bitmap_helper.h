@@ -5,6 +5,10 @@
 #include "platform/bitmap.h"
 #include "platform/shape.h"
 
+namespace platform {
+class BitmapView;
+}
+
 namespace qd_BitmapHelper {
 
 using Image = kv_Ref<platform::Bitmap>;
@@ -35,5 +39,8 @@ kv_Ref<platform::Shape> BlankLayerPattern(int w, int h);
 
 // Clears what lies outside the circle that fits into the square of the picture's width.
 void MaskingCircle(platform::Bitmap* source);
+
+// Changes the picture that is shown. False without one, and for what is no kv_BitmapFilterType.
+bool ProcessingFilter(platform::BitmapView& bitmap, int eBitmapFilterType);
 
 }  // namespace qd_BitmapHelper

@@ -24,7 +24,9 @@ bool IsWin();
 bool IsIOS();
 bool IsAndroid();
 bool IsMobile();
-bool IsCanLostContext();  // whether the GPU may forget everything, and must be given it again
+bool IsCanLostContext();                   // whether the GPU may forget everything, and must be given it again
+constexpr bool IsTool() { return false; }  // the client is none of the authoring tools
+constexpr bool IsPreProcessorTool() { return false; }
 
 std::string GetAppID();
 std::string GetAppVersion();  // major.minor.patch, the last two with three digits: "1.002.003"

@@ -1,5 +1,6 @@
 #include "base/debugger.h"
 
+#include <map>
 #include <utility>
 
 #include "base/capabilities_helper.h"
@@ -21,6 +22,7 @@ const std::string LOG = "app-storage:/errdb.dat";
 
 struct State {
   std::string server;
+  std::map<std::string, std::string> extraInfo;
   int nation = 1;
   int platform = 3;
   int sent = 0;
@@ -98,6 +100,8 @@ void FatalCaught(int category, std::string_view title) {
     FatalPrint(category, title);
   }
 }
+
+void SetExtra_Info(std::string key, std::string value) { state->extraInfo[std::move(key)] = std::move(value); }
 
 // The report server's figures rest on one nation code for every nation.
 void SetInit() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 
@@ -23,8 +24,12 @@ void exit(int errorCode = 0);  // only iOS gets the code
 bool hasActivatedNetwork();
 std::string traceMemory();  // in MiB: "free 512 / total 4096 / private 81.25"
 
+// Memory goes back when its last holder lets go, so there is never anything to collect.
+inline void callGC(std::uint32_t /*releasedBytes*/, bool /*bForce*/ = false) {}
+inline bool imminentGC() { return false; }
+
 // Whether the object is there and may still be used.
-inline bool validateObject(const kv_IBase* object) { return object && !object->IsGone(); }
+inline bool validateObject(const kv_IBase* object) { return object && object->IsUsable(); }
 template <class T>
 bool validateObject(const kv_Ref<T>& object) {
   return validateObject(kv_BaseOf(object.get()));

@@ -66,6 +66,7 @@ kv_CoreConfig::~kv_CoreConfig() {
 bool kv_CoreConfig::readLocal() try {
   const pugi::xml_document document = loadLocal();
   const pugi::xml_node core = document.document_element().child("core");
+  kv_Debugger::SetServer(core.child_value("crash_report_url"));
   ResetDirectory(folderIn(core.child("referencedir")), folderIn(core.child("workingdir")));
   kv_PackFactory::INST().setMode(core.attribute("pack_mode").value());
   const std::string domain = core.child("remote_config_url").text().as_string(CONFIG_REMOTE_DOMAIN);

@@ -6,8 +6,9 @@
 #include "platform/http.h"
 #include "platform/notifier.h"
 
-// The client's configuration. The file in the application folder says where content lies and which edition this is; the
-// rest comes from the download host, in at most two requests. One of the two events tells the end.
+// The client's configuration. The file in the application folder says where content lies, which edition this is and
+// where crash reports go, if anywhere; the rest comes from the download host, in at most two requests. One of the two
+// events tells the end.
 class kv_CoreConfig final : public platform::Notifier {
  public:
   static inline const kv_EventType<> COMPLETE_REMOTE_CONFIG{"complete_remote_config"};

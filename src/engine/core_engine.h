@@ -120,12 +120,14 @@ class kv_CoreEngine : public platform::DisplayContainer {
   void Initialize(const kv_Rectangle& orignalViewport, kv_Point screenScaling);
   bool initialized() const { return m_bInitialized; }
   bool activated() const { return m_bActivated; }
-  virtual void DestoryResourceAll() {}  // lets go of everything cached, between scenes
+  virtual void DestoryResourceAll() {}           // lets go of everything cached, between scenes
+  static void ChangeOption(int /*eQuality*/) {}  // the engine root draws alike at every rendering quality
 
   kv_Rectangle GetOriginalViewPort() const { return m_OrignalViewport; }  // in pixels of the window
   kv_Rectangle GetViewPort() const { return m_ScaledViewport; }           // in units of the design screen
   kv_Point GetViewportScale() const { return m_ViewportScale; }
 
+  platform::Stage* MainStage() const { return m_Stage; }  // null before Initialize()
   kv_Context3DProxy* Context3DProxy() const { return m_Context3DProxy.get(); }
   kv_Camera* MainCamera() const { return m_Camera.get(); }
   kv_Renderer2D* Renderer() const { return m_2dRenderer.get(); }
@@ -182,6 +184,7 @@ class kv_CoreEngine : public platform::DisplayContainer {
   void onExiting();
   void onActivate();
   void onDeactivate();
+  void onSuspend();
   void onInvoke(const std::vector<std::string>& arguments);
 
   Layers m_layers;   // from the bottom up
@@ -202,6 +205,7 @@ class kv_CoreEngine : public platform::DisplayContainer {
 
   kv_FrameRate m_frameRate;
 
+  platform::Stage* m_Stage = nullptr;
   kv_Rectangle m_OrignalViewport, m_ScaledViewport;
   kv_Point m_ViewportScale{1, 1};
   kv_Ref<kv_Camera> m_Camera;

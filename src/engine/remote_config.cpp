@@ -7,12 +7,14 @@
 
 namespace {
 
+constexpr std::size_t MOST_BYTES = 256 << 10;  // a real one has about a thousand
+
 bool isPlainFolder(std::string_view name) { return name.find_first_of("/\\:") == name.npos && !name.starts_with('.'); }
 
 }  // namespace
 
 std::optional<kv_RemoteConfig> kv_RemoteConfig::read(std::string_view deflated) {
-  const auto text = platform::inflate(deflated);
+  const auto text = platform::inflate(deflated, MOST_BYTES);
   pugi::xml_document document;
   if (!text || !document.load_buffer(text->data(), text->size())) return std::nullopt;
   const pugi::xml_node root = document.document_element();

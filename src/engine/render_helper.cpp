@@ -5,7 +5,6 @@
 #include <cstdlib>
 #include <string>
 
-#include "base/stage_helper.h"
 #include "engine/core_engine.h"
 #include "render/context3d_manager.h"
 #include "render/render_stacks.h"
@@ -87,7 +86,7 @@ void RenderDimmedScreen(kv_IRenderer& dest, std::uint32_t argb) {
 }
 
 void RenderPatternBG(kv_IRenderer& dest) {
-  if (!qd_Helper::validateObject(state.pattern))
+  if (!state.pattern || state.pattern->VitalTag() >= kv_VitalType::DELETE)  // one that has failed would fail again
     state.pattern =
         kv_ResourceFactory::Create<kv_Resource_Texture>("media/ui/instant/bg_pattern.png", kv_ResourceType::TEXTURE);
   if (!state.pattern || !state.pattern->IsReady()) return;

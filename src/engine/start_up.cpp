@@ -22,6 +22,7 @@ kv_CoreEngine::kv_CoreEngine() : m_SwfContainer(kv_Make<platform::DisplayContain
   application.add<&kv_CoreEngine::onDeactivate>(platform::DEACTIVATE, this);
   application.add<&kv_CoreEngine::onActivate>(platform::ACTIVATE, this);
   application.add<&kv_CoreEngine::onInvoke>(platform::INVOKE, this);
+  application.add<&kv_CoreEngine::onSuspend>(platform::SUSPEND, this);
 }
 
 kv_CoreEngine::~kv_CoreEngine() {
@@ -30,19 +31,19 @@ kv_CoreEngine::~kv_CoreEngine() {
 
 // Every step from here on continues from a notification or a late call; none holds the loop.
 void kv_CoreEngine::Initialize(const kv_Rectangle& orignalViewport, kv_Point screenScaling) {
-  platform::Stage* stage = this->stage();
-  if (!stage || !stage->gpuLayer()) return Notify(kv_EngineEvent::INITIALIZE, -1);
+  m_Stage = stage();
+  if (!m_Stage || !m_Stage->gpuLayer()) return Notify(kv_EngineEvent::INITIALIZE, -1);
 
   m_OrignalViewport = m_ScaledViewport = orignalViewport;
   m_ScaledViewport.width /= screenScaling.x;
   m_ScaledViewport.height /= screenScaling.y;
   m_ViewportScale = screenScaling;
-  stage->gpuLayer()->moveTo(int(orignalViewport.x), int(orignalViewport.y));
+  m_Stage->gpuLayer()->moveTo(int(orignalViewport.x), int(orignalViewport.y));
 
   m_Camera = kv_Make<kv_Camera>(kv_Vector3D{0, 0, -1000}, kv_Vector3D{0, 0, 0}, kv_Vector3D{0, 1, 0});
   const int antiAlias = qd_CapabilitiesHelper::IsMobile() ? 0 : 4;
-  m_Context3DProxy =
-      kv_Make<kv_Context3DProxy>(stage->gpuLayer(), int(orignalViewport.width), int(orignalViewport.height), antiAlias);
+  m_Context3DProxy = kv_Make<kv_Context3DProxy>(m_Stage->gpuLayer(), int(orignalViewport.width),
+                                                int(orignalViewport.height), antiAlias);
   m_Context3DProxy->addEventListener<&kv_CoreEngine::onContextCreated>(kv_Context3DEvent::CONTEXT3D_CREATED, this);
   m_Context3DProxy->addEventListener<&kv_CoreEngine::onContextFailed>(kv_Context3DEvent::CONTEXT3D_FAILED, this);
 }
@@ -98,6 +99,7 @@ void kv_CoreEngine::dispose() {
   application.remove<&kv_CoreEngine::onDeactivate>(platform::DEACTIVATE, this);
   application.remove<&kv_CoreEngine::onActivate>(platform::ACTIVATE, this);
   application.remove<&kv_CoreEngine::onInvoke>(platform::INVOKE, this);
+  application.remove<&kv_CoreEngine::onSuspend>(platform::SUSPEND, this);
 
   Notify(kv_EngineEvent::DESTORY);
   removeChild(m_SwfContainer.get());
@@ -109,6 +111,7 @@ void kv_CoreEngine::dispose() {
   kv_SafeDispose(m_2dRenderer.get());
   kv_SafeDispose(m_Camera.get());
   kv_SafeDispose(m_Context3DProxy.get());
+  m_Stage = nullptr;
   qd_Helper::setRoot(nullptr);
   DisplayContainer::dispose();
 }
@@ -148,6 +151,8 @@ void kv_CoreEngine::onActivate() {
   }
   OnActivate();
 }
+
+void kv_CoreEngine::onSuspend() { platform::trace("[engine] suspend"); }
 
 void kv_CoreEngine::onInvoke(const std::vector<std::string>& arguments) {
   platform::trace("[engine] invoke");  // the arguments may hold a login

@@ -4,6 +4,9 @@
 
 namespace {
 
+// Each selector of a rule gets a copy of its values, so a small text can ask for gigabytes.
+constexpr std::size_t MOST_COPIED = 1 << 20;  // bytes
+
 std::string_view trim(std::string_view text) {
   constexpr std::string_view blanks = " \t\r\n";
   const auto begin = text.find_first_not_of(blanks);
@@ -32,8 +35,10 @@ std::string withoutComments(std::string_view css) {
 kv_StyleSheet kv_StyleSheet::parse(std::string_view css) {
   kv_StyleSheet sheet;
   const std::string text = withoutComments(css);
+  std::size_t copied = 0;
   for (std::string_view rest = text; rest.find('{') != rest.npos;) {
     std::string_view selectors = cut(rest, "{"), body = cut(rest, "}");
+    const std::size_t ruleSize = body.size();
     Style style;
     while (!body.empty()) {
       std::string_view value = cut(body, ";");
@@ -41,6 +46,7 @@ kv_StyleSheet kv_StyleSheet::parse(std::string_view css) {
       if (!name.empty()) style.insert_or_assign(std::string(name), std::string(trim(value)));
     }
     while (!selectors.empty()) {
+      if ((copied += ruleSize) > MOST_COPIED) return sheet;
       Style& known = sheet.m_styles[std::string(trim(cut(selectors, ",")))];
       for (const auto& [name, value] : style) known.insert_or_assign(name, value);
     }

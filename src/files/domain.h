@@ -17,7 +17,7 @@ std::string REDO(std::string_view path);  // native path or web address to the k
 
 // The native path if the file is there. The key is in normal form.
 const std::string* FindFile(const std::string& key);
-void Refresh();  // after files were added or removed
+void Refresh();  // after another program has added or removed files
 
 std::string Generate(std::string_view path);  // lower case and forward slashes
 std::string Trim(std::string_view url);       // without one leading slash

@@ -6,6 +6,7 @@
 #include "platform/files.h"
 
 void kv_FolderIndex::forget() {
+  m_changes = platform::folderChanges();
   m_files.clear();
   m_folders.clear();
   m_folders[""] = {{m_root}};
@@ -13,6 +14,7 @@ void kv_FolderIndex::forget() {
 
 const std::string* kv_FolderIndex::find(const std::string& key) {
   if (key.starts_with('/')) return find(key.substr(std::min(key.find_first_not_of('/'), key.size())));
+  if (m_changes != platform::folderChanges()) forget();
   if (const auto known = m_files.find(key); known != m_files.end()) return &known->second;
   const std::string parentKey = key.substr(0, key.rfind('/') + 1);
   Folder* parent = folder(parentKey);

@@ -7,8 +7,6 @@ namespace kv_InstalledFiles {
 
 namespace {
 
-unsigned changes = 0;
-
 std::string pathOf(std::string_view key) {
   return qd_PathHelper::GetPatchLocalPath(qd_PathHelper::PathToSlush(key), "._gz");
 }
@@ -17,16 +15,10 @@ std::string pathOf(std::string_view key) {
 
 bool Install(const kv_PackFileChunk& chunk, platform::IoError* error) {
   if (chunk.m_ePatchMode == kv_EPatchMode::Delete) return Remove(chunk.m_Key, error);
-  ++changes;
   return platform::writeOneOfMany(pathOf(chunk.m_Key), chunk.content, error);
 }
 
-bool Remove(std::string_view key, platform::IoError* error) {
-  ++changes;
-  return platform::removeFile(pathOf(key), error);
-}
-
-unsigned Changes() { return changes; }
+bool Remove(std::string_view key, platform::IoError* error) { return platform::removeFile(pathOf(key), error); }
 
 kv_FileHistory LoadHistory() {
   platform::IoError error;

@@ -15,8 +15,6 @@ namespace kv_InstalledFiles {
 bool Install(const kv_PackFileChunk& chunk, platform::IoError* error = nullptr);
 bool Remove(std::string_view key, platform::IoError* error = nullptr);
 
-unsigned Changes();  // grows with each of the two
-
 kv_FileHistory LoadHistory();
 bool SaveHistory(const kv_FileHistory& history, platform::IoError* error = nullptr);
 

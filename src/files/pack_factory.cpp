@@ -6,7 +6,6 @@
 
 #include "base/debugger.h"
 #include "files/domain.h"
-#include "files/installed_files.h"
 #include "files/loader_manager.h"
 #include "files/path_helper.h"
 #include "objects/result.h"
@@ -122,10 +121,8 @@ kv_PackFactory::Place kv_PackFactory::resolve(const std::string& key) {
 }
 
 kv_PackFactory::Place kv_PackFactory::patchFile(const std::string& key) {
-  const unsigned changes = kv_InstalledFiles::Changes();
-  if (m_installed.root().empty() || m_changes != changes || m_keyPath != kv_DefPatch::KEY_PATH()) {
+  if (m_installed.root().empty() || m_keyPath != kv_DefPatch::KEY_PATH()) {
     m_keyPath = kv_DefPatch::KEY_PATH();
-    m_changes = changes;
     m_installed = kv_FolderIndex(qd_PathHelper::GetPatchLocalPath("", ""));
   }
   const std::string* found = m_installed.find(key + "._gz");

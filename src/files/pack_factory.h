@@ -22,7 +22,7 @@ class kv_PackFactory {
   void setMode(int mode) { m_mode = mode; }
   bool setMode(std::string_view name);  // as the configuration names it; false and unchanged for any other name
 
-  // For tools: a map loads without the layers that fail, and a material loads its compressed texture as well.
+  // For tools: a map loads without the layers that fail.
   bool PseudoMode() const { return m_isPseudoMode; }
   void setPseudoMode(bool isOn) { m_isPseudoMode = isOn; }
 
@@ -65,6 +65,5 @@ class kv_PackFactory {
   bool m_isPseudoMode = false;
   std::unordered_map<std::string, kv_FileHistoryInfo> m_records;
   kv_FolderIndex m_installed;
-  std::string m_keyPath;   // the index belongs to this folder
-  unsigned m_changes = 0;  // after as many changes
+  std::string m_keyPath;  // the index belongs to this folder
 };

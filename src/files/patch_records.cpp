@@ -22,6 +22,7 @@ std::string_view nameOf(const std::string_view (&names)[N], int value) {
 
 // A record of the smallest size is one with empty texts: a count that needs more bytes than there are is refused.
 constexpr std::size_t SMALLEST_FILE = 34, SMALLEST_PACK = 22, SMALLEST_CHUNK = 22;
+constexpr std::size_t LARGEST_LIST = 32 << 20;  // bytes: some 300,000 files
 
 kv_FileHistoryInfo readFile(kv_ByteReader& in) {
   kv_FileHistoryInfo file;
@@ -119,7 +120,7 @@ std::string readRecords(kv_ByteReader& in, std::vector<Record>& records, std::in
 
 template <class Read>
 std::string readInflated(std::string_view deflated, std::endian order, Read read) {
-  const auto bytes = platform::inflate(deflated);
+  const auto bytes = platform::inflate(deflated, LARGEST_LIST);
   if (!bytes) return "it cannot be inflated";
   kv_ByteReader in(*bytes, order);
   return read(in);

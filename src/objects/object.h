@@ -24,6 +24,7 @@ class kv_IBase {
 
   int VitalTag() const { return m_vitalTag; }  // set it, don't redefine it: kv_Weak and kv_Call look here
   bool IsGone() const { return m_vitalTag == kv_VitalType::DELETE || m_vitalTag <= kv_VitalType::ERROR; }
+  virtual bool IsUsable() const { return !IsGone(); }  // some kinds ask for more
 
   // For pools: a disposed object begins a new life, which nobody sees who observed the old one. Refused while anybody
   // but the caller holds it.

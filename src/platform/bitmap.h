@@ -48,6 +48,7 @@ class Bitmap final : public kv_IBase {
   Bitmap(int width, int height, bool alpha = true, std::uint32_t fill = 0xFFFFFFFF);
   explicit Bitmap(Pixels pixels);
   void dispose() override;
+  bool IsUsable() const override { return !IsGone() && width() > 1 && height() > 1; }
 
   int width() const { return pixels().width; }
   int height() const { return pixels().height; }

@@ -6,9 +6,13 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cerrno>
+#include <chrono>
 #include <filesystem>
 #include <functional>
+#include <mutex>
+#include <set>
 #include <system_error>
 #include <utility>
 
@@ -22,6 +26,8 @@ namespace platform {
 namespace {
 
 constexpr std::string_view APP = "app:/", STORAGE = "app-storage:/";
+
+std::atomic<unsigned> changes = 0;
 
 std::string folderOf(char* fromSdl) {
   std::string folder = fromSdl ? fromSdl : "./";
@@ -116,12 +122,37 @@ int makeFolderFor(const std::string& target) {
   return failure.value();
 }
 
+bool isThere(const std::string& target) { return access(target.c_str(), F_OK) == 0; }
+
+// As replace() names them: "options.dat.4711.new".
+bool isUnfinished(const fs::path& file) {
+  const std::string thread = file.stem().extension().string();
+  return file.extension() == ".new" && thread.size() > 1 && thread.find_first_not_of("0123456789", 1) == thread.npos;
+}
+
+// Once a run for each folder. A young file may be one that another client is writing now.
+void removeUnfinished(const fs::path& folder) {
+  static auto& mutex = *new std::mutex;
+  static auto& done = *new std::set<std::string>;
+  if (const std::lock_guard lock(mutex); !done.insert(folder.string()).second) return;
+  const auto old = fs::file_time_type::clock::now() - std::chrono::minutes(10);
+  std::error_code error, failure;
+  for (fs::directory_iterator entry(folder.empty() ? "." : folder, error), end; !error && entry != end;
+       entry.increment(error))
+    if (isUnfinished(entry->path()) && entry->last_write_time(failure) < old && !failure) unlink(entry->path().c_str());
+}
+
 // Has the new content written beside the file, then puts it in the file's place. Each thread has a name of its own for
 // it, since the player may start the client twice.
 bool replace(const std::string& path, IoError* error, const std::function<bool(const std::string&)>& write) {
   const std::string target = nativePath(path), beside = target + "." + std::to_string(gettid()) + ".new";
   const int folderReason = makeFolderFor(target);
-  if (write(beside) && std::rename(beside.c_str(), target.c_str()) == 0) return true;
+  removeUnfinished(fs::path(target).parent_path());
+  const bool isAdded = !isThere(target);
+  if (write(beside) && std::rename(beside.c_str(), target.c_str()) == 0) {
+    changes += isAdded;
+    return true;
+  }
   const int reason = folderReason ? folderReason : errno;
   std::remove(beside.c_str());
   return fail(error, path, reason);
@@ -172,8 +203,10 @@ bool writeOneOfMany(const std::string& path, std::string_view bytes, IoError* er
 bool appendFile(const std::string& path, std::string_view bytes, IoError* error) {
   const std::string target = nativePath(path);
   const int folderReason = makeFolderFor(target);
+  const bool isAdded = !isThere(target);
   OpenFile file(target, O_WRONLY | O_CREAT | O_APPEND);
   if (!file) return fail(error, path, folderReason ? folderReason : errno);
+  changes += isAdded;
   const off_t before = lseek(file.get(), 0, SEEK_END);
   errno = 0;  // a disk that takes only a part gives no reason
   if (write(file.get(), bytes.data(), bytes.size()) == ssize_t(bytes.size()))
@@ -194,7 +227,7 @@ bool copyFile(const std::string& from, const std::string& to, IoError* error) {
 
 bool removeFile(const std::string& path, IoError* error) {
   std::error_code failure;
-  fs::remove(nativePath(path), failure);
+  changes += fs::remove(nativePath(path), failure);
   return !failure || fail(error, path, failure.value());
 }
 
@@ -202,6 +235,8 @@ bool flushWrites(const std::string& path, IoError* error) {
   const OpenFile folder(existingFolder(path), O_RDONLY);
   return (folder && syncfs(folder.get()) == 0) || fail(error, path, errno);
 }
+
+unsigned folderChanges() { return changes; }
 
 std::vector<FolderEntry> listFolder(const std::string& path) {
   std::vector<FolderEntry> entries;

@@ -18,7 +18,8 @@ bool fileExists(const std::string& path);  // a file or a folder
 std::optional<std::uint64_t> fileSize(const std::string& path);
 std::optional<std::string> readFile(const std::string& path, IoError* error = nullptr);
 
-// These make the folders that are missing. A file is replaced whole or not at all, whatever happens meanwhile.
+// These make the folders that are missing. A file is replaced whole or not at all, whatever happens meanwhile. What
+// a killed program left half written goes when a later one first writes to that folder.
 bool writeFile(const std::string& path, std::string_view bytes, IoError* error = nullptr);
 bool appendFile(const std::string& path, std::string_view bytes, IoError* error = nullptr);  // all in one write
 bool copyFile(const std::string& from, const std::string& to, IoError* error = nullptr);
@@ -32,6 +33,10 @@ bool removeFile(const std::string& path, IoError* error = nullptr);  // true als
 
 // Waits until everything that was written to the disk of this path would survive a loss of power.
 bool flushWrites(const std::string& path, IoError* error = nullptr);
+
+// Changes whenever one of these functions has added a file or removed one, so that a list of a folder is known to be
+// old.
+unsigned folderChanges();
 
 struct FolderEntry {
   std::string name;

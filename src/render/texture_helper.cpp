@@ -25,8 +25,12 @@ State& state(kv_Context3DManager& manager) {
   return state;
 }
 
-void drawQuad(kv_Context3DManager& manager, const kv_TextureProxy& target, const kv_TextureProxy& source,
-              int eBlendMode) {
+struct Target {
+  int width, height;
+  const kv_TextureProxy* texture = nullptr;  // null: the back buffer
+};
+
+void drawQuad(kv_Context3DManager& manager, const Target& target, const kv_TextureProxy& source, int eBlendMode) {
   const auto& [vertices, indices, blank] = state(manager);
   vertices->Reset();
   indices->Reset();
@@ -37,12 +41,12 @@ void drawQuad(kv_Context3DManager& manager, const kv_TextureProxy& target, const
 
   manager.SetTextureFormat(source);
   const kv_ShaderVariant& variant = manager.Programs()[kv_Shader2DType::SIMPLEST]->DeviceProgram(manager.CurrentVars());
-  const float x = 2.f / float(target.width()), y = 2.f / float(target.height());
+  const float x = 2.f / float(target.width), y = 2.f / float(target.height);
   platform::GpuContext& context = *manager.CurrentContext3D()->ActiveContext3D();
-  context.renderTo(*target.base());
+  if (target.texture) context.renderTo(*target.texture->base());
   context.setNoScissor();
   platform::Blend blend = kv_BlendMode::factors(eBlendMode);
-  if (target.premultipliedAlpha() && eBlendMode == kv_BlendMode::ONE_and_ZERO)
+  if (target.texture && target.texture->premultipliedAlpha() && eBlendMode == kv_BlendMode::ONE_and_ZERO)
     blend.source = platform::BlendFactor::SourceAlpha;  // the program gives straight colours
   context.setBlend(blend);
   context.setProgram(variant.deviceProgram.get());
@@ -52,21 +56,49 @@ void drawQuad(kv_Context3DManager& manager, const kv_TextureProxy& target, const
   context.renderToBackBuffer();
 }
 
-}  // namespace
-
-namespace qd_TextureHelper {
-
-bool RenderToTexture(kv_TextureProxy* target, const kv_TextureProxy* source, int eBlendMode) {
+bool draw(const Target& target, const kv_TextureProxy* source, int eBlendMode) {
   kv_Context3DManager* manager = kv_Context3DManager::INST;
-  if (!manager || !target || !source || !target->valid() || !source->valid() || !manager->CurrentContext3D()->isValid())
-    return false;
+  if (!manager || !source || !source->valid() || !manager->CurrentContext3D()->isValid()) return false;
+  if (target.width <= 0 || target.height <= 0 || (target.texture && !target.texture->valid())) return false;
   try {
-    drawQuad(*manager, *target, *source, eBlendMode);
+    drawQuad(*manager, target, *source, eBlendMode);
     return true;
   } catch (const std::exception& error) {
     platform::trace(std::string("failed to RenderToTexture! ") + error.what());
     return false;
   }
+}
+
+bool fill(const Target& target, int dx, int dy, int dw, int dh, int eBlendMode) {
+  kv_Context3DManager* manager = kv_Context3DManager::INST;
+  if (!manager || !manager->CurrentContext3D()) return false;
+  if (dx >= target.width || dy >= target.height || dw <= 0 || dh <= 0) return false;
+  const kv_TextureProxy& blank = *state(*manager).blank;
+  const kv_Pushed pushed;
+  kv_MatrixStack::Current().identity();
+  kv_MatrixStack::Current().prependTranslation(dx, dy);
+  kv_MatrixStack::Current().prependScale(double(dw) / blank.width(), double(dh) / blank.height());
+  return draw(target, &blank, eBlendMode);
+}
+
+}  // namespace
+
+namespace qd_TextureHelper {
+
+bool RenderToTexture(kv_TextureProxy* target, const kv_TextureProxy* source, int eBlendMode) {
+  return target && draw({target->width(), target->height(), target}, source, eBlendMode);
+}
+
+bool DbgRender(int screenWidth, int screenHeight, const kv_TextureProxy* source, int eBlendMode) {
+  return draw({screenWidth, screenHeight}, source, eBlendMode);
+}
+
+bool FillRectToTexture(kv_TextureProxy* target, int dx, int dy, int dw, int dh, std::uint32_t, int eBlendMode) {
+  return target && fill({target->width(), target->height(), target}, dx, dy, dw, dh, eBlendMode);
+}
+
+bool FillRect(int screenWidth, int screenHeight, int dx, int dy, int dw, int dh, std::uint32_t, int eBlendMode) {
+  return fill({screenWidth, screenHeight}, dx, dy, dw, dh, eBlendMode);
 }
 
 bool Alloc(kv_TextureProxy* target, int dx, int dy, const kv_TextureProxy* source) {
@@ -77,14 +109,7 @@ bool Alloc(kv_TextureProxy* target, int dx, int dy, const kv_TextureProxy* sourc
 }
 
 bool Free(kv_TextureProxy* target, int dx, int dy, int dw, int dh) {
-  kv_Context3DManager* manager = kv_Context3DManager::INST;
-  if (!manager || !manager->CurrentContext3D() || dw <= 0 || dh <= 0) return false;
-  kv_TextureProxy& blank = *state(*manager).blank;
-  const kv_Pushed pushed;
-  kv_MatrixStack::Current().identity();
-  kv_MatrixStack::Current().prependTranslation(dx, dy);
-  kv_MatrixStack::Current().prependScale(double(dw) / blank.width(), double(dh) / blank.height());
-  return RenderToTexture(target, &blank, kv_BlendMode::ONE_and_ZERO);
+  return FillRectToTexture(target, dx, dy, dw, dh, 0x00FFFFFF, kv_BlendMode::ONE_and_ZERO);
 }
 
 }  // namespace qd_TextureHelper

@@ -39,6 +39,11 @@ void kv_AtlasSpace::dispose() {
   kv_IBase::dispose();
 }
 
+bool kv_AtlasSpace::isInAtlas() const {
+  const auto buffer = m_buffer.lock();
+  return buffer && !buffer->IsGone();
+}
+
 kv_UV kv_AtlasSpace::atlasUV(const kv_UV& window) const {
   const double width = m_page->width(), height = m_page->height();
   return {(m_rect.x + window.u0 * m_rect.width) / width, (m_rect.y + window.v0 * m_rect.height) / height,

@@ -29,7 +29,7 @@ kv_AtlasConfig kv_AtlasConfig::fromXml(const std::string& text) {
     if (element.type() != pugi::node_element) continue;
     kv_RegExpFilter group;
     group.DeserializeXMLs(element);
-    if (group.Key() == "None") config.m_groups[0] = std::move(group);
+    if (group.Key() == "None") config.SetNoneBuffer(std::move(group));
     else config.AddBuffer(std::move(group));
   }
   return config;
@@ -94,4 +94,9 @@ void kv_AtlasFactory::Flush() {
   if (INST->m_isFlushDue) return;
   for (const auto& buffer : INST->m_buffers)
     if (buffer) buffer->Flush();
+}
+
+void kv_AtlasFactory::FlushTarget(int bufferType) {
+  if (!INST || bufferType < 0 || bufferType >= kv_AtlasConfig::BUFFER_MAX) return;
+  if (const auto& buffer = INST->m_buffers[std::size_t(bufferType)]) buffer->Flush();
 }

@@ -19,6 +19,7 @@ class kv_AtlasConfig {
 
   int GetBufferType(std::string_view path) const;  // 1 to 15, or -1
   bool AddBuffer(kv_RegExpFilter group);           // false when there are enough
+  void SetNoneBuffer(kv_RegExpFilter group) { m_groups[0] = std::move(group); }
 
  private:
   std::vector<kv_RegExpFilter> m_groups{kv_RegExpFilter("None")};
@@ -37,10 +38,12 @@ class kv_AtlasFactory final : public kv_IBase {
   // Null when the picture has to have a texture of its own.
   static kv_Ref<kv_AtlasSpace> AllocBitmapData(int bufferType, const kv_LoadedPicture& picture, const std::string& url);
   static kv_Ref<kv_AtlasSpace> AllocAtf(int bufferType, const kv_Ref<kv_AtfFormat>& container, const std::string& url);
+  static bool Exist(const kv_AtlasSpace* space) { return space && space->isInAtlas(); }
 
   // From the first new picture to the next flush it is not valid: what depends on all pictures waits.
   static bool IsValid();
   static void Flush();  // once a lost context is back
+  static void FlushTarget(int bufferType);
 
   kv_TextAtlasBuffer& TextAtlas() const { return *m_texts; }
 

@@ -23,6 +23,7 @@ class kv_AtlasSpace final : public kv_IBase {
   // A window of the picture as one of the page.
   kv_UV atlasUV(const kv_UV& window = {}) const;
   const std::string& sourceURL() const { return m_url; }
+  bool isInAtlas() const;  // until it or its atlas is disposed
 
  private:
   friend class kv_AtlasBuffer;

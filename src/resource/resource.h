@@ -31,6 +31,9 @@ class kv_Resource_Core : public kv_IBase {
   int GetTag() const { return m_tag; }
   bool IsTag(int tag) const { return m_tag == tag; }
   void SetTag(int tag);
+  bool IsUsable() const override { return !IsGone() && m_tag != kv_VitalType::DELETE && m_tag > kv_VitalType::ERROR; }
+
+  virtual std::uint32_t BytesOfSize() const { return 1024; }  // what it counts for when memory is reckoned up
 
   const std::string& GetURL() const { return m_args.key; }
   void SetURL(std::string key) { m_args.key = std::move(key); }

@@ -10,9 +10,9 @@
 #include "base/event_helper.h"
 #include "files/content.h"
 #include "files/domain.h"
+#include "files/file_helper.h"
 #include "files/pack_factory.h"
 #include "files/path_helper.h"
-#include "platform/files.h"
 #include "resource/atlas_factory.h"
 #include "resource/resource_loading.h"
 
@@ -408,10 +408,15 @@ Count count() {
 }
 
 void DBG_LogToFile(const std::string& folder) {
+  const std::string path = folder + "/resourceFactory.txt";
   std::string text = "Total Count " + std::to_string(factory->cores.size()) + "\n\n";
-  for (const auto& [key, core] : factory->cores | std::views::reverse)
-    text += key + '\t' + std::to_string(core->LinkedCount()) + '\n';
-  platform::writeFile(folder + "/resourceFactory.txt", text);
+  for (const auto& [key, core] : factory->cores | std::views::reverse) {
+    const std::string line = key + '\t' + std::to_string(core->LinkedCount()) + '\n';
+    if (text.size() + line.size() > UINT16_MAX)
+      qd_FileHelper::Save_Text(std::exchange(text, {}), path);  // a full record
+    text += line;
+  }
+  qd_FileHelper::Save_Text(text, path);
 }
 
 }  // namespace kv_ResourceFactory

@@ -72,7 +72,7 @@ void DestoryForce();
 void setPause(bool pause);  // holds the reserved calls, not the loads
 bool isPause();
 
-// For developers: how many there are, and a file with a line a core: its key and the number of its instances.
+// For developers: how many there are, and a report added to a file, a line a core: its key and its number of instances.
 struct Count {
   int cores = 0, instances = 0, loads = 0;
 };

@@ -29,9 +29,10 @@ void kv_Names::add(std::string_view name, int value) {
     m_entries.push_back({unsigned(m_text.size()), unsigned(name.size()), value});
     m_text += name;
     m_byName.add(hashOf(name), at);
+  } else {
+    m_byValue.erase({std::exchange(m_entries[std::size_t(at)].value, value), at});
   }
-  m_entries[std::size_t(at)].value = value;
-  m_byValue.add(std::uint32_t(value), at);
+  m_byValue.emplace_hint(m_byValue.end(), value, at);
 }
 
 int kv_Names::place(std::string_view name) const {
@@ -46,7 +47,7 @@ int kv_Names::value(std::string_view name, int unknown) const {
 }
 
 std::string_view kv_Names::name(int value) const {
-  const auto holds = [&](int at) { return m_entries[std::size_t(at)].value == value; };
-  const int at = m_byValue.find(std::uint32_t(value), holds);
-  return at < 0 ? std::string_view() : text(m_entries[std::size_t(at)]);
+  const auto first = m_byValue.lower_bound({value, 0});
+  if (first == m_byValue.end() || first->first != value) return {};
+  return text(m_entries[std::size_t(first->second)]);
 }

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <concepts>
+#include <set>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "data/records/place_index.h"
@@ -52,7 +54,8 @@ class kv_Names {
 
   std::string m_text;
   std::vector<Entry> m_entries;
-  kv_PlaceIndex m_byName, m_byValue;
+  kv_PlaceIndex m_byName;
+  std::set<std::pair<int, int>> m_byValue;  // with its place: any number of names may share a value
   int m_unknown = -1;
   int m_max = -1;  // of an enumeration
 };

@@ -17,6 +17,7 @@ Table& only() {
 }  // namespace
 
 kv_BuildTreeCIDListTable& kv_BuildTreeCIDListTable::INST() { return only<kv_BuildTreeCIDListTable>(); }
+kv_CraftOpenCIDListTable& kv_CraftOpenCIDListTable::INST() { return only<kv_CraftOpenCIDListTable>(); }
 D_FormSearchingTable& D_FormSearchingTable::INST() { return only<D_FormSearchingTable>(); }
 ActCidToSituationActCidTable& ActCidToSituationActCidTable::INST() { return only<ActCidToSituationActCidTable>(); }
 kv_CharacterMakingTable& kv_CharacterMakingTable::INST() { return only<kv_CharacterMakingTable>(); }

@@ -32,6 +32,15 @@ class kv_BuildTreeCIDListTable {
   std::map<int, std::array<int, LEVELS>> m_rows;
 };
 
+// The crafts that a building opens at a step of its upgrades and a level. The game's tables fill none of these lists.
+class kv_CraftOpenCIDListTable {
+ public:
+  static constexpr int MAX_UPGRADE_STEP = 10;
+  static kv_CraftOpenCIDListTable& INST();
+
+  const std::vector<int>* Get(int /*building*/, int /*upgradeStep*/, int /*level*/) const { return nullptr; }
+};
+
 // The dragon form of an element at a tier.
 class D_FormSearchingTable {
  public:

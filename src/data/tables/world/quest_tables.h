@@ -51,6 +51,7 @@ struct kv_QuestInfoType {
 
 KV_ENUM(AchievementType, None, Battle, Growth, Town, Friends);
 KV_ENUM(AchievementActionType, None, Mission_Clear, Monster_Hunt, Get_Item, Level, FriendCode = 19);
+using kv_AchievementOpenQualificationType = kv_OpenQualificationType;
 struct kv_AchievementActionType {
   AchievementActionType m_eAction_Type;
 };
@@ -73,6 +74,7 @@ struct kv_AchievementInfoType {
   AchievementCID m_cidNext_Achievement;
   AchievementServiceType m_eServiceType = AchievementServiceType::QAV;
   std::string m_Service_ID;  // its name at an outside service
+  kv_List<kv_AchievementOpenQualificationType, 4> m_vecOpenQualification;
   kv_AchievementPurposeType m_Purpose;
   kv_List<kv_AchievementRewardType, 4> m_vecReward;
 };
