@@ -59,6 +59,15 @@ void appendCharacter(std::string& text, char32_t character) {
   for (int i = more; i-- > 0;) text += char(0x80 | (character >> 6 * i & 0x3F));
 }
 
+void mend(std::string& text) {
+  bool isDamaged = false;
+  for (std::string_view rest = text; !rest.empty() && !isDamaged;) isDamaged = takeCharacter(rest) == 0xFFFD;
+  if (!isDamaged) return;
+  std::string whole;
+  for (std::string_view rest = text; !rest.empty();) appendCharacter(whole, takeCharacter(rest));
+  text = std::move(whole);
+}
+
 std::size_t unitLength(std::string_view text) {
   std::size_t length = 0;
   while (!text.empty()) length += std::size_t(units(takeCharacter(text)));

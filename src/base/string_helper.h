@@ -17,6 +17,7 @@ inline constexpr std::string_view CR = "\r", LF = "\n", CRLF = "\r\n";
 // Takes the first character off a text that is not empty. A damaged one gives U+FFFD.
 char32_t takeCharacter(std::string_view& text);
 void appendCharacter(std::string& text, char32_t character);
+void mend(std::string& text);  // puts U+FFFD in the place of every damaged character
 std::size_t unitLength(std::string_view text);
 // Without a character that is only half inside.
 std::string_view unitSubstr(std::string_view text, std::size_t start, std::size_t length = std::string_view::npos);

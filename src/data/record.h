@@ -15,6 +15,7 @@
 //   int, std::uint32_t, double, bool, std::string      a cell, an attribute
 //   an enumeration, a content id                       a word, which reads as -1 when nobody knows it
 //   another record                                     its cells in place; a child element
+//   kv_Point                                           two whole numbers; a child element with X and Y
 //   kv_List<Record, 5>                                 5 times its cells; any number of child elements
 //   std::array<int, 10> m_nBaseExp_Type                10 cells; the attributes BaseExp_Type1 to BaseExp_Type10
 //   kv_TextId, kv_SkippedCell, kv_NumberInXml<…>       see below

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "base/geometry.h"
+
 namespace {
 
 struct Goods {
@@ -47,6 +49,32 @@ TEST(BinaryRecord, ACountThatCannotBeTrueMakesNoRecords) {
   kv_BinaryIn(in).read(answer);
   EXPECT_FALSE(in.ok());
   EXPECT_TRUE(answer.m_GoodsList.empty());
+}
+
+struct Blow {
+  double m_fValue = 0;
+  kv_Point m_vPos;
+};
+
+TEST(BinaryRecord, MessagesHaveRealsInTenThousandthsAndWholePoints) {
+  kv_ByteWriter bytes;
+  kv_BinaryOut(bytes, kv_BinaryForm::Message).write(Blow{0.57, {std::nan(""), -2.9}});  // 0.57 * 10000 is 5699.99…
+  kv_ByteReader in(bytes.bytes);
+  EXPECT_EQ((std::array{in.i32(), in.i32(), in.i32()}), (std::array{5700, 0, -2}));
+  EXPECT_EQ(kv_SmallestSize(kv_TypeOf<Blow>()), bytes.bytes.size());
+}
+
+TEST(BinaryRecord, MessagesMendTheirTexts) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"a\xFFz", "a\uFFFDz"}, {"竜\xE7", "竜\uFFFD"}, {"\xC0\xAF", "\uFFFD\uFFFD"}, {"\uFFFD竜", "\uFFFD竜"}};
+  for (const auto& [sent, expected] : cases) {
+    kv_ByteWriter bytes;
+    kv_BinaryOut(bytes, kv_BinaryForm::Message).write(Answer{.m_name = sent});
+    Answer answer;
+    kv_ByteReader in(bytes.bytes);
+    kv_BinaryIn(in, kv_BinaryForm::Message).read(answer);
+    EXPECT_EQ(answer.m_name, expected);
+  }
 }
 
 }  // namespace

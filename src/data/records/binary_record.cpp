@@ -2,12 +2,23 @@
 
 #include <algorithm>
 
+#include "base/geometry.h"
+#include "base/numbers.h"
+#include "base/string_helper.h"
+
+namespace {
+
+constexpr double STEPS_OF_A_REAL = 10000;  // in messages
+
+}  // namespace
+
 // Of a record in a file. Memory is made for as many as the bytes can hold, so a wrong count costs little.
 std::size_t kv_SmallestSize(kv_Members members) {
   std::size_t size = 0;
   for (const kv_Member& member : members) {
     if (member.kind == kv_Member::Record) size += kv_SmallestSize(*member.record);
     else if (member.kind == kv_Member::Flag) size += 1;
+    else if (member.kind == kv_Member::Point) size += 8;
     else if (member.kind == kv_Member::Text || member.isShort) size += 2;
     else if (member.kind != kv_Member::SkippedCell) size += 4;
   }
@@ -27,13 +38,18 @@ void kv_BinaryIn::read(const kv_Member& member, void* record) {
     case kv_Member::NumberInXml:
       return member.setNumber(record, number(member));
     case kv_Member::Real:
-      member.as<double>(record) = m_bytes.f32();
+      member.as<double>(record) = m_form == kv_BinaryForm::Message ? m_bytes.i32() / STEPS_OF_A_REAL : m_bytes.f32();
       return;
     case kv_Member::Flag:
       member.as<bool>(record) = m_bytes.flag();
       return;
     case kv_Member::Text:
       member.as<std::string>(record) = m_bytes.text();
+      if (m_form == kv_BinaryForm::Message) qd_StringHelper::mend(member.as<std::string>(record));
+      return;
+    case kv_Member::Point:
+      member.as<kv_Point>(record).x = m_bytes.i32();
+      member.as<kv_Point>(record).y = m_bytes.i32();
       return;
     case kv_Member::SkippedCell:
       return;
@@ -61,11 +77,16 @@ void kv_BinaryOut::write(const kv_Member& member, const void* record) {
       else m_bytes.i32(member.number(record));
       return;
     case kv_Member::Real:
-      return m_bytes.f32(float(member.as<double>(record)));
+      if (m_form == kv_BinaryForm::Table) return m_bytes.f32(float(member.as<double>(record)));
+      return m_bytes.i32(kv_ToInt(kv_Round(member.as<double>(record) * STEPS_OF_A_REAL)));
     case kv_Member::Flag:
       return m_bytes.flag(member.as<bool>(record));
     case kv_Member::Text:
       return m_bytes.text(member.as<std::string>(record));
+    case kv_Member::Point:
+      m_bytes.i32(kv_ToInt(member.as<kv_Point>(record).x));
+      m_bytes.i32(kv_ToInt(member.as<kv_Point>(record).y));
+      return;
     case kv_Member::SkippedCell:
       return;
     case kv_Member::Record:

@@ -4,7 +4,8 @@
 #include "data/records/record_type.h"
 
 // Records in little-endian bytes, those of tables and of messages. In messages short numbers go by their names: an int
-// m_s… and an unsigned m_us… take two bytes there, though four in memory. For source files only.
+// m_s… and an unsigned m_us… take two bytes there, though four in memory. A real is a whole number of
+// ten-thousandths there, and a text that is no UTF-8 is mended as it is read. For source files only.
 
 enum class kv_BinaryForm { Table, Message };
 

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <utility>
 
+#include "base/geometry.h"
 #include "base/numbers.h"
 
 namespace {
@@ -39,6 +40,10 @@ void kv_CsvIn::read(const kv_Member& member, void* record) {
     case kv_Member::Text:
       member.as<std::string>(record) = cell();
       return;
+    case kv_Member::Point:
+      member.as<kv_Point>(record).x = kv_LeadingInt(cell());
+      member.as<kv_Point>(record).y = kv_LeadingInt(cell());
+      return;
     case kv_Member::SkippedCell:
       cell();
       return;
@@ -71,6 +76,10 @@ void kv_CsvOut::write(const kv_Member& member, const void* record) {
       return;
     case kv_Member::Text:
       cells.push_back(member.as<std::string>(record));
+      return;
+    case kv_Member::Point:
+      cells.push_back(std::to_string(kv_ToInt(member.as<kv_Point>(record).x)));
+      cells.push_back(std::to_string(kv_ToInt(member.as<kv_Point>(record).y)));
       return;
     case kv_Member::SkippedCell:
       cells.push_back(skipped);
@@ -107,6 +116,8 @@ void kv_AddColumns(kv_Members members, const std::string& prefix, std::vector<kv
     } else if (member.kind == kv_Member::List) {
       for (std::size_t i = 1; i <= member.list.slots; ++i)
         kv_AddColumns(*member.list.record, name + '[' + std::to_string(i) + "].", columns);
+    } else if (member.kind == kv_Member::Point) {
+      for (const char* part : {".X", ".Y"}) columns.push_back({.name = name + part});
     } else {
       columns.push_back({.name = name,
                          .names = member.names,

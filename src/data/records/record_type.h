@@ -16,6 +16,7 @@
 // once, and not for every record. For source files only: kv_TypeOf<Row>() costs time to compile.
 
 struct kv_Member;
+struct kv_Point;
 using kv_RecordType = std::vector<kv_Member>;
 using kv_Members = std::span<const kv_Member>;
 
@@ -32,7 +33,7 @@ struct kv_ListType {
 };
 
 struct kv_Member {
-  enum Kind : std::uint8_t { Int, Uint, Real, Flag, Text, Word, NumberInXml, SkippedCell, Record, List };
+  enum Kind : std::uint8_t { Int, Uint, Real, Flag, Text, Point, Word, NumberInXml, SkippedCell, Record, List };
 
   std::string name;  // in files: "GoodsList" for m_vecGoodsList
   Kind kind;
@@ -92,6 +93,7 @@ constexpr kv_MemberSource kv_SourceOf(const T& m) {
   else if constexpr (std::is_same_v<T, double>) return {&m, Member::Real};
   else if constexpr (std::is_same_v<T, bool>) return {&m, Member::Flag};
   else if constexpr (std::is_same_v<T, std::string>) return {&m, Member::Text};
+  else if constexpr (std::is_same_v<T, kv_Point>) return {&m, Member::Point};
   else if constexpr (std::is_same_v<T, kv_TextId>)
     return {&m, Member::Int, [](Member& member) { member.isText = true; }};
   else if constexpr (std::is_same_v<T, kv_SkippedCell>) return {&m, Member::SkippedCell};

@@ -1,0 +1,59 @@
+#include "protocol/message_type.h"
+
+#include <stdexcept>
+#include <string>
+
+#include "protocol/messages/describe.h"
+
+namespace {
+
+constexpr kv_MessageArea (*AREAS[])() = {kv_SystemMessages, kv_LoginMessages,    kv_ChannelMessages, kv_EntityMessages,
+                                         kv_SkillMessages,  kv_DragonMessages,   kv_EnergyMessages,  kv_MissionMessages,
+                                         kv_RoomMessages,   kv_FellowMessages,   kv_ItemMessages,    kv_ShopMessages,
+                                         kv_QuestMessages,  kv_FriendMessages,   kv_GuildMessages,   kv_ChatMessages,
+                                         kv_MailMessages,   kv_HometownMessages, kv_FishingMessages};
+
+std::string_view nameIn(std::string_view printed) {
+  const std::string_view name = kv_NameIn(printed);
+  return name.substr(name.rfind("CPacket_") + std::string_view("CPacket_").size());
+}
+
+class Catalogue {
+ public:
+  Catalogue() {
+    for (const auto area : AREAS)
+      for (const kv_MessageSource& source : area())
+        m_types.push_back(
+            {source.id, nameIn(source.printedName), &source.members(), source.make, source.copy, source.destroy});
+    for (const kv_MessageType& type : m_types)
+      if (std::exchange(m_byNumber[type.id.direction].at(std::size_t(type.id.number)), &type))
+        throw std::logic_error(std::string(type.name) + " has the id of another message");
+  }
+
+  std::span<const kv_MessageType> types() const { return m_types; }
+  const kv_MessageType* find(kv_MessageId id) const {
+    const auto& types = m_byNumber[id.direction];
+    return id.number >= 0 && std::size_t(id.number) < types.size() ? types[std::size_t(id.number)] : nullptr;
+  }
+
+ private:
+  using ByNumber = std::vector<const kv_MessageType*>;
+  std::vector<kv_MessageType> m_types;
+  ByNumber m_byNumber[2] = {ByNumber(vs_C2S::MAX), ByNumber(vs_S2C::MAX)};
+};
+
+const Catalogue& catalogue() {
+  static const Catalogue& all = *new Catalogue;
+  return all;
+}
+
+}  // namespace
+
+std::span<const kv_MessageType> kv_MessageTypes() { return catalogue().types(); }
+
+const kv_MessageType* kv_FindMessageType(kv_MessageId id) { return catalogue().find(id); }
+
+const kv_MessageType& kv_MessageTypeOf(kv_MessageId id) {
+  if (const kv_MessageType* type = kv_FindMessageType(id)) return *type;
+  throw std::logic_error("message " + std::to_string(id.number) + " has no line in the source file of its area");
+}
