@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
 
 #include "platform/clock.h"
 #include "platform/files.h"
@@ -90,6 +91,27 @@ TEST(Sound, EndsAreToldOnce) {
   EXPECT_TRUE(turnsUntil([&] { return ended == "dab"; }));  // the loop has come round
   EXPECT_FALSE(whole->isPlaying());
   EXPECT_NEAR(looped->positionMs(), 50, 1);
+}
+
+TEST(Sound, OfABatchOnlyTheOutcomeIsHeard) {
+  SoundRecorder recorder(RATE);
+  const auto sound = soundOf(STEADY);
+  kv_Ref<SoundChannel> channel;
+  {
+    const SoundBatch batch;
+    channel = SoundChannel::play(sound, {.startMs = 130, .loop = true});
+    EXPECT_EQ(heard(recorder), "0/0");
+    EXPECT_EQ(channel->positionMs(), 30);
+    channel->setVolume(0.25);
+  }
+  EXPECT_LE(std::ranges::max(recorder.take(50 * MS)), 2050);
+  {
+    const SoundBatch batch;
+    channel->setVolume(1);
+    EXPECT_EQ(heard(recorder), "20/10");
+    channel->setVolume(NAN);
+  }
+  EXPECT_EQ(heard(recorder), "0/0");
 }
 
 // This machine may have a sound card or none. The first sound opens the device, on a worker.
