@@ -12,7 +12,9 @@ void update(benchmark::State& state) {
   SoundStage stage;
   double camera = 0;
   stage.manager->dispose();
-  stage.manager = kv_Make<kv_SoundManager>([&](const kv_Vector3D& point) { return kv_Point{point.x - camera, point.y}; });
+  stage.manager = kv_Make<kv_SoundManager>([&](const kv_Vector3D& point) {
+    return kv_Point{point.x - camera, point.y};
+  });
   stage.preload();
   stage.ducker->SetBGM(stage.manager->PlaySound(SoundStage::TOWN, true));
   for (int i = 0; i < 24; ++i) kv_PlayerWorldSe::Play(SoundStage::NEAR, true, {i * 20.0 - 240, 150});

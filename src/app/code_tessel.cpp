@@ -31,6 +31,7 @@
 #include "sound/sound_reset.h"
 #include "ui/ui_mgr.h"
 #include "vserver/virtual_server.h"
+#include "world/maps/world_bg_sound.h"
 
 // --- Boot ---
 
@@ -92,7 +93,7 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   atEnd([] { kv_TextL10N::INST().dispose(); });
   atEnd(kv_ResetSound);  // after the screens, which still pause their music
   create<kv_UIMgr>();
-  create<kv_SoundManager>();
+  create<kv_SoundManager>(kv_PlaceInView);
   create<kv_IconFactory>();
   create<qd_SharedResource>();
   create<kv_Juggler>();

@@ -83,7 +83,7 @@ void kv_SoundManager::dispose() {
   removeEventListenerAll();
   for (auto& [id, play] : m_plays) play.onEnd.clear();
   m_music.Clear();
-  for (const int id : idsWhere([](const Play& play) { return play.isFading(); })) StopFade(id);
+  for (const int id : idsWhere([](const Play& play) { return bool(play.fade); })) StopFade(id);
   while (!m_plays.empty()) ClearSoundData(m_plays.begin()->first);
   ClearCached();
   if (INST == this) INST = nullptr;

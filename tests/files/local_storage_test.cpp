@@ -14,11 +14,11 @@ namespace {
 const std::string PATH = "app-storage:/ldb.dat";
 
 // Slot 2: a text. Slot 7: two flags. Slot 18: the number 50. Slot 26: one purchase.
-const std::string FILE_BYTES = "6BDL\4\0\0\0"s +                                                   //
-                               "\2\0\0\0\1\0\0\0"s + "\0\0\0\0\0\0\2\0me"s +                       // until 26
-                               "\7\0\0\0\2\0\0\0"s + "\5\0\0\0\3\0\0"s + "\6\0\0\0\3\0\1"s +       // 41, 48
-                               "\22\0\0\0\1\0\0\0"s + "\0\0\0\0\1\0\0\0\0\0\0\0\x49\x40"s +        // 70
-                               "\32\0\0\0\1\0\0\0"s + "\0\0\0\0\4\0\1\0\1\0s\0\0\2\0rr"s;          // 95
+const std::string FILE_BYTES = "6BDL\4\0\0\0"s +                                              //
+                               "\2\0\0\0\1\0\0\0"s + "\0\0\0\0\0\0\2\0me"s +                  // until 26
+                               "\7\0\0\0\2\0\0\0"s + "\5\0\0\0\3\0\0"s + "\6\0\0\0\3\0\1"s +  // 41, 48
+                               "\22\0\0\0\1\0\0\0"s + "\0\0\0\0\1\0\0\0\0\0\0\0\x49\x40"s +   // 70
+                               "\32\0\0\0\1\0\0\0"s + "\0\0\0\0\4\0\1\0\1\0s\0\0\2\0rr"s;     // 95
 const kv_LocalStorage::Purchases PURCHASES{{"s", "", "rr"}};
 
 struct LocalStorage : testing::Test {

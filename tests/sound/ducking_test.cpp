@@ -56,7 +56,8 @@ TEST_F(Ducking, MusicThatChangesMeanwhileReturnsToWhereItBelongs) {
   } cases[] = {
       {"a fade out", [&](int id) { return manager->SetFade(id, 0, 0.25), id; }, "10 0 0 0 0 0 0 0 0 0"},
       {"a fade up", [&](int id) { return manager->SetFade(id, 0.4, 0.25), id; }, "30 10 10 10 10 17 25 32 40 40"},
-      {"a fade that outlasts it", [&](int id) { return manager->SetFade(id, 0, 1.25), id; }, "18 16 14 12 10 8 6 4 2 0"},
+      {"a fade that outlasts it", [&](int id) { return manager->SetFade(id, 0, 1.25), id; },
+       "18 16 14 12 10 8 6 4 2 0"},
       {"a new piece", [&](int) { return ducker->SetBGM(loop(FIELD)), manager->GetActiveIdBySoundCID(FIELD); },
        "15 15 15 15 15 26 37 48 60 60"},
       {"the piece before", [&](int id) { return ducker->SetBGM(loop(FIELD)), id; }, "80 80 80 80 80 80 80 80 80 80"},

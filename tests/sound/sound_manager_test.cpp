@@ -97,7 +97,8 @@ TEST_F(SoundManager, ALoopTellsEachLapAndAPauseKeepsItsPlace) {
   preload();
   const auto ends = kv_Make<Ends>();
   int calls = 0;
-  const int id = kv_PlayerSe::Play(CLICK, nullptr, [&](auto&) { ++calls; }, -1, true);
+  const int id = kv_PlayerSe::Play(
+      CLICK, nullptr, [&](auto&) { ++calls; }, -1, true);
   run(700);
   manager->Pause(id), manager->Pause(-1), manager->Resume(-1);
   EXPECT_TRUE(kv_ResourceFactory::IsEmpty());
@@ -211,16 +212,17 @@ TEST_F(SoundManager, DistanceGivesVolumeAndPan) {
     std::optional<int> end;
     const char* expected;  // volume and pan in percent
   } cases[] = {
-      {NEAR, {0, 0}, 1, {}, "100/0"},     {NEAR, {-100, 0}, 0, {}, "100/-20"}, {NEAR, {300, 0}, 0, {}, "50/60"},
-      {NEAR, {0, 300}, 1, {}, "26/0"},    {NEAR, {0, -300}, 2, {}, "11/0"},    {NEAR, {0, 0, 150}, 0, {}, "50/0"},
-      {NEAR, {500, 0}, 1, {}, "0/100"},   {NEAR, {-900, 0}, 2, {}, "0/-100"},  {NEAR, {0, 0}, 1, 0, "0/0"},
-      {NEAR, {300, 0}, 0, 900, "75/33"},  {NEAR, {NAN, 0}, 1, {}, "0/100"},    {FAR, {512, 0}, 7, {}, "50/50"},
-      {FAR, {0, 512}, 2, {}, "98/0"},     {CLICK, {900, 0}, 1, {}, "100/0"},  // without a coefficient
+      {NEAR, {0, 0}, 1, {}, "100/0"},    {NEAR, {-100, 0}, 0, {}, "100/-20"}, {NEAR, {300, 0}, 0, {}, "50/60"},
+      {NEAR, {0, 300}, 1, {}, "26/0"},   {NEAR, {0, -300}, 2, {}, "11/0"},    {NEAR, {0, 0, 150}, 0, {}, "50/0"},
+      {NEAR, {500, 0}, 1, {}, "0/100"},  {NEAR, {-900, 0}, 2, {}, "0/-100"},  {NEAR, {0, 0}, 1, 0, "0/0"},
+      {NEAR, {300, 0}, 0, 900, "75/33"}, {NEAR, {NAN, 0}, 1, {}, "0/100"},    {FAR, {512, 0}, 7, {}, "50/50"},
+      {FAR, {0, 512}, 2, {}, "98/0"},    {CLICK, {900, 0}, 1, {}, "100/0"},  // without a coefficient
   };
   for (const auto& c : cases) {
     const int id = kv_PlayerWorldSe::Play(c.sound, true, c.position, c.curve);
     if (c.end) kv_PlayerWorldSe::ChangeAttenuationDistTo(id, *c.end), run(FRAME_MS);
-    EXPECT_EQ(fmt::format("{}/{}", percent(id), std::lround(manager->GetSoundChannelInfo(id)->pan() * 100)), c.expected);
+    EXPECT_EQ(fmt::format("{}/{}", percent(id), std::lround(manager->GetSoundChannelInfo(id)->pan() * 100)),
+              c.expected);
     kv_PlayerWorldSe::Stop(id);
   }
   for (const std::uint32_t curve : {0u, 1u, 2u})

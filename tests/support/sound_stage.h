@@ -23,8 +23,25 @@ class SoundStage {
  public:
   static constexpr int FRAME_MS = 10;
   // The pieces, the ambiences and the two that are heard from afar last 3 s, all others 0.5 s.
-  enum : int { TOWN = 1, FIELD, MENU, VOICE = 65537, CALL, CLICK = 131073, BELL, NEAR, BIRDS, WIND, RANDOM, ODD, DAMAGED,
-               MISSING, NO_FILE, FAR, SUMMON = 196672 };
+  enum : int {
+    TOWN = 1,
+    FIELD,
+    MENU,
+    VOICE = 65537,
+    CALL,
+    CLICK = 131073,
+    BELL,
+    NEAR,
+    BIRDS,
+    WIND,
+    RANDOM,
+    ODD,
+    DAMAGED,
+    MISSING,
+    NO_FILE,
+    FAR,
+    SUMMON = 196672
+  };
 
   SoundStage() {
     platform::setStorageFolder(folder.path() + "/storage");
@@ -103,16 +120,18 @@ class SoundStage {
       return file;
     };
     write("long.mp3", silence(115)), write("short.mp3", silence(19)), write("damaged.mp3", "no sound at all");
-    table("SoundListInfo_BGM", {"1,0.8,0,BGM,0,0,0,0,long.mp3,0", "2,0.6,0,BGM,0,0,0,0,long.mp3,0",
-                                "3,0.5,0,BGM,0,0,0,0,long.mp3,0"});
+    table("SoundListInfo_BGM",
+          {"1,0.8,0,BGM,0,0,0,0,long.mp3,0", "2,0.6,0,BGM,0,0,0,0,long.mp3,0", "3,0.5,0,BGM,0,0,0,0,long.mp3,0"});
     table("SoundListInfo_Voice", {"1,1,0,Voice,1,0,0,0,short.mp3,200", "2,1,0,Voice,0,0,0,0,short.mp3,200"});
     table("SoundListInfo_SE",
-          {"1,1,0,UI,0,0,0,0,short.mp3,200", "2,0.5,0,Event,0,0,0,0,short.mp3,1000", "3,1,0,Battle,0,1,100,500,long.mp3,0",
-           "4,0.4,0,Ambient,0,0,0,0,long.mp3,0", "5,0.2,0,Ambient,0,0,0,0,long.mp3,0", "6,0.8,0.4,UI,0,0,0,0,short.mp3,0",
+          {"1,1,0,UI,0,0,0,0,short.mp3,200", "2,0.5,0,Event,0,0,0,0,short.mp3,1000",
+           "3,1,0,Battle,0,1,100,500,long.mp3,0", "4,0.4,0,Ambient,0,0,0,0,long.mp3,0",
+           "5,0.2,0,Ambient,0,0,0,0,long.mp3,0", "6,0.8,0.4,UI,0,0,0,0,short.mp3,0",
            "7,1,0,Unheard,0,0,0,0,short.mp3,0", "8,1,0,UI,0,0,0,0,damaged.mp3,0", "9,1,0,UI,0,0,0,0,missing.mp3,0",
            "10,1,0,UI,0,0,0,0,None,0", "11,1,0,Battle,0,0.01,0,1024,long.mp3,0"});
     table("SoundListInfo_Common", {"64,1,0,Event,0,0,0,0,short.mp3,0"});
-    write("data_csv/SoundDuckingInfo.csv",
-          "Key,Label,AttenuationTime,Volume,Duration,ReturnTime\r\n1,voice,0.5,0.25,1,0.5\r\n2,sudden,0,0.5,0.25,0\r\n");
+    write(
+        "data_csv/SoundDuckingInfo.csv",
+        "Key,Label,AttenuationTime,Volume,Duration,ReturnTime\r\n1,voice,0.5,0.25,1,0.5\r\n2,sudden,0,0.5,0.25,0\r\n");
   }
 };

@@ -1,0 +1,72 @@
+#include "world/maps/world_bg_sound.h"
+
+#include "engine/core_engine.h"
+#include "sound/bgm_player.h"
+#include "sound/ducking.h"
+#include "sound/effect_players.h"
+#include "world/maps/world.h"
+#include "world/maps/world_env.h"
+
+namespace {
+
+// Gives the loop's active id, and names it to the ducker.
+int keepLooping(int activeId, std::uint32_t soundId, void (kv_SoundDuckingManager::*fillSlot)(int)) {
+  kv_SoundManager* manager = kv_SoundManager::INST;
+  if (!manager) return -1;
+  const platform::SoundBatch batch;
+  if (soundId != 0 && !manager->IsActive(activeId)) activeId = manager->PlaySound(int(soundId), true);
+  if (kv_SoundDuckingManager::INST) (kv_SoundDuckingManager::INST->*fillSlot)(activeId);
+  return activeId;
+}
+
+}  // namespace
+
+kv_WorldBGSound::kv_WorldBGSound(const kv_World& world) : m_world(world) {}
+kv_WorldBGSound::~kv_WorldBGSound() = default;
+
+void kv_WorldBGSound::dispose() {
+  StopAtAll();
+  kv_IBase::dispose();
+}
+
+void kv_WorldBGSound::PlayAtAll(int) {
+  if (IsGone()) return;
+  const kv_EnvironmentFile& sounds = m_world.Environment()->file();
+  stopMusic();
+  if (sounds.music != 0) {
+    kv_PlayerBgm& player = kv_PlayerBgm::INST();
+    m_music = player.Play(
+        player.CreatePlayInfo(kv_eSndBgmPlayType::TYPE_NEW, kv_PlayerBgm::DURATION_ENDLESS, int(sounds.music)), false);
+  }
+  m_ambience = keepLooping(m_ambience, sounds.ambience, &kv_SoundDuckingManager::SetAmbience);
+  PlayBaseAmb();
+}
+
+void kv_WorldBGSound::PlayBaseAmb() {
+  if (IsGone()) return;
+  m_base = keepLooping(m_base, m_world.Environment()->file().baseAmbience, &kv_SoundDuckingManager::SetAmbienceBase);
+}
+
+void kv_WorldBGSound::StopBaseAmb(int fadeMs) {
+  if (m_base == -1) return;
+  kv_PlayerSe::Stop(m_fadingBase);
+  m_fadingBase = std::exchange(m_base, -1);
+  kv_PlayerSe::Stop(m_fadingBase, kv_Make<kv_SfxFade>(0, fadeMs));
+}
+
+void kv_WorldBGSound::StopAtAll() {
+  stopMusic();
+  for (int* loop : {&m_ambience, &m_base, &m_fadingBase}) kv_PlayerSe::Stop(std::exchange(*loop, -1));
+}
+
+void kv_WorldBGSound::stopMusic() {
+  if (const auto request = std::exchange(m_music, nullptr)) request->Withdraw();
+}
+
+std::optional<kv_Point> kv_PlaceInView(const kv_Vector3D& point) {
+  const kv_IMap* world = kv_RunningWorld();
+  const auto screen = world ? world->ConvLogicToScreen(point) : std::nullopt;
+  if (!screen) return std::nullopt;
+  const kv_Rectangle view = kv_EngineINST->Running()->GetSceneViewPort();
+  return kv_Point{screen->x - view.width / 2, screen->y - view.height / 2};
+}
