@@ -44,6 +44,11 @@ struct kv_Vector3D {
   kv_Vector3D operator*(double scale) const { return {x * scale, y * scale, z * scale}; }
   bool operator==(const kv_Vector3D& b) const { return x == b.x && y == b.y && z == b.z; }
   double length() const { return std::sqrt(x * x + y * y + z * z); }
+  kv_Vector3D normalized() const {  // of length 1; the zero vector stays as it is
+    const double size = length();
+    return size > 0 ? kv_Vector3D{x / size, y / size, z / size} : kv_Vector3D{};
+  }
+  bool isFinite() const { return std::isfinite(x) && std::isfinite(y) && std::isfinite(z); }
 };
 
 // Maps (x, y) to (a x + c y + tx, b x + d y + ty).

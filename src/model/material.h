@@ -16,6 +16,12 @@ struct kv_MaterialUV {
   std::string label;                           // for tools
 };
 
+// Between a cell's corners and its pixels in a texture of that size.
+namespace qd_ResourceHelper {
+kv_Rectangle Conv_MaterialUVToRect(double width, double height, const kv_MaterialUV& cell);
+kv_MaterialUV Conv_RectToMaterialUV(double width, double height, const kv_Rectangle& pixels);  // only the corners
+}  // namespace qd_ResourceHelper
+
 struct kv_MaterialFile final : kv_EngineFile {
   kv_MaterialFile() : kv_EngineFile(kv_EngineFormats::KMAT) {}
 

@@ -98,3 +98,12 @@ void kv_MaterialFile::writeXml(pugi::xml_node body) const {
     set(element, "height", kv_NumberText(cell.height));
   }
 }
+
+kv_Rectangle qd_ResourceHelper::Conv_MaterialUVToRect(double width, double height, const kv_MaterialUV& cell) {
+  return {cell.u0 * width, cell.v0 * height, (cell.u1 - cell.u0) * width, (cell.v1 - cell.v0) * height};
+}
+
+kv_MaterialUV qd_ResourceHelper::Conv_RectToMaterialUV(double width, double height, const kv_Rectangle& pixels) {
+  return {
+      .u0 = pixels.x / width, .u1 = pixels.right() / width, .v0 = pixels.y / height, .v1 = pixels.bottom() / height};
+}

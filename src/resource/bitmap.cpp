@@ -39,3 +39,9 @@ bool kv_Resource_CoreBitmapData::Deserialize(const kv_Content& content) {
                                                                 }});
   return true;
 }
+
+kv_Ref<kv_Resource_Bitmap> qd_ResourceHelper::CreateEmpty_Resource_Bitmap(std::string key, int width, int height) {
+  const auto core = kv_Make<kv_Resource_CoreBitmapData>(kv_Resource_Core::Args{std::move(key)});
+  core->CreateEmpty(width, height);
+  return kv_Make<kv_Resource_Bitmap>(kv_Resource_Inst::Args{core});
+}

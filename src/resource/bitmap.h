@@ -27,3 +27,8 @@ class kv_Resource_Bitmap final : public kv_Resource_Inst {
   using kv_Resource_Inst::kv_Resource_Inst;
   kv_Resource_CoreBitmapData* Core() const { return static_cast<kv_Resource_CoreBitmapData*>(core()); }
 };
+
+namespace qd_ResourceHelper {
+// A transparent one that the factory knows nothing of: it lives as long as it is held.
+kv_Ref<kv_Resource_Bitmap> CreateEmpty_Resource_Bitmap(std::string key, int width, int height);
+}  // namespace qd_ResourceHelper

@@ -1,0 +1,17 @@
+#include "world/entities/map_deco.h"
+
+#include "engine/core_engine.h"
+#include "render/render_stacks.h"
+#include "world/states/map_fsm_mgr.h"
+
+kv_MapDeco::kv_MapDeco(std::uint32_t id, int cid)
+    : kv_FsmEntity(id, cid, EntityType::PROP, AllianceType::None), m_decoInfo(cid) {
+  setVisibleShadow(false);
+}
+
+kv_Ref<fsm_CoreFsmMgr> kv_MapDeco::CreateFsmManager() { return kv_MapFsmMgr::create(*this); }
+
+void kv_MapDeco::ApplyAmbientColor() {
+  constexpr std::uint32_t GROUND = 1;
+  if (kv_EngineINST) kv_EngineINST->ApplyAmbientColor(GROUND, kv_ColorStack::Current());
+}
