@@ -73,12 +73,14 @@ std::string textOf(const Frames& frames, int skip) {
 
 }  // namespace
 
-// Stands before the runtime's own function, keeps the stack, and goes on there.
-extern "C" [[gnu::noreturn]] void __cxa_throw(void* error, std::type_info* type, void (*destroy)(void*)) {
+// Stands before the runtime's own function, keeps the stack, and goes on there. Compilers declare that one
+// themselves, each in its own way, so ours has its name only for the linker.
+[[noreturn]] void throwWithStack(void* error, std::type_info* type, void (*destroy)(void*)) asm("__cxa_throw");
+void throwWithStack(void* error, std::type_info* type, void (*destroy)(void*)) {
   Throw made{error, {}};
   made.frames.count = backtrace(made.frames.address, DEPTH);
   remember(made);
-  static const auto real = reinterpret_cast<decltype(&__cxa_throw)>(dlsym(RTLD_NEXT, "__cxa_throw"));
+  static const auto real = reinterpret_cast<decltype(&throwWithStack)>(dlsym(RTLD_NEXT, "__cxa_throw"));
   real(error, type, destroy);
   std::abort();
 }

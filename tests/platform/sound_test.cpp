@@ -6,7 +6,6 @@
 #include <cmath>
 
 #include "platform/clock.h"
-#include "platform/files.h"
 #include "platform/workers.h"
 #include "support/turns.h"
 
@@ -14,25 +13,10 @@ using namespace platform;
 
 namespace {
 
-// 0.2 s with a tone on each side, the left one twice as loud.
-const Samples& tones() {
-  static const Samples samples = decodeMp3(readFile("tests/sound/tones.mp3").value());
-  return samples;
-}
-
 kv_Ref<Sound> soundOf(const Samples& samples) {
   auto sound = kv_Make<Sound>();
   sound->load(std::make_shared<SoundBuffers>(samples));
   return sound;
-}
-
-TEST(Sound, Mp3IsDecodedToItsSamples) {
-  EXPECT_EQ(tones().rate, 44100);
-  EXPECT_EQ(tones().left.size(), 8820u);
-  EXPECT_EQ(tones().right.size(), 8820u);
-  EXPECT_NEAR(*std::ranges::max_element(tones().left), 16000, 800);
-  EXPECT_NEAR(*std::ranges::max_element(tones().right), 8000, 800);
-  for (const std::string_view damaged : {"", "RIFF and no MP3", "\xFF\xFB\x90"}) EXPECT_EQ(decodeMp3(damaged).rate, 0);
 }
 
 constexpr int RATE = 8000, MS = RATE / 1000;

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "files/domain.h"
+#include "forge/format.h"
 #include "fresh_folder.h"
 #include "platform/files.h"
 #include "resource/resource_factory.h"
@@ -10,10 +11,23 @@
 
 namespace {
 
+TEST(SoundResource, Mp3IsDecodedToItsSamples) {
+  const FreshFolder folder;
+  forgeSounds("tests/sound/tones.sounds.txt", folder.path());
+  const platform::Samples tones = platform::decodeMp3(platform::readFile(folder.path() + "/tones.mp3").value());
+  EXPECT_EQ(tones.rate, 44100);
+  EXPECT_EQ(tones.left.size(), 8820u);
+  EXPECT_EQ(tones.right.size(), 8820u);
+  EXPECT_NEAR(*std::ranges::max_element(tones.left), 16000, 800);
+  EXPECT_NEAR(*std::ranges::max_element(tones.right), 8000, 800);
+  for (const std::string_view damaged : {"", "RIFF and no MP3", "\xFF\xFB\x90"})
+    EXPECT_EQ(platform::decodeMp3(damaged).rate, 0);
+}
+
 TEST(SoundResource, AFileHasOnePlayer) {
   const FreshFolder folder;
   kv_DOMAIN::SetFolders(folder.path() + "/", "");
-  platform::copyFile("tests/sound/tones.mp3", folder.path() + "/tones.mp3");
+  forgeSounds("tests/sound/tones.sounds.txt", folder.path());
   platform::writeFile(folder.path() + "/noise.mp3", "no sound at all");
   kv_ResourceKinds kinds{};
   kinds[kv_ResourceType::SOUND] = kv_KindOf<kv_Resource_CoreSound, kv_Resource_Sound>();

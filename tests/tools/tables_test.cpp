@@ -108,7 +108,7 @@ TEST_F(Tables, WhatTheClientLacksIsFoundWithTheReason) {
     platform::removeFile(path(csv + name));
   write("asset/const/const_vars.dat", R"({"CHATTINGMGR_MAX": "many", "Chat": 1})");
   write("asset/const/const_tids.dat", "{");
-  change(csv + "VhitSoundEffectTable.csv", "Stone,0", "Stone,77");
+  change(csv + "VhitSoundEffectTable.csv", "Stone,131084", "Stone,77");
   change(csv + "SynastryTable.csv", "Bird,120,0", "Bird,120,7999999");
   write(csv + "VelementalHitTable.csv", "Index,Key\r\n1,Fire,Melee,NormalHit\r\n");
   EXPECT_FALSE(loadGameData(path("asset")));

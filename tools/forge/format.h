@@ -23,6 +23,7 @@ void forgeFigures(const std::string& source, const std::string& folder);
 void forgeMaterials(const std::string& source, const std::string& folder);
 void forgeGlyphs(const std::string& source, const std::string& folder);
 void forgePatch(const std::string& source, const std::string& folder);
+void forgeSounds(const std::string& source, const std::string& folder);
 void forgeTexts(const std::string& source, const std::string& folder);
 void forgeTables(const std::string& source, const std::string& folder);
 void forgeTextures(const std::string& source, const std::string& folder);

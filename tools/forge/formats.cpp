@@ -11,6 +11,7 @@ constexpr Format FORMATS[] = {
     {"figures.xml", "characters with their pictures, animations and clothes", forgeFigures},
     {"materials.txt", "materials, material sets and equipment, in either form", forgeMaterials},
     {"glyphs.txt", "a material of texts, with its picture", forgeGlyphs},
+    {"sounds.txt", "effects, ambience and music, as MP3 files", forgeSounds},
     {"texts.txt", "the texts of the game, and the ids by which code names them", forgeTexts},
     {"tables", "every data table, from rows in the XML files of this folder", forgeTables},
     {"textures.txt", "texture files, from the pictures beside the list", forgeTextures},
