@@ -117,6 +117,12 @@ struct kv_MassData {
 struct kv_MassAnitimeContainer {
   bool IsTargetAsPos = false;  // else the way ends where the two bodies touch
   std::vector<kv_MassData> records;
+
+  // Editing fits the linked neighbours to the change. An index outside the list does nothing.
+  void AddMass(const kv_MassData& record) { InsertMassAt(int(records.size()), record); }
+  void InsertMassAt(int index, const kv_MassData& record);
+  void RemoveMassAt(int index);
+  void InvalidateMass(int index);  // this record stays as it is
 };
 
 // --- How long an action takes, and how fast it moves its actor. Movement and battles count with it. ---

@@ -90,6 +90,21 @@ void kv_AniTimeController::SetCurTick(int ms) {
   m_at = {.tick = std::clamp(ms, 0, m_total), .repeated = repeated};
 }
 
+bool kv_AniTimeController::RemoveBlock(int index) {
+  if (!has(index)) return false;
+  if (index == GetAniBlockIndex()) m_at.blockRounds = 0;
+  if (m_at.released >= index) m_at.released = m_at.released == index ? NO_BLOCK : m_at.released - 1;
+  m_blocks.erase(m_blocks.begin() + index);
+  return true;
+}
+
+bool kv_AniTimeController::ChangeBlock(int index, const kv_AniTimeBlockData& block) {
+  if (!has(index)) return false;
+  if (index == GetAniBlockIndex()) m_at.blockRounds = 0;
+  m_blocks[std::size_t(index)] = block;
+  return true;
+}
+
 void kv_AniTimeController::MoveToBlock(int index) {
   if (has(index)) SetCurTick(m_blocks[std::size_t(index)].m_beginMS);
 }

@@ -59,6 +59,9 @@ class kv_AniTimeController {
 
   // One that lies outside of the animation is never entered, but keeps its number.
   void AddTimeBlock(const kv_AniTimeBlockData& block) { m_blocks.push_back(block); }
+  // False when there is no such block. The clock stays where it is.
+  bool RemoveBlock(int index);  // those after it move down
+  bool ChangeBlock(int index, const kv_AniTimeBlockData& block);
   int GetTimeBlockCount() const { return int(m_blocks.size()); }
   const kv_AniTimeBlockData* GetTimeBlockData(int index) const {
     return has(index) ? &m_blocks[std::size_t(index)] : nullptr;

@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr std::string_view NO_EQUIP_SLOT = "None";
-
 const kv_Resource_CoreEquip* readyCore(const kv_Resource_Equip& equip) {
   const auto* core = equip.Core();
   return core && core->IsTag(kv_VitalType::READY) ? core : nullptr;
@@ -46,15 +44,20 @@ void kv_EquipArgs::Clear() {
   const auto parts = std::size_t(m_slots->Length());
   mMatsetList.assign(parts, nullptr);
   mColorList.assign(parts, std::nullopt);
-  m_hidden.assign(parts, false);
+  m_hidden.assign(parts, 0);
   m_swaps.clear();
 }
 
 void kv_EquipArgs::hide(int slot) {
   if (slot < 0) return;
-  m_hidden[std::size_t(slot)] = true;
+  ++m_hidden[std::size_t(slot)];
   mMatsetList[std::size_t(slot)] = nullptr;
   mColorList[std::size_t(slot)] = std::nullopt;
+}
+
+void kv_EquipArgs::RemoveHiddenParts(std::string_view id) {
+  const int slot = m_slots->Index(id);
+  if (slot >= 0 && m_hidden[std::size_t(slot)] > 0) --m_hidden[std::size_t(slot)];
 }
 
 void kv_EquipArgs::AttatchHideParts(const kv_Resource_Equip& equip) {
@@ -63,12 +66,12 @@ void kv_EquipArgs::AttatchHideParts(const kv_Resource_Equip& equip) {
   std::set<std::string_view> worn;  // the equip slots that it takes
   for (const auto& [id, part] : core->Parts())
     if (const int slot = m_slots->Index(id); slot >= 0) worn.insert(m_slots->EquipSlot(slot));
-  worn.erase(NO_EQUIP_SLOT);
+  worn.erase(kv_PartsSlots::NO_EQUIP_SLOT);
 
   for (int slot = 0; slot < m_slots->Length(); ++slot) {
     if (!worn.contains(m_slots->EquipSlot(slot))) continue;
     const std::string& id = m_slots->At(slot);
-    if (core->Parts().contains(id)) m_hidden[std::size_t(m_slots->Index(id))] = false;
+    if (core->Parts().contains(id)) m_hidden[std::size_t(m_slots->Index(id))] = 0;
     else hide(m_slots->Index(id));
   }
   for (const std::string& id : core->GetHideList()) hide(m_slots->Index(id));
@@ -80,20 +83,38 @@ void kv_EquipArgs::AttatchParts(const kv_Resource_Equip& equip) {
   for (const auto& [id, part] : core->Parts()) {
     const int slot = m_slots->Index(id);
     if (slot < 0) continue;
-    std::erase_if(m_swaps, [&](const Swap& swap) { return swap.host == slot; });
-    if (m_hidden[std::size_t(slot)]) continue;
+    RemoveSwapDepthOfPartsSlot(id);
+    if (m_hidden[std::size_t(slot)] > 0) continue;
     mMatsetList[std::size_t(slot)] = part.set;
     mColorList[std::size_t(slot)] =
         part.set && part.color != kv_ColorMatrix::IDENTITY ? std::optional(part.color) : std::nullopt;
   }
-  for (const auto& [host, target] : core->GetSwapMap()) addSwap(m_slots->Index(host), m_slots->Index(target));
+  for (const auto& [host, target] : core->GetSwapMap()) AddSwapPartsSlotDepth(host, target);
 }
 
-// Only a part that is drawn changes places, and none does so twice.
-void kv_EquipArgs::addSwap(int host, int target) {
-  if (host < 0 || target < 0 || host == target || int(m_swaps.size()) == MAX_SWAP_DEPTH) return;
-  if (!mMatsetList[std::size_t(host)]) return;
-  const auto takes = [](const Swap& swap, int slot) { return swap.host == slot || swap.target == slot; };
-  if (std::ranges::any_of(m_swaps, [&](const Swap& swap) { return takes(swap, host) || takes(swap, target); })) return;
-  m_swaps.push_back({host, target});
+bool kv_EquipArgs::AddSwapPartsSlotDepth(std::string_view host, std::string_view target) {
+  const Swap added{m_slots->Index(host), m_slots->Index(target)};
+  if (added.host < 0 || added.target < 0 || added.host == added.target) return false;
+  if (GetSwapLength() == MAX_SWAP_DEPTH || !mMatsetList[std::size_t(added.host)]) return false;
+  for (const Swap& swap : m_swaps)
+    for (const int slot : {swap.host, swap.target})
+      if (slot == added.host || slot == added.target) return false;
+  m_swaps.push_back(added);
+  return true;
+}
+
+std::vector<kv_EquipArgs::Swap>::const_iterator kv_EquipArgs::findSwap(std::string_view host) const {
+  return std::ranges::find(m_swaps, m_slots->Index(host), &Swap::host);
+}
+
+bool kv_EquipArgs::RemoveSwapDepthOfPartsSlot(std::string_view host) {
+  const auto swap = findSwap(host);
+  if (swap == m_swaps.end()) return false;
+  m_swaps.erase(swap);
+  return true;
+}
+
+std::string kv_EquipArgs::GetSwappedTargePartstSlot(std::string_view host) const {
+  const auto swap = findSwap(host);
+  return swap == m_swaps.end() ? "" : m_slots->At(swap->target);
 }

@@ -10,12 +10,13 @@
 // equip slots, each of which covers some parts.
 class kv_PartsSlots {
  public:
+  static constexpr std::string_view NO_EQUIP_SLOT = "None";
   static kv_PartsSlots read(const kv_Content& content);
 
   int Length() const { return int(m_slots.size()); }
   int Index(std::string_view id) const;  // -1 for a part that is not in the table; the later one of two alike
   const std::string& At(int index) const { return m_slots[std::size_t(index)].id; }
-  const std::string& EquipSlot(int index) const { return m_slots[std::size_t(index)].equipSlot; }  // "None" for none
+  const std::string& EquipSlot(int index) const { return m_slots[std::size_t(index)].equipSlot; }
 
  private:
   struct Slot {
@@ -51,12 +52,22 @@ class kv_EquipArgs final : public kv_IBase, public kv_IRenderableArgs {
   void AttatchHideParts(const kv_Resource_Equip& equip);
   void AttatchParts(const kv_Resource_Equip& equip);
 
+  // By the ids of parts. Only a part that is drawn changes places, and none does so twice: false for any other.
+  bool AddSwapPartsSlotDepth(std::string_view host, std::string_view target);
+  bool RemoveSwapDepthOfPartsSlot(std::string_view host);
+  bool IsSwapPArtsSlot(std::string_view host) const { return findSwap(host) != m_swaps.end(); }
+  std::string GetSwappedTargePartstSlot(std::string_view host) const;  // empty when it is no host
+  int GetSwapLength() const { return int(m_swaps.size()); }
+
+  // Takes back one hiding. After the last the part can be dressed again; nothing comes back by itself.
+  void RemoveHiddenParts(std::string_view id);
+
  private:
   void hide(int slot);
-  void addSwap(int host, int target);
+  std::vector<Swap>::const_iterator findSwap(std::string_view host) const;
 
   std::shared_ptr<const kv_PartsSlots> m_slots;
-  std::vector<bool> m_hidden;
+  std::vector<int> m_hidden;  // how often each part was hidden
   std::vector<Swap> m_swaps;
   std::uint32_t m_id = 0;
 };

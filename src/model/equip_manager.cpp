@@ -41,6 +41,38 @@ void kv_EquipManager::dispose() {
   kv_IBase::dispose();
 }
 
+std::vector<std::string> kv_EquipManager::GetPartsSlotList() const {
+  std::vector<std::string> parts;
+  for (int i = 0; i < m_slots->Length(); ++i) parts.push_back(m_slots->At(i));
+  return parts;
+}
+
+std::string kv_EquipManager::GetPartsSlotAt(int index) const {
+  return index >= 0 && index < m_slots->Length() ? m_slots->At(index) : "";
+}
+
+std::string kv_EquipManager::GetEquipSlotByPartId(std::string_view id) const {
+  const int index = m_slots->Index(id);
+  return index < 0 ? std::string(kv_PartsSlots::NO_EQUIP_SLOT) : m_slots->EquipSlot(index);
+}
+
+std::vector<std::string> kv_EquipManager::GetEquipListByPartList(const std::vector<std::string>& parts) const {
+  std::vector<std::string> equipSlots;
+  for (const std::string& part : parts) {
+    const std::string slot = GetEquipSlotByPartId(part);
+    if (slot != kv_PartsSlots::NO_EQUIP_SLOT && std::ranges::count(equipSlots, slot) == 0) equipSlots.push_back(slot);
+  }
+  return equipSlots;
+}
+
+std::vector<std::string> kv_EquipManager::GetPartListByEquipList(const std::vector<std::string>& equipSlots) const {
+  std::vector<std::string> parts;
+  for (const std::string& part : GetPartsSlotList())
+    if (const std::string slot = GetEquipSlotByPartId(part); slot != kv_PartsSlots::NO_EQUIP_SLOT)
+      parts.insert(parts.end(), std::size_t(std::ranges::count(equipSlots, slot)), part);
+  return parts;
+}
+
 kv_EquipManager::Wardrobe* kv_EquipManager::find(std::uint32_t id) const {
   const auto found = m_wardrobes.find(id);
   return found == m_wardrobes.end() ? nullptr : found->second.get();

@@ -15,6 +15,13 @@ class kv_EquipManager final : public kv_IBase {
   void dispose() override;
 
   int GetPartsSlotIndex(std::string_view id) const { return m_slots->Index(id); }  // -1 for an unknown part
+  int GetPartsSlotLength() const { return m_slots->Length(); }
+  std::vector<std::string> GetPartsSlotList() const;
+  std::string GetPartsSlotAt(int index) const;  // empty outside the table
+  std::string GetEquipSlotByPartId(std::string_view id) const;  // "None" for none
+  // The equip slots of these parts, each once, and the parts of these equip slots in the order of the table.
+  std::vector<std::string> GetEquipListByPartList(const std::vector<std::string>& parts) const;
+  std::vector<std::string> GetPartListByEquipList(const std::vector<std::string>& equipSlots) const;
 
   kv_Ref<kv_EquipArgs> CreateEquip();
   kv_EquipArgs* GetEquipArgs(std::uint32_t id) const;  // null for an id that nobody has

@@ -14,6 +14,8 @@ struct kv_MaterialUV {
   double u0 = 0, u1 = 0, v0 = 0, v1 = 0;
   double x = 0, y = 0, width = 0, height = 0;  // in pixels
   std::string label;                           // for tools
+
+  void MarkForDelete() { *this = {.isDeletedMark = true}; }
 };
 
 // Between a cell's corners and its pixels in a texture of that size.

@@ -53,10 +53,30 @@ void kv_MaterialSetFile::writeXml(pugi::xml_node body) const {
 }
 
 void kv_Resource_CoreMaterialSet::dispose() {
+  Clear();
+  kv_Resource_Core::dispose();
+}
+
+void kv_Resource_CoreMaterialSet::Clear() {
   if (m_material) m_material->dispose();
   m_material = nullptr;
   m_file = {};
-  kv_Resource_Core::dispose();
+}
+
+bool kv_Resource_CoreMaterialSet::Add(double pu, double pv, int width, int height, int imat) {
+  if (!m_material || !m_material->Get(imat)) return false;
+  m_file.entries.push_back({.pivot_u = pu, .pivot_v = pv, .imat = imat, .width = width, .height = height});
+  return true;
+}
+
+void kv_Resource_CoreMaterialSet::Remove(int index) {
+  if (has(index)) m_file.entries.erase(m_file.entries.begin() + index);
+}
+
+void kv_Resource_CoreMaterialSet::SetPivot(int index, double pu, double pv) {
+  if (!has(index)) return;
+  kv_MaterialSetInfo& entry = m_file.entries[std::size_t(index)];
+  entry.pivot_u = pu, entry.pivot_v = pv;
 }
 
 bool kv_Resource_CoreMaterialSet::Deserialize(const kv_Content& content) {

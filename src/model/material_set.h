@@ -32,11 +32,19 @@ class kv_Resource_CoreMaterialSet final : public kv_Resource_Core {
   kv_Resource_Material* mMaterial() const { return m_material.get(); }  // null when there is no such file
   const std::vector<kv_MaterialSetInfo>& mMaterialSetList() const { return m_file.entries; }
 
+  // Editing, for tools. An index outside the list does nothing.
+  bool Add(double pu, double pv, int width, int height, int imat);  // false when the material has no such cell
+  void Remove(int index);                                           // those after it move down
+  void SetPivot(int index, double pu, double pv);
+  void Clear();  // the material goes as well
+
  protected:
   bool Deserialize(const kv_Content& content) override;
   void OnComplete(int code) override;
 
  private:
+  bool has(int index) const { return index >= 0 && index < std::ssize(m_file.entries); }
+
   kv_MaterialSetFile m_file;
   kv_Ref<kv_Resource_Material> m_material;
 };

@@ -7,6 +7,7 @@
 #include "render/render_stacks.h"
 #include "render/scissor.h"
 #include "resource/resource_factory.h"
+#include "base/numbers.h"
 
 // A node of a tree, where the frame that is being made has it.
 struct kv_MeshJoint {
@@ -46,7 +47,8 @@ kv_NodeDataRenderable renderable(const Joint& joint, const kv_MeshPose& pose) {
           .node = std::int16_t(joint.node->id),
           .slot = std::int16_t(joint.slot),
           .iMaterial = std::int16_t(pose.cell),
-          .entry = std::int16_t(pose.entry)};
+          .entry = std::int16_t(pose.entry),
+          .depth = pose.depth};
 }
 
 // What stands before a depth swap in which order. Kept, so that drawing allocates nothing.
@@ -91,7 +93,6 @@ kv_NodePicture kv_FrameMeshSegmentANI::Picture(const kv_NodeDataRenderable& node
 }
 
 void kv_FrameMeshSegmentANI::place(std::vector<kv_MeshJoint>& joints, const std::vector<kv_MeshPose>& poses) {
-  std::vector<int> depths;
   for (std::size_t i = 0; i < joints.size(); ++i) {
     kv_MeshJoint& joint = joints[i];
     // Poses mostly stand in the order of the nodes.
@@ -101,10 +102,7 @@ void kv_FrameMeshSegmentANI::place(std::vector<kv_MeshJoint>& joints, const std:
     joint.at = pose == poses.end() ? kv_Matrix3D() : flat(pose->at);
     if (joint.parent >= 0) joint.at.append(joints[std::size_t(joint.parent)].at);
     if (joint.node->part == EFFECT_PART) m_effect = joint.at;
-    if (pose == poses.end() || (pose->cell < 0 && pose->entry < 0)) continue;
-    const auto nearer = std::ranges::upper_bound(depths, pose->depth) - depths.begin();
-    depths.insert(depths.begin() + nearer, pose->depth);
-    m_nodes.insert(m_nodes.begin() + nearer, renderable(joint, *pose));
+    if (pose != poses.end() && (pose->cell >= 0 || pose->entry >= 0)) m_nodes.push_back(renderable(joint, *pose));
   }
 }
 
@@ -117,27 +115,25 @@ bool kv_Resource_CoreMeshANI::Deserialize(const kv_Content& content) {
   kv_MeshAniFile file;
   if (file.read(content) < 0) return false;
   m_total = file.total;
-  m_frameCounter = file.frameCounter();
 
-  std::vector<Joint> joints;
-  const kv_MeshTree* jointed = nullptr;
+  std::map<int, std::vector<Joint>> trees;
+  for (const kv_MeshTree& tree : file.trees) trees.emplace(tree.id, jointsOf(tree));
   for (const kv_MeshFrame& source : file.frames) {
-    const auto tree = std::ranges::find(file.trees, source.tree, &kv_MeshTree::id);
-    if (tree == file.trees.end()) return false;
-    if (jointed != &*tree) joints = jointsOf(*tree), jointed = &*tree;
+    const auto tree = trees.find(source.tree);
+    if (tree == trees.end()) return false;
     if (m_frames.empty())
-      for (const Joint& joint : joints) m_nodeOfSlot.emplace(joint.slot, joint.node->id);
-    kv_FrameMeshSegmentANI frame;
-    frame.m_material = materialOf(source);
-    frame.place(joints, source.poses);
-    m_frames.push_back(std::move(frame));
+      for (const Joint& joint : tree->second) m_nodeOfSlot.emplace(joint.slot, joint.node->id);
+    m_frames.push_back(std::make_shared<kv_FrameMeshSegmentANI>(source.ms, materialOf(source)));
+    m_frames.back()->place(tree->second, source.poses);
+    SortByDepthOrderAt(MaxFrame() - 1);
   }
+  RefreshFrameCounter();
   OnDecorded(0);
   return true;
 }
 
 kv_Ref<kv_Resource_Material> kv_Resource_CoreMeshANI::materialOf(const kv_MeshFrame& frame) const {
-  auto before = m_frames.empty() ? nullptr : m_frames.back().m_material;
+  auto before = m_frames.empty() ? nullptr : m_frames.back()->m_material;
   if (frame.material.empty()) return before;
   if (before && before->Core()->GetURL() == kv_DOMAIN::REDO(frame.material)) return before;
   return kv_ResourceFactory::Create<kv_Resource_Material>(frame.material, kv_ResourceType::MATERIAL,
@@ -152,6 +148,37 @@ int kv_Resource_CoreMeshANI::FrameAt(int ms) const {
 int kv_Resource_CoreMeshANI::NodeOfSlot(int slot) const {
   const auto found = m_nodeOfSlot.find(slot);
   return slot < 0 || found == m_nodeOfSlot.end() ? -1 : found->second;
+}
+
+int kv_Resource_CoreMeshANI::Add(Frame frame) {
+  AddAt(std::move(frame), MaxFrame());
+  return MaxFrame();
+}
+
+void kv_Resource_CoreMeshANI::AddAt(Frame frame, int index) {
+  if (!frame || index < 0 || index > MaxFrame()) return;
+  m_total = kv_ToInt(m_total + std::trunc(frame->m_delayTick));
+  m_frames.insert(m_frames.begin() + index, std::move(frame));
+}
+
+void kv_Resource_CoreMeshANI::RemoveAt(int index) {
+  if (!has(index)) return;
+  m_total = kv_ToInt(m_total - std::trunc(Get(index)->m_delayTick));
+  m_frames.erase(m_frames.begin() + index);
+}
+
+bool kv_Resource_CoreMeshANI::Has(const Frame& frame) const {
+  return std::ranges::find(m_frames, frame) != m_frames.end();
+}
+
+void kv_Resource_CoreMeshANI::SortByDepthOrderAt(int index) {
+  if (has(index)) std::ranges::stable_sort(m_frames[std::size_t(index)]->m_nodes, {}, &kv_NodeDataRenderable::depth);
+}
+
+void kv_Resource_CoreMeshANI::RefreshFrameCounter() {
+  std::vector<double> delays;
+  for (const Frame& frame : m_frames) delays.push_back(frame->m_delayTick);
+  m_frameCounter = kv_MeshAniFile::frameCounter(delays, m_total);
 }
 
 bool kv_Resource_MeshANI::CreateInst(int code) {
@@ -172,6 +199,17 @@ void kv_Resource_MeshANI::SetTimeScaleToSec(double ms) {
 
 void kv_Resource_MeshANI::SetInvertHor(bool invert) {
   if (std::exchange(m_isInverted, invert) != invert) m_matrix.appendScale(-1, 1);
+}
+
+void kv_Resource_MeshANI::SetClipRect2(bool enable, int left, int top, int right, int bottom) {
+  SetClipRect(enable, {double(left), double(top), double(right) - left, double(bottom) - top});
+}
+
+kv_Ref<kv_Resource_MeshANI> kv_Resource_MeshANI::Clone() const {
+  if (!Core()) return nullptr;
+  const auto clone = kv_ResourceFactory::Create<kv_Resource_MeshANI>(Core()->GetURL(), kv_ResourceType::MESHANI);
+  if (clone) clone->m_matrix = m_matrix, clone->m_color = m_color;
+  return clone;
 }
 
 void kv_Resource_MeshANI::copyLook(const kv_Resource_MeshANI& other) {

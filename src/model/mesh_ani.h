@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+
 #include "base/matrix3d.h"
 #include "model/animation_clock.h"
 #include "model/equip_args.h"
@@ -17,6 +19,7 @@ struct kv_NodeDataRenderable {
   std::uint32_t color = 0xFFFFFFFF;
   std::int16_t node = -1, slot = -1;        // a part that equipment can dress has a slot
   std::int16_t iMaterial = -1, entry = -1;  // its own cell, and its entry in the set that is worn
+  int depth = 0;  // grows towards the viewer
 
   int GetNodeId() const { return node; }
   int GetPartsSlotIndex() const { return slot; }
@@ -36,6 +39,10 @@ struct kv_MeshJoint;
 
 class kv_FrameMeshSegmentANI {
  public:
+  kv_FrameMeshSegmentANI(double ms, kv_Ref<kv_Resource_Material> material, std::vector<kv_NodeDataRenderable> nodes = {})
+      : m_delayTick(ms), m_material(std::move(material)), m_nodes(std::move(nodes)) {}
+
+  const double m_delayTick;  // ms
   kv_Resource_Material* Material() const { return m_material.get(); }
   const std::vector<kv_NodeDataRenderable>& Nodes() const { return m_nodes; }  // from the back to the front
   const kv_Matrix3D& GetEffectPartsMatrix() const { return m_effect; }         // where effects are anchored
@@ -56,20 +63,29 @@ class kv_Resource_CoreMeshANI final : public kv_Resource_Core {
   void dispose() override;
 
   int MaxFrame() const { return int(m_frames.size()); }
-  const kv_FrameMeshSegmentANI* Get(int index) const {
-    return index >= 0 && index < MaxFrame() ? &m_frames[std::size_t(index)] : nullptr;
-  }
+  const kv_FrameMeshSegmentANI* Get(int index) const { return has(index) ? m_frames[std::size_t(index)].get() : nullptr; }
   int TotalTick() const { return m_total; }  // ms
   int FrameAt(int ms) const;                 // 0 past the end
   int NodeOfSlot(int slot) const;            // the first one in the tree of the first frame, or -1
+
+  // Editing, for tools. It keeps the total, and leaves the last two calls to the editor. An index outside the list does
+  // nothing.
+  using Frame = std::shared_ptr<kv_FrameMeshSegmentANI>;
+  int Add(Frame frame);  // gives the number of frames
+  void AddAt(Frame frame, int index);
+  void RemoveAt(int index);
+  bool Has(const Frame& frame) const;
+  void SortByDepthOrderAt(int index);
+  void RefreshFrameCounter();
 
  protected:
   bool Deserialize(const kv_Content& content) override;
 
  private:
   kv_Ref<kv_Resource_Material> materialOf(const kv_MeshFrame& frame) const;
+  bool has(int index) const { return index >= 0 && index < MaxFrame(); }
 
-  std::vector<kv_FrameMeshSegmentANI> m_frames;
+  std::vector<Frame> m_frames;
   std::vector<int> m_frameCounter;
   std::map<int, int> m_nodeOfSlot;
   int m_total = 0;
@@ -103,7 +119,9 @@ class kv_Resource_MeshANI final : public kv_Resource_Inst, public kv_IRenderable
   bool IsClip() const { return m_isClipped; }
   const kv_Rectangle& GetClipRect() const { return m_clip; }
   void SetClipRect(bool enable, const kv_Rectangle& clip) { m_isClipped = enable, m_clip = clip; }
+  void SetClipRect2(bool enable, int left, int top, int right, int bottom);
 
+  kv_Ref<kv_Resource_MeshANI> Clone() const;  // at its start, with the matrix and the colour only; null once disposed
   void copyLook(const kv_Resource_MeshANI& other);  // mirror, matrix, colour, clip and the blocks of the clock
 
   // The frame of this moment, in the clothes of a kv_EquipArgs or in none.

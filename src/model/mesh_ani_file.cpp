@@ -78,6 +78,8 @@ bool parentsComeFirst(const kv_MeshTree& tree) {
 }  // namespace
 
 bool kv_MeshAniFile::isSound() const {
+  for (const kv_MeshTree& tree : trees)
+    if (tree.nodes.size() > MOST_NODES || tree.nodes.size() * frames.size() > MOST_PLACES) return false;
   return !frames.empty() && total >= 0 && total <= LONGEST && std::ranges::all_of(trees, parentsComeFirst);
 }
 
@@ -179,12 +181,18 @@ void kv_MeshAniFile::writeXml(pugi::xml_node body) const {
 }
 
 std::vector<int> kv_MeshAniFile::frameCounter() const {
-  if (frames.size() == 1) return {0};
-  std::vector<int> table(std::size_t(1 + total / STEP), 0);
+  std::vector<double> delays;
+  for (const kv_MeshFrame& frame : frames) delays.push_back(frame.ms);
+  return frameCounter(delays, total);
+}
+
+std::vector<int> kv_MeshAniFile::frameCounter(const std::vector<double>& delays, int total) {
+  if (delays.size() == 1) return {0};
+  std::vector<int> table(std::size_t(1 + std::clamp(total, 0, LONGEST) / STEP), 0);
   double time = -0.5 * STEP;
   for (std::size_t step = 0, frame = 0; step + 1 < table.size(); ++step) {
     time += STEP;
-    if (frame + 1 < frames.size() && time >= frames[frame].ms) time -= frames[frame++].ms;
+    if (frame + 1 < delays.size() && time >= delays[frame]) time -= delays[frame++];
     table[step] = int(frame);
   }
   if (table.size() > 1) table.back() = table[table.size() - 2];

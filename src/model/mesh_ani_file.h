@@ -61,6 +61,8 @@ struct kv_MeshFrame {
 
 struct kv_MeshAniFile final : kv_EngineFile {
   static constexpr int LONGEST = 3'600'000;  // ms
+  // Loading places every node of its tree in every frame, however few poses the file has.
+  static constexpr std::size_t MOST_NODES = 1024, MOST_PLACES = 1 << 20;  // of a tree; times the frames
 
   kv_MeshAniFile() : kv_EngineFile(kv_EngineFormats::KANI) {}
 
@@ -72,6 +74,7 @@ struct kv_MeshAniFile final : kv_EngineFile {
   // back; what is pushed over the end is not shown.
   static constexpr int STEP = 50;
   std::vector<int> frameCounter() const;
+  static std::vector<int> frameCounter(const std::vector<double>& delays, int total);
 
  private:
   bool readBinary(kv_ByteReader& in, std::uint32_t version) override;
