@@ -212,7 +212,7 @@ void kv_Resource_Model::Clear() {
   m_isCleared = true;
   for (const auto& [key, animation] : std::exchange(m_animations, {})) animation->dispose();
   for (const auto& [key, value] : std::exchange(m_values, {}))
-    if (const auto* object = std::any_cast<kv_Ref<kv_IBase>>(&value)) kv_SafeDispose(object->get());
+    if (const auto* object = std::any_cast<kv_Ref<kv_IBase>>(&value); object && *object) (*object)->dispose();
 }
 
 void kv_Resource_Model::InvalidateFrames() {

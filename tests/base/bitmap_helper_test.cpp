@@ -5,6 +5,8 @@
 #include <filesystem>
 
 #include "platform/files.h"
+#include "base/bitmap_filter.h"
+#include "platform/display.h"
 
 using namespace qd_BitmapHelper;
 using platform::Bitmap;
@@ -69,6 +71,15 @@ TEST(BitmapHelper, MakesPictures) {
   EXPECT_EQ(disc->pixel(0, 0), 0u);
   EXPECT_EQ(disc->pixel(10, 10), 0xFF00FF00u);
   EXPECT_EQ(disc->pixel(0, 25), 0xFF00FF00u);
+}
+
+TEST(BitmapHelper, FiltersChangeThePictureThatIsShown) {
+  const auto view = kv_Make<platform::BitmapView>();
+  EXPECT_FALSE(ProcessingFilter(*view, kv_BitmapFilterType::GRAY));
+  view->bitmap = kv_Make<Bitmap>(2, 2, true, 0xFF00FF00);
+  EXPECT_FALSE(ProcessingFilter(*view, 99));
+  EXPECT_TRUE(ProcessingFilter(*view, kv_BitmapFilterType::GRAY));
+  EXPECT_EQ(view->bitmap->pixel(1, 1), 0xFF959595);
 }
 
 }  // namespace

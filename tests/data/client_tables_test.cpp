@@ -24,6 +24,7 @@
 #include "files/domain.h"
 #include "fresh_folder.h"
 #include "platform/files.h"
+#include "data/tables/world/foreground_table.h"
 
 namespace {
 
@@ -409,6 +410,25 @@ TEST(DerivedTables, AnswerByOtherKeysThanTheRows) {
   dropTable.Create(drops);
   EXPECT_EQ(dropTable.GetDropCategory(2), &drops.rows.at(1).m_vecDrop_Parabola[1]);
   EXPECT_EQ(dropTable.GetDropCategory(3), nullptr);
+}
+
+TEST_F(ClientTablesTest, ForegroundsStayUpToTheFirstBadOne) {
+  const std::string good =
+      "<a Type='OnMapFloating' Key='clouds' Texture='c.png' Alpha='0.5' DriftX='12' Factor='1.5'/><a Type='Fog'/>";
+  kv_ForeGroundTable table;
+  ASSERT_TRUE(table.Load(file("good.xml", "<r>" + good + "<a Type='OnScreen' Key='dusk' Texture='d.png'/></r>")));
+  const auto* clouds = dynamic_cast<const kv_ForeGround_OnMapFloating*>(table.Find("clouds"));
+  ASSERT_TRUE(clouds);
+  EXPECT_EQ(fmt::format("{} {} {} {}", clouds->m_fAlpha, clouds->m_fDriftX, clouds->m_fDriftY, clouds->m_fFactor),
+            "0.5 12 0 1.5");
+  EXPECT_EQ(table.Find("dusk")->m_fAlpha, 1);
+
+  for (const char* bad : {"Key='clouds' Texture='d.png'", "Key='dusk'", "Key='dusk' Texture='d.png' DriftY='fast'"}) {
+    EXPECT_FALSE(table.Load(file("bad.xml", "<r>" + good + "<a Type='OnScreen' " + bad + "/></r>"))) << bad;
+    EXPECT_EQ(table.Find("clouds")->m_Texture, "c.png");
+    EXPECT_FALSE(table.Find("dusk"));
+    EXPECT_EQ(table.GetURL(), "good.xml");
+  }
 }
 
 }  // namespace

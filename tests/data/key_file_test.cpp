@@ -1,6 +1,7 @@
 #include "data/records/key_file.h"
 
 #include <gtest/gtest.h>
+#include <ctime>
 
 #include "base/bytes.h"
 #include "files/domain.h"
@@ -78,6 +79,18 @@ TEST(KeyFile, APatchedOneCountsUnlessTheTableLiesInTheFolders) {
   EXPECT_EQ(file.chosen(), file.keys);
   pack.setMode(kv_PackFactory::ACCESS_PATCH_TO_FILE);
   pack.Reset();
+}
+
+TEST(KeyFile, AnyNumberOfNamesMayShareAnId) {
+  std::string text = "Index,Key\r\n";
+  for (int i = 0; i < 60'000; ++i) text += "7,Name" + std::to_string(i) + "\r\n";
+  kv_KeyParser names;
+  const std::clock_t begin = std::clock();
+  ASSERT_TRUE(kv_ReadKeys(CIDType::SkillCID, {.csv = kv_Make<kv_CSV>(text + "8,Name0")}, names));
+  EXPECT_LT(std::clock() - begin, 3 * CLOCKS_PER_SEC);
+  EXPECT_EQ(names.value("Name59999"), 7);
+  EXPECT_EQ(names.name(7), "Name1");  // the first one has moved on
+  EXPECT_EQ(names.name(8), "Name0");
 }
 
 }  // namespace

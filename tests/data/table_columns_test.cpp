@@ -30,6 +30,7 @@ TEST(TableColumns, StandWhereFilesHaveThem) {
       {"QuestInfo", 37, "Purpose[3].Object_TID"},
       {"QuestInfo", 52, "Text_Info.Summary_TID"},
       {"AchievementInfo", 5, "ServiceType", "QAV"},
+      {"AchievementInfo", 15, "Purpose.Purpose_Name_TID"},
       {"FishingPlaceInfo", 4, "PlaceType"},
       {"FishSpawnInfo", 17, "Fish_Rare_Value"},
       {"ItemBaseInfo", 18, "Price_Buy"},

@@ -12,6 +12,8 @@
 #include "platform/loop.h"
 #include "server/http_server.h"
 #include "support/turns.h"
+#include "base/debugger.h"
+#include "base/time_helper.h"
 
 namespace {
 
@@ -86,11 +88,23 @@ TEST_F(ConfigTest, EveryFailureIsTold) {
 
   for (const std::string& broken :
        {GOOD, platform::deflate("no XML"), platform::deflate("<c><patchinfo key='../../home'/></c>"),
-        platform::deflate("<c><patchinfo key='a/b'/></c>")}) {
+        platform::deflate("<c><patchinfo key='a/b'/></c>"), platform::deflate(GOOD + std::string(1 << 20, ' '))}) {
     answer = broken;
     EXPECT_EQ(load(), "error ");
     EXPECT_TRUE(config->is_failed_remote_config());
   }
+}
+
+TEST_F(ConfigTest, CrashReportsGoWhereTheLocalFileSays) {
+  const HttpServer server([](auto&) { return HttpServer::Reply{.body = platform::deflate(GOOD)}; });
+  writeLocal("<core><remote_config_url>" + server.address() + "/</remote_config_url><crash_report_url>" +
+             server.address() + "</crash_report_url></core>");
+  EXPECT_EQ(load(), "complete ");
+  ASSERT_TRUE(turnsUntil([] { return qd_TimeHelper::GetRealTickCount() > 1000; }));  // none goes in the first second
+  kv_Debugger::FatalPrint(kv_BugReportCategory::Crash, "broken");
+  ASSERT_TRUE(turnsUntil([&] { return server.requests().size() == 2; }));
+  EXPECT_EQ(server.requests()[1].target, "/error/insert");
+  kv_Debugger::reset();
 }
 
 TEST(RemoteConfig, FileNames) {
@@ -106,6 +120,14 @@ TEST(StyleSheet, ParsesRulesAndSkipsWhatIsDamaged) {
   EXPECT_EQ(sheet.find(".title")->find("color")->second, "#00ff00");
   EXPECT_EQ(sheet.find(".title")->find("font-size")->second, "14");
   EXPECT_FALSE(sheet.find("a"));
+}
+
+TEST(StyleSheet, StopsBeforeItsCopiesFillTheMemory) {
+  std::string selectors, values;
+  for (int i = 0; i < 5000; ++i) selectors += "s" + std::to_string(i) + ",", values += "v" + std::to_string(i) + ":1;";
+  const auto sheet = kv_StyleSheet::parse("p{color:red}" + selectors + "last{" + values + "}");
+  EXPECT_TRUE(sheet.find("p"));
+  EXPECT_FALSE(sheet.find("last"));
 }
 
 }  // namespace

@@ -10,6 +10,7 @@
 #include "started_engine.h"
 #include "support/offscreen.h"
 #include "support/turns.h"
+#include "platform/files.h"
 
 namespace {
 
@@ -131,6 +132,21 @@ TEST_F(RenderHelperTest, PatternTilesTheScreenOnceItHasLoaded) {
   qd_RenderHelper::RenderPatternBG(dest);
   EXPECT_EQ(dest.take(), "tiles200x100r");
   EXPECT_EQ(kv_Context3DManager::INST->TextureRepeat(), std::uint32_t(kv_Context3DVars::repeat_clamp));
+}
+
+TEST_F(RenderHelperTest, ADamagedPatternIsAskedForOnce) {
+  const FreshFolder folder;
+  platform::writeFile(folder.path() + "/media/ui/instant/bg_pattern.png", "damaged");
+  kv_DOMAIN::SetFolders(folder.path(), "");
+  kv_ResourceKinds kinds{};
+  kinds[kv_ResourceType::TEXTURE] = kv_KindOf<kv_Resource_CoreTexture, kv_Resource_Texture>();
+  kv_ResourceFactory::init(kinds, kv_ResourceFiles::CONTENT);
+
+  qd_RenderHelper::RenderPatternBG(dest);
+  EXPECT_TRUE(turnsUntil(kv_ResourceFactory::IsEmpty));
+  qd_RenderHelper::RenderPatternBG(dest);
+  EXPECT_TRUE(kv_ResourceFactory::IsEmpty());
+  EXPECT_EQ(dest.take(), "");
 }
 
 TEST_F(RenderHelperTest, CheapestProgramForTheColour) {

@@ -187,4 +187,37 @@ TEST_F(PackFactoryTest, OpensBesideTheMainThreadWithACodeForEachFailure) {
   EXPECT_NE(reports->take().find("broken.xml"), std::string::npos);
 }
 
+TEST_F(PackFactoryTest, WhatTheClientWritesIsFoundAtOnce) {
+  file("Asset/media/a.csv", "reference");
+  EXPECT_EQ(opened("media/a.csv") + ", " + opened("media/new/b.csv"), "csv reference, none");
+  file("Work/media/a.csv", "working");
+  platform::appendFile(temp.path() + "/Asset/media/new/b.csv", "new");
+  EXPECT_EQ(opened("media/a.csv") + ", " + opened("media/new/b.csv"), "csv working, csv new");
+  platform::removeFile(temp.path() + "/Work/media/a.csv");
+  EXPECT_EQ(opened("media/a.csv"), "csv reference");
+}
+
+TEST_F(PackFactoryTest, EachKindOfContentHasItsLimit) {
+  const std::string large(17 << 20, 'x');
+  std::string lines;
+  for (int i = 0; i < 300'000; ++i) lines += "1,\r\n";
+  install("large.csv", large, kv_EPatchFileType::CSV);
+  install("lines.csv", lines, kv_EPatchFileType::CSV);
+  install("large.png", large, kv_EPatchFileType::IMAGE);
+  for (const char* key : {"large.csv", "lines.csv"}) {
+    EXPECT_FALSE(pack.OpenFile(key)) << key;
+    EXPECT_NE(reports->take().find(key), std::string::npos);
+  }
+  EXPECT_TRUE(pack.OpenFile("large.png"));
+}
+
+TEST_F(PackFactoryTest, CopiesShareNothing) {
+  file("Asset/a.xml", "<row/>");
+  file("Asset/a.csv", "table");
+  const kv_Content source = pack.OpenFile("a.xml"), copy = kv_PackFactory::CopySource(source);
+  source.xml->document_element().set_name("changed");
+  EXPECT_EQ(word(copy), "xml row");
+  EXPECT_FALSE(kv_PackFactory::CopySource(pack.OpenFile("a.csv")));
+}
+
 }  // namespace

@@ -104,4 +104,16 @@ TEST(ActionKeys, HaveNames) {
   for (const auto& [text, key] : texts) EXPECT_EQ(kv_FsmType::AnimationStringToType(text), key) << text;
 }
 
+TEST(AnimationClock, AReleasedBlockStaysSoWhenOneBeforeItGoes) {
+  kv_AniTimeController clock;
+  clock.Initialize(300);
+  clock.AddTimeBlock({0, 100, -1});
+  clock.AddTimeBlock({100, 200, -1});
+  clock.ReleaseRepeat(1);
+  EXPECT_TRUE(clock.RemoveBlock(0));
+  EXPECT_FALSE(clock.RemoveBlock(1) || clock.ChangeBlock(1, {}));
+  clock.Update(0.25);
+  EXPECT_EQ(clock.AccTick(), 250);
+}
+
 }  // namespace

@@ -178,4 +178,24 @@ TEST(EquipFile, BothFormsHoldTheSame) {
   }
 }
 
+TEST_F(Equipment, HidingIsCounted) {
+  sew("mask", {{"shadow"}, {"hair"}});
+  sew("wig", {{"hair"}});
+  const auto args = manager->CreateEquip();
+  const auto wig = kv_ResourceFactory::Create<kv_Resource_Equip>("wig", kv_ResourceType::EQUIP);
+  puton(*args, {"mask", "mask"});
+  for (const char* expected : {"- - - - - mask.shadow", "- - - wig.hair - mask.shadow"}) {
+    args->RemoveHiddenParts("hair");
+    args->AttatchParts(*wig);
+    EXPECT_EQ(worn(*args), expected);
+  }
+}
+
+TEST_F(Equipment, TheTableTellsWhichPartsASlotCovers) {
+  using Names = std::vector<std::string>;
+  EXPECT_EQ(manager->GetEquipListByPartList({"brim", "shadow", "nose", "leg", "hair"}), (Names{"Hat", "Costume"}));
+  EXPECT_EQ(manager->GetPartListByEquipList({"Hat", "None", "Hat"}), (Names{"hair", "hair", "brim", "brim"}));
+  EXPECT_EQ(manager->GetPartsSlotAt(3) + manager->GetPartsSlotAt(6), "hair");
+}
+
 }  // namespace

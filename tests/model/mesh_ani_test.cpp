@@ -63,6 +63,20 @@ TEST(MeshAniFile, RefusesWhatCannotPlay) {
     EXPECT_LT(kv_MeshAniFile().read(binary(whole.substr(0, size))), 0) << size;
 }
 
+TEST(MeshAniFile, RefusesTreesThatWouldTakeSecondsToPlace) {
+  const auto read = [](int nodes, int frames) {
+    kv_MeshAniFile file;
+    file.trees = {{0}, {1}};
+    for (kv_MeshTree& tree : file.trees)
+      for (int i = 0; i < nodes; ++i) tree.nodes.push_back({i, i - 1});
+    for (int i = 0; i < frames; ++i) file.frames.push_back({50, i % 2});
+    return kv_MeshAniFile().read(binary(file.toBinary()));
+  };
+  EXPECT_EQ(read(500, 1000), 0);
+  EXPECT_EQ(read(5000, 2), -1);
+  EXPECT_EQ(read(500, 5000), -1);
+}
+
 // Squares of one spot in four colours: red 0, green 1, blue 2, yellow 3. The body is dressed as "suit", the head as
 // "hat"; both have a cell of their own.
 class MeshAni : public testing::Test {
@@ -220,6 +234,27 @@ TEST_F(MeshAni, SpeedWaitsForTheFile) {
   EXPECT_EQ(animation->TimeController().TimeScale(), 4);
   animation->dispose();
   EXPECT_EQ(drawn(*animation), "");
+}
+
+TEST_F(MeshAni, FramesAreAddedAndRemoved) {
+  const auto animation = load("a.ani", file.toBinary());
+  auto& core = *animation->Core();
+  const auto frame = std::make_shared<kv_FrameMeshSegmentANI>(
+      50, core.Get(0)->Material(),
+      std::vector<kv_NodeDataRenderable>{{.iMaterial = 2, .depth = 5}, {.iMaterial = 0, .depth = 1}});
+  core.AddAt(frame, 0);
+  core.RefreshFrameCounter();
+  EXPECT_EQ(drawn(*animation), "r");
+  core.SortByDepthOrderAt(0);
+  EXPECT_EQ(drawn(*animation), "b");
+  EXPECT_EQ(core.TotalTick(), 250);
+  EXPECT_EQ(core.FrameAt(150), 2);
+
+  core.RemoveAt(3);
+  core.RemoveAt(0);
+  EXPECT_FALSE(core.Has(frame));
+  EXPECT_EQ(core.TotalTick(), 200);
+  EXPECT_EQ(drawn(*animation->Clone()), "/ gy/ gr");
 }
 
 }  // namespace

@@ -7,6 +7,9 @@
 #include "files/content.h"
 #include "platform/files.h"
 #include "support/resource_stage.h"
+#include "base/bytes.h"
+#include "base/stage_helper.h"
+#include "resource/resource_helper.h"
 
 namespace {
 
@@ -249,6 +252,109 @@ TEST_F(Models, SurviveAChangeOfSceneWhole) {
   kv_ResourceFactory::DestoryForce();
   EXPECT_EQ(animation->core(), nullptr);
   EXPECT_EQ(kv_ResourceFactory::count().cores, 0);
+}
+
+TEST_F(Models, AFailedCoreIsNotUsable) {
+  write("damaged.bin", "KBIN");
+  const auto damaged = ask("damaged.bin"), good = load(everything());
+  EXPECT_FALSE(qd_Helper::validateObject(damaged->core()));
+  EXPECT_TRUE(qd_Helper::validateObject(good->core()));
+}
+
+TEST_F(Models, ReportsOfTheFactoryAddUp) {
+  kv_ResourceFactory::DBG_LogToFile(stage.folder.path());
+  const auto model = load(everything());
+  kv_ResourceFactory::DBG_LogToFile(stage.folder.path());
+  const std::string file = platform::readFile(stage.path("resourceFactory.txt")).value();
+  kv_ByteReader in(file);
+  EXPECT_EQ(in.text(), "Total Count 0\n\n");
+  EXPECT_EQ(in.text(), "\r\n");
+  EXPECT_EQ(in.text(), "Total Count 3\n\nmodel.bin\t1\nidle.ani\t2\nattack.ani\t2\n");
+}
+
+TEST_F(Models, InstancesAreSetUpOnceAndClearedWithTheirValues) {
+  const auto model = load(everything());
+  const kv_Ref<kv_Resource_MeshANI> before = model->Get(ATTACK, kv_eDIR::RIGHTDOWN);
+  EXPECT_FALSE(model->CreateInst(0));
+  EXPECT_EQ(model->Get(ATTACK, kv_eDIR::RIGHTDOWN), before.get());
+
+  const auto forgotten = kv_Make<kv_IBase>(), kept = kv_Make<kv_IBase>();
+  model->SaveValue("forgotten", forgotten);
+  model->ClearValues();
+  model->SaveValue("kept", kept);
+  model->SaveValue("five", 5);
+  model->SaveValue("null", kv_Ref<kv_IBase>());
+  EXPECT_EQ(std::any_cast<int>(model->LoadValue("five")), 5);
+  EXPECT_FALSE(model->HasValue("null") || model->HasValue("forgotten"));
+  model->Clear();
+  EXPECT_TRUE(kept->IsGone() && before->IsGone() && !forgotten->IsGone());
+  EXPECT_EQ(model->Get(ATTACK, kv_eDIR::RIGHTDOWN), nullptr);
+
+  model->InvalidateFrames();
+  const auto* right = model->Get(ATTACK, kv_eDIR::RIGHTDOWN);
+  EXPECT_EQ(right->LocalMatrix(), qd_Matrix3DHelper::FLIP_X);
+  EXPECT_FALSE(right->InvertHor());
+  EXPECT_EQ(right->TimeController().GetTimeBlockCount(), 0);
+}
+
+TEST_F(Models, WhatIsEditedIsWritten) {
+  constexpr std::uint32_t MOVE = kv_FsmType::MakeAnimationType(kv_FsmType::MOVE, 0);
+  kv_ModelFile expected = everything();
+  const auto model = load(expected);
+  auto& core = *model->Core();
+  core.setSnapBox({1, 2, 300, -5});
+  EXPECT_TRUE(core.DelAction(IDLE));
+  EXPECT_FALSE(core.DelAction(IDLE) || core.AddAction(ATTACK) || model->Has(IDLE, kv_eDIR::LEFTDOWN));
+  EXPECT_TRUE(core.HasPhysMoverData(IDLE, kv_eDIR::ALL));
+  EXPECT_TRUE(core.AddAction(MOVE));
+  EXPECT_TRUE(core.AddAnimation(MOVE, kv_eDIR::RIGHTDOWN, "idle.ani"));
+  EXPECT_FALSE(core.AddAnimation(MOVE, kv_eDIR::RIGHTDOWN, "attack.ani"));
+  core.SetInvert(MOVE, kv_eDIR::RIGHTDOWN, true);
+  EXPECT_TRUE(core.ChangeSignalDirection(MOVE, kv_eDIR::ALL, core.AddSignal(ATTACK, 1, {.OffsetMs = 7})));
+  EXPECT_TRUE(core.CreateMassContainer(MOVE, true));
+  EXPECT_FALSE(core.CreateMassContainer(MOVE, false));
+  core.CreateMassData(MOVE, 0, 0.5, 1, 120, false);
+  core.CreateModelTimeData(ModelStateType::Move, 0).duration = 40;
+
+  expected.snapBox = {1, 2, 128, 0};
+  expected.times[2].duration = 40;
+  expected.actions[1] = {.key = MOVE,
+                         .links = {{kv_eDIR::RIGHTDOWN, "idle.ani", true}},
+                         .signals = {signal(kv_eDIR::ALL, 7, {})},
+                         .mass = {{true, {{false, 0, 0.5, 1, 120, 2, 240}}}}};
+  std::ranges::stable_sort(expected.actions[0].signals, {}, &kv_Signal::OffsetMs);
+  EXPECT_EQ(core.toFile().toXml(), expected.toXml());
+}
+
+TEST_F(Models, ARemovedEffectIsNobodysPartner) {
+  const auto model = load({});
+  auto& core = *model->Core();
+  const auto* left = core.AddSignal(IDLE, kv_eDIR::LEFTDOWN, {.body = kv_Signal_PlayEffect{}});
+  const auto* right = core.AddSignal(IDLE, kv_eDIR::RIGHTDOWN, {.body = kv_Signal_PlayEffect{.mirroring = true}});
+  const auto key = [](std::uint32_t dir) { return qd_ResourceHelper::MakeMergedKey_Dir_AnimationType(dir, IDLE); };
+  core.SetLinkableSignal(IDLE);
+  EXPECT_EQ(core.GetMirroringSignal(key(kv_eDIR::RIGHTDOWN), right), left);
+  EXPECT_TRUE(std::get<kv_Signal_PlayEffect>(right->body).mirrored);
+  core.RemoveSignal(key(kv_eDIR::LEFTDOWN), left);
+  EXPECT_FALSE(core.SignalsOf(IDLE, kv_eDIR::LEFTDOWN));
+  EXPECT_FALSE(std::get<kv_Signal_PlayEffect>(right->body).mirrored);
+}
+
+TEST(Masses, LinkedOnesMeetInTimeAndSpeed) {
+  kv_MassAnitimeContainer masses;
+  const auto even = [](double start, double speed) {
+    return kv_MassData{.IsLinkedData = true, .StartTime = start, .Duration = 1, .DistanceAbs = speed, .LengthVelAbs_XY = speed};
+  };
+  const auto motion = [&](std::size_t i) {
+    const kv_MassData& mass = masses.records.at(i);
+    return std::array{mass.StartTime, mass.Duration, mass.LengthVelAbs_XY, mass.LengthAccAbs_XY};
+  };
+  masses.AddMass(even(0, 100));
+  masses.AddMass(even(1, 40));
+  masses.AddMass(even(2, 40));
+  EXPECT_EQ(motion(0), (std::array<double, 4>{0, 1, 160, -120}));  // still 100 units, and ends at 40 a second
+  masses.RemoveMassAt(1);
+  EXPECT_EQ(motion(1), (std::array<double, 4>{1, 2, 40, -20}));
 }
 
 }  // namespace

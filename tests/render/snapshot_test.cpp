@@ -113,4 +113,17 @@ TEST_F(Snapshot, PagesTakePicturesAndLoseThem) {
   EXPECT_FALSE(qd_TextureHelper::Alloc(nullptr, 0, 0, page.get()));
 }
 
+TEST_F(Snapshot, TheBackBufferTakesTheSameQuads) {
+  screen.context().clear(0, 0, 1);
+  const kv_Pushed pushed;
+  kv_MatrixStack::Current().identity();
+  EXPECT_TRUE(qd_TextureHelper::DbgRender(64, 48, texture(RED).get(), kv_BlendMode::ONE_and_ZERO));
+  EXPECT_TRUE(qd_TextureHelper::FillRect(64, 48, 0, 0, 8, 4, RED, kv_BlendMode::ONE_and_ZERO));
+  EXPECT_FALSE(qd_TextureHelper::FillRect(64, 48, 64, 0, 8, 4, RED, kv_BlendMode::ONE_and_ZERO));
+  const auto picture = screen.picture();
+  EXPECT_EQ(picture->pixel(7, 3), 0u);
+  EXPECT_EQ(picture->pixel(7, 4), RED);
+  EXPECT_EQ(picture->pixel(16, 4), BLUE);
+}
+
 }  // namespace
