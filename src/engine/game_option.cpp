@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/capabilities_helper.h"
+#include "engine/core_engine.h"
 
 namespace GameOption {
 namespace {
@@ -22,7 +23,10 @@ Options& options() {
 int LimitRenderingUser() { return options().userLimit; }
 void setLimitRenderingUser(int limit) { options().userLimit = std::max(limit, RENDERING_USER_MIN); }
 int RenderingQuality() { return options().quality; }
-void setRenderingQuality(int quality) { options().quality = quality; }
+void setRenderingQuality(int quality) {
+  options().quality = quality;
+  kv_CoreEngine::ChangeOption(quality);
+}
 
 void reset() { options() = {}; }
 

@@ -2,6 +2,7 @@
 #include "base/debugger.h"
 #include "base/event_helper.h"
 #include "base/stage_helper.h"
+#include "engine/game_option.h"
 #include "engine/layer.h"
 #include "engine/vars.h"
 #include "files/pack_factory.h"
@@ -121,6 +122,7 @@ void kv_CoreEngine::dispose() {
 void kv_CoreEngine::onAddedToStage() {
   platform::trace("[engine] added to stage");
   kv_Debugger::SetInit();
+  ChangeOption(GameOption::RenderingQuality());
   m_bActivated = true;
   OnAddedToStage();
 }

@@ -17,7 +17,7 @@ class kv_EquipManager final : public kv_IBase {
   int GetPartsSlotIndex(std::string_view id) const { return m_slots->Index(id); }  // -1 for an unknown part
   int GetPartsSlotLength() const { return m_slots->Length(); }
   std::vector<std::string> GetPartsSlotList() const;
-  std::string GetPartsSlotAt(int index) const;  // empty outside the table
+  std::string GetPartsSlotAt(int index) const;                  // empty outside the table
   std::string GetEquipSlotByPartId(std::string_view id) const;  // "None" for none
   // The equip slots of these parts, each once, and the parts of these equip slots in the order of the table.
   std::vector<std::string> GetEquipListByPartList(const std::vector<std::string>& parts) const;

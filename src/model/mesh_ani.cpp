@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
+#include "base/numbers.h"
 #include "files/domain.h"
 #include "model/equip_manager.h"
 #include "render/render_stacks.h"
 #include "render/scissor.h"
 #include "resource/resource_factory.h"
-#include "base/numbers.h"
 
 // A node of a tree, where the frame that is being made has it.
 struct kv_MeshJoint {

@@ -19,7 +19,7 @@ struct kv_NodeDataRenderable {
   std::uint32_t color = 0xFFFFFFFF;
   std::int16_t node = -1, slot = -1;        // a part that equipment can dress has a slot
   std::int16_t iMaterial = -1, entry = -1;  // its own cell, and its entry in the set that is worn
-  int depth = 0;  // grows towards the viewer
+  int depth = 0;                            // grows towards the viewer
 
   int GetNodeId() const { return node; }
   int GetPartsSlotIndex() const { return slot; }
@@ -39,7 +39,8 @@ struct kv_MeshJoint;
 
 class kv_FrameMeshSegmentANI {
  public:
-  kv_FrameMeshSegmentANI(double ms, kv_Ref<kv_Resource_Material> material, std::vector<kv_NodeDataRenderable> nodes = {})
+  kv_FrameMeshSegmentANI(double ms, kv_Ref<kv_Resource_Material> material,
+                         std::vector<kv_NodeDataRenderable> nodes = {})
       : m_delayTick(ms), m_material(std::move(material)), m_nodes(std::move(nodes)) {}
 
   const double m_delayTick;  // ms
@@ -63,7 +64,9 @@ class kv_Resource_CoreMeshANI final : public kv_Resource_Core {
   void dispose() override;
 
   int MaxFrame() const { return int(m_frames.size()); }
-  const kv_FrameMeshSegmentANI* Get(int index) const { return has(index) ? m_frames[std::size_t(index)].get() : nullptr; }
+  const kv_FrameMeshSegmentANI* Get(int index) const {
+    return has(index) ? m_frames[std::size_t(index)].get() : nullptr;
+  }
   int TotalTick() const { return m_total; }  // ms
   int FrameAt(int ms) const;                 // 0 past the end
   int NodeOfSlot(int slot) const;            // the first one in the tree of the first frame, or -1

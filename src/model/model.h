@@ -1,9 +1,9 @@
 #pragma once
 
+#include <any>
 #include <functional>
 #include <map>
 #include <memory>
-#include <any>
 
 #include "model/mesh_ani.h"
 #include "model/model_file.h"
@@ -22,7 +22,7 @@ struct kv_OBB {
 
 class kv_Resource_CoreModel final : public kv_Resource_Core {
  public:
-  using Signals = std::vector<std::unique_ptr<kv_Signal>>;  // in the order in which they fire
+  using Signals = std::vector<std::unique_ptr<kv_Signal>>;    // in the order in which they fire
   using VisitSignal = std::function<bool(const kv_Signal&)>;  // every walk goes on until its function gives false
 
   using kv_Resource_Core::kv_Resource_Core;

@@ -4,9 +4,9 @@
 
 #include <filesystem>
 
-#include "platform/files.h"
 #include "base/bitmap_filter.h"
 #include "platform/display.h"
+#include "platform/files.h"
 
 using namespace qd_BitmapHelper;
 using platform::Bitmap;

@@ -19,12 +19,12 @@
 #include "data/tables/derived_tables.h"
 #include "data/tables/items/instance_item_tables.h"
 #include "data/tables/world/fishing_factors.h"
+#include "data/tables/world/foreground_table.h"
 #include "data/text_l10n.h"
 #include "files/csv.h"
 #include "files/domain.h"
 #include "fresh_folder.h"
 #include "platform/files.h"
-#include "data/tables/world/foreground_table.h"
 
 namespace {
 

@@ -1,6 +1,7 @@
 #include "data/records/key_file.h"
 
 #include <gtest/gtest.h>
+
 #include <ctime>
 
 #include "base/bytes.h"

@@ -40,6 +40,11 @@ struct Level {
   double m_fRate = 1;
 };
 
+struct Wide {
+  int m_cidKey = 0;
+  kv_List<Place, 500> m_vecPlace;
+};
+
 class TableTest : public testing::Test {
  protected:
   TableTest() {
@@ -62,6 +67,13 @@ struct Read : kv_Table<Row> {
   }
   bool ok;
 };
+
+TEST_F(TableTest, ShortLinesCannotAskForRowsWithoutEnd) {
+  std::string text;
+  for (int i = 0; i < 10'000; ++i) text += std::to_string(i) + ",1\r\n";
+  EXPECT_FALSE(Read<Wide>(numbered, text).ok);
+  EXPECT_TRUE(Read<Level>(numbered, text).ok);
+}
 
 TEST_F(TableTest, AllThreeFormsGiveEqualRows) {
   pugi::xml_document document;

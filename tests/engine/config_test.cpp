@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "base/debugger.h"
+#include "base/time_helper.h"
 #include "engine/core_config.h"
 #include "engine/style_sheet.h"
 #include "files/domain.h"
@@ -12,8 +14,6 @@
 #include "platform/loop.h"
 #include "server/http_server.h"
 #include "support/turns.h"
-#include "base/debugger.h"
-#include "base/time_helper.h"
 
 namespace {
 

@@ -5,12 +5,12 @@
 #include "base/bitmap_helper.h"
 #include "files/domain.h"
 #include "fresh_folder.h"
+#include "platform/files.h"
 #include "render/render_stacks.h"
 #include "resource/texture.h"
 #include "started_engine.h"
 #include "support/offscreen.h"
 #include "support/turns.h"
-#include "platform/files.h"
 
 namespace {
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
 #include <pugixml.hpp>
 
 #include "base/debugger.h"
@@ -139,8 +140,8 @@ TEST_F(PackFactoryTest, NamesOnTheDiskMayHaveAnyCase) {
   EXPECT_EQ(kv_DOMAIN::CONV("Media/New.png"), temp.path() + "/Asset/media/new.png");
   EXPECT_EQ(kv_DOMAIN::CONV("https://host/A.png"), "https://host/A.png");
 
-  file("Asset/media/icons/late.csv", "late");
-  EXPECT_EQ(opened("media/icons/late.csv"), "none");  // misses are remembered
+  std::ofstream(temp.path() + "/Asset/media/icons/late.csv") << "late";  // by another program
+  EXPECT_EQ(opened("media/icons/late.csv"), "none");                     // misses are remembered
   pack.Reset();
   EXPECT_EQ(opened("media/icons/late.csv"), "csv late");
 }

@@ -4,12 +4,12 @@
 
 #include <stdexcept>
 
-#include "files/content.h"
-#include "platform/files.h"
-#include "support/resource_stage.h"
 #include "base/bytes.h"
 #include "base/stage_helper.h"
+#include "files/content.h"
+#include "platform/files.h"
 #include "resource/resource_helper.h"
+#include "support/resource_stage.h"
 
 namespace {
 
@@ -343,7 +343,8 @@ TEST_F(Models, ARemovedEffectIsNobodysPartner) {
 TEST(Masses, LinkedOnesMeetInTimeAndSpeed) {
   kv_MassAnitimeContainer masses;
   const auto even = [](double start, double speed) {
-    return kv_MassData{.IsLinkedData = true, .StartTime = start, .Duration = 1, .DistanceAbs = speed, .LengthVelAbs_XY = speed};
+    return kv_MassData{
+        .IsLinkedData = true, .StartTime = start, .Duration = 1, .DistanceAbs = speed, .LengthVelAbs_XY = speed};
   };
   const auto motion = [&](std::size_t i) {
     const kv_MassData& mass = masses.records.at(i);

@@ -110,7 +110,8 @@ TEST_F(Files, WhatAKilledSaveLeftGoesOnceItIsOld) {
   std::filesystem::create_directories(folder);
   for (const char* name : {"a.17.new", "b.dat.4711.new", "brand.new", "c.x1.new"}) {
     std::ofstream(folder / name) << "half";
-    std::filesystem::last_write_time(folder / name, std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
+    std::filesystem::last_write_time(folder / name,
+                                     std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
   }
   std::ofstream(folder / "young.18.new") << "being written";
   EXPECT_TRUE(writeFile("app-storage:/a", "whole"));

@@ -14,6 +14,15 @@
 
 namespace {
 
+// A row takes the room of all its cells, however few of them its line has.
+bool hasTooManyCells(kv_Members fields, std::size_t rows) {
+  constexpr std::size_t FEW_ROWS = 5000, MOST_CELLS = 8'000'000;
+  if (rows <= FEW_ROWS) return false;
+  std::vector<kv_Column> columns;
+  kv_AddColumns(fields, "", columns);
+  return rows * columns.size() > MOST_CELLS;
+}
+
 std::string missingNames(int kind) {
   return "the names of " + std::string(CIDType::names().name(kind)) + " are missing";
 }
@@ -71,6 +80,7 @@ bool kv_CoreParser::hadNames() {
 bool kv_CoreParser::readCsv(kv_CSV& csv) {
   const unsigned rows = csv.GetRowCount();
   if (csv.HasLostRows()) problems.push_back("no row: lines must end with CR LF");
+  if (hasTooManyCells(fields(), rows)) return problems.push_back("too many rows"), false;
   m_type.make(m_rows, rows);
   kv_CsvIn in(csv, words);
   for (unsigned line = kv_CSV::SKIP_ROW; line < rows; ++line) {
