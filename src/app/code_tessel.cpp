@@ -31,6 +31,7 @@
 #include "sound/sound_reset.h"
 #include "ui/ui_mgr.h"
 #include "vserver/virtual_server.h"
+#include "world/maps/shadow_renderer.h"
 #include "world/maps/world_bg_sound.h"
 
 // --- Boot ---
@@ -102,6 +103,7 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   create<kv_SnapshotFactory>(Context3DProxy(), *Renderer());
   create<kv_SoundDuckingManager>();
   create<kv_EquipManager>();
+  create<kv_ShadowRenderer>();
 
   kv_SnapshotFactory::INST->setReady(kv_AtlasFactory::IsValid);
 

@@ -217,3 +217,4 @@ class kv_CoreEngine : public platform::DisplayContainer {
 };
 
 inline kv_CoreEngine* kv_EngineINST = nullptr;  // the one there is
+inline kv_IRunningScene* kv_RunningScene() { return kv_EngineINST ? kv_EngineINST->Running() : nullptr; }

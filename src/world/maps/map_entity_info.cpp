@@ -7,6 +7,8 @@
 #include "data/data_factory.h"
 #include "data/tables/characters/monster_tables.h"
 #include "files/xml_names.h"
+#include "world/entities/core_entity.h"
+#include "world/entities/stats.h"
 #include "world/maps/serializer_file.h"
 
 namespace {
@@ -63,6 +65,19 @@ std::unique_ptr<kv_MapEntityInfo> kv_MapEntityInfo::clone() const {
   if (auto* spawn = dynamic_cast<const kv_MapSpawnInfo*>(this)) return std::make_unique<kv_MapSpawnInfo>(*spawn);
   if (auto* sound = dynamic_cast<const kv_MapSoundInfo*>(this)) return std::make_unique<kv_MapSoundInfo>(*sound);
   return std::make_unique<kv_MapEntityInfo>(*this);
+}
+
+void kv_MapEntityInfo::UpdateFrom(const kv_CoreEntity& entity) {
+  const auto* withRadius = dynamic_cast<const kv_IHasRadius*>(&entity);
+  m_eEntityType = entity.EType();
+  m_CId = entity.CID();
+  m_PosX = kv_ToInt(entity.CurPos().x);
+  m_PosY = kv_ToInt(entity.CurPos().y);
+  m_Scale = entity.LocalScale().y;
+  m_DepthPriority = entity.DepthPriority();
+  m_nRadius = withRadius ? withRadius->nRadius() : DEFAULT_RADIUS;
+  m_hFlip = entity.LocalScale().x < 0;
+  m_Color = entity.LocalColor();
 }
 
 bool kv_MapEntityInfo::DeserializeBinarys(kv_ByteReader& in) {
@@ -127,6 +142,17 @@ bool kv_MapEntityInfo::SerializeXMLs(pugi::xml_node element) const {
 void kv_MapSpawnInfo::copyFrom(const kv_MapEntityInfo& other) {
   if (const auto* spawn = dynamic_cast<const kv_MapSpawnInfo*>(&other)) *this = *spawn;
   else kv_MapEntityInfo::copyFrom(other);
+}
+
+void kv_MapSpawnInfo::UpdateFrom(const kv_CoreEntity& spawner) {
+  const auto stat = [&](int slot) { return kv_ToInt(spawner.Stats().Get(slot)); };
+  m_iRallyPoint = stat(kv_EStatsSpawner::RALLY_POINT);
+  m_nSpawn_CycleMs = stat(kv_EStatsSpawner::SPAWN_CYCLE_MS);
+  m_nSpawn_LimitPopulation = stat(kv_EStatsSpawner::SPAWN_LIMIT_POPULATION);
+  m_nSpawn_Generate_Rate = stat(kv_EStatsSpawner::SPAWN_GEN_RATE);
+  m_nSpawn_Generate_Lv = stat(kv_EStatsSpawner::SPAWN_GEN_LV);
+  m_eSpawn_Generate_Alliance = spawner.Alliance();
+  kv_MapEntityInfo::UpdateFrom(spawner);
 }
 
 bool kv_MapSpawnInfo::DeserializeBinarys(kv_ByteReader& in) {

@@ -12,8 +12,19 @@ namespace pugi {
 class xml_node;
 }
 
+// An entity whose entry has a radius of its own.
+class kv_IHasRadius {
+ public:
+  virtual int nRadius() const = 0;
+
+ protected:
+  ~kv_IHasRadius() = default;
+};
+
 // One thing that stands on a map: an entry of its entity layers. Writers refuse what their form cannot hold.
 struct kv_MapEntityInfo {
+  static constexpr int DEFAULT_RADIUS = 32;
+
   // An entry of the class that belongs to the type; null for a type that cannot stand in a layer.
   static std::unique_ptr<kv_MapEntityInfo> make(int entityType, int cid);
 
@@ -24,6 +35,7 @@ struct kv_MapEntityInfo {
 
   std::unique_ptr<kv_MapEntityInfo> clone() const;
   virtual void copyFrom(const kv_MapEntityInfo& other) { *this = other; }
+  virtual void UpdateFrom(const kv_CoreEntity& entity);  // so that the entry would make it as it is now
 
   virtual bool DeserializeBinarys(kv_ByteReader& in);
   virtual bool DeserializeXMLs(const pugi::xml_node& element);  // false for a name that its table lacks
@@ -35,7 +47,7 @@ struct kv_MapEntityInfo {
   int m_PosX = 0, m_PosY = 0;
   double m_Scale = 1;
   int m_DepthPriority = 0;
-  int m_nRadius = 32;
+  int m_nRadius = DEFAULT_RADIUS;
   int m_hFlip = 0;  // 1: mirrored
   kv_ColorMatrix m_Color;
 };
@@ -52,6 +64,7 @@ struct kv_MapSpawnInfo final : kv_MapEntityInfo {
   explicit kv_MapSpawnInfo(int cid = 0) : kv_MapEntityInfo(EntityType::SPAWN, cid) {}
 
   void copyFrom(const kv_MapEntityInfo& other) override;
+  void UpdateFrom(const kv_CoreEntity& spawner) override;
 
   bool DeserializeBinarys(kv_ByteReader& in) override;
   bool DeserializeXMLs(const pugi::xml_node& element) override;  // without "Spawn_CycleMs" it reads none of the five

@@ -22,7 +22,7 @@ class kv_ShadowRenderer final : public kv_IBase {
  private:
   ~kv_ShadowRenderer() override;
 
-  void drawShapes(kv_EntityFactory& entities, const kv_Rectangle& view);
+  void drawShapes(kv_EntityFactory& entities);
   void darken(kv_IRenderer& renderer, const kv_Rectangle& view) const;
 
   static inline int s_mode = MODE_SIMPLE;

@@ -21,8 +21,7 @@ constexpr double EDGE = 32;  // that the camera keeps from the map's
 constexpr int NO_GRID = -2;
 constexpr std::uint32_t AMBIENT_OF_GROUND = 1;
 
-kv_IRunningScene* runningScene() { return kv_EngineINST ? kv_EngineINST->Running() : nullptr; }
-kv_Rectangle viewPort() { return runningScene() ? runningScene()->GetSceneViewPort() : kv_Rectangle{}; }
+kv_Rectangle viewPort() { return kv_RunningScene() ? kv_RunningScene()->GetSceneViewPort() : kv_Rectangle{}; }
 
 double farthest(double side, double view) { return std::trunc(side - EDGE - view); }
 
@@ -33,7 +32,7 @@ void disposeOf(const kv_Ref<kv_IMapLayer>& layer) { kv_SafeDispose(kv_BaseOf(lay
 
 }  // namespace
 
-kv_IMap* kv_RunningWorld() { return runningScene() ? runningScene()->World() : nullptr; }
+kv_IMap* kv_RunningWorld() { return kv_RunningScene() ? kv_RunningScene()->World() : nullptr; }
 
 // --- Life ---
 
@@ -146,7 +145,7 @@ void kv_World::OnMoveToCenter(const kv_Vector3D& point) {
 }
 
 std::optional<kv_Point> kv_World::ConvLogicToScreen(const kv_Vector3D& point) const {
-  if (!runningScene()) return std::nullopt;
+  if (!kv_RunningScene()) return std::nullopt;
   const kv_Rectangle view = viewPort();
   return kv_Point{std::trunc(view.x + (point.x - m_vCurPos.x)),
                   std::trunc(view.y + (view.height - (point.y - m_vCurPos.y))) + std::trunc(point.z)};

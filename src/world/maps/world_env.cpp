@@ -6,11 +6,12 @@
 #include "data/constants/const_vars.h"
 #include "engine/core_engine.h"
 #include "files/content.h"
+#include "world/entities/entity_factory.h"
 
 namespace {
 
 void setSceneScale(double zoom) {
-  if (kv_IRunningScene* scene = kv_EngineINST ? kv_EngineINST->Running() : nullptr) scene->setSceneScale(zoom);
+  if (kv_IRunningScene* scene = kv_RunningScene()) scene->setSceneScale(zoom);
 }
 
 }  // namespace
@@ -30,6 +31,16 @@ void kv_WorldEnv::CopyToAmbientColor() const {
 
 double kv_WorldEnv::CameraWork_DefaultRate() const {
   return m_file.zoom.value_or(kv_ConstVars::CORERUNNING_ZOOM_DEFAULT);
+}
+
+void kv_WorldEnv::FindTargetEntity() {
+  m_targetId.reset();
+  kv_EntityFactory* entities = kv_EntityFactory::Running();
+  if (!m_file.target || !entities) return;
+  entities->ForEach_Viewport([this](kv_IEntity& entity) {
+    if (entity.EType() == m_file.target->entityType && entity.CID() == m_file.target->cid) m_targetId = entity.ID();
+    return !m_targetId;
+  });
 }
 
 void kv_WorldEnv::SetChangeToTargetZoom() {
