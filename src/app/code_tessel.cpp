@@ -93,6 +93,7 @@ void code_tessel::_initialize_singleton(const kv_Call<>& loaded) {
 void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   atEnd([] { kv_TextL10N::INST().dispose(); });
   atEnd(kv_ResetSound);  // after the screens, which still pause their music
+  atEnd([] { kv_ControlFactory::reset(); });
   create<kv_UIMgr>();
   create<kv_SoundManager>(kv_PlaceInView);
   create<kv_IconFactory>();

@@ -1,16 +1,12 @@
 #pragma once
 
-#include "engine/empty_scene.h"
+#include "ui/screens/layer_manager.h"
 
-// The layer of all screens. There are none yet.
-class kv_UIMgr final : public kv_EmptyScene {
+// The game's one UI manager. It has no registry of screens yet.
+class kv_UIMgr final : public kv_baseUIMgr {
  public:
   static inline kv_UIMgr* INST = nullptr;
   kv_UIMgr() { INST = this; }
-
-  void Initialize() {}
-  void DestoryForce() {}
-  int EPriority() const override { return kv_EScenePriority::HIGH; }
 
  private:
   ~kv_UIMgr() override { INST = nullptr; }

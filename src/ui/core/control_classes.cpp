@@ -1,0 +1,20 @@
+#include "ui/core/control_classes.h"
+
+#include "ui/controls/color_panel.h"
+#include "ui/controls/group.h"
+#include "ui/controls/skinable.h"
+#include "ui/screens/layer_ui.h"
+
+template <class T>
+static std::pair<const int, kv_ControlClass> row() {
+  return {T::TYPE, makeControl<T>};
+}
+
+std::map<int, kv_ControlClass> kv_StandardControlClasses() {
+  return {
+      row<kv_CoreLayerUI>(),
+      row<kv_Group>(),
+      row<kv_ColorPanel>(),
+      row<kv_Skinable>(),
+  };
+}

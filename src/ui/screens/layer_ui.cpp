@@ -1,0 +1,121 @@
+#include "ui/screens/layer_ui.h"
+
+#include "base/event_helper.h"
+#include "base/misses.h"
+#include "engine/core_engine.h"
+#include "engine/render_helper.h"
+#include "files/pack_factory.h"
+#include "files/path_helper.h"
+#include "ui/animation/ui_sound_player.h"
+#include "ui/core/state_monitor.h"
+#include "ui/documents/ui_document.h"
+#include "ui/ui_mgr.h"
+
+using Code = kv_ReturnCodeType;
+
+void kv_CoreLayerUI::dispose() {
+  if (hasBgm()) kv_BGMSceneMgr::INST().Leave(this);
+  if (IsGone()) return;
+  m_BackKey.reset();
+  m_res.clear();
+  kv_CustomIdProvider::dispose();
+}
+
+void kv_CoreLayerUI::close() {
+  if (kv_UIMgr::INST) kv_UIMgr::INST->DeActive(GetID());
+}
+
+// --- Loading ---
+
+void kv_CoreLayerUI::Load(std::string_view keyURL, Loaded funcReturn) {
+  m_res = qd_PathHelper::ToLower(keyURL);
+  loadLater(std::move(funcReturn));
+}
+
+void kv_CoreLayerUI::Load_Immediately(std::string_view keyURL) {
+  m_res = qd_PathHelper::ToLower(keyURL);
+  loadNow();
+}
+
+// A later load replaces this one, whose document would add its controls to those of the later.
+void kv_CoreLayerUI::loadLater(Loaded answer) {
+  const auto finish = [this, answer, load = ++m_loads](int code, const kv_Content* document) {
+    if (load != m_loads) return;
+    if (code != kv_S_OK) kv_Misses::report(kv_MissKind::FILE, m_res);
+    answer(code == kv_S_OK ? finishLoad(document) : code, this);
+  };
+  if (!kv_PackFactory::IsValidResource(m_res))
+    return void(qd_EventHelper::DispatchEvent(0, {this, [finish] { finish(kv_S_OK, nullptr); }}));
+  kv_PackFactory::INST().OpenFileAsync(
+      m_res, {this, [finish](int code, const kv_Content& document) { finish(code, &document); }});
+}
+
+int kv_CoreLayerUI::loadNow() {
+  ++m_loads;
+  if (!kv_PackFactory::IsValidResource(m_res)) return finishLoad(nullptr);
+  const kv_Content document = kv_UIDocument::open(m_res);
+  return document ? finishLoad(&document) : kv_E_FAIL;
+}
+
+int kv_CoreLayerUI::finishLoad(const kv_Content* document) {
+  const kv_Ref held(this);
+  if (const std::string path = m_res; document && !Deserialize(*document, 0, path)) return kv_E_FAIL;
+  Initialize();
+  ValidateNow();
+  return IsGone() ? kv_E_FAIL : kv_S_OK;
+}
+
+// --- Input ---
+
+int kv_CoreLayerUI::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) {
+  if (m_BackKey && keyboard.IsKeyUpOnce(kv_BackKey::KEY)) {
+    const kv_BackKey handler = *m_BackKey;  // it may replace itself
+    handler.Execute();
+    if (Code::BREAK(handler.ReturnCode())) return handler.ReturnCode();
+  }
+  return kv_CustomIdProvider::OnKeyboardEventProc(keyboard, device);
+}
+
+int kv_CoreLayerUI::OnMouseOver(kv_Point point, kv_Mouse& mouse) {
+  const int answer = kv_CustomIdProvider::OnMouseOver(point, mouse);
+  return m_isFullScreen ? Code::S_OK_BREAK : answer;
+}
+
+int kv_CoreLayerUI::CheckInputValidation(kv_Point vLocal) {
+  return modeless ? kv_CustomIdProvider::CheckInputValidation(vLocal) : Code::S_OK_BREAK;
+}
+
+// --- Place and picture ---
+
+void kv_CoreLayerUI::validate_alignment() {
+  if (!kv_EngineINST) return;
+  const kv_Rectangle view = kv_EngineINST->GetViewPort();
+  alignment_procedure({0, 0, view.width, view.height});
+}
+
+bool kv_CoreLayerUI::BeginRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
+  if (visible() && isPatternBG) qd_RenderHelper::RenderPatternBG(renderer);
+  return kv_CustomIdProvider::BeginRender(renderer, args);
+}
+
+// --- Music and notices ---
+
+bool kv_CoreLayerUI::hasBgm() const { return SoundContainer() && SoundContainer()->HasBgm(kv_eUISoundTrigger::ACTIVE); }
+
+void kv_CoreLayerUI::ActivatingCall() {
+  if (hasBgm()) kv_BGMSceneMgr::INST().Enter(this);
+}
+
+void kv_CoreLayerUI::ActivedCall() { kv_UIStateMonitor::activated(*this); }
+
+void kv_CoreLayerUI::DeActivatingCall() { kv_UIStateMonitor::deactivating(*this); }
+
+void kv_CoreLayerUI::DeActivedCall() {
+  if (hasBgm()) kv_BGMSceneMgr::INST().Leave(this);
+}
+
+// Its music starts again when another's has covered it, but not on the first entry: the activation plays it then.
+void kv_CoreLayerUI::OnEnteringBgmScene() {
+  if (std::exchange(m_hasLeftBgm, false) && SoundContainer())
+    SoundContainer()->PlayTriggered(kv_eUISoundTrigger::ACTIVE);
+}

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "data/enums/screen_types.h"
+#include "sound/bgm_scene.h"
+#include "ui/screens/back_key.h"
+#include "ui/screens/custom_id_provider.h"
+
+// The base of every screen, and of whatever else is read from a document of its own: list rows, skins, pieces of the
+// HUD. A screen binds its controls and sets its flags in InitializedCall. Its state dies with its layer, which may be
+// put to sleep at any time after it has closed: others look it up by its id each time.
+//
+// The four hooks of activation bring music and the notices of the state monitor. A screen that overrides one without
+// calling this class's does without that.
+class kv_CoreLayerUI : public kv_CustomIdProvider, public kv_IBGMScene {
+ public:
+  static constexpr int TYPE = kv_EControlType::LAYER;
+
+  void dispose() override;
+  void describe(kv_UIRecord& record) override;  // a whole document, also inside another
+
+  UIFileCID screenId = UIFileCID::None;                // the registry sets it
+  const std::string& GetRes() const { return m_res; }  // the path of its document
+  void SetRes(std::string_view path) { m_res = path; }
+
+  // Reads the document, if the path names one, then initialises and aligns the layer. The answer comes later, with 0 or
+  // a negative code, unless the layer is gone by then. A layer whose document failed is not initialised.
+  using Loaded = kv_Call<int, kv_CoreLayerUI*>;
+  void Load(std::string_view keyURL, Loaded funcReturn = nullptr);
+  void Load_Immediately(std::string_view keyURL);
+
+  virtual void close();  // asks the UI manager to deactivate it
+
+  bool modeless = true;           // false: no press, release or turn of the wheel gets past it, wherever the pointer is
+  bool isPatternBG = false;       // the pattern fills the view behind it
+  bool dontDestoryForce = false;  // it outlives a change of place
+  void setDontDestoryForce(bool flag) { dontDestoryForce = flag; }
+  bool IsFullScreen() const { return m_isFullScreen; }  // the world is not drawn, and nothing below it is hovered
+  void SetFullScreen(bool flag) { m_isFullScreen = flag; }
+  bool UseItemDetailView() const { return m_usesItemDetailView; }
+  void SetUseItemDetailView() { m_usesItemDetailView = true; }
+  void SetBackKey(std::optional<kv_BackKey> handler) { m_BackKey = std::move(handler); }  // none: a key like any other
+
+  int OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) override;
+  int OnMouseOver(kv_Point point, kv_Mouse& mouse) override;
+  int CheckInputValidation(kv_Point vLocal) override;
+
+  void OnEnteringBgmScene() override;
+  void OnLeavingBgmScene() override { m_hasLeftBgm = true; }
+
+ protected:
+  void ActivatingCall() override;
+  void ActivedCall() override;
+  void DeActivatingCall() override;
+  void DeActivedCall() override;
+  void validate_alignment() override;  // in the view, even with a parent
+  bool BeginRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) override;
+
+ private:
+  friend class kv_baseUIMgr;
+
+  // Read, initialise, align: 0 or a negative code.
+  void loadLater(Loaded answer);
+  int loadNow();
+  int finishLoad(const kv_Content* document);
+  void describeXmlDocument(kv_UIRecord& record);
+  void describeBinaryDocument(kv_UIRecord& record);
+  bool hasBgm() const;
+
+  std::string m_res;
+  unsigned m_loads = 0;
+  std::optional<kv_BackKey> m_BackKey = BackKeyHelper::BackKeyBreakNone();
+  bool m_isFullScreen = false, m_usesItemDetailView = false, m_hasLeftBgm = false;
+};
+
+// A screen class as a value: makeScreen<StoreBuy_UI>. Null stands for the plain layer.
+using kv_ScreenClass = kv_Ref<kv_CoreLayerUI> (*)(std::uint32_t id);
+
+template <class T>
+kv_Ref<kv_CoreLayerUI> makeScreen(std::uint32_t id) {
+  return kv_ControlFactory::CreateAs<T>(id, T::TYPE);
+}

@@ -1,0 +1,31 @@
+#include "ui/screens/popup_ui.h"
+
+#include "effect/effect_mgr.h"
+#include "engine/render_helper.h"
+
+void Popup_UI::dispose() {
+  endEffects();
+  kv_CoreLayerUI::dispose();
+}
+
+void Popup_UI::ActivedCall() {
+  kv_CoreLayerUI::ActivedCall();
+  m_dims = true;
+}
+
+void Popup_UI::DeActivedCall() {
+  endEffects();
+  kv_CoreLayerUI::DeActivedCall();
+}
+
+void Popup_UI::endEffects() {
+  m_dims = false;
+  if (kv_EffectMgr::INST) kv_EffectMgr::INST->StopOwner(this);
+}
+
+// In the popup's colour, so that it fades with it.
+bool Popup_UI::BeginRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
+  if (!kv_CoreLayerUI::BeginRender(renderer, args)) return false;
+  if (m_dims) qd_RenderHelper::RenderDimmedScreen(renderer);
+  return true;
+}

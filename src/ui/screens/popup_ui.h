@@ -1,0 +1,19 @@
+#pragma once
+
+#include "ui/screens/layer_ui.h"
+
+// The base of the game's screens that dim what lies behind them while they are active. Of several only the lowest does.
+class Popup_UI : public kv_CoreLayerUI {
+ public:
+  void dispose() override;
+
+ protected:
+  void ActivedCall() override;
+  void DeActivedCall() override;
+  bool BeginRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) override;
+
+ private:
+  void endEffects();
+
+  bool m_dims = false;
+};
