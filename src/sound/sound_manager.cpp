@@ -224,7 +224,7 @@ bool kv_SoundManager::Stop(int activeId) {
 
 bool kv_SoundManager::StopAll() {
   bool hasStopped = false;
-  for (const int id : idsWhere([](const Play& play) { return bool(play.channel); })) hasStopped |= Stop(id);
+  for (const int id : idsWhere([](const Play& play) { return bool(play.channel); })) hasStopped = Stop(id);
   return hasStopped;
 }
 

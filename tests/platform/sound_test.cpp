@@ -36,6 +36,7 @@ TEST(Sound, ChannelsHaveTheirOwnVolumeAndPan) {
   const auto sound = soundOf(STEADY);
   const auto first = SoundChannel::play(sound, {.loop = true});
   EXPECT_EQ(heard(recorder), "80/40");
+  EXPECT_GT(std::ranges::min(recorder.take(250 * MS)), 3900);  // no gap between the laps
   first->setPan(-0.5);
   EXPECT_EQ(heard(recorder), "80/20");
   first->setVolume(0.5);
