@@ -1,5 +1,6 @@
 #include "protocol/message_type.h"
 
+#include <deque>
 #include <stdexcept>
 #include <string>
 
@@ -22,9 +23,7 @@ class Catalogue {
  public:
   Catalogue() {
     for (const auto area : AREAS)
-      for (const kv_MessageSource& source : area())
-        m_types.push_back(
-            {source.id, nameIn(source.printedName), &source.members(), source.make, source.copy, source.destroy});
+      for (const kv_MessageSource& source : area()) add(source);
     for (const kv_MessageType& type : m_types)
       if (std::exchange(m_byNumber[type.id.direction].at(std::size_t(type.id.number)), &type))
         throw std::logic_error(std::string(type.name) + " has the id of another message");
@@ -37,7 +36,15 @@ class Catalogue {
   }
 
  private:
+  void add(const kv_MessageSource& source) {
+    const std::size_t count = source.memberCount;
+    m_members.push_back(kv_Describe(source.room, {source.members, count}, {source.memberNames, count}));
+    m_types.push_back(
+        {source.id, nameIn(source.printedName), &m_members.back(), source.make, source.copy, source.destroy});
+  }
+
   using ByNumber = std::vector<const kv_MessageType*>;
+  std::deque<kv_RecordType> m_members;
   std::vector<kv_MessageType> m_types;
   ByNumber m_byNumber[2] = {ByNumber(vs_C2S::MAX), ByNumber(vs_S2C::MAX)};
 };
