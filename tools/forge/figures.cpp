@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <numbers>
 #include <pugixml.hpp>
 #include <sstream>
 #include <stdexcept>
@@ -10,6 +11,7 @@
 #include "forge/format.h"
 #include "forge/io.h"
 #include "forge/picture_sheet.h"
+#include "forge/prop.h"
 #include "forge/puppet.h"
 #include "forge/sketch.h"
 #include "model/equip.h"
@@ -38,6 +40,7 @@ class Figures {
 
   void write() {
     for (const pugi::xml_node figure : m_source.children("figure")) writeFigure(figure);
+    for (const pugi::xml_node prop : m_source.children("prop")) writeProp(Prop(prop));
     for (const pugi::xml_node clothes : m_source.children("clothes")) writeClothes(clothes);
     m_sheet.write(m_path, m_key, true);
   }
@@ -50,10 +53,11 @@ class Figures {
 
   Cell sketch(pugi::xml_node part, const Sketch::Palette& palette) {
     if (!part.first_child()) return {};
-    const Sketch sketch(part, palette);
-    const auto picture = kv_Make<platform::Bitmap>(sketch.width(), sketch.height(), true, 0);
-    sketch.draw(*picture, 0, 0);
-    return {m_sheet.add(picture), {double(sketch.originX()), double(sketch.originY())}};
+    return add(Sketch(part, palette));
+  }
+
+  Cell add(const Sketch& sketch) {
+    return {m_sheet.add(sketch.picture()), {double(sketch.originX()), double(sketch.originY())}};
   }
 
   Sketch::Palette paletteOf(pugi::xml_node element) const {
@@ -114,9 +118,10 @@ class Figures {
     std::array<double, 2> head;
     kv_TextNumbers(figure.attribute("portrait").as_string("0,0"), head);  // where its middle is
     kv_ModelFile model;
-    model.pickBox = {-width / 2.0, -double(height), double(width), double(height)};
+    const double reach = height + figure.attribute("ahead").as_int();  // a portal is entered from the front, too
+    model.pickBox = {-width / 2.0, -double(height), double(width), reach};
     const int span = figure.attribute("span").as_int(width);  // with its tail, which is no place to hit it
-    model.viewBox = {-span / 2.0, -double(height), double(span), double(height)};
+    model.viewBox = {-span / 2.0, -double(height), double(span), reach};
     model.snapBox = {head[0] - 45, head[1] - 45, 90, 90};
     model.radius = figure.attribute("radius").as_uint(32);
     return model;
@@ -162,6 +167,39 @@ class Figures {
       }
     }
     file.total = motion.ms();
+    return file;
+  }
+
+  // Props.
+
+  void writeProp(const Prop& prop) {
+    const std::string file = prop.name + "/IDLE_000.ani";
+    writeBoth(swaying(add(prop.sketch), prop.sway), folder() + file);
+    kv_ModelFile model;
+    model.pickBox = model.viewBox = model.snapBox = prop.sketch.box();
+    const double lean = std::ceil(-model.viewBox.y * prop.sway);
+    model.viewBox.x -= lean, model.viewBox.width += 2 * lean;
+    if (!prop.foot.isEmpty()) model.radius = std::uint32_t(prop.foot.width / 2);
+    auto& idle = model.actions.emplace_back(kv_ModelFile::Action{kv_FsmType::AnimationStringToType("IDLE_000")});
+    for (const auto facing : {kv_eDIR::LEFTDOWN, kv_eDIR::RIGHTDOWN, kv_eDIR::LEFTUP, kv_eDIR::RIGHTUP})
+      idle.links.push_back({facing, keyOf(folder()) + file, false, {}});
+    writeModel(model, folder() + prop.name);
+  }
+
+  // Sheared, not turned: what touches the ground stays there.
+  kv_MeshAniFile swaying(const Cell& cell, double sway) const {
+    constexpr int MS = 3200;
+    constexpr double UNIT = 1.0 / Sketch::SCALE;
+    const int step = sway == 0 ? MS : 100;
+    kv_MeshAniFile file;
+    file.total = MS;
+    file.trees.push_back({0, {{0, -1, ""}}});
+    for (int ms = 0; ms < MS; ms += step) {
+      const double shear = sway * std::sin(2 * std::numbers::pi * ms / MS);
+      auto& frame = file.frames.emplace_back(kv_MeshFrame{double(step)});
+      if (ms == 0) frame.material = m_key + ".mat.xml";
+      frame.poses.push_back({.cell = cell.number, .pivot = cell.pivot, .at = {UNIT, 0, shear * UNIT, UNIT, 0, 0}});
+    }
     return file;
   }
 
@@ -213,8 +251,8 @@ class Figures {
 
 }  // namespace
 
-// people.figures.xml makes people.png with its material, a model for each <figure> with its animations, and equipment
-// for each <clothes>. sketch.h tells how parts are drawn, puppet.h how they move.
+// people.figures.xml makes people.png with its material, a model with its animations for each <figure> and <prop>, and
+// equipment for each <clothes>. sketch.h tells how parts are drawn, puppet.h how they move, prop.h what a prop is.
 void forgeFigures(const std::string& source, const std::string& folder) {
   const pugi::xml_document file = readXmlOrThrow(source);
   const std::string name = source.substr(source.rfind('/') + 1);

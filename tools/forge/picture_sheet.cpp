@@ -8,9 +8,11 @@
 #include "model/material.h"
 
 int PictureSheet::add(kv_Ref<platform::Bitmap> picture) {
+  constexpr int TALLEST = 2048;  // what every phone takes
   const int width = picture->width(), height = picture->height();
   if (width > m_width) throw std::runtime_error("a picture is wider than its sheet");
   if (m_x + width > m_width) m_x = 0, m_y += m_rowHeight + m_gap, m_rowHeight = 0;
+  if (m_y + height > TALLEST) throw std::runtime_error("its sheet is full at 2048 pixels: begin another source");
   m_cells.push_back({std::move(picture), m_x, m_y});
   m_x += width + m_gap;
   m_rowHeight = std::max(m_rowHeight, height);

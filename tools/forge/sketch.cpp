@@ -1,31 +1,16 @@
 #include "forge/sketch.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <numbers>
 #include <pugixml.hpp>
-#include <sstream>
 #include <stdexcept>
 
-#include "base/numbers.h"
 #include "forge/glyph.h"
 
 namespace {
 
-using Point = platform::Shape::Point;
-using Points = std::vector<Point>;
 constexpr double OUTLINE = 1.3, TURN = 2 * std::numbers::pi;
-
-template <std::size_t Count>
-std::array<double, Count> numbers(pugi::xml_node element, const char* name) {
-  std::array<double, Count> values;
-  kv_TextNumbers(element.attribute(name).value(), values);
-  if (std::ranges::any_of(values, [](double value) { return std::isnan(value); }))
-    throw std::runtime_error(std::string("<") + element.name() + "> needs " + std::to_string(Count) +
-                             " numbers: " + name);
-  return values;
-}
 
 std::uint32_t mixed(std::uint32_t argb, std::uint32_t with, double share) {
   std::uint32_t result = argb & 0xFF000000;
@@ -45,8 +30,8 @@ void arc(Points& points, Point centre, double radius, double from, double to) {
 }
 
 Points ellipse(pugi::xml_node element) {
-  const auto [x, y] = numbers<2>(element, "at");
-  const auto [rx, ry] = numbers<2>(element, "size");
+  const auto [x, y] = numbersOf<2>(element, "at");
+  const auto [rx, ry] = numbersOf<2>(element, "size");
   const double turn = element.attribute("turn").as_double() * TURN / 360;
   Points points;
   for (int i = 0; i < 48; ++i) {
@@ -56,12 +41,34 @@ Points ellipse(pugi::xml_node element) {
   return points;
 }
 
+// Each bump is an arc over a side of a polygon whose corners lie a little unevenly on the ellipse.
+Points puff(pugi::xml_node element) {
+  constexpr double BULGE = 0.24;
+  const auto [x, y] = numbersOf<2>(element, "at");
+  const auto [rx, ry] = numbersOf<2>(element, "size");
+  const int bumps = std::max(element.attribute("bumps").as_int(9), 3);
+  const auto corner = [&, x = x, y = y, rx = rx, ry = ry](int i) {
+    const double angle = TURN * (i % bumps + 0.2 * std::sin(i % bumps * 2.4 + rx)) / bumps + ry;
+    return Point{x + rx * std::cos(angle), y + ry * std::sin(angle)};
+  };
+  Points points;
+  for (int i = 0; i < bumps; ++i) {
+    const Point a = corner(i), b = corner(i + 1);
+    for (int step = 0; step < 10; ++step) {
+      const double along = (1 - std::cos(TURN * step / 20)) / 2;
+      const double out = BULGE * std::pow(std::sin(TURN * step / 20), 1.6);
+      points.push_back({a.x + (b.x - a.x) * along + (b.y - a.y) * out, a.y + (b.y - a.y) * along - (b.x - a.x) * out});
+    }
+  }
+  return points;
+}
+
 struct Limb {
   Points all, line;
 };
 Limb limb(pugi::xml_node element) {
-  const auto [x0, y0, r0] = numbers<3>(element, "from");
-  const auto [x1, y1, r1] = numbers<3>(element, "to");
+  const auto [x0, y0, r0] = numbersOf<3>(element, "from");
+  const auto [x1, y1, r1] = numbersOf<3>(element, "to");
   const double along = std::atan2(y1 - y0, x1 - x0), lean = std::acos((r0 - r1) / std::hypot(x1 - x0, y1 - y0));
   Points end, begin;
   arc(end, {x1, y1}, r1, along - lean, along + lean);
@@ -73,37 +80,6 @@ Limb limb(pugi::xml_node element) {
   result.line.insert(result.line.begin(), end.back());
   result.line.push_back(end.front());
   return result;
-}
-
-Points through(pugi::xml_node element, bool isClosed) {
-  Points corners;
-  std::vector<bool> isSharp;
-  std::istringstream words(element.attribute("points").value());
-  for (std::string word; words >> word;) {
-    isSharp.push_back(word.ends_with('!'));
-    if (isSharp.back()) word.pop_back();
-    std::array<double, 2> at;
-    kv_TextNumbers(word, at);
-    if (std::isnan(at[0] + at[1])) throw std::runtime_error("no point: " + word);
-    corners.push_back({at[0], at[1]});
-  }
-  const int count = int(corners.size()), last = isClosed ? count : count - 1;
-  const auto index = [&](int i) { return std::size_t(isClosed ? (i + count) % count : std::clamp(i, 0, count - 1)); };
-  const auto slope = [&](int i) {
-    const Point before = corners[index(i - 1)], after = corners[index(i + 1)];
-    return isSharp[index(i)] ? Point{0, 0} : Point{(after.x - before.x) / 2, (after.y - before.y) / 2};
-  };
-  Points points;
-  for (int i = 0; i < last; ++i) {
-    const Point a = corners[index(i)], b = corners[index(i + 1)], out = slope(i), in = slope(i + 1);
-    for (int step = 0; step < 12; ++step) {
-      const double t = step / 12.0, t2 = t * t, t3 = t2 * t;
-      const double h0 = 2 * t3 - 3 * t2 + 1, h1 = t3 - 2 * t2 + t, h2 = 3 * t2 - 2 * t3, h3 = t3 - t2;
-      points.push_back({h0 * a.x + h1 * out.x + h2 * b.x + h3 * in.x, h0 * a.y + h1 * out.y + h2 * b.y + h3 * in.y});
-    }
-  }
-  if (!isClosed) points.push_back(corners.back());
-  return points;
 }
 
 }  // namespace
@@ -123,28 +99,46 @@ void Sketch::readPalette(const pugi::xml_node& element, Palette& palette) {
 }
 
 Sketch::Sketch(const pugi::xml_node& element, const Palette& palette) : m_layers(1) {
+  addChildren(element, palette);
+}
+
+void Sketch::addChildren(const pugi::xml_node& element, const Palette& palette) {
   for (const pugi::xml_node child : element.children())
     if (child.type() == pugi::node_element) add(child, palette);
+}
+
+void Sketch::addCopies(const pugi::xml_node& element, const Palette& palette) {
+  const Point origin = m_shift;
+  for (const Point& at : pointsOf(element, "at")) {
+    m_shift = {origin.x + at.x, origin.y + at.y};
+    addChildren(element, palette);
+  }
+  m_shift = origin;
 }
 
 void Sketch::add(const pugi::xml_node& element, const Palette& palette) {
   const std::string_view kind = element.name();
   if (kind == "ellipse") return paint(ellipse(element), {}, element, palette);
-  if (kind == "blob") return paint(through(element, true), {}, element, palette);
+  if (kind == "blob") return paint(curveThrough(element, true), {}, element, palette);
+  if (kind == "puff") return paint(puff(element), {}, element, palette);
+  if (kind == "copies") return addCopies(element, palette);
+  if (kind == "palette") return;
   if (kind == "glyph") return addGlyph(element, palette);
   if (kind == "limb") {
     const Limb made = limb(element);
     return paint(made.all, made.line, element, palette);
   }
   if (kind != "curve") throw std::runtime_error("nobody can draw <" + std::string(kind) + ">");
-  const Points points = through(element, false);
+  const Points points = moved(curveThrough(element, false), m_shift);
   const double width = element.attribute("width").as_double(1.5);
   shape().path(points, false);
   shape().stroke(width, color(element.attribute("line").as_string("line"), palette), true, true);
   cover(points, width / 2);
 }
 
-void Sketch::paint(const Points& outline, const Points& line, const pugi::xml_node& element, const Palette& palette) {
+void Sketch::paint(Points outline, Points line, const pugi::xml_node& element, const Palette& palette) {
+  outline = moved(std::move(outline), m_shift);
+  line = moved(std::move(line), m_shift);
   const std::string_view lineColor = element.attribute("line").as_string("line");
   if (lineColor != "none") {
     shape().path(line.empty() ? outline : line, line.empty());
@@ -160,8 +154,9 @@ void Sketch::paint(const Points& outline, const Points& line, const pugi::xml_no
 }
 
 void Sketch::addGlyph(const pugi::xml_node& element, const Palette& palette) {
-  const auto [x, y] = numbers<2>(element, "at");
-  const auto [size] = numbers<1>(element, "size");
+  const auto at = numbersOf<2>(element, "at");
+  const double x = at[0] + m_shift.x, y = at[1] + m_shift.y;
+  const auto [size] = numbersOf<1>(element, "size");
   const std::string_view line = element.attribute("line").as_string("line");
   Layer& layer = m_layers.back();
   layer.glyph = outlinedGlyph(element.attribute("of").value(), int(std::ceil(size * SCALE)),
@@ -187,4 +182,14 @@ void Sketch::draw(platform::Bitmap& picture, int x, int y) const {
     picture.draw(*layer.shape, {SCALE, 0, 0, SCALE, left, top});
     if (layer.glyph) picture.draw(*layer.glyph, {.tx = left + layer.x, .ty = top + layer.y});
   }
+}
+
+kv_Ref<platform::Bitmap> Sketch::picture() const {
+  const auto picture = kv_Make<platform::Bitmap>(width(), height(), true, 0);
+  draw(*picture, 0, 0);
+  return picture;
+}
+
+kv_Rectangle Sketch::box() const {
+  return {double(m_left) / SCALE, double(m_top) / SCALE, double(width()) / SCALE, double(height()) / SCALE};
 }

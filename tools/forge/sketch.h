@@ -5,6 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "base/geometry.h"
+#include "forge/curves.h"
 #include "platform/bitmap.h"
 #include "platform/shape.h"
 
@@ -18,6 +20,8 @@ class xml_node;
 //                                                                     the second if open: there it covers another limb
 //   <blob points="-9,0 -7,-12! 7,-12 9,0" fill="#C04040"/>            a closed curve through the points; "!": a corner
 //   <curve points="-4,2 0,4 4,2" width="1.5" line="line"/>            an open one
+//   <puff at="0,-90" size="60,40" bumps="9" fill="leaf"/>             an ellipse with a rim like a cloud's
+//   <copies at="-40,0 40,0">…</copies>                                what it holds, moved to each of these places
 //   <glyph of="🍄" at="0,-10" size="24"/>                             for small things, in a square of that side
 // Colours are #RRGGBB, #AARRGGBB or a name of the palette. What is filled has an outline in the colour "line", unless
 // line="none"; flat="true" leaves the light out.
@@ -36,11 +40,14 @@ class Sketch {
   int originX() const { return -m_left; }
   int originY() const { return -m_top; }
   void draw(platform::Bitmap& picture, int x, int y) const;  // its top-left corner
+  kv_Ref<platform::Bitmap> picture() const;
+  kv_Rectangle box() const;  // the same in units, around the origin
 
  private:
-  using Points = std::vector<platform::Shape::Point>;
+  void addChildren(const pugi::xml_node& element, const Palette& palette);
+  void addCopies(const pugi::xml_node& element, const Palette& palette);
   void add(const pugi::xml_node& element, const Palette& palette);
-  void paint(const Points& outline, const Points& line, const pugi::xml_node& element, const Palette& palette);
+  void paint(Points outline, Points line, const pugi::xml_node& element, const Palette& palette);
   void addGlyph(const pugi::xml_node& element, const Palette& palette);
   platform::Shape& shape() { return *m_layers.back().shape; }
   void cover(const Points& points, double margin);
@@ -51,5 +58,6 @@ class Sketch {
     int x = 0, y = 0;
   };
   std::vector<Layer> m_layers;
+  Point m_shift{0, 0};  // of the copy that is being added
   int m_left = 0, m_top = 0, m_right = 1, m_bottom = 1;
 };

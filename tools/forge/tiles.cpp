@@ -1,13 +1,9 @@
 #include <fmt/format.h>
 
-#include <array>
-#include <cmath>
 #include <pugixml.hpp>
-#include <sstream>
 #include <stdexcept>
 
 #include "base/bitmap_helper.h"
-#include "base/numbers.h"
 #include "forge/format.h"
 #include "forge/io.h"
 #include "forge/sketch.h"
@@ -16,17 +12,6 @@ namespace {
 
 void paint(platform::Bitmap& picture, const Sketch& sketch, double x, double y) {
   sketch.draw(picture, int(x * Sketch::SCALE) - sketch.originX(), int(y * Sketch::SCALE) - sketch.originY());
-}
-
-// The same thing in many places: at="300,240 312,251".
-void scatter(platform::Bitmap& picture, const Sketch& thing, pugi::xml_node element) {
-  std::istringstream words(element.attribute("at").value());
-  for (std::string word; words >> word;) {
-    std::array<double, 2> at;
-    kv_TextNumbers(word, at);
-    if (std::isnan(at[0] + at[1])) throw std::runtime_error("no place: " + word);
-    paint(picture, thing, at[0], at[1]);
-  }
 }
 
 }  // namespace
@@ -52,7 +37,8 @@ void forgeTiles(const std::string& source, const std::string& folder) {
     const std::string name = part.attribute("thing").value();
     const pugi::xml_node thing = tiles.find_child_by_attribute("thing", "name", name.c_str());
     if (!thing) throw std::runtime_error(fmt::format("{}: there is no thing called {}", source, name));
-    scatter(*whole, Sketch(thing, palette), part);
+    const Sketch sketch(thing, palette);
+    for (const Point& at : pointsOf(part, "at")) paint(*whole, sketch, at.x, at.y);
   }
   const std::string_view file = std::string_view(source).substr(source.rfind('/') + 1);
   const std::string name = folder + "/" + std::string(file.substr(0, file.find('.')));
