@@ -66,6 +66,24 @@ TEST_F(ForgedFigures, StandOnTheGroundAndHaveNoFaceBehind) {
   EXPECT_EQ(back.at(2).depth, 51);
 }
 
+TEST_F(ForgedFigures, APropSwaysOverItsFoot) {
+  platform::writeFile(folder.path() + "/source/a.figures.xml",
+                      "<figures><prop name='tree' sway='5'>"
+                      "<ellipse at='0,-50' size='20,50' line='none' fill='#00FF00'/></prop></figures>");
+  forgeFolder(folder.path() + "/source", folder.path() + "/media");
+  const auto model = read<kv_ModelFile>("media/tree.bin");
+  EXPECT_NEAR(model.pickBox.y, -100, 1);
+  EXPECT_NEAR(model.pickBox.width, 40, 2);
+  double farthest = 0;
+  for (const auto& frame : read<kv_MeshAniFile>(model.actions.at(0).links.at(0).animation).frames) {
+    const kv_MeshPose& pose = frame.poses.at(0);
+    EXPECT_EQ(pose.at.transform({40, 0}), (kv_Point{20, 0}));
+    farthest = std::max(farthest, pose.at.transform({40, -pose.pivot.y}).x);
+  }
+  EXPECT_GT(farthest, 28);
+  EXPECT_LE(farthest, model.viewBox.right());
+}
+
 TEST_F(ForgedFigures, SayWhatIsWrong) {
   const std::pair<const char*, const char*> cases[] = {
       {"<figure name='a'><rig><bone name='b' show='c'/><action id='IDLE' ms='1'/></rig></figure>", "no such part: c"},
@@ -81,6 +99,7 @@ TEST_F(ForgedFigures, SayWhatIsWrong) {
       {"<clothes name='a'><wear slot='b'><part><ellipse at='0'/></part></wear></clothes>", "needs 2 numbers"},
       {"<clothes name='a'><wear slot='b'><part><glyph of='g' at='0,0' size='20' line='none'/></part></wear></clothes>",
        "no such glyph: g"},
+      {"<prop name='a'><ellipse at='0,0' size='9,520' line='none' fill='#000000'/></prop>", "begin another source"},
       {"<clothes name='a'><use name='b'/></clothes>", "no such clothes before: b"},
       {"<clothes", "Error"},
   };

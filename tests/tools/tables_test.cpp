@@ -170,6 +170,7 @@ TEST_F(Tables, WhatNoPlayerCouldReachIsFound) {
                                "MissionExInfo bog_01: its rules have nothing for the {3} in \"{3}s to defeat: {4}\"",
                                "MissionExInfo bog_01: its rules have nothing for the {0} in \"{0}s ({1}/{2})\"",
                                "ZoneExInfo wolf_wood: a portal of its sector 0 leads to 7, which isn't there",
+                               "ZoneExInfo wolf_wood: nobody gets to its sector 1",
                                "QuestInfo brook_1: it waits for itself: brook_1, brook_3, brook_2",
                                "MissionExInfo forest_01: it waits for itself: forest_01, wolf_wood",
                                "QuestInfo brook_1: it waits for itself: brook_1, brook_3, mill_01",

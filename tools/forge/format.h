@@ -12,6 +12,7 @@ struct Format {
   // Writes what the source describes into the folder in which the source would stand if it were only copied.
   void (*forge)(const std::string& source, const std::string& folder);
   bool wholeFolder = false;  // the files beside and below the source belong to it
+  bool isLast = false;       // it needs what the other sources of its folder make
 };
 
 std::span<const Format> formats();
@@ -28,4 +29,6 @@ void forgeTexts(const std::string& source, const std::string& folder);
 void forgeTables(const std::string& source, const std::string& folder);
 void forgeTextures(const std::string& source, const std::string& folder);
 void forgeIcons(const std::string& source, const std::string& folder);
+void forgeClouds(const std::string& source, const std::string& folder);
+void forgeMaps(const std::string& source, const std::string& folder);
 void forgeTiles(const std::string& source, const std::string& folder);

@@ -8,7 +8,7 @@
 namespace {
 
 constexpr Format FORMATS[] = {
-    {"figures.xml", "characters with their pictures, animations and clothes", forgeFigures},
+    {"figures.xml", "characters and props with their pictures, animations and clothes", forgeFigures},
     {"materials.txt", "materials, material sets and equipment, in either form", forgeMaterials},
     {"glyphs.txt", "a material of texts, with its picture", forgeGlyphs},
     {"sounds.txt", "effects, ambience and music, as MP3 files", forgeSounds},
@@ -17,6 +17,9 @@ constexpr Format FORMATS[] = {
     {"textures.txt", "texture files, from the pictures beside the list", forgeTextures},
     {"icons.txt", "numbered icons", forgeIcons},
     {"tiles.xml", "a drawing as large as the world map, in tiles", forgeTiles},
+    {"clouds.txt", "pictures of clouds that can be repeated without a seam", forgeClouds},
+    {"maps", "maps with their ground, things, grid and minimap, from the XML files of this folder", forgeMaps, false,
+     true},
     {"patch.xml", "the patch server's lists, packs and files", forgePatch, true},
 };
 
@@ -30,13 +33,17 @@ const Format* formatOf(std::string_view name) {
 std::span<const Format> formats() { return FORMATS; }
 
 void forgeFolder(const std::string& source, const std::string& target) {
-  const auto entries = platform::listFolder(source);
+  auto entries = platform::listFolder(source);
   if (entries.empty())
     throw std::runtime_error(std::filesystem::absolute(source).string() +
                              ": there is no such folder, or nothing in it");
   for (const auto& [name, isFolder] : entries)
     if (const Format* format = formatOf(name); format && format->wholeFolder)
       return format->forge(source + "/" + name, target);
+  std::ranges::stable_partition(entries, [](const auto& entry) {
+    const Format* format = formatOf(entry.name);
+    return !format || !format->isLast;
+  });
   for (const auto& [name, isFolder] : entries) {
     const std::string path = source + "/" + name;
     platform::IoError error;

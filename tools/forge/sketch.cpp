@@ -98,9 +98,7 @@ void Sketch::readPalette(const pugi::xml_node& element, Palette& palette) {
   for (const pugi::xml_attribute entry : element.attributes()) palette[entry.name()] = color(entry.value(), palette);
 }
 
-Sketch::Sketch(const pugi::xml_node& element, const Palette& palette) : m_layers(1) {
-  addChildren(element, palette);
-}
+Sketch::Sketch(const pugi::xml_node& element, const Palette& palette) : m_layers(1) { addChildren(element, palette); }
 
 void Sketch::addChildren(const pugi::xml_node& element, const Palette& palette) {
   for (const pugi::xml_node child : element.children())
@@ -177,16 +175,22 @@ void Sketch::cover(const Points& points, double margin) {
 }
 
 void Sketch::draw(platform::Bitmap& picture, int x, int y) const {
-  const double left = x - m_left, top = y - m_top;
+  draw(picture, {double(x - m_left), double(y - m_top)}, 1);
+}
+
+void Sketch::draw(platform::Bitmap& picture, Point origin, double zoom) const {
   for (const Layer& layer : m_layers) {
-    picture.draw(*layer.shape, {SCALE, 0, 0, SCALE, left, top});
-    if (layer.glyph) picture.draw(*layer.glyph, {.tx = left + layer.x, .ty = top + layer.y});
+    picture.draw(*layer.shape, {SCALE * zoom, 0, 0, SCALE * zoom, origin.x, origin.y});
+    if (layer.glyph)
+      picture.draw(*layer.glyph, {zoom, 0, 0, zoom, origin.x + layer.x * zoom, origin.y + layer.y * zoom}, zoom != 1);
   }
 }
 
-kv_Ref<platform::Bitmap> Sketch::picture() const {
-  const auto picture = kv_Make<platform::Bitmap>(width(), height(), true, 0);
-  draw(*picture, 0, 0);
+kv_Ref<platform::Bitmap> Sketch::picture(double scale) const {
+  const double zoom = scale / SCALE;
+  const auto picture =
+      kv_Make<platform::Bitmap>(int(std::ceil(width() * zoom)), int(std::ceil(height() * zoom)), true, 0);
+  draw(*picture, {-m_left * zoom, -m_top * zoom}, zoom);
   return picture;
 }
 
