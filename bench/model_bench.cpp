@@ -1,4 +1,4 @@
-#include "app/resource_kinds.h"
+#include "world/resource_kinds.h"
 #include "base/bitmap_helper.h"
 #include "files/content.h"
 #include "files/domain.h"

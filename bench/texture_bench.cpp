@@ -5,7 +5,7 @@
 
 #include <random>
 
-#include "app/resource_kinds.h"
+#include "world/resource_kinds.h"
 #include "base/bitmap_helper.h"
 #include "files/domain.h"
 #include "fresh_folder.h"

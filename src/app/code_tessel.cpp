@@ -1,7 +1,7 @@
 #include "app/code_tessel.h"
 
 #include "app/input_layers.h"
-#include "app/resource_kinds.h"
+#include "world/resource_kinds.h"
 #include "base/debugger.h"
 #include "base/event_helper.h"
 #include "base/event_schedule.h"

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "app/resource_kinds.h"
+#include "world/resource_kinds.h"
 #include "files/domain.h"
 #include "forged_sample.h"
 #include "platform/loop.h"

@@ -1,28 +1,12 @@
 #include "gallery/stage.h"
 
-#include <chrono>
-#include <stdexcept>
-
-#include "platform/loop.h"
+#include "gallery/waiting.h"
 #include "render/camera.h"
-
-namespace {
-
-template <class Condition>
-void waitUntil(Condition condition) {
-  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-  while (!condition()) {
-    if (std::chrono::steady_clock::now() > end) throw std::runtime_error("no GPU context");
-    platform::turn(5);
-  }
-}
-
-}  // namespace
 
 Stage::Stage()
     : m_layer(kv_Make<platform::GpuLayer>(kv_Make<platform::Window>("gallery", WIDTH, HEIGHT))),
       m_context(kv_Make<kv_Context3DProxy>(m_layer, WIDTH, HEIGHT)) {
-  waitUntil([this] { return m_context->isValid(); });
+  waitUntil([this] { return m_context->isValid(); }, "no GPU context");
   m_registry = kv_Make<kv_Context3DManager>(m_context);
   m_renderer = kv_Make<kv_Renderer2D>();
   m_renderer->Create(m_context, kv_Make<kv_Camera>(kv_Vector3D{0, 0, -1000}, kv_Vector3D{}, kv_Vector3D{0, 1, 0}),
@@ -58,7 +42,7 @@ kv_Ref<platform::Bitmap> Stage::picture() const {
 
 void Stage::loseContext() {
   m_context->ActiveContext3D()->lose();
-  waitUntil([this] { return !m_registry->IsRecoveringBuffer(); });
+  waitUntil([this] { return !m_registry->IsRecoveringBuffer(); }, "no GPU context");
 }
 
 Proof prove(Stage& stage, Page& page) {

@@ -2,6 +2,7 @@
 #include "model/animation_clock.h"
 #include "world/actions/phys_mover.h"
 #include "world/entities/fsm_entity.h"
+#include "world/entities/entity_factory.h"
 
 kv_PhysMoverBase* kv_FsmEntity::StartPhysMover(kv_AniTimeController* clock, const kv_Vector3D& start,
                                                const kv_Vector3D& destination, const MoverDataBase& data,
@@ -31,7 +32,10 @@ void kv_FsmEntity::ResetPhysMover(const kv_Vector3D& start, const kv_Vector3D& d
   if (m_mover) m_mover->Reset(start, destination, resetVelocity);
 }
 
-void kv_FsmEntity::onPhysMoverCollide(std::uint32_t, std::uint32_t, int) {}
+void kv_FsmEntity::onPhysMoverCollide(std::uint32_t, std::uint32_t targetId, int actionKey) {
+  const kv_Ref<kv_FsmEntity> target = dynamic_cast<kv_FsmEntity*>(kv_EntityFactory::GetInRunning(targetId));
+  if (target) m_CharTimeLine.DoTriggerSignal(*target, actionKey);
+}
 
 // It stays where the mover has brought it.
 void kv_FsmEntity::onCompdateUpdateMover() {

@@ -9,7 +9,7 @@ kv_MapDeco::kv_MapDeco(std::uint32_t id, int cid)
   setVisibleShadow(false);
 }
 
-kv_Ref<fsm_CoreFsmMgr> kv_MapDeco::CreateFsmManager() { return kv_MapFsmMgr::create(*this); }
+kv_Ref<fsm_CoreFsmMgr> kv_MapDeco::CreateFsmManager() { return fsm_MakeMachine<kv_MapFsmMgr>(*this); }
 
 void kv_MapDeco::ApplyAmbientColor() {
   constexpr std::uint32_t GROUND = 1;

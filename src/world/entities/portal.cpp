@@ -18,7 +18,7 @@ void kv_Portal::dispose() {
   kv_FsmEntity::dispose();
 }
 
-kv_Ref<fsm_CoreFsmMgr> kv_Portal::CreateFsmManager() { return kv_MapFsmMgr::create(*this); }
+kv_Ref<fsm_CoreFsmMgr> kv_Portal::CreateFsmManager() { return fsm_MakeMachine<kv_MapFsmMgr>(*this); }
 
 void kv_Portal::request(int stateType, kv_Ref<kv_IBase> data) {
   if (FSM()) FSM()->TryChangeState(stateType, std::move(data));

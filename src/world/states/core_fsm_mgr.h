@@ -72,3 +72,12 @@ class fsm_CoreFsmMgr : public kv_IBase {
   std::uint32_t m_dueFlush = 0;  // only the late call with this number still has something to do
   std::int64_t m_enteringTick = 0, m_beforeRunningTick = 0;
 };
+
+// A machine with its states, for an entity's CreateFsmManager(). None when Init() fails.
+template <class Machine, class Owner>
+kv_Ref<fsm_CoreFsmMgr> fsm_MakeMachine(Owner& owner) {
+  const kv_Ref<fsm_CoreFsmMgr> machine = kv_Make<Machine>(owner);
+  if (machine->Init()) return machine;
+  machine->dispose();
+  return nullptr;
+}

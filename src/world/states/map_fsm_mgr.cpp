@@ -102,11 +102,6 @@ bool State_Loop::Execute(fsm_IEntity& entity, double elapsed, kv_rNumber* remain
   return fsm_Core_State::Execute(entity, elapsed, remainder);
 }
 
-kv_Ref<fsm_CoreFsmMgr> kv_MapFsmMgr::create(kv_FsmEntity& owner) {
-  const auto machine = kv_Make<kv_MapFsmMgr>(owner);
-  return machine->Init() ? machine : nullptr;
-}
-
 kv_MapFsmMgr::kv_MapFsmMgr(kv_FsmEntity& owner) : fsm_CoreFsmMgr(owner, kv_Make<State_MapIdle>()) {}
 
 bool kv_MapFsmMgr::Init() { return _RegisterState(kv_Make<State_MapAbnormal>()); }

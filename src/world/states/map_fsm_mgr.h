@@ -37,8 +37,6 @@ class State_Loop : public fsm_Core_State {
 // lacks holds no state: it idles again.
 class kv_MapFsmMgr final : public fsm_CoreFsmMgr {
  public:
-  static kv_Ref<fsm_CoreFsmMgr> create(kv_FsmEntity& owner);  // initialised, or none
-
   explicit kv_MapFsmMgr(kv_FsmEntity& owner);
   bool Init() override;
 };

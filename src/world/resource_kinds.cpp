@@ -1,4 +1,4 @@
-#include "app/resource_kinds.h"
+#include "world/resource_kinds.h"
 
 #include "model/equip.h"
 #include "model/material.h"
