@@ -5,6 +5,7 @@
 #include "base/event_helper.h"
 #include "base/tween.h"
 #include "data/data_factory.h"
+#include "data/text_l10n.h"
 #include "effect/effect_mgr.h"
 #include "engine/core_engine.h"
 #include "files/domain.h"
@@ -42,6 +43,7 @@ class SmallGame::Engine final : public kv_CoreEngine {
   }
 
   void onTablesLoaded() {
+    kv_TextL10N::INST().LoadTextXml();
     create<qd_SharedResource>();
     create<kv_Juggler>();
     create<kv_EffectMgr>();
@@ -54,6 +56,7 @@ class SmallGame::Engine final : public kv_CoreEngine {
     disposeDownTo(m_singletons, m_beforeResources);
     kv_ResourceFactory::disposeAll();
     disposeDownTo(m_singletons, 0);
+    kv_TextL10N::INST().dispose();
     kv_DataFactory::reset();
   }
 
