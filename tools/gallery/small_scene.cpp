@@ -14,6 +14,7 @@
 #include "world/entities/portal.h"
 #include "world/entities/uid_range.h"
 #include "world/maps/world_env.h"
+#include "world/states/core_fsm_mgr.h"
 
 namespace {
 
@@ -41,7 +42,7 @@ kv_Ref<PlainEntity> makeVillager(int cid) {
 }
 
 kv_Ref<PlainEntity> makeHouse(int cid) {
-  const kv_BuildingLevelInfoType* row = kv_DataFactory::BuildingLevel().Get(cid);
+  const kv_BuildingLevelInfoType* row = kv_DataFactory::BuildingLevelInfoData().Get(cid);
   if (!row) return nullptr;
   const auto house = kv_MakeEntity<PlainEntity>(EntityType::BUILDINGLEVEL_PROP, cid);
   house->setVisibleShadow(false);

@@ -158,6 +158,11 @@ double kv_FsmEntity::Update_Animation(double elapsed) {
   return m_MassCoordinator.Update(m_CharTimeLine.Update(elapsed), elapsed);
 }
 
+void kv_FsmEntity::loopAnimation(double elapsed) {
+  if (kv_AniTimeController* clock = m_CharTimeLine.TimeController()) clock->setIsRepeat(true);
+  Update_Animation(elapsed);
+}
+
 // --- The frame ---
 
 bool kv_FsmEntity::BeginUpdate(double elapsed) {

@@ -61,6 +61,7 @@ class kv_FsmEntity : public kv_MovingEntity, public fsm_IEntity, public kv_IReso
   void Reset_AnimationToSec(std::uint32_t animationType, double seconds, bool repeat);
   void Reset_AnimationTimeScale(std::uint32_t animationType, double timeScale);  // without rewinding
   virtual double Update_Animation(double elapsed);                               // gives the seconds that it used
+  void loopAnimation(double elapsed);  // the same, repeating it: also after the model has arrived or changed
 
   kv_CharTimeLine& CharTimeLine() { return m_CharTimeLine; }
   kv_MassCoordinator& MassCoordinator() { return m_MassCoordinator; }

@@ -95,10 +95,7 @@ bool State_Loop::Enter(fsm_IEntity& entity, kv_IBase* data) {
 }
 
 bool State_Loop::Execute(fsm_IEntity& entity, double elapsed, kv_rNumber* remainder) {
-  kv_FsmEntity& figure = figureOf(entity);
-  // Whichever clock runs now: the model may have arrived or changed, or the facing.
-  if (kv_AniTimeController* clock = figure.CharTimeLine().TimeController()) clock->setIsRepeat(true);
-  figure.Update_Animation(elapsed);
+  figureOf(entity).loopAnimation(elapsed);
   return fsm_Core_State::Execute(entity, elapsed, remainder);
 }
 
