@@ -5,6 +5,7 @@
 
 #include "base/event_helper.h"
 #include "files/pack_factory.h"
+#include "platform/clock.h"
 #include "platform/workers.h"
 #include "render/atf_format.h"
 #include "render/context3d_manager.h"
@@ -32,6 +33,7 @@ struct Queue {
 Queue& queue = *new Queue;
 
 bool isFrameFull() {
+  if (platform::TestClock::exists()) return false;  // no next frame would come, and how long it took is chance
   const Clock::duration expected = queue.used + queue.last;
   if (queue.used == Clock::duration() || expected <= PART_OF_A_FRAME) return false;
   kv_Context3DManager* manager = kv_Context3DManager::INST;

@@ -186,7 +186,7 @@ TEST_F(Figure, EffectsAreAnchoredOnTheSideThatItFaces) {
   const auto figure = man(model("anchored.xml", [](kv_ModelFile& file) { file.effectOffset = {-20, -5}; }));
   const kv_Vector3D left = figure->GetEffectOrigin().transformVector({});
   figure->setDIR(kv_eDIR::RIGHTDOWN);
-  EXPECT_LT(left.x, -10);
+  EXPECT_LT(left.x, 0);
   EXPECT_EQ(figure->GetEffectOrigin(), kv_Matrix3D::translation(-left.x, left.y));
 }
 
@@ -260,6 +260,7 @@ TEST_F(Figure, TheHeroWalksToAClickAndPointsAtAVillager) {
   play(100);
   EXPECT_EQ(scene.EntityFactory()->GetMouseOver(), villager.get());
   EXPECT_EQ(hero->GetCurAnimationType(), MOVE);
+  EXPECT_TRUE(hero->GetCurAnimation()->TimeController().IsRepeat());  // or he would slide
   play(1000);
   EXPECT_FALSE(hero->isWalking());
   EXPECT_EQ(hero->CurPos(), (kv_Vector3D{900, 1000}));

@@ -41,13 +41,13 @@ TEST_F(Portal, PlaysOnceAndIdlesAgain) {
   portal->Update(10);
   settle();
   for (int round = 1; round <= 2; ++round) {
+    if (round == 2) ask(), game.update();
     play(portal->GetAnimationTotalTick(MOVE) - 40);
     EXPECT_EQ(portal->GetCurAnimationType(), MOVE);
     EXPECT_EQ(ends, round - 1);
     play(40);
     EXPECT_EQ(portal->GetCurAnimationType(), IDLE);
     EXPECT_EQ(ends, round);
-    ask(), game.update();
   }
 }
 

@@ -40,7 +40,7 @@ bool State_MoveDijk::Execute(fsm_IEntity& entity, double elapsed, kv_rNumber* re
   while (!actor.IsMoving())                          // the leg before ended exactly with a frame
     if (!beginNextLeg(actor)) return STATE_COMPLETE;
 
-  actor.Update_Animation(elapsed);
+  actor.loopAnimation(elapsed);
   const double used = actor.Update_Moving(elapsed);
   if (used >= elapsed || beginNextLeg(actor)) return STATE_CONTINUE;  // the time left at a corner is not walked
   if (remainder) remainder->value = elapsed - used;
