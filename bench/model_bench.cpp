@@ -1,4 +1,3 @@
-#include "world/resource_kinds.h"
 #include "base/bitmap_helper.h"
 #include "files/content.h"
 #include "files/domain.h"
@@ -12,6 +11,7 @@
 #include "render/renderer2d.h"
 #include "resource/resource_factory.h"
 #include "support/offscreen.h"
+#include "world/resource_kinds.h"
 
 // Models of 120 animations with 20 frames of 25 parts, 8 of which can be dressed. A frame with 60 actors must stay
 // under 1 ms and may not allocate. Mesa's null driver takes every call and draws nothing.

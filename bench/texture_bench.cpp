@@ -5,13 +5,13 @@
 
 #include <random>
 
-#include "world/resource_kinds.h"
 #include "base/bitmap_helper.h"
 #include "files/domain.h"
 #include "fresh_folder.h"
 #include "resource/atlas_factory.h"
 #include "resource/texture.h"
 #include "support/offscreen.h"
+#include "world/resource_kinds.h"
 
 namespace {
 

@@ -1,7 +1,6 @@
 #include "app/code_tessel.h"
 
 #include "app/input_layers.h"
-#include "world/resource_kinds.h"
 #include "base/debugger.h"
 #include "base/event_helper.h"
 #include "base/event_schedule.h"
@@ -33,6 +32,7 @@
 #include "vserver/virtual_server.h"
 #include "world/maps/shadow_renderer.h"
 #include "world/maps/world_bg_sound.h"
+#include "world/resource_kinds.h"
 
 // --- Boot ---
 

@@ -62,7 +62,7 @@ std::uint32_t kv_FsmType::toUint(std::string_view name) {
 }
 
 std::string kv_FsmType::AnimationTypeToString(std::uint32_t actionKey) {
-  return fmt::format("{}_{:03}", toString(StateOf(actionKey) & 0xFF), SubOf(actionKey) & 0xFF);
+  return fmt::format("{}_{:03}", toString(GetFsmType(actionKey) & 0xFF), GetSubType(actionKey) & 0xFF);
 }
 
 std::uint32_t kv_FsmType::AnimationStringToType(std::string_view text) {

@@ -51,8 +51,8 @@ struct kv_FsmType {
   static constexpr std::uint32_t MakeAnimationType(std::uint32_t state, std::uint32_t sub) {
     return state << 16 | (sub & 0xFFFF);
   }
-  static constexpr std::uint32_t StateOf(std::uint32_t actionKey) { return actionKey >> 16; }
-  static constexpr std::uint32_t SubOf(std::uint32_t actionKey) { return actionKey & 0xFFFF; }
+  static constexpr std::uint32_t GetFsmType(std::uint32_t actionKey) { return actionKey >> 16; }
+  static constexpr std::uint32_t GetSubType(std::uint32_t actionKey) { return actionKey & 0xFFFF; }
 
   static std::string AnimationTypeToString(std::uint32_t actionKey);  // "ATTACK_010"
   static std::uint32_t AnimationStringToType(std::string_view text);  // "ATTACK" too; UNKNOWN without such a state

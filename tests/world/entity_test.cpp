@@ -142,9 +142,9 @@ TEST(Entity, Steps) {
       {{0, 0}, {-0.5, 2.5, 9}, 100, 1, 0.03, {0, 3}, AS_BEFORE},  // the target is rounded, and on the ground
       {{0, 0}, {10, 0}, 0, 0.05, 0, {0, 0}, AS_BEFORE},
       {{0, 0}, {10, 0}, 100, 0, 0, {0, 0}, AS_BEFORE},
-      {{98, 0}, {200, 0}, 100, 0.05, 0, {98, 0}, AS_BEFORE},       // blocked
-      {{98, 0}, {102, 0}, 100, 0.05, 0.04, {102, 0}, AS_BEFORE},   // an arrival is not tested
-      {{0, 0}, {-65536, 0}, 100, 0.05, 0.05, {-5, 0}, LEFT},       // its square is 0 in 32 bits
+      {{98, 0}, {200, 0}, 100, 0.05, 0, {98, 0}, AS_BEFORE},      // blocked
+      {{98, 0}, {102, 0}, 100, 0.05, 0.04, {102, 0}, AS_BEFORE},  // an arrival is not tested
+      {{0, 0}, {-65536, 0}, 100, 0.05, 0.05, {-5, 0}, LEFT},      // its square is 0 in 32 bits
   };
   const FlatWorld world;
   for (const auto& step : cases) {

@@ -4,10 +4,10 @@
 #include "engine/game_option.h"
 #include "model/equip_manager.h"
 #include "resource/resource_factory.h"
+#include "support/figure_stage.h"
 #include "world/actions/action_setup.h"
 #include "world/entities/entity_helper.h"
 #include "world/entities/map_deco.h"
-#include "support/figure_stage.h"
 #include "world/states/core_fsm_mgr.h"
 
 namespace {

@@ -2,12 +2,12 @@
 
 #include <fmt/format.h>
 
-#include "world/resource_kinds.h"
 #include "files/domain.h"
 #include "forged_sample.h"
 #include "platform/loop.h"
 #include "platform/text_field.h"
 #include "render/context3d_manager.h"
+#include "world/resource_kinds.h"
 
 Content::Content(kv_AtlasConfig atlases) : m_atlases(kv_Make<kv_AtlasFactory>(std::move(atlases))) {
   kv_DOMAIN::SetFolders(forgedSample(), "");

@@ -31,7 +31,7 @@ class SmallGame {
   SmallScene& scene() const { return *m_scene; }
   kv_CoreEngine& engine() const;
   platform::Stage& stage() const { return *m_stage; }  // hears the window's input
-  platform::Input& input() { return m_input; }        // for scripts
+  platform::Input& input() { return m_input; }         // for scripts
 
   void waitForAll();  // until all has loaded, also what is asked for meanwhile; throws after half a minute
   void frame();       // late calls, input, update, drawing, late calls

@@ -36,7 +36,8 @@ std::string_view modelOfProp(int cid) {
 
 kv_Ref<PlainEntity> makeVillager(int cid) {
   const kv_NPCInfoType* row = kv_DataFactory::NPC().Get(cid);
-  const auto villager = row ? withModel(kv_MakeEntity<PlainEntity>(EntityType::NPC, cid), row->m_NPC_Resource) : nullptr;
+  const auto villager =
+      row ? withModel(kv_MakeEntity<PlainEntity>(EntityType::NPC, cid), row->m_NPC_Resource) : nullptr;
   if (villager) villager->TryToEquipFile(row->m_EquipResource.m_Resource_BodyEquip);
   return villager;
 }
@@ -144,7 +145,8 @@ void SmallScene::registerHero() {
   m_entities->SetOverlap(m_hero.get());
 }
 
-kv_Ref<PlainEntity> SmallScene::addFigure(int entityType, std::string_view model, const kv_Vector3D& position, int cid) {
+kv_Ref<PlainEntity> SmallScene::addFigure(int entityType, std::string_view model, const kv_Vector3D& position,
+                                          int cid) {
   return stand(*m_entities, withModel(kv_MakeEntity<PlainEntity>(entityType, cid), model), position);
 }
 
@@ -160,11 +162,16 @@ kv_Ref<kv_FsmEntity> SmallScene::make(const kv_MapEntityInfo& entry) {
   const int cid = entry.m_CId;
   switch (entry.m_eEntityType) {
     case EntityType::PROP:
-      return withModel(kv_MakeEntity<kv_MapDeco>(kv_UID_RANGE::NewNextEmptyUID(EntityType::PROP), cid), modelOfProp(cid));
-    case EntityType::NPC: return makeVillager(cid);
-    case EntityType::BUILDINGLEVEL_PROP: return makeHouse(cid);
-    case EntityType::PORTAL: return m_portals.emplace_back(makePortal(cid, int(m_portals.size())));
-    default: return nullptr;
+      return withModel(kv_MakeEntity<kv_MapDeco>(kv_UID_RANGE::NewNextEmptyUID(EntityType::PROP), cid),
+                       modelOfProp(cid));
+    case EntityType::NPC:
+      return makeVillager(cid);
+    case EntityType::BUILDINGLEVEL_PROP:
+      return makeHouse(cid);
+    case EntityType::PORTAL:
+      return m_portals.emplace_back(makePortal(cid, int(m_portals.size())));
+    default:
+      return nullptr;
   }
 }
 

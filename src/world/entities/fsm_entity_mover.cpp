@@ -1,8 +1,8 @@
 #include "model/action_records.h"
 #include "model/animation_clock.h"
 #include "world/actions/phys_mover.h"
-#include "world/entities/fsm_entity.h"
 #include "world/entities/entity_factory.h"
+#include "world/entities/fsm_entity.h"
 
 kv_PhysMoverBase* kv_FsmEntity::StartPhysMover(kv_AniTimeController* clock, const kv_Vector3D& start,
                                                const kv_Vector3D& destination, const MoverDataBase& data,
