@@ -233,23 +233,23 @@ void kv_EntityFactory::findInView() {
 }
 
 void kv_EntityFactory::trackOverlaps() {
-  using Overlap = Proxy::Overlap;
+  using OverlapType = Proxy::OverlapType;
   const Walk walk(*this);
   const kv_Ref<kv_CoreEntity> target = m_overlapTarget.lock();
   const auto track = [&](kv_CoreEntity& entity, Proxy& proxy) {
-    Overlap now = Overlap::None;
+    OverlapType now = OverlapType::None;
     if (target && proxy.isInView && standsIn(*target, entity))
-      now = entity.Depth() > target->Depth() ? Overlap::Front : Overlap::Back;
-    const Overlap before = std::exchange(proxy.overlap, now);
-    if (before != Overlap::None && now == Overlap::None) entity.OnOverlap_Leave();
-    if (before != Overlap::None || now == Overlap::None) return;
+      now = entity.Depth() > target->Depth() ? OverlapType::Front : OverlapType::Back;
+    const OverlapType before = std::exchange(proxy.overlap, now);
+    if (before != OverlapType::None && now == OverlapType::None) entity.OnOverlap_Leave();
+    if (before != OverlapType::None || now == OverlapType::None) return;
     m_overlapped.push_back(&proxy);
     entity.OnOverlap_Enter(*target);
   };
   walk.backwards(m_overlapped, track);
-  std::erase_if(m_overlapped, [](const Proxy* proxy) { return proxy->overlap == Overlap::None; });
+  std::erase_if(m_overlapped, [](const Proxy* proxy) { return proxy->overlap == OverlapType::None; });
   if (!target) return;
   walk.backwards(m_inView, [&](kv_CoreEntity& entity, Proxy& proxy) {
-    if (proxy.overlap == Overlap::None) track(entity, proxy);
+    if (proxy.overlap == OverlapType::None) track(entity, proxy);
   });
 }

@@ -21,7 +21,7 @@ std::size_t outlinePasses() {
 }
 
 // Its shape in yellow, moved a little in each direction; the entity itself then covers the middle.
-void drawOutline(kv_IRenderer& renderer, kv_CoreEntity& entity) {
+void RenderOutline(kv_IRenderer& renderer, kv_CoreEntity& entity) {
   const kv_PushedProgram program(kv_Shader2DType::COLOR);
   const kv_Pushed yellow;
   kv_ColorStack::Current().concatAdvanceColor(1, 1, 1, 1, 255, 255, 0, 255);
@@ -82,9 +82,9 @@ void kv_EntityFactory::drawEntities(kv_IRenderer& renderer) {
   const kv_Ref<kv_CoreEntity> outlined = m_bVisibleMouseOver ? m_mouseOver.lock() : nullptr;
   const bool isTargetDrawn = target && IsExist_Viewport(*target);
   Walk(*this).forwards(m_inView, [&](kv_CoreEntity& entity, Proxy& proxy) {
-    if (proxy.isCulled || (isTargetDrawn && proxy.overlap == Proxy::Overlap::Back)) return;
+    if (proxy.isCulled || (isTargetDrawn && proxy.overlap == Proxy::OverlapType::Back)) return;
     if (&entity == target.get()) return drawThroughBuildings(renderer, entity);
-    if (&entity == outlined.get()) drawOutline(renderer, entity);
+    if (&entity == outlined.get()) RenderOutline(renderer, entity);
     entity.Render(renderer);
   });
 }
@@ -93,7 +93,7 @@ void kv_EntityFactory::drawEntities(kv_IRenderer& renderer) {
 void kv_EntityFactory::drawThroughBuildings(kv_IRenderer& renderer, kv_CoreEntity& target) {
   const auto drawBuildings = [&] {
     Walk(*this).forwards(m_overlapped, [&](kv_CoreEntity& building, Proxy& proxy) {
-      if (proxy.overlap == Proxy::Overlap::Back) building.Render(renderer);
+      if (proxy.overlap == Proxy::OverlapType::Back) building.Render(renderer);
     });
   };
   drawBuildings();

@@ -7,7 +7,7 @@
 
 struct kv_EntityFactory::Proxy : kv_Blocks::Pooled {
   // Where the overlap target stands, seen from this building.
-  enum class Overlap : std::uint8_t { None, Front, Back };
+  enum class OverlapType : std::uint8_t { None, Front, Back };
 
   Proxy(kv_Ref<kv_CoreEntity> entity, std::uint64_t number, bool isForced)
       : entity(std::move(entity)), number(number), isForced(isForced) {}
@@ -22,7 +22,7 @@ struct kv_EntityFactory::Proxy : kv_Blocks::Pooled {
   const bool isForced;
   bool isNew = true, isLeaving = false;
   bool isInView = false, isCulled = false;
-  Overlap overlap = Overlap::None;
+  OverlapType overlap = OverlapType::None;
   double sortKey = 0;
 };
 
