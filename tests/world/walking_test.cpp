@@ -41,7 +41,9 @@ struct Walking : MapGame {
 TEST_F(Walking, ADressedFigureWalksRoundAWall) {
   game.waitForAll();
   step();
-  const auto isDrawnAtHisPlace = [&] { return colourAt(*game.picture(), hero->CurPos() + kv_Vector3D{0, 40}) != BLACK; };
+  const auto isDrawnAtHisPlace = [&] {
+    return colourAt(*game.picture(), hero->CurPos() + kv_Vector3D{0, 40}) != BLACK;
+  };
   EXPECT_TRUE(hero->GetEquipID() != 0 && isDrawnAtHisPlace());
 
   hero->walkTo(BEHIND_THE_WALL);

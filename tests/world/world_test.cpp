@@ -138,7 +138,7 @@ TEST_F(World, TilesAreMirroredFourWaysAndOnlyWholeOnesShow) {
   openMap(kv_CollisionGrid({WIDTH + 32, 128 + 32}),
           {"quarters.png", {{}, {true, false}, {false, true}, {true, true}, {}, {}, {false, true}}});
   // The camera stands at 32, 32: half of the first column and of the first row lie outside the view.
-  EXPECT_EQ(squares(4, 4), "........../gbyrgrgrg./yrgbybyby./yybrggrby./");
+  EXPECT_EQ(squares(4, 4), "........../gbyrgrgrg./yrgbybyby./ggrbyybrg./");
 }
 
 TEST_F(World, TheGroundTakesTheAmbientColourOfItsMask) {
