@@ -1,21 +1,20 @@
 #include "base/text_field_helper.h"
 
-#include <algorithm>
-
-#include "base/string_helper.h"
 #include "platform/text_field.h"
+#include "platform/utf8.h"
 
 namespace qd_TextFieldHelper {
 
 using platform::TextField;
 
 namespace {
-constexpr double MARGIN = 4;  // what a field keeps free, both sides together
+constexpr double MARGIN = 2 * TextField::GUTTER;  // what a field keeps free, both sides together
 
 // Only in the line itself is there a character to be found: it may be much lower than its field.
 std::size_t endOfOnlyLine(const TextField& textField) {
-  const int at = textField.charAt(textField.width() - MARGIN, (MARGIN + textField.line(0).height) / 2);
-  return at < 0 ? textField.line(0).length : std::size_t(at);
+  const TextField::Line line = textField.line(0);
+  const int at = textField.charAt(textField.width() - MARGIN, line.top + line.height / 2);
+  return at < 0 ? line.length : std::size_t(at);
 }
 }  // namespace
 
@@ -34,10 +33,8 @@ bool TruncateText(TextField& textField, int nVisibleLine) {
   const bool onlyLineTooLong = nVisibleLine == 1 && textField.maxScrollH() > 0;
   if (nVisibleLine < 1 || (!onlyLineTooLong && textField.numLines() <= nVisibleLine)) return false;
   const TextField::Line last = textField.line(nVisibleLine - 1);
-  const std::string kept =
-      textField.text().substr(0, onlyLineTooLong ? endOfOnlyLine(textField) : last.offset + last.length);
-  const std::size_t length = qd_StringHelper::unitLength(kept);
-  textField.setText(std::string(qd_StringHelper::unitSubstr(kept, 0, std::max<std::size_t>(length, 1) - 1)) + "…");
+  const std::size_t cut = onlyLineTooLong ? endOfOnlyLine(textField) : last.offset + last.length;
+  textField.replaceTail(platform::utf8::previous(textField.text(), cut), "…");
   return true;
 }
 

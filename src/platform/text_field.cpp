@@ -1,245 +1,236 @@
 #include "platform/text_field.h"
 
 #include <cairo.h>
-#include <pango/pangocairo.h>
 
 #include <algorithm>
 #include <cmath>
-#include <cstdlib>
-#include <map>
-#include <string_view>
 #include <utility>
-#include <vector>
+
+#include "platform/text_html.h"
+#include "platform/text_layout.h"
+#include "platform/utf8.h"
 
 namespace platform {
 
 namespace {
 
-constexpr double GUTTER = 2;
+constexpr double LONGEST_SIDE = 1e7, LEAST_SCALE = 0.5;
+constexpr int MOST_GLOW_REACH = 128;
 
-std::string familyOf(const std::string& font) {
-  if (font == "_sans") return "sans-serif";
-  if (font == "_serif") return "serif";
-  if (font == "_typewriter") return "monospace";
-  return font;
+double lengthOf(double value) { return value > 0 ? std::min(value, LONGEST_SIDE) : 0; }
+
+// Cairo has blue where bitmaps have red, and glyphs bring colours of their own.
+void exchangeRedAndBlue(Pixels& pixels) {
+  std::uint8_t* const end = pixels.bytes.data() + pixels.bytes.size();
+  for (std::uint8_t* pixel = pixels.bytes.data(); pixel != end; pixel += 4) std::swap(pixel[0], pixel[2]);
 }
 
-std::string escaped(const std::string& text) {
-  char* const made = g_markup_escape_text(text.data(), gssize(text.size()));
-  std::string result = made;
-  g_free(made);
-  return result;
-}
-
-// The character that an entity like "lt" or "#33" stands for; empty for what is none.
-std::string entity(const std::string& name) {
-  constexpr std::pair<std::string_view, std::string_view> known[] = {{"lt", "<"},    {"gt", ">"},   {"amp", "&"},
-                                                                     {"quot", "\""}, {"apos", "'"}, {"nbsp", "\u00A0"}};
-  for (const auto& [word, character] : known)
-    if (word == name) return std::string(character);
-  if (!name.starts_with('#')) return "";
-  const bool hexadecimal = name.starts_with("#x");
-  const auto code = gunichar(std::strtoul(name.c_str() + (hexadecimal ? 2 : 1), nullptr, hexadecimal ? 16 : 10));
-  char character[6];
-  if (code == 0 || !g_unichar_validate(code)) return "";
-  return {character, std::size_t(g_unichar_to_utf8(code, character))};
-}
-
-// What stands between tags, as it is read. A "&" that begins no entity stands for itself.
-std::string unescaped(std::string text) {
-  for (std::size_t at = 0; (at = text.find('&', at)) != text.npos; ++at) {
-    const std::size_t end = text.find(';', at);
-    if (end == text.npos) break;
-    const std::string character = entity(text.substr(at + 1, end - at - 1));
-    if (!character.empty()) text.replace(at, end + 1 - at, character);
-  }
-  return text;
-}
-
-struct Tag {
-  std::string name;  // in lower case, "/b" at an end
-  std::map<std::string, std::string> attributes;
-};
-
-Tag readTag(const std::string& text) {
-  Tag tag;
-  std::size_t at = std::min(text.find_first_of(" /", 1), text.size());
-  tag.name = text.substr(0, at);
-  for (std::size_t sign; (sign = text.find('=', at)) != text.npos;) {
-    const std::size_t name = text.find_first_not_of(' ', at), quote = text.find_first_of("\"'", sign);
-    if (quote == text.npos) break;
-    const std::size_t end = std::min(text.find(text[quote], quote + 1), text.size());
-    std::string key = text.substr(name, sign - name);
-    std::ranges::transform(key, key.begin(), [](char c) { return char(g_ascii_tolower(c)); });
-    tag.attributes[key] = text.substr(quote + 1, end - quote - 1);
-    at = std::min(end + 1, text.size());
-  }
-  std::ranges::transform(tag.name, tag.name.begin(), [](char c) { return char(g_ascii_tolower(c)); });
-  return tag;
-}
-
-// Bitmaps have red where Cairo has blue. Exchanging only the text's colour would miss the glyphs that bring their own.
-void exchangeRedAndBlue(std::span<std::uint8_t> bytes) {
-  for (std::size_t i = 0; i < bytes.size(); i += 4) std::swap(bytes[i], bytes[i + 2]);
-}
-
-std::string spanOf(Tag& font) {
-  std::string span = "<span";
-  const auto add = [&](const char* attribute, const std::string& value) {
-    if (!value.empty()) span += std::string(" ") + attribute + "=\"" + escaped(value) + '"';
-  };
-  add("foreground", font.attributes["color"]);
-  add("face", font.attributes["face"].empty() ? "" : familyOf(font.attributes["face"]));
-  if (const int size = std::atoi(font.attributes["size"].c_str()); size > 0) add("size", std::to_string(size) + "pt");
-  return span + '>';
-}
-
-// As Pango reads it. Tags that it must not see fall away, and every one is closed.
-std::string markupOf(const std::string& html) {
-  std::string markup;
-  std::vector<std::string> open;
-  for (std::size_t at = 0; at < html.size();) {
-    const std::size_t begin = std::min(html.find('<', at), html.size()), end = html.find('>', begin);
-    markup += escaped(unescaped(html.substr(at, end == html.npos ? end : begin - at)));
-    if (end == html.npos) break;
-    Tag tag = readTag(html.substr(begin + 1, end - begin - 1));
-    at = end + 1;
-    if (tag.name == "br" || tag.name == "/p") markup += '\n';
-    else if (tag.name == "b" || tag.name == "i" || tag.name == "u") {
-      markup += '<' + tag.name + '>';
-      open.push_back(tag.name);
-    } else if (tag.name == "font") {
-      markup += spanOf(tag);
-      open.push_back("span");
-    } else if (!open.empty() && (tag.name == '/' + open.back() || (tag.name == "/font" && open.back() == "span"))) {
-      markup += "</" + open.back() + '>';
-      open.pop_back();
-    }
-  }
-  for (; !open.empty(); open.pop_back()) markup += "</" + open.back() + '>';
-  if (markup.ends_with('\n')) markup.pop_back();
-  return markup;
+Pixels emptyPixels(double width, double height, int maxSide) {
+  const int across = int(std::clamp<double>(width, 1, maxSide)), down = int(std::clamp<double>(height, 1, maxSide));
+  return {across, down, true, std::vector<std::uint8_t>(std::size_t(across) * std::size_t(down) * 4)};
 }
 
 }  // namespace
 
-struct TextField::Layout {
-  explicit Layout(const TextField& field) {
-    PangoContext* context = pango_font_map_create_context(pango_cairo_font_map_get_default());
-    pango_cairo_context_set_resolution(context, 72);  // a point is a pixel
-    layout = pango_layout_new(context);
-    g_object_unref(context);
-
-    PangoFontDescription* font = pango_font_description_new();
-    pango_font_description_set_family(font, familyOf(field.m_format.font).c_str());
-    pango_font_description_set_absolute_size(font, field.m_format.size * PANGO_SCALE);
-    pango_font_description_set_weight(font, field.m_format.bold ? PANGO_WEIGHT_BOLD : PANGO_WEIGHT_NORMAL);
-    pango_layout_set_font_description(layout, font);
-    pango_font_description_free(font);
-
-    pango_layout_set_single_paragraph_mode(layout, !field.m_multiline);
-    pango_layout_set_wrap(layout, PANGO_WRAP_WORD_CHAR);
-    if (field.m_wordWrap) pango_layout_set_width(layout, int((field.m_width - 2 * GUTTER) * PANGO_SCALE));
-    if (field.m_html.empty()) pango_layout_set_text(layout, field.m_text.data(), int(field.m_text.size()));
-    else pango_layout_set_markup(layout, markupOf(field.m_html).c_str(), -1);
-    pango_layout_get_pixel_size(layout, &width, &height);
-  }
-  ~Layout() { g_object_unref(layout); }
-  Layout(const Layout&) = delete;
-  Layout& operator=(const Layout&) = delete;
-
-  PangoLayout* layout;
-  int width = 0, height = 0;
-};
-
 TextField::TextField() = default;
 TextField::~TextField() = default;
-void TextField::changed() { m_layout.reset(); }
 
-TextField::Layout& TextField::layout() const {
-  if (!m_layout) m_layout = std::make_unique<Layout>(*this);
+template <class T>
+bool TextField::change(T& member, T value) {
+  if (member == value) return false;
+  member = std::move(value);
+  ++m_revision;
+  return true;
+}
+
+void TextField::forgetLayout() {
+  m_layout.reset();
+  ++m_revision;
+}
+
+const TextLayout& TextField::layout() const {
+  if (!m_layout) {
+    TextLayout::Options options{.multiline = m_multiline, .password = m_password};
+    if (m_wordWrap) options.wrapAt = m_width - 2 * GUTTER;
+    m_layout = std::make_unique<TextLayout>(shownText(), m_format, options);
+  }
   return *m_layout;
 }
 
-void TextField::setText(std::string text) {
-  if (m_html.empty() && text == m_text) return;
-  m_text = std::move(text);
+// --- The text ---
+
+void TextField::setStyledText(StyledText text) {
   m_html.clear();
-  changed();
+  if (change(m_content, std::move(text))) forgetLayout();
 }
 
 void TextField::setHtmlText(std::string html) {
-  if (!html.empty() && html == m_html) return;
+  setStyledText(readHtml(html, m_format));
   m_html = std::move(html);
-  changed();
-  m_text = m_html.empty() ? "" : pango_layout_get_text(layout().layout);
+}
+
+void TextField::replaceTail(std::size_t from, std::string_view ending) {
+  from = utf8::floor(text(), from);
+  StyledText cut{text().substr(0, from).append(ending), m_content.runs};
+  std::erase_if(cut.runs, [&](const TextRun& run) { return run.begin > from; });
+  if (!cut.runs.empty() && cut.runs.back().end > from) cut.runs.back().end = cut.text.size();
+  setStyledText(std::move(cut));
 }
 
 void TextField::setFormat(Format format) {
-  if (format == m_format) return;
-  m_format = std::move(format);
-  changed();
+  if (!change(m_format, std::move(format))) return;
+  forgetLayout();
+  if (!m_html.empty()) setHtmlText(m_html);
 }
+
+// --- How it is laid out ---
 
 void TextField::setWordWrap(bool on) {
-  if (std::exchange(m_wordWrap, on) != on) changed();
+  if (change(m_wordWrap, on)) forgetLayout();
 }
+
 void TextField::setMultiline(bool on) {
-  if (std::exchange(m_multiline, on) != on) changed();
+  if (change(m_multiline, on)) forgetLayout();
 }
-void TextField::setAutoSize(bool on) { m_autoSize = on; }
+
+void TextField::setDisplayAsPassword(bool on) {
+  if (change(m_password, on)) forgetLayout();
+}
 
 void TextField::setSize(double width, double height) {
-  if (std::exchange(m_width, width) != width && m_wordWrap) changed();
-  m_height = height;
+  if (change(m_width, lengthOf(width)) && m_wordWrap) forgetLayout();
+  change(m_height, lengthOf(height));
 }
 
-double TextField::width() const { return m_autoSize && !m_wordWrap ? layout().width + 2 * GUTTER : m_width; }
-double TextField::height() const { return m_autoSize ? layout().height + 2 * GUTTER : m_height; }
+void TextField::setAutoSize(AutoSize mode) { change(m_autoSize, mode); }
+void TextField::setVerticalAlign(double share) { change(m_verticalAlign, share); }
+void TextField::setScrollV(int line) { change(m_scrollV, std::max(line, 1)); }
+void TextField::setScrollH(double pixels) { change(m_scrollH, lengthOf(pixels)); }
 
-int TextField::numLines() const { return pango_layout_get_line_count(layout().layout); }
+// --- Measures ---
+
+double TextField::textWidth() const { return layout().width(); }
+double TextField::textHeight() const { return layout().height(); }
+int TextField::numLines() const { return int(layout().lines().size()); }
+double TextField::maxScrollH() const { return std::max(0.0, textWidth() + 2 * GUTTER - width()); }
+
+double TextField::width() const {
+  return m_autoSize != AutoSize::None && !m_wordWrap ? textWidth() + 2 * GUTTER : m_width;
+}
+
+double TextField::height() const { return m_autoSize != AutoSize::None ? textHeight() + 2 * GUTTER : m_height; }
+
+Box TextField::box() const {
+  if (m_autoSize == AutoSize::None) return {0, 0, m_width, m_height};
+  return {m_autoSize == AutoSize::Center ? std::floor((m_width - width()) / 2) : 0, spareAbove(), width(), height()};
+}
+
+// A single line that is too high keeps its alignment, and shows whole.
+double TextField::spareAbove() const {
+  const double spare = m_height - 2 * GUTTER - textHeight();
+  const bool mayJut = numLines() == 1 && m_autoSize == AutoSize::None;
+  return spare > 0 || mayJut ? std::floor(spare * m_verticalAlign) : 0;
+}
+
+Box TextField::clip() const {
+  Box area = box();
+  if (numLines() == 1) area = unite(area, {area.x, spareAbove(), area.width, textHeight() + 2 * GUTTER});
+  return area;
+}
+
+double TextField::textTop() const {
+  return spareAbove() + GUTTER - layout().lines()[std::size_t(std::min(m_scrollV, numLines()) - 1)].top;
+}
+
+double TextField::leftOf(std::size_t line) const {
+  return box().x + GUTTER + layout().lines()[line].left(width() - 2 * GUTTER) - m_scrollH;
+}
 
 TextField::Line TextField::line(int index) const {
-  PangoLayoutLine* line = index < 0 ? nullptr : pango_layout_get_line_readonly(layout().layout, index);
-  if (!line) return {};
-  PangoRectangle logical;
-  pango_layout_line_get_extents(line, nullptr, &logical);
-  return {std::size_t(line->start_index), std::size_t(line->length), double(logical.height) / PANGO_SCALE};
+  if (index < 0 || index >= numLines()) return {};
+  const TextLayout::Line& line = layout().lines()[std::size_t(index)];
+  return {line.begin, line.end - line.begin, line.bottom - line.top, textTop() + line.top};
 }
 
-double TextField::maxScrollH() const { return std::max(0.0, layout().width + 2 * GUTTER - width()); }
-
 int TextField::charAt(double x, double y) const {
-  int index = 0, trailing = 0;
-  const bool inside = pango_layout_xy_to_index(layout().layout, int((x - GUTTER) * PANGO_SCALE),
-                                               int((y - GUTTER) * PANGO_SCALE), &index, &trailing);
-  return inside ? index : -1;
+  const auto lines = layout().lines();
+  const auto line = std::ranges::upper_bound(lines, y - textTop(), {}, &TextLayout::Line::bottom);
+  if (y < textTop() || line == lines.end()) return -1;
+  const auto found = layout().characterAt(*line, x - leftOf(std::size_t(line - lines.begin())));
+  return found ? int(*found) : -1;
+}
+
+std::optional<Box> TextField::charBox(std::size_t offset) const {
+  const std::size_t index = layout().lineOf(offset);
+  const TextLayout::Line& line = layout().lines()[index];
+  if (offset >= line.end) return std::nullopt;
+  const double from = layout().edgeOf(line, offset, false), to = layout().edgeOf(line, offset, true);
+  return Box{leftOf(index) + std::min(from, to), textTop() + line.top, std::abs(to - from), line.bottom - line.top};
+}
+
+DisplayObject* TextField::targetAt(double px, double py) { return mouseEnabled && box().holds(px, py) ? this : nullptr; }
+
+// --- Pictures ---
+
+template <class Visit>
+void TextField::forEachShownLine(Visit visit) const {
+  const auto lines = layout().lines();
+  const double top = textTop(), bottom = clip().bottom() - GUTTER;
+  for (std::size_t index = std::min(std::size_t(m_scrollV), lines.size()) - 1;
+       index < lines.size() && top + lines[index].top < bottom; ++index)
+    visit(lines[index], leftOf(index), top + lines[index].baseline);
+}
+
+// Into empty pixels, whose corner lies at `left` and `top` of the scaled field.
+void TextField::paint(Pixels& pixels, double scale, double left, double top) const {
+  cairo_surface_t* surface = cairo_image_surface_create_for_data(pixels.bytes.data(), CAIRO_FORMAT_ARGB32, pixels.width,
+                                                                 pixels.height, pixels.width * 4);
+  cairo_t* cairo = cairo_create(surface);
+  const Box area = intersect(clip().scaled(scale).whole(), {left, top, double(pixels.width), double(pixels.height)});
+  cairo_rectangle(cairo, area.x - left, area.y - top, area.width, area.height);
+  cairo_clip(cairo);
+  cairo_translate(cairo, -left, -top);
+  cairo_scale(cairo, scale, scale);
+  forEachShownLine([&](const TextLayout::Line& line, double x, double y) {
+    if (line.top + textTop() < area.bottom() / scale) layout().paint(cairo, line, x, y);
+  });
+  cairo_destroy(cairo);
+  cairo_surface_destroy(surface);
+  exchangeRedAndBlue(pixels);
 }
 
 kv_Ref<Bitmap> TextField::draw() const {
-  const int across = std::max(1, int(std::ceil(width()))), down = std::max(1, int(std::ceil(height())));
-  auto bitmap = kv_Make<Bitmap>(across, down, true, 0);
-  cairo_surface_t* surface =
-      cairo_image_surface_create_for_data(bitmap->bytes().data(), CAIRO_FORMAT_ARGB32, across, down, across * 4);
-  cairo_t* cairo = cairo_create(surface);
-  const auto setColor = [&](std::uint32_t rgb) {
-    cairo_set_source_rgb(cairo, (rgb >> 16 & 0xFF) / 255.0, (rgb >> 8 & 0xFF) / 255.0, (rgb & 0xFF) / 255.0);
-  };
-  if (background) {
-    setColor(backgroundColor);
-    cairo_paint(cairo);
-  }
-  setColor(m_format.color);
-  cairo_move_to(cairo, GUTTER, GUTTER);
-  pango_cairo_show_layout(cairo, layout().layout);
-  cairo_destroy(cairo);
-  cairo_surface_destroy(surface);
-  exchangeRedAndBlue(bitmap->bytes());
+  const Box area = box();
+  Pixels pixels = emptyPixels(std::ceil(area.width), std::ceil(area.height), TextPicture::Options().maxSide);
+  paint(pixels, 1, area.x, area.y);
+  const auto letters = kv_Make<Bitmap>(std::move(pixels));
+  if (!background) return letters;
+  const auto bitmap = kv_Make<Bitmap>(letters->width(), letters->height(), true, 0xFF000000 | backgroundColor);
+  bitmap->draw(*letters);
   return bitmap;
 }
 
-DisplayObject* TextField::targetAt(double px, double py) {
-  return mouseEnabled && px >= 0 && py >= 0 && px < width() && py < height() ? this : nullptr;
+TextPicture TextField::picture(const TextPicture::Options& options) const {
+  Box ink;
+  forEachShownLine([&](const TextLayout::Line& line, double x, double y) {
+    ink = unite(ink, layout().ink(line).moved(x, y));
+  });
+  ink = intersect(ink, clip());
+  if (ink.isEmpty() || !(options.scale > 0)) return {};
+
+  int margin = 0;  // one pixel more than the glows need: letters are fitted to pixels, and textures are smoothed
+  for (const Glow& glow : options.glows) margin = std::min(margin + reachOf(glow, options.scale), MOST_GLOW_REACH);
+  ++margin;
+  const double fitting = (options.maxSide - 2 * margin - 2) / std::max(ink.width, ink.height);
+  const double scale = std::min(options.scale, std::max(fitting, LEAST_SCALE));
+  const Box letters = ink.scaled(scale).whole();
+  const double left = letters.x - margin, top = letters.y - margin;
+
+  Pixels pixels = emptyPixels(letters.width + 2 * margin, letters.height + 2 * margin, options.maxSide);
+  paint(pixels, scale, left, top);
+  if (options.gradient) colorize(pixels, *options.gradient, letters.moved(-left, -top));
+  for (const Glow& glow : options.glows) addGlow(pixels, glow, scale);
+  return {kv_Make<Bitmap>(std::move(pixels)), int(left), int(top), scale};
 }
 
 }  // namespace platform
