@@ -29,7 +29,7 @@ int run(std::vector<std::string> arguments) {
       kv_Make<platform::Window>("client", kv_Vars::NO_SCALE_SCREEN_WIDTH, kv_Vars::NO_SCALE_SCREEN_HEIGHT);
   const auto stage = kv_Make<platform::Stage>(window->width(), window->height(), kv_Make<platform::GpuLayer>(window));
   const platform::Input input(stage);
-  platform::setFrame(FRAMES_PER_SECOND, {stage.get(), [&] { stage->dispatch(platform::Stage::ENTER_FRAME); }});
+  platform::setFrame(FRAMES_PER_SECOND, {stage.get(), [&] { stage->frame(); }});
 
   const auto client = kv_Make<code_tessel>();
   stage->addChild(client);

@@ -121,7 +121,10 @@ const Pixels& Bitmap::pixels() const {
   return m_pixels;
 }
 
-std::span<std::uint8_t> Bitmap::bytes() { return m_pixels.bytes; }
+std::span<std::uint8_t> Bitmap::bytes() {
+  ++m_revision;
+  return m_pixels.bytes;
+}
 
 std::uint8_t* Bitmap::at(int x, int y) {
   return &m_pixels.bytes[(std::size_t(y) * std::size_t(m_pixels.width) + std::size_t(x)) * 4];
@@ -149,6 +152,7 @@ std::uint32_t Bitmap::pixel(int x, int y) const {
 void Bitmap::setPixel(int x, int y, std::uint32_t argb) { fillRect({x, y, 1, 1}, argb); }
 
 void Bitmap::fillRect(const Area& area, std::uint32_t argb) {
+  ++m_revision;
   const Area part = clipped(area);
   const auto color = stored(argb, m_pixels.alpha);
   for (int y = part.y; y < part.y + part.height; ++y) {
@@ -158,6 +162,7 @@ void Bitmap::fillRect(const Area& area, std::uint32_t argb) {
 }
 
 void Bitmap::copyPixels(const Bitmap& source, const Area& area, int x, int y) {
+  ++m_revision;
   const Area from = source.clipped(area);
   // Where that part lands, cut again by this bitmap's edges.
   const Area to = clipped({x + from.x - area.x, y + from.y - area.y, from.width, from.height});
@@ -170,6 +175,7 @@ void Bitmap::copyPixels(const Bitmap& source, const Area& area, int x, int y) {
 }
 
 void Bitmap::draw(const Bitmap& source, const Transform2D& transform, bool smooth) {
+  ++m_revision;
   const Pixels& from = source.pixels();
   Canvas canvas(m_pixels, transform);
   canvas.setPicture(from, CAIRO_EXTEND_PAD, smooth ? CAIRO_FILTER_BEST : CAIRO_FILTER_NEAREST);
@@ -179,6 +185,7 @@ void Bitmap::draw(const Bitmap& source, const Transform2D& transform, bool smoot
 }
 
 void Bitmap::draw(const Shape& shape, const Transform2D& transform, DrawMode mode) {
+  ++m_revision;
   Canvas canvas(m_pixels, transform);
   if (mode == DrawMode::Erase) cairo_set_operator(canvas.cairo, CAIRO_OPERATOR_DEST_OUT);
   for (const Shape::Step& step : shape.m_steps) {

@@ -21,6 +21,7 @@ struct Area {
 // Maps (x, y) to (a * x + c * y + tx, b * x + d * y + ty).
 struct Transform2D {
   double a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;
+  bool operator==(const Transform2D&) const = default;
 };
 
 // Pixels without a life of their own, which worker threads may make and hand over: rows from the top, each pixel as
@@ -55,6 +56,7 @@ class Bitmap final : public kv_IBase {
   bool hasAlpha() const { return pixels().alpha; }
   const Pixels& pixels() const;
   std::span<std::uint8_t> bytes();
+  unsigned revision() const { return m_revision; }  // another one whenever its pixels may have changed
 
   std::uint32_t pixel(int x, int y) const;  // 0 outside
   void setPixel(int x, int y, std::uint32_t argb);
@@ -70,6 +72,7 @@ class Bitmap final : public kv_IBase {
   std::uint8_t* at(int x, int y);
   void dropAlpha();
   Pixels m_pixels;
+  unsigned m_revision = 0;
 };
 
 }  // namespace platform

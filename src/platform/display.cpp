@@ -2,15 +2,33 @@
 
 #include <algorithm>
 
+#include "platform/display_painter.h"
+#include "platform/edit_field.h"
 #include "platform/gpu.h"
+#include "platform/loop.h"
 
 namespace platform {
+
+namespace {
+
+Transform2D placeOf(const DisplayObject& object, const Transform2D& parent) {
+  return {.a = parent.a * object.scaleX,
+          .d = parent.d * object.scaleY,
+          .tx = parent.tx + parent.a * object.x,
+          .ty = parent.ty + parent.d * object.y};
+}
+
+}  // namespace
 
 Stage* DisplayObject::stage() {
   DisplayObject* top = this;
   while (top->m_parent) top = top->m_parent;
   return dynamic_cast<Stage*>(top);
 }
+
+bool DisplayObject::isShown() { return visible && (m_parent ? m_parent->isShown() : stage() != nullptr); }
+
+Transform2D DisplayObject::toStage() const { return m_parent ? placeOf(*this, m_parent->toStage()) : Transform2D{}; }
 
 DisplayContainer::~DisplayContainer() {
   for (auto& child : m_children) child.get()->m_parent = nullptr;
@@ -52,6 +70,12 @@ DisplayObject* DisplayContainer::targetAt(double px, double py) {
   return px >= 0 && py >= 0 && px < m_width && py < m_height ? this : nullptr;
 }
 
+void DisplayContainer::show(DisplayPainter& painter, const Transform2D& place) {
+  painter.fill(place, {0, 0, m_width, m_height}, m_color);
+  for (const auto& child : m_children)
+    if (child->visible) child->show(painter, placeOf(*child, place));
+}
+
 void DisplayContainer::tellAddedToStage() {
   DisplayObject::tellAddedToStage();
   const auto children = m_children;  // listeners may change it
@@ -64,14 +88,37 @@ DisplayObject* BitmapView::targetAt(double px, double py) {
   return inside ? parent() : nullptr;
 }
 
+void BitmapView::show(DisplayPainter& painter, const Transform2D& place) { painter.draw(place, bitmap); }
+
 Stage::Stage(int fullScreenWidth, int fullScreenHeight, kv_Ref<GpuLayer> gpuLayer)
-    : m_width(fullScreenWidth), m_height(fullScreenHeight), m_gpuLayer(std::move(gpuLayer)) {}
+    : m_width(fullScreenWidth), m_height(fullScreenHeight), m_gpuLayer(std::move(gpuLayer)), m_painter(std::make_unique<DisplayPainter>(m_width, m_height)) {
+  if (!m_gpuLayer) return;
+  m_gpuLayer->askOverlay = {this, [this](Overlay& overlay) {
+                              show(*m_painter, {});
+                              overlay = m_painter->finish();
+                            }};
+}
 
 Stage::~Stage() = default;
 
 DisplayObject* Stage::targetOf(double px, double py) {
   DisplayObject* target = targetAt(px, py);
   return target ? target : this;
+}
+
+void Stage::frame() {
+  guarded([this] { dispatch(ENTER_FRAME); });
+  if (m_gpuLayer) m_gpuLayer->endFrame();
+}
+
+EditField* Stage::focus() const { return m_focus.lock().get(); }
+
+void Stage::setFocus(EditField* field) {
+  const kv_Ref<EditField> before = m_focus.lock(), now = field;
+  if (before == now) return;
+  m_focus = field;
+  if (before) before->compose({}), before->dispatch(EditField::FOCUS_OUT);
+  if (now && focus() == field) now->dispatch(EditField::FOCUS_IN);
 }
 
 }  // namespace platform

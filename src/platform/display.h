@@ -1,16 +1,20 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 #include "platform/bitmap.h"
 #include "platform/notifier.h"
 
 // The display list: what lies above the engine's picture, a tree of objects that each have a place in their parent.
-// It also decides what a pointer is aimed at.
+// The stage paints it into the window, with or without an engine. It also decides what a pointer is aimed at, and which
+// field gets what is typed.
 namespace platform {
 
 class DisplayContainer;
+class DisplayPainter;
+class EditField;
 class GpuLayer;
 class Stage;
 
@@ -23,11 +27,14 @@ class DisplayObject : public Notifier {
 
   DisplayContainer* parent() const { return m_parent; }
   Stage* stage();  // null while it is on none
+  bool isShown();  // on a stage, and visible with all its parents
+  Transform2D toStage() const;  // from its own space
 
  protected:
   friend class DisplayContainer;
   // What a pointer at this place, in the object's own space, is aimed at: the object, one inside it, or nothing.
   virtual DisplayObject* targetAt(double px, double py) = 0;
+  virtual void show(DisplayPainter& painter, const Transform2D& place) = 0;
   virtual void tellAddedToStage() { dispatch(ADDED_TO_STAGE); }
 
  private:
@@ -48,6 +55,7 @@ class DisplayContainer : public DisplayObject {
  protected:
   ~DisplayContainer() override;
   DisplayObject* targetAt(double px, double py) override;
+  void show(DisplayPainter& painter, const Transform2D& place) override;
   void tellAddedToStage() override;
 
  private:
@@ -64,6 +72,7 @@ class BitmapView final : public DisplayObject {
 
  private:
   DisplayObject* targetAt(double px, double py) override;
+  void show(DisplayPainter& painter, const Transform2D& place) override;
 };
 
 // The root of the display list, as large as the window's picture, which it never scales. Frames and input are its
@@ -79,10 +88,17 @@ class Stage final : public DisplayContainer {
 
   DisplayObject* targetOf(double px, double py);  // the topmost visible object there, else the stage
 
+  void frame();  // raises ENTER_FRAME, and shows the list by itself if no listener has presented a picture
+
+  EditField* focus() const;
+  void setFocus(EditField* field);  // null: none. The one that loses it is told first
+
  private:
   ~Stage() override;
   int m_width, m_height;
   kv_Ref<GpuLayer> m_gpuLayer;
+  std::unique_ptr<DisplayPainter> m_painter;
+  kv_Weak<EditField> m_focus;
 };
 
 }  // namespace platform

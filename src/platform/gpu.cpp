@@ -30,22 +30,6 @@ GLuint newFramebuffer() {
   return name;
 }
 
-// Draws the back buffer upside down over the whole viewport. A blit would do the same, but drivers that compile at run
-// time keep only the programs of the application from one run to the next.
-constexpr const char* flipVertices =
-    "#version 300 es\n"
-    "out highp vec2 v0;\n"
-    "void main() {\n"
-    "v0 = vec2(gl_VertexID & 1, gl_VertexID >> 1);\n"
-    "gl_Position = vec4(v0.x * 2.0 - 1.0, 1.0 - v0.y * 2.0, 0, 1);\n"
-    "}";
-constexpr const char* flipFragments =
-    "#version 300 es\n"
-    "uniform sampler2D s0;\n"
-    "in highp vec2 v0;\n"
-    "out highp vec4 oc;\n"
-    "void main() { oc = texture(s0, v0); }";
-
 }  // namespace
 
 // --- The context ---
@@ -70,6 +54,7 @@ GpuContext::~GpuContext() { dispose(); }
 void GpuContext::dispose() {
   m_lost = true;
   m_onLost = nullptr;
+  m_askOverlay = nullptr;
   if (currentContext == this) currentContext = nullptr;
   if (m_state->context) SDL_GL_DeleteContext(std::exchange(m_state->context, nullptr));
   m_state->window = nullptr;
@@ -119,8 +104,6 @@ void GpuContext::configureBackBuffer(int width, int height, int antiAlias) {
   glActiveTexture(GL_TEXTURE1);
   glBindTexture(GL_TEXTURE_2D, m_state->picture);
   glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
-  for (const GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
-    glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
   glActiveTexture(GL_TEXTURE0);
   glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, m_state->picture, 0);
   const bool complete = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
@@ -129,11 +112,6 @@ void GpuContext::configureBackBuffer(int width, int height, int antiAlias) {
   renderToBackBuffer();
   checkGpu("no back buffer of", width, height);
   if (!complete) throw std::runtime_error("no back buffer of this kind");
-  if (m_state->flip) return;
-  m_state->flip = linkProgram(flipVertices, flipFragments);
-  glUseProgram(m_state->flip);
-  glUniform1i(glGetUniformLocation(m_state->flip, "s0"), 1);
-  glUseProgram(m_state->program ? m_state->program->m_name : 0);
 }
 
 void GpuContext::bindTarget() {
@@ -173,44 +151,6 @@ unsigned GpuContext::resolved() {
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, m_state->resolvedFramebuffer);
   glBlitFramebuffer(0, 0, m_width, m_height, 0, 0, m_width, m_height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
   return m_state->resolvedFramebuffer;
-}
-
-void GpuContext::flip() {
-  if (m_lost || !m_state->framebuffer) return;
-  const int width = m_state->window->width(), height = m_state->window->height();
-  const auto across = [&](int x) { return int(std::int64_t(x) * width / std::max(m_stage.width, 1)); };
-  const auto up = [&](int y) { return height - int(std::int64_t(y) * height / std::max(m_stage.height, 1)); };
-  const int left = across(m_stage.x), right = across(m_stage.x + m_width);
-  const int top = up(m_stage.y), bottom = up(m_stage.y + m_height);
-  setNoScissor();
-  resolved();
-  glBindFramebuffer(GL_FRAMEBUFFER, m_state->boundFramebuffer = 0);
-  if (left > 0 || bottom > 0 || right < width || top < height) {
-    glClearColor(0, 0, 0, 1);
-    glClear(GL_COLOR_BUFFER_BIT);
-  }
-  const bool isScaled = right - left != m_width || top - bottom != m_height;
-  glActiveTexture(GL_TEXTURE1);
-  for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
-    glTexParameteri(GL_TEXTURE_2D, filter, isScaled ? GL_LINEAR : GL_NEAREST);
-  glActiveTexture(GL_TEXTURE0);
-  glUseProgram(m_state->flip);
-  glBindVertexArray(m_state->array = 0);
-  glViewport(left, bottom, right - left, top - bottom);
-  glDisable(GL_BLEND);
-  glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
-  glEnable(GL_BLEND);
-  glViewport(0, 0, m_state->targetWidth, m_state->targetHeight);
-  glUseProgram(m_state->program ? m_state->program->m_name : 0);
-  m_state->flipped = true;
-}
-
-void GpuContext::present() {
-  if (m_lost) return;
-  if (!m_state->flipped) flip();
-  SDL_GL_SwapWindow(static_cast<SDL_Window*>(m_state->window->handle()));
-  m_state->flipped = false;
-  if (m_state->resetStatus && m_state->resetStatus() != GL_NO_ERROR) lose();
 }
 
 void GpuContext::readBackBuffer(Bitmap& into) {
@@ -302,7 +242,9 @@ void GpuContext::drawTriangles(GpuVertexBuffer& vertices, GpuIndexBuffer& indice
 // --- The layer ---
 
 GpuLayer::GpuLayer(kv_Ref<Window> window)
-    : m_window(std::move(window)), m_stage{0, 0, m_window->width(), m_window->height()} {}
+    : m_window(std::move(window)), m_stage{0, 0, m_window->width(), m_window->height()} {
+  m_again.onTimer = {this, [this] { create(); }};
+}
 
 void GpuLayer::dispose() {
   m_again.stop();
@@ -313,9 +255,27 @@ void GpuLayer::dispose() {
 }
 
 void GpuLayer::requestContext(kv_Call<> created) {
-  m_created = std::move(created);
-  m_again.onTimer = {this, [this] { create(); }};
-  createLater();
+  const bool isOverlays = !std::exchange(m_created, std::move(created)) && m_isAsked;
+  if (!isOverlays) return createLater();
+  // The context that the overlay has asked for serves. One that is still on its way tells by itself.
+  if (m_isComing) return;
+  const kv_Call<> later{this, [this, had = m_context] {
+                          if (!m_isComing && m_context == had) m_created();
+                        }};
+  post([later] { later(); });
+}
+
+void GpuLayer::endFrame() {
+  if (m_context && std::exchange(m_context->m_hasPresented, false)) return;
+  Overlay overlay;
+  askOverlay(overlay);
+  if (!overlay.bitmap && !m_isOverlayShown) return;
+  if (!m_isAsked) createLater();
+  auto* const window = static_cast<SDL_Window*>(m_window->handle());
+  // Phones end a program that draws in the background.
+  if (!m_context || m_context->isDisposed() || SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED) return;
+  m_context->present();
+  m_context->m_hasPresented = false;
 }
 
 void GpuLayer::moveTo(int x, int y) {
@@ -325,6 +285,7 @@ void GpuLayer::moveTo(int x, int y) {
 }
 
 void GpuLayer::createLater() {
+  m_isAsked = m_isComing = true;
   const kv_Call<> later{this, [this] { create(); }};
   post([later] { later(); });
 }
@@ -334,6 +295,10 @@ void GpuLayer::create() {
   try {
     arrived = kv_Make<GpuContext>(m_window);
     arrived->m_onLost = {this, [this] { createLater(); }};
+    arrived->m_askOverlay = {this, [this](Overlay& overlay) {
+                               askOverlay(overlay);
+                               m_isOverlayShown = bool(overlay.bitmap);
+                             }};
   } catch (const std::exception& error) {
     trace(error.what());
     if (m_context) {  // the driver may still be starting again
@@ -342,6 +307,7 @@ void GpuLayer::create() {
       return;
     }
   }
+  m_isComing = false;
   const kv_Ref<GpuContext> old = std::exchange(m_context, arrived);
   if (m_context) m_context->m_stage = m_stage;
   m_created();

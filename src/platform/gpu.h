@@ -171,6 +171,12 @@ struct Blend {
   bool operator==(const Blend&) const = default;
 };
 
+// What lies above the back buffer in the window, at a place on the stage. Other pixels come as another bitmap.
+struct Overlay {
+  kv_Ref<Bitmap> bitmap;  // null: nothing
+  int x = 0, y = 0;
+};
+
 // One context from its creation to its loss; the next one is another object, and there is only one at a time. Nothing
 // tests depth or stencil, so there are no such buffers. State that is set to what it was costs a comparison.
 class GpuContext final : public kv_IBase {
@@ -191,9 +197,10 @@ class GpuContext final : public kv_IBase {
   int backBufferHeight() const { return m_height; }
   // The whole target, whatever the scissor.
   void clear(double red = 0, double green = 0, double blue = 0, double alpha = 1);
-  void flip();     // the back buffer into the window's framebuffer, which stays bound until something else is drawn
+  void flip();     // back buffer and overlay into the window's framebuffer, which stays bound until the next drawing
   void present();  // flips unless that was done last, and shows the window's picture
   void readBackBuffer(Bitmap& into);  // of the back buffer's size
+  kv_Ref<Bitmap> readWindow();  // after a flip; a window that nobody sees also keeps what was presented
 
   // Textures keep what was drawn into them; there is no clear when the target changes.
   void renderTo(GpuTexture& target);
@@ -220,12 +227,15 @@ class GpuContext final : public kv_IBase {
   void setTarget(unsigned framebuffer, int width, int height);
   void releaseBackBuffer();
   unsigned resolved();
+  void useFlipProgram();
+  void drawOverlay();
 
-  bool m_lost = false;
+  bool m_lost = false, m_hasPresented = false;
   int m_width = 0, m_height = 0;
   Area m_stage;  // its size, and where in it the back buffer stands
   std::unique_ptr<State> m_state;
   kv_Call<> m_onLost;
+  kv_Call<Overlay&> m_askOverlay;
 };
 
 // Where the window's picture comes from. It asks for a context and tells when one has arrived, the first time and after
@@ -241,6 +251,10 @@ class GpuLayer final : public kv_IBase {
   // On the stage, which is as large as the window was at first and fills it whatever its size is now.
   void moveTo(int x, int y);
 
+  kv_Call<Overlay&> askOverlay;  // at every flip
+  // Shows the overlay if nobody has presented in this frame, on a context of its own while nobody has asked for one.
+  void endFrame();
+
  private:
   void createLater();
   void create();
@@ -249,6 +263,8 @@ class GpuLayer final : public kv_IBase {
   kv_Call<> m_created;
   kv_Ref<GpuContext> m_context;
   Area m_stage;
+  bool m_isAsked = false, m_isComing = false;  // a context
+  bool m_isOverlayShown = false;
 };
 
 }  // namespace platform

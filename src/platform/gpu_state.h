@@ -14,9 +14,10 @@ struct GpuContext::State {
   unsigned (*resetStatus)() = nullptr;
 
   // The back buffer; with anti-aliasing its samples are resolved into a second one before anybody reads it.
-  // The picture stays bound to the second texture unit, where the program that flips it finds it.
   unsigned framebuffer = 0, samples = 0, resolvedFramebuffer = 0, picture = 0;
-  unsigned flip = 0;
+  unsigned flip = 0;  // the program; it has the second texture unit to itself
+  unsigned overlay = 0;
+  kv_Ref<Bitmap> overlayPixels;  // that this texture holds
 
   unsigned target = 0, boundFramebuffer = 0;
   int targetWidth = 0, targetHeight = 0;

@@ -3,6 +3,9 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <optional>
+
+#include "platform/edit_field.h"
 
 namespace platform {
 
@@ -47,6 +50,22 @@ int keyCode(SDL_Keycode key) {
   }
 }
 
+std::optional<EditKey> editKeyOf(const SDL_Keysym& key) {
+  constexpr std::pair<SDL_Keycode, EditKey::Kind> plain[] = {
+      {SDLK_LEFT, EditKey::Left},     {SDLK_RIGHT, EditKey::Right},    {SDLK_UP, EditKey::Up},
+      {SDLK_DOWN, EditKey::Down},     {SDLK_HOME, EditKey::Home},      {SDLK_END, EditKey::End},
+      {SDLK_RETURN, EditKey::Enter},  {SDLK_KP_ENTER, EditKey::Enter}, {SDLK_BACKSPACE, EditKey::Backspace},
+      {SDLK_DELETE, EditKey::Delete}};
+  constexpr std::pair<SDL_Keycode, EditKey::Kind> commands[] = {
+      {SDLK_a, EditKey::SelectAll}, {SDLK_c, EditKey::Copy}, {SDLK_x, EditKey::Cut}, {SDLK_v, EditKey::Paste}};
+  const bool isCommand = key.mod & (KMOD_CTRL | KMOD_GUI) && !(key.mod & KMOD_ALT);  // with Alt they type characters
+  for (const auto& [code, kind] : plain)
+    if (code == key.sym) return EditKey{kind, bool(key.mod & KMOD_SHIFT), isCommand};
+  for (const auto& [code, kind] : commands)
+    if (code == key.sym && isCommand) return EditKey{kind};
+  return std::nullopt;
+}
+
 MouseButton buttonOf(const SDL_MouseButtonEvent& event) {
   switch (event.button) {
     case SDL_BUTTON_LEFT:
@@ -78,6 +97,8 @@ Input::Input(kv_Ref<Stage> stage) : m_stage(std::move(stage)) {
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // the first finger is the mouse by our own doing
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   SDL_SetHint(SDL_HINT_MOUSE_AUTO_CAPTURE, "1");  // releases outside the window arrive
+  SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // a composition of any length comes in one piece
+  SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");  // the system shows the candidates
 }
 
 Input::~Input() {
@@ -89,7 +110,7 @@ void Input::key(int code, bool down) { m_stage->dispatch(down ? KEY_DOWN : KEY_U
 // The ends of fingers may not arrive any more, and the next one has to be the mouse again.
 void Input::loseFocus() {
   m_fingers.clear();
-  m_mouseFingerDown = false;
+  m_mouseFingerDown = m_isSelecting = false;
   m_stage->dispatch(FOCUS_LOST);
 }
 
@@ -100,7 +121,56 @@ void Input::wheel(int delta, double x, double y) { mouse(MouseInput::Wheel, Mous
 void Input::leave() { m_stage->dispatch(MOUSE, {.kind = MouseInput::Leave}); }
 
 void Input::mouse(MouseInput::Kind kind, MouseButton button, double x, double y, int delta) {
-  m_stage->dispatch(MOUSE, {kind, button, x, y, delta, m_stage->targetOf(x, y)});
+  const kv_Ref<DisplayObject> target = m_stage->targetOf(x, y);
+  const MouseInput input{kind, button, x, y, delta, target.get()};
+  aimAtField(input);
+  m_stage->dispatch(MOUSE, input);
+}
+
+void Input::aimAtField(const MouseInput& input) {
+  const bool isPress = input.kind == MouseInput::Press, isLeft = input.button == MouseButton::Left;
+  if (isPress) {
+    m_stage->setFocus(dynamic_cast<EditField*>(input.target));
+    m_inputMethod.showKeyboardAgain();
+  }
+  if (isLeft) m_isSelecting = isPress && m_stage->focus();
+  if (const auto field = typingField(); field && m_isSelecting) {
+    const Transform2D place = field->toStage();
+    field->point((input.x - place.tx) / place.a, (input.y - place.ty) / place.d, !isPress);
+  }
+}
+
+kv_Ref<EditField> Input::typingField() const {
+  EditField* field = m_stage->focus();
+  return field && field->isShown() ? field : nullptr;
+}
+
+void Input::text(std::string_view finished) {
+  if (const auto field = typingField()) field->enter(finished);
+}
+
+void Input::compose(std::string unfinished) {
+  if (const auto field = typingField()) field->compose(std::move(unfinished));
+}
+
+void Input::edit(const EditKey& key) {
+  if (const auto field = typingField()) field->press(key);
+}
+
+void Input::closeSoftKeyboard() {
+  if (const auto field = typingField()) field->dispatch(EditField::SOFT_KEYBOARD_DEACTIVATE);
+}
+
+void Input::followField() {
+  if (m_inputMethod.hasKeyboardClosed()) closeSoftKeyboard();
+  const auto field = typingField();
+  if (!field) return m_inputMethod.follow(std::nullopt);
+  const Scale scale(*m_stage, SDL_GetWindowID(SDL_GL_GetCurrentWindow()));
+  const Transform2D place = field->toStage();
+  const Box caret = field->caretBox();
+  const Area area{int((place.tx + caret.x * place.a) / scale.x), int((place.ty + caret.y * place.d) / scale.y), 1,
+                  int(caret.height * place.d / scale.y)};
+  m_inputMethod.follow(InputMethod::Wish{area, field->isComposing()});
 }
 
 void Input::touch(TouchInput::Kind kind, std::uint32_t id, double x, double y) {
@@ -153,12 +223,27 @@ void Input::receive(const SDL_Event& event) {
   if (current) current->handle(event);
 }
 
+void Input::received() {
+  if (current) current->followField();
+}
+
 void Input::handle(const SDL_Event& event) {
   switch (event.type) {
     case SDL_KEYDOWN:
     case SDL_KEYUP:
       if (const int code = keyCode(event.key.keysym.sym); code && !event.key.repeat)
         key(code, event.type == SDL_KEYDOWN);
+      if (const auto meant = editKeyOf(event.key.keysym); meant && event.type == SDL_KEYDOWN) edit(*meant);
+      break;
+    case SDL_TEXTINPUT:
+      text(event.text.text);
+      break;
+    case SDL_TEXTEDITING:
+      compose(event.edit.text);
+      break;
+    case SDL_TEXTEDITING_EXT:
+      compose(event.editExt.text);
+      SDL_free(event.editExt.text);
       break;
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP: {

@@ -1,13 +1,18 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
+#include <string_view>
 #include <vector>
 
 #include "platform/display.h"
+#include "platform/input_method.h"
 
 union SDL_Event;
 
 namespace platform {
+
+struct EditKey;
 
 // What the player does, as notifications of the stage. Places are in pixels of the window's picture. The target is the
 // display object under the pointer and valid during the notification only.
@@ -56,7 +61,16 @@ class Input {
   void fingerMove(std::int64_t finger, double x, double y);
   void fingerUp(std::int64_t finger, double x, double y);
 
-  static void receive(const SDL_Event& event);  // from the window
+  // For the field that has the stage's focus, while it is visible (edit_field.h). A press gives the focus to the field
+  // that it meets, or to none, before anybody hears of the press.
+  void text(std::string_view finished);
+  void compose(std::string unfinished);
+  void edit(const EditKey& key);
+  void closeSoftKeyboard();
+
+  // From the window: each of its events, and the end of those that were waiting.
+  static void receive(const SDL_Event& event);
+  static void received();
 
  private:
   struct Finger {
@@ -68,11 +82,16 @@ class Input {
   void mouse(MouseInput::Kind kind, MouseButton button, double x, double y, int delta = 0);
   void touch(TouchInput::Kind kind, std::uint32_t id, double x, double y);
   Finger* find(std::int64_t number);
+  kv_Ref<EditField> typingField() const;
+  void aimAtField(const MouseInput& input);
+  void followField();
 
   kv_Ref<Stage> m_stage;
   std::vector<Finger> m_fingers;  // that are down
   std::int64_t m_mouseFinger = 0;
   bool m_mouseFingerDown = false;
+  bool m_isSelecting = false;  // the left button went down in the field
+  InputMethod m_inputMethod;
 };
 
 }  // namespace platform

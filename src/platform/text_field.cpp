@@ -6,6 +6,7 @@
 #include <cmath>
 #include <utility>
 
+#include "platform/display_painter.h"
 #include "platform/text_html.h"
 #include "platform/text_layout.h"
 #include "platform/utf8.h"
@@ -231,6 +232,24 @@ TextPicture TextField::picture(const TextPicture::Options& options) const {
   if (options.gradient) colorize(pixels, *options.gradient, letters.moved(-left, -top));
   for (const Glow& glow : options.glows) addGlow(pixels, glow, scale);
   return {kv_Make<Bitmap>(std::move(pixels)), int(left), int(top), scale};
+}
+
+void TextField::show(DisplayPainter& painter, const Transform2D& place) {
+  showBackground(painter, place);
+  showText(painter, place);
+}
+
+void TextField::showBackground(DisplayPainter& painter, const Transform2D& place) const {
+  if (background) painter.fill(place, box(), 0xFF000000 | backgroundColor);
+}
+
+void TextField::showText(DisplayPainter& painter, const Transform2D& place) {
+  const double scale = std::abs(place.d);
+  if (m_shownRevision != m_revision || m_shownScale != scale) m_shown = picture({.scale = scale});
+  m_shownRevision = m_revision, m_shownScale = scale;
+  const double across = place.a / m_shown.scale, down = place.d / m_shown.scale;
+  painter.draw({across, 0, 0, down, std::round(place.tx + m_shown.x * across), std::round(place.ty + m_shown.y * down)},
+               m_shown.bitmap);
 }
 
 }  // namespace platform

@@ -78,7 +78,7 @@ class TextField : public DisplayObject {
   std::uint32_t backgroundColor = 0xFFFFFF;  // RGB
   bool mouseEnabled = true;
   bool selectable = true;
-  std::optional<std::string> restrict;  // what may be typed, see edit_field.h
+  std::string restrict;  // what may be typed, see edit_field.h
 
   unsigned revision() const { return m_revision; }  // another one whenever a setter has changed something
 
@@ -113,9 +113,12 @@ class TextField : public DisplayObject {
   double leftOf(std::size_t line) const;  // where its text begins
   double textTop() const;                 // of the first line, which may be scrolled away
   Box clip() const;
+  void showBackground(DisplayPainter& painter, const Transform2D& place) const;
+  void showText(DisplayPainter& painter, const Transform2D& place);
 
  private:
   DisplayObject* targetAt(double px, double py) override;
+  void show(DisplayPainter& painter, const Transform2D& place) override;
   template <class T>
   bool change(T& member, T value);
   template <class Visit>
@@ -132,6 +135,10 @@ class TextField : public DisplayObject {
   int m_scrollV = 1;
   unsigned m_revision = 0;
   mutable std::unique_ptr<TextLayout> m_layout;
+
+  TextPicture m_shown;  // on the display list, made at this revision for this scale
+  unsigned m_shownRevision = 0;
+  double m_shownScale = 0;
 };
 
 }  // namespace platform

@@ -13,7 +13,7 @@ namespace platform {
 
 namespace {
 
-constexpr std::size_t MOST_BYTES = 1 << 16, MOST_LINES = 2048, LONGEST_LINE = 4096;
+constexpr std::size_t MOST_LINES = 2048, LONGEST_LINE = 4096;
 // Wrapping takes time with the square of a word's length, so a paragraph is wrapped in pieces of so many bytes.
 constexpr std::size_t PIECE = 1024;
 constexpr std::string_view DOT = "•";

@@ -19,6 +19,8 @@ namespace platform {
 // some thousand characters of a line that is not wrapped, is left out.
 class TextLayout {
  public:
+  static constexpr std::size_t MOST_BYTES = 1 << 16;
+
   struct Options {
     std::optional<double> wrapAt;
     bool multiline = false;  // else line ends show as blanks

@@ -29,6 +29,7 @@ void deliver() {
         break;
     }
   }
+  Input::received();
 }
 
 void wait(int maxMs) { SDL_WaitEventTimeout(nullptr, maxMs); }

@@ -19,7 +19,7 @@ struct StartTest : testing::Test {
     platform::setStorageFolder(folder.path() + "/storage");
     const std::string url = "<kv><core><remote_config_url>" + server.address() + "/</remote_config_url></core></kv>";
     platform::writeFile(folder.path() + "/config_local.xml", url);
-    platform::setFrame(60, {stage.get(), [this] { stage->dispatch(platform::Stage::ENTER_FRAME); }});
+    platform::setFrame(60, {stage.get(), [this] { stage->frame(); }});
   }
   ~StartTest() override { platform::setFrame(0, nullptr); }
 

@@ -1,0 +1,126 @@
+#include <GLES3/gl3.h>
+#include <SDL.h>
+
+#include <algorithm>
+
+#include "platform/gpu_state.h"
+#include "platform/window.h"
+
+// How the back buffer and the overlay reach the window.
+namespace platform {
+
+namespace {
+
+// Draws the texture of the second unit upside down over the whole viewport. A blit would do the same, but drivers that
+// compile at run time keep only the programs of the application from one run to the next.
+constexpr const char* flipVertices =
+    "#version 300 es\n"
+    "out highp vec2 v0;\n"
+    "void main() {\n"
+    "v0 = vec2(gl_VertexID & 1, gl_VertexID >> 1);\n"
+    "gl_Position = vec4(v0.x * 2.0 - 1.0, 1.0 - v0.y * 2.0, 0, 1);\n"
+    "}";
+constexpr const char* flipFragments =
+    "#version 300 es\n"
+    "uniform sampler2D s0;\n"
+    "in highp vec2 v0;\n"
+    "out highp vec4 oc;\n"
+    "void main() { oc = texture(s0, v0); }";
+
+// From the stage to the window's framebuffer, whose first row is the bottom.
+Area inWindow(const Area& area, const Area& stage, const Window& window) {
+  const int width = window.width(), height = window.height();
+  const auto across = [&](int x) { return int(std::int64_t(x) * width / std::max(stage.width, 1)); };
+  const auto up = [&](int y) { return height - int(std::int64_t(y) * height / std::max(stage.height, 1)); };
+  const int left = across(area.x), bottom = up(area.y + area.height);
+  return {left, bottom, across(area.x + area.width) - left, up(area.y) - bottom};
+}
+
+void drawFlipped(GLuint texture, int width, int height, const Area& to) {
+  glBindTexture(GL_TEXTURE_2D, texture);
+  for (const GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+    glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
+  for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+    glTexParameteri(GL_TEXTURE_2D, filter, to.width != width || to.height != height ? GL_LINEAR : GL_NEAREST);
+  glViewport(to.x, to.y, to.width, to.height);
+  glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
+}
+
+}  // namespace
+
+void GpuContext::useFlipProgram() {
+  if (m_state->flip) return glUseProgram(m_state->flip);
+  glUseProgram(m_state->flip = linkProgram(flipVertices, flipFragments));
+  glUniform1i(glGetUniformLocation(m_state->flip, "s0"), 1);
+}
+
+void GpuContext::flip() {
+  if (m_lost) return;
+  const Window& window = *m_state->window;
+  const Area back = inWindow({m_stage.x, m_stage.y, m_width, m_height}, m_stage, window);
+  setNoScissor();
+  resolved();
+  glBindFramebuffer(GL_FRAMEBUFFER, m_state->boundFramebuffer = 0);
+  if (back != Area{0, 0, window.width(), window.height()}) {
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+  }
+  useFlipProgram();
+  glBindVertexArray(m_state->array = 0);
+  glActiveTexture(GL_TEXTURE1);
+  glDisable(GL_BLEND);
+  if (m_state->picture) drawFlipped(m_state->picture, m_width, m_height, back);
+  glEnable(GL_BLEND);
+  drawOverlay();
+  glActiveTexture(GL_TEXTURE0);
+  glViewport(0, 0, m_state->targetWidth, m_state->targetHeight);
+  glUseProgram(m_state->program ? m_state->program->m_name : 0);
+  m_state->flipped = true;
+}
+
+void GpuContext::drawOverlay() {
+  Overlay overlay;
+  m_askOverlay(overlay);
+  if (overlay.bitmap != m_state->overlayPixels) {
+    m_state->overlayPixels = overlay.bitmap;
+    glDeleteTextures(1, &m_state->overlay);
+    m_state->overlay = 0;
+  }
+  if (!overlay.bitmap) return;
+  const Pixels& pixels = overlay.bitmap->pixels();
+  if (!m_state->overlay) {
+    glGenTextures(1, &m_state->overlay);
+    glBindTexture(GL_TEXTURE_2D, m_state->overlay);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, pixels.width, pixels.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 pixels.bytes.data());
+  }
+  const Blend before = m_state->blend;
+  setBlend({BlendFactor::One, BlendFactor::OneMinusSourceAlpha, BlendFactor::One, BlendFactor::OneMinusSourceAlpha});
+  drawFlipped(m_state->overlay, pixels.width, pixels.height,
+              inWindow({overlay.x, overlay.y, pixels.width, pixels.height}, m_stage, *m_state->window));
+  setBlend(before);
+}
+
+void GpuContext::present() {
+  if (m_lost) return;
+  if (!m_state->flipped) flip();
+  SDL_GL_SwapWindow(static_cast<SDL_Window*>(m_state->window->handle()));
+  m_state->flipped = false;
+  m_hasPresented = true;
+  if (m_state->resetStatus && m_state->resetStatus() != GL_NO_ERROR) lose();
+}
+
+kv_Ref<Bitmap> GpuContext::readWindow() {
+  if (m_lost) return nullptr;
+  const int width = m_state->window->width(), height = m_state->window->height();
+  const auto upsideDown = kv_Make<Bitmap>(width, height), picture = kv_Make<Bitmap>(width, height, false);
+  glBindFramebuffer(GL_FRAMEBUFFER, m_state->boundFramebuffer = 0);
+  glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, upsideDown->bytes().data());
+  const auto row = std::size_t(width) * 4, size = upsideDown->bytes().size();
+  for (std::size_t at = 0; at < size; at += row)
+    std::ranges::copy(upsideDown->bytes().subspan(at, row), &picture->bytes()[size - row - at]);
+  for (std::size_t alpha = 3; alpha < size; alpha += 4) picture->bytes()[alpha] = 255;
+  return picture;
+}
+
+}  // namespace platform
