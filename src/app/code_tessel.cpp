@@ -28,6 +28,9 @@
 #include "sound/ducking.h"
 #include "sound/sound_manager.h"
 #include "sound/sound_reset.h"
+#include "ui/text/caret_manager.h"
+#include "ui/text/font_mgr.h"
+#include "ui/text/text_pictures.h"
 #include "ui/ui_mgr.h"
 #include "vserver/virtual_server.h"
 #include "world/maps/shadow_renderer.h"
@@ -94,6 +97,7 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   atEnd([] { kv_TextL10N::INST().dispose(); });
   atEnd(kv_ResetSound);  // after the screens, which still pause their music
   atEnd([] { kv_ControlFactory::reset(); });
+  atEnd([] { kv_CaretManager::reset(), kv_TextPictures::clear(), kv_FontMgr::ForceUsingDefaultFont = false; });
   create<kv_UIMgr>();
   create<kv_SoundManager>(kv_PlaceInView);
   create<kv_IconFactory>();
@@ -144,8 +148,11 @@ void code_tessel::DestoryResourceAll() {
   kv_EffectMgr::INST->DestoryForce();
   kv_EquipManager::INST->DestoryForce();
   kv_AtlasFactory::INST->TextAtlas().DestoryForce();
+  kv_TextPictures::clear();
   kv_ResourceFactory::DestoryForce();
 }
+
+platform::DisplayContainer* code_tessel::_caretContainer() { return &kv_CaretManager::Container(); }
 
 kv_Ref<kv_IScene> code_tessel::_firstLayer() { return kv_UIMgr::INST; }
 

@@ -17,6 +17,7 @@ class code_tessel final : public kv_CoreEngine {
   void _initialize_singleton(const kv_Call<>& loaded) override;
   void _dispose_singleton() override;
   kv_Ref<kv_IScene> _firstLayer() override;
+  platform::DisplayContainer* _caretContainer() override;
   void _loopVirtualServer() override;
   void _renderScreenEffects(kv_IRenderer& renderer, EffectDepth depth) override;
   void _showRestoring(bool on) override;

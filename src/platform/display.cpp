@@ -91,7 +91,10 @@ DisplayObject* BitmapView::targetAt(double px, double py) {
 void BitmapView::show(DisplayPainter& painter, const Transform2D& place) { painter.draw(place, bitmap); }
 
 Stage::Stage(int fullScreenWidth, int fullScreenHeight, kv_Ref<GpuLayer> gpuLayer)
-    : m_width(fullScreenWidth), m_height(fullScreenHeight), m_gpuLayer(std::move(gpuLayer)), m_painter(std::make_unique<DisplayPainter>(m_width, m_height)) {
+    : m_width(fullScreenWidth),
+      m_height(fullScreenHeight),
+      m_gpuLayer(std::move(gpuLayer)),
+      m_painter(std::make_unique<DisplayPainter>(m_width, m_height)) {
   if (!m_gpuLayer) return;
   m_gpuLayer->askOverlay = {this, [this](Overlay& overlay) {
                               show(*m_painter, {});

@@ -26,15 +26,15 @@ class DisplayObject : public Notifier {
   bool visible = true;
 
   DisplayContainer* parent() const { return m_parent; }
-  Stage* stage();  // null while it is on none
-  bool isShown();  // on a stage, and visible with all its parents
+  Stage* stage();               // null while it is on none
+  bool isShown();               // on a stage, and visible with all its parents
   Transform2D toStage() const;  // from its own space
 
  protected:
   friend class DisplayContainer;
   // What a pointer at this place, in the object's own space, is aimed at: the object, one inside it, or nothing.
   virtual DisplayObject* targetAt(double px, double py) = 0;
-  virtual void show(DisplayPainter& painter, const Transform2D& place) = 0;
+  virtual void show(DisplayPainter&, const Transform2D& /*toStage*/) {}
   virtual void tellAddedToStage() { dispatch(ADDED_TO_STAGE); }
 
  private:
@@ -45,7 +45,7 @@ class DisplayObject : public Notifier {
 class DisplayContainer : public DisplayObject {
  public:
   void addChild(kv_Ref<DisplayObject> child);  // on top; a present child moves there
-  void removeChild(DisplayObject* child);             // nothing when it is no child
+  void removeChild(DisplayObject* child);      // nothing when it is no child
   const std::vector<kv_Ref<DisplayObject>>& children() const { return m_children; }
   bool contains(const DisplayObject* object) const;  // itself, a child, or anything below
 

@@ -200,7 +200,7 @@ class GpuContext final : public kv_IBase {
   void flip();     // back buffer and overlay into the window's framebuffer, which stays bound until the next drawing
   void present();  // flips unless that was done last, and shows the window's picture
   void readBackBuffer(Bitmap& into);  // of the back buffer's size
-  kv_Ref<Bitmap> readWindow();  // after a flip; a window that nobody sees also keeps what was presented
+  kv_Ref<Bitmap> readWindow();        // after a flip; a window that nobody sees also keeps what was presented
 
   // Textures keep what was drawn into them; there is no clear when the target changes.
   void renderTo(GpuTexture& target);

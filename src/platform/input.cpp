@@ -52,9 +52,9 @@ int keyCode(SDL_Keycode key) {
 
 std::optional<EditKey> editKeyOf(const SDL_Keysym& key) {
   constexpr std::pair<SDL_Keycode, EditKey::Kind> plain[] = {
-      {SDLK_LEFT, EditKey::Left},     {SDLK_RIGHT, EditKey::Right},    {SDLK_UP, EditKey::Up},
-      {SDLK_DOWN, EditKey::Down},     {SDLK_HOME, EditKey::Home},      {SDLK_END, EditKey::End},
-      {SDLK_RETURN, EditKey::Enter},  {SDLK_KP_ENTER, EditKey::Enter}, {SDLK_BACKSPACE, EditKey::Backspace},
+      {SDLK_LEFT, EditKey::Left},    {SDLK_RIGHT, EditKey::Right},    {SDLK_UP, EditKey::Up},
+      {SDLK_DOWN, EditKey::Down},    {SDLK_HOME, EditKey::Home},      {SDLK_END, EditKey::End},
+      {SDLK_RETURN, EditKey::Enter}, {SDLK_KP_ENTER, EditKey::Enter}, {SDLK_BACKSPACE, EditKey::Backspace},
       {SDLK_DELETE, EditKey::Delete}};
   constexpr std::pair<SDL_Keycode, EditKey::Kind> commands[] = {
       {SDLK_a, EditKey::SelectAll}, {SDLK_c, EditKey::Copy}, {SDLK_x, EditKey::Cut}, {SDLK_v, EditKey::Paste}};
@@ -96,9 +96,9 @@ Input::Input(kv_Ref<Stage> stage) : m_stage(std::move(stage)) {
   current = this;
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // the first finger is the mouse by our own doing
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
-  SDL_SetHint(SDL_HINT_MOUSE_AUTO_CAPTURE, "1");  // releases outside the window arrive
+  SDL_SetHint(SDL_HINT_MOUSE_AUTO_CAPTURE, "1");         // releases outside the window arrive
   SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // a composition of any length comes in one piece
-  SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");  // the system shows the candidates
+  SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");                // the system shows the candidates
 }
 
 Input::~Input() {

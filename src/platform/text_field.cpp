@@ -122,7 +122,7 @@ double TextField::width() const {
 double TextField::height() const { return m_autoSize != AutoSize::None ? textHeight() + 2 * GUTTER : m_height; }
 
 Box TextField::box() const {
-  if (m_autoSize == AutoSize::None) return {0, 0, m_width, m_height};
+  if (m_autoSize == AutoSize::None) return frame();
   return {m_autoSize == AutoSize::Center ? std::floor((m_width - width()) / 2) : 0, spareAbove(), width(), height()};
 }
 
@@ -169,7 +169,9 @@ std::optional<Box> TextField::charBox(std::size_t offset) const {
   return Box{leftOf(index) + std::min(from, to), textTop() + line.top, std::abs(to - from), line.bottom - line.top};
 }
 
-DisplayObject* TextField::targetAt(double px, double py) { return mouseEnabled && box().holds(px, py) ? this : nullptr; }
+DisplayObject* TextField::targetAt(double px, double py) {
+  return mouseEnabled && box().holds(px, py) ? this : nullptr;
+}
 
 // --- Pictures ---
 
@@ -213,9 +215,8 @@ kv_Ref<Bitmap> TextField::draw() const {
 
 TextPicture TextField::picture(const TextPicture::Options& options) const {
   Box ink;
-  forEachShownLine([&](const TextLayout::Line& line, double x, double y) {
-    ink = unite(ink, layout().ink(line).moved(x, y));
-  });
+  forEachShownLine(
+      [&](const TextLayout::Line& line, double x, double y) { ink = unite(ink, layout().ink(line).moved(x, y)); });
   ink = intersect(ink, clip());
   if (ink.isEmpty() || !(options.scale > 0)) return {};
 

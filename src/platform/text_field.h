@@ -44,7 +44,8 @@ class TextField : public DisplayObject {
   void setStyledText(StyledText text);
   void setHtmlText(std::string html);                         // see text_html.h
   const std::string& text() const { return m_content.text; }  // as it is read, without tags
-  const std::string& htmlText() const { return m_html; }      // empty for any other text
+  std::span<const TextRun> runs() const { return m_content.runs; }
+  const std::string& htmlText() const { return m_html; }        // empty for any other text
   void replaceTail(std::size_t from, std::string_view ending);  // which takes the format of that place
 
   void setFormat(Format format);
@@ -67,7 +68,8 @@ class TextField : public DisplayObject {
   AutoSize autoSize() const { return m_autoSize; }
 
   void setSize(double width, double height);
-  void setVerticalAlign(double share);  // of the spare height that lies above the text: 0, 0.5, 1
+  Box frame() const { return {0, 0, m_width, m_height}; }  // the size that was set
+  void setVerticalAlign(double share);                     // of the spare height that lies above the text: 0, 0.5, 1
   double verticalAlign() const { return m_verticalAlign; }
   void setScrollV(int line);  // the first one shown, from 1
   int scrollV() const { return m_scrollV; }

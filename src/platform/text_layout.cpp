@@ -26,7 +26,9 @@ double toPixels(int units) { return double(units) / PANGO_SCALE; }
 std::string printable(std::string text, bool multiline) {
   for (const char* bad = text.data(); !g_utf8_validate_len(bad, gsize(text.data() + text.size() - bad), &bad);)
     text[std::size_t(bad - text.data())] = '?';
-  if (!multiline) std::ranges::replace_if(text, [](char c) { return c == '\n' || c == '\r'; }, ' ');
+  if (!multiline)
+    std::ranges::replace_if(
+        text, [](char c) { return c == '\n' || c == '\r'; }, ' ');
   return text;
 }
 

@@ -27,7 +27,7 @@ class TextLayout {
     bool password = false;
   };
   struct Line {
-    std::size_t begin = 0, end = 0;           // without the line end
+    std::size_t begin = 0, end = 0;            // without the line end
     double top = 0, baseline = 0, bottom = 0;  // the leading lies above the text
     double before = 0, width = 0, after = 0;   // the text between its margins
     TextFormat::Align align{};
@@ -52,7 +52,7 @@ class TextLayout {
   std::optional<std::size_t> characterAt(const Line& line, double x) const;
   std::size_t gapNearest(const Line& line, double x) const;
 
-  Box ink(const Line& line) const;                                     // from the start of its baseline
+  Box ink(const Line& line) const;                                        // from the start of its baseline
   void paint(_cairo* cairo, const Line& line, double x, double y) const;  // likewise
 
  private:

@@ -4,6 +4,7 @@
 #include "ui/controls/group.h"
 #include "ui/controls/skinable.h"
 #include "ui/screens/layer_ui.h"
+#include "ui/text/text_input.h"
 
 template <class T>
 static std::pair<const int, kv_ControlClass> row() {
@@ -12,9 +13,7 @@ static std::pair<const int, kv_ControlClass> row() {
 
 std::map<int, kv_ControlClass> kv_StandardControlClasses() {
   return {
-      row<kv_CoreLayerUI>(),
-      row<kv_Group>(),
-      row<kv_ColorPanel>(),
-      row<kv_Skinable>(),
+      row<kv_CoreLayerUI>(), row<kv_Group>(),     row<kv_ColorPanel>(),
+      row<kv_TextLabel>(),   row<kv_TextInput>(), row<kv_Skinable>(),
   };
 }

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "ui/text/text_format.h"
+
+// In a label's text, "{#1Lv#}" shows "Lv" in the label's format 1. Spans may lie in one another, and one that is left
+// open runs to the end. A digit without a format gives the default one. All keep the label's alignment.
+namespace kv_TextMarkup {
+
+// Makes what another person wrote show as it is: alone, inside a span, or inside HTML. The result is for labels only.
+std::string plain(std::string_view foreign);
+
+platform::StyledText read(std::string_view text, const platform::TextFormat& around,
+                          std::span<const kv_TextFormat> formats);
+std::string toHtml(std::string_view text);  // for a field, in which what plain() has made stays plain
+
+}  // namespace kv_TextMarkup

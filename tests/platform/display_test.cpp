@@ -1,0 +1,105 @@
+#include "platform/display.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/edit_field.h"
+#include "support/offscreen.h"
+
+namespace {
+
+using namespace platform;
+
+constexpr std::uint32_t BLACK = 0xFF000000, RED = 0xFFFF0000, GREEN = 0xFF00FF00, BLUE = 0xFF0000FF;
+
+struct DisplayList : testing::Test {
+  DisplayList() {
+    panel->x = 10, panel->y = 20, panel->scaleX = 2;
+    panel->fillRect(20, 10, RED);
+  }
+  ~DisplayList() override { layer->dispose(); }
+
+  kv_Ref<Bitmap> shown() {
+    turnsUntil([this] { return stage->frame(), layer->context() && !layer->context()->isDisposed(); });
+    return layer->context()->readWindow();
+  }
+  Overlay overlay() const {
+    Overlay asked;
+    layer->askOverlay(asked);
+    return asked;
+  }
+
+  kv_Ref<Window> window = offscreenWindow(128, 64);
+  kv_Ref<GpuLayer> layer = kv_Make<GpuLayer>(window);
+  kv_Ref<Stage> stage = kv_Make<Stage>(128, 64, layer);
+  kv_Ref<DisplayContainer> panel = kv_Make<DisplayContainer>();
+};
+
+TEST_F(DisplayList, ShowsWithoutAnEngineAndAfterALostContext) {
+  const auto view = kv_Make<BitmapView>(kv_Make<Bitmap>(4, 4, true, GREEN));
+  panel->addChild(view);
+  stage->addChild(panel);
+  auto picture = shown();
+  EXPECT_EQ(picture->pixel(12, 21), GREEN);
+  EXPECT_EQ(picture->pixel(49, 29), RED);
+  EXPECT_EQ(picture->pixel(50, 29), BLACK);
+  EXPECT_EQ(picture->pixel(49, 30), BLACK);
+
+  view->bitmap->fillRect({0, 0, 4, 4}, BLUE);
+  EXPECT_EQ(shown()->pixel(12, 21), BLUE);
+  layer->context()->lose();
+  EXPECT_EQ(shown()->pixel(12, 21), BLUE);
+  panel->visible = false;
+  EXPECT_EQ(shown()->pixel(12, 21), BLACK);
+}
+
+TEST_F(DisplayList, LiesAboveThePictureOfWhoeverTakesTheContextOver) {
+  panel->fillRect(20, 10, 0x80FF0000);
+  stage->addChild(panel);
+  shown();
+  const auto first = layer->context();
+  int told = 0;
+  layer->requestContext([&] { ++told; });
+  ASSERT_TRUE(turnsUntil([&] { return told == 1; }));
+  ASSERT_EQ(layer->context(), first);
+  first->configureBackBuffer(128, 64, 0);
+  first->clear(0, 0, 1);
+  first->present();
+  first->clear(0, 1, 0);
+  EXPECT_EQ(shown()->pixel(20, 25), 0xFF80007F);  // a frame that was presented is left alone
+  EXPECT_EQ(shown()->pixel(0, 0), GREEN);
+}
+
+TEST_F(DisplayList, IsPaintedOnlyWhenAndWhereItChanged) {
+  const auto screen = kv_Make<DisplayContainer>();
+  screen->fillRect(128, 64, 0x00FF0000);
+  stage->addChild(screen);
+  stage->frame();
+  turn(0);
+  EXPECT_FALSE(overlay().bitmap || layer->context());
+
+  const auto text = kv_Make<TextField>();
+  text->setText("a");
+  stage->addChild(text);
+  const auto first = overlay().bitmap;
+  EXPECT_LT(first->width(), 12);
+  EXPECT_EQ(overlay().bitmap, first);
+  text->setText("b");
+  EXPECT_NE(overlay().bitmap, first);
+}
+
+TEST_F(DisplayList, AFieldScrollsToItsCaret) {
+  const auto field = kv_Make<EditField>();
+  field->setSize(60, 40);
+  stage->addChild(field);
+  for (const bool wraps : {false, true}) {
+    field->setWordWrap(wraps);
+    field->enter("one two three four five six seven");
+    for (const EditKey key : {EditKey{EditKey::Right}, {.kind = EditKey::Home, .far = true}}) {
+      field->press(key);
+      overlay();
+      EXPECT_EQ(intersect(field->caretBox(), field->box()), field->caretBox());
+    }
+  }
+}
+
+}  // namespace
