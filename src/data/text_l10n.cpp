@@ -7,6 +7,7 @@
 
 #include "base/bytes.h"
 #include "base/debugger.h"
+#include "base/misses.h"
 #include "base/numbers.h"
 #include "data/tables/client/client_rows.h"
 #include "files/pack_factory.h"
@@ -104,6 +105,7 @@ const std::string& kv_TextL10N::Get(std::uint32_t id) const {
   static const std::string none;
   if (id == 0) return none;
   if (const kv_TextL10NInfo* info = GetInfo(id)) return info->m_Text;
+  if (id != std::uint32_t(-1)) kv_Misses::report(kv_MissKind::TEXT, std::to_string(id));
   std::string& marker = m_missing[id];
   if (marker.empty()) marker = "TID " + std::to_string(id);
   return marker;

@@ -9,6 +9,7 @@
 #include "base/bytes.h"
 #include "base/event_helper.h"
 #include "base/math_helper.h"
+#include "base/misses.h"
 #include "files/content.h"
 #include "files/loader_manager.h"
 #include "files/pack_factory.h"
@@ -91,7 +92,10 @@ void Load_Binary_Remote(std::string url, const kv_Call<std::string&>& complete,
 }
 
 void Load_Image(std::string_view key, const PictureCall& answer) {
-  kv_PackFactory::INST().OpenFileAsync(key, [answer](int, const kv_Content& content) { decode(content, answer); });
+  kv_PackFactory::INST().OpenFileAsync(key, [answer, path = std::string(key)](int, const kv_Content& content) {
+    if (!content && kv_PackFactory::IsValidResource(path)) kv_Misses::report(kv_MissKind::FILE, path);
+    decode(content, answer);
+  });
 }
 
 void Load_Image_Native(const std::string& path, const PictureCall& answer) {

@@ -4,6 +4,7 @@
 
 #include <span>
 
+#include "base/misses.h"
 #include "data/tables/items/item_tables.h"
 #include "files/pack_factory.h"
 #include "render/render_stacks.h"
@@ -128,7 +129,7 @@ kv_Resource_Texture* kv_IconFactory::texture(int iconType, int index) {
 }
 
 kv_Ref<kv_Resource_Texture> kv_IconFactory::load(const std::string& path) {
-  if (!kv_PackFactory::INST().IsExistFile(path)) return nullptr;
+  if (!kv_PackFactory::INST().IsExistFile(path)) return kv_Misses::report(kv_MissKind::FILE, path), nullptr;
   if (m_pool.IsFull()) m_pool.Dequeue()->dispose();
   auto texture = kv_ResourceFactory::Create<kv_Resource_Texture>(path, kv_ResourceType::ICON);
   if (texture) m_pool.Enqueue(texture);

@@ -8,6 +8,7 @@
 
 #include "base/debugger.h"
 #include "base/event_helper.h"
+#include "base/misses.h"
 #include "files/content.h"
 #include "files/domain.h"
 #include "files/file_helper.h"
@@ -261,7 +262,10 @@ kv_Ref<kv_Resource_Inst> make(kv_Resource_Core& core, std::uint32_t type, const 
 
 kv_Ref<kv_Resource_Inst> createNew(const std::string& key, std::uint32_t type,
                                    const kv_ResourceFactory::Options& options) {
-  if (!qd_PathHelper::IsRemotePath(key) && !factory->files.exists(key)) return nullptr;
+  if (!qd_PathHelper::IsRemotePath(key) && !factory->files.exists(key)) {
+    kv_Misses::report(kv_MissKind::FILE, key);
+    return nullptr;
+  }
   const auto core = factory->kinds[type].core({key, options.coreParameter});
   const auto instance = make(*core, type, options);
   enter(*core, type);

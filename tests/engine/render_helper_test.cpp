@@ -8,8 +8,8 @@
 #include "platform/files.h"
 #include "render/render_stacks.h"
 #include "resource/texture.h"
-#include "started_engine.h"
 #include "support/offscreen.h"
+#include "support/started_engine.h"
 #include "support/turns.h"
 
 namespace {

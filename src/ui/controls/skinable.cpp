@@ -32,7 +32,7 @@ void kv_Skinable::setSkinres(std::string path) {
 
   // What could be read of a damaged one is shown.
   const auto layer = kv_ControlFactory::Create<kv_CoreLayerUI>();
-  layer->Deserialize(document, DocumentVer(), path);
+  if (!layer->Deserialize(document, DocumentVer(), path)) kv_Misses::report(kv_MissKind::FILE, path);
   layer->Initialize();
   setWidth(layer->width());
   setHeight(layer->height());

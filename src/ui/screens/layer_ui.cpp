@@ -59,7 +59,10 @@ int kv_CoreLayerUI::loadNow() {
 
 int kv_CoreLayerUI::finishLoad(const kv_Content* document) {
   const kv_Ref held(this);
-  if (const std::string path = m_res; document && !Deserialize(*document, 0, path)) return kv_E_FAIL;
+  if (const std::string path = m_res; document && !Deserialize(*document, 0, path)) {
+    kv_Misses::report(kv_MissKind::FILE, path);
+    return kv_E_FAIL;
+  }
   Initialize();
   ValidateNow();
   return IsGone() ? kv_E_FAIL : kv_S_OK;

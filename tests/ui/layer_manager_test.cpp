@@ -1,0 +1,171 @@
+#include "engine/vars.h"
+#include "logged_screen.h"
+#include "ui/core/state_monitor.h"
+#include "ui/screens/popup_ui.h"
+
+namespace {
+
+using LayerManagerTest = ScreenStage;
+
+TEST_F(LayerManagerTest, ScreensOpenCoverAndClose) {
+  const auto hud = screen("h", UILayerGroup::TOP), a = screen("a"), b = screen("b");
+  const auto bubble = screen("s", UILayerGroup::BOTTOM);
+  EXPECT_EQ(opened(hud), "h.opening h.open");
+  EXPECT_EQ(opened(a), "a.opening a.open a.focus");
+  EXPECT_EQ(opened(bubble), "s.opening s.open");
+  EXPECT_EQ(opened(b), "b.opening b.open a.blur b.focus");
+  EXPECT_EQ(order(), "sabh");
+
+  EXPECT_EQ(opened(a), "b.blur a.focus");
+  EXPECT_EQ(order(), "sbah");
+  EXPECT_EQ(closed(a), "a.closing a.closed left:a a.blur b.focus");
+  EXPECT_EQ(closed(a), "left:a");
+  EXPECT_TRUE(ui->IsExistInst(a->GetID()));
+
+  EXPECT_EQ(destroyed(b), "b.closing b.closed left:b b.blur b.dispose");
+  EXPECT_EQ(destroyed(b), "");
+  EXPECT_FALSE(ui->Active(b->GetID()) || ui->Active(screen("nowhere", UILayerGroup::None)->GetID()));
+  EXPECT_EQ(order(), "sh");
+}
+
+TEST_F(LayerManagerTest, HooksAndListenersMayOpenCloseAndDestroyTheirOwnScreen) {
+  const auto below = screen("z");
+  opened(below);
+  const auto closing = [&](const char* hook, auto action) {
+    const auto a = screen("a");
+    opened(a);
+    (*hook ? a->once[hook] : watcher->then) = [&] { action(*a); };
+    const std::string calls = closed(a) + " = " + order();
+    destroyed(a);
+    return calls;
+  };
+  const auto close = [&](LoggedScreen& a) { a.close(); };
+  const auto open = [&](LoggedScreen& a) { ui->Active(a.GetID()); };
+  const auto destroy = [&](LoggedScreen& a) { ui->Destroy(&a); };
+
+  EXPECT_EQ(closing("closing", close), "a.closing a.closed left:a a.blur z.focus = z");
+  EXPECT_EQ(closing("closing", open), "a.closing a.closed left:a a.blur z.focus a.opening a.open z.blur a.focus = za");
+  EXPECT_EQ(closing("closed", open), "a.closing a.closed a.opening a.open a.blur a.focus = za");
+  EXPECT_EQ(closing("closing", destroy), "a.closing a.dispose left:a z.focus = z");
+  EXPECT_EQ(closing("", destroy), "a.closing a.closed left:a left:a a.dispose z.focus = z");
+  EXPECT_EQ(closing("closed", [&](LoggedScreen&) { ui->DestoryForce(); }),
+            "a.closing a.closed a.dispose z.closing z.closed left:z z.dispose left:a = ");
+
+  for (const char* hook : {"opening", "open"}) {
+    const auto a = screen("a");
+    a->once[hook] = [&] { ui->Destroy(a.get()); };
+    EXPECT_FALSE(ui->Active(a->GetID())) << hook;
+    EXPECT_EQ(order(), "");
+  }
+}
+
+TEST_F(LayerManagerTest, AScreenWhoseHookThrowsStillCloses) {
+  const auto a = screen("a");
+  opened(a);
+  a->once["closing"] = [] { throw std::runtime_error("a screen's mistake"); };
+  EXPECT_EQ(closed(a), "a.closing left:a a.blur");
+  EXPECT_EQ(opened(a), "a.opening a.open a.focus");
+}
+
+TEST_F(LayerManagerTest, AChangeOfPlaceSparesThoseMadeToStay) {
+  const auto a = screen("a");
+  const auto kept = ui->DontDestoryCreateUI_Immediately("None", nullptr, UILayerGroup::TOP);
+  opened(a), ui->Active(kept->GetID());
+  ui->DestoryForce();
+  EXPECT_EQ(log->take(), "a.closing a.closed left:a a.blur a.dispose");
+  EXPECT_TRUE(ui->IsExistActivated(kept->GetID()));
+}
+
+TEST_F(LayerManagerTest, ALayerMadeInTheBackgroundAnswersOnceAndOnlyLater) {
+  write("good.ui.xml", uiDocument("customid='good'"));
+  write("broken.ui.xml", "<kv><header>");
+  write("foreign.ui.xml", "<kv/>");
+  const struct {
+    const char *path, *calls, *missed;
+  } cases[] = {{"None", ".init 0", ""},
+               {"good.ui.xml", "good.init 0", ""},
+               {"lost.ui.xml", ".dispose -1", "file:lost.ui.xml"},
+               {"broken.ui.xml", ".dispose -1", "file:broken.ui.xml"},
+               {"foreign.ui.xml", ".dispose -1", "file:foreign.ui.xml"}};
+  for (const auto& [path, calls, missed] : cases) {
+    const auto layer =
+        ui->CreateUI(path, makeScreen<LoggedScreen>, UILayerGroup::TOP, [&](int code, kv_CoreLayerUI* made) {
+          log->add(std::to_string(code));
+          EXPECT_EQ(made != nullptr, code == 0);
+        });
+    EXPECT_EQ(log->take(), "");
+    turnsUntil([&] { return frame(1), !log->text.empty(); });
+    EXPECT_EQ(log->take(), calls);
+    EXPECT_EQ(misses->take(), missed);
+    EXPECT_EQ(ui->IsExistInst(layer->GetID()), !*missed);
+
+    EXPECT_EQ(ui->CreateUI_Immediately(path, nullptr, UILayerGroup::TOP)->initialized(), !*missed);
+    EXPECT_EQ(misses->take(), missed);
+  }
+
+  ui->Destroy(ui->CreateUI("good.ui.xml", nullptr, UILayerGroup::TOP, [&](int, auto) { log->add("late"); }).get());
+  const auto own = kv_ControlFactory::Create<LoggedScreen>();
+  own->Load("GOOD.ui.xml", [&](int code, kv_CoreLayerUI* layer) { log->add(layer->GetRes() + std::to_string(code)); });
+  turnsUntil([&] { return frame(1), own->initialized(); });
+  EXPECT_EQ(log->take(), "left: good.init good.ui.xml0");
+}
+
+TEST_F(LayerManagerTest, TheMonitorHearsOfScreensLateAndWithTheirIds) {
+  struct Guide : kv_IBase {
+    void onScreen(kv_Event& event, const kv_Ref<kv_CoreLayerUI>&, UIFileCID id) {
+      heard += event.type.text + std::to_string(id) + ' ';
+    }
+    std::string heard;
+  };
+  const auto guide = kv_Make<Guide>();
+  const auto monitor = kv_Make<kv_EventDispatcher>();
+  monitor->addEventListener<&Guide::onScreen>(kv_EventType_UIEventMonitor::UI_ACTIVATE, guide.get());
+  monitor->addEventListener<&Guide::onScreen>(kv_EventType_UIEventMonitor::UI_DEACTIVATE, guide.get());
+  kv_UIStateMonitor::setSink(monitor.get());
+
+  const auto quests = screen("q");
+  quests->screenId = UIFileCID::Quest;
+  opened(quests), destroyed(quests);
+  EXPECT_EQ(guide->heard, "");
+  frame();
+  EXPECT_EQ(guide->heard, "uiactivate8 uideactivate8 ");
+}
+
+TEST_F(LayerManagerTest, OnlyAFullScreenThatIsSeenHidesTheWorld) {
+  const auto page = screen("p");
+  page->SetFullScreen(true);
+  opened(page);
+  EXPECT_TRUE(ui->IsSkipNextRendering());
+  EXPECT_EQ(ui->LastestFullScreenActivated(), page.get());
+  page->setVisible(false);
+  EXPECT_FALSE(ui->IsSkipNextRendering());
+  closed(page);
+  EXPECT_FALSE(ui->LastestFullScreenActivated());
+}
+
+TEST_F(LayerManagerTest, TheLowestPopupDimsWhatIsBehindItForAsLongAsItIsOpen) {
+  const auto white = [](int x) {
+    return uiDocument("tx='" + std::to_string(x) + "'", "<Component type='COLORPANEL' fill_color='0xFFFFFFFF'/>");
+  };
+  const auto reds = [&] {
+    const auto shown = picture();
+    return std::array{shown->pixel(50, 50) >> 16 & 255, shown->pixel(150, 50) >> 16 & 255,
+                      shown->pixel(250, 50) >> 16 & 255};
+  };
+  using Reds = decltype(reds());
+  const auto lower = open<Popup_UI>(white(100), UILayerGroup::TOP),
+             upper = open<Popup_UI>(white(200), UILayerGroup::TOP);
+  open(white(0));
+  frame(2'000'000);
+  EXPECT_EQ(reds(), (Reds{77, 255, 255}));
+  lower->close();
+  EXPECT_EQ(reds(), (Reds{77, 0, 255}));
+  upper->close();
+  EXPECT_EQ(reds(), (Reds{255, 0, 0}));
+
+  kv_Vars::ViewUI = false;
+  EXPECT_EQ(reds(), (Reds{0, 0, 0}));
+  kv_Vars::ViewUI = true;
+}
+
+}  // namespace
