@@ -1,24 +1,18 @@
 #pragma once
 
-#include <gtest/gtest.h>
-
-#include "files/domain.h"
 #include "files/pack_factory.h"
-#include "fresh_folder.h"
-#include "gallery/small_game.h"
 #include "model/model.h"
-#include "platform/clock.h"
-#include "platform/files.h"
+#include "support/map_game.h"
 
 // The small game on an empty black map, whose view shows (32, 32) to (432, 332), and models of a test's own.
-struct FigureStage : testing::Test {
+struct FigureStage : MapGame {
   static constexpr const char* MAN = "media/model/man.bin.xml";
   static constexpr std::uint32_t IDLE = kv_FsmType::MakeAnimationType(kv_FsmType::IDLE, 0);
   static constexpr std::uint32_t MOVE = kv_FsmType::MakeAnimationType(kv_FsmType::MOVE, 0);
   static constexpr kv_Vector3D SPOT{232, 132};
   static constexpr kv_Point FOOT{200, 200};  // that spot on the screen
 
-  FigureStage() {
+  FigureStage() : MapGame(400, 300) {
     scene.openEmpty(2048, 2048);
     scene.World()->OnSetMove(0, 0);
   }
@@ -29,24 +23,16 @@ struct FigureStage : testing::Test {
     kv_ModelFile file;
     EXPECT_EQ(file.read(kv_PackFactory::INST().OpenFile(MAN)), 0);
     change(file);
-    return write(key, file.toXml());
-  }
-  std::string write(const std::string& key, const std::string& bytes) {
-    platform::writeFile(folder.path() + "/" + key, bytes);
-    kv_DOMAIN::Refresh();
+    write(key, file.toXml());
     return key;
   }
+  std::string brokenModel() const { return write("broken.bin", "not a model"), "broken.bin"; }
   static kv_ModelFile::Action& actionOf(kv_ModelFile& file, std::uint32_t animationType) {
     return *std::ranges::find(file.actions, animationType, &kv_ModelFile::Action::key);
   }
 
   void play(int ms) {
-    for (; ms > 0; ms -= 20) clock.advance(20), game.update();
+    for (; ms > 0; ms -= 20) step(20);
   }
   void settle() { game.waitForAll(), game.update(); }
-
-  platform::TestClock clock;
-  FreshFolder folder;
-  SmallGame game{{.width = 400, .height = 300, .folder = folder.path()}};
-  SmallScene& scene = game.scene();
 };

@@ -19,6 +19,8 @@ struct MapGame : testing::Test {
   static constexpr std::uint32_t BLACK = 0xFF000000, RED = 0xFFFF0000, GREEN = 0xFF00FF00, BLUE = 0xFF0000FF,
                                  YELLOW = 0xFFFFFF00, WHITE = 0xFFFFFFFF;
 
+  explicit MapGame(int width = WIDTH, int height = HEIGHT)
+      : game({.width = width, .height = height, .folder = folder.path()}) {}
   ~MapGame() override { GameOption::reset(); }
 
   void write(const std::string& key, std::string_view bytes) const {
@@ -63,7 +65,7 @@ struct MapGame : testing::Test {
 
   platform::TestClock clock;
   FreshFolder folder;
-  SmallGame game{{.width = WIDTH, .height = HEIGHT, .folder = folder.path()}};
+  SmallGame game;
   SmallScene& scene = game.scene();
 };
 

@@ -32,7 +32,7 @@ struct Figure : FigureStage {
     return qd_EntityHelper::PickingSimple({FOOT.x + x, FOOT.y + y}) == &figure;
   }
   // Of all that is not as the background, from the foot.
-  kv_Rectangle drawnBox(std::uint32_t background = 0xFF000000) {
+  kv_Rectangle drawnBox(std::uint32_t background = BLACK) {
     const auto picture = game.picture();
     kv_Rectangle box;
     for (int y = 0; y < picture->height(); ++y)
@@ -62,7 +62,7 @@ TEST_F(Figure, TakesItsBoxesFromTheModelAtItsScale) {
   for (const char* nothing : {"NONE", "", "missing.xml"}) EXPECT_FALSE(figure->Load(nothing) || figure->Model());
   EXPECT_FALSE(figure->CharTimeLine().TimeController());
   figure->calls.clear();
-  ASSERT_TRUE(figure->Load(write("broken.bin", "not a model")));
+  ASSERT_TRUE(figure->Load(brokenModel()));
   game.waitForAll();
   EXPECT_EQ(figure->calls, "caching ");
 }
@@ -191,7 +191,6 @@ TEST_F(Figure, EffectsAreAnchoredOnTheSideThatItFaces) {
 }
 
 TEST_F(Figure, CastsABlotAsWideAsItsBodyOrItsOwnShape) {
-  constexpr std::uint32_t WHITE = 0xFFFFFFFF;
   game.engine().setBackgroundColor(WHITE);
   // The model's colour hides the body, and does not reach the shadow.
   const auto figure = man(model("ghost.xml", [](kv_ModelFile& file) { file.color.setAlpha(0), file.radius = 50; }));
@@ -211,7 +210,6 @@ TEST_F(Figure, CastsABlotAsWideAsItsBodyOrItsOwnShape) {
 
   figure->setVisible(false);
   EXPECT_TRUE(drawnBox(WHITE).isEmpty());
-  GameOption::reset();
 }
 
 TEST_F(Figure, APropBelongsToTheGround) {

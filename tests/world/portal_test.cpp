@@ -52,7 +52,7 @@ TEST_F(Portal, PlaysOnceAndIdlesAgain) {
 }
 
 TEST_F(Portal, ItsEndCallComesOnceWhateverHappens) {
-  const std::string whole = withAbnormal(), broken = write("broken.bin", "not a model");
+  const std::string whole = withAbnormal(), broken = brokenModel();
   const std::pair<const char*, std::function<void()>> cases[] = {
       {"no such animation", [&] { ask(MISSING); }},
       {"no model", [&] { portal->Load(""), ask(); }},
