@@ -24,7 +24,7 @@ kv_CoreEntity* SearchEntityWith(int entityType, int cid) {
 }
 
 bool IsMainPlayer(std::uint32_t id) {
-  const kv_IRunningScene* scene = kv_EngineINST ? kv_EngineINST->Running() : nullptr;
+  const kv_IRunningScene* scene = kv_RunningScene();
   return scene && scene->Player() && scene->Player()->ID() == id;
 }
 
