@@ -18,6 +18,7 @@ class kv_Skinable : public kv_CoreControl {
   void setSkinres(std::string path);
 
   kv_CoreLayerUI* Content() const;  // null without a layer; it has custom ids of its own
+  void ForceSetKeyURL(std::string_view url) { SetKeyURL(url); }
 
  protected:
   void describeBody(kv_UIRecord& record) override;

@@ -297,6 +297,8 @@ class kv_CoreControl : public kv_EventDispatcher,
  protected:
   ~kv_CoreControl() override;
 
+  void SetKeyURL(std::string_view) {}  // none is kept
+
   virtual void InitializedCall() {}
   virtual void ActivatingCall() {}  // before the children
   virtual void ActivedCall() {}     // after them

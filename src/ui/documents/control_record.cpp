@@ -95,7 +95,8 @@ void kv_CoreControl::describeXmlBody(kv_UIRecord& record) {
   describeSize(record, "height", m_nHeight);
 
   std::string color = record.reads() ? "" : m_localColor.toString();
-  if (record.field("color", color)) m_localColor.copyFromString(color);
+  static const std::string plain = kv_ColorMatrix::IDENTITY.toString();  // nearly all have it
+  if (record.field("color", color) && color != plain) m_localColor.copyFromString(color);
   else if (record.reads()) m_localColor.Identity();
 
   record.field("visible", m_bVisible);

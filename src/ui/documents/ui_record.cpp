@@ -44,7 +44,8 @@ bool kv_UIRecord::exchange(const char* name, T& value, Stored (kv_ByteReader::*r
     return m_in->ok();
   }
   if (m_out) return (m_out->*write)(Stored(value)), false;
-  pugi::xml_attribute attribute = xml().attribute(name);
+  pugi::xml_attribute next(m_nextAttribute), attribute = xml().attribute(name, next);
+  m_nextAttribute = next.internal_object();
   if (m_reads) return attribute && ok() && (fromText(attribute.value(), value), true);
   (attribute ? attribute : xml().append_attribute(name)).set_value(toText(value).c_str());
   return false;
@@ -72,6 +73,7 @@ bool kv_UIRecord::field16(const char* name, int& value) {
 kv_UIRecord kv_UIRecord::at(const pugi::xml_node& element) const {
   kv_UIRecord part(*this);
   part.m_element = element.internal_object();
+  part.m_nextAttribute = nullptr;
   return part;
 }
 

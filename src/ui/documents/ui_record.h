@@ -13,6 +13,7 @@ class kv_ByteWriter;
 class kv_CustomIdProvider;
 namespace pugi {
 class xml_node;
+struct xml_attribute_struct;
 struct xml_node_struct;
 }  // namespace pugi
 
@@ -108,6 +109,7 @@ class kv_UIRecord {
   bool exchange(const char* name, T& value, Stored (kv_ByteReader::*read)(), void (kv_ByteWriter::*write)(Stored));
 
   pugi::xml_node_struct* m_element = nullptr;
+  pugi::xml_attribute_struct* m_nextAttribute = nullptr;  // they are mostly read in the order in which they stand
   kv_ByteReader* m_in = nullptr;
   kv_ByteWriter* m_out = nullptr;
   bool m_reads;

@@ -1,0 +1,115 @@
+#include <malloc.h>
+
+#include "base/event_helper.h"
+#include "files/domain.h"
+#include "fresh_folder.h"
+#include "measure.h"
+#include "platform/files.h"
+#include "platform/input.h"
+#include "support/offscreen.h"
+#include "support/started_engine.h"
+#include "ui/controls/color_panel.h"
+#include "ui/controls/group.h"
+#include "ui/documents/ui_document.h"
+#include "ui/ui_mgr.h"
+
+// What the controls themselves cost. The goals: a frame of 10 layers with 3,000 controls under 0.5 ms and without
+// allocation, 32 pointer moves over them under 1 ms, a screen of 1,000 controls built in under 5 ms, and memory that
+// stays level while screens open and close.
+
+namespace {
+
+constexpr int WIDTH = 1136, HEIGHT = 640;
+
+struct Screens {
+  Screens() {
+    kv_DOMAIN::SetFolders(folder.path() + "/", "");
+    stage->addChild(engine);
+    engine->Initialize({0, 0, WIDTH, HEIGHT}, {1, 1});
+    turnsUntil([&] { return engine->initialized(); });
+    engine->InputDevice()->Start();
+    ui->Initialize();
+    engine->Enter(ui, true);
+    save("hud", 300), save("page", 1000);
+  }
+  ~Screens() { ui->dispose(), engine->dispose(); }
+
+  // Cards of ten controls: a group and nine panels. Only the cards take input.
+  void save(const std::string& name, int controls) const {
+    const auto layer = kv_ControlFactory::Create<kv_CoreLayerUI>();
+    layer->setWidth(WIDTH), layer->setHeight(HEIGHT), layer->inputenable = false;
+    for (int i = 0; i < controls / 10; ++i) {
+      const auto card = kv_ControlFactory::Create<kv_Group>();
+      card->MoveTo(i % 10 * 110, i / 10 * 60), card->setHeight(50);
+      card->SetCustomID("group_card" + std::to_string(i));
+      for (int part = 0; part < 9; ++part) {
+        const auto panel = kv_ControlFactory::Create<kv_ColorPanel>();
+        panel->MoveTo(part * 10, 0), panel->setWidth(8), panel->setHeight(8), panel->inputenable = false;
+        card->AddChild(panel);
+      }
+      layer->AddChild(card), layer->RegisterControlId(card.get());
+    }
+    platform::writeFile(folder.path() + "/" + name + ".ui.xml", kv_UIDocument::toXml(*layer));
+    platform::writeFile(folder.path() + "/" + name + ".ui", kv_UIDocument::toBinary(*layer));
+    layer->dispose();
+  }
+
+  void open(const char* path, int count) const {
+    while (count-- > 0) ui->Active(ui->CreateUI_Immediately(path, nullptr, UILayerGroup::NORMAL)->GetID());
+    engine->Run(kv_RunningFilter::NEED_UPDATE);
+  }
+
+  FreshFolder folder;
+  kv_Ref<platform::Stage> stage =
+      kv_Make<platform::Stage>(WIDTH, HEIGHT, kv_Make<platform::GpuLayer>(offscreenWindow(WIDTH, HEIGHT)));
+  platform::Input input{stage};
+  kv_Ref<StartedEngine> engine = kv_Make<StartedEngine>();
+  kv_Ref<kv_UIMgr> ui = kv_Make<kv_UIMgr>();
+};
+
+// Up to the renderer's batches; what follows is the graphics driver's work.
+void frame(benchmark::State& state) {
+  const Screens screens;
+  screens.open("hud.ui", 10);
+  kv_Renderer2D& renderer = *screens.engine->Renderer();
+  measure(state, [&] {
+    screens.engine->Run(kv_RunningFilter::NEED_INPUT | kv_RunningFilter::NEED_UPDATE);
+    renderer.ClearScreen();
+    screens.ui->Render(renderer);
+  });
+  renderer.Flush();
+  state.counters["drawCalls"] = renderer.DrawingCall();
+}
+BENCHMARK(frame)->Unit(benchmark::kMicrosecond);
+
+// Below the cards, so that every layer is asked.
+void moves(benchmark::State& state) {
+  Screens screens;
+  screens.open("hud.ui", 10);
+  measure(state, [&] {
+    for (int i = 0; i < 32; ++i) {
+      screens.input.move(i * 30, 300);
+      screens.engine->Run(kv_RunningFilter::NEED_INPUT);  // or the mouse makes one move of them
+    }
+  });
+}
+BENCHMARK(moves)->Unit(benchmark::kMicrosecond);
+
+void build(benchmark::State& state, const char* path) {
+  const Screens screens;
+  for (auto _ : state) screens.ui->Destroy(screens.ui->CreateUI_Immediately(path, nullptr, UILayerGroup::TOP).get());
+}
+BENCHMARK_CAPTURE(build, binary, "page.ui")->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(build, xml, "page.ui.xml")->Unit(benchmark::kMicrosecond);
+
+void openAndClose(benchmark::State& state) {
+  const Screens screens;
+  const auto round = [&] { screens.open("hud.ui", 30), screens.ui->DestoryForce(), qd_EventHelper::ForceFlush(); };
+  round();
+  const std::size_t before = mallinfo2().uordblks;
+  for (auto _ : state) round();
+  state.counters["bytesGrown"] = double(mallinfo2().uordblks) - double(before);
+}
+BENCHMARK(openAndClose)->Iterations(10)->Unit(benchmark::kMillisecond);
+
+}  // namespace
