@@ -6,16 +6,18 @@
 #include "measure.h"
 #include "platform/files.h"
 #include "platform/input.h"
+#include "resource/atlas_factory.h"
 #include "support/offscreen.h"
 #include "support/started_engine.h"
 #include "ui/controls/color_panel.h"
 #include "ui/controls/group.h"
 #include "ui/documents/ui_document.h"
+#include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
 
 // What the controls themselves cost. The goals: a frame of 10 layers with 3,000 controls under 0.5 ms and without
-// allocation, 32 pointer moves over them under 1 ms, a screen of 1,000 controls built in under 5 ms, and memory that
-// stays level while screens open and close.
+// allocation, 32 pointer moves over them under 1 ms, a screen of 800 controls and 200 labels built in under 5 ms and
+// first drawn in under 30, and memory that stays level while screens open and close.
 
 namespace {
 
@@ -30,11 +32,12 @@ struct Screens {
     engine->InputDevice()->Start();
     ui->Initialize();
     engine->Enter(ui, true);
+    atlases = kv_Make<kv_AtlasFactory>(kv_AtlasConfig());
     save("hud", 300), save("page", 1000);
   }
-  ~Screens() { ui->dispose(), engine->dispose(); }
+  ~Screens() { ui->dispose(), atlases->dispose(), engine->dispose(); }
 
-  // Cards of ten controls: a group and nine panels. Only the cards take input.
+  // Cards of ten controls: a group, seven panels and two labels. Only the cards take input.
   void save(const std::string& name, int controls) const {
     const auto layer = kv_ControlFactory::Create<kv_CoreLayerUI>();
     layer->setWidth(WIDTH), layer->setHeight(HEIGHT), layer->inputenable = false;
@@ -42,10 +45,15 @@ struct Screens {
       const auto card = kv_ControlFactory::Create<kv_Group>();
       card->MoveTo(i % 10 * 110, i / 10 * 60), card->setHeight(50);
       card->SetCustomID("group_card" + std::to_string(i));
-      for (int part = 0; part < 9; ++part) {
+      for (int part = 0; part < 7; ++part) {
         const auto panel = kv_ControlFactory::Create<kv_ColorPanel>();
         panel->MoveTo(part * 10, 0), panel->setWidth(8), panel->setHeight(8), panel->inputenable = false;
         card->AddChild(panel);
+      }
+      for (const int y : {10, 30}) {
+        const auto label = kv_ControlFactory::Create<kv_TextLabel>();
+        label->MoveTo(0, y), label->setHeight(24), label->inputenable = false;
+        card->AddChild(label);
       }
       layer->AddChild(card), layer->RegisterControlId(card.get());
     }
@@ -54,8 +62,18 @@ struct Screens {
     layer->dispose();
   }
 
+  // Each label gets a text that none has had.
+  kv_Ref<kv_CoreLayerUI> make(const char* path) const {
+    static int number = 0;
+    const auto layer = ui->CreateUI_Immediately(path, nullptr, UILayerGroup::NORMAL);
+    for (const auto& card : layer->Children())
+      for (const auto& part : card->Children())
+        if (auto* label = dynamic_cast<kv_TextLabel*>(part.get())) label->setText("Gold " + std::to_string(++number));
+    return layer;
+  }
+
   void open(const char* path, int count) const {
-    while (count-- > 0) ui->Active(ui->CreateUI_Immediately(path, nullptr, UILayerGroup::NORMAL)->GetID());
+    while (count-- > 0) ui->Active(make(path)->GetID());
     engine->Run(kv_RunningFilter::NEED_UPDATE);
   }
 
@@ -64,6 +82,7 @@ struct Screens {
       kv_Make<platform::Stage>(WIDTH, HEIGHT, kv_Make<platform::GpuLayer>(offscreenWindow(WIDTH, HEIGHT)));
   platform::Input input{stage};
   kv_Ref<StartedEngine> engine = kv_Make<StartedEngine>();
+  kv_Ref<kv_AtlasFactory> atlases;
   kv_Ref<kv_UIMgr> ui = kv_Make<kv_UIMgr>();
 };
 
@@ -97,10 +116,23 @@ BENCHMARK(moves)->Unit(benchmark::kMicrosecond);
 
 void build(benchmark::State& state, const char* path) {
   const Screens screens;
-  for (auto _ : state) screens.ui->Destroy(screens.ui->CreateUI_Immediately(path, nullptr, UILayerGroup::TOP).get());
+  for (auto _ : state) screens.ui->Destroy(screens.make(path).get());
 }
 BENCHMARK_CAPTURE(build, binary, "page.ui")->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(build, xml, "page.ui.xml")->Unit(benchmark::kMicrosecond);
+
+void firstDrawing(benchmark::State& state) {
+  const Screens screens;
+  for (auto _ : state) {
+    state.PauseTiming();
+    screens.ui->DestoryForce(), screens.atlases->TextAtlas().DestoryForce();
+    screens.engine->Renderer()->ClearScreen();
+    screens.open("page.ui", 1);
+    state.ResumeTiming();
+    screens.ui->Render(*screens.engine->Renderer());
+  }
+}
+BENCHMARK(firstDrawing)->Unit(benchmark::kMillisecond);
 
 void openAndClose(benchmark::State& state) {
   const Screens screens;
