@@ -156,7 +156,8 @@ void Bitmap::fillRect(const Area& area, std::uint32_t argb) {
   const Area part = clipped(area);
   const auto color = stored(argb, m_pixels.alpha);
   for (int x = part.x; x < part.x + part.width; ++x) std::ranges::copy(color, at(x, part.y));
-  for (int y = part.y + 1; y < part.y + part.height; ++y) std::copy_n(at(part.x, part.y), part.width * 4, at(part.x, y));
+  for (int y = part.y + 1; y < part.y + part.height; ++y)
+    std::copy_n(at(part.x, part.y), part.width * 4, at(part.x, y));
 }
 
 void Bitmap::copyPixels(const Bitmap& source, const Area& area, int x, int y) {

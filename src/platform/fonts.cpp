@@ -39,12 +39,14 @@ FontFace load(const TextFormat& format, double size) {
   if (format.bold || format.font.ends_with(BOLD)) pango_font_description_set_weight(font, PANGO_WEIGHT_BOLD);
   if (format.italic) pango_font_description_set_style(font, PANGO_STYLE_ITALIC);
 
-  PangoLayout* empty = pango_layout_new(textContext());
-  pango_layout_set_font_description(empty, font);
+  // Not an empty line: that comes out too low in a font of pictures, which would be cut off.
+  PangoLayout* blank = pango_layout_new(textContext());
+  pango_layout_set_text(blank, " ", 1);
+  pango_layout_set_font_description(blank, font);
   int height = 0;
-  pango_layout_get_pixel_size(empty, nullptr, &height);
-  const int ascent = PANGO_PIXELS(pango_layout_get_baseline(empty));
-  g_object_unref(empty);
+  pango_layout_get_pixel_size(blank, nullptr, &height);
+  const int ascent = PANGO_PIXELS(pango_layout_get_baseline(blank));
+  g_object_unref(blank);
   return {font, double(ascent), double(height - ascent)};
 }
 

@@ -68,6 +68,7 @@ TEST(TextField, LeavesColouredGlyphsTheirColours) {
   const std::uint32_t middle = picture->pixel(picture->width() / 2, picture->height() / 2);
   EXPECT_GT(middle >> 16 & 0xFF, 200u);
   EXPECT_LT(middle & 0xFF, 100u);
+  EXPECT_GT(picture->height(), 36);  // whole
 }
 
 TEST(TextField, PlacesLinesByTheirParagraphsFormat) {
