@@ -30,9 +30,11 @@
 #include "sound/sound_reset.h"
 #include "ui/text/caret_manager.h"
 #include "ui/text/font_mgr.h"
+#include "ui/text/portal_sign.h"
 #include "ui/text/text_pictures.h"
 #include "ui/ui_mgr.h"
 #include "vserver/virtual_server.h"
+#include "world/entities/portal.h"
 #include "world/maps/shadow_renderer.h"
 #include "world/maps/world_bg_sound.h"
 #include "world/resource_kinds.h"
@@ -98,6 +100,7 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   atEnd(kv_ResetSound);  // after the screens, which still pause their music
   atEnd([] { kv_ControlFactory::reset(); });
   atEnd([] { kv_CaretManager::reset(), kv_TextPictures::clear(), kv_FontMgr::ForceUsingDefaultFont = false; });
+  kv_Portal::makeSign = kv_MakePortalSign;
   create<kv_UIMgr>();
   create<kv_SoundManager>(kv_PlaceInView);
   create<kv_IconFactory>();

@@ -3,11 +3,15 @@
 #include "app/code_tessel.h"
 #include "fresh_folder.h"
 #include "platform/deflate.h"
+#include "platform/edit_field.h"
 #include "platform/files.h"
 #include "platform/loop.h"
 #include "server/http_server.h"
 #include "support/offscreen.h"
 #include "support/turns.h"
+#include "ui/core/control_factory.h"
+#include "ui/text/caret_manager.h"
+#include "ui/text/text_input.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -40,6 +44,32 @@ TEST_F(StartTest, StartsWithoutContentRunsFramesAndEnds) {
   client->DestoryResourceAll();
   client->dispose();
   EXPECT_FALSE(kv_UIMgr::INST);
+}
+
+TEST_F(StartTest, TheEditedFieldShowsUnderALockAndAfterALostContext) {
+  stage->addChild(client);
+  ASSERT_TRUE(turnsUntil([&] { return client->initialized(); }));
+  const auto input = kv_ControlFactory::Create<kv_TextInput>();
+  input->MoveTo(320, 160);  // at 100, 50 of the window, and 31.25 pixels a side
+  input->Field().background = true;
+  input->Field().backgroundColor = 0x123456;
+  kv_CaretManager::BeginEdit(*input);
+  EXPECT_EQ(stage->targetOf(131, 81), &kv_CaretManager::Field());
+  EXPECT_NE(stage->targetOf(132, 81), &kv_CaretManager::Field());
+
+  const auto shows = [&] {
+    stage->frame();
+    const auto picture = stage->gpuLayer()->context()->readWindow();
+    return picture && picture->pixel(120, 70) == 0xFF123456;
+  };
+  EXPECT_TRUE(shows());
+  client->OnLock_Render();
+  EXPECT_TRUE(shows());
+  stage->gpuLayer()->context()->lose();
+  EXPECT_TRUE(turnsUntil(shows));
+  input->dispose();
+  EXPECT_FALSE(shows());
+  client->dispose();
 }
 
 TEST_F(StartTest, EndsWithAMessageWhenTheAtlasesCannotBeRead) {
