@@ -49,7 +49,7 @@ Overlay DisplayPainter::paint() const {
     Transform2D place = item.place;
     place.tx -= covered.x, place.ty -= covered.y;
     if (item.bitmap) {
-      picture->draw(*item.bitmap, place, place.a != 1 || place.d != 1);
+      picture->drawQuickly(*item.bitmap, place);
       continue;
     }
     const Box box = intersect(placed(item.box, place), {0, 0, covered.width, covered.height});

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <map>
+#include <set>
 #include <utility>
 
 namespace platform {
@@ -12,6 +13,7 @@ namespace platform {
 namespace {
 
 constexpr std::size_t LONGEST_ENTITY = 10, DEEPEST = 64;
+constexpr std::size_t MOST_FONTS = 16;  // of different faces and sizes in one text: each takes milliseconds to find
 
 // The character that an entity like "lt" or "#33" stands for; empty for what is none.
 std::string entity(const std::string& name) {
@@ -61,15 +63,18 @@ Tag readTag(std::string_view text) {
 }
 
 // False for a tag that says nothing of the format.
-bool apply(Tag& tag, TextFormat& format) {
+bool apply(Tag& tag, TextFormat& format, std::set<std::pair<std::string, double>>& fonts) {
   if (tag.name == "b") return format.bold = true;
   if (tag.name == "i") return format.italic = true;
   if (tag.name == "u") return format.underline = true;
   if (tag.name != "font") return false;
   if (PangoColor color; pango_color_parse(&color, tag.attributes["color"].c_str()))
     format.color = std::uint32_t(color.red >> 8 << 16 | color.green >> 8 << 8 | color.blue >> 8);
-  if (const std::string& face = tag.attributes["face"]; !face.empty()) format.font = face;
-  if (const long size = std::strtol(tag.attributes["size"].c_str(), nullptr, 10); size > 0) format.size = double(size);
+  const std::string& face = tag.attributes["face"];
+  const long size = std::strtol(tag.attributes["size"].c_str(), nullptr, 10);
+  const std::pair font(face.empty() ? format.font : face, size > 0 ? double(size) : format.size);
+  if (fonts.size() < MOST_FONTS) fonts.insert(font);
+  if (fonts.contains(font)) std::tie(format.font, format.size) = font;
   return true;
 }
 
@@ -78,6 +83,7 @@ bool apply(Tag& tag, TextFormat& format) {
 StyledText readHtml(std::string_view html, const TextFormat& around) {
   StyledText result;
   std::vector<std::pair<std::string, TextFormat>> open;
+  std::set<std::pair<std::string, double>> fonts;
   while (!html.empty()) {
     const std::size_t begin = html.find('<'), end = html.find('>', begin), start = result.text.size();
     appendUnescaped(result.text, html.substr(0, end == html.npos ? end : begin));
@@ -90,7 +96,7 @@ StyledText readHtml(std::string_view html, const TextFormat& around) {
     TextFormat format = open.empty() ? around : open.back().second;
     if (tag.name == "br" || (tag.name == "/p" && !html.empty())) result.text += '\n';
     else if (!open.empty() && tag.name == '/' + open.back().first) open.pop_back();
-    else if (open.size() < DEEPEST && apply(tag, format)) open.emplace_back(tag.name, std::move(format));
+    else if (open.size() < DEEPEST && apply(tag, format, fonts)) open.emplace_back(tag.name, std::move(format));
   }
   return result;
 }

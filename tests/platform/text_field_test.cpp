@@ -133,7 +133,9 @@ TEST(TextField, HostileTextsTakeLittleTimeAndRoom) {
     while (count-- > 0) text += piece;
     return text;
   };
-  const std::string texts[] = {repeated("W", 60000),
+  std::string manyFonts;
+  for (int count = 0; count < 3000; ++count) manyFonts += "<font face='" + std::to_string(count) + "'>a</font>";
+  const std::string texts[] = {manyFonts,repeated("W", 60000),
                                "<font size='9999'>" + repeated("W", 500),
                                repeated("<br>", 60000),
                                repeated("<b>a</b>&", 20000),

@@ -147,7 +147,7 @@ void kv_TextGraphics::Render(kv_IRenderer& renderer) {
   matrix.prependScale(scale().x, scale().y);
   matrix.prependTranslation(m_field->x, m_field->y);
   if (m_field->background) {
-    const platform::Box box = m_field->box();
+    const platform::Box box = m_field->box().whole();
     renderer.FillRect(int(box.x), int(box.y), int(box.width), int(box.height), 0xFF000000 | m_field->backgroundColor,
                       true);
   }
