@@ -135,7 +135,8 @@ TEST(TextField, HostileTextsTakeLittleTimeAndRoom) {
   };
   std::string manyFonts;
   for (int count = 0; count < 3000; ++count) manyFonts += "<font face='" + std::to_string(count) + "'>a</font>";
-  const std::string texts[] = {manyFonts,repeated("W", 60000),
+  const std::string texts[] = {manyFonts,
+                               repeated("W", 60000),
                                "<font size='9999'>" + repeated("W", 500),
                                repeated("<br>", 60000),
                                repeated("<b>a</b>&", 20000),
