@@ -13,6 +13,7 @@
 #include "engine/core_config.h"
 #include "engine/vars.h"
 #include "files/local_storage.h"
+#include "game/fillers/item_icon.h"
 #include "game/scenes/loading_bar_helper.h"
 #include "model/equip_manager.h"
 #include "model/shared_resource.h"
@@ -28,6 +29,9 @@
 #include "sound/ducking.h"
 #include "sound/sound_manager.h"
 #include "sound/sound_reset.h"
+#include "ui/controls/image_buffer.h"
+#include "ui/controls/simple_button.h"
+#include "ui/controls/slice_templates.h"
 #include "ui/text/caret_manager.h"
 #include "ui/text/font_mgr.h"
 #include "ui/text/portal_sign.h"
@@ -101,10 +105,13 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   atEnd([] { kv_ControlFactory::reset(); });
   atEnd([] { kv_CaretManager::reset(), kv_TextPictures::clear(), kv_FontMgr::ForceUsingDefaultFont = false; });
   kv_Portal::makeSign = kv_MakePortalSign;
+  atEnd(kv_SimpleButton::forgetGlows);
+  kv_ControlFactory::Register<kv_ItemIcon>();
   create<kv_UIMgr>();
   create<kv_SoundManager>(kv_PlaceInView);
   create<kv_IconFactory>();
   create<qd_SharedResource>();
+  create<kv_Slice9PanelFactory>();
   create<kv_Juggler>();
   create<kv_EventScheduleMgr>();
   create<kv_EffectMgr>();
@@ -145,6 +152,7 @@ void code_tessel::_dispose_singleton() {
 
 void code_tessel::DestoryResourceAll() {
   kv_UIMgr::INST->DestoryForce();
+  kv_UIMgr::INST->InstantImageBuffer().DestoryForce();
   kv_SoundManager::INST->DestoryForce();
   kv_IconFactory::INST->DestoryForce();
   kv_Juggler::INST->clear();

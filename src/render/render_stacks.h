@@ -149,6 +149,15 @@ class kv_Pushed {
   kv_Pushed& operator=(const kv_Pushed&) = delete;
 };
 
+// Moves the origin of the current matrix for as long as it lives.
+class kv_PushedOrigin {
+ public:
+  kv_PushedOrigin(double x, double y) { kv_MatrixStack::Push(), kv_MatrixStack::Current().prependTranslation(x, y); }
+  ~kv_PushedOrigin() { kv_MatrixStack::Pop(); }
+  kv_PushedOrigin(const kv_PushedOrigin&) = delete;
+  kv_PushedOrigin& operator=(const kv_PushedOrigin&) = delete;
+};
+
 class kv_PushedBlend {
  public:
   explicit kv_PushedBlend(int mode) { kv_BlendStack::Push(mode); }

@@ -305,6 +305,7 @@ class kv_CoreControl : public kv_EventDispatcher,
   virtual void DeActivatingCall() {}
   virtual void DeActivedCall() {}
   virtual void DisposeEventProperty();
+  void playSound(int trigger);  // a kv_eUISoundTrigger
 
   virtual void validate_alignment();
   void alignment_procedure(const kv_Rectangle& viewport);
@@ -317,6 +318,8 @@ class kv_CoreControl : public kv_EventDispatcher,
 
   // A class calls its base's first and then names its own fields. The size is read without its setters.
   virtual void describeBody(kv_UIRecord& record);
+  // For a leaf with a describe() of its own: it stores no tweeners, though those in XML are read. False on a failure.
+  bool describeBodyAlone(kv_UIRecord& record);
 
   int m_nWidth = 100, m_nHeight = 100;
   int m_locState = LS_NORMAL;
@@ -352,7 +355,6 @@ class kv_CoreControl : public kv_EventDispatcher,
   void runHandler(kv_Event& event);
 
   kv_EventDispatcher& animatorEvents();
-  void playSound(int trigger);
   void onHidden();
   void cancelHiding();
 

@@ -1,8 +1,14 @@
 #include "ui/core/control_classes.h"
 
+#include "ui/controls/bitmap_button.h"
 #include "ui/controls/color_panel.h"
 #include "ui/controls/group.h"
+#include "ui/controls/icon.h"
+#include "ui/controls/image_loadable.h"
+#include "ui/controls/image_material.h"
+#include "ui/controls/simple_button.h"
 #include "ui/controls/skinable.h"
+#include "ui/controls/slice_panel.h"
 #include "ui/screens/layer_ui.h"
 #include "ui/text/text_input.h"
 
@@ -13,7 +19,8 @@ static std::pair<const int, kv_ControlClass> row() {
 
 std::map<int, kv_ControlClass> kv_StandardControlClasses() {
   return {
-      row<kv_CoreLayerUI>(), row<kv_Group>(),     row<kv_ColorPanel>(),
-      row<kv_TextLabel>(),   row<kv_TextInput>(), row<kv_Skinable>(),
+      row<kv_CoreLayerUI>(),   row<kv_Group>(),         row<kv_ColorPanel>(),   row<kv_Slice9Panel>(),
+      row<kv_ImageMaterial>(), row<kv_ImageLoadable>(), row<kv_BitmapButton>(), row<kv_SimpleButton>(),
+      row<kv_Icon>(),          row<kv_TextLabel>(),     row<kv_TextInput>(),    row<kv_Skinable>(),
   };
 }

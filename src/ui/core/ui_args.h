@@ -8,6 +8,8 @@ class kv_MaterialArgs : public kv_IRenderableArgs {
  public:
   explicit kv_MaterialArgs(kv_Resource_Material* material = nullptr) : m_Material(material) {}
   void SetMaterial(kv_Resource_Material* material) { m_Material = material; }
+  // Null unless the arguments are of this kind and their material can be drawn.
+  static const kv_Resource_Material* readyMaterial(const kv_IRenderableArgs* args);
 
   kv_Ref<kv_Resource_Material> m_Material;  // whoever made it disposes of it
 };
@@ -20,3 +22,6 @@ class kv_UIArgs final : public kv_MaterialArgs {
 
   mutable int m_loaderableCounter = 0;  // counted by those who are drawn
 };
+
+// A cell that a document names. One that the material lacks is null and a miss; a number below 0 means none.
+const kv_MaterialUV* kv_ExpectedCell(const kv_Resource_Material& material, int index);

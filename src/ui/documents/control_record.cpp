@@ -82,6 +82,13 @@ void kv_CoreControl::describe(kv_UIRecord& record) {
   describeTweeners(record);
 }
 
+bool kv_CoreControl::describeBodyAlone(kv_UIRecord& record) {
+  if (record.reads() && IsGone()) record.fail();
+  else if (record.reads() && record.isXml()) kv_CoreControl::describe(record);
+  else describeBody(record);
+  return record.ok();
+}
+
 // --- The common body. The two forms have it in orders of their own. ---
 
 void kv_CoreControl::describeBody(kv_UIRecord& record) {

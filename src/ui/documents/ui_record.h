@@ -64,6 +64,9 @@ class kv_UIRecord {
   void fieldOr(const char* name, T& value, std::type_identity_t<T> absent) {
     if (!field(name, value) && reads()) value = std::move(absent);
   }
+  void field16Or(const char* name, int& value, int absent) {
+    if (!field16(name, value) && reads()) value = absent;
+  }
 
   // Through getter and setter. The setter is called only with a value that was read.
   template <class T, class Get, class Set>

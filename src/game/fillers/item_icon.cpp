@@ -1,0 +1,89 @@
+#include "game/fillers/item_icon.h"
+
+#include "data/tables/characters/fellow_tables.h"
+#include "data/tables/items/item_tables.h"
+#include "render/render_stacks.h"
+#include "resource/icon_factory.h"
+#include "ui/core/property.h"
+#include "ui/documents/ui_record.h"
+
+// --- Filling ---
+
+void kv_ItemIcon::clear() {
+  m_category = m_index = element = grade = stack = stack_type = level = class_level = fellowSpecificType = 0;
+  upgradeString = setcostumeString = false;
+}
+
+void kv_ItemIcon::Set_ItemType(const kv_ItemBaseInfoType* itemInfo, int itemStack) {
+  if (!itemInfo) return clear();
+  m_category = itemInfo->m_eIconType;
+  m_index = itemInfo->m_nIconIndex;
+  grade = itemInfo->m_eItem_Grade;
+  stack = itemStack;
+  stack_type = itemInfo->m_eStack_Type;
+}
+
+void kv_ItemIcon::Set_ItemBase(const kv_ItemBase*) { clear(); }
+
+void kv_ItemIcon::Set_FellowInfo(const kv_FellowNPCInfoType* fellowInfo, int fellowLevel) {
+  if (!fellowInfo) return clear();
+  m_category = fellowInfo->m_Icon.m_eIconType;
+  m_index = int(fellowInfo->m_cidKey);
+  grade = fellowInfo->m_eFellow_Rarity;
+  level = fellowLevel;
+  class_level = 0;
+  fellowSpecificType = fellowInfo->m_eFellowSpecificType;
+}
+
+void kv_ItemIcon::SetVisibleStackNum(bool isVisible) {
+  stack_type = isVisible ? ItemStackType::Stack_Add : ItemStackType::Stack_UnAdd;
+}
+
+void kv_ItemIcon::InRender(kv_IRenderer& renderer, const kv_IRenderableArgs*) {
+  constexpr double INSET = 10.5, SIZE = 64;
+  if (m_index <= 0) return;
+  const kv_PushedOrigin corner(INSET, INSET);
+  kv_IconFactory::RenderIcon(renderer, m_category, m_index, SIZE, SIZE);
+}
+
+// --- Documents ---
+
+const kv_PropertyTable& kv_ItemIcon::properties() const {
+  using I = kv_ItemIcon;
+  using P = kv_Property;
+  static const kv_PropertyTable table(kv_Group::properties(), {
+                                                                  P::of<&I::element>("element"),
+                                                                  P::of<&I::grade>("grade"),
+                                                                  P::of<&I::stack>("stack"),
+                                                                  P::of<&I::stack_type>("stack_type"),
+                                                                  P::of<&I::level>("level"),
+                                                                  P::of<&I::class_level>("class_level"),
+                                                                  P::of<&I::upgradeString>("upgradeString"),
+                                                                  P::of<&I::setcostumeString>("setcostumeString"),
+                                                                  P::of<&I::category, &I::setCategory>("category"),
+                                                                  P::of<&I::index, &I::setIndex>("index"),
+                                                                  P::of<&I::fellowSpecificType>("fellowSpecificType"),
+                                                              });
+  return table;
+}
+
+void kv_ItemIcon::describeBody(kv_UIRecord& record) {
+  kv_Group::describeBody(record);
+  if (record.reads() && !record.isXml() && record.version < VER_2_0_1) return readOldBinary(record);
+  record.field16("element", element);
+  record.field16("grade", grade);
+  record.field16("stack", stack);
+  record.field16("stack_type", stack_type);
+  if (!record.isXml()) record.field16("", m_category);
+  else if (std::string name(category()); record.field("category", name))
+    m_category = IconType::names().value(name, IconType::None);  // here the case counts
+  record.field16("index", m_index);
+}
+
+void kv_ItemIcon::readOldBinary(kv_UIRecord& record) {
+  for (int* number : {&element, &grade, &stack, &stack_type}) record.field("", *number);
+  record.property("", *this, &kv_ItemIcon::category, &kv_ItemIcon::setCategory);
+  record.field("", m_index);
+  std::string unused;
+  record.field("", unused);
+}
