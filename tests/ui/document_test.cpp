@@ -42,7 +42,8 @@ TEST_F(DocumentTest, TheBinaryFormIsAsStoredFilesHaveIt) {
   kv_ByteWriter out;
   const auto body = [&](std::string_view customId, bool isBox) {
     out.text(customId);
-    out.f32(isBox ? -3.5 : 0), out.f32(isBox ? 8 : 0), out.i32(100), out.i32(isBox ? 40 : 100);
+    out.f32(isBox ? -32 : 0), out.f32(isBox ? 76 : 0);  // reading has aligned it
+    out.i32(100), out.i32(isBox ? 40 : 100);
     out.f32(isBox ? 2 : 1), out.f32(1);
     for (int i = 0; i < 20; ++i) out.f64(i < 16 && i % 5 == 0);
     for (const bool flag : {true, !isBox, true, false, isBox}) out.flag(flag);

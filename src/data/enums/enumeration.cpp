@@ -46,6 +46,13 @@ int kv_Names::value(std::string_view name, int unknown) const {
   return unknown;
 }
 
+int kv_Names::valueInAnyCase(std::string_view name) const {
+  std::string capitals(name);
+  for (char& c : capitals)
+    if (c >= 'a' && c <= 'z') c -= 'a' - 'A';
+  return value(capitals);
+}
+
 std::string_view kv_Names::name(int value) const {
   const auto first = m_byValue.lower_bound({value, 0});
   if (first == m_byValue.end() || first->first != value) return {};

@@ -28,6 +28,7 @@ class kv_Names {
   // Exact, with its case. A name that is not there gives -1 as in the rows of tables, or what the caller asks for.
   int value(std::string_view name) const { return value(name, m_unknown); }
   int value(std::string_view name, int unknown) const;
+  int valueInAnyCase(std::string_view name) const;  // where all names are in capitals
 
   int unknown() const { return m_unknown; }
   kv_Names orElse(int unknown) const {  // the same names, where any other word has that value
