@@ -1,0 +1,105 @@
+// What waits for an animation or for music: closing, hiding, the screens' own music.
+
+#include "logged_screen.h"
+#include "sound/bgm_scene.h"
+#include "sound/sound_reset.h"
+#include "ui/animation/animator.h"
+
+namespace {
+
+// The root fades out in 100 ms on that trigger.
+std::string fadeOn(const std::string& trigger) {
+  return "<Animation name='" + trigger +
+         "'><Object name='this'><Target name='LocalColor.MA' type='tween'>"
+         "<Frame duration='100' begin='1' end='0'/></Target></Object></Animation>"
+         "<PlayInfo name='" +
+         trigger + "' trigger='" + trigger + "'/>";
+}
+
+struct ClosingTest : ScreenStage {
+  kv_Ref<LoggedScreen> leaving() {
+    const auto a = screen("a", UILayerGroup::TOP, "", fadeOn("INACTIVE"));
+    opened(a);
+    EXPECT_EQ(closed(a), "");
+    wait(50);
+    return a;
+  }
+  std::string after(int ms) { return wait(ms), log->take(); }
+  const std::string LEFT = "a.closing a.closed left:a";
+};
+
+TEST_F(ClosingTest, ALeavingScreenTakesInputUntilItsAnimationEndsAndLeavesOnce) {
+  const auto a = leaving();
+  a->setEvt_click([&] { a->close(), log->add("click"); });
+  tap(10, 10);
+  EXPECT_EQ(after(40), "a.focus click");
+  EXPECT_EQ(after(30), LEFT) << "the second close has not begun it again";
+  EXPECT_EQ(after(200), "");
+}
+
+TEST_F(ClosingTest, ItLeavesThoughItIsDisabledOrItsAnimationIsStopped) {
+  leaving()->SetEnable(false);
+  EXPECT_EQ(after(70), LEFT);
+  leaving()->GetAnimator().StopAnimation();
+  EXPECT_EQ(after(10), LEFT);
+}
+
+TEST_F(ClosingTest, OpenedMeanwhileItOpensAgainOnceItHasLeft) {
+  const auto a = leaving();
+  EXPECT_EQ(opened(a), "");
+  EXPECT_EQ(after(70), LEFT + " a.opening a.open");
+
+  closed(a), opened(a), closed(a);
+  EXPECT_EQ(after(120), LEFT) << "the last wish holds";
+}
+
+TEST_F(ClosingTest, DestroyedMeanwhileItHasLeftBeforeItIsDisposedOf) {
+  struct Waiter : kv_IBase {
+    void onOver() { LoggedScreen::log->add("over"); }
+  };
+  const auto a = leaving();
+  const auto waiter = kv_Make<Waiter>();
+  a->GetAnimator().addEventListener<&Waiter::onOver>(kv_AnimationEvent::OVER, waiter.get());
+  opened(a);
+  EXPECT_EQ(destroyed(a), LEFT + " over a.dispose");
+
+  const auto ended = leaving();
+  ui->Update(1);  // the notice of the end is on its way
+  EXPECT_EQ(destroyed(ended), LEFT + " a.dispose");
+  EXPECT_EQ(after(200), "");
+}
+
+TEST_F(ClosingTest, AControlStaysWhileItFadesAndShowingItCancelsThat) {
+  const auto a = screen("a", UILayerGroup::TOP, "", fadeOn("INVISIBLE"));
+  opened(a);
+  a->setVisible(false), wait(50);
+  EXPECT_TRUE(a->visible());
+  a->setVisible(true), wait(100);
+  EXPECT_TRUE(a->visible());
+  EXPECT_EQ(a->LocalColor().MA(), 1);
+
+  a->setVisible(false), wait(120);
+  EXPECT_FALSE(a->visible());
+}
+
+TEST_F(ClosingTest, AScreenWithMusicTakesItFromTheSceneAndGivesItBackLate) {
+  struct Town : kv_IBase, kv_IBGMScene {
+    void OnEnteringBgmScene() override { LoggedScreen::log->add("town.plays"); }
+    void OnLeavingBgmScene() override { LoggedScreen::log->add("town.rests"); }
+  };
+  const auto town = kv_Make<Town>();
+  kv_BGMSceneMgr::INST().Enter(town.get());
+  const std::string music = "sound='{music:{n:music,k:3,c:0,p:2,t:0,a:,d:0}}'";
+  const auto shop = screen("s", UILayerGroup::TOP, music), inn = screen("i", UILayerGroup::TOP, music);
+
+  EXPECT_EQ(opened(screen("quiet", UILayerGroup::TOP)), "quiet.opening quiet.open");
+  EXPECT_EQ(opened(shop), "town.rests s.opening s.open");
+  destroyed(shop), wait(100);
+  EXPECT_EQ(opened(inn), "i.opening i.open");
+  closed(inn);
+  EXPECT_EQ(after(140), "") << "not between two screens";
+  EXPECT_EQ(after(20), "town.plays");
+  kv_ResetSound();
+}
+
+}  // namespace
