@@ -3,6 +3,7 @@
 #include "ui/controls/color_panel.h"
 #include "ui/controls/group.h"
 #include "ui/controls/skinable.h"
+#include "ui/core/control_classes.h"
 #include "ui/core/ui_value.h"
 #include "ui/documents/ui_document.h"
 #include "ui_stage.h"
@@ -77,6 +78,20 @@ TEST_F(DocumentTest, ATreeReadsBackAlikeAfterManySavesInBothForms) {
   EXPECT_EQ(first(layer).scissorClipping, (kv_Rectangle{1, 2, 29, 38}));
   EXPECT_EQ(first(layer).LocalColor().OR(), 0.25);
   EXPECT_EQ(layer->FindCustomId<kv_ColorPanel>("dot")->fillColor, 0xFF0000FF);
+}
+
+TEST_F(DocumentTest, EveryClassReadsBackAlikeAndFailsWhenItIsCut) {
+  for (const auto& [type, controlClass] : kv_StandardControlClasses()) {
+    SCOPED_TRACE(kv_EControlType::toString(type));
+    auto layer = kv_ControlFactory::Create<kv_CoreLayerUI>();
+    layer->AddChild(kv_ControlFactory::CreateEmpty(type, nullptr, 3, 4, 50, 60));
+    layer = read(binary(layer));  // reading initialises, which may fill in defaults
+    ASSERT_TRUE(layer);
+    const std::string file = binary(layer);
+    for (int save = 0; save < 3; ++save) layer = read(xml(read(binary(layer))));
+    EXPECT_EQ(binary(layer), file);
+    for (std::size_t length = 0; length < file.size(); ++length) ASSERT_FALSE(read(file.substr(0, length))) << length;
+  }
 }
 
 TEST_F(DocumentTest, EveryPivotSurvivesASave) {
