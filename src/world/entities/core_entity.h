@@ -22,7 +22,7 @@ struct kv_EventType_CoreEntity {
 // On the map y points up; z is added to the screen's y. It has two positions: the logical one, and the displayed one,
 // which is that plus what leaps and lunges add in this frame.
 class kv_CoreEntity : public kv_EventDispatcher,
-                      public kv_IEntity,
+                      public virtual kv_IEntity,
                       public kv_IRenderable,
                       public kv_IRenderableProperty,
                       public kv_EffectOwner {

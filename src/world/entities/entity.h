@@ -8,6 +8,7 @@
 // Rules, registries and states are written against these, so that they serve the client's entities and those of the
 // virtual server alike.
 
+class kv_ICoreActor;
 class kv_Parameter;
 
 class kv_IEntity {
@@ -24,6 +25,11 @@ class kv_IEntity {
   virtual kv_Parameter& Stats() = 0;  // an error for a kind that has none
   const kv_Parameter& Stats() const { return const_cast<kv_IEntity*>(this)->Stats(); }
   virtual bool IsAlive() const = 0;
+
+  virtual kv_ICoreActor* asActor() { return nullptr; }  // when it fights
+  const kv_ICoreActor* asActor() const { return const_cast<kv_IEntity*>(this)->asActor(); }
+  virtual bool isServerActor() const { return false; }  // a fighter of the virtual server
+  virtual bool isTargetable() const { return true; }    // some monsters are only scenery
 
  protected:
   ~kv_IEntity() = default;

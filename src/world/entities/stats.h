@@ -11,6 +11,7 @@ class kv_Parameter {
  public:
   explicit kv_Parameter(int count) : m_slots(std::size_t(count)) {}
 
+  int count() const { return int(m_slots.size()); }
   double Get(int slot) const { return m_slots.at(std::size_t(slot)); }
   void Set(int slot, double value) { m_slots.at(std::size_t(slot)) = value; }
   void Add(int slot, double value) { Set(slot, GetFloat(slot) + value); }
@@ -20,6 +21,7 @@ class kv_Parameter {
     const double value = Get(slot);
     return std::isnan(value) ? 0 : value;
   }
+  int GetInt(int slot) const { return kv_ToInt(Get(slot)); }  // likewise
   void SetFloat(int slot, double value) { Set(slot, kv_Round(value * 1e10) / 1e10); }  // to ten decimals
 
  private:

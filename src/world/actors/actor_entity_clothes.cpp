@@ -1,0 +1,54 @@
+#include "data/data_factory.h"
+#include "data/tables/characters/class_tables.h"
+#include "data/tables/items/item_tables.h"
+#include "resource/resource_helper.h"
+#include "world/actors/actor_entity.h"
+#include "world/actors/equip_item_status.h"
+#include "world/entities/entity_helper.h"
+
+namespace {
+
+// For whoever has chosen none that the tables know.
+struct Looks {
+  int face, hair, act;
+};
+constexpr Looks OF_A_MAN{28, 20, 7}, OF_A_WOMAN{31, 24, 3};
+
+}  // namespace
+
+const kv_ClassInfoType* kv_ActorEntity::classRow() const {
+  return kv_DataFactory::Class().Get(m_stats.GetInt(kv_EStatsBasic::CLASS_TYPE));
+}
+
+const kv_ClassResourceInfoType* kv_ActorEntity::classResource() const {
+  return qd_EntityHelper::FindClassResourceInfo(classRow(), m_stats.GetInt(kv_EStatsBasic::GENDER));
+}
+
+void kv_ActorEntity::onLoadClassRes() {
+  const kv_ClassResourceInfoType* resource = classResource();
+  if (!resource) return;
+  const kv_ClassEquipResourceType& clothes = resource->m_EquipResource;
+  tryToEquipItemAppearance(clothes.m_cidItemAppearance_Option1);
+  tryToEquipItemAppearance(clothes.m_cidItemAppearance_Option2);
+  if (qd_ResourceHelper::IsValidResource(clothes.m_Resource_BodyEquip)) TryToEquipFile(clothes.m_Resource_BodyEquip);
+}
+
+void kv_ActorEntity::onLoadEquipItemRes() {
+  const kv_ClassResourceInfoType* resource = classResource();
+  if (!resource) return;
+  tryToEquipItemAppearance(resource->m_EquipResource.m_cidItemAppearance_Weapon);
+  if (m_equipStatus) m_equipStatus->InvalidateItemRes();
+}
+
+void kv_ActorEntity::ReLoadBaseModel() {
+  onLoadClassRes();
+  if (!classRow()) return;
+
+  const auto chosen = [this](int slot) { return slot < m_stats.count() ? m_stats.GetInt(slot) : 0; };  // NPCs have none
+  const Looks& usual = m_stats.GetInt(kv_EStatsBasic::GENDER) == GenderType::Male ? OF_A_MAN : OF_A_WOMAN;
+  if (!TryToEquipItemAppearance(chosen(kv_EStatsUser::FACE_STYLE))) TryToEquipItemAppearance(usual.face);
+  if (!TryToEquipItemAppearance(chosen(kv_EStatsUser::HAIR_STYLE))) TryToEquipItemAppearance(usual.hair);
+
+  const auto* voice = kv_DataFactory::ItemAppearanceInfo().Get(chosen(kv_EStatsUser::VOICE_STYLE));
+  setCharActCid(voice && !voice->m_vecVoiceAct.empty() ? int(voice->m_vecVoiceAct[0].m_cidActCID) : usual.act);
+}
