@@ -116,7 +116,9 @@ bool kv_BattleEventFactory::isPlaying(int mainKey) const {
     case kv_FsmType::ATTACK:
     case kv_FsmType::SKILL_CASTING:
     case kv_FsmType::SKILL_LAUNCH:
-    case kv_FsmType::PHYSICAL_LAUNCH: return true;
-    default: return false;
+    case kv_FsmType::PHYSICAL_LAUNCH:
+      return true;
+    default:
+      return false;
   }
 }

@@ -50,5 +50,6 @@ void kv_ActorEntity::ReLoadBaseModel() {
   if (!TryToEquipItemAppearance(chosen(kv_EStatsUser::HAIR_STYLE))) TryToEquipItemAppearance(usual.hair);
 
   const auto* voice = kv_DataFactory::ItemAppearanceInfo().Get(chosen(kv_EStatsUser::VOICE_STYLE));
-  setCharActCid(voice && !voice->m_vecVoiceAct.empty() ? int(voice->m_vecVoiceAct[0].m_cidActCID) : usual.act);
+  const int act = voice ? int(voice->m_vecVoiceAct[0].m_cidActCID) : 0;  // 0 also from an empty list
+  setCharActCid(act > 0 ? act : usual.act);
 }

@@ -37,10 +37,14 @@ const kv_ModelTimeData* kv_ICoreActor::GetCurrentAtkTimeData(bool critical) cons
 kv_Parameter kv_ICoreActor::emptyStats(int entityType) {
   switch (entityType) {
     case EntityType::USER:
-    case EntityType::TOTEM: return kv_Parameter(kv_EStatsUser::MAX);
-    case EntityType::MONSTER: return kv_Parameter(kv_EStatsMonster::MAX);
-    case EntityType::FELLOW: return kv_Parameter(kv_EStatsFellow::MAX);
-    default: return kv_Parameter(kv_EStatsBasic::MAX);
+    case EntityType::TOTEM:
+      return kv_Parameter(kv_EStatsUser::MAX);
+    case EntityType::MONSTER:
+      return kv_Parameter(kv_EStatsMonster::MAX);
+    case EntityType::FELLOW:
+      return kv_Parameter(kv_EStatsFellow::MAX);
+    default:
+      return kv_Parameter(kv_EStatsBasic::MAX);
   }
 }
 

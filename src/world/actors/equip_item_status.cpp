@@ -29,12 +29,16 @@ bool kv_EquipItemStatus::UnEquipItem(std::uint32_t itemUid) {
   if (item == m_items.end()) return false;
   const int appearance = appearanceOf(*item);
   m_items.erase(item);
-  if (std::ranges::count(m_items, appearance, appearanceOf) == 0) detach(appearance);  // else a twin still shows it
+  detach(appearance);
   return true;
 }
 
+// Files pile up on a figure: one that was attached twice would still show when its item is taken off.
 void kv_EquipItemStatus::InvalidateItemRes() {
-  for (const kv_WornItem& item : m_items) attach(appearanceOf(item));
+  for (const kv_WornItem& item : m_items) {
+    detach(appearanceOf(item));
+    attach(appearanceOf(item));
+  }
 }
 
 const kv_WornItem* kv_EquipItemStatus::GetEquipItem(std::uint32_t itemUid) const {

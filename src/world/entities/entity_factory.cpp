@@ -132,7 +132,9 @@ void kv_EntityFactory::GetEntitiesForceUpdate(const Test& test, List& out) {
   });
 }
 
-bool kv_EntityFactory::ForEach_Viewport(const Visitor& visit) {
+bool kv_EntityFactory::ForEach_Viewport(const Visitor& visit) { return forEachInView(std::cref(visit)); }
+
+bool kv_EntityFactory::forEachInView(const Test& visit) {
   return Walk(*this).backwards(m_inView,
                                [&](kv_CoreEntity& entity, Proxy& proxy) { return proxy.isCulled || visit(entity); });
 }

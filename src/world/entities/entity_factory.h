@@ -55,6 +55,7 @@ class kv_EntityFactory final : public kv_IBase,
   // Those in view, from the front to the back once they have been drawn. Player characters that were left out of the
   // last picture, since there were too many, count only for GetEntitiesInViewport.
   bool ForEach_Viewport(const Visitor& visit) override;
+  bool forEachInView(const Test& visit);  // the same, for those who need more than the interface
   List Find_Viewport(const Test& test);
   bool IsExist_Viewport(const kv_CoreEntity& entity) const;
   void GetEntitiesInViewport(const Test& test, List& out);

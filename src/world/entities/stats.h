@@ -21,7 +21,7 @@ class kv_Parameter {
     const double value = Get(slot);
     return std::isnan(value) ? 0 : value;
   }
-  int GetInt(int slot) const { return kv_ToInt(Get(slot)); }  // likewise
+  int GetInt(int slot) const { return kv_ToInt(Get(slot)); }                           // likewise
   void SetFloat(int slot, double value) { Set(slot, kv_Round(value * 1e10) / 1e10); }  // to ten decimals
 
  private:

@@ -14,8 +14,8 @@ namespace {
 constexpr int TEXTURE_SIDE = 1024;  // whatever the size of the screen
 
 void drawEach(kv_EntityFactory& entities, kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
-  entities.ForEach_Viewport([&renderer, args](kv_IEntity& entity) {
-    static_cast<kv_CoreEntity&>(entity).RenderShadow(renderer, args);
+  entities.forEachInView([&renderer, args](kv_CoreEntity& entity) {
+    entity.RenderShadow(renderer, args);
     return true;
   });
 }
