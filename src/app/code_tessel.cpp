@@ -10,6 +10,7 @@
 #include "data/data_factory.h"
 #include "data/text_l10n.h"
 #include "effect/effect_mgr.h"
+#include "effect/signal_safety.h"
 #include "engine/core_config.h"
 #include "engine/vars.h"
 #include "files/local_storage.h"
@@ -114,6 +115,7 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   create<kv_Slice9PanelFactory>();
   create<kv_Juggler>();
   create<kv_EventScheduleMgr>();
+  create<kv_SignalSafety>();
   create<kv_EffectMgr>();
   create<kv_SnapshotFactory>(Context3DProxy(), *Renderer());
   create<kv_SoundDuckingManager>();
@@ -161,6 +163,7 @@ void code_tessel::DestoryResourceAll() {
   kv_AtlasFactory::INST->TextAtlas().DestoryForce();
   kv_TextPictures::clear();
   kv_ResourceFactory::DestoryForce();
+  kv_SignalSafety::INST->DestoryForce();
 }
 
 platform::DisplayContainer* code_tessel::_caretContainer() { return &kv_CaretManager::Container(); }

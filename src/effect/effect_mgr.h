@@ -1,12 +1,17 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
+#include <memory>
 #include <string_view>
+#include <vector>
 
+#include "effect/effect_cache.h"
 #include "objects/call.h"
 
 class kv_ColorMatrix;
 class kv_EffectOwner;
+class kv_IEffectable;
 class kv_IRenderer;
 class kv_Matrix3D;
 struct kv_EffectArgs;
@@ -14,15 +19,22 @@ struct kv_EffectArgs;
 // Plays effects on their owners and on the screen. A play gives the effect's id, or REFUSED; either way its leaving
 // callback runs exactly once. Depths are values of DepthType: owners draw `back` and `front`, the engine draws the
 // screen's `bottom` and `top`. Matrices and colours are copied.
-// No effect is known yet, so every play is refused.
+//
+// A leaving callback may play and stop effects. It runs at the end of the update in which its effect has ended, or
+// within the call that stops it. After a refusal it runs at once for the screen, for a file that is known to be broken
+// and for one owner too many; else by a late call.
 class kv_EffectMgr final : public kv_IBase {
  public:
   static constexpr int REFUSED = -1;
+  static constexpr int MAX_OWNER = 96;  // with effects at one time
+  static inline int MAX_EFFECT = 192;   // programmable ones may exceed it by 128
   static inline kv_EffectMgr* INST = nullptr;
-  kv_EffectMgr() { INST = this; }
+
+  kv_EffectMgr();
+  void dispose() override;  // calls nobody back
 
   static std::uint32_t NextOwnerKey();
-  static void ChangeOption(int /*quality*/) {}
+  static void ChangeOption(int quality);  // the rendering quality sets MAX_EFFECT
 
   int PlayFromPath(kv_EffectOwner* owner, std::string_view path, int depthType, const kv_Matrix3D* matrix = nullptr,
                    const kv_ColorMatrix* color = nullptr, bool attachParts = false, bool repeat = false,
@@ -40,30 +52,63 @@ class kv_EffectMgr final : public kv_IBase {
                         const kv_ColorMatrix* color = nullptr, bool attachParts = false, bool repeat = false,
                         kv_Call<> leaving = nullptr);
 
-  void Stop(int /*id*/) {}  // any id will do
-  void StopOwner(kv_EffectOwner*) {}
-  void StopAll() {}
-  bool IsExist(int /*id*/) const { return false; }
-  bool IsHasOwner(const kv_EffectOwner*) const { return false; }
-  bool IsHasDepthType(const kv_EffectOwner*, int /*depthType*/) const { return false; }
-  int Length() const { return 0; }
+  void Stop(int id);  // any id will do
+  void StopOwner(kv_EffectOwner* owner);
+  void StopAll();  // but not those that leaving callbacks start meanwhile
+  bool IsExist(int id) const;
+  bool IsHasOwner(const kv_EffectOwner* owner) const;  // may outlast its last effect by an update or a drawing
+  bool IsHasDepthType(const kv_EffectOwner* owner, int depthType) const;
+  int Length() const { return int(m_live.size()); }
 
   // Loading in advance. A scope is a UIInstanceScope.
-  bool RegistFromPath(std::string_view) { return false; }
-  bool RegistFromKey(int) { return false; }
-  void RegistCaching_FromScope(int) {}
-  void DestoryCacheFromScope(int) {}
-  int LengthResource() const { return 0; }
-  void DestoryForce() {}
+  bool RegistFromPath(std::string_view path);
+  bool RegistFromKey(int key);
+  void RegistCaching_FromScope(int scope);
+  void DestoryCacheFromScope(int) {}  // a place that is left calls DestoryForce()
+  int LengthResource() const { return m_cache.size(); }
 
-  void Update(double /*elapsed*/) {}
-  void Render(kv_IRenderer&, kv_EffectOwner*, int /*depthType*/) {}
-  void RenderScreen(kv_IRenderer&, int /*depthType*/) {}
+  void DestoryForce();           // stops everything and empties the cache
+  kv_Call<> clearEntityEffects;  // its first step: bullets and ground effects live in a higher room
+
+  void Update(double elapsed);
+  // It pushes nothing, so that an effect can change the matrix and colour in which its owner goes on drawing.
+  void Render(kv_IRenderer& renderer, kv_EffectOwner* owner, int depthType);
+  void RenderScreen(kv_IRenderer& renderer, int depthType);
   bool Visible() const { return m_visible; }  // hidden effects play on
   void setVisible(bool visible) { m_visible = visible; }
 
  private:
-  ~kv_EffectMgr() override { INST = nullptr; }
+  static constexpr std::size_t DEPTHS = 5;
+  using Effects = std::vector<kv_Ref<kv_IEffectable>>;
+  struct Buffer {  // the effects of one owner
+    kv_EffectOwner* owner = nullptr;
+    std::array<Effects, DEPTHS> lists;
+    std::array<bool, DEPTHS> isUnsorted{};
+  };
+  struct Live {
+    int id;
+    kv_Ref<kv_IEffectable> effect;
+    Effects* list;  // into which it was put
+    kv_EffectCache::Loan loan;
+  };
+  struct Sequence;
+  class ScreenOwner;
 
+  ~kv_EffectMgr() override;
+
+  bool admits(const kv_EffectOwner* owner, int depthType, int limit) const;
+  int playOnOwner(kv_EffectOwner* owner, int depthType, Sequence sequence);
+  int play(kv_EffectOwner& owner, int depthType, Sequence sequence, kv_EffectCache::Loan loan);
+  int enter(kv_EffectOwner& owner, int depthType, const kv_Ref<kv_IEffectable>& effect, kv_EffectCache::Loan loan);
+  Buffer* takeBuffer(kv_EffectOwner& owner);
+  static void releaseIfEmpty(Buffer& buffer);
+  void forgetAll();
+
+  kv_EffectCache m_cache;
+  std::array<Buffer, MAX_OWNER> m_buffers;
+  std::vector<Live> m_live;  // in the order of their plays
+  Effects m_walking;         // storage of the last update
+  std::unique_ptr<ScreenOwner> m_screen;
+  std::int64_t m_previousRealTick;
   bool m_visible = true;
 };

@@ -2,6 +2,7 @@
 
 #include "effect/effect_args.h"
 #include "effect/effect_mgr.h"
+#include "effect/signal_safety.h"
 
 kv_EffectOwner::kv_EffectOwner() : m_ownerKey(kv_EffectMgr::NextOwnerKey()) {}
 
@@ -15,7 +16,8 @@ kv_EffectArgs& kv_EffectOwner::GetArgs(int depthType) {
 
 // The record stays: an effect that is being drawn with it may be what disposes its owner.
 void kv_EffectOwner::disposeEffects() {
-  m_acceptsEffects = false;
+  if (!std::exchange(m_acceptsEffects, false)) return;
+  if (kv_SignalSafety::INST) kv_SignalSafety::INST->forget(m_ownerKey);
   if (m_buffer != NO_BUFFER && kv_EffectMgr::INST) kv_EffectMgr::INST->StopOwner(this);
 }
 

@@ -46,6 +46,13 @@ inline constexpr kv_EngineFormat KANI{.magic = "KANI",
                                       .namesElements = true,
                                       .wrongXmlMagic = -1,
                                       .newestXml = "3.0.0"};
+inline constexpr kv_EngineFormat KEFF{.magic = "KEFF",
+                                      .version = "2.6.5",
+                                      .words = 6,
+                                      .checksXmlMagic = true,
+                                      .namesElements = true,
+                                      .wrongXmlMagic = -1,
+                                      .newestXml = "2.6.5"};
 inline constexpr kv_EngineFormat KMAT{.magic = "KMAT", .version = "1.1.1", .words = 4};
 inline constexpr kv_EngineFormat KMST{
     .magic = "KMST", .version = "1.0.0", .checksBinaryMagic = true, .writesXmlMagicAsNumber = true};

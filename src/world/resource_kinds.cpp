@@ -1,5 +1,6 @@
 #include "world/resource_kinds.h"
 
+#include "effect/seq_resource.h"
 #include "model/equip.h"
 #include "model/material.h"
 #include "model/material_set.h"
@@ -27,5 +28,6 @@ kv_ResourceKinds resourceKinds() {
   kinds[Type::MATERIALSET] = kv_KindOf<kv_Resource_CoreMaterialSet, kv_Resource_MaterialSet>();
   kinds[Type::EQUIP] = kv_KindOf<kv_Resource_CoreEquip, kv_Resource_Equip>();
   kinds[Type::ICON] = kinds[Type::TEXTURE];
+  kinds[Type::SEQ_EFF2] = kv_KindOf<kv_Resource_CoreSeqEffect2, kv_Resource_SeqEffect2>();
   return kinds;
 }

@@ -7,6 +7,7 @@
 #include "data/data_factory.h"
 #include "data/text_l10n.h"
 #include "effect/effect_mgr.h"
+#include "effect/signal_safety.h"
 #include "engine/core_engine.h"
 #include "files/domain.h"
 #include "forged_sample.h"
@@ -46,6 +47,7 @@ class SmallGame::Engine final : public kv_CoreEngine {
     kv_TextL10N::INST().LoadTextXml();
     create<qd_SharedResource>();
     create<kv_Juggler>();
+    create<kv_SignalSafety>();
     create<kv_EffectMgr>();
     create<kv_EquipManager>();
     create<kv_ShadowRenderer>();
