@@ -82,6 +82,22 @@ TEST_F(ClosingTest, AControlStaysWhileItFadesAndShowingItCancelsThat) {
   EXPECT_FALSE(a->visible());
 }
 
+TEST_F(ClosingTest, TheEndOfAnInterruptedOpeningIsNotTakenForThatOfTheClosing) {
+  const auto a = screen("a", UILayerGroup::TOP, "", fadeOn("ACTIVE") + fadeOn("INACTIVE"));
+  opened(a), wait(50), closed(a);
+  EXPECT_EQ(after(80), "");
+  EXPECT_EQ(after(40), LEFT);
+}
+
+TEST_F(ClosingTest, AnAnimationThatShowsItsOwnControlDoesNotCallItselfForEver) {
+  const auto a = screen("a", UILayerGroup::TOP, "visible='false'",
+                        "<Animation name='show'><Object name='this'><Target name='visible' type='value'>"
+                        "<Frame value='1'/></Target></Object></Animation><PlayInfo name='show' trigger='VISIBLE'/>");
+  opened(a);
+  a->setVisible(true), wait(30);
+  EXPECT_TRUE(a->visible());
+}
+
 TEST_F(ClosingTest, AScreenWithMusicTakesItFromTheSceneAndGivesItBackLate) {
   struct Town : kv_IBase, kv_IBGMScene {
     void OnEnteringBgmScene() override { LoggedScreen::log->add("town.plays"); }

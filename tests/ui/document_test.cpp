@@ -1,12 +1,11 @@
 #include "base/bytes.h"
 #include "data/text_l10n.h"
+#include "document_stage.h"
 #include "ui/controls/color_panel.h"
 #include "ui/controls/group.h"
 #include "ui/controls/skinable.h"
 #include "ui/core/control_classes.h"
 #include "ui/core/ui_value.h"
-#include "ui/documents/ui_document.h"
-#include "ui_stage.h"
 
 namespace {
 
@@ -22,22 +21,7 @@ const std::string SAMPLE = uiDocument(
     "<Component type='LAYER'><header><magiccode>KUI</magiccode><version>1.0.0</version></header>"
     "  <body><Component customid='inner'><Component type='GROUP' customid='box'/></Component></body></Component>");
 
-struct DocumentTest : UiStage {
-  // Null when the document fails.
-  static kv_Ref<kv_CoreLayerUI> read(const std::string& file) {
-    std::string message;
-    kv_Content content;
-    if (file.starts_with('<')) content.xml = kv_ParseXml(file, message);
-    else content.bytes = std::make_shared<std::string>(file);
-    const auto layer = kv_ControlFactory::Create<kv_CoreLayerUI>();
-    if (layer->Deserialize(content)) return layer;
-    layer->dispose();
-    return nullptr;
-  }
-  static std::string xml(const kv_Ref<kv_CoreLayerUI>& layer) { return kv_UIDocument::toXml(*layer); }
-  static std::string binary(const kv_Ref<kv_CoreLayerUI>& layer) { return kv_UIDocument::toBinary(*layer); }
-  static kv_CoreControl& first(const kv_Ref<kv_CoreLayerUI>& layer) { return *layer->Children().at(0); }
-};
+using DocumentTest = DocumentStage;
 
 TEST_F(DocumentTest, TheBinaryFormIsAsStoredFilesHaveIt) {
   kv_ByteWriter out;
