@@ -116,13 +116,6 @@ std::string restoreNewlineBreak(std::string_view text) { return replaced(text, C
 
 std::string ConvertIntoUniformCode(std::string_view text) { return replaced(replaced(text, CRLF, CR), LF, CR); }
 
-std::string upperAscii(std::string_view text) {
-  std::string upper(text);
-  for (char& c : upper)
-    if (c >= 'a' && c <= 'z') c = char(c - 'a' + 'A');
-  return upper;
-}
-
 std::string Taps(int howmany) { return std::string(std::size_t(std::max(howmany, 0)), '\t'); }
 
 bool isAlpha(std::string_view c) { return ("A" <= c && c <= "Z") || ("a" <= c && c <= "z"); }

@@ -28,7 +28,6 @@ std::string_view TrimLeft(std::string_view text, std::string_view token);
 std::string ReplaceAll(std::string input, std::string_view str, std::string_view replace);
 std::string restoreNewlineBreak(std::string_view text);     // CR LF becomes LF
 std::string ConvertIntoUniformCode(std::string_view text);  // every line end becomes CR
-std::string upperAscii(std::string_view text);              // only the letters a to z change
 std::string Taps(int howmany);
 
 // These compare texts: "123" lies between "0" and "9", "99" does not.

@@ -48,7 +48,9 @@ class ResourceStage {
     draw();
     screen.context().clear(0, 0, 0);
     renderer->Flush();
-    const auto picture = screen.picture();
+    return spots(screen.picture());
+  }
+  static std::string spots(const kv_Ref<platform::Bitmap>& picture) {
     std::string text;
     for (int y = SPOT / 2; y < SCREEN; y += SPOT) {
       std::string row;

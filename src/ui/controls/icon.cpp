@@ -1,13 +1,13 @@
 #include "ui/controls/icon.h"
 
-#include "base/string_helper.h"
 #include "render/render_stacks.h"
 #include "resource/icon_factory.h"
 #include "ui/core/property.h"
 #include "ui/documents/ui_record.h"
 
 int kv_IconCategoryNamed(std::string_view name) {
-  return IconType::names().value(qd_StringHelper::upperAscii(name), IconType::None);
+  static const kv_Names names = IconType::names().orElse(IconType::None);
+  return names.valueInAnyCase(name);
 }
 
 std::string_view kv_IconCategoryName(int category) {

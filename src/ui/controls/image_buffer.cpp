@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/event_helper.h"
 #include "base/stage_helper.h"
 #include "files/pack_factory.h"
 #include "render/render_stacks.h"
@@ -70,11 +71,18 @@ int kv_ImageInstantBuffer::Alloc(std::string_view path) {
 }
 
 void kv_ImageInstantBuffer::Free(int handle) {
-  if (const auto entry = m_textures.extract(handle)) entry.mapped()->dispose();
+  const auto entry = m_textures.extract(handle);
+  if (!entry) return;
+  if (entry.mapped()->IsReady()) {
+    if (m_lingering.empty()) qd_EventHelper::DispatchEvent(0, {this, [this] { m_lingering.clear(); }});
+    m_lingering.push_back(kv_ResourceFactory::Share(*entry.mapped()->Core()));
+  }
+  entry.mapped()->dispose();
 }
 
 void kv_ImageInstantBuffer::DestoryForce() {
   while (!m_textures.empty()) Free(m_textures.rbegin()->first);
+  m_lingering.clear();
 }
 
 void kv_ImageInstantBuffer::Render(kv_IRenderer& renderer, int handle, const kv_PictureBox& box) const {

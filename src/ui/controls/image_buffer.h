@@ -2,11 +2,13 @@
 
 #include <map>
 #include <string_view>
+#include <vector>
 
 #include "objects/ref.h"
 
 class kv_IRenderableObject;
 class kv_IRenderer;
+class kv_Resource_Inst;
 class kv_Resource_Texture;
 class kv_TextureProxy;
 
@@ -27,6 +29,7 @@ class kv_ImageInstantBuffer final : public kv_IBase {
   void dispose() override;
 
   int Alloc(std::string_view path);  // a new handle at each call, while the picture may still load; 0 without a file
+  // The picture stays in memory until the next late calls, so one that is asked for again at once does not blink.
   void Free(int handle);
   bool Has(int handle) const { return m_textures.contains(handle); }
   int Length() const { return int(m_textures.size()); }
@@ -42,4 +45,5 @@ class kv_ImageInstantBuffer final : public kv_IBase {
 
  private:
   std::map<int, kv_Ref<kv_Resource_Texture>> m_textures;
+  std::vector<kv_Ref<kv_Resource_Inst>> m_lingering;
 };

@@ -41,18 +41,15 @@ void kv_ImageLoadable::setExternal_object(kv_IRenderableObject* object) {
 
 void kv_ImageLoadable::LoadTexture() {
   if (m_imagePath.empty() || IsGone()) return;
-  const int before = std::exchange(m_handle, 0);
-  if (!buffer()) return;
-  buffer()->Free(before);
-  m_handle = buffer()->Alloc(m_imagePath);
+  ReleaseTexture();
+  if (buffer()) m_handle = buffer()->Alloc(m_imagePath);
 }
 
 void kv_ImageLoadable::ReleaseTexture() {
   if (const int handle = std::exchange(m_handle, 0); handle != 0 && buffer()) buffer()->Free(handle);
 }
 
-// A list deactivates and activates its rows at every reset. What is still in memory is taken again before it is
-// collected, or the pictures would blink.
+// A list deactivates and activates its rows at every reset: what is still in memory is taken again while it is there.
 void kv_ImageLoadable::ActivedCall() {
   m_isDue = true;
   if (!m_imagePath.empty() && kv_ResourceFactory::IsReady(m_imagePath, kv_ResourceType::TEXTURE)) loadIfDue();

@@ -2,7 +2,6 @@
 
 #include <string_view>
 
-#include "base/string_helper.h"
 #include "data/enums/enumeration.h"
 
 // The kinds of slice templates, and the places of their pieces in a template's list. The template file holds the names.
@@ -18,7 +17,7 @@ struct kv_SliceNames : Words {
 KV_ENUM(kv_SliceTypeWords, SLICE_UNSET, SLICE_9, SLICE_3_H, SLICE_3_V);
 struct kv_eSliceType : kv_SliceNames<kv_SliceTypeWords> {
   static int toUint(std::string_view name) {  // in any case; SLICE_UNSET for what is no such name
-    const int type = names().value(qd_StringHelper::upperAscii(name));
+    const int type = names().valueInAnyCase(name);
     return type > 0 && type < MAX ? type : SLICE_UNSET;
   }
 };

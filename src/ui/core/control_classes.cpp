@@ -9,6 +9,8 @@
 #include "ui/controls/simple_button.h"
 #include "ui/controls/skinable.h"
 #include "ui/controls/slice_panel.h"
+#include "ui/controls/tab_navigator.h"
+#include "ui/controls/texture_mask.h"
 #include "ui/screens/layer_ui.h"
 #include "ui/text/text_input.h"
 
@@ -21,6 +23,7 @@ std::map<int, kv_ControlClass> kv_StandardControlClasses() {
   return {
       row<kv_CoreLayerUI>(),   row<kv_Group>(),         row<kv_ColorPanel>(),   row<kv_Slice9Panel>(),
       row<kv_ImageMaterial>(), row<kv_ImageLoadable>(), row<kv_BitmapButton>(), row<kv_SimpleButton>(),
-      row<kv_Icon>(),          row<kv_TextLabel>(),     row<kv_TextInput>(),    row<kv_Skinable>(),
+      row<kv_Icon>(),          row<kv_TextureMask>(),   row<kv_TabNavigator>(), row<kv_TabContent>(),
+      row<kv_TextLabel>(),     row<kv_TextInput>(),     row<kv_Skinable>(),
   };
 }
