@@ -7,6 +7,7 @@ namespace {
 TEST(Gallery, EveryPageLooksTheSameAfterALostContextAndAChangeOfScene) {
   Stage stage;
   for (const PageRow& row : pages()) {
+    if (!row.open) continue;
     const auto page = row.open();
     const Proof proof = prove(stage, *page);
     EXPECT_TRUE(proof.isSameAfterLoss) << row.name;

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/bitmap_helper.h"
+#include "gallery/scene_page.h"
 #include "gallery/stage.h"
 #include "platform/clock.h"
 #include "platform/input.h"
@@ -22,6 +23,7 @@ int usage() {
 }
 
 int savePicture(const PageRow& row, const std::string& file, const std::string& keys) {
+  if (row.openScene) return saveScene(row.openScene(), file, keys);
   setenv("SDL_VIDEODRIVER", "offscreen", 1);
   Stage stage;
   const auto page = row.open();
@@ -59,6 +61,7 @@ class Show : public kv_IBase {
 };
 
 int showWindow(const PageRow& row) {
+  if (row.openScene) return showScene(row.openScene());
   const auto show = kv_Make<Show>(row);
   const auto keyboard = kv_Make<platform::Stage>(Stage::WIDTH, Stage::HEIGHT);
   const platform::Input input(keyboard);

@@ -15,9 +15,12 @@ class Page {
   virtual void key(int) {}       // a key went down: its virtual key code, which is the letter's or digit's own
 };
 
+class ScenePage;
+
 struct PageRow {
   std::string_view name, shows;
   std::unique_ptr<Page> (*open)();
+  kv_Ref<ScenePage> (*openScene)() = nullptr;  // instead
 };
 std::span<const PageRow> pages();
 

@@ -1,3 +1,4 @@
+#include "gallery/map_page.h"
 #include "gallery/materials_page.h"
 #include "gallery/page.h"
 #include "gallery/pictures_page.h"
@@ -15,6 +16,8 @@ std::span<const PageRow> pages() {
       {"materials", "the numbered cells of a picture, numbers written with them, mirrored, and held by their pivots",
        openPage<MaterialsPage>},
       {"puppets", "the sample's characters in all actions, directions and clothes", openPage<PuppetPage>},
+      {"map", "a map to walk on by clicks; Near, Far, Quality, to the Wood and back to Brookhollow", nullptr,
+       [] { return kv_Ref<ScenePage>(kv_Make<MapPage>()); }},
   };
   return rows;
 }

@@ -1,0 +1,25 @@
+#include "gallery/map_page.h"
+
+#include <algorithm>
+
+#include "data/data_factory.h"
+#include "data/tables/world/building_tables.h"
+#include "engine/game_option.h"
+
+void MapPage::open() {
+  if (!openSector("brookhollow")) throw std::runtime_error("Brookhollow cannot be opened");
+  if (!Player()) addHero(World()->FindDestinationPosition(0, false).value());
+  const int hall = BuildingLevelCID::names().value("town_hall_1");
+  const kv_BuildingLevelInfoType& row = *kv_DataFactory::BuildingLevelInfoData().Get(hall);
+  const kv_Vector3D foot{double(row.m_nBuilding_Position_X), double(row.m_nBuilding_Position_Y)};
+  addHouse(hall, foot);
+  addVillager(row.m_cidNPC_CID, {foot.x - row.m_nNPC_Position_X, foot.y - row.m_nNPC_Position_Y});
+}
+
+void MapPage::key(int code) {
+  if (code == 'N') setSceneScale(std::min(SceneScale() * 1.25, 2.0));
+  if (code == 'F') setSceneScale(std::max(SceneScale() / 1.25, 0.6));
+  if (code == 'Q') GameOption::setRenderingQuality((GameOption::RenderingQuality() + 1) % 3);
+  if (code == 'W') openSector("wolf_wood");
+  if (code == 'B') open();
+}
