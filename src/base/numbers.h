@@ -15,6 +15,9 @@ inline std::int32_t kv_ToInt(double value) {
   return std::int32_t(kv_ToUint(value));
 }
 
+// For what files may leave unset.
+inline double kv_FiniteOrZero(double value) { return std::isfinite(value) ? value : 0; }
+
 // Half up, towards plus infinity: 2.5 gives 3, -2.5 gives -2.
 inline double kv_Round(double value) { return std::floor(value + 0.5); }
 

@@ -71,7 +71,9 @@ struct kv_Signal {
   int OffsetMs = 0;       // from the start of the animation
   bool Trigger = false;   // also fires when the actor's mover begins to touch a target
   Body body;
+  std::uint32_t ID = 0;  // a model gives each signal that it takes a new one
 
+  static std::uint32_t nextID();
   kv_ESignalType EType() const { return int(body.index()) + 1; }
 };
 
@@ -118,12 +120,26 @@ struct kv_MassAnitimeContainer {
   bool IsTargetAsPos = false;  // else the way ends where the two bodies touch
   std::vector<kv_MassData> records;
 
+  int GetLength() const { return int(records.size()); }
+  const kv_MassData* GetDataAt(int index) const;  // null outside the list
+  double GetStartPosRate(int index) const;        // the share of the way that those before it cover
+  double GetTimeToNext() const;                   // when the last one ends
+
   // Editing fits the linked neighbours to the change. An index outside the list does nothing.
-  void AddMass(const kv_MassData& record) { InsertMassAt(int(records.size()), record); }
+  void AddMass(const kv_MassData& record) { InsertMassAt(GetLength(), record); }
   void InsertMassAt(int index, const kv_MassData& record);
   void RemoveMassAt(int index);
+  void MoveMass(int from, int to);
   void InvalidateMass(int index);  // this record stays as it is
 };
+
+// Motion at a constant acceleration.
+namespace kv_MassCalculateHelper {
+
+double CalcAccByGivenV0(double distance, double duration, double startSpeed);  // 0 for no duration
+double CalcTime(double distance, double startSpeed, double acceleration);      // not finite when it never arrives
+
+}  // namespace kv_MassCalculateHelper
 
 // --- How long an action takes, and how fast it moves its actor. Movement and battles count with it. ---
 
@@ -134,4 +150,7 @@ struct kv_ModelTimeData {
   int stateKey = 0;  // of an attack: 1 for the critical one
   int duration = 0;  // ms
   double moveSpeed = 0;
+
+  static kv_ModelTimeData of(std::uint32_t animationType,
+                             int duration);  // with the type and key that it is filed under
 };

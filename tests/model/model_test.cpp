@@ -340,6 +340,19 @@ TEST_F(Models, ARemovedEffectIsNobodysPartner) {
   EXPECT_FALSE(std::get<kv_Signal_PlayEffect>(right->body).mirrored);
 }
 
+TEST(Masses, AreSummedAndMoved) {
+  kv_MassAnitimeContainer masses{.records = {{false, 0, 1, 0.25}, {false, 1, 1, 0.5}, {true, 2, 0, 0.125}}};
+  EXPECT_EQ(masses.GetStartPosRate(2), 0.75);
+  EXPECT_EQ(masses.GetStartPosRate(9), 0.875);
+  EXPECT_EQ(masses.GetTimeToNext(), 2);
+  masses.InvalidateMass(1);
+  EXPECT_EQ(masses.GetDataAt(2)->LengthAccRate_XY, 0);  // it lasts no time
+  masses.MoveMass(0, 1);
+  masses.MoveMass(0, 3);
+  EXPECT_EQ(masses.GetStartPosRate(1), 0.5);
+  EXPECT_EQ(masses.GetDataAt(3), nullptr);
+}
+
 TEST(Masses, LinkedOnesMeetInTimeAndSpeed) {
   kv_MassAnitimeContainer masses;
   const auto even = [](double start, double speed) {

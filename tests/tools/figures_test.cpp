@@ -93,6 +93,11 @@ TEST_F(ForgedFigures, SayWhatIsWrong) {
       {"<figure name='a'><rig><bone name='b' on='b' sole='0,1,2'/><action id='IDLE' ms='1'/></rig></figure>",
        "b hangs on no bone before it: b"},
       {"<figure name='a'><rig><action id='IDLE'/></rig></figure>", "IDLE lasts no time"},
+      {"<figure name='a'><rig><action id='IDLE' ms='1'><roar/></action></rig></figure>",
+       "IDLE: an action has no <roar>"},
+      {"<figure name='a'><rig><action id='IDLE' ms='1'><leap block='1'/></action></rig></figure>", "no block 1"},
+      {"<figure name='a'><rig><action id='IDLE' ms='1'><lunge out='0 1'/></action></rig></figure>",
+       "back needs a begin"},
       {"<clothes name='a'><wear slot='b'><part><ellipse at='0,0' size='1,1' line='none' "
        "fill='red'/></part></wear></clothes>",
        "no such colour: red"},

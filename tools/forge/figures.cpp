@@ -4,10 +4,10 @@
 #include <array>
 #include <numbers>
 #include <pugixml.hpp>
-#include <sstream>
 #include <stdexcept>
 
 #include "base/numbers.h"
+#include "forge/deeds.h"
 #include "forge/format.h"
 #include "forge/io.h"
 #include "forge/picture_sheet.h"
@@ -100,7 +100,10 @@ class Figures {
         entry.links.push_back({left, keyOf(folder()) + file, false, {}});
         entry.links.push_back({right, keyOf(folder()) + file, true, {}});
       }
-      describe(action, entry);
+      const pugi::xml_node original = rig.find_child_by_attribute("action", "id", like.c_str());
+      if (!original) throw std::runtime_error("no such action: " + like);
+      readDeeds(action, original, entry);
+      addTimeRecord(model, entry.key, original.attribute("ms").as_int());
     }
     writeModel(model, folder() + name);
   }
@@ -125,14 +128,6 @@ class Figures {
     model.snapBox = {head[0] - 45, head[1] - 45, 90, 90};
     model.radius = figure.attribute("radius").as_uint(32);
     return model;
-  }
-
-  // blocks="250 350 600": where they end. hit="250 300": when it strikes.
-  static void describe(pugi::xml_node action, kv_ModelFile::Action& entry) {
-    std::istringstream ends(action.attribute("blocks").value()), hits(action.attribute("hit").value());
-    for (int begin = 0, end; ends >> end; begin = end) entry.blocks.push_back({begin, end});
-    for (int ms; hits >> ms;)
-      entry.signals.push_back({.dir = kv_eDIR::ALL, .OffsetMs = ms, .body = kv_Signal_DamageEvent()});
   }
 
   kv_MeshAniFile animationOf(Look& look, const std::vector<Bone>& bones, const Motion& motion) {
@@ -252,7 +247,8 @@ class Figures {
 }  // namespace
 
 // people.figures.xml makes people.png with its material, a model with its animations for each <figure> and <prop>, and
-// equipment for each <clothes>. sketch.h tells how parts are drawn, puppet.h how they move, prop.h what a prop is.
+// equipment for each <clothes>. sketch.h tells how parts are drawn, puppet.h how they move, deeds.h what
+// happens meanwhile, prop.h what a prop is.
 void forgeFigures(const std::string& source, const std::string& folder) {
   const pugi::xml_document file = readXmlOrThrow(source);
   const std::string name = source.substr(source.rfind('/') + 1);

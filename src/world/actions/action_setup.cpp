@@ -7,10 +7,10 @@
 
 namespace qd_ResourceHelper {
 
-void RegistCaching_Signals(kv_FsmEntity& actor, const kv_Resource_Model* model) {
+void RegistCaching_Signals(kv_FsmEntity&, const kv_Resource_Model* model) {
   if (!IsValid(model)) return;
   model->Core()->ForEach_Signals([&](const kv_Signal& signal) {
-    qd_SignalHelper::RegistCaching(signal, actor);
+    qd_SignalHelper::RegistCaching(signal);
     return true;
   });
 }

@@ -1,19 +1,31 @@
 #pragma once
 
-#include "objects/ref.h"
+#include <memory>
+#include <optional>
+#include <vector>
 
-class kv_AniTimeController;
+#include "model/action_records.h"
+#include "model/animation_clock.h"
+#include "objects/ref.h"
+#include "world/actions/act_key_timeline.h"
+
+class kv_ActorEntity;
 class kv_FsmEntity;
+class kv_Resource_CoreModel;
 class kv_Resource_MeshANI;
 struct kv_StateAniSetInfo;
 
-// Follows the animation and the facing of its entity, and advances that animation's clock. It fires no signal yet, and
-// starts no mover.
+// Follows the animation and the facing of its entity, advances that animation's clock, and fires the signals that it
+// passes: each once a round, at any speed. Those of the facing come before the common ones; a figure that faces up has
+// only the common ones. A signal may change the entity's state or model, or dispose of it: the rest then don't fire.
 class kv_CharTimeLine {
  public:
   explicit kv_CharTimeLine(kv_FsmEntity& owner) : m_owner(owner) {}
+  static int ConvStateToModelTimeCategory(int stateType);  // a ModelStateType
 
-  void OnChangeAnimation(const kv_StateAniSetInfo* info = nullptr);  // waits for a model that still loads
+  // Copies the record and starts its mover; without one, the weights and the way of aiming stay as they were. While
+  // the model loads the record is dropped, and the change waits for the model.
+  void OnChangeAnimation(const kv_StateAniSetInfo* info = nullptr);
   void OnChangeDir();
   void OnClearAnimataion();
 
@@ -22,11 +34,36 @@ class kv_CharTimeLine {
 
   void SetActionKey(int actionKey) { m_actionKey = actionKey; }
   int GetActionKey() const { return m_actionKey; }
-  void DoTriggerSignal(kv_FsmEntity& /*affector*/, int /*actionKey*/) {}
+
+  // The entity's mover has touched that actor: fires the triggers of the present time block at it.
+  void DoTriggerSignal(kv_ActorEntity& affector, int actionKey);
+  void ForceDoSignalAll();  // every common damage signal, now
 
  private:
+  using Signals = std::vector<std::unique_ptr<kv_Signal>>;
+
+  void forgetAnimation();
+  void waitForModel();
+  void aimAtLockOnTarget();
+  void take(const kv_StateAniSetInfo& info);
+
+  const Signals* facingSignals() const;
+  template <class Fire>
+  bool scan(const Signals* signals, kv_AniTimeController::Stretch stretch, Fire fire);
+  void fire(const kv_Signal& signal);
+  std::optional<int> damageIndexOf(const kv_Signal& signal) const;
+
   kv_FsmEntity& m_owner;
-  kv_Ref<kv_Resource_MeshANI> m_animation;  // held: a change of scene takes the model away unasked
-  int m_actionKey = 0;
+  // Held: a change of scene takes the model away unasked. The lists are the model's, and go when it is disposed.
+  kv_Ref<kv_Resource_MeshANI> m_animation;
+  kv_Ref<kv_Resource_CoreModel> m_model;
+  const Signals *m_left = nullptr, *m_right = nullptr, *m_common = nullptr;
+  unsigned m_changes = 0;  // of the animation
   bool m_isWaiting = false;
+
+  int m_actionKey = 0;
+  std::optional<kv_ActKeyTimeline> m_weights;  // only with time data
+  kv_Weak<kv_ActorEntity> m_target;
+  kv_Vector3D m_aim;
+  bool m_followsTarget = false;
 };

@@ -1,11 +1,31 @@
 #pragma once
 
+#include "base/geometry.h"
+
+class kv_ActorEntity;
 class kv_FsmEntity;
 struct kv_Signal;
 
-// What the signals of an animation do.
+// What a signal aims at, and which share of which action its hit carries.
+struct SignalParam {
+  kv_ActorEntity* targetActor = nullptr;
+  kv_Vector3D targetPos;
+  int actionKey = 0;
+  double ratio = 1;
+  bool isContact = false;  // the host's mover has touched the target
+};
+
+// What the signals of an animation do. A host that stands in no scene, as the figures in screens do, plays only effects
+// and plain sounds.
+//   sound, voice  plays at the host's place
+//   effect        plays on the host, in place of the one that this signal started before
+//   shaking       shakes the scene around the host
+//   camera        zooms, for the scene's player only
+//   damage        reports its share of the action, or gives it to its missile; a trigger only at a contact
 namespace qd_SignalHelper {
 
-inline void RegistCaching(const kv_Signal&, kv_FsmEntity& /*actor*/) {}  // loads what it will play
+// It may run callbacks that dispose of the host, and of the signal with its model.
+void DoSignal(const kv_Signal& signal, kv_FsmEntity& host, const SignalParam& param);
+void RegistCaching(const kv_Signal& signal);  // loads what it will play
 
 }  // namespace qd_SignalHelper

@@ -7,7 +7,7 @@
 #include "render/render_stacks.h"
 #include "resource/resource_factory.h"
 #include "resource/resource_helper.h"
-#include "world/actions/phys_mover.h"
+#include "world/movers/phys_mover.h"
 #include "world/states/core_fsm_mgr.h"
 #include "world/states/fsm_message.h"
 

@@ -1,13 +1,12 @@
 #include "model/action_records.h"
 #include "model/animation_clock.h"
-#include "world/actions/phys_mover.h"
-#include "world/entities/entity_factory.h"
-#include "world/entities/fsm_entity.h"
+#include "world/actors/actor_entity.h"
+#include "world/movers/mover_kinds.h"
 
 kv_PhysMoverBase* kv_FsmEntity::StartPhysMover(kv_AniTimeController* clock, const kv_Vector3D& start,
                                                const kv_Vector3D& destination, const MoverDataBase& data,
                                                kv_Call<> completed) {
-  const auto mover = qd_PhysMoverHelper::fromPool(data.modelPhysicsType());
+  const auto mover = qd_PhysMoverHelper::AllocateMover(data.modelPhysicsType());
   if (!mover) return nullptr;
   mover->Initialize(clock, data, start, destination);
   mover->AddCompleteEvt({this, [this] { onCompdateUpdateMover(); }});
@@ -21,7 +20,7 @@ kv_PhysMoverBase* kv_FsmEntity::StartPhysMover(kv_AniTimeController* clock, cons
 void kv_FsmEntity::EndPhysMover() {
   if (!m_mover) return;
   m_mover->removeEventListener<&kv_FsmEntity::onPhysMoverCollide>(kv_EventType_PhysCollider::PHYS_COLLIDER_BEGIN, this);
-  qd_PhysMoverHelper::toPool(std::exchange(m_mover, nullptr));
+  qd_PhysMoverHelper::RestoreMover(std::exchange(m_mover, nullptr));
 }
 
 void kv_FsmEntity::RegistMoverCollider(std::uint32_t targetId, int actionKey) {
@@ -33,7 +32,7 @@ void kv_FsmEntity::ResetPhysMover(const kv_Vector3D& start, const kv_Vector3D& d
 }
 
 void kv_FsmEntity::onPhysMoverCollide(std::uint32_t, std::uint32_t targetId, int actionKey) {
-  const kv_Ref<kv_FsmEntity> target = dynamic_cast<kv_FsmEntity*>(kv_EntityFactory::GetInRunning(targetId));
+  const kv_Ref<kv_ActorEntity> target = kv_ActorEntity::GetInRunning(targetId);
   if (target) m_CharTimeLine.DoTriggerSignal(*target, actionKey);
 }
 
