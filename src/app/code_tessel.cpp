@@ -1,5 +1,6 @@
 #include "app/code_tessel.h"
 
+#include "app/features.h"
 #include "app/input_layers.h"
 #include "base/debugger.h"
 #include "base/event_helper.h"
@@ -21,6 +22,7 @@
 #include "platform/alert.h"
 #include "platform/loop.h"
 #include "protocol/network_util.h"
+#include "protocol/web_request_helper.h"
 #include "render/context3d_manager.h"
 #include "render/renderer2d.h"
 #include "render/snapshot_factory.h"
@@ -53,7 +55,10 @@ void code_tessel::OnAddedToStage() {
   m_config->add<&code_tessel::onConfigFailed>(kv_CoreConfig::ERROR_REMOTE_CONFIG, this);
 }
 
-void code_tessel::onConfigured() { StartUp(); }
+void code_tessel::onConfigured() {
+  create<qd_WebRequestHelper>();
+  StartUp();
+}
 
 void code_tessel::onConfigFailed() { quit(kv_ConstVars::LOGINHELPER_ERROR_IO_ERROR); }
 
@@ -121,6 +126,8 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   create<kv_SoundDuckingManager>();
   create<kv_EquipManager>();
   create<kv_ShadowRenderer>();
+
+  registerFeatures(), atEnd(kv_NetworkUtil::reset);
 
   kv_SnapshotFactory::INST->setReady(kv_AtlasFactory::IsValid);
 

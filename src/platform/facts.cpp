@@ -43,6 +43,8 @@ std::uint64_t ownMemory() {
   return (resident - shared) * std::uint64_t(sysconf(_SC_PAGESIZE));
 }
 
+std::vector<NetworkInterface> (*interfacesInstead)() = nullptr;
+
 }  // namespace
 
 const Facts& facts() { return current(); }
@@ -66,7 +68,10 @@ Memory memory() {
           ownMemory()};
 }
 
+void setNetworkInterfaces(std::vector<NetworkInterface> (*source)()) { interfacesInstead = source; }
+
 std::vector<NetworkInterface> networkInterfaces() {
+  if (interfacesInstead) return interfacesInstead();
   std::vector<NetworkInterface> interfaces;
   ifaddrs* addresses = nullptr;
   if (getifaddrs(&addresses) != 0) return interfaces;

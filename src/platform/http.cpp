@@ -2,6 +2,7 @@
 
 #include <curl/curl.h>
 
+#include <algorithm>
 #include <chrono>
 #include <memory>
 #include <mutex>
@@ -36,6 +37,7 @@ struct Transfer {
   HttpAnswer answer;
   CURL* easy;
   curl_slist* headers = nullptr;
+  long redirects = 0;  // that followRedirect() has seen
   char reason[CURL_ERROR_SIZE] = "";
 
   using Clock = std::chrono::steady_clock;
@@ -65,6 +67,37 @@ void conclude(Transfer& transfer, CURLcode result) {
   answer.error.id = result == CURLE_HTTP_RETURNED_ERROR ? answer.status : int(result);
   answer.error.text = *transfer.reason ? transfer.reason : curl_easy_strerror(result);
   answer.body.clear();
+}
+
+// Scheme, host and port; empty for what is no address.
+std::string originOf(const char* address) {
+  const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> url(curl_url(), curl_url_cleanup);
+  if (!url || curl_url_set(url.get(), CURLUPART_URL, address, 0) != CURLUE_OK) return "";
+  std::string origin;
+  for (const CURLUPart part : {CURLUPART_SCHEME, CURLUPART_HOST, CURLUPART_PORT}) {
+    char* text = nullptr;
+    if (curl_url_get(url.get(), part, &text, CURLU_DEFAULT_PORT) != CURLUE_OK) return "";
+    origin += std::string(text) + ' ';
+    curl_free(text);
+  }
+  return origin;
+}
+
+// curl would carry our headers anywhere, so a request that has some is led on from here. True: it is ready to run again.
+bool followRedirect(Transfer& transfer, CURLcode& result) {
+  constexpr long KEEPS_METHOD = 307;  // and 308
+  const char *from = nullptr, *to = nullptr;
+  long status = 0;
+  curl_easy_getinfo(transfer.easy, CURLINFO_EFFECTIVE_URL, &from);
+  curl_easy_getinfo(transfer.easy, CURLINFO_REDIRECT_URL, &to);
+  curl_easy_getinfo(transfer.easy, CURLINFO_RESPONSE_CODE, &status);
+  if (result != CURLE_OK || !transfer.headers || !to) return false;
+  if (++transfer.redirects > MOST_REDIRECTS) return result = CURLE_TOO_MANY_REDIRECTS, false;
+  if (originOf(from) != originOf(to)) curl_easy_setopt(transfer.easy, CURLOPT_HTTPHEADER, nullptr);
+  if (status < KEEPS_METHOD) curl_easy_setopt(transfer.easy, CURLOPT_HTTPGET, 1L);
+  curl_easy_setopt(transfer.easy, CURLOPT_URL, std::string(to).c_str());
+  transfer.answer.body.clear();
+  return true;
 }
 
 // One thread for all transfers.
@@ -117,10 +150,14 @@ class Network {
   void deliverFinished() {
     int left = 0;
     while (const CURLMsg* message = curl_multi_info_read(m_multi, &left)) {
-      const CURLcode result = message->data.result;
+      CURLcode result = message->data.result;
       Transfer* transfer = nullptr;
       curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
       curl_multi_remove_handle(m_multi, transfer->easy);
+      if (followRedirect(*transfer, result)) {
+        curl_multi_add_handle(m_multi, transfer->easy);
+        continue;
+      }
       conclude(*transfer, result);
       post([transfer] {
         const std::unique_ptr<Transfer> owned(transfer);
@@ -154,7 +191,16 @@ std::size_t receive(const char* bytes, std::size_t, std::size_t size, void* body
   return 0;
 }
 
+bool breaksLine(const HttpFields::value_type& header) {
+  return (header.first + header.second).find_first_of(std::string_view("\r\n\0", 3)) != std::string::npos;
+}
+
 void request(const std::string& url, const std::string* form, const HttpFields& headers, HttpCall answered) {
+  if (std::ranges::any_of(headers, breaksLine))
+    return post([answered] {
+      HttpAnswer refusal{.error = {CURLE_BAD_FUNCTION_ARGUMENT, "a header holds a line break"}};
+      answered(refusal);
+    });
   Network& runner = network();
   auto transfer = std::make_unique<Transfer>(std::move(answered));
   CURL* easy = transfer->easy;
@@ -166,7 +212,7 @@ void request(const std::string& url, const std::string* form, const HttpFields& 
   curl_easy_setopt(easy, CURLOPT_DEFAULT_PROTOCOL, "none");
   curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
   curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
-  curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
+  curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, long(headers.empty()));
   curl_easy_setopt(easy, CURLOPT_MAXREDIRS, MOST_REDIRECTS);
   curl_easy_setopt(easy, CURLOPT_FAILONERROR, 1L);
   curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, long(settings.connectSeconds));
@@ -194,6 +240,12 @@ std::string escaped(const std::string& text) {
   return escaped ? escaped.get() : "";
 }
 
+std::string encoded(const HttpFields& form) {
+  std::string text;
+  for (auto& [name, value] : form) text += (text.empty() ? "" : "&") + escaped(name) + '=' + escaped(value);
+  return text;
+}
+
 }  // namespace
 
 void httpGet(const std::string& url, HttpCall answered, const HttpFields& headers) {
@@ -201,11 +253,16 @@ void httpGet(const std::string& url, HttpCall answered, const HttpFields& header
 }
 
 void httpPost(const std::string& url, const HttpFields& form, HttpCall answered, const HttpFields& headers) {
-  std::string body;
-  for (auto& [name, value] : form) body += (body.empty() ? "" : "&") + escaped(name) + '=' + escaped(value);
+  const std::string body = encoded(form);
   request(url, &body, headers, std::move(answered));
 }
 
+std::string withQuery(const std::string& url, const HttpFields& form) {
+  if (form.empty() || url.ends_with('?') || url.ends_with('&')) return url + encoded(form);
+  return url + (url.find('?') == url.npos ? '?' : '&') + encoded(form);
+}
+
+const HttpSettings& httpSettings() { return settings; }
 void setHttpSettings(const HttpSettings& changed) { settings = changed; }
 
 }  // namespace platform

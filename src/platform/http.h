@@ -19,15 +19,19 @@ struct HttpAnswer {
   bool ok() const { return error.id == 0; }
 };
 
-// Redirects are followed. Each request ends with exactly one call, unless its owner is gone; no request waits for ever.
+// Redirects are followed, but the headers stay with the origin that they were meant for. One with a line break fails the
+// request. Each request ends with exactly one call, unless its owner is gone; no request waits for ever.
 using HttpCall = kv_Call<HttpAnswer&>;
 void httpGet(const std::string& url, HttpCall answered, const HttpFields& headers = {});
 void httpPost(const std::string& url, const HttpFields& form, HttpCall answered, const HttpFields& headers = {});
+
+std::string withQuery(const std::string& url, const HttpFields& form);  // for a GET
 
 struct HttpSettings {
   int connectSeconds = 15;
   int stallSeconds = 30;  // without another kilobyte
 };
+const HttpSettings& httpSettings();
 void setHttpSettings(const HttpSettings& settings);  // for the requests that follow
 
 }  // namespace platform

@@ -2,12 +2,14 @@
 
 #include "protocol/packet_table.h"
 
+class kv_NetSendLocker;
+
 // The client's registry: every message that it sends or takes, with its hook. The physical and the virtual socket work
-// on the same two tables. The features register their hooks, called by `app`:
+// on the same two tables. The features register their hooks, called by app/features.cpp:
 //   bool Send_BUY_ITEM_REQ(CPacket_BUY_GOODS_REQ& request);       // may change it; false stops it in silence
 //   void Recv_BUY_ITEM_RES(const CPacket_BUY_GOODS_RES& answer);  // copies what it keeps
 //   packets.onSend(Send_BUY_ITEM_REQ);
-//   packets.onAnswer(Recv_BUY_ITEM_RES);
+//   packets.onAnswers(Recv_BUY_ITEM_RES, Recv_RESELL_ITEM_RES);
 // A request without a hook passes. A message has one hook: a second one takes the place of the first.
 class kv_DefClientPacket : public kv_IBase {
  public:
@@ -18,6 +20,7 @@ class kv_DefClientPacket : public kv_IBase {
 
   kv_CorePktTable& TableC2S() const { return *m_tableC2S; }
   kv_CorePktTable& TableS2C() const { return *m_tableS2C; }
+  kv_NetSendLocker& Locker() const { return *m_locker; }
 
   // A request holds what its last send left there, which some senders rely on; an answer what came last over TCP.
   template <kv_Message T>
@@ -46,8 +49,18 @@ class kv_DefClientPacket : public kv_IBase {
     onAnswer<T, decltype(hook)>(hook);
   }
 
+  template <class... Hooks>
+  void onSends(Hooks*... hooks) {
+    (onSend(hooks), ...);
+  }
+  template <class... Hooks>
+  void onAnswers(Hooks*... hooks) {
+    (onAnswer(hooks), ...);
+  }
+
  private:
   void RegisterProtocolAll();
 
+  kv_Ref<kv_NetSendLocker> m_locker;
   kv_Ref<kv_CorePktTable> m_tableC2S, m_tableS2C;
 };

@@ -1,0 +1,67 @@
+#include "game/login/login_hooks.h"
+
+#include "game/login/login_load.h"
+#include "protocol/client_packets.h"
+#include "protocol/messages/login_messages.h"
+#include "protocol/network_util.h"
+
+namespace SOCKET_LOGIN {
+namespace {
+
+using LoginLoad::arrived;
+using LoginLoad::refused;
+
+void Recv_VERSION_RES(const CPacket_VERSION_RES& answer) { LoginLoad::onVersion(answer.m_sErrorCode); }
+void Recv_LOGIN_RES(const CPacket_LOGIN_RES& answer) { LoginLoad::onLogin(answer.m_sErrorCode); }
+void Recv_LOGIN_CHECK_RES(const CPacket_LOGIN_CHECK_RES& answer) { LoginLoad::onLogin(answer.m_sErrorCode); }
+
+void Recv_USER_INFO_RES(const CPacket_USER_INFO_RES& answer) {
+  if (refused(answer.m_sErrorCode)) return;
+  LoginLoad::onUser(answer.m_LoginUserData.m_UserBasicInfo.m_ActorBasicInfo.m_uid != 0);
+}
+
+void Recv_INFORMATION_INFO_RES(const CPacket_INFORMATION_INFO_RES& answer) { refused(answer.m_sErrorCode); }
+
+void Recv_HOMETOWN_INFO_RES(const CPacket_HOMETOWN_INFO_RES& answer) {
+  if (refused(answer.m_sErrorCode)) return;
+  arrived(ELOAD_STATE::HOMETOWN);
+}
+
+void Recv_QUEST_INFO_RES(const CPacket_QUEST_INFO_RES& answer) {
+  if (refused(answer.m_sErrorCode)) return;
+  if (answer.m_sRemainCount == 0) arrived(ELOAD_STATE::QUEST);
+}
+
+void Recv_FELLOW_INFO_RES(const CPacket_FELLOW_INFO_RES& answer) {
+  if (refused(answer.m_sErrorCode)) return;
+  if (answer.m_sRemainCount == 0) arrived(ELOAD_STATE::FELLOW);
+}
+
+void Recv_ITEM_LIST_RES(const CPacket_ITEM_LIST_RES& answer) {
+  if (refused(answer.m_sErrorCode)) return;
+  arrived(ELOAD_STATE::ITEM);
+}
+
+void Recv_MISSION_HISTORY_RES(const CPacket_MISSION_HISTORY_RES& answer) {
+  if (refused(answer.m_sErrorCode)) return;
+  arrived(ELOAD_STATE::MISSION);
+}
+
+void Recv_PC_CLASS_PREV_RES(const CPacket_PC_PREV_CLASS_INFO_RES& answer) {
+  if (refused(answer.m_sErrorCode)) return;
+  arrived(ELOAD_STATE::PREV_CLASS);
+}
+
+void Recv_LOADING_COMPLETE_RES(const CPacket_LOADING_COMPLETE_RES& answer) {
+  LoginLoad::onComplete(answer.m_sErrorCode);
+}
+
+}  // namespace
+
+void registerHooks(kv_DefClientPacket& packets) {
+  packets.onAnswers(Recv_VERSION_RES, Recv_LOGIN_RES, Recv_LOGIN_CHECK_RES, Recv_USER_INFO_RES,
+                    Recv_INFORMATION_INFO_RES, Recv_HOMETOWN_INFO_RES, Recv_QUEST_INFO_RES, Recv_FELLOW_INFO_RES,
+                    Recv_ITEM_LIST_RES, Recv_MISSION_HISTORY_RES, Recv_PC_CLASS_PREV_RES, Recv_LOADING_COMPLETE_RES);
+}
+
+}  // namespace SOCKET_LOGIN

@@ -1,0 +1,77 @@
+#include "game/login/login_load.h"
+
+#include "protocol/messages/guild_messages.h"
+#include "protocol/messages/item_messages.h"
+#include "protocol/messages/login_messages.h"
+#include "protocol/messages/quest_messages.h"
+#include "protocol/messages/shop_messages.h"
+#include "protocol/messages/system_messages.h"
+#include "protocol/network_util.h"
+#include "protocol/sockets/send_locker.h"
+
+namespace LoginLoad {
+namespace {
+
+bool loading = false;  // from an accepted login to the end of its load, good or bad
+
+template <class... Requests>
+void send() {
+  (kv_NetworkUtil::PhysicalSocket().Send(Requests{}), ...);
+}
+
+void fail(int code) {
+  loading = false;
+  notices().dispatch(FAILED, code);
+}
+
+}  // namespace
+
+platform::Notifier& notices() {
+  static const auto& notifier = *new kv_Ref(kv_Make<platform::Notifier>());
+  return *notifier;
+}
+
+bool refused(int code) {
+  if (code == 0) return false;
+  kv_NetworkUtil::PrintError(std::uint32_t(code));
+  if (loading) fail(code);
+  return true;
+}
+
+void arrived(int bit) {
+  if (loading) kv_NetworkUtil::Set_LoadingMask(bit);
+}
+
+void onVersion(int code) {
+  if (code != 0) return fail(code);
+  loading = false;
+  notices().dispatch(VERSION_ACCEPTED);
+}
+
+void onLogin(int code) {
+  if (code != 0) return fail(code);
+  loading = true;
+  kv_NetworkUtil::Clear_LoadingMask();
+  // A connection that was lost at the very end of its load has left this lock, and the request is tried only once.
+  kv_NetSendLocker& locker = kv_NetSendLocker::INST();
+  if (locker.IsLock<CPacket_LOADING_COMPLETE_REQ>()) locker.ForceUnLock(CPacket_LOADING_COMPLETE_REQ::ID.number);
+  arrived(ELOAD_STATE::LOGIN);
+  notices().dispatch(LOGGED_IN);
+  send<CPacket_USER_INFO_REQ>();
+}
+
+void onUser(bool hasCharacter) {
+  if (!loading || kv_NetworkUtil::LoadingMask() & ELOAD_STATE::USER) return;
+  if (!hasCharacter) return notices().dispatch(NO_CHARACTER);
+  arrived(ELOAD_STATE::USER);
+  // Those without a bit go first, so that their answers are in when the mask is full.
+  send<CPacket_CURRENT_DATE_REQ, CPacket_INFORMATION_INFO_REQ, CPacket_COUPON_INFO_REQ, CPacket_GUILD_INFO_REQ>();
+  send<CPacket_HOMETOWN_INFO_REQ, CPacket_QUEST_INFO_REQ, CPacket_FELLOW_INFO_REQ, CPacket_ITEM_LIST_REQ,
+       CPacket_MISSION_HISTORY_REQ, CPacket_ACHIEVEMENT_INFO_REQ, CPacket_PC_PREV_CLASS_INFO_REQ>();
+}
+
+void onComplete(int code) {
+  if (!refused(code) && std::exchange(loading, false)) notices().dispatch(COMPLETE);
+}
+
+}  // namespace LoginLoad

@@ -1,0 +1,37 @@
+#include "protocol/login_session.h"
+
+#include "data/constants/const_tids.h"
+#include "data/text_l10n.h"
+#include "platform/trace.h"
+
+namespace {
+
+kv_Weak<kv_ILoginSession>& current = *new kv_Weak<kv_ILoginSession>;
+
+void TryReConnect(kv_ILoginSession& session) {
+  session.restoreNavigationAndHud();
+  if (!session.ReConnectInvite() || session.ChannelType() == kv_LoginChannelType::GUEST) return;
+  switch (session.LoginState()) {
+    case LOGINSTATE_NUV_SMARTDEVICE:
+    case LOGINSTATE_NUV_LOGINSKIP:
+      session.setLoginState(LOGINSTATE_NUV_LOGINSKIP);
+      session.InitNuv();
+      return session.setInviteConnectLoginStep();
+    case LOGINSTATE_NUV_PC:
+      platform::trace("TryReConnect, ReConnectInvite, RequestMaintenance");
+      session.RequestNUVLoginCheck_C2QAVWEB();
+      return session.setInviteConnectLoginStep();
+  }
+}
+
+}  // namespace
+
+kv_Ref<kv_ILoginSession> kv_LoginSession() { return current.lock(); }
+void kv_SetLoginSession(kv_ILoginSession* session) { current = session; }
+
+void kv_OnConnectionLost(kv_ILoginSession& session) {
+  if (session.ReConnectInvite()) return TryReConnect(session);
+  if (session.TryRestoreDisconnect() || session.DoingRestoreDisconnecting() || session.PopupOpenCnt() != 0) return;
+  session.CloseWebView();
+  session.openExitPopup(kv_TextL10N::INST().Get(kv_ConstTIDs::DB_MAINTENANCE_MESSAGE));
+}

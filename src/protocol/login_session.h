@@ -1,0 +1,56 @@
+#pragma once
+
+#include <string>
+
+#include "objects/ref.h"
+
+struct kv_LoginChannelType {
+  enum : int { GUEST = 1, PYX, NUV };
+};
+
+enum kv_LoginState : int {
+  LOGINSTATE_PYX_PC = 1,
+  LOGINSTATE_NUV_PC,
+  LOGINSTATE_UNSELECTED_SMARTDEVICE,
+  LOGINSTATE_PYX_SMARTDEVICE,
+  LOGINSTATE_NUV_SMARTDEVICE,
+  LOGINSTATE_NUV_IDLINK_FLOW,
+  LOGINSTATE_NUV_LOGINSKIP
+};
+
+// What the network needs of the login code and of the screens, which stand above it. The decisions are made down
+// here: each of these only tells or does one thing.
+class kv_ILoginSession {
+ public:
+  virtual std::string GameSessionKey() const = 0;  // empty before the web login
+  virtual int ChannelType() const = 0;
+  virtual int LoginState() const = 0;
+  virtual void setLoginState(int state) = 0;
+
+  // Following an invitation to another server.
+  virtual bool ReConnectInvite() const = 0;
+  virtual void restoreNavigationAndHud() = 0;
+  virtual void InitNuv() = 0;
+  virtual void RequestNUVLoginCheck_C2QAVWEB() = 0;
+  virtual void setInviteConnectLoginStep() = 0;
+
+  // The reconnect overlay.
+  virtual bool TryRestoreDisconnect() = 0;  // true: it has taken over
+  virtual bool DoingRestoreDisconnecting() const = 0;
+
+  // Popups without a title and with one button.
+  virtual int PopupOpenCnt() const = 0;
+  virtual void CloseWebView() = 0;
+  virtual void openExitPopup(const std::string& message) = 0;  // its button ends the application
+  virtual void openModalPopup(const std::string& message, const std::string& button) = 0;  // if there are popups yet
+
+ protected:
+  ~kv_ILoginSession() = default;
+};
+
+// Without one a lost connection is only traced, and web requests carry no key. It is not kept alive from here.
+kv_Ref<kv_ILoginSession> kv_LoginSession();
+void kv_SetLoginSession(kv_ILoginSession* session);
+
+// The connection to the game server is lost: logs in at the host of an invitation, or reconnects, or tells the player.
+void kv_OnConnectionLost(kv_ILoginSession& session);
