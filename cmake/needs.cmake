@@ -23,6 +23,8 @@ function(link_what_it_includes target)
         foreach(property LINK_DEPENDS INTERFACE_LINK_DEPENDS)  # only the link waits, not the compiler
           set_property(TARGET ${target} APPEND PROPERTY ${property} ${PROJECT_BINARY_DIR}/forged.sources)
         endforeach()
+      elseif(include MATCHES "^server/(http_server|tcp)[.]h$")
+        target_link_libraries(${target} PUBLIC listeners)
       elseif(folder IN_LIST ROOMS AND TARGET ${folder})
         target_link_libraries(${target} PUBLIC ${folder})
       elseif(TARGET ${folder}_parts AND NOT target STREQUAL ${folder}_parts)

@@ -26,9 +26,9 @@ struct CUserData {
   int m_sLevel = 0;
   int m_nExp = 0;  // the total
   int m_sGender = 0;
-  int m_sHairStyle = 0;
-  int m_sFaceStyle = 0;
-  int m_nVoice = 0;
+  ItemAppearanceCID m_sHairStyle;
+  ItemAppearanceCID m_sFaceStyle;
+  ItemAppearanceCID m_nVoice;
   std::string m_wstrUserName;
   std::string m_wstrGuildName;
   int m_sItemElemental = 0;

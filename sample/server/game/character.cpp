@@ -1,0 +1,26 @@
+#include "protocol/messages/login_messages.h"
+#include "protocol/messages/shop_messages.h"
+#include "server/game/features.h"
+
+namespace {
+
+void tellUser(Session& session, const CPacket_USER_INFO_REQ&) {
+  session.send(CPacket_USER_INFO_RES{.m_LoginUserData = session.account().m_User});
+}
+
+void listFormerClasses(Session& session, const CPacket_PC_PREV_CLASS_INFO_REQ&) {
+  session.send(CPacket_PC_PREV_CLASS_INFO_RES{.m_PCPrevClassDataListVec = session.account().m_vecFormerClass});
+}
+
+void listSeenGuides(Session& session, const CPacket_INFORMATION_INFO_REQ&) {
+  session.send(CPacket_INFORMATION_INFO_RES{.m_InfoDataVec = session.account().m_vecSeenGuide});
+}
+
+void tellBuffs(Session& session) { session.send(CPacket_UPDATE_BUFF_NOTIFY{session.account().m_vecBuff}); }
+
+}  // namespace
+
+void serveCharacter(GameServer& server) {
+  server.on(tellUser, listFormerClasses, listSeenGuides);
+  server.atLoadComplete.push_back(tellBuffs);
+}

@@ -1,0 +1,14 @@
+#include "server/game/features.h"
+
+void serveFeatures(GameServer& server) {
+  serveLogin(server);
+  serveCharacter(server);
+  serveItems(server);
+  serveFellows(server);
+  serveHometown(server);
+  serveQuests(server);
+  serveMissions(server);
+  serveGuilds(server);
+  serveShop(server);
+  serveGameEvents(server);
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "server/game_server.h"
+
+// A feature is a file in this folder, a line here and a line in features.cpp.
+void serveFeatures(GameServer& server);
+
+void serveLogin(GameServer& server);
+void serveCharacter(GameServer& server);
+void serveItems(GameServer& server);
+void serveFellows(GameServer& server);
+void serveHometown(GameServer& server);
+void serveQuests(GameServer& server);
+void serveMissions(GameServer& server);
+void serveGuilds(GameServer& server);
+void serveShop(GameServer& server);
+void serveGameEvents(GameServer& server);

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <string_view>
+
+#include "data/actor_records.h"
+#include "protocol/records/fellow_records.h"
+#include "protocol/records/hometown_records.h"
+#include "protocol/records/item_records.h"
+#include "protocol/records/mission_records.h"
+#include "protocol/records/player_records.h"
+#include "protocol/records/quest_records.h"
+#include "protocol/records/server_records.h"
+#include "protocol/records/shop_records.h"
+#include "world/entities/uid_range.h"
+
+// All that the game server remembers, as plain records (data/record.h). A member that a feature adds is saved and
+// read by its name, and older files leave it at its default.
+
+struct Account {
+  std::string m_strName;  // to log in with
+  CLoginUserData m_User;
+  kv_List<CClassData> m_vecFormerClass;
+  kv_List<CInformationData> m_vecSeenGuide;
+
+  kv_List<CItemSData> m_vecStack;
+  kv_List<CItemWData> m_vecGear;  // with stack 0 it is worn
+  kv_List<CItemWEffectData> m_vecBonus;
+
+  kv_List<CFellowData> m_vecFellow;
+  kv_List<CFormationData> m_vecFormation;
+
+  kv_List<CCouponData> m_vecCoupon;
+  kv_List<CCouponBuffData> m_vecCouponBuff;
+  kv_List<CBuffData> m_vecBuff;
+
+  CHometownMainData m_Town;
+  kv_List<CHometownBuildingData> m_vecBuilding;
+  kv_List<CHometownAdornmentData> m_vecDecoration;
+  kv_List<CHometownNPCData> m_vecResident;
+
+  kv_List<CQuestData> m_vecQuest;
+  kv_List<CQuestActionData> m_vecObjective;
+  kv_List<CAchievementData> m_vecAchievement;
+  kv_List<CMissionHistoryData> m_vecClearedMission;
+
+  std::uint32_t uid() const { return m_User.m_UserBasicInfo.m_ActorBasicInfo.m_uid; }  // 0: there is no character
+};
+
+struct World {
+  // The starting accounts number their belongings below this.
+  std::uint32_t m_unNextUID = kv_UID_RANGE::NET_RANGE_START + 0x10000;
+  kv_List<CGameEventData> m_vecGameEvent;
+  kv_List<CGameBannerData> m_vecBanner;
+  kv_List<Account> m_vecAccount;
+
+  std::uint32_t newUID() { return m_unNextUID++; }
+
+  // Both hold until the next account is added.
+  Account* find(std::string_view name);
+  // A copy of accounts/START.xml, whose character gets a uid. Throws when the name is taken.
+  Account& add(const std::string& name, const std::string& start);
+};
+
+// The world's file. Reading throws what is wrong with it, also an id that the tables lack: saving would lose that.
+World readWorld(const std::string& path);
+std::string worldText(const World& world);
