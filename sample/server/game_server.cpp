@@ -31,7 +31,8 @@ void GameServer::poll() {
   for (Session& session : m_sessions) seeOff(session);
   if (m_touched && !save()) return;
   for (Session& session : m_sessions) session.write(faults.bytesPerPoll);
-  std::erase_if(m_sessions, [](const Session& session) { return session.m_state == Session::Gone && !session.loggedIn(); });
+  std::erase_if(m_sessions,
+                [](const Session& session) { return session.m_state == Session::Gone && !session.loggedIn(); });
 }
 
 void GameServer::serveFrames(Session& session) {
@@ -93,7 +94,8 @@ bool GameServer::save() {
   m_touched = false;
   std::string text = worldText(m_world);
   platform::IoError error;
-  if (text == m_saved || platform::writeFile(m_settings.worldFile, text, &error)) return m_saved = std::move(text), true;
+  if (text == m_saved || platform::writeFile(m_settings.worldFile, text, &error))
+    return m_saved = std::move(text), true;
   stopListening();
   m_sessions.clear();  // with their answers, which tell of what is not saved
   fail("the world cannot be saved: " + error.text);

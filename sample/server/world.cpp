@@ -27,7 +27,8 @@ Record read(const pugi::xml_document& document, const std::string& path) {
   kv_XmlIn(document.document_element().internal_object(), words, kv_XmlForm::Saved).read(record);
   kv_Words::keepsUnknown = kept;
   if (words.missingNames()) throw std::runtime_error(path + " needs tables that are not loaded");
-  if (!words.unknown.empty()) throw std::runtime_error(path + " names \"" + words.unknown[0].word + "\", which has no row");
+  if (!words.unknown.empty())
+    throw std::runtime_error(path + " names \"" + words.unknown[0].word + "\", which has no row");
   return record;
 }
 

@@ -32,7 +32,7 @@ struct NetworkInterface {
   std::string name;
   bool active;
 };
-std::vector<NetworkInterface> networkInterfaces();  // without loopback
+std::vector<NetworkInterface> networkInterfaces();                     // without loopback
 void setNetworkInterfaces(std::vector<NetworkInterface> (*source)());  // for tests; nullptr: the real ones again
 
 }  // namespace platform

@@ -83,7 +83,8 @@ std::string originOf(const char* address) {
   return origin;
 }
 
-// curl would carry our headers anywhere, so a request that has some is led on from here. True: it is ready to run again.
+// curl would carry our headers anywhere, so a request that has some is led on from here. True: it is ready to run
+// again.
 bool followRedirect(Transfer& transfer, CURLcode& result) {
   constexpr long KEEPS_METHOD = 307;  // and 308
   const char *from = nullptr, *to = nullptr;

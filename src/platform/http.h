@@ -19,8 +19,8 @@ struct HttpAnswer {
   bool ok() const { return error.id == 0; }
 };
 
-// Redirects are followed, but the headers stay with the origin that they were meant for. One with a line break fails the
-// request. Each request ends with exactly one call, unless its owner is gone; no request waits for ever.
+// Redirects are followed, but the headers stay with the origin that they were meant for. One with a line break fails
+// the request. Each request ends with exactly one call, unless its owner is gone; no request waits for ever.
 using HttpCall = kv_Call<HttpAnswer&>;
 void httpGet(const std::string& url, HttpCall answered, const HttpFields& headers = {});
 void httpPost(const std::string& url, const HttpFields& form, HttpCall answered, const HttpFields& headers = {});

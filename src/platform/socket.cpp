@@ -81,8 +81,7 @@ void Socket::connect(const std::string& host, int port, kv_Call<const IoError&> 
   close();
   m_link = std::make_shared<Link>(this);
   m_done = std::move(done);
-  if (!m_link->setAddress(host, port, security))
-    return post([link = m_link] { link->conclude(CURLE_URL_MALFORMAT); });
+  if (!m_link->setAddress(host, port, security)) return post([link = m_link] { link->conclude(CURLE_URL_MALFORMAT); });
   m_link->setOptions();
   std::thread([link = m_link]() mutable {
     const CURLcode result = curl_easy_perform(link->easy.get());

@@ -10,7 +10,9 @@ kv_DefClientPacket& kv_DefClientPacket::INST() {
 }
 
 kv_DefClientPacket::kv_DefClientPacket()
-    : m_locker(kv_Make<kv_NetSendLocker>()), m_tableC2S(kv_Make<kv_CorePktTable>(vs_C2S::MAX)), m_tableS2C(kv_Make<kv_CorePktTable>(vs_S2C::MAX)) {
+    : m_locker(kv_Make<kv_NetSendLocker>()),
+      m_tableC2S(kv_Make<kv_CorePktTable>(vs_C2S::MAX)),
+      m_tableS2C(kv_Make<kv_CorePktTable>(vs_S2C::MAX)) {
   RegisterProtocolAll();
 }
 

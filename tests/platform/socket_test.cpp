@@ -11,7 +11,8 @@ class Socket : public testing::Test {
  protected:
   bool connects(const std::string& host, int port, platform::Socket::Security security = platform::Socket::Plain) {
     results.clear();
-    socket.connect(host, port, [this](const platform::IoError& error) { results.push_back(error.id); }, security);
+    socket.connect(
+        host, port, [this](const platform::IoError& error) { results.push_back(error.id); }, security);
     EXPECT_TRUE(results.empty());
     EXPECT_TRUE(turnsUntil([this] { return !results.empty(); }));
     platform::turn(1);
@@ -32,7 +33,8 @@ TEST_F(Socket, ConnectsToAHostAndAPortAndToNothingElse) {
   EXPECT_TRUE(socket.loopback());
 
   const std::string port = std::to_string(listener.port());
-  for (const std::string& host : {"127.0.0.1:" + port + "/", "x@127.0.0.1" + std::string(), std::string("127.0.0.1\0x", 11), {}})
+  for (const std::string& host :
+       {"127.0.0.1:" + port + "/", "x@127.0.0.1" + std::string(), std::string("127.0.0.1\0x", 11), {}})
     EXPECT_FALSE(connects(host, listener.port())) << host;
   EXPECT_FALSE(connects("127.0.0.1", listener.port() + 0x10000));
   const int closedPort = TcpListener().port();
@@ -40,7 +42,8 @@ TEST_F(Socket, ConnectsToAHostAndAPortAndToNothingElse) {
 }
 
 TEST_F(Socket, WithTlsAPeerThatProvesNothingIsRefused) {
-  socket.connect("127.0.0.1", listener.port(), [this](auto& error) { results.push_back(error.id); }, platform::Socket::Tls);
+  socket.connect(
+      "127.0.0.1", listener.port(), [this](auto& error) { results.push_back(error.id); }, platform::Socket::Tls);
   turnsUntil([this] { return listener.accept().has_value(); });
   ASSERT_TRUE(turnsUntil([this] { return !results.empty(); }));
   EXPECT_NE(results[0], 0);

@@ -104,8 +104,10 @@ struct FarSocket final : kv_CoreSocketManager {
   void Close() override { open = false; }
   bool Connected() const override { return open; }
   bool needsNetwork() const override { return true; }
-  bool Send(kv_MessageRef) override { ADD_FAILURE();
-    return false; }
+  bool Send(kv_MessageRef) override {
+    ADD_FAILURE();
+    return false;
+  }
   std::uint32_t Flush() override { return 0; }
   bool open = true;
 };

@@ -23,8 +23,8 @@ class WebRequests : public testing::Test {
  protected:
   WebRequests() {
     platform::setAppFolder(folder.path());
-    platform::writeFile(folder.path() + "/config_local.xml",
-                        "<kv><core><remote_config_url>" + server.address() + "/config/</remote_config_url></core></kv>");
+    platform::writeFile(folder.path() + "/config_local.xml", "<kv><core><remote_config_url>" + server.address() +
+                                                                 "/config/</remote_config_url></core></kv>");
     config = kv_Make<kv_CoreConfig>();
     EXPECT_TRUE(turnsUntil([this] { return config->is_loaded_remote_config(); }));
     kv_DOMAIN::SetFolders(forgedSample(), "");
@@ -35,10 +35,10 @@ class WebRequests : public testing::Test {
   HttpServer::Reply reply(const HttpServer::Request& request) const {
     const std::string& target = request.target;
     if (target.starts_with("/config/"))
-      return {.body = platform::deflate(fmt::format(
-                  "<config><api_request>{0}/api</api_request><billing_request>{0}/bill</billing_request>"
-                  "<dunnet_request>{0}/social</dunnet_request></config>",
-                  server.address()))};
+      return {.body = platform::deflate(
+                  fmt::format("<config><api_request>{0}/api</api_request><billing_request>{0}/bill</billing_request>"
+                              "<dunnet_request>{0}/social</dunnet_request></config>",
+                              server.address()))};
     if (const auto at = target.find("goto"); at != target.npos)
       return {.status = 302, .body = "moved", .headers = {{"Location", target.substr(at + 4)}}};
     if (const auto at = target.find("say"); at != target.npos) return {.body = Web::DeCodeURL(target.substr(at + 3))};
@@ -46,7 +46,8 @@ class WebRequests : public testing::Test {
   }
 
   using Operation = void (Web::*)(const std::string&, const Web::Form&, Web::Loader, Web::Method);
-  std::string ask(Operation operation, const std::string& path, const Web::Form& form = {}, Web::Method method = Web::POST) {
+  std::string ask(Operation operation, const std::string& path, const Web::Form& form = {},
+                  Web::Method method = Web::POST) {
     bool ended = false;
     (*web.*operation)(path, form,
                       {[&](std::string& text) { session->calls += text, ended = true; },
@@ -127,7 +128,8 @@ TEST(WebTexts, AreDecodedAsFarAsTheyAreSound) {
   EXPECT_EQ(Web::EnCodeURL("a b/é~😀"), "a%20b%2F%C3%A9~%F0%9F%98%80");
   EXPECT_EQ(Web::DeCodeURL("a%20b%2f%C3%A9+%F0%9F%98%80"), "a b/é+😀");
   EXPECT_EQ(Web::DeCodeURL("%C3%41%zz%-1%E3%81%4"), "%C3A%zz%-1%E3%81%4");
-  for (const std::string& broken : {std::string(), std::string("{a:1}"), std::string(500000, '[') + std::string(500000, ']')})
+  for (const std::string& broken :
+       {std::string(), std::string("{a:1}"), std::string(500000, '[') + std::string(500000, ']')})
     EXPECT_TRUE(Web::GetDecodedJsonValue(broken).is_null());
 }
 

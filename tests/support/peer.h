@@ -8,8 +8,8 @@
 // Another player at the sample server: a bare connection without hooks or models.
 class Peer {
  public:
-  explicit Peer(SampleServer& server);                  // only connects
-  Peer(SampleServer& server, const std::string& name);  // and logs in
+  explicit Peer(SampleServer& server);                                            // only connects
+  Peer(SampleServer& server, const std::string& name);                            // and logs in
   Peer(SampleServer& server, const std::string& name, const std::string& start);  // to an account that it adds
 
   void send(kv_MessageView request);

@@ -45,7 +45,7 @@ class SampleServer {
 
   void turn();  // of the client's network, the server, the loop and the late calls
   bool waitUntil(const std::function<bool()>& condition);  // false after ten seconds without it
-  void settle();  // until no more messages pass
+  void settle();                                           // until no more messages pass
 
   template <kv_Message Request>
   Fault& next() {

@@ -25,7 +25,8 @@ class Wire {
     accept();
   }
   void accept() {
-    if (!turnsUntil([] { return kv_NetworkUtil::PhysicalSocket().Connected(); })) throw std::runtime_error("no connection");
+    if (!turnsUntil([] { return kv_NetworkUtil::PhysicalSocket().Connected(); }))
+      throw std::runtime_error("no connection");
     m_connection.emplace(m_listener.accept().value());
   }
   void close() { m_connection.reset(); }

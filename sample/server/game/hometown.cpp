@@ -5,7 +5,8 @@ namespace {
 
 void tellTown(Session& session, const CPacket_HOMETOWN_INFO_REQ&) {
   const Account& account = session.account();
-  session.send(CPacket_HOMETOWN_INFO_RES{0, account.m_Town, account.m_vecBuilding, account.m_vecDecoration, account.m_vecResident});
+  session.send(CPacket_HOMETOWN_INFO_RES{0, account.m_Town, account.m_vecBuilding, account.m_vecDecoration,
+                                         account.m_vecResident});
 }
 
 }  // namespace

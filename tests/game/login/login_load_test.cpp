@@ -14,8 +14,7 @@
 
 namespace {
 
-const std::string UNTIL_USER =
-    "VERSION_REQ VERSION_RES LOGIN_CHECK_REQ LOGIN_CHECK_RES USER_INFO_REQ USER_INFO_RES ";
+const std::string UNTIL_USER = "VERSION_REQ VERSION_RES LOGIN_CHECK_REQ LOGIN_CHECK_RES USER_INFO_REQ USER_INFO_RES ";
 const std::string LOAD =
     "CURRENT_DATE_REQ CURRENT_DATE_RES INFORMATION_INFO_REQ INFORMATION_INFO_RES "
     "COUPON_INFO_REQ UPDATE_COUPON_NOTIFY COUPON_INFO_RES GUILD_INFO_REQ GUILD_INFO_RES "
@@ -28,7 +27,8 @@ const std::string LOAD =
 
 struct Moments : kv_IBase {
   Moments() {
-    for (auto* type : {&LoginLoad::VERSION_ACCEPTED, &LoginLoad::LOGGED_IN, &LoginLoad::NO_CHARACTER, &LoginLoad::COMPLETE})
+    for (auto* type :
+         {&LoginLoad::VERSION_ACCEPTED, &LoginLoad::LOGGED_IN, &LoginLoad::NO_CHARACTER, &LoginLoad::COMPLETE})
       LoginLoad::notices().add<&Moments::hear>(*type, this);
     LoginLoad::notices().add<&Moments::hearCode>(LoginLoad::FAILED, this);
     SOCKET_SYSTEM::notices().add<&Moments::hearCode>(SOCKET_SYSTEM::DISCONNECT, this);
@@ -72,7 +72,8 @@ TEST_F(Login, RunsTheWholeTableAlsoByteByByteAndAfterARestart) {
   Peer bob(server, "bob", "neighbour");
   server.trickle();
   runsTheTable();
-  EXPECT_EQ(bob.ask<CPacket_USER_INFO_RES>(CPacket_USER_INFO_REQ{}).m_LoginUserData.m_UserBasicInfo.m_wstrUserName, "bob");
+  EXPECT_EQ(bob.ask<CPacket_USER_INFO_RES>(CPacket_USER_INFO_REQ{}).m_LoginUserData.m_UserBasicInfo.m_wstrUserName,
+            "bob");
 }
 
 TEST_F(Login, WaitsForACharacterAndThenLoadsOnce) {
@@ -113,17 +114,16 @@ void refuse(SampleServer& server) {
 }
 
 TEST_F(Login, EveryRefusalEndsTheLoadOnceAndTheNextLoginWorks) {
-  for (const auto spoil : {refuse<CPacket_VERSION_REQ, CPacket_VERSION_RES>,
-                           refuse<CPacket_LOGIN_CHECK_REQ, CPacket_LOGIN_CHECK_RES>,
-                           refuse<CPacket_USER_INFO_REQ, CPacket_USER_INFO_RES>,
-                           refuse<CPacket_INFORMATION_INFO_REQ, CPacket_INFORMATION_INFO_RES>,
-                           refuse<CPacket_HOMETOWN_INFO_REQ, CPacket_HOMETOWN_INFO_RES>,
-                           refuse<CPacket_QUEST_INFO_REQ, CPacket_QUEST_INFO_RES>,
-                           refuse<CPacket_FELLOW_INFO_REQ, CPacket_FELLOW_INFO_RES>,
-                           refuse<CPacket_ITEM_LIST_REQ, CPacket_ITEM_LIST_RES>,
-                           refuse<CPacket_MISSION_HISTORY_REQ, CPacket_MISSION_HISTORY_RES>,
-                           refuse<CPacket_ACHIEVEMENT_INFO_REQ, CPacket_ACHIEVEMENT_INFO_RES>,
-                           refuse<CPacket_PC_PREV_CLASS_INFO_REQ, CPacket_PC_PREV_CLASS_INFO_RES>}) {
+  for (const auto spoil :
+       {refuse<CPacket_VERSION_REQ, CPacket_VERSION_RES>, refuse<CPacket_LOGIN_CHECK_REQ, CPacket_LOGIN_CHECK_RES>,
+        refuse<CPacket_USER_INFO_REQ, CPacket_USER_INFO_RES>,
+        refuse<CPacket_INFORMATION_INFO_REQ, CPacket_INFORMATION_INFO_RES>,
+        refuse<CPacket_HOMETOWN_INFO_REQ, CPacket_HOMETOWN_INFO_RES>,
+        refuse<CPacket_QUEST_INFO_REQ, CPacket_QUEST_INFO_RES>,
+        refuse<CPacket_FELLOW_INFO_REQ, CPacket_FELLOW_INFO_RES>, refuse<CPacket_ITEM_LIST_REQ, CPacket_ITEM_LIST_RES>,
+        refuse<CPacket_MISSION_HISTORY_REQ, CPacket_MISSION_HISTORY_RES>,
+        refuse<CPacket_ACHIEVEMENT_INFO_REQ, CPacket_ACHIEVEMENT_INFO_RES>,
+        refuse<CPacket_PC_PREV_CLASS_INFO_REQ, CPacket_PC_PREV_CLASS_INFO_RES>}) {
     spoil(server);
     EXPECT_FALSE(logIn(server, "ann"));
     const std::string moments = heard(), log = server.log();
