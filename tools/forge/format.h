@@ -20,6 +20,7 @@ std::span<const Format> formats();
 // Makes everything below the source folder: sources of a format by that, other files as they are.
 void forgeFolder(const std::string& source, const std::string& target);
 
+void forgeEffects(const std::string& source, const std::string& folder);
 void forgeFigures(const std::string& source, const std::string& folder);
 void forgeMaterials(const std::string& source, const std::string& folder);
 void forgeGlyphs(const std::string& source, const std::string& folder);

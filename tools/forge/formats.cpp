@@ -9,6 +9,7 @@ namespace {
 
 constexpr Format FORMATS[] = {
     {"figures.xml", "characters and props with their pictures, animations and clothes", forgeFigures},
+    {"effects", "sequence effects with their pictures and tables, from the *.effects.xml of this folder", forgeEffects},
     {"materials.txt", "materials, material sets and equipment, in either form", forgeMaterials},
     {"glyphs.txt", "a material of texts, with its picture", forgeGlyphs},
     {"sounds.txt", "effects, ambience and music, as MP3 files", forgeSounds},
