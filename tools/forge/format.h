@@ -13,12 +13,15 @@ struct Format {
   void (*forge)(const std::string& source, const std::string& folder);
   bool wholeFolder = false;  // the files beside and below the source belong to it
   bool isLast = false;       // it needs what the other sources of its folder make
+  // In place of `forge`, for sources that share what they make with further ones.
+  void (*forgeTogether)(std::span<const std::string> sources, const std::string& folder) = nullptr;
 };
 
 std::span<const Format> formats();
 
-// Makes everything below the source folder: sources of a format by that, other files as they are.
-void forgeFolder(const std::string& source, const std::string& target);
+// Makes everything below the source folder: sources of a format by that, other files as they are. `more` is a folder of
+// further layouts, which are forged with those of the source.
+void forgeFolder(const std::string& source, const std::string& target, const std::string& more = "");
 
 void forgeEffects(const std::string& source, const std::string& folder);
 void forgeFigures(const std::string& source, const std::string& folder);
@@ -31,5 +34,6 @@ void forgeTables(const std::string& source, const std::string& folder);
 void forgeTextures(const std::string& source, const std::string& folder);
 void forgeIcons(const std::string& source, const std::string& folder);
 void forgeClouds(const std::string& source, const std::string& folder);
+void forgeLayouts(std::span<const std::string> sources, const std::string& folder);  // the first has the skin
 void forgeMaps(const std::string& source, const std::string& folder);
 void forgeTiles(const std::string& source, const std::string& folder);

@@ -21,6 +21,8 @@ constexpr Format FORMATS[] = {
     {"clouds.txt", "pictures of clouds that can be repeated without a seam", forgeClouds},
     {"maps", "maps with their ground, things, grid and minimap, from the XML files of this folder", forgeMaps, false,
      true},
+    {"layouts", "UI documents with their material, templates, texts and icons, from the layouts of this folder",
+     nullptr, false, true, forgeLayouts},
     {"patch.xml", "the patch server's lists, packs and files", forgePatch, true},
 };
 
@@ -29,11 +31,17 @@ const Format* formatOf(std::string_view name) {
   return found == std::end(FORMATS) ? nullptr : found;
 }
 
+void forge(const Format& format, const std::string& source, const std::string& target, const std::string& more) {
+  if (format.forge) return format.forge(source, target);
+  const std::string sources[] = {source, more};
+  format.forgeTogether({sources, more.empty() ? 1u : 2u}, target);
+}
+
 }  // namespace
 
 std::span<const Format> formats() { return FORMATS; }
 
-void forgeFolder(const std::string& source, const std::string& target) {
+void forgeFolder(const std::string& source, const std::string& target, const std::string& more) {
   auto entries = platform::listFolder(source);
   if (entries.empty())
     throw std::runtime_error(std::filesystem::absolute(source).string() +
@@ -48,7 +56,7 @@ void forgeFolder(const std::string& source, const std::string& target) {
   for (const auto& [name, isFolder] : entries) {
     const std::string path = source + "/" + name;
     platform::IoError error;
-    if (const Format* format = formatOf(name)) format->forge(path, target);
+    if (const Format* format = formatOf(name)) forge(*format, path, target, more);
     else if (isFolder) forgeFolder(path, target + "/" + name);
     else if (!platform::copyFile(path, target + "/" + name, &error)) throw std::runtime_error(error.text);
   }

@@ -12,6 +12,7 @@
 int usage() {
   fmt::print(stderr,
              "forge build SOURCE TARGET      make everything that the source folder describes\n"
+             "forge build SOURCE TARGET MORE the same, with the layouts of a further folder\n"
              "forge install SERVER STORAGE   install a folder of patch lists and packs\n"
              "forge open CONTENT STORAGE     open every file in every pack mode\n"
              "forge tour [SAMPLE]            all of it with the sample, then with damaged lists and packs\n"
@@ -26,6 +27,7 @@ int main(int argc, char** argv) {
   const auto argument = [&](std::size_t i) { return std::filesystem::absolute(arguments[i]).string(); };
   try {
     if (command == "tour" && arguments.size() <= 2) return tour(arguments.size() > 1 ? argument(1) : "sample") ? 0 : 1;
+    if (command == "build" && arguments.size() == 4) return forgeFolder(argument(1), argument(2), argument(3)), 0;
     if (arguments.size() != 3) return usage();
     if (command == "build") return forgeFolder(argument(1), argument(2)), 0;
     platform::setStorageFolder(argument(2));

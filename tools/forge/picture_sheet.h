@@ -11,6 +11,9 @@ class PictureSheet {
   PictureSheet(int width, int gap) : m_width(width), m_gap(gap) {}
 
   int add(kv_Ref<platform::Bitmap> picture);  // the number of its cell
+  // As the cell of that number, with its edge repeated around it, so that nothing shows of its neighbours when it is
+  // stretched. Numbers that nobody takes stay empty.
+  void addStretchable(int number, const platform::Bitmap& picture);
   int width(int cell) const { return m_cells[std::size_t(cell)].picture->width(); }
   int height(int cell) const { return m_cells[std::size_t(cell)].picture->height(); }
 
@@ -20,8 +23,10 @@ class PictureSheet {
  private:
   struct Cell {
     kv_Ref<platform::Bitmap> picture;
-    int x, y;
+    int x = 0, y = 0, rim = 0;
   };
+  Cell placed(kv_Ref<platform::Bitmap> picture, int rim);
+
   const int m_width, m_gap;
   std::vector<Cell> m_cells;
   int m_x = 0, m_y = 0, m_rowHeight = 0;

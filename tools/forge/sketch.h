@@ -39,12 +39,12 @@ class Sketch {
   int height() const { return m_bottom - m_top; }
   int originX() const { return -m_left; }
   int originY() const { return -m_top; }
-  void draw(platform::Bitmap& picture, int x, int y) const;      // its top-left corner
-  kv_Ref<platform::Bitmap> picture(double scale = SCALE) const;  // with so many pixels for a unit
-  kv_Rectangle box() const;                                      // the same in units, around the origin
+  void draw(platform::Bitmap& picture, int x, int y) const;               // its top-left corner
+  kv_Ref<platform::Bitmap> picture(double scale = SCALE) const;           // with so many pixels for a unit
+  void draw(platform::Bitmap& picture, Point origin, double zoom) const;  // at zoom 1 a unit is SCALE pixels
+  kv_Rectangle box() const;                                               // the same in units, around the origin
 
  private:
-  void draw(platform::Bitmap& picture, Point origin, double zoom) const;
   void addChildren(const pugi::xml_node& element, const Palette& palette);
   void addCopies(const pugi::xml_node& element, const Palette& palette);
   void add(const pugi::xml_node& element, const Palette& palette);

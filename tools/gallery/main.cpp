@@ -1,23 +1,32 @@
 #include <fmt/format.h>
 
+#include <algorithm>
+#include <cstdio>
 #include <cstdlib>
 #include <exception>
 #include <string>
 #include <vector>
 
 #include "base/bitmap_helper.h"
+#include "gallery/document_show.h"
 #include "gallery/scene_page.h"
 #include "gallery/stage.h"
+#include "game/fillers/item_icon.h"
 #include "platform/clock.h"
 #include "platform/input.h"
 #include "platform/loop.h"
+#include "ui/core/control_factory.h"
 
 // Shows what the engine can do: in a window, or as a PNG file without a display.
 
 namespace {
 
 int usage() {
-  fmt::print(stderr, "gallery [PAGE] [--png FILE [KEYS]]\n\nKEYS are pressed before the picture is taken.\n\nPages:\n");
+  fmt::print(stderr,
+             "gallery [PAGE] [--png FILE [KEYS]]\n"
+             "gallery screen NAME… [--png FILE [WIDTHxHEIGHT]]\n\n"
+             "KEYS are pressed before the picture is taken. NAME is the file of a layout, as in popup/common_pop; "
+             "several lie\none over the other.\n\nPages:\n");
   for (const PageRow& row : pages()) fmt::print(stderr, "  {:10} {}\n", row.name, row.shows);
   return 2;
 }
@@ -72,10 +81,28 @@ int showWindow(const PageRow& row) {
   return code;
 }
 
-}  // namespace
+int showDocuments(const std::vector<std::string>& arguments) {
+  const auto png = std::ranges::find(arguments, "--png");
+  const std::vector<std::string> names(arguments.begin() + 1, png), rest(png, arguments.end());
+  SmallGame::Options options{.isShown = rest.empty()};
+  if (rest.size() == 1 || rest.size() > 3) return usage();
+  if (rest.size() == 3 && std::sscanf(rest[2].c_str(), "%dx%d", &options.width, &options.height) != 2) return usage();
+  if (names.empty()) return fmt::print("{}\n", fmt::join(DocumentShow::names(), "\n")), 0;
 
-int main(int argc, char** argv) {
-  std::vector<std::string> arguments(argv + 1, argv + argc);
+  kv_ControlFactory::Register<kv_ItemIcon>();
+  DocumentShow show(names, options);
+  if (rest.empty()) {
+    platform::setFrame(60, [&] { show.game().frame(); });
+    platform::run();
+    platform::setFrame(60, nullptr);
+  } else if (!qd_BitmapHelper::SaveToFile(*show.picture(), rest[1])) {
+    throw std::runtime_error("cannot write " + rest[1]);
+  }
+  for (const std::string& miss : show.misses()) fmt::print(stderr, "gallery: {}\n", miss);
+  return show.misses().empty() ? 0 : 1;
+}
+
+int showPage(std::vector<std::string> arguments) {
   const PageRow* page = &pages()[0];
   if (!arguments.empty() && arguments[0] != "--png") {
     page = nullptr;
@@ -85,8 +112,15 @@ int main(int argc, char** argv) {
   }
   const bool isPicture = arguments.size() >= 2 && arguments.size() <= 3 && arguments[0] == "--png";
   if (!page || (!arguments.empty() && !isPicture)) return usage();
+  return isPicture ? savePicture(*page, arguments[1], arguments.size() == 3 ? arguments[2] : "") : showWindow(*page);
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  const std::vector<std::string> arguments(argv + 1, argv + argc);
   try {
-    return isPicture ? savePicture(*page, arguments[1], arguments.size() == 3 ? arguments[2] : "") : showWindow(*page);
+    return !arguments.empty() && arguments[0] == "screen" ? showDocuments(arguments) : showPage(arguments);
   } catch (const std::exception& error) {
     fmt::print(stderr, "gallery: {}\n", error.what());
     return 1;
