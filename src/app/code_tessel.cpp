@@ -41,6 +41,8 @@
 #include "ui/text/text_pictures.h"
 #include "ui/ui_mgr.h"
 #include "vserver/virtual_server.h"
+#include "world/action_events/battle_event_helper.h"
+#include "world/actors/act_helper.h"
 #include "world/entities/portal.h"
 #include "world/maps/shadow_renderer.h"
 #include "world/maps/world_bg_sound.h"
@@ -107,6 +109,7 @@ void code_tessel::_initialize_singleton(const kv_Call<>& loaded) {
 // Tables that are missing were reported; what needs none of them works.
 void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   atEnd([] { kv_TextL10N::INST().dispose(); });
+  atEnd(kv_BattleEventHelper::reset), atEnd(qd_ActHelper::reset);
   atEnd(kv_ResetSound);  // after the screens, which still pause their music
   atEnd([] { kv_ControlFactory::reset(); });
   atEnd([] { kv_CaretManager::reset(), kv_TextPictures::clear(), kv_FontMgr::ForceUsingDefaultFont = false; });

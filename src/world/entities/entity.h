@@ -29,7 +29,7 @@ class kv_IEntity {
   virtual kv_ICoreActor* asActor() { return nullptr; }  // when it fights
   const kv_ICoreActor* asActor() const { return const_cast<kv_IEntity*>(this)->asActor(); }
   virtual bool isServerActor() const { return false; }  // a fighter of the virtual server
-  virtual bool isTargetable() const { return true; }    // some monsters are only scenery
+  virtual bool isTargetable() const { return true; }    // the rows of monsters and totems may forbid it
 
  protected:
   ~kv_IEntity() = default;
