@@ -6,6 +6,7 @@
 #include "support/doll.h"
 #include "support/figure_stage.h"
 #include "world/action_events/battle_event_helper.h"
+#include "world/actions/action_setup.h"
 
 namespace {
 
@@ -180,6 +181,35 @@ TEST_F(TimeLine, OutsideOfASceneOnlySoundsAndEffectsPlay) {
   EXPECT_EQ(scene.LocalMatrix(), kv_Matrix3D());
   EXPECT_EQ(scene.SceneScale(), 1);  // it is not the player
   sounds->dispose();
+}
+
+TEST_F(TimeLine, AnEffectIsMirroredForTheRightWhereAPartnerTakesItsPlace) {
+  constexpr int SLASH = 9001, UNKNOWN = 8999;
+  const auto effect = [](std::uint32_t dir, int key, bool mirroring, int depth = DepthType::front) {
+    return kv_Signal{dir, 0, false, kv_Signal_PlayEffect{.effect = key, .depth = depth, .mirroring = mirroring}};
+  };
+  // On which side of a hidden man more is drawn.
+  const auto side = [&](std::vector<kv_Signal> signals, std::uint32_t dir) {
+    const auto doll = attacker(std::move(signals));
+    qd_ResourceHelper::RegistCaching_Signals(*doll, doll->Model());
+    settle();
+    doll->setLocalAlpha(0), doll->setVisibleShadow(false), doll->setDIR(dir);
+    for (int round = 0; round < 2; ++round) doll->act(ATTACK), play(80);
+    EXPECT_EQ(kv_EffectMgr::INST->Length(), 1);
+    const auto picture = game.picture();
+    int balance = 0;
+    for (int y = 0; y < picture->height(); ++y)
+      for (int x = 0; x < picture->width(); ++x)
+        if (picture->pixel(x, y) != BLACK) balance += x < FOOT.x ? -1 : 1;
+    doll->dispose();
+    return std::string(balance < -50 ? "left" : balance > 50 ? "right" : "neither");
+  };
+  EXPECT_EQ(side({effect(kv_eDIR::ALL, SLASH, true, DepthType::top)}, kv_eDIR::LEFTDOWN), "left");
+  EXPECT_EQ(side({effect(kv_eDIR::ALL, SLASH, true)}, kv_eDIR::RIGHTDOWN), "right");
+  EXPECT_EQ(side({effect(kv_eDIR::ALL, SLASH, false)}, kv_eDIR::RIGHTDOWN), "left");
+  EXPECT_EQ(
+      side({effect(kv_eDIR::LEFTDOWN, SLASH, true), effect(kv_eDIR::RIGHTDOWN, UNKNOWN, true)}, kv_eDIR::RIGHTDOWN),
+      "right");
 }
 
 TEST_F(TimeLine, ThePlayersSignalZoomsTheScene) {
