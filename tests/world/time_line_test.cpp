@@ -260,7 +260,9 @@ TEST_F(TimeLine, TheSamplesLeapLandsBeforeItsTargetAndThenStrikes) {
   const kv_Vector3D landed = man->OrgPos();
   man->act(LEAP, kv_MakeAniSetInfo(*man, LEAP, SPOT));
   play(400);
-  EXPECT_NE(man->CurPos(), landed);
+  game.picture();
+  EXPECT_LT(man->CurPos().z, -30);
+  EXPECT_EQ(man->ScreenPosition().y, FOOT.y);  // where its shadow is
   man->act(IDLE);
   step();
   EXPECT_EQ(man->CurPos(), landed);  // a leap that is broken off has not happened

@@ -48,7 +48,7 @@ void kv_CoreEntity::updateBounds() {
 }
 
 void kv_CoreEntity::UpdateScreenGeometry(const kv_IGeometryWorld& world) {
-  m_screenPosition = world.ConvLogicToScreen(m_displayed).value_or(m_screenPosition);
+  m_screenPosition = world.ConvLogicToScreen({m_displayed.x, m_displayed.y}).value_or(m_screenPosition);
 }
 
 kv_EffectArgs& kv_CoreEntity::GetArgs(int depthType) {

@@ -90,7 +90,7 @@ class kv_CoreEntity : public kv_EventDispatcher,
   void setEnabled(bool enabled) { m_enabled = enabled; }
 
   virtual void UpdateScreenGeometry(const kv_IGeometryWorld& world);
-  kv_Point ScreenPosition() const { return m_screenPosition; }
+  kv_Point ScreenPosition() const { return m_screenPosition; }  // of the ground below it: drawing adds the height
   kv_Point PerspectiveScale() const { return {}; }      // what is added to a scale of 1: maps have no perspective
   double ScreenAlpha() const { return m_screenAlpha; }  // with which it was last drawn
 
