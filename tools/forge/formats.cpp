@@ -16,7 +16,7 @@ constexpr Format FORMATS[] = {
     {"texts.txt", "the texts of the game, and the ids by which code names them", forgeTexts},
     {"tables", "every data table, from rows in the XML files of this folder", forgeTables},
     {"textures.txt", "texture files, from the pictures beside the list", forgeTextures},
-    {"icons.txt", "numbered icons", forgeIcons},
+    {"icons.txt", "icons: glyphs, and numbered discs", forgeIcons},
     {"tiles.xml", "a drawing as large as the world map, in tiles", forgeTiles},
     {"clouds.txt", "pictures of clouds that can be repeated without a seam", forgeClouds},
     {"maps", "maps with their ground, things, grid and minimap, from the XML files of this folder", forgeMaps, false,

@@ -28,9 +28,18 @@ kv_Ref<Bitmap> silhouette(const Bitmap& picture, std::uint32_t argb) {
 
 }  // namespace
 
+void drawOutlined(Bitmap& picture, const Bitmap& face, double x, double y, GlyphOutline outline) {
+  constexpr int STAMPS = 12;
+  const auto stamp = silhouette(face, outline.argb);
+  for (int i = 0; i < STAMPS; ++i) {
+    const double angle = 2 * std::numbers::pi * i / STAMPS;
+    picture.draw(*stamp, {.tx = x + outline.width * std::cos(angle), .ty = y + outline.width * std::sin(angle)}, true);
+  }
+  picture.draw(face, {.tx = x, .ty = y});
+}
+
 kv_Ref<Bitmap> outlinedGlyph(const std::string& glyph, int side, GlyphOutline outline) {
   constexpr double SIZE_PER_PIXEL = 46.0 / 60;  // a glyph is wider than its font's size
-  constexpr int STAMPS = 12;
   const double size = (side - 2 * outline.width) * SIZE_PER_PIXEL;
   if (size < 1) throw std::runtime_error("no room for the glyph " + glyph);
   const auto face = drawn(glyph, size, 0x000000);
@@ -41,11 +50,6 @@ kv_Ref<Bitmap> outlinedGlyph(const std::string& glyph, int side, GlyphOutline ou
 
   const auto picture = kv_Make<Bitmap>(side, side, true, 0);
   const double x = std::round((side - face->width()) / 2.0), y = std::round((side - face->height()) / 2.0);
-  const auto stamp = silhouette(*face, outline.argb);
-  for (int i = 0; i < STAMPS; ++i) {
-    const double angle = 2 * std::numbers::pi * i / STAMPS;
-    picture->draw(*stamp, {.tx = x + outline.width * std::cos(angle), .ty = y + outline.width * std::sin(angle)}, true);
-  }
-  picture->draw(*face, {.tx = x, .ty = y});
+  drawOutlined(*picture, *face, x, y, outline);
   return picture;
 }

@@ -6,8 +6,8 @@
 
 #include "forge/io.h"
 
-// Calls back with the first word and the others of each line that is neither empty nor a remark ("# …"). False from it
-// is an error that names the line.
+// Calls back with the first word and the others of each line that is neither empty nor a remark ("# …"). False from it,
+// and what it throws, is an error that names the line.
 template <class Use>
 void forEachLine(const std::string& source, Use use) {
   std::istringstream lines(readOrThrow(source));
@@ -16,6 +16,10 @@ void forEachLine(const std::string& source, Use use) {
     std::istringstream words(line);
     std::string first;
     if (!(words >> first) || first[0] == '#') continue;
-    if (!use(first, words)) throw std::runtime_error(fmt::format("{}:{}: {}", source, number, line));
+    try {
+      if (!use(first, words)) throw std::runtime_error(line);
+    } catch (const std::runtime_error& error) {
+      throw std::runtime_error(fmt::format("{}:{}: {}", source, number, error.what()));
+    }
   }
 }

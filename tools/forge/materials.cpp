@@ -2,6 +2,7 @@
 #include <variant>
 
 #include "forge/format.h"
+#include "forge/glyph.h"
 #include "forge/lines.h"
 #include "forge/picture_sheet.h"
 #include "model/equip.h"
@@ -95,21 +96,15 @@ class Materials {
   std::variant<std::monostate, kv_MaterialFile, kv_MaterialSetFile, kv_EquipFile> m_file;
 };
 
-kv_Ref<platform::Bitmap> letters(const std::string& text, int size, std::uint32_t rgb) {
+kv_Ref<platform::Bitmap> edged(const std::string& text, int size, std::uint32_t rgb) {
   const auto field = kv_Make<platform::TextField>();
-  field->setFormat({.size = double(size), .color = rgb, .bold = true});
+  field->setFormat({.font = "Quicksand Bold", .size = double(size), .color = rgb});
   field->setAutoSize(true);
   field->setText(text);
-  return field->draw();
-}
-
-kv_Ref<platform::Bitmap> edged(const std::string& text, int size, std::uint32_t rgb) {
-  const auto face = letters(text, size, rgb), edge = letters(text, size, 0x402818);
-  // Around a text are two free pixels; the edge takes one.
-  const auto cell = kv_Make<platform::Bitmap>(face->width() - 2, face->height() - 2, true, 0);
-  for (const auto& [x, y] : {std::pair{-1, 0}, {1, 0}, {0, -1}, {0, 1}, {1, 1}})
-    cell->draw(*edge, {.tx = x - 1.0, .ty = y - 1.0});
-  cell->draw(*face, {.tx = -1, .ty = -1});
+  // The outline takes the two free pixels around a text. Digits have room of their own at their sides.
+  const auto face = field->draw();
+  const auto cell = kv_Make<platform::Bitmap>(face->width() - 2, face->height(), true, 0);
+  drawOutlined(*cell, *face, -1, 0, {});
   return cell;
 }
 
@@ -131,7 +126,7 @@ void forgeMaterials(const std::string& source, const std::string& folder) {
 // numbers.glyphs.txt makes numbers.png and numbers.mat.xml:
 // 32 FFFFFF  0 1 2 + Lv                                     size, colour, and a text for each cell
 void forgeGlyphs(const std::string& source, const std::string& folder) {
-  PictureSheet sheet(512, 0);
+  PictureSheet sheet(512, 2);
   forEachLine(source, [&](const std::string& size, std::istream& words) {
     std::uint32_t rgb;
     if (!(words >> std::hex >> rgb)) return false;

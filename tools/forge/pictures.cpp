@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <bit>
+#include <map>
 #include <stdexcept>
 
 #include "base/bitmap_helper.h"
 #include "base/string_helper.h"
 #include "forge/etc2.h"
 #include "forge/format.h"
+#include "forge/glyph.h"
 #include "forge/lines.h"
 #include "platform/shape.h"
 #include "platform/text_field.h"
@@ -56,7 +58,7 @@ std::string containerOf(const platform::Bitmap& picture, bool isRaw) {
   return header + (isRaw ? bytesOf(texels) : encodeEtc2(texels, !isOpaque));
 }
 
-// A square in the colour, with its number on it.
+// A disc in the colour, with its number on it.
 kv_Ref<platform::Bitmap> icon(int number, int edge, std::uint32_t rgb) {
   auto picture = kv_Make<platform::Bitmap>(edge, edge, true, 0);
   const auto shape = kv_Make<platform::Shape>();
@@ -87,16 +89,27 @@ void forgeTextures(const std::string& source, const std::string& folder) {
   });
 }
 
-// 64/weapon  1 40  C04040
+// 64/weapon  1 40  C04040      numbered discs, from the first number to the last, where no later line has chosen
+// 64/weapon  7  🔱 🏹          glyphs, from that number on
 void forgeIcons(const std::string& source, const std::string& folder) {
+  std::map<std::pair<std::string, int>, std::uint32_t> discs;
+  const auto save = [&](const platform::Bitmap& picture, const std::string& name, int number) {
+    if (!qd_BitmapHelper::SaveToFile(picture, fmt::format("{}/{}/{}.png", folder, name, number)))
+      throw std::runtime_error("cannot write into " + folder);
+  };
   forEachLine(source, [&](const std::string& name, std::istream& words) {
-    int first, last;
+    int number;
+    std::string word;
+    if (!qd_StringHelper::isDigitNumber(name.substr(0, name.find('/'))) || !(words >> number >> word)) return false;
+    if (!qd_StringHelper::isDigitNumber(word)) {
+      do save(*outlinedGlyph(word, std::stoi(name)), name, number), discs.erase({name, number++});
+      while (words >> word);
+      return true;
+    }
     std::uint32_t rgb;
-    if (!(words >> first >> last >> std::hex >> rgb)) return false;
-    const int edge = std::stoi(name);
-    for (int number = first; number <= last; ++number)
-      if (!qd_BitmapHelper::SaveToFile(*icon(number, edge, rgb), fmt::format("{}/{}/{}.png", folder, name, number)))
-        throw std::runtime_error("cannot write into " + folder);
+    if (!(words >> std::hex >> rgb)) return false;
+    for (const int last = std::stoi(word); number <= last; ++number) discs[{name, number}] = rgb;
     return true;
   });
+  for (const auto& [key, rgb] : discs) save(*icon(key.second, std::stoi(key.first), rgb), key.first, key.second);
 }
