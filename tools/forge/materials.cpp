@@ -126,7 +126,7 @@ void forgeMaterials(const std::string& source, const std::string& folder) {
 // numbers.glyphs.txt makes numbers.png and numbers.mat.xml:
 // 32 FFFFFF  0 1 2 + Lv                                     size, colour, and a text for each cell
 void forgeGlyphs(const std::string& source, const std::string& folder) {
-  PictureSheet sheet(512, 2);
+  PictureSheet sheet(512, 0);
   forEachLine(source, [&](const std::string& size, std::istream& words) {
     std::uint32_t rgb;
     if (!(words >> std::hex >> rgb)) return false;

@@ -82,7 +82,7 @@ void MaterialsPage::drawTransformed(kv_Renderer2D& renderer) {
   m_shared->UserShadow()->RenderUtil(renderer, 0, 600, 330, 1.5, 1);
   int x = 600;
   for (const auto& [xScale, yScale] : {std::pair{1.0, 1.0}, {-1.0, 1.0}, {1.0, -1.0}, {-0.5, 0.5}}) {
-    m_shared->NumberMaterial()->RenderUtil(renderer, 49, x, 430, xScale, yScale);
+    m_shared->NumberMaterial()->RenderUtil(renderer, 18, x, 430, xScale, yScale);
     x += 50;
   }
 }
