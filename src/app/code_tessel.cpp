@@ -35,6 +35,7 @@
 #include "ui/controls/image_buffer.h"
 #include "ui/controls/simple_button.h"
 #include "ui/controls/slice_templates.h"
+#include "ui/popups/popup_manager.h"
 #include "ui/text/caret_manager.h"
 #include "ui/text/font_mgr.h"
 #include "ui/text/portal_sign.h"
@@ -116,7 +117,9 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   kv_Portal::makeSign = kv_MakePortalSign;
   atEnd(kv_SimpleButton::forgetGlows);
   kv_ControlFactory::Register<kv_ItemIcon>();
+  create<kv_PopupManager>();  // a screen that is disposed of closes its dialogs
   create<kv_UIMgr>();
+  kv_UIMgr::INST->registerScreens(gameScreens());
   create<kv_SoundManager>(kv_PlaceInView);
   create<kv_IconFactory>();
   create<qd_SharedResource>();

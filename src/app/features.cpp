@@ -1,5 +1,7 @@
 #include "app/features.h"
 
+#include <span>
+
 #include "game/login/login_hooks.h"
 #include "game/login/system_hooks.h"
 #include "game/quests/quest_hooks.h"
@@ -11,4 +13,13 @@ void registerFeatures() {
   SOCKET_LOGIN::registerHooks(packets);
   SOCKET_QUEST::registerHooks(packets);
   SOCKET_SYSTEM::registerHooks(packets);
+}
+
+std::vector<ScreenDef> gameScreens() {
+  const std::vector<std::span<const ScreenDef>> tables = {
+      // A line for each feature that has screens: itemScreens(),
+  };
+  std::vector<ScreenDef> rows;
+  for (const auto table : tables) rows.insert(rows.end(), table.begin(), table.end());
+  return rows;
 }

@@ -1,13 +1,111 @@
 #pragma once
 
-#include "ui/screens/layer_manager.h"
+#include <span>
 
-// The game's one UI manager. It has no registry of screens yet.
+#include "ui/core/ui_value.h"
+#include "ui/screens/layer_manager.h"
+#include "ui/screens/screen_def.h"
+
+// Hears that a screen is awake, with 0 and its layer, or that it cannot be made, with -1 and null.
+struct kv_Awakened : kv_CoreLayerUI::Loaded {
+  using kv_Call::kv_Call;
+  unsigned serial = ++serials;  // copies share it: one callback waits once for a screen
+  static inline unsigned serials = 0;
+};
+
+// The game's one UI manager, which knows the screens by their ids. A screen is made when it is first asked for, and is
+// *awake* from then on. It is put to *sleep*, and its layer destroyed with all its state, at a change of place and when
+// too many are awake and it has been closed for the longest time. So keep the id of another screen, not its layer.
+//   kv_UIMgr::INST->ckey_active<StoreBuy_UI>(UIFileCID::StoreBuy, this, [this](StoreBuy_UI& store) { … });
 class kv_UIMgr final : public kv_baseUIMgr {
  public:
   static inline kv_UIMgr* INST = nullptr;
+  static constexpr int MAX = 24;  // more stay awake only while they are active, pinned or being made
+
   kv_UIMgr() { INST = this; }
+  void dispose() override;
+
+  // --- Registering. The first registration of an id stands. ---
+
+  bool ckey_registCid(UIFileCID id, kv_ScreenClass screenClass, std::string_view path, UILayerGroup group,
+                      bool autoActivate = false);  // which has no effect
+  void registerScreens(std::span<const ScreenDef> table);
+
+  // --- Opening and closing. The callback runs before the activation, and at once unless the document is on its way.
+  // ---
+
+  kv_CoreLayerUI* ckey_active(UIFileCID id, const kv_Awakened& callback = nullptr) {
+    return ckey_force_awake_immediately(id, callback, true);
+  }
+  // The function gets the screen as its class, and is not called when there is none.
+  template <class T, class Owner, class F>
+  void ckey_active(UIFileCID id, Owner* owner, F prepare) {
+    ckey_active(id, {owner, [prepare = std::move(prepare)](int, kv_CoreLayerUI* layer) {
+                       if (T* screen = dynamic_cast<T*>(layer)) prepare(*screen);
+                     }});
+  }
+  // Null on a failure. Only the request that makes a screen can pin it; then only ckey_force_sleep ends it.
+  kv_CoreLayerUI* ckey_force_awake_immediately(UIFileCID id, const kv_Awakened& callback = nullptr,
+                                               bool activate = false, bool pin = false);
+  // Loads in the background: the layer is not initialised yet.
+  kv_CoreLayerUI* ckey_force_awake(UIFileCID id, const kv_Awakened& callback, bool activate = false, bool pin = false);
+  void ckey_deActive(UIFileCID id);
+  void ckey_force_sleep(UIFileCID id);
+
+  // --- Asking. A screen that is not awake gives null or false; one that is counts as used. ---
+
+  kv_CoreLayerUI* ckey_find(UIFileCID id);
+  template <class T>
+  T* ckey_find(UIFileCID id) {
+    return dynamic_cast<T*>(ckey_find(id));
+  }
+  bool ckey_isActivated(UIFileCID id);
+  // Parts between dots lead through nested layers; the first control that is no layer is the answer.
+  kv_CoreControl* ckey_findCustomID(UIFileCID id, std::string_view path);
+  UIFileCID ckey_findCidKey(const kv_CoreLayerUI* layer) const;  // None for any other layer
+  // Calls a kv_Property::method of the screen's class.
+  kv_UIValue ckey_processDataHandler(UIFileCID id, std::string_view handler, std::string_view argument,
+                                     std::string_view className = {});
+
+  // While the popup lives whose confirmation ends the application, nothing else opens. Null clears the mark.
+  static bool _existApplicationExit();
+  static void setExistApplicationExit(kv_CoreLayerUI* popup);
+
+  bool Active(std::uint32_t id) override;
+  void DestoryForce() override;  // also puts all screens to sleep but the pinned ones
+
+  // As XML only over a document that is there. False when nothing was written.
+  static bool SaveUI(const std::string& path, kv_CoreLayerUI& layer, bool binary);
 
  private:
-  ~kv_UIMgr() override { INST = nullptr; }
+  struct InstanceProxy {
+    kv_ScreenClass screenClass;
+    std::string path;
+    UILayerGroup group;
+
+    kv_Ref<kv_CoreLayerUI> instance;
+    std::vector<kv_Awakened> awakenEvents;
+    bool activates = false;  // when it is awake
+    bool dontDestory = false;
+    std::int64_t accessTick = 0;
+    std::uint64_t accessOrder = 0;
+
+    bool hasLayer() const { return instance && !instance->IsGone(); }  // awake, or being made
+    bool isAwaken() const { return hasLayer() && instance->initialized(); }
+    int priority() const;
+  };
+
+  ~kv_UIMgr() override;
+
+  InstanceProxy* access(UIFileCID id);
+  void validateAccess(InstanceProxy& proxy);
+  kv_CoreLayerUI* awake(UIFileCID id, const kv_Awakened& callback, bool activate, bool immediately, bool pin);
+  void makeLayer(UIFileCID id, InstanceProxy& proxy, bool immediately);
+  void answer(InstanceProxy& proxy);
+  void sleep(InstanceProxy& proxy);
+  void trySleeping(bool forced);
+
+  std::map<int, InstanceProxy> m_table;  // its entries stay where they are until the end
+  std::uint64_t m_accesses = 0;
+  kv_Weak<kv_CoreLayerUI> m_exitPopup;
 };

@@ -2,9 +2,47 @@
 
 #include "render/render_stacks.h"
 #include "render/texture_proxy.h"
-#include "ui/core/control.h"
+#include "ui/controls/color_panel.h"
+#include "ui/screens/layer_ui.h"
 
 namespace qd_UIHelper {
+
+void TryDispatchEvent_Safety(kv_CoreLayerUI* screen, kv_Call<> call) {
+  if (screen) screen->whenInitialized(std::move(call));
+}
+
+kv_CoreControl* SearchParentWithType(int type, const kv_CoreControl& child) {
+  kv_CoreControl* above = child.Parent();
+  while (above && above->GetType() != type) above = above->Parent();
+  return above;
+}
+
+kv_CoreLayerUI* SearchLayerComponentWith(const kv_CoreControl* control) {
+  for (kv_CoreControl* above = control ? control->Parent() : nullptr; above; above = above->Parent())
+    if (auto* layer = dynamic_cast<kv_CoreLayerUI*>(above)) return layer;
+  return nullptr;
+}
+
+kv_Matrix3D CalcWorldMatrix(const kv_CoreControl& control) {
+  kv_Matrix3D world;
+  for (const kv_CoreControl* above = &control; above; above = above->Parent()) world.append(above->LocalMatrix());
+  return world;
+}
+
+bool IsInTargetControl(kv_Point point, const kv_CoreControl& control) {
+  const auto corner = control.LocalToGlobal(control.localpos());
+  return corner && point.x >= corner->x && point.x <= corner->x + control.width() && point.y >= corner->y &&
+         point.y <= corner->y + control.height();
+}
+
+void SetFocusCoreControl(bool focus, kv_CoreControl* control) {
+  if (!control) return;
+  control->setVisible(focus);
+  control->SetInputEnable(focus);
+  focus ? control->OnFocusIn() : control->OnFocusOut();
+}
+
+void SetFocusCoreLayerUI(bool focus, kv_CoreLayerUI* screen) { SetFocusCoreControl(focus, screen); }
 
 void RenderUtil(kv_IRenderer& renderer, kv_TextureProxy& texture, double u0, double v0, double u1, double v1, int x,
                 int y, double xScale, double yScale) {
@@ -28,6 +66,18 @@ void SetComponentPropertyAll(kv_CoreControl& control, std::string_view name, con
   control.setProperty(name, value);
   for (std::size_t i = 0; i < control.Children().size(); ++i)
     SetComponentPropertyAll(*kv_Ref(control.Children()[i]), name, value);
+}
+
+void SetComponentPanelColorAll(kv_CoreControl& control, std::uint32_t color) {
+  if (auto* panel = dynamic_cast<kv_ColorPanel*>(&control)) panel->fillColor = color;
+  for (const auto& child : control.Children()) SetComponentPanelColorAll(*child, color);
+}
+
+kv_CoreControl* GetComponentByID(kv_CoreControl& control, std::uint32_t id) {
+  if (control.GetID() == id) return &control;
+  for (const auto& child : control.Children())
+    if (kv_CoreControl* found = GetComponentByID(*child, id)) return found;
+  return nullptr;
 }
 
 }  // namespace qd_UIHelper

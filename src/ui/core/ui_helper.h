@@ -1,14 +1,35 @@
 #pragma once
 
+#include <cstdint>
 #include <string_view>
 
+#include "base/geometry.h"
+#include "base/matrix3d.h"
 #include "ui/core/ui_value.h"
 
+class kv_CoreLayerUI;
 class kv_IRenderer;
 class kv_TextureProxy;
 
 // What controls and screens share: searches through a tree, and properties by name over a whole subtree.
 namespace qd_UIHelper {
+
+inline constexpr std::uint32_t ID_NIL = 0, ID_INVALID = 0xFFFFFFFF;  // of controls
+
+// Now if the screen is initialised, else once when it is. Nothing for none.
+void TryDispatchEvent_Safety(kv_CoreLayerUI* screen, kv_Call<> call);
+
+// The nearest ancestor, or null. A list's row is a layer too.
+kv_CoreControl* SearchParentWithType(int type, const kv_CoreControl& child);
+kv_CoreLayerUI* SearchLayerComponentWith(const kv_CoreControl* control);
+
+kv_Matrix3D CalcWorldMatrix(const kv_CoreControl& control);  // from its own space to the view
+// A point of the view, edges included. The control's own scale and pivot do not count; false without a parent.
+bool IsInTargetControl(kv_Point point, const kv_CoreControl& control);
+
+// Shown, taking input and focused, or none of these. Nothing for none.
+void SetFocusCoreControl(bool focus, kv_CoreControl* control);
+void SetFocusCoreLayerUI(bool focus, kv_CoreLayerUI* screen);
 
 // A window of the texture, scaled and then moved. A negative scale mirrors it where it is.
 void RenderUtil(kv_IRenderer& renderer, kv_TextureProxy& texture, double u0, double v0, double u1, double v1, int x,
@@ -17,5 +38,7 @@ void RenderUtil(kv_IRenderer& renderer, kv_TextureProxy& texture, double u0, dou
 // Depth first, the control itself first.
 kv_UIValue GetComponetPropertyValue(kv_CoreControl& control, std::string_view name);
 void SetComponentPropertyAll(kv_CoreControl& control, std::string_view name, const kv_UIValue& value);
+void SetComponentPanelColorAll(kv_CoreControl& control, std::uint32_t color);
+kv_CoreControl* GetComponentByID(kv_CoreControl& control, std::uint32_t id);
 
 }  // namespace qd_UIHelper

@@ -92,6 +92,11 @@ class kv_baseUIMgr : public kv_EmptyScene {
   void MoveToTop(kv_CoreLayerUI& layer);
   static bool IsPinchZoom(const kv_Touch& touch);
 
+  // The two steps of making a layer.
+  kv_Ref<kv_CoreLayerUI> make(std::string_view path, kv_ScreenClass screenClass, UILayerGroup group, bool dontDestroy);
+  kv_Ref<kv_CoreLayerUI> loadLater(kv_Ref<kv_CoreLayerUI> layer, Created created);
+  kv_Ref<kv_CoreLayerUI> loadNow(kv_Ref<kv_CoreLayerUI> layer);
+
  private:
   struct Entry {
     enum Phase { RESTING, ACTIVATING, LEAVING, DEACTIVATING };  // the second and the last: inside the layer's hooks
@@ -100,9 +105,6 @@ class kv_baseUIMgr : public kv_EmptyScene {
     bool opensAgain = false, isBeingDestroyed = false;
   };
 
-  kv_Ref<kv_CoreLayerUI> make(std::string_view path, kv_ScreenClass screenClass, UILayerGroup group, bool dontDestroy);
-  kv_Ref<kv_CoreLayerUI> loadLater(kv_Ref<kv_CoreLayerUI> layer, Created created);
-  kv_Ref<kv_CoreLayerUI> loadNow(kv_Ref<kv_CoreLayerUI> layer);
   void discard(kv_CoreLayerUI& layer);
 
   Entry* entryOf(std::uint32_t id);

@@ -18,6 +18,7 @@ void kv_CoreLayerUI::dispose() {
   if (IsGone()) return;
   m_BackKey.reset();
   m_res.clear();
+  m_waitingCalls.clear();
   kv_CustomIdProvider::dispose();
 }
 
@@ -63,9 +64,20 @@ int kv_CoreLayerUI::finishLoad(const kv_Content* document) {
     kv_Misses::report(kv_MissKind::FILE, path);
     return kv_E_FAIL;
   }
-  Initialize();
+  qd_EventHelper::Run(kv_Call<>([this] { Initialize(); }));  // one that throws has failed, and can be tried again
   ValidateNow();
-  return IsGone() ? kv_E_FAIL : kv_S_OK;
+  return IsGone() || !initialized() ? kv_E_FAIL : kv_S_OK;
+}
+
+void kv_CoreLayerUI::whenInitialized(kv_Call<> call) {
+  if (initialized()) return call();
+  if (isNullObject()) return;
+  m_waitingCalls.push_back(std::move(call));
+  addEventListener<&kv_CoreLayerUI::onInitialized>(kv_EventType_UIEvent::INITIALIZE, this);
+}
+
+void kv_CoreLayerUI::onInitialized() {
+  for (const kv_Call<>& call : std::exchange(m_waitingCalls, {})) qd_EventHelper::Run(call);
 }
 
 // --- Input ---

@@ -27,6 +27,7 @@ class kv_CoreLayerUI : public kv_CustomIdProvider, public kv_IBGMScene {
   using Loaded = kv_Call<int, kv_CoreLayerUI*>;
   void Load(std::string_view keyURL, Loaded funcReturn = nullptr);
   void Load_Immediately(std::string_view keyURL);
+  void whenInitialized(kv_Call<> call);  // now, or once at its "initialize" event
 
   virtual void close();  // asks the UI manager to deactivate it
 
@@ -64,10 +65,12 @@ class kv_CoreLayerUI : public kv_CustomIdProvider, public kv_IBGMScene {
   int finishLoad(const kv_Content* document);
   void describeXmlDocument(kv_UIRecord& record);
   void describeBinaryDocument(kv_UIRecord& record);
+  void onInitialized();
   bool hasBgm() const;
 
   std::string m_res;
   unsigned m_loads = 0;
+  std::vector<kv_Call<>> m_waitingCalls;
   std::optional<kv_BackKey> m_BackKey = BackKeyHelper::BackKeyBreakNone();
   bool m_isFullScreen = false, m_usesItemDetailView = false, m_hasLeftBgm = false;
 };

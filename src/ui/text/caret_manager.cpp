@@ -6,6 +6,7 @@
 #include "engine/core_engine.h"
 #include "platform/edit_field.h"
 #include "platform/utf8.h"
+#include "ui/core/ui_helper.h"
 #include "ui/text/text_input.h"
 
 namespace kv_CaretManager {
@@ -82,8 +83,7 @@ Caret& caret() {
 }
 
 void placeOver(const kv_TextInput& control, EditField& field) {
-  kv_Matrix3D world;
-  for (const kv_CoreControl* above = &control; above; above = above->Parent()) world.append(above->LocalMatrix());
+  const kv_Matrix3D world = qd_UIHelper::CalcWorldMatrix(control);
   kv_Point scale{1, 1}, corner;
   if (const kv_CoreEngine* engine = kv_EngineINST) {
     scale = engine->GetViewportScale();

@@ -1,0 +1,197 @@
+#include "ui/popups/popup_manager.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "ui/animation/animator.h"
+#include "ui/controls/bitmap_button.h"
+#include "ui/controls/slice_panel.h"
+#include "ui/documents/data_forms.h"
+#include "ui/text/text_label.h"
+#include "ui/ui_mgr.h"
+
+namespace {
+
+constexpr std::string_view LAYOUTS[] = {"media/ui/bin/common/popup_layout01.ui.xml",
+                                        "media/ui/bin/common/popup_layout02.ui.xml",
+                                        "media/ui/bin/common/popup_layout03.ui.xml"};
+constexpr std::string_view NOTICE_SKIN = "media/UI/bin/popup/common_noti_pop.ui.xml";
+constexpr std::string_view LOOKS[] = {"normal", "over", "hit", "disable"};
+constexpr int ROW_HEIGHT = 53, GRANDE_LABEL_SHIFT = 17;
+
+// The forms of a layout.
+enum DataForm { TITLE, SKIN, FIRST_BUTTON_NAME };  // a button has its name in each look
+enum EventForm { CLOSE_BUTTON, FIRST_BUTTON };
+
+kv_PopupManager::Window makeWindow(int style, bool dontDestroy) {
+  if (style < 0 || style >= std::ssize(LAYOUTS)) return nullptr;
+  const auto window = kv_UIMgr::INST->CreateUI_Immediately<kv_PopupWindow>(LAYOUTS[style], UILayerGroup::TOP);
+  window->setDontDestoryForce(dontDestroy);
+  if (window->initialized() && window->FindCustomId<kv_Group>("group_btn_list")) return window;
+  kv_UIMgr::INST->Destroy(window.get());
+  return nullptr;
+}
+
+void setOptions(kv_PopupWindow& window, int options) {
+  using Manager = kv_PopupManager;
+  window.SetUseTitle(options & (Manager::E_OPT_SHOW_TITLE | Manager::E_OPT_SHOW_CLOSE));
+  window.SetUseClose(options & Manager::E_OPT_SHOW_CLOSE);
+  window.SetClickOutClose(options & Manager::E_OPT_CLICKOUT_CLOSE);
+  window.SetClickAnywhereClose(options & Manager::E_OPT_CLICK_ANYWHERE_CLOSE);
+}
+
+void open(kv_PopupWindow& window) {
+  window.Validate();
+  window.ValidateNow();
+  kv_UIMgr::INST->Active(window.GetID());
+  window.GetAnimator().setIsRealTick(true);
+  window.OnOpen();
+  window.OnAnimationPlayInfo("OPEN");
+}
+
+kv_Slice9Panel* panelOf(const kv_Group* look) {
+  return look && !look->Children().empty() ? dynamic_cast<kv_Slice9Panel*>(look->Children().front().get()) : nullptr;
+}
+
+// False when the button or its panel is missing.
+bool learnTemplate(const kv_PopupWindow& window, std::string_view id, int& templateIndex) {
+  if (templateIndex != 0) return true;
+  const kv_BitmapButton* button = window.Find_UIButton(id);
+  const kv_Slice9Panel* panel = button ? panelOf(button->LsNormal()) : nullptr;
+  if (panel) templateIndex = panel->templateIndex;
+  return panel != nullptr;
+}
+
+void showButton(kv_PopupWindow& window, int index, const std::string& name, int width, bool isGrande) {
+  kv_BitmapButton* button = window.Find_UIButton(fmt::format("btn_{}", index + 1));
+  if (!button) return;
+  button->setWidth(width);
+  for (const kv_Group* look : {button->LsNormal(), button->LsOver(), button->LsHit(), button->LsDisable()})
+    if (kv_Slice9Panel* panel = panelOf(look)) panel->setWidth(width);
+  for (int form = FIRST_BUTTON_NAME + index * int(std::size(LOOKS)); const std::string_view look : LOOKS) {
+    window.DataFormContainer().SetDataFormProperty(form++, name);
+    auto& label = window.FindCustomId_Safety<kv_TextLabel>(fmt::format("label_btn_{}_{}", index + 1, look));
+    label.setWidth(width);
+    label.setTextHAlign(kv_TextAlignType::CENTER);
+    if (isGrande) label.setPadding_center(GRANDE_LABEL_SHIFT);
+  }
+  button->setLocal_x(index * (width + kv_PopupManager::PADDING));
+  button->Validate();
+  button->setVisible(true);
+}
+
+// The buttons of a dialog, from the left. A handler stays with its name, also when the other button has none.
+struct Buttons {
+  void add(const kv_PopupManager::Name& name, const kv_UIHandler& handler) {
+    if (!name) return;
+    names.push_back(*name);
+    handlers.push_back(handler);
+  }
+  std::vector<std::string> names;
+  std::vector<kv_UIHandler> handlers;
+};
+
+}  // namespace
+
+void kv_PopupManager::dispose() {
+  if (INST == this) INST = nullptr;
+  kv_IBase::dispose();
+}
+
+kv_PopupManager::Window kv_PopupManager::Popup(int style, std::string_view contentSkin, std::string_view title,
+                                               UILayerGroup, std::vector<kv_UIValue> data,
+                                               std::vector<kv_UIHandler> handlers, bool modal,
+                                               const std::vector<std::string>& buttonNames,
+                                               const std::vector<kv_UIHandler>& buttonHandlers, int options,
+                                               bool buttonType, bool dontDestroy, int buttonSize) {
+  const Window window = makeWindow(style, dontDestroy);
+  if (!window) return nullptr;
+  window->SetModal(modal);
+  setOptions(*window, options);
+  window->SetButtonGroup(!buttonNames.empty());
+
+  kv_DataFormContainer& forms = window->DataFormContainer();
+  forms.SetDataFormProperty(TITLE, title);
+  forms.SetDataFormProperty(SKIN, contentSkin);
+  window->Validate();
+  placeButtons(*window, buttonNames, buttonType, buttonSize);
+  forms.SetEventFormProperty(CLOSE_BUTTON, {window.get(), [own = window.get()] { own->onClickExit(); }});
+  for (int form = FIRST_BUTTON; const kv_UIHandler& handler : buttonHandlers)
+    forms.SetEventFormProperty(form++, handler);
+
+  window->content().DataFormContainer().setDataFormSource(std::move(data));
+  window->content().DataFormContainer().setEventFormSource(std::move(handlers));
+  open(*window);
+  return window;
+}
+
+void kv_PopupManager::Close(kv_PopupWindow* window) {
+  if (!window || window->IsGone() || window->IsClosed()) return;
+  window->OnClose();
+  kv_Ref(window)->playClosing();
+}
+
+// --- The row of buttons ---
+
+int kv_PopupManager::GetBtnWidth(int count, int windowWidth, int buttonSize) {
+  const int limit = buttonSize == POPUP_BUTTONGROUP_SIZE_NORMAL   ? 150
+                    : buttonSize == POPUP_BUTTONGROUP_SIZE_GRANDE ? 190
+                                                                  : 0;
+  const int share = windowWidth / count;
+  return share > limit ? limit : share - PADDING;
+}
+
+void kv_PopupManager::placeButtons(kv_PopupWindow& window, const std::vector<std::string>& names, bool buttonType,
+                                   int buttonSize) {
+  kv_Group& row = *window.m_groupBtnList;
+  row.SetInputEnable(!names.empty());
+  if (names.empty()) return;
+  const int count = int(names.size()), width = GetBtnWidth(count, window.width(), buttonSize);
+  row.setWidth(count * width + PADDING * (count - 1));
+  row.setHeight(ROW_HEIGHT);
+  row.setLocal_x(std::max((window.width() - row.width()) / 2, PADDING));
+  SetButtonProperty(window, names, width, buttonType, buttonSize);
+}
+
+void kv_PopupManager::SetButtonProperty(kv_PopupWindow& window, const std::vector<std::string>& names, int width,
+                                        bool buttonType, int buttonSize) {
+  if (!learnTemplate(window, "btn_1", m_NegativeBtnSliceTemplateIndex) ||
+      !learnTemplate(window, "btn_2", m_PositiveBtnSliceTemplateIndex))
+    return;
+  for (int index = 0; const std::string& name : names)
+    showButton(window, index++, name, width, buttonSize == POPUP_BUTTONGROUP_SIZE_GRANDE);
+  const bool isPositive = names.size() == 1 && buttonType;
+  window.Set_UIButtonSlicePanelIndex("btn_1", 0,
+                                     isPositive ? m_PositiveBtnSliceTemplateIndex : m_NegativeBtnSliceTemplateIndex);
+}
+
+// --- The ready-made ones ---
+
+kv_PopupManager::Window kv_PopupManager::PopupCommonDialog_Style_1(
+    std::string_view title, std::string_view description, const Name& positiveName, const kv_UIHandler& positiveHandler,
+    const Name& negativeName, const kv_UIHandler& negativeHandler, bool modal, int options, UILayerGroup group,
+    bool buttonType, bool dontDestroy, int buttonSize) {
+  Buttons buttons;
+  if (positiveName || !buttonType) buttons.add(negativeName, negativeHandler);
+  buttons.add(positiveName, positiveHandler);
+  return Popup(E_POPUP_STYLE01, E_CONTENT_SKIN_COMMON_1, title, group, {description}, {}, modal, buttons.names,
+               buttons.handlers, options, buttonType, dontDestroy, buttonSize);
+}
+
+kv_PopupManager::Window kv_PopupManager::PopupCommonDialog_Style_2(
+    std::string_view title, std::string_view description, std::string_view iconCategory, int iconIndex,
+    const kv_UIValue& itemCount, const Name& positiveName, const kv_UIHandler& positiveHandler,
+    const Name& negativeName, const kv_UIHandler& negativeHandler, bool modal, int options, UILayerGroup group,
+    bool dontDestroy) {
+  Buttons buttons;
+  if (positiveName) buttons.add(negativeName, negativeHandler);
+  buttons.add(positiveName, positiveHandler);
+  return Popup(E_POPUP_STYLE01, E_CONTENT_SKIN_COMMON_2, title, group,
+               {description, iconCategory, iconIndex, itemCount}, {}, modal, buttons.names, buttons.handlers, options,
+               true, dontDestroy);
+}
+
+void kv_PopupManager::PopupNoti(std::string_view message) {
+  Popup(E_POPUP_STYLE03, NOTICE_SKIN, "", UILayerGroup::TOP, {message}, {}, true, {}, {}, E_OPT_CLICK_ANYWHERE_CLOSE);
+}
