@@ -49,7 +49,7 @@ void effectsAmongOwners(benchmark::State& state) {
   };
   for (int i = 0; i < 2000; ++i) frame();  // until every buffer has held its longest list
   measure(state, frame);
-  state.counters["drawCalls"] = renderer.DrawingCall();
+  state.counters["drawCalls"] = renderer.DrawingCall();  // each change of colour counts, though the GPU gets none
 }
 BENCHMARK(effectsAmongOwners)->ArgName("glow")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 

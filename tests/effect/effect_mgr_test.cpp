@@ -22,14 +22,13 @@ struct EffectMgr : EffectStage {
 TEST_F(EffectMgr, CallsBackOnceHoweverAnEffectLeaves) {
   preload(SECOND);
   int id = 0;
-  const std::pair<const char*, std::function<void()>> ways[] = {
-      {"end", [&] { run(1); }},
-      {"Stop", [&] { effects->Stop(id), effects->Stop(id); }},
-      {"StopOwner", [&] { effects->StopOwner(owner.get()); }},
-      {"StopAll", [&] { effects->StopAll(); }},
-      {"dispose", [&] { owner->dispose(); }},
-      {"let go of", [&] { owner = nullptr; }},
-      {"DestoryForce", [&] { effects->DestoryForce(); }}};
+  const std::pair<const char*, std::function<void()>> ways[] = {{"end", [&] { run(1); }},
+                                                                {"Stop", [&] { effects->Stop(id), effects->Stop(id); }},
+                                                                {"StopOwner", [&] { effects->StopOwner(owner.get()); }},
+                                                                {"StopAll", [&] { effects->StopAll(); }},
+                                                                {"dispose", [&] { owner->dispose(); }},
+                                                                {"let go of", [&] { owner = nullptr; }},
+                                                                {"DestoryForce", [&] { effects->DestoryForce(); }}};
   for (const auto& [name, leave] : ways) {
     SCOPED_TRACE(name);
     owner = kv_Make<Owner>();
@@ -89,11 +88,10 @@ TEST_F(EffectMgr, ARefusalCallsBackOnceNowOrLater) {
 }
 
 TEST_F(EffectMgr, ALateFileCatchesUpAndABrokenOneEnds) {
-  const std::tuple<const char*, int, bool, const char*, const char*> cases[] = {
-      {SECOND, 300, false, "   r", ""},
-      {SECOND, 1500, true, "     r", ""},
-      {SECOND, 1500, false, "", "a"},
-      {"broken.xml", 10, true, "", "a"}};
+  const std::tuple<const char*, int, bool, const char*, const char*> cases[] = {{SECOND, 300, false, "   r", ""},
+                                                                                {SECOND, 1500, true, "     r", ""},
+                                                                                {SECOND, 1500, false, "", "a"},
+                                                                                {"broken.xml", 10, true, "", "a"}};
   for (const auto& [path, waited, repeat, picture, calls] : cases) {
     play(owner.get(), path, note('a'), repeat);
     run(waited);
@@ -149,7 +147,8 @@ TEST_F(EffectMgr, ProgrammableOnesMayStopThemselvesAndTheirOwner) {
 
   owner = kv_Make<Owner>();
   for (int i = 0; i < 2; ++i)
-    effects->PlayProgramable(owner.get(), BACK, false, [&](double) { log += 'u', effects->StopAll(); }, nullptr, 1000);
+    effects->PlayProgramable(
+        owner.get(), BACK, false, [&](double) { log += 'u', effects->StopAll(); }, nullptr, 1000);
   run(1);
   EXPECT_EQ(heard(), "u");
   expectNothingLeft();
@@ -167,7 +166,8 @@ TEST_F(EffectMgr, TimeScalesAndClocks) {
   double updated = 0;
   const int game = effects->PlayFromKey(owner.get(), 1, BACK), real = effects->PlayFromKey(owner.get(), 2, BACK);
   const int screen = effects->PlayScreenFromKey(2, DepthType::top, 0);
-  const int own = effects->PlayProgramable(owner.get(), BACK, true, [&](double s) { updated += s; }, nullptr, 500);
+  const int own = effects->PlayProgramable(
+      owner.get(), BACK, true, [&](double s) { updated += s; }, nullptr, 500);
   effects->setVisible(false);
   qd_TimeHelper::PauseTick(1), run(1000), qd_TimeHelper::ResumeTick(1);
   for (const int id : {game, real, screen, own}) EXPECT_EQ(effects->IsExist(id), id != real);

@@ -26,7 +26,8 @@ struct SeqFile : EffectStage {
     const auto picture = kv_Make<platform::Bitmap>(32, 8, false, 0);
     kv_MaterialFile material;
     material.texture = "cells.png", material.width = 32, material.height = 8;
-    for (int i = 0; i < 3; ++i) picture->fillRect({8 * i, 0, 8, 8}, 0xFF000000 | 0xFF0000 >> 8 * i), material.add(8 * i, 0, 8, 8);
+    for (int i = 0; i < 3; ++i)
+      picture->fillRect({8 * i, 0, 8, 8}, 0xFF000000 | 0xFF0000 >> 8 * i), material.add(8 * i, 0, 8, 8);
     qd_BitmapHelper::SaveToFile(*picture, stage.path("cells.png"));
     write("cells.mat", material.toBinary());
   }
@@ -70,7 +71,8 @@ TEST_F(SeqFile, TheKeyComesFirstThenTheEffectsOwnThenThePartsOrigin) {
 
 TEST_F(SeqFile, AnOwnerLayerChangesTheOwnerAndNoOtherEffect) {
   preload(SECOND);
-  const auto path = effect("fade", R"(<owner end="100"><key x="16" red="0"/><key ms="50" x="16" red="0" alpha="0"/></owner>)");
+  const auto path =
+      effect("fade", R"(<owner end="100"><key x="16" red="0"/><key ms="50" x="16" red="0" alpha="0"/></owner>)");
   owner->GetArgs(BACK).m_PartsOrigin = kv_Matrix3D::translation(8, 16);
   effects->PlayFromPath(owner.get(), path, BACK, nullptr, nullptr, true);
   play(owner.get(), SECOND);
@@ -124,7 +126,8 @@ TEST_F(SeqFile, CutFilesFailAndDamagedOnesFailOrPlay) {
       const kv_Pushed pushed;
       kv_EffectArgs args;
       for (const kv_SeqEff_Layer& layer : file.layers)
-        for (const int ms : {layer.beginMs, 250, layer.endMs}) args.m_CurrentMs = ms, layer.Render(*stage.renderer, args);
+        for (const int ms : {layer.beginMs, 250, layer.endMs})
+          args.m_CurrentMs = ms, layer.Render(*stage.renderer, args);
     }
   }
 }
