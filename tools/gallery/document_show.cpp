@@ -10,7 +10,9 @@
 #include "engine/core_engine.h"
 #include "forged_sample.h"
 #include "resource/icon_factory.h"
+#include "ui/animation/animator.h"
 #include "ui/controls/slice_templates.h"
+#include "ui/popups/popup_manager.h"
 #include "ui/ui_mgr.h"
 
 namespace fs = std::filesystem;
@@ -85,6 +87,7 @@ DocumentShow::DocumentShow(const std::vector<std::string>& shown, SmallGame::Opt
   m_icons = kv_Make<kv_IconFactory>();
   m_ui = kv_Make<kv_UIMgr>();
   m_ui->Initialize();
+  m_popups = kv_Make<kv_PopupManager>();
   m_game.engine().Enter(m_ui, true);
   m_game.waitForAll();
 
@@ -96,6 +99,7 @@ DocumentShow::DocumentShow(const std::vector<std::string>& shown, SmallGame::Opt
 }
 
 DocumentShow::~DocumentShow() {
+  m_popups->dispose();
   m_ui->dispose();
   m_icons->dispose();
   m_templates->dispose();
@@ -104,10 +108,18 @@ DocumentShow::~DocumentShow() {
 void DocumentShow::open(const std::string& name) {
   const auto layer = m_ui->CreateUI_Immediately(keyOf(name), nullptr, UILayerGroup::NORMAL);
   if (!layer->initialized()) return;  // it has told its miss
+  if (name.starts_with("popup/") && layer->align_h() == kv_EAlignType::NONE)
+    return m_ui->Destroy(layer.get()), openDialog(name);
   if (layer->align_h() == kv_EAlignType::NONE) layer->setAlign_h(kv_EAlignType::CENTER);
   if (layer->align_v() == kv_EAlignType::NONE) layer->setAlign_v(kv_EAlignType::MIDDLE);
   layer->ValidateNow();
   m_ui->Active(layer->GetID());
+}
+
+void DocumentShow::openDialog(const std::string& name) {
+  const auto window = m_popups->Popup(kv_PopupManager::E_POPUP_STYLE01, keyOf(name), "Title", UILayerGroup::TOP, {}, {},
+                                      true, {"No", "Yes"}, {}, kv_PopupManager::E_OPT_SHOW_CLOSE);
+  if (window) window->GetAnimator().setIsRealTick(false);
 }
 
 kv_Ref<platform::Bitmap> DocumentShow::picture() {

@@ -8,12 +8,13 @@
 #include "gallery/small_game.h"
 
 class kv_IconFactory;
+class kv_PopupManager;
 class kv_UIMgr;
 class kv_Slice9PanelFactory;
 
 // UI documents of the sample by their names ("popup/common_pop"), one over the other on the pattern, without their
-// screens' code. Empty labels show what they are like, and lists are full. The caller registers the
-// control classes of the rooms above ui.
+// screens' code. Empty labels show what they are like, lists are full, and a piece of popup/ stands in a dialog. The
+// caller registers the control classes of the rooms above ui.
 class DocumentShow {
  public:
   // Throws for a name that there is not.
@@ -38,6 +39,7 @@ class DocumentShow {
     std::set<std::string> names;
   };
   void open(const std::string& name);
+  void openDialog(const std::string& name);
 
   Filled m_filled;
   SmallGame m_game;
@@ -45,4 +47,5 @@ class DocumentShow {
   kv_Ref<kv_Slice9PanelFactory> m_templates;
   kv_Ref<kv_IconFactory> m_icons;
   kv_Ref<kv_UIMgr> m_ui;
+  kv_Ref<kv_PopupManager> m_popups;
 };

@@ -183,6 +183,18 @@ class Arranger {
   Ruler& m_ruler;
 };
 
+// An icon that has shrunk one way stays square.
+void squareIcons(Node& node) {
+  for (Node& child : node.children) squareIcons(child);
+  if (node.kind != Kind::ICON) return;
+  const int side = std::min(node.size[X], node.size[Y]);
+  for (const Axis axis : {X, Y}) {
+    if (node.length[axis].rule != Length::NEEDED) continue;
+    node.position[axis] += (node.size[axis] - side) * int(node.anchor[axis]) / 2;
+    node.size[axis] = side;
+  }
+}
+
 }  // namespace
 
 void arrange(Node& document, Ruler& ruler) {
@@ -193,6 +205,7 @@ void arrange(Node& document, Ruler& ruler) {
     document.anchor[axis] = document.at ? (*document.at)[axis] : Anchor::MIDDLE;
     arranger.place(document, -document.move[axis], document.stretches[axis] ? VIEW[axis] : document.need[axis]);
   }
+  squareIcons(document);
 }
 
 }  // namespace layouts
