@@ -35,6 +35,7 @@
 #include "ui/controls/image_buffer.h"
 #include "ui/controls/simple_button.h"
 #include "ui/controls/slice_templates.h"
+#include "ui/lists/list_parts.h"
 #include "ui/popups/popup_manager.h"
 #include "ui/text/caret_manager.h"
 #include "ui/text/font_mgr.h"
@@ -116,6 +117,7 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   atEnd([] { kv_CaretManager::reset(), kv_TextPictures::clear(), kv_FontMgr::ForceUsingDefaultFont = false; });
   kv_Portal::makeSign = kv_MakePortalSign;
   atEnd(kv_SimpleButton::forgetGlows);
+  atEnd(kv_ScrollArrows::reset);
   kv_ControlFactory::Register<kv_ItemIcon>();
   create<kv_PopupManager>();  // a screen that is disposed of closes its dialogs
   create<kv_UIMgr>();

@@ -12,8 +12,8 @@ void report(kv_MissKind kind, std::string_view name) {
 }
 
 std::string_view toString(kv_MissKind kind) {
-  constexpr std::string_view NAMES[] = {"control", "file", "text", "label"};
-  static_assert(std::size(NAMES) == std::size_t(kv_MissKind::LABEL) + 1);
+  constexpr std::string_view NAMES[] = {"control", "file", "text", "label", "list"};
+  static_assert(std::size(NAMES) == std::size_t(kv_MissKind::LIST) + 1);
   return NAMES[std::size_t(kind)];
 }
 

@@ -17,6 +17,7 @@ struct Facts {
   bool debugging;
   std::string applicationId;
   std::string versionNumber;  // of the application: "1.2.3"
+  double dotsPerInch = 160;   // of the window's screen, once there is a window and the system knows it
 };
 const Facts& facts();
 void setFacts(Facts facts);  // starts the client as another platform

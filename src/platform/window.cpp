@@ -4,6 +4,7 @@
 
 #include <stdexcept>
 
+#include "platform/facts.h"
 #include "platform/gpu.h"
 #include "platform/input.h"
 #include "platform/loop.h"
@@ -59,6 +60,15 @@ void startVideo() {
         "no display: neither DISPLAY nor WAYLAND_DISPLAY leads to one (SDL_VIDEODRIVER=offscreen goes without)");
 }
 
+// A surface that nobody sees has none, so tests keep the standard one.
+void noteDotsPerInch(SDL_Window* window) {
+  float dots = 0;
+  if (SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(window), &dots, nullptr, nullptr) != 0 || !(dots > 0)) return;
+  Facts known = facts();
+  known.dotsPerInch = dots;
+  setFacts(std::move(known));
+}
+
 constexpr WindowEvents events{deliver, wait, wake};
 
 }  // namespace
@@ -68,6 +78,7 @@ Window::Window(const std::string& title, int width, int height) {
   m_handle = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                               SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI);
   if (!m_handle) throw std::runtime_error(std::string("no window: ") + SDL_GetError());
+  noteDotsPerInch(static_cast<SDL_Window*>(m_handle));
   setWindowEvents(&events);
 }
 

@@ -32,7 +32,12 @@ const std::string EVERY_CONTROL = uiDocument("", R"(
              header_text_padding_middle='8'>
     <content customid='first' tabtid='5' tabsize='80'><Component type='IMAGE' imat='2'/></content>
     <content customid='second' tabtid='6' tabsize='90'><Component type='GROUP' customid='deep'/></content>
-  </Component>)");
+  </Component>
+  <Component type='SCROLLER' clipcontent='false' elasticitem='true'><Component type='GROUP'/></Component>
+  <Component type='LIST' clipcontent='false' elasticitem='true' layout_h='false' layout_v='true' scrollpolicy_h='off'
+             scrollpolicy_v='on' multiline='true' itemgab='-4' linegab='6' default_selection='false'
+             itemrenderer='skin.ui.xml' direct_input='false' arrow_top='true' arrow_bottom='false' arrow_left='true'
+             arrow_right='true'/>)");
 
 struct EveryControl : ControlStage {
   EveryControl() { write("skin.ui.xml", uiDocument("")), paint("dot.png", "r"), ResourceStage::loaded(); }
@@ -92,7 +97,7 @@ TEST_F(EveryControl, FailsCleanlyWhenCutOrDamaged) {
   misses->take();
 }
 
-TEST_F(EveryControl, TheOwnFieldsOfButtonsAndTabsAreAsStoredFilesHaveThem) {
+TEST_F(EveryControl, TheOwnFieldsOfButtonsTabsAndListsAreAsStoredFilesHaveThem) {
   const auto layer = make(EVERY_CONTROL);
   const auto bytesOf = [](kv_CoreControl& control) {
     kv_ByteWriter out;
@@ -108,6 +113,14 @@ TEST_F(EveryControl, TheOwnFieldsOfButtonsAndTabsAreAsStoredFilesHaveThem) {
   for (const short number : {-2, 7, 8, 2}) tabs.i16(number);
   tabs.bytes += bytesOf(*layer->FindCustomId("first")) + bytesOf(*layer->FindCustomId("second"));
   EXPECT_TRUE(bytesOf(*layer->Children().at(11)).ends_with(tabs.bytes));
+
+  kv_ByteWriter list;
+  for (const bool flag : {false, true, false, true}) list.flag(flag);
+  list.text("off"), list.text("on"), list.flag(true), list.i32(-4), list.i32(6), list.flag(false);
+  list.text("skin.ui.xml");
+  for (const bool flag : {false, true, false, true, true}) list.flag(flag);
+  list.i16(0);  // no tweeners, and no count of children
+  EXPECT_TRUE(bytesOf(*layer->Children().at(13)).ends_with(list.bytes));
 
   const kv_Ref button = layer->FindCustomId("button");
   std::string looks;

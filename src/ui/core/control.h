@@ -305,7 +305,8 @@ class kv_CoreControl : public kv_EventDispatcher,
   virtual void DeActivatingCall() {}
   virtual void DeActivedCall() {}
   virtual void DisposeEventProperty();
-  void playSound(int trigger);  // a kv_eUISoundTrigger
+  void playSound(int trigger);                                   // a kv_eUISoundTrigger
+  virtual bool startPlayInfo(const kv_AnimationPlayInfo& info);  // its animation is bound, and at its first picture
 
   virtual void validate_alignment();
   void alignment_procedure(const kv_Rectangle& viewport);

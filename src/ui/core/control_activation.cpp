@@ -93,7 +93,10 @@ bool kv_CoreControl::OnAnimationPlayInfoPre(std::string_view trigger) {
 
 bool kv_CoreControl::OnAnimationPlayInfo(std::string_view trigger) {
   if (!OnAnimationPlayInfoPre(trigger) || IsGone()) return false;
-  const kv_AnimationPlayInfo& info = m_playInfos->find(trigger)->second;
+  return startPlayInfo(m_playInfos->find(trigger)->second);
+}
+
+bool kv_CoreControl::startPlayInfo(const kv_AnimationPlayInfo& info) {
   m_Animator->AnimationSpeed = info.PlaySpeed;
   return info.IsPlayReverse ? m_Animator->PlayReverseAnimation(info.DelayTime, info.LoopCount, info.IsIncludeLoopDelay)
                             : m_Animator->PlayAnimation(info.DelayTime, info.LoopCount, info.IsIncludeLoopDelay);

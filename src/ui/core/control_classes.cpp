@@ -11,6 +11,7 @@
 #include "ui/controls/slice_panel.h"
 #include "ui/controls/tab_navigator.h"
 #include "ui/controls/texture_mask.h"
+#include "ui/lists/list_control.h"
 #include "ui/screens/layer_ui.h"
 #include "ui/text/text_input.h"
 
@@ -24,6 +25,8 @@ std::map<int, kv_ControlClass> kv_StandardControlClasses() {
       row<kv_CoreLayerUI>(),   row<kv_Group>(),         row<kv_ColorPanel>(),   row<kv_Slice9Panel>(),
       row<kv_ImageMaterial>(), row<kv_ImageLoadable>(), row<kv_BitmapButton>(), row<kv_SimpleButton>(),
       row<kv_Icon>(),          row<kv_TextureMask>(),   row<kv_TabNavigator>(), row<kv_TabContent>(),
-      row<kv_TextLabel>(),     row<kv_TextInput>(),     row<kv_Skinable>(),
+      row<kv_TextLabel>(),     row<kv_TextInput>(),     row<kv_Skinable>(),     row<kv_Scroller>(),
+      row<kv_ListControl>(),   row<kv_ItemRenderer>(),  row<kv_Scrollbar>(),    row<kv_ScrollArrow>(),
+      row<kv_ListSelection>(),
   };
 }

@@ -56,12 +56,12 @@ void kv_DataFormContainer::fill(const kv_DataForm& form, const kv_UIValue& value
 
 // A setter may dispose of the layer, and with it of the forms: every walk goes by index and holds the container.
 
-void kv_DataFormContainer::setDataFormSource(std::vector<kv_UIValue> values) {
+void kv_DataFormContainer::setDataFormSource(const std::vector<kv_UIValue>& values) {
   const kv_Ref held(this);
   for (std::size_t i = 0; i < values.size() && i < dataForms.size(); ++i) fill(dataForms[i], values[i]);
 }
 
-void kv_DataFormContainer::setEventFormSource(std::vector<kv_UIHandler> handlers) {
+void kv_DataFormContainer::setEventFormSource(const std::vector<kv_UIHandler>& handlers) {
   const kv_Ref held(this);
   for (int i = 0; i < std::ssize(handlers); ++i) SetEventFormProperty(i, handlers[std::size_t(i)]);
 }

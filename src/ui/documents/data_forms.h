@@ -38,8 +38,8 @@ class kv_DataFormContainer final : public kv_IBase {
   int eventFormLength() const { return int(eventForms.size()); }
 
   // For the forms that there are now, as far as both lists go. A flag is set only by what reads "true", not by 1.
-  void setDataFormSource(std::vector<kv_UIValue> values);
-  void setEventFormSource(std::vector<kv_UIHandler> handlers);
+  void setDataFormSource(const std::vector<kv_UIValue>& values);
+  void setEventFormSource(const std::vector<kv_UIHandler>& handlers);
 
   // False without such a form, control or property. The value arrives as it is.
   bool SetDataFormProperty(int index, const kv_UIValue& value);

@@ -1,0 +1,61 @@
+#include "ui/lists/page_controller.h"
+
+#include <algorithm>
+
+#include "ui/controls/image_material.h"
+#include "ui/lists/list_control.h"
+
+using Self = kv_ScrollPageController;
+
+kv_ScrollPageController::kv_ScrollPageController(kv_ListControl* list) : m_list(list) {
+  if (!list) return;
+  list->DataProvider().addEventListener<&Self::onReset>(kv_ListCollectionEvent::RESET, this);
+  list->addEventListener<&Self::lightMark>(kv_EventType_UIEvent::SCROLL_COMPLETE, this);
+  list->scrollBarDisplayMode = kv_Scroller::SCROLL_BAR_DISPLAY_MODE_NONE;
+  if (!list->Parent()) return;
+  for (const auto& sibling : list->Parent()->Children())
+    if (dynamic_cast<kv_ImageMaterial*>(sibling.get())) m_images.push_back(sibling);
+  chooseMarks(0);
+}
+
+void kv_ScrollPageController::dispose() {
+  if (const auto list = std::exchange(m_list, {}).lock()) {
+    list->DataProvider().removeEventListener<&Self::onReset>(kv_ListCollectionEvent::RESET, this);
+    list->removeEventListener<&Self::lightMark>(kv_EventType_UIEvent::SCROLL_COMPLETE, this);
+  }
+  m_images.clear();
+  m_litMarks.clear();
+  kv_IBase::dispose();
+}
+
+void kv_ScrollPageController::onReset() {
+  const auto list = m_list.lock();
+  if (!list) return;
+  list->setHorizontalScrollPosition(0);
+  chooseMarks(list->DataProvider().length());
+  lightMark();
+}
+
+void kv_ScrollPageController::chooseMarks(int pages) {
+  for (const auto& image : m_images) image->SetVisible_NoAnim(false);
+  m_litMarks.clear();
+  if (pages > std::ssize(m_images)) return;  // more than twice the pairs: so few dots would mislead
+
+  const int pairs = int(m_images.size() / 2), middle = pairs / 2;
+  for (int turn = 0; std::ssize(m_litMarks) < std::min(pages, pairs); ++turn) {
+    const int pair = turn % 2 == 0 ? middle - 1 - turn / 2 : middle + turn / 2;
+    if (pair < 0 || pair >= pairs) continue;
+    m_litMarks.push_back(m_images[std::size_t(2 * pair)]);
+    m_images[std::size_t(2 * pair + 1)]->SetVisible_NoAnim(true);
+  }
+  std::ranges::stable_sort(m_litMarks, {}, [](const auto& mark) { return mark->local_x(); });
+}
+
+void kv_ScrollPageController::lightMark() {
+  constexpr double NEXT_PAGE_FROM = 0.3;  // of a slot
+  const auto list = m_list.lock();
+  if (!list) return;
+  const double position = list->horizontalScrollPosition(), slot = list->GetSlotWidth();
+  const double page = std::trunc(position / slot) + (std::fmod(position, slot) > NEXT_PAGE_FROM * slot ? 1 : 0);
+  for (std::size_t i = 0; i < m_litMarks.size(); ++i) m_litMarks[i]->SetVisible_NoAnim(double(i) == page);
+}
