@@ -26,12 +26,11 @@ Block blocks[] = {
     {EntityType::DECO_PROP, LOCAL_DECO_START},
     {EntityType::SOUND, LOCAL_SOUND_START},
 };
-Block otherTypes{EntityType::None, LOCAL_ACTOR_START};
 
 Block& blockOf(int type) {
   for (Block& block : blocks)
     if (block.type == type) return block;
-  return otherTypes;
+  return blockOf(EntityType::MONSTER);
 }
 
 }  // namespace

@@ -28,8 +28,8 @@ inline constexpr std::uint32_t LOCAL_RANGE_END = 0x10000000;
 inline constexpr std::uint32_t NET_RANGE_START = 0x10000000;
 inline constexpr std::uint32_t LOCAL_MASK = 0xFFFFFFF, LOCAL_SUB_MASK = 0xFFFF;
 
-// The ids of an EntityType come round again after 65535. Types without a block, such as totems, share the one at
-// LOCAL_ACTOR_START.
+// The ids of an EntityType come round again after 65535. Types without a block, such as totems, share that of
+// the monsters.
 std::uint32_t NewNextEmptyUID(int entityType);
 inline void ReleaseEmptyUID(int /*entityType*/, std::uint32_t) {}  // ids are never given back
 
