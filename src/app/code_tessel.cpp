@@ -21,6 +21,7 @@
 #include "model/shared_resource.h"
 #include "platform/alert.h"
 #include "platform/loop.h"
+#include "player/user_db.h"
 #include "protocol/network_util.h"
 #include "protocol/web_request_helper.h"
 #include "render/context3d_manager.h"
@@ -136,6 +137,7 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   create<kv_ShadowRenderer>();
 
   registerFeatures(), atEnd(kv_NetworkUtil::reset);
+  kv_Make<kv_UserDB>(), atEnd(kv_UserDB::reset);
 
   kv_SnapshotFactory::INST->setReady(kv_AtlasFactory::IsValid);
 

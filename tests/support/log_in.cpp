@@ -4,6 +4,7 @@
 
 #include "app/features.h"
 #include "game/login/login_load.h"
+#include "player/user_db.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/network_util.h"
 
@@ -33,6 +34,7 @@ struct Login : kv_IBase {
 }  // namespace
 
 bool logIn(SampleServer& server, const std::string& account) {
+  kv_Make<kv_UserDB>();  // unless there is one
   registerFeatures();
   const auto login = kv_Make<Login>(server->openSession(account));
   kv_NetworkUtil::Clear_LoadingMask();

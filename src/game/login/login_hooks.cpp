@@ -1,6 +1,11 @@
 #include "game/login/login_hooks.h"
 
 #include "game/login/login_load.h"
+#include "player/buff_models.h"
+#include "player/items/equip_model.h"
+#include "player/items/item_model.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/network_util.h"
@@ -17,7 +22,12 @@ void Recv_LOGIN_CHECK_RES(const CPacket_LOGIN_CHECK_RES& answer) { LoginLoad::on
 
 void Recv_USER_INFO_RES(const CPacket_USER_INFO_RES& answer) {
   if (refused(answer.m_sErrorCode)) return;
-  LoginLoad::onUser(answer.m_LoginUserData.m_UserBasicInfo.m_ActorBasicInfo.m_uid != 0);
+  const bool hasCharacter = answer.m_LoginUserData.m_UserBasicInfo.m_ActorBasicInfo.m_uid != 0;
+  if (hasCharacter) {
+    kv_UserDB::UserStatusModel().InitUserData(answer.m_LoginUserData);
+    kv_UserDB::UserStatusModel().DispatchEventWith(kv_EventType_UserStatus::INITSTATUS);
+  }
+  LoginLoad::onUser(hasCharacter);
 }
 
 void Recv_INFORMATION_INFO_RES(const CPacket_INFORMATION_INFO_RES& answer) { refused(answer.m_sErrorCode); }
@@ -37,8 +47,15 @@ void Recv_FELLOW_INFO_RES(const CPacket_FELLOW_INFO_RES& answer) {
   if (answer.m_sRemainCount == 0) arrived(ELOAD_STATE::FELLOW);
 }
 
+// The load comes again after a reconnection, and notices only add to what is there.
+void Send_ITEM_LIST_REQ(CPacket_ITEM_LIST_REQ&) {
+  kv_UserDB::ItemModel().InitBeginItemList();
+  kv_UserDB::EquipModel().ClearAll();
+}
+
 void Recv_ITEM_LIST_RES(const CPacket_ITEM_LIST_RES& answer) {
   if (refused(answer.m_sErrorCode)) return;
+  kv_UserDB::ItemModel().InitEndItemList(answer);
   arrived(ELOAD_STATE::ITEM);
 }
 
@@ -49,7 +66,14 @@ void Recv_MISSION_HISTORY_RES(const CPacket_MISSION_HISTORY_RES& answer) {
 
 void Recv_PC_CLASS_PREV_RES(const CPacket_PC_PREV_CLASS_INFO_RES& answer) {
   if (refused(answer.m_sErrorCode)) return;
+  kv_UserDB::UserStatusModel().setFormerClasses(answer.m_PCPrevClassDataListVec);
   arrived(ELOAD_STATE::PREV_CLASS);
+}
+
+// The server tells all of them anew before it answers.
+void Send_LOADING_COMPLETE_REQ(CPacket_LOADING_COMPLETE_REQ&) {
+  kv_UserDB::BuffModel().ClearAll();
+  kv_UserDB::CouponBuffModel().ClearAll();
 }
 
 void Recv_LOADING_COMPLETE_RES(const CPacket_LOADING_COMPLETE_RES& answer) {
@@ -59,6 +83,7 @@ void Recv_LOADING_COMPLETE_RES(const CPacket_LOADING_COMPLETE_RES& answer) {
 }  // namespace
 
 void registerHooks(kv_DefClientPacket& packets) {
+  packets.onSends(Send_ITEM_LIST_REQ, Send_LOADING_COMPLETE_REQ);
   packets.onAnswers(Recv_VERSION_RES, Recv_LOGIN_RES, Recv_LOGIN_CHECK_RES, Recv_USER_INFO_RES,
                     Recv_INFORMATION_INFO_RES, Recv_HOMETOWN_INFO_RES, Recv_QUEST_INFO_RES, Recv_FELLOW_INFO_RES,
                     Recv_ITEM_LIST_RES, Recv_MISSION_HISTORY_RES, Recv_PC_CLASS_PREV_RES, Recv_LOADING_COMPLETE_RES);
