@@ -8,13 +8,13 @@
 namespace {
 
 template <class Record, class Key>
-const Record* find(const kv_List<Record>& list, Key Record::* key, int wanted) {
+const Record* find(const kv_List<Record>& list, Key Record::*key, int wanted) {
   const auto found = std::ranges::find_if(list, [&](const Record& held) { return held.*key == wanted; });
   return found == list.end() ? nullptr : &*found;
 }
 
 template <class Record, class Key>
-void merge(kv_List<Record>& list, const Record& record, Key Record::* key, int Record::* amount) {
+void merge(kv_List<Record>& list, const Record& record, Key Record::*key, int Record::*amount) {
   const auto held = std::ranges::find_if(list, [&](const Record& other) { return other.*key == record.*key; });
   if (record.*amount <= 0) {
     if (held != list.end()) list.erase(held);

@@ -49,21 +49,33 @@ bool kv_UserStatusModel::apply(UpdateStatusType type, int first, int second) {
   const auto setBoth = [&](int& value, int& other) { return other = second, set(value); };
   switch (type) {
     case UpdateStatusType::HP:
-    case UpdateStatusType::MAXHP: return setBoth(user.m_ActorBasicInfo.m_nHp, user.m_ActorBasicInfo.m_nMaxHp);
-    case UpdateStatusType::Brem: return set(status.m_nBrem);
-    case UpdateStatusType::Cash: return set(status.m_nCash);
-    case UpdateStatusType::Energy: return setBoth(status.m_sEnergy, status.m_sMaxEnergy);
-    case UpdateStatusType::PCBaseExp: return set(user.m_nExp);
-    case UpdateStatusType::PCClassExp: return set(status.m_nClassExp);
+    case UpdateStatusType::MAXHP:
+      return setBoth(user.m_ActorBasicInfo.m_nHp, user.m_ActorBasicInfo.m_nMaxHp);
+    case UpdateStatusType::Brem:
+      return set(status.m_nBrem);
+    case UpdateStatusType::Cash:
+      return set(status.m_nCash);
+    case UpdateStatusType::Energy:
+      return setBoth(status.m_sEnergy, status.m_sMaxEnergy);
+    case UpdateStatusType::PCBaseExp:
+      return set(user.m_nExp);
+    case UpdateStatusType::PCClassExp:
+      return set(status.m_nClassExp);
     case UpdateStatusType::MaxItemSlot:
       kv_UserDB::ItemModel().UpdateMaxItemSlot(first);
       return setBoth(status.m_sMaxItemSlotCount, status.m_sItemSlotLevel);
-    case UpdateStatusType::MaxFellowSlot: return setBoth(status.m_sMaxFellowSlotCount, status.m_sFellowSlotLevel);
-    case UpdateStatusType::FriendPoint: return set(status.m_nFriendPoint);
-    case UpdateStatusType::PCFishingExp: return set(user.m_nFishingExp);
-    case UpdateStatusType::FishingLureCid: return set(user.m_nFishingLureCID.id);
-    case UpdateStatusType::FellowPoint: return set(status.m_nFellowPoint);
-    default: return false;
+    case UpdateStatusType::MaxFellowSlot:
+      return setBoth(status.m_sMaxFellowSlotCount, status.m_sFellowSlotLevel);
+    case UpdateStatusType::FriendPoint:
+      return set(status.m_nFriendPoint);
+    case UpdateStatusType::PCFishingExp:
+      return set(user.m_nFishingExp);
+    case UpdateStatusType::FishingLureCid:
+      return set(user.m_nFishingLureCID.id);
+    case UpdateStatusType::FellowPoint:
+      return set(status.m_nFellowPoint);
+    default:
+      return false;
   }
 }
 

@@ -23,7 +23,7 @@ PlayerStage::~PlayerStage() {
 
 void PlayerStage::send(kv_MessageView request) {
   kv_NetPacket copy(request);
-  kv_NetworkUtil::PhysicalSocket().Send(copy);
+  kv_NetworkUtil::PhysicalSocket().Send(copy.ref());
   server.settle();
 }
 
@@ -34,5 +34,5 @@ void PlayerStage::push(kv_MessageView message) {
 
 void PlayerStage::deliver(kv_MessageView message) {
   kv_NetPacket copy(message);
-  (*kv_DefClientPacket::INST().TableS2C().Processor(message.id().number))(copy, 1);
+  (*kv_DefClientPacket::INST().TableS2C().Processor(message.GetID()))(copy.ref(), 1);
 }

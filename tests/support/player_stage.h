@@ -14,8 +14,8 @@ class PlayerStage {
   bool logIn() { return ::logIn(server, "ann"); }
   Account& account() { return server.account("ann"); }
 
-  void send(kv_MessageView request);  // from the client, until all has been answered
-  void push(kv_MessageView message);  // from the server, likewise
+  void send(kv_MessageView request);     // from the client, until all has been answered
+  void push(kv_MessageView message);     // from the server, likewise
   void deliver(kv_MessageView message);  // straight to its hook: it needs no login
 
   FreshFolder storage;

@@ -76,11 +76,16 @@ bool IsEquipableGender(const kv_ItemBaseInfoType* row, int gender) {
 
 bool isAvailableTo(const kv_ItemBaseInfoType& row, int entityType) {
   switch (row.m_eRequire_AvailableType) {
-    case ClassAvailableType::None: return true;
-    case ClassAvailableType::Player: return entityType == EntityType::USER;
-    case ClassAvailableType::Fellow: return entityType == EntityType::FELLOW;
-    case ClassAvailableType::Both: return entityType == EntityType::USER || entityType == EntityType::FELLOW;
-    default: return false;
+    case ClassAvailableType::None:
+      return true;
+    case ClassAvailableType::Player:
+      return entityType == EntityType::USER;
+    case ClassAvailableType::Fellow:
+      return entityType == EntityType::FELLOW;
+    case ClassAvailableType::Both:
+      return entityType == EntityType::USER || entityType == EntityType::FELLOW;
+    default:
+      return false;
   }
 }
 

@@ -100,12 +100,18 @@ void kv_EquipableItemBase::setEffectData(const CItemWEffectData* bonuses) {
 
 int kv_EquipableItemBase::GetFunctionValue(int functionType) const {
   switch (functionType) {
-    case Function::ATK_UP: return m_bonuses.m_natkUp;
-    case Function::DEF_UP: return m_bonuses.m_ndefUp;
-    case Function::HP_UP: return m_bonuses.m_nhpUp;
-    case Function::Critical_Rate_UP: return m_bonuses.m_ncriticalRateUp;
-    case Function::Critical_Damage_UP: return m_bonuses.m_ncriticalDmgUp;
-    default: return 0;
+    case Function::ATK_UP:
+      return m_bonuses.m_natkUp;
+    case Function::DEF_UP:
+      return m_bonuses.m_ndefUp;
+    case Function::HP_UP:
+      return m_bonuses.m_nhpUp;
+    case Function::Critical_Rate_UP:
+      return m_bonuses.m_ncriticalRateUp;
+    case Function::Critical_Damage_UP:
+      return m_bonuses.m_ncriticalDmgUp;
+    default:
+      return 0;
   }
 }
 

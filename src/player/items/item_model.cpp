@@ -101,7 +101,8 @@ void kv_ItemModel::UpdateMaxItemSlot(int slots) {
 }
 
 void kv_ItemModel::countSlots() {
-  m_usedSlots = sumOver(m_items, [](const kv_ItemBase& item) { return kv_SlotsOfStack(item.itemInfo(), item.stack()); });
+  m_usedSlots =
+      sumOver(m_items, [](const kv_ItemBase& item) { return kv_SlotsOfStack(item.itemInfo(), item.stack()); });
 }
 
 void kv_ItemModel::raiseUpdate() {
