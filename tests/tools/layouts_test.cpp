@@ -197,6 +197,27 @@ TEST_F(ForgedLayouts, AButtonIsWhatCodeCountsOnAndFormsKeepWhatTheLayoutSays) {
   EXPECT_FALSE(layer.FindCustomId("icon")->visible());
 }
 
+TEST_F(ForgedLayouts, WhatShowsAnotherDocumentTakesItsSize) {
+  const std::string row = "<piece file='row' size='50,30'/>";
+  ASSERT_EQ(forge(R"(<piece file='a'><column>
+    <list id='grid' of='row' columns='3' rows='2' gap='4'/><list id='strip' of='row' across='2' at='left'/>
+    <control type='SKINABLE' id='skin' of='row' at='right'/></column></piece>)" +
+                  row),
+            "");
+  EXPECT_EQ(boxes(read("a")), "grid 0,0 158x64 strip 0,64 100x30 skin 108,94 50x30 ");
+  EXPECT_TRUE(read("row").inputenable) << "or no tap would select it";
+  EXPECT_EQ(forge("<piece file='a'><list of='row' columns='2' size='101,-'/></piece>" + row),
+            "a.layout.xml:1: <list> takes its width from its columns, which make 100: leave that size \"-\"");
+}
+
+TEST_F(ForgedLayouts, ATabLiesWhereTheNavigatorPutsIt) {
+  kv_CoreLayerUI& layer = make("size='400,200'", R"(<tabs>
+    <tab id='first' title='One'><stack id='a' size='10,10' at='bottom right'/></tab>
+    <tab title='Two'><label id='b' like='1' data='0'/></tab></tabs>)");
+  EXPECT_EQ(boxes(layer), "first 8,60 384x132 a 382,182 10x10 ");
+  EXPECT_TRUE(layer.DataFormContainer().SetDataFormProperty(0, "2"));
+}
+
 TEST_F(ForgedLayouts, WhatIsLiveFollowsItsParent) {
   kv_CoreLayerUI& layer = make("size='200,100'", R"(<row pad='10' gap='5'>
     <stack id='a' size='20,20' at='top' live='true'/><stack id='b' size='*,*' live='true'/>

@@ -12,6 +12,7 @@
 #include "resource/icon_factory.h"
 #include "ui/animation/animator.h"
 #include "ui/controls/slice_templates.h"
+#include "ui/lists/list_control.h"
 #include "ui/popups/popup_manager.h"
 #include "ui/ui_mgr.h"
 
@@ -37,6 +38,22 @@ void fillLabels(pugi::xml_node body) {
   }
 }
 
+void fillItems(pugi::xml_node body) {
+  for (const pugi::xpath_node& found : body.select_nodes(".//*[@type='ITEM_ICON' and @category='None']")) {
+    found.node().attribute("category") = "ITEM_WEAPON";
+    found.node().attribute("index") = 1;
+  }
+}
+
+void fillLists(kv_CoreControl& control) {
+  constexpr std::size_t ITEMS = 40;
+  if (auto* list = dynamic_cast<kv_ListControl*>(&control)) {
+    list->setItemRendererClass<kv_ItemRenderer>();
+    list->DataProvider().Set(std::vector<int>(ITEMS));
+  }
+  for (const auto& child : control.Children()) fillLists(*child);
+}
+
 SmallGame::Options inFolder(SmallGame::Options options, const std::string& folder) {
   options.folder = folder;
   return options;
@@ -59,7 +76,9 @@ DocumentShow::Filled::Filled() : folder(fs::temp_directory_path() / "gallery-XXX
   for (const std::string& name : names()) {
     pugi::xml_document document;
     document.load_file((fs::path(forgedSample()) / keyOf(name)).c_str());
-    fillLabels(document.document_element().child("body"));
+    const pugi::xml_node body = document.document_element().child("body");
+    fillLabels(body);
+    fillItems(body);
     const fs::path copy = fs::path(folder) / keyOf(name);
     fs::create_directories(copy.parent_path());
     document.save_file(copy.c_str());
@@ -96,6 +115,7 @@ DocumentShow::DocumentShow(const std::vector<std::string>& shown, SmallGame::Opt
   ground->SetInputEnable(false);
   m_ui->Active(ground->GetID());
   for (const std::string& name : shown) open(name);
+  for (const auto& layer : m_ui->ActivatedUIs()) fillLists(*layer);
 }
 
 DocumentShow::~DocumentShow() {
@@ -128,5 +148,6 @@ kv_Ref<platform::Bitmap> DocumentShow::picture() {
   m_ui->Update(LONGER_THAN_ANY_OPENING);
   m_game.picture();  // pictures load when they are first drawn
   m_game.waitForAll();
+  m_game.update();
   return m_game.picture();
 }

@@ -74,6 +74,7 @@ class Drafter {
 
     Parent layer = add({m_body, boxOf(node), {}}, "LAYER", boxOf(node), node.isCentred);
     const pugi::xml_node element = layer.element;
+    for (const auto& words : WORDS) set(element, words.position, 0);  // its origin is where its host puts it
     if (node.kind == Kind::SCREEN)
       for (const Axis axis : {X, Y})
         setAlignment(element, axis, node.stretches[axis], node.anchor[axis], node.move[axis], -node.move[axis]);

@@ -29,7 +29,7 @@ Points rounded(const Look& box, Pair size, double inset, double more = 0) {
 
 std::uint32_t shaded(std::uint32_t argb) {
   const auto channel = [&](int shift, double share) { return std::uint32_t((argb >> shift & 0xFF) * share) << shift; };
-  return (argb & 0xFF000000) | channel(16, 0.85) | channel(8, 0.81) | channel(0, 0.81);
+  return (argb & 0xFF000000) | channel(16, 0.87) | channel(8, 0.83) | channel(0, 0.78);
 }
 
 void drawBox(const Look& box, Pair size, platform::Bitmap& picture) {
