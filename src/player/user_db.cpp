@@ -1,11 +1,22 @@
 #include "player/user_db.h"
 
 #include "player/buff_models.h"
+#include "player/fellows/fellow_model.h"
 #include "player/flag_model.h"
 #include "player/items/equip_model.h"
 #include "player/items/item_model.h"
 #include "player/monitors.h"
+#include "player/pastimes/fishing_model.h"
+#include "player/pastimes/gacha_model.h"
+#include "player/progress/achievement_manager.h"
+#include "player/progress/game_event_model.h"
+#include "player/progress/information_model.h"
+#include "player/progress/mission_model.h"
+#include "player/progress/quest_manager.h"
+#include "player/social/friend_model.h"
+#include "player/social/guild_model.h"
 #include "player/status_model.h"
+#include "player/town/hometown_model.h"
 #include "ui/core/state_monitor.h"
 
 static kv_Ref<kv_UserDB>& database = *new kv_Ref<kv_UserDB>;
@@ -47,7 +58,9 @@ void kv_UserDB::reset() {
 #undef KV_MODEL
 
 void kv_UserDB::ClearAll() {
-#define KV_MODEL(accessor, Class) accessor().ClearAll();
+#define KV_MODEL(accessor, Class) \
+  if (!std::is_same_v<Class, kv_GachaModel>) accessor().ClearAll();
 #include "player/models.def"
 #undef KV_MODEL
+  GachaModel().ClearAll();
 }
