@@ -37,27 +37,36 @@ void forge(const Format& format, const std::string& source, const std::string& t
   format.forgeTogether({sources, more.empty() ? 1u : 2u}, target);
 }
 
-}  // namespace
-
-std::span<const Format> formats() { return FORMATS; }
-
-void forgeFolder(const std::string& source, const std::string& target, const std::string& more) {
-  auto entries = platform::listFolder(source);
+void addJobs(std::vector<ForgeJob>& jobs, const std::string& source, const std::string& target,
+             const std::string& more) {
+  const auto entries = platform::listFolder(source);
   if (entries.empty())
     throw std::runtime_error(std::filesystem::absolute(source).string() +
                              ": there is no such folder, or nothing in it");
   for (const auto& [name, isFolder] : entries)
     if (const Format* format = formatOf(name); format && format->wholeFolder)
-      return format->forge(source + "/" + name, target);
-  std::ranges::stable_partition(entries, [](const auto& entry) {
-    const Format* format = formatOf(entry.name);
-    return !format || !format->isLast;
-  });
+      return jobs.push_back({std::bind(format->forge, source + "/" + name, target)});
   for (const auto& [name, isFolder] : entries) {
     const std::string path = source + "/" + name;
     platform::IoError error;
-    if (const Format* format = formatOf(name)) forge(*format, path, target, more);
-    else if (isFolder) forgeFolder(path, target + "/" + name);
+    if (const Format* format = formatOf(name))
+      jobs.push_back({std::bind(forge, *format, path, target, more), format->isLast, format->forge == forgeTables});
+    else if (isFolder) addJobs(jobs, path, target + "/" + name, "");
     else if (!platform::copyFile(path, target + "/" + name, &error)) throw std::runtime_error(error.text);
   }
+}
+
+}  // namespace
+
+std::span<const Format> formats() { return FORMATS; }
+
+std::vector<ForgeJob> copyAndPlan(const std::string& source, const std::string& target, const std::string& more) {
+  std::vector<ForgeJob> jobs;
+  addJobs(jobs, source, target, more);
+  std::ranges::stable_partition(jobs, [](const ForgeJob& job) { return !job.isLast; });
+  return jobs;
+}
+
+void forgeFolder(const std::string& source, const std::string& target, const std::string& more) {
+  for (const ForgeJob& job : copyAndPlan(source, target, more)) job.run();
 }

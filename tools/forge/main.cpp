@@ -5,6 +5,7 @@
 
 #include "forge/format.h"
 #include "forge/install.h"
+#include "forge/side_by_side.h"
 #include "forge/tour.h"
 #include "platform/files.h"
 
@@ -27,9 +28,9 @@ int main(int argc, char** argv) {
   const auto argument = [&](std::size_t i) { return std::filesystem::absolute(arguments[i]).string(); };
   try {
     if (command == "tour" && arguments.size() <= 2) return tour(arguments.size() > 1 ? argument(1) : "sample") ? 0 : 1;
-    if (command == "build" && arguments.size() == 4) return forgeFolder(argument(1), argument(2), argument(3)), 0;
+    if (command == "build" && (arguments.size() == 3 || arguments.size() == 4))
+      return runSideBySide(copyAndPlan(argument(1), argument(2), arguments.size() == 4 ? argument(3) : "")) ? 0 : 1;
     if (arguments.size() != 3) return usage();
-    if (command == "build") return forgeFolder(argument(1), argument(2)), 0;
     platform::setStorageFolder(argument(2));
     if (command == "install") return installPatches(argument(1)), 0;
     if (command == "open") return printContent(argument(1)), 0;

@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "forge/io.h"
+#include "forge/side_by_side.h"
 
 void writeTextBody(const std::string& folder, const std::string& name,
                    const std::map<std::uint32_t, std::string>& texts) {
@@ -20,6 +21,7 @@ void writeTextBody(const std::string& folder, const std::string& name,
   const std::string place = folder + "/l10n/data/jpn";
   writeOrThrow(place + "/" + name, body.str());
 
+  const FolderLock lock(place);  // other sources of texts are forged meanwhile
   std::string list;
   for (const auto& [file, isFolder] : platform::listFolder(place))
     if (file.ends_with(".xml")) list += file + "\r\n";
