@@ -46,6 +46,7 @@
 #include "vserver/virtual_server.h"
 #include "world/action_events/battle_event_helper.h"
 #include "world/actors/act_helper.h"
+#include "world/bullets/entity_effect_pool.h"
 #include "world/entities/portal.h"
 #include "world/maps/shadow_renderer.h"
 #include "world/maps/world_bg_sound.h"
@@ -131,6 +132,7 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   create<kv_EventScheduleMgr>();
   create<kv_SignalSafety>();
   create<kv_EffectMgr>();
+  create<kv_EntityEffectPool>();
   create<kv_SnapshotFactory>(Context3DProxy(), *Renderer());
   create<kv_SoundDuckingManager>();
   create<kv_EquipManager>();
@@ -140,6 +142,7 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   kv_Make<kv_UserDB>(), atEnd(kv_UserDB::reset);
 
   kv_SnapshotFactory::INST->setReady(kv_AtlasFactory::IsValid);
+  kv_EffectMgr::INST->clearEntityEffects = {kv_EntityEffectPool::INST, [] { kv_EntityEffectPool::INST->DestoryForce(); }};
 
   updateEachFrame<kv_EffectMgr>();
   updateEachFrame<kv_SoundManager>();

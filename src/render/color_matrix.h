@@ -24,6 +24,11 @@ class kv_ColorMatrix {
     m.m_redGreen = kv_Pair{red, green}, m.m_blueAlpha = kv_Pair{blue, alpha};
     return m;
   }
+  static kv_ColorMatrix ofHue(double value) {  // as setHue(), but 0 stays a tint
+    kv_ColorMatrix m;
+    if (value != 0) m.setHue(value);
+    return m;
+  }
   kv_ColorMatrix(const kv_ColorMatrix& other) { *this = other; }
   kv_ColorMatrix& operator=(const kv_ColorMatrix& other) {
     m_redGreen = other.m_redGreen, m_blueAlpha = other.m_blueAlpha;

@@ -18,6 +18,7 @@
 #include "platform/window.h"
 #include "render/context3d_manager.h"
 #include "render/renderer2d.h"
+#include "world/bullets/entity_effect_pool.h"
 #include "world/maps/shadow_renderer.h"
 #include "world/resource_kinds.h"
 
@@ -49,6 +50,7 @@ class SmallGame::Engine final : public kv_CoreEngine {
     create<kv_Juggler>();
     create<kv_SignalSafety>();
     create<kv_EffectMgr>();
+    create<kv_EntityEffectPool>();
     create<kv_EquipManager>();
     create<kv_ShadowRenderer>();
     AddService([](double elapsed) { kv_EffectMgr::INST->Update(elapsed), kv_Juggler::INST->Update(elapsed); });

@@ -61,8 +61,7 @@ struct Firing {
     const bool isMirrored = signal.mirroring && (host.DIR() & (kv_eDIR::RIGHTDOWN | kv_eDIR::RIGHTUP));
     const kv_Signal_PlayEffect& shown = signal.mirroring && signal.mirrored ? *signal.mirrored : signal;
     const double hue = kv_FiniteOrZero(shown.hue);
-    kv_ColorMatrix color;
-    if (hue != 0) color.setHue(hue);
+    const kv_ColorMatrix color = kv_ColorMatrix::ofHue(hue);
     kv_SignalSafety::INST->PlayFromKeySafety(host.OwnerKey(), signalId, &host, shown.effect, drawnDepth(shown.depth),
                                              isMirrored ? &qd_Matrix3DHelper::FLIP_X : nullptr,
                                              hue != 0 ? &color : nullptr);
