@@ -38,7 +38,7 @@ int savePicture(const PageRow& row, const std::string& file, const std::string& 
   const auto page = row.open();
   for (const char key : keys) page->key(key);
   const Proof proof = prove(stage, *page);
-  if (!qd_BitmapHelper::SaveToFile(*proof.picture, file)) throw std::runtime_error("cannot write " + file);
+  writePicture(*proof.picture, file);
   const auto word = [](bool isSame) { return isSame ? "the same picture" : "ANOTHER PICTURE"; };
   fmt::print("{}: {} draw calls, {} after a lost context, {} after a change of scene\n", row.name, proof.drawingCalls,
              word(proof.isSameAfterLoss), word(proof.isSameAfterChange));

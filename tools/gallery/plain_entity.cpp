@@ -19,9 +19,12 @@ PlainEntity::PlainEntity(int entityType, int cid)
 
 kv_Ref<fsm_CoreFsmMgr> PlainEntity::CreateFsmManager() { return fsm_MakeMachine<Machine>(*this); }
 
-void PlainEntity::walkTo(const kv_Vector3D& target, int speed) {
-  static_cast<State_MoveDijk*>(FSM()->Get(kv_FsmType::MOVE_PATH))->InitData(false, target, std::uint32_t(speed));
-  FSM()->TryChangeState(kv_FsmType::MOVE_PATH);
+void sendWalking(kv_FsmEntity& walker, const kv_Vector3D& target, int speed) {
+  fsm_CoreFsmMgr& fsm = *walker.FSM();
+  static_cast<State_MoveDijk*>(fsm.Get(kv_FsmType::MOVE_PATH))->InitData(false, target, std::uint32_t(speed));
+  fsm.TryChangeState(kv_FsmType::MOVE_PATH);
 }
+
+void PlainEntity::walkTo(const kv_Vector3D& target, int speed) { sendWalking(*this, target, speed); }
 
 bool PlainEntity::isWalking() const { return FSM()->IsInBoth(kv_FsmType::MOVE_PATH); }

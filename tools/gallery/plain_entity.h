@@ -23,3 +23,6 @@ class PlainEntity : public kv_FsmEntity, public kv_IPathWalker {
  private:
   kv_DijkPath m_path;
 };
+
+// For one whose machine has a State_MoveDijk.
+void sendWalking(kv_FsmEntity& walker, const kv_Vector3D& target, int speed = PlainEntity::WALKING_SPEED);

@@ -6,6 +6,10 @@
 #include "gallery/small_game.h"
 #include "platform/loop.h"
 
+void writePicture(const platform::Bitmap& picture, const std::string& file) {
+  if (!qd_BitmapHelper::SaveToFile(picture, file)) throw std::runtime_error("cannot write " + file);
+}
+
 int showScene(kv_Ref<ScenePage> page) {
   SmallGame game({.isShown = true, .scene = page});
   page->open();
@@ -17,12 +21,13 @@ int showScene(kv_Ref<ScenePage> page) {
 }
 
 int saveScene(kv_Ref<ScenePage> page, const std::string& file, const std::string& keys) {
+  platform::TestClock clock;
   SmallGame game({.scene = page});
-  const auto settle = [&] { game.waitForAll(), game.frame(), game.waitForAll(), game.frame(); };
   page->open();
-  settle();
-  for (const char key : keys) page->key(key), settle();
+  game.settle();
+  for (const char key : keys) page->key(key), game.settle();
   fmt::print("{} draw calls\n", game.drawingCalls());
-  if (!qd_BitmapHelper::SaveToFile(*game.picture(), file)) throw std::runtime_error("cannot write " + file);
+  writePicture(*game.picture(), file);
+  page->savePictures(game, clock, file.ends_with(".png") ? file.substr(0, file.size() - 4) : file);
   return 0;
 }

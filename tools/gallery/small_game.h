@@ -36,6 +36,7 @@ class SmallGame {
   void waitForAll();  // until all has loaded, also what is asked for meanwhile; throws after half a minute
   void frame();       // late calls, input, update, drawing, late calls
   void update();      // the same without the drawing
+  void settle() { waitForAll(), frame(), waitForAll(), frame(); }  // until a map stands with all that it places
 
   kv_Ref<platform::Bitmap> picture();  // draws the scene as it stands, without an update
   int drawingCalls() const;            // of the last drawing

@@ -130,11 +130,16 @@ void SmallScene::populate() {
 
 // --- Entities ---
 
+bool SmallScene::dressAsHero(kv_FsmEntity& figure) {
+  if (!figure.Load(HERO)) return false;
+  for (const char* clothes : HERO_WEARS) figure.TryToEquipFile(clothes);
+  return true;
+}
+
 kv_Ref<PlainEntity> SmallScene::addHero(const kv_Vector3D& position) {
   if (m_hero) m_hero->dispose();
-  m_hero = withModel(kv_MakeEntity<PlainEntity>(EntityType::USER, 0), HERO);
-  if (!m_hero) return nullptr;
-  for (const char* clothes : HERO_WEARS) m_hero->TryToEquipFile(clothes);
+  m_hero = kv_MakeEntity<PlainEntity>(EntityType::USER, 0);
+  if (!dressAsHero(*m_hero)) return m_hero->dispose(), m_hero = nullptr;
   m_hero->ResetPos(position);
   registerHero();
   return m_hero;

@@ -48,6 +48,7 @@ class SmallScene : public kv_EmptySceneOf<kv_IRunningScene> {
 
  protected:
   ~SmallScene() override;
+  static bool dressAsHero(kv_FsmEntity& figure);  // model and clothes
 
  private:
   bool openSector(const kv_ZoneExInfoType* zone, int sector, int destination);

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "data/enums/game_words.h"
+#include "data/enums/character_types.h"
 #include "effect/seq_resource.h"
 #include "render/render_stacks.h"
 #include "world/bullets/bullet_helper.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "data/enums/character_types.h"
-#include "data/enums/game_words.h"
 #include "effect/effect_args.h"
 #include "effect/effect_mgr.h"
 #include "effect/seq_resource.h"
