@@ -142,7 +142,8 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   kv_Make<kv_UserDB>(), atEnd(kv_UserDB::reset);
 
   kv_SnapshotFactory::INST->setReady(kv_AtlasFactory::IsValid);
-  kv_EffectMgr::INST->clearEntityEffects = {kv_EntityEffectPool::INST, [] { kv_EntityEffectPool::INST->DestoryForce(); }};
+  kv_EffectMgr::INST->clearEntityEffects = {kv_EntityEffectPool::INST,
+                                            [] { kv_EntityEffectPool::INST->DestoryForce(); }};
 
   updateEachFrame<kv_EffectMgr>();
   updateEachFrame<kv_SoundManager>();

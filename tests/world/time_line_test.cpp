@@ -270,7 +270,7 @@ TEST_F(TimeLine, TheSamplesLeapLandsBeforeItsTargetAndThenStrikes) {
 
 TEST_F(TimeLine, ALungeGoesByTheAnimationsClockAndEndsWhereItBegan) {
   const auto wolf = stand("media/model/wolf.bin");
-  const auto target = targetOf(*wolf, SPOT + kv_Vector3D{0, 154});  // 100 between the bodies
+  const auto target = targetOf(*wolf, SPOT + kv_Vector3D{0, 168});  // 100 between the bodies
   for (const double speed : {1.0, 0.5}) {
     wolf->act(ATTACK, speed);
     wolf->Update(0.25 / speed);

@@ -2,8 +2,8 @@
 
 #include "world/states/core_state.h"
 
-// ATTACK, for a kv_ActorEntity: plays one animation once at the lock-on target. However that ends, also when the request
-// comes to nothing, it ends the action's key.
+// ATTACK, for a kv_ActorEntity: plays one animation once at the lock-on target. However that ends, also when the
+// request comes to nothing, it ends the action's key.
 //   fsm.TryChangeState(kv_FsmType::ATTACK, kv_Make<State_Action::Order>(animationType, key));
 class State_Action final : public fsm_Core_State {
  public:

@@ -7,7 +7,6 @@
 #include <string>
 #include <vector>
 
-#include "base/bitmap_helper.h"
 #include "gallery/document_show.h"
 #include "gallery/scene_page.h"
 #include "gallery/stage.h"
@@ -95,8 +94,8 @@ int showDocuments(const std::vector<std::string>& arguments) {
     platform::setFrame(60, [&] { show.game().frame(); });
     platform::run();
     platform::setFrame(60, nullptr);
-  } else if (!qd_BitmapHelper::SaveToFile(*show.picture(), rest[1])) {
-    throw std::runtime_error("cannot write " + rest[1]);
+  } else {
+    writePicture(*show.picture(), rest[1]);
   }
   for (const std::string& miss : show.misses()) fmt::print(stderr, "gallery: {}\n", miss);
   return show.misses().empty() ? 0 : 1;

@@ -19,7 +19,8 @@ std::span<const PageRow> pages() {
       {"puppets", "the sample's characters in all actions, directions and clothes", openPage<PuppetPage>},
       {"map", "a map to walk on by clicks; Near, Far, Quality, to the Wood and back to Brookhollow", nullptr,
        [] { return kv_Ref<ScenePage>(kv_Make<MapPage>()); }},
-      {"range", "wolves to strike by clicks; from afar with the Leap or bullets 1 to 5. --png adds strips and all effects",
+      {"range",
+       "wolves to strike by clicks; from afar with the Leap or bullets 1 to 5. --png adds strips and all effects",
        nullptr, [] { return kv_Ref<ScenePage>(kv_Make<RangePage>()); }},
   };
   return rows;

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr kv_Vector3D START{1400, 400}, DENS[] = {{1160, 330}, {1500, 400}, {1620, 560}};
-constexpr double REACH = 110;
+constexpr double REACH = 120;
 constexpr int DAMAGE = 30, HAILSTONES = 5;
 
 enum Effect { ARROW = 9002, FIREBALL, SHADOW, BLAST, HEAL, BOULDER, DUST };
@@ -38,11 +38,11 @@ void RangePage::open() {
   if (!m_sounds) m_sounds = kv_Make<kv_SoundManager>(kv_PlaceInView);
   for (int key = ARROW; key <= DUST; ++key) kv_EffectMgr::INST->RegistFromKey(key);
 
-  m_hero = stand(kv_MakeEntity<Fighter>(EntityType::USER), START);
-  dressAsHero(*m_hero);
   m_wolves.clear();
   for (const kv_Vector3D& den : DENS)
     m_wolves.emplace_back(stand(kv_MakeEntity<Fighter>(EntityType::MONSTER), den))->Load("media/model/wolf.bin");
+  m_hero = stand(kv_MakeEntity<Fighter>(EntityType::USER), START);
+  dressAsHero(*m_hero);
 }
 
 kv_Ref<Fighter> RangePage::stand(kv_Ref<Fighter> fighter, const kv_Vector3D& place) const {

@@ -15,7 +15,8 @@ class RangePage final : public ScenePage {
   void dispose() override;
   void open() override;
   void key(int code) override;
-  void savePictures(SmallGame& game, platform::TestClock& clock, const std::string& stem) override;  // strips of all deeds, a sheet of all effects
+  void savePictures(SmallGame& game, platform::TestClock& clock,
+                    const std::string& stem) override;  // strips of all deeds, a sheet of all effects
 
   int OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) override;
   void Update(double elapsed) override;

@@ -15,11 +15,11 @@ struct Strip {
   double distance;
   std::array<int, 6> moments;  // ms
 };
+// In the order of the deeds.
 constexpr Strip STRIPS[] = {
-    // in the order of the deeds
-    {"blow", 90, {150, 250, 290, 350, 450, 590}},        {"leap", 240, {150, 350, 500, 700, 1000, 1400}},
-    {"missile", 240, {120, 200, 300, 400, 500, 600}},    {"guided", 240, {200, 350, 500, 600, 700, 850}},
-    {"shell", 240, {220, 350, 550, 800, 980, 1100}},     {"ground", 240, {200, 320, 440, 560, 720, 900}},
+    {"blow", 110, {150, 250, 300, 350, 450, 590}},        {"leap", 260, {150, 350, 500, 700, 900, 1200}},
+    {"missile", 240, {120, 200, 300, 400, 500, 600}},     {"guided", 240, {200, 350, 500, 600, 700, 850}},
+    {"shell", 240, {220, 350, 550, 800, 1000, 1150}},     {"ground", 240, {200, 320, 440, 560, 720, 900}},
     {"blizzard", 240, {400, 650, 850, 1000, 1300, 1650}},
 };
 
@@ -35,7 +35,8 @@ void RangePage::savePictures(SmallGame& game, platform::TestClock& clock, const 
   writePicture(*effectSheet(game), stem + "_effects.png");
 }
 
-void RangePage::film(SmallGame& game, platform::TestClock& clock, Deed deed, bool toTheRight, platform::Bitmap& strips, int row) {
+void RangePage::film(SmallGame& game, platform::TestClock& clock, Deed deed, bool toTheRight, platform::Bitmap& strips,
+                     int row) {
   const Strip& strip = STRIPS[deed];
   open();
   setSceneScale(1);

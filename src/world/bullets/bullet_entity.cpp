@@ -51,9 +51,9 @@ void kv_CoreBulletEntity::InRender(kv_IRenderer& renderer, const kv_IRenderableA
   kv_MatrixStack::Current().prependScale(-size, size);
   ApplyDirection(kv_MatrixStack::Current());
   if (m_shadow) {
-    const kv_Pushed pushed({kv_Pair{1, 0}, kv_Pair{0, 1}, kv_Pair{0, -CurPos().z}}, m_shadowColor);
-    draw(renderer, m_shadow, DepthType::back);
+    const kv_Pushed pushed;
+    kv_MatrixStack::Current().prependTranslation(0, -CurPos().z);
+    draw(renderer, m_shadow, DepthType::back, &m_shadowColor);
   }
-  kv_ColorStack::Current().concat(m_flightColor);
-  draw(renderer, m_flight, DepthType::front);
+  draw(renderer, m_flight, DepthType::front, &m_flightColor);
 }

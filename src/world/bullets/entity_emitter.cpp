@@ -95,12 +95,13 @@ void kv_CoreEntityEmitter::advance(const Effect& effect, double elapsed) {
   if (effect && effect->m_Resource) effect->m_Resource->Update(elapsed);
 }
 
-void kv_CoreEntityEmitter::draw(kv_IRenderer& renderer, const Effect& effect, int depthType) {
+void kv_CoreEntityEmitter::draw(kv_IRenderer& renderer, const Effect& effect, int depthType,
+                                const kv_ColorMatrix* color) {
   if (!effect || !effect->m_Resource) return;
   kv_EffectArgs& args = GetArgs(depthType);
   args.m_bAttachParts = false;
   args.m_TempMatrix = nullptr;
-  args.m_TempColor = nullptr;
+  args.m_TempColor = color;
   effect->m_Resource->Render(renderer, args);
 }
 
@@ -129,6 +130,6 @@ bool kv_GroundEmitter::BeginUpdate(double elapsed) {
 void kv_GroundEmitter::InRender(kv_IRenderer& renderer, const kv_IRenderableArgs*) {
   if (m_delaySec > 0) return;
   kv_MatrixStack::Current().prepend(m_matrix);
-  if (m_color) kv_ColorStack::setCurrent(*m_color);
-  draw(renderer, m_effect, DepthType::front);
+  if (m_color) kv_ColorStack::Current().Identity();
+  draw(renderer, m_effect, DepthType::front, m_color ? &*m_color : nullptr);
 }

@@ -57,7 +57,8 @@ class kv_CoreEntityEmitter : public kv_CoreEntity {
   void giveBack(Effect& effect) const;
   static bool isLoaded(const Effect& effect);
   static void advance(const Effect& effect, double elapsed);
-  void draw(kv_IRenderer& renderer, const Effect& effect, int depthType);
+  // The colour comes after those of the effect's layers: before them, a hue would turn only the white that they tint.
+  void draw(kv_IRenderer& renderer, const Effect& effect, int depthType, const kv_ColorMatrix* color);
 
  private:
   friend class kv_EntityEffectPool;
@@ -70,7 +71,8 @@ class kv_CoreEntityEmitter : public kv_CoreEntity {
   int m_timeOutMs = 0, m_elapsedMs = 0;
 };
 
-// Plays one effect once, and stays where it was put. If the file has not loaded when the delay is over, it shows nothing.
+// Plays one effect once, and stays where it was put. If the file has not loaded when the delay is over, it shows
+// nothing.
 class kv_GroundEmitter final : public kv_CoreEntityEmitter {
  public:
   static constexpr int TYPE = kv_EntityEmitterType::GROUND_EFFECT;
