@@ -12,7 +12,9 @@ namespace {
 
 constexpr int TILE = 80;
 
-class Board final : public kv_EmptyScene {
+class InputLayer : public kv_EmptyScene {};
+
+class Board final : public InputLayer {
  public:
   int EPriority() const override { return kv_EScenePriority::LOW; }
 
@@ -42,7 +44,7 @@ class Board final : public kv_EmptyScene {
   kv_Point m_origin, m_before;
 };
 
-class Pointer final : public kv_EmptyScene {
+class Pointer final : public InputLayer {
  public:
   int OnMouseEventProc(kv_Mouse& mouse, kv_Touch&, kv_InputDevice&) override {
     m_place = mouse.CurPos();
@@ -63,7 +65,7 @@ class Pointer final : public kv_EmptyScene {
   bool m_shown = false, m_held = false;
 };
 
-class Lamps final : public kv_EmptyScene {
+class Lamps final : public InputLayer {
  public:
   int EPriority() const override { return kv_EScenePriority::HIGH + 1; }
 
@@ -83,7 +85,7 @@ class Lamps final : public kv_EmptyScene {
   bool m_lit[10]{};
 };
 
-class Help final : public kv_EmptyScene {
+class Help final : public InputLayer {
  public:
   int EPriority() const override { return kv_EScenePriority::HIGH + 1; }
 
@@ -129,4 +131,8 @@ void enterInputLayers(kv_CoreEngine& engine) {
   engine.Enter(kv_Make<Pointer>());
   engine.Enter(kv_Make<Lamps>());
   engine.Enter(kv_Make<Help>());
+}
+
+void leaveInputLayers(kv_CoreEngine& engine) {
+  while (InputLayer* layer = engine.FindFromClass<InputLayer>()) engine.Leave(layer);
 }

@@ -7,6 +7,7 @@
 #include <stdexcept>
 
 #include "platform/gpu_state.h"
+#include "platform/gpu_switch.h"
 #include "platform/loop.h"
 #include "platform/trace.h"
 #include "platform/window.h"
@@ -230,6 +231,7 @@ void GpuContext::setTexture(GpuTexture* texture, const Sampler& sampler) {
 
 void GpuContext::drawTriangles(GpuVertexBuffer& vertices, GpuIndexBuffer& indices, int firstIndex, int triangles) {
   if (m_lost || !vertices.isLive() || !indices.isLive()) return;
+  if (!WindowDrawing::isOn() && m_state->target == m_state->framebuffer) return;
   bindTarget();
   if (m_state->array != vertices.m_array) glBindVertexArray(m_state->array = vertices.m_array);
   if (vertices.m_indices != indices.m_serial) glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices.m_name);

@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "platform/gpu_state.h"
+#include "platform/gpu_switch.h"
 #include "platform/window.h"
 
 // How the back buffer and the overlay reach the window.
@@ -103,10 +104,11 @@ void GpuContext::drawOverlay() {
 
 void GpuContext::present() {
   if (m_lost) return;
+  m_hasPresented = true;
+  if (!WindowDrawing::isOn()) return;
   if (!m_state->flipped) flip();
   SDL_GL_SwapWindow(static_cast<SDL_Window*>(m_state->window->handle()));
   m_state->flipped = false;
-  m_hasPresented = true;
   if (m_state->resetStatus && m_state->resetStatus() != GL_NO_ERROR) lose();
 }
 

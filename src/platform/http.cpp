@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "platform/loop.h"
+#include "platform/real_work.h"
 
 namespace platform {
 
@@ -33,6 +34,7 @@ struct Transfer {
   Transfer(const Transfer&) = delete;
   Transfer& operator=(const Transfer&) = delete;
 
+  const RealWork counted{RealWork::NETWORK};
   HttpCall answered;
   HttpAnswer answer;
   CURL* easy;

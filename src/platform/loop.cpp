@@ -11,6 +11,7 @@
 #include <random>
 
 #include "platform/clock.h"
+#include "platform/real_work.h"
 #include "platform/trace.h"
 
 namespace platform {
@@ -61,6 +62,7 @@ struct State {
 State& state = *new State;
 
 std::atomic<std::int64_t> testTime = -1;
+std::atomic<int> realWork[2];  // by kind
 double (*dice)() = nullptr;
 
 const auto programStart = std::chrono::steady_clock::now();
@@ -182,6 +184,16 @@ void post(std::function<void()> job) {
   state.jobs.push_back(std::move(job));
   state.posted.notify_one();
   if (state.window) state.window->wake();
+}
+
+RealWork::RealWork(Kind kind) : m_kind(kind) { ++realWork[kind]; }
+RealWork::~RealWork() { --realWork[m_kind]; }
+
+// The counts first: work posts its result before it ends.
+bool RealWork::isUnderWay(bool withNetwork) {
+  if (realWork[WORKER] > 0 || (withNetwork && realWork[NETWORK] > 0)) return true;
+  const std::lock_guard lock(state.mutex);
+  return !state.jobs.empty();
 }
 
 void setFrame(double perSecond, kv_Call<> handler) {

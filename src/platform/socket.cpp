@@ -7,6 +7,7 @@
 
 #include "platform/http.h"
 #include "platform/loop.h"
+#include "platform/real_work.h"
 
 namespace platform {
 
@@ -83,7 +84,7 @@ void Socket::connect(const std::string& host, int port, kv_Call<const IoError&> 
   m_done = std::move(done);
   if (!m_link->setAddress(host, port, security)) return post([link = m_link] { link->conclude(CURLE_URL_MALFORMAT); });
   m_link->setOptions();
-  std::thread([link = m_link]() mutable {
+  std::thread([link = m_link, counted = RealWork(RealWork::NETWORK)]() mutable {
     const CURLcode result = curl_easy_perform(link->easy.get());
     post([link = std::move(link), result] { link->conclude(result); });
   }).detach();

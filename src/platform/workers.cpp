@@ -7,6 +7,8 @@
 #include <thread>
 #include <vector>
 
+#include "platform/real_work.h"
+
 namespace platform {
 
 namespace {
@@ -65,7 +67,7 @@ void postToWorker(std::function<void()> work) {
   static const struct AtExit {
     ~AtExit() { workers.end(); }
   } atExit;
-  workers.add(std::move(work));
+  workers.add([work = std::move(work), counted = RealWork(RealWork::WORKER)] { work(); });
 }
 
 }  // namespace platform

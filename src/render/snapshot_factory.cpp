@@ -2,6 +2,7 @@
 
 #include "base/debugger.h"
 #include "base/numbers.h"
+#include "platform/gpu_switch.h"
 #include "render/context3d_manager.h"
 #include "render/context3d_proxy.h"
 #include "render/render_stacks.h"
@@ -48,6 +49,7 @@ kv_Ref<platform::Bitmap> kv_SnapshotFactory::take(const Request& request) {
   const kv_Rectangle& bounds = request.bounds;
   const auto result = kv_Make<platform::Bitmap>(kv_ToInt(bounds.width), kv_ToInt(bounds.height), true, 0);
 
+  const platform::WindowDrawing drawing(true);
   context.clear(0, 0, 0, 0);
   m_renderer.ClearScreen();
   kv_Context3DManager::INST->ResetDrawingState();

@@ -52,7 +52,7 @@ kv_CoreLayerUI* kv_UIMgr::ckey_force_awake(UIFileCID id, const kv_Awakened& call
 }
 
 kv_CoreLayerUI* kv_UIMgr::awake(UIFileCID id, const kv_Awakened& callback, bool activate, bool immediately, bool pin) {
-  platform::trace(fmt::format("[ UI ] _ckey_awake {}", UIFileCID::names().name(id)));
+  platform::trace(fmt::format("[ UI ] _ckey_awake {} ({})", UIFileCID::names().name(id), int(id)));
   InstanceProxy* proxy = access(id);
   if (!proxy) return callback(kv_E_FAIL, nullptr), nullptr;
 

@@ -9,7 +9,7 @@
 #include "sound/bgm_player.h"
 #include "sound/bgm_scene.h"
 #include "sound/effect_players.h"
-#include "support/sample_client.h"
+#include "support/robot.h"
 #include "world/maps/world.h"
 #include "world/maps/world_bg_sound.h"
 #include "world/maps/world_env.h"
@@ -42,9 +42,9 @@ struct SoundJourney : testing::Test {
   static constexpr double SILENT = 2, AUDIBLE = 50;
 
   void start() {
-    ASSERT_TRUE(client.start());
+    robot.start();
     town = kv_Make<Town>();
-    client->EnterRunning(town, true);
+    robot.client().EnterRunning(town, true);
     ASSERT_TRUE(town->openSector("brookhollow"));
     EXPECT_LT(listen(100).both(), SILENT);
     kv_BGMSceneMgr::INST().Enter(town.get());
@@ -52,18 +52,18 @@ struct SoundJourney : testing::Test {
   }
 
   void end() {
-    if (std::exchange(town, nullptr)) client->LeaveRunning();
-    client.end();
+    if (std::exchange(town, nullptr)) robot.client().LeaveRunning();
+    robot.end();
   }
   void TearDown() override { end(); }
 
   Loudness listen(int ms) {
     Loudness sums;
-    for (int passed = 0; passed < ms; passed += SampleClient::FRAME_MS) {
-      const auto samples = recorder.take(RATE * SampleClient::FRAME_MS / 1000);
+    for (int passed = 0; passed < ms; passed += Robot::FRAME_MS) {
+      const auto samples = recorder.take(RATE * Robot::FRAME_MS / 1000);
       for (std::size_t i = 0; i < samples.size(); ++i)
         (i % 2 ? sums.right : sums.left) += double(samples[i]) * samples[i];
-      client.frame();
+      robot.step();
     }
     const double count = RATE * (ms / 1000.0);
     return {std::sqrt(sums.left / count), std::sqrt(sums.right / count)};
@@ -98,7 +98,7 @@ struct SoundJourney : testing::Test {
   }
 
   platform::SoundRecorder recorder{RATE};
-  SampleClient client{64, 36};
+  Robot robot{{.width = 64, .height = 36}};
   kv_Ref<Town> town;
   std::map<int, platform::Samples> files;
 };

@@ -7,15 +7,6 @@
 
 namespace {
 
-// The root fades out in 100 ms on that trigger.
-std::string fadeOn(const std::string& trigger) {
-  return "<Animation name='" + trigger +
-         "'><Object name='this'><Target name='LocalColor.MA' type='tween'>"
-         "<Frame duration='100' begin='1' end='0'/></Target></Object></Animation>"
-         "<PlayInfo name='" +
-         trigger + "' trigger='" + trigger + "'/>";
-}
-
 struct ClosingTest : ScreenStage {
   kv_Ref<LoggedScreen> leaving() {
     const auto a = screen("a", UILayerGroup::TOP, "", fadeOn("INACTIVE"));

@@ -23,6 +23,15 @@ inline std::string uiDocument(const std::string& attributes, const std::string& 
          attributes + ">" + children + "</Component>" + behind + "</body></kv>";
 }
 
+// The root fades out in 100 ms on that trigger.
+inline std::string fadeOn(const std::string& trigger) {
+  return "<Animation name='" + trigger +
+         "'><Object name='this'><Target name='LocalColor.MA' type='tween'>"
+         "<Frame duration='100' begin='1' end='0'/></Target></Object></Animation>"
+         "<PlayInfo name='" +
+         trigger + "' trigger='" + trigger + "'/>";
+}
+
 // The UI manager on a real engine with a small view, a content folder of the test's own and a clock that stands still.
 // Input goes through the window. A test fails on any miss that it has not taken.
 class UiStage : public testing::Test {

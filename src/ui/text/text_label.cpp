@@ -60,9 +60,11 @@ void kv_TextLabel::SetScale(double scale) {
 void kv_TextLabel::InRender(kv_IRenderer& renderer, const kv_IRenderableArgs*) {
   InvalidateSize();  // alignment stretches a control without its setters
   // What the player has typed may be of any length, and may be a secret.
-  const bool mustFit = GetType() != kv_EControlType::TEXT_INPUT;
-  if (m_graphics->Flush() && !m_graphics->fits() && mustFit && !Field().displayAsPassword())
-    kv_Misses::report(kv_MissKind::LABEL, GetCustomID().empty() ? text() : GetCustomID() + ": " + text());
+  if (m_graphics->Flush() && GetType() != kv_EControlType::TEXT_INPUT && !Field().displayAsPassword()) {
+    kv_Misses::notices().dispatch(SHOWN, text());
+    if (!m_graphics->fits())
+      kv_Misses::report(kv_MissKind::LABEL, GetCustomID().empty() ? text() : GetCustomID() + ": " + text());
+  }
   const kv_Pushed pushed;
   kv_MatrixStack::Current().prependTranslation(localPivot().x, localPivot().y);
   m_graphics->Render(renderer);

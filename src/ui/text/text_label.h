@@ -13,6 +13,8 @@
 class kv_TextLabel : public kv_CoreControl {
  public:
   static constexpr int TYPE = kv_EControlType::LABEL;
+  // On kv_Misses::notices(), with each new text that is drawn but what the player has typed.
+  static inline const kv_EventType<std::string> SHOWN{"labelShown"};
 
   kv_TextLabel();
   void dispose() override;

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <chrono>
+#include <functional>
+#include <span>
+
+#include "app/code_tessel.h"
+#include "engine/vars.h"
+#include "fresh_folder.h"
+#include "platform/clock.h"
+#include "platform/facts.h"
+#include "platform/gpu_switch.h"
+#include "platform/input.h"
+#include "server/http_server.h"
+#include "ui/screens/screen_def.h"
+
+struct RigOptions {
+  int width = kv_Vars::NO_SCALE_SCREEN_WIDTH, height = kv_Vars::NO_SCALE_SCREEN_HEIGHT;  // of the window
+  bool phone = false;
+  std::span<const ScreenDef> screens;  // the test's own, with ids from 1000 on
+};
+
+// The robot's lower half: the real client on the forged sample, run as main() runs it, in a window that nobody sees,
+// with fresh storage, seeded dice and a clock that moves only by steps.
+class ClientRig {
+ public:
+  static constexpr int FRAME_MS = 20;
+
+  explicit ClientRig(const RigOptions& options);
+  ~ClientRig();
+
+  void launch();  // it has started some steps later; after end() on the same storage
+  bool hasStarted() const;
+  void finishStart();
+  void end();
+
+  // Waits for real work, moves the clock by a frame, polls, and runs the frame. False when real work never ends.
+  bool step();
+  kv_Ref<platform::Bitmap> draw();  // a frame for real, in which no time passes; null without a GPU context
+
+  std::vector<std::function<void()>> polls;  // in every step, such as a server's
+  bool waitsForNetwork = true;               // false: time runs past an answer that the test holds back
+  bool isPaced = false;                      // true: a step takes its time for real, beside another process
+
+  code_tessel* client() const { return m_client.get(); }  // null before launch() and after end()
+  platform::Stage& stage() const { return *m_stage; }
+  platform::Input& input() { return m_input; }
+  const RigOptions& options() const { return m_options; }
+
+ private:
+  bool finishRealWork();
+  void pace();
+
+  const RigOptions m_options;
+  const platform::Facts m_factsBefore = platform::facts();
+  FreshFolder m_folder;
+  platform::TestClock m_clock;
+  platform::WindowDrawing m_noDrawing{false};
+  HttpServer m_server;
+  kv_Ref<platform::Stage> m_stage;
+  platform::Input m_input;
+  kv_Ref<code_tessel> m_client;
+  std::chrono::steady_clock::time_point m_lastStep;
+};

@@ -1,0 +1,58 @@
+// Dialogs on layouts that the sample does not have. Those on its own are played in tests/app.
+
+#include "ui/popups/popup_manager.h"
+#include "ui_stage.h"
+
+namespace {
+
+struct PopupTest : UiStage {
+  static constexpr const char* LAYOUT = "media/ui/bin/common/popup_layout01.ui.xml";
+  ~PopupTest() override { popups->dispose(); }
+
+  void writeLayout(const std::string& row) {
+    write("content.ui.xml", uiDocument("width='101' height='50'"));
+    write(LAYOUT, uiDocument("",
+                             "<Component type='GROUP' customid='group_title' height='30'>"
+                             "<Component type='LABEL' customid='title'/><Component type='BUTTON' customid='btn_x'/>"
+                             "</Component><Component type='SKINABLE' customid='skinable_content'/>" +
+                                 row,
+                             "<DataForm customid='title' property='text'/>"
+                             "<DataForm customid='skinable_content' property='skinres'/>" +
+                                 fadeOn("CLOSE")));
+  }
+  kv_PopupManager::Window popup(int options = 0) {
+    return popups->Popup(0, "content.ui.xml", "", {}, {}, {}, true, {}, {}, options);
+  }
+
+  kv_Ref<kv_PopupManager> popups = kv_Make<kv_PopupManager>();
+};
+
+TEST_F(PopupTest, AHalfMadeWindowLeavesNothingBehind) {
+  EXPECT_FALSE(popup());
+  EXPECT_EQ(misses->take(), std::string("file:") + LAYOUT);
+  writeLayout("");
+  const std::uint32_t next = kv_UIMgr::NextUILayerID(UILayerGroup::TOP) + 1;
+  EXPECT_FALSE(popup());
+  EXPECT_EQ(misses->take(), "control:group_btn_list");
+  EXPECT_FALSE(kv_ControlFactory::FindControlInst(next));
+}
+
+TEST_F(PopupTest, OnlyTheManagersClosePlaysItsAnimation) {
+  writeLayout("<Component type='GROUP' customid='group_btn_list'/>");
+  const auto plain = popup(), titled = popup(kv_PopupManager::E_OPT_SHOW_TITLE);
+  EXPECT_EQ(plain->GetLocalBound(), (kv_Rectangle{-51, -25, 101, 50}));
+  EXPECT_EQ(titled->GetLocalBound(), (kv_Rectangle{-51, -40, 101, 80}));
+  EXPECT_EQ(titled->content().Parent()->localpos(), (kv_Point{-51, -10}));
+
+  back();
+  EXPECT_TRUE(titled->IsGone());
+  EXPECT_FALSE(titled->IsClosed());
+  popups->Close(plain.get());
+  wait(60);
+  popups->Close(plain.get());
+  EXPECT_FALSE(plain->IsGone());
+  wait(60);
+  EXPECT_TRUE(plain->IsGone());
+}
+
+}  // namespace
