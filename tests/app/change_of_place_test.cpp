@@ -4,7 +4,7 @@
 #include "gallery/fighter.h"
 #include "gallery/small_scene.h"
 #include "support/reports.h"
-#include "support/sample_client.h"
+#include "support/robot.h"
 #include "world/bullets/entity_effect_pool.h"
 #include "world/effect_helper.h"
 
@@ -15,7 +15,7 @@ constexpr std::uint32_t ATTACK = kv_FsmType::MakeAnimationType(kv_FsmType::ATTAC
 
 struct ChangeOfPlace : testing::Test {
   void frames(int count) {
-    while (count-- > 0) client.frame();
+    while (count-- > 0) robot.step();
   }
 
   kv_Ref<Fighter> stand(std::string_view model, const kv_Vector3D& place) {
@@ -29,7 +29,7 @@ struct ChangeOfPlace : testing::Test {
   // Leaves one of every kind under way, beside a bog sprite's own missile, a shake, a zoom and a change of light.
   void enterAndFight() {
     scene = kv_Make<SmallScene>();
-    client->EnterRunning(scene, true);
+    robot.client().EnterRunning(scene, true);
     scene->openEmpty(1024, 1024);
     const auto sprite = stand("media/model/bog_sprite.bin", {100, 100});
     wolf = stand("media/model/wolf.bin", {400, 200});
@@ -54,23 +54,23 @@ struct ChangeOfPlace : testing::Test {
     EXPECT_EQ(wolf->shownHp(), Fighter::FULL_HP);
   }
 
-  SampleClient client{480, 270};
+  Robot robot{{.width = 480, .height = 270}};
   kv_Ref<SmallScene> scene;
   kv_Ref<Fighter> wolf;
   int finished = 0;
 };
 
 TEST_F(ChangeOfPlace, LeavesNothingUnderWayInEitherOrder) {
-  ASSERT_TRUE(client.start());
+  robot.start();
   Reports reports;
   for (const bool isSceneFirst : {true, false}) {
     enterAndFight();
-    if (isSceneFirst) client->LeaveRunning();
-    client->DestoryResourceAll();
+    if (isSceneFirst) robot.client().LeaveRunning();
+    robot.client().DestoryResourceAll();
     EXPECT_EQ(kv_EntityEffectPool::INST->GetTotalCounter() + kv_EntityEffectPool::INST->effectCount(), 0);
     EXPECT_EQ(scene->EntityFactory()->TotalLength(), isSceneFirst ? 0u : 2u);
     frames(2);
-    client->LeaveRunning();
+    robot.client().LeaveRunning();
     frames(60);
     EXPECT_EQ(finished, 0);
     EXPECT_EQ(kv_EffectMgr::INST->Length(), 0);
@@ -81,7 +81,7 @@ TEST_F(ChangeOfPlace, LeavesNothingUnderWayInEitherOrder) {
   EXPECT_EQ(wolf->shownHp(), Fighter::FULL_HP - 30);
   EXPECT_EQ(finished, 2);
   EXPECT_EQ(reports.take(), "");
-  client.end();  // in the midst of the blizzard
+  robot.end();  // in the midst of the blizzard
 }
 
 }  // namespace
