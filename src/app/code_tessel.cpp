@@ -13,6 +13,7 @@
 #include "effect/effect_mgr.h"
 #include "effect/signal_safety.h"
 #include "engine/core_config.h"
+#include "engine/game_option.h"
 #include "engine/vars.h"
 #include "files/local_storage.h"
 #include "game/fillers/item_icon.h"
@@ -52,10 +53,17 @@
 #include "world/maps/world_bg_sound.h"
 #include "world/resource_kinds.h"
 
+// They belong to the classes, so a stored quality is applied before the managers are made.
+static void changeBudgets(int quality) {
+  kv_EffectMgr::ChangeOption(quality);
+  kv_SoundManager::ChangeOption(quality);
+}
+
 // --- Boot ---
 
 void code_tessel::OnAddedToStage() {
   atEnd(kv_LocalStorage::reset);
+  GameOption::setQualityListener(changeBudgets), atEnd(GameOption::reset);
   m_config = kv_Make<kv_CoreConfig>();
   m_config->add<&code_tessel::onConfigured>(kv_CoreConfig::COMPLETE_REMOTE_CONFIG, this);
   m_config->add<&code_tessel::onConfigFailed>(kv_CoreConfig::ERROR_REMOTE_CONFIG, this);
@@ -131,7 +139,7 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   create<kv_Juggler>();
   create<kv_EventScheduleMgr>();
   create<kv_SignalSafety>();
-  create<kv_EffectMgr>();
+  create<kv_EffectMgr>(), atEnd([] { kv_EffectMgr::MAX_EFFECT = kv_EffectMgr::DEFAULT_MAX_EFFECT; });
   create<kv_EntityEffectPool>();
   create<kv_SnapshotFactory>(Context3DProxy(), *Renderer());
   create<kv_SoundDuckingManager>();

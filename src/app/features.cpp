@@ -2,6 +2,8 @@
 
 #include <span>
 
+#include "game/battle/entity_hooks.h"
+#include "game/items/item_hooks.h"
 #include "game/login/login_hooks.h"
 #include "game/login/system_hooks.h"
 #include "game/quests/quest_hooks.h"
@@ -10,6 +12,8 @@
 // A line for each file of hooks. game/login/system_hooks.cpp is a short one to begin from.
 void registerFeatures() {
   kv_DefClientPacket& packets = kv_DefClientPacket::INST();
+  SOCKET_ENTITY::registerHooks(packets);
+  SOCKET_ITEM::registerHooks(packets);
   SOCKET_LOGIN::registerHooks(packets);
   SOCKET_QUEST::registerHooks(packets);
   SOCKET_SYSTEM::registerHooks(packets);

@@ -27,7 +27,8 @@ class kv_EffectMgr final : public kv_IBase {
  public:
   static constexpr int REFUSED = -1;
   static constexpr int MAX_OWNER = 96;  // with effects at one time
-  static inline int MAX_EFFECT = 192;   // programmable ones may exceed it by 128
+  static constexpr int DEFAULT_MAX_EFFECT = 192;
+  static inline int MAX_EFFECT = DEFAULT_MAX_EFFECT;  // programmable ones may exceed it by 128
   static inline kv_EffectMgr* INST = nullptr;
 
   kv_EffectMgr();

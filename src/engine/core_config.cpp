@@ -11,6 +11,7 @@
 #include "base/event_helper.h"
 #include "base/math_helper.h"
 #include "data/constants/const_parser.h"
+#include "engine/game_option.h"
 #include "files/domain.h"
 #include "files/pack_factory.h"
 #include "files/path_helper.h"
@@ -57,6 +58,7 @@ kv_CoreConfig::kv_CoreConfig() {
   ResetDirectory("app:/", "app:/");
   if (readLocal()) request();
   else qd_EventHelper::DispatchEvent(0, {this, [this] { fail(1); }});  // so that the one who made it hears it
+  GameOption::Load();
 }
 
 kv_CoreConfig::~kv_CoreConfig() {

@@ -109,3 +109,9 @@ class kv_UIMgr final : public kv_baseUIMgr {
   std::uint64_t m_accesses = 0;
   kv_Weak<kv_CoreLayerUI> m_exitPopup;
 };
+
+// For answer hooks: the screen of that id as an interface of theirs, while it is open. It makes none.
+template <class T>
+T* kv_OpenScreen(UIFileCID id) {
+  return kv_UIMgr::INST && kv_UIMgr::INST->ckey_isActivated(id) ? kv_UIMgr::INST->ckey_find<T>(id) : nullptr;
+}

@@ -4,6 +4,7 @@ void serveFeatures(GameServer& server) {
   serveLogin(server);
   serveCharacter(server);
   serveItems(server);
+  serveEquipment(server);
   serveFellows(server);
   serveHometown(server);
   serveQuests(server);

@@ -1,9 +1,15 @@
 #pragma once
 
 // The codes with which the sample server refuses. Each has a row of ErrorMessageInfo in
-// sample/asset/tables/messages.xml.
+// sample/asset/tables/messages.xml, and so has each kv_EquipRefusal.
 enum Refusal : int {
   WRONG_VERSION = -32001,
   UNKNOWN_KEY_OR_PASSWORD = -32002,
   LOGGED_IN_ELSEWHERE = -32003,
+  NO_SUCH_FELLOW = -32004,
+  NO_SUCH_ITEM = -29989,
+  WAREHOUSE_FULL = -29972,
+  TOO_LITTLE_CASH = -29971,
+  TOO_LITTLE_BREM = -29970,
+  FELLOWS_FULL = -29170,
 };

@@ -1,5 +1,6 @@
 #include "game/login/login_load.h"
 
+#include "game/scenes/popup_helper.h"
 #include "protocol/messages/guild_messages.h"
 #include "protocol/messages/item_messages.h"
 #include "protocol/messages/login_messages.h"
@@ -35,6 +36,7 @@ bool refused(int code) {
   if (code == 0) return false;
   kv_NetworkUtil::PrintError(std::uint32_t(code));
   if (loading) fail(code);
+  else PopupHelper::OpenErrorMsgPopup(code);
   return true;
 }
 

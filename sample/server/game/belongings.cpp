@@ -1,0 +1,167 @@
+#include "server/game/belongings.h"
+
+#include <climits>
+
+#include "data/data_factory.h"
+#include "data/tables/characters/fellow_tables.h"
+#include "data/tables/items/item_tables.h"
+#include "player/items/item_model.h"
+#include "protocol/messages/entity_messages.h"
+#include "protocol/messages/fellow_messages.h"
+#include "protocol/messages/item_messages.h"
+#include "protocol/messages/shop_messages.h"
+#include "server/game/refusals.h"
+#include "server/game_server.h"
+
+namespace {
+
+template <class List, class Record, class Key>
+auto* find(List& list, Key Record::*key, std::type_identity_t<Key> wanted) {
+  const auto found = std::ranges::find(list, wanted, key);
+  return found == list.end() ? nullptr : &*found;
+}
+
+const kv_ItemBaseInfoType* rowOf(ItemCID kind) { return kv_DataFactory::ItemBaseInfo().Get(kind); }
+bool isGear(const kv_ItemBaseInfoType& row) { return row.m_eLink_EquipSlot != ItemEquipSlotType::None; }
+
+std::uint32_t giveGear(Session& session, const kv_ItemBaseInfoType& row, std::uint32_t reason,
+                       const CItemWEffectData* bonuses) {
+  Account& account = session.account();
+  const CItemWData gear{row.m_cidKey, session.server().world().newUID(), 1, row.m_nSharpness_Value};
+  if (bonuses) {
+    CItemWEffectData& own = account.m_vecBonus.emplace_back(*bonuses);
+    own.m_cid = gear.m_cid, own.m_uid = gear.m_uid;
+    session.send(CPacket_UPDATE_ITEM_W_EFFECT_NOTIFY{{own}});
+  }
+  account.m_vecGear.push_back(gear);
+  session.send(CPacket_UPDATE_ITEM_W_NOTIFY{reason, {gear}});
+  return gear.m_uid;
+}
+
+std::uint32_t addToStack(Session& session, ItemCID kind, int count, std::uint32_t reason) {
+  kv_List<CItemSData>& stacks = session.account().m_vecStack;
+  CItemSData* stack = find(stacks, &CItemSData::m_cid, kind);
+  if (!stack) stack = &stacks.emplace_back(CItemSData{kind, session.server().world().newUID()});
+  stack->m_nstack += count;
+  session.send(CPacket_UPDATE_ITEM_S_NOTIFY{reason, {*stack}});
+  return stack->m_uid;
+}
+
+auto& purse(auto& account, UpdateStatusType currency) {
+  auto& status = account.m_User.m_StatusInfo;
+  if (currency != UpdateStatusType::Brem && currency != UpdateStatusType::Cash) throw std::logic_error("no currency");
+  return currency == UpdateStatusType::Brem ? status.m_nBrem : status.m_nCash;
+}
+
+}  // namespace
+
+// --- Items ---
+
+int freeSlots(const Account& account) {
+  int slots = account.m_User.m_StatusInfo.m_sMaxItemSlotCount;
+  for (const CItemSData& stack : account.m_vecStack) slots -= kv_SlotsOfStack(rowOf(stack.m_cid), stack.m_nstack);
+  for (const CItemWData& gear : account.m_vecGear) slots -= gear.m_nstack;
+  return std::max(slots, 0);
+}
+
+int checkRoom(const Account& account, ItemCID kind, int count) {
+  const kv_ItemBaseInfoType* const row = rowOf(kind);
+  if (!row || count <= 0) return NO_SUCH_ITEM;
+  const CItemSData* const stack = find(account.m_vecStack, &CItemSData::m_cid, kind);
+  const int held = stack ? stack->m_nstack : 0;
+  if (count > INT_MAX - held) return WAREHOUSE_FULL;
+  const int slots = isGear(*row) ? count : kv_SlotsOfStack(row, held + count) - kv_SlotsOfStack(row, held);
+  return slots > freeSlots(account) ? WAREHOUSE_FULL : 0;
+}
+
+Given giveItem(Session& session, ItemCID kind, int count, std::uint32_t reason, const CItemWEffectData* bonuses) {
+  if (const int code = checkRoom(session.account(), kind, count)) return {code};
+  if (!isGear(*rowOf(kind))) return {.uid = addToStack(session, kind, count, reason)};
+  Given given;
+  while (count-- > 0) given.uid = giveGear(session, *rowOf(kind), reason, bonuses);
+  return given;
+}
+
+int takeItem(Session& session, std::uint32_t uid, int count) {
+  Account& account = session.account();
+  if (CItemSData* stack = find(account.m_vecStack, &CItemSData::m_uid, uid)) {
+    if (count <= 0 || count > stack->m_nstack) return NO_SUCH_ITEM;
+    stack->m_nstack -= count;
+    session.send(CPacket_UPDATE_ITEM_S_NOTIFY{0, {*stack}});
+    std::erase_if(account.m_vecStack, [](const CItemSData& held) { return held.m_nstack == 0; });
+    return 0;
+  }
+  CItemWData* const gear = findGear(account, uid);
+  if (!gear || gear->m_nstack == 0 || count != 1) return NO_SUCH_ITEM;
+  gear->m_nstack = 0;
+  session.send(CPacket_UPDATE_ITEM_W_NOTIFY{0, {*gear}});
+  const auto isIt = [uid](const auto& record) { return record.m_uid == uid; };
+  std::erase_if(account.m_vecGear, isIt);
+  std::erase_if(account.m_vecBonus, isIt);
+  return 0;
+}
+
+CItemWData* findGear(Account& account, std::uint32_t uid) { return find(account.m_vecGear, &CItemWData::m_uid, uid); }
+
+void wear(Session& session, CItemWData& gear) {
+  const std::uint32_t player = session.account().uid();
+  gear.m_nstack = 0;
+  session.send(CPacket_UPDATE_ITEM_W_NOTIFY{0, {gear}});
+  session.send(CPacket_UPDATE_ITEM_W_EQUIP_NOTIFY{player, 0, {{gear.m_cid, gear.m_uid, player}}});
+}
+
+void takeOff(Session& session, CItemWData& gear) {
+  const std::uint32_t player = session.account().uid();
+  gear.m_nstack = 1;
+  session.send(CPacket_UPDATE_ITEM_W_UNEQUIP_NOTIFY{player, {{gear.m_cid, gear.m_uid, player}}});
+  session.send(CPacket_UPDATE_ITEM_W_NOTIFY{0, {gear}});
+}
+
+// --- Fellows, coupons, money ---
+
+Given giveFellow(Session& session, FellowCID kind) {
+  Account& account = session.account();
+  const auto* row = kv_DataFactory::Fellow().Get(kind);
+  if (!row) return {NO_SUCH_FELLOW};
+  if (std::ssize(account.m_vecFellow) >= account.m_User.m_StatusInfo.m_sMaxFellowSlotCount) return {FELLOWS_FULL};
+  const CFellowData fellow{.m_FellowUID = session.server().world().newUID(),
+                           .m_FellowCID = kind,
+                           .m_ClassCID = row->m_cidFellow_Basic_Class,
+                           .m_sLevel = 1,
+                           .m_sClassLevel = 1,
+                           .m_nAcquireTime = session.server().settings().date(),
+                           .m_FellowOriginCID = kind};
+  account.m_vecFellow.push_back(fellow);
+  session.send(CPacket_ADD_FELLOW_RES{0, fellow});
+  return {.uid = fellow.m_FellowUID};
+}
+
+int takeFellow(Session& session, std::uint32_t uid, bool isListedInAnswer) {
+  const auto isIt = [uid](const auto& record) { return record.m_FellowUID == uid; };
+  if (std::erase_if(session.account().m_vecFellow, isIt) == 0) return NO_SUCH_FELLOW;
+  std::erase_if(session.account().m_vecFormation, isIt);
+  if (!isListedInAnswer) session.send(CPacket_DEL_FELLOW_RES{0, uid});
+  return 0;
+}
+
+void giveCoupon(Session& session, CouponCID kind, int count) {
+  kv_List<CCouponData>& coupons = session.account().m_vecCoupon;
+  CCouponData* coupon = find(coupons, &CCouponData::m_cid, kind);
+  if (!coupon) coupon = &coupons.emplace_back(CCouponData{kind});
+  coupon->m_nstack += count;
+  session.send(CPacket_UPDATE_COUPON_NOTIFY{{*coupon}});
+}
+
+int checkPrice(const Account& account, UpdateStatusType currency, int price) {
+  if (price >= 0 && price <= purse(account, currency)) return 0;
+  return currency == UpdateStatusType::Brem ? TOO_LITTLE_BREM : TOO_LITTLE_CASH;
+}
+
+int pay(Session& session, UpdateStatusType currency, int price) {
+  Account& account = session.account();
+  if (const int code = checkPrice(account, currency, price)) return code;
+  const int left = purse(account, currency) -= price;
+  session.send(
+      CPacket_UPDATE_STATUS{.m_UserUID = account.uid(), .m_usType = std::uint32_t(currency), .m_nParam1 = left});
+  return 0;
+}

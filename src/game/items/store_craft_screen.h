@@ -1,0 +1,7 @@
+#pragma once
+
+// The craft store. It has no screen yet.
+class StoreCraft_UI {
+ public:
+  static void OpenErrorPopup(int /*errorCode*/) {}  // for a code that the error table lacks
+};

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <map>
+
+// A bar or a button of the navigation. So far it only keeps its marks.
+class NaviNode {
+ public:
+  bool Alarm() const { return m_alarm; }
+  void setAlarm(bool on) { m_alarm = on; }
+  bool Bonus() const { return m_bonus; }
+  void setBonus(bool on) { m_bonus = on; }
+
+ private:
+  bool m_alarm = false, m_bonus = false;
+};
+
+class NaviManager {
+ public:
+  static NaviManager& INSTANCE() {
+    static NaviManager& instance = *new NaviManager;
+    return instance;
+  }
+
+  NaviNode* GetNode(int key) { return &m_nodes[key]; }  // callers expect null for a key without a row
+
+ private:
+  std::map<int, NaviNode> m_nodes;
+};

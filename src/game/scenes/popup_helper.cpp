@@ -1,0 +1,88 @@
+#include "game/scenes/popup_helper.h"
+
+#include "base/stage_helper.h"
+#include "data/constants/const_tids.h"
+#include "data/data_factory.h"
+#include "data/tables/client/message_tables.h"
+#include "data/text_l10n.h"
+#include "game/scenes/loading_bar_helper.h"
+#include "game/scenes/web_view_helper.h"
+#include "ui/popups/popup_manager.h"
+#include "ui/ui_mgr.h"
+
+namespace PopupHelper {
+namespace {
+
+constexpr int BANNED = -31998;
+
+using Slot = kv_Weak<kv_PopupWindow>;
+Slot& errorSlot = *new Slot;
+Slot& stringSlot = *new Slot;
+
+const std::string& text(std::uint32_t id) { return kv_TextL10N::INST().Get(id); }
+
+void destroy(Slot& slot) {
+  if (const auto popup = std::exchange(slot, {}).lock()) kv_UIMgr::INST->Destroy(popup.get());
+}
+
+bool fill(Slot& slot, const kv_PopupManager::Window& popup, kv_Call<> onBackKey, bool endsApplication) {
+  if (!popup) return false;
+  slot = popup.get();
+  popup->SetBackKey(BackKeyHelper::BackKeyBreakFunction(std::move(onBackKey)));
+  kv_UIMgr::setExistApplicationExit(endsApplication ? popup.get() : nullptr);
+  return true;
+}
+
+// It does not push aside what the player is reading, but nothing opens after that.
+void tellBan() {
+  if (PopupOpenCnt() == 0) {
+    WebViewHelper::CloseWebView();
+    OpenPopupStype1InputString("", text(kv_ConstTIDs::GAMEBANEXITMESSAGE), 0, 0, true);
+  }
+  for (const Slot* slot : {&errorSlot, &stringSlot})
+    if (const auto popup = slot->lock()) kv_UIMgr::setExistApplicationExit(popup.get());
+}
+
+}  // namespace
+
+bool OpenErrorMsgPopup(int errorMsgKey, bool bAplicationExit) {
+  if (!kv_PopupManager::INST || kv_UIMgr::_existApplicationExit()) return false;
+  if (errorMsgKey == BANNED) return tellBan(), true;
+  const auto* error = kv_DataFactory::ErrorMessgeInfo().Get(errorMsgKey);
+  if (!error) return false;
+
+  qd_LoadingBarHelper::EndLoading();
+  qd_LoadingBarHelper::EndSemiLoading();
+  destroy(errorSlot);
+  const kv_Call<> confirm = [bAplicationExit] {
+    destroy(errorSlot);
+    if (bAplicationExit) qd_Helper::exit();
+  };
+  const auto popup = kv_PopupManager::INST->PopupCommonDialog_Style_1(
+      text(std::uint32_t(error->m_nTitle_TID)), text(std::uint32_t(error->m_nError_TID)),
+      text(kv_ConstTIDs::ERROR_BTN_OK), confirm, {}, nullptr, true, 0, UILayerGroup::TOP, true, bAplicationExit);
+  return fill(errorSlot, popup, confirm, bAplicationExit);
+}
+
+void OpenPopupStype1InputString(std::string_view title, std::string_view message, std::uint32_t agreeButtonTextTid,
+                                std::uint32_t cancelButtonTextTid, bool bAplicationExit, kv_Call<> endEvtFnc) {
+  if (!kv_PopupManager::INST) return;
+  destroy(stringSlot);
+  const kv_Call<> agree = [bAplicationExit, endEvtFnc] {
+    destroy(stringSlot);
+    if (bAplicationExit) qd_Helper::exit();
+    endEvtFnc();
+  };
+  const kv_Call<> cancel = [] {
+    kv_UIMgr::setExistApplicationExit(nullptr);
+    destroy(stringSlot);
+  };
+  const auto cancelName = cancelButtonTextTid ? kv_PopupManager::Name(text(cancelButtonTextTid)) : std::nullopt;
+  const auto popup = kv_PopupManager::INST->PopupCommonDialog_Style_1(
+      title, message, text(agreeButtonTextTid ? agreeButtonTextTid : kv_ConstTIDs::BTN_OK), agree, cancelName, cancel);
+  fill(stringSlot, popup, cancel, bAplicationExit);
+}
+
+int PopupOpenCnt() { return int(bool(errorSlot.lock())) + int(bool(stringSlot.lock())); }
+
+}  // namespace PopupHelper

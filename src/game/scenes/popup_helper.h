@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "objects/call.h"
+
+// The standard popups of every flow, at most one of each kind. While one is open that will end the application, nothing
+// else opens.
+namespace PopupHelper {
+
+// The error table's message for a code. False when nothing is shown: the table has no row, there are no screens yet, or
+// the application is about to end. A ban has a message of its own, and always ends it.
+bool OpenErrorMsgPopup(int errorMsgKey, bool bAplicationExit = false);
+
+// For hooks: if (PopupHelper::refused(answer.m_sErrorCode)) return;
+inline bool refused(int code) {
+  if (code != 0) OpenErrorMsgPopup(code);
+  return code != 0;
+}
+
+// Without a text for the second button there is none. The back key always cancels.
+void OpenPopupStype1InputString(std::string_view title, std::string_view message, std::uint32_t agreeButtonTextTid = 0,
+                                std::uint32_t cancelButtonTextTid = 0, bool bAplicationExit = false,
+                                kv_Call<> endEvtFnc = nullptr);
+
+int PopupOpenCnt();  // of those that are open now
+
+}  // namespace PopupHelper
