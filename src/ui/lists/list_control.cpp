@@ -40,8 +40,11 @@ void kv_ListControl::dispose() {
   m_rowPath.clear();
   m_hasArrow = {};
   disposeItemRenderPool();
-  m_grid = {}, ++m_clearings;  // its rows go as children
-  if (const Row typical = std::exchange(m_typical, nullptr); typical && !typical->Parent()) typical->dispose();
+  ++m_clearings;
+  const Row typical = std::exchange(m_typical, nullptr);
+  const kv_RowGrid grid = std::exchange(m_grid, {});
+  for (const auto& cell : grid.cells()) cell.row->dispose();  // while a grid is built, not all are children yet
+  if (typical && !typical->IsGone()) typical->dispose();
   m_selected.clear(), m_deselected.clear();
   m_pressedRow = {};
   kv_SafeDispose(std::exchange(m_selectionGraphic, nullptr).get());

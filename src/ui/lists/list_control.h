@@ -164,7 +164,7 @@ class kv_ListControl : public kv_Scroller {
   Row allocateItemRenderer();
   void restoreItemRenderer(const Row& row);
   void disposeItemRenderPool();
-  void RemoveItemRenderingList(bool dispose);
+  void RemoveItemRenderingList(bool dispose, Row nextTypical = nullptr);
   void bind(const Row& row);
 
   // list_selection.cpp

@@ -59,11 +59,11 @@ void kv_ListControl::disposeItemRenderPool() {
 }
 
 // They enter the pool backwards, so that a new grid finds each in its old cell, with the texts that it has drawn.
-void kv_ListControl::RemoveItemRenderingList(bool dispose) {
+void kv_ListControl::RemoveItemRenderingList(bool dispose, Row nextTypical) {
   ++m_clearings;
   const kv_ControlClass rowClass = m_rowClass;
   kv_RowGrid old = std::exchange(m_grid, {});
-  if (const Row typical = std::exchange(m_typical, nullptr); typical && old.cells().empty())
+  if (const Row typical = std::exchange(m_typical, std::move(nextTypical)); typical && old.cells().empty())
     old.cells().push_back({typical});
 
   for (const auto& cell : old.cells()) {
@@ -83,10 +83,9 @@ void kv_ListControl::InvalidateLayout() {
   if (!typical) return;
   const unsigned clearing = m_clearings + 1;
   const auto isOvertaken = [&] { return m_clearings != clearing; };
-  RemoveItemRenderingList(false);
-  if (isOvertaken()) return typical->dispose();
+  RemoveItemRenderingList(false, typical);
+  if (isOvertaken()) return;
 
-  m_typical = typical;
   if (hasLayout()) axis().step = slotSize();
   const kv_RowGrid::Shape shape = gridShape();
   std::vector<kv_RowGrid::Cell> cells;
