@@ -1,5 +1,4 @@
 #include "platform/gpu_switch.h"
-
 #include "ui/controls/color_panel.h"
 #include "ui/documents/ui_document.h"
 #include "ui/lists/list_control.h"
@@ -31,7 +30,8 @@ struct Lists : UiBenchStage {
   explicit Lists(int differentTexts) {
     Tile::differentTexts = differentTexts;
     saveRow();
-    save("media/ui/bin/common/scrollbar01_v.ui.xml", kv_UIDocument::toXml(*kv_ControlFactory::Create<kv_CoreLayerUI>()));
+    save("media/ui/bin/common/scrollbar01_v.ui.xml",
+         kv_UIDocument::toXml(*kv_ControlFactory::Create<kv_CoreLayerUI>()));
     save("screen.ui.xml",
          "<kv><header><magiccode>KUI</magiccode><version>2.0.1</version></header><body>"
          "<Component type='LAYER' width='1136' height='640'><Component type='LIST' customid='list' width='1120' "
@@ -77,7 +77,8 @@ struct Lists : UiBenchStage {
 void throwFrame(benchmark::State& state, int differentTexts) {
   const Lists lists(differentTexts);
   measure(state, [&] {
-    if (!lists.list->isMoving()) lists.list->scrollToPosition(0, lists.list->verticalScrollPosition() > 0 ? 0 : 240000, 80);
+    if (!lists.list->isMoving())
+      lists.list->scrollToPosition(0, lists.list->verticalScrollPosition() > 0 ? 0 : 240000, 80);
     lists.frame();
   });
 }

@@ -1,19 +1,10 @@
 #include <malloc.h>
 
-#include "base/event_helper.h"
-#include "files/domain.h"
-#include "fresh_folder.h"
-#include "measure.h"
-#include "platform/files.h"
-#include "platform/input.h"
-#include "resource/atlas_factory.h"
-#include "support/offscreen.h"
-#include "support/started_engine.h"
 #include "ui/controls/color_panel.h"
 #include "ui/controls/group.h"
 #include "ui/documents/ui_document.h"
 #include "ui/text/text_label.h"
-#include "ui/ui_mgr.h"
+#include "ui_bench_stage.h"
 
 // What the controls themselves cost. The goals: a frame of 10 layers with 3,000 controls under 0.5 ms and without
 // allocation, 32 pointer moves over them under 1 ms, a screen of 800 controls and 200 labels built in under 5 ms and
@@ -21,24 +12,11 @@
 
 namespace {
 
-constexpr int WIDTH = 1136, HEIGHT = 640;
-
-struct Screens {
-  Screens() {
-    kv_DOMAIN::SetFolders(folder.path() + "/", "");
-    stage->addChild(engine);
-    engine->Initialize({0, 0, WIDTH, HEIGHT}, {1, 1});
-    turnsUntil([&] { return engine->initialized(); });
-    engine->InputDevice()->Start();
-    ui->Initialize();
-    engine->Enter(ui, true);
-    atlases = kv_Make<kv_AtlasFactory>(kv_AtlasConfig());
-    save("hud", 300), save("page", 1000);
-  }
-  ~Screens() { ui->dispose(), atlases->dispose(), engine->dispose(); }
+struct Screens : UiBenchStage {
+  Screens() { saveCards("hud", 300), saveCards("page", 1000); }
 
   // Cards of ten controls: a group, seven panels and two labels. Only the cards take input.
-  void save(const std::string& name, int controls) const {
+  void saveCards(const std::string& name, int controls) const {
     const auto layer = kv_ControlFactory::Create<kv_CoreLayerUI>();
     layer->setWidth(WIDTH), layer->setHeight(HEIGHT), layer->inputenable = false;
     for (int i = 0; i < controls / 10; ++i) {
@@ -57,8 +35,8 @@ struct Screens {
       }
       layer->AddChild(card), layer->RegisterControlId(card.get());
     }
-    platform::writeFile(folder.path() + "/" + name + ".ui.xml", kv_UIDocument::toXml(*layer));
-    platform::writeFile(folder.path() + "/" + name + ".ui", kv_UIDocument::toBinary(*layer));
+    save(name + ".ui.xml", kv_UIDocument::toXml(*layer));
+    save(name + ".ui", kv_UIDocument::toBinary(*layer));
     layer->dispose();
   }
 
@@ -76,14 +54,6 @@ struct Screens {
     while (count-- > 0) ui->Active(make(path)->GetID());
     engine->Run(kv_RunningFilter::NEED_UPDATE);
   }
-
-  FreshFolder folder;
-  kv_Ref<platform::Stage> stage =
-      kv_Make<platform::Stage>(WIDTH, HEIGHT, kv_Make<platform::GpuLayer>(offscreenWindow(WIDTH, HEIGHT)));
-  platform::Input input{stage};
-  kv_Ref<StartedEngine> engine = kv_Make<StartedEngine>();
-  kv_Ref<kv_AtlasFactory> atlases;
-  kv_Ref<kv_UIMgr> ui = kv_Make<kv_UIMgr>();
 };
 
 // Up to the renderer's batches; what follows is the graphics driver's work.

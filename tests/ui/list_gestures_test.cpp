@@ -28,7 +28,8 @@ TEST_F(ListGestures, TapsSelectAndDragsDoNot) {
        [&] { hold(95, 50), slide(10, 0), letGo(), hold(105, 50), slide(-10, 0), letGo(); }, "", "0 1 2 -"},
       {"release over another screen", "",
        [&] { open(uiDocument("tx='60' height='200'")), hold(55, 50), slide(10, 0), letGo(); }, "", "0 1 2 -"},
-      {"empty row", "", [&] { list->setSelectedIndex(1), tap(50, 130), log->add(std::to_string(list->selectedIndices().size())); },
+      {"empty row", "",
+       [&] { list->setSelectedIndex(1), tap(50, 130), log->add(std::to_string(list->selectedIndices().size())); },
        "click-1 changesel 0", "0 1 2 -"},
       {"direct input off", "direct_input='false'", [&] { tap(50, 50), tap(50, 50); }, "changesel click1 changesel",
        "0 1* 2 -"},
@@ -37,7 +38,11 @@ TEST_F(ListGestures, TapsSelectAndDragsDoNot) {
       {"several, and an empty row", "", [&] { multi(), tap(50, 130); }, "click-1", "0* 1 2* -"},
       {"several are not allowed", "", [&] { list->beginMultiSelect(), tap(50, 10), tap(50, 50); },
        "click0 changesel click1 changesel", "0 1* 2 -"},
-      {"out of range", "", [&] { list->setSelectedIndices({3, 99, -1}); }, "", "0 1 2 -"},
+      {"out of range", "",
+       [&] {
+         list->setSelectedIndices({3, 99, -1});
+       },
+       "", "0 1 2 -"},
       {"hook", "", [&] { list->OnMouseDownBefor = [&] { log->add("hook"); }, tap(300, 50), tap(50, 50); },
        "hook click1 changesel", "0 1* 2 -"},
       {"reset under the finger", "", [&] { hold(50, 50), fill(3, 10), letGo(); }, "changesel", "10 11* 12 -"},
@@ -167,7 +172,7 @@ TEST_F(ListGestures, ItemsSnapByTheRuleOfTheirAxis) {
   const struct {
     const char* layout;
     double perScroll, from, by, to;
-  } CASES[] = {{ACROSS_4, 0.5, 1900, 45, 1900}, {ACROSS_4, 0.5, 1900, 55, 2000},   {ACROSS_4, 0.15, 200, 20, 300},
+  } CASES[] = {{ACROSS_4, 0.5, 1900, 45, 1900}, {ACROSS_4, 0.5, 1900, 55, 2000},  {ACROSS_4, 0.15, 200, 20, 300},
                {ACROSS_4, 0.15, 300, -80, 200}, {ACROSS_4, 0.5, 200.5, 0, 200.5}, {DOWN_4, 0.15, 120, -30, 120},
                {DOWN_4, 0.5, 120.5, 0, 120}};
   for (const auto& [layout, perScroll, from, by, to] : CASES) {
@@ -176,7 +181,8 @@ TEST_F(ListGestures, ItemsSnapByTheRuleOfTheirAxis) {
     const kv_Point along = list->horizontalLayout() ? kv_Point{1, 0} : kv_Point{0, 1};
     list->scrollToPosition(from * along.x, from * along.y), step();
     const double start = by > 0 ? -25 : 25;  // of the drag, which moves nothing yet
-    hold(20 + 180 * along.x, 20 + 80 * along.y), slide(start * along.x, start * along.y), slide(-by * along.x, -by * along.y);
+    hold(20 + 180 * along.x, 20 + 80 * along.y), slide(start * along.x, start * along.y),
+        slide(-by * along.x, -by * along.y);
     letGo(), settle();
     EXPECT_EQ(across() + down(), to) << from << " by " << by;
   }
@@ -235,8 +241,8 @@ TEST_F(ListGestures, PageMarksGrowFromTheMiddleAndLightTheItemInView) {
     int pairs, items;
     double position;
     const char* marks;  // from the left: 'o' plain, '*' lit
-  } CASES[] = {{4, 3, 0, "*oo."},   {6, 3, 129, ".o*o.."}, {6, 3, 131, ".oo*.."}, {5, 5, 400, "oooo*"},
-               {1, 1, 0, "*"},      {2, 4, 300, "oo"},     {2, 5, 0, ".."},       {3, 0, 0, "..."}};
+  } CASES[] = {{4, 3, 0, "*oo."}, {6, 3, 129, ".o*o.."}, {6, 3, 131, ".oo*.."}, {5, 5, 400, "oooo*"},
+               {1, 1, 0, "*"},    {2, 4, 300, "oo"},     {2, 5, 0, ".."},       {3, 0, 0, "..."}};
   for (const auto& [pairs, items, position, marks] : CASES) {
     std::string children = "<Component type='LIST' customid='list' itemrenderer='row.ui.xml' layout_h='true'/>";
     for (int i = 0; i < 2 * pairs; ++i)

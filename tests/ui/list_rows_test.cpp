@@ -45,7 +45,9 @@ TEST_F(ListRows, OnlyThoseThatGoRoundGetAnotherItem) {
   NumberTile::onHook = [&](NumberTile& tile, std::string_view hook) {
     if (hook == "data" || hook == "made") log->add(std::to_string(tile.number()));
   };
-  const auto boundAt = [&](double position) { return list->setHorizontalScrollPosition(position), draw(), log->take(); };
+  const auto boundAt = [&](double position) {
+    return list->setHorizontalScrollPosition(position), draw(), log->take();
+  };
   EXPECT_EQ(boundAt(250), "7 8");
   EXPECT_EQ(boundAt(150), "1");
   EXPECT_EQ(boundAt(200), "8");
@@ -74,8 +76,9 @@ TEST_F(ListRows, AreAlwaysThoseOfAFreshList) {
   for (const std::string layout : LAYOUTS) {
     showList(layout, 60);
     kv_ListCollection& data = list->DataProvider();
-    const auto fresh = kv_Ref(make(uiDocument("", "<Component type='LIST' customid='list' itemrenderer='row.ui.xml' " +
-                                                      layout + "/>"))->FindCustomId<kv_ListControl>("list"));
+    const auto fresh =
+        kv_Ref(make(uiDocument("", "<Component type='LIST' customid='list' itemrenderer='row.ui.xml' " + layout + "/>"))
+                   ->FindCustomId<kv_ListControl>("list"));
     const auto moveFinger = [&] { input.move(below(400), below(200)), stepUnseen(5 + below(40)); };
     const std::function<void()> DEEDS[] = {
         [&] { press(below(100), below(40)), moveFinger(), moveFinger(); },
@@ -90,7 +93,9 @@ TEST_F(ListRows, AreAlwaysThoseOfAFreshList) {
         [&] { data.removeItemAt(below(data.length() + 1)); },
         [&] { data.setItemAt(kv_ToListItem(below(1000)), list->GetFirstItemRendererDataIndex() + below(8)); },
         [&] { list->setSelectedIndex(list->GetFirstItemRendererDataIndex() + below(8)); },
-        [&] { list->addSelection({below(30), below(30)}); },
+        [&] {
+          list->addSelection({below(30), below(30)});
+        },
         [&] { list->setMultiLine(list->multiLine()); },
     };
     for (int round = 0; round < 250; ++round) {
@@ -180,10 +185,11 @@ TEST_F(ListRows, EveryHookMayDoAnythingToItsList) {
       step(), step();
       EXPECT_LE(calls, 0);
       if (!list->IsGone()) {
-        EXPECT_EQ(list->Children().size(), list->DataProvider().length() > 4 ? 5u : 4u);
+        EXPECT_EQ(list->Children().size(), list->maxVerticalScrollPosition() > 0 ? 5u : 4u);
         for (const auto& child : list->Children()) {
           const auto& tile = static_cast<const NumberTile&>(*child);
-          EXPECT_EQ(tile.data().get(), list->DataProvider().getItemAt(list->GetFirstItemRendererDataIndex() + tile.index));
+          EXPECT_EQ(tile.data().get(),
+                    list->DataProvider().getItemAt(list->GetFirstItemRendererDataIndex() + tile.index));
           EXPECT_TRUE(tile.IsActivated());
         }
       }
@@ -262,8 +268,10 @@ TEST_F(ListRows, ATileWaitsItsDelayOnceForEachRow) {
 
 TEST_F(ListRows, AreClippedWithTheSelectionWhileBarAndArrowsAreNot) {
   writePanel("small", "width='16' height='8'", 0xFFFF0000);
-  showList("layout_v='true' tx='4' ty='4' width='16' height='48' itemgab='8' arrow_top='true' arrow_bottom='true' "
-           "clip_left='-4' clip_top='4' clip_right='16' clip_bottom='44'", 12, "small.ui.xml");
+  showList(
+      "layout_v='true' tx='4' ty='4' width='16' height='48' itemgab='8' arrow_top='true' arrow_bottom='true' "
+      "clip_left='-4' clip_top='4' clip_right='16' clip_bottom='44'",
+      12, "small.ui.xml");
   EXPECT_EQ(spotsNow(), "//rr//rr// y");
 
   list->setSelectedIndex(5), list->setVerticalScrollPosition(64);

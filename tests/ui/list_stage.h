@@ -51,8 +51,10 @@ class ListStage : public ControlStage {
   }
 
   void writePanel(const std::string& name, const std::string& attributes, std::uint32_t color) const {
-    write(name + ".ui.xml", uiDocument(attributes, "<Component type='COLORPANEL' inputenable='false' align_h='STRETCH_H' "
-                                                   "align_v='STRETCH_V' fill_color='" + std::to_string(color) + "'/>"));
+    write(name + ".ui.xml", uiDocument(attributes,
+                                       "<Component type='COLORPANEL' inputenable='false' align_h='STRETCH_H' "
+                                       "align_v='STRETCH_V' fill_color='" +
+                                           std::to_string(color) + "'/>"));
     kv_DOMAIN::Refresh();
   }
 

@@ -34,14 +34,16 @@ kv_ListControl::Row kv_ListControl::allocateItemRenderer() {
   }
   if (!m_rowClass || !m_rowDocument) return nullptr;
 
-  const auto made = kv_ControlFactory::CreateEmpty(kv_EControlType::ITEMRENDERER, m_rowClass);
+  const kv_ControlClass rowClass = m_rowClass;
+  const auto made = kv_ControlFactory::CreateEmpty(kv_EControlType::ITEMRENDERER, rowClass);
   const Row row = dynamic_cast<kv_ItemRenderer*>(made.get());
   if (row && row->Deserialize(kv_Content(m_rowDocument))) {
     row->Initialize(true);
     row->ValidateNow();
-    return row->IsGone() ? nullptr : row;
+    if (!row->IsGone() && rowClass == m_rowClass) return row;
+  } else if (row) {
+    kv_Misses::report(kv_MissKind::FILE, m_rowPath);
   }
-  if (row) kv_Misses::report(kv_MissKind::FILE, m_rowPath);
   made->dispose();
   return nullptr;
 }

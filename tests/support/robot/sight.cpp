@@ -11,6 +11,7 @@
 #include "ui/controls/bitmap_button.h"
 #include "ui/controls/simple_button.h"
 #include "ui/core/ui_helper.h"
+#include "ui/lists/item_renderer.h"
 #include "ui/popups/popup_window.h"
 #include "ui/screens/popup_ui.h"
 #include "ui/text/caret_manager.h"
@@ -64,6 +65,7 @@ std::string lineOf(kv_CoreControl& control, int depth) {
   std::string line =
       std::string(std::size_t(depth) * 2, ' ') + std::string(kv_EControlType::toString(control.GetType()));
   if (!control.GetCustomID().empty()) line += ' ' + control.GetCustomID();
+  if (const auto* row = dynamic_cast<kv_ItemRenderer*>(&control)) line += fmt::format(" item {}", row->dataIndex);
   if (depth == 0) line += ": " + nameOfLayer(control);
   line += ' ' + nameOf(boxOf(control));
   if (const auto text = ownText(control)) line += " \"" + *text + '"';

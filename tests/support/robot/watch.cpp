@@ -13,10 +13,10 @@
 
 namespace {
 
-constexpr std::string_view MEANINGS[] = {"missing control", "missing file",   "missing text",  "text does not fit",
-                                         "error log",       "uncaught error", "unwritten text"};
+constexpr std::string_view MEANINGS[] = {"missing control",   "missing file", "missing text",   "text does not fit",
+                                         "list without rows", "error log",    "uncaught error", "unwritten text"};
 static_assert(std::size(MEANINGS) == std::size_t(Trouble::CONSTANT) + 1);
-static_assert(int(Trouble::LABEL) == int(kv_MissKind::LABEL));
+static_assert(int(Trouble::LIST) == int(kv_MissKind::LIST));
 
 std::string describe(Trouble kind, const std::string& name) {
   return fmt::format("{} \"{}\"", MEANINGS[int(kind)], name);

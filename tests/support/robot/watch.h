@@ -9,10 +9,11 @@
 
 // What fails a journey at its end.
 enum class Trouble {
-  CONTROL,   // the four kinds of misses (base/misses.h)
+  CONTROL,   // the kinds of misses (base/misses.h)
   FILE,      //
   TEXT,      //
   LABEL,     // named "custom id: text"
+  LIST,      // by its custom id
   FATAL,     // a line of the error log, by its title
   UNCAUGHT,  // an error that reached the loop, by its message
   CONSTANT,  // a label showed the name of a text that nobody has written in sample/asset/texts.txt
