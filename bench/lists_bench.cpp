@@ -73,7 +73,7 @@ struct Lists : UiBenchStage {
   kv_Ref<kv_ListControl> list;
 };
 
-// Some 50 pixels a frame, so new rows come in every other one.
+// Some 100 pixels a frame, so each brings four rows with twelve texts.
 void throwFrame(benchmark::State& state, int differentTexts) {
   const Lists lists(differentTexts);
   measure(state, [&] {
@@ -94,12 +94,14 @@ void reset(benchmark::State& state, bool copies) {
 BENCHMARK_CAPTURE(reset, shared, false)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(reset, copied, true)->Unit(benchmark::kMicrosecond);
 
-// To and fro, with the frame that follows: each label gets another text, which has been drawn before.
-void farJump(benchmark::State& state) {
+// With the frame that follows. Each label gets another text: between two places one that has been drawn before, and
+// among many a new one.
+void farJump(benchmark::State& state, int places) {
   const Lists lists(ITEMS);
-  int slot = 0;
-  measure(state, [&] { lists.list->scrollToIndex(slot ^= ITEMS / COLUMNS / 2), lists.frame(); });
+  int jumps = 0;
+  measure(state, [&] { lists.list->scrollToIndex(++jumps % places * (ITEMS / COLUMNS / places)), lists.frame(); });
 }
-BENCHMARK(farJump)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(farJump, knownTexts, 2)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(farJump, newTexts, 300)->Unit(benchmark::kMicrosecond)->Iterations(200);
 
 }  // namespace

@@ -1,4 +1,5 @@
 #include <fmt/format.h>
+#include <gtest/gtest-spi.h>
 
 #include "support/robot/list_hand.h"
 #include "ui/controls/image_material.h"
@@ -137,6 +138,7 @@ TEST_F(ListsJourney, ALongListIsThrownStoppedAndPulledPastItsEnd) {
   robot.moveTo({middle.x, middle.y - 200}, 200);
   EXPECT_GT(list.verticalScrollPosition(), list.maxVerticalScrollPosition() + 40);
   robot.picture("pulled");
+  EXPECT_EQ(ledger.texts().back(), "Entry 10000 Open") << "the row after it is empty";
   robot.release();
   ledger.awaitRest();
   EXPECT_EQ(list.verticalScrollPosition(), list.maxVerticalScrollPosition());
@@ -210,7 +212,12 @@ TEST_F(ListsJourney, AChosenRowOfTheStoreIsStillMarkedWhenItComesBack) {
   for (const auto& row : goods.control().Children()) EXPECT_FALSE(robot.sees({*row, "panel_selected"}));
   EXPECT_TRUE(robot.sees(goods.reach(0, "panel_selected")));
   robot.wait(1500);
-  robot.picture("store");
+  const auto before = robot.picture("store");
+
+  // Pickers reset at every tap: nothing may blink.
+  goods.control().DataProvider().Set(stock), goods.control().setSelectedIndex(0);
+  EXPECT_TRUE(
+      std::ranges::equal(platform::encodePng(robot.rig().draw()->pixels()), platform::encodePng(before->pixels())));
 }
 
 TEST_F(ListsJourney, SeveralTilesOfTheBagAreSelected) {
@@ -243,6 +250,15 @@ TEST_F(ListsJourney, TheMailboxShowsItsGifts) {
   robot.picture("mailbox");
   EXPECT_EQ(gifts.texts().size(), 4u);
   EXPECT_EQ(robot.text(gifts.reach("Walking stick", "label_timelimit")), "9 days left");
+}
+
+TEST_F(ListsJourney, TheRobotFailsOnARowThatItCannotReach) {
+  open(LEDGER);
+  ListHand ledger = fill<kv_ItemRenderer>(LEDGER, "list", numbered("Entry", 20));
+  const auto reach = [&](const ListHand::Row& row) { EXPECT_THROW(ledger.reach(row), testing::AssertionException); };
+  EXPECT_NONFATAL_FAILURE(reach("Entry 21"), "no row shows that text");
+  ledger.control().verticalScrollPolicy = kv_Scroller::SCROLL_POLICY_OFF;
+  EXPECT_NONFATAL_FAILURE(reach(19), "the list does not move");
 }
 
 TEST_F(ListsJourney, AListWithoutARowClassIsTrouble) {

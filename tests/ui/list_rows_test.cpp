@@ -266,6 +266,18 @@ TEST_F(ListRows, ATileWaitsItsDelayOnceForEachRow) {
 
 // --- The picture ---
 
+TEST_F(ListRows, PicturesDoNotBlinkAtAReset) {
+  paint("dot.png", "g");
+  write("pictured.ui.xml", uiDocument("width='8' height='8'", "<Component type='IMAGELOADABLE' image='dot.png'/>"));
+  kv_DOMAIN::Refresh();
+  showList("layout_h='true' width='24' height='8'", 3, "pictured.ui.xml");
+  ASSERT_EQ(spots(), "ggg");
+  for (int reset = 0; reset < 3; ++reset) {
+    fill(3);
+    EXPECT_EQ(spotsNow(), "ggg");
+  }
+}
+
 TEST_F(ListRows, AreClippedWithTheSelectionWhileBarAndArrowsAreNot) {
   writePanel("small", "width='16' height='8'", 0xFFFF0000);
   showList(

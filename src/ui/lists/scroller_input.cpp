@@ -116,6 +116,7 @@ void kv_Scroller::endGesture() {
   m_hasTouchMoved = false;
   for (Axis* axis : axes()) {
     if (axis->movement.isRunning()) continue;  // the press was elsewhere, or it would have stopped it
+    if (!axis->isDragging && restingPlace(*axis) == axis->position) continue;
     if (!axis->range.contains(axis->position) || (hasElasticItemEdge && !restsOnItem(*axis))) finish(*axis);
     else if (axis->isDragging) throwAxis(*axis, axis->velocities.take());
   }
