@@ -3,18 +3,32 @@
 #include <span>
 
 #include "game/battle/entity_hooks.h"
+#include "game/chat/chat_hooks.h"
+#include "game/growth/dragon_hooks.h"
+#include "game/growth/energy_hooks.h"
+#include "game/guild/guild_hooks.h"
 #include "game/items/item_hooks.h"
 #include "game/login/login_hooks.h"
 #include "game/login/system_hooks.h"
+#include "game/mail/present_hooks.h"
+#include "game/party/fellow_hooks.h"
+#include "game/quests/game_event_hooks.h"
 #include "game/quests/quest_hooks.h"
 #include "protocol/client_packets.h"
 
 // A line for each file of hooks. game/login/system_hooks.cpp is a short one to begin from.
 void registerFeatures() {
   kv_DefClientPacket& packets = kv_DefClientPacket::INST();
+  SOCKET_CHAT::registerHooks(packets);
+  SOCKET_DRAGON_INFO::registerHooks(packets);
+  SOCKET_ENERGY_GAGE::registerHooks(packets);
   SOCKET_ENTITY::registerHooks(packets);
+  SOCKET_FELLOW::registerHooks(packets);
+  SOCKET_GAMEEVENT::registerHooks(packets);
+  SOCKET_GUILD::registerHooks(packets);
   SOCKET_ITEM::registerHooks(packets);
   SOCKET_LOGIN::registerHooks(packets);
+  SOCKET_PRESENT::registerHooks(packets);
   SOCKET_QUEST::registerHooks(packets);
   SOCKET_SYSTEM::registerHooks(packets);
 }

@@ -115,3 +115,15 @@ template <class T>
 T* kv_OpenScreen(UIFileCID id) {
   return kv_UIMgr::INST && kv_UIMgr::INST->ckey_isActivated(id) ? kv_UIMgr::INST->ckey_find<T>(id) : nullptr;
 }
+
+// The same, open or not, as long as it is awake.
+template <class T>
+T* kv_AwakeScreen(UIFileCID id) {
+  return kv_UIMgr::INST ? kv_UIMgr::INST->ckey_find<T>(id) : nullptr;
+}
+
+// The same, made at once if need be, but not opened. Null when it is not registered.
+template <class T>
+T* kv_WakeScreen(UIFileCID id) {
+  return kv_UIMgr::INST ? dynamic_cast<T*>(kv_UIMgr::INST->ckey_force_awake_immediately(id)) : nullptr;
+}

@@ -2,9 +2,14 @@
 
 #include "game/login/login_load.h"
 #include "player/buff_models.h"
+#include "player/fellows/fellow_model.h"
 #include "player/items/equip_model.h"
 #include "player/items/item_model.h"
+#include "player/progress/information_model.h"
+#include "player/progress/mission_model.h"
+#include "player/progress/quest_manager.h"
 #include "player/status_model.h"
+#include "player/town/hometown_model.h"
 #include "player/user_db.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/login_messages.h"
@@ -30,20 +35,31 @@ void Recv_USER_INFO_RES(const CPacket_USER_INFO_RES& answer) {
   LoginLoad::onUser(hasCharacter);
 }
 
-void Recv_INFORMATION_INFO_RES(const CPacket_INFORMATION_INFO_RES& answer) { refused(answer.m_sErrorCode); }
+void Recv_INFORMATION_INFO_RES(const CPacket_INFORMATION_INFO_RES& answer) {
+  if (!refused(answer.m_sErrorCode)) kv_UserDB::InformationModel().RecvInitInformationGroup(answer);
+}
 
 void Recv_HOMETOWN_INFO_RES(const CPacket_HOMETOWN_INFO_RES& answer) {
   if (refused(answer.m_sErrorCode)) return;
+  kv_UserDB::HometownModel().ClearAll();
+  kv_UserDB::HometownModel().InitHometown(answer);
   arrived(ELOAD_STATE::HOMETOWN);
 }
 
 void Recv_QUEST_INFO_RES(const CPacket_QUEST_INFO_RES& answer) {
   if (refused(answer.m_sErrorCode)) return;
-  if (answer.m_sRemainCount == 0) arrived(ELOAD_STATE::QUEST);
+  kv_QuestManager& quests = kv_UserDB::QuestManager();
+  if (LoginLoad::beginsList(ELOAD_STATE::QUEST, answer.m_sRemainCount)) quests.ClearAll();
+  quests.RecvInitQuestData(answer);
+  if (answer.m_sRemainCount != 0) return;
+  quests.CheckAccomplishedQuest();
+  arrived(ELOAD_STATE::QUEST);
 }
 
 void Recv_FELLOW_INFO_RES(const CPacket_FELLOW_INFO_RES& answer) {
   if (refused(answer.m_sErrorCode)) return;
+  if (LoginLoad::beginsList(ELOAD_STATE::FELLOW, answer.m_sRemainCount)) kv_UserDB::FellowModel().clearStorage();
+  kv_UserDB::FellowModel().InitAllStorage(answer);
   if (answer.m_sRemainCount == 0) arrived(ELOAD_STATE::FELLOW);
 }
 
@@ -61,6 +77,7 @@ void Recv_ITEM_LIST_RES(const CPacket_ITEM_LIST_RES& answer) {
 
 void Recv_MISSION_HISTORY_RES(const CPacket_MISSION_HISTORY_RES& answer) {
   if (refused(answer.m_sErrorCode)) return;
+  kv_UserDB::MissionModel().RecvInitMissionHistory(answer);
   arrived(ELOAD_STATE::MISSION);
 }
 

@@ -14,6 +14,7 @@ namespace LoginLoad {
 namespace {
 
 bool loading = false;  // from an accepted login to the end of its load, good or bad
+int openLists = 0;     // the bits of those whose last part is still to come
 
 template <class... Requests>
 void send() {
@@ -34,6 +35,7 @@ platform::Notifier& notices() {
 
 bool refused(int code) {
   if (code == 0) return false;
+  openLists = 0;
   kv_NetworkUtil::PrintError(std::uint32_t(code));
   if (loading) fail(code);
   else PopupHelper::OpenErrorMsgPopup(code);
@@ -42,6 +44,12 @@ bool refused(int code) {
 
 void arrived(int bit) {
   if (loading) kv_NetworkUtil::Set_LoadingMask(bit);
+}
+
+bool beginsList(int bit, int remainCount) {
+  const bool isFirst = !(openLists & bit);
+  openLists = remainCount == 0 ? openLists & ~bit : openLists | bit;
+  return isFirst;
 }
 
 void onVersion(int code) {
@@ -53,6 +61,7 @@ void onVersion(int code) {
 void onLogin(int code) {
   if (code != 0) return fail(code);
   loading = true;
+  openLists = 0;  // the last connection may have broken in the middle of one
   kv_NetworkUtil::Clear_LoadingMask();
   // A connection that was lost at the very end of its load has left this lock, and the request is tried only once.
   kv_NetSendLocker& locker = kv_NetSendLocker::INST();

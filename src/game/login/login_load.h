@@ -19,6 +19,8 @@ platform::Notifier& notices();
 //   LoginLoad::arrived(ELOAD_STATE::QUEST);
 bool refused(int code);
 void arrived(int bit);
+// For each part of a list that comes in parts. True for the first, which replaces what the model holds.
+bool beginsList(int bit, int remainCount);
 
 // The steps that only SOCKET_LOGIN tells.
 void onVersion(int code);
