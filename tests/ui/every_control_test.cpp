@@ -37,7 +37,8 @@ const std::string EVERY_CONTROL = uiDocument("", R"(
   <Component type='LIST' clipcontent='false' elasticitem='true' layout_h='false' layout_v='true' scrollpolicy_h='off'
              scrollpolicy_v='on' multiline='true' itemgab='-4' linegab='6' default_selection='false'
              itemrenderer='skin.ui.xml' direct_input='false' arrow_top='true' arrow_bottom='false' arrow_left='true'
-             arrow_right='true'/>)");
+             arrow_right='true'/>
+  <Component type='UI_ENTITY' customid='figure'/>)");
 
 struct EveryControl : ControlStage {
   EveryControl() { write("skin.ui.xml", uiDocument("")), paint("dot.png", "r"), ResourceStage::loaded(); }

@@ -2,6 +2,7 @@
 
 #include "ui/controls/bitmap_button.h"
 #include "ui/controls/color_panel.h"
+#include "ui/controls/entity_renderer.h"
 #include "ui/controls/group.h"
 #include "ui/controls/icon.h"
 #include "ui/controls/image_loadable.h"
@@ -22,11 +23,13 @@ static std::pair<const int, kv_ControlClass> row() {
 
 std::map<int, kv_ControlClass> kv_StandardControlClasses() {
   return {
-      row<kv_CoreLayerUI>(),   row<kv_Group>(),         row<kv_ColorPanel>(),   row<kv_Slice9Panel>(),
-      row<kv_ImageMaterial>(), row<kv_ImageLoadable>(), row<kv_BitmapButton>(), row<kv_SimpleButton>(),
-      row<kv_Icon>(),          row<kv_TextureMask>(),   row<kv_TabNavigator>(), row<kv_TabContent>(),
-      row<kv_TextLabel>(),     row<kv_TextInput>(),     row<kv_Skinable>(),     row<kv_Scroller>(),
-      row<kv_ListControl>(),   row<kv_ItemRenderer>(),  row<kv_Scrollbar>(),    row<kv_ScrollArrow>(),
-      row<kv_ListSelection>(),
+      row<kv_CoreLayerUI>(),      row<kv_Group>(),         row<kv_ColorPanel>(),
+      row<kv_Slice9Panel>(),      row<kv_ImageMaterial>(), row<kv_ImageLoadable>(),
+      row<kv_BitmapButton>(),     row<kv_SimpleButton>(),  row<kv_Icon>(),
+      row<kv_TextureMask>(),      row<kv_TabNavigator>(),  row<kv_TabContent>(),
+      row<kv_TextLabel>(),        row<kv_TextInput>(),     row<kv_Skinable>(),
+      row<kv_Scroller>(),         row<kv_ListControl>(),   row<kv_ItemRenderer>(),
+      row<kv_Scrollbar>(),        row<kv_ScrollArrow>(),   row<kv_ListSelection>(),
+      row<kv_UIEntityRenderer>(),
   };
 }

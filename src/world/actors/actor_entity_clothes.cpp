@@ -1,3 +1,4 @@
+#include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/items/item_tables.h"
@@ -12,7 +13,11 @@ namespace {
 struct Looks {
   int face, hair, act;
 };
-constexpr Looks OF_A_MAN{28, 20, 7}, OF_A_WOMAN{31, 24, 3};
+Looks usualLooks(int gender) {
+  if (gender == GenderType::Male)
+    return {kv_ConstVars::USER_ITEMAPPEARANCE_FACE01, kv_ConstVars::USER_ITEMAPPEARANCE_HAIR01, 7};
+  return {kv_ConstVars::USER_ITEMAPPEARANCE_FACE02, kv_ConstVars::USER_ITEMAPPEARANCE_HAIR02, 3};
+}
 
 }  // namespace
 
@@ -45,7 +50,7 @@ void kv_ActorEntity::ReLoadBaseModel() {
   if (!classRow()) return;
 
   const auto chosen = [this](int slot) { return slot < m_stats.count() ? m_stats.GetInt(slot) : 0; };  // NPCs have none
-  const Looks& usual = m_stats.GetInt(kv_EStatsBasic::GENDER) == GenderType::Male ? OF_A_MAN : OF_A_WOMAN;
+  const Looks usual = usualLooks(m_stats.GetInt(kv_EStatsBasic::GENDER));
   if (!TryToEquipItemAppearance(chosen(kv_EStatsUser::FACE_STYLE))) TryToEquipItemAppearance(usual.face);
   if (!TryToEquipItemAppearance(chosen(kv_EStatsUser::HAIR_STYLE))) TryToEquipItemAppearance(usual.hair);
 

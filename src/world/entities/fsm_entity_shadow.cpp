@@ -2,6 +2,7 @@
 #include "model/shared_resource.h"
 #include "render/render_stacks.h"
 #include "world/entities/fsm_entity.h"
+#include "world/maps/shadow_blot.h"
 #include "world/maps/shadow_renderer.h"
 
 namespace {
@@ -38,17 +39,9 @@ void kv_FsmEntity::renderSilhouette(kv_IRenderer& renderer, const kv_IRenderable
 void kv_FsmEntity::renderSimpleShadow(kv_IRenderer& renderer) const {
   const qd_SharedResource* shared = qd_SharedResource::INST;
   if (!shared) return;
-  const kv_Resource_Material* blot = EType() == EntityType::USER ? shared->UserShadow() : shared->CommonShadow();
-  const kv_MaterialUV* cell = blot && blot->Core() && blot->Core()->IsTag(kv_VitalType::READY) ? blot->Get(0) : nullptr;
-  if (!cell || cell->width <= 0) return;
-  const double width = cell->width * blot->Core()->LocalScaling(), height = cell->height * blot->Core()->LocalScaling();
-  const double scale = 2.0 * m_model->Core()->Radius() / width;
-
-  kv_MatrixStack::Push();
-  kv_Matrix3D& matrix = kv_MatrixStack::Current();
-  matrix.prependTranslation(ScreenPosition().x, ScreenPosition().y);
-  matrix.prependScale(aboveZero(scale - PerspectiveScale().x), aboveZero(scale - PerspectiveScale().y));
-  matrix.prependTranslation(-width / 2, -height / 2);
-  blot->Render(renderer, 0);
-  kv_MatrixStack::Pop();
+  const kv_ShadowBlot blot(EType() == EntityType::USER ? shared->UserShadow() : shared->CommonShadow());
+  if (!blot.isReady()) return;
+  const double scale = blot.scaleFor(m_model->Core()->Radius());
+  blot.render(renderer, ScreenPosition(),
+              {aboveZero(scale - PerspectiveScale().x), aboveZero(scale - PerspectiveScale().y)});
 }

@@ -203,6 +203,7 @@ class Drafter {
 
   Parent addControl(const Node& node, const Parent& parent) {
     if (node.isText()) return addLabel(node, parent);
+    if (node.isFigure()) return addFigure(node, parent);
     const Parent made = add(parent, typeOf(node), boxOf(node), node.isCentred);
     switch (node.kind) {
       case Kind::BUTTON:
@@ -237,6 +238,14 @@ class Drafter {
       default:
         addContent(node, made);
     }
+    return made;
+  }
+
+  // An entity stands on the corner of its control. So that is a point, with room below it for the shadow.
+  static Parent addFigure(const Node& node, const Parent& parent) {
+    const Pair foot{node.position[X] + node.size[X] / 2, node.position[Y] + node.size[Y] * 7 / 8};
+    const Parent made = add(parent, typeOf(node), {foot, {}});
+    for (const auto& words : WORDS) set(made.element, words.scale, node.scale);
     return made;
   }
 

@@ -173,7 +173,8 @@ class Reader {
   }
 
   static void readControl(Node& node, Attributes& attributes) {
-    node.type = attributes.take("type", "");
+    node.type = node.name == "figure" ? "UI_ENTITY" : attributes.take("type", "");
+    if (node.isFigure()) node.scale = attributes.take("scale", "1");
     if (node.type == "TEXT_INPUT") node.kind = Kind::INPUT;
     if (node.type == "SKINABLE") node.of = attributes.take("of", "");
   }
@@ -276,7 +277,7 @@ const std::map<std::string_view, Kind>& kinds() {
       {"stack", STACK},   {"either", EITHER},   {"space", SPACE}, {"label", LABEL},     {"input", INPUT},
       {"button", BUTTON}, {"panel", PANEL},     {"image", IMAGE}, {"gauge", GAUGE},     {"icon", ICON},
       {"item", ITEM},     {"picture", PICTURE}, {"list", LIST},   {"control", CONTROL}, {"tabs", TABS},
-      {"tab", TAB}};
+      {"tab", TAB},       {"figure", CONTROL}};
   return kinds;
 }
 

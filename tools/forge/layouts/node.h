@@ -75,6 +75,7 @@ struct Node {
   Pair natural{};          // the size of an icon, an image or that document
   bool isAcross = false;   // a list that scrolls sideways
   std::string type;        // of a CONTROL or a STATE
+  std::string scale;       // of a figure
   std::string stateColor;  // the colour matrix of a button's state
 
   std::vector<Form> data, events;
@@ -91,6 +92,7 @@ struct Node {
   bool isContainer() const { return kind <= Kind::EITHER; }
   bool isButton() const { return kind == Kind::BUTTON || kind == Kind::SIMPLE_BUTTON; }
   bool isText() const { return kind == Kind::LABEL || kind == Kind::INPUT; }
+  bool isFigure() const { return type == "UI_ENTITY"; }
   bool isControl() const { return isDocument() || !id.empty() || (!isContainer() && kind != Kind::SPACE); }
   int padding(Axis axis) const { return padBefore[axis] + padAfter[axis]; }
 
