@@ -148,6 +148,7 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
 
   registerFeatures(), atEnd(kv_NetworkUtil::reset);
   kv_Make<kv_UserDB>(), atEnd(kv_UserDB::reset);
+  atEnd(vs_VirtualServer::reset);
 
   kv_SnapshotFactory::INST->setReady(kv_AtlasFactory::IsValid);
   kv_EffectMgr::INST->clearEntityEffects = {kv_EntityEffectPool::INST,
@@ -226,7 +227,7 @@ void code_tessel::Event_ENTER_FRAME() {
   qd_EventHelper::ForceFlush();
 }
 
-void code_tessel::_loopVirtualServer() { vs_VirtualServer::Loop(); }
+void code_tessel::_loopVirtualServer() { vs_VirtualServer::INST().Loop(); }
 
 void code_tessel::_renderScreenEffects(kv_IRenderer& renderer, EffectDepth depth) {
   kv_EffectMgr::INST->RenderScreen(renderer, depth);

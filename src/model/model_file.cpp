@@ -286,6 +286,7 @@ bool kv_ModelFile::readBinary(kv_ByteReader& in, std::uint32_t) {
     time.stateKey = in.i16();
     kv_ActionForms::read(in, time);
   }
+  if (!readsActions) return true;
   actions.resize(in.count(in.u32(), ACTION_BYTES));
   return std::ranges::all_of(actions, [&](Action& action) { return readAction(in, action); });
 }
@@ -309,7 +310,7 @@ void kv_ModelFile::writeBinary(kv_ByteWriter& out) const {
 
 bool kv_ModelFile::readXml(const pugi::xml_node& body, std::uint32_t version) {
   const pugi::xml_node property = body.child("property");
-  if (!property || !body.child("action")) return false;
+  if (!property || (readsActions && !body.child("action"))) return false;
   readBox(property, "pbox", pickBox);
   readBox(property, "vbox", viewBox);
   readBox(property, "snapbox", snapBox);
@@ -320,13 +321,16 @@ bool kv_ModelFile::readXml(const pugi::xml_node& body, std::uint32_t version) {
     const std::uint32_t known = kv_BlendMode::toUint(mode.value());
     blendMode = known == 0xFFFFFFFF ? int(kv_BlendMode::NIL) : int(known);
   }
-  if (const pugi::xml_node collision = property.child("collision")) radius = kv_ToUint(number(collision, "radius"));
+  const pugi::xml_node collision = property.child("collision");
+  hasCollision = bool(collision);
+  if (hasCollision) radius = kv_ToUint(number(collision, "radius"));
   for (const pugi::xml_node element : property.children("timedata")) {
     kv_ModelTimeData& time = times.emplace_back();
     time.modelStateType = ModelStateType::names().value(element.attribute("statetype").value(), 0);
     time.stateKey = integer(element, "statekey");
     kv_ActionForms::read(element, time);
   }
+  if (!readsActions) return true;
   for (const pugi::xml_node element : body.children("action")) {
     const std::uint32_t key = kv_FsmType::AnimationStringToType(element.attribute("ID").value());
     if (key != kv_FsmType::UNKNOWN && !readAction(element, actions.emplace_back(Action{key}))) return false;

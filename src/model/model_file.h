@@ -40,6 +40,10 @@ struct kv_ModelFile final : kv_EngineFile {
   };
   std::vector<Action> actions;
 
+  // Of reading only.
+  bool readsActions = true;  // false: it stops before them, as a server wants it
+  bool hasCollision = true;  // false: the XML gave no radius
+
  private:
   bool readBinary(kv_ByteReader& in, std::uint32_t version) override;
   bool readXml(const pugi::xml_node& body, std::uint32_t version) override;

@@ -2,17 +2,41 @@
 
 #include "protocol/sockets/send_locker.h"
 
+vs_QueuedPacket::vs_QueuedPacket(kv_NetPacket packet, std::uint32_t user, vs_Socket& home)
+    : kv_NetPacket(std::move(packet)), user(user), m_home(&home) {}
+
+vs_QueuedPacket::~vs_QueuedPacket() {
+  if (m_home && view().body()) m_home->sparesOf(type()).push_back(std::move(*this));
+}
+
 void vs_Socket::dispose() {
-  m_requests.clear();
-  m_answers.clear();
+  m_requests = m_answers = {};
+  m_spares = {};
   kv_IBase::dispose();
 }
 
-std::optional<kv_NetPacket> vs_Socket::take(std::deque<kv_NetPacket>& queue) {
-  if (queue.empty()) return std::nullopt;
-  std::optional<kv_NetPacket> oldest = std::move(queue.front());
-  queue.pop_front();
+void vs_Socket::clear() {
+  while (take(m_requests) || take(m_answers)) continue;
+}
+
+bool vs_Socket::put(Queue& queue, kv_MessageView message, std::uint32_t user) {
+  std::vector<kv_NetPacket>& spares = sparesOf(message.type());
+  if (spares.empty()) spares.emplace_back(message.type());
+  queue.packets.emplace_back(std::move(spares.back()), user).first.assign(message);
+  spares.pop_back();
+  return true;
+}
+
+std::optional<vs_QueuedPacket> vs_Socket::take(Queue& queue) {
+  if (queue.size() == 0) return std::nullopt;
+  auto& [packet, user] = queue.packets[queue.taken++];
+  std::optional<vs_QueuedPacket> oldest(std::in_place, std::move(packet), user, *this);
+  if (queue.size() == 0) queue.packets.clear(), queue.taken = 0;
   return oldest;
+}
+
+std::vector<kv_NetPacket>& vs_Socket::sparesOf(const kv_MessageType& type) {
+  return m_spares.at(std::size_t(type.id.number + (type.id.direction == kv_MessageId::ToServer ? 0 : vs_C2S::MAX)));
 }
 
 void kv_VSocketManager::dispose() {

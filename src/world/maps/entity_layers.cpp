@@ -5,6 +5,8 @@
 #include <pugixml.hpp>
 
 #include "base/debugger.h"
+#include "base/math_helper.h"
+#include "base/numbers.h"
 #include "data/tables/world/mission_tables.h"
 #include "files/engine_file.h"
 #include "files/xml_names.h"
@@ -76,6 +78,16 @@ bool kv_MapEntityLayerPack::Deserialize(const kv_Content& content, std::string p
 const kv_MapEntityInfo* kv_MapEntityLayerPack::FindDestination(std::uint32_t index) const {
   const auto& destinations = m_layers[DESTINATIONS].m_list;
   return index < destinations.size() ? destinations[index].get() : nullptr;
+}
+
+std::optional<kv_Vector3D> kv_MapEntityLayerPack::FindDestinationPosition(std::uint32_t index, bool random) const {
+  const kv_MapEntityInfo* destination = FindDestination(index);
+  if (!destination) return std::nullopt;
+  const double radius = destination->m_nRadius;
+  const auto near = [&](double centre) {
+    return random ? kv_Round(centre + qd_MathHelper::RandomRangeNumber(-radius, radius)) : centre;
+  };
+  return kv_Vector3D{near(destination->m_PosX), near(destination->m_PosY)};
 }
 
 bool kv_MapEntityLayerPack::DeserializeBinarys(kv_ByteReader& in) {

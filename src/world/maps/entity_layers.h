@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "base/geometry.h"
 #include "world/maps/map_entity_info.h"
 #include "world/maps/serializer_file.h"
 
@@ -39,6 +40,7 @@ class kv_MapEntityLayerPack final : public kv_ISerializerFile {
   kv_MapEntityLayer* Get(std::uint32_t index) { return index < LAYER_COUNT ? &m_layers[index] : nullptr; }
   const kv_MapEntityLayer* Get(std::uint32_t index) const { return index < LAYER_COUNT ? &m_layers[index] : nullptr; }
   const kv_MapEntityInfo* FindDestination(std::uint32_t index) const;
+  std::optional<kv_Vector3D> FindDestinationPosition(std::uint32_t index, bool random) const;  // within its radius
 
   bool DeserializeBinarys(kv_ByteReader& in) override;
   bool DeserializeXMLs(const pugi::xml_node& root) override;

@@ -168,13 +168,7 @@ const kv_CollisionGrid& kv_World::Grid() const {
 std::uint32_t kv_World::CheckCollision(const kv_Vector3D& point) const { return Grid().Check(point.x, point.y); }
 
 std::optional<kv_Vector3D> kv_World::FindDestinationPosition(std::uint32_t index, bool random) const {
-  const kv_MapEntityInfo* destination = m_entityLayer.FindDestination(index);
-  if (!destination) return std::nullopt;
-  const double radius = destination->m_nRadius;
-  const auto near = [&](double centre) {
-    return random ? kv_Round(centre + qd_MathHelper::RandomRangeNumber(-radius, radius)) : centre;
-  };
-  return kv_Vector3D{near(destination->m_PosX), near(destination->m_PosY)};
+  return m_entityLayer.FindDestinationPosition(index, random);
 }
 
 // --- Layers ---

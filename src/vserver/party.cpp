@@ -1,0 +1,3 @@
+#include "vserver/party.h"
+
+vs_Party vs_Party::ofPlayer() { return {}; }
