@@ -8,7 +8,9 @@
 #include "data/tables/characters/fellow_formation.h"
 #include "data/tables/world/mission_tables.h"
 #include "data/tables/world/zone_tables.h"
+#include "objects/result.h"
 #include "protocol/sockets/virtual_socket.h"
+#include "rules/skills/skill_data_manager.h"
 #include "vserver/actors/fellow.h"
 #include "vserver/actors/user.h"
 #include "vserver/ai/dummy_mission_ai.h"
@@ -43,7 +45,8 @@ std::vector<CFellowData> inMarchingOrder(const std::vector<CFellowData>& formati
 }
 
 int formationTypeOf(const vs_User& user, const std::vector<CFellowData>& fellows) {
-  const auto inFront = std::ranges::count(fellows, 0, [](const auto& fellow) { return standingOf(fellow).setPosition; });
+  const auto inFront =
+      std::ranges::count(fellows, 0, [](const auto& fellow) { return standingOf(fellow).setPosition; });
   return kv_FellowFormationTable::FindFormationType(user.ClassInfo()->m_eSet_Position, int(inFront));
 }
 
@@ -90,6 +93,8 @@ bool vs_VirtualServer::CreateFromMission(std::uint32_t missionCid, int normalRew
   DestoryMission();
   m_chasers = std::make_unique<vs_ChaseRegistry>();
   m_entities = kv_Make<vs_EntityFactory>();
+  m_skillData = kv_Make<vs_SkillDataManager>();
+  m_skillData->Init();  // it does without the rows that it cannot use
   m_stage = kv_Make<vs_MissionStage>(missionCid, normalRewards, bossRewards, difficulty);
   if (m_stage->Create() && addUser(std::move(party))) return true;
   DestoryMission();
@@ -101,7 +106,8 @@ void vs_VirtualServer::Loaded_Event() {
   m_stage->Loaded_Event();
   bool areFellowsMade = true;
   for (const auto& user : m_users) areFellowsMade &= CreateFellows(*user);
-  if (areFellowsMade) m_entities->Register(kv_Make<vs_DummyMissionAI>(&m_stage->MissionExInfo()->m_FellowAI_Info), false);
+  if (areFellowsMade)
+    m_entities->Register(kv_Make<vs_DummyMissionAI>(&m_stage->MissionExInfo()->m_FellowAI_Info), false);
   Stop();
   m_stage->PostNotifyEvent(MissionNotifyType::Begin, vs_UIDUtil::MISSION_SYSTEM_UID, BEGIN_DELAY_MS);
   for (const auto& user : m_users) awaken(*user);
@@ -128,6 +134,7 @@ void vs_VirtualServer::DestoryMission() {
     for (const auto& fellow : std::vector(user->fellows())) fellow->dispose();
     user->dispose();
   }
+  kv_SafeDispose(m_skillData.get());
   kv_SafeDispose(m_stage.get());
   m_entities = nullptr;
   m_skillData = nullptr;

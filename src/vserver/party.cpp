@@ -1,3 +1,56 @@
 #include "vserver/party.h"
 
-vs_Party vs_Party::ofPlayer() { return {}; }
+#include <algorithm>
+
+#include "data/tables/items/item_tables.h"
+#include "player/buff_models.h"
+#include "player/fellows/fellow_model.h"
+#include "player/social/friend_model.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+
+namespace {
+
+kv_Ref<kv_EquipItemBase> copyOf(const kv_EquipItemBase& item) {
+  const auto copy = kv_Make<kv_EquipItemBase>(item.itemCID(), item.itemUID(), item.stack(), item.equipOwnerUID());
+  copy->CopyFrom(item);
+  return copy;
+}
+
+std::optional<std::vector<CFellowData>> formationOf(kv_FellowModel& model) {
+  const kv_FellowModel::Formation* const places = model.CurrentFormationInfo();
+  if (!places) return std::nullopt;
+  std::vector<CFellowData> fellows;
+  for (const CFormationData& place : *places)
+    if (const CFellowData* const fellow = model.GetFellowData(place.m_FellowUID)) fellows.push_back(*fellow);
+  return fellows;
+}
+
+}  // namespace
+
+vs_Party vs_Party::ofPlayer() {
+  if (!kv_UserDB::exists()) return {};
+  vs_Party party{.login = kv_UserDB::UserStatusModel().userData(),
+                 .buffs = kv_UserDB::BuffModel().GetBuffListData(),
+                 .formation = formationOf(kv_UserDB::FellowModel())};
+  party.items = kv_UserDB::EquipModel().GetEquipItemList(party.uid());
+  for (auto& item : party.items)
+    if (item) item = copyOf(*item);
+  if (const auto* lender = kv_UserDB::FriendModel().GetActiveFriendSkillData()) party.friendSkill = lender->skillcid;
+  return party;
+}
+
+int vs_Party::weaponCid() const {
+  const auto& weapon = items[ItemEquipSlotType::Weapon];
+  return weapon ? weapon->itemCID() : 0;
+}
+
+std::vector<int> vs_Party::itemSkills() const {
+  std::vector<int> skills;
+  for (const auto& item : items) {
+    const kv_ItemEquipmentEffectInfoType* const effect = item ? item->itemEqupmentEffect() : nullptr;
+    const int skill = effect ? int(effect->m_cidSkillEffect_SkillCID) : 0;
+    if (skill != 0 && std::ranges::count(skills, skill) == 0) skills.push_back(skill);
+  }
+  return skills;
+}

@@ -43,7 +43,9 @@ std::unique_ptr<kv_StatusBase> vs_ActorEntity::CreateStats() {
   return std::make_unique<kv_StatusBase>(*this, emptyStats(EType()).count());
 }
 
-std::unique_ptr<vs_CombatStatus> vs_ActorEntity::CreateCombatStatus() { return std::make_unique<vs_CombatStatus>(*this); }
+std::unique_ptr<vs_CombatStatus> vs_ActorEntity::CreateCombatStatus() {
+  return std::make_unique<vs_CombatStatus>(*this);
+}
 
 kv_Ref<vs_CoreAI> vs_ActorEntity::CreateBrainAI(int parentAI, int selfAI) {
   return kv_Make<vs_CoreAI>(this, parentAI, selfAI);

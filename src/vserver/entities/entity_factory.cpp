@@ -1,5 +1,6 @@
 #include "vserver/entities/entity_factory.h"
 
+#include "objects/result.h"
 #include "vserver/entities/fsm_entity.h"
 #include "vserver/virtual_server.h"
 

@@ -1,6 +1,7 @@
 #include "vserver/entities/fsm_entity.h"
 
 #include "base/numbers.h"
+#include "objects/result.h"
 #include "vserver/entities/model_head.h"
 
 void vs_FsmEntity::dispose() {

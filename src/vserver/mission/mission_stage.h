@@ -36,7 +36,7 @@ class vs_MissionStage final : public kv_IBase, public kv_IMessageReceiver {
 
   // What it is told by actors.
   void onActorDied(vs_ActorEntity&, std::uint32_t /*uidReasoner*/) {}
-  void onActorLeft() {}                                // one is gone without having died
+  void onActorLeft() {}                                    // one is gone without having died
   bool takeRewardBox(bool /*isNormal*/) { return false; }  // false when those of that grade are used up
 
   void SkillConnect_Connect(vs_ActorEntity* actor, int skillCid, int key) { m_chain.DoConnect(actor, skillCid, key); }

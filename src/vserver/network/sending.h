@@ -12,6 +12,6 @@ T& vs_Cached() {
 }
 
 // None can fail: each answers true.
-bool vs_Notify(kv_MessageRef notice);                          // to all users
-bool vs_Answer(kv_MessageView answer);                         // to the sender of the request that is being served
+bool vs_Notify(kv_MessageRef notice);                         // to all users
+bool vs_Answer(kv_MessageView answer);                        // to the sender of the request that is being served
 bool vs_AnswerTo(std::uint32_t user, kv_MessageView answer);  // for one that comes after its handler has returned

@@ -81,7 +81,8 @@ bool BroadCastSkillStatusNotify(const vs_SkillStatusInfo& status) {
   return vs_Notify(notice);
 }
 
-void BroadCastSkillOverKillNotify(const vs_ActorEntity* killed, std::uint32_t uidReasoner, int skillCid, int actionKey) {
+void BroadCastSkillOverKillNotify(const vs_ActorEntity* killed, std::uint32_t uidReasoner, int skillCid,
+                                  int actionKey) {
   if (killed) vs_Notify(CPacket_SKILL_OVER_KILL_NOTIFY{killed->ID(), uidReasoner, skillCid, actionKey});
 }
 
@@ -90,13 +91,16 @@ void BroadCastSkillConnectNotify(const vs_ActorEntity* actor, int skillCid, cons
   if (actor) Send_S2C_SKILL_CONNECT_NOTIFY(actor->ID(), skillCid, chain, actionKey);
 }
 
-void BroadCastSkillConnectSystemNotify(const CSkillConnectData& chain) { Send_S2C_SKILL_CONNECT_NOTIFY(0, 0, chain, 0); }
+void BroadCastSkillConnectSystemNotify(const CSkillConnectData& chain) {
+  Send_S2C_SKILL_CONNECT_NOTIFY(0, 0, chain, 0);
+}
 
 void Send_S2C_SKILL_CONNECT_NOTIFY(std::uint32_t uid, int skillCid, const CSkillConnectData& chain, int actionKey) {
   vs_Notify(CPacket_SKILL_CONNECT_NOTIFY{uid, skillCid, chain, actionKey});
 }
 
-bool BroadCastActorImmune(const vs_ActorEntity& caster, const vs_ActorEntity& target, int stateGroupCid, int actionKey) {
+bool BroadCastActorImmune(const vs_ActorEntity& caster, const vs_ActorEntity& target, int stateGroupCid,
+                          int actionKey) {
   return vs_Notify(CPacket_ACTOR_IMMUNE_NOTIFY{.m_CasterUID = caster.ID(),
                                                .m_ActorUID = target.ID(),
                                                .m_sElementalType = target.GetElemental(),

@@ -9,7 +9,8 @@ std::uint32_t vs_VSocketManager::Flush() {
     try {
       if (request->type().id.direction == kv_MessageId::ToServer) callHook(request->ref());
     } catch (...) {
-      kv_Debugger::FatalCaught(kv_BugReportCategory::Crash, "The server's handler of " + std::string(request->type().name));
+      kv_Debugger::FatalCaught(kv_BugReportCategory::Crash,
+                               "The server's handler of " + std::string(request->type().name));
     }
   }
   m_sender = vs_Socket::FIRST_USER;
