@@ -8,7 +8,8 @@
 #include "world/bullets/entity_effect_pool.h"
 
 // 200 bullets with shadows, and the end effects of those before them, all in view: updated and drawn in under 0.25 ms,
-// without allocation. Mesa's null driver takes every call and draws nothing.
+// without allocation. Mesa's null driver takes every call and draws nothing. The last case shows what a hue costs: each
+// layer then needs a call of the GPU of its own, so an effect that comes in hundreds is better made in its tint.
 
 namespace {
 

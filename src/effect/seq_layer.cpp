@@ -4,7 +4,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "effect/effect_args.h"
 #include "model/material.h"
 #include "render/render_stacks.h"
 
@@ -53,9 +52,8 @@ void applyToOwner(const kv_SeqEffPose& pose, const kv_EffectArgs& args) {
 
 }  // namespace
 
-void kv_SeqEff_Layer::Render(kv_IRenderer& renderer, const kv_EffectArgs& args) const {
+[[gnu::flatten]] void kv_SeqEff_Layer::show(kv_IRenderer& renderer, const kv_EffectArgs& args) const {
   const int ms = args.m_CurrentMs;
-  if (ms < beginMs || ms > endMs || !(variants >> args.m_iRandomize & 1)) return;
   const kv_SeqEffPose pose = poseAt(ms);
   if (type == OWNER) return applyToOwner(pose, args);
   if (pose.alpha <= 0) return;

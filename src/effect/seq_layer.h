@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/transitions.h"
+#include "effect/effect_args.h"
 #include "objects/ref.h"
 #include "render/draw_modes.h"
 
@@ -12,7 +13,6 @@ class kv_ByteReader;
 class kv_ByteWriter;
 class kv_IRenderer;
 class kv_Resource_Material;
-struct kv_EffectArgs;
 namespace pugi {
 class xml_node;
 }
@@ -51,7 +51,10 @@ struct kv_SeqEff_Layer {
   void SerializeBinarys(kv_ByteWriter& out) const;
   void SerializeXMLs(pugi::xml_node layers) const;  // appends its element
 
-  void Render(kv_IRenderer& renderer, const kv_EffectArgs& args) const;
+  // Most layers of a burst belong to another variant: they cost no call.
+  void Render(kv_IRenderer& renderer, const kv_EffectArgs& args) const {
+    if (variants >> args.m_iRandomize & 1 && args.m_CurrentMs >= beginMs && args.m_CurrentMs <= endMs) show(renderer, args);
+  }
 
   int type = PICTURE;
   int beginMs = 0, endMs = 0;      // it shows at both
@@ -68,6 +71,7 @@ struct kv_SeqEff_Layer {
 
  private:
   bool accept();
+  void show(kv_IRenderer& renderer, const kv_EffectArgs& args) const;
   kv_SeqEffPose poseAt(int ms) const;
   void draw(kv_IRenderer& renderer, int ms) const;
 };

@@ -1,5 +1,6 @@
 #include "render/color_matrix.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -72,9 +73,7 @@ kv_ColorMatrix::Raw kv_ColorMatrix::raw() const {
   Raw m{m_redGreen[0]};
   m[5] = m_redGreen[1], m[10] = m_blueAlpha[0], m[15] = m_blueAlpha[1];
   if (m_isTint) return m;
-  std::size_t n = 0;
-  for (std::size_t i = 0; i < m.size(); ++i)
-    if (i >= 16 || i % 5 != 0) m[i] = m_rest[n++];
+  for (std::size_t run = 0; run < 4; ++run) std::copy_n(&m_rest[4 * run], 4, &m[5 * run + 1]);  // behind each of those
   return m;
 }
 
@@ -93,7 +92,23 @@ bool kv_ColorMatrix::equalWithoutAlpha(const kv_ColorMatrix& other) const {
          (m_isTint || m_rest == other.m_rest);
 }
 
-void kv_ColorMatrix::combineAny(kv_ColorMatrix first, kv_ColorMatrix then) {
+// Each layer of an effect in another hue comes here. A tint before scales the other's columns, one after it its rows.
+void kv_ColorMatrix::combineWithTint(const kv_ColorMatrix& first, const kv_ColorMatrix& then) {
+  const bool isBefore = first.m_isTint;
+  const kv_ColorMatrix& tint = isBefore ? first : then;
+  const double R = tint.MR(), G = tint.MG(), B = tint.MB(), A = tint.MA();
+  const auto factors = isBefore ? std::array{G, B, A, R, B, A, R, G, A, R, G, B}  //
+                                : std::array{R, R, R, G, G, G, B, B, B, A, A, A};
+  std::array<double, 16> rest = isBefore ? then.m_rest : first.m_rest;
+  for (std::size_t i = 0; i < factors.size(); ++i) rest[i] *= factors[i];
+  m_redGreen = first.m_redGreen * then.m_redGreen;
+  m_blueAlpha = first.m_blueAlpha * then.m_blueAlpha;
+  m_rest = rest;
+  m_isTint = rest == std::array<double, 16>{};
+}
+
+void kv_ColorMatrix::combineAny(const kv_ColorMatrix& first, const kv_ColorMatrix& then) {
+  if (first.m_isTint || then.m_isTint) return combineWithTint(first, then);
   const Raw m = first.raw(), n = then.raw();
   Raw result{};
   for (std::size_t i = 0; i < 16; ++i)

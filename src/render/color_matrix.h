@@ -71,7 +71,7 @@ class kv_ColorMatrix {
   void concat(const kv_ColorMatrix& m) { combine(*this, m); }
   // Becomes the one and then the other, in the same sense.
   void combine(const kv_ColorMatrix& first, const kv_ColorMatrix& then) {
-    if (!(first.m_isTint & then.m_isTint)) return combineAny(kv_ColorMatrix(first), kv_ColorMatrix(then));
+    if (!(first.m_isTint & then.m_isTint)) return combineAny(first, then);
     m_redGreen = first.m_redGreen * then.m_redGreen;
     m_blueAlpha = first.m_blueAlpha * then.m_blueAlpha;
     m_isTint = true;
@@ -116,7 +116,8 @@ class kv_ColorMatrix {
   bool DeserializeBinarys(kv_ByteReader& in, Precision precision = Doubles);
 
  private:
-  [[gnu::cold]] void combineAny(kv_ColorMatrix first, kv_ColorMatrix then);
+  void combineAny(const kv_ColorMatrix& first, const kv_ColorMatrix& then);  // either may be this one
+  void combineWithTint(const kv_ColorMatrix& first, const kv_ColorMatrix& then);
 
   kv_Pair m_redGreen{1, 1}, m_blueAlpha{1, 1};  // numbers 0, 5, 10 and 15
   bool m_isTint = true;

@@ -38,6 +38,17 @@ TEST(ColorMatrix, Presets) {
   expectNumbers(m, {-1, 0, 0, 0, 0, -1, 0, 0, 0, 0, -1, 0, 0, 0, 0, 1, 1, 1, 1, 0});
 }
 
+TEST(ColorMatrix, ATintBeforeScalesColumnsAndOneAfterRows) {
+  const kv_ColorMatrix full({1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20});
+  const auto tint = kv_ColorMatrix::tint(2, 3, 5, 7);
+  kv_ColorMatrix before = tint, after = full;
+  before.concat(full), after.concat(tint);
+  for (int i = 0; i < 20; ++i) {
+    EXPECT_EQ(before[i], (i + 1) * (i < 16 ? tint[i % 4 * 5] : 1)) << i;
+    EXPECT_EQ(after[i], (i + 1) * (i < 16 ? tint[i / 4 * 5] : 1)) << i;
+  }
+}
+
 TEST(ColorMatrix, ConcatAppliesTheOtherAfterAndOnlyAddsItsOffsets) {
   kv_ColorMatrix m({0, 1, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0.5, 0, 0, 0});  // swaps red and green
   m.concat(kv_ColorMatrix({2, 0, 0, 0, 0, 3, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0.25, 0, 0, 0}));
