@@ -53,7 +53,8 @@ struct kv_SeqEff_Layer {
 
   // Most layers of a burst belong to another variant: they cost no call.
   void Render(kv_IRenderer& renderer, const kv_EffectArgs& args) const {
-    if (variants >> args.m_iRandomize & 1 && args.m_CurrentMs >= beginMs && args.m_CurrentMs <= endMs) show(renderer, args);
+    if (variants >> args.m_iRandomize & 1 && args.m_CurrentMs >= beginMs && args.m_CurrentMs <= endMs)
+      show(renderer, args);
   }
 
   int type = PICTURE;

@@ -9,6 +9,7 @@
 #include "world/action_events/battle_event_helper.h"
 #include "world/bullets/entity_effect_pool.h"
 #include "world/bullets/entity_emitter.h"
+#include "world/effect_helper.h"
 
 namespace {
 
@@ -318,6 +319,15 @@ TEST_F(Bullets, AnEmitterThatIsUsedAgainKeepsOnlyItsId) {
   EXPECT_EQ(pool.GetAliveCounter(), 0);
   EXPECT_EQ(pool.GetTotalCounter(), 2);
   EXPECT_EQ(pool.effectCount(), 2);
+}
+
+TEST_F(Bullets, AnEffectAtSomebodysFeetLiesBehindOrBeforeHim) {
+  qd_EffectHelper::PlayOnGroundDepth(*host, BLAST, DepthType::back, false);
+  qd_EffectHelper::PlayOnGroundDepth(*host, BLAST, DepthType::front, true);
+  const Emitters both = emitters(Type::GROUND_EFFECT);
+  EXPECT_GT(both.at(0)->Depth(), host->Depth());
+  EXPECT_LT(both.at(1)->Depth(), host->Depth());
+  EXPECT_EQ(both[1]->hostUid, HOST);
 }
 
 TEST_F(Bullets, WithoutItsFileABulletStillHitsAndAGroundEffectEnds) {
