@@ -31,6 +31,9 @@
 #include "resource/atlas_factory.h"
 #include "resource/icon_factory.h"
 #include "resource/resource_factory.h"
+#include "rules/missions/game_event_helper.h"
+#include "rules/missions/mission_helper.h"
+#include "rules/stats/old_values.h"
 #include "sound/ducking.h"
 #include "sound/sound_manager.h"
 #include "sound/sound_reset.h"
@@ -149,6 +152,7 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   registerFeatures(), atEnd(kv_NetworkUtil::reset);
   kv_Make<kv_UserDB>(), atEnd(kv_UserDB::reset);
   atEnd(vs_VirtualServer::reset);
+  atEnd([] { qd_CharStatsHelper::reset(), kv_MissionHelper::reset(), GameEventHelper::reset(); });
 
   kv_SnapshotFactory::INST->setReady(kv_AtlasFactory::IsValid);
   kv_EffectMgr::INST->clearEntityEffects = {kv_EntityEffectPool::INST,

@@ -175,6 +175,7 @@ TEST(LocalIds, EachTypeGoesRoundItsOwnBlock) {
     const std::uint32_t id = NewNextEmptyUID(type);
     EXPECT_TRUE(IS_LOCAL(id) && !IS_NET(id) && ids.insert(id).second) << type;
   }
+  EXPECT_TRUE(IS_LOCAL_MOB(NewNextEmptyUID(EntityType::TOTEM)));
 }
 
 }  // namespace

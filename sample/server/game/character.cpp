@@ -1,10 +1,20 @@
+#include "base/numbers.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/shop_messages.h"
+#include "rules/stats/base_stats.h"
 #include "server/game/features.h"
 
 namespace {
 
+void restoreHitPoints(CUserData& user) {
+  using namespace qd_CharStatsHelper;
+  CActorBasicData& actor = user.m_ActorBasicInfo;
+  if (const auto base = GetPlayerBaseStat(actor.m_cid, user.m_sLevel, user.m_nClass, user.m_sClassLevel))
+    actor.m_nHp = actor.m_nMaxHp = kv_ToInt((*base)[E_STAT_TYPE_HP]);
+}
+
 void tellUser(Session& session, const CPacket_USER_INFO_REQ&) {
+  restoreHitPoints(session.account().m_User.m_UserBasicInfo);
   session.send(CPacket_USER_INFO_RES{.m_LoginUserData = session.account().m_User});
 }
 

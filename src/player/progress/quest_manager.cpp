@@ -7,7 +7,7 @@
 #include "platform/loop.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/quest_messages.h"
-#include "ui/popups/popup_manager.h"
+#include "ui/popups/dialog_closer.h"
 
 using Event = kv_EventType_Quest;
 
@@ -27,16 +27,10 @@ bool applyCount(kv_Quest& quest, const CQuestActionData& record) {
 
 void showQuestError(int quest) {
   if (!kv_PopupManager::INST) return;
-  const auto dialog = std::make_shared<kv_Weak<kv_PopupWindow>>();
-  const auto close = [dialog] { kv_PopupManager::INST->Close(*dialog); };
-  const auto quit = [close] {
-    close();
-    platform::exit(0);
-  };
-  *dialog = kv_PopupManager::INST
-                ->PopupCommonDialog_Style_1("", "", kv_TextL10N::INST().Get(TID_QUIT), quit,
-                                            "QuestError : " + std::to_string(std::uint32_t(quest)), close)
-                .get();
+  kv_DialogCloser closer;
+  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
+      "", "", kv_TextL10N::INST().Get(TID_QUIT), closer.closing([] { platform::exit(0); }),
+      "QuestError : " + std::to_string(std::uint32_t(quest)), closer.closing()));
 }
 
 }  // namespace

@@ -1,6 +1,8 @@
 #include "rules/skills/skill_checks.h"
 
 #include "data/data_factory.h"
+#include "player/social/friend_model.h"
+#include "player/user_db.h"
 #include "rules/attack_range.h"
 #include "rules/skills/skill_kinds.h"
 #include "world/actors/core_actor.h"
@@ -53,7 +55,11 @@ int CheckPhysicalRange(const kv_Vector3D& current, const kv_Vector3D& requested,
   return qd_Vector3DHelper::Dist2D(current, requested) <= allowed ? Refusal::NONE : Refusal::MOVE_TOO_FAR;
 }
 
-bool IsFriendSkill(int) { return false; }
-bool CanUseFriendSkill() { return false; }
+bool IsFriendSkill(int skillCid) {
+  const auto* lender = kv_UserDB::exists() ? kv_UserDB::FriendModel().GetActiveFriendSkillData() : nullptr;
+  return lender && lender->skillcid == skillCid;
+}
+
+bool CanUseFriendSkill() { return kv_UserDB::exists() && kv_UserDB::FriendModel().CanUseActiveFriendSkill(); }
 
 }  // namespace qd_SkillHelper

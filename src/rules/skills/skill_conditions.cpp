@@ -2,6 +2,8 @@
 
 #include "base/math_helper.h"
 #include "data/tables/combat/skill_tables.h"
+#include "player/progress/mission_model.h"
+#include "player/user_db.h"
 #include "rules/skills/effect_values.h"
 #include "world/actors/core_actor.h"
 
@@ -44,7 +46,12 @@ bool compareNamed(const kv_SkillInfoType& skill, const kv_Names& names, auto has
   return condition.m_eComparison == ComparisonType::NotEqual && !has(*value);
 }
 
-kv_SkillChain chainOf(const kv_ICoreActor& actor) { return actor.skillChain().value_or(kv_SkillChain{}); }
+kv_SkillChain chainOf(const kv_ICoreActor& actor) {
+  if (const auto own = actor.skillChain()) return *own;
+  if (!kv_UserDB::exists()) return {};
+  const kv_MissionModel& mission = kv_UserDB::MissionModel();
+  return {mission.IsSkillConnected(), mission.GetSkillConnectCount()};
+}
 
 }  // namespace
 

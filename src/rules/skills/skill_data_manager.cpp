@@ -15,11 +15,9 @@ constexpr std::pair<int, int> STATE_EFFECT_GROUPS[] = {{1, 10},      {1001, 1023
 
 bool setParams(auto& data) {
   const auto& types = data.GetGroupInfo().m_vecParam_Type;
-  const auto& values = data.GetEffectInfo().m_vecParam_Value;
-  for (std::size_t i = 0; i < types.size(); ++i) {
-    const std::string_view value = i < values.size() ? std::string_view(values[i].m_Param_Value) : "";
-    if (!vs_SEffectData::SetParam(data, i, types[i].m_eParam_Type, value)) return false;
-  }
+  const auto& values = data.GetEffectInfo().m_vecParam_Value;  // one that it lacks reads as ""
+  for (std::size_t i = 0; i < types.size(); ++i)
+    if (!vs_SEffectData::SetParam(data, i, types[i].m_eParam_Type, values[i].m_Param_Value)) return false;
   return true;
 }
 

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstdint>
+
+// Levels and experience from before a mission's reward, from which the result screen counts up.
+namespace qd_CharStatsHelper {
+
+// The player's; -1 while nothing is remembered.
+inline int OldExp = -1, OldLevel = -1, OldClassExp = -1, OldClassLevel = -1;
+
+// A fellow's are 0 then.
+void SetFellowOldExp(std::uint32_t uid, int value);
+int GetFellowOldExp(std::uint32_t uid);
+void ClearFellowOldExp();
+
+void SetFellowOldLevel(std::uint32_t uid, int value);
+int GetFellowOldLevel(std::uint32_t uid);
+void ClearFellowOldLevel();
+
+void SetFellowOldClassLevel(std::uint32_t uid, int value);
+int GetFellowOldClassLevel(std::uint32_t uid);
+void ClearFellowOldClassLevel();
+
+void reset();  // as at the start of the program
+
+}  // namespace qd_CharStatsHelper
