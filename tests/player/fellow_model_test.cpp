@@ -47,6 +47,13 @@ TEST_F(Fellows, AListInPartsReplacesTheOldOneAndIsAnnouncedOnce) {
   EXPECT_TRUE(model.PlayingUIDByFellowID().empty());
 }
 
+TEST_F(Fellows, AListThatWasCutOffIsReplacedByTheNextLogin) {
+  deliver(CPacket_FELLOW_INFO_RES{0, {{7}}, {{7, 1, 3}}, 1});
+  ASSERT_TRUE(logIn());
+  EXPECT_EQ(model.GetFellowData(7), nullptr);
+  EXPECT_EQ(model.CurrentFormationInfo()->size(), account().m_vecFormation.size());
+}
+
 TEST_F(Fellows, ComeAndGoByTheirNoticesAndLeaveEveryFormation) {
   deliver(CPacket_ADD_FELLOW_RES{0, {4}});
   deliver(CPacket_ADD_FELLOW_RES{0, {.m_FellowUID = 4, .m_sLevel = 9}});

@@ -1,13 +1,13 @@
 #include "player/progress/quest_manager.h"
 
 #include "base/lookup.h"
+#include "base/stage_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/world/quest_tables.h"
 #include "data/text_l10n.h"
-#include "platform/loop.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/quest_messages.h"
-#include "ui/popups/dialog_closer.h"
+#include "ui/popups/popup_manager.h"
 
 using Event = kv_EventType_Quest;
 
@@ -27,10 +27,17 @@ bool applyCount(kv_Quest& quest, const CQuestActionData& record) {
 
 void showQuestError(int quest) {
   if (!kv_PopupManager::INST) return;
-  kv_DialogCloser closer;
-  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      "", "", kv_TextL10N::INST().Get(TID_QUIT), closer.closing([] { platform::exit(0); }),
-      "QuestError : " + std::to_string(std::uint32_t(quest)), closer.closing()));
+  const auto dialog = std::make_shared<kv_Weak<kv_PopupWindow>>();
+  const auto close = [dialog] { kv_PopupManager::INST->Close(*dialog); };
+  const auto quit = [close] {
+    close();
+    qd_Helper::exit();
+  };
+  const std::string name = "QuestError : " + std::to_string(std::uint32_t(quest));
+  const auto window = kv_PopupManager::INST->PopupCommonDialog_Style_1(
+      "", "", kv_TextL10N::INST().Get(TID_QUIT), quit, name, close, true, 0, UILayerGroup::TOP, true, false,
+      kv_PopupManager::POPUP_BUTTONGROUP_SIZE_GRANDE);
+  *dialog = window.get();
 }
 
 }  // namespace
