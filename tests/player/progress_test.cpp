@@ -110,6 +110,19 @@ TEST(GameEvents, AKindIsAnnouncedOnlyWhenItsNumberChanges) {
   EXPECT_EQ(model.Find_GameBanner(3), nullptr);
 }
 
+TEST(GameEvents, EachLoginBringsThoseThatRunThen) {
+  PlayerStage stage;
+  for (std::uint32_t number : {1, 2}) {
+    stage.server->world().m_vecGameEvent = {{number, GameEventType::NPC}};
+    stage.server->world().m_vecBanner = {{GameBannerType::GACHA, number}};
+    ASSERT_TRUE(stage.logIn());
+    const auto running = kv_UserDB::GameEventModel().Find_GameEvents(GameEventType::NPC);
+    ASSERT_EQ(running.size(), 1u);
+    EXPECT_EQ(running[0]->m_unEventDBID, number);
+    EXPECT_EQ(kv_UserDB::GameEventModel().Find_GameBanner(GameBannerType::GACHA)->m_unEventDBID, number);
+  }
+}
+
 class Guides : public testing::Test, public PlayerStage {
  protected:
   Guides() { deliver(CPacket_INFORMATION_INFO_RES{}); }

@@ -27,8 +27,8 @@ class AnswerStage : public testing::Test {
     robot.start();
     kv_NetworkUtil::SwitchVirtualServer();
     platform::setTrace([](std::string_view line) {
- if (!line.starts_with('[')) log += std::string(line) + ' ';  // the UI manager's begin so
-});
+      if (!line.starts_with('[')) log += std::string(line) + ' ';  // the UI manager's begin so
+    });
     log.clear();
   }
 

@@ -7,7 +7,7 @@
 #include "data/text_l10n.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/quest_messages.h"
-#include "ui/popups/popup_manager.h"
+#include "ui/popups/dialog_closer.h"
 
 using Event = kv_EventType_Quest;
 
@@ -23,21 +23,6 @@ bool applyCount(kv_Quest& quest, const CQuestActionData& record) {
       kv_FirstWith(quest.QuestInfo()->m_vecPurpose, &kv_PurposeType::m_nPurpose_Index, record.m_sIndex);
   if (purpose) quest.UpdateQuestAction(record.m_sIndex, purpose->m_ePurpose_Action, record.m_sCount);
   return purpose != nullptr;
-}
-
-void showQuestError(int quest) {
-  if (!kv_PopupManager::INST) return;
-  const auto dialog = std::make_shared<kv_Weak<kv_PopupWindow>>();
-  const auto close = [dialog] { kv_PopupManager::INST->Close(*dialog); };
-  const auto quit = [close] {
-    close();
-    qd_Helper::exit();
-  };
-  const std::string name = "QuestError : " + std::to_string(std::uint32_t(quest));
-  const auto window = kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      "", "", kv_TextL10N::INST().Get(TID_QUIT), quit, name, close, true, 0, UILayerGroup::TOP, true, false,
-      kv_PopupManager::POPUP_BUTTONGROUP_SIZE_GRANDE);
-  *dialog = window.get();
 }
 
 }  // namespace
@@ -141,6 +126,18 @@ bool kv_QuestManager::AddQuest(int quest, int status) {
   made->Init(quest, status, *row);
   m_quests[quest] = made;
   return true;
+}
+
+// One at a time: a broken list may hold thousands of such records.
+void kv_QuestManager::showQuestError(int quest) {
+  if (!kv_PopupManager::INST || m_errorDialog.lock()) return;
+  kv_DialogCloser closer;
+  const std::string name = "QuestError : " + std::to_string(std::uint32_t(quest));
+  const auto dialog = kv_PopupManager::INST->PopupCommonDialog_Style_1(
+      "", "", kv_TextL10N::INST().Get(TID_QUIT), closer.closing([] { qd_Helper::exit(); }), name, closer.closing(),
+      true, 0, UILayerGroup::TOP, true, false, kv_PopupManager::POPUP_BUTTONGROUP_SIZE_GRANDE);
+  closer.watch(dialog);
+  m_errorDialog = dialog.get();
 }
 
 void kv_QuestManager::RemoveQuest(int quest) {

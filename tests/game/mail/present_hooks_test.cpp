@@ -16,7 +16,8 @@ using Presents = AnswerStage;
 
 TEST_F(Presents, GoToTheGiftBoxAndChangeNoModel) {
   EXPECT_EQ(answer(CPacket_PRESENT_INFO_RES{0, 0, {{}, {}}}), "presents(2) ");
-  EXPECT_EQ(answer(CPacket_PRESENT_ACCEPT_RES{.m_PresentUID = 5, .m_FellowListVec = {{1}}, .m_nBrem = 9}), "accepted(5) ");
+  EXPECT_EQ(answer(CPacket_PRESENT_ACCEPT_RES{.m_PresentUID = 5, .m_FellowListVec = {{1}}, .m_nBrem = 9}),
+            "accepted(5) ");
   EXPECT_EQ(kv_UserDB::FellowModel().GetFellowNum() + kv_UserDB::UserStatusModel().Brem(), 0);
   EXPECT_EQ(answer(CPacket_PRESENT_INFO_RES{REFUSED}), "");
   EXPECT_TRUE(confirmRefusal());
@@ -32,8 +33,9 @@ TEST_F(Presents, ARefusalIsShownAtOnceUnlessAllAreBeingAccepted) {
   auto* mailbox = kv_AwakeScreen<Mailbox>(UIFileCID::Postbox);
   ASSERT_NE(mailbox, nullptr);
   mailbox->_isGiftAllRecving = true;
-  const std::pair<int, const char*> cases[] = {{-29972, "bag"},    {-29170, "fellows"}, {-31154, "amount"}, {-31148, "amount"},
-                                               {-31165, "amount"}, {-31151, "amount"},  {REFUSED, ""}};
+  const std::pair<int, const char*> cases[] = {{-29972, "bag"},    {-29170, "fellows"}, {-31154, "amount"},
+                                               {-31148, "amount"}, {-31165, "amount"},  {-31151, "amount"},
+                                               {REFUSED, ""}};
   for (const auto& [code, full] : cases) {
     EXPECT_EQ(answer(CPacket_PRESENT_ACCEPT_RES{code}), "");
     EXPECT_EQ(mailbox->errorPopupMsgIdx, code);

@@ -5,12 +5,12 @@
 
 using QuestNotices = AnswerStage;
 
-TEST_F(QuestNotices, ANewQuestWithoutAStatusIsSkippedAndShown) {
-  answer(CPacket_UPDATE_QUEST_STATUS_NOTIFY{{{3, 0}, {4, 2}}});
+TEST_F(QuestNotices, NewQuestsWithoutAnIdOrAStatusAreSkippedAndShownOnce) {
+  answer(CPacket_UPDATE_QUEST_STATUS_NOTIFY{{{3, 0}, {0, 2}, {4, 2}}});
   EXPECT_EQ(kv_UserDB::QuestManager().GetQuest(3), nullptr);
   EXPECT_EQ(kv_UserDB::QuestManager().GetOpenQuestMap(), std::set{4});
   robot.wait(500);
   robot.picture("quest_error");
   robot.tap("QuestError : 3");
-  robot.until([&] { return !robot.sees("QuestError : 3"); });
+  robot.until([&] { return !robot.sees("Quit"); });  // there was only one
 }
