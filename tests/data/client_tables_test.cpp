@@ -327,16 +327,6 @@ TEST_F(ClientTablesTest, SoundsWriteWhatTheyRead) {
   EXPECT_EQ(again.SerializeBinarys(), sounds.SerializeBinarys());
 }
 
-TEST_F(ClientTablesTest, TheSampleGameHasThemAll) {
-  kv_DOMAIN::SetFolders("sample/asset", "");
-  kv_LoadClientTables();
-  kv_SoundDataParser().Load();
-  EXPECT_EQ(reports->titles, std::vector<std::string>());
-  EXPECT_EQ(kv_ElementalTable::INST().Find(ElementalType::Water, ElementalType::Fire), 150);
-  EXPECT_TRUE(kv_AllianceTable::INST().Find(AllianceType::PC, AllianceType::Red)->m_bTarget);
-  EXPECT_EQ(kv_ConstantTable::INST().m_DragonForm_StepSize, 100);
-}
-
 TEST_F(ClientTablesTest, TextsOfTheBodiesInTheList) {
   kv_TextL10N texts;
   texts.LoadTextXml();

@@ -5,6 +5,8 @@
 
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
+#include "data/constants/constant_table.h"
+#include "data/tables/combat/relation_tables.h"
 #include "data/text_l10n.h"
 #include "forge/format.h"
 #include "forge/install.h"
@@ -39,6 +41,9 @@ TEST_F(Tables, TheSampleIsSound) {
   EXPECT_TRUE(loadGameData(path("asset")));
   EXPECT_EQ(checkTables(), Lines());
   EXPECT_EQ(checkTexts(), Lines());
+  EXPECT_EQ(kv_ElementalTable::INST().Find(ElementalType::Water, ElementalType::Fire), 150);
+  EXPECT_TRUE(kv_AllianceTable::INST().Find(AllianceType::PC, AllianceType::Red)->m_bTarget);
+  EXPECT_EQ(kv_ConstantTable::INST().m_DragonForm_StepSize, 100);
 
   const std::string text = showRow("SkillCID", "fireball");
   EXPECT_TRUE(text.starts_with("SkillInfo fireball (3)\n  circle of 300 around the target, every 12 s, damage ("))
