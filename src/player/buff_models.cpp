@@ -1,28 +1,17 @@
 #include "player/buff_models.h"
 
-#include <algorithm>
-
+#include "base/lookup.h"
 #include "base/time_helper.h"
 #include "protocol/messages/shop_messages.h"
 
 namespace {
 
 template <class Record, class Key>
-const Record* find(const kv_List<Record>& list, Key Record::*key, int wanted) {
-  const auto found = std::ranges::find_if(list, [&](const Record& held) { return held.*key == wanted; });
-  return found == list.end() ? nullptr : &*found;
-}
-
-template <class Record, class Key>
 void merge(kv_List<Record>& list, const Record& record, Key Record::*key, int Record::*amount) {
-  const auto held = std::ranges::find_if(list, [&](const Record& other) { return other.*key == record.*key; });
-  if (record.*amount <= 0) {
-    if (held != list.end()) list.erase(held);
-  } else if (held == list.end()) {
-    list.push_back(record);
-  } else {
-    *held = record;
-  }
+  Record* const held = kv_FirstWith(list, key, record.*key);
+  if (record.*amount <= 0) kv_EraseFound(list, held);
+  else if (held) *held = record;
+  else list.push_back(record);
 }
 
 }  // namespace
@@ -32,7 +21,7 @@ void kv_BuffModel::UpdateBuffInfoList(const CPacket_UPDATE_BUFF_NOTIFY& notice) 
   DispatchEventWith(kv_EventType_Buff::UPDATE_BUFF);
 }
 
-const CBuffData* kv_BuffModel::GetBuffData(int type) const { return find(m_buffs, &CBuffData::m_stype, type); }
+const CBuffData* kv_BuffModel::GetBuffData(int type) const { return kv_FirstWith(m_buffs, &CBuffData::m_stype, type); }
 
 void kv_CouponModel::InitEndCouponInfo() {
   InitFlagOn();
@@ -45,7 +34,7 @@ void kv_CouponModel::UpdateCouponInfo(const CPacket_UPDATE_COUPON_NOTIFY& notice
   if (isInitModelData()) DispatchEventWith(kv_EventType_Coupon::UPDATE_COUPON, notice.m_CouponListVec);
 }
 
-const CCouponData* kv_CouponModel::FindCouponByCID(int cid) const { return find(m_coupons, &CCouponData::m_cid, cid); }
+const CCouponData* kv_CouponModel::FindCouponByCID(int cid) const { return kv_FirstWith(m_coupons, &CCouponData::m_cid, cid); }
 
 void kv_CouponBuffModel::ClearAll() {
   m_buffs.clear();

@@ -2,6 +2,7 @@
 
 #include <climits>
 
+#include "base/lookup.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "data/tables/items/item_tables.h"
@@ -14,12 +15,6 @@
 #include "server/game_server.h"
 
 namespace {
-
-template <class List, class Record, class Key>
-auto* find(List& list, Key Record::*key, std::type_identity_t<Key> wanted) {
-  const auto found = std::ranges::find(list, wanted, key);
-  return found == list.end() ? nullptr : &*found;
-}
 
 const kv_ItemBaseInfoType* rowOf(ItemCID kind) { return kv_DataFactory::ItemBaseInfo().Get(kind); }
 bool isGear(const kv_ItemBaseInfoType& row) { return row.m_eLink_EquipSlot != ItemEquipSlotType::None; }
@@ -40,7 +35,7 @@ std::uint32_t giveGear(Session& session, const kv_ItemBaseInfoType& row, std::ui
 
 std::uint32_t addToStack(Session& session, ItemCID kind, int count, std::uint32_t reason) {
   kv_List<CItemSData>& stacks = session.account().m_vecStack;
-  CItemSData* stack = find(stacks, &CItemSData::m_cid, kind);
+  CItemSData* stack = kv_FirstWith(stacks, &CItemSData::m_cid, kind);
   if (!stack) stack = &stacks.emplace_back(CItemSData{kind, session.server().world().newUID()});
   stack->m_nstack += count;
   session.send(CPacket_UPDATE_ITEM_S_NOTIFY{reason, {*stack}});
@@ -67,7 +62,7 @@ int freeSlots(const Account& account) {
 int checkRoom(const Account& account, ItemCID kind, int count) {
   const kv_ItemBaseInfoType* const row = rowOf(kind);
   if (!row || count <= 0) return NO_SUCH_ITEM;
-  const CItemSData* const stack = find(account.m_vecStack, &CItemSData::m_cid, kind);
+  const CItemSData* const stack = kv_FirstWith(account.m_vecStack, &CItemSData::m_cid, kind);
   const int held = stack ? stack->m_nstack : 0;
   if (count > INT_MAX - held) return WAREHOUSE_FULL;
   const int slots = isGear(*row) ? count : kv_SlotsOfStack(row, held + count) - kv_SlotsOfStack(row, held);
@@ -84,7 +79,7 @@ Given giveItem(Session& session, ItemCID kind, int count, std::uint32_t reason, 
 
 int takeItem(Session& session, std::uint32_t uid, int count) {
   Account& account = session.account();
-  if (CItemSData* stack = find(account.m_vecStack, &CItemSData::m_uid, uid)) {
+  if (CItemSData* stack = kv_FirstWith(account.m_vecStack, &CItemSData::m_uid, uid)) {
     if (count <= 0 || count > stack->m_nstack) return NO_SUCH_ITEM;
     stack->m_nstack -= count;
     session.send(CPacket_UPDATE_ITEM_S_NOTIFY{0, {*stack}});
@@ -101,7 +96,7 @@ int takeItem(Session& session, std::uint32_t uid, int count) {
   return 0;
 }
 
-CItemWData* findGear(Account& account, std::uint32_t uid) { return find(account.m_vecGear, &CItemWData::m_uid, uid); }
+CItemWData* findGear(Account& account, std::uint32_t uid) { return kv_FirstWith(account.m_vecGear, &CItemWData::m_uid, uid); }
 
 void wear(Session& session, CItemWData& gear) {
   const std::uint32_t player = session.account().uid();
@@ -146,7 +141,7 @@ int takeFellow(Session& session, std::uint32_t uid, bool isListedInAnswer) {
 
 void giveCoupon(Session& session, CouponCID kind, int count) {
   kv_List<CCouponData>& coupons = session.account().m_vecCoupon;
-  CCouponData* coupon = find(coupons, &CCouponData::m_cid, kind);
+  CCouponData* coupon = kv_FirstWith(coupons, &CCouponData::m_cid, kind);
   if (!coupon) coupon = &coupons.emplace_back(CCouponData{kind});
   coupon->m_nstack += count;
   session.send(CPacket_UPDATE_COUPON_NOTIFY{{*coupon}});

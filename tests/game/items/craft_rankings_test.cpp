@@ -1,0 +1,50 @@
+#include <nlohmann/json.hpp>
+
+#include "game/social/rankings.h"
+#include "protocol/messages/item_messages.h"
+#include "support/player_stage.h"
+#include "support/sample_items.h"
+
+namespace {
+
+using Json = nlohmann::json;
+
+struct CraftRankings : testing::Test, PlayerStage, qd_DunnetHelper::RankingService {
+  CraftRankings() { qd_DunnetHelper::rankingService = this; }
+  ~CraftRankings() override { qd_DunnetHelper::rankingService = nullptr; }
+
+  void list(qd_DunnetHelper::Answer onSuccess) override { log += "list ", onSuccess({{"ranking_list", rankings}}); }
+  void askScore(int id, kv_Call<const Json&, int> onSuccess) override { onSuccess({}, id * 100); }
+  void sendScore(int id, int score) override { log += std::to_string(id) + "=" + std::to_string(score) + " "; }
+
+  void add(int id, const Json& rule, int category = 4) {
+    rankings.push_back({{"ranking_id", id}, {"category", category}, {"json", rule}});
+  }
+  std::string after(kv_MessageView notice) { return deliver(notice), std::exchange(log, {}); }
+
+  Json rankings = Json::array();
+  std::string log;
+  const int fang = itemNamed("wolf_fang"), bow = itemNamed("ash_bow");
+};
+
+TEST_F(CraftRankings, EachGrowsByWhatItCountsOfTheGains) {
+  using Stacks = CPacket_UPDATE_ITEM_S_NOTIFY;
+  const std::string fangs = Json{{"item_id", {fang, 9999}}}.dump();
+  add(1, fangs);
+  add(2, Json{{"item_category", int(ItemCategoryType::Equipment)}}.dump());
+  add(3, fangs, 3);
+  add(4, nullptr);
+  add(5, R"({"item_id": "all"})");
+  rankings.push_back(7);
+  add(6, "{");  // ends the walk
+  add(7, fangs);
+
+  EXPECT_EQ(after(Stacks{11, {{fang, 1, 10}}}), "");
+  EXPECT_EQ(after(Stacks{12, {{fang, 1, 8}}}), "");
+  EXPECT_EQ(after(Stacks{12, {{fang, 1, 11}, {fang, 2, 4}}}), "list 1=107 ");
+  EXPECT_EQ(after(Stacks{12, {{fang, 2, 5}}}), "list 1=108 ");
+  EXPECT_EQ(after(CPacket_UPDATE_ITEM_W_NOTIFY{12, {{bow, 3, 1}}}), "list 2=201 ");
+  EXPECT_EQ(after(Stacks{12, {{fang, 4, INT_MAX}, {fang, 5, INT_MAX}}}), "list 1=2147483647 ");
+}
+
+}  // namespace

@@ -1,0 +1,72 @@
+#include "game/scenes/popup_helper.h"
+
+#include "data/constants/const_tids.h"
+#include "platform/loop.h"
+#include "support/robot.h"
+#include "ui/ui_mgr.h"
+
+namespace {
+
+using namespace PopupHelper;
+
+constexpr int BAG_FULL = -29972, NO_MONEY = -29970, BANNED = -31998;
+constexpr const char* BAN = "This account has been closed. The game ends now.";
+
+struct ErrorPopup : testing::Test {
+  ErrorPopup() {
+    EXPECT_FALSE(OpenErrorMsgPopup(BAG_FULL));  // there are no screens yet
+    robot.start();
+  }
+  bool sees(const char* text) { return robot.wait(300), robot.sees(text); }
+  Robot robot{{.width = 568, .height = 320}};
+};
+
+TEST_F(ErrorPopup, ShowsTheLatestCodeThatHasARow) {
+  EXPECT_TRUE(OpenErrorMsgPopup(BAG_FULL));
+  EXPECT_FALSE(OpenErrorMsgPopup(-1));
+  EXPECT_TRUE(sees("Your bag is full."));
+  EXPECT_TRUE(OpenErrorMsgPopup(NO_MONEY));
+  EXPECT_FALSE(sees("Your bag is full."));
+  EXPECT_TRUE(sees("You do not have enough Brem."));
+  EXPECT_EQ(PopupOpenCnt(), 1);
+  robot.back();
+  EXPECT_EQ(PopupOpenCnt(), 0);
+  EXPECT_FALSE(platform::isExiting());
+}
+
+TEST_F(ErrorPopup, OneThatEndsTheGameOutlivesAChangeOfPlaceAndLetsNoOtherIn) {
+  EXPECT_TRUE(OpenErrorMsgPopup(BAG_FULL, true));
+  kv_UIMgr::INST->DestoryForce();
+  EXPECT_FALSE(OpenErrorMsgPopup(NO_MONEY));
+  EXPECT_TRUE(sees("Your bag is full."));
+  robot.tap("OK");
+  EXPECT_TRUE(platform::isExiting());
+}
+
+TEST_F(ErrorPopup, ABanPushesNothingAsideAndEndsTheGameOnlyByItsButton) {
+  OpenErrorMsgPopup(BAG_FULL);
+  EXPECT_TRUE(OpenErrorMsgPopup(BANNED));
+  EXPECT_FALSE(OpenErrorMsgPopup(NO_MONEY));
+  EXPECT_FALSE(sees(BAN));
+  robot.tap("OK");
+
+  EXPECT_TRUE(OpenErrorMsgPopup(BANNED));
+  EXPECT_TRUE(sees(BAN));
+  robot.back();
+  EXPECT_FALSE(platform::isExiting());
+  EXPECT_TRUE(OpenErrorMsgPopup(BANNED));
+  robot.tap("OK");
+  EXPECT_TRUE(platform::isExiting());
+}
+
+TEST_F(ErrorPopup, AQuestionCallsBackOnlyWhenItIsAgreedTo) {
+  int agreed = 0;
+  for (const char* button : {"Cancel", "OK"}) {
+    OpenPopupStype1InputString("", "Really?", 0, kv_ConstTIDs::BTN_CANCEL, false, [&] { ++agreed; });
+    robot.tap(button);
+    EXPECT_EQ(PopupOpenCnt(), 0);
+  }
+  EXPECT_EQ(agreed, 1);
+}
+
+}  // namespace
