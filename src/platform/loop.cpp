@@ -179,6 +179,8 @@ void exit(int code) {
   state.exiting = true;
 }
 
+bool isExiting() { return state.exiting; }
+
 void post(std::function<void()> job) {
   const std::lock_guard lock(state.mutex);
   state.jobs.push_back(std::move(job));

@@ -46,6 +46,7 @@ class Timer {
 int run();                 // until exit() is called; gives its code
 void turn(int maxWaitMs);  // one turn, for tests and tools
 void exit(int code);
+bool isExiting();
 
 // From any thread: runs the job on the main thread in a later turn, in the order of posting.
 void post(std::function<void()> job);

@@ -34,7 +34,9 @@ void kv_CouponModel::UpdateCouponInfo(const CPacket_UPDATE_COUPON_NOTIFY& notice
   if (isInitModelData()) DispatchEventWith(kv_EventType_Coupon::UPDATE_COUPON, notice.m_CouponListVec);
 }
 
-const CCouponData* kv_CouponModel::FindCouponByCID(int cid) const { return kv_FirstWith(m_coupons, &CCouponData::m_cid, cid); }
+const CCouponData* kv_CouponModel::FindCouponByCID(int cid) const {
+  return kv_FirstWith(m_coupons, &CCouponData::m_cid, cid);
+}
 
 void kv_CouponBuffModel::ClearAll() {
   m_buffs.clear();

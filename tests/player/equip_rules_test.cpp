@@ -58,6 +58,7 @@ TEST_F(EquipRules, ATargetIsAskedForSlotAndKindButNoLevel) {
   ASSERT_TRUE(logIn());
   const auto refusal = [&](int entityType, int classCid, int slot) {
     const auto actor = kv_Make<PlainActor>(1u, entityType);
+    actor->Stats() = kv_Parameter(kv_EStatsBasic::MAX);
     actor->Stats().Set(kv_EStatsBasic::CLASS_TYPE, classCid);
     kv_ItemList fitting;
     qd_EquipHelper::GetEquipableItemList(*actor, slot, fitting);

@@ -139,7 +139,9 @@ TEST_F(Bonuses, CouponsAreSilentUntilAListHasEndedWell) {
 
 TEST_F(Bonuses, EachCouponBuffCountsDownFromItsOwnNotice) {
   const kv_CouponBuffModel& buffs = kv_UserDB::CouponBuffModel();
-  const auto left = [&](int i) { return std::array{buffs.GetRemainDay(i), buffs.GetRemainHour(i), buffs.GetRemainMinute(i)}; };
+  const auto left = [&](int i) {
+    return std::array{buffs.GetRemainDay(i), buffs.GetRemainHour(i), buffs.GetRemainMinute(i)};
+  };
   deliver(CPacket_UPDATE_COUPON_BUFF_NOTIFY{{{1, 86400 + 3600 + 61}, {9, 0}}});
   EXPECT_EQ(events.take(), "updatecouponbuff ");
   EXPECT_EQ(left(0), (std::array{1, 1, 1}));

@@ -7,11 +7,13 @@
 #include <string>
 #include <vector>
 
+#include "fresh_folder.h"
 #include "gallery/document_show.h"
 #include "gallery/scene_page.h"
 #include "gallery/stage.h"
 #include "game/fillers/item_icon.h"
 #include "platform/clock.h"
+#include "platform/files.h"
 #include "platform/input.h"
 #include "platform/loop.h"
 #include "ui/core/control_factory.h"
@@ -119,6 +121,8 @@ int showPage(std::vector<std::string> arguments) {
 int main(int argc, char** argv) {
   const std::vector<std::string> arguments(argv + 1, argv + argc);
   try {
+    const FreshFolder storage;  // what is tried here must not become the player's options
+    platform::setStorageFolder(storage.path());
     return !arguments.empty() && arguments[0] == "screen" ? showDocuments(arguments) : showPage(arguments);
   } catch (const std::exception& error) {
     fmt::print(stderr, "gallery: {}\n", error.what());

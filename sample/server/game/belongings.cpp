@@ -96,7 +96,9 @@ int takeItem(Session& session, std::uint32_t uid, int count) {
   return 0;
 }
 
-CItemWData* findGear(Account& account, std::uint32_t uid) { return kv_FirstWith(account.m_vecGear, &CItemWData::m_uid, uid); }
+CItemWData* findGear(Account& account, std::uint32_t uid) {
+  return kv_FirstWith(account.m_vecGear, &CItemWData::m_uid, uid);
+}
 
 void wear(Session& session, CItemWData& gear) {
   const std::uint32_t player = session.account().uid();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/lookup.h"
 #include "data/tables/items/item_tables.h"
 #include "player/items/equip_helper.h"
 #include "player/items/item_model.h"
@@ -154,8 +155,7 @@ kv_EquipItemBase* kv_EquipModel::GetEquipItem(std::uint32_t itemUid, bool includ
 }
 
 const CItemWData* kv_EquipModel::GetItemSharpness(std::uint32_t itemUid) const {
-  const auto found = m_sharpness.find(itemUid);
-  return found == m_sharpness.end() ? nullptr : &found->second;
+  return kv_ValueAt(m_sharpness, itemUid);
 }
 
 int kv_EquipModel::GetAccessorySlotPos(std::uint32_t itemUid) const {

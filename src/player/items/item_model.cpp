@@ -6,6 +6,7 @@
 #include <climits>
 
 #include "base/debugger.h"
+#include "base/lookup.h"
 #include "data/tables/items/item_tables.h"
 #include "player/items/equip_model.h"
 #include "player/status_model.h"
@@ -131,8 +132,7 @@ int kv_ItemModel::GetItemStackCount(int cid) const {
 }
 
 const CItemWEffectData* kv_ItemModel::GetEquipableItemEffect(std::uint32_t uid) const {
-  const auto found = m_bonuses.find(uid);
-  return found == m_bonuses.end() ? nullptr : &found->second;
+  return kv_ValueAt(m_bonuses, uid);
 }
 
 void kv_ItemModel::GetItemByFilter(int storage, const Filter& filter, kv_ItemList& out) const {

@@ -1,0 +1,81 @@
+#include <climits>
+#include <random>
+
+#include "base/geometry.h"
+#include "data/records/record_type.h"
+#include "protocol/client_packets.h"
+#include "protocol/messages/login_messages.h"
+#include "protocol/network_util.h"
+#include "support/online_robot.h"
+#include "support/sample_items.h"
+#include "ui/ui_mgr.h"
+
+namespace {
+
+// Fills messages with what no sound server sends, mixed with ids that exist, so that the hooks get past their first
+// checks.
+class Mischief {
+ public:
+  explicit Mischief(std::uint32_t player)
+      : m_numbers{0,           0,         1,           1,           2,
+                  3,           4,         12,          -1,          9999,
+                  INT_MAX,     INT_MIN,   int(player), int(player), NOTCHED_SWORD,
+                  BROOK_SWORD, 0x10000001} {}
+
+  void fill(kv_Members members, void* record) {
+    for (const kv_Member& member : members) {
+      if (member.kind == kv_Member::Record) fill(*member.record, member.in(record));
+      else if (member.kind == kv_Member::List) fillList(member.list, member.in(record));
+      else if (member.kind == kv_Member::Flag) member.as<bool>(record) = below(2);
+      else if (member.kind == kv_Member::Text) member.as<std::string>(record) = TEXTS[below(std::size(TEXTS))];
+      else if (member.kind == kv_Member::Point) member.as<kv_Point>(record) = {double(number()), double(number())};
+      else if (member.kind == kv_Member::Real) member.as<double>(record) = number();
+      else if (member.name == "ErrorCode" && below(4) != 0) member.setNumber(record, 0);
+      else if (member.isShort)
+        member.setNumber(record, member.kind == kv_Member::Uint ? number() & 0xFFFF : shortNumber());
+      else member.setNumber(record, number());
+    }
+  }
+
+ private:
+  static constexpr const char* TEXTS[] = {"", "ann", "/", "{0}{9", "<b>&\n", "None"};
+
+  std::size_t below(std::size_t limit) { return m_dice() % limit; }
+  int number() { return m_numbers[below(m_numbers.size())]; }
+  int shortNumber() { return std::clamp(number(), SHRT_MIN, SHRT_MAX); }
+  void fillList(const kv_ListType& type, void* list) {
+    const std::size_t count = below(4);
+    type.make(list, count);
+    for (std::size_t i = 0; i < count; ++i) fill(*type.record, type.at(list, i));
+  }
+
+  std::vector<int> m_numbers;
+  std::mt19937 m_dice{20};
+};
+
+}  // namespace
+
+// The sanitizers watch, and the robot fails on any report but those of rows that are missing.
+TEST(HostileAnswers, NoHookThrowsOrReachesAnAssertion) {
+  OnlineRobot robot({.width = 320, .height = 200});
+  robot.expect(Trouble::FATAL, "has no row");
+  robot.expect(Trouble::LABEL, "");
+  const CPacket_USER_INFO_RES user{.m_LoginUserData = robot.account().m_User};
+  Mischief mischief(robot.account().uid());
+  kv_NetworkUtil::PhysicalSocket().Close();
+  const auto deliver = [](kv_NetPacket packet) {
+    const kv_PktHook* const hook = kv_DefClientPacket::INST().TableS2C().Processor(packet.GetID());
+    if (hook) (*hook)(packet.ref(), 1);
+  };
+  for (int round = 0; round < 60; ++round) {
+    for (const kv_MessageType& type : kv_MessageTypes()) {
+      if (type.id.direction != kv_MessageId::ToClient) continue;
+      kv_NetPacket packet(type);
+      mischief.fill(*type.members, packet.ref().body());
+      EXPECT_NO_THROW(deliver(packet)) << type.name << " in round " << round;
+      deliver(kv_NetPacket(user));  // the player is itself again
+    }
+    robot.step();
+    kv_UIMgr::INST->DestoryForce();
+  }
+}
