@@ -47,6 +47,7 @@
 #include "ui/text/portal_sign.h"
 #include "ui/text/text_pictures.h"
 #include "ui/ui_mgr.h"
+#include "vserver/vars.h"
 #include "vserver/virtual_server.h"
 #include "world/action_events/battle_event_helper.h"
 #include "world/actors/act_helper.h"
@@ -151,7 +152,7 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
 
   registerFeatures(), atEnd(kv_NetworkUtil::reset);
   kv_Make<kv_UserDB>(), atEnd(kv_UserDB::reset);
-  atEnd(vs_VirtualServer::reset);
+  vs_Vars::BuilderCommands = m_config->allowsBuilderCommands(), atEnd(vs_VirtualServer::reset);
   atEnd([] { qd_CharStatsHelper::reset(), kv_MissionHelper::reset(), GameEventHelper::reset(); });
 
   kv_SnapshotFactory::INST->setReady(kv_AtlasFactory::IsValid);

@@ -71,6 +71,7 @@ bool kv_CoreConfig::readLocal() try {
   kv_Debugger::SetServer(core.child_value("crash_report_url"));
   ResetDirectory(folderIn(core.child("referencedir")), folderIn(core.child("workingdir")));
   kv_PackFactory::INST().setMode(core.attribute("pack_mode").value());
+  m_allowsBuilderCommands = core.attribute("builder_commands").as_bool();
   const std::string domain = core.child("remote_config_url").text().as_string(CONFIG_REMOTE_DOMAIN);
   m_remoteUrl =
       domain + kv_RemoteConfig::fileName(qd_CapabilitiesHelper::GetAppVersion(), core.child_value("remote_config_key"));

@@ -30,6 +30,9 @@ class kv_CoreConfig final : public platform::Notifier {
   const std::string& ReferenceDir() const { return m_referenceDir; }
   const std::string& WorkingDir() const { return m_workingDir; }
 
+  // <core builder_commands="true">, for developers: the virtual server obeys chat lines like "/clear".
+  bool allowsBuilderCommands() const { return m_allowsBuilderCommands; }
+
   static void InitConsVar();  // loads the constant files; a missing one leaves the built-in values
 
   const std::string& server_address() const { return m_remote.server_address; }
@@ -55,4 +58,5 @@ class kv_CoreConfig final : public platform::Notifier {
   std::string m_referenceDir, m_workingDir, m_remoteUrl;
   kv_RemoteConfig m_remote;
   int m_tryingCounter = 0;
+  bool m_allowsBuilderCommands = false;
 };

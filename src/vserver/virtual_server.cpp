@@ -32,7 +32,7 @@ void vs_VirtualServer::reset() {
   if (instance) instance->dispose();  // its entities still ask for it
   instance = nullptr;
   vs_ModelHead::forgetAll();
-  vs_Vars::FeverUnlimited = false;
+  vs_Vars::BuilderCommands = vs_Vars::FeverUnlimited = false;
 }
 
 vs_VirtualServer::vs_VirtualServer()

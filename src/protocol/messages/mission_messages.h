@@ -90,7 +90,11 @@ struct CPacket_MISSION_PORTAL_PREPARE_REQ {
 
 struct CPacket_MISSION_PORTAL_PREPARE_RES {
   static constexpr kv_MessageId ID = toClient(124);
+  enum : int { STAY_NOTED = 1, LEFT, GO };
   int m_sErrorCode = 0;
+  int m_sStatus = 0;
+  int m_sZoneSectorIdx = 0;  // where to GO
+  int m_sDestinationIdx = 0;
 };
 
 // Through a portal of a single-player mission or of the metropolis.
