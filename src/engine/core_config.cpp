@@ -75,6 +75,8 @@ bool kv_CoreConfig::readLocal() try {
   const std::string domain = core.child("remote_config_url").text().as_string(CONFIG_REMOTE_DOMAIN);
   m_remoteUrl =
       domain + kv_RemoteConfig::fileName(qd_CapabilitiesHelper::GetAppVersion(), core.child_value("remote_config_key"));
+  m_reachabilityUrl = core.child_value("reachability_url");
+  if (m_reachabilityUrl.empty()) m_reachabilityUrl = domain.substr(0, domain.find('/', domain.find("://") + 3)) + '/';
   return true;
 } catch (const std::exception& error) {
   kv_Debugger::FatalAssert(false, "failed to load 'config_local'", &error);

@@ -35,6 +35,10 @@ class kv_CoreConfig final : public platform::Notifier {
 
   static void InitConsVar();  // loads the constant files; a missing one leaves the built-in values
 
+  // The page that is asked to see whether the network can be reached. Where the local file names none, the root of the
+  // download host.
+  const std::string& reachability_url() const { return m_reachabilityUrl; }
+
   const std::string& server_address() const { return m_remote.server_address; }
   int server_port() const { return m_remote.server_port; }
   bool use_pyx_login() const { return m_remote.use_pyx_login; }
@@ -55,7 +59,7 @@ class kv_CoreConfig final : public platform::Notifier {
   void take(kv_RemoteConfig remote);
   void fail(int errorId);
 
-  std::string m_referenceDir, m_workingDir, m_remoteUrl;
+  std::string m_referenceDir, m_workingDir, m_remoteUrl, m_reachabilityUrl;
   kv_RemoteConfig m_remote;
   int m_tryingCounter = 0;
   bool m_allowsBuilderCommands = false;

@@ -174,19 +174,10 @@ void Bitmap::copyPixels(const Bitmap& source, const Area& area, int x, int y) {
 }
 
 void Bitmap::draw(const Bitmap& source, const Transform2D& transform, bool smooth) {
-  drawFiltered(source, transform, smooth ? CAIRO_FILTER_BEST : CAIRO_FILTER_NEAREST);
-}
-
-void Bitmap::drawQuickly(const Bitmap& source, const Transform2D& transform) {
-  drawFiltered(source, transform, CAIRO_FILTER_GOOD);
-}
-
-void Bitmap::drawFiltered(const Bitmap& source, const Transform2D& transform, int cairoFilter) {
-  const bool smooth = cairoFilter != CAIRO_FILTER_NEAREST;
   ++m_revision;
   const Pixels& from = source.pixels();
   Canvas canvas(m_pixels, transform);
-  canvas.setPicture(from, CAIRO_EXTEND_PAD, cairo_filter_t(cairoFilter));
+  canvas.setPicture(from, CAIRO_EXTEND_PAD, smooth ? CAIRO_FILTER_BEST : CAIRO_FILTER_NEAREST);
   cairo_set_antialias(canvas.cairo, smooth ? CAIRO_ANTIALIAS_DEFAULT : CAIRO_ANTIALIAS_NONE);
   cairo_rectangle(canvas.cairo, 0, 0, from.width, from.height);
   cairo_fill(canvas.cairo);

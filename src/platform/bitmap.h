@@ -63,7 +63,6 @@ class Bitmap final : public kv_IBase {
   void fillRect(const Area& area, std::uint32_t argb);  // replaces, no blending
   void copyPixels(const Bitmap& source, const Area& area, int x, int y);
   void draw(const Bitmap& source, const Transform2D& transform = {}, bool smooth = false);
-  void drawQuickly(const Bitmap& source, const Transform2D& transform);  // smooth, at a fraction of the time
   void draw(const Shape& shape, const Transform2D& transform = {}, DrawMode mode = DrawMode::Normal);
   void scroll(int dx, int dy);  // what nothing moves onto keeps its pixels
   kv_Ref<Bitmap> clone() const;
@@ -72,7 +71,6 @@ class Bitmap final : public kv_IBase {
   Area clipped(const Area& area) const;
   std::uint8_t* at(int x, int y);
   void dropAlpha();
-  void drawFiltered(const Bitmap& source, const Transform2D& transform, int cairoFilter);
   Pixels m_pixels;
   unsigned m_revision = 0;
 };

@@ -62,12 +62,15 @@ int reachOf(const Glow& glow, double scale) {
 
 void addGlow(Pixels& picture, const Glow& glow, double scale) {
   const auto strength = unsigned(within(glow.strength, 255) * 256), alpha = unsigned(within(glow.alpha, 1) * 256);
-  const unsigned color[] = {channelOf(glow.color, 0), channelOf(glow.color, 1), channelOf(glow.color, 2), 255};
+  unsigned color[] = {channelOf(glow.color, 0), channelOf(glow.color, 1), channelOf(glow.color, 2), 255};
   const bool inner = glow.inner;
   std::uint8_t* pixel = picture.bytes.data();
   for (const unsigned blurred : blurredAlpha(picture, glow, scale)) {
-    const unsigned amount = std::min((inner ? 0xFF00 - blurred : blurred) * strength >> 16, 255u) * alpha >> 8;
-    if (amount > 0) {
+    const unsigned share = std::min((inner ? 0xFF00 - blurred : blurred) * strength >> 16, 255u);
+    if (const unsigned amount = share * alpha >> 8; amount > 0) {
+      for (std::size_t index = 0; glow.faintColor && index < 3; ++index)
+        color[index] =
+            (channelOf(glow.color, index) * share + channelOf(*glow.faintColor, index) * (255 - share)) / 255;
       const unsigned cover = amount * (inner ? pixel[3] : 255u - pixel[3]) / 255, kept = inner ? 255 - amount : 255;
       for (int index = 0; index < 4; ++index)
         pixel[index] = std::uint8_t((pixel[index] * kept + color[index] * cover) / 255);

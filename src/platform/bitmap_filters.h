@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "platform/bitmap.h"
 #include "platform/box.h"
@@ -15,6 +16,7 @@ struct Glow {
   double strength = 2;
   int quality = 1;  // how often it is blurred
   bool inner = false;
+  std::optional<std::uint32_t> faintColor;  // a gradient glow: it turns into this colour as it fades out
   bool operator==(const Glow&) const = default;
 };
 

@@ -30,6 +30,14 @@ bool DisplayObject::isShown() { return visible && (m_parent ? m_parent->isShown(
 
 Transform2D DisplayObject::toStage() const { return m_parent ? placeOf(*this, m_parent->toStage()) : Transform2D{}; }
 
+void DisplayObject::removeFromParent() {
+  if (m_parent) m_parent->removeChild(this);
+}
+
+bool DisplayObject::covers(const kv_Ref<Bitmap>& bitmap, double px, double py) {
+  return bitmap && !bitmap->IsGone() && Box{0, 0, double(bitmap->width()), double(bitmap->height())}.holds(px, py);
+}
+
 DisplayContainer::~DisplayContainer() {
   for (auto& child : m_children) child.get()->m_parent = nullptr;
 }
@@ -59,6 +67,12 @@ void DisplayContainer::fillRect(double width, double height, std::uint32_t argb)
   m_width = width;
   m_height = height;
   m_color = argb;
+  m_tile = nullptr;
+}
+
+void DisplayContainer::fillRect(double width, double height, kv_Ref<Bitmap> tile) {
+  fillRect(width, height, 0u);
+  m_tile = std::move(tile);
 }
 
 DisplayObject* DisplayContainer::targetAt(double px, double py) {
@@ -71,9 +85,13 @@ DisplayObject* DisplayContainer::targetAt(double px, double py) {
 }
 
 void DisplayContainer::show(DisplayPainter& painter, const Transform2D& place) {
-  painter.fill(place, {0, 0, m_width, m_height}, m_color);
-  for (const auto& child : m_children)
-    if (child->visible) child->show(painter, placeOf(*child, place));
+  if (m_tile) painter.repeat(place, {0, 0, m_width, m_height}, m_tile);
+  else painter.fill(place, {0, 0, m_width, m_height}, m_color);
+  const double ownAlpha = painter.alpha;
+  for (const auto& child : m_children) {
+    painter.alpha = ownAlpha * std::min(child->alpha, 1.0);
+    if (child->visible && painter.alpha > 0) child->show(painter, placeOf(*child, place));
+  }
 }
 
 void DisplayContainer::tellAddedToStage() {
@@ -83,22 +101,27 @@ void DisplayContainer::tellAddedToStage() {
     if (child->m_parent == this) child->tellAddedToStage();
 }
 
-DisplayObject* BitmapView::targetAt(double px, double py) {
-  const bool inside = bitmap && px >= 0 && py >= 0 && px < bitmap->width() && py < bitmap->height();
-  return inside ? parent() : nullptr;
+DisplayObject* BitmapView::targetAt(double px, double py) { return covers(bitmap, px, py) ? parent() : nullptr; }
+
+void BitmapView::show(DisplayPainter& painter, const Transform2D& place) {
+  if (!glow || !bitmap || bitmap->IsGone()) return painter.draw(place, bitmap);
+  const int reach = reachOf(*glow, 1);
+  if (const Glowing wanted{bitmap, bitmap->revision(), *glow}; std::exchange(m_glowing, wanted) != wanted) {
+    const auto framed = kv_Make<Bitmap>(bitmap->width() + 2 * reach, bitmap->height() + 2 * reach, true, 0);
+    framed->copyPixels(*bitmap, {0, 0, bitmap->width(), bitmap->height()}, reach, reach);
+    Pixels pixels = framed->pixels();
+    addGlow(pixels, *glow, 1);
+    m_withGlow = kv_Make<Bitmap>(std::move(pixels));
+  }
+  painter.draw({place.a, 0, 0, place.d, place.tx - reach * place.a, place.ty - reach * place.d}, m_withGlow);
 }
 
-void BitmapView::show(DisplayPainter& painter, const Transform2D& place) { painter.draw(place, bitmap); }
-
 Stage::Stage(int fullScreenWidth, int fullScreenHeight, kv_Ref<GpuLayer> gpuLayer)
-    : m_width(fullScreenWidth),
-      m_height(fullScreenHeight),
-      m_gpuLayer(std::move(gpuLayer)),
-      m_painter(std::make_unique<DisplayPainter>(m_width, m_height)) {
+    : m_width(fullScreenWidth), m_height(fullScreenHeight), m_gpuLayer(std::move(gpuLayer)) {
   if (!m_gpuLayer) return;
   m_gpuLayer->askOverlay = {this, [this](Overlay& overlay) {
-                              show(*m_painter, {});
-                              overlay = m_painter->finish();
+                              DisplayPainter painter({0, 0, double(m_width), double(m_height)}, overlay);
+                              show(painter, {});
                             }};
 }
 
@@ -112,6 +135,14 @@ DisplayObject* Stage::targetOf(double px, double py) {
 void Stage::frame() {
   guarded([this] { dispatch(ENTER_FRAME); });
   if (m_gpuLayer) m_gpuLayer->endFrame();
+}
+
+void Stage::release() {
+  const kv_Ref<DisplayObject> target = std::exchange(m_pressed, nullptr).lock();
+  if (!target || !isPointedAt(*target)) return;
+  std::vector<kv_Ref<DisplayObject>> hearers;  // a listener may take any of them off the stage
+  for (DisplayObject* object = target.get(); object; object = object->parent()) hearers.emplace_back(object);
+  for (const auto& hearer : hearers) hearer->dispatch(CLICK, target.get());
 }
 
 EditField* Stage::focus() const { return m_focus.lock().get(); }

@@ -32,6 +32,7 @@ Memory memory();
 struct NetworkInterface {
   std::string name;
   bool active;
+  bool operator==(const NetworkInterface&) const = default;
 };
 std::vector<NetworkInterface> networkInterfaces();                     // without loopback
 void setNetworkInterfaces(std::vector<NetworkInterface> (*source)());  // for tests; nullptr: the real ones again

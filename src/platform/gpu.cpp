@@ -271,7 +271,7 @@ void GpuLayer::endFrame() {
   if (m_context && std::exchange(m_context->m_hasPresented, false)) return;
   Overlay overlay;
   askOverlay(overlay);
-  if (!overlay.bitmap && !m_isOverlayShown) return;
+  if (overlay.empty() && !m_isOverlayShown) return;
   if (!m_isAsked) createLater();
   auto* const window = static_cast<SDL_Window*>(m_window->handle());
   // Phones end a program that draws in the background.
@@ -299,7 +299,7 @@ void GpuLayer::create() {
     arrived->m_onLost = {this, [this] { createLater(); }};
     arrived->m_askOverlay = {this, [this](Overlay& overlay) {
                                askOverlay(overlay);
-                               m_isOverlayShown = bool(overlay.bitmap);
+                               m_isOverlayShown = !overlay.empty();
                              }};
   } catch (const std::exception& error) {
     trace(error.what());

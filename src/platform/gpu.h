@@ -11,6 +11,7 @@
 #include "objects/ref.h"
 #include "platform/bitmap.h"
 #include "platform/loop.h"
+#include "platform/overlay.h"
 
 // The graphics processor: OpenGL ES 3.0 behind objects that know when their context was lost.
 //
@@ -169,12 +170,6 @@ struct Blend {
   BlendFactor source = BlendFactor::One, destination = BlendFactor::Zero;
   BlendFactor alphaSource = BlendFactor::One, alphaDestination = BlendFactor::Zero;
   bool operator==(const Blend&) const = default;
-};
-
-// What lies above the back buffer in the window, at a place on the stage. Other pixels come as another bitmap.
-struct Overlay {
-  kv_Ref<Bitmap> bitmap;  // null: nothing
-  int x = 0, y = 0;
 };
 
 // One context from its creation to its loss; the next one is another object, and there is only one at a time. Nothing

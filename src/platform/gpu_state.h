@@ -7,6 +7,11 @@
 // What the graphics processor's objects and their context share behind gpu.h.
 namespace platform {
 
+struct OverlayTexture {
+  kv_Ref<Bitmap> bitmap;  // null: white
+  unsigned revision = 0, name = 0;
+};
+
 // What the context was last told, so that it is told only what changes.
 struct GpuContext::State {
   kv_Ref<Window> window;
@@ -15,9 +20,8 @@ struct GpuContext::State {
 
   // The back buffer; with anti-aliasing its samples are resolved into a second one before anybody reads it.
   unsigned framebuffer = 0, samples = 0, resolvedFramebuffer = 0, picture = 0;
-  unsigned flip = 0;  // the program; it has the second texture unit to itself
-  unsigned overlay = 0;
-  kv_Ref<Bitmap> overlayPixels;  // that this texture holds
+  unsigned flip = 0, overlayProgram = 0;  // these programs have the second texture unit to themselves
+  std::vector<OverlayTexture> overlayTextures;
 
   unsigned target = 0, boundFramebuffer = 0;
   int targetWidth = 0, targetHeight = 0;

@@ -79,29 +79,6 @@ void GpuContext::flip() {
   m_state->flipped = true;
 }
 
-void GpuContext::drawOverlay() {
-  Overlay overlay;
-  m_askOverlay(overlay);
-  if (overlay.bitmap != m_state->overlayPixels) {
-    m_state->overlayPixels = overlay.bitmap;
-    glDeleteTextures(1, &m_state->overlay);
-    m_state->overlay = 0;
-  }
-  if (!overlay.bitmap) return;
-  const Pixels& pixels = overlay.bitmap->pixels();
-  if (!m_state->overlay) {
-    glGenTextures(1, &m_state->overlay);
-    glBindTexture(GL_TEXTURE_2D, m_state->overlay);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, pixels.width, pixels.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                 pixels.bytes.data());
-  }
-  const Blend before = m_state->blend;
-  setBlend({BlendFactor::One, BlendFactor::OneMinusSourceAlpha, BlendFactor::One, BlendFactor::OneMinusSourceAlpha});
-  drawFlipped(m_state->overlay, pixels.width, pixels.height,
-              inWindow({overlay.x, overlay.y, pixels.width, pixels.height}, m_stage, *m_state->window));
-  setBlend(before);
-}
-
 void GpuContext::present() {
   if (m_lost) return;
   m_hasPresented = true;

@@ -3,6 +3,7 @@
 #include <curl/curl.h>
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <memory>
 #include <mutex>
@@ -12,6 +13,12 @@
 #include "platform/real_work.h"
 
 namespace platform {
+
+// Shared with the network's thread.
+struct HttpDownload::Progress {
+  std::atomic<std::int64_t> loaded = 0, total = 0;
+  std::atomic<bool> isCancelled = false;
+};
 
 namespace {
 
@@ -37,6 +44,7 @@ struct Transfer {
   const RealWork counted{RealWork::NETWORK};
   HttpCall answered;
   HttpAnswer answer;
+  std::shared_ptr<HttpDownload::Progress> progress;  // null when nobody asks
   CURL* easy;
   curl_slist* headers = nullptr;
   long redirects = 0;  // that followRedirect() has seen
@@ -49,9 +57,13 @@ struct Transfer {
 };
 
 // Called by curl every now and then; answering other than 0 ends the transfer.
-int watch(void* watched, curl_off_t, curl_off_t received, curl_off_t, curl_off_t sent) {
+int watch(void* watched, curl_off_t total, curl_off_t received, curl_off_t, curl_off_t sent) {
   constexpr curl_off_t STEP = 1000;  // single bytes now and then would take for ever
   auto& transfer = *static_cast<Transfer*>(watched);
+  if (const auto& progress = transfer.progress) {
+    if (progress->isCancelled) return 1;
+    progress->total = total, progress->loaded = received;
+  }
   const auto now = Transfer::Clock::now();
   const curl_off_t moved = (received + STEP - 1) / STEP + (sent + STEP - 1) / STEP;
   if (std::exchange(transfer.moved, moved) != moved) transfer.lastMove = now;
@@ -65,6 +77,7 @@ void conclude(Transfer& transfer, CURLcode result) {
   long status = 0;
   curl_easy_getinfo(transfer.easy, CURLINFO_RESPONSE_CODE, &status);
   answer.status = int(status);
+  if (result == CURLE_OK && transfer.progress) transfer.progress->loaded = std::int64_t(answer.body.size());
   if (result == CURLE_OK) return;
   answer.error.id = result == CURLE_HTTP_RETURNED_ERROR ? answer.status : int(result);
   answer.error.text = *transfer.reason ? transfer.reason : curl_easy_strerror(result);
@@ -164,7 +177,7 @@ class Network {
       conclude(*transfer, result);
       post([transfer] {
         const std::unique_ptr<Transfer> owned(transfer);
-        transfer->answered(transfer->answer);
+        if (!transfer->progress || !transfer->progress->isCancelled) transfer->answered(transfer->answer);
       });
     }
   }
@@ -198,7 +211,8 @@ bool breaksLine(const HttpFields::value_type& header) {
   return (header.first + header.second).find_first_of(std::string_view("\r\n\0", 3)) != std::string::npos;
 }
 
-void request(const std::string& url, const std::string* form, const HttpFields& headers, HttpCall answered) {
+void request(const std::string& url, const std::string* form, const HttpFields& headers, HttpCall answered,
+             std::shared_ptr<HttpDownload::Progress> progress = nullptr) {
   if (std::ranges::any_of(headers, breaksLine))
     return post([answered] {
       HttpAnswer refusal{.error = {CURLE_BAD_FUNCTION_ARGUMENT, "a header holds a line break"}};
@@ -206,6 +220,7 @@ void request(const std::string& url, const std::string* form, const HttpFields& 
     });
   Network& runner = network();
   auto transfer = std::make_unique<Transfer>(std::move(answered));
+  transfer->progress = std::move(progress);
   CURL* easy = transfer->easy;
   curl_easy_setopt(easy, CURLOPT_PRIVATE, transfer.get());
   curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, transfer->reason);
@@ -259,6 +274,14 @@ void httpPost(const std::string& url, const HttpFields& form, HttpCall answered,
   const std::string body = encoded(form);
   request(url, &body, headers, std::move(answered));
 }
+
+HttpDownload::HttpDownload(const std::string& url, HttpCall answered) : m_progress(std::make_shared<Progress>()) {
+  request(url, nullptr, {}, std::move(answered), m_progress);
+}
+
+std::int64_t HttpDownload::bytesLoaded() const { return m_progress->loaded; }
+std::int64_t HttpDownload::bytesTotal() const { return m_progress->total; }
+void HttpDownload::cancel() { m_progress->isCancelled = true; }
 
 std::string withQuery(const std::string& url, const HttpFields& form) {
   if (form.empty() || url.ends_with('?') || url.ends_with('&')) return url + encoded(form);

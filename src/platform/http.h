@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+#include <memory>
 #include <string>
 #include <utility>
 #include <vector>
@@ -24,6 +26,24 @@ struct HttpAnswer {
 using HttpCall = kv_Call<HttpAnswer&>;
 void httpGet(const std::string& url, HttpCall answered, const HttpFields& headers = {});
 void httpPost(const std::string& url, const HttpFields& form, HttpCall answered, const HttpFields& headers = {});
+
+// A GET that tells how far it is. Cancelling it, or letting it go, ends the transfer, and no answer comes.
+class HttpDownload {
+ public:
+  struct Progress;
+
+  HttpDownload(const std::string& url, HttpCall answered);
+  ~HttpDownload() { cancel(); }
+  HttpDownload(const HttpDownload&) = delete;
+  HttpDownload& operator=(const HttpDownload&) = delete;
+
+  std::int64_t bytesLoaded() const;
+  std::int64_t bytesTotal() const;  // 0 while the server has not told
+  void cancel();
+
+ private:
+  std::shared_ptr<Progress> m_progress;
+};
 
 std::string withQuery(const std::string& url, const HttpFields& form);  // for a GET
 

@@ -118,13 +118,19 @@ void Input::press(MouseButton button, double x, double y) { mouse(MouseInput::Pr
 void Input::release(MouseButton button, double x, double y) { mouse(MouseInput::Release, button, x, y); }
 void Input::move(double x, double y) { mouse(MouseInput::Move, MouseButton::None, x, y); }
 void Input::wheel(int delta, double x, double y) { mouse(MouseInput::Wheel, MouseButton::Middle, x, y, delta); }
-void Input::leave() { m_stage->dispatch(MOUSE, {.kind = MouseInput::Leave}); }
+
+void Input::leave() {
+  m_stage->pointAt(nullptr);
+  m_stage->dispatch(MOUSE, {.kind = MouseInput::Leave});
+}
 
 void Input::mouse(MouseInput::Kind kind, MouseButton button, double x, double y, int delta) {
   const kv_Ref<DisplayObject> target = m_stage->targetOf(x, y);
   const MouseInput input{kind, button, x, y, delta, target.get()};
   aimAtField(input);
+  m_stage->pointAt(target.get());
   m_stage->dispatch(MOUSE, input);
+  if (button == MouseButton::Left) kind == MouseInput::Press ? m_stage->press() : m_stage->release();
 }
 
 void Input::aimAtField(const MouseInput& input) {

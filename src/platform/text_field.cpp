@@ -105,6 +105,7 @@ void TextField::setSize(double width, double height) {
 
 void TextField::setAutoSize(AutoSize mode) { change(m_autoSize, mode); }
 void TextField::setVerticalAlign(double share) { change(m_verticalAlign, share); }
+void TextField::setGlow(std::optional<Glow> glow) { change(m_glow, glow); }
 void TextField::setScrollV(int line) { change(m_scrollV, std::max(line, 1)); }
 void TextField::setScrollH(double pixels) { change(m_scrollH, lengthOf(pixels)); }
 
@@ -246,7 +247,8 @@ void TextField::showBackground(DisplayPainter& painter, const Transform2D& place
 
 void TextField::showText(DisplayPainter& painter, const Transform2D& place) {
   const double scale = std::abs(place.d);
-  if (m_shownRevision != m_revision || m_shownScale != scale) m_shown = picture({.scale = scale});
+  if (m_shownRevision != m_revision || m_shownScale != scale)
+    m_shown = picture({.scale = scale, .glows = m_glow ? std::span(&*m_glow, 1) : std::span<Glow>()});
   m_shownRevision = m_revision, m_shownScale = scale;
   const double across = place.a / m_shown.scale, down = place.d / m_shown.scale;
   painter.draw({across, 0, 0, down, std::round(place.tx + m_shown.x * across), std::round(place.ty + m_shown.y * down)},

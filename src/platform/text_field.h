@@ -76,6 +76,8 @@ class TextField : public DisplayObject {
   void setScrollH(double pixels);
   double scrollH() const { return m_scrollH; }
 
+  void setGlow(std::optional<Glow> glow);  // on the display list
+
   bool background = false;
   std::uint32_t backgroundColor = 0xFFFFFF;  // RGB
   bool mouseEnabled = true;
@@ -130,6 +132,7 @@ class TextField : public DisplayObject {
 
   StyledText m_content;
   std::string m_html;
+  std::optional<Glow> m_glow;
   Format m_format;
   bool m_wordWrap = false, m_multiline = false, m_password = false;
   AutoSize m_autoSize = AutoSize::None;

@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/button.h"
 #include "platform/edit_field.h"
+#include "platform/input.h"
 #include "support/offscreen.h"
 
 namespace {
@@ -69,22 +71,72 @@ TEST_F(DisplayList, LiesAboveThePictureOfWhoeverTakesTheContextOver) {
   EXPECT_EQ(shown()->pixel(0, 0), GREEN);
 }
 
-TEST_F(DisplayList, IsPaintedOnlyWhenAndWhereItChanged) {
+TEST_F(DisplayList, WantsNoContextForNothingAndMakesATextOnlyWhenItChanged) {
   const auto screen = kv_Make<DisplayContainer>();
   screen->fillRect(128, 64, 0x00FF0000);
   stage->addChild(screen);
   stage->frame();
   turn(0);
-  EXPECT_FALSE(overlay().bitmap || layer->context());
+  EXPECT_FALSE(!overlay().empty() || layer->context());
 
   const auto text = kv_Make<TextField>();
   text->setText("a");
   stage->addChild(text);
-  const auto first = overlay().bitmap;
+  const auto first = overlay().at(0).bitmap;
   EXPECT_LT(first->width(), 12);
-  EXPECT_EQ(overlay().bitmap, first);
+  EXPECT_EQ(overlay().at(0).bitmap, first);
   text->setText("b");
-  EXPECT_NE(overlay().bitmap, first);
+  EXPECT_NE(overlay().at(0).bitmap, first);
+}
+
+TEST_F(DisplayList, FadesRepeatsAndGlows) {
+  const auto view = kv_Make<BitmapView>(kv_Make<Bitmap>(4, 4, true, GREEN));
+  panel->addChild(view);
+  stage->addChild(panel);
+  panel->fillRect(0, 0, 0u);
+  panel->alpha = view->alpha = 0.5;
+  EXPECT_EQ(shown()->pixel(12, 21), 0xFF004000);
+
+  panel->alpha = view->alpha = panel->scaleX = 1;
+  EXPECT_EQ(shown()->pixel(9, 21), BLACK);
+  view->glow = Glow{.color = 0x0000FF, .strength = 255};
+  EXPECT_EQ(shown()->pixel(9, 21), BLUE);
+  EXPECT_EQ(shown()->pixel(10, 21), GREEN);
+
+  view->removeFromParent();
+  const auto tile = kv_Make<Bitmap>(3, 1, true, RED);
+  tile->setPixel(2, 0, BLUE);
+  panel->fillRect(8, 4, tile);
+  const auto picture = shown();
+  for (int x = 0; x < 10; ++x) EXPECT_EQ(picture->pixel(10 + x, 23), x >= 8 ? BLACK : x % 3 == 2 ? BLUE : RED) << x;
+}
+
+struct Clicks : kv_IBase {
+  void onClick(DisplayObject* target) { targets.push_back(target); }
+  std::vector<DisplayObject*> targets;
+};
+
+TEST_F(DisplayList, AButtonFollowsThePointerAndItsClickRisesToItsParent) {
+  const auto button = kv_Make<Button>();
+  button->upState = button->hitTestState = kv_Make<Bitmap>(5, 5, true, BLACK);
+  button->overState = kv_Make<Bitmap>(5, 5, true, GREEN);
+  button->downState = kv_Make<Bitmap>(5, 5, true, BLUE);
+  panel->addChild(button);
+  stage->addChild(panel);
+  const auto clicks = kv_Make<Clicks>();
+  panel->add<&Clicks::onClick>(DisplayObject::CLICK, clicks.get());
+  Input input(stage);
+
+  input.move(12, 22);
+  EXPECT_EQ(shown()->pixel(12, 22), GREEN);
+  input.press(MouseButton::Left, 12, 22);
+  EXPECT_EQ(shown()->pixel(12, 22), BLUE);
+  input.release(MouseButton::Left, 40, 22);  // beside it, on the panel
+  EXPECT_EQ(shown()->pixel(12, 22), BLACK);
+  EXPECT_TRUE(clicks->targets.empty());
+  for (const MouseButton which : {MouseButton::Right, MouseButton::Left})
+    input.press(which, 12, 22), input.release(which, 13, 23);
+  EXPECT_EQ(clicks->targets, std::vector<DisplayObject*>{button.get()});
 }
 
 TEST_F(DisplayList, AFieldScrollsToItsCaret) {

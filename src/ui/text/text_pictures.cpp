@@ -42,8 +42,8 @@ std::string keyOf(const platform::TextField& field, const platform::TextPicture:
   write(key, frame.width, frame.height, field.wordWrap(), field.multiline(), field.autoSize(), field.verticalAlign(),
         field.scrollV(), field.scrollH(), options.scale, options.maxSide, options.glows.size(), bool(options.gradient),
         field.runs().size());
-  for (const auto& [color, alpha, blurX, blurY, strength, quality, inner] : options.glows)
-    write(key, color, alpha, blurX, blurY, strength, quality, inner);
+  for (const auto& [color, alpha, blurX, blurY, strength, quality, inner, faintColor] : options.glows)
+    write(key, color, alpha, blurX, blurY, strength, quality, inner, faintColor.value_or(~0u));
   if (options.gradient) write(key, options.gradient->from, options.gradient->to, options.gradient->angle);
   write(key, field.format());
   for (const platform::TextRun& run : field.runs()) write(key, run.begin, run.end), write(key, run.format);

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "engine/core_engine.h"
+#include "platform/button.h"
 #include "platform/edit_field.h"
 #include "support/robot/sight.h"
 #include "ui/animation/animator.h"
@@ -147,6 +148,7 @@ std::string whatShields(const Thing& thing, platform::Stage& stage, kv_Point spo
   if (thing.field) {
     const auto* around = dynamic_cast<platform::DisplayContainer*>(met);
     if (met == thing.field.get() || (around && around != &stage && around->contains(thing.field.get()))) return {};
+    if (dynamic_cast<platform::Button*>(met) && met->parent() == thing.field->parent()) return {};  // under its label
   } else if (kv_IsGameInput(*kv_EngineINST, met) ||
              (thing.control.get() == kv_CaretManager::Target() && met == &kv_CaretManager::Field())) {
     return {};
