@@ -99,8 +99,8 @@ class kv_CoreEngine : public platform::DisplayContainer {
   std::uint32_t BackgroundColor() const { return m_BackgroundColor; }
   void setBackgroundColor(std::uint32_t argb) { m_BackgroundColor = argb; }
 
-  // What lies over all drawables of some kinds, one bit each: 1 the world's layers, 2 the home town's garbage, 4
-  // monsters, 8 other actors. They ask for it while they draw.
+  // What lies over all drawables of some kinds, one bit each. They ask for it while they draw.
+  enum : std::uint32_t { AMBIENT_GROUND = 1, AMBIENT_GARBAGE = 2, AMBIENT_MONSTERS = 4, AMBIENT_OTHER_ACTORS = 8 };
   std::uint32_t AmbientColorMask() const { return m_AmbientColorMask; }
   const kv_ColorMatrix& AmbientColor() const { return m_AmbientColor; }
   void setAmbientColor(const kv_ColorMatrix& color) { m_AmbientColor = color; }

@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "engine/core_engine.h"
+#include "platform/facts.h"
 #include "render/render_stacks.h"
 #include "support/map_game.h"
 #include "world/maps/shadow_renderer.h"
@@ -223,6 +224,28 @@ TEST_F(Registry, WhatIsUnderThePointerGetsAnOutlineUnlessItIsThePlayer) {
   EXPECT_EQ(entities().GetMouseOver(), nullptr);
 }
 
+TEST_F(Registry, APhoneDrawsAThinnerOutline) {
+  const auto villager = addSquare(RED, {200, 200});
+  entities().SetMouseOver(villager.get());
+  step();
+  const platform::Facts before = platform::facts();
+  platform::setFacts({.runtimeVersion = "AND 1,0"});
+  for (const auto [quality, passes] : {std::pair{1, 4}, {0, 2}}) {
+    GameOption::setRenderingQuality(quality);
+    villager->drawn = 0, game.picture();
+    EXPECT_EQ(villager->drawn, 1 + passes);
+  }
+  platform::setFacts(before);
+}
+
+TEST_F(Registry, OneThatIsRemovedAfterItsEndHearsNothing) {
+  const auto gone = add("gone", {200, 200});
+  gone->dispose();
+  heard.clear();
+  entities().Remove(gone->ID());
+  EXPECT_EQ(heard, "");
+}
+
 TEST_F(Registry, OfTooManyPlayersTheFarthestIsLeftOutUntilTheNextUpdate) {
   GameOption::setLimitRenderingUser(30);
   const auto farthest = add("far", {300, 200}, false, EntityType::USER), monster = add("monster", {330, 200});
@@ -279,6 +302,26 @@ TEST_F(Registry, RealShadowsThatOverlapAreNoDarkerThanOneAlsoAfterALostContext) 
   GameOption::setRenderingQuality(GameOption::RENDERING_QUALITY_HIGH);
   first->dispose();
   EXPECT_EQ(darkest(), WHITE);
+}
+
+TEST(RealShadows, LieAtTheFeetAtAnyScaleOfTheScreen) {
+  for (const kv_Point scale : {kv_Point{0.75, 0.75}, {1.5, 1.5}, {2, 1.25}}) {
+    platform::TestClock clock;
+    SmallGame game({.width = 480, .height = 300, .scale = scale});
+    game.engine().setBackgroundColor(MapGame::WHITE);
+    game.scene().openEmpty(2048, 2048);
+    game.scene().setSceneScale(1.25);
+    game.scene().addHero({1000, 1000});
+    game.settle();
+    const auto picture = game.picture();
+    const auto colourAt = [&](kv_Vector3D place) {
+      const kv_Point screen = *game.scene().World()->ConvLogicToScreen(place);
+      return picture->pixel(int(screen.x * 1.25 * scale.x), int(screen.y * 1.25 * scale.y));
+    };
+    EXPECT_TRUE(isColour(colourAt({1000 - 0.45 * 85, 1000 + 0.25 * 85}), 0xFF9F9F9F, 9)) << scale.x;  // of his head
+    for (const kv_Vector3D beside : {kv_Vector3D{962, 1034}, {962, 1000}, {920, 1021}})
+      EXPECT_EQ(colourAt(beside), MapGame::WHITE) << scale.x;
+  }
 }
 
 }  // namespace

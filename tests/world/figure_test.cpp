@@ -1,3 +1,6 @@
+#include "base/bytes.h"
+#include "data/records/content_id.h"
+#include "model/shared_resource.h"
 #include "base/event_helper.h"
 #include "data/data_factory.h"
 #include "engine/core_engine.h"
@@ -210,6 +213,39 @@ TEST_F(Figure, CastsABlotAsWideAsItsBodyOrItsOwnShape) {
 
   figure->setVisible(false);
   EXPECT_TRUE(drawnBox(WHITE).isEmpty());
+}
+
+TEST_F(Figure, CastsNoBlotWithoutTheSharedMaterial) {
+  game.engine().setBackgroundColor(WHITE);
+  man(model("ghost.xml", [](kv_ModelFile& file) { file.color.setAlpha(0); }));
+  game.frame();
+  GameOption::setRenderingQuality(GameOption::RENDERING_QUALITY_LOW);
+  ASSERT_FALSE(drawnBox(WHITE).isEmpty());
+  for (kv_Resource_Material* blot : {qd_SharedResource::INST->CommonShadow(), qd_SharedResource::INST->UserShadow()})
+    blot->dispose();
+  EXPECT_TRUE(drawnBox(WHITE).isEmpty());
+}
+
+TEST_F(Figure, APickedHouseGlowsUntilItIsStoppedOrGoes) {
+  const auto house = man();
+  house->Play_PickEffect(EntityType::BUILDINGLEVEL_PROP);
+  settle(), play(5000);
+  EXPECT_TRUE(house->isPlay_PickEffect());
+  house->Play_PickEffect(EntityType::NPC);
+  EXPECT_FALSE(house->isPlay_PickEffect());
+  house->Play_PickEffect(EntityType::BUILDINGLEVEL_PROP);
+  house->dispose();
+  EXPECT_FALSE(house->isPlay_PickEffect());
+}
+
+TEST_F(Figure, FillsTheEntryThatItWasMadeFrom) {
+  kv_MapDecoInfo entry(PropCID::names().value("well")), again;
+  entry.m_PosX = 300, entry.m_PosY = 200, entry.m_Scale = 1.5, entry.m_hFlip = 1, entry.m_DepthPriority = -7;
+  entry.m_Color.setAlpha(0.5);
+  again.UpdateFrom(*scene.place(entry));
+  kv_ByteWriter written, writtenAgain;
+  ASSERT_TRUE(entry.SerializeBinarys(written) && again.SerializeBinarys(writtenAgain));
+  EXPECT_EQ(writtenAgain.bytes, written.bytes);
 }
 
 TEST_F(Figure, APropBelongsToTheGround) {

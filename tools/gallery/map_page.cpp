@@ -5,6 +5,16 @@
 #include "data/data_factory.h"
 #include "data/tables/world/building_tables.h"
 #include "engine/game_option.h"
+#include "ui/text/portal_sign.h"
+#include "ui/text/text_pictures.h"
+#include "world/entities/portal.h"
+
+MapPage::MapPage() { kv_Portal::makeSign = kv_MakePortalSign; }
+
+void MapPage::dispose() {
+  ScenePage::dispose();
+  kv_TextPictures::clear();
+}
 
 void MapPage::open() {
   if (!openSector("brookhollow")) throw std::runtime_error("Brookhollow cannot be opened");

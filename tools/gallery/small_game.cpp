@@ -92,7 +92,7 @@ SmallGame::SmallGame(Options options)
   kv_DOMAIN::SetFolders(forgedSample(), options.folder);
   m_stage->addChild(m_engine);
   m_engine->setBackgroundColor(0xFF000000);
-  m_engine->Initialize({0, 0, double(options.width), double(options.height)}, {1, 1});
+  m_engine->Initialize({0, 0, double(options.width), double(options.height)}, options.scale);
   waitUntil([this] { return m_engine->initialized(); }, "the engine does not start");
   m_engine->InputDevice()->Start();
   m_engine->EnterRunning(m_scene, true);

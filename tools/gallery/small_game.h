@@ -16,10 +16,11 @@ class kv_CoreEngine;
 class SmallGame {
  public:
   struct Options {
-    int width = 1136, height = 640;  // a unit of the design screen is a pixel
+    int width = 1136, height = 640;  // of the window
     bool isShown = false;            // else it needs no display
     std::string folder;              // of files that go before the sample's
     kv_Ref<SmallScene> scene;        // one that does more than the plain one
+    kv_Point scale{1, 1};            // the pixels of a unit of the design screen
   };
 
   SmallGame() : SmallGame(Options()) {}

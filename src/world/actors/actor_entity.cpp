@@ -112,6 +112,5 @@ bool kv_ActorEntity::BeginRender(kv_IRenderer& renderer, const kv_IRenderableArg
 }
 
 void kv_ActorEntity::ApplyAmbientColor() {
-  constexpr std::uint32_t ACTORS = 8;
-  if (kv_EngineINST) kv_EngineINST->ApplyAmbientColor(ACTORS, kv_ColorStack::Current());
+  if (kv_EngineINST) kv_EngineINST->ApplyAmbientColor(kv_CoreEngine::AMBIENT_OTHER_ACTORS, kv_ColorStack::Current());
 }

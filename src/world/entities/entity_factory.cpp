@@ -80,7 +80,7 @@ kv_Ref<kv_CoreEntity> kv_EntityFactory::Remove(std::uint32_t id) {
   if (!proxy) return nullptr;
   const Walk walk(*this);
   const kv_Ref<kv_CoreEntity> entity = proxy->entity;
-  if (!std::exchange(proxy->isLeaving, true)) entity->OnLeavingCall();
+  if (proxy->isThere() && !std::exchange(proxy->isLeaving, true)) entity->OnLeavingCall();
   unfile(*proxy);
   return entity;
 }

@@ -34,8 +34,8 @@ inline std::uint32_t ConvDirDef_FromTo(const kv_Vector3D& from, const kv_Vector3
 
 double Dist_WithEntity(const kv_IEntity& a, const kv_IEntity& b);    // on the ground
 double DistSQ_WithEntity(const kv_IEntity& a, const kv_IEntity& b);  // with the height
-bool IsInDistWithEntity(const kv_IEntity& a, const kv_IEntity& b,
-                        std::uint32_t distance);  // likewise; one more will do
+// With the height too; one more than the distance will do.
+bool IsInDistWithEntity(const kv_IEntity& a, const kv_IEntity& b, std::uint32_t distance);
 
 // Whether the target is far enough away to dash at it.
 bool IsDashForward(const kv_Vector3D& ownerPos, const kv_Vector3D& targetPos, double ownerRadius, double targetRadius,

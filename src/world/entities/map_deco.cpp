@@ -12,6 +12,5 @@ kv_MapDeco::kv_MapDeco(std::uint32_t id, int cid)
 kv_Ref<fsm_CoreFsmMgr> kv_MapDeco::CreateFsmManager() { return fsm_MakeMachine<kv_MapFsmMgr>(*this); }
 
 void kv_MapDeco::ApplyAmbientColor() {
-  constexpr std::uint32_t GROUND = 1;
-  if (kv_EngineINST) kv_EngineINST->ApplyAmbientColor(GROUND, kv_ColorStack::Current());
+  if (kv_EngineINST) kv_EngineINST->ApplyAmbientColor(kv_CoreEngine::AMBIENT_GROUND, kv_ColorStack::Current());
 }

@@ -19,7 +19,6 @@ namespace {
 
 constexpr double EDGE = 32;  // that the camera keeps from the map's
 constexpr int NO_GRID = -2;
-constexpr std::uint32_t AMBIENT_OF_GROUND = 1;
 
 kv_Rectangle viewPort() { return kv_RunningScene() ? kv_RunningScene()->GetSceneViewPort() : kv_Rectangle{}; }
 
@@ -203,7 +202,7 @@ void kv_World::Render(kv_IRenderer& renderer, const kv_IRenderableArgs*) {
   const kv_PushedProgram program(kv_Shader2DType::BASIC);
   const kv_MapRendererArgs args = rendererArgs();
   const kv_Pushed pushed;
-  if (kv_EngineINST) kv_EngineINST->ApplyAmbientColor(AMBIENT_OF_GROUND, kv_ColorStack::Current());
+  if (kv_EngineINST) kv_EngineINST->ApplyAmbientColor(kv_CoreEngine::AMBIENT_GROUND, kv_ColorStack::Current());
   for (const auto& layer : m_Maplayers) {
     if (layer->LayerType() == kv_MapLayerType::ONETILE)
       qd_RenderHelper::RenderOptimizedShading(renderer, *layer, &args);

@@ -15,8 +15,8 @@ class kv_WorldBGSound final : public kv_IBase {
   explicit kv_WorldBGSound(const kv_World& world);
   void dispose() override;
 
-  void PlayAtAll(
-      int zoneCid);  // the music from its beginning, the ambiences unless they play. The zone decides nothing.
+  // The music from its beginning, the ambiences unless they play. The zone decides nothing.
+  void PlayAtAll(int zoneCid);
   void PlayBaseAmb();
   void StopBaseAmb(int fadeMs);
   void StopAtAll();  // also a request for music that still waits
