@@ -13,6 +13,7 @@
 #include "platform/files.h"
 #include "platform/loop.h"
 #include "server/http_server.h"
+#include "support/reports.h"
 #include "support/turns.h"
 
 namespace {
@@ -90,18 +91,14 @@ TEST_F(DataFactoryTest, AllWaitForAFileThatIsLate) {
 }
 
 TEST_F(DataFactoryTest, AMissingTableIsEmptyAndReported) {
-  struct Reports : kv_IBase {
-    void keep(const std::string& title) { text += title + "\n"; }
-    std::string text;
-  };
-  const auto reports = kv_Make<Reports>();
-  kv_Debugger::notices().add<&Reports::keep>(kv_Debugger::PRINT_MESSAGE, reports.get());
+  Reports reports;
   platform::removeFile(temp.path() + "/data_csv/SkillInfo.csv");
   write("data_csv/PCBaseExpInfo.csv", "Index\r\nOne,5\r\n");
   EXPECT_EQ(start(), std::vector{-1});
   EXPECT_EQ(kv_DataFactory::Skill().Get(7), nullptr);
+  const std::string reported = reports.take();
   for (const char* table : {"PCBaseExpInfo", "SkillInfo"})
-    EXPECT_NE(reports->text.find(std::string("Failed to load data_csv/") + table + ".csv\n"), std::string::npos);
+    EXPECT_NE(reported.find(std::string("Failed to load data_csv/") + table + ".csv\n"), std::string::npos);
 }
 
 }  // namespace

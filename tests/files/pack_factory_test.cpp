@@ -12,18 +12,12 @@
 #include "fresh_folder.h"
 #include "platform/deflate.h"
 #include "platform/files.h"
+#include "support/reports.h"
 #include "support/turns.h"
 
 namespace {
 
 using namespace std::string_literals;
-
-struct Reports : kv_IBase {
-  Reports() { kv_Debugger::notices().add<&Reports::keep>(kv_Debugger::PRINT_MESSAGE, this); }
-  void keep(const std::string& title) { text += title; }
-  std::string take() { return std::exchange(text, {}); }
-  std::string text;
-};
 
 class PackFactoryTest : public testing::Test {
  protected:
@@ -56,7 +50,7 @@ class PackFactoryTest : public testing::Test {
   FreshFolder temp;
   kv_PackFactory& pack = kv_PackFactory::INST();
   std::vector<kv_FileHistoryInfo> installed;
-  kv_Ref<Reports> reports = kv_Make<Reports>();
+  Reports reports;
 };
 
 TEST_F(PackFactoryTest, ModesChooseBetweenInstalledAndFolderFiles) {
@@ -150,13 +144,13 @@ TEST_F(PackFactoryTest, DamagedContentIsReportedOnceAndGivesNone) {
   install("a.csv", "text", kv_EPatchFileType::CSV);
   kv_InstalledFiles::Install({.m_Key = "a.csv", .content = "not deflated"});
   EXPECT_EQ(opened("a.csv"), "none");
-  EXPECT_NE(reports->take().find("a.csv"), std::string::npos);
+  EXPECT_NE(reports.take().find("a.csv"), std::string::npos);
   file("Asset/b.xml", "<a><b></a>");
   EXPECT_EQ(opened("b.xml"), "none");
-  EXPECT_EQ(reports->take().find("failed to decompress stream \r\n"), 0u);
+  EXPECT_EQ(reports.take().find("failed to decompress stream \r\n"), 0u);
   file("Asset/c.xml", "");
   for (const char* key : {"c.xml", "", "None", "none"}) EXPECT_EQ(opened(key), "none");
-  EXPECT_EQ(reports->take(), "");
+  EXPECT_EQ(reports.take(), "");
 }
 
 TEST_F(PackFactoryTest, OpensBesideTheMainThreadWithACodeForEachFailure) {
@@ -185,7 +179,7 @@ TEST_F(PackFactoryTest, OpensBesideTheMainThreadWithACodeForEachFailure) {
     ASSERT_TRUE(turnsUntil([&] { return !answer.empty(); })) << key;
     EXPECT_EQ(answer, expected) << key;
   }
-  EXPECT_NE(reports->take().find("broken.xml"), std::string::npos);
+  EXPECT_NE(reports.take().find("broken.xml"), std::string::npos);
 }
 
 TEST_F(PackFactoryTest, WhatTheClientWritesIsFoundAtOnce) {
@@ -207,7 +201,7 @@ TEST_F(PackFactoryTest, EachKindOfContentHasItsLimit) {
   install("large.png", large, kv_EPatchFileType::IMAGE);
   for (const char* key : {"large.csv", "lines.csv"}) {
     EXPECT_FALSE(pack.OpenFile(key)) << key;
-    EXPECT_NE(reports->take().find(key), std::string::npos);
+    EXPECT_NE(reports.take().find(key), std::string::npos);
   }
   EXPECT_TRUE(pack.OpenFile("large.png"));
 }

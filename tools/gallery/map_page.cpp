@@ -4,6 +4,7 @@
 
 #include "data/data_factory.h"
 #include "data/tables/world/building_tables.h"
+#include "engine/core_engine.h"
 #include "engine/game_option.h"
 #include "ui/text/portal_sign.h"
 #include "ui/text/text_pictures.h"
@@ -26,9 +27,16 @@ void MapPage::open() {
   addVillager(row.m_cidNPC_CID, {foot.x - row.m_nNPC_Position_X, foot.y - row.m_nNPC_Position_Y});
 }
 
+// So far that the camera still shows nothing beyond the map.
+double MapPage::farthestZoom() const {
+  constexpr double EDGES = 64;
+  const kv_Rectangle screen = kv_EngineINST->GetViewPort();
+  return std::max(screen.width / (World()->Width() - EDGES), screen.height / (World()->Height() - EDGES));
+}
+
 void MapPage::key(int code) {
   if (code == 'N') setSceneScale(std::min(SceneScale() * 1.25, 2.0));
-  if (code == 'F') setSceneScale(std::max(SceneScale() / 1.25, 0.6));
+  if (code == 'F') setSceneScale(std::max(SceneScale() / 1.25, farthestZoom()));
   if (code == 'Q') GameOption::setRenderingQuality((GameOption::RenderingQuality() + 1) % 3);
   if (code == 'W') openSector("wolf_wood");
   if (code == 'B') open();

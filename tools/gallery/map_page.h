@@ -9,4 +9,7 @@ class MapPage final : public ScenePage {
   void dispose() override;
   void open() override;
   void key(int code) override;
+
+ private:
+  double farthestZoom() const;
 };
