@@ -3,9 +3,9 @@
 #include "base/queues.h"
 #include "objects/ref.h"
 
-// Short-lived objects of one class for use again, at most 16 of them, the oldest first. Giving one back disposes it,
+// Short-lived objects of one class for use again, at most so many, the oldest first. Giving one back disposes it,
 // which must leave it as new, and a second time does nothing. One that somebody still holds is not handed out again.
-template <class T>
+template <class T, int CAPACITY = 16>
 class kv_ObjectPool {
  public:
   // The client's pool of that class.
@@ -27,5 +27,5 @@ class kv_ObjectPool {
   void clear() { m_released.Clear(); }
 
  private:
-  kv_CircularQueue<kv_Ref<T>> m_released{16};
+  kv_CircularQueue<kv_Ref<T>> m_released{CAPACITY};
 };

@@ -102,7 +102,8 @@ bool qd_SkillHelper::GatherAffectTarget_B(kv_IEntityFactory& registry, const kv_
                                              0, distance);
   };
 
-  Ids ids;
+  static Ids& ids = *new Ids;  // keeps its memory; nothing here calls back
+  ids.clear();
   switch (skill.m_eAffect_Range) {
     case SkillAffectRangeType::None:
     case SkillAffectRangeType::Single:

@@ -1,17 +1,43 @@
 #pragma once
 
-#include <cstdint>
+#include "data/enums/character_types.h"
+#include "vserver/skills/cool_down.h"
 
-// What an actor's state effects still allow it.
+// What an actor's state effects still allow it. Each Add is paired with a Release.
 class kv_Restriction {
  public:
-  bool IsMove() const { return true; }
-  bool IsSkill() const { return true; }
-  bool IsNormalAttack() const { return true; }
+  // A SkillRestrictionType: Attack blocks skills and normal attacks, Action also moves. Other numbers block nothing.
+  void AddOfSkill(int type) { count(type, 1); }
+  void ReleaseOfSkill(int type) { count(type, -1); }
+
+  bool IsMove() const { return m_moves == 0; }
+  bool IsSkill() const { return m_skills == 0; }
+  bool IsNormalAttack() const { return m_attacks == 0; }
+
+  // While it dashes, the skills of its enemies pass it by.
+  void AddPreventGathering() { ++m_gatherings; }
+  void ReleasePreventGathering() { --m_gatherings; }
+  bool isPreventingGathering() const { return m_gatherings > 0; }
+
+ private:
+  void count(int type, int change) {
+    using Type = SkillRestrictionType;
+    const bool isAction = type == Type::Action, isAttack = isAction || type == Type::Attack;
+    if (isAction || type == Type::Move) m_moves += change;
+    if (isAttack || type == Type::Skill) m_skills += change;
+    if (isAttack || type == Type::NormalAttack) m_attacks += change;
+  }
+
+  int m_moves = 0, m_skills = 0, m_attacks = 0, m_gatherings = 0;
 };
 
-// The time in which an actor is being thrown about.
+// The time in which an actor is being thrown about: nothing else moves it, and it neither chases nor casts.
 class vs_PhysicalRestriction {
  public:
-  bool IsRestriction(std::int64_t /*now*/) const { return false; }
+  void UpdateRestriction(std::int64_t now, int durationMs) { m_window = {now, durationMs}; }
+  bool IsRestriction(std::int64_t now) const { return !m_window.IsEnableUse(now); }
+  int GetRemainTime(std::int64_t now) const { return m_window.GetRemainTime(now); }
+
+ private:
+  vs_CoolDownTimeInfo m_window;
 };

@@ -77,6 +77,27 @@ struct kv_EStatsBasic {
 };
 static_assert(kv_EStatsBasic::ATK_A_CONSTANT == 37 && kv_EStatsBasic::MAX == 109);
 
+// The numbers of the bits in a mask of changed stats.
+struct kv_EBitMaskStats {
+  enum : int {
+    BM_MAXHP,
+    BM_HPGEN,
+    BM_MAXMP,
+    BM_MPGEN,
+    BM_HIT_RATE,
+    BM_EVADE_RATE,
+    BM_CRITICAL_RATE,
+    BM_CRITICAL_VALUE,
+    BM_ATTACK,
+    BM_DEFENCE,
+    BM_MOVESPD,
+    BM_ATTACKRUNTIME,
+    BM_MAX_ENERGY,
+    BM_MAX_LIMITPOIINT,
+    MAX,
+  };
+};
+
 // Users, fellows and monsters share no slot of their own, and each has room for all: fellows are filled from the
 // records of users.
 inline constexpr int kv_ALL_STAT_SLOTS = 136;
