@@ -4,6 +4,7 @@
 #include "data/data_factory.h"
 #include "data/tables/characters/monster_tables.h"
 #include "vserver/actors/monster.h"
+#include "vserver/ai/dummy_mission_ai.h"
 #include "vserver/mission/spawner.h"
 #include "vserver/skills/skill_manager.h"
 #include "vserver/virtual_server.h"
@@ -62,3 +63,7 @@ bool IsNormalAttack(const vs_ActorEntity* actor) {
 }
 
 }  // namespace qdvs_EntityHelper
+
+bool qdvs_EntityCompareFunction::IsStayingTeleport(const vs_CoreEntity& entity) {
+  return entity.EType() == EntityType::FELLOW ? entity.IsAlive() : dynamic_cast<const vs_DummyMissionAI*>(&entity) != nullptr;
+}

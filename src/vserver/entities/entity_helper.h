@@ -28,3 +28,7 @@ bool IsSkill(const vs_ActorEntity* actor);
 bool IsNormalAttack(const vs_ActorEntity* actor);
 
 }  // namespace qdvs_EntityHelper
+
+namespace qdvs_EntityCompareFunction {
+bool IsStayingTeleport(const vs_CoreEntity& entity);  // it goes with the users into the next sector
+}

@@ -1,0 +1,62 @@
+#include "vserver/mission/portals.h"
+
+#include <algorithm>
+
+#include "protocol/messages/mission_messages.h"
+#include "vserver/mission/mission_stage.h"
+#include "vserver/mission/sector.h"
+#include "vserver/network/sending.h"
+#include "vserver/virtual_server.h"
+
+namespace {
+
+using Prepared = CPacket_MISSION_PORTAL_PREPARE_RES;
+
+void answer(std::uint32_t user, int status, vs_Portals::Link link) {
+  vs_AnswerTo(user, Prepared{0, status, link.sector, link.destination});
+}
+
+bool hasLink(const vs_Sector& sector, vs_Portals::Link link) {
+  return std::ranges::any_of(sector.row().m_vecPortalLinker, [&](const kv_SectorLinkerType& linker) {
+    return linker.m_nTarget_SectorIndex == link.sector && linker.m_nTarget_DestinationIndex == link.destination;
+  });
+}
+
+}  // namespace
+
+void vs_Portals::stepOn(std::uint32_t user, Link link) {
+  m_stays.erase(user);
+  if (hasLink(*m_stage.CurrentSector(), link)) m_stays[user] = link;
+  answer(user, Prepared::STAY_NOTED, link);
+  sendThrough();
+}
+
+void vs_Portals::stepOff(std::uint32_t user, Link link) {
+  m_stays.erase(user);
+  answer(user, Prepared::LEFT, link);
+  m_isClientLoading = false;
+  resumeIfReady();
+}
+
+void vs_Portals::sendThrough() {
+  const vs_Sector& sector = *m_stage.CurrentSector();
+  if (m_stays.empty() || m_stage.isDecided() || m_stage.isTeleporting()) return;
+  if (!sector.isAlwaysOpen() && !sector.IsSubMissionClear()) return;
+  for (const auto& [user, link] : std::exchange(m_stays, {})) answer(user, Prepared::GO, link);
+}
+
+void vs_Portals::teleport(std::uint32_t user, const CPacket_MISSION_PORTAL_EX_REQ& request) {
+  CPacket_MISSION_PORTAL_EX_RES result;
+  result.m_sErrorCode = m_stage.Teleport(request, result);
+  vs_AnswerTo(user, result);
+  if (result.m_sErrorCode != 0) return;
+  vs_VirtualServer& server = vs_VirtualServer::INST();
+  m_holdsServer |= !server.IsPause();  // what somebody else has stopped is not for us to start
+  m_isClientLoading = true;
+  server.Stop();
+}
+
+void vs_Portals::resumeIfReady() {
+  if (m_isClientLoading || m_stage.isTeleporting()) return;
+  if (std::exchange(m_holdsServer, false)) vs_VirtualServer::INST().Start();
+}

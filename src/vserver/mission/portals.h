@@ -1,0 +1,33 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+
+class vs_MissionStage;
+struct CPacket_MISSION_PORTAL_EX_REQ;
+
+// The talk with the clients about portals. A user says that it stands on one, and is told to go once the sector lets
+// it. It then asks for the teleport, and the server waits until it has loaded the next map: else the party would fight
+// unseen. Each call answers the user.
+class vs_Portals {
+ public:
+  struct Link {
+    int sector, destination;
+  };
+
+  explicit vs_Portals(vs_MissionStage& stage) : m_stage(stage) {}
+
+  void stepOn(std::uint32_t user, Link link);
+  void stepOff(std::uint32_t user, Link link);  // after a teleport: it has loaded
+  void teleport(std::uint32_t user, const CPacket_MISSION_PORTAL_EX_REQ& request);
+
+  // For the stage.
+  void sendThrough();  // those who wait, if the way is open now
+  void forgetStays() { m_stays.clear(); }
+  void resumeIfReady();
+
+ private:
+  vs_MissionStage& m_stage;
+  std::map<std::uint32_t, Link> m_stays;
+  bool m_holdsServer = false, m_isClientLoading = false;
+};
