@@ -1,3 +1,5 @@
+#include "support/changed_row.h"
+#include "data/tables/characters/monster_tables.h"
 #include "rules/relations.h"
 
 #include <random>
@@ -19,6 +21,8 @@ TEST_F(Relations, WhoMayBeTargeted) {
   Fighter &hero = addHero(), &other = addHero(), &wolf = addWolf(), &gate = addWolf(), &nobody = addWolf();
   Fighter &outsider = addHero(), &bystander = addHero();
   gate.cid = id<MonsterCID>("sluice_gate"), nobody.cid = 9999;
+  const ChangedRow scenery(kv_DataFactory::Monster().Get(id<MonsterCID>("sluice_gate")));
+  scenery->m_Targeting = false;
   outsider.alliance = -1, bystander.alliance = AllianceType::None;
 
   const struct {

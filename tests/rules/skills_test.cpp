@@ -1,3 +1,5 @@
+#include "support/changed_row.h"
+#include "data/tables/characters/monster_tables.h"
 #include "platform/clock.h"
 #include "player/progress/mission_model.h"
 #include "player/social/friend_model.h"
@@ -169,6 +171,8 @@ TEST_F(Gathering, TheFilterSaysWhoCounts) {
   Fighter &wolf = addWolf(), &fellow = addHero();
   addHero().alliance = AllianceType::None;
   addWolf().cid = id<MonsterCID>("sluice_gate");
+  const ChangedRow scenery(kv_DataFactory::Monster().Get(id<MonsterCID>("sluice_gate")));
+  scenery->m_Targeting = false;
   const std::pair<int, Ids> cases[] = {{Filter::Enemy, {wolf.id}},
                                        {Filter::Friend, {hero.id, fellow.id}},
                                        {Filter::All, {hero.id, wolf.id, fellow.id}},
