@@ -17,7 +17,7 @@
 #include "vserver/skills/skill_state_set_info.h"
 #include "vserver/virtual_server.h"
 #include "world/actors/status_helper.h"
-#include "world/entities/uid_util.h"
+#include "world/entities/server_uid.h"
 
 namespace {
 
