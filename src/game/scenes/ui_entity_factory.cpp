@@ -9,7 +9,7 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "world/entities/entity_helper.h"
-#include "world/entities/uid_util.h"
+#include "world/entities/server_uid.h"
 
 namespace qd_UIEntityFactory {
 namespace {
