@@ -1,12 +1,12 @@
-#include "support/changed_row.h"
-#include "data/tables/characters/monster_tables.h"
 #include "rules/relations.h"
 
 #include <random>
 
+#include "data/tables/characters/monster_tables.h"
 #include "rules/arena.h"
 #include "rules/attack_range.h"
 #include "rules/battle_refusal.h"
+#include "support/changed_row.h"
 #include "support/plain_actor.h"
 
 namespace {

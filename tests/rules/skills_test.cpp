@@ -1,4 +1,3 @@
-#include "support/changed_row.h"
 #include "data/tables/characters/monster_tables.h"
 #include "platform/clock.h"
 #include "player/progress/mission_model.h"
@@ -11,6 +10,7 @@
 #include "rules/skills/skill_gathering.h"
 #include "rules/skills/skill_kinds.h"
 #include "rules/skills/skill_signals.h"
+#include "support/changed_row.h"
 #include "support/plain_actor.h"
 
 namespace {

@@ -65,5 +65,6 @@ bool IsNormalAttack(const vs_ActorEntity* actor) {
 }  // namespace qdvs_EntityHelper
 
 bool qdvs_EntityCompareFunction::IsStayingTeleport(const vs_CoreEntity& entity) {
-  return entity.EType() == EntityType::FELLOW ? entity.IsAlive() : dynamic_cast<const vs_DummyMissionAI*>(&entity) != nullptr;
+  return entity.EType() == EntityType::FELLOW ? entity.IsAlive()
+                                              : dynamic_cast<const vs_DummyMissionAI*>(&entity) != nullptr;
 }

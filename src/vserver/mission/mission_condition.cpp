@@ -19,13 +19,18 @@ vs_MissionCondition::Rule vs_MissionCondition::GetClearCondition(const kv_Missio
                                                                  std::uint32_t sector) {
   const int target = control.m_nClear_TargetValue;
   switch (control.m_eClear_Type) {
-    case MissionClearType::AllSectorClear: return vs_MissionCondition(Notify::All_Kill, sector);
-    case MissionClearType::TargetSectorClear: return vs_MissionCondition(Notify::SectorClear, sector);
-    case MissionClearType::TimerWin: return vs_MissionCondition(Notify::TimeOver, sector, 0, vs_TimeLimitMs(control));
+    case MissionClearType::AllSectorClear:
+      return vs_MissionCondition(Notify::All_Kill, sector);
+    case MissionClearType::TargetSectorClear:
+      return vs_MissionCondition(Notify::SectorClear, sector);
+    case MissionClearType::TimerWin:
+      return vs_MissionCondition(Notify::TimeOver, sector, 0, vs_TimeLimitMs(control));
     case MissionClearType::TargetKill:
       return vs_MissionCondition(Notify::TargetKill, sector, control.m_cidClear_TargetCID, target);
-    case MissionClearType::ZoneCounter: return vs_MissionCondition(Notify::StageObject, sector, 0, target);
-    default: return std::nullopt;
+    case MissionClearType::ZoneCounter:
+      return vs_MissionCondition(Notify::StageObject, sector, 0, target);
+    default:
+      return std::nullopt;
   }
 }
 
@@ -37,8 +42,10 @@ vs_MissionCondition::Rule vs_MissionCondition::GetFailCondition(const kv_Mission
       return vs_MissionCondition(Notify::TimeOver, sector, 0, vs_TimeLimitMs(control), true);
     case MissionFailType::TargetDead:
       return vs_MissionCondition(Notify::TargetDead, sector, control.m_cidFail_TargetCID, target, true);
-    case MissionFailType::FailureCount: return vs_MissionCondition(Notify::FailureCount, sector, target, 0, true);
-    default: return std::nullopt;
+    case MissionFailType::FailureCount:
+      return vs_MissionCondition(Notify::FailureCount, sector, target, 0, true);
+    default:
+      return std::nullopt;
   }
 }
 
@@ -46,11 +53,14 @@ vs_MissionCondition::Rule vs_MissionCondition::GetSectorClearCondition(const kv_
                                                                        std::uint32_t sector) {
   const int target = row.m_nSectorClearCondition_Value;
   switch (row.m_eSectorClearCondition_Type) {
-    case SectorClearType::AllKill: return vs_MissionCondition(Notify::All_Kill, sector);
+    case SectorClearType::AllKill:
+      return vs_MissionCondition(Notify::All_Kill, sector);
     case SectorClearType::TargetKill:
       return vs_MissionCondition(Notify::TargetKill, sector, row.m_cidSectorClearCondition_CID, target);
-    case SectorClearType::SectorCount: return vs_MissionCondition(Notify::SectorCount, sector, 0, target);
-    default: return std::nullopt;
+    case SectorClearType::SectorCount:
+      return vs_MissionCondition(Notify::SectorCount, sector, 0, target);
+    default:
+      return std::nullopt;
   }
 }
 

@@ -82,10 +82,14 @@ bool vs_MissionStage::IsClear() const {
   const kv_MissionClearControlType& control = m_mission->m_Control;
   const auto isClear = [](const auto& sector) { return sector && sector->IsSubMissionClear(); };
   switch (control.m_eClear_Type) {
-    case MissionClearType::TargetSectorClear: return isClear(sectorAt(control.m_nClear_TargetValue));
-    case MissionClearType::AllSectorClear: return std::ranges::all_of(m_sectors, isClear);
-    case MissionClearType::TimerWin: return IsTimeOver(vs_TimeLimitMs(control));
-    default: return false;
+    case MissionClearType::TargetSectorClear:
+      return isClear(sectorAt(control.m_nClear_TargetValue));
+    case MissionClearType::AllSectorClear:
+      return std::ranges::all_of(m_sectors, isClear);
+    case MissionClearType::TimerWin:
+      return IsTimeOver(vs_TimeLimitMs(control));
+    default:
+      return false;
   }
 }
 

@@ -37,7 +37,9 @@ Progress readSectorCounter(const vs_MissionStage& stage, const vs_MissionConditi
 
 Progress advance(vs_MissionStage& stage, vs_MissionCondition& condition, const vs_MissionNotifyMsg& message) {
   switch (message.type) {
-    case Notify::Begin: stage.SkillConnect_Init(); return {false};
+    case Notify::Begin:
+      stage.SkillConnect_Init();
+      return {false};
     case Notify::MissionTimerStart:
       stage.MissionTimerStart();
       stage.SetState(MissionStateType::Start);
@@ -46,14 +48,21 @@ Progress advance(vs_MissionStage& stage, vs_MissionCondition& condition, const v
       stage.SetState(message.param2 == 1 ? MissionStateType::Success : MissionStateType::Fail);
       return {true, message.param1, message.param2};
     case Notify::TargetKill:
-    case Notify::TargetDead: return countDeath(condition);
-    case Notify::FailureCount: return countFailure(condition);
-    case Notify::StageObject: return readZoneCounter(stage);
-    case Notify::SectorCount: return readSectorCounter(stage, condition);
-    case Notify::All_Kill: return {message.sector != 0 || stage.IsClear()};
+    case Notify::TargetDead:
+      return countDeath(condition);
+    case Notify::FailureCount:
+      return countFailure(condition);
+    case Notify::StageObject:
+      return readZoneCounter(stage);
+    case Notify::SectorCount:
+      return readSectorCounter(stage, condition);
+    case Notify::All_Kill:
+      return {message.sector != 0 || stage.IsClear()};
     case Notify::PC_Dead:
-    case Notify::TimeOver: return {true};
-    default: return {false};
+    case Notify::TimeOver:
+      return {true};
+    default:
+      return {false};
   }
 }
 

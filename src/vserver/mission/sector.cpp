@@ -8,7 +8,8 @@
 namespace {
 
 void setUp(const kv_MapSpawnInfo& entry) {
-  const auto spawner = qdvs_EntityHelper::CreateSpawner(entry.m_CId, entry.m_PosX, entry.m_PosY, entry.m_nRadius, entry);
+  const auto spawner =
+      qdvs_EntityHelper::CreateSpawner(entry.m_CId, entry.m_PosX, entry.m_PosY, entry.m_nRadius, entry);
   if (!spawner) return;
   spawner->fill();
   if (spawner->refills()) vs_VirtualServer::INST().EntityFactory()->Register(spawner, false);

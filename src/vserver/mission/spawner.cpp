@@ -21,7 +21,8 @@ int spawnGradeOf(const kv_MonsterExInfoType& monster) {
   return isBoss ? MonsterSpawnGradeType::Boss : MonsterSpawnGradeType::Normal;
 }
 
-// A sector without a rule is clear from the start, and goes on all the same: the mission's own goal is fought out there.
+// A sector without a rule is clear from the start, and goes on all the same: the mission's own goal is fought out
+// there.
 bool isFightOn(const vs_MissionStage& stage) {
   const vs_Sector& sector = *stage.CurrentSector();
   return stage.GetState() == MissionStateType::Start && !stage.isDecided() &&
@@ -63,9 +64,9 @@ bool vs_Spawner::spawn() {
   const kv_MonsterExInfoType* const row = kv_DataFactory::Monster().Get(monsterCid);
   const std::optional<kv_Vector3D> place = row ? findGround() : std::nullopt;
   if (!place) return false;
-  const auto monster = qdvs_EntityHelper::CreateMonster(ID(), monsterCid, m_stats.GetInt(kv_EStatsSpawner::SPAWN_GEN_LV),
-                                                        Alliance(), 0, spawnGradeOf(*row), int(place->x), int(place->y),
-                                                        server.MissionStage()->SelectedDifficulty(), CID(), 0);
+  const auto monster = qdvs_EntityHelper::CreateMonster(
+      ID(), monsterCid, m_stats.GetInt(kv_EStatsSpawner::SPAWN_GEN_LV), Alliance(), 0, spawnGradeOf(*row),
+      int(place->x), int(place->y), server.MissionStage()->SelectedDifficulty(), CID(), 0);
   if (!monster) return false;
   monster->setDIR(DIR());
   const auto rallyPoint = std::uint32_t(m_stats.GetInt(kv_EStatsSpawner::RALLY_POINT));
