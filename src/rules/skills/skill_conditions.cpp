@@ -4,6 +4,7 @@
 #include "data/tables/combat/skill_tables.h"
 #include "player/progress/mission_model.h"
 #include "player/user_db.h"
+#include "rules/comparison.h"
 #include "rules/skills/effect_values.h"
 #include "world/actors/core_actor.h"
 
@@ -11,31 +12,12 @@ namespace {
 
 constexpr int CERTAIN = 10000;
 
-bool compare(int comparison, double has, double value) {
-  switch (comparison) {
-    case ComparisonType::Equal:
-      return has == value;
-    case ComparisonType::NotEqual:
-      return has != value;
-    case ComparisonType::Less:
-      return has < value;
-    case ComparisonType::Greater:
-      return has > value;
-    case ComparisonType::AtMost:
-      return has <= value;
-    case ComparisonType::AtLeast:
-      return has >= value;
-    default:
-      return false;
-  }
-}
-
 // Multiplied out, so that 29 of 100 equal 29 percent.
 bool comparePercent(const kv_SkillInfoType& skill, const kv_ICoreActor& actor, int slot, int maximumSlot) {
   const kv_ConditionEffectType& condition = skill.m_ConditionEffect;
   const double maximum = actor.Stats().GetFloat(maximumSlot);
-  return maximum > 0 && compare(condition.m_eComparison, actor.Stats().GetFloat(slot) * 100,
-                                kv_EffectNumber(condition.m_Value) * maximum);
+  return maximum > 0 && kv_Compare(condition.m_eComparison, actor.Stats().GetFloat(slot) * 100,
+                                   kv_EffectNumber(condition.m_Value) * maximum);
 }
 
 bool compareNamed(const kv_SkillInfoType& skill, const kv_Names& names, auto has) {
@@ -107,5 +89,6 @@ bool vs_CompareDefenceType::Compare(const kv_SkillInfoType& skill, const kv_ICor
 bool vs_CompareSkillConnectCount::Compare(const kv_SkillInfoType& skill, const kv_ICoreActor& actor) {
   const kv_ConditionEffectType& condition = skill.m_ConditionEffect;
   const kv_SkillChain chain = chainOf(actor);
-  return chain.isRunning && compare(condition.m_eComparison, chain.count, kv_ToInt(kv_EffectNumber(condition.m_Value)));
+  return chain.isRunning &&
+         kv_Compare(condition.m_eComparison, chain.count, kv_ToInt(kv_EffectNumber(condition.m_Value)));
 }
