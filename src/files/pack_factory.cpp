@@ -18,8 +18,8 @@ constexpr std::string_view MODES[] = {"", "ONLY_ACCESS_FILE", "ONLY_ACCESS_PATCH
                                       "ACCESS_FILE_TO_PATCH"};
 
 kv_ContentKind kindByEnding(std::string_view path) {
-  if (path.ends_with(".xml") || path.ends_with(".xsd")) return {.fileType = kv_EPatchFileType::XML};
-  if (path.ends_with(".csv")) return {.fileType = kv_EPatchFileType::CSV};
+  if (kv_PackFactory::IS_XML(path)) return {.fileType = kv_EPatchFileType::XML};
+  if (kv_PackFactory::IS_CSV(path)) return {.fileType = kv_EPatchFileType::CSV};
   return {};
 }
 

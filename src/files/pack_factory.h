@@ -42,6 +42,8 @@ class kv_PackFactory {
   void OpenFileAsync(std::string_view key, kv_Call<int, const kv_Content&> answer);
 
   static bool IsValidResource(std::string_view key) { return !key.empty() && key != "None"; }
+  static bool IS_XML(std::string_view path) { return path.ends_with(".xml") || path.ends_with(".xsd"); }
+  static bool IS_CSV(std::string_view path) { return path.ends_with(".csv"); }
   static kv_Content CopySource(const kv_Content& source);  // a document or bytes that share nothing; none for a table
 
   // The names that the patch server gives to lists and packs for this platform.

@@ -19,6 +19,7 @@ bool kv_Resource_CoreMaterial::Deserialize(const kv_Content& content) {
   const kv_ResourceFactory::Options options{.dontDestoryForce = LinkedDontDestoryForce()};
   m_texture = kv_ResourceFactory::Create<kv_Resource_Texture>(m_file.texture, kv_ResourceType::TEXTURE, options);
   if (!m_texture) return false;
+  // Whether the texture lies in an atlas or not: the figures' do not, and nothing is picked exactly without its mask.
   m_mask = kv_ResourceFactory::Create<kv_Resource_RawTexture>(m_file.mask, kv_ResourceType::RAW_TEXTURE, options);
   OnDecorded(0);
   return true;

@@ -150,6 +150,11 @@ int kv_Resource_CoreMeshANI::NodeOfSlot(int slot) const {
   return slot < 0 || found == m_nodeOfSlot.end() ? -1 : found->second;
 }
 
+int kv_Resource_CoreMeshANI::FindLastDepthAt(int index) const {
+  if (!has(index) || Get(index)->Nodes().empty()) return 0;
+  return std::ranges::max(Get(index)->Nodes(), {}, &kv_NodeDataRenderable::depth).depth;
+}
+
 int kv_Resource_CoreMeshANI::Add(Frame frame) {
   AddAt(std::move(frame), MaxFrame());
   return MaxFrame();

@@ -48,6 +48,10 @@ class kv_FrameMeshSegmentANI {
   const std::vector<kv_NodeDataRenderable>& Nodes() const { return m_nodes; }  // from the back to the front
   const kv_Matrix3D& GetEffectPartsMatrix() const { return m_effect; }         // where effects are anchored
   kv_NodePicture Picture(const kv_NodeDataRenderable& node, const kv_EquipArgs* equip) const;
+  // The foremost part under the point, or null: by its material's mask, in which small cells count for more, or else by
+  // its whole cell. `placed` leads from the frame to where the point is given.
+  const kv_NodeDataRenderable* GetPickNode(kv_Point point, const kv_EquipArgs* equip, bool testsMask,
+                                           const kv_Matrix3D& placed = {}) const;
 
  private:
   friend class kv_Resource_CoreMeshANI;
@@ -70,6 +74,9 @@ class kv_Resource_CoreMeshANI final : public kv_Resource_Core {
   int TotalTick() const { return m_total; }  // ms
   int FrameAt(int ms) const;                 // 0 past the end
   int NodeOfSlot(int slot) const;            // the first one in the tree of the first frame, or -1
+  int FindLastDepthAt(int index) const;      // of the frame's foremost part; 0 without one
+  const kv_NodeDataRenderable* GetPickNodeAt(int index, kv_Point point, const kv_EquipArgs* equip,
+                                             bool testsMask) const;
 
   // Editing, for tools. It keeps the total, and leaves the last two calls to the editor. An index outside the list does
   // nothing.

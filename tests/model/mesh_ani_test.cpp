@@ -160,6 +160,21 @@ TEST_F(MeshAni, PartsHangOnEachOtherAndCoverThoseBehind) {
   }
 }
 
+TEST_F(MeshAni, TheForemostPartUnderAPointIsPicked) {
+  const auto animation = load("a.ani", file.toBinary());
+  const kv_Resource_CoreMeshANI& core = *animation->Core();
+  std::string picked;
+  for (const double y : {0.5, 1.5, 2.5})
+    for (const double x : {0.5, 1.5, 2.5}) {
+      const auto* node = core.GetPickNodeAt(0, {x * SPOT, y * SPOT}, nullptr, false);
+      picked += node ? std::to_string(node->GetNodeId()) : ".";
+    }
+  EXPECT_EQ(picked, "....12.10");                                                      // as it is drawn
+  EXPECT_EQ(core.GetPickNodeAt(0, {1.5 * SPOT, 1.5 * SPOT}, nullptr, true), nullptr);  // these cells have no mask
+  EXPECT_EQ(core.GetPickNodeAt(2, {1.5 * SPOT, 1.5 * SPOT}, nullptr, false), nullptr);
+  EXPECT_EQ(core.FindLastDepthAt(0), head.depth);
+}
+
 TEST_F(MeshAni, ClothesTakeThePlaceOfParts) {
   sew("blue", {{"suit", 2}});
   sew("red", {{"hat", 0}});
