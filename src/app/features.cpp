@@ -14,6 +14,7 @@
 #include "game/party/fellow_hooks.h"
 #include "game/quests/game_event_hooks.h"
 #include "game/quests/quest_hooks.h"
+#include "game/scenes/scene_screens.h"
 #include "protocol/client_packets.h"
 
 // A line for each file of hooks. game/login/system_hooks.cpp is a short one to begin from.
@@ -35,7 +36,8 @@ void registerFeatures() {
 
 std::vector<ScreenDef> gameScreens() {
   const std::vector<std::span<const ScreenDef>> tables = {
-      // A line for each feature that has screens: itemScreens(),
+      // A line for each feature that has screens.
+      sceneScreens(),
   };
   std::vector<ScreenDef> rows;
   for (const auto table : tables) rows.insert(rows.end(), table.begin(), table.end());

@@ -5,8 +5,8 @@
 #include "render/color_matrix.h"
 
 // A layer that draws nothing and passes all input on. Others derive from it and say what they do.
-template <class Scene>
-class kv_EmptySceneOf : public kv_IBase, public Scene {
+template <class Scene, class Object = kv_IBase>
+class kv_EmptySceneOf : public Object, public Scene {
  public:
   int OnKeyboardEventProc(kv_Keyboard&, kv_InputDevice&) override { return kv_ReturnCodeType::S_OK_CONTINUE; }
   int OnMouseEventProc(kv_Mouse&, kv_Touch&, kv_InputDevice&) override { return kv_ReturnCodeType::S_OK_CONTINUE; }

@@ -5,11 +5,12 @@
 #include "objects/ref.h"
 
 struct kv_LoginChannelType {
-  enum : int { GUEST = 1, PYX, NUV };
+  enum : int { NONE, GUEST, PYX, NUV };
 };
 
 enum kv_LoginState : int {
-  LOGINSTATE_PYX_PC = 1,
+  LOGINSTATE_NONE,  // no account channel: the developer login
+  LOGINSTATE_PYX_PC,
   LOGINSTATE_NUV_PC,
   LOGINSTATE_UNSELECTED_SMARTDEVICE,
   LOGINSTATE_PYX_SMARTDEVICE,

@@ -138,6 +138,13 @@ nlohmann::json qd_WebRequestHelper::GetDecodedJsonValue(std::string_view jsonDat
   return value;
 }
 
+std::optional<std::string> qd_WebRequestHelper::codeOf(std::string_view answer) {
+  const nlohmann::json value = GetDecodedJsonValue(answer);
+  if (!value.is_object()) return std::nullopt;
+  const auto code = value.find("code");
+  return code != value.end() && code->is_string() ? code->get<std::string>() : "";
+}
+
 std::string qd_WebRequestHelper::DeCodeURL(std::string_view strURL) {
   std::string plain;
   while (!strURL.empty()) {

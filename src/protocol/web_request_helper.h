@@ -1,6 +1,7 @@
 #pragma once
 
 #include <nlohmann/json_fwd.hpp>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -41,6 +42,8 @@ class qd_WebRequestHelper final : public kv_IBase {
 
   // Null for a text that is no JSON, from whichever host.
   static nlohmann::json GetDecodedJsonValue(std::string_view jsonData);
+  // None for an answer that is no JSON object; empty when it has no such text.
+  static std::optional<std::string> codeOf(std::string_view answer);
   static std::string DeCodeURL(std::string_view strURL);  // a broken escape stays as it is
   static std::string EnCodeURL(std::string_view strURL);
 

@@ -1,17 +1,25 @@
 #pragma once
 
-#include "engine/core_engine.h"
-#include "engine/empty_scene.h"
+#include "game/scenes/step_core_running.h"
 
-// The first running scene.
-class Step_Login final : public kv_EmptySceneOf<kv_IRunningScene> {
+class Login_UI;
+
+// The first running scene. It has no world: it owns and shows the login screen, and asks at the back key whether to
+// end.
+class Step_Login final : public Step_CoreRunning {
  public:
-  void setSceneScale(double) override {}
-  double SceneScale() const override { return 1; }
-  double GetSceneScaling() const override { return 1; }
-  kv_Rectangle GetSceneViewPort() const override { return kv_EngineINST->GetViewPort(); }
-  kv_IMap* World() const override { return nullptr; }
-  kv_EntityFactory* EntityFactory() const override { return nullptr; }
+  Step_Login();
+  void dispose() override;
+
+  bool OnEntering() override;
+  void OnLeaving() override;
+  int OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) override;
+  int OnMouseEventProc(kv_Mouse&, kv_Touch&, kv_InputDevice&) override { return kv_ReturnCodeType::S_OK_BREAK; }
   kv_CoreEntity* Player() const override { return nullptr; }
-  int ProcessPickingEntity(kv_FsmEntity&, int) override { return kv_ReturnCodeType::S_OK_CONTINUE; }
+
+ private:
+  ~Step_Login() override;
+  bool hasScreen() const;
+
+  const kv_Ref<Login_UI> m_uidLogin;
 };

@@ -1,0 +1,62 @@
+#include "game/scenes/loading_bar_helper.h"
+
+#include "base/stage_helper.h"
+#include "game/scenes/loading/loading_simple.h"
+#include "game/scenes/loading/semi_loading.h"
+#include "sound/ducking.h"
+
+namespace qd_LoadingBarHelper {
+namespace {
+
+struct State {
+  kv_Ref<LoadingBar> bar;
+  kv_Ref<SemiLoading> semi;
+};
+State& state = *new State;
+
+void start(kv_Call<> loaded, kv_Call<> leaving, const LoadingBar::Order& order) {
+  if (!state.bar) return;
+  EndSemiLoading();
+  if (kv_SoundDuckingManager::INST) kv_SoundDuckingManager::INST->Reset();
+  state.bar->reserveLoadingEvent(std::move(loaded));
+  state.bar->reserveLeavingEvent(std::move(leaving));
+  if (!state.bar->isLoading()) state.bar->Start(*qd_Helper::stage(), order);
+}
+
+}  // namespace
+
+void init() {
+  if (!state.bar) state = {kv_Make<LoadingSimple>(), kv_Make<SemiLoading>()};
+}
+
+void reset() {
+  const State old = std::exchange(state, {});
+  if (old.bar) old.bar->dispose(), old.semi->dispose();
+}
+
+void StartLoading(kv_Call<> loaded_event, kv_Call<> leaving_event, bool, int targetMissionCID, bool tooltip) {
+  start(std::move(loaded_event), std::move(leaving_event),
+        {.tipEnabled = tooltip, .targetMissionCID = targetMissionCID});
+}
+
+void FadeIn(kv_Call<> loaded_event, kv_Call<> leaving_event, bool) {
+  start(std::move(loaded_event), std::move(leaving_event), {.isFade = true});
+}
+
+void EndLoading(bool) {
+  if (NowLoading()) state.bar->TryEnding();
+}
+
+bool NowLoading() { return state.bar && state.bar->isLoading(); }
+
+void StartSemiLoading() {
+  if (state.semi) state.semi->Start(*qd_Helper::stage());
+}
+
+void EndSemiLoading() {
+  if (state.semi) state.semi->Finish();
+}
+
+bool NowSemiLoading() { return state.semi && state.semi->parent(); }
+
+}  // namespace qd_LoadingBarHelper
