@@ -17,6 +17,7 @@ struct vs_Result {
     DRAGON_TOO_FEW_POINTS = -26199,
 
     BAD_PORTAL = -29600,
+    NOT_DROPPED = -1,  // more was picked up than lay there
   };
 };
 

@@ -1,12 +1,170 @@
-#include "vserver/actors/actor_entity.h"
+// What a blow is worth, and what it does to both sides.
 
-bool vs_ActorEntity::DecideHit(const vs_ActorEntity&, bool) const { return true; }
-bool vs_ActorEntity::DecideCritical() const { return false; }
-int vs_ActorEntity::CalcAttackDamage(const vs_ActorEntity*, int, int, bool, bool, int, double, double, double, double,
-                                     double) const {
-  return 0;
+#include <algorithm>
+#include <climits>
+
+#include "base/stage_helper.h"
+#include "base/time_helper.h"
+#include "data/tables/combat/relation_tables.h"
+#include "data/tables/combat/skill_tables.h"
+#include "platform/clock.h"
+#include "vserver/actors/actor_entity.h"
+#include "vserver/actors/combat_status.h"
+#include "vserver/ai/core_ai.h"
+#include "vserver/skills/effect_param.h"
+#include "vserver/vars.h"
+
+using Stat = kv_EStatsBasic;
+
+namespace {
+
+constexpr double RATE = 0.0001, PERCENT = 0.01;
+
+double roll() { return kv_Round(platform::random() * 10000); }
+
+double atLeastZero(double value) { return value > 0 ? value : 0; }  // also for not-a-number
+int wholePoints(double value) { return int(std::min(atLeastZero(value), double(INT_MAX))); }
+
+double lessened(double value, double constant, double rate) { return value - value * rate * RATE - constant; }
+
+double lessenedByStages(const kv_Parameter& stats, int firstSlot, double value) {
+  for (const int constant : {firstSlot, firstSlot + 2})
+    value = lessened(value, stats.GetFloat(constant), stats.GetFloat(constant + 1));
+  return value;
 }
-void vs_ActorEntity::OnDamageTo(int, vs_ActorEntity*, int, int, const kv_EffectParam&, bool) {}
-void vs_ActorEntity::OnDamageFrom(int, vs_ActorEntity*, int, int, const kv_EffectParam&, bool) {}
-void vs_ActorEntity::Heal(int, int, std::uint32_t, int) {}
-void vs_ActorEntity::SetLp(int, int, int, std::uint32_t, int, int) {}
+
+// What the defence takes of a blow: less of a clearly stronger attack, more of a clearly weaker one.
+double defenceShare(double attack, double defence) {
+  if (defence * 1.3 < attack) return defence / (defence + attack * 1.5);
+  if (attack < defence * 0.7) return defence / (defence + attack * 0.5);
+  return defence / (defence + attack);
+}
+
+double elementFactor(int element, int enemyElement) {
+  if (!kv_ICoreActor::IsValidElemental(element) || !kv_ICoreActor::IsValidElemental(enemyElement)) return 1;
+  return kv_ElementalTable::INST().Find(element, enemyElement) * PERCENT;
+}
+
+double synastryFactor(int attackType, int enemyRace) {
+  return kv_ICoreActor::IsValidAttackType(attackType) ? kv_SynastryTable::INST().Find(attackType, enemyRace) * PERCENT
+                                                      : 1;
+}
+
+}  // namespace
+
+// --- The dice and the formulas ---
+
+bool vs_ActorEntity::DecideHit(const vs_ActorEntity& target, bool isEvadable) const {
+  return !isEvadable || roll() <= kv_ToInt(Stats().Get(Stat::HIT_RATE) - target.Stats().Get(Stat::EVADE_RATE));
+}
+
+bool vs_ActorEntity::DecideCritical() const { return roll() <= Stats().Get(Stat::CRITICAL_RATE); }
+
+int vs_ActorEntity::CalcAttackDamage(const vs_ActorEntity* enemy, int attackType, int element, bool isHit,
+                                     bool isCritical, int activeSkillRatio, double damageConstant, double damageRate,
+                                     double ignoreConstant, double ignoreRate, double weight) const {
+  if (!isHit) return 0;
+  return wholePoints(CalcFinalDamage_V3(enemy, attackType, element, isCritical, activeSkillRatio, damageConstant,
+                                        damageRate, ignoreConstant, ignoreRate, weight));
+}
+
+double vs_ActorEntity::CalcFinalDamage_V3(const vs_ActorEntity* enemy, int attackType, int element, bool isCritical,
+                                          int, double damageConstant, double damageRate, double ignoreConstant,
+                                          double ignoreRate, double weight) const {
+  if (!enemy) return 0;
+  const double attack = CalcBaseAttack();
+  const double raw = attack * ((damageRate == 0 ? 10000 : damageRate) * RATE) + damageConstant;
+  const double share = defenceShare(attack, enemy->GetFinalDefence(*this, ignoreConstant, ignoreRate));
+  const double critical = isCritical ? Stats().Get(Stat::CRITICAL_VALUE) * RATE : 1;
+  return enemy->CalcReduceDamage(raw * (1 - share)) * weight * critical *
+         synastryFactor(attackType, enemy->Stats().GetInt(Stat::RACE)) * elementFactor(element, enemy->GetElemental());
+}
+
+double vs_ActorEntity::GetFinalDefence(const vs_ActorEntity& attacker, double ignoreConstant, double ignoreRate) const {
+  const double left = lessenedByStages(attacker.Stats(), Stat::DEFIGNORE_A_CONSTANT, Stats().Get(Stat::DEFENCE));
+  return atLeastZero(lessened(left, ignoreConstant, ignoreRate));
+}
+
+double vs_ActorEntity::CalcReduceDamage(double damage) const {
+  return atLeastZero(lessenedByStages(Stats(), Stat::DMGREDUCE_A_CONSTANT, damage));
+}
+
+double vs_ActorEntity::CalcReflectDamage(int damage) const {
+  return std::floor(vs_Staged(Stats(), Stat::DMGREFLECT_A_CONSTANT, damage)) - damage;
+}
+
+double vs_ActorEntity::CalcBloodSucking(int damage) const {
+  return std::floor(vs_Staged(Stats(), Stat::DMGDRAIN_A_CONSTANT, damage)) - damage;
+}
+
+double vs_ActorEntity::CalcTotalDefenceRatio() const {
+  const double defence = Stats().GetFloat(Stat::DEFENCE);
+  return defence / (defence + Stats().Get(Stat::LEVEL) * 2 + 50) * 0.5 * 100;
+}
+
+// --- Giving and taking ---
+
+void vs_ActorEntity::OnDamageTo(int damage, vs_ActorEntity* target, int reason, int effectCid,
+                                const kv_EffectParam& param, bool isReflected) {
+  if (!qd_Helper::validateObject(target)) return;
+  m_lastAttackingTime = qd_TimeHelper::GetTickCount();
+  target->OnDamageFrom(damage, this, reason, effectCid, param, isReflected);
+}
+
+void vs_ActorEntity::OnDamageFrom(int damage, vs_ActorEntity* source, int reason, int effectCid,
+                                  const kv_EffectParam& param, bool isReflected) {
+  damage = std::max(damage, 0);
+  const int hp = Stats().GetInt(Stat::HP), actionKey = param.GetActionKey();
+  const std::uint32_t sourceUid = source ? source->ID() : 0;
+  const auto tell = [&] { SendUpdateStatus(UpdateStatusType::HP, reason, sourceUid, damage, actionKey); };
+  if (hp < 0) return;
+  if (hp == 0) return tell();
+  noteBlowOf(source, damage, param);
+  if (m_isUndying) return tell();
+
+  const int loss = std::min(hp, damage);
+  Stats().Sub(Stat::HP, loss);
+  ++m_attackedCounts[sourceUid];
+  tell();
+  if (IsAlive() && loss > 0) onWounded(source, param, isReflected, damage - loss);
+
+  if (source && !isReflected) {
+    if (const int back = wholePoints(CalcReflectDamage(damage)))
+      source->OnDamageFrom(back, source, reason, effectCid, param, true);
+    source->drain(damage, reason, actionKey);
+  }
+  if (Stats().Get(Stat::HP) < 1) OnDie(sourceUid, actionKey, false, true);
+}
+
+void vs_ActorEntity::noteBlowOf(vs_ActorEntity* source, int damage, const kv_EffectParam& param) {
+  m_lastDamagedTime = qd_TimeHelper::GetTickCount();
+  m_combatStatus->BeginCombat();
+  if (!source || source == this) return;
+  source->m_combatStatus->BeginCombat();
+  if (m_brain && IsAlive())
+    m_brain->Aggro().add(source->ID(), double(damage) + (param.pSkillInfo ? param.pSkillInfo->m_nAggroPoint : 0));
+}
+
+void vs_ActorEntity::drain(int damage, int reason, int actionKey) {
+  const int missing = Stats().GetInt(Stat::MAXHP) - Stats().GetInt(Stat::HP);
+  Heal(std::min(wholePoints(CalcBloodSucking(damage)), missing), reason, ID(), actionKey);
+}
+
+int vs_ActorEntity::GetAttackedCount(std::uint32_t attackerUid) const {
+  const auto found = m_attackedCounts.find(attackerUid);
+  return found == m_attackedCounts.end() ? 0 : found->second;
+}
+
+void vs_ActorEntity::Heal(int amount, int reason, std::uint32_t uidReasoner, int actionKey) {
+  if (amount <= 0) return;
+  Stats().Set(Stat::HP, kv_ToInt(std::min(Stats().Get(Stat::HP) + amount, Stats().Get(Stat::MAXHP))));
+  SendUpdateStatus(UpdateStatusType::HP, reason, uidReasoner, -amount, actionKey);
+}
+
+void vs_ActorEntity::SetLp(int points, int reason, int reasonCid, std::uint32_t uidReasoner, int itemGroup,
+                           int restoreData) {
+  if (Stats().count() <= kv_EStatsUser::LIMIT_POINT) return;
+  Stats().Set(kv_EStatsUser::LIMIT_POINT,
+              vs_Vars::FeverUnlimited ? Stats().Get(kv_EStatsUser::MAX_LIMIT_POINT) : points);
+  SendUpdateStatus(UpdateStatusType::LimitPoint, reason, uidReasoner, reasonCid, itemGroup, restoreData);
+}

@@ -1,25 +1,30 @@
 #pragma once
 
+#include <map>
 #include <memory>
+#include <span>
 
 #include "vserver/actors/status.h"
 #include "vserver/entities/fsm_entity.h"
 #include "world/action_events/action_key_gen.h"
 #include "world/actors/core_actor.h"
-#include "world/actors/model_time_container.h"
 #include "world/movers/rotator.h"
 #include "world/paths/dijk_path.h"
 
 class kv_ActorComponent;
 class kv_EffectParam;
+class kv_EquipItemStatus;
 class vs_CombatStatus;
 class vs_CoreAI;
 class vs_SkillManager;
 class vs_User;
+struct kv_ImmuneType;
 
 // Whoever fights in the server: users, fellows, monsters and totems. Construct it, Create() it (dispose it after
 // false), place it and register it. Its commands answer 0 or a code of results.h or of the skill rules, and only ask
 // its state machine for a change. Others remember it by its id.
+//
+// Its sections are defined in actor_entity.cpp, actor_movement.cpp, actor_commands.cpp and actor_damage.cpp.
 class vs_ActorEntity : public vs_ServerEntity, public kv_ICoreActor {
  public:
   static constexpr int DEFAULT_ACTIVE_SKILL_RATIO = 100;
@@ -39,16 +44,23 @@ class vs_ActorEntity : public vs_ServerEntity, public kv_ICoreActor {
   bool isServerActor() const final { return true; }
   bool IsAlive() const final { return VitalTag() != kv_VitalType::DEAD && !IsGone(); }
   virtual vs_User* leader() const { return nullptr; }  // a user itself, a fellow's own user
+  virtual bool IsPropMob() const { return false; }
+  bool IsTotem() const { return false; }  // of totems too: ask for the entity's type
+  virtual bool IsTotemVisible() const { return false; }
+  virtual bool isTotemTargetable() const { return false; }
 
   using vs_CoreEntity::Stats;
   kv_Parameter& Stats() final { return *m_status; }
   kv_StatusBase& status() const { return *m_status; }
+  virtual const kv_EquipItemStatus* EquipItemStatus() const { return nullptr; }
   vs_CombatStatus& CombatStatus() const { return *m_combatStatus; }
   vs_SkillManager& SkillManager() const { return *m_skills; }
   vs_CoreAI* BrainAI() const { return m_brain.get(); }  // totems have none
   using kv_ICoreActor::ModelTimeContainer;
   kv_ModelTimeContainer& ModelTimeContainer() final { return m_modelTimes; }
+  int GetModelTimeCategory() const final;
   kv_Rotator& GetRotator() { return m_rotator; }
+  void SetRotator(const kv_Rotator& rotator) { m_rotator = rotator; }
   kv_Territory territory() const final { return m_territory; }
   void setCollisionRadius(std::uint32_t radius) final;
 
@@ -58,6 +70,7 @@ class vs_ActorEntity : public vs_ServerEntity, public kv_ICoreActor {
 
   bool IsInState(int stateType) const { return FSM() && FSM()->IsIn(stateType); }
   bool isCasting() const final { return IsInState(StateType::SKILL); }
+  virtual bool isTransforming() const { return false; }  // into a dragon: it takes no orders meanwhile
   bool IsInCombat() const final;
   std::optional<kv_SkillChain> skillChain() const final;
   bool IsEnableUseSkill(int skillCid) const final;
@@ -80,11 +93,22 @@ class vs_ActorEntity : public vs_ServerEntity, public kv_ICoreActor {
   int GetActorCounter() const { return m_counter; }
   void SetActorCounter(int count) { m_counter = count; }
 
+  // Ticked at each step in this order. None may be taken out from inside its own tick.
+  void RegistComponent(std::unique_ptr<kv_ActorComponent> component);
+  void UnRegisterComponent(const kv_ActorComponent* component);
+  template <class Kind>
+  Kind* FindComponent() const {
+    for (const auto& component : m_components)
+      if (Kind* const found = dynamic_cast<Kind*>(component.get())) return found;
+    return nullptr;
+  }
+
+  bool IsTarget() const { return m_lockOn != 0; }
   std::uint32_t GetLockOnTarget() const final { return m_lockOn; }
   vs_ActorEntity* GetLockOnTargetObject() const final;
   virtual void SetLockOnTarget(std::uint32_t uid);  // an id that is not registered clears it
 
-  // --- Moving ---
+  // --- Moving. No step ends in a wall. ---
 
   virtual int GetCurSpeed() const;
   const kv_Vector3D& TargetPos() const { return m_targetPos; }
@@ -94,13 +118,22 @@ class vs_ActorEntity : public vs_ServerEntity, public kv_ICoreActor {
   virtual int OnMove(const kv_Vector3D& target);
   int DoMove(const kv_Vector3D& target);  // at once and without notice, if the straight line is free
   void OnStop(int errorCode = 0);
+  void halt();  // stops, and gives up the move or the chase that runs or waits
 
-  // --- Commands ---
+  // For its states. Without a way to the target nothing changes.
+  bool headFor(const kv_Vector3D& target);
+  void headFor(const kv_Vector3D& target, std::span<const kv_DijkPathEdge> path);
+  double Update_Moving(double elapsed, int& errorCode);  // up to the next bend; gives the seconds that it took
+
+  // --- Commands. They are refused under a restriction, and while it is transforming. ---
 
   virtual int OnAttack(std::uint32_t targetUid, bool mayChase = true);
   virtual int OnActiveSkill(std::uint32_t targetUid, int skillCid, bool isByAI, bool mayChase, bool changesLockOn);
+  void OnBeginSkill() { ChangeFSM(StateType::SKILL); }
   void CancelSkill();
+  int OnPreemptiveDash(std::uint32_t /*targetUid*/) { return -1; }  // nobody dashes ahead of an order
   void OnDie(std::uint32_t uidReasoner, int actionKey, bool force, bool notify);
+  // The dead stand up with that share of their hit points, which the clients are told. The living get it only by force.
   bool Resurrection(bool force, double shareOfMaxHp = 1);
 
   // --- Blows ---
@@ -110,26 +143,52 @@ class vs_ActorEntity : public vs_ServerEntity, public kv_ICoreActor {
   int CalcAttackDamage(const vs_ActorEntity* enemy, int attackType, int element, bool isHit, bool isCritical,
                        int activeSkillRatio, double damageConstant, double damageRate, double ignoreConstant,
                        double ignoreRate, double weight) const;
+  double CalcFinalDamage_V3(const vs_ActorEntity* enemy, int attackType, int element, bool isCritical,
+                            int activeSkillRatio, double damageConstant, double damageRate, double ignoreConstant,
+                            double ignoreRate, double weight) const;
+  double CalcBaseAttack() const { return Stats().Get(kv_EStatsBasic::ATTACK); }
   int CalcTotalAttack() const { return Stats().GetInt(kv_EStatsBasic::ATTACK); }
+  double CalcBloodSucking(int damage) const;
+
+  double GetFinalDefence(const vs_ActorEntity& attacker, double ignoreConstant, double ignoreRate) const;
+  double CalcReduceDamage(double damage) const;
+  double CalcReflectDamage(int damage) const;
+  double CalcTotalDefenceRatio() const;  // in percent; the damage does without it
+
+  // Reflected damage is neither reflected again nor drained, and knocks nothing out of a monster unless it kills.
   void OnDamageTo(int damage, vs_ActorEntity* target, int reason, int effectCid, const kv_EffectParam& param,
                   bool isReflected = false);
   void OnDamageFrom(int damage, vs_ActorEntity* source, int reason, int effectCid, const kv_EffectParam& param,
                     bool isReflected = false);
-  void Heal(int amount, int reason, std::uint32_t uidReasoner, int actionKey);
+  void Heal(int amount, int reason, std::uint32_t uidReasoner, int actionKey);  // also of the dead
+  virtual bool Recovery() { return false; }  // one step of regeneration, without notice; false when there is none
   void SetLp(int points, int reason, int reasonCid, std::uint32_t uidReasoner, int itemGroup = 0, int restoreData = 0);
+
+  int GetAttackedCount(std::uint32_t attackerUid) const;  // of the hits that took hit points; 0 is nobody's
+  std::int64_t lastAttackingTime() const { return m_lastAttackingTime; }  // on the game clock
+  std::int64_t lastDamagedTime() const { return m_lastDamagedTime; }
+  int GetPrevAttackComboDamageRate() const { return m_comboPercent; }
+  void SetPrevAttackComboDamageRate(int percent) { m_comboPercent = percent; }
+
+  // --- What spares it ---
 
   bool IsUndying() const { return m_isUndying; }
   void SetUndying(bool isUndying) { m_isUndying = isUndying; }
   bool IsInvicible() const;
   void IncrementInvicible() { Stats().Add(kv_EStatsBasic::INVINCIBLE_A, 1); }
   void DecrementInvicible() { Stats().Sub(kv_EStatsBasic::INVINCIBLE_A, 1); }
-  virtual bool IsImmuneElemental_A(int /*element*/) const { return false; }
-  virtual bool IsImmuneRestriction_A(int /*kind*/) const { return false; }
-  virtual bool IsImmuneEffect_A(int /*effectCid*/) const { return false; }
+
+  bool IsImmuneElemental_A(int element) const;
+  bool IsImmuneRestriction_A(int kind) const;  // an IMMUNE_RIT
+  bool IsImmuneEffect_A(int effectCid) const;
+  static bool IsImmuneElemental_B(const kv_ImmuneType& immunity, int element);
+  static bool IsImmuneRestriction_B(const kv_ImmuneType& immunity, int kind);
+  static bool IsImmuneEffect_B(const kv_ImmuneType& immunity, int effectCid);
+  static bool IsValidImmuneRestriction(int type);
 
   // --- Telling the clients of its stats ---
 
-  void UpdateMoveSpeed() {}
+  void UpdateMoveSpeed() { m_toldSpeed = GetCurSpeed(); }
   void UpdateAttackSpeed() {}
   void UpdateSkillCoolTime() {}
   virtual void SendUpdateStatus(int type, int reason, std::uint32_t uidReasoner, int custom1 = 0, int custom2 = 0,
@@ -140,25 +199,40 @@ class vs_ActorEntity : public vs_ServerEntity, public kv_ICoreActor {
 
   kv_Ref<fsm_CoreFsmMgr> CreateFsmManager() override;
   virtual std::unique_ptr<kv_StatusBase> CreateStats();
-  virtual std::unique_ptr<vs_CombatStatus> CreateCombatStatus();
   virtual kv_Ref<vs_CoreAI> CreateBrainAI(int parentAI, int selfAI);
+  void finishCreation(std::string_view modelPath);  // a kind's last step; it does without a model that is not there
+
+  virtual const kv_ImmuneType* immunity() const { return nullptr; }
+  // It has just lost hit points. The excess is what the damage had left; it has not died yet.
+  virtual void onWounded(vs_ActorEntity* /*source*/, const kv_EffectParam&, bool /*isReflected*/, int /*excess*/) {}
+  static int firstValid(bool (*isValid)(int), std::initializer_list<int> candidates);  // or 0
 
  private:
+  using Counts = std::map<std::uint32_t, int, std::less<>, kv_Blocks::Allocator<std::pair<const std::uint32_t, int>>>;
+
   void takeModelTimes(const vs_ModelHead& model, int category) final;
+  void CreateActorComponents();
+  void OnNotifyDieEntity(std::uint32_t uid, int cid);
+  void fillUpAtFirst();
+  void tellOwnStates(int message);
+  void noteBlowOf(vs_ActorEntity* source, int damage, const kv_EffectParam& param);
+  void drain(int damage, int reason, int actionKey);
 
   const int m_parentAI, m_selfAI;
   std::unique_ptr<kv_StatusBase> m_status;
   std::unique_ptr<vs_CombatStatus> m_combatStatus;
   kv_Ref<vs_SkillManager> m_skills;
   kv_Ref<vs_CoreAI> m_brain;
-  std::vector<std::unique_ptr<kv_ActorComponent>> m_components;
+  std::vector<std::unique_ptr<kv_ActorComponent>> m_components;  // stay until it is deleted: one may be running
   kv_ModelTimeContainer m_modelTimes{*this};
   kv_ActionKey m_actionKeys;
   kv_Rotator m_rotator;
   kv_Territory m_territory;
   kv_Vector3D m_targetPos;
   kv_DijkPath m_path;
+  Counts m_attackedCounts;
+  std::int64_t m_lastAttackingTime = 0, m_lastDamagedTime = 0;
   std::uint32_t m_lockOn = 0;
-  int m_counter = 0;
-  bool m_isUndying = false;
+  int m_counter = 0, m_toldSpeed = 0, m_comboPercent = 100;
+  bool m_isUndying = false, m_hasLooped = false;
 };

@@ -1,25 +1,124 @@
 #include "vserver/actors/user.h"
 
+#include <algorithm>
+
 #include "data/data_factory.h"
-#include "data/tables/characters/class_tables.h"
+#include "data/tables/characters/player_tables.h"
+#include "vserver/actors/status_kinds.h"
+#include "vserver/ai/core_ai.h"
+#include "vserver/ai/core_ai_helper.h"
+#include "vserver/ai/reflexes.h"
+#include "vserver/network/notices.h"
 #include "vserver/results.h"
 
-vs_User::vs_User(vs_Party party)
-    : vs_ActorEntity(party.uid(), party.login.m_UserBasicInfo.m_ActorBasicInfo.m_cid, EntityType::USER,
-                     AllianceType::PC, -1, -1),
-      m_party(std::move(party)),
-      m_classInfo(kv_DataFactory::Class().Get(m_party.login.m_UserBasicInfo.m_nClass)) {
-  setDIR(kv_eDIR::RIGHTDOWN);
+using Stat = kv_EStatsBasic;
+
+namespace {
+
+bool isTakenUp(int attackResult, bool mayChase) {
+  return attackResult == 0 || (mayChase && attackResult == vs_Result::OUT_OF_ATTACK_RANGE);
 }
 
-bool vs_User::Create() { return m_classInfo && vs_ActorEntity::Create(); }
+}  // namespace
+
+vs_User::vs_User(vs_Party party)
+    : vs_PartyMember(party.uid(), party.login.m_UserBasicInfo.m_ActorBasicInfo.m_cid, EntityType::USER,
+                     AllianceType::PC, -1, -1, party.login.m_UserBasicInfo.m_nClass),
+      m_party(std::move(party)),
+      m_info(kv_DataFactory::PC().Get(CID())) {}
+
+bool vs_User::Create() {
+  if (!m_info || !ClassInfo() || !vs_ActorEntity::Create()) return false;
+  for (const auto& item : m_party.items)
+    if (item) m_equipment.EquipItem(kv_WornItem::of(item->itemCID(), item->itemUID()));
+  AddBuffStatus(m_party);
+  finishCreation(modelPath(m_party.login.m_UserBasicInfo.m_sGender));
+  return true;
+}
 
 void vs_User::dispose() {
   m_fellows.clear();
   vs_ActorEntity::dispose();
 }
 
-int vs_User::ChangeClassDragonStart() { return vs_Result::DRAGON_NO_FORM; }
-int vs_User::GetDragonCid() const { return 0; }
-void vs_User::RestoreLP(std::uint32_t, int, int, int, int, int, int) {}
-void vs_User::RemoveLP(int, int, int) {}
+std::unique_ptr<kv_StatusBase> vs_User::CreateStats() {
+  auto stats = std::make_unique<kv_UserStatus>(*this, *m_info, *ClassInfo(), m_party);
+  stats->InitialUpdate(m_party.login.m_UserBasicInfo.m_sLevel, m_party.login.m_UserBasicInfo.m_sClassLevel);
+  return stats;
+}
+
+kv_UserStatus& vs_User::userStatus() const { return static_cast<kv_UserStatus&>(status()); }
+
+kv_Ref<vs_CoreAI> vs_User::CreateBrainAI(int, int) { return kv_Make<vs_UserAI>(*this); }
+
+int vs_User::GetElemental(int element) const {
+  return firstValid(IsValidElemental,
+                    {isDragon() ? Stats().GetInt(Stat::DRAGON_ELEMENTAL) : 0, Stats().GetInt(Stat::WEAPON_ELEMENTAL),
+                     element, Stats().GetInt(Stat::BASIC_ELEMENTAL)});
+}
+
+int vs_User::GetAttackType(int type) const {
+  return firstValid(IsValidAttackType,
+                    {type, Stats().GetInt(Stat::WEAPON_ATTACK_TYPE), Stats().GetInt(Stat::BASIC_ATTACK_TYPE)});
+}
+
+void vs_User::SendUpdateStatus(int type, int reason, std::uint32_t uidReasoner, int custom1, int custom2, int custom3) {
+  const auto send = [&](int first = 0, int second = 0, int third = 0, int fourth = 0) {
+    qdvs_NetworkHelper::SendS2CUpdateStatus(*this, type, reason, uidReasoner, first, second, third, fourth);
+  };
+  switch (type) {
+    case UpdateStatusType::FellowBaseExp:
+    case UpdateStatusType::MaxItemSlot:
+    case UpdateStatusType::MaxFellowSlot:
+      return send();
+    case UpdateStatusType::LimitPoint:
+      return send(limitPoints(), custom1, custom2, custom3);
+    case UpdateStatusType::PCBaseExp:
+      return send(Stats().GetInt(Stat::TOTAL_EXP));
+    case UpdateStatusType::PCClassExp:
+      return send(Stats().GetInt(Stat::CLASS_TOTAL_EXP));
+    default:
+      return vs_ActorEntity::SendUpdateStatus(type, reason, uidReasoner, custom1, custom2, custom3);
+  }
+}
+
+// --- Orders ---
+
+int vs_User::lead(const kv_Vector3D& target, bool isPartyOrder) {
+  const int result = vs_ActorEntity::OnMove(target);
+  if (result == 0)
+    qdvs_CoreAIHelper::BroadCasting_ReflexMemory(*kv_Make<vs_Reflex_ReaderMove>(ID(), target, isPartyOrder), *this);
+  return result;
+}
+
+int vs_User::OnAttack(std::uint32_t targetUid, bool mayChase) {
+  const int result = vs_ActorEntity::OnAttack(targetUid, mayChase);
+  if (isTakenUp(result, mayChase))
+    qdvs_CoreAIHelper::BroadCasting_ReflexMemory(*kv_Make<vs_Reflex_RequestAttack>(0, targetUid), *this);
+  return result;
+}
+
+int vs_User::OnAttackForReader(std::uint32_t targetUid, bool mayChase) {
+  const int result = vs_ActorEntity::OnAttack(targetUid, mayChase);
+  if (isTakenUp(result, mayChase))
+    qdvs_CoreAIHelper::BroadCasting_ReflexMemory(*kv_Make<vs_Reflex_ReaderToAttack>(0, targetUid), *this);
+  return result;
+}
+
+int vs_User::OnActiveSkill(std::uint32_t targetUid, int skillCid, bool, bool mayChase, bool changesLockOn) {
+  return vs_ActorEntity::OnActiveSkill(targetUid, skillCid, false, mayChase, changesLockOn);
+}
+
+// --- Limit points ---
+
+void vs_User::RestoreLP(std::uint32_t uidReasoner, int amount, int reason, int effectCid, int itemGroupCid,
+                        int pointsPerItem, int itemCount) {
+  const int points =
+      isDragon() ? 0 : int(std::min<std::int64_t>(std::int64_t(limitPoints()) + amount, maxLimitPoints()));
+  const std::uint32_t each = isDragon() ? 0 : std::uint32_t(pointsPerItem);
+  SetLp(points, reason, effectCid, uidReasoner, itemGroupCid, int(each << 16 | (std::uint32_t(itemCount) & 0xFFFF)));
+}
+
+void vs_User::RemoveLP(int amount, int reason, int effectCid) {
+  SetLp(int(std::max<std::int64_t>(std::int64_t(limitPoints()) - amount, 0)), reason, effectCid, ID());
+}

@@ -115,9 +115,7 @@ void summonTotem(const vs_ActorEntity& caster, const vs_ActorEntity& target, int
   const auto totem = kv_Make<vs_Totem>(vs_UIDUtil::NextEmptyUID(), totemCid, caster.ID(), aim->ID(), levelOf(caster),
                                        place, aim->CurPos());
   if (!totem->Create()) return totem->dispose();
-  totem->ResetPosFromVector3D(place);
   registry().Register(totem, true);
-  totem->SetLockOnTarget(aim->ID());
   totem->LaunchSkill();
   leaveAfter(TOTEM_SECONDS, *totem);
 }

@@ -1,11 +1,12 @@
 #pragma once
 
-#include "vserver/actors/actor_entity.h"
-#include "vserver/states/skill_state.h"
+#include "world/states/core_fsm_mgr.h"
 
-// The state machine of a server actor.
-class vs_ActorFsmManager : public fsm_CoreFsmMgr {
+class vs_ActorEntity;
+
+// The state machine of a server actor, the same for all kinds: idle, move, attack, skill, chase and die.
+class vs_ActorFsmManager final : public fsm_CoreFsmMgr {
  public:
-  explicit vs_ActorFsmManager(vs_ActorEntity& actor) : fsm_CoreFsmMgr(actor, kv_Make<vs_State_Base>(StateType::IDLE)) {}
-  bool Init() override { return _RegisterState(kv_Make<vs_State_Skill>()); }
+  explicit vs_ActorFsmManager(vs_ActorEntity& actor);
+  bool Init() override;
 };

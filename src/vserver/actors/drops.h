@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+
+class kv_EffectParam;
+class vs_ActorEntity;
+class vs_Monster;
+class vs_User;
+struct CInstanceItemExData;
+
+// What a user and its fellows have knocked out of monsters, and it has not collected yet: sparks of limit points and
+// healing items. The clients show them and say when they are picked up.
+class vs_Drops {
+ public:
+  explicit vs_Drops(vs_User& owner);
+
+  // The striker is the user or one of its fellows.
+  void dropForHit(const vs_Monster& monster, const vs_ActorEntity& striker, const kv_EffectParam& blow);
+  // The excess is the damage that was not needed. A kill may also leave a reward box.
+  void dropForKill(const vs_Monster& monster, const vs_ActorEntity& striker, const kv_EffectParam& blow, bool isHitToo,
+                   int excess);
+
+  bool collect(const CInstanceItemExData& items, int actionKey);  // grants as many as lie there; false unless all did
+
+ private:
+  void drop(const vs_Monster& monster, const kv_EffectParam& blow, double points, bool withHealing);
+
+  vs_User& m_owner;
+  const int m_healingGroup;             // 0 where the table has none
+  std::map<int, std::int64_t> m_lying;  // by their group
+};

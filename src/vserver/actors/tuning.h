@@ -1,0 +1,19 @@
+#pragma once
+
+// The numbers of a fight that no table holds.
+namespace vs_Tuning {
+
+inline constexpr int FELLOW_HIT_RATE = 10000;
+inline constexpr int USUAL_MODEL_SPEED = 200;   // of a model without a record of its walk
+inline constexpr int SHORTEST_ATTACK_MS = 100;  // whatever the modifiers say
+inline constexpr int COMBO_GAP_MS = 3000;       // hits that are closer make a combo
+inline constexpr double COMBAT_SECONDS = 5;     // after the last blow
+inline constexpr double RECOVERY_SECONDS = 3;   // from one step to the next, out of combat
+inline constexpr int SHORTEST_CORPSE_MS = 250;  // its brain must get a turn: a boss's death may end the mission
+
+inline constexpr int POINTS_OF_A_HIT = 1, POINTS_OF_A_KILL = 20;  // limit points
+inline constexpr int MOST_POINTS_OF_A_DROP = 10000;
+inline constexpr double HEALING_ITEM_CHANCE = 0.2;  // of a kill
+inline constexpr int HEALING_ITEM_PERCENT = 10;     // of the maximum
+
+}  // namespace vs_Tuning
