@@ -80,12 +80,6 @@ class vs_ActorEntity : public vs_ServerEntity, public kv_ICoreActor {
 
   // --- For the AI ---
 
-  template <class Kind>
-  Kind* FindComponent() const {
-    for (const auto& component : m_components)
-      if (Kind* const found = dynamic_cast<Kind*>(component.get())) return found;
-    return nullptr;
-  }
   int Think();  // a kv_ReturnCodeType
   virtual int GetVisibleRadius() const { return 0; }
   virtual int GetActiveSkill(int /*index*/, bool /*usableByAI*/) const { return 0; }
