@@ -1,22 +1,143 @@
-#include <gtest/gtest.h>
+#include "sparring.h"
 
-#include "protocol/messages/entity_messages.h"
-#include "support/battle_stage.h"
-#include "vserver/entities/entity_factory.h"
+namespace {
 
-TEST(AttackTest, ThePlayerKillsOneWolf) {
-  BattleStage stage;
-  stage.beginArena(stage.party(3));
-  stage.rules.countsHitPoints = true;
-  const std::uint32_t wolf = stage.addMonster("wolf", 1000, 600).ID();
-  stage.send(CPacket_ATTACK_BEGIN_REQ{stage.PLAYER, wolf});
-  ASSERT_TRUE(stage.runUntil([&] { return !vs_FindActor(wolf); }));
+class AttackTest : public Sparring {
+ protected:
+  AttackTest() { stage.beginArena(stage.party(3)); }
 
-  const auto deaths = stage.heard<CPacket_DIE_NOTIFY>();
-  ASSERT_EQ(deaths.size(), 1u);
-  EXPECT_EQ(deaths[0].m_UserUID, wolf);
-  EXPECT_EQ(deaths[0].m_Attacker, stage.PLAYER);
-  EXPECT_EQ(deaths[0].m_nActionKey, stage.view.find(stage.PLAYER)->attackKey);
-  EXPECT_EQ(stage.heard<CPacket_DELETE_OBJECT_NOTIFY>().size(), 1u);
-  EXPECT_TRUE(stage.player().IsInState(StateType::IDLE));
+  void attack(const vs_ActorEntity& target) { stage.send(CPacket_ATTACK_BEGIN_REQ{PLAYER, target.ID()}); }
+  int swingMs() { return player().Stats().GetInt(Stat::NORMAL_ATTACK_RUNTIME); }
+  int limitPoints() { return player().Stats().GetInt(kv_EStatsUser::LIMIT_POINT); }
+
+  // "6x2 8x1 " of the last drop.
+  std::string dropped() {
+    std::string text;
+    for (const auto& items : last<CPacket_INSTANCEITEMEX_NOTIFY>().m_InstanceItemListVec)
+      text += std::to_string(items.m_ItemGroupCID) + "x" + std::to_string(items.m_nCount) + " ";
+    return text;
+  }
+  int collect(int group, int number, int actionKey = 0) {
+    stage.send(CPacket_INSTANCE_ITEM_REQ{actionKey, {{group, 1, number}}});
+    stage.step();
+    return last<CPacket_INSTANCE_ITEM_RES>().m_sErrorCode;
+  }
+};
+
+}  // namespace
+
+TEST_F(AttackTest, ThePlayerKillsOneWolf) {
+  const kv_Ref wolf(&addWolf(1000, 600));
+  const std::uint32_t uid = wolf->ID();
+  attack(*wolf);
+  ASSERT_TRUE(stage.runUntil([&] { return wolf->IsGone(); }));
+
+  EXPECT_EQ(last<CPacket_ATTACK_BEGIN_RES>().m_sErrorCode, vs_Result::OUT_OF_ATTACK_RANGE);
+  ASSERT_EQ(count<CPacket_DIE_NOTIFY>(), 1u);
+  EXPECT_EQ(last<CPacket_DIE_NOTIFY>().m_UserUID, uid);
+  EXPECT_EQ(last<CPacket_DIE_NOTIFY>().m_Attacker, PLAYER);
+  EXPECT_EQ(last<CPacket_DIE_NOTIFY>().m_nActionKey, last<CPacket_ATTACK_BEGIN_NOTIFY>().m_nActionKey);
+  EXPECT_EQ(count<CPacket_ATTACK_CANCEL_NOTIFY>(), 0u);
+  EXPECT_EQ(count<CPacket_DELETE_OBJECT_NOTIFY>(), 1u);
+  EXPECT_TRUE(player().IsInState(StateType::IDLE));
+}
+
+TEST_F(AttackTest, NoOrderBringsTheNextSwingSooner) {
+  vs_Monster &one = addWolf(580, 500, 90), &other = addWolf(420, 500, 90);
+  loadDice(0.5);
+  attack(one);
+  stage.step();
+  attack(one);
+  stage.step();
+  EXPECT_EQ(count<CPacket_ATTACK_CANCEL_NOTIFY>(), 0u);
+  attack(other);
+  stage.step();
+  move(501, 500);
+  stage.step();
+  attack(other);
+  stage.run(swingMs() - 100);
+  EXPECT_EQ(count<CPacket_ATTACK_BEGIN_NOTIFY>(), 1u);
+  EXPECT_EQ(count<CPacket_ATTACK_CANCEL_NOTIFY>(), 1u);
+  stage.run(100);
+  EXPECT_EQ(last<CPacket_ATTACK_BEGIN_NOTIFY>().m_TargetUID, other.ID());
+}
+
+TEST_F(AttackTest, HitsInARowGrowStrongerAndTheInvincibleAreMissed) {
+  wolfRow.m_Immortal = true;
+  vs_Monster& wolf = addWolf(580, 500);
+  set(player(), {{Stat::ATK_A_CONSTANT, 10000}});
+  player().status().recompute();
+  loadDice(0.5);
+  attack(wolf);
+  stage.runUntil([&] { return count<CPacket_ATTACK_BEGIN_NOTIFY>() == 10; });
+  const auto swings = stage.heard<CPacket_ATTACK_BEGIN_NOTIFY>();
+  EXPECT_EQ(swings[8].m_nDamage, swings[0].m_nDamage);
+  EXPECT_NEAR(swings[9].m_nDamage, swings[0].m_nDamage * 1.05, 2);
+
+  stage.forget();
+  wolf.IncrementInvicible();
+  stage.run(3000);
+  EXPECT_FALSE(last<CPacket_ATTACK_BEGIN_NOTIFY>().m_bIsHit);
+  EXPECT_TRUE(updates(UpdateStatusType::HP).empty());
+  wolf.DecrementInvicible();
+  stage.run(swingMs() + 20);
+  EXPECT_EQ(last<CPacket_ATTACK_BEGIN_NOTIFY>().m_nDamage, swings[0].m_nDamage);
+}
+
+TEST_F(AttackTest, ARestrictionEndsAndRefusesIt) {
+  vs_Monster& wolf = addWolf(580, 500, 90);
+  attack(wolf);
+  stage.step();
+  player().SkillManager().Restriction().AddOfSkill(SkillRestrictionType::Attack);
+  stage.step();
+  EXPECT_EQ(count<CPacket_ATTACK_CANCEL_NOTIFY>(), 1u);
+  attack(wolf);
+  stage.run(2000);
+  EXPECT_EQ(last<CPacket_ATTACK_BEGIN_RES>().m_sErrorCode, vs_Result::CANNOT_MOVE);
+  EXPECT_EQ(count<CPacket_ATTACK_BEGIN_NOTIFY>(), 1u);
+
+  stage.send(CPacket_ATTACK_BEGIN_REQ{wolf.ID(), PLAYER});  // not the sender's to order
+  stage.step();
+  EXPECT_EQ(last<CPacket_ATTACK_BEGIN_RES>().m_sErrorCode, vs_Result::NO_ATTACK_TARGET);
+}
+
+TEST_F(AttackTest, OnlyWhatWasDroppedCanBeCollected) {
+  vs_Monster& wolf = addWolf(580, 500);
+  const int herb = idOf<InstanceItemGroupCID>("healing_herb");
+  loadDice(0.1);
+  strike(player(), wolf, 1);
+  EXPECT_EQ(dropped(), "8x1 ");
+  strike(player(), wolf, 5000);
+  EXPECT_EQ(dropped(), "6x2 8x1 " + std::to_string(herb) + "x1 ");
+
+  EXPECT_NE(collect(7, 1), 0);
+  EXPECT_NE(collect(6, -5), 0);
+  EXPECT_EQ(collect(8, 2), 0);
+  EXPECT_NE(collect(6, INT_MAX), 0);
+  EXPECT_EQ(updates(UpdateStatusType::LimitPoint).back().m_nParam4, 10 << 16 | 2);
+  EXPECT_NE(collect(6, 1), 0);
+  EXPECT_EQ(limitPoints(), 22);
+
+  set(player(), {{Stat::HP, 1}});
+  EXPECT_EQ(collect(herb, 1, 4242), 0);
+  EXPECT_EQ(hpOf(player()), 1 + player().Stats().GetInt(Stat::MAXHP) / 10);
+  EXPECT_EQ(updates(UpdateStatusType::HP).back().m_usReason, vs_Reason::PICK_UP);
+  EXPECT_EQ(updates(UpdateStatusType::HP).back().m_nParam4, 4242);
+}
+
+TEST_F(AttackTest, KillsLeaveMoreByOverKillAndBoxesWhileTheyLast) {
+  loadDice(0.5);
+  vs_Monster &first = addWolf(580, 500), &second = addWolf(580, 520), &third = addWolf(580, 540);
+  const kv_SkillEffectParam cleave(256, kv_DataFactory::Skill().Get(idOf<SkillCID>("cleave")));
+  strike(player(), first, hpOf(first) + 1, cleave);
+  EXPECT_EQ(count<CPacket_SKILL_OVER_KILL_NOTIFY>(), 0u);
+  strike(player(), second, 2 * hpOf(second), cleave);
+  EXPECT_EQ(count<CPacket_SKILL_OVER_KILL_NOTIFY>(), 1u);
+  EXPECT_EQ(dropped(), "6x2 7x1 8x1 ");
+
+  set(player(), {{Stat::LPDROP_A_RATE, 5000}});
+  strike(player(), third, 1);
+  third.OnDamageFrom(5000, &third, vs_Reason::STATE_EFFECT, 0, cleave, true);  // it burns to death
+  EXPECT_EQ(dropped(), "6x3 ");
+  EXPECT_EQ(count<CPacket_REWARDBOX_NOTIFY>(), std::size_t(BattleStage::NORMAL_REWARDS));
 }

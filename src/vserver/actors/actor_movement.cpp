@@ -8,11 +8,11 @@
 #include "vserver/states/move_state.h"
 #include "world/entities/entity_helper.h"
 
+using qdvs_Helper::isFree;
+
 namespace {
 
 constexpr double CORNER_STRIDE = 2;
-
-bool isFree(const kv_Vector3D& place) { return qdvs_Helper::IsCan_MovePosition(place.x, place.y); }
 
 // Rounded, unless that would be in the next cell and a wall.
 kv_Vector3D wholePlaceNear(const kv_Vector3D& place) {

@@ -14,6 +14,7 @@ vs_World& GetMap();
 kv_DijkSearcher& GetRoadFinder();
 
 bool IsCan_MovePosition(double x, double y);
+inline bool isFree(const kv_Vector3D& place) { return IsCan_MovePosition(place.x, place.y); }
 bool Can_WalkBetween(const kv_Vector3D& from, const kv_Vector3D& to);
 kv_Vector3D Get_WalkablePositionBetween(const kv_Vector3D& from, const kv_Vector3D& to);
 // Replaces the path: by none where the straight line is free, else by the way round. False where there is no way.

@@ -170,14 +170,8 @@ int vs_SkillManager::LaunchSkill(int skillCid, bool isPump) {
 
 int vs_SkillManager::CalcSkillCoolTime(int base) const {
   if (base <= 0) return 0;
-  using Slot = kv_EStatsBasic;
-  const kv_Parameter& stats = m_owner.Stats();
-  const auto stage = [&](double time, int rate, int constant) {
-    return time + time * stats.GetFloat(rate) * 0.0001 + stats.GetFloat(constant);
-  };
-  const double afterA = stage(base, Slot::SKILL_COOLTIME_A_RATE, Slot::SKILL_COOLTIME_A_CONSTANT);
-  const double afterB = stage(afterA, Slot::SKILL_COOLTIME_B_RATE, Slot::SKILL_COOLTIME_B_CONSTANT);
-  return kv_ToInt(std::clamp(afterB, 0.0, double(INT_MAX)));
+  const double time = vs_Staged(m_owner.Stats(), kv_EStatsBasic::SKILL_COOLTIME_A_CONSTANT, base);
+  return kv_ToInt(std::clamp(time, 0.0, double(INT_MAX)));
 }
 
 vs_CoolDownTimeInfo& vs_SkillManager::coolDownOf(int skillCid) {

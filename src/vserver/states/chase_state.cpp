@@ -9,9 +9,9 @@
 #include "vserver/network/notices.h"
 #include "vserver/virtual_server.h"
 
-namespace {
+using qdvs_Helper::isFree;
 
-bool isFree(const kv_Vector3D& place) { return qdvs_Helper::IsCan_MovePosition(place.x, place.y); }
+namespace {
 
 void tellCancel(const vs_ActorEntity& actor, const vs_ChaseSetInfo& chase) {
   if (chase.isForSkill())
