@@ -16,4 +16,11 @@ inline constexpr int MOST_POINTS_OF_A_DROP = 10000;
 inline constexpr double HEALING_ITEM_CHANCE = 0.2;  // of a kill
 inline constexpr int HEALING_ITEM_PERCENT = 10;     // of the maximum
 
+inline constexpr int USUAL_LAUNCH_MS = 500;  // of a model without a record of it
+inline constexpr int MOVING_LAUNCH_INTERVAL_MS = 100;
+inline constexpr int AURA_GRACE_MS = 500;  // a pulse comes at the first step after its period: too late without this
+inline constexpr double THROW_DISTANCE = 150;  // of a push or a pull
+inline constexpr double SUMMON_DISTANCE = 80;
+inline constexpr double FRIEND_FAREWELL_SECONDS = 0.5;
+
 }  // namespace vs_Tuning

@@ -7,6 +7,7 @@
 #include "rules/skills/skill_gathering.h"
 #include "rules/skills/skill_kinds.h"
 #include "vserver/actors/actor_entity.h"
+#include "vserver/actors/tuning.h"
 #include "vserver/entities/entity_factory.h"
 #include "vserver/mission/mission_stage.h"
 #include "vserver/network/notices.h"
@@ -20,7 +21,7 @@
 
 namespace {
 
-constexpr double THROW_DISTANCE = 150;
+using vs_Tuning::THROW_DISTANCE;
 
 bool isOnSameSide(const vs_ActorEntity& caster, const vs_ActorEntity& target) {
   return &caster == &target || qd_IEntityHelper::IsFriend(&caster, &target);

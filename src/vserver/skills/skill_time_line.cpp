@@ -5,20 +5,21 @@
 #include "rules/skills/skill_kinds.h"
 #include "rules/skills/skill_signals.h"
 #include "vserver/actors/actor_entity.h"
+#include "vserver/actors/tuning.h"
 #include "vserver/mission/map_helper.h"
 #include "vserver/skills/skill_helper.h"
 
 namespace {
 
-constexpr int USUAL_LAUNCH_MS = 500;  // where the model does not say
-constexpr int MOVING_LAUNCH_INTERVAL_MS = 100;
+using vs_Tuning::MOVING_LAUNCH_INTERVAL_MS;
+
 constexpr int LONGEST_MS = 600'000;  // of a casting or a launch, whatever a damaged file says
 
 int launchTimeOf(const kv_SkillInfoType& skill, const vs_ActorEntity& caster) {
   const kv_ModelTimeContainer& times = caster.ModelTimeContainer();
   const kv_ModelTimeData* record = times.GetCurrentTimeData(ModelStateType::SkillLaunch, skill.m_nStateKey);
   if (!record) record = times.GetCurrentTimeData(ModelStateType::SkillLaunch, 0);
-  return record ? record->duration : USUAL_LAUNCH_MS;
+  return record ? record->duration : vs_Tuning::USUAL_LAUNCH_MS;
 }
 
 kv_Vector3D walkableEdgeOf(const vs_ActorEntity& target, const vs_ActorEntity& caster) {

@@ -5,12 +5,10 @@
 #include "base/time_helper.h"
 #include "data/tables/combat/state_effect_tables.h"
 #include "rules/skills/effect_data.h"
+#include "vserver/actors/tuning.h"
 #include "vserver/skills/skill_manager.h"
 
 namespace {
-
-// An aura pulses at the first step after its period, which is just too late for an effect that lasts as long.
-constexpr int AURA_GRACE_MS = 500;
 
 int secondsOf(std::int64_t seconds) { return int(std::min<std::int64_t>(seconds, vs_StateEffectHandle::FOR_EVER)); }
 
@@ -76,7 +74,7 @@ void vs_StateEffectHandle::SetDuration(std::uint32_t seconds) {
 void vs_StateEffectHandle::ResetStartTick() { m_uStartTick = qd_TimeHelper::GetTickCount(); }
 
 bool vs_StateEffectHandle::hasRunOut(std::int64_t now) const {
-  return now - m_uStartTick >= GetDurationMS() + (IsAuraPassive() ? AURA_GRACE_MS : 0);
+  return now - m_uStartTick >= GetDurationMS() + (IsAuraPassive() ? vs_Tuning::AURA_GRACE_MS : 0);
 }
 
 bool vs_StateEffectHandle::isTickDue(std::int64_t now) const {

@@ -2,12 +2,12 @@
 
 #include "base/event_schedule.h"
 #include "data/data_factory.h"
-#include "data/tables/characters/player_tables.h"
 #include "rules/battle_refusal.h"
 #include "rules/skills/skill_gathering.h"
 #include "rules/skills/skill_kinds.h"
 #include "vserver/actors/monster.h"
 #include "vserver/actors/totem.h"
+#include "vserver/actors/tuning.h"
 #include "vserver/actors/user.h"
 #include "vserver/entities/entity_helper.h"
 #include "vserver/mission/map_helper.h"
@@ -16,28 +16,16 @@
 #include "vserver/skills/skill_manager.h"
 #include "vserver/skills/skill_state_set_info.h"
 #include "vserver/virtual_server.h"
-#include "world/actors/status_helper.h"
 #include "world/entities/server_uid.h"
 
 namespace {
-
-constexpr double SUMMON_DISTANCE = 80;
-constexpr double TOTEM_SECONDS = 10, FRIEND_FAREWELL_SECONDS = 0.5;
 
 vs_EntityFactory& registry() { return *vs_VirtualServer::INST().EntityFactory(); }
 
 kv_Vector3D freePlaceBeside(const vs_ActorEntity& actor, const kv_Vector3D& direction) {
   const kv_Vector3D place =
-      qdvs_Helper::Get_WalkablePositionBetween(actor.CurPos(), actor.CurPos() + direction * SUMMON_DISTANCE);
+      qdvs_Helper::Get_WalkablePositionBetween(actor.CurPos(), actor.CurPos() + direction * vs_Tuning::SUMMON_DISTANCE);
   return qdvs_Helper::IsCan_MovePosition(place.x, place.y) ? place : actor.CurPos();
-}
-
-void leaveAfter(double seconds, vs_ActorEntity& actor) {
-  const std::uint32_t uid = actor.ID();
-  if (!kv_EventScheduleMgr::INST) return registry().destroyLater(uid);
-  kv_EventScheduleMgr::INST->RegistDuration(seconds, {&actor, [uid] {
-                                                        if (vs_FindActor(uid)) registry().destroy(uid);
-                                                      }});
 }
 
 int levelOf(const vs_ActorEntity& actor) { return actor.Stats().GetInt(kv_EStatsBasic::LEVEL); }
@@ -45,15 +33,6 @@ int levelOf(const vs_ActorEntity& actor) { return actor.Stats().GetInt(kv_EStats
 class CalledFriend final : public vs_User {
  public:
   CalledFriend(vs_Party party, vs_User& caller) : vs_User(std::move(party)), m_caller(&caller) {}
-
-  bool Create() override {
-    if (!vs_User::Create()) return false;
-    qd_StatusHelper::CopyStatsFrom_LoginUserData(party().login, Stats());
-    status().recompute();
-    Stats().Set(kv_EStatsBasic::HP, Stats().Get(kv_EStatsBasic::MAXHP));
-    IncrementInvicible();
-    return true;
-  }
 
   vs_User* leader() const override { return m_caller.lock().get(); }  // who gets what it makes drop
   bool isTargetable() const override { return false; }
@@ -117,7 +96,6 @@ void summonTotem(const vs_ActorEntity& caster, const vs_ActorEntity& target, int
   if (!totem->Create()) return totem->dispose();
   registry().Register(totem, true);
   totem->LaunchSkill();
-  leaveAfter(TOTEM_SECONDS, *totem);
 }
 
 int BeginFriendSkill(vs_User& caller, int skillCid, int pcCid, int classCid, int classLevel, int baseLevel,
@@ -126,7 +104,7 @@ int BeginFriendSkill(vs_User& caller, int skillCid, int pcCid, int classCid, int
     return kv_BattleRefusal::SKILL_NOT_READY;
   const auto* skill = kv_DataFactory::Skill().Get(skillCid);
   if (!skill) return kv_BattleRefusal::UNKNOWN_SKILL;
-  if (!vs_FindActor(caller.ID()) || !kv_DataFactory::PC().Get(pcCid)) return kv_BattleRefusal::NO_CASTER;
+  if (!vs_FindActor(caller.ID())) return kv_BattleRefusal::NO_CASTER;
   const vs_ActorEntity* const target =
       qd_SkillHelper::IsLockOnTargetSkill(*skill) ? targetFor(*skill, caller) : &caller;
   if (!target) return kv_BattleRefusal::INVALID_TARGET;
@@ -137,6 +115,7 @@ int BeginFriendSkill(vs_User& caller, int skillCid, int pcCid, int classCid, int
     return kv_BattleRefusal::NO_CASTER;
   }
   const bool isTargetOnLeft = target->CurPos().x < caller.CurPos().x;
+  called->IncrementInvicible();
   called->setAlliance(caller.Alliance());
   called->ResetPosFromVector3D(freePlaceBeside(caller, {isTargetOnLeft ? 1.0 : -1.0}));
   registry().Register(called, false);
@@ -154,6 +133,13 @@ bool isCalledFriend(const vs_ActorEntity& actor) {
   return actor.EType() == EntityType::USER && dynamic_cast<const CalledFriend*>(&actor);
 }
 
-void dismissFriend(vs_ActorEntity& actor) { leaveAfter(FRIEND_FAREWELL_SECONDS, actor); }
+void dismissFriend(vs_ActorEntity& actor) {
+  const std::uint32_t uid = actor.ID();
+  if (!kv_EventScheduleMgr::INST) return registry().destroyLater(uid);
+  const auto leave = [uid] {
+    if (vs_FindActor(uid)) registry().destroy(uid);
+  };
+  kv_EventScheduleMgr::INST->RegistDuration(vs_Tuning::FRIEND_FAREWELL_SECONDS, {&actor, leave});
+}
 
 }  // namespace qdvs_SkillHelper

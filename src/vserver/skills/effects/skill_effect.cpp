@@ -56,7 +56,7 @@ class Revive final : public vs_SkillEffect {
   void act(vs_ActorEntity&, vs_ActorEntity& target, bool, double weight) const override {
     const int maximum = maxHpOf(target);
     if (target.IsAlive() || maximum <= 0) return;
-    target.Resurrection(true, std::min(CalcParamValue(rate(), constant(), maximum) * weight / maximum, 1.0));
+    target.Resurrection(false, std::min(CalcParamValue(rate(), constant(), maximum) * weight / maximum, 1.0));
   }
 };
 
