@@ -19,6 +19,7 @@ struct SkillStage : testing::Test {
 
   SkillStage() {
     wolfRow.m_AI_Info = {.m_nCorpse_Time = 60'000};
+    wolfRow.m_LevelUp_Info = {};
     wolfRow.m_Basic_Combat.m_nBasic_HP = WOLF_HP;
     wolfRow.m_Basic_Combat.m_nBasic_Evade_Rate = wolfRow.m_Basic_Combat.m_nBasic_Critical_Rate = 0;
   }

@@ -79,7 +79,9 @@ TEST_F(SkillUse, ACastIsBrokenOffWithOneEnd) {
   begin();
   vs_Monster& wolf = addWolf();
   const std::function<void()> breaks[] = {
-      [&] { stage.send(CPacket_SKILL_CANCEL_REQ{PLAYER, idOf<SkillCID>("fireball")}); },
+      [&] {
+        stage.send(CPacket_SKILL_CANCEL_REQ{PLAYER, idOf<SkillCID>("fireball")});
+      },
       [&] { put("frozen", player()); },
       [&] { player().SkillManager().PhysicalRestriction().UpdateRestriction(now(), 100); },
       [&] { player().OnDie(wolf.ID(), 1, true, true); },
@@ -96,7 +98,7 @@ TEST_F(SkillUse, ACastIsBrokenOffWithOneEnd) {
 }
 
 TEST_F(SkillUse, AUseThatNeverBeginsIsRefused) {
-  begin();
+  begin(BattleStage::party(1, {}, "witch"));
   vs_Monster& wolf = addWolf();
   const int fireball = idOf<SkillCID>("fireball");
   const auto expectRefused = [&](std::string_view why) {
@@ -120,8 +122,7 @@ TEST_F(SkillUse, AUseThatNeverBeginsIsRefused) {
   expectRefused("its target died");
 
   player().Stats().Set(kv_EStatsUser::LIMIT_POINT, stat(player(), kv_EStatsUser::MAX_LIMIT_POINT));
-  stage.send(CPacket_DRAGON_FORM_REQ{});
-  stage.step();
+  ASSERT_EQ(player().ChangeClassDragonStart(), 0);
   cast("shield_wall");
   expectRefused("he is turning into a dragon");
 }
@@ -225,8 +226,13 @@ TEST_F(SkillUse, ImmunityInvincibilityAndTheFilterKeepItOff) {
 TEST_F(SkillUse, AConditionAddsItsEffects) {
   kv_SkillInfoType& cleave = skill("cleave");
   cleave.m_nCoolDown_Time = 0;
-  cleave.m_ConditionEffect = {SkillConditionType::HP, SkillConditionTargetType::Target, 10000, ComparisonType::Less, "50",
-                              {{idOf<SkillEffectCID>("ram_damage")}}, {{idOf<StateEffectCID>("dazed")}}};
+  cleave.m_ConditionEffect = {SkillConditionType::HP,
+                              SkillConditionTargetType::Target,
+                              10000,
+                              ComparisonType::Less,
+                              "50",
+                              {{idOf<SkillEffectCID>("ram_damage")}},
+                              {{idOf<StateEffectCID>("dazed")}}};
   begin();
   vs_Monster& wolf = addWolf();
   for (const bool isWeak : {false, true}) {
@@ -235,7 +241,8 @@ TEST_F(SkillUse, AConditionAddsItsEffects) {
     cast("cleave", wolf.ID());
     EXPECT_EQ(firstTarget().m_bIsHitConditionEffect, isWeak);
     EXPECT_EQ(has(wolf, "dazed"), isWeak);
-    EXPECT_EQ(stage.heard<CPacket_UPDATE_STATUS>().back().m_usReason, isWeak ? vs_Reason::SKILL_CONDITION : vs_Reason::SKILL);
+    EXPECT_EQ(stage.heard<CPacket_UPDATE_STATUS>().back().m_usReason,
+              isWeak ? vs_Reason::SKILL_CONDITION : vs_Reason::SKILL);
     finishCast();
   }
 }
@@ -328,7 +335,10 @@ TEST_F(SkillUse, BrokenRowsArePassedOver) {
   fireball.m_nCoolDown_Time = INT_MAX;
   fireball.m_eElemental_Type = -1;
   fireball.m_eCasterPhysicsType = -1;
-  fireball.m_vecSkillEffect = {{9999}, {-1}, {idOf<SkillEffectCID>("wolf_call")}, {idOf<SkillEffectCID>("war_banner")},
+  fireball.m_vecSkillEffect = {{9999},
+                               {-1},
+                               {idOf<SkillEffectCID>("wolf_call")},
+                               {idOf<SkillEffectCID>("war_banner")},
                                {idOf<SkillEffectCID>("mending_heal")}};
   fireball.m_vecStateEffect = {{9999}, {idOf<StateEffectCID>("mending")}, {idOf<StateEffectCID>("mending")}};
   for (const auto summon : {"wolf_call", "war_banner"})
@@ -383,7 +393,8 @@ struct Chain : SkillUse {
   }
   static vs_MissionStage& mission() { return *BattleStage::server().MissionStage(); }
 
-  const int time = kv_ConstantTable::INST().m_nSkillConnectTime, most = kv_ConstantTable::INST().m_nSkillConnectCountMax;
+  const int time = kv_ConstantTable::INST().m_nSkillConnectTime,
+            most = kv_ConstantTable::INST().m_nSkillConnectCountMax;
 };
 
 TEST_F(Chain, ItCountsToItsMaximumRewardsAndLapses) {

@@ -28,7 +28,8 @@ TEST(EffectSums, FunctionsLeadToTheirSlots) {
   std::uint32_t bits = 0;
   const std::pair<int, int> withoutBit[] = {{1151, 101}, {1164, 100}, {1074, 68}, {1171, 105},
                                             {1172, 106}, {1173, -1},  {1005, -1}, {1, -1}};
-  for (const auto& [function, slot] : withoutBit) EXPECT_EQ(Activator::SkillFunctionTypeToStatsType(function, bits), slot);
+  for (const auto& [function, slot] : withoutBit)
+    EXPECT_EQ(Activator::SkillFunctionTypeToStatsType(function, bits), slot);
   EXPECT_EQ(bits, 0u);
   EXPECT_EQ(Activator::SkillFunctionTypeToStatsType(1001, bits), 37);
   EXPECT_EQ(Activator::SkillFunctionTypeToStatsType(1002, bits), 38);
@@ -42,9 +43,9 @@ TEST_F(StateEffects, LevelsStackOrTheHigherStays) {
     std::size_t notices;
   } cases[] = {
       {{"burn_1", "burn_1"}, "burn_2", 2},
-      {{"burn_2", "burn_3"}, "burn_3", 2},                         // the limit
-      {{"iron_skin_2", "iron_skin"}, "iron_skin", 2},              // no row has the sum
-      {{"rallied", "marching_song"}, "rallied", 1},                // a weaker one is dropped in silence
+      {{"burn_2", "burn_3"}, "burn_3", 2},             // the limit
+      {{"iron_skin_2", "iron_skin"}, "iron_skin", 2},  // no row has the sum
+      {{"rallied", "marching_song"}, "rallied", 1},    // a weaker one is dropped in silence
       {{"marching_song", "rallied", "rallied"}, "rallied", 3},
   };
   group("toughness").m_nStack_Level_Limit = 5;
@@ -114,8 +115,9 @@ TEST_F(StateEffects, TheNumberOfTheGroupSaysWhatItDoes) {
   begin();
   player().Stats().Set(Slot::ATTACK, 1000);
   constexpr int OF_ATTACK = 55, OF_HP = 505;
-  const std::pair<int, int> losses[] = {{1, OF_ATTACK},  {2, OF_HP},     {5, OF_ATTACK},    {1001, OF_HP}, {1002, OF_ATTACK},
-                                        {1003, -OF_HP}, {3039, -OF_HP}, {1004, -OF_ATTACK}, {6, 0},        {3040, 0}};
+  const std::pair<int, int> losses[] = {
+      {1, OF_ATTACK}, {2, OF_HP},     {5, OF_ATTACK},     {1001, OF_HP}, {1002, OF_ATTACK},
+      {1003, -OF_HP}, {3039, -OF_HP}, {1004, -OF_ATTACK}, {6, 0},        {3040, 0}};
   for (const auto& [number, loss] : losses) {
     vs_Monster& wolf = addWolf();
     wolf.Stats().Set(Slot::HP, 5000);
@@ -169,7 +171,8 @@ TEST_F(StateEffects, ClearsSparePassivesAndAuras) {
 TEST_F(StateEffects, TheEndOfABuffRestoresTheStatsExactly) {
   using Function = SkillFunctionType;
   kv_StateEffectGroupInfoType& guard = group("guard");
-  guard.m_vecParam_Type = {{Function::ATK_A_RATE}, {Function::MOVESPD_B_RATE}, {Function::MAXHP_A_CONSTANT}, {Function::INVINCIBLE_B}};
+  guard.m_vecParam_Type = {
+      {Function::ATK_A_RATE}, {Function::MOVESPD_B_RATE}, {Function::MAXHP_A_CONSTANT}, {Function::INVINCIBLE_B}};
   state("shield_wall").m_vecParam_Value = {{"3333.3"}, {"5000"}, {"50"}, {"1"}};
   state("rallied").m_vecParam_Value = {{"0.1"}};
   state("rallied").m_nDuration = 9;

@@ -21,6 +21,6 @@ inline constexpr int MOVING_LAUNCH_INTERVAL_MS = 100;
 inline constexpr int AURA_GRACE_MS = 500;  // a pulse comes at the first step after its period: too late without this
 inline constexpr double THROW_DISTANCE = 150;  // of a push or a pull
 inline constexpr double SUMMON_DISTANCE = 80;
-inline constexpr double FRIEND_FAREWELL_SECONDS = 0.5;
+inline constexpr double TOTEM_SECONDS = 10, FRIEND_FAREWELL_SECONDS = 0.5;
 
 }  // namespace vs_Tuning

@@ -4,9 +4,18 @@
 
 namespace {
 
-using Pool = kv_ObjectPool<vs_SkillStateSetInfo, 128>;  // everybody on a full map may cast at once
+constexpr int FULL_MAP = 128;  // actors: all of them may cast at once, or be hit by one launch
+constexpr int USUAL_MOST_LAUNCHES = 32;
+
+using Pool = kv_ObjectPool<vs_SkillStateSetInfo, FULL_MAP>;
 
 }  // namespace
+
+// Any of the pool may serve the largest skill, however late in a fight.
+vs_SkillStateSetInfo::vs_SkillStateSetInfo() {
+  m_vecAffectTarget.reserve(FULL_MAP);
+  m_vecActionTimeline.reserve(USUAL_MOST_LAUNCHES);
+}
 
 kv_Ref<vs_SkillStateSetInfo> vs_SkillStateSetInfo::fromPool() { return Pool::INST().fromPool(); }
 void vs_SkillStateSetInfo::toPool(kv_Ref<vs_SkillStateSetInfo> use) { Pool::INST().toPool(std::move(use)); }

@@ -16,6 +16,8 @@ class vs_SkillStateSetInfo final : public kv_IBase {
   static kv_Ref<vs_SkillStateSetInfo> fromPool();
   static void toPool(kv_Ref<vs_SkillStateSetInfo> use);
 
+  vs_SkillStateSetInfo();
+
   // The guide position becomes the target's, or without one the caster's.
   void Initialize(int actionKey, std::uint32_t uidLockOnTarget, int skillCid, const kv_Vector3D& casterCurrent,
                   const kv_Vector3D& casterFinal, std::optional<kv_Vector3D> lockOnTargetPos, bool isAISkill,

@@ -28,6 +28,15 @@ kv_Vector3D freePlaceBeside(const vs_ActorEntity& actor, const kv_Vector3D& dire
   return qdvs_Helper::IsCan_MovePosition(place.x, place.y) ? place : actor.CurPos();
 }
 
+void leaveAfter(double seconds, vs_ActorEntity& actor) {
+  const std::uint32_t uid = actor.ID();
+  if (!kv_EventScheduleMgr::INST) return registry().destroyLater(uid);
+  const auto leave = [uid] {
+    if (vs_FindActor(uid)) registry().destroy(uid);
+  };
+  kv_EventScheduleMgr::INST->RegistDuration(seconds, {&actor, leave});
+}
+
 int levelOf(const vs_ActorEntity& actor) { return actor.Stats().GetInt(kv_EStatsBasic::LEVEL); }
 
 class CalledFriend final : public vs_User {
@@ -96,6 +105,7 @@ void summonTotem(const vs_ActorEntity& caster, const vs_ActorEntity& target, int
   if (!totem->Create()) return totem->dispose();
   registry().Register(totem, true);
   totem->LaunchSkill();
+  leaveAfter(vs_Tuning::TOTEM_SECONDS, *totem);
 }
 
 int BeginFriendSkill(vs_User& caller, int skillCid, int pcCid, int classCid, int classLevel, int baseLevel,
@@ -133,13 +143,6 @@ bool isCalledFriend(const vs_ActorEntity& actor) {
   return actor.EType() == EntityType::USER && dynamic_cast<const CalledFriend*>(&actor);
 }
 
-void dismissFriend(vs_ActorEntity& actor) {
-  const std::uint32_t uid = actor.ID();
-  if (!kv_EventScheduleMgr::INST) return registry().destroyLater(uid);
-  const auto leave = [uid] {
-    if (vs_FindActor(uid)) registry().destroy(uid);
-  };
-  kv_EventScheduleMgr::INST->RegistDuration(vs_Tuning::FRIEND_FAREWELL_SECONDS, {&actor, leave});
-}
+void dismissFriend(vs_ActorEntity& actor) { leaveAfter(vs_Tuning::FRIEND_FAREWELL_SECONDS, actor); }
 
 }  // namespace qdvs_SkillHelper
