@@ -110,6 +110,7 @@ void HttpServer::answer(int connection, const Request& request) {
     m_requests.push_back(request);
   }
   const Reply reply = m_reply(request);
+  if (reply.end == Reply::Mute) return;
   std::string text = "HTTP/1.1 " + std::to_string(reply.status) +
                      " Reply\r\nConnection: close\r\nContent-Length: " + std::to_string(reply.body.size()) + "\r\n";
   for (auto& [name, value] : reply.headers) text += name + ": " + value + "\r\n";

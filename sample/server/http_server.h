@@ -17,8 +17,9 @@ class HttpServer {
     std::string body;
   };
   struct Reply {
-    // After half of the body: closes the connection, says nothing more, or goes on with ten bytes a second.
-    enum End { Whole, Cut, Stall, Drip };
+    // After half of the body: closes the connection, says nothing more, or goes on with ten bytes a second. Mute closes
+    // it without a word.
+    enum End { Whole, Cut, Stall, Drip, Mute };
 
     int status = 200;
     std::string body;

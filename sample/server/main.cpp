@@ -6,13 +6,11 @@
 #include <cstring>
 #include <filesystem>
 
-#include "base/string_helper.h"
 #include "forged_sample.h"
-#include "platform/deflate.h"
 #include "platform/files.h"
 #include "platform/loop.h"
 #include "server/game_server.h"
-#include "server/http_server.h"
+#include "server/web_server.h"
 #include "tables/game_data.h"
 
 // Stands in for the servers of the game: starts them, tells the client where they are, and runs it.
@@ -22,14 +20,6 @@ namespace {
 constexpr int POLL_MS = 10;
 
 pid_t client = 0;
-
-// The sample's files name the web server as {server} and the game server's port as {port}.
-std::string readSample(const std::string& name, const HttpServer& web, const GameServer& game) {
-  const auto text = platform::readFile("sample/server/" + name);
-  if (!text) throw std::runtime_error("sample/server/" + name + " is missing; start it in the project's folder");
-  return qd_StringHelper::ReplaceAll(qd_StringHelper::ReplaceAll(*text, "{server}", web.address()), "{port}",
-                                     std::to_string(game.port()));
-}
 
 GameServer::Settings gameSettings() {
   const char* const password = std::getenv("SAMPLE_PASSWORD");
@@ -70,38 +60,31 @@ int serveClient(char** command, GameServer& game) {
   return code;
 }
 
-int run(char** command) {
-  const std::string folder = std::filesystem::absolute(command[0]).parent_path().string();
+int run(const std::string& folder, char** command) {
   if (!loadGameData(forgedSample())) throw std::runtime_error("the sample's tables cannot be loaded");
   GameServer game(gameSettings());
   addStartingAccounts(game);
   if (!game.save()) return 1;
 
-  std::string remoteConfig;
-  const HttpServer web([&](const HttpServer::Request& request) {
-    // A crash report is only taken: the client has printed it already.
-    if (request.method == "POST" && request.target == "/error/insert") return HttpServer::Reply{};
-    const bool known = request.target.starts_with("/configs/");
-    return known ? HttpServer::Reply{.body = remoteConfig} : HttpServer::Reply{.status = 404};
-  });
-  remoteConfig = platform::deflate(readSample("config_remote.xml", web, game));
-  for (const std::string name : {"config_local.xml", "config_atlas.xml"}) {
-    platform::IoError error;
-    if (!platform::writeFile(folder + "/" + name, readSample(name, web, game), &error))
-      throw std::runtime_error(error.text);
-  }
+  WebServer web(folder + "/patch");
+  web.setGamePort(game.port());
+  web.prepareClient(folder + "/app");
+  setenv("CLIENT_APP_FOLDER", (folder + "/app").c_str(), 1);
+  setenv("CLIENT_STORAGE_FOLDER", (folder + "/storage").c_str(), 1);
   return serveClient(command, game);
 }
 
 }  // namespace
 
 int main(int argc, char** argv) {
-  if (argc < 2) {
-    fmt::print(stderr, "sample_server CLIENT [ARGUMENTS]\n");
+  if (argc < 3) {
+    fmt::print(stderr,
+               "sample_server FOLDER CLIENT [ARGUMENTS]\n"
+               "It serves FOLDER/patch, and gives the client FOLDER/app and FOLDER/storage.\n");
     return 2;
   }
   try {
-    return run(argv + 1);
+    return run(std::filesystem::absolute(argv[1]).string(), argv + 2);
   } catch (const std::exception& error) {
     fmt::print(stderr, "sample_server: {}\n", error.what());
     return 1;

@@ -1,10 +1,10 @@
 #include "app/code_tessel.h"
 
 #include "app/features.h"
-#include "app/input_layers.h"
 #include "base/debugger.h"
 #include "base/event_helper.h"
 #include "base/event_schedule.h"
+#include "base/fps_monitor.h"
 #include "base/stage_helper.h"
 #include "base/tween.h"
 #include "data/constants/const_vars.h"
@@ -16,15 +16,20 @@
 #include "engine/game_option.h"
 #include "engine/vars.h"
 #include "files/local_storage.h"
+#include "game/chat/chat_manager.h"
 #include "game/fillers/item_icon.h"
+#include "game/login/login_helper.h"
+#include "game/scenes/ane_helper.h"
 #include "game/scenes/loading_bar_helper.h"
+#include "game/scenes/navi_manager.h"
+#include "game/scenes/step_login.h"
 #include "model/equip_manager.h"
 #include "model/shared_resource.h"
 #include "platform/alert.h"
 #include "platform/loop.h"
 #include "player/user_db.h"
+#include "protocol/login_session.h"
 #include "protocol/network_util.h"
-#include "protocol/web_request_helper.h"
 #include "render/context3d_manager.h"
 #include "render/renderer2d.h"
 #include "render/snapshot_factory.h"
@@ -63,29 +68,22 @@ static void changeBudgets(int quality) {
   kv_SoundManager::ChangeOption(quality);
 }
 
-// --- Boot ---
-
-void code_tessel::OnAddedToStage() {
-  atEnd(kv_LocalStorage::reset);
-  GameOption::setQualityListener(changeBudgets), atEnd(GameOption::reset);
-  m_config = kv_Make<kv_CoreConfig>();
-  m_config->add<&code_tessel::onConfigured>(kv_CoreConfig::COMPLETE_REMOTE_CONFIG, this);
-  m_config->add<&code_tessel::onConfigFailed>(kv_CoreConfig::ERROR_REMOTE_CONFIG, this);
-}
-
-void code_tessel::onConfigured() {
-  create<qd_WebRequestHelper>();
-  StartUp();
-}
-
-void code_tessel::onConfigFailed() { quit(kv_ConstVars::LOGINHELPER_ERROR_IO_ERROR); }
-
-void code_tessel::quit(const std::string& reason) {
+// Where a failure may be that of the graphics processor, no popup of ours would show.
+static void quit(const std::string& reason) {
   platform::alert(reason, kv_ConstVars::LAUNCHER_APPLICATION_CONFIRM);
   qd_Helper::exit(1);
 }
 
+void code_tessel::OnAddedToStage() {
+  atEnd(kv_LocalStorage::reset);
+  GameOption::setQualityListener(changeBudgets), atEnd(GameOption::reset);
+  playLogos();
+}
+
+// --- The order of start-up ---
+
 void code_tessel::StartUp() {
+  qd_LoadingBarHelper::StartLoading(nullptr, nullptr, true, 0, false);
   kv_CoreConfig::InitConsVar();
   try {
     create<kv_AtlasFactory>(kv_AtlasConfig::fromFile());
@@ -94,25 +92,10 @@ void code_tessel::StartUp() {
     return quit(error.what());
   }
   const kv_Rectangle viewport = GetOrignalViewPort();
-  add<&code_tessel::onInitialized>(kv_EngineEvent::INITIALIZE, this);
+  add<&code_tessel::FUNC_Initialized>(kv_EngineEvent::INITIALIZE, this);
   Initialize(viewport,
              {viewport.width / kv_Vars::DefaultFitScreenWidth, viewport.height / kv_Vars::DefaultFitScreenHeight});
 }
-
-// The design screen grows in one direction until it has the screen's aspect ratio.
-kv_Rectangle code_tessel::GetOrignalViewPort() const {
-  kv_Rectangle screen;
-  qd_EtcHelper::GetScreenViewPort(*qd_Helper::stage(), screen);
-  const double ratio = screen.width / screen.height;
-  if (ratio > kv_Vars::DefaultAspectRatio)
-    kv_Vars::DefaultFitScreenWidth = int(ratio * kv_Vars::NO_SCALE_SCREEN_HEIGHT);
-  if (ratio < kv_Vars::DefaultAspectRatio)
-    kv_Vars::DefaultFitScreenHeight = int(kv_Vars::NO_SCALE_SCREEN_WIDTH / ratio);
-  kv_Vars::DefaultAspectRatio = ratio;
-  return screen;
-}
-
-// --- The order of start-up ---
 
 // Each line also tells its end: they are undone in reverse order. Workers read the tables while the GPU's driver
 // compiles the programs.
@@ -135,7 +118,6 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   kv_ControlFactory::Register<kv_ItemIcon>();
   create<kv_PopupManager>();  // a screen that is disposed of closes its dialogs
   create<kv_UIMgr>();
-  kv_UIMgr::INST->registerScreens(gameScreens());
   create<kv_SoundManager>(kv_PlaceInView);
   create<kv_IconFactory>();
   create<qd_SharedResource>();
@@ -147,13 +129,7 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   create<kv_EntityEffectPool>();
   create<kv_SnapshotFactory>(Context3DProxy(), *Renderer());
   create<kv_SoundDuckingManager>();
-  create<kv_EquipManager>();
   create<kv_ShadowRenderer>();
-
-  registerFeatures(), atEnd(kv_NetworkUtil::reset);
-  kv_Make<kv_UserDB>(), atEnd(kv_UserDB::reset);
-  vs_Vars::BuilderCommands = m_config->allowsBuilderCommands(), atEnd(vs_VirtualServer::reset);
-  atEnd([] { qd_CharStatsHelper::reset(), kv_MissionHelper::reset(), GameEventHelper::reset(); });
 
   kv_SnapshotFactory::INST->setReady(kv_AtlasFactory::IsValid);
   kv_EffectMgr::INST->clearEntityEffects = {kv_EntityEffectPool::INST,
@@ -165,17 +141,43 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   updateEachFrame<kv_Juggler>();
   updateEachFrame<kv_EventScheduleMgr>();
 
-  kv_ResourceFactory::ReserveEvent({this, [loaded] {
+  kv_ResourceFactory::ReserveEvent({this, [this, loaded] {
                                       kv_TextL10N::INST().LoadTextXml();
                                       kv_UIMgr::INST->Initialize();
                                       kv_SoundDuckingManager::INST->Initialize();
-                                      loaded();
+                                      createGameSingletons(loaded);
                                     }});
 }
 
-template <class T, class... Args>
-void code_tessel::create(Args&&... args) {
-  atEnd([made = kv_Make<T>(std::forward<Args>(args)...)] { made->dispose(); });
+// Screens are registered before anybody wakes one, and the player's data is there before those who listen to it. A name
+// alone, here and below, marks the place of a class that is still to be built.
+void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
+  _regist_UIs();
+  registerFeatures(), atEnd(kv_NetworkUtil::reset);
+  kv_Make<kv_UserDB>(), atEnd(kv_UserDB::reset);
+  vs_Vars::BuilderCommands = kv_CoreConfig::INST->allowsBuilderCommands(), atEnd(vs_VirtualServer::reset);
+  atEnd([] { qd_CharStatsHelper::reset(), kv_MissionHelper::reset(), GameEventHelper::reset(); });
+  // InteractionMgr
+  // HomeTown_WorkerManager
+  create<kv_EquipManager>();
+  // kv_SpeechBubbleMgr
+  Chatting_Mgr::INST();
+  // kv_DamageEntityMgr
+  // PlayerIndicatorHelper
+  // ActorCashManager
+  kv_ResourceFactory::ReserveEvent({this, [this, loaded] { onLoaded(), loaded(); }});
+}
+
+void code_tessel::_regist_UIs() { kv_UIMgr::INST->registerScreens(gameScreens()); }
+
+void code_tessel::onLoaded() {
+  for (const UIFileCID kept : {UIFileCID::SystemMessage, UIFileCID::InformationLayout, UIFileCID::Navigation})
+    kv_UIMgr::INST->ckey_force_awake_immediately(kept, nullptr, false, true);
+  Chatting_Mgr::INST().Initialize();
+  if (kv_CoreLayerUI* messages = kv_UIMgr::INST->ckey_find(UIFileCID::SystemMessage))
+    messages->MoveTo(0, int(0.1 * GetViewPort().height));
+  // PortraitMgr
+  // kv_InformationManager
 }
 
 template <class T>
@@ -183,11 +185,24 @@ void code_tessel::updateEachFrame() {
   AddService({T::INST, [](double elapsed) { T::INST->Update(elapsed); }});
 }
 
+// The game's singletons that have an order of their own go first; then all is undone in reverse.
 void code_tessel::_dispose_singleton() {
+  // ActorCashManager
+  // HomeTown_WorkerManager
+  // kv_InformationManager
+  kv_SafeDispose(kv_EquipManager::INST);
+  // PortraitMgr
+  // InteractionMgr
+  // kv_DamageEntityMgr
   for (; !m_ends.empty(); m_ends.pop_back()) m_ends.back()();
 }
 
 void code_tessel::DestoryResourceAll() {
+  // ActorCashManager's DestoryForce
+  // kv_DamageEntityMgr's Clear
+  // PlayerIndicatorHelper's ClearPotalMoveEntities
+  NaviManager::INSTANCE().Destroy();
+
   kv_UIMgr::INST->DestoryForce();
   kv_UIMgr::INST->InstantImageBuffer().DestoryForce();
   kv_SoundManager::INST->DestoryForce();
@@ -205,14 +220,33 @@ platform::DisplayContainer* code_tessel::_caretContainer() { return &kv_CaretMan
 
 kv_Ref<kv_IScene> code_tessel::_firstLayer() { return kv_UIMgr::INST; }
 
-void code_tessel::onInitialized(int errorCode) {
-  remove<&code_tessel::onInitialized>(kv_EngineEvent::INITIALIZE, this);
+void code_tessel::FUNC_Initialized(int errorCode) {
+  remove<&code_tessel::FUNC_Initialized>(kv_EngineEvent::INITIALIZE, this);
   kv_Debugger::FatalAssert(errorCode == 0, "Error Failed to initialize engine!!!");
   if (errorCode != 0) return quit("Error Failed to initialize engine!!!");
   InputDevice()->Start();
-  enterInputLayers(*this);
+  EnteringInGame();
   stage()->add<&code_tessel::Event_ENTER_FRAME>(platform::Stage::ENTER_FRAME, this);
-  Event_ENTER_FRAME();  // the first picture does not wait for the next tick
+  ANEHelper::InitIAP();
+}
+
+// The loading screen is up since the launcher, and stays until the login scene ends it.
+void code_tessel::EnteringInGame() {
+  qd_LoadingBarHelper::StartLoading({this, [this] { FUNC_LOGO_AFTER(); }}, nullptr, true);
+}
+
+void code_tessel::FUNC_LOGO_AFTER() {
+  setLoginChannel();
+  if (qd_LoginHelper::LoginState() == LOGINSTATE_PYX_PC) qd_LoginHelper::RequestLoginPYX();
+  EnterRunning(kv_Make<Step_Login>());
+}
+
+void code_tessel::setLoginChannel() { qd_LoginHelper::SetInitialLoginState(); }
+
+bool code_tessel::Enter(kv_Ref<kv_IScene> scene, bool bForce) {
+  const bool hasEntered = kv_CoreEngine::Enter(std::move(scene), bForce);
+  if (kv_FPSMonitor::INST && kv_FPSMonitor::INST->visible) addChild(kv_FPSMonitor::INST);
+  return hasEntered;
 }
 
 // --- The frame ---

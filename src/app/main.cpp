@@ -5,9 +5,11 @@
 #include "app/code_tessel.h"
 #include "base/debugger.h"
 #include "engine/vars.h"
+#include "platform/files.h"
 #include "platform/input.h"
 #include "platform/loop.h"
 #include "platform/memory.h"
+#include "platform/network.h"
 #include "platform/window.h"
 
 namespace {
@@ -29,6 +31,7 @@ int run(std::vector<std::string> arguments) {
       kv_Make<platform::Window>("client", kv_Vars::NO_SCALE_SCREEN_WIDTH, kv_Vars::NO_SCALE_SCREEN_HEIGHT);
   const auto stage = kv_Make<platform::Stage>(window->width(), window->height(), kv_Make<platform::GpuLayer>(window));
   const platform::Input input(stage);
+  const platform::NetworkWatch network;
   platform::setFrame(FRAMES_PER_SECOND, {stage.get(), [&] { stage->frame(); }});
 
   const auto client = kv_Make<code_tessel>();
@@ -46,6 +49,8 @@ int main(int argc, char** argv) {
   std::signal(SIGPIPE, SIG_IGN);  // the client goes on when whoever started it no longer reads its log
   platform::useLargePages();
   platform::setUncaughtHandler(onUncaught);
+  if (const char* folder = std::getenv("CLIENT_APP_FOLDER")) platform::setAppFolder(folder);
+  if (const char* folder = std::getenv("CLIENT_STORAGE_FOLDER")) platform::setStorageFolder(folder);
   try {
     return run({argv + 1, argv + argc});
   } catch (const std::exception& error) {

@@ -14,7 +14,7 @@ std::string pathOf(std::string_view key) {
 }  // namespace
 
 bool Install(const kv_PackFileChunk& chunk, platform::IoError* error) {
-  if (chunk.m_ePatchMode == kv_EPatchMode::Delete) return Remove(chunk.m_Key, error);
+  if (chunk.m_ePatchMode == kv_EPatchMode::Delete) return Remove(chunk.m_Key), true;
   return platform::writeOneOfMany(pathOf(chunk.m_Key), chunk.content, error);
 }
 

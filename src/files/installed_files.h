@@ -10,7 +10,7 @@
 // lists and packs whose readers have refused those that lead elsewhere.
 namespace kv_InstalledFiles {
 
-// Does to one file what the entry of a pack says. That there is nothing to delete is no error. A pack that was broken
+// Does to one file what the entry of a pack says. A deletion that fails is no error. A pack that was broken
 // off is installed again, since the version is saved after its last entry.
 bool Install(const kv_PackFileChunk& chunk, platform::IoError* error = nullptr);
 bool Remove(std::string_view key, platform::IoError* error = nullptr);

@@ -17,12 +17,6 @@ namespace {
 constexpr std::string_view MODES[] = {"", "ONLY_ACCESS_FILE", "ONLY_ACCESS_PATCH", "ACCESS_PATCH_TO_FILE",
                                       "ACCESS_FILE_TO_PATCH"};
 
-kv_ContentKind kindByEnding(std::string_view path) {
-  if (kv_PackFactory::IS_XML(path)) return {.fileType = kv_EPatchFileType::XML};
-  if (kv_PackFactory::IS_CSV(path)) return {.fileType = kv_EPatchFileType::CSV};
-  return {};
-}
-
 void report(const std::string& path, const std::string& message) {
   kv_Debugger::FatalPrint(kv_BugReportCategory::Crash, "failed to decompress stream \r\n" + path + ": " + message);
 }
@@ -95,6 +89,12 @@ kv_Content kv_PackFactory::CopySource(const kv_Content& source) {
   const auto copy = std::make_shared<pugi::xml_document>();
   copy->reset(*source.xml);
   return {.xml = copy};
+}
+
+kv_ContentKind kv_PackFactory::kindByEnding(std::string_view path) {
+  if (IS_XML(path)) return {.fileType = kv_EPatchFileType::XML};
+  if (IS_CSV(path)) return {.fileType = kv_EPatchFileType::CSV};
+  return {};
 }
 
 kv_PackFactory::Place kv_PackFactory::resolve(const std::string& key) {

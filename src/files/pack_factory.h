@@ -46,6 +46,8 @@ class kv_PackFactory {
   static bool IS_CSV(std::string_view path) { return path.ends_with(".csv"); }
   static kv_Content CopySource(const kv_Content& source);  // a document or bytes that share nothing; none for a table
 
+  static kv_ContentKind kindByEnding(std::string_view path);  // of a file that has no record
+
   // The names that the patch server gives to lists and packs for this platform.
   static int category();
   static std::string_view packList();

@@ -210,9 +210,17 @@ std::string kv_PackFile::write() const {
   return std::move(out.bytes);
 }
 
+static std::string wrongSize(std::size_t size, std::uint32_t listed) {
+  return fmt::format("it has {} bytes where the list says {}", size, listed);
+}
+
+std::string kv_FileHistoryInfo::mismatch(std::size_t size) const {
+  return size == compressedSize ? "" : wrongSize(size, compressedSize);
+}
+
 std::string kv_PackFile::mismatch(const kv_PackHistoryInfo& listed, std::size_t size) const {
-  if (size != std::size_t(std::uint32_t(listed.dwPackSize)))
-    return fmt::format("it has {} bytes where the list says {}", size, listed.dwPackSize);
+  if (!error.empty()) return error;
+  if (size != std::uint32_t(listed.dwPackSize)) return wrongSize(size, std::uint32_t(listed.dwPackSize));
   if (header.dwBeginVersion != listed.dwBeginVersion || header.dwEndVersion != listed.dwEndVersion)
     return fmt::format("it leads from version {} to {}, not from {} to {}", header.dwBeginVersion, header.dwEndVersion,
                        listed.dwBeginVersion, listed.dwEndVersion);

@@ -40,6 +40,7 @@ struct kv_FileHistoryInfo {
   std::uint16_t fileType = kv_EPatchFileType::NONE;
   std::uint32_t compressedSize = 0;  // as it is downloaded and stored
 
+  std::string mismatch(std::size_t size) const;  // why a download of this size is not that file; empty when it may be
   bool operator==(const kv_FileHistoryInfo&) const = default;
 };
 
@@ -106,6 +107,6 @@ struct kv_PackFile {
   static kv_PackFile read(std::string_view bytes);
   std::string write() const;
 
-  // Why the pack is not the one that the list speaks of: cut short, or another. Empty when it is.
+  // Why the pack is not the one that the list speaks of: damaged, cut short, or another. Empty when it is.
   std::string mismatch(const kv_PackHistoryInfo& listed, std::size_t size) const;
 };

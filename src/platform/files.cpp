@@ -130,7 +130,12 @@ bool isUnfinished(const fs::path& file) {
   return file.extension() == ".new" && thread.size() > 1 && thread.find_first_not_of("0123456789", 1) == thread.npos;
 }
 
-// Once a run for each folder. A young file may be one that another client is writing now.
+bool isWriterAlive(const fs::path& unfinished) {
+  return isThere("/proc/" + unfinished.stem().extension().string().substr(1));
+}
+
+// Once a run for each folder. Another client may be writing now; the number of an old file's writer has been given
+// anew.
 void removeUnfinished(const fs::path& folder) {
   static auto& mutex = *new std::mutex;
   static auto& done = *new std::set<std::string>;
@@ -139,7 +144,9 @@ void removeUnfinished(const fs::path& folder) {
   std::error_code error, failure;
   for (fs::directory_iterator entry(folder.empty() ? "." : folder, error), end; !error && entry != end;
        entry.increment(error))
-    if (isUnfinished(entry->path()) && entry->last_write_time(failure) < old && !failure) unlink(entry->path().c_str());
+    if (isUnfinished(entry->path()) &&
+        (!isWriterAlive(entry->path()) || (entry->last_write_time(failure) < old && !failure)))
+      unlink(entry->path().c_str());
 }
 
 // Has the new content written beside the file, then puts it in the file's place. Each thread has a name of its own for
@@ -224,6 +231,8 @@ bool copyFile(const std::string& from, const std::string& to, IoError* error) {
     return !failure;
   });
 }
+
+bool isStorageFull(const IoError& error) { return error.id == ENOSPC || error.id == EDQUOT; }
 
 bool removeFile(const std::string& path, IoError* error) {
   std::error_code failure;

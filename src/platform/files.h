@@ -29,6 +29,8 @@ bool copyFile(const std::string& from, const std::string& to, IoError* error = n
 // written; a program that is killed between the two leaves neither.
 bool writeOneOfMany(const std::string& path, std::string_view bytes, IoError* error = nullptr);
 
+bool isStorageFull(const IoError& error);  // of a write: the disk, or the user's quota
+
 bool removeFile(const std::string& path, IoError* error = nullptr);  // true also when there is none
 
 // Waits until everything that was written to the disk of this path would survive a loss of power.

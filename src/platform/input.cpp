@@ -44,7 +44,7 @@ int keyCode(SDL_Keycode key) {
     case SDLK_BACKQUOTE:
       return 192;
     case SDLK_AC_BACK:
-      return 0x1000016;
+      return KEY_BACK;
     default:
       return 0;
   }
@@ -96,6 +96,7 @@ Input::Input(kv_Ref<Stage> stage) : m_stage(std::move(stage)) {
   current = this;
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // the first finger is the mouse by our own doing
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+  SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
   SDL_SetHint(SDL_HINT_MOUSE_AUTO_CAPTURE, "1");         // releases outside the window arrive
   SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // a composition of any length comes in one piece
   SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");                // the system shows the candidates

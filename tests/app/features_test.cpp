@@ -7,13 +7,35 @@
 
 #include "protocol/client_packets.h"
 
-TEST(Features, EveryAnswerHasAHookOrALineAmongTheUnfinished) {
-  constexpr std::string_view MARK = ": no hook for ";
-  std::set<std::string> listed;
+namespace {
+
+// The word after the mark, of each line among the unfinished that has it.
+std::set<std::string> unfinished(std::string_view mark) {
+  std::set<std::string> names;
   std::ifstream list("src/unfinished.txt");
   for (std::string line; std::getline(list, line);)
-    if (const auto mark = line.find(MARK); mark != line.npos) listed.insert(line.substr(mark + MARK.size()));
+    if (const auto at = line.find(mark); at != line.npos) {
+      const std::string rest = line.substr(at + mark.size());
+      names.insert(rest.substr(0, rest.find(' ')));
+    }
+  return names;
+}
 
+}  // namespace
+
+TEST(Features, EveryScreenHasOneRowOrALineAmongTheUnfinished) {
+  const std::set<int> neverWoken{0, 8, 14, 25, 29, 36, 37, 47, 48, 55, 56};
+  const std::set<std::string> listed = unfinished(": no row for screen ");
+  const std::vector<ScreenDef> rows = gameScreens();
+  UIFileCID::names().forEach([&](std::string_view name, int id) {
+    const auto count = std::ranges::count(rows, UIFileCID(id), &ScreenDef::id);
+    EXPECT_EQ(count + listed.contains(std::string(name)), neverWoken.contains(id) ? 0 : 1)
+        << name << " has " << count << " rows";
+  });
+}
+
+TEST(Features, EveryAnswerHasAHookOrALineAmongTheUnfinished) {
+  std::set<std::string> listed = unfinished(": no hook for ");
   registerFeatures();
   for (const kv_MessageType& type : kv_MessageTypes()) {
     if (type.id.direction != kv_MessageId::ToClient) continue;

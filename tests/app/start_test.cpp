@@ -1,91 +1,111 @@
-#include <gtest/gtest.h>
-
-#include "app/code_tessel.h"
-#include "fresh_folder.h"
-#include "platform/deflate.h"
-#include "platform/edit_field.h"
+#include "base/fps_monitor.h"
+#include "engine/empty_scene.h"
+#include "files/local_storage.h"
+#include "game/scenes/step_login.h"
 #include "platform/files.h"
-#include "platform/loop.h"
-#include "server/http_server.h"
-#include "support/offscreen.h"
-#include "support/turns.h"
+#include "protocol/network_util.h"
+#include "rules/missions/mission_hooks.h"
+#include "support/robot.h"
 #include "ui/core/control_factory.h"
 #include "ui/text/caret_manager.h"
 #include "ui/text/text_input.h"
 #include "ui/ui_mgr.h"
+#include "vserver/virtual_server.h"
 
 namespace {
 
-// Runs the document class as main() does, in a folder with this configuration.
-struct StartTest : testing::Test {
-  StartTest() {
-    platform::setAppFolder(folder.path());
-    platform::setStorageFolder(folder.path() + "/storage");
-    const std::string url = "<kv><core><remote_config_url>" + server.address() + "/</remote_config_url></core></kv>";
-    platform::writeFile(folder.path() + "/config_local.xml", url);
-    platform::setFrame(60, {stage.get(), [this] { stage->frame(); }});
+TEST(Start, FitsTheScreenEntersTheLoginSceneAndEnds) {
+  struct Case {
+    int width, height;
+    kv_Rectangle view;
+  };
+  for (const auto& [width, height, view] : {Case{480, 270, {0, 0, 1137, 640}}, {256, 192, {0, 0, 1136, 852}}}) {
+    Robot robot({.width = width, .height = height});
+    robot.startAtLogin();
+    EXPECT_TRUE(dynamic_cast<Step_Login*>(robot.client().Running()));
+    EXPECT_TRUE(robot.client().IsExist(kv_UIMgr::INST));
+    EXPECT_NEAR(robot.client().GetViewPort().width, view.width, 1e-6);
+    EXPECT_NEAR(robot.client().GetViewPort().height, view.height, 1e-6);
+    robot.client().DestoryResourceAll();
+    robot.end();
+    EXPECT_FALSE(kv_UIMgr::INST);
   }
-  ~StartTest() override { platform::setFrame(0, nullptr); }
-
-  const FreshFolder folder;
-  std::string answer = platform::deflate("<config/>");
-  HttpServer server{[this](auto&) { return HttpServer::Reply{.body = answer}; }};
-  kv_Ref<platform::Stage> stage =
-      kv_Make<platform::Stage>(400, 200, kv_Make<platform::GpuLayer>(offscreenWindow(400, 200)));
-  kv_Ref<code_tessel> client = kv_Make<code_tessel>();
-};
-
-TEST_F(StartTest, StartsWithoutContentRunsFramesAndEnds) {
-  stage->addChild(client);
-  EXPECT_TRUE(turnsUntil([&] { return client->initialized(); }));
-  EXPECT_TRUE(client->IsExist(kv_UIMgr::INST));
-  EXPECT_TRUE(turnsUntil([&] { return client->FrameCounter() > 3; }));
-  EXPECT_EQ(client->GetViewPort(), (kv_Rectangle{0, 0, 1280, 640}));  // the window is wider than the design
-  client->DestoryResourceAll();
-  client->dispose();
-  EXPECT_FALSE(kv_UIMgr::INST);
 }
 
-TEST_F(StartTest, TheEditedFieldShowsUnderALockAndAfterALostContext) {
-  stage->addChild(client);
-  ASSERT_TRUE(turnsUntil([&] { return client->initialized(); }));
+TEST(Start, TheEditedFieldShowsUnderALockAndAfterALostContext) {
+  Robot robot({.width = 400, .height = 200});
+  robot.start();
+  platform::Stage& stage = robot.rig().stage();
   const auto input = kv_ControlFactory::Create<kv_TextInput>();
   input->MoveTo(320, 160);  // at 100, 50 of the window, and 31.25 pixels a side
   input->Field().background = true;
   input->Field().backgroundColor = 0x123456;
   kv_CaretManager::BeginEdit(*input);
-  EXPECT_EQ(stage->targetOf(131, 81), &kv_CaretManager::Field());
-  EXPECT_NE(stage->targetOf(132, 81), &kv_CaretManager::Field());
+  EXPECT_EQ(stage.targetOf(131, 81), &kv_CaretManager::Field());
+  EXPECT_NE(stage.targetOf(132, 81), &kv_CaretManager::Field());
 
   const auto shows = [&] {
-    stage->frame();
-    const auto picture = stage->gpuLayer()->context()->readWindow();
+    const auto picture = robot.rig().draw();
     return picture && picture->pixel(120, 70) == 0xFF123456;
   };
   EXPECT_TRUE(shows());
-  client->OnLock_Render();
+  robot.client().OnLock_Render();
   EXPECT_TRUE(shows());
-  stage->gpuLayer()->context()->lose();
-  EXPECT_TRUE(turnsUntil(shows));
+  stage.gpuLayer()->context()->lose();
+  robot.until(shows);
   input->dispose();
   EXPECT_FALSE(shows());
-  client->dispose();
 }
 
-TEST_F(StartTest, EndsWithAMessageWhenTheAtlasesCannotBeRead) {
-  platform::writeFile(folder.path() + "/config_atlas.xml", "<kv><atlas_config>");
-  stage->addChild(client);
-  EXPECT_EQ(platform::run(), 0);
-  EXPECT_FALSE(client->initialized());
-  client->dispose();
+TEST(Start, EndsWithAMessageWhenTheAtlasesCannotBeRead) {
+  Robot robot({.width = 400, .height = 200});
+  platform::writeFile(robot.rig().folder() + "/config_atlas.xml", "<kv><atlas_config>");
+  robot.expect(Trouble::FATAL, "atlas configuration");
+  robot.rig().launch();
+  robot.until([&] { return robot.rig().awaitsTap(); });
+  robot.tapAt({10, 10});
+  robot.wait(1000);
+  EXPECT_TRUE(robot.rig().exits());
+  EXPECT_FALSE(robot.client().initialized());
 }
 
-TEST_F(StartTest, EndsWithAMessageWithoutAConfiguration) {
-  answer = "damaged";
-  stage->addChild(client);
-  EXPECT_EQ(platform::run(), 0);
-  EXPECT_FALSE(client->initialized());
-  client->dispose();
+TEST(Start, TheFrameRateOverlayStaysAboveALayerThatEnters) {
+  struct Shown : kv_EmptyScene {
+    platform::DisplayContainer* Container() override { return container.get(); }
+    kv_Ref<platform::DisplayContainer> container = kv_Make<platform::DisplayContainer>();
+  };
+  Robot robot({.width = 400, .height = 200});
+  robot.start();
+  const auto monitor = kv_Make<kv_FPSMonitor>([] { return 0u; });
+  robot.client().addChild(monitor);
+  EXPECT_TRUE(robot.client().Enter(kv_Make<Shown>()));
+  EXPECT_EQ(robot.client().children().back().get(), monitor.get());
+}
+
+TEST(Start, OnlyAPhoneInASinglePlayerMissionPausesInTheBackground) {
+  struct Case {
+    bool phone, inMission;
+  };
+  for (const auto [phone, inMission] : {Case{true, true}, {true, false}, {false, true}}) {
+    Robot robot({.width = 400, .height = 200, .phone = phone});
+    robot.start();
+    kv_NetworkUtil::SwitchVirtualServer();
+    kv_MissionHooks::INST().isMissionBeingPlayed = [is = inMission] { return is; };
+    platform::setActive(false);
+    EXPECT_EQ(qd_TimeHelper::IsPaused(), phone && inMission);
+    EXPECT_EQ(vs_VirtualServer::INST().IsPause(), phone && inMission);
+    platform::setActive(true);
+    EXPECT_FALSE(qd_TimeHelper::IsPaused() || vs_VirtualServer::INST().IsPause());
+  }
+}
+
+TEST(Start, WhatChangedInTheLastSecondIsWrittenAtTheExit) {
+  Robot robot({.width = 400, .height = 200});
+  robot.start();
+  kv_LocalStorage::INST().Set(kv_StorageType::E_STORAGE_TYPE_GIFT_RECV_TIME, 7, std::string("last second"));
+  platform::exit(0);
+  ASSERT_TRUE(robot.rig().exits());
+  EXPECT_NE(platform::readFile("app-storage:/ldb.dat").value_or("").find("last second"), std::string::npos);
 }
 
 }  // namespace

@@ -105,17 +105,18 @@ TEST_F(Files, FullDiskLeavesTheOldContent) {
   EXPECT_EQ(names("app-storage:/"), "save ");
 }
 
-TEST_F(Files, WhatAKilledSaveLeftGoesOnceItIsOld) {
+TEST_F(Files, WhatAKilledSaveLeftGoesAndWhatIsBeingWrittenStays) {
   const std::filesystem::path folder = m_folder.path() + "/storage";
   std::filesystem::create_directories(folder);
-  for (const char* name : {"a.17.new", "b.dat.4711.new", "brand.new", "c.x1.new"}) {
+  for (const char* name : {"a.1.new", "b.dat.4711.new", "brand.new", "c.x1.new"}) {
     std::ofstream(folder / name) << "half";
     std::filesystem::last_write_time(folder / name,
                                      std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
   }
-  std::ofstream(folder / "young.18.new") << "being written";
+  std::ofstream(folder / "young.1.new") << "being written";  // by the one process that always runs
+  std::ofstream(folder / "young.99999999.new") << "half";
   EXPECT_TRUE(writeFile("app-storage:/a", "whole"));
-  EXPECT_EQ(names("app-storage:/"), "a brand.new c.x1.new young.18.new ");
+  EXPECT_EQ(names("app-storage:/"), "a brand.new c.x1.new young.1.new ");
 }
 
 }  // namespace

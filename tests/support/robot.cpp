@@ -10,12 +10,12 @@
 #include "platform/utf8.h"
 #include "support/robot/reach.h"
 #include "support/robot/sight.h"
+#include "ui/ui_mgr.h"
 
 namespace {
 
-constexpr int START_MS = 60000;
+constexpr int HURRIED_STEP_MS = 500, MOST_HURRIED_STEPS = 500;
 constexpr int LONGEST_ANIMATION_MS = 1500;  // one that takes longer is taken for endless
-constexpr int BACK_KEY = 0x1000016;
 constexpr std::int64_t FINGER = 1, OTHER_FINGER = 2;
 
 kv_Point between(kv_Point from, kv_Point to, double share) {
@@ -46,13 +46,25 @@ Robot::~Robot() {
   m_watch->dispose();
 }
 
-void Robot::start(Where where) {
+void Robot::startAtLogin(Where where) {
   announce("the start", where);
   m_rig.launch();
-  awaitReason([this] { return m_rig.hasStarted() ? "" : "it is not ready"; }, "The client does not start", START_MS,
-              where);
-  m_rig.finishStart();
+  hurry([this] { return m_rig.awaitsTap(); }, "the launcher never asks for the tap", where);
+  tapAt({m_rig.options().width / 2.0, m_rig.options().height / 2.0});
+  hurry([this] { return m_rig.hasStarted() && !client().IsLock_Input(); }, "the first scene never shows", where);
+  kv_UIMgr::INST->registerScreens(m_rig.options().screens);
+}
+
+void Robot::start(Where where) {
+  startAtLogin(where);
+  client().LeaveRunning();
   step(where);
+}
+
+void Robot::hurry(const std::function<bool()>& isDone, const std::string& otherwise, Where where) {
+  for (int steps = 0; !isDone(); ++steps)
+    if (steps == MOST_HURRIED_STEPS || !m_rig.step(HURRIED_STEP_MS))
+      fail("The client does not start: " + otherwise, where);
 }
 
 // --- Time ---
@@ -266,11 +278,11 @@ void Robot::edit(const platform::EditKey& key, Where where) {
 
 void Robot::key(int code, Where where) {
   awaitReason(reach::whyNoInput, "Cannot press a key", PATIENCE_MS, where);
-  announce(code == BACK_KEY ? "the back key" : fmt::format("key {}", code), where);
+  announce(code == platform::KEY_BACK ? "the back key" : fmt::format("key {}", code), where);
   for (const bool down : {true, false}) m_rig.input().key(code, down), step(where);
 }
 
-void Robot::back(Where where) { key(BACK_KEY, where); }
+void Robot::back(Where where) { key(platform::KEY_BACK, where); }
 
 // --- For people ---
 

@@ -29,7 +29,9 @@ class Robot {
 
   // --- The client ---
 
-  void start(Where where = Where::current());
+  // These hurry through logos, launcher and loading screen. To play those, call rig().launch() and go on by hand.
+  void startAtLogin(Where where = Where::current());
+  void start(Where where = Where::current());  // and leaves the login scene: no scene runs and no screen is open
   void end() { m_rig.end(); }
   void restart(Where where = Where::current()) { end(), start(where); }  // on the same storage
   code_tessel& client() const { return *m_rig.client(); }
@@ -98,6 +100,7 @@ class Robot {
     kv_Point spot;
   };
 
+  void hurry(const std::function<bool()>& isDone, const std::string& otherwise, Where where);
   void announce(const std::string& action, Where where);
   std::optional<Thing> findOne(const Target& target, std::string& whyNone);
   Thing require(const Target& target);

@@ -33,6 +33,7 @@ struct ForgeJob {
 };
 std::vector<ForgeJob> copyAndPlan(const std::string& source, const std::string& target, const std::string& more);
 
+void forgeDrawings(const std::string& source, const std::string& folder);
 void forgeEffects(const std::string& source, const std::string& folder);
 void forgeFigures(const std::string& source, const std::string& folder);
 void forgeMaterials(const std::string& source, const std::string& folder);

@@ -18,6 +18,7 @@ constexpr Format FORMATS[] = {
     {"textures.txt", "texture files, from the pictures beside the list", forgeTextures},
     {"icons.txt", "icons: glyphs, and numbered discs", forgeIcons},
     {"tiles.xml", "a drawing as large as the world map, in tiles", forgeTiles},
+    {"drawings.xml", "whole pictures, each into the file that it names", forgeDrawings},
     {"clouds.txt", "pictures of clouds that can be repeated without a seam", forgeClouds},
     {"maps", "maps with their ground, things, grid and minimap, from the XML files of this folder", forgeMaps, false,
      true},

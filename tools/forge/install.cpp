@@ -2,28 +2,20 @@
 
 #include <fmt/format.h>
 
-#include <algorithm>
-#include <map>
+#include <deque>
 #include <pugixml.hpp>
 
 #include "files/domain.h"
 #include "files/installed_files.h"
 #include "files/pack_factory.h"
-#include "files/path_helper.h"
+#include "files/patch_plan.h"
 #include "forge/io.h"
-#include "forge/published_name.h"
+#include "forge/publish.h"
 
 namespace {
 
 void check(const std::string& file, const std::string& error) {
   if (!error.empty()) throw std::runtime_error(file + ": " + error);
-}
-
-template <class List>
-List readList(const std::string& path) {
-  List list = List::read(readOrThrow(path));
-  check(path, list.error);
-  return list;
 }
 
 void saveVersion(std::uint32_t version) {
@@ -38,33 +30,25 @@ void installOrThrow(const kv_PackFileChunk& chunk) {
 
 struct Download {
   std::string bytes;
-  kv_PackFile pack;
+  kv_PackFile pack;  // views into the bytes
 };
 
-// Those that the installed version lacks, the oldest first.
-std::vector<Download> readPacks(const std::string& server, kv_PackList list, std::uint32_t installed) {
-  std::ranges::stable_sort(list.packs, {}, &kv_PackHistoryInfo::dwEndVersion);
-  std::vector<Download> downloads;
-  for (const kv_PackHistoryInfo& listed : list.packs) {
-    if (std::uint32_t(listed.dwEndVersion) <= installed) continue;
-    const std::string path = server + "/" + publishedName(listed);
+std::deque<Download> readPacks(const std::string& server, const kv_PatchPlan& plan) {
+  std::deque<Download> downloads;
+  for (const kv_PackHistoryInfo& listed : plan.packs) {
+    const std::string path = server + "/" + kv_PublishedName(listed);
     Download& download = downloads.emplace_back(Download{readOrThrow(path)});
     download.pack = kv_PackFile::read(download.bytes);
-    check(path, download.pack.error);
     check(path, download.pack.mismatch(listed, download.bytes.size()));
   }
   return downloads;
 }
 
-// The files that come alone, by their keys: those newer than the packs.
-std::map<std::string, std::string> readFiles(const std::string& server, const kv_FileList& list,
-                                             std::uint32_t installed) {
-  std::map<std::string, std::string> contents;
-  for (const kv_FileHistoryInfo& file : list.files) {
-    if (file.patchMode == kv_EPatchMode::Delete || file.version <= installed) continue;
-    const std::string path = server + "/" + publishedName(file), &content = contents[file.key] = readOrThrow(path);
-    if (content.size() != file.compressedSize)
-      check(path, fmt::format("it has {} bytes where the list says {}", content.size(), file.compressedSize));
+std::vector<std::string> readFiles(const std::string& server, const kv_PatchPlan& plan) {
+  std::vector<std::string> contents;
+  for (const kv_FileHistoryInfo& file : plan.files) {
+    const std::string path = server + "/" + kv_PublishedName(file);
+    check(path, file.mismatch(contents.emplace_back(readOrThrow(path)).size()));
   }
   return contents;
 }
@@ -72,34 +56,23 @@ std::map<std::string, std::string> readFiles(const std::string& server, const kv
 }  // namespace
 
 void installPatches(const std::string& server) {
-  const auto packs = readList<kv_PackList>(server + "/" + std::string(kv_PackFactory::packList()));
-  auto files = readList<kv_FileList>(server + "/" + std::string(kv_PackFactory::fileList()));
-  const std::uint32_t installed = kv_InstalledFiles::LoadVersion();
-  const auto downloads = readPacks(server, packs, installed);
-  const auto single = readFiles(server, files, std::max(installed, std::uint32_t(packs.version)));
+  auto packs = readListOrThrow<kv_PackList>(server + "/" + std::string(kv_PackFactory::packList()));
+  auto files = readListOrThrow<kv_FileList>(server + "/" + std::string(kv_PackFactory::fileList()));
+  const kv_PatchPlan plan(std::move(packs), std::move(files), kv_InstalledFiles::LoadVersion());
+  const auto downloads = readPacks(server, plan);
+  const auto contents = readFiles(server, plan);
 
-  // The history goes before the versions: whoever finds the newest version installed relies on it.
-  for (const auto& file : files.files)
-    if (file.patchMode == kv_EPatchMode::Delete) installOrThrow({.m_Key = file.key, .m_ePatchMode = file.patchMode});
-  std::erase_if(files.files, [](const auto& file) { return file.patchMode == kv_EPatchMode::Delete; });
-  platform::IoError error;
-  if (!kv_InstalledFiles::SaveHistory({.files = files.files}, &error)) throw std::runtime_error(error.text);
-
+  if (platform::IoError error; !plan.begin(&error)) throw std::runtime_error(error.text);
   for (const Download& download : downloads) {
     for (const auto& chunk : download.pack.chunks) installOrThrow(chunk);
     saveVersion(std::uint32_t(download.pack.header.dwEndVersion));
   }
-  for (const auto& [key, content] : single) installOrThrow({.m_Key = key, .content = content});
-  saveVersion(files.version);
+  for (std::size_t i = 0; i < contents.size(); ++i)
+    installOrThrow({.m_Key = plan.files[i].key, .content = contents[i]});
+  if (!plan.files.empty()) saveVersion(plan.fileVersion);
 }
 
 namespace {
-
-void collect(const std::string& folder, const std::string& prefix, std::set<std::string>& keys) {
-  for (const auto& [name, isFolder] : platform::listFolder(folder))
-    if (isFolder) collect(folder + "/" + name, prefix + name + "/", keys);
-    else keys.insert(qd_PathHelper::ConvPathFormat(prefix + name));
-}
 
 std::string kindOf(const kv_Content& content) {
   if (content.xml) return fmt::format("XML <{}>", content.xml->document_element().name());
@@ -114,7 +87,7 @@ void printContent(const std::string& contentFolder, std::set<std::string> keys) 
   const kv_FileHistory history = kv_InstalledFiles::LoadHistory();
   if (!history.error.empty()) fmt::print(stderr, "forge: no list of installed files: {}\n", history.error);
   if (keys.empty()) {
-    collect(contentFolder, "", keys);
+    for (const auto& [key, path] : filesIn(contentFolder)) keys.insert(key);
     for (const auto& file : history.files) keys.insert(file.key);
   }
 

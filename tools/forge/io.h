@@ -26,3 +26,11 @@ inline void writeOrThrow(const std::string& path, std::string_view bytes) {
   platform::IoError error;
   if (!platform::writeFile(path, bytes, &error)) throw std::runtime_error(error.text);
 }
+
+// Of packs or of files.
+template <class List>
+List readListOrThrow(const std::string& path) {
+  List list = List::read(readOrThrow(path));
+  if (!list.error.empty()) throw std::runtime_error(path + ": " + list.error);
+  return list;
+}

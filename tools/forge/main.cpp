@@ -5,6 +5,7 @@
 
 #include "forge/format.h"
 #include "forge/install.h"
+#include "forge/publish.h"
 #include "forge/side_by_side.h"
 #include "forge/tour.h"
 #include "platform/files.h"
@@ -14,6 +15,7 @@ int usage() {
   fmt::print(stderr,
              "forge build SOURCE TARGET      make everything that the source folder describes\n"
              "forge build SOURCE TARGET MORE the same, with the layouts of a further folder\n"
+             "forge publish CONTENT SERVER   publish what is new in a folder of content since the last time\n"
              "forge install SERVER STORAGE   install a folder of patch lists and packs\n"
              "forge open CONTENT STORAGE     open every file in every pack mode\n"
              "forge tour [SAMPLE]            all of it with the sample, then with damaged lists and packs\n"
@@ -31,6 +33,7 @@ int main(int argc, char** argv) {
     if (command == "build" && (arguments.size() == 3 || arguments.size() == 4))
       return runSideBySide(copyAndPlan(argument(1), argument(2), arguments.size() == 4 ? argument(3) : "")) ? 0 : 1;
     if (arguments.size() != 3) return usage();
+    if (command == "publish") return publishContent(argument(1), argument(2)), 0;
     platform::setStorageFolder(argument(2));
     if (command == "install") return installPatches(argument(1)), 0;
     if (command == "open") return printContent(argument(1)), 0;

@@ -41,6 +41,19 @@ Points ellipse(pugi::xml_node element) {
   return points;
 }
 
+Points roundBox(pugi::xml_node element) {
+  const auto [x, y] = numbersOf<2>(element, "at");
+  const auto [rx, ry] = numbersOf<2>(element, "size");
+  const double radius = element.attribute("radius").as_double();
+  Points points;
+  int quarter = 0;
+  for (const Point side : {Point{1, 1}, {-1, 1}, {-1, -1}, {1, -1}}) {
+    const double from = quarter++ * TURN / 4;
+    arc(points, {x + side.x * (rx - radius), y + side.y * (ry - radius)}, radius, from, from + TURN / 4);
+  }
+  return points;
+}
+
 // Each bump is an arc over a side of a polygon whose corners lie a little unevenly on the ellipse.
 Points puff(pugi::xml_node element) {
   constexpr double BULGE = 0.24;
@@ -117,6 +130,7 @@ void Sketch::addCopies(const pugi::xml_node& element, const Palette& palette) {
 void Sketch::add(const pugi::xml_node& element, const Palette& palette) {
   const std::string_view kind = element.name();
   if (kind == "ellipse") return paint(ellipse(element), {}, element, palette);
+  if (kind == "box") return paint(roundBox(element), {}, element, palette);
   if (kind == "blob") return paint(curveThrough(element, true), {}, element, palette);
   if (kind == "puff") return paint(puff(element), {}, element, palette);
   if (kind == "copies") return addCopies(element, palette);

@@ -9,6 +9,7 @@ class Chatting_Mgr final {
   enum : int { PRIVATE_MESSAGE = 1, GLOBAL_MESSAGE, SYSTEM_MESSAGE };
 
   static Chatting_Mgr& INST();
+  void Initialize() {}
   void SetPushChattingMsg(const std::string& name, const std::string& text, int channel,
                           int messageType = GLOBAL_MESSAGE);
 };

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "base/stage_helper.h"
+#include "data/constants/const_vars.h"
 #include "files/file_helper.h"
 #include "platform/button.h"
 #include "platform/text_field.h"
@@ -114,4 +116,11 @@ void kv_LauncherPopup::onClick(DisplayObject* target) {
   const auto index =
       std::size_t(std::ranges::find(m_buttons, target, &kv_Ref<platform::Button>::get) - m_buttons.begin());
   if (index < m_actions.size()) m_actions[index]();
+}
+
+kv_Ref<kv_LauncherPopup> kv_MakeNetworkPopup(const kv_Rectangle& screen, kv_Call<> tryAgain) {
+  return kv_Make<kv_LauncherPopup>(screen, kv_ConstVars::LOGINHELPER_DISCONNECTED_POPUP_TEXT,
+                                   std::vector{kv_ConstVars::LOGINHELPER_DISCONNECTED_CANCEL_BUTTON_TEXT,
+                                               kv_ConstVars::LOGINHELPER_DISCONNECTED_CONFIRM_BUTTON_TEXT},
+                                   std::vector<kv_Call<>>{[] { qd_Helper::exit(); }, std::move(tryAgain)});
 }

@@ -40,3 +40,6 @@ class kv_LauncherPopup final : public platform::DisplayContainer {
   kv_Ref<platform::TextField> m_body;
   std::vector<kv_Ref<platform::Button>> m_buttons;
 };
+
+// Tells that the network cannot be reached. The left button ends the application.
+kv_Ref<kv_LauncherPopup> kv_MakeNetworkPopup(const kv_Rectangle& screen, kv_Call<> tryAgain);

@@ -22,6 +22,7 @@ class NaviManager {
   }
 
   NaviNode* GetNode(int key) { return &m_nodes[key]; }  // callers expect null for a key without a row
+  void Destroy() { m_nodes.clear(); }
 
  private:
   std::map<int, NaviNode> m_nodes;

@@ -13,11 +13,7 @@ namespace {
 using namespace qd_LoadingBarHelper;
 
 struct Loading : testing::Test {
-  Loading() {
-    robot.start();
-    init();
-    awaitEnd();
-  }
+  Loading() { robot.start(); }
   kv_Call<> logs(const std::string& word) {
     return [this, word] { log += word + ' '; };
   }

@@ -2,14 +2,14 @@
 
 #include <random>
 
-#include "app/input_layers.h"
+#include "app/launcher/launcher.h"
 #include "base/event_helper.h"
+#include "files/patch_records.h"
 #include "forged_sample.h"
-#include "platform/deflate.h"
+#include "game/scenes/loading_bar_helper.h"
 #include "platform/files.h"
 #include "platform/real_work.h"
 #include "support/offscreen.h"
-#include "ui/ui_mgr.h"
 
 namespace {
 
@@ -22,15 +22,16 @@ std::mt19937_64 dice;
 
 ClientRig::ClientRig(const RigOptions& options)
     : m_options(options),
-      m_server([](auto&) { return HttpServer::Reply{.body = platform::deflate("<config/>")}; }),
+      m_web(options.patchFolder),
       m_stage(kv_Make<platform::Stage>(options.width, options.height,
                                        kv_Make<platform::GpuLayer>(offscreenWindow(options.width, options.height)))),
       m_input(m_stage) {
   platform::setAppFolder(m_folder.path());
   platform::setStorageFolder(m_folder.path() + "/storage");
-  platform::writeFile(m_folder.path() + "/config_local.xml", "<kv><core><referencedir path='" + forgedSample() +
-                                                                 "'/><remote_config_url>" + m_server.address() +
-                                                                 "/</remote_config_url></core></kv>");
+  m_web.prepareClient(m_folder.path(), options.patchFolder.empty() ? forgedSample() : "");
+  if (options.patchFolder.empty())  // and the version is 0 on both sides
+    platform::writeFile(std::string("app-storage:/sample") + (options.phone ? "_and" : "") + "/filehistory.lst._gz",
+                        kv_FileHistory().write());
   dice.seed(1);
   platform::setRandom([] { return double(dice() >> 11) * 0x1p-53; });
   if (!options.phone) return;
@@ -54,12 +55,13 @@ void ClientRig::launch() {
   platform::setActive(true);
 }
 
-bool ClientRig::hasStarted() const { return m_client && m_client->initialized() && m_client->FrameCounter() > 0; }
+bool ClientRig::awaitsTap() const { return m_client && m_client->launcher() && m_client->launcher()->isReady(); }
 
-void ClientRig::finishStart() {
-  leaveInputLayers(*m_client);
-  kv_UIMgr::INST->registerScreens(m_options.screens);
+bool ClientRig::hasStarted() const {
+  return m_client && m_client->Running() && m_client->FrameCounter() > 0 && !qd_LoadingBarHelper::NowLoading();
 }
+
+bool ClientRig::exits() { return platform::isExiting() && platform::run() == 0; }
 
 // What a new process would not inherit goes too.
 void ClientRig::end() {
@@ -74,10 +76,10 @@ void ClientRig::end() {
 
 // --- Frames ---
 
-bool ClientRig::step() {
+bool ClientRig::step(int ms) {
   if (isPaced) pace();
   if (!finishRealWork()) return false;
-  m_clock.advance(FRAME_MS);
+  m_clock.advance(ms);
   platform::turn(0);
   for (std::size_t i = 0; i < polls.size(); ++i) polls[i]();
   m_stage->frame();

@@ -11,13 +11,15 @@
 #include "platform/facts.h"
 #include "platform/gpu_switch.h"
 #include "platform/input.h"
-#include "server/http_server.h"
+#include "platform/network.h"
+#include "server/web_server.h"
 #include "ui/screens/screen_def.h"
 
 struct RigOptions {
   int width = kv_Vars::NO_SCALE_SCREEN_WIDTH, height = kv_Vars::NO_SCALE_SCREEN_HEIGHT;  // of the window
   bool phone = false;
   std::span<const ScreenDef> screens;  // the test's own, with ids from 1000 on
+  std::string patchFolder;  // a published one: the client has no content, and installs that. Else nothing is to patch
 };
 
 // The robot's lower half: the real client on the forged sample, run as main() runs it, in a window that nobody sees,
@@ -29,13 +31,14 @@ class ClientRig {
   explicit ClientRig(const RigOptions& options);
   ~ClientRig();
 
-  void launch();  // it has started some steps later; after end() on the same storage
-  bool hasStarted() const;
-  void finishStart();
+  void launch();  // the logos begin; after end() on the same storage
+  bool awaitsTap() const;
+  bool hasStarted() const;  // the first scene runs, and the loading screen has gone
+  bool exits();             // whether the client has asked for its end; if so, all hear of the exit
   void end();
 
   // Waits for real work, moves the clock by a frame, polls, and runs the frame. False when real work never ends.
-  bool step();
+  bool step(int ms = FRAME_MS);
   kv_Ref<platform::Bitmap> draw();  // a frame for real, in which no time passes; null without a GPU context
 
   std::vector<std::function<void()>> polls;  // in every step, such as a server's
@@ -44,6 +47,8 @@ class ClientRig {
 
   code_tessel* client() const { return m_client.get(); }  // null before launch() and after end()
   platform::Stage& stage() const { return *m_stage; }
+  WebServer& web() { return m_web; }
+  const std::string& folder() const { return m_folder.path(); }  // the application's, with storage/ in it
   platform::Input& input() { return m_input; }
   const RigOptions& options() const { return m_options; }
 
@@ -56,7 +61,8 @@ class ClientRig {
   FreshFolder m_folder;
   platform::TestClock m_clock;
   platform::WindowDrawing m_noDrawing{false};
-  HttpServer m_server;
+  platform::NetworkWatch m_network;
+  WebServer m_web;
   kv_Ref<platform::Stage> m_stage;
   platform::Input m_input;
   kv_Ref<code_tessel> m_client;

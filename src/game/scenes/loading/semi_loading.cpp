@@ -41,7 +41,7 @@ void SemiLoading::Finish() {
 }
 
 void SemiLoading::showFrame() {
-  if (m_frames.empty()) return;
+  if (m_frames.empty() || !stage()) return;  // it may have finished earlier in this frame
   const double stageWidth = stage()->fullScreenWidth(), stageHeight = stage()->fullScreenHeight();
   m_view->bitmap = m_frames[std::size_t(platform::nowMs() * FRAMES_PER_SECOND / 1000) % m_frames.size()];
   m_view->scaleX = stageWidth / kv_Vars::DefaultFitScreenWidth;

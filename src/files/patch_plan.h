@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "files/patch_records.h"
+#include "platform/io_error.h"
+
+// What has to be fetched and installed to lead from a local version to that of the server's two lists. Whoever follows
+// it calls begin(), installs the packs and saves each one's end version, then installs the files and, if there was one,
+// saves fileVersion.
+struct kv_PatchPlan {
+  kv_PatchPlan(kv_PackList packList, kv_FileList fileList, std::uint32_t localVersion);
+
+  std::vector<kv_PackHistoryInfo> packs;  // in the order of installing: the oldest first
+  std::vector<kv_FileHistoryInfo> files;  // newer than the packs, the list's last one first
+  std::uint32_t fileVersion;
+  std::vector<std::string> deletions;
+  kv_FileHistory history;  // all that is installed at the end
+
+  // Deletes, and saves the history: whoever later finds the newest version installed relies on it.
+  bool begin(platform::IoError* error = nullptr) const;
+  std::uint64_t spaceNeeded() const;  // in whole blocks, and with a reserve even when there is nothing to fetch
+};
+
+// How packs and files are called on the patch server. Those for phones may stand beside those for PCs.
+inline constexpr char kv_VERSION_FILE[] = "version.dat._gz";  // four bytes, not deflated
+std::string kv_PublishedName(const kv_PackHistoryInfo& pack);
+std::string kv_PublishedName(const kv_FileHistoryInfo& file);

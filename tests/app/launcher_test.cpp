@@ -1,0 +1,246 @@
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "app/small_patch.h"
+#include "base/string_helper.h"
+#include "data/constants/const_vars.h"
+#include "files/installed_files.h"
+#include "files/pack_factory.h"
+#include "support/robot.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+using Reply = WebServer::Reply;
+using Change = std::function<void(Reply&)>;
+using Paths = std::vector<std::string>;
+
+const std::string VERSION_FILE = "version.dat._gz", PACKS = "packlist.lst._gz", FILES = "patchfiles.lst._gz";
+const std::string RETRY = "リトライ", EXIT = "戻る";
+
+std::string errorText(int code) { return fmt::format("パッチ中エラーが発生しました。{}\nリトライしますか？", code); }
+
+struct Launcher : testing::Test {
+  explicit Launcher(bool phone = false) : robot({.phone = phone, .patchFolder = patch.folder()}) {
+    fs::remove(robot.rig().folder() + "/install");  // no logos
+  }
+  void awaitTapPrompt() {
+    robot.until([&] { return robot.rig().awaitsTap(); });
+  }
+  Paths patchAgain() {
+    robot.end();
+    web.takePaths("");
+    robot.rig().launch();
+    awaitTapPrompt();
+    return web.takePaths("/patch/");
+  }
+  void awaitText(const std::string& text) {
+    robot.until([&] { return robot.sees(text); });
+  }
+  void retryFinishes() {
+    robot.tap(RETRY);
+    awaitTapPrompt();
+    EXPECT_EQ(installed(), patch.upTo(SmallPatch::VERSION));
+    EXPECT_EQ(kv_InstalledFiles::LoadVersion(), SmallPatch::VERSION);
+  }
+  SmallPatch::Files installed() const { return SmallPatch::installedIn(storage); }
+
+  const SmallPatch patch;
+  Robot robot;
+  WebServer& web = robot.rig().web();
+  const std::string storage = robot.rig().folder() + "/storage";
+};
+
+TEST_F(Launcher, AsksForEachThingOnceInOrderAndTellsWhatItDoes) {
+  robot.rig().launch();
+  for (const char* message :
+       {"Downloading : p1 (0 / 6)", "Downloading : p3 (2 / 6)", "Downloading : Single/2._gz (3 / 6)"})
+    awaitText(message);
+  EXPECT_TRUE(robot.sees("76%"));  // by bytes
+  awaitTapPrompt();
+  EXPECT_EQ(installed(), patch.upTo(SmallPatch::VERSION));
+  EXPECT_TRUE(kv_PackFactory::INST().hasPatchInfo("p2/1"));
+
+  Paths asked;
+  for (const auto& request : web.requests())
+    if (request.target.starts_with("/patch/"))
+      asked.push_back(request.target.substr(7, request.target.find("cache=") - 7));
+  EXPECT_EQ(asked, (Paths{VERSION_FILE + "?no_", PACKS + "?no_", FILES + "?no_", "p1._pk?begin_version=0&end_version=1",
+                          "p2._pk?begin_version=1&end_version=2", "p3._pk?begin_version=2&end_version=3",
+                          "Single/2._gz?version=4", "Single/1._gz?version=4", "Single/0._gz?version=4"}));
+}
+
+TEST_F(Launcher, ListsAgainOnlyForAnotherVersionOrWithoutASoundHistory) {
+  patchAgain();
+  const Paths lists{VERSION_FILE, PACKS, FILES};
+  EXPECT_EQ(patchAgain(), Paths{VERSION_FILE});
+  platform::writeFile(storage + "/sample/filehistory.lst._gz", "damaged");
+  EXPECT_EQ(patchAgain(), lists);
+  EXPECT_EQ(patchAgain(), Paths{VERSION_FILE});
+  kv_InstalledFiles::SaveVersion(9);
+  EXPECT_EQ(patchAgain(), lists);
+  EXPECT_EQ(kv_InstalledFiles::LoadVersion(), 9);  // nothing was queued
+}
+
+struct AndroidLauncher : Launcher {
+  AndroidLauncher() : Launcher(true) {}
+};
+
+TEST_F(AndroidLauncher, AsksForItsOwnListsAndItsAchievementButtonDoesNotStartTheGame) {
+  const auto png = platform::encodePng(kv_Make<platform::Bitmap>(32, 32, true, 0xFF00FF00)->pixels());
+  platform::writeFile("app:/icons/icon_gpg.png", std::string(png.begin(), png.end()));
+  const Paths asked = patchAgain();
+  EXPECT_EQ(Paths(asked.begin() + 1, asked.begin() + 4),
+            (Paths{"packlist_and.lst._gz", "patchfiles_and.lst._gz", "p1.pand._pk"}));
+  robot.tapAt({130, 510});
+  robot.wait(1000);
+  EXPECT_EQ(robot.picture("achievements")->pixel(130, 510), 0xFF00FF00);
+  EXPECT_TRUE(robot.rig().awaitsTap());
+}
+
+// --- Failures ---
+
+struct Failure {
+  std::string name, path;
+  Change change;
+  int code;
+  std::uint32_t version = 0;  // that has been reached by then
+  friend void PrintTo(const Failure& failure, std::ostream* out) { *out << failure.name; }
+};
+
+void refuse(Reply& reply) { reply.status = 404; }
+void cut(Reply& reply) { reply.end = Reply::Cut; }
+void shorten(Reply& reply) { reply.body.resize(reply.body.size() / 2); }  // and says so
+void errorPage(Reply& reply) { reply.body = "<html>Please log in to this network</html>"; }
+
+template <class Record>
+Change edited(void (*edit)(Record&)) {
+  return [edit](Reply& reply) {
+    Record record = Record::read(reply.body);
+    edit(record);
+    reply.body = record.write();
+  };
+}
+
+const Failure FAILURES[] = {
+    {"VersionRefused", VERSION_FILE, refuse, -3},
+    {"VersionCut", VERSION_FILE, cut, -3},
+    {"VersionShort", VERSION_FILE, shorten, -3},
+    {"PackListRefused", PACKS, refuse, -4},
+    {"PackListCut", PACKS, cut, -4},
+    {"PackListDamaged", PACKS, errorPage, -4},
+    {"FileListRefused", FILES, refuse, -5},
+    {"FileListCut", FILES, cut, -5},
+    {"FileListDamaged", FILES, shorten, -5},
+    {"FileListLeadsOutside", FILES, edited<kv_FileList>([](auto& list) { list.files[0].key = "../outside"; }), -5},
+    {"PackRefused", "p2._pk", refuse, -6, 1},
+    {"PackCut", "p2._pk", cut, -6, 1},
+    {"PackShort", "p3._pk", shorten, -6, 2},
+    {"PackIsAnErrorPage", "p1._pk", errorPage, -6},
+    {"PackOfOtherVersions", "p2._pk", edited<kv_PackFile>([](auto& pack) { pack.header.dwEndVersion = 4; }), -6, 1},
+    {"PackLeadsOutside", "p2._pk", edited<kv_PackFile>([](auto& pack) { pack.chunks[2].m_Key = "../x"; }), -6, 1},
+    {"FileRefused", "Single/2._gz", refuse, -7, 3},
+    {"FileCut", "Single/2._gz", cut, -7, 3},
+    {"FileIsAnErrorPage", "Single/2._gz", errorPage, -7, 3},
+};
+
+struct FailedDownload : Launcher, testing::WithParamInterface<Failure> {};
+
+TEST_P(FailedDownload, ShowsItsCodeInstallsNothingOfItAndIsRetried) {
+  const Failure& failure = GetParam();
+  web.next("/patch/" + failure.path, failure.change);
+  robot.rig().launch();
+  awaitText(errorText(failure.code));
+  robot.wait(200);
+  EXPECT_EQ(web.takePaths("/patch/").back(), failure.path);
+  EXPECT_EQ(installed(), patch.upTo(failure.version));
+  EXPECT_EQ(kv_InstalledFiles::LoadVersion(), failure.version);
+  retryFinishes();
+  EXPECT_EQ(web.takePaths("/patch/").size(), 9 - failure.version);  // no finished pack comes again
+}
+
+INSTANTIATE_TEST_SUITE_P(, FailedDownload, testing::ValuesIn(FAILURES), testing::PrintToStringParamName());
+
+// A folder in a file's place cannot be replaced.
+TEST_F(Launcher, AFileThatCannotBeWrittenIsAnErrorAndTheVersionStays) {
+  struct Case {
+    const char* file;
+    int code;
+    std::uint32_t version;
+  };
+  const Case cases[] = {
+      {"filehistory.lst._gz", -5, 0}, {"version.dat", EISDIR, 0}, {"p2/1._gz", EISDIR, 1}, {"single/0._gz", EISDIR, 3}};
+  for (const auto& [file, code, version] : cases) {
+    SCOPED_TRACE(file);
+    const std::string path = storage + "/sample/" + file;
+    fs::remove_all(storage);
+    fs::create_directories(path);
+    robot.rig().launch();
+    awaitText(errorText(code));
+    EXPECT_EQ(kv_InstalledFiles::LoadVersion(), version);
+    fs::remove(path);
+    retryFinishes();
+    robot.end();
+  }
+}
+
+TEST_F(Launcher, AFullDiskIsToldAsALackOfSpace) {
+  const std::string file = storage + "/sample/p2/1._gz";
+  platform::writeFile(file, "");  // the folder is tidied now, and not again
+  fs::create_symlink("/dev/full", fmt::format("{}.{}.new", file, getpid()));
+  robot.rig().launch();
+  awaitText(kv_ConstVars::LAUNCHER_ERROR_LACK_SPACE);
+  EXPECT_EQ(kv_InstalledFiles::LoadVersion(), 1);
+  retryFinishes();
+}
+
+TEST_F(Launcher, NothingIsFetchedForWhichThereIsNoRoom) {
+  const Change huge = edited<kv_PackList>([](auto& list) {  // 16 TB, and 0 in 32 bits
+    list.packs.assign(16384, {.szKey = "huge", .dwEndVersion = 1, .dwPackSize = 1 << 30});
+  });
+  for (int twice = 0; twice < 2; ++twice) web.next("/patch/" + PACKS, huge);
+  robot.rig().launch();
+  awaitText(kv_ConstVars::LAUNCHER_ERROR_LACK_SPACE);
+  EXPECT_EQ(web.takePaths("/patch/").back(), FILES);
+  robot.tap(EXIT);
+  EXPECT_TRUE(robot.rig().exits());
+
+  robot.end();
+  robot.rig().launch();
+  retryFinishes();
+}
+
+// --- The back key and the network ---
+
+TEST_F(Launcher, TheBackKeyOpensAndClosesTheExitPopup) {
+  patchAgain();
+  const auto pressBack = [&] {
+    return robot.rig().input().key(platform::KEY_BACK, true), robot.sees("アプリを終了しますか？");
+  };
+  EXPECT_TRUE(pressBack());
+  EXPECT_FALSE(pressBack());
+  EXPECT_TRUE(pressBack());
+  robot.tap("いいえ");
+  EXPECT_FALSE(robot.rig().exits());
+  EXPECT_TRUE(pressBack());
+  robot.tap("はい");
+  EXPECT_TRUE(robot.rig().exits());
+  robot.wait(1000);
+  EXPECT_TRUE(robot.rig().awaitsTap());  // no click went through to the prompt
+}
+
+TEST_F(Launcher, ALostNetworkOpensOnePopupUntilItIsBack) {
+  patchAgain();
+  const auto change = [&] { platform::application().dispatch(platform::NETWORK_CHANGE), robot.wait(100); };
+  for (int failures = 0; failures < 2; ++failures)
+    web.next("/reachable", [](Reply& reply) { reply.end = Reply::Mute; });
+  change(), change();
+  robot.tap("はい");
+  robot.tap("はい");
+  change();
+  EXPECT_FALSE(robot.sees(kv_ConstVars::LOGINHELPER_DISCONNECTED_POPUP_TEXT));
+  EXPECT_EQ(web.takePaths("/reachable").size(), 4);
+}
+
+}  // namespace
