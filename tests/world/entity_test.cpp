@@ -121,6 +121,8 @@ TEST(Entity, AttachedEffectsGetTheAnchorOfThisMoment) {
   entity->ResetPos({40, 0, 0});
   EXPECT_EQ(args.m_OwnerPos->x, 40);
   EXPECT_EQ(entity->GetArgs(DepthType::back).m_PartsOrigin, kv_Matrix3D::translation(40, 0));
+  entity->ResetPos({50, 0, 0});  // one that has effects only in front is never asked for those behind
+  EXPECT_EQ(entity->GetArgs(DepthType::front).m_PartsOrigin, kv_Matrix3D::translation(50, 0));
   entity->dispose();
   EXPECT_FALSE(entity->acceptsEffects());
 }

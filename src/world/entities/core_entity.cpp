@@ -54,7 +54,7 @@ void kv_CoreEntity::UpdateScreenGeometry(const kv_IGeometryWorld& world) {
 kv_EffectArgs& kv_CoreEntity::GetArgs(int depthType) {
   kv_EffectArgs& args = kv_EffectOwner::GetArgs(depthType);
   args.m_OwnerPos = &m_displayed;
-  if (depthType == DepthType::back) args.m_PartsOrigin = GetEffectOrigin();
+  args.m_PartsOrigin = GetEffectOrigin();
   return args;
 }
 
