@@ -23,10 +23,11 @@ int kv_TweenMgr::start(Property property, double seconds, kv_Easing easing, kv_C
   return m_lastHandle;
 }
 
+// The juggler lets go of a complete one only by a late call.
 kv_Ref<kv_Tween> kv_TweenMgr::running(int handle) const {
   const auto entry = std::ranges::find(m_entries, handle, &Entry::handle);
   const kv_Ref<kv_Tween> tween = entry == m_entries.end() ? nullptr : entry->tween.lock();
-  return tween && kv_Juggler::INST && kv_Juggler::INST->contains(tween.get()) ? tween : nullptr;
+  return tween && !tween->isComplete() && kv_Juggler::INST && kv_Juggler::INST->contains(tween.get()) ? tween : nullptr;
 }
 
 void kv_TweenMgr::Kill(int handle) {

@@ -40,7 +40,7 @@ class kv_TweenMgr {
   // Any handle will do. Both leave the property where it is; only Stop() tells the listener.
   void Kill(int handle);
   void Stop(int handle);
-  bool IsRunning(int handle) const { return bool(running(handle)); }
+  bool IsRunning(int handle) const { return bool(running(handle)); }  // no longer when its listener is told
 
  private:
   struct Property {

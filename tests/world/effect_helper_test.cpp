@@ -77,6 +77,15 @@ TEST_F(EffectHelper, OneZoomRunsAndEachListenerHearsOnce) {
   EXPECT_EQ(log, "abc");
 }
 
+TEST_F(EffectHelper, AZoomsListenerMayZoomBack) {
+  for (const bool isStopOnNew : {false, true}) {
+    TweenSceneScale(1, 2, nullptr, 0.1, [&] { log += 'a', TweenSceneScale(2, 1, nullptr, 0.1, note('b'), isStopOnNew); });
+    play(400);
+    EXPECT_EQ(std::exchange(log, {}), "ab");
+    EXPECT_EQ(scene.SceneScale(), 1);
+  }
+}
+
 TEST_F(EffectHelper, TheAmbientColourTurnsFromWhereItIs) {
   TweenAmbientColor(3, kv_ColorMatrix::tint(0, 1, 1, 1), nullptr, 1, nullptr, nullptr, note('x'));
   play(500);
