@@ -268,6 +268,20 @@ TEST_F(TimeLine, TheSamplesLeapLandsBeforeItsTargetAndThenStrikes) {
   EXPECT_EQ(man->CurPos(), landed);  // a leap that is broken off has not happened
 }
 
+TEST_F(TimeLine, ALeapThatNoMoverCarriesStillEnds) {
+  const std::function<void(Doll&)> ways[] = {
+      [&](Doll& doll) { doll.Load(model("late.bin.xml", [](kv_ModelFile&) {})), doll.act(LEAP), settle(); },
+      [&](Doll& doll) { doll.act(LEAP), doll.EndPhysMover(); },
+      [&](Doll& doll) { doll.act(LEAP), play(3000), doll.setDIR(doll.DIR() ^ kv_eDIR::ALL); },
+  };
+  for (const auto& begin : ways) {
+    const auto man = stand(MAN);
+    begin(*man);
+    play(3000);
+    EXPECT_EQ(man->tick(), man->GetAnimationTotalTick(LEAP));
+  }
+}
+
 TEST_F(TimeLine, ALungeGoesByTheAnimationsClockAndEndsWhereItBegan) {
   const auto wolf = stand("media/model/wolf.bin");
   const auto target = targetOf(*wolf, SPOT + kv_Vector3D{0, 168});  // 100 between the bodies

@@ -27,6 +27,7 @@ void kv_CharTimeLine::OnChangeAnimation(const kv_StateAniSetInfo* info) {
   m_left = m_model->SignalsOf(type, kv_eDIR::LEFTDOWN);
   m_right = m_model->SignalsOf(type, kv_eDIR::RIGHTDOWN);
   m_common = m_model->SignalsOf(type, kv_eDIR::ALL);
+  if (const MoverDataBase* mover = m_model->GetPhysMoverData(type)) m_moverBlock = mover->m_aniBlockIndex;
   aimAtLockOnTarget();
   if (info) take(*info);
 }
@@ -36,6 +37,7 @@ void kv_CharTimeLine::forgetAnimation() {
   m_animation = nullptr;
   m_model = nullptr;
   m_left = m_right = m_common = nullptr;
+  m_moverBlock = kv_AniTimeController::NO_BLOCK;
 }
 
 void kv_CharTimeLine::waitForModel() {
@@ -74,6 +76,14 @@ kv_AniTimeController* kv_CharTimeLine::TimeController() const {
   return m_animation && m_animation->Core() ? &m_animation->TimeController() : nullptr;
 }
 
+// No completion will come if the state had no record, or the animation meets the block again: in its next round, or on
+// the clock of the other facing.
+void kv_CharTimeLine::releaseMoverBlock(kv_AniTimeController& clock) const {
+  const kv_AniTimeBlockData* block = clock.GetTimeBlockData(m_moverBlock);
+  if (!block || m_owner.hasUnfinishedMover() || clock.GetAniBlockIndex() != m_moverBlock) return;
+  if (block->m_nTotalRepeat < 0 || block->m_bPostStop) clock.PlayNext(false);
+}
+
 // --- Firing ---
 
 const kv_CharTimeLine::Signals* kv_CharTimeLine::facingSignals() const {
@@ -101,6 +111,7 @@ double kv_CharTimeLine::Update(double elapsed) {
   kv_AniTimeController* clock = TimeController();
   if (!clock) return 0;
   const kv_Ref<kv_Resource_MeshANI> held = m_animation;  // a signal may turn the entity
+  releaseMoverBlock(*clock);
   if (const Signals* facing = facingSignals(); facing || m_common) {
     const kv_AniTimeController::Stretches passing = clock->Passing(elapsed);
     for (const Signals* signals : {facing, m_common})

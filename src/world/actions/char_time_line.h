@@ -18,6 +18,7 @@ struct kv_StateAniSetInfo;
 // Follows the animation and the facing of its entity, advances that animation's clock, and fires the signals that it
 // passes: each once a round, at any speed. Those of the facing come before the common ones; a figure that faces up has
 // only the common ones. A signal may change the entity's state or model, or dispose of it: the rest then don't fire.
+// The block of the animation's mover waits only while a mover is under way.
 class kv_CharTimeLine {
  public:
   explicit kv_CharTimeLine(kv_FsmEntity& owner) : m_owner(owner) {}
@@ -47,6 +48,7 @@ class kv_CharTimeLine {
   void aimAtLockOnTarget();
   void take(const kv_StateAniSetInfo& info);
 
+  void releaseMoverBlock(kv_AniTimeController& clock) const;
   const Signals* facingSignals() const;
   template <class Fire>
   bool scan(const Signals* signals, kv_AniTimeController::Stretch stretch, Fire fire);
@@ -58,6 +60,7 @@ class kv_CharTimeLine {
   kv_Ref<kv_Resource_MeshANI> m_animation;
   kv_Ref<kv_Resource_CoreModel> m_model;
   const Signals *m_left = nullptr, *m_right = nullptr, *m_common = nullptr;
+  int m_moverBlock = kv_AniTimeController::NO_BLOCK;
   unsigned m_changes = 0;  // of the animation
   bool m_isWaiting = false;
 

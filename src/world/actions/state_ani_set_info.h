@@ -13,8 +13,8 @@ class kv_ActorEntity;
 //   actor.SetActionKey(GetActionKey());
 //   actor.SetCurStateType(GetStateType(), GetAnimationType(), &info);
 //   actor.Reset_Animation(GetAnimationType(), 1, false);
-// An action that strikes or has a mover must come with one: else its first blow shows all the damage, or its mover's
-// block waits for ever.
+// An action that strikes or has a mover must come with one: else its first blow shows all the damage, or it leaps
+// on the spot.
 struct kv_StateAniSetInfo {
   std::optional<kv_ModelTimeData> ModelTimeData;  // without it the weights don't count
   std::optional<kv_ActKeyTimeline> ActKeyTimeline;

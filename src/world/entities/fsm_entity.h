@@ -73,6 +73,7 @@ class kv_FsmEntity : public kv_MovingEntity, public fsm_IEntity, public kv_IReso
                                            const kv_Vector3D& destination, const MoverDataBase& data,
                                            kv_Call<> completed = nullptr);
   virtual void EndPhysMover();
+  bool hasUnfinishedMover() const;
   void RegistMoverCollider(std::uint32_t targetId, int actionKey);
   void ResetPhysMover(const kv_Vector3D& start, const kv_Vector3D& destination, bool resetVelocity);
 

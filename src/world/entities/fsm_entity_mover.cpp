@@ -23,6 +23,8 @@ void kv_FsmEntity::EndPhysMover() {
   qd_PhysMoverHelper::RestoreMover(std::exchange(m_mover, nullptr));
 }
 
+bool kv_FsmEntity::hasUnfinishedMover() const { return m_mover && !m_mover->IsCompleted(); }
+
 void kv_FsmEntity::RegistMoverCollider(std::uint32_t targetId, int actionKey) {
   if (m_mover) m_mover->AddCollider(ID(), targetId, actionKey);
 }
