@@ -282,11 +282,12 @@ TEST_F(ActionEvents, SharesAddUpWhateverHandlersDo) {
   }
 }
 
-TEST_F(ActionEvents, TheBoardsOfUnknownAttackersAreForgottenToo) {
+TEST_F(ActionEvents, TheBoardsOfUnknownAttackersStayApartAndAreForgottenToo) {
   WriteBlackboard(nullptr, 99, KEY, TARGET).AddValue(kv_EActionData::DMG_ATTACK, 5);
   AddEvent(nullptr, 99, KEY, TARGET, 50, false, logged("low"));
   EXPECT_EQ(take(), "low1 ");
-  EXPECT_TRUE(GetBlackboard(nullptr, 99, KEY, TARGET));
+  WriteBlackboard(nullptr, 98, KEY, TARGET).AddValue(kv_EActionData::DMG_ATTACK, 7);
+  EXPECT_EQ(GetBlackboard(nullptr, 99, KEY, TARGET)->ReadData(kv_EActionData::DMG_ATTACK), 5);
   EXPECT_FALSE(GetBlackboard(nullptr, 99, KEY, OTHER));
   wait(4);
   EXPECT_FALSE(GetBlackboard(nullptr, 99, KEY, TARGET));

@@ -29,6 +29,12 @@ struct kv_EActionData {
   static std::string_view toString(int kind);
 };
 
+// Whose board it is. Each actor counts its own action keys, so those who share a factory must say who acts.
+struct kv_BoardKey {
+  std::uint32_t ownerId, targetId;
+  bool operator==(const kv_BoardKey&) const = default;
+};
+
 // The amounts of one action for one target, parked until its events read them. A kind that is not valid is ignored.
 class kv_ActionBlackboard {
  public:

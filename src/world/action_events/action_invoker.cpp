@@ -39,12 +39,12 @@ int kv_ActionInvoker::deliver(int priority, std::uint32_t filterId) {
   return taken;
 }
 
-kv_ActionBlackboard* kv_ActionInvoker::GetBlackboard(std::uint32_t targetId) {
-  const auto board = std::ranges::find(m_boards, targetId, &Board::targetId);
+kv_ActionBlackboard* kv_ActionInvoker::GetBlackboard(kv_BoardKey whose) {
+  const auto board = std::ranges::find(m_boards, whose, &Board::whose);
   return board == m_boards.end() ? nullptr : &board->values;
 }
 
-kv_ActionBlackboard& kv_ActionInvoker::WriteBlackboard(std::uint32_t targetId) {
-  if (kv_ActionBlackboard* board = GetBlackboard(targetId)) return *board;
-  return m_boards.emplace_back(Board{targetId, {}}).values;
+kv_ActionBlackboard& kv_ActionInvoker::WriteBlackboard(kv_BoardKey whose) {
+  if (kv_ActionBlackboard* board = GetBlackboard(whose)) return *board;
+  return m_boards.emplace_back(Board{whose, {}}).values;
 }

@@ -25,8 +25,8 @@ class kv_ActionInvoker {
   void refresh(int priority) { deliver(priority, 0); }
   int finish();  // delivers the rest, also that of its missiles; gives how many events took some
 
-  kv_ActionBlackboard* GetBlackboard(std::uint32_t targetId);
-  kv_ActionBlackboard& WriteBlackboard(std::uint32_t targetId);
+  kv_ActionBlackboard* GetBlackboard(kv_BoardKey whose);
+  kv_ActionBlackboard& WriteBlackboard(kv_BoardKey whose);
 
  private:
   struct Share {
@@ -35,7 +35,7 @@ class kv_ActionInvoker {
     std::uint32_t filterId;
   };
   struct Board {
-    std::uint32_t targetId;
+    kv_BoardKey whose;
     kv_ActionBlackboard values;
   };
 

@@ -46,14 +46,14 @@ void kv_BattleEventFactory::AddEvent(int actionKey, kv_ActionEvent event) {
   action->AddEvent(actionKey, std::move(event));
 }
 
-kv_ActionBlackboard& kv_BattleEventFactory::WriteBlackboard(int actionKey, std::uint32_t targetId) {
-  return BeginAction(actionKey)->invoker(actionKey).WriteBlackboard(targetId);
+kv_ActionBlackboard& kv_BattleEventFactory::WriteBlackboard(int actionKey, kv_BoardKey whose) {
+  return BeginAction(actionKey)->invoker(actionKey).WriteBlackboard(whose);
 }
 
-kv_ActionBlackboard* kv_BattleEventFactory::GetBlackboard(int actionKey, std::uint32_t targetId) const {
+kv_ActionBlackboard* kv_BattleEventFactory::GetBlackboard(int actionKey, kv_BoardKey whose) const {
   const kv_Ref<Action> action = find(actionKey);
   kv_ActionInvoker* invoker = action ? action->findInvoker(actionKey) : nullptr;
-  return invoker ? invoker->GetBlackboard(targetId) : nullptr;
+  return invoker ? invoker->GetBlackboard(whose) : nullptr;
 }
 
 void kv_BattleEventFactory::RefreshInvokeProgress(int actionKey, int priority) {

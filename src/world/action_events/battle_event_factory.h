@@ -7,6 +7,7 @@
 class kv_ActionBlackboard;
 class kv_BattleMainKeyInfo;
 class kv_FsmEntity;
+struct kv_BoardKey;
 
 // The actions of one actor that are under way or have just ended. Others reach it through kv_BattleEventHelper, which
 // tells what the calls mean. Handlers may do anything, even dispose of the actor; from then on it does nothing.
@@ -20,8 +21,8 @@ class kv_BattleEventFactory final : public kv_IBase {
   void dispose() override;                              // delivers all that is still held back
 
   void AddEvent(int actionKey, kv_ActionEvent event);
-  kv_ActionBlackboard& WriteBlackboard(int actionKey, std::uint32_t targetId);
-  kv_ActionBlackboard* GetBlackboard(int actionKey, std::uint32_t targetId) const;
+  kv_ActionBlackboard& WriteBlackboard(int actionKey, kv_BoardKey whose);
+  kv_ActionBlackboard* GetBlackboard(int actionKey, kv_BoardKey whose) const;
 
   void DoInvoke(int actionKey, double ratio, int priority, std::uint32_t filterId = 0, bool forMissile = false);
   void DoInvokeForMissile(int actionKey);

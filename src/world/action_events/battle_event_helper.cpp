@@ -41,11 +41,11 @@ void AddEvent(kv_CoreEntity* owner, std::uint32_t ownerId, int actionKey, std::u
 
 kv_ActionBlackboard& WriteBlackboard(kv_CoreEntity* owner, std::uint32_t ownerId, int actionKey,
                                      std::uint32_t targetId) {
-  return factory(owner, ownerId).WriteBlackboard(actionKey, targetId);
+  return factory(owner, ownerId).WriteBlackboard(actionKey, {owner ? owner->ID() : ownerId, targetId});
 }
 
 kv_ActionBlackboard* GetBlackboard(kv_CoreEntity* owner, std::uint32_t ownerId, int actionKey, std::uint32_t targetId) {
-  return factory(owner, ownerId).GetBlackboard(actionKey, targetId);
+  return factory(owner, ownerId).GetBlackboard(actionKey, {owner ? owner->ID() : ownerId, targetId});
 }
 
 void RefreshInvokeProgress(kv_CoreEntity* owner, int actionKey, int priority) {

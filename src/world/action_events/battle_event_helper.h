@@ -11,9 +11,8 @@ class kv_CoreEntity;
 //
 // Notices may come before, between or after the blows. Whatever happens, every event from kv_ActionPriority::DISPLAY on
 // gets shares that add up to 1, each once; a play-once event gets the first.
-//   kv_BattleEventHelper::AddEvent(nullptr, attackerId, key, ID(), kv_ActionPriority::RESULT, false,
-//                                  {this, [=, this](const kv_ActionEvent& event) { hurt(amount * event.fDamageRatio);
-//                                  }});
+//   const auto hurt = [=, this](const kv_ActionEvent& event) { lose(amount * event.fDamageRatio); };
+//   kv_BattleEventHelper::AddEvent(nullptr, attackerId, key, ID(), kv_ActionPriority::RESULT, false, {this, hurt});
 //
 // `owner` is who acts. Where there is an id as well, a null owner is looked up in the running scene. The actions of one
 // that is unknown, disposed or no actor have always ended: their events run at once, and their reports do nothing.
