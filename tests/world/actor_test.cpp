@@ -3,6 +3,7 @@
 #include "base/event_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/items/item_tables.h"
+#include "engine/core_engine.h"
 #include "model/equip_manager.h"
 #include "support/figure_stage.h"
 #include "support/plain_actor.h"
@@ -128,6 +129,16 @@ TEST_F(Actor, LocksOnAndAimsAtWhatItSees) {
   EXPECT_FALSE(actor->GetLockOnTargetObject());
   actor->SetLockOnTarget(scene.addFigure(EntityType::NPC, MAN, SPOT)->ID());
   EXPECT_FALSE(actor->GetLockOnTargetObject());
+}
+
+TEST_F(Actor, TakesOnlyTheAmbientColourOfActors) {
+  add(1u)->Load(MAN);
+  const auto plain = look();
+  for (const std::uint32_t mask : {7u, 8u}) {
+    game.engine().ResetAmbientColor(mask);
+    game.engine().setAmbientColor(kv_ColorMatrix::tint(1, 0, 0, 1));
+    EXPECT_EQ(look() == plain, mask == 7);
+  }
 }
 
 TEST_F(Actor, StopsOnAWholePoint) {

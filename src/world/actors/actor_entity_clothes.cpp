@@ -1,4 +1,3 @@
-#include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/items/item_tables.h"
@@ -13,11 +12,7 @@ namespace {
 struct Looks {
   int face, hair, act;
 };
-Looks usualLooks(int gender) {
-  if (gender == GenderType::Male)
-    return {kv_ConstVars::USER_ITEMAPPEARANCE_FACE01, kv_ConstVars::USER_ITEMAPPEARANCE_HAIR01, 7};
-  return {kv_ConstVars::USER_ITEMAPPEARANCE_FACE02, kv_ConstVars::USER_ITEMAPPEARANCE_HAIR02, 3};
-}
+constexpr Looks USUAL_MAN{.face = 28, .hair = 20, .act = 7}, USUAL_WOMAN{.face = 31, .hair = 24, .act = 3};
 
 }  // namespace
 
@@ -50,7 +45,7 @@ void kv_ActorEntity::ReLoadBaseModel() {
   if (!classRow()) return;
 
   const auto chosen = [this](int slot) { return slot < m_stats.count() ? m_stats.GetInt(slot) : 0; };  // NPCs have none
-  const Looks usual = usualLooks(m_stats.GetInt(kv_EStatsBasic::GENDER));
+  const Looks usual = m_stats.GetInt(kv_EStatsBasic::GENDER) == GenderType::Male ? USUAL_MAN : USUAL_WOMAN;
   if (!TryToEquipItemAppearance(chosen(kv_EStatsUser::FACE_STYLE))) TryToEquipItemAppearance(usual.face);
   if (!TryToEquipItemAppearance(chosen(kv_EStatsUser::HAIR_STYLE))) TryToEquipItemAppearance(usual.hair);
 
