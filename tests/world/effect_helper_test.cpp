@@ -79,7 +79,8 @@ TEST_F(EffectHelper, OneZoomRunsAndEachListenerHearsOnce) {
 
 TEST_F(EffectHelper, AZoomsListenerMayZoomBack) {
   for (const bool isStopOnNew : {false, true}) {
-    TweenSceneScale(1, 2, nullptr, 0.1, [&] { log += 'a', TweenSceneScale(2, 1, nullptr, 0.1, note('b'), isStopOnNew); });
+    TweenSceneScale(1, 2, nullptr, 0.1,
+                    [&] { log += 'a', TweenSceneScale(2, 1, nullptr, 0.1, note('b'), isStopOnNew); });
     play(400);
     EXPECT_EQ(std::exchange(log, {}), "ab");
     EXPECT_EQ(scene.SceneScale(), 1);

@@ -23,7 +23,9 @@ class Machine final : public fsm_CoreFsmMgr {
 }  // namespace
 
 Fighter::Fighter(int entityType)
-    : kv_ActorEntity(kv_UID_RANGE::NewNextEmptyUID(entityType), 0, entityType, AllianceType::None, "") {}
+    : kv_ActorEntity(kv_UID_RANGE::NewNextEmptyUID(entityType), 0, entityType, AllianceType::None, "") {
+  SetDefType(DefenceType::Leather);  // without a material a hit is silent
+}
 
 kv_Ref<fsm_CoreFsmMgr> Fighter::CreateFsmManager() { return fsm_MakeMachine<Machine>(*this); }
 
