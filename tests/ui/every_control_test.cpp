@@ -2,6 +2,7 @@
 
 #include "base/bytes.h"
 #include "control_stage.h"
+#include "platform/real_work.h"
 #include "ui/documents/ui_document.h"
 
 namespace {
@@ -43,11 +44,26 @@ const std::string EVERY_CONTROL = uiDocument("", R"(
 struct EveryControl : ControlStage {
   EveryControl() { write("skin.ui.xml", uiDocument("")), paint("dot.png", "r"), ResourceStage::loaded(); }
 
-  static kv_Ref<kv_CoreLayerUI> readBytes(std::string bytes) {  // null when they fail
-    const auto layer = kv_ControlFactory::Create<kv_CoreLayerUI>();
-    if (layer->Deserialize({.bytes = std::make_shared<std::string>(std::move(bytes))})) return layer;
-    layer->dispose();
-    return nullptr;
+  static std::string bytesOf(kv_CoreControl& control) {
+    kv_ByteWriter out;
+    return control.SerializeBinarys(out), out.bytes;
+  }
+
+  // Whether the bytes read as a control of that type. Whatever reads is shown and pressed: the sanitizers watch.
+  bool readsAs(int type, std::string_view bytes) {
+    const auto control = kv_ControlFactory::CreateEmpty(type);
+    kv_ByteReader in(bytes);
+    const bool isRead = control->DeserializeBinarys(in, kv_CoreControl::CurrentVersion);
+    if (isRead) {
+      control->Initialize();
+      screen->AddChild(control);
+      screen->ValidateNow();
+      screen->Render(*engine->Renderer(), ui->RendererArgs());
+      screen->OnMouseDown({20, 20}, engine->InputDevice()->Mouse());
+      engine->Renderer()->ClearScreen();
+    }
+    control->dispose();
+    return isRead;
   }
 
   // Every attribute of the source stands in the same place of what was saved.
@@ -76,34 +92,34 @@ TEST_F(EveryControl, ReadsBackAlikeFromBothFormsAfterManySaves) {
   expectKept(source, saved);
 }
 
+// Record by record, since a damage leaves those before it whole. DocumentTest damages what stands around them.
 TEST_F(EveryControl, FailsCleanlyWhenCutOrDamaged) {
-  const std::string file = kv_UIDocument::toBinary(*make(EVERY_CONTROL));
-  const kv_ColorMatrix plain;
+  const auto layer = make(EVERY_CONTROL);
+  const std::string file = kv_UIDocument::toBinary(*layer);
+  screen = make(uiDocument(""));
   kv_ByteWriter color;
-  plain.SerializeBinarys(color);
-  for (std::size_t place = 0; place < file.size(); ++place) {
-    // Colours are most of the file, and have their own test.
-    if (std::string_view(file).substr(place).starts_with(color.bytes)) place += color.bytes.size() - 1;
-    ASSERT_FALSE(readBytes(file.substr(0, place))) << place;
-    std::string damaged = file;
-    damaged[place] = place % 2 ? '\x7F' : '\xFF';
-    const auto layer = readBytes(damaged);
-    if (!layer) continue;
-    layer->ValidateNow();  // whatever reads is shown: the sanitizers watch
-    layer->Render(*engine->Renderer(), ui->RendererArgs());
-    layer->OnMouseDown({20, 20}, engine->InputDevice()->Mouse());
-    layer->dispose();
-    engine->Renderer()->ClearScreen();
+  kv_ColorMatrix().SerializeBinarys(color);
+  for (const auto& control : layer->Children()) {
+    const int type = control->GetType();
+    SCOPED_TRACE(kv_EControlType::toString(type));
+    const std::string record = bytesOf(*control);
+    ASSERT_TRUE(readsAs(type, record));
+    for (std::size_t place = 0; place < record.size(); ++place) {
+      // Colours are most of a record, and have their own test.
+      if (std::string_view(record).substr(place).starts_with(color.bytes)) place += color.bytes.size() - 1;
+      ASSERT_FALSE(readsAs(type, record.substr(0, place))) << place;
+      std::string damaged = record + file;  // a count that has grown finds bytes to read
+      damaged[place] = place % 2 ? '\x7F' : '\xFF';
+      readsAs(type, damaged);
+    }
+    for (const auto& other : layer->Children()) readsAs(other->GetType(), record + file);  // a damaged type
   }
+  turnsUntil([] { return !platform::RealWork::isUnderWay(); });  // the pictures that the masks have asked for
   misses->take();
 }
 
 TEST_F(EveryControl, TheOwnFieldsOfButtonsTabsAndListsAreAsStoredFilesHaveThem) {
   const auto layer = make(EVERY_CONTROL);
-  const auto bytesOf = [](kv_CoreControl& control) {
-    kv_ByteWriter out;
-    return control.SerializeBinarys(out), out.bytes;
-  };
   kv_ByteWriter simple, tabs;
   simple.i32(1), simple.i32(2), simple.i32(5), simple.i16(14), simple.u32(0xFFFFFFFF);
   simple.i16(-1), simple.i16(-2), simple.i16(3), simple.i32(131073), simple.u32(70000);
