@@ -103,9 +103,11 @@ void kv_UIMgr::setExistApplicationExit(kv_CoreLayerUI* popup) {
 // --- Sleeping ---
 
 void kv_UIMgr::ckey_deActive(UIFileCID id) {
-  const kv_CoreLayerUI* layer = ckey_find(id);
-  if (!layer) return;
-  DeActive(layer->GetID());
+  InstanceProxy* proxy = access(id);
+  if (!proxy) return;
+  proxy->activates = false;  // one that is closed while its document is on its way does not open afterwards
+  if (!proxy->isAwaken()) return;
+  DeActive(proxy->instance->GetID());
   trySleeping(false);
 }
 

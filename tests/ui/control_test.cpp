@@ -103,6 +103,7 @@ TEST_F(ControlTest, TheTreeKeepsOneParentAChild) {
   EXPECT_EQ(b->order, 2);
 
   a->dispose();
+  EXPECT_FALSE(to->AddChild(a));  // its hooks would run again
   EXPECT_EQ(childrenOf(*to), "cb");
   to->dispose();
   EXPECT_TRUE(b->IsGone());

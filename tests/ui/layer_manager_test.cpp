@@ -105,6 +105,7 @@ TEST_F(LayerManagerTest, ALayerMadeInTheBackgroundAnswersOnceAndOnlyLater) {
 
   ui->Destroy(ui->CreateUI("good.ui.xml", nullptr, UILayerGroup::TOP, [&](int, auto) { log->add("late"); }).get());
   const auto own = kv_ControlFactory::Create<LoggedScreen>();
+  own->Load("foreign.ui.xml", [&](int, kv_CoreLayerUI*) { log->add("replaced"); });
   own->Load("GOOD.ui.xml", [&](int code, kv_CoreLayerUI* layer) { log->add(layer->GetRes() + std::to_string(code)); });
   turnsUntil([&] { return frame(1), own->initialized(); });
   EXPECT_EQ(log->take(), "left: good.init good.ui.xml0");

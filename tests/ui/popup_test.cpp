@@ -55,4 +55,14 @@ TEST_F(PopupTest, OnlyTheManagersClosePlaysItsAnimation) {
   EXPECT_TRUE(plain->IsGone());
 }
 
+TEST_F(PopupTest, AClickOnPaperThatTakesNoInputIsNotOutside) {
+  writeLayout("<Component type='GROUP' customid='group_btn_list'/>");
+  const auto window = popup(kv_PopupManager::E_OPT_CLICKOUT_CLOSE);
+  window->MoveTo(200, 100), window->SetInputEnable(false);
+  tap(200, 100);
+  EXPECT_FALSE(window->IsGone());
+  tap(260, 100);
+  EXPECT_TRUE(window->IsGone());
+}
+
 }  // namespace

@@ -118,6 +118,13 @@ TEST_F(RegistryTest, RequestsWaitForADocumentThatIsOnItsWay) {
   ui->ckey_force_awake(SHOP, logged("after")), load();
   EXPECT_EQ(log->take(), "before:awake after:awake");
   EXPECT_FALSE(ui->ckey_isActivated(SHOP));
+
+  // Closing it takes that wish back too.
+  ui->ckey_force_sleep(SHOP);
+  ui->ckey_force_awake(SHOP, logged("closed"));
+  ui->ckey_active(SHOP), ui->ckey_deActive(SHOP), load();
+  EXPECT_EQ(log->take(), "closed:awake");
+  EXPECT_FALSE(ui->ckey_isActivated(SHOP));
 }
 
 TEST_F(RegistryTest, ACallbackMayPutItsScreenToSleep) {
@@ -153,6 +160,13 @@ TEST_F(RegistryTest, TheExitMarkEndsWithItsPopup) {
   ui->ckey_active(SHOP, logged("marked"));
   EXPECT_EQ(log->take(), "marked:awake");
   EXPECT_FALSE(ui->ckey_isActivated(SHOP));
+
+  // A second one is never shown, and its end frees nothing.
+  const auto second = open(uiDocument(""));
+  kv_UIMgr::setExistApplicationExit(second.get());
+  ui->Destroy(second.get());
+  EXPECT_TRUE(kv_UIMgr::_existApplicationExit());
+
   ui->DestoryForce();
   EXPECT_FALSE(kv_UIMgr::_existApplicationExit());
   ui->ckey_active(SHOP);

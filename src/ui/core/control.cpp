@@ -76,7 +76,7 @@ bool kv_CoreControl::IsExist(const kv_CoreControl* child) const {
 }
 
 bool kv_CoreControl::AddChild(kv_Ref<kv_CoreControl> child) {
-  if (!child || m_isNullObject || child->m_isNullObject || IsGone()) return false;
+  if (!child || m_isNullObject || child->m_isNullObject || IsGone() || child->IsGone()) return false;
   for (const kv_CoreControl* above = this; above; above = above->Parent())
     if (above == child.get()) return false;
   if (kv_CoreControl* former = child->Parent()) {

@@ -40,7 +40,8 @@ void kv_baseUIMgr::dispose() {
   m_pOvered = m_pFocused = {};
   m_listeners.clear();
   m_listActivated.clear();
-  while (!m_UIInstDic.empty()) m_UIInstDic.extract(m_UIInstDic.begin()).mapped().layer->dispose();
+  while (!m_UIInstDic.empty())
+    if (const auto layer = m_UIInstDic.extract(m_UIInstDic.begin()).mapped().layer; !layer->IsGone()) layer->dispose();
   m_UIArgs.reset();
   kv_EmptyScene::dispose();
 }
