@@ -20,7 +20,7 @@ struct Socket::Link {
   }
 
   bool setAddress(const std::string& host, int port, Security security);
-  void setOptions();
+  void setOptions(const std::string& trustedFile);
   void conclude(CURLcode result);
 
   std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> url{curl_url(), curl_url_cleanup};
@@ -28,6 +28,8 @@ struct Socket::Link {
   std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> easy{nullptr, curl_easy_cleanup};
   std::atomic<Socket*> owner;  // null once it is closed
   bool connected = false, loopback = false, broken = false;
+  // TLS wants what it could not finish offered again at the same address, and the caller's bytes move.
+  char outgoing[1 << 14];
 };
 
 // Both come from outside, so neither may say more than a host and a port.
@@ -43,7 +45,7 @@ bool Socket::Link::setAddress(const std::string& host, int port, Security securi
          set(CURLUPART_HOST, ipv6 ? '[' + host + ']' : host) && set(CURLUPART_PORT, std::to_string(port));
 }
 
-void Socket::Link::setOptions() {
+void Socket::Link::setOptions(const std::string& trustedFile) {
   const curl_xferinfo_callback abandoned = [](void* link, curl_off_t, curl_off_t, curl_off_t, curl_off_t) {
     return int(static_cast<Link*>(link)->owner == nullptr);
   };
@@ -57,6 +59,7 @@ void Socket::Link::setOptions() {
   curl_easy_setopt(handle, CURLOPT_TCP_NODELAY, 1L);
   curl_easy_setopt(handle, CURLOPT_SSL_ENABLE_ALPN, 0L);  // else the peer may choose HTTP/2
   curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, long(httpSettings().connectSeconds));
+  if (!trustedFile.empty()) curl_easy_setopt(handle, CURLOPT_CAINFO, trustedFile.c_str());
   curl_easy_setopt(handle, CURLOPT_NOPROGRESS, 0L);
   curl_easy_setopt(handle, CURLOPT_XFERINFOFUNCTION, abandoned);
   curl_easy_setopt(handle, CURLOPT_XFERINFODATA, this);
@@ -83,7 +86,7 @@ void Socket::connect(const std::string& host, int port, kv_Call<const IoError&> 
   m_link = std::make_shared<Link>(this);
   m_done = std::move(done);
   if (!m_link->setAddress(host, port, security)) return post([link = m_link] { link->conclude(CURLE_URL_MALFORMAT); });
-  m_link->setOptions();
+  m_link->setOptions(trustedFile);
   std::thread([link = m_link, counted = RealWork(RealWork::NETWORK)]() mutable {
     const CURLcode result = curl_easy_perform(link->easy.get());
     post([link = std::move(link), result] { link->conclude(result); });
@@ -102,8 +105,9 @@ bool Socket::loopback() const { return m_link && m_link->loopback; }
 std::size_t Socket::send(std::string_view bytes) {
   std::size_t taken = 0;
   while (taken < bytes.size() && connected() && !m_link->broken) {
+    const std::size_t offered = bytes.copy(m_link->outgoing, sizeof m_link->outgoing, taken);
     std::size_t size = 0;
-    const CURLcode result = curl_easy_send(m_link->easy.get(), bytes.data() + taken, bytes.size() - taken, &size);
+    const CURLcode result = curl_easy_send(m_link->easy.get(), m_link->outgoing, offered, &size);
     if (result == CURLE_AGAIN) break;
     m_link->broken = result != CURLE_OK;
     taken += size;

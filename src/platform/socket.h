@@ -25,10 +25,12 @@ class Socket {
   void connect(const std::string& host, int port, kv_Call<const IoError&> done, Security security = Plain);
   void close();
 
+  std::string trustedFile;  // for tests: certificates in the place of the system's bundle
+
   bool connected() const;  // until it is closed, or receive() has met the end
   bool loopback() const;   // the peer is on this machine
 
-  // How many of the bytes the system took; the caller keeps the others for later.
+  // How many of the bytes the system took; the caller begins with the others next time.
   std::size_t send(std::string_view bytes);
   // Appends what has arrived. False at the end of the connection, whatever ended it: these were its last bytes.
   [[nodiscard]] bool receive(std::string& bytes);

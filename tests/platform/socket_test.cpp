@@ -2,24 +2,30 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/http.h"
 #include "server/tcp.h"
 #include "support/turns.h"
+#include "tls_peer.h"
 
 namespace {
 
 class Socket : public testing::Test {
  protected:
-  bool connects(const std::string& host, int port, platform::Socket::Security security = platform::Socket::Plain) {
+  bool connects(
+      const std::string& host, int port, platform::Socket::Security security = platform::Socket::Plain,
+      const std::function<void()>& meanwhile = [] {}) {
     results.clear();
     socket.connect(
         host, port, [this](const platform::IoError& error) { results.push_back(error.id); }, security);
     EXPECT_TRUE(results.empty());
-    EXPECT_TRUE(turnsUntil([this] { return !results.empty(); }));
+    EXPECT_TRUE(turnsUntil([&] { return meanwhile(), !results.empty(); }));
     platform::turn(1);
     EXPECT_EQ(results.size(), 1u);
     EXPECT_EQ(socket.connected(), results.at(0) == 0);
     return socket.connected();
   }
+
+  void TearDown() override { platform::setHttpSettings({}); }
 
   TcpListener listener;
   platform::Socket socket;
@@ -41,12 +47,41 @@ TEST_F(Socket, ConnectsToAHostAndAPortAndToNothingElse) {
   EXPECT_FALSE(connects("127.0.0.1", closedPort));
 }
 
-TEST_F(Socket, WithTlsAPeerThatProvesNothingIsRefused) {
-  socket.connect(
-      "127.0.0.1", listener.port(), [this](auto& error) { results.push_back(error.id); }, platform::Socket::Tls);
-  turnsUntil([this] { return listener.accept().has_value(); });
-  ASSERT_TRUE(turnsUntil([this] { return !results.empty(); }));
-  EXPECT_NE(results[0], 0);
+TEST_F(Socket, GivesUpOnAPeerThatStaysSilent) {
+  platform::setHttpSettings({.connectSeconds = 1});
+  EXPECT_FALSE(connects("127.0.0.1", listener.port(), platform::Socket::Tls));
+}
+
+TEST_F(Socket, WithTlsThePeerMustProveThatItIsTheHost) {
+  TlsPeer peer;
+  const auto greet = [&] { peer.turn(listener); };
+  EXPECT_FALSE(connects("localhost", listener.port(), platform::Socket::Tls, greet));
+  socket.trustedFile = peer.certificateFile();
+  EXPECT_FALSE(connects("127.0.0.1", listener.port(), platform::Socket::Tls, greet));
+  EXPECT_TRUE(connects("localhost", listener.port(), platform::Socket::Tls, greet));
+}
+
+TEST_F(Socket, WithTlsWhatWasNotTakenMayComeAgainFromAnotherPlace) {
+  TlsPeer peer;
+  socket.trustedFile = peer.certificateFile();
+  ASSERT_TRUE(connects("localhost", listener.port(), platform::Socket::Tls, [&] { peer.turn(listener); }));
+
+  std::string flood;
+  for (int i = 0; flood.size() < 16 << 20; ++i) flood += std::string(1000, char(i));
+  const std::size_t taken = socket.send(flood);
+  ASSERT_LT(taken, flood.size());
+  const std::string moved = flood.substr(taken);
+  std::string_view rest = moved;
+  std::string received;
+  EXPECT_TRUE(turnsUntil([&] {
+    peer.turn(listener);
+    rest.remove_prefix(socket.send(rest));
+    return !socket.receive(received) || peer.received.size() == flood.size();
+  }));
+  EXPECT_TRUE(peer.received == flood);
+
+  peer.send("bye");
+  EXPECT_TRUE(turnsUntil([&] { return peer.turn(listener), socket.receive(received) && received == "bye"; }));
 }
 
 TEST_F(Socket, OneThatIsGoneWhileItConnectsHearsNothing) {
