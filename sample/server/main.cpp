@@ -9,6 +9,7 @@
 #include "forged_sample.h"
 #include "platform/files.h"
 #include "platform/loop.h"
+#include "server/billing.h"
 #include "server/game_server.h"
 #include "server/web_server.h"
 #include "tables/game_data.h"
@@ -68,6 +69,7 @@ int run(const std::string& folder, char** command) {
 
   WebServer web(folder + "/patch");
   web.setGamePort(game.port());
+  serveBilling(web, game);
   web.prepareClient(folder + "/app");
   setenv("CLIENT_APP_FOLDER", (folder + "/app").c_str(), 1);
   setenv("CLIENT_STORAGE_FOLDER", (folder + "/storage").c_str(), 1);

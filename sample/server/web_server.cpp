@@ -1,6 +1,7 @@
 #include "server/web_server.h"
 
 #include <filesystem>
+#include <future>
 #include <stdexcept>
 
 #include "base/string_helper.h"
@@ -9,6 +10,8 @@
 #include "forged_sample.h"
 #include "platform/deflate.h"
 #include "platform/files.h"
+#include "platform/loop.h"
+#include "protocol/web_request_helper.h"
 
 using qd_StringHelper::ReplaceAll;
 
@@ -33,6 +36,25 @@ WebServer::WebServer(std::string patchFolder)
 void WebServer::on(const std::string& path, Handler handler) {
   const std::lock_guard lock(m_mutex);
   m_handlers[path] = std::move(handler);
+}
+
+void WebServer::onMainThread(const std::string& path, Handler handler) {
+  on(path, [handler = std::move(handler)](const Request& request) {
+    const auto job = std::make_shared<std::packaged_task<Reply()>>(std::bind(handler, request));
+    std::future<Reply> reply = job->get_future();
+    platform::post([awaited = std::weak_ptr(job)] {
+      if (const auto held = awaited.lock()) (*held)();
+    });
+    return reply.wait_for(std::chrono::seconds(10)) == std::future_status::ready ? reply.get() : Reply{.status = 503};
+  });
+}
+
+std::string WebServer::field(const Request& request, const std::string& name) {
+  const std::string form = '&' + request.body, lead = '&' + name + '=';
+  const auto found = form.find(lead);
+  if (found == form.npos) return "";
+  const auto begin = found + lead.size();
+  return qd_WebRequestHelper::DeCodeURL(ReplaceAll(form.substr(begin, form.find('&', begin) - begin), "+", " "));
 }
 
 void WebServer::next(const std::string& path, std::function<void(Reply&)> change) {

@@ -16,6 +16,14 @@
 // All that the game server remembers, as plain records (data/record.h). A member that a feature adds is saved and
 // read by its name, and older files leave it at its default.
 
+struct BillingKey {
+  std::string m_strKey;
+};
+
+struct StoreOrder {
+  std::string m_strId;
+};
+
 struct Account {
   std::string m_strName;  // to log in with
   CLoginUserData m_User;
@@ -32,6 +40,8 @@ struct Account {
   kv_List<CCouponData> m_vecCoupon;
   kv_List<CCouponBuffData> m_vecCouponBuff;
   kv_List<CBuffData> m_vecBuff;
+  kv_List<BillingKey> m_vecBillingKey;
+  kv_List<StoreOrder> m_vecCreditedOrder;
 
   CHometownMainData m_Town;
   kv_List<CHometownBuildingData> m_vecBuilding;

@@ -15,6 +15,7 @@
 #include "game/scenes/launcher_popup.h"
 #include "game/scenes/loading_bar_helper.h"
 #include "game/scenes/logo_helper.h"
+#include "game/shop/cash_shop_helper.h"
 #include "protocol/web_request_helper.h"
 
 // From the first logo to the launcher. There is no engine and no content yet, so all texts are the built-in ones.
@@ -55,7 +56,7 @@ void code_tessel::_loadedRemoteConfigAfter() {
   if (!kv_CoreConfig::INST->is_loaded_remote_config() || std::exchange(_is_rconfig_process, true)) return;
 
   create<qd_WebRequestHelper>();
-  atEnd(qd_LoginHelper::reset);
+  atEnd(qd_LoginHelper::reset), atEnd(qd_CashShopHelper::reset);
   ANEHelper::Initialize(), atEnd(ANEHelper::reset);
   InitDebug();
   m_launcher = kv_Make<kv_Launcher>(GetOrignalViewPort(), kv_Call<>{this, [this] { StartUp(); }});

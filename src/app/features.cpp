@@ -15,11 +15,13 @@
 #include "game/quests/game_event_hooks.h"
 #include "game/quests/quest_hooks.h"
 #include "game/scenes/scene_screens.h"
+#include "game/shop/cash_hooks.h"
 #include "protocol/client_packets.h"
 
 // A line for each file of hooks. game/login/system_hooks.cpp is a short one to begin from.
 void registerFeatures() {
   kv_DefClientPacket& packets = kv_DefClientPacket::INST();
+  SOCKET_CASH::registerHooks(packets);
   SOCKET_CHAT::registerHooks(packets);
   SOCKET_DRAGON_INFO::registerHooks(packets);
   SOCKET_ENERGY_GAGE::registerHooks(packets);

@@ -75,6 +75,9 @@ bool kv_CoreConfig::readLocal() try {
   const std::string domain = core.child("remote_config_url").text().as_string(CONFIG_REMOTE_DOMAIN);
   m_remoteUrl =
       domain + kv_RemoteConfig::fileName(qd_CapabilitiesHelper::GetAppVersion(), core.child_value("remote_config_key"));
+  m_storePublicKey = core.child_value("store_public_key");
+  m_storePackageId = core.child_value("store_package_id");
+  m_pushSenderId = core.child_value("push_sender_id");
   m_reachabilityUrl = core.child_value("reachability_url");
   if (m_reachabilityUrl.empty()) m_reachabilityUrl = domain.substr(0, domain.find('/', domain.find("://") + 3)) + '/';
   return true;

@@ -39,6 +39,11 @@ class kv_CoreConfig final : public platform::Notifier {
   // download host.
   const std::string& reachability_url() const { return m_reachabilityUrl; }
 
+  // What the services of phones know the application by. Empty unless the local file names them.
+  const std::string& store_public_key() const { return m_storePublicKey; }
+  const std::string& store_package_id() const { return m_storePackageId; }
+  const std::string& push_sender_id() const { return m_pushSenderId; }
+
   const std::string& server_address() const { return m_remote.server_address; }
   int server_port() const { return m_remote.server_port; }
   bool use_pyx_login() const { return m_remote.use_pyx_login; }
@@ -60,6 +65,7 @@ class kv_CoreConfig final : public platform::Notifier {
   void fail(int errorId);
 
   std::string m_referenceDir, m_workingDir, m_remoteUrl, m_reachabilityUrl;
+  std::string m_storePublicKey, m_storePackageId, m_pushSenderId;
   kv_RemoteConfig m_remote;
   int m_tryingCounter = 0;
   bool m_allowsBuilderCommands = false;

@@ -8,6 +8,10 @@ void listCoupons(Session& session, const CPacket_COUPON_INFO_REQ&) {
   session.send(CPacket_COUPON_INFO_RES{});
 }
 
+void tellCash(Session& session, const CPacket_REFRESH_CASH_REQ&) {
+  session.send(CPacket_REFRESH_CASH_RES{.m_nValue = session.account().m_User.m_StatusInfo.m_nCash});
+}
+
 void tellCouponBuffs(Session& session) {
   session.send(CPacket_UPDATE_COUPON_BUFF_NOTIFY{session.account().m_vecCouponBuff});
 }
@@ -15,6 +19,6 @@ void tellCouponBuffs(Session& session) {
 }  // namespace
 
 void serveShop(GameServer& server) {
-  server.on(listCoupons);
+  server.on(listCoupons, tellCash);
   server.atLoadComplete.push_back(tellCouponBuffs);
 }

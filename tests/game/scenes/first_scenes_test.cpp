@@ -20,7 +20,7 @@ struct FirstScenes : testing::Test {
     robot.start();
     platform::setUrlOpener([this](const std::string& url) { opened += url; });
   }
-  ~FirstScenes() override { platform::setUrlOpener(nullptr), qd_LoginHelper::reset(); }
+  ~FirstScenes() override { platform::setUrlOpener(nullptr); }
 
   kv_Ref<Step_Login> enterLogin() {
     robot.client().LeaveRunning();
@@ -99,6 +99,20 @@ TEST_F(FirstScenes, TheEndOfTheServiceOpensNoLinkButAWebAddress) {
     robot.restart();
   }
   EXPECT_EQ(opened, "");
+}
+
+TEST(LoginScreen, FillsAViewOfAnotherShape) {
+  for (const auto& [width, height] : {std::pair{1400, 640}, {800, 600}}) {
+    Robot robot({.width = width, .height = height});
+    robot.startAtLogin();
+    robot.rig().draw();  // asks for its picture
+    robot.wait(100);
+    robot.picture(std::to_string(width));
+    const auto picture = robot.rig().draw();
+    for (const int x : {0, width - 1})
+      for (const int y : {0, height - 1}) EXPECT_NE(picture->pixel(x, y) & 0xFFFFFF, 0u) << x << ',' << y;
+    EXPECT_TRUE(robot.sees("Start"));
+  }
 }
 
 }  // namespace
