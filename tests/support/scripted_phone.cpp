@@ -41,7 +41,9 @@ class ScriptedPhone::Billing final : public Scripted<platform::StoreBilling> {
   using Scripted::Scripted;
   bool isSupported() const override { return qd_CapabilitiesHelper::IsAndroid(); }
   void create() override { note("createBilling"); }
-  void startService(Text publicKey) override { note("startService", publicKey), m_isRunning = true, play(SERVICE_READY); }
+  void startService(Text publicKey) override {
+    note("startService", publicKey), m_isRunning = true, play(SERVICE_READY);
+  }
   bool isServiceRunning() const override { return m_isRunning; }
   void loadInventory() override { note("loadInventory"), play(INVENTORY_LOADED, phone.owned); }
 
@@ -80,7 +82,9 @@ class ScriptedPhone::Games final : public Scripted<platform::GameService> {
   using Scripted::Scripted;
   bool isSupported() const override { return qd_CapabilitiesHelper::IsAndroid(); }
   void create() override { note("createGameService"); }
-  void signIn() override { note("signIn"), m_isSignedIn = !fails("signIn"), play(m_isSignedIn ? SIGNED_IN : SIGN_IN_FAILED); }
+  void signIn() override {
+    note("signIn"), m_isSignedIn = !fails("signIn"), play(m_isSignedIn ? SIGNED_IN : SIGN_IN_FAILED);
+  }
   void signOut() override { note("signOut"), m_isSignedIn = false, play(SIGNED_OUT); }
   bool isSignedIn() const override { return m_isSignedIn; }
   void showAchievements() override { note("showAchievements"), play(VIEW_CLOSED); }
@@ -106,7 +110,9 @@ class ScriptedPhone::Device final : public Scripted<platform::DeviceServices> {
   void registerForNotifications() override { note("registerForNotifications"), m_isRegistered = true; }
   bool isRegisteredForNotifications() const override { return m_isRegistered; }
   std::int64_t futureTime(std::int64_t secondsFromNow) const override { return secondsFromNow; }
-  void schedule(const platform::LocalNotice& notice) override { note("schedule", notice.id), phone.notices.push_back(notice); }
+  void schedule(const platform::LocalNotice& notice) override {
+    note("schedule", notice.id), phone.notices.push_back(notice);
+  }
   void cancel(int id) override {
     note("cancel", id);
     std::erase_if(phone.notices, [id](auto& notice) { return notice.id == id; });
@@ -126,7 +132,8 @@ class ScriptedPhone::Tracker final : public Scripted<platform::Tracking> {
   void sendLifetimeValue(int eventId) override { note("lifetimeValue", eventId); }
   void sendSessionStart() override { note("sessionStart"); }
   void sendPurchase(const platform::TrackedPurchase& p) override {
-    note("trackPurchase", p.eventName, p.action, p.label, p.orderId, p.sku, p.itemName, p.price, p.quantity, p.currency);
+    note("trackPurchase", p.eventName, p.action, p.label, p.orderId, p.sku, p.itemName, p.price, p.quantity,
+         p.currency);
   }
 };
 

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "base/numbers.h"
 #include "data/constants/const_vars.h"
 #include "data/text_l10n.h"
@@ -48,17 +50,21 @@ class Billing final : public kv_IBase {
  private:
   void onPurchaseFailed() { qd_CashShopHelper::ShowPurchaseStartErrorPopup(); }
 
+  // Each consume asks for the list anew. A purchase that is under way must not start again then: its second consume
+  // would fail, and tell the player of an error.
   void onInventoryLoaded(const std::vector<Purchase>& owned) {
-    for (const Purchase& purchase : owned) onCheckBillingSession(purchase);
+    for (const Purchase& purchase : owned)
+      if (!m_underWay.contains(purchase.productId)) onCheckBillingSession(purchase);
   }
 
   void onCheckBillingSession(const Purchase& purchase) {
-    ask("/user/check_billing_session_key", {{"BILLING_SESSION_KEY", purchase.developerPayload}}, "500",
+    m_underWay.insert(purchase.productId);
+    ask(purchase, "/user/check_billing_session_key", {{"BILLING_SESSION_KEY", purchase.developerPayload}}, "500",
         [this, purchase] { registerPurchase(purchase); });
   }
 
   void registerPurchase(const Purchase& purchase) {
-    ask(kv_ConstVars::CASHSHOPHELPER_BILLING_API_GOOGLE,
+    ask(purchase, kv_ConstVars::CASHSHOPHELPER_BILLING_API_GOOGLE,
         {{"jsonData", purchase.data},
          {"signature", purchase.signature},
          {"billing_session_key", purchase.developerPayload},
@@ -67,18 +73,22 @@ class Billing final : public kv_IBase {
   }
 
   // The silent code ends the wait without a word, as does an answer that never comes or cannot be read.
-  void ask(const std::string& path, const platform::HttpFields& form, const char* silentCode, kv_Call<> accepted) {
+  void ask(const Purchase& purchase, const std::string& path, const platform::HttpFields& form, const char* silentCode,
+           kv_Call<> accepted) {
+    const auto breakOff = [this, productId = purchase.productId](bool isSilent) {
+      m_underWay.erase(productId);
+      isSilent ? qd_LoadingBarHelper::EndSemiLoading() : qd_CashShopHelper::ShowPurchaseStartErrorPopup();
+    };
     const auto answered = [=](const std::string& answer) {
       const auto code = qd_WebRequestHelper::codeOf(answer);
-      if (code == "000") accepted();
-      else if (!code || code == silentCode) qd_LoadingBarHelper::EndSemiLoading();
-      else qd_CashShopHelper::ShowPurchaseStartErrorPopup();
+      code == "000" ? accepted() : breakOff(!code || code == silentCode);
     };
-    const auto failed = [](const platform::IoError&) { qd_LoadingBarHelper::EndSemiLoading(); };
+    const auto failed = [=](const platform::IoError&) { breakOff(true); };
     qd_WebRequestHelper::INST->RequestToBilling(path, form, {{this, answered}, {this, failed}});
   }
 
   void onConsumed(const Purchase& purchase) {
+    m_underWay.erase(purchase.productId);
     store().loadInventory();
     qd_CashShopHelper::RefreshVudezeDurozud();
     PopupHelper::OpenPopupStype1InputString("", kv_TextL10N::INST().Get(TID_DONE));
@@ -87,9 +97,12 @@ class Billing final : public kv_IBase {
   }
 
   void onConsumeFailed() {
+    m_underWay.clear();  // the store does not tell which it was
     store().loadInventory();
     qd_CashShopHelper::ShowPurchaseStartErrorPopup();
   }
+
+  std::set<std::string> m_underWay;  // by product, of which the store holds at most one purchase
 };
 kv_Ref<Billing>& billing = *new kv_Ref<Billing>;  // null until it is started
 

@@ -40,8 +40,8 @@ void ShowPurchaseStartErrorPopup() {
   qd_LoadingBarHelper::EndSemiLoading();
   const kv_TextL10N& texts = kv_TextL10N::INST();
   kv_DialogCloser closer;
-  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1("", texts.Get(kv_ConstTIDs::BILLINGSTORE_PURCHASE_ERROR),
-                                                                texts.Get(kv_ConstTIDs::BTN_OK), closer.closing()));
+  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
+      "", texts.Get(kv_ConstTIDs::BILLINGSTORE_PURCHASE_ERROR), texts.Get(kv_ConstTIDs::BTN_OK), closer.closing()));
 }
 
 }  // namespace qd_CashShopHelper

@@ -22,9 +22,8 @@ TEST(LoginHelper, StartsInTheStateThatPlatformAndConfigurationChoose) {
     const std::string config = qd_StringHelper::ReplaceAll(
         "<config><patchinfo address='@/patch' key='sample'/><api_request>@/api</api_request>", "@",
         robot.rig().web().address());
-    robot.rig().web().next("/configs/", [body = platform::deflate(config + switches + "</config>")](auto& reply) {
-      reply.body = body;
-    });
+    robot.rig().web().next(
+        "/configs/", [body = platform::deflate(config + switches + "</config>")](auto& reply) { reply.body = body; });
     robot.startAtLogin();
     EXPECT_EQ(qd_LoginHelper::LoginState(), state) << switches;
     EXPECT_EQ(robot.sees("Password"), state == LOGINSTATE_NONE);

@@ -74,10 +74,14 @@ TEST_F(Billing, APaidPurchaseThatBreaksOffIsCreditedAndConsumedOnceAtTheNextReco
     Reply answer;
     bool showsError;
   } cases[] = {
-      {CHECK, {.body = R"({"code": "002"})"}, true},         {CHECK, {.body = R"({"code": "500"})"}, false},
-      {CHECK, {.body = "<html>"}, false},                    {CHECK, {.status = 503}, false},
-      {REGISTRATION, {.body = R"({"code": "002"})"}, false}, {REGISTRATION, {.body = R"({"code": "500"})"}, true},
-      {REGISTRATION, {.body = "[0]"}, false},                {REGISTRATION, {.status = 503}, false},
+      {CHECK, {.body = R"({"code": "002"})"}, true},
+      {CHECK, {.body = R"({"code": "500"})"}, false},
+      {CHECK, {.body = "<html>"}, false},
+      {CHECK, {.status = 503}, false},
+      {REGISTRATION, {.body = R"({"code": "002"})"}, false},
+      {REGISTRATION, {.body = R"({"code": "500"})"}, true},
+      {REGISTRATION, {.body = "[0]"}, false},
+      {REGISTRATION, {.status = 503}, false},
   };
   int paid = 0;
   for (const auto& [path, answer, showsError] : cases) {
@@ -105,6 +109,32 @@ TEST_F(Billing, APurchaseOutlivesClientAndServer) {
   EXPECT_TRUE(toldDone());
   EXPECT_TRUE(phone.owned.empty());
   EXPECT_EQ(credited(), 24);
+}
+
+TEST_F(Billing, TwoOwnedPurchasesAreEachFinishedOnceThoughOneIsSlower) {
+  for (const char* product : {"p_dc1", "p_dc5"}) {
+    robot.rig().web().next(CHECK, [](Reply& reply) { reply.status = 503; });
+    buy(product);
+  }
+  robot.rig().web().takePaths("");
+  robot.rig().web().next(REGISTRATION, [](Reply&) { std::this_thread::sleep_for(std::chrono::milliseconds(300)); });
+  recover();
+  EXPECT_FALSE(toldError());
+  EXPECT_TRUE(toldDone());
+  EXPECT_EQ(robot.rig().web().takePaths("/billing/").size(), 4u);
+  EXPECT_EQ(shownCash(), cashBefore + 6);
+}
+
+TEST_F(Billing, AConsumeThatFailsIsToldAndTriedAgain) {
+  phone.failing = {"consume"};
+  robot.rig().polls.push_back([this] {
+    if (phone.takeLog().find("consume") != std::string::npos) phone.failing.clear();
+  });
+  buy("p_dc5");
+  robot.server.settle();
+  EXPECT_TRUE(robot.sees(kv_TextL10N::INST().Get(kv_ConstTIDs::BILLINGSTORE_PURCHASE_ERROR)));
+  EXPECT_TRUE(phone.owned.empty());
+  EXPECT_EQ(shownCash(), cashBefore + 5);
 }
 
 TEST_F(Billing, NothingIsCreditedForACancelledPaymentOrAnUnknownKey) {

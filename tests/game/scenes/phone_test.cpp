@@ -30,8 +30,9 @@ TEST(Phone, StartsEachServiceOnceWithItsSettingsAndSignsInOnceForAnInstallation)
                 "<store_public_key>KEY</store_public_key><store_package_id>p</store_package_id>"
                 "<push_sender_id>42</push_sender_id>");
   platform::writeFile(path, config);
-  const std::string services = "conversion(default) initializePush(42) createGameService() createDevice() "
-                               "registerForNotifications() theme(20000) ",
+  const std::string services =
+                        "conversion(default) initializePush(42) createGameService() createDevice() "
+                        "registerForNotifications() theme(20000) ",
                     billing = "createBilling() startService(KEY) ";
   robot.start();
   EXPECT_EQ(phone.takeLog(), services + "signIn() " + billing);
@@ -72,7 +73,8 @@ TEST(Phone, AnswersEachAchievementOfABurstByItsOwnResult) {
   robot.start();
   std::string log;
   const auto complete = [&](int service, const std::string& id) {
-    CompleteAchievement(service, id, [&, id] { log += '+' + id; }, [&, id] { log += '-' + id; });
+    CompleteAchievement(
+        service, id, [&, id] { log += '+' + id; }, [&, id] { log += '-' + id; });
   };
   complete(GOOGLE_PLAY, "out");
   ShowAchievement();
