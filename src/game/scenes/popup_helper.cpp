@@ -1,5 +1,6 @@
 #include "game/scenes/popup_helper.h"
 
+#include "base/event_helper.h"
 #include "base/stage_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"
@@ -14,12 +15,20 @@ namespace PopupHelper {
 namespace {
 
 constexpr int BANNED = -31998;
+constexpr double BAN_RETRY_MS = 100;
 
 using Slot = kv_Weak<kv_PopupWindow>;
 Slot& errorSlot = *new Slot;
 Slot& stringSlot = *new Slot;
+bool isBanWaiting = false;
 
 const std::string& text(std::uint32_t id) { return kv_TextL10N::INST().Get(id); }
+
+// One that was made while the application was about to end has never been shown.
+kv_PopupWindow* shownIn(const Slot& slot) {
+  const auto popup = slot.lock();
+  return popup && kv_UIMgr::INST->FindActivated(popup->GetID()) ? popup.get() : nullptr;
+}
 
 void destroy(Slot& slot) {
   if (const auto popup = std::exchange(slot, {}).lock()) kv_UIMgr::INST->Destroy(popup.get());
@@ -33,14 +42,20 @@ bool fill(Slot& slot, const kv_PopupManager::Window& popup, kv_Call<> onBackKey,
   return true;
 }
 
-// It does not push aside what the player is reading, but nothing opens after that.
+// It does not push aside what the player is reading, but comes next. It looks again and again, since a change of place
+// destroys a popup without telling anybody.
 void tellBan() {
-  if (PopupOpenCnt() == 0) {
+  isBanWaiting = PopupOpenCnt() > 0;
+  if (!isBanWaiting) {
     WebViewHelper::CloseWebView();
-    OpenPopupStype1InputString("", text(kv_ConstTIDs::GAMEBANEXITMESSAGE), 0, 0, true);
+    return OpenPopupStype1InputString("", text(kv_ConstTIDs::GAMEBANEXITMESSAGE), 0, 0, true);
   }
   for (const Slot* slot : {&errorSlot, &stringSlot})
-    if (const auto popup = slot->lock()) kv_UIMgr::setExistApplicationExit(popup.get());
+    if (auto* popup = shownIn(*slot)) kv_UIMgr::setExistApplicationExit(popup);
+  const auto tryAgain = [] {
+    if (isBanWaiting) tellBan();
+  };
+  qd_EventHelper::DispatchEvent(BAN_RETRY_MS, {kv_UIMgr::INST, tryAgain});
 }
 
 }  // namespace
@@ -83,6 +98,6 @@ void OpenPopupStype1InputString(std::string_view title, std::string_view message
   fill(stringSlot, popup, cancel, bAplicationExit);
 }
 
-int PopupOpenCnt() { return int(bool(errorSlot.lock())) + int(bool(stringSlot.lock())); }
+int PopupOpenCnt() { return int(bool(shownIn(errorSlot))) + int(bool(shownIn(stringSlot))); }
 
 }  // namespace PopupHelper

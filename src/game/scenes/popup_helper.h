@@ -10,7 +10,7 @@
 namespace PopupHelper {
 
 // The error table's message for a code. False when nothing is shown: the table has no row, there are no screens yet, or
-// the application is about to end. A ban has a message of its own, and always ends it.
+// the application is about to end. A ban has a message of its own, which waits for those that are open and ends it.
 bool OpenErrorMsgPopup(int errorMsgKey, bool bAplicationExit = false);
 
 // For hooks: if (PopupHelper::refused(answer.m_sErrorCode)) return;

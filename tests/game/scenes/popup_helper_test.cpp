@@ -43,18 +43,23 @@ TEST_F(ErrorPopup, OneThatEndsTheGameOutlivesAChangeOfPlaceAndLetsNoOtherIn) {
   EXPECT_TRUE(platform::isExiting());
 }
 
-TEST_F(ErrorPopup, ABanPushesNothingAsideAndEndsTheGameOnlyByItsButton) {
+TEST_F(ErrorPopup, ABanWaitsItsTurnAndEndsTheGameOnlyByItsButton) {
   OpenErrorMsgPopup(BAG_FULL);
   EXPECT_TRUE(OpenErrorMsgPopup(BANNED));
   EXPECT_FALSE(OpenErrorMsgPopup(NO_MONEY));
+  OpenPopupStype1InputString("", "Lost.");  // never shown, so nothing waits for it
+  EXPECT_EQ(PopupOpenCnt(), 1);
   EXPECT_FALSE(sees(BAN));
   robot.tap("OK");
-
-  EXPECT_TRUE(OpenErrorMsgPopup(BANNED));
   EXPECT_TRUE(sees(BAN));
   robot.back();
+  EXPECT_FALSE(sees(BAN));
   EXPECT_FALSE(platform::isExiting());
+
+  OpenErrorMsgPopup(BAG_FULL);
   EXPECT_TRUE(OpenErrorMsgPopup(BANNED));
+  kv_UIMgr::INST->DestoryForce();
+  EXPECT_TRUE(sees(BAN));
   robot.tap("OK");
   EXPECT_TRUE(platform::isExiting());
 }
