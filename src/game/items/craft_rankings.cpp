@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <climits>
+#include <memory>
 #include <nlohmann/json.hpp>
 
 #include "base/json.h"
@@ -15,6 +16,9 @@ namespace {
 using Json = nlohmann::json;
 
 constexpr int CRAFT_CATEGORY = 4;
+
+// The counts that wait for the player's score, by ranking. Each belongs to its request, and ends with one that fails.
+auto& waitingCounts = *new std::map<int, std::weak_ptr<std::int64_t>>;
 
 // Null, 0 and no elements for what is absent or of another kind.
 const Json& member(const Json& object, const char* name) {
@@ -45,10 +49,17 @@ void raiseHeldScore(int rankingId, std::int64_t count) {
   DunRanking_UI::RequestUpdateRankingScore(rankingId, score);
 }
 
+// One request at a time: the answer to a second would put the old score back.
 void raiseScore(int rankingId, std::int64_t count) {
   if (qd_DunnetHelper::HasRankingScore(rankingId)) return raiseHeldScore(rankingId, count);
-  qd_DunnetHelper::RequestRank_GetPlayerRanking_Ing(rankingId,
-                                                    [count](const Json&, int id) { raiseHeldScore(id, count); });
+  if (const auto waiting = waitingCounts[rankingId].lock()) {
+    *waiting += count;
+    return;
+  }
+  const auto waiting = std::make_shared<std::int64_t>(count);
+  waitingCounts[rankingId] = waiting;
+  const auto onScore = [waiting](const Json&, int id) { waitingCounts.erase(id), raiseHeldScore(id, *waiting); };
+  qd_DunnetHelper::RequestRank_GetPlayerRanking_Ing(rankingId, onScore);
 }
 
 void addToEach(const Json& answer, const CraftGains& gains) {

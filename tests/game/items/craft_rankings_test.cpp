@@ -14,7 +14,10 @@ struct CraftRankings : testing::Test, PlayerStage, qd_DunnetHelper::RankingServi
   ~CraftRankings() override { qd_DunnetHelper::rankingService = nullptr; }
 
   void list(qd_DunnetHelper::Answer onSuccess) override { log += "list ", onSuccess({{"ranking_list", rankings}}); }
-  void askScore(int id, kv_Call<const Json&, int> onSuccess) override { onSuccess({}, id * 100); }
+  void askScore(int id, kv_Call<const Json&, int> onSuccess) override {
+    if (isSlow) unanswered.push_back(onSuccess);
+    else onSuccess({}, id * 100);
+  }
   void sendScore(int id, int score) override { log += std::to_string(id) + "=" + std::to_string(score) + " "; }
 
   void add(int id, const Json& rule, int category = 4) {
@@ -24,6 +27,8 @@ struct CraftRankings : testing::Test, PlayerStage, qd_DunnetHelper::RankingServi
 
   Json rankings = Json::array();
   std::string log;
+  bool isSlow = false;
+  std::vector<kv_Call<const Json&, int>> unanswered;
   const int fang = itemNamed("wolf_fang"), bow = itemNamed("ash_bow");
 };
 
@@ -45,6 +50,19 @@ TEST_F(CraftRankings, EachGrowsByWhatItCountsOfTheGains) {
   EXPECT_EQ(after(Stacks{12, {{fang, 2, 5}}}), "list 1=108 ");
   EXPECT_EQ(after(CPacket_UPDATE_ITEM_W_NOTIFY{12, {{bow, 3, 1}}}), "list 2=201 ");
   EXPECT_EQ(after(Stacks{12, {{fang, 4, INT_MAX}, {fang, 5, INT_MAX}}}), "list 1=2147483647 ");
+}
+
+TEST_F(CraftRankings, CraftsThatWaitForTheScoreAllCount) {
+  isSlow = true;
+  add(1, Json{{"item_id", {fang}}}.dump());
+  const auto craft = [&](std::uint32_t uid, int count) {
+    return after(CPacket_UPDATE_ITEM_S_NOTIFY{12, {{fang, uid, count}}});
+  };
+  craft(1, 50);
+  unanswered.clear();  // that request has failed
+  craft(2, 1), craft(3, 2);
+  for (const auto& answer : unanswered) answer({}, 100);
+  EXPECT_EQ(craft(4, 4), "1=103 list 1=107 ");
 }
 
 }  // namespace
