@@ -1,17 +1,22 @@
 #include <set>
 #include <sstream>
 
+#include "data/enums/screen_types.h"
+#include "data/enums/world_types.h"
 #include "effect/effect_mgr.h"
 #include "engine/game_option.h"
 #include "player/buff_models.h"
 #include "player/fellows/fellow_model.h"
 #include "player/progress/achievement_manager.h"
+#include "player/progress/game_event_model.h"
 #include "player/progress/information_model.h"
 #include "player/progress/mission_model.h"
 #include "player/progress/quest_manager.h"
+#include "player/social/guild_model.h"
 #include "player/status_model.h"
 #include "player/town/hometown_model.h"
 #include "protocol/messages/item_messages.h"
+#include "protocol/messages/login_messages.h"
 #include "protocol/network_util.h"
 #include "sound/sound_manager.h"
 #include "support/online_robot.h"
@@ -87,6 +92,7 @@ void readProgress(Account& seen) {
 Account accountInModels() {
   const kv_UserStatusModel& player = kv_UserDB::UserStatusModel();
   Account seen{player.UserName(), player.userData(), player.formerClasses()};
+  seen.m_User.m_UserBasicInfo.m_wstrGuildName = kv_UserDB::GuildModel().GuildName();
   seen.m_vecCoupon = kv_UserDB::CouponModel().GetCouponListData();
   seen.m_vecCouponBuff = kv_UserDB::CouponBuffModel().GetBuffListData();
   seen.m_vecBuff = kv_UserDB::BuffModel().GetBuffListData();
@@ -94,17 +100,31 @@ Account accountInModels() {
   return seen;
 }
 
+// The world with that one account.
+World worldInModels() {
+  const kv_GameEventModel& offers = kv_UserDB::GameEventModel();
+  World seen{.m_vecAccount = {accountInModels()}};
+  for (int type = GameEventType::SINGLE_MISSION; type <= GameEventType::NPC; ++type)
+    for (const CGameEventData* event : offers.Find_GameEvents(type)) seen.m_vecGameEvent.push_back(*event);
+  for (int type = GameBannerType::SINGLE_MISSION; type <= GameBannerType::GACHA; ++type)
+    if (const CGameBannerData* banner = offers.Find_GameBanner(type)) seen.m_vecBanner.push_back(*banner);
+  return seen;
+}
+
 // The lines of its file, in an order that is the same on both sides.
-std::multiset<std::string> linesOf(const Account& account) {
+std::multiset<std::string> linesOf(const World& world) {
   std::multiset<std::string> lines;
-  std::istringstream text(worldText({.m_vecAccount = {account}}));
+  std::istringstream text(worldText(world));
   for (std::string line; std::getline(text, line);) lines.insert(line);
   return lines;
 }
 
-// Empty when the models equal the account.
-std::string differences(const Account& account) {
-  const auto server = linesOf(account), client = linesOf(accountInModels());
+// Empty when the models equal the account, and the server's events and banners.
+std::string differences(OnlineRobot& robot) {
+  const World& world = robot.server->world();
+  const auto server = linesOf(
+      {.m_vecGameEvent = world.m_vecGameEvent, .m_vecBanner = world.m_vecBanner, .m_vecAccount = {robot.account()}});
+  const auto client = linesOf(worldInModels());
   std::string text;
   const auto note = [&](const char* side, const auto& these, const auto& others) {
     std::vector<std::string> only;
@@ -116,7 +136,10 @@ std::string differences(const Account& account) {
 }
 
 // Of everything something goes or changes.
-void playElsewhere(Account& account) {
+void playElsewhere(World& world, Account& account) {
+  world.m_vecGameEvent = {{2, GameEventType::MULTI_MISSION, 1}, {3, GameEventType::NPC, 1}};
+  world.m_vecBanner = {{GameBannerType::MULTI_MISSION, 2}};
+  account.m_User.m_UserBasicInfo.m_wstrGuildName = "Otters";
   account.m_User.m_StatusInfo.m_nBrem = 1;
   account.m_vecFormerClass.clear();
   account.m_vecSeenGuide.clear();
@@ -140,7 +163,7 @@ void playElsewhere(Account& account) {
 TEST(PlayerJourney, TheModelsFollowTheAccountThroughASwapAndASecondLogin) {
   OnlineRobot robot;
   const std::uint32_t player = robot.account().uid();
-  EXPECT_EQ(differences(robot.account()), "");
+  EXPECT_EQ(differences(robot), "");
   EXPECT_EQ(itemSkillsOf(player), std::vector{0});
 
   using Event = kv_EventType_Item;
@@ -154,14 +177,16 @@ TEST(PlayerJourney, TheModelsFollowTheAccountThroughASwapAndASecondLogin) {
   EXPECT_EQ(wornBy(player), "1:103 13:102 ");
   EXPECT_EQ(shown(kv_UserDB::ItemModel().GetWarehouse()), "1x12 2x2 3x5 104x1 101x1 ");
   EXPECT_EQ(itemSkillsOf(player), (std::vector{SkillCID::names().value("cleave"), 0}));
-  EXPECT_EQ(differences(robot.account()), "");
+  EXPECT_EQ(differences(robot), "");
 
+  robot.push(CPacket_GAME_EVENT_NOTIFY{{{1, GameEventType::SINGLE_MISSION, 1}}});  // over by the next login
+  robot.push(CPacket_GAME_BANNER_NOTIFY{{{GameBannerType::SINGLE_MISSION, 1}}});
   robot.server.dropAll();
   robot.until([] { return !kv_NetworkUtil::PhysicalSocket().Connected(); });
-  playElsewhere(robot.account());
-  EXPECT_NE(differences(robot.account()), "");
+  playElsewhere(robot.server->world(), robot.account());
+  EXPECT_NE(differences(robot), "");
   ASSERT_TRUE(logIn(robot.server, "ann"));
-  EXPECT_EQ(differences(robot.account()), "");
+  EXPECT_EQ(differences(robot), "");
 
   robot.push(CPacket_UPGRADE_ITEM_RES{0, BROOK_SWORD});
   robot.wait(600);

@@ -81,6 +81,25 @@ TEST_F(Warehouse, GearTakesBonusesBeforeAndAfterItComesAndKeepsItsFirstSharpness
   EXPECT_EQ(first->itemInfo()->m_cidKey, sword);  // for a list's row that still holds it
 }
 
+TEST_F(Warehouse, ACopyTakesAllThatBothKindsHaveAndOutlivesItsSource) {
+  deliver(Bonuses{{{.m_uid = 1, .m_natkUp = 4}}});
+  const auto worn = kv_EquipItemBase::ConvFrom(CEquipItemData{sword, 1, 77});
+  worn->setSharpness(30);
+  const auto copy = kv_Make<kv_EquipItemBase>(fang, 2u, 9, 0u);
+  copy->CopyFrom(*worn);
+  worn->dispose();
+  EXPECT_EQ(shown({copy}), "1x1 ");
+  EXPECT_EQ(copy->itemInfo()->m_cidKey, sword);
+  EXPECT_EQ(copy->slotType(), std::uint32_t(ItemEquipSlotType::Weapon));
+  EXPECT_EQ(copy->addATK_Total(), 42 + 4);
+  EXPECT_EQ(copy->Sharpness(), 30);
+  EXPECT_EQ(copy->equipOwnerUID(), 77u);
+
+  copy->CopyFrom(*kv_EquipableItemBase::ConvFrom(CItemWData{sword, 3, 1, 5}));  // which has no owner
+  EXPECT_EQ(copy->addATK_Total(), 42);
+  EXPECT_EQ(copy->equipOwnerUID(), 77u);
+}
+
 TEST_F(Warehouse, ListsByCategoryAndBearsItemsWithoutARow) {
   Reports reports;
   deliver(Gear{0, {{sword, 1, 1}, {itemNamed("straw_hat"), 2, 1}, {itemNamed("cane_rod"), 3, 1}, {-7, 4, 500}}});

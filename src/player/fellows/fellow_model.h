@@ -20,8 +20,8 @@ struct CPacket_REPLACE_FELLOW_FORMATION_RES;
 struct kv_EventType_Fellow {
   static inline const kv_EventType<> INIT_FELLOW_DATAMODEL{"initfellowmodel"};
   static inline const kv_EventType<CFormationData> ADD_FORMATION{"addformation"};
-  static inline const kv_EventType<std::optional<CFormationData>> REMOVE_FORMATION{
-      "removeformation"};  // none: it wasn't there
+  // Without a record when the fellow was not there.
+  static inline const kv_EventType<std::optional<CFormationData>> REMOVE_FORMATION{"removeformation"};
   static inline const kv_EventType<> REPLACE_FORMATION{"replaceformation"};
   static inline const kv_EventType<> ADD_FELLOWDATA{"addfellowdata"};  // raised by the hook that brings one
 

@@ -9,12 +9,12 @@ struct kv_EventType_Mission {
   static inline const kv_EventType<int> BEGIN_MISSION{"missionbegin"};  // its first load is complete
   static inline const kv_EventType<int> END_MISSION{"endmission"};      // its scene is left
   static inline const kv_EventType<int> START_MISSION{"startmission"};
-  static inline const kv_EventType<int, int, int, int> EVENTNOTIFY{
-      "missionevtnotify"};                                          // MissionNotifyType, two parameters
+  // A MissionNotifyType and its two parameters.
+  static inline const kv_EventType<int, int, int, int> EVENTNOTIFY{"missionevtnotify"};
   static inline const kv_EventType<int, int> TELEPORT{"teleport"};  // the index of the sector just loaded
   // What runs after the entrance story, and what runs, if anything, when it begins.
   static inline const kv_EventType<int, kv_Call<bool>, kv_Call<>> ENTRANCE_MISSION{"missionentrance"};
-  static inline const kv_EventType<int, kv_Call<>> COMPLETE_MISSION{
-      "missioncomplete"};  // what runs after the closing story
+  // What runs after the closing story.
+  static inline const kv_EventType<int, kv_Call<>> COMPLETE_MISSION{"missioncomplete"};
   static inline const kv_EventType<> SUCCESS_MISSION{"missionsuccess"};
 };

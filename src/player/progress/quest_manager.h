@@ -19,10 +19,9 @@ struct CQuestActionData;
 // All deferred. They carry the ids of quests.
 struct kv_EventType_Quest {
   static inline const kv_EventType<> INIT_QUEST{"initquest"};
-  static inline const kv_EventType<int> OPEN_QUEST{
-      "openquest"};  // for each quest of a status notice, whatever its status
-  static inline const kv_EventType<int, int> START_QUEST{"startquest"},
-      COMPLETE_QUEST{"completequest"};                                      // quest, error code
+  static inline const kv_EventType<int> OPEN_QUEST{"openquest"};  // each of a status notice, whatever its status
+  // Quest and error code.
+  static inline const kv_EventType<int, int> START_QUEST{"startquest"}, COMPLETE_QUEST{"completequest"};
   static inline const kv_EventType<bool, int> DELETE_QUEST{"deletequest"};  // all, or that one
   static inline const kv_EventType<std::vector<int>> UPDATE_QUEST_STATUS{"udate_qstatus"},
       UPDATE_QUEST_ACTION{"updateaction"};

@@ -9,8 +9,7 @@ struct CPacket_HOMETOWN_INFO_RES;
 
 // All deferred. A removal is announced also when nothing was there.
 struct kv_EventType_Hometown {
-  static inline const kv_EventType<> BEGIN_HOMETOWN{"hometownbegin"},
-      END_HOMETOWN{"endhometown"};  // raised by the scene
+  static inline const kv_EventType<> BEGIN_HOMETOWN{"hometownbegin"}, END_HOMETOWN{"endhometown"};  // by the scene
   static inline const kv_EventType<> INIT_HOMETOWN{"inithometown"};
   static inline const kv_EventType<> ADD_NPC{"addnpc"}, REMOVE_NPC{"removenpc"};
   static inline const kv_EventType<> ADD_BUILDING{"addbuilding"}, REMOVE_BUILDING{"removebuilding"};
