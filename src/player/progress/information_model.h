@@ -28,8 +28,8 @@ struct kv_EventType_Information {
   static inline const kv_EventType<> MOVIE_END{"movieend"}, VERIFIED_NOTCHECK{"verifiednotcheck"},
       COMBO_COUNT{"combocount"};
   static inline const kv_EventType<std::uint32_t> ENTITY_ENTER{"entityenter"};  // its uid
-  static inline const kv_EventType<int> NPC_INTERACTION{"npcinteraction"};  // at once, with the one that has ended
-  static inline const kv_EventType<std::string> TRIGGER{"trigger"};  // its name
+  static inline const kv_EventType<int> NPC_INTERACTION{"npcinteraction"};      // at once, with the one that has ended
+  static inline const kv_EventType<std::string> TRIGGER{"trigger"};             // its name
 };
 
 // The state of every guide (a group) and of its steps (the informations). The server knows which guides are complete;
