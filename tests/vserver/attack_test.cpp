@@ -1,3 +1,4 @@
+#include "base/time_helper.h"
 #include "sparring.h"
 
 namespace {
@@ -84,7 +85,7 @@ TEST_F(AttackTest, HitsInARowGrowStrongerAndTheInvincibleAreMissed) {
   EXPECT_EQ(last<CPacket_ATTACK_BEGIN_NOTIFY>().m_nDamage, swings[0].m_nDamage);
 }
 
-TEST_F(AttackTest, ARestrictionEndsAndRefusesIt) {
+TEST_F(AttackTest, ARestrictionBreaksItOffAndRefusesANewOne) {
   vs_Monster& wolf = addWolf(580, 500, 90);
   attack(wolf);
   stage.step();
@@ -99,6 +100,40 @@ TEST_F(AttackTest, ARestrictionEndsAndRefusesIt) {
   stage.send(CPacket_ATTACK_BEGIN_REQ{wolf.ID(), PLAYER});  // not the sender's to order
   stage.step();
   EXPECT_EQ(last<CPacket_ATTACK_BEGIN_RES>().m_sErrorCode, vs_Result::NO_ATTACK_TARGET);
+}
+
+TEST_F(AttackTest, TheOrderOutlastsAStunAThrowAndBeingHeld) {
+  vs_Monster& wolf = addWolf(580, 500, 90);
+  kv_Restriction& restriction = player().SkillManager().Restriction();
+  const auto swingsWithin = [&](int ms) {
+    stage.forget();
+    stage.run(ms);
+    return count<CPacket_ATTACK_BEGIN_NOTIFY>() > 0;
+  };
+  attack(wolf);
+  ASSERT_TRUE(swingsWithin(100));
+
+  restriction.AddOfSkill(SkillRestrictionType::Action);
+  EXPECT_FALSE(swingsWithin(2000));
+  restriction.ReleaseOfSkill(SkillRestrictionType::Action);
+  EXPECT_TRUE(swingsWithin(100));
+
+  ASSERT_EQ(player().DoMove({300, 500}), 0);
+  player().SkillManager().PhysicalRestriction().UpdateRestriction(qd_TimeHelper::GetTickCount(), 500);
+  EXPECT_FALSE(swingsWithin(500));
+  EXPECT_TRUE(swingsWithin(3000));
+
+  ASSERT_EQ(player().DoMove({300, 500}), 0);
+  restriction.AddOfSkill(SkillRestrictionType::Move);
+  EXPECT_FALSE(swingsWithin(2000));
+  restriction.ReleaseOfSkill(SkillRestrictionType::Move);
+  EXPECT_TRUE(swingsWithin(3000));
+
+  restriction.AddOfSkill(SkillRestrictionType::Action);
+  wolf.OnDie(0, 0, true, true);
+  stage.runUntil([&] { return !player().IsTarget(); });
+  stage.step();
+  EXPECT_TRUE(player().IsInState(StateType::IDLE));
 }
 
 TEST_F(AttackTest, OnlyWhatWasDroppedCanBeCollected) {

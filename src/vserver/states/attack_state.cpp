@@ -24,10 +24,6 @@ double weightOfNextHit(vs_ActorEntity& actor, std::int64_t now) {
 
 }  // namespace
 
-bool vs_State_Attack::IsValidState(vs_ActorEntity& actor) {
-  return !m_isCancelled && !vs_State_Global::isRestricted(actor, StateType::ATTACK);
-}
-
 bool vs_State_Attack::Enter(fsm_IEntity& entity, kv_IBase* data) {
   const auto* const attack = dynamic_cast<vs_AttackSetInfo*>(data);
   if (!attack) return false;
@@ -41,6 +37,10 @@ bool vs_State_Attack::Execute(fsm_IEntity& entity, double elapsed, kv_rNumber* r
   vs_State_Base::Execute(entity, elapsed, remainder);
   vs_ActorEntity& actor = actorOf(entity);
   if (!IsValidState(actor)) return STATE_COMPLETE;
+  if (vs_State_Global::isRestricted(actor, StateType::ATTACK)) {
+    breakOff(actor);
+    return actor.IsTarget() && !actor.FSM()->Pending();
+  }
   const std::int64_t now = qd_TimeHelper::GetTickCount();
   // A late call may enter it while all else stands still.
   if (now < m_swingEnd || elapsed == 0 || vs_VirtualServer::INST().IsPause()) return STATE_CONTINUE;
@@ -48,7 +48,10 @@ bool vs_State_Attack::Execute(fsm_IEntity& entity, double elapsed, kv_rNumber* r
   vs_ActorEntity* const target = actor.GetLockOnTargetObject();
   if (!target || actor.FSM()->Pending()) return STATE_COMPLETE;
   const int refusal = qd_StateHelper::CheckAttackable(actor, *target);
-  if (refusal == vs_Result::OUT_OF_ATTACK_RANGE) actor.vs_ActorEntity::OnAttack(target->ID());  // no order to fellows
+  if (refusal == vs_Result::OUT_OF_ATTACK_RANGE) {
+    if (vs_State_Global::isRestricted(actor, StateType::CHASE)) return STATE_CONTINUE;
+    actor.vs_ActorEntity::OnAttack(target->ID());  // no order to fellows
+  }
   if (refusal != 0) return STATE_COMPLETE;
   swing(actor, *target, now);
   return STATE_CONTINUE;
