@@ -1,5 +1,8 @@
+#include "data/tables/characters/class_tables.h"
+#include "data/tables/characters/dragon_tables.h"
 #include "player/buff_models.h"
 #include "player/user_db.h"
+#include "rules/stats/base_stats.h"
 #include "rules/stats/total_stats.h"
 #include "sparring.h"
 #include "vserver/actors/totem.h"
@@ -57,6 +60,37 @@ TEST_F(StatsTest, APartyFightsWithWhatTheScreensShow) {
         *fellow,
         withBuffs(GetFellowStat(record.m_FellowCID, 8, record.m_ClassCID, record.m_sClassLevel, &record).value()));
   }
+}
+
+TEST_F(StatsTest, TheDragonGainsByABuffWhatThePlayerDoes) {
+  vs_Party party = stage.party(1);
+  party.buffs = {{kv_BuffModel::ATTACK, 1000}, {kv_BuffModel::DEFENCE, 2500}, {kv_BuffModel::MAX_HP, 730}};
+  party.login.m_UserBasicInfo.m_sDragonLv = 3;
+  arm(party, "notched_sword");
+  // The screens leave out the passive skills, which work on in a fight.
+  stage.edit(kv_DataFactory::Class().Get(party.login.m_UserBasicInfo.m_nClass)).m_vecClass_Passive_Skill_Info = {};
+  stage.beginArena(party);
+  stage.edit(player().DragonInfo()).m_vecDragonPassiveSkillListInfo = {};
+  const kv_Parameter before = player().Stats();
+
+  const auto db = kv_Make<kv_UserDB>();
+  const CUserData& user = party.login.m_UserBasicInfo;
+  kv_StatDictionary shown =
+      GetDragonStat(player().GetDragonCid(), 3, player().CID(), 1, user.m_nClass, user.m_sClassLevel).value();
+  shown.add(GetEquipStat(party.items));
+  shown.add(GetBuffStat(GetPlayerBaseStat(player().CID(), 1, user.m_nClass, user.m_sClassLevel).value(), party.buffs));
+
+  ASSERT_EQ(player().ChangeClassDragon(true), 0);
+  EXPECT_EQ(player().Stats().Get(Stat::MAXHP),
+            std::floor(shown[E_STAT_TYPE_DRAGON_HP_TOTAL] + shown[E_STAT_TYPE_ITEM_HP] + shown[E_STAT_TYPE_BUFF_HP]));
+  EXPECT_NEAR(player().Stats().Get(Stat::ATTACK),
+              shown[E_STAT_TYPE_DRAGON_ATK_TOTAL] + shown[E_STAT_TYPE_ITEM_ATK] + shown[E_STAT_TYPE_BUFF_ATK], 1e-6);
+  EXPECT_NEAR(player().Stats().Get(Stat::DEFENCE),
+              shown[E_STAT_TYPE_DRAGON_DEF_TOTAL] + shown[E_STAT_TYPE_ITEM_DEF] + shown[E_STAT_TYPE_BUFF_DEF], 1e-6);
+
+  player().ChangeClassDragon(false);
+  for (const int slot : {Stat::HP, Stat::MAXHP, Stat::ATTACK, Stat::DEFENCE})
+    EXPECT_EQ(player().Stats().Get(slot), before.Get(slot)) << slot;
 }
 
 TEST_F(StatsTest, MonstersGrowAndModifiersComeInTwoStages) {

@@ -21,6 +21,10 @@ using Stat = kv_EStatsBasic;
 
 namespace {
 
+constexpr std::pair<StatKey, int> BUFF_CONSTANTS[] = {{E_STAT_TYPE_BUFF_ATK, Stat::ATK_A_CONSTANT},
+                                                      {E_STAT_TYPE_BUFF_DEF, Stat::DEF_A_CONSTANT},
+                                                      {E_STAT_TYPE_BUFF_HP, Stat::MAXHP_A_CONSTANT}};
+
 // Back from the units of the screens, without the dust of the way there.
 double inTableUnits(double shown, double toShown) { return kv_Round(shown / toShown * 1e6) / 1e6; }
 
@@ -54,7 +58,7 @@ vs_BaseStats grownBase(const kv_BasicMonsterCombatExType& basic, const kv_Monste
 
 kv_UserStatus::kv_UserStatus(const vs_ActorEntity& user, const kv_PCInfoType& pc, const kv_ClassInfoType& classInfo,
                              const vs_Party& party)
-    : kv_StatusBase(user, kv_EStatsUser::MAX), m_pc(pc), m_classInfo(classInfo) {
+    : kv_StatusBase(user, kv_EStatsUser::MAX), m_pc(pc), m_classInfo(classInfo), m_party(party) {
   const kv_StatDictionary worn = GetEquipStat(party.items, classInfo.m_cidKey);
   Set(Stat::ATK_A_CONSTANT, worn[E_STAT_TYPE_ITEM_ATK]);
   Set(Stat::DEF_A_CONSTANT, worn[E_STAT_TYPE_ITEM_DEF]);
@@ -88,6 +92,7 @@ void kv_UserStatus::takeOwnBase() {
   m_modelCategory = kv_EModelTimeCategory::E_NORMAL;
   m_base = baseOf(m_ownBase, m_pc.m_Basic_Combat.m_nBasic_Hit_Rate, m_classInfo.m_Class_Physical);
   qd_StatusHelper::ChangeToOrginStats(&m_classInfo, *this);
+  setBuffCorrection({});
 }
 
 void kv_UserStatus::takeDragonBase(int dragonCid) {
@@ -105,6 +110,18 @@ void kv_UserStatus::takeDragonBase(int dragonCid) {
             .combatSpeed = double(form->m_nCombat_Move_Speed)};
   qd_StatusHelper::ChangeToDragonStats(form, *this);
   Set(Stat::DRAGON_ELEMENTAL, form->m_eDP_Elemental_Type);
+
+  // The account's buffs stand in the rates, but are worth to the dragon only what they are worth to the player.
+  kv_StatDictionary correction = GetBuffStat(m_ownBase, m_party.buffs);
+  const kv_StatDictionary ofRates = GetBuffStat(*shown, m_party.buffs, true);
+  for (const auto& [key, slot] : BUFF_CONSTANTS) correction.add(key, -ofRates[key]);
+  setBuffCorrection(correction);
+}
+
+void kv_UserStatus::setBuffCorrection(const kv_StatDictionary& correction) {
+  for (const auto& [key, slot] : BUFF_CONSTANTS)
+    SetFloat(slot, GetFloat(slot) - m_buffCorrection[key] + correction[key]);
+  m_buffCorrection = correction;
 }
 
 // --- Fellows ---

@@ -15,7 +15,7 @@ struct vs_Party;
 
 class kv_UserStatus final : public kv_StatusBase {
  public:
-  // What the party's user wears counts as constants of stage A.
+  // What the party's user wears counts as constants of stage A. The party outlives it.
   kv_UserStatus(const vs_ActorEntity& user, const kv_PCInfoType& pc, const kv_ClassInfoType& classInfo,
                 const vs_Party& party);
   void InitialUpdate(int level, int classLevel);
@@ -26,10 +26,13 @@ class kv_UserStatus final : public kv_StatusBase {
  private:
   void takeOwnBase();
   void takeDragonBase(int dragonCid);
+  void setBuffCorrection(const kv_StatDictionary& correction);
 
   const kv_PCInfoType& m_pc;
   const kv_ClassInfoType& m_classInfo;
+  const vs_Party& m_party;
   kv_StatDictionary m_ownBase;
+  kv_StatDictionary m_buffCorrection;  // the buff keys; part of the constants of stage A
 };
 
 class kv_FellowStatus final : public kv_StatusBase {
