@@ -52,6 +52,7 @@ struct Lists : UiBenchStage {
     for (int i = 0; i < 24; ++i) {
       const auto part = kv_ControlFactory::CreateEmpty(i < LABELS ? kv_TextLabel::TYPE : kv_ColorPanel::TYPE);
       part->MoveTo(i * 10, i * 3), part->setHeight(24), part->inputenable = false;
+      if (i < LABELS) static_cast<kv_TextLabel&>(*part).textGraphic().setTextEllipsis(true);  // as in every layout
       row->AddChild(part);
     }
     save("row.ui", kv_UIDocument::toBinary(*row));

@@ -85,6 +85,17 @@ TEST(TextGraphics, ShortensWhatDoesNotFitAndKeepsItsFormats) {
   EXPECT_TRUE(text->Field().text().ends_with("box"));
 }
 
+TEST(TextGraphics, ThePictureOfAnotherLabelSparesNoEllipsisThatIsNeeded) {
+  for (const char* words : {"a", "a text that is much too long for its box, in any font"}) {
+    const auto cutOff = graphics(words), shortened = graphics(words);
+    for (const auto& text : {cutOff, shortened}) text->RefreshSize(100, 30);
+    shortened->setTextEllipsis(true);
+    cutOff->Flush(), shortened->Flush();
+    EXPECT_EQ(shortened->Field().text().ends_with("…"), !cutOff->fits());
+    EXPECT_FALSE(shortened->Flush());
+  }
+}
+
 TEST(TextGraphics, IsRenderedAgainOnlyAfterAChange) {
   const auto text = graphics("same");
   const std::function<void()> changes[] = {

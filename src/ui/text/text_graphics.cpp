@@ -92,15 +92,15 @@ platform::TextField& kv_TextGraphics::Field() {
 }
 
 void kv_TextGraphics::RefreshTextField() {
-  if (!m_isFieldStale && m_field->revision() == m_filledRevision && m_defFormat == m_filledFormat) return;
   fillField();
-  m_isShortened = m_ellipsis && shorten(*m_field);
-  m_filledFormat = m_defFormat;
+  if (!std::exchange(m_mayBeTooLong, false)) return;
+  m_isShortened = shorten(*m_field);
   m_filledRevision = m_field->revision();
-  m_isFieldStale = m_isRendered = false;
 }
 
+// With the whole text, which is not laid out yet.
 void kv_TextGraphics::fillField() {
+  if (!m_isFieldStale && m_field->revision() == m_filledRevision && m_defFormat == m_filledFormat) return;
   platform::TextFormat format;
   m_defFormat.CopyToFormat(format);
   m_field->setFormat(format);
@@ -109,6 +109,11 @@ void kv_TextGraphics::fillField() {
   if (m_isLiteral) m_field->setText(m_text);
   else if (m_isHtml) m_field->setHtmlText(kv_TextMarkup::toHtml(m_text));
   else m_field->setStyledText(kv_TextMarkup::read(m_text, format, m_formats));
+
+  m_filledFormat = m_defFormat;
+  m_filledRevision = m_field->revision();
+  m_mayBeTooLong = m_ellipsis;
+  m_isFieldStale = m_isShortened = m_isRendered = false;
 }
 
 int kv_TextGraphics::length() { return int(qd_StringHelper::unitLength(Field().text())); }
@@ -125,7 +130,7 @@ std::optional<kv_Rectangle> kv_TextGraphics::getCharBoundaries(int index) {
 // --- The rendered text ---
 
 bool kv_TextGraphics::Flush() {
-  RefreshTextField();
+  fillField();
   if (IsGone() || (m_isRendered && gradientBox == m_renderedGradient)) return false;
   FreeBuffer();
   platform::TextPicture::Options options{
@@ -133,6 +138,9 @@ bool kv_TextGraphics::Flush() {
       .maxSide = m_isBig ? qd_ShaderHelper::MAX_TEXTURE_SIDE : USUAL_SIDE,
       .glows = std::span(m_filters).first(std::min(m_filters.size(), MOST_FILTERS))};
   if (gradientBox.IsValid()) options.gradient = gradientBox;
+  // Rows show the same texts again and again, and only a layout could tell otherwise that they need no ellipsis.
+  if (m_mayBeTooLong && kv_TextPictures::isKnownToFit(*m_field, options)) m_mayBeTooLong = false;
+  RefreshTextField();
   m_rendered = kv_TextPictures::of(*m_field, options);
   m_rendered.fits &= !m_isShortened;
   m_renderedGradient = gradientBox;

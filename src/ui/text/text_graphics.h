@@ -88,7 +88,7 @@ class kv_TextGraphics final : public kv_IBase, public kv_IValidator {
   const kv_Ref<platform::TextField> m_field = kv_Make<platform::TextField>();
   kv_TextFormat m_filledFormat;  // what the field was filled with, and its revision then
   unsigned m_filledRevision = 0;
-  bool m_isFieldStale = true, m_isShortened = false;
+  bool m_isFieldStale = true, m_mayBeTooLong = false, m_isShortened = false;
 
   kv_TextPictures::Entry m_rendered;
   kv_GradientBox m_renderedGradient;

@@ -22,6 +22,7 @@ struct State {
   std::list<Kept> kept;  // the most recently used first
   std::unordered_map<std::string_view, std::list<Kept>::iterator> byKey;
   std::size_t bytes = 0;
+  kv_ByteWriter key = kv_ByteWriter();  // the last one that was asked for: looking up allocates nothing
 };
 State& state = *new State;
 
@@ -36,8 +37,9 @@ void write(kv_ByteWriter& key, const platform::TextFormat& format) {
   write(key, size, color, bold, italic, underline, align, left, right, indent, leading, spacing);
 }
 
-std::string keyOf(const platform::TextField& field, const platform::TextPicture::Options& options) {
-  kv_ByteWriter key;
+const std::string& keyOf(const platform::TextField& field, const platform::TextPicture::Options& options) {
+  kv_ByteWriter& key = state.key;
+  key.bytes.clear();
   const platform::Box frame = field.frame();
   write(key, frame.width, frame.height, field.wordWrap(), field.multiline(), field.autoSize(), field.verticalAlign(),
         field.scrollV(), field.scrollH(), options.scale, options.maxSide, options.glows.size(), bool(options.gradient),
@@ -47,7 +49,7 @@ std::string keyOf(const platform::TextField& field, const platform::TextPicture:
   if (options.gradient) write(key, options.gradient->from, options.gradient->to, options.gradient->angle);
   write(key, field.format());
   for (const platform::TextRun& run : field.runs()) write(key, run.begin, run.end), write(key, run.format);
-  return std::move(key.bytes += field.text());
+  return key.bytes += field.text();
 }
 
 }  // namespace
@@ -60,16 +62,22 @@ bool fits(const platform::TextField& field) {
   return field.scrollV() > 1 || qd_TextFieldHelper::GetVisibleLine(field) == field.numLines();
 }
 
+bool isKnownToFit(const platform::TextField& field, const platform::TextPicture::Options& options) {
+  if (field.displayAsPassword() || field.scrollV() > 1) return false;
+  const auto found = state.byKey.find(keyOf(field, options));
+  return found != state.byKey.end() && found->second->entry.fits;
+}
+
 Entry of(const platform::TextField& field, const platform::TextPicture::Options& options) {
   if (field.text().empty()) return {};
   if (field.displayAsPassword()) return {field.picture(options), fits(field)};  // its key would keep the password
-  std::string key = keyOf(field, options);
+  const std::string& key = keyOf(field, options);
   if (const auto found = state.byKey.find(key); found != state.byKey.end()) {
     state.kept.splice(state.kept.begin(), state.kept, found->second);
     return found->second->entry;
   }
   const Entry made{field.picture(options), fits(field)};
-  const Kept& kept = state.kept.emplace_front(Kept{std::move(key), made});
+  const Kept& kept = state.kept.emplace_front(Kept{key, made});
   state.byKey.emplace(kept.key, state.kept.begin());
   for (state.bytes += kept.bytes(); state.bytes > MOST_BYTES; state.kept.pop_back()) {
     state.bytes -= state.kept.back().bytes();

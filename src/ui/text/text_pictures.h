@@ -18,6 +18,7 @@ struct Entry {
 
 Entry of(const platform::TextField& field, const platform::TextPicture::Options& options);
 bool fits(const platform::TextField& field);
+bool isKnownToFit(const platform::TextField& field, const platform::TextPicture::Options& options);  // without a layout
 
 std::size_t bytes();
 void clear();
