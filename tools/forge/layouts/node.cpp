@@ -100,7 +100,7 @@ void countOnForms(Node& node, int state) {
 std::string greyed() {
   kv_ColorMatrix matrix;
   matrix.setSaturation(-0.9);
-  matrix.concatAlpha(0.6);
+  matrix.concatAlpha(0.75);
   return matrix.toString();
 }
 

@@ -54,12 +54,21 @@ kv_Ref<Bitmap> pattern(const Skin& skin) {
   return picture;
 }
 
+kv_Ref<platform::Bitmap> cooldown(const Skin& skin) {
+  constexpr int SIDE = 120;
+  const Look& look = skin.look("cooldown");
+  const auto shade = look.picture(look.size.value_or(Pair{SIDE, SIDE}));
+  const auto picture = kv_Make<platform::Bitmap>(SIDE, SIDE, true, 0);
+  picture->draw(*shade, {.tx = (SIDE - shade->width()) / 2.0, .ty = (SIDE - shade->height()) / 2.0});
+  return picture;
+}
+
 }  // namespace
 
 Supplies::Supplies(const Skin& skin, std::string folder) : m_folder(std::move(folder)) {
   for (const auto& [name, look] : skin.looks()) look.origin.at([&, &look = look] { pin(look); });
   save(*pattern(skin), "media/ui/instant/bg_pattern.png");
-  save(*skin.look("cooldown").picture({120, 120}), "media/ui/instant/cooldown.png");
+  save(*cooldown(skin), "media/ui/instant/cooldown.png");
 }
 
 void Supplies::pin(const Look& look) {
