@@ -2,6 +2,7 @@
 #include <gtest/gtest-spi.h>
 
 #include "support/robot/list_hand.h"
+#include "ui/controls/image_loadable.h"
 #include "ui/controls/image_material.h"
 #include "ui/documents/data_forms.h"
 #include "ui/lists/list_control.h"
@@ -199,7 +200,8 @@ TEST_F(ListsJourney, ACarouselIsPagedToItsTwentiethBanner) {
 TEST_F(ListsJourney, AChosenRowOfTheStoreIsStillMarkedWhenItComesBack) {
   kv_CoreLayerUI& store = open(STORE);
   store.Set_UILabelText("label_cartoonbox", "Fresh from the mill road. Have a good look round!");
-  store.Set_UILabelText("label_npc_name", "Marigold");
+  store.Set_UILabelText("label_npc_name", "Ilse");
+  store.FindCustomId<kv_ImageLoadable>("img_npc_portrait")->setImage("media/portraits/ilse.png");
   fill<TabTile>(STORE, "list_category", Texts{"All", "Weapons", "Charms", "Clothes", "Fishing", "Materials"})
       .tap("All");
   std::vector<Goods> stock = GOODS;

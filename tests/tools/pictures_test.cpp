@@ -1,3 +1,4 @@
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include "base/bitmap_helper.h"
@@ -42,6 +43,31 @@ TEST(Forge, TextureFilesShowTheirPictures) {
   for (std::size_t i = 1; i < raw->texels().size() / 4; ++i)
     dark += (isSeen(i - 1) && isBlack(i)) || (isBlack(i - 1) && isSeen(i));
   EXPECT_EQ(dark, 0);
+}
+
+TEST(Forge, APortraitWearsItsClothesInTheirTintAndOrder) {
+  const FreshFolder folder;
+  const auto disc = [](const char* fill, int radius) {
+    return fmt::format("<ellipse at='0,0' size='{0},{0}' fill='{1}' flat='true' line='none'/>", radius, fill);
+  };
+  platform::writeFile(
+      folder.path() + "/people.xml",
+      fmt::format("<figures><part name='head'>{}</part><figure name='man' portrait='0,-50'/>"
+                  "<rig><bone name='neck' at='0,-50'/><bone name='hat' on='neck' at='0,-20' depth='2' slot='hat' "
+                  "entry='1'/><bone name='head' on='neck' depth='1' show='head'/><action id='IDLE_000' ms='100'/></rig>"
+                  "<clothes name='cap'><wear slot='hat'><part/><part>{}</part></wear></clothes>"
+                  "<clothes name='blue_cap'><use name='cap' tint='#0000FF'/></clothes></figures>",
+                  disc("#FF0000", 25), disc("#FFFFFF", 10)));
+  const auto forge = [&](const std::string& line) {
+    platform::writeFile(folder.path() + "/portraits.txt", "from people.xml\n" + line);
+    forgePortraits(folder.path() + "/portraits.txt", folder.path());
+  };
+  forge("man.png head 70 man blue_cap");
+  const auto head = pictureIn(folder.path() + "/man.png");
+  EXPECT_EQ(head->pixel(35, 35), 0xFFFF0000);
+  EXPECT_EQ(head->pixel(35, 15), 0xFF0000FF);
+  EXPECT_EQ(head->pixel(2, 2), 0u);
+  EXPECT_THROW(forge("man.png head 70 man crown"), std::runtime_error);
 }
 
 TEST(Forge, TilesContinueEachOther) {

@@ -100,14 +100,15 @@ kv_Matrix placeOf(const Bone& bone, const Motion::Pose& pose) {
   return {c * pose.scaleX, s * pose.scaleX, -s * pose.scaleY, c * pose.scaleY, bone.x + pose.x, bone.y + pose.y};
 }
 
+kv_Point onGround(const std::vector<Bone>& bones, const Bone& bone, const Motion& motion, int ms, kv_Point point) {
+  point = placeOf(bone, motion.at(bone.name, ms)).transform(point);
+  const auto parent = std::ranges::find(bones, bone.on, &Bone::name);
+  return parent == bones.end() ? point : onGround(bones, *parent, motion, ms, point);
+}
+
 double sunk(const std::vector<Bone>& bones, const Motion& motion, int ms) {
   double lowest = 0;
   for (const Bone& foot : bones)
-    for (kv_Point point : foot.sole) {
-      for (auto bone = std::ranges::find(bones, foot.name, &Bone::name); bone != bones.end();
-           bone = std::ranges::find(bones, bone->on, &Bone::name))
-        point = placeOf(*bone, motion.at(bone->name, ms)).transform(point);
-      lowest = std::max(lowest, point.y);
-    }
+    for (const kv_Point point : foot.sole) lowest = std::max(lowest, onGround(bones, foot, motion, ms, point).y);
   return lowest;
 }

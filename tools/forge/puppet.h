@@ -55,5 +55,8 @@ class Motion {
 // Where a bone lies on the one it hangs on.
 kv_Matrix placeOf(const Bone& bone, const Motion::Pose& pose);
 
+// Where a point of a bone lies, from the place on which the puppet stands.
+kv_Point onGround(const std::vector<Bone>& bones, const Bone& bone, const Motion& motion, int ms, kv_Point point);
+
 // How far the lowest sole would be below the ground.
 double sunk(const std::vector<Bone>& bones, const Motion& motion, int ms);

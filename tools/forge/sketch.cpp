@@ -193,10 +193,17 @@ void Sketch::draw(platform::Bitmap& picture, int x, int y) const {
 }
 
 void Sketch::draw(platform::Bitmap& picture, Point origin, double zoom) const {
+  draw(picture, platform::Transform2D{SCALE * zoom, 0, 0, SCALE * zoom, origin.x, origin.y});
+}
+
+void Sketch::draw(platform::Bitmap& picture, const platform::Transform2D& place) const {
+  const double a = place.a / SCALE, b = place.b / SCALE, c = place.c / SCALE, d = place.d / SCALE;
   for (const Layer& layer : m_layers) {
-    picture.draw(*layer.shape, {SCALE * zoom, 0, 0, SCALE * zoom, origin.x, origin.y});
+    picture.draw(*layer.shape, place);
     if (layer.glyph)
-      picture.draw(*layer.glyph, {zoom, 0, 0, zoom, origin.x + layer.x * zoom, origin.y + layer.y * zoom}, zoom != 1);
+      picture.draw(*layer.glyph,
+                   {a, b, c, d, place.tx + a * layer.x + c * layer.y, place.ty + b * layer.x + d * layer.y},
+                   a != 1 || d != 1);
   }
 }
 

@@ -40,10 +40,11 @@ class Sketch {
   int height() const { return m_bottom - m_top; }
   int originX() const { return -m_left; }
   int originY() const { return -m_top; }
-  void draw(platform::Bitmap& picture, int x, int y) const;               // its top-left corner
-  kv_Ref<platform::Bitmap> picture(double scale = SCALE) const;           // with so many pixels for a unit
-  void draw(platform::Bitmap& picture, Point origin, double zoom) const;  // at zoom 1 a unit is SCALE pixels
-  kv_Rectangle box() const;                                               // the same in units, around the origin
+  void draw(platform::Bitmap& picture, int x, int y) const;                        // its top-left corner
+  kv_Ref<platform::Bitmap> picture(double scale = SCALE) const;                    // with so many pixels for a unit
+  void draw(platform::Bitmap& picture, Point origin, double zoom) const;           // at zoom 1 a unit is SCALE pixels
+  void draw(platform::Bitmap& picture, const platform::Transform2D& place) const;  // from units to its pixels
+  kv_Rectangle box() const;  // the same in units, around the origin
 
  private:
   void addChildren(const pugi::xml_node& element, const Palette& palette);
