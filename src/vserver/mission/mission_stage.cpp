@@ -80,12 +80,13 @@ void vs_MissionStage::SetState(int state) {
 bool vs_MissionStage::IsClear() const {
   if (!m_mission) return false;
   const kv_MissionClearControlType& control = m_mission->m_Control;
-  const auto isClear = [](const auto& sector) { return sector && sector->IsSubMissionClear(); };
+  const vs_Sector* const target = sectorAt(control.m_nClear_TargetValue);
   switch (control.m_eClear_Type) {
     case MissionClearType::TargetSectorClear:
-      return isClear(sectorAt(control.m_nClear_TargetValue));
+      return target && target->IsSubMissionClear();
     case MissionClearType::AllSectorClear:
-      return std::ranges::all_of(m_sectors, isClear);
+      // the unused places of the zone's row are sectors without a rule
+      return std::ranges::all_of(m_sectors, [](const auto& sector) { return !sector->hasRule() || sector->IsSubMissionClear(); });
     case MissionClearType::TimerWin:
       return IsTimeOver(vs_TimeLimitMs(control));
     default:
