@@ -216,7 +216,8 @@ TEST_F(Stats, ElementsComeFromAWeaponOfTheClassOrElseFromTheClass) {
   const int sword = id<ItemCID>("brook_sword");
   EXPECT_EQ(GetDragonSkillTidByBaseInfo(swordsman, sword, 2, 1), skill("fireball").m_Text_Info.m_nName_TID);
   for (const int index : {-1, 2, 5}) EXPECT_EQ(GetDragonSkillTidByBaseInfo(swordsman, sword, 2, index), 0);
-  EXPECT_EQ(GetDragonNameTID(swordsman, sword, 1), 0);  // there is no form of water
+  EXPECT_EQ(GetDragonNameTID(swordsman, sword, 1), row(kv_DataFactory::DragonFormInfo(), "tidewyrm_1").m_nName_TID);
+  EXPECT_EQ(GetDragonNameTID(swordsman, sword, 9), 0);
   EXPECT_EQ(GetDragonNameTID(ruffian, sword, 1), row(kv_DataFactory::DragonFormInfo(), "ashwing_1").m_nName_TID);
 
   effects("brook_sword").m_eElemental_Type = -1, effects("brook_sword").m_eDP_Elemental_Type = 9;

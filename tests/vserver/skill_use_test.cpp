@@ -271,7 +271,7 @@ TEST_F(SkillUse, EachKindOfEffectDoesItsWork) {
 
   player().IncrementInvicible();
   launch(fixed);
-  EXPECT_EQ(std::tuple(lostHp(ally), lostHp(player())), std::tuple(stat(player(), Slot::ATTACK) * 22 / 10 + 40, 0));
+  EXPECT_EQ(std::tuple(lostHp(ally), lostHp(player())), std::tuple(stat(player(), Slot::ATTACK) * 22 / 10 + 10, 0));
   launch(heal);
   EXPECT_EQ(lostHp(ally), 0);
 

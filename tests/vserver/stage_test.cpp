@@ -78,7 +78,8 @@ struct MissionStage : testing::Test {
       if (const auto* n = one.packet.as<Prepared>()) text += "portal" + std::to_string(n->m_sStatus) + " ";
       if (const auto* n = one.packet.as<CPacket_MISSION_EVENT_NOTIFY>()) {
         text += MissionNotifyType::names().name(n->m_seventType);
-        if (n->m_sParam1 || n->m_sParam2) text += ":" + std::to_string(n->m_sParam1) + "," + std::to_string(n->m_sParam2);
+        if (n->m_sParam1 || n->m_sParam2)
+          text += ":" + std::to_string(n->m_sParam1) + "," + std::to_string(n->m_sParam2);
         text += " ";
       }
     }
@@ -181,7 +182,8 @@ TEST_F(MissionStage, FallenFriendsFailItAndTheFirstEndStands) {
 }
 
 TEST_F(MissionStage, TheTimeRunsFromTheTimersStartAndNotInAPause) {
-  control = {.m_eClear_Type = MissionClearType::TimerWin, .m_eFail_Type = MissionFailType::TimeLose, .m_nLimit_TimeSec = 2};
+  control = {
+      .m_eClear_Type = MissionClearType::TimerWin, .m_eFail_Type = MissionFailType::TimeLose, .m_nLimit_TimeSec = 2};
   addSector(SectorClearType::TimerWin, {});
   begin();
   story();

@@ -86,7 +86,8 @@ bool vs_MissionStage::IsClear() const {
       return target && target->IsSubMissionClear();
     case MissionClearType::AllSectorClear:
       // the unused places of the zone's row are sectors without a rule
-      return std::ranges::all_of(m_sectors, [](const auto& sector) { return !sector->hasRule() || sector->IsSubMissionClear(); });
+      return std::ranges::all_of(m_sectors,
+                                 [](const auto& sector) { return !sector->hasRule() || sector->IsSubMissionClear(); });
     case MissionClearType::TimerWin:
       return IsTimeOver(vs_TimeLimitMs(control));
     default:
