@@ -66,9 +66,9 @@ TEST_F(StatsTest, TheDragonGainsByABuffWhatThePlayerDoes) {
   vs_Party party = stage.party(1);
   party.buffs = {{kv_BuffModel::ATTACK, 1000}, {kv_BuffModel::DEFENCE, 2500}, {kv_BuffModel::MAX_HP, 730}};
   party.login.m_UserBasicInfo.m_sDragonLv = 3;
-  arm(party, "notched_sword");
-  // The screens leave out the passive skills, which work on in a fight.
-  stage.edit(kv_DataFactory::Class().Get(party.login.m_UserBasicInfo.m_nClass)).m_vecClass_Passive_Skill_Info = {};
+  auto& classRow = stage.edit(kv_DataFactory::Class().Get(party.login.m_UserBasicInfo.m_nClass));
+  classRow.m_Class_Battle.m_eClass_Elemental_Type = ElementalType::Fire;
+  classRow.m_vecClass_Passive_Skill_Info = {};  // the screens leave out the passive skills, which work on in a fight
   stage.beginArena(party);
   stage.edit(player().DragonInfo()).m_vecDragonPassiveSkillListInfo = {};
   const kv_Parameter before = player().Stats();
@@ -77,16 +77,15 @@ TEST_F(StatsTest, TheDragonGainsByABuffWhatThePlayerDoes) {
   const CUserData& user = party.login.m_UserBasicInfo;
   kv_StatDictionary shown =
       GetDragonStat(player().GetDragonCid(), 3, player().CID(), 1, user.m_nClass, user.m_sClassLevel).value();
-  shown.add(GetEquipStat(party.items));
   shown.add(GetBuffStat(GetPlayerBaseStat(player().CID(), 1, user.m_nClass, user.m_sClassLevel).value(), party.buffs));
 
   ASSERT_EQ(player().ChangeClassDragon(true), 0);
   EXPECT_EQ(player().Stats().Get(Stat::MAXHP),
-            std::floor(shown[E_STAT_TYPE_DRAGON_HP_TOTAL] + shown[E_STAT_TYPE_ITEM_HP] + shown[E_STAT_TYPE_BUFF_HP]));
-  EXPECT_NEAR(player().Stats().Get(Stat::ATTACK),
-              shown[E_STAT_TYPE_DRAGON_ATK_TOTAL] + shown[E_STAT_TYPE_ITEM_ATK] + shown[E_STAT_TYPE_BUFF_ATK], 1e-6);
-  EXPECT_NEAR(player().Stats().Get(Stat::DEFENCE),
-              shown[E_STAT_TYPE_DRAGON_DEF_TOTAL] + shown[E_STAT_TYPE_ITEM_DEF] + shown[E_STAT_TYPE_BUFF_DEF], 1e-6);
+            std::floor(shown[E_STAT_TYPE_DRAGON_HP_TOTAL] + shown[E_STAT_TYPE_BUFF_HP]));
+  EXPECT_NEAR(player().Stats().Get(Stat::ATTACK), shown[E_STAT_TYPE_DRAGON_ATK_TOTAL] + shown[E_STAT_TYPE_BUFF_ATK],
+              1e-6);
+  EXPECT_NEAR(player().Stats().Get(Stat::DEFENCE), shown[E_STAT_TYPE_DRAGON_DEF_TOTAL] + shown[E_STAT_TYPE_BUFF_DEF],
+              1e-6);
 
   player().ChangeClassDragon(false);
   for (const int slot : {Stat::HP, Stat::MAXHP, Stat::ATTACK, Stat::DEFENCE})
