@@ -121,6 +121,16 @@ TEST_F(Stats, APreviewOfAnotherClassLeavesOutTheItemsOfThisOne) {
   EXPECT_EQ(totals(GetPlayerStat(ruffian, 8, ruffian, 3, GenderType::Male, worn())), "504 96.72 27.62 1.6 9 of 23");
 }
 
+TEST_F(Stats, AnItemInAStoreShowsWhatItGivesWhenNew) {
+  using Gives = ItemEquipFunctionType;
+  effects("brook_sword").m_vecConst_Effect = {
+      {Gives::ATK_UP, 40}, {Gives::Critical_Rate_UP, 200}, {Gives::Critical_Damage_UP, 1000}, {Gives::ATK_UP, 2}};
+  for (const auto& stats : {GetItemStat(&effects("brook_sword")), GetHasItemStat(&wear("brook_sword"))})
+    EXPECT_EQ(show(stats, {E_STAT_TYPE_ITEM_HP, E_STAT_TYPE_ITEM_ATK, E_STAT_TYPE_ITEM_CRITICAL,
+                           E_STAT_TYPE_ITEM_CRITICAL_RATE}),
+              "0 42 0.1 2 of 5");
+}
+
 // Bram's base is 381.6, 38.85 and 22.88; a point of reinforcement is worth 5, 1 and 0.5.
 TEST_F(Stats, OfAFellow) {
   CFellowData& bram = addBram();
@@ -167,6 +177,7 @@ TEST_F(Stats, OfPassiveSkills) {
                 {E_STAT_TYPE_PASSIVE_HP, E_STAT_TYPE_PASSIVE_ATK, E_STAT_TYPE_PASSIVE_DEF, E_STAT_TYPE_PASSIVE_CRITICAL,
                  E_STAT_TYPE_PASSIVE_CRITICAL_RATE});
   };
+  row(kv_DataFactory::StateEffect(), "rallied").m_cidGroup = id<StateEffectGroupCID>("courage");
   const auto *skin = &skill("iron_skin"), *song = &skill("marching_song"), *rally = &skill("rally");
   EXPECT_EQ(passive({skin, nullptr, song}), "30 16 10 0 0 of 5");
   EXPECT_EQ(passive({skin, skin}), "60 0 18 0 0 of 5");

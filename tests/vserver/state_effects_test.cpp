@@ -49,6 +49,7 @@ TEST_F(StateEffects, LevelsStackOrTheHigherStays) {
       {{"marching_song", "rallied", "rallied"}, "rallied", 3},
   };
   group("toughness").m_nStack_Level_Limit = 5;
+  state("rallied").m_cidGroup = state("marching_song").m_cidGroup;
   begin();
   for (const auto& [added, stays, notices] : cases) {
     SCOPED_TRACE(added.front());
