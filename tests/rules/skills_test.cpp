@@ -90,7 +90,10 @@ TEST_F(CastCheck, RefusesInTheSameOrderOnClientAndServer) {
   }
   server.casting = true;
   EXPECT_EQ(CheckSkillState(server), -30192);
-  EXPECT_EQ(CheckSkillState(*client), 0);
+  for (const int state : {kv_FsmType::IDLE, kv_FsmType::SKILL_CASTING, kv_FsmType::SKILL_LAUNCH}) {
+    client->SetCurStateType(state, 0);
+    EXPECT_EQ(CheckSkillState(*client), state == kv_FsmType::IDLE ? 0 : -30192) << state;
+  }
 }
 
 TEST_F(CastCheck, TheSkillOfAFriendNeedNotBeReady) {

@@ -306,11 +306,13 @@ TEST_F(SkillUse, SummonsAreOfTheCastersSideAndKeepToTheLimit) {
 }
 
 TEST_F(SkillUse, ATotemCastsOnceAndLeaves) {
+  stage.edit(kv_DataFactory::Class().Get(idOf<ClassCID>("swordsman"))).m_vecClass_Passive_Skill_Info = {
+      {idOf<SkillCID>("marching_song")}};
   begin();
   cast("war_banner");
   const std::uint32_t totem = stage.heard<CPacket_TOTEM_NOTIFY>().at(0).m_TotemData.m_TotemBasicInfo.m_uid;
   stage.run(9900);
-  EXPECT_TRUE(has(player(), "rallied"));
+  EXPECT_TRUE(has(player(), "rallied") && has(player(), "marching_song")) << "the song does not cut it short";
   EXPECT_EQ(stage.heard<CPacket_SKILL_BEGIN_NOTIFY>().size(), 2u);
   EXPECT_TRUE(vs_FindActor(totem));
   stage.run(200);
@@ -455,12 +457,16 @@ TEST_F(FriendSkill, TheFriendComesOnceStrikesTheNearestAndLeaves) {
   EXPECT_EQ(call(idOf<SkillCID>("cleave")).m_sErrorCode, Refusal::SKILL_NOT_READY);
   EXPECT_EQ(call(lent, 9999).m_sErrorCode, Refusal::NO_CASTER);
 
+  near.Stats().Set(Slot::DMGREFLECT_A_RATE, 5000);
   const auto answer = call(lent);
   ASSERT_EQ(std::tuple(answer.m_sErrorCode, answer.m_wstrUserName), std::tuple(0, "Wren"));
   EXPECT_TRUE(stage.all()[0].packet.as<CPacket_FRIEND_SKILL_BEGIN_RES>());
   EXPECT_TRUE(lostHp(near) > 0 && lostHp(far) == 0);
   const vs_ActorEntity& called = *vs_FindActor(answer.m_UserUID);
   EXPECT_TRUE(called.IsInvicible() && !called.isTargetable());
+  for (const auto& change : stage.heard<CPacket_UPDATE_STATUS>())
+    EXPECT_FALSE(change.m_UserUID == called.ID() && change.m_usReason == vs_Reason::SKILL)
+        << "nothing comes back at it";
   EXPECT_EQ(stage.server().users().size(), 1u);
 
   ASSERT_TRUE(stage.runUntil([&] { return !called.isCasting(); }));

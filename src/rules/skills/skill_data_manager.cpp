@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "base/debugger.h"
+#include "base/lookup.h"
 #include "data/data_factory.h"
 #include "data/tables/combat/state_effect_tables.h"
 #include "data/tables/derived_tables.h"
@@ -24,12 +25,6 @@ bool setParams(auto& data) {
 void reportUnusable(std::string_view table, auto cid) {
   kv_Debugger::FatalPrint(kv_BugReportCategory::Resource,
                           fmt::format("{}: the row {} cannot be used", table, cid.names().name(cid)));
-}
-
-template <class Data>
-const Data* find(const std::map<int, Data>& effects, int cid) {
-  const auto found = effects.find(cid);
-  return found == effects.end() ? nullptr : &found->second;
 }
 
 }  // namespace
@@ -78,11 +73,11 @@ void vs_SkillDataManager::dispose() {
 }
 
 const vs_SkillEffectData* vs_SkillDataManager::FindSkillEffect(int effectCid) const {
-  return find(m_skillEffects, effectCid);
+  return kv_ValueAt(m_skillEffects, effectCid);
 }
 
 const vs_StateEffectData* vs_SkillDataManager::FindStateEffect(int effectCid) const {
-  return find(m_stateEffects, effectCid);
+  return kv_ValueAt(m_stateEffects, effectCid);
 }
 
 const vs_StateEffectData* vs_SkillDataManager::FindStateEffectWithLevel(int groupCid, std::uint32_t level) const {

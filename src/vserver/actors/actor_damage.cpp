@@ -129,7 +129,7 @@ void vs_ActorEntity::OnDamageFrom(int damage, vs_ActorEntity* source, int reason
   if (IsAlive() && loss > 0) onWounded(source, param, isReflected, damage - loss);
 
   if (source && !isReflected) {
-    if (const int back = wholePoints(CalcReflectDamage(damage)))
+    if (const int back = wholePoints(CalcReflectDamage(damage)); back > 0 && !source->IsInvicible())
       source->OnDamageFrom(back, source, reason, effectCid, param, true);
     source->drain(damage, reason, actionKey);
   }
