@@ -88,6 +88,14 @@ class BattleGround {
     return party;
   }
 
+  // A bare swordsman's element has no dragon form.
+  static void arm(vs_Party& party, std::string_view weapon) {
+    const auto item = kv_Make<kv_EquipItemBase>(idOf<ItemCID>(weapon), 1, 1, PLAYER);
+    item->InitItem();
+    item->setSharpness(1);
+    party.items[ItemEquipSlotType::Weapon] = item;
+  }
+
   // A row of a table, to be changed until this ends: edit(kv_DataFactory::Skill().Get(id)).m_nCasting_Time = 0.
   template <class Row>
   Row& edit(const Row* row) {

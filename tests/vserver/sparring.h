@@ -27,12 +27,6 @@ class Sparring : public testing::Test {
     for (const auto& [slot, value] : values) actor.Stats().Set(slot, value);
   }
   static int hpOf(const vs_ActorEntity& actor) { return actor.Stats().GetInt(Stat::HP); }
-  static void arm(vs_Party& party, std::string_view weapon) {
-    const auto item = kv_Make<kv_EquipItemBase>(idOf<ItemCID>(weapon), 1, 1, PLAYER);
-    item->InitItem();
-    item->setSharpness(1);
-    party.items[ItemEquipSlotType::Weapon] = item;
-  }
   static void loadDice(double value) {
     static double loaded;
     loaded = value;

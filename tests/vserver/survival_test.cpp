@@ -8,7 +8,11 @@
 
 namespace {
 
-vs_Party strongParty() { return BattleGround::party(8, {"bram", "odile", "tamsin"}); }
+vs_Party strongParty() {
+  vs_Party party = BattleGround::party(8, {"bram", "odile", "tamsin"});
+  BattleGround::arm(party, "notched_sword");
+  return party;
+}
 
 // The sanitizers see what touches an ended mission, and the rules what reaches the next.
 TEST(Survival, AMissionIsDestroyedAtAnyMomentAndTheNextRunsClean) {
