@@ -10,7 +10,7 @@ class DragonFormTest : public Sparring {
 
   void begin() {  // the sword's element has a dragon, that of his class has none
     vs_Party party = stage.party(3);
-    arm(party, "notched_sword");
+    BattleGround::arm(party, "notched_sword");
     stage.beginArena(party);
   }
   int startWith(int points) {

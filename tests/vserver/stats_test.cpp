@@ -30,7 +30,7 @@ class StatsTest : public Sparring {
 TEST_F(StatsTest, APartyFightsWithWhatTheScreensShow) {
   vs_Party party = stage.party(8, {"bram", "tamsin"});
   party.buffs = {{kv_BuffModel::ATTACK, 1000}, {kv_BuffModel::DEFENCE, 2500}, {kv_BuffModel::MAX_HP, 730}};
-  arm(party, "brook_sword");
+  BattleGround::arm(party, "brook_sword");
   party.login.m_UserBasicInfo.m_ActorBasicInfo.m_nMaxHp = 7;  // the record's own numbers do not count
   party.formation->at(0).m_sBonusStatsATK = 5, party.formation->at(0).m_sBonusStatsHP = 9;
   stage.beginArena(party);
