@@ -15,7 +15,9 @@ struct SeveralUsers : testing::Test {
     stage.begin(mission, stage.party(4), {stage.party(4, {}, "witch", BOB)});
   }
   bool hasStruck(std::uint32_t user) {
-    return std::ranges::count(stage.heard<CPacket_ATTACK_BEGIN_NOTIFY>(), user, &CPacket_ATTACK_BEGIN_NOTIFY::m_UserUID);
+    return std::ranges::any_of(stage.heard<CPacket_UPDATE_STATUS>(), [&](const auto& change) {
+      return change.m_ReasonerUID == user && change.m_usType == UpdateStatusType::HP && change.m_nParam3 > 0;
+    });
   }
 
   BattleStage stage;

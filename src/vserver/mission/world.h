@@ -8,7 +8,8 @@
 // A sector's map as the server needs it: where one can walk, and what stands there. It shares nothing with a scene.
 class vs_World {
  public:
-  bool Load(std::string_view path);  // at once. False, reported and unchanged when one of its files cannot be read.
+  // At once. False and unchanged for no path, and when one of its files cannot be read, which is reported.
+  bool Load(std::string_view path);
 
   std::uint32_t Width() const { return m_grid.Width(); }
   std::uint32_t Height() const { return m_grid.Height(); }
