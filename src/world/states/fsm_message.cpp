@@ -6,7 +6,7 @@
 namespace fsm_Dispatcher {
 namespace {
 
-struct Letter final : kv_IMessage {
+struct Letter final : kv_IMessage, kv_Blocks::Pooled {
   Letter(fsm_IEntityFactory& registry, fsm_Message message) : registry(&registry), message(std::move(message)) {}
   std::uint32_t Receiver() const override { return message.receiver; }
 
