@@ -17,7 +17,8 @@ kv_CollisionGrid walls() {
   kv_CollisionGrid grid({SIDE, SIDE});
   for (int row = 2; row < grid.rows(); row += 8)
     for (int column = 2; column < grid.columns(); column += 8)
-      for (int i = 0; i < 4; ++i) (row + column) / 8 % 2 ? grid.setCell(column + i, row, 1) : grid.setCell(column, row + i, 1);
+      for (int i = 0; i < 4; ++i)
+        (row + column) / 8 % 2 ? grid.setCell(column + i, row, 1) : grid.setCell(column, row + i, 1);
   return grid;
 }
 
@@ -49,11 +50,14 @@ void HundredMonstersAndAPartyOfFour(benchmark::State& state) {
   double worst = 0;
   const auto step = [&] {
     // Every two seconds the party turns on another, so that all keep finding their ways.
-    if (++steps % 125 == 0) server.Socket().SendC2S(CPacket_ATTACK_FOR_READER_REQ{monsters[steps / 125 * 37 % MONSTERS]});
-    if (steps % 500 == 60) server.Socket().SendC2S(CPacket_MOVE_FOR_READER_REQ{.m_vDestPos = {steps % 1000 < 500 ? 750.0 : 1260.0, 1010}});
+    if (++steps % 125 == 0)
+      server.Socket().SendC2S(CPacket_ATTACK_FOR_READER_REQ{monsters[steps / 125 * 37 % MONSTERS]});
+    if (steps % 500 == 60)
+      server.Socket().SendC2S(CPacket_MOVE_FOR_READER_REQ{.m_vDestPos = {steps % 1000 < 500 ? 750.0 : 1260.0, 1010}});
     const double start = threadMs();
     ground.frame();
-    while (const auto notice = server.Socket().ReadS2C()) ++notices, swings += notice->as<CPacket_ATTACK_BEGIN_NOTIFY>() != nullptr;
+    while (const auto notice = server.Socket().ReadS2C())
+      ++notices, swings += notice->as<CPacket_ATTACK_BEGIN_NOTIFY>() != nullptr;
     worst = std::max(worst, threadMs() - start);
   };
   for (int i = 0; i < 20000; ++i) step();

@@ -35,8 +35,8 @@ TEST(PlayersParty, ItsRetireRequestCountsTheKillsByGrade) {
 
   EXPECT_TRUE(qdvs_NetworkHelper::Send_PS_RetireReq(MissionEndReasonType::PCGiveUp, 3));
   kv_NetworkUtil::Flush();
-  EXPECT_EQ(wire.read(),
-            framesOf(CPacket_MISSION_RETIRE_REQ{MissionEndReasonType::PCGiveUp, 0, 2, {{9, 3, false}, {5, 1, true}}, 3}));
+  EXPECT_EQ(wire.read(), framesOf(CPacket_MISSION_RETIRE_REQ{
+                             MissionEndReasonType::PCGiveUp, 0, 2, {{9, 3, false}, {5, 1, true}}, 3}));
   kv_UserDB::reset();
 }
 

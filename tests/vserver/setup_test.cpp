@@ -126,7 +126,8 @@ TEST_F(MissionSetup, UsersComeAndGoAndOrderOnlyTheirOwn) {
 
   std::string mayOrder;
   vs_DefVServerPacket::INST().TableC2S().Regist<CPacket_HEARTBEAT_REQ>([&](auto&) {
-    for (const std::uint32_t uid : {stage.PLAYER, bram, SECOND, odile}) mayOrder += server.actorOfSender(uid) ? 'x' : '.';
+    for (const std::uint32_t uid : {stage.PLAYER, bram, SECOND, odile})
+      mayOrder += server.actorOfSender(uid) ? 'x' : '.';
     mayOrder += ' ';
     vs_Answer(CPacket_LOGIN_RES{});
   });

@@ -50,19 +50,31 @@ class Vandal {
 
   kv_NetPacket next() {
     switch (below(13)) {
-      case 0: return kv_NetPacket(CPacket_MOVE_REQ{uid(), point(), number(), point()});
-      case 1: return kv_NetPacket(CPacket_MOVE_FOR_READER_REQ{point(), number(), point()});
-      case 2: return kv_NetPacket(CPacket_ATTACK_BEGIN_REQ{uid(), uid()});
-      case 3: return kv_NetPacket(CPacket_ATTACK_FOR_READER_REQ{uid()});
+      case 0:
+        return kv_NetPacket(CPacket_MOVE_REQ{uid(), point(), number(), point()});
+      case 1:
+        return kv_NetPacket(CPacket_MOVE_FOR_READER_REQ{point(), number(), point()});
+      case 2:
+        return kv_NetPacket(CPacket_ATTACK_BEGIN_REQ{uid(), uid()});
+      case 3:
+        return kv_NetPacket(CPacket_ATTACK_FOR_READER_REQ{uid()});
       case 4:
-      case 5: return kv_NetPacket(CPacket_SKILL_BEGIN_REQ{uid(), uid(), skill()});
-      case 6: return kv_NetPacket(CPacket_FELLOW_SKILL_BEGIN_REQ{uid(), uid(), skill()});
-      case 7: return kv_NetPacket(CPacket_FRIEND_SKILL_BEGIN_REQ{skill(), number(), number(), number(), number()});
-      case 8: return kv_NetPacket(CPacket_SKILL_CANCEL_REQ{uid(), skill()});
-      case 9: return kv_NetPacket(CPacket_INSTANCE_ITEM_REQ{number(), {{number(), number(), number()}, {8, 1, number()}}});
-      case 10: return kv_NetPacket(CPacket_MISSION_PORTAL_PREPARE_REQ{below(2) == 0, number(), number()});
-      case 11: return kv_NetPacket(CPacket_MISSION_PORTAL_EX_REQ{number(), number(), point()});
-      default: return kv_NetPacket(CPacket_DRAGON_FORM_REQ{});
+      case 5:
+        return kv_NetPacket(CPacket_SKILL_BEGIN_REQ{uid(), uid(), skill()});
+      case 6:
+        return kv_NetPacket(CPacket_FELLOW_SKILL_BEGIN_REQ{uid(), uid(), skill()});
+      case 7:
+        return kv_NetPacket(CPacket_FRIEND_SKILL_BEGIN_REQ{skill(), number(), number(), number(), number()});
+      case 8:
+        return kv_NetPacket(CPacket_SKILL_CANCEL_REQ{uid(), skill()});
+      case 9:
+        return kv_NetPacket(CPacket_INSTANCE_ITEM_REQ{number(), {{number(), number(), number()}, {8, 1, number()}}});
+      case 10:
+        return kv_NetPacket(CPacket_MISSION_PORTAL_PREPARE_REQ{below(2) == 0, number(), number()});
+      case 11:
+        return kv_NetPacket(CPacket_MISSION_PORTAL_EX_REQ{number(), number(), point()});
+      default:
+        return kv_NetPacket(CPacket_DRAGON_FORM_REQ{});
     }
   }
 
