@@ -5,7 +5,8 @@
 #include "objects/call.h"
 #include "protocol/login_session.h"
 
-// The login session of the running client, and the checks that go before it.
+// The login session of the running client, and the checks that go before it. The way on to the game server is in
+// server_login.h.
 namespace qd_LoginHelper {
 
 // --- Before the launcher ---
@@ -27,20 +28,39 @@ inline bool IsUsePyxLogin() { return IsUsePyxPC() || LoginState() == LOGINSTATE_
 constexpr bool IsSkipCertification() { return false; }
 inline void RequestLoginPYX() {}
 
-// --- The session's values. The two keys are secrets: never log or show them. ---
+// --- What survives a restart (saved_login.cpp). Each value is read at its first use, and looked for again while it is
+// missing. A file that cannot be read, written or deleted changes nothing, and nobody is told. ---
 
-int ChannelType();  // a kv_LoginChannelType
-void setChannelType(int type);
+int ChannelType();              // a kv_LoginChannelType
+void setChannelType(int type);  // a new one is saved
+void setChannelTypeUnsaved(int type);
 inline bool IsGuestLogin() { return ChannelType() == kv_LoginChannelType::GUEST; }
-bool HasLogInChanneInfo();
+bool HasLogInChanneInfo();  // reads no file
+void LoadLoginInfo();
+void SaveLoginInfo();
+void DeleteLoginInfo(bool force = false);  // a guest's only by force
 
-const std::string& GameSessionKey();
+// It is kept in the platform's store for secrets, never in a file. Never log or show it.
+const std::string& LoginSkipKey();
+void setLoginSkipKey(std::string key);  // always saved, also when it is empty
+inline bool HasLoginSkipKey() { return !LoginSkipKey().empty(); }
+void LoadLoginSkipKey();
+void SaveLoginSkipKey();
+void DeleteLoginSkipKey(bool force = false);  // and the channel's file. A guest's, which is the account, only by force
+
+bool IsNuvLoggedIn();  // the operator's login has succeeded on this device
+void SetToNuvLoggedIn();
+void LoadIsNuvLoggedInFlag();
+void SaveIsNuvLoggedInFlag();
+void DeleteIsNuvLoggedInFlag();
+
+void resetSavedLogin();  // what memory holds of it
+
+// --- The session's values ---
+
+const std::string& GameSessionKey();  // a secret too
 void setGameSessionKey(std::string key);
 inline bool PyxLogInFlow() { return !GameSessionKey().empty(); }
-
-const std::string& LoginSkipKey();
-void setLoginSkipKey(std::string key);
-inline bool HasLoginSkipKey() { return !LoginSkipKey().empty(); }
 
 const std::string& UniqueId();  // of the player, at the account service
 void setUniqueId(std::string id);
