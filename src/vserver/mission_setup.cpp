@@ -170,6 +170,7 @@ void vs_VirtualServer::removeUser(std::uint32_t uid) {
   };
   for (const auto& fellow : std::vector(user->fellows())) leave(*fellow);
   leave(*user);
+  m_stage->portals().forget(uid);
   m_stage->onActorLeft();
 }
 

@@ -107,6 +107,15 @@ TEST_F(ConfigTest, CrashReportsGoWhereTheLocalFileSays) {
   kv_Debugger::reset();
 }
 
+TEST_F(ConfigTest, BuilderCommandsAreOffUnlessTheLocalFileAllowsThem) {
+  const HttpServer server([](auto&) { return HttpServer::Reply{.body = platform::deflate(GOOD)}; });
+  for (const std::string attribute : {"", " builder_commands='true'"}) {
+    writeLocal("<core" + attribute + "><remote_config_url>" + server.address() + "/</remote_config_url></core>");
+    EXPECT_EQ(load(), "complete ");
+    EXPECT_EQ(config->allowsBuilderCommands(), !attribute.empty());
+  }
+}
+
 TEST(RemoteConfig, FileNames) {
   EXPECT_EQ(kv_RemoteConfig::fileName("1.002.003", ""), "1_002_003._gz");
   EXPECT_EQ(kv_RemoteConfig::fileName("0.100.145", ""), "0_100_000._gz");

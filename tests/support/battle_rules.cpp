@@ -143,7 +143,7 @@ void BattleRules::checkServer() {
   if (!entities) return;
   entities->forEachActor([&](vs_ActorEntity& actor) {
     const kv_Vector3D& at = actor.CurPos();
-    expect(actor.IsMoving() || qdvs_Helper::IsCan_MovePosition(at.x, at.y), "it stands in a wall", actor.ID());
+    expect(qdvs_Helper::IsCan_MovePosition(at.x, at.y), "it stands in a wall", actor.ID());
     const auto seen = m_view.actors.find(actor.ID());
     if (seen == m_view.actors.end() || !actor.IsAlive()) return;
     seen->second.isDead = false;  // no notice tells of a revival

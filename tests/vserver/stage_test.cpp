@@ -352,6 +352,30 @@ TEST_F(MissionStage, TheLivingPartyArrivesAMomentLaterAndWaitsForTheClient) {
   EXPECT_TRUE(stage.server().IsPause()) << "and the party for a slow client";
 }
 
+TEST_F(MissionStage, OnlyTheUserWhoLoadsEndsTheWaitAndSoDoesItsLeaving) {
+  constexpr std::uint32_t OTHER = 77;
+  addSector(SectorClearType::AllKill, {{1}});
+  begin(stage.party(), {stage.party(1, {}, "witch", OTHER)});
+  stage.send(CPacket_MISSION_PORTAL_EX_REQ{0, 0}, OTHER);
+  stage.send(CPacket_MISSION_PORTAL_PREPARE_REQ{.m_bbOnStayed = false});
+  stage.run(200);
+  EXPECT_TRUE(stage.server().IsPause());
+  stage.server().removeUser(OTHER);
+  EXPECT_FALSE(stage.server().IsPause());
+}
+
+TEST_F(MissionStage, WhoComesBackHearsAfterLoadingThatTheSectorIsStillClear) {
+  addSector(SectorClearType::AllKill, {{1}});
+  addSector(SectorClearType::AllKill, {{1}});
+  begin();
+  killMonsters(1);
+  story();
+  teleport(1);
+  EXPECT_EQ(story(), "portal2 ");
+  teleport(0);
+  EXPECT_EQ(story(), "portal2 SectorClear ");
+}
+
 TEST_F(MissionStage, ATeleportToNowhereChangesNothing) {
   addSector(SectorClearType::AllKill, {{2}});
   addSector(SectorClearType::AllKill, {}).m_Resource = "lost.map";

@@ -157,6 +157,7 @@ void vs_MissionStage::clearSector(std::uint32_t id) {
 // For what no notify tells. A sector without a rule is clear as soon as the party is in it, but that wins nothing: its
 // monsters, or their AI, still have the last word.
 void vs_MissionStage::watchSector() {
+  if (std::exchange(m_wasClearBefore, false) && !m_sector->isAlwaysOpen()) SetSectorClear(m_sector->GetID());
   if (!m_sector->IsSubMissionClear()) {
     const int rule = m_sector->row().m_eSectorClearCondition_Type;
     const bool isTimeUp = rule == SectorClearType::TimerWin && IsTimeOver(vs_TimeLimitMs(m_mission->m_Control));

@@ -127,4 +127,5 @@ class vs_MissionStage final : public kv_IBase, public kv_IMessageReceiver {
   std::optional<std::int64_t> m_startTick;
   bool m_isTimeOverPosted = false, m_isEndPosted = false, m_isTeleporting = false;
   bool m_cameWithoutEnemies = false;  // the current sector: no death will ever clear it
+  bool m_wasClearBefore = false;      // the current sector: at each teleport the clients forget that
 };

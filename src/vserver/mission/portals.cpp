@@ -32,9 +32,13 @@ void vs_Portals::stepOn(std::uint32_t user, Link link) {
 }
 
 void vs_Portals::stepOff(std::uint32_t user, Link link) {
-  m_stays.erase(user);
   answer(user, Prepared::LEFT, link);
-  m_isClientLoading = false;
+  forget(user);
+}
+
+void vs_Portals::forget(std::uint32_t user) {
+  m_stays.erase(user);
+  if (m_loadingUser == user) m_loadingUser.reset();
   resumeIfReady();
 }
 
@@ -52,11 +56,11 @@ void vs_Portals::teleport(std::uint32_t user, const CPacket_MISSION_PORTAL_EX_RE
   if (result.m_sErrorCode != 0) return;
   vs_VirtualServer& server = vs_VirtualServer::INST();
   m_holdsServer |= !server.IsPause();  // what somebody else has stopped is not for us to start
-  m_isClientLoading = true;
+  m_loadingUser = user;
   server.Stop();
 }
 
 void vs_Portals::resumeIfReady() {
-  if (m_isClientLoading || m_stage.isTeleporting()) return;
+  if (m_loadingUser || m_stage.isTeleporting()) return;
   if (std::exchange(m_holdsServer, false)) vs_VirtualServer::INST().Start();
 }

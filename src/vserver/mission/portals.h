@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <map>
+#include <optional>
 
 class vs_MissionStage;
 struct CPacket_MISSION_PORTAL_EX_REQ;
@@ -20,6 +21,7 @@ class vs_Portals {
   void stepOn(std::uint32_t user, Link link);
   void stepOff(std::uint32_t user, Link link);  // after a teleport: it has loaded
   void teleport(std::uint32_t user, const CPacket_MISSION_PORTAL_EX_REQ& request);
+  void forget(std::uint32_t user);  // nobody waits for it any longer. It gets no answer.
 
   // For the stage.
   void sendThrough();  // those who wait, if the way is open now
@@ -29,5 +31,6 @@ class vs_Portals {
  private:
   vs_MissionStage& m_stage;
   std::map<std::uint32_t, Link> m_stays;
-  bool m_holdsServer = false, m_isClientLoading = false;
+  std::optional<std::uint32_t> m_loadingUser;
+  bool m_holdsServer = false;
 };

@@ -64,6 +64,7 @@ int vs_MissionStage::Teleport(const CPacket_MISSION_PORTAL_EX_REQ& request, CPac
 
   m_sector = target;
   m_sector->beginVisit();
+  m_wasClearBefore = m_sector->IsSubMissionClear();
   m_portals.forgetStays();
   for (const auto& user : server.users()) placeParty(*user, *position, target->GetMap());
   qd_EventHelper::DispatchEvent(ARRIVAL_DELAY_MS, {this, [this] { arrive(); }});
