@@ -63,10 +63,11 @@ struct Client {
 void publishManyFiles(const std::string& folder) {
   Publication publication(folder);
   for (int pack = 0; pack < 4; ++pack) {
-    std::vector<Publication::File> files;
-    for (int i = 0; i < 5000; ++i)
-      files.push_back(
-          {{.key = fmt::format("media/folder{}/picture{}_{}.png", i % 200, pack, i)}, std::string(10'000, 'x')});
+    std::vector<Publication::File> files(5000);
+    for (std::size_t i = 0; i < files.size(); ++i) {
+      files[i].record.key = fmt::format("media/folder{}/picture{}_{}.png", i % 200, pack, i);
+      files[i].content.assign(10'000, 'x');
+    }
     publication.addPack(fmt::format("pack{}", pack), pack, pack + 1, std::move(files));
   }
   publication.writeLists();

@@ -47,7 +47,7 @@ bool receive(int connection, HttpServer::Request& request) {
   return true;
 }
 
-void sendAll(int connection, const std::string& text) {
+void sendAll(int connection, std::string_view text) {
   for (std::size_t sent = 0; sent < text.size();) {
     const ssize_t size = send(connection, text.data() + sent, text.size() - sent, MSG_NOSIGNAL);
     if (size <= 0) return;
@@ -114,8 +114,8 @@ void HttpServer::answer(int connection, const Request& request) {
   std::string text = "HTTP/1.1 " + std::to_string(reply.status) +
                      " Reply\r\nConnection: close\r\nContent-Length: " + std::to_string(reply.body.size()) + "\r\n";
   for (auto& [name, value] : reply.headers) text += name + ": " + value + "\r\n";
-  text += "\r\n" + (reply.end == Reply::Whole ? reply.body : reply.body.substr(0, reply.body.size() / 2));
-  sendAll(connection, text);
+  sendAll(connection, text + "\r\n");
+  sendAll(connection, std::string_view(reply.body).substr(0, reply.body.size() / (reply.end == Reply::Whole ? 1 : 2)));
   while (reply.end == Reply::Drip && send(connection, "x", 1, MSG_NOSIGNAL) == 1)
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
   char nothing;

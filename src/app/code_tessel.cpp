@@ -226,7 +226,7 @@ void code_tessel::FUNC_Initialized(int errorCode) {
   if (errorCode != 0) return quit("Error Failed to initialize engine!!!");
   InputDevice()->Start();
   EnteringInGame();
-  stage()->add<&code_tessel::Event_ENTER_FRAME>(platform::Stage::ENTER_FRAME, this);
+  stage()->add<&code_tessel::OnEnterFrame>(platform::Stage::ENTER_FRAME, this);
   ANEHelper::InitIAP();
 }
 

@@ -56,6 +56,7 @@ class code_tessel final : public kv_CoreEngine {
   void EnteringInGame();
   void FUNC_LOGO_AFTER();
   void setLoginChannel();
+  void OnEnterFrame() { Event_ENTER_FRAME(); }
   void Event_ENTER_FRAME();
 
   template <class T, class... Args>

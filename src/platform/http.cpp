@@ -198,9 +198,14 @@ Network& network() {
 }
 
 // Answering other than the size ends the transfer. No error may pass through curl.
-std::size_t receive(const char* bytes, std::size_t, std::size_t size, void* body) try {
-  auto& received = *static_cast<std::string*>(body);
+std::size_t receive(const char* bytes, std::size_t, std::size_t size, void* receiver) try {
+  auto& transfer = *static_cast<Transfer*>(receiver);
+  std::string& received = transfer.answer.body;
   if (size > MOST_BYTES - received.size()) return 0;
+  if (curl_off_t total = 0; received.empty()) {  // else a large pack is copied again and again as it grows
+    curl_easy_getinfo(transfer.easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &total);
+    received.reserve(std::size_t(std::clamp<curl_off_t>(total, 0, MOST_BYTES)));
+  }
   received.append(bytes, size);
   return size;
 } catch (const std::bad_alloc&) {
@@ -239,7 +244,7 @@ void request(const std::string& url, const std::string* form, const HttpFields& 
   curl_easy_setopt(easy, CURLOPT_XFERINFODATA, transfer.get());
   curl_easy_setopt(easy, CURLOPT_MAXFILESIZE_LARGE, curl_off_t(MOST_BYTES));
   curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, receive);
-  curl_easy_setopt(easy, CURLOPT_WRITEDATA, &transfer->answer.body);
+  curl_easy_setopt(easy, CURLOPT_WRITEDATA, transfer.get());
   if (form) {
     curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(form->size()));
     curl_easy_setopt(easy, CURLOPT_COPYPOSTFIELDS, form->c_str());

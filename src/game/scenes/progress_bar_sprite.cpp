@@ -8,6 +8,7 @@ kv_ProgressBarSprite::kv_ProgressBarSprite(kv_Ref<platform::Bitmap> skin, int dx
   m_textField->setFormat(
       {.size = fontSize, .color = fontColor, .bold = true, .align = platform::TextFormat::Align::Center});
   m_textField->setMultiline(true);
+  m_textField->setVerticalAlign(0.5);
   m_textField->mouseEnabled = false;
   addChild(m_shape);
   addChild(m_textField);
@@ -24,6 +25,7 @@ void kv_ProgressBarSprite::Reset(int dx, int dy, int gageW, int gageH) {
   x = dx, y = dy;
   m_nGageWidth = gageW, m_nGageHeight = gageH;
   m_textField->setSize(gageW, 2.0 * gageH);
+  m_textField->y = -gageH / 2.0;
   SetProgressBar(1);
 }
 
