@@ -13,6 +13,7 @@
 #include "rules/skills/skill_kinds.h"
 #include "vserver/mission/world.h"
 #include "vserver/party.h"
+#include "vserver/results.h"
 
 namespace {
 
@@ -56,6 +57,9 @@ void Fighter::hear(kv_MessageView packet) {
     m_send(CPacket_INSTANCE_ITEM_REQ{n->m_nActionKey, n->m_InstanceItemListVec});
   if (const auto* n = packet.as<CPacket_ATTACK_BEGIN_NOTIFY>(); n && n->m_UserUID == m_uid)
     m_repeatAttackAt = m_now + REPEAT_ATTACK_MS;
+  if (const auto* n = packet.as<CPacket_ATTACK_BEGIN_RES>(); n && n->m_sErrorCode == vs_Result::CANNOT_MOVE)
+    m_repeatAttackAt = m_now;
+  if (const auto* n = packet.as<CPacket_ATTACK_CANCEL_NOTIFY>(); n && n->m_UserUID == m_uid) m_repeatAttackAt = m_now;
   if (const auto* n = packet.as<CPacket_SKILL_BEGIN_NOTIFY>(); n && n->m_UserUID == m_uid) {
     if (m_skillReadyAt.contains(n->m_SkillCID)) m_skillReadyAt[n->m_SkillCID] = m_now + n->m_nSkillCoolTime;
     m_busyUntil = m_now;
@@ -107,6 +111,7 @@ bool Fighter::cast(std::uint32_t enemy) {
   for (auto& [cid, readyAt] : m_skillReadyAt) {
     const kv_SkillInfoType& skill = *kv_DataFactory::Skill().Get(cid);
     if (!casts || m_now < readyAt || qd_SkillHelper::IsPeaceSkill(skill)) continue;
+    if (skill.m_nCast_Min_Distance > 0 && gap < 150 + skill.m_nCast_Min_Distance) continue;  // it would back off first
     if (gap > 150 + std::max(skill.m_nCast_Max_Distance, skill.m_nAffect_Distance)) continue;
     const bool isHarm = skill.m_eAffect_Filter == SkillAffectFilterType::Enemy;
     m_send(CPacket_SKILL_BEGIN_REQ{m_uid, isHarm ? enemy : m_uid, cid});
