@@ -88,7 +88,6 @@ class BattleGround {
     return party;
   }
 
-  // A bare swordsman's element has no dragon form.
   static void arm(vs_Party& party, std::string_view weapon) {
     const auto item = kv_Make<kv_EquipItemBase>(idOf<ItemCID>(weapon), 1, 1, PLAYER);
     item->InitItem();

@@ -8,7 +8,7 @@ class DragonFormTest : public Sparring {
  protected:
   DragonFormTest() { begin(); }
 
-  void begin() {  // the sword's element has a dragon, that of his class has none
+  void begin() {
     vs_Party party = stage.party(3);
     BattleGround::arm(party, "notched_sword");
     stage.beginArena(party);

@@ -63,6 +63,17 @@ TEST(SampleMissions, NoneGoesUnplayed) {
   });
 }
 
+TEST(SampleMissions, EveryPlayerHasADragonWhateverTheWeapon) {
+  BattleStage stage;
+  for (const char* const classKey : {"swordsman", "ruffian", "witch", "pikewoman"})
+    for (const std::string_view weapon : {"", "notched_sword", "brook_sword"}) {
+      vs_Party party = stage.party(1, {}, classKey);
+      if (!weapon.empty()) stage.arm(party, weapon);
+      ASSERT_TRUE(stage.create("forest_01", party));
+      EXPECT_NE(stage.player().GetDragonCid(), 0) << classKey << ' ' << weapon;
+    }
+}
+
 TEST(SampleMissions, WhoStaysIdleLosesByDeathByTheGateOrByTime) {
   const std::tuple<const char*, int, int> cases[] = {{"bridge_at_dusk", 1, MissionNotifyType::PC_Dead},
                                                      {"mill_01", 6, MissionNotifyType::TargetDead},
