@@ -89,6 +89,20 @@ TEST(SampleMissions, WhoStaysIdleLosesByDeathByTheGateOrByTime) {
   }
 }
 
+TEST(SampleMissions, APartyThatFleesThroughAPortalInMidFightFightsOn) {
+  BattleStage stage;
+  stage.begin("forest_01", partyOf(HEROES[2], 2, true));
+  stage.addFighter();
+  for (int flights = 1; flights <= 8; ++flights) {
+    stage.forget();
+    stage.runUntil([&] { return !stage.heard<CPacket_SKILL_BEGIN_NOTIFY>().empty(); }, 3000);
+    stage.run(flights * 50);
+    stage.send(CPacket_MISSION_PORTAL_EX_REQ{flights % 2, 0});
+    stage.run(800);
+  }
+  EXPECT_EQ(stage.playOut(), MissionStateType::Success);
+}
+
 TEST(SampleMissions, TheSameSeedGivesTheSameNotices) {
   const auto play = [](unsigned seed) {
     BattleStage stage(seed);

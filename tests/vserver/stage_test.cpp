@@ -7,11 +7,13 @@
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/mission_messages.h"
 #include "protocol/messages/skill_messages.h"
+#include "protocol/messages/system_messages.h"
 #include "support/battle_stage.h"
 #include "vserver/mission/map_helper.h"
 #include "vserver/mission/mission_stage.h"
 #include "vserver/mission/sector.h"
 #include "vserver/results.h"
+#include "vserver/vars.h"
 
 namespace {
 
@@ -236,6 +238,26 @@ TEST_F(MissionStage, TheStatusReportListsTheConditionsOfMissionAndCurrentSector)
   EXPECT_NE(report.find("[All_Kill]"), report.npos);
   EXPECT_EQ(report.find("[SectorCount]"), report.npos);
   EXPECT_EQ(report.find("[StageObject]"), report.rfind("[StageObject]"));
+}
+
+TEST_F(MissionStage, ADevelopersCommandsRestartTheTimerFillTheGaugeAndClearIt) {
+  control = {.m_eFail_Type = MissionFailType::TimeLose, .m_nLimit_TimeSec = 2};
+  addSector(SectorClearType::AllKill, {{1}});
+  begin();
+  story();
+  vs_Vars::BuilderCommands = true;
+  const auto type = [&](const char* command, int ms) {
+    stage.send(CPacket_BUILDER_COMMAND_REQ{.m_wstrCommand = command});
+    stage.run(ms);
+  };
+  type("/fever", 1500);
+  EXPECT_EQ(stage.view.find(stage.PLAYER)->limitPoints, 300);
+  type("/timer", 1900);
+  EXPECT_EQ(story(), "MissionTimerStart ");
+  type("/timer", 16);
+  type("/clear", 1100);
+  EXPECT_EQ(story(), "MissionTimerStart =Success End:0,1 ");
+  vs_Vars::BuilderCommands = false;
 }
 
 // --- Spawners ---
