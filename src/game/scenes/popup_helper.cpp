@@ -1,11 +1,14 @@
 #include "game/scenes/popup_helper.h"
 
+#include <algorithm>
+
 #include "base/event_helper.h"
 #include "base/stage_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"
 #include "data/tables/client/message_tables.h"
 #include "data/text_l10n.h"
+#include "game/login/channeling_helper.h"
 #include "game/scenes/loading_bar_helper.h"
 #include "game/scenes/web_view_helper.h"
 #include "ui/popups/popup_manager.h"
@@ -20,6 +23,9 @@ constexpr double BAN_RETRY_MS = 100;
 using Slot = kv_Weak<kv_PopupWindow>;
 Slot& errorSlot = *new Slot;
 Slot& stringSlot = *new Slot;
+Slot& textIdSlot = *new Slot;
+Slot* const SLOTS[] = {&errorSlot, &stringSlot, &textIdSlot};
+int callersPopups = 0;
 bool isBanWaiting = false;
 
 const std::string& text(std::uint32_t id) { return kv_TextL10N::INST().Get(id); }
@@ -42,6 +48,31 @@ bool fill(Slot& slot, const kv_PopupManager::Window& popup, kv_Call<> onBackKey,
   return true;
 }
 
+kv_Call<> closing(Slot& slot, bool endsApplication) {
+  return [&slot, endsApplication] {
+    destroy(slot);
+    if (endsApplication) qd_Helper::exit();
+  };
+}
+
+// One that ends the application outlives a change of place.
+bool openNotice(Slot& slot, std::uint32_t title, std::uint32_t message, std::uint32_t button, bool endsApplication) {
+  destroy(slot);
+  const kv_Call<> confirm = closing(slot, endsApplication);
+  const auto popup =
+      kv_PopupManager::INST->PopupCommonDialog_Style_1(title ? text(title) : "", text(message), text(button), confirm,
+                                                       {}, nullptr, true, 0, UILayerGroup::TOP, true, endsApplication);
+  return fill(slot, popup, confirm, endsApplication);
+}
+
+void openInquiry(bool endsApplication) {
+  const auto onClose = [endsApplication] {
+    if (endsApplication) qd_Helper::exit();
+  };
+  WebViewHelper::LoadUrlViewWebPage(qd_UrlAddressHelper::GetInQuiryAURLddress(), nullptr, 0,
+                                    text(kv_ConstTIDs::USERSERVICEOPTION_BTN_03), false, onClose);
+}
+
 // It does not push aside what the player is reading, but comes next. It looks again and again, since a change of place
 // destroys a popup without telling anybody.
 void tellBan() {
@@ -50,7 +81,7 @@ void tellBan() {
     WebViewHelper::CloseWebView();
     return OpenPopupStype1InputString("", text(kv_ConstTIDs::GAMEBANEXITMESSAGE), 0, 0, true);
   }
-  for (const Slot* slot : {&errorSlot, &stringSlot})
+  for (const Slot* slot : SLOTS)
     if (auto* popup = shownIn(*slot)) kv_UIMgr::setExistApplicationExit(popup);
   const auto tryAgain = [] {
     if (isBanWaiting) tellBan();
@@ -68,15 +99,8 @@ bool OpenErrorMsgPopup(int errorMsgKey, bool bAplicationExit) {
 
   qd_LoadingBarHelper::EndLoading();
   qd_LoadingBarHelper::EndSemiLoading();
-  destroy(errorSlot);
-  const kv_Call<> confirm = [bAplicationExit] {
-    destroy(errorSlot);
-    if (bAplicationExit) qd_Helper::exit();
-  };
-  const auto popup = kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      text(std::uint32_t(error->m_nTitle_TID)), text(std::uint32_t(error->m_nError_TID)),
-      text(kv_ConstTIDs::ERROR_BTN_OK), confirm, {}, nullptr, true, 0, UILayerGroup::TOP, true, bAplicationExit);
-  return fill(errorSlot, popup, confirm, bAplicationExit);
+  return openNotice(errorSlot, std::uint32_t(error->m_nTitle_TID), std::uint32_t(error->m_nError_TID),
+                    kv_ConstTIDs::ERROR_BTN_OK, bAplicationExit);
 }
 
 void OpenPopupStype1InputString(std::string_view title, std::string_view message, std::uint32_t agreeButtonTextTid,
@@ -98,6 +122,43 @@ void OpenPopupStype1InputString(std::string_view title, std::string_view message
   fill(stringSlot, popup, cancel, bAplicationExit);
 }
 
-int PopupOpenCnt() { return int(bool(shownIn(errorSlot))) + int(bool(shownIn(stringSlot))); }
+bool isStringPopupOpen() { return shownIn(stringSlot); }
+
+void OpenPopupStype1InputTextTID(std::uint32_t nTitleTID, std::uint32_t nMessageTID, bool bAplicationExit,
+                                 std::uint32_t nButtonTID) {
+  if (!kv_PopupManager::INST) return;
+  openNotice(textIdSlot, nTitleTID, nMessageTID, nButtonTID ? nButtonTID : kv_ConstTIDs::BTN_OK, bAplicationExit);
+}
+
+void OpenPopup_CancelButtonBindWebView(std::string_view strErrorMsg, int eBindWebPage, bool bAplicationExit) {
+  if (!kv_PopupManager::INST) return;
+  qd_LoadingBarHelper::EndLoading();
+  destroy(errorSlot);
+  const bool isInquiry = eBindWebPage == WebViewHelper::BBS;
+  const kv_Call<> confirm = closing(errorSlot, bAplicationExit);
+  const kv_Call<> inquire = [bAplicationExit] { openInquiry(bAplicationExit); };
+  const auto popup = kv_PopupManager::INST->PopupCommonDialog_Style_1(
+      "", strErrorMsg, text(kv_ConstTIDs::ERROR_BTN_OK), confirm,
+      text(isInquiry ? kv_ConstTIDs::USERSERVICEOPTION_BTN_03 : kv_ConstTIDs::BTN_CANCEL),
+      isInquiry ? inquire : closing(errorSlot, false), true, 0, UILayerGroup::TOP, true, false,
+      kv_PopupManager::POPUP_BUTTONGROUP_SIZE_GRANDE);
+  fill(errorSlot, popup, confirm, false);
+}
+
+void Except_PopupClose() {
+  for (Slot* slot : SLOTS) destroy(*slot);
+}
+
+int PopupOpenCnt() {
+  return callersPopups + int(std::ranges::count_if(SLOTS, [](const Slot* slot) { return shownIn(*slot) != nullptr; }));
+}
+
+void AddPopupOpenCnt() { ++callersPopups; }
+void MinPopupOpenCnt() { callersPopups = std::max(callersPopups - 1, 0); }
+
+void reset() {
+  callersPopups = 0;
+  isBanWaiting = false;
+}
 
 }  // namespace PopupHelper

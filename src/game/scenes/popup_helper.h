@@ -24,6 +24,23 @@ void OpenPopupStype1InputString(std::string_view title, std::string_view message
                                 std::uint32_t cancelButtonTextTid = 0, bool bAplicationExit = false,
                                 kv_Call<> endEvtFnc = nullptr);
 
-int PopupOpenCnt();  // of those that are open now
+bool isStringPopupOpen();
+
+// One button, which the back key presses too. A title of 0 is none, a button of 0 is "OK".
+void OpenPopupStype1InputTextTID(std::uint32_t nTitleTID, std::uint32_t nMessageTID, bool bAplicationExit = false,
+                                 std::uint32_t nButtonTID = 0);
+
+// Takes the error popup's place. For WebViewHelper::BBS the second button opens the inquiry page over it, for any other
+// kind of page it cancels. Screens can still open while it is up, even if it will end the application.
+void OpenPopup_CancelButtonBindWebView(std::string_view strErrorMsg, int eBindWebPage, bool bAplicationExit = false);
+
+void Except_PopupClose();  // destroys them all; no handler runs
+
+// Of those that are open now, and those that callers count for popups of their own.
+int PopupOpenCnt();
+void AddPopupOpenCnt();
+void MinPopupOpenCnt();
+
+void reset();  // as at the start of the program
 
 }  // namespace PopupHelper
