@@ -1,0 +1,43 @@
+#include "game/login/login_popups.h"
+
+#include "base/stage_helper.h"
+#include "data/constants/const_tids.h"
+#include "data/text_l10n.h"
+#include "game/login/login_helper.h"
+#include "game/scenes/loading_bar_helper.h"
+#include "game/scenes/popup_helper.h"
+#include "protocol/web_answer.h"
+#include "ui/popups/popup_manager.h"
+#include "ui/ui_mgr.h"
+
+void loginDeadEnd(std::string_view text, kv_Call<> beforeExit) {
+  loginDeadEnd("", text, kv_TextL10N::INST().Get(kv_ConstTIDs::BTN_OK_02), std::move(beforeExit));
+}
+
+void loginDeadEnd(const kv_WebAnswer& answer) {
+  const std::string& text = kv_TextL10N::INST().Get(kv_ConstTIDs::LOGINHELPER_INVOKEPC_ARGUMENTS_ERROR);
+  loginDeadEnd(answer.code().empty() || answer.succeeded() ? text : text + "\nError Code : #" + answer.code());
+}
+
+void loginDeadEnd(std::string_view title, std::string_view text, std::string_view button, kv_Call<> beforeExit) {
+  endLoadingOverlays();
+  if (!kv_PopupManager::INST) return;
+  if (qd_LoginHelper::LoginState() == LOGINSTATE_NUV_IDLINK_FLOW)
+    return PopupHelper::OpenPopupStype1InputString(title, text);
+  const kv_Call<> exit = [beforeExit = std::move(beforeExit)] {
+    beforeExit();
+    qd_Helper::exit();
+  };
+  markAsLastPopup(kv_PopupManager::INST->PopupCommonDialog_Style_1(title, text, std::string(button), exit).get(), exit);
+}
+
+void endLoadingOverlays() {
+  qd_LoadingBarHelper::EndLoading();
+  qd_LoadingBarHelper::EndSemiLoading();
+}
+
+void markAsLastPopup(kv_PopupWindow* popup, kv_Call<> onBackKey) {
+  if (!popup) return qd_Helper::exit();
+  popup->SetBackKey(BackKeyHelper::BackKeyBreakFunction(std::move(onBackKey)));
+  kv_UIMgr::setExistApplicationExit(popup);
+}

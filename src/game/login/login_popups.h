@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string_view>
+
+#include "objects/call.h"
+
+class kv_PopupWindow;
+class kv_WebAnswer;
+
+// Where a login cannot go on. Mostly its scene is gone by then, so there must be a popup, and one that can be clicked.
+
+// Ends both loading overlays and shows the text. Its button, and the back key, run `beforeExit` and end the
+// application. While a guest is being linked it only says so: the game goes on.
+void loginDeadEnd(std::string_view text, kv_Call<> beforeExit = nullptr);
+void loginDeadEnd(const kv_WebAnswer& answer);  // says that the login failed, and the code if there is one
+
+// The same with a title and a button of its own.
+void loginDeadEnd(std::string_view title, std::string_view text, std::string_view button,
+                  kv_Call<> beforeExit = nullptr);
+
+// For a popup of another shape. They lie under the overlays, and the small one locks the input.
+void endLoadingOverlays();
+void markAsLastPopup(kv_PopupWindow* popup, kv_Call<> onBackKey);  // nothing opens over it; null ends the application
