@@ -9,6 +9,7 @@
 #include <mutex>
 #include <thread>
 
+#include "platform/http_hop.h"
 #include "platform/loop.h"
 #include "platform/real_work.h"
 
@@ -45,6 +46,8 @@ struct Transfer {
   HttpCall answered;
   HttpAnswer answer;
   std::shared_ptr<HttpDownload::Progress> progress;  // null when nobody asks
+  std::shared_ptr<std::string> redirect;             // for who follows it himself; else null
+  std::size_t mostBytes = MOST_BYTES;
   CURL* easy;
   curl_slist* headers = nullptr;
   long redirects = 0;  // that followRedirect() has seen
@@ -77,6 +80,9 @@ void conclude(Transfer& transfer, CURLcode result) {
   long status = 0;
   curl_easy_getinfo(transfer.easy, CURLINFO_RESPONSE_CODE, &status);
   answer.status = int(status);
+  const char* to = nullptr;
+  curl_easy_getinfo(transfer.easy, CURLINFO_REDIRECT_URL, &to);
+  if (transfer.redirect && to) *transfer.redirect = to;
   if (result == CURLE_OK && transfer.progress) transfer.progress->loaded = std::int64_t(answer.body.size());
   if (result == CURLE_OK) return;
   answer.error.id = result == CURLE_HTTP_RETURNED_ERROR ? answer.status : int(result);
@@ -201,10 +207,10 @@ Network& network() {
 std::size_t receive(const char* bytes, std::size_t, std::size_t size, void* receiver) try {
   auto& transfer = *static_cast<Transfer*>(receiver);
   std::string& received = transfer.answer.body;
-  if (size > MOST_BYTES - received.size()) return 0;
+  if (size > transfer.mostBytes - received.size()) return 0;
   if (curl_off_t total = 0; received.empty()) {  // else a large pack is copied again and again as it grows
     curl_easy_getinfo(transfer.easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &total);
-    received.reserve(std::size_t(std::clamp<curl_off_t>(total, 0, MOST_BYTES)));
+    received.reserve(std::size_t(std::clamp<curl_off_t>(total, 0, curl_off_t(transfer.mostBytes))));
   }
   received.append(bytes, size);
   return size;
@@ -217,7 +223,8 @@ bool breaksLine(const HttpFields::value_type& header) {
 }
 
 void request(const std::string& url, const std::string* form, const HttpFields& headers, HttpCall answered,
-             std::shared_ptr<HttpDownload::Progress> progress = nullptr) {
+             std::shared_ptr<HttpDownload::Progress> progress = nullptr,
+             std::shared_ptr<std::string> redirect = nullptr, std::size_t mostBytes = MOST_BYTES) {
   if (std::ranges::any_of(headers, breaksLine))
     return post([answered] {
       HttpAnswer refusal{.error = {CURLE_BAD_FUNCTION_ARGUMENT, "a header holds a line break"}};
@@ -226,6 +233,8 @@ void request(const std::string& url, const std::string* form, const HttpFields& 
   Network& runner = network();
   auto transfer = std::make_unique<Transfer>(std::move(answered));
   transfer->progress = std::move(progress);
+  transfer->redirect = std::move(redirect);
+  transfer->mostBytes = mostBytes;
   CURL* easy = transfer->easy;
   curl_easy_setopt(easy, CURLOPT_PRIVATE, transfer.get());
   curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, transfer->reason);
@@ -235,14 +244,14 @@ void request(const std::string& url, const std::string* form, const HttpFields& 
   curl_easy_setopt(easy, CURLOPT_DEFAULT_PROTOCOL, "none");
   curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
   curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
-  curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, long(headers.empty()));
+  curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, long(headers.empty() && !transfer->redirect));
   curl_easy_setopt(easy, CURLOPT_MAXREDIRS, MOST_REDIRECTS);
   curl_easy_setopt(easy, CURLOPT_FAILONERROR, 1L);
   curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, long(settings.connectSeconds));
   curl_easy_setopt(easy, CURLOPT_NOPROGRESS, 0L);
   curl_easy_setopt(easy, CURLOPT_XFERINFOFUNCTION, watch);
   curl_easy_setopt(easy, CURLOPT_XFERINFODATA, transfer.get());
-  curl_easy_setopt(easy, CURLOPT_MAXFILESIZE_LARGE, curl_off_t(MOST_BYTES));
+  curl_easy_setopt(easy, CURLOPT_MAXFILESIZE_LARGE, curl_off_t(mostBytes));
   curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, receive);
   curl_easy_setopt(easy, CURLOPT_WRITEDATA, transfer.get());
   if (form) {
@@ -278,6 +287,13 @@ void httpGet(const std::string& url, HttpCall answered, const HttpFields& header
 void httpPost(const std::string& url, const HttpFields& form, HttpCall answered, const HttpFields& headers) {
   const std::string body = encoded(form);
   request(url, &body, headers, std::move(answered));
+}
+
+void httpHop(const std::string& url, std::size_t mostBytes, HopCall answered) {
+  const auto redirect = std::make_shared<std::string>();
+  request(
+      url, nullptr, {}, [answered, redirect](HttpAnswer& answer) { answered(answer, *redirect); }, nullptr, redirect,
+      mostBytes);
 }
 
 HttpDownload::HttpDownload(const std::string& url, HttpCall answered) : m_progress(std::make_shared<Progress>()) {

@@ -6,6 +6,7 @@
 #include <cmath>
 #include <utility>
 
+#include "platform/cairo_order.h"
 #include "platform/display_painter.h"
 #include "platform/text_html.h"
 #include "platform/text_layout.h"
@@ -19,12 +20,6 @@ constexpr double LONGEST_SIDE = 1e7, LEAST_SCALE = 0.5;
 constexpr int MOST_GLOW_REACH = 128;
 
 double lengthOf(double value) { return value > 0 ? std::min(value, LONGEST_SIDE) : 0; }
-
-// Cairo has blue where bitmaps have red, and glyphs bring colours of their own.
-void exchangeRedAndBlue(Pixels& pixels) {
-  std::uint8_t* const end = pixels.bytes.data() + pixels.bytes.size();
-  for (std::uint8_t* pixel = pixels.bytes.data(); pixel != end; pixel += 4) std::swap(pixel[0], pixel[2]);
-}
 
 Pixels emptyPixels(double width, double height, int maxSide) {
   const int across = int(std::clamp<double>(width, 1, maxSide)), down = int(std::clamp<double>(height, 1, maxSide));

@@ -1,0 +1,63 @@
+#include "platform/web/page_files.h"
+
+#include "platform/cairo_order.h"
+#include "platform/http_hop.h"
+#include "platform/web/address.h"
+#include "platform/workers.h"
+
+namespace platform::web {
+
+namespace {
+
+constexpr std::size_t MOST_STYLES = 16, MOST_PICTURES = 128;
+constexpr std::size_t LARGEST_FILE = 4 << 20, MOST_PICTURE_BYTES = 128 << 20;
+
+}  // namespace
+
+const std::string& PageFiles::style(const std::string& address) {
+  static const std::string none;
+  if (m_styles.size() >= MOST_STYLES && !m_styles.contains(address)) return none;
+  const auto [entry, isNew] = m_styles.try_emplace(address);
+  std::string& style = entry->second;
+  if (!isNew) return style;
+  ++m_awaitedStyles;
+  fetch(address, {this, [this, &style](std::string& file) {
+                    style = std::move(file);
+                    if (--m_awaitedStyles == 0) onStyles();
+                  }});
+  return style;
+}
+
+const Pixels& PageFiles::picture(const std::string& address) {
+  static const Pixels none;
+  if (m_pictures.size() >= MOST_PICTURES && !m_pictures.contains(address)) return none;
+  const auto [entry, isNew] = m_pictures.try_emplace(address);
+  Pixels& picture = entry->second;
+  if (isNew) fetch(address, {this, [this, &picture](std::string& file) { decode(std::move(file), picture); }});
+  return picture;
+}
+
+void PageFiles::fetch(const std::string& address, kv_Call<std::string&> done, int redirects) {
+  // An address that may not be fetched is empty, and fails as any request does.
+  httpHop(fetchable(address), LARGEST_FILE, {this, [=, this](HttpAnswer& answer, const std::string& to) {
+                                               if (to.empty()) return done(answer.body);
+                                               fetch(redirects < MOST_REDIRECTS ? to : "", done, redirects + 1);
+                                             }});
+}
+
+void PageFiles::decode(std::string file, Pixels& picture) {
+  if (file.empty()) return;
+  const auto work = [file = std::move(file)] {
+    Pixels pixels = decodeImage({reinterpret_cast<const std::uint8_t*>(file.data()), file.size()}).value_or(Pixels{});
+    exchangeRedAndBlue(pixels);
+    return pixels;
+  };
+  inBackground<Pixels>(work, {this, [this, &picture](Pixels& pixels) {
+                                if (pixels.bytes.size() > MOST_PICTURE_BYTES - m_pictureBytes) return;
+                                m_pictureBytes += pixels.bytes.size();
+                                picture = std::move(pixels);
+                                onPicture();
+                              }});
+}
+
+}  // namespace platform::web
