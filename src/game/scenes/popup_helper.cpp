@@ -11,7 +11,7 @@
 #include "game/login/channeling_helper.h"
 #include "game/scenes/loading_bar_helper.h"
 #include "game/scenes/web_view_helper.h"
-#include "ui/popups/popup_manager.h"
+#include "ui/popups/dialog_closer.h"
 #include "ui/ui_mgr.h"
 
 namespace PopupHelper {
@@ -143,6 +143,13 @@ void OpenPopup_CancelButtonBindWebView(std::string_view strErrorMsg, int eBindWe
       isInquiry ? inquire : closing(errorSlot, false), true, 0, UILayerGroup::TOP, true, false,
       kv_PopupManager::POPUP_BUTTONGROUP_SIZE_GRANDE);
   fill(errorSlot, popup, confirm, false);
+}
+
+void askToExit(std::string_view question) {
+  kv_DialogCloser closer;
+  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
+      "", question, text(kv_ConstTIDs::BTN_OK), closer.closing([] { qd_Helper::exit(); }),
+      text(kv_ConstTIDs::BTN_CANCEL), closer.closing(), true, kv_PopupManager::E_OPT_SHOW_TITLE));
 }
 
 void Except_PopupClose() {

@@ -34,6 +34,8 @@ void OpenPopupStype1InputTextTID(std::uint32_t nTitleTID, std::uint32_t nMessage
 // kind of page it cancels. Screens can still open while it is up, even if it will end the application.
 void OpenPopup_CancelButtonBindWebView(std::string_view strErrorMsg, int eBindWebPage, bool bAplicationExit = false);
 
+void askToExit(std::string_view question);  // with OK and Cancel; it is neither kept nor counted
+
 void Except_PopupClose();  // destroys them all; no handler runs
 
 // Of those that are open now, and those that callers count for popups of their own.

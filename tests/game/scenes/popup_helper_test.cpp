@@ -1,6 +1,7 @@
 #include "game/scenes/popup_helper.h"
 
 #include "data/constants/const_tids.h"
+#include "game/scenes/web_view_helper.h"
 #include "platform/loop.h"
 #include "support/robot.h"
 #include "ui/ui_mgr.h"
@@ -72,6 +73,35 @@ TEST_F(ErrorPopup, AQuestionCallsBackOnlyWhenItIsAgreedTo) {
     EXPECT_EQ(PopupOpenCnt(), 0);
   }
   EXPECT_EQ(agreed, 1);
+}
+
+TEST_F(ErrorPopup, EachKindIsCountedOnceBesideThoseOfCallers) {
+  for (int again = 0; again < 2; ++again) {
+    OpenErrorMsgPopup(BAG_FULL);
+    OpenPopup_CancelButtonBindWebView("In the error's place.", WebViewHelper::HELP);
+    OpenPopupStype1InputString("", "A string.");
+    OpenPopupStype1InputTextTID(0, kv_ConstTIDs::SYSTEM_DISCONNECTED_WARNING);
+  }
+  AddPopupOpenCnt();
+  EXPECT_EQ(PopupOpenCnt(), 4);
+  Except_PopupClose();
+  EXPECT_FALSE(sees("OK"));
+  EXPECT_EQ(PopupOpenCnt(), 1);
+  MinPopupOpenCnt(), MinPopupOpenCnt();
+  EXPECT_EQ(PopupOpenCnt(), 0);
+
+  OpenPopup_CancelButtonBindWebView("Leave?", WebViewHelper::HELP, true);
+  robot.tap("Cancel");
+  EXPECT_EQ(PopupOpenCnt(), 0);
+  EXPECT_FALSE(platform::isExiting());
+}
+
+TEST_F(ErrorPopup, OneFromTextIdsEndsTheGameByTheBackKeyToo) {
+  OpenPopupStype1InputTextTID(0, kv_ConstTIDs::SYSTEM_DISCONNECTED_WARNING, true, kv_ConstTIDs::BTN_CLOSE);
+  kv_UIMgr::INST->DestoryForce();
+  EXPECT_TRUE(sees("The connection was lost.") && sees("Close"));
+  robot.back();
+  EXPECT_TRUE(platform::isExiting());
 }
 
 }  // namespace
