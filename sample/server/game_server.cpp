@@ -102,9 +102,13 @@ bool GameServer::save() {
   return false;
 }
 
-std::string GameServer::openSession(const std::string& account) {
+std::string GameServer::newKey() {
   std::random_device secret;  // not the dice, which may be loaded
-  const std::string key = fmt::format("{:08x}{:08x}{:08x}{:08x}", secret(), secret(), secret(), secret());
+  return fmt::format("{:08x}{:08x}{:08x}{:08x}", secret(), secret(), secret(), secret());
+}
+
+std::string GameServer::openSession(const std::string& account) {
+  const std::string key = newKey();
   m_accountByKey[key] = account;
   return key;
 }

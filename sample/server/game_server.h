@@ -37,6 +37,7 @@ class GameServer {
 
   // For the web login: a key for LOGIN_CHECK_REQ that holds while this server runs.
   std::string openSession(const std::string& account);
+  static std::string newKey();
   const std::string* accountOfKey(const std::string& key) const;
   Session* sessionOf(std::string_view account);  // null while it is not online
   void seeOff(Session& session);  // tells the features now that a closed session has left, not at the end of the poll

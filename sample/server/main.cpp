@@ -11,6 +11,7 @@
 #include "platform/loop.h"
 #include "server/billing.h"
 #include "server/game_server.h"
+#include "server/web_login.h"
 #include "server/web_server.h"
 #include "tables/game_data.h"
 
@@ -67,9 +68,12 @@ int run(const std::string& folder, char** command) {
   addStartingAccounts(game);
   if (!game.save()) return 1;
 
+  const LoginSettings logins;
   WebServer web(folder + "/patch");
   web.setGamePort(game.port());
   serveBilling(web, game);
+  serveWebLogin(web, game, logins);
+  servePages(web);
   web.prepareClient(folder + "/app");
   setenv("CLIENT_APP_FOLDER", (folder + "/app").c_str(), 1);
   setenv("CLIENT_STORAGE_FOLDER", (folder + "/storage").c_str(), 1);

@@ -115,12 +115,15 @@ std::string WebServer::configuration(const std::string& name) const {
 }
 
 void WebServer::prepareClient(const std::string& appFolder, const std::string& contentFolder) const {
-  for (const std::string name : {"config_local.xml", "config_atlas.xml"}) {
+  const auto copy = [&](const std::string& name, const std::string& target) {
     platform::IoError error;
-    if (!platform::writeFile(appFolder + "/" + name, ReplaceAll(configuration(name), "{content}", contentFolder),
+    if (!platform::writeFile(appFolder + "/" + target, ReplaceAll(configuration(name), "{content}", contentFolder),
                              &error))
       throw std::runtime_error(error.text);
-  }
+  };
+  copy("config_local.xml", "config_local.xml");
+  copy("config_atlas.xml", "config_atlas.xml");
+  copy("const_vars.json", "const/const_vars.dat");  // the content has none
   std::filesystem::remove(appFolder + "/install");
   std::filesystem::create_directory_symlink(forgedSample() + "/install", appFolder + "/install");
 }

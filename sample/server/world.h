@@ -53,6 +53,11 @@ struct Account {
   kv_List<CAchievementData> m_vecAchievement;
   kv_List<CMissionHistoryData> m_vecClearedMission;
 
+  std::string m_strSkipKey;   // of the web logins; empty before the first
+  std::string m_strViewerId;  // at the operator
+  int m_nChannel = 0;
+  bool m_bAcceptedTerms = false, m_bBanned = false;
+
   std::uint32_t uid() const { return m_User.m_UserBasicInfo.m_ActorBasicInfo.m_uid; }  // 0: there is no character
 };
 

@@ -5,6 +5,7 @@
 #include "app/code_tessel.h"
 #include "base/debugger.h"
 #include "engine/vars.h"
+#include "platform/browser_invocation.h"
 #include "platform/files.h"
 #include "platform/input.h"
 #include "platform/loop.h"
@@ -36,7 +37,7 @@ int run(std::vector<std::string> arguments) {
 
   const auto client = kv_Make<code_tessel>();
   stage->addChild(client);
-  platform::application().dispatch(platform::INVOKE, std::move(arguments));
+  platform::invoke(std::move(arguments));
   platform::setActive(true);
   const int code = platform::run();
   client->dispose();

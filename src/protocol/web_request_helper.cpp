@@ -67,20 +67,8 @@ std::string takeEscapedCharacter(std::string_view& text) {
   return "";
 }
 
-// Here each escape is a 16-bit unit, not a byte of UTF-8.
-std::string unescaped(std::string_view text) {
-  std::string plain;
-  while (!text.empty()) {
-    auto unit = takeEscape(text, "%u", 4);
-    if (!unit) unit = takeEscape(text, "%", 2);
-    if (unit) qd_StringHelper::appendCharacter(plain, *unit >= 0xD800 && *unit <= 0xDFFF ? DAMAGED : *unit);
-    else moveByte(text, plain);
-  }
-  return plain;
-}
-
 void showServerError(std::string_view answerText) {
-  const nlohmann::json answer = Web::GetDecodedJsonValue(unescaped(answerText));
+  const nlohmann::json answer = Web::GetDecodedJsonValue(Web::unescape(answerText));
   const auto code = answer.find("code");
   if (code == answer.end()) return;
   if (*code != kv_ConstVars::DUNNETHELPER_RESULT_CODE_SERVER_ERROR &&
@@ -151,6 +139,17 @@ std::string qd_WebRequestHelper::DeCodeURL(std::string_view strURL) {
     const std::string character = takeEscapedCharacter(strURL);
     if (character.empty()) moveByte(strURL, plain);
     plain += character;
+  }
+  return plain;
+}
+
+std::string qd_WebRequestHelper::unescape(std::string_view text) {
+  std::string plain;
+  while (!text.empty()) {
+    auto unit = takeEscape(text, "%u", 4);
+    if (!unit) unit = takeEscape(text, "%", 2);
+    if (unit) qd_StringHelper::appendCharacter(plain, *unit >= 0xD800 && *unit <= 0xDFFF ? DAMAGED : *unit);
+    else moveByte(text, plain);
   }
   return plain;
 }

@@ -45,6 +45,7 @@ class qd_WebRequestHelper final : public kv_IBase {
   // None for an answer that is no JSON object; empty when it has no such text.
   static std::optional<std::string> codeOf(std::string_view answer);
   static std::string DeCodeURL(std::string_view strURL);  // a broken escape stays as it is
+  static std::string unescape(std::string_view text);     // here %XX and %uXXXX are 16-bit units, not bytes of UTF-8
   static std::string EnCodeURL(std::string_view strURL);
 
  private:

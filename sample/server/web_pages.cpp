@@ -1,0 +1,47 @@
+#include <fmt/format.h>
+
+#include "forged_sample.h"
+#include "platform/files.h"
+#include "server/web_login.h"
+#include "server/web_server.h"
+
+namespace {
+
+void serve(WebServer& web, const std::string& name, const WebServer::Reply& reply) {
+  web.on("/pages/" + name, [reply](const WebServer::Request&) { return reply; });
+}
+
+WebServer::Reply page(std::string_view title, std::string_view body) {
+  constexpr std::string_view STYLE =
+      "body { background: #FBF3E2; color: #4B3A4E; font: 20px sans-serif; margin: 24px } h1, a { color: #27837B }";
+  return {.body = fmt::format("<!DOCTYPE html><html><head><title>{0}</title><style>{1}</style></head>"
+                              "<body><h1>{0}</h1>{2}</body></html>",
+                              title, STYLE, body),
+          .headers = {{"Content-Type", "text/html; charset=utf-8"}}};
+}
+
+std::string terms() {
+  std::string body = R"(<img src="village.png" height="160">
+      <p>See also the <a href="manual">manual</a> and the <a href="news">news</a>.</p>)";
+  for (const char* rule :
+       {"This game is a sample, and nothing in it is for sale.", "Be kind to other players.",
+        "A guest's game lives on one phone. Link an account to keep it.", "Keep your password to yourself.",
+        "Do not feed the wolves.", "Fish that are too small go back into the pond.",
+        "Dragons are ridden at your own risk.", "The servers rest now and then.", "Whoever cheats may be banned.",
+        "Shut the gate behind you.", "These terms may change."})
+    body += fmt::format("<hr><p>{}</p>", rule);
+  return body;
+}
+
+}  // namespace
+
+void servePages(WebServer& web) {
+  serve(web, "terms", page("Welcome to the valley", terms()));
+  serve(web, "notice", page("News", "<p>Wolves have been seen in the wood.</p>"));
+  serve(web, "inquiry", page("Questions", "<p>Nobody reads the sample's letters.</p>"));
+  serve(web, "manual", page("Manual", "<p>Tap the ground to walk, and a monster to fight it.</p>"));
+  serve(web, "news", {.status = 302, .headers = {{"Location", "notice"}}});
+  serve(web, "village.png",
+        {.body = platform::readFile(forgedSample() + "/install/slides/village.png").value_or(""),
+         .headers = {{"Content-Type", "image/png"}}});
+}
