@@ -15,7 +15,6 @@
 #include "game/scenes/launcher_popup.h"
 #include "game/scenes/loading_bar_helper.h"
 #include "game/scenes/logo_helper.h"
-#include "game/scenes/popup_helper.h"
 #include "game/shop/cash_shop_helper.h"
 #include "protocol/web_request_helper.h"
 
@@ -59,7 +58,6 @@ void code_tessel::_loadedRemoteConfigAfter() {
   create<qd_WebRequestHelper>();
   atEnd(qd_LoginHelper::reset), atEnd(qd_CashShopHelper::reset);
   ANEHelper::Initialize(), atEnd(ANEHelper::reset);
-  atEnd(PopupHelper::reset);
   InitDebug();
   m_launcher = kv_Make<kv_Launcher>(GetOrignalViewPort(), kv_Call<>{this, [this] { StartUp(); }});
   atEnd([this] { kv_SafeDispose(m_launcher.get()); });

@@ -22,7 +22,9 @@
 #include "game/scenes/ane_helper.h"
 #include "game/scenes/loading_bar_helper.h"
 #include "game/scenes/navi_manager.h"
+#include "game/scenes/popup_helper.h"
 #include "game/scenes/step_login.h"
+#include "game/scenes/web_view_helper.h"
 #include "model/equip_manager.h"
 #include "model/shared_resource.h"
 #include "platform/alert.h"
@@ -159,6 +161,7 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   atEnd([] { qd_CharStatsHelper::reset(), kv_MissionHelper::reset(), GameEventHelper::reset(); });
   // InteractionMgr
   // HomeTown_WorkerManager
+  atEnd(PopupHelper::reset), atEnd(WebViewHelper::reset);
   create<kv_EquipManager>();
   // kv_SpeechBubbleMgr
   Chatting_Mgr::INST();
