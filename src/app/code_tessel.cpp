@@ -18,7 +18,9 @@
 #include "files/local_storage.h"
 #include "game/chat/chat_manager.h"
 #include "game/fillers/item_icon.h"
+#include "game/login/login_flow.h"
 #include "game/login/login_helper.h"
+#include "game/login/web_login.h"
 #include "game/scenes/ane_helper.h"
 #include "game/scenes/loading_bar_helper.h"
 #include "game/scenes/navi_manager.h"
@@ -157,6 +159,7 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   _regist_UIs();
   registerFeatures(), atEnd(kv_NetworkUtil::reset);
   kv_Make<kv_UserDB>(), atEnd(kv_UserDB::reset);
+  LoginFlow::init(), atEnd(LoginFlow::reset);
   vs_Vars::BuilderCommands = kv_CoreConfig::INST->allowsBuilderCommands(), atEnd(vs_VirtualServer::reset);
   atEnd([] { qd_CharStatsHelper::reset(), kv_MissionHelper::reset(), GameEventHelper::reset(); });
   // InteractionMgr

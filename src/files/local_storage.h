@@ -17,7 +17,7 @@ struct kv_StorageType {
     E_STORAGE_TYPE_IS_NOT_FIRST_LAUNCHER,  // 1 once the launcher has been tapped through
     E_STORAGE_TYPE_DEVICE_KEY,             // the token for push notifications
     E_STORAGE_TYPE_DEV_CASH_ID,            // as typed into the login form
-    E_STORAGE_TYPE_DEV_CASH_PW,            // reserved: the password is never stored
+    E_STORAGE_TYPE_DEV_CASH_PW,            // stays empty: the password is among the secrets
     E_STORAGE_TYPE_ACHIVEMENT_NEW,         // by achievement: "y"
     E_STORAGE_TYPE_STORY_STATE,            // stories of cleared missions are shown; true when absent
     E_STORAGE_TYPE_PUSH_STATE,             // true when absent

@@ -10,18 +10,21 @@ kv_Weak<kv_ILoginSession>& current = *new kv_Weak<kv_ILoginSession>;
 
 void TryReConnect(kv_ILoginSession& session) {
   session.restoreNavigationAndHud();
-  if (!session.ReConnectInvite() || session.ChannelType() == kv_LoginChannelType::GUEST) return;
-  switch (session.LoginState()) {
+  if (!session.ReConnectInvite()) return;
+  switch (session.ChannelType() == kv_LoginChannelType::GUEST ? LOGINSTATE_NONE : session.LoginState()) {
     case LOGINSTATE_NUV_SMARTDEVICE:
     case LOGINSTATE_NUV_LOGINSKIP:
       session.setLoginState(LOGINSTATE_NUV_LOGINSKIP);
       session.InitNuv();
-      return session.setInviteConnectLoginStep();
+      break;
     case LOGINSTATE_NUV_PC:
       platform::trace("TryReConnect, ReConnectInvite, RequestMaintenance");
       session.RequestNUVLoginCheck_C2QAVWEB();
-      return session.setInviteConnectLoginStep();
+      break;
+    default:
+      session.LoginToServer();
   }
+  session.setInviteConnectLoginStep();
 }
 
 }  // namespace

@@ -6,6 +6,9 @@
 
 struct kv_LoginChannelType {
   enum : int { NONE, GUEST, PYX, NUV };
+  static const char* toString(int type) {
+    return type == GUEST ? "GUEST" : type == PYX ? "PYX" : type == NUV ? "NUV" : "";
+  }
 };
 
 enum kv_LoginState : int {
@@ -33,6 +36,7 @@ class kv_ILoginSession {
   virtual void restoreNavigationAndHud() = 0;
   virtual void InitNuv() = 0;
   virtual void RequestNUVLoginCheck_C2QAVWEB() = 0;
+  virtual void LoginToServer() = 0;  // with the key or the developer login that is at hand
   virtual void setInviteConnectLoginStep() = 0;
 
   // The reconnect overlay.

@@ -5,6 +5,7 @@
 #include "data/records/record_type.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/login_messages.h"
+#include "protocol/messages/system_messages.h"
 #include "protocol/network_util.h"
 #include "support/online_robot.h"
 #include "support/sample_items.h"
@@ -70,6 +71,8 @@ TEST(HostileAnswers, NoHookThrowsOrReachesAnAssertion) {
   for (int round = 0; round < 60; ++round) {
     for (const kv_MessageType& type : kv_MessageTypes()) {
       if (type.id.direction != kv_MessageId::ToClient) continue;
+      // Its popup ends the application, and none would open after it.
+      if (type.id.number == CPacket_DISCONNECT_NOTIFY::ID.number) continue;
       kv_NetPacket packet(type);
       mischief.fill(*type.members, packet.ref().body());
       EXPECT_NO_THROW(deliver(packet)) << type.name << " in round " << round;

@@ -181,8 +181,8 @@ TEST(PlayerJourney, TheModelsFollowTheAccountThroughASwapAndASecondLogin) {
 
   robot.push(CPacket_GAME_EVENT_NOTIFY{{{1, GameEventType::SINGLE_MISSION, 1}}});  // over by the next login
   robot.push(CPacket_GAME_BANNER_NOTIFY{{{GameBannerType::SINGLE_MISSION, 1}}});
-  robot.server.dropAll();
-  robot.until([] { return !kv_NetworkUtil::PhysicalSocket().Connected(); });
+  kv_NetworkUtil::PhysicalSocket().Close();
+  robot.until([&] { return !robot.server->sessionOf("ann"); });
   playElsewhere(robot.server->world(), robot.account());
   EXPECT_NE(differences(robot), "");
   ASSERT_TRUE(logIn(robot.server, "ann"));

@@ -18,6 +18,7 @@ struct NotingSession final : kv_IBase, kv_ILoginSession {
   void restoreNavigationAndHud() override { calls += "restore "; }
   void InitNuv() override { calls += "nuv "; }
   void RequestNUVLoginCheck_C2QAVWEB() override { calls += "check "; }
+  void LoginToServer() override { calls += "login "; }
   void setInviteConnectLoginStep() override { calls += "step "; }
   bool TryRestoreDisconnect() override { return calls += "overlay? ", overlayOpens; }
   void CloseWebView() override { calls += "webview "; }

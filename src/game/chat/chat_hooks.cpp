@@ -4,7 +4,7 @@
 #include "engine/core_engine.h"
 #include "game/battle/speech_bubble_helper.h"
 #include "game/chat/chat_manager.h"
-#include "game/chat/etc_helper.h"
+#include "game/scenes/etc_helper.h"
 #include "game/scenes/popup_helper.h"
 #include "platform/trace.h"
 #include "player/status_model.h"

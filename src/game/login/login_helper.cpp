@@ -12,15 +12,18 @@ namespace qd_LoginHelper {
 namespace {
 
 struct State {
-  int loginState = LOGINSTATE_NONE, channelType = kv_LoginChannelType::NONE;
-  std::string gameSessionKey, loginSkipKey, uniqueId;
+  int loginState = LOGINSTATE_NONE;
+  std::string gameSessionKey, uniqueId;
   bool hasUserInfo = false, isMasking = false;
 };
 State& state = *new State;
 
 }  // namespace
 
-void reset() { state = {}; }
+void reset() {
+  state = {};
+  resetSavedLogin();
+}
 
 // --- Before the launcher ---
 
@@ -69,15 +72,8 @@ void setLoginState(int loginState) {
 
 // --- The session's values ---
 
-int ChannelType() { return state.channelType; }
-void setChannelType(int type) { state.channelType = type; }
-bool HasLogInChanneInfo() { return state.channelType != kv_LoginChannelType::NONE; }
-
 const std::string& GameSessionKey() { return state.gameSessionKey; }
 void setGameSessionKey(std::string key) { state.gameSessionKey = std::move(key); }
-
-const std::string& LoginSkipKey() { return state.loginSkipKey; }
-void setLoginSkipKey(std::string key) { state.loginSkipKey = std::move(key); }
 
 const std::string& UniqueId() { return state.uniqueId; }
 void setUniqueId(std::string id) { state.uniqueId = std::move(id); }

@@ -26,7 +26,6 @@ void setLoginState(int state);
 inline bool IsUsePyxPC() { return LoginState() == LOGINSTATE_PYX_PC; }
 inline bool IsUsePyxLogin() { return IsUsePyxPC() || LoginState() == LOGINSTATE_PYX_SMARTDEVICE; }
 constexpr bool IsSkipCertification() { return false; }
-inline void RequestLoginPYX() {}
 
 // --- What survives a restart (saved_login.cpp). Each value is read at its first use, and looked for again while it is
 // missing. A file that cannot be read, written or deleted changes nothing, and nobody is told. ---

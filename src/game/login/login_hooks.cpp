@@ -1,6 +1,7 @@
 #include "game/login/login_hooks.h"
 
 #include "game/login/login_load.h"
+#include "game/scenes/etc_helper.h"
 #include "player/buff_models.h"
 #include "player/fellows/fellow_model.h"
 #include "player/items/equip_model.h"
@@ -97,13 +98,20 @@ void Recv_LOADING_COMPLETE_RES(const CPacket_LOADING_COMPLETE_RES& answer) {
   LoginLoad::onComplete(answer.m_sErrorCode);
 }
 
+void Recv_DAILY_LOGIN_REWARD_NOTIFY(const CPacket_DAILY_LOGIN_REWARD_NOTIFY& bonus) {
+  EtcHelper::LoginBonusSet(bonus.m_nPeriodStartTime, bonus.m_nDailyRewardIndex, bonus.m_nLoginRewardIndex,
+                           bonus.m_nContinueLoginRewardIndex, bonus.m_nBonusRewardIndex);
+  EtcHelper::setRecvDailyFirst(true);
+}
+
 }  // namespace
 
 void registerHooks(kv_DefClientPacket& packets) {
   packets.onSends(Send_ITEM_LIST_REQ, Send_LOADING_COMPLETE_REQ);
   packets.onAnswers(Recv_VERSION_RES, Recv_LOGIN_RES, Recv_LOGIN_CHECK_RES, Recv_USER_INFO_RES,
                     Recv_INFORMATION_INFO_RES, Recv_HOMETOWN_INFO_RES, Recv_QUEST_INFO_RES, Recv_FELLOW_INFO_RES,
-                    Recv_ITEM_LIST_RES, Recv_MISSION_HISTORY_RES, Recv_PC_CLASS_PREV_RES, Recv_LOADING_COMPLETE_RES);
+                    Recv_ITEM_LIST_RES, Recv_MISSION_HISTORY_RES, Recv_PC_CLASS_PREV_RES, Recv_LOADING_COMPLETE_RES,
+                    Recv_DAILY_LOGIN_REWARD_NOTIFY);
 }
 
 }  // namespace SOCKET_LOGIN

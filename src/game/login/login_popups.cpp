@@ -6,6 +6,7 @@
 #include "game/login/login_helper.h"
 #include "game/scenes/loading_bar_helper.h"
 #include "game/scenes/popup_helper.h"
+#include "game/scenes/step_restore_disconnecting.h"
 #include "protocol/web_answer.h"
 #include "ui/popups/popup_manager.h"
 #include "ui/ui_mgr.h"
@@ -20,6 +21,7 @@ void loginDeadEnd(const kv_WebAnswer& answer) {
 }
 
 void loginDeadEnd(std::string_view title, std::string_view text, std::string_view button, kv_Call<> beforeExit) {
+  if (Step_RestoreDisconnecting::failAttempt()) return;
   endLoadingOverlays();
   if (!kv_PopupManager::INST) return;
   if (qd_LoginHelper::LoginState() == LOGINSTATE_NUV_IDLINK_FLOW)

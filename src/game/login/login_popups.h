@@ -10,7 +10,8 @@ class kv_WebAnswer;
 // Where a login cannot go on. Mostly its scene is gone by then, so there must be a popup, and one that can be clicked.
 
 // Ends both loading overlays and shows the text. Its button, and the back key, run `beforeExit` and end the
-// application. While a guest is being linked it only says so: the game goes on.
+// application. While a guest is being linked it only says so: the game goes on. Under the reconnect overlay it
+// is a failed attempt.
 void loginDeadEnd(std::string_view text, kv_Call<> beforeExit = nullptr);
 void loginDeadEnd(const kv_WebAnswer& answer);  // says that the login failed, and the code if there is one
 

@@ -1,12 +1,35 @@
 #include "game/login/login_screen.h"
 
+#include "engine/core_config.h"
+#include "engine/vars.h"
 #include "files/local_storage.h"
 #include "game/fillers/panel.h"
 #include "game/login/login_helper.h"
+#include "game/login/server_attempt.h"
+#include "game/login/server_login.h"
+#include "game/login/web_login.h"
 #include "game/scenes/ane_helper.h"
+#include "platform/secrets.h"
+#include "protocol/network_util.h"
 #include "ui/text/font_mgr.h"
+#include "ui/text/text_input.h"
 
 namespace {
+
+constexpr int CLICK_LOCK_MS = 2000;
+constexpr const char* PASSWORD_SECRET = "developer_password";
+
+void rememberPassword(const std::string& password) {
+  platform::secrets().put(PASSWORD_SECRET, password);
+  kv_LocalStorage::INST().Free(kv_StorageType::E_STORAGE_TYPE_DEV_CASH_PW, 0);
+}
+
+// Earlier versions have left it in the local storage.
+std::string rememberedPassword() {
+  if (const auto plain = kv_LocalStorage::INST().GetText(kv_StorageType::E_STORAGE_TYPE_DEV_CASH_PW))
+    rememberPassword(*plain);
+  return platform::secrets().get(PASSWORD_SECRET).value_or("");
+}
 
 bool signsInByChannel() {
   const int state = qd_LoginHelper::LoginState();
@@ -17,9 +40,12 @@ bool signsInByChannel() {
 
 Login_UI::Login_UI() : m_fontSwitchBefore(std::exchange(kv_FontMgr::ForceUsingDefaultFont, true)) {}
 
+Login_UI::~Login_UI() = default;
+
 // One that was never shown has not closed either.
 void Login_UI::dispose() {
   restoreFont();
+  m_attempt = nullptr;
   kv_CoreLayerUI::dispose();
 }
 
@@ -29,8 +55,14 @@ void Login_UI::restoreFont() {
 
 void Login_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
-  if (const auto account = kv_LocalStorage::INST().GetText(kv_StorageType::E_STORAGE_TYPE_DEV_CASH_ID))
-    Set_UILabelText("input_id", *account);
+  bind("input_id", m_inputID);
+  bind("input_pw", m_inputPW);
+  bind("btn_ok", m_btnOK);
+  onClick("btn_ok", [this] { onStart(); });
+  if (const auto account = kv_LocalStorage::INST().GetText(kv_StorageType::E_STORAGE_TYPE_DEV_CASH_ID)) {
+    m_inputID->setText(*account);
+    m_inputPW->setText(rememberedPassword());
+  }
   Set_UILabelText("label_version", "");
   if (kv_CoreControl* const achievements = FindCustomId("image_gpg")) {
     onClick("image_gpg", [] { ANEHelper::ShowAchievement(); });
@@ -44,4 +76,51 @@ void Login_UI::InitializedCall() {
 void Login_UI::showFields(bool shown) {
   for (const char* frame : {"slice_id", "slice_pw"}) Set_UIControlVisible(frame, shown);
   for (const char* field : {"input_id", "input_pw"}) Set_UIControlVisible(field, shown), Set_UIEnable(field, shown);
+}
+
+void Login_UI::ActivedCall() {
+  if (kv_Vars::Skip_Login) tryLogin();
+}
+
+void Login_UI::PrintSystemMessage(const std::optional<std::string>& text, const std::vector<std::string>& values) {
+  if (!text) return;
+  std::string message = *text;
+  for (const std::string& value : values) message += ' ' + value;
+  for (const auto& look : m_btnOK->Children())
+    for (const auto& child : look->Children())
+      if (auto* caption = dynamic_cast<kv_TextLabel*>(child.get())) caption->setText(message);
+}
+
+void Login_UI::onStart() {
+  if (m_clickLocker.isLock()) return;
+  m_clickLocker.lock(CLICK_LOCK_MS);
+  qd_LoginHelper::Change_LoginState({this, [this] { tryLogin(); }});
+}
+
+// --- The developer login ---
+
+bool Login_UI::isFilledIn() const { return !m_inputID->text().empty() && !m_inputPW->text().empty(); }
+
+void Login_UI::tryLogin() {
+  if (!isFilledIn()) return;
+  kv_LocalStorage::INST().Set(kv_StorageType::E_STORAGE_TYPE_DEV_CASH_ID, 0, m_inputID->text());
+  rememberPassword(m_inputPW->text());
+  if (kv_NetworkUtil::PhysicalSocket().Connected()) SendLoginReq();
+  else connect();
+}
+
+// The version's answer leads to SendLoginReq.
+void Login_UI::connect() {
+  const kv_CoreConfig& config = *kv_CoreConfig::INST;
+  if (std::exchange(m_isTrying, true) || config.server_address().empty()) return;
+  m_attempt = kv_Make<ServerAttempt>(
+      config.server_address(), config.server_port(), [] { qd_LoginHelper::sendVersion(false); },
+      kv_Call<const platform::IoError*>{this, [this](const platform::IoError*) { m_isTrying = false; }});
+}
+
+void Login_UI::SendLoginReq() {
+  if (!isFilledIn()) return;
+  qd_LoginHelper::sendLogin(m_inputID->text(), m_inputPW->text());
+  kv_NetworkUtil::m_strID = m_inputID->text();
+  kv_NetworkUtil::m_strPass = m_inputPW->text();
 }

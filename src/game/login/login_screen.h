@@ -1,6 +1,10 @@
 #pragma once
 
+#include "base/time_locker.h"
 #include "ui/screens/layer_ui.h"
+
+class ServerAttempt;
+class kv_TextInput;
 
 // The first screen of a run: a start button and, for the developer login, an account and a password. From its making
 // until it closes, all texts take the default font. The state monitor hears nothing of it.
@@ -9,12 +13,28 @@ class Login_UI final : public kv_CoreLayerUI {
   Login_UI();
   void dispose() override;
 
+  void SendLoginReq();  // nothing while a field is empty
+
+  // Writes them on the start button, with blanks between.
+  void PrintSystemMessage(const std::optional<std::string>& text, const std::vector<std::string>& values = {});
+
  private:
+  ~Login_UI() override;
   void InitializedCall() override;
-  void ActivedCall() override {}
+  void ActivedCall() override;
   void DeActivatingCall() override { restoreFont(); }
   void showFields(bool shown);
   void restoreFont();
 
+  void onStart();
+  void tryLogin();
+  void connect();
+  bool isFilledIn() const;
+
+  kv_Ref<kv_TextInput> m_inputID, m_inputPW;
+  kv_Ref<kv_CoreControl> m_btnOK;
   std::optional<bool> m_fontSwitchBefore;  // until it is put back
+  kv_TimeLocker m_clickLocker;
+  kv_Ref<ServerAttempt> m_attempt;
+  bool m_isTrying = false;  // only an attempt that fails takes it back: the screen connects once
 };

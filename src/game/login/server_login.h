@@ -1,11 +1,12 @@
 #pragma once
 
-#include <nlohmann/json_fwd.hpp>
 #include <string>
 #include <vector>
 
 #include "objects/call.h"
 #include "platform/io_error.h"
+
+class kv_WebValue;
 
 struct ServerInfo {
   int m_ServerID = 0;
@@ -23,7 +24,7 @@ void RequestServerList(kv_Call<std::string&> onComplete, kv_Call<const platform:
 void ON_SERVERLIST_OK(const std::string& answer);  // connects
 void ON_SERVERLIST_FAIL(const platform::IoError& error);
 
-void SetServerList(const nlohmann::json& payload);
+void SetServerList(const kv_WebValue& payload);
 const std::vector<ServerInfo>& ServerList();
 const ServerInfo* GetServerIDinfo(int ServerID);  // null when it is not in the list
 int FindOptimizeServerIndex();                    // the first with the least load; 0 without a list

@@ -20,6 +20,7 @@ class HudManager final : public kv_EventDispatcher {
 
   static HudManager& INSTANCE();
   HudItem* GetHUDItem(int cid);  // null for an id without a row
+  void Restore() {}
 
  private:
   std::map<int, HudItem> m_items;

@@ -14,6 +14,10 @@ class NaviNode {
   bool m_alarm = false, m_bonus = false;
 };
 
+namespace NaviHandler {
+inline void OnUI_Root() {}  // back to the root of the place
+}  // namespace NaviHandler
+
 class NaviManager {
  public:
   static NaviManager& INSTANCE() {
@@ -22,6 +26,7 @@ class NaviManager {
   }
 
   NaviNode* GetNode(int key) { return &m_nodes[key]; }  // callers expect null for a key without a row
+  void Restore() {}
   void Destroy() { m_nodes.clear(); }
 
  private:

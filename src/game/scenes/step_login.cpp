@@ -15,24 +15,32 @@ Step_Login::Step_Login()
 Step_Login::~Step_Login() = default;
 
 void Step_Login::dispose() {
-  if (hasScreen()) kv_UIMgr::INST->Destroy(m_uidLogin.get());
+  if (screen()) kv_UIMgr::INST->Destroy(m_uidLogin.get());
   Step_CoreRunning::dispose();
 }
 
-// Its document may have failed, and a change of place destroys it.
-bool Step_Login::hasScreen() const { return m_uidLogin && !m_uidLogin->IsGone(); }
+Login_UI* Step_Login::screen() const { return m_uidLogin && !m_uidLogin->IsGone() ? m_uidLogin.get() : nullptr; }
+
+void Step_Login::SendLoginReq() {
+  if (screen()) screen()->SendLoginReq();
+}
+
+std::optional<Step_Login::URLRequest> Step_Login::CreateURLRequest(std::string url, std::string contentType,
+                                                                   std::string method, platform::HttpFields header,
+                                                                   platform::HttpFields variables) {
+  if (url.empty()) return std::nullopt;
+  return URLRequest{std::move(url), std::move(contentType), std::move(method), std::move(header), std::move(variables)};
+}
 
 bool Step_Login::OnEntering() {
   if (!Step_CoreRunning::OnEntering()) return false;
-  if (hasScreen() && !kv_UIMgr::INST->IsExistActivated(m_uidLogin->GetID()))
-    kv_UIMgr::INST->Active(m_uidLogin->GetID());
+  if (screen() && !kv_UIMgr::INST->IsExistActivated(m_uidLogin->GetID())) kv_UIMgr::INST->Active(m_uidLogin->GetID());
   qd_LoadingBarHelper::EndLoading();
   return true;
 }
 
 void Step_Login::OnLeaving() {
-  if (hasScreen() && kv_UIMgr::INST->IsExistActivated(m_uidLogin->GetID()))
-    kv_UIMgr::INST->DeActive(m_uidLogin->GetID());
+  if (screen() && kv_UIMgr::INST->IsExistActivated(m_uidLogin->GetID())) kv_UIMgr::INST->DeActive(m_uidLogin->GetID());
   Step_CoreRunning::OnLeaving();
 }
 

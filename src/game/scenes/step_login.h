@@ -1,6 +1,9 @@
 #pragma once
 
+#include <optional>
+
 #include "game/scenes/step_core_running.h"
+#include "platform/http.h"
 
 class Login_UI;
 
@@ -11,6 +14,18 @@ class Step_Login final : public Step_CoreRunning {
   Step_Login();
   void dispose() override;
 
+  Login_UI* screen() const;  // null when its document has failed, or a change of place has destroyed it
+  void SendLoginReq();
+
+  struct URLRequest {
+    std::string url, contentType, method;  // the last two are empty for the usual ones
+    platform::HttpFields headers, variables;
+  };
+  // None for an empty address.
+  static std::optional<URLRequest> CreateURLRequest(std::string url, std::string contentType = "",
+                                                    std::string method = "", platform::HttpFields header = {},
+                                                    platform::HttpFields variables = {});
+
   bool OnEntering() override;
   void OnLeaving() override;
   int OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) override;
@@ -19,7 +34,6 @@ class Step_Login final : public Step_CoreRunning {
 
  private:
   ~Step_Login() override;
-  bool hasScreen() const;
 
   const kv_Ref<Login_UI> m_uidLogin;
 };

@@ -1,0 +1,159 @@
+#include "game/login/login_flow.h"
+
+#include <fmt/format.h>
+
+#include "engine/core_engine.h"
+#include "game/login/login_helper.h"
+#include "game/login/login_load.h"
+#include "game/login/login_popups.h"
+#include "game/login/nuv_helper.h"
+#include "game/login/server_login.h"
+#include "game/login/system_hooks.h"
+#include "game/scenes/etc_helper.h"
+#include "game/scenes/hud_manager.h"
+#include "game/scenes/loading_bar_helper.h"
+#include "game/scenes/navi_manager.h"
+#include "game/scenes/popup_helper.h"
+#include "game/scenes/step_login.h"
+#include "game/scenes/step_restore_disconnecting.h"
+#include "game/scenes/web_view_helper.h"
+#include "game/story/step_prologue.h"
+#include "game/town/step_hometown.h"
+#include "protocol/network_util.h"
+#include "ui/popups/dialog_closer.h"
+#include "ui/ui_mgr.h"
+
+namespace LoginFlow {
+namespace {
+
+using Overlay = Step_RestoreDisconnecting;
+
+void showError(int code, bool exits) {
+  endLoadingOverlays();
+  if (kv_UIMgr::_existApplicationExit() || PopupHelper::OpenErrorMsgPopup(code, exits)) return;
+  PopupHelper::OpenPopupStype1InputString("", fmt::format("Error Code : #{}", code), 0, 0, exits);
+}
+
+// --- The answers ---
+
+class Answers final : public kv_IBase {
+ public:
+  Answers() {
+    SOCKET_SYSTEM::notices().add<&Answers::onDisconnect>(SOCKET_SYSTEM::DISCONNECT, this);
+    SOCKET_SYSTEM::notices().add<&Answers::onEmergency>(SOCKET_SYSTEM::EMERGENCY, this);
+  }
+
+  void followLoad() {
+    m_isTypedLogin = false;
+    platform::Notifier& load = LoginLoad::notices();
+    load.add<&Answers::onVersion>(LoginLoad::VERSION_ACCEPTED, this);
+    load.add<&Answers::onLoggedIn>(LoginLoad::LOGGED_IN, this);
+    load.add<&Answers::onNoCharacter>(LoginLoad::NO_CHARACTER, this);
+    load.add<&Answers::onComplete>(LoginLoad::COMPLETE, this);
+    load.add<&Answers::onFailed>(LoginLoad::FAILED, this);
+  }
+
+ private:
+  void onVersion() {
+    if (const auto overlay = Overlay::find()) return overlay->TryRequestLoginCheck();
+    if (qd_LoginHelper::LoginState() != LOGINSTATE_NONE) return qd_LoginHelper::RequestLoginCheck();
+    if (EtcHelper::ReConnectInvite()) return EtcHelper::ReConnenctLogin();
+    m_isTypedLogin = true;
+    if (auto* scene = kv_EngineINST->FindFromClass<Step_Login>()) scene->SendLoginReq();
+  }
+
+  void onLoggedIn() {
+    if (std::exchange(m_isTypedLogin, false))
+      Overlay::SaveDevLoginInfo(kv_NetworkUtil::m_strID, kv_NetworkUtil::m_strPass);
+    if (!Overlay::DoingRestoreDisconnecting()) qd_LoadingBarHelper::StartLoading(nullptr, nullptr, false);
+  }
+
+  void onNoCharacter() {
+    if (!Overlay::TerminateRestoreDisconnecting(0)) Step_Prologue::StartUpPrologue();
+  }
+
+  void onComplete() {
+    qd_LoginHelper::setLoginUserInfoRecvSucess(true);
+    if (Overlay::TerminateRestoreDisconnecting(0)) return;
+    if (Step_Prologue::isUnfinished()) Step_Prologue::StartUpPrologue();
+    else Step_Hometown::SwitchStepToHometown();
+  }
+
+  void onFailed(int code) {
+    if (!Overlay::failAttempt(code)) showError(code, !m_isTypedLogin);
+  }
+
+  // The close that follows must not bring the overlay, whatever the code.
+  void onDisconnect(int code) {
+    Overlay::setDisconnectErrorCode(code != 0 ? code : -1);
+    Overlay::TerminateRestoreDisconnecting(code);
+    WebViewHelper::CloseWebView();
+    showError(code, true);
+  }
+
+  void onEmergency(const std::string& message) { EtcHelper::PrintEmergencyNoticeMsg(message); }
+
+  bool m_isTypedLogin = false;  // the server is judging what stands on the login screen, and that may be typed anew
+};
+
+// --- What the network asks for ---
+
+class Session final : public kv_IBase, public kv_ILoginSession {
+ public:
+  Session() { kv_SetLoginSession(this); }
+
+  std::string GameSessionKey() const override { return qd_LoginHelper::GameSessionKey(); }
+  int ChannelType() const override { return qd_LoginHelper::ChannelType(); }
+  int LoginState() const override { return qd_LoginHelper::LoginState(); }
+  void setLoginState(int state) override { qd_LoginHelper::setLoginState(state); }
+
+  bool ReConnectInvite() const override { return EtcHelper::ReConnectInvite(); }
+  void restoreNavigationAndHud() override { NaviManager::INSTANCE().Restore(), HudManager::INSTANCE().Restore(); }
+  void InitNuv() override { NUVHelper::InitNuv(); }
+  void RequestNUVLoginCheck_C2QAVWEB() override { NUVHelper::RequestNUVLoginCheck_C2QAVWEB(nullptr); }
+  void setInviteConnectLoginStep() override { EtcHelper::setInviteConnectLoginStep(true); }
+
+  // Once: a host's server that hangs up is not called again and again.
+  void LoginToServer() override {
+    if (EtcHelper::InviteConnectLoginStep()) return qd_LoginHelper::FUNC_ON_CLOSED(nullptr);
+    qd_LoginHelper::LoginToServer(qd_LoginHelper::FUNC_ON_CONNECTED, qd_LoginHelper::FUNC_ON_CLOSED);
+  }
+
+  bool TryRestoreDisconnect() override { return Overlay::TryRestoreDisconnect(); }
+  bool DoingRestoreDisconnecting() const override { return Overlay::DoingRestoreDisconnecting(); }
+
+  int PopupOpenCnt() const override { return PopupHelper::PopupOpenCnt(); }
+  void CloseWebView() override { WebViewHelper::CloseWebView(); }
+
+  void openExitPopup(const std::string& message) override {
+    endLoadingOverlays();
+    PopupHelper::OpenPopupStype1InputString("", message, 0, 0, true);
+  }
+
+  void openModalPopup(const std::string& message, const std::string& button) override {
+    if (!kv_PopupManager::INST) return;
+    kv_DialogCloser closer;
+    closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1("", message, button, closer.closing()));
+  }
+};
+
+struct State {
+  kv_Ref<Answers> answers;
+  kv_Ref<Session> session;
+};
+State& state = *new State;
+
+}  // namespace
+
+void init() { state = {kv_Make<Answers>(), kv_Make<Session>()}; }
+
+void reset() {
+  state = {};
+  qd_LoginHelper::resetServerLogin();
+  Overlay::reset();
+  EtcHelper::reset();
+}
+
+void followLoad() { state.answers->followLoad(); }
+
+}  // namespace LoginFlow

@@ -1,0 +1,7 @@
+#pragma once
+
+// The guides that explain the game. There are none yet.
+class kv_InformationManager {
+ public:
+  static void ForceStopRunning() {}
+};

@@ -1,0 +1,157 @@
+#include <filesystem>
+
+#include "files/local_storage.h"
+#include "game/login/login_helper.h"
+#include "game/login/server_login.h"
+#include "game/scenes/etc_helper.h"
+#include "game/scenes/loading_bar_helper.h"
+#include "game/scenes/step_restore_disconnecting.h"
+#include "platform/files.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+#include "protocol/messages/login_messages.h"
+#include "protocol/messages/system_messages.h"
+#include "protocol/network_util.h"
+#include "protocol/web_answer.h"
+#include "support/signing_robot.h"
+
+namespace {
+
+const RigOptions SMALL{.width = 568, .height = 320};
+constexpr const char* SERVER_GONE = "The server is being looked after. Please come back later.";
+constexpr const char* WRONG_PASSWORD = "The server does not know you by this name and password.";
+
+bool isStored(SigningRobot& robot, std::string_view secret) {
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(robot.rig().folder() + "/storage"))
+    if (platform::readFile(entry.path()).value_or("").find(secret) != std::string::npos) return true;
+  return false;
+}
+
+TEST(LoginJourney, ADeveloperMistypesLogsInAndIsRemembered) {
+  SigningRobot robot;
+  robot.startAtLogin();
+  robot.rig().draw();
+  robot.tap("Start");  // with empty fields
+  robot.wait(2000);
+  EXPECT_EQ(robot.server.log(), "");
+
+  robot.submit("veteran", "sesame");
+  robot.until([&] { return robot.sees(WRONG_PASSWORD); });
+  robot.wait(400);
+  robot.picture("wrong password");
+  robot.tap("OK");
+  robot.wait(2000);
+  EXPECT_FALSE(platform::isExiting());
+
+  robot.submit("veteran", SampleServer::PASSWORD);
+  robot.awaitArrival();
+  robot.picture("arrived");
+  EXPECT_TRUE(qd_LoginHelper::isLoginUserInfoRecvSucess());
+  EXPECT_EQ(kv_UserDB::UserStatusModel().UserName(), "veteran");
+  EXPECT_EQ(robot.text(SigningRobot::loginControl("btn_ok")), "veteran");
+  EXPECT_EQ(Watch::lastLogLines().find("sesame"), std::string::npos);
+
+  robot.end();
+  EXPECT_TRUE(isStored(robot, "veteran"));
+  EXPECT_FALSE(isStored(robot, "sesame"));
+  robot.startAtLogin();
+  robot.rig().draw();
+  robot.wait(100);
+  robot.picture("next start");
+  robot.tap("Start");
+  robot.awaitArrival();
+}
+
+TEST(LoginJourney, EverySampleAccountGetsIn) {
+  SigningRobot robot(SMALL);
+  for (const std::string account : {"new", "beginner", "neighbour"}) {
+    robot.signIn(account);
+    EXPECT_EQ(kv_UserDB::UserStatusModel().UserName(), account == "new" ? "" : account);
+    robot.end();
+  }
+}
+
+TEST(LoginJourney, APasswordThatWasStoredPlainlyMovesToTheSecrets) {
+  SigningRobot robot(SMALL);
+  robot.start();
+  kv_LocalStorage::INST().Set(kv_StorageType::E_STORAGE_TYPE_DEV_CASH_ID, 0, std::string("veteran"));
+  kv_LocalStorage::INST().Set(kv_StorageType::E_STORAGE_TYPE_DEV_CASH_PW, 0, std::string(SampleServer::PASSWORD));
+  robot.end();
+  robot.startAtLogin();
+  robot.end();
+  EXPECT_FALSE(isStored(robot, "sesame"));
+  robot.startAtLogin();
+  robot.tap("Start");
+  robot.awaitArrival();
+}
+
+TEST(LoginJourney, AServerThatWasDownIsTriedAgainAfterTheClickLock) {
+  SigningRobot robot(SMALL);
+  robot.startAtLogin();
+  robot.server.stopListening();
+  robot.submit("veteran", SampleServer::PASSWORD);
+  robot.wait(200);
+  robot.server.restart();
+  robot.tap("Start");
+  robot.wait(2000);
+  EXPECT_EQ(robot.server.log(), "");
+  robot.signIn();
+}
+
+TEST(LoginJourney, EveryOtherFailureEndsInAPopupThatExits) {
+  const std::pair<void (*)(SampleServer&), const char*> cases[] = {
+      {[](SampleServer& s) { s.next<CPacket_VERSION_REQ>().refuse<CPacket_VERSION_RES>(-32001); },
+       "This version of the game does not fit the server."},
+      {[](SampleServer& s) { s.next<CPacket_USER_INFO_REQ>().refuse<CPacket_USER_INFO_RES>(-77); },
+       "Error Code : #-77"},
+      {[](SampleServer& s) { s.next<CPacket_LOGIN_REQ>().dropBefore(); }, SERVER_GONE},
+      {[](SampleServer& s) { s.next<CPacket_LOADING_COMPLETE_REQ>().dropAfter(); }, SERVER_GONE},
+  };
+  SigningRobot robot(SMALL);
+  for (const auto& [spoil, text] : cases) {
+    robot.startAtLogin();
+    spoil(robot.server);
+    robot.submit("veteran", SampleServer::PASSWORD);
+    robot.until([&, text = text] { return robot.sees(text); });
+    robot.tap("OK");
+    EXPECT_TRUE(robot.rig().exits()) << text;
+    robot.end();
+  }
+}
+
+TEST(LoginJourney, APhoneThatTheServerSendsAwayDoesNotReconnect) {
+  SigningRobot robot({.width = 568, .height = 320, .phone = true});
+  robot.signIn();
+  robot.server.push("veteran", CPacket_DAILY_LOGIN_REWARD_NOTIFY{1, 2, 3, 4, 5});
+  robot.server.push("veteran", CPacket_DISCONNECT_NOTIFY{-32003});
+  robot.step();
+  EXPECT_TRUE(EtcHelper::RecvDailyFirst());
+  EXPECT_EQ(EtcHelper::ContinueLoginRewardIndex(), 4);
+  robot.server.dropAll();
+  robot.wait(200);
+  EXPECT_FALSE(Step_RestoreDisconnecting::DoingRestoreDisconnecting());
+  EXPECT_TRUE(robot.sees("You have logged in somewhere else."));
+  robot.tap("OK");
+  EXPECT_TRUE(robot.rig().exits());
+}
+
+TEST(LoginJourney, AnInvitationLeadsToTheHostsServerOnce) {
+  SigningRobot robot(SMALL);
+  robot.signIn();
+  qd_LoginHelper::SetServerList(kv_WebValue(
+      R"({"server_list": [{"SERVER_ID": 1, "SERVER_IP": "127.0.0.1", "PERCENT": 0, "SERVER_PORT": 1},
+                          {"SERVER_ID": "7", "SERVER_IP": "127.0.0.1", "PERCENT": 90, "SERVER_PORT": ")" +
+      std::to_string(robot.server.port()) + "\"}]}"));
+  EtcHelper::setReConnectServerID(7);
+  EtcHelper::setReConnectInvite(true);
+  robot.server.log();
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_LOGOUT_REQ{});
+  robot.awaitArrival();
+  EXPECT_EQ(qd_LoginHelper::ServerConnectID(), 7);
+  EXPECT_NE(robot.server.log().find("LOADING_COMPLETE_RES"), std::string::npos);
+
+  robot.server.dropAll();  // before a town has taken the invitation
+  robot.until([&] { return robot.sees(SERVER_GONE); });
+}
+
+}  // namespace

@@ -1,0 +1,42 @@
+#include "game/scenes/etc_helper.h"
+
+#include "game/scenes/loading_bar_helper.h"
+#include "protocol/messages/room_messages.h"
+#include "support/online_robot.h"
+
+namespace {
+
+bool wasTraced(const std::string& line) { return Watch::lastLogLines().find(line) != std::string::npos; }
+
+TEST(EtcHelper, OnlyAnEmergencyWaitsForTheLoadingScreen) {
+  Robot robot({.width = 320, .height = 200});
+  robot.start();
+  EtcHelper::PrintEmergencyNoticeMsg("now");
+  EXPECT_TRUE(wasTraced("emergency(now)"));
+
+  qd_LoadingBarHelper::StartLoading(nullptr, nullptr, false, 0, false);
+  EtcHelper::setDISSMSG(true);
+  EtcHelper::PrintIndicatingMessage("dropped");
+  EtcHelper::PrintEmergencyNoticeMsg("later");
+  EXPECT_FALSE(wasTraced("dropped") || wasTraced("later"));
+  qd_LoadingBarHelper::EndLoading();
+  robot.until([] { return !qd_LoadingBarHelper::NowLoading(); });
+  EXPECT_TRUE(wasTraced("ticker(later)"));
+  EXPECT_TRUE(EtcHelper::IsDISSMSG());
+  EtcHelper::PrintSystemMessage("shown");
+  EXPECT_FALSE(EtcHelper::IsDISSMSG());
+}
+
+TEST(EtcHelper, AnInvitationIsConfirmedBeforeItsRoomIsJoined) {
+  OnlineRobot robot({.width = 320, .height = 200});
+  robot.server.next<CPacket_INVITE_GUEST_CONFIRM_RES>().ignore();
+  robot.server.next<CPacket_MISSION_JOIN_V3_REQ>().ignore();
+  robot.server.settle();
+  robot.server.log();
+  EtcHelper::SetInviteInfo(1, 2, 3, 4, "bob");
+  EtcHelper::InviteMultiMission();
+  robot.server.settle();
+  EXPECT_EQ(robot.server.log(), "INVITE_GUEST_CONFIRM_RES MISSION_JOIN_V3_REQ ");
+}
+
+}  // namespace
