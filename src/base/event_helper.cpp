@@ -16,6 +16,7 @@ namespace {
 
 constexpr int TIMEOUT_TICK = 50;
 constexpr double LONGEST = 1e15;
+constexpr std::size_t USUAL_MOST_WAITING = 512;  // in a crowded fight, where every actor may change its state at once
 
 struct Waiting {
   std::int64_t due;
@@ -37,6 +38,7 @@ struct State {
 
 State* newState() {
   State* state = new State;
+  state->queue.reserve(USUAL_MOST_WAITING);
   state->timer.onTimer = ForceFlush;
   return state;
 }

@@ -17,6 +17,7 @@
 #include "vserver/entities/entity_factory.h"
 #include "vserver/entities/entity_helper.h"
 #include "vserver/entities/message_dispatcher.h"
+#include "vserver/headroom.h"
 #include "vserver/mission/map_helper.h"
 #include "vserver/mission/mission_stage.h"
 #include "vserver/mission/world.h"
@@ -91,6 +92,7 @@ bool vs_VirtualServer::CreateFromMission(std::uint32_t missionCid, int normalRew
 bool vs_VirtualServer::CreateFromMission(std::uint32_t missionCid, int normalRewards, int bossRewards, int difficulty,
                                          vs_Party party) {
   DestoryMission();
+  vs_ReserveHeadroom(*m_socket);
   m_chasers = std::make_unique<vs_ChaseRegistry>();
   m_entities = kv_Make<vs_EntityFactory>();
   m_skillData = kv_Make<vs_SkillDataManager>();

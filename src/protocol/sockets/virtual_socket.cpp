@@ -19,6 +19,16 @@ void vs_Socket::clear() {
   while (take(m_requests) || take(m_answers)) continue;
 }
 
+void vs_Socket::reserveS2C(kv_MessageView largest, std::size_t count) {
+  std::vector<kv_NetPacket>& spares = sparesOf(largest.type());
+  spares.reserve(count);
+  while (spares.size() < count) spares.emplace_back(largest.type());
+  for (kv_NetPacket& spare : spares) spare.assign(largest);
+  std::size_t all = 0;
+  for (const auto& kind : m_spares) all += kind.size();
+  m_answers.packets.reserve(all);
+}
+
 bool vs_Socket::put(Queue& queue, kv_MessageView message, std::uint32_t user) {
   std::vector<kv_NetPacket>& spares = sparesOf(message.type());
   if (spares.empty()) spares.emplace_back(message.type());

@@ -34,6 +34,8 @@ class vs_Socket : public kv_IBase {
   bool SendC2S(kv_MessageView request, std::uint32_t sender = FIRST_USER) { return put(m_requests, request, sender); }
   std::size_t AvailableS2C() const { return m_answers.size(); }
   std::optional<vs_QueuedPacket> ReadS2C() { return take(m_answers); }
+  // Room for so many waiting answers of its kind, with lists as long as its own.
+  void reserveS2C(kv_MessageView largest, std::size_t count);
 
  protected:
   struct Queue {

@@ -103,6 +103,7 @@ bool qd_SkillHelper::GatherAffectTarget_B(kv_IEntityFactory& registry, const kv_
   };
 
   static Ids& ids = *new Ids;  // keeps its memory; nothing here calls back
+  ids.reserve(out.capacity());
   ids.clear();
   switch (skill.m_eAffect_Range) {
     case SkillAffectRangeType::None:

@@ -1,19 +1,19 @@
 #include "vserver/skills/skill_state_set_info.h"
 
 #include "base/object_pool.h"
+#include "vserver/headroom.h"
 
 namespace {
 
-constexpr int FULL_MAP = 128;  // actors: all of them may cast at once, or be hit by one launch
 constexpr int USUAL_MOST_LAUNCHES = 32;
 
-using Pool = kv_ObjectPool<vs_SkillStateSetInfo, FULL_MAP>;
+using Pool = kv_ObjectPool<vs_SkillStateSetInfo, vs_FULL_MAP>;
 
 }  // namespace
 
 // Any of the pool may serve the largest skill, however late in a fight.
 vs_SkillStateSetInfo::vs_SkillStateSetInfo() {
-  m_vecAffectTarget.reserve(FULL_MAP);
+  m_vecAffectTarget.reserve(vs_FULL_MAP);
   m_vecActionTimeline.reserve(USUAL_MOST_LAUNCHES);
 }
 

@@ -8,6 +8,7 @@
 void kv_DijkSearcher::Create(kv_CollisionGrid grid) {
   m_graph.emplace(std::move(grid));
   m_visits.assign(m_graph->NumNodes(), {});
+  m_queue.reserve(m_graph->NumNodes());
   m_stamp = 0;
 }
 
