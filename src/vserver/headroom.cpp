@@ -14,7 +14,7 @@ constexpr std::size_t LAUNCHES_A_STEP = 16, STATES_A_NOTICE = 4;
 
 // States, orders, paths and late calls. Blocks that are taken together and given back wait for the next taker.
 void reserveBlocks() {
-  constexpr std::size_t STEP = 32, LARGEST = 512, BYTES_OF_A_SIZE = 256 * vs_FULL_MAP;
+  constexpr std::size_t STEP = 32, LARGEST = 512, BYTES_OF_A_SIZE = 512 * vs_FULL_MAP;
   std::vector<void*> blocks;
   for (std::size_t size = STEP; size <= LARGEST; size += STEP) {
     blocks.resize(BYTES_OF_A_SIZE / size);
