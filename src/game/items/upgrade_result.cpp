@@ -10,6 +10,7 @@
 #include "player/items/equip_model.h"
 #include "player/items/item_model.h"
 #include "player/user_db.h"
+#include "ui/popups/dialog_closer.h"
 #include "ui/popups/popup_manager.h"
 #include "ui/ui_mgr.h"
 
@@ -61,9 +62,7 @@ Window openSuccess(std::uint32_t itemUid, const kv_UIHandler& confirm) {
 }
 
 void onConfirmed(const Window& window, std::uint32_t itemUid) {
-  if (!window || window->IsClosed()) return;
-  kv_EffectMgr::INST->StopOwner(window.get());
-  kv_PopupManager::INST->Close(window.get());
+  if (window) kv_EffectMgr::INST->StopOwner(window.get());
   if (auto* screen = kv_OpenScreen<UpgradeReceiver>(UIFileCID::ItemUpgrade)) screen->OnItemUpgrade(itemUid);
 }
 
@@ -71,7 +70,7 @@ void onConfirmed(const Window& window, std::uint32_t itemUid) {
 
 void openUpgradeResult(int errorCode, std::uint32_t newItemUid) {
   if (!kv_PopupManager::INST) return;
-  const auto window = std::make_shared<kv_Weak<kv_PopupWindow>>();  // the handler is made before it
-  const kv_UIHandler confirm = [window, newItemUid] { onConfirmed(window->lock(), newItemUid); };
-  *window = (errorCode != 0 ? openError(errorCode, confirm) : openSuccess(newItemUid, confirm)).get();
+  kv_DialogCloser closer;
+  const kv_UIHandler confirm = closer.closing([closer, newItemUid] { onConfirmed(closer.dialog(), newItemUid); });
+  closer.watch(errorCode != 0 ? openError(errorCode, confirm) : openSuccess(newItemUid, confirm));
 }
