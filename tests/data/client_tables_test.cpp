@@ -25,14 +25,9 @@
 #include "files/domain.h"
 #include "fresh_folder.h"
 #include "platform/files.h"
+#include "support/reports.h"
 
 namespace {
-
-struct Reports : kv_IBase {
-  Reports() { kv_Debugger::notices().add<&Reports::keep>(kv_Debugger::PRINT_MESSAGE, this); }
-  void keep(const std::string& title) { titles.push_back(title); }
-  std::vector<std::string> titles;
-};
 
 class ClientTablesTest : public testing::Test {
  protected:
@@ -47,14 +42,14 @@ class ClientTablesTest : public testing::Test {
   }
 
   FreshFolder temp;
-  kv_Ref<Reports> reports = kv_Make<Reports>();
+  Reports reports;
 };
 
 TEST_F(ClientTablesTest, ElementsAreNeutralUntilTheirTableIsThere) {
   kv_ElementalTable table;
   EXPECT_FALSE(table.Load("data_csv/missing.csv"));
   EXPECT_EQ(table.Find(ElementalType::Fire, ElementalType::Water), 100);
-  EXPECT_EQ(reports->titles, std::vector<std::string>{"Failed to load data_csv/missing.csv"});
+  EXPECT_EQ(reports.take(), "Failed to load data_csv/missing.csv\n");
 
   EXPECT_TRUE(table.Load(file("e.csv", "Index,Atk_Type\n")));
   EXPECT_EQ(table.Find(ElementalType::Fire, ElementalType::Water), 100);
@@ -257,9 +252,9 @@ TEST_F(ClientTablesTest, ConstantsOfTheGame) {
   EXPECT_EQ(table.URLInfo().size(), 30u);
   EXPECT_EQ(table.DefaultUrl(), "page5");
 
-  reports->titles.clear();
+  reports.take();
   EXPECT_FALSE(table.Load(file("short.csv", "h,h\n0.5,,2\n")));
-  EXPECT_EQ(reports->titles, std::vector<std::string>{"short.csv lacks constants"});
+  EXPECT_EQ(reports.take(), "short.csv lacks constants\n");
   EXPECT_EQ(table.m_fHomeMoveSpeed_Constant, 0.5);
   EXPECT_EQ(table.m_fMetroMoveSpeed_Constant, 1);
 
@@ -282,7 +277,7 @@ TEST_F(ClientTablesTest, SoundsOfTheFourLists) {
   EXPECT_EQ(sounds.Get(65537)->resource, "b");  // a number has 16 bits, and the later line stands
   EXPECT_EQ(sounds.Get(65537)->eCategory, 65535);
   EXPECT_EQ(sounds.Get(196609), nullptr);
-  EXPECT_EQ(reports->titles.size(), 2u);
+  EXPECT_EQ(std::ranges::count(reports.take(), '\n'), 2);
 
   file("data_csv/SoundListInfo_Voice.csv", "Key\n1,0.58,0.25,Voice,3,0.01,5,900,a,100\n");
   file("data_csv/SoundListInfo_SE.csv", "Key\n");
@@ -330,8 +325,7 @@ TEST_F(ClientTablesTest, SoundsWriteWhatTheyRead) {
 TEST_F(ClientTablesTest, TextsOfTheBodiesInTheList) {
   kv_TextL10N texts;
   texts.LoadTextXml();
-  EXPECT_EQ(reports->titles, std::vector<std::string>{"Failed to load L10N/data/jpn/TextListInfo.csv"});
-  reports->titles.clear();
+  EXPECT_EQ(reports.take(), "Failed to load L10N/data/jpn/TextListInfo.csv\n");
 
   kv_ByteWriter body;
   body.u32(1), body.u32(6), body.u32(6), body.flag(false), body.text("binary");
@@ -341,9 +335,9 @@ TEST_F(ClientTablesTest, TextsOfTheBodiesInTheList) {
   texts.LoadTextXml();
   EXPECT_EQ(texts.Get(5), "five");
   EXPECT_EQ(texts.Get(6), "binary");
-  EXPECT_EQ(reports->titles,
-            (std::vector<std::string>{"Failed to deserialize resource l10n/data/jpn/gone.xml",
-                                      "Failed to deserialize resource l10n/data/jpn/TextListInfo.csv"}));
+  EXPECT_EQ(reports.take(),
+ "Failed to deserialize resource l10n/data/jpn/gone.xml\n"
+ "Failed to deserialize resource l10n/data/jpn/TextListInfo.csv\n");
 }
 
 TEST(DerivedTables, AnswerByOtherKeysThanTheRows) {

@@ -22,10 +22,10 @@ struct EffectStage : testing::Test {
   static constexpr const char* SECOND = "second.xml";
 
   EffectStage() {
-    write(SECOND, effectXml(R"(<picture end="1000" width="8" height="8"><key blue="0" green="0"/>
+    stage.write(SECOND, effectXml(R"(<picture end="1000" width="8" height="8"><key blue="0" green="0"/>
                                <key ms="1000" x="80" blue="0" green="0"/></picture>)"));
-    write("broken.xml", effectXml("<nonsense/>"));
-    write("table.xml", R"(<t><e Key="1" Resource="second.xml"/><e Key="2" Resource="second.xml" UsingRealTimer="true"/>
+    stage.write("broken.xml", effectXml("<nonsense/>"));
+    stage.write("table.xml", R"(<t><e Key="1" Resource="second.xml"/><e Key="2" Resource="second.xml" UsingRealTimer="true"/>
                           <e Key="3" Resource="None"/></t>)");
     kv_VcommonEffectTable::INST().Load("table.xml");
   }
@@ -38,10 +38,6 @@ struct EffectStage : testing::Test {
   static std::string effectXml(const std::string& layers, const std::string& version = "2.6.5") {
     return "<kv><header><magiccode>KEFF</magiccode><version>" + version + "</version></header><body><layers>" + layers +
            "</layers></body></kv>";
-  }
-  void write(const std::string& key, std::string_view bytes) const {
-    platform::writeFile(stage.path(key), bytes);
-    kv_DOMAIN::Refresh();
   }
   void preload(std::string_view path) const { effects->RegistFromPath(path), stage.loaded(); }
 

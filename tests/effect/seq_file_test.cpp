@@ -29,10 +29,10 @@ struct SeqFile : EffectStage {
     for (int i = 0; i < 3; ++i)
       picture->fillRect({8 * i, 0, 8, 8}, 0xFF000000 | 0xFF0000 >> 8 * i), material.add(8 * i, 0, 8, 8);
     qd_BitmapHelper::SaveToFile(*picture, stage.path("cells.png"));
-    write("cells.mat", material.toBinary());
+    stage.write("cells.mat", material.toBinary());
   }
   std::string effect(const std::string& name, const std::string& layers) const {
-    write(name + ".xml", effectXml(layers));
+    stage.write(name + ".xml", effectXml(layers));
     return preload(name + ".xml"), name + ".xml";
   }
   // The owner is a yellow spot.
@@ -49,7 +49,7 @@ struct SeqFile : EffectStage {
 TEST_F(SeqFile, ALayerLooksTheSameInBothForms) {
   kv_SeqEffFile file;
   ASSERT_EQ(readInto(file, effectXml(CELLS), true), 0);
-  write("a.eff", file.toBinary()), write("a.eff.xml", file.toXml());
+  stage.write("a.eff", file.toBinary()), stage.write("a.eff.xml", file.toXml());
   for (const char* path : {"a.eff", "a.eff.xml"}) {
     preload(path);
     play(owner.get(), path);

@@ -15,15 +15,11 @@ constexpr const char* PARTS =
 class Equipment : public testing::Test {
  protected:
   Equipment() {
-    write("data_csv/partsslottable.csv", PARTS);
+    stage.write("data_csv/partsslottable.csv", PARTS);
     manager = kv_Make<kv_EquipManager>();
   }
   ~Equipment() override { manager->dispose(); }
 
-  void write(const std::string& key, const std::string& bytes) {
-    platform::writeFile(stage.path(key), bytes);
-    kv_DOMAIN::Refresh();
-  }
 
   struct Piece {
     std::vector<const char*> parts;
@@ -38,11 +34,11 @@ class Equipment : public testing::Test {
       const std::string set = name + "." + part;
       kv_MaterialSetFile empty;
       empty.material = "None";
-      write(set, empty.toBinary());
+      stage.write(set, empty.toBinary());
       const auto swap = piece.swaps.find(part);
       file.parts.push_back({part, set, kv_ColorMatrix::IDENTITY, swap == piece.swaps.end() ? "" : swap->second});
     }
-    write(name, file.toBinary());
+    stage.write(name, file.toBinary());
   }
 
   std::string worn(const kv_EquipArgs& args) const {
@@ -114,7 +110,7 @@ TEST_F(Equipment, ComesOffByItsPath) {
 
 TEST_F(Equipment, LateFilesDressNobodyElse) {
   sew("suit", {{"body"}});
-  write("broken", "KEQB");
+  stage.write("broken", "KEQB");
   std::string told;
   const auto equip = [&](std::uint32_t id, const char* path, char letter) {
     return manager->TryToEquip(id, path, {manager.get(), [&told, letter] { told += letter; }});

@@ -90,8 +90,8 @@ class MeshAni : public testing::Test {
       material.add(i * 8, 0, 8, 8);
     }
     qd_BitmapHelper::SaveToFile(*picture, stage.path("cells.png"));
-    write("cells.mat", material.toBinary());
-    write("data_csv/partsslottable.csv", "suit,Suit\r\nhat,Hat\r\n");
+    stage.write("cells.mat", material.toBinary());
+    stage.write("data_csv/partsslottable.csv", "suit,Suit\r\nhat,Hat\r\n");
     manager = kv_Make<kv_EquipManager>();
     args = manager->CreateEquip();
 
@@ -102,12 +102,8 @@ class MeshAni : public testing::Test {
   }
   ~MeshAni() override { manager->dispose(); }
 
-  void write(const std::string& key, const std::string& bytes) {
-    platform::writeFile(stage.path(key), bytes);
-    kv_DOMAIN::Refresh();
-  }
   kv_Ref<kv_Resource_MeshANI> load(const std::string& name, const std::string& bytes) {
-    write(name, bytes);
+    stage.write(name, bytes);
     const auto animation = kv_ResourceFactory::Create<kv_Resource_MeshANI>(name, kv_ResourceType::MESHANI);
     EXPECT_TRUE(stage.loaded());
     return animation;
@@ -119,10 +115,10 @@ class MeshAni : public testing::Test {
       kv_MaterialSetFile set;
       set.material = "cells.mat";
       set.entries = {{.imat = 1}, {.pivot_v = slot == "hat" ? 1.0 : 0.0, .imat = cell}};
-      write(name + slot + ".set", set.toBinary());
+      stage.write(name + slot + ".set", set.toBinary());
       equip.parts.push_back({slot, name + slot + ".set", {}, swap});
     }
-    write(name, equip.toBinary());
+    stage.write(name, equip.toBinary());
   }
   void wear(const std::string& name) {
     EXPECT_TRUE(manager->TryToEquip(args->GetEquipID(), name, nullptr));
@@ -241,7 +237,7 @@ TEST_F(MeshAni, OldFilesHaveATreeInEachFrame) {
 }
 
 TEST_F(MeshAni, SpeedWaitsForTheFile) {
-  write("a.ani", file.toBinary());
+  stage.write("a.ani", file.toBinary());
   const auto animation = kv_ResourceFactory::Create<kv_Resource_MeshANI>("a.ani", kv_ResourceType::MESHANI);
   animation->SetTimeScaleToSec(50);
   EXPECT_EQ(drawn(*animation), "");

@@ -140,17 +140,13 @@ class Models : public testing::Test {
     animation.total = 600;
     animation.frames = {{600}};
     animation.trees = {{0}};
-    for (const char* name : {"attack.ani", "idle.ani"}) write(name, animation.toBinary());
-  }
-  void write(const std::string& key, const std::string& bytes) {
-    platform::writeFile(stage.path(key), bytes);
-    kv_DOMAIN::Refresh();
+    for (const char* name : {"attack.ani", "idle.ani"}) stage.write(name, animation.toBinary());
   }
   static kv_Ref<kv_Resource_Model> ask(const std::string& key, bool keep = false) {
     return kv_ResourceFactory::Create<kv_Resource_Model>(key, kv_ResourceType::MODEL, {.dontDestoryForce = keep});
   }
   kv_Ref<kv_Resource_Model> load(const kv_ModelFile& file) {
-    write("model.bin", file.toBinary());
+    stage.write("model.bin", file.toBinary());
     const auto model = ask("model.bin");
     EXPECT_TRUE(stage.loaded());
     return model;
@@ -161,7 +157,7 @@ class Models : public testing::Test {
 };
 
 TEST_F(Models, EachPlaysItsOwnAnimations) {
-  write("model.bin", everything().toBinary());
+  stage.write("model.bin", everything().toBinary());
   const auto first = ask("model.bin");
   EXPECT_EQ(first->Get(ATTACK, kv_eDIR::LEFTDOWN), nullptr);
   ASSERT_TRUE(stage.loaded());
@@ -232,14 +228,14 @@ TEST_F(Models, WhatContradictsItselfFails) {
   EXPECT_TRUE(failed([](auto& file) { file.actions[0].links[0].animation = "missing.ani"; }));
   EXPECT_TRUE(failed([](auto& file) { file.actions.push_back({.key = ATTACK}); }));  // it has its masses already
 
-  write("idle.ani", "damaged");
+  stage.write("idle.ani", "damaged");
   const auto model = load(everything());  // the others play
   EXPECT_TRUE(model->Has(ATTACK, kv_eDIR::LEFTDOWN));
   EXPECT_FALSE(model->Has(IDLE, kv_eDIR::LEFTDOWN));
 }
 
 TEST_F(Models, SurviveAChangeOfSceneWhole) {
-  write("model.bin", everything().toBinary());
+  stage.write("model.bin", everything().toBinary());
   const auto kept = ask("model.bin", true), other = ask("model.bin");
   ASSERT_TRUE(stage.loaded());
   const kv_Ref<kv_Resource_MeshANI> animation = kept->Get(ATTACK, kv_eDIR::LEFTDOWN);
@@ -255,7 +251,7 @@ TEST_F(Models, SurviveAChangeOfSceneWhole) {
 }
 
 TEST_F(Models, AFailedCoreIsNotUsable) {
-  write("damaged.bin", "KBIN");
+  stage.write("damaged.bin", "KBIN");
   const auto damaged = ask("damaged.bin"), good = load(everything());
   EXPECT_FALSE(qd_Helper::validateObject(damaged->core()));
   EXPECT_TRUE(qd_Helper::validateObject(good->core()));

@@ -20,8 +20,7 @@ TEST(SharedResource, OutlivesTheScene) {
   const auto picture = kv_Make<platform::Bitmap>(32, 8, true, 0xFFFF0000);
   picture->fillRect({16, 0, 8, 8}, 0xFF00FF00);
   qd_BitmapHelper::SaveToFile(*picture, stage.path(numbers.texture));
-  platform::writeFile(stage.path("media/ui/material/common_number.mat.xml"), numbers.toXml());
-  kv_DOMAIN::Refresh();
+  stage.write("media/ui/material/common_number.mat.xml", numbers.toXml());
 
   const auto shared = kv_Make<qd_SharedResource>();
   const auto number = [&] { return stage.drawn([&] { qd_RenderHelper::RenderNumber(*stage.renderer, 1232, 0, 0); }); };

@@ -7,6 +7,7 @@
 
 #include "files/domain.h"
 #include "fresh_folder.h"
+#include "platform/files.h"
 #include "render/camera.h"
 #include "render/render_stacks.h"
 #include "render/renderer2d.h"
@@ -32,6 +33,10 @@ class ResourceStage {
   }
 
   std::string path(const std::string& key) const { return folder.path() + "/" + key; }
+  void write(const std::string& key, std::string_view bytes) const {
+    platform::writeFile(path(key), bytes);
+    kv_DOMAIN::Refresh();
+  }
 
   // Whether everything asked for so far has ended.
   static bool loaded() {
