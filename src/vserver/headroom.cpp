@@ -30,7 +30,7 @@ void reserveOneForEachActor(vs_Socket& socket) {
 
 // The one that is filled and the copies that are queued.
 template <class Notice, class List>
-void reserveWithList(vs_Socket& socket, std::size_t count, List Notice::* list, std::size_t length) {
+void reserveWithList(vs_Socket& socket, std::size_t count, List Notice::*list, std::size_t length) {
   Notice& notice = vs_Cached<Notice>();
   (notice.*list).resize(length);
   socket.reserveS2C(notice, count);

@@ -336,8 +336,8 @@ TEST_F(ClientTablesTest, TextsOfTheBodiesInTheList) {
   EXPECT_EQ(texts.Get(5), "five");
   EXPECT_EQ(texts.Get(6), "binary");
   EXPECT_EQ(reports.take(),
- "Failed to deserialize resource l10n/data/jpn/gone.xml\n"
- "Failed to deserialize resource l10n/data/jpn/TextListInfo.csv\n");
+            "Failed to deserialize resource l10n/data/jpn/gone.xml\n"
+            "Failed to deserialize resource l10n/data/jpn/TextListInfo.csv\n");
 }
 
 TEST(DerivedTables, AnswerByOtherKeysThanTheRows) {

@@ -25,7 +25,8 @@ struct EffectStage : testing::Test {
     stage.write(SECOND, effectXml(R"(<picture end="1000" width="8" height="8"><key blue="0" green="0"/>
                                <key ms="1000" x="80" blue="0" green="0"/></picture>)"));
     stage.write("broken.xml", effectXml("<nonsense/>"));
-    stage.write("table.xml", R"(<t><e Key="1" Resource="second.xml"/><e Key="2" Resource="second.xml" UsingRealTimer="true"/>
+    stage.write("table.xml",
+                R"(<t><e Key="1" Resource="second.xml"/><e Key="2" Resource="second.xml" UsingRealTimer="true"/>
                           <e Key="3" Resource="None"/></t>)");
     kv_VcommonEffectTable::INST().Load("table.xml");
   }

@@ -20,7 +20,6 @@ class Equipment : public testing::Test {
   }
   ~Equipment() override { manager->dispose(); }
 
-
   struct Piece {
     std::vector<const char*> parts;
     std::vector<std::string> hidden = {};

@@ -3,10 +3,10 @@
 #include <pugixml.hpp>
 #include <stdexcept>
 
-#include "base/bitmap_helper.h"
 #include "forge/format.h"
 #include "forge/io.h"
 #include "forge/sketch.h"
+#include "picture_file.h"
 #include "platform/text_field.h"
 
 // Pictures that are drawn whole. The root of a source holds colours and things, and a picture's parts are painted in
@@ -82,10 +82,6 @@ class Painter {
   Sketch::Palette m_palette;
 };
 
-void save(const Bitmap& picture, const std::string& path) {
-  if (!qd_BitmapHelper::SaveToFile(picture, path)) throw std::runtime_error("cannot write " + path);
-}
-
 }  // namespace
 
 // Each <picture file="logo/first.png" size="530,97">, in pixels, with its parts inside. It begins transparent.
@@ -95,7 +91,7 @@ void forgeDrawings(const std::string& source, const std::string& folder) {
     const auto [width, height] = numbersOf<2>(parts, "size");
     const auto picture = kv_Make<Bitmap>(int(width), int(height), true, 0);
     painter.paint(*picture, parts);
-    save(*picture, folder + "/" + parts.attribute("file").value());
+    writePictureOrThrow(*picture, folder + "/" + parts.attribute("file").value());
   }
 }
 
@@ -114,6 +110,6 @@ void forgeTiles(const std::string& source, const std::string& folder) {
   for (int i = 0; i < columns * rows; ++i) {
     const auto tile = kv_Make<Bitmap>(size, size);
     tile->copyPixels(*whole, {i % columns * size, i / columns * size, size, size}, 0, 0);
-    save(*tile, fmt::format("{}_{}.png", name, i + 1));
+    writePictureOrThrow(*tile, fmt::format("{}_{}.png", name, i + 1));
   }
 }

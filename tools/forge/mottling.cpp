@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/bitmap_helper.h"
 #include "forge/dice.h"
 #include "forge/format.h"
 #include "forge/lines.h"
+#include "picture_file.h"
 
 namespace {
 
@@ -78,8 +78,7 @@ void forgeClouds(const std::string& source, const std::string& folder) {
     if (!(words >> side >> std::hex >> clouds.color >> clouds.grain >> clouds.share)) return false;
     if (side < 8 || side > 2048 || side % 8 != 0 || clouds.grain < 8) return false;
     clouds.second = 0xFF000000 | clouds.color;
-    if (!qd_BitmapHelper::SaveToFile(*clouds.picture(side, side), folder + "/" + name))
-      throw std::runtime_error("cannot write into " + folder);
+    writePictureOrThrow(*clouds.picture(side, side), folder + "/" + name);
     return true;
   });
 }

@@ -5,12 +5,12 @@
 #include <map>
 #include <stdexcept>
 
-#include "base/bitmap_helper.h"
 #include "base/string_helper.h"
 #include "forge/etc2.h"
 #include "forge/format.h"
 #include "forge/glyph.h"
 #include "forge/lines.h"
+#include "picture_file.h"
 #include "platform/shape.h"
 #include "platform/text_field.h"
 
@@ -94,8 +94,7 @@ void forgeTextures(const std::string& source, const std::string& folder) {
 void forgeIcons(const std::string& source, const std::string& folder) {
   std::map<std::pair<std::string, int>, std::uint32_t> discs;
   const auto save = [&](const platform::Bitmap& picture, const std::string& name, int number) {
-    if (!qd_BitmapHelper::SaveToFile(picture, fmt::format("{}/{}/{}.png", folder, name, number)))
-      throw std::runtime_error("cannot write into " + folder);
+    writePictureOrThrow(picture, fmt::format("{}/{}/{}.png", folder, name, number));
   };
   forEachLine(source, [&](const std::string& name, std::istream& words) {
     int number;

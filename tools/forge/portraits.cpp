@@ -4,12 +4,12 @@
 #include <pugixml.hpp>
 #include <set>
 
-#include "base/bitmap_helper.h"
 #include "base/numbers.h"
 #include "forge/format.h"
 #include "forge/lines.h"
 #include "forge/puppet.h"
 #include "forge/sketch.h"
+#include "picture_file.h"
 
 namespace {
 
@@ -142,8 +142,7 @@ void forgePortraits(const std::string& source, const std::string& folder) {
     Sitter sitter(figures.document_element(), figure);
     const kv_Rectangle frame = word == "head" ? sitter.head() : sitter.whole();
     while (words >> word) sitter.take(word);
-    if (!qd_BitmapHelper::SaveToFile(*sitter.paint(frame, height), folder + "/" + first))
-      throw std::runtime_error("cannot write into " + folder);
+    writePictureOrThrow(*sitter.paint(frame, height), folder + "/" + first);
     return true;
   });
 }

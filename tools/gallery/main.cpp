@@ -12,6 +12,7 @@
 #include "gallery/scene_page.h"
 #include "gallery/stage.h"
 #include "game/fillers/item_icon.h"
+#include "picture_file.h"
 #include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/input.h"
@@ -39,7 +40,7 @@ int savePicture(const PageRow& row, const std::string& file, const std::string& 
   const auto page = row.open();
   for (const char key : keys) page->key(key);
   const Proof proof = prove(stage, *page);
-  writePicture(*proof.picture, file);
+  writePictureOrThrow(*proof.picture, file);
   const auto word = [](bool isSame) { return isSame ? "the same picture" : "ANOTHER PICTURE"; };
   fmt::print("{}: {} draw calls, {} after a lost context, {} after a change of scene\n", row.name, proof.drawingCalls,
              word(proof.isSameAfterLoss), word(proof.isSameAfterChange));
@@ -97,7 +98,7 @@ int showDocuments(const std::vector<std::string>& arguments) {
     platform::run();
     platform::setFrame(60, nullptr);
   } else {
-    writePicture(*show.picture(), rest[1]);
+    writePictureOrThrow(*show.picture(), rest[1]);
   }
   for (const std::string& miss : show.misses()) fmt::print(stderr, "gallery: {}\n", miss);
   return show.misses().empty() ? 0 : 1;

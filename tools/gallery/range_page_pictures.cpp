@@ -3,6 +3,7 @@
 #include "gallery/effect_sheet.h"
 #include "gallery/range_page.h"
 #include "gallery/small_game.h"
+#include "picture_file.h"
 #include "platform/clock.h"
 
 namespace {
@@ -29,10 +30,10 @@ void RangePage::savePictures(SmallGame& game, platform::TestClock& clock, const 
   for (int deed = 0; const Strip& strip : STRIPS) {
     const auto picture = kv_Make<platform::Bitmap>(int(strip.moments.size()) * CELL_WIDTH, 2 * CELL_HEIGHT, false);
     for (const int row : {0, 1}) film(game, clock, Deed(deed), row == 1, *picture, row);
-    writePicture(*picture, fmt::format("{}_{}.png", stem, strip.name));
+    writePictureOrThrow(*picture, fmt::format("{}_{}.png", stem, strip.name));
     ++deed;
   }
-  writePicture(*effectSheet(game), stem + "_effects.png");
+  writePictureOrThrow(*effectSheet(game), stem + "_effects.png");
 }
 
 void RangePage::film(SmallGame& game, platform::TestClock& clock, Deed deed, bool toTheRight, platform::Bitmap& strips,

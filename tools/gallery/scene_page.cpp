@@ -2,13 +2,9 @@
 
 #include <fmt/format.h>
 
-#include "base/bitmap_helper.h"
 #include "gallery/small_game.h"
+#include "picture_file.h"
 #include "platform/loop.h"
-
-void writePicture(const platform::Bitmap& picture, const std::string& file) {
-  if (!qd_BitmapHelper::SaveToFile(picture, file)) throw std::runtime_error("cannot write " + file);
-}
 
 int showScene(kv_Ref<ScenePage> page) {
   SmallGame game({.isShown = true, .scene = page});
@@ -27,7 +23,7 @@ int saveScene(kv_Ref<ScenePage> page, const std::string& file, const std::string
   game.settle();
   for (const char key : keys) page->key(key), game.settle();
   fmt::print("{} draw calls\n", game.drawingCalls());
-  writePicture(*game.picture(), file);
+  writePictureOrThrow(*game.picture(), file);
   page->savePictures(game, clock, file.ends_with(".png") ? file.substr(0, file.size() - 4) : file);
   return 0;
 }

@@ -17,7 +17,5 @@ class ScenePage : public SmallScene {
   virtual void savePictures(SmallGame&, platform::TestClock&, const std::string& /*stem*/) {}
 };
 
-void writePicture(const platform::Bitmap& picture, const std::string& file);  // or throws
-
 int showScene(kv_Ref<ScenePage> page);
 int saveScene(kv_Ref<ScenePage> page, const std::string& file, const std::string& keys);

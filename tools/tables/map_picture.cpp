@@ -4,7 +4,6 @@
 
 #include <stdexcept>
 
-#include "base/bitmap_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/tables/world/fishing_tables.h"
@@ -12,6 +11,7 @@
 #include "data/tables/world/worldmap_tables.h"
 #include "data/text_l10n.h"
 #include "files/pack_factory.h"
+#include "picture_file.h"
 #include "platform/shape.h"
 #include "platform/text_field.h"
 
@@ -64,5 +64,5 @@ void saveWorldmap(const std::string& file) {
   for (int i = 0; i < int(row->m_vecResourceInfo.size()); ++i)
     drawTile(*map, row->m_vecResourceInfo[std::size_t(i)].m_Resource_ImgFile, i % columns * edge, i / columns * edge);
   for (const auto& spot : kv_DataFactory::WorldmapSpotInfo()) drawSpot(*map, spot);
-  if (!qd_BitmapHelper::SaveToFile(*map, file)) throw std::runtime_error("cannot write " + file);
+  writePictureOrThrow(*map, file);
 }

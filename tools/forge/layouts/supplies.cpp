@@ -5,13 +5,13 @@
 #include <algorithm>
 #include <sstream>
 
-#include "base/bitmap_helper.h"
 #include "base/string_helper.h"
 #include "files/path_helper.h"
 #include "forge/glyph.h"
 #include "forge/io.h"
 #include "forge/picture_sheet.h"
 #include "forge/text_body.h"
+#include "picture_file.h"
 #include "resource/icon_factory.h"
 
 namespace layouts {
@@ -146,7 +146,7 @@ bool Supplies::hasFile(const std::string& key) const {
 }
 
 void Supplies::save(const Bitmap& picture, const std::string& key) const {
-  if (!qd_BitmapHelper::SaveToFile(picture, m_folder + "/" + key)) throw std::runtime_error("cannot write " + key);
+  writePictureOrThrow(picture, m_folder + "/" + key);
 }
 
 void Supplies::write() const {
