@@ -22,7 +22,6 @@ int keyCode(SDL_Keycode key) {
     case SDLK_BACKSPACE:
     case SDLK_TAB:
     case SDLK_RETURN:
-    case SDLK_ESCAPE:
     case SDLK_SPACE:
       return key;
     case SDLK_KP_ENTER:
@@ -44,6 +43,7 @@ int keyCode(SDL_Keycode key) {
     case SDLK_BACKQUOTE:
       return 192;
     case SDLK_AC_BACK:
+    case SDLK_ESCAPE:
       return KEY_BACK;
     default:
       return 0;

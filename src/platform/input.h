@@ -37,7 +37,7 @@ inline const kv_EventType<TouchInput> TOUCH{"touch"};
 
 // Codes are the usual virtual key codes; special keys of phones lie above 0x1000000. Held keys do not repeat.
 inline const kv_EventType<int> KEY_DOWN{"keyDown"}, KEY_UP{"keyUp"};
-inline constexpr int KEY_BACK = 0x1000016;  // the system never acts on it itself
+inline constexpr int KEY_BACK = 0x1000016;  // a keyboard's Escape too; the system never acts on it itself
 inline const kv_EventType<> FOCUS_LOST{"deactivate"};
 
 // Turns the window's events into notifications of a stage. Scripted input calls the same functions. The newest one gets

@@ -12,7 +12,9 @@ struct PlatformInputTest : testing::Test {
     void onMouse(const platform::MouseInput& input) {
       text += "-pm"[input.kind] + std::to_string(int(input.x)) + ',' + std::to_string(int(input.y)) + ' ';
     }
+    void onKey(int code) { keys.push_back(code); }
     std::string text;
+    std::vector<int> keys;
   };
   PlatformInputTest() { stage->add<&Log::onMouse>(platform::MOUSE, log.get()); }
 
@@ -43,6 +45,17 @@ TEST_F(PlatformInputTest, AFingerLostWithTheFocusLeavesTheMouseToTheNext) {
   input.loseFocus();
   input.fingerDown(2, 20, 20);
   EXPECT_EQ(log->text, "m10,10 p10,10 m20,20 p20,20 ");
+}
+
+TEST_F(PlatformInputTest, EscapeIsTheBackKeyOfAKeyboardAndDoesNotRepeat) {
+  stage->add<&Log::onKey>(platform::KEY_DOWN, log.get());
+  SDL_Event event{};
+  event.key.type = SDL_KEYDOWN;
+  event.key.keysym.sym = SDLK_ESCAPE;
+  platform::Input::receive(event);
+  event.key.repeat = 1;
+  platform::Input::receive(event);
+  EXPECT_EQ(log->keys, std::vector{platform::KEY_BACK});
 }
 
 }  // namespace
