@@ -23,6 +23,16 @@ kv_Ref<platform::Bitmap> pictureIn(const std::string& path) {
       *platform::decodeImage({reinterpret_cast<const std::uint8_t*>(file.data()), file.size()}));
 }
 
+TEST(Forge, PassesOverAFolderWhoseLastFileWasRemovedButNotOverAWrongSource) {
+  const FreshFolder folder;
+  const std::string source = folder.path() + "/source", target = folder.path() + "/target";
+  EXPECT_THROW(forgeFolder(source, target), std::runtime_error);
+  platform::writeFile(source + "/emptied/last.txt", "a"), platform::writeFile(source + "/kept.txt", "b");
+  platform::removeFile(source + "/emptied/last.txt");
+  forgeFolder(source, target);
+  EXPECT_EQ(platform::readFile(target + "/kept.txt"), "b");
+}
+
 TEST(Forge, TextureFilesShowTheirPictures) {
   const FreshFolder folder;
   Offscreen screen(8, 8);

@@ -42,9 +42,6 @@ void forge(const Format& format, const std::string& source, const std::string& t
 void addJobs(std::vector<ForgeJob>& jobs, const std::string& source, const std::string& target,
              const std::string& more) {
   const auto entries = platform::listFolder(source);
-  if (entries.empty())
-    throw std::runtime_error(std::filesystem::absolute(source).string() +
-                             ": there is no such folder, or nothing in it");
   for (const auto& [name, isFolder] : entries)
     if (const Format* format = formatOf(name); format && format->wholeFolder)
       return jobs.push_back({std::bind(format->forge, source + "/" + name, target)});
@@ -63,6 +60,9 @@ void addJobs(std::vector<ForgeJob>& jobs, const std::string& source, const std::
 std::span<const Format> formats() { return FORMATS; }
 
 std::vector<ForgeJob> copyAndPlan(const std::string& source, const std::string& target, const std::string& more) {
+  if (platform::listFolder(source).empty())
+    throw std::runtime_error(std::filesystem::absolute(source).string() +
+                             ": there is no such folder, or nothing in it");
   std::vector<ForgeJob> jobs;
   addJobs(jobs, source, target, more);
   std::ranges::stable_partition(jobs, [](const ForgeJob& job) { return !job.isLast; });
