@@ -1,12 +1,13 @@
 #include "data/data_factory.h"
 #include "data/tables/client/message_tables.h"
 #include "data/text_l10n.h"
+#include "files/local_storage.h"
 #include "game/scenes/loading_bar_helper.h"
 #include "game/scenes/popup_helper.h"
 #include "platform/text_field.h"
 #include "resource/resource_factory.h"
 #include "sound/sound_manager.h"
-#include "support/robot.h"
+#include "support/online_robot.h"
 
 namespace {
 
@@ -119,6 +120,18 @@ TEST_F(Loading, FadesTheMusicUnlessItIsSilent) {
   StartLoading([] { EndLoading(); }, nullptr, false);
   awaitEnd();
   EXPECT_EQ(music(), 0);
+}
+
+TEST(LoadingWithAPlayer, EndsAtHisVolumeWhichIsFullUntilHeHasChosenOne) {
+  OnlineRobot robot;
+  const auto musicAfterALoading = [&] {
+    StartLoading([] { EndLoading(); }, nullptr, false);
+    robot.until([] { return !NowLoading(); });
+    return kv_SoundManager::INST->GetCategoryVolume(kv_SoundManager::BGM);
+  };
+  EXPECT_EQ(musicAfterALoading(), 1);
+  kv_LocalStorage::INST().Set(kv_StorageType::E_STORAGE_TYPE_SOUND_BGM, 0, 0.25);
+  EXPECT_EQ(musicAfterALoading(), 0.25);
 }
 
 TEST_F(Loading, ShowsATipOfItsMissionFromTheThirdStartOn) {

@@ -1,7 +1,10 @@
+#include "data/constants/const_vars.h"
 #include "files/local_storage.h"
+#include "game/login/login_helper.h"
 #include "game/scenes/ane_helper.h"
 #include "platform/files.h"
 #include "platform/loop.h"
+#include "platform/network.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "support/online_robot.h"
@@ -130,6 +133,25 @@ TEST(Phone, HasAnEnergyNoticeOnlyWhileTheGameIsInTheBackground) {
   EXPECT_EQ(minimized(0).at(0).message, notices[0].title + notices[0].message);
   kv_LocalStorage::INST().Set(kv_StorageType::E_STORAGE_TYPE_PUSH_STATE, 0, false);
   EXPECT_TRUE(minimized(0).empty());
+}
+
+TEST(Phone, OpensItsOwnStoreForANewVersionAndOnlyIOSStaysOpen) {
+  Robot robot(ANDROID);
+  robot.start();
+  std::string opened;
+  platform::setUrlOpener([&](const std::string& url) { opened += url + ' '; });
+  const auto google = std::exchange(kv_ConstVars::LOGINHELPER_URL_GOOGLE_STORE, "https://g.example");
+  const auto apple = std::exchange(kv_ConstVars::LOGINHELPER_URL_APPLE_STORE, "https://a.example");
+  const platform::Facts android = platform::facts();
+  becomeIOS();
+  qd_LoginHelper::MoveStore();
+  EXPECT_FALSE(platform::isExiting());
+  platform::setFacts(android);
+  qd_LoginHelper::MoveStore();
+  EXPECT_TRUE(platform::isExiting());
+  EXPECT_EQ(opened, "https://a.example https://g.example ");
+  kv_ConstVars::LOGINHELPER_URL_GOOGLE_STORE = google, kv_ConstVars::LOGINHELPER_URL_APPLE_STORE = apple;
+  platform::setUrlOpener(nullptr);
 }
 
 TEST(Phone, APCHasNoneOfIt) {
