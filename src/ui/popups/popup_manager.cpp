@@ -8,6 +8,7 @@
 #include "ui/controls/bitmap_button.h"
 #include "ui/controls/slice_panel.h"
 #include "ui/documents/data_forms.h"
+#include "ui/text/caret_manager.h"
 #include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
 
@@ -108,6 +109,7 @@ kv_PopupManager::Window kv_PopupManager::Popup(int style, std::string_view conte
   const Window window = makeWindow(style, dontDestroy);
   if (!window) return nullptr;
   window->SetModal(modal);
+  if (modal) kv_CaretManager::EndEdit();  // its field would lie over the dialog, and take its clicks
   setOptions(*window, options);
   window->SetButtonGroup(!buttonNames.empty());
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/event_helper.h"
+#include "engine/keyboard.h"
 #include "engine/render_helper.h"
 #include "ui/animation/animator.h"
 #include "ui/controls/group.h"
@@ -69,6 +70,12 @@ void kv_PopupWindow::Validate() {
 }
 
 // --- Input and picture ---
+
+// Below a modal one, the Tab key would begin to edit an input.
+int kv_PopupWindow::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) {
+  const int answer = kv_CoreLayerUI::OnKeyboardEventProc(keyboard, device);
+  return m_bIsModal && keyboard.IsKeyDownOnce('\t') ? Code::S_OK_BREAK : answer;
+}
 
 int kv_PopupWindow::OnMouseDown(kv_Point point, kv_Mouse& mouse) {
   const int answer = kv_CoreLayerUI::OnMouseDown(point, mouse);

@@ -4,13 +4,15 @@
 #include "game/login/login_helper.h"
 #include "game/scenes/step_expired_services.h"
 #include "game/scenes/step_login.h"
+#include "platform/edit_field.h"
 #include "platform/loop.h"
 #include "platform/network.h"
 #include "support/robot.h"
 #include "ui/lists/item_renderer.h"
 #include "ui/lists/list_control.h"
+#include "ui/text/caret_manager.h"
 #include "ui/text/font_mgr.h"
-#include "ui/text/text_label.h"
+#include "ui/text/text_input.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -62,6 +64,22 @@ TEST_F(FirstScenes, TheBackKeyAsksBeforeItEndsTheGame) {
   robot.picture("question");
   robot.tap("OK");
   EXPECT_TRUE(platform::isExiting());
+}
+
+TEST_F(FirstScenes, TabLeadsToThePasswordAndTheQuestionEndsTheTyping) {
+  enterLogin();
+  robot.tapAt({620, 432});  // the account's field
+  robot.type("ann");
+  robot.key('\t');
+  robot.type("secret");
+  const kv_Ref edited = kv_CaretManager::Target();
+  ASSERT_TRUE(edited && edited->Field().displayAsPassword());
+  EXPECT_TRUE(robot.sees("ann"));
+  robot.back();
+  EXPECT_FALSE(kv_CaretManager::Field().visible);
+  EXPECT_EQ(edited->text(), "secret");
+  robot.key('\t'), robot.key('\t');
+  EXPECT_FALSE(kv_CaretManager::IsEditing());
 }
 
 TEST_F(FirstScenes, TheEndOfTheServiceReplacesTheGameAndShowsItsWholeMessage) {
