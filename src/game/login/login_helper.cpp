@@ -4,6 +4,8 @@
 #include "base/stage_helper.h"
 #include "data/constants/const_vars.h"
 #include "engine/core_config.h"
+#include "game/login/maintenance_helper.h"
+#include "game/login/web_login.h"
 #include "platform/network.h"
 #include "platform/trace.h"
 #include "protocol/web_request_helper.h"
@@ -23,6 +25,8 @@ State& state = *new State;
 void reset() {
   state = {};
   resetSavedLogin();
+  endPortalLogin();
+  qd_MaintenanceHelper::reset();
 }
 
 // --- Before the launcher ---

@@ -1,0 +1,64 @@
+#include "support/channel_robot.h"
+
+#include "base/string_helper.h"
+#include "game/login/login_helper.h"
+#include "platform/deflate.h"
+#include "platform/files.h"
+#include "platform/http.h"
+#include "support/web_view_hand.h"
+
+using qd_StringHelper::ReplaceAll;
+
+ChannelRobot::ChannelRobot(const RigOptions& options, const std::vector<std::string>& switches) : Robot(options) {
+  WebServer& web = rig().web();
+  std::string config = platform::readFile("sample/server/config_remote.xml").value();
+  config = ReplaceAll(ReplaceAll(config, "{server}", web.address()), "{port}", std::to_string(server.port()));
+  for (const std::string& name : switches) config = ReplaceAll(config, name + ">false", name + ">true");
+  web.on("/configs/", [body = platform::deflate(config)](auto&) { return WebServer::Reply{.body = body}; });
+  serveWebLogin(web, *server.operator->(), settings);
+  servePages(web);
+  rig().polls.push_back([this] { server->poll(); });
+  platform::setSecrets(secrets);
+  platform::setUrlOpener([this](const std::string& url) { openedPages.push_back(url); });
+}
+
+ChannelRobot::~ChannelRobot() {
+  platform::setUrlOpener(nullptr);
+  platform::setSecrets(kv_Make<platform::MemorySecrets>());
+}
+
+void ChannelRobot::pressStart() {
+  end();
+  startAtLogin();
+  tap("Start");
+}
+
+void ChannelRobot::startAsGuest() {
+  pressStart();
+  tap("Play as a guest");
+  agreeToTerms();
+  awaitLogin("guest1");
+}
+
+void ChannelRobot::agreeToTerms() { tapInWebView(*this, "btn_confirm"); }
+
+void ChannelRobot::awaitLogin(const std::string& account) {
+  until([&] { return qd_LoginHelper::isLoginUserInfoRecvSucess() && server->sessionOf(account); });
+}
+
+// Our own requests follow no redirect to another scheme, so the address is taken from the answer before it leaves.
+std::string ChannelRobot::visitPortal() {
+  if (openedPages.empty()) fail("the client has opened no page");
+  rig().web().next("/login/auth/oauth/authorize", [](auto& reply) { reply = {.body = reply.headers["Location"]}; });
+  std::optional<std::string> address;
+  platform::httpGet(openedPages.back(), [&](platform::HttpAnswer& answer) { address = answer.body; });
+  until([&] { return address.has_value(); });
+  return *address;
+}
+
+void ChannelRobot::comeBack(const std::string& address) {
+  platform::setActive(false);
+  platform::setActive(true);
+  if (!address.empty()) platform::application().dispatch(platform::INVOKE, {address});
+  step();
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <optional>
+
+#include "platform/secrets.h"
+#include "server/web_login.h"
+#include "support/robot.h"
+#include "support/sample_server.h"
+#include "support/scripted_phone.h"
+
+struct WithLoginServers {
+  SampleServer server;
+  LoginSettings settings{.guestStart = "veteran", .portalStart = "veteran"};
+  ScriptedPhone phone;
+  const kv_Ref<platform::MemorySecrets> secrets = kv_Make<platform::MemorySecrets>();
+};
+
+// A robot whose client signs in by an account channel, with the sample's servers behind it, fresh secrets, and a hand
+// on the browser. It has not started yet.
+//   ChannelRobot robot({.phone = true});
+//   robot.startAsGuest();  // the account is "guest1"
+class ChannelRobot : public WithLoginServers, public Robot {
+ public:
+  // The switches of the remote configuration that are on.
+  explicit ChannelRobot(const RigOptions& options, const std::vector<std::string>& switches = {"use_pyx_login"});
+  ~ChannelRobot();
+
+  void pressStart();  // of a new run
+  void startAsGuest();
+  void agreeToTerms();
+  void awaitLogin(const std::string& account);  // until that account's data has arrived
+
+  std::vector<std::string> openedPages;  // in the browser
+  std::string visitPortal();             // asks the last of them, and gives the address that leads back
+  void comeBack(const std::string& address = "");
+};
