@@ -2,6 +2,7 @@
 
 #include "base/string_helper.h"
 #include "game/login/login_helper.h"
+#include "game/scenes/loading_bar_helper.h"
 #include "platform/deflate.h"
 #include "platform/files.h"
 #include "platform/http.h"
@@ -44,6 +45,7 @@ void ChannelRobot::agreeToTerms() { tapInWebView(*this, "btn_confirm"); }
 
 void ChannelRobot::awaitLogin(const std::string& account) {
   until([&] { return qd_LoginHelper::isLoginUserInfoRecvSucess() && server->sessionOf(account); });
+  until([] { return !qd_LoadingBarHelper::NowLoading() && !qd_LoadingBarHelper::NowSemiLoading(); });
 }
 
 // Our own requests follow no redirect to another scheme, so the address is taken from the answer before it leaves.

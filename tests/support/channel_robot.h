@@ -28,7 +28,7 @@ class ChannelRobot : public WithLoginServers, public Robot {
   void pressStart();  // of a new run
   void startAsGuest();
   void agreeToTerms();
-  void awaitLogin(const std::string& account);  // until that account's data has arrived
+  void awaitLogin(const std::string& account);  // until that account's data has arrived, and the overlays have gone
 
   std::vector<std::string> openedPages;  // in the browser
   std::string visitPortal();             // asks the last of them, and gives the address that leads back

@@ -4,6 +4,7 @@
 #include "game/scenes/loading_bar_helper.h"
 #include "game/scenes/web_view_helper.h"
 #include "support/channel_robot.h"
+#include "support/web_view_hand.h"
 
 namespace {
 
@@ -38,6 +39,24 @@ TEST(Gates, MaintenanceABanAndTheEndOfTheServiceStopThePlayer) {
 
   robot.settings.serviceType = 2;
   EXPECT_EQ(stopsAt("Thank you for playing.", "expired", "Quit"), "maintenance/status");
+}
+
+TEST(Gates, ABannedPlayerCanWriteToUsButNotStay) {
+  ChannelRobot robot(SMALL_PHONE);
+  robot.startAsGuest();
+  robot.server.account("guest1").m_bBanned = true;
+  robot.pressStart();
+  robot.rig().web().takePaths("");
+  robot.tap("Contact us");
+  tapInWebView(robot, "btn_close");
+  EXPECT_EQ(robot.rig().web().takePaths("/pages/"), Paths{"inquiry"});
+  EXPECT_TRUE(robot.rig().exits());
+
+  robot.pressStart();
+  robot.until([&] { return robot.sees("Contact us"); });
+  robot.back();
+  robot.wait(500);
+  EXPECT_TRUE(robot.rig().exits() || robot.sees("Contact us"));  // there is nothing behind it
 }
 
 TEST(Gates, TheStateChoosesTheGatesAndWhatFollows) {

@@ -142,6 +142,19 @@ TEST(WebLogin, AGuestsLinkKeepsTheAccountAndTakesOneReturn) {
   EXPECT_EQ(ChannelType(), kv_LoginChannelType::PYX);
 }
 
+TEST(WebLogin, AGuestIsAskedOnceMoreBeforeALinkToTheOperator) {
+  ChannelRobot robot({.phone = true}, {"use_nuv_login"});
+  robot.startAsGuest();
+  ASSERT_TRUE(OpenSuggestLogin());
+  robot.tap("Sign in");
+  robot.wait(500);
+  robot.picture("question");
+  EXPECT_TRUE(robot.sees("Link"));
+  robot.tap("Cancel");
+  robot.until([&] { return !robot.sees("Link"); });
+  EXPECT_EQ(LoginState(), LOGINSTATE_UNSELECTED_SMARTDEVICE);
+}
+
 TEST(WebLogin, TheStateTextEscapesTheKey) {
   ChannelRobot robot({.phone = true});
   robot.startAtLogin();
@@ -152,9 +165,10 @@ TEST(WebLogin, TheStateTextEscapesTheKey) {
 
 TEST(WebLogin, APcTakesItsSessionFromTheBrowser) {
   ChannelRobot robot({});
-  robot.server.add("ann", "veteran").m_bAcceptedTerms = true;
+  robot.server.add("ann", "veteran");
   platform::invoke({"--from-browser", robot.server->openSession("ann"), "2", "ann's id"});
   robot.pressStart();
+  robot.agreeToTerms();
   robot.awaitLogin("ann");
   EXPECT_EQ(ChannelType(), kv_LoginChannelType::PYX);
   EXPECT_EQ(UniqueId(), "ann's id");
