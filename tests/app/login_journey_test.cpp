@@ -135,6 +135,21 @@ TEST(LoginJourney, APhoneThatTheServerSendsAwayDoesNotReconnect) {
   EXPECT_TRUE(robot.rig().exits());
 }
 
+TEST(LoginJourney, AServerListThatRefusesTheSessionEndsTheSavedLogin) {
+  SigningRobot robot(SMALL);
+  robot.start();
+  qd_LoginHelper::setChannelType(kv_LoginChannelType::PYX);
+  qd_LoginHelper::setLoginSkipKey("abc");
+  qd_LoginHelper::SetToNuvLoggedIn();
+  qd_LoginHelper::ON_SERVERLIST_OK(R"({"code": "001", "message": "Expired"})");
+  robot.until([&] { return robot.sees("Expired"); });
+  robot.tap("OK");
+  EXPECT_TRUE(robot.rig().exits());
+  robot.restart();
+  EXPECT_FALSE(qd_LoginHelper::HasLoginSkipKey() || qd_LoginHelper::IsNuvLoggedIn());
+  EXPECT_EQ(qd_LoginHelper::ChannelType(), kv_LoginChannelType::NONE);
+}
+
 TEST(LoginJourney, AnInvitationLeadsToTheHostsServerOnce) {
   SigningRobot robot(SMALL);
   robot.signIn();

@@ -10,6 +10,7 @@
 #include "player/user_db.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/network_util.h"
+#include "support/channel_robot.h"
 #include "support/signing_robot.h"
 #include "vserver/virtual_server.h"
 
@@ -101,6 +102,31 @@ TEST_F(Reconnect, EndsTheGameWithoutAWayToSignIn) {
   drop();
   robot.until([&] { return robot.sees("The login has expired. Please start the game again."); });
   robot.tap("OK");
+  EXPECT_TRUE(robot.rig().exits());
+}
+
+TEST(GuestReconnect, SignsInWithTheSavedKeyAndKeepsItThroughEveryFailure) {
+  ChannelRobot robot({.phone = true});
+  robot.startAsGuest();
+  const auto saved = robot.secrets->values;
+  const auto before = Reconnect::belongings();
+  const std::string firstSession = qd_LoginHelper::GameSessionKey();
+  robot.server.dropAll();
+  robot.until(Overlay::DoingRestoreDisconnecting);
+  robot.until([] { return !Overlay::DoingRestoreDisconnecting(); });
+  EXPECT_TRUE(robot.server->sessionOf("guest1"));
+  EXPECT_NE(qd_LoginHelper::GameSessionKey(), firstSession);
+  EXPECT_EQ(Reconnect::belongings(), before);
+
+  for (const char* body : {"<html>", R"({"code": "000"})", R"({"code": "001"})", R"({"code": "006"})"})
+    robot.rig().web().next("/api/auth/login_skip", [body](auto& reply) { reply.body = body; });
+  robot.server.dropAll();
+  robot.until([&] { return robot.sees("The connection was lost.\nError Code : #6"); }, 15000);
+  robot.rig().draw();
+  robot.wait(100);
+  robot.picture("question");
+  EXPECT_EQ(robot.secrets->values, saved);
+  robot.tap("Cancel");
   EXPECT_TRUE(robot.rig().exits());
 }
 

@@ -1,6 +1,8 @@
 #include "game/scenes/etc_helper.h"
 
+#include "engine/keyboard.h"
 #include "game/scenes/loading_bar_helper.h"
+#include "platform/input.h"
 #include "protocol/messages/room_messages.h"
 #include "support/online_robot.h"
 
@@ -37,6 +39,17 @@ TEST(EtcHelper, AnInvitationIsConfirmedBeforeItsRoomIsJoined) {
   EtcHelper::InviteMultiMission();
   robot.server.settle();
   EXPECT_EQ(robot.server.log(), "INVITE_GUEST_CONFIRM_RES MISSION_JOIN_V3_REQ ");
+}
+
+TEST(EtcHelper, ReadsTheHighestDigitThatWentDown) {
+  const std::pair<std::vector<int>, int> cases[] = {{{16, '3'}, 13}, {{16, 17, '0'}, 30}, {{'0', '5'}, 5}, {{16}, -1}};
+  for (const auto& [keys, number] : cases) {
+    const auto window = kv_Make<platform::Notifier>();
+    const auto keyboard = kv_Make<kv_Keyboard>(window);
+    keyboard->Start();
+    for (const int key : keys) window->dispatch(platform::KEY_DOWN, key);
+    EXPECT_EQ(EtcHelper::GetTestInput(*keyboard), number);
+  }
 }
 
 }  // namespace
