@@ -25,6 +25,8 @@ pid_t client = 0;
 
 GameServer::Settings gameSettings() {
   const char* const password = std::getenv("SAMPLE_PASSWORD");
+  if (!password || !*password)
+    fmt::print(stderr, "sample_server: no password is set, so nobody can log in. Try: SAMPLE_PASSWORD=sesame ./run\n");
   return {.worldFile = platform::nativePath("app-storage:/sample_server/world.xml"),
           .password = password ? password : "",
           .failed = [](auto&) { platform::exit(1); }};

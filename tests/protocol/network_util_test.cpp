@@ -122,7 +122,7 @@ TEST_F(Switchboard, ALostNetworkClosesTheSocketAndAsksUntilTheOverlayOpens) {
   clock.advance(3000);
   session->overlayOpens = true;
   clock.advance(30000);
-  EXPECT_EQ(session->take(), "overlay? overlay? overlay? ");
+  EXPECT_EQ(session->take(), "overlay? fail overlay? overlay? ");
 }
 
 }  // namespace

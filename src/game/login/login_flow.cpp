@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include "data/constants/const_tids.h"
+#include "data/text_l10n.h"
 #include "engine/core_engine.h"
 #include "game/login/login_helper.h"
 #include "game/login/login_load.h"
@@ -39,12 +41,13 @@ void showError(int code, bool exits) {
 class Answers final : public kv_IBase {
  public:
   Answers() {
-    SOCKET_SYSTEM::notices().add<&Answers::onDisconnect>(SOCKET_SYSTEM::DISCONNECT, this);
+    SOCKET_SYSTEM::notices().add<&Answers::endSession>(SOCKET_SYSTEM::DISCONNECT, this);
     SOCKET_SYSTEM::notices().add<&Answers::onEmergency>(SOCKET_SYSTEM::EMERGENCY, this);
   }
 
   void followLoad() {
     m_isTypedLogin = false;
+    m_isUnderWay = true;
     platform::Notifier& load = LoginLoad::notices();
     load.add<&Answers::onVersion>(LoginLoad::VERSION_ACCEPTED, this);
     load.add<&Answers::onLoggedIn>(LoginLoad::LOGGED_IN, this);
@@ -52,6 +55,8 @@ class Answers final : public kv_IBase {
     load.add<&Answers::onComplete>(LoginLoad::COMPLETE, this);
     load.add<&Answers::onFailed>(LoginLoad::FAILED, this);
   }
+
+  bool isUnderWay() const { return m_isUnderWay; }
 
  private:
   void onVersion() {
@@ -63,16 +68,19 @@ class Answers final : public kv_IBase {
   }
 
   void onLoggedIn() {
+    m_isUnderWay = true;
     if (std::exchange(m_isTypedLogin, false))
       Overlay::SaveDevLoginInfo(kv_NetworkUtil::m_strID, kv_NetworkUtil::m_strPass);
     if (!Overlay::DoingRestoreDisconnecting()) qd_LoadingBarHelper::StartLoading(nullptr, nullptr, false);
   }
 
   void onNoCharacter() {
+    m_isUnderWay = false;
     if (!Overlay::TerminateRestoreDisconnecting(0)) Step_Prologue::StartUpPrologue();
   }
 
   void onComplete() {
+    m_isUnderWay = false;
     qd_LoginHelper::setLoginUserInfoRecvSucess(true);
     if (Overlay::TerminateRestoreDisconnecting(0)) return;
     if (Step_Prologue::isUnfinished()) Step_Prologue::StartUpPrologue();
@@ -80,11 +88,15 @@ class Answers final : public kv_IBase {
   }
 
   void onFailed(int code) {
-    if (!Overlay::failAttempt(code)) showError(code, !m_isTypedLogin);
+    m_isUnderWay = false;
+    if (Overlay::failAttempt(code)) return;
+    if (m_isTypedLogin) showError(code, false);
+    else endSession(code);
   }
 
-  // The close that follows must not bring the overlay, whatever the code.
-  void onDisconnect(int code) {
+  // The close that follows must not bring the overlay, whatever the code: it would cover the popup.
+  void endSession(int code) {
+    m_isUnderWay = false;
     Overlay::setDisconnectErrorCode(code != 0 ? code : -1);
     Overlay::TerminateRestoreDisconnecting(code);
     WebViewHelper::CloseWebView();
@@ -94,13 +106,14 @@ class Answers final : public kv_IBase {
   void onEmergency(const std::string& message) { EtcHelper::PrintEmergencyNoticeMsg(message); }
 
   bool m_isTypedLogin = false;  // the server is judging what stands on the login screen, and that may be typed anew
+  bool m_isUnderWay = false;    // the player can do nothing but wait for the server
 };
 
 // --- What the network asks for ---
 
 class Session final : public kv_IBase, public kv_ILoginSession {
  public:
-  Session() { kv_SetLoginSession(this); }
+  explicit Session(kv_Ref<Answers> answers) : m_answers(std::move(answers)) { kv_SetLoginSession(this); }
 
   std::string GameSessionKey() const override { return qd_LoginHelper::GameSessionKey(); }
   int ChannelType() const override { return qd_LoginHelper::ChannelType(); }
@@ -122,6 +135,11 @@ class Session final : public kv_IBase, public kv_ILoginSession {
   bool TryRestoreDisconnect() override { return Overlay::TryRestoreDisconnect(); }
   bool DoingRestoreDisconnecting() const override { return Overlay::DoingRestoreDisconnecting(); }
 
+  void failLoginUnderWay() override {
+    if (m_answers->isUnderWay() || EtcHelper::ReConnectInvite())
+      loginDeadEnd(kv_TextL10N::INST().Get(kv_ConstTIDs::SYSTEM_DISCONNECTED_WARNING));
+  }
+
   int PopupOpenCnt() const override { return PopupHelper::PopupOpenCnt(); }
   void CloseWebView() override { WebViewHelper::CloseWebView(); }
 
@@ -135,6 +153,9 @@ class Session final : public kv_IBase, public kv_ILoginSession {
     kv_DialogCloser closer;
     closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1("", message, button, closer.closing()));
   }
+
+ private:
+  const kv_Ref<Answers> m_answers;
 };
 
 struct State {
@@ -145,7 +166,10 @@ State& state = *new State;
 
 }  // namespace
 
-void init() { state = {kv_Make<Answers>(), kv_Make<Session>()}; }
+void init() {
+  state.answers = kv_Make<Answers>();
+  state.session = kv_Make<Session>(state.answers);
+}
 
 void reset() {
   state = {};

@@ -69,6 +69,10 @@ bool kv_SocketHeartBeat::_validatedNetwork() const {
 
 // Our own Close() raises no event, so nobody else would ask for the overlay.
 void kv_SocketHeartBeat::_tryDisconnectingProcess() {
-  if (m_realSocket->Connected()) m_realSocket->Close();
-  if (const auto session = kv_LoginSession(); session && session->TryRestoreDisconnect()) Stop();
+  const bool wasConnected = m_realSocket->Connected();
+  if (wasConnected) m_realSocket->Close();
+  const auto session = kv_LoginSession();
+  if (!session) return;
+  if (session->TryRestoreDisconnect()) Stop();
+  else if (wasConnected) session->failLoginUnderWay();
 }

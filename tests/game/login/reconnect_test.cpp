@@ -1,14 +1,20 @@
 #include "game/battle/step_mission_play.h"
 #include "game/login/login_helper.h"
+#include "game/login/server_login.h"
+#include "game/scenes/etc_helper.h"
 #include "game/scenes/loading_bar_helper.h"
 #include "game/scenes/step_login.h"
 #include "game/scenes/step_restore_disconnecting.h"
 #include "game/town/step_hometown.h"
 #include "game/town/step_metropolis.h"
+#include "platform/facts.h"
 #include "player/fellows/fellow_model.h"
 #include "player/items/item_model.h"
 #include "player/user_db.h"
+#include "protocol/login_session.h"
 #include "protocol/messages/login_messages.h"
+#include "protocol/messages/quest_messages.h"
+#include "protocol/messages/system_messages.h"
 #include "protocol/network_util.h"
 #include "support/channel_robot.h"
 #include "support/signing_robot.h"
@@ -23,7 +29,19 @@ struct Empty final : Scene {
   kv_CoreEntity* Player() const override { return nullptr; }
 };
 
-struct Reconnect : testing::Test {
+// Whatever the machine has.
+struct WithNetwork : testing::Test {
+  WithNetwork() { setNetwork(true); }
+  ~WithNetwork() override { platform::setNetworkInterfaces(nullptr); }
+  static void setNetwork(bool isUp) {
+    static bool hasNetwork;
+    hasNetwork = isUp;
+    platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{{"eth0", hasNetwork}}; });
+  }
+};
+using ChannelReconnect = WithNetwork;
+
+struct Reconnect : WithNetwork {
   Reconnect() { robot.signIn(); }
 
   template <class Scene>
@@ -105,7 +123,110 @@ TEST_F(Reconnect, EndsTheGameWithoutAWayToSignIn) {
   EXPECT_TRUE(robot.rig().exits());
 }
 
-TEST(GuestReconnect, SignsInWithTheSavedKeyAndKeepsItThroughEveryFailure) {
+TEST_F(Reconnect, WithoutANetworkAsksAfterTwelveSecondsAndSendsNothing) {
+  setNetwork(false);
+  drop();
+  robot.server.log();
+  robot.wait(11500);
+  EXPECT_FALSE(robot.sees("OK"));
+  robot.until([&] { return robot.sees("The connection was lost."); }, 1500);
+  EXPECT_EQ(robot.server.log(), "");
+  setNetwork(true);
+  robot.tap("OK");
+  awaitReturn();
+}
+
+TEST_F(Reconnect, GoesOnAfterASecondLossInTheMiddleOfTheLoad) {
+  const auto town = enter<Step_Hometown>();
+  const auto before = belongings();
+  robot.server.next<CPacket_FELLOW_INFO_REQ>().dropAfter();
+  drop(), awaitReturn();
+  EXPECT_FALSE(town->IsGone());
+  EXPECT_EQ(belongings(), before);
+}
+
+TEST_F(Reconnect, GivesWayWhenTheServerEndsTheSession) {
+  robot.server.next<CPacket_QUEST_INFO_REQ>().ignore();
+  drop();
+  robot.until(
+      [] { return kv_NetworkUtil::LoadingMask() & ELOAD_STATE::ITEM && kv_NetworkUtil::PhysicalSocket().Connected(); });
+  robot.server.push("veteran", CPacket_DISCONNECT_NOTIFY{-32003});
+  robot.until([&] { return robot.sees("You have logged in somewhere else."); });
+  robot.server.dropAll();
+  robot.tap("OK");
+  EXPECT_TRUE(robot.rig().exits());
+}
+
+TEST_F(Reconnect, DoesNotCoverThePopupOfAFailedFirstLoad) {
+  robot.end();
+  robot.startAtLogin();
+  robot.server.next<CPacket_USER_INFO_REQ>().refuse<CPacket_USER_INFO_RES>(-77);
+  robot.submit("veteran", SampleServer::PASSWORD);
+  robot.until([&] { return robot.sees("Error Code : #-77"); });
+  robot.server.dropAll();
+  robot.until([] { return !kv_NetworkUtil::PhysicalSocket().Connected(); });
+  EXPECT_FALSE(Overlay::DoingRestoreDisconnecting());
+  robot.tap("OK");
+  EXPECT_TRUE(robot.rig().exits());
+}
+
+// A guest has no scene to reconnect in until the first load is complete.
+TEST_F(ChannelReconnect, ANetworkThatIsLostUnderTheLoadingScreenEndsInAPopup) {
+  ChannelRobot robot({.phone = true});
+  robot.startAsGuest();
+  kv_LoginSession()->failLoginUnderWay();
+  EXPECT_FALSE(robot.sees("The connection was lost."));
+
+  robot.server.next<CPacket_QUEST_INFO_REQ>().ignore();
+  robot.pressStart();
+  robot.until([] { return qd_LoadingBarHelper::NowLoading() && kv_NetworkUtil::LoadingMask() != 0; });
+  kv_NetworkUtil::PhysicalSocket().Close();  // as the heartbeat does, which lets loopback be
+  ASSERT_FALSE(Overlay::TryRestoreDisconnect());
+  kv_LoginSession()->failLoginUnderWay();
+  robot.until([&] { return robot.sees("The connection was lost."); });
+  robot.tap("OK");
+  EXPECT_TRUE(robot.rig().exits());
+}
+
+TEST_F(ChannelReconnect, APortalPlayerComesBackByTheKeyOrElseByThePortal) {
+  ChannelRobot robot({.phone = true});
+  robot.pressStart();
+  robot.tap("Sign in with an account");
+  robot.tap("Portal account");
+  robot.comeBack(robot.visitPortal());
+  robot.agreeToTerms();
+  robot.until(qd_LoginHelper::isLoginUserInfoRecvSucess);
+  for (const bool hasExpired : {false, true}) {
+    robot.openedPages.clear();
+    if (hasExpired)
+      robot.rig().web().next("/api/auth/login_skip", [](auto& reply) { reply.body = R"({"code": "001"})"; });
+    robot.server.dropAll();
+    robot.until(Overlay::DoingRestoreDisconnecting);
+    if (hasExpired) {
+      robot.until([&] { return !robot.openedPages.empty(); }, 10000);
+      robot.comeBack(robot.visitPortal());
+    }
+    robot.until([] { return !Overlay::DoingRestoreDisconnecting(); });
+    EXPECT_TRUE(kv_NetworkUtil::PhysicalSocket().Connected());
+    EXPECT_EQ(robot.openedPages.size(), hasExpired ? 1u : 0u);
+  }
+}
+
+TEST_F(ChannelReconnect, AGuestFollowsAnInvitationWithTheSessionKey) {
+  ChannelRobot robot({.phone = true});
+  robot.startAsGuest();
+  const int host = qd_LoginHelper::ServerConnectID() == qd_LoginHelper::ServerList().at(0).m_ServerID
+                       ? qd_LoginHelper::ServerList().at(1).m_ServerID
+                       : qd_LoginHelper::ServerList().at(0).m_ServerID;
+  EtcHelper::setReConnectServerID(host);
+  EtcHelper::setReConnectInvite(true);
+  qd_LoginHelper::setLoginUserInfoRecvSucess(false);
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_LOGOUT_REQ{});
+  robot.awaitLogin("guest1");
+  EXPECT_EQ(qd_LoginHelper::ServerConnectID(), host);
+}
+
+TEST_F(ChannelReconnect, AGuestSignsInWithTheSavedKeyAndKeepsItThroughEveryFailure) {
   ChannelRobot robot({.phone = true});
   robot.startAsGuest();
   const auto saved = robot.secrets->values;
