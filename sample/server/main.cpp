@@ -11,6 +11,7 @@
 #include "platform/loop.h"
 #include "server/billing.h"
 #include "server/game_server.h"
+#include "server/operator_routes.h"
 #include "server/web_login.h"
 #include "server/web_server.h"
 #include "tables/game_data.h"
@@ -75,6 +76,7 @@ int run(const std::string& folder, char** command) {
   web.setGamePort(game.port());
   serveBilling(web, game);
   serveWebLogin(web, game, logins);
+  serveOperator(web, game);
   servePages(web);
   web.prepareClient(folder + "/app");
   setenv("CLIENT_APP_FOLDER", (folder + "/app").c_str(), 1);

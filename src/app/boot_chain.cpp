@@ -11,6 +11,7 @@
 #include "engine/vars.h"
 #include "files/url_loader_helper.h"
 #include "game/login/login_helper.h"
+#include "game/login/nuv_helper.h"
 #include "game/scenes/ane_helper.h"
 #include "game/scenes/launcher_popup.h"
 #include "game/scenes/loading_bar_helper.h"
@@ -56,7 +57,7 @@ void code_tessel::_loadedRemoteConfigAfter() {
   if (!kv_CoreConfig::INST->is_loaded_remote_config() || std::exchange(_is_rconfig_process, true)) return;
 
   create<qd_WebRequestHelper>();
-  atEnd(qd_LoginHelper::reset), atEnd(qd_CashShopHelper::reset);
+  atEnd(qd_LoginHelper::reset), atEnd(NUVHelper::reset), atEnd(qd_CashShopHelper::reset);
   ANEHelper::Initialize(), atEnd(ANEHelper::reset);
   InitDebug();
   m_launcher = kv_Make<kv_Launcher>(GetOrignalViewPort(), kv_Call<>{this, [this] { StartUp(); }});

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 
 #include "engine/remote_config.h"
@@ -43,6 +44,7 @@ class kv_CoreConfig final : public platform::Notifier {
   const std::string& store_public_key() const { return m_storePublicKey; }
   const std::string& store_package_id() const { return m_storePackageId; }
   const std::string& push_sender_id() const { return m_pushSenderId; }
+  std::string operator_setting(const std::string& name) const;  // an element in <operator>. Never log or show one
 
   const std::string& server_address() const { return m_remote.server_address; }
   int server_port() const { return m_remote.server_port; }
@@ -66,6 +68,7 @@ class kv_CoreConfig final : public platform::Notifier {
 
   std::string m_referenceDir, m_workingDir, m_remoteUrl, m_reachabilityUrl;
   std::string m_storePublicKey, m_storePackageId, m_pushSenderId;
+  std::map<std::string, std::string> m_operatorSettings;
   kv_RemoteConfig m_remote;
   int m_tryingCounter = 0;
   bool m_allowsBuilderCommands = false;

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "platform/notifier.h"
+#include "platform/operator_login.h"
 
 // What a phone offers beside the game. Each class here is the side of a machine that lacks the service: it answers "not
 // supported", does nothing and raises nothing. A phone's side derives from it. Events come on the main thread, in a
@@ -129,6 +130,7 @@ struct PhoneServices {
   kv_Ref<PushService> push = kv_Make<PushService>();
   kv_Ref<DeviceServices> device = kv_Make<DeviceServices>();
   kv_Ref<Tracking> tracking = kv_Make<Tracking>();
+  kv_Ref<OperatorLogin> operatorLogin = kv_Make<OperatorLogin>();
 };
 const PhoneServices& phone();
 void setPhoneServices(PhoneServices services);  // before the client starts; {}: those of a PC again

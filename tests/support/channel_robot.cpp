@@ -6,6 +6,7 @@
 #include "platform/deflate.h"
 #include "platform/files.h"
 #include "platform/http.h"
+#include "server/operator_routes.h"
 #include "support/web_view_hand.h"
 
 using qd_StringHelper::ReplaceAll;
@@ -17,6 +18,7 @@ ChannelRobot::ChannelRobot(const RigOptions& options, const std::vector<std::str
   for (const std::string& name : switches) config = ReplaceAll(config, name + ">false", name + ">true");
   web.on("/configs/", [body = platform::deflate(config)](auto&) { return WebServer::Reply{.body = body}; });
   serveWebLogin(web, *server.operator->(), settings);
+  serveOperator(web, *server.operator->());
   servePages(web);
   rig().polls.push_back([this] { server->poll(); });
   platform::setSecrets(secrets);

@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "base/capabilities_helper.h"
+#include "platform/facts.h"
 #include "platform/loop.h"
 
 namespace {
@@ -143,6 +144,12 @@ ScriptedPhone::ScriptedPhone() {
 }
 
 ScriptedPhone::~ScriptedPhone() { platform::setPhoneServices({}); }
+
+void ScriptedPhone::becomeIOS() {
+  platform::Facts facts = platform::facts();
+  facts.runtimeVersion.replace(0, 3, "IOS");
+  platform::setFacts(facts);
+}
 
 void ScriptedPhone::minimize() { static_cast<Device&>(*platform::phone().device).play(Device::MINIMIZED); }
 void ScriptedPhone::maximize() { static_cast<Device&>(*platform::phone().device).play(Device::MAXIMIZED); }

@@ -18,6 +18,7 @@ class ScriptedPhone {
   // The calls since the last time, as "purchase(pack_dc5, key) consume(pack_dc5) ". Questions are left out.
   std::string takeLog() { return std::exchange(m_log, {}); }
 
+  static void becomeIOS();  // from now on; the robot puts the facts back
   void minimize();
   void maximize();
 

@@ -1,25 +1,65 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 
-#include "engine/core_config.h"
+#include "objects/call.h"
 #include "platform/notifier.h"
 
-// The login of the platform's operator.
+// The login of the platform's operator, for whom an edition of the game is made. Its proof is a viewer id and a one-time
+// token: a PC gets them as launch arguments, a phone from the operator's login kit. The game's web API turns them into a
+// session. The token is a secret: never log or show it.
 namespace NUVHelper {
 
-inline bool IsNUV() { return kv_CoreConfig::INST->use_nuv_login(); }
-inline void createExtension() {}  // on a phone, before the launcher
-inline void SetNUVLogInInfo(const std::string& /*viewerId*/, const std::string& /*onetimeToken*/) {}
-inline void InitNuv() {}
-inline bool isGuesetNuvLink() { return false; }
-inline void setGuesetNuvLink(bool) {}
-inline void RequestNUVLoginCheck_C2QAVWEB(kv_Call<> /*completeEvt*/ = nullptr) {}
+bool IsNUV();  // this is that edition
 
-inline const kv_EventType<> EVENT_LOGIN_SUCCESS{"NUV_LOGIN_SUCCESS"}, EVENT_LOGIN_FAIL{"NUV_LOGIN_FAIL"};
-inline platform::Notifier& Dispatcher() {
-  static const auto& notifier = *new kv_Ref(kv_Make<platform::Notifier>());
-  return *notifier;
-}
+// --- The proof (nuv_helper.cpp) ---
+
+// Outside a guest's link it also makes the login state and the channel the operator's.
+void SetNUVLogInInfo(const std::string& strViewID, const std::string& strOnetimeToken);
+void SetViewerID(std::string id);
+const std::string& GetViewerID();
+void SetOneTimeTokenID(std::string token);
+const std::string& GetOneTimeTokenID();
+
+// --- The login kit of a phone (nuv_kit.cpp) ---
+
+// Success comes with the proof, before the web API has been asked about it.
+inline const kv_EventType<> EVENT_LOGIN_SUCCESS{"NUV_LOGIN_SUCCESS"}, EVENT_LOGIN_FAIL{"NUV_LOGIN_FAIL"},
+    EVENT_LOGIN_CANCEL{"NUV_LOGIN_CANCEL"};
+platform::Notifier& Dispatcher();
+
+void createExtension();                     // before the launcher
+void NUVInitialize(int smartDeviceOSType);  // kv_PlatformType::iOS or Android
+void InitNuv();  // starts the flow of the login state: the login, its skip, or a guest's link. Else nothing
+void Nuv_LoinSkipFlow();
+void Nuv_Id_LinkFlow();  // and closes the options
+
+// --- The web API (nuv_helper.cpp) ---
+
+// Both lead on to the gates, or end in a popup.
+void RequestNUVLoginCheck_C2QAVWEB(kv_Call<> completeEvt = nullptr);
+void RequestGuestToNuvIDLink();
+bool isGuesetNuvLink();  // a guest has just been linked; the terms' gate clears it
+void setGuesetNuvLink(bool linked);
+
+void RequestNUVTokenExtend(double elapsed);  // every frame of a running scene; it asks once an hour
+
+inline bool ADDNUVPOINT_BEING = false;  // the player has left to buy points; any answer about the balance clears it
+const std::string& CARRY_NUV_POINT();   // the last balance
+void ReqestGetNUVPoint(kv_Call<> onSuccess = nullptr);
+
+void RequestCampaginCode(const std::string& strCampaginCode);  // for the campaign that is selected
+
+// The social service. A code of unknown meaning calls nobody back.
+void RequestNUVToDunnetLogin(kv_Call<> onSucess = nullptr, kv_Call<> onFail = nullptr,
+                             kv_Call<> onMaintenance = nullptr);
+// Unless the account is linked to the service already (`dunnetLogIn`), it joins afterwards.
+void ReqeustPyxReauthChanneling(bool dunnetLogIn, kv_Call<> onSucess = nullptr, kv_Call<> onFailed = nullptr);
+
+void reset();  // as at the start of the program; answers under way are dropped
+void resetKit();
+
+constexpr std::uint32_t TID_LOGIN_FAILED = 7120799;
 
 }  // namespace NUVHelper

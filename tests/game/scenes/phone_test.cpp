@@ -17,13 +17,6 @@ using namespace ANEHelper;
 constexpr int GOOGLE_PLAY = 3;
 const RigOptions ANDROID{.width = 568, .height = 320, .phone = true};
 
-// From now on; the robot puts the facts back.
-void becomeIOS() {
-  platform::Facts facts = platform::facts();
-  facts.runtimeVersion.replace(0, 3, "IOS");
-  platform::setFacts(facts);
-}
-
 TEST(Phone, StartsEachServiceOnceWithItsSettingsAndSignsInOnceForAnInstallation) {
   ScriptedPhone phone;
   Robot robot(ANDROID);
@@ -104,7 +97,7 @@ TEST(Phone, AsksForAPushTokenAgainAfterAFailureAndTrimsThatOfIOS) {
   robot.start();
   EXPECT_EQ(DeviceKey(), "");
   phone.failing.clear();
-  becomeIOS();
+  ScriptedPhone::becomeIOS();
   InItPushMessage();
   robot.step();
   EXPECT_EQ(kv_LocalStorage::INST().GetText(kv_StorageType::E_STORAGE_TYPE_DEVICE_KEY), "0a1b2c3d");
@@ -129,7 +122,7 @@ TEST(Phone, HasAnEnergyNoticeOnlyWhileTheGameIsInTheBackground) {
   EXPECT_TRUE(minimized(full).empty());
   EXPECT_TRUE(minimized(full + 3).empty());
 
-  becomeIOS();
+  ScriptedPhone::becomeIOS();
   EXPECT_EQ(minimized(0).at(0).message, notices[0].title + notices[0].message);
   kv_LocalStorage::INST().Set(kv_StorageType::E_STORAGE_TYPE_PUSH_STATE, 0, false);
   EXPECT_TRUE(minimized(0).empty());
@@ -143,7 +136,7 @@ TEST(Phone, OpensItsOwnStoreForANewVersionAndOnlyIOSStaysOpen) {
   const auto google = std::exchange(kv_ConstVars::LOGINHELPER_URL_GOOGLE_STORE, "https://g.example");
   const auto apple = std::exchange(kv_ConstVars::LOGINHELPER_URL_APPLE_STORE, "https://a.example");
   const platform::Facts android = platform::facts();
-  becomeIOS();
+  ScriptedPhone::becomeIOS();
   qd_LoginHelper::MoveStore();
   EXPECT_FALSE(platform::isExiting());
   platform::setFacts(android);

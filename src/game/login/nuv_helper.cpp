@@ -1,0 +1,261 @@
+#include "game/login/nuv_helper.h"
+
+#include <nlohmann/json.hpp>
+
+#include "base/capabilities_helper.h"
+#include "data/constants/const_tids.h"
+#include "data/constants/const_vars.h"
+#include "data/text_l10n.h"
+#include "engine/core_config.h"
+#include "files/url_loader_helper.h"
+#include "game/login/login_helper.h"
+#include "game/login/login_popups.h"
+#include "game/login/maintenance_helper.h"
+#include "game/options/campagin_code_helper.h"
+#include "game/scenes/popup_helper.h"
+#include "game/social/dunnet_helper.h"
+#include "protocol/web_answer.h"
+#include "protocol/web_request_helper.h"
+
+namespace NUVHelper {
+namespace {
+
+using Channel = kv_LoginChannelType;
+using Web = qd_WebRequestHelper;
+
+constexpr double TOKEN_EXTEND_SECONDS = 3600;
+constexpr std::uint32_t TID_LOCKED = 7120802, TID_DELETED = 7120803;
+constexpr std::uint32_t TID_LINKED_ALREADY = 7120804, TID_LINKED = 7120805, TID_NOT_LINKED = 7120806;
+constexpr std::uint32_t TID_CODE_INVALID = 7120683, TID_CODE_USED = 7120684, TID_CAMPAIGN_JOINED = 7120685;
+constexpr std::uint32_t TID_TOO_MANY_CODES = 7120750, TID_CAMPAIGN_LOCKED = 7120751;
+
+// It also owns the requests.
+struct State final : kv_IBase {
+  std::string viewerId, oneTimeToken, points = "0";
+  double tokenExtendElapsed = 0;
+  bool isGuestLinked = false;
+};
+kv_Ref<State>& state = *new kv_Ref(kv_Make<State>());
+
+const std::string& textOf(std::uint32_t id) { return kv_TextL10N::INST().Get(id); }
+
+// An answer without a code is a failure too. The reason is a text for the player.
+void post(const std::string& url, const platform::HttpFields& form, kv_Call<const kv_WebAnswer&> answered,
+          kv_Call<const std::string&> failed) {
+  const auto complete = [answered = std::move(answered), failed](std::string& text) {
+    const kv_WebAnswer answer(text);
+    if (answer.code().empty()) failed(textOf(TID_LOGIN_FAILED));
+    else answered(answer);
+  };
+  const auto ioError = [failed](const platform::IoError& error) { failed(error.text); };
+  qd_URLLoaderHelper::TryToRequest(url, {state.get(), complete}, {state.get(), ioError}, form,
+                                   {{"Gsk", qd_LoginHelper::GameSessionKey()}});
+}
+
+platform::HttpFields proof() { return {{"viewer_id", state->viewerId}, {"onetime_token", state->oneTimeToken}}; }
+
+void takeChannelWord(const std::string& word) {
+  for (const int channel : {Channel::GUEST, Channel::PYX, Channel::NUV})
+    if (word == Channel::toString(channel)) qd_LoginHelper::setChannelType(channel);
+}
+
+void takeChannelNumber(const std::string& number) {
+  for (const int channel : {Channel::PYX, Channel::NUV})
+    if (number == std::to_string(channel)) qd_LoginHelper::setChannelType(channel);
+}
+
+void refuseLogin(const std::string& code) {
+  if (code == "001" || code == "002") {
+    loginDeadEnd(textOf(TID_LOGIN_FAILED));
+    qd_LoginHelper::DeleteIsNuvLoggedInFlag();
+    qd_LoginHelper::DeleteLoginInfo();
+  } else if (code == "006" || code == "007") {
+    loginDeadEnd(textOf(code == "006" ? TID_LOCKED : TID_DELETED));
+  } else if (code == "500") {
+    const std::string text = "ErrorCode(500) : Server Error";
+    PopupHelper::OpenPopupStype1InputString("", text);
+    loginDeadEnd("", text, "OK");
+  } else {
+    loginDeadEnd("", "ErrorCode(" + code + ")", "OK");
+  }
+}
+
+void onLoginAnswer(const kv_WebAnswer& answer, const kv_Call<>& completeEvt) {
+  if (!answer.succeeded()) return refuseLogin(answer.code());
+  const kv_WebValue payload = answer.payload();
+  const std::string key = payload["game_session_key"].decoded();
+  if (key.empty()) return loginDeadEnd(answer);
+  qd_LoginHelper::setGameSessionKey(key);
+  qd_LoginHelper::setUniqueId(payload["unique_id"].decoded());
+  takeChannelWord(payload["channel_type"].decoded());
+  qd_LoginHelper::SetToNuvLoggedIn();
+  qd_MaintenanceHelper::RequestMaintenance(completeEvt);
+}
+
+// The kit's success has started the loading screen, which would hide the popup.
+void tellOfLink(const std::string& text) {
+  endLoadingOverlays();
+  PopupHelper::OpenPopupStype1InputString("", text, kv_ConstTIDs::BTN_OK);
+}
+
+void onLinkAnswer(const kv_WebAnswer& answer) {
+  if (answer.code() == "001") return tellOfLink(textOf(TID_NOT_LINKED));
+  if (answer.code() == "002") return tellOfLink(textOf(TID_LINKED_ALREADY));
+  if (!answer.succeeded()) return tellOfLink("ErrorCode(" + answer.code() + ")");
+  takeChannelNumber(answer.payload()["channel_type"].decoded());
+  state->isGuestLinked = true;
+  qd_MaintenanceHelper::RequestMaintenance([] {
+    qd_LoginHelper::setLoginState(LOGINSTATE_NUV_SMARTDEVICE);
+    tellOfLink(textOf(TID_LINKED));
+  });
+}
+
+void onCampaignAnswer(const std::string& result, const std::string& typed) {
+  using Vars = kv_ConstVars;
+  const auto retry = [](std::uint32_t id) {
+    CampaginCodeHelper::ErrorPopupCloseReloadCampaginContentsInfo("", textOf(id));
+  };
+  const auto tell = [](std::uint32_t id) { PopupHelper::OpenPopupStype1InputString("", textOf(id)); };
+  CampaginCodeHelper::setState(result);
+  if (result == Vars::CAMPAGINCODEHELPER_RESULT_CODE_SUCESS) {
+    CampaginCodeHelper::setCampaginCode(typed);
+    CampaginCodeHelper::SendCampaignPresentInfoRequest();
+  } else if (result == Vars::CAMPAGINCODEHELPER_RESULT_CODE_BADREQUEST ||
+             result == Vars::CAMPAGINCODEHELPER_RESULT_CODE_CAMPAGINCODE_FORMAT_INVALID ||
+             result == Vars::CAMPAGINCODEHELPER_RESULT_CODE_CAMPAGINCODE_VALUE_INVALID) {
+    retry(TID_CODE_INVALID);
+  } else if (result == Vars::CAMPAGINCODEHELPER_RESULT_CODE_CAMPAGINCODE_IS_USED) {
+    retry(TID_CODE_USED);
+  } else if (result == Vars::CAMPAGINCODEHELPER_RESULT_CODE_CAMPAGIN_IS_JOINED) {
+    retry(TID_CAMPAIGN_JOINED);
+  } else if (result == Vars::CAMPAGINCODEHELPER_RESULT_CODE_CAMPAIGN_FAIL_COUNT_OVER) {
+    tell(TID_TOO_MANY_CODES);
+  } else if (result == Vars::CAMPAGINCODEHELPER_RESULT_CODE_CAMPAIGN_IS_LOCK) {
+    tell(TID_CAMPAIGN_LOCKED);
+  }
+}
+
+void takeSocialSession(const kv_WebValue& answer) {
+  qd_LoginHelper::setUniqueId(answer["unique_id"].text());
+  qd_DunnetHelper::Session& session = qd_DunnetHelper::session();
+  session.sessionKeyPYXCA = answer["key"].text();
+  session.PlayerNickName = answer["nickname"].text();
+  session.PlayerUniqueId = qd_LoginHelper::UniqueId();
+  session.IsConnected = session.IsLoggedIn = true;
+}
+
+}  // namespace
+
+bool IsNUV() { return kv_CoreConfig::INST && kv_CoreConfig::INST->use_nuv_login(); }
+
+void reset() {
+  std::exchange(state, kv_Make<State>())->dispose();
+  ADDNUVPOINT_BEING = false;
+  resetKit();
+}
+
+// --- The proof ---
+
+void SetNUVLogInInfo(const std::string& strViewID, const std::string& strOnetimeToken) {
+  SetViewerID(strViewID);
+  SetOneTimeTokenID(strOnetimeToken);
+  if (qd_LoginHelper::LoginState() == LOGINSTATE_NUV_IDLINK_FLOW) return;
+  qd_LoginHelper::setLoginState(qd_CapabilitiesHelper::IsMobile() ? LOGINSTATE_NUV_SMARTDEVICE : LOGINSTATE_NUV_PC);
+  qd_CapabilitiesHelper::SetChannelType(Channel::NUV);
+  qd_LoginHelper::setChannelType(Channel::NUV);
+}
+
+void SetViewerID(std::string id) { state->viewerId = std::move(id); }
+const std::string& GetViewerID() { return state->viewerId; }
+void SetOneTimeTokenID(std::string token) { state->oneTimeToken = std::move(token); }
+const std::string& GetOneTimeTokenID() { return state->oneTimeToken; }
+
+// --- Login and link ---
+
+void RequestNUVLoginCheck_C2QAVWEB(kv_Call<> completeEvt) {
+  platform::HttpFields form = proof();
+  form.emplace_back("platform", qd_CapabilitiesHelper::platformTypeString());
+  post(
+      Web::APIRequestURL() + "/auth/nuv_login", form,
+      [completeEvt = std::move(completeEvt)](const kv_WebAnswer& answer) { onLoginAnswer(answer, completeEvt); },
+      [](const std::string& reason) { loginDeadEnd(reason); });
+}
+
+void RequestGuestToNuvIDLink() { post(Web::APIRequestURL() + "/auth/nuv_link", proof(), &onLinkAnswer, &tellOfLink); }
+
+bool isGuesetNuvLink() { return state->isGuestLinked; }
+void setGuesetNuvLink(bool linked) { state->isGuestLinked = linked; }
+
+// --- In the game ---
+
+void RequestNUVTokenExtend(double elapsed) {
+  if (!IsNUV() || !qd_LoginHelper::isLoginUserInfoRecvSucess() || qd_LoginHelper::ChannelType() != Channel::NUV) return;
+  if ((state->tokenExtendElapsed += elapsed) < TOKEN_EXTEND_SECONDS) return;
+  state->tokenExtendElapsed = 0;
+  const auto answered = [](const kv_WebAnswer& answer) {
+    if (answer.code() == "001") PopupHelper::OpenPopupStype1InputTextTID(0, kv_ConstTIDs::NUV_TOKEN_EXTEND_BAD_REQUEST);
+    state->tokenExtendElapsed = 0;
+  };
+  post(Web::APIRequestURL() + "/auth/nuv_extend", proof(), answered,
+       [](const std::string&) { state->tokenExtendElapsed = 0; });
+}
+
+const std::string& CARRY_NUV_POINT() { return state->points; }
+
+void ReqestGetNUVPoint(kv_Call<> onSuccess) {
+  const auto answered = [onSuccess = std::move(onSuccess)](const kv_WebAnswer& answer) {
+    if (answer.succeeded()) {
+      state->points = answer.payload()["point"].decoded();
+      onSuccess();
+    }
+    ADDNUVPOINT_BEING = false;
+  };
+  post(Web::BillingRequestURL() + "/user/get_point", {}, answered, nullptr);
+}
+
+void RequestCampaginCode(const std::string& strCampaginCode) {
+  post(
+      Web::APIRequestURL() + kv_ConstVars::CAMPAGIN,
+      {{"id", std::to_string(CampaginCodeHelper::CurrentCampaginCodeDBID())}, {"code", strCampaginCode}},
+      [strCampaginCode](const kv_WebAnswer& answer) { onCampaignAnswer(answer.code(), strCampaginCode); },
+      [](const std::string&) { CampaginCodeHelper::setState(kv_ConstVars::CAMPAGINCODEHELPER_RESULT_CODE_BADREQUEST); });
+}
+
+// --- The social service ---
+
+void RequestNUVToDunnetLogin(kv_Call<> onSucess, kv_Call<> onFail, kv_Call<> onMaintenance) {
+  const auto answered = [=](const kv_WebAnswer& answer) {
+    if (answer.succeeded()) {
+      takeChannelNumber(answer.payload()["channel_type"].decoded());
+      ReqeustPyxReauthChanneling(answer.payload()["is_dunnet"].decoded() == "Y", onSucess, onFail);
+    } else if (answer.code() == "001" || answer.code() == "500") {
+      onFail();
+    } else if (answer.code() == "006") {
+      qd_DunnetHelper::session().IsMaintenance = true;
+      onMaintenance();
+    }
+  };
+  post(Web::APIRequestURL() + kv_ConstVars::LINK_DUNNETLOGIN, {}, answered, [onFail](const std::string&) { onFail(); });
+}
+
+void ReqeustPyxReauthChanneling(bool dunnetLogIn, kv_Call<> onSucess, kv_Call<> onFailed) {
+  const nlohmann::json parameters = {{"channelling_id", qd_LoginHelper::ChannelType() == Channel::PYX ? 1 : 2},
+                                     {"viewer_id", state->viewerId},
+                                     {"token", state->oneTimeToken},
+                                     {"device_id", kv_ConstVars::DUNNETHELPER_DEVICE_UUID_DUMMY},
+                                     {"platform_id", qd_CapabilitiesHelper::platformType()},
+                                     {"content_id", "QAVM"},
+                                     {"content_user_id", qd_LoginHelper::UniqueId()},
+                                     {"server_version", "0.0.0"},
+                                     {"client_version", "0.0.1"}};
+  const auto accepted = [dunnetLogIn, onSucess = std::move(onSucess)](const kv_WebValue& answer) {
+    takeSocialSession(answer);
+    onSucess();
+    if (!dunnetLogIn) qd_DunnetHelper::RequestConnectWithPyxOnJoin(answer["unique_id"].text());
+  };
+  qd_DunnetHelper::session().NUVLINKPYXREAUTH = true;
+  qd_DunnetHelper::RequestWithKey(kv_ConstVars::REQUEST_CHANNELING, parameters, {state.get(), accepted},
+                                  [onFailed = std::move(onFailed)](const kv_WebValue&) { onFailed(); });
+}
+
+}  // namespace NUVHelper

@@ -1,0 +1,192 @@
+#include "game/login/nuv_helper.h"
+
+#include <nlohmann/json.hpp>
+
+#include "data/constants/const_tids.h"
+#include "data/text_l10n.h"
+#include "game/login/login_helper.h"
+#include "game/options/campagin_code_helper.h"
+#include "game/scenes/loading_bar_helper.h"
+#include "game/scenes/popup_helper.h"
+#include "game/social/dunnet_helper.h"
+#include "protocol/web_answer.h"
+#include "support/channel_robot.h"
+
+namespace {
+
+using namespace NUVHelper;
+using Reply = WebServer::Reply;
+
+Reply coded(const std::string& code, const std::string& payload = "{}") {
+  return {.body = R"({"code": ")" + code + R"(", "payload": )" + payload + "}"};
+}
+
+// The operator's edition on a PC, with scripted answers.
+struct NuvWebApi : testing::Test {
+  void start() {
+    robot.restart();
+    SetNUVLogInInfo("12", "t&k");
+    qd_LoginHelper::setGameSessionKey("key");
+  }
+  void SetUp() override { start(); }
+
+  void answer(const std::string& path, const Reply& scripted) {
+    web.next(path, [scripted](Reply& reply) { reply = scripted; });
+  }
+  std::string lastRequest() {
+    const WebServer::Request request = web.requests().back();
+    return request.headers.at("gsk") + ' ' + request.body;
+  }
+  void dismiss(const std::string& text) {
+    robot.until([&] { return robot.sees(text); });
+    robot.tap("OK");
+    robot.until([] { return PopupHelper::PopupOpenCnt() == 0; });
+    EXPECT_FALSE(robot.rig().exits());
+  }
+
+  ChannelRobot robot{{.width = 568, .height = 320}, {"use_nuv_login"}};
+  WebServer& web = robot.rig().web();
+};
+
+TEST_F(NuvWebApi, EveryFailedLoginCheckEndsInAPopupThatExits) {
+  const struct {
+    Reply reply;
+    std::string text;
+    bool forgets = false;
+  } cases[] = {
+      {coded("002"), "The login failed.", true},
+      {coded("005"), "ErrorCode(005)"},
+      {coded("006"), "This account is locked."},
+      {coded("007"), "This account was deleted."},
+      {coded("500")},
+      {coded("000")},
+      {{.body = "<html>"}, "The login failed."},
+      {{.body = coded("000").body, .end = Reply::Cut}},
+  };
+  for (const auto& [reply, text, forgets] : cases) {
+    SCOPED_TRACE(reply.body);
+    if (&reply != &cases[0].reply) start();
+    qd_LoginHelper::SetToNuvLoggedIn();
+    qd_LoadingBarHelper::StartLoading(nullptr, nullptr, false);
+    answer("/api/auth/nuv_login", reply);
+    RequestNUVLoginCheck_C2QAVWEB();
+    robot.until([] { return !qd_LoadingBarHelper::NowLoading(); });
+    EXPECT_EQ(lastRequest(), "key viewer_id=12&onetime_token=t%26k&platform=pc");
+    EXPECT_TRUE(text.empty() || robot.sees(text));
+    EXPECT_EQ(qd_LoginHelper::IsNuvLoggedIn(), !forgets);
+    EXPECT_EQ(qd_LoginHelper::GameSessionKey(), "key");
+    if (reply.body == coded("500").body) robot.back();  // it has two popups, and the upper one exits
+    else robot.tap("OK");
+    robot.until([&] { return robot.rig().exits(); });
+  }
+}
+
+TEST_F(NuvWebApi, AFailedLinkOnlySaysSo) {
+  const std::pair<Reply, std::string> cases[] = {{coded("001"), "The account could not be linked."},
+                                                 {coded("002"), "This account is linked to another player."},
+                                                 {coded("777"), "ErrorCode(777)"},
+                                                 {{.body = "{}"}, "The login failed."}};
+  qd_LoginHelper::setChannelType(kv_LoginChannelType::GUEST);
+  qd_LoginHelper::setLoginState(LOGINSTATE_NUV_IDLINK_FLOW);
+  for (const auto& [reply, text] : cases) {
+    qd_LoadingBarHelper::StartLoading(nullptr, nullptr, false);
+    answer("/api/auth/nuv_link", reply);
+    RequestGuestToNuvIDLink();
+    dismiss(text);
+    EXPECT_TRUE(qd_LoginHelper::IsGuestLogin());
+  }
+}
+
+TEST_F(NuvWebApi, ExtendsTheTokenAfterEachHourInTheGame) {
+  const auto asksAfter = [&](double seconds) {
+    RequestNUVTokenExtend(seconds);
+    robot.step();
+    return !web.takePaths("/api/auth/nuv_extend").empty();
+  };
+  EXPECT_FALSE(asksAfter(4000));
+  qd_LoginHelper::setLoginUserInfoRecvSucess(true);
+  qd_LoginHelper::setChannelType(kv_LoginChannelType::PYX);
+  EXPECT_FALSE(asksAfter(4000));
+  qd_LoginHelper::setChannelType(kv_LoginChannelType::NUV);
+  EXPECT_FALSE(asksAfter(3599.9));
+  answer("/api/auth/nuv_extend", {.status = 500});
+  RequestNUVTokenExtend(0.2);
+  EXPECT_TRUE(asksAfter(3000));  // spent waiting for the answer
+  EXPECT_FALSE(asksAfter(3599));
+  EXPECT_EQ(PopupHelper::PopupOpenCnt(), 0);
+  answer("/api/auth/nuv_extend", coded("001"));
+  EXPECT_TRUE(asksAfter(1));
+  dismiss(kv_TextL10N::INST().Get(kv_ConstTIDs::NUV_TOKEN_EXTEND_BAD_REQUEST));
+}
+
+TEST_F(NuvWebApi, KeepsTheBalanceUnlessANewOneComes) {
+  const auto ask = [&](const Reply& reply) {
+    std::string heard;
+    ADDNUVPOINT_BEING = true;
+    answer("/billing/user/get_point", reply);
+    ReqestGetNUVPoint([&] { heard = "new "; });
+    robot.step();
+    return heard + CARRY_NUV_POINT() + (ADDNUVPOINT_BEING ? " again" : "");
+  };
+  EXPECT_EQ(ask(coded("000", R"({"point": "1%2C200"})")), "new 1,200");
+  EXPECT_EQ(ask(coded("001", R"({"point": 5})")), "1,200");
+  EXPECT_EQ(ask({.status = 500}), "1,200 again");
+}
+
+TEST_F(NuvWebApi, TellsWhatBecameOfACampaignCode) {
+  const auto submit = [&](const Reply& reply) {
+    answer("/api/campaign_code/check", reply);
+    RequestCampaginCode("A B");
+    robot.step();
+    return CampaginCodeHelper::webCheck.state;
+  };
+  const std::pair<std::string, std::uint32_t> refusals[] = {{"001", 7120683}, {"003", 7120683}, {"004", 7120684},
+                                                            {"005", 7120685}, {"006", 7120750}, {"007", 7120751}};
+  for (const auto& [code, text] : refusals) {
+    EXPECT_EQ(submit(coded(code)), code);
+    dismiss(kv_TextL10N::INST().Get(text));
+  }
+  EXPECT_EQ(submit({.status = 500}), "001");
+  EXPECT_EQ(CampaginCodeHelper::webCheck.acceptedCode, "");
+  EXPECT_EQ(submit(coded("000")), "000");
+  EXPECT_EQ(CampaginCodeHelper::webCheck.acceptedCode, "A B");
+  EXPECT_EQ(PopupHelper::PopupOpenCnt(), 0);
+}
+
+struct SocialService final : qd_DunnetHelper::KeyedService {
+  SocialService() { qd_DunnetHelper::keyedService = this; }
+  ~SocialService() { qd_DunnetHelper::keyedService = nullptr, qd_DunnetHelper::session() = {}; }
+
+  void request(const std::string&, const nlohmann::json& params, qd_DunnetHelper::KeyedAnswer onSuccess,
+               qd_DunnetHelper::KeyedAnswer onFailed) override {
+    EXPECT_TRUE(std::exchange(qd_DunnetHelper::session().NUVLINKPYXREAUTH, false));
+    log += params.at("channelling_id").dump() + params.at("token").dump() + ' ';
+    (refuses ? onFailed : onSuccess)(kv_WebValue(R"({"unique_id": "u7", "key": "social", "nickname": "Ann"})"));
+  }
+  void join(const std::string& uniqueId) override { log += "join " + uniqueId; }
+
+  std::string log;
+  bool refuses = false;
+};
+
+TEST_F(NuvWebApi, LogsInToTheSocialServiceAndJoinsItOnce) {
+  SocialService service;
+  const auto logIn = [&](const Reply& reply) {
+    answer("/api/dunnet/login", reply);
+    RequestNUVToDunnetLogin([&] { service.log += "success "; }, [&] { service.log += "fail "; },
+                            [&] { service.log += "maintenance "; });
+    robot.step();
+    return std::exchange(service.log, {});
+  };
+  EXPECT_EQ(logIn({.status = 500}), "fail ");
+  EXPECT_EQ(logIn(coded("500")), "fail ");
+  EXPECT_EQ(logIn(coded("006")), "maintenance ");
+  EXPECT_TRUE(qd_DunnetHelper::session().IsMaintenance);
+  EXPECT_EQ(logIn(coded("000", R"({"is_dunnet": "Y"})")), R"(2"t&k" success )");
+  EXPECT_EQ(logIn(coded("000", R"({"is_dunnet": "N", "channel_type": "2"})")), R"(1"t&k" success join u7)");
+  EXPECT_EQ(qd_DunnetHelper::session().sessionKeyPYXCA + ' ' + qd_LoginHelper::UniqueId(), "social u7");
+  service.refuses = true;
+  EXPECT_EQ(logIn(coded("000")), R"(1"t&k" fail )");
+}
+
+}  // namespace
