@@ -43,6 +43,16 @@ void ChannelRobot::startAsGuest() {
   awaitLogin("guest1");
 }
 
+void ChannelRobot::chooseChannel(const std::string& button) {
+  until([&] { return !sees(button); });  // the last dialog fades
+  tap("Sign in with an account");
+  tap(button);
+}
+
+void ChannelRobot::awaitFreeInput() {
+  until([] { return !qd_LoadingBarHelper::NowLoading() && !qd_LoadingBarHelper::NowSemiLoading(); });
+}
+
 void ChannelRobot::agreeToTerms() { tapInWebView(*this, "btn_confirm"); }
 
 void ChannelRobot::awaitLogin(const std::string& account) {

@@ -6,12 +6,14 @@
 #include "server/web_login.h"
 #include "support/robot.h"
 #include "support/sample_server.h"
+#include "support/scripted_operator.h"
 #include "support/scripted_phone.h"
 
 struct WithLoginServers {
   SampleServer server;
   LoginSettings settings{.guestStart = "veteran", .portalStart = "veteran"};
   ScriptedPhone phone;
+  ScriptedOperator kit;
   const kv_Ref<platform::MemorySecrets> secrets = kv_Make<platform::MemorySecrets>();
 };
 
@@ -27,8 +29,10 @@ class ChannelRobot : public WithLoginServers, public Robot {
 
   void pressStart();  // of a new run
   void startAsGuest();
+  void chooseChannel(const std::string& button);  // "Portal account" or "Operator id"
   void agreeToTerms();
   void awaitLogin(const std::string& account);  // until that account's data has arrived, and the overlays have gone
+  void awaitFreeInput();  // until both loading overlays have gone
 
   std::vector<std::string> openedPages;  // in the browser
   std::string visitPortal();             // asks the last of them, and gives the address that leads back

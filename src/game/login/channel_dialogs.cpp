@@ -3,6 +3,7 @@
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/text_l10n.h"
+#include "engine/core_config.h"
 #include "game/login/login_helper.h"
 #include "game/login/nuv_helper.h"
 #include "game/login/web_login.h"
@@ -49,7 +50,8 @@ void linkToOperator() {
 void linkGuest() {
   kv_UIMgr::INST->ckey_deActive(UIFileCID::PrepareLogin);
   if (IsUsePyxLogin()) return RequestLoginPYX();
-  if (!NUVHelper::IsNUV()) return;
+  // A guest's state names no channel, so the edition decides.
+  if (!NUVHelper::IsNUV()) return kv_CoreConfig::INST->use_pyx_login() ? RequestLoginPYX() : void();
   const Dialog dialog;
   dialog.open(LINK_QUESTION, {kv_TextL10N::INST().Get(kv_ConstTIDs::ID_LINK_FLOW_ASK)},
               {dialog.closing(), dialog.closing(nullptr, linkToOperator)});

@@ -106,6 +106,7 @@ void PhoneReturn::OnInvokeMobile(const Arguments& arguments) {
   endPortalLogin();
   storePresentValues(answer["payload"]);
   if (state.isFirstLogIn) return qd_MaintenanceHelper::RequestMaintenance();
+  setLoginState(LOGINSTATE_PYX_SMARTDEVICE);  // in a guest's state only a guest can reconnect
   endLoadingOverlays();
   PopupHelper::OpenPopupStype1InputString("", answer[kv_ConstVars::LOGINHELPER_PARAM_MESSAGE].text(),
                                           kv_ConstTIDs::BTN_OK_02);

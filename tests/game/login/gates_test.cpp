@@ -5,6 +5,7 @@
 #include "game/scenes/web_view_helper.h"
 #include "support/channel_robot.h"
 #include "support/web_view_hand.h"
+#include "support/spoiled_replies.h"
 
 namespace {
 
@@ -100,17 +101,6 @@ TEST(Gates, AFailedLinkOnlySaysSo) {
 }
 
 // --- Every request on a guest's road against every failure ---
-
-const struct {
-  const char* name;
-  void (*spoil)(WebServer::Reply&);
-} FAILURES[] = {
-    {"refused", [](WebServer::Reply& reply) { reply.status = 503; }},
-    {"cut off", [](WebServer::Reply& reply) { reply.end = WebServer::Reply::Cut; }},
-    {"no JSON", [](WebServer::Reply& reply) { reply.body = "<html>Sign in to this network</html>"; }},
-    {"members missing", [](WebServer::Reply& reply) { reply.body = R"({"code": "000"})"; }},
-    {"unknown code", [](WebServer::Reply& reply) { reply.body = R"({"code": "777"})"; }},
-};
 
 struct Step {
   const char *name, *path;

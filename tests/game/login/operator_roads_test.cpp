@@ -4,14 +4,12 @@
 #include "game/login/login_helper.h"
 #include "game/login/nuv_helper.h"
 #include "game/login/web_login.h"
-#include "game/scenes/loading_bar_helper.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/step_restore_disconnecting.h"
 #include "platform/files.h"
 #include "platform/http.h"
 #include "protocol/web_answer.h"
 #include "support/channel_robot.h"
-#include "support/scripted_operator.h"
 
 namespace {
 
@@ -28,14 +26,6 @@ struct OperatorRobot : ChannelRobot {
     std::filesystem::rename(storage + "sample_and", storage + "sample_ios");  // nothing to patch there either
   }
 
-  void chooseOperator() {
-    until([&] { return !sees("Operator id"); });  // the last dialog fades
-    tap("Sign in with an account");
-    tap("Operator id");
-  }
-  void awaitFreeInput() {
-    until([] { return !qd_LoadingBarHelper::NowLoading() && !qd_LoadingBarHelper::NowSemiLoading(); });
-  }
   void link(const std::string& outcome) {
     awaitFreeInput();
     ASSERT_TRUE(OpenSuggestLogin());
@@ -50,8 +40,6 @@ struct OperatorRobot : ChannelRobot {
       if (entry.is_regular_file() && platform::readFile(entry.path()).value().find(secret) != secret.npos) return true;
     return false;
   }
-
-  ScriptedOperator kit;
 };
 
 TEST(OperatorRoads, APcSignsInWithItsLaunchArguments) {
@@ -94,12 +82,12 @@ TEST(OperatorRoads, APhoneSignsInSkipsThePageNextTimeAndReconnects) {
     OperatorRobot robot(system);
     robot.kit.cancels = true;
     robot.pressStart();
-    robot.chooseOperator();
+    robot.chooseChannel("Operator id");
     robot.awaitFreeInput();
     EXPECT_EQ(robot.kit.takeLog(), "create logOut showLoginPage ");
 
     robot.kit.cancels = false, robot.kit.needsProfile = true;
-    robot.chooseOperator();
+    robot.chooseChannel("Operator id");
     robot.agreeToTerms();
     robot.awaitLogin("ann");
     EXPECT_EQ(robot.kit.takeLog(), logIn);
@@ -135,7 +123,7 @@ TEST(OperatorRoads, AGuestLinksItsAccountToAnIdThatHasNone) {
     EXPECT_EQ(ChannelType(), kv_LoginChannelType::NUV);
 
     robot.pressStart();  // only a login sets the flag for the skip
-    robot.chooseOperator();
+    robot.chooseChannel("Operator id");
     robot.awaitLogin("guest1");
   }
 }

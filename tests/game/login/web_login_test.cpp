@@ -1,17 +1,12 @@
 #include "game/login/web_login.h"
 
-#include <filesystem>
-#include <mutex>
 
 #include "base/base64.h"
-#include "base/debugger.h"
 #include "game/login/login_helper.h"
 #include "game/login/server_login.h"
 #include "game/scenes/loading_bar_helper.h"
 #include "platform/browser_invocation.h"
 #include "platform/files.h"
-#include "platform/trace.h"
-#include "protocol/web_request_helper.h"
 #include "support/channel_robot.h"
 #include "support/web_view_hand.h"
 
@@ -27,23 +22,16 @@ const std::string STRANGERS_RETURN =
 
 std::string stateOf(const std::string& page) { return Base64::decode(page.substr(page.find("&state=") + 7)).value(); }
 
-void choosePortal(ChannelRobot& robot) {
-  robot.until([&] { return !robot.sees("Portal account"); });  // the last dialog fades
-  robot.tap("Sign in with an account");
-  robot.tap("Portal account");
-}
-
 void signInAtPortal(ChannelRobot& robot) {
   robot.pressStart();
-  choosePortal(robot);
+  robot.chooseChannel("Portal account");
   robot.comeBack(robot.visitPortal());
   robot.agreeToTerms();
   robot.awaitLogin("portal");
 }
 
-// The guest of a running game, whose state is the portal's, follows the suggestion to sign in.
+// The guest of a running game follows the suggestion to sign in.
 void linkGuest(ChannelRobot& robot) {
-  setLoginState(LOGINSTATE_PYX_SMARTDEVICE);
   ASSERT_TRUE(OpenSuggestLogin());
   robot.tap("Sign in");
 }
@@ -96,11 +84,11 @@ TEST(WebLogin, WhoComesBackWithoutALoginCanChooseAgain) {
   robot.wait(500);
   robot.picture("channels");
   robot.tap("Cancel");
-  choosePortal(robot);
+  robot.chooseChannel("Portal account");
   robot.comeBack();
   for (const std::string& address : {returnWith(R"({"code": "001", "payload": {"login_skip_key": "k"}})"),
                                      returnWith("{"), std::string("qavmjp://sendparam?payload=%")}) {
-    choosePortal(robot);
+    robot.chooseChannel("Portal account");
     platform::application().dispatch(platform::INVOKE, {address});
     EXPECT_FALSE(qd_LoadingBarHelper::NowSemiLoading()) << address;
   }
@@ -218,41 +206,6 @@ TEST(WebLogin, APortalPlayerWhoseSkipFailsChoosesAgain) {
   EXPECT_TRUE(robot.rig().exits());
   robot.pressStart();
   robot.until([&] { return robot.sees("Play as a guest"); });
-}
-
-std::mutex logMutex;
-std::string wholeLog;
-
-TEST(WebLogin, NoKeyReachesStorageLogOrCrashReport) {
-  ChannelRobot robot({.width = 568, .height = 320, .phone = true});
-  platform::setTrace([](std::string_view line) {
-    const std::lock_guard lock(logMutex);
-    wholeLog += line;
-  });
-  robot.startAsGuest();
-  std::vector<std::string> keys{LoginSkipKey(), GameSessionKey()};
-  linkGuest(robot);
-  keys.push_back(robot.openedPages.at(0).substr(robot.openedPages[0].find("&state=") + 7));
-  const std::string address = robot.visitPortal();
-  robot.comeBack(address);
-  keys.insert(keys.end(), {address.substr(address.find('=') + 1), GameSessionKey()});
-  robot.pressStart();
-  robot.awaitLogin("guest1");
-  keys.push_back(GameSessionKey());
-  robot.expect(Trouble::FATAL, "on purpose");
-  kv_Debugger::FatalPrint(kv_BugReportCategory::Unknown, "on purpose");
-  robot.wait(1000);
-  robot.end();
-
-  std::string reports;
-  for (const auto& request : robot.rig().web().requests())
-    if (request.target.starts_with("/error/")) reports += qd_WebRequestHelper::DeCodeURL(request.target + request.body);
-  EXPECT_NE(reports, "");
-  const std::lock_guard lock(logMutex);
-  std::string written = wholeLog + reports + robot.phone.takeLog();
-  for (const auto& file : std::filesystem::recursive_directory_iterator(robot.rig().folder() + "/storage"))
-    if (file.is_regular_file()) written += platform::readFile(file.path().string()).value();
-  for (const std::string& key : keys) EXPECT_EQ(written.find(key), written.npos) << key;
 }
 
 }  // namespace

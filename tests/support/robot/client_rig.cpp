@@ -7,6 +7,7 @@
 #include "files/patch_records.h"
 #include "forged_sample.h"
 #include "game/scenes/loading_bar_helper.h"
+#include "platform/browser_invocation.h"
 #include "platform/files.h"
 #include "platform/real_work.h"
 #include "support/offscreen.h"
@@ -51,7 +52,7 @@ ClientRig::~ClientRig() {
 void ClientRig::launch() {
   m_client = kv_Make<code_tessel>();
   m_stage->addChild(m_client);
-  platform::application().dispatch(platform::INVOKE, {});
+  platform::invoke(arguments);
   platform::setActive(true);
 }
 
