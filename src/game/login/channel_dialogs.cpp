@@ -65,6 +65,7 @@ kv_Ref<kv_PopupWindow> PopupSelectChannelingDialog(kv_Call<> onSelectPyx, kv_Cal
 }
 
 void ProcessLoginSequence_MobileNuv() {
+  if (hasGuestAccount()) return linkToOperator();
   endPortalLogin();
   setChannelType(kv_LoginChannelType::NUV);
   setLoginState(LOGINSTATE_NUV_SMARTDEVICE);
@@ -73,7 +74,7 @@ void ProcessLoginSequence_MobileNuv() {
 }
 
 void ProcessLoginSequence_MobilePyx() {
-  setChannelType(kv_LoginChannelType::PYX);
+  if (!hasGuestAccount()) setChannelType(kv_LoginChannelType::PYX);
   setLoginState(LOGINSTATE_PYX_SMARTDEVICE);
   RequestLoginPYX();
 }

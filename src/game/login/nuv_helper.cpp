@@ -13,6 +13,7 @@
 #include "game/login/maintenance_helper.h"
 #include "game/options/campagin_code_helper.h"
 #include "game/scenes/popup_helper.h"
+#include "game/scenes/step_restore_disconnecting.h"
 #include "game/social/dunnet_helper.h"
 #include "protocol/web_answer.h"
 #include "protocol/web_request_helper.h"
@@ -73,7 +74,7 @@ void refuseLogin(const std::string& code) {
     loginDeadEnd(textOf(code == "006" ? TID_LOCKED : TID_DELETED));
   } else if (code == "500") {
     const std::string text = "ErrorCode(500) : Server Error";
-    PopupHelper::OpenPopupStype1InputString("", text);
+    if (!Step_RestoreDisconnecting::DoingRestoreDisconnecting()) PopupHelper::OpenPopupStype1InputString("", text);
     loginDeadEnd("", text, "OK");
   } else {
     loginDeadEnd("", "ErrorCode(" + code + ")", "OK");

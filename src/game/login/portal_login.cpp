@@ -55,8 +55,6 @@ State& state = *new State;
 
 const std::string& failureText() { return kv_TextL10N::INST().Get(kv_ConstTIDs::LOGINHELPER_INVOKEPC_ARGUMENTS_ERROR); }
 
-bool isLinkingGuest() { return HasLoginSkipKey() && IsGuestLogin(); }
-
 // --- Phones ---
 
 std::string EncodingToJSON(const platform::HttpFields& pairs) {
@@ -68,7 +66,7 @@ std::string EncodingToJSON(const platform::HttpFields& pairs) {
 // The portal expects the state text as it is, with its "+", "/" and "=".
 bool OpenExternalWebBrowser(const std::string& platformName) {
   platform::HttpFields pairs{{"platform", platformName}};
-  if (isLinkingGuest()) pairs.insert(pairs.end(), {{"gsk", GameSessionKey()}, {"type", "pyx_link"}});
+  if (hasGuestAccount()) pairs.insert(pairs.end(), {{"gsk", GameSessionKey()}, {"type", "pyx_link"}});
   return platform::openUrl(Web::PyxLoginPageURL() + kv_ConstVars::LOGINHELPER_API_LOGIN_PYX +
                            kv_ConstVars::LOGINHELPER_CLIENT_ID + Web::ClientId() +
                            "&state=" + Base64::encode(EncodingToJSON(pairs)));
@@ -99,7 +97,7 @@ void PhoneReturn::OnInvokeMobile(const Arguments& arguments) {
   const std::string& scheme = kv_ConstVars::LOGINHELPER_SCHEME_URL;
   if (arguments.empty() || !arguments[0].starts_with(scheme)) return;
   const kv_Ref<PhoneReturn> self(this);
-  state.isFirstLogIn = !isLinkingGuest();
+  state.isFirstLogIn = !hasGuestAccount();
   const kv_WebValue answer = DecodingParamValue(ParsingParam(arguments[0].substr(scheme.size())));
   if (answer[kv_ConstVars::LOGINHELPER_PARAM_CODE].text() != "000") return qd_LoadingBarHelper::EndSemiLoading();
 

@@ -78,7 +78,7 @@ void startOnSmartDevice() {
     return LoginSkip();
   }
   kv_EngineINST->LeaveRunning();
-  if (channel == kv_LoginChannelType::GUEST && HasLoginSkipKey()) return LoginSkip();
+  if (hasGuestAccount()) return LoginSkip();
   if (channel == kv_LoginChannelType::NUV && IsNuvLoggedIn()) {
     setLoginState(LOGINSTATE_NUV_LOGINSKIP);
     return NUVHelper::InitNuv();
@@ -105,8 +105,11 @@ void SetStepPrepareLoginSelectUI(Step_Prepare_Login& scene) {
 
 // --- Guests ---
 
+bool hasGuestAccount() { return IsGuestLogin() && HasLoginSkipKey(); }
+
 void GuestLogin() {
   endPortalLogin();
+  if (hasGuestAccount()) return;
   setChannelType(kv_LoginChannelType::GUEST);
   RequestGuestLogin({Web::INST, onGuestAnswer}, {Web::INST, tellError});
 }

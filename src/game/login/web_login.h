@@ -17,6 +17,8 @@ namespace qd_LoginHelper {
 void Change_LoginState(const kv_Call<>& tryLoginFunction);
 void SetStepPrepareLoginSelectUI(Step_Prepare_Login& scene);
 
+// A guest's key is the whole account. So for one who has it GuestLogin does nothing, and choosing a channel links it.
+bool hasGuestAccount();
 void GuestLogin();
 void RequestGuestLogin(kv_Call<std::string&> onComplete, kv_Call<const platform::IoError&> onError);
 

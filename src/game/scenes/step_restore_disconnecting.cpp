@@ -246,6 +246,7 @@ void Overlay::standBack() {
 // No attempt starts while the connection of a refused login stands.
 void Overlay::fail(int errorId) {
   if (errorId != 0) PrintError(m_lastErrorId = errorId);
+  qd_LoadingBarHelper::EndLoading();  // the operator's kit has started it
   if (isConnected()) kv_NetworkUtil::PhysicalSocket().Close();
   m_tryingLocker.lock(AFTER_REFUSAL_MS);
 }

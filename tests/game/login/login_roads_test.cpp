@@ -8,7 +8,9 @@
 #include "game/login/login_helper.h"
 #include "game/login/nuv_helper.h"
 #include "game/login/web_login.h"
+#include "game/scenes/loading_bar_helper.h"
 #include "game/scenes/step_restore_disconnecting.h"
+#include "game/town/step_hometown.h"
 #include "platform/files.h"
 #include "platform/http.h"
 #include "platform/trace.h"
@@ -18,6 +20,7 @@
 #include "support/channel_robot.h"
 #include "support/signing_robot.h"
 #include "support/spoiled_replies.h"
+#include "ui/ui_mgr.h"
 
 namespace {
 
@@ -82,8 +85,16 @@ struct Traveller : ChannelRobot {
     comeBack(address);
   }
 
+  void playAsGuest() {
+    struct Town final : Step_Hometown {
+      kv_CoreEntity* Player() const override { return nullptr; }
+    };
+    startAsGuest();
+    client().LeaveRunning();
+    client().EnterRunning(kv_Make<Town>());
+  }
+
   void followSuggestion() {
-    awaitFreeInput();
     noteKeys();
     ASSERT_TRUE(OpenSuggestLogin());
     tap("Sign in");
@@ -138,7 +149,7 @@ void byOperator(Traveller& robot) {
 }
 
 void linkedToPortal(Traveller& robot) {
-  robot.startAsGuest();
+  robot.playAsGuest();
   robot.followSuggestion();
   robot.passPortal();
   robot.dismiss("The account is linked.");
@@ -146,7 +157,7 @@ void linkedToPortal(Traveller& robot) {
 
 void linkedToOperator(Traveller& robot) {
   robot.kit.viewerId = "55";
-  robot.startAsGuest();
+  robot.playAsGuest();
   robot.followSuggestion();
   robot.tap("Link");
   robot.dismiss("The account is linked.");
@@ -210,6 +221,26 @@ TEST(LoginRoads, ADevelopersPasswordIsLeftNowhere) {
   leavings.expectNoneOf({"sesame"});
 }
 
+TEST(LoginRoads, AGuestWhoIsOfferedTheChoiceAgainKeepsTheAccount) {
+  for (const std::string_view edition : {PORTAL, OPERATOR}) {
+    SCOPED_TRACE(edition);
+    Traveller robot(ANDROID, edition.data());
+    robot.kit.viewerId = "55";
+    robot.playAsGuest();
+    const auto saved = robot.secrets->values;
+    kv_UIMgr::INST->ckey_active(UIFileCID::PrepareLogin);
+    robot.tap("Play as a guest");
+    robot.wait(500);
+    EXPECT_EQ(robot.secrets->values, saved);
+
+    kv_UIMgr::INST->ckey_active(UIFileCID::PrepareLogin);
+    robot.chooseChannel(edition == PORTAL ? "Portal account" : "Operator id");
+    if (edition == PORTAL) robot.passPortal();
+    robot.dismiss("The account is linked.");
+    EXPECT_EQ(robot.server.account("guest1").m_nChannel, edition == PORTAL ? Channel::PYX : Channel::NUV);
+  }
+}
+
 // --- Failures beyond the gates' (gates_test.cpp) ---
 
 TEST(LoginRoads, APhoneWhoseServerIsDownAsksAfterFourAttemptsAndRetries) {
@@ -227,7 +258,7 @@ TEST(LoginRoads, APhoneWhoseServerIsDownAsksAfterFourAttemptsAndRetries) {
     robot.server.restart();
     robot.tap("OK");
     robot.awaitReturn();
-    EXPECT_TRUE(robot.server->sessionOf(edition == PORTAL ? "guest1" : "ann"));
+    EXPECT_TRUE(robot.server->sessionOf(travel == asGuest ? "guest1" : "ann"));
   }
 }
 
@@ -239,7 +270,7 @@ TEST(LoginRoads, AnOperatorsFailedReconnectionsEndInAQuestionThatCanBeAnswered) 
     robot.rig().web().next("/api/auth/nuv_login", [code](auto& reply) { reply.body = R"({"code": ")" + code + "\"}"; });
   robot.loseConnection();
   robot.until([&] { return robot.sees("The connection was lost."); }, 20000);
-  robot.picture("question");
+  EXPECT_FALSE(qd_LoadingBarHelper::NowLoading());
   robot.tap("OK");
   robot.awaitReturn();
   EXPECT_FALSE(robot.sees("OK"));
@@ -290,7 +321,7 @@ TEST(LoginRoads, EveryFailedLoginAtTheOperatorEndsInAPopupThatExits) {
 
 TEST(LoginRoads, AGuestPlaysOnWithTheKeyAfterEveryFailedLink) {
   Traveller robot(ANDROID, OPERATOR);
-  robot.startAsGuest();
+  robot.playAsGuest();
   const auto saved = robot.secrets->values;
   for (const char* path : {"/api/auth/get_nuv_credential", "/api/auth/nuv_link"})
     for (const auto& [name, spoil] : FAILURES) {

@@ -20,10 +20,7 @@ struct OperatorRobot : ChannelRobot {
   explicit OperatorRobot(int system)
       : ChannelRobot({.width = 568, .height = 320, .phone = system != kv_PlatformType::PC}, {"use_nuv_login"}) {
     server.add("ann", "veteran").m_strViewerId = kit.viewerId;
-    if (system != kv_PlatformType::iOS) return;
-    ScriptedPhone::becomeIOS();
-    const std::string storage = rig().folder() + "/storage/";
-    std::filesystem::rename(storage + "sample_and", storage + "sample_ios");  // nothing to patch there either
+    if (system == kv_PlatformType::iOS) ScriptedPhone::becomeIOS();
   }
 
   void link(const std::string& outcome) {
