@@ -31,8 +31,8 @@ class OperatorRoutes {
     if (viewer.empty() || viewer.find_first_not_of("0123456789") != viewer.npos) return coded(REFUSED);
     std::random_device dice;
     const std::string& token = m_tokens[viewer] = fmt::format("{:08x}{:08x}", dice(), dice());
-    return {.body =
-                fmt::format(R"({{"code":"000","payload":{{"viewer_Id":"--{}","onetime_token":"{}"}}}})", viewer, token)};
+    return {.body = fmt::format(R"({{"code":"000","payload":{{"viewer_Id":"--{}","onetime_token":"{}"}}}})", viewer,
+                                token)};
   }
 
   Reply logIn(const Request& request) {

@@ -78,7 +78,8 @@ bool kv_CoreConfig::readLocal() try {
   m_storePublicKey = core.child_value("store_public_key");
   m_storePackageId = core.child_value("store_package_id");
   m_pushSenderId = core.child_value("push_sender_id");
-  for (const pugi::xml_node setting : core.child("operator")) m_operatorSettings[setting.name()] = setting.child_value();
+  for (const pugi::xml_node setting : core.child("operator"))
+    m_operatorSettings[setting.name()] = setting.child_value();
   m_reachabilityUrl = core.child_value("reachability_url");
   if (m_reachabilityUrl.empty()) m_reachabilityUrl = domain.substr(0, domain.find('/', domain.find("://") + 3)) + '/';
   return true;

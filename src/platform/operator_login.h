@@ -19,7 +19,8 @@ class OperatorLogin : public Notifier {
   virtual void showLoginPage() {}
   virtual void logOut() {}
   virtual void refreshToken() {}
-  // The kit asks the game's server for a credential. That of iOS has the address among its settings, and gets none here.
+  // The kit asks the game's server for a credential. That of iOS has the address among its settings, and gets none
+  // here.
   virtual void fetchUserId(const std::string& /*credentialUrl*/) {}
 
   // Android's

@@ -32,7 +32,7 @@ class ChannelRobot : public WithLoginServers, public Robot {
   void chooseChannel(const std::string& button);  // "Portal account" or "Operator id"
   void agreeToTerms();
   void awaitLogin(const std::string& account);  // until that account's data has arrived, and the overlays have gone
-  void awaitFreeInput();  // until both loading overlays have gone
+  void awaitFreeInput();                        // until both loading overlays have gone
 
   std::vector<std::string> openedPages;  // in the browser
   std::string visitPortal();             // asks the last of them, and gives the address that leads back

@@ -14,7 +14,7 @@ class ScriptedOperator {
   ScriptedOperator();
   ~ScriptedOperator();
 
-  std::string takeLog() { return std::exchange(m_log, {}); }  // the calls, as "logOut showLoginPage "
+  std::string takeLog() { return std::exchange(m_log, {}); }     // the calls, as "logOut showLoginPage "
   void tell(const std::string& level, const std::string& code);  // a status, at once
 
   std::string viewerId = "1234";  // of the player who logs in on its page

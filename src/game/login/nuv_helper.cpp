@@ -219,7 +219,9 @@ void RequestCampaginCode(const std::string& strCampaginCode) {
       Web::APIRequestURL() + kv_ConstVars::CAMPAGIN,
       {{"id", std::to_string(CampaginCodeHelper::CurrentCampaginCodeDBID())}, {"code", strCampaginCode}},
       [strCampaginCode](const kv_WebAnswer& answer) { onCampaignAnswer(answer.code(), strCampaginCode); },
-      [](const std::string&) { CampaginCodeHelper::setState(kv_ConstVars::CAMPAGINCODEHELPER_RESULT_CODE_BADREQUEST); });
+      [](const std::string&) {
+        CampaginCodeHelper::setState(kv_ConstVars::CAMPAGINCODEHELPER_RESULT_CODE_BADREQUEST);
+      });
 }
 
 // --- The social service ---

@@ -6,9 +6,9 @@
 #include "objects/call.h"
 #include "platform/notifier.h"
 
-// The login of the platform's operator, for whom an edition of the game is made. Its proof is a viewer id and a one-time
-// token: a PC gets them as launch arguments, a phone from the operator's login kit. The game's web API turns them into a
-// session. The token is a secret: never log or show it.
+// The login of the platform's operator, for whom an edition of the game is made. Its proof is a viewer id and a
+// one-time token: a PC gets them as launch arguments, a phone from the operator's login kit. The game's web API turns
+// them into a session. The token is a secret: never log or show it.
 namespace NUVHelper {
 
 bool IsNUV();  // this is that edition

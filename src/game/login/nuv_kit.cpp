@@ -209,13 +209,23 @@ void NUVInitialize(int smartDeviceOSType) {
   const auto setting = [](const char* name) { return kv_CoreConfig::INST->operator_setting(name); };
   std::vector<std::string> values;
   if (smartDeviceOSType == kv_PlatformType::Android)
-    values = {setting("android_client_id"), setting("android_client_secret"), REDIRECT_URL, "prod",
-              setting("consumer_key"), setting("consumer_secret"), setting("app_id"), /*development mode*/ "",
-              setting("signature_key_name")};
+    values = {
+        setting("android_client_id"), setting("android_client_secret"), REDIRECT_URL,      "prod",
+        setting("consumer_key"),      setting("consumer_secret"),       setting("app_id"), /*development mode*/ "",
+        setting("signature_key_name")};
   else if (smartDeviceOSType == kv_PlatformType::iOS)
-    values = {setting("ios_client_id"), setting("ios_client_secret"), REDIRECT_URL, "NUVOpenAuthURLTypeProduction",
-              "NUVOpenAuthDomainTypeGeneral", "NUVKestIdModeTypeService", "NUVKestIdDomainTypeGeneral", credentialUrl(),
-              setting("consumer_key"), setting("consumer_secret"), setting("app_id"), setting("signature_key_name")};
+    values = {setting("ios_client_id"),
+              setting("ios_client_secret"),
+              REDIRECT_URL,
+              "NUVOpenAuthURLTypeProduction",
+              "NUVOpenAuthDomainTypeGeneral",
+              "NUVKestIdModeTypeService",
+              "NUVKestIdDomainTypeGeneral",
+              credentialUrl(),
+              setting("consumer_key"),
+              setting("consumer_secret"),
+              setting("app_id"),
+              setting("signature_key_name")};
   else return;
   if (!kit().initialize(values)) platform::trace("The operator's login kit has refused its settings");
 }

@@ -4,8 +4,8 @@
 #include "game/scenes/loading_bar_helper.h"
 #include "game/scenes/web_view_helper.h"
 #include "support/channel_robot.h"
-#include "support/web_view_hand.h"
 #include "support/spoiled_replies.h"
+#include "support/web_view_hand.h"
 
 namespace {
 

@@ -244,8 +244,8 @@ TEST(LoginRoads, AGuestWhoIsOfferedTheChoiceAgainKeepsTheAccount) {
 // --- Failures beyond the gates' (gates_test.cpp) ---
 
 TEST(LoginRoads, APhoneWhoseServerIsDownAsksAfterFourAttemptsAndRetries) {
-  for (const auto& [edition, travel, path] :
-       {std::tuple(PORTAL, &asGuest, "/api/auth/login_skip"), std::tuple(OPERATOR, &byOperator, "/api/auth/nuv_login")}) {
+  for (const auto& [edition, travel, path] : {std::tuple(PORTAL, &asGuest, "/api/auth/login_skip"),
+                                              std::tuple(OPERATOR, &byOperator, "/api/auth/nuv_login")}) {
     SCOPED_TRACE(path);
     Traveller robot(ANDROID, edition);
     travel(robot);
@@ -266,8 +266,10 @@ TEST(LoginRoads, AnOperatorsFailedReconnectionsEndInAQuestionThatCanBeAnswered) 
   Traveller robot(ANDROID, OPERATOR);
   byOperator(robot);
   robot.awaitLogin("ann");
-  for (const std::string code : {"500", "005", "006", "777"})
+  for (const std::string code : {"500", "005"})
     robot.rig().web().next("/api/auth/nuv_login", [code](auto& reply) { reply.body = R"({"code": ")" + code + "\"}"; });
+  for (const char* gate : {"/api/maintenance/status", "/api/user/is_ban"})  // both say no
+    robot.rig().web().next(gate, [](auto& reply) { reply.body = R"({"code": "000", "payload": {"message": "No"}})"; });
   robot.loseConnection();
   robot.until([&] { return robot.sees("The connection was lost."); }, 20000);
   EXPECT_FALSE(qd_LoadingBarHelper::NowLoading());

@@ -1,6 +1,5 @@
 #include "game/login/web_login.h"
 
-
 #include "base/base64.h"
 #include "game/login/login_helper.h"
 #include "game/login/server_login.h"

@@ -32,7 +32,8 @@ ClientRig::ClientRig(const RigOptions& options)
   m_web.prepareClient(m_folder.path(), options.patchFolder.empty() ? forgedSample() : "");
   if (options.patchFolder.empty())  // and the version is 0 on both sides
     for (const char* system : options.phone ? std::vector{"_and", "_ios"} : std::vector{""})
-      platform::writeFile(std::string("app-storage:/sample") + system + "/filehistory.lst._gz", kv_FileHistory().write());
+      platform::writeFile(std::string("app-storage:/sample") + system + "/filehistory.lst._gz",
+                          kv_FileHistory().write());
   dice.seed(1);
   platform::setRandom([] { return double(dice() >> 11) * 0x1p-53; });
   if (!options.phone) return;

@@ -41,7 +41,7 @@ class ClientRig {
   bool step(int ms = FRAME_MS);
   kv_Ref<platform::Bitmap> draw();  // a frame for real, in which no time passes; null without a GPU context
 
-  std::vector<std::string> arguments;  // of the command line, at each launch
+  std::vector<std::string> arguments;        // of the command line, at each launch
   std::vector<std::function<void()>> polls;  // in every step, such as a server's
   bool waitsForNetwork = true;               // false: time runs past an answer that the test holds back
   bool isPaced = false;                      // true: a step takes its time for real, beside another process
