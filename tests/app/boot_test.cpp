@@ -4,7 +4,7 @@
 #include "base/capabilities_helper.h"
 #include "data/constants/const_vars.h"
 #include "engine/core_config.h"
-#include "game/scenes/logo_helper.h"
+#include "game/scenes/startup/logo_helper.h"
 #include "support/robot.h"
 
 namespace {

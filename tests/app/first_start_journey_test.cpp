@@ -4,7 +4,7 @@
 #include "forge/io.h"
 #include "forge/publish.h"
 #include "forged_sample.h"
-#include "game/scenes/loading_bar_helper.h"
+#include "game/scenes/startup/loading_bar_helper.h"
 #include "support/robot.h"
 
 namespace {

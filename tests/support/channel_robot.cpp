@@ -2,7 +2,7 @@
 
 #include "base/string_helper.h"
 #include "game/login/login_helper.h"
-#include "game/scenes/loading_bar_helper.h"
+#include "game/scenes/startup/loading_bar_helper.h"
 #include "platform/deflate.h"
 #include "platform/files.h"
 #include "platform/http.h"

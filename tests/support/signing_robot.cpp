@@ -1,8 +1,8 @@
 #include "support/signing_robot.h"
 
 #include "game/login/login_screen.h"
-#include "game/scenes/loading_bar_helper.h"
-#include "game/scenes/step_login.h"
+#include "game/scenes/session/step_login.h"
+#include "game/scenes/startup/loading_bar_helper.h"
 #include "protocol/network_util.h"
 #include "ui/text/text_input.h"
 

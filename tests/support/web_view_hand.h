@@ -1,8 +1,8 @@
 #pragma once
 
-#include "game/scenes/step_web_view.h"
-#include "game/scenes/web_frame.h"
-#include "game/scenes/web_view_helper.h"
+#include "game/scenes/web/step_web_view.h"
+#include "game/scenes/web/web_frame.h"
+#include "game/scenes/web/web_view_helper.h"
 #include "support/robot.h"
 #include "ui/core/ui_helper.h"
 

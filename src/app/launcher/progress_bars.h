@@ -3,7 +3,7 @@
 #include <string>
 
 #include "base/geometry.h"
-#include "game/scenes/progress_bar_sprite.h"
+#include "game/scenes/startup/progress_bar_sprite.h"
 
 // The launcher's strip at the bottom of the screen: a gauge for the whole patch, one for the present pack or file, and
 // a line of text. At the end a pulsing prompt takes their place until the player taps anywhere.

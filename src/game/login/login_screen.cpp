@@ -8,7 +8,7 @@
 #include "game/login/server_attempt.h"
 #include "game/login/server_login.h"
 #include "game/login/web_login.h"
-#include "game/scenes/ane_helper.h"
+#include "game/scenes/phone/ane_helper.h"
 #include "platform/secrets.h"
 #include "protocol/network_util.h"
 #include "ui/text/font_mgr.h"

@@ -13,7 +13,7 @@
 #include "game/login/maintenance_helper.h"
 #include "game/options/campagin_code_helper.h"
 #include "game/scenes/popup_helper.h"
-#include "game/scenes/step_restore_disconnecting.h"
+#include "game/scenes/session/step_restore_disconnecting.h"
 #include "game/social/dunnet_helper.h"
 #include "protocol/web_answer.h"
 #include "protocol/web_request_helper.h"

@@ -4,9 +4,9 @@
 
 #include "game/fillers/panel.h"
 #include "game/login/web_login.h"
-#include "game/scenes/ane_helper.h"
-#include "game/scenes/loading_bar_helper.h"
+#include "game/scenes/phone/ane_helper.h"
 #include "game/scenes/popup_helper.h"
+#include "game/scenes/startup/loading_bar_helper.h"
 #include "sound/bgm_player.h"
 #include "ui/documents/data_forms.h"
 #include "ui/popups/popup_manager.h"

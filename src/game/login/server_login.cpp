@@ -13,7 +13,7 @@
 #include "game/login/maintenance_helper.h"
 #include "game/login/server_attempt.h"
 #include "game/scenes/etc_helper.h"
-#include "game/scenes/step_prepare_login.h"
+#include "game/scenes/session/step_prepare_login.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/network_util.h"
 #include "protocol/web_answer.h"

@@ -9,8 +9,8 @@
 #include "game/login/login_popups.h"
 #include "game/login/maintenance_helper.h"
 #include "game/login/nuv_helper.h"
-#include "game/scenes/loading_bar_helper.h"
-#include "game/scenes/step_prepare_login.h"
+#include "game/scenes/session/step_prepare_login.h"
+#include "game/scenes/startup/loading_bar_helper.h"
 #include "protocol/web_answer.h"
 #include "protocol/web_request_helper.h"
 

@@ -9,8 +9,8 @@
 #include "data/tables/client/message_tables.h"
 #include "data/text_l10n.h"
 #include "game/login/channeling_helper.h"
-#include "game/scenes/loading_bar_helper.h"
-#include "game/scenes/web_view_helper.h"
+#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/web/web_view_helper.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/ui_mgr.h"
 

@@ -3,7 +3,7 @@
 #include "base/lookup.h"
 #include "data/constants/const_tids.h"
 #include "data/text_l10n.h"
-#include "game/scenes/loading_bar_helper.h"
+#include "game/scenes/startup/loading_bar_helper.h"
 #include "protocol/messages/shop_messages.h"
 #include "protocol/network_util.h"
 #include "ui/popups/dialog_closer.h"

@@ -2,8 +2,8 @@
 
 #include "engine/core_engine.h"
 #include "game/login/login_screen.h"
-#include "game/scenes/loading_bar_helper.h"
-#include "game/scenes/step_login.h"
+#include "game/scenes/session/step_login.h"
+#include "game/scenes/startup/loading_bar_helper.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 

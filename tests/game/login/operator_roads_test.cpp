@@ -5,7 +5,7 @@
 #include "game/login/nuv_helper.h"
 #include "game/login/web_login.h"
 #include "game/scenes/popup_helper.h"
-#include "game/scenes/step_restore_disconnecting.h"
+#include "game/scenes/session/step_restore_disconnecting.h"
 #include "platform/files.h"
 #include "platform/http.h"
 #include "protocol/web_answer.h"

@@ -3,7 +3,7 @@
 #include "base/base64.h"
 #include "game/login/login_helper.h"
 #include "game/login/server_login.h"
-#include "game/scenes/loading_bar_helper.h"
+#include "game/scenes/startup/loading_bar_helper.h"
 #include "platform/browser_invocation.h"
 #include "platform/files.h"
 #include "support/channel_robot.h"

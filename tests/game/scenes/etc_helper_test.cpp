@@ -1,7 +1,7 @@
 #include "game/scenes/etc_helper.h"
 
 #include "engine/keyboard.h"
-#include "game/scenes/loading_bar_helper.h"
+#include "game/scenes/startup/loading_bar_helper.h"
 #include "platform/input.h"
 #include "protocol/messages/room_messages.h"
 #include "support/online_robot.h"

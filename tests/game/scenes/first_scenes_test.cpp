@@ -2,8 +2,8 @@
 
 #include "files/local_storage.h"
 #include "game/login/login_helper.h"
-#include "game/scenes/step_expired_services.h"
-#include "game/scenes/step_login.h"
+#include "game/scenes/session/step_expired_services.h"
+#include "game/scenes/session/step_login.h"
 #include "platform/edit_field.h"
 #include "platform/loop.h"
 #include "platform/network.h"

@@ -1,7 +1,7 @@
 #include "data/constants/const_vars.h"
 #include "files/local_storage.h"
 #include "game/login/login_helper.h"
-#include "game/scenes/ane_helper.h"
+#include "game/scenes/phone/ane_helper.h"
 #include "platform/files.h"
 #include "platform/loop.h"
 #include "platform/network.h"

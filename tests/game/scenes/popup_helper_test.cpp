@@ -1,7 +1,7 @@
 #include "game/scenes/popup_helper.h"
 
 #include "data/constants/const_tids.h"
-#include "game/scenes/web_view_helper.h"
+#include "game/scenes/web/web_view_helper.h"
 #include "platform/loop.h"
 #include "support/robot.h"
 #include "ui/ui_mgr.h"

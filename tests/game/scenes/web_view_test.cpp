@@ -3,7 +3,7 @@
 #include "game/login/channeling_helper.h"
 #include "game/options/campagin_code_helper.h"
 #include "game/scenes/popup_helper.h"
-#include "game/scenes/web_bridge.h"
+#include "game/scenes/web/web_bridge.h"
 #include "platform/loop.h"
 #include "platform/trace.h"
 #include "support/web_view_hand.h"

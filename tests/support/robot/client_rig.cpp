@@ -6,7 +6,7 @@
 #include "base/event_helper.h"
 #include "files/patch_records.h"
 #include "forged_sample.h"
-#include "game/scenes/loading_bar_helper.h"
+#include "game/scenes/startup/loading_bar_helper.h"
 #include "platform/browser_invocation.h"
 #include "platform/files.h"
 #include "platform/real_work.h"

@@ -1,4 +1,4 @@
-#include "game/scenes/launcher_popup.h"
+#include "game/scenes/startup/launcher_popup.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "game/scenes/web_frame.h"
+#include "game/scenes/web/web_frame.h"
 
 #include <algorithm>
 #include <cmath>

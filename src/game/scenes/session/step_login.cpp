@@ -1,10 +1,10 @@
-#include "game/scenes/step_login.h"
+#include "game/scenes/session/step_login.h"
 
 #include "data/constants/const_vars.h"
 #include "engine/keyboard.h"
 #include "game/fillers/expire_coupon_popup.h"
 #include "game/login/login_screen.h"
-#include "game/scenes/loading_bar_helper.h"
+#include "game/scenes/startup/loading_bar_helper.h"
 #include "ui/ui_mgr.h"
 
 Step_Login::Step_Login()

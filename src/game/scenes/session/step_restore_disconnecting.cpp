@@ -1,4 +1,4 @@
-#include "game/scenes/step_restore_disconnecting.h"
+#include "game/scenes/session/step_restore_disconnecting.h"
 
 #include <fmt/format.h>
 
@@ -18,10 +18,10 @@
 #include "game/login/web_login.h"
 #include "game/results/mission_requests.h"
 #include "game/scenes/etc_helper.h"
-#include "game/scenes/launcher_popup.h"
-#include "game/scenes/loading_bar_helper.h"
 #include "game/scenes/popup_helper.h"
-#include "game/scenes/web_view_helper.h"
+#include "game/scenes/startup/launcher_popup.h"
+#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/web/web_view_helper.h"
 #include "game/story/information_manager.h"
 #include "game/story/step_prologue.h"
 #include "game/town/step_hometown.h"

@@ -1,4 +1,4 @@
-#include "game/scenes/step_web_view.h"
+#include "game/scenes/web/step_web_view.h"
 
 #include <optional>
 
@@ -8,9 +8,9 @@
 #include "engine/core_engine.h"
 #include "game/options/campagin_code_helper.h"
 #include "game/scenes/popup_helper.h"
-#include "game/scenes/web_bridge.h"
-#include "game/scenes/web_frame.h"
-#include "game/scenes/web_view_helper.h"
+#include "game/scenes/web/web_bridge.h"
+#include "game/scenes/web/web_frame.h"
+#include "game/scenes/web/web_view_helper.h"
 #include "render/render_stacks.h"
 #include "ui/core/ui_args.h"
 #include "ui/ui_mgr.h"

@@ -1,4 +1,4 @@
-#include "game/scenes/logo_helper.h"
+#include "game/scenes/startup/logo_helper.h"
 
 #include <algorithm>
 #include <array>
@@ -6,7 +6,7 @@
 #include "base/stage_helper.h"
 #include "base/time_helper.h"
 #include "files/file_helper.h"
-#include "game/scenes/loading_bar_helper.h"
+#include "game/scenes/startup/loading_bar_helper.h"
 #include "platform/display.h"
 
 namespace {

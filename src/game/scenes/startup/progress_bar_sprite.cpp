@@ -1,4 +1,4 @@
-#include "game/scenes/progress_bar_sprite.h"
+#include "game/scenes/startup/progress_bar_sprite.h"
 
 #include "objects/result.h"
 

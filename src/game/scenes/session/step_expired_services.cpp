@@ -1,9 +1,9 @@
-#include "game/scenes/step_expired_services.h"
+#include "game/scenes/session/step_expired_services.h"
 
 #include "base/stage_helper.h"
 #include "engine/core_engine.h"
 #include "game/login/login_helper.h"
-#include "game/scenes/loading_bar_helper.h"
+#include "game/scenes/startup/loading_bar_helper.h"
 #include "platform/network.h"
 #include "ui/core/list_collection_data.h"
 #include "ui/documents/data_forms.h"

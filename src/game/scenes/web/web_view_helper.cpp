@@ -1,10 +1,10 @@
-#include "game/scenes/web_view_helper.h"
+#include "game/scenes/web/web_view_helper.h"
 
 #include <fmt/format.h>
 
 #include "base/math_helper.h"
 #include "engine/core_engine.h"
-#include "game/scenes/step_web_view.h"
+#include "game/scenes/web/step_web_view.h"
 #include "platform/trace.h"
 #include "ui/ui_mgr.h"
 

@@ -1,4 +1,4 @@
-#include "game/scenes/ane_helper.h"
+#include "game/scenes/phone/ane_helper.h"
 
 #include <algorithm>
 #include <map>

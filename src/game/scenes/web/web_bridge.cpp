@@ -1,4 +1,4 @@
-#include "game/scenes/web_bridge.h"
+#include "game/scenes/web/web_bridge.h"
 
 #include <cstdint>
 
