@@ -9,6 +9,8 @@
 
 class GameServer;
 
+enum class Place { HomeTown, Mission };
+
 // One client's connection. It may be gone after any poll: keep the account's name instead.
 class Session {
  public:
@@ -17,6 +19,7 @@ class Session {
   GameServer& server() const { return m_server; }
 
   bool versionAccepted = false;
+  Place place = Place::HomeTown;
   void logIn(const std::string& account) { m_account = account; }
   bool loggedIn() const { return !m_account.empty(); }
   const std::string& accountName() const { return m_account; }

@@ -24,6 +24,12 @@ struct StoreOrder {
   std::string m_strId;
 };
 
+// The latest run of a single mission. It stays until the next one is opened.
+struct MissionRun {
+  MissionCID m_Mission;
+  int m_nStartDate = 0;  // 0 while the player reads the brief
+};
+
 struct Account {
   std::string m_strName;  // to log in with
   CLoginUserData m_User;
@@ -52,6 +58,7 @@ struct Account {
   kv_List<CQuestActionData> m_vecObjective;
   kv_List<CAchievementData> m_vecAchievement;
   kv_List<CMissionHistoryData> m_vecClearedMission;
+  MissionRun m_Run;
 
   std::string m_strSkipKey;   // of the web logins; empty before the first
   std::string m_strViewerId;  // at the operator
