@@ -2,7 +2,7 @@
 
 #include "data/data_factory.h"
 #include "data/tables/characters/fellow_tables.h"
-#include "game/battle/net_fsm_mgr.h"
+#include "game/battle/states/net_fsm_mgr.h"
 #include "model/model.h"
 #include "model/shared_resource.h"
 #include "player/items/equip_model.h"

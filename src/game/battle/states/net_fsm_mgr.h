@@ -9,3 +9,10 @@ class Net_FsmMgr final : public fsm_CoreFsmMgr {
   explicit Net_FsmMgr(kv_ActorEntity& owner) : fsm_CoreFsmMgr(owner, kv_Make<State_Loop>(kv_FsmType::IDLE)) {}
   bool Init() override { return true; }
 };
+
+// That of the local player.
+class Net_PlayerFsmMgr final : public fsm_CoreFsmMgr {
+ public:
+  explicit Net_PlayerFsmMgr(kv_ActorEntity& owner) : fsm_CoreFsmMgr(owner, kv_Make<State_Loop>(kv_FsmType::IDLE)) {}
+  bool Init() override { return true; }
+};

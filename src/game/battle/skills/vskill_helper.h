@@ -1,0 +1,20 @@
+#pragma once
+
+class Net_CoreEntity;
+
+// One share of a hit, as it lands.
+struct DamageShow {
+  int amount = 0;  // negative: a heal
+  bool isHit = true, isCritical = false;
+  bool isNormalAttack = false;
+  bool isCondition = false;  // of a conditional effect
+  bool isPeriodic = false;   // a tick of a state effect
+};
+
+// What blows and skills look and sound like.
+namespace qd_VSkillHelper {
+
+// Without a receiver nothing shows; the attacker may be gone. So far it is only the number.
+void ActivateDamageEffect(Net_CoreEntity* receiver, Net_CoreEntity* attacker, const DamageShow& show);
+
+}  // namespace qd_VSkillHelper
