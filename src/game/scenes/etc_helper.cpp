@@ -7,7 +7,7 @@
 #include "game/login/server_login.h"
 #include "game/multiplayer/wait_room_screen.h"
 #include "game/results/mission_requests.h"
-#include "game/scenes/navi_manager.h"
+#include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_metropolis.h"
 #include "protocol/messages/login_messages.h"
@@ -45,7 +45,7 @@ void leaveWaitRoom() {
   if (room && room->MissionCreate()) kv_MissionHelper::SendWaitingExit();
   if (!dynamic_cast<Step_MetroPolis*>(kv_RunningScene())) return;
   if (kv_UIMgr::INST->ckey_isActivated(UIFileCID::MultiMatch)) kv_UIMgr::INST->ckey_deActive(UIFileCID::MultiMatch);
-  NaviHandler::OnUI_Root();
+  NaviHandler::INSTANCE().OnUI_Root();
 }
 
 }  // namespace

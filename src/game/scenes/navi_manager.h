@@ -14,10 +14,6 @@ class NaviNode {
   bool m_alarm = false, m_bonus = false;
 };
 
-namespace NaviHandler {
-inline void OnUI_Root() {}  // back to the root of the place
-}  // namespace NaviHandler
-
 class NaviManager {
  public:
   static NaviManager& INSTANCE() {

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "game/scenes/core_scene.h"
+
+// The layer over the home town in which decorations are placed and moved. So far it is empty.
+class Step_HomeTown_Deco final : public kv_CoreScene {
+ public:
+  bool IsSkipNextRendering() const override { return false; }
+};
