@@ -1,6 +1,16 @@
 #pragma once
 
+#include <map>
+
 #include "game/scenes/step_core_running.h"
 
-// The scene of a mission. So far only its name.
-class Step_MissionPlay : public Step_CoreRunning {};
+class Net_User;
+
+// The scene of a mission. So far only what its users ask of it.
+class Step_MissionPlay : public Step_CoreRunning {
+ public:
+  static inline std::map<std::uint32_t, bool>& UserSwitchingTable = *new std::map<std::uint32_t, bool>;  // has the turn
+  static inline bool IsLoadedByPortal = false;
+
+  void SetVisibleSkillGroup(Net_User* /*actor*/, bool /*visible*/, bool /*isPartner*/) {}
+};

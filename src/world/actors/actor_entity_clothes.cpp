@@ -1,3 +1,4 @@
+#include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/items/item_tables.h"
@@ -12,7 +13,13 @@ namespace {
 struct Looks {
   int face, hair, act;
 };
-constexpr Looks USUAL_MAN{.face = 28, .hair = 20, .act = 7}, USUAL_WOMAN{.face = 31, .hair = 24, .act = 3};
+
+Looks usualLooks(int gender) {
+  using Vars = kv_ConstVars;
+  if (gender == GenderType::Male)
+    return {Vars::USER_ITEMAPPEARANCE_FACE01, Vars::USER_ITEMAPPEARANCE_HAIR01, Vars::USER_CHARACT_CID01};
+  return {Vars::USER_ITEMAPPEARANCE_FACE02, Vars::USER_ITEMAPPEARANCE_HAIR02, Vars::USER_CHARACT_CID02};
+}
 
 }  // namespace
 
@@ -45,7 +52,7 @@ void kv_ActorEntity::ReLoadBaseModel() {
   if (!classRow()) return;
 
   const auto chosen = [this](int slot) { return slot < m_stats.count() ? m_stats.GetInt(slot) : 0; };  // NPCs have none
-  const Looks usual = m_stats.GetInt(kv_EStatsBasic::GENDER) == GenderType::Male ? USUAL_MAN : USUAL_WOMAN;
+  const Looks usual = usualLooks(m_stats.GetInt(kv_EStatsBasic::GENDER));
   if (!TryToEquipItemAppearance(chosen(kv_EStatsUser::FACE_STYLE))) TryToEquipItemAppearance(usual.face);
   if (!TryToEquipItemAppearance(chosen(kv_EStatsUser::HAIR_STYLE))) TryToEquipItemAppearance(usual.hair);
 
