@@ -24,6 +24,7 @@
 #include "game/scenes/navi_manager.h"
 #include "game/scenes/phone/ane_helper.h"
 #include "game/scenes/popup_helper.h"
+#include "game/scenes/running/mouse_pointer_helper.h"
 #include "game/scenes/session/step_login.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/web/web_view_helper.h"
@@ -162,6 +163,7 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   LoginFlow::init(), atEnd(LoginFlow::reset);
   vs_Vars::BuilderCommands = kv_CoreConfig::INST->allowsBuilderCommands(), atEnd(vs_VirtualServer::reset);
   atEnd([] { qd_CharStatsHelper::reset(), kv_MissionHelper::reset(), GameEventHelper::reset(); });
+  qd_MousePointerHelper::init(), atEnd(qd_MousePointerHelper::reset);
   // InteractionMgr
   // HomeTown_WorkerManager
   atEnd(PopupHelper::reset), atEnd(WebViewHelper::reset);

@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 
+#include <array>
 #include <stdexcept>
 
 #include "platform/facts.h"
@@ -106,6 +107,16 @@ int Window::height() const {
   int height = 0;
   if (m_handle) SDL_GL_GetDrawableSize(static_cast<SDL_Window*>(m_handle), nullptr, &height);
   return height;
+}
+
+void showCursor(Cursor shape) {
+  static constexpr std::array ids{SDL_SYSTEM_CURSOR_ARROW,   SDL_SYSTEM_CURSOR_CROSSHAIR, SDL_SYSTEM_CURSOR_HAND,
+                                  SDL_SYSTEM_CURSOR_SIZEALL, SDL_SYSTEM_CURSOR_WAITARROW, SDL_SYSTEM_CURSOR_IBEAM};
+  static std::array<SDL_Cursor*, ids.size()> made{};  // kept, like the video that they belong to
+  if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
+  SDL_Cursor*& cursor = made[std::size_t(shape)];
+  if (!cursor) cursor = SDL_CreateSystemCursor(ids[std::size_t(shape)]);
+  if (cursor) SDL_SetCursor(cursor);
 }
 
 }  // namespace platform

@@ -22,4 +22,7 @@ class Window final : public kv_IBase {
   void* m_handle = nullptr;
 };
 
+enum class Cursor { Arrow, Crosshair, Hand, Move, Busy, Text };
+void showCursor(Cursor shape);  // one of the system's; nothing where that has none
+
 }  // namespace platform

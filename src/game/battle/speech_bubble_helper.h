@@ -24,4 +24,8 @@ void DispatchEventSpeechBubbleDrawSituation(kv_IRunningScene& scene, kv_FsmEntit
 void PlayTextTID_SpeechBubbleUI(kv_IRunningScene& scene, kv_FsmEntity* entity, int textId, int bubbleType);
 void PlayStrMessage_SpeechBubbleUI(kv_IRunningScene& scene, kv_FsmEntity* entity, std::string_view text);
 
+// Which entities of a place have something to say.
+inline void CurrentStageSpeechBubbleDataCollect(kv_IRunningScene&, kv_FsmEntity*) {}
+inline void CurrentStageSpeechBubbleDataDelete(kv_IRunningScene&) {}
+
 }  // namespace qd_SpeechBubbleHelper

@@ -1,28 +1,202 @@
 #pragma once
 
-#include "game/scenes/core_scene.h"
+#include <optional>
+#include <vector>
 
-// The base of every running scene. So far it is one without a world.
-class Step_CoreRunning : public kv_CoreSceneOf<kv_IRunningScene> {
+#include "effect/effect_owner.h"
+#include "game/scenes/core_scene.h"
+#include "game/scenes/running/mouse_worker.h"
+#include "game/scenes/running/picking_buffer.h"
+#include "sound/bgm_scene.h"
+
+class InstantEntityManager;
+class IPlayer;
+class kv_ActorEntity;
+class kv_InstantPropFactory;
+class kv_Portal;
+class kv_ScrollMover;
+class kv_World;
+class ScreenCoordEntity;
+struct CPacket_MONSTER_NOTIFY;
+struct CPacket_USER_NOTIFY;
+struct kv_MissionExInfoType;
+struct kv_ZoneExInfoType;
+
+// The base of every running scene: it owns the world of one sector and the entities on it, and has the camera, the
+// pointer and the portals. A place is built while the loading screen is black, and ends that screen itself:
+//   const auto place = kv_Make<Step_Hometown>();
+//   if (place->CreateFromZoneEx(zone)) kv_EngineINST->EnterRunning(place);  // else dispose of it
+// FUNC_Loaded follows when the map's resources are in, OnLoadingComplete when those of its entities are; neither comes
+// once the world is gone. Scenes without world and player, such as the login, simply never build one.
+class Step_CoreRunning : public kv_CoreSceneOf<kv_IRunningScene>, public kv_EffectOwner, public kv_IBGMScene {
  public:
-  static constexpr int STATE_LEAVING = 5;
+  enum : int { STATE_NONE, STATE_BEGUN, STATE_TELEPORTING, STATE_PLAYING, STATE_LEAVING = 5 };
+  enum : int {
+    PORTAL_NONE,
+    PORTAL_STEP_ON,
+    PORTAL_STEP_OFF,
+    PORTAL_RECV_STEP_ON,
+    PORTAL_RECV_STEP_OFF,
+    PORTAL_SEND_ACTIVATE,
+    PORTAL_RECV_PREPARE,
+    PORTAL_COMPLETE_LOADED = 9
+  };
+
+  static Step_CoreRunning* running();  // null when no scene runs
+
+  Step_CoreRunning();
+  void dispose() override;
+  void RegistCaching() override;
+
+  // --- Building. After false the caller disposes of the scene. ---
+
+  // Sector and position count only when neither x nor y is 0; else the zone says where to start.
+  virtual bool CreateFromZoneEx(int zoneCid, int sectorIndex = 0, kv_Point position = {});
+  // The mission's fields are set last: CreatePlayer does not see them yet.
+  virtual bool CreateFromMission(int missionCid, int sectorIndex = 0, kv_Point position = {}, bool isOnTester = false);
+
+  // --- What it holds. All are null once it is disposed. ---
+
+  kv_IMap* World() const final;
+  kv_World* loadedWorld() const { return m_world.get(); }
+  kv_EntityFactory* EntityFactory() const final { return m_entities.get(); }
+  IPlayer* commandedPlayer() const;  // Player(), when it takes orders
+  InstantEntityManager* InstantEntityMgr() const { return m_instantProps.get(); }
+  kv_InstantPropFactory* InstantPropFactory() const { return m_instantPropFactory.get(); }
+  ScreenCoordEntity* ScreenTargetEntity() const { return m_screenTarget.get(); }
+  kv_ScrollMover* ScrollMover() const { return m_scrollMover.get(); }
+
+  // --- Where it is ---
+
+  int DoingMissionCID() const { return m_missionCid; }
+  int DoingZoneCID() const { return m_zoneCid; }
+  int DoingSectorIndex() const { return m_sectorIndex; }
+  const kv_MissionExInfoType* DoingMissionInfo() const { return m_missionInfo; }
+  const kv_ZoneExInfoType* DoingZoneInfo() const { return m_zoneInfo; }  // only when built from a mission
+  bool RunningOnTester() const { return m_isOnTester; }
+  bool IsInMission() const;  // the metropolis is built from a mission too, but is none
+  bool IsInMulti() const;
+  bool IsHomeTown() const { return m_isHomeTown; }
+  void setIsHomeTown(bool is) { m_isHomeTown = is; }
+  virtual bool isMetropolis() const { return false; }
   int GetSceneState() const { return m_sceneState; }
   void SetSceneState(int state) { m_sceneState = state; }
 
-  void OnLeaving() override;
-  int OnMouseEventProc(kv_Mouse&, kv_Touch&, kv_InputDevice&) override { return kv_ReturnCodeType::S_OK_BREAK; }
+  // --- As a layer ---
 
-  void setSceneScale(double) override {}
-  double SceneScale() const override { return 1; }
-  double GetSceneScaling() const override { return 1; }
-  kv_Rectangle GetSceneViewPort() const override;
-  kv_IMap* World() const override { return nullptr; }
-  kv_EntityFactory* EntityFactory() const override { return nullptr; }
-  int ProcessPickingEntity(kv_FsmEntity&, int) override { return kv_ReturnCodeType::S_OK_CONTINUE; }
+  bool OnEntering() override;
+  void OnLeaving() override;
+  void Update(double elapsed) override;
+  void Render(kv_IRenderer& renderer, const kv_IRenderableArgs* args = nullptr) override;
+  void OnEnteringBgmScene() override;
+  void OnLeavingBgmScene() override;
+  void OnDeActiveMulti_Invite();
+
+  // --- Pointer. A place calls the base's procedure, picks from PickBuf(), may allow moving, and ends with
+  // ProcessEntityMove(). Points are in units of the scene. ---
+
+  int OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) override;
+  int ProcessPickingEntity(kv_FsmEntity&, int /*mouseState*/) override { return kv_ReturnCodeType::E_FAILED_CONTINUE; }
+  void Clear_PickingEntity() { m_picked.clear(); }
+  const PickingBuffer& Get_SortedPickingEntity(kv_Point point);  // picks only if it has been cleared
+  const PickingBuffer& PickBuf() const { return m_picked; }
+  kv_ActorEntity* PickingEnemyFirst(bool /*near*/ = false, kv_Point = {}) const;  // the one furthest back
+
+  // --- Camera. The scaling stays within the constants' limits, and so that the view is no larger than the map. ---
+
+  void SetSceneScaling(double scaling);
+  double GetSceneScaling() const final { return m_scaling; }
+  void setSceneScale(double scaling) final { SetSceneScaling(scaling); }
+  double SceneScale() const final { return m_scaling; }
+  double ZoomSceneScaling(double step);
+  void RestoreZoomSceneScaling() { SetSceneScaling(m_previousScaling); }
+  kv_Rectangle GetSceneViewPort() const final { return m_viewPort; }
+  int ZoomDX() const { return m_zoomDx; }  // by how much the view shrank at the last change
+  int ZoomDY() const { return m_zoomDy; }
+  void WorldMapMoveSet(double x, double y);
+
+  // --- Portals. The scene calls the first two, the server's answers the next three. Each sets its state. ---
+
+  virtual void OnPortal_StepOn(kv_Portal& portal);
+  virtual void OnPortal_StepOff(bool /*report*/) { ChangePortalState(PORTAL_STEP_OFF); }
+  virtual void OnPortal_RecvStepOn() { ChangePortalState(PORTAL_RECV_STEP_ON); }
+  virtual void OnPortal_RecvStepOff() { ChangePortalState(PORTAL_RECV_STEP_OFF); }
+  virtual void OnPortal_RecvPrepare(int sectorIndex, int destination);
+  virtual void OnPortal_SendActivate() { ChangePortalState(PORTAL_SEND_ACTIVATE); }  // the screen is black
+  virtual void OnPortal_CompleteLoaded() { ChangePortalState(PORTAL_COMPLETE_LOADED); }
+  int PortalState() const { return m_portalState; }
+  void ChangePortalState(int state) { m_portalState = state; }
+
+  // --- Notices that come while it loads. Nobody reads them back, so no handler may wait for that. ---
+
+  bool MULTILOAD() const { return true; }
+  bool MULTILOADUSER() const { return true; }
+  void PushUserCaching(const CPacket_USER_NOTIFY& notice);  // and that user's entity goes
+  void PushMonsterCaching(const CPacket_MONSTER_NOTIFY&) {}
 
  protected:
-  void PopupConfirmExit();  // asks whether to end the application
+  ~Step_CoreRunning() override;
+
+  // Registers the player. A scene that has none cannot be built.
+  virtual bool CreatePlayer(const kv_Vector3D& /*position*/) { return false; }
+  virtual bool CreateWorldEx(int sectorIndex, const kv_ZoneExInfoType& zone, bool teleport);
+  virtual void FUNC_Loaded(bool teleport);  // places call the base's first, in both
+  virtual void OnLoadingComplete(bool teleport);
+  void registerPlayer(kv_CoreEntity& player);
+  void renderWorld(kv_IRenderer& renderer, const kv_IRenderableArgs* args);  // and its entities
+  void PopupConfirmExit();                                                   // asks whether to end the application
+
+  MouseWorker& mouseWorker() { return m_mouseWorker; }
+  virtual int OnTouchEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device);  // two fingers zoom
+  virtual void OnMouseOverFocus(bool leftStage = false);
+  virtual void OnSelectMouseOver(kv_ActorEntity* actor);  // reddens it, in place of the one before
+  virtual int ProcessEntityMove(kv_Point point);
+  virtual bool CanDragMoving(const PickingBuffer& picked) const { return !picked.front(); }
+  void stopDragMove(std::optional<kv_Vector3D> target = std::nullopt);
+
+  void ClearPortalData();
+  int PortalSectorIndex() const { return m_portalSector; }
+  int PortalDestIndex() const { return m_portalDestination; }
+  kv_Portal* PortalActivated() const;  // null once its sector has gone
+  virtual void InitializePortal(kv_Portal& portal);
+  // Ends in OnPortal_SendActivate, where a place calls the next two. Only player and screen anchor outlive them.
+  virtual void PlayTeleportWithAnimation(kv_Portal* portal, int sectorIndex, int destination);
+  virtual void ResetByTeleporting(int sectorIndex, const kv_ZoneExInfoType& zone);
+  virtual bool LoadByTeleporting(int sectorIndex, int destination);
 
  private:
-  int m_sceneState = 0;
+  void placeMapEntities();
+  void dropWorld();
+  void onInformationOpened();
+  void onInformationCompleted();
+  void ProcessPortal();
+  void showDeparture();
+  void startTeleportLoading();
+  void haltPlayer();
+
+  kv_Ref<kv_World> m_world;
+  kv_Ref<kv_EntityFactory> m_entities;
+  kv_Ref<kv_InstantPropFactory> m_instantPropFactory;
+  kv_Ref<InstantEntityManager> m_instantProps;
+  kv_Ref<ScreenCoordEntity> m_screenTarget;
+  kv_Ref<kv_ScrollMover> m_scrollMover;
+
+  int m_missionCid = 0, m_zoneCid = 0, m_sectorIndex = -1, m_sceneState = STATE_NONE;
+  const kv_MissionExInfoType* m_missionInfo = nullptr;
+  const kv_ZoneExInfoType* m_zoneInfo = nullptr;
+  bool m_isOnTester = false, m_isHomeTown = false, m_isWorldSoundPlaying = false;
+  std::vector<CPacket_USER_NOTIFY> m_keptUsers;
+
+  MouseWorker m_mouseWorker;
+  PickingBuffer m_picked;
+  kv_Weak<kv_ActorEntity> m_reddened;
+  kv_Vector3D m_multipliersBefore{1, 1, 1};  // its red, green and blue
+
+  double m_scaling = 1, m_previousScaling = 1;
+  kv_Rectangle m_viewPort;
+  int m_zoomDx = 0, m_zoomDy = 0;
+
+  kv_Weak<kv_Portal> m_portal;
+  kv_Ref<kv_CoreEntity> m_traveller;  // the player, while it is in no registry
+  int m_portalSector = -1, m_portalDestination = -1, m_portalState = PORTAL_NONE;
 };

@@ -1,6 +1,9 @@
 #pragma once
 
-#include "game/scenes/step_core_running.h"
+#include "game/scenes/step_core_online.h"
 
 // The city that players share. So far only its name.
-class Step_MetroPolis : public Step_CoreRunning {};
+class Step_MetroPolis : public Step_CoreOnline {
+ public:
+  bool isMetropolis() const final { return true; }
+};

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "base/geometry.h"
+#include "objects/ref.h"
+
+class kv_CoreEntity;
+class kv_EntityFactory;
+class kv_World;
+struct kv_MapEntityInfo;
+
+// Makes the entities of a place. Each operation gives nothing when a row is missing or the model cannot begin to load,
+// and else an entity that is in no registry and may still be loading. A uid of 0 asks for a fresh local one.
+namespace ActorCreateHelper {
+
+using Entity = kv_Ref<kv_CoreEntity>;
+
+// --- The layers of a map. The mask is a kv_ActorBitMask. ---
+
+// For caching, portals stay out of the PortalManager. Whatever fails is passed over.
+std::vector<Entity> CreateLocalActorsOnLayer(const kv_World* map, std::uint32_t layer, std::uint32_t bitMask,
+                                             bool caching);
+void CreateAndRegistLocalActorsOnLayer(const kv_World* map, kv_EntityFactory& registry, std::uint32_t layer,
+                                       std::uint32_t bitMask);
+
+Entity CreateLocalNpc(const kv_MapEntityInfo& record);
+Entity CreateDecoProp(const kv_MapEntityInfo& record);
+Entity CreateMapEffect(const kv_MapEntityInfo& record);
+Entity CreateLocalBuilding(const kv_MapEntityInfo& record);
+Entity CreatePortal(std::uint32_t uid, int portalCid, const kv_Vector3D& position, int index, bool caching);
+Entity CreateSound(std::uint32_t uid, int soundId, const kv_Vector3D& position);
+
+}  // namespace ActorCreateHelper

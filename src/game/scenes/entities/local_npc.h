@@ -1,0 +1,14 @@
+#pragma once
+
+#include "game/battle/actors/actor_core_entity.h"
+#include "game/scenes/entities/local_entity.h"
+
+// A person whom a map places: it idles where it stands, and can be picked.
+class Local_Npc final : public Local_CoreEntity, public kv_INpc {
+ public:
+  Local_Npc(std::uint32_t id, int cid);
+  const kv_NPCInfoType* NpcInfo() const override { return m_info; }
+
+ private:
+  const kv_NPCInfoType* const m_info;
+};
