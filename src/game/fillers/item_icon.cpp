@@ -1,9 +1,13 @@
 #include "game/fillers/item_icon.h"
 
+#include "data/actor_records.h"
+#include "data/data_factory.h"
+#include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "data/tables/items/item_tables.h"
-#include "render/render_stacks.h"
-#include "resource/icon_factory.h"
+#include "game/fillers/item_icon_painter.h"
+#include "game/fillers/item_ui_helper.h"
+#include "player/items/item.h"
 #include "ui/core/property.h"
 #include "ui/documents/ui_record.h"
 
@@ -21,30 +25,49 @@ void kv_ItemIcon::Set_ItemType(const kv_ItemBaseInfoType* itemInfo, int itemStac
   grade = itemInfo->m_eItem_Grade;
   stack = itemStack;
   stack_type = itemInfo->m_eStack_Type;
+  const auto* effects = kv_DataFactory::ItemEquipmentEffectInfo().Get(itemInfo->m_cidKey);
+  element = effects ? int(effects->m_eElemental_Type) : 0;
+  const bool hasMarks = !isStructureOrMaterial(*itemInfo);
+  upgradeString = hasMarks && itemInfo->m_cidItem_UpgradeRecipe != 0;
+  setcostumeString = hasMarks && itemInfo->m_eLink_EquipSlot == ItemEquipSlotType::SetCostume;
 }
 
-void kv_ItemIcon::Set_ItemBase(const kv_ItemBase*) { clear(); }
+void kv_ItemIcon::Set_ItemBase(const kv_ItemBase* item) {
+  Set_ItemType(item ? item->itemInfo() : nullptr, item ? item->stack() : 0);
+  qd_UIHelper::SetItemStateColor(this, nullptr, &kv_ColorMatrix::IDENTITY, 0, item ? item->itemCID() : 0,
+                                 item ? item->itemUID() : 0);
+}
 
 void kv_ItemIcon::Set_FellowInfo(const kv_FellowNPCInfoType* fellowInfo, int fellowLevel) {
   if (!fellowInfo) return clear();
+  setFellow(*fellowInfo, fellowInfo->m_cidFellow_Basic_Class);
   m_category = fellowInfo->m_Icon.m_eIconType;
-  m_index = int(fellowInfo->m_cidKey);
-  grade = fellowInfo->m_eFellow_Rarity;
   level = fellowLevel;
   class_level = 0;
-  fellowSpecificType = fellowInfo->m_eFellowSpecificType;
+}
+
+void kv_ItemIcon::Set_FellowData(const CFellowData* fellow) {
+  const auto* row = fellow ? kv_DataFactory::Fellow().Get(fellow->m_FellowCID) : nullptr;
+  if (!row) return clear();
+  setFellow(*row, fellow->m_ClassCID);
+  m_category = IconType::FELLOW;
+  level = fellow->m_sLevel;
+  class_level = fellow->m_sClassLevel - 1;
+}
+
+void kv_ItemIcon::setFellow(const kv_FellowNPCInfoType& row, int classCid) {
+  m_index = int(row.m_cidKey);
+  grade = row.m_eFellow_Rarity;
+  fellowSpecificType = row.m_eFellowSpecificType;
+  const auto* itsClass = kv_DataFactory::Class().Get(classCid);
+  element = itsClass ? int(itsClass->m_Class_Battle.m_eClass_Elemental_Type) : 0;
 }
 
 void kv_ItemIcon::SetVisibleStackNum(bool isVisible) {
   stack_type = isVisible ? ItemStackType::Stack_Add : ItemStackType::Stack_UnAdd;
 }
 
-void kv_ItemIcon::InRender(kv_IRenderer& renderer, const kv_IRenderableArgs*) {
-  constexpr double INSET = 10.5, SIZE = 64;
-  if (m_index <= 0) return;
-  const kv_PushedOrigin corner(INSET, INSET);
-  kv_IconFactory::RenderIcon(renderer, m_category, m_index, SIZE, SIZE);
-}
+void kv_ItemIcon::InRender(kv_IRenderer& renderer, const kv_IRenderableArgs*) { paintItemIcon(renderer, *this); }
 
 // --- Documents ---
 

@@ -55,6 +55,8 @@ struct kv_ImmuneType {
 // The server speaks of an account's buffs by these ids.
 struct kv_BuffInfoType {
   BuffCID m_cidKey;
+  int m_nName_TID = 0;
+  int m_nDescription_TID = 0;  // {0} is the buff's value in percent
 };
 
 // What the others get when so many have left a mission.
