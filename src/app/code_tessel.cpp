@@ -23,6 +23,7 @@
 #include "game/login/web_login.h"
 #include "game/scenes/navi_manager.h"
 #include "game/scenes/phone/ane_helper.h"
+#include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/running/mouse_pointer_helper.h"
 #include "game/scenes/session/step_login.h"
@@ -166,7 +167,7 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   qd_MousePointerHelper::init(), atEnd(qd_MousePointerHelper::reset);
   // InteractionMgr
   // HomeTown_WorkerManager
-  atEnd(PopupHelper::reset), atEnd(WebViewHelper::reset);
+  atEnd(PopupHelper::reset), atEnd(WebViewHelper::reset), atEnd(NaviHandler::reset);
   create<kv_EquipManager>();
   // kv_SpeechBubbleMgr
   Chatting_Mgr::INST();

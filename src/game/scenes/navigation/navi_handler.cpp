@@ -1,15 +1,222 @@
 #include "game/scenes/navigation/navi_handler.h"
 
+#include "engine/core_engine.h"
+#include "game/battle/players/moving_indicator.h"
+#include "game/chat/chat_manager.h"
+#include "game/friends/friend_helper.h"
+#include "game/guild/guild_manager.h"
+#include "game/items/store_screen.h"
+#include "game/scenes/hud_manager.h"
+#include "game/scenes/navi_manager.h"
+#include "game/scenes/navigation/navi_node_ids.h"
+#include "game/scenes/step_switching_screen.h"
+#include "game/shop/billing_store_screen.h"
+#include "game/social/net_cafe_helper.h"
+#include "game/story/portrait_manager.h"
 #include "game/town/editing/step_hometown_building.h"
 #include "game/town/editing/step_hometown_deco.h"
+#include "game/town/step_hometown.h"
+#include "game/town/step_metropolis.h"
+#include "game/worldmap/worldmap_screen.h"
+#include "rules/missions/game_event_helper.h"
+#include "ui/animation/animator.h"
+#include "ui/ui_mgr.h"
+
+namespace {
+
+constexpr int MONEY_ITEM = 2, NET_CAFE_ITEM = 22;
+
+// Not the icons, the chat, the world map's mission list, or the popups that a feature closes itself.
+using Id = UIFileCID;
+constexpr UIFileCID FEATURE_SCREENS[] = {
+    // clang-format off
+    Id::Inventory, Id::Worldmap, Id::ItemUpgrade, Id::Costume, Id::FriendMain, Id::DunnetMenu, Id::BillingStore,
+    Id::CouponBox, Id::MultiMatch, Id::Map, Id::MiniMap, Id::Achievement, Id::LoginBonus,
+    Id::Formation, Id::Formation_Input, Id::Formation_Change,
+    Id::Reinforce, Id::Reinforce_Target, Id::Reinforce_Consume, Id::Reinforce_Cut, Id::Reinforce_Result,
+    Id::Combine, Id::Combine_Target, Id::Combine_Consume, Id::Combine_Cut, Id::Combine_Result,
+    Id::FellowInfo, Id::DragonFarm, Id::DragonFarm_Consume, Id::DragonFarm_Cut, Id::DragonFarm_Result,
+    Id::PlayerInfo, Id::OptionSetting, Id::UserInfo, Id::ClassChange, Id::ClassChange_Cut, Id::ClassChange_Result,
+    Id::Breakthrough, Id::Breakthrough_Target, Id::Breakthrough_Cut, Id::Breakthrough_Result,
+    Id::Postbox, Id::Postbox_Write,
+    Id::StoreBuy, Id::StoreBuy_Confirm, Id::StoreSell, Id::StoreSell_Confirm,
+    Id::StoreCraft, Id::StoreCraft_Confirm, Id::StoreCraft_Confirm_Last, Id::StoreCraft_Result,
+    Id::StoreRepair, Id::StoreRepair_Confirm, Id::StoreRepair_Result,
+    Id::FellowSwitching, Id::FishingConfirm, Id::FishingMain, Id::InventoryNew, Id::FishBook,
+    Id::GuildCreate, Id::GuildDestroy, Id::GuildMenu, Id::FellowGrind, Id::StoreFellowPoint, Id::FellowGrindSelect,
+    // clang-format on
+};
+
+kv_Ref<NaviHandler>& instance = *new kv_Ref<NaviHandler>;
+
+kv_UIMgr& screens() { return *kv_UIMgr::INST; }
+NaviManager& nodes() { return NaviManager::INSTANCE(); }
+HudManager& hud() { return HudManager::INSTANCE(); }
+
+template <class Town>
+Town* running() {
+  return dynamic_cast<Town*>(kv_RunningScene());
+}
+
+template <class Layer>
+void leave() {
+  if (Layer* const layer = kv_EngineINST->FindFromClass<Layer>()) kv_EngineINST->Leave(layer);
+}
+
+void showIcons() {
+  for (const UIFileCID icon : {Id::Achievement_icon, Id::NoticeIcon, Id::DunnetIcon}) screens().ckey_active(icon);
+}
+
+void refreshMoney() {
+  if (HudItem* const item = hud().GetHUDItem(MONEY_ITEM)) item->Update();
+}
+
+void refreshGuildButtons() {
+  qd_GuildManager::UpdateNewMemberNoti();
+  for (const int key : {NaviNodeId::HOME_GUILD, NaviNodeId::WORLD_GUILD, NaviNodeId::CITY_GUILD})
+    if (auto* const button = dynamic_cast<NaviButton*>(nodes().GetNode(key)))
+      button->setLockFunc([](NaviButton&) { return !qd_GuildManager::IsJoinedGuild(); });
+}
+
+}  // namespace
 
 NaviHandler& NaviHandler::INSTANCE() {
-  static const auto& handler = *new kv_Ref(kv_Make<NaviHandler>());
-  return *handler;
+  if (!instance) instance = kv_Make<NaviHandler>();
+  return *instance;
+}
+
+void NaviHandler::reset() {
+  if (const kv_Ref<NaviHandler> old = std::exchange(instance, nullptr)) old->dispose();
 }
 
 NaviHandler::NaviHandler()
     : m_StepBuilding(kv_Make<Step_HomeTown_Building>()), m_StepDeco(kv_Make<Step_HomeTown_Deco>()) {}
+
 NaviHandler::~NaviHandler() = default;
 
-void NaviHandler::OnUI_Root(bool) {}
+void NaviHandler::dispose() {
+  m_StepBuilding->dispose();
+  m_StepDeco->dispose();
+  kv_IBase::dispose();
+}
+
+// --- The place ---
+
+bool NaviHandler::IsHomeTown() const { return running<Step_Hometown>() != nullptr; }
+bool NaviHandler::IsMetropolis() const { return running<Step_MetroPolis>() != nullptr; }
+
+void NaviHandler::StopPlayer() {
+  if (auto* const town = running<Step_Hometown>()) town->StopPlayer();
+  else if (auto* const city = running<Step_MetroPolis>()) city->StopPlayer();
+}
+
+// --- Opening ---
+
+void NaviHandler::MoveUI(UIFileCID uiFileCID, int naviNodeCID, Mode mode, Ready funcReturn) {
+  if (PortraitMgr::INST && PortraitMgr::INST->IsPlayInteraction()) return;
+  if (mode == Mode::FULL) OnInactiveAll();
+
+  // A screen that is leaving counts as open until its animation ends.
+  if (kv_CoreLayerUI* const screen = screens().ckey_find(uiFileCID)) screen->GetAnimator().StopAnimation(true);
+  if (!screens().ckey_isActivated(uiFileCID)) screens().ckey_active(uiFileCID, std::move(funcReturn));
+
+  const bool isWorldMap = uiFileCID == Id::Worldmap;
+  if (mode == Mode::FULL) m_IsRoot = isWorldMap;
+  m_IsOverlaped = !isWorldMap;
+  OnNaviNode(naviNodeCID);
+  chooseHud(mode);
+}
+
+void NaviHandler::OnNaviNode(int naviNodeCID) {
+  if (naviNodeCID == NaviNodeId::NONE) nodes().ClearActiveNodeAll();
+  else nodes().ActiveNode(naviNodeCID, false);
+}
+
+void NaviHandler::chooseHud(Mode mode) {
+  if (mode == Mode::POPUP) return;
+  const bool isFull = mode == Mode::FULL;
+  if (IsWorld()) hud().ActiveHUD(isFull ? HUDCID::World_Content : HUDCID::World_Popup);
+  else if (IsHomeTown()) hud().ActiveHUD(isFull ? HUDCID::HomeTown_Content : HUDCID::HomeTown_Popup);
+  else if (IsMetropolis()) hud().ActiveHUD(isFull ? HUDCID::Metropolis_Content : HUDCID::Metropolis_Popup);
+}
+
+void NaviHandler::crossFade(bool towardsScreens) {
+  const auto fade = kv_Make<Step_SwitchingScreen>();
+  kv_EngineINST->Enter(fade, true);
+  fade->Start(towardsScreens, screens().LastestFullScreenActivated());
+}
+
+// --- Back to the root ---
+
+void NaviHandler::OnUI_Root(bool isWorldMapIsRoot) {
+  if (isWorldMapIsRoot && IsWorld()) return OnUI_WorldMap();
+
+  m_IsWorldMission = false;
+  if (IsHomeTown()) OnUI_HomeTown();
+  else if (IsMetropolis()) OnUI_Metropolis();
+  m_IsWorld = false;
+  if (IsHomeTown() && std::exchange(m_IsNeedRedirectWorldMap, false)) OnUI_WorldMap();
+
+  nodes().ClearActiveNode(NaviNodeType::Button);
+  if (NetCafeHelper::IsNetCafe()) hud().ActiveHUDItem(NET_CAFE_ITEM);
+  else hud().InactiveHUDItem(NET_CAFE_ITEM);
+  refreshGuildButtons();
+  if (auto* const store = kv_AwakeScreen<BillingStore_UI>(Id::BillingStore))
+    store->m_CurStoreType = BillingStore_UI::E_STORE_TYPE_PAY;
+}
+
+void NaviHandler::OnUI_HomeTown() {
+  Store_UI::IsOut = true;
+  if (screens().ckey_findCidKey(screens().LastestFullScreenActivated()) == Id::Worldmap) crossFade(false);
+  OnInactiveAll();
+  showIcons();
+  refreshMoney();
+  FriendHelper::TryRefreshFriendList(true);
+  nodes().ActiveNode(NaviNodeId::HOME_BAR);
+  if (auto* const world = kv_AwakeScreen<Worldmap_UI>(Id::Worldmap)) {
+    GameEventHelper::Refresh_MultiBanner();
+    if (NaviNode* const button = nodes().GetNode(NaviNodeId::HOME_WORLD)) button->setAlarm(world->GetNewMissionNew());
+  }
+  hud().ActiveHUD(HUDCID::HomeTown_Stage);
+}
+
+void NaviHandler::OnUI_Metropolis() {
+  Store_UI::IsOut = true;
+  OnInactiveAll();
+  showIcons();
+  screens().ckey_active(Id::MiniMap);
+  refreshMoney();
+  Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_DEFAULT);
+  nodes().ActiveNode(NaviNodeId::CITY_BAR);
+  hud().ActiveHUD(HUDCID::Metropolis_Stage);
+}
+
+// --- Closing ---
+
+void NaviHandler::OnInactiveAll() {
+  if (IsHomeTown()) OnInactiveAll_HomeTown();
+  else if (IsMetropolis()) OnInactiveAll_Metropolis();
+  m_IsRoot = true;
+  m_IsOverlaped = false;
+}
+
+void NaviHandler::OnInactiveAll_HomeTown() {
+  MovingIndicatorHelper::Stop();
+  leave<Step_HomeTown_Deco>();
+  leave<Step_HomeTown_Building>();
+  OnInactiveAll_UI(m_IsWorldMission);
+  Chatting_Mgr::INST().DeActiveCurrentChattingUI();
+  nodes().InactiveNode(NaviNodeId::BUILDINGS_BAR);
+}
+
+void NaviHandler::OnInactiveAll_Metropolis() {
+  OnInactiveAll_UI();
+  Chatting_Mgr::INST().DeActiveAllChattingUI();
+}
+
+void NaviHandler::OnInactiveAll_UI(bool isWorldStage) {
+  for (const UIFileCID screen : FEATURE_SCREENS) {
+    if (isWorldStage && screen == Id::Worldmap) continue;
+    if (screens().ckey_isActivated(screen)) screens().ckey_deActive(screen);
+  }
+}

@@ -4,6 +4,7 @@
 #include "objects/call.h"
 
 class kv_CoreLayerUI;
+class kv_IScene;
 class Step_HomeTown_Building;
 class Step_HomeTown_Deco;
 struct kv_BuildingLevelInfoType;
@@ -20,6 +21,7 @@ class NaviHandler final : public kv_IBase {
   static NaviHandler& INSTANCE();
   static void reset();  // as at the start of the program
   NaviHandler();
+  void dispose() override;
 
   // --- Where the player is ---
 
@@ -137,7 +139,11 @@ class NaviHandler final : public kv_IBase {
   void OnUI_Metropolis();
   void OnInactiveAll_HomeTown();
   void OnInactiveAll_Metropolis();
+  static void OnInactiveAll_UI(bool isWorldStage = false);  // which leaves the world map open
+  static void crossFade(bool towardsScreens);
+  static void requestHomeTown();
 
+  void enterEditing(kv_Ref<kv_IScene> layer);
   void openStore(const StoreTarget& target, Building building);
   void openPremiumStore(int naviNodeCID, int storeType, int category);
 

@@ -1,0 +1,93 @@
+#pragma once
+
+// The nodes of the navigation table that code knows by their numbers. A bar is named like its place or its subject, and
+// a button that stands in several bars after the bar too.
+namespace NaviNodeId {
+
+enum : int {
+  NONE = 0,
+
+  HOME_BAR = 1,
+  HOME_LOTTERY,
+  HOME_HERO,
+  HOME_FELLOWS,
+  HOME_BAG,
+  HOME_WORLD,
+  HOME_TO_CITY = 114,
+
+  BUILDINGS_BAR = 7,
+  DECORATE,
+  ITEM_UPGRADE,
+  FORGE,
+  ITEM_STORE,
+  ALCHEMY,
+  ACADEMY,
+  FISHING_HUT = 25,
+
+  LOTTERY = 15,
+  COUPON_STORE,
+  STONE_STORE,
+  FELLOW_POINT_LOTTERY = 184,
+
+  EQUIPMENT = 20,
+  DRAGONS,
+  CLASS_CHANGE,
+  HERO_INFO,
+  HERO_FISHING,
+
+  FORMATION = 30,
+  REINFORCE,
+  COMBINE,
+  FELLOW_INFO,
+  BREAKTHROUGH,
+  FELLOWS_GRINDING = 186,
+
+  INVENTORY = 42,
+  COUPON_BOX,
+
+  CITY_BAR = 57,
+  CITY_LOTTERY,
+  CITY_HERO,
+  CITY_BAG = 62,
+  PARTNER,
+  CITY_TO_HOME = 115,
+
+  CITY_EQUIPMENT = 168,
+  CITY_DRAGONS,
+  CITY_CLASS_CHANGE,
+  CITY_HERO_INFO,
+  CITY_GRINDING = 185,
+
+  WORLD_BAR = 98,
+  WORLD_LOTTERY = 100,
+  WORLD_HERO,
+  WORLD_FELLOWS,
+  WORLD_BAG = 106,
+  WORLD_TO_HOME = 108,
+  WORLD_TO_CITY = 113,
+
+  STORE_BUY = 155,
+  STORE_SELL,
+  STORE_CRAFT = 158,
+  STORE_REPAIR,
+
+  FISHING_PLACES = 161,
+  FISH_BOOK,
+  FISH_BOX,
+  FISHING_CRAFT,
+  FISHING_REPAIR,
+  FISHING_EQUIPMENT,
+
+  HOME_GUILD = 172,
+  CITY_GUILD,
+  WORLD_GUILD,
+  GUILD_CREATE = 177,
+  GUILD_DESTROY,
+  GUILD_MENU,
+
+  GRINDING = 180,
+  FELLOW_POINT_BUY = 182,
+  FELLOW_POINT_SELL,
+};
+
+}  // namespace NaviNodeId
