@@ -11,7 +11,6 @@ class Chatting_Mgr final {
 
   static Chatting_Mgr& INST();
   void Initialize() {}
-  void DeActiveCurrentChattingUI() {}
   void SetPushChattingMsg(const std::string& name, const std::string& text, int channel,
                           int messageType = GLOBAL_MESSAGE);
 

@@ -20,6 +20,9 @@ class HudManager final : public kv_EventDispatcher {
 
   static HudManager& INSTANCE();
   HudItem* GetHUDItem(int cid);  // null for an id without a row
+  void ActiveHUD(int) {}
+  void ActiveHUDItem(int) {}
+  void InactiveHUDItem(int) {}
   void Restore() {}
 
  private:

@@ -6,4 +6,5 @@
 class Step_MetroPolis : public Step_CoreOnline {
  public:
   bool isMetropolis() const final { return true; }
+  void StopPlayer() {}
 };

@@ -112,13 +112,17 @@ void NaviHandler::StopPlayer() {
 
 // --- Opening ---
 
-void NaviHandler::MoveUI(UIFileCID uiFileCID, int naviNodeCID, Mode mode, Ready funcReturn) {
+void NaviHandler::MoveUI(UIFileCID uiFileCID, int naviNodeCID, Mode mode) {
+  MoveUI(uiFileCID, naviNodeCID, mode, nullptr);
+}
+
+void NaviHandler::MoveUI(UIFileCID uiFileCID, int naviNodeCID, Mode mode, const kv_Awakened& funcReturn) {
   if (PortraitMgr::INST && PortraitMgr::INST->IsPlayInteraction()) return;
   if (mode == Mode::FULL) OnInactiveAll();
 
   // A screen that is leaving counts as open until its animation ends.
   if (kv_CoreLayerUI* const screen = screens().ckey_find(uiFileCID)) screen->GetAnimator().StopAnimation(true);
-  if (!screens().ckey_isActivated(uiFileCID)) screens().ckey_active(uiFileCID, std::move(funcReturn));
+  if (!screens().ckey_isActivated(uiFileCID)) screens().ckey_active(uiFileCID, funcReturn);
 
   const bool isWorldMap = uiFileCID == Id::Worldmap;
   if (mode == Mode::FULL) m_IsRoot = isWorldMap;

@@ -1,12 +1,12 @@
 #pragma once
 
 #include "data/enums/screen_types.h"
-#include "objects/call.h"
+#include "objects/ref.h"
 
-class kv_CoreLayerUI;
 class kv_IScene;
 class Step_HomeTown_Building;
 class Step_HomeTown_Deco;
+struct kv_Awakened;
 struct kv_BuildingLevelInfoType;
 
 // The one way by which a feature's screen opens and closes over the home town, the metropolis or the world map. It
@@ -128,12 +128,13 @@ class NaviHandler final : public kv_IBase {
     SIDE,   // nothing closes
     POPUP,  // and the HUD set stays
   };
-  using Ready = kv_Call<int, kv_CoreLayerUI*>;  // runs before a screen opens that was not open; the screen may be null
   struct StoreTarget;
 
   ~NaviHandler() override;
 
-  void MoveUI(UIFileCID uiFileCID, int naviNodeCID, Mode mode = Mode::FULL, Ready funcReturn = nullptr);
+  void MoveUI(UIFileCID uiFileCID, int naviNodeCID, Mode mode = Mode::FULL);
+  // The function runs before the screen opens, and not when it is open already.
+  void MoveUI(UIFileCID uiFileCID, int naviNodeCID, Mode mode, const kv_Awakened& funcReturn);
   void chooseHud(Mode mode);
   void OnUI_HomeTown();
   void OnUI_Metropolis();

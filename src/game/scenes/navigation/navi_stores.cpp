@@ -2,12 +2,12 @@
 #include "base/event_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/world/building_tables.h"
-#include "engine/core_engine.h"
 #include "game/battle/players/player.h"
 #include "game/fillers/charge_prompt.h"
 #include "game/items/store_screen.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/navigation/navi_node_ids.h"
+#include "game/scenes/step_core_running.h"
 #include "game/shop/billing_store_screen.h"
 #include "game/town/building_info_helper.h"
 #include "platform/trace.h"
@@ -166,7 +166,7 @@ void NaviHandler::OnUI_DragonStoneStore() {
   kv_UIMgr& screens = *kv_UIMgr::INST;
   if (!IsHomeTown() && !IsMetropolis()) return screens.ckey_active<BillingStore_UI>(Id::BillingStore, this, showStones);
 
-  if (auto* const player = dynamic_cast<IPlayer*>(kv_RunningScene()->Player())) player->Reserve_Clear();
+  if (IPlayer* const player = Step_CoreRunning::running()->commandedPlayer()) player->Reserve_Clear();
   if (IsMetropolis() && (screens.ckey_isActivated(Id::MultiMissionBrief) || screens.ckey_isActivated(Id::MultiReady)))
     return;
 

@@ -1,5 +1,6 @@
 // The targets but for the stores.
 #include "data/constants/const_tids.h"
+#include "data/text_l10n.h"
 #include "engine/core_engine.h"
 #include "game/battle/hud/mission_brief_screen.h"
 #include "game/chat/chat_manager.h"
@@ -153,5 +154,6 @@ void NaviHandler::OnUI_NetCafePointPopup() {
 
 void NaviHandler::OnUI_Terms() {
   const std::string& address = ItemrendererPolicyTab::OptionETC_UseAgreeMentPageUrl;
-  if (!address.empty()) WebViewHelper::LoadUrlViewWebPage(address, nullptr, 0, kv_TextL10N::INST().Get(kv_ConstTIDs::USE_AGREEMENMT));
+  if (!address.empty())
+    WebViewHelper::LoadUrlViewWebPage(address, nullptr, 0, kv_TextL10N::INST().Get(kv_ConstTIDs::USE_AGREEMENMT));
 }
