@@ -62,10 +62,11 @@ TEST_F(ForgedEffects, MistakesAreToldWithPlaceAndName) {
 
 TEST(SampleEffects, AllLoadAndShow) {
   SmallGame game;
-  const auto sheet = effectSheet(game);
+  auto sheet = effectSheet(game, 0);
   const int cell = sheet->width() / 12;
-  int top = 0;
+  int page = 0, top = 0;
   kv_VcommonEffectTable::INST().ForEach([&](const kv_EffectMetaType& row) {
+    if (top == sheet->height()) sheet = effectSheet(game, ++page), top = 0;
     std::set<std::uint32_t> colours;  // in the middle of its time, on grass
     for (int y = 24; y < cell; y += 3)
       for (int x = 0; x < cell; x += 3) colours.insert(sheet->pixel(3 * cell + x, top + y));

@@ -84,19 +84,25 @@ class Figures {
     return cell->second = sketch(element, look.palette);
   }
 
+  // One that is like another plays that one's animations, and its own actions stand in for those of the rig.
   void writeFigure(pugi::xml_node figure) {
-    Look look{figure, paletteOf(figure), {}};
-    const std::string name = figure.attribute("name").value();
-    const pugi::xml_node rig = figure.child("rig") ? figure.child("rig") : m_source.child("rig");
-    kv_ModelFile model = modelOf(figure);
-    for (const pugi::xml_node action : rig.children("action")) {
-      const std::string id = action.attribute("id").value(), like = action.attribute("like").as_string(id.c_str());
+    const std::string name = figure.attribute("name").value(), drawn = figure.attribute("like").as_string(name.c_str());
+    const pugi::xml_node body = named(m_source, "figure", drawn);
+    if (!body) throw std::runtime_error("no such figure: " + drawn);
+    Look look{body, paletteOf(body), {}};
+    const pugi::xml_node rig = body.child("rig") ? body.child("rig") : m_source.child("rig");
+    kv_ModelFile model = modelOf(body);
+    for (const pugi::xml_node usual : rig.children("action")) {
+      const std::string id = usual.attribute("id").value();
+      const pugi::xml_node own = figure.find_child_by_attribute("action", "id", id.c_str()), action = own ? own : usual;
+      const std::string like = action.attribute("like").as_string(id.c_str());
       auto& entry = model.actions.emplace_back(kv_ModelFile::Action{kv_FsmType::AnimationStringToType(id)});
       if (entry.key == kv_FsmType::UNKNOWN) throw std::runtime_error("no such action: " + id);
       for (const auto& [view, left, right] :
            {std::tuple("front", kv_eDIR::LEFTDOWN, kv_eDIR::RIGHTDOWN), {"back", kv_eDIR::LEFTUP, kv_eDIR::RIGHTUP}}) {
-        const std::string file = fmt::format("{}/{}_{}.ani", name, like, view);
-        if (like == id) writeBoth(animationOf(look, Bone::read(rig, view), Motion(action, view)), folder() + file);
+        const std::string file = fmt::format("{}/{}_{}.ani", drawn, like, view);
+        if (like == id && body == figure)
+          writeBoth(animationOf(look, Bone::read(rig, view), Motion(action, view)), folder() + file);
         entry.links.push_back({left, keyOf(folder()) + file, false, {}});
         entry.links.push_back({right, keyOf(folder()) + file, true, {}});
       }
@@ -248,7 +254,8 @@ class Figures {
 
 // people.figures.xml makes people.png with its material, a model with its animations for each <figure> and <prop>, and
 // equipment for each <clothes>. sketch.h tells how parts are drawn, puppet.h how they move, deeds.h what
-// happens meanwhile, prop.h what a prop is.
+// happens meanwhile, prop.h what a prop is. A figure may look like another and act differently:
+//   <figure name="man_archer" like="man"><action id="ATTACK_000" like="SKILL_LAUNCH_003" hit="270">…</action></figure>
 void forgeFigures(const std::string& source, const std::string& folder) {
   const pugi::xml_document file = readXmlOrThrow(source);
   const std::string name = source.substr(source.rfind('/') + 1);

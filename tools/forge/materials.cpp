@@ -125,12 +125,15 @@ void forgeMaterials(const std::string& source, const std::string& folder) {
 
 // numbers.glyphs.txt makes numbers.png and numbers.mat.xml:
 // 32 FFFFFF  0 1 2 + Lv                                     size, colour, and a text for each cell
+// 32 FFFFFF  @64 A B                                        from cell 64 on
 void forgeGlyphs(const std::string& source, const std::string& folder) {
   PictureSheet sheet(512, 0);
   forEachLine(source, [&](const std::string& size, std::istream& words) {
     std::uint32_t rgb;
     if (!(words >> std::hex >> rgb)) return false;
-    for (std::string text; words >> text;) sheet.add(edged(text, std::stoi(size), rgb));
+    for (std::string text; words >> text;)
+      if (text.starts_with('@')) sheet.skipTo(std::stoi(text.substr(1)));
+      else sheet.add(edged(text, std::stoi(size), rgb));
     return true;
   });
   const std::string name = source.substr(source.rfind('/') + 1);

@@ -24,6 +24,11 @@ int PictureSheet::add(kv_Ref<platform::Bitmap> picture) {
   return int(m_cells.size()) - 1;
 }
 
+void PictureSheet::skipTo(int number) {
+  if (number < std::ssize(m_cells)) throw std::runtime_error("the cells must come in the order of their numbers");
+  m_cells.resize(std::size_t(number));
+}
+
 void PictureSheet::addStretchable(int number, const platform::Bitmap& picture) {
   const int width = picture.width(), height = picture.height();
   const auto rimmed = kv_Make<platform::Bitmap>(width + 2, height + 2, true, 0);

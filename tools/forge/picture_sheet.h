@@ -11,6 +11,7 @@ class PictureSheet {
   PictureSheet(int width, int gap) : m_width(width), m_gap(gap) {}
 
   int add(kv_Ref<platform::Bitmap> picture);  // the number of its cell
+  void skipTo(int number);                    // the cells before it that nobody has taken stay empty
   // As the cell of that number, with its edge repeated around it, so that nothing shows of its neighbours when it is
   // stretched. Numbers that nobody takes stay empty.
   void addStretchable(int number, const platform::Bitmap& picture);

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int CELL = 176;
+constexpr int CELL = 176, ROWS = 16;
 constexpr double MOMENTS[] = {0.05, 0.15, 0.3, 0.5, 0.7, 0.9};  // shares of an effect's time
 constexpr std::uint32_t GROUNDS[] = {0xFFA9C47A, 0xFF2F2A3C};
 constexpr int COLUMNS = int(std::size(MOMENTS) * std::size(GROUNDS));
@@ -68,10 +68,11 @@ class Cells final : public kv_EmptyScene {
       kv_ResourceFactory::Create<kv_Resource_MeshANI>(FIGURE, kv_ResourceType::MESHANI);
 };
 
-std::vector<kv_Ref<kv_ResourceMetaEffect>> load(std::span<const int> keys) {
+std::vector<kv_Ref<kv_ResourceMetaEffect>> load(int page) {
+  int index = 0;
   std::vector<kv_Ref<kv_ResourceMetaEffect>> effects;
   kv_VcommonEffectTable::INST().ForEach([&](const kv_EffectMetaType& row) {
-    if (keys.empty() || std::ranges::count(keys, row.m_Key)) effects.push_back(kv_Make<kv_ResourceMetaEffect>(row));
+    if (index++ / ROWS == page) effects.push_back(kv_Make<kv_ResourceMetaEffect>(row));
     return true;
   });
   return effects;
@@ -89,14 +90,15 @@ kv_Ref<platform::Bitmap> caption(const kv_ResourceMetaEffect& effect) {
 
 }  // namespace
 
-kv_Ref<platform::Bitmap> effectSheet(SmallGame& game, std::span<const int> keys) {
-  const auto effects = load(keys);
+kv_Ref<platform::Bitmap> effectSheet(SmallGame& game, int page) {
+  const auto effects = load(page);
+  if (effects.empty()) return nullptr;
   const auto cells = kv_Make<Cells>();
   game.waitForAll();
   game.engine().Enter(cells, true);
   game.update();  // a layer is drawn only after its first update
 
-  const auto sheet = kv_Make<platform::Bitmap>(COLUMNS * CELL, std::max(int(effects.size()), 1) * CELL, false, 0);
+  const auto sheet = kv_Make<platform::Bitmap>(COLUMNS * CELL, int(effects.size()) * CELL, false, 0);
   const int atOnce = std::max(int(game.engine().GetViewPort().width) / CELL, 1);
   for (int row = 0; row < int(effects.size()); ++row) {
     const kv_ResourceMetaEffect& effect = *effects[std::size_t(row)];

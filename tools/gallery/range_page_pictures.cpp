@@ -33,7 +33,8 @@ void RangePage::savePictures(SmallGame& game, platform::TestClock& clock, const 
     writePictureOrThrow(*picture, fmt::format("{}_{}.png", stem, strip.name));
     ++deed;
   }
-  writePictureOrThrow(*effectSheet(game), stem + "_effects.png");
+  for (int page = 0; const auto sheet = effectSheet(game, page); ++page)
+    writePictureOrThrow(*sheet, fmt::format("{}_effects_{}.png", stem, page + 1));
 }
 
 void RangePage::film(SmallGame& game, platform::TestClock& clock, Deed deed, bool toTheRight, platform::Bitmap& strips,
