@@ -82,7 +82,7 @@ TEST_F(Tables, EveryMistakeIsFound) {
   change(csv + "StateEffectInfo.csv", "burn,2,", "burn,4,");
   change(csv + "StateEffectInfo.csv", "guard,1,8,0,4000", "guard,1,8,0,");
   change(csv + "CharSituationActInfo.csv", "65538", "65599");
-  change(csv + "VskillInfo.csv", "skill01", "media/skill01.png");
+  change(csv + "VskillInfo.csv", "SKILL_LAUNCH_002", "media/skill01.png");
   write(csv + "MultiSupportBuffInfo.csv", "Index,Name_TID\r\n1,7999999\r\n");
   platform::removeFile(path(csv + "LoadingTipInfo.csv"));
   write(csv + "PCBaseExpInfo.csv", "Index\r\nOne,5\r\n");
