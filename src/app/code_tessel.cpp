@@ -16,6 +16,7 @@
 #include "engine/game_option.h"
 #include "engine/vars.h"
 #include "files/local_storage.h"
+#include "game/battle/display/damage_entity_mgr.h"
 #include "game/chat/chat_manager.h"
 #include "game/fillers/item_icon.h"
 #include "game/login/login_flow.h"
@@ -171,7 +172,7 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   create<kv_EquipManager>();
   // kv_SpeechBubbleMgr
   Chatting_Mgr::INST();
-  // kv_DamageEntityMgr
+  create<kv_DamageEntityMgr>();
   // PlayerIndicatorHelper
   // ActorCashManager
   kv_ResourceFactory::ReserveEvent({this, [this, loaded] { onLoaded(), loaded(); }});
@@ -202,13 +203,13 @@ void code_tessel::_dispose_singleton() {
   kv_SafeDispose(kv_EquipManager::INST);
   // PortraitMgr
   // InteractionMgr
-  // kv_DamageEntityMgr
+  kv_SafeDispose(kv_DamageEntityMgr::INST);
   for (; !m_ends.empty(); m_ends.pop_back()) m_ends.back()();
 }
 
 void code_tessel::DestoryResourceAll() {
   // ActorCashManager's DestoryForce
-  // kv_DamageEntityMgr's Clear
+  if (kv_DamageEntityMgr::INST) kv_DamageEntityMgr::INST->Clear();
   // PlayerIndicatorHelper's ClearPotalMoveEntities
   NaviManager::INSTANCE().Destroy();
 
