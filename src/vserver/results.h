@@ -1,5 +1,7 @@
 #pragma once
 
+#include "protocol/status_reason.h"
+
 // What the server's commands answer beside 0 and the codes of the skill rules. They travel to the client.
 struct vs_Result {
   enum : int {
@@ -21,16 +23,4 @@ struct vs_Result {
   };
 };
 
-// Why a value of an actor changed. The client times what it shows by it.
-struct vs_Reason {
-  enum : int {
-    NONE = 0,
-    ATTACK = 1,
-    SKILL = 3,
-    STATE_EFFECT = 4,
-    REFILL = 10,
-    PICK_UP = 21,
-    SKILL_CONDITION = 35,
-    STATE_CONDITION = 36,
-  };
-};
+using vs_Reason = StatusReason;

@@ -94,19 +94,21 @@ class Actor_CoreEntity : public kv_ActorEntity, public kv_ITransformerEntity, pu
 
   virtual void InitTransformer() {}  // fills m_TransFormer
   virtual void PlayCharacterAct_OnDie(int actCid);
-  void ProcessDie(int actionKey, bool byOwnSkill);
+  void ProcessDie(bool byOwnSkill);
+  void tellStates(int messageId);  // a StateMessage
 
   kv_Ref<fsm_CoreFsmMgr> CreateFsmManager() override;
   std::unique_ptr<kv_EquipItemStatus> CreateEquipItemStatus() override;
   void InUpdate(double elapsed) override;
 
   bool m_isColChecking = true;
+  bool m_isDeathPending = false;
   kv_Ref<kv_ITransformer> m_TransFormer;
 
  private:
-  void tellStates(int messageId);
+  void matchStride(int speed);
+  void showAttackOn(std::uint32_t receiverId, const CPacket_ATTACK_BEGIN_NOTIFY& notice);
 
   const std::unique_ptr<kv_SkillManager> m_SkillManager;
   kv_DijkPath m_dijkPaths;
-  bool m_isDeathPending = false;
 };

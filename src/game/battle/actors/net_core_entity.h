@@ -31,6 +31,7 @@ class Net_CoreEntity : public Actor_CoreEntity {
 
   // --- The server's notices ---
 
+  void placeAt(kv_Point position);  // it stays there, whatever way it was on
   // (0, 0) is ignored. Without a speed it is put there.
   void Recv_MOVE(kv_Point destination, int speed, std::uint32_t lockOnTargetId, const kv_Point* serverPos = nullptr);
   void Recv_STOP(kv_Point position, int errorCode);  // it stops where it is, and follows later
@@ -41,8 +42,10 @@ class Net_CoreEntity : public Actor_CoreEntity {
   virtual void Recv_UPDATE_STATUS(const CPacket_UPDATE_STATUS& notice);
   void Recv_UPDATE_STATUS_EX(const CPacket_UPDATE_STATUS_EX& notice);
   void Recv_SKILL_STATUS_NOTIFY(const CPacket_SKILL_STATUS_NOTIFY& notice);
-  // It leaves the scene and is disposed of, once a death that is pending or playing is over.
+  // Once a death that is pending or playing is over, it fades out, leaves the scene and is disposed of.
   void Recv_DELETE_OBJECT();
+  bool isLeaving() const { return m_isRemovalDue; }
+  void vanish();  // the last two steps, now
 
   // --- Hit points ---
 
@@ -57,11 +60,10 @@ class Net_CoreEntity : public Actor_CoreEntity {
 
   const std::optional<kv_Vector3D>& RecvRemotePos() const { return m_recvRemotePos; }
   std::int64_t RecvRemoteTick() const { return m_recvRemoteTick; }
-  void rememberRemotePos(kv_Point position);  // also after a dash or a push, or it would walk back
+  void rememberRemotePos(kv_Point position);  // also at the notice of a dash or a push, or it would walk back
   void StopSynchToRemotePos() { m_recvRemotePos.reset(); }
   bool IsSynchRemotePos() const { return !m_recvRemotePos || *m_recvRemotePos == TargetPos(); }
   bool TryMoveToRemotePos();  // true: it stood idle far from there, and sets out
-  void VerifiedActorPosFromServer(double x, double y) override;
 
   // --- Battle and target ---
 
@@ -113,7 +115,8 @@ class Net_CoreEntity : public Actor_CoreEntity {
 
   void onTargetDied(std::uint32_t targetId) { OnTargetLost(targetId); }
   bool isDying() const;
-  void leaveScene();
+  void fadeOut();
+  void halt();
   void playVoice(std::string_view situation) const;
 
   const std::unique_ptr<HeadUpGauge_DataRenderer> m_HeadUpGaugeRender;

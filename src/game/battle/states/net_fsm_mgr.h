@@ -1,18 +1,19 @@
 #pragma once
 
-#include "world/actors/actor_entity.h"
-#include "world/states/map_fsm_mgr.h"
+#include "world/states/core_fsm_mgr.h"
+
+class kv_ActorEntity;
 
 // The state machine of the actors that a server drives, and of the dummies in screens, which stand in no scene.
 class Net_FsmMgr final : public fsm_CoreFsmMgr {
  public:
-  explicit Net_FsmMgr(kv_ActorEntity& owner) : fsm_CoreFsmMgr(owner, kv_Make<State_Loop>(kv_FsmType::IDLE)) {}
-  bool Init() override { return true; }
+  explicit Net_FsmMgr(kv_ActorEntity& owner);
+  bool Init() override;
 };
 
-// That of the local player.
+// That of the local player. It has no IDLE_IN_BATTLE, and each return to IDLE hides the move marker.
 class Net_PlayerFsmMgr final : public fsm_CoreFsmMgr {
  public:
-  explicit Net_PlayerFsmMgr(kv_ActorEntity& owner) : fsm_CoreFsmMgr(owner, kv_Make<State_Loop>(kv_FsmType::IDLE)) {}
-  bool Init() override { return true; }
+  explicit Net_PlayerFsmMgr(kv_ActorEntity& owner);
+  bool Init() override;
 };

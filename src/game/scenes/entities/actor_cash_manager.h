@@ -10,5 +10,6 @@ class ActorCashManager final : public kv_IBase {
   static inline ActorCashManager* INST = nullptr;
 
   void RegistFromLayer(std::uint32_t /*layer*/, std::uint32_t /*actorBitMask*/) {}
+  void RegistCaching_Class(int /*classCID*/, int /*gender*/) {}
   void RegistCaching_Skill(int /*skillCID*/) {}
 };

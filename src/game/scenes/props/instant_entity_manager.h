@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "objects/ref.h"
 
 class kv_CoreEntity;
@@ -14,6 +16,8 @@ class InstantEntityManager final : public kv_IBase {
   explicit InstantEntityManager(kv_InstantPropFactory&) {}
 
   void RegistHost(kv_CoreEntity& /*host*/) {}
+  void RecvHPTracking(std::uint32_t /*collector*/, int /*actionKey*/, int /*value*/, int /*statusType*/) {}
+  void RecvLPTracking(std::uint32_t /*collector*/, int /*group*/, int /*pointsOfOne*/, int /*count*/, int /*status*/) {}
   void Update(double /*elapsed*/, kv_IMap* /*world*/, kv_EntityFactory&) {}
   void Render(kv_IRenderer&, kv_IMap* /*world*/) {}
   void Clear() {}
