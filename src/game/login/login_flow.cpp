@@ -1,7 +1,5 @@
 #include "game/login/login_flow.h"
 
-#include <fmt/format.h>
-
 #include "data/constants/const_tids.h"
 #include "data/text_l10n.h"
 #include "engine/core_engine.h"
@@ -29,12 +27,6 @@ namespace LoginFlow {
 namespace {
 
 using Overlay = Step_RestoreDisconnecting;
-
-void showError(int code, bool exits) {
-  endLoadingOverlays();
-  if (kv_UIMgr::_existApplicationExit() || PopupHelper::OpenErrorMsgPopup(code, exits)) return;
-  PopupHelper::OpenPopupStype1InputString("", fmt::format("Error Code : #{}", code), 0, 0, exits);
-}
 
 // --- The answers ---
 
@@ -90,7 +82,7 @@ class Answers final : public kv_IBase {
   void onFailed(int code) {
     m_isUnderWay = false;
     if (Overlay::failAttempt(code)) return;
-    if (m_isTypedLogin) showError(code, false);
+    if (m_isTypedLogin) showErrorCode(code, false);
     else endSession(code);
   }
 
@@ -100,7 +92,7 @@ class Answers final : public kv_IBase {
     Overlay::setDisconnectErrorCode(code != 0 ? code : -1);
     Overlay::TerminateRestoreDisconnecting(code);
     WebViewHelper::CloseWebView();
-    showError(code, true);
+    showErrorCode(code, true);
   }
 
   void onEmergency(const std::string& message) { EtcHelper::PrintEmergencyNoticeMsg(message); }

@@ -1,5 +1,7 @@
 #include "game/login/login_popups.h"
 
+#include <fmt/format.h>
+
 #include "base/stage_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/text_l10n.h"
@@ -42,4 +44,10 @@ void markAsLastPopup(kv_PopupWindow* popup, kv_Call<> onBackKey) {
   if (!popup) return qd_Helper::exit();
   popup->SetBackKey(BackKeyHelper::BackKeyBreakFunction(std::move(onBackKey)));
   kv_UIMgr::setExistApplicationExit(popup);
+}
+
+void showErrorCode(int code, bool exits) {
+  endLoadingOverlays();
+  if (kv_UIMgr::_existApplicationExit() || PopupHelper::OpenErrorMsgPopup(code, exits)) return;
+  PopupHelper::OpenPopupStype1InputString("", fmt::format("Error Code : #{}", code), 0, 0, exits);
 }

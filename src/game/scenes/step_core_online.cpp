@@ -1,5 +1,7 @@
 #include "game/scenes/step_core_online.h"
 
+#include "game/battle/players/net_player.h"
+#include "game/scenes/entities/local_player.h"
 #include "game/battle/speech_bubble_mgr.h"
 #include "game/mail/gift_box_helper.h"
 #include "game/mail/mail_helper.h"
@@ -7,6 +9,10 @@
 #include "game/scenes/running/scroll_mover.h"
 #include "world/entities/entity_factory.h"
 #include "world/maps/map.h"
+
+namespace {
+constexpr int HP_SET_ON_ENTERING = 10;  // the reason of that change
+}
 
 Step_CoreOnline::Step_CoreOnline() = default;
 Step_CoreOnline::~Step_CoreOnline() = default;
@@ -16,14 +22,23 @@ void Step_CoreOnline::dispose() {
   Step_CoreRunning::dispose();
 }
 
-kv_CoreEntity* Step_CoreOnline::Player() const { return nullptr; }
+kv_CoreEntity* Step_CoreOnline::Player() const { return m_player.get(); }
 
 int Step_CoreOnline::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) {
   Step_CoreRunning::OnKeyboardEventProc(keyboard, device);
   return kv_ReturnCodeType::S_OK_BREAK;
 }
 
-bool Step_CoreOnline::CreatePlayer(const kv_Vector3D&) { return false; }
+bool Step_CoreOnline::CreatePlayer(const kv_Vector3D& position) {
+  m_player = makeLocalPlayer<Net_Player>(PlayerModel::Full);
+  if (!m_player) return false;
+  m_player->ResetHP(m_player->Stats().GetInt(kv_EStatsBasic::MAXHP), HP_SET_ON_ENTERING, false);
+  m_player->Stats().Set(kv_EStatsBasic::LIMIT_POINT, 0);
+  m_player->ResetPos(position);
+  registerPlayer(*m_player);
+  InstantEntityMgr()->RegistHost(*m_player);
+  return true;
+}
 
 void Step_CoreOnline::InUpdate(double elapsed) {
   if (World()) World()->Update(elapsed);

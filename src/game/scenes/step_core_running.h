@@ -25,7 +25,8 @@ struct kv_ZoneExInfoType;
 // The base of every running scene: it owns the world of one sector and the entities on it, and has the camera, the
 // pointer and the portals. A place is built while the loading screen is black, and ends that screen itself:
 //   const auto place = kv_Make<Step_Hometown>();
-//   if (place->CreateFromZoneEx(zone)) kv_EngineINST->EnterRunning(place);  // else dispose of it
+//   if (place->CreateFromZoneEx(zone)) kv_EngineINST->EnterRunning(place);  
+//   else place->giveUp();
 // FUNC_Loaded follows when the map's resources are in, OnLoadingComplete when those of its entities are; neither comes
 // once the world is gone. Scenes without world and player, such as the login, simply never build one.
 class Step_CoreRunning : public kv_CoreSceneOf<kv_IRunningScene>, public kv_EffectOwner, public kv_IBGMScene {
@@ -48,12 +49,13 @@ class Step_CoreRunning : public kv_CoreSceneOf<kv_IRunningScene>, public kv_Effe
   void dispose() override;
   void RegistCaching() override;
 
-  // --- Building. After false the caller disposes of the scene. ---
+  // --- Building ---
 
   // Sector and position count only when neither x nor y is 0; else the zone says where to start.
   virtual bool CreateFromZoneEx(int zoneCid, int sectorIndex = 0, kv_Point position = {});
   // The mission's fields are set last: CreatePlayer does not see them yet.
   virtual bool CreateFromMission(int missionCid, int sectorIndex = 0, kv_Point position = {}, bool isOnTester = false);
+  void giveUp();  // after false: disposes of it, and ends the loading screen with a popup that ends the application
 
   // --- What it holds. All are null once it is disposed. ---
 

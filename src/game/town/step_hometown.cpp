@@ -1,24 +1,175 @@
 #include "game/town/step_hometown.h"
 
+#include "data/constants/const_vars.h"
 #include "engine/core_engine.h"
-#include "game/login/login_screen.h"
-#include "game/scenes/session/step_login.h"
+#include "engine/keyboard.h"
+#include "engine/mouse.h"
+#include "game/battle/speech_bubble_mgr.h"
+#include "game/chat/chat_manager.h"
+#include "game/mail/gift_box_helper.h"
+#include "game/mail/mail_helper.h"
+#include "game/scenes/entities/local_player.h"
+#include "game/scenes/hud_manager.h"
+#include "game/scenes/navi_manager.h"
+#include "game/scenes/navigation/navi_handler.h"
+#include "game/scenes/props/instant_entity_manager.h"
+#include "game/scenes/running/scroll_mover.h"
 #include "game/scenes/startup/loading_bar_helper.h"
-#include "player/status_model.h"
-#include "player/user_db.h"
+#include "game/story/step_prologue.h"
+#include "game/town/home_player.h"
+#include "player/town/hometown_model.h"
+#include "protocol/network_util.h"
+#include "ui/screens/back_key.h"
+#include "world/entities/entity_factory.h"
+#include "world/maps/map.h"
+
+namespace {
+
+using Result = kv_ReturnCodeType;
+
+void refreshPlayerHud() {
+  for (const int id : {2, 13})
+    if (HudItem* const item = HudManager::INSTANCE().GetHUDItem(id)) item->Update();
+}
+
+}  // namespace
+
+// --- Coming and going ---
 
 void Step_Hometown::SwitchStepToHometown(kv_Call<> onComplete) {
-  if (!kv_EngineINST->FindFromClass<Step_Login>()) {
-    kv_EngineINST->LeaveRunning();
-    kv_EngineINST->EnterRunning(kv_Make<Step_Login>());
+  qd_LoadingBarHelper::StartLoading([onComplete = std::move(onComplete)] { build(onComplete); }, nullptr, false);
+  Step_Prologue::isBeginprologue = false;
+}
+
+void Step_Hometown::build(const kv_Call<>& onComplete) {
+  if (const auto* const present = kv_EngineINST->FindFromClass<Step_Hometown>()) {
+    if (present->m_isLoaded) qd_LoadingBarHelper::EndLoading();  // else it will do so itself
+    return;
   }
-  const auto* scene = kv_EngineINST->FindFromClass<Step_Login>();
-  if (Login_UI* const screen = scene ? scene->screen() : nullptr) {
-    const std::string& name = kv_UserDB::UserStatusModel().UserName();
-    screen->PrintSystemMessage(name.empty() ? "No character yet" : name);
-    screen->FindCustomId_Safety("btn_ok").SetInputEnable(false);
+  kv_NetworkUtil::SwitchRealServer();
+  kv_EngineINST->LeaveRunning();
+  kv_EngineINST->DestoryResourceAll();
+  NaviManager::INSTANCE().Restore();
+  HudManager::INSTANCE().Restore();
+
+  const auto town = kv_Make<Step_Hometown>();
+  if (town->CreateFromZoneEx(kv_UserDB::HometownModel().MainZoneCID())) {
+    kv_UserDB::UserStatusModel().SetPlayType(0);
+    kv_EngineINST->EnterRunning(town);
+  } else {
+    town->giveUp();
   }
-  qd_LoadingBarHelper::EndLoading();
-  qd_LoadingBarHelper::EndSemiLoading();
   onComplete();
+}
+
+Step_Hometown::Step_Hometown() { SetSceneScaling(kv_ConstVars::HOMETOWN_ZOOM_DEFAULT); }
+Step_Hometown::~Step_Hometown() = default;
+
+void Step_Hometown::dispose() {
+  m_player = nullptr;
+  Step_CoreRunning::dispose();
+}
+
+kv_CoreEntity* Step_Hometown::Player() const { return m_player.get(); }
+
+bool Step_Hometown::CreatePlayer(const kv_Vector3D& position) {
+  m_player = makeLocalPlayer<Home_Player>(PlayerModel::Simple);
+  if (!m_player) return false;
+  m_player->ResetPos(position);
+  registerPlayer(*m_player);
+  return true;
+}
+
+bool Step_Hometown::OnEntering() {
+  Step_CoreRunning::OnEntering();
+  Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_DEFAULT);
+  //CONNECT
+  NaviHandler::INSTANCE().OnUI_Root(false);
+  refreshPlayerHud();
+  setIsHomeTown(true);
+  kv_NetworkUtil::SwitchRealServer();
+  return true;
+}
+
+void Step_Hometown::FUNC_Loaded(bool teleport) {
+  if (!World()) return;
+  Step_CoreRunning::FUNC_Loaded(teleport);
+  refreshPlayerHud();
+}
+
+void Step_Hometown::OnLoadingComplete(bool teleport) {
+  Step_CoreRunning::OnLoadingComplete(teleport);
+  m_isLoaded = true;
+  kv_UserDB::HometownModel().DispatchEventWith(kv_EventType_Hometown::BEGIN_HOMETOWN);
+}
+
+void Step_Hometown::OnLeaving() {
+  NaviHandler::INSTANCE().OnInactiveAll();
+  setIsHomeTown(false);
+  kv_UserDB::HometownModel().DispatchEventWith(kv_EventType_Hometown::END_HOMETOWN);
+  //DISCONNECT
+  Step_CoreRunning::OnLeaving();
+}
+
+// --- The frame ---
+
+void Step_Hometown::InUpdate(double elapsed) {
+  if (!World()) return;
+  World()->Update(elapsed);
+  kv_Ref(EntityFactory())->Update(elapsed);
+  if (IsGone()) return;  // an entity has changed the place
+  aimCamera();
+  MailHelper::MailInfoReq_OneMinuteCycle(elapsed);
+  GiftBoxHelper::GiftInfoReq_OneMinuteCycle(elapsed);
+  InstantEntityMgr()->Update(elapsed, World(), *EntityFactory());
+  kv_SpeechBubbleMgr::INST().Update(elapsed);
+}
+
+void Step_Hometown::aimCamera() {
+  if (!m_player || !m_player->Enabled()) return;
+  if (ScrollMover()->IsScrollLock()) return ScrollMover()->Update(Player(), World());
+  const kv_Rectangle* const box = m_player->ViewAABB();
+  World()->OnMoveToCenter(m_player->CurPos() + kv_Vector3D{0, box ? box->height / 3 / SceneScale() : 32, 0});
+}
+
+void Step_Hometown::InRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
+  renderWorld(renderer, args);
+  if (World()) InstantEntityMgr()->Render(renderer, World());
+}
+
+// --- Input ---
+
+int Step_Hometown::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) {
+  Step_CoreRunning::OnKeyboardEventProc(keyboard, device);
+  if (keyboard.IsKeyUpOnce(kv_BackKey::KEY)) goBack();
+  return Result::S_OK_BREAK;
+}
+
+void Step_Hometown::goBack() {
+  Chatting_Mgr& chat = Chatting_Mgr::INST();
+  if (!NaviHandler::INSTANCE().IsRoot()) NaviHandler::INSTANCE().OnUI_Root();
+  else if (chat.windowMode() != Chatting_Mgr::CHAT_WINDOW_DEFAULT) chat.setWindowMode(Chatting_Mgr::CHAT_WINDOW_DEFAULT);
+  else PopupConfirmExit();
+}
+
+int Step_Hometown::OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) {
+  // With two fingers down the mouse worker still holds the event before: acting on it would walk during the pinch.
+  const int result = Step_CoreRunning::OnMouseEventProc(mouse, touch, device);
+  OnMouseOverFocus(mouse.IsLeaveOut());
+  if (Result::BREAK(result)) return result;
+
+  const int state = mouseWorker().CurState();
+  if (state == ESceneMouseState::FIRST_DOWN) m_bProcPicking = !NaviHandler::INSTANCE().IsRoot();
+  else if (mouse.IsKeyUpOnce(kv_MouseType::LBUTTON)) m_bProcPicking = false;
+  if (state == ESceneMouseState::FIRST_DOWN && m_bProcPicking) return Result::S_OK_BREAK;
+  mouseWorker().SetCanMove(!m_bProcPicking);
+  return ProcessEntityMove(ConvertMousePos(mouse.CurPos()));
+}
+
+void Step_Hometown::StopPlayer() {
+  if (!m_player || !m_player->IsMoving()) return;
+  m_player->Reserve_Clear();
+  m_player->StopMoving();
+  kv_Vector3D beside = m_player->CurPos() + kv_Vector3D{1, 1, 0};
+  m_player->Reserve_Move(beside, false, false);
 }

@@ -3,10 +3,41 @@
 #include "game/scenes/step_core_running.h"
 #include "objects/call.h"
 
-// The player's own town. There is none yet.
+class Home_Player;
+
+// The player's own town, with its navigation and HUD.
 class Step_Hometown : public Step_CoreRunning {
  public:
-  // The one way into it. So far it shows the login screen, with the player's name on a start button that does nothing.
+  // The one way into it, from anywhere, behind the loading screen. The call comes when the town has been entered or
+  // could not be built, but not when one runs already.
   static void SwitchStepToHometown(kv_Call<> onComplete = nullptr);
-  void StopPlayer() {}
+
+  Step_Hometown();
+  void dispose() override;
+
+  kv_CoreEntity* Player() const override;
+  void StopPlayer();
+
+  bool OnEntering() override;
+  void OnLeaving() override;
+  int OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) override;
+  int OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) override;
+
+ protected:
+  ~Step_Hometown() override;
+
+  bool CreatePlayer(const kv_Vector3D& position) override;
+  void FUNC_Loaded(bool teleport) override;
+  void OnLoadingComplete(bool teleport) override;
+  void InUpdate(double elapsed) override;
+  void InRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) override;
+
+ private:
+  static void build(const kv_Call<>& onComplete);
+  void aimCamera();
+  void goBack();
+
+  kv_Ref<Home_Player> m_player;
+  bool m_isLoaded = false;
+  bool m_bProcPicking = false;  // the present press is used up, and does not walk
 };

@@ -8,6 +8,7 @@
 #include "game/battle/players/moving_indicator.h"
 #include "game/battle/players/remote_pos_sync.h"
 #include "game/chat/chat_manager.h"
+#include "game/login/login_popups.h"
 #include "game/scenes/entities/actor_cash_manager.h"
 #include "game/scenes/entities/actor_create_helper.h"
 #include "game/scenes/entities/screen_coord_entity.h"
@@ -62,6 +63,11 @@ bool Step_CoreRunning::CreateFromMission(int missionCid, int sectorIndex, kv_Poi
   m_missionInfo = mission;
   m_zoneInfo = zone;
   return true;
+}
+
+void Step_CoreRunning::giveUp() {
+  dispose();
+  showErrorCode(kv_E_FAIL, true);
 }
 
 bool Step_CoreRunning::CreateWorldEx(int sectorIndex, const kv_ZoneExInfoType& zone, bool teleport) {
