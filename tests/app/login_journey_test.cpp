@@ -6,6 +6,7 @@
 #include "game/scenes/etc_helper.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
 #include "game/scenes/startup/loading_bar_helper.h"
+#include "game/town/step_hometown.h"
 #include "platform/files.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
@@ -48,7 +49,7 @@ TEST(LoginJourney, ADeveloperMistypesLogsInAndIsRemembered) {
   robot.picture("arrived");
   EXPECT_TRUE(qd_LoginHelper::isLoginUserInfoRecvSucess());
   EXPECT_EQ(kv_UserDB::UserStatusModel().UserName(), "veteran");
-  EXPECT_EQ(robot.text(SigningRobot::loginControl("btn_ok")), "veteran");
+  EXPECT_TRUE(robot.client().FindFromClass<Step_Hometown>());
   EXPECT_EQ(Watch::lastLogLines().find("sesame"), std::string::npos);
 
   robot.end();

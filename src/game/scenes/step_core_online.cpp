@@ -33,7 +33,7 @@ bool Step_CoreOnline::CreatePlayer(const kv_Vector3D& position) {
   m_player = makeLocalPlayer<Net_Player>(PlayerModel::Full);
   if (!m_player) return false;
   m_player->ResetHP(m_player->Stats().GetInt(kv_EStatsBasic::MAXHP), HP_SET_ON_ENTERING, false);
-  m_player->Stats().Set(kv_EStatsBasic::LIMIT_POINT, 0);
+  m_player->Stats().Set(kv_EStatsUser::LIMIT_POINT, 0);
   m_player->ResetPos(position);
   registerPlayer(*m_player);
   InstantEntityMgr()->RegistHost(*m_player);

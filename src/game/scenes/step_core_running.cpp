@@ -143,6 +143,7 @@ void Step_CoreRunning::Update(double elapsed) {
   NetCafeHelper::UpdateCheckPoint(elapsed);
   NUVHelper::RequestNUVTokenExtend(elapsed);
   InUpdate(elapsed);
+  if (m_world) m_screenTarget->UpdateScreenGeometry(*m_world);  // the registry would lose it when the camera leaps
   qd_MousePointerHelper::Change(kv_eMousePointerType::NORMAL);
 }
 

@@ -3,6 +3,7 @@
 #include "game/battle/players/net_user.h"
 #include "game/battle/players/player.h"
 #include "game/battle/players/player_commander.h"
+#include "objects/result.h"
 
 // The actor of the person at the device in the home town. It walks without asking a server, and does not fight.
 class Home_Player final : public Net_User, public IPlayer {

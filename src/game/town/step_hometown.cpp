@@ -153,10 +153,8 @@ void Step_Hometown::goBack() {
 }
 
 int Step_Hometown::OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) {
-  // With two fingers down the mouse worker still holds the event before: acting on it would walk during the pinch.
-  const int result = Step_CoreRunning::OnMouseEventProc(mouse, touch, device);
+  Step_CoreRunning::OnMouseEventProc(mouse, touch, device);
   OnMouseOverFocus(mouse.IsLeaveOut());
-  if (Result::BREAK(result)) return result;
 
   const int state = mouseWorker().CurState();
   if (state == ESceneMouseState::FIRST_DOWN) m_bProcPicking = !NaviHandler::INSTANCE().IsRoot();

@@ -1,0 +1,120 @@
+#include "data/tables/characters/class_tables.h"
+#include "data/tables/characters/npc_tables.h"
+#include "data/tables/world/building_tables.h"
+#include "game/scenes/entities/actor_create_helper.h"
+#include "game/scenes/running/portal_manager.h"
+#include "sound/sound_manager.h"
+#include "support/changed_row.h"
+#include "support/test_place.h"
+#include "world/entities/actor_bit_mask.h"
+#include "world/entities/portal.h"
+#include "world/maps/world.h"
+
+namespace {
+
+using SceneLoading = InAPlace;
+
+constexpr int BROOK = 131075;  // the sound of the map
+
+TEST_F(SceneLoading, StartsWhereTheZoneSaysUnlessBothCoordinatesAreGiven) {
+  const struct {
+    kv_Point given;
+    int sector;
+    kv_Vector3D start;
+  } cases[] = {{{0, 0}, 0, {260, 470}}, {{500, 0}, 0, {260, 470}}, {{500, 400}, 1, {500, 400}}};
+  for (const auto& [given, sector, start] : cases) {
+    ASSERT_TRUE(fresh().CreateFromZoneEx(zone("wolf_wood"), 1, given));
+    EXPECT_FALSE(place->CreateFromZoneEx(zone("brookhollow")));
+    EXPECT_EQ(place->DoingSectorIndex(), sector);
+    EXPECT_EQ(place->Player()->CurPos(), start);
+    place->dispose();
+  }
+}
+
+TEST_F(SceneLoading, BrokenRowsBuildNothing) {
+  const int wood = zone("wolf_wood");
+  const auto refuses = [&](const std::function<bool(TestPlace&)>& create) {
+    const bool isBuilt = create(fresh(false));
+    EXPECT_EQ(place->EntityFactory()->TotalLength(), 0u);
+    place->dispose();
+    robot.wait(100);
+    return !isBuilt && place->completions == 0;
+  };
+  const auto fromWood = [&](TestPlace& scene) { return scene.CreateFromZoneEx(wood); };
+  EXPECT_TRUE(refuses([](TestPlace& scene) { return scene.CreateFromZoneEx(9999); }));
+  EXPECT_TRUE(refuses([](TestPlace& scene) { return scene.CreateFromMission(9999); }));
+  for (const int sector : {-1, 4})
+    EXPECT_TRUE(refuses([&](TestPlace& scene) { return scene.CreateFromZoneEx(wood, sector, {5, 5}); }));
+  {
+    const ChangedRow row(kv_DataFactory::ZoneEx().Get(wood));
+    row->m_vecZoneSector.front().m_Resource = "media/props/well.bin";
+    robot.expect(Trouble::FATAL, "failed to deserialize resource media/props/well.bin[ " + std::to_string(wood) + ",0 ]");
+    EXPECT_TRUE(refuses(fromWood));
+  }
+  const ChangedRow row(kv_DataFactory::Class().Get(kv_UserDB::UserStatusModel().ClassCID()));
+  for (auto& resource : row->m_vecClass_ResourceInfo) resource.m_ModelResource.m_Resource_BinFile = "None";
+  EXPECT_TRUE(refuses(fromWood));
+  row->m_vecClass_ResourceInfo.clear();
+  EXPECT_TRUE(refuses(fromWood));
+}
+
+TEST_F(SceneLoading, ASceneThatIsDisposedOfWhileItLoadsCompletesNothing) {
+  qd_LoadingBarHelper::StartLoading(nullptr, nullptr, false);
+  for (const bool hasItsMap : {false, true}) {
+    struct Doomed final : TestPlace {
+      void FUNC_Loaded(bool teleport) override { TestPlace::FUNC_Loaded(teleport), kv_EngineINST->LeaveRunning(); }
+    };
+    place = kv_Make<Doomed>();
+    ASSERT_TRUE(place->CreateFromZoneEx(zone("brookhollow")));
+    robot.client().EnterRunning(place);
+    if (!hasItsMap) robot.client().LeaveRunning();
+    robot.wait(1500);
+    EXPECT_TRUE(place->IsGone());
+    EXPECT_EQ(place->completions, 0);
+    EXPECT_TRUE(qd_LoadingBarHelper::NowLoading());
+  }
+}
+
+TEST_F(SceneLoading, AMapPlacesItsThingsAndTakesThemAlong) {
+  ASSERT_TRUE(fresh().CreateFromZoneEx(zone("brookhollow")));
+  enter();
+  for (const int type : {EntityType::NPC, EntityType::BUILDINGLEVEL_PROP, EntityType::EFFECT, EntityType::SOUND})
+    ASSERT_EQ(all(type).size(), 1u) << type;
+  EXPECT_EQ(all(EntityType::BUILDINGLEVEL_PROP)[0]->LocalScale(), (kv_Point{-0.75, 0.75}));
+  robot.moveTo(onScreen(all(EntityType::NPC)[0]->CurPos() + kv_Vector3D{0, 50, 0}));
+  EXPECT_EQ(place->PickBuf().front(), all(EntityType::NPC)[0].get());
+
+  kv_SoundManager& sounds = *kv_SoundManager::INST;
+  sounds.Stop(sounds.GetActiveIdBySoundCID(BROOK));
+  robot.until([&] { return sounds.GetActiveIdBySoundCID(BROOK) != -1; });
+  robot.client().LeaveRunning();
+  EXPECT_EQ(sounds.GetActiveIdBySoundCID(BROOK), -1);
+}
+
+TEST_F(SceneLoading, WhatHasNoRowOrNoModelIsPassedOverAndPortalsKeepTheirNumbers) {
+  ASSERT_TRUE(fresh().CreateFromZoneEx(zone("wolf_wood")));
+  const int path = PortalCID::names().value("path"), broken = PortalCID::names().value("road_home");
+  const ChangedRow portalRow(kv_DataFactory::Portal().Get(broken));
+  portalRow->m_Portal_Resource = "none";
+
+  constexpr std::uint32_t LAYER = 6;
+  auto& records = const_cast<kv_MapEntityLayer*>(place->loadedWorld()->EntityLayer().Get(LAYER))->m_list;
+  for (const int cid : {path, broken, path}) records.push_back(kv_MapEntityInfo::make(EntityType::PORTAL, cid));
+  for (const int type : {EntityType::NPC, EntityType::PROP, EntityType::SPAWN, EntityType::PORTAL, EntityType::EFFECT,
+                         EntityType::BUILDINGLEVEL_PROP, EntityType::SOUND, EntityType::DESTINATION})
+    records.push_back(kv_MapEntityInfo::make(type, 987654));
+  records.push_back(kv_MapEntityInfo::make(EntityType::BUILDINGLEVEL_PROP, BuildingLevelCID::names().value("cottage_1")));
+  const ChangedRow propRow(kv_DataFactory::Prop().Get(PropCID::names().value("town_hall")));
+  propRow->m_Prop_Resource = "";
+
+  using ActorCreateHelper::CreateLocalActorsOnLayer;
+  EXPECT_TRUE(CreateLocalActorsOnLayer(place->loadedWorld(), 14, kv_ActorBitMask::All, true).empty());
+  const auto made = CreateLocalActorsOnLayer(place->loadedWorld(), LAYER, kv_ActorBitMask::All, true);
+  ASSERT_EQ(made.size(), 2u);
+  EXPECT_EQ(dynamic_cast<kv_Portal&>(*made[1]).Index(), 2);
+  EXPECT_EQ(PortalManager::GetMultiPortal(), nullptr);
+  for (const auto& entity : made) entity->dispose();
+  place->dispose();
+}
+
+}  // namespace
