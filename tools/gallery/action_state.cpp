@@ -9,9 +9,9 @@ namespace {
 kv_ActorEntity& actorOf(fsm_IEntity& entity) { return static_cast<kv_ActorEntity&>(entity); }
 }  // namespace
 
-State_Action::State_Action() : fsm_Core_State(kv_FsmType::ATTACK, 0) {}
+State_ShownAction::State_ShownAction() : fsm_Core_State(kv_FsmType::ATTACK, 0) {}
 
-bool State_Action::Enter(fsm_IEntity& entity, kv_IBase* data) {
+bool State_ShownAction::Enter(fsm_IEntity& entity, kv_IBase* data) {
   kv_ActorEntity& actor = actorOf(entity);
   const auto* order = dynamic_cast<const Order*>(data);
   if (!order || !actor.IsModelReady()) return false;
@@ -26,18 +26,18 @@ bool State_Action::Enter(fsm_IEntity& entity, kv_IBase* data) {
   return true;
 }
 
-bool State_Action::Execute(fsm_IEntity& entity, double elapsed, kv_rNumber* remainder) {
+bool State_ShownAction::Execute(fsm_IEntity& entity, double elapsed, kv_rNumber* remainder) {
   const double rest = elapsed - actorOf(entity).Update_Animation(elapsed);
   if (remainder) remainder->value = rest;
   return rest > 0 ? STATE_COMPLETE : STATE_CONTINUE;
 }
 
-void State_Action::Leave(fsm_IEntity& entity) {
+void State_ShownAction::Leave(fsm_IEntity& entity) {
   actorOf(entity).SetActionKey(0);
   kv_BattleEventHelper::EndAction(&actorOf(entity), GetActionKey());
 }
 
-void State_Action::PendingLeave(fsm_IEntity& entity, int, kv_IBase* data) {
+void State_ShownAction::PendingLeave(fsm_IEntity& entity, int, kv_IBase* data) {
   if (const auto* order = dynamic_cast<const Order*>(data))
     kv_BattleEventHelper::EndAction(&actorOf(entity), order->actionKey);
 }

@@ -4,8 +4,8 @@
 
 // ATTACK, for a kv_ActorEntity: plays one animation once at the lock-on target. However that ends, also when the
 // request comes to nothing, it ends the action's key.
-//   fsm.TryChangeState(kv_FsmType::ATTACK, kv_Make<State_Action::Order>(animationType, key));
-class State_Action final : public fsm_Core_State {
+//   fsm.TryChangeState(kv_FsmType::ATTACK, kv_Make<State_ShownAction::Order>(animationType, key));
+class State_ShownAction final : public fsm_Core_State {
  public:
   struct Order final : kv_IBase {
     Order(std::uint32_t animationType, int actionKey) : animationType(animationType), actionKey(actionKey) {}
@@ -13,7 +13,7 @@ class State_Action final : public fsm_Core_State {
     const int actionKey;
   };
 
-  State_Action();
+  State_ShownAction();
   bool Enter(fsm_IEntity& entity, kv_IBase* order) override;  // fails while the model loads
   bool Execute(fsm_IEntity& entity, double elapsed, kv_rNumber* remainder) override;
   void Leave(fsm_IEntity& entity) override;

@@ -17,7 +17,7 @@ namespace {
 class Machine final : public fsm_CoreFsmMgr {
  public:
   explicit Machine(Fighter& owner) : fsm_CoreFsmMgr(owner, kv_Make<State_Loop>(kv_FsmType::IDLE)) {}
-  bool Init() override { return _RegisterState(kv_Make<State_MoveDijk>()) && _RegisterState(kv_Make<State_Action>()); }
+  bool Init() override { return _RegisterState(kv_Make<State_MoveDijk>()) && _RegisterState(kv_Make<State_ShownAction>()); }
 };
 
 }  // namespace
@@ -36,7 +36,7 @@ void Fighter::RegistCaching() {
 
 void Fighter::act(std::uint32_t animationType, std::uint32_t targetId, int actionKey) {
   SetLockOnTarget(targetId);
-  FSM()->TryChangeState(kv_FsmType::ATTACK, kv_Make<State_Action::Order>(animationType, actionKey));
+  FSM()->TryChangeState(kv_FsmType::ATTACK, kv_Make<State_ShownAction::Order>(animationType, actionKey));
 }
 
 // --- Hit points ---
