@@ -1,9 +1,9 @@
 #include "data/data_factory.h"
 #include "data/tables/world/zone_tables.h"
+#include "game/login/login_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
-#include "player/town/hometown_model.h"
-#include "player/user_db.h"
+#include "protocol/network_util.h"
 #include "support/changed_row.h"
 #include "support/signing_robot.h"
 #include "world/entities/entity_factory.h"
@@ -56,12 +56,12 @@ TEST(TownJourney, ThePlayerWalksByTapAndDragAndZooms) {
   robot.pinch({568, 320}, 100, 400);
   EXPECT_EQ(town().SceneScale(), 1.02);
   robot.pinch({568, 320}, 500, 60);
-  robot.step();
-  EXPECT_EQ(town().GetSceneViewPort().width, town().World()->Width());
+  EXPECT_EQ(town().SceneScale(), 0.6);
   robot.picture("from afar");
 
   robot.back();
   robot.tap("Cancel");
+  robot.until([&] { return !robot.sees("Cancel"); });
   robot.back();
   robot.tap("OK");
   EXPECT_TRUE(robot.rig().exits());
@@ -82,11 +82,29 @@ TEST(TownJourney, ASwitchWhileItRunsOrLoadsBuildsNoSecondOne) {
   EXPECT_EQ(completions, 1);
 }
 
+TEST(TownJourney, AConnectionThatIsLostOnTheWayInIsToldOrRestored) {
+  for (const bool isPhone : {false, true}) {
+    SigningRobot robot({.width = 568, .height = 320, .phone = isPhone});
+    robot.startAtLogin();
+    robot.submit("veteran", SampleServer::PASSWORD);
+    robot.until(qd_LoginHelper::isLoginUserInfoRecvSucess);
+    robot.server.dropAll();
+    if (isPhone) {
+      robot.until([&] { return robot.client().FindFromClass<Step_Hometown>() != nullptr; });
+      awaitFreeInput(robot);
+      EXPECT_TRUE(kv_NetworkUtil::PhysicalSocket().Connected());
+    } else {
+      robot.tap("OK");
+      EXPECT_TRUE(robot.rig().exits());
+    }
+  }
+}
+
 TEST(TownJourney, ATownThatCannotBeBuiltEndsInAPopup) {
   SigningRobot robot(SMALL);
   robot.startAtLogin();
   const ChangedRow zone(kv_DataFactory::ZoneEx().Get(ZoneCID::names().value("brookhollow")));
-  zone->m_nStart_SectorIndex = 3;
+  zone->m_nStart_SectorIndex = 4;
   robot.signIn();
   EXPECT_EQ(kv_RunningScene(), nullptr);
   robot.tap("OK");

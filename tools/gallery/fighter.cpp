@@ -17,7 +17,9 @@ namespace {
 class Machine final : public fsm_CoreFsmMgr {
  public:
   explicit Machine(Fighter& owner) : fsm_CoreFsmMgr(owner, kv_Make<State_Loop>(kv_FsmType::IDLE)) {}
-  bool Init() override { return _RegisterState(kv_Make<State_MoveDijk>()) && _RegisterState(kv_Make<State_ShownAction>()); }
+  bool Init() override {
+    return _RegisterState(kv_Make<State_MoveDijk>()) && _RegisterState(kv_Make<State_ShownAction>());
+  }
 };
 
 }  // namespace

@@ -1,10 +1,10 @@
 #include "game/scenes/step_core_online.h"
 
 #include "game/battle/players/net_player.h"
-#include "game/scenes/entities/local_player.h"
 #include "game/battle/speech_bubble_mgr.h"
 #include "game/mail/gift_box_helper.h"
 #include "game/mail/mail_helper.h"
+#include "game/scenes/entities/local_player.h"
 #include "game/scenes/props/instant_entity_manager.h"
 #include "game/scenes/running/scroll_mover.h"
 #include "world/entities/entity_factory.h"

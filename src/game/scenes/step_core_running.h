@@ -25,7 +25,7 @@ struct kv_ZoneExInfoType;
 // The base of every running scene: it owns the world of one sector and the entities on it, and has the camera, the
 // pointer and the portals. A place is built while the loading screen is black, and ends that screen itself:
 //   const auto place = kv_Make<Step_Hometown>();
-//   if (place->CreateFromZoneEx(zone)) kv_EngineINST->EnterRunning(place);  
+//   if (place->CreateFromZoneEx(zone)) kv_EngineINST->EnterRunning(place);
 //   else place->giveUp();
 // FUNC_Loaded follows when the map's resources are in, OnLoadingComplete when those of its entities are; neither comes
 // once the world is gone. Scenes without world and player, such as the login, simply never build one.

@@ -34,7 +34,8 @@ class PlayerCmd_Local_Move final : public PlayerCmd_Core {
 
 }  // namespace
 
-Home_Player::Home_Player(std::uint32_t id, int cid, int classCid, int level, int classLv, int gender, std::string userName)
+Home_Player::Home_Player(std::uint32_t id, int cid, int classCid, int level, int classLv, int gender,
+                         std::string userName)
     : Net_User(id, cid, classCid, level, classLv, gender, std::move(userName)) {
   SetShowHeadUpGauge(false);
 }
@@ -48,7 +49,8 @@ kv_Ref<fsm_CoreFsmMgr> Home_Player::CreateFsmManager() { return fsm_MakeMachine<
 
 void Home_Player::LoadedCall() {
   Net_User::LoadedCall();
-  setSpeed(kv_ToInt(Stats().GetInt(kv_EStatsBasic::NORMAL_MOVE_SPEED) * kv_ConstantTable::INST().m_fHomeMoveSpeed_Constant));
+  setSpeed(
+      kv_ToInt(Stats().GetInt(kv_EStatsBasic::NORMAL_MOVE_SPEED) * kv_ConstantTable::INST().m_fHomeMoveSpeed_Constant));
   Stats().Set(kv_EStatsBasic::NORMAL_MOVE_SPEED, Speed());
 }
 

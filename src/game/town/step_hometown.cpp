@@ -14,12 +14,13 @@
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/props/instant_entity_manager.h"
 #include "game/scenes/running/scroll_mover.h"
+#include "game/scenes/session/step_restore_disconnecting.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/story/step_prologue.h"
 #include "game/town/home_player.h"
 #include "player/town/hometown_model.h"
 #include "protocol/network_util.h"
-#include "ui/screens/back_key.h"
+#include "ui/ui_mgr.h"
 #include "world/entities/entity_factory.h"
 #include "world/maps/map.h"
 
@@ -30,6 +31,13 @@ using Result = kv_ReturnCodeType;
 void refreshPlayerHud() {
   for (const int id : {2, 13})
     if (HudItem* const item = HudManager::INSTANCE().GetHUDItem(id)) item->Update();
+}
+
+// The connection was lost while the screen went black. The popup that says so must stay, and a reconnection leads here
+// again once the player's data is back.
+bool isCutOff() {
+  return kv_UIMgr::_existApplicationExit() ||
+         (Step_RestoreDisconnecting::DoingRestoreDisconnecting() && E_WHERE_AM_I::Find() == E_WHERE_AM_I::IN_NIL);
 }
 
 }  // namespace
@@ -46,6 +54,7 @@ void Step_Hometown::build(const kv_Call<>& onComplete) {
     if (present->m_isLoaded) qd_LoadingBarHelper::EndLoading();  // else it will do so itself
     return;
   }
+  if (isCutOff()) return;
   kv_NetworkUtil::SwitchRealServer();
   kv_EngineINST->LeaveRunning();
   kv_EngineINST->DestoryResourceAll();
@@ -83,7 +92,6 @@ bool Step_Hometown::CreatePlayer(const kv_Vector3D& position) {
 bool Step_Hometown::OnEntering() {
   Step_CoreRunning::OnEntering();
   Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_DEFAULT);
-  //CONNECT
   NaviHandler::INSTANCE().OnUI_Root(false);
   refreshPlayerHud();
   setIsHomeTown(true);
@@ -107,7 +115,6 @@ void Step_Hometown::OnLeaving() {
   NaviHandler::INSTANCE().OnInactiveAll();
   setIsHomeTown(false);
   kv_UserDB::HometownModel().DispatchEventWith(kv_EventType_Hometown::END_HOMETOWN);
-  //DISCONNECT
   Step_CoreRunning::OnLeaving();
 }
 
@@ -148,7 +155,8 @@ int Step_Hometown::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& de
 void Step_Hometown::goBack() {
   Chatting_Mgr& chat = Chatting_Mgr::INST();
   if (!NaviHandler::INSTANCE().IsRoot()) NaviHandler::INSTANCE().OnUI_Root();
-  else if (chat.windowMode() != Chatting_Mgr::CHAT_WINDOW_DEFAULT) chat.setWindowMode(Chatting_Mgr::CHAT_WINDOW_DEFAULT);
+  else if (chat.windowMode() != Chatting_Mgr::CHAT_WINDOW_DEFAULT)
+    chat.setWindowMode(Chatting_Mgr::CHAT_WINDOW_DEFAULT);
   else PopupConfirmExit();
 }
 

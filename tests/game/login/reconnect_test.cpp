@@ -57,8 +57,9 @@ struct Reconnect : WithNetwork {
   }
   void awaitReturn() {
     robot.until([] { return !Overlay::DoingRestoreDisconnecting(); }, 20000);
+    robot.until([] { return !qd_LoadingBarHelper::NowLoading(); });  // on the way home
     EXPECT_TRUE(kv_NetworkUtil::PhysicalSocket().Connected());
-    EXPECT_FALSE(qd_LoadingBarHelper::NowSemiLoading() || qd_LoadingBarHelper::NowLoading());
+    EXPECT_FALSE(qd_LoadingBarHelper::NowSemiLoading());
   }
   static auto belongings() {
     return std::pair(kv_UserDB::ItemModel().GetWarehouse().size(), kv_UserDB::FellowModel().GetFellowNum());
@@ -195,7 +196,7 @@ TEST_F(ChannelReconnect, APortalPlayerComesBackByTheKeyOrElseByThePortal) {
   robot.tap("Portal account");
   robot.comeBack(robot.visitPortal());
   robot.agreeToTerms();
-  robot.until(qd_LoginHelper::isLoginUserInfoRecvSucess);
+  robot.until([&] { return robot.client().FindFromClass<Step_Hometown>() != nullptr; });
   for (const bool hasExpired : {false, true}) {
     robot.openedPages.clear();
     if (hasExpired)

@@ -57,7 +57,9 @@ TEST_F(SceneInput, AHoldBecomesADragByTimeAlone) {
       {500, 0, {State::FIRST_DOWN, State::WAIT_FOR_DRAG, State::FIRST_CLICK}},
       {100, 300, {State::FIRST_DOWN, State::WAIT_FOR_DRAG, State::FIRST_CLICK}},
       {520, 0, {State::FIRST_DOWN, State::WAIT_FOR_DRAG, State::DRAG_START, State::DRAG_END}},
-      {520, near, {State::FIRST_DOWN, State::WAIT_FOR_DRAG, State::DRAG_START, State::DRAG_DOING_HOLD, State::DRAG_END}},
+      {520,
+       near,
+       {State::FIRST_DOWN, State::WAIT_FOR_DRAG, State::DRAG_START, State::DRAG_DOING_HOLD, State::DRAG_END}},
       {520, far, {State::FIRST_DOWN, State::WAIT_FOR_DRAG, State::DRAG_START, State::DRAG_DOING_MOVE, State::DRAG_END}},
   };
   for (const auto& [holdMs, move, states] : cases) {

@@ -14,7 +14,7 @@ namespace {
 
 using SceneLoading = InAPlace;
 
-constexpr int BROOK = 131075;  // the sound of the map
+constexpr int POND = 131075;  // the sound of the map
 
 TEST_F(SceneLoading, StartsWhereTheZoneSaysUnlessBothCoordinatesAreGiven) {
   const struct {
@@ -48,7 +48,8 @@ TEST_F(SceneLoading, BrokenRowsBuildNothing) {
   {
     const ChangedRow row(kv_DataFactory::ZoneEx().Get(wood));
     row->m_vecZoneSector.front().m_Resource = "media/props/well.bin";
-    robot.expect(Trouble::FATAL, "failed to deserialize resource media/props/well.bin[ " + std::to_string(wood) + ",0 ]");
+    robot.expect(Trouble::FATAL,
+                 "failed to deserialize resource media/props/well.bin[ " + std::to_string(wood) + ",0 ]");
     EXPECT_TRUE(refuses(fromWood));
   }
   const ChangedRow row(kv_DataFactory::Class().Get(kv_UserDB::UserStatusModel().ClassCID()));
@@ -85,10 +86,10 @@ TEST_F(SceneLoading, AMapPlacesItsThingsAndTakesThemAlong) {
   EXPECT_EQ(place->PickBuf().front(), all(EntityType::NPC)[0].get());
 
   kv_SoundManager& sounds = *kv_SoundManager::INST;
-  sounds.Stop(sounds.GetActiveIdBySoundCID(BROOK));
-  robot.until([&] { return sounds.GetActiveIdBySoundCID(BROOK) != -1; });
+  sounds.Stop(sounds.GetActiveIdBySoundCID(POND));
+  robot.until([&] { return sounds.GetActiveIdBySoundCID(POND) != -1; });
   robot.client().LeaveRunning();
-  EXPECT_EQ(sounds.GetActiveIdBySoundCID(BROOK), -1);
+  EXPECT_EQ(sounds.GetActiveIdBySoundCID(POND), -1);
 }
 
 TEST_F(SceneLoading, WhatHasNoRowOrNoModelIsPassedOverAndPortalsKeepTheirNumbers) {
@@ -103,7 +104,8 @@ TEST_F(SceneLoading, WhatHasNoRowOrNoModelIsPassedOverAndPortalsKeepTheirNumbers
   for (const int type : {EntityType::NPC, EntityType::PROP, EntityType::SPAWN, EntityType::PORTAL, EntityType::EFFECT,
                          EntityType::BUILDINGLEVEL_PROP, EntityType::SOUND, EntityType::DESTINATION})
     records.push_back(kv_MapEntityInfo::make(type, 987654));
-  records.push_back(kv_MapEntityInfo::make(EntityType::BUILDINGLEVEL_PROP, BuildingLevelCID::names().value("cottage_1")));
+  records.push_back(
+      kv_MapEntityInfo::make(EntityType::BUILDINGLEVEL_PROP, BuildingLevelCID::names().value("cottage_1")));
   const ChangedRow propRow(kv_DataFactory::Prop().Get(PropCID::names().value("town_hall")));
   propRow->m_Prop_Resource = "";
 
