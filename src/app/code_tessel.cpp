@@ -22,7 +22,8 @@
 #include "game/login/login_flow.h"
 #include "game/login/login_helper.h"
 #include "game/login/web_login.h"
-#include "game/scenes/navi_manager.h"
+#include "game/scenes/hud/hud_manager.h"
+#include "game/scenes/navigation/navi_manager.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/phone/ane_helper.h"
 #include "game/scenes/popup_helper.h"
@@ -197,6 +198,8 @@ void code_tessel::updateEachFrame() {
 
 // The game's singletons that have an order of their own go first; then all is undone in reverse.
 void code_tessel::_dispose_singleton() {
+  NaviManager::INSTANCE().Destroy();
+  HudManager::reset();
   // ActorCashManager
   // HomeTown_WorkerManager
   // kv_InformationManager

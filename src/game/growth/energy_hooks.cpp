@@ -1,7 +1,7 @@
 #include "game/growth/energy_hooks.h"
 
 #include "engine/core_engine.h"
-#include "game/scenes/hud_manager.h"
+#include "game/scenes/hud/hud_manager.h"
 #include "game/scenes/popup_helper.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/energy_messages.h"
@@ -10,12 +10,10 @@
 namespace SOCKET_ENERGY_GAGE {
 namespace {
 
-constexpr int HUD_ITEM_ENERGY = 6;
-
 EnergyGaugeReceiver* findGauge() { return kv_AwakeScreen<EnergyGaugeReceiver>(UIFileCID::EnergyGauge); }
 
 void refreshHud() {
-  if (HudItem* item = HudManager::INSTANCE().GetHUDItem(HUD_ITEM_ENERGY)) item->Update();
+  if (HudItem* item = HudManager::INSTANCE().GetHUDItem(HudItemId::ENERGY)) item->Update();
 }
 
 void Recv_ENERGY_GAGE(const CPacket_ENERGY_INFO_RES& answer) {

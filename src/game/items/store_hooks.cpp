@@ -3,7 +3,7 @@
 #include "game/items/store_craft_screen.h"
 #include "game/items/store_repair_screen.h"
 #include "game/items/upgrade_result.h"
-#include "game/scenes/navi_manager.h"
+#include "game/scenes/navigation/navi_manager.h"
 #include "game/scenes/popup_helper.h"
 #include "player/items/item_model.h"
 #include "player/pastimes/gacha_model.h"

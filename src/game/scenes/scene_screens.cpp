@@ -1,10 +1,12 @@
 #include "game/scenes/scene_screens.h"
 
 #include "game/login/prepare_login_screen.h"
+#include "game/scenes/navigation/navi_dummy_screen.h"
 
 constexpr ScreenDef SCREENS[] = {
     {UIFileCID::ExpiredServices, "media/UI/bin/expired_services.ui.xml", UILayerGroup::TOP},
     {UIFileCID::PrepareLogin, "media/ui/bin/prepare_login.ui.xml", UILayerGroup::TOP, makeScreen<PrepareLogin_UI>},
+    {UIFileCID::Navigation, "None", UILayerGroup::NORMAL, makeScreen<NaviDummy_UI>},
 };
 
 std::span<const ScreenDef> sceneScreens() { return SCREENS; }

@@ -1,6 +1,6 @@
 #include "game/growth/energy_hooks.h"
 
-#include "game/scenes/hud_manager.h"
+#include "game/scenes/hud/hud_manager.h"
 #include "protocol/messages/energy_messages.h"
 #include "support/answer_stage.h"
 
@@ -26,7 +26,7 @@ constexpr ScreenDef GAUGE[] = {{UIFileCID::EnergyGauge, "None", UILayerGroup::NO
 class Energy : public AnswerStage {
  protected:
   Energy() : AnswerStage(GAUGE) {
-    HudManager::INSTANCE().addEventListener<&Hud::refresh>(HudManager::UPDATE_HUD_ITEM, hud.get());
+    HudManager::INSTANCE().addEventListener<&Hud::refresh>(kv_EventType_HUD::UPDATE_HUD_ITEM, hud.get());
   }
   std::string allThree(int code) {
     std::string heard = answer(CPacket_ENERGY_INFO_RES{code, 300, 24, 30, 120});

@@ -1,5 +1,5 @@
 #include "game/items/item_receivers.h"
-#include "game/scenes/navi_manager.h"
+#include "game/scenes/navigation/navi_manager.h"
 #include "game/scenes/popup_helper.h"
 #include "player/items/item_events.h"
 #include "player/pastimes/gacha_model.h"

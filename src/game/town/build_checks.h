@@ -1,0 +1,10 @@
+#pragma once
+
+struct kv_BuildingLevelInfoType;
+
+// Whether the player may have a level of a building. False without a row.
+namespace qd_BuildValidateChkHelper {
+
+bool ChkQualification_Quest(const kv_BuildingLevelInfoType* level);  // it needs no quest, or one that is complete
+
+}  // namespace qd_BuildValidateChkHelper
