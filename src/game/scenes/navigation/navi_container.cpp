@@ -55,7 +55,8 @@ void NaviContainner::UpdateSort() {
   for (int index = 0; index < items.length(); ++index)
     if (auto* const row = dynamic_cast<ChildNaviData*>(items.getItemAt(index))) rows.emplace_back(row);
   if (sortType == NaviContainerSortType::ActiveFirst)
-    std::ranges::sort(rows, {}, [](const auto& row) { return std::pair(!row->child->IsActivated(), row->child->key()); });
+    std::ranges::sort(rows, {},
+                      [](const auto& row) { return std::pair(!row->child->IsActivated(), row->child->key()); });
   items.Set(rows);
 }
 

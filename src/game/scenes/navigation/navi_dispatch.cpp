@@ -1,6 +1,6 @@
 // What each button of the navigation does.
-#include "game/scenes/navigation/navi_manager.h"
 #include "game/scenes/navigation/navi_handler.h"
+#include "game/scenes/navigation/navi_manager.h"
 #include "game/scenes/navigation/navi_node_ids.h"
 #include "rules/missions/mission_helper.h"
 

@@ -7,6 +7,7 @@
 #include "game/guild/guild_manager.h"
 #include "game/items/store_screen.h"
 #include "game/scenes/hud/hud_manager.h"
+#include "game/scenes/navigation/navi_button.h"
 #include "game/scenes/navigation/navi_manager.h"
 #include "game/scenes/navigation/navi_node_ids.h"
 #include "game/scenes/step_switching_screen.h"
@@ -23,8 +24,6 @@
 #include "ui/ui_mgr.h"
 
 namespace {
-
-constexpr int MONEY_ITEM = 2, NET_CAFE_ITEM = 22;
 
 // Not the icons, the chat, the world map's mission list, or the popups that a feature closes itself.
 using Id = UIFileCID;
@@ -68,7 +67,7 @@ void showIcons() {
 }
 
 void refreshMoney() {
-  if (HudItem* const item = hud().GetHUDItem(MONEY_ITEM)) item->Update();
+  if (HudItem* const item = hud().GetHUDItem(HudItemId::MONEY)) item->Update();
 }
 
 void refreshGuildButtons() {
@@ -162,8 +161,8 @@ void NaviHandler::OnUI_Root(bool isWorldMapIsRoot) {
   if (IsHomeTown() && std::exchange(m_IsNeedRedirectWorldMap, false)) OnUI_WorldMap();
 
   nodes().ClearActiveNode(NaviNodeType::Button);
-  if (NetCafeHelper::IsNetCafe()) hud().ActiveHUDItem(NET_CAFE_ITEM);
-  else hud().InactiveHUDItem(NET_CAFE_ITEM);
+  if (NetCafeHelper::IsNetCafe()) hud().ActiveHUDItem(HudItemId::NET_CAFE);
+  else hud().InactiveHUDItem(HudItemId::NET_CAFE);
   refreshGuildButtons();
   if (auto* const store = kv_AwakeScreen<BillingStore_UI>(Id::BillingStore))
     store->m_CurStoreType = BillingStore_UI::E_STORE_TYPE_PAY;

@@ -1,0 +1,190 @@
+#include "game/scenes/hud/hud_handler.h"
+
+#include <fmt/format.h>
+
+#include "data/data_factory.h"
+#include "data/enums/screen_types.h"
+#include "data/tables/world/zone_tables.h"
+#include "game/guild/guild_manager.h"
+#include "game/scenes/hud/hud_manager.h"
+#include "game/scenes/navigation/navi_handler.h"
+#include "game/scenes/navigation/navi_manager.h"
+#include "game/scenes/navigation/navi_node_ids.h"
+#include "game/scenes/step_core_running.h"
+#include "game/town/channel_screen.h"
+#include "player/status_model.h"
+#include "protocol/messages/channel_messages.h"
+#include "protocol/network_util.h"
+#include "ui/text/text_label.h"
+#include "ui/text/text_markup.h"
+#include "ui/ui_mgr.h"
+
+namespace {
+
+NaviHandler& navigation() { return NaviHandler::INSTANCE(); }
+
+// --- What they show ---
+
+void setLabel(kv_CoreLayerUI& item, std::string_view id, const std::string& text) {
+  if (auto* const label = item.FindCustomId<kv_TextLabel>(id)) label->setText(text);
+}
+
+std::string withCommas(int number) { return fmt::to_string(fmt::group_digits(number)); }
+
+void fillMoney(kv_CoreLayerUI& item) {
+  const kv_UserStatusModel& status = kv_UserDB::UserStatusModel();
+  setLabel(item, "label_name", kv_TextMarkup::plain(status.UserName()));
+  setLabel(item, "label_lv", std::to_string(status.Level()));
+  setLabel(item, "label_brem", withCommas(status.Brem()));
+  setLabel(item, "label_cash", withCommas(status.Cash()));
+}
+
+// Its text is the energy gauge's to set. Until that has spoken, it shows what the login has told.
+void fillEnergy(kv_CoreLayerUI& item) {
+  const kv_UserStatusModel& status = kv_UserDB::UserStatusModel();
+  if (auto* const label = item.FindCustomId<kv_TextLabel>("label_energy"); label && label->text().empty())
+    label->setText(withCommas(status.Energy()) + "/" + withCommas(status.MaxEnergy()));
+}
+
+void fillChannel(kv_CoreLayerUI& item) {
+  const int channel = Channel_UI::CurrentChannel();
+  setLabel(item, "label_channel", channel > 0 ? std::to_string(channel) : "-");
+}
+
+bool isInMetropolis() { return navigation().IsMetropolis(); }
+bool isInvited() { return kv_UserDB::GuildModel().InviteNotify() != nullptr; }
+
+// --- What their buttons do ---
+
+template <void (NaviHandler::*Target)()>
+void goTo() {
+  (navigation().*Target)();
+}
+
+template <int Screen>
+void activate() {
+  kv_UIMgr::INST->ckey_active(Screen);
+}
+
+void toggleBuildings() {
+  NaviManager& menu = NaviManager::INSTANCE();
+  const NaviNode* const bar = menu.GetNode(NaviNodeId::BUILDINGS_BAR);
+  if (bar && bar->IsActivated()) menu.InactiveNode(NaviNodeId::BUILDINGS_BAR);
+  else menu.ActiveNode(NaviNodeId::BUILDINGS_BAR);
+}
+
+void pausePlay() {
+  const Step_CoreRunning* const place = Step_CoreRunning::running();
+  const auto* const zone = place ? kv_DataFactory::ZoneEx().Get(place->DoingZoneCID()) : nullptr;
+  if (zone && zone->m_eType == ZoneType::Fishing) navigation().OnUI_FishingPausePopup();
+  else navigation().OnUI_MissionBrief();
+}
+
+void goBack() { navigation().OnUI_Root(); }
+
+void chooseChannel() {
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_CHANNEL_INFO_REQ{});
+  activate<UIFileCID::ChannelUI>();
+}
+
+void showNetCafe() {
+  activate<UIFileCID::NetCafePop>();
+  navigation().OnUI_NetCafePointPopup();
+}
+
+// Counts and alarms are set by the features that they belong to.
+struct Role {
+  int item;
+  void (*button)();
+  void (*fill)(kv_CoreLayerUI&) = nullptr;
+  bool (*isOffered)() = nullptr;  // else it is neither seen nor tapped, though it is part of the set
+};
+constexpr Role ROLES[] = {
+    {HudItemId::OPTIONS, activate<UIFileCID::OptionSetting>},
+    {HudItemId::MONEY, goTo<&NaviHandler::OnUI_CashWarnning>, fillMoney},
+    {HudItemId::BUILDINGS, toggleBuildings},
+    {HudItemId::BUILD, goTo<&NaviHandler::OnUI_Building>},
+    {HudItemId::PAUSE, pausePlay},
+    {HudItemId::ENERGY, goTo<&NaviHandler::OnUI_APCharge>, fillEnergy},
+    {HudItemId::FRIENDS, goTo<&NaviHandler::OnUI_Friend>},
+    {HudItemId::CHAT, goTo<&NaviHandler::OnUI_Chat>},
+    {HudItemId::BACK, goBack},
+    {HudItemId::CHANNEL, chooseChannel, fillChannel, isInMetropolis},
+    {HudItemId::MISSIONS, goTo<&NaviHandler::OnUI_MultiMatch>},
+    {HudItemId::MAIL, goTo<&NaviHandler::OnUI_PostBox>},
+    {HudItemId::NET_CAFE, showNetCafe},
+    {HudItemId::GUILD, goTo<&NaviHandler::OnUI_GuildMenu>, nullptr, qd_GuildManager::IsJoinedGuild},
+    {HudItemId::GUILD_INVITATION, activate<UIFileCID::GuildInviteNotify>, nullptr, isInvited},
+};
+
+const Role* roleOf(int item) {
+  const Role* const role = std::ranges::find(ROLES, item, &Role::item);
+  return role == std::end(ROLES) ? nullptr : role;
+}
+
+bool isOffered(const Role& role) { return !role.isOffered || role.isOffered(); }
+
+void fill(int cid) {
+  const Role* const role = roleOf(cid);
+  const HudItem* const item = HudManager::INSTANCE().GetHUDItem(cid);
+  kv_CoreLayerUI* const screen = item ? item->HUDItemUI() : nullptr;
+  if (!role || !screen) return;
+  if (role->isOffered) screen->SetVisible_NoAnim(isOffered(*role)), screen->SetEnable(isOffered(*role));
+  if (role->fill) role->fill(*screen);
+}
+
+}  // namespace
+
+HudHandler& HudHandler::INSTANCE() {
+  static const auto& handler = *new kv_Ref(kv_Make<HudHandler>());
+  return *handler;
+}
+
+void HudHandler::listen() {
+  HudManager& hud = HudManager::INSTANCE();
+  hud.addEventListener<&HudHandler::OnActiveHUDItem>(kv_EventType_HUD::ACTIVE_HUD_ITEM, this);
+  hud.addEventListener<&HudHandler::OnInactiveHUDItem>(kv_EventType_HUD::INACTIVE_HUD_ITEM, this);
+  hud.addEventListener<&HudHandler::OnUpdateHUDItem>(kv_EventType_HUD::UPDATE_HUD_ITEM, this);
+  hud.addEventListener<&HudHandler::OnFuncHUDItem>(kv_EventType_HUD::BUTTON_FUNC, this);
+}
+
+void HudHandler::stopListening() {
+  HudManager& hud = HudManager::INSTANCE();
+  hud.removeEventListener<&HudHandler::OnActiveHUDItem>(kv_EventType_HUD::ACTIVE_HUD_ITEM, this);
+  hud.removeEventListener<&HudHandler::OnInactiveHUDItem>(kv_EventType_HUD::INACTIVE_HUD_ITEM, this);
+  hud.removeEventListener<&HudHandler::OnUpdateHUDItem>(kv_EventType_HUD::UPDATE_HUD_ITEM, this);
+  hud.removeEventListener<&HudHandler::OnFuncHUDItem>(kv_EventType_HUD::BUTTON_FUNC, this);
+  followStatus(false);
+}
+
+void HudHandler::OnActiveHUDItem(int cid) {
+  if (cid == HudItemId::MONEY) followStatus(true);
+  fill(cid);
+}
+
+void HudHandler::OnInactiveHUDItem(int cid) {
+  if (cid == HudItemId::MONEY) followStatus(false);
+}
+
+// The end of an invitation is told only to the guild's item.
+void HudHandler::OnUpdateHUDItem(int cid) {
+  if (cid != HudItemId::GUILD && cid != HudItemId::GUILD_INVITATION) return fill(cid);
+  fill(HudItemId::GUILD);
+  fill(HudItemId::GUILD_INVITATION);
+}
+
+void HudHandler::OnFuncHUDItem(int cid) {
+  if (const Role* const role = roleOf(cid); role && isOffered(*role)) role->button();
+}
+
+void HudHandler::followStatus(bool on) {
+  const auto follow = [&](const auto& event) {
+    if (on) kv_UserDB::AddEventListener<&HudHandler::onStatus>(event, this);
+    else kv_UserDB::RemoveEventListener<&HudHandler::onStatus>(event, this);
+  };
+  follow(kv_EventType_UserStatus::INITSTATUS);
+  follow(kv_EventType_UserStatus::STATUS_PSERVER);
+  follow(kv_EventType_UserStatus::LEVEL_UP);
+}
+
+void HudHandler::onStatus() { fill(HudItemId::MONEY); }
