@@ -9,9 +9,10 @@
 #include "game/mail/gift_box_helper.h"
 #include "game/mail/mail_helper.h"
 #include "game/scenes/entities/local_player.h"
-#include "game/scenes/hud_manager.h"
-#include "game/scenes/navi_manager.h"
+#include "game/scenes/hud/hud_handler.h"
+#include "game/scenes/hud/hud_manager.h"
 #include "game/scenes/navigation/navi_handler.h"
+#include "game/scenes/navigation/navi_manager.h"
 #include "game/scenes/props/instant_entity_manager.h"
 #include "game/scenes/running/scroll_mover.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
@@ -29,7 +30,7 @@ namespace {
 using Result = kv_ReturnCodeType;
 
 void refreshPlayerHud() {
-  for (const int id : {2, 13})
+  for (const int id : {HudItemId::MONEY, HudItemId::CHANNEL})
     if (HudItem* const item = HudManager::INSTANCE().GetHUDItem(id)) item->Update();
 }
 
