@@ -2,7 +2,7 @@
 
 class kv_DefClientPacket;
 
-// What the server says of actors.
+// What the server says of actors. A notice about one that the running scene does not have is ignored.
 namespace SOCKET_ENTITY {
 
 void registerHooks(kv_DefClientPacket& packets);

@@ -37,6 +37,13 @@ void Net_CoreEntity::dispose() {
   Actor_CoreEntity::dispose();
 }
 
+void Net_CoreEntity::tint(std::string_view colorMatrix) {
+  if (colorMatrix.empty() || colorMatrix == "None") return;
+  kv_ColorMatrix color;
+  color.copyFromString(colorMatrix);
+  setLocalColor(color);
+}
+
 // --- Place ---
 
 void Net_CoreEntity::rememberRemotePos(kv_Point position) {

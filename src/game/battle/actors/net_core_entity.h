@@ -99,6 +99,8 @@ class Net_CoreEntity : public Actor_CoreEntity {
   int elementOfPartyMember(int element) const;
   bool isEnemyOfParty(const kv_ICoreActor& other) const;
 
+  void tint(std::string_view colorMatrix);  // as a row has it: "" and "None" are none
+
   bool BeginRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) override;
   void EndUpdate(double elapsed) override;
 

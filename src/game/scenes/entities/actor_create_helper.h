@@ -9,6 +9,11 @@
 class kv_CoreEntity;
 class kv_EntityFactory;
 class kv_World;
+class Net_Fellow;
+class Net_Monster;
+class TotemEntity;
+struct CMonsterData;
+struct CUserData;
 struct kv_MapEntityInfo;
 
 // Makes the entities of a place. Each operation gives nothing when a row is missing or the model cannot begin to load,
@@ -31,5 +36,13 @@ Entity CreateMapEffect(const kv_MapEntityInfo& record);
 Entity CreateLocalBuilding(const kv_MapEntityInfo& record);
 Entity CreatePortal(std::uint32_t uid, int portalCid, const kv_Vector3D& position, int index, bool caching);
 Entity CreateSound(std::uint32_t uid, int soundId, const kv_Vector3D& position);
+
+// --- Fighters, under the caller's uid. They come also when their model cannot load. ---
+
+kv_Ref<Net_Monster> CreateMonster(std::uint32_t uid, int monsterCid, int level, int alliance, int spawnGrade,
+                                  const CMonsterData* record = nullptr);
+kv_Ref<Net_Fellow> CreateFellow(std::uint32_t fellowUid, std::uint32_t uid, int fellowCid, int classCid, int level,
+                                int classLevel, const CUserData* record = nullptr);
+kv_Ref<TotemEntity> CreateTotem(std::uint32_t uid, int totemCid);
 
 }  // namespace ActorCreateHelper

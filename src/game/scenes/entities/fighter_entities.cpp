@@ -1,0 +1,62 @@
+#include "data/data_factory.h"
+#include "data/tables/characters/class_tables.h"
+#include "data/tables/characters/fellow_tables.h"
+#include "data/tables/characters/monster_tables.h"
+#include "game/battle/actors/net_fellow.h"
+#include "game/battle/actors/net_monster.h"
+#include "game/battle/actors/totem_entity.h"
+#include "game/scenes/entities/actor_create_helper.h"
+#include "protocol/records/battle_records.h"
+#include "world/actors/status_helper.h"
+#include "world/entities/entity_helper.h"
+
+// The share of ActorCreateHelper that makes those whom a server drives.
+namespace ActorCreateHelper {
+
+namespace {
+
+void setOut(kv_ActorEntity& actor, const CActorBasicData& record) {
+  actor.setSpeed(record.m_nMoveSpeed);
+  actor.ResetPosFromPoint(record.m_vPos);
+}
+
+}  // namespace
+
+kv_Ref<Net_Monster> CreateMonster(std::uint32_t uid, int monsterCid, int level, int alliance, int spawnGrade,
+                                  const CMonsterData* record) {
+  const auto monster = kv_MakeEntity<Net_Monster>(uid, monsterCid, EntityType::MONSTER, level, alliance, 0, spawnGrade);
+  if (!monster) return nullptr;
+  if (record) {
+    qd_StatusHelper::CopyStatsFrom_ActorBasicData(record->m_ActorBasicInfo, monster->Stats());
+    setOut(*monster, record->m_ActorBasicInfo);
+  }
+  const kv_ModelResourceType& look = monster->Info()->m_Resource_Info;
+  monster->setVisibleShadow(look.m_Display_Shadow);
+  monster->Load(look.m_Resource_BinFile);
+  return monster;
+}
+
+kv_Ref<Net_Fellow> CreateFellow(std::uint32_t fellowUid, std::uint32_t uid, int fellowCid, int classCid, int level,
+                                int classLevel, const CUserData* record) {
+  const auto fellow = kv_MakeEntity<Net_Fellow>(fellowUid, uid, fellowCid, classCid, EntityType::FELLOW, level,
+                                                classLevel, AllianceType::Blue);
+  if (!fellow) return nullptr;
+  if (record) {
+    qd_StatusHelper::CopyStatsFrom_UserData(*record, fellow->Stats());
+    setOut(*fellow, record->m_ActorBasicInfo);
+  }
+  if (const auto* look = qd_EntityHelper::FindClassResourceInfo(fellow->ClassInfo(), fellow->Info()->m_eFellow_Gender))
+    fellow->Load(look->m_ModelResource.m_Resource_BinFile);
+  return fellow;
+}
+
+kv_Ref<TotemEntity> CreateTotem(std::uint32_t uid, int totemCid) {
+  if (!kv_DataFactory::TotemInfo().Get(totemCid)) return nullptr;
+  const auto totem = kv_MakeEntity<TotemEntity>(uid, totemCid, EntityType::TOTEM, AllianceType::PC, "totem");
+  if (!totem) return nullptr;
+  totem->SetTotemData(totemCid);
+  totem->Load(totem->GetResPath());
+  return totem;
+}
+
+}  // namespace ActorCreateHelper
