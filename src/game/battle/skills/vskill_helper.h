@@ -14,7 +14,7 @@ struct DamageShow {
 // What blows and skills look and sound like.
 namespace qd_VSkillHelper {
 
-// Without a receiver nothing shows; the attacker may be gone. So far it is only the number.
+// The number; for a blow also sound, sparks and flash. Without a receiver nothing shows; the attacker may be gone.
 void ActivateDamageEffect(Net_CoreEntity* receiver, Net_CoreEntity* attacker, const DamageShow& show);
 
 }  // namespace qd_VSkillHelper
