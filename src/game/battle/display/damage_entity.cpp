@@ -1,6 +1,7 @@
 #include "game/battle/display/damage_entity.h"
 
 #include "base/math_helper.h"
+#include "base/time_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/enums/character_types.h"
 #include "effect/effect_mgr.h"
@@ -33,6 +34,7 @@ void DamageEntity::Start(std::uint32_t mask, int value, kv_Resource_Material& ma
   if (IsGone()) return;
   if (!qd_ResourceHelper::IsValid(&material)) return End();
   m_pMaterial = &material;
+  m_shown = {target.ID(), mask, value, qd_TimeHelper::GetTickCount()};
   setVisible(true);
   m_numLength = std::size_t(kv_DamageEntityMgr::MakeNumber(mask, std::abs(std::int64_t(value)),
                                                            kv_ConstVars::DAMAGE_ENTITY_NUM_LENGTH, m_vecNumber));

@@ -23,6 +23,14 @@ class DamageEntity final : public kv_CoreEntity {
   void Start(std::uint32_t mask, int value, kv_Resource_Material& material, kv_ActorEntity& target);
   void Clear();
 
+  struct Shown {
+    std::uint32_t targetId = 0, mask = 0;
+    int value = 0;
+    std::int64_t sinceTick = 0;
+    bool operator==(const Shown&) const = default;
+  };
+  const Shown& shown() const { return m_shown; }  // by its last Start
+
  private:
   static constexpr std::size_t MOST_CELLS = 11;  // a prefix and ten digits
 
@@ -31,6 +39,7 @@ class DamageEntity final : public kv_CoreEntity {
   bool BeginRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) override;
 
   kv_Ref<kv_Resource_Material> m_pMaterial;
+  Shown m_shown;
   std::size_t m_numLength = 0;
   std::array<int, MOST_CELLS> m_vecNumber{}, m_vecNumSize{};
   kv_Point m_startPt, m_offsetPt;
