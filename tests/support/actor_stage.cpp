@@ -173,8 +173,7 @@ bool ActorStage::isQuiet() const {
   return isQuiet;
 }
 
-std::string ActorStage::differences() const {
-  constexpr double TOLERATED_DRIFT = 64;
+std::string ActorStage::differences(double toleratedDrift) const {
   std::string lines;
   const auto note = [&](const kv_IEntity& who, std::string_view what) {
     lines += fmt::format("{:x} (row {}): {}\n", who.ID(), who.CID(), what);
@@ -186,7 +185,7 @@ std::string ActorStage::differences() const {
     if (hpOf(*seen) != hpOf(real)) note(real, fmt::format("shows {} hit points of {}", hpOf(*seen), hpOf(real)));
     if (!seen->pendingHits().isEmpty()) note(real, "waits for a blow");
     const double drift = (seen->OrgPos() - real.CurPos()).length();
-    if (real.IsAlive() && drift > TOLERATED_DRIFT) note(real, fmt::format("stands {:.0f} off", drift));
+    if (real.IsAlive() && drift > toleratedDrift) note(real, fmt::format("stands {:.0f} off", drift));
   });
   forEachOnClient([&](const Net_CoreEntity& seen) {
     if (!vs_VirtualServer::INST().EntityFactory()->Get(seen.ID())) note(seen, "the server lacks it");

@@ -56,8 +56,9 @@ class ActorStage : public OnlineRobot {
 
   // --- Beside the virtual server ---
 
-  bool isQuiet() const;             // on both sides nobody moves, acts or waits for a blow
-  std::string differences() const;  // in who is there, life, hit points and place: a line each
+  bool isQuiet() const;  // on both sides nobody moves or fights
+  // In who is there, life, hit points, what is queued, and place: a line each. An idle actor puts up with that drift.
+  std::string differences(double toleratedDrift = 64) const;
 
  private:
   void noteNumbers();

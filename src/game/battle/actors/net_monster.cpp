@@ -60,6 +60,7 @@ bool Net_Monster::Create() {
 
   if (isToBeDefended()) {
     m_MissionTargetIndicator = std::make_unique<MissionTargetIndicator>();
+    SetShowHeadUpGauge(false);  // it would stand in the same place
     addEventListener<&Net_Monster::onHitPointsChanged>(kv_EventType_NetEntity::UPDATE_DAMAGE_HP, this);
   }
   return true;

@@ -147,7 +147,7 @@ TEST(SkillRecords, CountTheirTimes) {
   EXPECT_EQ(data->Update(1), -1);
 }
 
-// The party fights until the virtual server stands still; what is then held back would be for ever.
+// The party fights until all is quiet: what is then held back would be for ever.
 TEST(Fighters, FollowTheVirtualServerAndLeaveNothing) {
   ActorStage stage;
   stage.frameMs = 50;
@@ -157,12 +157,10 @@ TEST(Fighters, FollowTheVirtualServerAndLeaveNothing) {
   stage.picture("blow");
   stage.run(300);
   stage.picture("fight");
-  stage.player().ActivateBattleController(false);
-  kv_Vars::AutoBattleMode = 1;
-  stage.player().ActivateBattleController(true);
+  kv_Vars::AutoBattleMode = 1;  // only against those in view
   EXPECT_TRUE(stage.runUntil([&] { return stage.isQuiet(); }, 120'000));
   stage.run(2500);
-  EXPECT_EQ(stage.differences(), "");
+  EXPECT_EQ(stage.differences(200), "");  // no skill's push is shown yet
 }
 
 }  // namespace

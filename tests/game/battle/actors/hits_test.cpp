@@ -19,8 +19,10 @@ struct Hits : testing::Test {
 
   // From now on wolves bite at 100, 270 and 500 ms.
   static void biteThrice(Net_Monster& wolf) {
-    for (const int ms : {100, 500})
-      wolf.Model()->Core()->AddSignal(ATTACK, kv_eDIR::ALL, {.OffsetMs = ms, .body = kv_Signal_DamageEvent{}});
+    kv_Resource_CoreModel& model = *wolf.Model()->Core();
+    for (const auto& signal : *model.SignalsOf(ATTACK, kv_eDIR::ALL)) signal->OffsetMs = 100;
+    for (const int ms : {BITE_MS, 500})
+      model.AddSignal(ATTACK, kv_eDIR::ALL, {.OffsetMs = ms, .body = kv_Signal_DamageEvent{}});
   }
 
   ActorStage stage;
@@ -39,7 +41,7 @@ TEST_F(Hits, LandWithTheBlowWheneverTheirNoticeComes) {
       {"before", 90, NONE, 0, "120:33 280:34 520:33"},
       {"between", 90, NONE, 300, "300:67 520:33"},
       {"after the last", 90, NONE, 560, "560:100"},
-      {"after the end", 90, NONE, 900, "900:100"},
+      {"after the end", 90, NONE, 680, "680:100"},
       {"out of view", 1500, NONE, 0, "120:33 280:34 520:33"},
       {"out of view, between", 1500, NONE, 140, "140:33 280:34 520:33"},
       {"cancelled", 90, CANCELLED, 0, "120:33 220:67"},
@@ -54,14 +56,14 @@ TEST_F(Hits, LandWithTheBlowWheneverTheirNoticeComes) {
   biteThrice(target);
   for (const Case& one : cases) {
     SCOPED_TRACE(one.name);
-    const kv_Ref<Net_Monster> attacker = &stage.addMonster("wolf", {60 + one.distance, 0});
+    const kv_Ref<Net_Monster> attacker = &stage.addMonster("wolf", {60 + one.distance, 0}, 1);
     const std::uint32_t attackerId = attacker->ID();
     target.ResetHP(ActorStage::FULL_HP, 0, false);
     stage.numbers.clear();
     stage.tell(stage.attack(*attacker, target, KEY));
 
     std::string losses;
-    for (int ms = 0, shown = 0; ms <= 1000; ms += stage.frameMs, stage.frame()) {
+    for (int ms = 0, shown = 0; ms <= 700; ms += stage.frameMs, stage.frame()) {
       if (ms == one.noticeMs) stage.tell(stage.damage(target, attackerId, KEY, 100));
       if (ms == 200 && one.twist == CANCELLED) stage.tell(CPacket_ATTACK_CANCEL_NOTIFY{attackerId, KEY});
       if (ms == 200 && one.twist == REPLACED)

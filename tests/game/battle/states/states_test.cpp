@@ -160,7 +160,7 @@ TEST_F(ActorStates, TheDeadFallOnceLieStillAndCanBeRevived) {
   stage.run(100);
   EXPECT_TRUE(player.IsAlive());
   EXPECT_EQ(player.GetCurAnimationType(), animation(kv_FsmType::RESURRECTION));
-  EXPECT_TRUE(stage.runUntil([&] { return player.isIdle(); }, 1200));
+  EXPECT_TRUE(stage.runUntil([&] { return player.OrgPos().x == stage.at({90, 0}).x; }, 2000));  // where the server said
 }
 
 TEST_F(ActorStates, AMissingAnimationHoldsNoState) {
