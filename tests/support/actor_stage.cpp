@@ -91,12 +91,14 @@ void ActorStage::tell(kv_MessageView notice) {
 
 Net_Monster& ActorStage::addMonster(std::string_view key, kv_Point offset, int hp) {
   const std::uint32_t uid = m_nextMonster++;
-  tell(CPacket_MONSTER_NOTIFY{
-      {.m_ActorBasicInfo =
-           {.m_cid = MonsterCID::names().value(key), .m_uid = uid, .m_nMaxHp = FULL_HP, .m_nHp = hp, .m_vPos = at(offset)},
-       .m_sAlliance = AllianceType::Red,
-       .m_sLevel = 1,
-       .m_sGrade = MonsterSpawnGradeType::Normal}});
+  tell(CPacket_MONSTER_NOTIFY{{.m_ActorBasicInfo = {.m_cid = MonsterCID::names().value(key),
+                                                    .m_uid = uid,
+                                                    .m_nMaxHp = FULL_HP,
+                                                    .m_nHp = hp,
+                                                    .m_vPos = at(offset)},
+                               .m_sAlliance = AllianceType::Red,
+                               .m_sLevel = 1,
+                               .m_sGrade = MonsterSpawnGradeType::Normal}});
   auto* monster = dynamic_cast<Net_Monster*>(actor(uid));
   if (!monster) fail("there is no monster " + std::string(key));
   frame();

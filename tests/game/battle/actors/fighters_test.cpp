@@ -19,7 +19,8 @@ namespace {
 constexpr std::uint32_t NEWCOMER = 0x12000100;
 
 CPacket_MONSTER_NOTIFY wolfAt(kv_Point place, int hp = 10) {
-  return {{{.m_cid = MonsterCID::names().value("wolf"), .m_uid = NEWCOMER, .m_nMaxHp = 10, .m_nHp = hp, .m_vPos = place}}};
+  return {
+      {{.m_cid = MonsterCID::names().value("wolf"), .m_uid = NEWCOMER, .m_nMaxHp = 10, .m_nHp = hp, .m_vPos = place}}};
 }
 
 TEST(Fighters, ComeOnceAppearUnlessWoundedAndGoWithTheirLockOns) {

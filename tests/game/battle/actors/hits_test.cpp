@@ -67,7 +67,8 @@ TEST_F(Hits, LandWithTheBlowWheneverTheirNoticeComes) {
       if (ms == one.noticeMs) stage.tell(stage.damage(target, attackerId, KEY, 100));
       if (ms == 200 && one.twist == CANCELLED) stage.tell(CPacket_ATTACK_CANCEL_NOTIFY{attackerId, KEY});
       if (ms == 200 && one.twist == REPLACED)
-        stage.tell(CPacket_MOVE_NOTIFY{.m_UserUID = attackerId, .m_vDestPos = stage.at({100, 30}), .m_nMoveSpeed = 200});
+        stage.tell(
+            CPacket_MOVE_NOTIFY{.m_UserUID = attackerId, .m_vDestPos = stage.at({100, 30}), .m_nMoveSpeed = 200});
       if (ms == 200 && one.twist == REMOVED) attacker->vanish(), stage.tell(CPacket_ATTACK_END_NOTIFY{attackerId, KEY});
 
       const int sum = stage.sumOfNumbers(target.ID());

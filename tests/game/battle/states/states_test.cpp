@@ -166,7 +166,8 @@ TEST_F(ActorStates, TheDeadFallOnceLieStillAndCanBeRevived) {
 TEST_F(ActorStates, AMissingAnimationHoldsNoState) {
   int ended = 0;
   const auto show = [&](std::uint32_t type) {
-    wolf->FSM()->TryChangeState(kv_FsmType::TEST_RESOURCE, kv_Make<kv_TestAnimationArgs>(type, false, [&] { ++ended; }));
+    wolf->FSM()->TryChangeState(kv_FsmType::TEST_RESOURCE,
+                                kv_Make<kv_TestAnimationArgs>(type, false, [&] { ++ended; }));
     stage.run(60);
   };
   show(animation(kv_FsmType::FISHING_IDLE));
