@@ -1,6 +1,9 @@
 #include "data/data_factory.h"
 #include "data/tables/world/zone_tables.h"
 #include "game/login/login_helper.h"
+#include "game/scenes/hud/hud_manager.h"
+#include "game/scenes/navigation/navi_manager.h"
+#include "game/scenes/navigation/navi_node_ids.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
 #include "protocol/network_util.h"
@@ -80,6 +83,16 @@ TEST(TownJourney, ASwitchWhileItRunsOrLoadsBuildsNoSecondOne) {
   for (int twice = 0; twice < 2; ++twice) Step_Hometown::SwitchStepToHometown([&] { ++completions; });
   awaitFreeInput(robot);
   EXPECT_EQ(completions, 1);
+}
+
+TEST(TownJourney, TheButtonOfTheBuildingsShowsTheAlarmOfTheirBar) {
+  SigningRobot robot(SMALL);
+  robot.signIn();
+  for (const bool isOn : {true, false}) {
+    NaviManager::INSTANCE().GetNode(NaviNodeId::FORGE)->setAlarm(isOn);
+    robot.step();
+    EXPECT_EQ(HudManager::INSTANCE().GetHUDItem(HudItemId::BUILDINGS)->Alarm(), isOn);
+  }
 }
 
 TEST(TownJourney, AConnectionThatIsLostOnTheWayInIsToldOrRestored) {

@@ -15,7 +15,9 @@
 #include "game/login/nuv_helper.h"
 #include "game/scenes/entities/screen_coord_entity.h"
 #include "game/scenes/hud/hud_manager.h"
+#include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/navigation/navi_manager.h"
+#include "game/scenes/navigation/navi_node_ids.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/props/instant_entity_manager.h"
 #include "game/scenes/props/instant_prop_factory.h"
@@ -198,5 +200,7 @@ void Step_CoreRunning::PopupConfirmExit() {
 
 void Step_CoreRunning::OnDeActiveMulti_Invite() {
   if (kv_UIMgr::INST->ckey_isActivated(UIFileCID::MultiInvite)) kv_UIMgr::INST->ckey_deActive(UIFileCID::MultiInvite);
-  if (HudItem* const money = HudManager::INSTANCE().GetHUDItem(2)) money->Update();
+  if (HudItem* const money = HudManager::INSTANCE().GetHUDItem(HudItemId::MONEY)) money->Update();
+  NaviManager::INSTANCE().ActiveNode(NaviHandler::INSTANCE().IsHomeTown() ? NaviNodeId::HOME_BAR
+                                                                          : NaviNodeId::CITY_BAR);
 }

@@ -13,6 +13,7 @@
 #include "game/scenes/hud/hud_manager.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/navigation/navi_manager.h"
+#include "game/scenes/navigation/navi_node_ids.h"
 #include "game/scenes/props/instant_entity_manager.h"
 #include "game/scenes/running/scroll_mover.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
@@ -92,7 +93,11 @@ bool Step_Hometown::CreatePlayer(const kv_Vector3D& position) {
 
 bool Step_Hometown::OnEntering() {
   Step_CoreRunning::OnEntering();
+  RegistNotiChangeEvent();
   Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_DEFAULT);
+  NaviManager::INSTANCE().addEventListener<&NaviHandler::OnNavigationFunc>(kv_EventType_Navigation::BUTTON_FUNC,
+                                                                           &NaviHandler::INSTANCE());
+  HudHandler::INSTANCE().listen();
   NaviHandler::INSTANCE().OnUI_Root(false);
   refreshPlayerHud();
   setIsHomeTown(true);
@@ -113,10 +118,30 @@ void Step_Hometown::OnLoadingComplete(bool teleport) {
 }
 
 void Step_Hometown::OnLeaving() {
+  RemoveNotiChangeEvent();
   NaviHandler::INSTANCE().OnInactiveAll();
   setIsHomeTown(false);
   kv_UserDB::HometownModel().DispatchEventWith(kv_EventType_Hometown::END_HOMETOWN);
+  NaviManager::INSTANCE().removeEventListener<&NaviHandler::OnNavigationFunc>(kv_EventType_Navigation::BUTTON_FUNC,
+                                                                              &NaviHandler::INSTANCE());
+  HudHandler::INSTANCE().stopListening();
+  HudManager::INSTANCE().ClearHUD();
   Step_CoreRunning::OnLeaving();
+}
+
+// --- The HUD's button of the buildings shows the alarm of their bar ---
+
+void Step_Hometown::SetNotiChangeEvent(bool add) {
+  NaviNode* const bar = NaviManager::INSTANCE().GetNode(NaviNodeId::BUILDINGS_BAR);
+  if (!bar) return;
+  if (add) bar->addEventListener<&Step_Hometown::OnChangeNoti>(kv_EventType_Navigation::CHANGE_ALARM, this);
+  else bar->removeEventListener<&Step_Hometown::OnChangeNoti>(kv_EventType_Navigation::CHANGE_ALARM, this);
+}
+
+void Step_Hometown::OnChangeNoti() {
+  const NaviNode* const bar = NaviManager::INSTANCE().GetNode(NaviNodeId::BUILDINGS_BAR);
+  HudItem* const button = HudManager::INSTANCE().GetHUDItem(HudItemId::BUILDINGS);
+  if (bar && button) button->setAlarm(bar->CalcAlarm());
 }
 
 // --- The frame ---

@@ -34,6 +34,10 @@ class Step_Hometown : public Step_CoreRunning {
 
  private:
   static void build(const kv_Call<>& onComplete);
+  void RegistNotiChangeEvent() { SetNotiChangeEvent(true); }
+  void RemoveNotiChangeEvent() { SetNotiChangeEvent(false); }
+  void SetNotiChangeEvent(bool add);
+  void OnChangeNoti();
   void aimCamera();
   void goBack();
 
