@@ -179,7 +179,10 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   kv_ResourceFactory::ReserveEvent({this, [this, loaded] { onLoaded(), loaded(); }});
 }
 
-void code_tessel::_regist_UIs() { kv_UIMgr::INST->registerScreens(gameScreens()); }
+void code_tessel::_regist_UIs() {
+  kv_UIMgr::INST->registerScreens(extraScreens);
+  kv_UIMgr::INST->registerScreens(gameScreens());
+}
 
 void code_tessel::onLoaded() {
   for (const UIFileCID kept : {UIFileCID::SystemMessage, UIFileCID::InformationLayout, UIFileCID::Navigation})

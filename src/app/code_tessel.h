@@ -1,8 +1,10 @@
 #pragma once
 
 #include <functional>
+#include <span>
 
 #include "engine/core_engine.h"
+#include "ui/screens/screen_def.h"
 
 class kv_Launcher;
 
@@ -16,6 +18,7 @@ class code_tessel final : public kv_CoreEngine {
   bool Enter(kv_Ref<kv_IScene> scene, bool bForce = false) override;
 
   kv_Launcher* launcher() const { return m_launcher.get(); }  // null before it is made; disposed after the hand-off
+  std::span<const ScreenDef> extraScreens;  // set before the start; they take the place of the game's own rows
 
  protected:
   void _initialize_singleton(const kv_Call<>& loaded) override;

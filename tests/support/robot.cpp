@@ -52,7 +52,6 @@ void Robot::startAtLogin(Where where) {
   hurry([this] { return m_rig.awaitsTap(); }, "the launcher never asks for the tap", where);
   tapAt({m_rig.options().width / 2.0, m_rig.options().height / 2.0});
   hurry([this] { return m_rig.hasStarted() && !client().IsLock_Input(); }, "the first scene never shows", where);
-  kv_UIMgr::INST->registerScreens(m_rig.options().screens);
 }
 
 void Robot::start(Where where) {

@@ -52,6 +52,7 @@ ClientRig::~ClientRig() {
 
 void ClientRig::launch() {
   m_client = kv_Make<code_tessel>();
+  m_client->extraScreens = m_options.screens;
   m_stage->addChild(m_client);
   platform::invoke(arguments);
   platform::setActive(true);

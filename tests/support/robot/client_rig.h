@@ -18,7 +18,7 @@
 struct RigOptions {
   int width = kv_Vars::NO_SCALE_SCREEN_WIDTH, height = kv_Vars::NO_SCALE_SCREEN_HEIGHT;  // of the window
   bool phone = false;
-  std::span<const ScreenDef> screens;  // the test's own, with ids from 1000 on
+  std::span<const ScreenDef> screens;  // the test's own: with ids from 1000 on, or as stand-ins for the game's
   std::string patchFolder;  // a published one: the client has no content, and installs that. Else nothing is to patch
 };
 
