@@ -32,6 +32,7 @@ class Net_CoreEntity : public Actor_CoreEntity {
   // --- The server's notices ---
 
   void placeAt(kv_Point position);  // it stays there, whatever way it was on
+  void halt();  // and there, where it is now
   // (0, 0) is ignored. Without a speed it is put there.
   void Recv_MOVE(kv_Point destination, int speed, std::uint32_t lockOnTargetId, const kv_Point* serverPos = nullptr);
   void Recv_STOP(kv_Point position, int errorCode);  // it stops where it is, and follows later
@@ -118,7 +119,6 @@ class Net_CoreEntity : public Actor_CoreEntity {
   void onTargetDied(std::uint32_t targetId) { OnTargetLost(targetId); }
   bool isDying() const;
   void fadeOut();
-  void halt();
   void playVoice(std::string_view situation) const;
 
   const std::unique_ptr<HeadUpGauge_DataRenderer> m_HeadUpGaugeRender;

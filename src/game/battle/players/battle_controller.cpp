@@ -67,6 +67,7 @@ void BattleController::Update(double elapsed) {
     return;
   }
   if (!isOwnerIdle() || IsValidTarget()) return;
+  m_uidReserveLockOn = 0;
   SearchValidObject();
   DoValidAction();
 }
@@ -141,8 +142,12 @@ bool BattleController::isOwnerIdle() const {
   return m_owner && m_owner->FSM() && m_owner->FSM()->IsInBoth(kv_FsmType::IDLE);
 }
 
+// Nobody reports the loss of one who has fallen or left before it became the lock-on.
 bool BattleController::IsValidTarget() const {
-  if (m_uidReserveLockOn != 0) return true;
+  if (m_uidReserveLockOn != 0) {
+    const kv_ActorEntity* const reserved = kv_ActorEntity::GetInRunning(m_uidReserveLockOn);
+    return reserved && reserved->IsAlive();
+  }
   const auto target = m_targetObj.lock();
   return target && target->VitalTag() < kv_VitalType::DEAD;
 }

@@ -6,6 +6,7 @@
 #include "player/social/friend_model.h"
 #include "player/social/guild_model.h"
 #include "player/user_db.h"
+#include "ui/core/control_factory.h"
 #include "ui/text/text_label.h"
 #include "ui/text/text_markup.h"
 
@@ -71,7 +72,7 @@ void SetMetroEntityHeaderText(const Net_User& user, kv_TextLabel& label) {
 
 void MetroHeader::setInView(bool inView) {
   if (inView && !m_label) {
-    m_label = kv_Make<kv_TextLabel>();
+    m_label = kv_ControlFactory::Create<kv_TextLabel>();
     EntityHelper::SetMetroEntityHeaderText(m_user, *m_label);
   } else if (!inView && m_label) {
     std::exchange(m_label, nullptr)->dispose();

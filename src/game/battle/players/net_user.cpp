@@ -29,7 +29,7 @@ Net_User::Net_User(std::uint32_t id, int cid, int classCid, int level, int class
 Net_User::~Net_User() = default;
 
 bool Net_User::Create() {
-  if (!Net_CoreEntity::Create() || !m_classInfo || !takeCharacterRow()) return false;
+  if (!Net_CoreEntity::Create() || !takeCharacterRow()) return false;
   SkillManager().SkillSlot().ActivateSkill(Stats().GetInt(kv_EStatsBasic::CLASS_LEVEL));
   return true;
 }
@@ -50,17 +50,19 @@ kv_Parameter Net_User::CreateStats() {
 }
 
 bool Net_User::takeCharacterRow() {
-  if (m_info) takeConstants(m_info->m_Levelup_Info, m_info->m_cidActCID);
-  return m_info != nullptr;
+  if (!m_info || !m_classInfo) return false;
+  takeConstants(m_info->m_Levelup_Info, m_info->m_cidActCID);
+  return true;
 }
 
 void Net_User::takeConstants(const kv_LevelUpType& growth, int actCid) {
-  SetDefType(m_classInfo->m_Class_Battle.m_eClass_Def_Type);
-  m_attackClassConstant = m_classInfo->m_Class_Constant.m_fAttack_Con;
-  m_defenceClassConstant = m_classInfo->m_Class_Constant.m_fDefence_Con;
   m_attackLevelIncrease = growth.m_nLevel_Up_Attack;
   m_defenceLevelIncrease = growth.m_nLevel_Up_Defence;
   setCharActCid(actCid);
+  if (!m_classInfo) return;
+  SetDefType(m_classInfo->m_Class_Battle.m_eClass_Def_Type);
+  m_attackClassConstant = m_classInfo->m_Class_Constant.m_fAttack_Con;
+  m_defenceClassConstant = m_classInfo->m_Class_Constant.m_fDefence_Con;
 }
 
 void Net_User::takeStatusFromDatabase(int statusType) {

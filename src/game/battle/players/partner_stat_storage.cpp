@@ -9,8 +9,6 @@ kv_SwitchingFellowStatStorage& kv_SwitchingFellowStatStorage::INST() {
   return storage;
 }
 
-void kv_SwitchingFellowStatStorage::reset() { INST() = {}; }
-
 void kv_SwitchingFellowStatStorage::Store(std::uint32_t userUid, const CPartnerData* partner, bool isBasic) {
   if (!partner) return;
   table(isBasic)[userUid] = *partner;

@@ -50,7 +50,7 @@ class Net_Player_Partner final : public Net_Partner<Net_Player> {
 };
 
 // Partners from the server's records, with their model on its way, and registered nowhere. Null without a record, or
-// when the tables lack the fellow or its class.
+// when the tables lack the fellow; without a model when they lack its class.
 namespace qd_EntityCreationHelper {
 
 kv_Ref<Net_Player_Partner> CreatePlayerMultiSwitchingFellow(std::uint32_t partnerUid, const CActorBasicData* basics,
