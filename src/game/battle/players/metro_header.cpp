@@ -65,6 +65,8 @@ void SetMetroEntityHeaderText(const Net_User& user, kv_TextLabel& label) {
   text.setTextEllipsis(false);
   label.Field().setAutoSize(platform::TextField::AutoSize::Left);
   label.AddFilter({.color = 0x000000, .alpha = 1, .blurX = 3, .blurY = 3, .strength = 4, .quality = 1});
+  label.setWidth(int(std::ceil(label.Field().width())));
+  label.setHeight(int(std::ceil(label.Field().height())));
   text.Flush();
 }
 

@@ -103,6 +103,7 @@ void Net_User::RenderGUI(kv_IRenderer& renderer, const kv_IRenderableArgs* args)
   const kv_Vector3D top = GetLocalPosFromUV(0, 1).value_or(kv_Vector3D());
   matrix.prependTranslation(top.x, top.y - HEADER_GAP * (kv_RunningScene() ? kv_RunningScene()->GetSceneScaling() : 1));
   const platform::TextField& field = label->Field();
-  matrix.prependTranslation(-std::trunc(field.textWidth() / 2), -std::trunc(field.textHeight() / 2));
+  const double width = field.textWidth() - label->DefaultFormat().rightMargin.value_or(0);
+  matrix.prependTranslation(-std::trunc(width / 2), -std::trunc(field.textHeight() / 2));
   label->Render(renderer, args);
 }

@@ -6,7 +6,7 @@
 #include "game/battle/players/player_field.h"
 #include "model/equip_args.h"
 #include "player/progress/mission_model.h"
-#include "protocol/messages/item_messages.h"
+#include "player/status_model.h"
 #include "render/texture_proxy.h"
 #include "support/sample_items.h"
 #include "ui/text/text_label.h"
@@ -46,7 +46,8 @@ TEST_F(Users, InAMissionAUserHasAFaceImageAndIsPickedOnlyToBeRevived) {
 
 TEST_F(Users, ThePlayerFollowsItsMoneyAndEquipment) {
   const CPacket_UPDATE_STATUS money{.m_UserUID = player->ID(), .m_usType = UpdateStatusType::Brem, .m_nParam1 = 4321};
-  robot.push(money);
+  kv_UserDB::UserStatusModel().UpdateStatusForPServer(money);
+  player->Recv_UPDATE_STATUS(money);
   EXPECT_EQ(player->Stats().GetInt(kv_EStatsUser::BREM), 4321);
 
   const auto weapon = [&] {
