@@ -32,7 +32,7 @@ class Net_CoreEntity : public Actor_CoreEntity {
   // --- The server's notices ---
 
   void placeAt(kv_Point position);  // it stays there, whatever way it was on
-  void halt();  // and there, where it is now
+  void halt();                      // and there, where it is now
   // (0, 0) is ignored. Without a speed it is put there.
   void Recv_MOVE(kv_Point destination, int speed, std::uint32_t lockOnTargetId, const kv_Point* serverPos = nullptr);
   void Recv_STOP(kv_Point position, int errorCode);  // it stops where it is, and follows later

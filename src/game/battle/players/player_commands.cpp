@@ -49,7 +49,8 @@ void SendStopMove(const kv_ActorEntity& player) { sendMove(player, player.CurPos
 bool PlayerCmd_Net_Move::Execute(kv_ActorEntity& player) {
   if (isMoveLocked()) return true;
   kv_CoreSocketManager& socket = kv_NetworkUtil::CurrentSocket();
-  if (m_isForLeader && &socket != &kv_NetworkUtil::PhysicalSocket())  // only the virtual server knows orders to the party
+  if (m_isForLeader &&
+      &socket != &kv_NetworkUtil::PhysicalSocket())  // only the virtual server knows orders to the party
     socket.Send(CPacket_MOVE_FOR_READER_REQ{.m_vCurPos = wholePoint(player.CurPos()),
                                             .m_vDestPos = {m_destination.x, m_destination.y}});
   else sendMove(player, m_destination);

@@ -12,7 +12,7 @@
 #include "game/battle/hud/hud_receivers.h"
 #include "game/battle/players/battle_controller.h"
 #include "game/battle/players/moving_indicator.h"
-#include "game/battle/players/partners.h"
+#include "game/battle/players/multiplayer/partners.h"
 #include "game/battle/step_mission_play.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/entity_messages.h"
@@ -114,7 +114,8 @@ class PlayerField : public testing::Test {
         [this](auto& attack) { return note(who(attack.m_UserUID) + " attacks " + who(attack.m_TargetUID)); });
     packets.onSend<CPacket_ATTACK_FOR_READER_REQ>(
         [this](auto& attack) { return note("party attacks " + who(attack.m_TargetUID)); });
-    packets.onSend<CPacket_SWITCH_PARTNER_SHOW_REQ>([this](auto& show) { return note("show " + who(show.m_ActorUID)); });
+    packets.onSend<CPacket_SWITCH_PARTNER_SHOW_REQ>(
+        [this](auto& show) { return note("show " + who(show.m_ActorUID)); });
   }
 
   std::string m_sent;

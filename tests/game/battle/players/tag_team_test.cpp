@@ -1,4 +1,4 @@
-#include "game/battle/players/partner_stat_storage.h"
+#include "game/battle/players/multiplayer/partner_stat_storage.h"
 #include "game/battle/players/player_field.h"
 #include "player/fellows/fellow_model.h"
 #include "player/progress/mission_model.h"
@@ -11,13 +11,16 @@ namespace {
 struct Switches : kv_IBase {
   Switches(Net_User& user, Net_User& partner) : user(user) {
     for (Net_User* member : {&user, &partner})
-      for (auto* type : {&kv_EventType_NetEntity::FELLOW_SWITCH_TO_PARTNER, &kv_EventType_NetEntity::FELLOW_SWITCH_TO_PLAYER})
+      for (auto* type :
+           {&kv_EventType_NetEntity::FELLOW_SWITCH_TO_PARTNER, &kv_EventType_NetEntity::FELLOW_SWITCH_TO_PLAYER})
         member->addEventListener<&Switches::hear>(*type, this);
   }
   void hear(kv_Event& event, const kv_Ref<kv_IRenderableObject>& face) {
     log += fmt::format("{}: {} ({}); ", &event.target == &user ? "user" : "partner",
                        &event.type == &kv_EventType_NetEntity::FELLOW_SWITCH_TO_PLAYER ? "to player" : "to partner",
-                       !face ? "none" : face.get() == user.Snapshot() ? "user's" : "partner's");
+                       !face                           ? "none"
+                       : face.get() == user.Snapshot() ? "user's"
+                                                       : "partner's");
   }
   std::string take() { return std::exchange(log, {}); }
 
@@ -47,7 +50,8 @@ TEST_F(TagTeam, ThePartnerTakesFieldTargetAndOrdersAndHandsThemBack) {
   EXPECT_EQ(switches->take(), "user: to partner (partner's); partner: to partner (partner's); ");
   EXPECT_TRUE(partner.Visible() && !player->Visible());
   EXPECT_TRUE(partner.battleController().isActive() && !player->battleController().isActive());
-  EXPECT_EQ(Step_MissionPlay::UserSwitchingTable, (std::map<std::uint32_t, bool>{{player->ID(), false}, {PARTNER, true}}));
+  EXPECT_EQ(Step_MissionPlay::UserSwitchingTable,
+            (std::map<std::uint32_t, bool>{{player->ID(), false}, {PARTNER, true}}));
 
   move(100);
   EXPECT_FALSE(partner.battleController().isActive() || player->IsInCommander(PlayerCmdType::Move));
@@ -129,7 +133,8 @@ TEST_F(TagTeam, TheStorageKeepsCopiesInTwoTablesAndAnnouncesThePlayersOwn) {
   CPartnerData record{STRANGER, 22, BASICS, fellow()};
   storage.Store(STRANGER, &record, true), storage.Store(STRANGER, &record, false);
   robot.step();
-  EXPECT_FALSE(kv_UserDB::FellowModel().HasPartnerData() && kv_UserDB::FellowModel().GetPartnerData()->m_PartnerUID == 22);
+  EXPECT_FALSE(kv_UserDB::FellowModel().HasPartnerData() &&
+               kv_UserDB::FellowModel().GetPartnerData()->m_PartnerUID == 22);
   record = {player->ID(), PARTNER, BASICS, fellow()};
   storage.Store(player->ID(), &record, false);
   robot.step();

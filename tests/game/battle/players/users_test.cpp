@@ -1,8 +1,8 @@
 #include "data/constants/const_vars.h"
 #include "data/tables/characters/class_tables.h"
-#include "game/battle/players/cursor_effect.h"
-#include "game/battle/players/entity_effect.h"
-#include "game/battle/players/metro_user.h"
+#include "game/battle/marks/cursor_effect.h"
+#include "game/battle/marks/entity_effect.h"
+#include "game/battle/players/metropolis/metro_user.h"
 #include "game/battle/players/player_field.h"
 #include "model/equip_args.h"
 #include "player/progress/mission_model.h"
@@ -36,7 +36,9 @@ TEST_F(Users, InAMissionAUserHasAFaceImageAndIsPickedOnlyToBeRevived) {
   ASSERT_NE(user.Snapshot(), nullptr);
   EXPECT_GT(user.Snapshot()->width(), 0);
 
-  const auto isPicked = [&] { return user.CanPicking({user.ScreenPosition().x, user.ScreenPosition().y - 20}, *kv_RunningWorld()); };
+  const auto isPicked = [&] {
+    return user.CanPicking({user.ScreenPosition().x, user.ScreenPosition().y - 20}, *kv_RunningWorld());
+  };
   EXPECT_FALSE(isPicked());
   user.SetDeadTag();
   EXPECT_FALSE(isPicked());

@@ -1,4 +1,4 @@
-#include "game/battle/players/entity_effect.h"
+#include "game/battle/marks/entity_effect.h"
 
 #include "data/enums/character_types.h"
 #include "effect/effect_args.h"

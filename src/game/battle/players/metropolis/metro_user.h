@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/battle/players/metro_header.h"
+#include "game/battle/players/metropolis/metro_header.h"
 #include "game/battle/players/net_user.h"
 
 // Another user who walks in the metropolis. It has a label over its head, and neither face image nor dragon form.

@@ -1,7 +1,7 @@
-#include "game/battle/players/metro_header.h"
+#include "game/battle/players/metropolis/metro_header.h"
 
 #include "data/constants/const_vars.h"
-#include "game/battle/players/metro_user.h"
+#include "game/battle/players/metropolis/metro_user.h"
 #include "game/battle/players/player.h"
 #include "player/social/friend_model.h"
 #include "player/social/guild_model.h"

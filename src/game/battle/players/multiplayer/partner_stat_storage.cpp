@@ -1,4 +1,4 @@
-#include "game/battle/players/partner_stat_storage.h"
+#include "game/battle/players/multiplayer/partner_stat_storage.h"
 
 #include "player/fellows/fellow_model.h"
 #include "player/status_model.h"

@@ -1,9 +1,9 @@
-#include "game/battle/players/cursor_effect.h"
+#include "game/battle/marks/cursor_effect.h"
 
 #include "data/constants/const_vars.h"
 #include "data/enums/character_types.h"
 #include "data/enums/game_words.h"
-#include "game/battle/players/entity_effect.h"
+#include "game/battle/marks/entity_effect.h"
 #include "world/actors/actor_entity.h"
 
 namespace {

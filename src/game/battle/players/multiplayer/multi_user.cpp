@@ -1,4 +1,4 @@
-#include "game/battle/players/multi_user.h"
+#include "game/battle/players/multiplayer/multi_user.h"
 
 #include "game/battle/skills/skill_manager.h"
 

@@ -1,4 +1,4 @@
-#include "game/battle/players/partners.h"
+#include "game/battle/players/multiplayer/partners.h"
 
 #include "data/actor_records.h"
 #include "data/data_factory.h"
