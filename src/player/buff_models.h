@@ -27,7 +27,7 @@ struct kv_EventType_Coupon {
 class kv_BuffModel final : public kv_ReadyModel {
  public:
   // The types that the client reads.
-  enum : int { EXPERIENCE = 2, REINFORCEMENT = 5, COMBINATION, DRAGON_FARM, ATTACK, DEFENCE, MAX_HP };
+  enum : int { MONEY = 1, EXPERIENCE, NO_WEAR = 4, REINFORCEMENT, COMBINATION, DRAGON_FARM, ATTACK, DEFENCE, MAX_HP };
 
   using kv_ReadyModel::kv_ReadyModel;
   void ClearAll() override { m_buffs.clear(); }

@@ -89,3 +89,12 @@ const kv_ItemBase* ownedItem(std::uint32_t uid) {
 bool isStructureOrMaterial(const kv_ItemBaseInfoType& item) {
   return item.m_eItem_Category == ItemCategoryType::Structure || item.m_eItem_Category == ItemCategoryType::Material;
 }
+
+void takeFormatColor(kv_TextLabel& label, LabelFormat format) {
+  const auto& formats = label.textGraphic().Formats();
+  if (std::size_t(format) < formats.size()) label.DefaultFormat().color = formats[format].color;
+}
+
+void colorByRequirement(kv_TextLabel& label, bool isMet) {
+  if (label.textGraphic().Formats().size() > UNMET_FORMAT) takeFormatColor(label, isMet ? MET_FORMAT : UNMET_FORMAT);
+}

@@ -26,3 +26,8 @@ void SetUpLoadableImageByUrl(kv_ImageLoadable* image, std::string_view url);  //
 
 const kv_ItemBase* ownedItem(std::uint32_t uid);  // worn, usable or not, or else in the warehouse; null for neither
 bool isStructureOrMaterial(const kv_ItemBaseInfoType& item);
+
+// Layouts give a label that tells a requirement three formats, whose colours it takes in turn.
+enum LabelFormat { PLAIN_FORMAT, MET_FORMAT, UNMET_FORMAT };
+void takeFormatColor(kv_TextLabel& label, LabelFormat format);  // nothing when it lacks that one
+void colorByRequirement(kv_TextLabel& label, bool isMet);       // nothing unless it has all three

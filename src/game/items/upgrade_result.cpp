@@ -6,10 +6,9 @@
 #include "data/text_l10n.h"
 #include "effect/effect_mgr.h"
 #include "game/fillers/item_detail_view_helper.h"
+#include "game/fillers/item_ui_helper.h"
 #include "game/items/item_receivers.h"
-#include "player/items/equip_model.h"
-#include "player/items/item_model.h"
-#include "player/user_db.h"
+#include "player/items/item.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/popups/popup_manager.h"
 #include "ui/ui_mgr.h"
@@ -32,8 +31,7 @@ Window openError(int code, const kv_UIHandler& confirm) {
 }
 
 const kv_ItemBaseInfoType* rowOfOwned(std::uint32_t uid) {
-  const kv_ItemBase* item = kv_UserDB::ItemModel().GetItem(uid);
-  if (!item) item = kv_UserDB::EquipModel().GetEquipItem(uid, true);
+  const kv_ItemBase* item = ownedItem(uid);
   return item ? item->itemInfo() : nullptr;
 }
 

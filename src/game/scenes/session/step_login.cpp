@@ -2,7 +2,7 @@
 
 #include "data/constants/const_vars.h"
 #include "engine/keyboard.h"
-#include "game/fillers/expire_coupon_popup.h"
+#include "game/fillers/buffs/expire_coupon_popup.h"
 #include "game/login/login_screen.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "ui/ui_mgr.h"

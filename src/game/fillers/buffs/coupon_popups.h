@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string>
+
+#include "objects/call.h"
+
+class kv_CoreLayerUI;
+
+// What a coupon does. One at a time.
+namespace CouponInfoPopupHelper {
+
+bool OpenPopup(int couponCid, kv_Call<> onConfirm = nullptr);  // false while one is open
+bool ClosePopup();                                             // false when none is
+bool IsOpenedPopup();
+
+}  // namespace CouponInfoPopupHelper
+
+// How long a coupon that is in force still runs, and its buffs.
+namespace CouponTermInfoPopupHelper {
+
+void OpenPopup(int index);  // in the list of kv_CouponBuffModel; nothing past its end
+
+}  // namespace CouponTermInfoPopupHelper
+
+// What those two write into their documents, for the shop's popups too. Nothing for a coupon without a row.
+void fillCouponDetail(kv_CoreLayerUI& content, int couponCid);
+void fillCouponTerms(kv_CoreLayerUI& content, int couponCid);  // of one that is not in force: its whole time
+
+// The text with the days, hours and minutes that the coupon buff at that index has left.
+std::string couponTimeLeft(std::uint32_t textId, int index);

@@ -1,0 +1,72 @@
+#include "game/fillers/buffs/expire_coupon_popup.h"
+
+#include "data/constants/const_tids.h"
+#include "data/constants/const_vars.h"
+#include "data/data_factory.h"
+#include "data/tables/items/premium_store_tables.h"
+#include "game/fillers/buffs/coupon_popups.h"
+#include "game/fillers/buffs/info_popup.h"
+#include "game/fillers/panel.h"
+#include "player/buff_models.h"
+#include "player/user_db.h"
+#include "ui/controls/icon.h"
+#include "ui/lists/list_control.h"
+
+namespace {
+
+// Its item is the buff's index in the model.
+class kv_TileExpireCoupon final : public kv_TileControl {
+  void setData(kv_ListItem item) override {
+    kv_TileControl::setData(item);
+    const int* index = dataAs<int>();
+    const auto& buffs = kv_UserDB::CouponBuffModel().GetBuffListData();
+    const bool isShown = index && std::size_t(*index) < buffs.size();
+    qd_UIDataSettingHelper::SetEnableUI(this, isShown);
+    if (!isShown) return;
+    const auto* coupon = kv_DataFactory::CouponInfo().Get(buffs[std::size_t(*index)].m_cid);
+    const kv_IconInfoType icon = coupon ? coupon->m_Icon_Info : kv_IconInfoType{};
+    Set_UIIcon_Category_Index("icon_buff", kv_IconCategoryName(icon.m_eIconType), icon.m_nIconIndex);
+    Set_UILabelText_Key("label_name", coupon ? std::uint32_t(coupon->m_nNameTID) : 0);
+    Set_UILabelText("label_remaintime", couponTimeLeft(kv_ConstTIDs::TILECOUPONHISTORY_REMAINTIME, *index));
+  }
+  void OnClick() override {
+    if (const int* index = dataAs<int>()) CouponTermInfoPopupHelper::OpenPopup(*index);
+  }
+};
+
+struct Listener final : kv_IBase {
+  void onExpiring() { ExpireCouponBuffPopupHelper::OpenPopup(); }
+};
+
+struct State {
+  InfoPopup popup;
+  kv_Ref<Listener> listener = kv_Make<Listener>();
+};
+State& state = *new State;
+
+std::vector<int> expiringBuffs() {
+  std::vector<int> indices;
+  for (int index = 0; const CCouponBuffData& buff : kv_UserDB::CouponBuffModel().GetBuffListData()) {
+    if (buff.m_nRemainTime < kv_CouponBuffModel::LIMIT_REMAIN_TIME) indices.push_back(index);
+    ++index;
+  }
+  return indices;
+}
+
+}  // namespace
+
+void ExpireCouponBuffPopupHelper::InitFlagOn() {
+  kv_UserDB::AddEventListener<&Listener::onExpiring>(kv_EventType_Coupon::EXPIRE_COUPON, state.listener.get());
+}
+
+void ExpireCouponBuffPopupHelper::OpenPopup() {
+  kv_CoreLayerUI* content = IsOpen() ? nullptr : state.popup.open(kv_ConstVars::EXPIRECOUPONBUFF_RES_POPUP);
+  if (!content) return;
+  auto& list = content->FindCustomId_Safety<kv_ListControl>("list_expire_coupon");
+  list.setItemRendererClass<kv_TileExpireCoupon>();
+  list.DataProvider().Set(expiringBuffs());
+}
+
+void ExpireCouponBuffPopupHelper::ClosePopup() { state.popup.close(); }
+
+bool ExpireCouponBuffPopupHelper::IsOpen() { return state.popup.isOpen(); }

@@ -1,0 +1,23 @@
+#include "game/fillers/buffs/info_popup.h"
+
+#include "ui/ui_mgr.h"
+
+kv_CoreLayerUI* InfoPopup::open(std::string_view document, kv_Call<> onConfirm) {
+  if (!kv_PopupManager::INST) return nullptr;
+  m_closer = {};  // one that is still leaving keeps its own
+  const auto window = kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, document, "", UILayerGroup::TOP,
+                                                   {}, {m_closer.closing(std::move(onConfirm))});
+  m_closer.watch(window);
+  return window ? &window->content() : nullptr;
+}
+
+bool InfoPopup::isOpen() const {
+  const auto window = m_closer.dialog();
+  return window && !window->IsGone() && !window->IsClosed() && !kv_UIMgr::INST->isLeaving(window->GetID());
+}
+
+bool InfoPopup::close() {
+  if (!isOpen()) return false;
+  kv_PopupManager::INST->Close(m_closer.dialog().get());
+  return true;
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <string_view>
+
+#include "ui/popups/dialog_closer.h"
+
+// Watches a modal dialog without title or buttons, whose document confirms by its first event form. However the dialog
+// ends, by the back key or a change of place too, it is no longer open.
+class InfoPopup {
+ public:
+  // Its content, to be filled; null when no dialog came. The function runs after the confirmation has closed it.
+  kv_CoreLayerUI* open(std::string_view document, kv_Call<> onConfirm = nullptr);
+  bool isOpen() const;
+  bool close();  // false when it was not open
+
+ private:
+  kv_DialogCloser m_closer;
+};

@@ -1,8 +1,0 @@
-#pragma once
-
-// Tells the player that a coupon has expired.
-namespace ExpireCouponBuffPopupHelper {
-
-inline void InitFlagOn() {}
-
-}  // namespace ExpireCouponBuffPopupHelper

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "ui/lists/item_renderer.h"
+
+class kv_Group;
+
+// A row of a skill list, for a db_SkillInfo: its active or its passive panel, and its synergy if it has one. Past the
+// last skill it shows an empty slot.
+class SkillTile : public kv_TileControl {
+ public:
+  SkillTile();
+  void setData(kv_ListItem item) override;
+
+ protected:
+  ~SkillTile() override;
+  void InitializedCall() override;
+
+ private:
+  kv_Ref<kv_Group> m_empty, m_active, m_passive, m_synergy;
+};
+
+using kv_TileFellowSwitch = SkillTile;  // the partner's list needs nothing more

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "player/items/item.h"
+#include "ui/lists/item_renderer.h"
+
+class kv_ItemIcon;
+class kv_TextLabel;
+
+// One unit of an item that the costume screen offers for a slot.
+class db_CostumeEquip final : public kv_IListCollectionData {
+ public:
+  db_CostumeEquip(int itemCid, std::uint32_t itemUid);
+
+  const kv_Ref<kv_EquipableItemBase> item;  // the row's own, not the model's
+  const kv_ItemBaseInfoType* itemInfo() const { return item->itemInfo(); }
+};
+
+class CostumeSelectionReceiver {  // Costume
+ public:
+  virtual void UpdateSelectItem(kv_EquipableItemBase& item) = 0;
+
+ protected:
+  ~CostumeSelectionReceiver() = default;
+};
+
+// Shows one, with the requirements that the player does not meet in their own colour. A tap on its icon opens its
+// details.
+class kv_TileCostumeList final : public kv_TileControl {
+ public:
+  kv_TileCostumeList();
+
+  void setData(kv_ListItem item) override;
+  bool isSelect() const override { return selected; }
+  void onSelect() override;
+  void onRemoveSelect() override { mark(false); }
+
+ private:
+  ~kv_TileCostumeList() override;
+  void InitializedCall() override;
+  void fillClass(int classCid);
+  void mark(bool isSelected);
+  void showDetails(kv_CoreControl* tapped);
+
+  kv_Ref<kv_ItemIcon> m_icon;
+  kv_Ref<kv_TextLabel> m_classCaption, m_className, m_level;
+  kv_ColorMatrix m_iconColor;  // as the document has it
+};

@@ -1,0 +1,140 @@
+#include "data/tables/characters/class_tables.h"
+#include "data/tables/combat/skill_tables.h"
+#include "data/tables/items/reward_tables.h"
+#include "effect/effect_mgr.h"
+#include "game/fillers/item_ui_helper.h"
+#include "game/fillers/skill_fillers.h"
+#include "game/fillers/skill_tile.h"
+#include "game/items/costume_tile.h"
+#include "game/items/upgrade_tile.h"
+#include "game/results/reward_tiles.h"
+#include "support/item_stage.h"
+#include "support/robot/list_hand.h"
+#include "ui/lists/list_control.h"
+
+namespace {
+
+using Category = MissionRewardCategoryType;
+
+struct ItemTiles : testing::Test {
+  template <class Tile>
+  kv_ListControl& list(const std::string& id, const std::vector<kv_ListItem>& items) {
+    auto& list = *screen.FindCustomId<kv_ListControl>(id);
+    list.setItemRendererClass<Tile>();
+    list.DataProvider().Set(items);
+    robot.wait(200);
+    return list;
+  }
+  // The first tile takes each of the other items in turn, straight after its own.
+  static void expectReusable(kv_ListControl& list) {
+    kv_ItemRenderer& tile = *list.GetItemRenderer(0);
+    const kv_ListItem own = tile.data();
+    for (int i = 1; i < list.DataProvider().length(); ++i) {
+      tile.setData(list.DataProvider().getItemAt(i));
+      EXPECT_EQ(dump(tile), dump(*list.GetItemRenderer(i))) << i;
+      tile.setData(own);
+    }
+  }
+
+  ItemStage robot;
+  kv_CoreLayerUI& screen = robot.open("item_rows");
+};
+
+TEST_F(ItemTiles, ARewardRunsOnlyItsOwnEffectsAndOnlyThePreviewTakesTaps) {
+  const kv_NormalRewardType rows[] = {{.m_eCategory = Category::Item, .m_eRareHighlight = 2},
+                                      {.m_eCategory = Category::Coupon, .m_eRareHighlight = 1},
+                                      {.m_eCategory = Category::Fellow, .m_eRareHighlight = 3}};
+  const int cids[] = {itemNamed("festival_dress"), 2, FellowCID::names().value("odile")};
+  std::vector<kv_ListItem> rewards;
+  std::vector<int> tapped;
+  for (const kv_NormalRewardType& row : rows) {
+    const auto reward = kv_Make<db_MissionNormalReward>();
+    reward->m_itemCID = cids[rewards.size()], reward->m_eCategoryType = row.m_eCategory, reward->m_nRewardValue = 3;
+    reward->m_IconType = "ITEM_BOOSTER", reward->m_nIconIndex = 2, reward->m_eItem_Grade = 1;
+    reward->m_normalRwdType = &row, reward->m_nRareHighlight = row.m_eRareHighlight;
+    reward->m_Function = [&](int cid, int category) { tapped = {cid, category}; };
+    rewards.push_back(reward);
+  }
+  auto& preview = list<kv_TileRewardPreview>("list_preview", rewards);
+  auto& result = list<kv_TileMissionNormalReward>("list_result", rewards);
+  robot.picture("rewards");
+  EXPECT_EQ(dump(*result.GetItemRenderer(1)), "ITEM_BOOSTER 2 grade1 x3|");
+  EXPECT_EQ(std::pair(preview.GetItemRenderer(3)->visible(), result.GetItemRenderer(3)->visible()), std::pair(false, true));
+  ListHand(robot, result).tap(0);
+  EXPECT_TRUE(tapped.empty());
+  ListHand(robot, preview).tap(2);
+  EXPECT_EQ(tapped, (std::vector{cids[2], int(Category::Fellow)}));
+
+  expectReusable(preview), expectReusable(result);
+  EXPECT_EQ(kv_EffectMgr::INST->Length(), 6);
+  preview.GetItemRenderer(0)->setData(rewards[1]);
+  result.DataProvider().removeAll();
+  EXPECT_EQ(kv_EffectMgr::INST->Length(), 2);
+}
+
+TEST_F(ItemTiles, AnUpgradeRowIsChosenByItsButtonAndShownByItsIcon) {
+  using Row = kv_TileItemUpgrade::Row;
+  std::uint32_t chosen = 0;
+  const auto row = [&](std::uint32_t uid, bool isChosen) {
+    return kv_ToListItem(Row{const_cast<kv_ItemBase*>(ownedItem(uid)), false,
+                             [&](kv_TileItemUpgrade& tile) { chosen = tile.itemUID(); }, isChosen});
+  };
+  setSharpness(NOTCHED_SWORD, 0);
+  auto& items = list<kv_TileItemUpgrade>("list_upgrade", {row(NOTCHED_SWORD, true), row(BROOK_SWORD, false)});
+  expectReusable(items);
+  ListHand hand(robot, items);
+  EXPECT_EQ(robot.text(hand.row(0, "item_button")) + robot.text(hand.row(1, "item_level")), "ChosenLv5");
+  hand.tap(1, "item_button");
+  EXPECT_EQ(chosen, BROOK_SWORD);
+  robot.picture("upgrade");
+  hand.tap(0, "item_icon");
+  robot.until([&] { return robot.sees("0/100"); });
+}
+
+struct CostumeScreen final : kv_CoreLayerUI, CostumeSelectionReceiver {
+  void UpdateSelectItem(kv_EquipableItemBase& item) override { selected = item.itemUID(); }
+  std::uint32_t selected = 0;
+};
+
+TEST_F(ItemTiles, ACostumeRowColoursOnlyWhatItsOwnItemLacks) {
+  ChangedRow sword(itemRow("brook_sword"));
+  sword->m_cidRequire_Class = ClassCID::names().value("archer"), sword->m_nRequire_BaseLevel = 9, sword->m_eItem_Grade = 0;
+  setSharpness(BROOK_SWORD, 0);
+  auto& items = list<kv_TileCostumeList>("list_costume", {kv_Make<db_CostumeEquip>(itemNamed("brook_sword"), BROOK_SWORD),
+                                                          kv_Make<db_CostumeEquip>(itemNamed("straw_hat"), STRAW_HAT)});
+  EXPECT_EQ(dump(*items.GetItemRenderer(0)),
+            "ITEM_WEAPON 2 element2 tinted|Brook sword|Class(unmet)|Archer(unmet)|Grade|-|From level 9(unmet)|");
+  EXPECT_EQ(dump(*items.GetItemRenderer(1)), "ITEM_COS_HELM 1 grade2|Straw hat|Class|No class|Grade|2|From level 0(met)|");
+  expectReusable(items);
+
+  kv_UIMgr::INST->ckey_registCid(UIFileCID::Costume, makeScreen<CostumeScreen>, "None", UILayerGroup::BOTTOM);
+  const auto& costumes = dynamic_cast<CostumeScreen&>(*kv_UIMgr::INST->ckey_active(UIFileCID::Costume));
+  ListHand hand(robot, items);
+  hand.tap("Straw hat");
+  robot.until([&] { return costumes.selected == STRAW_HAT; });
+  robot.picture("costumes");
+  hand.tap(1, "icon_item");
+  robot.until([&] { return robot.sees("Shade for one."); });
+}
+
+TEST_F(ItemTiles, ASkillRowShowsThePanelsOfItsSkill) {
+  const auto* itsClass = kv_DataFactory::Class().Get(ClassCID::names().value("swordsman"));
+  const kv_SkillInfoType* cleave = kv_DataFactory::Skill().Get(SkillCID::names().value("cleave"));
+  ChangedRow skill(cleave);
+  kv_ItemRenderer& tile = *list<kv_TileFellowSwitch>("list_skill", {nullptr}).GetItemRenderer(0);
+  const auto panels = [&](kv_ListItem item) {
+    tile.setData(item);
+    std::string shown;
+    for (const std::string name : {"empty", "active", "passive", "synergy"})
+      if (tile.Is_UIControlVisible("group_" + name)) shown += name + ' ';
+    return shown;
+  };
+  skill->m_ConditionEffect = {};
+  EXPECT_EQ(panels(kv_Make<db_SkillInfo>(cleave, itsClass, "auto")), "active ");
+  skill->m_eCategory = SkillCategoryType::Passive, skill->m_ConditionEffect.m_eCondition = 1;
+  EXPECT_EQ(panels(kv_Make<db_SkillInfo>(cleave, itsClass, "passive")), "passive synergy ");
+  EXPECT_EQ(panels(kv_Make<db_SkillInfo>(cleave, nullptr, "passive")), "");
+  EXPECT_EQ(panels(nullptr), "empty ");
+}
+
+}  // namespace
