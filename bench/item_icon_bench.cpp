@@ -1,9 +1,9 @@
-#include "data/enums/screen_types.h"
 #include "engine/core_engine.h"
 #include "gallery/small_game.h"
 #include "game/fillers/item_icon.h"
 #include "measure.h"
 #include "render/renderer2d.h"
+#include "resource/icon_factory.h"
 #include "ui/core/control_factory.h"
 
 // 100 item icons of all grades, with elements, counts and marks: drawn in under 0.5 ms, without allocation. Mesa's null
@@ -22,6 +22,7 @@ kv_Ref<kv_ItemIcon> iconNumber(int n) {
 void hundredIcons(benchmark::State& state) {
   setenv("GALLIUM_NOOP", "true", 0), setenv("GALLIUM_THREAD", "0", 0);
   SmallGame game;
+  const auto pictures = kv_Make<kv_IconFactory>();
   kv_Renderer2D& renderer = *game.engine().Renderer();
   const auto bag = kv_ControlFactory::Create<kv_Group>();
   for (int n = 0; n < 100; ++n) bag->AddChild(iconNumber(n));
@@ -37,7 +38,7 @@ void hundredIcons(benchmark::State& state) {
   measure(state, frame);
   state.counters["quads"] = quads;
   state.counters["drawCalls"] = renderer.DrawingCall();
-  bag->dispose();
+  bag->dispose(), pictures->dispose();
 }
 BENCHMARK(hundredIcons)->Unit(benchmark::kMicrosecond);
 

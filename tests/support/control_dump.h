@@ -20,8 +20,8 @@ inline std::string dumpOf(const kv_TextLabel& label) {
 
 inline std::string dumpOf(const kv_ItemIcon& icon) {
   std::string text = fmt::format("{} {}", icon.category(), icon.index());
-  const std::pair<const char*, int> numbers[] = {{"grade", icon.grade},       {"x", icon.stack},
-                                                 {"element", icon.element},   {"level", icon.level},
+  const std::pair<const char*, int> numbers[] = {{"grade", icon.grade},      {"x", icon.stack},
+                                                 {"element", icon.element},  {"level", icon.level},
                                                  {"plus", icon.class_level}, {"kind", icon.fellowSpecificType}};
   for (const auto& [name, number] : numbers)
     if (number != 0) text += fmt::format(" {}{}", name, number);

@@ -112,12 +112,12 @@ bool IsCanItemUpgrade(int itemCid) {
 int ConvertIconTypeToString(std::string_view name) { return kv_IconCategoryNamed(name); }
 
 // The texts and the icons of the slots have the same names.
-#define SLOTS(Of)                                                                                                 \
-  {                                                                                                               \
-    Of::ITEMDETAIL_VIEW_NONE, Of::ITEMDETAIL_VIEW_WEAPON, Of::ITEMDETAIL_VIEW_HAIR, Of::ITEMDETAIL_VIEW_FACETOP,  \
-        Of::ITEMDETAIL_VIEW_FACE, Of::ITEMDETAIL_VIEW_FREEPART, Of::ITEMDETAIL_VIEW_BODYBACK,                     \
-        Of::ITEMDETAIL_VIEW_JAKET, Of::ITEMDETAIL_VIEW_PANTS, Of::ITEMDETAIL_VIEW_SPECIFIC,                       \
-        Of::ITEMDETAIL_VIEW_ACCESSORY01, Of::ITEMDETAIL_VIEW_ACCESSORY02                                          \
+#define SLOTS(Of)                                                                                                \
+  {                                                                                                              \
+    Of::ITEMDETAIL_VIEW_NONE, Of::ITEMDETAIL_VIEW_WEAPON, Of::ITEMDETAIL_VIEW_HAIR, Of::ITEMDETAIL_VIEW_FACETOP, \
+        Of::ITEMDETAIL_VIEW_FACE, Of::ITEMDETAIL_VIEW_FREEPART, Of::ITEMDETAIL_VIEW_BODYBACK,                    \
+        Of::ITEMDETAIL_VIEW_JAKET, Of::ITEMDETAIL_VIEW_PANTS, Of::ITEMDETAIL_VIEW_SPECIFIC,                      \
+        Of::ITEMDETAIL_VIEW_ACCESSORY01, Of::ITEMDETAIL_VIEW_ACCESSORY02                                         \
   }
 std::uint32_t EquipSlotNameTID(int slot) { return at<std::uint32_t>(slot, SLOTS(kv_ConstTIDs)); }
 int EquipSlotIconIndex(int slot) { return at<int>(slot, SLOTS(kv_ConstVars)); }

@@ -39,10 +39,9 @@ class InGradeColor {
   InGradeColor(int grade, int brightness) {
     kv_ColorStack::Push(colors()[std::size_t(grade - 1)]);
     if (brightness == 0) return;
-    kv_ColorMatrix& color = kv_ColorStack::Current();
-    const double added = brightness / 255.0;
-    const kv_ColorMatrix::Raw before = color.raw();
-    for (const int offset : {16, 17, 18}) color.set(offset, before[std::size_t(offset)] + added);
+    kv_ColorMatrix::Raw color = kv_ColorStack::Current().raw();
+    for (const std::size_t offset : {16u, 17u, 18u}) color[offset] += brightness / 255.0;
+    kv_ColorStack::setCurrent(kv_ColorMatrix(color));
   }
   ~InGradeColor() { kv_ColorStack::Pop(); }
   InGradeColor(const InGradeColor&) = delete;

@@ -66,8 +66,11 @@ TEST_F(DetailViews, ATapOpensTheViewOfItsItemWhichClosesInThreeWays) {
 
 TEST_F(DetailViews, OnlyThePlayersOwnFellowShowsExperience) {
   const int bram = FellowCID::names().value("bram"), odile = FellowCID::names().value("odile");
-  const CFellowData foreign{
-      .m_FellowUID = BRAM, .m_FellowCID = odile, .m_ClassCID = ClassCID::names().value("minstrel"), .m_sLevel = 9, .m_sClassLevel = 1};
+  const CFellowData foreign{.m_FellowUID = BRAM,
+                            .m_FellowCID = odile,
+                            .m_ClassCID = ClassCID::names().value("minstrel"),
+                            .m_sLevel = 9,
+                            .m_sClassLevel = 1};
   const std::pair<const char*, std::function<void()>> fellows[] = {
       {"own", [&] { ShowFellowInfo(bram, BRAM); }},
       {"by_content_id", [&] { ShowFellowInfo(odile); }},

@@ -31,9 +31,11 @@ TEST_F(ItemFillers, WriteAllOfAWeaponFromTheTablesOrFromTheOwnedOne) {
   ChangedRow skill(kv_DataFactory::Skill().Get(sword->m_cidSkillEffect_SkillCID));
   skill->m_nCoolDown_Time = 12500;
   const std::string ofTables = filled("brook_sword");
-  EXPECT_EQ(ofTables, "ITEM_WEAPON 2 grade3 element2|From level 5(met)|Brook sword|Polished with sand from the bed of the brook.|3|"
- "|200/200|ATK.png|42|CRTR.png|2%|Weapon|Any class(met)|ELEMENTAL_DRAGON 2|Water|"
- "SKILL 1|Cleave|Attack|12.5 s|One wide stroke that spares nobody who stands in front of you.||");
+  EXPECT_EQ(
+      ofTables,
+      "ITEM_WEAPON 2 grade3 element2|From level 5(met)|Brook sword|Polished with sand from the bed of the brook.|3|"
+      "|200/200|ATK.png|42|CRTR.png|2%|Weapon|Any class(met)|ELEMENTAL_DRAGON 2|Water|"
+      "SKILL 1|Cleave|Attack|12.5 s|One wide stroke that spares nobody who stands in front of you.||");
 
   setSharpness(BROOK_SWORD, 12);
   expectShown(filled("brook_sword", BROOK_SWORD), {"|12/200|ATK.png|47|CRTR.png|4%|"});
@@ -59,7 +61,8 @@ TEST_F(ItemFillers, ColourRequirementsAndBearValuesOutOfRange) {
   effects->m_vecConst_Effect = {{ItemEquipFunctionType::Critical_Rate_UP, 1234},
                                 {ItemEquipFunctionType::Critical_Damage_UP, 15000}};
   ring->m_cidRequire_Class = ClassCID::names().value("archer"), ring->m_eItem_Grade = 0;
-  expectShown(filled("copper_ring"), {"|-|", "CRTD.png|x1.5|CRTR.png|12.34%|", "|Archer(unmet)|ELEMENTAL_DRAGON 7|None|"});
+  expectShown(filled("copper_ring"),
+              {"|-|", "CRTD.png|x1.5|CRTR.png|12.34%|", "|Archer(unmet)|ELEMENTAL_DRAGON 7|None|"});
   expectShown(filled("copper_ring", COPPER_RING), {" tinted|"});
 
   effects->m_vecConst_Effect.push_back({ItemEquipFunctionType::DEF_UP, 8});

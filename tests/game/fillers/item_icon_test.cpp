@@ -58,7 +58,8 @@ TEST(ItemIcon, TakesItsMarksFromRowsAndRecords) {
     EXPECT_EQ(dumpOf(*icon), "ITEM_MATERIAL 1 grade1 x12");
   }
 
-  CFellowData fellow{.m_FellowCID = FellowCID::names().value("bram"), .m_ClassCID = 9999, .m_sLevel = 7, .m_sClassLevel = 3};
+  CFellowData fellow{
+      .m_FellowCID = FellowCID::names().value("bram"), .m_ClassCID = 9999, .m_sLevel = 7, .m_sClassLevel = 3};
   icon->Set_ItemType(nullptr, 0);
   icon->Set_FellowData(&fellow);
   EXPECT_EQ(std::tuple(icon->category(), icon->level, icon->class_level, icon->element), std::tuple("FELLOW", 7, 2, 0));
@@ -81,7 +82,9 @@ TEST(ItemIcon, TakesItsMarksFromRowsAndRecords) {
   }
 
   const auto present = kv_ControlFactory::Create<kv_Icon>();
-  const auto shown = [&](int type, int cid) { return qd_UIHelper::SetUpIconByPresentType(type, cid, present.get()), dump(*present); };
+  const auto shown = [&](int type, int cid) {
+    return qd_UIHelper::SetUpIconByPresentType(type, cid, present.get()), dump(*present);
+  };
   EXPECT_EQ(shown(PresentType::VudezeDurozud, 0), "ETC_64 57|");
   EXPECT_EQ(shown(7, 0) + shown(PresentType::Item, 9999) + shown(PresentType::Fellow, 9999), "");
   EXPECT_EQ(shown(PresentType::Coupon, CouponCID::names().value("rich_day")), "ITEM_BOOSTER 1|");
@@ -91,7 +94,9 @@ TEST(ItemIcon, TakesItsMarksFromRowsAndRecords) {
 TEST(ItemIcon, DrawsEachMarkAndNothingForAGradeOutOfRange) {
   ItemStage stage;
   kv_CoreLayerUI& screen = stage.open("item_icons");
-  const auto icon = [&](int n) -> kv_ItemIcon& { return *screen.FindCustomId<kv_ItemIcon>("item_" + std::to_string(n)); };
+  const auto icon = [&](int n) -> kv_ItemIcon& {
+    return *screen.FindCustomId<kv_ItemIcon>("item_" + std::to_string(n));
+  };
   for (int n = 0; n < 33; ++n) icon(n).Set_ItemType(itemRow("honey_jar"), 0);
   for (int n = 0; n <= 10; ++n) icon(n).grade = n;
   icon(11).stack = 1, icon(12).stack = 1, icon(12).SetVisibleStackNum(false), icon(13).stack = 99;
@@ -113,9 +118,21 @@ TEST(ItemIcon, DrawsEachMarkAndNothingForAGradeOutOfRange) {
       for (int x = 0; x < 86; ++x) pixels.push_back(picture->pixel(int(box.x) + x, int(box.y) + y));
     return pixels;
   };
-  for (const auto& [a, b] : {std::pair{1, 12}, {27, 28}, {27, 29}, {33, 34}}) EXPECT_TRUE(looks(a) == looks(b)) << a << ' ' << b;
-  for (const auto& [a, b] : {std::pair{0, 1}, {1, 2}, {9, 10}, {1, 11}, {11, 13}, {14, 15}, {1, 22}, {22, 23}, {24, 27},
-                             {33, 35}, {35, 36}, {35, 37}, {37, 38}})
+  for (const auto& [a, b] : {std::pair{1, 12}, {27, 28}, {27, 29}, {33, 34}})
+    EXPECT_TRUE(looks(a) == looks(b)) << a << ' ' << b;
+  for (const auto& [a, b] : {std::pair{0, 1},
+                             {1, 2},
+                             {9, 10},
+                             {1, 11},
+                             {11, 13},
+                             {14, 15},
+                             {1, 22},
+                             {22, 23},
+                             {24, 27},
+                             {33, 35},
+                             {35, 36},
+                             {35, 37},
+                             {37, 38}})
     EXPECT_FALSE(looks(a) == looks(b)) << a << ' ' << b;
 }
 
@@ -126,7 +143,8 @@ TEST(IconDefs, StepByTierAndKnowWhatARestrictionCovers) {
   EXPECT_EQ(ConvToTierIcon(8, 3) + ConvToDragonPortraitIcon(0, 2) + ConvToIcon(-1), 0);
   std::string marks;
   for (int restriction = 0; restriction <= 6; ++restriction, marks += ' ')
-    for (int kind = 0; kind <= 4; ++kind) marks += std::to_string(kv_RestrictionIconDef::ConvToIconCompare(restriction, kind));
+    for (int kind = 0; kind <= 4; ++kind)
+      marks += std::to_string(kv_RestrictionIconDef::ConvToIconCompare(restriction, kind));
   EXPECT_EQ(marks, "00000 06000 00700 00080 00780 06780 00000 ");
 }
 

@@ -59,7 +59,8 @@ TEST_F(ItemTiles, ARewardRunsOnlyItsOwnEffectsAndOnlyThePreviewTakesTaps) {
   auto& result = list<kv_TileMissionNormalReward>("list_result", rewards);
   robot.picture("rewards");
   EXPECT_EQ(dump(*result.GetItemRenderer(1)), "ITEM_BOOSTER 2 grade1 x3|");
-  EXPECT_EQ(std::pair(preview.GetItemRenderer(3)->visible(), result.GetItemRenderer(3)->visible()), std::pair(false, true));
+  EXPECT_EQ(std::pair(preview.GetItemRenderer(3)->visible(), result.GetItemRenderer(3)->visible()),
+            std::pair(false, true));
   ListHand(robot, result).tap(0);
   EXPECT_TRUE(tapped.empty());
   ListHand(robot, preview).tap(2);
@@ -98,13 +99,16 @@ struct CostumeScreen final : kv_CoreLayerUI, CostumeSelectionReceiver {
 
 TEST_F(ItemTiles, ACostumeRowColoursOnlyWhatItsOwnItemLacks) {
   ChangedRow sword(itemRow("brook_sword"));
-  sword->m_cidRequire_Class = ClassCID::names().value("archer"), sword->m_nRequire_BaseLevel = 9, sword->m_eItem_Grade = 0;
+  sword->m_cidRequire_Class = ClassCID::names().value("archer"), sword->m_nRequire_BaseLevel = 9,
+  sword->m_eItem_Grade = 0;
   setSharpness(BROOK_SWORD, 0);
-  auto& items = list<kv_TileCostumeList>("list_costume", {kv_Make<db_CostumeEquip>(itemNamed("brook_sword"), BROOK_SWORD),
-                                                          kv_Make<db_CostumeEquip>(itemNamed("straw_hat"), STRAW_HAT)});
+  auto& items =
+      list<kv_TileCostumeList>("list_costume", {kv_Make<db_CostumeEquip>(itemNamed("brook_sword"), BROOK_SWORD),
+                                                kv_Make<db_CostumeEquip>(itemNamed("straw_hat"), STRAW_HAT)});
   EXPECT_EQ(dump(*items.GetItemRenderer(0)),
             "ITEM_WEAPON 2 element2 tinted|Brook sword|Class(unmet)|Archer(unmet)|Grade|-|From level 9(unmet)|");
-  EXPECT_EQ(dump(*items.GetItemRenderer(1)), "ITEM_COS_HELM 1 grade2|Straw hat|Class|No class|Grade|2|From level 0(met)|");
+  EXPECT_EQ(dump(*items.GetItemRenderer(1)),
+            "ITEM_COS_HELM 1 grade2|Straw hat|Class|No class|Grade|2|From level 0(met)|");
   expectReusable(items);
 
   kv_UIMgr::INST->ckey_registCid(UIFileCID::Costume, makeScreen<CostumeScreen>, "None", UILayerGroup::BOTTOM);

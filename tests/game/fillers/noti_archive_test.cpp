@@ -10,7 +10,9 @@ using namespace qd_NotiArchive;
 constexpr int BUILDING = kv_StorageType::E_STORAGE_TYPE_CRAFT_NEW,
               RECIPE = kv_StorageType::E_STORAGE_TYPE_CRAFT_RECIPE_NEW;
 
-std::string stateOf(int type, int key) { return GetNewNoti(type, key) ? "new" : HasNewNoti(type, key) ? "seen" : "never"; }
+std::string stateOf(int type, int key) {
+  return GetNewNoti(type, key) ? "new" : HasNewNoti(type, key) ? "seen" : "never";
+}
 
 TEST(NotiArchive, KeepsThreeStatesByTypeAndKeyAcrossARestart) {
   PlayerStage stage;

@@ -22,7 +22,8 @@ TEST(CouponJourney, ACouponThatEndsSoonOpensItsPopupWithEachNotice) {
   robot.signIn("veteran");
   EXPECT_FALSE(ExpireCouponBuffPopupHelper::IsOpen());
   const auto notify = [&] {
-    robot.server.push("veteran", CPacket_UPDATE_COUPON_BUFF_NOTIFY{{{coupon("rich_day"), 86400}, {coupon("long_evening"), 5430}}});
+    robot.server.push("veteran",
+                      CPacket_UPDATE_COUPON_BUFF_NOTIFY{{{coupon("rich_day"), 86400}, {coupon("long_evening"), 5430}}});
     robot.server.settle();
     robot.until(ExpireCouponBuffPopupHelper::IsOpen);
   };

@@ -73,16 +73,26 @@ class kv_TileBuff final : public kv_TileControl {
 int buffIcon(const CBuffData& buff) {
   using V = kv_ConstVars;
   switch (buff.m_stype) {
-    case kv_BuffModel::MONEY: return V::COMMON_ICON_BUFF_BREMUP;
-    case kv_BuffModel::EXPERIENCE: return V::COMMON_ICON_BUFF_EXPUP;
-    case kv_BuffModel::NO_WEAR: return V::COMMON_ICON_BUFF_SHARPESS_NOT_DEC;
-    case kv_BuffModel::REINFORCEMENT: return V::COMMON_ICON_BUFF_FELLOW_CLSLLVUP_GREATE;
-    case kv_BuffModel::COMBINATION: return V::COMMON_ICON_BUFF_FELLOW_BASELVUP_GREATE;
-    case kv_BuffModel::DRAGON_FARM: return V::COMMON_ICON_BUFF_DRAGONFORM_LVUP_GREATE;
-    case kv_BuffModel::ATTACK: return V::COMMON_ICON_BUFF_ATKUP;
-    case kv_BuffModel::DEFENCE: return V::COMMON_ICON_BUFF_DEFUP;
-    case kv_BuffModel::MAX_HP: return V::COMMON_ICON_BUFF_HPUP;
-    default: return -1;
+    case kv_BuffModel::MONEY:
+      return V::COMMON_ICON_BUFF_BREMUP;
+    case kv_BuffModel::EXPERIENCE:
+      return V::COMMON_ICON_BUFF_EXPUP;
+    case kv_BuffModel::NO_WEAR:
+      return V::COMMON_ICON_BUFF_SHARPESS_NOT_DEC;
+    case kv_BuffModel::REINFORCEMENT:
+      return V::COMMON_ICON_BUFF_FELLOW_CLSLLVUP_GREATE;
+    case kv_BuffModel::COMBINATION:
+      return V::COMMON_ICON_BUFF_FELLOW_BASELVUP_GREATE;
+    case kv_BuffModel::DRAGON_FARM:
+      return V::COMMON_ICON_BUFF_DRAGONFORM_LVUP_GREATE;
+    case kv_BuffModel::ATTACK:
+      return V::COMMON_ICON_BUFF_ATKUP;
+    case kv_BuffModel::DEFENCE:
+      return V::COMMON_ICON_BUFF_DEFUP;
+    case kv_BuffModel::MAX_HP:
+      return V::COMMON_ICON_BUFF_HPUP;
+    default:
+      return -1;
   }
 }
 

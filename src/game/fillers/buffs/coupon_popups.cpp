@@ -37,7 +37,8 @@ void fillHead(const Panel& panel, const kv_CouponInfoType& coupon) {
 
 std::string description(const kv_CouponInfoType& coupon) {
   const auto v = [&](std::size_t i) { return coupon.m_vecBuffList[i].m_nBuff_Value / 100.0; };
-  return kv_TextL10N::INST().GetFormat(std::uint32_t(coupon.m_nInformation), v(0), v(1), v(2), v(3), v(4), v(5), v(6), v(7));
+  return kv_TextL10N::INST().GetFormat(std::uint32_t(coupon.m_nInformation), v(0), v(1), v(2), v(3), v(4), v(5), v(6),
+                                       v(7));
 }
 
 std::string term(const kv_CouponInfoType& coupon) {
