@@ -18,7 +18,7 @@ struct Step {
   int ms = MS;
 };
 struct Stock {
-  enum Purpose { COMES, GOES, LOOPS } purpose;
+  enum Purpose { COMES, GOES, LOOPS, RESTS } purpose;
   std::vector<Step> alpha, scale, lower;
 };
 
@@ -31,6 +31,8 @@ const std::map<std::string_view, Stock>& stock() {
       {"pop_out", {Stock::GOES, fades, {{1, 0.9, "easeIn"}}}},
       {"slide_in", {Stock::COMES, appears, {}, {{32, 0, "easeOut"}}}},
       {"slide_out", {Stock::GOES, fades, {}, {{0, 32, "easeIn"}}}},
+      {"glow", {Stock::LOOPS, {{1, 0.8, "easeInOut", 700}, {0.8, 1, "easeInOut", 700}}}},
+      {"unlit", {Stock::RESTS, {{0, 0, "linear", 50}}}},
       {"pulse", {Stock::LOOPS, {}, {{1, 1.1, "easeInOut", 400}, {1.1, 1, "easeInOut", 400}}}}};
   return stock;
 }

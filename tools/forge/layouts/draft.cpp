@@ -79,6 +79,10 @@ class Drafter {
       for (const Axis axis : {X, Y})
         setAlignment(element, axis, node.stretches[axis], node.anchor[axis], node.move[axis], -node.move[axis]);
     Animated animated{"this", "this", 0, node.isCentred};
+    if (!node.animates.empty()) {
+      if (movesOrScales(node)) node.fail("can only fade what it animates");
+      animated.object = node.animates;
+    }
     if (!node.isCentred && movesOrScales(node)) layer = addAnimatedContent(node, layer, animated);
     addContent(node, layer);
     complete(node, element, {});

@@ -84,6 +84,7 @@ void readBehaviour(Node& node, Attributes& attributes) {
     if (parts.size() != 2) throw std::runtime_error("play is \"TRIGGER:animation\", as in ACTIVE:fade_in");
     node.plays.push_back({parts[0], parts[1]});
   }
+  if (node.kind == Kind::SCREEN || node.kind == Kind::PIECE) node.animates = attributes.take("animates", "");
   // Forms find their controls by id.
   if (node.id.empty() && !node.data.empty()) node.id = fmt::format("data_{}", node.data[0].number);
   if (node.id.empty() && !node.events.empty()) node.id = fmt::format("event_{}", node.events[0].number);

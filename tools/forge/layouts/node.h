@@ -81,7 +81,8 @@ struct Node {
   std::vector<Form> data, events;
   std::optional<std::string> empty;
   std::vector<Play> plays;
-  Attributes others;  // for the control's reader
+  std::string animates;  // the id of what a document's plays change; empty: all of it
+  Attributes others;     // for the control's reader
 
   Pair least{}, need{};     // what its content takes, and what it asks of its parent
   Pair position{}, size{};  // in the document

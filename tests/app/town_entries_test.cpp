@@ -1,0 +1,48 @@
+#include "game/scenes/hud/hud_manager.h"
+#include "game/scenes/navigation/navi_manager.h"
+#include "game/scenes/navigation/navi_node_ids.h"
+#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/town/step_hometown.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+#include "support/living_layers.h"
+#include "support/signing_robot.h"
+#include "world/entities/entity_factory.h"
+
+namespace {
+
+// What one stay in the town has made, and which must not outlive it.
+std::vector<kv_Weak<kv_IBase>> belongings() {
+  std::vector<kv_Weak<kv_IBase>> all{HudManager::INSTANCE().GetHUDItem(HudItemId::MONEY)};
+  for (const int key : {NaviNodeId::HOME_BAR, NaviNodeId::HOME_WORLD, NaviNodeId::FORGE})
+    all.emplace_back(NaviManager::INSTANCE().GetNode(key));
+  kv_RunningScene()->EntityFactory()->ForEach_All(
+      [&](auto& entity) { return all.emplace_back(kv_BaseOf(&entity)), true; });
+  return all;
+}
+
+TEST(TownEntries, TwentyLeaveAsMuchAsOne) {
+  SigningRobot robot({.width = 568, .height = 320});
+  robot.signIn();
+  const auto enterAgain = [&] {
+    robot.client().LeaveRunning();
+    Step_Hometown::SwitchStepToHometown();
+    for (int steps = 0; steps < 100 && qd_LoadingBarHelper::NowLoading(); ++steps) robot.rig().step(250);
+    ASSERT_FALSE(qd_LoadingBarHelper::NowLoading());
+  };
+  enterAgain();
+  const int layers = livingLayers();
+  const std::size_t things = belongings().size();
+
+  for (int entry = 1; entry < 20; ++entry) {
+    NaviManager::INSTANCE().ActiveNode(NaviNodeId::FORGE, false);  // which then listens to the player's data
+    const auto old = belongings();
+    enterAgain();
+    EXPECT_TRUE(std::ranges::none_of(old, [](const auto& thing) { return bool(thing.lock()); }));
+  }
+  EXPECT_EQ(livingLayers(), layers);
+  EXPECT_EQ(belongings().size(), things);
+  robot.until([&] { return robot.sees("World") && robot.sees(kv_UserDB::UserStatusModel().UserName()); });
+}
+
+}  // namespace
