@@ -67,7 +67,7 @@ TEST_F(Hud, AChangeOfTheSetShowsAndHidesEachItemOnce) {
   item(Id::MAIL).setIsActivated(true);  // behind the manager's back
   hud().InactiveHUDItem(Id::MAIL);
   hud().ActiveHUD(99);
-  EXPECT_EQ(ears->take(), "activehuditem:21 clear inactivehuditem:2 inactivehuditem:9 ");
+  EXPECT_EQ(ears->take(), "clear activehuditem:21 inactivehuditem:2 inactivehuditem:9 ");
   EXPECT_EQ(hud().CurHUD(), nullptr);
 }
 

@@ -45,4 +45,17 @@ TEST(TownEntries, TwentyLeaveAsMuchAsOne) {
   robot.until([&] { return robot.sees("World") && robot.sees(kv_UserDB::UserStatusModel().UserName()); });
 }
 
+TEST(TownEntries, TheMenuAndTheHudHoldToTheEdgesOfAWideView) {
+  SigningRobot robot({.width = 1400, .height = 640});
+  robot.signIn();
+  robot.tap("Town");
+  robot.wait(300);
+  robot.picture("root");
+  for (const char* caption : {"Wheel", "World"}) EXPECT_GT(robot.box(caption).x, 1280) << caption;
+  robot.tap("Fellows");
+  robot.wait(300);
+  robot.picture("page");
+  EXPECT_TRUE(robot.sees("Combine"));
+}
+
 }  // namespace
