@@ -1,8 +1,11 @@
 #pragma once
 
+#include <vector>
+
 #include "game/scenes/step_core_running.h"
 #include "objects/call.h"
 
+class Home_Npc;
 class Home_Player;
 
 // The player's own town, with its navigation and HUD.
@@ -12,11 +15,26 @@ class Step_Hometown : public Step_CoreRunning {
   // could not be built, but not when one runs already.
   static void SwitchStepToHometown(kv_Call<> onComplete = nullptr);
 
+  static Step_Hometown* running();  // null while another scene runs, or none
+
+  // Work for when the next town has loaded. No guide opens there while some waits.
+  static void ReserveOnEntered(kv_Call<> onEnter);
+  static bool IsHasReserveOnEntered();
+
+  static Home_Npc* Find_HomeNpcFromCID(int targetCID);  // in whatever scene runs
+
   Step_Hometown();
   void dispose() override;
 
   kv_CoreEntity* Player() const override;
   void StopPlayer();
+
+  // True: the request waits behind the loading screen, and leaves also when the town has gone by then. On false nothing
+  // is queued, and the player has been told why.
+  bool OnStartMission(int missionCId);
+  bool OnStartFishing(int fishingCId);
+  bool OnGotoMetroPolis(int missionCId);
+  static void PopupWarnningAPLack();
 
   bool OnEntering() override;
   void OnLeaving() override;
