@@ -28,8 +28,8 @@ constexpr int STAT_ROWS = 5;
 // A view is used again, so it hides the blocks into which its fillers write nothing.
 const kv_ItemEquipmentEffectInfoType* showEquipmentBlock(const Panel& panel, int cid) {
   const auto* effects = kv_DataFactory::ItemEquipmentEffectInfo().Get(cid);
-  SetEnableUI(panel.find<kv_CoreControl>("group_equipment"), effects != nullptr);
-  SetEnableUI(panel.find<kv_CoreControl>("group_no_equipment"), effects == nullptr);
+  panel.enable("group_equipment", effects != nullptr);
+  panel.enable("group_no_equipment", effects == nullptr);
   return effects;
 }
 
@@ -42,7 +42,7 @@ void fillWearable(const Panel& panel, int cid, std::uint32_t uid) {
 void fillWeapon(const Panel& panel, int cid, std::uint32_t uid) {
   const auto* effects = showEquipmentBlock(panel, cid);
   const bool hasSkill = effects && kv_DataFactory::Skill().Get(effects->m_cidSkillEffect_SkillCID);
-  SetEnableUI(panel.find<kv_CoreControl>("group_weapon_skill_info"), hasSkill);
+  panel.enable("group_weapon_skill_info", hasSkill);
   SetItemDetailDefaultInfo(panel, cid, uid);
   SetItemDetailWeaponEffectInfo(panel, cid, uid, STAT_ROWS);
   SetitemDetailWeaponSkillInfo(panel, cid);
@@ -114,7 +114,7 @@ void DetailView::showFellow(const CFellowData& fellow, bool isOwn) {
   SetFellowInfo(panel, &fellow);
   qd_UIDataSettingHelper_Tab::SetStat_RoleIcons(panel, itsClass);
   SetFellowSkillInfo(panel, &fellow);
-  SetEnableUI(panel.find<kv_CoreControl>("group_exp"), isOwn);
+  panel.enable("group_exp", isOwn);
   if (auto* model = panel.find<kv_UIEntityRenderer>("entity_fellow"))
     model->SetTargetEntity(true, qd_UIEntityFactory::CreateFellowEntity(&fellow, nullptr, nullptr, true));
   open();

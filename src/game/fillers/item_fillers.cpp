@@ -10,8 +10,8 @@
 #include "game/fillers/item_detail_view_helper.h"
 #include "game/fillers/item_icon.h"
 #include "game/fillers/item_ui_helper.h"
+#include "game/fillers/player_lookups.h"
 #include "player/items/equip_helper.h"
-#include "player/items/equip_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "rules/stats/bonus_stats.h"
@@ -43,8 +43,6 @@ constexpr ItemStat ITEM_STATS[] = {
     {Function::Critical_Rate_UP, qd_CharStatsHelper::E_STAT_TYPE_ITEM_CRITICAL_RATE, "CRTR"},
 };
 
-const std::string& said(std::int64_t tid) { return kv_TextL10N::INST().Get(std::uint32_t(tid)); }
-
 template <class T>
 T* childAt(const kv_CoreControl* parent, std::size_t place) {
   return parent && place < parent->Children().size() ? dynamic_cast<T*>(parent->Children()[place].get()) : nullptr;
@@ -60,11 +58,6 @@ void setIcon(kv_Icon* icon, int category, int index) {
   icon->index = index;
 }
 
-template <class T = kv_CoreControl>
-void show(const Panel& panel, std::string_view id, bool isShown) {
-  if (T* control = panel.find<T>(id)) control->setVisible(isShown);
-}
-
 // Its number comes after the postfix.
 kv_Group* statRow(const Panel& panel, int row) {
   return panel.bare().find<kv_Group>(panel.id("group_effect") + '_' + std::to_string(row));
@@ -73,12 +66,12 @@ kv_Group* statRow(const Panel& panel, int row) {
 std::string statText(int function, double value) {
   if (function == Function::Critical_Rate_UP) return ConvertBaseValueToString(value, true) + '%';
   if (function != Function::Critical_Damage_UP) return ConvertBaseValueToString(value);
-  return said(TID::UIDATASETTINGHELPER_MULTIPLY) + ConvertBaseValueToString(value, true);
+  return localText(TID::UIDATASETTINGHELPER_MULTIPLY) + ConvertBaseValueToString(value, true);
 }
 
 void fillRequiredLevel(kv_TextLabel& label, const Item& item) {
   label.setVisible(!isStructureOrMaterial(item));
-  if (isStructureOrMaterial(item)) return label.setText(said(TID::ITEMDETAIL_UNLIMITED));
+  if (isStructureOrMaterial(item)) return label.setText(localText(TID::ITEMDETAIL_UNLIMITED));
   const kv_UserStatusModel& player = kv_UserDB::UserStatusModel();
   const bool isTackle =
       item.m_eItem_Category == ItemCategoryType::Fishing_Rod || item.m_eItem_Category == ItemCategoryType::Fishing_Lure;
@@ -92,7 +85,7 @@ void fillToughness(const Panel& panel, const Item& item, const kv_EquipableItemB
   const bool hasAny =
       item.m_eLink_EquipSlot == ItemEquipSlotType::Weapon || item.m_eLink_EquipSlot == ItemEquipSlotType::Accessory;
   const int full = item.m_nSharpness_Value, left = owned ? owned->Sharpness() : full;
-  show<kv_ImageLoadable>(panel, "img_toughness", hasAny);
+  panel.show<kv_ImageLoadable>("img_toughness", hasAny);
   panel.text("label_toughness_num", hasAny ? std::to_string(left) + '/' + std::to_string(full) : "-");
 }
 
@@ -107,22 +100,22 @@ void fillRequiredClass(kv_TextLabel& label, int classCid) {
   takeFormatColor(label, PLAIN_FORMAT);
   if (classCid == 0) {
     takeFormatColor(label, MET_FORMAT);
-    return label.setText(said(TID::UIDATASETTINGHELPER_REQUIRE_CLASS_ALL));
+    return label.setText(localText(TID::UIDATASETTINGHELPER_REQUIRE_CLASS_ALL));
   }
   const auto* row = kv_DataFactory::Class().Get(classCid);
-  label.setText(said(row ? row->m_Text_Info.m_nName_TID : 0));
+  label.setText(localText(row ? row->m_Text_Info.m_nName_TID : 0));
   colorByRequirement(label, kv_UserDB::UserStatusModel().ClassCID() == classCid);
 }
 
 void fillRequirement(const Panel& panel, const Item& item) {
   const bool suitsGender = qd_EquipHelper::IsEquipableGender(&item, kv_UserDB::UserStatusModel().Gender());
   const Panel bare = panel.bare();
-  show(bare, "group_equip_class", suitsGender);
-  show(bare, "group_equip_gender", !suitsGender);
+  bare.show("group_equip_class", suitsGender);
+  bare.show("group_equip_gender", !suitsGender);
   if (suitsGender) {
     if (auto* label = panel.find<kv_TextLabel>("label_use_class")) fillRequiredClass(*label, item.m_cidRequire_Class);
   } else if (item.m_eRequire_Gender == GenderType::Male || item.m_eRequire_Gender == GenderType::Female) {
-    bare.text("label_use_gender", said(item.m_eRequire_Gender == GenderType::Male ? FOR_MEN_TID : FOR_WOMEN_TID));
+    bare.text("label_use_gender", localText(item.m_eRequire_Gender == GenderType::Male ? FOR_MEN_TID : FOR_WOMEN_TID));
   }
 }
 
@@ -160,8 +153,7 @@ void fillSkillDescription(kv_ListControl& list, const std::string& text) {
 }  // namespace
 
 void SetItemCanEquipEffect(kv_CoreControl& control, std::uint32_t itemUid) {
-  const kv_ItemBase* worn = itemUid != 0 ? kv_UserDB::EquipModel().GetEquipItem(itemUid, true) : nullptr;
-  if (worn && !qd_EquipHelper::IsEquipableOnPC(worn->itemInfo())) control.LocalColor().setGrayScale(0.3);
+  if (itemUid != 0 && IsEquipedItem(itemUid) && !IsCanEquipItem(itemUid)) control.LocalColor().setGrayScale(0.3);
   else control.LocalColor().Identity();
 }
 
@@ -173,10 +165,10 @@ void SetItemDetailDefaultInfo(const Panel& panel, int itemCid, std::uint32_t ite
     SetItemCanEquipEffect(*icon, itemUid);
   }
   if (auto* label = panel.find<kv_TextLabel>("label_lv")) fillRequiredLevel(*label, *item);
-  panel.text("label_name", said(item->m_nName_TID));
-  panel.text("label_desc", said(item->m_nDescription_TID));
+  panel.text("label_name", localText(item->m_nName_TID));
+  panel.text("label_desc", localText(item->m_nDescription_TID));
   const int grade = item->m_eItem_Grade;
-  panel.text("label_grade_num", grade != 0 ? std::to_string(grade) : said(TID::UIDATASETTINGHELPER_HYPHEN));
+  panel.text("label_grade_num", grade != 0 ? std::to_string(grade) : localText(TID::UIDATASETTINGHELPER_HYPHEN));
 }
 
 void SET_ITEM_EFFECT_INFO(const Panel& panel, int effectType, double value, int row) {
@@ -198,7 +190,7 @@ void SetItemDetailEffectInfo(const Panel& panel, int itemCid, std::uint32_t item
   fillToughness(panel, item, owned);
   fillStatRows(panel, owned ? qd_CharStatsHelper::GetHasItemStat(owned) : qd_CharStatsHelper::GetItemStat(effects),
                effectMax);
-  panel.text("label_equip_slot", said(ItemDetailViewHelper::EquipSlotNameTID(item.m_eLink_EquipSlot)));
+  panel.text("label_equip_slot", localText(ItemDetailViewHelper::EquipSlotNameTID(item.m_eLink_EquipSlot)));
   fillRequirement(panel, item);
 }
 
@@ -210,7 +202,7 @@ void SetItemDetailWeaponEffectInfo(const Panel& panel, int itemCid, std::uint32_
   const int own = effects->m_eElemental_Type, ofDragon = effects->m_eDP_Elemental_Type;
   const int shown = ofDragon != 0 ? ofDragon : own != 0 ? own : int(ElementalType::Zero);
   setIcon(childAt<kv_Icon>(childAt<kv_Group>(group, 2), 1), IconType::ELEMENTAL_DRAGON, shown);
-  writeChild(group, 3, said(ItemDetailViewHelper::ElementalNameTID(own)));
+  writeChild(group, 3, localText(ItemDetailViewHelper::ElementalNameTID(own)));
 }
 
 void SetitemDetailWeaponSkillInfo(const Panel& panel, int itemCid) {
@@ -221,12 +213,12 @@ void SetitemDetailWeaponSkillInfo(const Panel& panel, int itemCid) {
   if (auto* icon = childAt<kv_Icon>(childAt<kv_Group>(group, 1), 1)) fillSkillIcons(panel, *icon, skillCid);
   const auto* skill = kv_DataFactory::Skill().Get(skillCid);
   if (!skill) return;
-  writeChild(group, 2, said(skill->m_Text_Info.m_nName_TID));
-  writeChild(group, 3, said(skill->m_Text_Info.m_nSkillType_TID));
+  writeChild(group, 2, localText(skill->m_Text_Info.m_nName_TID));
+  writeChild(group, 3, localText(skill->m_Text_Info.m_nSkillType_TID));
   const std::string seconds = skill->m_nCoolDown_Time > 0 ? kv_NumberText(skill->m_nCoolDown_Time / 1000.0) : "-";
-  writeChild(group, 5, seconds + ' ' + said(TID::ITEMDETAIL_SKILL_SECOND));
+  writeChild(group, 5, seconds + ' ' + localText(TID::ITEMDETAIL_SKILL_SECOND));
   if (auto* list = panel.find<kv_ListControl>("list_skill_desc"))
-    fillSkillDescription(*list, said(skill->m_Text_Info.m_nDescription_TID));
+    fillSkillDescription(*list, localText(skill->m_Text_Info.m_nDescription_TID));
 }
 
 }  // namespace qd_UIDataSettingHelper

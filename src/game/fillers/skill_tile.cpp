@@ -32,9 +32,9 @@ void SkillTile::setData(kv_ListItem item) {
 
   const bool isPassive = row->skill()->m_eCategory == SkillCategoryType::Passive;
   (isPassive ? m_passive : m_active)->SetVisible_NoAnim(true);
-  if (isPassive) SetPassiveSkillInfo(this, row->clsInfo(), row->skill(), row->type());
-  else SetActiveSkillInfo(this, row->clsInfo(), row->skill(), row->type());
+  if (isPassive) SetPassiveSkillInfo(this, *row->skill(), row->type());
+  else SetActiveSkillInfo(this, *row->skill(), row->type());
   if (!qd_SkillHelper::IsExistConditionEffect(*row->skill())) return;
   m_synergy->SetVisible_NoAnim(true);
-  SetSynergySkillInfo(this, row->skill());
+  SetSynergySkillInfo(this, *row->skill());
 }

@@ -20,8 +20,6 @@ int column(const auto& columns, int type) {
   return type >= 1 && type <= int(columns.size()) ? columns[std::size_t(type - 1)] : 0;
 }
 
-// The total experience with which a level is complete, on each of the three curves.
-
 int playerTotal(int level) {
   const auto* row = kv_DataFactory::PCBaseExp().Get(level);
   return row ? row->m_nPC_BaseLevel_Exp : 0;
@@ -29,13 +27,7 @@ int playerTotal(int level) {
 
 int classTotal(int level) {
   const auto* classRow = kv_DataFactory::Class().Get(kv_UserDB::UserStatusModel().ClassCID());
-  const auto* row = kv_DataFactory::PCClassExp().Get(level);
-  return classRow && row ? column(row->m_nPCClassExp_Type, classRow->m_ePC_ClassExp_Type) : 0;
-}
-
-int fellowTotal(const kv_FellowNPCInfoType& fellow, int level) {
-  const auto* row = kv_DataFactory::FellowBaseExp().Get(level);
-  return row ? column(row->m_nBaseExp_Type, fellow.m_eFellow_BaseExp_Type) : 0;
+  return classRow ? GetClassExp(level, classRow->m_ePC_ClassExp_Type) : 0;
 }
 
 const CFellowData* fellowOf(std::uint32_t uid) { return kv_UserDB::FellowModel().GetFellowData(uid); }
@@ -116,6 +108,16 @@ int GetExpMax(std::uint32_t uid, int level) {
 int GetClassExpMax(std::uint32_t uid, int level) {
   if (uid != kv_UserDB::UserStatusModel().UID() || !kv_DataFactory::PCClassExp().has(level)) return 0;
   return minus(classTotal(level), classTotal(minus(level, 1)));
+}
+
+int fellowTotal(const kv_FellowNPCInfoType& fellow, int level) {
+  const auto* row = kv_DataFactory::FellowBaseExp().Get(level);
+  return row ? column(row->m_nBaseExp_Type, fellow.m_eFellow_BaseExp_Type) : 0;
+}
+
+int GetClassExp(int level, int expType) {
+  const auto* row = kv_DataFactory::PCClassExp().Get(level);
+  return row ? column(row->m_nPCClassExp_Type, expType) : 0;
 }
 
 double filledShare(double exp, double span) {

@@ -1,10 +1,9 @@
 #include "game/scenes/hud/hud_handler.h"
 
-#include <fmt/format.h>
-
 #include "data/data_factory.h"
 #include "data/enums/screen_types.h"
 #include "data/tables/world/zone_tables.h"
+#include "game/fillers/panel.h"
 #include "game/guild/guild_manager.h"
 #include "game/scenes/hud/hud_manager.h"
 #include "game/scenes/navigation/navi_handler.h"
@@ -16,39 +15,35 @@
 #include "protocol/messages/channel_messages.h"
 #include "protocol/network_util.h"
 #include "ui/text/text_label.h"
-#include "ui/text/text_markup.h"
 #include "ui/ui_mgr.h"
 
 namespace {
+
+using qd_UIDataSettingHelper::GetNumberStringByComma;
+using qd_UIDataSettingHelper::Panel;
 
 NaviHandler& navigation() { return NaviHandler::INSTANCE(); }
 
 // --- What they show ---
 
-void setLabel(kv_CoreLayerUI& item, std::string_view id, const std::string& text) {
-  if (auto* const label = item.FindCustomId<kv_TextLabel>(id)) label->setText(text);
-}
-
-std::string withCommas(int number) { return fmt::to_string(fmt::group_digits(number)); }
-
 void fillMoney(kv_CoreLayerUI& item) {
   const kv_UserStatusModel& status = kv_UserDB::UserStatusModel();
-  setLabel(item, "label_name", kv_TextMarkup::plain(status.UserName()));
-  setLabel(item, "label_lv", std::to_string(status.Level()));
-  setLabel(item, "label_brem", withCommas(status.Brem()));
-  setLabel(item, "label_cash", withCommas(status.Cash()));
+  Panel(&item).foreignText("label_name", status.UserName());
+  Panel(&item).text("label_lv", std::to_string(status.Level()));
+  Panel(&item).text("label_brem", GetNumberStringByComma(status.Brem()));
+  Panel(&item).text("label_cash", GetNumberStringByComma(status.Cash()));
 }
 
 // Its text is the energy gauge's to set. Until that has spoken, it shows what the login has told.
 void fillEnergy(kv_CoreLayerUI& item) {
   const kv_UserStatusModel& status = kv_UserDB::UserStatusModel();
   if (auto* const label = item.FindCustomId<kv_TextLabel>("label_energy"); label && label->text().empty())
-    label->setText(withCommas(status.Energy()) + "/" + withCommas(status.MaxEnergy()));
+    label->setText(GetNumberStringByComma(status.Energy()) + "/" + GetNumberStringByComma(status.MaxEnergy()));
 }
 
 void fillChannel(kv_CoreLayerUI& item) {
   const int channel = Channel_UI::CurrentChannel();
-  setLabel(item, "label_channel", channel > 0 ? std::to_string(channel) : "-");
+  Panel(&item).text("label_channel", channel > 0 ? std::to_string(channel) : "-");
 }
 
 bool isInMetropolis() { return navigation().IsMetropolis(); }
