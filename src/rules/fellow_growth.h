@@ -2,8 +2,8 @@
 
 struct CFellowData;
 
-// A fellow's line of breakthroughs, from the tables alone. Both give -1 for no fellow and for one without a line. It can
-// go on while both are known and the first is the smaller.
+// A fellow's line of breakthroughs, from the tables alone. Both give -1 for no fellow and for one without a line. It
+// can go on while both are known and the first is the smaller.
 
 int GetFellowCurPromotion(const CFellowData* fellow);  // the steps done; -1 also for a form that its line lacks
 int GetFellowMaxPromotion(const CFellowData* fellow);  // the steps before the first impossible one

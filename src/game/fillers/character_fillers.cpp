@@ -111,13 +111,20 @@ void showFellow(const Panel& panel, const CFellowData& fellow, const kv_FellowNP
 
 const std::string* rarityPicture(int rarity) {
   switch (rarity) {
-    case FellowRarityType::Common: return &kv_ConstVars::UIDATASETTINGHELPER_FELLOW_GRADE_COMMON;
-    case FellowRarityType::UnCommon: return &kv_ConstVars::UIDATASETTINGHELPER_FELLOW_GRADE_UNCOMMON;
-    case FellowRarityType::Rare: return &kv_ConstVars::UIDATASETTINGHELPER_FELLOW_GRADE_RARE;
-    case FellowRarityType::H_Rare: return &kv_ConstVars::UIDATASETTINGHELPER_FELLOW_GRADE_HRARE;
-    case FellowRarityType::S_Rare: return &kv_ConstVars::UIDATASETTINGHELPER_FELLOW_GRADE_SRARE;
-    case FellowRarityType::SS_Rare: return &kv_ConstVars::UIDATASETTINGHELPER_FELLOW_GRADE_SSRARE;
-    default: return nullptr;
+    case FellowRarityType::Common:
+      return &kv_ConstVars::UIDATASETTINGHELPER_FELLOW_GRADE_COMMON;
+    case FellowRarityType::UnCommon:
+      return &kv_ConstVars::UIDATASETTINGHELPER_FELLOW_GRADE_UNCOMMON;
+    case FellowRarityType::Rare:
+      return &kv_ConstVars::UIDATASETTINGHELPER_FELLOW_GRADE_RARE;
+    case FellowRarityType::H_Rare:
+      return &kv_ConstVars::UIDATASETTINGHELPER_FELLOW_GRADE_HRARE;
+    case FellowRarityType::S_Rare:
+      return &kv_ConstVars::UIDATASETTINGHELPER_FELLOW_GRADE_SRARE;
+    case FellowRarityType::SS_Rare:
+      return &kv_ConstVars::UIDATASETTINGHELPER_FELLOW_GRADE_SSRARE;
+    default:
+      return nullptr;
   }
 }
 

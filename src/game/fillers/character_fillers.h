@@ -13,17 +13,17 @@ namespace qd_UIDataSettingHelper {
 void SetPlayerInfo(const Panel& panel);
 // Model and experience are those of the player's own fellow with its uid; for others see CreateFellowEntity.
 void SetFellowInfo(const Panel& panel, const CFellowData* fellow);
-void SetFellowInfoEx(const Panel& panel, const CFellowData* fellow);  // its rarity as "img_grade_big_text"
+void SetFellowInfoEx(const Panel& panel, const CFellowData* fellow);      // its rarity as "img_grade_big_text"
 void SetClassInfo(const Panel& panel, const kv_ClassInfoType* itsClass);  // with the player's level in it
 // One who has the player's name is shown as the player is now.
 void SetGuildMemberInfo(const Panel& panel, const CGuildMember& member);
 
 // --- Pieces, for fillers that show a character in their own way ---
 
-const std::string& rangeText(const kv_ClassInfoType& itsClass);  // melee or ranged
-int classIconIndex(const kv_ClassInfoType* itsClass, int gender);  // 0 without a look for that gender
+const std::string& rangeText(const kv_ClassInfoType& itsClass);         // melee or ranged
+int classIconIndex(const kv_ClassInfoType* itsClass, int gender);       // 0 without a look for that gender
 void showModel(const Panel& panel, int entityType, std::uint32_t uid);  // "entity_model"
-void showReinforcement(const Panel& panel, int count);  // "label_class_level" and "label_simple_class_level"
+void showReinforcement(const Panel& panel, int count);    // "label_class_level" and "label_simple_class_level"
 void showFellowElement(const Panel& panel, int element);  // "icon_element", with its background if the layout says so
 
 }  // namespace qd_UIDataSettingHelper

@@ -19,7 +19,7 @@ bool IsCanEquipItem(std::uint32_t uid);     // false for one that is not the pla
 const CClassData* GetPlayerClassData(int classCid);  // of the history; null also for a class without a row
 CClassData playerStandingIn(int classCid);           // the present one, else the history's, else level 1
 
-std::optional<kv_StatDictionary> playerStats();                         // as the player is now
+std::optional<kv_StatDictionary> playerStats();                           // as the player is now
 std::optional<kv_StatDictionary> fellowStats(const CFellowData* fellow);  // with its reinforcement
 
 }  // namespace qd_UIDataSettingHelper

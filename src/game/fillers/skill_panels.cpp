@@ -76,11 +76,16 @@ void SetSynergySkillInfo(const Panel& panel, const kv_SkillInfoType& skill) {
 
 int GetValidBMaterialId(int element) {
   switch (element) {
-    case ElementalType::Fire: return kv_ConstVars::SKILLBTN_IMG_ELEMENTAL_FIRE;
-    case ElementalType::Water: return kv_ConstVars::SKILLBTN_IMG_ELEMENTAL_WATER;
-    case ElementalType::Wind: return kv_ConstVars::SKILLBTN_IMG_ELEMENTAL_WIND;
-    case ElementalType::Earth: return kv_ConstVars::SKILLBTN_IMG_ELEMENTAL_EARTH;
-    default: return kv_ConstVars::SKILLBTN_IMG_ELEMENTAL_ZERO;
+    case ElementalType::Fire:
+      return kv_ConstVars::SKILLBTN_IMG_ELEMENTAL_FIRE;
+    case ElementalType::Water:
+      return kv_ConstVars::SKILLBTN_IMG_ELEMENTAL_WATER;
+    case ElementalType::Wind:
+      return kv_ConstVars::SKILLBTN_IMG_ELEMENTAL_WIND;
+    case ElementalType::Earth:
+      return kv_ConstVars::SKILLBTN_IMG_ELEMENTAL_EARTH;
+    default:
+      return kv_ConstVars::SKILLBTN_IMG_ELEMENTAL_ZERO;
   }
 }
 

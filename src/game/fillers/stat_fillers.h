@@ -18,7 +18,9 @@ struct ShownStat {
   using Key = qd_CharStatsHelper::StatKey;
   enum Kind { WHOLE, FACTOR, RATE };
 
-  std::string id(std::string_view before, std::string_view after = {}) const { return MakeCustomID(name, before, after); }
+  std::string id(std::string_view before, std::string_view after = {}) const {
+    return MakeCustomID(name, before, after);
+  }
   std::string text(double value) const;       // 1234, x1.5, 12.5%
   std::string bonusText(double value) const;  // (+1234), (+1.5), (+12.5%)
 
@@ -41,7 +43,8 @@ void SetFellowGrowthStatInfo(const Panel& panel, int fellowCid, int classCid);
 void SetFullStatInfo(const Panel& panel, const kv_StatDictionary& stats, TotalKey total = &ShownStat::total);
 void SetPlayerFullStatInfo(const Panel& panel);
 void SetFellowFullStatInfo(const Panel& panel, const CFellowData* fellow);
-void SetBuffStatInfo(const Panel& panel, const kv_StatDictionary& stats);  // "label_buff_hp", or a bare "label_no_boost"
+void SetBuffStatInfo(const Panel& panel,
+                     const kv_StatDictionary& stats);  // "label_buff_hp", or a bare "label_no_boost"
 
 // How each stat changes: "label_hp_compare", with the arrows "img_hp_up" and "img_hp_down" if it has both.
 enum class SignTest {
