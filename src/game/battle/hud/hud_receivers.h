@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 class Actor_CoreEntity;
 class InstantEntityManager;
 class kv_ActorEntity;
@@ -73,4 +75,18 @@ class FeverGaugeReceiver {  // MissionLPBar
 
  protected:
   ~FeverGaugeReceiver() = default;
+};
+
+// The count of a chain of skills, and what it brings.
+class SkillChainReceiver {  // SkillConnect
+ public:
+  // Each count starts the time anew, and goes on after a pause.
+  virtual void SetConnectCnt(int count, int buffStep = 0) = 0;  // below 1: nothing
+  virtual void SetBufValue(std::string_view text) = 0;          // slides in
+  virtual void OnMsgPause() = 0;
+  virtual void OnMsgResume() = 0;
+  virtual void OnMsgSkillConnectEnd() = 0;
+
+ protected:
+  ~SkillChainReceiver() = default;
 };
