@@ -26,6 +26,8 @@ class kv_SkillManager {
 
   const kv_StateEffectHandle* FindStateEffectHandle(int /*groupCid*/) const { return nullptr; }
   bool IsInStateEffect(int /*effectCid*/) const { return false; }
+  // Fills the list with the first of them, up to so many. They are good until the next notice or update.
+  void GetStateEffectList(std::vector<const kv_StateEffectHandle*>& list, int /*max*/) const { list.clear(); }
   void RemoveStateEffectAll() {}
   void ForEachSignalEffectOnTarget(const std::function<void(kv_ActorEntity&)>&) {}
 
