@@ -5,7 +5,8 @@
 #include <vector>
 
 #include "objects/ref.h"
-#include "vserver/skills/restriction.h"
+#include "rules/skills/restriction.h"
+#include "vserver/skills/physical_restriction.h"
 #include "vserver/skills/skill_owner.h"
 
 class vs_ActorEntity;

@@ -1,35 +1,36 @@
 #pragma once
 
-#include "game/battle/actors/skill_records.h"
+#include "game/battle/skills/skill_slot.h"
+#include "rules/skills/restriction.h"
 #include "world/actors/actor_entity.h"
 
-class Actor_CoreEntity;
-
-// The skills that an actor has.
-class kv_SkillSlot {
- public:
-  void ActivateSkill(int /*level*/) {}
-  void ActivateFellowSwitchingSkill() {}
-  kv_SkillData* GetSkill(int /*skillCid*/) const { return nullptr; }
-  bool IsPreemptiveDash(int /*skillCid*/) const { return false; }
-};
-
-// An actor's skills, cool-downs and state effects. It hears the server's notices about them. So far it keeps nothing.
+// An actor's skills, cool-downs and state effects, as the server's notices tell of them. It raises the events of
+// kv_EventType_SkillMonitor on the actor, in this order:
+//   a cast      SKILL_BEGIN, SKILL_CASTING_START if it casts, SKILL_LAUNCHED, SKILL_COOLTIME_BEGIN; later SKILL_END
+//               and, also without a cool-down, SKILL_COOLTIME_END
+//   otherwise   SKILL_CANCEL or SKILL_ERROR
 class kv_SkillManager {
  public:
-  explicit kv_SkillManager(Actor_CoreEntity& /*owner*/) {}
+  explicit kv_SkillManager(Actor_CoreEntity& owner) : m_slot(owner) {}
   void dispose() {}  // it is still asked afterwards
   void Update(double /*elapsed*/) {}
 
   kv_SkillSlot& SkillSlot() { return m_slot; }
-  bool IsEnableUseSkill(int /*skillCid*/) const { return false; }
+  const kv_SkillSlot& SkillSlot() const { return m_slot; }
+  bool IsEnableUseSkill(int skillCid) const;                           // it has the skill, and that is not cooling down
+  const kv_Restriction& Restriction() const { return m_restriction; }  // by its state effects
+
+  // --- State effects, one of each group. What these give is good until the next notice or frame. ---
 
   const kv_StateEffectHandle* FindStateEffectHandle(int /*groupCid*/) const { return nullptr; }
   bool IsInStateEffect(int /*effectCid*/) const { return false; }
-  // Fills the list with the first of them, up to so many. They are good until the next notice or update.
-  void GetStateEffectList(std::vector<const kv_StateEffectHandle*>& list, int /*max*/) const { list.clear(); }
+  // Replaces the list with that many at most, in the order of their coming.
+  void GetStateEffectList(std::vector<const kv_StateEffectHandle*>& out, int /*most*/) const { out.clear(); }
   void RemoveStateEffectAll() {}
+
   void ForEachSignalEffectOnTarget(const std::function<void(kv_ActorEntity&)>&) {}
+
+  // --- The server's notices ---
 
   void OnBeginSkill(const CPacket_SKILL_BEGIN_NOTIFY&) {}
   void OnEndSkill(int /*skillCid*/) {}
@@ -42,4 +43,5 @@ class kv_SkillManager {
 
  private:
   kv_SkillSlot m_slot;
+  kv_Restriction m_restriction;
 };

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "data/enums/character_types.h"
-#include "vserver/skills/cool_down.h"
 
 // What an actor's state effects still allow it. Each Add is paired with a Release.
 class kv_Restriction {
@@ -29,15 +28,4 @@ class kv_Restriction {
   }
 
   int m_moves = 0, m_skills = 0, m_attacks = 0, m_gatherings = 0;
-};
-
-// The time in which an actor is being thrown about: nothing else moves it, and it neither chases nor casts.
-class vs_PhysicalRestriction {
- public:
-  void UpdateRestriction(std::int64_t now, int durationMs) { m_window = {now, durationMs}; }
-  bool IsRestriction(std::int64_t now) const { return !m_window.IsEnableUse(now); }
-  int GetRemainTime(std::int64_t now) const { return m_window.GetRemainTime(now); }
-
- private:
-  vs_CoolDownTimeInfo m_window;
 };
