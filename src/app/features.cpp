@@ -2,7 +2,9 @@
 
 #include <span>
 
+#include "game/battle/dragon/dragon_form_hooks.h"
 #include "game/battle/entity_hooks.h"
+#include "game/battle/mission/revival_hooks.h"
 #include "game/chat/chat_hooks.h"
 #include "game/growth/dragon_hooks.h"
 #include "game/growth/energy_hooks.h"
@@ -23,6 +25,7 @@ void registerFeatures() {
   kv_DefClientPacket& packets = kv_DefClientPacket::INST();
   SOCKET_CASH::registerHooks(packets);
   SOCKET_CHAT::registerHooks(packets);
+  SOCKET_DRAGON_FORM::registerHooks(packets);
   SOCKET_DRAGON_INFO::registerHooks(packets);
   SOCKET_ENERGY_GAGE::registerHooks(packets);
   SOCKET_ENTITY::registerHooks(packets);
@@ -33,6 +36,7 @@ void registerFeatures() {
   SOCKET_LOGIN::registerHooks(packets);
   SOCKET_PRESENT::registerHooks(packets);
   SOCKET_QUEST::registerHooks(packets);
+  SOCKET_RESURRECTION::registerHooks(packets);
   SOCKET_SYSTEM::registerHooks(packets);
 }
 

@@ -40,7 +40,9 @@ void forEachOnServer(auto visit) {
 
 }  // namespace
 
-ActorStage::ActorStage() { kv_BattleEventFactory::rescuedEvents = 0; }
+ActorStage::ActorStage(const RigOptions& options) : OnlineRobot(options) {
+  kv_BattleEventFactory::rescuedEvents = 0;
+}
 
 ActorStage::~ActorStage() {
   EXPECT_EQ(kv_BattleEventFactory::rescuedEvents, 0) << "nobody ended an action";

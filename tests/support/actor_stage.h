@@ -21,7 +21,7 @@ class ActorStage : public OnlineRobot {
   static constexpr std::uint32_t FIRST_MONSTER = 0x12000001;
   static constexpr int FULL_HP = 1000;
 
-  ActorStage();
+  explicit ActorStage(const RigOptions& options = {});
   ~ActorStage();
 
   void open(std::string_view mission = "forest_01");

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "data/actor_records.h"
+#include "game/growth/dragon_hooks.h"
 #include "game/scenes/step_core_online.h"
 
 class CursorEffect;
@@ -27,7 +28,7 @@ struct MultiUserInfo {
 //   scene->SetMultiMode(), scene->SetPlayerUserNumber(2), scene->SetOtherUser(…);  // in multi mode, before it is
 //   entered if (scene->CreateFromMission(mission)) kv_EngineINST->EnterRunning(scene);
 // It opens the battle's screens and closes them at the mission's success. Its source is in mission/.
-class Step_MissionPlay final : public Step_CoreOnline {
+class Step_MissionPlay final : public Step_CoreOnline, public SummoningScene {
  public:
   enum : int { MISSIONMODE_SINGLE, MISSIONMODE_MULTI };
 
@@ -94,13 +95,14 @@ class Step_MissionPlay final : public Step_CoreOnline {
   void IngResurectUserOut(std::uint32_t userId);
   void PortalUserRevive();
   void DeactiveRevive();
+  bool tapReviveMark(kv_ActorEntity* picked);  // false: there is none, or the player cannot help
   void DoResurrect(bool casting) { _resurrectMove = casting; }
   bool GetResurrectState() const { return _resurrectMove; }  // the player casts, and taps do nothing
 
   // --- The dragon of a multi mission's three runes (mission/dragon_summon.cpp) ---
 
-  void SetSummonDragonInfo(int summonDragonCid, int runeA, int runeB, int runeC);
-  void SummonDragonEFFECT();
+  void SetSummonDragonInfo(int summonDragonCid, int runeA, int runeB, int runeC) override;
+  void SummonDragonEFFECT() override;
 
   // --- Portals (mission/mission_portals.cpp) ---
 
@@ -123,7 +125,14 @@ class Step_MissionPlay final : public Step_CoreOnline {
   bool LoadByTeleporting(int sectorIndex, int destination) override;
 
  private:
+  kv_Ref<Net_CoreEntity> userOf(std::uint32_t id) const;
+  bool isPlayer(std::uint32_t id) const;
+  bool isOwnPartner(const Net_CoreEntity& user) const;
+  bool hasAskedForHelp(std::uint32_t userId) const;
   void showFalls();  // each frame
+  void openReviveScreen();
+  void playSummonedDragon(Step_BattleEffect& overlay);
+  void endSummoning(Step_BattleEffect& overlay);
 
   int m_modeMission = MISSIONMODE_SINGLE, m_userNumber = 0;
   bool m_bMissionEnd = false;

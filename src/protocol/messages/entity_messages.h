@@ -174,8 +174,11 @@ struct CPacket_RESURRECTION_REQ {
   static constexpr kv_MessageId ID = toServer(18);
 };
 
+// A user lives again.
 struct CPacket_RESURRECTION_NOTIFY {
   static constexpr kv_MessageId ID = toClient(26);
+  std::uint32_t m_UserUID = 0;
+  int m_nHp = 0;
 };
 
 struct CPacket_REWARDBOX_NOTIFY {

@@ -171,8 +171,11 @@ struct CPacket_RESURRECTION_SIGN_RES {
   int m_sErrorCode = 0;
 };
 
+// A dead user asks the others for help.
 struct CPacket_RESURRECTION_SIGN_NOTIFY {
   static constexpr kv_MessageId ID = toClient(27);
+  std::uint32_t m_UserUID = 0;
+  int m_sStatus = 0;  // 1 asks
 };
 
 struct CPacket_RESURRECTION_CAST_REQ {
@@ -188,4 +191,7 @@ struct CPacket_RESURRECTION_CAST_RES {
 
 struct CPacket_RESURRECTION_CAST_NOTIFY {
   static constexpr kv_MessageId ID = toClient(28);
+  std::uint32_t m_UserUID = 0;  // who helps
+  std::uint32_t m_TargetUID = 0;
+  int m_sStatus = 0;  // 2 has begun, 3 succeeded, 4 failed
 };

@@ -19,6 +19,7 @@ class kv_ITransformer : public kv_IResourceCacher {
   virtual void Transform(kv_Call<> castingEnded = nullptr) = 0;
   virtual void EndTransform() = 0;
   virtual bool IsTransformed() const = 0;
+  virtual bool hasOtherModel() const { return false; }  // the owner wears another body than its own
   virtual void OnMovedByPortal() = 0;
   virtual void OnMissionEnd() {}
 

@@ -2,9 +2,12 @@
 
 #include <string_view>
 
+#include "objects/ref.h"
+
 class Actor_CoreEntity;
 class InstantEntityManager;
 class kv_ActorEntity;
+class kv_FsmEntity;
 class kv_IEntity;
 class kv_IMap;
 struct CPacket_DRAGON_FORM_NOTIFY;
@@ -75,6 +78,16 @@ class FeverGaugeReceiver {  // MissionLPBar
 
  protected:
   ~FeverGaugeReceiver() = default;
+};
+
+// What a fallen player sees of itself, among several users.
+class ReviveReceiver {  // Revive
+ public:
+  virtual void SetCharNumber(int number) = 0;                                // shown as "2P"
+  virtual void SetUserRender(bool own, const kv_Ref<kv_FsmEntity>& user) = 0;  // a dummy
+
+ protected:
+  ~ReviveReceiver() = default;
 };
 
 // The count of a chain of skills, and what it brings.

@@ -1,14 +1,192 @@
+// Falls and revivals in a multi mission, as the server tells of them.
+
+#include <algorithm>
+
+#include "data/constants/const_vars.h"
+#include "data/data_factory.h"
+#include "data/tables/characters/class_tables.h"
+#include "effect/effect_mgr.h"
+#include "game/battle/hud/hud_receivers.h"
+#include "game/battle/marks/head_up_gauge.h"
+#include "game/battle/players/net_player.h"
 #include "game/battle/step_mission_play.h"
+#include "game/scenes/ui_entity_factory.h"
+#include "protocol/messages/skill_messages.h"
+#include "protocol/network_util.h"
+#include "ui/ui_mgr.h"
+#include "world/states/core_fsm_mgr.h"
 
-// How the fallen of a multi mission are shown and revived.
+namespace {
 
-void Step_MissionPlay::UserDieRevivePopup(std::uint32_t) {}
-void Step_MissionPlay::ViewReviveSkill(std::uint32_t, int) {}
-void Step_MissionPlay::SendResurrctCast(const Net_CoreEntity*) {}
-void Step_MissionPlay::NotifyResurrectionStatus(std::uint32_t, std::uint32_t, int) {}
-void Step_MissionPlay::ReviveComplete(std::uint32_t, int) {}
-void Step_MissionPlay::ReviveSkillEnd(std::uint32_t) {}
-void Step_MissionPlay::IngResurectUserOut(std::uint32_t) {}
-void Step_MissionPlay::PortalUserRevive() {}
-void Step_MissionPlay::DeactiveRevive() {}
-void Step_MissionPlay::showFalls() {}
+constexpr int ASKS_FOR_HELP = 1;
+struct CastStatus {
+  enum : int { STARTED = 2, SUCCEEDED, FAILED };
+};
+
+bool isListed(const std::vector<std::uint32_t>& ids, std::uint32_t id) {
+  return std::ranges::find(ids, id) != ids.end();
+}
+
+SkillLayerReceiver* skillLayer() { return kv_AwakeScreen<SkillLayerReceiver>(UIFileCID::Skill); }
+
+void closeReviveScreen() {
+  if (kv_UIMgr::INST && kv_UIMgr::INST->ckey_isActivated(UIFileCID::Revive))
+    kv_UIMgr::INST->ckey_deActive(UIFileCID::Revive);
+}
+
+int resurrectionSkillOf(const Net_CoreEntity& fallen) {
+  const auto* const row = kv_DataFactory::Class().Get(fallen.Stats().GetInt(kv_EStatsBasic::CLASS_TYPE));
+  return row ? int(row->m_cidResurrection_Skill_ID) : 0;
+}
+
+void showAsFallen(Net_CoreEntity& fallen) {
+  fallen.DieHpgauge();
+  if (SkillLayerReceiver* const skills = skillLayer()) skills->PlayDieViewBar(&fallen, true);
+}
+
+void showAsReviving(Net_CoreEntity& fallen, bool isBeingRevived) {
+  fallen.ReviveSkill(isBeingRevived ? ReviveState::BEING_REVIVED : ReviveState::FAILED);
+  if (SkillLayerReceiver* const skills = skillLayer()) skills->DieLabelState(&fallen, isBeingRevived);
+}
+
+void bringBack(Net_CoreEntity& fallen) {
+  fallen.onReviveWarning();
+  if (SkillLayerReceiver* const skills = skillLayer()) skills->PlayDieViewBar(&fallen, false);
+}
+
+void playRevival(Net_CoreEntity& user) {
+  if (kv_EffectMgr::INST)
+    kv_EffectMgr::INST->PlayFromKey(&user, kv_ConstVars::MISSIONPLAY_EFFECT_RESURRECT, DepthType::front);
+}
+
+}  // namespace
+
+// The player is in no registry while it travels.
+kv_Ref<Net_CoreEntity> Step_MissionPlay::userOf(std::uint32_t id) const {
+  if (isPlayer(id)) return m_player.get();
+  return Net_CoreEntity::GetInRunning(id);
+}
+
+bool Step_MissionPlay::isPlayer(std::uint32_t id) const { return m_player && m_player->ID() == id; }
+
+bool Step_MissionPlay::isOwnPartner(const Net_CoreEntity& user) const {
+  return m_player && m_player->GetPartnerAsNetUser() == &user;
+}
+
+bool Step_MissionPlay::hasAskedForHelp(std::uint32_t userId) const {
+  return isListed(m_arrResurrectInfo, userId);
+}
+
+// --- A user falls ---
+
+void Step_MissionPlay::UserDieRevivePopup(std::uint32_t userId) {
+  if (!GetMultiMode() || GetOtherUserInfoCount() == 0 || userId == 0) return;
+  if (hasAskedForHelp(userId) || isListed(m_arrDieActorUID, userId)) return;
+  if (kv_UIMgr::INST && kv_UIMgr::INST->ckey_isActivated(UIFileCID::Revive)) return;
+  m_arrDieActorUID.push_back(userId);
+}
+
+void Step_MissionPlay::showFalls() {
+  const auto falls = [this](std::uint32_t id) {
+    const auto user = userOf(id);
+    return user && user->FSM() && user->FSM()->IsInBoth(kv_FsmType::DIE) && !isOwnPartner(*user);
+  };
+  std::vector<std::uint32_t> falling;
+  std::ranges::copy_if(m_arrDieActorUID, std::back_inserter(falling), falls);
+  for (const std::uint32_t id : falling) {
+    std::erase(m_arrDieActorUID, id);
+    if (isPlayer(id)) openReviveScreen();
+    if (const auto user = userOf(id)) showAsFallen(*user);
+  }
+}
+
+void Step_MissionPlay::openReviveScreen() {
+  if (!kv_UIMgr::INST) return;
+  kv_UIMgr::INST->ckey_active<ReviveReceiver>(UIFileCID::Revive, this, [this](ReviveReceiver& screen) {
+    screen.SetCharNumber(m_userNumber);
+    const kv_Ref<IUIEntity> dummy = qd_UIEntityFactory::Create(EntityType::USER, m_player->ID(), false);
+    if (!dummy) return;
+    if (fsm_CoreFsmMgr* const states = dummy->FSM()) states->TryChangeState(kv_FsmType::DIE);
+    screen.SetUserRender(true, dummy);
+  });
+}
+
+// --- It asks for help ---
+
+void Step_MissionPlay::ViewReviveSkill(std::uint32_t userId, int status) {
+  if (status == ASKS_FOR_HELP && userId != 0 && !hasAskedForHelp(userId)) m_arrResurrectInfo.push_back(userId);
+  if (const auto user = userOf(userId)) user->onReviveSkillView(resurrectionSkillOf(*user));
+  if (isPlayer(userId)) closeReviveScreen();
+}
+
+void Step_MissionPlay::SendResurrctCast(const Net_CoreEntity* fallen) {
+  if (fallen) kv_NetworkUtil::CurrentSocket().Send(CPacket_RESURRECTION_CAST_REQ{fallen->ID(), resurrectionSkillOf(*fallen)});
+}
+
+bool Step_MissionPlay::tapReviveMark(kv_ActorEntity* picked) {
+  auto* const fallen = dynamic_cast<Net_CoreEntity*>(picked);
+  if (!fallen || !fallen->isReviveRequested() || !m_player || _resurrectMove) return false;
+  return fallen->GetHeadNumObj().tapReviveMark(*fallen, *m_player, {this, [this, fallen = kv_Weak(fallen)] {
+                                                 SendResurrctCast(fallen.lock().get());
+                                               }});
+}
+
+// --- Somebody helps ---
+
+void Step_MissionPlay::NotifyResurrectionStatus(std::uint32_t casterId, std::uint32_t targetId, int status) {
+  if (status < CastStatus::STARTED || status > CastStatus::FAILED) return;
+  if (isPlayer(casterId)) _resurrectMove = status == CastStatus::STARTED;
+  const auto caster = userOf(casterId), target = userOf(targetId);
+  if (status == CastStatus::STARTED && caster) caster->OnStartTargetRevive();
+  if (status != CastStatus::SUCCEEDED) {
+    if (target) showAsReviving(*target, status == CastStatus::STARTED);
+    return;
+  }
+  if (target) {
+    target->ReviveSkill(ReviveState::REVIVED);
+    bringBack(*target);
+    playRevival(*target);
+  }
+  std::erase(m_arrResurrectInfo, targetId);
+}
+
+// Also without a cast. Whoever lives again may fall and ask again.
+void Step_MissionPlay::ReviveComplete(std::uint32_t userId, int /*hp*/) {
+  if (isPlayer(userId)) closeReviveScreen();
+  std::erase(m_arrResurrectInfo, userId);
+  ReviveSkillEnd(userId);
+  const auto user = userOf(userId);
+  if (!user) return;
+  bringBack(*user);
+  playRevival(*user);
+}
+
+void Step_MissionPlay::ReviveSkillEnd(std::uint32_t userId) {
+  if (isPlayer(userId)) _resurrectMove = false;
+  if (const auto user = userOf(userId)) user->onResurrectEnd();
+}
+
+// --- The end of it ---
+
+void Step_MissionPlay::IngResurectUserOut(std::uint32_t userId) {
+  if (!hasAskedForHelp(userId)) return;
+  _resurrectMove = false;
+  std::erase(m_arrResurrectInfo, userId);
+}
+
+void Step_MissionPlay::PortalUserRevive() {
+  if (m_player && !m_player->IsAlive()) {
+    closeReviveScreen();
+    ReviveSkillEnd(m_player->ID());
+    bringBack(*m_player);
+  }
+  DeactiveRevive();
+}
+
+void Step_MissionPlay::DeactiveRevive() {
+  closeReviveScreen();
+  m_arrDieActorUID.clear();
+  if (m_player) m_player->onDisposeRevive();
+  for (const std::uint32_t id : std::exchange(m_arrResurrectInfo, {}))
+    if (const auto user = userOf(id)) user->onDisposeRevive();
+}

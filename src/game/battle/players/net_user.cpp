@@ -95,6 +95,8 @@ int Net_User::GetModelTimeCategory() const {
   return IsTransformed() ? kv_EModelTimeCategory::E_DRAGON : kv_EModelTimeCategory::E_NORMAL;
 }
 
+bool Net_User::isShownAsDragon() const { return TransFormer() && TransFormer()->hasOtherModel(); }
+
 int Net_User::GetDragonCid() const {
   const kv_WornItem* const weapon =
       EquipItemStatus() ? EquipItemStatus()->GetEquipSlotItem(ItemEquipSlotType::Weapon) : nullptr;

@@ -40,6 +40,7 @@ class Net_User : public Net_CoreEntity, public kv_ITagTeam {
 
   virtual int GetDragonCid() const;  // 0 when its element and tier have none
   void SetDragonType(int dragonCid);
+  bool isShownAsDragon() const;  // and then wears nothing of its own
   void PreloadDragonForm() { SetDragonType(GetDragonCid()); }
 
   // --- Tag team ---

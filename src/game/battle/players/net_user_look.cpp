@@ -26,6 +26,7 @@ constexpr double HEADER_GAP = 10;
 
 void Net_User::LoadedCall() {
   onLoadToInit();
+  if (isShownAsDragon()) return keepModelTimes(kv_EModelTimeCategory::E_DRAGON);
   ReLoadBaseModel();
   if (!classRow()) return;
   onLoadEquipItemRes();
@@ -47,6 +48,7 @@ void Net_User::fillMoveSpeeds() {
 }
 
 void Net_User::onLoadEquipItemRes() {
+  if (isShownAsDragon()) return;
   const kv_ClassResourceInfoType* const resource = classResource();
   if (!resource) return;
   const kv_EquipItemBase* const weapon =

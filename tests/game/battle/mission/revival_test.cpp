@@ -1,0 +1,143 @@
+// What a multi mission shows of falls, revivals and the great dragon, by direct calls.
+
+#include <climits>
+
+#include "effect/effect_mgr.h"
+#include "game/battle/hud_log.h"
+#include "game/battle/marks/head_up_gauge.h"
+#include "game/battle/players/player_field.h"
+#include "game/battle/step_battle_effect.h"
+#include "protocol/messages/dragon_messages.h"
+#include "protocol/messages/skill_messages.h"
+
+namespace {
+
+struct MultiMission : PlayerField {
+  MultiMission() : PlayerField(HudLog::SCREENS) {
+    kv_DefClientPacket::INST().onSend<CPacket_RESURRECTION_CAST_REQ>(
+        [](auto& cast) { return HudLog::text += fmt::format("revive {:x}; ", cast.m_TargetUID), false; });
+    kv_DefClientPacket::INST().onSend<CPacket_SUMMON_DRAGON_REQ>(
+        [](auto& summon) { return HudLog::text += fmt::format("status {}; ", summon.m_sStatus), false; });
+    HudLog::openScreens();
+  }
+
+  void enterMultiMode() {
+    mission().SetMultiMode();
+    mission().SetPlayerUserNumber(2);
+    mission().SetOtherUser(STRANGER, 1, {}, 0);
+    other = &add(makeUser(STRANGER, GenderType::Male, "Ida"), 100);
+  }
+  static Step_MissionPlay& mission() { return *Step_MissionPlay::running(); }
+  void fall(Net_User& user) {
+    user.OnDie(0, 0, false);
+    mission().UserDieRevivePopup(user.ID());
+    robot.wait(100);
+  }
+  std::string id() const { return fmt::format("{:x}", player->ID()); }
+
+  kv_Ref<Net_User> other;
+};
+
+TEST_F(MultiMission, AFallenPlayerAsksAndIsRevivedAtTheSecondTry) {
+  mission().UserDieRevivePopup(player->ID());
+  robot.wait(100);
+  EXPECT_FALSE(robot.isOpen(UIFileCID::Revive));  // a single mission
+
+  enterMultiMode();
+  mission().UserDieRevivePopup(player->ID());
+  robot.wait(100);
+  EXPECT_FALSE(robot.isOpen(UIFileCID::Revive));  // it stands yet
+  fall(*player);
+  EXPECT_TRUE(robot.isOpen(UIFileCID::Revive));
+  EXPECT_EQ(HudLog::take(), "2P; " + id() + " fell; ");
+
+  mission().ViewReviveSkill(player->ID(), 1);
+  mission().ViewReviveSkill(player->ID(), 1);
+  EXPECT_FALSE(robot.isOpen(UIFileCID::Revive));
+  EXPECT_TRUE(player->isReviveRequested());
+  for (const int status : {2, 4, 2, 3, 77}) mission().NotifyResurrectionStatus(STRANGER, player->ID(), status);
+  EXPECT_EQ(HudLog::take(), id() + " is being revived; " + id() + " still lies; " + id() + " is being revived; " + id() +
+                                " lives; ");
+  robot.step();
+  EXPECT_TRUE(player->IsAlive());
+  EXPECT_FALSE(player->isReviveRequested() || mission().GetResurrectState());
+
+  fall(*player);  // once more
+  EXPECT_TRUE(robot.isOpen(UIFileCID::Revive));
+  mission().PortalUserRevive();
+  EXPECT_TRUE(player->IsAlive());
+  EXPECT_FALSE(robot.isOpen(UIFileCID::Revive));
+}
+
+TEST_F(MultiMission, ThePlayerHelpsWhoeverIsNearAndWalksToTheOthers) {
+  enterMultiMode();
+  fall(*other);
+  EXPECT_EQ(HudLog::take(), "1f fell; ");
+  EXPECT_FALSE(mission().tapReviveMark(other.get()));
+  mission().ViewReviveSkill(STRANGER, 1);
+  robot.picture("asks");
+  EXPECT_TRUE(mission().tapReviveMark(other.get()));
+  robot.wait(100);
+  EXPECT_EQ(HudLog::take(), "revive 1f; ");
+
+  const auto cast = [&](int status) { mission().NotifyResurrectionStatus(player->ID(), STRANGER, status); };
+  cast(2);
+  robot.picture("is_helped");
+  EXPECT_TRUE(mission().GetResurrectState());
+  EXPECT_FALSE(mission().tapReviveMark(other.get()));
+  cast(4);
+  EXPECT_FALSE(mission().GetResurrectState());
+  cast(2);
+  mission().IngResurectUserOut(STRANGER);
+  EXPECT_FALSE(mission().GetResurrectState());
+
+  mission().ReviveComplete(STRANGER, 100);
+  EXPECT_TRUE(other->IsAlive());
+  EXPECT_FALSE(other->isReviveRequested());
+}
+
+TEST_F(MultiMission, LightsTheRunesOfTheDragonThatCanBeSummoned) {
+  const int dragon = SummonDragonCID::names().value("old_ashwing");
+  mission().SetSummonDragonInfo(dragon, 2, 1, 2);
+  EXPECT_EQ(HudLog::take(), "+runes; empty 2 2 2; rune 0 is 3; rune 2 is 5; ");
+  for (const int none : {0, INT_MIN, 4711}) mission().SetSummonDragonInfo(none, 2, 2, 2);
+  EXPECT_EQ(HudLog::take(), "-runes; -runes; -runes; ");
+}
+
+TEST_F(MultiMission, PlaysTheSummoningAndReportsItOnce) {
+  const int depth = player->DepthPriority();
+  const auto play = [&](std::string_view dragon) {
+    mission().SetSummonDragonInfo(SummonDragonCID::names().value(dragon), 0, 0, 0);
+    HudLog::take();
+    mission().SummonDragonEFFECT();
+    robot.wait(2000);
+    robot.picture("summoned");
+    robot.until([] { return !kv_EngineINST->FindFromClass<Step_BattleEffect>(); });
+    EXPECT_TRUE(kv_Vars::ViewUI);
+    EXPECT_EQ(player->DepthPriority(), depth);
+    return HudLog::take();
+  };
+  player->setDoSummonDragon(true);
+  EXPECT_EQ(play("old_ashwing"), "-runes; not ready; status 2; ");
+  EXPECT_EQ(play("old_ashwing"), "-runes; not ready; ");
+  EXPECT_EQ(play("nobody"), "-runes; not ready; ");  // it has no effect to wait for
+}
+
+TEST_F(MultiMission, SurvivesHostileNotices) {
+  enterMultiMode();
+  const std::uint32_t wolf = addWolf(WOLF, 200).ID();
+  for (const std::uint32_t id : {0u, 4711u, wolf, STRANGER, player->ID()})
+    for (const int n : {0, 1, 2, 3, 4, INT_MIN}) {
+      mission().UserDieRevivePopup(id);
+      mission().ViewReviveSkill(id, n);
+      mission().NotifyResurrectionStatus(id, id, n);
+      mission().ReviveComplete(id, n);
+      mission().IngResurectUserOut(id);
+      robot.step();
+    }
+  mission().SendResurrctCast(nullptr);
+  mission().DeactiveRevive();
+  EXPECT_FALSE(mission().GetResurrectState());
+}
+
+}  // namespace
