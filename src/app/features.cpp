@@ -5,6 +5,7 @@
 #include "game/battle/dragon/dragon_form_hooks.h"
 #include "game/battle/entity_hooks.h"
 #include "game/battle/mission/revival_hooks.h"
+#include "game/battle/skills/skill_hooks.h"
 #include "game/chat/chat_hooks.h"
 #include "game/growth/dragon_hooks.h"
 #include "game/growth/energy_hooks.h"
@@ -37,6 +38,7 @@ void registerFeatures() {
   SOCKET_PRESENT::registerHooks(packets);
   SOCKET_QUEST::registerHooks(packets);
   SOCKET_RESURRECTION::registerHooks(packets);
+  SOCKET_SKILL::registerHooks(packets);
   SOCKET_SYSTEM::registerHooks(packets);
 }
 

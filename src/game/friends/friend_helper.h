@@ -1,8 +1,19 @@
 #pragma once
 
-// The requests about the player's friends. None is sent yet.
+#include "objects/ref.h"
+
+class Net_User;
+struct CPacket_FRIEND_SKILL_BEGIN_RES;
+
+// What screens and answer hooks share about the player's friends. No request is sent yet.
 namespace FriendHelper {
 
 inline bool TryRefreshFriendList(bool /*bUpdate*/) { return false; }  // true when it was sent
+
+// The figure of the friend who drops by to cast a skill: as the server announces it, or as the player has chosen it and
+// while that may still be called. It looks as the skill's row says, is in no registry yet, and may still be loading.
+// Null when a row is missing.
+kv_Ref<Net_User> Create_FriendSkillUserFromPacket(const CPacket_FRIEND_SKILL_BEGIN_RES& answer);
+kv_Ref<Net_User> Create_FriendSkillUserFromUserDB();
 
 }  // namespace FriendHelper

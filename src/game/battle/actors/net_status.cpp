@@ -124,8 +124,10 @@ void Net_CoreEntity::changeHPWithBlows(const CPacket_UPDATE_STATUS& notice) {
   kv_BattleEventHelper::WriteBlackboard(causer.get(), causerId, key, ID())
       .AddValue(boardKindOf(reason, amount), amount);
   kv_BattleEventHelper::RefreshInvokeProgress(causer.get(), key, kv_ActionPriority::DISPLAY);
-  if (!causer && reason == StatusReason::ATTACK)  // else the attacker shows it
-    qd_VSkillHelper::ActivateDamageEffect(this, nullptr, {.amount = amount, .isNormalAttack = true});
+  const bool isAttack = reason == StatusReason::ATTACK, isCondition = reason == StatusReason::SKILL_CONDITION;
+  if (!causer && (isAttack || isCondition || reason == StatusReason::SKILL))  // else the causer shows it
+    qd_VSkillHelper::ActivateDamageEffect(this, nullptr,
+                                          {.amount = amount, .isNormalAttack = isAttack, .isCondition = isCondition});
 
   const HitPointQueue::Ticket ticket = m_vecHPData.RegistHPData(Stats(), notice.m_nParam1, key, reason);
   auto land = [=, this, shares = BlowShares()](const kv_ActionEvent& event) mutable {

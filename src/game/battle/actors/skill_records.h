@@ -42,6 +42,7 @@ class kv_StateEffectHandle {
   void ResetStack(int stack) { m_nStack = stack; }
 
   std::int64_t GetStartTick() const { return m_uStartTick; }
+  void SetStartTick(std::int64_t tick) { m_uStartTick = tick; }
   void ResetStartTick();  // to now
   std::uint32_t GetDurationSec() const { return m_uDuration; }
   void ResetDuration(std::uint32_t seconds) { m_uDuration = seconds; }

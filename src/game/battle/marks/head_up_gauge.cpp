@@ -21,7 +21,7 @@
 namespace {
 
 constexpr std::uint32_t FRAME = 0xFF30263A, FRIEND = 0xFF7FD858, FOE = 0xFFEE5F55, TRAIL = 0xFFFFE9B0,
-                        WARNING = 0xFFFF4030, OFFERED = 0xFFF6BF4F, AT_WORK = 0xFF6CC4FF;
+                        WARNING = 0xFFFF4030, OFFERED = 0xFFF6BF4F, AT_WORK = 0xFF6CC4FF, CASTING = 0xFFFFC94D;
 constexpr int HEAD_GAP = 6, BAR_HEIGHT = 6, NARROWEST = 52, WIDEST = 120, RIM = 2, MARK_SIDE = 44;
 constexpr double TRAIL_WAIT = 0.25, TRAIL_TIME = 0.3, RESULT_TIME = 1;  // seconds
 constexpr double NUMBER_SCALE = 0.55;
@@ -59,7 +59,7 @@ void HeadUpGauge_DataRenderer::Render(kv_IRenderer& renderer, const kv_IRenderab
   if (!actor.VisibleEffect()) return;  // its outline is being drawn
   if (m_isAttached) watch(actor);
   const double alpha = barAlpha();
-  if (alpha <= 0 && m_number <= 0 && !m_mark) return;
+  if (alpha <= 0 && m_number <= 0 && !m_mark && m_castingSeconds <= 0) return;
 
   const kv_Pushed pushed;
   const double top = actor.GetLocalPosFromUV(0, 1).value_or(kv_Vector3D()).y * actor.LocalScale().y;
@@ -68,6 +68,7 @@ void HeadUpGauge_DataRenderer::Render(kv_IRenderer& renderer, const kv_IRenderab
   kv_ColorStack::Current().concatAlpha(actor.LocalAlpha());
   if (m_number > 0) drawNumber(renderer);
   if (m_mark) drawMark(renderer);
+  if (m_castingSeconds > 0) drawCasting(renderer);
   kv_ColorStack::Current().concatAlpha(alpha);
   if (alpha > 0) drawBar(renderer, actor);
 }
@@ -121,6 +122,20 @@ void HeadUpGauge_DataRenderer::drawBar(kv_IRenderer& renderer, const kv_ActorEnt
   const int filled = length(m_share);
   renderer.FillRect(left + filled, top, length(trail()) - filled, BAR_HEIGHT, TRAIL, true);
   renderer.FillRect(left, top, filled, BAR_HEIGHT, isFriend ? FRIEND : FOE, true);
+}
+
+// --- The casting, above the bar ---
+
+void HeadUpGauge_DataRenderer::ShowCasting(double seconds) {
+  m_castingSeconds = seconds;
+  m_castingTick = qd_TimeHelper::GetTickCount();
+}
+
+void HeadUpGauge_DataRenderer::drawCasting(kv_IRenderer& renderer) const {
+  constexpr int HEIGHT = 4, TOP = -2 * BAR_HEIGHT - 2 * RIM - HEIGHT;
+  const double share = std::clamp(secondsSince(m_castingTick) / m_castingSeconds, 0.0, 1.0);
+  drawFrame(renderer, -NARROWEST / 2, TOP, NARROWEST, HEIGHT, FRAME);
+  renderer.FillRect(-NARROWEST / 2, TOP, kv_ToInt(NARROWEST * share), HEIGHT, CASTING, true);
 }
 
 // --- The player number, left of the bar ---

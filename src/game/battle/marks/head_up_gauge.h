@@ -27,6 +27,7 @@ class HeadUpGauge_DataRenderer {
   // Before the actor has pushed its place.
   void Render(kv_IRenderer& renderer, const kv_IRenderableArgs*, kv_ActorEntity& actor);
   void HeadupNumbering(Net_CoreEntity& actor);
+  void ShowCasting(double seconds);  // a bar that fills meanwhile; 0 ends it
 
   void DieHpgauge() { m_hasFallen = true; }
   void ReviveSkiilView(kv_ActorEntity&, int skillCid) { m_mark = Mark{.skillCid = skillCid}; }
@@ -51,6 +52,7 @@ class HeadUpGauge_DataRenderer {
   bool isLow() const;
   double trail() const;
   void drawBar(kv_IRenderer& renderer, const kv_ActorEntity& actor) const;
+  void drawCasting(kv_IRenderer& renderer) const;
   void drawNumber(kv_IRenderer& renderer) const;
   void drawMark(kv_IRenderer& renderer) const;
 
@@ -58,5 +60,7 @@ class HeadUpGauge_DataRenderer {
   double m_share = 0, m_trailFrom = 0;  // of the hit points: now, and where the pale trail began
   std::optional<std::int64_t> m_changeTick;
   int m_number = 0;
+  double m_castingSeconds = 0;
+  std::int64_t m_castingTick = 0;
   std::optional<Mark> m_mark;
 };

@@ -1,8 +1,8 @@
 #include "game/battle/skills/skill_helper.h"
 
 #include "engine/core_engine.h"
-#include "game/battle/actors/actor_core_entity.h"
 #include "game/battle/players/net_user.h"
+#include "game/battle/skills/skill_manager.h"
 #include "player/social/friend_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/skill_messages.h"
@@ -10,16 +10,17 @@
 
 namespace {
 
-void raiseError(const kv_Ref<kv_ActorEntity>& actor, int skillCid) {
-  if (actor) actor->dispatchEventWith(kv_EventType_SkillMonitor::SKILL_ERROR, skillCid);
+void raiseError(Actor_CoreEntity* actor, int skillCid) {
+  if (actor) actor->SkillManager().raiseError(skillCid);
 }
 
 template <class Request>
 void launch(int skillCid, std::uint32_t actorId) {
-  const kv_Ref<kv_ActorEntity> actor = kv_ActorEntity::GetInRunning(actorId);
+  const kv_Ref<Actor_CoreEntity> actor = Actor_CoreEntity::GetInRunning(actorId);
   if (!actor) return;
+  if (actor->EType() == EntityType::USER) actor->SkillManager().noteRequest(skillCid);
   if (!kv_NetworkUtil::CurrentSocket().Send(Request{actorId, actor->GetLockOnTarget(), skillCid}))
-    raiseError(actor, skillCid);
+    raiseError(actor.get(), skillCid);
 }
 
 }  // namespace
@@ -44,17 +45,17 @@ void LaunchFriendSkill(int skillCid) {
                                                                           .m_wstrUserName = lender->username}))
     return;
   const kv_IRunningScene* scene = kv_RunningScene();
-  raiseError(dynamic_cast<kv_ActorEntity*>(scene ? scene->Player() : nullptr), skillCid);
+  raiseError(dynamic_cast<Actor_CoreEntity*>(scene ? scene->Player() : nullptr), skillCid);
 }
 
 void LaunchFellowSwitchSkill(int skillCid, std::uint32_t actorId) {
-  const kv_Ref<kv_ActorEntity> actor = kv_ActorEntity::GetInRunning(actorId);
+  const kv_Ref<Actor_CoreEntity> actor = Actor_CoreEntity::GetInRunning(actorId);
   auto* user = dynamic_cast<Net_User*>(actor.get());
   if (user && !user->IsMyTurn()) user = user->GetPartnerAsNetUser();
-  if (!user) return raiseError(actor, skillCid);
+  if (!user) return raiseError(actor.get(), skillCid);
   const kv_Ref held(user);
   user->RequestTag();
-  if (user->IsMyTurn()) raiseError(actor, skillCid);  // it was refused
+  if (user->IsMyTurn()) raiseError(actor.get(), skillCid);  // it was refused
 }
 
 }  // namespace kv_SkillHelper

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/time_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
@@ -18,9 +19,21 @@ const kv_ClassInfoType* classOf(const Actor_CoreEntity& actor) {
 
 }  // namespace
 
-void kv_SkillSlot::add(int skillCid, bool isAICanUse) {
-  const kv_SkillInfoType* skill = skillCid > 0 ? kv_DataFactory::Skill().Get(skillCid) : nullptr;
-  if (skill && !GetSkill(skillCid)) m_skills.push_back(kv_Make<kv_SkillData>(*skill, isAICanUse));
+void kv_SkillSlot::dispose() {
+  for (const Slot& slot : m_slots) slot.data->dispose();
+  m_slots.clear();
+}
+
+kv_SkillSlot::Slot* kv_SkillSlot::slotOf(int skillCid) {
+  const auto found = std::ranges::find(m_slots, skillCid, [](const Slot& slot) { return slot.data->skillCID(); });
+  return found == m_slots.end() ? nullptr : &*found;
+}
+
+kv_SkillSlot::Slot* kv_SkillSlot::add(int skillCid, bool isAICanUse, bool isOwn) {
+  Slot* const known = slotOf(skillCid);
+  if (known && isOwn) known->isOwn = true;
+  const kv_SkillInfoType* skill = !known && skillCid > 0 ? kv_DataFactory::Skill().Get(skillCid) : nullptr;
+  return skill ? &m_slots.emplace_back(Slot{kv_Make<kv_SkillData>(*skill, isAICanUse), isOwn}) : known;
 }
 
 void kv_SkillSlot::ActivateSkill(int level) {
@@ -44,8 +57,8 @@ void kv_SkillSlot::ActivateDragonSkill(int dragonCid) {
 }
 
 kv_SkillData* kv_SkillSlot::GetSkill(int skillCid) const {
-  const auto found = std::ranges::find(m_skills, skillCid, [](const auto& skill) { return skill->skillCID(); });
-  return found == m_skills.end() ? nullptr : found->get();
+  const Slot* const slot = const_cast<kv_SkillSlot*>(this)->slotOf(skillCid);
+  return slot ? slot->data.get() : nullptr;
 }
 
 bool kv_SkillSlot::IsPreemptiveDash(int skillCid) const {
@@ -53,4 +66,36 @@ bool kv_SkillSlot::IsPreemptiveDash(int skillCid) const {
   return row && std::ranges::any_of(row->m_vecClass_Active_Skill_Info, [&](const auto& slot) {
            return slot.m_PreemptiveDash && slot.m_cidSkill_ID == skillCid;
          });
+}
+
+// --- Their uses ---
+
+kv_SkillData* kv_SkillSlot::use(int skillCid) {
+  const Slot* const slot = add(skillCid, false, false);
+  return slot ? slot->data.get() : nullptr;
+}
+
+void kv_SkillSlot::startCoolDown(int skillCid, int ms) {
+  Slot* const slot = slotOf(skillCid);
+  if (!slot) return;
+  slot->isCooling = true;
+  slot->readyTick = qd_TimeHelper::GetTickCount() + std::max(ms, 0);
+  slot->data->mRemainCoolTime = std::max(ms, 0);
+}
+
+int kv_SkillSlot::takeCooled() {
+  const std::int64_t now = qd_TimeHelper::GetTickCount();
+  for (Slot& slot : m_slots) {
+    if (!slot.isCooling) continue;
+    slot.data->mRemainCoolTime = int(std::max<std::int64_t>(slot.readyTick - now, 0));
+    if (slot.data->mRemainCoolTime > 0) continue;
+    slot.isCooling = false;
+    return slot.data->skillCID();
+  }
+  return 0;
+}
+
+void kv_SkillSlot::age(int elapsedMs) {
+  std::erase_if(m_slots,
+                [=](const Slot& slot) { return slot.data->Update(elapsedMs) < 0 && !slot.isOwn && !slot.isCooling; });
 }

@@ -19,10 +19,34 @@ std::uint32_t maskOf(const kv_ActorEntity& receiver, const DamageShow& show) {
   return mask;
 }
 
-void playSparks(kv_ActorEntity& receiver, bool isCritical) {
-  const int key = isCritical ? kv_VcommonEffectTable::CRITICAL_HIT_EFFECT : kv_VcommonEffectTable::HIT_EFFECT;
+int categoryOf(const Net_CoreEntity* attacker, const Net_CoreEntity& receiver, const DamageShow& show) {
+  constexpr double ARM = 60;  // beyond both bodies
+  if (!show.isNormalAttack) return VHittingCategory::Magic;
+  const double reach = attacker ? attacker->CollisionRadius() + receiver.CollisionRadius() + ARM : 0;
+  const bool isAfar = attacker && (attacker->CurPos() - receiver.CurPos()).length() > reach;
+  return isAfar ? VHittingCategory::Range : VHittingCategory::Melee;
+}
+
+void playSparks(Net_CoreEntity& receiver, const Net_CoreEntity* attacker, const DamageShow& show) {
+  if (!kv_EffectMgr::INST) return;
   const kv_Matrix3D middle = kv_Matrix3D::translation(0, receiver.PickAABB()->y / 2);
-  if (kv_EffectMgr::INST) kv_EffectMgr::INST->PlayFromKey(&receiver, key, DepthType::front, &middle);
+  const auto play = [&](int key, int depth) {
+    if (key > 0) kv_EffectMgr::INST->PlayFromKey(&receiver, key, depth, &middle);
+  };
+  play(show.isCritical ? kv_VcommonEffectTable::CRITICAL_HIT_EFFECT : kv_VcommonEffectTable::HIT_EFFECT,
+       DepthType::front);
+
+  const int element = show.element != 0 ? show.element : attacker ? attacker->GetElemental() : 0;
+  const kv_VelementalHitInfoType* const row = kv_VelementalHitTable::INST().Get(element);
+  if (!row) return;
+  const int category = categoryOf(attacker, receiver, show);
+  const int hitKind = show.isCritical ? VHittingType::CriticalHit : VHittingType::NormalHit;
+  for (const kv_VElementalHitData& data : row->m_vecElementalHitData) {
+    if (data.m_eVHittingCategory != category) continue;
+    for (const kv_VElementalHitRes& shown : data.m_vecElementalHitRes)
+      if (shown.m_eVeffType == hitKind)
+        play(shown.m_nResourceKey, shown.m_eDepthType == DepthType::back ? DepthType::back : DepthType::front);
+  }
 }
 
 }  // namespace
@@ -33,6 +57,6 @@ void qd_VSkillHelper::ActivateDamageEffect(Net_CoreEntity* receiver, Net_CoreEnt
   if (show.amount < 0 || show.isPeriodic) return;
   receiver->PlayHitSoundByMaterial(show.isHit, show.isCritical);
   if (!show.isHit) return;
-  playSparks(*receiver, show.isCritical);
+  playSparks(*receiver, attacker, show);
   qd_EffectHelper::PlayDamageEffectOne(receiver, attacker ? attacker->ID() : 0, true, show.isCritical, false);
 }

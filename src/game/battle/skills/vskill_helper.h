@@ -9,6 +9,7 @@ struct DamageShow {
   bool isNormalAttack = false;
   bool isCondition = false;  // of a conditional effect
   bool isPeriodic = false;   // a tick of a state effect
+  int element = 0;           // an ElementalType; without one it is the attacker's
 };
 
 // What blows and skills look and sound like.

@@ -9,15 +9,17 @@
 #include "game/battle/states/move_state.h"
 #include "game/battle/states/physical_state.h"
 #include "game/battle/states/show_states.h"
+#include "game/battle/states/skill_states.h"
 #include "world/actors/actor_entity.h"
 #include "world/paths/move_dijk_state.h"
 
 namespace {
 
 std::vector<kv_Ref<fsm_IState>> statesOfAllActors() {
-  return {kv_Make<State_Test_Resource>(), kv_Make<kv_State_Dummy>(), kv_Make<State_Move>(),
-          kv_Make<State_Attack>(),        kv_Make<State_Die>(),      kv_Make<State_Physical_StateEffect>(),
-          kv_Make<State_MoveDijk>(),      kv_Make<State_Appear>(),   kv_Make<State_Resurrection>()};
+  return {kv_Make<State_Test_Resource>(), kv_Make<kv_State_Dummy>(),    kv_Make<State_Move>(),
+          kv_Make<State_Attack>(),        kv_Make<State_Die>(),         kv_Make<State_Physical_StateEffect>(),
+          kv_Make<State_MoveDijk>(),      kv_Make<State_Appear>(),      kv_Make<State_Resurrection>(),
+          kv_Make<State_Skill_Casting>(), kv_Make<State_Skill_Launch>()};
 }
 
 class State_PlayerIdle final : public kv_State_Idle {

@@ -161,7 +161,7 @@ TEST(Fighters, FollowTheVirtualServerAndLeaveNothing) {
   kv_Vars::AutoBattleMode = 1;  // only against those in view
   EXPECT_TRUE(stage.runUntil([&] { return stage.isQuiet(); }, 120'000));
   stage.run(2500);
-  EXPECT_EQ(stage.differences(200), "");  // no skill's push is shown yet
+  EXPECT_EQ(stage.differences(), "");
 }
 
 }  // namespace
