@@ -190,6 +190,7 @@ void Recv_SKILL_STATUS_NOTIFY(const CPacket_SKILL_STATUS_NOTIFY& notice) {
 }  // namespace
 
 void registerHooks(kv_DefClientPacket& packets) {
+  registerDropHooks(packets);
   packets.onAnswers(Recv_MONSTER_NOTIFY, Recv_FELLOW_NOTIFY, Recv_TOTEM_NOTIFY, Recv_DIE_NOTIFY,
                     Recv_DELETE_OBJECT_NOTIFY, Recv_REGION_ACTOR_LIST_RES);
   packets.onAnswers(Recv_MOVE_RES, Recv_MOVE_NOTIFY, Recv_STOP_MOVE_NOTIFY, Recv_ATTACK_BEGIN_RES,

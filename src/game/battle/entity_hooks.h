@@ -6,5 +6,6 @@ class kv_DefClientPacket;
 namespace SOCKET_ENTITY {
 
 void registerHooks(kv_DefClientPacket& packets);
+void registerDropHooks(kv_DefClientPacket& packets);  // the first one calls it
 
 }  // namespace SOCKET_ENTITY

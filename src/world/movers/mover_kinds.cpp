@@ -2,6 +2,7 @@
 
 #include "base/numbers.h"
 #include "model/action_records.h"
+#include "world/entities/core_entity.h"
 
 namespace {
 constexpr double GRAVITY_UNIT = 130;  // units a square second
@@ -89,6 +90,19 @@ kv_Ref<kv_PhysMoverBase> AllocateMover(int modelPhysicsType) {
 
 void RestoreMover(kv_Ref<kv_PhysMoverBase> mover) {
   if (mover) mover->dispose();
+}
+
+kv_Ref<kv_PhysMoverBase> StartPhysMoverFromData(kv_CoreEntity& entity, const MoverTrajectoryData& arc,
+                                                const kv_Vector3D& start, const kv_Vector3D& destination,
+                                                kv_Call<> completed) {
+  MoverTrajectoryData upwards = arc;
+  upwards.angleRadian = -arc.angleRadian;
+  const auto mover = kv_Make<kv_PhysMoverTrajectory>();
+  mover->Initialize(nullptr, {.m_aniBlockIndex = 0, .kind = upwards}, start, destination);
+  entity.ResetPos(start);
+  mover->AddCompleteEvt({&entity, [&entity] { entity.ResetPos({entity.CurPos().x, entity.CurPos().y}); }});
+  if (completed) mover->AddCompleteEvt(std::move(completed));
+  return mover;
 }
 
 }  // namespace qd_PhysMoverHelper

@@ -2,6 +2,9 @@
 
 #include "world/movers/phys_mover.h"
 
+class kv_CoreEntity;
+struct MoverTrajectoryData;
+
 // A dash: straight and at an even speed. It never changes the height.
 class kv_PhysMoverLinear final : public kv_PhysMoverBase {
  public:
@@ -38,5 +41,11 @@ namespace qd_PhysMoverHelper {
 
 kv_Ref<kv_PhysMoverBase> AllocateMover(int modelPhysicsType);  // none for a number that is no kind
 void RestoreMover(kv_Ref<kv_PhysMoverBase> mover);
+
+// Throws an entity that has no animation for it. Its owner calls advance() while it updates its physical effects, and
+// the entity stays where it lands. Here the angle is the mover's own: negative is up.
+kv_Ref<kv_PhysMoverBase> StartPhysMoverFromData(kv_CoreEntity& entity, const MoverTrajectoryData& arc,
+                                                const kv_Vector3D& start, const kv_Vector3D& destination,
+                                                kv_Call<> completed = nullptr);
 
 }  // namespace qd_PhysMoverHelper

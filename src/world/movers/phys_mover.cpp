@@ -71,7 +71,12 @@ void kv_PhysMoverBase::OnStartMover(const kv_Rectangle& viewBox) {
 
 bool kv_PhysMoverBase::Update(kv_AniTimeController* clock, double elapsed, const kv_Rectangle& viewBox,
                               kv_Vector3D& displayed) {
-  if (m_bCompleted || !clock || m_nAniBlockIndex < 0 || clock->GetAniBlockIndex() != m_nAniBlockIndex) return false;
+  if (!clock || m_nAniBlockIndex < 0 || clock->GetAniBlockIndex() != m_nAniBlockIndex) return false;
+  return advance(elapsed, viewBox, displayed);
+}
+
+bool kv_PhysMoverBase::advance(double elapsed, const kv_Rectangle& viewBox, kv_Vector3D& displayed) {
+  if (m_bCompleted) return false;
   const double before = m_elapsedTime;
   m_elapsedTime = std::min(before + elapsed, m_totalTime);
   m_vAccPos = m_vAccPos + InTimeUpdate(m_elapsedTime - before);

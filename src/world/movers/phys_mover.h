@@ -47,6 +47,7 @@ class kv_PhysMoverBase : public kv_EventDispatcher, public kv_Blocks::Pooled {
   void OnStartMover(const kv_Rectangle& viewBox);
   // Adds all its way so far to the displayed position. False when it did not act, or has come to the end of its time.
   bool Update(kv_AniTimeController* clock, double elapsed, const kv_Rectangle& viewBox, kv_Vector3D& displayed);
+  bool advance(double elapsed, const kv_Rectangle& viewBox, kv_Vector3D& displayed);  // whatever the animation does
   void ApplyToTween(kv_Matrix3D& matrix);  // appends the turns and scales; after the completion only once more
 
  protected:

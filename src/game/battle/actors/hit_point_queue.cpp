@@ -1,16 +1,25 @@
 #include "game/battle/actors/hit_point_queue.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "world/actors/stat_slots.h"
 
 using Stat = kv_EStatsBasic;
 
-HitPointQueue::Ticket HitPointQueue::RegistHPData(kv_Parameter& stats, int newHp, int actionKey, int reason) {
+HitPointQueue::Ticket HitPointQueue::RegistHPData(kv_Parameter& stats, int newHp, int actionKey, int reason,
+                                                  std::uint32_t causerId) {
   const auto subKey = std::ranges::count(m_changes, actionKey, [](const Change& one) { return one.data.actionKey(); });
-  m_changes.push_back({++m_lastTicket, {stats.GetInt(Stat::HP_SERVER), newHp, actionKey, int(subKey), reason}});
+  m_changes.push_back(
+      {++m_lastTicket, {stats.GetInt(Stat::HP_SERVER), newHp, actionKey, int(subKey), reason}, causerId});
   stats.Set(Stat::HP_SERVER, newHp);
   return m_lastTicket;
+}
+
+std::optional<HitPointQueue::Blow> HitPointQueue::lastBlow(std::optional<int> actionKey) const {
+  for (const Change& one : m_changes | std::views::reverse)
+    if (!actionKey || one.data.actionKey() == *actionKey) return Blow{one.causerId, one.data.actionKey()};
+  return std::nullopt;
 }
 
 std::optional<int> HitPointQueue::advance(kv_Parameter& stats, Ticket ticket, double progress) {

@@ -15,9 +15,16 @@ class HitPointQueue {
  public:
   using Ticket = std::uint64_t;  // names one change; action keys do not, since each attacker counts its own
 
-  Ticket RegistHPData(kv_Parameter& stats, int newHp, int actionKey, int reason);
+  Ticket RegistHPData(kv_Parameter& stats, int newHp, int actionKey, int reason, std::uint32_t causerId = 0);
   // Brings a change up to that progress, and gives its reason. None when it is no longer queued.
   std::optional<int> advance(kv_Parameter& stats, Ticket ticket, double progress);
+
+  // Whose action, by which key, the last of them belongs to; with a key, the last of that key.
+  struct Blow {
+    std::uint32_t causerId;
+    int actionKey;
+  };
+  std::optional<Blow> lastBlow(std::optional<int> actionKey = std::nullopt) const;
 
   bool isEmpty() const { return m_changes.empty(); }
   void clear() { m_changes.clear(); }
@@ -26,6 +33,7 @@ class HitPointQueue {
   struct Change {
     Ticket ticket;
     kv_UpdateHPData data;
+    std::uint32_t causerId;
   };
 
   std::vector<Change, kv_Blocks::Allocator<Change>> m_changes;

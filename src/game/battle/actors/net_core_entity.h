@@ -53,6 +53,9 @@ class Net_CoreEntity : public Actor_CoreEntity {
   // Both set HP, HP_DONE and HP_SERVER, and leave the queue alone.
   void ResetHP(int hp, int reason, bool dispatchEvent);
   void ResetAddHP(int amount, int reason, bool dispatchEvent);  // not beyond MAXHP
+  // What it has picked up arrives. The server's word has the healing already.
+  void takeHealing(int amount);
+  void takeLimitPoints(int points);
   const HitPointQueue& pendingHits() const { return m_vecHPData; }
   void OnDamageFrom(int damage, std::uint32_t attackerId, int reason) override;
   void OnPortalStart() override;  // takes all that is queued at once, and lets go of its target

@@ -8,7 +8,6 @@
 #include "game/battle/skills/vskill_helper.h"
 #include "game/battle/states/actor_state.h"
 #include "game/scenes/props/instant_entity_manager.h"
-#include "game/scenes/step_core_running.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/status_reason.h"
 #include "world/action_events/battle_event_helper.h"
@@ -38,11 +37,6 @@ int boardKindOf(int reason, int amount) {
 }
 
 bool comesWithBlows(int reason) { return boardKindOf(reason, 0) != kv_EActionData::NIL; }
-
-InstantEntityManager* runningProps() {
-  const Step_CoreRunning* scene = Step_CoreRunning::running();
-  return scene ? scene->InstantEntityMgr() : nullptr;
-}
 
 }  // namespace
 
@@ -104,6 +98,12 @@ void Net_CoreEntity::ResetAddHP(int amount, int reason, bool dispatchEvent) {
   if (dispatchEvent) dispatchEventWith(Event::UPDATE_DAMAGE_HP, reason);
 }
 
+void Net_CoreEntity::takeHealing(int amount) {
+  const double limit = Stats().GetFloat(m_vecHPData.isEmpty() ? Stat::HP_SERVER : Stat::MAXHP);
+  for (const int slot : {Stat::HP, Stat::HP_DONE}) Stats().Set(slot, std::min(Stats().GetFloat(slot) + amount, limit));
+  dispatchEventWith(Event::UPDATE_DAMAGE_HP, StatusReason::PICK_UP);
+}
+
 void Net_CoreEntity::changeHP(const CPacket_UPDATE_STATUS& notice) {
   const int reason = int(notice.m_usReason);
   if (comesWithBlows(reason)) {
@@ -111,7 +111,9 @@ void Net_CoreEntity::changeHP(const CPacket_UPDATE_STATUS& notice) {
   } else if (reason == StatusReason::SET || reason == StatusReason::REFILL) {
     Stats().Set(Stat::MAXHP, notice.m_nParam2);
     ResetHP(notice.m_nParam1, reason, true);
-  } else if (InstantEntityManager* props = reason == StatusReason::PICK_UP ? runningProps() : nullptr) {
+  } else if (InstantEntityManager* props =
+                 reason == StatusReason::PICK_UP ? InstantEntityManager::running() : nullptr) {
+    Stats().Set(Stat::HP_SERVER, notice.m_nParam1);
     props->RecvHPTracking(ID(), notice.m_nParam4, kv_ToInt(-double(notice.m_nParam3)), UpdateStatusType::HP);
   }
 }
@@ -129,7 +131,7 @@ void Net_CoreEntity::changeHPWithBlows(const CPacket_UPDATE_STATUS& notice) {
     qd_VSkillHelper::ActivateDamageEffect(this, nullptr,
                                           {.amount = amount, .isNormalAttack = isAttack, .isCondition = isCondition});
 
-  const HitPointQueue::Ticket ticket = m_vecHPData.RegistHPData(Stats(), notice.m_nParam1, key, reason);
+  const HitPointQueue::Ticket ticket = m_vecHPData.RegistHPData(Stats(), notice.m_nParam1, key, reason, causerId);
   auto land = [=, this, shares = BlowShares()](const kv_ActionEvent& event) mutable {
     takeShare(ticket, event.fProgressrate);
     const int share = shares.next(amount, event.fProgressrate);
@@ -175,7 +177,7 @@ void Net_CoreEntity::OnPortalStart() {
 void Net_CoreEntity::changeMaxHP(const CPacket_UPDATE_STATUS& notice) {
   const int reason = int(notice.m_usReason), key = notice.m_nParam4;
   if (reason == StatusReason::PICK_UP) {
-    if (InstantEntityManager* props = runningProps()) props->RecvHPTracking(ID(), key, notice.m_nParam1, reason);
+    if (auto* props = InstantEntityManager::running()) props->RecvHPTracking(ID(), key, notice.m_nParam1, reason);
     return;
   }
   const auto change = [this, reason, maximum = notice.m_nParam2] {
@@ -194,10 +196,18 @@ void Net_CoreEntity::changeMaxHP(const CPacket_UPDATE_STATUS& notice) {
 void Net_CoreEntity::changeLimitPoints(const CPacket_UPDATE_STATUS& notice) {
   if (notice.m_usReason == StatusReason::PICK_UP) {
     const int pointsOfOne = int(std::uint32_t(notice.m_nParam4) >> 16), count = notice.m_nParam4 & 0xFFFF;
-    if (InstantEntityManager* props = runningProps())
+    if (auto* props = InstantEntityManager::running())
       props->RecvLPTracking(ID(), notice.m_nParam3, pointsOfOne, count, UpdateStatusType::LimitPoint);
   } else if (Stats().count() > kv_EStatsUser::LIMIT_POINT) {
     Stats().Set(kv_EStatsUser::LIMIT_POINT, notice.m_nParam1);
     dispatchEventWith(Event::UPDATE_LP, notice.m_nParam1);
   }
+}
+
+void Net_CoreEntity::takeLimitPoints(int points) {
+  if (Stats().count() <= kv_EStatsUser::MAX_LIMIT_POINT) return;
+  const int most = std::max(Stats().GetInt(kv_EStatsUser::MAX_LIMIT_POINT), 0);
+  const auto sum = std::int64_t(Stats().GetInt(kv_EStatsUser::LIMIT_POINT)) + points;
+  Stats().Set(kv_EStatsUser::LIMIT_POINT, int(std::clamp<std::int64_t>(sum, 0, most)));
+  dispatchEventWith(Event::UPDATE_LP, Stats().GetInt(kv_EStatsUser::LIMIT_POINT));
 }
