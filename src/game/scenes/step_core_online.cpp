@@ -1,5 +1,6 @@
 #include "game/scenes/step_core_online.h"
 
+#include "engine/vars.h"
 #include "game/battle/players/net_player.h"
 #include "game/battle/speech_bubble_mgr.h"
 #include "game/mail/gift_box_helper.h"
@@ -7,6 +8,7 @@
 #include "game/scenes/entities/local_player.h"
 #include "game/scenes/props/instant_entity_manager.h"
 #include "game/scenes/running/scroll_mover.h"
+#include "ui/ui_mgr.h"
 #include "world/entities/entity_factory.h"
 #include "world/maps/map.h"
 
@@ -38,6 +40,13 @@ bool Step_CoreOnline::CreatePlayer(const kv_Vector3D& position) {
   registerPlayer(*m_player);
   InstantEntityMgr()->RegistHost(*m_player);
   return true;
+}
+
+// Collected items fly above the fever gauge, which draws them as long as it is seen.
+void Step_CoreOnline::InRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
+  renderWorld(renderer, args);
+  if (!kv_Vars::ViewUI || !kv_UIMgr::INST->ckey_isActivated(UIFileCID::MissionLPBar))
+    InstantEntityMgr()->Render(renderer, World());
 }
 
 void Step_CoreOnline::InUpdate(double elapsed) {

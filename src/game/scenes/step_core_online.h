@@ -19,7 +19,7 @@ class Step_CoreOnline : public Step_CoreRunning {
 
   int OnTouchEventProc(kv_Mouse&, kv_Touch&, kv_InputDevice&) override { return kv_ReturnCodeType::S_OK_CONTINUE; }
   void InUpdate(double elapsed) override;
-  void InRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) override { renderWorld(renderer, args); }
+  void InRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) override;
   bool CreatePlayer(const kv_Vector3D& position) override;  // as the player's data has it, at full health
 
   kv_Ref<Net_Player> m_player;

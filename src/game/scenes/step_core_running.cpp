@@ -12,6 +12,7 @@
 #include "game/battle/display/damage_entity_mgr.h"
 #include "game/battle/dragon/transformer_entity_manager.h"
 #include "game/battle/players/player.h"
+#include "game/battle/step_battle_effect.h"
 #include "game/login/nuv_helper.h"
 #include "game/scenes/entities/screen_coord_entity.h"
 #include "game/scenes/hud/hud_manager.h"
@@ -124,6 +125,7 @@ void Step_CoreRunning::OnLeaving() {
   // One that stood above a place as a plain layer, such as a web page, leaves that place as it is.
   const bool wasThePlace = !kv_RunningScene() || kv_RunningScene() == this;
   if (wasThePlace) {
+    Step_BattleEffect::LeaveAll();
     kv_TransformerEntityManager::ClearAll();
     if (kv_DamageEntityMgr::INST) kv_DamageEntityMgr::INST->Clear();
   }

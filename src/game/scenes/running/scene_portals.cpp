@@ -80,7 +80,7 @@ void Step_CoreRunning::haltPlayer() {
 }
 
 void Step_CoreRunning::PlayTeleportWithAnimation(kv_Portal* portal, int, int) {
-  if (auto* const cutIn = kv_EngineINST->FindFromClass<Step_BattleEffect>()) kv_EngineINST->Leave(cutIn);
+  Step_BattleEffect::LeaveAll();
   haltPlayer();
   showDeparture();
   qd_LoadingBarHelper::EndLoading();
