@@ -151,6 +151,7 @@ TEST_F(Drops, HealingInTheAirNeitherDoublesNorGetsLost) {
 }
 
 TEST_F(Drops, KeepNoPlaceForGood) {
+  Net_Monster& other = stage.addMonster("wolf", {200, 0});
   for (int i = 0; i < 20; ++i) drop({{SPARKS, 1, 3}});
   EXPECT_EQ(lying().size(), 50u);
   EXPECT_FALSE(manager().IsValidVisibleCount());
@@ -158,7 +159,6 @@ TEST_F(Drops, KeepNoPlaceForGood) {
   EXPECT_EQ(takeAsked(), "10 of 7, ; ");
 
   // Their collector has gone when they are granted.
-  Net_Monster& other = stage.addMonster("wolf", {200, 0});
   stage.run(1100);
   for (const auto& prop : lying()) EXPECT_TRUE(prop->DoCollide(other) && !prop->DoCollide(stage.player()));
   other.vanish();
@@ -190,19 +190,26 @@ TEST_F(Drops, HostileNoticesLeaveNothing) {
   EXPECT_EQ(takeAsked(), "65532 of 7, ; ");
 }
 
-// In the pictures sparks burst out of a wolf, lie there and fly to the gauge.
-TEST(DropsOfAFight, AreAllCollected) {
+// In the pictures sparks burst out of a fallen wolf, lie there and fly up to their gauge.
+TEST_F(Drops, LookAsTheyShould) {
+  stage.tell(stage.attack(stage.player(), *wolf, KEY));
+  stage.tell(stage.damage(*wolf, stage.player().ID(), KEY, ActorStage::FULL_HP));
+  stage.tell(CPacket_DIE_NOTIFY{.m_UserUID = wolf->ID(), .m_Attacker = stage.player().ID(), .m_nActionKey = KEY});
+  drop({{BIG_SPARKS, 1, 3}, {SPARKS, 1, 3}, {herb, 1, 1}}, KEY);
+  stage.tell(CPacket_REWARDBOX_NOTIFY{wolf->ID(), stage.player().ID(), {}});
+  ASSERT_TRUE(stage.runUntil([&] { return !lying().empty(); }));
+  for (const int ms : {60, 120, 160, 300, 1200}) stage.run(ms), stage.picture("sparks");
+  stage.run(1200);
+  grantPoints(BIG_SPARKS, 10, 3), grantPoints(SPARKS, 3, 3), grantHealing(healingKeys.at(0), 60);
+  for (const int ms : {200, 160, 100, 100, 100}) stage.run(ms), stage.picture("collected");
+}
+
+TEST(DropsOfAFight, AreCollectedOfTheVirtualServer) {
   ActorStage stage;
   stage.begin("forest_01");
   stage.fightByItself();
-  const InstantEntityManager& manager = *stage.scene().InstantEntityMgr();
-  const auto sparks = [] {
-    return kv_EntityFactory::Running()->Find_All([](auto& one) { return dynamic_cast<Net_InstantProp*>(&one); }).size();
-  };
-  ASSERT_TRUE(stage.runUntil([&] { return sparks() >= 3; }, 60000));
-  for (int i = 0; i < 16; ++i) stage.run(i < 5 ? 60 : i < 12 ? 320 : 60), stage.picture(fmt::format("sparks{:02}", i));
-  kv_Vars::AutoBattleMode = 0;
-  EXPECT_TRUE(manager.IsValidVisibleCount());
+  const kv_Parameter& stats = stage.player().Stats();
+  EXPECT_TRUE(stage.runUntil([&] { return stats.GetInt(kv_EStatsUser::LIMIT_POINT) > 0; }, 60000));
 }
 
 }  // namespace
