@@ -4,6 +4,7 @@
 
 #include "game/battle/dragon/dragon_form_hooks.h"
 #include "game/battle/entity_hooks.h"
+#include "game/battle/hud/battle_screens.h"
 #include "game/battle/mission/revival_hooks.h"
 #include "game/battle/skills/skill_hooks.h"
 #include "game/chat/chat_hooks.h"
@@ -45,6 +46,7 @@ void registerFeatures() {
 std::vector<ScreenDef> gameScreens() {
   const std::vector<std::span<const ScreenDef>> tables = {
       // A line for each feature that has screens.
+      battleScreens(),
       sceneScreens(),
   };
   std::vector<ScreenDef> rows;

@@ -83,7 +83,7 @@ class FeverGaugeReceiver {  // MissionLPBar
 // What a fallen player sees of itself, among several users.
 class ReviveReceiver {  // Revive
  public:
-  virtual void SetCharNumber(int number) = 0;                                // shown as "2P"
+  virtual void SetCharNumber(int number) = 0;                                  // shown as "2P"
   virtual void SetUserRender(bool own, const kv_Ref<kv_FsmEntity>& user) = 0;  // a dummy
 
  protected:
