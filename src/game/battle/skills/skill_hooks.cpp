@@ -125,9 +125,8 @@ void Recv_ACTOR_IMMUNE_NOTIFY(const CPacket_ACTOR_IMMUNE_NOTIFY& notice) {
 // --- The chain of skills ---
 
 int chainStep(int count) {
-  return int(
-      std::ranges::count_if(kv_DataFactory::SkillConnectEffect(),
-                            [=](const kv_SkillConnectEffectInfoType& reward) { return reward.m_cidKey <= count; }));
+  const auto isReached = [=](const kv_SkillConnectEffectInfoType& reward) { return reward.m_cidKey <= count; };
+  return int(std::min<std::ptrdiff_t>(2, std::ranges::count_if(kv_DataFactory::SkillConnectEffect(), isReached)));
 }
 
 void showChain(const CSkillConnectData& chain, bool isLonger) {
