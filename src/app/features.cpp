@@ -6,6 +6,7 @@
 #include "game/battle/entity_hooks.h"
 #include "game/battle/hud/battle_screens.h"
 #include "game/battle/mission/revival_hooks.h"
+#include "game/battle/mission_hooks.h"
 #include "game/battle/skills/skill_hooks.h"
 #include "game/chat/chat_hooks.h"
 #include "game/growth/dragon_hooks.h"
@@ -36,6 +37,7 @@ void registerFeatures() {
   SOCKET_GUILD::registerHooks(packets);
   SOCKET_ITEM::registerHooks(packets);
   SOCKET_LOGIN::registerHooks(packets);
+  SOCKET_MISSION::registerHooks(packets);
   SOCKET_PRESENT::registerHooks(packets);
   SOCKET_QUEST::registerHooks(packets);
   SOCKET_RESURRECTION::registerHooks(packets);

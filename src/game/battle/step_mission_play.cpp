@@ -1,35 +1,265 @@
 #include "game/battle/step_mission_play.h"
 
+#include "data/constants/const_vars.h"
+#include "data/data_factory.h"
+#include "data/enums/screen_types.h"
+#include "data/tables/world/mission_tables.h"
+#include "effect/effect_mgr.h"
 #include "engine/core_engine.h"
+#include "engine/vars.h"
+#include "game/battle/display/damage_entity_mgr.h"
+#include "game/battle/dragon/dragon_born.h"
+#include "game/battle/hud/hud_receivers.h"
+#include "game/battle/marks/cursor_effect.h"
 #include "game/battle/players/net_player.h"
+#include "game/battle/speech_bubble_helper.h"
+#include "game/battle/step_battle_effect.h"
+#include "game/chat/chat_manager.h"
+#include "game/fillers/item_detail_view_helper.h"
+#include "game/results/mission_requests.h"
+#include "game/scenes/entities/screen_coord_entity.h"
+#include "game/scenes/hud/hud_handler.h"
+#include "game/scenes/hud/hud_manager.h"
+#include "game/scenes/player_indicator_helper.h"
+#include "game/scenes/running/portal_manager.h"
+#include "game/story/step_prologue.h"
+#include "player/monitors.h"
+#include "player/progress/mission_model.h"
+#include "player/social/friend_model.h"
+#include "player/town/hometown_model.h"
+#include "player/user_db.h"
+#include "sound/ducking.h"
+#include "ui/ui_mgr.h"
+#include "vserver/virtual_server.h"
+#include "world/entities/uid_range.h"
+#include "world/maps/world.h"
+
+// A mission's life. The rest is in mission/.
+
+namespace {
+
+constexpr int SITUATION_ENTERING = 20;  // of the speech bubbles
+
+// As many as the results show rewards of a run.
+constexpr int NORMAL_REWARD_BOXES = 4, BOSS_REWARD_BOXES = 1;
+
+void closeScreens(std::initializer_list<UIFileCID> screens) {
+  for (const UIFileCID screen : screens)
+    if (kv_UIMgr::INST && kv_UIMgr::INST->ckey_isActivated(screen)) kv_UIMgr::INST->ckey_deActive(screen);
+}
+
+void openScreens(std::initializer_list<UIFileCID> screens) {
+  for (const UIFileCID screen : screens) kv_UIMgr::INST->ckey_active(screen);
+}
+
+// Over that button, from which the limit points come and go. The button's own height above the gauge does not count.
+void aimAtTransformButton(ScreenCoordEntity& target, kv_CoreLayerUI& gauge, const kv_World* world) {
+  const kv_CoreControl* const button = gauge.FindCustomId("btn_transform");
+  if (!button) return;
+  target.SetSceenPos(gauge.local_x() + button->local_x() + button->width() / 2, gauge.local_y() + gauge.height() / 2,
+                     0);
+  if (world) target.UpdateScreenGeometry(*world);
+}
+
+}  // namespace
 
 Step_MissionPlay* Step_MissionPlay::running() { return dynamic_cast<Step_MissionPlay*>(kv_RunningScene()); }
 
-Step_MissionPlay::Step_MissionPlay() = default;
+Step_MissionPlay::Step_MissionPlay() {
+  // It hears the mission's first events before anybody opens it.
+  if (kv_UIMgr::INST) kv_UIMgr::INST->ckey_force_awake_immediately(UIFileCID::MissionBrief, nullptr, false, true);
+  kv_UserDB::AddEventListener<&Step_MissionPlay::onMissionSuccess>(kv_EventType_Mission::SUCCESS_MISSION, this);
+}
+
 Step_MissionPlay::~Step_MissionPlay() = default;
+
 void Step_MissionPlay::dispose() {
+  kv_UserDB::RemoveEventListener<&Step_MissionPlay::onMissionSuccess>(kv_EventType_Mission::SUCCESS_MISSION, this);
+  kv_UserDB::RemoveEventListener<&Step_MissionPlay::onUserDisconnected>(
+      kv_EventType_ActorMonitor::DISCONNECTED_USER_ACTOR, this);
+  if (kv_UIMgr::INST) kv_UIMgr::INST->ckey_force_sleep(UIFileCID::MissionBrief);
   UserSwitchingTable.clear();
   UserTransformedTable.clear();
+  m_bMissionEnd = false;
+  PlayerIndicatorHelper::Telport_PopAllUserEntity();
+  if (m_pTargetIndicator) {
+    m_pTargetIndicator->setTeleport(false);
+    m_pTargetIndicator->dispose();
+    m_pTargetIndicator = nullptr;
+  }
+  m_multiInfo.clear();
+  m_arrDieActorUID.clear();
+  m_arrResurrectInfo.clear();
   Step_CoreOnline::dispose();
 }
+
+// --- Building ---
+
+bool Step_MissionPlay::CreateWorldEx(int sectorIndex, const kv_ZoneExInfoType& zone, bool teleport) {
+  kv_UserDB::MissionModel().BeginMissionLoading(teleport);
+  return Step_CoreOnline::CreateWorldEx(sectorIndex, zone, teleport);
+}
+
+bool Step_MissionPlay::CreatePlayer(const kv_Vector3D& position) {
+  if (!Step_CoreOnline::CreatePlayer(position)) return false;
+  m_player->addEventListener<&Step_MissionPlay::onSelectionChanged>(kv_EventType_Selection::CHANGE_SELECTION, this);
+  return true;
+}
+
+bool Step_MissionPlay::OnEntering() {
+  if (!Step_CoreOnline::OnEntering()) return false;
+  IsLoadedByPortal = false;
+  qd_TimeHelper::SetTimeScale(kv_Vars::BattleSpeedRate);
+  preload();
+  m_pTargetIndicator =
+      kv_Make<CursorEffect>(kv_UID_RANGE::NewNextEmptyUID(EntityType::EFFECT),
+                            kv_ConstVars::MISSIONPLAY_EFFECT_CURSOR01, kv_ConstVars::MISSIONPLAY_EFFECT_CURSOR02);
+  openSkills();
+  if (kv_Transformer_DragonBorn::IsDragonPossible(DoingMissionCID())) openFeverGauge();
+  if (!GetMultiMode() && DoingMissionInfo()) kv_MissionHelper::Send_CreateMissionSingleReq(*DoingMissionInfo());
+
+  qd_SpeechBubbleHelper::DispatchEventSpeechBubbleDrawSituation(*this, nullptr, SITUATION_ENTERING);
+  closeScreens({UIFileCID::EnergyGauge});
+  Chatting_Mgr::INST().DeActiveCurrentChattingUI();
+  kv_UserDB::AddEventListener<&Step_MissionPlay::onUserDisconnected>(kv_EventType_ActorMonitor::DISCONNECTED_USER_ACTOR,
+                                                                     this);
+  m_bMissionEnd = false;
+  HudHandler::INSTANCE().listen();
+  if (!Step_Prologue::isBeginprologue) HudManager::INSTANCE().ActiveHUD(HUDCID::MissionPlay_Stage);
+  openScreens({UIFileCID::BattleMinimap, UIFileCID::SkillConnect, UIFileCID::MissionTimer, UIFileCID::MissionDoingInfo});
+  return true;
+}
+
+void Step_MissionPlay::preload() {
+  if (kv_EffectMgr::INST) kv_EffectMgr::INST->RegistCaching_FromScope(UIInstanceScope::MISSION);
+  if (kv_DamageEntityMgr::INST) kv_DamageEntityMgr::INST->RegistCaching();
+  Step_BattleEffect::RegistCaching(nullptr);
+}
+
+void Step_MissionPlay::openSkills() {
+  const kv_Weak<Net_Player> player = m_player.get();
+  kv_UIMgr::INST->ckey_active<SkillLayerReceiver>(UIFileCID::Skill, this, [this, player](SkillLayerReceiver& skills) {
+    const auto owner = player.lock();
+    if (!owner) return;
+    skills.CreateSkillButtonGroup(owner.get(), kv_UserDB::FriendModel().GetActiveFriendSkillData(), true);
+    if (GetMultiMode()) skills.SetPeopleNumber(owner.get(), m_userNumber);
+    validateSkills();
+  });
+}
+
+void Step_MissionPlay::openFeverGauge() {
+  kv_UIMgr::INST->ckey_active(UIFileCID::MissionLPBar, {this, [this](int, kv_CoreLayerUI* layer) {
+                                                          auto* const gauge = dynamic_cast<FeverGaugeReceiver*>(layer);
+                                                          if (!gauge) return;
+                                                          gauge->InitInstantMgr(InstantEntityMgr(), World());
+                                                          aimAtTransformButton(*ScreenTargetEntity(), *layer, loadedWorld());
+                                                          gauge->ViewRealDragonRune(GetMultiMode());
+                                                          if (GetMultiMode() && m_player)
+                                                            m_player->setDoSummonDragon(false);
+                                                        }});
+}
+
+void Step_MissionPlay::validateSkills() {
+  if (kv_CoreLayerUI* const layer = kv_UIMgr::INST->ckey_find(UIFileCID::Skill)) layer->ValidateNow();
+}
+
+// --- Its start. The virtual server's world opens when both the real server has opened the run and the first sector has
+// loaded. ---
+
+void Step_MissionPlay::OnLoadingComplete(bool teleport) {
+  Step_CoreOnline::OnLoadingComplete(teleport);
+  if (IsGone()) return;
+  kv_MissionModel& model = kv_UserDB::MissionModel();
+  if (teleport) {
+    if (GetMultiMode()) SetUserHeadUpNumber();
+    model.DispatchEventWith(kv_EventType_Mission::TELEPORT, DoingMissionCID(), DoingSectorIndex());
+    SetSceneState(STATE_PLAYING);
+  } else {
+    model.DispatchEventWith(kv_EventType_Mission::BEGIN_MISSION, DoingMissionCID());
+    SetSceneState(STATE_BEGUN);
+    if (GetMultiMode()) kv_MissionHelper::Send_StartMission(std::uint32_t(DoingMissionCID()));
+  }
+  model.EndMissionLoading(teleport);
+  if (m_clearSectors.contains(DoingSectorIndex())) PortalManager::SetEnableAll(true);
+  if (GetMultiMode()) return;
+  m_player->OnLoadingScreenComplete();
+  if (!teleport) beginVirtualBattle();
+}
+
+bool Step_MissionPlay::onRunOpened() {
+  if (std::exchange(m_isRunOpen, true) || GetMultiMode()) return true;
+  const kv_MissionExInfoType& mission = *DoingMissionInfo();
+  if (!vs_VirtualServer::INST().CreateFromMission(std::uint32_t(DoingMissionCID()), NORMAL_REWARD_BOXES,
+                                                  BOSS_REWARD_BOXES, mission.m_eDifficulty))
+    return false;
+  beginVirtualBattle();
+  return true;
+}
+
+void Step_MissionPlay::beginVirtualBattle() {
+  if (m_isRunOpen && GetSceneState() == STATE_BEGUN) vs_VirtualServer::INST().Loaded_Event();
+}
+
+void Step_MissionPlay::onStarted() {
+  if (GetSceneState() != STATE_BEGUN) return;
+  kv_MissionModel& model = kv_UserDB::MissionModel();
+  model.BeginMission(DoingMissionCID());
+  model.ClearTimeLog();
+  SetSceneState(STATE_PLAYING);
+  model.DispatchEventWith(kv_EventType_Mission::START_MISSION, DoingMissionCID());
+  closeScreens({UIFileCID::MissionBrief});
+  if (GetMultiMode()) return;
+  vs_VirtualServer::INST().MissionTimerStart();
+  vs_VirtualServer::INST().Start();
+}
+
+void Step_MissionPlay::InUpdate(double elapsed) {
+  Step_CoreOnline::InUpdate(elapsed);
+  if (!IsGone()) showFalls();
+}
+
+// --- Its end ---
 
 void Step_MissionPlay::OnMissionEnd(bool ended) {
   m_bMissionEnd = ended;
   _resurrectMove = false;
 }
-void Step_MissionPlay::_readyToSuccessStepResult() {}
-void Step_MissionPlay::SwitchStep_StepBattleDisplayEffect(const kv_Ref<Step_BattleEffect>&) {}
 
-bool Step_MissionPlay::CreatePlayer(const kv_Vector3D& position) { return Step_CoreOnline::CreatePlayer(position); }
-bool Step_MissionPlay::CreateWorldEx(int sectorIndex, const kv_ZoneExInfoType& zone, bool teleport) {
-  return Step_CoreOnline::CreateWorldEx(sectorIndex, zone, teleport);
+void Step_MissionPlay::onMissionSuccess() {
+  closeScreens({UIFileCID::MissionTimer, UIFileCID::SkillConnect, UIFileCID::BattleMinimap, UIFileCID::MissionLPBar,
+         UIFileCID::Skill, UIFileCID::MissionDoingInfo});
+  HudManager::INSTANCE().ClearHUD();
 }
 
-bool Step_MissionPlay::OnEntering() { return Step_CoreOnline::OnEntering(); }
-void Step_MissionPlay::OnLeaving() { Step_CoreOnline::OnLeaving(); }
-void Step_MissionPlay::OnLoadingComplete(bool teleport) { Step_CoreOnline::OnLoadingComplete(teleport); }
+void Step_MissionPlay::_readyToSuccessStepResult() {
+  closeScreens({UIFileCID::BattleMinimap, UIFileCID::SkillConnect, UIFileCID::MissionTimer, UIFileCID::Skill,
+         UIFileCID::MissionLPBar});
+  setVisible(false);
+}
 
-void Step_MissionPlay::InUpdate(double elapsed) {
-  Step_CoreOnline::InUpdate(elapsed);
-  if (!IsGone()) showFalls();
+void Step_MissionPlay::SwitchStep_StepBattleDisplayEffect(const kv_Ref<Step_BattleEffect>& overlay) {
+  if (overlay && !kv_EngineINST->IsExist(overlay.get())) kv_EngineINST->Enter(overlay);
+}
+
+void Step_MissionPlay::OnLeaving() {
+  qd_TimeHelper::SetTimeScale(1);
+  closeScreens({UIFileCID::MissionLPBar, UIFileCID::EnergyGauge});
+  DeactiveRevive();
+  if (kv_EffectMgr::INST) kv_EffectMgr::INST->DestoryForce();
+  if (m_player) {
+    m_player->removeEventListener<&Step_MissionPlay::onSelectionChanged>(kv_EventType_Selection::CHANGE_SELECTION, this);
+    forgetPartnerSelection();
+  }
+  if (kv_SoundDuckingManager::INST) kv_SoundDuckingManager::INST->Reset();
+  Step_CoreOnline::OnLeaving();
+  kv_UserDB::HometownModel().DispatchEventWith(kv_EventType_Mission::END_MISSION, DoingMissionCID());
+  qd_SpeechBubbleHelper::CurrentStageSpeechBubbleDataDelete(*this);
+  Chatting_Mgr::INST().DeActiveCurrentChattingUI();
+  HudHandler::INSTANCE().stopListening();
+  HudManager::INSTANCE().ClearHUD();
+  ItemDetailViewHelper::DestroyAll();
+  stopCountdown();
+
+  kv_UserDB::MissionModel().EndMission(DoingMissionCID());
+  if (!GetMultiMode()) vs_VirtualServer::INST().DestoryMission();
 }

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <map>
+#include <set>
 #include <vector>
 
 #include "data/actor_records.h"
@@ -9,6 +10,7 @@
 #include "game/scenes/step_core_online.h"
 
 class CursorEffect;
+class kv_EventSchedule;
 class MultiUser;
 class Net_CoreEntity;
 class Net_User;
@@ -52,6 +54,13 @@ class Step_MissionPlay final : public Step_CoreOnline, public SummoningScene {
   Net_Player* player() const { return m_player.get(); }
   void OnMissionEnd(bool ended);
   bool isMissionEnd() const { return m_bMissionEnd; }
+
+  // The server's word that the run is open, and that it has started. Each counts once. False: it cannot be played.
+  bool onRunOpened();
+  void onStarted();
+  bool isRunOpen() const { return m_isRunOpen || GetMultiMode(); }
+  void onSectorClear() { m_clearSectors.insert(DoingSectorIndex()); }  // its portals open, now and at each return
+
   void _readyToSuccessStepResult();  // hides the battle behind the results
   void SwitchStep_StepBattleDisplayEffect(const kv_Ref<Step_BattleEffect>& overlay);  // unless it is there already
 
@@ -129,16 +138,45 @@ class Step_MissionPlay final : public Step_CoreOnline, public SummoningScene {
   bool isPlayer(std::uint32_t id) const;
   bool isOwnPartner(const Net_CoreEntity& user) const;
   bool hasAskedForHelp(std::uint32_t userId) const;
+
+  void preload();
+  void openSkills();
+  void openFeverGauge();
+  static void validateSkills();
+  static void refreshButtons(Net_User& user);
+  void beginVirtualBattle();
+  void onMissionSuccess();
+
+  void markAttacked(kv_ActorEntity& monster, bool byParty);
+  void onSelectionChanged(std::uint32_t targetId, bool changed);
+  void onPartnerSelectionChanged(std::uint32_t targetId, bool changed);
+  void forgetPartnerSelection();
+
+  void onUserDisconnected(std::uint32_t userId);
+  void numberPlayer();
+  void placePartner(Net_User& user, const kv_Ref<Net_User>& partner);
+
+  void startCountdown();
+  void stopCountdown();
   void showFalls();  // each frame
   void openReviveScreen();
   void playSummonedDragon(Step_BattleEffect& overlay);
   void endSummoning(Step_BattleEffect& overlay);
 
   int m_modeMission = MISSIONMODE_SINGLE, m_userNumber = 0;
-  bool m_bMissionEnd = false;
+  bool m_bMissionEnd = false, m_isRunOpen = false;
+  std::set<int> m_clearSectors;
+
+  kv_Ref<CursorEffect> m_pTargetIndicator;
+  int m_effIdReaderAtk = 0;            // of the party's attack order, while it plays
+  kv_Weak<kv_ActorEntity> m_LastPick;  // the enemy under the last press
 
   std::vector<MultiUserInfo> m_multiInfo;
   std::vector<std::uint32_t> m_disconnectUserID;
+  int m_DisconnectedUserCount = 0;  // those that were announced
+
+  static constexpr int m_stateMOVETIME = 6;  // seconds on a portal
+  std::vector<kv_Ref<kv_EventSchedule>> m_arrEventSchedule;
 
   std::vector<std::uint32_t> m_arrDieActorUID;    // their falls are still to be shown
   std::vector<std::uint32_t> m_arrResurrectInfo;  // they have asked for help

@@ -4,4 +4,5 @@
 class kv_InformationManager {
  public:
   static void ForceStopRunning() {}
+  static bool isTalking() { return false; }  // a guide speaks, and the back key does nothing else
 };

@@ -14,6 +14,7 @@
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/navigation/navi_manager.h"
 #include "game/scenes/navigation/navi_node_ids.h"
+#include "game/scenes/place_change.h"
 #include "game/scenes/props/instant_entity_manager.h"
 #include "game/scenes/running/scroll_mover.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
@@ -42,9 +43,25 @@ bool isCutOff() {
          (Step_RestoreDisconnecting::DoingRestoreDisconnecting() && E_WHERE_AM_I::Find() == E_WHERE_AM_I::IN_NIL);
 }
 
+std::vector<kv_Call<>>& WorkOnEntered = *new std::vector<kv_Call<>>;
+
+// What a piece reserves itself comes in the same pass.
+void doReservedWork() {
+  for (std::size_t i = 0; i < WorkOnEntered.size(); ++i) {
+    const kv_Call<> work = WorkOnEntered[i];
+    work();
+  }
+  WorkOnEntered.clear();
+}
+
 }  // namespace
 
 // --- Coming and going ---
+
+Step_Hometown* Step_Hometown::running() { return dynamic_cast<Step_Hometown*>(kv_RunningScene()); }
+
+void Step_Hometown::ReserveOnEntered(kv_Call<> onEnter) { WorkOnEntered.push_back(std::move(onEnter)); }
+bool Step_Hometown::IsHasReserveOnEntered() { return !WorkOnEntered.empty(); }
 
 void Step_Hometown::SwitchStepToHometown(kv_Call<> onComplete) {
   qd_LoadingBarHelper::StartLoading([onComplete = std::move(onComplete)] { build(onComplete); }, nullptr, false);
@@ -53,15 +70,14 @@ void Step_Hometown::SwitchStepToHometown(kv_Call<> onComplete) {
 
 void Step_Hometown::build(const kv_Call<>& onComplete) {
   if (const auto* const present = kv_EngineINST->FindFromClass<Step_Hometown>()) {
-    if (present->m_isLoaded) qd_LoadingBarHelper::EndLoading();  // else it will do so itself
-    return;
+    kv_NetworkUtil::SwitchRealServer();
+    if (!present->m_isLoaded) return;  // it will go on by itself
+    qd_LoadingBarHelper::EndLoading();
+    return doReservedWork();
   }
   if (isCutOff()) return;
   kv_NetworkUtil::SwitchRealServer();
-  kv_EngineINST->LeaveRunning();
-  kv_EngineINST->DestoryResourceAll();
-  NaviManager::INSTANCE().Restore();
-  HudManager::INSTANCE().Restore();
+  leavePlace();
 
   const auto town = kv_Make<Step_Hometown>();
   if (town->CreateFromZoneEx(kv_UserDB::HometownModel().MainZoneCID())) {
@@ -114,6 +130,7 @@ void Step_Hometown::FUNC_Loaded(bool teleport) {
 void Step_Hometown::OnLoadingComplete(bool teleport) {
   Step_CoreRunning::OnLoadingComplete(teleport);
   m_isLoaded = true;
+  doReservedWork();
   kv_UserDB::HometownModel().DispatchEventWith(kv_EventType_Hometown::BEGIN_HOMETOWN);
 }
 

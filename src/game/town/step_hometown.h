@@ -17,7 +17,8 @@ class Step_Hometown : public Step_CoreRunning {
 
   static Step_Hometown* running();  // null while another scene runs, or none
 
-  // Work for when the next town has loaded. No guide opens there while some waits.
+  // Work for when the player has arrived in the next town, or is led back to this one. No guide opens there while some
+  // waits.
   static void ReserveOnEntered(kv_Call<> onEnter);
   static bool IsHasReserveOnEntered();
 

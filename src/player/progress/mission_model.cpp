@@ -3,6 +3,7 @@
 #include "base/lookup.h"
 #include "base/time_helper.h"
 #include "data/data_factory.h"
+#include "data/enums/character_types.h"
 #include "data/tables/items/reward_tables.h"
 #include "data/tables/world/mission_tables.h"
 #include "files/local_storage.h"
@@ -97,6 +98,17 @@ void kv_MissionModel::MissionMobClear(std::uint32_t uid, int monster, int spawnG
 void kv_MissionModel::UpdatedMobClear(std::map<int, int>& killsByMonster, int spawnGrade) const {
   for (const auto& [uid, kill] : m_kills)
     if (kill.spawnGrade == spawnGrade) ++killsByMonster[kill.monster];
+}
+
+kv_List<CMissionMonsterData> kv_MissionModel::killList() const {
+  kv_List<CMissionMonsterData> list;
+  for (const int grade : {MonsterSpawnGradeType::Normal, MonsterSpawnGradeType::Boss}) {
+    std::map<int, int> kills;
+    UpdatedMobClear(kills, grade);
+    for (const auto& [monster, count] : kills)
+      if (count != 0) list.push_back({monster, count, grade == MonsterSpawnGradeType::Boss});
+  }
+  return list;
 }
 
 void kv_MissionModel::AddDragonTransformCount(bool atFullFever) {

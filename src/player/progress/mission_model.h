@@ -47,6 +47,7 @@ class kv_MissionModel final : public kv_DataModelBase {
 
   void MissionMobClear(std::uint32_t uid, int monster, int spawnGrade);            // a uid counts once
   void UpdatedMobClear(std::map<int, int>& killsByMonster, int spawnGrade) const;  // adds to what is there
+  kv_List<CMissionMonsterData> killList() const;  // as the server hears them: the normal monsters before the bosses
   void ClearMobKilled() { m_kills.clear(); }
 
   void AddDragonTransformCount(bool atFullFever);

@@ -54,16 +54,6 @@ bool isInEventWindow(const kv_MissionExInfoType& mission) {
       isMulti ? GameEventType::MULTI_MISSION : GameEventType::SINGLE_MISSION, mission.m_cidKey);
 }
 
-void offerRecharge() {
-  if (!kv_PopupManager::INST) return;
-  const kv_TextL10N& texts = kv_TextL10N::INST();
-  kv_DialogCloser closer;
-  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      "", texts.Get(kv_ConstTIDs::STEPHOMETOWN_ERROR_APLACK), texts.Get(kv_ConstTIDs::HOMETOWN_APWARNING_OK),
-      closer.closing([] { kv_MissionHooks::INST().openEnergyRecharge(); }),
-      texts.Get(kv_ConstTIDs::HOMETOWN_APWARNING_CANCEL), closer.closing()));
-}
-
 }  // namespace
 
 int GetMissionPlayType(const kv_MissionExInfoType& mission) { return mission.m_eMultiPlay; }
@@ -99,6 +89,16 @@ bool meetsMissionCondition(int type, std::string_view name, int value) { return 
 
 bool meetsSpotCondition(int type, std::string_view text) {
   return type == Condition::NPCInteraction || meets(type, text, kv_ToInt(kv_TextNumber(text)), false);
+}
+
+void offerRecharge() {
+  if (!kv_PopupManager::INST) return;
+  const kv_TextL10N& texts = kv_TextL10N::INST();
+  kv_DialogCloser closer;
+  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
+      "", texts.Get(kv_ConstTIDs::STEPHOMETOWN_ERROR_APLACK), texts.Get(kv_ConstTIDs::HOMETOWN_APWARNING_OK),
+      closer.closing([] { kv_MissionHooks::INST().openEnergyRecharge(); }),
+      texts.Get(kv_ConstTIDs::HOMETOWN_APWARNING_CANCEL), closer.closing()));
 }
 
 bool CheckAPLack(int missionCid) {

@@ -24,6 +24,7 @@ bool meetsSpotCondition(int type, std::string_view text);
 
 // True when the player has the energy for it. Else a dialog offers to recharge, unless the mission has no row.
 bool CheckAPLack(int missionCid);
+void offerRecharge();
 
 void GoMetropolis();  // from the home town
 

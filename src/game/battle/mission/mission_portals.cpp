@@ -1,20 +1,139 @@
+#include "base/event_schedule.h"
+#include "data/constants/const_tids.h"
+#include "data/text_l10n.h"
+#include "engine/core_engine.h"
+#include "game/battle/actors/net_fellow.h"
+#include "game/battle/hud/hud_receivers.h"
+#include "game/battle/marks/cursor_effect.h"
+#include "game/battle/mission/way_home.h"
+#include "game/battle/players/net_player.h"
 #include "game/battle/step_mission_play.h"
+#include "game/results/mission_requests.h"
+#include "game/scenes/etc_helper.h"
+#include "objects/result.h"
+#include "player/fellows/fellow_model.h"
+#include "player/social/friend_model.h"
+#include "player/user_db.h"
+#include "sound/ducking.h"
+#include "ui/ui_mgr.h"
+#include "world/entities/entity_factory.h"
 
-// How a mission's party goes from one sector to the next.
+// How a mission's party goes from one sector to the next: the player steps onto a portal, the server notes it and then
+// orders the way, the old sector is torn down behind the loading screen, and the next one loads.
 
-void Step_MissionPlay::OnPortal_StepOn(kv_Portal& portal) { Step_CoreOnline::OnPortal_StepOn(portal); }
-void Step_MissionPlay::OnPortal_StepOff(bool report) { Step_CoreOnline::OnPortal_StepOff(report); }
-void Step_MissionPlay::OnPortal_RecvStepOn() { Step_CoreOnline::OnPortal_RecvStepOn(); }
-void Step_MissionPlay::OnPortal_RecvStepOff() { Step_CoreOnline::OnPortal_RecvStepOff(); }
-void Step_MissionPlay::OnPortal_RecvPrepare(int sectorIndex, int destination) {
-  Step_CoreOnline::OnPortal_RecvPrepare(sectorIndex, destination);
+namespace {
+
+constexpr int INPUT_LOCK_MS = 3000;
+
+}  // namespace
+
+void Step_MissionPlay::OnPortal_StepOn(kv_Portal& portal) {
+  Step_CoreOnline::OnPortal_StepOn(portal);
+  kv_MissionHelper::Send_Portal_Prepare(true, PortalSectorIndex(), PortalDestIndex());
 }
-void Step_MissionPlay::OnPortal_SendActivate() { Step_CoreOnline::OnPortal_SendActivate(); }
-void Step_MissionPlay::OnPortal_CompleteLoaded() { Step_CoreOnline::OnPortal_CompleteLoaded(); }
+
+void Step_MissionPlay::OnPortal_StepOff(bool report) {
+  if (report) {
+    kv_MissionHelper::Send_Portal_Prepare(false, PortalSectorIndex(), PortalDestIndex());
+  } else {
+    ClearPortalData();
+    stopCountdown();
+  }
+  Step_CoreOnline::OnPortal_StepOff(report);
+}
+
+void Step_MissionPlay::OnPortal_RecvStepOn() {
+  if (PortalState() != PORTAL_STEP_ON) return;
+  Step_CoreOnline::OnPortal_RecvStepOn();
+  if (GetMultiMode()) startCountdown();
+}
+
+void Step_MissionPlay::OnPortal_RecvStepOff() {
+  if (PortalState() == PORTAL_STEP_OFF) ClearPortalData();
+  if (GetMultiMode()) stopCountdown();
+}
+
+void Step_MissionPlay::OnPortal_RecvPrepare(int sectorIndex, int destination) {
+  if (PortalState() == PORTAL_RECV_PREPARE || PortalState() == PORTAL_SEND_ACTIVATE) return;  // on its way already
+  Step_CoreOnline::OnPortal_RecvPrepare(sectorIndex, destination);
+  PlayTeleportWithAnimation(PortalActivated(), sectorIndex, destination);
+}
+
+void Step_MissionPlay::OnPortal_SendActivate() {
+  if (IsGone() || !DoingZoneInfo()) return;
+  Step_CoreOnline::OnPortal_SendActivate();
+  IsLoadedByPortal = true;
+  const int sectorIndex = PortalSectorIndex(), destination = PortalDestIndex();
+  ResetByTeleporting(sectorIndex, *DoingZoneInfo());
+  kv_MissionHelper::Send_Mission_Portal_Req(sectorIndex, destination, IsInMulti());
+  kv_EngineINST->OnLock_Input(INPUT_LOCK_MS);
+  if (kv_SoundDuckingManager::INST) kv_SoundDuckingManager::INST->Reset();
+  const bool isBuilt = LoadByTeleporting(sectorIndex, destination);
+  kv_EngineINST->OnUnLock_Input();
+  if (!isBuilt) return leadHome(kv_E_FAIL, true);
+  if (!GetMultiMode()) m_player->ActivateBattleController(false);
+}
+
+void Step_MissionPlay::OnPortal_CompleteLoaded() {
+  Step_CoreOnline::OnPortal_CompleteLoaded();
+  kv_MissionHelper::Send_Portal_Prepare(false, PortalSectorIndex(), PortalDestIndex());
+  ClearPortalData();
+}
+
+// --- From sector to sector ---
 
 void Step_MissionPlay::ResetByTeleporting(int sectorIndex, const kv_ZoneExInfoType& zone) {
+  std::vector<kv_Ref<Net_CoreEntity>> fellows;
+  if (!IsInMulti())
+    for (const auto& [fellowUid, uid] : kv_UserDB::FellowModel().PlayingUIDByFellowID())
+      if (auto* const fellow = dynamic_cast<Net_Fellow*>(EntityFactory()->Find(uid))) fellows.emplace_back(fellow);
+  for (const auto& fellow : fellows) EntityFactory()->Remove(fellow->ID());
+
   Step_CoreOnline::ResetByTeleporting(sectorIndex, zone);
+  for (auto fellow = fellows.rbegin(); fellow != fellows.rend(); ++fellow) {
+    (*fellow)->OnPortalStart();
+    if (!(*fellow)->IsAlive() || !EntityFactory()->Register(*fellow, true)) (*fellow)->dispose();
+  }
 }
+
 bool Step_MissionPlay::LoadByTeleporting(int sectorIndex, int destination) {
-  return Step_CoreOnline::LoadByTeleporting(sectorIndex, destination);
+  m_pTargetIndicator->Hide();
+  m_pTargetIndicator->setTeleport(true);
+  auto* const skills = kv_AwakeScreen<SkillLayerReceiver>(UIFileCID::Skill);
+  if (skills) {
+    skills->RemoveSkillButtonPartyGroupAll();
+    skills->RemoveSkillBtnExtraGroupAll();
+  }
+  if (m_player) {
+    if (skills)
+      skills->CreateSkillButtonGroup(m_player.get(), kv_UserDB::FriendModel().GetActiveFriendSkillData(), true);
+    validateSkills();
+    refreshButtons(*m_player);
+    m_player->OnPortalStart();
+    forgetPartnerSelection();  // a new partner comes
+  }
+  SetSceneState(STATE_TELEPORTING);
+  const bool isBuilt = Step_CoreOnline::LoadByTeleporting(sectorIndex, destination);
+  if (auto* const gauge = kv_AwakeScreen<FeverGaugeReceiver>(UIFileCID::MissionLPBar))
+    gauge->InitInstantMgr(InstantEntityMgr(), World());
+  stopCountdown();
+  return isBuilt;
+}
+
+// --- The countdown of a multi mission ---
+
+void Step_MissionPlay::startCountdown() {
+  stopCountdown();
+  for (int passed = 0; passed < m_stateMOVETIME; ++passed)
+    m_arrEventSchedule.push_back(kv_EventScheduleMgr::INST->RegistDuration(
+        passed, {this, [left = m_stateMOVETIME - passed] {
+                   EtcHelper::PrintSystemMessage(kv_TextL10N::INST().Get(kv_ConstTIDs::CORERUNNING_TELEPORT_DISCOUNT) +
+                                                 std::to_string(left));
+                 }}));
+}
+
+void Step_MissionPlay::stopCountdown() {
+  for (const auto& schedule : std::exchange(m_arrEventSchedule, {}))
+    if (kv_EventScheduleMgr::INST) kv_EventScheduleMgr::INST->Remove(schedule);
+  EtcHelper::_PrintSystemMessageDeactive();
 }

@@ -17,6 +17,7 @@
 #include "protocol/client_packets.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/fellow_messages.h"
+#include "protocol/messages/mission_messages.h"
 #include "protocol/network_util.h"
 #include "protocol/sockets/send_locker.h"
 #include "support/online_robot.h"
@@ -108,6 +109,7 @@ class PlayerField : public testing::Test {
   }
   void logRequests() {
     kv_DefClientPacket& packets = kv_DefClientPacket::INST();
+    packets.onSend<CPacket_CREATE_MISSION_SINGLE_REQ>([](auto&) { return false; });  // its answer brings the monsters
     packets.onSend<CPacket_MOVE_REQ>([this](auto& move) { return noteMove(who(move.m_UserUID), move.m_vDestPos); });
     packets.onSend<CPacket_MOVE_FOR_READER_REQ>([this](auto& move) { return noteMove("party", move.m_vDestPos); });
     packets.onSend<CPacket_ATTACK_BEGIN_REQ>(

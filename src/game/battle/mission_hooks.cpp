@@ -1,0 +1,132 @@
+#include "game/battle/mission_hooks.h"
+
+#include "data/enums/world_types.h"
+#include "engine/core_engine.h"
+#include "game/battle/mission/way_home.h"
+#include "game/battle/players/net_user.h"
+#include "game/battle/step_mission_play.h"
+#include "game/scenes/place_change.h"
+#include "game/scenes/running/portal_manager.h"
+#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/town/step_hometown.h"
+#include "objects/result.h"
+#include "player/progress/mission_model.h"
+#include "player/user_db.h"
+#include "protocol/client_packets.h"
+#include "protocol/messages/mission_messages.h"
+#include "rules/missions/mission_hooks.h"
+#include "world/entities/entity_factory.h"
+
+namespace SOCKET_MISSION {
+namespace {
+
+// The mission that runs, unless this answer refuses it: then the player is on the way home.
+Step_MissionPlay* accepted(int errorCode) {
+  Step_MissionPlay* const mission = Step_MissionPlay::running();
+  if (mission && errorCode != 0) leadHome(errorCode, mission->isRunOpen());
+  return errorCode == 0 ? mission : nullptr;
+}
+
+// --- Entering ---
+
+void buildMission(int missionCid) {
+  leavePlace();
+  const auto mission = kv_Make<Step_MissionPlay>();
+  if (mission->CreateFromMission(missionCid)) {
+    kv_EngineINST->EnterRunning(mission);
+  } else {
+    mission->dispose();
+    leadHome(kv_E_FAIL, false);
+  }
+}
+
+// A multi mission goes on in its wait room.
+void Recv_CHECK_REQUIRE_MISSION(const CPacket_CHECK_REQUIRE_MISSION_EX_RES& answer) {
+  if (answer.m_sErrorCode != 0) return leadHome(answer.m_sErrorCode, false);
+  if (answer.m_bbMulti) return;
+  const int mission = answer.m_Mission;
+  qd_LoadingBarHelper::StartLoading([mission] { buildMission(mission); }, nullptr, false, mission);
+}
+
+void Recv_CREATE_MISSION_SINGLE(const CPacket_CREATE_MISSION_SINGLE_RES& answer) {
+  Step_MissionPlay* const mission = accepted(answer.m_sErrorCode);
+  if (mission && !mission->onRunOpened()) leadHome(kv_E_FAIL, true);
+}
+
+void Recv_MISSION_START(const CPacket_MISSION_START_RES& answer) {
+  if (Step_MissionPlay* const mission = accepted(answer.m_sErrorCode)) mission->onStarted();
+}
+
+// --- The run ---
+
+void Recv_MISSION_EVENT_NOTIFY(const CPacket_MISSION_EVENT_NOTIFY& notice) {
+  Step_MissionPlay* const mission = Step_MissionPlay::running();
+  if (!mission) return;
+  kv_UserDB::MissionModel().DispatchEventWith(kv_EventType_Mission::EVENTNOTIFY, mission->DoingMissionCID(),
+                                              notice.m_seventType, notice.m_sParam1, notice.m_sParam2);
+  switch (notice.m_seventType) {
+    case MissionNotifyType::SectorClear:
+      mission->onSectorClear();
+      [[fallthrough]];
+    case MissionNotifyType::PortalActivated:
+      return PortalManager::SetEnableAll(true);
+    case MissionNotifyType::PortalDeactivate:
+      return PortalManager::SetEnableAll(false);
+    default:
+      return;
+  }
+}
+
+void Recv_MISSION_STATE_NOTIFY(const CPacket_MISSION_STATE_NOTIFY& notice) {
+  kv_UserDB::MissionModel().UpdateDoingState(notice.m_scurrentState);
+  const int state = notice.m_scurrentState;
+  Step_MissionPlay* const mission = Step_MissionPlay::running();
+  if (!mission || (state != MissionStateType::Success && state != MissionStateType::Fail)) return;
+  mission->OnMissionEnd(true);
+  const auto isUser = [](kv_CoreEntity& entity) { return dynamic_cast<Net_User*>(&entity) != nullptr; };
+  for (const auto& user : mission->EntityFactory()->Find_All(isUser)) dynamic_cast<Net_User&>(*user).OnMissionEnd();
+}
+
+// --- Portals ---
+
+void Recv_MISSION_PORTAL_PREPARE(const CPacket_MISSION_PORTAL_PREPARE_RES& answer) {
+  Step_MissionPlay* const mission = Step_MissionPlay::running();
+  if (!mission || answer.m_sErrorCode != 0) return;
+  switch (answer.m_sStatus) {
+    case CPacket_MISSION_PORTAL_PREPARE_RES::STAY_NOTED:
+      return mission->OnPortal_RecvStepOn();
+    case CPacket_MISSION_PORTAL_PREPARE_RES::LEFT:
+      return mission->OnPortal_RecvStepOff();
+    case CPacket_MISSION_PORTAL_PREPARE_RES::GO:
+      return mission->OnPortal_RecvPrepare(answer.m_sZoneSectorIdx, answer.m_sDestinationIdx);
+    default:
+      return;
+  }
+}
+
+// The scene has gone ahead: only a refusal matters.
+void Recv_MISSION_PORTAL(const CPacket_MISSION_PORTAL_EX_RES& answer) { accepted(answer.m_sErrorCode); }
+void Recv_MISSION_PORTAL_V3(const CPacket_MISSION_PORTAL_V3_RES& answer) { accepted(answer.m_sErrorCode); }
+
+// --- Home ---
+
+// A refusal changes nothing: nobody is kept in a place that has ended.
+void Recv_GOTO_HOMETOWN(const CPacket_GOTO_HOMETOWN_RES&) {
+  if (!Step_Hometown::running()) Step_Hometown::SwitchStepToHometown();
+}
+
+bool isBeingPlayed() {
+  const Step_MissionPlay* const mission = Step_MissionPlay::running();
+  return mission && mission->GetSceneState() == Step_MissionPlay::STATE_PLAYING;
+}
+
+}  // namespace
+
+void registerHooks(kv_DefClientPacket& packets) {
+  packets.onAnswers(Recv_CHECK_REQUIRE_MISSION, Recv_CREATE_MISSION_SINGLE, Recv_MISSION_START,
+                    Recv_MISSION_EVENT_NOTIFY, Recv_MISSION_STATE_NOTIFY, Recv_MISSION_PORTAL_PREPARE,
+                    Recv_MISSION_PORTAL, Recv_MISSION_PORTAL_V3, Recv_GOTO_HOMETOWN);
+  kv_MissionHooks::INST().isMissionBeingPlayed = isBeingPlayed;
+}
+
+}  // namespace SOCKET_MISSION

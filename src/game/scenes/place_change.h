@@ -1,0 +1,5 @@
+#pragma once
+
+// Behind the black loading screen, before the next place is built: the running one goes, with all resources, and the
+// menu and the HUD are made anew. Screens and popups go too, so keep none.
+void leavePlace();
