@@ -27,10 +27,10 @@ struct MultiUserInfo {
 // The scene of one run of a mission. In single mode the virtual server plays the battle; in multi mode the game server
 // does, and others take part:
 //   const auto scene = kv_Make<Step_MissionPlay>();
-//   scene->SetMultiMode(), scene->SetPlayerUserNumber(2), scene->SetOtherUser(…);  // in multi mode, before it is
-//   entered if (scene->CreateFromMission(mission)) kv_EngineINST->EnterRunning(scene);
+//   scene->SetMultiMode(), scene->SetPlayerUserNumber(2), scene->SetOtherUser(…);  // in multi mode
+//   if (scene->CreateFromMission(mission)) kv_EngineINST->EnterRunning(scene);
 // It opens the battle's screens and closes them at the mission's success. Its source is in mission/.
-class Step_MissionPlay final : public Step_CoreOnline, public SummoningScene {
+class Step_MissionPlay : public Step_CoreOnline, public SummoningScene {
  public:
   enum : int { MISSIONMODE_SINGLE, MISSIONMODE_MULTI };
 

@@ -1,0 +1,120 @@
+#include "base/time_helper.h"
+#include "engine/vars.h"
+#include "game/results/mission_requests.h"
+#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/town/step_hometown.h"
+#include "player/progress/mission_model.h"
+#include "player/user_db.h"
+#include "protocol/messages/mission_messages.h"
+#include "protocol/network_util.h"
+#include "support/living_layers.h"
+#include "support/mission_robot.h"
+#include "vserver/network/socket_server.h"
+#include "vserver/virtual_server.h"
+#include "world/entities/entity_factory.h"
+
+// How a mission is entered and left, also by the ways that nobody wants.
+
+namespace {
+
+constexpr int REFUSAL = -32021;
+
+struct MissionFlow : testing::Test {
+  MissionFlow() { robot.signIn(); }
+
+  // From the server that plays the battle.
+  static void tell(kv_MessageView notice) { kv_NetworkUtil::VirtualServerSocket().SendS2C(notice); }
+
+  void awaitHome() {
+    robot.until([] { return Step_Hometown::running() && !qd_LoadingBarHelper::NowLoading(); });
+    EXPECT_EQ(&kv_NetworkUtil::CurrentSocket(), &kv_NetworkUtil::PhysicalSocket());
+    EXPECT_FALSE(vs_VirtualServer::INST().MissionStage());
+    EXPECT_FALSE(kv_UserDB::MissionModel().IsRunningMission() || qd_TimeHelper::IsPaused());
+    EXPECT_TRUE(kv_Vars::ViewUI && Step_MissionPlay::UserSwitchingTable.empty());
+  }
+
+  MissionRobot robot;
+};
+
+TEST_F(MissionFlow, RefusalsLeadHomeAndTellThere) {
+  const auto start = [&] { kv_MissionHelper::Send_StartMission(std::uint32_t(robot.idOf("forest_01"))); };
+  const std::function<void()> refusals[] = {
+      [&] {
+        robot.server.next<CPacket_CHECK_REQUIRE_MISSION_EX_REQ>().refuse<CPacket_CHECK_REQUIRE_MISSION_EX_RES>(REFUSAL);
+        robot.leaveFor("forest_01");
+      },
+      [&] {
+        robot.server.next<CPacket_CREATE_MISSION_SINGLE_REQ>().refuse<CPacket_CREATE_MISSION_SINGLE_RES>(REFUSAL);
+        robot.leaveFor("forest_01");
+      },
+      [&] {
+        robot.enter("forest_01");
+        robot.server.next<CPacket_MISSION_START_REQ>().refuse<CPacket_MISSION_START_RES>(REFUSAL);
+        start();
+      },
+      [&] {
+        robot.begin("forest_01");
+        tell(CPacket_MISSION_PORTAL_EX_RES{.m_sErrorCode = REFUSAL});
+      }};
+  for (const auto& refuse : refusals) {
+    refuse();
+    robot.until([&] { return robot.sees("This mission is not open to you."); });
+    awaitHome();
+    robot.tap("OK");
+  }
+}
+
+TEST_F(MissionFlow, TheBattleOpensOnceWhicheverAnswerIsLate) {
+  const auto inhabitants = [&] {
+    robot.wait(1000);
+    return robot.scene().EntityFactory()->Find_All([](auto& entity) { return entity.EType() == EntityType::MONSTER; });
+  };
+  robot.enter("forest_01");
+  const std::size_t wolves = inhabitants().size();
+  EXPECT_GT(wolves, 0u);
+  robot.goHome();
+
+  robot.server.next<CPacket_CREATE_MISSION_SINGLE_REQ>().delay(6000);
+  robot.leaveFor("forest_01");
+  robot.until([] {
+    return Step_MissionPlay::running() && robot.scene().GetSceneState() == Step_MissionPlay::STATE_BEGUN &&
+           !qd_LoadingBarHelper::NowLoading();
+  });
+  EXPECT_TRUE(inhabitants().empty());
+  robot.until([&] { return robot.scene().isRunOpen(); });
+  EXPECT_EQ(inhabitants().size(), wolves);
+  robot.server.push("veteran", CPacket_CREATE_MISSION_SINGLE_RES{});
+  EXPECT_EQ(inhabitants().size(), wolves);
+}
+
+TEST_F(MissionFlow, LeavesNothingBehindWheneverItIsLeft) {
+  const auto go = [] {
+    tell(
+        CPacket_MISSION_PORTAL_PREPARE_RES{.m_sStatus = CPacket_MISSION_PORTAL_PREPARE_RES::GO, .m_sZoneSectorIdx = 1});
+  };
+  const std::function<void()> moments[] = {
+      [&] { robot.leaveFor("forest_01"), robot.until(Step_MissionPlay::running); }, [&] { robot.enter("forest_01"); },
+      [&] {
+        robot.begin("forest_01");
+        for (int i = 0; i < 8; ++i) robot.playOn();
+      },
+      [&] { robot.begin("forest_01"), go(), robot.wait(300); },
+      [&] {
+        robot.begin("forest_01"), go();
+        robot.until([&] { return robot.scene().GetSceneState() == Step_MissionPlay::STATE_TELEPORTING; });
+      }};
+  int layers = 0;
+  for (const auto& play : moments) {
+    play();
+    const kv_Weak<kv_IBase> scene = &robot.scene(), player = &robot.player();
+    Step_Hometown::SwitchStepToHometown();
+    awaitHome();
+    robot.wait(1000);
+    EXPECT_FALSE(scene.lock() || player.lock());
+    EXPECT_EQ(qd_TimeHelper::GetTimeScale(), 1);
+    if (layers) EXPECT_EQ(livingLayers(), layers);
+    layers = livingLayers();
+  }
+}
+
+}  // namespace
