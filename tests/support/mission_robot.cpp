@@ -72,5 +72,9 @@ void MissionRobot::playOn() {
   } else if (const kv_Portal* const portal = PortalManager::GetMultiPortal()) {
     tapTowards(portal->CurPos());
   }
-  wait(500);
+  pass(500);
+}
+
+void MissionRobot::pass(int ms) {
+  for (; ms > 0 && !isOver(); ms -= LONG_FRAME_MS) rig().step(LONG_FRAME_MS);
 }

@@ -30,4 +30,8 @@ class MissionRobot : public TownRobot {
   void tapTowards(const kv_Vector3D& place);  // on the map; at the window's rim when it is out of view
   static Net_CoreEntity* nearestEnemy();
   void playOn();  // taps as a beginner would: on the nearest enemy, else towards the open portal
+  void pass(int ms);  // in long frames, until it is over
+
+ private:
+  static constexpr int LONG_FRAME_MS = 50;
 };

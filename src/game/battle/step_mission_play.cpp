@@ -3,6 +3,7 @@
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/enums/screen_types.h"
+#include "data/enums/world_types.h"
 #include "data/tables/world/mission_tables.h"
 #include "effect/effect_mgr.h"
 #include "engine/core_engine.h"
@@ -124,6 +125,7 @@ bool Step_MissionPlay::OnEntering() {
   kv_UserDB::AddEventListener<&Step_MissionPlay::onUserDisconnected>(kv_EventType_ActorMonitor::DISCONNECTED_USER_ACTOR,
                                                                      this);
   m_bMissionEnd = false;
+  kv_UserDB::MissionModel().UpdateDoingState(MissionStateType::None);
   HudHandler::INSTANCE().listen();
   if (!Step_Prologue::isBeginprologue) HudManager::INSTANCE().ActiveHUD(HUDCID::MissionPlay_Stage);
   openScreens({UIFileCID::BattleMinimap, UIFileCID::SkillConnect, UIFileCID::MissionTimer, UIFileCID::MissionDoingInfo});

@@ -9,7 +9,7 @@
 #include "protocol/network_util.h"
 #include "support/living_layers.h"
 #include "support/mission_robot.h"
-#include "vserver/network/socket_server.h"
+#include "protocol/sockets/virtual_socket.h"
 #include "vserver/virtual_server.h"
 #include "world/entities/entity_factory.h"
 
@@ -76,7 +76,7 @@ TEST_F(MissionFlow, TheBattleOpensOnceWhicheverAnswerIsLate) {
 
   robot.server.next<CPacket_CREATE_MISSION_SINGLE_REQ>().delay(6000);
   robot.leaveFor("forest_01");
-  robot.until([] {
+  robot.until([&] {
     return Step_MissionPlay::running() && robot.scene().GetSceneState() == Step_MissionPlay::STATE_BEGUN &&
            !qd_LoadingBarHelper::NowLoading();
   });

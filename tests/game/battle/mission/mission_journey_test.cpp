@@ -38,7 +38,7 @@ TEST_F(MissionJourney, TapsWinTheWolfWood) {
 TEST_F(MissionJourney, NobodyDefendsTheSluiceGate) {
   robot.begin("mill_01");
   robot.picture("begun");
-  robot.until(robot.isOver, 130000);
+  robot.pass(130000);
   robot.picture("over");
   EXPECT_EQ(robot.state(), MissionStateType::Fail);
   robot.goHome();

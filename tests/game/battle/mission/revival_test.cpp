@@ -56,8 +56,8 @@ TEST_F(MultiMission, AFallenPlayerAsksAndIsRevivedAtTheSecondTry) {
   EXPECT_FALSE(robot.isOpen(UIFileCID::Revive));
   EXPECT_TRUE(player->isReviveRequested());
   for (const int status : {2, 4, 2, 3, 77}) mission().NotifyResurrectionStatus(STRANGER, player->ID(), status);
-  EXPECT_EQ(HudLog::take(), id() + " is being revived; " + id() + " still lies; " + id() + " is being revived; " + id() +
-                                " lives; ");
+  EXPECT_EQ(HudLog::take(),
+            id() + " is being revived; " + id() + " still lies; " + id() + " is being revived; " + id() + " lives; ");
   robot.step();
   EXPECT_TRUE(player->IsAlive());
   EXPECT_FALSE(player->isReviveRequested() || mission().GetResurrectState());

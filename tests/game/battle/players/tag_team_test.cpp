@@ -31,7 +31,6 @@ struct Switches : kv_IBase {
 using TagTeam = PlayerField;
 
 TEST_F(TagTeam, ThePartnerTakesFieldTargetAndOrdersAndHandsThemBack) {
-  kv_UserDB::MissionModel().BeginMission(MissionCID::names().value("forest_01"));
   Net_Player_Partner& partner = addPartner();
   robot.until([&] { return partner.Snapshot(); });
   const auto switches = kv_Make<Switches>(*player, partner);
@@ -65,7 +64,7 @@ TEST_F(TagTeam, ThePartnerTakesFieldTargetAndOrdersAndHandsThemBack) {
   player->AcceptTag();
   robot.step();
   EXPECT_EQ(sent(), "show player; player attacks 0; ");
-  EXPECT_EQ(switches->take(), "partner: to player (none); user: to player (none); ");
+  EXPECT_EQ(switches->take(), "partner: to player (user's); user: to player (user's); ");
 }
 
 TEST_F(TagTeam, ALockOnIsPassedOnOnceAndTheFallenHandOnTheirs) {

@@ -26,8 +26,7 @@ class Users : public PlayerField {
 };
 
 TEST_F(Users, InAMissionAUserHasAFaceImageAndIsPickedOnlyToBeRevived) {
-  EXPECT_EQ(player->Snapshot(), nullptr);
-  kv_UserDB::MissionModel().BeginMission(MissionCID::names().value("forest_01"));
+  EXPECT_NE(player->Snapshot(), nullptr);
   Net_User& user = add(makeUser(STRANGER, GenderType::Female, "Ida"), 150);
   dress(user);
   robot.picture("two_users");

@@ -1,0 +1,111 @@
+#include "game/battle/players/multiplayer/partner_stat_storage.h"
+#include "game/battle/players/player_field.h"
+#include "game/scenes/etc_helper.h"
+#include "platform/trace.h"
+#include "player/monitors.h"
+#include "player/progress/mission_model.h"
+#include "player/user_db.h"
+#include "protocol/messages/mission_messages.h"
+#include "world/entities/portal.h"
+
+namespace {
+
+std::string& ticker = *new std::string;  // the system messages, a blank after each
+
+struct MissionParty : PlayerField {
+  MissionParty() {
+    scene().SetMultiMode();
+    scene().SetPlayerUserNumber(2);
+    platform::setTrace([](std::string_view line) {
+      if (line.starts_with("ticker(")) ticker += std::string(line.substr(7, line.size() - 8)) + ' ';
+    });
+    told();
+  }
+  ~MissionParty() override { kv_SwitchingFellowStatStorage::INST().RemoveAllEntityStat(); }
+
+  Step_MissionPlay& scene() { return *Step_MissionPlay::running(); }
+  static std::string told() { return std::exchange(ticker, {}); }
+  void disconnect(std::uint32_t user) {
+    kv_UserDB::MissionModel().DispatchEventWith(kv_EventType_ActorMonitor::DISCONNECTED_USER_ACTOR, user);
+    robot.step();
+  }
+  void bring(std::uint32_t user, int hp) {
+    const CPartnerData partner{.m_UserUID = user,
+                               .m_PartnerUID = PARTNER,
+                               .m_PartnerBasicInfo = {.m_nMaxHp = 500, .m_nHp = hp},
+                               .m_PartnerData = fellow()};
+    kv_SwitchingFellowStatStorage::INST().Store(user, &partner, false);
+  }
+};
+
+TEST_F(MissionParty, KeepsItsRecordsAndNumbersWhoeverIsThere) {
+  CUserData data{.m_wstrUserName = "bo"};
+  scene().SetOtherUser(STRANGER, 1, data, 7);
+  scene().SetOtherUser(STRANGER + 1, 3, data, 0);
+  data.m_wstrUserName = "changed";
+  EXPECT_EQ(scene().GetOtherData(0).m_wstrUserName, "bo");
+  int visits = 0;
+  scene().ForEach_OtherUserInfo([&](const CUserData&, int weapon) { return ++visits, weapon == 0; });
+  EXPECT_EQ(visits, 1);
+
+  Net_User& user = add(makeUser(STRANGER, 1, "bo"), 100);
+  scene().SetOtherUserInfo(user);
+  EXPECT_EQ(user.m_nHeadNum, 1);
+  EXPECT_EQ(player->m_nHeadNum, 2);
+  scene().SetPlayerUserNumber(4);
+  scene().SetUserHeadUpNumber();  // the third user has no actor yet
+  EXPECT_EQ(player->m_nHeadNum, 4);
+}
+
+TEST_F(MissionParty, EachDisconnectionBringsTheNextSupportBuff) {
+  disconnect(STRANGER);
+  const std::string first = told();
+  disconnect(STRANGER + 1);
+  const std::string second = told();
+  EXPECT_TRUE(!first.empty() && !second.empty() && first != second) << first << '\n' << second;
+  EXPECT_TRUE(scene().IsDisconnectUser(STRANGER) && !scene().IsDisconnectUser(PARTNER));
+
+  scene().OnMissionEnd(true);
+  disconnect(PARTNER);
+  EXPECT_EQ(told(), "");
+  EXPECT_FALSE(scene().IsDisconnectUser(PARTNER));
+}
+
+TEST_F(MissionParty, APartnerComesWithItsLastTurnUnlessItIsDead) {
+  scene().CreatePlayerPartnerFellow();  // nobody has one yet
+  EXPECT_FALSE(player->GetPartner());
+  for (const int hp : {0, 400}) {
+    bring(player->ID(), hp);
+    Step_MissionPlay::UserSwitchingTable = {{player->ID(), false}, {PARTNER, true}};
+    scene().CreatePlayerPartnerFellow();
+    const auto* const partner = player->GetPartnerAsNetUser();
+    ASSERT_TRUE(partner);
+    EXPECT_EQ(partner->IsAlive(), hp > 0);
+    EXPECT_EQ(partner->IsMyTurn(), hp > 0);
+    EXPECT_EQ(player->IsMyTurn(), hp == 0);
+    EXPECT_EQ(partner->CurPos(), player->CurPos());
+    kv_SafeDispose(kv_EntityFactory::Running()->Remove(PARTNER).get());
+    player->SetToMyTurn();
+  }
+}
+
+TEST_F(MissionParty, AStayOnAPortalIsCountedDown) {
+  scene().ChangePortalState(Step_MissionPlay::PORTAL_STEP_ON);
+  scene().OnPortal_RecvStepOn();
+  robot.wait(5500);
+  const std::string all = told();
+  for (const char digit : std::string("654321")) EXPECT_NE(all.find(digit), std::string::npos) << digit;
+  EXPECT_LT(all.find('6'), all.find('1'));
+
+  scene().ChangePortalState(Step_MissionPlay::PORTAL_STEP_ON);
+  scene().OnPortal_RecvStepOn();
+  robot.wait(1500);
+  scene().ChangePortalState(Step_MissionPlay::PORTAL_STEP_OFF);
+  scene().OnPortal_RecvStepOff();
+  told();
+  robot.wait(3000);
+  EXPECT_EQ(told(), "");
+  EXPECT_EQ(scene().PortalState(), Step_MissionPlay::PORTAL_NONE);
+}
+
+}  // namespace
