@@ -22,6 +22,7 @@
 #include "game/scenes/hud/hud_handler.h"
 #include "game/scenes/hud/hud_manager.h"
 #include "game/scenes/player_indicator_helper.h"
+#include "game/scenes/props/instant_prop_factory.h"
 #include "game/scenes/running/portal_manager.h"
 #include "game/story/step_prologue.h"
 #include "player/monitors.h"
@@ -128,13 +129,15 @@ bool Step_MissionPlay::OnEntering() {
   kv_UserDB::MissionModel().UpdateDoingState(MissionStateType::None);
   HudHandler::INSTANCE().listen();
   if (!Step_Prologue::isBeginprologue) HudManager::INSTANCE().ActiveHUD(HUDCID::MissionPlay_Stage);
-  openScreens({UIFileCID::BattleMinimap, UIFileCID::SkillConnect, UIFileCID::MissionTimer, UIFileCID::MissionDoingInfo});
+  openScreens(
+      {UIFileCID::BattleMinimap, UIFileCID::SkillConnect, UIFileCID::MissionTimer, UIFileCID::MissionDoingInfo});
   return true;
 }
 
 void Step_MissionPlay::preload() {
   if (kv_EffectMgr::INST) kv_EffectMgr::INST->RegistCaching_FromScope(UIInstanceScope::MISSION);
   if (kv_DamageEntityMgr::INST) kv_DamageEntityMgr::INST->RegistCaching();
+  if (m_player) InstantPropFactory()->RegistCaching(*m_player);
   Step_BattleEffect::RegistCaching(nullptr);
 }
 
@@ -154,7 +157,8 @@ void Step_MissionPlay::openFeverGauge() {
                                                           auto* const gauge = dynamic_cast<FeverGaugeReceiver*>(layer);
                                                           if (!gauge) return;
                                                           gauge->InitInstantMgr(InstantEntityMgr(), World());
-                                                          aimAtTransformButton(*ScreenTargetEntity(), *layer, loadedWorld());
+                                                          aimAtTransformButton(*ScreenTargetEntity(), *layer,
+                                                                               loadedWorld());
                                                           gauge->ViewRealDragonRune(GetMultiMode());
                                                           if (GetMultiMode() && m_player)
                                                             m_player->setDoSummonDragon(false);
@@ -229,13 +233,13 @@ void Step_MissionPlay::OnMissionEnd(bool ended) {
 
 void Step_MissionPlay::onMissionSuccess() {
   closeScreens({UIFileCID::MissionTimer, UIFileCID::SkillConnect, UIFileCID::BattleMinimap, UIFileCID::MissionLPBar,
-         UIFileCID::Skill, UIFileCID::MissionDoingInfo});
+                UIFileCID::Skill, UIFileCID::MissionDoingInfo});
   HudManager::INSTANCE().ClearHUD();
 }
 
 void Step_MissionPlay::_readyToSuccessStepResult() {
   closeScreens({UIFileCID::BattleMinimap, UIFileCID::SkillConnect, UIFileCID::MissionTimer, UIFileCID::Skill,
-         UIFileCID::MissionLPBar});
+                UIFileCID::MissionLPBar});
   setVisible(false);
 }
 
@@ -249,7 +253,8 @@ void Step_MissionPlay::OnLeaving() {
   DeactiveRevive();
   if (kv_EffectMgr::INST) kv_EffectMgr::INST->DestoryForce();
   if (m_player) {
-    m_player->removeEventListener<&Step_MissionPlay::onSelectionChanged>(kv_EventType_Selection::CHANGE_SELECTION, this);
+    m_player->removeEventListener<&Step_MissionPlay::onSelectionChanged>(kv_EventType_Selection::CHANGE_SELECTION,
+                                                                         this);
     forgetPartnerSelection();
   }
   if (kv_SoundDuckingManager::INST) kv_SoundDuckingManager::INST->Reset();

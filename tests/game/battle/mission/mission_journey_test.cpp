@@ -36,6 +36,7 @@ TEST_F(MissionJourney, TapsWinTheWolfWood) {
 }
 
 TEST_F(MissionJourney, NobodyDefendsTheSluiceGate) {
+  robot.server.account("veteran").m_vecClearedMission.push_back({.m_ncid = robot.idOf("bog_01")});
   robot.begin("mill_01");
   robot.picture("begun");
   robot.pass(130000);
