@@ -3,12 +3,13 @@
 #include <fmt/format.h>
 
 #include "game/fillers/item_icon.h"
+#include "ui/controls/bitmap_button.h"
 #include "ui/controls/image_loadable.h"
 #include "ui/text/text_label.h"
 
 // What a control and those below it show, as one text that a test can compare whole: the texts, icons and pictures of
-// all that are visible, in their order, each with a "|" after it. A label in the colour of its second or third format
-// ends in "(met)" or "(unmet)".
+// all that are visible, in their order, each with a "|" after it; of a button, its present look. A label in the colour
+// of its second or third format ends in "(met)" or "(unmet)".
 
 inline std::string dumpOf(const kv_TextLabel& label) {
   const auto& formats = label.textGraphic().Formats();
@@ -39,6 +40,8 @@ inline std::string dump(const kv_CoreControl& control) {
   if (const auto* picture = dynamic_cast<const kv_ImageLoadable*>(&control))
     return picture->image().substr(picture->image().find_last_of("/_") + 1) + '|';
   std::string text;
+  if (const auto* button = dynamic_cast<const kv_BitmapButton*>(&control))
+    return button->shownGroup() ? dump(*button->shownGroup()) : "";
   for (const auto& child : control.Children()) text += dump(*child);
   return text;
 }

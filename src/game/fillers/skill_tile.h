@@ -19,4 +19,6 @@ class SkillTile : public kv_TileControl {
   kv_Ref<kv_Group> m_empty, m_active, m_passive, m_synergy;
 };
 
-using kv_TileFellowSwitch = SkillTile;  // the partner's list needs nothing more
+// The partner's list and those of the party's screens need nothing more.
+using kv_TileFellowSwitch = SkillTile;
+using Party_Skill_Tile = SkillTile;

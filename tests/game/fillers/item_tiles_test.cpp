@@ -7,37 +7,16 @@
 #include "game/fillers/skill_tile.h"
 #include "game/items/costume_tile.h"
 #include "game/items/upgrade_tile.h"
+#include "game/party/class_tile.h"
 #include "game/results/reward_tiles.h"
-#include "support/item_stage.h"
-#include "support/robot/list_hand.h"
-#include "ui/lists/list_control.h"
+#include "support/tile_stage.h"
 
 namespace {
 
 using Category = MissionRewardCategoryType;
 
-struct ItemTiles : testing::Test {
-  template <class Tile>
-  kv_ListControl& list(const std::string& id, const std::vector<kv_ListItem>& items) {
-    auto& list = *screen.FindCustomId<kv_ListControl>(id);
-    list.setItemRendererClass<Tile>();
-    list.DataProvider().Set(items);
-    robot.wait(200);
-    return list;
-  }
-  // The first tile takes each of the other items in turn, straight after its own.
-  static void expectReusable(kv_ListControl& list) {
-    kv_ItemRenderer& tile = *list.GetItemRenderer(0);
-    const kv_ListItem own = tile.data();
-    for (int i = 1; i < list.DataProvider().length(); ++i) {
-      tile.setData(list.DataProvider().getItemAt(i));
-      EXPECT_EQ(dump(tile), dump(*list.GetItemRenderer(i))) << i;
-      tile.setData(own);
-    }
-  }
-
-  ItemStage robot;
-  kv_CoreLayerUI& screen = robot.open("item_rows");
+struct ItemTiles : TileStage {
+  ItemTiles() : TileStage("item_rows") {}
 };
 
 TEST_F(ItemTiles, ARewardRunsOnlyItsOwnEffectsAndOnlyThePreviewTakesTaps) {
@@ -139,6 +118,26 @@ TEST_F(ItemTiles, ASkillRowShowsThePanelsOfItsSkill) {
   EXPECT_EQ(panels(kv_Make<db_SkillInfo>(cleave, itsClass, "passive")), "passive synergy ");
   EXPECT_EQ(panels(kv_Make<db_SkillInfo>(cleave, nullptr, "passive")), "");
   EXPECT_EQ(panels(nullptr), "empty ");
+}
+
+TEST_F(ItemTiles, AClassRowIsDarkUntilThePlayerMayTakeIt) {
+  const auto row = [](std::string_view key, bool isCurrent, bool isEnabled) {
+    const auto row = kv_Make<ClassData>();
+    row->clsInfo = kv_DataFactory::Class().Get(ClassCID::names().value(key));
+    row->current = isCurrent, row->enable = isEnabled;
+    return row;
+  };
+  auto& classes = list<Party_Class_Tile>(
+      "list_class", {row("swordsman", true, true), row("ruffian", false, true), row("archer", false, false)});
+  EXPECT_EQ(dump(*classes.GetItemRenderer(0)), "CLASS 1|Swordsman|Class Lv 3/10|Now|");
+  EXPECT_EQ(dump(*classes.GetItemRenderer(2)), "CLASS 12|Archer|Class Lv 1/5|");
+  expectReusable(classes);
+  ListHand(robot, classes).tap("Archer");
+  robot.wait(100);
+  robot.picture("classes");
+  EXPECT_TRUE(classes.GetItemRenderer(2)->Is_UIControlVisible("panel_selected"));
+  classes.GetItemRenderer(2)->setData(row("archer", false, true));
+  EXPECT_EQ(classes.GetItemRenderer(2)->LocalColor(), kv_ColorMatrix::IDENTITY);
 }
 
 }  // namespace
