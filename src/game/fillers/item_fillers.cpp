@@ -43,15 +43,6 @@ constexpr ItemStat ITEM_STATS[] = {
     {Function::Critical_Rate_UP, qd_CharStatsHelper::E_STAT_TYPE_ITEM_CRITICAL_RATE, "CRTR"},
 };
 
-template <class T>
-T* childAt(const kv_CoreControl* parent, std::size_t place) {
-  return parent && place < parent->Children().size() ? dynamic_cast<T*>(parent->Children()[place].get()) : nullptr;
-}
-
-void writeChild(const kv_CoreControl* parent, std::size_t place, std::string_view text) {
-  if (auto* label = childAt<kv_TextLabel>(parent, place)) label->setText(text);
-}
-
 void setIcon(kv_Icon* icon, int category, int index) {
   if (!icon) return;
   icon->SetCategory(category);

@@ -91,6 +91,10 @@ void Panel::stars(std::string_view base, int rarity) const {
   }
 }
 
+void writeChild(const kv_CoreControl* parent, std::size_t place, std::string_view text) {
+  if (auto* label = childAt<kv_TextLabel>(parent, place)) label->setText(text);
+}
+
 const std::string& localText(std::int64_t tid) { return kv_TextL10N::INST().Get(std::uint32_t(tid)); }
 
 std::string ConvertBaseValueToString(double value, bool isFloat) {

@@ -67,6 +67,15 @@ inline void SetEnableUI(kv_CoreControl* control, bool enable) {
   control->SetInputEnable(enable);
 }
 
+// --- Controls without an id, which code knows by their place in their parent ---
+
+// Null when that place is empty, or holds another type.
+template <class T>
+T* childAt(const kv_CoreControl* parent, std::size_t place) {
+  return parent && place < parent->Children().size() ? dynamic_cast<T*>(parent->Children()[place].get()) : nullptr;
+}
+void writeChild(const kv_CoreControl* parent, std::size_t place, std::string_view text);
+
 // --- Texts. Values are cut, never rounded; what is no finite number reads 0. ---
 
 const std::string& localText(std::int64_t tid);
