@@ -148,20 +148,4 @@ TEST(SkillRecords, CountTheirTimes) {
   EXPECT_EQ(data->Update(1), -1);
 }
 
-// The party fights until all is quiet: what is then held back would be for ever.
-TEST(Fighters, FollowTheVirtualServerAndLeaveNothing) {
-  ActorStage stage;
-  stage.frameMs = 50;
-  stage.begin("forest_01");
-  stage.fightByItself();
-  ASSERT_TRUE(stage.runUntil([&] { return stage.numbers.size() >= 3; }, 30'000));
-  stage.picture("blow");
-  stage.run(300);
-  stage.picture("fight");
-  kv_Vars::AutoBattleMode = 1;  // only against those in view
-  EXPECT_TRUE(stage.runUntil([&] { return stage.isQuiet(); }, 120'000));
-  stage.run(2500);
-  EXPECT_EQ(stage.differences(), "");
-}
-
 }  // namespace

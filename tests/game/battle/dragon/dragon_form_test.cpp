@@ -119,6 +119,24 @@ TEST_F(DragonForm, LeavesNothingWhenItEndsEarly) {
   expectPlain("after the mission");
 }
 
+TEST_F(DragonForm, GoesOnBehindAPortal) {
+  open();
+  turn(player().ID());
+  stage.run(CAST_MS + 1000);
+  kv_EngineINST->ResetAmbientColor();  // as the new sector does, and the layer of skills
+  kv_AwakeScreen<SkillLayerReceiver>(UIFileCID::Skill)->RemoveSkillBtnExtraGroupAll();
+  HudLog::take();
+  Step_MissionPlay::IsLoadedByPortal = true;
+  player().OnLoadingScreenComplete();
+  Step_MissionPlay::IsLoadedByPortal = false;
+  stage.run(200);
+  EXPECT_EQ(HudLog::take(), "make dragon; -dragon; -party; +dragon; ");
+  EXPECT_FALSE(kv_EngineINST->AmbientColor() == kv_ColorMatrix::IDENTITY);
+  EXPECT_TRUE(isDragon(player()));
+  stage.run(3500);
+  expectPlain("behind the portal");
+}
+
 TEST_F(DragonForm, EndsOnlyAfterTheCastForWhoeverDiesInIt) {
   open();
   turn(player().ID(), 60000);

@@ -7,6 +7,7 @@
 #include "game/battle/marks/head_up_gauge.h"
 #include "game/battle/players/player_field.h"
 #include "game/battle/step_battle_effect.h"
+#include "model/model.h"
 #include "protocol/messages/dragon_messages.h"
 #include "protocol/messages/skill_messages.h"
 
@@ -26,6 +27,8 @@ struct MultiMission : PlayerField {
     mission().SetPlayerUserNumber(2);
     mission().SetOtherUser(STRANGER, 1, {}, 0);
     other = &add(makeUser(STRANGER, GenderType::Male, "Ida"), 100);
+    other->Load(player->Model()->core()->GetURL());
+    robot.until([&] { return other->IsModelReady(); });
   }
   static Step_MissionPlay& mission() { return *Step_MissionPlay::running(); }
   void fall(Net_User& user) {
@@ -75,6 +78,7 @@ TEST_F(MultiMission, ThePlayerHelpsWhoeverIsNearAndWalksToTheOthers) {
   EXPECT_EQ(HudLog::take(), "1f fell; ");
   EXPECT_FALSE(mission().tapReviveMark(other.get()));
   mission().ViewReviveSkill(STRANGER, 1);
+  robot.wait(1500);
   robot.picture("asks");
   EXPECT_TRUE(mission().tapReviveMark(other.get()));
   robot.wait(100);
