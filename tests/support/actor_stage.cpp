@@ -187,7 +187,8 @@ std::string ActorStage::differences(double toleratedDrift) const {
     if (!seen) return note(real, "the client lacks it");
     if (seen->IsAlive() != real.IsAlive()) note(real, real.IsAlive() ? "seems dead" : "seems alive");
     if (hpOf(*seen) != hpOf(real)) note(real, fmt::format("shows {} hit points of {}", hpOf(*seen), hpOf(real)));
-    if (!seen->pendingHits().isEmpty()) note(real, "waits for a blow");
+    if (const auto blow = seen->pendingHits().lastBlow())
+      note(real, fmt::format("waits for the action {:x} of {:x}", blow->actionKey, blow->causerId));
     const double drift = (seen->OrgPos() - real.CurPos()).length();
     if (real.IsAlive() && drift > toleratedDrift) note(real, fmt::format("stands {:.0f} off", drift));
   });

@@ -104,7 +104,6 @@ class Step_MissionPlay : public Step_CoreOnline, public SummoningScene {
   void IngResurectUserOut(std::uint32_t userId);
   void PortalUserRevive();
   void DeactiveRevive();
-  bool tapReviveMark(kv_ActorEntity* picked);  // false: there is none, or the player cannot help
   void DoResurrect(bool casting) { _resurrectMove = casting; }
   bool GetResurrectState() const { return _resurrectMove; }  // the player casts, and taps do nothing
 
@@ -160,6 +159,7 @@ class Step_MissionPlay : public Step_CoreOnline, public SummoningScene {
   void stopCountdown();
   void showFalls();  // each frame
   void openReviveScreen();
+  kv_ActorEntity* tapReviveMark();  // of the fallen user under the pointer, if the player can help it
   void playSummonedDragon(Step_BattleEffect& overlay);
   void endSummoning(Step_BattleEffect& overlay);
 
@@ -169,7 +169,7 @@ class Step_MissionPlay : public Step_CoreOnline, public SummoningScene {
 
   kv_Ref<CursorEffect> m_pTargetIndicator;
   int m_effIdReaderAtk = 0;            // of the party's attack order, while it plays
-  kv_Weak<kv_ActorEntity> m_LastPick;  // the enemy under the last press
+  kv_Weak<kv_ActorEntity> m_LastPick;  // the enemy or the fallen user under the last press
 
   std::vector<MultiUserInfo> m_multiInfo;
   std::vector<std::uint32_t> m_disconnectUserID;

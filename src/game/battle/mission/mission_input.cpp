@@ -44,7 +44,10 @@ int Step_MissionPlay::OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_Inpu
   switch (state) {
     case Mouse::FIRST_DOWN:
       enemy = nextPick = PickingEnemyFirst();
-      if (!enemy) mouseWorker().SetCanMove(true);
+      if (enemy) break;
+      m_LastPick = tapReviveMark();
+      if (m_LastPick.lock()) return Result::S_OK_BREAK;
+      mouseWorker().SetCanMove(true);
       break;
     case Mouse::DRAG_START:
       enemy = PickingEnemyFirst();

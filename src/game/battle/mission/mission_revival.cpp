@@ -123,12 +123,14 @@ void Step_MissionPlay::SendResurrctCast(const Net_CoreEntity* fallen) {
   if (fallen) kv_NetworkUtil::CurrentSocket().Send(CPacket_RESURRECTION_CAST_REQ{fallen->ID(), resurrectionSkillOf(*fallen)});
 }
 
-bool Step_MissionPlay::tapReviveMark(kv_ActorEntity* picked) {
-  auto* const fallen = dynamic_cast<Net_CoreEntity*>(picked);
-  if (!fallen || !fallen->isReviveRequested() || !m_player || _resurrectMove) return false;
-  return fallen->GetHeadNumObj().tapReviveMark(*fallen, *m_player, {this, [this, fallen = kv_Weak(fallen)] {
-                                                 SendResurrctCast(fallen.lock().get());
-                                               }});
+kv_ActorEntity* Step_MissionPlay::tapReviveMark() {
+  for (std::size_t index = 0; m_player && index < PickBuf().size(); ++index) {
+    auto* const fallen = dynamic_cast<Net_CoreEntity*>(PickBuf().at(index));
+    if (!fallen || !fallen->isReviveRequested()) continue;
+    const kv_Call<> cast{this, [this, user = kv_Weak(fallen)] { SendResurrctCast(user.lock().get()); }};
+    if (fallen->GetHeadNumObj().tapReviveMark(*fallen, *m_player, cast)) return fallen;
+  }
+  return nullptr;
 }
 
 // --- Somebody helps ---

@@ -36,6 +36,11 @@ struct MultiMission : PlayerField {
     mission().UserDieRevivePopup(user.ID());
     robot.wait(100);
   }
+  void tapFallen() {
+    const double scale = mission().GetSceneScaling();
+    robot.tapAt({other->ScreenPosition().x * scale, (other->ScreenPosition().y - 10) * scale});
+    robot.wait(100);
+  }
   std::string id() const { return fmt::format("{:x}", player->ID()); }
 
   kv_Ref<Net_User> other;
@@ -76,19 +81,24 @@ TEST_F(MultiMission, ThePlayerHelpsWhoeverIsNearAndWalksToTheOthers) {
   enterMultiMode();
   fall(*other);
   EXPECT_EQ(HudLog::take(), "1f fell; ");
-  EXPECT_FALSE(mission().tapReviveMark(other.get()));
+  tapFallen();
+  EXPECT_EQ(HudLog::take(), "");
   mission().ViewReviveSkill(STRANGER, 1);
   robot.wait(1500);
   robot.picture("asks");
-  EXPECT_TRUE(mission().tapReviveMark(other.get()));
-  robot.wait(100);
+  tapFallen();
   EXPECT_EQ(HudLog::take(), "revive 1f; ");
+  player->ResetPos(at(-400));  // from there it walks
+  tapFallen();
+  EXPECT_EQ(HudLog::take(), "");
+  EXPECT_TRUE(player->IsInCommander(PlayerCmdType::ChaseAction));
+  player->Reserve_Clear();
 
   const auto cast = [&](int status) { mission().NotifyResurrectionStatus(player->ID(), STRANGER, status); };
   cast(2);
   robot.picture("is_helped");
   EXPECT_TRUE(mission().GetResurrectState());
-  EXPECT_FALSE(mission().tapReviveMark(other.get()));
+  tapFallen();
   cast(4);
   EXPECT_FALSE(mission().GetResurrectState());
   cast(2);
