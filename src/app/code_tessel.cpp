@@ -22,6 +22,7 @@
 #include "game/login/login_flow.h"
 #include "game/login/login_helper.h"
 #include "game/login/web_login.h"
+#include "game/scenes/entities/actor_cash_manager.h"
 #include "game/scenes/hud/hud_manager.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/navigation/navi_manager.h"
@@ -175,7 +176,7 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   Chatting_Mgr::INST();
   create<kv_DamageEntityMgr>();
   // PlayerIndicatorHelper
-  // ActorCashManager
+  create<ActorCashManager>();
   kv_ResourceFactory::ReserveEvent({this, [this, loaded] { onLoaded(), loaded(); }});
 }
 
@@ -203,7 +204,7 @@ void code_tessel::updateEachFrame() {
 void code_tessel::_dispose_singleton() {
   NaviManager::INSTANCE().Destroy();
   HudManager::reset();
-  // ActorCashManager
+  kv_SafeDispose(ActorCashManager::INST);
   // HomeTown_WorkerManager
   // kv_InformationManager
   kv_SafeDispose(kv_EquipManager::INST);
@@ -214,7 +215,7 @@ void code_tessel::_dispose_singleton() {
 }
 
 void code_tessel::DestoryResourceAll() {
-  // ActorCashManager's DestoryForce
+  if (ActorCashManager::INST) ActorCashManager::INST->DestoryForce();
   if (kv_DamageEntityMgr::INST) kv_DamageEntityMgr::INST->Clear();
   // PlayerIndicatorHelper's ClearPotalMoveEntities
   NaviManager::INSTANCE().Destroy();

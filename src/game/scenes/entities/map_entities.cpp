@@ -1,19 +1,21 @@
 #include "data/data_factory.h"
-#include "data/tables/characters/npc_tables.h"
+#include "data/tables/characters/monster_tables.h"
 #include "data/tables/combat/hit_tables.h"
 #include "data/tables/world/building_tables.h"
 #include "data/tables/world/zone_tables.h"
 #include "engine/core_engine.h"
+#include "game/battle/actors/net_monster.h"
 #include "game/battle/speech_bubble_helper.h"
+#include "game/scenes/entities/actor_cash_manager.h"
 #include "game/scenes/entities/actor_create_helper.h"
 #include "game/scenes/entities/ambience_entities.h"
+#include "game/scenes/entities/entity_making.h"
 #include "game/scenes/entities/local_npc.h"
 #include "game/scenes/running/portal_manager.h"
 #include "world/entities/actor_bit_mask.h"
 #include "world/entities/entity_factory.h"
 #include "world/entities/map_deco.h"
 #include "world/entities/portal.h"
-#include "world/entities/uid_range.h"
 #include "world/maps/world.h"
 
 // The share of ActorCreateHelper that fills a place from its map.
@@ -21,21 +23,7 @@ namespace ActorCreateHelper {
 
 namespace {
 
-std::uint32_t orFresh(std::uint32_t uid, int entityType) {
-  return uid ? uid : kv_UID_RANGE::NewNextEmptyUID(entityType);
-}
-
 kv_Vector3D placeOf(const kv_MapEntityInfo& record) { return {double(record.m_PosX), double(record.m_PosY), 0}; }
-
-template <class Kind, class... Args>
-kv_Ref<Kind> withModel(std::string_view path, const kv_Vector3D& position, Args... args) {
-  const kv_Ref<Kind> entity = kv_MakeEntity<Kind>(args...);
-  if (!entity) return nullptr;
-  entity->ResetPosFromPoint({position.x, position.y});
-  if (entity->Load(path)) return entity;
-  entity->dispose();
-  return nullptr;
-}
 
 Entity shownAs(const kv_MapEntityInfo& record, Entity entity) {
   if (!entity) return nullptr;
@@ -45,16 +33,21 @@ Entity shownAs(const kv_MapEntityInfo& record, Entity entity) {
   return entity;
 }
 
-void dress(kv_FsmEntity& npc, const kv_ClassEquipResourceType& clothes) {
-  npc.TryToUnEquipAll();
-  npc.TryToEquipItemAppearance(clothes.m_cidItemAppearance_Weapon);
-  npc.TryToEquipItemAppearance(clothes.m_cidItemAppearance_Option1);
-  npc.TryToEquipItemAppearance(clothes.m_cidItemAppearance_Option2);
-  npc.TryToEquipFile(clothes.m_Resource_BodyEquip);
+// Only to be cached: a server says when and where a monster comes.
+Entity createSpawned(const kv_MapEntityInfo& record) {
+  const kv_MonsterSpawnInfoType* const spawn = kv_DataFactory::MonsterSpawn().Get(record.m_CId);
+  const auto* const row = spawn ? kv_DataFactory::Monster().Get(spawn->m_cidSpawn_Generate_MonsterType) : nullptr;
+  if (!row) return nullptr;
+  Entity monster = CreateMonster(orFresh(0, EntityType::MONSTER), row->m_cidKey, 1, AllianceType::None, 0);
+  if (ActorCashManager* const cache = ActorCashManager::INST)
+    for (const kv_MonsterSkillType& skill : row->m_vecSkill_Info) cache->RegistCaching_Skill(skill.m_cidActive_SkillID);
+  return monster;
 }
 
 Entity create(const kv_MapEntityInfo& record, int& portalIndex, bool caching) {
   switch (record.m_eEntityType) {
+    case EntityType::SPAWN:
+      return createSpawned(record);
     case EntityType::NPC:
       return CreateLocalNpc(record);
     case EntityType::PROP:
