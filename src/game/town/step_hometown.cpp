@@ -8,6 +8,7 @@
 #include "game/chat/chat_manager.h"
 #include "game/mail/gift_box_helper.h"
 #include "game/mail/mail_helper.h"
+#include "game/scenes/entities/actor_create_helper.h"
 #include "game/scenes/entities/local_player.h"
 #include "game/scenes/hud/hud_handler.h"
 #include "game/scenes/hud/hud_manager.h"
@@ -143,6 +144,7 @@ void Step_Hometown::OnLeaving() {
                                                                               &NaviHandler::INSTANCE());
   HudHandler::INSTANCE().stopListening();
   HudManager::INSTANCE().ClearHUD();
+  ActorCreateHelper::FreeHomeNpcPlaces();
   Step_CoreRunning::OnLeaving();
 }
 

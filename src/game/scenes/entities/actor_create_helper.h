@@ -1,17 +1,26 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "base/geometry.h"
+#include "data/record.h"
 #include "objects/ref.h"
 
+class Home_Building;
+class Home_DecoProp;
+class Home_GarbageProp;
+class Home_Npc;
 class kv_CoreEntity;
 class kv_EntityFactory;
 class kv_World;
+class Metro_User;
 class Net_Fellow;
 class Net_Monster;
+class Net_User;
 class TotemEntity;
+struct CEquipItemData;
 struct CMonsterData;
 struct CUserData;
 struct kv_MapEntityInfo;
@@ -44,5 +53,30 @@ kv_Ref<Net_Monster> CreateMonster(std::uint32_t uid, int monsterCid, int level, 
 kv_Ref<Net_Fellow> CreateFellow(std::uint32_t fellowUid, std::uint32_t uid, int fellowCid, int classCid, int level,
                                 int classLevel, const CUserData* record = nullptr);
 kv_Ref<TotemEntity> CreateTotem(std::uint32_t uid, int totemCid);
+
+// --- Other users, likewise. A record's class wins over the given one. One of a class or gender without a look has
+// neither model nor clothes. ---
+
+using Equipment = kv_List<CEquipItemData>;
+kv_Ref<Net_User> CreateUser(std::uint32_t uid, int characterCid, int classCid, int level, int classLevel, int gender,
+                            std::string name, const CUserData* record = nullptr, const Equipment* equipment = nullptr);
+kv_Ref<Metro_User> CreateUserMetro(std::uint32_t uid, int characterCid, int classCid, int level, int classLevel,
+                                   int gender, std::string name, const CUserData* record = nullptr,
+                                   const Equipment* equipment = nullptr);
+
+// --- The home town's own ---
+
+enum IdForm : int { eITEMCID, ePROPCID };
+
+// It comes whatever the ids say. The mode is one of its own.
+kv_Ref<Home_Building> CreateBuildingProp(std::uint32_t uid, int buildingCid, const kv_Vector3D& position,
+                                         int buildingLevelCid, int buildLevel, std::uint32_t mode,
+                                         bool playAttachEffect = true);
+// Its content id is that of the item from which it comes; 0 when no item becomes that prop.
+kv_Ref<Home_DecoProp> CreateHomeDecoProp(std::uint32_t uid, int cid, const kv_Vector3D& position, IdForm form);
+kv_Ref<Home_GarbageProp> CreateGarbageProp(std::uint32_t uid, int propCid, const kv_Vector3D& position, double scaling);
+// On one of the places for the town's people that nobody has taken; nothing when there is none left.
+kv_Ref<Home_Npc> CreateHomeNpc(std::uint32_t uid, int npcCid);
+void FreeHomeNpcPlaces();  // when the town is left
 
 }  // namespace ActorCreateHelper

@@ -5,8 +5,11 @@
 #include "game/battle/actors/net_fellow.h"
 #include "game/battle/actors/net_monster.h"
 #include "game/battle/actors/totem_entity.h"
+#include "game/battle/players/metropolis/metro_user.h"
 #include "game/scenes/entities/actor_create_helper.h"
 #include "protocol/records/battle_records.h"
+#include "protocol/records/item_records.h"
+#include "world/actors/equip_item_status.h"
 #include "world/actors/status_helper.h"
 #include "world/entities/entity_helper.h"
 
@@ -18,6 +21,28 @@ namespace {
 void setOut(kv_ActorEntity& actor, const CActorBasicData& record) {
   actor.setSpeed(record.m_nMoveSpeed);
   actor.ResetPosFromPoint(record.m_vPos);
+}
+
+using ModelFile = std::string kv_ModelResourceType::*;
+
+template <class User, class... Guild>
+kv_Ref<User> createUser(ModelFile file, std::uint32_t uid, int characterCid, int classCid, int level, int classLevel,
+                        int gender, std::string name, const CUserData* record, const Equipment* equipment,
+                        Guild... guild) {
+  const auto user =
+      kv_MakeEntity<User>(uid, characterCid, classCid, level, classLevel, gender, std::move(name), std::move(guild)...);
+  if (!user) return nullptr;
+  if (record) {
+    qd_StatusHelper::CopyStatsFrom_UserData(*record, user->Stats());
+    setOut(*user, record->m_ActorBasicInfo);
+  }
+  const int classOfStats = user->Stats().GetInt(kv_EStatsBasic::CLASS_TYPE);
+  const auto* const look = qd_EntityHelper::FindClassResourceInfo(kv_DataFactory::Class().Get(classOfStats), gender);
+  if (!look) return user;
+  if (equipment && user->EquipItemStatus()) user->EquipItemStatus()->InitFromEquipItemData(*equipment);
+  user->Load(look->m_ModelResource.*file);
+  if constexpr (std::is_same_v<User, Net_User>) user->PreloadDragonForm();
+  return user;
 }
 
 }  // namespace
@@ -57,6 +82,19 @@ kv_Ref<TotemEntity> CreateTotem(std::uint32_t uid, int totemCid) {
   totem->SetTotemData(totemCid);
   totem->Load(totem->GetResPath());
   return totem;
+}
+
+kv_Ref<Net_User> CreateUser(std::uint32_t uid, int characterCid, int classCid, int level, int classLevel, int gender,
+                            std::string name, const CUserData* record, const Equipment* equipment) {
+  return createUser<Net_User>(&kv_ModelResourceType::m_Resource_BinFile, uid, characterCid, classCid, level, classLevel,
+                              gender, std::move(name), record, equipment);
+}
+
+kv_Ref<Metro_User> CreateUserMetro(std::uint32_t uid, int characterCid, int classCid, int level, int classLevel,
+                                   int gender, std::string name, const CUserData* record, const Equipment* equipment) {
+  return createUser<Metro_User>(&kv_ModelResourceType::m_Simple_BinFile, uid, characterCid, classCid, level, classLevel,
+                                gender, std::move(name), record, equipment,
+                                record ? record->m_wstrGuildName : std::string());
 }
 
 }  // namespace ActorCreateHelper
