@@ -40,9 +40,7 @@ void forEachOnServer(auto visit) {
 
 }  // namespace
 
-ActorStage::ActorStage(const RigOptions& options) : OnlineRobot(options) {
-  kv_BattleEventFactory::rescuedEvents = 0;
-}
+ActorStage::ActorStage(const RigOptions& options) : OnlineRobot(options) { kv_BattleEventFactory::rescuedEvents = 0; }
 
 ActorStage::~ActorStage() {
   EXPECT_EQ(kv_BattleEventFactory::rescuedEvents, 0) << "nobody ended an action";
@@ -144,6 +142,19 @@ void ActorStage::run(int ms) {
 bool ActorStage::runUntil(const std::function<bool()>& isSo, int limitMs) {
   for (; limitMs > 0 && !isSo(); limitMs -= frameMs) frame();
   return isSo();
+}
+
+std::string ActorStage::lossesOf(const kv_IEntity& target, int ms, const std::function<void(int)>& at) {
+  const int before = hpOf(target) + sumOfNumbers(target.ID());
+  std::string losses;
+  for (int now = 0, shown = sumOfNumbers(target.ID()); now <= ms; now += frameMs, frame()) {
+    at(now);
+    const int sum = sumOfNumbers(target.ID());
+    EXPECT_NEAR(before - hpOf(target), sum, 1) << "the gauge, at " << now;
+    if (sum != shown) losses += fmt::format("{}{}:{}", losses.empty() ? "" : " ", now, sum - shown);
+    shown = sum;
+  }
+  return losses;
 }
 
 void ActorStage::noteNumbers() {

@@ -51,6 +51,10 @@ class ActorStage : public OnlineRobot {
   void run(int ms);
   bool runUntil(const std::function<bool()>& isSo, int limitMs = PATIENCE_MS);
 
+  // For that long, with `at` called before each frame. Gives what the numbers over the target have shown, each with its
+  // time: "120:33 280:34". Its gauge must fall with them.
+  std::string lossesOf(const kv_IEntity& target, int ms, const std::function<void(int)>& at);
+
   std::vector<DamageEntity::Shown> numbers;  // all that have risen
   int sumOfNumbers(std::uint32_t targetId) const;
 

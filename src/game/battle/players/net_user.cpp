@@ -110,6 +110,7 @@ int Net_User::dragonOf(int element, int tier) {
 }
 
 void Net_User::SetDragonType(int dragonCid) {
+  SkillManager().SkillSlot().ActivateDragonSkill(dragonCid);
   if (TransFormer()) TransFormer()->SetProperties({.dragon_cid = dragonCid});
 }
 

@@ -174,6 +174,10 @@ bool State_Skill_Launch::Enter(fsm_IEntity& entity, kv_IBase*) {
   m_destination = m_isMoving ? edgeOf(*actor, m_use) : actor->OrgPos();
   m_isAnimated = m_hasMover = false;
 
+  if (m_use.castingSeconds == 0) {  // what opens the casting is still to be seen
+    m_show.play(*actor, m_use.skillCid, VSkillVeffType::CastingBegin);
+    SkillShow::playOnScreen(*actor, m_use.skillCid, SkillDisplayEffectTimeType::CastingBegin);
+  }
   m_show.play(*actor, m_use.skillCid, VSkillVeffType::Launch);
   SkillShow::playOnScreen(*actor, m_use.skillCid, SkillDisplayEffectTimeType::Launch);
   if (actor->IsModelReady() && chooseAnimation(*actor) == kv_FsmType::UNKNOWN) return m_show.end(), false;

@@ -62,20 +62,14 @@ TEST_F(Hits, LandWithTheBlowWheneverTheirNoticeComes) {
     stage.numbers.clear();
     stage.tell(stage.attack(*attacker, target, KEY));
 
-    std::string losses;
-    for (int ms = 0, shown = 0; ms <= 700; ms += stage.frameMs, stage.frame()) {
+    const std::string losses = stage.lossesOf(target, 700, [&](int ms) {
       if (ms == one.noticeMs) stage.tell(stage.damage(target, attackerId, KEY, 100));
       if (ms == 200 && one.twist == CANCELLED) stage.tell(CPacket_ATTACK_CANCEL_NOTIFY{attackerId, KEY});
       if (ms == 200 && one.twist == REPLACED)
         stage.tell(
             CPacket_MOVE_NOTIFY{.m_UserUID = attackerId, .m_vDestPos = stage.at({100, 30}), .m_nMoveSpeed = 200});
       if (ms == 200 && one.twist == REMOVED) attacker->vanish(), stage.tell(CPacket_ATTACK_END_NOTIFY{attackerId, KEY});
-
-      const int sum = stage.sumOfNumbers(target.ID());
-      EXPECT_NEAR(ActorStage::FULL_HP - stage.hpOf(target), sum, 1) << "the gauge, at " << ms;
-      if (sum != shown) losses += fmt::format("{}{}:{}", shown ? " " : "", ms, sum - shown);
-      shown = sum;
-    }
+    });
     EXPECT_EQ(losses, one.losses);
     EXPECT_EQ(stage.hpOf(target), 900);
     EXPECT_TRUE(target.pendingHits().isEmpty());
