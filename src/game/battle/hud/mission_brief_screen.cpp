@@ -11,8 +11,6 @@
 #include "game/scenes/step_core_running.h"
 #include "player/progress/mission_events.h"
 #include "player/user_db.h"
-#include "protocol/messages/mission_messages.h"
-#include "protocol/network_util.h"
 #include "resource/resource_factory.h"
 #include "rules/missions/mission_texts.h"
 #include "ui/animation/animator.h"
@@ -158,7 +156,7 @@ void MissionBrief_UI::confirm() {
   const std::int64_t now = qd_TimeHelper::GetRealTickCount();
   if (now < m_nextStartTick) return;
   m_nextStartTick = now + ANSWER_MS;
-  kv_NetworkUtil::PhysicalSocket().Send(CPacket_MISSION_START_REQ{m_cidMission});
+  kv_MissionHelper::Send_StartMission(std::uint32_t(m_cidMission));
   qd_TimeHelper::ResetPauseTick();
 }
 
@@ -181,7 +179,7 @@ void MissionBrief_UI::giveUp(int mission) {
   if (!question || question->IsClosed()) return;
   kv_PopupManager::INST->Close(question.get());
   qd_TimeHelper::ResumeTick(qd_TimeHelper::Key_MissionBrief);
-  kv_MissionHelper::Send_MISSION_RETIRE_REQ(std::uint32_t(mission), MissionEndReasonType::PCGiveUp);
+  if (kv_MissionHelper::Send_MISSION_RETIRE_REQ(mission, MissionEndReasonType::PCGiveUp)) resume();
 }
 
 void MissionBrief_UI::closeQuestion() {
