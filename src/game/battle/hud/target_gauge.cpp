@@ -183,8 +183,8 @@ void TargetingGuage_UI::showName(kv_ActorEntity& target) {
 
 void TargetingGuage_UI::fitPlate(int letters) {
   if (letters == 0) return;
-  const int width =
-      m_elementBack->width() + m_levelTag->width() + m_level->width() + LETTER_WIDTH * letters + PLATE_MARGIN;
+  m_name->setWidth(LETTER_WIDTH * letters);
+  const int width = m_elementBack->width() + m_levelTag->width() + m_level->width() + m_name->width() + PLATE_MARGIN;
   m_plateBack->setWidth(width);
   m_plateText->setWidth(width);
   m_plate->ValidateNow();
