@@ -31,6 +31,6 @@ class kv_TracingMover {
   kv_Vector3D m_position;
   double m_speed = 0;
   Leg m_leg;
-  std::vector<Leg> m_next;
+  std::vector<Leg, kv_Blocks::Allocator<Leg>> m_next;
   bool m_isFlying = false;
 };

@@ -3,13 +3,16 @@
 #include "game/battle/step_battle_effect.h"
 
 #include "base/time_helper.h"
+#include "data/tables/characters/class_tables.h"
 #include "engine/core_engine.h"
 #include "game/scenes/step_core_online.h"
+#include "protocol/messages/skill_messages.h"
+#include "sound/sound_manager.h"
 #include "support/actor_stage.h"
 
 namespace {
 
-constexpr int DRAGON_CUT_IN = 111, NO_SUCH_EFFECT = 987654;
+constexpr int CUT_IN_OF_A_SKILL = 9050, NO_SUCH_EFFECT = 987654;
 
 struct CutIn : testing::Test {
   CutIn() { stage.open(); }
@@ -79,7 +82,7 @@ TEST_F(CutIn, RemovedAtAnyMomentLeavesNoPauseNoLockAndNoHiddenInterface) {
   for (const int ms : {0, 300, 900, 1200, 1500, 2300}) {
     SCOPED_TRACE(ms);
     const auto cutIn = darken(2000);
-    cutIn->PlayEffect(DRAGON_CUT_IN, true, "Rowan", 0, true);
+    cutIn->PlayEffect(CUT_IN_OF_A_SKILL, true, "Rowan", 0, true);
     stage.run(ms);
     EXPECT_EQ(qd_TimeHelper::IsPaused(), ms < 1300);
     kv_EngineINST->Leave(cutIn.get());
@@ -88,7 +91,7 @@ TEST_F(CutIn, RemovedAtAnyMomentLeavesNoPauseNoLockAndNoHiddenInterface) {
   EXPECT_EQ(completed, 0);
 
   const auto cutIn = darken(2000);
-  cutIn->PlayEffect(DRAGON_CUT_IN, false, "", 0, true);
+  cutIn->PlayEffect(CUT_IN_OF_A_SKILL, false, "", 0, true);
   stage.client().LeaveRunning();
   EXPECT_FALSE(kv_EngineINST->IsExist(cutIn.get()));
   EXPECT_TRUE(kv_Vars::ViewUI);
@@ -97,8 +100,8 @@ TEST_F(CutIn, RemovedAtAnyMomentLeavesNoPauseNoLockAndNoHiddenInterface) {
 
 TEST_F(CutIn, OfTwoTheLastGivesTheInterfaceBack) {
   const auto first = darken(1000), second = darken(2000);
-  first->PlayEffect(DRAGON_CUT_IN, false, "", 0, true);
-  second->PlayEffect(DRAGON_CUT_IN, false, "", 0, true);
+  first->PlayEffect(CUT_IN_OF_A_SKILL, false, "", 0, true);
+  second->PlayEffect(CUT_IN_OF_A_SKILL, false, "", 0, true);
   kv_EngineINST->Leave(first.get());
   EXPECT_FALSE(kv_Vars::ViewUI);
   EXPECT_TRUE(qd_TimeHelper::IsPaused());
@@ -125,13 +128,33 @@ TEST_F(CutIn, FadesAsItsUserTellsItAndCallsBackForBrokenKeys) {
   expectNothingLeft(*cutIn);
 }
 
+TEST_F(CutIn, AFriendIsHeardButNotThePlayer) {
+  constexpr std::uint32_t FRIEND = 0x12000100;
+  constexpr int HER_VOICE = 65540;
+  stage.tell(CPacket_FRIEND_SKILL_BEGIN_RES{.m_UserUID = FRIEND,
+                                            .m_PcCID = stage.player().CID(),
+                                            .m_ClassCID = stage.player().ClassInfo()->m_cidKey,
+                                            .m_ClassLevel = 1,
+                                            .m_BaseLevel = 1,
+                                            .m_Gender = GenderType::Female,
+                                            .m_wstrUserName = "Rowan",
+                                            .m_UserPos = stage.at({40, 0})});
+  const auto isHeard = [] { return kv_SoundManager::INST->GetActiveIdBySoundCID(HER_VOICE) != -1; };
+  const auto cutIn = darken(500);
+  cutIn->PlayFriendSkillVoice();
+  EXPECT_FALSE(isHeard());
+  cutIn->PlayDarkness(stage.actor(FRIEND), {}, 500, 0.5);
+  cutIn->PlayFriendSkillVoice();
+  EXPECT_TRUE(stage.runUntil(isHeard, 1000));
+}
+
 // In the pictures the field darkens, the player and a wolf stand out, and a friend speaks.
 TEST_F(CutIn, LooksAsItShould) {
   Net_Monster& wolf = stage.addMonster("wolf", {90, 0});
   stage.addMonster("wolf", {-90, 20});
   const auto cutIn = enter();
   cutIn->PlayDarkness(&stage.player(), {&wolf}, 3000, 0.8);
-  cutIn->PlayEffect(DRAGON_CUT_IN, true, "Rowan", 7700001, true);
+  cutIn->PlayEffect(CUT_IN_OF_A_SKILL, true, "Rowan", 7700001, true);
   for (const int ms : {200, 300, 400, 700, 1800}) stage.run(ms), stage.picture("cut_in");
 }
 

@@ -9,6 +9,7 @@
 #include "game/battle/hud/hud_receivers.h"
 #include "game/battle/players/net_user.h"
 #include "game/battle/skills/skill_manager.h"
+#include "game/battle/step_battle_effect.h"
 #include "game/friends/friend_helper.h"
 #include "game/scenes/step_core_running.h"
 #include "player/monitors.h"
@@ -58,6 +59,7 @@ void Recv_FRIEND_SKILL_BEGIN_RES(const CPacket_FRIEND_SKILL_BEGIN_RES& answer) {
   if (const kv_Ref<Net_User> caller = FriendHelper::Create_FriendSkillUserFromPacket(answer)) {
     caller->setAlliance(player->Alliance());
     caller->placeAt(answer.m_UserPos);
+    Step_BattleEffect::RegistCaching(caller.get());
     if (!registry->Register(caller, true)) caller->dispose();
   }
   kv_UserDB::FriendModel().SetFriendSkillActivated();

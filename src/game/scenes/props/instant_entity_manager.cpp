@@ -8,6 +8,7 @@
 #include "game/battle/actors/net_core_entity.h"
 #include "game/scenes/props/instant_prop_factory.h"
 #include "game/scenes/step_core_running.h"
+#include "protocol/client_packets.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/network_util.h"
 #include "world/action_events/battle_event_helper.h"
@@ -15,6 +16,17 @@
 #include "world/maps/map.h"
 
 using Vars = kv_ConstVars;
+
+namespace {
+
+CPacket_INSTANCE_ITEM_REQ& emptyRequest(int actionKey) {
+  auto& request = kv_DefClientPacket::INST().Cached<CPacket_INSTANCE_ITEM_REQ>();
+  request.m_nActionKey = actionKey;
+  request.m_InstanceItemListVec.clear();
+  return request;
+}
+
+}  // namespace
 
 InstantEntityManager* InstantEntityManager::running() {
   const Step_CoreRunning* scene = Step_CoreRunning::running();
@@ -120,7 +132,7 @@ void InstantEntityManager::collect(double elapsed) {
 void InstantEntityManager::flushLP(InstanceCollectingData& data) {
   if (data.pickedLP.empty()) return;
   std::ranges::stable_sort(data.pickedLP, {}, &Item::group);
-  CPacket_INSTANCE_ITEM_REQ request;
+  CPacket_INSTANCE_ITEM_REQ& request = emptyRequest(0);
   auto& records = request.m_InstanceItemListVec;
   for (const Item& item : data.pickedLP) {
     if (records.empty() || records.back().m_ItemGroupCID != item.group) records.push_back({item.group, 1, 0});
@@ -136,7 +148,7 @@ void InstantEntityManager::flushHP(InstanceCollectingData& data) {
   const int key = kv_BattleEventHelper::GenCommonActionKey();
   const Item item = *std::exchange(data.pickedHP, std::nullopt);
   data.askedHP.insert_or_assign(key, item);
-  CPacket_INSTANCE_ITEM_REQ request{.m_nActionKey = key};
+  CPacket_INSTANCE_ITEM_REQ& request = emptyRequest(key);
   request.m_InstanceItemListVec.push_back({item.group, 1, 1});
   kv_NetworkUtil::CurrentSocket().Send(request);
 }
