@@ -6,6 +6,7 @@
 #include "data/tables/characters/class_tables.h"
 #include "engine/core_engine.h"
 #include "game/scenes/step_core_online.h"
+#include "player/social/friend_skill_table.h"
 #include "protocol/messages/skill_messages.h"
 #include "sound/sound_manager.h"
 #include "support/actor_stage.h"
@@ -131,14 +132,17 @@ TEST_F(CutIn, FadesAsItsUserTellsItAndCallsBackForBrokenKeys) {
 TEST_F(CutIn, AFriendIsHeardButNotThePlayer) {
   constexpr std::uint32_t FRIEND = 0x12000100;
   constexpr int HER_VOICE = 65540;
-  stage.tell(CPacket_FRIEND_SKILL_BEGIN_RES{.m_UserUID = FRIEND,
+  const kv_ClassInfoType& row = *stage.player().ClassInfo();
+  stage.tell(CPacket_FRIEND_SKILL_BEGIN_RES{.m_SkillCID = FriendSkillTable::ConvSkillCID(row.m_Class_Info.m_eClass),
+                                            .m_UserUID = FRIEND,
                                             .m_PcCID = stage.player().CID(),
-                                            .m_ClassCID = stage.player().ClassInfo()->m_cidKey,
+                                            .m_ClassCID = row.m_cidKey,
                                             .m_ClassLevel = 1,
                                             .m_BaseLevel = 1,
                                             .m_Gender = GenderType::Female,
                                             .m_wstrUserName = "Rowan",
                                             .m_UserPos = stage.at({40, 0})});
+  ASSERT_TRUE(stage.actor(FRIEND));
   const auto isHeard = [] { return kv_SoundManager::INST->GetActiveIdBySoundCID(HER_VOICE) != -1; };
   const auto cutIn = darken(500);
   cutIn->PlayFriendSkillVoice();

@@ -17,6 +17,7 @@ constexpr ScreenDef SCREENS[] = {
     {UIFileCID::MissionTimer, "media/UI/bin/mission_timer.ui.xml", UILayerGroup::TOP, makeScreen<MissionTimer_UI>},
     {UIFileCID::BattleMinimap, "media/UI/bin/battle_minimap.ui.xml", UILayerGroup::TOP, makeScreen<BattleMinimap>},
     {UIFileCID::SkillConnect, "media/UI/bin/skillconnect.ui.xml", UILayerGroup::TOP, makeScreen<SkillConnect_UI>},
+    {UIFileCID::SkillVoiceText, "media/ui/bin/skill_voice_text.ui.xml", UILayerGroup::TOP},
 };
 
 std::span<const ScreenDef> battleScreens() { return SCREENS; }
