@@ -5,6 +5,7 @@
 #include "game/battle/actors/net_fellow.h"
 #include "game/battle/actors/net_monster.h"
 #include "game/battle/actors/totem_entity.h"
+#include "game/battle/hud/hud_receivers.h"
 #include "game/battle/players/moving_indicator.h"
 #include "game/battle/players/net_player.h"
 #include "game/scenes/entities/actor_create_helper.h"
@@ -16,6 +17,7 @@
 #include "protocol/client_packets.h"
 #include "protocol/messages/entity_messages.h"
 #include "rules/battle_refusal.h"
+#include "ui/ui_mgr.h"
 #include "world/actors/status_helper.h"
 #include "world/entities/entity_factory.h"
 
@@ -66,8 +68,11 @@ void Recv_FELLOW_NOTIFY(const CPacket_FELLOW_NOTIFY& notice) {
     return ActorCreateHelper::CreateFellow(notice.m_FellowUID, basics.m_uid, basics.m_cid, fellow.m_nClass,
                                            fellow.m_sLevel, fellow.m_sClassLevel, &fellow);
   });
-  if (dynamic_cast<Net_Fellow*>(actorOf(basics.m_uid).get()))
-    kv_UserDB::FellowModel().AddPlayingFellow(notice.m_FellowUID, basics.m_uid);
+  const kv_Ref actor = dynamic_cast<Net_Fellow*>(actorOf(basics.m_uid).get());
+  if (!actor) return;
+  kv_UserDB::FellowModel().AddPlayingFellow(notice.m_FellowUID, basics.m_uid);
+  auto* const skills = kv_AwakeScreen<SkillLayerReceiver>(UIFileCID::Skill);  // else it finds the fellow later
+  if (skills && !Step_CoreRunning::running()->IsInMulti()) skills->CreateSkillButtonGroup(actor.get(), nullptr);
 }
 
 void Recv_TOTEM_NOTIFY(const CPacket_TOTEM_NOTIFY& notice) {

@@ -1,0 +1,78 @@
+#include <algorithm>
+
+#include "data/constants/const_vars.h"
+#include "game/battle/hud/fever_gauge.h"
+#include "game/battle/players/net_user.h"
+#include "protocol/messages/dragon_messages.h"
+#include "protocol/network_util.h"
+#include "ui/controls/image_material.h"
+
+// The runes, and the great dragon that three of them summon.
+
+using Vars = kv_ConstVars;
+
+void BattleFeverGauge::ViewRealDragonRune(bool view) {
+  m_grpDragonRune->SetVisible_NoAnim(view);
+  for (const Rune& rune : m_runes) rune.image->SetVisible_NoAnim(view);
+}
+
+void BattleFeverGauge::SetInitRuneNumber(int a, int b, int c) {
+  m_runes[0].image->setMaterial(a);
+  m_runes[1].image->setMaterial(b);
+  m_runes[2].image->setMaterial(c);
+}
+
+void BattleFeverGauge::SetRuneOn(int index, int cell, int startEffect, int idleEffect) {
+  if (index < 0 || index >= STEPS) return;
+  Rune& rune = m_runes[std::size_t(index)];
+  rune.image->setMaterial(cell);
+  stop(rune.idleEffect);
+  rune.isFull = true;
+  play(*rune.image, startEffect, false, {this, [this, &rune, idleEffect] { onRuneLit(rune, idleEffect); }});
+}
+
+void BattleFeverGauge::onRuneLit(Rune& rune, int idleEffect) {
+  if (!rune.isFull) return;  // the dragon has come meanwhile
+  stop(rune.idleEffect);
+  StopAvailableEffect();
+  rune.idleEffect = play(*rune.image, idleEffect, true);
+  if (areRunesFull() && !m_nStateRealDragon)
+    play(*m_GrpEffTargetBtn, Vars::FEVERGAUGE_EFF_SUMMON_DRA_START, false, {this, [this] { armSummon(); }});
+}
+
+bool BattleFeverGauge::areRunesFull() const { return std::ranges::all_of(m_runes, &Rune::isFull); }
+
+void BattleFeverGauge::armSummon() {
+  if (!areRunesFull()) return;
+  stop(m_nEffSummonReadyId);
+  StopAvailableEffect();
+  m_nStateRealDragon = true;
+  ActivateTransformBtn();
+  m_nEffSummonReadyId = play(*m_GrpEffTargetBtn, Vars::FEVERGAUGE_EFF_SUMMON_DRA_READY, true);
+}
+
+// It stays armed, and a further tap asks again.
+void BattleFeverGauge::requestSummon() {
+  stop(m_nEffSummonReadyId);
+  StopAvailableEffect();
+  play(*m_GrpEffTargetBtn, Vars::FEVERGAUGE_EFF_SUMMON_DRA_USE, false,
+       {this, [this] {
+          const auto owner = m_pOwner.lock();
+          if (auto* const user = dynamic_cast<Net_User*>(owner.get())) user->setDoSummonDragon(true);
+          kv_NetworkUtil::CurrentSocket().Send(CPacket_SUMMON_DRAGON_REQ{.m_sStatus = 1});
+        }});
+}
+
+void BattleFeverGauge::UnViewRuneReady() {
+  resetSummon();
+  UpdateLp(m_Lp);
+}
+
+void BattleFeverGauge::resetSummon() {
+  for (Rune& rune : m_runes) {
+    stop(rune.idleEffect);
+    rune.isFull = false;
+  }
+  stop(m_nEffSummonReadyId);
+  m_nStateRealDragon = false;
+}

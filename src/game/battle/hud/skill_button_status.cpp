@@ -1,0 +1,213 @@
+#include <algorithm>
+
+#include "base/event_helper.h"
+#include "data/constants/const_tids.h"
+#include "data/constants/const_vars.h"
+#include "data/data_factory.h"
+#include "data/tables/combat/skill_presentation_tables.h"
+#include "data/tables/combat/state_effect_tables.h"
+#include "effect/effect_mgr.h"
+#include "game/battle/actors/skill_records.h"
+#include "game/battle/hud/skill_button.h"
+#include "game/battle/hud/skill_button_group.h"
+#include "game/battle/players/net_player.h"
+#include "game/battle/skills/skill_manager.h"
+#include "game/scenes/step_core_running.h"
+#include "resource/icon_factory.h"
+#include "ui/controls/icon.h"
+#include "ui/controls/image_loadable.h"
+#include "ui/controls/image_material.h"
+#include "ui/text/text_label.h"
+#include "ui/text/text_markup.h"
+
+// The status panel of a row of skill buttons.
+
+namespace {
+
+constexpr double EMPTY_BAR = 1e-8;
+constexpr int REVIVAL_EFFECT = 6106;
+
+// The partner fellow of a user, who has a class but no character of its own.
+bool isPartner(const Net_User* user) { return user && !user->Info(); }
+
+}  // namespace
+
+void SkillButtonGroup::InitializedCall() {
+  inputenable = false;
+  SetBackKey(std::nullopt);
+}
+
+void SkillButtonGroup::InitCharStaus(const kv_Content& status) {
+  const auto owner = m_pOwner.lock();
+  if (!owner) return;
+  if (status) Deserialize(status, 0, "reserved://hud_charstatus");
+  inputenable = false;
+
+  bindOptional("label_hp", m_hpLabel);
+  bindOptional("char_snapshot", m_portrait);
+  if (!m_hpLabel || !m_portrait) return;
+  m_hpLabel->SetInputEnable(false);
+  m_portrait->SetInputEnable(false);
+  bindOptional("img_hp", m_hpBar);
+  findStateSlots();
+
+  const auto show = [this](std::string_view id, bool visible) {
+    if (kv_CoreControl* const control = FindCustomId(id)) control->SetVisible_NoAnim(visible);
+  };
+  show("group_char_num", false);
+  if (isMultiMode()) InitMultiAbout();
+  show("img_player_bg", dynamic_cast<Net_Player*>(owner.get()) != nullptr);
+  showPortrait(*owner);
+  OnUpdateStatusHP();
+  RefreshStateEffect();
+}
+
+void SkillButtonGroup::showPortrait(Actor_CoreEntity& owner) {
+  if (const auto* const user = dynamic_cast<Net_User*>(&owner)) onUpdateSnapshot(user->Snapshot());
+  else if (owner.EType() == EntityType::FELLOW)
+    onUpdateSnapshot(kv_IconFactory::GetIconAtlas(IconType::FELLOW, owner.CID()).get());
+}
+
+void SkillButtonGroup::onUpdateSnapshot(kv_Ref<kv_IRenderableObject> face) {
+  if (m_portrait && !IsGone()) m_portrait->setExternal_object(face.get());
+}
+
+// --- Hit points ---
+
+void SkillButtonGroup::OnUpdateStatusHP() {
+  if (const auto owner = m_pOwner.lock()) showHitPoints(*owner, m_hpLabel.get(), m_hpBar.get());
+}
+
+void SkillButtonGroup::showHitPoints(const Actor_CoreEntity& actor, kv_TextLabel* label, kv_ImageMaterial* bar) {
+  const int hp = actor.Stats().GetInt(kv_EStatsBasic::HP), most = actor.Stats().GetInt(kv_EStatsBasic::MAXHP);
+  if (label) label->setText(std::to_string(hp) + "/" + std::to_string(most));
+  if (bar) bar->SetUVOffsetRate(0, 0, most > 0 ? std::clamp(double(hp) / most, EMPTY_BAR, 1.0) : EMPTY_BAR, 1);
+}
+
+// --- State effects ---
+
+void SkillButtonGroup::findStateSlots() {
+  m_stateSlots.clear();
+  for (int i = 0; i < kv_ConstVars::SKLBTNGROUP_MAX_BUFF; ++i) {
+    kv_CoreControl* const group = FindCustomId("group_buff0" + std::to_string(i));
+    const auto child = [&](int index) {
+      return group && index < std::ssize(group->Children()) ? group->Children()[std::size_t(index)].get() : nullptr;
+    };
+    auto* const icon = dynamic_cast<kv_Icon*>(child(kv_ConstVars::SKLBTNGROUP_INDEX_BUFFICON));
+    auto* const label = dynamic_cast<kv_TextLabel*>(child(kv_ConstVars::SKLBTNGROUP_INDEX_LABEL));
+    if (icon && label) m_stateSlots.push_back({group, icon, label});
+  }
+}
+
+void SkillButtonGroup::RefreshStateEffect() {
+  const Actor_CoreEntity* const owner = Owner();
+  if (!owner) return;
+  owner->SkillManager().GetStateEffectList(m_states, kv_ConstVars::SKLBTNGROUP_MAX_BUFF);
+  std::ranges::stable_sort(m_states, {}, &kv_StateEffectHandle::GetStartTick);
+  auto slot = m_stateSlots.begin();
+  for (const kv_StateEffectHandle* const state : m_states) {
+    if (slot == m_stateSlots.end()) break;
+    const auto& group = state->GetEffect().GetStateEffectGroup();
+    const auto* const look = kv_DataFactory::VstateEffectGroupInfo().Get(group.m_cidKey);
+    if (!look || look->m_nIcon == 0) continue;
+    slot->group->SetVisible_NoAnim(true);
+    slot->icon->index = look->m_nIcon;
+    slot->label->setText(group.m_Stack_Available ? std::to_string(state->GetStack()) : "");
+    ++slot;
+  }
+  for (; slot != m_stateSlots.end(); ++slot) slot->group->SetVisible_NoAnim(false);
+}
+
+// --- Among several users ---
+
+void SkillButtonGroup::InitSkillButtonMulti(Actor_CoreEntity* owner, const kv_Content& status) {
+  m_isMultiUser = true;
+  setOwner(owner);
+  if (!owner || owner->Stats().GetInt(kv_EStatsBasic::CLASS_TYPE) == 0) return;
+  hearSkills(*owner);
+  hearOwner(*owner);
+  if (isPartner(dynamic_cast<Net_User*>(owner))) {
+    using Event = kv_EventType_NetEntity;
+    owner->removeEventListener<&SkillButtonGroup::onSwitchToPartner>(Event::FELLOW_SWITCH_TO_PARTNER, this);
+    hear<&SkillButtonGroup::onSwitchToPlayer>(*owner, Event::FELLOW_SWITCH_TO_PLAYER, this);
+  }
+  hearStateEffects();
+  if (!runningMission()) return;
+  hearTargetsEnd(isMultiMode());
+  InitCharStaus(status);
+}
+
+void SkillButtonGroup::InitMultiAbout() {
+  bindOptional("char_name_box", m_nameBox);
+  bindOptional("label_char_number", m_numberLabel);
+  bindOptional("label_name", m_nameLabel);
+  if (m_nameBox) m_nameBox->SetVisible_NoAnim(false);
+  if (kv_CoreControl* const number = FindCustomId("group_char_num")) number->SetVisible_NoAnim(true);
+}
+
+void SkillButtonGroup::SetUserNumber(int number) {
+  const std::string digits = std::to_string(number);
+  if (m_numberLabel) m_numberLabel->setText("{#" + digits + digits + "P#}");
+}
+
+std::string SkillButtonGroup::GetUserNumber() const { return m_numberLabel ? m_numberLabel->text() : "1"; }
+
+void SkillButtonGroup::copyUserNumber(const SkillButtonGroup& other) {
+  if (m_numberLabel && other.m_numberLabel) m_numberLabel->setText(other.m_numberLabel->text());
+}
+
+void SkillButtonGroup::ViewOtherName(std::string_view name) {
+  if (m_nameBox) m_nameBox->SetVisible_NoAnim(true);
+  std::string line(name);
+  for (const char lineBreak : {'\r', '\n'})
+    if (const std::size_t at = line.find(lineBreak); at != std::string::npos) line.erase(at, 1);
+  if (m_nameLabel) m_nameLabel->setText(kv_TextMarkup::plain(line));
+}
+
+void SkillButtonGroup::DieMultiView(bool isDead) {
+  if (isDead) return showLater(1000, kv_ConstTIDs::SKILLBUTTONGROUP_CANT_FIGHT);
+  qd_EventHelper::DispatchEvent(1000, {this, [this] { OnUpdateStatusHP(); }});
+}
+
+void SkillButtonGroup::DieLabelState(bool isBeingRevived) {
+  showLater(500, isBeingRevived ? kv_ConstTIDs::SKILLBUTTONGROUP_REVIVE : kv_ConstTIDs::SKILLBUTTONGROUP_CANT_FIGHT);
+}
+
+void SkillButtonGroup::showLater(int delayMs, int textId) {
+  qd_EventHelper::DispatchEvent(delayMs, {this, [this, textId] {
+                                            if (m_hpLabel) m_hpLabel->setTextTID(textId);
+                                          }});
+}
+
+void SkillButtonGroup::SnapShotByRevive() {
+  if (m_portrait && kv_EffectMgr::INST)
+    kv_EffectMgr::INST->PlayFromKey(m_portrait.get(), REVIVAL_EFFECT, DepthType::front);
+}
+
+// --- The hand-over between a user and its partner ---
+
+void SkillButtonGroup::onSwitchToPartner(kv_Ref<kv_IRenderableObject> face) {
+  if (IsGone() || !m_portrait || !m_pOwner.lock()) return;
+  onUpdateSnapshot(face);
+  ClearSkillButtonCoolTime();
+  if (m_isMultiUser) followPartner();
+}
+
+void SkillButtonGroup::onSwitchToPlayer(kv_Ref<kv_IRenderableObject> face) {
+  if (IsGone() || !m_portrait || !m_pOwner.lock()) return;
+  onUpdateSnapshot(face);
+  if (m_isMultiUser) followPartner();
+}
+
+void SkillButtonGroup::followPartner() {
+  const auto owner = m_pOwner.lock();
+  const auto* const user = dynamic_cast<Net_User*>(owner.get());
+  Net_User* const partner = user ? user->GetPartnerAsNetUser() : nullptr;
+  if (!partner) return;
+  Reset();
+  InitSkillButtonMulti(partner, {});
+}
+
+void SkillButtonGroup::onDamagedTarget() {
+  if (m_portrait && !IsGone()) RefreshSkillAll();
+}
