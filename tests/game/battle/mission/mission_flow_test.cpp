@@ -64,6 +64,18 @@ TEST_F(MissionFlow, RefusalsLeadHomeAndTellThere) {
   }
 }
 
+TEST_F(MissionFlow, ASectorThatThereIsNotLeadsHomeToo) {
+  robot.enter("forest_01");
+  robot.server.push("veteran", CPacket_MISSION_EVENT_NOTIFY{.m_seventType = 12345});
+  robot.server.push("veteran", CPacket_MISSION_STATE_NOTIFY{.m_MissionCID = 99999, .m_scurrentState = -7});
+  robot.confirmBrief();
+  tell(CPacket_MISSION_PORTAL_PREPARE_RES{
+      .m_sStatus = CPacket_MISSION_PORTAL_PREPARE_RES::GO, .m_sZoneSectorIdx = 99, .m_sDestinationIdx = -5});
+  robot.until([] { return bool(Step_Hometown::running()); });
+  awaitHome();
+  robot.tap("OK");
+}
+
 TEST_F(MissionFlow, TheBattleOpensOnceWhicheverAnswerIsLate) {
   const auto inhabitants = [&] {
     robot.wait(1000);
