@@ -34,7 +34,7 @@ TEST_P(WholeFight, FollowsTheVirtualServerAndLeavesNothing) {
   stage.run(10'000);
   stage.picture("fight");
   kv_Vars::AutoBattleMode = 1;  // only against those in view
-  int quietMs = 0;  // a mission may send its next wave
+  int quietMs = 0;              // a mission may send its next wave
   const auto staysQuiet = [&] { return (quietMs = stage.isQuiet() ? quietMs + stage.frameMs : 0) > 2500; };
   EXPECT_TRUE(stage.runUntil(staysQuiet, 240'000));
   EXPECT_EQ(stage.differences(), "");
