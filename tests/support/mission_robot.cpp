@@ -30,11 +30,7 @@ void MissionRobot::enter(std::string_view mission) {
 
 void MissionRobot::begin(std::string_view mission) {
   enter(mission);
-  confirmBrief();
-}
-
-void MissionRobot::confirmBrief() {
-  tap(UIFileCID::MissionBrief, "btn_confirm");
+  kv_MissionHelper::Send_StartMission(std::uint32_t(idOf(mission)));
   until(isPlayed);
 }
 

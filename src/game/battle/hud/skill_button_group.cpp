@@ -204,7 +204,18 @@ void SkillButtonGroup::addFriendButton(const kv_Content& source, const FriendSki
   const int y = m_skillBtnList.empty() ? height() - button->height() : m_skillBtnList.front()->local_y();
   addButton(button);
   button->MoveTo(friendButtonX(), y);
+  widenFor(*button);
   if (!isInPlay) button->ChangeState(SkillButtonEx::E_STATE_WAIT_MISSION);
+}
+
+// A press comes only to what lies inside the boxes of all its parents.
+void SkillButtonGroup::widenFor(const SkillButtonEx& button) {
+  int right = button.local_x() + button.width();
+  if (kv_CoreControl* const slot = FindCustomId("group_skillbtn_slot")) {
+    slot->setWidth(std::max(slot->width(), right));
+    right += slot->local_x();
+  }
+  setWidth(std::max(width(), right));
 }
 
 void SkillButtonGroup::ArrangeSkillPos() {

@@ -144,6 +144,7 @@ class SkillButtonGroup : public kv_CoreLayerUI {
 
   kv_Ref<SkillButtonEx> CreateFriendSkillButton(const kv_Content& source, const FriendSkillUserData& lender);
   void addFriendButton(const kv_Content& source, const FriendSkillUserData& lender, bool isInPlay);
+  void widenFor(const SkillButtonEx& button);
   void watchConditions();
 
   void findStateSlots();

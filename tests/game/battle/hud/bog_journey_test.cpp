@@ -1,6 +1,12 @@
 #include "base/time_helper.h"
 #include "data/enums/world_types.h"
+#include "game/battle/hud/skill_button.h"
+#include "player/progress/mission_model.h"
+#include "player/social/friend_model.h"
+#include "player/user_db.h"
+#include "protocol/messages/friend_messages.h"
 #include "support/mission_robot.h"
+#include "ui/ui_mgr.h"
 
 // A mission by pointer and back key alone, with its whole HUD.
 
@@ -8,8 +14,25 @@ namespace {
 
 using Id = UIFileCID;
 
+void bringAFriend() {
+  CPacket_FRIEND_INFO_RES friends;
+  friends.m_FreindListVec.push_back({.m_usFriendStatus = FriendStatusType::Accept_Request,
+                                     .m_wstrUserName = "Nell",
+                                     .m_PCCID = PCCID::names().value("pc_witch"),
+                                     .m_sGender = GenderType::Female,
+                                     .m_nClass = ClassCID::names().value("witch"),
+                                     .m_sLevel = 10,
+                                     .m_sClassLevel = 5});
+  kv_FriendModel& model = kv_UserDB::FriendModel();
+  model.InitFriendList(friends);
+  model.SetFriendSkillUser("Nell");
+}
+
 struct BogJourney : testing::Test {
+  explicit BogJourney(const RigOptions& options = {}) : robot(options) {}
   void begin() {
+    robot.signIn();
+    bringAFriend();
     robot.leaveFor("bog_01");
     robot.until([&] { return robot.sees(Id::MissionBrief, "btn_confirm"); }, 60000);
     robot.wait(300);
@@ -21,6 +44,20 @@ struct BogJourney : testing::Test {
   }
   std::string goal() {
     return robot.text(Id::MissionDoingInfo, "label_mission") + robot.text(Id::MissionDoingInfo, "label_mission_cnt");
+  }
+  // One that can be tapped; those whose condition holds come first, and else the player's last.
+  SkillButtonEx* readyButton() {
+    SkillButtonEx* best = nullptr;
+    const auto look = [&](const auto& self, kv_CoreControl& control) -> void {
+      auto* const button = dynamic_cast<SkillButtonEx*>(&control);
+      const bool isReady = button && button->IsInStateRange(SkillButtonEx::E_STATE_ENABLED,
+                                                            SkillButtonEx::E_STATE_CONDITION_READY02, true);
+      if (isReady && (!best || best->GetState() <= button->GetState())) best = button;
+      for (const auto& child : control.Children())
+        if (child->visible()) self(self, *child);
+    };
+    if (robot.isOpen(Id::Skill)) look(look, *kv_UIMgr::INST->ckey_find(Id::Skill));
+    return best;
   }
   std::string time() { return robot.text(Id::MissionTimer, "label_mission_time"); }
 
@@ -50,16 +87,34 @@ TEST_F(BogJourney, TenSpritesAreCountedAndAPauseStopsEverything) {
   robot.tap(Id::MissionBrief, "btn_resume");
 
   std::string last;
+  int longest = 0;
+  bool hasLit = false;
   for (int i = 0; i < 500 && !robot.isOver(); ++i) {
+    SkillButtonEx* const button = readyButton();
+    if (button && button->GetState() > SkillButtonEx::E_STATE_ENABLED && !std::exchange(hasLit, true))
+      robot.picture("condition");
+    if (button) robot.tap(Target(*button, "icon_skill"));
     robot.playOn();
     if (robot.isOpen(Id::MissionDoingInfo) && !goal().empty()) last = goal();
-    if (i % 24 == 20) robot.picture("fight");
+    if (const int count = kv_UserDB::MissionModel().GetSkillConnectCount(); count > longest) {
+      longest = count;
+      robot.picture("chain");
+    }
+    if (i % 16 == 12) robot.picture("fight");
   }
+  ASSERT_TRUE(kv_UserDB::FriendModel().GetActiveFriendSkillData());
+  EXPECT_FALSE(kv_UserDB::FriendModel().CanUseActiveFriendSkill()) << "her skill has its button";
+  EXPECT_GE(longest, 2);
+  EXPECT_TRUE(hasLit);
   EXPECT_EQ(last, "Bog sprites (10/10)");
   EXPECT_EQ(robot.state(), MissionStateType::Success);
 }
 
-TEST_F(BogJourney, CanBeGivenUp) {
+struct WideBogJourney : BogJourney {
+  WideBogJourney() : BogJourney({.width = 1400}) {}
+};
+
+TEST_F(WideBogJourney, CanBeGivenUp) {
   begin();
   robot.tap(TownRobot::hudItem(HudItemId::PAUSE));
   robot.tap(Id::MissionBrief, "btn_stop_mission");

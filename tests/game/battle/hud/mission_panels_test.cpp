@@ -193,6 +193,7 @@ TEST_P(Clock, CountsFromTheStart) {
   EXPECT_NEAR(hidden, 40, 6) << "it blinks";
   stage.frameMs = 100;
   stage.run(18500);
+  stage.until([&] { return time().empty(); }, 1000);
   stage.until([&] { return !time().empty(); }, 1000);
   stage.picture("red");
   stage.run(12000);
