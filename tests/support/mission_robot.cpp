@@ -30,7 +30,11 @@ void MissionRobot::enter(std::string_view mission) {
 
 void MissionRobot::begin(std::string_view mission) {
   enter(mission);
-  kv_MissionHelper::Send_StartMission(std::uint32_t(idOf(mission)));
+  confirmBrief();
+}
+
+void MissionRobot::confirmBrief() {
+  tap(UIFileCID::MissionBrief, "btn_confirm");
   until(isPlayed);
 }
 

@@ -21,6 +21,7 @@ class MissionRobot : public TownRobot {
   void leaveFor(std::string_view mission);  // asks for it in the town, and returns at once
   void enter(std::string_view mission);     // until it can be started
   void begin(std::string_view mission);     // until it is played
+  void confirmBrief();                      // the last step of that
   void goHome();
 
   static int state();  // a MissionStateType

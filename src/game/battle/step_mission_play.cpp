@@ -207,7 +207,7 @@ void Step_MissionPlay::beginVirtualBattle() {
 }
 
 void Step_MissionPlay::onStarted() {
-  if (GetSceneState() != STATE_BEGUN) return;
+  if (GetSceneState() != STATE_BEGUN || !isRunOpen()) return;
   kv_MissionModel& model = kv_UserDB::MissionModel();
   model.BeginMission(DoingMissionCID());
   model.ClearTimeLog();

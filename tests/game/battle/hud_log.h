@@ -1,8 +1,8 @@
 #pragma once
 
-#include <string>
-
 #include <fmt/format.h>
+
+#include <string>
 
 #include "game/battle/hud/hud_receivers.h"
 #include "ui/screens/screen_def.h"
@@ -26,7 +26,9 @@ struct Skills final : kv_CoreLayerUI, SkillLayerReceiver {
   void CreateSkillButtonGroup_Partner(Actor_CoreEntity*) override {}
   void CreateSkillButtonGroup_Dragon(Actor_CoreEntity*, int) override { hasDragon = true, text += "make dragon; "; }
   void CreateFellowSwitchingBtnGrp(Actor_CoreEntity*) override {}
-  void SetVisibleSkillBtnGroup_Party(const kv_IEntity*, bool visible) override { text += visible ? "+party; " : "-party; "; }
+  void SetVisibleSkillBtnGroup_Party(const kv_IEntity*, bool visible) override {
+    text += visible ? "+party; " : "-party; ";
+  }
   void SetVisibleSkillBtnGroup_Partner(bool) override {}
   void SetVisibleSkillBtnGroup_Dragon(bool visible) override { text += visible ? "+dragon; " : "-dragon; "; }
   bool IsDragonButtonSkillGroup() const override { return hasDragon; }

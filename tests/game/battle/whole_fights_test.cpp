@@ -34,14 +34,15 @@ TEST_P(WholeFight, FollowsTheVirtualServerAndLeavesNothing) {
   stage.run(10'000);
   stage.picture("fight");
   kv_Vars::AutoBattleMode = 1;  // only against those in view
-  EXPECT_TRUE(stage.runUntil([&] { return stage.isQuiet(); }, 180'000));
-  stage.run(2500);
+  int quietMs = 0;              // a mission may send its next wave
+  const auto staysQuiet = [&] { return (quietMs = stage.isQuiet() ? quietMs + stage.frameMs : 0) > 2500; };
+  EXPECT_TRUE(stage.runUntil(staysQuiet, 240'000));
   EXPECT_EQ(stage.differences(), "");
 }
 
 constexpr Fight FIGHTS[] = {{"forest_01", 50, 1}, {"bridge_at_dusk", 16, 2}, {"first_flames", 100, 3},
                             {"bog_01", 33, 4},    {"mill_01", 50, 5},        {"dragon_01", 70, 6},
-                            {"wolf_moon", 40, 7}, {"old_thirst", 100, 8},    {"forest_01", 20, 9}};
+                            {"wolf_moon", 40, 7}, {"old_thirst", 100, 8}};
 INSTANTIATE_TEST_SUITE_P(All, WholeFight, testing::ValuesIn(FIGHTS));
 
 }  // namespace

@@ -49,7 +49,8 @@ void kv_Transformer_DragonBorn::dispose() {
     kv_TransformerEntityManager::Regist(owner(), m_pDragonInfo->m_cidKey, int(m_TransformDuration));
   cancelSteps();
   stopScreenEffects();
-  for (kv_Ref<kv_Resource_Inst>* held : {&m_PreloadedTransformModel, &m_PreloadedTransformEquip, &m_PreloadedOriginModel})
+  for (kv_Ref<kv_Resource_Inst>* held :
+       {&m_PreloadedTransformModel, &m_PreloadedTransformEquip, &m_PreloadedOriginModel})
     if (const auto instance = std::exchange(*held, nullptr)) instance->dispose();
   m_pDragonInfo = nullptr;
   m_OnCompleteTranformEffect = nullptr;

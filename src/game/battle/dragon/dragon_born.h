@@ -16,8 +16,8 @@ class kv_Transformer_DragonBorn : public kv_IBase, public kv_ITransformer {
   static bool IsDragonPossible(int missionCid);
 
   explicit kv_Transformer_DragonBorn(Actor_CoreEntity& owner);
-  void dispose() override;         // leaves a form that goes on to the registry
-  void RegistCaching() override;   // before the first Transform()
+  void dispose() override;        // leaves a form that goes on to the registry
+  void RegistCaching() override;  // before the first Transform()
 
   const kv_DragonFormInfoType* DragonInfo() const { return m_pDragonInfo; }  // null before it was ever set
   void SetProperties(const kv_TransformerProperties& properties) override;   // a form has its row to the end

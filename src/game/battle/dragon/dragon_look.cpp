@@ -58,8 +58,7 @@ int FindModeEffect(int element) {
 }
 
 int voiceOf(const Actor_CoreEntity& owner) {
-  const auto* const voice =
-      kv_DataFactory::ItemAppearanceInfo().Get(owner.Stats().GetInt(kv_EStatsUser::VOICE_STYLE));
+  const auto* const voice = kv_DataFactory::ItemAppearanceInfo().Get(owner.Stats().GetInt(kv_EStatsUser::VOICE_STYLE));
   return voice ? int(voice->m_vecVoiceAct[0].m_cidActCID) : 0;
 }
 
@@ -76,7 +75,8 @@ void preloadVoice(int act) {
 void preloadSkills(const kv_DragonFormInfoType& form) {
   ActorCashManager* const cache = ActorCashManager::INST;
   if (!cache) return;
-  for (const auto& skill : form.m_vecDragonPassiveSkillListInfo) cache->RegistCaching_Skill(skill.m_cidPassive_Skill_ID);
+  for (const auto& skill : form.m_vecDragonPassiveSkillListInfo)
+    cache->RegistCaching_Skill(skill.m_cidPassive_Skill_ID);
   for (const auto& aura : form.m_vecDragonAuraListInfo) cache->RegistCaching_Skill(aura.m_cidTransform_AuraEffectCID);
   for (const auto& skill : form.m_vecDragonActiveSkillListInfo) cache->RegistCaching_Skill(skill.m_cidActive_Skill_ID);
 }
@@ -148,14 +148,14 @@ void kv_Transformer_DragonBorn::showOnScreen() {
 void kv_Transformer_DragonBorn::PlayCutInEffect() {
   const int gender = owner().Stats().GetInt(kv_EStatsBasic::GENDER);
   if (kv_EffectMgr::INST && (gender == GenderType::Male || gender == GenderType::Female))
-    m_GenderEffectId = kv_EffectMgr::INST->PlayScreenFromKey(gender == GenderType::Male
-                                                                 ? kv_ConstVars::EFFECT_CUTIN_PC_DRAGON_MALE
-                                                                 : kv_ConstVars::EFFECT_CUTIN_PC_DRAGON_FEMALE,
-                                                             DepthType::top, kv_EAlignType::CENTER_MIDDLE);
+    m_GenderEffectId =
+        kv_EffectMgr::INST->PlayScreenFromKey(gender == GenderType::Male ? kv_ConstVars::EFFECT_CUTIN_PC_DRAGON_MALE
+                                                                         : kv_ConstVars::EFFECT_CUTIN_PC_DRAGON_FEMALE,
+                                              DepthType::top, kv_EAlignType::CENTER_MIDDLE);
   if (const int act = voiceOf(owner()); act > 0 && kv_EventScheduleMgr::INST)
-    kv_EventScheduleMgr::INST->RegistDuration(kv_ConstVars::EFFECT_CUTIN_VOICE_DELAY, {this, [act] {
-                                                qd_ActHelper::PlayVoiceBySituation(act, TRANSFORMATION_VOICE);
-                                              }});
+    kv_EventScheduleMgr::INST->RegistDuration(
+        kv_ConstVars::EFFECT_CUTIN_VOICE_DELAY,
+        {this, [act] { qd_ActHelper::PlayVoiceBySituation(act, TRANSFORMATION_VOICE); }});
 }
 
 void kv_Transformer_DragonBorn::darkenMap(bool slowly) {
@@ -171,14 +171,15 @@ void kv_Transformer_DragonBorn::brightenMap() {
 
 void kv_Transformer_DragonBorn::showModeEffect() {
   if (kv_EffectMgr::INST)
-    m_ModeEffectId = kv_EffectMgr::INST->PlayScreenFromKey(FindModeEffect(m_pDragonInfo->m_eDP_Elemental_Type),
-                                                           DepthType::top, kv_EAlignType::RIGHT_MIDDLE, nullptr,
-                                                           nullptr, false, true);
+    m_ModeEffectId =
+        kv_EffectMgr::INST->PlayScreenFromKey(FindModeEffect(m_pDragonInfo->m_eDP_Elemental_Type), DepthType::top,
+                                              kv_EAlignType::RIGHT_MIDDLE, nullptr, nullptr, false, true);
 }
 
 void kv_Transformer_DragonBorn::stopScreenEffects() {
   for (int* const effect : {&m_ModeEffectId, &m_GenderEffectId})
-    if (const int id = std::exchange(*effect, NOTHING); id != NOTHING && kv_EffectMgr::INST) kv_EffectMgr::INST->Stop(id);
+    if (const int id = std::exchange(*effect, NOTHING); id != NOTHING && kv_EffectMgr::INST)
+      kv_EffectMgr::INST->Stop(id);
 }
 
 void kv_Transformer_DragonBorn::playEndEffect() const {
@@ -229,7 +230,8 @@ void kv_Transformer_DragonBorn::UpdateSnapShot() {
   const int tier = kv_UserDB::UserStatusModel().DragonTier();
   if (!m_DragonSnapShot)
     m_DragonSnapShot = kv_IconFactory::GetIconAtlas(
-        IconType::ELEMENTAL_DRAGON, std::max(0, (tier - 1) * ICONS_OF_A_TIER + int(m_pDragonInfo->m_eDP_Elemental_Type)));
+        IconType::ELEMENTAL_DRAGON,
+        std::max(0, (tier - 1) * ICONS_OF_A_TIER + int(m_pDragonInfo->m_eDP_Elemental_Type)));
   owner().dispatchEventWith(kv_EventType_NetEntity::UPDATE_SNAPSHOT_DRAGON,
                             kv_Ref<kv_IRenderableObject>(m_DragonSnapShot.get()));
 }

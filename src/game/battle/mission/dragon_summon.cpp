@@ -66,7 +66,8 @@ void Step_MissionPlay::SummonDragonEFFECT() {
   const auto overlay = kv_Make<Step_BattleEffect>();
   kv_EngineINST->Enter(overlay);
   overlay->PlayFading(m_player.get(), {}, FADE_IN_SECONDS, kv_ConstVars::MISIONPLAY_INTENSITY_DARKNESS,
-                      {this, [this, overlay = kv_Weak(overlay.get())] {
+                      {this,
+                       [this, overlay = kv_Weak(overlay.get())] {
                          if (const auto held = overlay.lock()) playSummonedDragon(*held);
                        }},
                       false, int(kv_ConstVars::MISSIONPLAY_TIME_FADEIN));

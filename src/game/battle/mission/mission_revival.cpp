@@ -73,9 +73,7 @@ bool Step_MissionPlay::isOwnPartner(const Net_CoreEntity& user) const {
   return m_player && m_player->GetPartnerAsNetUser() == &user;
 }
 
-bool Step_MissionPlay::hasAskedForHelp(std::uint32_t userId) const {
-  return isListed(m_arrResurrectInfo, userId);
-}
+bool Step_MissionPlay::hasAskedForHelp(std::uint32_t userId) const { return isListed(m_arrResurrectInfo, userId); }
 
 // --- A user falls ---
 
@@ -120,7 +118,8 @@ void Step_MissionPlay::ViewReviveSkill(std::uint32_t userId, int status) {
 }
 
 void Step_MissionPlay::SendResurrctCast(const Net_CoreEntity* fallen) {
-  if (fallen) kv_NetworkUtil::CurrentSocket().Send(CPacket_RESURRECTION_CAST_REQ{fallen->ID(), resurrectionSkillOf(*fallen)});
+  if (fallen)
+    kv_NetworkUtil::CurrentSocket().Send(CPacket_RESURRECTION_CAST_REQ{fallen->ID(), resurrectionSkillOf(*fallen)});
 }
 
 kv_ActorEntity* Step_MissionPlay::tapReviveMark() {

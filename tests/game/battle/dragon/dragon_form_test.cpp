@@ -42,13 +42,15 @@ struct DragonForm : testing::Test {
 
   Net_Player& player() { return stage.player(); }
   static std::string modelOf(const Net_User& user) { return user.Model() ? user.Model()->core()->GetURL() : ""; }
-  static bool isDragon(const Net_User& user) { return modelOf(user).find("ashwing") != std::string::npos && user.IsModelReady(); }
+  static bool isDragon(const Net_User& user) {
+    return modelOf(user).find("ashwing") != std::string::npos && user.IsModelReady();
+  }
   void turn(std::uint32_t uid, int limitTime = 3000) {
     stage.tell(CPacket_DRAGON_FORM_NOTIFY{uid, DragonFormCID::names().value("ashwing_2"), limitTime});
   }
   Net_User& addStranger() {
-    const auto user =
-        kv_MakeEntity<Net_User>(STRANGER, player().CID(), player().ClassInfo()->m_cidKey, 5, 2, GenderType::Male, "Ida");
+    const auto user = kv_MakeEntity<Net_User>(STRANGER, player().CID(), player().ClassInfo()->m_cidKey, 5, 2,
+                                              GenderType::Male, "Ida");
     user->ResetPosFromPoint(stage.at({100, 0}));
     kv_EntityFactory::Running()->Register(user, true);
     user->Load(ownModel);

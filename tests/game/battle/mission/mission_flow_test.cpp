@@ -1,15 +1,15 @@
 #include "base/time_helper.h"
 #include "engine/vars.h"
-#include "game/results/mission_requests.h"
+#include "game/battle/step_battle_effect.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
 #include "player/progress/mission_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/mission_messages.h"
 #include "protocol/network_util.h"
+#include "protocol/sockets/virtual_socket.h"
 #include "support/living_layers.h"
 #include "support/mission_robot.h"
-#include "protocol/sockets/virtual_socket.h"
 #include "vserver/virtual_server.h"
 #include "world/entities/entity_factory.h"
 
@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr int REFUSAL = -32021;
+constexpr int REFUSAL = -32021, CUT_IN = 111;
 
 struct MissionFlow : testing::Test {
   MissionFlow() { robot.signIn(); }
@@ -37,7 +37,6 @@ struct MissionFlow : testing::Test {
 };
 
 TEST_F(MissionFlow, RefusalsLeadHomeAndTellThere) {
-  const auto start = [&] { kv_MissionHelper::Send_StartMission(std::uint32_t(robot.idOf("forest_01"))); };
   const std::function<void()> refusals[] = {
       [&] {
         robot.server.next<CPacket_CHECK_REQUIRE_MISSION_EX_REQ>().refuse<CPacket_CHECK_REQUIRE_MISSION_EX_RES>(REFUSAL);
@@ -50,7 +49,7 @@ TEST_F(MissionFlow, RefusalsLeadHomeAndTellThere) {
       [&] {
         robot.enter("forest_01");
         robot.server.next<CPacket_MISSION_START_REQ>().refuse<CPacket_MISSION_START_RES>(REFUSAL);
-        start();
+        robot.tap(UIFileCID::MissionBrief, "btn_confirm");
       },
       [&] {
         robot.begin("forest_01");
@@ -62,6 +61,18 @@ TEST_F(MissionFlow, RefusalsLeadHomeAndTellThere) {
     awaitHome();
     robot.tap("OK");
   }
+}
+
+TEST_F(MissionFlow, ASectorThatThereIsNotLeadsHomeToo) {
+  robot.enter("forest_01");
+  robot.server.push("veteran", CPacket_MISSION_EVENT_NOTIFY{.m_seventType = 12345});
+  robot.server.push("veteran", CPacket_MISSION_STATE_NOTIFY{.m_MissionCID = 99999, .m_scurrentState = -7});
+  robot.confirmBrief();
+  tell(CPacket_MISSION_PORTAL_PREPARE_RES{
+      .m_sStatus = CPacket_MISSION_PORTAL_PREPARE_RES::GO, .m_sZoneSectorIdx = 99, .m_sDestinationIdx = -5});
+  robot.until([] { return bool(Step_Hometown::running()); });
+  awaitHome();
+  robot.tap("OK");
 }
 
 TEST_F(MissionFlow, TheBattleOpensOnceWhicheverAnswerIsLate) {
@@ -93,10 +104,20 @@ TEST_F(MissionFlow, LeavesNothingBehindWheneverItIsLeft) {
         CPacket_MISSION_PORTAL_PREPARE_RES{.m_sStatus = CPacket_MISSION_PORTAL_PREPARE_RES::GO, .m_sZoneSectorIdx = 1});
   };
   const std::function<void()> moments[] = {
-      [&] { robot.leaveFor("forest_01"), robot.until(Step_MissionPlay::running); }, [&] { robot.enter("forest_01"); },
+      [&] { robot.leaveFor("forest_01"), robot.until(Step_MissionPlay::running); },
+      [&] { robot.enter("forest_01"); },
       [&] {
         robot.begin("forest_01");
         for (int i = 0; i < 8; ++i) robot.playOn();
+      },
+      [&] {
+        robot.begin("forest_01");
+        const auto cutIn = kv_Make<Step_BattleEffect>();
+        cutIn->PlayDarkness(&robot.player(), {}, 4000, 0.8);
+        robot.scene().SwitchStep_StepBattleDisplayEffect(cutIn);
+        cutIn->PlayEffect(CUT_IN, false, "", 0, true);
+        robot.wait(300);
+        EXPECT_TRUE(qd_TimeHelper::IsPaused());
       },
       [&] { robot.begin("forest_01"), go(), robot.wait(300); },
       [&] {

@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include "data/enums/world_types.h"
+#include "game/battle/skills/skill_helper.h"
 #include "support/mission_robot.h"
 
 // Missions from the home town to their end, as a person plays them.
@@ -12,6 +13,7 @@ struct MissionJourney : testing::Test {
   void playToTheEnd(int mostSeconds) {
     int sector = robot.scene().DoingSectorIndex();
     for (int step = 0; !robot.isOver() && step < mostSeconds * 2; ++step) {
+      if (step % 6 == 3) cast("cleave");
       robot.playOn();
       if (std::exchange(sector, robot.scene().DoingSectorIndex()) != sector || step % 16 == 5)
         robot.picture(fmt::format("sector {} after {} s", sector, step / 2));
@@ -19,16 +21,30 @@ struct MissionJourney : testing::Test {
     robot.picture("over");
   }
 
+  void cast(std::string_view skill) {  // the server refuses it while it cools down
+    if (robot.player().GetLockOnTarget())
+      kv_SkillHelper::LaunchUserSkill(SkillCID::names().value(skill), robot.player().ID());
+  }
+
   MissionRobot robot;
 };
 
 TEST_F(MissionJourney, TapsWinTheWolfWood) {
-  robot.begin("forest_01");
+  robot.enter("forest_01");
+  robot.until([&] { return robot.sees(UIFileCID::MissionBrief, "btn_confirm"); });
+  robot.wait(500);
+  robot.picture("brief");
+  robot.confirmBrief();
+  robot.wait(300);
   robot.picture("begun");
   const kv_Vector3D before = robot.player().CurPos();
   robot.tapTowards(before + kv_Vector3D{120, 30, 0});
   robot.wait(1200);
   EXPECT_GT(robot.player().CurPos().x, before.x + 60);
+
+  const kv_Point hero{400, 330};
+  robot.dragAt(hero, {hero.x + 250, hero.y + 40}, 1500);  // the party follows the finger
+  robot.picture("dragged");
   playToTheEnd(240);
   EXPECT_EQ(robot.state(), MissionStateType::Success);
   robot.goHome();

@@ -1,0 +1,68 @@
+#include "game/battle/actors/net_monster.h"
+#include "game/battle/players/player_field.h"
+#include "game/scenes/entities/actor_create_helper.h"
+#include "game/scenes/startup/loading_bar_helper.h"
+#include "world/maps/world.h"
+
+namespace {
+
+struct MissionInput : PlayerField {
+  MissionInput() {
+    const int cid = MonsterCID::names().value("wolf");
+    Net_CoreEntity& wolf =
+        add(ActorCreateHelper::CreateMonster(WOLF, cid, 1, AllianceType::Red, MonsterSpawnGradeType::Normal), 250);
+    robot.until([&] { return wolf.IsModelReady() && !qd_LoadingBarHelper::NowLoading(); });
+    robot.wait(1000);
+    sent();
+  }
+
+  // On the screen, at the height of a wolf's belly.
+  static kv_Point spot(const kv_Vector3D& place) {
+    const auto& scene = *Step_MissionPlay::running();
+    const kv_Point point = scene.loadedWorld()->ConvLogicToScreen(place + kv_Vector3D{0, 20, 0}).value();
+    return {point.x * scene.SceneScale(), point.y * scene.SceneScale()};
+  }
+  // The orders by their kind, each kind once in a row.
+  std::string orders() {
+    robot.wait(100);
+    std::string kinds;
+    const std::string all = sent();
+    for (std::size_t begin = 0, end; (end = all.find("; ", begin)) != std::string::npos; begin = end + 2) {
+      const std::string order = all.substr(begin, end - begin);
+      const std::string kind =
+          order.find(" to ") == std::string::npos ? order : order.substr(0, order.find(" to ")) + " moves";
+      if (!kinds.ends_with(kind + "; ")) kinds += kind + "; ";
+    }
+    return kinds;
+  }
+};
+
+TEST_F(MissionInput, TapsHoldsAndDragsOrderThePlayerOrItsParty) {
+  const kv_Point wolf = spot(at(250)), ground = spot(at(100)), beside = spot(at(160));
+  robot.tapAt(ground);
+  EXPECT_EQ(orders(), "player moves; ");
+  robot.tapAt(wolf);
+  EXPECT_EQ(orders(), "player attacks 11; ");
+
+  robot.pressAt(wolf);
+  robot.wait(400);
+  EXPECT_EQ(orders(), "player attacks 11; ") << "a hold on an enemy moves nobody";
+  robot.wait(400);
+  EXPECT_EQ(orders(), "party attacks 11; ");
+  robot.release();
+  orders();
+
+  robot.pressAt(ground);
+  robot.moveTo(beside, 800);
+  EXPECT_EQ(orders(), "player moves; party moves; ");
+  robot.moveTo(wolf, 200);
+  orders();
+  robot.release();
+  EXPECT_EQ(orders(), "party attacks 11; ");
+
+  Step_MissionPlay::running()->DoResurrect(true);
+  robot.tapAt(ground), robot.tapAt(wolf);
+  EXPECT_EQ(orders(), "") << "whoever revives another is busy";
+}
+
+}  // namespace
