@@ -3,6 +3,9 @@
 #include "data/enums/world_types.h"
 #include "game/battle/skills/skill_helper.h"
 #include "support/mission_robot.h"
+#include "vserver/actors/user.h"
+#include "vserver/entities/entity_factory.h"
+#include "vserver/virtual_server.h"
 
 // Missions from the home town to their end, as a person plays them.
 
@@ -49,6 +52,24 @@ TEST_F(MissionJourney, TapsWinTheWolfWood) {
   EXPECT_EQ(robot.state(), MissionStateType::Success);
   robot.goHome();
   robot.picture("home");
+}
+
+TEST_F(MissionJourney, TheHeroOfTheFirstFlamesTurnsDragonAndBack) {
+  robot.begin("first_flames");
+  auto* const hero = dynamic_cast<vs_User*>(vs_VirtualServer::INST().EntityFactory()->Get(robot.player().ID()));
+  ASSERT_TRUE(hero);
+  hero->RestoreLP(0, 300, 0, 0, 0, 0, 0);
+  robot.tapTowards(robot.player().CurPos() + kv_Vector3D{300, 20, 0});  // out from behind the buttons
+  robot.wait(1500);
+  robot.picture("ready");
+  robot.tap(UIFileCID::MissionLPBar, "btn_transform");
+  robot.until([&] { return robot.player().IsTransformed(); });
+  robot.wait(5500);
+  robot.picture("dragon");
+  robot.until([&] { return !robot.player().IsTransformed(); }, 40000);
+  robot.wait(1000);
+  robot.picture("back");
+  EXPECT_FALSE(hero->isDragon());
 }
 
 TEST_F(MissionJourney, NobodyDefendsTheSluiceGate) {
