@@ -1,10 +1,13 @@
 #include "base/time_helper.h"
+#include "data/data_factory.h"
 #include "data/enums/world_types.h"
+#include "data/tables/combat/skill_tables.h"
 #include "game/battle/hud/skill_button.h"
 #include "player/progress/mission_model.h"
 #include "player/social/friend_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/friend_messages.h"
+#include "support/changed_row.h"
 #include "support/mission_robot.h"
 #include "ui/ui_mgr.h"
 
@@ -86,6 +89,9 @@ TEST_F(BogJourney, TenSpritesAreCountedAndAPauseStopsEverything) {
   EXPECT_EQ(robot.player().CurPos(), place);
   robot.tap(Id::MissionBrief, "btn_resume");
 
+  // The veteran's party has too few skills for a chain.
+  const ChangedRow wall(kv_DataFactory::Skill().Get(SkillCID::names().value("shield_wall")));
+  wall->m_Is_Connect = true;
   std::string last;
   int longest = 0;
   bool hasLit = false;
