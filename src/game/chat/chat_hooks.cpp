@@ -2,8 +2,8 @@
 
 #include "base/numbers.h"
 #include "engine/core_engine.h"
-#include "game/battle/speech_bubble_helper.h"
 #include "game/chat/chat_manager.h"
+#include "game/scenes/bubbles/speech_bubble_helper.h"
 #include "game/scenes/etc_helper.h"
 #include "game/scenes/popup_helper.h"
 #include "platform/trace.h"

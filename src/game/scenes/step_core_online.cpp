@@ -2,9 +2,9 @@
 
 #include "engine/vars.h"
 #include "game/battle/players/net_player.h"
-#include "game/battle/speech_bubble_mgr.h"
 #include "game/mail/gift_box_helper.h"
 #include "game/mail/mail_helper.h"
+#include "game/scenes/bubbles/speech_bubble_mgr.h"
 #include "game/scenes/entities/local_player.h"
 #include "game/scenes/props/instant_entity_manager.h"
 #include "game/scenes/running/scroll_mover.h"

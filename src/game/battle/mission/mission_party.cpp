@@ -8,8 +8,8 @@
 #include "game/battle/players/multiplayer/multi_user.h"
 #include "game/battle/players/multiplayer/partner_stat_storage.h"
 #include "game/battle/players/multiplayer/partners.h"
-#include "game/battle/speech_bubble_helper.h"
 #include "game/battle/step_mission_play.h"
+#include "game/scenes/bubbles/speech_bubble_helper.h"
 #include "game/scenes/etc_helper.h"
 #include "player/fellows/fellow_model.h"
 #include "player/status_model.h"
@@ -123,7 +123,8 @@ void Step_MissionPlay::CreatePlayerPartnerFellow() {
 
   const bool isDead = partner->Stats().GetInt(kv_EStatsBasic::HP) == 0;
   if (isDead) partner->SetDeadTag();
-  partner->addEventListener<&Step_MissionPlay::onPartnerSelectionChanged>(kv_EventType_Selection::CHANGE_SELECTION, this);
+  partner->addEventListener<&Step_MissionPlay::onPartnerSelectionChanged>(kv_EventType_Selection::CHANGE_SELECTION,
+                                                                          this);
   m_player->SetPartner(partner.get());
   partner->SetPartner(m_player.get());
   if (isDead) m_player->SetToMyTurn(), partner->SetToPartnerTurn();
@@ -155,7 +156,8 @@ void Step_MissionPlay::placePartner(Net_User& user, const kv_Ref<Net_User>& part
 
 void Step_MissionPlay::forgetPartnerSelection() {
   if (Net_User* const partner = m_player->GetPartnerAsNetUser())
-    partner->removeEventListener<&Step_MissionPlay::onPartnerSelectionChanged>(kv_EventType_Selection::CHANGE_SELECTION, this);
+    partner->removeEventListener<&Step_MissionPlay::onPartnerSelectionChanged>(kv_EventType_Selection::CHANGE_SELECTION,
+                                                                               this);
 }
 
 // --- Skill buttons ---

@@ -5,7 +5,7 @@
 #include "data/tables/world/zone_tables.h"
 #include "engine/core_engine.h"
 #include "game/battle/actors/net_monster.h"
-#include "game/battle/speech_bubble_helper.h"
+#include "game/scenes/bubbles/speech_bubble_helper.h"
 #include "game/scenes/entities/actor_cash_manager.h"
 #include "game/scenes/entities/actor_create_helper.h"
 #include "game/scenes/entities/ambience_entities.h"

@@ -7,5 +7,6 @@ class kv_SpeechBubbleMgr {
     static kv_SpeechBubbleMgr instance;
     return instance;
   }
+  void CreateSpeechBubbleUITypePool() {}  // once; later calls change nothing
   void Update(double /*elapsed*/) {}
 };

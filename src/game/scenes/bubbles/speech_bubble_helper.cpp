@@ -1,4 +1,4 @@
-#include "game/battle/speech_bubble_helper.h"
+#include "game/scenes/bubbles/speech_bubble_helper.h"
 
 #include <fmt/format.h>
 
