@@ -1,36 +1,37 @@
 #include "game/town/home_player.h"
 
+#include "base/event_helper.h"
 #include "data/constants/constant_table.h"
+#include "data/data_factory.h"
+#include "data/tables/items/item_tables.h"
 #include "game/battle/players/moving_indicator.h"
 #include "game/battle/players/player_commands.h"
-#include "world/states/map_fsm_mgr.h"
+#include "game/town/player_walk.h"
+#include "model/equip_manager.h"
+#include "model/model.h"
+#include "player/items/equip_model.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+#include "render/texture_proxy.h"
+#include "resource/resource_factory.h"
+#include "world/actors/equip_item_status.h"
 
 namespace {
 
 constexpr double TIME_SCALE = 1.4;
+constexpr int COSTUME_CHANGE_MS = 1000;
 
-class HomeTown_PlayerFsmMgr final : public fsm_CoreFsmMgr {
- public:
-  explicit HomeTown_PlayerFsmMgr(Home_Player& owner) : fsm_CoreFsmMgr(owner, kv_Make<State_Loop>(kv_FsmType::IDLE)) {}
-  bool Init() override { return _RegisterState(kv_Make<State_MoveDijk>()); }
-};
+bool isSetCostume(const kv_ItemBaseInfoType* row) {
+  return row && row->m_eLink_EquipSlot == ItemEquipSlotType::SetCostume;
+}
 
-class PlayerCmd_Local_Move final : public PlayerCmd_Core {
- public:
-  explicit PlayerCmd_Local_Move(const kv_Vector3D& to) : PlayerCmd_Core(PlayerCmdType::Move), m_to(to) {}
-
-  bool Execute(kv_ActorEntity& player) override {
-    fsm_CoreFsmMgr* const machine = player.FSM();
-    if (auto* const walk = machine ? dynamic_cast<State_MoveDijk*>(machine->Get(kv_FsmType::MOVE_PATH)) : nullptr) {
-      walk->InitData(false, m_to, std::uint32_t(player.Speed()));
-      machine->TryChangeState(kv_FsmType::MOVE_PATH);
-    }
-    return false;
-  }
-
- private:
-  const kv_Vector3D m_to;
-};
+// An item and its look have the same name.
+bool isWeaponOfOtherClass(int appearanceCid, int classCid) {
+  const int itemCid = ItemCID::names().value(ItemAppearanceCID::names().name(appearanceCid));
+  const kv_ItemBaseInfoType* const item = kv_DataFactory::ItemBaseInfo().Get(itemCid);
+  return item && item->m_eItem_Category == ItemCategoryType::Equipment && item->m_cidRequire_Class != 0 &&
+         item->m_cidRequire_Class != classCid;
+}
 
 }  // namespace
 
@@ -40,8 +41,20 @@ Home_Player::Home_Player(std::uint32_t id, int cid, int classCid, int level, int
   SetShowHeadUpGauge(false);
 }
 
+bool Home_Player::Create() {
+  const bool isCreated = Net_User::Create();
+  kv_UserDB::AddEventListener<&Home_Player::OnEquipItem>(kv_EventType_Item::EQUIP_ITEM, this);
+  kv_UserDB::AddEventListener<&Home_Player::OnUnEquipItem>(kv_EventType_Item::UNEQUIP_ITEM, this);
+  kv_UserDB::AddEventListener<&Home_Player::OnUpdateStatus>(kv_EventType_UserStatus::STATUS_PSERVER, this);
+  return isCreated;
+}
+
 void Home_Player::dispose() {
+  kv_UserDB::RemoveEventListener<&Home_Player::OnEquipItem>(kv_EventType_Item::EQUIP_ITEM, this);
+  kv_UserDB::RemoveEventListener<&Home_Player::OnUnEquipItem>(kv_EventType_Item::UNEQUIP_ITEM, this);
+  kv_UserDB::RemoveEventListener<&Home_Player::OnUpdateStatus>(kv_EventType_UserStatus::STATUS_PSERVER, this);
   m_commander.dispose();
+  if (const auto face = std::exchange(m_FaceSnapshot, nullptr)) face->dispose();
   Net_User::dispose();
 }
 
@@ -56,10 +69,17 @@ void Home_Player::LoadedCall() {
 
 void Home_Player::InUpdate(double elapsed) { Net_User::InUpdate(elapsed * TIME_SCALE); }
 
+// --- Orders ---
+
 int Home_Player::Reserve_Move(kv_Vector3D& target, bool, bool) {
   target = {std::floor(target.x + 0.5), std::floor(target.y + 0.5), std::floor(target.z + 0.5)};
   MovingIndicatorHelper::Play(target, false);
   return m_commander.Reserve(kv_Make<PlayerCmd_Local_Move>(target)) ? kv_S_OK : kv_E_FAIL;
+}
+
+int Home_Player::Reserve_ChaseAction(std::uint32_t targetId, kv_Call<> action, double) {
+  const auto chase = kv_Make<PlayerCmd_Local_MoveToAction>(targetId, std::move(action));
+  return m_commander.Reserve(chase) ? kv_S_OK : kv_E_FAIL;
 }
 
 void Home_Player::StopMove() {
@@ -69,4 +89,53 @@ void Home_Player::StopMove() {
 void Home_Player::Reserve_Clear() {
   m_commander.Clear();
   MovingIndicatorHelper::Stop();
+}
+
+// --- Clothes ---
+
+bool Home_Player::TryToEquipItemAppearance(int appearanceCid) {
+  const kv_UserStatusModel& user = kv_UserDB::UserStatusModel();
+  if (ID() == user.UID() && isWeaponOfOtherClass(appearanceCid, user.ClassCID())) return false;
+  return Net_User::TryToEquipItemAppearance(appearanceCid);
+}
+
+// Another set costume covers parts that the one before has just left bare, so all is put on anew.
+void Home_Player::OnEquipItem(const kv_Ref<kv_EquipItemBase>& item) {
+  if (!item || item->IsGone() || item->equipOwnerUID() != ID()) return;
+  const kv_WornItem worn = kv_WornItem::of(item->itemCID(), item->itemUID());
+  EquipItemStatus()->EquipItem(worn);
+  onLoadEquipItemRes();
+  if (!_isChangeSetCostume || !isSetCostume(worn.row)) return TrySnapshot();
+  qd_EventHelper::DispatchEvent(COSTUME_CHANGE_MS, {this, [this] {
+                                                      kv_EquipManager::INST->RefreshAll(GetEquipID());
+                                                      TrySnapshot();
+                                                    }});
+}
+
+void Home_Player::OnUnEquipItem(std::uint32_t itemUid, std::uint32_t ownerUid) {
+  if (ownerUid != ID()) return;
+  const kv_WornItem* const worn = EquipItemStatus()->GetEquipItem(itemUid);
+  if (worn && isSetCostume(worn->row)) {
+    _isChangeSetCostume = true;
+    qd_EventHelper::DispatchEvent(COSTUME_CHANGE_MS, {this, [this] { _isChangeSetCostume = false; }});
+  }
+  EquipItemStatus()->UnEquipItem(itemUid);
+  onLoadEquipItemRes();
+  TrySnapshot();
+}
+
+// --- Snapshots ---
+
+void Home_Player::TrySnapshot() {
+  kv_ResourceFactory::ReserveEvent({this, [this] { _trySnapshot(); }});
+}
+
+void Home_Player::_trySnapshot() {
+  if (IsGone() || !IsModelReady()) return;
+  const kv_Rectangle& body = m_model->Core()->SnapBox();
+  const kv_Rectangle face{body.x * 0.8, body.y * 0.9, body.width / 1.4, body.height / 1.4};
+  CleanSnapshot();
+  if (const auto old = std::exchange(m_FaceSnapshot, nullptr)) old->dispose();
+  m_snapshot = makeSnapshot(body, {this, [this](int) { announceSnapshot(); }});
+  m_FaceSnapshot = makeSnapshot(face);
 }

@@ -21,6 +21,7 @@
 #include "game/scenes/session/step_restore_disconnecting.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/story/step_prologue.h"
+#include "game/town/entities/home_npc.h"
 #include "game/town/home_player.h"
 #include "player/town/hometown_model.h"
 #include "protocol/network_util.h"
@@ -45,6 +46,7 @@ bool isCutOff() {
 }
 
 std::vector<kv_Call<>>& WorkOnEntered = *new std::vector<kv_Call<>>;
+int m_nCurHomeForgeBuildingLevelCID = 0;
 
 // What a piece reserves itself comes in the same pass.
 void doReservedWork() {
@@ -63,6 +65,26 @@ Step_Hometown* Step_Hometown::running() { return dynamic_cast<Step_Hometown*>(kv
 
 void Step_Hometown::ReserveOnEntered(kv_Call<> onEnter) { WorkOnEntered.push_back(std::move(onEnter)); }
 bool Step_Hometown::IsHasReserveOnEntered() { return !WorkOnEntered.empty(); }
+
+Home_Npc* Step_Hometown::Find_HomeNpcFromCID(int targetCID) {
+  kv_EntityFactory* const entities = kv_EntityFactory::Running();
+  Home_Npc* found = nullptr;
+  if (entities)
+    entities->ForEach_All([&](auto& entity) {
+      auto* const npc = dynamic_cast<Home_Npc*>(&entity);
+      if (npc && npc->CID() == targetCID) found = npc;
+      return !found;
+    });
+  return found;
+}
+
+int Step_Hometown::homeForgeLevelCID() { return m_nCurHomeForgeBuildingLevelCID; }
+void Step_Hometown::setHomeForgeLevelCID(int cid) { m_nCurHomeForgeBuildingLevelCID = cid; }
+
+std::vector<int>& Step_Hometown::ArrHomebuildingLevelCIDList() {
+  static std::vector<int>& list = *new std::vector<int>;
+  return list;
+}
 
 void Step_Hometown::SwitchStepToHometown(kv_Call<> onComplete) {
   qd_LoadingBarHelper::StartLoading([onComplete = std::move(onComplete)] { build(onComplete); }, nullptr, false);
@@ -148,6 +170,8 @@ void Step_Hometown::OnLeaving() {
   Step_CoreRunning::OnLeaving();
 }
 
+void Step_Hometown::DeActiveLoginBonus() { NaviHandler::INSTANCE().OnUI_Root(); }
+
 // --- The HUD's button of the buildings shows the alarm of their bar ---
 
 void Step_Hometown::SetNotiChangeEvent(bool add) {
@@ -215,6 +239,10 @@ int Step_Hometown::OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDe
   if (state == ESceneMouseState::FIRST_DOWN && m_bProcPicking) return Result::S_OK_BREAK;
   mouseWorker().SetCanMove(!m_bProcPicking);
   return ProcessEntityMove(ConvertMousePos(mouse.CurPos()));
+}
+
+int Step_Hometown::ProcessPickingEntity(kv_FsmEntity& target, int mouseState) {
+  return Step_CoreRunning::ProcessPickingEntity(target, mouseState);
 }
 
 void Step_Hometown::StopPlayer() {

@@ -5,10 +5,13 @@
 #include "game/scenes/step_core_running.h"
 #include "objects/call.h"
 
+class CursorEffect;
+class Home_Building;
 class Home_Npc;
 class Home_Player;
 
-// The player's own town, with its navigation and HUD.
+// The player's own town, with its navigation and HUD. Its people, buildings and decorations follow the hometown model
+// for as long as it stands.
 class Step_Hometown : public Step_CoreRunning {
  public:
   // The one way into it, from anywhere, behind the loading screen. The call comes when the town has been entered or
@@ -24,6 +27,11 @@ class Step_Hometown : public Step_CoreRunning {
 
   static Home_Npc* Find_HomeNpcFromCID(int targetCID);  // in whatever scene runs
 
+  // The building level of the town's forge. It keeps its last value when the town is left.
+  static int homeForgeLevelCID();
+  static void setHomeForgeLevelCID(int cid);
+  static std::vector<int>& ArrHomebuildingLevelCIDList();  // of buildings that the next town adds to the model
+
   Step_Hometown();
   void dispose() override;
 
@@ -37,10 +45,13 @@ class Step_Hometown : public Step_CoreRunning {
   bool OnGotoMetroPolis(int missionCId);
   static void PopupWarnningAPLack();
 
+  static void DeActiveLoginBonus();  // the screen of the login bonus has closed
+
   bool OnEntering() override;
   void OnLeaving() override;
   int OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) override;
   int OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) override;
+  int ProcessPickingEntity(kv_FsmEntity& target, int mouseState) override;  // the player goes there, and acts
 
  protected:
   ~Step_Hometown() override;
@@ -53,12 +64,26 @@ class Step_Hometown : public Step_CoreRunning {
 
  private:
   static void build(const kv_Call<>& onComplete);
+  void aimCamera();
+  void goBack();
+
+  // --- Who and what stands in it: each makes what the model has and the town lacks, and removes the rest ---
+
+  void PlaceAllNPC();
+  void PlaceAllProp();
+
+  // --- Picking ---
+
+  bool ProcessPicking(kv_Point point, int mouseState);
+  kv_FsmEntity* pickedEntity(kv_Point point) const;
+  void StopPickEffect();
+
+  // --- What it hears ---
+
   void RegistNotiChangeEvent() { SetNotiChangeEvent(true); }
   void RemoveNotiChangeEvent() { SetNotiChangeEvent(false); }
   void SetNotiChangeEvent(bool add);
   void OnChangeNoti();
-  void aimCamera();
-  void goBack();
 
   kv_Ref<Home_Player> m_player;
   bool m_isLoaded = false;

@@ -118,7 +118,6 @@ class kv_ActorEntity : public kv_FsmEntity, public kv_ICoreActor {
   // Whatever the tables lack is left out.
   virtual void onLoadClassRes();
   virtual void onLoadEquipItemRes();  // the class's weapon, then its own items
-  virtual void tryToEquipItemAppearance(int appearanceCid) { TryToEquipItemAppearance(appearanceCid); }
   const kv_ClassInfoType* classRow() const;
   const kv_ClassResourceInfoType* classResource() const;  // for its gender
 

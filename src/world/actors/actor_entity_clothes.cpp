@@ -35,15 +35,15 @@ void kv_ActorEntity::onLoadClassRes() {
   const kv_ClassResourceInfoType* resource = classResource();
   if (!resource) return;
   const kv_ClassEquipResourceType& clothes = resource->m_EquipResource;
-  tryToEquipItemAppearance(clothes.m_cidItemAppearance_Option1);
-  tryToEquipItemAppearance(clothes.m_cidItemAppearance_Option2);
+  TryToEquipItemAppearance(clothes.m_cidItemAppearance_Option1);
+  TryToEquipItemAppearance(clothes.m_cidItemAppearance_Option2);
   if (qd_ResourceHelper::IsValidResource(clothes.m_Resource_BodyEquip)) TryToEquipFile(clothes.m_Resource_BodyEquip);
 }
 
 void kv_ActorEntity::onLoadEquipItemRes() {
   const kv_ClassResourceInfoType* resource = classResource();
   if (!resource) return;
-  tryToEquipItemAppearance(resource->m_EquipResource.m_cidItemAppearance_Weapon);
+  TryToEquipItemAppearance(resource->m_EquipResource.m_cidItemAppearance_Weapon);
   if (m_equipStatus) m_equipStatus->InvalidateItemRes();
 }
 

@@ -85,7 +85,7 @@ class kv_FsmEntity : public kv_MovingEntity, public fsm_IEntity, public kv_IReso
   bool TryToEquipFile(std::string_view path, int appearanceCid = 0);
   bool TryToUnEquipFile(std::string_view path);
   bool TryToUnEquipAll();
-  bool TryToEquipItemAppearance(int appearanceCid);  // false without such a row
+  virtual bool TryToEquipItemAppearance(int appearanceCid);  // false without such a row
   bool TryToUnEquipItemAppearance(int appearanceCid);
   std::uint32_t GetEquipID() const;  // 0 while it has never worn anything
 

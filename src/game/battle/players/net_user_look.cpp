@@ -57,7 +57,7 @@ void Net_User::onLoadEquipItemRes() {
     qd_EquipHelper::TryEquipResource(*this, *weapon);
   } else {
     if (weapon) qd_EquipHelper::TryUnEquipResource(*this, *weapon);
-    tryToEquipItemAppearance(resource->m_EquipResource.m_cidItemAppearance_Weapon);
+    TryToEquipItemAppearance(resource->m_EquipResource.m_cidItemAppearance_Weapon);
   }
   if (EquipItemStatus()) EquipItemStatus()->InvalidateItemRes();
 }

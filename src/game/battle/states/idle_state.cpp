@@ -1,6 +1,7 @@
 #include "game/battle/states/idle_state.h"
 
 #include "game/battle/actors/net_core_entity.h"
+#include "game/battle/players/moving_indicator.h"
 #include "world/states/fsm_message.h"
 
 namespace {
@@ -53,4 +54,9 @@ bool kv_State_Idle::OnMessage(fsm_IEntity& entity, const fsm_Message& message) {
     playOnce(actor);
   }
   return true;
+}
+
+bool State_PlayerIdle::Enter(fsm_IEntity& entity, kv_IBase* data) {
+  MovingIndicatorHelper::Stop();
+  return kv_State_Idle::Enter(entity, data);
 }

@@ -18,3 +18,9 @@ class kv_State_Idle : public State_Actor {
   void loop(kv_ActorEntity& actor);
   void play(kv_ActorEntity& actor, double elapsed);
 };
+
+// That of the local player. Each return to it hides the move marker.
+class State_PlayerIdle final : public kv_State_Idle {
+ public:
+  bool Enter(fsm_IEntity& entity, kv_IBase* data) override;
+};

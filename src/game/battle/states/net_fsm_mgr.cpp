@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "game/battle/players/moving_indicator.h"
 #include "game/battle/states/attack_state.h"
 #include "game/battle/states/idle_state.h"
 #include "game/battle/states/life_states.h"
@@ -21,14 +20,6 @@ std::vector<kv_Ref<fsm_IState>> statesOfAllActors() {
           kv_Make<State_MoveDijk>(),      kv_Make<State_Appear>(),      kv_Make<State_Resurrection>(),
           kv_Make<State_Skill_Casting>(), kv_Make<State_Skill_Launch>()};
 }
-
-class State_PlayerIdle final : public kv_State_Idle {
- public:
-  bool Enter(fsm_IEntity& entity, kv_IBase* data) override {
-    MovingIndicatorHelper::Stop();
-    return kv_State_Idle::Enter(entity, data);
-  }
-};
 
 }  // namespace
 
