@@ -19,6 +19,7 @@
 #include "game/battle/display/damage_entity_mgr.h"
 #include "game/chat/chat_manager.h"
 #include "game/fillers/item_icon.h"
+#include "game/fishing/fishing_helper.h"
 #include "game/login/login_flow.h"
 #include "game/login/login_helper.h"
 #include "game/login/web_login.h"
@@ -32,6 +33,7 @@
 #include "game/scenes/session/step_login.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/web/web_view_helper.h"
+#include "game/story/mission_entrance.h"
 #include "model/equip_manager.h"
 #include "model/shared_resource.h"
 #include "platform/alert.h"
@@ -164,6 +166,8 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   _regist_UIs();
   registerFeatures(), atEnd(kv_NetworkUtil::reset);
   kv_Make<kv_UserDB>(), atEnd(kv_UserDB::reset);
+  MissionEntrance::init(), atEnd(MissionEntrance::reset);
+  atEnd(kv_FishingHelper::reset);
   LoginFlow::init(), atEnd(LoginFlow::reset);
   vs_Vars::BuilderCommands = kv_CoreConfig::INST->allowsBuilderCommands(), atEnd(vs_VirtualServer::reset);
   atEnd([] { qd_CharStatsHelper::reset(), kv_MissionHelper::reset(), GameEventHelper::reset(); });

@@ -9,6 +9,7 @@
 #include "game/battle/mission_hooks.h"
 #include "game/battle/skills/skill_hooks.h"
 #include "game/chat/chat_hooks.h"
+#include "game/friends/friend_hooks.h"
 #include "game/growth/dragon_hooks.h"
 #include "game/growth/energy_hooks.h"
 #include "game/guild/guild_hooks.h"
@@ -33,6 +34,7 @@ void registerFeatures() {
   SOCKET_ENERGY_GAGE::registerHooks(packets);
   SOCKET_ENTITY::registerHooks(packets);
   SOCKET_FELLOW::registerHooks(packets);
+  SOCKET_FRIEND::registerHooks(packets);
   SOCKET_GAMEEVENT::registerHooks(packets);
   SOCKET_GUILD::registerHooks(packets);
   SOCKET_ITEM::registerHooks(packets);

@@ -7,7 +7,9 @@
 #include "player/social/friend_model.h"
 #include "player/social/friend_skill_table.h"
 #include "player/user_db.h"
+#include "protocol/messages/friend_messages.h"
 #include "protocol/messages/skill_messages.h"
+#include "protocol/network_util.h"
 #include "world/entities/entity_factory.h"
 #include "world/entities/entity_helper.h"
 #include "world/entities/uid_range.h"
@@ -30,6 +32,8 @@ kv_Ref<Net_User> create(const CPacket_FRIEND_SKILL_BEGIN_RES& who) {
 }
 
 }  // namespace
+
+bool ReqRandomUserList() { return kv_NetworkUtil::PhysicalSocket().Send(CPacket_OTHER_USER_INFO_LIST_REQ{}); }
 
 kv_Ref<Net_User> Create_FriendSkillUserFromPacket(const CPacket_FRIEND_SKILL_BEGIN_RES& answer) {
   return create(answer);

@@ -5,10 +5,13 @@
 class Net_User;
 struct CPacket_FRIEND_SKILL_BEGIN_RES;
 
-// What screens and answer hooks share about the player's friends. No request is sent yet.
+// What screens and answer hooks share about the player's friends.
 namespace FriendHelper {
 
 inline bool TryRefreshFriendList(bool /*bUpdate*/) { return false; }  // true when it was sent
+
+// Strangers whom the server proposes; kv_EventType_Friend::UPDATE_RANDOM_USER tells of the answer. False: not sent.
+bool ReqRandomUserList();
 
 // The figure of the friend who drops by to cast a skill: as the server announces it, or as the player has chosen it and
 // while that may still be called. It looks as the skill's row says, is in no registry yet, and may still be loading.

@@ -1,0 +1,39 @@
+#include "game/fillers/mission_reward.h"
+
+#include "data/data_factory.h"
+#include "data/enums/world_types.h"
+#include "data/tables/characters/fellow_tables.h"
+#include "data/tables/items/item_tables.h"
+#include "data/tables/items/premium_store_tables.h"
+#include "game/fillers/item_detail_view_helper.h"
+#include "ui/controls/icon.h"
+
+using Category = MissionRewardCategoryType;
+
+MissionReward MissionReward::find(int category, std::string_view key) {
+  MissionReward reward{.category = category};
+  if (category == Category::Item) {
+    reward.cid = ItemCID::names().value(key);
+    reward.item = kv_DataFactory::ItemBaseInfo().Get(reward.cid);
+    if (const auto* row = reward.item)
+      reward.iconType = row->m_eIconType, reward.iconIndex = row->m_nIconIndex, reward.grade = row->m_eItem_Grade;
+  } else if (category == Category::Fellow) {
+    reward.cid = FellowCID::names().value(key);
+    reward.fellow = kv_DataFactory::Fellow().Get(reward.cid);
+    if (const auto* row = reward.fellow)
+      reward.iconType = row->m_Icon.m_eIconType, reward.iconIndex = reward.cid, reward.grade = row->m_eFellow_Rarity;
+  } else if (category == Category::Coupon) {
+    reward.cid = CouponCID::names().value(key);
+    reward.coupon = kv_DataFactory::CouponInfo().Get(reward.cid);
+    if (const auto* row = reward.coupon)
+      reward.iconType = row->m_Icon_Info.m_eIconType, reward.iconIndex = row->m_Icon_Info.m_nIconIndex;
+  }
+  return reward;
+}
+
+std::string_view MissionReward::iconCategory() const { return kv_IconCategoryName(iconType); }
+
+void MissionReward::showDetail(kv_CoreControl* target, int category, int cid) {
+  if (category == Category::Item) ItemDetailViewHelper::Show(target, cid);
+  if (category == Category::Fellow) ItemDetailViewHelper::ShowFellowInfo(cid);
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <string_view>
+
+class kv_CoreControl;
+struct kv_CouponInfoType;
+struct kv_FellowNPCInfoType;
+struct kv_ItemBaseInfoType;
+
+// What a mission's reward is. The tables name it by a MissionRewardCategoryType and a key among the items, coupons or
+// fellows.
+//   const MissionReward reward = MissionReward::find(slot.m_eReward_Category, slot.m_RewardCID);
+//   if (reward) icon.setCategory(reward.iconCategory()), icon.setIndex(reward.iconIndex);
+struct MissionReward {
+  static MissionReward find(int category, std::string_view key);
+
+  int category = 0;
+  int cid = 0;  // 0 for the key "None" and for other categories, -1 for a key that its table lacks
+
+  // The row of its category; the other two are null.
+  const kv_ItemBaseInfoType* item = nullptr;
+  const kv_FellowNPCInfoType* fellow = nullptr;
+  const kv_CouponInfoType* coupon = nullptr;
+  explicit operator bool() const { return item || fellow || coupon; }
+
+  int iconType = 0, iconIndex = 0;  // an IconType; a fellow's index is its id
+  std::string_view iconCategory() const;
+  int grade = 0;  // an item's grade or a fellow's rarity
+
+  void showDetail(kv_CoreControl* target) const { showDetail(target, category, cid); }
+  // Of an item or a fellow; coupons have none.
+  static void showDetail(kv_CoreControl* target, int category, int cid);
+};

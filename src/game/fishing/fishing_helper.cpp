@@ -1,0 +1,66 @@
+#include "game/fishing/fishing_helper.h"
+
+#include "data/constants/const_vars.h"
+#include "data/data_factory.h"
+#include "data/tables/world/fishing_tables.h"
+#include "files/local_storage.h"
+#include "objects/result.h"
+#include "protocol/messages/fishing_messages.h"
+#include "protocol/network_util.h"
+#include "rules/missions/game_event_helper.h"
+#include "rules/missions/mission_helper.h"
+
+namespace kv_FishingHelper {
+namespace {
+
+constexpr auto STATES = kv_StorageType::E_STORAGE_TYPE_FISHING_STATE;
+static_assert(int(FishingConditionType::NPCInteraction) == int(MissionConditionType::NPCInteraction));
+
+kv_FishingPlaceInfoType& nowPlace() {
+  static auto& place = *new kv_FishingPlaceInfoType;
+  return place;
+}
+
+}  // namespace
+
+int CheckFishiPlaceOpeningCondition(const kv_FishingPlaceInfoType& place) {
+  const kv_FishingPlaceOpenConditionType& asked = place.m_Condition;
+  const bool isOpen = kv_MissionHelper::meetsMissionCondition(
+                          asked.m_eOpen_Condition_TypeA, asked.m_Open_Condition_StrA, asked.m_nOpen_Condition_ValueA) &&
+                      kv_MissionHelper::meetsMissionCondition(
+                          asked.m_eOpen_Condition_TypeB, asked.m_Open_Condition_StrB, asked.m_nOpen_Condition_ValueB);
+  return isOpen ? kv_S_OK : kv_E_FAIL;
+}
+
+int CheckFishingEnteringCondition(const kv_FishingPlaceInfoType& place) {
+  const kv_FishingPlaceOpenConditionType& asked = place.m_Condition;
+  const bool mayEnter =
+      GameEventHelper::Check_MissionExpiredTime(GameEventType::SINGLE_MISSION, place.m_cidKey) &&
+      kv_MissionHelper::meetsMissionCondition(asked.m_eEntering_Condition_Type, asked.m_Entering_Condition_Str,
+                                              asked.m_nEntering_Condition_Value);
+  return mayEnter ? kv_S_OK : kv_E_FAIL;
+}
+
+bool IsNewFishingPlace(int placeCid) {
+  if (placeCid == 0) return false;
+  kv_LocalStorage& storage = kv_LocalStorage::INST();
+  if (storage.Has(STATES, std::uint32_t(placeCid)))
+    return storage.GetText(STATES, std::uint32_t(placeCid)) == kv_ConstVars::MISSIONHELPER_MISSION_STATE_NEW;
+  storage.Set(STATES, std::uint32_t(placeCid), kv_ConstVars::MISSIONHELPER_MISSION_STATE_NEW);
+  return true;
+}
+
+void EnteringFishingPlace(int placeCid) {
+  kv_LocalStorage::INST().Set(STATES, std::uint32_t(placeCid), kv_ConstVars::MISSIONHELPER_MISSION_STATE_PLAY);
+}
+
+const kv_FishingPlaceInfoType& GetNowFishingPlaceInfo() { return nowPlace(); }
+void SetNowFishingPlaceInfo(const kv_FishingPlaceInfoType& place) { nowPlace() = place; }
+
+void Send_CheckRequireFishingReq(std::uint32_t placeCid) {
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_FISHING_PLACE_CHECK_REQUIRE_REQ{int(placeCid)});
+}
+
+void reset() { nowPlace() = {}; }
+
+}  // namespace kv_FishingHelper

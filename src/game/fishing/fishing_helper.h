@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstdint>
+
+struct kv_FishingPlaceInfoType;
+
+// The rules about fishing places.
+namespace kv_FishingHelper {
+
+// kv_S_OK or kv_E_FAIL.
+int CheckFishiPlaceOpeningCondition(const kv_FishingPlaceInfoType& place);
+int CheckFishingEnteringCondition(const kv_FishingPlaceInfoType& place);
+
+// A place is new from the first time that this is asked until the player enters it.
+bool IsNewFishingPlace(int placeCid);
+void EnteringFishingPlace(int placeCid);
+
+// The place whose button the world map offered last; at first a row with the id 0.
+const kv_FishingPlaceInfoType& GetNowFishingPlaceInfo();
+void SetNowFishingPlaceInfo(const kv_FishingPlaceInfoType& place);
+
+void Send_CheckRequireFishingReq(std::uint32_t placeCid);  // may the player enter?
+
+void reset();  // as at the start of the program
+
+}  // namespace kv_FishingHelper

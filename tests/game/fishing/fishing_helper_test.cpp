@@ -1,0 +1,54 @@
+#include "game/fishing/fishing_helper.h"
+
+#include "data/tables/world/fishing_tables.h"
+#include "files/local_storage.h"
+#include "fresh_folder.h"
+#include "platform/files.h"
+#include "player/progress/mission_model.h"
+#include "rules/sample_rules.h"
+
+namespace {
+
+using namespace kv_FishingHelper;
+
+struct FishingPlaces : SampleRules {
+  FishingPlaces() {
+    kv_LocalStorage::reset();
+    platform::setStorageFolder(storage.path());
+    changePlayer();
+  }
+  ~FishingPlaces() override { kv_LocalStorage::reset(), reset(); }
+
+  FreshFolder storage;
+  kv_FishingPlaceInfoType& pond = row(kv_DataFactory::FishingPlaceInfo(), "mill_pond");
+  kv_FishingPlaceOpenConditionType& asked = pond.m_Condition;
+};
+
+TEST_F(FishingPlaces, OpenWithLevelAndMissions) {
+  using Kind = FishingConditionType;
+  asked = {};
+  EXPECT_EQ(CheckFishiPlaceOpeningCondition(pond), 0);
+  asked.m_eOpen_Condition_TypeA = Kind::BaseLv, asked.m_nOpen_Condition_ValueA = 8;
+  asked.m_eOpen_Condition_TypeB = Kind::MissionClearLog, asked.m_Open_Condition_StrB = "bog_01";
+  EXPECT_NE(CheckFishiPlaceOpeningCondition(pond), 0);
+  kv_UserDB::MissionModel().RecvMissionSuccess(id<MissionCID>("bog_01"));
+  EXPECT_EQ(CheckFishiPlaceOpeningCondition(pond), 0);
+  asked.m_nOpen_Condition_ValueA = 9;
+  EXPECT_NE(CheckFishiPlaceOpeningCondition(pond), 0);
+
+  EXPECT_EQ(CheckFishingEnteringCondition(pond), 0);
+  asked.m_eEntering_Condition_Type = Kind::BaseLv, asked.m_nEntering_Condition_Value = 9;
+  EXPECT_NE(CheckFishingEnteringCondition(pond), 0);
+}
+
+TEST_F(FishingPlaces, AreNewUntilThePlayerEntersThem) {
+  EXPECT_FALSE(IsNewFishingPlace(0));
+  EXPECT_TRUE(IsNewFishingPlace(pond.m_cidKey));
+  kv_LocalStorage::reset();
+  EXPECT_TRUE(IsNewFishingPlace(pond.m_cidKey));
+  EnteringFishingPlace(pond.m_cidKey);
+  kv_LocalStorage::reset();
+  EXPECT_FALSE(IsNewFishingPlace(pond.m_cidKey));
+}
+
+}  // namespace
