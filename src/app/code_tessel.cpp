@@ -34,6 +34,7 @@
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "game/story/mission_entrance.h"
+#include "game/town/entities/home_worker.h"
 #include "model/equip_manager.h"
 #include "model/shared_resource.h"
 #include "platform/alert.h"
@@ -173,7 +174,7 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   atEnd([] { qd_CharStatsHelper::reset(), kv_MissionHelper::reset(), GameEventHelper::reset(); });
   qd_MousePointerHelper::init(), atEnd(qd_MousePointerHelper::reset);
   // InteractionMgr
-  // HomeTown_WorkerManager
+  create<HomeTown_WorkerManager>();
   atEnd(PopupHelper::reset), atEnd(WebViewHelper::reset), atEnd(NaviHandler::reset);
   create<kv_EquipManager>();
   // kv_SpeechBubbleMgr
@@ -209,7 +210,7 @@ void code_tessel::_dispose_singleton() {
   NaviManager::INSTANCE().Destroy();
   HudManager::reset();
   kv_SafeDispose(ActorCashManager::INST);
-  // HomeTown_WorkerManager
+  kv_SafeDispose(HomeTown_WorkerManager::INST);
   // kv_InformationManager
   kv_SafeDispose(kv_EquipManager::INST);
   // PortraitMgr

@@ -1,9 +1,12 @@
 #pragma once
 
+#include "objects/call.h"
+
 // The layer that plays story scenes and the NPCs' talks. There is none yet.
 class PortraitMgr {
  public:
   static inline PortraitMgr* INST = nullptr;
 
+  void PlayInteraction(int /*interactionCid*/, kv_Call<bool> /*onLeave*/, bool /*afterLoadingBar*/) {}
   bool IsPlayInteraction() const { return false; }
 };

@@ -28,7 +28,7 @@ class Home_Npc : public Actor_CoreEntity, public kv_IHomeTownActor, public kv_IN
   kv_Ref<fsm_CoreFsmMgr> CreateFsmManager() override;
   void InRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) override;
   void placeMark(double x, double y) const;
-  void talk();
+  void talk(int interactionCid);
   void socialize(int socialType);
 
   const kv_NPCInfoType* const m_info;

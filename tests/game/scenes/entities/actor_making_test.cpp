@@ -131,6 +131,7 @@ TEST_F(ActorMaking, TheTownsPeopleStandApartUntilItIsLeft) {
 TEST_F(ActorMaking, ADecorationIsTheItemFromWhichItComes) {
   const int bed = PropCID::names().value("flower_bed"), item = itemNamed("flower_bed");
   const ChangedRow row(kv_DataFactory::Prop().Get(bed));
+  row->m_Prop_Resource = "";
   EXPECT_FALSE(CreateHomeDecoProp(0, bed, {}, ePROPCID));  // it has no model
   row->m_Prop_Resource = "media/props/daisies.bin";
   const int well = PropCID::names().value("well");

@@ -106,7 +106,7 @@ TEST_F(SceneLoading, WhatHasNoRowOrNoModelIsPassedOverAndPortalsKeepTheirNumbers
     records.push_back(kv_MapEntityInfo::make(type, 987654));
   records.push_back(
       kv_MapEntityInfo::make(EntityType::BUILDINGLEVEL_PROP, BuildingLevelCID::names().value("cottage_1")));
-  const ChangedRow propRow(kv_DataFactory::Prop().Get(PropCID::names().value("town_hall")));
+  const ChangedRow propRow(kv_DataFactory::Prop().Get(PropCID::names().value("cottage")));
   propRow->m_Prop_Resource = "";
 
   using ActorCreateHelper::CreateLocalActorsOnLayer;
