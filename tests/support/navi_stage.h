@@ -23,13 +23,20 @@ struct BareTown : Town {
   int OnMouseEventProc(kv_Mouse&, kv_Touch&, kv_InputDevice&) override { return kv_ReturnCodeType::S_OK_BREAK; }
 };
 
-// The veteran at the root of a bare home town, where every screen is a plain one unless the test brings its own.
+// The veteran at the root of a bare home town without buildings, where every screen is a plain one unless the test
+// brings its own.
 class NaviStage : public testing::Test {
  protected:
   static constexpr int FIRST_SCREEN = 9, LAST_SCREEN = 196;
 
   explicit NaviStage(std::vector<ScreenDef> own = {})
       : m_screens(withPlainOnes(std::move(own))), robot({.width = 568, .height = 320, .screens = m_screens}) {
+    kv_HometownModel& town = kv_UserDB::HometownModel();
+    std::vector<const CHometownBuildingData*> buildings;
+    while (town.GetBuildingDataRefList(buildings), !buildings.empty()) {
+      town.RemoveBuildingDataUID(buildings.front()->m_PropUID);
+      buildings.clear();
+    }
     enter<Step_Hometown>();
   }
 
