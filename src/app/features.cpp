@@ -22,6 +22,7 @@
 #include "game/quests/quest_hooks.h"
 #include "game/scenes/scene_screens.h"
 #include "game/shop/cash_hooks.h"
+#include "game/worldmap/worldmap_screens.h"
 #include "protocol/client_packets.h"
 
 // A line for each file of hooks. game/login/system_hooks.cpp is a short one to begin from.
@@ -52,6 +53,7 @@ std::vector<ScreenDef> gameScreens() {
       // A line for each feature that has screens.
       battleScreens(),
       sceneScreens(),
+      worldmapScreens(),
   };
   std::vector<ScreenDef> rows;
   for (const auto table : tables) rows.insert(rows.end(), table.begin(), table.end());

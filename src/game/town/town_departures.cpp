@@ -1,7 +1,9 @@
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"
+#include "data/tables/world/fishing_tables.h"
 #include "data/tables/world/mission_tables.h"
 #include "data/text_l10n.h"
+#include "game/fishing/fishing_helper.h"
 #include "game/results/mission_requests.h"
 #include "game/scenes/etc_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
@@ -41,6 +43,16 @@ bool Step_Hometown::OnStartMission(int missionCId) {
     switchServer(playType);
   };
   qd_LoadingBarHelper::StartLoading(ask, nullptr, false, missionCId);
+  return true;
+}
+
+bool Step_Hometown::OnStartFishing(int fishingCId) {
+  const kv_FishingPlaceInfoType* const place = kv_DataFactory::FishingPlaceInfo().Get(fishingCId);
+  if (!place) return false;
+  if (kv_FishingHelper::CheckFishingEnteringCondition(*place) != 0)
+    return say(kv_ConstTIDs::STEPHOMETOWN_ERROR_ENTERING_CONDITION), false;
+  const auto ask = [fishingCId] { kv_FishingHelper::Send_CheckRequireFishingReq(std::uint32_t(fishingCId)); };
+  qd_LoadingBarHelper::StartLoading(ask, nullptr, false, fishingCId);
   return true;
 }
 

@@ -42,6 +42,7 @@ class NaviHandler final : public kv_IBase {
   void OnInactiveAll();              // closes the place's feature screens
   void OnNaviNode(int naviNodeCID);  // highlights it without running its function; 0 highlights none
   void StopPlayer();
+  static void crossFade(bool towardsScreens);  // from the world to the full-screen interface, or back
 
   // --- Targets: the character and the fellows ---
 
@@ -141,7 +142,6 @@ class NaviHandler final : public kv_IBase {
   void OnInactiveAll_HomeTown();
   void OnInactiveAll_Metropolis();
   static void OnInactiveAll_UI(bool isWorldStage = false);  // which leaves the world map open
-  static void crossFade(bool towardsScreens);
   static void requestHomeTown();
 
   void enterEditing(kv_Ref<kv_IScene> layer);

@@ -108,12 +108,14 @@ void NaviHandler::OnUI_WorldMap(int questCID) {
   if (questCID == 0 && isOpen(Id::Worldmap)) {
     if (IsWorld()) OnInactiveAll_UI(true);
   } else {
-    Worldmap_UI* const world = kv_WakeScreen<Worldmap_UI>(Id::Worldmap);
-    if (world && questCID != 0) world->SetOpenFromQuestCID(questCID);
+    kv_WakeScreen<Worldmap_UI>(Id::Worldmap);
     if (!IsWorld()) crossFade(true);
     m_IsWorld = true;
   }
   MoveUI(Id::Worldmap, WORLD_BAR);
+  // Not before: to open it anew is to close it first, and then it forgets.
+  if (auto* const world = kv_AwakeScreen<Worldmap_UI>(Id::Worldmap); world && questCID != 0)
+    world->SetOpenFromQuestCID(questCID);
 
   NaviManager& nodes = NaviManager::INSTANCE();
   if (isOpen(Id::WorldmapMissionList)) nodes.ClearActiveNode(NaviNodeType::SideContainer);

@@ -1,0 +1,98 @@
+#include "game/worldmap/party_confirmation.h"
+
+#include "data/constants/const_vars.h"
+#include "data/data_factory.h"
+#include "data/tables/characters/class_tables.h"
+#include "data/tables/characters/fellow_tables.h"
+#include "data/tables/items/item_tables.h"
+#include "game/fillers/panel.h"
+#include "game/fillers/player_lookups.h"
+#include "game/town/home_player.h"
+#include "game/town/step_hometown.h"
+#include "player/fellows/fellow_model.h"
+#include "player/items/item.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+#include "ui/controls/image_loadable.h"
+
+namespace {
+
+// The places of the content's data forms. Those of the fellows stand in threes, by the slot from 1 on.
+enum Form {
+  QUESTION,
+  PICTURE,
+  FELLOW,
+  MARK = FELLOW + 3,
+  ELEMENT = MARK + 3,
+  LEVEL,
+  FELLOW_ELEMENT,
+  FELLOW_CLASS_LEVEL = FELLOW_ELEMENT + 3,
+  FELLOW_LEVEL = FELLOW_CLASS_LEVEL + 3,
+  FORMS = FELLOW_LEVEL + 3
+};
+constexpr int SLOTS = 3;
+using Values = std::vector<kv_UIValue>;
+
+int elementOfClass(int classCid) {
+  const kv_ClassInfoType* const row = kv_DataFactory::Class().Get(classCid);
+  return row ? int(row->m_Class_Battle.m_eClass_Elemental_Type) : -1;
+}
+
+Values emptyValues(const std::string& question) {
+  Values values(FORMS);
+  values[QUESTION] = question;
+  for (int slot = 0; slot < SLOTS; ++slot) {
+    values[std::size_t(FELLOW + slot)] = values[std::size_t(MARK + slot)] = -1;
+    values[std::size_t(FELLOW_ELEMENT + slot)] = -1;
+    values[std::size_t(FELLOW_CLASS_LEVEL + slot)] = values[std::size_t(FELLOW_LEVEL + slot)] = "";
+  }
+  values[ELEMENT] = -1, values[LEVEL] = "";
+  return values;
+}
+
+void showFellow(Values& values, std::size_t slot, const CFellowData& fellow) {
+  constexpr int TEACHES_FELLOWS = 204, TEACHES_DRAGONS = 205;  // icons
+  values[FELLOW + slot] = int(fellow.m_FellowCID);
+  const kv_FellowNPCInfoType* const row = kv_DataFactory::Fellow().Get(fellow.m_FellowCID);
+  if (!row) return;
+  values[FELLOW_ELEMENT + slot] = elementOfClass(fellow.m_ClassCID);
+  if (row->m_eFellowSpecificType == FellowSpecificType::BaseExpFellow) values[MARK + slot] = TEACHES_FELLOWS;
+  else if (row->m_eFellowSpecificType == FellowSpecificType::DragonExpFellow) values[MARK + slot] = TEACHES_DRAGONS;
+  else {
+    if (const int raised = fellow.m_sClassLevel - 1; raised > 0)
+      values[FELLOW_CLASS_LEVEL + slot] = qd_UIDataSettingHelper::GetReinforceValue(raised);
+    values[FELLOW_LEVEL + slot] = qd_UIDataSettingHelper::levelText(fellow.m_sLevel);
+  }
+}
+
+void showPlayer(Values& values) {
+  const kv_UserStatusModel& player = kv_UserDB::UserStatusModel();
+  values[LEVEL] = qd_UIDataSettingHelper::levelText(player.Level());
+  const kv_EquipItemBase* const weapon = qd_UIDataSettingHelper::GetPlayerWeapon();
+  const auto* const effects = weapon ? weapon->itemEqupmentEffect() : nullptr;
+  values[ELEMENT] = effects ? int(effects->m_eElemental_Type) : elementOfClass(player.ClassCID());
+}
+
+}  // namespace
+
+kv_PopupManager::Window PartyConfirmation::open(const std::string& question, const Answers& answers) {
+  Values values = emptyValues(question);
+  kv_FellowModel& fellows = kv_UserDB::FellowModel();
+  if (const auto* const formation = fellows.CurrentFormationInfo())
+    for (const CFormationData& place : *formation) {
+      const CFellowData* const fellow = fellows.GetFellowData(place.m_FellowUID);
+      if (fellow && place.m_sSlot >= 1 && place.m_sSlot <= SLOTS)
+        showFellow(values, std::size_t(place.m_sSlot - 1), *fellow);
+    }
+  const Step_Hometown* const town = Step_Hometown::running();
+  auto* const player = town ? dynamic_cast<Home_Player*>(town->Player()) : nullptr;
+  if (player) showPlayer(values);
+
+  const auto window = kv_PopupManager::INST->Popup(
+      kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::WORLDMAP_CONFIRM_BEFORE_MISSION, "", UILayerGroup::TOP,
+      std::move(values), {answers.changeParty, answers.cancel, answers.go});
+  // A form holds no texture.
+  if (auto* picture = player && window ? window->content().FindCustomId<kv_ImageLoadable>("img_player") : nullptr)
+    picture->setExternal_texture(player->ConvSnapshot());
+  return window;
+}

@@ -1,0 +1,205 @@
+#include "base/event_helper.h"
+#include "data/constants/const_tids.h"
+#include "data/constants/const_vars.h"
+#include "data/data_factory.h"
+#include "data/tables/client/sound_list.h"
+#include "data/tables/world/fishing_tables.h"
+#include "data/tables/world/mission_tables.h"
+#include "data/text_l10n.h"
+#include "engine/core_engine.h"
+#include "game/fishing/fishing_confirm_screen.h"
+#include "game/fishing/fishing_helper.h"
+#include "game/scenes/navigation/navi_handler.h"
+#include "game/scenes/navigation/navi_manager.h"
+#include "game/scenes/navigation/navi_node_ids.h"
+#include "game/town/step_hometown.h"
+#include "game/worldmap/mission_list_screen.h"
+#include "game/worldmap/mission_start_screen.h"
+#include "game/worldmap/party_confirmation.h"
+#include "game/worldmap/worldmap_screen.h"
+#include "game/worldmap/worldmap_spot.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+#include "rules/missions/game_event_helper.h"
+#include "sound/effect_players.h"
+#include "ui/animation/animator.h"
+#include "ui/popups/popup_manager.h"
+#include "ui/ui_mgr.h"
+
+// From a tapped spot over its mission list to a confirmed mission, and back there after a trip to another screen.
+
+using V = kv_ConstVars;
+using Id = UIFileCID;
+
+// --- The mission list ---
+
+// It opens hidden, and shows when the camera has arrived.
+void Worldmap_UI::ActiveMissionUI(UI_WorldmapSpot& spot) {
+  constexpr int TAP = qd_SoundCategoryHelper::convert(kv_SoundFileCategoryType::Common, 3);
+  kv_PlayerSe::Play(TAP);
+  const auto openMission = [this](std::uint32_t cid, std::uint32_t event, bool skip) {
+    OnSelectedMission(int(cid), event, skip);
+  };
+  const auto openFishing = [this](std::uint32_t cid, std::uint32_t event, bool skip) {
+    OnSelectedFishing(int(cid), event, skip);
+  };
+  kv_UIMgr::INST->ckey_active<WorldMap_Mission_UI_2>(
+      Id::WorldmapMissionList, this, [&, this](WorldMap_Mission_UI_2& list) {
+        list.ActiveLinkedMission(spot, {this, openMission}, {this, [this] { CloseMissionUI(); }}, {this, openFishing});
+        list.SetVisible_NoAnim(false);
+      });
+  spot.SetSpotState(UI_WorldmapSpot::STATE_CLICK);
+  if (const kv_Ref before = SelectedSpot()) before->setSelected(false);
+  spot.setSelected(true);
+  m_SelectedSpot = &spot;
+  m_bReservedActiveMission = true;
+
+  constexpr int ASIDE = 26;  // map units
+  const kv_Vector3D& at = spot.CurPos();
+  SetCameraEvent(m_view.CalcSpotFocusPos(kv_ToInt(at.x) + ASIDE, kv_ToInt(at.y), V::WORLDMAP_ZOOM_FOCUS),
+                 V::WORLDMAP_ZOOM_FOCUS);
+  NaviManager& nodes = NaviManager::INSTANCE();
+  if (const NaviNode* const bar = nodes.GetActiveNode(NaviNodeType::SideContainer)) nodes.InactiveNode(bar->key());
+}
+
+void Worldmap_UI::onCompleteForceMoving() {
+  if (!std::exchange(m_bReservedActiveMission, false)) return;
+  if (const kv_Ref spot = SelectedSpot()) ShowSpotInfo(*spot);
+}
+
+void Worldmap_UI::ShowSpotInfo(UI_WorldmapSpot& spot) {
+  constexpr int TITLE_RISE = 30;
+  auto* const list = kv_WakeScreen<WorldMap_Mission_UI_2>(Id::WorldmapMissionList);
+  if (!list) return;
+  list->setVisible(true);
+  const kv_CoreControl* const title = list->GetTitleComponent();
+  const kv_Point at = m_view.WorldPosToScreenPos({spot.CurPos().x, spot.CurPos().y});
+  const double half = title ? title->GetLocalBound().width / 2 : 0;
+  const double below = spot.ViewAABB() ? spot.ViewAABB()->width : 0;
+  list->SetTitlePos(kv_ToInt(at.x - half), kv_ToInt(at.y + below - TITLE_RISE));
+}
+
+void Worldmap_UI::CloseMissionUI(bool activatesMenu) {
+  const kv_Ref held(this);
+  if (const kv_Ref spot = SelectedSpot()) {
+    spot->SetSpotState(UI_WorldmapSpot::STATE_IDLE);
+    spot->setSelected(false);
+  }
+  m_bReservedActiveMission = false;
+  kv_UIMgr::INST->ckey_deActive(Id::WorldmapMissionList);
+  SetCameraEvent(m_view.mapPoint(), V::WORLDMAP_ZOOM_DEFAULT);
+  if (activatesMenu) NaviManager::INSTANCE().ActiveNode(NaviNodeId::WORLD_BAR);
+}
+
+// --- A choice in it ---
+
+static bool isListAnimated() {
+  const kv_CoreLayerUI* const list = kv_UIMgr::INST->ckey_find(Id::WorldmapMissionList);
+  return list && list->animator() && list->animator()->IsPlayedAnimation();
+}
+
+void Worldmap_UI::OnSelectedMission(int missionCid, std::uint32_t gameEventId, bool skipAnimation) {
+  if (kv_UIMgr::INST->ckey_isActivated(Id::WorldmapMissionList)) SelectMission(missionCid, gameEventId, skipAnimation);
+}
+
+void Worldmap_UI::SelectMission(int missionCid, std::uint32_t gameEventId, bool skipAnimation) {
+  if (!skipAnimation && isListAnimated()) return;
+  kv_UIMgr::INST->ckey_active<WorldMap_MissionStart_UI>(
+      Id::WorldmapMissionStart, this, [=, this](WorldMap_MissionStart_UI& popup) {
+        popup.SetMissionInfo(missionCid, gameEventId, SelectedSpot(), {this, [this](int cid) { OnStartMission(cid); }});
+      });
+}
+
+void Worldmap_UI::OnSelectedFishing(int placeCid, std::uint32_t gameEventId, bool skipAnimation) {
+  if (!kv_UIMgr::INST->ckey_isActivated(Id::WorldmapMissionList) || (!skipAnimation && isListAnimated())) return;
+  forgetKept();
+  kv_UIMgr::INST->ckey_active<FishingConfirm_UI>(Id::FishingConfirm, this, [=, this](FishingConfirm_UI& popup) {
+    popup.SetFishingInfo(placeCid, gameEventId, SelectedSpot(), {this, [this] { OnStartFishing(); }});
+  });
+}
+
+// --- The confirmation ---
+
+void Worldmap_UI::PopupConsumeAPInfo(int missionCid, kv_Call<int> start) {
+  if (!isActive()) return forgetKept();
+  const kv_MissionExInfoType* const mission = kv_DataFactory::MissionEx().Get(missionCid);
+  if (!mission) return;
+  const std::string question = kv_TextL10N::INST().GetFormat(kv_ConstTIDs::WORLDMAP_CONSUME_AP,
+                                                             std::to_string(mission->m_Condition.m_nEntering_Ap),
+                                                             std::to_string(kv_UserDB::UserStatusModel().Energy()));
+  closeConfirmation();
+  _popupUI = PartyConfirmation::open(question, {{this, [=, this] { goToFormation(missionCid); }},
+                                                {this, [this] { closeConfirmation(), forgetKept(); }},
+                                                {this, [=, this] { onConfirmed(missionCid, start); }}})
+                 .get();
+}
+
+void Worldmap_UI::closeConfirmation() {
+  if (kv_PopupManager::INST) kv_PopupManager::INST->Close(std::exchange(_popupUI, {}));
+}
+
+void Worldmap_UI::onConfirmed(int missionCid, const kv_Call<int>& start) {
+  constexpr int PAUSE_MS = 250;
+  closeConfirmation();
+  forgetKept();
+  qd_EventHelper::DispatchEvent(PAUSE_MS, {this, [=, this] {
+                                             if (isActive()) start(missionCid);
+                                           }});
+}
+
+// --- Trips to another screen, from which the player returns to the same choice ---
+
+bool Worldmap_UI::keepSpot() {
+  if (!kv_EngineINST->FindFromClass<Step_Hometown>()) return false;
+  _selectedSpot = m_SelectedSpot;
+  return true;
+}
+
+void Worldmap_UI::forgetKept() {
+  _selectedSpot = {};
+  _selectedMissionCid = 0;
+}
+
+void Worldmap_UI::goToFormation(int missionCid) {
+  const kv_Ref held(this);
+  if (!keepSpot()) return;
+  _selectedMissionCid = missionCid;
+  NaviHandler::INSTANCE().OnUI_Formation();
+  NaviHandler::crossFade(true);
+  closeConfirmation();
+}
+
+void Worldmap_UI::MoveToFishingEquip() {
+  if (!keepSpot()) return;
+  NaviHandler::INSTANCE().OnUI_FishingMain();
+  NaviHandler::crossFade(true);
+}
+
+void Worldmap_UI::MoveToFishingRepare() {
+  if (!keepSpot()) return;
+  NaviHandler::INSTANCE().OnUI_FishRepare();
+  NaviHandler::crossFade(true);
+}
+
+void Worldmap_UI::MoveToFishingBook() {
+  if (!keepSpot()) return;
+  NaviHandler::INSTANCE().OnUI_FishBook();
+  NaviHandler::crossFade(true);
+}
+
+// Each step builds on the one before. If the map closes meanwhile, the choice is forgotten.
+void Worldmap_UI::restoreKept() {
+  constexpr int LIST_MS = 50, POPUP_MS = 100, CONFIRMATION_MS = 150;
+  if (!_selectedSpot.lock() || kv_UIMgr::INST->ckey_isActivated(Id::WorldmapMissionList)) return;
+  const auto later = [this](int ms, auto step) {
+    qd_EventHelper::DispatchEvent(ms, {this, [this, step] { isActive() ? step() : forgetKept(); }});
+  };
+  later(LIST_MS, [this] {
+    if (const auto spot = _selectedSpot.lock()) ActiveMissionUI(*spot);
+  });
+  const int mission = _selectedMissionCid;
+  if (mission == 0)
+    return later(POPUP_MS, [this] { OnSelectedFishing(kv_FishingHelper::GetNowFishingPlaceInfo().m_cidKey, 0, true); });
+  later(POPUP_MS, [=, this] { OnSelectedMission(mission, GameEventHelper::GetEventID(mission), true); });
+  later(CONFIRMATION_MS, [=, this] { PopupConsumeAPInfo(mission, {this, [this](int cid) { OnStartMission(cid); }}); });
+}
