@@ -35,6 +35,7 @@
 #include "game/scenes/web/web_view_helper.h"
 #include "game/story/mission_entrance.h"
 #include "game/town/entities/home_worker.h"
+#include "game/town/step_hometown.h"
 #include "model/equip_manager.h"
 #include "model/shared_resource.h"
 #include "platform/alert.h"
@@ -168,7 +169,7 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   registerFeatures(), atEnd(kv_NetworkUtil::reset);
   kv_Make<kv_UserDB>(), atEnd(kv_UserDB::reset);
   MissionEntrance::init(), atEnd(MissionEntrance::reset);
-  atEnd(kv_FishingHelper::reset);
+  atEnd(kv_FishingHelper::reset), atEnd(Step_Hometown::reset);
   LoginFlow::init(), atEnd(LoginFlow::reset);
   vs_Vars::BuilderCommands = kv_CoreConfig::INST->allowsBuilderCommands(), atEnd(vs_VirtualServer::reset);
   atEnd([] { qd_CharStatsHelper::reset(), kv_MissionHelper::reset(), GameEventHelper::reset(); });

@@ -9,6 +9,7 @@
 #include "game/battle/mission_hooks.h"
 #include "game/battle/skills/skill_hooks.h"
 #include "game/chat/chat_hooks.h"
+#include "game/fishing/fishing_hooks.h"
 #include "game/friends/friend_hooks.h"
 #include "game/growth/dragon_hooks.h"
 #include "game/growth/energy_hooks.h"
@@ -22,6 +23,7 @@
 #include "game/quests/quest_hooks.h"
 #include "game/scenes/scene_screens.h"
 #include "game/shop/cash_hooks.h"
+#include "game/town/town_hooks.h"
 #include "game/worldmap/worldmap_screens.h"
 #include "protocol/client_packets.h"
 
@@ -35,9 +37,11 @@ void registerFeatures() {
   SOCKET_ENERGY_GAGE::registerHooks(packets);
   SOCKET_ENTITY::registerHooks(packets);
   SOCKET_FELLOW::registerHooks(packets);
+  SOCKET_FISHING::registerHooks(packets);
   SOCKET_FRIEND::registerHooks(packets);
   SOCKET_GAMEEVENT::registerHooks(packets);
   SOCKET_GUILD::registerHooks(packets);
+  SOCKET_HOMETOWN::registerHooks(packets);
   SOCKET_ITEM::registerHooks(packets);
   SOCKET_LOGIN::registerHooks(packets);
   SOCKET_MISSION::registerHooks(packets);

@@ -30,6 +30,7 @@ void awaitFreeInput(Robot& robot) {
 
 TEST(TownJourney, ThePlayerWalksByTapAndDragAndZooms) {
   SigningRobot robot({.phone = true});
+  robot.server.account("veteran").m_vecResident.clear();  // somebody might stand where it taps
   robot.signIn();
   robot.picture("arrived");
   EXPECT_EQ(player().CurPos(), (kv_Vector3D{864, 1020}));
@@ -47,11 +48,11 @@ TEST(TownJourney, ThePlayerWalksByTapAndDragAndZooms) {
   robot.picture("behind the well");
 
   // The camera follows, so a finger that stays leads on and on.
-  robot.pressAt({720, 420});
+  robot.pressAt({760, 330});
   robot.wait(1200);
   const kv_Vector3D turn = player().CurPos();
   EXPECT_GT(turn.x, behindTheWell.x + 250);
-  robot.moveTo({400, 400}, 100);
+  robot.moveTo({400, 330}, 100);
   robot.wait(700);
   robot.release();
   EXPECT_LT(player().CurPos().x, turn.x - 100);

@@ -58,6 +58,7 @@ void ChannelRobot::agreeToTerms() { tapInWebView(*this, "btn_confirm"); }
 void ChannelRobot::awaitLogin(const std::string& account) {
   until([&] { return qd_LoginHelper::isLoginUserInfoRecvSucess() && server->sessionOf(account); });
   awaitFreeInput();
+  closeNews(*this);
 }
 
 // Our own requests follow no redirect to another scheme, so the address is taken from the answer before it leaves.

@@ -4,12 +4,15 @@
 #include "game/scenes/session/step_login.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "protocol/network_util.h"
+#include "server/web_login.h"
+#include "support/web_view_hand.h"
 #include "ui/text/text_input.h"
 
 SigningRobot::SigningRobot(const RigOptions& options) : Robot(options) {
   platform::setSecrets(secrets);
   for (const char* name : {"new", "beginner", "veteran", "neighbour"}) server.add(name, name);
   rig().web().setGamePort(server.port());
+  servePages(rig().web());
   rig().polls.push_back([this] { server->poll(); });
 }
 
@@ -44,4 +47,5 @@ void SigningRobot::fillIn(const std::string& field, const std::string& text, Whe
 void SigningRobot::awaitArrival(Where where) {
   until([] { return kv_NetworkUtil::LoadingMask() != 0 && qd_LoadingBarHelper::NowLoading(); }, PATIENCE_MS, where);
   until([this] { return !qd_LoadingBarHelper::NowLoading() && !client().IsLock_Input(); }, PATIENCE_MS, where);
+  closeNews(*this, where);
 }

@@ -24,3 +24,8 @@ inline void tapInWebView(Robot& robot, std::string_view id, Where where = Where:
   robot.wait(3 * Robot::FRAME_MS, where);  // until the layer runs
   robot.tapAt({pixel.x / scale.x, pixel.y / scale.y});
 }
+
+// Of the first arrival at home in a run.
+inline void closeNews(Robot& robot, Where where = Where::current()) {
+  if (WebViewHelper::IsOpenWebView()) tapInWebView(robot, "btn_close", where);
+}

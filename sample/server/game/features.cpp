@@ -12,4 +12,6 @@ void serveFeatures(GameServer& server) {
   serveGuilds(server);
   serveShop(server);
   serveGameEvents(server);
+  serveMail(server);
+  serveFishing(server);
 }

@@ -16,3 +16,5 @@ void serveMissions(GameServer& server);
 void serveGuilds(GameServer& server);
 void serveShop(GameServer& server);
 void serveGameEvents(GameServer& server);
+void serveMail(GameServer& server);
+void serveFishing(GameServer& server);

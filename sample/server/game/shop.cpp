@@ -12,6 +12,11 @@ void tellCash(Session& session, const CPacket_REFRESH_CASH_REQ&) {
   session.send(CPacket_REFRESH_CASH_RES{.m_nValue = session.account().m_User.m_StatusInfo.m_nCash});
 }
 
+// There are none, whatever revision the client has.
+void listLotteries(Session& session, const CPacket_CASHITEM_EVENT_LIST_REQ& request) {
+  session.send(CPacket_CASHITEM_EVENT_LIST_RES{.m_nRevision = request.m_nRevision});
+}
+
 void tellCouponBuffs(Session& session) {
   session.send(CPacket_UPDATE_COUPON_BUFF_NOTIFY{session.account().m_vecCouponBuff});
 }
@@ -19,6 +24,6 @@ void tellCouponBuffs(Session& session) {
 }  // namespace
 
 void serveShop(GameServer& server) {
-  server.on(listCoupons, tellCash);
+  server.on(listCoupons, tellCash, listLotteries);
   server.atLoadComplete.push_back(tellCouponBuffs);
 }

@@ -5,6 +5,7 @@
 #include "game/battle/mission/way_home.h"
 #include "game/battle/players/net_user.h"
 #include "game/battle/step_mission_play.h"
+#include "game/login/login_popups.h"
 #include "game/scenes/place_change.h"
 #include "game/scenes/running/portal_manager.h"
 #include "game/scenes/startup/loading_bar_helper.h"
@@ -110,9 +111,22 @@ void Recv_MISSION_PORTAL_V3(const CPacket_MISSION_PORTAL_V3_RES& answer) { accep
 
 // --- Home ---
 
-// A refusal changes nothing: nobody is kept in a place that has ended.
-void Recv_GOTO_HOMETOWN(const CPacket_GOTO_HOMETOWN_RES&) {
-  if (!Step_Hometown::running()) Step_Hometown::SwitchStepToHometown();
+// A refusal keeps the player in the place, as long as there is one that has not ended.
+void goHome(int errorCode) {
+  const Step_MissionPlay* const mission = Step_MissionPlay::running();
+  if (Step_Hometown::running() || (errorCode != 0 && mission && mission->GetSceneState() == mission->STATE_LEAVING))
+    return;
+  if (errorCode != 0 && kv_RunningScene()) return showErrorCode(errorCode, false);
+  if (errorCode != 0) Step_Hometown::ReserveOnEntered([errorCode] { showErrorCode(errorCode, false); });
+  Step_Hometown::SwitchStepToHometown();
+}
+
+void Recv_GOTO_HOMETOWN(const CPacket_GOTO_HOMETOWN_RES& answer) { goHome(answer.m_sErrorCode); }
+
+// In a mission the result leads on.
+void Recv_MISSION_RETIRE(const CPacket_MISSION_RETIRE_RES& answer) {
+  const Step_CoreRunning* const place = Step_CoreRunning::running();
+  if (!place || place->isMetropolis()) goHome(answer.m_sErrorCode);
 }
 
 bool isBeingPlayed() {
@@ -125,7 +139,7 @@ bool isBeingPlayed() {
 void registerHooks(kv_DefClientPacket& packets) {
   packets.onAnswers(Recv_CHECK_REQUIRE_MISSION, Recv_CREATE_MISSION_SINGLE, Recv_MISSION_START,
                     Recv_MISSION_EVENT_NOTIFY, Recv_MISSION_STATE_NOTIFY, Recv_MISSION_PORTAL_PREPARE,
-                    Recv_MISSION_PORTAL, Recv_MISSION_PORTAL_V3, Recv_GOTO_HOMETOWN);
+                    Recv_MISSION_PORTAL, Recv_MISSION_PORTAL_V3, Recv_GOTO_HOMETOWN, Recv_MISSION_RETIRE);
   kv_MissionHooks::INST().isMissionBeingPlayed = isBeingPlayed;
 }
 

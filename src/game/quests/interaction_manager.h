@@ -12,6 +12,7 @@ class InteractionMgr final {
     return manager;
   }
 
+  void BindInteraction() {}                            // that of every NPC, anew
   void BindSpecificNpcInteraction(int /*npcCID*/) {}  // the next one in that NPC's list
   void Send_InteractionComplete_Info() {}             // asks the server which ones the player has had
 

@@ -44,4 +44,6 @@ inline void RequestConnectWithPyxOnJoin(const std::string& uniqueId) {
   if (keyedService) keyedService->join(uniqueId);
 }
 
+inline void SetNotiCount() {}  // asks what is new, for the service's icon
+
 }  // namespace qd_DunnetHelper

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <climits>
 #include <memory>
-
 #include <nlohmann/json.hpp>
 
 #include "base/json.h"

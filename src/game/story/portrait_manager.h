@@ -9,4 +9,5 @@ class PortraitMgr {
 
   void PlayInteraction(int /*interactionCid*/, kv_Call<bool> /*onLeave*/, bool /*afterLoadingBar*/) {}
   bool IsPlayInteraction() const { return false; }
+  bool interactionEndClickSkip = false;  // the tap that ended a talk is no tap on the town
 };

@@ -1,37 +1,53 @@
 #include "game/town/step_hometown.h"
 
 #include "data/constants/const_vars.h"
+#include "data/enums/character_types.h"
+#include "effect/effect_mgr.h"
 #include "engine/core_engine.h"
-#include "engine/keyboard.h"
-#include "engine/mouse.h"
+#include "game/battle/marks/cursor_effect.h"
 #include "game/chat/chat_manager.h"
+#include "game/fillers/item_detail_view_helper.h"
+#include "game/friends/friend_code_helper.h"
+#include "game/growth/energy_hooks.h"
+#include "game/items/store_craft_screen.h"
 #include "game/mail/gift_box_helper.h"
 #include "game/mail/mail_helper.h"
+#include "game/party/class_change_helper.h"
+#include "game/quests/interaction_manager.h"
+#include "game/scenes/bubbles/speech_bubble_helper.h"
 #include "game/scenes/bubbles/speech_bubble_mgr.h"
 #include "game/scenes/entities/actor_create_helper.h"
 #include "game/scenes/entities/local_player.h"
+#include "game/scenes/etc_helper.h"
 #include "game/scenes/hud/hud_handler.h"
 #include "game/scenes/hud/hud_manager.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/navigation/navi_manager.h"
 #include "game/scenes/navigation/navi_node_ids.h"
+#include "game/scenes/phone/ane_helper.h"
 #include "game/scenes/place_change.h"
 #include "game/scenes/props/instant_entity_manager.h"
 #include "game/scenes/running/scroll_mover.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
 #include "game/scenes/startup/loading_bar_helper.h"
+#include "game/social/dunnet_helper.h"
 #include "game/story/step_prologue.h"
-#include "game/town/entities/home_npc.h"
+#include "game/town/entities/home_worker.h"
 #include "game/town/home_player.h"
+#include "game/town/town_arrival.h"
+#include "game/worldmap/energy_gauge_screen.h"
+#include "player/status_model.h"
 #include "player/town/hometown_model.h"
+#include "player/user_db.h"
 #include "protocol/network_util.h"
+#include "rules/missions/game_event_helper.h"
+#include "sound/ducking.h"
 #include "ui/ui_mgr.h"
 #include "world/entities/entity_factory.h"
+#include "world/entities/uid_range.h"
 #include "world/maps/map.h"
 
 namespace {
-
-using Result = kv_ReturnCodeType;
 
 void refreshPlayerHud() {
   for (const int id : {HudItemId::MONEY, HudItemId::CHANNEL})
@@ -43,6 +59,20 @@ void refreshPlayerHud() {
 bool isCutOff() {
   return kv_UIMgr::_existApplicationExit() ||
          (Step_RestoreDisconnecting::DoingRestoreDisconnecting() && E_WHERE_AM_I::Find() == E_WHERE_AM_I::IN_NIL);
+}
+
+// Into another player's room, for which the player has changed the server.
+void acceptInvitation() {
+  if (!EtcHelper::ReConnectInvite()) return;
+  EtcHelper::setReConnectInvite(false);
+  EtcHelper::InviteMultiMission();
+  EtcHelper::setInviteConnectLoginStep(false);
+}
+
+// The layer that offers to play a mission again lies above the place.
+void leaveRetry() {
+  auto* const retry = dynamic_cast<kv_IScene*>(kv_EngineINST->FindFromClass<MissionRetryScene>());
+  if (retry) kv_EngineINST->Leave(retry);
 }
 
 std::vector<kv_Call<>>& WorkOnEntered = *new std::vector<kv_Call<>>;
@@ -61,22 +91,17 @@ void doReservedWork() {
 
 // --- Coming and going ---
 
+void Step_Hometown::reset() {
+  WorkOnEntered.clear();
+  ArrHomebuildingLevelCIDList().clear();
+  m_nCurHomeForgeBuildingLevelCID = 0;
+  TownArrival::reset();
+}
+
 Step_Hometown* Step_Hometown::running() { return dynamic_cast<Step_Hometown*>(kv_RunningScene()); }
 
 void Step_Hometown::ReserveOnEntered(kv_Call<> onEnter) { WorkOnEntered.push_back(std::move(onEnter)); }
 bool Step_Hometown::IsHasReserveOnEntered() { return !WorkOnEntered.empty(); }
-
-Home_Npc* Step_Hometown::Find_HomeNpcFromCID(int targetCID) {
-  kv_EntityFactory* const entities = kv_EntityFactory::Running();
-  Home_Npc* found = nullptr;
-  if (entities)
-    entities->ForEach_All([&](auto& entity) {
-      auto* const npc = dynamic_cast<Home_Npc*>(&entity);
-      if (npc && npc->CID() == targetCID) found = npc;
-      return !found;
-    });
-  return found;
-}
 
 int Step_Hometown::homeForgeLevelCID() { return m_nCurHomeForgeBuildingLevelCID; }
 void Step_Hometown::setHomeForgeLevelCID(int cid) { m_nCurHomeForgeBuildingLevelCID = cid; }
@@ -99,6 +124,7 @@ void Step_Hometown::build(const kv_Call<>& onComplete) {
     return doReservedWork();
   }
   if (isCutOff()) return;
+  leaveRetry();
   kv_NetworkUtil::SwitchRealServer();
   leavePlace();
 
@@ -112,11 +138,18 @@ void Step_Hometown::build(const kv_Call<>& onComplete) {
   onComplete();
 }
 
-Step_Hometown::Step_Hometown() { SetSceneScaling(kv_ConstVars::HOMETOWN_ZOOM_DEFAULT); }
+Step_Hometown::Step_Hometown() {
+  SetSceneScaling(kv_ConstVars::HOMETOWN_ZOOM_DEFAULT);
+  hearAsLongAsItLives(true);
+}
 Step_Hometown::~Step_Hometown() = default;
 
 void Step_Hometown::dispose() {
+  if (HomeTown_WorkerManager::INST) HomeTown_WorkerManager::INST->RemoveAllWorkers();
+  hearAsLongAsItLives(false);
   m_player = nullptr;
+  if (const auto cursor = std::exchange(m_pTargetIndicator, nullptr)) cursor->dispose();
+  StopPickEffect();
   Step_CoreRunning::dispose();
 }
 
@@ -133,21 +166,54 @@ bool Step_Hometown::CreatePlayer(const kv_Vector3D& position) {
 bool Step_Hometown::OnEntering() {
   Step_CoreRunning::OnEntering();
   RegistNotiChangeEvent();
+  for (const UIFileCID screen : {UIFileCID::Formation, UIFileCID::Worldmap})
+    kv_UIMgr::INST->ckey_force_awake(screen, nullptr);
+  openEnergyGauge();
+  kv_SpeechBubbleMgr::INST().CreateSpeechBubbleUITypePool();
+  m_pTargetIndicator = kv_Make<CursorEffect>(kv_UID_RANGE::NewNextEmptyUID(EntityType::EFFECT), "None",
+                                             kv_ConstVars::HOMETOWN_EFFECT_NPCINDICATOR);
+  TownArrival::Popup_FriendPoint();
+  TownArrival::sendRequests();
   Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_DEFAULT);
   NaviManager::INSTANCE().addEventListener<&NaviHandler::OnNavigationFunc>(kv_EventType_Navigation::BUTTON_FUNC,
                                                                            &NaviHandler::INSTANCE());
   HudHandler::INSTANCE().listen();
   NaviHandler::INSTANCE().OnUI_Root(false);
+  TownArrival::showLoginBonus();
   refreshPlayerHud();
+  StoreCraft_UI::UpdateNoti();
+  if (FriendCodeHelper::friendCode().empty()) FriendCodeHelper::SendFriendCodeRegisterInfo();
+  qd_DunnetHelper::SetNotiCount();
+  ANEHelper::StoreInventoryCheck();
   setIsHomeTown(true);
   kv_NetworkUtil::SwitchRealServer();
+  TownArrival::hintAtMetropolis();
   return true;
+}
+
+void Step_Hometown::openEnergyGauge() {
+  kv_UIMgr::INST->ckey_active<EnergyGage_UI>(UIFileCID::EnergyGauge, this, [](EnergyGage_UI& gauge) {
+    gauge.setAlign_v(kv_EAlignType::TOP);
+    gauge.setAlign_h(kv_EAlignType::CENTER);
+    gauge.setPadding_center(-kv_ConstVars::STEPHOMETOWN_GIFTBUTTON_ADJUST_POS_X);
+    if (!gauge.IsFirstSendInfo()) gauge.SendDemandGageInfo();
+  });
 }
 
 void Step_Hometown::FUNC_Loaded(bool teleport) {
   if (!World()) return;
   Step_CoreRunning::FUNC_Loaded(teleport);
+  PlaceAllNPC();
+  PlaceAllProp();
+  m_isPlaced = true;
+  InteractionMgr::INST().Send_InteractionComplete_Info();
+  UserClassChangeHelper::CheckNewPcClassChange_NoticePopup();
+  GameEventHelper::Refresh_GameEventNpc();
+  acceptInvitation();
   refreshPlayerHud();
+  UpdateNotifyGuild();
+  hearOnceLoaded(true);
+  TownArrival::showNoticePage();
 }
 
 void Step_Hometown::OnLoadingComplete(bool teleport) {
@@ -160,32 +226,22 @@ void Step_Hometown::OnLoadingComplete(bool teleport) {
 void Step_Hometown::OnLeaving() {
   RemoveNotiChangeEvent();
   NaviHandler::INSTANCE().OnInactiveAll();
+  if (kv_EffectMgr::INST) kv_EffectMgr::INST->DestoryForce();
+  if (kv_SoundDuckingManager::INST) kv_SoundDuckingManager::INST->Reset();
+  ActorCreateHelper::FreeHomeNpcPlaces();
+  qd_SpeechBubbleHelper::CurrentStageSpeechBubbleDataDelete(*this);
   setIsHomeTown(false);
   kv_UserDB::HometownModel().DispatchEventWith(kv_EventType_Hometown::END_HOMETOWN);
   NaviManager::INSTANCE().removeEventListener<&NaviHandler::OnNavigationFunc>(kv_EventType_Navigation::BUTTON_FUNC,
                                                                               &NaviHandler::INSTANCE());
   HudHandler::INSTANCE().stopListening();
   HudManager::INSTANCE().ClearHUD();
-  ActorCreateHelper::FreeHomeNpcPlaces();
+  ItemDetailViewHelper::DestroyAll();
+  hearOnceLoaded(false);
   Step_CoreRunning::OnLeaving();
 }
 
 void Step_Hometown::DeActiveLoginBonus() { NaviHandler::INSTANCE().OnUI_Root(); }
-
-// --- The HUD's button of the buildings shows the alarm of their bar ---
-
-void Step_Hometown::SetNotiChangeEvent(bool add) {
-  NaviNode* const bar = NaviManager::INSTANCE().GetNode(NaviNodeId::BUILDINGS_BAR);
-  if (!bar) return;
-  if (add) bar->addEventListener<&Step_Hometown::OnChangeNoti>(kv_EventType_Navigation::CHANGE_ALARM, this);
-  else bar->removeEventListener<&Step_Hometown::OnChangeNoti>(kv_EventType_Navigation::CHANGE_ALARM, this);
-}
-
-void Step_Hometown::OnChangeNoti() {
-  const NaviNode* const bar = NaviManager::INSTANCE().GetNode(NaviNodeId::BUILDINGS_BAR);
-  HudItem* const button = HudManager::INSTANCE().GetHUDItem(HudItemId::BUILDINGS);
-  if (bar && button) button->setAlarm(bar->CalcAlarm());
-}
 
 // --- The frame ---
 
@@ -211,44 +267,4 @@ void Step_Hometown::aimCamera() {
 void Step_Hometown::InRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
   renderWorld(renderer, args);
   if (World()) InstantEntityMgr()->Render(renderer, World());
-}
-
-// --- Input ---
-
-int Step_Hometown::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) {
-  Step_CoreRunning::OnKeyboardEventProc(keyboard, device);
-  if (keyboard.IsKeyUpOnce(kv_BackKey::KEY)) goBack();
-  return Result::S_OK_BREAK;
-}
-
-void Step_Hometown::goBack() {
-  Chatting_Mgr& chat = Chatting_Mgr::INST();
-  if (!NaviHandler::INSTANCE().IsRoot()) NaviHandler::INSTANCE().OnUI_Root();
-  else if (chat.windowMode() != Chatting_Mgr::CHAT_WINDOW_DEFAULT)
-    chat.setWindowMode(Chatting_Mgr::CHAT_WINDOW_DEFAULT);
-  else PopupConfirmExit();
-}
-
-int Step_Hometown::OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) {
-  Step_CoreRunning::OnMouseEventProc(mouse, touch, device);
-  OnMouseOverFocus(mouse.IsLeaveOut());
-
-  const int state = mouseWorker().CurState();
-  if (state == ESceneMouseState::FIRST_DOWN) m_bProcPicking = !NaviHandler::INSTANCE().IsRoot();
-  else if (mouse.IsKeyUpOnce(kv_MouseType::LBUTTON)) m_bProcPicking = false;
-  if (state == ESceneMouseState::FIRST_DOWN && m_bProcPicking) return Result::S_OK_BREAK;
-  mouseWorker().SetCanMove(!m_bProcPicking);
-  return ProcessEntityMove(ConvertMousePos(mouse.CurPos()));
-}
-
-int Step_Hometown::ProcessPickingEntity(kv_FsmEntity& target, int mouseState) {
-  return Step_CoreRunning::ProcessPickingEntity(target, mouseState);
-}
-
-void Step_Hometown::StopPlayer() {
-  if (!m_player || !m_player->IsMoving()) return;
-  m_player->Reserve_Clear();
-  m_player->StopMoving();
-  kv_Vector3D beside = m_player->CurPos() + kv_Vector3D{1, 1, 0};
-  m_player->Reserve_Move(beside, false, false);
 }

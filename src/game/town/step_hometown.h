@@ -18,6 +18,8 @@ class Step_Hometown : public Step_CoreRunning {
   // could not be built, but not when one runs already.
   static void SwitchStepToHometown(kv_Call<> onComplete = nullptr);
 
+  static void reset();  // as at the start of the program
+
   static Step_Hometown* running();  // null while another scene runs, or none
 
   // Work for when the player has arrived in the next town, or is led back to this one. No guide opens there while some
@@ -45,7 +47,8 @@ class Step_Hometown : public Step_CoreRunning {
   bool OnGotoMetroPolis(int missionCId);
   static void PopupWarnningAPLack();
 
-  static void DeActiveLoginBonus();  // the screen of the login bonus has closed
+  static void FUNC_HomeTownLevelUp();  // shows that the town has a new level
+  static void DeActiveLoginBonus();    // the screen of the login bonus has closed
 
   bool OnEntering() override;
   void OnLeaving() override;
@@ -64,28 +67,42 @@ class Step_Hometown : public Step_CoreRunning {
 
  private:
   static void build(const kv_Call<>& onComplete);
+  void openEnergyGauge();
   void aimCamera();
-  void goBack();
 
-  // --- Who and what stands in it: each makes what the model has and the town lacks, and removes the rest ---
+  // --- Who and what stands in it (town_residents.cpp). Each makes what the model has and the town lacks, and removes
+  // the rest. ---
 
   void PlaceAllNPC();
   void PlaceAllProp();
+  void followModel();
 
-  // --- Picking ---
+  // --- Keys and taps (town_input.cpp) ---
 
+  void goBack();
   bool ProcessPicking(kv_Point point, int mouseState);
-  kv_FsmEntity* pickedEntity(kv_Point point) const;
+  kv_Ref<kv_FsmEntity> pickedEntity(kv_Point point) const;
+  void selectNpc(Home_Npc& npc);
+  void selectBuilding(Home_Building& building);
   void StopPickEffect();
+  void hideCursor();
 
-  // --- What it hears ---
+  // --- What it hears (town_listeners.cpp) ---
 
+  void hearAsLongAsItLives(bool on);
+  void hearOnceLoaded(bool on);
+  void onLevelUp();
+  void _RefreshMissionNew();
+  void onVisitors();
+  void UpdateNotifyGuild();
   void RegistNotiChangeEvent() { SetNotiChangeEvent(true); }
   void RemoveNotiChangeEvent() { SetNotiChangeEvent(false); }
   void SetNotiChangeEvent(bool add);
   void OnChangeNoti();
 
   kv_Ref<Home_Player> m_player;
-  bool m_isLoaded = false;
+  kv_Ref<CursorEffect> m_pTargetIndicator;                                // under the NPC that was tapped
+  std::uint32_t m_SelNPCTwinkleEfxId = 0, m_SelBuildingTwinkleEfxId = 0;  // effects; 0: none
+  bool m_isPlaced = false, m_isLoaded = false;
   bool m_bProcPicking = false;  // the present press is used up, and does not walk
 };

@@ -80,6 +80,7 @@ struct CPacket_HOMETOWN_ADD_BUILDING_NOTIFY {
 
 struct CPacket_HOMETOWN_BUILDING_LEVELUP_NOTIFY {
   static constexpr kv_MessageId ID = toClient(90);
+  CHometownBuildingData m_BuildingData;
 };
 
 struct CPacket_HOMETOWN_DELETE_BUILDING_NOTIFY {
@@ -88,10 +89,12 @@ struct CPacket_HOMETOWN_DELETE_BUILDING_NOTIFY {
 
 struct CPacket_NPC_ADD_NOTIFY {
   static constexpr kv_MessageId ID = toClient(71);
+  CHometownNPCData m_NPCData;
 };
 
 struct CPacket_HOMETOWN_ADD_NPC_NOTIFY {
   static constexpr kv_MessageId ID = toClient(91);
+  CHometownNPCData m_NPCData;
 };
 
 struct CPacket_HOMETOWN_DELETE_NPC_NOTIFY {

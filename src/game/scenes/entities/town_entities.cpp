@@ -1,4 +1,4 @@
-#include <set>
+#include <map>
 
 #include "base/math_helper.h"
 #include "data/constants/constant_table.h"
@@ -15,7 +15,7 @@ namespace ActorCreateHelper {
 
 namespace {
 
-auto& takenPlaces = *new std::set<std::size_t>;  // of the town's people
+auto& takenPlaces = *new std::map<std::size_t, kv_Weak<Home_Npc>>;  // and who has taken them
 
 int propOf(const kv_ItemBaseInfoType& item) { return PropCID::names().value(item.m_ChangeData_Link); }
 
@@ -60,7 +60,7 @@ kv_Ref<Home_Npc> CreateHomeNpc(std::uint32_t uid, int npcCid) {
   const std::vector<kv_Point>& places = kv_ConstantTable::INST().m_HomeTownNPCPos;
   std::vector<std::size_t> free;
   for (std::size_t place = 0; place < places.size(); ++place)
-    if (!takenPlaces.contains(place)) free.push_back(place);
+    if (!takenPlaces[place].lock()) free.push_back(place);
   if (!row || free.empty()) return nullptr;
 
   const std::size_t place = free[std::size_t(qd_MathHelper::RandomRangeInt(0, int(free.size()) - 1))];
@@ -68,7 +68,7 @@ kv_Ref<Home_Npc> CreateHomeNpc(std::uint32_t uid, int npcCid) {
                                        orFresh(uid, EntityType::NPC), npcCid);
   if (!npc) return nullptr;
   dress(*npc, row->m_EquipResource);
-  takenPlaces.insert(place);
+  takenPlaces[place] = npc.get();
   return npc;
 }
 

@@ -1,0 +1,95 @@
+#include "game/town/town_arrival.h"
+
+#include "base/stage_helper.h"
+#include "data/constants/const_tids.h"
+#include "data/text_l10n.h"
+#include "game/login/channeling_helper.h"
+#include "game/mail/login_bonus_screen.h"
+#include "game/scenes/etc_helper.h"
+#include "game/scenes/navigation/navi_handler.h"
+#include "game/scenes/navigation/navi_manager.h"
+#include "game/scenes/navigation/navi_node_ids.h"
+#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/web/step_web_view.h"
+#include "game/scenes/web/web_view_helper.h"
+#include "game/social/ranking_scores.h"
+#include "player/pastimes/gacha_model.h"
+#include "player/progress/information_model.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+#include "protocol/messages/fishing_messages.h"
+#include "protocol/messages/mail_messages.h"
+#include "protocol/messages/shop_messages.h"
+#include "protocol/network_util.h"
+#include "ui/popups/dialog_closer.h"
+#include "ui/ui_mgr.h"
+
+namespace TownArrival {
+namespace {
+
+constexpr int FRIEND_POINT_RANKINGS = 3;
+constexpr int NOTICE_VIEW = Step_WebView::FULLVIEW_MODE;
+
+bool _isViewNotice = false;  // its page has been shown in this run
+
+std::string text(std::uint32_t id) { return kv_TextL10N::INST().Get(id); }
+
+void takeFriendPoints() {
+  kv_UserStatusModel& status = kv_UserDB::UserStatusModel();
+  status.SetCheckReceiveFP();
+  forEachRanking(FRIEND_POINT_RANKINGS, [points = status.FriendPointGain()](int ranking, const nlohmann::json&) {
+    raiseRankingScore(ranking, points);
+    return true;
+  });
+}
+
+}  // namespace
+
+void sendRequests() {
+  kv_CoreSocketManager& server = kv_NetworkUtil::PhysicalSocket();
+  server.Send(CPacket_PRESENT_INFO_REQ{});
+  server.Send(CPacket_FISHING_INFO_REQ{});
+  server.Send(CPacket_CASHITEM_EVENT_LIST_REQ{kv_UserDB::GachaModel().GetRevision()});
+}
+
+void Popup_FriendPoint() {
+  const kv_UserStatusModel& status = kv_UserDB::UserStatusModel();
+  if (!status.IsValidReceiveFP() || !kv_PopupManager::INST) return;
+  kv_DialogCloser closer;
+  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
+      text(kv_ConstTIDs::HOMETOWN_FRIENDPT_TITLE),
+      kv_TextL10N::INST().GetFormat(kv_ConstTIDs::HOMETOWN_FRIENDPT_MSG, status.FriendPointGainCount(),
+                                    status.FriendPointGain()),
+      text(kv_ConstTIDs::HOMETOWN_FRIENDPT_CLOSE), closer.closing(takeFriendPoints)));
+}
+
+void showLoginBonus() {
+  if (!EtcHelper::RecvDailyFirst()) return;
+  auto* const bonus = kv_WakeScreen<LoginBonus>(UIFileCID::LoginBonus);
+  if (bonus && bonus->SetLoginBonusItem(EtcHelper::PeriodStartTime(), EtcHelper::DailyRewardIndex(),
+                                        EtcHelper::LoginRewardIndex(), EtcHelper::ContinueLoginRewardIndex(),
+                                        EtcHelper::BonusRewardIndex()))
+    NaviHandler::INSTANCE().OnUI_LoginBonus();
+}
+
+void showNoticePage() {
+  if (std::exchange(_isViewNotice, true)) return;
+  const std::string page = qd_ChannelingHelper::GetUrlByCurChannel("NOTICE");
+  if (page.empty()) return;  // this channel has none
+  const std::string title = text(kv_ConstTIDs::USERSERVICEOPTION_BTN_01);
+  WebViewHelper::CachingUrl(page, nullptr, NOTICE_VIEW, title);
+  const auto show = [page, title] {
+    if (qd_Helper::hasActivatedNetwork()) WebViewHelper::OpenUrlWebView(page, nullptr, NOTICE_VIEW, title);
+  };
+  qd_LoadingBarHelper::StartLoading(nullptr, show, true);
+}
+
+void hintAtMetropolis() {
+  const NaviNode* const button = NaviManager::INSTANCE().GetNode(NaviNodeId::HOME_TO_CITY);
+  if (button && button->IsEnabled())
+    kv_UserDB::InformationModel().DispatchEventWith(kv_EventType_Information::TRIGGER, std::string("OpenMetro"));
+}
+
+void reset() { _isViewNotice = false; }
+
+}  // namespace TownArrival

@@ -1,0 +1,105 @@
+#include "data/text_l10n.h"
+#include "files/local_storage.h"
+#include "game/fillers/noti_archive.h"
+#include "game/scenes/hud/hud_manager.h"
+#include "game/scenes/navigation/navi_button.h"
+#include "game/scenes/navigation/navi_manager.h"
+#include "game/scenes/navigation/navi_node_ids.h"
+#include "game/town/step_hometown.h"
+#include "game/worldmap/worldmap_screen.h"
+#include "player/progress/game_event_model.h"
+#include "player/social/guild_model.h"
+#include "player/status_model.h"
+#include "player/town/hometown_model.h"
+#include "player/user_db.h"
+#include "rules/missions/game_event_helper.h"
+#include "ui/ui_mgr.h"
+
+// What the home town hears of the player's data and of the menu.
+
+namespace {
+
+constexpr int CRAFT_BUILDINGS[] = {3, 4};
+
+template <auto Method>
+void hear(Step_Hometown* town, std::initializer_list<const kv_EventType<>*> events, bool on) {
+  for (const kv_EventType<>* const event : events) {
+    if (on) kv_UserDB::AddEventListener<Method>(*event, town);
+    else kv_UserDB::RemoveEventListener<Method>(*event, town);
+  }
+}
+
+HudItem* buildingsButton() { return HudManager::INSTANCE().GetHUDItem(HudItemId::BUILDINGS); }
+
+bool hasNewRecipe(int building) {
+  return qd_NotiArchive::GetNewNoti(kv_StorageType::E_STORAGE_TYPE_CRAFT_NEW, building);
+}
+
+}  // namespace
+
+void Step_Hometown::hearAsLongAsItLives(bool on) {
+  hear<&Step_Hometown::onLevelUp>(this, {&kv_EventType_UserStatus::HOMETOWN_LEVEL}, on);
+  hear<&Step_Hometown::_RefreshMissionNew>(this, {&kv_EventType_GameEvent::UPDATE_SINGLE_MISSION}, on);
+}
+
+void Step_Hometown::hearOnceLoaded(bool on) {
+  using Guild = kv_EventType_Guild;
+  using Town = kv_EventType_Hometown;
+  hear<&Step_Hometown::onVisitors>(this, {&kv_EventType_GameEvent::UPDATE_NPC}, on);
+  hear<&Step_Hometown::UpdateNotifyGuild>(this,
+                                          {&Guild::CREATE, &Guild::DESTROY, &Guild::DROPOUT, &Guild::JOIN, &Guild::KICK,
+                                           &Guild::UPDATE_INFO, &Guild::NOTIFY_INVITE},
+                                          on);
+  hear<&Step_Hometown::followModel>(this,
+                                    {&Town::INIT_HOMETOWN, &Town::ADD_NPC, &Town::REMOVE_NPC, &Town::ADD_BUILDING,
+                                     &Town::REMOVE_BUILDING, &Town::ADD_ADORN, &Town::REMOVE_ADORN, &Town::MOVE_ADORN},
+                                    on);
+}
+
+// --- The town's level ---
+
+void Step_Hometown::FUNC_HomeTownLevelUp() {
+  kv_UIMgr::INST->ckey_active(UIFileCID::HomeTownLevelUp);
+  HudItem* const buildings = buildingsButton();
+  if (buildings && buildings->HUDItemUI()) buildings->setAlarm(std::ranges::any_of(CRAFT_BUILDINGS, hasNewRecipe));
+}
+
+void Step_Hometown::onLevelUp() {
+  if (m_isLoaded) FUNC_HomeTownLevelUp();
+  else ReserveOnEntered(FUNC_HomeTownLevelUp);
+}
+
+// --- Missions, visitors, the guild ---
+
+void Step_Hometown::_RefreshMissionNew() {
+  const auto* const map = kv_AwakeScreen<Worldmap_UI>(UIFileCID::Worldmap);
+  if (!map) return;
+  GameEventHelper::Refresh_GameEventSpot();
+  GameEventHelper::Refresh_GameLegendSpot();
+  if (NaviNode* const button = NaviManager::INSTANCE().GetNode(NaviNodeId::HOME_WORLD))
+    button->setAlarm(map->GetNewMissionNew());
+}
+
+void Step_Hometown::onVisitors() { GameEventHelper::Refresh_GameEventNpc(); }
+
+void Step_Hometown::UpdateNotifyGuild() {
+  for (const int id : {HudItemId::GUILD, HudItemId::GUILD_INVITATION})
+    if (HudItem* const item = HudManager::INSTANCE().GetHUDItem(id)) item->Update();
+  for (const int id : {NaviNodeId::HOME_GUILD, NaviNodeId::CITY_GUILD, NaviNodeId::WORLD_GUILD})
+    if (auto* const button = dynamic_cast<NaviButton*>(NaviManager::INSTANCE().GetNode(id))) button->UpdateLock();
+}
+
+// --- The HUD's button of the buildings shows the alarm of their bar ---
+
+void Step_Hometown::SetNotiChangeEvent(bool add) {
+  NaviNode* const bar = NaviManager::INSTANCE().GetNode(NaviNodeId::BUILDINGS_BAR);
+  if (!bar) return;
+  if (add) bar->addEventListener<&Step_Hometown::OnChangeNoti>(kv_EventType_Navigation::CHANGE_ALARM, this);
+  else bar->removeEventListener<&Step_Hometown::OnChangeNoti>(kv_EventType_Navigation::CHANGE_ALARM, this);
+}
+
+void Step_Hometown::OnChangeNoti() {
+  const NaviNode* const bar = NaviManager::INSTANCE().GetNode(NaviNodeId::BUILDINGS_BAR);
+  HudItem* const button = buildingsButton();
+  if (bar && button) button->setAlarm(bar->CalcAlarm());
+}

@@ -1,0 +1,142 @@
+#include "data/data_factory.h"
+#include "data/enums/character_types.h"
+#include "data/tables/world/building_tables.h"
+#include "game/scenes/bubbles/speech_bubble_helper.h"
+#include "game/scenes/entities/actor_create_helper.h"
+#include "game/town/entities/home_npc.h"
+#include "game/town/entities/home_props.h"
+#include "game/town/step_hometown.h"
+#include "player/town/hometown_model.h"
+#include "player/user_db.h"
+#include "world/entities/entity_factory.h"
+#include "world/entities/uid_range.h"
+
+// The town's people, buildings and decorations, as the model has them: on entering, and after each change of it.
+
+namespace {
+
+using Uid = std::uint32_t;
+
+kv_HometownModel& model() { return kv_UserDB::HometownModel(); }
+
+bool isFromRecord(const kv_CoreEntity& entity) {
+  return entity.ID() >= kv_UID_RANGE::LOCAL_NET_PROPUID_START && entity.ID() < kv_UID_RANGE::LOCAL_NPC_START;
+}
+
+bool isWithoutRecord(kv_CoreEntity& entity) {
+  const auto* const owned = isFromRecord(entity) ? dynamic_cast<Home_CoreEntity*>(&entity) : nullptr;
+  return owned && !model().GetBuildingDataByUID(owned->GetNetPropUID()) &&
+         !model().GetAdornmentDataByUID(owned->GetNetPropUID());
+}
+
+bool isResident(const kv_CoreEntity& entity) {
+  return dynamic_cast<const Home_Npc*>(&entity) && !dynamic_cast<const GameEvent_Home_Npc*>(&entity);
+}
+
+bool livesIn(kv_EntityFactory& registry, int npcCid) {
+  return !registry.Find_All([=](kv_CoreEntity& entity) { return isResident(entity) && entity.CID() == npcCid; })
+              .empty();
+}
+
+void enter(kv_EntityFactory& registry, const kv_Ref<kv_CoreEntity>& entity, bool forceUpdating = false) {
+  if (entity && !registry.Register(entity, forceUpdating)) entity->dispose();  // its uid is taken
+}
+
+void moveTo(kv_CoreEntity& entity, kv_Point position) {
+  if (entity.OrgPos().x != position.x || entity.OrgPos().y != position.y) entity.ResetPosFromPoint(position);
+}
+
+void dismiss(kv_EntityFactory& registry, const kv_EntityFactory::Test& isGone) {
+  for (const auto& entity : registry.Find_All(isGone)) kv_SafeDispose(registry.Remove(entity->ID()).get());
+}
+
+// Buildings that were given to the player while no town stood.
+void addAwaitedBuildings(std::vector<int> levels) {
+  std::ranges::sort(levels);
+  Uid uid = model().BuildingDataCnt();
+  for (const int level : levels) {
+    do ++uid;
+    while (model().GetBuildingDataByUID(uid) || model().GetAdornmentDataByUID(uid));
+    model().AddBuildingData({uid, level});
+  }
+}
+
+void seatNpc(const kv_BuildingLevelInfoType& level) {
+  Home_Npc* const npc = level.m_cidNPC_CID != 0 ? Step_Hometown::Find_HomeNpcFromCID(level.m_cidNPC_CID) : nullptr;
+  if (!npc) return;
+  npc->setDepthPriority(-1);
+  moveTo(*npc, {double(level.m_nBuilding_Position_X - level.m_nNPC_Position_X),
+                double(level.m_nBuilding_Position_Y - level.m_nNPC_Position_Y)});
+}
+
+void placeBuilding(kv_EntityFactory& registry, const CHometownBuildingData& record) {
+  const auto* const level = kv_DataFactory::BuildingLevelInfoData().Get(record.m_BuildingLevelCID);
+  if (!level || !kv_DataFactory::BuildingInfoData().Get(level->m_cidBuildingCID)) return;
+  const Uid id = Home_CoreEntity::GetUIDByPropUID(record.m_PropUID);
+  const kv_Point position(level->m_nBuilding_Position_X, level->m_nBuilding_Position_Y);
+  if (auto* const standing = dynamic_cast<Home_Building*>(registry.Find(id))) {
+    if (standing->BuildLevelCID() != int(level->m_cidKey)) {  // with its effects
+      standing->SetInfo(level->m_cidKey);
+      standing->SetLevelUp(level->m_nBuildingLevel);
+    }
+    moveTo(*standing, position);
+  } else {
+    enter(registry,
+          ActorCreateHelper::CreateBuildingProp(id, level->m_cidBuildingCID, {position.x, position.y, 0},
+                                                level->m_cidKey, level->m_nBuildingLevel, Home_Building::NORMAL, false),
+          true);
+  }
+  seatNpc(*level);
+}
+
+void placeDecoration(kv_EntityFactory& registry, const CHometownAdornmentData& record) {
+  const Uid id = Home_CoreEntity::GetUIDByPropUID(record.m_PropUID);
+  if (auto* const standing = dynamic_cast<Home_DecoProp*>(registry.Find(id))) return moveTo(*standing, record.m_vPos);
+  enter(registry, ActorCreateHelper::CreateHomeDecoProp(id, record.m_PropCID, {record.m_vPos.x, record.m_vPos.y, 0},
+                                                        ActorCreateHelper::ePROPCID));
+}
+
+}  // namespace
+
+Home_Npc* Step_Hometown::Find_HomeNpcFromCID(int targetCID) {
+  kv_EntityFactory* const entities = kv_EntityFactory::Running();
+  Home_Npc* found = nullptr;
+  if (entities)
+    entities->ForEach_All([&](auto& entity) {
+      auto* const npc = dynamic_cast<Home_Npc*>(&entity);
+      if (npc && npc->CID() == targetCID) found = npc;
+      return !found;
+    });
+  return found;
+}
+
+void Step_Hometown::PlaceAllNPC() {
+  dismiss(*EntityFactory(),
+          [](kv_CoreEntity& entity) { return isResident(entity) && !model().GetNpcData(entity.CID()); });
+  std::vector<const CHometownNPCData*> records;
+  model().GetNpcDataRefList(records);
+  for (const CHometownNPCData* const record : records) {
+    if (livesIn(*EntityFactory(), record->m_NPCCID)) continue;
+    const kv_Ref<Home_Npc> npc = ActorCreateHelper::CreateHomeNpc(0, record->m_NPCCID);
+    if (!npc) continue;
+    EntityFactory()->Register(npc);
+    qd_SpeechBubbleHelper::CurrentStageSpeechBubbleDataCollect(*this, npc.get());
+  }
+}
+
+void Step_Hometown::PlaceAllProp() {
+  addAwaitedBuildings(std::exchange(ArrHomebuildingLevelCIDList(), {}));
+  dismiss(*EntityFactory(), isWithoutRecord);
+  std::vector<const CHometownBuildingData*> buildings;
+  model().GetBuildingDataRefList(buildings);
+  for (const CHometownBuildingData* const building : buildings) placeBuilding(*EntityFactory(), *building);
+  std::vector<const CHometownAdornmentData*> decorations;
+  model().GetAdormentDataRefList(decorations);
+  for (const CHometownAdornmentData* const decoration : decorations) placeDecoration(*EntityFactory(), *decoration);
+}
+
+void Step_Hometown::followModel() {
+  if (!m_isPlaced || !EntityFactory()) return;
+  PlaceAllNPC();
+  PlaceAllProp();
+}
