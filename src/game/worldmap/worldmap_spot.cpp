@@ -16,7 +16,8 @@ namespace {
 constexpr double CLOSED_GREY = 0.2, CLOSED_WATER_GREY = 0.135;
 
 const kv_MaterialUV* markCell(int mark) {
-  const kv_Resource_Material* const marks = qd_SharedResource::INST ? qd_SharedResource::INST->UICommonMaterial() : nullptr;
+  const kv_Resource_Material* const marks =
+      qd_SharedResource::INST ? qd_SharedResource::INST->UICommonMaterial() : nullptr;
   return marks ? marks->Get(mark) : nullptr;
 }
 
@@ -72,9 +73,13 @@ void UI_WorldmapSpot::LoadedCall() {
   for (const auto& [key, animation] : Model()->FrameAnimations()) animation->TimeController().setIsRepeat(false);
 }
 
-const kv_Rectangle* UI_WorldmapSpot::PickAABB() const { return IsModelReady() ? &Model()->Core()->PickAABB() : nullptr; }
+const kv_Rectangle* UI_WorldmapSpot::PickAABB() const {
+  return IsModelReady() ? &Model()->Core()->PickAABB() : nullptr;
+}
 
-const kv_Rectangle* UI_WorldmapSpot::ViewAABB() const { return IsModelReady() ? &Model()->Core()->ViewAABB() : nullptr; }
+const kv_Rectangle* UI_WorldmapSpot::ViewAABB() const {
+  return IsModelReady() ? &Model()->Core()->ViewAABB() : nullptr;
+}
 
 kv_Resource_MeshANI* UI_WorldmapSpot::GetCurAnimation() const {
   return Model() ? Model()->Get(m_animationType, kv_eDIR::LEFTDOWN) : nullptr;
