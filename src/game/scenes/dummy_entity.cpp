@@ -1,12 +1,15 @@
 #include "game/scenes/dummy_entity.h"
 
 #include "data/data_factory.h"
+#include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/fellow_tables.h"
+#include "data/tables/characters/player_tables.h"
 #include "game/battle/states/net_fsm_mgr.h"
 #include "model/model.h"
 #include "model/shared_resource.h"
 #include "player/items/equip_model.h"
 #include "player/user_db.h"
+#include "world/entities/entity_helper.h"
 #include "world/maps/shadow_blot.h"
 
 UI_DummyEntity::UI_DummyEntity(std::uint32_t uid, int cid, int classCid, int gender, int entityType, int alliance,
@@ -109,4 +112,55 @@ void UI_DummyPCEntity::LoadedCall() {
   onLoadEquipItemRes();
   onLoadToInit();
   callLoadComplete();
+}
+
+// --- The character that is being made ---
+
+namespace {
+
+// Null when a row is missing.
+const kv_ClassResourceInfoType* lookOf(const kv_CharacterMakingInfoType& body) {
+  return qd_EntityHelper::FindClassResourceInfo(kv_DataFactory::Class().Get(body.m_cidBaseClass), body.m_eGender);
+}
+
+}  // namespace
+
+UI_CharacterMakingEntity::UI_CharacterMakingEntity(int classCid, int gender, std::string name)
+    : UI_DummyEntity(0, 0, classCid, gender, EntityType::USER, AllianceType::None, std::move(name)) {}
+
+void UI_CharacterMakingEntity::onLoadClassRes() {
+  if (const kv_ClassResourceInfoType* const look = classResource())
+    TryToEquipFile(look->m_EquipResource.m_Resource_BodyEquip);
+}
+
+bool UI_CharacterMakingEntity::ChangeMaking(int makingId) {
+  const auto& rows = kv_DataFactory::CharacterMaingInfo();
+  const kv_CharacterMakingInfoType* const part = rows.Get(makingId);
+  if (!part) return false;
+  const int category = part->m_eCategoryType;
+  const auto chosen = m_MakingMap.find(category);
+  const auto* const previous = chosen == m_MakingMap.end() ? nullptr : rows.Get(chosen->second);
+  if (previous == part) return false;
+
+  if (category == CharacterMakingCategoryType::Class) {
+    if (!changeBody(*part, previous)) return false;
+  } else {
+    if (previous) TryToUnEquipItemAppearance(previous->m_cidItemAppearance);
+    TryToEquipItemAppearance(part->m_cidItemAppearance);
+  }
+  m_MakingMap[category] = makingId;
+  return true;
+}
+
+// The new body's clothes follow when its model has loaded.
+bool UI_CharacterMakingEntity::changeBody(const kv_CharacterMakingInfoType& body,
+                                          const kv_CharacterMakingInfoType* previous) {
+  const kv_ClassResourceInfoType* const look = lookOf(body);
+  if (!look) return false;
+  if (const kv_ClassResourceInfoType* const worn = previous ? lookOf(*previous) : classResource())
+    TryToUnEquipFile(worn->m_EquipResource.m_Resource_BodyEquip);
+  Stats().Set(kv_EStatsBasic::CLASS_TYPE, int(body.m_cidBaseClass));
+  Stats().Set(kv_EStatsBasic::GENDER, int(body.m_eGender));
+  Load(look->m_ModelResource.m_Simple_BinFile);
+  return true;
 }

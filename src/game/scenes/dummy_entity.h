@@ -1,6 +1,10 @@
 #pragma once
 
+#include <map>
+
 #include "world/actors/actor_entity.h"
+
+struct kv_CharacterMakingInfoType;
 
 // An actor that stands in a screen, on a shadow of its own: a kv_UIEntityRenderer draws and updates it. It needs no
 // scene. With all numbers 0 it is a thing, such as a treasure box. See ui_entity_factory.h for the player's figures.
@@ -68,4 +72,21 @@ class UI_DummyFellowEntity : public UI_DummyEntity {
 
  private:
   const std::uint32_t m_fellowUid;
+};
+
+// The character that is being made: it changes part by part. The first choice is that of a body, a class and gender.
+class UI_CharacterMakingEntity final : public UI_DummyEntity {
+ public:
+  UI_CharacterMakingEntity(int classCid, int gender, std::string name);
+  // Takes the part of a row of CharacterMakingInfo in place of the one of its category. False, and all stays, when it
+  // has that one already or when a row is missing.
+  bool ChangeMaking(int makingId);
+
+ protected:
+  void onLoadClassRes() override;
+
+ private:
+  bool changeBody(const kv_CharacterMakingInfoType& body, const kv_CharacterMakingInfoType* previous);
+
+  std::map<int, int> m_MakingMap;  // the chosen rows by category
 };

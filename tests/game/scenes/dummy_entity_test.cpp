@@ -1,5 +1,7 @@
 #include "game/scenes/dummy_entity.h"
 
+#include "data/data_factory.h"
+#include "data/tables/characters/player_tables.h"
 #include "engine/empty_scene.h"
 #include "game/scenes/ui_entity_factory.h"
 #include "platform/bitmap.h"
@@ -8,6 +10,7 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/item_messages.h"
+#include "support/changed_row.h"
 #include "support/log_in.h"
 #include "support/plain_actor.h"
 #include "support/robot.h"
@@ -201,6 +204,32 @@ TEST_F(Dummies, StandOnTheCornerOfTheirBoxAndOnAShadow) {
   EXPECT_TRUE(pixels() == shadowed);
   dummy->setVisible(false);
   EXPECT_TRUE(pixels() == empty);
+}
+
+TEST_F(Dummies, ACharacterIsMadePartByPart) {
+  constexpr int SWORDSMAN = 1, WITCH = 3, CURLS = 12, SHORT = 11;  // rows of CharacterMakingInfo
+  const Pixels dressed = lookOf(wearing({"dress_swordsman", "hair_short"}));
+  robot.picture("dressed");
+  const auto made = kv_MakeEntity<UI_CharacterMakingEntity>(1, GenderType::Male, "");
+  EXPECT_EQ(made->EType(), EntityType::USER);
+  EXPECT_FALSE(made->ChangeMaking(999));
+  for (const int part : {SWORDSMAN, CURLS, SHORT}) EXPECT_TRUE(made->ChangeMaking(part) && !made->ChangeMaking(part));
+  made->setDIR(kv_eDIR::RIGHTDOWN);
+  const Pixels swordsman = lookOf(made);
+  robot.picture("a swordsman");
+  EXPECT_TRUE(swordsman == dressed);
+
+  const ChangedRow row(kv_DataFactory::CharacterMaingInfo().Get(WITCH));
+  const ClassCID witch = std::exchange(row->m_cidBaseClass, ClassCID());
+  EXPECT_FALSE(made->ChangeMaking(WITCH));
+  robot.wait(100);
+  EXPECT_TRUE(pixels() == swordsman);  // it has lost nothing
+  row->m_cidBaseClass = witch;
+  EXPECT_TRUE(made->ChangeMaking(WITCH));
+  EXPECT_EQ(made->Stats().GetInt(kv_EStatsBasic::GENDER), GenderType::Female);
+  robot.wait(100);
+  EXPECT_FALSE(pixels() == swordsman);
+  robot.picture("a witch with short hair");
 }
 
 }  // namespace
