@@ -25,9 +25,11 @@
 #include "game/login/web_login.h"
 #include "game/scenes/entities/actor_cash_manager.h"
 #include "game/scenes/hud/hud_manager.h"
+#include "game/scenes/minimap/minimap_helper.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/navigation/navi_manager.h"
 #include "game/scenes/phone/ane_helper.h"
+#include "game/scenes/player_indicator_helper.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/running/mouse_pointer_helper.h"
 #include "game/scenes/session/step_login.h"
@@ -177,11 +179,12 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   // InteractionMgr
   create<HomeTown_WorkerManager>();
   atEnd(PopupHelper::reset), atEnd(WebViewHelper::reset), atEnd(NaviHandler::reset);
+  atEnd(qd_MiniMapHelper::ClearMiniMapData);
   create<kv_EquipManager>();
   // kv_SpeechBubbleMgr
   Chatting_Mgr::INST();
   create<kv_DamageEntityMgr>();
-  // PlayerIndicatorHelper
+  create<PlayerIndicatorHelper>();
   create<ActorCashManager>();
   kv_ResourceFactory::ReserveEvent({this, [this, loaded] { onLoaded(), loaded(); }});
 }
@@ -223,7 +226,7 @@ void code_tessel::_dispose_singleton() {
 void code_tessel::DestoryResourceAll() {
   if (ActorCashManager::INST) ActorCashManager::INST->DestoryForce();
   if (kv_DamageEntityMgr::INST) kv_DamageEntityMgr::INST->Clear();
-  // PlayerIndicatorHelper's ClearPotalMoveEntities
+  if (PlayerIndicatorHelper::inst) PlayerIndicatorHelper::inst->ClearPotalMoveEntities();
   NaviManager::INSTANCE().Destroy();
 
   kv_UIMgr::INST->DestoryForce();

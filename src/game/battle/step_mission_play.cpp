@@ -83,7 +83,7 @@ void Step_MissionPlay::dispose() {
   UserSwitchingTable.clear();
   UserTransformedTable.clear();
   m_bMissionEnd = false;
-  PlayerIndicatorHelper::Telport_PopAllUserEntity();
+  if (PlayerIndicatorHelper::inst) PlayerIndicatorHelper::inst->AllElementPop();
   if (m_pTargetIndicator) {
     m_pTargetIndicator->setTeleport(false);
     m_pTargetIndicator->dispose();

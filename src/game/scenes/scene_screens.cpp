@@ -1,12 +1,17 @@
 #include "game/scenes/scene_screens.h"
 
 #include "game/login/prepare_login_screen.h"
+#include "game/scenes/minimap/map_screen.h"
+#include "game/scenes/minimap/minimap_screen.h"
 #include "game/scenes/navigation/navi_dummy_screen.h"
 
 constexpr ScreenDef SCREENS[] = {
     {UIFileCID::ExpiredServices, "media/UI/bin/expired_services.ui.xml", UILayerGroup::TOP},
     {UIFileCID::PrepareLogin, "media/ui/bin/prepare_login.ui.xml", UILayerGroup::TOP, makeScreen<PrepareLogin_UI>},
     {UIFileCID::Navigation, "None", UILayerGroup::NORMAL, makeScreen<NaviDummy_UI>},
+    {UIFileCID::Map, "media/UI/bin/mini_map_pop.ui.xml", UILayerGroup::TOP, makeScreen<Map_UI>},
+    {UIFileCID::MiniMap, "media/UI/bin/mini_map_hud.ui.xml", UILayerGroup::NORMAL, makeScreen<MiniMap_UI>},
+    {UIFileCID::MapTitle, "media/UI/bin/city_title_view.ui.xml", UILayerGroup::TOP, makeScreen<MapTitle_UI>},
 };
 
 std::span<const ScreenDef> sceneScreens() { return SCREENS; }

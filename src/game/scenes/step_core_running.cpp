@@ -16,6 +16,7 @@
 #include "game/login/nuv_helper.h"
 #include "game/scenes/entities/screen_coord_entity.h"
 #include "game/scenes/hud/hud_manager.h"
+#include "game/scenes/minimap/minimap_helper.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/navigation/navi_manager.h"
 #include "game/scenes/navigation/navi_node_ids.h"
@@ -91,6 +92,7 @@ void Step_CoreRunning::dispose() {
 }
 
 void Step_CoreRunning::dropWorld() {
+  qd_MiniMapHelper::setGuideTarget(nullptr);  // it stands on that map
   disposeOf(m_world);
   m_isWorldSoundPlaying = false;  // it ends with its world
 }

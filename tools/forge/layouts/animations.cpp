@@ -33,7 +33,9 @@ const std::map<std::string_view, Stock>& stock() {
       {"slide_out", {Stock::GOES, fades, {}, {{0, 32, "easeIn"}}}},
       {"glow", {Stock::LOOPS, {{1, 0.8, "easeInOut", 700}, {0.8, 1, "easeInOut", 700}}}},
       {"unlit", {Stock::RESTS, {{0, 0, "linear", 50}}}},
-      {"pulse", {Stock::LOOPS, {}, {{1, 1.1, "easeInOut", 400}, {1.1, 1, "easeInOut", 400}}}}};
+      {"pulse", {Stock::LOOPS, {}, {{1, 1.1, "easeInOut", 400}, {1.1, 1, "easeInOut", 400}}}},
+      {"beckon", {Stock::LOOPS, {}, {{1, 1.35, "easeInOut", 350}, {1.35, 1, "easeInOut", 350}}}},
+      {"announce", {Stock::RESTS, {{0, 1, "easeOut", 400}, {1, 1, "linear", 2200}, {1, 0, "easeIn", 600}}}}};
   return stock;
 }
 

@@ -12,7 +12,7 @@
 #include "game/scenes/entities/actor_cash_manager.h"
 #include "game/scenes/entities/actor_create_helper.h"
 #include "game/scenes/entities/screen_coord_entity.h"
-#include "game/scenes/minimap_helper.h"
+#include "game/scenes/minimap/minimap_helper.h"
 #include "game/scenes/running/portal_manager.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/step_core_running.h"

@@ -147,6 +147,6 @@ bool Step_CoreRunning::LoadByTeleporting(int sectorIndex, int destination) {
   m_entities->Register(m_screenTarget, true);
   m_screenTarget->UpdateScreenGeometry(*m_world);
   m_instantProps->RegistHost(*player);
-  PlayerIndicatorHelper::Telport_PopAllUserEntity();
+  if (PlayerIndicatorHelper::inst) PlayerIndicatorHelper::inst->Telport_PopAllUserEntity();
   return true;
 }
