@@ -1,24 +1,93 @@
+#include "data/data_factory.h"
+#include "data/tables/world/worldmap_tables.h"
+#include "files/local_storage.h"
 #include "game/worldmap/worldmap_screen.h"
 #include "game/worldmap/worldmap_spot.h"
-#include "support/town_robot.h"
-#include "ui/ui_mgr.h"
+#include "player/progress/mission_model.h"
+#include "support/navi_stage.h"
 
 namespace {
 
-struct Worldmap : testing::Test {
-  TownRobot robot;
-  static Worldmap_UI& map() { return *kv_AwakeScreen<Worldmap_UI>(UIFileCID::Worldmap); }
+using Id = UIFileCID;
+
+// The map over a bare town, as the veteran sees it. All other screens are plain ones.
+struct Worldmap : NaviStage {
+  Worldmap() : NaviStage({{Id::Worldmap, "None", UILayerGroup::NORMAL, makeScreen<Worldmap_UI>}}) { open(); }
+
+  void open() {
+    navi().OnUI_WorldMap();
+    robot.until([] { return !map().view().isCameraMoving(); });
+  }
+  static Worldmap_UI& map() { return *kv_AwakeScreen<Worldmap_UI>(Id::Worldmap); }
+  static UI_WorldmapSpot& spot(std::string_view name) { return *map().findSpot(WorldmapSpotCID::names().value(name)); }
+  static kv_Point placeOf(const UI_WorldmapSpot& spot) {
+    return map().view().WorldPosToScreenPos({spot.CurPos().x, spot.CurPos().y});
+  }
+  static kv_Point middle() { return map().view().mapPoint(); }
+
+  static std::string spots() {
+    std::string text;
+    for (const auto& row : kv_DataFactory::WorldmapSpotInfo()) {
+      const UI_WorldmapSpot& spot = *map().findSpot(row.m_cidKey);
+      if (!spot.Visible()) continue;
+      text += WorldmapSpotCID::names().name(row.m_cidKey);
+      text += !spot.Enabled() ? " (locked), " : spot.IsNewMission() ? " new, " : ", ";
+    }
+    return text;
+  }
 };
 
-TEST_F(Worldmap, ATappedSpotComesCloser) {
-  robot.open(UIFileCID::Worldmap);
-  robot.until([] { return !map().view().isCameraMoving(); });
+TEST_F(Worldmap, ShowsWhatIsOpenAndWhatIsNewAcrossARestart) {
+  constexpr auto STATES = kv_StorageType::E_STORAGE_TYPE_MISSION_STATE;
+  const auto id = [](std::string_view mission) { return std::uint32_t(MissionCID::names().value(mission)); };
+  const std::string all = "wolf_wood, low_bog new, mill new, dragon_spring (locked), standing_stones (locked), ";
+  EXPECT_EQ(spots(), all);
+  EXPECT_TRUE(map().GetNewMissionNew());
   robot.picture("valley");
-  UI_WorldmapSpot& wood = *map().findSpot(WorldmapSpotCID::names().value("wolf_wood"));
-  robot.tapAt(map().view().WorldPosToScreenPos({wood.CurPos().x, wood.CurPos().y}));
+
+  kv_LocalStorage::reset();
+  EXPECT_EQ(kv_LocalStorage::INST().GetText(STATES, id("bog_01")), "new");
+  map().ReloadSpot();
+  robot.wait(500);
+  EXPECT_EQ(spots(), all);
+
+  // What was entered is no longer new, nor what was cleared since.
+  kv_LocalStorage::INST().Set(STATES, id("bog_01"), "play");
+  kv_LocalStorage::INST().Set(kv_StorageType::E_STORAGE_TYPE_FISHING_STATE, 1, "play");
+  kv_UserDB::MissionModel().RecvMissionSuccess(int(id("mill_01")));
+  map().ReloadSpot();
+  robot.wait(500);
+  EXPECT_EQ(spots(), "wolf_wood, low_bog, mill, dragon_spring new, standing_stones (locked), ");
+}
+
+TEST_F(Worldmap, IsDraggedAndZoomed) {
+  const kv_Point before = middle();
+  robot.dragAt({300, 200}, {260, 190});
+  EXPECT_EQ(middle(), (kv_Point{before.x + 40, before.y + 10}));
+  robot.wheelAt({300, 200}, 1);
+  robot.until([] { return !map().view().isCameraMoving(); });
+  const double near = map().view().scale();
+  EXPECT_GT(near, 0.8);
+  robot.wheelAt({300, 200}, -9);
+  robot.until([] { return !map().view().isCameraMoving(); });
+  EXPECT_EQ(map().view().scale(), 0.8);
+
+  navi().OnUI_Friend();
+  robot.dragAt({300, 200}, {200, 150});
+  EXPECT_EQ(middle(), middle()) << "another screen lies over it";
+}
+
+TEST_F(Worldmap, OnlyAnOpenSpotComesCloser) {
+  robot.tapAt(placeOf(spot("dragon_spring")));
+  robot.wait(600);
+  EXPECT_EQ(map().SelectedSpot(), nullptr);
+  robot.tapAt(placeOf(spot("wolf_wood")));
+  robot.wait(100);
+  // Nothing stops the way to it, or its list would stay hidden.
+  robot.tapAt({20, 300});
   robot.until([] { return map().view().scale() == 1.8; });
-  EXPECT_EQ(map().SelectedSpot(), &wood);
-  robot.picture("wood");
+  EXPECT_EQ(map().SelectedSpot(), &spot("wolf_wood"));
+  EXPECT_TRUE(kv_UIMgr::INST->ckey_isActivated(Id::WorldmapMissionList));
 }
 
 }  // namespace
