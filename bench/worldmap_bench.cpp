@@ -67,8 +67,13 @@ struct Map : UiBenchStage {
   kv_Ref<qd_SharedResource> shared = kv_Make<qd_SharedResource>();
 };
 
+const Map& theMap() {
+  static const Map& map = *new Map;
+  return map;
+}
+
 void whileTheCameraMoves(benchmark::State& state) {
-  const Map stage;
+  const Map& stage = theMap();
   int glides = 0;
   measure(state, [&] {
     if (!stage.map().view().isCameraMoving())
@@ -80,7 +85,7 @@ void whileTheCameraMoves(benchmark::State& state) {
 BENCHMARK(whileTheCameraMoves)->Unit(benchmark::kMicrosecond);
 
 void atRest(benchmark::State& state) {
-  const Map stage;
+  const Map& stage = theMap();
   while (stage.map().view().isCameraMoving()) stage.frame();
   measure(state, [&] { stage.frame(); });
 }
