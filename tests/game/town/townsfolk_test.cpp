@@ -1,7 +1,11 @@
 #include "base/tween.h"
+#include "data/constants/const_vars.h"
 #include "data/data_factory.h"
+#include "data/tables/characters/npc_tables.h"
 #include "data/tables/world/building_tables.h"
 #include "effect/effect_mgr.h"
+#include "files/local_storage.h"
+#include "game/fillers/noti_archive.h"
 #include "game/items/craft_success_layer.h"
 #include "game/items/store_screen.h"
 #include "game/scenes/entities/actor_create_helper.h"
@@ -138,6 +142,30 @@ TEST_F(StandingTown, ABuildingTakesItsBottomItsWorkersAndItsEffectsWithIt) {
   robot.client().LeaveRunning();
   EXPECT_FALSE(worker.lock());
   EXPECT_LE(kv_EffectMgr::INST->Length(), effects);
+}
+
+TEST_F(StandingTown, PeopleShowWhatTheyHaveToOffer) {
+  Home_Npc& tobias = *Step_Hometown::Find_HomeNpcFromCID(NPCCID::names().value("tobias"));
+  Home_Npc& maud = *Step_Hometown::Find_HomeNpcFromCID(NPCCID::names().value("maud"));
+  for (const bool isNew : {true, false, true}) {
+    (isNew ? qd_NotiArchive::MarkNewNoti : qd_NotiArchive::UnMarkNewNoti)(kv_StorageType::E_STORAGE_TYPE_CRAFT_NEW,
+                                                                          BuildingCID::names().value("forge"), nullptr);
+    robot.wait(100);
+    EXPECT_EQ(tobias.IsRecipeNoti(), isNew);
+  }
+  maud.setInteractionIconIndex(kv_ConstVars::INTERACTIONMGR_ICON_TALK);
+  Step_Hometown::running()->Player()->ResetPos({1040, 1240, 0});
+  robot.wait(500);
+  robot.picture("marks");
+  EXPECT_FALSE(tobias.isInteraction());
+
+  // Nobody answers without a model.
+  const ChangedRow row(kv_DataFactory::NPC().Get(NPCCID::names().value("lena")));
+  row->m_NPC_Resource = "none";
+  const std::size_t people = count(EntityType::NPC);
+  kv_UserDB::HometownModel().AddNpcData({77, row->m_cidKey});
+  robot.wait(100);
+  EXPECT_EQ(count(EntityType::NPC), people);
 }
 
 TEST_F(StandingTown, TheRewardsDarknessTakesTheTapsAndLeavesTheColoursOfTheTown) {
