@@ -59,6 +59,7 @@ struct Account {
   kv_List<CAchievementData> m_vecAchievement;
   kv_List<CMissionHistoryData> m_vecClearedMission;
   MissionRun m_Run;
+  int m_nEnergyDate = 0;  // of its last point, or since when it has not been full
 
   std::string m_strSkipKey;   // of the web logins; empty before the first
   std::string m_strViewerId;  // at the operator

@@ -38,6 +38,7 @@
 #include "game/story/mission_entrance.h"
 #include "game/town/entities/home_worker.h"
 #include "game/town/step_hometown.h"
+#include "game/worldmap/energy_gauge_screen.h"
 #include "model/equip_manager.h"
 #include "model/shared_resource.h"
 #include "platform/alert.h"
@@ -173,6 +174,7 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   MissionEntrance::init(), atEnd(MissionEntrance::reset);
   atEnd(kv_FishingHelper::reset), atEnd(Step_Hometown::reset);
   LoginFlow::init(), atEnd(LoginFlow::reset);
+  EnergyGage_UI::init(), atEnd(EnergyGage_UI::reset);
   vs_Vars::BuilderCommands = kv_CoreConfig::INST->allowsBuilderCommands(), atEnd(vs_VirtualServer::reset);
   atEnd([] { qd_CharStatsHelper::reset(), kv_MissionHelper::reset(), GameEventHelper::reset(); });
   qd_MousePointerHelper::init(), atEnd(qd_MousePointerHelper::reset);

@@ -6,6 +6,8 @@ void serveFeatures(GameServer& server) {
   serveItems(server);
   serveEquipment(server);
   serveFellows(server);
+  serveFriends(server);
+  serveEnergy(server);
   serveHometown(server);
   serveQuests(server);
   serveMissions(server);

@@ -10,6 +10,8 @@ void serveCharacter(GameServer& server);
 void serveItems(GameServer& server);
 void serveEquipment(GameServer& server);
 void serveFellows(GameServer& server);
+void serveFriends(GameServer& server);
+void serveEnergy(GameServer& server);
 void serveHometown(GameServer& server);
 void serveQuests(GameServer& server);
 void serveMissions(GameServer& server);

@@ -1,9 +1,9 @@
 #include "data/data_factory.h"
 #include "data/enums/character_types.h"
 #include "data/tables/world/mission_tables.h"
-#include "protocol/messages/entity_messages.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/mission_messages.h"
+#include "server/game/energy.h"
 #include "server/game/features.h"
 #include "server/game/refusals.h"
 
@@ -62,14 +62,9 @@ void openRun(Session& session, const CPacket_CREATE_MISSION_SINGLE_REQ& request)
   if (const int code = checkEntry(session, request.m_Mission))
     return session.send(CPacket_CREATE_MISSION_SINGLE_RES{code});
   Account& account = session.account();
-  auto& status = account.m_User.m_StatusInfo;
-  status.m_sEnergy -= kv_DataFactory::MissionEx().Get(request.m_Mission)->m_Condition.m_nEntering_Ap;
   account.m_Run = {.m_Mission = request.m_Mission};
   session.place = Place::Mission;
-  session.send(CPacket_UPDATE_STATUS{.m_UserUID = account.uid(),
-                                     .m_usType = UpdateStatusType::Energy,
-                                     .m_nParam1 = status.m_sEnergy,
-                                     .m_nParam2 = status.m_sMaxEnergy});
+  changeEnergy(session, -kv_DataFactory::MissionEx().Get(request.m_Mission)->m_Condition.m_nEntering_Ap);
   session.send(CPacket_CREATE_MISSION_SINGLE_RES{});
 }
 

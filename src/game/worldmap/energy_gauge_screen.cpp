@@ -1,0 +1,212 @@
+#include "game/worldmap/energy_gauge_screen.h"
+
+#include <fmt/format.h>
+
+#include "base/time_helper.h"
+#include "data/constants/const_vars.h"
+#include "data/tables/client/sound_list.h"
+#include "game/battle/players/player.h"
+#include "game/fillers/charge_prompt.h"
+#include "game/fillers/panel.h"
+#include "game/scenes/hud/hud_manager.h"
+#include "game/scenes/popup_helper.h"
+#include "game/scenes/step_core_running.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+#include "protocol/messages/energy_messages.h"
+#include "protocol/network_util.h"
+#include "rules/missions/mission_hooks.h"
+#include "sound/effect_players.h"
+#include "ui/documents/data_forms.h"
+#include "ui/popups/dialog_closer.h"
+#include "ui/text/text_label.h"
+#include "ui/ui_mgr.h"
+
+using qd_UIDataSettingHelper::GetNumberStringByComma;
+using V = kv_ConstVars;
+
+namespace {
+
+constexpr int RISE_SOUND = 51;
+constexpr double GLIDE_PER_SECOND = 0.03;  // of the whole gauge
+constexpr const char *FULL_TEXT = "MAX", *NO_TIME_TEXT = "00:00";
+
+struct Known {
+  int current = 0, maximum = 0, previous = 0;
+  double shownRate = 0, targetRate = 0;
+  bool isFull = false;
+  std::int64_t countStart = 0;  // of the real clock: the next point is due ENERGYGAUGE_REQ_TIME later
+  double labelClock = 0;        // s of the game's clock since the time was written
+
+  double rate() const { return maximum > 0 ? std::clamp(double(current) / maximum, 0.0, 1.0) : 0; }
+  void setCurrent(int value) { previous = std::exchange(current, value); }
+  void setMaximum(int value) {
+    maximum = value != 0 ? value : int(std::min<std::int64_t>(V::ENERGYGAUGE_MAX, std::int64_t(current) + maximum));
+  }
+  void setRemainingTime(std::int64_t seconds) {
+    countStart = qd_TimeHelper::GetRealTickCount() - (V::ENERGYGAUGE_REQ_TIME - seconds) * 1000;
+  }
+  std::int64_t secondsLeft() const {
+    return V::ENERGYGAUGE_REQ_TIME - (qd_TimeHelper::GetRealTickCount() - countStart) / 1000;
+  }
+};
+Known& known = *new Known;
+
+void forgetOrders() {
+  const Step_CoreRunning* const place = Step_CoreRunning::running();
+  if (!place || !(place->IsHomeTown() || place->isMetropolis())) return;
+  if (IPlayer* const player = place->commandedPlayer()) player->Reserve_Clear();
+}
+
+bool isWaitingForOthers() {
+  const Step_CoreRunning* const place = Step_CoreRunning::running();
+  return place && place->isMetropolis() &&
+         (kv_UIMgr::INST->ckey_isActivated(UIFileCID::MultiMissionBrief) ||
+          kv_UIMgr::INST->ckey_isActivated(UIFileCID::MultiReady));
+}
+
+void recharge() {
+  if (kv_UserDB::UserStatusModel().Cash() >= V::ENERGYGAUGE_CHARGE_CASH) {
+    kv_NetworkUtil::PhysicalSocket().Send(
+        CPacket_RECOVER_ENERGY_REQ{SOCKET_ENERGY_GAGE::CostType_Cash, V::ENERGYGAUGE_CHARGE_CASH});
+  } else if (const auto* const place = Step_CoreRunning::running(); place && place->IsInMission()) {
+    PopupHelper::OpenPopupStype1InputTextTID(0, V::MISSIONRESULT_RETRY_CRYSTAL_LACK_TID);
+  } else {
+    qd_UIDataSettingHelper::OpenChargeDragonStonePopup();
+  }
+}
+
+}  // namespace
+
+void EnergyGage_UI::init() {
+  kv_MissionHooks::INST().openEnergyRecharge = [] {
+    kv_UIMgr::INST->ckey_active(UIFileCID::EnergyGauge);
+    PopupAPRecharge();
+  };
+}
+
+void EnergyGage_UI::reset() { known = {}; }
+
+void EnergyGage_UI::PopupAPRecharge() {
+  forgetOrders();
+  if (isWaitingForOthers()) return;
+  kv_DialogCloser closer;
+  const auto popup = kv_PopupManager::INST->Popup(
+      kv_PopupManager::E_POPUP_STYLE01, V::ENERGYGAUGE_RES_CHARGE, "12345", UILayerGroup::TOP, {},
+      {closer.closing(), closer.closing([] { recharge(); })});
+  if (!popup) return;
+  closer.watch(popup);
+  const kv_UserStatusModel& status = kv_UserDB::UserStatusModel();
+  const std::int64_t filled = std::min<std::int64_t>(V::ENERGYGAUGE_MAX, std::int64_t(status.Energy()) + status.MaxEnergy());
+  popup->content().Set_UILabelText("label_ap_num",
+                                   fmt::format("+{0} ({1}/{0})", status.MaxEnergy(), filled));
+}
+
+EnergyGage_UI::EnergyGage_UI() { SetBackKey(BackKeyHelper::BackKeyContinueNone()); }
+
+void EnergyGage_UI::InitializedCall() {
+  kv_CoreLayerUI::InitializedCall();
+  if (known.maximum == 0) known = {.countStart = qd_TimeHelper::GetRealTickCount()};
+  bind("label_energychargetime", m_time);
+  bind("label_energy", m_energy);
+  bind("label_energymax", m_maximum);
+  bind("group_ap_time", m_timeGroup);
+  m_time->setText("");
+}
+
+// --- What the server tells ---
+
+void EnergyGage_UI::SendDemandGageInfo() {
+  m_hasAsked = true;
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_ENERGY_INFO_REQ{});
+}
+
+void EnergyGage_UI::SetInitInfo(int, int current, int maximum, int remainingTime) {
+  known.setRemainingTime(std::uint32_t(remainingTime));
+  known.setCurrent(current);
+  known.setMaximum(maximum);
+  known.shownRate = known.targetRate = known.rate();
+  SetGaugeLabel();
+}
+
+void EnergyGage_UI::SetChangeApGage(int current, std::uint32_t remainingTime) {
+  known.setCurrent(current);
+  known.setRemainingTime(remainingTime);
+  known.targetRate = known.rate();
+  m_glide = known.previous < current ? Glide::Add : Glide::Min;
+  if (m_glide == Glide::Add) kv_PlayerSe::PlayByCategorizedCid(kv_SoundFileCategoryType::Common, RISE_SOUND);
+  SetGaugeLabel();
+}
+
+// --- What it shows ---
+
+void EnergyGage_UI::SetGaugeLabel() {
+  writeNumbers();
+  known.isFull = known.current >= known.maximum;
+  qd_UIDataSettingHelper::Panel(this).bar("panel_energyGagefill", known.rate());
+  if (known.isFull) m_time->setText(m_remainText = FULL_TEXT), writeHud();
+  else showCountdown();
+}
+
+void EnergyGage_UI::writeNumbers() {
+  m_energy->setText(std::to_string(known.current));
+  m_maximum->setText(std::to_string(known.maximum));
+}
+
+void EnergyGage_UI::writeHud() {
+  const HudItem* const item = HudManager::INSTANCE().GetHUDItem(HudItemId::ENERGY);
+  if (kv_CoreLayerUI* const screen = item ? item->HUDItemUI() : nullptr)
+    screen->DataFormContainer().setDataFormSource({fmt::format(
+        "({}) {}/{}", m_remainText, GetNumberStringByComma(known.current), GetNumberStringByComma(known.maximum))});
+}
+
+void EnergyGage_UI::showFull() {
+  if (m_timeGroup->visible()) m_timeGroup->SetVisible_NoAnim(false);
+  if (m_time->text() == NO_TIME_TEXT) return;
+  m_time->setText(NO_TIME_TEXT);
+  m_remainText = FULL_TEXT;
+  writeNumbers();
+  writeHud();
+}
+
+void EnergyGage_UI::showCountdown() {
+  const std::int64_t left = std::max<std::int64_t>(known.secondsLeft(), 0);
+  m_time->setText(m_remainText = fmt::format("0{}:{:02}", left / 60, left % 60));
+  writeHud();
+}
+
+// --- The frame ---
+
+void EnergyGage_UI::Update(double elapsed) {
+  kv_CoreLayerUI::Update(elapsed);
+  if (known.isFull) return showFull();
+  if (!m_timeGroup->visible()) m_timeGroup->setVisible(true);
+  ProcessAPTime(elapsed, IsActivated());
+}
+
+void EnergyGage_UI::ProcessAPTime(double elapsed, bool isActive) {
+  if (known.isFull) return;
+  known.labelClock += elapsed;
+  if (isActive) glide(elapsed);
+  if (known.secondsLeft() <= 0) askForPoint();
+  if (known.labelClock < 1) return;
+  known.labelClock = 0;
+  if (isActive) showCountdown();
+}
+
+void EnergyGage_UI::glide(double elapsed) {
+  if (m_glide == Glide::None) return;
+  const double step = GLIDE_PER_SECOND * elapsed;
+  const double next = std::clamp(known.shownRate + (m_glide == Glide::Add ? step : -step), 0.0, 1.0);
+  if (m_glide == Glide::Add ? next >= known.targetRate : next <= known.targetRate) return;
+  known.shownRate = next;
+  qd_UIDataSettingHelper::Panel(this).bar("panel_energyGagefill", next);
+}
+
+// Before the player's data is complete it stays due.
+void EnergyGage_UI::askForPoint() {
+  if (kv_NetworkUtil::LoadingMask() != ELOAD_STATE::COMPLETE) return;
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_CHANGE_ENERGY_REQ{1});
+  known.setRemainingTime(V::ENERGYGAUGE_REQ_TIME);
+  showCountdown();
+}
