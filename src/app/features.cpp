@@ -11,6 +11,7 @@
 #include "game/chat/chat_hooks.h"
 #include "game/fishing/fishing_hooks.h"
 #include "game/friends/friend_hooks.h"
+#include "game/friends/friend_screens.h"
 #include "game/growth/dragon_hooks.h"
 #include "game/growth/energy_hooks.h"
 #include "game/guild/guild_hooks.h"
@@ -21,6 +22,7 @@
 #include "game/party/fellow_hooks.h"
 #include "game/quests/game_event_hooks.h"
 #include "game/quests/quest_hooks.h"
+#include "game/results/results_screens.h"
 #include "game/scenes/scene_screens.h"
 #include "game/shop/cash_hooks.h"
 #include "game/town/town_hooks.h"
@@ -56,6 +58,8 @@ std::vector<ScreenDef> gameScreens() {
   const std::vector<std::span<const ScreenDef>> tables = {
       // A line for each feature that has screens.
       battleScreens(),
+      friendScreens(),
+      resultsScreens(),
       sceneScreens(),
       worldmapScreens(),
   };

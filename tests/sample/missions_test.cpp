@@ -45,7 +45,7 @@ TEST_F(ServedMissions, WhatThePlayerMayNotEnterIsRefusedAndCostsNothing) {
 TEST_F(ServedMissions, ARunCostsItsEnergyAndDropsTheOneBefore) {
   server.log();
   EXPECT_EQ(open(forest), 0);
-  EXPECT_EQ(server.log(), "CREATE_MISSION_SINGLE_REQ UPDATE_STATUS CREATE_MISSION_SINGLE_RES ");
+  EXPECT_EQ(server.log(), "CREATE_MISSION_SINGLE_REQ UPDATE_STATUS CHANGE_ENERGY_RES CREATE_MISSION_SINGLE_RES ");
   EXPECT_EQ(bob.await<CPacket_UPDATE_STATUS>().m_nParam1, 24 - 3);
   EXPECT_EQ(start(forest), 0);
   EXPECT_NE(account().m_Run.m_nStartDate, 0);

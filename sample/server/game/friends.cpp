@@ -1,3 +1,4 @@
+#include "data/enums/character_types.h"
 #include "protocol/messages/friend_messages.h"
 #include "server/game/features.h"
 

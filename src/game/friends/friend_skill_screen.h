@@ -1,9 +1,39 @@
 #pragma once
 
-#include "ui/screens/layer_ui.h"
+#include "ui/lists/item_renderer.h"
 
-// The choice of who lends a skill for the mission. So far it is empty.
-class Friend_Skill_UI : public kv_CoreLayerUI {
+class kv_ListControl;
+
+// The choice of who lends a skill for a mission: friends whose skill is ready, then strangers. The mission starts with
+// whoever is chosen, or with nobody when there is none.
+class Friend_Skill_UI final : public kv_CoreLayerUI {
  public:
-  void InitFriendSkill(int /*missionCid*/, const kv_Call<>& /*start*/) {}
+  Friend_Skill_UI();
+  void dispose() override;
+
+  void InitFriendSkill(int missionCid, const kv_Call<>& start);
+
+ private:
+  void InitializedCall() override;
+  void refresh();
+  void endWaiting();
+  void confirm();
+
+  kv_Ref<kv_ListControl> m_list_friends;
+  int m_cidMission = 0;
+  kv_Call<> m_funcClickStart;
+  bool m_isWaiting = false;  // for strangers, under the indicator that locks the input
+};
+
+class Friend_Skill_Tile final : public kv_ItemRenderer {
+ public:
+  void setData(kv_ListItem item) override;
+  void onSelect() override { mark(true); }
+  void onRemoveSelect() override { mark(false); }
+
+ private:
+  void InitializedCall() override;
+  void mark(bool isSelected);
+
+  kv_Ref<kv_CoreControl> m_panel_normal, m_panel_select;
 };

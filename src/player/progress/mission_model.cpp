@@ -54,6 +54,11 @@ const CMissionHistoryData* kv_MissionModel::GetMissionHistory(int mission) const
   return kv_ValueAt(m_history, mission);
 }
 
+bool kv_MissionModel::HasTakenReward(int mission, int place) const {
+  const CMissionHistoryData* const history = GetMissionHistory(mission);
+  return history && place >= 0 && place < int(TAKEN.size()) && history->*TAKEN[std::size_t(place)];
+}
+
 void kv_MissionModel::UpdatedCollectItem(int mission, std::span<const CMissionRewardSlotData> received) {
   CMissionHistoryData* history = kv_ValueAt(m_history, mission);
   const auto* row = kv_DataFactory::MissionEx().Get(mission);

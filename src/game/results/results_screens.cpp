@@ -1,0 +1,10 @@
+#include "game/results/results_screens.h"
+
+#include "game/results/reward_preview_screen.h"
+
+constexpr ScreenDef SCREENS[] = {
+    {UIFileCID::RewardPreview, "media/UI/bin/mission_reward_preview.ui.xml", UILayerGroup::TOP,
+     makeScreen<MissionReward_PreviewUI>},
+};
+
+std::span<const ScreenDef> resultsScreens() { return SCREENS; }

@@ -1,0 +1,234 @@
+#include "game/worldmap/mission_start_screen.h"
+
+#include "data/constants/const_tids.h"
+#include "data/constants/const_vars.h"
+#include "data/data_factory.h"
+#include "data/tables/items/reward_tables.h"
+#include "data/tables/world/mission_tables.h"
+#include "game/fillers/buffs/buff_popup.h"
+#include "game/fillers/item_detail_view_helper.h"
+#include "game/fillers/item_icon.h"
+#include "game/fillers/mission_reward.h"
+#include "game/fillers/panel.h"
+#include "game/results/reward_preview_screen.h"
+#include "game/scenes/navigation/navi_handler.h"
+#include "game/town/step_hometown.h"
+#include "game/worldmap/worldmap_screen.h"
+#include "game/worldmap/worldmap_spot.h"
+#include "player/progress/game_event_model.h"
+#include "player/progress/mission_model.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+#include "rules/missions/game_event_helper.h"
+#include "ui/controls/icon.h"
+#include "ui/controls/image_loadable.h"
+#include "ui/core/ui_helper.h"
+#include "ui/text/text_label.h"
+#include "ui/ui_mgr.h"
+
+using qd_UIDataSettingHelper::localText;
+using qd_UIDataSettingHelper::SetEnableUI;
+using T = kv_ConstTIDs;
+using V = kv_ConstVars;
+
+WorldMap_MissionStart_UI::WorldMap_MissionStart_UI() {
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { leave(); }}));
+}
+
+void WorldMap_MissionStart_UI::InitializedCall() {
+  kv_CoreLayerUI::InitializedCall();
+  modeless = false;
+  bind("icon_element", m_element);
+  bind("txt_mission_name", m_name);
+  bind("txt_mission_cost", m_cost);
+  bind("txt_mission_desc", m_description);
+  bind("label_legend", m_legend);
+  bind("txt_mission_type", m_progress);
+  bind("ilb_mission_type", m_type);
+  bind("ID_desc_group", m_descriptionGroup);
+  bind("ID_GameEvent_Goup", m_eventGroup);
+  bind("ID_GameEvent_Image", m_eventImage);
+  bind("ID_GameEvent_Time", m_eventTime);
+  m_eventImage->boundfit = true;
+  onClick("btn_start", [this] { start(); });
+  onClick("btn_exit", [this] { leave(); });
+  onClick("btn_buff", [] { ItemDetailViewHelper::Hide(), ApplyBuffInfoPopupHelper::OpenPopup(); });
+  if (FindCustomId("btn_reward_preview")) onClick("btn_reward_preview", [this] { openPreview(); });
+  for (int slot = 0; slot < SLOTS; ++slot) {
+    RewardSlot& reward = m_rewards[std::size_t(slot)];
+    bind(Get_RewardItemSlot_CustomId(slot), reward.group);
+    onClick(Get_RewardItemSlot_CustomId(slot),
+            [&reward] { MissionReward::showDetail(reward.group.get(), reward.category, reward.cid); });
+  }
+  ItemDetailViewHelper::Hide();
+}
+
+void WorldMap_MissionStart_UI::ActivedCall() {
+  kv_CoreLayerUI::ActivedCall();
+  NaviHandler::INSTANCE().setWorldMapMission(false);
+}
+
+void WorldMap_MissionStart_UI::DeActivatingCall() {
+  ItemDetailViewHelper::Hide();
+  kv_CoreLayerUI::DeActivatingCall();
+}
+
+// --- The mission ---
+
+void WorldMap_MissionStart_UI::ClearMissionInfo() {
+  m_MissionCID = -1;
+  m_FuncClickStart = nullptr;
+  m_spot = nullptr;
+}
+
+void WorldMap_MissionStart_UI::SetMissionInfo(int missionCid, std::uint32_t gameEventId, UI_WorldmapSpot* spot,
+                                              const kv_Call<int>& start) {
+  ClearMissionInfo();
+  const auto* const mission = kv_DataFactory::MissionEx().Get(missionCid);
+  if (!mission) return;
+  m_MissionCID = missionCid;
+  m_FuncClickStart = start;
+  m_spot = spot;
+  showMission(*mission);
+  showRewards(*mission);
+  showGameEvent(gameEventId);
+}
+
+void WorldMap_MissionStart_UI::showMission(const kv_MissionExInfoType& mission) {
+  m_element->index = mission.m_eElemental;
+  m_name->setText(localText(mission.m_nLevel) + ' ' + localText(mission.m_Desc.m_nName_TID));
+  m_cost->setText(std::to_string(mission.m_Condition.m_nEntering_Ap));
+  m_description->setText(localText(mission.m_Desc.m_nDesc_TID));
+  showProgressType(mission.m_eMissionProgressType);
+  m_type->setImage(Get_MissionType_TextureName(mission.m_eMissionType));
+}
+
+void WorldMap_MissionStart_UI::showProgressType(int progressType) {
+  static constexpr std::array TEXTS = {&T::WORLDMAPFLOATING_PROGRESS_00, &T::WORLDMAPFLOATING_PROGRESS_01,
+                                       &T::WORLDMAPFLOATING_PROGRESS_02, &T::WORLDMAPFLOATING_PROGRESS_03,
+                                       &T::WORLDMAPFLOATING_PROGRESS_04, &T::WORLDMAPFLOATING_PROGRESS_05,
+                                       &T::WORLDMAPFLOATING_PROGRESS_06};
+  const bool isKnown = progressType > 0 && progressType < int(TEXTS.size());
+  const bool isLegend = progressType == MissionProgressType::Legend;
+  (isLegend ? m_legend : m_progress)->setText(localText(*TEXTS[isKnown ? std::size_t(progressType) : 0]));
+  m_legend->setVisible(isLegend);
+  m_progress->setVisible(!isLegend);
+}
+
+const std::string& WorldMap_MissionStart_UI::Get_MissionType_TextureName(int missionType) {
+  switch (missionType) {
+    case MissionType::Count: return V::WORLDMAPMISSIONSTART_RES_COUNT;
+    case MissionType::BossBattle: return V::WORLDMAPMISSIONSTART_RES_BOSSBATTLE;
+    case MissionType::Defence: return V::WORLDMAPMISSIONSTART_RES_DEFENCE;
+    case MissionType::Escort: return V::WORLDMAPMISSIONSTART_RES_ESCORT;
+    case MissionType::Rescure: return V::WORLDMAPMISSIONSTART_RES_RESCURE;
+    case MissionType::AOS: return V::WORLDMAPMISSIONSTART_RES_AOS;
+    case MissionType::Survival: return V::WORLDMAPMISSIONSTART_RES_SURVIVAL;
+    default: return V::WORLDMAPMISSIONSTART_RES_PROGRESS;
+  }
+}
+
+void WorldMap_MissionStart_UI::showGameEvent(std::uint32_t gameEventId) {
+  const CGameEventData* const event =
+      gameEventId != 0 ? kv_UserDB::GameEventModel().Find_GameEventFromDBID(gameEventId) : nullptr;
+  const bool hasImage = event && !event->m_wstrImageURL.empty() && event->m_wstrImageURL != "None";
+  m_eventGroup->setVisible(event);
+  m_eventImage->setVisible(hasImage);
+  m_descriptionGroup->setVisible(true);
+  m_description->setVisible(!hasImage);
+  if (event) m_eventTime->setText(GameEventHelper::GetRemainTimeString(event->m_nExpiredDate));
+  if (hasImage) m_eventImage->setImage(event->m_wstrImageURL);
+}
+
+// --- Its rewards: grey until the player has had them ---
+
+std::string WorldMap_MissionStart_UI::Get_RewardItemSlot_CustomId(int slot, std::string_view prefix) {
+  const bool isCollected = slot >= 0 && slot < COMPLETE;
+  return std::string(prefix) + (slot == COMPLETE ? "_reward_bonus" : "_reward_" + std::to_string(isCollected ? slot : 0));
+}
+
+void WorldMap_MissionStart_UI::showRewards(const kv_MissionExInfoType& mission) {
+  ClearCollectionReward();
+  for (const RewardSlot& slot : m_rewards) SetEnableUI(slot.group.get(), false);
+  const auto* const rewards = kv_DataFactory::MissionRewardExInfo().Get(mission.m_cidMissionRewardCID);
+  if (!rewards || rewards->m_vecCollectionReward.size() != COMPLETE) return;
+
+  bool hasAll = true;
+  for (int slot = 0; slot < COMPLETE; ++slot) {
+    const kv_CollectionRewardSlotType& reward = rewards->m_vecCollectionReward[std::size_t(slot)];
+    SetCollectionRewardItem(slot, reward.m_eReward_Category, reward.m_RewardCID);
+    const bool hasIt = kv_UserDB::MissionModel().HasTakenReward(mission.m_cidKey, slot);
+    setCollected(slot, hasIt);
+    hasAll &= hasIt;
+  }
+  SetCompleteRewardItem(rewards->m_CompleteReward.m_eReward_Category, rewards->m_CompleteReward.m_RewardCID);
+  setCollected(COMPLETE, hasAll);
+}
+
+void WorldMap_MissionStart_UI::ClearCollectionReward() {
+  for (int slot = 0; slot < SLOTS; ++slot) {
+    m_rewards[std::size_t(slot)].category = m_rewards[std::size_t(slot)].cid = 0;
+    setCollected(slot, false);
+  }
+}
+
+void WorldMap_MissionStart_UI::setCollected(int slot, bool isCollected) {
+  kv_ColorMatrix color;
+  if (!isCollected) color.setGrayScale(V::WORLDMAPMISSIONSTART_UNFOUND_REWARD_GRAYSCALE_VALUE);
+  m_rewards[std::size_t(slot)].group->setLocalColor(color);
+}
+
+void WorldMap_MissionStart_UI::SetCollectionRewardItem(int slot, int category, std::string_view key) {
+  if (slot < 0 || slot >= COMPLETE) return;
+  setReward(slot, category, key,
+            category == MissionRewardCategoryType::Item || category == MissionRewardCategoryType::Fellow);
+}
+
+void WorldMap_MissionStart_UI::SetCompleteRewardItem(int category, std::string_view key) {
+  setReward(COMPLETE, category, key, category == MissionRewardCategoryType::Item);
+}
+
+// Without an icon the slot shows its picture of a present. A key that its table lacks shows, and takes no tap.
+void WorldMap_MissionStart_UI::setReward(int slot, int category, std::string_view key, bool hasIcon) {
+  const MissionReward reward = MissionReward::find(category, key);
+  RewardSlot& held = m_rewards[std::size_t(slot)];
+  held.category = category, held.cid = reward.cid;
+  held.group->setVisible(reward.cid != 0);
+  held.group->SetInputEnable(reward.cid > 0);
+
+  auto& icon = FindCustomId_Safety<kv_ItemIcon>(Get_RewardItemSlot_CustomId(slot, "itemicon"));
+  icon.Set_ItemType(reward.item, 0);
+  if (reward.fellow) icon.Set_FellowInfo(reward.fellow);
+  icon.setVisible(hasIcon);
+  Set_UIControlVisible(Get_RewardItemSlot_CustomId(slot, "icon"), !hasIcon);
+}
+
+// --- What the player does ---
+
+void WorldMap_MissionStart_UI::start() {
+  const auto* const mission = m_MissionCID < 0 ? nullptr : kv_DataFactory::MissionEx().Get(m_MissionCID);
+  if (!mission || !m_FuncClickStart) return;
+  if (kv_UserDB::UserStatusModel().Energy() < mission->m_Condition.m_nEntering_Ap) {
+    if (Step_Hometown::running()) Step_Hometown::PopupWarnningAPLack();
+    return;
+  }
+  if (auto* const map = kv_WakeScreen<Worldmap_UI>(UIFileCID::Worldmap))
+    map->PopupConsumeAPInfo(m_MissionCID, m_FuncClickStart);
+}
+
+void WorldMap_MissionStart_UI::leave() {
+  NaviHandler::INSTANCE().setWorldMapMission(true);
+  close();
+}
+
+void WorldMap_MissionStart_UI::openPreview() {
+  kv_UIMgr::INST->ckey_active<MissionReward_PreviewUI>(
+      UIFileCID::RewardPreview, this, [this](MissionReward_PreviewUI& preview) { preview.SetMissionReward(m_MissionCID); });
+}
+
+// A tap beside everything does nothing.
+int WorldMap_MissionStart_UI::OnMouseUp(kv_Point point, kv_Mouse& mouse) {
+  if (std::ranges::any_of(Children(), [point](const auto& child) { return qd_UIHelper::IsInTargetControl(point, *child); }))
+    ItemDetailViewHelper::Hide();
+  return kv_CoreLayerUI::OnMouseUp(point, mouse);
+}
