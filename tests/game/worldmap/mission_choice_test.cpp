@@ -1,0 +1,104 @@
+#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/worldmap/mission_list_screen.h"
+#include "game/worldmap/mission_start_screen.h"
+#include "game/worldmap/worldmap_screen.h"
+#include "game/worldmap/worldmap_spot.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+#include "protocol/messages/login_messages.h"
+#include "support/mission_robot.h"
+#include "support/robot/list_hand.h"
+#include "ui/lists/list_control.h"
+#include "ui/ui_mgr.h"
+
+namespace {
+
+constexpr auto LIST = UIFileCID::WorldmapMissionList, START = UIFileCID::WorldmapMissionStart;
+
+struct MissionChoice : testing::Test {
+  static Worldmap_UI& map() { return *kv_AwakeScreen<Worldmap_UI>(UIFileCID::Worldmap); }
+
+  void openSpot(const char* name) {
+    robot.open(UIFileCID::Worldmap);
+    robot.until([] { return !map().view().isCameraMoving(); });
+    UI_WorldmapSpot& spot = *map().findSpot(WorldmapSpotCID::names().value(name));
+    robot.tapAt(map().view().WorldPosToScreenPos({spot.CurPos().x, spot.CurPos().y}));
+    robot.until([&] { return robot.sees(LIST, "txt_spot_name"); });
+  }
+  ListHand missions() { return {robot, {LIST, "list_mission"}}; }
+
+  MissionRobot robot;
+};
+
+TEST_F(MissionChoice, WhoLacksEnergyFillsItUpAndSetsOutWithAHelper) {
+  robot.server.account("veteran").m_User.m_StatusInfo.m_sEnergy = 2;
+  openSpot("wolf_wood");
+  robot.wait(300);
+  robot.picture("list");
+  EXPECT_EQ(missions().texts().size(), 4u);
+
+  missions().tap("Wolf wood");
+  robot.until([&] { return robot.isOpen(START); });
+  robot.wait(300);
+  robot.picture("start");
+  robot.tap(START, "btn_start");
+  robot.tap("Recharge");
+  robot.tap("Fill up");
+  robot.until([] { return kv_UserDB::UserStatusModel().Energy() == 32; });
+  robot.wait(500);
+  robot.tap(START, "btn_start");
+  robot.wait(300);
+  robot.picture("confirmation");
+  robot.tap("Go");
+  robot.until([&] { return robot.sees("Hazel"); });
+  robot.wait(300);
+  robot.picture("helpers");
+  ListHand(robot, {UIFileCID::FriendSkill, "list_friends"}).tap("Tansy");
+  robot.server.log();
+  robot.tap(UIFileCID::FriendSkill, "btn_confirm");
+  robot.until([&] { return Step_MissionPlay::running() && robot.isOpen(UIFileCID::MissionBrief); }, 60000);
+  EXPECT_EQ(MissionRobot::scene().DoingMissionCID(), MissionRobot::idOf("forest_01"));
+  EXPECT_NE(robot.server.log().find("CREATE_MISSION_SINGLE_REQ"), std::string::npos);
+  EXPECT_EQ(robot.server.account("veteran").m_User.m_StatusInfo.m_sEnergy, 29);
+}
+
+TEST_F(MissionChoice, ATapBesideTheListClosesItAndOneOnALockedMissionDoesNothing) {
+  openSpot("wolf_wood");
+  robot.wait(300);
+  ListHand list = missions();
+  const Target locked = list.reach("The old pack");
+  robot.tapAt({robot.box(locked).x + 20, robot.box(locked).y + 20});
+  robot.wait(300);
+  EXPECT_TRUE(robot.isOpen(LIST));
+  EXPECT_FALSE(robot.isOpen(START));
+  robot.tapAt({200, 400});
+  robot.until([&] { return !robot.isOpen(LIST); });
+}
+
+TEST_F(MissionChoice, TheStartPopupForgetsTheMissionBefore) {
+  robot.signIn();
+  const auto show = [&](const char* mission) {
+    kv_UIMgr::INST->ckey_active<WorldMap_MissionStart_UI>(START, &robot.client(), [&](WorldMap_MissionStart_UI& popup) {
+      popup.SetMissionInfo(MissionRobot::idOf(mission), 0, nullptr, nullptr);
+    });
+    robot.wait(300);
+  };
+  show("forest_01");
+  EXPECT_TRUE(robot.sees(START, "btn_reward_0"));
+  robot.tap(START, "btn_reward_preview");
+  robot.until([&] { return robot.isOpen(UIFileCID::RewardPreview); });
+  robot.back();
+  robot.until([&] { return !robot.isOpen(UIFileCID::RewardPreview); });
+
+  show("old_thirst");
+  robot.picture("legend");
+  EXPECT_EQ(robot.text(START, "label_legend"), "Legend");
+  EXPECT_FALSE(robot.sees(START, "txt_mission_type"));
+  show("bridge_at_dusk");  // gives nothing
+  EXPECT_EQ(robot.text(START, "txt_mission_type"), "Story");
+  for (int slot = 0; slot < 6; ++slot)
+    EXPECT_FALSE(robot.sees(START, dynamic_cast<WorldMap_MissionStart_UI&>(*kv_UIMgr::INST->ckey_find(START))
+                                       .Get_RewardItemSlot_CustomId(slot)));
+}
+
+}  // namespace
