@@ -23,6 +23,7 @@
 #include "game/login/login_flow.h"
 #include "game/login/login_helper.h"
 #include "game/login/web_login.h"
+#include "game/scenes/bubbles/speech_bubble_mgr.h"
 #include "game/scenes/entities/actor_cash_manager.h"
 #include "game/scenes/hud/hud_manager.h"
 #include "game/scenes/minimap/minimap_helper.h"
@@ -183,7 +184,7 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   atEnd(PopupHelper::reset), atEnd(WebViewHelper::reset), atEnd(NaviHandler::reset);
   atEnd(qd_MiniMapHelper::ClearMiniMapData);
   create<kv_EquipManager>();
-  // kv_SpeechBubbleMgr
+  create<kv_SpeechBubbleMgr>();
   Chatting_Mgr::INST();
   create<kv_DamageEntityMgr>();
   create<PlayerIndicatorHelper>();

@@ -25,6 +25,7 @@
 #include "game/results/results_screens.h"
 #include "game/scenes/scene_screens.h"
 #include "game/shop/cash_hooks.h"
+#include "game/story/story_screens.h"
 #include "game/town/town_hooks.h"
 #include "game/worldmap/worldmap_screens.h"
 #include "protocol/client_packets.h"
@@ -61,6 +62,7 @@ std::vector<ScreenDef> gameScreens() {
       friendScreens(),
       resultsScreens(),
       sceneScreens(),
+      storyScreens(),
       worldmapScreens(),
   };
   std::vector<ScreenDef> rows;

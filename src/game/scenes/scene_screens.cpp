@@ -1,11 +1,16 @@
 #include "game/scenes/scene_screens.h"
 
 #include "game/login/prepare_login_screen.h"
+#include "game/scenes/hud/town_icons.h"
 #include "game/scenes/minimap/map_screen.h"
 #include "game/scenes/minimap/minimap_screen.h"
 #include "game/scenes/navigation/navi_dummy_screen.h"
+#include "game/scenes/ticker/system_message_screen.h"
 
 constexpr ScreenDef SCREENS[] = {
+    {UIFileCID::SystemMessage, "media/UI/bin/SystemMessageUI.ui.xml", UILayerGroup::TOP, makeScreen<SystemMsg_UI>},
+    {UIFileCID::NoticeIcon, "media/UI/bin/notice_icon.ui.xml", UILayerGroup::TOP, makeScreen<NoticeIcon_UI>},
+    {UIFileCID::DunnetIcon, "media/UI/bin/dunnet_icon.ui.xml", UILayerGroup::TOP, makeScreen<DunnetIcon_UI>},
     {UIFileCID::ExpiredServices, "media/UI/bin/expired_services.ui.xml", UILayerGroup::TOP},
     {UIFileCID::PrepareLogin, "media/ui/bin/prepare_login.ui.xml", UILayerGroup::TOP, makeScreen<PrepareLogin_UI>},
     {UIFileCID::Navigation, "None", UILayerGroup::NORMAL, makeScreen<NaviDummy_UI>},

@@ -46,4 +46,12 @@ inline void RequestConnectWithPyxOnJoin(const std::string& uniqueId) {
 
 inline void SetNotiCount() {}  // asks what is new, for the service's icon
 
+// Asks whether the portal's account is linked, and logs it in there. So far it always fails.
+inline void RequestLoginCheck(kv_Call<> /*onSuccess*/ = nullptr, kv_Call<> onFailed = nullptr,
+                              bool /*isSkipDialog*/ = true) {
+  onFailed();
+}
+
+void ShowDunnetMaintenanceDialog();  // one at a time
+
 }  // namespace qd_DunnetHelper

@@ -5,5 +5,5 @@ class kv_InformationManager {
  public:
   static void ForceStopRunning() {}
   static int RunningInfoGroup() { return 0; }  // 0: no guide runs
-  static bool isTalking() { return false; }    // a guide speaks, and the back key does nothing else
+  static bool isTalking();                     // a guide speaks, and the back key does nothing else
 };

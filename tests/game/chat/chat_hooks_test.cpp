@@ -1,11 +1,15 @@
 #include "game/chat/chat_hooks.h"
 
+#include "game/battle/actors/net_monster.h"
+#include "game/battle/players/player_field.h"
+#include "game/scenes/bubbles/speech_bubble_mgr.h"
+#include "game/scenes/entities/actor_create_helper.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/chat_messages.h"
 #include "protocol/messages/system_messages.h"
 #include "support/answer_stage.h"
-#include "support/plain_actor.h"
+#include "support/speech_reader.h"
 
 namespace {
 
@@ -31,36 +35,18 @@ TEST_F(Chat, ALineWithASlashGoesAsACommandAndAnEmptyOneNotAtAll) {
   EXPECT_EQ(server.ReadC2S()->as<CPacket_CHAT_MESSAGE_REQ>()->m_wstrMessage, "and/or");
 }
 
-TEST_F(Chat, ControlNamesDriveBubblesAndOtherLinesAreShown) {
+TEST_F(Chat, OrdinaryLinesAreShown) {
   EXPECT_EQ(answer(CPacket_CHAT_MESSAGE_RES{0, 7, "bob", "nobody is there yet"}), "");
-  const auto scene = kv_Make<BareScene>();
-  scene->entities->Register(kv_MakeEntity<PlainActor>(7u));
-  kv_EngineINST->EnterRunning(scene, true);
-
-  const struct {
-    const char *name, *line, *effect;
-  } cases[] = {
-      {"bob", "Situation,3", "chat(bob,Situation,3,0,2) bubble(Situation,3) "},
-      {"$COMMANDER$", "Situation,3", "situation(3) "},
-      {"$COMMANDER$", "Situation,0", ""},
-      {"$COMMANDER$", "Situation,x", ""},
-      {"$COMMANDER$", "SpeechBubbleFromTID,2,900,5", "bubble(900,2) "},
-      {"$COMMANDER$", "SpeechBubbleFromTID,2", ""},
-      {"$COMMANDER$", "SpeechBubbleFromTID,,900", ""},
-      {"$COMMANDER$", "Situations,3", ""},
-      {"$COMMANDER$", "", ""},
-      {"$SITUATION$", "x,900", "bubble(900,1) "},
-      {"$SITUATION$", "x", "bubble(0,1) "},
-      {"$SITUATION$", "x,1e999", "bubble(0,1) "},
-  };
-  for (const auto& [name, line, effect] : cases)
-    EXPECT_EQ(answer(CPacket_CHAT_MESSAGE_RES{0, 7, name, line}), effect) << name << " " << line;
+  kv_EngineINST->EnterRunning(kv_Make<BareScene>(), true);
   EXPECT_EQ(answer(CPacket_CHAT_MESSAGE_RES{0, 8, "eve", "from afar"}), "chat(eve,from afar,0,2) ");
 }
 
 TEST_F(Chat, TheAIsRemarksStayOutOfTheTicker) {
-  EXPECT_EQ(answer(CPacket_SYSTEM_MESSAGE_NOTIFY{"[AI] thinks"}), "");
-  EXPECT_EQ(answer(CPacket_SYSTEM_MESSAGE_NOTIFY{"An [AI]"}), "ticker(An [AI]) ");
+  TickerReader ticker(robot);
+  answer(CPacket_SYSTEM_MESSAGE_NOTIFY{"[AI] thinks"});
+  EXPECT_EQ(ticker.look(), "");
+  answer(CPacket_SYSTEM_MESSAGE_NOTIFY{"An [AI]"});
+  EXPECT_EQ(ticker.look(), "An [AI] ");
 }
 
 TEST_F(Chat, WhispersShowOnBothChannelsAndOneThatIsReceivedClearsTheWaitingOne) {
@@ -78,6 +64,53 @@ TEST_F(Chat, ARefusedWhisperAsksForTheNameAgain) {
   EXPECT_TRUE(confirmRefusal());
   kv_UIMgr::INST->ckey_force_awake_immediately(UIFileCID::ChattingInput);
   EXPECT_EQ(answer(CPacket_WHISPER_MESSAGE_RES{REFUSED}), "mode(1) privateMode Error! ");
+}
+
+// In a mission, where bubbles can show any text.
+struct InBattle : PlayerField {
+  InBattle() {
+    kv_SpeechBubbleMgr::INST().CreateSpeechBubbleUITypePool();
+    kv_SpeechBubbleMgr::INST().addEventListener<&Ears::onSituation>(kv_EventType_SpeechBubble::SPEECHBUBBLE_SITUATION,
+                                                                    ears.get());
+  }
+  struct Ears : kv_IBase {
+    void onSituation(const kv_Weak<kv_FsmEntity>&, int situation) { log = "situation " + std::to_string(situation); }
+    std::string log;
+  };
+  const kv_Ref<Ears> ears = kv_Make<Ears>();
+};
+
+TEST_F(InBattle, ControlNamesDriveBubblesAndOtherLinesStandInOne) {
+  add(ActorCreateHelper::CreateMonster(WOLF, MonsterCID::names().value("wolf"), 1, AllianceType::Red, 0), 320);
+  robot.wait(200);
+  const struct {
+    const char *name, *line, *effect;
+  } cases[] = {
+      {"bob", "Situation,3", "Situation,3"},
+      {"bob", "{#1a wolf?#}", "{#1a wolf?#}"},
+      {"$COMMANDER$", "Situation,3", "situation 3"},
+      {"$COMMANDER$", "Situation,0", ""},
+      {"$COMMANDER$", "Situation,x", ""},
+      {"$COMMANDER$", "SpeechBubbleFromTID,2,7110038,5", "OK"},
+      {"$COMMANDER$", "SpeechBubbleFromTID,2", ""},
+      {"$COMMANDER$", "SpeechBubbleFromTID,,7110038", ""},
+      {"$COMMANDER$", "Situations,3", ""},
+      {"$COMMANDER$", "", ""},
+      {"$SITUATION$", "x,7110038", "OK"},
+      {"$SITUATION$", "x", ""},
+      {"$SITUATION$", "x,1e999", ""},
+  };
+  for (const auto& [name, line, effect] : cases) {
+    ears->log.clear();
+    kv_NetworkUtil::VirtualServerSocket().SendS2C(CPacket_CHAT_MESSAGE_RES{0, WOLF, name, line});
+    robot.wait(100);
+    EXPECT_EQ(ears->log + speechBubbles()[WOLF], effect) << name << ' ' << line;
+    kv_SpeechBubbleMgr::INST().setStop(false);
+  }
+  kv_NetworkUtil::VirtualServerSocket().SendS2C(CPacket_CHAT_MESSAGE_RES{0, WOLF, "wolf", "Who walks in my bog?"});
+  kv_NetworkUtil::VirtualServerSocket().SendS2C(CPacket_CHAT_MESSAGE_RES{0, player->ID(), "me", "I do."});
+  robot.wait(800);
+  robot.picture("words");
 }
 
 }  // namespace

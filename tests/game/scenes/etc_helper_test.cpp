@@ -5,25 +5,25 @@
 #include "platform/input.h"
 #include "protocol/messages/room_messages.h"
 #include "support/online_robot.h"
+#include "support/speech_reader.h"
 
 namespace {
-
-bool wasTraced(const std::string& line) { return Watch::lastLogLines().find(line) != std::string::npos; }
 
 TEST(EtcHelper, OnlyAnEmergencyWaitsForTheLoadingScreen) {
   Robot robot({.width = 320, .height = 200});
   robot.start();
+  TickerReader ticker(robot);
   EtcHelper::PrintEmergencyNoticeMsg("now");
-  EXPECT_TRUE(wasTraced("emergency(now)"));
+  EXPECT_EQ(ticker.read(3500), "now ");
 
   qd_LoadingBarHelper::StartLoading(nullptr, nullptr, false, 0, false);
   EtcHelper::setDISSMSG(true);
   EtcHelper::PrintIndicatingMessage("dropped");
   EtcHelper::PrintEmergencyNoticeMsg("later");
-  EXPECT_FALSE(wasTraced("dropped") || wasTraced("later"));
+  EXPECT_EQ(ticker.look(), "");
   qd_LoadingBarHelper::EndLoading();
   robot.until([] { return !qd_LoadingBarHelper::NowLoading(); });
-  EXPECT_TRUE(wasTraced("ticker(later)"));
+  EXPECT_EQ(ticker.read(1000), "later ");
   EXPECT_TRUE(EtcHelper::IsDISSMSG());
   EtcHelper::PrintSystemMessage("shown");
   EXPECT_FALSE(EtcHelper::IsDISSMSG());

@@ -31,6 +31,7 @@ const std::map<std::string_view, Stock>& stock() {
       {"pop_out", {Stock::GOES, fades, {{1, 0.9, "easeIn"}}}},
       {"slide_in", {Stock::COMES, appears, {}, {{32, 0, "easeOut"}}}},
       {"slide_out", {Stock::GOES, fades, {}, {{0, 32, "easeIn"}}}},
+      {"rise_out", {Stock::GOES, {{1, 1, "linear", 900}, {1, 0, "easeIn", 300}}, {}, {{0, -34, "easeOut", 200}}}},
       {"glow", {Stock::LOOPS, {{1, 0.8, "easeInOut", 700}, {0.8, 1, "easeInOut", 700}}}},
       {"unlit", {Stock::RESTS, {{0, 0, "linear", 50}}}},
       {"pulse", {Stock::LOOPS, {}, {{1, 1.1, "easeInOut", 400}, {1.1, 1, "easeInOut", 400}}}},
@@ -106,6 +107,7 @@ void addAnimations(const Node& node, const Animated& animated, pugi::xml_node bo
     }
     info.append_attribute("trigger") = play.trigger.c_str();
     info.append_attribute("loop") = stock.purpose == Stock::LOOPS ? -1 : 0;
+    if (play.delay > 0) info.append_attribute("delay") = play.delay;
     pugi::xml_node object = animation.append_child("Object");
     object.append_attribute("name") = animated.object.c_str();
     addTracks(node, stock, animated.y, object);

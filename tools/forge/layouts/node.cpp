@@ -81,8 +81,10 @@ void readBehaviour(Node& node, Attributes& attributes) {
   if (!node.data.empty()) node.empty = attributes.take("empty");
   for (const std::string& word : split(attributes.take("play", ""), ' ')) {
     const auto parts = split(word, ':');
-    if (parts.size() != 2) throw std::runtime_error("play is \"TRIGGER:animation\", as in ACTIVE:fade_in");
-    node.plays.push_back({parts[0], parts[1]});
+    const bool waits = parts.size() == 3 && qd_StringHelper::isDigitNumber(parts[2]);
+    if (parts.size() != 2 && !waits)
+      throw std::runtime_error("play is \"TRIGGER:animation\", as in ACTIVE:fade_in, or INVISIBLE:fade_out:2000");
+    node.plays.push_back({parts[0], parts[1], waits ? std::atoi(parts[2].c_str()) : 0});
   }
   if (node.kind == Kind::SCREEN || node.kind == Kind::PIECE) node.animates = attributes.take("animates", "");
   // Forms find their controls by id.

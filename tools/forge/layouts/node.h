@@ -49,6 +49,7 @@ struct Form {
 
 struct Play {
   std::string trigger, animation;
+  int delay = 0;  // ms
 };
 
 // An element that has been understood, and then measured and placed.

@@ -1,21 +1,115 @@
 #include "game/scenes/bubbles/speech_bubble_helper.h"
 
-#include <fmt/format.h>
+#include "data/enums/character_types.h"
+#include "data/tables/characters/fellow_tables.h"
+#include "data/tables/characters/monster_tables.h"
+#include "data/tables/characters/npc_tables.h"
+#include "data/text_l10n.h"
+#include "game/battle/actors/net_fellow.h"
+#include "game/battle/actors/net_monster.h"
+#include "game/battle/step_mission_play.h"
+#include "game/scenes/bubbles/speech_bubble_mgr.h"
+#include "game/scenes/entities/local_npc.h"
+#include "game/town/entities/home_npc.h"
+#include "game/town/step_hometown.h"
+#include "game/town/step_metropolis.h"
+#include "world/actors/act_helper.h"
 
-#include "platform/trace.h"
+using Type = ESpeechBubbleType;
 
 namespace qd_SpeechBubbleHelper {
+namespace {
 
-void DispatchEventSpeechBubbleDrawSituation(kv_IRunningScene&, kv_FsmEntity* entity, int situation) {
-  if (entity) platform::trace(fmt::format("situation({})", situation));
+template <class Row>
+int actOf(const Row* row) {
+  return row ? int(row->m_cidActCID) : 0;
 }
 
-void PlayTextTID_SpeechBubbleUI(kv_IRunningScene&, kv_FsmEntity* entity, int textId, int bubbleType) {
-  if (entity) platform::trace(fmt::format("bubble({},{})", textId, bubbleType));
+// Whom that stage lets speak by situations; 0 for all others.
+int actOf(const kv_FsmEntity& entity, int stage) {
+  if (stage == Type::STAGE_HOMETOWN) {
+    const auto* const npc = dynamic_cast<const Home_Npc*>(&entity);
+    return npc ? actOf(npc->Info()) : 0;
+  }
+  if (stage == Type::STAGE_METROPOLIS) {
+    const auto* const npc = dynamic_cast<const Local_Npc*>(&entity);
+    return npc ? actOf(npc->NpcInfo()) : 0;
+  }
+  if (const auto* const monster = dynamic_cast<const Net_Monster*>(&entity)) return actOf(monster->Info());
+  const auto* const fellow = dynamic_cast<const Net_Fellow*>(&entity);
+  return fellow ? actOf(fellow->Info()) : 0;
 }
 
-void PlayStrMessage_SpeechBubbleUI(kv_IRunningScene&, kv_FsmEntity* entity, std::string_view text) {
-  if (entity) platform::trace(fmt::format("bubble({})", text));
+bool hasFreeTexts(int stage) { return stage == Type::STAGE_METROPOLIS || stage == Type::STAGE_MISSION; }
+
+}  // namespace
+
+int stageOf(const kv_IRunningScene* scene) {
+  if (dynamic_cast<const Step_Hometown*>(scene)) return Type::STAGE_HOMETOWN;
+  if (dynamic_cast<const Step_MetroPolis*>(scene)) return Type::STAGE_METROPOLIS;
+  return dynamic_cast<const Step_MissionPlay*>(scene) ? int(Type::STAGE_MISSION) : int(Type::NONE);
+}
+
+void CurrentStageSpeechBubbleDataCollect(kv_IRunningScene& scene, kv_FsmEntity* entity) {
+  const int stage = stageOf(&scene);
+  if (!entity || stage == Type::NONE) return;
+  kv_SpeechBubbleMgr& manager = kv_SpeechBubbleMgr::INST();
+  manager.setCurrentStage(stage);
+  const int act = actOf(*entity, stage);
+  if (act == 0) return;
+  const auto situations = qd_ActHelper::GetSituationList(act);
+  if (!situations) return;
+  for (const kv_ActSituationType* situation : *situations) {
+    const auto& bubbles = situation->m_ActNoneCondition.m_vecActBubbleResource_nc;
+    if (!bubbles.empty())
+      manager.CurrentStageSpeechBubbleDataInsertElement(stage, *entity, situation->m_cidActSituationCID, bubbles[0]);
+  }
+}
+
+void CurrentStageSpeechBubbleDataDelete(kv_IRunningScene& scene) {
+  if (const int stage = stageOf(&scene); stage != Type::NONE)
+    kv_SpeechBubbleMgr::INST().CurrentStageSpeechBubbleBindingNpcDataDelete(stage);
+}
+
+void DispatchEventSpeechBubbleDrawSituation(kv_IRunningScene& scene, kv_FsmEntity* entity, int situation) {
+  const int stage = stageOf(&scene);
+  if (stage == Type::NONE) return;
+  kv_SpeechBubbleMgr::INST().dispatchEventWith(kv_EventType_SpeechBubble::SPEECHBUBBLE_SITUATION, entity, situation);
+  if (stage == Type::STAGE_MISSION) PlayFellowActVoice(dynamic_cast<Net_Fellow*>(entity), situation);
+  else PlayNPCActVoice(dynamic_cast<kv_INpc*>(entity), situation);
+}
+
+void PlayTextTID_SpeechBubbleUI(kv_IRunningScene& scene, kv_FsmEntity* entity, int textId, int bubbleType) {
+  if (hasFreeTexts(stageOf(&scene))) kv_SpeechBubbleMgr::INST().DrawSpeechBubbleTextTID(entity, textId, bubbleType);
+}
+
+void PlayStrMessage_SpeechBubbleUI(kv_IRunningScene& scene, kv_FsmEntity* entity, std::string_view text) {
+  if (hasFreeTexts(stageOf(&scene))) kv_SpeechBubbleMgr::INST().DarwSpeechBubbleChattingMsg(entity, text);
+}
+
+void PlayStoreNpcMessage_SpeechBubbleUI(int actCid, int situationCid, kv_Point position) {
+  kv_SpeechBubbleMgr& manager = kv_SpeechBubbleMgr::INST();
+  const auto situations = qd_ActHelper::GetSituationList(actCid);
+  if (!situations) return;
+  for (const kv_ActSituationType* situation : *situations) {
+    if (situation->m_cidActSituationCID != situationCid) continue;
+    for (const auto& bubble : situation->m_ActNoneCondition.m_vecActBubbleResource_nc) {
+      if (bubble.m_nTextID <= 0) continue;
+      manager.StopStoreSpeechBubbleUI();
+      manager.PlayStoreNpcSpeechBubbleMessage(position, kv_TextL10N::INST().Get(std::uint32_t(bubble.m_nTextID)));
+      qd_ActHelper::PlayVoiceBySituation(actCid, situationCid);
+    }
+  }
+}
+
+void StopStoreSpeechBubbleUI() { kv_SpeechBubbleMgr::INST().StopStoreSpeechBubbleUI(); }
+
+void PlayNPCActVoice(const kv_INpc* npc, int situation) {
+  if (npc && npc->NpcInfo()) qd_ActHelper::PlayVoiceBySituation(npc->NpcInfo()->m_cidActCID, situation);
+}
+
+void PlayFellowActVoice(const Net_Fellow* fellow, int situation) {
+  if (fellow && fellow->Info()) qd_ActHelper::PlayVoiceBySituation(fellow->Info()->m_cidActCID, situation);
 }
 
 }  // namespace qd_SpeechBubbleHelper

@@ -1,30 +1,27 @@
 #include "game/battle/players/multiplayer/partner_stat_storage.h"
 #include "game/battle/players/player_field.h"
 #include "game/scenes/etc_helper.h"
-#include "platform/trace.h"
 #include "player/monitors.h"
 #include "player/progress/mission_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/mission_messages.h"
+#include "support/speech_reader.h"
 #include "world/entities/portal.h"
 
 namespace {
-
-std::string& ticker = *new std::string;  // the system messages, a blank after each
 
 struct MissionParty : PlayerField {
   MissionParty() {
     scene().SetMultiMode();
     scene().SetPlayerUserNumber(2);
-    platform::setTrace([](std::string_view line) {
-      if (line.starts_with("ticker(")) ticker += std::string(line.substr(7, line.size() - 8)) + ' ';
-    });
     told();
   }
   ~MissionParty() override { kv_SwitchingFellowStatStorage::INST().RemoveAllEntityStat(); }
 
+  TickerReader ticker{robot};
+
   Step_MissionPlay& scene() { return *Step_MissionPlay::running(); }
-  static std::string told() { return std::exchange(ticker, {}); }
+  std::string told(int ms = 1500) { return ticker.read(ms); }  // the system messages
   void disconnect(std::uint32_t user) {
     kv_UserDB::MissionModel().DispatchEventWith(kv_EventType_ActorMonitor::DISCONNECTED_USER_ACTOR, user);
     robot.step();
@@ -92,19 +89,17 @@ TEST_F(MissionParty, APartnerComesWithItsLastTurnUnlessItIsDead) {
 TEST_F(MissionParty, AStayOnAPortalIsCountedDown) {
   scene().ChangePortalState(Step_MissionPlay::PORTAL_STEP_ON);
   scene().OnPortal_RecvStepOn();
-  robot.wait(5500);
-  const std::string all = told();
+  const std::string all = told(7500);
   for (const char digit : std::string("654321")) EXPECT_NE(all.find(digit), std::string::npos) << digit;
   EXPECT_LT(all.find('6'), all.find('1'));
 
   scene().ChangePortalState(Step_MissionPlay::PORTAL_STEP_ON);
   scene().OnPortal_RecvStepOn();
-  robot.wait(1500);
+  told();
   scene().ChangePortalState(Step_MissionPlay::PORTAL_STEP_OFF);
   scene().OnPortal_RecvStepOff();
   told();
-  robot.wait(3000);
-  EXPECT_EQ(told(), "");
+  EXPECT_EQ(told(3000), "");
   EXPECT_EQ(scene().PortalState(), Step_MissionPlay::PORTAL_NONE);
 }
 

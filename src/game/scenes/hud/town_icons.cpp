@@ -1,0 +1,72 @@
+#include "game/scenes/hud/town_icons.h"
+
+#include "data/constants/const_tids.h"
+#include "data/text_l10n.h"
+#include "game/login/channeling_helper.h"
+#include "game/login/login_helper.h"
+#include "game/login/nuv_helper.h"
+#include "game/scenes/navigation/navi_handler.h"
+#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/web/step_web_view.h"
+#include "game/scenes/web/web_view_helper.h"
+#include "game/social/dunnet_helper.h"
+#include "protocol/login_session.h"
+#include "ui/popups/dialog_closer.h"
+
+namespace {
+
+constexpr std::uint32_t TID_NO_CONNECTION = 7120733, TID_OK = 7110038;
+
+void showNotices() {
+  WebViewHelper::LoadUrlViewWebPage(
+      qd_ChannelingHelper::GetUrlByCurChannel("NOTICE"), nullptr, Step_WebView::FULLVIEW_MODE,
+      kv_TextL10N::INST().Get(std::uint32_t(kv_ConstTIDs::USERSERVICEOPTION_BTN_01)), true);
+  NaviHandler::INSTANCE().StopPlayer();
+}
+
+// The answers may come when the icon has gone with its town.
+void openMenu() { NaviHandler::INSTANCE().OnUI_DunnetMenu(); }
+
+void tellFailure() {
+  qd_LoadingBarHelper::EndSemiLoading();
+  const auto& texts = kv_TextL10N::INST();
+  kv_DialogCloser closer;
+  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1("", texts.Get(TID_NO_CONNECTION), texts.Get(TID_OK),
+                                                                closer.closing()));
+}
+
+void checkService() {
+  switch (qd_LoginHelper::LoginState()) {
+    case LOGINSTATE_PYX_PC:
+    case LOGINSTATE_PYX_SMARTDEVICE:
+      return qd_DunnetHelper::RequestLoginCheck(openMenu, tellFailure, false);
+    case LOGINSTATE_NUV_PC:
+    case LOGINSTATE_NUV_SMARTDEVICE:
+      return NUVHelper::RequestNUVToDunnetLogin(openMenu, tellFailure, qd_DunnetHelper::ShowDunnetMaintenanceDialog);
+    default:
+      qd_DunnetHelper::ShowDunnetMaintenanceDialog();
+  }
+}
+
+}  // namespace
+
+NoticeIcon_UI::NoticeIcon_UI() { SetBackKey(BackKeyHelper::BackKeyContinueNone()); }
+
+void NoticeIcon_UI::InitializedCall() {
+  kv_CoreLayerUI::InitializedCall();
+  onClick("btn_icon", showNotices);
+}
+
+DunnetIcon_UI::DunnetIcon_UI() { SetBackKey(BackKeyHelper::BackKeyContinueNone()); }
+
+void DunnetIcon_UI::InitializedCall() {
+  kv_CoreLayerUI::InitializedCall();
+  ViewNewNotive(false);
+  onClick("btn_icon", [] {
+    if (qd_DunnetHelper::session().IsMaintenance) checkService();
+    else openMenu();
+    NaviHandler::INSTANCE().StopPlayer();
+  });
+}
+
+void DunnetIcon_UI::ViewNewNotive(bool view) { Set_UIControlVisible("group_noti", view); }
