@@ -36,6 +36,7 @@ struct InTown : testing::Test {
     bubbles().CreateSpeechBubbleUITypePool();
     const auto isNpc = [](kv_CoreEntity& entity) { return entity.EType() == EntityType::NPC; };
     for (const auto& npc : town().EntityFactory()->Find_All(isNpc)) take(*npc);
+    ActorCreateHelper::FreeHomeNpcPlaces();
     qd_SpeechBubbleHelper::CurrentStageSpeechBubbleDataDelete(town());
     robot.step();
   }
