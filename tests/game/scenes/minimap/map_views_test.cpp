@@ -6,7 +6,7 @@
 #include "game/scenes/minimap/minimap_helper.h"
 #include "game/scenes/running/portal_manager.h"
 #include "platform/bitmap.h"
-#include "support/changed_row.h"
+#include "support/living_layers.h"
 #include "support/player_events.h"
 #include "support/test_place.h"
 #include "ui/ui_mgr.h"
@@ -134,6 +134,21 @@ TEST_F(MapViews, ATapOnTheMapShowsTheWay) {
   EXPECT_FALSE(Mini::GuideTarget());
   robot.back();
   robot.until([&] { return !robot.isOpen(Id::Map); });
+}
+
+TEST_F(MapViews, NothingOfTheViewsOutlivesThem) {
+  enterMission("forest_01");
+  kv_UIMgr::INST->DestoryForce();  // as a change of place does
+  const int before = livingLayers();
+  for (int visits = 0; visits < 2; ++visits) {
+    for (const Id view : {Id::MiniMap, Id::Map}) kv_UIMgr::INST->ckey_active(view);
+    robot.wait(100);
+    Mini::setGuideTarget(Mini::GetMiniMapObjectData().at(0));
+    ASSERT_TRUE(Mini::InitMiniMapData());  // all is made anew
+    if (visits == 0) kv_UIMgr::INST->DestoryForce();
+    else kv_UIMgr::INST->ckey_force_sleep(Id::MiniMap), kv_UIMgr::INST->ckey_force_sleep(Id::Map);
+    EXPECT_EQ(livingLayers(), before);
+  }
 }
 
 TEST_F(MapViews, ThePicturesOfOddSectorsFitTheirIcons) {
