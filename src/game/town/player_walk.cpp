@@ -61,8 +61,9 @@ bool isWalking(const kv_ActorEntity& player) {
   return states && (states->IsInBoth(kv_FsmType::MOVE) || states->IsInBoth(kv_FsmType::MOVE_PATH));
 }
 
-// Where the two bodies touch, on the player's side.
+// Before a house; where it touches somebody, on the player's side.
 kv_Vector3D besideOf(const kv_CoreEntity& target, const kv_ActorEntity& player) {
+  if (!dynamic_cast<const kv_ActorEntity*>(&target)) return target.CurPos() - kv_Vector3D{0, CELL, 0};
   const double reach = player.CollisionRadius() + target.CollisionRadius() + 1;
   const double distance = qd_Vector3DHelper::Dist2D(target.CurPos(), player.CurPos());
   if (distance <= reach) return player.CurPos();

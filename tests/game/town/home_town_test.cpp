@@ -1,0 +1,206 @@
+#include <nlohmann/json.hpp>
+
+#include "data/data_factory.h"
+#include "data/tables/world/mission_tables.h"
+#include "effect/effect_mgr.h"
+#include "game/scenes/navigation/navi_handler.h"
+#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/social/rankings.h"
+#include "game/town/building_info_helper.h"
+#include "game/town/entities/event_npcs.h"
+#include "player/status_model.h"
+#include "protocol/messages/hometown_messages.h"
+#include "support/changed_row.h"
+#include "support/home_view.h"
+#include "support/signing_robot.h"
+#include "support/web_view_hand.h"
+
+namespace {
+
+using namespace HomeView;
+
+int level(std::string_view name) { return BuildingLevelCID::names().value(name); }
+int person(std::string_view name) { return NPCCID::names().value(name); }
+bool isMarked(const kv_FsmEntity* entity) { return kv_EffectMgr::INST->IsHasOwner(entity); }
+
+TEST(HomeJourney, ThePlayerReadsTheNewsWalksRoundAHouseAndVisitsTheForge) {
+  SigningRobot robot({.phone = true});
+  robot.startAtLogin();
+  robot.submit("veteran", SampleServer::PASSWORD);
+  robot.until([] { return showsWebView() && !qd_LoadingBarHelper::NowLoading(); });
+  robot.wait(500);
+  robot.picture("news");
+  closeNews(robot);
+  robot.wait(500);
+  robot.picture("Brookhollow");
+  EXPECT_FALSE(showsWebView());
+
+  const auto walkTo = [&](const kv_Vector3D& target) {
+    robot.tapAt(onScreen(target));
+    robot.wait(200);
+    robot.until([] {
+      EXPECT_EQ(town().World()->CheckCollision(player().CurPos()), 0u);
+      return isStanding();
+    });
+    EXPECT_LT(qd_Vector3DHelper::Dist2D(player().CurPos(), target), 33);
+  };
+  const kv_Vector3D forge = building("forge_1")->CurPos();
+  walkTo({forge.x - 40, forge.y - 130, 0});
+  robot.picture("before the forge");
+  walkTo({forge.x - 200, forge.y + 60, 0});
+  robot.picture("beside the forge");
+
+  robot.tapAt(onScreen(forge, 60));
+  robot.wait(200);
+  robot.picture("on the way");
+  robot.until([] { return qd_BuildingInfoHelper::CURRENT_OPEN_BUILDING_BUILDINGLEVELCID == level("forge_1"); });
+  EXPECT_LT(qd_Vector3DHelper::Dist2D(player().CurPos(), forge), 64);
+  robot.wait(300);
+  robot.picture("at the forge");
+
+  robot.back();
+  robot.tap("Town");
+  robot.until([&] { return robot.sees("Forge"); });
+  robot.wait(300);
+  robot.picture("buildings");
+}
+
+TEST(HomeTown, ATapChoosesWhoIsInFrontAndIsUsedUpByIt) {
+  SigningRobot robot({.width = 568, .height = 320});
+  robot.signIn();
+  Home_Building& hall = *building("town_hall_1");
+  Home_Npc& maud = *npc("maud");
+  const auto begin = [&](double mauds, const kv_Vector3D& players) {
+    player().Reserve_Clear();
+    player().ResetPos(players);
+    maud.ResetPos({hall.CurPos().x, hall.CurPos().y + mauds, 0});
+    robot.wait(1500);  // until the marks of the last tap are over
+  };
+  const kv_Vector3D square{864, 1020, 0};
+  const auto tapMaud = [&] { robot.tapAt(onScreen(maud.CurPos(), 20)); };
+
+  begin(-10, square);
+  tapMaud();
+  EXPECT_TRUE(isMarked(&maud));
+  EXPECT_FALSE(isMarked(&hall));
+  begin(10, square);
+  tapMaud();
+  EXPECT_TRUE(isMarked(&hall));
+
+  // While the finger stays, the player goes on to her, and not to the finger.
+  begin(-60, {hall.CurPos().x, hall.CurPos().y - 200, 0});
+  robot.pressAt(onScreen(maud.CurPos(), 20));
+  robot.moveTo({100, 300}, 100);
+  robot.wait(1500);
+  robot.release();
+  EXPECT_LT(qd_Vector3DHelper::Dist2D(player().CurPos(), maud.CurPos()), 80);
+
+  robot.pinch({280, 160}, 100, 140);
+  robot.wait(100);
+  EXPECT_FALSE(isMarked(&hall) || isMarked(&maud));
+
+  const kv_Vector3D stood = player().CurPos();
+  NaviHandler::INSTANCE().OnUI_PCInfo();
+  robot.tapAt({200, 250});
+  robot.wait(500);
+  EXPECT_EQ(player().CurPos(), stood);
+  NaviHandler::INSTANCE().OnUI_Root();
+  robot.wait(500);
+  robot.tapAt({200, 250});
+  robot.wait(300);
+  EXPECT_NE(player().CurPos(), stood);
+}
+
+TEST(HomeTown, FollowsItsRecordsAndSendsThePlayerOnAfterItHasGone) {
+  SigningRobot robot({.width = 568, .height = 320});
+  robot.signIn();
+  const auto tell = [&](kv_MessageView notice) {
+    robot.server.push("veteran", notice);
+    robot.wait(300);
+  };
+  const auto people = [] {
+    return kv_EntityFactory::Running()->Find_All([](auto& entity) { return dynamic_cast<Home_Npc*>(&entity); }).size();
+  };
+  const std::size_t before = people();
+  for (int twice = 0; twice < 2; ++twice) tell(CPacket_HOMETOWN_ADD_NPC_NOTIFY{.m_NPCData = {70, person("lena")}});
+  EXPECT_EQ(people(), before + 1);
+  for (int twice = 0; twice < 2; ++twice) tell(CPacket_HOMETOWN_DELETE_NPC_NOTIFY{.m_NPCCID = person("lena")});
+  EXPECT_EQ(people(), before);
+
+  Home_Building* const forge = building("forge_1");
+  tell(CPacket_HOMETOWN_BUILDING_LEVELUP_NOTIFY{.m_BuildingData = {forge->GetNetPropUID(), level("forge_2")}});
+  EXPECT_EQ(building("forge_2"), forge);
+  EXPECT_EQ(forge->BuildLevel(), 2);
+  EXPECT_EQ(Step_Hometown::homeForgeLevelCID(), level("forge_2"));
+  EXPECT_TRUE(isMarked(forge));
+  robot.picture("a new forge");
+  tell(CPacket_HOMETOWN_BUILDING_LEVELUP_NOTIFY{.m_BuildingData = {900, 9999}});  // no such level
+
+  // Its first free uid is taken.
+  kv_HometownModel& model = kv_UserDB::HometownModel();
+  const std::uint32_t next = model.BuildingDataCnt() + 1;
+  model.AddAdornData({next, PropCID::names().value("flower_bed"), {700, 1000}});
+  Step_Hometown::ArrHomebuildingLevelCIDList() = {level("weapon_store_1")};
+  model.AddNpcData({});
+  robot.wait(100);
+  EXPECT_EQ(model.GetBuildingData(level("weapon_store_1"))->m_PropUID, next + 1);
+
+  const int mission = MissionCID::names().value("forest_01");
+  {
+    const ChangedRow row(kv_DataFactory::MissionEx().Get(mission));
+    row->m_Condition.m_nEntering_Brem = 1'000'000;
+    EXPECT_FALSE(town().OnStartMission(mission));
+    row->m_Condition.m_nEntering_Brem = 0;
+    row->m_Condition.m_eEntering_Condition_Type = MissionConditionType::BaseLv;
+    row->m_Condition.m_nEntering_Condition_Value = 99;
+    EXPECT_FALSE(town().OnStartMission(mission));
+    EXPECT_FALSE(town().OnStartMission(9999) || town().OnStartFishing(9999));
+  }
+  EXPECT_FALSE(qd_LoadingBarHelper::NowLoading());
+  EXPECT_TRUE(town().OnStartMission(mission));
+  robot.client().LeaveRunning();
+  robot.until([&] { return robot.server.log().find("CHECK_REQUIRE_MISSION_EX_REQ") != std::string::npos; });
+}
+
+struct FriendRankings : qd_DunnetHelper::RankingService {
+  FriendRankings() { qd_DunnetHelper::rankingService = this; }
+  ~FriendRankings() { qd_DunnetHelper::rankingService = nullptr; }
+  void list(qd_DunnetHelper::Answer onSuccess) override {
+    onSuccess({{"ranking_list",
+                {{{"ranking_id", 1}, {"category", 3}}, {{"ranking_id", 2}, {"category", 3}}, {{"ranking_id", 3}}}}});
+  }
+  void askScore(int id, kv_Call<const nlohmann::json&, int> onSuccess) override { onSuccess({}, id * 100); }
+  void sendScore(int id, int score) override { sent[id] = score; }
+  std::map<int, int> sent;
+};
+
+TEST(HomeTown, FriendPointsAreTakenOnceAndVisitorsStandOnPlacesOfTheirOwn) {
+  SigningRobot robot({.width = 568, .height = 320});
+  auto& user = robot.server.account("veteran").m_User.m_UserBasicInfo;
+  user.m_nReceiveFriendPoint = 30;
+  user.m_usFriendPointReceiveCount = 3;
+  FriendRankings rankings;
+  rankings.scores[1] = 7;
+  robot.signIn();
+  robot.picture("friend points");
+  robot.tap("Thanks");
+  EXPECT_EQ(rankings.sent, (std::map<int, int>{{1, 37}, {2, 230}}));
+  EXPECT_FALSE(kv_UserDB::UserStatusModel().IsValidReceiveFP());
+
+  // Three places, given out in turn.
+  const auto place = [](std::string_view name) {
+    const auto visitor = EntityHelper::Create_GameEvent_HOME_NPC(0, person(name));
+    const kv_Point at = visitor ? kv_Point(visitor->CurPos().x, visitor->CurPos().y) : kv_Point();
+    kv_SafeDispose(visitor.get());
+    return at;
+  };
+  EntityHelper::Clear_GameEvent_HOME_NPC_POS();
+  const kv_Point first = place("maud"), second = place("ilse"), third = place("wren");
+  EXPECT_TRUE(first != second && second != third && first != third && third != kv_Point());
+  EXPECT_EQ(place("tobias"), kv_Point());
+  EntityHelper::Delete_GameEvent_HOME_NPC_POS(person("ilse"));
+  EXPECT_EQ(place("tobias"), second);
+  EXPECT_EQ(place("maud"), kv_Point()) << "has a place";
+}
+
+}  // namespace

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/core_engine.h"
+#include "game/town/entities/home_npc.h"
+#include "game/town/entities/home_props.h"
+#include "game/town/home_player.h"
+#include "game/town/step_hometown.h"
+#include "player/town/hometown_model.h"
+#include "player/user_db.h"
+#include "world/entities/entity_factory.h"
+#include "world/maps/map.h"
+
+// The running home town, and where its things are on the screen.
+namespace HomeView {
+
+inline Step_Hometown& town() { return dynamic_cast<Step_Hometown&>(*kv_RunningScene()); }
+inline Home_Player& player() { return dynamic_cast<Home_Player&>(*town().Player()); }
+inline bool isStanding() { return player().GetCurStateType() == kv_FsmType::IDLE; }
+
+inline kv_Point onScreen(const kv_Vector3D& onMap, double above = 0) {
+  const kv_Point point = *town().World()->ConvLogicToScreen(onMap);
+  return qd_PointHelper::ScaleTo({point.x, point.y - above}, town().SceneScale(), town().SceneScale());
+}
+
+inline Home_Npc* npc(std::string_view name) { return Step_Hometown::Find_HomeNpcFromCID(NPCCID::names().value(name)); }
+
+// By the name of its level, which is how the records have it.
+inline Home_Building* building(std::string_view level) {
+  const auto* const record = kv_UserDB::HometownModel().GetBuildingData(BuildingLevelCID::names().value(level));
+  return record ? dynamic_cast<Home_Building*>(
+                      kv_EntityFactory::GetInRunning(Home_Building::GetUIDByPropUID(record->m_PropUID)))
+                : nullptr;
+}
+
+}  // namespace HomeView
