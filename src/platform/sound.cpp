@@ -75,6 +75,8 @@ struct SoundDevice {
   const bool isSilent = false;   // without a sound card its sounds pass unheard,
   std::int64_t passedUntil = 0;  // until now up to this time
 
+  std::vector<std::int16_t> unheard;
+
   const bool isForTestClock = false, isRecorder = false;
 
   SoundDevice()
@@ -117,7 +119,9 @@ struct SoundDevice {
     if (!watch.onTimer)  // a worker may have opened the device, and calls are made on the main thread only
       watch.onTimer = [this] {
         if (isSilent) passSilently();
-        for (const auto& channel : std::vector(playing)) channel->look();
+        const std::vector<kv_Ref<SoundChannel>, kv_Blocks::Allocator<kv_Ref<SoundChannel>>> all(playing.begin(),
+                                                                                                playing.end());
+        for (const auto& channel : all) channel->look();
       };
     playing.push_back(channel);
     watch.start();
@@ -128,9 +132,8 @@ struct SoundDevice {
   }
 
   std::vector<std::int16_t> record(int frames) {
-    static const auto render = LPALCRENDERSAMPLESSOFT(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
-    std::vector<std::int16_t> samples(std::size_t(frames) * 2);
-    render(device, samples.data(), frames);
+    std::vector<std::int16_t> samples;
+    record(frames, samples);
     return samples;
   }
 
@@ -167,9 +170,14 @@ struct SoundDevice {
     alDistanceModel(AL_NONE);
     alListenerf(AL_GAIN, current().volume);
   }
+  void record(int frames, std::vector<std::int16_t>& samples) {
+    static const auto render = LPALCRENDERSAMPLESSOFT(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
+    samples.resize(std::size_t(frames) * 2);
+    render(device, samples.data(), frames);
+  }
   void passSilently() {
     const std::int64_t passed = std::clamp<std::int64_t>(nowMs() - std::exchange(passedUntil, nowMs()), 0, 1000);
-    record(int(passed) * SILENT_RATE / 1000);
+    record(int(passed) * SILENT_RATE / 1000, unheard);
   }
 };
 

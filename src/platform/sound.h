@@ -47,7 +47,7 @@ class Sound final : public kv_IBase {
 };
 
 // One playing of a sound. It goes on when nobody holds it.
-class SoundChannel final : public kv_IBase {
+class SoundChannel final : public kv_IBase, public kv_Blocks::Pooled {
  public:
   struct Options {
     double startMs = 0;

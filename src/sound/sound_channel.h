@@ -17,7 +17,7 @@ struct kv_SoundChannelInfoEvent {
 
 // One playing of a sound, which can be paused. Its volume has many writers: it rests at its level times its category's
 // volume; distance, duckers and fades write over that, in this order.
-class kv_SOUND_CHANNEL_INFO final : public kv_IBase {
+class kv_SOUND_CHANNEL_INFO final : public kv_IBase, public kv_Blocks::Pooled {
  public:
   using Completion = kv_Call<const kv_SoundChannelInfoEvent&>;  // at the end, and after each lap of a loop
   struct Transform {
@@ -102,5 +102,6 @@ class kv_SoundPlayer final : public kv_IBase {
  private:
   const int m_key;
   kv_Ref<platform::Sound> m_sound;
-  std::map<std::uint32_t, kv_Ref<kv_SOUND_CHANNEL_INFO>> m_channels;
+  using Channel = std::pair<const std::uint32_t, kv_Ref<kv_SOUND_CHANNEL_INFO>>;
+  std::map<std::uint32_t, kv_Ref<kv_SOUND_CHANNEL_INFO>, std::less<>, kv_Blocks::Allocator<Channel>> m_channels;
 };

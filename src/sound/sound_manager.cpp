@@ -97,9 +97,11 @@ bool kv_SoundManager::IsCache(std::string_view path) const {
 }
 
 kv_Resource_Sound* kv_SoundManager::Cache(std::string_view path) {
+  // The rows name their files as the cache does.
+  if (const auto known = m_cache.find(path); known != m_cache.end() && known->second->Core())
+    return known->second.get();
   const std::string key = qd_PathHelper::ConvPathFormat(path);
-  const auto known = m_cache.find(key);
-  if (known != m_cache.end() && known->second->Core()) return known->second.get();
+  if (const auto known = m_cache.find(key); known != m_cache.end() && known->second->Core()) return known->second.get();
   const auto resource = kv_ResourceFactory::Create<kv_Resource_Sound>(key, kv_ResourceType::SOUND);
   if (resource) m_cache[key] = resource;
   return resource.get();
@@ -268,8 +270,8 @@ const kv_SoundManager::Play* kv_SoundManager::find(int activeId) const {
 }
 
 // A copy, since listeners start and stop sounds while it is walked.
-std::vector<int> kv_SoundManager::idsWhere(bool (*matches)(const Play&)) const {
-  std::vector<int> ids;
+kv_SoundManager::Ids kv_SoundManager::idsWhere(bool (*matches)(const Play&)) const {
+  Ids ids;
   for (const auto& [id, play] : m_plays)
     if (matches(play)) ids.push_back(id);
   return ids;

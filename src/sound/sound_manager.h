@@ -138,7 +138,8 @@ class kv_SoundManager final : public kv_EventDispatcher {
   }
   Play* find(int activeId);
   const Play* find(int activeId) const;
-  std::vector<int> idsWhere(bool (*matches)(const Play&)) const;
+  using Ids = std::vector<int, kv_Blocks::Allocator<int>>;
+  Ids idsWhere(bool (*matches)(const Play&)) const;
 
   bool IsSkipShortTick(int soundId, int skipTick);
   int PlayBase(kv_Resource_Sound& resource, const kv_SoundListInfoType& row, kv_SoundPlayer::Start start);
@@ -154,7 +155,7 @@ class kv_SoundManager final : public kv_EventDispatcher {
 
   Locator m_locator;
   std::map<std::string, kv_Ref<kv_Resource_Sound>, std::less<>> m_cache;
-  std::map<int, Play> m_plays;
+  std::map<int, Play, std::less<>, kv_Blocks::Allocator<std::pair<const int, Play>>> m_plays;
   std::map<int, std::int64_t> m_lastStarts;  // by sound id, on the real clock
   kv_SndCmdRunner m_music{kv_ESndCmdQueueChannel::CMD_CHANNEL_BGM};
   std::array<Category, 3> m_categories;

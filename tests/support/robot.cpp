@@ -25,9 +25,9 @@ kv_Point between(kv_Point from, kv_Point to, double share) {
 int stepsIn(int ms) { return std::max((ms + Robot::FRAME_MS - 1) / Robot::FRAME_MS, 1); }
 
 std::filesystem::path pictureFolder() {
-  const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
+  const testing::TestInfo* const test = testing::UnitTest::GetInstance()->current_test_info();
   return std::filesystem::path(forgedSample()).parent_path() / "pictures" /
-         fmt::format("{}.{}", test.test_suite_name(), test.name());
+         (test ? fmt::format("{}.{}", test->test_suite_name(), test->name()) : "benchmark");
 }
 
 }  // namespace

@@ -15,6 +15,10 @@ kv_StateEffectHandle::kv_StateEffectHandle(kv_StateEffect effect, std::uint32_t 
       m_uDuration(effect.GetDuration()),
       m_bIsPeriodic(isPeriodic) {}
 
+std::pair<std::int64_t, int> kv_StateEffectHandle::beginning() const {
+  return {m_uStartTick, m_pEffect.GetStateEffectGroup().m_cidKey};
+}
+
 void kv_StateEffectHandle::ResetStartTick() { m_uStartTick = qd_TimeHelper::GetTickCount(); }
 
 void kv_StateEffectHandle::AddDuration(std::uint32_t seconds) {

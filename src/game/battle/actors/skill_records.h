@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <utility>
 
 #include "objects/ref.h"
 
@@ -44,6 +45,8 @@ class kv_StateEffectHandle {
   std::int64_t GetStartTick() const { return m_uStartTick; }
   void SetStartTick(std::int64_t tick) { m_uStartTick = tick; }
   void ResetStartTick();  // to now
+  // To sort by: one of two that begin together is always the first.
+  std::pair<std::int64_t, int> beginning() const;
   std::uint32_t GetDurationSec() const { return m_uDuration; }
   void ResetDuration(std::uint32_t seconds) { m_uDuration = seconds; }
   void AddDuration(std::uint32_t seconds);

@@ -103,7 +103,7 @@ void SkillButtonGroup::RefreshStateEffect() {
   const Actor_CoreEntity* const owner = Owner();
   if (!owner) return;
   owner->SkillManager().GetStateEffectList(m_states, kv_ConstVars::SKLBTNGROUP_MAX_BUFF);
-  std::ranges::stable_sort(m_states, {}, &kv_StateEffectHandle::GetStartTick);
+  std::ranges::sort(m_states, {}, &kv_StateEffectHandle::beginning);
   auto slot = m_stateSlots.begin();
   for (const kv_StateEffectHandle* const state : m_states) {
     if (slot == m_stateSlots.end()) break;

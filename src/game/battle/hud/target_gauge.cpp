@@ -237,7 +237,7 @@ void TargetingGuage_UI::RefreshStateEffect(kv_ActorEntity& target) {
   m_stateEffectList.clear();
   if (const auto* const actor = dynamic_cast<Actor_CoreEntity*>(&target))
     actor->SkillManager().GetStateEffectList(m_stateEffectList, V::TARGETGAUGE_NUM_MAX_STATE);
-  std::ranges::stable_sort(m_stateEffectList, std::greater(), &kv_StateEffectHandle::GetStartTick);
+  std::ranges::sort(m_stateEffectList, std::greater(), &kv_StateEffectHandle::beginning);
 
   Filling marks(m_states);
   for (const kv_StateEffectHandle* const handle : m_stateEffectList) {
