@@ -1,9 +1,10 @@
-#include <ctime>
-
-#include "base/event_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/tables/characters/monster_tables.h"
 #include "engine/vars.h"
+#include "game/battle/actors/skill_records.h"
+#include "game/battle/display/damage_entity.h"
+#include "game/battle/skills/skill_helper.h"
+#include "game/battle/skills/skill_manager.h"
 #include "measure.h"
 #include "platform/gpu_switch.h"
 #include "render/renderer2d.h"
@@ -28,15 +29,17 @@ void addMonsters(int count) {
   for (int i = 0; i < count; ++i) {  // two bands that face each other; the hero's is friendly
     const int alliance = i % 2 ? AllianceType::Red : AllianceType::Blue;
     const int x = int(start.x) + 60 + i % 10 * 50, y = int(start.y) - 120 + i / 10 * 50;
-    server.EntityFactory()->Register(
-        qdvs_EntityHelper::CreateMonster(0, kinds[i / 2 % 2], 8, alliance, 0, MonsterSpawnGradeType::Normal, x, y, 1, 0, 0),
-        true);
+    server.EntityFactory()->Register(qdvs_EntityHelper::CreateMonster(0, kinds[i / 2 % 2], 8, alliance, 0,
+                                                                      MonsterSpawnGradeType::Normal, x, y, 1, 0, 0),
+                                     true);
   }
 }
 
 void SixtyFighters(benchmark::State& state) {
   setenv("GALLIUM_NOOP", "true", 0), setenv("GALLIUM_THREAD", "0", 0);
   MissionRobot robot;
+  robot.server.account("veteran").m_vecClearedMission.push_back(
+      {.m_ncid = kv_ConstVars::TRANSFORMERDRAGORNBORN_TRANSFORM_QUALIFICATION_CLEAR_MISSION_CID});  // for its gauge
   robot.begin("bog_01");
   int present = 0;
   vs_VirtualServer::INST().EntityFactory()->forEachActor([&](vs_ActorEntity&) { ++present; });
@@ -45,17 +48,32 @@ void SixtyFighters(benchmark::State& state) {
   MissionRobot::player().ActivateBattleController(true);
 
   const platform::WindowDrawing drawing(true);
-  const auto frame = [&] {
+  const int skills[] = {SkillCID::names().value("cleave"), SkillCID::names().value("shield_wall")};
+  auto frame = [&, frames = 0]() mutable {
+    if (++frames % 60 == 0) kv_SkillHelper::LaunchUserSkill(skills[frames / 60 % 2], MissionRobot::player().ID());
     vs_VirtualServer::INST().EntityFactory()->forEachActor([](vs_ActorEntity& actor) { actor.SetUndying(true); });
     robot.rig().step(FRAME_MS);
   };
   for (int i = 0; i < 3000; ++i) frame();
   measure(state, frame);
-  int fighting = 0, seen = 0;
-  vs_VirtualServer::INST().EntityFactory()->forEachActor([&](vs_ActorEntity& actor) { fighting += actor.IsInCombat(); });
-  kv_EntityFactory::Running()->ForEach_All([&](kv_IEntity& entity) { return seen += dynamic_cast<Net_CoreEntity*>(&entity) != nullptr, true; });
-  state.counters["fighting"] = fighting;
-  state.counters["seen"] = seen;
+
+  int inView = 0, numbers = 0, cooling = 0;
+  kv_EntityFactory::Running()->ForEach_Viewport([&](kv_IEntity& entity) {
+    inView += dynamic_cast<Net_CoreEntity*>(&entity) != nullptr;
+    numbers += dynamic_cast<DamageEntity*>(&entity) != nullptr;
+    return true;
+  });
+  for (const int key : skills) {
+    const auto* const skill = MissionRobot::player().SkillManager().SkillSlot().GetSkill(key);
+    cooling += skill && skill->mRemainCoolTime > 0;
+  }
+  state.counters["inView"] = inView;
+  state.counters["numbers"] = numbers;
+  state.counters["cooling"] = cooling;
+  state.counters["hud"] = robot.isOpen(UIFileCID::Skill) + robot.isOpen(UIFileCID::BattleMinimap) +
+                          robot.isOpen(UIFileCID::MissionTimer) + robot.isOpen(UIFileCID::SkillConnect) +
+                          robot.isOpen(UIFileCID::MissionTargetingGuage) + robot.isOpen(UIFileCID::MissionDoingInfo) +
+                          robot.isOpen(UIFileCID::MissionLPBar);
   state.counters["drawCalls"] = robot.client().Renderer()->DrawingCall();
 }
 BENCHMARK(SixtyFighters)->Unit(benchmark::kMillisecond)->Iterations(2000);
