@@ -21,7 +21,7 @@ TEST_F(SceneLoading, StartsWhereTheZoneSaysUnlessBothCoordinatesAreGiven) {
     kv_Point given;
     int sector;
     kv_Vector3D start;
-  } cases[] = {{{0, 0}, 0, {260, 470}}, {{500, 0}, 0, {260, 470}}, {{500, 400}, 1, {500, 400}}};
+  } cases[] = {{{0, 0}, 0, {350, 460}}, {{500, 0}, 0, {350, 460}}, {{500, 400}, 1, {500, 400}}};
   for (const auto& [given, sector, start] : cases) {
     ASSERT_TRUE(fresh().CreateFromZoneEx(zone("wolf_wood"), 1, given));
     EXPECT_FALSE(place->CreateFromZoneEx(zone("brookhollow")));
