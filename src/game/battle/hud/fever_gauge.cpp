@@ -291,6 +291,6 @@ void BattleFeverGauge::Render(kv_IRenderer& renderer, const kv_IRenderableArgs* 
   if (!items || !world) return;
   const kv_Pushed pushed;
   kv_MatrixStack::Current().identity();
-  qd_EngineHelper::ApplyScreenScaling(kv_MatrixStack::Current());
+  qd_EngineHelper::ApplyScalingAll(kv_MatrixStack::Current());  // the items fly through the scene
   items->Render(renderer, world.get());
 }

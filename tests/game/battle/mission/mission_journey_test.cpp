@@ -1,7 +1,10 @@
 #include <fmt/format.h>
 
+#include "data/constants/const_vars.h"
 #include "data/enums/world_types.h"
 #include "game/battle/skills/skill_helper.h"
+#include "game/scenes/startup/loading_bar_helper.h"
+#include "model/model.h"
 #include "support/mission_robot.h"
 #include "vserver/actors/user.h"
 #include "vserver/entities/entity_factory.h"
@@ -27,6 +30,31 @@ struct MissionJourney : testing::Test {
   void cast(std::string_view skill) {  // the server refuses it while it cools down
     if (robot.player().GetLockOnTarget())
       kv_SkillHelper::LaunchUserSkill(SkillCID::names().value(skill), robot.player().ID());
+  }
+
+  // From the first sector to the next. Behind the portal the hero is a dragon, and later itself again.
+  void transformOnTheWay(const std::function<bool()>& isTime) {
+    robot.server.account("veteran").m_vecClearedMission.push_back(
+        {.m_ncid = kv_ConstVars::TRANSFORMERDRAGORNBORN_TRANSFORM_QUALIFICATION_CLEAR_MISSION_CID});
+    robot.begin("forest_01");
+    const std::string ownModel = robot.player().Model()->core()->GetURL();
+    auto* const hero = dynamic_cast<vs_User*>(vs_VirtualServer::INST().EntityFactory()->Get(robot.player().ID()));
+    ASSERT_TRUE(hero);
+    hero->RestoreLP(0, 300, 0, 0, 0, 0, 0);
+    for (int i = 0; i < 120 && !isTime(); ++i) robot.playOn();
+    robot.tap(UIFileCID::MissionLPBar, "btn_transform");
+    robot.until([&] { return robot.player().IsTransformed(); });
+    for (int i = 0; i < 60 && robot.scene().DoingSectorIndex() == 0; ++i) robot.playOn();
+    robot.until([] { return !qd_LoadingBarHelper::NowLoading() && MissionRobot::isPlayed(); });
+    robot.wait(2500);
+    robot.picture("behind");
+    EXPECT_EQ(robot.scene().DoingSectorIndex(), 1);
+    EXPECT_TRUE(robot.player().IsTransformed());
+    EXPECT_NE(robot.player().Model()->core()->GetURL(), ownModel);
+    robot.until([&] { return !robot.player().IsTransformed(); }, 40000);
+    robot.wait(1500);
+    robot.picture("itself");
+    EXPECT_EQ(robot.player().Model()->core()->GetURL(), ownModel);
   }
 
   MissionRobot robot;
@@ -70,6 +98,14 @@ TEST_F(MissionJourney, TheHeroOfTheFirstFlamesTurnsDragonAndBack) {
   robot.wait(1000);
   robot.picture("back");
   EXPECT_FALSE(hero->isDragon());
+}
+
+TEST_F(MissionJourney, APortalTakesTheDragonAlong) {
+  transformOnTheWay([&] { return !robot.nearestEnemy(); });
+}
+
+TEST_F(MissionJourney, APortalTakesTheHeroAlongInTheMiddleOfTheChange) {
+  transformOnTheWay([&] { return robot.scene().PortalState() != Step_MissionPlay::PORTAL_NONE; });
 }
 
 TEST_F(MissionJourney, NobodyDefendsTheSluiceGate) {
