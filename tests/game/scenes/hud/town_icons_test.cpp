@@ -1,0 +1,34 @@
+#include "game/scenes/hud/town_icons.h"
+
+#include "game/scenes/web/web_view_helper.h"
+#include "game/social/dunnet_helper.h"
+#include "protocol/login_session.h"
+#include "support/town_robot.h"
+#include "ui/ui_mgr.h"
+
+namespace {
+
+TEST(TownIcons, LeadToTheNoticesAndTellWhyTheServiceCannotBeReached) {
+  TownRobot robot;
+  robot.signIn();
+  EXPECT_FALSE(robot.sees(UIFileCID::DunnetIcon, "group_noti"));
+  kv_UIMgr::INST->ckey_find<DunnetIcon_UI>(UIFileCID::DunnetIcon)->ViewNewNotive(true);
+  EXPECT_TRUE(robot.sees(UIFileCID::DunnetIcon, "group_noti"));
+
+  qd_DunnetHelper::session().IsMaintenance = true;
+  for (int twice = 0; twice < 2; ++twice) {
+    robot.tap(UIFileCID::DunnetIcon, "btn_icon");
+    robot.wait(400);
+    EXPECT_TRUE(robot.sees("This service is being looked after."));
+    if (!twice) robot.picture("maintenance");
+    robot.tap("OK");
+    robot.until([&] { return !robot.sees("OK"); });
+  }
+  qd_DunnetHelper::session() = {};
+
+  robot.tap(UIFileCID::NoticeIcon, "btn_icon");
+  robot.until(WebViewHelper::IsOpenWebView);
+  WebViewHelper::CloseWebView();
+}
+
+}  // namespace
