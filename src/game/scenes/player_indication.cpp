@@ -38,6 +38,8 @@ void PlayerIndication_UI::DeactiveUI() {
   SetVisible_NoAnim(false);
 }
 
+Net_CoreEntity* PlayerIndication_UI::AttatchEntity() const { return m_user.lock().get(); }
+
 void PlayerIndication_UI::setRenderGroupmode(int mode) {
   if (std::exchange(m_mode, mode) == mode) return;
   for (int i = TOP; i <= BOTTOM; ++i) {
