@@ -1,0 +1,165 @@
+#include "data/data_factory.h"
+#include "data/tables/world/mission_tables.h"
+#include "game/scenes/navigation/navi_handler.h"
+#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/town/step_hometown.h"
+#include "game/worldmap/worldmap_screen.h"
+#include "game/worldmap/worldmap_spot.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+#include "support/changed_row.h"
+#include "support/mission_robot.h"
+#include "support/robot/list_hand.h"
+#include "ui/ui_mgr.h"
+
+namespace {
+
+using Id = UIFileCID;
+
+constexpr ScreenDef FORMATION[] = {{Id::Formation, "None", UILayerGroup::NORMAL}};
+
+struct WorldmapJourney : testing::Test {
+  static Worldmap_UI& map() { return *kv_AwakeScreen<Worldmap_UI>(Id::Worldmap); }
+  static UI_WorldmapSpot& spot(std::string_view name) { return *map().findSpot(WorldmapSpotCID::names().value(name)); }
+
+  void openMap() {
+    robot.open(Id::Worldmap);
+    robot.until([] { return !map().view().isCameraMoving(); });
+  }
+  void tapSpot(std::string_view name) {
+    const kv_Vector3D& at = spot(name).CurPos();
+    robot.tapAt(map().view().WorldPosToScreenPos({at.x, at.y}));
+    robot.until([&] { return robot.sees(Id::WorldmapMissionList, "txt_spot_name"); });
+    robot.wait(300);
+  }
+  void choose(std::string_view mission) {
+    ListHand(robot, {Id::WorldmapMissionList, "list_mission"}).tap(std::string(mission));
+    robot.until([&] { return robot.isOpen(Id::WorldmapMissionStart); });
+    robot.wait(300);
+  }
+  // From the start popup to the choice of a helper, and on.
+  void setOut() {
+    robot.tap(Id::WorldmapMissionStart, "btn_start");
+    robot.tap("Go");
+    robot.until([&] { return robot.sees(Id::FriendSkill, "list_friends"); });
+    robot.wait(300);
+    robot.tap(Id::FriendSkill, "btn_confirm");
+  }
+  // The town stands, and the map can be dragged.
+  void expectMapTakesInput(const std::string& what) {
+    robot.until([] { return !qd_LoadingBarHelper::NowLoading() && !map().view().isCameraMoving(); });
+    ASSERT_TRUE(Step_Hometown::running()) << what;
+    const kv_Point before = map().view().mapPoint();
+    robot.dragAt({500, 500}, {440, 500});
+    EXPECT_GT(map().view().mapPoint().x, before.x) << what;
+  }
+
+  MissionRobot robot{{.screens = FORMATION}};
+};
+
+TEST_F(WorldmapJourney, FromTheValleyToAMissionAndHome) {
+  Account& veteran = robot.server.account("veteran");
+  veteran.m_vecClearedMission.clear();
+  openMap();
+  EXPECT_FALSE(spot("notice_board").Visible());
+  EXPECT_FALSE(spot("low_bog").Enabled());
+  robot.picture("valley");
+  robot.dragAt({500, 500}, {440, 460});
+  robot.wheelAt({500, 500}, 2);
+
+  tapSpot("wolf_wood");
+  robot.picture("list");
+  robot.tapAt({200, 500});
+  robot.until([&] { return !robot.isOpen(Id::WorldmapMissionList) && !map().view().isCameraMoving(); });
+  tapSpot("wolf_wood");
+  choose("Wolf wood");
+  robot.picture("start");
+  robot.tap(Id::WorldmapMissionStart, "btn_reward_preview");
+  robot.until([&] { return robot.isOpen(Id::RewardPreview); });
+  robot.wait(300);
+  robot.picture("rewards");
+  robot.tap(Id::RewardPreview, "btn_confirm");
+
+  robot.tap(Id::WorldmapMissionStart, "btn_start");
+  robot.until([&] { return robot.sees("Go"); });
+  robot.wait(300);
+  robot.picture("confirmation");
+  robot.tap("Go");
+  robot.until([&] { return robot.sees(Id::FriendSkill, "list_friends"); });
+  robot.wait(300);
+  robot.picture("helpers");
+  robot.server.log();
+  robot.tap(Id::FriendSkill, "btn_confirm");
+  robot.until([&] { return robot.isOpen(Id::MissionBrief); }, 60000);
+  const std::string log = robot.server.log();
+  const auto asked = log.find("CHECK_REQUIRE_MISSION_EX_REQ"), opened = log.find("CREATE_MISSION_SINGLE_REQ");
+  EXPECT_LT(asked, opened) << log;
+  EXPECT_NE(opened, log.npos) << log;
+  robot.wait(1000);
+  robot.goHome();
+  EXPECT_EQ(kv_UserDB::UserStatusModel().Energy(), 21);
+}
+
+TEST_F(WorldmapJourney, EveryRefusalLeavesAMapOrATownThatTakesInput) {
+  openMap();
+  ChangedRow wood(kv_DataFactory::MissionEx().Get(MissionRobot::idOf("forest_01")));
+  tapSpot("wolf_wood");
+  choose("Wolf wood");
+  wood->m_Condition.m_nEntering_Brem = 1000000;
+  setOut();
+  robot.until([&] { return robot.sees("You have too little money for this."); });
+  expectMapTakesInput("money");
+  wood->m_Condition.m_nEntering_Brem = 0;
+
+  map().SelectMission(MissionRobot::idOf("wolf_moon"), 0, true);
+  setOut();
+  robot.until([&] { return robot.sees("This event is over."); });
+  robot.tap("Close");
+  robot.wait(500);
+  EXPECT_TRUE(robot.isOpen(Id::WorldmapMissionStart));
+  robot.tap(Id::WorldmapMissionStart, "btn_exit");
+  expectMapTakesInput("event");
+
+  // The server knows better than the client. The town has gone by then, and is entered anew.
+  robot.server.account("veteran").m_User.m_StatusInfo.m_sEnergy = 0;
+  tapSpot("wolf_wood");
+  choose("Wolf wood");
+  setOut();
+  robot.until([] { return !Step_Hometown::running(); });
+  robot.until([] { return Step_Hometown::running() && !qd_LoadingBarHelper::NowLoading(); }, 60000);
+  robot.wait(1000);
+  robot.picture("refused");
+  robot.back();
+  openMap();
+  expectMapTakesInput("server");
+}
+
+TEST_F(WorldmapJourney, ATripToThePartyLeadsBackToTheSameQuestion) {
+  const auto isAsked = [&] { return robot.sees("Change party"); };
+  openMap();
+  tapSpot("wolf_wood");
+  choose("Wolf wood");
+  robot.tap(Id::WorldmapMissionStart, "btn_start");
+  robot.tap("Change party");
+  robot.until([&] { return robot.isOpen(Id::Formation) && !robot.isOpen(Id::Worldmap); });
+  robot.wait(1000);
+  EXPECT_FALSE(isAsked());
+
+  NaviHandler::INSTANCE().OnUI_WorldMap();
+  robot.until(isAsked);
+  EXPECT_TRUE(robot.isOpen(Id::WorldmapMissionList) && robot.isOpen(Id::WorldmapMissionStart));
+  robot.wait(1000);
+  robot.tap("Change party");
+  robot.wait(1000);
+
+  // Closed before the first step: nothing opens over the town, nor later.
+  NaviHandler::INSTANCE().OnUI_WorldMap();
+  NaviHandler::INSTANCE().OnUI_Root(false);
+  robot.wait(1000);
+  EXPECT_FALSE(robot.isOpen(Id::WorldmapMissionList) || isAsked());
+  NaviHandler::INSTANCE().OnUI_WorldMap();
+  robot.wait(1000);
+  EXPECT_FALSE(robot.isOpen(Id::WorldmapMissionList) || isAsked());
+}
+
+}  // namespace
