@@ -9,7 +9,6 @@
 #include "files/local_storage.h"
 #include "game/fishing/fishing_helper.h"
 #include "game/friends/friend_skill_screen.h"
-#include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
 #include "game/worldmap/worldmap_screen.h"
 #include "player/items/equip_model.h"
@@ -112,12 +111,11 @@ void Worldmap_UI::OnStartFishing() {
 
 // --- Both ---
 
-// Leaving the town closes this map. When the town has refused, it stays, and the map takes input again.
+// The town has told why when it refuses, and the map takes input again. Else the loading screen is up: leaving the town
+// closes this map.
 void Worldmap_UI::leaveTown(const std::function<bool()>& ask, bool activatesMenu) {
   const kv_Ref held(this);
-  qd_LoadingBarHelper::StartLoading(nullptr, nullptr, true);
-  CloseMissionUI(activatesMenu);
-  if (ask()) return kv_EngineINST->LeaveRunning();
-  if (!activatesMenu) CloseMissionUI();
-  qd_LoadingBarHelper::EndLoading();
+  const bool leaves = ask();
+  CloseMissionUI(activatesMenu || !leaves);
+  if (leaves) kv_EngineINST->LeaveRunning();
 }

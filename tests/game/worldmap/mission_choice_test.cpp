@@ -97,8 +97,9 @@ TEST_F(MissionChoice, TheStartPopupForgetsTheMissionBefore) {
   show("bridge_at_dusk");  // gives nothing
   EXPECT_EQ(robot.text(START, "txt_mission_type"), "Story");
   for (int slot = 0; slot < 6; ++slot)
-    EXPECT_FALSE(robot.sees(START, dynamic_cast<WorldMap_MissionStart_UI&>(*kv_UIMgr::INST->ckey_find(START))
-                                       .Get_RewardItemSlot_CustomId(slot)));
+    EXPECT_FALSE(robot.sees(
+        START,
+        dynamic_cast<WorldMap_MissionStart_UI&>(*kv_UIMgr::INST->ckey_find(START)).Get_RewardItemSlot_CustomId(slot)));
 }
 
 }  // namespace

@@ -40,7 +40,7 @@ struct Worldmap : NaviStage {
 TEST_F(Worldmap, ShowsWhatIsOpenAndWhatIsNewAcrossARestart) {
   constexpr auto STATES = kv_StorageType::E_STORAGE_TYPE_MISSION_STATE;
   const auto id = [](std::string_view mission) { return std::uint32_t(MissionCID::names().value(mission)); };
-  const std::string all = "wolf_wood, low_bog new, mill new, dragon_spring (locked), standing_stones (locked), ";
+  const std::string all = "wolf_wood new, low_bog new, mill new, dragon_spring (locked), standing_stones (locked), ";
   EXPECT_EQ(spots(), all);
   EXPECT_TRUE(map().GetNewMissionNew());
   robot.picture("valley");
@@ -57,7 +57,7 @@ TEST_F(Worldmap, ShowsWhatIsOpenAndWhatIsNewAcrossARestart) {
   kv_UserDB::MissionModel().RecvMissionSuccess(int(id("mill_01")));
   map().ReloadSpot();
   robot.wait(500);
-  EXPECT_EQ(spots(), "wolf_wood, low_bog, mill, dragon_spring new, standing_stones (locked), ");
+  EXPECT_EQ(spots(), "wolf_wood new, low_bog, mill, dragon_spring new, standing_stones (locked), ");
 }
 
 TEST_F(Worldmap, IsDraggedAndZoomed) {
