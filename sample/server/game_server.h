@@ -40,6 +40,7 @@ class GameServer {
   static std::string newKey();
   const std::string* accountOfKey(const std::string& key) const;
   Session* sessionOf(std::string_view account);  // null while it is not online
+  std::list<Session>& sessions() { return m_sessions; }  // also of those who have not logged in
   void seeOff(Session& session);  // tells the features now that a closed session has left, not at the end of the poll
 
   // For the features: their handlers, each a void(Session&, const Request&).

@@ -9,7 +9,12 @@
 
 class GameServer;
 
-enum class Place { HomeTown, Mission };
+enum class Place { HomeTown, Mission, Metropolis };
+
+struct CityPlace {
+  int channel = 1, sector = 0;
+  kv_Point at;  // or on the way there
+};
 
 // One client's connection. It may be gone after any poll: keep the account's name instead.
 class Session {
@@ -19,7 +24,8 @@ class Session {
   GameServer& server() const { return m_server; }
 
   bool versionAccepted = false;
-  Place place = Place::HomeTown;
+  Place place = Place::HomeTown;  // movePlayer() changes it
+  CityPlace city;                 // while the player is in the metropolis
   void logIn(const std::string& account) { m_account = account; }
   bool loggedIn() const { return !m_account.empty(); }
   const std::string& accountName() const { return m_account; }

@@ -26,7 +26,9 @@
 #include "game/scenes/scene_screens.h"
 #include "game/shop/cash_hooks.h"
 #include "game/story/story_screens.h"
+#include "game/town/metropolis/channel_hooks.h"
 #include "game/town/town_hooks.h"
+#include "game/town/town_screens.h"
 #include "game/worldmap/worldmap_screens.h"
 #include "protocol/client_packets.h"
 
@@ -34,6 +36,7 @@
 void registerFeatures() {
   kv_DefClientPacket& packets = kv_DefClientPacket::INST();
   SOCKET_CASH::registerHooks(packets);
+  SOCKET_CHANNEL::registerHooks(packets);
   SOCKET_CHAT::registerHooks(packets);
   SOCKET_DRAGON_FORM::registerHooks(packets);
   SOCKET_DRAGON_INFO::registerHooks(packets);
@@ -63,6 +66,7 @@ std::vector<ScreenDef> gameScreens() {
       resultsScreens(),
       sceneScreens(),
       storyScreens(),
+      townScreens(),
       worldmapScreens(),
   };
   std::vector<ScreenDef> rows;

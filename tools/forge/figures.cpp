@@ -247,7 +247,7 @@ class Figures {
   const std::string m_path, m_key;
   Sketch::Palette m_palette;
   std::map<std::string, kv_EquipFile, std::less<>> m_clothes;
-  PictureSheet m_sheet{SHEET_WIDTH, GAP};
+  PictureSheet m_sheet{m_source.attribute("sheet").as_int(SHEET_WIDTH), GAP};  // in pixels
 };
 
 }  // namespace

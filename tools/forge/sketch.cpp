@@ -127,6 +127,22 @@ void Sketch::addCopies(const pugi::xml_node& element, const Palette& palette) {
   m_shift = origin;
 }
 
+void Sketch::addPart(const pugi::xml_node& element, Palette palette) {
+  const auto isElement = [](const pugi::xml_node& node) { return node.type() == pugi::node_element; };
+  const pugi::xml_node part = element.root().find_child(isElement).find_child_by_attribute(
+      "part", "name", element.attribute("of").value());
+  if (!part) throw std::runtime_error("no such part: " + std::string(element.attribute("of").value()));
+  for (const pugi::xml_attribute entry : element.attributes())
+    if (const std::string_view name = entry.name(); name != "of" && name != "at")
+      palette[entry.name()] = color(entry.value(), palette);
+  const Point origin = m_shift;
+  for (const Point& at : element.attribute("at") ? pointsOf(element, "at") : Points{{0, 0}}) {
+    m_shift = {origin.x + at.x, origin.y + at.y};
+    addChildren(part, palette);
+  }
+  m_shift = origin;
+}
+
 void Sketch::add(const pugi::xml_node& element, const Palette& palette) {
   const std::string_view kind = element.name();
   if (kind == "ellipse") return paint(ellipse(element), {}, element, palette);
@@ -134,6 +150,7 @@ void Sketch::add(const pugi::xml_node& element, const Palette& palette) {
   if (kind == "blob") return paint(curveThrough(element, true), {}, element, palette);
   if (kind == "puff") return paint(puff(element), {}, element, palette);
   if (kind == "copies") return addCopies(element, palette);
+  if (kind == "part") return addPart(element, palette);
   if (kind == "palette") return;
   if (kind == "glyph") return addGlyph(element, palette);
   if (kind == "limb") {

@@ -23,6 +23,8 @@ class xml_node;
 //   <box at="0,0" size="40,12" radius="6" fill="paper"/>              with round corners; half its sides, like an
 //   ellipse <puff at="0,-90" size="60,40" bumps="9" fill="leaf"/>             an ellipse with a rim like a cloud's
 //   <copies at="-40,0 40,0">…</copies>                                what it holds, moved to each of these places
+//   <part of="window" at="-40,0 40,0" frame="teal"/>                  likewise what <part name="window"> holds, which
+//   stands beside the sketches of a file; further attributes are colours of its palette
 //   <glyph of="🍄" at="0,-10" size="24"/>                             for small things, in a square of that side
 // Colours are #RRGGBB, #AARRGGBB or a name of the palette. What is filled has an outline in the colour "line", unless
 // line="none"; flat="true" leaves the light out.
@@ -49,6 +51,7 @@ class Sketch {
  private:
   void addChildren(const pugi::xml_node& element, const Palette& palette);
   void addCopies(const pugi::xml_node& element, const Palette& palette);
+  void addPart(const pugi::xml_node& element, Palette palette);
   void add(const pugi::xml_node& element, const Palette& palette);
   void paint(Points outline, Points line, const pugi::xml_node& element, const Palette& palette);
   void addGlyph(const pugi::xml_node& element, const Palette& palette);

@@ -5,6 +5,7 @@
 #include "protocol/messages/mission_messages.h"
 #include "server/game/energy.h"
 #include "server/game/features.h"
+#include "server/game/metropolis.h"
 #include "server/game/refusals.h"
 
 namespace {
@@ -63,7 +64,7 @@ void openRun(Session& session, const CPacket_CREATE_MISSION_SINGLE_REQ& request)
     return session.send(CPacket_CREATE_MISSION_SINGLE_RES{code});
   Account& account = session.account();
   account.m_Run = {.m_Mission = request.m_Mission};
-  session.place = Place::Mission;
+  movePlayer(session, Place::Mission);
   changeEnergy(session, -kv_DataFactory::MissionEx().Get(request.m_Mission)->m_Condition.m_nEntering_Ap);
   session.send(CPacket_CREATE_MISSION_SINGLE_RES{});
 }
@@ -76,11 +77,6 @@ void startRun(Session& session, const CPacket_MISSION_START_REQ& request) {
   session.send(CPacket_MISSION_START_RES{});
 }
 
-void goHome(Session& session, const CPacket_GOTO_HOMETOWN_REQ&) {
-  session.place = Place::HomeTown;
-  session.send(CPacket_GOTO_HOMETOWN_RES{});
-}
-
 }  // namespace
 
-void serveMissions(GameServer& server) { server.on(listClearedMissions, checkMission, openRun, startRun, goHome); }
+void serveMissions(GameServer& server) { server.on(listClearedMissions, checkMission, openRun, startRun); }

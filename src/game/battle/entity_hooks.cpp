@@ -10,6 +10,8 @@
 #include "game/battle/players/net_player.h"
 #include "game/scenes/entities/actor_create_helper.h"
 #include "game/scenes/step_core_running.h"
+#include "game/town/metropolis/city_arrival.h"
+#include "game/town/step_metropolis.h"
 #include "player/fellows/fellow_model.h"
 #include "player/progress/mission_model.h"
 #include "player/status_model.h"
@@ -94,8 +96,16 @@ void Recv_DIE_NOTIFY(const CPacket_DIE_NOTIFY& notice) {
   actor->OnDie(notice.m_nActionKey, notice.m_Attacker, false);
 }
 
+// Another user of the metropolis.
+void Recv_USER_NOTIFY(const CPacket_USER_NOTIFY& notice) {
+  if (CityArrival::defer(Recv_USER_NOTIFY, notice)) return;
+  if (Step_MetroPolis* const city = Step_MetroPolis::running()) city->setUser(notice);
+}
+
 // The player goes only with its scene.
 void Recv_DELETE_OBJECT_NOTIFY(const CPacket_DELETE_OBJECT_NOTIFY& notice) {
+  if (CityArrival::defer(Recv_DELETE_OBJECT_NOTIFY, notice)) return;
+  if (Step_MetroPolis* const city = Step_MetroPolis::running()) return city->removeUser(notice.m_UserUID);
   const auto actor = actorOf(notice.m_UserUID);
   if (actor && actor.get() != scenePlayer()) actor->Recv_DELETE_OBJECT();
 }
@@ -115,12 +125,14 @@ void Recv_MOVE_RES(const CPacket_MOVE_RES& answer) {
 }
 
 void Recv_MOVE_NOTIFY(const CPacket_MOVE_NOTIFY& notice) {
+  if (CityArrival::defer(Recv_MOVE_NOTIFY, notice)) return;
   const kv_Point* from = notice.m_vCurPos != kv_Point() ? &notice.m_vCurPos : nullptr;
   if (const auto actor = actorOf(notice.m_UserUID))
     actor->Recv_MOVE(notice.m_vDestPos, notice.m_nMoveSpeed, notice.m_LockonTargetUID, from);
 }
 
 void Recv_STOP_MOVE_NOTIFY(const CPacket_STOP_MOVE_NOTIFY& notice) {
+  if (CityArrival::defer(Recv_STOP_MOVE_NOTIFY, notice)) return;
   if (const auto actor = actorOf(notice.m_UserUID)) actor->Recv_STOP(notice.m_vCurPos, notice.m_sErrorCode);
 }
 
@@ -196,7 +208,7 @@ void Recv_SKILL_STATUS_NOTIFY(const CPacket_SKILL_STATUS_NOTIFY& notice) {
 
 void registerHooks(kv_DefClientPacket& packets) {
   registerDropHooks(packets);
-  packets.onAnswers(Recv_MONSTER_NOTIFY, Recv_FELLOW_NOTIFY, Recv_TOTEM_NOTIFY, Recv_DIE_NOTIFY,
+  packets.onAnswers(Recv_MONSTER_NOTIFY, Recv_FELLOW_NOTIFY, Recv_TOTEM_NOTIFY, Recv_DIE_NOTIFY, Recv_USER_NOTIFY,
                     Recv_DELETE_OBJECT_NOTIFY, Recv_REGION_ACTOR_LIST_RES);
   packets.onAnswers(Recv_MOVE_RES, Recv_MOVE_NOTIFY, Recv_STOP_MOVE_NOTIFY, Recv_ATTACK_BEGIN_RES,
                     Recv_ATTACK_BEGIN_NOTIFY, Recv_ATTACK_END_NOTIFY, Recv_ATTACK_CANCEL_NOTIFY,

@@ -10,6 +10,7 @@
 #include "game/scenes/running/portal_manager.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
+#include "game/town/step_metropolis.h"
 #include "objects/result.h"
 #include "player/progress/mission_model.h"
 #include "player/user_db.h"
@@ -106,7 +107,10 @@ void Recv_MISSION_PORTAL_PREPARE(const CPacket_MISSION_PORTAL_PREPARE_RES& answe
 }
 
 // The scene has gone ahead: only a refusal matters.
-void Recv_MISSION_PORTAL(const CPacket_MISSION_PORTAL_EX_RES& answer) { accepted(answer.m_sErrorCode); }
+void Recv_MISSION_PORTAL(const CPacket_MISSION_PORTAL_EX_RES& answer) {
+  if (answer.m_sErrorCode != 0 && Step_MetroPolis::running()) leadHome(answer.m_sErrorCode, true);
+  else accepted(answer.m_sErrorCode);
+}
 void Recv_MISSION_PORTAL_V3(const CPacket_MISSION_PORTAL_V3_RES& answer) { accepted(answer.m_sErrorCode); }
 
 // --- Home ---
@@ -137,6 +141,7 @@ bool isBeingPlayed() {
 }  // namespace
 
 void registerHooks(kv_DefClientPacket& packets) {
+  registerMetropolisHooks(packets);
   packets.onAnswers(Recv_CHECK_REQUIRE_MISSION, Recv_CREATE_MISSION_SINGLE, Recv_MISSION_START,
                     Recv_MISSION_EVENT_NOTIFY, Recv_MISSION_STATE_NOTIFY, Recv_MISSION_PORTAL_PREPARE,
                     Recv_MISSION_PORTAL, Recv_MISSION_PORTAL_V3, Recv_GOTO_HOMETOWN, Recv_MISSION_RETIRE);

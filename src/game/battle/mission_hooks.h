@@ -7,5 +7,6 @@ class kv_DefClientPacket;
 namespace SOCKET_MISSION {
 
 void registerHooks(kv_DefClientPacket& packets);
+void registerMetropolisHooks(kv_DefClientPacket& packets);  // the first one calls it
 
 }  // namespace SOCKET_MISSION

@@ -7,14 +7,18 @@
 #include "game/results/mission_requests.h"
 #include "game/scenes/etc_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
+#include "game/town/departures.h"
 #include "game/town/step_hometown.h"
+#include "game/town/step_metropolis.h"
+#include "game/worldmap/energy_gauge_screen.h"
 #include "player/social/friend_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/network_util.h"
 #include "rules/missions/mission_helper.h"
+#include "ui/popups/dialog_closer.h"
 
-// The ways out of the home town. The scene that follows is made by the hook of the server's answer.
+// The ways out of the towns. The scene that follows is made by the hook of the server's answer.
 
 namespace {
 
@@ -27,23 +31,34 @@ void switchServer(int playType) {
 
 }  // namespace
 
-bool Step_Hometown::OnStartMission(int missionCId) {
+bool departForMission(int missionCId, const Departure& town) {
   const kv_MissionExInfoType* const mission = kv_DataFactory::MissionEx().Get(missionCId);
-  if (!mission || !kv_MissionHelper::CheckAPLack(missionCId)) return false;
-  if (kv_UserDB::UserStatusModel().Brem() < mission->m_Condition.m_nEntering_Brem)
-    return say(kv_ConstTIDs::STEPHOMETOWN_ERROR_ENTERING_BREM), false;
-  if (kv_MissionHelper::CheckMissionEnteringCondition(*mission) != 0)
-    return say(kv_ConstTIDs::STEPHOMETOWN_ERROR_ENTERING_CONDITION), false;
+  if (!mission) return false;
+  const kv_UserStatusModel& player = kv_UserDB::UserStatusModel();
+  if (player.Energy() < mission->m_Condition.m_nEntering_Ap) return town.offerRecharge(), false;
+  if (player.Brem() < mission->m_Condition.m_nEntering_Brem) return say(town.tooLittleMoney), false;
+  if (kv_MissionHelper::CheckMissionEnteringCondition(*mission) != 0) return say(town.isClosed), false;
   const int playType = mission->m_eMultiPlay;
   if (playType != MissionPlayType::Single && playType != MissionPlayType::Multi) return false;
 
-  kv_UserDB::FriendModel().SetActivateFriendSkillData();
+  if (town.beforeLeaving) town.beforeLeaving();
   const auto ask = [missionCId, playType] {
     kv_MissionHelper::Send_CheckRequireMissionReq(std::uint32_t(missionCId), playType);
     switchServer(playType);
   };
   qd_LoadingBarHelper::StartLoading(ask, nullptr, false, missionCId);
   return true;
+}
+
+bool Step_Hometown::OnStartMission(int missionCId) {
+  return departForMission(missionCId, {PopupWarnningAPLack, kv_ConstTIDs::STEPHOMETOWN_ERROR_ENTERING_BREM,
+                                       kv_ConstTIDs::STEPHOMETOWN_ERROR_ENTERING_CONDITION,
+                                       [] { kv_UserDB::FriendModel().SetActivateFriendSkillData(); }});
+}
+
+bool Step_MetroPolis::OnStartMission(int missionCId) {
+  return departForMission(missionCId, {PopupWarnningAPLack, kv_ConstTIDs::STEPMETROPOLIS_ERROR_ENTERING_BREM,
+                                       kv_ConstTIDs::STEPMETROPOLIS_ERROR_ENTERING_CONDITION});
 }
 
 bool Step_Hometown::OnStartFishing(int fishingCId) {
@@ -68,3 +83,13 @@ bool Step_Hometown::OnGotoMetroPolis(int missionCId) {
 }
 
 void Step_Hometown::PopupWarnningAPLack() { kv_MissionHelper::offerRecharge(); }
+
+void Step_MetroPolis::PopupWarnningAPLack() {
+  if (!kv_PopupManager::INST) return;
+  const auto text = [](std::uint32_t id) { return kv_TextL10N::INST().Get(id); };
+  kv_DialogCloser closer;
+  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
+      "", text(kv_ConstTIDs::METROPOLIS_APLACK), text(kv_ConstTIDs::METROPOLIS_APLACK_OK),
+      closer.closing([] { EnergyGage_UI::PopupAPRecharge(); }), text(kv_ConstTIDs::METROPOLIS_APLACK_CANCEL),
+      closer.closing()));
+}

@@ -24,8 +24,11 @@ struct CPacket_CHANNEL_CHANGE_REQ {
 struct CPacket_CHANNEL_CHANGE_RES {
   static constexpr kv_MessageId ID = toClient(161);
   int m_sErrorCode = 0;
+  int m_nChannel = 0;  // where the player is now, counted as above
 };
 
+// The channel into which the player has come with the metropolis.
 struct CPacket_CHANNEL_ENTER_NOTIFY {
   static constexpr kv_MessageId ID = toClient(162);
+  int m_nChannel = 0;
 };

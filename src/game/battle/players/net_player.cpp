@@ -32,7 +32,7 @@ bool Net_Player::Create() {
   kv_UserDB::AddEventListener<&Net_Player::OnEquipItem>(kv_EventType_Item::EQUIP_ITEM, this);
   kv_UserDB::AddEventListener<&Net_Player::OnUnEquipItem>(kv_EventType_Item::UNEQUIP_ITEM, this);
   SkillManager().SkillSlot().ActivateFellowSwitchingSkill();
-  m_battleController->Initialize();
+  if (canFight()) m_battleController->Initialize();
   return true;
 }
 

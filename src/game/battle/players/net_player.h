@@ -55,6 +55,7 @@ class Net_Player : public Net_User, public IPlayer {
   ~Net_Player() override;
 
   virtual bool isPartner() const { return false; }
+  virtual bool canFight() const { return true; }  // else it has no auto-battle
   kv_Ref<fsm_CoreFsmMgr> CreateFsmManager() override;
   void InitTransformer() override;
   void onLoadToInit() override;

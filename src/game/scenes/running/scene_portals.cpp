@@ -113,8 +113,9 @@ void Step_CoreRunning::showDeparture() {
 }
 
 void Step_CoreRunning::startTeleportLoading() {
+  const bool staysHere = m_portalSector >= 0;  // else the next place ends it
   qd_LoadingBarHelper::StartLoading({this, [this] { OnPortal_SendActivate(); }}, nullptr, false, m_missionCid);
-  qd_LoadingBarHelper::EndLoading();
+  if (staysHere) qd_LoadingBarHelper::EndLoading();
 }
 
 void Step_CoreRunning::ResetByTeleporting(int sectorIndex, const kv_ZoneExInfoType& zone) {

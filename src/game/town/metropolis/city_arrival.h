@@ -1,0 +1,21 @@
+#pragma once
+
+#include <functional>
+
+// The server tells of the city's users as soon as it has let the player in. Until the city stands, that waits here, and
+// is then heard in its order.
+namespace CityArrival {
+
+void begin();
+void end(bool hasArrived);  // else nobody hears of it
+bool isUnderWay();
+void keep(std::function<void()> notice);
+
+// For a hook's first line: if (CityArrival::defer(Recv_MOVE_NOTIFY, notice)) return;
+template <class Notice>
+bool defer(void (*hook)(const Notice&), const Notice& notice) {
+  if (isUnderWay()) return keep([hook, notice] { hook(notice); }), true;
+  return false;
+}
+
+}  // namespace CityArrival

@@ -1,0 +1,48 @@
+#include "engine/core_engine.h"
+#include "game/battle/mission/way_home.h"
+#include "game/battle/mission_hooks.h"
+#include "game/login/login_popups.h"
+#include "game/scenes/place_change.h"
+#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/town/metropolis/city_arrival.h"
+#include "game/town/step_hometown.h"
+#include "game/town/step_metropolis.h"
+#include "objects/result.h"
+#include "protocol/client_packets.h"
+#include "protocol/messages/mission_messages.h"
+#include "rules/missions/mission_hooks.h"
+
+namespace SOCKET_MISSION {
+namespace {
+
+void buildMetropolis(int missionCid) {
+  leavePlace();
+  const auto city = kv_Make<Step_MetroPolis>();
+  const bool isBuilt = city->CreateFromMission(missionCid) && kv_EngineINST->EnterRunning(city);
+  CityArrival::end(isBuilt);
+  if (isBuilt) return;
+  city->dispose();
+  leadHome(kv_E_FAIL, true);
+}
+
+// Refused, the player stays at home. Any other place has ended.
+void Recv_GOTO_METROPOLIS(const CPacket_GOTO_METROPOLIS_RES& answer) {
+  const int code = answer.m_sErrorCode;
+  if (code != 0) return Step_Hometown::running() ? showErrorCode(code, false) : leadHome(code, false);
+  const int mission = MissionCID::names().value("Metropolis");
+  CityArrival::begin();
+  qd_LoadingBarHelper::StartLoading([mission] { buildMetropolis(mission); }, nullptr, false, mission);
+}
+
+void showMatchingBanner(std::string_view url) {
+  if (Step_MetroPolis* const city = Step_MetroPolis::running()) city->showMatchingBanner(url);
+}
+
+}  // namespace
+
+void registerMetropolisHooks(kv_DefClientPacket& packets) {
+  packets.onAnswers(Recv_GOTO_METROPOLIS);
+  kv_MissionHooks::INST().showMatchingBanner = showMatchingBanner;
+}
+
+}  // namespace SOCKET_MISSION

@@ -1,0 +1,142 @@
+#include "game/town/step_metropolis.h"
+
+#include "data/constants/const_vars.h"
+#include "data/enums/screen_types.h"
+#include "effect/effect_mgr.h"
+#include "engine/core_engine.h"
+#include "game/battle/marks/cursor_effect.h"
+#include "game/battle/players/metropolis/metro_player.h"
+#include "game/battle/speech_bubble_helper.h"
+#include "game/chat/chat_manager.h"
+#include "game/fillers/item_detail_view_helper.h"
+#include "game/scenes/entities/local_entity.h"
+#include "game/scenes/entities/local_player.h"
+#include "game/scenes/hud/hud_handler.h"
+#include "game/scenes/hud/hud_manager.h"
+#include "game/scenes/minimap/map_guide_indicator.h"
+#include "game/scenes/navigation/navi_button.h"
+#include "game/scenes/navigation/navi_handler.h"
+#include "game/scenes/navigation/navi_manager.h"
+#include "game/scenes/navigation/navi_node_ids.h"
+#include "game/worldmap/energy_gauge_screen.h"
+#include "player/monitors.h"
+#include "player/pastimes/gacha_model.h"
+#include "player/progress/game_event_model.h"
+#include "player/social/guild_model.h"
+#include "player/town/hometown_model.h"
+#include "player/user_db.h"
+#include "protocol/messages/shop_messages.h"
+#include "protocol/network_util.h"
+#include "rules/missions/game_event_helper.h"
+#include "sound/ducking.h"
+#include "ui/ui_mgr.h"
+#include "world/entities/entity_factory.h"
+#include "world/entities/uid_range.h"
+#include "world/maps/world.h"
+
+// The city's life. The rest is beside this file.
+
+Step_MetroPolis* Step_MetroPolis::running() { return dynamic_cast<Step_MetroPolis*>(kv_RunningScene()); }
+
+Step_MetroPolis::Step_MetroPolis() = default;
+Step_MetroPolis::~Step_MetroPolis() = default;
+
+void Step_MetroPolis::dropGuide() {
+  if (const auto guide = std::exchange(m_MapGuideIndicator, nullptr)) guide->dispose();
+}
+
+void Step_MetroPolis::dispose() {
+  dropGuide();
+  if (const auto cursor = std::exchange(m_pTargetIndicator, nullptr)) cursor->dispose();
+  m_metroPlayer = nullptr;
+  Step_CoreOnline::dispose();
+}
+
+kv_CoreEntity* Step_MetroPolis::Player() const { return m_metroPlayer.get(); }
+
+bool Step_MetroPolis::CreatePlayer(const kv_Vector3D& position) {
+  m_metroPlayer = makeLocalPlayer<Metro_Player>(PlayerModel::Simple);
+  if (!m_metroPlayer) return false;
+  m_metroPlayer->ResetPos(position);
+  EntityFactory()->Register(m_metroPlayer);
+  EntityFactory()->SetOverlap(m_metroPlayer.get());
+  return true;
+}
+
+bool Step_MetroPolis::OnEntering() {
+  if (!Step_CoreOnline::OnEntering()) return false;
+  if (m_metroPlayer)
+    m_metroPlayer->addEventListener<&Step_MetroPolis::onSelectionChanged>(kv_EventType_Selection::CHANGE_SELECTION,
+                                                                          this);
+  if (kv_EffectMgr::INST) kv_EffectMgr::INST->RegistCaching_FromScope(UIInstanceScope::METROPOLIS);
+  kv_UIMgr::INST->ckey_force_awake(UIFileCID::Formation, nullptr);
+  m_pTargetIndicator = kv_Make<CursorEffect>(kv_UID_RANGE::NewNextEmptyUID(EntityType::EFFECT), "None",
+                                             kv_ConstVars::METROPOLIS_EFFECT_NPCINDICATOR);
+  kv_UIMgr::INST->ckey_active<EnergyGage_UI>(UIFileCID::EnergyGauge, this,
+                                             [](EnergyGage_UI& gauge) { gauge.SendDemandGageInfo(); });
+  Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_DEFAULT);
+  m_MapGuideIndicator = kv_Make<MapGuideIndicator>();
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_CASHITEM_EVENT_LIST_REQ{kv_UserDB::GachaModel().GetRevision()});
+  NaviManager::INSTANCE().addEventListener<&NaviHandler::OnNavigationFunc>(kv_EventType_Navigation::BUTTON_FUNC,
+                                                                           &NaviHandler::INSTANCE());
+  HudHandler::INSTANCE().listen();
+  NaviHandler::INSTANCE().OnUI_Root(false);
+  return true;
+}
+
+void Step_MetroPolis::FUNC_Loaded(bool teleport) {
+  if (!World()) return;
+  Step_CoreOnline::FUNC_Loaded(teleport);
+  if (teleport) NaviHandler::INSTANCE().OnUI_Root();
+  else kv_UserDB::HometownModel().DispatchEventWith(kv_EventType_Metropolis::BEGIN_METROPOLIS);
+  GameEventHelper::Refresh_MultiBanner();
+  kv_UserDB::AddEventListener<&Step_MetroPolis::showBanner>(kv_EventType_GameEvent::UPDATE_MULTI_BANNER, this);
+  listenToGuild(true);
+}
+
+void Step_MetroPolis::OnLoadingComplete(bool teleport) {
+  Step_CoreOnline::OnLoadingComplete(teleport);
+  if (!IsGone()) kv_UIMgr::INST->ckey_active(UIFileCID::MapTitle);
+}
+
+void Step_MetroPolis::OnLeaving() {
+  dropGuide();
+  if (kv_EffectMgr::INST) kv_EffectMgr::INST->DestoryForce();
+  if (kv_SoundDuckingManager::INST) kv_SoundDuckingManager::INST->Reset();
+  qd_SpeechBubbleHelper::CurrentStageSpeechBubbleDataDelete(*this);
+  kv_UserDB::RemoveEventListener<&Step_MetroPolis::showBanner>(kv_EventType_GameEvent::UPDATE_MULTI_BANNER, this);
+  kv_UserDB::HometownModel().DispatchEventWith(kv_EventType_Metropolis::END_METROPOLIS);
+  NaviManager::INSTANCE().removeEventListener<&NaviHandler::OnNavigationFunc>(kv_EventType_Navigation::BUTTON_FUNC,
+                                                                              &NaviHandler::INSTANCE());
+  HudHandler::INSTANCE().stopListening();
+  HudManager::INSTANCE().ClearHUD();
+  ItemDetailViewHelper::DestroyAll();
+  listenToGuild(false);
+  Step_CoreOnline::OnLeaving();
+}
+
+void Step_MetroPolis::showBanner() { GameEventHelper::Refresh_MultiBanner(); }
+
+void Step_MetroPolis::showMatchingBanner(std::string_view url) {
+  EntityFactory()->ForEach_All([url](auto& entity) {
+    if (auto* const hall = dynamic_cast<Local_MultiMatching*>(&entity)) hall->LoadExResource(url);
+    return true;
+  });
+}
+
+// --- The guild, on the HUD and in the menu ---
+
+void Step_MetroPolis::listenToGuild(bool on) {
+  using Event = kv_EventType_Guild;
+  for (const auto* const event : {&Event::UPDATE_INFO, &Event::CREATE, &Event::DESTROY, &Event::DROPOUT, &Event::JOIN,
+                                  &Event::KICK, &Event::NOTIFY_INVITE})
+    if (on) kv_UserDB::AddEventListener<&Step_MetroPolis::refreshGuild>(*event, this);
+    else kv_UserDB::RemoveEventListener<&Step_MetroPolis::refreshGuild>(*event, this);
+}
+
+void Step_MetroPolis::refreshGuild() {
+  for (const int id : {HudItemId::GUILD, HudItemId::GUILD_INVITATION})
+    if (HudItem* const item = HudManager::INSTANCE().GetHUDItem(id)) item->Update();
+  for (const int key : {NaviNodeId::HOME_GUILD, NaviNodeId::WORLD_GUILD, NaviNodeId::CITY_GUILD})
+    if (auto* const button = dynamic_cast<NaviButton*>(NaviManager::INSTANCE().GetNode(key))) button->UpdateLock();
+}

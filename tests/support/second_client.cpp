@@ -1,0 +1,44 @@
+#include "support/second_client.h"
+
+#include <signal.h>
+#include <spawn.h>
+#include <sys/wait.h>
+
+#include <filesystem>
+
+namespace {
+constexpr const char* PORT = "SECOND_CLIENT_PORT";
+}
+
+SecondClient::SecondClient(const std::string& part, SigningRobot& robot) : m_robot(robot) {
+  robot.rig().isPaced = true;
+  setenv(PORT, std::to_string(robot.server.port()).c_str(), 1);
+  std::string program = std::filesystem::read_symlink("/proc/self/exe"), filter = "--gtest_filter=" + part,
+              disabledToo = "--gtest_also_run_disabled_tests";
+  char* const command[] = {program.data(), filter.data(), disabledToo.data(), nullptr};
+  if (posix_spawn(&m_id, program.c_str(), nullptr, nullptr, command, environ) != 0)
+    throw std::runtime_error("the second client cannot be started");
+}
+
+SecondClient::~SecondClient() {
+  if (hasEnded()) return;
+  kill(m_id, SIGKILL);
+  waitpid(m_id, nullptr, 0);
+}
+
+void SecondClient::join(SigningRobot& robot) {
+  const char* const port = std::getenv(PORT);
+  if (!port) throw std::runtime_error("this is the part of a second client");
+  robot.rig().web().setGamePort(std::stoi(port));
+  robot.rig().isPaced = true;
+}
+
+bool SecondClient::hasEnded() {
+  if (m_id && waitpid(m_id, &m_status, WNOHANG) == m_id) m_id = 0;
+  return m_id == 0;
+}
+
+void SecondClient::awaitEnd(Where where) {
+  m_robot.until([this] { return hasEnded(); }, PATIENCE_MS, where);
+  EXPECT_TRUE(WIFEXITED(m_status) && WEXITSTATUS(m_status) == 0) << "the second client has failed";
+}

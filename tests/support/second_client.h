@@ -1,0 +1,38 @@
+#pragma once
+
+#include <sys/types.h>
+
+#include "support/signing_robot.h"
+
+// A second player: the real client in a process of its own, played by a robot of its own at this test's server. Its part
+// is a test that ctest passes over:
+//   TEST(OtherPlayer, DISABLED_WalksInTheCity) {
+//     TownRobot robot;
+//     SecondClient::join(robot);
+//     robot.signIn("neighbour");
+//     …
+//   }
+//   TEST(CityJourney, …) {
+//     SecondClient other("OtherPlayer.DISABLED_WalksInTheCity", robot);
+//     robot.until([&] { return …; }, SecondClient::PATIENCE_MS);
+//     other.awaitEnd();
+//   }
+// Both play in real time, and wait for each other by what they see.
+class SecondClient {
+ public:
+  static constexpr int PATIENCE_MS = 120000;  // for whatever the other does
+
+  SecondClient(const std::string& part, SigningRobot& robot);
+  ~SecondClient();  // ends it
+  SecondClient(const SecondClient&) = delete;
+
+  static void join(SigningRobot& robot);    // before that one signs in
+  void awaitEnd(Where where = Where::current());  // its failures are this test's
+
+ private:
+  bool hasEnded();
+
+  SigningRobot& m_robot;
+  pid_t m_id = 0;
+  int m_status = 0;
+};
