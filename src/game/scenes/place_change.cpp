@@ -2,11 +2,20 @@
 
 #include "engine/core_engine.h"
 #include "game/scenes/hud/hud_manager.h"
+#include "game/scenes/navigation/navi_button.h"
 #include "game/scenes/navigation/navi_manager.h"
+#include "game/scenes/navigation/navi_node_ids.h"
 
 void leavePlace() {
   kv_EngineINST->LeaveRunning();
   kv_EngineINST->DestoryResourceAll();
   NaviManager::INSTANCE().Restore();
   HudManager::INSTANCE().Restore();
+}
+
+void showGuildNews() {
+  for (const int id : {HudItemId::GUILD, HudItemId::GUILD_INVITATION})
+    if (HudItem* const item = HudManager::INSTANCE().GetHUDItem(id)) item->Update();
+  for (const int id : {NaviNodeId::HOME_GUILD, NaviNodeId::CITY_GUILD, NaviNodeId::WORLD_GUILD})
+    if (auto* const button = dynamic_cast<NaviButton*>(NaviManager::INSTANCE().GetNode(id))) button->UpdateLock();
 }

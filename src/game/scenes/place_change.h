@@ -3,3 +3,6 @@
 // Behind the black loading screen, before the next place is built: the running one goes, with all resources, and the
 // menu and the HUD are made anew. Screens and popups go too, so keep none.
 void leavePlace();
+
+// Both towns, at the events of the player's guild: its items of the HUD and its buttons in the menu.
+void showGuildNews();

@@ -35,6 +35,7 @@ class Step_MetroPolis : public Step_CoreOnline, public MetropolisScene {
 
   void setUser(const CPacket_USER_NOTIFY& notice);  // in place of the one with its id. The player's own is ignored
   void removeUser(std::uint32_t uid);
+  std::uint32_t selectedUser() const;  // 0: none
 
   // --- As a scene ---
 

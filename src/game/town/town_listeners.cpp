@@ -5,6 +5,7 @@
 #include "game/scenes/navigation/navi_button.h"
 #include "game/scenes/navigation/navi_manager.h"
 #include "game/scenes/navigation/navi_node_ids.h"
+#include "game/scenes/place_change.h"
 #include "game/town/step_hometown.h"
 #include "game/worldmap/worldmap_screen.h"
 #include "player/progress/game_event_model.h"
@@ -82,12 +83,7 @@ void Step_Hometown::_RefreshMissionNew() {
 
 void Step_Hometown::onVisitors() { GameEventHelper::Refresh_GameEventNpc(); }
 
-void Step_Hometown::UpdateNotifyGuild() {
-  for (const int id : {HudItemId::GUILD, HudItemId::GUILD_INVITATION})
-    if (HudItem* const item = HudManager::INSTANCE().GetHUDItem(id)) item->Update();
-  for (const int id : {NaviNodeId::HOME_GUILD, NaviNodeId::CITY_GUILD, NaviNodeId::WORLD_GUILD})
-    if (auto* const button = dynamic_cast<NaviButton*>(NaviManager::INSTANCE().GetNode(id))) button->UpdateLock();
-}
+void Step_Hometown::UpdateNotifyGuild() { showGuildNews(); }
 
 // --- The HUD's button of the buildings shows the alarm of their bar ---
 

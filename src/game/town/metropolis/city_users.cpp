@@ -34,14 +34,16 @@ void Step_MetroPolis::removeUser(std::uint32_t uid) {
   user->Recv_DELETE_OBJECT();
 }
 
+std::uint32_t Step_MetroPolis::selectedUser() const { return m_pTargetIndicator ? m_pTargetIndicator->targetID() : 0; }
+
 void Step_MetroPolis::forget(std::uint32_t uid) {
-  if (m_pTargetIndicator && m_pTargetIndicator->targetID() == uid) unselect();
+  if (selectedUser() == uid) unselect();
 }
 
 // --- The selected one has a ring round its feet, and a popup ---
 
 void Step_MetroPolis::select(kv_FsmEntity& user) {
-  if (m_metroPlayer && m_pTargetIndicator && m_pTargetIndicator->targetID() != user.ID())
+  if (m_metroPlayer && selectedUser() != user.ID())
     m_metroPlayer->dispatchEventWith(kv_EventType_Selection::CHANGE_SELECTION, user.ID(), true);
   kv_UIMgr::INST->ckey_active<UserInfoMini_UI>(UIFileCID::UserInfoMini, this,
                                                [user = kv_Weak(&user)](UserInfoMini_UI& popup) {

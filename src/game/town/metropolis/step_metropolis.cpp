@@ -6,7 +6,7 @@
 #include "engine/core_engine.h"
 #include "game/battle/marks/cursor_effect.h"
 #include "game/battle/players/metropolis/metro_player.h"
-#include "game/battle/speech_bubble_helper.h"
+#include "game/scenes/bubbles/speech_bubble_helper.h"
 #include "game/chat/chat_manager.h"
 #include "game/fillers/item_detail_view_helper.h"
 #include "game/scenes/entities/local_entity.h"
@@ -14,10 +14,9 @@
 #include "game/scenes/hud/hud_handler.h"
 #include "game/scenes/hud/hud_manager.h"
 #include "game/scenes/minimap/map_guide_indicator.h"
-#include "game/scenes/navigation/navi_button.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/navigation/navi_manager.h"
-#include "game/scenes/navigation/navi_node_ids.h"
+#include "game/scenes/place_change.h"
 #include "game/worldmap/energy_gauge_screen.h"
 #include "player/monitors.h"
 #include "player/pastimes/gacha_model.h"
@@ -72,6 +71,7 @@ bool Step_MetroPolis::OnEntering() {
   kv_UIMgr::INST->ckey_force_awake(UIFileCID::Formation, nullptr);
   m_pTargetIndicator = kv_Make<CursorEffect>(kv_UID_RANGE::NewNextEmptyUID(EntityType::EFFECT), "None",
                                              kv_ConstVars::METROPOLIS_EFFECT_NPCINDICATOR);
+  m_pTargetIndicator->setTargetID(0);
   kv_UIMgr::INST->ckey_active<EnergyGage_UI>(UIFileCID::EnergyGauge, this,
                                              [](EnergyGage_UI& gauge) { gauge.SendDemandGageInfo(); });
   Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_DEFAULT);
@@ -134,9 +134,4 @@ void Step_MetroPolis::listenToGuild(bool on) {
     else kv_UserDB::RemoveEventListener<&Step_MetroPolis::refreshGuild>(*event, this);
 }
 
-void Step_MetroPolis::refreshGuild() {
-  for (const int id : {HudItemId::GUILD, HudItemId::GUILD_INVITATION})
-    if (HudItem* const item = HudManager::INSTANCE().GetHUDItem(id)) item->Update();
-  for (const int key : {NaviNodeId::HOME_GUILD, NaviNodeId::WORLD_GUILD, NaviNodeId::CITY_GUILD})
-    if (auto* const button = dynamic_cast<NaviButton*>(NaviManager::INSTANCE().GetNode(key))) button->UpdateLock();
-}
+void Step_MetroPolis::refreshGuild() { showGuildNews(); }
