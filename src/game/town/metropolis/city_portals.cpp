@@ -17,8 +17,10 @@ constexpr int INPUT_LOCK_MS = 3000;
 
 }  // namespace
 
-// One that leads nowhere does nothing.
+// One that leads nowhere does nothing. There is no way back from any other, even if a late answer of the server moves the
+// player off it.
 void Step_MetroPolis::OnPortal_StepOn(kv_Portal& portal) {
+  if (PortalActivated()) return;
   const int type = portal.Info() ? int(portal.Info()->m_ePortal_Type) : int(PortalType::None);
   if (type != PortalType::ToSector && type != PortalType::ToHomeTown) return;
   Step_CoreOnline::OnPortal_StepOn(portal);
@@ -29,7 +31,7 @@ void Step_MetroPolis::OnPortal_StepOn(kv_Portal& portal) {
 }
 
 void Step_MetroPolis::OnPortal_SendActivate() {
-  if (IsGone() || !DoingZoneInfo() || PortalState() != PORTAL_STEP_ON) return;
+  if (IsGone() || !DoingZoneInfo() || !PortalActivated()) return;
   Step_CoreOnline::OnPortal_SendActivate();
   const int sectorIndex = PortalSectorIndex(), destination = PortalDestIndex();
   const bool leadsHome = sectorIndex < 0;
