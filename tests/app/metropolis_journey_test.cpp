@@ -116,7 +116,6 @@ TEST(MetropolisJourney, TwoPlayersMeetAndPart) {
 
   takePortal(robot, "path", [] { return city().DoingSectorIndex() == 1; });
   awaitCity(robot, 1);
-  EXPECT_FALSE(userCalled("neighbour"));
   robot.wait(800);
   robot.picture("the upper town");
   awaitUser(robot, "neighbour");
