@@ -118,11 +118,15 @@ TEST_F(ActorMaking, TheTownsPeopleStandApartUntilItIsLeft) {
   FreeHomeNpcPlaces();
   for (int visit = 0; visit < 2; ++visit) {
     std::set<std::pair<double, double>> taken;
-    while (const auto npc = CreateHomeNpc(0, maud)) {
-      taken.emplace(npc->CurPos().x, npc->CurPos().y);
-      npc->dispose();
+    std::vector<kv_Ref<Home_Npc>> people;  // a place is free again once its NPC has gone
+    for (std::size_t i = 0; i < places; ++i) {
+      people.push_back(CreateHomeNpc(0, maud));
+      ASSERT_TRUE(people.back());
+      taken.emplace(people.back()->CurPos().x, people.back()->CurPos().y);
     }
     EXPECT_EQ(taken.size(), places);
+    EXPECT_FALSE(CreateHomeNpc(0, maud));
+    for (const auto& npc : people) npc->dispose();
     FreeHomeNpcPlaces();
   }
   EXPECT_FALSE(CreateHomeNpc(0, 9999));
