@@ -6,11 +6,13 @@
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/channel_screen.h"
+#include "game/town/step_hometown.h"
 #include "game/town/step_metropolis.h"
 #include "protocol/messages/channel_messages.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/mission_messages.h"
 #include "support/changed_row.h"
+#include "support/living_layers.h"
 #include "support/online_robot.h"
 #include "ui/ui_mgr.h"
 #include "world/entities/entity_factory.h"
@@ -171,6 +173,27 @@ TEST_F(Metropolis, ARefusalOnTheWayLeadsHome) {
   city().OnPortal_StepOn(dynamic_cast<kv_Portal&>(*find(EntityType::PORTAL, 0)));
   robot.until([&] { return robot.sees("No road leads there today."); });
   EXPECT_FALSE(Step_MetroPolis::running());
+}
+
+TEST_F(Metropolis, TripsToAndFroLeaveNothingBehind) {
+  std::vector<int> layers;
+  for (int trip = 0; trip < 4; ++trip) {
+    enter();
+    robot.push(userNotice(STRANGER, "Hazel"));
+    const kv_Weak<Step_MetroPolis> scene = &city();
+    const kv_Weak<kv_CoreEntity> player = city().Player(), hazel = city().EntityFactory()->Find(STRANGER);
+    ASSERT_TRUE(hazel.lock());
+    tap(*find(EntityType::NPC, NPCCID::names().value("piet")));
+    robot.wait(200);  // on the way to him
+    kv_MissionHelper::Send_GotoHometown();
+    robot.until([&] {
+      return Step_Hometown::running() && !qd_LoadingBarHelper::NowLoading() && !robot.client().IsLock_Input();
+    });
+    robot.wait(500);
+    EXPECT_FALSE(scene.lock() || player.lock() || hazel.lock());
+    layers.push_back(livingLayers());
+  }
+  EXPECT_EQ(layers[3], layers[1]);
 }
 
 // --- Channels ---
