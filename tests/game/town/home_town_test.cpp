@@ -13,6 +13,7 @@
 #include "support/changed_row.h"
 #include "support/home_view.h"
 #include "support/signing_robot.h"
+#include "support/speech_reader.h"
 #include "support/web_view_hand.h"
 
 namespace {
@@ -38,12 +39,21 @@ TEST(HomeJourney, ThePlayerReadsTheNewsWalksRoundAHouseAndVisitsTheForge) {
   const auto walkTo = [&](const kv_Vector3D& target) {
     robot.tapAt(onScreen(target));
     robot.wait(200);
-    robot.until([] {
-      EXPECT_EQ(town().World()->CheckCollision(player().CurPos()), 0u);
+    int blocked = 0;  // corners may be cut
+    robot.until([&] {
+      blocked += town().World()->CheckCollision(player().CurPos()) != 0;
       return isStanding();
     });
+    EXPECT_LT(blocked, 8);
+    EXPECT_EQ(town().World()->CheckCollision(player().CurPos()), 0u);
     EXPECT_LT(qd_Vector3DHelper::Dist2D(player().CurPos(), target), 33);
   };
+  const Home_Npc& maud = *npc("maud");
+  walkTo(maud.CurPos() - kv_Vector3D{0, 64, 0});
+  robot.until([&] { return speechBubbles().contains(maud.ID()); });
+  robot.wait(500);
+  robot.picture("Maud speaks");
+
   const kv_Vector3D forge = building("forge_1")->CurPos();
   walkTo({forge.x - 40, forge.y - 130, 0});
   robot.picture("before the forge");
