@@ -1,9 +1,11 @@
+#include "base/utc_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/world/worldmap_tables.h"
 #include "files/local_storage.h"
 #include "game/worldmap/worldmap_screen.h"
 #include "game/worldmap/worldmap_spot.h"
 #include "player/progress/mission_model.h"
+#include "protocol/messages/login_messages.h"
 #include "support/navi_stage.h"
 
 namespace {
@@ -60,6 +62,25 @@ TEST_F(Worldmap, ShowsWhatIsOpenAndWhatIsNewAcrossARestart) {
   EXPECT_EQ(spots(), "wolf_wood new, low_bog, mill, dragon_spring new, standing_stones (locked), ");
 }
 
+TEST_F(Worldmap, ShowsTheNoticeBoardOnceAnEventBegins) {
+  const kv_Point place = placeOf(spot("notice_board"));
+  robot.tapAt(place);
+  robot.wait(200);
+  EXPECT_EQ(map().SelectedSpot(), nullptr);
+  CGameEventData moon;
+  moon.m_unEventDBID = 7, moon.m_sEventType = GameEventType::SINGLE_MISSION;
+  moon.m_EventCID = MissionCID::names().value("wolf_moon");
+  moon.m_nExpiredDate = int(qd_UTCHelper::RemoteUTCSeconds()) + 3600;
+  CPacket_GAME_EVENT_NOTIFY notice;
+  notice.m_GameEventDataListVec.push_back(moon);
+  robot.push(notice);
+  robot.until([] { return spot("notice_board").Enabled(); });
+  EXPECT_TRUE(spot("notice_board").IsNewMission());
+  robot.tapAt(place);
+  robot.until([] { return map().view().scale() == 1.8; });
+  EXPECT_EQ(map().SelectedSpot(), &spot("notice_board"));
+}
+
 TEST_F(Worldmap, IsDraggedAndZoomed) {
   const kv_Point before = middle();
   robot.dragAt({300, 200}, {260, 190});
@@ -72,9 +93,11 @@ TEST_F(Worldmap, IsDraggedAndZoomed) {
   robot.until([] { return !map().view().isCameraMoving(); });
   EXPECT_EQ(map().view().scale(), 0.8);
 
+  // Not while another screen lies over it.
   navi().OnUI_Friend();
+  const kv_Point left = middle();
   robot.dragAt({300, 200}, {200, 150});
-  EXPECT_EQ(middle(), middle()) << "another screen lies over it";
+  EXPECT_EQ(middle(), left);
 }
 
 TEST_F(Worldmap, OnlyAnOpenSpotComesCloser) {
