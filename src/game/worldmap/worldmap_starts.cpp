@@ -10,6 +10,7 @@
 #include "game/fishing/fishing_helper.h"
 #include "game/friends/friend_skill_screen.h"
 #include "game/town/step_hometown.h"
+#include "game/town/step_metropolis.h"
 #include "game/worldmap/worldmap_screen.h"
 #include "player/items/equip_model.h"
 #include "player/progress/mission_model.h"
@@ -87,8 +88,9 @@ void Worldmap_UI::passEntrance(int missionCid) {
 void Worldmap_UI::startMission(int missionCid) {
   const auto ask = [missionCid] {
     kv_MissionHelper::SetPrevClearMission(missionCid);
-    Step_Hometown* const town = Step_Hometown::running();
-    return town && town->OnStartMission(missionCid);
+    if (Step_Hometown* const town = Step_Hometown::running()) return town->OnStartMission(missionCid);
+    Step_MetroPolis* const city = Step_MetroPolis::running();
+    return city && city->OnStartMission(missionCid);
   };
   leaveTown(ask, false);
 }
