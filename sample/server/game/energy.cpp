@@ -30,7 +30,8 @@ void tellGauge(Session& session) {
 // The points of the time in which the player was away.
 void recover(Session& session) {
   Account& account = session.account();
-  const int date = dateOf(session), points = account.m_nEnergyDate == 0 ? 0 : (date - account.m_nEnergyDate) / stepTime();
+  const int date = dateOf(session),
+            points = account.m_nEnergyDate == 0 ? 0 : (date - account.m_nEnergyDate) / stepTime();
   if (account.m_nEnergyDate == 0) account.m_nEnergyDate = date;
   if (points <= 0) return;
   auto& status = account.m_User.m_StatusInfo;

@@ -9,8 +9,8 @@ struct Stranger {
   int gender, level, classLevel;
 };
 constexpr Stranger STRANGERS[] = {
-    {"Hazel", "witch", GenderType::Female, 9, 3},    {"Corin", "swordsman", GenderType::Male, 12, 4},
-    {"Tansy", "ruffian", GenderType::Female, 6, 2},  {"Aldous", "pikewoman", GenderType::Male, 15, 5},
+    {"Hazel", "witch", GenderType::Female, 9, 3},     {"Corin", "swordsman", GenderType::Male, 12, 4},
+    {"Tansy", "ruffian", GenderType::Female, 6, 2},   {"Aldous", "pikewoman", GenderType::Male, 15, 5},
     {"Linnet", "minstrel", GenderType::Female, 4, 1}, {"Wilfred", "archer", GenderType::Male, 20, 5},
 };
 

@@ -50,8 +50,8 @@ void add(Lenders& lenders, const User& user, const std::string& name, bool isFri
   if (!row || std::ranges::any_of(lenders, [&](const auto& lender) { return lender->name == name; })) return;
   lenders.push_back(kv_Make<Lender>(
       name, lastLogin,
-      std::vector<kv_UIValue>{qd_UIDataSettingHelper::classIconIndex(row, user.m_sGender), "Lv", user.m_sClassLevel, "Lv", user.m_sLevel,
-                              kv_TextMarkup::plain(name), skillNameOf(*row),
+      std::vector<kv_UIValue>{qd_UIDataSettingHelper::classIconIndex(row, user.m_sGender), "Lv", user.m_sClassLevel,
+                              "Lv", user.m_sLevel, kv_TextMarkup::plain(name), skillNameOf(*row),
                               "+" + std::to_string(pointsFor(isFriend, mission)), isFriend, !isFriend}));
 }
 

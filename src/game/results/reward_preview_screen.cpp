@@ -37,7 +37,8 @@ void MissionReward_PreviewUI::clear() {
 void MissionReward_PreviewUI::SetMissionReward(int missionCid) {
   clear();
   const auto* const mission = kv_DataFactory::MissionEx().Get(missionCid);
-  const auto* const rewards = mission ? kv_DataFactory::MissionRewardExInfo().Get(mission->m_cidMissionRewardCID) : nullptr;
+  const auto* const rewards =
+      mission ? kv_DataFactory::MissionRewardExInfo().Get(mission->m_cidMissionRewardCID) : nullptr;
   const auto* const normal = rewards ? kv_DataFactory::NormalRewardInfo().Get(rewards->m_cidNormalRewardCID) : nullptr;
   if (!normal) return;
   showNormal(*normal);

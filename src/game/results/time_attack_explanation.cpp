@@ -17,6 +17,7 @@ void MissionTimeAttackExplan::InitializedCall() {
 void MissionTimeAttackExplan::SetMissionReward(int missionCid) {
   m_timeAttack.clear();
   const auto* const mission = kv_DataFactory::MissionEx().Get(missionCid);
-  const auto* const rewards = mission ? kv_DataFactory::MissionRewardExInfo().Get(mission->m_cidMissionRewardCID) : nullptr;
+  const auto* const rewards =
+      mission ? kv_DataFactory::MissionRewardExInfo().Get(mission->m_cidMissionRewardCID) : nullptr;
   if (rewards) m_timeAttack.show(*mission, *rewards);
 }

@@ -44,7 +44,8 @@ void TimeAttackPanel::show(const kv_MissionExInfoType& mission, const kv_Mission
     grade.stars->setVisible(true);
     grade.limit->setText(fmt::format("{:02}:{:02}", limits[i] / 60, limits[i] % 60));
 
-    const kv_RewardSlotType slot = i < rewards.m_vecTimeAtkReward.size() ? rewards.m_vecTimeAtkReward[i] : kv_RewardSlotType{};
+    const kv_RewardSlotType slot =
+        i < rewards.m_vecTimeAtkReward.size() ? rewards.m_vecTimeAtkReward[i] : kv_RewardSlotType{};
     const MissionReward reward = MissionReward::find(slot.m_eReward_Category, slot.m_RewardCID);
     grade.nothing->setVisible(!reward);
     if (!reward) continue;

@@ -91,15 +91,15 @@ void EnergyGage_UI::PopupAPRecharge() {
   forgetOrders();
   if (isWaitingForOthers()) return;
   kv_DialogCloser closer;
-  const auto popup = kv_PopupManager::INST->Popup(
-      kv_PopupManager::E_POPUP_STYLE01, V::ENERGYGAUGE_RES_CHARGE, "12345", UILayerGroup::TOP, {},
-      {closer.closing(), closer.closing([] { recharge(); })});
+  const auto popup =
+      kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, V::ENERGYGAUGE_RES_CHARGE, "12345",
+                                   UILayerGroup::TOP, {}, {closer.closing(), closer.closing([] { recharge(); })});
   if (!popup) return;
   closer.watch(popup);
   const kv_UserStatusModel& status = kv_UserDB::UserStatusModel();
-  const std::int64_t filled = std::min<std::int64_t>(V::ENERGYGAUGE_MAX, std::int64_t(status.Energy()) + status.MaxEnergy());
-  popup->content().Set_UILabelText("label_ap_num",
-                                   fmt::format("+{0} ({1}/{0})", status.MaxEnergy(), filled));
+  const std::int64_t filled =
+      std::min<std::int64_t>(V::ENERGYGAUGE_MAX, std::int64_t(status.Energy()) + status.MaxEnergy());
+  popup->content().Set_UILabelText("label_ap_num", fmt::format("+{0} ({1}/{0})", status.MaxEnergy(), filled));
 }
 
 EnergyGage_UI::EnergyGage_UI() { SetBackKey(BackKeyHelper::BackKeyContinueNone()); }

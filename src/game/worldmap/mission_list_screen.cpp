@@ -35,10 +35,11 @@ using Event = kv_EventType_GameEvent;
 
 namespace {
 
-constexpr int SINGLE_BANNER = 1;
 constexpr std::uint32_t CLOSE_TID = 7110078;
 
-const CGameBannerData* findBanner() { return kv_UserDB::GameEventModel().Find_GameBanner(SINGLE_BANNER); }
+const CGameBannerData* findBanner() {
+  return kv_UserDB::GameEventModel().Find_GameBanner(GameBannerType::SINGLE_MISSION);
+}
 
 bool isOpen(const kv_MissionExInfoType& mission) {
   return kv_MissionHelper::CheckMissionOpeningCondition(mission) == 0 ||
@@ -160,7 +161,8 @@ void WorldMap_Mission_UI_2::scrollToNextMission() {
 
 void WorldMap_Mission_UI_2::pickMission() {
   const auto* const row = m_list->DataProvider().getItemAt<kv_TileMissionData>(m_list->selectedIndex());
-  if (row) m_onMission(std::uint32_t(row->missionExInfo->m_cidKey), row->gameEvent ? row->gameEvent->m_unEventDBID : 0, false);
+  if (row)
+    m_onMission(std::uint32_t(row->missionExInfo->m_cidKey), row->gameEvent ? row->gameEvent->m_unEventDBID : 0, false);
 }
 
 kv_CoreControl* WorldMap_Mission_UI_2::GetMissionWith_MissionCID(std::string_view missionName) const {
@@ -195,7 +197,8 @@ void WorldMap_Mission_UI_2::showBanner() {
 
 void WorldMap_Mission_UI_2::openBannerMission() {
   const CGameBannerData* const banner = m_banner->visible() ? findBanner() : nullptr;
-  const auto* const event = banner ? kv_UserDB::GameEventModel().Find_GameEventFromDBID(banner->m_unEventDBID) : nullptr;
+  const auto* const event =
+      banner ? kv_UserDB::GameEventModel().Find_GameEventFromDBID(banner->m_unEventDBID) : nullptr;
   if (!event) return;
   const int mission = event->m_EventCID;
   const std::uint32_t number = banner->m_unEventDBID;
@@ -246,7 +249,8 @@ void WorldMap_Mission_UI_2::explainLock() const {
   if (!mission) return;
   kv_DialogCloser closer;
   closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      "", kv_TextL10N::INST().GetFormat(kv_ConstTIDs::FISHING_PLACE_LOCK_MESSAGE, localText(mission->m_Desc.m_nName_TID)),
+      "",
+      kv_TextL10N::INST().GetFormat(kv_ConstTIDs::FISHING_PLACE_LOCK_MESSAGE, localText(mission->m_Desc.m_nName_TID)),
       localText(CLOSE_TID), closer.closing()));
 }
 

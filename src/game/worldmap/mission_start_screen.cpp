@@ -117,14 +117,22 @@ void WorldMap_MissionStart_UI::showProgressType(int progressType) {
 
 const std::string& WorldMap_MissionStart_UI::Get_MissionType_TextureName(int missionType) {
   switch (missionType) {
-    case MissionType::Count: return V::WORLDMAPMISSIONSTART_RES_COUNT;
-    case MissionType::BossBattle: return V::WORLDMAPMISSIONSTART_RES_BOSSBATTLE;
-    case MissionType::Defence: return V::WORLDMAPMISSIONSTART_RES_DEFENCE;
-    case MissionType::Escort: return V::WORLDMAPMISSIONSTART_RES_ESCORT;
-    case MissionType::Rescure: return V::WORLDMAPMISSIONSTART_RES_RESCURE;
-    case MissionType::AOS: return V::WORLDMAPMISSIONSTART_RES_AOS;
-    case MissionType::Survival: return V::WORLDMAPMISSIONSTART_RES_SURVIVAL;
-    default: return V::WORLDMAPMISSIONSTART_RES_PROGRESS;
+    case MissionType::Count:
+      return V::WORLDMAPMISSIONSTART_RES_COUNT;
+    case MissionType::BossBattle:
+      return V::WORLDMAPMISSIONSTART_RES_BOSSBATTLE;
+    case MissionType::Defence:
+      return V::WORLDMAPMISSIONSTART_RES_DEFENCE;
+    case MissionType::Escort:
+      return V::WORLDMAPMISSIONSTART_RES_ESCORT;
+    case MissionType::Rescure:
+      return V::WORLDMAPMISSIONSTART_RES_RESCURE;
+    case MissionType::AOS:
+      return V::WORLDMAPMISSIONSTART_RES_AOS;
+    case MissionType::Survival:
+      return V::WORLDMAPMISSIONSTART_RES_SURVIVAL;
+    default:
+      return V::WORLDMAPMISSIONSTART_RES_PROGRESS;
   }
 }
 
@@ -144,7 +152,8 @@ void WorldMap_MissionStart_UI::showGameEvent(std::uint32_t gameEventId) {
 
 std::string WorldMap_MissionStart_UI::Get_RewardItemSlot_CustomId(int slot, std::string_view prefix) {
   const bool isCollected = slot >= 0 && slot < COMPLETE;
-  return std::string(prefix) + (slot == COMPLETE ? "_reward_bonus" : "_reward_" + std::to_string(isCollected ? slot : 0));
+  return std::string(prefix) +
+         (slot == COMPLETE ? "_reward_bonus" : "_reward_" + std::to_string(isCollected ? slot : 0));
 }
 
 void WorldMap_MissionStart_UI::showRewards(const kv_MissionExInfoType& mission) {
@@ -223,12 +232,14 @@ void WorldMap_MissionStart_UI::leave() {
 
 void WorldMap_MissionStart_UI::openPreview() {
   kv_UIMgr::INST->ckey_active<MissionReward_PreviewUI>(
-      UIFileCID::RewardPreview, this, [this](MissionReward_PreviewUI& preview) { preview.SetMissionReward(m_MissionCID); });
+      UIFileCID::RewardPreview, this,
+      [this](MissionReward_PreviewUI& preview) { preview.SetMissionReward(m_MissionCID); });
 }
 
 // A tap beside everything does nothing.
 int WorldMap_MissionStart_UI::OnMouseUp(kv_Point point, kv_Mouse& mouse) {
-  if (std::ranges::any_of(Children(), [point](const auto& child) { return qd_UIHelper::IsInTargetControl(point, *child); }))
+  if (std::ranges::any_of(Children(),
+                          [point](const auto& child) { return qd_UIHelper::IsInTargetControl(point, *child); }))
     ItemDetailViewHelper::Hide();
   return kv_CoreLayerUI::OnMouseUp(point, mouse);
 }

@@ -1,6 +1,5 @@
-#include "game/friends/friend_skill_screen.h"
-
 #include "data/tables/world/mission_tables.h"
+#include "game/friends/friend_skill_screen.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "player/social/friend_model.h"
 #include "player/user_db.h"
@@ -53,9 +52,9 @@ struct FriendSkill : testing::Test {
 TEST_F(FriendSkill, OffersReadyFriendsByTheirLastLoginAndThenStrangers) {
   using Status = FriendStatusType;
   CPacket_FRIEND_INFO_RES friends;
-  friends.m_FreindListVec = {companion("Wren", Status::Accept_Request, 100), companion("Ivy", Status::Receive_Request, 900),
-                             companion("Moss", Status::Accept_Request, 800, 60),
-                             companion("Hazel", Status::Accept_Request_New, 300)};
+  friends.m_FreindListVec = {
+      companion("Wren", Status::Accept_Request, 100), companion("Ivy", Status::Receive_Request, 900),
+      companion("Moss", Status::Accept_Request, 800, 60), companion("Hazel", Status::Accept_Request_New, 300)};
   kv_UserDB::FriendModel().InitFriendList(friends);
   open();
   robot.until([&] { return robot.sees("Hazel"); });

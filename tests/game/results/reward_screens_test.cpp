@@ -20,7 +20,8 @@ const kv_MissionRewardExInfoType* rewardsOf(const char* name) {
 struct RewardScreens : testing::Test {
   void show(const char* mission) {
     kv_UIMgr::INST->ckey_active<MissionReward_PreviewUI>(
-        PREVIEW, &robot.client(), [&](MissionReward_PreviewUI& preview) { preview.SetMissionReward(missionNamed(mission)); });
+        PREVIEW, &robot.client(),
+        [&](MissionReward_PreviewUI& preview) { preview.SetMissionReward(missionNamed(mission)); });
     robot.wait(300);
   }
   std::string limits() {
@@ -30,7 +31,9 @@ struct RewardScreens : testing::Test {
              (robot.sees(PREVIEW, std::string("label_timeatk_empty0") + grade) ? "! " : " ");
     return all;
   }
-  std::size_t rows() { return std::size_t(ListHand(robot, {PREVIEW, "list_normal_reward"}).control().DataProvider().length()); }
+  std::size_t rows() {
+    return std::size_t(ListHand(robot, {PREVIEW, "list_normal_reward"}).control().DataProvider().length());
+  }
 
   OnlineRobot robot;
 };

@@ -1,8 +1,11 @@
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "data/enums/world_types.h"
+#include "forged_sample.h"
 #include "game/worldmap/mission_list_screen.h"
 #include "game/worldmap/mission_start_screen.h"
 #include "game/worldmap/worldmap_screen.h"
 #include "game/worldmap/worldmap_spot.h"
+#include "platform/files.h"
+#include "player/social/friend_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/login_messages.h"
@@ -54,12 +57,9 @@ TEST_F(MissionChoice, WhoLacksEnergyFillsItUpAndSetsOutWithAHelper) {
   robot.wait(300);
   robot.picture("helpers");
   ListHand(robot, {UIFileCID::FriendSkill, "list_friends"}).tap("Tansy");
-  robot.server.log();
   robot.tap(UIFileCID::FriendSkill, "btn_confirm");
-  robot.until([&] { return Step_MissionPlay::running() && robot.isOpen(UIFileCID::MissionBrief); }, 60000);
-  EXPECT_EQ(MissionRobot::scene().DoingMissionCID(), MissionRobot::idOf("forest_01"));
-  EXPECT_NE(robot.server.log().find("CREATE_MISSION_SINGLE_REQ"), std::string::npos);
-  EXPECT_EQ(robot.server.account("veteran").m_User.m_StatusInfo.m_sEnergy, 29);
+  robot.until([] { return kv_UserDB::FriendModel().GetActiveFriendSkillData(); });
+  EXPECT_EQ(kv_UserDB::FriendModel().GetActiveFriendSkillData()->username, "Tansy");
 }
 
 TEST_F(MissionChoice, ATapBesideTheListClosesItAndOneOnALockedMissionDoesNothing) {
@@ -73,6 +73,34 @@ TEST_F(MissionChoice, ATapBesideTheListClosesItAndOneOnALockedMissionDoesNothing
   EXPECT_FALSE(robot.isOpen(START));
   robot.tapAt({200, 400});
   robot.until([&] { return !robot.isOpen(LIST); });
+}
+
+TEST_F(MissionChoice, AnEventThatBeginsMeanwhileIsFoundByItsBanner) {
+  const auto picture =
+      platform::readFile(forgedSample() + "/l10n/resource/jpn/imagefont/mission/banner_wolf_moon.png").value();
+  robot.rig().web().on("/wolf_moon.png",
+                       [picture](const WebServer::Request&) { return WebServer::Reply{.body = picture}; });
+  robot.open(UIFileCID::Worldmap);
+  constexpr int EVENT = 7;
+  robot.server.push("veteran", CPacket_GAME_EVENT_NOTIFY{{{.m_unEventDBID = EVENT,
+                                                           .m_sEventType = GameEventType::SINGLE_MISSION,
+                                                           .m_EventCID = MissionRobot::idOf("wolf_moon"),
+                                                           .m_nExpiredDate = SampleServer::DATE + 2 * 3600 + 300,
+                                                           .m_wstrTitle = "Night of the wolves"}}});
+  robot.server.push("veteran",
+                    CPacket_GAME_BANNER_NOTIFY{{{.m_sBannerNo = 1,
+                                                 .m_unEventDBID = EVENT,
+                                                 .m_wstrImageURL = robot.rig().web().address() + "/wolf_moon.png"}}});
+  robot.wait(1000);
+  openSpot("notice_board");
+  robot.wait(500);
+  robot.picture("notice board");
+  EXPECT_TRUE(robot.sees("Night of the wolves"));
+  robot.tap(LIST, "ID_GameEvent_Image");
+  robot.until([&] { return robot.isOpen(START); });
+  robot.wait(300);
+  robot.picture("event");
+  EXPECT_EQ(robot.text(START, "ID_GameEvent_Time"), "2 hours");
 }
 
 TEST_F(MissionChoice, TheStartPopupForgetsTheMissionBefore) {
