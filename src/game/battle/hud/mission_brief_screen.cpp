@@ -134,7 +134,7 @@ void MissionBrief_UI::activate(bool asPause) {
 
 void MissionBrief_UI::DeActivatingCall() {
   closeQuestion();
-  m_bLoadedMission = false;
+  if (!m_isPause) m_bLoadedMission = false;  // the brief may come only after the pause
   qd_TimeHelper::ResumeTick(qd_TimeHelper::Key_MissionBrief);
   kv_CoreLayerUI::DeActivatingCall();
 }

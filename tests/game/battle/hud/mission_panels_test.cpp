@@ -237,12 +237,14 @@ TEST_F(Brief, StartsTheMissionOnceItHasLoaded) {
 
 TEST_F(Brief, WaitsForAPauseThatCameFirst) {
   open();
+  kv_UIMgr::INST->ckey_force_awake_immediately(Id::MissionBrief);
+  loaded();
   MissionBrief_UI::ActiveMissionBrief(true);
   notify(Notify::Begin);
   stage.run(500);
   EXPECT_TRUE(stage.sees(Id::MissionBrief, "btn_resume"));
   stage.tap(Id::MissionBrief, "btn_resume");
-  loaded();
+  stage.run(500);
   EXPECT_TRUE(stage.sees(Id::MissionBrief, "btn_confirm"));
 }
 
