@@ -129,7 +129,7 @@ void Net_Player::AcceptTag() {
   dispatchEventWith(kv_EventType_NetEntity::UPDATE_DAMAGE_HP, 0);
   SetVisibleSkillGroup(true);
   playSwitchEffects();
-  if (auto* const gauge = kv_WakeScreen<FeverGaugeReceiver>(UIFileCID::MissionLPBar)) gauge->SetEnable(true);
+  if (auto* const gauge = kv_WakeScreen<FeverGaugeReceiver>(UIFileCID::MissionLPBar)) gauge->SetEnable(!isPartner());
   OnAcceptTag();
 }
 

@@ -48,6 +48,8 @@ TEST_F(TagTeam, ThePartnerTakesFieldTargetAndOrdersAndHandsThemBack) {
   EXPECT_EQ(sent(), "show 21; 21 attacks 11; ");
   EXPECT_EQ(switches->take(), "user: to partner (partner's); partner: to partner (partner's); ");
   EXPECT_TRUE(partner.Visible() && !player->Visible());
+  const auto mayTransform = [] { return kv_UIMgr::INST->ckey_find(UIFileCID::MissionLPBar)->IsEnable(); };
+  EXPECT_FALSE(mayTransform());
   EXPECT_TRUE(partner.battleController().isActive() && !player->battleController().isActive());
   EXPECT_EQ(Step_MissionPlay::UserSwitchingTable,
             (std::map<std::uint32_t, bool>{{player->ID(), false}, {PARTNER, true}}));
@@ -65,6 +67,7 @@ TEST_F(TagTeam, ThePartnerTakesFieldTargetAndOrdersAndHandsThemBack) {
   robot.step();
   EXPECT_EQ(sent(), "show player; player attacks 0; ");
   EXPECT_EQ(switches->take(), "partner: to player (user's); user: to player (user's); ");
+  EXPECT_TRUE(mayTransform());
 }
 
 TEST_F(TagTeam, ALockOnIsPassedOnOnceAndTheFallenHandOnTheirs) {
