@@ -1,7 +1,8 @@
 #include "game/battle/hud/mission_timer.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
-#include <array>
 
 #include "base/numbers.h"
 #include "base/time_helper.h"
@@ -19,11 +20,9 @@ constexpr int DARK_TENTHS = 4;                                               // 
 
 bool isMulti(const kv_MissionExInfoType& mission) { return mission.m_eMultiPlay == MissionPlayType::Multi; }
 
-std::array<char, 6> clockText(double seconds) {
-  const int whole = std::clamp(kv_ToInt(seconds), 0, 99 * 60 + 59);
-  const int digits[] = {whole / 600, whole / 60 % 10, whole % 60 / 10, whole % 10};
-  const auto digit = [&](int place) { return char('0' + digits[place]); };
-  return {digit(0), digit(1), ':', digit(2), digit(3), '\0'};
+std::string clockText(double seconds) {
+  const int whole = std::max(kv_ToInt(seconds), 0);
+  return fmt::format("{:02}:{:02}", whole / 60, whole % 60);
 }
 
 }  // namespace
@@ -85,7 +84,7 @@ void MissionTimer_UI::redraw() {
   if (second != m_nSecOld || m_remainSec == m_limitTimeSec) {
     m_nSecOld = second;
     m_remainSec = remaining;
-    m_label->setText(clockText(remaining).data());
+    m_label->setText(clockText(remaining));
   }
   blink(kv_ToInt(remaining * 1000));
 }

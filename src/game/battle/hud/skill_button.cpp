@@ -306,7 +306,7 @@ void SkillButtonEx::Update(double elapsed) {
     showCoolDown();
   }
   if (m_overTime <= 0) return;
-  if (m_overTime < elapsed) onWaitedTooLong();
+  if (m_overTime <= elapsed) onWaitedTooLong();
   else m_overTime -= elapsed;
 }
 

@@ -117,6 +117,7 @@ void SkillUI::CreateSkillButtonGroup_MultiUser(Actor_CoreEntity* target) {
 
 void SkillUI::CreateSkillButtonGroup_Partner(Actor_CoreEntity* target) {
   if (!target) return;
+  removeExtra(m_partner.get());
   m_partner = makeGroup<SkillButtonGroup_PartnerSkill>();
   m_partner->InitSkillButton(target, nullptr, m_documents);
   for (const auto& group : m_party)
@@ -134,15 +135,21 @@ void SkillUI::CreateSkillButtonGroup_Dragon(Actor_CoreEntity* player, int dragon
 }
 
 void SkillUI::CreateFellowSwitchingBtnGrp(Actor_CoreEntity* target) {
+  removeExtra(m_switching.get());
   m_switching = makeGroup<SkillButtonGroup_FellowSwitching>();
   m_switching->InitFellowSwitchingButton(target, m_switchButton, m_switchStatus);
   addExtra(m_switching, {SWITCHING_X, SWITCHING_DROP});
+  setWidth(std::max(width(), m_switching->local_x() + m_switching->width()));  // or its button would take no taps
 }
 
 void SkillUI::addExtra(const kv_Ref<SkillButtonGroup>& group, kv_Point inRow) {
   AddChild(group);
   m_extra.push_back(group);
   group->MoveTo(int(inRow.x), playersRow(*group) + int(inRow.y));
+}
+
+void SkillUI::removeExtra(SkillButtonGroup* group) {
+  if (group) discard(m_extra, *group);
 }
 
 // --- Their places ---
@@ -234,15 +241,15 @@ void SkillUI::RemoveSkillBtnExtraGroupAll() {
   discardAll(m_extra);
 }
 
-void SkillUI::discard(SkillButtonGroup& group) {
+void SkillUI::discard(Groups& groups, SkillButtonGroup& group) {
   const kv_Ref held(&group);
-  std::erase(m_party, held);
+  std::erase(groups, held);
   held->dispose();
 }
 
 void SkillUI::RemoveSkillButton(SkillButtonGroup* group) {
   if (IsGone() || !group) return;
-  if (!runningMission()) return discard(*group);
+  if (!runningMission()) return discard(m_party, *group);
   const auto slide = kv_Make<kv_TweenAnimation>(-1, "RemoveAni", kv_ConstVars::SKILLUI_TIME_REMOVEANI);
   slide->TargetObject = group;
   slide->AnimationValueBegin = {{"local_x", double(group->local_x())}};
@@ -251,7 +258,7 @@ void SkillUI::RemoveSkillButton(SkillButtonGroup* group) {
   group->GetAnimator().PlayAnimation();
   qd_EventHelper::DispatchEvent(kv_ConstVars::SKILLUI_DELAY_REMOVEANI, {this, [this, leaving = kv_Weak(group)] {
                                                                           if (const auto gone = leaving.lock())
-                                                                            discard(*gone);
+                                                                            discard(m_party, *gone);
                                                                         }});
 }
 

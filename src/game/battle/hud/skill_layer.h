@@ -45,10 +45,11 @@ class SkillUI final : public kv_CoreLayerUI, public SkillLayerReceiver {
   template <class T>
   kv_Ref<T> makeGroup();
   void addExtra(const kv_Ref<SkillButtonGroup>& group, kv_Point inRow);  // the player's
+  void removeExtra(SkillButtonGroup* group);                             // there is one of each kind
   void addFellows();
   void sortParty();
   int playersRow(const SkillButtonGroup& newcomer) const;
-  void discard(SkillButtonGroup& group);
+  static void discard(Groups& groups, SkillButtonGroup& group);
   static void discardAll(Groups& groups);
   template <class Visit>
   void eachOf(const kv_IEntity* owner, Visit visit);

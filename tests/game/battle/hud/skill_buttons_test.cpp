@@ -1,6 +1,8 @@
 #include <sstream>
 
+#include "base/time_helper.h"
 #include "game/battle/actors/net_fellow.h"
+#include "game/battle/hud/mission_brief_screen.h"
 #include "game/battle/hud/skill_field.h"
 #include "player/monitors.h"
 #include "player/progress/mission_model.h"
@@ -151,6 +153,58 @@ TEST_F(SkillButtons, OfTheDragonTakeThePlaceOfThePlayers) {
   steps(2);
   EXPECT_EQ(skillsOf(*all<DragonSkillBtnGroup>().front()), "");
   EXPECT_GT(all<DragonSkillBtnGroup>().front()->local_y(), 300);
+}
+
+TEST_F(SkillButtons, AreLeftOutWithoutDocumentsOrAClass) {
+  play();
+  for (const int itsClass : {player->Stats().GetInt(kv_EStatsBasic::CLASS_TYPE), 0, 99999}) {
+    player->Stats().Set(kv_EStatsBasic::CLASS_TYPE, itsClass);
+    const auto group = kv_ControlFactory::Create<SkillButtonGroup>();
+    group->Initialize();
+    group->InitSkillButton(player.get(), nullptr, {});
+    player->dispatchEventNow(kv_EventType_NetEntity::UPDATE_DAMAGE_HP, 5);
+    player->dispatchEventNow(Skill::SKILL_LAUNCHED, skill("cleave"));
+    group->ViewOtherName("Nell"), group->SetUserNumber(2), group->DieMultiView(true), group->SnapShotByRevive();
+    group->Update(0.1);
+    robot.wait(1100);
+    EXPECT_EQ(skillsOf(*group) + group->GetUserNumber(), "1");
+    group->dispose();
+  }
+}
+
+TEST_F(SkillButtons, StandStillInAPauseAndMayBeLeftAtAnyMoment) {
+  play();
+  const CFellowData record = fellow();
+  add(kv_MakeEntity<Net_Fellow>(41, 41, int(record.m_FellowCID), int(record.m_ClassCID), EntityType::FELLOW, 5, 2,
+                                AllianceType::Blue),
+      50);
+  showPlayer();
+  SkillButtonEx& wall = button("shield_wall");
+  player->SkillManager().SkillSlot().GetSkill(wall.GetSKillCID())->mRemainCoolTime = 9500;
+  player->dispatchEventNow(Skill::SKILL_COOLTIME_BEGIN, wall.GetSKillCID(), true);
+  robot.wait(200);
+  const auto seconds = [&] { return wall.FindCustomId<kv_TextLabel>("label_cooldown")->text(); };
+  EXPECT_EQ(seconds(), "10");
+  MissionBrief_UI::ActiveMissionBrief(true);
+  robot.wait(3000);
+  EXPECT_EQ(seconds(), "10");
+  robot.back();
+  robot.wait(2000);
+  EXPECT_EQ(seconds(), "8");
+
+  wall.ChangeStateForce(SkillButtonEx::E_STATE_PUSH);
+  kv_UserDB::ActorEntityMonitor().DispatchEventNow(kv_EventType_ActorMonitor::DIE_ACTOR, 41U, 0);
+  auto* const chain = kv_WakeScreen<SkillChainReceiver>(UIFileCID::SkillConnect);
+  chain->SetConnectCnt(12, 1);
+  chain->SetBufValue("Stronger");
+  steps(2);
+  MissionBrief_UI::ActiveMissionBrief(true);
+  steps(2);
+  EXPECT_TRUE(qd_TimeHelper::IsPaused());
+  robot.client().LeaveRunning();
+  kv_UIMgr::INST->DestoryForce();
+  robot.wait(1500);
+  EXPECT_FALSE(qd_TimeHelper::IsPaused());
 }
 
 // --- Several users ---
