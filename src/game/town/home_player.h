@@ -22,6 +22,7 @@ class Home_Player final : public Net_User, public IPlayer {
   int Reserve_Move(kv_Vector3D& target, bool forLeader, bool manual) override;
   void StopMove() override;
   int Reserve_Attack(std::uint32_t, bool, bool) override { return kv_S_OK; }
+  int Reserve_Skill(std::uint32_t /*targetId*/, int /*skillCid*/) { return kv_S_OK; }
   int Reserve_ChaseAction(std::uint32_t targetId, kv_Call<> action, double distance = 1) override;
   void Reserve_Clear() override;
   void Reserve_Flush() override { m_commander.Execute(); }

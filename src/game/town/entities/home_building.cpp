@@ -145,7 +145,7 @@ void Home_Building::openScreen(const kv_BuildingLevelInfoType& level) {
   NaviHandler& navigation = NaviHandler::INSTANCE();
   switch (m_info->m_eBuildingFunction) {
     case BuildingFunctionType::Craft:
-      if (auto* const store = kv_AwakeScreen<NPC_UI>(UIFileCID::StoreCraft)) store->SetInfo(&level);
+      if (auto* const store = kv_WakeScreen<NPC_UI>(UIFileCID::StoreCraft)) store->SetInfo(&level);
       if (m_func) m_func->OpenUI();
       if (m_info->m_cidKey == ALCHEMY_BUILDING) NaviManager::INSTANCE().ClearActiveNodeAll();
       return;
