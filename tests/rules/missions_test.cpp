@@ -29,6 +29,8 @@ struct Missions : SampleRules {
     changePlayer();
     qd_TimeHelper::ReqServerTimeStamp();
     qd_TimeHelper::RecvServerTimeStamp(NOW);
+    // One mission in the wood is enough here.
+    row(kv_DataFactory::WorldmapSpotInfo(), "wolf_wood").m_vecLinked_Mission = {{id<MissionCID>("forest_01")}};
   }
   ~Missions() override {
     hooks = {};

@@ -34,7 +34,8 @@ struct Mission {
   bool needsFellows = false;
 };
 constexpr Mission MISSIONS[] = {{"bridge_at_dusk", 1}, {"first_flames", 1}, {"forest_01", 2}, {"bog_01", 4},
-                                {"mill_01", 6},        {"dragon_01", 8},    {"wolf_moon", 5}, {"old_thirst", 12, true}};
+                                {"mill_01", 6},        {"dragon_01", 8},    {"wolf_moon", 5}, {"old_thirst", 12, true},
+                                {"forest_02", 3},      {"forest_03", 4},    {"forest_04", 5}, {"forest_05", 9}};
 void PrintTo(const Mission& mission, std::ostream* out) { *out << mission.key; }
 
 using SampleMission = testing::TestWithParam<Mission>;
