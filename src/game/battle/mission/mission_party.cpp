@@ -40,6 +40,12 @@ void restoreTurn(Net_User& user, Net_User& partner) {
   if (had(partner, true)) partner.SetToMyTurn();
 }
 
+// Null also when it is on the field already.
+const CPartnerData* comingPartnerOf(std::uint32_t userUid) {
+  const CPartnerData* const record = kv_SwitchingFellowStatStorage::INST().GetPartnerData(userUid, false);
+  return record && !kv_EntityFactory::GetInRunning(record->m_PartnerUID) ? record : nullptr;
+}
+
 }  // namespace
 
 void Step_MissionPlay::SetOtherUserNumber(const MultiUser& user) {
@@ -114,8 +120,7 @@ void Step_MissionPlay::onUserDisconnected(std::uint32_t userId) {
 
 void Step_MissionPlay::CreatePlayerPartnerFellow() {
   if (!m_player) return;
-  const CPartnerData* const record =
-      kv_SwitchingFellowStatStorage::INST().GetPartnerData(kv_UserDB::UserStatusModel().UID(), false);
+  const CPartnerData* const record = comingPartnerOf(kv_UserDB::UserStatusModel().UID());
   if (!record) return;
   const auto partner = qd_EntityCreationHelper::CreatePlayerMultiSwitchingFellow(
       record->m_PartnerUID, &record->m_PartnerBasicInfo, &record->m_PartnerData);
@@ -135,7 +140,7 @@ void Step_MissionPlay::CreatePlayerPartnerFellow() {
 }
 
 void Step_MissionPlay::CreateMultiUserPartnerFellow(Net_User& user) {
-  const CPartnerData* const record = kv_SwitchingFellowStatStorage::INST().GetPartnerData(user.ID(), false);
+  const CPartnerData* const record = comingPartnerOf(user.ID());
   if (!record) return;
   const auto partner = qd_EntityCreationHelper::CreateUserMultiSwitchingFellow(
       record->m_PartnerUID, &record->m_PartnerBasicInfo, &record->m_PartnerData);

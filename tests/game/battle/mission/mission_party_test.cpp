@@ -81,6 +81,8 @@ TEST_F(MissionParty, APartnerComesWithItsLastTurnUnlessItIsDead) {
     EXPECT_EQ(partner->IsMyTurn(), hp > 0);
     EXPECT_EQ(player->IsMyTurn(), hp == 0);
     EXPECT_EQ(partner->CurPos(), player->CurPos());
+    scene().CreatePlayerPartnerFellow();  // it is announced again
+    EXPECT_EQ(player->GetPartnerAsNetUser(), partner);
     kv_SafeDispose(kv_EntityFactory::Running()->Remove(PARTNER).get());
     player->SetToMyTurn();
   }
