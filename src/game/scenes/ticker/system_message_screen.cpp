@@ -78,6 +78,7 @@ void SystemMsg_UI::InitializedCall() {
 // --- The row of messages ---
 
 void SystemMsg_UI::ShowText(MsgInfo message) {
+  if (!m_LbUIPoolMap.contains(message.pattern.get())) return;  // it would never end, and hold up the others
   if (std::exchange(m_IsWaiting, true)) m_WaitQ.Enqueue(std::move(message));
   else m_lastOfRow = JustShowText(message);
 }
