@@ -18,6 +18,17 @@ struct kv_EventType_SpeechBubble {
   // To a screen.
   static inline const kv_EventType<std::string> SPEECHBUBBLE_MESSAGE{"speechbubblemesshage"};
   static inline const kv_EventType<int> SPEECHBUBBLE_TPYE{"speechbubbletype"};
+  // Names for whoever wants to tell of these: the manager sends none of them.
+  static inline const kv_EventType<> SPEECHBUBBLE_AREA_IN{"speechbubbleareain"};
+  static inline const kv_EventType<> SPEECHBUBBLE_MONSTER_KILL{"speechbubblemonkill"};
+  static inline const kv_EventType<> SPEECHBUBBLE_MONCHANGEFAZE{"speechbubblemonchangefaze"};
+  static inline const kv_EventType<> SPEECHBUBBLE_CLEAROBJECT{"speechbubbleclearobject"};
+  static inline const kv_EventType<> SPEECHBUBBLE_FAILOBJECT{"speechbubblefailobject"};
+  static inline const kv_EventType<> SPEECHBUBBLE_OFF{"storeactiveoffspeechbubble"};
+  static inline const kv_EventType<> SPEECHBUBBLE_ON{"storeactiveonspeechbubble"};
+  static inline const kv_EventType<> SPEECHBUBBLE_HOMETOWN{"hometown"};
+  static inline const kv_EventType<> SPEECHBUBBLE_METROPOLIS{"metropolis"};
+  static inline const kv_EventType<> SPEECHBUBBLE_MISSION{"mission"};
 };
 
 // The bubbles over the figures of the running place: five screens of each kind, which live for the whole run and see
