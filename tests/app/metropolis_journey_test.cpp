@@ -1,4 +1,5 @@
 #include "game/battle/players/metropolis/metro_user.h"
+#include "game/scenes/minimap/minimap_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/channel_screen.h"
 #include "game/town/step_hometown.h"
@@ -74,9 +75,24 @@ void seeWalking(Robot& robot, std::string_view name) {
   robot.until([&] { return userCalled(name) && userCalled(name)->IsMoving(); }, SecondClient::PATIENCE_MS);
   const kv_Ref<Metro_User> user = userCalled(name);
   const kv_Vector3D before = user->CurPos();
-  robot.wait(400);
-  EXPECT_GT(qd_Vector3DHelper::Dist(user->CurPos(), before), 40);
+  robot.until([&] { return qd_Vector3DHelper::Dist(user->CurPos(), before) > 40; });
   EXPECT_TRUE(user->HeaderText());
+}
+
+// The arrow of the small map shows the way to it.
+void chooseGuideTarget(Robot& robot) {
+  robot.tap(Id::MiniMap, "btn_map");
+  robot.until([&] { return robot.isOpen(Id::Map); });
+  kv_CoreLayerUI* icon = nullptr;
+  for (const auto& child : robot.control({Id::Map, "group_map"}).Children())
+    if (!icon) icon = dynamic_cast<kv_CoreLayerUI*>(child.get());
+  if (!icon) robot.fail("the map shows no places");
+  robot.tap({*icon, "btn_icon"});
+  robot.picture("the way is chosen");
+  robot.tap(Id::Map, "btn_close");
+  robot.until([&] { return robot.sees(Id::MiniMap, "img_guide"); });
+  EXPECT_TRUE(qd_MiniMapHelper::GuideTarget());
+  robot.picture("the arrow");
 }
 
 // --- The neighbour's part ---
@@ -107,6 +123,7 @@ TEST(MetropolisJourney, TwoPlayersMeetAndPart) {
   robot.wait(800);
   robot.picture("the harbour");
   EXPECT_EQ(Channel_UI::CurrentChannel(), 1);
+  chooseGuideTarget(robot);
 
   SecondClient neighbour("Neighbour.DISABLED_WalksAboutInTheCity", robot);
   awaitUser(robot, "neighbour");
@@ -117,6 +134,7 @@ TEST(MetropolisJourney, TwoPlayersMeetAndPart) {
   takePortal(robot, "path", [] { return city().DoingSectorIndex() == 1; });
   awaitCity(robot, 1);
   robot.wait(800);
+  EXPECT_FALSE(robot.sees(Id::MiniMap, "img_guide"));
   robot.picture("the upper town");
   awaitUser(robot, "neighbour");
   robot.wait(1000);
