@@ -1,6 +1,7 @@
 #include <nlohmann/json.hpp>
 
 #include "data/data_factory.h"
+#include "data/tables/items/item_tables.h"
 #include "data/tables/world/mission_tables.h"
 #include "effect/effect_mgr.h"
 #include "game/scenes/navigation/navi_handler.h"
@@ -10,11 +11,13 @@
 #include "game/town/entities/event_npcs.h"
 #include "player/status_model.h"
 #include "protocol/messages/hometown_messages.h"
+#include "protocol/messages/item_messages.h"
 #include "support/changed_row.h"
 #include "support/home_view.h"
 #include "support/signing_robot.h"
 #include "support/speech_reader.h"
 #include "support/web_view_hand.h"
+#include "world/actors/equip_item_status.h"
 
 namespace {
 
@@ -211,6 +214,43 @@ TEST(HomeTown, FriendPointsAreTakenOnceAndVisitorsStandOnPlacesOfTheirOwn) {
   EntityHelper::Delete_GameEvent_HOME_NPC_POS(person("ilse"));
   EXPECT_EQ(place("tobias"), second);
   EXPECT_EQ(place("maud"), kv_Point()) << "has a place";
+}
+
+TEST(HomeTown, ThePlayerAndItsPortraitsFollowItsClothes) {
+  constexpr std::uint32_t FIRST = 900, SECOND = 901, FELLOWS = 902;
+  SigningRobot robot({.width = 568, .height = 320});
+  robot.signIn();
+  const std::uint32_t uid = player().ID();
+  const ItemCID dress = ItemCID::names().value("festival_dress"), hat = ItemCID::names().value("straw_hat");
+  const auto tell = [&](kv_MessageView notice) {
+    robot.server.push("veteran", notice);
+    robot.server.settle();
+    robot.wait(50);
+  };
+  const auto wears = [](std::uint32_t item) { return player().EquipItemStatus()->GetEquipItem(item) != nullptr; };
+  robot.until([] { return player().Snapshot() && player().ConvSnapshot(); });
+
+  kv_Ref face = player().ConvSnapshot();
+  tell(CPacket_UPDATE_ITEM_W_EQUIP_NOTIFY{uid, 0, {{dress, FIRST, uid}}});
+  tell(CPacket_UPDATE_ITEM_W_EQUIP_NOTIFY{uid, 0, {{hat, FELLOWS, uid + 1}}});
+  EXPECT_TRUE(wears(FIRST) && !wears(FELLOWS));
+  robot.until([&] { return player().ConvSnapshot() && player().ConvSnapshot() != face.get(); });
+
+  // Another dress within the second is shown once all has been put on anew.
+  tell(CPacket_UPDATE_ITEM_W_UNEQUIP_NOTIFY{uid, {{dress, FIRST, uid}}});
+  tell(CPacket_UPDATE_ITEM_W_EQUIP_NOTIFY{uid, 0, {{dress, SECOND, uid}}});
+  EXPECT_TRUE(wears(SECOND) && !wears(FIRST));
+  robot.wait(400);
+  face = player().ConvSnapshot();
+  robot.wait(200);
+  EXPECT_EQ(player().ConvSnapshot(), face.get());
+  robot.until([&] { return player().ConvSnapshot() && player().ConvSnapshot() != face.get(); });
+
+  const int staff = ItemAppearanceCID::names().value("hazel_staff");
+  EXPECT_TRUE(player().TryToEquipItemAppearance(staff));
+  ChangedRow row(kv_DataFactory::ItemBaseInfo().Get(ItemCID::names().value("hazel_staff")));
+  row->m_cidRequire_Class = kv_UserDB::UserStatusModel().ClassCID() + 1;
+  EXPECT_FALSE(player().TryToEquipItemAppearance(staff));
 }
 
 }  // namespace
