@@ -12,7 +12,8 @@
 
 // A frame of the whole client in Lanternport, among users who walk under their names, with bubbles and the small map.
 // Mesa's null driver takes every call and draws nothing. The goals: under 1 ms, and no allocation while nobody enters or
-// leaves the view, but for the clock of the energy gauge and a look at the network, once a second and less.
+// leaves the view. Not reached yet: the energy gauge's countdown and the look at the network's interfaces allocate, about
+// once a second each.
 
 namespace {
 
