@@ -122,8 +122,10 @@ std::multiset<std::string> linesOf(const World& world) {
 // Empty when the models equal the account, and the server's events and banners.
 std::string differences(OnlineRobot& robot) {
   const World& world = robot.server->world();
-  const auto server = linesOf(
-      {.m_vecGameEvent = world.m_vecGameEvent, .m_vecBanner = world.m_vecBanner, .m_vecAccount = {robot.account()}});
+  Account account = robot.account();
+  account.m_nEnergyDate = 0;  // the server's own
+  const auto server =
+      linesOf({.m_vecGameEvent = world.m_vecGameEvent, .m_vecBanner = world.m_vecBanner, .m_vecAccount = {account}});
   const auto client = linesOf(worldInModels());
   std::string text;
   const auto note = [&](const char* side, const auto& these, const auto& others) {

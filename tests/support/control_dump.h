@@ -35,8 +35,8 @@ inline std::string dump(const kv_CoreControl& control) {
   if (!control.visible()) return "";
   if (const auto* label = dynamic_cast<const kv_TextLabel*>(&control)) return dumpOf(*label) + '|';
   if (const auto* item = dynamic_cast<const kv_ItemIcon*>(&control)) return dumpOf(*item) + '|';
-  if (const auto* icon = dynamic_cast<const kv_Icon*>(&control))
-    return fmt::format("{} {}|", icon->category(), icon->index);
+  if (const auto* icon = dynamic_cast<const kv_Icon*>(&control))  // forge numbers a layout's own icons from 1000
+    return icon->index < 1000 ? fmt::format("{} {}|", icon->category(), icon->index) : "icon|";
   if (const auto* picture = dynamic_cast<const kv_ImageLoadable*>(&control))
     return picture->image().substr(picture->image().find_last_of("/_") + 1) + '|';
   std::string text;

@@ -41,8 +41,8 @@ TEST_F(MissionTiles, TellTheirKindTheirEventAndOneMark) {
   robot.picture("missions");
   const char* rows[] = {"normal.png|The bridge at dusk|ELEMENTAL 3|Lv 1|clear.png|",
                         "normal.png|The low bog|ELEMENTAL 2|Lv 4|new.png|",
-                        "normal.png|ETC_64 1026|ETC_64 1027|Moon|2 hours|Wolf moon|ELEMENTAL 3|Lv 5|",
-                        "normal.png|Thirst|over|The old thirst|ETC_64 1026|ETC_64 1027|ELEMENTAL 1|Lv 12|",
+                        "normal.png|icon|icon|Moon|2 hours|Wolf moon|ELEMENTAL 3|Lv 5|",
+                        "normal.png|Thirst|over|The old thirst|icon|icon|ELEMENTAL 1|Lv 12|",
                         "normal.png|The spring|ELEMENTAL 1|Lv 8|"};
   for (int i = 0; i < int(std::size(rows)); ++i) {
     const kv_ItemRenderer& tile = *missions.GetItemRenderer(i);
