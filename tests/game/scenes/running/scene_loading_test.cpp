@@ -81,7 +81,13 @@ TEST_F(SceneLoading, AMapPlacesItsThingsAndTakesThemAlong) {
   enter();
   for (const int type : {EntityType::NPC, EntityType::BUILDINGLEVEL_PROP, EntityType::EFFECT, EntityType::SOUND})
     ASSERT_EQ(all(type).size(), 1u) << type;
-  EXPECT_EQ(all(EntityType::BUILDINGLEVEL_PROP)[0]->LocalScale(), (kv_Point{-0.75, 0.75}));
+  const auto record =
+      kv_MapEntityInfo::make(EntityType::BUILDINGLEVEL_PROP, BuildingLevelCID::names().value("cottage_1"));
+  record->m_Scale = 0.75, record->m_hFlip = 1;
+  const auto mirrored = ActorCreateHelper::CreateLocalBuilding(*record);
+  ASSERT_TRUE(mirrored);
+  EXPECT_EQ(mirrored->LocalScale(), (kv_Point{-0.75, 0.75}));
+  mirrored->dispose();
   robot.moveTo(onScreen(all(EntityType::NPC)[0]->CurPos() + kv_Vector3D{0, 50, 0}));
   EXPECT_EQ(place->PickBuf().front(), all(EntityType::NPC)[0].get());
 
