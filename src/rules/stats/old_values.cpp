@@ -2,6 +2,10 @@
 
 #include <map>
 
+#include "player/fellows/fellow_model.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+
 namespace qd_CharStatsHelper {
 namespace {
 
@@ -30,6 +34,24 @@ void ClearFellowOldLevel() { state.level.clear(); }
 void SetFellowOldClassLevel(std::uint32_t uid, int value) { state.classLevel[uid] = value; }
 int GetFellowOldClassLevel(std::uint32_t uid) { return valueOf(state.classLevel, uid); }
 void ClearFellowOldClassLevel() { state.classLevel.clear(); }
+
+void storeOldValues() {
+  const kv_UserStatusModel& player = kv_UserDB::UserStatusModel();
+  OldExp = player.Exp(), OldLevel = player.Level();
+  OldClassExp = player.ClassExp(), OldClassLevel = player.ClassLevel();
+
+  state = {};
+  kv_FellowModel& fellows = kv_UserDB::FellowModel();
+  const kv_FellowModel::Formation* const formation = fellows.CurrentFormationInfo();
+  if (!formation) return;
+  for (const CFormationData& place : *formation) {
+    const CFellowData* const fellow = fellows.GetFellowData(place.m_FellowUID);
+    if (!fellow) continue;
+    SetFellowOldExp(place.m_FellowUID, int(fellow->m_unExp));
+    SetFellowOldLevel(place.m_FellowUID, fellow->m_sLevel);
+    SetFellowOldClassLevel(place.m_FellowUID, fellow->m_sClassLevel);
+  }
+}
 
 void reset() {
   OldExp = OldLevel = OldClassExp = OldClassLevel = -1;
