@@ -1,0 +1,48 @@
+#pragma once
+
+#include "game/results/phase_mgr.h"
+#include "ui/screens/layer_ui.h"
+
+// A page of a mission's results, which covers the whole view. Its "btn_confirm" leads on, by a tap or by the back key,
+// which the overlay brings here: pages have none of their own. A page that was left stays active under the next one.
+class MissionResultPage : public kv_CoreLayerUI {
+ public:
+  static constexpr char CONFIRM[] = "btn_confirm";
+
+  void whenConfirmed(kv_Call<> call) { m_confirmed = std::move(call); }  // comes once
+  bool canConfirm() const;                                              // the button shows, and takes input
+  void clickConfirm();
+
+  void ShowConfirmBtn(bool show);
+
+ protected:
+  void InitializedCall() override;
+  virtual void onConfirm();  // tells whoever waits for it
+
+  // In game time, and never once the page is gone.
+  template <class F>
+  void after(double seconds, F function) {
+    schedule(seconds, {this, std::move(function)});
+  }
+
+ private:
+  static void schedule(double seconds, kv_Call<> call);
+  kv_Call<> m_confirmed;
+};
+
+// A page that plays its phases over black. A press anywhere skips them.
+class PhasedResultPage : public MissionResultPage {
+ protected:
+  PhasedResultPage();
+  virtual void RunPhase(const PhaseStep& step) = 0;  // begins with phase 0, which has no length
+  void runPhases(bool run);                          // false: stops them
+  void playTitle(int effectKey);
+
+  void ActivedCall() override;
+  void DeActivedCall() override;
+  void Update(double elapsed) override;
+  int OnMouseDown(kv_Point point, kv_Mouse& mouse) override;
+
+  PhaseMgr m_PhaseMgr;
+  bool m_bSkip = false;  // the page clears it in its first phase
+};
