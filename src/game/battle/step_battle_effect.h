@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "game/scenes/core_scene.h"
-#include "game/story/portrait_entity.h"
+#include "game/story/portraits/portrait_entity.h"
 #include "objects/call.h"
 
 class kv_CoreLayerUI;
