@@ -11,20 +11,24 @@
 using Category = MissionRewardCategoryType;
 
 MissionReward MissionReward::find(int category, std::string_view key) {
-  MissionReward reward{.category = category};
+  if (category == Category::Item) return find(category, ItemCID::names().value(key));
+  if (category == Category::Fellow) return find(category, FellowCID::names().value(key));
+  if (category == Category::Coupon) return find(category, CouponCID::names().value(key));
+  return {.category = category};
+}
+
+MissionReward MissionReward::find(int category, int cid) {
+  MissionReward reward{.category = category, .cid = cid};
   if (category == Category::Item) {
-    reward.cid = ItemCID::names().value(key);
-    reward.item = kv_DataFactory::ItemBaseInfo().Get(reward.cid);
+    reward.item = kv_DataFactory::ItemBaseInfo().Get(cid);
     if (const auto* row = reward.item)
       reward.iconType = row->m_eIconType, reward.iconIndex = row->m_nIconIndex, reward.grade = row->m_eItem_Grade;
   } else if (category == Category::Fellow) {
-    reward.cid = FellowCID::names().value(key);
-    reward.fellow = kv_DataFactory::Fellow().Get(reward.cid);
+    reward.fellow = kv_DataFactory::Fellow().Get(cid);
     if (const auto* row = reward.fellow)
-      reward.iconType = row->m_Icon.m_eIconType, reward.iconIndex = reward.cid, reward.grade = row->m_eFellow_Rarity;
+      reward.iconType = row->m_Icon.m_eIconType, reward.iconIndex = cid, reward.grade = row->m_eFellow_Rarity;
   } else if (category == Category::Coupon) {
-    reward.cid = CouponCID::names().value(key);
-    reward.coupon = kv_DataFactory::CouponInfo().Get(reward.cid);
+    reward.coupon = kv_DataFactory::CouponInfo().Get(cid);
     if (const auto* row = reward.coupon)
       reward.iconType = row->m_Icon_Info.m_eIconType, reward.iconIndex = row->m_Icon_Info.m_nIconIndex;
   }

@@ -13,9 +13,10 @@ struct kv_ItemBaseInfoType;
 //   if (reward) icon.setCategory(reward.iconCategory()), icon.setIndex(reward.iconIndex);
 struct MissionReward {
   static MissionReward find(int category, std::string_view key);
+  static MissionReward find(int category, int cid);  // as the servers name it
 
   int category = 0;
-  int cid = 0;  // 0 for the key "None" and for other categories, -1 for a key that its table lacks
+  int cid = 0;  // of a key: 0 for "None" and for other categories, -1 for one that its table lacks
 
   // The row of its category; the other two are null.
   const kv_ItemBaseInfoType* item = nullptr;
