@@ -12,8 +12,7 @@
 
 // A frame of the whole client in Lanternport, among users who walk under their names, with bubbles and the small map.
 // Mesa's null driver takes every call and draws nothing. The goals: under 1 ms, and no allocation while nobody enters or
-// leaves the view. Not reached yet: the energy gauge's countdown and the look at the network's interfaces allocate, about
-// once a second each.
+// leaves the view.
 
 namespace {
 

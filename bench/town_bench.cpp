@@ -8,7 +8,8 @@
 namespace {
 
 // From the login's last answer until the player stands there. The time that passes is mostly the fades'; what counts is
-// the work. Goal: well under a second. Not reached yet: about one on a busy machine.
+// the work. Goal: well under a second. Alone on the machine it takes 0.22 s; on a busy one several times that, as most of
+// it is memory touched for the first time.
 void ArrivingAtHome(benchmark::State& state) {
   setenv("GALLIUM_NOOP", "true", 0), setenv("GALLIUM_THREAD", "0", 0);  // Mesa's null driver
   SigningRobot robot({.phone = true});

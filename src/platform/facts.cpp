@@ -71,10 +71,16 @@ Memory memory() {
 void setNetworkInterfaces(std::vector<NetworkInterface> (*source)()) { interfacesInstead = source; }
 
 std::vector<NetworkInterface> networkInterfaces() {
-  if (interfacesInstead) return interfacesInstead();
   std::vector<NetworkInterface> interfaces;
+  readNetworkInterfaces(interfaces);
+  return interfaces;
+}
+
+void readNetworkInterfaces(std::vector<NetworkInterface>& interfaces) {
+  interfaces.clear();
+  if (interfacesInstead) return void(interfaces = interfacesInstead());
   ifaddrs* addresses = nullptr;
-  if (getifaddrs(&addresses) != 0) return interfaces;
+  if (getifaddrs(&addresses) != 0) return;
   for (const ifaddrs* address = addresses; address; address = address->ifa_next) {
     if (address->ifa_flags & IFF_LOOPBACK) continue;  // reaches nobody else
     const bool active = (address->ifa_flags & (IFF_UP | IFF_RUNNING)) == (IFF_UP | IFF_RUNNING);
@@ -82,7 +88,6 @@ std::vector<NetworkInterface> networkInterfaces() {
     if (known == interfaces.end()) interfaces.push_back({address->ifa_name, active});
   }
   freeifaddrs(addresses);
-  return interfaces;
 }
 
 }  // namespace platform

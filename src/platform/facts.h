@@ -35,6 +35,7 @@ struct NetworkInterface {
   bool operator==(const NetworkInterface&) const = default;
 };
 std::vector<NetworkInterface> networkInterfaces();                     // without loopback
+void readNetworkInterfaces(std::vector<NetworkInterface>& interfaces);  // the same, into a list that is kept
 void setNetworkInterfaces(std::vector<NetworkInterface> (*source)());  // for tests; nullptr: the real ones again
 
 }  // namespace platform

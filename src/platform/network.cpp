@@ -32,8 +32,10 @@ NetworkWatch::NetworkWatch() {
 }
 
 void NetworkWatch::look() {
-  const auto before = std::exchange(m_known, networkInterfaces());
-  if (m_known != before) application().dispatch(NETWORK_CHANGE);
+  readNetworkInterfaces(m_found);
+  if (m_found == m_known) return;
+  m_known.swap(m_found);
+  application().dispatch(NETWORK_CHANGE);
 }
 
 // SDL hands the address to the desktop's opener as one argument.

@@ -21,7 +21,7 @@ class NetworkWatch {
 
  private:
   void look();
-  std::vector<NetworkInterface> m_known = networkInterfaces();
+  std::vector<NetworkInterface> m_known = networkInterfaces(), m_found;
   Timer m_timer{PERIOD_MS};
 };
 

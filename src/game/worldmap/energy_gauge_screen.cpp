@@ -156,8 +156,9 @@ void EnergyGage_UI::writeNumbers() {
 void EnergyGage_UI::writeHud() {
   const HudItem* const item = HudManager::INSTANCE().GetHUDItem(HudItemId::ENERGY);
   if (kv_CoreLayerUI* const screen = item ? item->HUDItemUI() : nullptr)
-    screen->DataFormContainer().setDataFormSource({fmt::format(
-        "({}) {}/{}", m_remainText, GetNumberStringByComma(known.current), GetNumberStringByComma(known.maximum))});
+    screen->DataFormContainer().SetDataFormProperty(
+        0, fmt::format("({}) {}/{}", m_remainText, GetNumberStringByComma(known.current),
+                       GetNumberStringByComma(known.maximum)));
 }
 
 void EnergyGage_UI::showFull() {
