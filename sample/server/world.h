@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "data/actor_records.h"
+#include "data/enums/world_types.h"
 #include "protocol/records/fellow_records.h"
 #include "protocol/records/hometown_records.h"
 #include "protocol/records/item_records.h"
@@ -24,10 +25,23 @@ struct StoreOrder {
   std::string m_strId;
 };
 
-// The latest run of a single mission. It stays until the next one is opened.
+// CMissionRewardSlotData, by name.
+struct RunReward {
+  MissionRewardCategoryType m_eCategory;
+  std::string m_strKey = "None";
+  int m_nCount = 0, m_nHighlight = 0;
+};
+
+// The latest run of a single mission. It stays until the next one is opened, with what it has paid.
 struct MissionRun {
   MissionCID m_Mission;
-  int m_nStartDate = 0;  // 0 while the player reads the brief
+  std::string m_strFriendName;  // whose skill was taken along, or empty
+  int m_nStartDate = 0;         // 0 while the player reads the brief
+  bool m_bWon = false;          // from here on only then
+  int m_nClearTime = 0;         // s
+  CMissionRewardData m_Pay;
+  kv_List<RunReward> m_vecReward;  // the places of the answer's three lines, one after the other
+  int m_nBoughtLines = 0;
 };
 
 struct Account {

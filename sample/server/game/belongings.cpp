@@ -4,6 +4,7 @@
 
 #include "base/lookup.h"
 #include "data/data_factory.h"
+#include "data/enums/world_types.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "data/tables/items/item_tables.h"
 #include "player/items/item_model.h"
@@ -42,6 +43,27 @@ std::uint32_t addToStack(Session& session, ItemCID kind, int count, std::uint32_
   return stack->m_uid;
 }
 
+std::uint32_t addItem(Session& session, const kv_ItemBaseInfoType& row, int count, std::uint32_t reason = 0,
+                      const CItemWEffectData* bonuses = nullptr) {
+  if (!isGear(row)) return addToStack(session, row.m_cidKey, count, reason);
+  std::uint32_t uid = 0;
+  while (count-- > 0) uid = giveGear(session, row, reason, bonuses);
+  return uid;
+}
+
+std::uint32_t addFellow(Session& session, const kv_FellowNPCInfoType& row) {
+  const CFellowData fellow{.m_FellowUID = session.server().world().newUID(),
+                           .m_FellowCID = row.m_cidKey,
+                           .m_ClassCID = row.m_cidFellow_Basic_Class,
+                           .m_sLevel = 1,
+                           .m_sClassLevel = 1,
+                           .m_nAcquireTime = session.server().settings().date(),
+                           .m_FellowOriginCID = row.m_cidKey};
+  session.account().m_vecFellow.push_back(fellow);
+  session.send(CPacket_ADD_FELLOW_RES{0, fellow});
+  return fellow.m_FellowUID;
+}
+
 auto& purse(auto& account, UpdateStatusType currency) {
   auto& status = account.m_User.m_StatusInfo;
   if (currency != UpdateStatusType::Brem && currency != UpdateStatusType::Cash) throw std::logic_error("no currency");
@@ -71,10 +93,7 @@ int checkRoom(const Account& account, ItemCID kind, int count) {
 
 Given giveItem(Session& session, ItemCID kind, int count, std::uint32_t reason, const CItemWEffectData* bonuses) {
   if (const int code = checkRoom(session.account(), kind, count)) return {code};
-  if (!isGear(*rowOf(kind))) return {.uid = addToStack(session, kind, count, reason)};
-  Given given;
-  while (count-- > 0) given.uid = giveGear(session, *rowOf(kind), reason, bonuses);
-  return given;
+  return {.uid = addItem(session, *rowOf(kind), count, reason, bonuses)};
 }
 
 int takeItem(Session& session, std::uint32_t uid, int count) {
@@ -117,20 +136,11 @@ void takeOff(Session& session, CItemWData& gear) {
 // --- Fellows, coupons, money ---
 
 Given giveFellow(Session& session, FellowCID kind) {
-  Account& account = session.account();
+  const Account& account = session.account();
   const auto* row = kv_DataFactory::Fellow().Get(kind);
   if (!row) return {NO_SUCH_FELLOW};
   if (std::ssize(account.m_vecFellow) >= account.m_User.m_StatusInfo.m_sMaxFellowSlotCount) return {FELLOWS_FULL};
-  const CFellowData fellow{.m_FellowUID = session.server().world().newUID(),
-                           .m_FellowCID = kind,
-                           .m_ClassCID = row->m_cidFellow_Basic_Class,
-                           .m_sLevel = 1,
-                           .m_sClassLevel = 1,
-                           .m_nAcquireTime = session.server().settings().date(),
-                           .m_FellowOriginCID = kind};
-  account.m_vecFellow.push_back(fellow);
-  session.send(CPacket_ADD_FELLOW_RES{0, fellow});
-  return {.uid = fellow.m_FellowUID};
+  return {.uid = addFellow(session, *row)};
 }
 
 int takeFellow(Session& session, std::uint32_t uid, bool isListedInAnswer) {
@@ -147,6 +157,15 @@ void giveCoupon(Session& session, CouponCID kind, int count) {
   if (!coupon) coupon = &coupons.emplace_back(CCouponData{kind});
   coupon->m_nstack += count;
   session.send(CPacket_UPDATE_COUPON_NOTIFY{{*coupon}});
+}
+
+void giveReward(Session& session, int category, int cid, int count) {
+  if (count <= 0) return;
+  if (category == MissionRewardCategoryType::Item)
+    if (const auto* row = rowOf(cid)) addItem(session, *row, count);
+  if (category == MissionRewardCategoryType::Coupon && cid > 0) giveCoupon(session, cid, count);
+  if (category == MissionRewardCategoryType::Fellow)
+    if (const auto* row = kv_DataFactory::Fellow().Get(cid)) addFellow(session, *row);
 }
 
 int checkPrice(const Account& account, UpdateStatusType currency, int price) {

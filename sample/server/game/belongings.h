@@ -33,6 +33,9 @@ int takeFellow(Session& session, std::uint32_t uid, bool isListedInAnswer = fals
 
 void giveCoupon(Session& session, CouponCID kind, int count = 1);
 
+// A MissionRewardCategoryType and an id of its table. It is given also when there is no room.
+void giveReward(Session& session, int category, int cid, int count);
+
 // The currency is Brem or Cash.
 int checkPrice(const Account& account, UpdateStatusType currency, int price);
 int pay(Session& session, UpdateStatusType currency, int price);

@@ -11,6 +11,7 @@ void serveFeatures(GameServer& server) {
   serveHometown(server);
   serveQuests(server);
   serveMissions(server);
+  serveMissionRewards(server);
   serveMetropolis(server);
   serveGuilds(server);
   serveShop(server);

@@ -15,6 +15,7 @@ void serveEnergy(GameServer& server);
 void serveHometown(GameServer& server);
 void serveQuests(GameServer& server);
 void serveMissions(GameServer& server);
+void serveMissionRewards(GameServer& server);
 void serveMetropolis(GameServer& server);
 void serveGuilds(GameServer& server);
 void serveShop(GameServer& server);

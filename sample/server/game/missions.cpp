@@ -63,7 +63,7 @@ void openRun(Session& session, const CPacket_CREATE_MISSION_SINGLE_REQ& request)
   if (const int code = checkEntry(session, request.m_Mission))
     return session.send(CPacket_CREATE_MISSION_SINGLE_RES{code});
   Account& account = session.account();
-  account.m_Run = {.m_Mission = request.m_Mission};
+  account.m_Run = {.m_Mission = request.m_Mission, .m_strFriendName = request.m_wstrFriendName};
   movePlayer(session, Place::Mission);
   changeEnergy(session, -kv_DataFactory::MissionEx().Get(request.m_Mission)->m_Condition.m_nEntering_Ap);
   session.send(CPacket_CREATE_MISSION_SINGLE_RES{});

@@ -15,19 +15,6 @@ constexpr std::array TAKEN = {&CMissionHistoryData::m_bbTakeRewardGoods1, &CMiss
                               &CMissionHistoryData::m_bbTakeRewardGoods3, &CMissionHistoryData::m_bbTakeRewardGoods4,
                               &CMissionHistoryData::m_bbTakeRewardGoods5};
 
-int idOf(const kv_CollectionRewardSlotType& reward) {
-  switch (reward.m_eReward_Category) {
-    case MissionRewardCategoryType::Item:
-      return ItemCID::names().value(reward.m_RewardCID);
-    case MissionRewardCategoryType::Coupon:
-      return CouponCID::names().value(reward.m_RewardCID);
-    case MissionRewardCategoryType::Fellow:
-      return FellowCID::names().value(reward.m_RewardCID);
-    default:
-      return 0;
-  }
-}
-
 }  // namespace
 
 void kv_MissionModel::dispose() {
@@ -60,16 +47,24 @@ bool kv_MissionModel::HasTakenReward(int mission, int place) const {
 }
 
 void kv_MissionModel::UpdatedCollectItem(int mission, std::span<const CMissionRewardSlotData> received) {
-  CMissionHistoryData* history = kv_ValueAt(m_history, mission);
-  const auto* row = kv_DataFactory::MissionEx().Get(mission);
+  if (CMissionHistoryData* const history = kv_ValueAt(m_history, mission)) collect(*history, received);
+}
+
+void kv_MissionModel::collect(CMissionHistoryData& history, std::span<const CMissionRewardSlotData> received) {
+  const auto* row = kv_DataFactory::MissionEx().Get(history.m_ncid);
   const auto* rewards = row ? kv_DataFactory::MissionRewardExInfo().Get(row->m_cidMissionRewardCID) : nullptr;
-  if (!history || !rewards) return;
+  if (!rewards) return;
 
   const auto& collection = rewards->m_vecCollectionReward;
   for (std::size_t k = 0; k < std::min(collection.size(), TAKEN.size()); ++k)
     for (const CMissionRewardSlotData& slot : received)
-      if (slot.m_sRewardCategoryType == collection[k].m_eReward_Category && slot.m_cidReward == idOf(collection[k]))
-        history->*TAKEN[k] = true;
+      if (slot.m_sRewardCategoryType == collection[k].m_eReward_Category &&
+          slot.m_cidReward == kv_RewardId(collection[k].m_eReward_Category, collection[k].m_RewardCID))
+        history.*TAKEN[k] = true;
+}
+
+bool kv_MissionModel::hasCollected(const CMissionHistoryData& history) {
+  return std::ranges::all_of(TAKEN, [&](const auto& taken) { return history.*taken; });
 }
 
 void kv_MissionModel::BeginMission(int mission) {

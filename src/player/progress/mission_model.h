@@ -29,6 +29,9 @@ class kv_MissionModel final : public kv_DataModelBase {
   const CMissionHistoryData* GetMissionHistory(int mission) const;
   bool HasTakenReward(int mission, int place) const;  // of its collection, from 0
   void UpdatedCollectItem(int mission, std::span<const CMissionRewardSlotData> received);  // marks them as taken
+  // For any player's record: the game server's too.
+  static void collect(CMissionHistoryData& history, std::span<const CMissionRewardSlotData> received);
+  static bool hasCollected(const CMissionHistoryData& history);  // all five
 
   // --- The running mission ---
 

@@ -146,6 +146,7 @@ struct CPacket_FINISH_MISSION_SINGLE_RES {
   kv_List<CMissionRewardSlotData> m_RewardSlotInfoVec;
   kv_List<CMissionRewardSlotData> m_ExtendRewardSlot1Vec;
   kv_List<CMissionRewardSlotData> m_ExtendRewardSlot2Vec;
+  int m_nClearTimeSec = 0;
 };
 
 struct CPacket_FINISH_MISSION_V3_REQ {
@@ -164,6 +165,7 @@ struct CPacket_FINISH_MISSION_V3_RES {
   kv_List<CMissionRewardSlotData> m_RewardSlotInfoVec;
   kv_List<CMissionRewardSlotData> m_ExtendRewardSlot1Vec;
   kv_List<CMissionRewardSlotData> m_ExtendRewardSlot2Vec;
+  int m_nClearTimeSec = 0;
 };
 
 struct CPacket_MISSION_REWARD_UNLOCK_SLOT_REQ {

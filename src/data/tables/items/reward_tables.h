@@ -10,6 +10,9 @@
 KV_ENUM(BremRewardType, None, Fixed, Random);
 KV_ENUM(MissionRewardRareHighlightType, None, Normal, Legend);
 
+// The id of such a key; 0 for "None" and for other categories, -1 for a key that its table lacks.
+int kv_RewardId(int category, std::string_view key);
+
 struct kv_RewardSlotType {
   MissionRewardCategoryType m_eReward_Category;
   std::string m_RewardCID = "None";
