@@ -42,7 +42,7 @@ TEST_F(RewardScreens, ThePreviewShowsWhatAMissionGivesAndATapTellsMore) {
   show("forest_01");
   robot.picture("forest");
   EXPECT_EQ(rows(), 4u);
-  EXPECT_EQ(limits(), "01:30 02:30 04:00 ");
+  EXPECT_EQ(limits(), "04:00 02:30 01:30 ");
   EXPECT_TRUE(robot.sees(PREVIEW, "label_special_empty"));
   robot.tap(PREVIEW, "itemicon_timeatk_rwd01");
   robot.until([&] { return robot.sees("Whetstone"); });
@@ -75,7 +75,7 @@ TEST_F(RewardScreens, RewardsThatNoTableHasAreLeftOut) {
   row->m_SpecialReward = {};
   row->m_SpecialReward.m_RewardCID = "nor this";
   show("forest_01");
-  EXPECT_EQ(limits(), "01:30! 02:30! 04:00! ");
+  EXPECT_EQ(limits(), "04:00! 02:30! 01:30! ");
 }
 
 TEST_F(RewardScreens, TheExplanationClosesByItsPage) {
@@ -85,7 +85,7 @@ TEST_F(RewardScreens, TheExplanationClosesByItsPage) {
   dynamic_cast<MissionTimeAttackExplan&>(*layer).SetMissionReward(missionNamed("forest_01"));
   robot.wait(300);
   robot.picture("explanation");
-  EXPECT_EQ(robot.text({*layer, "label_timeatk_limit03"}), "04:00");
+  EXPECT_EQ(robot.text({*layer, "label_timeatk_limit03"}), "01:30");
   robot.tap({*layer, "btn_confirm"});  // the page is not there
   robot.wait(300);
   EXPECT_TRUE(layer->IsActivated());
