@@ -145,6 +145,19 @@ void OpenPopup_CancelButtonBindWebView(std::string_view strErrorMsg, int eBindWe
   fill(errorSlot, popup, confirm, false);
 }
 
+void confirm(std::string_view question, kv_Call<> onYes, kv_Call<> onNo) {
+  kv_DialogCloser closer;
+  const kv_UIHandler no = closer.closing(onNo);
+  const auto dialog = kv_PopupManager::INST->PopupCommonDialog_Style_1("", question, text(kv_ConstTIDs::CONFIRM_OK),
+                                                                       closer.closing(std::move(onYes)),
+                                                                       text(kv_ConstTIDs::CONFIRM_CANCEL), no);
+  if (!dialog) return onNo();
+  closer.watch(dialog);
+  dialog->SetBackKey(BackKeyHelper::BackKeyBreakFunction([closer, no] {
+    if (const auto shown = closer.dialog()) no(*shown);
+  }));
+}
+
 void askToExit(std::string_view question) {
   kv_DialogCloser closer;
   closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(

@@ -34,6 +34,9 @@ void OpenPopupStype1InputTextTID(std::uint32_t nTitleTID, std::uint32_t nMessage
 // kind of page it cancels. Screens can still open while it is up, even if it will end the application.
 void OpenPopup_CancelButtonBindWebView(std::string_view strErrorMsg, int eBindWebPage, bool bAplicationExit = false);
 
+// Yes or No. Any end that is no Yes counts as No, the back key too. Neither runs once its owner is gone.
+void confirm(std::string_view question, kv_Call<> onYes, kv_Call<> onNo = nullptr);
+
 void askToExit(std::string_view question);  // with OK and Cancel; it is neither kept nor counted
 
 void Except_PopupClose();  // destroys them all; no handler runs

@@ -3,7 +3,9 @@
 #include "render/render_stacks.h"
 #include "render/texture_proxy.h"
 #include "ui/controls/color_panel.h"
+#include "ui/controls/simple_button.h"
 #include "ui/screens/layer_ui.h"
+#include "ui/text/text_label.h"
 
 namespace qd_UIHelper {
 
@@ -44,6 +46,11 @@ void SetFocusCoreControl(bool focus, kv_CoreControl* control) {
 
 void SetFocusCoreLayerUI(bool focus, kv_CoreLayerUI* screen) { SetFocusCoreControl(focus, screen); }
 
+void SetDimmed(kv_CoreControl* control, bool isDimmed) {
+  constexpr double LIGHT = 0.3;
+  if (control) control->setLocalColor(isDimmed ? kv_ColorMatrix::tint(LIGHT, LIGHT, LIGHT, 1) : kv_ColorMatrix());
+}
+
 void RenderUtil(kv_IRenderer& renderer, kv_TextureProxy& texture, double u0, double v0, double u1, double v1, int x,
                 int y, double xScale, double yScale) {
   if (xScale == 0 || yScale == 0) return;
@@ -71,6 +78,12 @@ void SetComponentPropertyAll(kv_CoreControl& control, std::string_view name, con
 void SetComponentPanelColorAll(kv_CoreControl& control, std::uint32_t color) {
   if (auto* panel = dynamic_cast<kv_ColorPanel*>(&control)) panel->fillColor = color;
   for (const auto& child : control.Children()) SetComponentPanelColorAll(*child, color);
+}
+
+void SetTextAll(kv_CoreControl& control, std::string_view text) {
+  if (auto* button = dynamic_cast<kv_SimpleButton*>(&control)) return button->setLabelText(text);
+  if (auto* label = dynamic_cast<kv_TextLabel*>(&control)) label->setText(text);
+  for (const auto& child : control.Children()) SetTextAll(*child, text);
 }
 
 kv_CoreControl* GetComponentByID(kv_CoreControl& control, std::uint32_t id) {

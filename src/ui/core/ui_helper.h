@@ -31,6 +31,9 @@ bool IsInTargetControl(kv_Point point, const kv_CoreControl& control);
 void SetFocusCoreControl(bool focus, kv_CoreControl* control);
 void SetFocusCoreLayerUI(bool focus, kv_CoreLayerUI* screen);
 
+// At 30 % of its light, with all in it, until that is switched off again: a panel that does not count now.
+void SetDimmed(kv_CoreControl* control, bool isDimmed);
+
 // A window of the texture, scaled and then moved. A negative scale mirrors it where it is.
 void RenderUtil(kv_IRenderer& renderer, kv_TextureProxy& texture, double u0, double v0, double u1, double v1, int x,
                 int y, double xScale, double yScale);
@@ -39,6 +42,7 @@ void RenderUtil(kv_IRenderer& renderer, kv_TextureProxy& texture, double u0, dou
 kv_UIValue GetComponetPropertyValue(kv_CoreControl& control, std::string_view name);
 void SetComponentPropertyAll(kv_CoreControl& control, std::string_view name, const kv_UIValue& value);
 void SetComponentPanelColorAll(kv_CoreControl& control, std::uint32_t color);
+void SetTextAll(kv_CoreControl& control, std::string_view text);  // of a simple button, or else of every label
 kv_CoreControl* GetComponentByID(kv_CoreControl& control, std::uint32_t id);
 
 }  // namespace qd_UIHelper

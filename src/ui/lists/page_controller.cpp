@@ -56,6 +56,7 @@ void kv_ScrollPageController::lightMark() {
   const auto list = m_list.lock();
   if (!list) return;
   const double position = list->horizontalScrollPosition(), slot = list->GetSlotWidth();
-  const double page = std::trunc(position / slot) + (std::fmod(position, slot) > NEXT_PAGE_FROM * slot ? 1 : 0);
+  const double page =
+      slot > 0 ? std::trunc(position / slot) + (std::fmod(position, slot) > NEXT_PAGE_FROM * slot ? 1 : 0) : 0;
   for (std::size_t i = 0; i < m_litMarks.size(); ++i) m_litMarks[i]->SetVisible_NoAnim(double(i) == page);
 }

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "ui/screens/layer_ui.h"
+
+// A helper of one screen that ends with its opening: when the screen has closed, by the back key, the menu or a change
+// of place, onClosed comes. The screen holds it by a kv_Ref, from its constructor on.
+class kv_ScreenPart : public kv_IBase {
+ protected:
+  explicit kv_ScreenPart(kv_CoreLayerUI& screen);
+
+  kv_Ref<kv_CoreLayerUI> screen() const { return m_screen.lock(); }  // null once it is gone
+  bool isLeaving() const;                                            // it plays its closing animation
+  virtual void onClosed() = 0;
+
+ private:
+  void onLayerLeft(std::uint32_t id);
+
+  kv_Weak<kv_CoreLayerUI> m_screen;
+  const std::uint32_t m_id;
+};
+
+// Keeps a screen's controls from taking input between a request and its answer. Closing the screen ends it too, so that
+// an answer that never comes leaves no deaf screen behind.
+//   const kv_Ref<kv_RequestLock> m_lock = kv_Make<kv_RequestLock>(*this);
+//   void OnSendExtend() { m_lock->begin(); }
+//   void OnRecvExtend(…) { m_lock->end(); … }
+class kv_RequestLock final : public kv_ScreenPart {
+ public:
+  explicit kv_RequestLock(kv_CoreLayerUI& screen) : kv_ScreenPart(screen) {}
+  void begin();
+  void end();
+  bool isHeld() const { return m_isHeld; }
+
+ private:
+  void onClosed() override { end(); }
+
+  bool m_isHeld = false;
+};
