@@ -22,6 +22,7 @@
 #include "game/party/fellow_hooks.h"
 #include "game/quests/game_event_hooks.h"
 #include "game/quests/quest_hooks.h"
+#include "game/results/result_hooks.h"
 #include "game/results/results_screens.h"
 #include "game/scenes/scene_screens.h"
 #include "game/shop/cash_hooks.h"
@@ -51,6 +52,7 @@ void registerFeatures() {
   SOCKET_ITEM::registerHooks(packets);
   SOCKET_LOGIN::registerHooks(packets);
   SOCKET_MISSION::registerHooks(packets);
+  SOCKET_MISSION_RESULT::registerHooks(packets);
   SOCKET_PRESENT::registerHooks(packets);
   SOCKET_QUEST::registerHooks(packets);
   SOCKET_RESURRECTION::registerHooks(packets);

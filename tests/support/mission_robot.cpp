@@ -10,6 +10,7 @@
 #include "game/town/step_hometown.h"
 #include "player/progress/mission_model.h"
 #include "player/user_db.h"
+#include "vserver/virtual_server.h"
 #include "world/entities/entity_factory.h"
 #include "world/entities/portal.h"
 #include "world/maps/world.h"
@@ -38,8 +39,17 @@ void MissionRobot::confirmBrief() {
   until(isPlayed);
 }
 
+void MissionRobot::win() {
+  vs_VirtualServer::INST().ForceClearMission();
+  until(isOver);
+}
+
 void MissionRobot::goHome() {
   kv_MissionHelper::Send_GotoHometown();
+  awaitHome();
+}
+
+void MissionRobot::awaitHome() {
   until([] { return Step_Hometown::running() && !qd_LoadingBarHelper::NowLoading(); });
   wait(1000);
 }

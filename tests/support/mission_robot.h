@@ -22,7 +22,9 @@ class MissionRobot : public TownRobot {
   void enter(std::string_view mission);     // until it can be started
   void begin(std::string_view mission);     // until it is played
   void confirmBrief();                      // the last step of that
-  void goHome();
+  void win();  // at once: the server decides so
+  void awaitHome();
+  void goHome();  // asks for it, and awaits it
 
   static int state();  // a MissionStateType
   static bool isOver();

@@ -6,6 +6,7 @@
 #include "game/battle/players/net_user.h"
 #include "game/battle/step_mission_play.h"
 #include "game/login/login_popups.h"
+#include "game/results/finish_report.h"
 #include "game/scenes/place_change.h"
 #include "game/scenes/running/portal_manager.h"
 #include "game/scenes/startup/loading_bar_helper.h"
@@ -84,6 +85,7 @@ void Recv_MISSION_STATE_NOTIFY(const CPacket_MISSION_STATE_NOTIFY& notice) {
   const int state = notice.m_scurrentState;
   Step_MissionPlay* const mission = Step_MissionPlay::running();
   if (!mission || (state != MissionStateType::Success && state != MissionStateType::Fail)) return;
+  if (state == MissionStateType::Success) FinishReport::begin(*mission);
   mission->OnMissionEnd(true);
   const auto isUser = [](kv_CoreEntity& entity) { return dynamic_cast<Net_User*>(&entity) != nullptr; };
   for (const auto& user : mission->EntityFactory()->Find_All(isUser)) dynamic_cast<Net_User&>(*user).OnMissionEnd();

@@ -5,6 +5,7 @@
 constexpr ScreenDef SCREENS[] = {
     {UIFileCID::RewardPreview, "media/UI/bin/mission_reward_preview.ui.xml", UILayerGroup::TOP,
      makeScreen<MissionReward_PreviewUI>},
+    {UIFileCID::MissionResult_Win, "media/UI/bin/battle_result_win.ui.xml", UILayerGroup::TOP},
 };
 
 std::span<const ScreenDef> resultsScreens() { return SCREENS; }

@@ -1,6 +1,6 @@
 #include "game/results/time_attack_panel.h"
 
-#include <fmt/format.h>
+#include <algorithm>
 
 #include "data/data_factory.h"
 #include "data/tables/items/item_tables.h"
@@ -9,6 +9,7 @@
 #include "game/fillers/item_detail_view_helper.h"
 #include "game/fillers/item_icon.h"
 #include "game/fillers/mission_reward.h"
+#include "game/results/clear_time.h"
 #include "ui/text/text_label.h"
 
 void TimeAttackPanel::bind(kv_CoreLayerUI& layer) {
@@ -42,7 +43,7 @@ void TimeAttackPanel::show(const kv_MissionExInfoType& mission, const kv_Mission
   for (std::size_t i = 0; i < GRADES; ++i) {
     Grade& grade = m_grades[i];
     grade.stars->setVisible(true);
-    grade.limit->setText(fmt::format("{:02}:{:02}", limits[i] / 60, limits[i] % 60));
+    grade.limit->setText(clearTimeText(std::uint32_t(std::max(limits[i], 0))));
 
     const kv_RewardSlotType slot =
         i < rewards.m_vecTimeAtkReward.size() ? rewards.m_vecTimeAtkReward[i] : kv_RewardSlotType{};

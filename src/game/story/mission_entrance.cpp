@@ -9,6 +9,7 @@ void MissionEntrance::init() {
   reset();
   listener = kv_Make<MissionEntrance>();
   kv_UserDB::AddEventListener<&MissionEntrance::enter>(kv_EventType_Mission::ENTRANCE_MISSION, listener.get());
+  kv_UserDB::AddEventListener<&MissionEntrance::complete>(kv_EventType_Mission::COMPLETE_MISSION, listener.get());
 }
 
 void MissionEntrance::reset() {
@@ -16,3 +17,4 @@ void MissionEntrance::reset() {
 }
 
 void MissionEntrance::enter(int /*missionCid*/, const kv_Call<bool>& start, const kv_Call<>& /*begun*/) { start(true); }
+void MissionEntrance::complete(int /*missionCid*/, const kv_Call<>& goOn) { goOn(); }

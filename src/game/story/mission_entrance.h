@@ -2,8 +2,9 @@
 
 #include "objects/call.h"
 
-// What stands between the choice of a mission and its start: the story that plays first, if there is one. So far there
-// is none, and the start follows at once. Exactly one listens to ENTRANCE_MISSION, or missions start twice or never.
+// What stands between the choice of a mission and its start, and between its end and the way home: the stories that
+// play there, if there are some. So far there are none, and what follows comes at once. Exactly one listens to
+// ENTRANCE_MISSION and COMPLETE_MISSION, or missions start and end twice or never.
 class MissionEntrance final : public kv_IBase {
  public:
   static void init();  // with the player's data there
@@ -11,4 +12,5 @@ class MissionEntrance final : public kv_IBase {
 
  private:
   void enter(int missionCid, const kv_Call<bool>& start, const kv_Call<>& begun);
+  void complete(int missionCid, const kv_Call<>& goOn);
 };

@@ -10,6 +10,10 @@ class Step_Prologue : public kv_CoreScene {
   static bool isUnfinished() { return false; }  // for a player who has a character
   // So far it shows the login screen, with a start button that says that there is no character, and does nothing.
   static void StartUpPrologue(int startStep = -1);
+
+  static bool IsOnPrologue() { return false; }  // one of its steps runs
+  static void EndCurrentPrologue() {}
+  static void CheckPrologueNextStep() {}
 };
 
 class Step_CharacterMaking : public Step_CoreRunning {};

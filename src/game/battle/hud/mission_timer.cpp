@@ -1,7 +1,5 @@
 #include "game/battle/hud/mission_timer.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 
 #include "base/numbers.h"
@@ -9,6 +7,7 @@
 #include "data/data_factory.h"
 #include "data/tables/world/mission_tables.h"
 #include "game/battle/hud/mission_doing_info.h"
+#include "game/results/clear_time.h"
 #include "game/scenes/step_core_running.h"
 #include "player/progress/mission_events.h"
 #include "player/user_db.h"
@@ -20,10 +19,7 @@ constexpr int DARK_TENTHS = 4;                                               // 
 
 bool isMulti(const kv_MissionExInfoType& mission) { return mission.m_eMultiPlay == MissionPlayType::Multi; }
 
-std::string clockText(double seconds) {
-  const int whole = std::max(kv_ToInt(seconds), 0);
-  return fmt::format("{:02}:{:02}", whole / 60, whole % 60);
-}
+std::string clockText(double seconds) { return clearTimeText(std::uint32_t(std::max(kv_ToInt(seconds), 0))); }
 
 }  // namespace
 

@@ -21,6 +21,10 @@ void fillView(kv_IRenderer& renderer) {
 
 }  // namespace
 
+MissionResultPage::MissionResultPage() {
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { clickConfirm(); }}));
+}
+
 void MissionResultPage::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
   SetFullScreen(true);

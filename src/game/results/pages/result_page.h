@@ -3,16 +3,15 @@
 #include "game/results/phase_mgr.h"
 #include "ui/screens/layer_ui.h"
 
-// A page of a mission's results, which covers the whole view. Its "btn_confirm" leads on, by a tap or by the back key,
-// which the overlay brings here: pages have none of their own. A page that was left stays active under the next one.
+// A page of a mission's results, which covers the whole view. Its "btn_confirm" leads on, by a tap or by the back key. A
+// page that was left stays active under the next one.
 class MissionResultPage : public kv_CoreLayerUI {
  public:
   static constexpr char CONFIRM[] = "btn_confirm";
 
-  void whenConfirmed(kv_Call<> call) { m_confirmed = std::move(call); }  // comes once
-  bool canConfirm() const;                                              // the button shows, and takes input
-  void clickConfirm();
+  MissionResultPage();
 
+  void whenConfirmed(kv_Call<> call) { m_confirmed = std::move(call); }  // comes once
   void ShowConfirmBtn(bool show);
 
  protected:
@@ -26,7 +25,10 @@ class MissionResultPage : public kv_CoreLayerUI {
   }
 
  private:
+  bool canConfirm() const;  // the button shows, and takes input
+  void clickConfirm();
   static void schedule(double seconds, kv_Call<> call);
+
   kv_Call<> m_confirmed;
 };
 

@@ -37,5 +37,6 @@ class ItemResultPage : public MissionResultPage {  // RewardResult_Item
                                      const MissionRewardSlots& line3, bool testDrive = false) = 0;
   // The server's word on a line that was to be bought. The complete reward that it earned may be null.
   virtual void RecvUnlockReward(int errorCode, int slotGroup, const CMissionRewardSlotData* completeReward) = 0;
+  virtual void CheckContinueMission(int memberCount) = 0;  // how many are still in the mission's room
   virtual void SetBlackScreen() = 0;
 };

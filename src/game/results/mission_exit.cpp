@@ -1,0 +1,68 @@
+#include "data/data_factory.h"
+#include "data/tables/world/mission_tables.h"
+#include "engine/core_engine.h"
+#include "game/battle/players/multiplayer/partner_stat_storage.h"
+#include "game/battle/step_mission_play.h"
+#include "game/results/mission_requests.h"
+#include "game/results/step_mission_result_success.h"
+#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/story/step_prologue.h"
+#include "player/progress/mission_model.h"
+#include "player/user_db.h"
+#include "rules/missions/mission_helper.h"
+
+// The ways out of a won mission. What runs at their end may outlive the overlay and the scene, so it holds neither.
+
+namespace {
+
+using Results = Step_MissionResult_Success;
+
+kv_Weak<Step_MissionPlay>& left = *new kv_Weak<Step_MissionPlay>;  // for which somebody has asked already
+
+void afterStory(int missionCid, kv_Call<> way) {
+  kv_UserDB::MissionModel().DispatchEventWith(kv_EventType_Mission::COMPLETE_MISSION, missionCid, std::move(way));
+}
+
+void leaveResults() {
+  if (Results* const results = Results::onStack()) results->leave();
+}
+
+void leaveScene() {
+  qd_LoadingBarHelper::StartLoading(nullptr, nullptr, true);
+  kv_EngineINST->LeaveRunning();
+}
+
+void goOnAfterSingle() {
+  leaveResults();
+  if (Step_Prologue::IsOnPrologue()) {
+    leaveScene();
+    Step_Prologue::EndCurrentPrologue();
+    Step_Prologue::CheckPrologueNextStep();
+  } else {
+    leaveScene();
+    kv_MissionHelper::Send_GotoHometown();
+  }
+}
+
+void exitSingle(int missionCid) {
+  kv_SwitchingFellowStatStorage::INST().RemoveAllEntityStat();
+  qd_LoadingBarHelper::StartFadeIn([missionCid] { afterStory(missionCid, goOnAfterSingle); });
+}
+
+void exitMulti(int missionCid) {
+  leaveResults();
+  qd_LoadingBarHelper::StartLoading(nullptr, nullptr, true);
+  afterStory(missionCid, [] { kv_MissionHelper::Send_GotoMetropolis(); });
+}
+
+}  // namespace
+
+void Step_MissionResult_Success::OnExitMission(std::uint32_t missionCid, bool testDrive) {
+  Step_MissionPlay* const scene = Step_MissionPlay::running();
+  if (testDrive || (scene && left.refersTo(scene))) return;
+  left = scene;
+  const kv_MissionExInfoType* const mission = kv_DataFactory::MissionEx().Get(int(missionCid));
+  if (!mission) return kv_MissionHelper::Send_GotoHometown();
+  if (mission->m_eMultiPlay == MissionPlayType::Multi) exitMulti(mission->m_cidKey);
+  else exitSingle(mission->m_cidKey);
+}

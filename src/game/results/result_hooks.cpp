@@ -1,0 +1,73 @@
+#include "game/results/result_hooks.h"
+
+#include "engine/core_engine.h"
+#include "game/battle/mission/way_home.h"
+#include "game/battle/step_mission_play.h"
+#include "game/results/finish_report.h"
+#include "game/results/pages/result_pages.h"
+#include "game/results/step_mission_result_success.h"
+#include "game/scenes/popup_helper.h"
+#include "player/fellows/fellow_model.h"
+#include "player/progress/mission_model.h"
+#include "player/user_db.h"
+#include "protocol/client_packets.h"
+#include "protocol/messages/fellow_messages.h"
+#include "protocol/messages/mission_messages.h"
+#include "protocol/messages/room_messages.h"
+#include "ui/ui_mgr.h"
+#include "vserver/virtual_server.h"
+
+namespace SOCKET_MISSION_RESULT {
+namespace {
+
+template <class Answer>
+void onFinished(const Answer& answer) {
+  const std::optional<int> mission = FinishReport::settle();
+  if (!mission) return;
+  const Step_MissionPlay* const scene = Step_MissionPlay::running();
+  if (answer.m_sErrorCode != 0) {
+    if (scene) leadHome(answer.m_sErrorCode, scene->isRunOpen());
+    return;
+  }
+  kv_UserDB::MissionModel().RecvMissionSuccess(*mission);
+  if (!scene) return;
+  if (!scene->GetMultiMode()) vs_VirtualServer::INST().DestoryMission();  // or a new connection would report it again
+  const auto results = kv_Make<Step_MissionResult_Success>(*mission, answer.m_RewardInfo.m_sTimeAttackRank,
+                                                           std::uint32_t(std::max(answer.m_nClearTimeSec, 0)));
+  kv_EngineINST->Enter(results);
+  results->RecvMissionReward(answer);
+}
+
+void Recv_FINISH_MISSION_SINGLE(const CPacket_FINISH_MISSION_SINGLE_RES& answer) { onFinished(answer); }
+void Recv_FINISH_MISSION_V3(const CPacket_FINISH_MISSION_V3_RES& answer) { onFinished(answer); }
+
+void Recv_MISSION_REWARD_UNLOCK_SLOT(const CPacket_MISSION_REWARD_UNLOCK_SLOT_RES& answer) {
+  if (!Step_MissionResult_Success::onStack()) return void(PopupHelper::refused(answer.m_sErrorCode));
+  const auto& complete = answer.m_CompleteGoodsVec;
+  if (auto* const page = kv_OpenScreen<ItemResultPage>(UIFileCID::RewardResult_Item))
+    page->RecvUnlockReward(answer.m_sErrorCode, answer.m_sSlotGroup, complete.empty() ? nullptr : &complete.front());
+}
+
+// Mostly ahead of the answer, when there are no results yet.
+void Recv_FELLOW_REWARD(const CPacket_FELLOW_REWARD_NOTIFY& notice) {
+  for (const CFellowRewardData& reward : notice.m_FellowRewardDataVec) {
+    CFellowData* const fellow = kv_UserDB::FellowModel().GetFellowData(reward.m_FellowUID);
+    if (!fellow) continue;
+    fellow->m_sLevel = reward.m_nLevel;
+    fellow->m_unExp = std::uint32_t(reward.m_nExp);
+  }
+}
+
+void Recv_MISSION_ROOM_MEMBER_LIST(const CPacket_MISSION_ROOM_MEMBER_LIST_RES& answer) {
+  if (auto* const page = kv_OpenScreen<ItemResultPage>(UIFileCID::RewardResult_Item))
+    page->CheckContinueMission(int(answer.m_MemberUIDListVec.size()));
+}
+
+}  // namespace
+
+void registerHooks(kv_DefClientPacket& packets) {
+  packets.onAnswers(Recv_FINISH_MISSION_SINGLE, Recv_FINISH_MISSION_V3, Recv_MISSION_REWARD_UNLOCK_SLOT,
+                    Recv_FELLOW_REWARD, Recv_MISSION_ROOM_MEMBER_LIST);
+}
+
+}  // namespace SOCKET_MISSION_RESULT
