@@ -13,6 +13,7 @@
 // their order. Places are in the units of a sketch, of two pixels.
 //   <palette grass="#9CB86A"/>
 //   <thing name="tree"><ellipse at="0,-8" size="6,7" fill="grass"/></thing>
+// Those of another source serve as well: <drawings things="../install/drawings.xml">.
 //
 //   <draw><blob points="…" fill="grass"/></draw>
 //   <put thing="tree" at="300,240 312,251" zoom="2"/>
@@ -26,7 +27,10 @@ using platform::Bitmap;
 class Painter {
  public:
   explicit Painter(const std::string& source) : m_document(readXmlOrThrow(source)), m_source(source) {
-    Sketch::readPalette(root().child("palette"), m_palette);
+    if (const pugi::xml_attribute others = root().attribute("things"))
+      m_others = readXmlOrThrow(source.substr(0, source.rfind('/') + 1) + others.value());
+    for (const pugi::xml_node document : {m_others.document_element(), root()})
+      Sketch::readPalette(document.child("palette"), m_palette);
   }
   pugi::xml_node root() const { return m_document.document_element(); }
 
@@ -47,7 +51,8 @@ class Painter {
 
   void put(Bitmap& picture, pugi::xml_node part) const {
     const char* name = part.attribute("thing").value();
-    const pugi::xml_node thing = root().find_child_by_attribute("thing", "name", name);
+    pugi::xml_node thing = root().find_child_by_attribute("thing", "name", name);
+    if (!thing) thing = m_others.document_element().find_child_by_attribute("thing", "name", name);
     if (!thing) throw std::runtime_error(fmt::format("{}: there is no thing called {}", m_source, name));
     const Sketch sketch(thing, m_palette);
     for (const Point& at : pointsOf(part, "at"))
@@ -78,6 +83,7 @@ class Painter {
   }
 
   const pugi::xml_document m_document;
+  pugi::xml_document m_others;  // another source, whose colours and things serve here too
   const std::string m_source;
   Sketch::Palette m_palette;
 };

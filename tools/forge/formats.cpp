@@ -17,7 +17,7 @@ constexpr Format FORMATS[] = {
     {"tables", "every data table, from rows in the XML files of this folder", forgeTables},
     {"textures.txt", "texture files, from the pictures beside the list", forgeTextures},
     {"icons.txt", "icons: glyphs, and numbered discs", forgeIcons},
-    {"portraits.txt", "pictures of dressed figures, whole or of their heads", forgePortraits},
+    {"portraits.txt", "pictures of dressed figures, whole, to the waist or of their heads", forgePortraits},
     {"tiles.xml", "a drawing as large as the world map, in tiles", forgeTiles},
     {"drawings.xml", "whole pictures, each into the file that it names", forgeDrawings},
     {"clouds.txt", "pictures of clouds that can be repeated without a seam", forgeClouds},

@@ -15,6 +15,7 @@ namespace {
 
 constexpr double HEAD_FRAME = 70;                                  // units a side
 constexpr double ROOM_ABOVE = 8, ROOM_BELOW = 4, ROOM_BESIDE = 8;  // a whole figure, for hats
+constexpr double BELOW_BUST = 0.3;                                 // of its height
 
 pugi::xml_node namedOrThrow(pugi::xml_node parent, const char* kind, const std::string& name) {
   const pugi::xml_node found = parent.find_child_by_attribute(kind, "name", name.c_str());
@@ -57,6 +58,12 @@ class Sitter {
     const double width = m_figure.attribute("span").as_int(m_figure.attribute("width").as_int()) + 2 * ROOM_BESIDE;
     const double above = m_figure.attribute("height").as_int() + ROOM_ABOVE;
     return {-width / 2, -above, width, above + ROOM_BELOW};
+  }
+
+  kv_Rectangle bust() const {
+    kv_Rectangle frame = whole();
+    frame.height -= BELOW_BUST * m_figure.attribute("height").as_int() + ROOM_BELOW;
+    return frame;
   }
 
   kv_Ref<platform::Bitmap> paint(const kv_Rectangle& frame, int height) const {
@@ -129,8 +136,8 @@ class Sitter {
 }  // namespace
 
 // from model/people.figures.xml                              where the figures of the next lines are described
-// icons/64/fellow/1.png  head 64  man dress_ruffian hair_curls    "head" or "whole", the height, a figure, its clothes
-// portrait/maud_smile.png  whole 400  woman dress_mayor face=face_happy          and other parts for its bones
+// icons/64/fellow/1.png  head 64  man dress_ruffian hair_curls    "head", "bust" or "whole", the height, a figure, its
+// portrait/maud_smile.png  bust 380  woman dress_mayor face=face_happy   clothes, and other parts for its bones
 void forgePortraits(const std::string& source, const std::string& folder) {
   pugi::xml_document figures;
   forEachLine(source, [&](const std::string& first, std::istream& words) {
@@ -138,9 +145,10 @@ void forgePortraits(const std::string& source, const std::string& folder) {
     int height = 0;
     if (!(words >> word)) return false;
     if (first == "from") return figures = readXmlOrThrow(source.substr(0, source.rfind('/') + 1) + word), true;
-    if ((word != "head" && word != "whole") || !(words >> height >> figure) || height <= 0) return false;
+    const bool isHead = word == "head", isBust = word == "bust";
+    if ((!isHead && !isBust && word != "whole") || !(words >> height >> figure) || height <= 0) return false;
     Sitter sitter(figures.document_element(), figure);
-    const kv_Rectangle frame = word == "head" ? sitter.head() : sitter.whole();
+    const kv_Rectangle frame = isHead ? sitter.head() : isBust ? sitter.bust() : sitter.whole();
     while (words >> word) sitter.take(word);
     writePictureOrThrow(*sitter.paint(frame, height), folder + "/" + first);
     return true;

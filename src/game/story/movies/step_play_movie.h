@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "base/event_dispatcher.h"
 #include "game/scenes/core_scene.h"
 
 struct kv_EventType_MoviePlayer {

@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "engine/core_engine.h"
+#include "game/story/portraits/portrait_picture.h"
 #include "render/render_stacks.h"
 #include "resource/resource_factory.h"
 #include "resource/texture.h"
@@ -97,18 +98,13 @@ const PortraitBackdrop::Texture& PortraitBackdrop::backgroundOf(int page) {
 
 void PortraitBackdrop::renderBackground(int page, kv_IRenderer& renderer) {
   const Texture background = backgroundOf(page);
-  const kv_Point size = background ? background->DrawnSize() : kv_Point();
-  if (size.x <= 0 || size.y <= 0) return;
+  if (!background) return;
   const kv_Rectangle view = kv_EngineINST->GetViewPort();
   const kv_Pushed pushed;
-  kv_MatrixStack::Current().prependTranslation(m_offset.x, m_offset.y);
-  kv_MatrixStack::Current().prependScale((view.width + 2 * MARGIN) / size.x, (view.height + 2 * MARGIN) / size.y);
-  kv_ColorMatrix& colour = kv_ColorStack::Current();
-  if (sepia) colour.concatSepia();
-  if (grayScale) colour.concatGrayScale(BACKGROUND_GRAY);
-  if (polaroid) colour.concatPolaroid();
-  colour.concatAlpha(fade.value());
-  background->RenderUV(renderer, 0, 0, 1, 1);
+  applyFilters(BACKGROUND_GRAY);
+  if (polaroid) kv_ColorStack::Current().concatPolaroid();
+  kv_ColorStack::Current().concatAlpha(fade.value());
+  renderPicture(*background, renderer, {m_offset.x, m_offset.y, view.width + 2 * MARGIN, view.height + 2 * MARGIN});
 }
 
 void PortraitBackdrop::renderCutScene(int page, kv_IRenderer& renderer) {
@@ -117,14 +113,16 @@ void PortraitBackdrop::renderCutScene(int page, kv_IRenderer& renderer) {
     if (*isOn) m_shownCut = cut ? *cut : nullptr;
     else if (m_cutAlpha == 0) m_shownCut = nullptr;
   }
-  const kv_Point size = m_shownCut ? m_shownCut->DrawnSize() : kv_Point();
-  if (size.x <= 0 || size.y <= 0) return;
+  if (!m_shownCut) return;
   const kv_Rectangle view = kv_EngineINST->GetViewPort();
+  const kv_Point size = sizeOfPicture(m_shownCut.get());
   const kv_Pushed pushed;
-  kv_MatrixStack::Current().prependTranslation((view.width - size.x) / 2, (view.height - size.y) / 2);
-  kv_ColorMatrix& colour = kv_ColorStack::Current();
-  colour.concatAlpha(m_cutAlpha);
-  if (sepia) colour.concatSepia();
-  if (grayScale) colour.concatGrayScale(CUT_GRAY);
-  m_shownCut->RenderUV(renderer, 0, 0, 1, 1);
+  kv_ColorStack::Current().concatAlpha(m_cutAlpha);
+  applyFilters(CUT_GRAY);
+  renderPicture(*m_shownCut, renderer, {(view.width - size.x) / 2, (view.height - size.y) / 2, size.x, size.y});
+}
+
+void PortraitBackdrop::applyFilters(double gray) const {
+  if (sepia) kv_ColorStack::Current().concatSepia();
+  if (grayScale) kv_ColorStack::Current().concatGrayScale(gray);
 }

@@ -48,6 +48,7 @@ class PortraitBackdrop {
   const Texture& backgroundOf(int page);
   void renderBackground(int page, kv_IRenderer& renderer);
   void renderCutScene(int page, kv_IRenderer& renderer);
+  void applyFilters(double gray) const;
 
   Texture m_background, m_shownCut;
   std::map<int, Texture> m_pageBackgrounds, m_cuts;

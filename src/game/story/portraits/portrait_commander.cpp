@@ -1,5 +1,7 @@
 #include "game/story/portraits/portrait_commander.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <iterator>
 #include <optional>
@@ -17,10 +19,15 @@ namespace {
 
 constexpr std::string_view BLANKS = " \t\r\n";
 
+std::string_view trimmed(std::string_view text) {
+  text.remove_prefix(std::min(text.find_first_not_of(BLANKS), text.size()));
+  return text.substr(0, text.find_last_not_of(BLANKS) + 1);
+}
+
+// Of values without blanks around them.
 std::string_view takeWord(std::string_view& values) {
-  values.remove_prefix(std::min(values.find_first_not_of(BLANKS), values.size()));
   const std::string_view word = values.substr(0, values.find_first_of(BLANKS));
-  values.remove_prefix(word.size());
+  values = trimmed(values.substr(word.size()));
   return word;
 }
 
@@ -95,26 +102,29 @@ bool isWord(std::string_view text) {
   });
 }
 
+void readTag(std::string_view word, std::string_view values, PortraitText& result) {
+  const bool stops = word == Vars::PORTRAITCOMMANDER_TEXTSTOP;
+  if (stops || word == Vars::PORTRAITCOMMANDER_CHANGETEXTSPEED)
+    result.speeds.push_back({result.text.size(), stops, number(values)});
+  else if (auto tag = tagOf(word, values)) result.tags.push_back(std::move(*tag));
+  else platform::trace(fmt::format("[story] no such tag: @{}({})", word, values));
+}
+
 }  // namespace
 
 PortraitText PortraitCommander::parse(std::string_view text) {
   PortraitText result;
   while (!text.empty()) {
-    const std::size_t at = std::min(text.find('@'), text.size());
-    result.text += text.substr(0, at);
-    text.remove_prefix(at);
-    const std::size_t open = text.find('('), close = text.find(')');
-    if (text.empty() || open >= close || close == text.npos || !isWord(text.substr(1, open - 1))) {
-      result.text += text.substr(0, 1);
-      text.remove_prefix(std::min<std::size_t>(1, text.size()));
-      continue;
+    const std::size_t next = text.find('@', 1);  // an unclosed tag does not swallow it
+    const std::string_view piece = text.substr(0, next);
+    const std::size_t open = piece.find('('), close = piece.find(')');
+    if (piece[0] != '@' || open >= close || close == piece.npos || !isWord(piece.substr(1, open - 1))) {
+      result.text += piece;
+    } else {
+      readTag(piece.substr(1, open - 1), trimmed(piece.substr(open + 1, close - open - 1)), result);
+      result.text += piece.substr(close + 1);
     }
-    const std::string_view word = text.substr(1, open - 1), values = text.substr(open + 1, close - open - 1);
-    if (word == Vars::PORTRAITCOMMANDER_CHANGETEXTSPEED || word == Vars::PORTRAITCOMMANDER_TEXTSTOP)
-      result.speeds.push_back({result.text.size(), word == Vars::PORTRAITCOMMANDER_TEXTSTOP, number(values)});
-    else if (auto tag = tagOf(word, values)) result.tags.push_back(std::move(*tag));
-    else platform::trace("[story] no such tag: " + std::string(text.substr(0, close + 1)));
-    text.remove_prefix(close + 1);
+    text.remove_prefix(piece.size());
   }
   return result;
 }

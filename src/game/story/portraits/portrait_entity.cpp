@@ -5,6 +5,7 @@
 #include "engine/core_engine.h"
 #include "game/story/portraits/portrait_effect_type.h"
 #include "game/story/portraits/portrait_fade.h"
+#include "game/story/portraits/portrait_picture.h"
 #include "render/render_stacks.h"
 #include "resource/resource_factory.h"
 #include "resource/resource_helper.h"
@@ -12,6 +13,7 @@
 
 namespace {
 
+enum : int { RIGHT = 1, LEFT };                            // of posType
 constexpr double SLOT_CENTRES[] = {0.5, 0.78, 0.22, 0.5};  // parts of the view's width, by posType
 constexpr double DARKENED = 0.45;                          // of the brightness, out of focus
 
@@ -103,11 +105,11 @@ double UI_PortraitEntity::wayOut(kv_Point direction) const {
 }
 
 kv_Rectangle UI_PortraitEntity::home() const {
-  const kv_Point size = m_picture ? m_picture->DrawnSize() : kv_Point();
+  const kv_Point size = sizeOfPicture(m_picture.get());
   const double width = kv_EngineINST->GetViewPort().width;
   double x = SLOT_CENTRES[std::clamp(posType, 0, 3)] * width - size.x / 2;
-  if (IsPosCorner && posType == 1) x = width - size.x;
-  if (IsPosCorner && posType == 2) x = 0;
+  if (IsPosCorner && posType == RIGHT) x = width - size.x;
+  if (IsPosCorner && posType == LEFT) x = 0;
   return {x, m_ground - size.y, size.x, size.y};
 }
 
@@ -128,14 +130,14 @@ bool UI_PortraitEntity::BeginRender(kv_IRenderer& renderer, const kv_IRenderable
 }
 
 void UI_PortraitEntity::InRender(kv_IRenderer& renderer, const kv_IRenderableArgs*) {
-  if (!m_picture || !m_picture->IsReady() || m_isAway) return;
-  const kv_Rectangle place = home();
+  if (!m_picture || m_isAway) return;
+  kv_Rectangle place = home();
   const kv_Point moved = offset();
+  place.x += moved.x, place.y += moved.y;
   const double bright = m_isShadow ? 0 : focusOff ? DARKENED : 1;
   const kv_Pushed pushed;
-  kv_MatrixStack::Current().prependTranslation(place.x + moved.x, place.y + moved.y);
   kv_ColorStack::Current().concatToARGBColor(m_alpha, bright, bright, bright);
-  m_picture->RenderUV(renderer, 0, 0, 1, 1);
+  renderPicture(*m_picture, renderer, place, posType == RIGHT);
 }
 
 void UI_PortraitEntity::EndRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {

@@ -27,7 +27,8 @@ class UI_PortraitEntity : public kv_CoreEntity {
   void setScreenPosition(kv_Point position) { m_position = position; }
   bool IsAlive() const override { return false; }
 
-  // --- A portrait. It stands on the ground in its slot, or at the side of the screen. ---
+  // --- A portrait. It stands on the ground in its slot, or at the side of the screen. Pictures look to the right, and
+  // are turned round in the right slot. ---
 
   // The picture is PORTRAIT_EMOTION.png, or that of Normal; with neither there is none.
   void SetData(const std::string& portrait, PortraitEmotionType emotion);
