@@ -54,9 +54,9 @@ TEST_F(Tables, TheSampleIsSound) {
   EXPECT_NE(showRow("MissionCID", "forest_01").find("ItemBaseInfo wolf_fang "), text.npos);
   EXPECT_EQ(showRow("FishCID", "silver_dace").find("PCFishingExpInfo"), text.npos);
   const auto start = [](std::string_view kind, std::string_view key) { return showRow(kind, key).substr(0, 120); };
-  EXPECT_EQ(start("StorySceneCID", "who_drinks")
-                .find("StorySceneInfo who_drinks (5)\n"
-                      "  Mayor Maud: A dragon. It was thirsty."),
+  EXPECT_EQ(start("StorySceneCID", "at_the_sluice")
+                .find("StorySceneInfo at_the_sluice (4)\n"
+                      "  Gerrit the miller: Hold the sluice gate"),
             0U);
   EXPECT_EQ(start("ClassCID", "swordsman")
                 .find("ClassInfo swordsman (1)\n  buttons: cleave, shield_wall; "
