@@ -35,7 +35,7 @@ struct kv_NPCDialogInfoType {
   NPCCID m_cidNPC;  // who speaks
   std::string m_Comment;
   int m_nText_TID = 0;
-  kv_List<kv_PortraitListType, 3> m_vecPortrait;  // from left to right
+  kv_List<kv_PortraitListType, 3> m_vecPortrait;  // on the right, on the left, in the middle
 };
 
 // A target is the name of what the type says; for the two levels and a building level it is a number.

@@ -15,7 +15,7 @@ namespace {
 
 enum : int { RIGHT = 1, LEFT };                            // of posType
 constexpr double SLOT_CENTRES[] = {0.5, 0.78, 0.22, 0.5};  // parts of the view's width, by posType
-constexpr double DARKENED = 0.45;                          // of the brightness, out of focus
+constexpr double DARKENED = 0.55;                          // of the brightness, out of focus
 
 std::string pictureOf(const std::string& portrait, PortraitEmotionType emotion) {
   const std::string path = portrait + "_" + std::string(PortraitEmotionType::names().name(emotion)) + ".png";
