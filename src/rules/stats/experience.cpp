@@ -20,16 +20,6 @@ int column(const auto& columns, int type) {
   return type >= 1 && type <= int(columns.size()) ? columns[std::size_t(type - 1)] : 0;
 }
 
-int playerTotal(int level) {
-  const auto* row = kv_DataFactory::PCBaseExp().Get(level);
-  return row ? row->m_nPC_BaseLevel_Exp : 0;
-}
-
-int classTotal(int level) {
-  const auto* classRow = kv_DataFactory::Class().Get(kv_UserDB::UserStatusModel().ClassCID());
-  return classRow ? GetClassExp(level, classRow->m_ePC_ClassExp_Type) : 0;
-}
-
 const CFellowData* fellowOf(std::uint32_t uid) { return kv_UserDB::FellowModel().GetFellowData(uid); }
 
 const kv_FellowNPCInfoType* rowOf(const CFellowData* fellow) {
@@ -108,6 +98,16 @@ int GetExpMax(std::uint32_t uid, int level) {
 int GetClassExpMax(std::uint32_t uid, int level) {
   if (uid != kv_UserDB::UserStatusModel().UID() || !kv_DataFactory::PCClassExp().has(level)) return 0;
   return minus(classTotal(level), classTotal(minus(level, 1)));
+}
+
+int playerTotal(int level) {
+  const auto* row = kv_DataFactory::PCBaseExp().Get(level);
+  return row ? row->m_nPC_BaseLevel_Exp : 0;
+}
+
+int classTotal(int level) {
+  const auto* classRow = kv_DataFactory::Class().Get(kv_UserDB::UserStatusModel().ClassCID());
+  return classRow ? GetClassExp(level, classRow->m_ePC_ClassExp_Type) : 0;
 }
 
 int fellowTotal(const kv_FellowNPCInfoType& fellow, int level) {

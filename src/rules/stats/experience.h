@@ -22,7 +22,10 @@ kv_StatDictionary GetExpStat(std::uint32_t uid);
 int GetExpMax(std::uint32_t uid, int level);
 int GetClassExpMax(std::uint32_t uid, int level);  // only the player has any
 
-// The total experience with which a level is complete: a fellow's, and a class's on one of the ten curves.
+// The total experience with which a level is complete: the player's, also in the present class, a fellow's, and a
+// class's on one of the ten curves.
+int playerTotal(int level);
+int classTotal(int level);
 int fellowTotal(const kv_FellowNPCInfoType& fellow, int level);
 int GetClassExp(int level, int expType);
 

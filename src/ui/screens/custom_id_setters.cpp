@@ -140,8 +140,9 @@ void Provider::Set_UIGuageValue2Side(Text id, int value, int total) {
   const auto side = [&](double begin) {
     return value < 0 || total <= 0 ? -1 : int(std::clamp((double(value) / total - begin) * 2, 0.0, 1.0) * FULL);
   };
-  Set_UIGuageValue(std::string(id) + "left", side(0), FULL);
-  Set_UIGuageValue(std::string(id) + "right", side(0.5), FULL);
+  static std::string half;  // gauges move in every frame
+  Set_UIGuageValue(half.assign(id).append("left"), side(0), FULL);
+  Set_UIGuageValue(half.assign(id).append("right"), side(0.5), FULL);
 }
 
 // --- Item icons ---

@@ -74,7 +74,7 @@ void PhasedResultPage::ActivedCall() {
 }
 
 void PhasedResultPage::DeActivedCall() {
-  kv_EffectMgr::INST->StopOwner(this);
+  if (kv_EffectMgr::INST) kv_EffectMgr::INST->StopOwner(this);  // it goes before the screens when the client ends
   MissionResultPage::DeActivedCall();
 }
 
