@@ -49,7 +49,7 @@ void tellEnergy(Session& session, const CPacket_ENERGY_INFO_REQ&) {
 
 void givePoint(Session& session, const CPacket_CHANGE_ENERGY_REQ&) {
   if (isFull(session.account()) || remainingTime(session) > 0) return tellGauge(session);
-  session.account().m_nEnergyDate = dateOf(session);
+  session.account().m_nEnergyDate += stepTime();  // what is left counts for the next one
   changeEnergy(session, 1);
 }
 

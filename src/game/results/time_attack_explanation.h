@@ -19,7 +19,7 @@ class MissionTimeAttackExplan final : public kv_CoreLayerUI {
 
  private:
   void InitializedCall() override;
-  void ActivedCall() override {}  // the page's music goes on
+  void ActivatingCall() override {}  // the page's music goes on
 
   TimeAttackPanel m_timeAttack;
 };

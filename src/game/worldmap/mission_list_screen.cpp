@@ -49,7 +49,7 @@ bool isOpen(const kv_MissionExInfoType& mission) {
 bool isNew(int mission) {
   const auto state =
       kv_LocalStorage::INST().GetText(kv_StorageType::E_STORAGE_TYPE_MISSION_STATE, std::uint32_t(mission));
-  return !state || *state == kv_MissionModel::MISSION_STATE_NEW;
+  return !state || *state == kv_ConstVars::MISSIONHELPER_MISSION_STATE_NEW;
 }
 
 kv_Ref<kv_TileMissionData> tileOf(const kv_LinkedMissionType& link) {
@@ -71,7 +71,7 @@ kv_Ref<kv_TileMissionData> tileOf(const kv_LinkedMissionType& link) {
 
 WorldMap_Mission_UI_2::WorldMap_Mission_UI_2() {
   SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] {
-                                                    if (!kv_InformationManager::isTalking()) cancel();
+                                                    if (kv_InformationManager::RunningInfoGroup() <= 0) cancel();
                                                   }}));
 }
 

@@ -26,7 +26,9 @@ class WorldMap_Mission_UI_2 final : public kv_CoreLayerUI {
 
   kv_ListControl* GetMissionBtn() const { return m_list.get(); }
   kv_CoreControl* GetMissionWith_MissionCID(std::string_view missionName) const;  // its row; null while it has none
-  kv_CoreControl* InformationUISearcher(std::string_view name) const { return GetMissionWith_MissionCID(name); }
+  kv_CoreControl* InformationUISearcher(std::string_view name) const override {
+    return GetMissionWith_MissionCID(name);
+  }
 
   void OnDetailFishingPlace();
   void OnClickFishingPlace();

@@ -143,9 +143,14 @@ void WorldMap_MissionStart_UI::showGameEvent(std::uint32_t gameEventId) {
   m_eventGroup->setVisible(event);
   m_eventImage->setVisible(hasImage);
   m_descriptionGroup->setVisible(true);
-  m_description->setVisible(!hasImage);
   if (event) m_eventTime->setText(GameEventHelper::GetRemainTimeString(event->m_nExpiredDate));
   if (hasImage) m_eventImage->setImage(event->m_wstrImageURL);
+}
+
+// An event's picture takes the description's place once it is there, which a broken one never is.
+void WorldMap_MissionStart_UI::Update(double elapsed) {
+  kv_CoreLayerUI::Update(elapsed);
+  if (!IsGone()) m_description->SetVisible_NoAnim(!m_eventImage->visible() || !m_eventImage->hasLoaded());
 }
 
 // --- Its rewards: grey until the player has had them ---

@@ -27,6 +27,7 @@ class WorldMap_MissionStart_UI final : public kv_CoreLayerUI {
   static std::string Get_RewardItemSlot_CustomId(int slot, std::string_view prefix = "btn");
   static const std::string& Get_MissionType_TextureName(int missionType);
 
+  void Update(double elapsed) override;
   int OnMouseUp(kv_Point point, kv_Mouse& mouse) override;
 
  private:

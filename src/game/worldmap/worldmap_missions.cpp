@@ -44,8 +44,8 @@ void Worldmap_UI::ActiveMissionUI(UI_WorldmapSpot& spot) {
     OnSelectedFishing(int(cid), event, skip);
   };
   kv_UIMgr::INST->ckey_active<WorldMap_Mission_UI_2>(
-      Id::WorldmapMissionList, this, [&, this](WorldMap_Mission_UI_2& list) {
-        list.ActiveLinkedMission(spot, {this, openMission}, {this, [this] { CloseMissionUI(); }}, {this, openFishing});
+      Id::WorldmapMissionList, this, [=, this, spot = kv_Ref(&spot)](WorldMap_Mission_UI_2& list) {
+        list.ActiveLinkedMission(*spot, {this, openMission}, {this, [this] { CloseMissionUI(); }}, {this, openFishing});
         list.SetVisible_NoAnim(false);
       });
   spot.SetSpotState(UI_WorldmapSpot::STATE_CLICK);
@@ -79,12 +79,16 @@ void Worldmap_UI::ShowSpotInfo(UI_WorldmapSpot& spot) {
   list->SetTitlePos(kv_ToInt(at.x - half), kv_ToInt(at.y + below - TITLE_RISE));
 }
 
+void Worldmap_UI::deselectSpot() {
+  const kv_Ref spot = SelectedSpot();
+  if (!spot) return;
+  spot->SetSpotState(UI_WorldmapSpot::STATE_IDLE);
+  spot->setSelected(false);
+}
+
 void Worldmap_UI::CloseMissionUI(bool activatesMenu) {
   const kv_Ref held(this);
-  if (const kv_Ref spot = SelectedSpot()) {
-    spot->SetSpotState(UI_WorldmapSpot::STATE_IDLE);
-    spot->setSelected(false);
-  }
+  deselectSpot();
   m_bReservedActiveMission = false;
   kv_UIMgr::INST->ckey_deActive(Id::WorldmapMissionList);
   SetCameraEvent(m_view.mapPoint(), V::WORLDMAP_ZOOM_DEFAULT);

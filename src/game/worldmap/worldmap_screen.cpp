@@ -73,6 +73,7 @@ void Worldmap_UI::ActivedCall() {
 void Worldmap_UI::DeActivatingCall() {
   kv_CoreLayerUI::DeActivatingCall();
   kv_UserDB::RemoveEventListener<&Worldmap_UI::_RefreshSpots>(kv_EventType_GameEvent::UPDATE_SINGLE_MISSION, this);
+  deselectSpot();
   m_SelectedSpot = {};
   m_bReservedActiveMission = false;
   m_openingQuest = 0;

@@ -34,9 +34,9 @@ class Worldmap_UI final : public kv_CoreLayerUI {
   UI_WorldmapSpot* SelectedSpot() const;         // the last one that was tapped since the map opened
   UI_WorldmapSpot* findSpot(int spotCid) const;  // null for one without a row
   void ReloadSpot();
-  void CloseSpot(int spotCid);                                             // it disappears, and is removed
-  void ToNextSpot();                                                       // as a tap on the next one that is open
-  kv_CoreControl* InformationUISearcher(std::string_view spotName) const;  // its button
+  void CloseSpot(int spotCid);                                                      // it disappears, and is removed
+  void ToNextSpot();                                                                // as a tap on the next open one
+  kv_CoreControl* InformationUISearcher(std::string_view spotName) const override;  // its button
 
   void SetOpenFromQuestCID(int questCID) { m_openingQuest = questCID; }  // only remembered until it closes
   int openingQuest() const { return m_openingQuest; }
@@ -105,6 +105,7 @@ class Worldmap_UI final : public kv_CoreLayerUI {
   // --- From a spot to a confirmed mission ---
 
   void ActiveMissionUI(UI_WorldmapSpot& spot);
+  void deselectSpot();
   void onCompleteForceMoving();
   void ShowSpotInfo(UI_WorldmapSpot& spot);
   void OnSelectedMission(int missionCid, std::uint32_t gameEventId, bool skipAnimation);

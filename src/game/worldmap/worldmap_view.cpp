@@ -80,12 +80,8 @@ void WorldmapView::cullTiles() {
   }
 }
 
-kv_Point WorldmapView::CalcSpotFocusPos(int x, int y, double zoom) const {
-  kv_Point spot{double(x), double(y)};
-  const kv_Rectangle seen = CalcViewMatrix(spot.x, spot.y, zoom).visible;
-  if (seen.left() < 0) spot.x = kv_ToInt(seen.width / 2);
-  if (seen.top() < 0) spot.y = kv_ToInt(seen.height / 2);
-  return {spot.x + kv_ToInt(FOCUS_OFFSET.x / zoom), spot.y + kv_ToInt(FOCUS_OFFSET.y / zoom)};
+kv_Point WorldmapView::CalcSpotFocusPos(int x, int y, double zoom) {
+  return {double(x + kv_ToInt(FOCUS_OFFSET.x / zoom)), double(y + kv_ToInt(FOCUS_OFFSET.y / zoom))};
 }
 
 // --- The camera ---

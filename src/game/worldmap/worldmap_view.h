@@ -19,7 +19,7 @@ class WorldmapView {
   bool moveCamera();  // one step, whatever the time; true when it is the last one
 
   // What to look at for the map point to appear left of the middle, beside a list.
-  kv_Point CalcSpotFocusPos(int x, int y, double zoom) const;
+  static kv_Point CalcSpotFocusPos(int x, int y, double zoom);
 
   kv_Point WorldPosToScreenPos(kv_Point point) const { return through(m_mView, point); }
   kv_Point ScreenPosToWorldPos(kv_Point point) const { return through(m_mViewInvert, point); }

@@ -85,10 +85,14 @@ void kv_ImageInstantBuffer::DestoryForce() {
   m_lingering.clear();
 }
 
-void kv_ImageInstantBuffer::Render(kv_IRenderer& renderer, int handle, const kv_PictureBox& box) const {
+bool kv_ImageInstantBuffer::IsReady(int handle) const {
   const auto found = m_textures.find(handle);
-  if (found == m_textures.end() || !found->second->IsReady()) return;
-  const kv_Resource_CoreTexture& picture = *found->second->Core();
+  return found != m_textures.end() && found->second->IsReady();
+}
+
+void kv_ImageInstantBuffer::Render(kv_IRenderer& renderer, int handle, const kv_PictureBox& box) const {
+  if (!IsReady(handle)) return;
+  const kv_Resource_CoreTexture& picture = *m_textures.at(handle)->Core();
   kv_TextureProxy* texture = picture.DeviceTexture();
   if (!texture || !texture->valid()) return;
   const kv_AtlasSpace* space = picture.AtlasBuffer();

@@ -32,6 +32,7 @@ class kv_ImageInstantBuffer final : public kv_IBase {
   // The picture stays in memory until the next late calls, so one that is asked for again at once does not blink.
   void Free(int handle);
   bool Has(int handle) const { return m_textures.contains(handle); }
+  bool IsReady(int handle) const;  // its picture shows
   int Length() const { return int(m_textures.size()); }
   void DestoryForce();  // frees all
 

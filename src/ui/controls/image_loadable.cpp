@@ -39,6 +39,8 @@ void kv_ImageLoadable::setExternal_object(kv_IRenderableObject* object) {
   m_externalObject = object;
 }
 
+bool kv_ImageLoadable::hasLoaded() const { return m_handle != 0 && buffer() && buffer()->IsReady(m_handle); }
+
 void kv_ImageLoadable::LoadTexture() {
   if (m_imagePath.empty() || IsGone()) return;
   ReleaseTexture();

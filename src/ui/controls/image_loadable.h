@@ -22,6 +22,7 @@ class kv_ImageLoadable : public kv_CoreControl {
 
   bool boundfit = false, keepratio = false, cropratio = false;  // see kv_PictureBox
 
+  bool hasLoaded() const;  // the file's picture shows
   virtual void LoadTexture();
   void ReleaseTexture();
 

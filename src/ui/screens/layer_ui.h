@@ -30,6 +30,7 @@ class kv_CoreLayerUI : public kv_CustomIdProvider, public kv_IBGMScene {
   void whenInitialized(kv_Call<> call);  // now, or once at its "initialize" event
 
   virtual void close();  // asks the UI manager to deactivate it
+  virtual kv_CoreControl* InformationUISearcher(std::string_view) const { return nullptr; }  // what a guide calls so
 
   bool modeless = true;           // false: no press, release or turn of the wheel gets past it, wherever the pointer is
   bool isPatternBG = false;       // the pattern fills the view behind it

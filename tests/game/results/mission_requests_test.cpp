@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "base/time_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/world/mission_tables.h"
 #include "player/progress/mission_model.h"
@@ -42,14 +43,36 @@ TEST_F(MissionRequests, WhatTheGameServerMustKnowReachesItDuringASingleMission) 
   Send_StartMission(std::uint32_t(forest));
   EXPECT_NE(heard().find("MISSION_START_RES"), std::string::npos);
 
+  const auto passes = [&]<class... Requests>(std::tuple<Requests...>) { (robot.server.next<Requests>().ignore(), ...); };
+  passes(std::tuple<CPacket_GOTO_HOMETOWN_REQ, CPacket_GOTO_METROPOLIS_REQ, CPacket_MISSION_WAITINGROOM_EXIT_REQ,
+                    CPacket_CREATE_MISSION_V3_REQ, CPacket_MISSION_PORTAL_V3_REQ, CPacket_MISSION_READY_CHECK_REQ,
+                    CPacket_MISSION_RETIRE_REQ>());
+  Send_GotoHometown();
+  Send_GotoMetropolis();
+  SendWaitingExit();
+  Send_CreateMissionV3Req(missionNamed("forest_01"));
+  Send_Mission_Portal_Req(1, 2, true);
+  SendReadyCheck();
+  {
+    const ChangedRow mission(&missionNamed("forest_01"));
+    mission->m_eMultiPlay = MissionPlayType::Multi;
+    EXPECT_TRUE(Send_MISSION_RETIRE_REQ(forest, MissionEndReasonType::PCGiveUp));
+  }
+  EXPECT_EQ(heard(),
+            "GOTO_HOMETOWN_REQ GOTO_METROPOLIS_REQ MISSION_WAITINGROOM_EXIT_REQ CREATE_MISSION_V3_REQ "
+            "MISSION_PORTAL_V3_REQ MISSION_READY_CHECK_REQ MISSION_RETIRE_REQ ");
+
   Send_Portal_Prepare(true, 1, 2);  // the virtual server's
   Send_Mission_Portal_Req(1, 2, false);
+  Send_MISSION_RETIRE_REQ(forest, MissionEndReasonType::PCGiveUp);
   EXPECT_FALSE(Send_MISSION_RETIRE_REQ(9999, MissionEndReasonType::PCGiveUp));
   EXPECT_EQ(heard(), "");
 }
 
-TEST_F(MissionRequests, TheEndOfAMissionTellsItsKillsAndTransformations) {
+TEST_F(MissionRequests, TheEndOfAMissionTellsItsKillsTransformationsAndLostTime) {
   kv_MissionModel& model = kv_UserDB::MissionModel();
+  model.BeginMissionLoading(true), robot.wait(2000), model.EndMissionLoading(true);
+  qd_TimeHelper::PauseTick(1), robot.wait(500), qd_TimeHelper::ResumeTick(1);
   const int wolf = MonsterCID::names().value("wolf");
   for (std::uint32_t uid = 1; uid <= 3; ++uid) model.MissionMobClear(uid, wolf, MonsterSpawnGradeType::Normal);
   model.MissionMobClear(4, wolf, MonsterSpawnGradeType::Boss);
@@ -57,7 +80,9 @@ TEST_F(MissionRequests, TheEndOfAMissionTellsItsKillsAndTransformations) {
 
   std::string sent;
   const auto note = [&](const auto& request) {
-    sent = std::to_string(request.m_sTransDragonCount);
+    if constexpr (requires { request.m_nCorrectTimeSec; }) sent = fmt::format("{} ms ", request.m_nCorrectTimeSec);
+    else sent = fmt::format("{} ms ", request.m_sCorrectTimeSec);
+    sent += std::to_string(request.m_sTransDragonCount);
     for (const CMissionMonsterData& kills : request.m_MonsterListVec)
       sent += fmt::format(" {}{}", kills.m_sKillCount, kills.m_bBoss ? "!" : "");
     return false;  // it goes no further
@@ -67,10 +92,10 @@ TEST_F(MissionRequests, TheEndOfAMissionTellsItsKillsAndTransformations) {
   packets.onSend<CPacket_FINISH_MISSION_V3_REQ>(note);
   const ChangedRow mission(&missionNamed("forest_01"));
   Send_RewardReq(std::uint32_t(mission->m_cidKey));
-  EXPECT_EQ(sent, "2 3 1!");
+  EXPECT_EQ(sent, "2500 ms 2 3 1!");
   mission->m_eMultiPlay = MissionPlayType::Multi;
   Send_RewardReq(std::uint32_t(mission->m_cidKey));
-  EXPECT_EQ(sent, "1 3 1!");  // only at full fever
+  EXPECT_EQ(sent, "2000 ms 1 3 1!");  // without the pause; only at full fever
 }
 
 TEST_F(MissionRequests, TheGoalIsToldInTheWordsOfItsKind) {

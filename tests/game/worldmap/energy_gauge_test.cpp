@@ -4,7 +4,7 @@
 #include "protocol/messages/energy_messages.h"
 #include "protocol/network_util.h"
 #include "rules/missions/mission_hooks.h"
-#include "support/town_robot.h"
+#include "support/navi_stage.h"
 #include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
 
@@ -102,6 +102,21 @@ TEST_F(EnergyGauge, IsFilledUpForACrystalAndOffersMoreToWhoHasNone) {
   robot.tap("Fill up");
   robot.until([&] { return robot.sees("You do not have enough crystals."); });
   robot.back();
+}
+
+struct InTheCity : NaviStage {};
+
+TEST_F(InTheCity, NoRechargeIsOfferedWhileOthersWaitForThePlayer) {
+  enter<Step_MetroPolis>();
+  for (const int screen : {UIFileCID::MultiMissionBrief, UIFileCID::MultiReady}) {
+    kv_UIMgr::INST->ckey_active(screen);
+    EnergyGage_UI::PopupAPRecharge();
+    robot.wait(500);
+    EXPECT_FALSE(robot.sees("Fill up")) << screen;
+    kv_UIMgr::INST->ckey_deActive(screen);
+  }
+  EnergyGage_UI::PopupAPRecharge();
+  robot.until([&] { return robot.sees("Fill up"); });
 }
 
 }  // namespace

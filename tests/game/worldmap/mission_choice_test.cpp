@@ -1,4 +1,7 @@
+#include "data/data_factory.h"
 #include "data/enums/world_types.h"
+#include "data/tables/world/fishing_tables.h"
+#include "data/tables/world/worldmap_tables.h"
 #include "forged_sample.h"
 #include "game/worldmap/mission_list_screen.h"
 #include "game/worldmap/mission_start_screen.h"
@@ -9,6 +12,7 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/login_messages.h"
+#include "support/changed_row.h"
 #include "support/mission_robot.h"
 #include "support/robot/list_hand.h"
 #include "ui/lists/list_control.h"
@@ -75,22 +79,55 @@ TEST_F(MissionChoice, ATapBesideTheListClosesItAndOneOnALockedMissionDoesNothing
   robot.until([&] { return !robot.isOpen(LIST); });
 }
 
+TEST_F(MissionChoice, ALockedWaterNamesTheMissionThatOpensIt) {
+  robot.signIn();
+  const ChangedRow pond(kv_DataFactory::FishingPlaceInfo().Get(FishingPlaceCID::names().value("mill_pond")));
+  kv_FishingPlaceOpenConditionType& needs = pond->m_Condition;
+  needs = {.m_eOpen_Condition_TypeA = FishingConditionType::MissionClearLog, .m_Open_Condition_StrA = "dragon_01"};
+  openSpot("mill");
+  const std::string why = "First win this mission: ";
+  robot.tap(LIST, "group_fish");
+  robot.until([&] { return robot.sees(why + "The spring"); });
+  robot.tap("OK");
+  robot.until([&] { return !robot.sees(why + "The spring"); });
+
+  // Of two reasons the first counts, and a level has no words.
+  needs.m_eOpen_Condition_TypeB = std::exchange(needs.m_eOpen_Condition_TypeA, FishingConditionType::BaseLv);
+  needs.m_Open_Condition_StrB = "dragon_01", needs.m_nOpen_Condition_ValueA = 99;
+  robot.tap(LIST, "group_fish");
+  robot.wait(500);
+  EXPECT_TRUE(robot.isOpen(LIST));
+  EXPECT_FALSE(robot.sees(why + "The spring"));
+}
+
+TEST_F(MissionChoice, TheLegendsSpotSaysWhenItHasNone) {
+  robot.signIn();
+  ChangedRow stones(kv_DataFactory::WorldmapSpotInfo().Get(WorldmapSpotCID::names().value("standing_stones")));
+  stones->m_eOpenConditionTypeA = MissionConditionType::BaseLv, stones->m_OpenConditionA = "1";
+  openSpot("standing_stones");
+  robot.wait(500);
+  robot.picture("legends");
+  EXPECT_EQ(robot.text(LIST, "nonlist_desc"), "The stones are silent. Their legends come and go.");
+}
+
 TEST_F(MissionChoice, AnEventThatBeginsMeanwhileIsFoundByItsBanner) {
   const auto picture =
       platform::readFile(forgedSample() + "/l10n/resource/jpn/imagefont/mission/banner_wolf_moon.png").value();
   robot.rig().web().on("/wolf_moon.png",
                        [picture](const WebServer::Request&) { return WebServer::Reply{.body = picture}; });
   robot.open(UIFileCID::Worldmap);
-  constexpr int EVENT = 7;
-  robot.server.push("veteran", CPacket_GAME_EVENT_NOTIFY{{{.m_unEventDBID = EVENT,
-                                                           .m_sEventType = GameEventType::SINGLE_MISSION,
-                                                           .m_EventCID = MissionRobot::idOf("wolf_moon"),
-                                                           .m_nExpiredDate = SampleServer::DATE + 2 * 3600 + 300,
-                                                           .m_wstrTitle = "Night of the wolves"}}});
-  robot.server.push("veteran",
-                    CPacket_GAME_BANNER_NOTIFY{{{.m_sBannerNo = 1,
-                                                 .m_unEventDBID = EVENT,
-                                                 .m_wstrImageURL = robot.rig().web().address() + "/wolf_moon.png"}}});
+  constexpr int EVENT = 7, WITHOUT_PICTURE = 8;
+  const std::string url = robot.rig().web().address();
+  CGameEventData moon{.m_unEventDBID = EVENT,
+                      .m_sEventType = GameEventType::SINGLE_MISSION,
+                      .m_EventCID = MissionRobot::idOf("wolf_moon"),
+                      .m_nExpiredDate = SampleServer::DATE + 2 * 3600 + 300,
+                      .m_wstrImageURL = url + "/wolf_moon.png",
+                      .m_wstrTitle = "Night of the wolves"};
+  robot.server.push("veteran", CPacket_GAME_EVENT_NOTIFY{{moon}});
+  robot.server.push("veteran", CPacket_GAME_BANNER_NOTIFY{{{.m_sBannerNo = 1,
+                                                            .m_unEventDBID = EVENT,
+                                                            .m_wstrImageURL = moon.m_wstrImageURL}}});
   robot.wait(1000);
   openSpot("notice_board");
   robot.wait(500);
@@ -101,6 +138,13 @@ TEST_F(MissionChoice, AnEventThatBeginsMeanwhileIsFoundByItsBanner) {
   robot.wait(300);
   robot.picture("event");
   EXPECT_EQ(robot.text(START, "ID_GameEvent_Time"), "2 hours");
+  EXPECT_FALSE(robot.sees(START, "txt_mission_desc"));  // the picture lies there
+
+  moon.m_unEventDBID = WITHOUT_PICTURE, moon.m_wstrImageURL = url + "/lost.png";
+  robot.server.push("veteran", CPacket_GAME_EVENT_NOTIFY{{moon}});
+  map().SelectMission(moon.m_EventCID, WITHOUT_PICTURE, true);
+  robot.wait(1000);
+  EXPECT_TRUE(robot.sees(START, "txt_mission_desc"));
 }
 
 TEST_F(MissionChoice, TheStartPopupForgetsTheMissionBefore) {

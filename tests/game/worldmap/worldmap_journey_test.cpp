@@ -7,6 +7,8 @@
 #include "game/worldmap/worldmap_spot.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
+#include "protocol/client_packets.h"
+#include "protocol/messages/mission_messages.h"
 #include "support/changed_row.h"
 #include "support/mission_robot.h"
 #include "support/robot/list_hand.h"
@@ -88,9 +90,14 @@ TEST_F(WorldmapJourney, FromTheValleyToAMissionAndHome) {
   robot.until([&] { return robot.sees(Id::FriendSkill, "list_friends"); });
   robot.wait(300);
   robot.picture("helpers");
+  ListHand(robot, {Id::FriendSkill, "list_friends"}).tap("Tansy");
+  std::string helper;
+  kv_DefClientPacket::INST().onSend<CPacket_CREATE_MISSION_SINGLE_REQ>(
+      [&](const auto& request) { return helper = request.m_wstrFriendName, true; });
   robot.server.log();
   robot.tap(Id::FriendSkill, "btn_confirm");
   robot.until([&] { return robot.isOpen(Id::MissionBrief); }, 60000);
+  EXPECT_EQ(helper, "Tansy");
   const std::string log = robot.server.log();
   const auto asked = log.find("CHECK_REQUIRE_MISSION_EX_REQ"), opened = log.find("CREATE_MISSION_SINGLE_REQ");
   EXPECT_LT(asked, opened) << log;
@@ -98,6 +105,7 @@ TEST_F(WorldmapJourney, FromTheValleyToAMissionAndHome) {
   robot.wait(1000);
   robot.goHome();
   EXPECT_EQ(kv_UserDB::UserStatusModel().Energy(), 21);
+  EXPECT_TRUE(robot.text(TownRobot::hudItem(HudItemId::ENERGY, "label_energy")).ends_with(" 21/30"));
 }
 
 TEST_F(WorldmapJourney, EveryRefusalLeavesAMapOrATownThatTakesInput) {
@@ -120,18 +128,31 @@ TEST_F(WorldmapJourney, EveryRefusalLeavesAMapOrATownThatTakesInput) {
   robot.tap(Id::WorldmapMissionStart, "btn_exit");
   expectMapTakesInput("event");
 
-  // The server knows better than the client. The town has gone by then, and is entered anew.
-  robot.server.account("veteran").m_User.m_StatusInfo.m_sEnergy = 0;
-  tapSpot("wolf_wood");
-  choose("Wolf wood");
+  const ChangedRow spring(kv_DataFactory::MissionEx().Get(MissionRobot::idOf("dragon_01")));
+  spring->m_Condition.m_nEntering_Condition_Value = 99;
+  map().SelectMission(spring->m_cidKey, 0, true);
   setOut();
-  robot.until([] { return !Step_Hometown::running(); });
-  robot.until([] { return Step_Hometown::running() && !qd_LoadingBarHelper::NowLoading(); }, 60000);
-  robot.wait(1000);
-  robot.picture("refused");
-  robot.back();
-  openMap();
-  expectMapTakesInput("server");
+  robot.until([&] { return robot.sees("You cannot go there yet."); });
+  expectMapTakesInput("level");
+
+  // The server knows better than the client. The town has gone by then, and is entered anew.
+  const auto expectWayBack = [&](const std::string& what) {
+    tapSpot("wolf_wood");
+    choose("Wolf wood");
+    setOut();
+    robot.until([] { return !Step_Hometown::running(); });
+    robot.until([] { return Step_Hometown::running() && !qd_LoadingBarHelper::NowLoading(); }, 60000);
+    robot.wait(1000);
+    robot.picture(what);
+    robot.back();
+    openMap();
+    expectMapTakesInput(what);
+  };
+  constexpr int WITHOUT_A_ROW = -12345;
+  robot.server.next<CPacket_CHECK_REQUIRE_MISSION_EX_REQ>().refuse<CPacket_CHECK_REQUIRE_MISSION_EX_RES>(WITHOUT_A_ROW);
+  expectWayBack("refused for no known reason");
+  robot.server.account("veteran").m_User.m_StatusInfo.m_sEnergy = 0;
+  expectWayBack("refused for its energy");
 }
 
 TEST_F(WorldmapJourney, ATripToThePartyLeadsBackToTheSameQuestion) {
@@ -160,6 +181,7 @@ TEST_F(WorldmapJourney, ATripToThePartyLeadsBackToTheSameQuestion) {
   NaviHandler::INSTANCE().OnUI_WorldMap();
   robot.wait(1000);
   EXPECT_FALSE(robot.isOpen(Id::WorldmapMissionList) || isAsked());
+  EXPECT_FALSE(spot("wolf_wood").Selected());  // it would stay without its name
 }
 
 }  // namespace

@@ -92,12 +92,33 @@ TEST_F(Worldmap, IsDraggedAndZoomed) {
   robot.wheelAt({300, 200}, -9);
   robot.until([] { return !map().view().isCameraMoving(); });
   EXPECT_EQ(map().view().scale(), 0.8);
+  robot.pinch({300, 200}, 100, 160);
+  EXPECT_GT(map().view().scale(), 0.8);
 
   // Not while another screen lies over it.
   navi().OnUI_Friend();
   const kv_Point left = middle();
   robot.dragAt({300, 200}, {200, 150});
   EXPECT_EQ(middle(), left);
+}
+
+TEST_F(Worldmap, LeadsFromOneOpenSpotToTheNextAndLosesTheClosed) {
+  const auto& screen = static_cast<const kv_CoreLayerUI&>(map());  // as a guide knows it
+  EXPECT_TRUE(robot.sees(*screen.InformationUISearcher("mill")));
+  EXPECT_FALSE(screen.InformationUISearcher("nowhere"));
+
+  std::set<UI_WorldmapSpot*> visited;
+  for (int i = 0; i < 3; ++i) {
+    map().ToNextSpot();
+    EXPECT_TRUE(map().SelectedSpot()->Enabled());
+    visited.insert(map().SelectedSpot());
+  }
+  EXPECT_EQ(visited.size(), 3u);
+
+  const int mill = WorldmapSpotCID::names().value("mill");
+  map().CloseSpot(mill);
+  robot.until([&] { return !map().findSpot(mill); });
+  EXPECT_FALSE(screen.InformationUISearcher("mill"));
 }
 
 TEST_F(Worldmap, OnlyAnOpenSpotComesCloser) {

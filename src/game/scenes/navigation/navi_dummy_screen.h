@@ -8,5 +8,5 @@ class NaviDummy_UI final : public kv_CoreLayerUI {
   NaviDummy_UI() { SetBackKey(BackKeyHelper::BackKeyContinueNone()); }
 
   // The "btn_navi" of the button with that key name; null for any other name, and while the button has no screen.
-  kv_CoreControl* InformationUISearcher(std::string_view param) const;
+  kv_CoreControl* InformationUISearcher(std::string_view param) const override;
 };
