@@ -1,9 +1,13 @@
 #include "game/friends/friend_helper.h"
 
+#include "data/constants/constant_table.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/combat/skill_presentation_tables.h"
+#include "data/tables/combat/skill_tables.h"
+#include "data/tables/world/mission_tables.h"
 #include "game/battle/players/net_user.h"
+#include "game/fillers/panel.h"
 #include "player/social/friend_model.h"
 #include "player/social/friend_skill_table.h"
 #include "player/user_db.h"
@@ -34,6 +38,18 @@ kv_Ref<Net_User> create(const CPacket_FRIEND_SKILL_BEGIN_RES& who) {
 }  // namespace
 
 bool ReqRandomUserList() { return kv_NetworkUtil::PhysicalSocket().Send(CPacket_OTHER_USER_INFO_LIST_REQ{}); }
+
+int pointsFor(bool isFriend, const kv_MissionExInfoType* mission) {
+  const kv_ConstantTable& table = kv_ConstantTable::INST();
+  if (!isFriend) return table.m_nFrined_Point_GiveSingleMission;
+  return mission && mission->m_eMultiPlay == MissionPlayType::Multi ? table.m_nFriend_Point_MultiMission
+                                                                    : table.m_nFriend_Point_SingleMission;
+}
+
+const std::string& skillNameOf(const kv_ClassInfoType& row) {
+  const auto* const skill = kv_DataFactory::Skill().Get(FriendSkillTable::ConvSkillCID(row.m_Class_Info.m_eClass));
+  return qd_UIDataSettingHelper::localText(skill ? skill->m_Text_Info.m_nName_TID : 0);
+}
 
 kv_Ref<Net_User> Create_FriendSkillUserFromPacket(const CPacket_FRIEND_SKILL_BEGIN_RES& answer) {
   return create(answer);

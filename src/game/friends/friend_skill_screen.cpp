@@ -4,16 +4,13 @@
 
 #include "base/time_helper.h"
 #include "data/constants/const_vars.h"
-#include "data/constants/constant_table.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
-#include "data/tables/combat/skill_tables.h"
 #include "data/tables/world/mission_tables.h"
 #include "game/fillers/character_fillers.h"
 #include "game/friends/friend_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "player/social/friend_model.h"
-#include "player/social/friend_skill_table.h"
 #include "player/user_db.h"
 #include "ui/lists/list_control.h"
 #include "ui/text/text_markup.h"
@@ -30,18 +27,6 @@ class Lender final : public kv_FormItem {
 };
 using Lenders = std::vector<kv_Ref<Lender>>;
 
-int pointsFor(bool isFriend, const kv_MissionExInfoType& mission) {
-  const kv_ConstantTable& table = kv_ConstantTable::INST();
-  if (!isFriend) return table.m_nFrined_Point_GiveSingleMission;
-  return mission.m_eMultiPlay == MissionPlayType::Multi ? table.m_nFriend_Point_MultiMission
-                                                        : table.m_nFriend_Point_SingleMission;
-}
-
-const std::string& skillNameOf(const kv_ClassInfoType& row) {
-  const auto* const skill = kv_DataFactory::Skill().Get(FriendSkillTable::ConvSkillCID(row.m_Class_Info.m_eClass));
-  return qd_UIDataSettingHelper::localText(skill ? skill->m_Text_Info.m_nName_TID : 0);
-}
-
 // Nothing for a class without a row, and for a name that is listed already.
 template <class User>
 void add(Lenders& lenders, const User& user, const std::string& name, bool isFriend, int lastLogin,
@@ -51,8 +36,8 @@ void add(Lenders& lenders, const User& user, const std::string& name, bool isFri
   lenders.push_back(kv_Make<Lender>(
       name, lastLogin,
       std::vector<kv_UIValue>{qd_UIDataSettingHelper::classIconIndex(row, user.m_sGender), "Lv", user.m_sClassLevel,
-                              "Lv", user.m_sLevel, kv_TextMarkup::plain(name), skillNameOf(*row),
-                              "+" + std::to_string(pointsFor(isFriend, mission)), isFriend, !isFriend}));
+                              "Lv", user.m_sLevel, kv_TextMarkup::plain(name), FriendHelper::skillNameOf(*row),
+                              "+" + std::to_string(FriendHelper::pointsFor(isFriend, &mission)), isFriend, !isFriend}));
 }
 
 Lenders readyFriends(const kv_MissionExInfoType& mission) {

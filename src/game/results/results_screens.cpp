@@ -1,6 +1,8 @@
 #include "game/results/results_screens.h"
 
 #include "game/results/pages/exp_page.h"
+#include "game/results/pages/friend_page.h"
+#include "game/results/pages/money_page.h"
 #include "game/results/reward_preview_screen.h"
 
 constexpr ScreenDef SCREENS[] = {
@@ -9,6 +11,12 @@ constexpr ScreenDef SCREENS[] = {
     {UIFileCID::RewardPreview, "media/UI/bin/mission_reward_preview.ui.xml", UILayerGroup::TOP,
      makeScreen<MissionReward_PreviewUI>},
     {UIFileCID::MissionResult_Win, "media/UI/bin/battle_result_win.ui.xml", UILayerGroup::TOP},
+    {UIFileCID::RewardResult_Money, "media/UI/bin/mission_reward_money.ui.xml", UILayerGroup::NORMAL,
+     makeScreen<MissionRewardResult_Money>},
+    {UIFileCID::RewardResult_Friend_Single, "media/ui/bin/mission_reward_friend_s.ui.xml", UILayerGroup::NORMAL,
+     makeScreen<MissionRewardResult_Friend>},
+    {UIFileCID::RewardResult_Friend_Multi, "media/ui/bin/mission_reward_friend_m.ui.xml", UILayerGroup::NORMAL,
+     makeScreen<MissionRewardResult_Friend>},
 };
 
 std::span<const ScreenDef> resultsScreens() { return SCREENS; }
