@@ -25,7 +25,9 @@ COtherUserData profileOf(const Stranger& who) {
           .m_sGender = who.gender,
           .m_PCCID = PCCID(int(kind)),
           .m_wstrOtherUserName = who.name,
-          .m_bIsOnline = true};
+          .m_bIsOnline = true,
+          .m_sDragonLv = who.classLevel,
+          .m_sDragonTier = 1};
 }
 
 ItemCID weaponOf(const Account& account) {
