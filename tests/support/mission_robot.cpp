@@ -54,6 +54,15 @@ void MissionRobot::awaitHome() {
   wait(1000);
 }
 
+void MissionRobot::leaveResults() {
+  for (int turn = 0; Step_MissionPlay::running(); ++turn) {
+    if (turn > 60) fail("the results never end");
+    back();
+    wait(500);
+  }
+  awaitHome();
+}
+
 int MissionRobot::state() { return kv_UserDB::MissionModel().DoingMissionState(); }
 bool MissionRobot::isOver() { return state() == MissionStateType::Success || state() == MissionStateType::Fail; }
 bool MissionRobot::isPlayed() {

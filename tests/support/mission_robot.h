@@ -22,9 +22,10 @@ class MissionRobot : public TownRobot {
   void enter(std::string_view mission);     // until it can be started
   void begin(std::string_view mission);     // until it is played
   void confirmBrief();                      // the last step of that
-  void win();  // at once: the server decides so
+  void win();                               // at once: the server decides so
   void awaitHome();
-  void goHome();  // asks for it, and awaits it
+  void goHome();        // asks for it, and awaits it
+  void leaveResults();  // by the back key, through all pages and home
 
   static int state();  // a MissionStateType
   static bool isOver();
@@ -32,7 +33,7 @@ class MissionRobot : public TownRobot {
 
   void tapTowards(const kv_Vector3D& place);  // on the map; at the window's rim when it is out of view
   static Net_CoreEntity* nearestEnemy();
-  void playOn();  // taps as a beginner would: on the nearest enemy, else towards the open portal
+  void playOn();      // taps as a beginner would: on the nearest enemy, else towards the open portal
   void pass(int ms);  // in long frames, until it is over
 
  private:

@@ -39,8 +39,8 @@ struct HelperPage : testing::Test {
   HelperPage() {
     CPacket_OTHER_USER_INFO_LIST_RES strangers;
     for (const char* const name : {"Hazel", "Corin", "Nobody"})
-      strangers.m_OtherUserDataListVec.push_back({.m_nClass = ClassCID(ClassCID::names().value("witch")),
-                                                  .m_wstrOtherUserName = name});
+      strangers.m_OtherUserDataListVec.push_back(
+          {.m_nClass = ClassCID(ClassCID::names().value("witch")), .m_wstrOtherUserName = name});
     kv_UserDB::FriendModel().RecvUpdateRandomUserList(strangers);
   }
   OnlineRobot robot;

@@ -17,7 +17,7 @@ TEST(VictoryJourney, AWonMissionLeadsHome) {
   robot.picture("stars");
   robot.wait(5000);
   robot.picture("next");
-  robot.awaitHome();
+  robot.leaveResults();
   robot.picture("home");
 }
 

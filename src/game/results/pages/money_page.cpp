@@ -42,7 +42,8 @@ void MissionRewardResult_Money::InitializedCall() {
   bind("entity_money", m_merMoney);
   bind("entity_treasurebox0", m_TreasureBoxRenderer);
   for (int i = 0; i < MONEY_MODEL_MAX; ++i)
-    m_lstMoney[std::size_t(i)] = makeThing(fmt::format("{}{}.bin.xml", V::MISSIONREWARDRESULTMONEY_MONEY_BUNDLE, i + 1));
+    m_lstMoney[std::size_t(i)] =
+        makeThing(fmt::format("{}{}.bin.xml", V::MISSIONREWARDRESULTMONEY_MONEY_BUNDLE, i + 1));
   m_TreasureBoxModel = makeThing(V::MISSIONREWARDRESULTMONEY_GACHA_BOX);
   m_merMoney->SetTargetEntity(false, m_lstMoney.front());
   m_TreasureBoxRenderer->SetTargetEntity(false, m_TreasureBoxModel);
