@@ -96,6 +96,19 @@ TEST_F(MoneyPage, APressCompletesBothAmountsAndBringsTheButton) {
   }
 }
 
+TEST_F(MoneyPage, BearsAmountsThatNobodyEarns) {
+  constexpr int MOST = std::numeric_limits<int>::max(), LEAST = std::numeric_limits<int>::min();
+  for (const auto& [money, bonus, shown] :
+       {std::tuple(MOST, LEAST, "+2147483647 -2147483648"), std::tuple(LEAST, MOST, "-2147483648 +2147483647")}) {
+    open(money, bonus, 0);
+    robot.wait(1000);
+    press();
+    robot.wait(100);
+    EXPECT_EQ(amounts(), shown);
+    EXPECT_TRUE(hasButton());
+  }
+}
+
 TEST_F(MoneyPage, ASpecialRewardPopsUpAndATapOrTheBackKeyTakesIt) {
   int turn = 0;
   const int scale = itemNamed("dragon_scale"), bram = FellowCID::names().value("bram");
