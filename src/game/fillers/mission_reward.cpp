@@ -6,6 +6,7 @@
 #include "data/tables/items/item_tables.h"
 #include "data/tables/items/premium_store_tables.h"
 #include "game/fillers/item_detail_view_helper.h"
+#include "game/fillers/item_ui_helper.h"
 #include "ui/controls/icon.h"
 
 using Category = MissionRewardCategoryType;
@@ -36,6 +37,22 @@ MissionReward MissionReward::find(int category, int cid) {
 }
 
 std::string_view MissionReward::iconCategory() const { return kv_IconCategoryName(iconType); }
+
+int MissionReward::element() const {
+  if (!item) return ElementalType::None;
+  const auto* const effects = kv_DataFactory::ItemEquipmentEffectInfo().Get(item->m_cidKey);
+  return effects ? effects->m_eElemental_Type : item->m_eRequire_Elemental;
+}
+
+bool MissionReward::canUpgrade() const {
+  return item && !isStructureOrMaterial(*item) && item->m_cidItem_UpgradeRecipe != 0;
+}
+
+std::uint32_t MissionReward::nameTid() const {
+  if (item) return std::uint32_t(item->m_nName_TID);
+  if (fellow) return std::uint32_t(fellow->m_Text_Info.m_nName_TID);
+  return coupon ? std::uint32_t(coupon->m_nNameTID) : 0;
+}
 
 void MissionReward::showDetail(kv_CoreControl* target, int category, int cid) {
   if (category == Category::Item) ItemDetailViewHelper::Show(target, cid);

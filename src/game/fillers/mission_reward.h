@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string_view>
 
 class kv_CoreControl;
@@ -26,7 +27,10 @@ struct MissionReward {
 
   int iconType = 0, iconIndex = 0;  // an IconType; a fellow's index is its id
   std::string_view iconCategory() const;
-  int grade = 0;  // an item's grade or a fellow's rarity
+  int grade = 0;            // an item's grade or a fellow's rarity
+  int element() const;      // an item's, else 0
+  bool canUpgrade() const;  // an item that has a recipe for it
+  std::uint32_t nameTid() const;
 
   void showDetail(kv_CoreControl* target) const { showDetail(target, category, cid); }
   // Of an item or a fellow; coupons have none.

@@ -2,6 +2,7 @@
 
 #include "game/results/pages/exp_page.h"
 #include "game/results/pages/friend_page.h"
+#include "game/results/pages/item_page.h"
 #include "game/results/pages/money_page.h"
 #include "game/results/reward_preview_screen.h"
 
@@ -17,6 +18,8 @@ constexpr ScreenDef SCREENS[] = {
      makeScreen<MissionRewardResult_Friend>},
     {UIFileCID::RewardResult_Friend_Multi, "media/ui/bin/mission_reward_friend_m.ui.xml", UILayerGroup::NORMAL,
      makeScreen<MissionRewardResult_Friend>},
+    {UIFileCID::RewardResult_Item, "media/UI/bin/mission_reward_item.ui.xml", UILayerGroup::NORMAL,
+     makeScreen<MissionRewardResult_Item>},
 };
 
 std::span<const ScreenDef> resultsScreens() { return SCREENS; }

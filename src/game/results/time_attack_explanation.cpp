@@ -7,6 +7,8 @@
 
 void MissionTimeAttackExplan::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
+  modeless = false;
+  SetBackKey(BackKeyHelper::BackKeyBreakDeActive(GetID()));
   m_timeAttack.bind(*this);
   onClick("btn_confirm", [] {
     if (auto* const page = kv_AwakeScreen<TimeAttackExplanationOwner>(UIFileCID::RewardResult_Item))

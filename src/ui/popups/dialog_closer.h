@@ -11,6 +11,7 @@ class kv_DialogCloser {
  public:
   void watch(const kv_PopupManager::Window& dialog) { *m_dialog = dialog.get(); }
   kv_PopupManager::Window dialog() const { return m_dialog->lock(); }  // null once it has gone
+  bool isOpen() const;                                                 // and not on its way out
 
   // Closes it and goes on; a second press while it closes does nothing.
   kv_UIHandler closing(kv_Call<> then = nullptr) const {

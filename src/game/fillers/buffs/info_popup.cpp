@@ -1,7 +1,5 @@
 #include "game/fillers/buffs/info_popup.h"
 
-#include "ui/ui_mgr.h"
-
 kv_CoreLayerUI* InfoPopup::open(std::string_view document, kv_Call<> onConfirm) {
   if (!kv_PopupManager::INST) return nullptr;
   m_closer = {};  // one that is still leaving keeps its own
@@ -9,11 +7,6 @@ kv_CoreLayerUI* InfoPopup::open(std::string_view document, kv_Call<> onConfirm) 
                                                    {}, {m_closer.closing(std::move(onConfirm))});
   m_closer.watch(window);
   return window ? &window->content() : nullptr;
-}
-
-bool InfoPopup::isOpen() const {
-  const auto window = m_closer.dialog();
-  return window && !window->IsGone() && !window->IsClosed() && !kv_UIMgr::INST->isLeaving(window->GetID());
 }
 
 bool InfoPopup::close() {

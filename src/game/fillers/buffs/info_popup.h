@@ -10,7 +10,7 @@ class InfoPopup {
  public:
   // Its content, to be filled; null when no dialog came. The function runs after the confirmation has closed it.
   kv_CoreLayerUI* open(std::string_view document, kv_Call<> onConfirm = nullptr);
-  bool isOpen() const;
+  bool isOpen() const { return m_closer.isOpen(); }
   bool close();  // false when it was not open
 
  private:

@@ -28,6 +28,7 @@ MissionResultPage::MissionResultPage() {
 void MissionResultPage::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
   SetFullScreen(true);
+  modeless = false;  // or presses would reach the pages that were left
   onClick(CONFIRM, [this] { onConfirm(); });
 }
 
