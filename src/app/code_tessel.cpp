@@ -36,7 +36,7 @@
 #include "game/scenes/session/step_login.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/web/web_view_helper.h"
-#include "game/story/mission_entrance.h"
+#include "game/story/portrait_manager.h"
 #include "game/town/entities/home_worker.h"
 #include "game/town/step_hometown.h"
 #include "game/worldmap/energy_gauge_screen.h"
@@ -172,7 +172,6 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   _regist_UIs();
   registerFeatures(), atEnd(kv_NetworkUtil::reset);
   kv_Make<kv_UserDB>(), atEnd(kv_UserDB::reset);
-  MissionEntrance::init(), atEnd(MissionEntrance::reset);
   atEnd(kv_FishingHelper::reset), atEnd(Step_Hometown::reset);
   LoginFlow::init(), atEnd(LoginFlow::reset);
   EnergyGage_UI::init(), atEnd(EnergyGage_UI::reset);
@@ -203,7 +202,7 @@ void code_tessel::onLoaded() {
   Chatting_Mgr::INST().Initialize();
   if (kv_CoreLayerUI* messages = kv_UIMgr::INST->ckey_find(UIFileCID::SystemMessage))
     messages->MoveTo(0, int(0.1 * GetViewPort().height));
-  // PortraitMgr
+  create<PortraitMgr>();
   // kv_InformationManager
 }
 
@@ -220,7 +219,7 @@ void code_tessel::_dispose_singleton() {
   kv_SafeDispose(HomeTown_WorkerManager::INST);
   // kv_InformationManager
   kv_SafeDispose(kv_EquipManager::INST);
-  // PortraitMgr
+  kv_SafeDispose(PortraitMgr::INST);
   // InteractionMgr
   kv_SafeDispose(kv_DamageEntityMgr::INST);
   for (; !m_ends.empty(); m_ends.pop_back()) m_ends.back()();

@@ -26,6 +26,7 @@
 #include "game/results/results_screens.h"
 #include "game/scenes/scene_screens.h"
 #include "game/shop/cash_hooks.h"
+#include "game/story/story_hooks.h"
 #include "game/story/story_screens.h"
 #include "game/town/metropolis/channel_hooks.h"
 #include "game/town/town_hooks.h"
@@ -53,6 +54,7 @@ void registerFeatures() {
   SOCKET_LOGIN::registerHooks(packets);
   SOCKET_MISSION::registerHooks(packets);
   SOCKET_MISSION_RESULT::registerHooks(packets);
+  SOCKET_NARRATION::registerHooks(packets);
   SOCKET_PRESENT::registerHooks(packets);
   SOCKET_QUEST::registerHooks(packets);
   SOCKET_RESURRECTION::registerHooks(packets);

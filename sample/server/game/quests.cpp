@@ -19,6 +19,10 @@ void listAchievements(Session& session, const CPacket_ACHIEVEMENT_INFO_REQ&) {
   session.send(CPacket_ACHIEVEMENT_INFO_RES{.m_AchievementDataVec = session.account().m_vecAchievement});
 }
 
+void completeScene(Session& session, const CPacket_COMPLETE_STORY_SCENE_REQ&) {
+  session.send(CPacket_COMPLETE_STORY_SCENE_RES{});
+}
+
 }  // namespace
 
-void serveQuests(GameServer& server) { server.on(listQuests, listAchievements); }
+void serveQuests(GameServer& server) { server.on(listQuests, listAchievements, completeScene); }

@@ -12,8 +12,8 @@ struct kv_EventType_Mission {
   // A MissionNotifyType and its two parameters.
   static inline const kv_EventType<int, int, int, int> EVENTNOTIFY{"missionevtnotify"};
   static inline const kv_EventType<int, int> TELEPORT{"teleport"};  // the index of the sector just loaded
-  // What runs after the entrance story, and what runs, if anything, when it begins.
-  static inline const kv_EventType<int, kv_Call<bool>, kv_Call<>> ENTRANCE_MISSION{"missionentrance"};
+  // What runs after the entrance story, and what runs when it begins. Both hear whether there is one.
+  static inline const kv_EventType<int, kv_Call<bool>, kv_Call<bool>> ENTRANCE_MISSION{"missionentrance"};
   // What runs after the closing story.
   static inline const kv_EventType<int, kv_Call<>> COMPLETE_MISSION{"missioncomplete"};
   static inline const kv_EventType<> SUCCESS_MISSION{"missionsuccess"};

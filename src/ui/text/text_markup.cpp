@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include <vector>
+#include "platform/utf8.h"
 
 namespace kv_TextMarkup {
 
@@ -11,6 +11,7 @@ namespace {
 // Stands before a mark that is none. Unicode leaves this code to programs, so no text holds it by right.
 constexpr std::string_view PLAIN = "\uFDD0";
 constexpr std::string_view MARKS = "{#}<>&";
+constexpr std::size_t OPENING = 3;  // "{#1"
 
 bool take(std::string_view& text, std::string_view start) {
   if (!text.starts_with(start)) return false;
@@ -66,7 +67,7 @@ platform::StyledText read(std::string_view text, const platform::TextFormat& aro
     if (!isPlain && opensSpan(text)) {
       endRun();
       open.push_back(std::size_t(text[2] - '0'));
-      text.remove_prefix(3);
+      text.remove_prefix(OPENING);
     } else if (!isPlain && !open.empty() && take(text, "#}")) {
       endRun();
       open.pop_back();
@@ -76,6 +77,39 @@ platform::StyledText read(std::string_view text, const platform::TextFormat& aro
   }
   endRun();
   return result;
+}
+
+namespace {
+
+// Calls onCharacter(what follows it), and gives the marks that are left open.
+template <class Visit>
+std::string eachCharacter(std::string_view text, Visit onCharacter) {
+  std::string open;
+  while (true) {
+    const bool isPlain = takePlainMark(text);
+    if (text.empty()) return open;
+    if (!isPlain && opensSpan(text)) {
+      open += text.substr(0, OPENING);
+      text.remove_prefix(OPENING);
+    } else if (!isPlain && !open.empty() && take(text, "#}")) {
+      open.resize(open.size() - OPENING);
+    } else {
+      text.remove_prefix(platform::utf8::next(text, 0));
+      onCharacter(text);
+    }
+  }
+}
+
+}  // namespace
+
+std::vector<std::size_t> characterEnds(std::string_view text) {
+  std::vector<std::size_t> ends;
+  eachCharacter(text, [&](std::string_view rest) { ends.push_back(text.size() - rest.size()); });
+  return ends;
+}
+
+std::string openMarks(std::string_view text) {
+  return eachCharacter(text, [](std::string_view) {});
 }
 
 std::string toHtml(std::string_view text) {

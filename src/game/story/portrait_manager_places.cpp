@@ -1,0 +1,110 @@
+#include <algorithm>
+
+#include "data/tables/world/story_tables.h"
+#include "game/login/login_load.h"
+#include "game/story/portrait_manager.h"
+#include "game/story/portraits/portrait_screen.h"
+#include "player/monitors.h"
+#include "player/progress/mission_model.h"
+#include "player/town/hometown_model.h"
+#include "player/user_db.h"
+#include "ui/core/state_monitor.h"
+#include "ui/ui_mgr.h"
+
+using Place = StorySceneOpenPlaceType;
+
+static bool isMissionPlace(Place place) { return place == Place::Mission_Start || place == Place::Mission_Complete; }
+
+void PortraitMgr::listen() {
+  using DB = kv_UserDB;
+  DB::AddEventListener<&PortraitMgr::onBeginHometown>(kv_EventType_Hometown::BEGIN_HOMETOWN, this);
+  DB::AddEventListener<&PortraitMgr::onBeginMetropolis>(kv_EventType_Metropolis::BEGIN_METROPOLIS, this);
+  DB::AddEventListener<&PortraitMgr::onNoPlace>(kv_EventType_Hometown::END_HOMETOWN, this);
+  DB::AddEventListener<&PortraitMgr::onNoPlace>(kv_EventType_Metropolis::END_METROPOLIS, this);
+  DB::AddEventListener<&PortraitMgr::onNoPlace>(kv_EventType_Mission::BEGIN_MISSION, this);
+  DB::AddEventListener<&PortraitMgr::onNoPlace>(kv_EventType_Mission::END_MISSION, this);
+  DB::AddEventListener<&PortraitMgr::onEntranceMission>(kv_EventType_Mission::ENTRANCE_MISSION, this);
+  DB::AddEventListener<&PortraitMgr::onCompleteMission>(kv_EventType_Mission::COMPLETE_MISSION, this);
+  DB::AddEventListener<&PortraitMgr::onScreenActivated>(kv_EventType_UIEventMonitor::UI_ACTIVATE, this);
+  DB::AddEventListener<&PortraitMgr::onScreenDeactivated>(kv_EventType_UIEventMonitor::UI_DEACTIVATE, this);
+  // A connection that was lost has taken the answer with it.
+  LoginLoad::notices().add<&PortraitMgr::Recv_StorySceneComplete>(LoginLoad::LOGGED_IN, this);
+}
+
+// --- Places ---
+
+void PortraitMgr::changePlace(Place type) {
+  m_place.type = type;
+  openIfFree();
+}
+
+void PortraitMgr::onScreenActivated(const kv_Ref<kv_CoreLayerUI>&, UIFileCID id) {
+  if (id == UIFileCID::None) return;
+  m_place.openScreens.push_back(id);
+  openIfFree();
+}
+
+// Not every screen tells of its end, so each notice clears away all that are closed.
+void PortraitMgr::onScreenDeactivated() {
+  std::erase_if(m_place.openScreens, [](UIFileCID id) { return !kv_UIMgr::INST->ckey_isActivated(id); });
+}
+
+void PortraitMgr::openIfFree() {
+  if (!isBusy() && !m_IsNeedWaitRecv) StorySceneOpen({}, true);
+}
+
+// --- Missions ---
+
+void PortraitMgr::onEntranceMission(int mission, const kv_Call<bool>& end, const kv_Call<bool>& begin) {
+  changeMission({Place::Mission_Start, mission, end, begin});
+}
+
+void PortraitMgr::onCompleteMission(int mission, const kv_Call<>& end) {
+  changeMission({Place::Mission_Complete, mission, [end](bool) { end(); }, nullptr});
+}
+
+void PortraitMgr::changeMission(MissionEvent event) {
+  if (isBusy()) return m_waitingEvents.push_back(std::move(event));
+  m_bIsPlay = false;
+  m_place.type = event.place;
+  m_place.mission = event.mission;
+  if (event.place == Place::Mission_Start) m_bMissionStartSkipStoryScene = false;
+  if (m_IsNeedWaitRecv) event.begin(false), event.end(false);
+  else StorySceneOpen(event, event.place == Place::Mission_Start);
+}
+
+void PortraitMgr::playWaitingEvents() {
+  while (!isBusy() && !m_waitingEvents.empty()) {
+    MissionEvent event = std::move(m_waitingEvents.front());
+    m_waitingEvents.erase(m_waitingEvents.begin());
+    changeMission(std::move(event));
+  }
+}
+
+// --- The choice ---
+
+void PortraitMgr::StorySceneOpen(const MissionEvent& event, bool after_loadingBar) {
+  const kv_StorySceneInfoType* const scene = ChooseStoryScene(m_place);
+  if (!scene) return event.begin(false), event.end(false);
+  endShown();
+  if (isMissionPlace(scene->m_OpenPlace.m_eType)) window().SetMapName("");
+  if (isSkipped(*scene)) {
+    _after_function = event.end;
+    _after_loadingBar = after_loadingBar;
+    TryToLeave();
+  } else {
+    _deActiveHometownUI();
+    PlayStoryScene(scene, event.end, after_loadingBar, true);
+  }
+  event.begin(true);
+}
+
+// When a mission is played again, its last scene goes the way of its first.
+bool PortraitMgr::isSkipped(const kv_StorySceneInfoType& scene) {
+  const Place place = scene.m_OpenPlace.m_eType;
+  if (!m_bIsSkipClearMissionStoryScene || !isMissionPlace(place)) return false;
+  const bool isCleared =
+      kv_UserDB::MissionModel().IsCompleteMission(MissionCID::names().value(scene.m_OpenPlace.m_Target));
+  if (place == Place::Mission_Start) return m_bMissionStartSkipStoryScene = isCleared;
+  return std::exchange(m_bMissionStartSkipStoryScene, false) && isCleared;
+}
