@@ -8,6 +8,7 @@
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "data/text_l10n.h"
+#include "game/fillers/panel.h"
 #include "player/fellows/fellow_model.h"
 #include "player/user_db.h"
 #include "ui/core/ui_helper.h"
@@ -140,4 +141,50 @@ void Party_FellowSelect_UI::SortFellowList() {
   std::ranges::sort(sorted, std::greater(), &decltype(sorted)::value_type::first);
   std::ranges::transform(sorted, m_dbFellow->items.begin(), &decltype(sorted)::value_type::second);
   qd_UIHelper::SetTextAll(*m_BtnSort, kv_TextL10N::INST().Get(*SORT_TEXTS[std::size_t(ms_SortType)]));
+}
+
+// --- One in the place of another ---
+
+namespace {
+
+Picker::Rules startingWithNothing(Picker::Rules rules) {
+  rules.startsWith = Picker::NOTHING;
+  return rules;
+}
+
+}  // namespace
+
+Party_FellowChange_UI::Party_FellowChange_UI(Rules rules)
+    : Party_FellowSelect_UI(startingWithNothing(std::move(rules))) {}
+
+void Party_FellowChange_UI::SetBaseFellowData(const CFellowData* replaced) {
+  m_replacedUid = replaced ? replaced->m_FellowUID : 0;
+  m_infoA.ChangeFellowSelection(replaced);
+}
+
+void Party_FellowChange_UI::InitializedCall() {
+  Party_FellowSelect_UI::InitializedCall();
+  m_infoA.InitializedCall();
+  m_infoB.InitializedCall();
+}
+
+void Party_FellowChange_UI::ActivedCall() {
+  Party_FellowSelect_UI::ActivedCall();
+  showCandidate(false);
+}
+
+void Party_FellowChange_UI::DeActivatingCall() {
+  Party_FellowSelect_UI::DeActivatingCall();
+  m_replacedUid = 0;
+}
+
+void Party_FellowChange_UI::Picked(const CFellowData& fellow) {
+  showCandidate(true);
+  m_infoB.ChangeFellowSelection(&fellow, kv_UserDB::FellowModel().GetFellowData(m_replacedUid));
+}
+
+void Party_FellowChange_UI::showCandidate(bool isThere) {
+  qd_UIDataSettingHelper::SetEnableUI(&FindCustomId_Safety("group_unselected"), !isThere);
+  qd_UIDataSettingHelper::SetEnableUI(&FindCustomId_Safety("group_b"), isThere);
+  if (m_BtnConfirm) m_BtnConfirm->SetEnable(isThere);
 }

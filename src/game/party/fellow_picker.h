@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "game/party/character_info.h"
 #include "game/party/fellow_tile.h"
 #include "ui/lists/list_collection.h"
 #include "ui/screens/popup_ui.h"
@@ -86,6 +87,28 @@ class Party_FellowSelect_UI : public Popup_UI {
   kv_Ref<kv_ListControl> m_ListFellow;
   const kv_Ref<kv_ListOf<db_FellowData>> m_dbFellow = kv_Make<kv_ListOf<db_FellowData>>();
   std::uint32_t m_selectedUid = 0;
+};
+
+// Puts a fellow into the place of another: that one stays in view beside whoever is tapped, who is compared with it.
+// The layout is <fellow_change> of the skin.
+class Party_FellowChange_UI : public Party_FellowSelect_UI {
+ public:
+  void SetBaseFellowData(const CFellowData* replaced);  // before it opens; none: there is only the one who is tapped
+
+ protected:
+  explicit Party_FellowChange_UI(Rules rules);
+
+  // These call this class's.
+  void InitializedCall() override;
+  void ActivedCall() override;
+  void DeActivatingCall() override;
+  void Picked(const CFellowData& fellow) override;
+
+ private:
+  void showCandidate(bool isThere);
+
+  std::uint32_t m_replacedUid = 0;
+  CharacterInfo_UIProc m_infoA{*this, "_a"}, m_infoB{*this, "_b", CharacterInfo_UIProc::OP_SET_STAT_COMP};
 };
 
 // For the rules.

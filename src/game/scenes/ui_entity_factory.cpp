@@ -2,12 +2,15 @@
 
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
+#include "data/tables/characters/dragon_tables.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "engine/core_engine.h"
 #include "game/scenes/dummy_entity.h"
 #include "player/fellows/fellow_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
+#include "resource/resource_helper.h"
+#include "world/actors/equip_item_status.h"
 #include "world/entities/entity_helper.h"
 #include "world/entities/server_uid.h"
 
@@ -28,6 +31,15 @@ void takeLooksOfPlayer(kv_Parameter& stats) {
                                                    kv_EStatsUser::HAIR_STYLE, kv_EStatsUser::FACE_STYLE})
     if (slot < player->Stats().count()) stats.Set(slot, player->Stats().Get(slot));
 }
+
+// It owns nothing, so that its class dresses it.
+class ClassEntity final : public UI_DummyPCEntity {
+ public:
+  using UI_DummyPCEntity::UI_DummyPCEntity;
+
+ private:
+  std::unique_ptr<kv_EquipItemStatus> CreateEquipItemStatus() override { return nullptr; }
+};
 
 void start(UI_DummyEntity& dummy, const std::string& model, kv_Call<> onLoad, kv_Call<> onLoadComplete) {
   dummy.SetOnLoadCallback(std::move(onLoad));
@@ -68,6 +80,32 @@ kv_Ref<IUIEntity> CreateFellowEntity(const CFellowData* fellowData, kv_Call<> on
       fellowData->m_FellowUID, vs_UIDUtil::NextEmptyUID(), fellowData->m_FellowCID, fellowData->m_ClassCID,
       row->m_eFellow_Gender, EntityType::FELLOW, AllianceType::None, "");
   if (dummy) start(*dummy, *model, std::move(onLoad), std::move(onLoadComplete));
+  return dummy;
+}
+
+kv_Ref<IUIEntity> CreateClassEntity(int classCid) {
+  const kv_UserStatusModel& user = kv_UserDB::UserStatusModel();
+  const std::string* model = modelOf(classCid, user.Gender(), false);
+  if (!model) return nullptr;
+  const auto dummy = kv_MakeEntity<ClassEntity>(user.UID(), user.CID(), classCid, user.Gender(), EntityType::USER,
+                                                AllianceType::PC, user.UserName());
+  if (!dummy) return nullptr;
+  const CUserData looks = user.CloneUserData();
+  dummy->Stats().Set(kv_EStatsUser::HAIR_STYLE, int(looks.m_sHairStyle));
+  dummy->Stats().Set(kv_EStatsUser::FACE_STYLE, int(looks.m_sFaceStyle));
+  start(*dummy, *model, nullptr, nullptr);
+  return dummy;
+}
+
+kv_Ref<IUIEntity> CreateDragonEntity(const kv_DragonFormInfoType& form) {
+  // Without a class nothing but the form's own parts can get onto it.
+  const auto dummy =
+      kv_MakeEntity<UI_DummyEntity>(vs_UIDUtil::NextEmptyUID(), 0, 0, 0, EntityType::None, AllianceType::None, "");
+  if (!dummy) return nullptr;
+  const auto wearBody = [&wearer = *dummy, body = form.m_Resource_Body_Equip] {
+    if (qd_ResourceHelper::IsValidResource(body)) wearer.TryToEquipFile(body);
+  };
+  start(*dummy, form.m_Resource_BinFile, nullptr, wearBody);
   return dummy;
 }
 

@@ -6,6 +6,7 @@
 #include "world/entities/ui_entity.h"
 
 struct CFellowData;
+struct kv_DragonFormInfoType;
 
 // Makes the dummies of the player's character and of fellows: dressed, facing right, and with their model on its way.
 // The caller owns what it gets, and usually hands it on:
@@ -19,5 +20,10 @@ kv_Ref<IUIEntity> Create(int eEntityType, std::uint32_t targetUID, bool isSimple
 kv_Ref<IUIEntity> CreateUserEntity(kv_Call<> onLoad, kv_Call<> onLoadComplete, bool isSimpleRes);
 kv_Ref<IUIEntity> CreateFellowEntity(const CFellowData* fellowData, kv_Call<> onLoad, kv_Call<> onLoadComplete,
                                      bool isSimpleRes);
+
+// The player's character as it would be in another class: with that one's clothes and weapon, and nothing of its own
+// but face and hair.
+kv_Ref<IUIEntity> CreateClassEntity(int classCid);
+kv_Ref<IUIEntity> CreateDragonEntity(const kv_DragonFormInfoType& form);
 
 }  // namespace qd_UIEntityFactory

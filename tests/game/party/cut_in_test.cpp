@@ -27,6 +27,10 @@ struct CutInStage : testing::Test {
     screen->StartCut(holds);
     kv_UIMgr::INST->Active(screen->GetID());
   }
+  void tapSkip() {  // the robot would wait for the end of the show
+    const kv_Rectangle box = robot.box({*screen, "btn_skip"});
+    robot.tapAt({box.x + box.width / 2, box.y + box.height / 2});
+  }
   bool isOpen() const { return kv_UIMgr::INST->IsExistActivated(screen->GetID()); }
 
   ItemStage robot;
@@ -49,6 +53,39 @@ TEST_F(CutInStage, ItFillsItsGaugeHoldsAndEndsOnce) {
   EXPECT_EQ(screen->log, "complete end ");
   EXPECT_FALSE(isOpen());
   EXPECT_FALSE(kv_EffectMgr::INST->IsHasOwner(&figure));
+}
+
+// Each leaves nothing behind that could run later, also in the next opening.
+TEST_F(CutInStage, ItEndsAtMostOnceWhateverClosesIt) {
+  struct Case {
+    const char* how;
+    int afterMs;
+    std::string expected;
+  };
+  const Case cases[] = {{"back", 500, "end "},       {"back", 2000, "complete end "}, {"menu", 500, ""},
+                        {"menu", 2000, "complete "}, {"skip", 300, "complete end "},  {"place", 2000, "complete "}};
+  for (const auto& [how, afterMs, expected] : cases) {
+    SCOPED_TRACE(how + std::to_string(afterMs));
+    start();
+    robot.wait(afterMs);
+    if (how == std::string("back")) robot.back();
+    else if (how == std::string("menu")) screen->close();
+    else if (how == std::string("skip")) tapSkip();
+    else kv_UIMgr::INST->Destroy(screen.get());
+    robot.wait(5000);
+    EXPECT_EQ(std::exchange(screen->log, {}), expected);
+  }
+}
+
+TEST_F(CutInStage, OneWithoutAHoldStaysUntilItIsClosed) {
+  start(false);
+  robot.wait(6000);
+  EXPECT_TRUE(isOpen());
+  EXPECT_FALSE(robot.sees({*screen, "btn_skip"}));
+  robot.back();
+  robot.wait(100);
+  EXPECT_FALSE(isOpen());
+  EXPECT_EQ(screen->log, "complete end ");
 }
 
 }  // namespace

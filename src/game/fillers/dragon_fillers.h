@@ -1,0 +1,18 @@
+#pragma once
+
+#include "game/fillers/panel.h"
+#include "rules/stats/stat_dictionary.h"
+
+struct kv_DragonFormInfoType;
+
+// Write the player's dragon into a panel. Its form follows from the weapon and the tier; without one nothing is
+// written.
+namespace qd_UIDataSettingHelper {
+
+const kv_DragonFormInfoType* GetDragonFormInfo();               // null before the dragon has come
+const kv_DragonFormInfoType* GetDragonFormTierInfo(int nTier);  // as the same weapon gives it at another tier
+
+void SetDragonInfo(const Panel& panel);  // name, portrait, element, model, level, experience and stats
+void SetDragonStatInfo(const Panel& panel, const kv_StatDictionary& stats);  // "label_hp" and so on, of the dragon
+
+}  // namespace qd_UIDataSettingHelper

@@ -1,0 +1,90 @@
+#include "data/tables/characters/class_tables.h"
+#include "data/tables/items/item_tables.h"
+#include "game/fillers/comparison_fillers.h"
+#include "game/fillers/dragon_fillers.h"
+#include "game/fillers/info_tab_fillers.h"
+#include "player/fellows/fellow_model.h"
+#include "support/item_stage.h"
+#include "ui/controls/skinable.h"
+#include "world/actors/equip_item_status.h"
+
+namespace {
+
+using namespace qd_UIDataSettingHelper_Tab;
+
+struct InfoTabs : testing::Test {
+  kv_CoreLayerUI& page(const std::string& id) const { return *screen.FindCustomId<kv_Skinable>(id)->Content(); }
+  std::string filled(const CFellowData* fellow) {
+    SetTabRoleBase(&page("skin_role"), fellow);
+    SetTabStatBase(&page("skin_stat"), fellow);
+    SetTabStatImpv(&page("skin_growth"), fellow, 1);
+    robot.wait(100);
+    return dump(page("skin_role")) + '\n' + dump(page("skin_stat")) + '\n' + dump(page("skin_growth"));
+  }
+
+  ItemStage robot;
+  kv_CoreLayerUI& screen = robot.open("fellow_pages");
+};
+
+TEST_F(InfoTabs, APageTellsAllAboutAFellowAndClearsForNone) {
+  EXPECT_EQ(filled(kv_UserDB::FellowModel().GetFellowData(BRAM)),
+            "Bram|ELEMENTAL 4|WEAPON_TYPE_FELLOW 5|icon|Lv5|Melee|22%|Wrestler|Rank|+0/+4|Breakthroughs|0/1|"
+            "ETC_32 1|Fighter|ETC_32 5|Close combat|ETC_32 7|Sturdy|\n"
+            "Hit points|416|Attack|38|Defence|25|Crit. damage|x1.5|Crit. rate|4%|Harms everybody alike.|\n"
+            "Hit points|460|to|1538|Attack|36|to|188|Defence|21|to|101|Crit. damage|x1.5|to|x1.5|"
+            "Crit. rate|5%|to|5%|Harms everybody alike.|");
+  robot.picture("bram");
+  EXPECT_EQ(filled(nullptr),
+            "|ELEMENTAL 0|WEAPON_TYPE_FELLOW 0|||22%||Rank||Breakthroughs|0/0|"
+            "ETC_32 1|Fighter|ETC_32 5|Close combat|ETC_32 7|Sturdy|\n"
+            "Hit points|416|Attack|38|Defence|25|Crit. damage|x1.5|Crit. rate|4%|Plain blow|\n"
+            "Hit points|460|to|1538|Attack|36|to|188|Defence|21|to|101|Crit. damage|x1.5|to|x1.5|"
+            "Crit. rate|5%|to|5%|Plain blow|");
+}
+
+TEST_F(InfoTabs, TheDifferenceIsThatOfWhoIsShown) {
+  const CFellowData fellow = *kv_UserDB::FellowModel().GetFellowData(BRAM);
+  CFellowData better = fellow;
+  ++better.m_sLevel;
+  const std::pair<const CFellowData*, const CFellowData*> shownAndOther[] = {
+      {&better, &fellow}, {&fellow, &better}, {&fellow, &fellow}};
+  const char* expected[] = {"437|(  21)(met)|", "416|(  21)(coloured)|", "416|Attack|"};
+  for (int i = 0; const auto& [shown, other] : shownAndOther) {
+    SetTabStatBase(&page("skin_stat"), shown, other);
+    EXPECT_EQ(dump(page("skin_stat")).find(std::string("Hit points|") + expected[i++]), 0u) << i;
+  }
+}
+
+// A weapon in hand decides, even a plain one.
+TEST_F(InfoTabs, TheTextOnEnemiesFollowsTheWeaponOrTheClass) {
+  kv_CoreLayerUI& stats = page("skin_stat");
+  const int swordsman = ClassCID::names().value("swordsman");
+  const auto told = [&](const kv_EquipItemStatus* worn) {
+    SetStat_SlayerInfo(&stats, swordsman, worn);
+    return robot.text({stats, "label_slayer_desc"});
+  };
+  kv_EquipItemStatus worn(1);
+  EXPECT_EQ(told(&worn), "Harms everybody alike.");
+  worn.EquipItem(kv_WornItem::of(itemNamed("notched_sword"), 1));
+  ChangedRow effects(kv_DataFactory::ItemEquipmentEffectInfo().Get(itemNamed("notched_sword")));
+  effects->m_eAttack_Type = AttackType::Crush;
+  EXPECT_EQ(told(&worn), "Machines take 120 %.");
+  effects->m_eAttack_Type = AttackType::None;
+  EXPECT_EQ(told(&worn), "Plain blow");
+}
+
+TEST_F(InfoTabs, AnotherClassAndTheDragonAreShownWithTheirModels) {
+  kv_CoreLayerUI &stats = page("skin_stat"), &figure = robot.open("cut_in");
+  const auto* ruffian = kv_DataFactory::Class().Get(ClassCID::names().value("ruffian"));
+  for (kv_CoreLayerUI* layer : {&stats, &figure}) qd_UIDataSettingHelper::SetClassComparisonInfo(layer, ruffian);
+  robot.wait(500);
+  robot.picture("ruffian");
+  EXPECT_EQ(dump(stats), "Hit points|592|Attack|95|Defence|31|Crit. damage|x1.5|Crit. rate|5%||");
+
+  for (kv_CoreLayerUI* layer : {&stats, &figure}) qd_UIDataSettingHelper::SetDragonInfo(layer);
+  robot.wait(500);
+  robot.picture("dragon");
+  EXPECT_EQ(dump(stats), "Hit points|1468|Attack|126|Defence|63|Crit. damage|x1.5|Crit. rate|5%||");
+}
+
+}  // namespace
