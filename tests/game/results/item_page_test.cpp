@@ -178,6 +178,10 @@ TEST_F(ItemPage, ALineIsBoughtAfterTheOneAboveIt) {
   const CMissionRewardSlotData mask = item("wolf_mask");
   page().RecvUnlockReward(0, 2, &mask);
   robot.until([&] { return lines() == "4, 4 open, 4 open"; });
+  page().RecvUnlockReward(0, 1, nullptr);  // told twice
+  robot.wait(300);
+  EXPECT_EQ(lines(), "4, 4 open, 4 open");
+  EXPECT_FALSE(robot.control({PAGE, "btn_normal_rwd_req03"}).inputenable);
   robot.tap(PAGE, "btn_confirm");
   robot.wait(400);
   robot.picture("complete");
@@ -254,6 +258,8 @@ TEST_F(ItemPage, AMissionOfSeveralPlayersAsksWhoIsStillThere) {
   robot.tap(PAGE, "btn_confirm");
   robot.wait(300);
   EXPECT_EQ(robot.server.log(), "MISSION_ROOM_MEMBER_LIST_REQ ");
+  robot.push(CPacket_MISSION_ROOM_MEMBER_LIST_RES{.m_MemberUIDListVec = {{1}}});  // nobody else
+  robot.until([&] { return robot.server.log().find("GOTO_METROPOLIS_REQ") != std::string::npos; });
 }
 
 }  // namespace

@@ -215,10 +215,10 @@ void MissionRewardResult_Item::showTimeAttack(const CMissionRewardSlotData& slot
 
 // --- Buying a line ---
 
-// One without rewards stays locked.
+// One without rewards stays locked, one that was bought stays open.
 void MissionRewardResult_Item::allowUnlock(int slotGroup) {
-  Line& line = m_lines[std::size_t(slotGroup)];
-  if (line.slots.empty()) return;
+  const Line& line = m_lines[std::size_t(slotGroup)];
+  if (line.slots.empty() || !line.button->visible()) return;
   setLook(*line.button, PLAIN);
   line.button->SetInputEnable(true);
 }
