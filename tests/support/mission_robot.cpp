@@ -55,7 +55,7 @@ void MissionRobot::awaitHome() {
 }
 
 void MissionRobot::leaveResults() {
-  for (int turn = 0; Step_MissionPlay::running(); ++turn) {
+  for (int turn = 0; Step_MissionPlay::running() && !qd_LoadingBarHelper::NowLoading(); ++turn) {
     if (turn > 60) fail("the results never end");
     back();
     wait(500);

@@ -27,6 +27,7 @@
 #include "world/entities/fsm_entity.h"
 #include "world/maps/world.h"
 #include "world/maps/world_bg_sound.h"
+#include "world/states/core_fsm_mgr.h"
 
 namespace {
 
@@ -55,20 +56,29 @@ void keepEnergyGauge(Step_MissionResult_Success* owner) {
   });
 }
 
-void cheer(kv_IEntity* entity) {
+// False for one who is still busy, and will stand soon.
+bool cheer(kv_IEntity* entity) {
+  constexpr std::uint32_t pose = kv_FsmType::MakeAnimationType(kv_FsmType::ABNORMAL, 255);
   const auto* const member = dynamic_cast<kv_ITagTeam*>(entity);
   auto* const actor = dynamic_cast<kv_FsmEntity*>(entity);
-  if (!actor || (member && !member->IsMyTurn())) return;
-  constexpr std::uint32_t pose = kv_FsmType::MakeAnimationType(kv_FsmType::ABNORMAL, 255);
+  if (!actor || !actor->IsAlive() || (member && !member->IsMyTurn()) || actor->GetCurAnimationType() == pose)
+    return true;
+  fsm_CoreFsmMgr* const states = actor->FSM();
+  if (states && !states->IsIn(kv_FsmType::IDLE) && !states->IsIn(kv_FsmType::IDLE_IN_BATTLE)) {
+    states->TryChangeState(kv_FsmType::IDLE);
+    return false;
+  }
   actor->SetCurStateType(kv_FsmType::ABNORMAL, pose);
   actor->Reset_Animation(pose, 1, false);
+  return true;
 }
 
-void cheerAll() {
-  if (!kv_RunningScene()) return;
-  cheer(kv_RunningScene()->Player());
+bool cheerAll() {
+  if (!kv_RunningScene()) return true;
+  bool areAll = cheer(kv_RunningScene()->Player());
   for (const auto& [fellow, entity] : kv_UserDB::FellowModel().PlayingUIDByFellowID())
-    cheer(kv_RunningScene()->EntityFactory()->Find(entity));
+    areAll &= cheer(kv_RunningScene()->EntityFactory()->Find(entity));
+  return areAll;
 }
 
 // The first three of the formation that the player still has.
@@ -166,7 +176,9 @@ void Step_MissionResult_Success::celebrate() {
   m_bSuccesView = true;
 }
 
-void Step_MissionResult_Success::Play_WinAni() { cheerAll(); }
+void Step_MissionResult_Success::Play_WinAni() {
+  if (!cheerAll() && m_bSuccesView) after(POSE_AFTER, &Step_MissionResult_Success::Play_WinAni);
+}
 
 void Step_MissionResult_Success::Play_WinnerLog() {
   Chatting_Mgr::INST().DeActiveCurrentChattingUI();
