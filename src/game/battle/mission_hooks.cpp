@@ -7,7 +7,9 @@
 #include "game/battle/step_mission_play.h"
 #include "game/login/login_popups.h"
 #include "game/results/finish_report.h"
+#include "game/results/step_mission_result_fail.h"
 #include "game/scenes/place_change.h"
+#include "game/scenes/popup_helper.h"
 #include "game/scenes/running/portal_manager.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
@@ -89,6 +91,7 @@ void Recv_MISSION_STATE_NOTIFY(const CPacket_MISSION_STATE_NOTIFY& notice) {
   mission->OnMissionEnd(true);
   const auto isUser = [](kv_CoreEntity& entity) { return dynamic_cast<Net_User*>(&entity) != nullptr; };
   for (const auto& user : mission->EntityFactory()->Find_All(isUser)) dynamic_cast<Net_User&>(*user).OnMissionEnd();
+  if (state == MissionStateType::Fail) Step_MissionResult_Fail::begin(*mission);
 }
 
 // --- Portals ---
@@ -129,10 +132,11 @@ void goHome(int errorCode) {
 
 void Recv_GOTO_HOMETOWN(const CPacket_GOTO_HOMETOWN_RES& answer) { goHome(answer.m_sErrorCode); }
 
-// In a mission the result leads on.
 void Recv_MISSION_RETIRE(const CPacket_MISSION_RETIRE_RES& answer) {
   const Step_CoreRunning* const place = Step_CoreRunning::running();
-  if (!place || place->isMetropolis()) goHome(answer.m_sErrorCode);
+  if (!place || place->isMetropolis()) return goHome(answer.m_sErrorCode);
+  const Step_MissionPlay* const mission = Step_MissionPlay::running();
+  if (mission && !PopupHelper::refused(answer.m_sErrorCode)) Step_MissionResult_Fail::begin(*mission);
 }
 
 bool isBeingPlayed() {

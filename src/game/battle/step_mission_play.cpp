@@ -70,13 +70,13 @@ Step_MissionPlay* Step_MissionPlay::running() { return dynamic_cast<Step_Mission
 Step_MissionPlay::Step_MissionPlay() {
   // It hears the mission's first events before anybody opens it.
   if (kv_UIMgr::INST) kv_UIMgr::INST->ckey_force_awake_immediately(UIFileCID::MissionBrief, nullptr, false, true);
-  kv_UserDB::AddEventListener<&Step_MissionPlay::onMissionSuccess>(kv_EventType_Mission::SUCCESS_MISSION, this);
+  kv_UserDB::AddEventListener<&Step_MissionPlay::closeBattleScreens>(kv_EventType_Mission::SUCCESS_MISSION, this);
 }
 
 Step_MissionPlay::~Step_MissionPlay() = default;
 
 void Step_MissionPlay::dispose() {
-  kv_UserDB::RemoveEventListener<&Step_MissionPlay::onMissionSuccess>(kv_EventType_Mission::SUCCESS_MISSION, this);
+  kv_UserDB::RemoveEventListener<&Step_MissionPlay::closeBattleScreens>(kv_EventType_Mission::SUCCESS_MISSION, this);
   kv_UserDB::RemoveEventListener<&Step_MissionPlay::onUserDisconnected>(
       kv_EventType_ActorMonitor::DISCONNECTED_USER_ACTOR, this);
   if (kv_UIMgr::INST) kv_UIMgr::INST->ckey_force_sleep(UIFileCID::MissionBrief);
@@ -231,9 +231,10 @@ void Step_MissionPlay::OnMissionEnd(bool ended) {
   _resurrectMove = false;
 }
 
-void Step_MissionPlay::onMissionSuccess() {
+void Step_MissionPlay::closeBattleScreens() {
   closeScreens({UIFileCID::MissionTimer, UIFileCID::SkillConnect, UIFileCID::BattleMinimap, UIFileCID::MissionLPBar,
-                UIFileCID::Skill, UIFileCID::MissionDoingInfo});
+                UIFileCID::Skill, UIFileCID::MissionDoingInfo, UIFileCID::MissionTargetingGuage,
+                UIFileCID::MissionBrief});
   HudManager::INSTANCE().ClearHUD();
 }
 

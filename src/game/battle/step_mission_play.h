@@ -61,6 +61,7 @@ class Step_MissionPlay : public Step_CoreOnline, public SummoningScene {
   bool isRunOpen() const { return m_isRunOpen || GetMultiMode(); }
   void onSectorClear() { m_clearSectors.insert(DoingSectorIndex()); }  // its portals open, now and at each return
 
+  void closeBattleScreens();         // and the HUD; at its success by itself
   void _readyToSuccessStepResult();  // hides the battle behind the results
   void SwitchStep_StepBattleDisplayEffect(const kv_Ref<Step_BattleEffect>& overlay);  // unless it is there already
 
@@ -144,7 +145,6 @@ class Step_MissionPlay : public Step_CoreOnline, public SummoningScene {
   static void validateSkills();
   static void refreshButtons(Net_User& user);
   void beginVirtualBattle();
-  void onMissionSuccess();
 
   void markAttacked(kv_ActorEntity& monster, bool byParty);
   void onSelectionChanged(std::uint32_t targetId, bool changed);

@@ -20,6 +20,7 @@ constexpr ScreenDef SCREENS[] = {
      makeScreen<MissionRewardResult_Friend>},
     {UIFileCID::RewardResult_Item, "media/UI/bin/mission_reward_item.ui.xml", UILayerGroup::NORMAL,
      makeScreen<MissionRewardResult_Item>},
+    {UIFileCID::MissionResult_Lose, "media/UI/bin/battle_result_lose.ui.xml", UILayerGroup::TOP},
 };
 
 std::span<const ScreenDef> resultsScreens() { return SCREENS; }

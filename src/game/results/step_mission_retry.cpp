@@ -1,0 +1,63 @@
+#include "game/results/step_mission_retry.h"
+
+#include "data/constants/const_tids.h"
+#include "data/constants/const_vars.h"
+#include "data/data_factory.h"
+#include "data/tables/world/mission_tables.h"
+#include "data/text_l10n.h"
+#include "game/results/mission_requests.h"
+#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/story/step_prologue.h"
+#include "game/town/departures.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+#include "rules/missions/mission_helper.h"
+#include "ui/text/text_label.h"
+#include "ui/ui_mgr.h"
+
+bool Step_MissionRetry::OnEntering() {
+  const auto* const mission = kv_DataFactory::MissionEx().Get(m_missionCID);
+  if (!mission || !MissionEndLayer::OnEntering()) return false;
+  m_popup = kv_UIMgr::INST->CreateUI_Immediately(kv_ConstVars::MISSIONRESULT_RETRY_UI_RES, nullptr, UILayerGroup::TOP);
+  m_popup->modeless = false;
+  m_popup->Set_UILabelText("label_mission", kv_TextL10N::INST().Get(mission->m_Desc.m_nName_TID));
+  m_popup->Set_UILabelText("label_cost", std::to_string(mission->m_Condition.m_nEntering_Ap));
+  UpdateAPLabel();
+
+  m_popup->onClick("btn_again", [this] { playAgain(); });
+  m_popup->onClick("btn_home", [this] { goHome(); });
+  const bool hasHome = !Step_Prologue::IsOnPrologue();
+  m_popup->Set_UIControlVisible("btn_home", hasHome);
+  if (hasHome) m_popup->SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { goHome(); }}));
+  return kv_UIMgr::INST->Active(m_popup->GetID());
+}
+
+void Step_MissionRetry::OnLeaving() {
+  if (const auto popup = std::exchange(m_popup, nullptr)) kv_UIMgr::INST->Destroy(popup.get());
+  MissionEndLayer::OnLeaving();
+}
+
+void Step_MissionRetry::UpdateAPLabel() {
+  if (!m_popup) return;
+  const int energy = kv_UserDB::UserStatusModel().Energy();
+  const auto* const mission = kv_DataFactory::MissionEx().Get(m_missionCID);
+  auto& label = m_popup->FindCustomId_Safety<kv_TextLabel>("label_ap");
+  label.DefaultFormat().color = energy < mission->m_Condition.m_nEntering_Ap
+                                    ? kv_ConstVars::MISSIONRESULT_RETRY_UI_AP_COLOR2
+                                    : kv_ConstVars::MISSIONRESULT_RETRY_UI_AP_COLOR1;
+  label.setText(std::to_string(energy));
+}
+
+void Step_MissionRetry::playAgain() {
+  if (m_isDecided || !kv_MissionHelper::CheckAPLack(m_missionCID)) return;
+  kv_MissionHelper::SetPrevClearMission(m_missionCID);
+  m_isDecided = departForMission(m_missionCID, {kv_MissionHelper::offerRecharge,
+                                                kv_ConstTIDs::STEPHOMETOWN_ERROR_ENTERING_BREM,
+                                                kv_ConstTIDs::STEPHOMETOWN_ERROR_ENTERING_CONDITION});
+}
+
+// Should the server refuse, the player may choose again.
+void Step_MissionRetry::goHome() {
+  if (std::exchange(m_isDecided, true)) return;
+  qd_LoadingBarHelper::StartLoading(kv_MissionHelper::Send_GotoHometown, {this, [this] { m_isDecided = false; }}, false);
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "game/growth/energy_hooks.h"
+#include "game/results/mission_end_layer.h"
+
+class kv_CoreLayerUI;
+
+// Offers to play a mission again, over its scene, which has ended and gets no input.
+//   kv_EngineINST->Enter(kv_Make<Step_MissionRetry>(mission));
+class Step_MissionRetry final : public MissionEndLayer, public MissionRetryScene {
+ public:
+  explicit Step_MissionRetry(int missionCid) : m_missionCID(missionCid) {}
+
+  void UpdateAPLabel() override;
+
+  int EPriority() const override { return kv_EScenePriority::HIGH - 1; }  // right below the screens
+  bool OnEntering() override;
+  void OnLeaving() override;
+  int OnKeyboardEventProc(kv_Keyboard&, kv_InputDevice&) override { return kv_ReturnCodeType::S_OK_BREAK; }
+  int OnMouseEventProc(kv_Mouse&, kv_Touch&, kv_InputDevice&) override { return kv_ReturnCodeType::S_OK_BREAK; }
+
+ private:
+  void playAgain();
+  void goHome();
+
+  const int m_missionCID;
+  kv_Ref<kv_CoreLayerUI> m_popup;
+  bool m_isDecided = false;
+};
