@@ -104,6 +104,7 @@ void kv_CoreEngine::dispose() {
 
   Notify(kv_EngineEvent::DESTORY);
   removeChild(m_SwfContainer.get());
+  if (m_pCurrentRunning) kv_BaseOf(m_pCurrentRunning.get())->dispose();  // a fight's last deeds read the tables
   _dispose_singleton();
   m_layers.clear();
   m_pCurrentRunning = nullptr;

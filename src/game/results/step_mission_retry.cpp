@@ -42,22 +42,24 @@ void Step_MissionRetry::UpdateAPLabel() {
   const int energy = kv_UserDB::UserStatusModel().Energy();
   const auto* const mission = kv_DataFactory::MissionEx().Get(m_missionCID);
   auto& label = m_popup->FindCustomId_Safety<kv_TextLabel>("label_ap");
-  label.DefaultFormat().color = energy < mission->m_Condition.m_nEntering_Ap
-                                    ? kv_ConstVars::MISSIONRESULT_RETRY_UI_AP_COLOR2
-                                    : kv_ConstVars::MISSIONRESULT_RETRY_UI_AP_COLOR1;
+  const std::uint32_t color = energy < mission->m_Condition.m_nEntering_Ap
+                                  ? kv_ConstVars::MISSIONRESULT_RETRY_UI_AP_COLOR2
+                                  : kv_ConstVars::MISSIONRESULT_RETRY_UI_AP_COLOR1;
+  label.DefaultFormat().color = color & 0xFFFFFF;  // those have an alpha
   label.setText(std::to_string(energy));
 }
 
 void Step_MissionRetry::playAgain() {
   if (m_isDecided || !kv_MissionHelper::CheckAPLack(m_missionCID)) return;
   kv_MissionHelper::SetPrevClearMission(m_missionCID);
-  m_isDecided = departForMission(m_missionCID, {kv_MissionHelper::offerRecharge,
-                                                kv_ConstTIDs::STEPHOMETOWN_ERROR_ENTERING_BREM,
-                                                kv_ConstTIDs::STEPHOMETOWN_ERROR_ENTERING_CONDITION});
+  m_isDecided =
+      departForMission(m_missionCID, {kv_MissionHelper::offerRecharge, kv_ConstTIDs::STEPHOMETOWN_ERROR_ENTERING_BREM,
+                                      kv_ConstTIDs::STEPHOMETOWN_ERROR_ENTERING_CONDITION});
 }
 
 // Should the server refuse, the player may choose again.
 void Step_MissionRetry::goHome() {
   if (std::exchange(m_isDecided, true)) return;
-  qd_LoadingBarHelper::StartLoading(kv_MissionHelper::Send_GotoHometown, {this, [this] { m_isDecided = false; }}, false);
+  qd_LoadingBarHelper::StartLoading(kv_MissionHelper::Send_GotoHometown, {this, [this] { m_isDecided = false; }},
+                                    false);
 }

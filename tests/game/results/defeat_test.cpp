@@ -1,0 +1,131 @@
+#ifdef SANITIZED
+#include <sanitizer/allocator_interface.h>
+#endif
+
+#include "data/constants/const_vars.h"
+#include "data/enums/world_types.h"
+#include "engine/core_engine.h"
+#include "game/results/mission_requests.h"
+#include "game/results/mission_end_layer.h"
+#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/town/step_hometown.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+#include "support/changed_row.h"
+#include "support/living_layers.h"
+#include "support/mission_robot.h"
+#include "vserver/virtual_server.h"
+
+namespace {
+
+struct Defeat : testing::Test {
+  int& energy() { return robot.server.account("veteran").m_User.m_StatusInfo.m_sEnergy; }
+
+  void giveUpByTaps() {
+    robot.back();
+    robot.tap(UIFileCID::MissionBrief, "btn_stop_mission");
+    robot.tap("Yes");
+    robot.until([&] { return robot.isOpen(UIFileCID::MissionResult_Lose); });
+  }
+  void awaitOffer() {
+    robot.until([&] { return robot.sees("Once more?"); });
+    robot.wait(300);
+  }
+  void awaitRun() {
+    robot.until([] {
+      return Step_MissionPlay::running() && MissionRobot::scene().GetSceneState() == Step_MissionPlay::STATE_BEGUN &&
+             MissionRobot::scene().isRunOpen() && !qd_LoadingBarHelper::NowLoading();
+    });
+    robot.confirmBrief();
+  }
+  // Two presses, as fast as a finger can.
+  void tapTwice(const std::string& text) {
+    const kv_Rectangle box = robot.box(text);
+    const kv_Point middle{box.x + box.width / 2, box.y + box.height / 2};
+    robot.tapAt(middle), robot.tapAt(middle);
+  }
+  int sent(const std::string& request) {
+    const std::string log = robot.server.log();
+    int count = 0;
+    for (std::size_t at = log.find(request); at != log.npos; at = log.find(request, at + 1)) ++count;
+    return count;
+  }
+
+  MissionRobot robot;
+};
+
+TEST_F(Defeat, WhoGivesUpMayTryAgainOnceThereIsEnergyOrGoHome) {
+  energy() = 4;
+  robot.begin("forest_01");
+  giveUpByTaps();
+  robot.wait(1500);
+  robot.picture("defeat");
+  EXPECT_FALSE(vs_VirtualServer::INST().MissionStage());
+  EXPECT_FALSE(robot.isOpen(UIFileCID::Skill));
+  awaitOffer();
+  robot.picture("too little energy");
+  EXPECT_TRUE(robot.sees("Wolf wood"));
+
+  robot.tap("Again");
+  robot.wait(500);
+  robot.picture("recharge");
+  robot.tap("Recharge");
+  robot.wait(500);
+  robot.picture("price");
+  robot.tap("Fill up");
+  robot.until([] { return kv_UserDB::UserStatusModel().Energy() > 4; });
+  robot.wait(500);
+  robot.picture("recharged");
+
+  robot.server.log();
+  tapTwice("Again");
+  awaitRun();
+  EXPECT_EQ(sent("CHECK_REQUIRE_MISSION_EX_REQ"), 1);
+  EXPECT_FALSE(MissionEndLayer::isOnStack());
+  robot.picture("again");
+
+  giveUpByTaps();
+  awaitOffer();
+  robot.server.log();
+  robot.back();
+  robot.back();
+  robot.until([] { return Step_Hometown::running() && !qd_LoadingBarHelper::NowLoading(); });
+  EXPECT_EQ(sent("GOTO_HOMETOWN_REQ"), 1);
+  EXPECT_FALSE(MissionEndLayer::isOnStack());
+  robot.wait(500);
+  robot.picture("home");
+}
+
+// The first runs fill pools and caches.
+TEST_F(Defeat, TenRunsInARowLeaveNothingBehind) {
+  const ChangedRow keepsWait(&kv_ConstVars::MISSIONRESULT_FAIL_TIME_WAIT);
+  kv_ConstVars::MISSIONRESULT_FAIL_TIME_WAIT = 100;
+  energy() = 40;
+  robot.begin("forest_01");
+  std::vector<std::size_t> layers, screens, bytes;
+  for (int run = 0; run < 10; ++run) {
+    robot.wait(300);
+    layers.push_back(0);
+    while (kv_EngineINST->FindFromTop(layers.back())) ++layers.back();
+    screens.push_back(std::size_t(livingLayers()));
+#ifdef SANITIZED
+    bytes.push_back(__sanitizer_get_current_allocated_bytes());
+#endif
+    EXPECT_TRUE(robot.sees(UIFileCID::Skill, ""));
+    if (run == 9) break;
+    kv_MissionHelper::Send_MISSION_RETIRE_REQ(robot.idOf("forest_01"), MissionEndReasonType::PCGiveUp);
+    awaitOffer();
+    robot.tap("Again");
+    awaitRun();
+  }
+  robot.picture("tenth");
+  for (const auto* const counts : {&layers, &screens, &bytes}) {
+    std::string all;
+    for (const std::size_t count : *counts) all += std::to_string(count) + " ";
+    std::puts(all.c_str());
+  }
+  EXPECT_EQ(layers[1], layers[9]);
+  EXPECT_EQ(screens[1], screens[9]);
+}
+
+}  // namespace
