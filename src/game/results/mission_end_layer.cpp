@@ -7,6 +7,7 @@ bool MissionEndLayer::isOnStack() { return kv_EngineINST->FindFromClass<MissionE
 
 bool MissionEndLayer::OnEntering() {
   if (!kv_CoreScene::OnEntering()) return false;
+  // Whoever takes the player elsewhere, such as a lost connection, knows nothing of this layer.
   if (Step_CoreRunning* const place = Step_CoreRunning::running())
     place->add<&MissionEndLayer::leave>(kv_CoreScene::EVENT_Leave, this);
   return true;

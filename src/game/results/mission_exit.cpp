@@ -5,10 +5,12 @@
 #include "game/battle/step_mission_play.h"
 #include "game/results/mission_requests.h"
 #include "game/results/step_mission_result_success.h"
+#include "game/results/step_mission_retry.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/story/step_prologue.h"
 #include "player/progress/mission_model.h"
 #include "player/user_db.h"
+#include "resource/resource_factory.h"
 #include "rules/missions/mission_helper.h"
 
 // The ways out of a won mission. What runs at their end may outlive the overlay and the scene, so it holds neither.
@@ -32,12 +34,22 @@ void leaveScene() {
   kv_EngineINST->LeaveRunning();
 }
 
-void goOnAfterSingle() {
+// Over the scene, which stays.
+void offerRetry(int missionCid) {
+  kv_ResourceFactory::ReserveEvent([missionCid] {
+    if (Step_MissionPlay::running()) kv_EngineINST->Enter(kv_Make<Step_MissionRetry>(missionCid));
+  });
+  qd_LoadingBarHelper::FadeOut();
+}
+
+void goOnAfterSingle(int missionCid) {
   leaveResults();
   if (Step_Prologue::IsOnPrologue()) {
     leaveScene();
     Step_Prologue::EndCurrentPrologue();
     Step_Prologue::CheckPrologueNextStep();
+  } else if (kv_MissionHelper::CheckPrevClearMission()) {
+    offerRetry(missionCid);
   } else {
     leaveScene();
     kv_MissionHelper::Send_GotoHometown();
@@ -46,7 +58,7 @@ void goOnAfterSingle() {
 
 void exitSingle(int missionCid) {
   kv_SwitchingFellowStatStorage::INST().RemoveAllEntityStat();
-  qd_LoadingBarHelper::StartFadeIn([missionCid] { afterStory(missionCid, goOnAfterSingle); });
+  qd_LoadingBarHelper::StartFadeIn([missionCid] { afterStory(missionCid, [missionCid] { goOnAfterSingle(missionCid); }); });
 }
 
 void exitMulti(int missionCid) {

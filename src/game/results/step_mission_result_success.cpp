@@ -113,16 +113,13 @@ Step_MissionResult_Success::Step_MissionResult_Success(int missionCid, int timeA
 // --- Coming and going ---
 
 bool Step_MissionResult_Success::OnEntering() {
-  if (!kv_CoreScene::OnEntering()) return false;
+  if (!MissionEndLayer::OnEntering()) return false;
   kv_UIMgr::INST->ckey_deActive(UIFileCID::MissionTargetingGuage);
   for (const UIFileCID screen : SCREENS) kv_UIMgr::INST->ckey_force_awake_immediately(screen, nullptr, false, true);
   kv_UIMgr::INST->ckey_deActive(UIFileCID::MissionBrief);
   kv_UIMgr::INST->ckey_deActive(UIFileCID::MissionDoingInfo);
   silenceBattle();
   keepEnergyGauge(this);
-  // Whoever takes the player elsewhere, such as a lost connection, knows nothing of this layer.
-  if (Step_CoreRunning* const place = Step_CoreRunning::running())
-    place->add<&Step_MissionResult_Success::leave>(kv_CoreScene::EVENT_Leave, this);
   return true;
 }
 
@@ -131,19 +128,13 @@ void Step_MissionResult_Success::RegistCaching() {
   VictoryBanner::preload();
 }
 
-void Step_MissionResult_Success::leave() {
-  const kv_Ref held(this);
-  kv_EngineINST->Leave(this);
-  dispose();
-}
-
 void Step_MissionResult_Success::OnLeaving() {
   if (auto* const page = kv_AwakeScreen<ExpResultPage>(UIFileCID::RewardResult_Exp)) page->StopLvUpSound();
   for (const UIFileCID screen : SCREENS) kv_UIMgr::INST->ckey_force_sleep(screen);
   kv_PlayerBgm::INST().FadeOut();
   kv_UserDB::FriendModel().RemoveActivateFriendSkillData();
   m_arrExUsers.clear();
-  kv_CoreScene::OnLeaving();
+  MissionEndLayer::OnLeaving();
 }
 
 void Step_MissionResult_Success::after(double seconds, void (Step_MissionResult_Success::*step)()) {

@@ -4,7 +4,7 @@
 
 #include "base/time_locker.h"
 #include "data/enums/screen_types.h"
-#include "game/scenes/core_scene.h"
+#include "game/results/mission_end_layer.h"
 #include "protocol/messages/mission_messages.h"
 
 // The end of a won mission, over its scene: the party cheers, a banner tells it, and the pages of pages/result_pages.h
@@ -12,14 +12,12 @@
 //   const auto results = kv_Make<Step_MissionResult_Success>(mission, grade, seconds);
 //   kv_EngineINST->Enter(results);
 //   results->RecvMissionReward(answer);
-class Step_MissionResult_Success final : public kv_CoreScene {
+class Step_MissionResult_Success final : public MissionEndLayer {
  public:
   static Step_MissionResult_Success* onStack();  // null when there is none
 
   // Leaves the mission: to the town, to another run or to the metropolis. Once, whoever asks for it and how often.
   static void OnExitMission(std::uint32_t missionCid, bool testDrive = false);
-
-  void leave();  // and ends
 
   // The grade is the number of stars.
   Step_MissionResult_Success(int missionCid, int timeAtkGrade, std::uint32_t timeAtkSeconds);
@@ -35,7 +33,6 @@ class Step_MissionResult_Success final : public kv_CoreScene {
   // --- As a layer ---
 
   int EPriority() const override { return kv_EScenePriority::HIGH; }
-  bool IsSkipNextRendering() const override { return false; }
   bool OnEntering() override;
   void RegistCaching() override;
   void OnLeaving() override;

@@ -5,8 +5,8 @@
 #include "data/constants/const_vars.h"
 #include "data/enums/world_types.h"
 #include "engine/core_engine.h"
-#include "game/results/mission_requests.h"
 #include "game/results/mission_end_layer.h"
+#include "game/results/mission_requests.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
 #include "player/status_model.h"
@@ -18,6 +18,20 @@
 
 namespace {
 
+std::size_t allocatedBytes() {
+#ifdef SANITIZED
+  return __sanitizer_get_current_allocated_bytes();
+#else
+  return 0;
+#endif
+}
+
+int livingScenes() {
+  int count = 0;
+  while (kv_EngineINST->FindFromTop(std::size_t(count))) ++count;
+  return count;
+}
+
 struct Defeat : testing::Test {
   int& energy() { return robot.server.account("veteran").m_User.m_StatusInfo.m_sEnergy; }
 
@@ -27,12 +41,16 @@ struct Defeat : testing::Test {
     robot.tap("Yes");
     robot.until([&] { return robot.isOpen(UIFileCID::MissionResult_Lose); });
   }
+  // In long frames.
+  void await(const std::function<bool()>& condition) {
+    for (int frames = 0; frames < 200 && !condition(); ++frames) robot.rig().step(100);
+    robot.until(condition);
+  }
   void awaitOffer() {
-    robot.until([&] { return robot.sees("Once more?"); });
-    robot.wait(300);
+    await([&] { return robot.sees("Once more?"); });
   }
   void awaitRun() {
-    robot.until([] {
+    await([] {
       return Step_MissionPlay::running() && MissionRobot::scene().GetSceneState() == Step_MissionPlay::STATE_BEGUN &&
              MissionRobot::scene().isRunOpen() && !qd_LoadingBarHelper::NowLoading();
     });
@@ -88,7 +106,6 @@ TEST_F(Defeat, WhoGivesUpMayTryAgainOnceThereIsEnergyOrGoHome) {
   awaitOffer();
   robot.server.log();
   robot.back();
-  robot.back();
   robot.until([] { return Step_Hometown::running() && !qd_LoadingBarHelper::NowLoading(); });
   EXPECT_EQ(sent("GOTO_HOMETOWN_REQ"), 1);
   EXPECT_FALSE(MissionEndLayer::isOnStack());
@@ -96,36 +113,31 @@ TEST_F(Defeat, WhoGivesUpMayTryAgainOnceThereIsEnergyOrGoHome) {
   robot.picture("home");
 }
 
-// The first runs fill pools and caches.
 TEST_F(Defeat, TenRunsInARowLeaveNothingBehind) {
   const ChangedRow keepsWait(&kv_ConstVars::MISSIONRESULT_FAIL_TIME_WAIT);
   kv_ConstVars::MISSIONRESULT_FAIL_TIME_WAIT = 100;
   energy() = 40;
   robot.begin("forest_01");
-  std::vector<std::size_t> layers, screens, bytes;
-  for (int run = 0; run < 10; ++run) {
-    robot.wait(300);
-    layers.push_back(0);
-    while (kv_EngineINST->FindFromTop(layers.back())) ++layers.back();
-    screens.push_back(std::size_t(livingLayers()));
-#ifdef SANITIZED
-    bytes.push_back(__sanitizer_get_current_allocated_bytes());
-#endif
+  std::vector<int> layers, screens;
+  std::vector<std::size_t> bytes;
+  for (int run = 1;; ++run) {
+    robot.rig().step(100);
     EXPECT_TRUE(robot.sees(UIFileCID::Skill, ""));
-    if (run == 9) break;
+    EXPECT_TRUE(robot.sees("Clear the wood"));
+    layers.push_back(livingScenes());
+    screens.push_back(livingLayers());
+    bytes.push_back(allocatedBytes());
+    if (run == 10) break;
     kv_MissionHelper::Send_MISSION_RETIRE_REQ(robot.idOf("forest_01"), MissionEndReasonType::PCGiveUp);
     awaitOffer();
     robot.tap("Again");
     awaitRun();
   }
   robot.picture("tenth");
-  for (const auto* const counts : {&layers, &screens, &bytes}) {
-    std::string all;
-    for (const std::size_t count : *counts) all += std::to_string(count) + " ";
-    std::puts(all.c_str());
-  }
-  EXPECT_EQ(layers[1], layers[9]);
-  EXPECT_EQ(screens[1], screens[9]);
+  EXPECT_EQ(layers, std::vector(10, layers[0]));
+  EXPECT_EQ(screens, std::vector(10, screens[0]));
+  constexpr std::size_t NOISE = 100'000;  // a run's own objects take megabytes
+  EXPECT_LT(bytes[9], bytes[1] + NOISE) << "the first run has filled the pools";
 }
 
 }  // namespace
