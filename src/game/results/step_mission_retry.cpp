@@ -29,7 +29,8 @@ bool Step_MissionRetry::OnEntering() {
   const bool hasHome = !Step_Prologue::IsOnPrologue();
   m_popup->Set_UIControlVisible("btn_home", hasHome);
   if (hasHome) m_popup->SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { goHome(); }}));
-  return kv_UIMgr::INST->Active(m_popup->GetID());
+  if (!kv_UIMgr::INST->Active(m_popup->GetID())) goHome();  // its document is missing
+  return true;
 }
 
 void Step_MissionRetry::OnLeaving() {

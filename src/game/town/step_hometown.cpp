@@ -8,7 +8,6 @@
 #include "game/chat/chat_manager.h"
 #include "game/fillers/item_detail_view_helper.h"
 #include "game/friends/friend_code_helper.h"
-#include "game/growth/energy_hooks.h"
 #include "game/items/store_craft_screen.h"
 #include "game/mail/gift_box_helper.h"
 #include "game/mail/mail_helper.h"
@@ -69,12 +68,6 @@ void acceptInvitation() {
   EtcHelper::setInviteConnectLoginStep(false);
 }
 
-// The layer that offers to play a mission again lies above the place.
-void leaveRetry() {
-  auto* const retry = dynamic_cast<kv_IScene*>(kv_EngineINST->FindFromClass<MissionRetryScene>());
-  if (retry) kv_EngineINST->Leave(retry);
-}
-
 std::vector<kv_Call<>>& WorkOnEntered = *new std::vector<kv_Call<>>;
 int m_nCurHomeForgeBuildingLevelCID = 0;
 
@@ -124,7 +117,6 @@ void Step_Hometown::build(const kv_Call<>& onComplete) {
     return doReservedWork();
   }
   if (isCutOff()) return;
-  leaveRetry();
   kv_NetworkUtil::SwitchRealServer();
   leavePlace();
 

@@ -7,10 +7,13 @@
 #include "engine/core_engine.h"
 #include "game/results/mission_end_layer.h"
 #include "game/results/mission_requests.h"
+#include "game/results/step_mission_result_success.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
+#include "game/town/step_metropolis.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
+#include "protocol/messages/mission_messages.h"
 #include "support/changed_row.h"
 #include "support/living_layers.h"
 #include "support/mission_robot.h"
@@ -102,8 +105,13 @@ TEST_F(Defeat, WhoGivesUpMayTryAgainOnceThereIsEnergyOrGoHome) {
   EXPECT_FALSE(MissionEndLayer::isOnStack());
   robot.picture("again");
 
-  giveUpByTaps();
+  // So does who wins what was cleared before.
+  robot.win();
+  robot.until([] { return Step_MissionResult_Success::onStack() != nullptr; });
+  Step_MissionResult_Success::OnExitMission(std::uint32_t(robot.idOf("forest_01")));
   awaitOffer();
+  robot.wait(800);
+  robot.picture("after a victory");
   robot.server.log();
   robot.back();
   robot.until([] { return Step_Hometown::running() && !qd_LoadingBarHelper::NowLoading(); });
@@ -111,6 +119,18 @@ TEST_F(Defeat, WhoGivesUpMayTryAgainOnceThereIsEnergyOrGoHome) {
   EXPECT_FALSE(MissionEndLayer::isOnStack());
   robot.wait(500);
   robot.picture("home");
+}
+
+TEST_F(Defeat, LeadsBackToTheMetropolisFromAMultiMission) {
+  robot.begin("forest_01");
+  robot.scene().SetMultiMode();
+  vs_VirtualServer::INST().DestoryMission();
+  robot.server.push("veteran", CPacket_MISSION_RETIRE_RES{});
+  robot.server.push("veteran", CPacket_MISSION_STATE_NOTIFY{.m_scurrentState = MissionStateType::Fail});
+  robot.until([&] { return robot.isOpen(UIFileCID::MissionResult_Lose); });
+  await([] { return Step_MetroPolis::running() && !qd_LoadingBarHelper::NowLoading(); });
+  EXPECT_EQ(sent("GOTO_METROPOLIS_REQ"), 1);
+  EXPECT_FALSE(MissionEndLayer::isOnStack());
 }
 
 TEST_F(Defeat, TenRunsInARowLeaveNothingBehind) {
