@@ -80,11 +80,12 @@ std::optional<Pixels> decodeImage(std::span<const std::uint8_t> file) {
   if (!surface) return std::nullopt;
 
   Pixels pixels{surface->w, surface->h, kind == Kind::Png, {}};
-  const std::size_t row = std::size_t(pixels.width) * 4;
-  pixels.bytes.resize(row * std::size_t(pixels.height));
-  for (int y = 0; y < pixels.height; ++y)
-    std::copy_n(static_cast<const std::uint8_t*>(surface->pixels) + std::ptrdiff_t(y) * surface->pitch, row,
-                &pixels.bytes[std::size_t(y) * row]);
+  const std::ptrdiff_t row = std::ptrdiff_t(pixels.width) * 4;
+  pixels.bytes.reserve(std::size_t(row * pixels.height));  // not filled with zeros first
+  for (int y = 0; y < pixels.height; ++y) {
+    const auto* const start = static_cast<const std::uint8_t*>(surface->pixels) + std::ptrdiff_t(y) * surface->pitch;
+    pixels.bytes.insert(pixels.bytes.end(), start, start + row);
+  }
   premultiply(pixels);
   return pixels;
 }
