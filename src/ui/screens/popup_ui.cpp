@@ -10,7 +10,7 @@ void Popup_UI::dispose() {
 
 void Popup_UI::ActivedCall() {
   kv_CoreLayerUI::ActivedCall();
-  m_dims = true;
+  m_dims = !IsFullScreen();
 }
 
 void Popup_UI::DeActivedCall() {

@@ -2,7 +2,8 @@
 
 #include "ui/screens/layer_ui.h"
 
-// The base of the game's screens that dim what lies behind them while they are active. Of several only the lowest does.
+// The base of the game's screens that dim what lies behind them while they are active. Of several only the lowest does,
+// and no full-screen one, since nothing shows behind it.
 class Popup_UI : public kv_CoreLayerUI {
  public:
   void dispose() override;

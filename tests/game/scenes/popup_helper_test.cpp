@@ -65,6 +65,21 @@ TEST_F(ErrorPopup, ABanWaitsItsTurnAndEndsTheGameOnlyByItsButton) {
   EXPECT_TRUE(platform::isExiting());
 }
 
+TEST_F(ErrorPopup, AConfirmationThatIsClosedMeansNo) {
+  std::string answers;
+  const auto ask = [&] {
+    confirm(
+        "Really?", [&] { answers += "yes "; }, [&] { answers += "no "; });
+    EXPECT_TRUE(sees("Really?"));
+  };
+  ask(), robot.tap("Yes");
+  ask(), robot.tap("No");
+  ask(), robot.back(), robot.back();
+  robot.wait(500);
+  EXPECT_EQ(answers, "yes no no ");
+  EXPECT_FALSE(kv_UIMgr::INST->IsExistActivedPopupWindow());
+}
+
 TEST_F(ErrorPopup, AQuestionCallsBackOnlyWhenItIsAgreedTo) {
   int agreed = 0;
   for (const char* button : {"Cancel", "OK"}) {
