@@ -7,6 +7,7 @@
 #include "player/user_db.h"
 #include "tables/game_data.h"
 #include "ui/lists/list_control.h"
+#include "ui/text/text_label.h"
 #include "ui_bench_stage.h"
 
 // A tap in a picker with 500 fellows rebuilds its list, with ten of the real rows in view, in under 4 ms.
@@ -54,7 +55,8 @@ void BM_TapInAPicker(benchmark::State& state) {
     picker->tap(++next % FELLOWS + 1);
     picker->FindCustomId<kv_ListControl>("list_fellow")->ValidateList();
   });
-  if (!picker->FindCustomId<kv_ListControl>("list_fellow")->GetItemRenderer(0)) state.SkipWithError("no rows");
+  const auto* last = picker->FindCustomId<kv_ListControl>("list_fellow")->GetItemRenderer(7);
+  if (!last || last->FindCustomId<kv_TextLabel>("label_name")->text().empty()) state.SkipWithError("no row is filled");
 }
 BENCHMARK(BM_TapInAPicker)->Unit(benchmark::kMillisecond);
 
