@@ -36,6 +36,7 @@
 #include "game/scenes/session/step_login.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/web/web_view_helper.h"
+#include "game/story/information_manager.h"
 #include "game/story/portrait_manager.h"
 #include "game/town/entities/home_worker.h"
 #include "game/town/step_hometown.h"
@@ -203,7 +204,7 @@ void code_tessel::onLoaded() {
   if (kv_CoreLayerUI* messages = kv_UIMgr::INST->ckey_find(UIFileCID::SystemMessage))
     messages->MoveTo(0, int(0.1 * GetViewPort().height));
   create<PortraitMgr>();
-  // kv_InformationManager
+  create<kv_InformationManager>();
 }
 
 template <class T>
@@ -217,7 +218,7 @@ void code_tessel::_dispose_singleton() {
   HudManager::reset();
   kv_SafeDispose(ActorCashManager::INST);
   kv_SafeDispose(HomeTown_WorkerManager::INST);
-  // kv_InformationManager
+  kv_SafeDispose(kv_InformationManager::INST);
   kv_SafeDispose(kv_EquipManager::INST);
   kv_SafeDispose(PortraitMgr::INST);
   // InteractionMgr

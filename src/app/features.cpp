@@ -26,6 +26,7 @@
 #include "game/results/results_screens.h"
 #include "game/scenes/scene_screens.h"
 #include "game/shop/cash_hooks.h"
+#include "game/story/guides/guide_hooks.h"
 #include "game/story/story_hooks.h"
 #include "game/story/story_screens.h"
 #include "game/town/metropolis/channel_hooks.h"
@@ -50,6 +51,7 @@ void registerFeatures() {
   SOCKET_GAMEEVENT::registerHooks(packets);
   SOCKET_GUILD::registerHooks(packets);
   SOCKET_HOMETOWN::registerHooks(packets);
+  SOCKET_INFORMATION::registerHooks(packets);
   SOCKET_ITEM::registerHooks(packets);
   SOCKET_LOGIN::registerHooks(packets);
   SOCKET_MISSION::registerHooks(packets);

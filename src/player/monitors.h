@@ -21,7 +21,7 @@ struct kv_EventType_ActorMonitor {
   static inline const kv_EventType<std::uint32_t, int> REMOVE_ACTOR{"removeactor"};
   static inline const kv_EventType<std::uint32_t, int> DIE_ACTOR{"dieactor"};
   static inline const kv_EventType<std::uint32_t> DISCONNECTED_USER_ACTOR{"disconnected_user_actor"};  // the user's uid
-  static inline const kv_EventType<std::uint32_t> START_COMBAT{"startcombat"};  // the value of the guides' situation
+  static inline const kv_EventType<std::uint32_t> START_COMBAT{"startcombat"};  // the uid of the player's new target
   static inline const kv_EventType<> END_COMBAT{"endcombat"};
 };
 

@@ -1,4 +1,8 @@
+#include <algorithm>
+
 #include "base/numbers.h"
+#include "data/data_factory.h"
+#include "data/tables/client/guide_tables.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/shop_messages.h"
 #include "rules/stats/base_stats.h"
@@ -26,11 +30,19 @@ void listSeenGuides(Session& session, const CPacket_INFORMATION_INFO_REQ&) {
   session.send(CPacket_INFORMATION_INFO_RES{.m_InfoDataVec = session.account().m_vecSeenGuide});
 }
 
+void completeGuide(Session& session, const CPacket_INFORMATION_COMPLETE_REQ& request) {
+  auto& seen = session.account().m_vecSeenGuide;
+  if (kv_DataFactory::InformationGroup().has(request.m_GroupCID) &&
+      std::ranges::find(seen, request.m_GroupCID, &CInformationData::m_GroupCID) == seen.end())
+    seen.push_back({.m_GroupCID = request.m_GroupCID});
+  session.send(CPacket_INFORMATION_COMPLETE_RES{.m_GroupCID = request.m_GroupCID});
+}
+
 void tellBuffs(Session& session) { session.send(CPacket_UPDATE_BUFF_NOTIFY{session.account().m_vecBuff}); }
 
 }  // namespace
 
 void serveCharacter(GameServer& server) {
-  server.on(tellUser, listFormerClasses, listSeenGuides);
+  server.on(tellUser, listFormerClasses, listSeenGuides, completeGuide);
   server.atLoadComplete.push_back(tellBuffs);
 }

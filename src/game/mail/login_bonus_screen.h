@@ -10,4 +10,5 @@ class LoginBonus : public kv_CoreLayerUI {
                          int /*bonusIndex*/) {
     return false;
   }
+  bool IsOpenedPopup() const { return false; }  // its board, or a popup of a reward
 };

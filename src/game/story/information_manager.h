@@ -1,9 +1,76 @@
 #pragma once
 
-// The guides that explain the game. There are none yet.
-class kv_InformationManager {
+#include <string>
+#include <vector>
+
+#include "data/enums/screen_types.h"
+#include "game/scenes/core_scene.h"
+
+class InformationGroupInvoker;
+class kv_CoreLayerUI;
+class kv_EventDispatcher;
+class kv_IInformationCmd;
+class kv_InformationCmdBase;
+struct kv_InformationGroupInfoType;
+
+// The guides that explain the game. In the tables a guide is a *group* and its steps are *informations*. The manager
+// follows where the player is, begins a guide when its conditions hold, runs it above the interface, and tells the
+// server when the player has seen it. One runs at a time, and its layer is on the stack only meanwhile.
+//
+// Whoever wants a guide to open gives it a condition of the type Trigger, and raises
+// kv_EventType_Information::TRIGGER with its name.
+class kv_InformationManager final : public kv_CoreScene {
  public:
-  static void ForceStopRunning() {}
-  static int RunningInfoGroup() { return 0; }  // 0: no guide runs
-  static bool isTalking();                     // a guide speaks, and the back key does nothing else
+  static inline kv_InformationManager* INST = nullptr;
+
+  // --- For everybody, also while there is no manager ---
+
+  static int RunningInfoGroup();                            // 0: no guide runs
+  static int RunningPlace();                                // an InformationGroupOpenPlaceType
+  static bool IsRunningUI(UIFileCID cidUI);                 // it has opened, and not closed since
+  static void ForceStopRunning();                           // the guide may begin again later, from its first step
+  static bool isTalking();                                  // a guide speaks, and the back key does nothing else
+  static kv_IInformationCmd* GetInformationCmd(int eType);  // the one of that type; null when there is none
+
+  // ---
+
+  using MakeCommand = kv_Ref<kv_InformationCmdBase> (*)(int eType, kv_EventDispatcher& guideEvents);
+  explicit kv_InformationManager(MakeCommand makeCommand = nullptr);  // null: the game's own commands
+  void dispose() override;
+
+  int EPriority() const override { return kv_EScenePriority::HIGH + 5000; }
+  bool IsSkipNextRendering() const override { return false; }
+  int OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) override;
+
+ private:
+  ~kv_InformationManager() override;
+  void InUpdate(double elapsed) override;
+  void InRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) override;
+
+  template <int Place>
+  void onPlace() {
+    m_eOpenPlaceType = Place;
+    UpdateInfoGroupOpen();
+  }
+  void onScreenActivated(const kv_Ref<kv_CoreLayerUI>& screen, UIFileCID id);
+  void onScreenDeactivated(const kv_Ref<kv_CoreLayerUI>& screen, UIFileCID id);
+  void onStatesReset();
+  void onChange() { UpdateInfoGroupOpen(); }
+  void onTrigger(const std::string& name) { UpdateInfoGroupOpen(name); }
+  void onInformationCompleted();
+  void onGroupCompleted(int group);
+
+  void UpdateInfoGroupOpen(const std::string& trigger = {});
+  bool CheckValidPlace(int group) const;
+  void BeginInfoGroup(int group);
+  void EndInfoGroup();
+  bool CheckCloseQualificaitionForGroup(const kv_InformationGroupInfoType* group) const;
+  void reportSeen();
+  void completeForThisRun();
+
+  int m_RunningInfoGroupCID = 0, m_eOpenPlaceType = InformationGroupOpenPlaceType::None;
+  bool m_awaitsAnswer = false;  // to the report that the running guide has been seen
+  std::vector<UIFileCID> m_OpenPlaceUI;
+  kv_Ref<kv_EventDispatcher> m_EventDispatcher;  // the guides' own
+  kv_Ref<InformationGroupInvoker> m_InfoGroupInvoker;
 };

@@ -4,6 +4,8 @@
 #include "game/battle/players/net_player.h"
 #include "game/battle/players/player_commands.h"
 #include "objects/result.h"
+#include "player/monitors.h"
+#include "player/user_db.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/network_util.h"
 #include "protocol/sockets/send_locker.h"
@@ -94,6 +96,7 @@ bool Net_Player::moveTargetGauge(std::uint32_t targetId) {
     gauge->RemoveTarget(before);
     gauge->AttachTarget(target);
   }
+  if (target) kv_UserDB::ActorEntityMonitor().DispatchEventWith(kv_EventType_ActorMonitor::START_COMBAT, targetId);
   return true;
 }
 

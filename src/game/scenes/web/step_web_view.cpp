@@ -11,6 +11,9 @@
 #include "game/scenes/web/web_bridge.h"
 #include "game/scenes/web/web_frame.h"
 #include "game/scenes/web/web_view_helper.h"
+#include "game/town/step_hometown.h"
+#include "player/town/hometown_model.h"
+#include "player/user_db.h"
 #include "render/render_stacks.h"
 #include "ui/core/ui_args.h"
 #include "ui/ui_mgr.h"
@@ -49,6 +52,8 @@ void Step_WebView::dispose() {
   if (kv_EngineINST) kv_EngineINST->Leave(this);
   m_onEnd = m_onClose = nullptr;
   Step_CoreRunning::dispose();
+  if (Step_Hometown::running())  // whose guides have waited for it
+    kv_UserDB::HometownModel().DispatchEventWith(kv_EventType_Hometown::BEGIN_HOMETOWN_LOGINBONUS_WEBVIEW);
 }
 
 void Step_WebView::abandon() {

@@ -1,0 +1,316 @@
+#include "game/story/guides/group_invoker.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "base/event_schedule.h"
+#include "engine/mouse.h"
+#include "game/story/guides/information_helper.h"
+#include "game/story/guides/situation_monitor.h"
+#include "player/progress/information_model.h"
+#include "player/user_db.h"
+
+using Closing = InformationCloseSituationType;
+using CmdState = kv_EInformationCmdState;
+using CmdType = kv_EInformationCmdType;
+using Code = kv_ReturnCodeType;
+using Event = kv_EventType_Information;
+using Invoker = InformationGroupInvoker;
+using State = kv_EInformationState;
+
+namespace {
+
+constexpr double NOTICE_INTERVAL = 0.2;
+
+kv_Ref<kv_EventSchedule> inRealTime(kv_Ref<kv_EventSchedule> schedule) {
+  schedule->SetUseRealTick(true);
+  return schedule;
+}
+
+}  // namespace
+
+InformationGroupInvoker::InformationGroupInvoker(kv_EventDispatcher& guideEvents,
+                                                 kv_InformationManager::MakeCommand makeCommand) {
+  for (int type = CmdType::NONE + 1; type < CmdType::END; ++type)
+    m_cmdFactory[std::size_t(type)] = makeCommand(type, guideEvents);
+}
+
+InformationGroupInvoker::~InformationGroupInvoker() = default;
+
+void Invoker::dispose() {
+  EndGroupInvoker();
+  for (auto& cmd : m_cmdFactory) kv_SafeDispose(std::exchange(cmd, nullptr).get());
+  kv_IBase::dispose();
+}
+
+kv_IInformationCmd* Invoker::GetInformationCmd(int eType) const {
+  return eType > CmdType::NONE && eType < CmdType::END ? m_cmdFactory[std::size_t(eType)].get() : nullptr;
+}
+
+// --- The group ---
+
+void Invoker::BeginGroupInvoker(const std::vector<int>& infoList) {
+  m_arInfoList = infoList;
+  m_monitor = kv_Make<SituationMonitor>(
+      infoList,
+      [this](int eType, std::string_view name, int sector) {
+        reserve(
+            [&](const auto& step) { return qd_InformationHelper::CheckInformationOpen(step, eType, name, sector); });
+      },
+      [this](int eCloseType) { onClose(eCloseType); });
+  reserve(qd_InformationHelper::CheckInformationOpen_ByDetecting);
+}
+
+void Invoker::EndGroupInvoker() {
+  kv_SafeDispose(std::exchange(m_monitor, nullptr).get());
+  m_arInfoList.clear();
+  m_reservedInfo.clear();
+  forget(m_pScheduleValidInfo);
+  forget(m_pScheduleComplete);
+  m_current = {};
+  ClearInformationCmd();
+}
+
+// --- Steps that wait ---
+
+void Invoker::reserve(const std::function<bool(const kv_InformationOpenSituationType&)>& opens) {
+  for (const int step : m_arInfoList) {
+    const auto* const row = kv_DataFactory::Information().Get(step);
+    if (row && !m_reservedInfo.contains(step) &&
+        kv_UserDB::InformationModel().CheckInformationState(step, State::E_NONE) && opens(row->m_OpenSituation))
+      AddReservedInfo(step);
+  }
+}
+
+void Invoker::AddReservedInfo(int step) {
+  m_reservedInfo.insert(step);
+  if (!m_pScheduleValidInfo)
+    m_pScheduleValidInfo =
+        inRealTime(kv_EventScheduleMgr::INST->RegistInterval(NOTICE_INTERVAL, {this, [this] { noticeReserved(); }}));
+}
+
+int Invoker::PopReservedInfo() {
+  if (m_reservedInfo.empty()) return 0;
+  const int step = *m_reservedInfo.begin();
+  m_reservedInfo.erase(step);
+  if (m_reservedInfo.empty()) forget(m_pScheduleValidInfo);
+  return step;
+}
+
+void Invoker::noticeReserved() const {
+  for (const int step : m_reservedInfo | std::views::reverse)
+    kv_UserDB::InformationModel().DispatchEventWith(Event::FOUND_VALID_INFORMATION, step);
+}
+
+// --- The start of a step ---
+
+void Invoker::DoNextInformation() {
+  const int step = PopReservedInfo();
+  if (step == 0) return;
+  kv_UserDB::InformationModel().UpdateInformationState(step, State::E_OPEN, State::E_NONE);
+  m_current = {.row = kv_DataFactory::Information().Get(step)};
+  ExecuteCommands();
+}
+
+void Invoker::ExecuteCommands() {
+  const kv_InformationOpenSituationType& situation = m_current.row->m_OpenSituation;
+  for (int type = CmdType::NONE + 1; type < CmdType::END; ++type) {
+    const qd_InformationHelper::CmdOrder order = qd_InformationHelper::GetCmdOrder(situation, type);
+    const bool isOff = order.eActivate == InformationActivateType::Off;
+    const bool starts =
+        order.eActivate == InformationActivateType::Once || order.eActivate == InformationActivateType::Keep_On;
+    if (starts || isOff) m_cmdFactory[std::size_t(type)]->SetActivation(order.eActivate);
+    if (!starts || !qd_InformationHelper::IsValidCmd(situation, type)) continue;
+    m_current.levels[order.nPriority].push_back(type);
+    ++m_current.commands;
+  }
+  if (m_current.commands == 0) CloseInformation();
+  else DoNextPriorityCmd();
+}
+
+void Invoker::DoNextPriorityCmd() {
+  if (m_current.levels.empty()) {
+    if (m_current.row->m_CloseSituation.m_eClose_Type == Closing::AtOnce)
+      kv_UserDB::InformationModel().DispatchEventWith(Event::VERIFIED_NOTCHECK);
+    return;
+  }
+  const std::vector<int> types = m_current.levels.begin()->second;
+  for (const int type : types | std::views::reverse) {
+    if (!m_current.row) return;  // a command has ended the guide
+    Cmd& cmd = *m_cmdFactory[std::size_t(type)];
+    cmd.InitCmd(m_current.row->m_cidKey);
+    if (cmd.DelayMS() <= 0) {
+      startCommand(cmd);
+      continue;
+    }
+    const auto start = [this, &cmd] {
+      m_mapReserveCmd.erase(cmd.CmdType());
+      startCommand(cmd);
+    };
+    m_mapReserveCmd[type] =
+        inRealTime(kv_EventScheduleMgr::INST->RegistDuration(cmd.DelayMS() / 1000.0, {this, start}));
+  }
+}
+
+void Invoker::startCommand(Cmd& cmd) {
+  if (cmd.Begin()) {
+    if (!isRunning(cmd)) m_vecRunningCmd.push_back(&cmd);
+    return;
+  }
+  cmd.End();
+  std::erase(m_vecRunningCmd, &cmd);
+  onProcessed(cmd.CmdType());
+}
+
+// It is shown, or cannot be. The next level waits for all of its own.
+void Invoker::onProcessed(int eCmdType) {
+  ++m_current.processed;
+  const auto level = m_current.levels.begin();
+  if (level == m_current.levels.end()) return;
+  std::erase(level->second, eCmdType);
+  if (!level->second.empty()) return;
+  m_current.levels.erase(level);
+  DoNextPriorityCmd();
+}
+
+// --- Its end ---
+
+void Invoker::Update(double elapsed) {
+  int ready = 0;
+  eachRunning([&](Cmd& cmd) {
+    const int state = cmd.Update(elapsed);
+    ready += state == CmdState::READY_TO_CLOSE;
+    if (state != CmdState::SHOWN) return;
+    cmd.SetCmdState(CmdState::PROCESSED);
+    if (m_current.row) onProcessed(cmd.CmdType());
+  });
+  if (!m_current.row) DoNextInformation();
+  else if (!m_current.isComplete && m_current.processed == m_current.commands) awaitCompletion();
+  else if (m_current.closing > 0 && m_current.closing == ready) CloseInformation();
+  else if (m_current.mayClose) SetClosingMarkerOnCmd();
+}
+
+void Invoker::awaitCompletion() {
+  if (m_pScheduleComplete) return;
+  const double delay = m_current.row->m_CloseSituation.m_nDelayms / 1000.0;
+  m_pScheduleComplete =
+      inRealTime(kv_EventScheduleMgr::INST->RegistDuration(delay, {this, [this] { SetCompleteMarkerOnCmd(); }}));
+}
+
+void Invoker::SetCompleteMarkerOnCmd() {
+  m_pScheduleComplete = nullptr;
+  m_current.isComplete = true;
+  eachRunning([](Cmd& cmd) {
+    if (cmd.GetCmdState() == CmdState::PROCESSED) cmd.SetCmdState(CmdState::COMPLETED);
+  });
+}
+
+// The end of a movie comes only once, so it counts also while other commands are still to be shown.
+void Invoker::onClose(int eCloseType) {
+  if (!m_current.row || (!m_current.levels.empty() && eCloseType != Closing::MovieEnd)) return;
+  const bool isTouch = eCloseType == Closing::Touch;
+  if (!qd_InformationHelper::CheckInformationClose(m_current.row->m_CloseSituation, eCloseType) &&
+      !(isTouch && closesOnAnyTouch()))
+    return;
+  if (isTouch) SetClosingMarkerOnCmd();
+  else m_current.mayClose = true;
+}
+
+// The player is not to be locked in by a step that waits for something that cannot come.
+bool Invoker::closesOnAnyTouch() const {
+  switch (m_current.row->m_CloseSituation.m_eClose_Type) {
+    case Closing::TouchObject:
+      return !isRunning(*m_cmdFactory[CmdType::SPOTLIGHT_OBJECT]);
+    case Closing::MovieEnd:
+      return !isRunning(*m_cmdFactory[CmdType::MOVIE]);
+    case Closing::Next:
+      return isRunning(*m_cmdFactory[CmdType::SCREEN_BLACK_SWITCH]) &&
+             !isRunning(*m_cmdFactory[CmdType::SPOTLIGHT_OBJECT]);
+    case Closing::AtOnce:
+      return false;
+    default:
+      return true;
+  }
+}
+
+void Invoker::SetClosingMarkerOnCmd() {
+  if (m_current.closing > 0) return;
+  bool areAllKept = true;
+  eachRunning([&](Cmd& cmd) {
+    if (cmd.IsKeepCmd()) return;
+    areAllKept = false;
+    if (cmd.GetCmdState() != CmdState::COMPLETED) return;
+    ++m_current.closing;
+    cmd.SetCmdState(CmdState::CLOSING);
+  });
+  if (areAllKept) CloseInformation();
+}
+
+void Invoker::CloseInformation() {
+  const int step = m_current.row->m_cidKey;
+  m_current = {};
+  forget(m_pScheduleComplete);
+  RemoveCompleteCommand();
+  kv_UserDB::InformationModel().UpdateInformationState(step, State::E_COMPLETE, State::E_OPEN);
+}
+
+// --- Running commands ---
+
+// Those that run now, also if commands come and go meanwhile.
+template <class Visit>
+void Invoker::eachRunning(Visit visit) {
+  std::array<Cmd*, CMD_TYPES> running{};
+  std::ranges::copy(m_vecRunningCmd, running.begin());
+  for (Cmd* const cmd : running)
+    if (cmd && isRunning(*cmd)) visit(*cmd);
+}
+
+bool Invoker::isRunning(const Cmd& cmd) const { return std::ranges::count(m_vecRunningCmd, &cmd) > 0; }
+
+// What is kept on counts as shown in full, also if its step closed ahead of its delay.
+void Invoker::RemoveCompleteCommand() {
+  const auto running = m_vecRunningCmd;
+  for (Cmd* const cmd : running | std::views::reverse) {
+    if (cmd->IsKeepCmd()) {
+      cmd->SetCmdState(CmdState::COMPLETED);
+      continue;
+    }
+    cmd->End();
+    std::erase(m_vecRunningCmd, cmd);
+  }
+}
+
+void Invoker::ClearInformationCmd() {
+  for (auto& [type, start] : std::exchange(m_mapReserveCmd, {})) forget(start);
+  for (Cmd* const cmd : std::exchange(m_vecRunningCmd, {})) cmd->End();
+}
+
+void Invoker::forget(kv_Ref<kv_EventSchedule>& schedule) {
+  if (schedule && kv_EventScheduleMgr::INST) kv_EventScheduleMgr::INST->Remove(schedule);
+  schedule = nullptr;
+}
+
+// --- What the layer gets ---
+
+// The first command that takes the event decides, and any of those that do may end its way.
+int Invoker::OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) {
+  int taken = Code::E_FAILED_CONTINUE, refused = Code::E_FAILED_CONTINUE;
+  eachRunning([&](Cmd& cmd) {
+    const int answer = cmd.OnMouseEventProc(mouse, touch, device);
+    if (Code::FAILED(answer)) {
+      if (Code::BREAK(answer)) refused = Code::E_FAILED_BREAK;
+    } else if (Code::FAILED(taken) || Code::BREAK(answer)) {
+      taken = Code::BREAK(answer) ? int(Code::S_OK_BREAK) : answer;
+    }
+  });
+  if (Code::SUCCESSED(taken)) return taken;
+  if (m_current.row && mouse.IsKeyDownOnce(kv_MouseType::LBUTTON))
+    kv_UserDB::InformationModel().DispatchEventWith(Event::TOUCH_ANYWHERE);
+  // Between two steps the player may have to do something before the next one comes, whatever has been kept on.
+  const bool isWaitingForPlayer = !m_current.row && m_reservedInfo.empty();
+  return isWaitingForPlayer ? int(Code::E_FAILED_CONTINUE) : refused;
+}
+
+void Invoker::Render(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
+  eachRunning([&](Cmd& cmd) { cmd.Render(renderer, args); });
+}

@@ -1,0 +1,9 @@
+#pragma once
+
+class kv_DefClientPacket;
+
+namespace SOCKET_INFORMATION {
+
+void registerHooks(kv_DefClientPacket& packets);
+
+}

@@ -1,0 +1,131 @@
+#include "game/story/guides/situation_monitor.h"
+
+#include "base/event_schedule.h"
+#include "data/data_factory.h"
+#include "data/tables/client/guide_tables.h"
+#include "game/story/guides/information_helper.h"
+#include "player/items/item_events.h"
+#include "player/monitors.h"
+#include "player/progress/information_model.h"
+#include "player/progress/mission_events.h"
+#include "player/progress/quest_manager.h"
+#include "player/town/hometown_model.h"
+#include "player/user_db.h"
+#include "ui/core/state_monitor.h"
+#include "ui/core/ui_helper.h"
+#include "ui/screens/layer_ui.h"
+#include "world/entities/core_entity.h"
+#include "world/entities/entity_factory.h"
+
+using Self = SituationMonitor;
+using Situation = InformationOpenSituationType;
+
+SituationMonitor::SituationMonitor(const std::vector<int>& steps, Opens opens, Closes closes)
+    : m_opens(std::move(opens)), m_closes(std::move(closes)) {
+  hearWhatOpens();
+  hearWhatCloses();
+  for (const int step : steps) lookFor(step);
+}
+
+void SituationMonitor::dispose() {
+  for (const auto& check : std::exchange(m_arIntervalSchedule, {}))
+    if (kv_EventScheduleMgr::INST) kv_EventScheduleMgr::INST->Remove(check);
+  kv_IBase::dispose();  // nobody calls it any more
+}
+
+void SituationMonitor::hearWhatOpens() {
+  using Actor = kv_EventType_ActorMonitor;
+  using Information = kv_EventType_Information;
+  using Mission = kv_EventType_Mission;
+  using Quest = kv_EventType_Quest;
+  using Screen = kv_EventType_UIEventMonitor;
+  kv_UserDB::AddEventListener<&Self::onHometown>(kv_EventType_Hometown::BEGIN_HOMETOWN, this);
+  kv_UserDB::AddEventListener<&Self::onMetropolis>(kv_EventType_Metropolis::BEGIN_METROPOLIS, this);
+  kv_UserDB::AddEventListener<&Self::onMission>(Mission::BEGIN_MISSION, this);
+  kv_UserDB::AddEventListener<&Self::onScreenOn>(Screen::UI_ACTIVATE, this);
+  kv_UserDB::AddEventListener<&Self::onScreenOff>(Screen::UI_DEACTIVATE, this);
+  kv_UserDB::AddEventListener<&Self::onCombat>(Actor::START_COMBAT, this);
+  kv_UserDB::AddEventListener<&Self::onCombo>(Information::COMBO_COUNT, this);
+  kv_UserDB::AddEventListener<&Self::onQuestDone>(Quest::COMPLETE_QUEST, this);
+  kv_UserDB::AddEventListener<&Self::onQuestOpen>(Quest::OPEN_QUEST, this);
+  kv_UserDB::AddEventListener<&Self::onInteraction>(Information::NPC_INTERACTION, this);
+  kv_UserDB::AddEventListener<&Self::onWarehouse>(kv_EventType_Item::UPDATE_WAREHOUSE, this);
+  kv_UserDB::AddEventListener<&Self::onButton>(Screen::UI_BUTTON_TOUCH, this);
+  kv_UserDB::AddEventListener<&Self::onDeath>(Actor::DIE_ACTOR, this);
+  kv_UserDB::AddEventListener<&Self::onInformation>(Information::COMPLETE_INFORMATION, this);
+  kv_UserDB::AddEventListener<&Self::onEnter>(Information::ENTITY_ENTER, this);
+  kv_UserDB::AddEventListener<&Self::onTeleport>(Mission::TELEPORT, this);
+  kv_UserDB::AddEventListener<&Self::onTrigger>(Information::TRIGGER, this);
+}
+
+void SituationMonitor::hearWhatCloses() {
+  using Event = kv_EventType_Information;
+  using Type = InformationCloseSituationType;
+  kv_UserDB::AddEventListener<&Self::onClose<Type::Touch>>(Event::TOUCH_ANYWHERE, this);
+  kv_UserDB::AddEventListener<&Self::onClose<Type::TouchObject>>(Event::TOUCH_SPOT_OBJECT, this);
+  kv_UserDB::AddEventListener<&Self::onClose<Type::Next>>(Event::FOUND_VALID_INFORMATION, this);
+  kv_UserDB::AddEventListener<&Self::onClose<Type::MovieEnd>>(Event::MOVIE_END, this);
+  kv_UserDB::AddEventListener<&Self::onClose<Type::AtOnce>>(Event::VERIFIED_NOTCHECK, this);
+}
+
+void SituationMonitor::lookFor(int step) {
+  const auto* const row = kv_DataFactory::Information().Get(step);
+  if (!row) return;
+  const kv_InformationOpenSituationType& situation = row->m_OpenSituation;
+  kv_Ref<kv_EventSchedule> check;
+  if (situation.m_eOpen_Type == Situation::Enter)
+    check = qd_InformationHelper::IntervalCheck_EnterTarget(situation.m_Open_Value1, situation.m_Open_Value2);
+  if (situation.m_eOpen_Type == Situation::Combo)
+    check = qd_InformationHelper::IntervalCheck_ComboCount(situation.m_Open_Value1);
+  if (check) m_arIntervalSchedule.push_back(std::move(check));
+}
+
+// --- Places ---
+
+void SituationMonitor::onHometown() { m_opens(Situation::Hometown, {}, 0); }
+void SituationMonitor::onMetropolis() { m_opens(Situation::Metropolis, {}, 0); }
+void SituationMonitor::onMission(int mission) { m_opens(Situation::Mission, MissionCID::names().name(mission), 0); }
+void SituationMonitor::onTeleport(int mission, int sector) {
+  m_opens(Situation::Teleport, MissionCID::names().name(mission), sector);
+}
+
+// --- Screens ---
+
+void SituationMonitor::onScreenOn(const kv_Ref<kv_CoreLayerUI>&, UIFileCID id) {
+  m_opens(Situation::ScreenOn, UIFileCID::names().name(id), 0);
+}
+void SituationMonitor::onScreenOff(const kv_Ref<kv_CoreLayerUI>&, UIFileCID id) {
+  m_opens(Situation::ScreenOff, UIFileCID::names().name(id), 0);
+}
+void SituationMonitor::onButton(const kv_Ref<kv_CoreControl>& button) {
+  const kv_CoreLayerUI* const screen = qd_UIHelper::SearchLayerComponentWith(button.get());
+  m_opens(Situation::Button, screen ? screen->SearchCustomIDBy(button->GetID()) : "", 0);
+}
+
+// --- Fights ---
+
+void SituationMonitor::onCombat(std::uint32_t uid) {
+  if (const kv_CoreEntity* const target = kv_EntityFactory::GetInRunning(uid))
+    m_opens(Situation::Combat, qd_InformationHelper::nameOf(*target), 0);
+}
+void SituationMonitor::onDeath(std::uint32_t uid, int) {
+  if (const kv_CoreEntity* const dead = kv_EntityFactory::GetInRunning(uid))
+    m_opens(Situation::Death, qd_InformationHelper::nameOf(*dead), 0);
+}
+void SituationMonitor::onCombo() { m_opens(Situation::Combo, {}, 0); }
+void SituationMonitor::onEnter() { m_opens(Situation::Enter, {}, 0); }
+
+// --- Progress ---
+
+void SituationMonitor::onQuestDone(int quest, int errorCode) {
+  if (errorCode == 0) m_opens(Situation::QuestDone, QuestCID::names().name(quest), 0);
+}
+void SituationMonitor::onQuestOpen(int quest) { m_opens(Situation::QuestOpen, QuestCID::names().name(quest), 0); }
+void SituationMonitor::onInteraction(int interaction) {
+  m_opens(Situation::Interaction, NpcInterractionCID::names().name(interaction), 0);
+}
+void SituationMonitor::onWarehouse() { m_opens(Situation::Warehouse, {}, 0); }
+void SituationMonitor::onInformation(int step) {
+  m_opens(Situation::Information, InformationCID::names().name(step), 0);
+}
+void SituationMonitor::onTrigger(const std::string& name) { m_opens(Situation::Trigger, name, 0); }
