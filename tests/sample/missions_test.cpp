@@ -161,6 +161,13 @@ TEST_F(ServedRewards, LinesAreBoughtInTurnAndMayFillTheCollection) {
   EXPECT_EQ(account().m_User.m_StatusInfo.m_nCash, 0);
 }
 
+TEST_F(ServedRewards, AHelperBringsFriendPoints) {
+  bob.ask<CPacket_CREATE_MISSION_SINGLE_RES>(CPacket_CREATE_MISSION_SINGLE_REQ{forest, "Hazel"});
+  start(forest);
+  EXPECT_EQ(finish(forest).m_RewardInfo.m_sFriendPoint, 5);
+  EXPECT_EQ(account().m_User.m_StatusInfo.m_nFriendPoint, 120 + 5);
+}
+
 TEST_F(ServedRewards, NothingIsLostWhereThereIsNoRoomNoRewardAndNoHigherLevel) {
   account().m_User.m_StatusInfo.m_sMaxItemSlotCount = 0;
   account().m_User.m_UserBasicInfo.m_sLevel = 49, account().m_User.m_UserBasicInfo.m_nExp = 396899;

@@ -47,7 +47,8 @@ void buildMission(int missionCid) {
 
 // A multi mission goes on in its wait room.
 void Recv_CHECK_REQUIRE_MISSION(const CPacket_CHECK_REQUIRE_MISSION_EX_RES& answer) {
-  if (answer.m_sErrorCode != 0) return leadHome(answer.m_sErrorCode, false);
+  const Step_MissionPlay* const before = Step_MissionPlay::running();  // which was to be played again
+  if (answer.m_sErrorCode != 0) return leadHome(answer.m_sErrorCode, before && before->isRunOpen());
   if (answer.m_bbMulti) return;
   const int mission = answer.m_Mission;
   qd_LoadingBarHelper::StartLoading([mission] { buildMission(mission); }, nullptr, false, mission);

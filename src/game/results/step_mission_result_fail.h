@@ -16,8 +16,6 @@ class Step_MissionResult_Fail final : public MissionEndLayer {
   void RegistCaching() override;
   bool OnEntering() override;
   void OnLeaving() override;
-  int OnKeyboardEventProc(kv_Keyboard&, kv_InputDevice&) override { return kv_ReturnCodeType::S_OK_BREAK; }
-  int OnMouseEventProc(kv_Mouse&, kv_Touch&, kv_InputDevice&) override { return kv_ReturnCodeType::S_OK_BREAK; }
 
  private:
   void goOn();

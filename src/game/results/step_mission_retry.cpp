@@ -50,17 +50,16 @@ void Step_MissionRetry::UpdateAPLabel() {
   label.setText(std::to_string(energy));
 }
 
+// The loading screen comes with the first choice. Should it clear over this layer, since the connection was lost or the
+// server has refused, the player may choose again.
 void Step_MissionRetry::playAgain() {
-  if (m_isDecided || !kv_MissionHelper::CheckAPLack(m_missionCID)) return;
+  if (qd_LoadingBarHelper::NowLoading() || !kv_MissionHelper::CheckAPLack(m_missionCID)) return;
   kv_MissionHelper::SetPrevClearMission(m_missionCID);
-  m_isDecided =
-      departForMission(m_missionCID, {kv_MissionHelper::offerRecharge, kv_ConstTIDs::STEPHOMETOWN_ERROR_ENTERING_BREM,
-                                      kv_ConstTIDs::STEPHOMETOWN_ERROR_ENTERING_CONDITION});
+  departForMission(m_missionCID, {kv_MissionHelper::offerRecharge, kv_ConstTIDs::STEPHOMETOWN_ERROR_ENTERING_BREM,
+                                  kv_ConstTIDs::STEPHOMETOWN_ERROR_ENTERING_CONDITION});
 }
 
-// Should the server refuse, the player may choose again.
 void Step_MissionRetry::goHome() {
-  if (std::exchange(m_isDecided, true)) return;
-  qd_LoadingBarHelper::StartLoading(kv_MissionHelper::Send_GotoHometown, {this, [this] { m_isDecided = false; }},
-                                    false);
+  if (!qd_LoadingBarHelper::NowLoading())
+    qd_LoadingBarHelper::StartLoading(kv_MissionHelper::Send_GotoHometown, nullptr, false);
 }

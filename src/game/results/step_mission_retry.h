@@ -16,8 +16,6 @@ class Step_MissionRetry final : public MissionEndLayer, public MissionRetryScene
   int EPriority() const override { return kv_EScenePriority::HIGH - 1; }  // right below the screens
   bool OnEntering() override;
   void OnLeaving() override;
-  int OnKeyboardEventProc(kv_Keyboard&, kv_InputDevice&) override { return kv_ReturnCodeType::S_OK_BREAK; }
-  int OnMouseEventProc(kv_Mouse&, kv_Touch&, kv_InputDevice&) override { return kv_ReturnCodeType::S_OK_BREAK; }
 
  private:
   void playAgain();
@@ -25,5 +23,4 @@ class Step_MissionRetry final : public MissionEndLayer, public MissionRetryScene
 
   const int m_missionCID;
   kv_Ref<kv_CoreLayerUI> m_popup;
-  bool m_isDecided = false;
 };

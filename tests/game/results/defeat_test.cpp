@@ -8,9 +8,11 @@
 #include "game/results/mission_end_layer.h"
 #include "game/results/mission_requests.h"
 #include "game/results/step_mission_result_success.h"
+#include "game/scenes/session/step_restore_disconnecting.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
 #include "game/town/step_metropolis.h"
+#include "platform/facts.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/mission_messages.h"
@@ -36,6 +38,7 @@ int livingScenes() {
 }
 
 struct Defeat : testing::Test {
+  explicit Defeat(const RigOptions& options = {}) : robot(options) {}
   int& energy() { return robot.server.account("veteran").m_User.m_StatusInfo.m_sEnergy; }
 
   void giveUpByTaps() {
@@ -119,6 +122,32 @@ TEST_F(Defeat, WhoGivesUpMayTryAgainOnceThereIsEnergyOrGoHome) {
   EXPECT_FALSE(MissionEndLayer::isOnStack());
   robot.wait(500);
   robot.picture("home");
+}
+
+struct DefeatOnAPhone : Defeat {  // which connects again by itself
+  DefeatOnAPhone() : Defeat({.phone = true}) {
+    platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{{"eth0", true}}; });
+  }
+  ~DefeatOnAPhone() override { platform::setNetworkInterfaces(nullptr); }
+};
+
+TEST_F(DefeatOnAPhone, NobodyIsStuckWhereTheServerIsLostOrRefuses) {
+  robot.begin("forest_01");
+  kv_MissionHelper::Send_MISSION_RETIRE_REQ(robot.idOf("forest_01"), MissionEndReasonType::PCGiveUp);
+  awaitOffer();
+  robot.server.next<CPacket_CHECK_REQUIRE_MISSION_EX_REQ>().dropBefore();
+  robot.tap("Again");
+  robot.until(Step_RestoreDisconnecting::DoingRestoreDisconnecting);
+  robot.until([] { return !Step_RestoreDisconnecting::DoingRestoreDisconnecting(); }, 20000);
+  awaitOffer();
+  robot.picture("connected again");
+
+  robot.server.next<CPacket_CHECK_REQUIRE_MISSION_EX_REQ>().refuse<CPacket_CHECK_REQUIRE_MISSION_EX_RES>(-32021);
+  robot.server.log();
+  robot.tap("Again");
+  await([&] { return robot.sees("This mission is not open to you."); });
+  EXPECT_TRUE(Step_Hometown::running());
+  EXPECT_EQ(sent("GOTO_HOMETOWN_REQ"), 1);
 }
 
 TEST_F(Defeat, LeadsBackToTheMetropolisFromAMultiMission) {
