@@ -155,9 +155,8 @@ TEST_F(Missions, EventsFillTheirSpotsUntilTheyEnd) {
 }
 
 TEST_F(Missions, RemainingTimeIsToldInItsLargestUnit) {
-  const std::pair<int, const char*> cases[] = {{-5, "over"},         {0, "over"},       {59, "0 minutes"},
-                                               {3599, "59 minutes"}, {3600, "1 hours"}, {86399, "23 hours"},
-                                               {86400, "1 days"}};
+  const std::pair<int, const char*> cases[] = {{-5, "over"},  {0, "over"},     {59, "0 min"}, {3599, "59 min"},
+                                               {3600, "1 h"}, {86399, "23 h"}, {86400, "1 d"}};
   for (const auto& [left, text] : cases) EXPECT_EQ(GetRemainTimeString(NOW + left), text);
 }
 

@@ -41,7 +41,7 @@ TEST_F(MissionTiles, TellTheirKindTheirEventAndOneMark) {
   robot.picture("missions");
   const char* rows[] = {"normal.png|The bridge at dusk|ELEMENTAL 3|Lv 1|clear.png|",
                         "normal.png|The low bog|ELEMENTAL 2|Lv 4|new.png|",
-                        "normal.png|icon|icon|Moon|2 hours|Wolf moon|ELEMENTAL 3|Lv 5|",
+                        "normal.png|icon|icon|Moon|2 h|Wolf moon|ELEMENTAL 3|Lv 5|",
                         "normal.png|Thirst|over|The old thirst|icon|icon|ELEMENTAL 1|Lv 12|",
                         "normal.png|The spring|ELEMENTAL 1|Lv 8|"};
   for (int i = 0; i < int(std::size(rows)); ++i) {
@@ -83,7 +83,7 @@ TEST_F(MultiTiles, ASecondTapOnTheButtonOpensTheBriefOfWhatMayBeEntered) {
                                            kv_ToListItem(Row{missionNamed("mill_01"), {}})});
   const auto& button = missions.GetItemRenderer(2)->FindCustomId_Safety("ID_btn_challenge");
   EXPECT_EQ(std::pair(button.IsEnable(), button.inputenable), std::pair(false, false));
-  EXPECT_EQ(dump(*missions.GetItemRenderer(1)), "ELEMENTAL 2|Rain|1 minutes|The low bog|Lv 4|Challenge|");
+  EXPECT_EQ(dump(*missions.GetItemRenderer(1)), "ELEMENTAL 2|Rain|1 min|The low bog|Lv 4|Challenge|");
   EXPECT_EQ(dump(*missions.GetItemRenderer(2)), "ELEMENTAL 4|Open at all times||The mill race|Lv 6|Challenge|");
   expectReusable(missions);
   kv_UIMgr::INST->ckey_registCid(UIFileCID::MultiMatch, makeScreen<MatchScreen>, "None", UILayerGroup::BOTTOM);

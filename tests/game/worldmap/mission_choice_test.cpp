@@ -5,8 +5,6 @@
 #include "forged_sample.h"
 #include "game/worldmap/mission_list_screen.h"
 #include "game/worldmap/mission_start_screen.h"
-#include "game/worldmap/worldmap_screen.h"
-#include "game/worldmap/worldmap_spot.h"
 #include "platform/files.h"
 #include "player/social/friend_model.h"
 #include "player/status_model.h"
@@ -14,6 +12,7 @@
 #include "protocol/messages/login_messages.h"
 #include "support/changed_row.h"
 #include "support/mission_robot.h"
+#include "support/on_the_worldmap.h"
 #include "support/robot/list_hand.h"
 #include "ui/lists/list_control.h"
 #include "ui/ui_mgr.h"
@@ -22,15 +21,10 @@ namespace {
 
 constexpr auto LIST = UIFileCID::WorldmapMissionList, START = UIFileCID::WorldmapMissionStart;
 
-struct MissionChoice : testing::Test {
-  static Worldmap_UI& map() { return *kv_AwakeScreen<Worldmap_UI>(UIFileCID::Worldmap); }
-
+struct MissionChoice : testing::Test, OnTheWorldmap {
   void openSpot(const char* name) {
     robot.open(UIFileCID::Worldmap);
-    robot.until([] { return !map().view().isCameraMoving(); });
-    UI_WorldmapSpot& spot = *map().findSpot(WorldmapSpotCID::names().value(name));
-    robot.tapAt(map().view().WorldPosToScreenPos({spot.CurPos().x, spot.CurPos().y}));
-    robot.until([&] { return robot.sees(LIST, "txt_spot_name"); });
+    tapSpot(robot, name);
   }
   ListHand missions() { return {robot, {LIST, "list_mission"}}; }
 
@@ -125,9 +119,9 @@ TEST_F(MissionChoice, AnEventThatBeginsMeanwhileIsFoundByItsBanner) {
                       .m_wstrImageURL = url + "/wolf_moon.png",
                       .m_wstrTitle = "Night of the wolves"};
   robot.server.push("veteran", CPacket_GAME_EVENT_NOTIFY{{moon}});
-  robot.server.push("veteran", CPacket_GAME_BANNER_NOTIFY{{{.m_sBannerNo = 1,
-                                                            .m_unEventDBID = EVENT,
-                                                            .m_wstrImageURL = moon.m_wstrImageURL}}});
+  robot.server.push(
+      "veteran",
+      CPacket_GAME_BANNER_NOTIFY{{{.m_sBannerNo = 1, .m_unEventDBID = EVENT, .m_wstrImageURL = moon.m_wstrImageURL}}});
   robot.wait(1000);
   openSpot("notice_board");
   robot.wait(500);
@@ -137,7 +131,7 @@ TEST_F(MissionChoice, AnEventThatBeginsMeanwhileIsFoundByItsBanner) {
   robot.until([&] { return robot.isOpen(START); });
   robot.wait(300);
   robot.picture("event");
-  EXPECT_EQ(robot.text(START, "ID_GameEvent_Time"), "2 hours");
+  EXPECT_EQ(robot.text(START, "ID_GameEvent_Time"), "2 h");
   EXPECT_FALSE(robot.sees(START, "txt_mission_desc"));  // the picture lies there
 
   moon.m_unEventDBID = WITHOUT_PICTURE, moon.m_wstrImageURL = url + "/lost.png";

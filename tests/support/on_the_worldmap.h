@@ -1,0 +1,24 @@
+#pragma once
+
+#include "data/records/content_id.h"
+#include "game/worldmap/worldmap_screen.h"
+#include "game/worldmap/worldmap_spot.h"
+#include "support/robot.h"
+#include "ui/ui_mgr.h"
+
+// What tests of the open world map share, as a base of their fixtures.
+struct OnTheWorldmap {
+  static Worldmap_UI& map() { return *kv_AwakeScreen<Worldmap_UI>(UIFileCID::Worldmap); }
+  static bool isAtRest() { return !map().view().isCameraMoving(); }
+  static UI_WorldmapSpot& spot(std::string_view name) { return *map().findSpot(WorldmapSpotCID::names().value(name)); }
+  static kv_Point placeOf(std::string_view name) {
+    const kv_Vector3D& at = spot(name).CurPos();
+    return map().view().WorldPosToScreenPos({at.x, at.y});
+  }
+  static void tapSpot(Robot& robot, std::string_view name) {  // until its list shows
+    robot.until(isAtRest);
+    robot.tapAt(placeOf(name));
+    robot.until([&] { return robot.sees(UIFileCID::WorldmapMissionList, "txt_spot_name"); });
+    robot.wait(300);
+  }
+};
