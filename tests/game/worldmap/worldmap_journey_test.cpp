@@ -3,14 +3,13 @@
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
-#include "game/worldmap/worldmap_screen.h"
-#include "game/worldmap/worldmap_spot.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/mission_messages.h"
 #include "support/changed_row.h"
 #include "support/mission_robot.h"
+#include "support/on_the_worldmap.h"
 #include "support/robot/list_hand.h"
 #include "ui/ui_mgr.h"
 
@@ -20,19 +19,10 @@ using Id = UIFileCID;
 
 constexpr ScreenDef FORMATION[] = {{Id::Formation, "None", UILayerGroup::NORMAL}};
 
-struct WorldmapJourney : testing::Test {
-  static Worldmap_UI& map() { return *kv_AwakeScreen<Worldmap_UI>(Id::Worldmap); }
-  static UI_WorldmapSpot& spot(std::string_view name) { return *map().findSpot(WorldmapSpotCID::names().value(name)); }
-
+struct WorldmapJourney : testing::Test, OnTheWorldmap {
   void openMap() {
     robot.open(Id::Worldmap);
-    robot.until([] { return !map().view().isCameraMoving(); });
-  }
-  void tapSpot(std::string_view name) {
-    const kv_Vector3D& at = spot(name).CurPos();
-    robot.tapAt(map().view().WorldPosToScreenPos({at.x, at.y}));
-    robot.until([&] { return robot.sees(Id::WorldmapMissionList, "txt_spot_name"); });
-    robot.wait(300);
+    robot.until(isAtRest);
   }
   void choose(std::string_view mission) {
     ListHand(robot, {Id::WorldmapMissionList, "list_mission"}).tap(std::string(mission));
@@ -69,11 +59,11 @@ TEST_F(WorldmapJourney, FromTheValleyToAMissionAndHome) {
   robot.dragAt({500, 500}, {440, 460});
   robot.wheelAt({500, 500}, 2);
 
-  tapSpot("wolf_wood");
+  tapSpot(robot, "wolf_wood");
   robot.picture("list");
   robot.tapAt({200, 500});
   robot.until([&] { return !robot.isOpen(Id::WorldmapMissionList) && !map().view().isCameraMoving(); });
-  tapSpot("wolf_wood");
+  tapSpot(robot, "wolf_wood");
   choose("Wolf wood");
   robot.picture("start");
   robot.tap(Id::WorldmapMissionStart, "btn_reward_preview");
@@ -111,7 +101,7 @@ TEST_F(WorldmapJourney, FromTheValleyToAMissionAndHome) {
 TEST_F(WorldmapJourney, EveryRefusalLeavesAMapOrATownThatTakesInput) {
   openMap();
   ChangedRow wood(kv_DataFactory::MissionEx().Get(MissionRobot::idOf("forest_01")));
-  tapSpot("wolf_wood");
+  tapSpot(robot, "wolf_wood");
   choose("Wolf wood");
   wood->m_Condition.m_nEntering_Brem = 1000000;
   setOut();
@@ -137,7 +127,7 @@ TEST_F(WorldmapJourney, EveryRefusalLeavesAMapOrATownThatTakesInput) {
 
   // The server knows better than the client. The town has gone by then, and is entered anew.
   const auto expectWayBack = [&](const std::string& what) {
-    tapSpot("wolf_wood");
+    tapSpot(robot, "wolf_wood");
     choose("Wolf wood");
     setOut();
     robot.until([] { return !Step_Hometown::running(); });
@@ -158,7 +148,7 @@ TEST_F(WorldmapJourney, EveryRefusalLeavesAMapOrATownThatTakesInput) {
 TEST_F(WorldmapJourney, ATripToThePartyLeadsBackToTheSameQuestion) {
   const auto isAsked = [&] { return robot.sees("Change party"); };
   openMap();
-  tapSpot("wolf_wood");
+  tapSpot(robot, "wolf_wood");
   choose("Wolf wood");
   robot.tap(Id::WorldmapMissionStart, "btn_start");
   robot.tap("Change party");

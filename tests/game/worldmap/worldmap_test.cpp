@@ -2,28 +2,22 @@
 #include "data/data_factory.h"
 #include "data/tables/world/worldmap_tables.h"
 #include "files/local_storage.h"
-#include "game/worldmap/worldmap_screen.h"
-#include "game/worldmap/worldmap_spot.h"
 #include "player/progress/mission_model.h"
 #include "protocol/messages/login_messages.h"
 #include "support/navi_stage.h"
+#include "support/on_the_worldmap.h"
 
 namespace {
 
 using Id = UIFileCID;
 
 // The map over a bare town, as the veteran sees it. All other screens are plain ones.
-struct Worldmap : NaviStage {
+struct Worldmap : NaviStage, OnTheWorldmap {
   Worldmap() : NaviStage({{Id::Worldmap, "None", UILayerGroup::NORMAL, makeScreen<Worldmap_UI>}}) { open(); }
 
   void open() {
     navi().OnUI_WorldMap();
-    robot.until([] { return !map().view().isCameraMoving(); });
-  }
-  static Worldmap_UI& map() { return *kv_AwakeScreen<Worldmap_UI>(Id::Worldmap); }
-  static UI_WorldmapSpot& spot(std::string_view name) { return *map().findSpot(WorldmapSpotCID::names().value(name)); }
-  static kv_Point placeOf(const UI_WorldmapSpot& spot) {
-    return map().view().WorldPosToScreenPos({spot.CurPos().x, spot.CurPos().y});
+    robot.until(isAtRest);
   }
   static kv_Point middle() { return map().view().mapPoint(); }
 
@@ -63,7 +57,7 @@ TEST_F(Worldmap, ShowsWhatIsOpenAndWhatIsNewAcrossARestart) {
 }
 
 TEST_F(Worldmap, ShowsTheNoticeBoardOnceAnEventBegins) {
-  const kv_Point place = placeOf(spot("notice_board"));
+  const kv_Point place = placeOf("notice_board");
   robot.tapAt(place);
   robot.wait(200);
   EXPECT_EQ(map().SelectedSpot(), nullptr);
@@ -86,11 +80,11 @@ TEST_F(Worldmap, IsDraggedAndZoomed) {
   robot.dragAt({300, 200}, {260, 190});
   EXPECT_EQ(middle(), (kv_Point{before.x + 40, before.y + 10}));
   robot.wheelAt({300, 200}, 1);
-  robot.until([] { return !map().view().isCameraMoving(); });
+  robot.until(isAtRest);
   const double near = map().view().scale();
   EXPECT_GT(near, 0.8);
   robot.wheelAt({300, 200}, -9);
-  robot.until([] { return !map().view().isCameraMoving(); });
+  robot.until(isAtRest);
   EXPECT_EQ(map().view().scale(), 0.8);
   robot.pinch({300, 200}, 100, 160);
   EXPECT_GT(map().view().scale(), 0.8);
@@ -122,10 +116,10 @@ TEST_F(Worldmap, LeadsFromOneOpenSpotToTheNextAndLosesTheClosed) {
 }
 
 TEST_F(Worldmap, OnlyAnOpenSpotComesCloser) {
-  robot.tapAt(placeOf(spot("dragon_spring")));
+  robot.tapAt(placeOf("dragon_spring"));
   robot.wait(600);
   EXPECT_EQ(map().SelectedSpot(), nullptr);
-  robot.tapAt(placeOf(spot("wolf_wood")));
+  robot.tapAt(placeOf("wolf_wood"));
   robot.wait(100);
   // Nothing stops the way to it, or its list would stay hidden.
   robot.tapAt({20, 300});

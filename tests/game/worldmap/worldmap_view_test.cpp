@@ -61,7 +61,10 @@ TEST(WorldmapView, PutsASpotBesideItsList) {
   struct Case {
     kv_Point spot, shown;
   };
-  const Case cases[] = {{{1000, 500}, {339.4, 291.2}}, {{200, 500}, {339.4, 291.2}}, {{60, 20}, {108, 36}}, {{2000, 1000}, {1049.6, 596.8}}};
+  const Case cases[] = {{{1000, 500}, {339.4, 291.2}},
+                        {{200, 500}, {339.4, 291.2}},
+                        {{60, 20}, {108, 36}},
+                        {{2000, 1000}, {1049.6, 596.8}}};
   for (const auto& [spot, shown] : cases) {
     WorldmapView view(SCREEN);
     const kv_Point focus = view.CalcSpotFocusPos(int(spot.x), int(spot.y), 1.8);

@@ -4,10 +4,9 @@
 #include "data/tables/combat/skill_tables.h"
 #include "game/battle/hud/skill_button.h"
 #include "player/progress/mission_model.h"
-#include "player/social/friend_model.h"
 #include "player/user_db.h"
-#include "protocol/messages/friend_messages.h"
 #include "support/changed_row.h"
+#include "support/helping_friend.h"
 #include "support/mission_robot.h"
 #include "ui/ui_mgr.h"
 
@@ -16,20 +15,6 @@
 namespace {
 
 using Id = UIFileCID;
-
-void bringAFriend() {
-  CPacket_FRIEND_INFO_RES friends;
-  friends.m_FreindListVec.push_back({.m_usFriendStatus = FriendStatusType::Accept_Request,
-                                     .m_wstrUserName = "Nell",
-                                     .m_PCCID = PCCID::names().value("pc_witch"),
-                                     .m_sGender = GenderType::Female,
-                                     .m_nClass = ClassCID::names().value("witch"),
-                                     .m_sLevel = 10,
-                                     .m_sClassLevel = 5});
-  kv_FriendModel& model = kv_UserDB::FriendModel();
-  model.InitFriendList(friends);
-  model.SetFriendSkillUser("Nell");
-}
 
 struct BogJourney : testing::Test {
   explicit BogJourney(const RigOptions& options = {}) : robot(options) {}

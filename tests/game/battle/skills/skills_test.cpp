@@ -15,12 +15,12 @@
 #include "model/model.h"
 #include "player/monitors.h"
 #include "player/social/friend_model.h"
-#include "protocol/messages/friend_messages.h"
 #include "protocol/messages/skill_messages.h"
 #include "protocol/status_reason.h"
 #include "rules/battle_refusal.h"
 #include "support/actor_stage.h"
 #include "support/changed_row.h"
+#include "support/helping_friend.h"
 #include "support/player_events.h"
 #include "vserver/actors/actor_entity.h"
 #include "vserver/entities/entity_factory.h"
@@ -390,17 +390,8 @@ TEST(SkillsInAMission, OfEveryClassAreCastAndLeaveNothing) {
 
 TEST(SkillsInAMission, AFriendDropsByOnce) {
   ActorStage stage;
-  CPacket_FRIEND_INFO_RES friends;
-  friends.m_FreindListVec.push_back({.m_usFriendStatus = FriendStatusType::Accept_Request,
-                                     .m_wstrUserName = "Nell",
-                                     .m_PCCID = PCCID::names().value("pc_witch"),
-                                     .m_sGender = GenderType::Female,
-                                     .m_nClass = ClassCID::names().value("witch"),
-                                     .m_sLevel = 10,
-                                     .m_sClassLevel = 5});
+  bringAFriend();
   kv_FriendModel& model = kv_UserDB::FriendModel();
-  model.InitFriendList(friends);
-  model.SetFriendSkillUser("Nell");
   model.SetActivateFriendSkillData();
   ASSERT_TRUE(model.GetActiveFriendSkillData());
   const int skillCid = model.GetActiveFriendSkillData()->skillcid;
