@@ -4,12 +4,15 @@
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
+#include "data/tables/characters/fellow_tables.h"
 #include "game/fillers/character_fillers.h"
 #include "game/fillers/player_lookups.h"
+#include "game/fillers/skill_fillers.h"
 #include "game/fillers/stat_fillers.h"
 #include "game/scenes/ui_entity_factory.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
+#include "rules/fellow_growth.h"
 #include "rules/stats/total_stats.h"
 #include "ui/controls/entity_renderer.h"
 
@@ -22,7 +25,42 @@ std::optional<kv_StatDictionary> statsIn(const CClassData& standing) {
                                            player.Gender());
 }
 
+bool showGrowth(const Panel& panel, const CFellowData& before, const CFellowData& after) {
+  const auto stats = fellowStats(&before), grown = fellowStats(&after);
+  if (stats && grown) showStatDifferences(panel, *stats, *grown, SignTest::RAW);
+  return stats && grown;
+}
+
 }  // namespace
+
+void SetReinforceComparisonInfo(const Panel& panel, const CFellowData* fellow, bool isAfter) {
+  if (!fellow) return;
+  CFellowData before = *fellow, after = *fellow;
+  isAfter ? --before.m_sClassLevel : ++after.m_sClassLevel;
+  if (!showGrowth(panel, before, after)) return;
+  panel.text("label_reinforce_before_class_level", GetReinforceValue(before.m_sClassLevel - 1));
+  panel.text("label_reinforce_after_class_level", GetReinforceValue(after.m_sClassLevel - 1));
+}
+
+void SetCombineComparisonInfo(const Panel& panel, const CFellowData* fellow, int beforeLevel, int afterLevel) {
+  if (!fellow) return;
+  CFellowData before = *fellow, after = *fellow;
+  before.m_sLevel = short(beforeLevel), after.m_sLevel = short(afterLevel);
+  if (!showGrowth(panel, before, after)) return;
+  const auto* row = kv_DataFactory::Fellow().Get(fellow->m_FellowCID);
+  const auto text = [&](int level) { return levelText(level) + maxMark(row && level >= row->m_nFellow_BaseLv_Limit); };
+  panel.text("label_combine_before_base_level", text(beforeLevel));
+  panel.text("label_combine_after_base_level", text(afterLevel));
+}
+
+void SetBreakthroughComparisonInfo(const Panel& panel, const CFellowData* fellow, int curPromotion) {
+  if (GetFellowMaxPromotion(fellow) < 0) return;  // it has no line
+  const CFellowData next = GetFellowNewAfter(*fellow, curPromotion + 1);
+  SetFellowInfo(panel, &next);
+  SetFellowSkillInfo(panel, &next);
+  SetFellowGrowthStatInfo(panel, next.m_FellowCID, next.m_ClassCID);
+  showGrowth(panel, *fellow, next);
+}
 
 void SetClassComparisonInfo(const Panel& panel, const kv_ClassInfoType* itsClass) {
   if (!itsClass) return;

@@ -12,7 +12,10 @@ namespace qd_UIDataSettingHelper {
 const kv_DragonFormInfoType* GetDragonFormInfo();               // null before the dragon has come
 const kv_DragonFormInfoType* GetDragonFormTierInfo(int nTier);  // as the same weapon gives it at another tier
 
-void SetDragonInfo(const Panel& panel);  // name, portrait, element, model, level, experience and stats
+void SetDragonInfo(const Panel& panel);          // name, portrait, element, model, level, experience and stats
+void SetDragonInfoEx(const Panel& panel);        // "icon_dragon_element_weapon" and "icon_dragon_element_portrait"
+void SetDragonFullStatInfo(const Panel& panel);  // the totals with what items and buffs add
+void SetDragonSkillInfo(const Panel& panel);     // "list_skill"
 void SetDragonStatInfo(const Panel& panel, const kv_StatDictionary& stats);  // "label_hp" and so on, of the dragon
 
 }  // namespace qd_UIDataSettingHelper

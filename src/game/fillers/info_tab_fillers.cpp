@@ -6,7 +6,6 @@
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
-#include "data/tables/characters/fellow_growth_tables.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "data/tables/combat/relation_tables.h"
 #include "data/tables/items/item_tables.h"
@@ -17,7 +16,6 @@
 #include "game/fillers/player_lookups.h"
 #include "game/fillers/stat_fillers.h"
 #include "rules/fellow_growth.h"
-#include "rules/stats/total_stats.h"
 #include "ui/text/text_label.h"
 #include "world/actors/actor_entity.h"
 #include "world/actors/equip_item_status.h"
@@ -79,13 +77,6 @@ void showSlayer(const Panel& panel, const CFellowData* fellow, const kv_ActorEnt
   SetStat_SlayerInfo(panel, fellow ? int(fellow->m_ClassCID) : 0, actor ? actor->EquipItemStatus() : nullptr);
 }
 
-// A form that the line lacks counts as the first one.
-int formAfter(int originCid, int promotion) {
-  const auto* line = kv_DataFactory::FellowClassUpgrade().Get(originCid);
-  if (!line || promotion < 1 || promotion > std::ssize(line->m_vecUpgrade_Class_Info)) return originCid;
-  return line->m_vecUpgrade_Class_Info[std::size_t(promotion - 1)].m_cidChange_Fellow_CID;
-}
-
 }  // namespace
 
 void SetTabRoleBase(const Panel& panel, const CFellowData* fellow) {
@@ -109,16 +100,15 @@ void SetTabStatBase(const Panel& panel, const CFellowData* fellow, const CFellow
 }
 
 void SetTabStatImpv(const Panel& panel, const CFellowData* fellow, int curPromotion, const kv_ActorEntity* actor) {
-  const int form = fellow ? formAfter(fellow->m_FellowOriginCID, curPromotion) : 0;
-  const auto* row = kv_DataFactory::Fellow().Get(form);
-  const auto* itsClass = row ? kv_DataFactory::Class().Get(row->m_cidFellow_Basic_Class) : nullptr;
-  if (itsClass) {
-    const auto statsAt = [&](int level, int classLevel) {
-      return qd_CharStatsHelper::GetFellowStat(form, level, itsClass->m_cidKey, classLevel);
-    };
-    const auto lowest = statsAt(1, 1), highest = statsAt(row->m_nFellow_BaseLv_Limit, itsClass->m_nMaxLevelLimit);
-    if (lowest) SetStatInfo(panel.withPostfix("_min"), *lowest);
-    if (highest) SetStatInfo(panel.withPostfix("_max"), *highest);
+  const CFellowData lowest = fellow ? GetFellowNewAfter(*fellow, curPromotion) : CFellowData();
+  const auto* row = rowOf(&lowest);
+  const auto* itsClass = classOf(&lowest);
+  if (row && itsClass) {
+    CFellowData highest = lowest;
+    highest.m_sLevel = short(row->m_nFellow_BaseLv_Limit);
+    highest.m_sClassLevel = short(itsClass->m_nMaxLevelLimit);
+    if (const auto stats = fellowStats(&lowest)) SetStatInfo(panel.withPostfix("_min"), *stats);
+    if (const auto stats = fellowStats(&highest)) SetStatInfo(panel.withPostfix("_max"), *stats);
   }
   showSlayer(panel, fellow, actor);
 }

@@ -6,6 +6,7 @@
 #include "player/fellows/fellow_model.h"
 #include "support/item_stage.h"
 #include "ui/controls/skinable.h"
+#include "ui/lists/list_control.h"
 #include "world/actors/equip_item_status.h"
 
 namespace {
@@ -85,6 +86,22 @@ TEST_F(InfoTabs, AnotherClassAndTheDragonAreShownWithTheirModels) {
   robot.wait(500);
   robot.picture("dragon");
   EXPECT_EQ(dump(stats), "Hit points|1468|Attack|126|Defence|63|Crit. damage|x1.5|Crit. rate|5%||");
+}
+
+TEST_F(InfoTabs, AGrowthStepTellsWhatItChanges) {
+  kv_CoreLayerUI& panel = robot.open("growth_panel");
+  auto& skills = *panel.FindCustomId<kv_ListControl>("list_skill");
+  skills.SetVisible_NoAnim(false);  // without a tile
+  const CFellowData* bram = kv_UserDB::FellowModel().GetFellowData(BRAM);
+  qd_UIDataSettingHelper::SetReinforceComparisonInfo(&panel, bram);
+  qd_UIDataSettingHelper::SetCombineComparisonInfo(&panel, bram, 5, 20);
+  EXPECT_EQ(dump(panel), "+0|+1|Lv5|Lv20 MAX||(+318)(met)||||");
+  qd_UIDataSettingHelper::SetBreakthroughComparisonInfo(&panel, bram, 0);
+  EXPECT_EQ(dump(panel), "+0|+1|Lv5|Lv20 MAX|Foreman Bram|(+43)(met)|460|1538||");
+  qd_UIDataSettingHelper::SetDragonFullStatInfo(&panel);
+  qd_UIDataSettingHelper::SetDragonSkillInfo(&panel);
+  EXPECT_EQ(robot.text({panel, "label_total_hp"}), "1468");
+  EXPECT_EQ(skills.DataProvider().length(), 2);
 }
 
 }  // namespace
