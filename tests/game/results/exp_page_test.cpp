@@ -10,6 +10,7 @@
 #include "rules/sample_rules.h"
 #include "rules/stats/experience.h"
 #include "rules/stats/old_values.h"
+#include "sound/sound_manager.h"
 #include "support/item_stage.h"
 #include "ui/controls/image_material.h"
 
@@ -206,6 +207,8 @@ TEST_F(ExpPage, TheSumFlowsIntoTheBarsAndLevelsRise) {
     robot.wait(350);
     robot.picture(name);
   }
+  const int jingle = kv_SoundManager::INST->GetActiveIdBySoundCID(603);
+  EXPECT_NE(jingle, -1);
   robot.until([&] { return isDone(); });
   EXPECT_EQ(total(), "+0 - - - -");
   robot.wait(2000);
@@ -213,6 +216,13 @@ TEST_F(ExpPage, TheSumFlowsIntoTheBarsAndLevelsRise) {
   expectModelsValues();
   EXPECT_TRUE(robot.sees(PAGE, "char_hpup_wnd_0"));
   EXPECT_FALSE(robot.sees(PAGE, "char_exp_bar_white_0"));
+
+  // It was the only one, though the levels went on to rise.
+  const int last = kv_SoundManager::INST->GetActiveIdBySoundCID(603);
+  EXPECT_TRUE(last == -1 || last == jingle);
+  kv_AwakeScreen<ExpResultPage>(PAGE)->StopLvUpSound();
+  robot.wait(700);
+  EXPECT_FALSE(kv_SoundManager::INST->IsActive(jingle));
 
   // What is remembered serves one page only.
   kv_UIMgr::INST->ckey_force_sleep(PAGE);
