@@ -1,5 +1,6 @@
 #include "game/story/guides/guide_hooks.h"
 
+#include "game/story/information_manager.h"
 #include "player/progress/information_model.h"
 #include "player/user_db.h"
 #include "protocol/client_packets.h"
@@ -8,9 +9,10 @@
 namespace SOCKET_INFORMATION {
 namespace {
 
-// Also after a refusal: the guide has been seen, and must not hold the player.
+// Also after a refusal, which may name no guide: this one has been seen, and must not hold the player.
 void Recv_INFORMATION_COMPLETE_RES(const CPacket_INFORMATION_COMPLETE_RES& answer) {
-  kv_UserDB::InformationModel().UpdateInfoGroupState(answer.m_GroupCID, kv_EInformationGroupState::E_COMPLETE);
+  const int group = answer.m_GroupCID ? int(answer.m_GroupCID) : kv_InformationManager::RunningInfoGroup();
+  if (group) kv_UserDB::InformationModel().UpdateInfoGroupState(group, kv_EInformationGroupState::E_COMPLETE);
 }
 
 }  // namespace
