@@ -16,7 +16,7 @@
 #include "protocol/messages/login_messages.h"
 #include "protocol/network_util.h"
 #include "support/changed_row.h"
-#include "support/online_robot.h"
+#include "support/mission_robot.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -73,19 +73,40 @@ struct Below final : kv_EmptyScene {
   int presses = 0;
 };
 
-// The sample's guide with three steps, whose rows the tests change. The veteran has seen nothing yet.
-struct Guides : testing::Test {
+// The sample's guide with three steps, which the tests change.
+struct Rows {
+  Rows() {
+    group->m_vecOpenQualification = {};
+    for (auto* step : {&first, &second, &third}) {
+      (*step)->m_OpenSituation = {.m_eOpen_Type = Open::Trigger};
+      (*step)->m_CloseSituation = {.m_eClose_Type = Close::Touch};
+    }
+  }
+  static int id(std::string_view step) { return InformationCID::names().value(step); }
+  static int groupId() { return InformationGroupCID::names().value("first_journey"); }
+  static ChangedRow<kv_InformationInfoType> step(std::string_view name) {
+    return ChangedRow(kv_DataFactory::Information().Get(id(name)));
+  }
+
+  ChangedRow<kv_InformationGroupInfoType> group{kv_DataFactory::InformationGroup().Get(groupId())};
+  ChangedRow<kv_InformationInfoType> first = step("journey_brook"), second = step("journey_equipment"),
+                                     third = step("journey_world");
+};
+
+struct WithClient {  // whose tables the rows belong to
+  OnlineRobot robot;
+};
+
+std::string take() { return std::exchange(seen, {}); }
+
+// The veteran has logged in and seen no guide yet. No scene runs: the places are only told.
+struct Guides : WithClient, Rows, testing::Test {
   Guides() {
     kv_SafeDispose(Manager::INST);
     manager = kv_Make<Manager>(makeNoted);
     seen.clear();
     NotedCmd::missing = NotedCmd::delayed = 0;
-    group->m_vecOpenQualification = {};
     group->m_OpenPlace = {.m_eOpenPlaceType = Place::Hometown_Start};
-    for (auto* step : {&first, &second, &third}) {
-      (*step)->m_OpenSituation = {.m_eOpen_Type = Open::Trigger};
-      (*step)->m_CloseSituation = {.m_eClose_Type = Close::Touch};
-    }
     first->m_OpenSituation.m_eOpen_Type = Open::Hometown;
     second->m_OpenSituation.m_Open_Value1 = "second", third->m_OpenSituation.m_Open_Value1 = "third";
     model().RecvInitInformationGroup({});
@@ -94,11 +115,6 @@ struct Guides : testing::Test {
   ~Guides() override { manager->dispose(); }
 
   static kv_InformationModel& model() { return kv_UserDB::InformationModel(); }
-  static int id(std::string_view step) { return InformationCID::names().value(step); }
-  static int groupId() { return InformationGroupCID::names().value("first_journey"); }
-  static ChangedRow<kv_InformationInfoType> step(std::string_view name) {
-    return ChangedRow(kv_DataFactory::Information().Get(id(name)));
-  }
   template <class... P>
   void raise(const kv_EventType<P...>& type, std::type_identity_t<P>... payload) {
     model().DispatchEventWith(type, payload...);
@@ -108,14 +124,9 @@ struct Guides : testing::Test {
   void arrive() { raise(kv_EventType_Hometown::BEGIN_HOMETOWN), robot.wait(100); }
   void leave() { raise(kv_EventType_Hometown::END_HOMETOWN); }
   void touch() { robot.tapAt({500, 300}), robot.wait(100); }
-  static std::string take() { return std::exchange(seen, {}); }
   static bool isRunning() { return Manager::RunningInfoGroup() != 0; }
 
-  OnlineRobot robot;
   kv_Ref<Manager> manager;
-  ChangedRow<kv_InformationGroupInfoType> group{kv_DataFactory::InformationGroup().Get(groupId())};
-  ChangedRow<kv_InformationInfoType> first = step("journey_brook"), second = step("journey_equipment"),
-                                     third = step("journey_world");
 };
 
 TEST_F(Guides, OneBeginsWhenAllThatItAsksForHolds) {
@@ -339,6 +350,32 @@ TEST_F(Guides, TheServerHearsOfItAndNoFaultKeepsItRunning) {
   robot.wait(100);
   EXPECT_FALSE(isRunning());
   EXPECT_TRUE(finish());  // not even sent
+}
+
+// What only a fight tells: who is near, whom the player aims at, and who dies.
+TEST(GuidesInAMission, StepsFollowTheFight) {
+  MissionRobot robot;
+  robot.server.account("veteran").m_vecSeenGuide = {};
+  robot.begin("forest_01");
+  const std::string enemy(MonsterCID::names().name(MissionRobot::nearestEnemy()->CID()));
+  Manager::INST->dispose();
+  const auto manager = kv_Make<Manager>(makeNoted);
+  Rows rows;
+  const auto situation = [&](int type, int cmd, const std::string& distance = "") {
+    kv_InformationOpenSituationType row{type, enemy, distance};
+    (cmd == Cmd::PAUSE_SWITCH ? row.m_PauseSwitch : row.m_DisabledUI) = {InformationActivateType::Once, 0, 0, "Map"};
+    return row;
+  };
+  rows.group->m_OpenPlace = {Place::None};
+  rows.first->m_OpenSituation = situation(Open::Enter, Cmd::PAUSE_SWITCH, "5000");
+  rows.second->m_OpenSituation = situation(Open::Combat, Cmd::DISABLED_UI);
+  rows.third->m_OpenSituation = situation(Open::Death, Cmd::PAUSE_SWITCH);
+  take();
+  kv_UserDB::UserStatusModel().DispatchEventWith(kv_EventType_UserStatus::LEVEL_UP);
+  robot.wait(500);
+  EXPECT_EQ(take(), "+4 ");
+  robot.until([&] { return robot.playOn(), seen.find("-4 +8 -8 +4 ") != seen.npos; }, 60000);
+  manager->dispose();
 }
 
 }  // namespace
