@@ -54,14 +54,6 @@ void premultiply(Pixels& pixels) {
   }
 }
 
-void makeStraight(std::span<std::uint8_t> bytes) {
-  for (std::size_t i = 0; i < bytes.size(); i += 4) {
-    std::uint8_t* p = &bytes[i];
-    if (p[3] == 255 || p[3] == 0) continue;
-    for (int c = 0; c < 3; ++c) p[c] = std::uint8_t(std::min((p[c] * 255 + p[3] / 2) / p[3], 255));
-  }
-}
-
 }  // namespace
 
 std::optional<Pixels> decodeImage(std::span<const std::uint8_t> file) {
@@ -88,48 +80,6 @@ std::optional<Pixels> decodeImage(std::span<const std::uint8_t> file) {
   }
   premultiply(pixels);
   return pixels;
-}
-
-std::vector<std::uint8_t> encodePng(const Pixels& pixels, const Area& area) {
-  const int left = std::max(area.x, 0), top = std::max(area.y, 0);
-  const int width = std::min(area.x + area.width, pixels.width) - left;
-  const int height = std::min(area.y + area.height, pixels.height) - top;
-  if (width <= 0 || height <= 0) return {};
-
-  std::vector<std::uint8_t> part;
-  for (int y = top; y < top + height; ++y) {
-    const auto row = pixels.bytes.begin() + (std::ptrdiff_t(y) * pixels.width + left) * 4;
-    part.insert(part.end(), row, row + std::ptrdiff_t(width) * 4);
-  }
-  makeStraight(part);
-  const Surface surface(
-      SDL_CreateRGBSurfaceWithFormatFrom(part.data(), width, height, 32, width * 4, SDL_PIXELFORMAT_RGBA32),
-      SDL_FreeSurface);
-
-  std::vector<std::uint8_t> file;
-  SDL_RWops* out = SDL_AllocRW();
-  if (!surface || !out) return {};
-  out->type = SDL_RWOPS_UNKNOWN;
-  out->hidden.unknown.data1 = &file;
-  out->size = [](SDL_RWops* rw) { return Sint64(static_cast<decltype(file)*>(rw->hidden.unknown.data1)->size()); };
-  out->seek = [](SDL_RWops*, Sint64, int) { return Sint64(-1); };
-  out->read = [](SDL_RWops*, void*, std::size_t, std::size_t) { return std::size_t(0); };
-  out->write = [](SDL_RWops* rw, const void* bytes, std::size_t size, std::size_t count) {
-    auto* from = static_cast<const std::uint8_t*>(bytes);
-    auto* to = static_cast<decltype(file)*>(rw->hidden.unknown.data1);
-    to->insert(to->end(), from, from + size * count);
-    return count;
-  };
-  out->close = [](SDL_RWops* rw) {
-    SDL_FreeRW(rw);
-    return 0;
-  };
-  if (IMG_SavePNG_RW(surface.get(), out, 1) != 0) return {};
-  return file;
-}
-
-std::vector<std::uint8_t> encodePng(const Pixels& pixels) {
-  return encodePng(pixels, {0, 0, pixels.width, pixels.height});
 }
 
 }  // namespace platform
