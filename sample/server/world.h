@@ -47,7 +47,7 @@ struct MissionRun {
 struct Account {
   std::string m_strName;  // to log in with
   CLoginUserData m_User;
-  kv_List<CClassData> m_vecFormerClass;
+  kv_List<CClassData> m_vecFormerClass;  // and the present one
   kv_List<CInformationData> m_vecSeenGuide;
 
   kv_List<CItemSData> m_vecStack;
@@ -56,6 +56,7 @@ struct Account {
 
   kv_List<CFellowData> m_vecFellow;
   kv_List<CFormationData> m_vecFormation;
+  std::uint32_t m_unPartnerUID = 0;  // the fellow for multiplayer missions
 
   kv_List<CCouponData> m_vecCoupon;
   kv_List<CCouponBuffData> m_vecCouponBuff;

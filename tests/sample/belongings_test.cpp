@@ -15,7 +15,7 @@ namespace {
 struct Belongings : testing::Test, PlayerStage {
   void SetUp() override {
     account().m_User.m_StatusInfo.m_sMaxItemSlotCount = 7;
-    account().m_User.m_StatusInfo.m_sMaxFellowSlotCount = 4;
+    account().m_User.m_StatusInfo.m_sMaxFellowSlotCount = int(account().m_vecFellow.size()) + 1;
     ASSERT_TRUE(logIn());
     server.log();
   }

@@ -6,6 +6,7 @@
 #include "server/game/energy.h"
 #include "server/game/features.h"
 #include "server/game/metropolis.h"
+#include "server/game/progress.h"
 #include "server/game/refusals.h"
 
 namespace {
@@ -19,13 +20,9 @@ bool meets(const Account& account, int condition, std::string_view name, int lev
     case MissionConditionType::BaseLv:
       return account.m_User.m_UserBasicInfo.m_sLevel >= level;
     case MissionConditionType::QuestProperty:
-      return std::ranges::any_of(account.m_vecQuest, [cid = QuestCID::names().value(name)](const CQuestData& quest) {
-        return quest.m_QuestCID == cid && quest.m_sStatus == QuestStatusType::Complete;
-      });
+      return hasCompletedQuest(account, name);
     case MissionConditionType::MissionClearLog:
-      return std::ranges::any_of(account.m_vecClearedMission, [cid = MissionCID::names().value(name)](const auto& run) {
-        return run.m_ncid == cid;
-      });
+      return hasClearedMission(account, name);
     default:
       return true;
   }

@@ -5,6 +5,7 @@
 #include "data/record.h"
 #include "protocol/message_id.h"
 #include "protocol/records/fellow_records.h"
+#include "protocol/records/player_records.h"
 
 // The player's fellows: how they come and go, their growth, the party, and the partner of multiplayer missions.
 
@@ -159,6 +160,7 @@ struct CPacket_SWITCH_PARTNER_INFO_REQ {
 struct CPacket_SWITCH_PARTNER_INFO_RES {
   static constexpr kv_MessageId ID = toClient(193);
   int m_sErrorCode = 0;
+  CPartnerData m_PartnerData;
 };
 
 struct CPacket_SELECT_PARTNER_REQ {
@@ -173,8 +175,12 @@ struct CPacket_SELECT_PARTNER_RES {
   int m_sCmd = 0;
 };
 
+// A user, the player too, does what the command of the request says.
 struct CPacket_SELECT_PARTNER_NOTIFY {
   static constexpr kv_MessageId ID = toClient(190);
+  std::uint32_t m_UserUID = 0;
+  int m_sCmd = 0;
+  CPartnerData m_PartnerData;
 };
 
 // The partner takes the player's place.
