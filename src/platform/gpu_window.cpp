@@ -92,14 +92,16 @@ void GpuContext::present() {
 kv_Ref<Bitmap> GpuContext::readWindow() {
   if (m_lost) return nullptr;
   const int width = m_state->window->width(), height = m_state->window->height();
-  const auto upsideDown = kv_Make<Bitmap>(width, height), picture = kv_Make<Bitmap>(width, height, false);
+  const auto row = std::size_t(width) * 4;
+  Pixels picture{width, height, false, std::vector<std::uint8_t>(row * std::size_t(height))};
+  const std::span bytes(picture.bytes);
   glBindFramebuffer(GL_FRAMEBUFFER, m_state->boundFramebuffer = 0);
-  glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, upsideDown->bytes().data());
-  const auto row = std::size_t(width) * 4, size = upsideDown->bytes().size();
-  for (std::size_t at = 0; at < size; at += row)
-    std::ranges::copy(upsideDown->bytes().subspan(at, row), &picture->bytes()[size - row - at]);
-  for (std::size_t alpha = 3; alpha < size; alpha += 4) picture->bytes()[alpha] = 255;
-  return picture;
+  glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, bytes.data());
+  // The lowest row came first.
+  for (std::size_t top = 0, bottom = bytes.size() - row; top < bottom; top += row, bottom -= row)
+    std::ranges::swap_ranges(bytes.subspan(top, row), bytes.subspan(bottom, row));
+  for (std::size_t alpha = 3; alpha < bytes.size(); alpha += 4) bytes[alpha] = 255;
+  return kv_Make<Bitmap>(std::move(picture));
 }
 
 }  // namespace platform

@@ -18,7 +18,7 @@ void addNumber(Bytes& to, std::uint32_t number) {
   for (const int shift : {24, 16, 8, 0}) to.push_back(std::uint8_t(number >> shift));
 }
 
-void addChunk(Bytes& file, std::string_view type, const Bytes& content) {
+void addChunk(Bytes& file, std::string_view type, std::span<const std::uint8_t> content) {
   addNumber(file, std::uint32_t(content.size()));
   const std::size_t start = file.size();
   file.insert(file.end(), type.begin(), type.end());
@@ -34,14 +34,15 @@ void makeStraight(std::span<std::uint8_t> pixels) {
   }
 }
 
-Bytes compressed(const Bytes& bytes) {
+void addPixels(Bytes& file, const Bytes& rows) {
   constexpr int LEVEL = 3;  // most pictures are drawn, and few are kept for long
   const std::unique_ptr<libdeflate_compressor, decltype(&libdeflate_free_compressor)> compressor(
       libdeflate_alloc_compressor(LEVEL), libdeflate_free_compressor);
   if (!compressor) throw std::bad_alloc();
-  Bytes result(libdeflate_zlib_compress_bound(compressor.get(), bytes.size()));
-  result.resize(libdeflate_zlib_compress(compressor.get(), bytes.data(), bytes.size(), result.data(), result.size()));
-  return result;
+  const std::size_t most = libdeflate_zlib_compress_bound(compressor.get(), rows.size());
+  const std::unique_ptr<std::uint8_t[]> room(new std::uint8_t[most]);  // not filled with zeros
+  addChunk(file, "IDAT",
+           {room.get(), libdeflate_zlib_compress(compressor.get(), rows.data(), rows.size(), room.get(), most)});
 }
 
 }  // namespace
@@ -68,7 +69,7 @@ Bytes encodePng(const Pixels& pixels, const Area& area) {
   constexpr std::uint8_t EIGHT_BITS = 8, RGBA = 6;
   header.insert(header.end(), {EIGHT_BITS, RGBA, 0, 0, 0});
   addChunk(file, "IHDR", header);
-  addChunk(file, "IDAT", compressed(rows));
+  addPixels(file, rows);
   addChunk(file, "IEND", {});
   return file;
 }
