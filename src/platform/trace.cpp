@@ -19,6 +19,6 @@ void platform::trace(std::string_view line) {
 
 #ifdef SANITIZED
 // What these keep for the whole run is no leak of ours.
-extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus-1\nleak:libfontconfig"; }
+extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus-1\nleak:libfontconfig\nleak:libsrt"; }
 extern "C" const char* __lsan_default_options() { return "print_suppressions=0"; }
 #endif

@@ -45,6 +45,7 @@ void forgeTables(const std::string& source, const std::string& folder);
 void forgeTextures(const std::string& source, const std::string& folder);
 void forgeIcons(const std::string& source, const std::string& folder);
 void forgePortraits(const std::string& source, const std::string& folder);
+void forgeMovies(const std::string& source, const std::string& folder);
 void forgeClouds(const std::string& source, const std::string& folder);
 void forgeLayouts(std::span<const std::string> sources, const std::string& folder);  // the first has the skin
 void forgeMaps(const std::string& source, const std::string& folder);

@@ -20,6 +20,7 @@ constexpr Format FORMATS[] = {
     {"portraits.txt", "pictures of dressed figures, whole, to the waist or of their heads", forgePortraits},
     {"tiles.xml", "a drawing as large as the world map, in tiles", forgeTiles},
     {"drawings.xml", "whole pictures, each into the file that it names", forgeDrawings},
+    {"movies.xml", "movies out of drawings and a few notes, in FLV", forgeMovies},
     {"clouds.txt", "pictures of clouds that can be repeated without a seam", forgeClouds},
     {"maps", "maps with their ground, things, grid and minimap, from the XML files of this folder", forgeMaps, false,
      true},

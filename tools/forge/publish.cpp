@@ -23,7 +23,8 @@ bool comesAlone(std::string_view key) {
 
 // It opens as it does from a folder. Pictures are stored, which the slideshow relies on.
 Publication::File fileOf(const std::string& key, std::string content, int mode) {
-  const bool isDense = key.ends_with(".png") || key.ends_with(".jpg") || key.ends_with(".mp3");
+  constexpr std::string_view DENSE[] = {".png", ".jpg", ".mp3", ".flv"};
+  const bool isDense = std::ranges::any_of(DENSE, [&](std::string_view ending) { return key.ends_with(ending); });
   return {{.key = key,
            .patchMode = mode,
            .compressType = std::uint16_t(isDense ? kv_ECompressType::STORED : kv_ECompressType::DEFLATED),
