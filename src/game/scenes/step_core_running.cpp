@@ -156,7 +156,7 @@ void Step_CoreRunning::Update(double elapsed) {
 void Step_CoreRunning::Render(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
   if (!isVisible()) return;
   {
-    const kv_Pushed pushed;
+    const kv_PushedOrigin pushed(0, 0);  // but not the colour: guides darken the layers above together with the scene
     renderEffects(renderer, DepthType::back);
     kv_MatrixStack::Current().prependScale(m_scaling, m_scaling, 1);
     kv_MatrixStack::Current().prepend(LocalMatrix());

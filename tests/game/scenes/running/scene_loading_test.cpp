@@ -1,8 +1,11 @@
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/npc_tables.h"
 #include "data/tables/world/building_tables.h"
+#include "effect/effect_mgr.h"
+#include "engine/empty_scene.h"
 #include "game/scenes/entities/actor_create_helper.h"
 #include "game/scenes/running/portal_manager.h"
+#include "render/render_stacks.h"
 #include "sound/sound_manager.h"
 #include "support/changed_row.h"
 #include "support/test_place.h"
@@ -123,6 +126,31 @@ TEST_F(SceneLoading, WhatHasNoRowOrNoModelIsPassedOverAndPortalsKeepTheirNumbers
   EXPECT_EQ(PortalManager::GetMultiPortal(), nullptr);
   for (const auto& entity : made) entity->dispose();
   place->dispose();
+}
+
+struct Above final : kv_EmptyScene {
+  void Render(kv_IRenderer&, const kv_IRenderableArgs*) override { light = kv_ColorStack::Current().MR(); }
+  int EPriority() const override { return kv_EScenePriority::HIGH + 1; }
+  double light = 0;
+};
+
+TEST_F(SceneLoading, WhatDarkensThePlaceDarkensAllThatLiesAboveIt) {
+  ASSERT_TRUE(fresh().CreateFromZoneEx(zone("wolf_wood")));
+  enter();
+  const auto above = kv_Make<Above>();
+  kv_EngineINST->Enter(above);
+  robot.wait(100);
+  EXPECT_EQ(above->light, 1);
+  const auto darken = [](kv_IRenderer&, kv_EffectArgs&) {
+    kv_ColorStack::Current().concat(kv_ColorMatrix::tint(0.5, 0.5, 0.5, 1));
+  };
+  const int effect = kv_EffectMgr::INST->PlayProgramable(place.get(), DepthType::back, true, nullptr, darken, 60000);
+  robot.wait(100);
+  EXPECT_EQ(above->light, 0.5);
+  kv_EffectMgr::INST->Stop(effect);
+  robot.wait(100);
+  EXPECT_EQ(above->light, 1);
+  kv_EngineINST->Leave(above.get());
 }
 
 }  // namespace
