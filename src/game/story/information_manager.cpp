@@ -207,7 +207,7 @@ void Manager::InUpdate(double elapsed) {
 }
 
 void Manager::InRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
-  if (isVisible()) m_InfoGroupInvoker->Render(renderer, args);
+  m_InfoGroupInvoker->Render(renderer, args);
 }
 
 int Manager::OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) {

@@ -17,6 +17,7 @@
 #include "protocol/network_util.h"
 #include "support/changed_row.h"
 #include "support/mission_robot.h"
+#include "support/web_view_hand.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -97,6 +98,7 @@ struct WithClient {  // whose tables the rows belong to
   OnlineRobot robot;
 };
 
+bool isRunning() { return Manager::RunningInfoGroup() != 0; }
 std::string take() { return std::exchange(seen, {}); }
 
 // The veteran has logged in and seen no guide yet. No scene runs: the places are only told.
@@ -124,7 +126,6 @@ struct Guides : WithClient, Rows, testing::Test {
   void arrive() { raise(kv_EventType_Hometown::BEGIN_HOMETOWN), robot.wait(100); }
   void leave() { raise(kv_EventType_Hometown::END_HOMETOWN); }
   void touch() { robot.tapAt({500, 300}), robot.wait(100); }
-  static bool isRunning() { return Manager::RunningInfoGroup() != 0; }
 
   kv_Ref<Manager> manager;
 };
@@ -376,6 +377,32 @@ TEST(GuidesInAMission, StepsFollowTheFight) {
   EXPECT_EQ(take(), "+4 ");
   robot.until([&] { return robot.playOn(), seen.find("-4 +8 -8 +4 ") != seen.npos; }, 60000);
   manager->dispose();
+}
+
+// With the game's own commands, on a phone, which connects again by itself.
+TEST(GuidesInTheTown, TheyWaitForTheNewsAndEndWithTheConnectionAndThePlace) {
+  MissionRobot robot{{.phone = true}};
+  robot.server.account("veteran").m_vecSeenGuide = {};
+  robot.startAtLogin();
+  const ChangedRow group(kv_DataFactory::InformationGroup().Get(Rows::groupId()));
+  group->m_vecOpenQualification = {{Qualification::QuestClear_CID, "brook_1"}};
+  robot.submit("veteran", SampleServer::PASSWORD);
+  robot.until(showsWebView);
+  robot.wait(1000);
+  EXPECT_FALSE(isRunning());
+  closeNews(robot);
+  robot.until(isRunning);
+  robot.wait(1000);
+  robot.picture("guide");
+
+  robot.server.dropAll();
+  robot.until([] { return !isRunning(); });
+  robot.until(isRunning, 20000);
+  robot.wait(1000);
+  robot.client().LeaveRunning();
+  robot.wait(100);
+  EXPECT_FALSE(isRunning() || qd_TimeHelper::IsPaused());
+  EXPECT_FALSE(kv_EngineINST->IsExist(Manager::INST));
 }
 
 }  // namespace
