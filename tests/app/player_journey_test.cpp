@@ -19,123 +19,14 @@
 #include "protocol/messages/login_messages.h"
 #include "protocol/network_util.h"
 #include "sound/sound_manager.h"
+#include "support/account_in_models.h"
 #include "support/online_robot.h"
 #include "support/player_events.h"
 #include "support/sample_items.h"
 
 namespace {
 
-// --- The account as the client's models tell it ---
-
-void readItems(Account& seen) {
-  const auto addGear = [&](const kv_EquipableItemBase& item, int stack) {
-    seen.m_vecGear.push_back({item.itemCID(), item.itemUID(), stack, item.Sharpness()});
-    const CItemWEffectData bonuses{item.itemCID(),
-                                   item.itemUID(),
-                                   int(item.addATK_Random()),
-                                   int(item.addDEF_Random()),
-                                   int(item.addHP_Random()),
-                                   int(item.addCRT_RATE_Random()),
-                                   int(item.addCRT_Value_Random())};
-    if (kv_UserDB::ItemModel().GetEquipableItemEffect(item.itemUID())) seen.m_vecBonus.push_back(bonuses);
-  };
-  for (const auto& item : kv_UserDB::ItemModel().GetWarehouse()) {
-    if (const auto* gear = dynamic_cast<const kv_EquipableItemBase*>(item.get())) addGear(*gear, gear->stack());
-    else seen.m_vecStack.push_back({item->itemCID(), item->itemUID(), item->stack()});
-  }
-  for (const auto& worn : kv_UserDB::EquipModel().GetEquipItemList(seen.uid()))
-    if (worn) addGear(*worn, 0);
-}
-
-void readFellows(Account& seen) {
-  kv_FellowModel& fellows = kv_UserDB::FellowModel();
-  for (const auto& [uid, fellow] : fellows.FellowInfos()) seen.m_vecFellow.push_back(fellow);
-  for (const auto& [number, formation] : fellows.FormationInfos())
-    seen.m_vecFormation.insert(seen.m_vecFormation.end(), formation.begin(), formation.end());
-  EXPECT_EQ(fellows.GetFellowNum(), std::ssize(seen.m_vecFellow));
-}
-
-void readTown(Account& seen) {
-  const kv_HometownModel& town = kv_UserDB::HometownModel();
-  const auto read = [&]<class Record>(kv_List<Record>& list, auto fill) {
-    std::vector<const Record*> held;
-    (town.*fill)(held);
-    for (const Record* record : held) list.push_back(*record);
-  };
-  seen.m_Town = {town.Level(), town.Exp(), town.MainZoneCID()};
-  read(seen.m_vecBuilding, &kv_HometownModel::GetBuildingDataRefList);
-  read(seen.m_vecDecoration, &kv_HometownModel::GetAdormentDataRefList);
-  read(seen.m_vecResident, &kv_HometownModel::GetNpcDataRefList);
-}
-
-void readProgress(Account& seen) {
-  kv_KeyTable(CIDType::QuestCID).ForEachCIDs([&](int cid) {
-    const kv_Quest* const quest = kv_UserDB::QuestManager().GetQuest(cid);
-    if (!quest) return;
-    seen.m_vecQuest.push_back({cid, quest->Status()});
-    for (const auto& [index, action] : quest->Action())
-      if (action.Count() != 0) seen.m_vecObjective.push_back({cid, index, action.Count()});
-  });
-  const kv_AchievementManager& achievements = kv_UserDB::AchievementManager();
-  for (const int id : achievements.sortIndexList()) seen.m_vecAchievement.push_back(*achievements.GetProgressing(id));
-  for (const auto& [id, achieved] : achievements.completeList()) seen.m_vecAchievement.push_back(achieved);
-  kv_KeyTable(CIDType::MissionCID).ForEachCIDs([&](int cid) {
-    if (const auto* cleared = kv_UserDB::MissionModel().GetMissionHistory(cid))
-      seen.m_vecClearedMission.push_back(*cleared);
-  });
-  kv_KeyTable(CIDType::InformationGroupCID).ForEachCIDs([&](int cid) {
-    if (kv_UserDB::InformationModel().CheckGroupState(cid, kv_EInformationGroupState::E_COMPLETE))
-      seen.m_vecSeenGuide.push_back({cid});
-  });
-}
-
-Account accountInModels() {
-  const kv_UserStatusModel& player = kv_UserDB::UserStatusModel();
-  Account seen{player.UserName(), player.userData(), player.formerClasses()};
-  seen.m_User.m_UserBasicInfo.m_wstrGuildName = kv_UserDB::GuildModel().GuildName();
-  seen.m_vecCoupon = kv_UserDB::CouponModel().GetCouponListData();
-  seen.m_vecCouponBuff = kv_UserDB::CouponBuffModel().GetBuffListData();
-  seen.m_vecBuff = kv_UserDB::BuffModel().GetBuffListData();
-  readItems(seen), readFellows(seen), readTown(seen), readProgress(seen);
-  return seen;
-}
-
-// The world with that one account.
-World worldInModels() {
-  const kv_GameEventModel& offers = kv_UserDB::GameEventModel();
-  World seen{.m_vecAccount = {accountInModels()}};
-  for (int type = GameEventType::SINGLE_MISSION; type <= GameEventType::NPC; ++type)
-    for (const CGameEventData* event : offers.Find_GameEvents(type)) seen.m_vecGameEvent.push_back(*event);
-  for (int type = GameBannerType::SINGLE_MISSION; type <= GameBannerType::GACHA; ++type)
-    if (const CGameBannerData* banner = offers.Find_GameBanner(type)) seen.m_vecBanner.push_back(*banner);
-  return seen;
-}
-
-// The lines of its file, in an order that is the same on both sides.
-std::multiset<std::string> linesOf(const World& world) {
-  std::multiset<std::string> lines;
-  std::istringstream text(worldText(world));
-  for (std::string line; std::getline(text, line);) lines.insert(line);
-  return lines;
-}
-
-// Empty when the models equal the account, and the server's events and banners.
-std::string differences(OnlineRobot& robot) {
-  const World& world = robot.server->world();
-  Account account = robot.account();
-  account.m_nEnergyDate = 0;  // the server's own
-  const auto server =
-      linesOf({.m_vecGameEvent = world.m_vecGameEvent, .m_vecBanner = world.m_vecBanner, .m_vecAccount = {account}});
-  const auto client = linesOf(worldInModels());
-  std::string text;
-  const auto note = [&](const char* side, const auto& these, const auto& others) {
-    std::vector<std::string> only;
-    std::ranges::set_difference(these, others, std::back_inserter(only));
-    for (const std::string& line : only) text += side + line + "\n";
-  };
-  note("only the server:", server, client), note("only the client:", client, server);
-  return text;
-}
+std::string differences(OnlineRobot& robot) { return differencesFromModels(robot.server->world(), robot.account()); }
 
 // Of everything something goes or changes.
 void playElsewhere(World& world, Account& account) {

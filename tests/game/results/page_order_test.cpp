@@ -8,8 +8,8 @@
 #include "player/progress/mission_events.h"
 #include "player/social/friend_model.h"
 #include "player/user_db.h"
-#include "protocol/messages/friend_messages.h"
 #include "protocol/messages/room_messages.h"
+#include "support/helping_friend.h"
 #include "support/online_robot.h"
 #include "support/player_events.h"
 #include "ui/ui_mgr.h"
@@ -58,23 +58,13 @@ class PageOrder : public testing::Test {
     story.hear(kv_EventType_Mission::COMPLETE_MISSION);
   }
 
-  static void meetHelper() {
-    CPacket_OTHER_USER_INFO_LIST_RES others;
-    others.m_OtherUserDataListVec.push_back({.m_nClass = ClassCID::names().value("witch"),
-                                             .m_PCCID = PCCID::names().value("pc_witch"),
-                                             .m_wstrOtherUserName = "Nell"});
-    kv_UserDB::FriendModel().RecvUpdateRandomUserList(others);
-    kv_UserDB::FriendModel().SetFriendSkillUser("Nell");
-    kv_UserDB::FriendModel().SetActivateFriendSkillData();
-  }
-
   void win(const Case& c) {
     const auto mission = kv_Make<BareMission>();
     if (!c.party.isSingle) mission->SetMultiMode();
     for (int i = 1; i <= c.party.others; ++i) mission->SetOtherUser(std::uint32_t(i), i, {}, 0);
     for (int i = 1; i <= c.party.gone; ++i) mission->PushDisconnectID(std::uint32_t(i));
     robot.client().EnterRunning(mission, true);
-    if (c.party.hasFriend) meetHelper();
+    if (c.party.hasFriend) bringAFriend(), kv_UserDB::FriendModel().SetActivateFriendSkillData();
 
     const auto results = kv_Make<Step_MissionResult_Success>(MissionCID::names().value("forest_01"), 2, 75u);
     robot.client().Enter(results, true);
