@@ -20,6 +20,8 @@
 #include "game/login/system_hooks.h"
 #include "game/mail/present_hooks.h"
 #include "game/party/fellow_hooks.h"
+#include "game/party/formation_hooks.h"
+#include "game/party/party_screens.h"
 #include "game/quests/game_event_hooks.h"
 #include "game/quests/quest_hooks.h"
 #include "game/results/result_hooks.h"
@@ -47,6 +49,7 @@ void registerFeatures() {
   SOCKET_ENTITY::registerHooks(packets);
   SOCKET_FELLOW::registerHooks(packets);
   SOCKET_FISHING::registerHooks(packets);
+  SOCKET_FORMATION::registerHooks(packets);
   SOCKET_FRIEND::registerHooks(packets);
   SOCKET_GAMEEVENT::registerHooks(packets);
   SOCKET_GUILD::registerHooks(packets);
@@ -69,6 +72,7 @@ std::vector<ScreenDef> gameScreens() {
       // A line for each feature that has screens.
       battleScreens(),
       friendScreens(),
+      partyScreens(),
       resultsScreens(),
       sceneScreens(),
       storyScreens(),

@@ -63,9 +63,7 @@ void onLogin(int code) {
   loading = true;
   openLists = 0;  // the last connection may have broken in the middle of one
   kv_NetworkUtil::Clear_LoadingMask();
-  // A connection that was lost at the very end of its load has left this lock, and the request is tried only once.
-  kv_NetSendLocker& locker = kv_NetSendLocker::INST();
-  if (locker.IsLock<CPacket_LOADING_COMPLETE_REQ>()) locker.ForceUnLock(CPacket_LOADING_COMPLETE_REQ::ID.number);
+  kv_NetSendLocker::INST().endWaits();
   arrived(ELOAD_STATE::LOGIN);
   notices().dispatch(LOGGED_IN);
   send<CPacket_USER_INFO_REQ>();

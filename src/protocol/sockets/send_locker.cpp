@@ -1,5 +1,7 @@
 #include "protocol/sockets/send_locker.h"
 
+#include <algorithm>
+
 #include "base/time_helper.h"
 #include "protocol/client_packets.h"
 
@@ -30,6 +32,10 @@ bool kv_NetSendLocker::IsLock(int request) {
 
 void kv_NetSendLocker::ForceUnLock(int request) {
   if (ReqLocker* const lock = find(m_lockC2S, request)) lock->OnRecv();
+}
+
+void kv_NetSendLocker::endWaits() {
+  for (ReqLocker& lock : m_locks) lock.m_resTick = std::max(lock.m_resTick, lock.m_reqTick);
 }
 
 void kv_NetSendLocker::OnSend(int request) {

@@ -3,6 +3,7 @@
 #include "game/party/character_info.h"
 #include "player/fellows/fellow_model.h"
 #include "support/item_stage.h"
+#include "support/picker_rows.h"
 #include "support/robot/list_hand.h"
 #include "ui/lists/list_control.h"
 
@@ -53,23 +54,12 @@ struct FellowPicker : testing::Test {
     return *screen;
   }
   ListHand list() { return {robot, {*screen, "list_fellow"}}; }
-  void tap(int uid) {
-    const auto& items = list().control().DataProvider();
-    for (int i = 0; i < items.length(); ++i)
-      if (items.getItemAt<db_FellowData>(i)->uid == std::uint32_t(uid)) return list().tap(i), robot.wait(100);
-    FAIL() << uid << " is not listed";
+  void tap(std::uint32_t uid) {
+    const int row = pickerRowOf(list().control(), uid);
+    ASSERT_GE(row, 0) << uid << " is not listed";
+    list().tap(row), robot.wait(100);
   }
-  // "5* 1 2f": the uids in their order, with the marks.
-  std::string rows() {
-    std::string text;
-    const auto& items = list().control().DataProvider();
-    for (int i = 0; i < items.length(); ++i) {
-      const auto& row = *items.getItemAt<db_FellowData>(i);
-      text += (i ? " " : "") + std::to_string(row.uid) + (row.selected ? "*" : "") + (row.formation ? "f" : "") +
-              (row.partner ? "p" : "");
-    }
-    return text;
-  }
+  std::string rows() { return pickerRows(list().control()); }
 
   ItemStage robot;
   kv_Ref<TestPicker> screen;

@@ -62,8 +62,14 @@ void leave() {
   if (Layer* const layer = kv_EngineINST->FindFromClass<Layer>()) kv_EngineINST->Leave(layer);
 }
 
+// They belong to the root of a town, and would lie over a page.
+constexpr UIFileCID ROOT_ICONS[] = {Id::Achievement_icon, Id::NoticeIcon, Id::DunnetIcon};
 void showIcons() {
-  for (const UIFileCID icon : {Id::Achievement_icon, Id::NoticeIcon, Id::DunnetIcon}) screens().ckey_active(icon);
+  for (const UIFileCID icon : ROOT_ICONS) screens().ckey_active(icon);
+}
+void hideIcons() {
+  for (const UIFileCID icon : ROOT_ICONS)
+    if (screens().ckey_isActivated(icon)) screens().ckey_deActive(icon);
 }
 
 void refreshMoney() {
@@ -117,7 +123,7 @@ void NaviHandler::MoveUI(UIFileCID uiFileCID, int naviNodeCID, Mode mode) {
 
 void NaviHandler::MoveUI(UIFileCID uiFileCID, int naviNodeCID, Mode mode, const kv_Awakened& funcReturn) {
   if (PortraitMgr::INST && PortraitMgr::INST->IsPlayInteraction()) return;
-  if (mode == Mode::FULL) OnInactiveAll();
+  if (mode == Mode::FULL) OnInactiveAll(), hideIcons();
 
   // A screen that is leaving counts as open until its animation ends.
   if (kv_CoreLayerUI* const screen = screens().ckey_find(uiFileCID)) screen->GetAnimator().StopAnimation(true);

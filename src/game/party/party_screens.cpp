@@ -1,0 +1,14 @@
+#include "game/party/party_screens.h"
+
+#include "game/party/formation_pickers.h"
+#include "game/party/formation_screen.h"
+
+constexpr ScreenDef SCREENS[] = {
+    {UIFileCID::Formation, "media/ui/bin/vuv_formation.ui.xml", UILayerGroup::NORMAL, makeScreen<Formation_UI>},
+    {UIFileCID::Formation_Input, "media/ui/bin/vuv_formation_input.ui.xml", UILayerGroup::TOP,
+     makeScreen<Formation_Input_UI>},
+    {UIFileCID::Formation_Change, "media/ui/bin/vuv_formation_change.ui.xml", UILayerGroup::TOP,
+     makeScreen<Formation_Change_UI>},
+};
+
+std::span<const ScreenDef> partyScreens() { return SCREENS; }

@@ -1,0 +1,184 @@
+#include "game/party/fellow_picker.h"
+#include "game/party/formation_screen.h"
+#include "game/scenes/session/step_restore_disconnecting.h"
+#include "platform/facts.h"
+#include "player/user_db.h"
+#include "protocol/messages/fellow_messages.h"
+#include "protocol/messages/login_messages.h"
+#include "protocol/network_util.h"
+#include "server/game/refusals.h"
+#include "support/mission_robot.h"
+#include "support/picker_rows.h"
+#include "support/robot/list_hand.h"
+#include "ui/ui_mgr.h"
+
+namespace {
+
+using Id = UIFileCID;
+
+constexpr std::uint32_t BRAM = 1, ODILE = 2, TAMSIN = 3, OLD_TAMSIN = 5;  // the last digits of their uids
+
+struct Formation : testing::Test {
+  explicit Formation(const RigOptions& options = {}) : robot(options) {
+    Party_FellowSelect_UI::resetSort();
+    robot.open(Id::Formation);
+    robot.wait(300);
+    robot.server.log();
+  }
+
+  Account& account() { return robot.server.account("veteran"); }
+  template <class Places>
+  static std::string shown(const Places& places) {
+    std::string text = "...";
+    for (const CFormationData& place : places)
+      text[std::size_t(place.m_sSlot - 1)] = char('0' + place.m_FellowUID % 16);
+    return text;
+  }
+  // "12.": who stands where. The client's player must know the same as the server.
+  std::string party() {
+    robot.wait(300);
+    const std::string known = shown(*kv_UserDB::FellowModel().CurrentFormationInfo());
+    EXPECT_EQ(shown(account().m_vecFormation), known);
+    return known;
+  }
+
+  ListHand places() { return {robot, {Id::Formation, "list_fellow_slot"}}; }
+  void choose(Id picker, std::uint32_t fellow) {
+    robot.until([&] { return robot.isOpen(picker); });
+    robot.wait(300);
+    ListHand list(robot, {picker, "list_fellow"});
+    const int row = pickerRowOf(list.control(), fellow);
+    ASSERT_GE(row, 0) << fellow << " is not listed";
+    list.tap(row);
+    robot.wait(200);
+    robot.picture("picker");
+    robot.tap(picker, "btn_confirm");
+    robot.until([&] { return !robot.isOpen(picker); });
+  }
+  void input(int slot, std::uint32_t fellow) {
+    places().tap(slot - 1, "btn_input"), choose(Id::Formation_Input, fellow);
+  }
+  void change(int slot, std::uint32_t fellow) {
+    select(slot);
+    places().tap(slot - 1, "btn_change");
+    choose(Id::Formation_Change, fellow);
+  }
+  void output(int slot) {
+    select(slot);
+    places().tap(slot - 1, "btn_output");
+  }
+  void select(int slot) {
+    if (!robot.sees(places().row(slot - 1, "panel_selected"))) places().tap(slot - 1, "label_name");
+    robot.wait(100);
+  }
+  void dismissError(const std::string& text) {
+    robot.until([&] { return robot.sees(text); });
+    robot.tap("OK");
+    robot.until([&] { return !robot.sees(text); });
+  }
+
+  MissionRobot robot;
+};
+
+TEST_F(Formation, IsFilledChangedAndEmptiedAndFightsTheNextMission) {
+  EXPECT_EQ(party(), "12.");
+  robot.picture("party");
+  EXPECT_FALSE(robot.isOpen(Id::NoticeIcon));
+  input(3, TAMSIN);
+  EXPECT_EQ(party(), "123");
+  change(1, OLD_TAMSIN);
+  EXPECT_EQ(party(), "523");
+  EXPECT_EQ(robot.text(places().row(0, "label_name")), "Tamsin");
+  select(2);
+  robot.picture("chosen");
+  output(2);
+  EXPECT_EQ(party(), "5.3");
+  EXPECT_EQ(robot.server.log(),
+            "ADD_FELLOW_FORMATION_REQ ADD_FELLOW_FORMATION_RES "
+            "REMOVE_FELLOW_FORMATION_REQ REMOVE_FELLOW_FORMATION_RES "
+            "ADD_FELLOW_FORMATION_REQ ADD_FELLOW_FORMATION_RES "
+            "REMOVE_FELLOW_FORMATION_REQ REMOVE_FELLOW_FORMATION_RES ");
+  robot.picture("emptied");
+
+  robot.goToRoot();
+  robot.begin("forest_01");
+  std::string fighting;
+  for (const auto& [fellow, entity] : kv_UserDB::FellowModel().PlayingUIDByFellowID())
+    fighting += char('0' + fellow % 16);
+  EXPECT_EQ(fighting, "35");
+  robot.picture("fight");
+}
+
+using Remove = CPacket_REMOVE_FELLOW_FORMATION_REQ;
+using Removed = CPacket_REMOVE_FELLOW_FORMATION_RES;
+
+TEST_F(Formation, ASwapThatWasNotCompletedAddsNobodyLater) {
+  robot.server.next<Remove>().refuse<Removed>(NO_SUCH_FELLOW);
+  change(1, OLD_TAMSIN);
+  dismissError("This fellow is not with you.");
+  EXPECT_EQ(party(), "12.");
+  output(2);
+  EXPECT_EQ(party(), "1..");
+
+  robot.server.next<Remove>().delay(1000);
+  change(1, OLD_TAMSIN);
+  robot.back();
+  robot.until([&] { return !robot.isOpen(Id::Formation); });
+  robot.wait(1500);
+  EXPECT_EQ(party(), "...");
+  robot.open(Id::Formation);
+  input(2, BRAM);
+  EXPECT_EQ(party(), ".1.");
+  output(2);
+  EXPECT_EQ(party(), "...");
+
+  robot.server.next<CPacket_ADD_FELLOW_FORMATION_REQ>().refuse<CPacket_ADD_FELLOW_FORMATION_RES>(PARTY_PLACE_TAKEN);
+  input(3, ODILE);
+  dismissError("There is no such free place for this fellow.");
+  input(3, ODILE);
+  EXPECT_EQ(party(), "..2");
+}
+
+// Only phones connect again by themselves.
+struct FormationOnPhone : Formation {
+  FormationOnPhone() : Formation({.phone = true}) {
+    platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{{"eth0", true}}; });
+  }
+  ~FormationOnPhone() override { platform::setNetworkInterfaces(nullptr); }
+};
+
+TEST_F(FormationOnPhone, ALostConnectionEndsASwapAndLeavesAScreenThatWorks) {
+  using Overlay = Step_RestoreDisconnecting;
+  robot.server.next<Remove>().dropAfter();  // it is done, but nobody tells
+  change(1, OLD_TAMSIN);
+  robot.until([&] { return robot.server.log().find("LOADING_COMPLETE_RES") != std::string::npos; }, 20000);
+  robot.until([] { return !Overlay::DoingRestoreDisconnecting(); }, 20000);
+  EXPECT_EQ(party(), ".2.");
+  ASSERT_TRUE(robot.isOpen(Id::Formation));
+  input(1, BRAM);
+  output(1);
+  EXPECT_EQ(party(), ".2.");
+}
+
+TEST_F(Formation, ShowsThePlacesInTheirOrderWhateverTheServerSays) {
+  constexpr std::uint32_t FIRST = 0x10000000;
+  account().m_vecFellow.resize(2);
+  account().m_vecFormation = {
+      {FIRST + ODILE, 1, 3}, {FIRST + TAMSIN, 1, 2}, {FIRST + BRAM, 1, 1}, {FIRST + OLD_TAMSIN, 1, 9}};
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_FELLOW_INFO_REQ{});
+  robot.wait(300);
+  EXPECT_EQ(places().control().DataProvider().length(), 3);
+  EXPECT_EQ(robot.text(places().row(0, "label_name")), "Bram");
+  EXPECT_EQ(robot.text(places().row(2, "label_name")), "Odile");
+  EXPECT_FALSE(robot.sees(Id::Formation, "fellow_entity_model_1"));
+  select(1);
+  robot.picture("all_there");
+  // Everybody has a place.
+  EXPECT_FALSE(robot.control(places().row(1, "btn_input")).IsEnable());
+  EXPECT_FALSE(robot.control(places().row(0, "btn_change")).IsEnable());
+  output(1);
+  robot.wait(300);
+  EXPECT_TRUE(robot.control(places().row(0, "btn_input")).IsEnable());
+}
+
+}  // namespace
