@@ -9,6 +9,9 @@
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/navigation/navi_manager.h"
 #include "game/scenes/step_switching_screen.h"
+#include "game/story/portrait_manager.h"
+#include "game/story/portraits/portrait_controller.h"
+#include "game/story/portraits/portrait_screen.h"
 #include "support/robot/list_hand.h"
 
 using namespace NaviNodeId;
@@ -149,6 +152,14 @@ void TownRobot::goToRoot(Where where) {
     settle(where);
   }
   if (navigation.IsWorld()) tapNavi(WORLD_TO_HOME, where);
+}
+
+bool TownRobot::seesStory() { return PortraitMgr::INST && kv_EngineINST->IsExist(PortraitMgr::INST); }
+
+void TownRobot::skipStory(Where where) {
+  until(seesStory, PATIENCE_MS, where);
+  tap({*PortraitMgr::INST->GetPortrait().GetPortraitUI(), "btn_skip", where});
+  until([] { return !seesStory(); }, PATIENCE_MS, where);
 }
 
 void TownRobot::arrive(Where where) {

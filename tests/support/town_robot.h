@@ -20,11 +20,13 @@ class TownRobot : public SigningRobot {
   void tapNavi(int node, Where where = Where::current());       // a NaviNodeId; first those that lead to its bar
   void tapHud(int item, Where where = Where::current());        // a HudItemId
   void goToRoot(Where where = Where::current());                // of the town, by the back key and the world's bar
+  void skipStory(Where where = Where::current());               // awaits its scene, and returns when that has left
 
   // A control of a navigation button in the bar that shows, or of a HUD item.
   static Target naviButton(int node, const std::string& path = "btn_navi", Where where = Where::current());
   static Target hudItem(int item, const std::string& path = "btn_control", Where where = Where::current());
 
+  static bool seesStory();  // a scene, or an NPC who talks
   static int activeNode(int type = NaviNodeType::Button);  // its key, or 0
   static int hudSet();                                     // a HUDCID; None without one
 

@@ -9,6 +9,7 @@
 #include "files/local_storage.h"
 #include "game/fishing/fishing_helper.h"
 #include "game/friends/friend_skill_screen.h"
+#include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
 #include "game/town/step_metropolis.h"
 #include "game/worldmap/worldmap_screen.h"
@@ -120,4 +121,5 @@ void Worldmap_UI::leaveTown(const std::function<bool()>& ask, bool activatesMenu
   const bool leaves = ask();
   CloseMissionUI(activatesMenu || !leaves);
   if (leaves) kv_EngineINST->LeaveRunning();
+  else qd_LoadingBarHelper::EndLoading();  // behind which a story has left
 }

@@ -1,44 +1,190 @@
 #include "game/story/portrait_manager.h"
 
+#include "game/scenes/session/step_restore_disconnecting.h"
 #include "game/scenes/startup/loading_bar_helper.h"
-#include "game/story/portraits/portrait_controller.h"
-#include "game/story/portraits/portrait_screen.h"
+#include "game/story/portrait_helper.h"
+#include "game/town/step_hometown.h"
+#include "game/worldmap/worldmap_screen.h"
+#include "platform/facts.h"
+#include "player/progress/mission_model.h"
+#include "player/user_db.h"
+#include "protocol/messages/quest_messages.h"
 #include "support/mission_robot.h"
+#include "ui/ui_mgr.h"
 
 namespace {
 
+using Id = UIFileCID;
+
 struct StoryLayer : testing::Test {
   static PortraitMgr& story() { return *PortraitMgr::INST; }
-  static Portrait_UI& window() { return *story().GetPortrait().GetPortraitUI(); }
-  static bool isShown() { return kv_EngineINST->IsExist(&story()); }
 
-  // The town's scene plays for whoever has not done that quest.
-  void arriveWithScene() {
-    auto& quests = robot.server.account("veteran").m_vecQuest;
-    std::erase_if(quests, [](const auto& quest) { return quest.m_QuestCID == QuestCID::names().value("brook_1"); });
-    robot.signIn();
+  void setOutFor(std::string_view mission) {
+    robot.open(Id::Worldmap);
+    auto& map = *kv_AwakeScreen<Worldmap_UI>(Id::Worldmap);
+    robot.until([&] { return !map.view().isCameraMoving(); });
+    map.SelectMission(MissionRobot::idOf(mission), 0, true);
+    robot.tap(Id::WorldmapMissionStart, "btn_start");
+    robot.tap("Go");
+    robot.until([&] { return robot.sees(Id::FriendSkill, "list_friends"); });
+    robot.wait(300);
+    robot.tap(Id::FriendSkill, "btn_confirm");
   }
 
   MissionRobot robot;
 };
 
+// Whoever has not done "brook_1" sees a scene in the town.
+void forgetQuest(SampleServer& server) {
+  std::erase_if(server.account("veteran").m_vecQuest,
+                [](const auto& quest) { return quest.m_QuestCID == QuestCID::names().value("brook_1"); });
+}
+
 TEST_F(StoryLayer, ASceneOfTheTownIsTappedThroughAndGivesTheMenuBack) {
-  arriveWithScene();
-  robot.until(isShown);
+  forgetQuest(robot.server);
+  robot.signIn();
+  robot.until(TownRobot::seesStory);
   robot.wait(1000);
-  robot.picture("first");
-  robot.wait(4000);
-  robot.picture("first_later");
-  for (int taps = 0; isShown() && taps < 10; ++taps) {
+  robot.picture("appears");
+  robot.tapAt({500, 300});
+  robot.until([&] { return robot.sees("Welcome to Brookhollow. We used to have water here."); });
+  for (const char* speaker : {"Gerrit the miller", "Mayor Maud"}) {
     robot.tapAt({500, 300});
-    robot.wait(300);
-    robot.picture("tap");
+    robot.until([&] { return robot.sees(speaker); });
+    robot.tapAt({500, 300});
+    robot.wait(200);
+    robot.picture(speaker);
   }
+  robot.tapAt({500, 300});
+  robot.until([] { return !TownRobot::seesStory(); });
   robot.wait(1000);
-  robot.picture("after");
-  EXPECT_FALSE(isShown());
+  robot.picture("town");
   EXPECT_EQ(TownRobot::hudSet(), int(HUDCID::HomeTown_Stage));
-  robot.open(UIFileCID::Worldmap);
+  robot.open(Id::Worldmap);
+}
+
+TEST_F(StoryLayer, AMissionBeginsBehindItsSceneAndEndsWithAnother) {
+  robot.signIn();
+  setOutFor("bog_01");
+  robot.until(TownRobot::seesStory);
+  robot.wait(1500);
+  robot.picture("before");
+  robot.skipStory();
+  robot.until([&] { return robot.isOpen(Id::MissionBrief); }, 60000);
+}
+
+// Whoever raises one of these events goes on only when it is answered.
+TEST_F(StoryLayer, EachMissionEventIsAnsweredOnce) {
+  robot.signIn();
+  struct Answers {
+    std::string begin, end;
+  };
+  const auto raise = [](std::string_view mission, Answers& answers) {
+    const auto noteIn = [](std::string& text) { return [&text](bool isStory) { text += isStory ? "story " : "none "; }; };
+    kv_UserDB::MissionModel().DispatchEventWith(kv_EventType_Mission::ENTRANCE_MISSION, MissionRobot::idOf(mission),
+                                                noteIn(answers.end), noteIn(answers.begin));
+  };
+  const auto expectBoth = [&](const Answers& answers, const std::string& expected, const char* what) {
+    robot.until([&] { return !answers.end.empty(); });
+    qd_LoadingBarHelper::EndLoading();
+    robot.wait(2000);
+    EXPECT_EQ(answers.begin + "| " + answers.end, expected + "| " + expected) << what;
+    EXPECT_FALSE(TownRobot::seesStory()) << what;
+  };
+
+  Answers without, skipped, first, second, third, passedOver;
+  raise("forest_01", without);
+  expectBoth(without, "none ", "no scene");
+
+  raise("bog_01", skipped);
+  robot.skipStory();
+  expectBoth(skipped, "story ", "skipped");
+
+  robot.server.next<CPacket_COMPLETE_STORY_SCENE_REQ>().ignore();
+  raise("bog_01", first);
+  robot.until(TownRobot::seesStory);
+  raise("bog_01", second);
+  robot.wait(500);
+  EXPECT_EQ(second.end, "");
+  robot.skipStory();
+  expectBoth(first, "story ", "the answer to its end is missing");
+  expectBoth(second, "none ", "during a scene");
+  raise("bog_01", third);
+  expectBoth(third, "none ", "the answer is awaited");
+
+  story().Recv_StorySceneComplete();
+  story().setSkipClearMissionStoryScene(true);
+  kv_UserDB::MissionModel().RecvMissionSuccess(MissionRobot::idOf("bog_01"));
+  raise("bog_01", passedOver);
+  expectBoth(passedOver, "story ", "a cleared mission's scene is passed over");
+  EXPECT_EQ(TownRobot::hudSet(), int(HUDCID::HomeTown_Stage));
+}
+
+TEST_F(StoryLayer, ATalkDimsTheTownAndWhatHasNothingToShowEndsAtOnce) {
+  robot.signIn();
+  int ends = 0;
+  story().PlayInteraction(NpcInterractionCID::names().value("maud_asks"), [&](bool) { ++ends; });
+  robot.until(TownRobot::seesStory);
+  robot.wait(3000);
+  robot.picture("talk");
+  robot.back();
+  robot.until([&] { return ends == 1; });
+  EXPECT_TRUE(std::exchange(story().interactionEndClickSkip, false));
+
+  story().PlayInteraction(12345, [&](bool) { ++ends; });
+  robot.until([&] { return ends == 2; });
+  story().PlayStoryScene(nullptr, [&](bool) { ++ends; });
+  EXPECT_EQ(ends, 3);
+  PortraitHelper::PlayStoryScene(12345);
+  robot.wait(500);
+  EXPECT_FALSE(TownRobot::seesStory());
+  EXPECT_EQ(TownRobot::hudSet(), int(HUDCID::HomeTown_Stage));
+}
+
+// --- In the middle of a scene ---
+
+TEST_F(StoryLayer, AChangeOfPlaceLeavesASceneThatCanBeEnded) {
+  forgetQuest(robot.server);
+  robot.signIn();
+  robot.until(TownRobot::seesStory);
+  robot.wait(1000);
+  robot.client().LeaveRunning();
+  Step_Hometown::SwitchStepToHometown();
+  robot.until([] { return Step_Hometown::running() && !qd_LoadingBarHelper::NowLoading(); }, 60000);
+  robot.wait(1000);
+  robot.picture("same scene");
+  robot.skipStory();
+  robot.wait(1000);
+  robot.picture("town");
+  EXPECT_EQ(TownRobot::hudSet(), int(HUDCID::HomeTown_Stage));
+  robot.open(Id::Worldmap);
+}
+
+TEST(StoryReconnect, APhoneGoesOnWithTheScene) {
+  platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{{"eth0", true}}; });
+  MissionRobot robot{{.phone = true}};
+  forgetQuest(robot.server);
+  robot.signIn();
+  robot.until(TownRobot::seesStory);
+  robot.server.dropAll();
+  robot.until(Step_RestoreDisconnecting::DoingRestoreDisconnecting);
+  robot.until([] { return !Step_RestoreDisconnecting::DoingRestoreDisconnecting(); }, 20000);
+  robot.skipStory();
+  robot.open(Id::Worldmap);
+  platform::setNetworkInterfaces(nullptr);
+}
+
+// The popup that says so lies below the scene.
+TEST_F(StoryLayer, ALostConnectionIsToldDuringAScene) {
+  forgetQuest(robot.server);
+  robot.signIn();
+  robot.until(TownRobot::seesStory);
+  robot.wait(500);
+  robot.server.dropAll();
+  robot.until(kv_UIMgr::_existApplicationExit);
+  robot.wait(500);
+  robot.picture("lost");
+  EXPECT_TRUE(robot.sees("OK"));
 }
 
 }  // namespace

@@ -7,6 +7,9 @@
 #include "base/string_helper.h"
 #include "engine/core_engine.h"
 #include "engine/vars.h"
+#include "game/story/portrait_manager.h"
+#include "game/story/portraits/portrait_controller.h"
+#include "game/story/portraits/portrait_screen.h"
 #include "platform/edit_field.h"
 #include "ui/controls/bitmap_button.h"
 #include "ui/controls/simple_button.h"
@@ -89,8 +92,12 @@ kv_Point toWindow(kv_Point point) {
 std::vector<kv_CoreLayerUI*> openLayers() {
   std::vector<kv_CoreLayerUI*> layers;
   if (!kv_UIMgr::INST) return layers;
-  for (const auto& layer : kv_UIMgr::INST->ActivatedUIs())
-    if (!layer->IsGone() && !layer->Parent()) layers.push_back(layer.get());
+  PortraitMgr* const story = PortraitMgr::INST;
+  const bool hasStory = story && kv_EngineINST->IsExist(story) && !kv_UIMgr::_existApplicationExit();
+  if (!hasStory || !story->IsSkipNextRendering())
+    for (const auto& layer : kv_UIMgr::INST->ActivatedUIs())
+      if (!layer->IsGone() && !layer->Parent()) layers.push_back(layer.get());
+  if (hasStory) layers.push_back(story->GetPortrait().GetPortraitUI());  // the story layer draws it itself
   return layers;
 }
 
