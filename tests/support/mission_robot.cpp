@@ -50,7 +50,9 @@ void MissionRobot::goHome() {
 }
 
 void MissionRobot::awaitHome() {
-  until([] { return Step_Hometown::running() && !qd_LoadingBarHelper::NowLoading(); });
+  const auto isHome = [] { return Step_Hometown::running() && !qd_LoadingBarHelper::NowLoading(); };
+  until([&] { return isHome() || (Step_MissionPlay::running() && seesStory()); });
+  if (!isHome()) skipStory(), until(isHome);
   wait(1000);
 }
 

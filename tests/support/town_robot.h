@@ -26,7 +26,7 @@ class TownRobot : public SigningRobot {
   static Target naviButton(int node, const std::string& path = "btn_navi", Where where = Where::current());
   static Target hudItem(int item, const std::string& path = "btn_control", Where where = Where::current());
 
-  static bool seesStory();  // a scene, or an NPC who talks
+  static bool seesStory();                                 // a scene, or an NPC who talks
   static int activeNode(int type = NaviNodeType::Button);  // its key, or 0
   static int hudSet();                                     // a HUDCID; None without one
 

@@ -7,6 +7,7 @@
 #include "game/results/step_mission_result_success.h"
 #include "game/results/step_mission_retry.h"
 #include "game/scenes/startup/loading_bar_helper.h"
+#include "game/story/portrait_manager.h"
 #include "game/story/step_prologue.h"
 #include "player/progress/mission_model.h"
 #include "player/user_db.h"
@@ -34,12 +35,16 @@ void leaveScene() {
   kv_EngineINST->LeaveRunning();
 }
 
-// Over the scene, which stays.
+// Over the scene, which stays. A story has lifted the black that lay on it.
 void offerRetry(int missionCid) {
-  kv_ResourceFactory::ReserveEvent([missionCid] {
-    if (Step_MissionPlay::running()) kv_EngineINST->Enter(kv_Make<Step_MissionRetry>(missionCid));
-  });
-  qd_LoadingBarHelper::FadeOut();
+  const auto offer = [missionCid] {
+    kv_ResourceFactory::ReserveEvent([missionCid] {
+      if (Step_MissionPlay::running()) kv_EngineINST->Enter(kv_Make<Step_MissionRetry>(missionCid));
+    });
+    qd_LoadingBarHelper::FadeOut();
+  };
+  if (PortraitMgr::INST && PortraitMgr::INST->IsPlay()) qd_LoadingBarHelper::StartFadeIn(offer);
+  else offer();
 }
 
 void goOnAfterSingle(int missionCid) {
@@ -58,7 +63,8 @@ void goOnAfterSingle(int missionCid) {
 
 void exitSingle(int missionCid) {
   kv_SwitchingFellowStatStorage::INST().RemoveAllEntityStat();
-  qd_LoadingBarHelper::StartFadeIn([missionCid] { afterStory(missionCid, [missionCid] { goOnAfterSingle(missionCid); }); });
+  qd_LoadingBarHelper::StartFadeIn(
+      [missionCid] { afterStory(missionCid, [missionCid] { goOnAfterSingle(missionCid); }); });
 }
 
 void exitMulti(int missionCid) {

@@ -149,8 +149,7 @@ void PortraitMgr::leave() {
   Init();
   if (!isBehindLoading) giveMusicBack();
   after_function(true);
-  if (!m_waitingEvents.empty())
-    qd_EventHelper::DispatchEvent(0, {this, [this] { playWaitingEvents(); }});
+  if (!m_waitingEvents.empty()) qd_EventHelper::DispatchEvent(0, {this, [this] { playWaitingEvents(); }});
 }
 
 void PortraitMgr::OnLeaving() {

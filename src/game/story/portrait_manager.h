@@ -23,9 +23,9 @@ struct EPortraitRenderType {
 // something.
 //   PortraitMgr::INST->PlayStoryScene(row, {this, [this](bool) { goOn(); }});
 //
-// Most scenes it chooses itself, whenever the player comes to another place (story_scene_choice.h). Every mission starts
-// and ends through it: whoever raises ENTRANCE_MISSION or COMPLETE_MISSION goes on when the event's callback comes,
-// which it does exactly once, with or without a scene.
+// Most scenes it chooses itself, whenever the player comes to another place (story_scene_choice.h). Every mission
+// starts and ends through it: whoever raises ENTRANCE_MISSION or COMPLETE_MISSION goes on when the event's callback
+// comes, which it does exactly once, with or without a scene.
 class PortraitMgr final : public kv_CoreScene {
  public:
   static inline PortraitMgr* INST = nullptr;

@@ -15,7 +15,9 @@ constexpr int AMBIENCE_FADE = 500, MUSIC_RETURN = 1000;
 
 const kv_SoundListInfoType* soundOf(int cid) { return kv_DataFactory::SoundList().Get(std::uint32_t(cid)); }
 
-double musicVolume() { return kv_SoundManager::INST ? kv_SoundManager::INST->GetCategoryVolume(kv_SoundManager::BGM) : 0; }
+double musicVolume() {
+  return kv_SoundManager::INST ? kv_SoundManager::INST->GetCategoryVolume(kv_SoundManager::BGM) : 0;
+}
 
 kv_WorldBGSound* worldSound() {
   const Step_CoreRunning* const scene = Step_CoreRunning::running();
@@ -54,9 +56,9 @@ void PortraitMgr::PlayInteraction_BGM(int bgmCid, double fadeInTime) {
   if (volume == 0 || !row) return;
   kv_PlayerBgm& music = kv_PlayerBgm::INST();
   const bool fadesIn = fadeInTime > 0;
-  music.Play(music.CreatePlayInfo(kv_eSndBgmPlayType::TYPE_NEW, kv_PlayerBgm::DURATION_ENDLESS, bgmCid, 0,
-                                  fadesIn ? 0 : -1),
-             false, fadesIn ? kv_Make<kv_SfxFade>(row->volume * volume, fadeInTime) : nullptr);
+  music.Play(
+      music.CreatePlayInfo(kv_eSndBgmPlayType::TYPE_NEW, kv_PlayerBgm::DURATION_ENDLESS, bgmCid, 0, fadesIn ? 0 : -1),
+      false, fadesIn ? kv_Make<kv_SfxFade>(row->volume * volume, fadeInTime) : nullptr);
   if (!kv_RunningScene()) return;
   if (kv_WorldBGSound* const world = worldSound()) world->StopBaseAmb(AMBIENCE_FADE);
   m_bPlayingBgm = m_hasWorldsMusic = true;

@@ -1,35 +1,29 @@
-#include "game/story/portrait_manager.h"
-
+#include "data/data_factory.h"
+#include "data/tables/world/story_tables.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/story/portrait_helper.h"
+#include "game/story/portrait_manager.h"
+#include "game/story/portraits/portrait_controller.h"
+#include "game/story/portraits/portrait_screen.h"
 #include "game/town/step_hometown.h"
-#include "game/worldmap/worldmap_screen.h"
 #include "platform/facts.h"
 #include "player/progress/mission_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/quest_messages.h"
+#include "sound/bgm_player.h"
+#include "support/changed_row.h"
 #include "support/mission_robot.h"
+#include "support/on_the_worldmap.h"
 #include "ui/ui_mgr.h"
 
 namespace {
 
 using Id = UIFileCID;
 
-struct StoryLayer : testing::Test {
+struct StoryLayer : testing::Test, OnTheWorldmap {
   static PortraitMgr& story() { return *PortraitMgr::INST; }
-
-  void setOutFor(std::string_view mission) {
-    robot.open(Id::Worldmap);
-    auto& map = *kv_AwakeScreen<Worldmap_UI>(Id::Worldmap);
-    robot.until([&] { return !map.view().isCameraMoving(); });
-    map.SelectMission(MissionRobot::idOf(mission), 0, true);
-    robot.tap(Id::WorldmapMissionStart, "btn_start");
-    robot.tap("Go");
-    robot.until([&] { return robot.sees(Id::FriendSkill, "list_friends"); });
-    robot.wait(300);
-    robot.tap(Id::FriendSkill, "btn_confirm");
-  }
+  static Portrait_UI& window() { return *story().GetPortrait().GetPortraitUI(); }
 
   MissionRobot robot;
 };
@@ -63,14 +57,81 @@ TEST_F(StoryLayer, ASceneOfTheTownIsTappedThroughAndGivesTheMenuBack) {
   robot.open(Id::Worldmap);
 }
 
-TEST_F(StoryLayer, AMissionBeginsBehindItsSceneAndEndsWithAnother) {
-  robot.signIn();
-  setOutFor("bog_01");
+TEST_F(StoryLayer, AMissionBeginsBehindItsScene) {
+  robot.open(Id::Worldmap);
+  robot.until(isAtRest);
+  map().SelectMission(MissionRobot::idOf("bog_01"), 0, true);
+  robot.tap(Id::WorldmapMissionStart, "btn_start");
+  robot.tap("Go");
+  robot.until([&] { return robot.sees(Id::FriendSkill, "list_friends"); });
+  robot.wait(300);
+  robot.tap(Id::FriendSkill, "btn_confirm");
   robot.until(TownRobot::seesStory);
   robot.wait(1500);
   robot.picture("before");
   robot.skipStory();
   robot.until([&] { return robot.isOpen(Id::MissionBrief); }, 60000);
+}
+
+TEST_F(StoryLayer, AWonMissionEndsWithItsSceneAndLeadsHome) {
+  robot.signIn();
+  const ChangedRow scene(kv_DataFactory::StorySceneInfo().Get(StorySceneCID::names().value("who_drinks")));
+  scene->m_OpenPlace.m_Target = "bog_01";
+  robot.begin("bog_01");
+  robot.win();
+  for (; !TownRobot::seesStory(); robot.wait(500))
+    if (!qd_LoadingBarHelper::NowLoading()) robot.back();
+  for (const int ms : {500, 1500, 2000, 1500}) robot.wait(ms), robot.picture("after");
+  robot.until([&] { return robot.sees("Mayor Maud"); });
+  robot.wait(500);
+  robot.picture("dragon");
+  robot.awaitHome();
+}
+
+// The prologue's first scene has music, a name of the place and texts that halt.
+TEST_F(StoryLayer, AScenePlaysItsMusicAndThePlaceGetsItsOwnBack) {
+  robot.signIn();
+  const int townsMusic = kv_PlayerBgm::INST().GetPlayingCid();
+  ASSERT_NE(townsMusic, 0);
+  PortraitHelper::PlayStoryScene(StorySceneCID::names().value("StoryScene_T00_M00S"));
+  robot.until([&] { return robot.sees("You there, with the dusty boots! Do you see this brook?"); }, 20000);
+  robot.picture("first");
+  EXPECT_EQ(kv_PlayerBgm::INST().GetPlayingCid(), 2);
+  EXPECT_EQ(story().LastSceneBgmCid(), townsMusic);
+  for (const char* text : {"No? Nor do I. That is the trouble.", "Wolves! On the bridge! With teeth!"}) {
+    robot.tapAt({500, 300});
+    robot.until([&] { return robot.sees(text); }, 20000);
+    robot.picture("next");
+  }
+  robot.tapAt({500, 300});
+  robot.wait(300);
+  robot.tapAt({500, 300});
+  robot.tapAt({500, 300});
+  robot.wait(400);
+  robot.picture("fades out");
+  robot.until([] { return !TownRobot::seesStory(); });
+  robot.until([&] { return kv_PlayerBgm::INST().GetPlayingCid() == townsMusic; });
+}
+
+TEST_F(StoryLayer, ALongTextGoesOnInTheNextWindow) {
+  robot.signIn();
+  story().PlayInteraction(12345);
+  std::string text = "{#1";
+  for (int number = 1; number <= 90; ++number) text += "word" + std::to_string(number) + " ";
+  window().SetMsg_Element_Push(text + "#}end", false, 30, "Maud");
+  std::string all;
+  for (int windows = 0; TownRobot::seesStory() && windows < 9; ++windows) {
+    robot.wait(100);
+    robot.tapAt({500, 300});
+    robot.wait(100);
+    robot.picture("window");
+    all += robot.text({window(), "label_text"}) + "|";
+    robot.tapAt({500, 300});
+    robot.wait(300);
+  }
+  EXPECT_EQ(std::ranges::count(all, '|'), 3) << all;
+  EXPECT_TRUE(all.starts_with("word1 word2 ")) << all;
+  EXPECT_TRUE(all.ends_with("word90 end|")) << all;
 }
 
 // Whoever raises one of these events goes on only when it is answered.
@@ -80,7 +141,9 @@ TEST_F(StoryLayer, EachMissionEventIsAnsweredOnce) {
     std::string begin, end;
   };
   const auto raise = [](std::string_view mission, Answers& answers) {
-    const auto noteIn = [](std::string& text) { return [&text](bool isStory) { text += isStory ? "story " : "none "; }; };
+    const auto noteIn = [](std::string& text) {
+      return [&text](bool isStory) { text += isStory ? "story " : "none "; };
+    };
     kv_UserDB::MissionModel().DispatchEventWith(kv_EventType_Mission::ENTRANCE_MISSION, MissionRobot::idOf(mission),
                                                 noteIn(answers.end), noteIn(answers.begin));
   };

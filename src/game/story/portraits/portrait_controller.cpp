@@ -278,7 +278,7 @@ PortraitController::Portraits PortraitController::onStage() const {
   for (const auto& portrait : pageOf(m_previousPage).portraits)
     if (m_previousPage != m_page && portrait->slideOutPlay()) portraits.push_back(portrait);
   for (const auto& portrait : current().portraits) portraits.push_back(portrait);
-  for (const auto& portrait : portraits) portrait->setGround(m_window->panelTop());
+  for (const auto& portrait : portraits) portrait->setGround(m_window->ground());
   return portraits;
 }
 

@@ -35,11 +35,13 @@ void Portrait_UI::InitializedCall() {
   bind("group_map", m_mapGroup);
   bind("label_map", m_map);
   bind("image_next", m_nextMark);
+  m_label->textGraphic().setTextEllipsis(false);  // what does not fit follows
   onClick("group_tap", [this] { onTap(); });
   onClick("btn_skip", [this] { Skip(); });
   Init();
 }
 
+int Portrait_UI::ground() const { return m_panel->local_y() + 16; }
 PortraitController& Portrait_UI::scene() const { return PortraitMgr::INST->GetPortrait(); }
 
 void Portrait_UI::Init() {
@@ -93,8 +95,14 @@ void Portrait_UI::showMessage(Message message) {
   showProgress();
 }
 
+// A blank there would count as part of the line.
 void Portrait_UI::breakLine(Message& message, std::size_t place) {
-  if (message.text[place - 1] == '\n') return;
+  char& last = message.text[place - 1];
+  if (last == '\n') return;
+  if (last == ' ') {
+    last = '\n';
+    return;
+  }
   message.text.insert(place, 1, '\n');
   for (PortraitTextSpeed& change : message.speeds)
     if (change.at >= place) ++change.at;
@@ -105,7 +113,7 @@ Portrait_UI::Message Portrait_UI::cutOff(Message& message, std::size_t place) {
   rest.text = kv_TextMarkup::openMarks(message.text.substr(0, place));
   const std::size_t moved = place - rest.text.size();
   rest.text += message.text.substr(place);
-  message.text.resize(place);
+  message.text.resize(message.text[place - 1] == ' ' ? place - 1 : place);
   std::erase_if(message.speeds, [=](const auto& change) { return change.at >= place; });
   std::erase_if(rest.speeds, [=](const auto& change) { return change.at < place; });
   for (PortraitTextSpeed& change : rest.speeds) change.at -= moved;

@@ -26,7 +26,7 @@ class Portrait_UI final : public kv_CoreLayerUI {
   void OffPortrait() { Init(); }
   void Skip();  // to the end of the scene
 
-  int panelTop() const { return m_panel->local_y(); }  // of the view: the portraits stand there
+  int ground() const;  // of the portraits, in the view: a little below the window's edge, for those that jump
 
   bool auto_ = false;          // the page goes on by itself
   bool uiOff = false;          // the window is hidden
