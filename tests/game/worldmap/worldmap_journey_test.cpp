@@ -17,8 +17,6 @@ namespace {
 
 using Id = UIFileCID;
 
-constexpr ScreenDef FORMATION[] = {{Id::Formation, "None", UILayerGroup::NORMAL}};
-
 struct WorldmapJourney : testing::Test, OnTheWorldmap {
   void openMap() {
     robot.open(Id::Worldmap);
@@ -46,7 +44,7 @@ struct WorldmapJourney : testing::Test, OnTheWorldmap {
     EXPECT_GT(map().view().mapPoint().x, before.x) << what;
   }
 
-  MissionRobot robot{{.screens = FORMATION}};
+  MissionRobot robot;
 };
 
 TEST_F(WorldmapJourney, FromTheValleyToAMissionAndHome) {
