@@ -115,10 +115,8 @@ void Worldmap_UI::Update(double elapsed) {
 void Worldmap_UI::Render(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
   if (IsGone() || !visible()) return;
   {
-    const kv_Pushed pushed;
-    renderEffects(renderer, DepthType::back);
-  }
-  {
+    const kv_Pushed coloured;
+    renderEffects(renderer, DepthType::back);  // which may darken the map
     const kv_Pushed pushed(m_view.ViewMat(), kv_ColorMatrix::IDENTITY);
     for (const int tile : m_view.visibleTiles()) {
       if (tile >= std::ssize(m_TileResList) || !m_TileResList[std::size_t(tile)]) continue;

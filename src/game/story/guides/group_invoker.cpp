@@ -218,14 +218,17 @@ void Invoker::onClose(int eCloseType) {
 
 // The player is not to be locked in by a step that waits for something that cannot come.
 bool Invoker::closesOnAnyTouch() const {
+  const auto works = [this](int type) {
+    const Cmd& cmd = *m_cmdFactory[std::size_t(type)];
+    return isRunning(cmd) && !cmd.hasLostTarget();
+  };
   switch (m_current.row->m_CloseSituation.m_eClose_Type) {
     case Closing::TouchObject:
-      return !isRunning(*m_cmdFactory[CmdType::SPOTLIGHT_OBJECT]);
+      return !works(CmdType::SPOTLIGHT_OBJECT);
     case Closing::MovieEnd:
-      return !isRunning(*m_cmdFactory[CmdType::MOVIE]);
+      return !works(CmdType::MOVIE);
     case Closing::Next:
-      return isRunning(*m_cmdFactory[CmdType::SCREEN_BLACK_SWITCH]) &&
-             !isRunning(*m_cmdFactory[CmdType::SPOTLIGHT_OBJECT]);
+      return works(CmdType::SCREEN_BLACK_SWITCH) && !works(CmdType::SPOTLIGHT_OBJECT);
     case Closing::AtOnce:
       return false;
     default:

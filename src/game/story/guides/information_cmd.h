@@ -77,6 +77,7 @@ class kv_InformationCmdBase : public kv_IBase, public kv_IInformationCmd {
   int Update(double) override { return m_eCmdState; }
   int OnMouseEventProc(kv_Mouse&, kv_Touch&, kv_InputDevice&) override { return kv_ReturnCodeType::E_FAILED_CONTINUE; }
   void Render(kv_IRenderer&, const kv_IRenderableArgs* = nullptr) override {}
+  virtual bool hasLostTarget() const { return false; }  // it runs, but the player has nothing to tap
 
  protected:
   // A command that has something to finish first enters COMPLETED or READY_TO_CLOSE by itself, later.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/align_type.h"
 #include "base/event_schedule.h"
 #include "base/numbers.h"
 #include "data/data_factory.h"
@@ -200,6 +201,22 @@ CmdOrder GetCmdOrder(const Step& step, int eCmdType) {
   return withSettings(step, eCmdType, [](const auto& settings) {
     return CmdOrder{settings.m_eActivate, settings.m_nPriority};
   });
+}
+
+// --- Places in the view ---
+
+int ConvInformationHAlign(int alignment) {
+  using Align = InformationHAlignmentType;
+  return alignment == Align::Center  ? kv_EAlignType::CENTER
+         : alignment == Align::Right ? kv_EAlignType::RIGHT
+                                     : kv_EAlignType::LEFT;
+}
+
+int ConvInformationVAlign(int alignment) {
+  using Align = InformationVAlignmentType;
+  return alignment == Align::Middle   ? kv_EAlignType::MIDDLE
+         : alignment == Align::Bottom ? kv_EAlignType::BOTTOM
+                                      : kv_EAlignType::TOP;
 }
 
 // --- What nobody reports ---

@@ -31,6 +31,9 @@ struct CmdOrder {
 };
 CmdOrder GetCmdOrder(const kv_InformationOpenSituationType& step, int eCmdType);
 
+int ConvInformationHAlign(int alignment);  // to a kv_EAlignType
+int ConvInformationVAlign(int alignment);
+
 // Look five times a second, and raise ENTITY_ENTER and COMBO_COUNT while it is so. Null when there is nothing to look
 // for.
 kv_Ref<kv_EventSchedule> IntervalCheck_EnterTarget(const std::string& target, const std::string& distance);

@@ -1,0 +1,107 @@
+#include "game/story/guides/commands/switches.h"
+
+#include "base/numbers.h"
+#include "base/time_helper.h"
+#include "data/constants/const_vars.h"
+#include "data/enums/character_types.h"
+#include "effect/effect_mgr.h"
+#include "engine/core_engine.h"
+#include "game/scenes/running/scroll_mover.h"
+#include "game/scenes/step_core_running.h"
+#include "game/story/guides/commands/screen_black.h"
+#include "render/render_stacks.h"
+#include "ui/ui_mgr.h"
+#include "world/maps/map.h"
+
+using Disabled = kv_InformationCmd_DisabledUI;
+using Pause = kv_InformationCmd_PauseSwitch;
+using Scroll = kv_InformationCmd_ScrollMove;
+using State = kv_EInformationCmdState;
+
+// --- A pause ---
+
+bool Pause::Begin() {
+  kv_InformationCmdOf::Begin();
+  qd_TimeHelper::PauseTick(qd_TimeHelper::Key_Information);
+  SetCmdState(State::SHOWN);
+  return true;
+}
+
+void Pause::End() {
+  if (GetCmdState() != State::IDLE) qd_TimeHelper::ResumeTick(qd_TimeHelper::Key_Information);
+  kv_InformationCmdOf::End();
+}
+
+// --- Another view ---
+
+bool Scroll::Begin() {
+  const Step_CoreRunning* const place = Step_CoreRunning::running();
+  if (!m_settings || !place || !place->World()) return false;
+  kv_InformationCmdOf::Begin();
+  m_mover = place->ScrollMover();
+  const kv_Rectangle view = place->GetSceneViewPort();
+  const kv_Vector3D from = place->World()->ConvScreenToLogic({view.width / 2, view.height / 2});
+  place->ScrollMover()->BeginScrollAni(from.x, from.y, kv_LeadingInt(m_settings->m_Value01),
+                                       kv_LeadingInt(m_settings->m_Value02),
+                                       {this, [this] { SetCmdState(State::SHOWN); }});
+  return true;
+}
+
+void Scroll::End() {
+  if (const auto mover = std::exchange(m_mover, {}).lock()) mover->StopScroll();
+  kv_InformationCmdOf::End();
+}
+
+// The way takes game time. In a pause the view leaps, and in another place there is nowhere to go.
+int Scroll::Update(double) {
+  const auto mover = m_mover.lock();
+  if (GetCmdState() == State::BEGUN && (!mover || mover->IsGone() || qd_TimeHelper::IsPaused())) {
+    if (mover) mover->BeginScroll(kv_LeadingInt(m_settings->m_Value01), kv_LeadingInt(m_settings->m_Value02));
+    SetCmdState(State::SHOWN);
+  }
+  return GetCmdState();
+}
+
+// --- Screens out of use ---
+
+bool Disabled::Begin() {
+  if (!m_settings) return false;
+  restore();
+  kv_InformationCmdOf::Begin();
+  SetCmdState(State::SHOWN);
+  return true;
+}
+
+void Disabled::End() {
+  restore();
+  kv_InformationCmdOf::End();
+}
+
+// A screen may open, or be made anew, while it lasts.
+int Disabled::Update(double) {
+  const std::string* const names[] = {&m_settings->m_Value01, &m_settings->m_Value02, &m_settings->m_Value03};
+  for (std::size_t i = 0; i < m_disabled.size(); ++i) disable(UIFileCID::names().value(*names[i]), m_disabled[i]);
+  return GetCmdState();
+}
+
+void Disabled::disable(UIFileCID id, Disable& disabled) {
+  kv_CoreLayerUI* const screen = id == UIFileCID::None ? nullptr : kv_AwakeScreen<kv_CoreLayerUI>(id);
+  if (!screen || disabled.screen.refersTo(screen)) return;
+  disabled = {screen, screen->inputenable, screen->inputchildren};
+  screen->SetInputEnable(false);
+  const auto dim = [](kv_IRenderer&, kv_EffectArgs&) {
+    kv_ColorStack::Current().concatBrightness(kv_ConstVars::INFORMATION_CMD_DISABLEDUI_BRT);
+  };
+  disabled.dimming = kv_EffectMgr::INST->PlayProgramable(screen, DepthType::back, true, nullptr, {screen, dim},
+                                                         kv_InformationCmd_ScreenBlackSwitch::EFFECT_MS);
+}
+
+void Disabled::restore() {
+  for (Disable& disabled : m_disabled) {
+    if (const auto screen = disabled.screen.lock()) {
+      screen->inputenable = disabled.inputenable, screen->inputchildren = disabled.inputchildren;
+      if (kv_EffectMgr::INST) kv_EffectMgr::INST->Stop(disabled.dimming);
+    }
+    disabled = {};
+  }
+}

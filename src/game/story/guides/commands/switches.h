@@ -1,0 +1,51 @@
+#pragma once
+
+#include <array>
+
+#include "data/enums/screen_types.h"
+#include "game/story/guides/information_cmd.h"
+
+class kv_CoreLayerUI;
+class kv_ScrollMover;
+
+// What lasts from its step on until its end: a pause, a view of another point of the map, screens that are out of use.
+
+class kv_InformationCmd_PauseSwitch final
+    : public kv_InformationCmdOf<&kv_InformationOpenSituationType::m_PauseSwitch> {
+ public:
+  using kv_InformationCmdOf::kv_InformationCmdOf;
+  int CmdType() const override { return kv_EInformationCmdType::PAUSE_SWITCH; }
+  bool Begin() override;
+  void End() override;
+};
+
+class kv_InformationCmd_ScrollMove final : public kv_InformationCmdOf<&kv_InformationOpenSituationType::m_ScrollMove> {
+ public:
+  using kv_InformationCmdOf::kv_InformationCmdOf;
+  int CmdType() const override { return kv_EInformationCmdType::SCROLL_MOVE; }
+  bool Begin() override;
+  void End() override;
+  int Update(double elapsed) override;
+
+ private:
+  kv_Weak<kv_ScrollMover> m_mover;  // of the place
+};
+
+class kv_InformationCmd_DisabledUI final : public kv_InformationCmdOf<&kv_InformationOpenSituationType::m_DisabledUI> {
+ public:
+  using kv_InformationCmdOf::kv_InformationCmdOf;
+  int CmdType() const override { return kv_EInformationCmdType::DISABLED_UI; }
+  bool Begin() override;
+  void End() override;
+  int Update(double elapsed) override;
+
+ private:
+  struct Disable {
+    kv_Weak<kv_CoreLayerUI> screen;
+    bool inputenable = true, inputchildren = true;  // before
+    int dimming = 0;                                // an effect
+  };
+  static void disable(UIFileCID id, Disable& disabled);
+  void restore();
+  std::array<Disable, 3> m_disabled;
+};

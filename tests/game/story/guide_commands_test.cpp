@@ -1,0 +1,253 @@
+#include "base/time_helper.h"
+#include "data/data_factory.h"
+#include "data/tables/client/guide_tables.h"
+#include "game/scenes/step_core_running.h"
+#include "game/story/guides/commands/arrow.h"
+#include "game/story/information_manager.h"
+#include "player/progress/information_model.h"
+#include "player/user_db.h"
+#include "protocol/messages/login_messages.h"
+#include "support/changed_row.h"
+#include "support/mission_robot.h"
+#include "ui/ui_mgr.h"
+#include "world/maps/map.h"
+
+namespace {
+
+using Activate = InformationActivateType;
+using Close = InformationCloseSituationType;
+using Manager = kv_InformationManager;
+using Open = InformationOpenSituationType;
+using Type = kv_EInformationCmdType;
+
+struct InTown {
+  InTown() { robot.signIn(), robot.goToRoot(); }
+  MissionRobot robot;
+};
+
+// The veteran stands in the town, and a guide of one step begins when a test says so.
+struct GuideCommands : InTown, testing::Test {
+  GuideCommands() {
+    group->m_vecOpenQualification = {};
+    group->m_vecOpenQualification.push_back({InformationGroupOpenType::Trigger, "Test"});
+    group->m_Open_RepeatCheck = true;
+    step->m_CloseSituation = {.m_eClose_Type = Close::Touch};
+    for (auto* other : {&first, &second}) (*other)->m_OpenSituation = {.m_eOpen_Type = Open::Interaction};
+    kv_UserDB::InformationModel().RecvInitInformationGroup({});  // as if no guide had been seen
+  }
+  static ChangedRow<kv_InformationInfoType> rowOf(std::string_view name) {
+    return ChangedRow(kv_DataFactory::Information().Get(InformationCID::names().value(name)));
+  }
+
+  void begin(kv_InformationOpenSituationType situation, int eCloseType = Close::Touch) {
+    situation.m_eOpen_Type = Open::Trigger;
+    step->m_OpenSituation = std::move(situation);
+    step->m_CloseSituation.m_eClose_Type = eCloseType;
+    trigger();
+    robot.until([] { return isRunning(); });
+    robot.wait(400);
+  }
+  void trigger() {
+    kv_UserDB::InformationModel().DispatchEventWith(kv_EventType_Information::TRIGGER, std::string("Test"));
+  }
+  static bool isRunning() { return Manager::RunningInfoGroup() != 0; }
+  static int stateOf(int type) { return Manager::GetInformationCmd(type)->GetCmdState(); }
+  void tap(double x, double y) { robot.tapAt({x, y}), robot.wait(700); }
+
+  // How much of its light a place still has.
+  double light(const std::string& name, int x, int y) {
+    const auto green = [&](const platform::Bitmap& picture) { return double(picture.pixel(x, y) >> 8 & 0xFF); };
+    return green(*robot.picture(name)) / green(*bright);
+  }
+
+  const kv_Ref<platform::Bitmap> bright = robot.picture("before");
+  ChangedRow<kv_InformationGroupInfoType> group{
+      kv_DataFactory::InformationGroup().Get(InformationGroupCID::names().value("first_journey"))};
+  ChangedRow<kv_InformationInfoType> first = rowOf("journey_brook"), second = rowOf("journey_equipment"),
+                                     step = rowOf("journey_world");
+};
+
+kv_InformationLayoutType layout(int priority) {
+  return {.m_eActivate = Activate::Once,
+          .m_nPriority = priority,
+          .m_eLayoutType = 2,
+          .m_LayoutValue01 = "7110038",
+          .m_LayoutValue02 = "The world map shows where the brook comes from.",
+          .m_LayoutValue03 = "None",
+          .m_eScreen_HAlignment = InformationHAlignmentType::Center,
+          .m_eScreen_VAlignment = InformationVAlignmentType::Middle};
+}
+
+kv_InformationArrowType arrow(int type, int x, int y) {
+  return {.m_eActivate = Activate::Once,
+          .m_nPriority = 5,
+          .m_eArrowType = type,
+          .m_eDirectionType = InformationArrowDirectionType::Turn0,
+          .m_eScreen_HAlignment = InformationHAlignmentType::Right,
+          .m_eScreen_VAlignment = InformationVAlignmentType::Bottom,
+          .m_nScreen_OffsetX = x,
+          .m_nScreen_OffsetY = y};
+}
+
+kv_InformationCommandType use(const std::string& value1 = "", const std::string& value2 = "", int priority = 5) {
+  return {.m_eActivate = Activate::Once, .m_nPriority = priority, .m_Value01 = value1, .m_Value02 = value2};
+}
+
+kv_InformationScreenBlackSwitchType darkness(int percent) {
+  return {.m_eActivate = Activate::Once, .m_nPriority = 9, .m_eScreenType = percent};
+}
+
+TEST_F(GuideCommands, OnlyTheLitControlCanBeTappedInTheDark) {
+  begin({.m_SpotlightObject = use("hometown_world"),
+         .m_Layout = layout(5),
+         .m_Arrow = arrow(InformationArrowType::Screen, -40, -110),
+         .m_ScreenBlackSwitch = darkness(40)},
+        Close::TouchObject);
+  EXPECT_NEAR(light("guide", 600, 520), 0.4, 0.05);  // the meadow
+  EXPECT_NEAR(light("guide", 1100, 560), 1, 0.05);   // the button
+  tap(60, 590);                                      // "Town"
+  EXPECT_TRUE(isRunning());
+  EXPECT_FALSE(kv_UIMgr::INST->LastestFullScreenActivated());
+  tap(1074, 590);
+  robot.until([] { return kv_UIMgr::INST->ckey_isActivated(UIFileCID::Worldmap); });
+  EXPECT_FALSE(isRunning());
+  EXPECT_EQ(stateOf(Type::SCREEN_BLACK_SWITCH), 0);
+
+  // Over a full screen each screen is dark by itself, and what the guide shows is not too bright.
+  robot.wait(1000);
+  const auto map = robot.picture("worldmap");
+  begin({.m_Layout = layout(5), .m_ScreenBlackSwitch = darkness(50)});
+  EXPECT_NEAR((robot.picture("dark")->pixel(300, 560) >> 8 & 0xFF) / double(map->pixel(300, 560) >> 8 & 0xFF), 0.5,
+              0.05);
+  tap(300, 300);
+  EXPECT_FALSE(isRunning());
+}
+
+TEST_F(GuideCommands, ALitControlThatIsMissingOrGoneLocksNobodyIn) {
+  for (const int closeType : {Close::TouchObject, Close::Next}) {
+    begin({.m_SpotlightObject = use("no such thing"), .m_ScreenBlackSwitch = darkness(40)}, closeType);
+    robot.wait(1000);
+    tap(600, 500);
+    EXPECT_FALSE(isRunning()) << closeType;
+    begin({.m_SpotlightObject = use("hometown_world"), .m_ScreenBlackSwitch = darkness(40)}, closeType);
+    tap(600, 500);
+    EXPECT_TRUE(isRunning()) << closeType;
+    kv_CoreControl& button = robot.control(TownRobot::naviButton(NaviNodeId::HOME_WORLD));
+    button.setVisible(false);
+    tap(600, 500);
+    EXPECT_FALSE(isRunning()) << closeType;
+    button.setVisible(true);
+  }
+}
+
+TEST_F(GuideCommands, TheViewGoesElsewhereAMovieRunsAndTheClockStands) {
+  const Step_CoreRunning& town = *Step_CoreRunning::running();
+  const kv_Vector3D before = town.World()->CurPos();
+  begin({.m_Arrow = arrow(InformationArrowType::World, 1500, 900),
+         .m_ScreenBlackSwitch = darkness(60),
+         .m_ScrollMove = use("1500", "900", 8)});
+  robot.until([&] { return town.World()->CurPos().x != before.x && stateOf(Type::ARROW) >= 3; });
+  robot.picture("scrolled");
+  tap(600, 500);
+  EXPECT_FALSE(isRunning());
+  robot.wait(100);
+  EXPECT_EQ(town.World()->CurPos().x, before.x);
+
+  begin({.m_PauseSwitch = use(), .m_ScrollMove = use("1500", "900", 2), .m_PlayMovie = use("pvdemo.flv", "", 3)},
+        Close::MovieEnd);
+  EXPECT_TRUE(qd_TimeHelper::IsPaused());
+  robot.wait(700);
+  robot.picture("movie");
+  robot.until([] { return !isRunning(); });
+  EXPECT_FALSE(qd_TimeHelper::IsPaused());
+
+  robot.expect(Trouble::FATAL, "no movie in");
+  begin({.m_PlayMovie = use("missing.flv")}, Close::MovieEnd);
+  robot.until([] { return !isRunning(); });
+}
+
+TEST_F(GuideCommands, WhatIsKeptOnStaysUntilALaterStepChangesIt) {
+  const auto keep = [](auto settings) { return settings.m_eActivate = Activate::Keep_On, settings; };
+  const auto next = [](const char* before) {
+    return kv_InformationOpenSituationType{.m_eOpen_Type = Open::Information, .m_Open_Value1 = before};
+  };
+  first->m_OpenSituation = {.m_eOpen_Type = Open::Trigger,
+                            .m_Arrow = keep(arrow(InformationArrowType::World, 1000, 600)),
+                            .m_ScreenBlackSwitch = keep(darkness(70)),
+                            .m_DisabledUI = keep(use("NoticeIcon"))};
+  second->m_OpenSituation = next("journey_brook");
+  second->m_OpenSituation.m_Arrow = keep(arrow(InformationArrowType::Screen, -300, -300));
+  second->m_OpenSituation.m_ScreenBlackSwitch = keep(darkness(40));
+  auto last = next("journey_equipment");
+  last.m_Layout = layout(5);
+  last.m_ScreenBlackSwitch.m_eActivate = Activate::Off;
+  step->m_OpenSituation = last;
+  for (auto* row : {&first, &second, &step}) (*row)->m_CloseSituation = {.m_eClose_Type = Close::Touch};
+  trigger();
+  robot.until([] { return stateOf(Type::SCREEN_BLACK_SWITCH) == kv_EInformationCmdState::COMPLETED; });
+
+  EXPECT_NEAR(light("first", 600, 520), 0.7, 0.05);
+  tap(600, 520);
+  EXPECT_NEAR(light("second", 600, 520), 0.4, 0.05);  // and no second darkness on the first
+  tap(600, 520);
+  robot.picture("third");
+  EXPECT_EQ(stateOf(Type::ARROW), kv_EInformationCmdState::COMPLETED);
+  const auto* const notices = kv_UIMgr::INST->ckey_find(UIFileCID::NoticeIcon);
+  EXPECT_FALSE(notices->inputchildren);
+  tap(600, 520);
+  EXPECT_FALSE(isRunning());
+  EXPECT_TRUE(notices->inputchildren);
+  EXPECT_NEAR(light("after", 600, 520), 1, 0.05);
+}
+
+// For people: an arrow in each direction.
+TEST_F(GuideCommands, ArrowsPointEachWay) {
+  std::vector<kv_Ref<kv_InformationCmd_Arrow>> arrows;
+  for (int direction = 1; direction <= 8; ++direction) {
+    auto settings = arrow(InformationArrowType::Screen, direction * 100, 300);
+    settings.m_eDirectionType = direction;
+    settings.m_eScreen_HAlignment = InformationHAlignmentType::Left;
+    settings.m_eScreen_VAlignment = InformationVAlignmentType::Top;
+    step->m_OpenSituation.m_Arrow = settings;
+    arrows.push_back(kv_Make<kv_InformationCmd_Arrow>(nullptr));
+    arrows.back()->InitCmd(InformationCID::names().value("journey_world"));
+    EXPECT_TRUE(arrows.back()->Begin());
+  }
+  robot.wait(300);
+  robot.picture("arrows");
+  for (const auto& one : arrows) one->dispose();
+}
+
+// Whatever a guide has done to the game goes with it.
+TEST_F(GuideCommands, AChangeOfPlaceInTheMiddleLeavesNothingBehind) {
+  group->m_OpenPlace = {.m_eOpenPlaceType = InformationGroupOpenPlaceType::Hometown_Start};
+  kv_InformationOpenSituationType everything = {.m_SpotlightObject = use("hometown_world"),
+                                                .m_Layout = layout(5),
+                                                .m_Arrow = arrow(InformationArrowType::World, 900, 700),
+                                                .m_PauseSwitch = use(),
+                                                .m_ScreenBlackSwitch = darkness(40),
+                                                .m_ScrollMove = use("900", "700"),
+                                                .m_PlayMovie = use("pvdemo.flv"),
+                                                .m_DisabledUI = use("ChattingMain")};
+  begin(everything);
+  robot.picture("everything");
+  robot.begin("forest_01");
+  EXPECT_FALSE(isRunning());
+  EXPECT_FALSE(qd_TimeHelper::IsPaused());
+  EXPECT_EQ(stateOf(Type::SCREEN_BLACK_SWITCH), 0);
+
+  // This one goes on in the next place, and is as dark there.
+  group->m_OpenPlace = {};
+  everything.m_PauseSwitch = {}, everything.m_PlayMovie = {};
+  begin(everything, Close::TouchObject);
+  robot.picture("mission");
+  robot.goHome();
+  EXPECT_TRUE(isRunning());
+  EXPECT_NEAR(light("home", 60, 470), 0.4, 0.05);  // "Build"
+  EXPECT_GT(light("home", 600, 410), 1);           // the panel
+  tap(1074, 590);
+  EXPECT_FALSE(isRunning());
+  robot.until([] { return kv_UIMgr::INST->ckey_isActivated(UIFileCID::Worldmap); });
+}
+
+}  // namespace
