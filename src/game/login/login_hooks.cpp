@@ -13,6 +13,7 @@
 #include "player/town/hometown_model.h"
 #include "player/user_db.h"
 #include "protocol/client_packets.h"
+#include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/network_util.h"
 
@@ -61,7 +62,10 @@ void Recv_FELLOW_INFO_RES(const CPacket_FELLOW_INFO_RES& answer) {
   if (refused(answer.m_sErrorCode)) return;
   if (LoginLoad::beginsList(ELOAD_STATE::FELLOW, answer.m_sRemainCount)) kv_UserDB::FellowModel().clearStorage();
   kv_UserDB::FellowModel().InitAllStorage(answer);
-  if (answer.m_sRemainCount == 0) arrived(ELOAD_STATE::FELLOW);
+  if (answer.m_sRemainCount != 0) return;
+  // The model takes a partner only now, and the load must not be complete without one.
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_SWITCH_PARTNER_INFO_REQ{});
+  arrived(ELOAD_STATE::FELLOW);
 }
 
 // The load comes again after a reconnection, and notices only add to what is there.

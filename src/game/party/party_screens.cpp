@@ -1,9 +1,14 @@
 #include "game/party/party_screens.h"
 
+#include "game/party/fellow_info_screen.h"
 #include "game/party/formation_pickers.h"
 #include "game/party/formation_screen.h"
+#include "game/party/partner_screen.h"
 
 constexpr ScreenDef SCREENS[] = {
+    {UIFileCID::FellowInfo, "media/ui/bin/vuv_fellow_info.ui.xml", UILayerGroup::NORMAL, makeScreen<FellowInfo_UI>},
+    {UIFileCID::FellowSwitching, "media/UI/bin/fl_swt_switching_main.ui.xml", UILayerGroup::NORMAL,
+     makeScreen<FellowSwitch_Main_UI>},
     {UIFileCID::Formation, "media/ui/bin/vuv_formation.ui.xml", UILayerGroup::NORMAL, makeScreen<Formation_UI>},
     {UIFileCID::Formation_Input, "media/ui/bin/vuv_formation_input.ui.xml", UILayerGroup::TOP,
      makeScreen<Formation_Input_UI>},

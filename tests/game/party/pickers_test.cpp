@@ -1,38 +1,45 @@
-#include "game/party/formation_pickers.h"
-#include "player/fellows/fellow_model.h"
-#include "player/user_db.h"
-#include "support/online_robot.h"
-#include "support/picker_rows.h"
-#include "ui/ui_mgr.h"
+#include "game/party/own_fellows.h"
+#include "game/party/partner_screen.h"
 
 namespace {
 
 struct Picker {
-  UIFileCID screen;
+  const char* name;
+  void (*open)();
   const char* rows;  // as pickerRows() tells them
-  bool canConfirm;
-};
-// The veteran's first two fellows are the party, and the third is the partner.
-constexpr Picker PICKERS[] = {
-    {UIFileCID::Formation_Input, "5* 3p 4", true},
-    {UIFileCID::Formation_Change, "5 3 4", false},
+  bool canConfirm = true;
 };
 
-TEST(Pickers, EachListsMarksAndSelectsByItsOwnRules) {
-  Party_FellowSelect_UI::resetSort();
-  OnlineRobot robot;
-  kv_FellowModel& fellows = kv_UserDB::FellowModel();
-  fellows.DispatchEventNow(kv_EventType_Fellow::SET_MULTI_SWITCH_FELLOW,
-                           CPartnerData{.m_PartnerData = *fellows.GetFellowData(0x10000003)});
+template <int SCREEN>
+void open() {
+  kv_UIMgr::INST->ckey_active(SCREEN);
+}
+FellowSwitch_Main_UI& partners() { return *kv_WakeScreen<FellowSwitch_Main_UI>(UIFileCID::FellowSwitching); }
+
+// The veteran's first two fellows are the party, and the third is the partner.
+const Picker PICKERS[] = {
+    {"party", open<UIFileCID::Formation_Input>, "5* 3p 4"},
+    {"change of the party", open<UIFileCID::Formation_Change>, "5 3 4", false},
+    {"all fellows", open<UIFileCID::FellowInfo>, "2*f 5 3p 1f 4"},
+    {"partner", [] { partners().ActivateSelectFellowUI(nullptr); }, "2*f 5 3 1f 4"},
+    {"change of the partner", [] { partners().ActivateChangeFellowUI(OwnFellows::fellow(3)); }, "2f 5 1f 4", false},
+};
+
+struct Pickers : OwnFellows {};
+
+TEST_F(Pickers, EachListsMarksAndSelectsByItsOwnRules) {
+  kv_UserDB::FellowModel().DispatchEventNow(kv_EventType_Fellow::SET_MULTI_SWITCH_FELLOW,
+                                            CPartnerData{.m_PartnerData = *fellow(3)});
   for (const Picker& picker : PICKERS) {
-    SCOPED_TRACE(int(picker.screen));
-    kv_UIMgr::INST->ckey_active(picker.screen);
-    robot.until([&] { return robot.isOpen(picker.screen); });
+    SCOPED_TRACE(picker.name);
+    picker.open();
     robot.wait(300);
-    EXPECT_EQ(pickerRows(dynamic_cast<kv_ListControl&>(robot.control({picker.screen, "list_fellow"}))), picker.rows);
-    EXPECT_EQ(robot.control({picker.screen, "btn_confirm"}).IsEnable(), picker.canConfirm);
-    robot.tap(picker.screen, "btn_close");
-    robot.until([&] { return !robot.isOpen(picker.screen); });
+    kv_CoreLayerUI& screen = *kv_UIMgr::INST->ActivatedUIs().back();
+    EXPECT_EQ(pickerRows(ListHand(robot, {screen, "list_fellow"}).control()), picker.rows);
+    if (const auto* const confirm = screen.FindCustomId("btn_confirm"))
+      EXPECT_EQ(confirm->IsEnable(), picker.canConfirm);
+    screen.close();
+    robot.wait(300);
   }
 }
 

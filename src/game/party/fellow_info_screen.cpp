@@ -1,0 +1,147 @@
+#include "game/party/fellow_info_screen.h"
+
+#include "data/constants/const_tids.h"
+#include "data/data_factory.h"
+#include "data/tables/characters/player_tables.h"
+#include "data/text_l10n.h"
+#include "game/fillers/character_fillers.h"
+#include "game/fillers/charge_prompt.h"
+#include "game/fillers/experience_fillers.h"
+#include "game/fillers/info_tab_fillers.h"
+#include "game/fillers/skill_fillers.h"
+#include "game/fillers/stat_fillers.h"
+#include "game/scenes/navigation/back_home.h"
+#include "game/scenes/popup_helper.h"
+#include "player/fellows/fellow_model.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+#include "protocol/messages/fellow_messages.h"
+#include "protocol/network_util.h"
+#include "ui/core/ui_helper.h"
+
+using namespace qd_UIDataSettingHelper;
+
+namespace {
+
+// What the next level of the storage costs and brings.
+struct Extension {
+  bool exists = false;
+  int price = 0, slots = 0;
+};
+
+Extension nextExtension() {
+  const auto& levels = kv_DataFactory::CostGrowthPointInfo();
+  const int level = kv_UserDB::UserStatusModel().FellowSlotLevel();
+  const auto *const now = levels.Get(level), *const next = levels.Get(level + 1);
+  if (!next) return {};
+  // The rows count from the start.
+  const int slotsNow = now ? now->m_nFel_Limit_Increase_Value : 0;
+  return {true, next->m_nFel_Limit_Price, next->m_nFel_Limit_Increase_Value - slotsNow};
+}
+
+void extendStorage() {
+  const Extension next = nextExtension();
+  if (next.exists && kv_UserDB::UserStatusModel().Cash() >= next.price)
+    kv_NetworkUtil::PhysicalSocket().Send(CPacket_UPGRADE_FELLOW_SLOT_REQ{});
+  else OpenChargeDragonStonePopup();
+}
+
+}  // namespace
+
+FellowInfo_UI::FellowInfo_UI() : Party_FellowSelect_UI({.badges = BOTH_BADGES}) {
+  SetBackKey(kv_BackKey_BackHome::INST());
+}
+
+void FellowInfo_UI::InitializedCall() {
+  Party_FellowSelect_UI::InitializedCall();
+  modeless = true;  // the menu's bar stays within reach
+  SetFullScreen(true);
+  isPatternBG = true;
+  m_info.InitializedCall();
+  bind("btn_extend", m_extend);
+  onClick("btn_extend", [this] { OnClickBtnExtend(); });
+  const Panel stats = Panel(this).skin("skin_stat");
+  stats.show("fellow_image_bonusstat", true);
+  stats.show("pc_image_bonusstat", false);
+}
+
+void FellowInfo_UI::ActivedCall() {
+  Party_FellowSelect_UI::ActivedCall();
+  kv_UserDB::AddEventListener<&FellowInfo_UI::OnStatus>(kv_EventType_UserStatus::STATUS_PSERVER, this);
+  kv_UserDB::AddEventListener<&FellowInfo_UI::onReload>(kv_EventType_Fellow::INIT_FELLOW_DATAMODEL, this);
+  if (!GetSelectedFellow()) showNobody();
+  UpdateStorageInfo();
+}
+
+void FellowInfo_UI::DeActivatingCall() {
+  kv_UserDB::RemoveEventListener<&FellowInfo_UI::OnStatus>(kv_EventType_UserStatus::STATUS_PSERVER, this);
+  kv_UserDB::RemoveEventListener<&FellowInfo_UI::onReload>(kv_EventType_Fellow::INIT_FELLOW_DATAMODEL, this);
+  Party_FellowSelect_UI::DeActivatingCall();
+}
+
+// --- The fellow ---
+
+void FellowInfo_UI::Picked(const CFellowData& fellow) {
+  setDimmed(false);
+  m_info.ChangeFellowSelection(&fellow);
+  const Panel panel = this;
+  SetFellowFullStatInfo(panel.skin("skin_stat"), &fellow);
+  SetFellowInfo(panel, &fellow);
+  SetFellowInfoEx(panel, &fellow);
+  SetFellowSkillInfo(panel, &fellow);
+  SetFellowExpInfo(panel, &fellow);
+  SetFellowFullStatInfo(panel, &fellow);
+}
+
+void FellowInfo_UI::showNobody() {
+  const Panel panel = this;
+  m_info.ChangeFellowSelection(nullptr);
+  qd_UIDataSettingHelper_Tab::SetStat_Portrait(panel, nullptr);
+  for (const char* id : {"icon_element", "icon_class"}) panel.icon(id, IconType::None, 0);
+  for (const char* id : {"label_name", "label_exp", "label_exp_percent"}) panel.text(id, "");
+  panel.picture("img_grade_big_text", "None");
+  panel.halves("img_exp_left", "img_exp_right", 0);
+  setDimmed(true);
+}
+
+void FellowInfo_UI::setDimmed(bool isDimmed) {
+  for (const char* id : {"group_left", "group_right"}) qd_UIHelper::SetDimmed(&FindCustomId_Safety(id), isDimmed);
+  Panel(this).skin("skin_role").show("skin_rolelabel", !isDimmed);
+}
+
+// --- Room for more ---
+
+void FellowInfo_UI::OnStatus(UpdateStatusType changed) {
+  if (changed == UpdateStatusType::MaxFellowSlot) UpdateStorageInfo();
+}
+
+// After a reconnection, which has ended the wait for any answer.
+void FellowInfo_UI::onReload() {
+  m_lock->end();
+  UpdateFellowList();
+  UpdateStorageInfo();
+}
+
+void FellowInfo_UI::UpdateStorageInfo() {
+  const int most = kv_UserDB::UserStatusModel().MaxFellowSlot();
+  const int count = std::min(kv_UserDB::FellowModel().GetFellowNum(), most);
+  qd_UIHelper::SetTextAll(
+      *m_extend, std::to_string(count) + localText(kv_ConstTIDs::FELLOWINFO_UPDATESTORAGE) + std::to_string(most));
+}
+
+void FellowInfo_UI::OnClickBtnExtend() {
+  const int levels = kv_DataFactory::CostGrowthPointInfo().Count();
+  if (kv_UserDB::UserStatusModel().FellowSlotLevel() >= levels)
+    return PopupHelper::OpenPopupStype1InputTextTID(0, kv_ConstTIDs::FELLOWINFO_CANTEXTEND, false,
+                                                    kv_ConstTIDs::BTN_OK_02);
+  const Extension next = nextExtension();
+  PopupHelper::confirm(kv_TextL10N::INST().GetFormat(kv_ConstTIDs::FELLOWINFO_EXTENTCONFIRM_01, next.price, next.slots),
+                       {this, extendStorage});
+}
+
+void FellowInfo_UI::OnSendExtend(const CPacket_UPGRADE_FELLOW_SLOT_REQ&) { m_lock->begin(); }
+
+void FellowInfo_UI::OnRecvExtend(const CPacket_UPGRADE_FELLOW_SLOT_RES& answer) {
+  m_lock->end();
+  if (!PopupHelper::refused(answer.m_sErrorCode)) UpdateStorageInfo();
+}

@@ -1,0 +1,17 @@
+#include "game/party/leaving_fellow.h"
+
+#include "game/battle/players/multiplayer/partner_stat_storage.h"
+#include "player/fellows/fellow_model.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+
+void forgetFellow(std::uint32_t uid) {
+  kv_FellowModel& fellows = kv_UserDB::FellowModel();
+  fellows.DeleteFellowData({.m_FellowUID = uid});
+  fellows.removeFromFormations(uid);
+
+  kv_SwitchingFellowStatStorage& partners = kv_SwitchingFellowStatStorage::INST();
+  const std::uint32_t player = kv_UserDB::UserStatusModel().UID();
+  const CPartnerData* const partner = partners.GetPartnerData(player, true);
+  if (partner && partner->m_PartnerData.m_FellowUID == uid) partners.Remove(player, true);
+}
