@@ -61,6 +61,7 @@ class GameServer {
     }
   };
   Callbacks<Session&> atLogin, atLoadComplete, atLeaving;
+  Callbacks<Session&, MissionCID> atMissionWon;  // once a run, when it has paid
 
   // For tests.
   enum Verdict { Serve, Skip, Wait };  // Wait: it is asked again in the next poll, and later frames stay behind it

@@ -44,6 +44,11 @@ void overlay(pugi::xml_node base, pugi::xml_node changes) {
   }
 }
 
+// The members that are not the character's.
+constexpr std::tuple PERSON{&Account::m_strName,        &Account::m_vecBillingKey, &Account::m_vecCreditedOrder,
+                            &Account::m_strSkipKey,     &Account::m_strViewerId,   &Account::m_nChannel,
+                            &Account::m_bAcceptedTerms, &Account::m_bBanned};
+
 std::string pathOfStart(const std::string& start) { return "sample/server/accounts/" + start + ".xml"; }
 
 pugi::xml_document loadStart(const std::string& start) {
@@ -64,11 +69,18 @@ Account* World::find(std::string_view name) {
 
 Account& World::add(const std::string& name, const std::string& start) {
   if (find(name)) throw std::runtime_error("there is an account " + name + " already");
-  Account& account = m_vecAccount.emplace_back(read<Account>(loadStart(start), pathOfStart(start)));
+  Account& account = m_vecAccount.emplace_back();
   account.m_strName = name;
-  CUserData& character = account.m_User.m_UserBasicInfo;
-  if (!character.m_wstrUserName.empty()) character.m_ActorBasicInfo.m_uid = newUID();
+  begin(account, start);
   return account;
+}
+
+void World::begin(Account& account, const std::string& start) {
+  Account begun = read<Account>(loadStart(start), pathOfStart(start));
+  std::apply([&](auto... member) { ((begun.*member = account.*member), ...); }, PERSON);
+  CUserData& character = begun.m_User.m_UserBasicInfo;
+  if (!character.m_wstrUserName.empty()) character.m_ActorBasicInfo.m_uid = newUID();
+  account = std::move(begun);
 }
 
 World readWorld(const std::string& path) { return read<World>(load(path, "World"), path); }

@@ -97,6 +97,8 @@ struct World {
   Account* find(std::string_view name);
   // A copy of accounts/START.xml, whose character gets a uid. Throws when the name is taken.
   Account& add(const std::string& name, const std::string& start);
+  // Gives such a state to an account without a character. What belongs to its person stays.
+  void begin(Account& account, const std::string& start);
 };
 
 // The world's file. Reading throws what is wrong with it, also an id that the tables lack: saving would lose that.

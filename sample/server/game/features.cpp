@@ -3,6 +3,7 @@
 void serveFeatures(GameServer& server) {
   serveLogin(server);
   serveCharacter(server);
+  serveMaking(server);
   serveItems(server);
   serveEquipment(server);
   serveFellows(server);

@@ -202,6 +202,7 @@ void win(Session& session, int loadingMs) {
   run.m_Pay.m_sTimeAttackRank = gradeOf(*kv_DataFactory::MissionEx().Get(run.m_Mission), run.m_nClearTime);
   if (const auto* const rewards = rewardsOf(run.m_Mission)) payOut(session, *rewards);
   else collect(session.account(), {});
+  session.server().atMissionWon(session, run.m_Mission);
 }
 
 void finishRun(Session& session, const CPacket_FINISH_MISSION_SINGLE_REQ& request) {

@@ -11,6 +11,10 @@
 namespace SOCKET_QUEST {
 namespace {
 
+void Recv_COMPLETE_QUEST_RES(const CPacket_COMPLETE_QUEST_RES& answer) {
+  kv_UserDB::QuestManager().RecvCompleteQuest(answer.m_QuestCID, answer.m_sErrorCode);
+}
+
 void Recv_UPDATE_QUEST_STATUS_NOTIFY(const CPacket_UPDATE_QUEST_STATUS_NOTIFY& notice) {
   kv_UserDB::QuestManager().RecvUpdateQuestStatus(notice);
 }
@@ -47,7 +51,7 @@ void Recv_ACHIEVEMENT_DELETE_NOTIFY(const CPacket_ACHIEVEMENT_DELETE_NOTIFY& not
 }  // namespace
 
 void registerHooks(kv_DefClientPacket& packets) {
-  packets.onAnswers(Recv_UPDATE_QUEST_STATUS_NOTIFY, Recv_UPDATE_QUEST_ACTION_NOTIFY, Recv_UPDATE_QUEST_DELETE_NOTIFY);
+  packets.onAnswers(Recv_COMPLETE_QUEST_RES, Recv_UPDATE_QUEST_STATUS_NOTIFY, Recv_UPDATE_QUEST_ACTION_NOTIFY, Recv_UPDATE_QUEST_DELETE_NOTIFY);
   packets.onAnswers(Recv_ACHIEVEMENT_INFO_RES, Recv_ACHIEVEMENT_OPEN_NOTIFY, Recv_ACHIEVEMENT_UPDATE_NOTIFY,
                     Recv_ACHIEVEMENT_DELETE_NOTIFY);
 }
