@@ -159,13 +159,13 @@ TEST_F(Tables, MistakesOfCharactersAndTheWorldAreFound) {
 TEST_F(Tables, WhatNoPlayerCouldReachIsFound) {
   forgeSample();
   const std::string csv = "asset/data_csv/";
-  change(csv + "QuestInfo.csv", "Quest,Shadow_System_T00_M02", "Quest,brook_3");
+  change(csv + "QuestInfo.csv", "Quest,arrival", "Quest,brook_3");
   change(csv + "WorldmapSpotInfo.csv", "wolf_wood,BaseLv,1", "wolf_wood,MissionClearLog,forest_01");
   change(csv + "WorldmapUIInfo.csv", "media/ui/worldmap/valley_8.png", "None");
   change(csv + "ZoneExInfo.csv", "AllKill,0,None,1,0", "AllKill,0,None,7,0");
   change(csv + "BuildingLevelInfo.csv", "forge_2,forge,2", "forge_2,forge,3");
   change(csv + "StoreInfo.csv", "Mpolis_Weaponstore,weapon_store", "Mpolis_Weaponstore,city_store");
-  change(csv + "StorySceneInfo.csv", "Repeat_No_Quest_CID,brook_1", "Quest_CID,brook_1");
+  change(csv + "StorySceneInfo.csv", "Repeat_No_Quest_CID,arrival", "Quest_CID,arrival");
   change(csv + "MissionExInfo.csv", "bog_sprite,TimeLose", "None,TimeLose");
   change(csv + "FishSpawnInfo.csv", "mill_pond,mill_pond", "mill_pond,None");
   change(csv + "ItemBaseInfo.csv", "FISHING,14", "FISHING,99");
@@ -198,7 +198,7 @@ TEST_F(Tables, MistakesInTradeAndMenusAreFound) {
   change(csv + "GachaInfo.csv", "Fellow,odile", "Fellow,Odile");
   change(csv + "NaviInfo.csv", "hometown,SideContainer,None", "hometown,SideContainer,hometown_hero");
   change(csv + "NaviInfo.csv", "Player_Level,5", "Player_Level,five");
-  change(csv + "InformationGroupInfo.csv", "Quest_CID,brook_1", "Quest_CID,forest_01");
+  change(csv + "InformationGroupInfo.csv", "QuestClear_CID,arrival", "QuestClear_CID,forest_01");
   EXPECT_TRUE(loadGameData(path("asset")));
   const Lines lines = checkTables();
   for (const char* line :

@@ -68,14 +68,15 @@ class Answers final : public kv_IBase {
 
   void onNoCharacter() {
     m_isUnderWay = false;
-    if (!Overlay::TerminateRestoreDisconnecting(0)) Step_Prologue::StartUpPrologue();
+    if (Overlay::TerminateRestoreDisconnecting(0) || Step_Prologue::INST) return;
+    playPrologue(Step_Prologue::STEP_NONE, Step_Prologue::STEP_FIRST);
   }
 
   void onComplete() {
     m_isUnderWay = false;
     qd_LoginHelper::setLoginUserInfoRecvSucess(true);
     if (Overlay::TerminateRestoreDisconnecting(0)) return;
-    if (Step_Prologue::isUnfinished()) Step_Prologue::StartUpPrologue();
+    if (Step_Prologue::IsValidQuestForPrologue()) playPrologue(Step_Prologue::STEP_MAKING_CHAR);
     else Step_Hometown::SwitchStepToHometown();
   }
 
@@ -84,6 +85,12 @@ class Answers final : public kv_IBase {
     if (Overlay::failAttempt(code)) return;
     if (m_isTypedLogin) showErrorCode(code, false);
     else endSession(code);
+  }
+
+  static void playPrologue(int lastStep, int nextStep = Step_Prologue::STEP_NONE) {
+    Step_Prologue::_iLastStep = lastStep;
+    Step_Prologue::StartUpPrologue(nextStep);
+    kv_EngineINST->Enter(Step_Prologue::INST);
   }
 
   // The close that follows must not bring the overlay, whatever the code: it would cover the popup.
@@ -167,6 +174,7 @@ void reset() {
   state = {};
   qd_LoginHelper::resetServerLogin();
   Overlay::reset();
+  Step_Prologue::reset();
   EtcHelper::reset();
 }
 

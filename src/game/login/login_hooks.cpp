@@ -2,6 +2,8 @@
 
 #include "game/login/login_load.h"
 #include "game/scenes/etc_helper.h"
+#include "game/story/making/character_making_screen.h"
+#include "game/story/making/step_character_making.h"
 #include "player/buff_models.h"
 #include "player/fellows/fellow_model.h"
 #include "player/items/equip_model.h"
@@ -35,6 +37,20 @@ void Recv_USER_INFO_RES(const CPacket_USER_INFO_RES& answer) {
     kv_UserDB::UserStatusModel().DispatchEventWith(kv_EventType_UserStatus::INITSTATUS);
   }
   LoginLoad::onUser(hasCharacter);
+}
+
+// Null when the player has left before the answer came.
+CharacterMaking_UI* makingScreen() {
+  const auto* const scene = Step_CharacterMaking::running();
+  return scene ? scene->CharacterMakingUI() : nullptr;
+}
+
+void Recv_CHECK_CHARACTER_NAME_RES(const CPacket_CHECK_CHARACTER_NAME_RES& answer) {
+  if (auto* const screen = makingScreen()) screen->OnRecvCheckName(answer);
+}
+
+void Recv_CHARACTER_MAKING_RES(const CPacket_CHARACTER_MAKING_RES& answer) {
+  if (auto* const screen = makingScreen()) screen->OnRecvMaking(answer.m_sErrorCode);
 }
 
 void Recv_INFORMATION_INFO_RES(const CPacket_INFORMATION_INFO_RES& answer) {
@@ -113,8 +129,9 @@ void Recv_DAILY_LOGIN_REWARD_NOTIFY(const CPacket_DAILY_LOGIN_REWARD_NOTIFY& bon
 void registerHooks(kv_DefClientPacket& packets) {
   packets.onSends(Send_ITEM_LIST_REQ, Send_LOADING_COMPLETE_REQ);
   packets.onAnswers(Recv_VERSION_RES, Recv_LOGIN_RES, Recv_LOGIN_CHECK_RES, Recv_USER_INFO_RES,
-                    Recv_INFORMATION_INFO_RES, Recv_HOMETOWN_INFO_RES, Recv_QUEST_INFO_RES, Recv_FELLOW_INFO_RES,
-                    Recv_ITEM_LIST_RES, Recv_MISSION_HISTORY_RES, Recv_PC_CLASS_PREV_RES, Recv_LOADING_COMPLETE_RES,
+                    Recv_CHECK_CHARACTER_NAME_RES, Recv_CHARACTER_MAKING_RES, Recv_INFORMATION_INFO_RES,
+                    Recv_HOMETOWN_INFO_RES, Recv_QUEST_INFO_RES, Recv_FELLOW_INFO_RES, Recv_ITEM_LIST_RES,
+                    Recv_MISSION_HISTORY_RES, Recv_PC_CLASS_PREV_RES, Recv_LOADING_COMPLETE_RES,
                     Recv_DAILY_LOGIN_REWARD_NOTIFY);
 }
 

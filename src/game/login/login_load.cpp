@@ -59,7 +59,11 @@ void onVersion(int code) {
 }
 
 void onLogin(int code) {
-  if (code != 0) return fail(code);
+  if (code != 0) fail(code);
+  else begin();
+}
+
+void begin() {
   loading = true;
   openLists = 0;  // the last connection may have broken in the middle of one
   kv_NetworkUtil::Clear_LoadingMask();

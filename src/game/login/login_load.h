@@ -22,6 +22,9 @@ void arrived(int bit);
 // For each part of a list that comes in parts. True for the first, which replaces what the model holds.
 bool beginsList(int bit, int remainCount);
 
+// Asks for the player's data: after a login, and again when a character has been made.
+void begin();
+
 // The steps that only SOCKET_LOGIN tells.
 void onVersion(int code);
 void onLogin(int code);

@@ -51,8 +51,8 @@ void goOnAfterSingle(int missionCid) {
   leaveResults();
   if (Step_Prologue::IsOnPrologue()) {
     leaveScene();
-    Step_Prologue::EndCurrentPrologue();
-    Step_Prologue::CheckPrologueNextStep();
+    Step_Prologue::INST->EndCurrentPrologue();
+    Step_Prologue::INST->CheckPrologueNextStep();
   } else if (kv_MissionHelper::CheckPrevClearMission()) {
     offerRetry(missionCid);
   } else {

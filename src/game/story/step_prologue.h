@@ -1,19 +1,71 @@
 #pragma once
 
-#include "game/scenes/step_core_running.h"
+#include <optional>
+#include <vector>
 
-// What a new player sees before the home town. So far there is nothing to see.
-class Step_Prologue : public kv_CoreScene {
+#include "game/scenes/core_scene.h"
+#include "protocol/records/fellow_records.h"
+
+// What a new player sees before the home town: an opening scene, the making of a character, two missions with borrowed
+// companions, and a movie. It is a layer that shows nothing, and leads from one step to the next:
+//   Step_Prologue::StartUpPrologue(Step_Prologue::STEP_FIRST);
+//   kv_EngineINST->Enter(Step_Prologue::INST);
+//
+// It runs twice. The first one ends with the making of the character; the second one begins when the new character's
+// data has arrived, or at a later login of a player who has not done both missions.
+class Step_Prologue final : public kv_CoreScene {
  public:
-  static inline bool isBeginprologue = false;
+  enum : int {
+    STEP_NONE = -1,
+    STEP_FIRST = 1,
+    STEP_MAKING_CHAR,
+    STEP_START_Q1,
+    STEP_START_Q2,
+    STEP_PLAY_PV,
+    STEP_FINISH
+  };
+  static const char* toString(int step);
 
-  static bool isUnfinished() { return false; }  // for a player who has a character
-  // So far it shows the login screen, with a start button that says that there is no character, and does nothing.
-  static void StartUpPrologue(int startStep = -1);
+  Step_Prologue();
 
-  static bool IsOnPrologue() { return false; }  // one of its steps runs
-  static void EndCurrentPrologue() {}
-  static void CheckPrologueNextStep() {}
+  static inline Step_Prologue* INST = nullptr;
+  static inline int _iLastStep = STEP_NONE;    // that is done; it outlives the instance
+  static inline bool isBeginprologue = false;  // one of its own scenes runs
+
+  static void StartUpPrologue(int startStep = STEP_NONE);  // without a step it goes on after the last one
+  static bool IsOnPrologue() { return INST && INST->m_iRunningStep != STEP_NONE; }
+  static bool IsValidQuestForPrologue();  // its second mission is still to be won
+  static void reset();                    // as at the start of the program
+
+  int GetCurrentStep() const { return m_iRunningStep; }
+  void EndCurrentPrologue();
+  void CheckPrologueNextStep();
+
+  int EPriority() const override { return 3000; }
+  bool IsSkipNextRendering() const override { return false; }
+  bool OnEntering() override;
+  void OnLeaving() override;
+  void dispose() override;
+
+ private:
+  ~Step_Prologue() override = default;
+  void InUpdate(double elapsed) override;
+
+  void play(int step);
+  void playScene();
+  void makeCharacter();
+  void onMakingLeft();
+  void onHometown();
+  void playMission(int quest);
+  void playMovie();
+  void leaveMovie();
+  void finish();
+  void goOn() { EndCurrentPrologue(), CheckPrologueNextStep(); }
+
+  void lendFellows();
+  void takeFellowsBack();
+
+  const int m_cidQ1, m_cidQ2;
+  int m_iRunningStep = STEP_NONE, m_iReservedStep = STEP_NONE;
+  std::optional<std::vector<CFormationData>> _backupFormation;  // the player's own
 };
-
-class Step_CharacterMaking : public Step_CoreRunning {};

@@ -28,10 +28,10 @@ struct StoryLayer : testing::Test, OnTheWorldmap {
   MissionRobot robot;
 };
 
-// Whoever has not done "brook_1" sees a scene in the town.
+// Whoever has not done "arrival" sees a scene in the town.
 void forgetQuest(SampleServer& server) {
   std::erase_if(server.account("veteran").m_vecQuest,
-                [](const auto& quest) { return quest.m_QuestCID == QuestCID::names().value("brook_1"); });
+                [](const auto& quest) { return quest.m_QuestCID == QuestCID::names().value("arrival"); });
 }
 
 TEST_F(StoryLayer, ASceneOfTheTownIsTappedThroughAndGivesTheMenuBack) {

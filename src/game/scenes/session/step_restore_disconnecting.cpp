@@ -23,6 +23,7 @@
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "game/story/information_manager.h"
+#include "game/story/making/step_character_making.h"
 #include "game/story/step_prologue.h"
 #include "game/town/step_hometown.h"
 #include "game/town/step_metropolis.h"
