@@ -3,6 +3,7 @@
 #include "game/story/portrait_manager.h"
 #include "game/story/portraits/portrait_controller.h"
 #include "game/story/portraits/portrait_screen.h"
+#include "game/scenes/step_core_running.h"
 #include "game/story/step_prologue.h"
 #include "sound/bgm_player.h"
 #include "sound/effect_players.h"

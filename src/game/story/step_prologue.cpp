@@ -92,7 +92,7 @@ void Step_Prologue::StartUpPrologue(int startStep) {
   if (!INST) owner = kv_Make<Step_Prologue>();
   if (startStep != STEP_NONE) INST->m_iReservedStep = startStep;
   else INST->CheckPrologueNextStep();
-  if (kv_SpeechBubbleMgr::INST) kv_SpeechBubbleMgr::INST->CreateSpeechBubbleUITypePool();
+  kv_SpeechBubbleMgr::INST().CreateSpeechBubbleUITypePool();
 }
 
 Step_Prologue::Step_Prologue()

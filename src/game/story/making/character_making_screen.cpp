@@ -62,6 +62,7 @@ void CharacterMaking_UI::InitializedCall() {
       BackKeyHelper::BackKeyBreakFunction([] { PopupHelper::askToExit(localText(kv_ConstTIDs::APPLICATION_EXIT)); }));
   for (const auto& [category, list] : LISTS) {
     bind(list, m_choices[category].list);
+    m_choices[category].list->setItemRendererClass<kv_ItemRenderer>();
     on(list, kv_EventType_UIEvent::CHANGE_SELECTION,
        [this, category] { choose(category, m_choices[category].list->selectedIndex()); });
   }
@@ -90,7 +91,7 @@ void CharacterMaking_UI::offer(int category) {
   std::vector<kv_Ref<kv_FormItem>> items;
   for (const Row* row : choice.rows)
     items.push_back(kv_Make<kv_FormItem>(
-        std::vector<kv_UIValue>{localText(row->m_Text_Info.m_nName_TID), int(row->m_Icon_Info.m_nIconIndex)}));
+        std::vector<kv_UIValue>{localText(row->m_Text_Info.m_nName_TID), true, int(row->m_Icon_Info.m_nIconIndex)}));
   choice.list->DataProvider().Set(items);
   choice.list->setSelectedIndex(0);
   choose(category, 0);
@@ -114,8 +115,7 @@ bool CharacterMaking_UI::isChosen() const {
 
 // --- The server ---
 
-template <class Request>
-void CharacterMaking_UI::send(const Request& request) {
+void CharacterMaking_UI::send(kv_MessageRef request) {
   if (kv_NetworkUtil::PhysicalSocket().Send(request)) m_lock->begin();
 }
 

@@ -6,6 +6,7 @@
 #include "ui/screens/screen_part.h"
 
 class kv_ListControl;
+class kv_MessageRef;
 class kv_TextInput;
 class kv_UIEntityRenderer;
 class UI_CharacterMakingEntity;
@@ -42,8 +43,7 @@ class CharacterMaking_UI final : public kv_CoreLayerUI {
 
   void submit();
   void make();
-  template <class Request>
-  void send(const Request& request);
+  void send(kv_MessageRef request);
   void onNewConnection() { m_lock->end(); }
 
   std::map<int, Choice> m_choices;  // by category

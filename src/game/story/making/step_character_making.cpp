@@ -3,6 +3,7 @@
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
+#include "engine/core_engine.h"
 #include "game/scenes/dummy_entity.h"
 #include "game/story/making/character_making_screen.h"
 #include "resource/resource_factory.h"

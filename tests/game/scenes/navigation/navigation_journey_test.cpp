@@ -25,7 +25,8 @@ void raiseLevel(TownRobot& robot, const std::string& account, int level) {
 
 TEST(NavigationJourney, ABeginnerMeetsALockOutgrowsItAndFindsTheWayBack) {
   TownRobot robot;
-  robot.signIn("beginner");
+  robot.server.account("veteran").m_User.m_UserBasicInfo.m_sLevel = 1;
+  robot.signIn();
   EXPECT_TRUE(isAtRoot(robot));
   robot.picture("the root");
 
@@ -36,7 +37,7 @@ TEST(NavigationJourney, ABeginnerMeetsALockOutgrowsItAndFindsTheWayBack) {
   robot.picture("locked");
   robot.tap("OK");
 
-  raiseLevel(robot, "beginner", 2);
+  raiseLevel(robot, "veteran", 2);
   robot.tapHud(HudItemId::BUILDINGS);
   EXPECT_EQ(robot.activeNode(NaviNodeType::BottomContainer), NONE);
   robot.tapNavi(FISHING_HUT);
