@@ -1,12 +1,14 @@
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/story/making/character_making_screen.h"
 #include "game/story/making/step_character_making.h"
+#include "game/story/movies/step_play_movie.h"
 #include "game/story/portrait_manager.h"
 #include "game/story/step_prologue.h"
 #include "game/town/step_hometown.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "support/mission_robot.h"
+#include "support/web_view_hand.h"
 
 namespace {
 
@@ -26,14 +28,7 @@ struct NewcomerJourney : testing::Test {
     }
   }
   void playMission(const std::string& name) {
-    robot.until(
-        [] {
-          return Step_MissionPlay::running() &&
-                 MissionRobot::scene().GetSceneState() == Step_MissionPlay::STATE_BEGUN &&
-                 MissionRobot::scene().isRunOpen() && !qd_LoadingBarHelper::NowLoading();
-        },
-        60000);
-    robot.wait(500);
+    robot.awaitBrief();
     robot.picture(name + " brief");
     robot.confirmBrief();
     robot.wait(2000);
@@ -85,8 +80,16 @@ TEST_F(NewcomerJourney, FromTheFirstLoginToTheTown) {
 
   playMission("bridge");
   playMission("flames");
-  robot.until([] { return Step_Hometown::running() && !qd_LoadingBarHelper::NowLoading(); }, 60000);
-  robot.wait(1000);
+  robot.until([] { return kv_EngineINST->FindFromClass<Step_PlayMovie>() && !qd_LoadingBarHelper::NowLoading(); });
+  robot.wait(700);
+  robot.picture("movie");
+
+  robot.until([] { return Step_Hometown::running() && !qd_LoadingBarHelper::NowLoading(); });
+  robot.wait(500);
+  robot.picture("news");
+  closeNews(robot);
+  tapThroughStory("dry brook");
+  robot.wait(1500);
   robot.picture("town");
 }
 

@@ -22,10 +22,15 @@ void MissionRobot::leaveFor(std::string_view mission) {
 
 void MissionRobot::enter(std::string_view mission) {
   leaveFor(mission);
-  until([] {
+  awaitBrief();
+}
+
+void MissionRobot::awaitBrief(Where where) {
+  const auto hasArrived = [] {
     return Step_MissionPlay::running() && scene().GetSceneState() == Step_MissionPlay::STATE_BEGUN &&
            scene().isRunOpen() && !qd_LoadingBarHelper::NowLoading();
-  });
+  };
+  until(hasArrived, PATIENCE_MS, where);
   wait(500);
 }
 

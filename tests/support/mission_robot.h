@@ -18,11 +18,12 @@ class MissionRobot : public TownRobot {
   static int idOf(std::string_view mission) { return MissionCID::names().value(mission); }
 
   // These sign in as the veteran unless the client runs.
-  void leaveFor(std::string_view mission);  // asks for it in the town, and returns at once
-  void enter(std::string_view mission);     // until it can be started
-  void begin(std::string_view mission);     // until it is played
-  void confirmBrief();                      // the last step of that
-  void win();                               // at once: the server decides so
+  void leaveFor(std::string_view mission);          // asks for it in the town, and returns at once
+  void enter(std::string_view mission);             // until it can be started
+  void begin(std::string_view mission);             // until it is played
+  void awaitBrief(Where where = Where::current());  // of one that has been asked for
+  void confirmBrief();                              // the last step of that
+  void win();                                       // at once: the server decides so
   void awaitHome();
   void goHome();        // asks for it, and awaits it
   void leaveResults();  // by the back key, through all pages and home

@@ -45,7 +45,7 @@ TEST_F(SceneChoice, GoesByThePlace) {
   };
   for (const Case& test : cases) EXPECT_EQ(chosen(test.place), test.scene) << &test - cases;
 
-  completeQuest("brook_1");
+  completeQuest("arrival");
   EXPECT_EQ(chosen({Place::Hometown_Start}), "");
 
   kv_StorySceneOpenPlaceType& place = row(kv_DataFactory::StorySceneInfo(), "dry_brook").m_OpenPlace;
