@@ -10,6 +10,7 @@
 #include "game/fillers/skill_tile.h"
 #include "game/fillers/stat_fillers.h"
 #include "game/party/partner_pickers.h"
+#include "game/scenes/navigation/back_home.h"
 #include "player/fellows/fellow_model.h"
 #include "player/user_db.h"
 #include "protocol/client_packets.h"
@@ -52,7 +53,9 @@ FellowSwitch_Main_UI::FellowSwitch_Main_UI()
       m_ChangeUI(kv_UIMgr::INST->CreateUI_Immediately<FellowSwitch_Change_UI>(V::FELLOWSWITCHMAIN_CHANGE_POPUP,
                                                                               UILayerGroup::TOP)),
       m_NoticeRemainTime(kv_UIMgr::INST->CreateUI_Immediately(V::FELLOWSWITCHMAIN_NOTICE_MISSION_WAIT_TIME, nullptr,
-                                                              UILayerGroup::TOP)) {}
+                                                              UILayerGroup::TOP)) {
+  SetBackKey(kv_BackKey_BackHome::INST());
+}
 
 void FellowSwitch_Main_UI::dispose() {
   if (m_SkillScrollPageController) m_SkillScrollPageController->dispose();
