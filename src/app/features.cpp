@@ -19,6 +19,7 @@
 #include "game/login/login_hooks.h"
 #include "game/login/system_hooks.h"
 #include "game/mail/present_hooks.h"
+#include "game/party/class_change_hooks.h"
 #include "game/party/fellow_hooks.h"
 #include "game/party/formation_hooks.h"
 #include "game/party/party_screens.h"
@@ -43,6 +44,7 @@ void registerFeatures() {
   SOCKET_CASH::registerHooks(packets);
   SOCKET_CHANNEL::registerHooks(packets);
   SOCKET_CHAT::registerHooks(packets);
+  SOCKET_CLASS_CHANGE::registerHooks(packets);
   SOCKET_DRAGON_FORM::registerHooks(packets);
   SOCKET_DRAGON_INFO::registerHooks(packets);
   SOCKET_ENERGY_GAGE::registerHooks(packets);

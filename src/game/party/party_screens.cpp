@@ -1,9 +1,12 @@
 #include "game/party/party_screens.h"
 
+#include "game/party/class_change_cut_screens.h"
+#include "game/party/class_change_screen.h"
 #include "game/party/fellow_info_screen.h"
 #include "game/party/formation_pickers.h"
 #include "game/party/formation_screen.h"
 #include "game/party/partner_screen.h"
+#include "game/party/player_info_screen.h"
 
 constexpr ScreenDef SCREENS[] = {
     {UIFileCID::FellowInfo, "media/ui/bin/vuv_fellow_info.ui.xml", UILayerGroup::NORMAL, makeScreen<FellowInfo_UI>},
@@ -14,6 +17,12 @@ constexpr ScreenDef SCREENS[] = {
      makeScreen<Formation_Input_UI>},
     {UIFileCID::Formation_Change, "media/ui/bin/vuv_formation_change.ui.xml", UILayerGroup::TOP,
      makeScreen<Formation_Change_UI>},
+    {UIFileCID::PlayerInfo, "media/ui/bin/vuv_player_info.ui.xml", UILayerGroup::NORMAL, makeScreen<PlayerInfo_UI>},
+    {UIFileCID::ClassChange, "media/ui/bin/vuv_class_change.ui.xml", UILayerGroup::NORMAL, makeScreen<ClassChange_UI>},
+    {UIFileCID::ClassChange_Cut, "media/ui/bin/vuv_class_change_cut.ui.xml", UILayerGroup::TOP,
+     makeScreen<ClassChange_Cut_UI>},
+    {UIFileCID::ClassChange_Result, "media/ui/bin/vuv_class_change_result.ui.xml", UILayerGroup::TOP,
+     makeScreen<ClassChange_Result_UI>},
 };
 
 std::span<const ScreenDef> partyScreens() { return SCREENS; }
