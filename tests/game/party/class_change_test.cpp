@@ -4,6 +4,7 @@
 #include "game/scenes/session/step_restore_disconnecting.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
+#include "platform/facts.h"
 #include "player/status_model.h"
 #include "protocol/messages/entity_messages.h"
 #include "server/game/refusals.h"
@@ -102,6 +103,7 @@ TEST_F(ClassChange, TheCutInLeadsToTheResultAndBackToTheClasses) {
 }
 
 TEST_F(ClassChange, TheResultOpensOnceOrNever) {
+  const Account swordsman = robot.account();
   const struct {
     const char* closedBy;
     int afterMs;
@@ -122,9 +124,8 @@ TEST_F(ClassChange, TheResultOpensOnceOrNever) {
     robot.wait(5000);
     EXPECT_FALSE(robot.isOpen(Id::ClassChange_Result));
 
-    CLoginUserData& user = robot.account().m_User;
-    user.m_UserBasicInfo.m_nClass = ClassCID::names().value("swordsman");
-    robot.push(CPacket_PC_CLASS_CHANGE_RES{.m_LoginUserData = user});
+    robot.account() = swordsman;
+    robot.push(CPacket_PC_CLASS_CHANGE_RES{.m_LoginUserData = swordsman.m_User});
     open();
   }
 }
@@ -160,7 +161,7 @@ struct ClassChangeInTown : testing::Test {
     robot.tap(Id::ClassChange, "btn_confirm");
     robot.tap("Yes");
   }
-  TownRobot robot;
+  TownRobot robot{{.phone = true}};  // which reconnects by itself
 };
 
 TEST_F(ClassChangeInTown, TheTownTellsOnceOfNewClassesAndShowsTheNewLook) {
@@ -190,6 +191,7 @@ TEST_F(ClassChangeInTown, TheTownTellsOnceOfNewClassesAndShowsTheNewLook) {
 }
 
 TEST_F(ClassChangeInTown, AChangeWhoseAnswerIsLostIsThereAfterTheReconnection) {
+  platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{{"eth0", true}}; });
   robot.open(Id::ClassChange);
   robot.server.next<CPacket_PC_CLASS_CHANGE_REQ>().dropAfter();
   ask("Pikewoman");
@@ -201,6 +203,7 @@ TEST_F(ClassChangeInTown, AChangeWhoseAnswerIsLostIsThereAfterTheReconnection) {
   robot.open(Id::ClassChange);
   ask("Ruffian");
   robot.until([&] { return robot.isOpen(Id::ClassChange_Cut); });
+  platform::setNetworkInterfaces(nullptr);
 }
 
 }  // namespace

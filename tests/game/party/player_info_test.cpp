@@ -54,13 +54,12 @@ TEST_F(PlayerInfo, AWeaponShowsThoughThePlayerCannotUseIt) {
   robot.back();
   robot.wait(300);
 
-  CLoginUserData witch = robot.account().m_User;
-  witch.m_UserBasicInfo.m_nClass = ClassCID::names().value("witch");
-  kv_UserDB::UserStatusModel().InitUserData(witch);
+  ChangedRow sword(itemRow("notched_sword"));
+  sword->m_cidRequire_Class = ClassCID::names().value("witch");
   open();
   EXPECT_TRUE(sees("group_notapply"));
   EXPECT_EQ(weapon().index(), itemRow("notched_sword")->m_nIconIndex);
-  robot.picture("not_for_witches");
+  robot.picture("for_witches");
 
   kv_UserDB::EquipModel().ClearAll();
   open();
