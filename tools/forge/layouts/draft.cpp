@@ -137,6 +137,8 @@ class Drafter {
         if (name == own) node.fail("leaves " + name + " to forge: say id, size, at, move, hidden or input");
       set(element, name.c_str(), value);
     }
+    if (element.attribute("sx").as_double() == -1)  // mirrored, and still in its box
+      set(element, "tx", element.attribute("tx").as_double() + node.size[X]);
     addForms(node);
     m_draft.sources[element] = &node;
   }
