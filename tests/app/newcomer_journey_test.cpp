@@ -1,35 +1,58 @@
 #include "game/scenes/startup/loading_bar_helper.h"
+#include "game/story/information_manager.h"
 #include "game/story/making/character_making_screen.h"
 #include "game/story/making/step_character_making.h"
 #include "game/story/movies/step_play_movie.h"
-#include "game/story/portrait_manager.h"
-#include "game/story/step_prologue.h"
 #include "game/town/step_hometown.h"
-#include "player/status_model.h"
-#include "player/user_db.h"
 #include "support/mission_robot.h"
 #include "support/web_view_hand.h"
 
 namespace {
 
-bool seesStory() { return kv_EngineINST->IsExist(PortraitMgr::INST); }
-
 struct NewcomerJourney : testing::Test {
-  Target making(const std::string& id, Where where = Where::current()) {
+  static Target making(const std::string& id, Where where = Where::current()) {
     return {*Step_CharacterMaking::running()->CharacterMakingUI(), id, where};
   }
   void tapThroughStory(const std::string& name) {
-    robot.until(seesStory);
-    for (int taps = 0; seesStory(); ++taps) {
+    robot.until(TownRobot::seesStory);
+    for (int taps = 0; TownRobot::seesStory(); ++taps) {
       ASSERT_LT(taps, 40);
       robot.wait(1200);
       robot.picture(name);
       robot.tapAt({500, 300});
     }
   }
-  void playMission(const std::string& name) {
+
+  void makeCharacter() {
+    robot.until([] { return Step_CharacterMaking::running() && Step_CharacterMaking::running()->CharacterMakingUI(); });
+    robot.wait(1000);
+    robot.picture("making");
+    robot.tap("Witch");
+    robot.tap("Plait");
+    robot.wait(500);
+    robot.picture("a witch");
+    offerName("veteran");
+    awaitRefusal("Somebody else has this name.");
+    offerName("a{b");
+    awaitRefusal("This name cannot be used.");
+    offerName("Wilma");
+  }
+  void offerName(const std::string& name) {
+    robot.tap(making("input_name"));
+    robot.edit({platform::EditKey::SelectAll});
+    robot.type(name);
+    robot.tap(making("btn_ok"));
+  }
+  void awaitRefusal(const std::string& why) {
+    robot.until([&] { return robot.sees(why); });
+    robot.wait(400);
+    robot.picture("refused");
+    robot.tap("OK");
+    robot.wait(400);
+  }
+
+  void winMission(const std::string& name) {
     robot.awaitBrief();
-    robot.picture(name + " brief");
     robot.confirmBrief();
     robot.wait(2000);
     robot.picture(name);
@@ -41,56 +64,55 @@ struct NewcomerJourney : testing::Test {
     }
   }
 
+  void awaitPanel(const std::string& text) {
+    robot.until([&] { return robot.sees(text); });
+    robot.wait(1000);
+    robot.picture("guide");
+  }
+  void followGuide() {
+    awaitPanel("Brookhollow has lost its brook. Mayor Maud asks you to find out where it went.");
+    robot.tapAt({500, 300});
+    awaitPanel("Open the menu of your hero and take a weapon with you. Any weapon.");
+    robot.tapAt({500, 300});
+    awaitPanel("The world map shows where the brook comes from.");
+
+    const kv_Rectangle world = robot.box(TownRobot::naviButton(NaviNodeId::HOME_WORLD));
+    const kv_Point middle{world.x + world.width / 2, world.y + world.height / 2};
+    robot.tapAt({middle.x, middle.y - 80});
+    robot.wait(1000);
+    EXPECT_TRUE(robot.sees("The world map shows where the brook comes from."));
+    robot.tapAt(middle);
+    robot.until([&] { return robot.isOpen(UIFileCID::Worldmap); });
+    robot.wait(1000);
+    robot.picture("the world");
+    EXPECT_EQ(kv_InformationManager::RunningInfoGroup(), 0);
+  }
+
   MissionRobot robot;
 };
 
-TEST_F(NewcomerJourney, FromTheFirstLoginToTheTown) {
+TEST_F(NewcomerJourney, FromTheFirstLoginToTheWorldMap) {
   robot.startAtLogin();
   robot.submit("new", SampleServer::PASSWORD);
   tapThroughStory("opening");
-
-  robot.until([] { return Step_CharacterMaking::running() && Step_CharacterMaking::running()->CharacterMakingUI(); });
-  robot.wait(1000);
-  robot.picture("making");
-  robot.tap("Witch");
-  robot.tap("Plait");
-  robot.wait(500);
-  robot.picture("a witch");
-  robot.tap(making("input_name"));
-  robot.type("veteran");
-  robot.tap(making("btn_ok"));
-  robot.until([&] { return robot.sees("Somebody else has this name."); });
-  robot.wait(400);
-  robot.picture("taken");
-  robot.tap("OK");
-  robot.wait(400);
-  robot.tap(making("input_name"));
-  robot.edit({platform::EditKey::SelectAll});
-  robot.type("a{b");
-  robot.tap(making("btn_ok"));
-  robot.until([&] { return robot.sees("This name cannot be used."); });
-  robot.wait(400);
-  robot.picture("forbidden");
-  robot.tap("OK");
-  robot.wait(400);
-  robot.tap(making("input_name"));
-  robot.edit({platform::EditKey::SelectAll});
-  robot.type("Wilma");
-  robot.tap(making("btn_ok"));
-
-  playMission("bridge");
-  playMission("flames");
+  makeCharacter();
+  winMission("with one companion");
+  winMission("with three");
   robot.until([] { return kv_EngineINST->FindFromClass<Step_PlayMovie>() && !qd_LoadingBarHelper::NowLoading(); });
   robot.wait(700);
   robot.picture("movie");
 
   robot.until([] { return Step_Hometown::running() && !qd_LoadingBarHelper::NowLoading(); });
-  robot.wait(500);
-  robot.picture("news");
   closeNews(robot);
   tapThroughStory("dry brook");
-  robot.wait(1500);
-  robot.picture("town");
+  followGuide();
+
+  robot.end();
+  robot.signIn("new");
+  robot.wait(3000);
+  robot.picture("next day");
+  EXPECT_FALSE(TownRobot::seesStory());
+  EXPECT_EQ(kv_InformationManager::RunningInfoGroup(), 0);
 }
 
 }  // namespace
