@@ -3,6 +3,7 @@
 #include "data/data_factory.h"
 #include "data/tables/items/reward_tables.h"
 #include "data/tables/world/mission_tables.h"
+#include "game/results/pages/item_page.h"
 #include "ui/ui_mgr.h"
 
 void MissionTimeAttackExplan::InitializedCall() {
@@ -11,7 +12,7 @@ void MissionTimeAttackExplan::InitializedCall() {
   SetBackKey(BackKeyHelper::BackKeyBreakDeActive(GetID()));
   m_timeAttack.bind(*this);
   onClick("btn_confirm", [] {
-    if (auto* const page = kv_AwakeScreen<TimeAttackExplanationOwner>(UIFileCID::RewardResult_Item))
+    if (auto* const page = kv_AwakeScreen<MissionRewardResult_Item>(UIFileCID::RewardResult_Item))
       page->DeActiveExplan();
   });
 }

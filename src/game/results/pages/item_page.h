@@ -12,7 +12,7 @@ class kv_ListControl;
 
 // The last page: what was found, in three lines of which the player may buy two, and the prize of the time attack. Its
 // button shows the reward for a full collection, if there is one, and then leads out of the mission.
-class MissionRewardResult_Item final : public ItemResultPage, public TimeAttackExplanationOwner {
+class MissionRewardResult_Item final : public ItemResultPage {
  public:
   enum : int { NORMAL_SLOTLINE_01, NORMAL_SLOTLINE_02, NORMAL_SLOTLINE_03, NORMAL_SLOTLINE_MAX };
   static constexpr std::size_t ITEMCOUNT_IN_SLOTLINE = 4;
@@ -25,7 +25,7 @@ class MissionRewardResult_Item final : public ItemResultPage, public TimeAttackE
   void RecvUnlockReward(int errorCode, int slotGroup, const CMissionRewardSlotData* completeReward) override;
   void CheckContinueMission(int memberCount) override;
   void SetBlackScreen() override;
-  void DeActiveExplan() override;
+  void DeActiveExplan();  // asked by the explanation's button
 
   static void ShowItemDetailDescWnd(bool show, kv_CoreControl* target = nullptr, int itemCid = 0);
   kv_CoreControl* InformationUISearcher(std::string_view name) const override;  // "Popup_Confirm": buys the line
