@@ -3,7 +3,9 @@
 #endif
 
 #include "data/constants/const_vars.h"
+#include "data/data_factory.h"
 #include "data/enums/world_types.h"
+#include "data/tables/world/story_tables.h"
 #include "engine/core_engine.h"
 #include "game/results/mission_end_layer.h"
 #include "game/results/mission_requests.h"
@@ -16,6 +18,7 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/mission_messages.h"
+#include "rules/missions/mission_helper.h"
 #include "support/changed_row.h"
 #include "support/living_layers.h"
 #include "support/mission_robot.h"
@@ -124,6 +127,22 @@ TEST_F(Defeat, WhoGivesUpMayTryAgainOnceThereIsEnergyOrGoHome) {
   robot.picture("home");
 }
 
+// Which has lifted the black between the results and the offer.
+TEST_F(Defeat, AStoryAtTheEndGoesBeforeTheOfferOfAnotherRun) {
+  robot.begin("forest_01");
+  kv_MissionHelper::SetPrevClearMission(robot.idOf("forest_01"));
+  const ChangedRow scene(kv_DataFactory::StorySceneInfo().Get(StorySceneCID::names().value("who_drinks")));
+  scene->m_OpenPlace.m_Target = "forest_01";
+  robot.win();
+  robot.until([] { return Step_MissionResult_Success::onStack() != nullptr; });
+  Step_MissionResult_Success::OnExitMission(std::uint32_t(robot.idOf("forest_01")));
+  robot.until(TownRobot::seesStory);
+  robot.skipStory();
+  awaitOffer();
+  robot.tap("Home");
+  robot.awaitHome();
+}
+
 struct DefeatOnAPhone : Defeat {  // which connects again by itself
   DefeatOnAPhone() : Defeat({.phone = true}) {
     platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{{"eth0", true}}; });
@@ -177,7 +196,13 @@ TEST_F(Defeat, TenRunsInARowLeaveNothingBehind) {
     screens.push_back(livingLayers());
     bytes.push_back(allocatedBytes());
     if (run == 10) break;
-    kv_MissionHelper::Send_MISSION_RETIRE_REQ(robot.idOf("forest_01"), MissionEndReasonType::PCGiveUp);
+    if (run % 2 == 1) {
+      kv_MissionHelper::Send_MISSION_RETIRE_REQ(robot.idOf("forest_01"), MissionEndReasonType::PCGiveUp);
+    } else {
+      robot.win();
+      robot.until([&] { return robot.isOpen(UIFileCID::RewardResult_Exp); }, 20000);
+      Step_MissionResult_Success::OnExitMission(std::uint32_t(robot.idOf("forest_01")));
+    }
     awaitOffer();
     robot.tap("Again");
     awaitRun();
@@ -186,7 +211,7 @@ TEST_F(Defeat, TenRunsInARowLeaveNothingBehind) {
   EXPECT_EQ(layers, std::vector(10, layers[0]));
   EXPECT_EQ(screens, std::vector(10, screens[0]));
   constexpr std::size_t NOISE = 100'000;  // a run's own objects take megabytes
-  EXPECT_LT(bytes[9], bytes[1] + NOISE) << "the first run has filled the pools";
+  EXPECT_LT(bytes[9], bytes[3] + NOISE) << "a defeat and a victory have filled the pools";
 }
 
 }  // namespace

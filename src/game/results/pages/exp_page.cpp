@@ -218,7 +218,7 @@ std::int64_t MissionRewardResult_ExpUI::CalcTotalClassExp(double rate) const {
 
 void MissionRewardResult_ExpUI::SetTotalExpBar(double rate) {
   const std::int64_t base = m_nBaseExp_PKT, total = CalcTotalExp(rate);
-  m_totalValue->setText('+' + std::to_string(total));
+  m_totalValue->setText(fmt::format("{:+}", total));
   for (std::size_t i = 0; i < TOTAL_BARS.size(); ++i) {
     const std::int64_t rest = total - std::int64_t(i) * base;
     Set_UIGuageValue2Side(TOTAL_BARS[i], base > 0 && rest > 0 ? int(std::min(rest, base)) : -1, int(base));
