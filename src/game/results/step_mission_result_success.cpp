@@ -172,6 +172,7 @@ void Step_MissionResult_Success::Play_WinAni() {
 }
 
 void Step_MissionResult_Success::Play_WinnerLog() {
+  if (!m_bSuccesView) return;  // a frame of many seconds has ended it before it began
   Chatting_Mgr::INST().DeActiveCurrentChattingUI();
   VictoryBanner::open(m_missionCID, m_timeAtkGrade, m_timeAtkRecord);
   m_isBannerOpen = true;

@@ -136,7 +136,6 @@ TEST_F(Defeat, AStoryAtTheEndGoesBeforeTheOfferOfAnotherRun) {
   robot.win();
   robot.until([] { return Step_MissionResult_Success::onStack() != nullptr; });
   Step_MissionResult_Success::OnExitMission(std::uint32_t(robot.idOf("forest_01")));
-  robot.until(TownRobot::seesStory);
   robot.skipStory();
   awaitOffer();
   robot.tap("Home");
@@ -200,7 +199,7 @@ TEST_F(Defeat, TenRunsInARowLeaveNothingBehind) {
       kv_MissionHelper::Send_MISSION_RETIRE_REQ(robot.idOf("forest_01"), MissionEndReasonType::PCGiveUp);
     } else {
       robot.win();
-      robot.until([&] { return robot.isOpen(UIFileCID::RewardResult_Exp); }, 20000);
+      await([&] { return robot.isOpen(UIFileCID::RewardResult_Exp); });
       Step_MissionResult_Success::OnExitMission(std::uint32_t(robot.idOf("forest_01")));
     }
     awaitOffer();

@@ -136,4 +136,13 @@ TEST_F(PageOrder, APressMaySkipEveryPhase) {
   }
 }
 
+// As on a phone that slept meanwhile.
+TEST_F(PageOrder, AFrameOfSecondsLeavesNoBannerOverThePages) {
+  win(CASES[0]);
+  robot.rig().step(12000);
+  robot.wait(500);
+  EXPECT_EQ(topPage(), UIFileCID::RewardResult_Exp);
+  EXPECT_FALSE(robot.isOpen(UIFileCID::MissionResult_Win));
+}
+
 }  // namespace
