@@ -8,8 +8,7 @@
 #include "protocol/network_util.h"
 #include "server/game/refusals.h"
 #include "support/mission_robot.h"
-#include "support/picker_rows.h"
-#include "support/robot/list_hand.h"
+#include "support/party_hand.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -27,50 +26,14 @@ struct Formation : testing::Test {
   }
 
   Account& account() { return robot.server.account("veteran"); }
-  template <class Places>
-  static std::string shown(const Places& places) {
-    std::string text = "...";
-    for (const CFormationData& place : places)
-      text[std::size_t(place.m_sSlot - 1)] = char('0' + place.m_FellowUID % 16);
-    return text;
-  }
   // "12.": who stands where. The client's player must know the same as the server.
   std::string party() {
     robot.wait(300);
-    const std::string known = shown(*kv_UserDB::FellowModel().CurrentFormationInfo());
-    EXPECT_EQ(shown(account().m_vecFormation), known);
+    const std::string known = partyText(*kv_UserDB::FellowModel().CurrentFormationInfo());
+    EXPECT_EQ(partyText(account().m_vecFormation), known);
     return known;
   }
 
-  ListHand places() { return {robot, {Id::Formation, "list_fellow_slot"}}; }
-  void choose(Id picker, std::uint32_t fellow) {
-    robot.until([&] { return robot.isOpen(picker); });
-    robot.wait(300);
-    ListHand list(robot, {picker, "list_fellow"});
-    const int row = pickerRowOf(list.control(), fellow);
-    ASSERT_GE(row, 0) << fellow << " is not listed";
-    list.tap(row);
-    robot.wait(200);
-    robot.picture("picker");
-    robot.tap(picker, "btn_confirm");
-    robot.until([&] { return !robot.isOpen(picker); });
-  }
-  void input(int slot, std::uint32_t fellow) {
-    places().tap(slot - 1, "btn_input"), choose(Id::Formation_Input, fellow);
-  }
-  void change(int slot, std::uint32_t fellow) {
-    select(slot);
-    places().tap(slot - 1, "btn_change");
-    choose(Id::Formation_Change, fellow);
-  }
-  void output(int slot) {
-    select(slot);
-    places().tap(slot - 1, "btn_output");
-  }
-  void select(int slot) {
-    if (!robot.sees(places().row(slot - 1, "panel_selected"))) places().tap(slot - 1, "label_name");
-    robot.wait(100);
-  }
   void dismissError(const std::string& text) {
     robot.until([&] { return robot.sees(text); });
     robot.tap("OK");
@@ -78,20 +41,21 @@ struct Formation : testing::Test {
   }
 
   MissionRobot robot;
+  PartyHand hand{robot};
 };
 
 TEST_F(Formation, IsFilledChangedAndEmptiedAndFightsTheNextMission) {
   EXPECT_EQ(party(), "12.");
   robot.picture("party");
   EXPECT_FALSE(robot.isOpen(Id::NoticeIcon));
-  input(3, TAMSIN);
+  hand.input(3, TAMSIN);
   EXPECT_EQ(party(), "123");
-  change(1, OLD_TAMSIN);
+  hand.change(1, OLD_TAMSIN);
   EXPECT_EQ(party(), "523");
-  EXPECT_EQ(robot.text(places().row(0, "label_name")), "Tamsin");
-  select(2);
+  EXPECT_EQ(robot.text(hand.places().row(0, "label_name")), "Tamsin");
+  hand.select(2);
   robot.picture("chosen");
-  output(2);
+  hand.output(2);
   EXPECT_EQ(party(), "5.3");
   EXPECT_EQ(robot.server.log(),
             "ADD_FELLOW_FORMATION_REQ ADD_FELLOW_FORMATION_RES "
@@ -114,28 +78,28 @@ using Removed = CPacket_REMOVE_FELLOW_FORMATION_RES;
 
 TEST_F(Formation, ASwapThatWasNotCompletedAddsNobodyLater) {
   robot.server.next<Remove>().refuse<Removed>(NO_SUCH_FELLOW);
-  change(1, OLD_TAMSIN);
+  hand.change(1, OLD_TAMSIN);
   dismissError("This fellow is not with you.");
   EXPECT_EQ(party(), "12.");
-  output(2);
+  hand.output(2);
   EXPECT_EQ(party(), "1..");
 
-  robot.server.next<Remove>().delay(1000);
-  change(1, OLD_TAMSIN);
+  robot.server.next<Remove>().delay(2000);
+  hand.change(1, OLD_TAMSIN);
   robot.back();
   robot.until([&] { return !robot.isOpen(Id::Formation); });
-  robot.wait(1500);
+  robot.wait(2500);
   EXPECT_EQ(party(), "...");
   robot.open(Id::Formation);
-  input(2, BRAM);
+  hand.input(2, BRAM);
   EXPECT_EQ(party(), ".1.");
-  output(2);
+  hand.output(2);
   EXPECT_EQ(party(), "...");
 
   robot.server.next<CPacket_ADD_FELLOW_FORMATION_REQ>().refuse<CPacket_ADD_FELLOW_FORMATION_RES>(PARTY_PLACE_TAKEN);
-  input(3, ODILE);
+  hand.input(3, ODILE);
   dismissError("There is no such free place for this fellow.");
-  input(3, ODILE);
+  hand.input(3, ODILE);
   EXPECT_EQ(party(), "..2");
 }
 
@@ -150,13 +114,13 @@ struct FormationOnPhone : Formation {
 TEST_F(FormationOnPhone, ALostConnectionEndsASwapAndLeavesAScreenThatWorks) {
   using Overlay = Step_RestoreDisconnecting;
   robot.server.next<Remove>().dropAfter();  // it is done, but nobody tells
-  change(1, OLD_TAMSIN);
+  hand.change(1, OLD_TAMSIN);
   robot.until([&] { return robot.server.log().find("LOADING_COMPLETE_RES") != std::string::npos; }, 20000);
   robot.until([] { return !Overlay::DoingRestoreDisconnecting(); }, 20000);
   EXPECT_EQ(party(), ".2.");
   ASSERT_TRUE(robot.isOpen(Id::Formation));
-  input(1, BRAM);
-  output(1);
+  hand.input(1, BRAM);
+  hand.output(1);
   EXPECT_EQ(party(), ".2.");
 }
 
@@ -167,18 +131,18 @@ TEST_F(Formation, ShowsThePlacesInTheirOrderWhateverTheServerSays) {
       {FIRST + ODILE, 1, 3}, {FIRST + TAMSIN, 1, 2}, {FIRST + BRAM, 1, 1}, {FIRST + OLD_TAMSIN, 1, 9}};
   kv_NetworkUtil::PhysicalSocket().Send(CPacket_FELLOW_INFO_REQ{});
   robot.wait(300);
-  EXPECT_EQ(places().control().DataProvider().length(), 3);
-  EXPECT_EQ(robot.text(places().row(0, "label_name")), "Bram");
-  EXPECT_EQ(robot.text(places().row(2, "label_name")), "Odile");
+  EXPECT_EQ(hand.places().control().DataProvider().length(), 3);
+  EXPECT_EQ(robot.text(hand.places().row(0, "label_name")), "Bram");
+  EXPECT_EQ(robot.text(hand.places().row(2, "label_name")), "Odile");
   EXPECT_FALSE(robot.sees(Id::Formation, "fellow_entity_model_1"));
-  select(1);
+  hand.select(1);
   robot.picture("all_there");
   // Everybody has a place.
-  EXPECT_FALSE(robot.control(places().row(1, "btn_input")).IsEnable());
-  EXPECT_FALSE(robot.control(places().row(0, "btn_change")).IsEnable());
-  output(1);
+  EXPECT_FALSE(robot.control(hand.places().row(1, "btn_input")).IsEnable());
+  EXPECT_FALSE(robot.control(hand.places().row(0, "btn_change")).IsEnable());
+  hand.output(1);
   robot.wait(300);
-  EXPECT_TRUE(robot.control(places().row(0, "btn_input")).IsEnable());
+  EXPECT_TRUE(robot.control(hand.places().row(0, "btn_input")).IsEnable());
 }
 
 }  // namespace

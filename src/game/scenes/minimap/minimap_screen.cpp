@@ -75,6 +75,7 @@ void MiniMap_UI::Render(kv_IRenderer& renderer, const kv_IRenderableArgs* args) 
 // --- The title ---
 
 void MapTitle_UI::InitializedCall() {
+  SetBackKey(BackKeyHelper::BackKeyContinueNone());
   kv_CoreLayerUI::InitializedCall();
   bind("img_title", m_title);
 }
