@@ -1,5 +1,6 @@
 #include "game/scenes/etc_helper.h"
 
+#include "data/constants/const_vars.h"
 #include "engine/core_engine.h"
 #include "engine/keyboard.h"
 #include "files/local_storage.h"
@@ -9,6 +10,7 @@
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/ticker/system_message_screen.h"
+#include "game/scenes/word_filter.h"
 #include "game/town/step_metropolis.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/room_messages.h"
@@ -26,6 +28,8 @@ struct Invitation {
 };
 
 struct State {
+  std::optional<WordFilter> words;
+  bool hasMasked = false;
   bool hasToldDisconnection = false;
   Invitation invitation;
   bool isFollowingInvitation = false, hasBegunLogin = false;
@@ -51,6 +55,17 @@ void leaveWaitRoom() {
 }  // namespace
 
 void reset() { state = {}; }
+
+// --- Forbidden words ---
+
+static const WordFilter& words() {
+  if (!state.words) state.words = WordFilter::fromFile(kv_ConstVars::NG_WORD_LIST);
+  return *state.words;
+}
+
+const std::string* FilterChat(std::string_view text) { return words().find(text); }
+std::string ConvChat(std::string_view text) { return words().mask(text, state.hasMasked); }
+bool useSlang() { return state.hasMasked; }
 
 // --- The ticker ---
 

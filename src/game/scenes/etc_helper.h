@@ -9,8 +9,11 @@ class kv_Keyboard;
 // Small things that several places share for the length of a run. None of it is saved.
 namespace EtcHelper {
 
-// Masks the forbidden words, of which none is known so far.
-inline std::string ConvChat(std::string_view text) { return std::string(text); }
+// --- Forbidden words (word_filter.h). Their list is read once. ---
+
+const std::string* FilterChat(std::string_view text);  // one in what the player is about to send; null for none
+std::string ConvChat(std::string_view text);           // masks those that another player has written
+bool useSlang();                                       // the last text that was masked had one
 
 // --- The ticker of system messages. Without its screen nothing shows. ---
 
