@@ -185,7 +185,7 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   atEnd(qd_MiniMapHelper::ClearMiniMapData);
   create<kv_EquipManager>();
   create<kv_SpeechBubbleMgr>();
-  Chatting_Mgr::INST();
+  Chatting_Mgr::INST(), atEnd(Chatting_Mgr::reset);
   create<kv_DamageEntityMgr>();
   create<PlayerIndicatorHelper>();
   create<ActorCashManager>();

@@ -9,6 +9,7 @@
 #include "game/battle/mission_hooks.h"
 #include "game/battle/skills/skill_hooks.h"
 #include "game/chat/chat_hooks.h"
+#include "game/chat/chat_screens.h"
 #include "game/fishing/fishing_hooks.h"
 #include "game/friends/friend_hooks.h"
 #include "game/friends/friend_screens.h"
@@ -73,6 +74,7 @@ std::vector<ScreenDef> gameScreens() {
   const std::vector<std::span<const ScreenDef>> tables = {
       // A line for each feature that has screens.
       battleScreens(),
+      chatScreens(),
       friendScreens(),
       partyScreens(),
       resultsScreens(),

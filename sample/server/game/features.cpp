@@ -4,6 +4,7 @@ void serveFeatures(GameServer& server) {
   serveLogin(server);
   serveCharacter(server);
   serveMaking(server);
+  serveChat(server);
   serveItems(server);
   serveEquipment(server);
   serveFellows(server);

@@ -8,6 +8,7 @@ void serveFeatures(GameServer& server);
 void serveLogin(GameServer& server);
 void serveCharacter(GameServer& server);
 void serveMaking(GameServer& server);
+void serveChat(GameServer& server);
 void serveItems(GameServer& server);
 void serveEquipment(GameServer& server);
 void serveFellows(GameServer& server);

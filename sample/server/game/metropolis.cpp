@@ -42,11 +42,8 @@ std::optional<kv_Point> destinationOf(int sector, int destination) {
 
 template <class Tell>
 void forEachOther(Session& session, Tell tell) {
-  if (session.place != Place::Metropolis) return;
   for (Session& other : session.server().sessions())
-    if (&other != &session && other.loggedIn() && other.place == Place::Metropolis &&
-        other.city.channel == session.city.channel && other.city.sector == session.city.sector)
-      tell(other);
+    if (&other != &session && areTogether(session, other)) tell(other);
 }
 
 CPacket_USER_NOTIFY portraitOf(const Session& session) {
@@ -152,6 +149,12 @@ void changeChannel(Session& session, const CPacket_CHANNEL_CHANGE_REQ& request) 
 }
 
 }  // namespace
+
+bool areTogether(const Session& one, const Session& other) {
+  const auto isInCity = [](const Session& session) { return session.loggedIn() && session.place == Place::Metropolis; };
+  return isInCity(one) && isInCity(other) && one.city.channel == other.city.channel &&
+         one.city.sector == other.city.sector;
+}
 
 void movePlayer(Session& session, Place place) {
   forEachOther(session, [uid = session.account().uid()](Session& other) {

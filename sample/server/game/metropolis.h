@@ -4,3 +4,5 @@
 
 // Wherever the player goes: the others in the metropolis see whoever was there leave.
 void movePlayer(Session& session, Place place);
+
+bool areTogether(const Session& one, const Session& other);  // in the metropolis, where they see each other

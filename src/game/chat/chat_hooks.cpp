@@ -2,6 +2,7 @@
 
 #include "base/numbers.h"
 #include "engine/core_engine.h"
+#include "game/chat/chat_input.h"
 #include "game/chat/chat_manager.h"
 #include "game/scenes/bubbles/speech_bubble_helper.h"
 #include "game/scenes/etc_helper.h"

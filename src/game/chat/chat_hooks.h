@@ -4,16 +4,6 @@
 
 class kv_DefClientPacket;
 
-// What the hooks ask of the screen UIFileCID::ChattingInput, open or not.
-class ChatInputReceiver {
- public:
-  enum : int { NONE, PRIVATE_INPUT_ID, PRIVATE_INPUT_MESSAGE };  // what is being typed of a whisper
-  virtual void setPrivateInputMode(int mode) = 0;
-
- protected:
-  ~ChatInputReceiver() = default;
-};
-
 // Chat lines, whispers and the server's announcements. A line of the player's that begins with "/" goes out as a
 // builder command instead.
 namespace SOCKET_CHAT {

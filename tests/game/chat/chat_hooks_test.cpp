@@ -2,6 +2,8 @@
 
 #include "game/battle/actors/net_monster.h"
 #include "game/battle/players/player_field.h"
+#include "game/chat/chat_input.h"
+#include "game/chat/chat_manager.h"
 #include "game/scenes/bubbles/speech_bubble_mgr.h"
 #include "game/scenes/entities/actor_create_helper.h"
 #include "player/status_model.h"
@@ -16,6 +18,9 @@ namespace {
 using namespace SOCKET_CHAT;
 
 struct Input final : kv_CoreLayerUI, ChatInputReceiver {
+  void SetChattingMsg(const ChatLines&, int) override {}
+  void setTalkwhisperUserId(const std::string&) override {}
+  void setChattingMode(int) override {}
   void setPrivateInputMode(int mode) override { AnswerStage::note("mode", mode); }
 };
 
@@ -23,6 +28,18 @@ constexpr ScreenDef INPUT[] = {{UIFileCID::ChattingInput, "None", UILayerGroup::
 
 struct Chat : AnswerStage {
   Chat() : AnswerStage(INPUT) { kv_UserDB::UserStatusModel().InitUserData({{.m_wstrUserName = "me"}}); }
+
+  // What an answer adds to both channels.
+  std::string linesAfter(kv_MessageView message) {
+    std::size_t before[Chatting_Mgr::E_CHAT_TYPE_COUNT];
+    for (int channel : {0, 1}) before[channel] = Chatting_Mgr::INST().GetListUserIdMsg(channel).size();
+    answer(message);
+    std::string added;
+    for (int channel : {0, 1})
+      for (const auto& line : Chatting_Mgr::INST().GetListUserIdMsg(channel) | std::views::drop(before[channel]))
+        added += fmt::format("{} {}: {}\n", channel, line->strUserId, line->strChatMessage);
+    return added;
+  }
 };
 
 TEST_F(Chat, ALineWithASlashGoesAsACommandAndAnEmptyOneNotAtAll) {
@@ -36,9 +53,9 @@ TEST_F(Chat, ALineWithASlashGoesAsACommandAndAnEmptyOneNotAtAll) {
 }
 
 TEST_F(Chat, OrdinaryLinesAreShown) {
-  EXPECT_EQ(answer(CPacket_CHAT_MESSAGE_RES{0, 7, "bob", "nobody is there yet"}), "");
+  EXPECT_EQ(linesAfter(CPacket_CHAT_MESSAGE_RES{0, 7, "bob", "nobody is there yet"}), "");
   kv_EngineINST->EnterRunning(kv_Make<BareScene>(), true);
-  EXPECT_EQ(answer(CPacket_CHAT_MESSAGE_RES{0, 8, "eve", "from afar"}), "chat(eve,from afar,0,2) ");
+  EXPECT_EQ(linesAfter(CPacket_CHAT_MESSAGE_RES{0, 8, "eve", "a grobble"}), "0 {#1eve#}: {#1a  [ gr*** ] #}\n");
 }
 
 TEST_F(Chat, TheAIsRemarksStayOutOfTheTicker) {
@@ -51,19 +68,18 @@ TEST_F(Chat, TheAIsRemarksStayOutOfTheTicker) {
 
 TEST_F(Chat, WhispersShowOnBothChannelsAndOneThatIsReceivedClearsTheWaitingOne) {
   WHISPER_MY_MESSAGE = "psst";
-  EXPECT_EQ(answer(CPacket_WHISPER_MESSAGE_RES{}), "chat(me,psst,0,2) chat(me,psst,1,2) ");
+  EXPECT_EQ(linesAfter(CPacket_WHISPER_MESSAGE_RES{}), "0 {#2me#}: {#2psst#}\n1 {#2me#}: {#2psst#}\n");
   EXPECT_TRUE(WHISPER_SUCESS);
-  EXPECT_EQ(answer(CPacket_WHISPER_MESSAGE_RECEIVE_NOTIFY{"bob", "hi"}), "chat(bob,hi,0,1) chat(bob,hi,1,1) ");
+  EXPECT_EQ(linesAfter(CPacket_WHISPER_MESSAGE_RECEIVE_NOTIFY{"bob", "hi"}),
+            "0 {#3bob#}: {#3hi#}\n1 {#3bob#}: {#3hi#}\n");
   EXPECT_FALSE(WHISPER_SUCESS);
-  EXPECT_EQ(answer(CPacket_WHISPER_MESSAGE_RES{}), "");
+  EXPECT_EQ(linesAfter(CPacket_WHISPER_MESSAGE_RES{}), "");
 }
 
 TEST_F(Chat, ARefusedWhisperAsksForTheNameAgain) {
   WHISPER_MY_MESSAGE = "psst";
-  EXPECT_EQ(answer(CPacket_WHISPER_MESSAGE_RES{REFUSED}), "privateMode Error! ");
-  EXPECT_TRUE(confirmRefusal());
-  kv_UIMgr::INST->ckey_force_awake_immediately(UIFileCID::ChattingInput);
   EXPECT_EQ(answer(CPacket_WHISPER_MESSAGE_RES{REFUSED}), "mode(1) privateMode Error! ");
+  EXPECT_TRUE(confirmRefusal());
 }
 
 // In a mission, where bubbles can show any text.

@@ -293,7 +293,9 @@ class Drafter {
   // Code takes the colours of formats 1 and 2 for what is met and unmet.
   void addFormats(const Node& node, pugi::xml_node label) const {
     const TextStyle& style = *node.style;
-    for (const std::uint32_t color : {style.color, style.met, style.unmet}) {
+    std::vector<std::uint32_t> colors{style.color, style.met, style.unmet};
+    colors.insert(colors.end(), style.more.begin(), style.more.end());
+    for (const std::uint32_t color : colors) {
       const pugi::xml_node format = label.append_child("textformat");
       set(format, "fontalias", style.font);
       set(format, "size", style.size);

@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <sstream>
+
 namespace layouts {
 
 namespace {
@@ -58,6 +60,8 @@ void Skin::addText(const std::string& name, Attributes& attributes) {
                                              .met = color(attributes.take("met", "good")) & RGB,
                                              .unmet = color(attributes.take("unmet", "bad")) & RGB};
   if (const auto glow = attributes.take("glow")) style.glow = color(*glow) & RGB;
+  std::istringstream more(attributes.take("more", ""));
+  for (std::string next; std::getline(more, next, ',');) style.more.push_back(color(next) & RGB);
 }
 
 void Skin::addButton(const std::string& name, Attributes& attributes) {

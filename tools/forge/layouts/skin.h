@@ -16,6 +16,7 @@ struct TextStyle {
   int size;
   std::uint32_t color, met, unmet;  // RGB
   std::optional<std::uint32_t> glow;
+  std::vector<std::uint32_t> more;  // from format 3 on
 };
 
 // A rounded box, or a sketch. Colours are ARGB.

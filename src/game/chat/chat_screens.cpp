@@ -1,0 +1,12 @@
+#include "game/chat/chat_screens.h"
+
+#include "game/chat/chat_box.h"
+#include "game/chat/chat_window.h"
+
+constexpr ScreenDef SCREENS[] = {
+    {UIFileCID::ChattingDefault, "media/UI/bin/chat_Default.ui.xml", UILayerGroup::NORMAL,
+     makeScreen<ChattingDefault_UI>},
+    {UIFileCID::ChattingMain, "media/UI/bin/chat_show_msg.ui.xml", UILayerGroup::TOP, makeScreen<ChattingMain_UI>},
+};
+
+std::span<const ScreenDef> chatScreens() { return SCREENS; }
