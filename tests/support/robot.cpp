@@ -4,6 +4,9 @@
 
 #include <filesystem>
 
+#include "data/data_factory.h"
+#include "data/tables/characters/class_tables.h"
+#include "files/local_storage.h"
 #include "forged_sample.h"
 #include "platform/clipboard.h"
 #include "platform/files.h"
@@ -17,6 +20,12 @@ namespace {
 constexpr int HURRIED_STEP_MS = 500, MOST_HURRIED_STEPS = 500;
 constexpr int LONGEST_ANIMATION_MS = 1500;  // one that takes longer is taken for endless
 constexpr std::int64_t FINGER = 1, OTHER_FINGER = 2;
+
+// Else a dialog about them would meet every veteran who arrives in the home town.
+void markClassesAsSeen() {
+  for (const auto& row : kv_DataFactory::PCClassChangeInfo())
+    kv_LocalStorage::INST().Set(kv_StorageType::E_STORAGE_TYPE_CLASS_CHANGE_NEW, std::uint32_t(row.m_cidKey), 1);
+}
 
 kv_Point between(kv_Point from, kv_Point to, double share) {
   return {from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share};
@@ -52,6 +61,7 @@ void Robot::startAtLogin(Where where) {
   hurry([this] { return m_rig.awaitsTap(); }, "the launcher never asks for the tap", where);
   tapAt({m_rig.options().width / 2.0, m_rig.options().height / 2.0});
   hurry([this] { return m_rig.hasStarted() && !client().IsLock_Input(); }, "the first scene never shows", where);
+  markClassesAsSeen();
 }
 
 void Robot::start(Where where) {

@@ -1,8 +1,5 @@
 #include "support/signing_robot.h"
 
-#include "data/data_factory.h"
-#include "data/tables/characters/class_tables.h"
-#include "files/local_storage.h"
 #include "game/login/login_screen.h"
 #include "game/scenes/session/step_login.h"
 #include "game/scenes/startup/loading_bar_helper.h"
@@ -34,9 +31,6 @@ void SigningRobot::signIn(const std::string& account, Where where) {
 }
 
 void SigningRobot::submit(const std::string& account, const std::string& password, Where where) {
-  if (!hearsOfClasses)
-    for (const auto& row : kv_DataFactory::PCClassChangeInfo())
-      kv_LocalStorage::INST().Set(kv_StorageType::E_STORAGE_TYPE_CLASS_CHANGE_NEW, std::uint32_t(row.m_cidKey), 1);
   fillIn("input_id", account, where);
   fillIn("input_pw", password, where);
   tap(loginControl("btn_ok", where));

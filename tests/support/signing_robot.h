@@ -20,8 +20,6 @@ class SigningRobot : public WithSampleServer, public Robot {
 
   static Target loginControl(const std::string& id, Where where = Where::current());
 
-  bool hearsOfClasses = false;  // else the device has told of all new classes before, so that no dialog comes up
-
   const kv_Ref<platform::MemorySecrets> secrets = kv_Make<platform::MemorySecrets>();
 
  private:

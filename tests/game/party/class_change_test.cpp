@@ -1,4 +1,5 @@
 #include "data/tables/characters/class_tables.h"
+#include "files/local_storage.h"
 #include "game/party/class_change_cut_screens.h"
 #include "game/party/class_change_screen.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
@@ -165,7 +166,10 @@ struct ClassChangeInTown : testing::Test {
 };
 
 TEST_F(ClassChangeInTown, TheTownTellsOnceOfNewClassesAndShowsTheNewLook) {
-  robot.hearsOfClasses = true;
+  robot.startAtLogin();
+  ClassCID::names().forEach([](std::string_view, int cid) {  // the robot has marked them all as seen
+    kv_LocalStorage::INST().Free(kv_StorageType::E_STORAGE_TYPE_CLASS_CHANGE_NEW, std::uint32_t(cid));
+  });
   robot.signIn();
   robot.until([&] { return robot.sees("A new class is open to you. Have a look?"); });
   robot.picture("notice");
