@@ -13,6 +13,7 @@
 #include "player/progress/information_model.h"
 #include "player/user_db.h"
 #include "sound/effect_players.h"
+#include "ui/animation/animator.h"
 #include "ui/controls/skinable.h"
 #include "ui/documents/data_forms.h"
 #include "ui/text/text_label.h"
@@ -63,6 +64,7 @@ InformationLayout_UI::InformationLayout_UI() {
 void InformationLayout_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
   SetInputEnable(false);
+  GetAnimator().setIsRealTick(true);  // a guide may pause the game
   bind("group_bg", m_groupBg);
   bind("label_title", m_title);
   bind("group_title", m_groupTitle);

@@ -6,7 +6,6 @@
 #include "game/story/information_manager.h"
 #include "player/progress/information_model.h"
 #include "player/user_db.h"
-#include "protocol/messages/login_messages.h"
 #include "support/changed_row.h"
 #include "support/mission_robot.h"
 #include "ui/ui_mgr.h"
@@ -33,7 +32,11 @@ struct GuideCommands : InTown, testing::Test {
     group->m_Open_RepeatCheck = true;
     step->m_CloseSituation = {.m_eClose_Type = Close::Touch};
     for (auto* other : {&first, &second}) (*other)->m_OpenSituation = {.m_eOpen_Type = Open::Interaction};
-    kv_UserDB::InformationModel().RecvInitInformationGroup({});  // as if no guide had been seen
+    forget("first_journey");
+  }
+  static void forget(std::string_view guide) {  // as if the player had not seen it
+    kv_UserDB::InformationModel().UpdateInfoGroupState(InformationGroupCID::names().value(guide),
+                                                       kv_EInformationGroupState::E_NONE);
   }
   static ChangedRow<kv_InformationInfoType> rowOf(std::string_view name) {
     return ChangedRow(kv_DataFactory::Information().Get(InformationCID::names().value(name)));
@@ -198,6 +201,21 @@ TEST_F(GuideCommands, WhatIsKeptOnStaysUntilALaterStepChangesIt) {
   EXPECT_FALSE(isRunning());
   EXPECT_TRUE(notices->inputchildren);
   EXPECT_NEAR(light("after", 600, 520), 1, 0.05);
+}
+
+// The sample's own guide in the wood.
+TEST_F(GuideCommands, WolvesAreShownWhileTheMissionWaits) {
+  forget("first_wolves");
+  robot.begin("forest_01");
+  robot.until([] { return stateOf(Type::INFO_LAYOUT) == kv_EInformationCmdState::COMPLETED; });
+  robot.picture("wolves");
+  EXPECT_TRUE(qd_TimeHelper::IsPaused());
+  robot.tapAt({600, 200});
+  robot.until([] { return stateOf(Type::MOVIE) >= kv_EInformationCmdState::SHOWN; });
+  robot.wait(500);
+  robot.picture("movie");
+  robot.until([] { return !isRunning(); });
+  EXPECT_FALSE(qd_TimeHelper::IsPaused());
 }
 
 // For people: an arrow in each direction.

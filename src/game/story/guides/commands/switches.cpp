@@ -39,10 +39,12 @@ bool Scroll::Begin() {
   if (!m_settings || !place || !place->World()) return false;
   kv_InformationCmdOf::Begin();
   m_mover = place->ScrollMover();
+  m_target = {double(kv_LeadingInt(m_settings->m_Value01)), double(kv_LeadingInt(m_settings->m_Value02)), 0};
   const kv_Rectangle view = place->GetSceneViewPort();
   const kv_Vector3D from = place->World()->ConvScreenToLogic({view.width / 2, view.height / 2});
-  place->ScrollMover()->BeginScrollAni(from.x, from.y, kv_LeadingInt(m_settings->m_Value01),
-                                       kv_LeadingInt(m_settings->m_Value02),
+  m_length = (m_target - kv_Vector3D{from.x, from.y, 0}).length();
+  m_lookedAt = qd_TimeHelper::GetRealTickCount();
+  place->ScrollMover()->BeginScrollAni(from.x, from.y, m_target.x, m_target.y,
                                        {this, [this] { SetCmdState(State::SHOWN); }});
   return true;
 }
@@ -52,11 +54,18 @@ void Scroll::End() {
   kv_InformationCmdOf::End();
 }
 
-// The way takes game time. In a pause the view leaps, and in another place there is nowhere to go.
+// The scroll takes game time, and is led here while that stands. In another place there is nowhere to go.
 int Scroll::Update(double) {
+  const std::int64_t now = qd_TimeHelper::GetRealTickCount();
+  const double seconds = double(now - std::exchange(m_lookedAt, now)) / 1000;
+  if (GetCmdState() != State::BEGUN) return GetCmdState();
   const auto mover = m_mover.lock();
-  if (GetCmdState() == State::BEGUN && (!mover || mover->IsGone() || qd_TimeHelper::IsPaused())) {
-    if (mover) mover->BeginScroll(kv_LeadingInt(m_settings->m_Value01), kv_LeadingInt(m_settings->m_Value02));
+  if (mover && !mover->IsGone() && !qd_TimeHelper::IsPaused()) return GetCmdState();
+  const double way = mover ? mover->distance() + seconds * kv_ConstVars::SCENE_SCROLLMOVER_VEL : m_length;
+  if (way < m_length) {
+    mover->setDistance(way);
+  } else {
+    if (mover) mover->BeginScroll(m_target.x, m_target.y);
     SetCmdState(State::SHOWN);
   }
   return GetCmdState();

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "base/geometry.h"
 #include "data/enums/screen_types.h"
 #include "game/story/guides/information_cmd.h"
 
@@ -29,6 +30,9 @@ class kv_InformationCmd_ScrollMove final : public kv_InformationCmdOf<&kv_Inform
 
  private:
   kv_Weak<kv_ScrollMover> m_mover;  // of the place
+  kv_Vector3D m_target;
+  double m_length = 0;          // of the way
+  std::int64_t m_lookedAt = 0;  // on the real clock
 };
 
 class kv_InformationCmd_DisabledUI final : public kv_InformationCmdOf<&kv_InformationOpenSituationType::m_DisabledUI> {
