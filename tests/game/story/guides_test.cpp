@@ -5,6 +5,7 @@
 #include "engine/core_engine.h"
 #include "engine/empty_scene.h"
 #include "engine/vars.h"
+#include "game/fillers/buffs/expire_coupon_popup.h"
 #include "game/story/guides/information_cmd.h"
 #include "game/story/information_manager.h"
 #include "player/progress/information_model.h"
@@ -190,7 +191,11 @@ TEST_F(Guides, ItStaysWithItsPlaceAndScreen) {
   arrive();
   EXPECT_FALSE(isRunning());
   kv_Vars::Disabled_Information = false;
+  ExpireCouponBuffPopupHelper::OpenPopup();
   arrive();
+  EXPECT_FALSE(isRunning());
+  ExpireCouponBuffPopupHelper::ClosePopup();
+  robot.wait(500);
   EXPECT_TRUE(isRunning() && model().CheckGroupState(groupId(), kv_EInformationGroupState::E_OPEN));
   leave();
   EXPECT_TRUE(!isRunning() && model().CheckGroupState(groupId(), kv_EInformationGroupState::E_NONE));
@@ -274,6 +279,17 @@ TEST_F(Guides, ATouchCountsOnceTheDelayHasPassed) {
   robot.wait(500);
   touch();
   EXPECT_EQ(take(), "-4 ");
+}
+
+TEST_F(Guides, AMovieThatEndsEarlyWaitsForWhatIsStillToBeShown) {
+  first->m_OpenSituation.m_PlayMovie = {InformationActivateType::Keep_On, 9, 0, "brook.flv"};
+  first->m_OpenSituation.m_DisabledUI = {InformationActivateType::Once, 5, 0, "Worldmap"};
+  first->m_CloseSituation.m_eClose_Type = Close::MovieEnd;
+  NotedCmd::delayed = Cmd::DISABLED_UI;
+  arrive();
+  raise(Event::MOVIE_END);
+  robot.wait(600);
+  EXPECT_EQ(take(), "+6 +8 -8 ");
 }
 
 TEST_F(Guides, OneThatEndsMidwayLeavesNothingAndBeginsAnew) {

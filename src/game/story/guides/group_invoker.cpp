@@ -187,7 +187,7 @@ void Invoker::Update(double elapsed) {
   if (!m_current.row) DoNextInformation();
   else if (!m_current.isComplete && m_current.processed == m_current.commands) awaitCompletion();
   else if (m_current.closing > 0 && m_current.closing == ready) CloseInformation();
-  else if (m_current.mayClose) SetClosingMarkerOnCmd();
+  else if (m_current.mayClose && m_current.levels.empty()) SetClosingMarkerOnCmd();
 }
 
 void Invoker::awaitCompletion() {
