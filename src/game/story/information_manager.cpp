@@ -12,6 +12,7 @@
 #include "game/story/guides/group_qualification.h"
 #include "game/story/guides/guide_commands.h"
 #include "game/story/information_layout_screen.h"
+#include "game/story/open_screens.h"
 #include "player/items/item_events.h"
 #include "player/monitors.h"
 #include "player/progress/information_model.h"
@@ -23,7 +24,6 @@
 #include "protocol/messages/login_messages.h"
 #include "protocol/network_util.h"
 #include "ui/core/state_monitor.h"
-#include "ui/ui_mgr.h"
 
 using Manager = kv_InformationManager;
 using Place = InformationGroupOpenPlaceType;
@@ -109,10 +109,8 @@ void Manager::onScreenActivated(const kv_Ref<kv_CoreLayerUI>&, UIFileCID id) {
   UpdateInfoGroupOpen();
 }
 
-// It may still play its way out, or be asleep already.
 void Manager::onScreenDeactivated(const kv_Ref<kv_CoreLayerUI>&, UIFileCID id) {
-  const auto hasClosed = [&](UIFileCID open) { return open == id || !kv_UIMgr::INST->ckey_isActivated(open); };
-  if (std::erase_if(m_OpenPlaceUI, hasClosed) > 0) UpdateInfoGroupOpen();
+  if (forgetClosedScreens(m_OpenPlaceUI, id)) UpdateInfoGroupOpen();
 }
 
 bool Manager::CheckValidPlace(int group) const {

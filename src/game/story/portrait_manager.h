@@ -125,7 +125,7 @@ class PortraitMgr final : public kv_CoreScene {
   void onEntranceMission(int mission, const kv_Call<bool>& end, const kv_Call<bool>& begin);
   void onCompleteMission(int mission, const kv_Call<>& end);
   void onScreenActivated(const kv_Ref<kv_CoreLayerUI>& screen, UIFileCID id);
-  void onScreenDeactivated();
+  void onScreenDeactivated(const kv_Ref<kv_CoreLayerUI>& screen, UIFileCID id);
   void changePlace(StorySceneOpenPlaceType type);
   void openIfFree();
   bool isBusy() const { return m_curStorySceneInfocid != 0 || isLeaving(); }
@@ -158,7 +158,7 @@ class PortraitMgr final : public kv_CoreScene {
   kv_Point m_shakingPower;
 
   bool m_bPlayingBgm = false;     // what a page has asked for
-  bool m_hasWorldsMusic = false;  // and has to give it back
+  bool m_hasWorldsMusic = false;  // and has to give it back. A screen may have its own.
   int m_LastSceneBgmCid = 0, m_StandByActiveId = -1;
   bool _bCompleteStanbySound = false;
   std::set<int> m_PlayingSeSoundTable;  // active ids

@@ -1,7 +1,6 @@
-#include <algorithm>
-
 #include "data/tables/world/story_tables.h"
 #include "game/login/login_load.h"
+#include "game/story/open_screens.h"
 #include "game/story/portrait_manager.h"
 #include "game/story/portraits/portrait_screen.h"
 #include "player/monitors.h"
@@ -9,7 +8,6 @@
 #include "player/town/hometown_model.h"
 #include "player/user_db.h"
 #include "ui/core/state_monitor.h"
-#include "ui/ui_mgr.h"
 
 using Place = StorySceneOpenPlaceType;
 
@@ -44,9 +42,8 @@ void PortraitMgr::onScreenActivated(const kv_Ref<kv_CoreLayerUI>&, UIFileCID id)
   openIfFree();
 }
 
-// Not every screen tells of its end, so each notice clears away all that are closed.
-void PortraitMgr::onScreenDeactivated() {
-  std::erase_if(m_place.openScreens, [](UIFileCID id) { return !kv_UIMgr::INST->ckey_isActivated(id); });
+void PortraitMgr::onScreenDeactivated(const kv_Ref<kv_CoreLayerUI>&, UIFileCID id) {
+  forgetClosedScreens(m_place.openScreens, id);
 }
 
 void PortraitMgr::openIfFree() {

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <algorithm>
+#include <vector>
+
+#include "ui/ui_mgr.h"
+
+// The screens that have opened and not closed since, for those who follow the player through them. Gives whether any
+// has gone. The one that closes may still play its way out, and not every screen tells of its end.
+inline bool forgetClosedScreens(std::vector<UIFileCID>& open, UIFileCID closing) {
+  return std::erase_if(open, [=](UIFileCID id) { return id == closing || !kv_UIMgr::INST->ckey_isActivated(id); }) > 0;
+}
