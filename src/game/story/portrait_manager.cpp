@@ -138,16 +138,16 @@ void PortraitMgr::TryToLeave() {
 
 // Before a scene takes its place, whoever waits for the end of this one is told.
 void PortraitMgr::endShown() {
-  if (m_iPortraitType != Type::NONE || isLeaving()) leave();
+  if (kv_EngineINST->IsExist(this) || isLeaving()) leave();
 }
 
 void PortraitMgr::leave() {
   const kv_Ref held(this);
-  const bool isBehindLoading = bool(std::exchange(m_reservedLeaveEvent, nullptr));
+  m_reservedLeaveEvent = nullptr;
   const auto after_function = std::exchange(_after_function, nullptr);
   kv_EngineINST->Leave(this);
   Init();
-  if (!isBehindLoading) giveMusicBack();
+  giveMusicBack();
   after_function(true);
   if (!m_waitingEvents.empty()) qd_EventHelper::DispatchEvent(0, {this, [this] { playWaitingEvents(); }});
 }
@@ -204,9 +204,10 @@ void PortraitMgr::restoreMenu() {
 
 bool PortraitMgr::IsSkipNextRendering() const { return m_backGround && !kv_UIMgr::_existApplicationExit(); }
 
+// Behind a loading screen nobody would see a scene begin, and its music would not start.
 void PortraitMgr::Update(double elapsed) {
   const kv_Ref held(this);
-  m_portraitController->Update(elapsed);
+  if (!kv_EngineINST->IsLock_Render()) m_portraitController->Update(elapsed);
 }
 
 void PortraitMgr::Render(kv_IRenderer& renderer, const kv_IRenderableArgs*) {

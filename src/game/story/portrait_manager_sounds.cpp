@@ -6,6 +6,7 @@
 #include "game/scenes/step_core_running.h"
 #include "game/story/step_prologue.h"
 #include "sound/bgm_player.h"
+#include "sound/bgm_scene.h"
 #include "sound/effect_players.h"
 #include "world/maps/world.h"
 #include "world/maps/world_bg_sound.h"
@@ -33,13 +34,20 @@ void PortraitMgr::StopWorldBgm() {
   m_hasWorldsMusic = true;
   if (!kv_RunningScene()) kv_PlayerBgm::INST().FadeOut();
   else if (kv_WorldBGSound* const world = worldSound()) world->StopAtAll();
+  kv_PlayerUIBgm::INST().Pause();
   m_LastSceneBgmCid = kv_PlayerBgm::INST().GetPlayingCid();
 }
 
-// All of it, from the world itself: else its music would go on in the next place.
+// To the place or the screen that it belongs to, which begins anew when somebody else has had it.
 void PortraitMgr::giveMusicBack() {
   if (!std::exchange(m_hasWorldsMusic, false) || Step_Prologue::isBeginprologue) return;
-  if (kv_WorldBGSound* const world = worldSound()) world->PlayAtAll(Step_CoreRunning::running()->DoingZoneCID());
+  struct Somebody final : kv_IBase, kv_IBGMScene {
+    void OnEnteringBgmScene() override {}
+    void OnLeavingBgmScene() override {}
+  };
+  const auto somebody = kv_Make<Somebody>();
+  kv_BGMSceneMgr::INST().Enter(somebody.get());
+  kv_BGMSceneMgr::INST().Leave(somebody.get(), false);
 }
 
 void PortraitMgr::PlayBeforeSceneBGM(int cid) {

@@ -28,6 +28,8 @@ struct StoryLayer : testing::Test, OnTheWorldmap {
   MissionRobot robot;
 };
 
+void playOpening() { PortraitHelper::PlayStoryScene(StorySceneCID::names().value("StoryScene_T00_M00S")); }
+
 // Whoever has not done "arrival" sees a scene in the town.
 void forgetQuest(SampleServer& server) {
   std::erase_if(server.account("veteran").m_vecQuest,
@@ -50,6 +52,9 @@ TEST_F(StoryLayer, ASceneOfTheTownIsTappedThroughAndGivesTheMenuBack) {
     robot.picture(speaker);
   }
   robot.tapAt({500, 300});
+  robot.wait(200);
+  robot.picture("walks off");
+  EXPECT_TRUE(TownRobot::seesStory());
   robot.until([] { return !TownRobot::seesStory(); });
   robot.wait(1000);
   robot.picture("town");
@@ -93,7 +98,7 @@ TEST_F(StoryLayer, AScenePlaysItsMusicAndThePlaceGetsItsOwnBack) {
   robot.signIn();
   const int townsMusic = kv_PlayerBgm::INST().GetPlayingCid();
   ASSERT_NE(townsMusic, 0);
-  PortraitHelper::PlayStoryScene(StorySceneCID::names().value("StoryScene_T00_M00S"));
+  qd_LoadingBarHelper::StartLoading(playOpening, nullptr, false);  // while all music is silent
   robot.until([&] { return robot.sees("You there, with the dusty boots! Do you see this brook?"); }, 20000);
   robot.picture("first");
   EXPECT_EQ(kv_PlayerBgm::INST().GetPlayingCid(), 2);
@@ -113,17 +118,30 @@ TEST_F(StoryLayer, AScenePlaysItsMusicAndThePlaceGetsItsOwnBack) {
   robot.until([&] { return kv_PlayerBgm::INST().GetPlayingCid() == townsMusic; });
 }
 
+TEST_F(StoryLayer, AScreenGetsItsOwnMusicBack) {
+  const auto plays = [](const kv_PlayerBgm& music) { return music.GetActiveId() != -1; };
+  robot.open(Id::Worldmap);
+  robot.until([&] { return plays(kv_PlayerUIBgm::INST()); });
+  playOpening();
+  robot.until([&] { return plays(kv_PlayerBgm::INST()); });
+  EXPECT_FALSE(plays(kv_PlayerUIBgm::INST()));
+  robot.skipStory();
+  robot.until([&] { return plays(kv_PlayerUIBgm::INST()); });
+  EXPECT_FALSE(plays(kv_PlayerBgm::INST()));
+  robot.goToRoot();
+  robot.until([&] { return plays(kv_PlayerBgm::INST()); });
+  EXPECT_FALSE(plays(kv_PlayerUIBgm::INST()));
+}
+
 TEST_F(StoryLayer, ALongTextGoesOnInTheNextWindow) {
   robot.signIn();
   story().PlayInteraction(12345);
   std::string text = "{#1";
   for (int number = 1; number <= 90; ++number) text += "word" + std::to_string(number) + " ";
-  window().SetMsg_Element_Push(text + "#}end", false, 30, "Maud");
+  window().SetMsg_Element_Push(text + "#}end", false, 30, "Maud", {{0, false, 0.001}});
   std::string all;
   for (int windows = 0; TownRobot::seesStory() && windows < 9; ++windows) {
-    robot.wait(100);
-    robot.tapAt({500, 300});
-    robot.wait(100);
+    robot.wait(500);
     robot.picture("window");
     all += robot.text({window(), "label_text"}) + "|";
     robot.tapAt({500, 300});

@@ -229,6 +229,10 @@ void PortraitController::PlaySlideOut() {
   for (const auto& portrait : current().portraits) portrait->startSlideOut();
 }
 
+bool PortraitController::isSlidingOut() const {
+  return std::ranges::any_of(current().portraits, [](const auto& portrait) { return portrait->slideOutPlay(); });
+}
+
 // --- Music and movie ---
 
 void PortraitController::ExecuteBgmOut() {

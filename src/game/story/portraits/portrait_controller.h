@@ -72,6 +72,7 @@ class PortraitController final : public kv_CoreLayerUI {
   bool fadeIn() const { return has(Effect::FADEIN); }
   bool fadeOut() const { return has(Effect::FADEOUT); }
   bool slideOut() const { return has(Effect::SLIDE_OUT); }
+  bool isSlidingOut() const;  // it has begun
   bool bBgmOut() const { return has(Effect::BGM_FADE_OUT); }
   bool plaMov() const { return has(Effect::TAG_PLAY_MOVIE); }
   bool nameSignUIOff() const { return valueOf(Effect::NAME_SIGN_OFF) != 0; }

@@ -1,5 +1,9 @@
 #include "game/story/portraits/portrait_screen.h"
 
+#include <algorithm>
+#include <functional>
+#include <ranges>
+
 #include "data/constants/const_vars.h"
 #include "engine/core_engine.h"
 #include "game/story/movies/step_play_movie.h"
@@ -49,6 +53,7 @@ void Portrait_UI::Init() {
   m_phase = Phase::NEXT;
   m_page = 0;
   m_text = {};
+  m_speed = 0;
   m_isStandBy = auto_ = uiOff = fadeInPlaying = false;
   m_label->setText("");
   m_panel->SetVisible_NoAnim(false);
@@ -60,6 +65,11 @@ void Portrait_UI::SetMapName(const std::string& name) {
   m_mapGroup->SetVisible_NoAnim(!name.empty());
 }
 
+void Portrait_UI::SetTextAnimationSpeed(double secondsACharacter) {
+  m_speed = secondsACharacter;
+  m_text.setSpeed(m_speed);
+}
+
 void Portrait_UI::SetMsg_Element_Push(const std::string& text, bool atOnce, int page, const std::string& speaker,
                                       const std::vector<PortraitTextSpeed>& speeds) {
   m_messages.push_back({text, atOnce, page, speaker, speeds});
@@ -68,7 +78,11 @@ void Portrait_UI::SetMsg_Element_Push(const std::string& text, bool atOnce, int 
 // --- A message ---
 
 void Portrait_UI::next() {
-  if (m_messages.empty()) return end();
+  m_phase = Phase::NEXT;
+  if (m_messages.empty()) {
+    if (!scene().isSlidingOut()) end();
+    return;
+  }
   Message message = std::move(m_messages.front());
   m_messages.pop_front();
   if (message.page != m_page) startPage(message.page);
@@ -89,6 +103,7 @@ void Portrait_UI::showMessage(Message message) {
   m_name->setText(message.speaker);
   m_nameGroup->SetVisible_NoAnim(!message.speaker.empty() && !scene().nameSignUIOff());
   m_text = {std::move(message.text), std::move(message.speeds)};
+  m_text.setSpeed(m_speed);
   if (message.atOnce) m_text.complete();
   m_phase = Phase::TALK;
   m_rested = 0;
@@ -114,8 +129,11 @@ Portrait_UI::Message Portrait_UI::cutOff(Message& message, std::size_t place) {
   const std::size_t moved = place - rest.text.size();
   rest.text += message.text.substr(place);
   message.text.resize(message.text[place - 1] == ' ' ? place - 1 : place);
-  std::erase_if(message.speeds, [=](const auto& change) { return change.at >= place; });
-  std::erase_if(rest.speeds, [=](const auto& change) { return change.at < place; });
+  const auto isBefore = [=](const PortraitTextSpeed& change) { return change.at < place; };
+  std::erase_if(message.speeds, std::not_fn(isBefore));
+  std::erase_if(rest.speeds, isBefore);
+  const auto speed = std::ranges::find(message.speeds | std::views::reverse, false, &PortraitTextSpeed::stops);
+  if (speed != message.speeds.rend()) rest.speeds.insert(rest.speeds.begin(), {place, false, speed->seconds});
   for (PortraitTextSpeed& change : rest.speeds) change.at -= moved;
   return rest;
 }

@@ -20,8 +20,8 @@ class Portrait_UI final : public kv_CoreLayerUI {
                            const std::vector<PortraitTextSpeed>& speeds = {});
 
   void SetMapName(const std::string& name);
-  void SetTextAnimationSpeed(double seconds) { m_text.setSpeed(seconds); }  // a character; 0 is the usual speed
-  void OnStandBy() { m_isStandBy = true; }                                  // a sound holds the page
+  void SetTextAnimationSpeed(double secondsACharacter);  // of this scene; 0 is the usual speed
+  void OnStandBy() { m_isStandBy = true; }               // a sound holds the page
   void OffStandBy() { m_isStandBy = false; }
   void OffPortrait() { Init(); }
   void Skip();  // to the end of the scene
@@ -63,6 +63,7 @@ class Portrait_UI final : public kv_CoreLayerUI {
   Phase m_phase = Phase::NEXT;
   int m_page = 0;
   TextReveal m_text;
+  double m_speed = 0;  // of texts that name none
   bool m_isStandBy = false;
   double m_rested = 0;  // seconds since all was said
 
