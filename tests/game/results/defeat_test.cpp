@@ -195,7 +195,7 @@ TEST_F(Defeat, TenRunsInARowLeaveNothingBehind) {
     screens.push_back(livingLayers());
     bytes.push_back(allocatedBytes());
     if (run == 10) break;
-    if (run % 2 == 1) {
+    if (run % 4 != 2) {
       kv_MissionHelper::Send_MISSION_RETIRE_REQ(robot.idOf("forest_01"), MissionEndReasonType::PCGiveUp);
     } else {
       robot.win();
