@@ -31,7 +31,7 @@ void CharacterInfo_UIProc::InitializedCall() {
   m_skills->setItemRendererClass<Party_Skill_Tile>();
   m_skills->hasElasticItemEdge = true;
   m_skills->scrollBarDisplayMode = kv_Scroller::SCROLL_BAR_DISPLAY_MODE_NONE;
-  m_marks = kv_Make<kv_ScrollPageController>(m_skills.get());
+  m_marks = kv_Make<kv_ScrollPageController>(m_skills.get(), kv_ScrollPageController::CENTRED);
 }
 
 // The tab itself only hosts the document of its button.

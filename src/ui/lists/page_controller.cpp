@@ -7,7 +7,7 @@
 
 using Self = kv_ScrollPageController;
 
-kv_ScrollPageController::kv_ScrollPageController(kv_ListControl* list) : m_list(list) {
+kv_ScrollPageController::kv_ScrollPageController(kv_ListControl* list, Places places) : m_list(list), m_places(places) {
   if (!list) return;
   list->DataProvider().addEventListener<&Self::onReset>(kv_ListCollectionEvent::RESET, this);
   list->addEventListener<&Self::lightMark>(kv_EventType_UIEvent::SCROLL_COMPLETE, this);
@@ -45,10 +45,21 @@ void kv_ScrollPageController::chooseMarks(int pages) {
   for (int turn = 0; std::ssize(m_litMarks) < std::min(pages, pairs); ++turn) {
     const int pair = turn % 2 == 0 ? middle - 1 - turn / 2 : middle + turn / 2;
     if (pair < 0 || pair >= pairs) continue;
-    m_litMarks.push_back(m_images[std::size_t(2 * pair)]);
-    m_images[std::size_t(2 * pair + 1)]->SetVisible_NoAnim(true);
+    const auto &lit = m_images[std::size_t(2 * pair)], &plain = m_images[std::size_t(2 * pair + 1)];
+    if (m_places == CENTRED)
+      for (const auto& mark : {lit, plain}) mark->setLocal_x(placeInRow(int(m_litMarks.size()), pages));
+    plain->SetVisible_NoAnim(true);
+    m_litMarks.push_back(lit);
   }
   std::ranges::stable_sort(m_litMarks, {}, [](const auto& mark) { return mark->local_x(); });
+}
+
+// The row is as wide as if each page had a mark.
+int kv_ScrollPageController::placeInRow(int mark, int pages) const {
+  constexpr int SIZE = 18, GAP = 24;
+  const kv_CoreControl* const parent = m_images.front()->Parent();
+  const int width = pages * SIZE + (pages - 1) * GAP;
+  return ((parent ? parent->width() : 0) - width) / 2 + mark * (SIZE + GAP);
 }
 
 void kv_ScrollPageController::lightMark() {

@@ -13,7 +13,9 @@ class kv_ListControl;
 //   m_pages = kv_Make<kv_ScrollPageController>(m_list.get());  // before the list is filled
 class kv_ScrollPageController final : public kv_IBase {
  public:
-  explicit kv_ScrollPageController(kv_ListControl* list = nullptr);
+  enum Places { AS_LAID_OUT, CENTRED };  // where the layout has the dots, or in the middle of their parent
+
+  explicit kv_ScrollPageController(kv_ListControl* list = nullptr, Places places = AS_LAID_OUT);
   void dispose() override;
 
  private:
@@ -21,9 +23,11 @@ class kv_ScrollPageController final : public kv_IBase {
 
   void onReset();
   void chooseMarks(int pages);
+  int placeInRow(int mark, int pages) const;
   void lightMark();
 
   kv_Weak<kv_ListControl> m_list;
+  const Places m_places;
   Marks m_images;    // all of them, as they were at the construction
   Marks m_litMarks;  // one a page, from the left
 };

@@ -5,6 +5,7 @@
 #include "support/item_stage.h"
 #include "support/picker_rows.h"
 #include "support/robot/list_hand.h"
+#include "ui/controls/image_material.h"
 #include "ui/lists/list_control.h"
 
 namespace {
@@ -60,6 +61,14 @@ struct FellowPicker : testing::Test {
     list().tap(row), robot.wait(100);
   }
   std::string rows() { return pickerRows(list().control()); }
+  static void expectMarksInTheMiddle(const kv_CoreControl& page) {
+    std::vector<int> places;
+    for (const auto& mark : page.Children())
+      if (dynamic_cast<kv_ImageMaterial*>(mark.get()) && mark->visible()) places.push_back(mark->local_x());
+    ASSERT_FALSE(places.empty());
+    const auto [first, last] = std::ranges::minmax(places);
+    EXPECT_NEAR(first + last + 18, page.width(), 1);
+  }
 
   ItemStage robot;
   kv_Ref<TestPicker> screen;
@@ -118,6 +127,7 @@ TEST_F(FellowPicker, ItsPanelKeepsTheTabThatWasOpen) {
   tap(3);
   robot.picture("skills");
   EXPECT_FALSE(robot.sees({*screen, "skin_role"}));
+  expectMarksInTheMiddle(*robot.control({*screen, "list_skill"}).Parent());
   screen->close();
   kv_UIMgr::INST->Active(screen->GetID());
   robot.wait(200);
