@@ -118,7 +118,8 @@ void FellowInfo_UI::OnStatus(UpdateStatusType changed) {
 // After a reconnection, which has ended the wait for any answer.
 void FellowInfo_UI::onReload() {
   m_lock->end();
-  UpdateFellowList();
+  select(GetSelectedFellow());
+  if (!GetSelectedFellow()) showNobody();
   UpdateStorageInfo();
 }
 
