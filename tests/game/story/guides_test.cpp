@@ -372,7 +372,8 @@ TEST_F(Guides, TheServerHearsOfItAndNoFaultKeepsItRunning) {
 // What only a fight tells: who is near, whom the player aims at, and who dies.
 TEST(GuidesInAMission, StepsFollowTheFight) {
   MissionRobot robot;
-  robot.server.account("veteran").m_vecSeenGuide = {};
+  std::erase_if(robot.server.account("veteran").m_vecSeenGuide,
+                [](const CInformationData& seen) { return seen.m_GroupCID == Rows::groupId(); });
   robot.begin("forest_01");
   const std::string enemy(MonsterCID::names().name(MissionRobot::nearestEnemy()->CID()));
   Manager::INST->dispose();
@@ -398,7 +399,8 @@ TEST(GuidesInAMission, StepsFollowTheFight) {
 // With the game's own commands, on a phone, which connects again by itself.
 TEST(GuidesInTheTown, TheyWaitForTheNewsAndEndWithTheConnectionAndThePlace) {
   MissionRobot robot{{.phone = true}};
-  robot.server.account("veteran").m_vecSeenGuide = {};
+  std::erase_if(robot.server.account("veteran").m_vecSeenGuide,
+                [](const CInformationData& seen) { return seen.m_GroupCID == Rows::groupId(); });
   robot.startAtLogin();
   const ChangedRow group(kv_DataFactory::InformationGroup().Get(Rows::groupId()));
   group->m_vecOpenQualification = {{Qualification::QuestClear_CID, "brook_1"}};
