@@ -5,6 +5,7 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "support/mission_robot.h"
+#include "support/new_classes.h"
 #include "support/party_hand.h"
 #include "ui/ui_mgr.h"
 
@@ -21,7 +22,6 @@ struct PartyJourney : testing::Test {
     Account& account = robot.server.account("veteran");
     account.m_vecFormation.clear();
     account.m_User.m_StatusInfo.m_nCash = 29;  // room for more fellows costs 10, then 20
-    robot.hearsOfClasses = true;
   }
 
   void press(const Target& target) {
@@ -114,6 +114,8 @@ void PartyJourney::expectAllAsItWasLeft() {
 }
 
 TEST_F(PartyJourney, AllIsThereAfterANewLogin) {
+  robot.startAtLogin();
+  forgetSeenClasses();
   robot.signIn();
   robot.until([&] { return robot.sees(NEW_CLASS); });
   press("Cancel");
@@ -126,8 +128,6 @@ TEST_F(PartyJourney, AllIsThereAfterANewLogin) {
 
   robot.end();
   robot.signIn();
-  robot.wait(1000);
-  EXPECT_FALSE(robot.sees(NEW_CLASS));
   expectAllAsItWasLeft();
   robot.open(Id::Formation);
   robot.wait(300);

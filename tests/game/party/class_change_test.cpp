@@ -1,5 +1,4 @@
 #include "data/tables/characters/class_tables.h"
-#include "files/local_storage.h"
 #include "game/party/class_change_cut_screens.h"
 #include "game/party/class_change_screen.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
@@ -10,6 +9,7 @@
 #include "protocol/messages/entity_messages.h"
 #include "server/game/refusals.h"
 #include "support/item_stage.h"
+#include "support/new_classes.h"
 #include "support/robot/list_hand.h"
 #include "support/town_robot.h"
 
@@ -167,9 +167,7 @@ struct ClassChangeInTown : testing::Test {
 
 TEST_F(ClassChangeInTown, TheTownTellsOnceOfNewClassesAndShowsTheNewLook) {
   robot.startAtLogin();
-  ClassCID::names().forEach([](std::string_view, int cid) {  // the robot has marked them all as seen
-    kv_LocalStorage::INST().Free(kv_StorageType::E_STORAGE_TYPE_CLASS_CHANGE_NEW, std::uint32_t(cid));
-  });
+  forgetSeenClasses();
   robot.signIn();
   robot.until([&] { return robot.sees("A new class is open to you. Have a look?"); });
   robot.picture("notice");
