@@ -1,7 +1,5 @@
 #include "game/chat/chat_window.h"
 
-#include <fmt/format.h>
-
 #include "data/constants/const_vars.h"
 #include "engine/core_engine.h"
 #include "game/battle/step_mission_play.h"
@@ -24,19 +22,11 @@ namespace {
 constexpr const char* CHANNEL_WORDS[] = {"common", "guild"};
 constexpr int BELOW_POPUP = 30;  // at the lower edge of the view
 
-// By its place among the phrases' controls.
-enum Pager : std::size_t { PAGE_NUMBER = 1, PAGE_COUNT, PREVIOUS = 4, NEXT };
-
 Chatting_Mgr& chat() { return Chatting_Mgr::INST(); }
 
 void show(kv_CoreControl& control, bool isShown) {
   SetEnableUI(&control, isShown);
   control.SetEnable(isShown);
-}
-
-int pagesFor(std::size_t phrases) {
-  const int aPage = std::max(kv_ConstVars::CHATTINGMAIN_INSTANT_MSG_LIST_CNT_MAX, 1);
-  return (int(phrases) + aPage - 1) / aPage;
 }
 
 }  // namespace
@@ -48,7 +38,8 @@ void ChattingMain_UI::InitializedCall() {
   modeless = false;
   SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { leaveFor(Chatting_Mgr::CHAT_WINDOW_DEFAULT); }}));
   bindChannels();
-  bindPhrases();
+  m_phrases.bind(*this, kv_ConstVars::CHATTINGMAIN_INSTANT_MSG_LIST_CNT_MAX,
+                 {this, [this](const std::string& phrase) { say(phrase); }});
   bindPopup();
   onClick("btn_close", [this] { leaveFor(Chatting_Mgr::CHAT_WINDOW_DEFAULT); });
   onClick("btn_chat_input", [this] { leaveFor(Chatting_Mgr::CHAT_WINDOW_INPUT); });
@@ -75,7 +66,7 @@ void ChattingMain_UI::ActivedCall() {
 
 void ChattingMain_UI::DeActivatingCall() {
   ClosePopup();
-  hidePhrases();
+  m_phrases.hide();
   kv_CoreLayerUI::DeActivatingCall();
 }
 
@@ -176,38 +167,6 @@ void ChattingMain_UI::whisper() {
 }
 
 // --- Phrases ---
-
-void ChattingMain_UI::bindPhrases() {
-  bind("group_instant_chat_list", m_phraseGroup);
-  bind("list_instant_chat", m_phrases);
-  m_phrases->setItemRendererClass<kv_TileInstantChatList>();
-  const auto turn = [this](std::size_t place, int pages) {
-    if (auto* const button = childAt<kv_BitmapButton>(m_phraseGroup.get(), place))
-      button->SetEventFormHandler(kv_EventType_UIEvent::CLICK,
-                                  {this, [this, pages] { showPhrases(m_nInstantChatIndex + pages); }});
-  };
-  turn(PREVIOUS, -1);
-  turn(NEXT, 1);
-  onClick("btn_instant_chat", [this] { m_phraseGroup->visible() ? hidePhrases() : showPhrases(0); });
-  hidePhrases();
-}
-
-void ChattingMain_UI::showPhrases(int page) {
-  show(*m_phraseGroup, true);
-  const auto& phrases = Step_MissionPlay::running() ? chat().InstantMsgMission() : chat().InstantMsgUsual();
-  const int pages = pagesFor(phrases.size());
-  if (page >= pages) return;
-  m_nInstantChatIndex = std::max(page, 0);
-  qd_UIDataSettingHelper::writeChild(m_phraseGroup.get(), PAGE_NUMBER, std::to_string(m_nInstantChatIndex + 1));
-  qd_UIDataSettingHelper::writeChild(m_phraseGroup.get(), PAGE_COUNT, fmt::format("/ {}", pages));
-  std::vector<InstantChat> shown;
-  const auto first = std::size_t(m_nInstantChatIndex) * PHRASES_A_PAGE;
-  for (std::size_t i = first; i < std::min(first + PHRASES_A_PAGE, phrases.size()); ++i)
-    shown.push_back({phrases[i], {this, [this](const std::string& phrase) { say(phrase); }}});
-  m_phrases->DataProvider().Set(shown);
-}
-
-void ChattingMain_UI::hidePhrases() { show(*m_phraseGroup, false); }
 
 // It shows when it comes back from the server.
 void ChattingMain_UI::say(const std::string& phrase) {

@@ -4,6 +4,7 @@
 
 #include "game/chat/chat_line.h"
 #include "game/chat/flood_guard.h"
+#include "game/chat/phrase_pager.h"
 #include "ui/controls/group.h"
 #include "ui/lists/list_control.h"
 #include "ui/screens/layer_ui.h"
@@ -16,7 +17,7 @@ class ChattingMain_UI final : public kv_CoreLayerUI {
   void OpenPopup();                                            // at the selected line
 
  private:
-  static constexpr int CHANNELS = 2, PHRASES_A_PAGE = 4;
+  static constexpr int CHANNELS = 2;
   enum Action { INVITATION_FRIEND = 1, TALK_WHISPER, DISPDATA, BLOCK_USER };  // the popup's buttons, by their places
 
   struct Channel {
@@ -32,7 +33,6 @@ class ChattingMain_UI final : public kv_CoreLayerUI {
   void DeActivatingCall() override;
 
   void bindChannels();
-  void bindPhrases();
   void bindPopup();
   void leaveFor(int windowMode);
   void applyChannel(int channel, bool isForced = false);
@@ -42,14 +42,11 @@ class ChattingMain_UI final : public kv_CoreLayerUI {
   void act(Action action);
   void whisper();
 
-  void showPhrases(int page);
-  void hidePhrases();
   void say(const std::string& phrase);
 
   std::array<Channel, CHANNELS> m_channels;
-  kv_Ref<kv_Group> m_phraseGroup, m_popup;
-  kv_Ref<kv_ListControl> m_phrases;
-  int m_nInstantChatIndex = 0;  // the page that shows
+  kv_Ref<kv_Group> m_popup;
+  PhrasePager m_phrases;
   std::string m_chosenName;     // whose popup is open. His line may move on meanwhile
   int m_chosenLine = -1;
   FloodGuard m_floodGuard;
