@@ -100,8 +100,10 @@ void CharacterMaking_UI::offer(int category) {
 void CharacterMaking_UI::choose(int category, int place) {
   Choice& choice = m_choices[category];
   if (!m_preview || place < 0 || std::size_t(place) >= choice.rows.size()) return;
-  choice.chosen = choice.rows[std::size_t(place)];
+  const Row* const previous = std::exchange(choice.chosen, choice.rows[std::size_t(place)]);
   m_preview->ChangeMaking(choice.chosen->m_cidKey);
+  if (category == Category::Voice && previous && previous != choice.chosen)
+    playVoice(choice.chosen->m_cidItemAppearance);
   if (category != Category::Class) return;
   Set_UILabelText("label_class", localText(choice.chosen->m_Text_Info.m_nName_TID));
   Set_UILabelText("label_desc", localText(choice.chosen->m_Text_Info.m_nDescription_TID));
