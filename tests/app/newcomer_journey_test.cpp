@@ -53,6 +53,7 @@ struct NewcomerJourney : testing::Test {
 
   void winMission(const std::string& name) {
     robot.awaitBrief();
+    robot.picture("brief");
     robot.confirmBrief();
     robot.wait(2000);
     robot.picture(name);
@@ -72,15 +73,15 @@ struct NewcomerJourney : testing::Test {
   void followGuide() {
     awaitPanel("Brookhollow has lost its brook. Mayor Maud asks you to find out where it went.");
     robot.tapAt({500, 300});
-    awaitPanel("Open the menu of your hero and take a weapon with you. Any weapon.");
+    awaitPanel("Your weapons are in the menu of your hero. Never leave without one.");
     robot.tapAt({500, 300});
-    awaitPanel("The world map shows where the brook comes from.");
+    awaitPanel("The world map shows where the brook comes from. Open it!");
 
     const kv_Rectangle world = robot.box(TownRobot::naviButton(NaviNodeId::HOME_WORLD));
     const kv_Point middle{world.x + world.width / 2, world.y + world.height / 2};
     robot.tapAt({middle.x, middle.y - 80});
     robot.wait(1000);
-    EXPECT_TRUE(robot.sees("The world map shows where the brook comes from."));
+    EXPECT_TRUE(robot.sees("The world map shows where the brook comes from. Open it!"));
     robot.tapAt(middle);
     robot.until([&] { return robot.isOpen(UIFileCID::Worldmap); });
     robot.wait(1000);
