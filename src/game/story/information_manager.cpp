@@ -201,7 +201,7 @@ void Manager::onGroupCompleted(int group) {
 
 void Manager::InUpdate(double elapsed) {
   if (m_awaitsAnswer && !kv_NetworkUtil::PhysicalSocket().Connected()) completeForThisRun();
-  m_InfoGroupInvoker->Update(elapsed);
+  if (!kv_EngineINST->IsLock_Render()) m_InfoGroupInvoker->Update(elapsed);  // a loading screen would hide its steps
 }
 
 void Manager::InRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
