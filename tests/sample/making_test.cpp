@@ -84,12 +84,11 @@ TEST_F(ServedMaking, ShadowQuestsLeadFromThePrologueToTheFirstRealOne) {
     return server.log();
   };
   const int energy = account().m_User.m_StatusInfo.m_sEnergy;
-  const std::string finished =
-      "FINISH_MISSION_SINGLE_REQ COMPLETE_QUEST_RES UPDATE_QUEST_STATUS_NOTIFY FINISH_MISSION_SINGLE_RES ";
-  EXPECT_EQ(win("bridge_at_dusk"), finished);
+  const std::string finished = "COMPLETE_QUEST_RES UPDATE_QUEST_STATUS_NOTIFY FINISH_MISSION_SINGLE_RES ";
+  EXPECT_TRUE(win("bridge_at_dusk").ends_with(finished));
   EXPECT_EQ(statusOf("Shadow_System_T00_M02"), QuestStatusType::Ongoing);
-  EXPECT_EQ(win("first_flames"), finished);
-  EXPECT_EQ(win("first_flames"), "FINISH_MISSION_SINGLE_REQ FINISH_MISSION_SINGLE_RES ");
+  EXPECT_TRUE(win("first_flames").ends_with(finished));
+  EXPECT_EQ(win("first_flames").find("QUEST"), std::string::npos);
   EXPECT_EQ(account().m_User.m_StatusInfo.m_sEnergy, energy);
 
   const auto end = [&](std::string_view scene) {

@@ -1,11 +1,14 @@
 #include "base/lookup.h"
+#include "data/data_factory.h"
 #include "data/enums/world_types.h"
+#include "data/tables/world/mission_tables.h"
 #include "platform/clock.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/messages/mission_messages.h"
 #include "server/game/refusals.h"
+#include "support/changed_row.h"
 #include "support/peer.h"
 #include "support/wire.h"
 
@@ -176,6 +179,8 @@ TEST_F(ServedRewards, NothingIsLostWhereThereIsNoRoomNoRewardAndNoHigherLevel) {
   EXPECT_EQ(account().m_User.m_UserBasicInfo.m_sLevel, 50);
   EXPECT_EQ(account().m_User.m_UserBasicInfo.m_nExp, 396900);
 
+  const ChangedRow poor(kv_DataFactory::MissionEx().Get(MissionCID::names().value("bridge_at_dusk")));
+  poor->m_cidMissionRewardCID = 0;
   const auto answer = win(missionNamed("bridge_at_dusk"));
   EXPECT_EQ(answer.m_sErrorCode, 0);
   EXPECT_EQ(answer.m_RewardInfo.m_nBrem, 0);

@@ -67,6 +67,7 @@ bool growClass(Account& account, const CMissionRewardData& pay) {
 
 kv_List<CFellowRewardData> growFellows(Account& account, const CMissionRewardData& pay) {
   kv_List<CFellowRewardData> grown;
+  if (pay.m_nExp == 0) return grown;
   for (const CFormationData& place : account.m_vecFormation) {
     CFellowData* const fellow = kv_FirstWith(account.m_vecFellow, &CFellowData::m_FellowUID, place.m_FellowUID);
     const auto* const row = fellow ? kv_DataFactory::Fellow().Get(fellow->m_FellowCID) : nullptr;

@@ -60,6 +60,8 @@ TEST_F(RewardScreens, ThePreviewShowsWhatAMissionGivesAndATapTellsMore) {
   robot.tapAt({icon.x + icon.width / 2, icon.y + icon.height / 2});
   robot.wait(300);
   EXPECT_FALSE(robot.sees("Whetstone"));
+  const ChangedRow poor(kv_DataFactory::MissionEx().Get(MissionCID::names().value("bridge_at_dusk")));
+  poor->m_cidMissionRewardCID = 0;
   show("bridge_at_dusk");
   EXPECT_EQ(rows(), 0u);
   EXPECT_EQ(limits(), "- - - ");

@@ -1,6 +1,7 @@
 #include "data/data_factory.h"
 #include "data/enums/world_types.h"
 #include "data/tables/world/fishing_tables.h"
+#include "data/tables/world/mission_tables.h"
 #include "data/tables/world/worldmap_tables.h"
 #include "forged_sample.h"
 #include "game/worldmap/mission_list_screen.h"
@@ -160,7 +161,9 @@ TEST_F(MissionChoice, TheStartPopupForgetsTheMissionBefore) {
   robot.picture("legend");
   EXPECT_EQ(robot.text(START, "label_legend"), "Legend");
   EXPECT_FALSE(robot.sees(START, "txt_mission_type"));
-  show("bridge_at_dusk");  // gives nothing
+  const ChangedRow poor(kv_DataFactory::MissionEx().Get(MissionCID::names().value("bridge_at_dusk")));
+  poor->m_cidMissionRewardCID = 0;
+  show("bridge_at_dusk");
   EXPECT_EQ(robot.text(START, "txt_mission_type"), "Story");
   for (int slot = 0; slot < 6; ++slot)
     EXPECT_FALSE(robot.sees(
