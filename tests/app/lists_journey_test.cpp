@@ -199,7 +199,6 @@ TEST_F(ListsJourney, ACarouselIsPagedToItsTwentiethBanner) {
 
 TEST_F(ListsJourney, AChosenRowOfTheStoreIsStillMarkedWhenItComesBack) {
   kv_CoreLayerUI& store = open(STORE);
-  store.Set_UILabelText("label_cartoonbox", "Fresh from the mill road. Have a good look round!");
   store.Set_UILabelText("label_npc_name", "Ilse");
   store.FindCustomId<kv_ImageLoadable>("img_npc_portrait")->setImage("media/portraits/ilse.png");
   fill<TabTile>(STORE, "list_category", Texts{"All", "Weapons", "Charms", "Clothes", "Fishing", "Materials"})

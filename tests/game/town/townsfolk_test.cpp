@@ -35,7 +35,9 @@ kv_Ref<Home_Building> makeBuilding(int levelCid, std::uint32_t uid = 0) {
 // --- What opens when the player has come ---
 
 struct Visits : NaviStage {
-  Visits() : NaviStage({{UIFileCID::StoreCraft, "None", UILayerGroup::NORMAL, makeScreen<Store_UI>}}) {}
+  Visits()
+      : NaviStage(
+            {{UIFileCID::StoreCraft, "media/ui/bin/test/npc.ui.xml", UILayerGroup::NORMAL, makeScreen<Store_UI>}}) {}
 
   static std::string visit(int levelCid) {
     navi().OnUI_Root();

@@ -62,8 +62,8 @@ void SpeechBubble_StroeUI::InRender(kv_IRenderer& renderer, const kv_IRenderable
   if (!m_bDarwSwitch) return;
   const kv_Pushed pushed;
   const double scale = Vars::SPEECHBUBBLESTOREUI_DEFAULTSCREENSCALE;
-  kv_MatrixStack::Current().prependScale(scale, scale);
   kv_MatrixStack::Current().prependTranslation(m_vDrawPos.x, m_vDrawPos.y);
+  kv_MatrixStack::Current().prependScale(scale, scale);
   kv_ColorStack::Current().concatAlpha(m_fAlpha);
   m_PnlSpeechBubbleBG->Render(renderer, args);
 

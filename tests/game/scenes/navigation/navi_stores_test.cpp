@@ -10,11 +10,11 @@ namespace {
 // What the targets tell the screens that they open.
 struct NaviTargets : NaviStage {
   NaviTargets()
-      : NaviStage({{UIFileCID::StoreBuy, "None", UILayerGroup::NORMAL, makeScreen<Store_UI>},
-                   {UIFileCID::StoreSell, "None", UILayerGroup::NORMAL, makeScreen<Store_UI>},
-                   {UIFileCID::StoreCraft, "None", UILayerGroup::NORMAL, makeScreen<Store_UI>},
-                   {UIFileCID::StoreRepair, "None", UILayerGroup::NORMAL, makeScreen<Store_UI>},
-                   {UIFileCID::GuildCreate, "None", UILayerGroup::NORMAL, makeScreen<NPC_UI>},
+      : NaviStage({{UIFileCID::StoreBuy, "media/ui/bin/test/npc.ui.xml", UILayerGroup::NORMAL, makeScreen<Store_UI>},
+                   {UIFileCID::StoreSell, "media/ui/bin/test/npc.ui.xml", UILayerGroup::NORMAL, makeScreen<Store_UI>},
+                   {UIFileCID::StoreCraft, "media/ui/bin/test/npc.ui.xml", UILayerGroup::NORMAL, makeScreen<Store_UI>},
+                   {UIFileCID::StoreRepair, "media/ui/bin/test/npc.ui.xml", UILayerGroup::NORMAL, makeScreen<Store_UI>},
+                   {UIFileCID::GuildCreate, "media/ui/bin/test/npc.ui.xml", UILayerGroup::NORMAL, makeScreen<NPC_UI>},
                    {UIFileCID::BillingStore, "None", UILayerGroup::NORMAL, makeScreen<BillingStore_UI>},
                    {UIFileCID::Worldmap, "None", UILayerGroup::NORMAL, makeScreen<Worldmap_UI>}}) {}
 
