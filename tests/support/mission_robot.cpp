@@ -15,6 +15,10 @@
 #include "world/entities/portal.h"
 #include "world/maps/world.h"
 
+MissionRobot::MissionRobot(const RigOptions& options) : TownRobot(options) {
+  server.date = [start = platform::nowMs()] { return SampleServer::DATE + int((platform::nowMs() - start) / 1000); };
+}
+
 void MissionRobot::leaveFor(std::string_view mission) {
   if (!rig().client()) signIn();
   if (!Step_Hometown::running()->OnStartMission(idOf(mission))) fail("the town refuses " + std::string(mission));

@@ -11,7 +11,7 @@
 //   robot.goHome();
 class MissionRobot : public TownRobot {
  public:
-  using TownRobot::TownRobot;
+  explicit MissionRobot(const RigOptions& options = {});  // its server's clock runs, for the clear times
 
   static Step_MissionPlay& scene() { return *Step_MissionPlay::running(); }
   static Net_Player& player() { return *scene().player(); }

@@ -42,7 +42,7 @@ void SampleServer::start(int port) {
   m_server.emplace(GameServer::Settings{.worldFile = worldFile(),
                                         .port = port,
                                         .password = PASSWORD,
-                                        .date = [] { return DATE; },
+                                        .date = [this] { return date(); },
                                         .failed = [this](const std::string& why) { onFailure(why); }});
   m_server->faults.received = [this](Session& session, kv_MessageView request) { return receive(session, request); };
   m_server->faults.sent = [this](kv_MessageView message) { note(message); };

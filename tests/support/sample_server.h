@@ -60,6 +60,7 @@ class SampleServer {
 
   // The names of the messages since the last call, as the server has read and written them, with a blank after each.
   std::string log() { return std::exchange(m_log, {}); }
+  std::function<int()> date = [] { return DATE; };
   // Where the server's failures go instead of failing the test.
   std::function<void(const std::string&)> onFailure;
 
