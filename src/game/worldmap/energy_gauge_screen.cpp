@@ -80,7 +80,9 @@ void recharge() {
 
 void EnergyGage_UI::init() {
   kv_MissionHooks::INST().openEnergyRecharge = [] {
-    kv_UIMgr::INST->ckey_active(UIFileCID::EnergyGauge);
+    kv_CoreLayerUI* const gauge = kv_UIMgr::INST->ckey_active(UIFileCID::EnergyGauge);
+    const Step_CoreRunning* const place = Step_CoreRunning::running();
+    if (gauge && place && place->IsInMission()) gauge->SetVisible_NoAnim(false);  // it belongs to the towns
     PopupAPRecharge();
   };
 }

@@ -103,6 +103,7 @@ TEST_F(Defeat, WhoGivesUpMayTryAgainOnceThereIsEnergyOrGoHome) {
   robot.until([] { return kv_UserDB::UserStatusModel().Energy() > 4; });
   robot.wait(500);
   robot.picture("recharged");
+  EXPECT_FALSE(robot.sees(UIFileCID::EnergyGauge, "panel_energyGagefill"));
 
   robot.server.log();
   tapTwice("Again");
