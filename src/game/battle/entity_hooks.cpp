@@ -18,6 +18,7 @@
 #include "player/user_db.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/entity_messages.h"
+#include "protocol/sockets/virtual_socket.h"
 #include "rules/battle_refusal.h"
 #include "ui/ui_mgr.h"
 #include "world/actors/status_helper.h"
@@ -177,8 +178,15 @@ kv_UserStatusModel* modelOf(std::uint32_t uid) {
   return uid == player.UID() ? &player : nullptr;
 }
 
+// Health in a single-player mission, which buffs raise, is its actor's alone: the town would keep it.
+bool isHealthOfMission(const CPacket_UPDATE_STATUS& notice) {
+  return kv_VSocketManager::isAnswering() &&
+         (notice.m_usType == UpdateStatusType::HP || notice.m_usType == UpdateStatusType::MAXHP);
+}
+
 void Recv_UPDATE_STATUS(const CPacket_UPDATE_STATUS& notice) {
-  if (auto* player = modelOf(notice.m_UserUID)) player->UpdateStatusForPServer(notice);
+  auto* const player = modelOf(notice.m_UserUID);
+  if (player && !isHealthOfMission(notice)) player->UpdateStatusForPServer(notice);
   if (const auto actor = actorOf(notice.m_UserUID)) actor->Recv_UPDATE_STATUS(notice);
 }
 

@@ -2,6 +2,10 @@
 
 #include "protocol/sockets/send_locker.h"
 
+namespace {
+bool answering = false;
+}
+
 vs_QueuedPacket::vs_QueuedPacket(kv_NetPacket packet, std::uint32_t user, vs_Socket& home)
     : kv_NetPacket(std::move(packet)), user(user), m_home(&home) {}
 
@@ -60,7 +64,15 @@ bool kv_VSocketManager::Send(kv_MessageRef request) {
   return true;
 }
 
-std::uint32_t kv_VSocketManager::Flush() { return insideHook() ? 0 : std::uint32_t(Process_Receiving()); }
+bool kv_VSocketManager::isAnswering() { return answering; }
+
+std::uint32_t kv_VSocketManager::Flush() {
+  if (insideHook()) return 0;
+  answering = true;
+  const int count = Process_Receiving();
+  answering = false;
+  return std::uint32_t(count);
+}
 
 int kv_VSocketManager::Process_Receiving() {
   const kv_Ref<kv_VSocketManager> self = this;

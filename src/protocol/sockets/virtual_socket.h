@@ -78,6 +78,8 @@ class kv_VSocketManager final : public kv_CoreSocketManager {
   bool Send(kv_MessageRef request) override;
   std::uint32_t Flush() override;  // gives the count of answers
 
+  static bool isAnswering();  // the hook that runs now hears the virtual server
+
  private:
   int Process_Receiving();
 

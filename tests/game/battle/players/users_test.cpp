@@ -7,6 +7,7 @@
 #include "model/equip_args.h"
 #include "player/progress/mission_model.h"
 #include "player/status_model.h"
+#include "protocol/sockets/virtual_socket.h"
 #include "render/texture_proxy.h"
 #include "support/sample_items.h"
 #include "ui/text/text_label.h"
@@ -67,6 +68,20 @@ TEST_F(Users, ThePlayerFollowsItsMoneyAndEquipment) {
   EXPECT_EQ(weapon(), BROOK_SWORD);
   equipment.DispatchEventNow(kv_EventType_Item::UNEQUIP_ITEM, BROOK_SWORD, player->ID());
   EXPECT_EQ(weapon(), 0u);
+}
+
+// A buff of the mission must not follow the player home.
+TEST_F(Users, TheHealthOfAMissionStaysWithItsActor) {
+  const auto known = [] { return kv_UserDB::UserStatusModel().userData().m_UserBasicInfo.m_ActorBasicInfo.m_nMaxHp; };
+  const int own = known();
+  const CPacket_UPDATE_STATUS health{
+      .m_UserUID = player->ID(), .m_usType = UpdateStatusType::MAXHP, .m_nParam1 = own + 70, .m_nParam2 = own + 70};
+  kv_NetworkUtil::VirtualServerSocket().SendS2C(health);
+  kv_NetworkUtil::Flush();
+  EXPECT_EQ(player->Stats().GetInt(kv_EStatsBasic::MAXHP), own + 70);
+  EXPECT_EQ(known(), own);
+  robot.push(health);
+  EXPECT_EQ(known(), own + 70);
 }
 
 TEST_F(Users, AUserOfTheMetropolisWearsItsNamesAsPlainTextWhileInView) {
