@@ -1,6 +1,7 @@
 #include "game/login/login_hooks.h"
 
 #include "game/login/login_load.h"
+#include "game/scenes/entities/local_player.h"
 #include "game/scenes/etc_helper.h"
 #include "game/story/making/character_making_screen.h"
 #include "game/story/making/step_character_making.h"
@@ -33,8 +34,11 @@ void Recv_USER_INFO_RES(const CPacket_USER_INFO_RES& answer) {
   if (refused(answer.m_sErrorCode)) return;
   const bool hasCharacter = answer.m_LoginUserData.m_UserBasicInfo.m_ActorBasicInfo.m_uid != 0;
   if (hasCharacter) {
-    kv_UserDB::UserStatusModel().InitUserData(answer.m_LoginUserData);
-    kv_UserDB::UserStatusModel().DispatchEventWith(kv_EventType_UserStatus::INITSTATUS);
+    kv_UserStatusModel& user = kv_UserDB::UserStatusModel();
+    const int formerClass = user.ClassCID();
+    user.InitUserData(answer.m_LoginUserData);
+    if (user.ClassCID() != formerClass) dressLocalPlayer();  // the answer to a change was lost with the connection
+    user.DispatchEventWith(kv_EventType_UserStatus::INITSTATUS);
   }
   LoginLoad::onUser(hasCharacter);
 }

@@ -1,4 +1,5 @@
 #include "data/tables/characters/class_tables.h"
+#include "engine/core_engine.h"
 #include "game/party/class_change_cut_screens.h"
 #include "game/party/class_change_screen.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
@@ -12,6 +13,9 @@
 #include "support/new_classes.h"
 #include "support/robot/list_hand.h"
 #include "support/town_robot.h"
+#include "world/actors/stat_slots.h"
+#include "world/entities/core_entity.h"
+#include "world/entities/stats.h"
 
 namespace {
 
@@ -162,6 +166,7 @@ struct ClassChangeInTown : testing::Test {
     robot.tap(Id::ClassChange, "btn_confirm");
     robot.tap("Yes");
   }
+  static kv_CoreEntity& figure() { return *kv_RunningScene()->Player(); }
   TownRobot robot{{.phone = true}};  // which reconnects by itself
 };
 
@@ -202,6 +207,8 @@ TEST_F(ClassChangeInTown, AChangeWhoseAnswerIsLostIsThereAfterTheReconnection) {
   robot.until([] { return !qd_LoadingBarHelper::NowLoading() && !qd_LoadingBarHelper::NowSemiLoading(); });
   EXPECT_EQ(present(), "pikewoman");
   robot.goToRoot();
+  EXPECT_EQ(figure().Stats().GetInt(kv_EStatsBasic::CLASS_TYPE), kv_UserDB::UserStatusModel().ClassCID());
+  robot.picture("new_look_after_the_reconnection");
   robot.open(Id::ClassChange);
   ask("Ruffian");
   robot.until([&] { return robot.isOpen(Id::ClassChange_Cut); });

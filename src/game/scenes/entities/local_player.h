@@ -9,6 +9,9 @@ enum class PlayerModel { Full, Simple };  // the light one is for towns
 // Gives the actor the player's stats and begins to load its class's model. False, and disposed, when there is none.
 bool loadLocalPlayer(kv_ActorEntity& player, PlayerModel model);
 
+// Gives the player who stands in the running scene, if any, the look of their present class.
+void dressLocalPlayer();
+
 // The person at the device as an actor of that kind, as the player's data has it now. It is nowhere yet.
 template <class Actor>
 kv_Ref<Actor> makeLocalPlayer(PlayerModel model) {
