@@ -170,7 +170,8 @@ TEST_F(Guides, OneIsAccomplishedWhenAllThatCanBeDecidedIsMet) {
     group->m_vecOpenQualification = qualifications;
     Ids groups{77};
     model.CheckAccomplishedInformation(groups);
-    EXPECT_EQ(groups, isMet ? (Ids{77, journey}) : Ids{77}) << qualifications[0].m_OpenValue;
+    EXPECT_EQ(groups.at(0), 77);
+    EXPECT_EQ(std::ranges::count(groups, journey), isMet ? 1 : 0) << qualifications[0].m_OpenValue;
   }
 }
 

@@ -131,7 +131,7 @@ TEST_F(CutIn, FadesAsItsUserTellsItAndCallsBackForBrokenKeys) {
 
 TEST_F(CutIn, AFriendIsHeardButNotThePlayer) {
   constexpr std::uint32_t FRIEND = 0x12000100;
-  constexpr int HER_VOICE = 65540;
+  constexpr int VOICES[] = {65539, 65540};  // a heroine can have either
   const kv_ClassInfoType& row = *stage.player().ClassInfo();
   stage.tell(CPacket_FRIEND_SKILL_BEGIN_RES{.m_SkillCID = FriendSkillTable::ConvSkillCID(row.m_Class_Info.m_eClass),
                                             .m_UserUID = FRIEND,
@@ -143,7 +143,9 @@ TEST_F(CutIn, AFriendIsHeardButNotThePlayer) {
                                             .m_wstrUserName = "Rowan",
                                             .m_UserPos = stage.at({40, 0})});
   ASSERT_TRUE(stage.actor(FRIEND));
-  const auto isHeard = [] { return kv_SoundManager::INST->GetActiveIdBySoundCID(HER_VOICE) != -1; };
+  const auto isHeard = [&] {
+    return std::ranges::any_of(VOICES, [](int id) { return kv_SoundManager::INST->GetActiveIdBySoundCID(id) != -1; });
+  };
   const auto cutIn = darken(500);
   cutIn->PlayFriendSkillVoice();
   EXPECT_FALSE(isHeard());
