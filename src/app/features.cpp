@@ -26,6 +26,7 @@
 #include "game/party/party_screens.h"
 #include "game/quests/game_event_hooks.h"
 #include "game/quests/quest_hooks.h"
+#include "game/quests/quest_screens.h"
 #include "game/results/result_hooks.h"
 #include "game/results/results_screens.h"
 #include "game/scenes/scene_screens.h"
@@ -77,6 +78,7 @@ std::vector<ScreenDef> gameScreens() {
       chatScreens(),
       friendScreens(),
       partyScreens(),
+      questScreens(),
       resultsScreens(),
       sceneScreens(),
       storyScreens(),
