@@ -9,6 +9,8 @@
 #include "platform/clock.h"
 #include "server/session.h"
 
+struct CPacket_FINISH_MISSION_SINGLE_REQ;
+
 // The sample's game server; sample/server/README.md tells its rules. It has no thread and no globals, and does its
 // work in poll(). The tables must be loaded.
 class GameServer {
@@ -60,8 +62,8 @@ class GameServer {
       for (const auto& callback : *this) callback(args...);
     }
   };
-  Callbacks<Session&> atLogin, atLoadComplete, atLeaving;
-  Callbacks<Session&, MissionCID> atMissionWon;  // once a run, when it has paid
+  Callbacks<Session&> atLogin, atLoadComplete, atLeaving, atBagChanged;
+  Callbacks<Session&, const CPacket_FINISH_MISSION_SINGLE_REQ&> atMissionWon;  // once a run, when it has paid
 
   // For tests.
   enum Verdict { Serve, Skip, Wait };  // Wait: it is asked again in the next poll, and later frames stay behind it

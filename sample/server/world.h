@@ -71,6 +71,7 @@ struct Account {
 
   kv_List<CQuestData> m_vecQuest;
   kv_List<CQuestActionData> m_vecObjective;
+  kv_List<CNPCInteractionData> m_vecInteraction;
   kv_List<CAchievementData> m_vecAchievement;
   kv_List<CMissionHistoryData> m_vecClearedMission;
   MissionRun m_Run;

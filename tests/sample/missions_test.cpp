@@ -6,7 +6,9 @@
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/friend_messages.h"
+#include "protocol/messages/login_messages.h"
 #include "protocol/messages/mission_messages.h"
+#include "protocol/messages/quest_messages.h"
 #include "server/game/refusals.h"
 #include "support/changed_row.h"
 #include "support/peer.h"
@@ -77,6 +79,8 @@ struct ServedRewards : ServedMissions {
     user.m_sLevel = 1, user.m_nExp = 0;
     account().m_vecFormation = {{0x10000003, 1, 1}};  // Tamsin is fresh
     account().m_vecClearedMission.clear();
+    bob.ask<CPacket_QUEST_INFO_RES>(CPacket_QUEST_INFO_REQ{});  // what is open by now
+    bob.ask<CPacket_ACHIEVEMENT_INFO_RES>(CPacket_ACHIEVEMENT_INFO_REQ{});
   }
   ~ServedRewards() override { platform::setRandom(nullptr); }
   CPacket_FINISH_MISSION_SINGLE_RES win(MissionCID mission, int seconds = 100, int loadingMs = 0) {
@@ -108,7 +112,7 @@ TEST_F(ServedRewards, AWinPaysInOrderAndOnce) {
   EXPECT_EQ(server.log(),
             "FINISH_MISSION_SINGLE_REQ UPDATE_STATUS UPDATE_STATUS UPDATE_STATUS LEVEL_UP UPDATE_ITEM_S_NOTIFY "
             "UPDATE_ITEM_S_NOTIFY UPDATE_ITEM_S_NOTIFY UPDATE_ITEM_S_NOTIFY UPDATE_ITEM_S_NOTIFY FELLOW_REWARD_NOTIFY "
-            "FINISH_MISSION_SINGLE_RES ");
+            "ACHIEVEMENT_UPDATE_NOTIFY ACHIEVEMENT_UPDATE_NOTIFY FINISH_MISSION_SINGLE_RES ");
   const CMissionRewardData& pay = answer.m_RewardInfo;
   EXPECT_EQ((std::array{pay.m_nBrem, pay.m_nBonusBrem, pay.m_nExp, pay.m_nBonusExp}), (std::array{120, 60, 120, 6}));
   EXPECT_EQ(account().m_User.m_StatusInfo.m_nBrem, 5000 + 180);

@@ -12,6 +12,7 @@
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/item_messages.h"
 #include "protocol/messages/shop_messages.h"
+#include "server/game/growth.h"
 #include "server/game/refusals.h"
 #include "server/game_server.h"
 
@@ -45,9 +46,11 @@ std::uint32_t addToStack(Session& session, ItemCID kind, int count, std::uint32_
 
 std::uint32_t addItem(Session& session, const kv_ItemBaseInfoType& row, int count, std::uint32_t reason = 0,
                       const CItemWEffectData* bonuses = nullptr) {
-  if (!isGear(row)) return addToStack(session, row.m_cidKey, count, reason);
   std::uint32_t uid = 0;
-  while (count-- > 0) uid = giveGear(session, row, reason, bonuses);
+  if (!isGear(row)) uid = addToStack(session, row.m_cidKey, count, reason);
+  else
+    while (count-- > 0) uid = giveGear(session, row, reason, bonuses);
+  session.server().atBagChanged(session);
   return uid;
 }
 
@@ -66,8 +69,16 @@ std::uint32_t addFellow(Session& session, const kv_FellowNPCInfoType& row) {
 
 auto& purse(auto& account, UpdateStatusType currency) {
   auto& status = account.m_User.m_StatusInfo;
-  if (currency != UpdateStatusType::Brem && currency != UpdateStatusType::Cash) throw std::logic_error("no currency");
-  return currency == UpdateStatusType::Brem ? status.m_nBrem : status.m_nCash;
+  switch (currency) {
+    case UpdateStatusType::Brem:
+      return status.m_nBrem;
+    case UpdateStatusType::Cash:
+      return status.m_nCash;
+    case UpdateStatusType::FriendPoint:
+      return status.m_nFriendPoint;
+    default:
+      throw std::logic_error("no currency");
+  }
 }
 
 }  // namespace
@@ -81,13 +92,20 @@ int freeSlots(const Account& account) {
   return std::max(slots, 0);
 }
 
+int held(const Account& account, ItemCID kind) {
+  const CItemSData* const stack = kv_FirstWith(account.m_vecStack, &CItemSData::m_cid, kind);
+  int count = stack ? stack->m_nstack : 0;
+  for (const CItemWData& gear : account.m_vecGear)
+    if (gear.m_cid == kind) count += gear.m_nstack;
+  return count;
+}
+
 int checkRoom(const Account& account, ItemCID kind, int count) {
   const kv_ItemBaseInfoType* const row = rowOf(kind);
   if (!row || count <= 0) return NO_SUCH_ITEM;
-  const CItemSData* const stack = kv_FirstWith(account.m_vecStack, &CItemSData::m_cid, kind);
-  const int held = stack ? stack->m_nstack : 0;
-  if (count > INT_MAX - held) return WAREHOUSE_FULL;
-  const int slots = isGear(*row) ? count : kv_SlotsOfStack(row, held + count) - kv_SlotsOfStack(row, held);
+  const int before = held(account, kind);
+  if (count > INT_MAX - before) return WAREHOUSE_FULL;
+  const int slots = isGear(*row) ? count : kv_SlotsOfStack(row, before + count) - kv_SlotsOfStack(row, before);
   return slots > freeSlots(account) ? WAREHOUSE_FULL : 0;
 }
 
@@ -103,6 +121,7 @@ int takeItem(Session& session, std::uint32_t uid, int count) {
     stack->m_nstack -= count;
     session.send(CPacket_UPDATE_ITEM_S_NOTIFY{0, {*stack}});
     std::erase_if(account.m_vecStack, [](const CItemSData& held) { return held.m_nstack == 0; });
+    session.server().atBagChanged(session);
     return 0;
   }
   CItemWData* const gear = findGear(account, uid);
@@ -112,6 +131,7 @@ int takeItem(Session& session, std::uint32_t uid, int count) {
   const auto isIt = [uid](const auto& record) { return record.m_uid == uid; };
   std::erase_if(account.m_vecGear, isIt);
   std::erase_if(account.m_vecBonus, isIt);
+  session.server().atBagChanged(session);
   return 0;
 }
 
@@ -174,10 +194,17 @@ int checkPrice(const Account& account, UpdateStatusType currency, int price) {
 }
 
 int pay(Session& session, UpdateStatusType currency, int price) {
-  Account& account = session.account();
-  if (const int code = checkPrice(account, currency, price)) return code;
-  const int left = purse(account, currency) -= price;
-  session.send(
-      CPacket_UPDATE_STATUS{.m_UserUID = account.uid(), .m_usType = std::uint32_t(currency), .m_nParam1 = left});
+  if (const int code = checkPrice(session.account(), currency, price)) return code;
+  tellStatus(session, currency, purse(session.account(), currency) -= price);
   return 0;
+}
+
+void giveMoney(Session& session, UpdateStatusType currency, int amount) {
+  auto& total = purse(session.account(), currency);
+  tellStatus(session, currency, total = capped(std::int64_t(total) + amount));
+}
+
+void tellStatus(Session& session, UpdateStatusType type, int total) {
+  session.send(CPacket_UPDATE_STATUS{
+      .m_UserUID = session.account().uid(), .m_usType = std::uint32_t(type), .m_nParam1 = total});
 }

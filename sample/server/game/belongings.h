@@ -14,6 +14,7 @@ struct Given {
 // --- Items. What can be worn is an item each; all else is one stack of a kind, which takes slots as its row says. ---
 
 int freeSlots(const Account& account);
+int held(const Account& account, ItemCID kind);  // in the warehouse
 int checkRoom(const Account& account, ItemCID kind, int count);
 // The reason goes into the notice. Only what can be worn takes bonuses, whose cid and uid are filled in here.
 Given giveItem(Session& session, ItemCID kind, int count = 1, std::uint32_t reason = 0,
@@ -36,6 +37,9 @@ void giveCoupon(Session& session, CouponCID kind, int count = 1);
 // A MissionRewardCategoryType and an id of its table. It is given also when there is no room.
 void giveReward(Session& session, int category, int cid, int count);
 
-// The currency is Brem or Cash.
+// Brem or Cash; points of friendship can only be given.
 int checkPrice(const Account& account, UpdateStatusType currency, int price);
 int pay(Session& session, UpdateStatusType currency, int price);
+void giveMoney(Session& session, UpdateStatusType currency, int amount);
+
+void tellStatus(Session& session, UpdateStatusType type, int total);

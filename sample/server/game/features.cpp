@@ -11,7 +11,9 @@ void serveFeatures(GameServer& server) {
   serveFriends(server);
   serveEnergy(server);
   serveHometown(server);
+  serveAchievements(server);
   serveQuests(server);
+  serveInteractions(server);
   serveMissions(server);
   serveMissionRewards(server);
   serveMetropolis(server);

@@ -16,6 +16,8 @@ void serveFriends(GameServer& server);
 void serveEnergy(GameServer& server);
 void serveHometown(GameServer& server);
 void serveQuests(GameServer& server);
+void serveInteractions(GameServer& server);
+void serveAchievements(GameServer& server);
 void serveMissions(GameServer& server);
 void serveMissionRewards(GameServer& server);
 void serveMetropolis(GameServer& server);

@@ -14,6 +14,7 @@
 #include "rules/stats/experience.h"
 #include "server/game/belongings.h"
 #include "server/game/features.h"
+#include "server/game/growth.h"
 #include "server/game/refusals.h"
 #include "server/game_server.h"
 
@@ -29,56 +30,9 @@ const kv_MissionRewardExInfoType* rewardsOf(MissionCID cid) {
   return mission ? kv_DataFactory::MissionRewardExInfo().Get(mission->m_cidMissionRewardCID) : nullptr;
 }
 
-// --- Growing ---
-
-int capped(std::int64_t amount, int limit = INT_MAX) { return int(std::min<std::int64_t>(amount, limit)); }
-
 int bonus(const Account& account, int buffType, int amount) {
   const CBuffData* const buff = kv_FirstWith(account.m_vecBuff, &CBuffData::m_stype, buffType);
   return buff ? capped(std::int64_t(amount) * buff->m_nvalue / 10000) : 0;
-}
-
-// The experience stops at the given total, and the level follows it.
-template <class Exp>
-bool grow(int& level, Exp& exp, std::int64_t by, int maxLevel, int maxTotal, auto total) {
-  exp = std::max(exp, Exp(capped(exp + by, maxTotal)));
-  const int before = level;
-  while (level < maxLevel && std::int64_t(exp) >= total(level)) ++level;
-  return level > before;
-}
-
-bool growPlayer(Account& account, const CMissionRewardData& pay) {
-  CUserData& user = account.m_User.m_UserBasicInfo;
-  const int maxLevel = qd_CharStatsHelper::GetPCMaxLv();
-  const auto total = [](int level) { return kv_DataFactory::PCBaseExp().Get(level)->m_nPC_BaseLevel_Exp; };
-  return grow(user.m_sLevel, user.m_nExp, std::int64_t(pay.m_nExp) + pay.m_nBonusExp, maxLevel, total(maxLevel - 1),
-              total);
-}
-
-bool growClass(Account& account, const CMissionRewardData& pay) {
-  CUserData& user = account.m_User.m_UserBasicInfo;
-  const auto* const row = kv_DataFactory::Class().Get(user.m_nClass);
-  if (!row) return false;
-  const auto total = [&](int level) { return qd_CharStatsHelper::GetClassExp(level, row->m_ePC_ClassExp_Type); };
-  return grow(user.m_sClassLevel, account.m_User.m_StatusInfo.m_nClassExp,
-              std::int64_t(pay.m_nClassExp) + pay.m_nClassBonusExp, row->m_nMaxLevelLimit, total(row->m_nMaxLevelLimit),
-              total);
-}
-
-kv_List<CFellowRewardData> growFellows(Account& account, const CMissionRewardData& pay) {
-  kv_List<CFellowRewardData> grown;
-  if (pay.m_nExp == 0) return grown;
-  for (const CFormationData& place : account.m_vecFormation) {
-    CFellowData* const fellow = kv_FirstWith(account.m_vecFellow, &CFellowData::m_FellowUID, place.m_FellowUID);
-    const auto* const row = fellow ? kv_DataFactory::Fellow().Get(fellow->m_FellowCID) : nullptr;
-    if (!row || place.m_sNumber != 1) continue;
-    const auto total = [&](int level) { return qd_CharStatsHelper::fellowTotal(*row, level); };
-    const int maxLevel = row->m_nFellow_BaseLv_Limit;
-    grow(fellow->m_sLevel, fellow->m_unExp, std::int64_t(pay.m_nExp) + pay.m_nBonusExp, maxLevel, total(maxLevel - 1),
-         total);
-    grown.push_back({fellow->m_FellowUID, fellow->m_sLevel, int(fellow->m_unExp)});
-  }
-  return grown;
 }
 
 // --- Rewards ---
@@ -164,9 +118,7 @@ void tellTotals(Session& session, const CMissionRewardData& pay) {
   const Account& account = session.account();
   const auto& status = account.m_User.m_StatusInfo;
   const auto tell = [&](UpdateStatusType type, int paid, int total) {
-    if (paid != 0)
-      session.send(
-          CPacket_UPDATE_STATUS{.m_UserUID = account.uid(), .m_usType = std::uint32_t(type), .m_nParam1 = total});
+    if (paid != 0) tellStatus(session, type, total);
   };
   tell(UpdateStatusType::Brem, pay.m_nBrem, status.m_nBrem);
   tell(UpdateStatusType::PCBaseExp, pay.m_nExp, account.m_User.m_UserBasicInfo.m_nExp);
@@ -184,33 +136,34 @@ void payOut(Session& session, const kv_MissionRewardExInfoType& rewards) {
   auto& status = account.m_User.m_StatusInfo;
   status.m_nBrem = capped(std::int64_t(status.m_nBrem) + run.m_Pay.m_nBrem + run.m_Pay.m_nBonusBrem);
   status.m_nFriendPoint = capped(std::int64_t(status.m_nFriendPoint) + run.m_Pay.m_sFriendPoint);
-  const bool isNewLevel = growPlayer(account, run.m_Pay), isNewClassLevel = growClass(account, run.m_Pay);
-  const auto fellows = growFellows(account, run.m_Pay);
+  const std::int64_t exp = std::int64_t(run.m_Pay.m_nExp) + run.m_Pay.m_nBonusExp;
+  const bool isNewLevel = growPlayer(account, exp);
+  const bool isNewClassLevel = growClass(account, std::int64_t(run.m_Pay.m_nClassExp) + run.m_Pay.m_nClassBonusExp);
+  const auto fellows = growFellows(account, exp);
 
   tellTotals(session, run.m_Pay);
-  if (isNewLevel || isNewClassLevel)
-    session.send(CPacket_LEVEL_UP{.m_UserUID = account.uid(), .m_LoginUserData = account.m_User});
+  if (isNewLevel || isNewClassLevel) tellLevels(session);
   give(session, slotsOf(run, 0, BOUGHT_LINES));
   if (!fellows.empty()) session.send(CPacket_FELLOW_REWARD_NOTIFY{.m_FellowRewardDataVec = fellows});
 }
 
-void win(Session& session, int loadingMs) {
+void win(Session& session, const CPacket_FINISH_MISSION_SINGLE_REQ& report) {
   MissionRun& run = session.account().m_Run;
-  const std::int64_t ms = std::int64_t(session.server().settings().date() - run.m_nStartDate) * 1000 - loadingMs;
+  const std::int64_t ms = std::int64_t(session.server().settings().date() - run.m_nStartDate) * 1000 - report.m_nCorrectTimeSec;
   run.m_bWon = true;
   run.m_nClearTime = capped(std::max<std::int64_t>(ms, 0) / 1000);
   run.m_vecReward.resize(ALL);
   run.m_Pay.m_sTimeAttackRank = gradeOf(*kv_DataFactory::MissionEx().Get(run.m_Mission), run.m_nClearTime);
   if (const auto* const rewards = rewardsOf(run.m_Mission)) payOut(session, *rewards);
   else collect(session.account(), {});
-  session.server().atMissionWon(session, run.m_Mission);
+  session.server().atMissionWon(session, report);
 }
 
 void finishRun(Session& session, const CPacket_FINISH_MISSION_SINGLE_REQ& request) {
   const MissionRun& run = session.account().m_Run;
   if (run.m_Mission == 0 || run.m_Mission != request.m_Mission || run.m_nStartDate == 0)
     return session.send(CPacket_FINISH_MISSION_SINGLE_RES{NO_OPEN_RUN});
-  if (!run.m_bWon) win(session, request.m_nCorrectTimeSec);  // else the answer was lost, and is given again
+  if (!run.m_bWon) win(session, request);  // else the answer was lost, and is given again
   session.send(CPacket_FINISH_MISSION_SINGLE_RES{.m_RewardInfo = run.m_Pay,
                                                  .m_RewardSlotInfoVec = slotsOf(run, 0, BOUGHT_LINES),
                                                  .m_ExtendRewardSlot1Vec = slotsOf(run, BOUGHT_LINES, LINE),

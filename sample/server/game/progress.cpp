@@ -1,7 +1,10 @@
 #include "server/game/progress.h"
 
 #include "base/lookup.h"
+#include "base/numbers.h"
 #include "data/enums/world_types.h"
+#include "data/tables/world/quest_tables.h"
+#include "protocol/messages/mission_messages.h"
 #include "server/world.h"
 
 bool hasClearedMission(const Account& account, std::string_view mission) {
@@ -11,4 +14,26 @@ bool hasClearedMission(const Account& account, std::string_view mission) {
 bool hasCompletedQuest(const Account& account, std::string_view quest) {
   const auto* record = kv_FirstWith(account.m_vecQuest, &CQuestData::m_QuestCID, QuestCID::names().value(quest));
   return record && record->m_sStatus == QuestStatusType::Complete;
+}
+
+bool qualifies(const Account& account, std::span<const kv_OpenQualificationType> conditions) {
+  return std::ranges::all_of(conditions, [&](const kv_OpenQualificationType& condition) {
+    switch (condition.m_eOpen_Type) {
+      case QuestOpenType::Level:
+        return account.m_User.m_UserBasicInfo.m_sLevel >= kv_LeadingInt(condition.m_Open_Value);
+      case QuestOpenType::Quest:
+        return hasCompletedQuest(account, condition.m_Open_Value);
+      case QuestOpenType::Mission:
+        return hasClearedMission(account, condition.m_Open_Value);
+      default:
+        return true;
+    }
+  });
+}
+
+int killsIn(const CPacket_FINISH_MISSION_SINGLE_REQ& report, MonsterCID kind) {
+  int kills = 0;
+  for (const CMissionMonsterData& monster : report.m_MonsterListVec)
+    if (kind == 0 || monster.m_MonsterCID == kind) kills += std::max(monster.m_sKillCount, 0);
+  return kills;
 }
