@@ -6,6 +6,8 @@
 #include "game/fillers/skill_panels.h"
 #include "rules/skills/skill_kinds.h"
 #include "ui/controls/group.h"
+#include "ui/lists/list_control.h"
+#include "ui/lists/page_controller.h"
 
 SkillTile::SkillTile() = default;
 SkillTile::~SkillTile() = default;
@@ -37,4 +39,9 @@ void SkillTile::setData(kv_ListItem item) {
   if (!qd_SkillHelper::IsExistConditionEffect(*row->skill())) return;
   m_synergy->SetVisible_NoAnim(true);
   SetSynergySkillInfo(this, *row->skill());
+}
+
+kv_Ref<kv_ScrollPageController> pageThroughSkills(kv_ListControl& list) {
+  list.setItemRendererClass<SkillTile>();
+  return kv_Make<kv_ScrollPageController>(&list, kv_ScrollPageController::CENTRED);
 }

@@ -6,7 +6,6 @@
 #include "rules/fellow_growth.h"
 #include "ui/controls/skinable.h"
 #include "ui/lists/list_control.h"
-#include "ui/lists/page_controller.h"
 #include "world/actors/actor_entity.h"
 
 using qd_UIDataSettingHelper::Panel;
@@ -19,19 +18,13 @@ CharacterInfo_UIProc::CharacterInfo_UIProc(kv_CoreLayerUI& host, std::string suf
   };
 }
 
-CharacterInfo_UIProc::~CharacterInfo_UIProc() {
-  if (m_marks) m_marks->dispose();
-}
-
 void CharacterInfo_UIProc::InitializedCall() {
   addTab(TAB_INDEX_ROLE, "skin_role");
   addTab(TAB_INDEX_STAT, "skin_stat");
   addTab(TAB_INDEX_SKILL, "group_skill");
   m_skills = &m_host.FindCustomId_Safety<kv_ListControl>("list_skill" + m_suffix);
-  m_skills->setItemRendererClass<Party_Skill_Tile>();
   m_skills->hasElasticItemEdge = true;
-  m_skills->scrollBarDisplayMode = kv_Scroller::SCROLL_BAR_DISPLAY_MODE_NONE;
-  m_marks = kv_Make<kv_ScrollPageController>(m_skills.get(), kv_ScrollPageController::CENTRED);
+  m_marks = pageThroughSkills(*m_skills);
 }
 
 // The tab itself only hosts the document of its button.

@@ -25,7 +25,6 @@ class CharacterInfo_UIProc {
   };
 
   explicit CharacterInfo_UIProc(kv_CoreLayerUI& host, std::string suffix = {}, StatPage statPage = OP_SET_STAT_BASE);
-  ~CharacterInfo_UIProc();
   CharacterInfo_UIProc(const CharacterInfo_UIProc&) = delete;
   CharacterInfo_UIProc& operator=(const CharacterInfo_UIProc&) = delete;
 

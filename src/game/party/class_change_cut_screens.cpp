@@ -14,7 +14,6 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "ui/lists/list_control.h"
-#include "ui/lists/page_controller.h"
 #include "ui/ui_mgr.h"
 
 using namespace qd_UIDataSettingHelper;
@@ -73,12 +72,6 @@ void ClassChange_Cut_UI::EndCut() {
 
 // --- The result ---
 
-void ClassChange_Result_UI::dispose() {
-  for (const Side* side : {&m_before, &m_after})
-    if (side->marks) side->marks->dispose();
-  Popup_UI::dispose();
-}
-
 void ClassChange_Result_UI::InitializedCall() {
   SetUseItemDetailView();
   initialize(m_before, "before");
@@ -89,9 +82,7 @@ void ClassChange_Result_UI::InitializedCall() {
 void ClassChange_Result_UI::initialize(Side& side, const std::string& name) {
   for (const char* page : {"_class_info_basic", "_class_info_skill"})
     side.tabs.add(*this, "btn_" + name + page, "group_" + name + page);
-  auto& skills = FindCustomId_Safety<kv_ListControl>(name + "_list_skill_renewal");
-  skills.setItemRendererClass<Party_Skill_Tile>();
-  side.marks = kv_Make<kv_ScrollPageController>(&skills);
+  side.marks = pageThroughSkills(FindCustomId_Safety<kv_ListControl>(name + "_list_skill_renewal"));
 }
 
 void ClassChange_Result_UI::ActivedCall() {

@@ -27,7 +27,6 @@ class ClassChange_Cut_UI final : public Popup_UI {
 // screen.
 class ClassChange_Result_UI final : public Popup_UI {
  public:
-  void dispose() override;
   void UpdateClassInfo(int formerClass);  // before it is active
 
  private:

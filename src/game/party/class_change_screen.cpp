@@ -24,7 +24,6 @@
 #include "protocol/network_util.h"
 #include "sound/effect_players.h"
 #include "ui/lists/list_control.h"
-#include "ui/lists/page_controller.h"
 #include "ui/ui_mgr.h"
 
 using namespace qd_UIDataSettingHelper;
@@ -67,11 +66,6 @@ std::vector<kv_Ref<ClassQualificationData>> qualificationsOf(const kv_PCClassCha
 
 ClassChange_UI::ClassChange_UI() { SetBackKey(kv_BackKey_BackHome::INST()); }
 
-void ClassChange_UI::dispose() {
-  if (m_marks) m_marks->dispose();
-  kv_CoreLayerUI::dispose();
-}
-
 void ClassChange_UI::InitializedCall() {
   SetFullScreen(true);
   isPatternBG = true;
@@ -81,12 +75,10 @@ void ClassChange_UI::InitializedCall() {
   m_tabs.add(*this, "btn_tab_skillinfo", "group_skillinfo");
   bind("list_class", m_classes);
   bind("list_qualification", m_qualifications);
-  bind("list_skill", m_skills);
   bind("btn_confirm", m_confirm);
   m_classes->setItemRendererClass<Party_Class_Tile>();
   m_qualifications->setItemRendererClass<ClassChange_Qualification_Tile>();
-  m_skills->setItemRendererClass<Party_Skill_Tile>();
-  m_marks = kv_Make<kv_ScrollPageController>(m_skills.get());
+  m_marks = pageThroughSkills(FindCustomId_Safety<kv_ListControl>("list_skill"));
   on("list_class", kv_EventType_UIEvent::CHANGE_SELECTION, [this] { OnChangeSelectionList(); });
   onClick("btn_confirm", [this] { OnClickBtnConfirm(); });
 }

@@ -12,7 +12,6 @@ struct kv_PCClassChangeInfoType;
 class ClassChange_UI final : public kv_CoreLayerUI {
  public:
   ClassChange_UI();
-  void dispose() override;
 
   void OnSendChange();                 // the request has left
   void OnRecvChange(int formerClass);  // the player has the new class
@@ -38,7 +37,7 @@ class ClassChange_UI final : public kv_CoreLayerUI {
   void OnClickBtnConfirm();
   void closeQuestion(bool isConfirmed);
 
-  kv_Ref<kv_ListControl> m_classes, m_qualifications, m_skills;
+  kv_Ref<kv_ListControl> m_classes, m_qualifications;
   kv_Ref<kv_ScrollPageController> m_marks;
   kv_Ref<kv_CoreControl> m_confirm;
   kv_PageTabs m_tabs;

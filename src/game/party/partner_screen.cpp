@@ -18,7 +18,6 @@
 #include "protocol/network_util.h"
 #include "ui/documents/data_forms.h"
 #include "ui/lists/list_control.h"
-#include "ui/lists/page_controller.h"
 #include "ui/ui_mgr.h"
 
 using namespace qd_UIDataSettingHelper;
@@ -58,7 +57,6 @@ FellowSwitch_Main_UI::FellowSwitch_Main_UI()
 }
 
 void FellowSwitch_Main_UI::dispose() {
-  if (m_SkillScrollPageController) m_SkillScrollPageController->dispose();
   if (kv_UIMgr::INST)
     for (kv_CoreLayerUI* const owned :
          std::initializer_list<kv_CoreLayerUI*>{m_SelectUI.get(), m_ChangeUI.get(), m_NoticeRemainTime.get()})
@@ -76,9 +74,7 @@ void FellowSwitch_Main_UI::InitializedCall() {
   bind("group_skill_info_enable", m_GrpFellowSkillEnable);
   bind("btn_target_input", m_select);
   bind("btn_target_change", m_change);
-  bind("list_skill", m_ListSkill);
-  m_ListSkill->setItemRendererClass<kv_TileFellowSwitch>();
-  m_SkillScrollPageController = kv_Make<kv_ScrollPageController>(m_ListSkill.get());
+  m_SkillScrollPageController = pageThroughSkills(FindCustomId_Safety<kv_ListControl>("list_skill"));
   DataFormContainer().setEventFormSource({{this, [this] { kv_UIMgr::INST->Active(m_SelectUI->GetID()); }},
                                           {this, [this] { ActivateChangeFellowUI(shownFellow()); }}});
 }

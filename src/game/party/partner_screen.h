@@ -5,7 +5,6 @@
 
 class FellowSwitch_Change_UI;
 class FellowSwitch_Select_UI;
-class kv_ListControl;
 class kv_ScrollPageController;
 
 // The partner that the player brings to multiplayer missions. The screen owns the two pickers that choose it and the
@@ -49,7 +48,6 @@ class FellowSwitch_Main_UI final : public kv_CoreLayerUI {
   const kv_Ref<kv_CoreLayerUI> m_NoticeRemainTime;
 
   std::optional<CFellowData> m_SelectedFellow;
-  kv_Ref<kv_ListControl> m_ListSkill;
   kv_Ref<kv_ScrollPageController> m_SkillScrollPageController;
   kv_Ref<kv_CoreControl> m_GrpFellowStatEmpty, m_GrpFellowStat, m_GrpFellowSkillDisable, m_GrpFellowSkillEnable;
   kv_Ref<kv_CoreControl> m_select, m_change;

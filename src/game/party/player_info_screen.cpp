@@ -26,7 +26,6 @@
 #include "rules/stats/bonus_stats.h"
 #include "ui/controls/skinable.h"
 #include "ui/lists/list_control.h"
-#include "ui/lists/page_controller.h"
 #include "world/actors/actor_entity.h"
 
 using namespace qd_UIDataSettingHelper;
@@ -56,11 +55,6 @@ const kv_EquipItemStatus* wornByFigure() {
 
 PlayerInfo_UI::PlayerInfo_UI() { SetBackKey(kv_BackKey_BackHome::INST()); }
 
-void PlayerInfo_UI::dispose() {
-  if (m_SkillScrollPageController) m_SkillScrollPageController->dispose();
-  kv_CoreLayerUI::dispose();
-}
-
 void PlayerInfo_UI::InitializedCall() {
   SetFullScreen(true);
   isPatternBG = true;
@@ -68,10 +62,8 @@ void PlayerInfo_UI::InitializedCall() {
   m_tabs.add(*this, "btn_tab_basicinfo", "group_basicinfo");
   m_tabs.add(*this, "btn_tab_skillinfo", "group_skillinfo");
   m_tabs.add(*this, "btn_tab_classinfo", "group_classinfo");
-  bind("list_skill", m_ListSkill);
   bind("itemicon_weapon", m_ItemIconWeapon);
-  m_ListSkill->setItemRendererClass<Party_Skill_Tile>();
-  m_SkillScrollPageController = kv_Make<kv_ScrollPageController>(m_ListSkill.get());
+  m_SkillScrollPageController = pageThroughSkills(FindCustomId_Safety<kv_ListControl>("list_skill"));
   onClick("itemicon_weapon", [this] { showWeaponDetails(); });
   const Panel stats = Panel(this).skin("skin_stat");
   stats.show("pc_image_bonusstat", true);

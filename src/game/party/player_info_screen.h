@@ -6,7 +6,6 @@
 #include "ui/screens/page_tabs.h"
 
 class kv_ItemIcon;
-class kv_ListControl;
 class kv_ScrollPageController;
 
 // All about the player's own character, in three pages. It reads everything once, as it opens, and tells nobody that it
@@ -14,7 +13,6 @@ class kv_ScrollPageController;
 class PlayerInfo_UI final : public kv_CoreLayerUI {
  public:
   PlayerInfo_UI();
-  void dispose() override;
 
   void UpdateClassInfo();  // the stats and the weapon
 
@@ -30,7 +28,6 @@ class PlayerInfo_UI final : public kv_CoreLayerUI {
   void showWeaponDetails();
 
   kv_PageTabs m_tabs;
-  kv_Ref<kv_ListControl> m_ListSkill;
   kv_Ref<kv_ScrollPageController> m_SkillScrollPageController;
   kv_Ref<kv_ItemIcon> m_ItemIconWeapon;
   std::optional<kv_ColorMatrix> m_crmatOriginalWeapon;
