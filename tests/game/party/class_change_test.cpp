@@ -57,12 +57,8 @@ TEST_F(ClassChange, ItsPagesTellOfTheChosenClass) {
   EXPECT_TRUE(robot.sees("What it takes"));
   EXPECT_TRUE(robot.sees("Class level 3"));
   robot.picture("conditions");
-  robot.tap(Id::ClassChange, "btn_tab_basicinfo");
-  robot.wait(200);
-  robot.picture("stats");
-  robot.tap(Id::ClassChange, "btn_tab_skillinfo");
-  robot.wait(200);
-  robot.picture("skills");
+  for (const auto& [tab, page] : {std::pair{"btn_tab_basicinfo", "stats"}, {"btn_tab_skillinfo", "skills"}})
+    robot.tap(Id::ClassChange, tab), robot.wait(200), robot.picture(page);
   choose("Ruffian");
   EXPECT_TRUE(robot.sees(Id::ClassChange, "group_skillinfo"));
 }

@@ -27,12 +27,8 @@ struct PlayerInfo : testing::Test {
 
 TEST_F(PlayerInfo, ItHasThreePagesAndOpensOnTheFirst) {
   robot.picture("hero");
-  robot.tap(UIFileCID::PlayerInfo, "btn_tab_skillinfo");
-  robot.wait(200);
-  robot.picture("skills");
-  robot.tap(UIFileCID::PlayerInfo, "btn_tab_classinfo");
-  robot.wait(200);
-  robot.picture("stats");
+  for (const auto& [tab, page] : {std::pair{"btn_tab_skillinfo", "skills"}, {"btn_tab_classinfo", "stats"}})
+    robot.tap(UIFileCID::PlayerInfo, tab), robot.wait(200), robot.picture(page);
   EXPECT_TRUE(sees("group_classinfo"));
   open();
   EXPECT_TRUE(sees("group_basicinfo"));
