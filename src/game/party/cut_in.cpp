@@ -6,6 +6,7 @@
 #include "effect/effect_mgr.h"
 #include "ui/animation/animator.h"
 #include "ui/animation/keyframes.h"
+#include "ui/core/ui_helper.h"
 
 namespace {
 
@@ -115,7 +116,7 @@ void showCutProgress(const qd_UIDataSettingHelper::Panel& panel, double progress
 
 int playInMiddle(kv_CoreControl* owner, int effectKey, int depthType, bool repeats) {
   if (!owner || !kv_EffectMgr::INST) return kv_EffectMgr::REFUSED;
-  const kv_Matrix3D middle = kv_Matrix3D::translation(owner->width() / 2.0, owner->height() / 2.0);
+  const kv_Matrix3D middle = qd_UIHelper::middleOf(*owner);
   kv_EffectMgr::INST->RegistFromKey(effectKey);
   return kv_EffectMgr::INST->PlayFromKey(owner, effectKey, depthType, &middle, nullptr, false, repeats);
 }

@@ -12,6 +12,7 @@
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "player/social/friend_model.h"
 #include "player/user_db.h"
+#include "ui/core/ui_helper.h"
 #include "ui/ui_mgr.h"
 #include "vserver/virtual_server.h"
 
@@ -21,7 +22,7 @@ constexpr UIFileCID BANNER = UIFileCID::MissionResult_Lose;
 
 void play(kv_CoreLayerUI& banner, const char* on, int effect, DepthType depth) {
   kv_CoreControl& control = banner.FindCustomId_Safety(on);
-  const kv_Matrix3D middle = kv_Matrix3D::translation(control.width() / 2, control.height() / 2);
+  const kv_Matrix3D middle = qd_UIHelper::middleOf(control);
   kv_EffectMgr::INST->PlayFromKey(&control, effect, depth, &middle);
 }
 

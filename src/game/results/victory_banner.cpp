@@ -9,6 +9,7 @@
 #include "data/tables/world/mission_tables.h"
 #include "effect/effect_mgr.h"
 #include "game/results/clear_time.h"
+#include "ui/core/ui_helper.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -18,7 +19,7 @@ using Vars = kv_ConstVars;
 constexpr double STAR_SECONDS = 0.5;
 
 void play(kv_CoreControl& on, int effect, double scale = 1) {
-  kv_Matrix3D middle = kv_Matrix3D::translation(on.width() / 2, on.height() / 2);
+  kv_Matrix3D middle = qd_UIHelper::middleOf(on);
   middle.prependScale(scale, scale, 1);
   kv_EffectMgr::INST->PlayFromKey(&on, effect, DepthType::front, &middle);
 }

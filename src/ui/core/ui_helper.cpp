@@ -31,6 +31,10 @@ kv_Matrix3D CalcWorldMatrix(const kv_CoreControl& control) {
   return world;
 }
 
+kv_Matrix3D middleOf(const kv_CoreControl& control) {
+  return kv_Matrix3D::translation(control.width() / 2.0, control.height() / 2.0);
+}
+
 bool IsInTargetControl(kv_Point point, const kv_CoreControl& control) {
   const auto corner = control.LocalToGlobal(control.localpos());
   return corner && point.x >= corner->x && point.x <= corner->x + control.width() && point.y >= corner->y &&

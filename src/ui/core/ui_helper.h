@@ -24,6 +24,7 @@ kv_CoreControl* SearchParentWithType(int type, const kv_CoreControl& child);
 kv_CoreLayerUI* SearchLayerComponentWith(const kv_CoreControl* control);
 
 kv_Matrix3D CalcWorldMatrix(const kv_CoreControl& control);  // from its own space to the view
+kv_Matrix3D middleOf(const kv_CoreControl& control);         // in its own space, as effects are placed
 // A point of the view, edges included. The control's own scale and pivot do not count; false without a parent.
 bool IsInTargetControl(kv_Point point, const kv_CoreControl& control);
 

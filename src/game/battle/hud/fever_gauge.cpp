@@ -21,6 +21,7 @@
 #include "sound/effect_players.h"
 #include "ui/controls/bitmap_button.h"
 #include "ui/controls/image_material.h"
+#include "ui/core/ui_helper.h"
 #include "world/maps/map.h"
 
 namespace {
@@ -267,8 +268,7 @@ void BattleFeverGauge::SetEnable(bool enable) {
 
 int BattleFeverGauge::play(kv_CoreControl& on, int effectKey, bool repeats, kv_Call<> ended) {
   if (!kv_EffectMgr::INST) return 0;
-  kv_Matrix3D middle;
-  middle.appendTranslation(on.width() / 2.0, on.height() / 2.0);
+  const kv_Matrix3D middle = qd_UIHelper::middleOf(on);
   return std::max(kv_EffectMgr::INST->PlayFromKey(&on, effectKey, DepthType::front, &middle, nullptr, false, repeats, 1,
                                                   std::move(ended)),
                   0);

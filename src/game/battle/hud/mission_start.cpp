@@ -4,6 +4,7 @@
 #include "data/constants/const_vars.h"
 #include "data/enums/character_types.h"
 #include "effect/effect_mgr.h"
+#include "ui/core/ui_helper.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -11,8 +12,7 @@ namespace {
 constexpr int SHOWN_MS = 1400;
 
 void play(kv_CoreLayerUI& banner, int effect, int depth) {
-  kv_Matrix3D middle;
-  middle.appendTranslation(banner.width() / 2, banner.height() / 2);
+  const kv_Matrix3D middle = qd_UIHelper::middleOf(banner);
   if (effect != 0) kv_EffectMgr::INST->PlayFromKey(&banner, effect, depth, &middle);
 }
 

@@ -22,6 +22,7 @@
 #include "ui/controls/icon.h"
 #include "ui/controls/image_material.h"
 #include "ui/controls/texture_mask.h"
+#include "ui/core/ui_helper.h"
 #include "ui/text/text_label.h"
 #include "ui/text/text_markup.h"
 
@@ -247,8 +248,7 @@ bool SkillButtonEx::CanNextState() const { return std::ranges::all_of(m_playing,
 void SkillButtonEx::play(int effectKey, bool repeats) {
   stop(effectKey);
   if (!kv_EffectMgr::INST) return;
-  kv_Matrix3D centre;
-  centre.appendTranslation(m_front->width() / 2.0, m_front->height() / 2.0);
+  const kv_Matrix3D centre = qd_UIHelper::middleOf(*m_front);
   const unsigned serial = ++m_plays;
   const kv_Call<> ended = repeats ? kv_Call<>() : kv_Call<>{this, [this, serial] { onEffectEnded(serial); }};
   const int id = kv_EffectMgr::INST->PlayFromKey(m_front.get(), effectKey, DepthType::front, &centre, nullptr, false,

@@ -23,6 +23,7 @@
 #include "protocol/messages/room_messages.h"
 #include "protocol/network_util.h"
 #include "rules/missions/game_event_helper.h"
+#include "ui/core/ui_helper.h"
 #include "ui/lists/list_control.h"
 #include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
@@ -69,7 +70,7 @@ int priceOf(int slotGroup) {
 }
 
 void playUnlocking(kv_CoreControl* lock) {
-  const kv_Matrix3D middle = kv_Matrix3D::translation(lock->width() / 2.0, lock->height() / 2.0);
+  const kv_Matrix3D middle = qd_UIHelper::middleOf(*lock);
   kv_EffectMgr::INST->PlayFromKey(lock, UNLOCK_EFFECT, DepthType::front, &middle, nullptr, false, false, 1,
                                   {lock, [lock] {
                                      lock->LocalColor().setAlpha(1);

@@ -82,7 +82,7 @@ void Spotlight::setTarget(kv_CoreControl* target) {
   if (!target) return;
   kv_CoreControl& whole = wholeOf(*target);
   m_light = Black::lightUp(whole);
-  const kv_Matrix3D middle = kv_Matrix3D::translation(whole.width() / 2.0, whole.height() / 2.0);
+  const kv_Matrix3D middle = qd_UIHelper::middleOf(whole);
   m_frame = kv_EffectMgr::INST->PlayFromKey(&whole, kv_ConstVars::INFORMATION_CMD_SPOTLIGHT_LIGHT, DepthType::front,
                                             &middle, &Black::lightFor(&whole), false, true);
 }
