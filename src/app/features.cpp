@@ -15,6 +15,7 @@
 #include "game/friends/friend_screens.h"
 #include "game/growth/dragon_hooks.h"
 #include "game/growth/energy_hooks.h"
+#include "game/growth/growth_screens.h"
 #include "game/guild/guild_hooks.h"
 #include "game/items/item_hooks.h"
 #include "game/login/login_hooks.h"
@@ -77,6 +78,7 @@ std::vector<ScreenDef> gameScreens() {
       battleScreens(),
       chatScreens(),
       friendScreens(),
+      growthScreens(),
       partyScreens(),
       questScreens(),
       resultsScreens(),

@@ -1,16 +1,11 @@
 #include "game/fillers/dragon_fillers.h"
 
-#include <algorithm>
-
 #include "data/constants/const_tids.h"
-#include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/dragon_tables.h"
-#include "data/tables/characters/experience_tables.h"
 #include "data/tables/combat/skill_tables.h"
 #include "data/tables/items/item_tables.h"
-#include "game/fillers/experience_fillers.h"
 #include "game/fillers/icon_defs.h"
 #include "game/fillers/player_lookups.h"
 #include "game/fillers/skill_fillers.h"
@@ -20,6 +15,7 @@
 #include "player/items/item.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
+#include "rules/dragon_growth.h"
 #include "rules/stats/elements.h"
 #include "rules/stats/total_stats.h"
 #include "ui/controls/entity_renderer.h"
@@ -37,34 +33,13 @@ int weaponElement() {
                                                               : int(effects->m_eElemental_Type);
 }
 
-int expUpTo(int level) {
-  const auto* row = kv_DataFactory::DragonFormExpInfo().Get(level);
-  return row ? int(row->m_nDragon_Lv_Exp) : 0;
-}
-
-ExpProgress progressOf(const kv_UserStatusModel& player) {
-  const int level = player.DragonLv();
-  return {double(player.DragonExp()), double(expUpTo(level)) - expUpTo(level - 1), level,
-          player.DragonTier() * kv_ConstVars::DRAGONFARM_PROMOTE_MAX_LEVEL_PER_TIER};
-}
-
-std::optional<kv_StatDictionary> statsOf(const kv_DragonFormInfoType& form) {
-  const kv_UserStatusModel& player = kv_UserDB::UserStatusModel();
-  return qd_CharStatsHelper::GetDragonStat(form.m_cidKey, player.DragonLv(), player.CID(), player.Level(),
-                                           player.ClassCID(), player.ClassLevel(),
-                                           kv_UserDB::EquipModel().GetEquipItemList(player.UID()));
+std::optional<kv_StatDictionary> presentStats(const kv_DragonFormInfoType& form) {
+  return dragonStats(form, kv_UserDB::UserStatusModel().DragonLv());
 }
 
 void showPortrait(const Panel& panel, std::string_view id, const kv_DragonFormInfoType& form) {
   panel.icon(id, IconType::ELEMENTAL_DRAGON,
              kv_ElementalIconDef::ConvToDragonPortraitIcon(form.m_eDP_Elemental_Type, form.m_nDP_Tier_Level));
-}
-
-void showDragonModel(const Panel& panel, const kv_DragonFormInfoType& form) {
-  auto* renderer = panel.find<kv_UIEntityRenderer>("entity_model");
-  if (!renderer) return;
-  renderer->SetTargetEntity(true, qd_UIEntityFactory::CreateDragonEntity(form));
-  renderer->SetUpdateState(kv_UIEntityRenderer::E_STATE_PLAYING);
 }
 
 }  // namespace
@@ -83,18 +58,17 @@ const kv_DragonFormInfoType* GetDragonFormTierInfo(int nTier) {
 void SetDragonInfo(const Panel& panel) {
   const kv_DragonFormInfoType* form = GetDragonFormInfo();
   if (!form) return;
-  const ExpProgress progress = progressOf(kv_UserDB::UserStatusModel());
+  const ExpProgress progress = dragonProgress();
   panel.text("label_name", localText(form->m_nName_TID));
   showPortrait(panel, "icon_portrait", *form);
   if (auto* icon = panel.find<kv_Icon>("icon_element")) icon->index = form->m_eDP_Elemental_Type;
-  showDragonModel(panel, *form);
-  panel.text("label_base_level", localText(kv_ConstTIDs::UIDATASETTINGHELPER_DRAGON) + levelText(progress.level) +
-                                     maxMark(progress.isAtLimit()));
+  showDragonModel(panel, "entity_model", *form);
+  panel.text("label_base_level", dragonLevelText(progress.level));
   if (kv_DataFactory::DragonFormExpInfo().has(progress.level)) {
     panel.bar("img_exp", progress.ratio());
     panel.text("label_exp_percent", percentText(progress.ratio()));
   }
-  if (const auto stats = statsOf(*form)) SetDragonStatInfo(panel, *stats);
+  if (const auto stats = presentStats(*form)) SetDragonStatInfo(panel, *stats);
 }
 
 void SetDragonInfoEx(const Panel& panel) {
@@ -109,7 +83,7 @@ void SetDragonInfoEx(const Panel& panel) {
 
 void SetDragonFullStatInfo(const Panel& panel) {
   const kv_DragonFormInfoType* form = GetDragonFormInfo();
-  if (const auto stats = form ? statsOf(*form) : std::nullopt) SetFullStatInfo(panel, *stats, &ShownStat::dragonTotal);
+  if (const auto stats = form ? presentStats(*form) : std::nullopt) SetFullStatInfo(panel, *stats, &ShownStat::dragonTotal);
 }
 
 void SetDragonSkillInfo(const Panel& panel) {
@@ -129,6 +103,33 @@ void SetDragonSkillInfo(const Panel& panel) {
 
 void SetDragonStatInfo(const Panel& panel, const kv_StatDictionary& stats) {
   SetStatInfo(panel, stats, &ShownStat::dragonTotal);
+}
+
+void showDragonModel(const Panel& panel, std::string_view id, const kv_DragonFormInfoType& form) {
+  auto* renderer = panel.find<kv_UIEntityRenderer>(id);
+  if (!renderer) return;
+  renderer->SetTargetEntity(true, qd_UIEntityFactory::CreateDragonEntity(form));
+  renderer->SetUpdateState(kv_UIEntityRenderer::E_STATE_PLAYING);
+}
+
+ExpProgress dragonProgress(int addExp) {
+  const kv_UserStatusModel& player = kv_UserDB::UserStatusModel();
+  const auto dragon = DragonGrowth::of(player.DragonTier(), player.DragonLv(), player.DragonExp());
+  const int level = CheckDragonLevel(dragon, addExp);
+  return {double(dragon.total() + addExp - dragonLevelTotal(level - 1)), double(dragonLevelNeed(level)), level,
+          dragonMaxLevel(dragon.tier)};
+}
+
+std::string dragonLevelText(int level) {
+  return localText(kv_ConstTIDs::UIDATASETTINGHELPER_DRAGON) + levelText(level) +
+         maxMark(level >= dragonMaxLevel(kv_UserDB::UserStatusModel().DragonTier()));
+}
+
+std::optional<kv_StatDictionary> dragonStats(const kv_DragonFormInfoType& form, int level) {
+  const kv_UserStatusModel& player = kv_UserDB::UserStatusModel();
+  return qd_CharStatsHelper::GetDragonStat(form.m_cidKey, level, player.CID(), player.Level(), player.ClassCID(),
+                                           player.ClassLevel(),
+                                           kv_UserDB::EquipModel().GetEquipItemList(player.UID()));
 }
 
 }  // namespace qd_UIDataSettingHelper

@@ -1,6 +1,8 @@
 #pragma once
 
-#include "game/fillers/panel.h"
+#include <optional>
+
+#include "game/fillers/experience_fillers.h"
 #include "rules/stats/stat_dictionary.h"
 
 struct kv_DragonFormInfoType;
@@ -17,5 +19,11 @@ void SetDragonInfoEx(const Panel& panel);        // "icon_dragon_element_weapon"
 void SetDragonFullStatInfo(const Panel& panel);  // the totals with what items and buffs add
 void SetDragonSkillInfo(const Panel& panel);     // "list_skill"
 void SetDragonStatInfo(const Panel& panel, const kv_StatDictionary& stats);  // "label_hp" and so on, of the dragon
+
+void showDragonModel(const Panel& panel, std::string_view id, const kv_DragonFormInfoType& form);
+ExpProgress dragonProgress(int addExp = 0);  // also at once after feeding
+std::string dragonLevelText(int level);      // Dragon Lv.20 MAX, of the present tier
+// The player's dragon in any form and at any level; none where a row is missing.
+std::optional<kv_StatDictionary> dragonStats(const kv_DragonFormInfoType& form, int level);
 
 }  // namespace qd_UIDataSettingHelper

@@ -9,6 +9,8 @@ class DragonFarmReceiver {
   virtual void ChildrenEnable(bool enable) = 0;                               // the input of all its controls
   virtual void OnRecvPromote(const CPacket_DRAGON_LEVEL_UP_RES& answer) = 0;  // the status model has it already
   virtual void RecvSucessTierUp() = 0;
+  virtual void CheckPromoteDragonTierAndDragonUp() = 0;  // shows what the dragon can do next
+  virtual void EndPromote() = 0;                         // takes everybody out of its slots
 
  protected:
   ~DragonFarmReceiver() = default;
