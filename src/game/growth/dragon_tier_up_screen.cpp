@@ -1,6 +1,7 @@
 #include "game/growth/dragon_tier_up_screen.h"
 
 #include "base/align_type.h"
+#include "base/event_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/tables/characters/dragon_tables.h"
@@ -70,7 +71,10 @@ void DragonTierUpSucessEffect_UI::ActivedCall() {
   Set_UIControlVisible("image_bg_tierup_ready", false);
   Set_UIControlVisible("image_bg_tierup_imagefont", false);
   setDetailInfoGroupVisible(false);
-  if (!setDragonModelInfo()) return close();
+  if (!setDragonModelInfo()) {
+    qd_EventHelper::DispatchEvent(0, {this, [this] { close(); }});  // it cannot close while it opens
+    return;
+  }
   m_eEffectState = READY;
   kv_EffectMgr::INST->PlayFromKey(m_dummyEffectBindGroup.get(), V::DRAGON_TIERUP_READY, DepthType::front, nullptr,
                                   nullptr, false, false, 1, {this, [this] { dragonModelOnVisible(); }});

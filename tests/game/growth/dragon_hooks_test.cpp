@@ -15,6 +15,8 @@ struct Farm final : kv_CoreLayerUI, DragonFarmReceiver {
     AnswerStage::note("fed", kv_UserDB::UserStatusModel().DragonLv());
   }
   void RecvSucessTierUp() override { AnswerStage::note("tier"); }
+  void CheckPromoteDragonTierAndDragonUp() override {}
+  void EndPromote() override {}
 };
 
 constexpr ScreenDef FARM[] = {{UIFileCID::DragonFarm, "None", UILayerGroup::NORMAL, makeScreen<Farm>}};
