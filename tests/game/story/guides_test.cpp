@@ -212,7 +212,7 @@ TEST_F(Guides, AStepOpensForItsSituation) {
     std::function<void()> other, comes;  // neither: it holds at once
   } cases[] = {
       {{Open::Hometown}},
-      {{Open::QuestOpen, "grit_for_tobias"}},
+      {{Open::QuestOpen, "wolves_again"}},
       {{Open::QuestDone, "brook_1"}},
       {{Open::Warehouse, "wolf_fang"}},
       {{Open::Information, "journey_world"},
