@@ -15,6 +15,7 @@
 #include "game/friends/friend_screens.h"
 #include "game/growth/dragon_hooks.h"
 #include "game/growth/energy_hooks.h"
+#include "game/growth/fellow_growth_hooks.h"
 #include "game/growth/growth_screens.h"
 #include "game/guild/guild_hooks.h"
 #include "game/items/item_hooks.h"
@@ -53,6 +54,7 @@ void registerFeatures() {
   SOCKET_ENERGY_GAGE::registerHooks(packets);
   SOCKET_ENTITY::registerHooks(packets);
   SOCKET_FELLOW::registerHooks(packets);
+  SOCKET_FELLOW::registerGrowthHooks(packets);
   SOCKET_FISHING::registerHooks(packets);
   SOCKET_FORMATION::registerHooks(packets);
   SOCKET_FRIEND::registerHooks(packets);

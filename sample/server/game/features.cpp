@@ -8,6 +8,7 @@ void serveFeatures(GameServer& server) {
   serveItems(server);
   serveEquipment(server);
   serveFellows(server);
+  serveFellowGrowth(server);
   serveFriends(server);
   serveEnergy(server);
   serveHometown(server);

@@ -12,6 +12,7 @@ void serveChat(GameServer& server);
 void serveItems(GameServer& server);
 void serveEquipment(GameServer& server);
 void serveFellows(GameServer& server);
+void serveFellowGrowth(GameServer& server);
 void serveFriends(GameServer& server);
 void serveEnergy(GameServer& server);
 void serveHometown(GameServer& server);

@@ -50,7 +50,7 @@ class kv_FellowModel final : public kv_DataModelBase {
   // The consumed fellows go, also when the one that grew is not held, but their formations keep them.
   void ReinforceFellow(const CPacket_FELLOW_CLASS_LEVEL_UP_RES& answer);  // counts up: once an answer
   void CombineFellow(const CPacket_FELLOW_BASE_LEVEL_UP_RES& answer);
-  // Once an answer: the breakthrough screen calls it itself, a hook only when that screen is not open.
+  // After the screen has heard of the answer: its show begins with the old form.
   void ClassUpgradeFellow(const CPacket_FELLOW_CLASS_UPGRADE_RES& answer);
 
   void AddFormationInfo(const CPacket_ADD_FELLOW_FORMATION_RES& answer);

@@ -1,0 +1,125 @@
+#include "game/growth/fellow_growth_hooks.h"
+
+#include <deque>
+
+#include "game/battle/players/multiplayer/partner_stat_storage.h"
+#include "game/party/leaving_fellow.h"
+#include "game/scenes/popup_helper.h"
+#include "player/fellows/fellow_model.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+#include "protocol/client_packets.h"
+#include "protocol/messages/fellow_messages.h"
+#include "ui/ui_mgr.h"
+
+namespace SOCKET_FELLOW {
+namespace {
+
+using Uids = std::vector<CFellowUIDData>;
+
+void forgetAll(const Uids& usedUp) {
+  for (const CFellowUIDData& each : usedUp) forgetFellow(each.m_FellowUID);
+}
+
+// The missions of several players keep a copy of their own.
+void refreshPartner(std::uint32_t fellowUid) {
+  const CFellowData* const fellow = kv_UserDB::FellowModel().GetFellowData(fellowUid);
+  CPartnerData* const partner =
+      kv_SwitchingFellowStatStorage::INST().GetPartnerData(kv_UserDB::UserStatusModel().UID(), true);
+  if (fellow && partner && partner->m_PartnerData.m_FellowUID == fellowUid) partner->m_PartnerData = *fellow;
+}
+
+// --- Reinforcing ---
+
+void Send_FELLOW_CLASS_LEVEL_UP(CPacket_FELLOW_CLASS_LEVEL_UP_REQ& request) {
+  if (auto* const screen = kv_OpenScreen<ReinforceReceiver>(UIFileCID::Reinforce)) screen->OnSendReinforce(request);
+}
+
+void Recv_FELLOW_CLASS_LEVEL_UP(const CPacket_FELLOW_CLASS_LEVEL_UP_RES& answer) {
+  if (!PopupHelper::refused(answer.m_sErrorCode)) {
+    kv_UserDB::FellowModel().ReinforceFellow(answer);
+    forgetAll(answer.m_RemovedFellowVec);
+    refreshPartner(answer.m_FellowUID);
+  }
+  if (auto* const screen = kv_OpenScreen<ReinforceReceiver>(UIFileCID::Reinforce)) screen->OnRecvReinforce(answer);
+}
+
+// --- Combining ---
+
+void Send_FELLOW_BASE_LEVEL_UP(CPacket_FELLOW_BASE_LEVEL_UP_REQ& request) {
+  if (auto* const screen = kv_OpenScreen<CombineReceiver>(UIFileCID::Combine)) screen->OnSendCombine(request);
+}
+
+void Recv_FELLOW_BASE_LEVEL_UP(const CPacket_FELLOW_BASE_LEVEL_UP_RES& answer) {
+  if (!PopupHelper::refused(answer.m_sErrorCode)) {
+    kv_UserDB::FellowModel().CombineFellow(answer);
+    forgetAll(answer.m_RemovedFellowVec);
+    refreshPartner(answer.m_FellowUID);
+  }
+  if (auto* const screen = kv_OpenScreen<CombineReceiver>(UIFileCID::Combine)) screen->OnRecvCombine(answer);
+}
+
+// --- Breaking through ---
+
+void Send_FELLOW_CLASS_UPGRADE(CPacket_FELLOW_CLASS_UPGRADE_REQ& request) {
+  auto* const screen = kv_OpenScreen<BreakthroughReceiver>(UIFileCID::Breakthrough);
+  if (screen) screen->OnSendBreakthrough(request);
+}
+
+void Recv_FELLOW_CLASS_UPGRADE(const CPacket_FELLOW_CLASS_UPGRADE_RES& answer) {
+  const bool isRefused = PopupHelper::refused(answer.m_sErrorCode);
+  auto* const screen = kv_OpenScreen<BreakthroughReceiver>(UIFileCID::Breakthrough);
+  if (screen) screen->OnRecvBreakthrough(answer);
+  if (isRefused) return;
+  kv_UserDB::FellowModel().ClassUpgradeFellow(answer);
+  refreshPartner(answer.m_FellowUID);
+}
+
+// --- Grinding ---
+
+// The answer names no fellows, so those of the requests wait for it here. A new list of all fellows comes after a lost
+// connection, which has taken the answers with it.
+class SentFellows final : public kv_IBase {
+ public:
+  void push(Uids uids) {
+    kv_UserDB::AddEventListener<&SentFellows::clear>(kv_EventType_Fellow::INIT_FELLOW_DATAMODEL, this);
+    m_requests.push_back(std::move(uids));
+  }
+  Uids pop() {
+    if (m_requests.empty()) return {};
+    Uids first = std::move(m_requests.front());
+    m_requests.pop_front();
+    return first;
+  }
+
+ private:
+  void clear() { m_requests.clear(); }
+
+  std::deque<Uids> m_requests;
+};
+SentFellows& sentFellows() {
+  static const kv_Ref<SentFellows>& all = *new kv_Ref(kv_Make<SentFellows>());
+  return *all;
+}
+
+void Send_FELLOW_GRIND_REQ(CPacket_FELLOW_GRIND_REQ& request) {
+  sentFellows().push(request.m_FellowUIDVec);
+  if (auto* const screen = kv_OpenScreen<GrindReceiver>(UIFileCID::FellowGrind)) screen->OnSendGrind(request);
+}
+
+void Recv_FELLOW_GRIND_RES(const CPacket_FELLOW_GRIND_RES& answer) {
+  const Uids ground = sentFellows().pop();
+  if (!PopupHelper::refused(answer.m_sErrorCode)) forgetAll(ground);
+  if (auto* const screen = kv_OpenScreen<GrindReceiver>(UIFileCID::FellowGrind)) screen->OnRecvGrind(answer);
+}
+
+}  // namespace
+
+void registerGrowthHooks(kv_DefClientPacket& packets) {
+  packets.onSends(Send_FELLOW_CLASS_LEVEL_UP, Send_FELLOW_BASE_LEVEL_UP, Send_FELLOW_CLASS_UPGRADE,
+                  Send_FELLOW_GRIND_REQ);
+  packets.onAnswers(Recv_FELLOW_CLASS_LEVEL_UP, Recv_FELLOW_BASE_LEVEL_UP, Recv_FELLOW_CLASS_UPGRADE,
+                    Recv_FELLOW_GRIND_RES);
+}
+
+}  // namespace SOCKET_FELLOW

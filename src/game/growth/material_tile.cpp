@@ -1,0 +1,57 @@
+#include "game/growth/material_tile.h"
+
+#include "game/fillers/character_fillers.h"
+#include "game/fillers/item_detail_view_helper.h"
+#include "player/fellows/fellow_model.h"
+#include "player/user_db.h"
+#include "ui/ui_mgr.h"
+
+using namespace qd_UIDataSettingHelper;
+
+const CFellowData* ConsumeFellowData::fellow() const {
+  return uid != 0 ? kv_UserDB::FellowModel().GetFellowData(uid) : nullptr;
+}
+
+std::vector<kv_Ref<ConsumeFellowData>> materialRows(const MaterialSlots& slots, bool canTakeMore,
+                                                    const CFellowData* sameKindAs) {
+  std::vector<kv_Ref<ConsumeFellowData>> rows;
+  for (int slot = 0; slot < slots.count(); ++slot) {
+    const CFellowData* const fellow = slots.fellow(slot);
+    const auto& row = rows.emplace_back(kv_Make<ConsumeFellowData>());
+    row->uid = fellow ? fellow->m_FellowUID : 0;
+    row->slot = slot;
+    row->is_can_input = canTakeMore && slot == slots.firstEmpty();
+    row->is_sacrifice = fellow && sameKindAs && fellow->m_FellowCID == sameKindAs->m_FellowCID;
+  }
+  return rows;
+}
+
+void MaterialTile::InitializedCall() {
+  for (const char* const button : {"btn_input", "btn_output"}) onClick(button, [this] { openPicker(); });
+  onClick("btn_info", [this] { showDetails(); });
+}
+
+void MaterialTile::setData(kv_ListItem item) {
+  kv_TileControl::setData(item);
+  const auto* const row = dataAs<ConsumeFellowData>();
+  SetEnableUI(this, row != nullptr);
+  if (!row) return;
+  const CFellowData* const fellow = row->fellow();
+  SetEnableUI(&FindCustomId_Safety("group_fellow_input"), !fellow);
+  SetEnableUI(&FindCustomId_Safety("group_fellow_info"), fellow);
+  if (fellow) SetFellowInfo(this, fellow);
+  FindCustomId_Safety("btn_input").SetEnable(row->is_can_input);
+  Panel(this).show("label_sacrifice", row->is_sacrifice);
+}
+
+void MaterialTile::openPicker() {
+  const auto* const row = dataAs<ConsumeFellowData>();
+  auto* const screen = kv_OpenScreen<MaterialReceiver>(m_screen);
+  if (row && screen) screen->OpenConsumeFellow(row->slot);
+}
+
+void MaterialTile::showDetails() {
+  const auto* const row = dataAs<ConsumeFellowData>();
+  if (const CFellowData* const fellow = row ? row->fellow() : nullptr)
+    ItemDetailViewHelper::ShowFellowInfo(fellow->m_FellowCID, fellow->m_FellowUID);
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "game/growth/material_slots.h"
+#include "ui/lists/item_renderer.h"
+
+// What the slots' tiles and pickers ask of the screen that they belong to.
+class MaterialReceiver {
+ public:
+  virtual void OpenConsumeFellow(int slot) = 0;                    // the picker
+  virtual void SetConsumeFellow(const MaterialSlots& chosen) = 0;  // there
+
+ protected:
+  ~MaterialReceiver() = default;
+};
+
+// A slot on such a screen.
+class ConsumeFellowData final : public kv_IListCollectionData {
+ public:
+  const CFellowData* fellow() const;  // null in an empty slot, and once the player has it no more
+
+  std::uint32_t uid = 0;
+  int slot = 0;
+  bool is_can_input = false;  // a fellow can be put in
+  bool is_sacrifice = false;  // it is of the same kind as the one that grows
+};
+
+// One row a slot. Only the first empty one can be filled, and only if somebody is left for it.
+std::vector<kv_Ref<ConsumeFellowData>> materialRows(const MaterialSlots& slots, bool canTakeMore,
+                                                    const CFellowData* sameKindAs = nullptr);
+
+// Shows one. Both of its buttons open the picker, the third one the fellow's details.
+class MaterialTile : public kv_TileControl {
+ public:
+  void setData(kv_ListItem item) override;
+
+ protected:
+  explicit MaterialTile(UIFileCID screen) : m_screen(screen) {}
+
+ private:
+  void InitializedCall() override;
+  void openPicker();
+  void showDetails();
+
+  const UIFileCID m_screen;
+};
+
+template <int SCREEN>
+class MaterialTileOf final : public MaterialTile {
+ public:
+  MaterialTileOf() : MaterialTile(SCREEN) {}
+};
+using Reinforce_Consume_Fellow_Tile = MaterialTileOf<UIFileCID::Reinforce>;
+using Combine_Sacrifice_Fellow_Tile = MaterialTileOf<UIFileCID::Combine>;
+using DragonFarm_Consume_Fellow_Tile = MaterialTileOf<UIFileCID::DragonFarm>;

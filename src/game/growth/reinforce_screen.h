@@ -1,0 +1,42 @@
+#pragma once
+
+#include "game/growth/fellow_growth_hooks.h"
+#include "game/growth/growth_screen.h"
+#include "game/growth/material_tile.h"
+
+class kv_ListControl;
+
+// Where a fellow gains a class level: the player chooses it, and others that are used up for it. An answer is followed
+// by the cut-in and the result of reinforce_cut_screens.h.
+class Reinforce_UI final : public GrowthScreen, public ReinforceReceiver, public MaterialReceiver {
+ public:
+  Reinforce_UI();
+
+  void InputTargetFellow(const CFellowData* fellow);  // the target picker's choice, which may be nobody
+  void OpenConsumeFellow(int slot) override;
+  void SetConsumeFellow(const MaterialSlots& chosen) override;
+
+  void OnSendReinforce(const CPacket_FELLOW_CLASS_LEVEL_UP_REQ& request) override;
+  void OnRecvReinforce(const CPacket_FELLOW_CLASS_LEVEL_UP_RES& answer) override;
+  void EndReinforce() { InputTargetFellow(nullptr); }
+  void ContinueReinforce() { InputTargetFellow(target()); }
+
+ private:
+  void InitializedCall() override;
+  void ActivedCall() override;
+  void refresh() override;
+
+  const CFellowData* target() const;  // null for none
+  bool IsCanReinforce() const;
+  void UpdateTargetFellow();
+  void UpdateConsumeItem();
+  void UpdateConsumeBrem();
+  void UpdateConsumeFellow();
+  void OnClickBtnConfirm();
+  void send();
+
+  kv_Ref<kv_ListControl> m_items, m_fellows;
+  std::uint32_t m_target = 0;
+  MaterialSlots m_slots;
+  bool m_isExpectBigSuccess = false;  // of the request: its fellows are gone when the answer comes
+};

@@ -1,0 +1,107 @@
+#include "game/growth/growth_stage.h"
+#include "game/growth/reinforce_screen.h"
+#include "game/scenes/session/step_restore_disconnecting.h"
+#include "platform/facts.h"
+#include "protocol/messages/fellow_messages.h"
+#include "server/game/refusals.h"
+
+// Whatever becomes of a request of growth, the player has afterwards what the server says, and the screen works.
+namespace {
+
+struct GrowthRequests;
+
+struct Request {
+  const char* name;
+  UIFileCID screen, shows;           // what a success opens
+  void (*prepare)(GrowthRequests&);  // an open screen, until its button is all that is missing
+  SampleServer::Fault& (*next)(SampleServer&);
+  void (*refuse)(SampleServer::Fault&);
+};
+
+template <class Req, class Res>
+constexpr Request request(const char* name, int screen, int shows, void (*prepare)(GrowthRequests&)) {
+  return {name,
+          screen,
+          shows,
+          prepare,
+          [](SampleServer& server) -> SampleServer::Fault& { return server.next<Req>(); },
+          [](SampleServer::Fault& fault) { fault.refuse<Res>(TOO_LITTLE_BREM); }};
+}
+
+// Only phones connect again by themselves.
+struct GrowthRequests : GrowthStage, testing::WithParamInterface<Request> {
+  GrowthRequests() : GrowthStage({.phone = true}) {
+    platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{{"eth0", true}}; });
+  }
+  ~GrowthRequests() override { platform::setNetworkInterfaces(nullptr); }
+
+  const Request& request = GetParam();
+
+  void send() {
+    if (!robot.isOpen(request.screen)) robot.open(request.screen);
+    robot.wait(300);
+    request.prepare(*this);
+    robot.tap(request.screen, "btn_confirm");
+    answerYes();
+  }
+  // The fellows that a step takes, and the screen that takes input.
+  void expectAllWell(const std::string& after) {
+    EXPECT_EQ(known(), stored()) << after;
+    if (robot.isOpen(request.screen)) EXPECT_TRUE(robot.control({request.screen, ""}).inputchildren) << after;
+  }
+  SampleServer::Fault& next() { return request.next(robot.server); }
+};
+
+void prepareReinforcement(GrowthRequests& stage) {
+  auto& screen = *kv_OpenScreen<Reinforce_UI>(UIFileCID::Reinforce);
+  screen.InputTargetFellow(GrowthStage::fellow(stage.spare()));
+  screen.SetConsumeFellow(GrowthStage::slots({stage.spare(), stage.spare()}));
+}
+
+const Request REQUESTS[] = {
+    request<CPacket_FELLOW_CLASS_LEVEL_UP_REQ, CPacket_FELLOW_CLASS_LEVEL_UP_RES>(
+        "Reinforce", UIFileCID::Reinforce, UIFileCID::Reinforce_Cut, prepareReinforcement),
+};
+
+TEST_P(GrowthRequests, LeaveTheClientWithWhatTheServerSays) {
+  request.refuse(next());
+  send();
+  robot.until([&] { return robot.sees("You do not have enough Brem."); });
+  robot.tap("OK");
+  robot.wait(300);
+  expectAllWell("a refusal");
+  EXPECT_FALSE(robot.isOpen(request.shows));
+
+  next().delay(1500);
+  send();
+  robot.back();
+  robot.until([&] { return !robot.isOpen(request.screen); });
+  robot.wait(2500);
+  expectAllWell("leaving the screen");
+  EXPECT_FALSE(robot.isOpen(request.shows));
+
+  next().delay(3000);
+  send();
+  robot.back();
+  robot.until([&] { return !robot.isOpen(request.screen); });
+  robot.open(request.screen);
+  robot.wait(4000);
+  expectAllWell("coming back before the answer");
+  EXPECT_FALSE(robot.isOpen(request.shows));
+
+  next().dropAfter();
+  send();
+  robot.until([&] { return robot.server.log().find("LOADING_COMPLETE_RES") != std::string::npos; }, 20000);
+  robot.until([] { return !Step_RestoreDisconnecting::DoingRestoreDisconnecting(); }, 20000);
+  robot.wait(300);
+  expectAllWell("a lost connection");
+
+  send();
+  robot.until([&] { return robot.isOpen(request.shows); });
+  expectAllWell("a success");
+}
+
+INSTANTIATE_TEST_SUITE_P(Of, GrowthRequests, testing::ValuesIn(REQUESTS),
+                         [](const auto& request) { return std::string(request.param.name); });
+
+}  // namespace
