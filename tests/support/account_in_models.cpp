@@ -119,8 +119,9 @@ std::multiset<std::string> linesOf(const World& world) {
 }  // namespace
 
 std::string differencesFromModels(const World& world, Account account) {
-  account.m_nEnergyDate = 0;  // these two are the server's own
+  account.m_nEnergyDate = 0;  // what no model holds
   account.m_Run = {};
+  account.m_vecInteraction.clear();
   const auto server =
       linesOf({.m_vecGameEvent = world.m_vecGameEvent, .m_vecBanner = world.m_vecBanner, .m_vecAccount = {account}});
   const auto client = linesOf(worldInModels());
