@@ -167,6 +167,7 @@ int takeFellow(Session& session, std::uint32_t uid, bool isListedInAnswer) {
   const auto isIt = [uid](const auto& record) { return record.m_FellowUID == uid; };
   if (std::erase_if(session.account().m_vecFellow, isIt) == 0) return NO_SUCH_FELLOW;
   std::erase_if(session.account().m_vecFormation, isIt);
+  if (session.account().m_unPartnerUID == uid) session.account().m_unPartnerUID = 0;
   if (!isListedInAnswer) session.send(CPacket_DEL_FELLOW_RES{0, uid});
   return 0;
 }

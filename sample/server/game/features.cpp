@@ -9,6 +9,7 @@ void serveFeatures(GameServer& server) {
   serveEquipment(server);
   serveFellows(server);
   serveFellowGrowth(server);
+  serveDragon(server);
   serveFriends(server);
   serveEnergy(server);
   serveHometown(server);

@@ -13,6 +13,7 @@ void serveItems(GameServer& server);
 void serveEquipment(GameServer& server);
 void serveFellows(GameServer& server);
 void serveFellowGrowth(GameServer& server);
+void serveDragon(GameServer& server);
 void serveFriends(GameServer& server);
 void serveEnergy(GameServer& server);
 void serveHometown(GameServer& server);
