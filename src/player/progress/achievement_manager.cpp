@@ -111,6 +111,11 @@ int kv_AchievementManager::GetAchievementType(int id) const {
   return row ? int(row->m_eServiceType) : 0;
 }
 
+bool kv_AchievementManager::isOfOutsideService(int id) const {
+  const int service = GetAchievementType(id);
+  return service == AchievementServiceType::PYX || service == AchievementServiceType::GooglePlay;
+}
+
 std::string kv_AchievementManager::GetAchievementID(int id) const {
   const auto* row = rowOf(id);
   return row ? row->m_Service_ID : std::string();
@@ -118,8 +123,7 @@ std::string kv_AchievementManager::GetAchievementID(int id) const {
 
 kv_AchievementManager::Urgency kv_AchievementManager::urgency(int id) const {
   const auto* row = rowOf(id);
-  if (!row || row->m_eServiceType == AchievementServiceType::PYX ||
-      row->m_eServiceType == AchievementServiceType::GooglePlay || std::ranges::binary_search(m_ready, id))
+  if (!row || isOfOutsideService(id) || std::ranges::binary_search(m_ready, id))
     return Urgency::Uncounted;
   if (!row->m_IsEvent) return Urgency::Usual;
   const CGameEventData* event = kv_UserDB::GameEventModel().Find_Achievement(id);

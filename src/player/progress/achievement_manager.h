@@ -40,6 +40,7 @@ class kv_AchievementManager final : public kv_ReadyModel {
   bool IsReadyToComplete(int id) const;
   int GetAchievementType(int id) const;        // AchievementServiceType
   std::string GetAchievementID(int id) const;  // its name at that service
+  bool isOfOutsideService(int id) const;       // no screen shows it
 
   // What the HUD's icon counts: each of the game's own achievements in at most one of the three.
   int GetReadyToCompleteCnt() const { return int(m_ready.size()); }

@@ -1,0 +1,60 @@
+#include "game/quests/achievement_rewards.h"
+
+#include <fmt/format.h>
+
+#include "data/enums/world_types.h"
+#include "data/tables/world/quest_tables.h"
+#include "game/fillers/item_icon.h"
+#include "game/fillers/panel.h"
+
+namespace {
+
+constexpr int BREM_ICON = 56, CASH_ICON = 57, FRIEND_POINT_ICON = 84;
+
+MissionReward amount(int icon) { return {.iconType = IconType::ETC_64, .iconIndex = icon}; }
+
+MissionReward fellow(std::string_view key) {
+  MissionReward found = MissionReward::find(MissionRewardCategoryType::Fellow, key);
+  if (found) found.iconType = IconType::FELLOW;
+  return found;
+}
+
+MissionReward find(const kv_AchievementRewardType& reward) {
+  using Category = MissionRewardCategoryType;
+  switch (reward.m_eReward_Type) {
+    case PresentType::Item:
+      return MissionReward::find(Category::Item, reward.m_Reward_Target);
+    case PresentType::Coupon:
+      return MissionReward::find(Category::Coupon, reward.m_Reward_Target);
+    case PresentType::Fellow:
+      return fellow(reward.m_Reward_Target);
+    case PresentType::Brem:
+      return amount(BREM_ICON);
+    case PresentType::VudezeDurozud:
+      return amount(CASH_ICON);
+    case PresentType::FriendPoint:
+      return amount(FRIEND_POINT_ICON);
+  }
+  return {};
+}
+
+}  // namespace
+
+AchievementReward::AchievementReward(const kv_AchievementRewardType& reward)
+    : thing(find(reward)), number(reward.m_nReward_Number) {}
+
+void AchievementRewardPlaces::show(kv_CoreLayerUI& layout, const kv_AchievementInfoType& achievement) const {
+  for (int place = 0; place < COUNT; ++place) {
+    const auto id = [=](std::string_view base) { return fmt::format("{}{}", base, place); };
+    const AchievementReward reward(achievement.m_vecReward[std::size_t(place)]);
+    qd_UIDataSettingHelper::SetEnableUI(&layout.FindCustomId_Safety(id(group)), bool(reward));
+    if (!reward) continue;
+
+    const kv_Ref<kv_ItemIcon> slot = &layout.FindCustomId_Safety<kv_ItemIcon>(id(icon));
+    slot->Set_ItemType(reward.thing.item, 1);
+    write(place, reward);
+    slot->SetVisibleStackNum(false);
+    layout.Set_UIControlVisible(id("ugd_psb_"), reward.thing.canUpgrade());
+    layout.onClick(id(icon), [slot = slot.get(), thing = reward.thing] { thing.showDetail(slot); });
+  }
+}
