@@ -1,5 +1,6 @@
 #include "data/data_factory.h"
 #include "data/tables/world/quest_tables.h"
+#include "game/fillers/panel.h"
 #include "game/login/login_helper.h"
 #include "game/quests/achievement_helper.h"
 #include "game/quests/achievement_icon.h"
@@ -29,6 +30,9 @@ constexpr int FIRST_STEPS = 1, WOLF_FRIEND = 2, ONE_FRIEND = 3, THREE_FRIENDS = 
 
 using Info = kv_AchievementInfoType;
 const Info* row(int cid) { return kv_DataFactory::AchievementInfo().Get(cid); }
+const std::string& nameOf(int cid) {
+  return qd_UIDataSettingHelper::localText(row(cid)->m_Purpose.m_nPurpose_Name_TID);
+}
 CAchievementData reached(int cid) { return {cid, 100}; }
 CAchievementData begun(int cid) { return {cid}; }
 CAchievementData claimed(int cid) { return {cid, 100, 1, 2}; }
@@ -73,27 +77,27 @@ TEST_F(ClaimChain, ClaimsEachOnceWhileAnswersArriveBetweenItsPopups) {
   robot.picture("three are reached");
   EXPECT_EQ(robot.text(ICON, "label_cnt_num"), "3");
   robot.tap(ICON, "btn_icon");
-  EXPECT_EQ(popup(), "Invite a friend");
+  EXPECT_EQ(popup(), nameOf(ONE_FRIEND));
   robot.picture("the first reward");
   robot.tap("Take it");
-  EXPECT_EQ(popup(), "Defeat 100 wolves");
+  EXPECT_EQ(popup(), nameOf(WOLF_FRIEND));
 
   // Its answer brings another that is reached at once, and so moves all places of the list.
   answer(CPacket_ACHIEVEMENT_ACHIEVED_RES{0, claimed(ONE_FRIEND)});
   answer(CPacket_ACHIEVEMENT_OPEN_NOTIFY{begun(THREE_FRIENDS)});
   answer(CPacket_ACHIEVEMENT_UPDATE_NOTIFY{reached(THREE_FRIENDS)});
   robot.tap("Take it");
-  EXPECT_EQ(popup(), "Clear Wolf wood");
+  EXPECT_EQ(popup(), nameOf(FIRST_STEPS));
   robot.back();
   EXPECT_EQ(popup(), "none");
   EXPECT_EQ(claims->take(), (std::vector{ONE_FRIEND, WOLF_FRIEND}));
 
   // That of the wolves has no answer yet. It is not claimed again.
   robot.tap(ICON, "btn_icon");
-  EXPECT_EQ(popup(), "Invite three friends");
+  EXPECT_EQ(popup(), nameOf(THREE_FRIENDS));
   robot.picture("a fellow as reward");
   robot.tap("Take it");
-  EXPECT_EQ(popup(), "Clear Wolf wood");
+  EXPECT_EQ(popup(), nameOf(FIRST_STEPS));
   robot.tap("Take it");
   EXPECT_EQ(popup(), "none");
   EXPECT_EQ(claims->take(), (std::vector{THREE_FRIENDS, FIRST_STEPS}));
@@ -113,7 +117,7 @@ TEST_F(ClaimChain, ClaimsEachOnceWhileAnswersArriveBetweenItsPopups) {
 TEST_F(ClaimChain, ARefusedClaimShowsItsErrorAndCanBeMadeAgain) {
   robot.tap(ICON, "btn_icon");
   robot.tap("Take it");
-  EXPECT_EQ(popup(), "Defeat 100 wolves");
+  EXPECT_EQ(popup(), nameOf(WOLF_FRIEND));
   robot.back();
   answer(CPacket_ACHIEVEMENT_ACHIEVED_RES{-29970, {ONE_FRIEND}});
   robot.wait(500);
@@ -121,7 +125,7 @@ TEST_F(ClaimChain, ARefusedClaimShowsItsErrorAndCanBeMadeAgain) {
   robot.back();
   robot.wait(400);
   robot.tap(ICON, "btn_icon");
-  EXPECT_EQ(popup(), "Invite a friend");
+  EXPECT_EQ(popup(), nameOf(ONE_FRIEND));
 }
 
 // --- What shows ---
@@ -186,8 +190,8 @@ TEST_F(Achievements, TheWindowSortsThemAndForgetsWhatWasNew) {
   robot.until([&] { return robot.isOpen(WINDOW); });
   robot.wait(300);
   const ListHand list(robot, {WINDOW, "list_goals"});
-  const std::string three = "Invite three friends", one = "Invite a friend", wolves = "Defeat 100 wolves",
-                    wood = "Clear Wolf wood";
+  const std::string three = nameOf(THREE_FRIENDS), one = nameOf(ONE_FRIEND), wolves = nameOf(WOLF_FRIEND),
+                    wood = nameOf(FIRST_STEPS);
   const auto names = [&] {
     std::vector<std::string> found;
     for (int i = 0; i < list.control().DataProvider().length(); ++i)
@@ -221,8 +225,8 @@ TEST_F(Achievements, TheLastCompletedIsTheFirstOfThePageAndOutsideServicesHaveNo
   robot.picture("completed");
   const ListHand list(robot, {WINDOW, "list_goals"});
   ASSERT_EQ(list.control().DataProvider().length(), 3);
-  EXPECT_EQ(robot.text(list.row(0, "group_complete")), "Invite a friend");
-  EXPECT_EQ(robot.text(list.row(2, "group_complete")), "Defeat 100 wolves");
+  EXPECT_EQ(robot.text(list.row(0, "group_complete")), nameOf(ONE_FRIEND));
+  EXPECT_EQ(robot.text(list.row(2, "group_complete")), nameOf(WOLF_FRIEND));
   robot.tap(WINDOW, "btn_progressing");
   EXPECT_TRUE(robot.sees("Nothing is left to do."));
   robot.picture("nothing to do");
