@@ -148,9 +148,7 @@ class Session final : public kv_IBase, public kv_ILoginSession {
   }
 
   void openModalPopup(const std::string& message, const std::string& button) override {
-    if (!kv_PopupManager::INST) return;
-    kv_DialogCloser closer;
-    closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1("", message, button, closer.closing()));
+    kv_DialogCloser::tell("", message, button);
   }
 
  private:

@@ -247,11 +247,10 @@ void WorldMap_Mission_UI_2::explainLock() const {
                                   ? kv_DataFactory::MissionEx().Get(MissionCID::names().value(name))
                                   : nullptr;
   if (!mission) return;
-  kv_DialogCloser closer;
-  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
+  kv_DialogCloser::tell(
       "",
       kv_TextL10N::INST().GetFormat(kv_ConstTIDs::FISHING_PLACE_LOCK_MESSAGE, localText(mission->m_Desc.m_nName_TID)),
-      localText(CLOSE_TID), closer.closing()));
+      localText(CLOSE_TID));
 }
 
 // --- Taps. One on nothing closes it. ---

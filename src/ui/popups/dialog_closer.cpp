@@ -6,3 +6,16 @@ bool kv_DialogCloser::isOpen() const {
   const auto window = dialog();
   return window && !window->IsGone() && !window->IsClosed() && !kv_UIMgr::INST->isLeaving(window->GetID());
 }
+
+void kv_DialogCloser::close() const {
+  if (isOpen()) kv_PopupManager::INST->Close(dialog().get());
+}
+
+kv_DialogCloser kv_DialogCloser::tell(std::string_view title, std::string_view text, const std::string& button) {
+  kv_DialogCloser closer;
+  if (kv_PopupManager::INST)
+    closer.watch(
+        kv_PopupManager::INST->PopupCommonDialog_Style_1(title, text, button, closer.closing(), {}, nullptr, true,
+                                                         title.empty() ? 0 : int(kv_PopupManager::E_OPT_SHOW_TITLE)));
+  return closer;
+}

@@ -9,9 +9,13 @@
 //   closer.watch(popups.PopupCommonDialog_Style_1(title, text, yes, closer.closing(quit), no, closer.closing()));
 class kv_DialogCloser {
  public:
+  // A dialog with one button, which closes it. An empty title does not show.
+  static kv_DialogCloser tell(std::string_view title, std::string_view text, const std::string& button);
+
   void watch(const kv_PopupManager::Window& dialog) { *m_dialog = dialog.get(); }
   kv_PopupManager::Window dialog() const { return m_dialog->lock(); }  // null once it has gone
   bool isOpen() const;                                                 // and not on its way out
+  void close() const;
 
   // Closes it and goes on; a second press while it closes does nothing.
   kv_UIHandler closing(kv_Call<> then = nullptr) const {

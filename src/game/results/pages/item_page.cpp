@@ -124,8 +124,8 @@ void MissionRewardResult_Item::bindPurchase(int number) {
 }
 
 void MissionRewardResult_Item::dispose() {
-  for (const kv_DialogCloser* dialog : {&m_popup, &m_uiCompleteRewardPop})
-    if (dialog->isOpen()) kv_PopupManager::INST->Close(dialog->dialog().get());
+  m_popup.close();
+  m_uiCompleteRewardPop.close();
   if (const auto explanation = m_tmatkExplan.lock()) kv_UIMgr::INST->Destroy(explanation.get());
   ItemResultPage::dispose();
 }
@@ -256,7 +256,7 @@ void MissionRewardResult_Item::RecvUnlockReward(int errorCode, int slotGroup,
 }
 
 void MissionRewardResult_Item::openLine(int slotGroup) {
-  if (m_popup.isOpen()) kv_PopupManager::INST->Close(m_popup.dialog().get());  // it may ask for this very line
+  m_popup.close();  // it may ask for this very line
   const Line& line = m_lines[std::size_t(slotGroup)];
   setLook(*line.group, PLAIN);
   line.button->SetInputEnable(false);

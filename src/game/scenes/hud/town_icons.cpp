@@ -30,9 +30,7 @@ void openMenu() { NaviHandler::INSTANCE().OnUI_DunnetMenu(); }
 void tellFailure() {
   qd_LoadingBarHelper::EndSemiLoading();
   const auto& texts = kv_TextL10N::INST();
-  kv_DialogCloser closer;
-  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1("", texts.Get(TID_NO_CONNECTION), texts.Get(TID_OK),
-                                                                closer.closing()));
+  kv_DialogCloser::tell("", texts.Get(TID_NO_CONNECTION), texts.Get(TID_OK));
 }
 
 void checkService() {
