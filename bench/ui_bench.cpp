@@ -56,16 +56,11 @@ struct Screens : UiBenchStage {
   }
 };
 
-// Up to the renderer's batches; what follows is the graphics driver's work.
 void frame(benchmark::State& state) {
   const Screens screens;
   screens.open("hud.ui", 10);
   kv_Renderer2D& renderer = *screens.engine->Renderer();
-  measure(state, [&] {
-    screens.engine->Run(kv_RunningFilter::NEED_INPUT | kv_RunningFilter::NEED_UPDATE);
-    renderer.ClearScreen();
-    screens.ui->Render(renderer);
-  });
+  measure(state, [&] { screens.frame(); });
   renderer.Flush();
   state.counters["drawCalls"] = renderer.DrawingCall();
 }

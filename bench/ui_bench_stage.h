@@ -31,6 +31,13 @@ struct UiBenchStage {
     platform::writeFile(folder.path() + "/" + path, content);
   }
 
+  // Up to the renderer's batches; what follows is the graphics driver's work.
+  void frame() const {
+    engine->Run(kv_RunningFilter::NEED_INPUT | kv_RunningFilter::NEED_UPDATE);
+    engine->Renderer()->ClearScreen();
+    ui->Render(*engine->Renderer());
+  }
+
   FreshFolder folder;
   kv_Ref<platform::Stage> stage =
       kv_Make<platform::Stage>(WIDTH, HEIGHT, kv_Make<platform::GpuLayer>(offscreenWindow(WIDTH, HEIGHT)));

@@ -1,15 +1,9 @@
 #include "data/data_factory.h"
 #include "data/tables/world/worldmap_tables.h"
 #include "files/csv.h"
-#include "forged_sample.h"
 #include "game/worldmap/worldmap_screen.h"
 #include "game/worldmap/worldmap_spot.h"
-#include "model/shared_resource.h"
-#include "player/user_db.h"
-#include "resource/resource_factory.h"
-#include "tables/game_data.h"
-#include "ui_bench_stage.h"
-#include "world/resource_kinds.h"
+#include "sample_bench_stage.h"
 
 // The world map with 60 spots. The goals: a frame under 1 ms while the camera moves, up to the renderer's batches, and
 // no allocation in a frame in which nothing is touched.
@@ -43,28 +37,17 @@ void addSpots() {
   }
 }
 
-struct Map : UiBenchStage {
+struct Map : SampleBenchStage {
   Map() {
-    if (!loadGameData(forgedSample())) throw std::runtime_error("the sample's tables cannot be loaded");
     addSpots();
-    kv_DOMAIN::SetFolders(forgedSample() + "/", "");
-    kv_ResourceFactory::init(resourceKinds(), kv_ResourceFiles::CONTENT);
     ui->ckey_registCid(UIFileCID::Worldmap, makeScreen<Worldmap_UI>, "None", UILayerGroup::NORMAL);
     ui->ckey_active(UIFileCID::Worldmap);
-    turnsUntil([] { return kv_ResourceFactory::IsEmpty(); });
+    awaitResources();
     map().ReloadSpot();
-    turnsUntil([] { return kv_ResourceFactory::IsEmpty(); });
+    awaitResources();
   }
 
   Worldmap_UI& map() const { return *ui->ckey_find<Worldmap_UI>(UIFileCID::Worldmap); }
-  void frame() const {
-    engine->Run(kv_RunningFilter::NEED_INPUT | kv_RunningFilter::NEED_UPDATE);
-    engine->Renderer()->ClearScreen();
-    ui->Render(*engine->Renderer());
-  }
-
-  kv_Ref<kv_UserDB> player = kv_Make<kv_UserDB>();
-  kv_Ref<qd_SharedResource> shared = kv_Make<qd_SharedResource>();
 };
 
 const Map& theMap() {
