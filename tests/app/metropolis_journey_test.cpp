@@ -4,8 +4,8 @@
 #include "game/town/channel_screen.h"
 #include "game/town/step_hometown.h"
 #include "game/town/step_metropolis.h"
+#include "support/city_robot.h"
 #include "support/second_client.h"
-#include "support/town_robot.h"
 #include "ui/text/text_label.h"
 #include "world/entities/entity_factory.h"
 #include "world/entities/portal.h"
@@ -16,20 +16,6 @@ namespace {
 using Id = UIFileCID;
 
 Step_MetroPolis& city() { return *Step_MetroPolis::running(); }
-
-void awaitCity(Robot& robot, int sector) {
-  robot.until(
-      [&] {
-        return Step_MetroPolis::running() && city().DoingSectorIndex() == sector && city().World() &&
-               !qd_LoadingBarHelper::NowLoading() && !robot.client().IsLock_Input();
-      },
-      SecondClient::PATIENCE_MS);
-}
-
-void goToCity(TownRobot& robot) {
-  robot.tapNavi(NaviNodeId::HOME_TO_CITY);
-  awaitCity(robot, 0);
-}
 
 kv_Point onScreen(const kv_Vector3D& onMap) {
   const double scale = city().SceneScale();
@@ -46,34 +32,25 @@ void walkTowards(Robot& robot, const kv_Vector3D& place) {
 
 void takePortal(Robot& robot, std::string_view kind, const std::function<bool()>& hasArrived) {
   const int row = PortalCID::names().value(kind);
-  const auto isWanted = [row](kv_CoreEntity& entity) { return entity.EType() == EntityType::PORTAL && entity.CID() == row; };
+  const auto isWanted = [row](kv_CoreEntity& entity) {
+    return entity.EType() == EntityType::PORTAL && entity.CID() == row;
+  };
   const auto portals = city().EntityFactory()->Find_All(isWanted);
   if (portals.empty()) robot.fail("there is no such portal here: " + std::string(kind));
   const kv_Vector3D place = portals.front()->CurPos();
   robot.until(
       [&] {
-        if (!qd_LoadingBarHelper::NowLoading() && !robot.client().IsLock_Input() && !hasArrived()) walkTowards(robot, place);
+        if (!qd_LoadingBarHelper::NowLoading() && !robot.client().IsLock_Input() && !hasArrived())
+          walkTowards(robot, place);
         return hasArrived();
       },
       60000);
 }
 
-kv_Ref<Metro_User> userCalled(std::string_view name) {
-  if (!Step_MetroPolis::running() || !city().EntityFactory()) return nullptr;
-  const auto found = city().EntityFactory()->Find_All([&](kv_CoreEntity& entity) {
-    const auto* const user = dynamic_cast<Metro_User*>(&entity);
-    return user && user->Name() == name;
-  });
-  return found.empty() ? nullptr : kv_Ref(dynamic_cast<Metro_User*>(found.front().get()));
-}
-
-void awaitUser(Robot& robot, std::string_view name, bool isThere = true) {
-  robot.until([&] { return bool(userCalled(name)) == isThere; }, SecondClient::PATIENCE_MS);
-}
-
-void seeWalking(Robot& robot, std::string_view name) {
-  robot.until([&] { return userCalled(name) && userCalled(name)->IsMoving(); }, SecondClient::PATIENCE_MS);
-  const kv_Ref<Metro_User> user = userCalled(name);
+void seeWalking(CityRobot& robot, std::string_view name) {
+  robot.awaitUser(name);
+  const kv_Ref<Metro_User> user = CityRobot::userCalled(name);
+  robot.until([&] { return user->IsMoving(); }, SecondClient::PATIENCE_MS);
   const kv_Vector3D before = user->CurPos();
   robot.until([&] { return qd_Vector3DHelper::Dist(user->CurPos(), before) > 40; });
   EXPECT_TRUE(user->HeaderText());
@@ -98,45 +75,45 @@ void chooseGuideTarget(Robot& robot) {
 // --- The neighbour's part ---
 
 TEST(Neighbour, DISABLED_WalksAboutInTheCity) {
-  TownRobot robot;
+  CityRobot robot;
   SecondClient::join(robot);
   robot.signIn("neighbour");
-  goToCity(robot);
-  awaitUser(robot, "veteran");
-  for (int turn = 0; !userCalled("veteran")->IsMoving(); ++turn)
+  robot.goToCity();
+  robot.awaitUser("veteran");
+  for (int turn = 0; !CityRobot::userCalled("veteran")->IsMoving(); ++turn)
     walkTowards(robot, kv_Vector3D{turn % 2 ? 1150.0 : 880.0, 480, 0});
   seeWalking(robot, "veteran");
   robot.picture("the veteran walks");
 
-  awaitUser(robot, "veteran", false);  // who has gone to the upper town
+  robot.awaitUser("veteran", false);  // who has gone to the upper town
   takePortal(robot, "path", [] { return city().DoingSectorIndex() == 1; });
-  awaitCity(robot, 1);
-  awaitUser(robot, "veteran");
+  robot.awaitSector(1);
+  robot.awaitUser("veteran");
   robot.picture("in the upper town");
-  awaitUser(robot, "veteran", false);  // who has changed the channel
+  robot.awaitUser("veteran", false);  // who has changed the channel
 }
 
 TEST(MetropolisJourney, TwoPlayersMeetAndPart) {
-  TownRobot robot;
+  CityRobot robot;
   robot.signIn("veteran");
-  goToCity(robot);
+  robot.goToCity();
   robot.wait(800);
   robot.picture("the harbour");
   EXPECT_EQ(Channel_UI::CurrentChannel(), 1);
   chooseGuideTarget(robot);
 
   SecondClient neighbour("Neighbour.DISABLED_WalksAboutInTheCity", robot);
-  awaitUser(robot, "neighbour");
+  robot.awaitUser("neighbour");
   seeWalking(robot, "neighbour");
   robot.picture("the neighbour walks");
   for (int i = 0; i < 6; ++i) walkTowards(robot, kv_Vector3D{i % 2 ? 1180.0 : 860.0, 620, 0});
 
   takePortal(robot, "path", [] { return city().DoingSectorIndex() == 1; });
-  awaitCity(robot, 1);
+  robot.awaitSector(1);
   robot.wait(800);
   EXPECT_FALSE(robot.sees(Id::MiniMap, "img_guide"));
   robot.picture("the upper town");
-  awaitUser(robot, "neighbour");
+  robot.awaitUser("neighbour");
   robot.wait(1000);
 
   robot.open(Id::ChannelUI);
@@ -148,7 +125,7 @@ TEST(MetropolisJourney, TwoPlayersMeetAndPart) {
   robot.tap(Id::ChannelUI, "btn_confirm");
   robot.tap("OK");
   robot.until([] { return Channel_UI::CurrentChannel() == 9; });
-  awaitUser(robot, "neighbour", false);
+  robot.awaitUser("neighbour", false);
   neighbour.awaitEnd();
   robot.picture("alone");
 

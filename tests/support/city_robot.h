@@ -1,0 +1,21 @@
+#pragma once
+
+#include "support/town_robot.h"
+
+class Metro_User;
+
+// A robot for Lanternport, where players meet:
+//   CityRobot robot;
+//   robot.signIn("veteran");
+//   robot.goToCity();
+//   robot.awaitUser("neighbour");
+class CityRobot : public TownRobot {
+ public:
+  using TownRobot::TownRobot;
+
+  void goToCity(Where where = Where::current());  // from home; returns when the player stands there and input is free
+  void awaitSector(int sector, Where where = Where::current());
+
+  static kv_Ref<Metro_User> userCalled(std::string_view name);  // another player in the same sector; null without one
+  void awaitUser(std::string_view name, bool isThere = true, Where where = Where::current());
+};
