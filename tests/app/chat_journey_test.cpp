@@ -1,30 +1,23 @@
 #include "game/chat/chat_manager.h"
-#include "game/scenes/startup/loading_bar_helper.h"
-#include "game/town/step_metropolis.h"
+#include "game/scenes/hud/hud_manager.h"
 #include "protocol/messages/chat_messages.h"
 #include "protocol/messages/mission_messages.h"
+#include "support/city_robot.h"
 #include "support/peer.h"
 #include "support/robot/list_hand.h"
-#include "support/town_robot.h"
+#include "support/second_client.h"
+#include "support/speech_reader.h"
 
 namespace {
 
 using Id = UIFileCID;
 
-void goToCity(TownRobot& robot) {
-  robot.tapNavi(NaviNodeId::HOME_TO_CITY);
-  robot.until([&] {
-    return Step_MetroPolis::running() && Step_MetroPolis::running()->World() && !qd_LoadingBarHelper::NowLoading() &&
-           !robot.client().IsLock_Input();
-  });
-}
-
 TEST(ChatJourney, ThePlayerReadsAndAnswersInTheCity) {
-  TownRobot robot;
+  CityRobot robot;
   robot.signIn();
   robot.wait(500);
   robot.picture("at home");
-  goToCity(robot);
+  robot.goToCity();
   Peer neighbour(robot.server, "neighbour");
   neighbour.ask<CPacket_GOTO_METROPOLIS_RES>(CPacket_GOTO_METROPOLIS_REQ{});
   const auto hear = [&](const std::string& line) {
@@ -66,6 +59,91 @@ TEST(ChatJourney, ThePlayerReadsAndAnswersInTheCity) {
   robot.wait(300);
   EXPECT_NE(robot.server.log().find("FRIEND_CONTACT_REQ"), std::string::npos);
   robot.picture("asked");
+}
+
+// --- Two players ---
+
+std::string inTheBox(Robot& robot) {
+  return robot.text(ListHand(robot, {Id::ChattingDefault, "list_chat_msg"}).row(0));
+}
+
+bool isSaidInABubble(const std::string& line) {
+  return std::ranges::any_of(speechBubbles(), [&](const auto& bubble) { return bubble.second == line; });
+}
+
+void awaitLine(Robot& robot, const std::string& line) {
+  robot.until([&] { return isSaidInABubble(line) && inTheBox(robot).find(line) != std::string::npos; },
+              SecondClient::PATIENCE_MS);
+}
+
+void openInput(CityRobot& robot) {
+  robot.open(Id::ChattingMain);
+  robot.tap(Id::ChattingMain, "btn_chat_input");
+  robot.wait(300);
+}
+
+void write(Robot& robot, const std::string& line) {
+  robot.type(line);
+  robot.key(13);
+}
+
+TEST(ChattingNeighbour, DISABLED_WhispersBack) {
+  CityRobot robot;
+  SecondClient::join(robot);
+  robot.signIn("neighbour");
+  robot.goToCity();
+  awaitLine(robot, "Good morning!");
+  robot.picture("good morning");
+  robot.tap(ListHand(robot, {Id::ChattingDefault, "list_chat_msg"}).row(0));
+  robot.until([&] { return robot.isOpen(Id::ChattingMain); });
+  robot.wait(300);
+  robot.tap(ListHand(robot, {Id::ChattingMain, "list_chat_msg_common"}).row("Good morning!", "btn_label_userid"));
+  robot.wait(300);
+  robot.tap("Whisper");
+  robot.wait(300);
+  EXPECT_EQ(robot.text(Id::ChattingInput, "talkwhisperuser_id"), "veteran");
+  write(robot, "Psst, a fish!");
+  robot.until([&] { return robot.sees("Psst, a fish!"); });
+  robot.picture("whispered");
+}
+
+TEST(ChatJourney, TwoPlayersTalkAndWhisper) {
+  CityRobot robot;
+  robot.signIn();
+  robot.goToCity();
+  SecondClient neighbour("ChattingNeighbour.DISABLED_WhispersBack", robot);
+  robot.awaitUser("neighbour");
+  openInput(robot);
+  write(robot, "Good morning!");
+  robot.until([&] { return robot.sees("Good morning!"); });
+  robot.picture("written");
+  robot.tap(Id::ChattingInput, "btn_close");
+  awaitLine(robot, "Good morning!");
+  robot.wait(600);
+  robot.picture("box and bubble");
+
+  neighbour.awaitEnd();
+  EXPECT_EQ(HudManager::INSTANCE().GetHUDItem(HudItemId::CHAT)->NotiCount(), 1);
+  robot.wait(300);
+  robot.picture("a whisper has come");
+
+  openInput(robot);
+  EXPECT_EQ(HudManager::INSTANCE().GetHUDItem(HudItemId::CHAT)->NotiCount(), 0);
+  write(robot, "What a grobble!");
+  robot.until([&] { return robot.sees("Not sent"); });
+  robot.picture("refused");
+  robot.tap("OK");
+  robot.wait(300);
+  robot.tap(Id::ChattingInput, "btn_instant_chat");
+  robot.wait(300);
+  robot.picture("phrases");
+  const auto isStopped = [&] { return robot.sees("You can write again in 5 seconds."); };
+  for (int i = 0; i < 12 && !isStopped(); ++i) {
+    ListHand(robot, {Id::ChattingInput, "list_instant_chat"}).tap("Hello!");
+    robot.wait(100);
+  }
+  EXPECT_TRUE(isStopped());
+  robot.picture("stopped");
 }
 
 }  // namespace

@@ -4,7 +4,6 @@
 #include "ui/controls/bitmap_button.h"
 #include "ui/lists/list_control.h"
 #include "ui/screens/layer_ui.h"
-#include "ui/text/text_label.h"
 
 // The small chat box of the HUD: the newest line, which opens the chat window, and the channel's button beside it.
 class ChattingDefault_UI final : public kv_CoreLayerUI, public ChannelButtonReceiver {
@@ -15,22 +14,9 @@ class ChattingDefault_UI final : public kv_CoreLayerUI, public ChannelButtonRece
 
  private:
   void InitializedCall() override;
-  void openWindow();
   void chooseChannel();
 
   kv_Ref<kv_ListControl> m_listChatMsg;
   kv_Ref<kv_BitmapButton> m_btnChannelInfoUIActive;  // may be missing
   int m_nChannel = 0;
-};
-
-// Its one row, in which a long text is shortened.
-class kv_TileChattingMsgBox final : public kv_TileControl {
- public:
-  void setData(kv_ListItem item) override;
-
- private:
-  void InitializedCall() override;
-
-  kv_Ref<kv_TextLabel> m_name, m_colon, m_text;
-  kv_Ref<kv_CoreControl> m_back;
 };

@@ -82,8 +82,8 @@ void Recv_WHISPER_MESSAGE(const CPacket_WHISPER_MESSAGE_RES& answer) {
   WHISPER_SUCESS = answer.m_sErrorCode == 0;
   if (!WHISPER_SUCESS) {
     PopupHelper::OpenErrorMsgPopup(answer.m_sErrorCode);
-    if (auto* input = kv_AwakeScreen<ChatInputReceiver>(UIFileCID::ChattingInput))
-      input->setPrivateInputMode(ChatInputReceiver::PRIVATE_INPUT_ID);
+    if (auto* input = kv_AwakeScreen<ChattingInput_UI>(UIFileCID::ChattingInput))
+      input->setPrivateInputMode(ChattingInput_UI::PRIVATE_INPUT_ID);
     platform::trace("privateMode Error!");
   } else if (!WHISPER_MY_MESSAGE.empty()) {
     pushOnBothChannels(kv_UserDB::UserStatusModel().UserName(), WHISPER_MY_MESSAGE, Chatting_Mgr::GLOBAL_MESSAGE);

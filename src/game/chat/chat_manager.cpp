@@ -13,6 +13,9 @@
 #include "game/scenes/hud/hud_manager.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
+#include "protocol/messages/chat_messages.h"
+#include "protocol/messages/guild_messages.h"
+#include "protocol/network_util.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -35,7 +38,7 @@ void close(const ChatWindow& window) {
 
 ChattingDefault_UI* box() { return kv_AwakeScreen<ChattingDefault_UI>(UIFileCID::ChattingDefault); }
 ChattingMain_UI* window() { return kv_AwakeScreen<ChattingMain_UI>(UIFileCID::ChattingMain); }
-ChatInputReceiver* input() { return kv_AwakeScreen<ChatInputReceiver>(UIFileCID::ChattingInput); }
+ChattingInput_UI* input() { return kv_AwakeScreen<ChattingInput_UI>(UIFileCID::ChattingInput); }
 
 // Outside a place there is no HUD.
 HudItem* hudItem(int cid) { return kv_RunningScene() ? HudManager::INSTANCE().GetHUDItem(cid) : nullptr; }
@@ -116,6 +119,11 @@ void Chatting_Mgr::SetPushChattingMsg(const std::string& name, const std::string
   if (box()) box()->SetCurrentMsg(line->strUserId, line->strChatMessage);
 }
 
+void Chatting_Mgr::Say(const std::string& line) const {
+  if (m_currentChat == E_CHAT_TYPE_GUILD) kv_NetworkUtil::PhysicalSocket().Send(CPacket_GUILD_CHAT_REQ{line});
+  else kv_NetworkUtil::CurrentSocket().Send(CPacket_CHAT_MESSAGE_REQ{line});
+}
+
 void Chatting_Mgr::fillScreen() {
   for (int channel = 0; channel < E_CHAT_TYPE_COUNT; ++channel) {
     if (m_windowMode == CHAT_WINDOW_INPUT && input()) input()->SetChattingMsg(GetListUserIdMsg(channel), channel);
@@ -137,6 +145,8 @@ void Chatting_Mgr::setWindowMode(int mode) {
   for (const ChatWindow& window : WINDOWS)
     if (window.mode == mode && kv_UIMgr::INST) kv_UIMgr::INST->ckey_active(window.screen);
   if (mode == CHAT_WINDOW_DEFAULT) showNewest();
+  if (HudItem* const button = hudItem(HudItemId::CHAT); button && mode == CHAT_WINDOW_SHOWMESSAGE)
+    button->setNotiCount(0);  // all of them are read now
   fillScreen();
   closeOthers();
   if (box()) box()->CheckChannelButtonEnable();
@@ -152,8 +162,8 @@ void Chatting_Mgr::SetPrivateChattingMode(const std::string& name) {
   setWindowMode(CHAT_WINDOW_INPUT);
   if (!input()) return;
   input()->setTalkwhisperUserId(name);
-  input()->setChattingMode(ChatInputReceiver::WHISPER);
-  input()->setPrivateInputMode(ChatInputReceiver::PRIVATE_INPUT_MESSAGE);
+  input()->setChattingMode(ChattingInput_UI::WHISPER);
+  input()->setPrivateInputMode(ChattingInput_UI::PRIVATE_INPUT_MESSAGE);
 }
 
 void Chatting_Mgr::onOpenPopup() {

@@ -5,9 +5,6 @@
 #include "base/event_dispatcher.h"
 #include "game/chat/chat_line.h"
 
-class ChatInputReceiver;
-class kv_CoreLayerUI;
-
 // The lines of the chat's channels, kept for the whole run, and which of the three chat screens is open: the small box
 // of the HUD, the window with all lines, or the screen where the player writes. Those three are awake from the start,
 // and get each line from here.
@@ -32,6 +29,7 @@ class Chatting_Mgr final : public kv_EventDispatcher {
 
   int CurrentChat() const { return m_currentChat; }  // the channel that the screens show
   void setCurrentChat(int channel) { m_currentChat = channel; }
+  void Say(const std::string& line) const;  // there. It shows when it comes back from the server
 
   // --- What can be said with a tap. The second is for missions. ---
 

@@ -12,14 +12,55 @@
 
 using qd_UIDataSettingHelper::SetEnableUI;
 
-static const kv_TextLabel* labelOf(const kv_BitmapButton& button) {
+int widthOfText(const kv_TextLabel& label) { return kv_ToInt(std::ceil(label.Field().textWidth())); }
+
+namespace {
+
+// Null for an empty one.
+const kv_TileChattingData* lineOf(const kv_ItemRenderer& row) {
+  const auto* const line = row.dataAs<kv_TileChattingData>();
+  return line && !line->strUserId.empty() ? line : nullptr;
+}
+
+const kv_TextLabel* labelOf(const kv_BitmapButton& button) {
   if (const kv_Group* const shown = button.shownGroup())
     for (const auto& child : shown->Children())
       if (const auto* const label = dynamic_cast<const kv_TextLabel*>(child.get())) return label;
   return nullptr;
 }
 
-// --- A line ---
+}  // namespace
+
+// --- The line in the box ---
+
+void kv_TileChattingMsgBox::InitializedCall() {
+  kv_TileControl::InitializedCall();
+  bind("label_userid", m_name);
+  bind("label_:", m_colon);
+  bind("label_usermsg", m_text);
+  bind("sliceback", m_back);
+  m_colon->setText(":");
+}
+
+void kv_TileChattingMsgBox::setData(kv_ListItem item) {
+  kv_TileControl::setData(item);
+  const kv_TileChattingData* const line = lineOf(*this);
+  SetEnableUI(this, line != nullptr);
+  if (!line) return;
+
+  const int gap = kv_ConstVars::TILECHATTINGMSGBOX_PADDING_USERIDFONT_WIDTH, room = m_back->width();
+  const auto endOf = [&](const kv_TextLabel& label) { return label.local_x() + label.width() + gap; };
+  m_name->setWidth(room);
+  m_name->setText(line->strUserId);
+  m_name->setWidth(widthOfText(*m_name) + gap);
+  m_colon->setLocal_x(endOf(*m_name));
+  m_text->setLocal_x(endOf(*m_colon));
+  m_text->setWidth(std::max(room - m_text->local_x(), 0));
+  const bool isShort = line->eChatUIType == kv_TileChattingData::BOX_ROW;
+  m_text->setText(isShort ? ChatMarkup::shorten(line->strChatMessage) : line->strChatMessage);
+}
+
+// --- A line in a list ---
 
 void kv_TileChattingDefaultMsgBox::InitializedCall() {
   kv_ItemRenderer::InitializedCall();
@@ -36,14 +77,13 @@ void kv_TileChattingDefaultMsgBox::InitializedCall() {
 
 void kv_TileChattingDefaultMsgBox::setData(kv_ListItem item) {
   kv_ItemRenderer::setData(item);
-  const auto* const line = dataAs<kv_TileChattingData>();
-  const bool hasLine = line && !line->strUserId.empty();
-  SetEnableUI(this, hasLine);
-  if (!hasLine) return;
+  const kv_TileChattingData* const line = lineOf(*this);
+  SetEnableUI(this, line != nullptr);
+  if (!line) return;
 
   m_strOriginID = ChatMarkup::shown(line->strUserId);
-  m_bPlayerIsMe = line->eMessageType == Chatting_Mgr::SYSTEM_MESSAGE ||
-                  m_strOriginID == kv_UserDB::UserStatusModel().UserName();
+  m_bPlayerIsMe =
+      line->eMessageType == Chatting_Mgr::SYSTEM_MESSAGE || m_strOriginID == kv_UserDB::UserStatusModel().UserName();
   m_name->SetEnable(!m_bPlayerIsMe);
   m_name->SetInputEnable(!m_bPlayerIsMe);
   writeName(line->strUserId);
@@ -57,7 +97,7 @@ void kv_TileChattingDefaultMsgBox::setData(kv_ListItem item) {
 void kv_TileChattingDefaultMsgBox::writeName(const std::string& marked) {
   qd_UIHelper::SetTextAll(*m_name, marked);
   const kv_TextLabel* const label = labelOf(*m_name);
-  const int nameWidth = label ? kv_ToInt(std::ceil(label->Field().textWidth())) : 0;
+  const int nameWidth = label ? widthOfText(*label) : 0;
   const int gap = kv_ConstVars::TILECHATTINGDEFAULTMSGBOX_PADDING_USERIDFONT_WIDTH;
   m_name->setWidth(nameWidth + gap);
   m_colon->setLocal_x(m_name->local_x() + nameWidth + gap);
@@ -77,7 +117,7 @@ void kv_TileInstantChatList::InitializedCall() {
   kv_TileControl::InitializedCall();
   bind("label_instant_chat", m_phrase);
   bind("panel_selected", m_selected);
-  mark(false);
+  m_selected->setVisible(false);
 }
 
 void kv_TileInstantChatList::setData(kv_ListItem item) {
@@ -90,9 +130,4 @@ void kv_TileInstantChatList::setData(kv_ListItem item) {
 void kv_TileInstantChatList::OnClick() {
   const kv_ListItem kept = data();  // sending may fill the list anew
   if (const auto* const phrase = dataAs<InstantChat>()) phrase->func(phrase->desc);
-}
-
-void kv_TileInstantChatList::mark(bool isSelected) {
-  selected = isSelected;
-  m_selected->setVisible(isSelected);
 }

@@ -4,7 +4,21 @@
 #include "ui/lists/item_renderer.h"
 #include "ui/text/text_label.h"
 
-// A line in the lists of the chat screens. In the main window, a tap on another player's name raises
+int widthOfText(const kv_TextLabel& label);  // in whole pixels: what stands behind it begins there
+
+// The one line in the chat's box, where a long text is shortened.
+class kv_TileChattingMsgBox final : public kv_TileControl {
+ public:
+  void setData(kv_ListItem item) override;
+
+ private:
+  void InitializedCall() override;
+
+  kv_Ref<kv_TextLabel> m_name, m_colon, m_text;
+  kv_Ref<kv_CoreControl> m_back;
+};
+
+// A line in the lists of the other chat screens. In the main window, a tap on another player's name raises
 // kv_EventType_HUD::CHATTING_OPENPOPUP_EVENT on the chat's manager.
 class kv_TileChattingDefaultMsgBox final : public kv_ItemRenderer {
  public:
@@ -35,14 +49,12 @@ struct InstantChat {
 class kv_TileInstantChatList final : public kv_TileControl {
  public:
   void setData(kv_ListItem item) override;
-  bool isSelect() const override { return selected; }
-  void onSelect() override { mark(true); }
-  void onRemoveSelect() override { mark(false); }
+  void onSelect() override { m_selected->setVisible(true); }
+  void onRemoveSelect() override { m_selected->setVisible(false); }
 
  private:
   void InitializedCall() override;
   void OnClick() override;
-  void mark(bool isSelected);
 
   kv_Ref<kv_TextLabel> m_phrase;
   kv_Ref<kv_CoreControl> m_selected;

@@ -34,14 +34,10 @@ void PhrasePager::toggle() {
   else show(0);
 }
 
-void PhrasePager::hide() {
-  qd_UIDataSettingHelper::SetEnableUI(m_group.get(), false);
-  m_group->SetEnable(false);
-}
+void PhrasePager::hide() { qd_UIDataSettingHelper::SetEnableUI(m_group.get(), false); }
 
 void PhrasePager::show(int page) {
   qd_UIDataSettingHelper::SetEnableUI(m_group.get(), true);
-  m_group->SetEnable(true);
   const Chatting_Mgr& chat = Chatting_Mgr::INST();
   const auto& phrases = Step_MissionPlay::running() ? chat.InstantMsgMission() : chat.InstantMsgUsual();
   const int pages = (int(phrases.size()) + m_phrasesAPage - 1) / m_phrasesAPage;

@@ -5,12 +5,11 @@
 #include "ui/popups/dialog_closer.h"
 #include "ui/text/text_markup.h"
 
+static const std::string& text(std::uint32_t id) { return kv_TextL10N::INST().Get(id); }
+
+std::string refusalOf(std::string_view word) { return text(kv_ConstTIDs::SLANG) + "\n" + kv_TextMarkup::plain(word); }
+
 void warnOfWord(std::string_view word) {
-  if (!kv_PopupManager::INST) return;
-  const auto text = [](std::uint32_t id) { return kv_TextL10N::INST().Get(id); };
-  kv_DialogCloser closer;
-  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      text(kv_ConstTIDs::CHARMAKING_WARNING_CHECKNAME_01),
-      text(kv_ConstTIDs::SLANG) + "\n" + kv_TextMarkup::plain(word), text(kv_ConstTIDs::CONFIRM_MAINTENANCE),
-      closer.closing(), {}, nullptr, true, kv_PopupManager::E_OPT_SHOW_TITLE));
+  kv_DialogCloser::tell(text(kv_ConstTIDs::CHARMAKING_WARNING_CHECKNAME_01), refusalOf(word),
+                        text(kv_ConstTIDs::CONFIRM_MAINTENANCE));
 }

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 
-// A dialog that shows the forbidden word for which a name or a text was refused.
-void warnOfWord(std::string_view word);
+// What a person reads when a text has a forbidden word.
+std::string refusalOf(std::string_view word);
+
+void warnOfWord(std::string_view word);  // in a dialog, after a name was refused for it

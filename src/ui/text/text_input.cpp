@@ -30,7 +30,7 @@ void kv_TextInput::OnFocusIn() {
 
 void kv_TextInput::OnFocusOut() {
   kv_TextLabel::OnFocusOut();
-  kv_CaretManager::EndEdit();
+  if (isEdited()) kv_CaretManager::EndEdit();
 }
 
 void kv_TextInput::DeActivatingCall() {

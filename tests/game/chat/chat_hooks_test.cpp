@@ -2,7 +2,6 @@
 
 #include "game/battle/actors/net_monster.h"
 #include "game/battle/players/player_field.h"
-#include "game/chat/chat_input.h"
 #include "game/chat/chat_manager.h"
 #include "game/scenes/bubbles/speech_bubble_mgr.h"
 #include "game/scenes/entities/actor_create_helper.h"
@@ -17,17 +16,8 @@ namespace {
 
 using namespace SOCKET_CHAT;
 
-struct Input final : kv_CoreLayerUI, ChatInputReceiver {
-  void SetChattingMsg(const ChatLines&, int) override {}
-  void setTalkwhisperUserId(const std::string&) override {}
-  void setChattingMode(int) override {}
-  void setPrivateInputMode(int mode) override { AnswerStage::note("mode", mode); }
-};
-
-constexpr ScreenDef INPUT[] = {{UIFileCID::ChattingInput, "None", UILayerGroup::NORMAL, makeScreen<Input>}};
-
 struct Chat : AnswerStage {
-  Chat() : AnswerStage(INPUT) { kv_UserDB::UserStatusModel().InitUserData({{.m_wstrUserName = "me"}}); }
+  Chat() { kv_UserDB::UserStatusModel().InitUserData({{.m_wstrUserName = "me"}}); }
 
   // What an answer adds to both channels.
   std::string linesAfter(kv_MessageView message) {
@@ -74,12 +64,6 @@ TEST_F(Chat, WhispersShowOnBothChannelsAndOneThatIsReceivedClearsTheWaitingOne) 
             "0 {#3bob#}: {#3hi#}\n1 {#3bob#}: {#3hi#}\n");
   EXPECT_FALSE(WHISPER_SUCESS);
   EXPECT_EQ(linesAfter(CPacket_WHISPER_MESSAGE_RES{}), "");
-}
-
-TEST_F(Chat, ARefusedWhisperAsksForTheNameAgain) {
-  WHISPER_MY_MESSAGE = "psst";
-  EXPECT_EQ(answer(CPacket_WHISPER_MESSAGE_RES{REFUSED}), "mode(1) privateMode Error! ");
-  EXPECT_TRUE(confirmRefusal());
 }
 
 // In a mission, where bubbles can show any text.

@@ -1,0 +1,97 @@
+#include "game/chat/chat_input.h"
+
+#include "game/chat/chat_hooks.h"
+#include "game/chat/chat_manager.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+#include "protocol/client_packets.h"
+#include "protocol/messages/chat_messages.h"
+#include "protocol/messages/friend_messages.h"
+#include "support/answer_stage.h"
+
+namespace {
+
+using Id = UIFileCID;
+
+struct Writing : AnswerStage {
+  Writing() {
+    kv_DefClientPacket& packets = kv_DefClientPacket::INST();
+    packets.onSend<CPacket_CHAT_MESSAGE_REQ>([](auto& line) { return log += line.m_wstrMessage + ";", false; });
+    packets.onSend<CPacket_OTHER_USER_INFO_REQ>(
+        [](auto& who) { return log += "?" + who.m_wstrOtherUserName + ";", false; });
+    kv_UserDB::UserStatusModel().InitUserData({{.m_wstrUserName = "me"}});
+    Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_INPUT);
+    robot.wait(300);
+  }
+
+  // What goes to the server at Enter: lines, and "?" with whoever is looked up.
+  std::string enter(std::string_view text) {
+    if (!text.empty()) robot.type(text);
+    log.clear();
+    robot.key(13);
+    robot.wait(300);
+    return log;
+  }
+  std::string shown(const char* control) { return robot.text(Id::ChattingInput, control); }
+};
+
+TEST_F(Writing, LinesLeaveAtEnterAndTypingGoesOn) {
+  robot.picture("empty");
+  EXPECT_EQ(enter(""), "");
+  EXPECT_EQ(enter("Good morning"), "Good morning;");
+  robot.type("again");
+  robot.step();
+  EXPECT_EQ(shown("label_MessageInputCount"), "5/30");
+  robot.picture("typed");
+  EXPECT_EQ(enter(std::string(40, 'x')), "again" + std::string(25, 'x') + ";");
+}
+
+TEST_F(Writing, AForbiddenWordIsRefusedAndEnterGoesOn) {
+  EXPECT_EQ(enter("You grobble"), "");
+  EXPECT_TRUE(robot.sees("This word is not allowed:\nｇｒｏｂｂｌｅ"));
+  robot.picture("refused");
+  EXPECT_EQ(enter(""), "");
+  EXPECT_EQ(enter("You marble"), "You marble;");
+}
+
+TEST_F(Writing, ALongLineIsCutAndLeavesAtTheNextEnter) {
+  dynamic_cast<kv_TextInput&>(robot.control({Id::ChattingInput, "input_msg"})).maxcharacterlength = 40;
+  Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_DEFAULT);
+  Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_INPUT);
+  const std::string most(29, 'x');
+  EXPECT_EQ(enter(most + "\U0001F600!"), "");
+  robot.picture("too long");
+  robot.tap("OK");
+  robot.wait(300);
+  EXPECT_EQ(shown("input_msg"), most);
+  EXPECT_EQ(enter(""), most + ";");
+}
+
+TEST_F(Writing, AWhisperAsksForSomebodyElsesName) {
+  robot.tap(Id::ChattingInput, "btn_chat_change_private");
+  robot.wait(300);
+  robot.picture("to whom");
+  EXPECT_EQ(enter("me"), "");
+  EXPECT_EQ(enter("bob"), "?bob;");
+  robot.picture("named");
+  EXPECT_EQ(enter("psst"), "?bob;");
+  EXPECT_EQ(SOCKET_CHAT::WHISPER_MY_MESSAGE, "psst");
+  EXPECT_EQ(shown("talkwhisperuser_id"), "bob");
+
+  robot.type("hey");
+  robot.tap(Id::ChattingInput, "talkwhisperuser_id");
+  robot.wait(300);
+  robot.type("eve");
+  robot.tap(Id::ChattingInput, "input_msg");
+  robot.wait(300);
+  robot.picture("named anew");
+  EXPECT_EQ(enter(" you"), "?eve;");
+  EXPECT_EQ(SOCKET_CHAT::WHISPER_MY_MESSAGE, " you") << "what was written is selected when the typing goes on";
+
+  answer(CPacket_WHISPER_MESSAGE_RES{REFUSED});
+  EXPECT_TRUE(confirmRefusal());
+  EXPECT_EQ(shown("talkwhisperuser_id"), "");
+  EXPECT_TRUE(robot.sees("To whom?"));
+}
+
+}  // namespace
