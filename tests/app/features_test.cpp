@@ -24,7 +24,7 @@ std::set<std::string> unfinished(std::string_view mark) {
 }  // namespace
 
 TEST(Features, EveryScreenHasOneRowOrALineAmongTheUnfinished) {
-  const std::set<int> neverWoken{0, 8, 14, 25, 29, 36, 37, 47, 48, 55, 56};
+  const std::set<int> neverWoken{0, 14, 25, 29, 36, 37, 47, 48, 55, 56};
   const std::set<std::string> listed = unfinished(": no row for screen ");
   const std::vector<ScreenDef> rows = gameScreens();
   UIFileCID::names().forEach([&](std::string_view name, int id) {

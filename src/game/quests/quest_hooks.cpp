@@ -15,7 +15,13 @@
 namespace SOCKET_QUEST {
 namespace {
 
+void Recv_START_QUEST_RES(const CPacket_START_QUEST_RES& answer) {
+  PopupHelper::refused(answer.m_sErrorCode);
+  kv_UserDB::QuestManager().RecvStartQuest(answer.m_QuestCID, answer.m_sErrorCode);
+}
+
 void Recv_COMPLETE_QUEST_RES(const CPacket_COMPLETE_QUEST_RES& answer) {
+  PopupHelper::refused(answer.m_sErrorCode);
   kv_UserDB::QuestManager().RecvCompleteQuest(answer.m_QuestCID, answer.m_sErrorCode);
 }
 
@@ -80,8 +86,8 @@ void Recv_ACHIEVEMENT_DELETE_NOTIFY(const CPacket_ACHIEVEMENT_DELETE_NOTIFY& not
 }  // namespace
 
 void registerHooks(kv_DefClientPacket& packets) {
-  packets.onAnswers(Recv_COMPLETE_QUEST_RES, Recv_UPDATE_QUEST_STATUS_NOTIFY, Recv_UPDATE_QUEST_ACTION_NOTIFY,
-                    Recv_UPDATE_QUEST_DELETE_NOTIFY);
+  packets.onAnswers(Recv_START_QUEST_RES, Recv_COMPLETE_QUEST_RES, Recv_UPDATE_QUEST_STATUS_NOTIFY,
+                    Recv_UPDATE_QUEST_ACTION_NOTIFY, Recv_UPDATE_QUEST_DELETE_NOTIFY);
   packets.onAnswers(Recv_ACHIEVEMENT_INFO_RES, Recv_ACHIEVEMENT_CLEAR_RES, Recv_ACHIEVEMENT_OPEN_NOTIFY,
                     Recv_ACHIEVEMENT_UPDATE_NOTIFY, Recv_ACHIEVEMENT_DELETE_NOTIFY);
 }

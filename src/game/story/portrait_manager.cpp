@@ -188,7 +188,8 @@ void PortraitMgr::_deActiveHometownUI() {
   for (const int type : NODE_TYPES)
     if (const NaviNode* const node = navigation.GetActiveNode(type)) m_menu->nodes.push_back(node->key());
   navigation.ClearActiveNodeAll();
-  kv_UIMgr::INST->ckey_deActive(UIFileCID::QuestIcon);
+  m_menu->hadQuests = kv_UIMgr::INST->ckey_isActivated(UIFileCID::QuestIcon);
+  if (m_menu->hadQuests) kv_UIMgr::INST->ckey_deActive(UIFileCID::QuestIcon);
 }
 
 // Another place may have come meanwhile, with a menu of its own.
@@ -198,6 +199,7 @@ void PortraitMgr::restoreMenu() {
   if (!menu || !hud.CurHUD() || hud.CurHUD()->m_cidKey != HUDCID::Story) return;
   menu->hud != 0 ? hud.ActiveHUD(menu->hud) : hud.ClearHUD();
   for (const int key : menu->nodes) NaviManager::INSTANCE().ActiveNode(key, false);
+  if (menu->hadQuests) kv_UIMgr::INST->ckey_active(UIFileCID::QuestIcon);
 }
 
 // --- The frame. A popup that ends the application lies below, and is all that the player may still see. ---

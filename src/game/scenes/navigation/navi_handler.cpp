@@ -25,7 +25,7 @@
 
 namespace {
 
-// Not the icons, the chat, the world map's mission list, or the popups that a feature closes itself.
+// Not the root's icons, the chat, the world map's mission list, or the popups that a feature closes itself.
 using Id = UIFileCID;
 constexpr UIFileCID FEATURE_SCREENS[] = {
     // clang-format off
@@ -43,6 +43,7 @@ constexpr UIFileCID FEATURE_SCREENS[] = {
     Id::StoreRepair, Id::StoreRepair_Confirm, Id::StoreRepair_Result,
     Id::FellowSwitching, Id::FishingConfirm, Id::FishingMain, Id::InventoryNew, Id::FishBook,
     Id::GuildCreate, Id::GuildDestroy, Id::GuildMenu, Id::FellowGrind, Id::StoreFellowPoint, Id::FellowGrindSelect,
+    Id::QuestIcon,
     // clang-format on
 };
 
@@ -179,6 +180,7 @@ void NaviHandler::OnUI_HomeTown() {
   if (screens().ckey_findCidKey(screens().LastestFullScreenActivated()) == Id::Worldmap) crossFade(false);
   OnInactiveAll();
   showIcons();
+  screens().ckey_active(Id::QuestIcon);
   refreshMoney();
   FriendHelper::TryRefreshFriendList(true);
   nodes().ActiveNode(NaviNodeId::HOME_BAR);

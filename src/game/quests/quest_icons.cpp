@@ -1,0 +1,230 @@
+#include "game/quests/quest_icons.h"
+
+#include "base/lookup.h"
+#include "data/constants/const_vars.h"
+#include "data/tables/world/quest_tables.h"
+#include "engine/core_engine.h"
+#include "game/quests/quest_icon_slot.h"
+#include "game/quests/quest_reward_screen.h"
+#include "game/quests/quest_screen.h"
+#include "game/scenes/navigation/navi_handler.h"
+#include "game/town/overlays/step_hometown_quest_reward.h"
+#include "game/town/step_hometown.h"
+#include "player/progress/quest_manager.h"
+#include "player/user_db.h"
+#include "protocol/messages/quest_messages.h"
+#include "protocol/network_util.h"
+#include "ui/ui_mgr.h"
+
+using Status = QuestStatusType;
+
+namespace {
+
+kv_QuestManager& quests() { return kv_UserDB::QuestManager(); }
+
+bool isType(const kv_Quest& quest, int questType) { return quest.QuestInfo()->m_eType == questType; }
+bool isHidden(const kv_Quest& quest) { return isType(quest, QuestType::Shadow) || isType(quest, QuestType::None); }
+bool isNew(const kv_Quest& quest) { return quest.Status() == Status::Add || quest.Status() == Status::Open; }
+
+int placeOf(int questType) {
+  if (questType == QuestType::Hometown) return QuestIcon_UI::QUESTICONTYPE_NPC;
+  if (questType == QuestType::Daily) return QuestIcon_UI::QUESTICONTYPE_DAILY;
+  if (questType == QuestType::Event) return QuestIcon_UI::QUESTICONTYPE_EVENT;
+  return QuestIcon_UI::QUESTICONTYPE_STORY;
+}
+
+void start(const kv_Quest& quest) {
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_START_QUEST_REQ{quest.QuestCID()});
+}
+void complete(const kv_Quest& quest) {
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_COMPLETE_QUEST_REQ{quest.QuestCID()});
+}
+
+void closeWindow() {
+  if (kv_UIMgr::INST->ckey_isActivated(UIFileCID::Quest)) kv_UIMgr::INST->ckey_deActive(UIFileCID::Quest);
+}
+
+void darkenTown() {
+  if (kv_EngineINST->FindFromClass<Step_Hometown_QuestReward>()) return;
+  const auto dark = kv_Make<Step_Hometown_QuestReward>();
+  dark->PlayDarkness(0.5);
+  kv_EngineINST->Enter(dark);
+}
+
+}  // namespace
+
+QuestIcon_UI::QuestIcon_UI() { SetBackKey(BackKeyHelper::BackKeyContinueNone()); }
+QuestIcon_UI::~QuestIcon_UI() = default;
+
+void QuestIcon_UI::InitializedCall() {
+  kv_CoreLayerUI::InitializedCall();
+  inputenable = false;  // the town can be tapped between the icons
+  m_slots.reserve(QUESTBUTTON_MAX);
+  for (int i = 0; i < QUESTBUTTON_MAX; ++i) {
+    const auto layer = kv_ControlFactory::Create<kv_CoreLayerUI>();
+    layer->Load_Immediately(kv_ConstVars::QUESTICON_RES_QUESTICON);
+    layer->setEvt_click({this, [this, i] { onClick_QuestIcon(m_slots[std::size_t(i)]); }});
+    m_slots.emplace_back(layer);
+    AddChild(layer);
+  }
+  InvalidateIconPos();
+  listen();
+  SetInitQuest();
+}
+
+void QuestIcon_UI::dispose() {
+  m_slots.clear();
+  kv_CoreLayerUI::dispose();
+}
+
+// The window of a quest belongs to its icon.
+void QuestIcon_UI::DeActivatingCall() {
+  closeWindow();
+  kv_CoreLayerUI::DeActivatingCall();
+}
+
+void QuestIcon_UI::InvalidateIconPos() {
+  constexpr int LEFT = 10, GAP = 30;
+  const kv_CoreLayerUI& icon = m_slots.front().layer();
+  const int step = icon.height() + GAP;
+  for (int y = 0; const QuestIconInfo& slot : m_slots) slot.layer().MoveTo(LEFT, std::exchange(y, y + step));
+  setWidth(icon.width());
+  setHeight(step * QUESTBUTTON_MAX);
+}
+
+// The icons stand in the view: what moves or tints the screen itself does not reach them.
+void QuestIcon_UI::Render(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
+  for (const QuestIconInfo& slot : m_slots) slot.layer().Render(renderer, args);
+}
+
+// --- What shows where ---
+
+kv_CoreControl* QuestIcon_UI::GetQuestIconWith_QuestCID(std::string_view name) {
+  const int quest = QuestCID::names().value(name);
+  const auto* const icons = kv_AwakeScreen<QuestIcon_UI>(UIFileCID::QuestIcon);
+  if (quest <= 0 || !icons) return nullptr;
+  const QuestIconInfo* const slot = kv_FirstWith(icons->m_slots, &QuestIconInfo::questCid, quest);
+  return slot ? &slot->layer() : nullptr;
+}
+
+bool QuestIcon_UI::isCheckSameQuestType(int questType) const {
+  return !m_slots[std::size_t(placeOf(questType))].haveQuest();
+}
+
+// A second event's quest stands beside the first.
+QuestIconInfo* QuestIcon_UI::slotFor(const kv_Quest& quest) {
+  if (isHidden(quest)) return nullptr;
+  QuestIconInfo& first = m_slots[std::size_t(placeOf(quest.QuestInfo()->m_eType))];
+  if (!isType(quest, QuestType::Event)) return &first;
+  QuestIconInfo& second = m_slots[QUESTIONCRTPE_EVENT_SECOND];
+  const bool isFirst = first.haveQuest() || first.questCid() == quest.QuestCID();
+  return isFirst && second.questCid() != quest.QuestCID() ? &first : &second;
+}
+
+void QuestIcon_UI::SetQuestInfo(const kv_Quest& quest) {
+  QuestIconInfo* const slot = slotFor(quest);
+  if (!slot) return;
+  if (isNew(quest)) slot->CheckQuestType_SetChildIcon(quest, QuestIconInfo::NEW);
+  else if (quest.Status() == Status::Ongoing)
+    slot->CheckQuestType_SetChildIcon(
+        quest, quest.IsAccomplishedQuest() ? QuestIconInfo::ACCOMPLISHED : QuestIconInfo::DOING);
+}
+
+void QuestIcon_UI::SetInitQuest() {
+  for (const int quest : quests().GetOpenQuestMap()) SetQuestInfo(*quests().GetQuest(quest));
+  for (const int id : quests().GetStartQuestMap()) {
+    const kv_Quest& quest = *quests().GetQuest(id);
+    if (isType(quest, QuestType::Shadow) && quest.IsAccomplishedQuest()) complete(quest);
+    else SetQuestInfo(quest);
+  }
+}
+
+// --- What it hears ---
+
+void QuestIcon_UI::listen() {
+  using Self = QuestIcon_UI;
+  using Event = kv_EventType_Quest;
+  kv_UserDB::AddEventListener<&Self::OnEvent_InitQuest>(Event::INIT_QUEST, this);
+  kv_UserDB::AddEventListener<&Self::onStarted>(Event::START_QUEST, this);
+  kv_UserDB::AddEventListener<&Self::onStatusChanged>(Event::UPDATE_QUEST_STATUS, this);
+  kv_UserDB::AddEventListener<&Self::onProgress>(Event::UPDATE_QUEST_ACTION, this);
+  kv_UserDB::AddEventListener<&Self::onCompleted>(Event::COMPLETE_QUEST, this);
+  kv_UserDB::AddEventListener<&Self::onDeleted>(Event::DELETE_QUEST, this);
+}
+
+void QuestIcon_UI::onStarted(int questCid, int errorCode) {
+  if (errorCode == 0) onStatusChanged({questCid});
+}
+
+void QuestIcon_UI::onStatusChanged(const std::vector<int>& changed) {
+  for (const int id : changed)
+    if (const kv_Quest* const quest = quests().GetQuest(id)) SetQuestInfo(*quest);
+}
+
+void QuestIcon_UI::onProgress(const std::vector<int>& changed) {
+  for (const int id : changed)
+    if (const kv_Quest* const quest = quests().GetQuest(id); quest && quest->IsAccomplishedQuest())
+      SetQuestInfo(*quest);
+}
+
+void QuestIcon_UI::onCompleted(int questCid, int errorCode) {
+  const kv_Quest* const quest = quests().GetQuest(questCid);
+  if (errorCode != 0 || !quest || isHidden(*quest)) return;
+  if (QuestIconInfo* const slot = kv_FirstWith(m_slots, &QuestIconInfo::questCid, questCid)) slot->Init();
+  // Only its button ends the darkness.
+  if (auto* const reward = kv_WakeScreen<QuestReward_UI>(UIFileCID::QuestReward)) {
+    darkenTown();
+    reward->SetQuestRewardInfo(quest);
+  }
+  closeWindow();
+}
+
+void QuestIcon_UI::onDeleted(bool all, int questCid) {
+  for (QuestIconInfo& slot : m_slots)
+    if (all || slot.questCid() == questCid) slot.Init();
+}
+
+// --- What the player does ---
+
+void QuestIcon_UI::onClick_QuestIcon(const QuestIconInfo& slot) {
+  closeWindow();
+  kv_Quest* const quest = quests().GetQuest(slot.questCid());
+  if (!quest) return;
+  quest->IsClicked = true;
+  if (quest->IsAccomplishedQuest()) complete(*quest);
+  else OpenQuestInfoUI(quest->QuestCID());
+  SetQuestInfo(*quest);
+}
+
+std::uint32_t QuestIcon_UI::OpenQuestInfoUI(int questCid) {
+  auto* const window = kv_WakeScreen<Quest_UI>(UIFileCID::Quest);
+  kv_Quest* const quest = quests().GetQuest(questCid);
+  if (!window || !quest) return 0;
+  window->SetQuestInfo(*quest, {this, [this](kv_Quest& shown) { OnClick_QuestAccept(shown); }},
+                       {this, [this](kv_Quest& shown) { OnClick_Close(shown); }});
+  kv_UIMgr::INST->ckey_active(UIFileCID::Quest);
+  return window->GetID();
+}
+
+// The server may have deleted it meanwhile, or sent it anew.
+void QuestIcon_UI::OnClick_QuestAccept(const kv_Quest& shown) {
+  const kv_Quest* const quest = quests().GetQuest(shown.QuestCID());
+  if (!quest) return;
+  if (isNew(*quest)) start(*quest);
+  if (isNew(*quest) || quest->Status() == Status::Ongoing) OnStartQuestMove(*quest);
+}
+
+// Whoever has read of a new quest has it.
+void QuestIcon_UI::OnClick_Close(const kv_Quest& shown) {
+  const kv_Quest* const quest = quests().GetQuest(shown.QuestCID());
+  if (quest && isNew(*quest)) start(*quest);
+}
+
+void QuestIcon_UI::OnStartQuestMove(const kv_Quest& quest) {
+  const kv_AutoMoveType& move = quest.QuestInfo()->m_AutoMove;
+  if (move.m_eAutoMove_Type == QuestAutoMoveType::Worldmap) NaviHandler::INSTANCE().OnUI_WorldMap(quest.QuestCID());
+  if (move.m_eAutoMove_Type == QuestAutoMoveType::Hometown) NaviHandler::INSTANCE().OnUI_Root();
+  Step_Hometown* const town = Step_Hometown::running();
+  if (move.m_eAutoMove_Type == QuestAutoMoveType::Mission && town)
+    town->OnStartMission(MissionCID::names().value(move.m_AutoMove_Value));
+}

@@ -1,0 +1,61 @@
+#include "game/quests/ui_effect_helper.h"
+
+#include <vector>
+
+#include "data/enums/character_types.h"
+#include "effect/effect_mgr.h"
+#include "engine/core_engine.h"
+#include "render/render_stacks.h"
+#include "ui/core/control.h"
+
+namespace {
+
+constexpr int EFFECT_MS = 1'000'000;
+
+std::uint32_t darkenedFor = 0;  // an owner's key
+std::vector<int>& effects = *new std::vector<int>;
+std::uint32_t darkFrame = 0;  // in which the place was last drawn: what hides it hides the darkness
+
+kv_ColorMatrix dimmed() {
+  kv_ColorMatrix matrix;
+  matrix.concatBrightness(-0.3);
+  return matrix;
+}
+
+template <class Render>
+void play(kv_EffectOwner* owner, Render render) {
+  const auto call = [render](kv_IRenderer&, kv_EffectArgs&) { render(); };
+  effects.push_back(kv_EffectMgr::INST->PlayProgramable(owner, DepthType::back, false, nullptr, call, EFFECT_MS));
+}
+
+void stop() {
+  for (const int effect : std::exchange(effects, {})) kv_EffectMgr::INST->Stop(effect);
+  darkenedFor = 0;
+}
+
+void light(kv_CoreControl* control) {
+  kv_ColorMatrix matrix = dimmed();
+  matrix.Invert();
+  play(control, [matrix] {
+    if (darkFrame == kv_EngineINST->FrameCounter()) kv_ColorStack::Current().concat(matrix);
+  });
+}
+
+}  // namespace
+
+void qd_UIEffectHelper::TurnOnDeemed(kv_CoreControl& focused, std::span<kv_CoreControl* const> others) {
+  stop();
+  auto* const place = dynamic_cast<kv_EffectOwner*>(kv_RunningScene());
+  if (!place) return;
+  darkenedFor = focused.OwnerKey();
+  play(place, [matrix = dimmed()] {
+    darkFrame = kv_EngineINST->FrameCounter();
+    kv_ColorStack::Current().concat(matrix);
+  });
+  light(&focused);
+  for (kv_CoreControl* const other : others) light(other);
+}
+
+void qd_UIEffectHelper::TurnOffDeemed(const kv_CoreControl& focused) {
+  if (darkenedFor == focused.OwnerKey()) stop();
+}

@@ -1,0 +1,172 @@
+#include "game/quests/quest_icons.h"
+
+#include <fmt/ranges.h>
+
+#include "data/data_factory.h"
+#include "data/tables/world/quest_tables.h"
+#include "game/quests/quest_screen.h"
+#include "game/story/portrait_manager.h"
+#include "game/town/overlays/step_hometown_quest_reward.h"
+#include "player/progress/quest_manager.h"
+#include "player/user_db.h"
+#include "protocol/messages/quest_messages.h"
+#include "support/home_view.h"
+#include "support/town_robot.h"
+#include "ui/ui_mgr.h"
+
+namespace {
+
+constexpr UIFileCID ICONS = UIFileCID::QuestIcon, WINDOW = UIFileCID::Quest, REWARD = UIFileCID::QuestReward;
+constexpr int REFUSED = -32040;
+
+int quest(std::string_view name) { return QuestCID::names().value(name); }
+int status(std::string_view name) {
+  const kv_Quest* const held = kv_UserDB::QuestManager().GetQuest(quest(name));
+  return held ? held->Status() : 0;
+}
+
+struct QuestIcons : testing::Test {
+  static kv_CoreControl* icon(std::string_view name) { return QuestIcon_UI::GetQuestIconWith_QuestCID(name); }
+  static std::string column() {
+    const auto& places = kv_OpenScreen<QuestIcon_UI>(ICONS)->Children();
+    std::vector<std::string> shown(places.size(), "-");
+    QuestCID::names().forEach([&](std::string_view name, int) {
+      for (std::size_t i = 0; i < places.size(); ++i)
+        if (places[i] == icon(name)) shown[i] = name;
+    });
+    return fmt::format("{}", fmt::join(shown, " "));
+  }
+  static bool isDark() { return kv_EngineINST->FindFromClass<Step_Hometown_QuestReward>(); }
+
+  void arrive() { robot.signIn(), robot.wait(500); }
+  void tapIcon(std::string_view name) {
+    robot.tap(*icon(name));
+    robot.wait(500);
+  }
+  void push(kv_MessageView notice) {
+    robot.server.push("veteran", notice);
+    robot.server.settle();
+    robot.wait(100);
+  }
+  bool walks() {
+    const kv_Vector3D stood = HomeView::player().CurPos();
+    robot.tapAt({700, 300});
+    robot.wait(300);
+    return HomeView::player().CurPos() != stood;
+  }
+  std::uint32_t paper() { return robot.picture("paper")->pixel(30, 590); }  // of a button of the town
+
+  TownRobot robot;
+};
+
+TEST_F(QuestIcons, EachKindHasItsPlaceAndASecondEventStandsBesideTheFirst) {
+  arrive();
+  EXPECT_EQ(column(), "brook_2 - wolves_again feast_garland feast_guests");
+  robot.picture("all kinds");
+  const QuestIcon_UI& icons = *kv_OpenScreen<QuestIcon_UI>(ICONS);
+  EXPECT_TRUE(icons.isCheckSameQuestType(QuestType::Event) && icons.isCheckSameQuestType(QuestType::Shadow));
+  EXPECT_FALSE(icons.isCheckSameQuestType(QuestType::Hometown));
+
+  // The second stays where it is when the first has gone.
+  push(CPacket_UPDATE_QUEST_DELETE_NOTIFY{.m_QuestCID = quest("feast_garland")});
+  push(CPacket_UPDATE_QUEST_STATUS_NOTIFY{
+      {{quest("feast_guests"), QuestStatusType::Ongoing}, {quest("grit_for_tobias"), QuestStatusType::Open}}});
+  EXPECT_EQ(column(), "brook_2 grit_for_tobias wolves_again - feast_guests");
+  robot.picture("a villager's");
+
+  // What nobody knows.
+  push(CPacket_UPDATE_QUEST_STATUS_NOTIFY{{{9999, QuestStatusType::Open}}});
+  push(CPacket_UPDATE_QUEST_ACTION_NOTIFY{{{quest("brook_2"), 7, 100}, {9999, 1, 1}}});
+  push(CPacket_START_QUEST_RES{0, 9999});
+  push(CPacket_COMPLETE_QUEST_RES{0, 9999});
+  EXPECT_EQ(column(), "brook_2 grit_for_tobias wolves_again - feast_guests");
+
+  push(CPacket_UPDATE_QUEST_DELETE_NOTIFY{.m_bbAll = true});
+  EXPECT_EQ(column(), "- - - - -");
+}
+
+TEST_F(QuestIcons, WhoeverClosesTheWindowOfANewQuestHasItAndWhoeverAcceptsGoesThere) {
+  arrive();
+  tapIcon("wolves_again");
+  robot.picture("new quest");
+  EXPECT_EQ(robot.text(WINDOW, "quest_title"), "Wolves again");
+  EXPECT_EQ(robot.text(WINDOW, "label_reward_gold"), "150");
+  robot.server.next<CPacket_START_QUEST_REQ>().refuse<CPacket_START_QUEST_RES>(REFUSED);
+  robot.back();
+  robot.wait(1000);
+  robot.picture("refused");
+  robot.back();
+  robot.wait(500);
+  EXPECT_EQ(status("wolves_again"), QuestStatusType::Open);
+
+  tapIcon("wolves_again");
+  robot.tap(WINDOW, "btn_close");
+  robot.until([&] { return status("wolves_again") == QuestStatusType::Ongoing && !robot.isOpen(WINDOW); });
+  EXPECT_TRUE(robot.isOpen(ICONS));
+
+  tapIcon("brook_2");
+  robot.picture("on the way");
+  EXPECT_EQ(robot.text(WINDOW, "label_clear_target_num"), "4/10");
+  robot.tap(WINDOW, "btn_quest_accept");
+  robot.until([&] { return robot.isOpen(UIFileCID::Worldmap) && !robot.isOpen(ICONS); });
+  robot.wait(1000);
+  robot.goToRoot();
+  robot.until([&] { return robot.isOpen(ICONS); });
+
+  // One that the server takes back meanwhile.
+  tapIcon("feast_guests");
+  push(CPacket_UPDATE_QUEST_DELETE_NOTIFY{.m_QuestCID = quest("feast_guests")});
+  robot.server.log();
+  robot.tap(WINDOW, "btn_quest_accept");
+  robot.wait(300);
+  EXPECT_EQ(robot.server.log().find("START_QUEST"), std::string::npos);
+}
+
+TEST_F(QuestIcons, ATapOnADoneQuestBringsItsRewardAndTheNext) {
+  robot.server.account("veteran").m_vecObjective = {{quest("brook_2"), 1, 10}};
+  arrive();
+  robot.picture("done");
+  robot.tap(*icon("brook_2"));
+  robot.until([&] { return robot.isOpen(REWARD); });
+  robot.wait(1000);
+  robot.picture("reward");
+  EXPECT_TRUE(isDark());
+  const int counted = std::stoi(robot.text(REWARD, "label_brem"));
+  EXPECT_TRUE(counted > 10 && counted < 400) << counted;
+  robot.tapAt({30, 400});  // no button of the town
+  robot.wait(100);
+  EXPECT_EQ(robot.text(REWARD, "label_brem"), "400");
+  EXPECT_EQ(robot.text(REWARD, "list_reward_item"), "Ilse's store Lv2 The town grows Lv2");
+  robot.tap(REWARD, "btn_quest_reward_get");
+  robot.until([] { return !isDark(); });
+  EXPECT_EQ(column(), "brook_3 - wolves_again feast_garland feast_guests");
+  robot.picture("the next");
+}
+
+TEST_F(QuestIcons, ACompletionOverAnOpenWindowLeavesNothingDark) {
+  arrive();
+  const std::uint32_t bright = paper();
+  tapIcon("wolves_again");
+  EXPECT_NE(paper(), bright);
+  push(CPacket_COMPLETE_QUEST_RES{0, quest("brook_2")});
+  robot.wait(1000);
+  EXPECT_TRUE(isDark() && !robot.isOpen(WINDOW));
+  robot.back();
+  robot.wait(1000);
+  EXPECT_FALSE(isDark() || robot.isOpen(REWARD));
+  EXPECT_EQ(paper(), bright);
+  EXPECT_TRUE(walks());
+}
+
+TEST_F(QuestIcons, ATalkPutsThemAwayAndBringsThemBack) {
+  arrive();
+  PortraitMgr::INST->PlayInteraction(NpcInterractionCID::names().value("wren_talks"));
+  robot.wait(500);
+  EXPECT_FALSE(robot.isOpen(ICONS));
+  PortraitMgr::INST->TryToLeave();
+  robot.wait(500);
+  EXPECT_TRUE(robot.isOpen(ICONS));
+  EXPECT_EQ(column(), "brook_2 - wolves_again feast_garland feast_guests");
+}
+
+}  // namespace
