@@ -46,6 +46,10 @@ int Manager::RunningInfoGroup() { return INST ? INST->m_RunningInfoGroupCID : 0;
 int Manager::RunningPlace() { return INST ? INST->m_eOpenPlaceType : int(Place::None); }
 bool Manager::IsRunningUI(UIFileCID cidUI) { return INST && std::ranges::count(INST->m_OpenPlaceUI, cidUI) > 0; }
 
+bool Manager::isWaitingForTouch() {
+  return INST && INST->m_InfoGroupInvoker && INST->m_InfoGroupInvoker->isWaitingForTouch();
+}
+
 void Manager::ForceStopRunning() {
   if (INST) INST->EndInfoGroup();
 }

@@ -28,6 +28,7 @@ class kv_InformationManager final : public kv_CoreScene {
   static int RunningInfoGroup();                            // 0: no guide runs
   static int RunningPlace();                                // an InformationGroupOpenPlaceType
   static bool IsRunningUI(UIFileCID cidUI);                 // it has opened, and not closed since
+  static bool isWaitingForTouch();                          // a tap anywhere goes on to the next step
   static void ForceStopRunning();                           // the guide may begin again later, from its first step
   static bool isTalking();                                  // a guide speaks, and the back key does nothing else
   static kv_IInformationCmd* GetInformationCmd(int eType);  // the one of that type; null when there is none

@@ -209,9 +209,8 @@ void Invoker::SetCompleteMarkerOnCmd() {
 void Invoker::onClose(int eCloseType) {
   if (!m_current.row || (!m_current.levels.empty() && eCloseType != Closing::MovieEnd)) return;
   const bool isTouch = eCloseType == Closing::Touch;
-  if (!qd_InformationHelper::CheckInformationClose(m_current.row->m_CloseSituation, eCloseType) &&
-      !(isTouch && closesOnAnyTouch()))
-    return;
+  const bool isMeant = qd_InformationHelper::CheckInformationClose(m_current.row->m_CloseSituation, eCloseType);
+  if (!isMeant && !(isTouch && closesOnAnyTouch())) return;
   if (isTouch) SetClosingMarkerOnCmd();
   else m_current.mayClose = true;
 }

@@ -4,7 +4,7 @@
 
 class InformationLayout_UI;
 
-// Explains the step in a panel of its own. Once a tap may close it, its cursor asks for one.
+// Explains the step in a panel of its own. Its cursor asks for a tap as soon as one anywhere goes on.
 class kv_InformationCmd_InfoLayout final : public kv_InformationCmdOf<&kv_InformationOpenSituationType::m_Layout> {
  public:
   using kv_InformationCmdOf::kv_InformationCmdOf;
@@ -17,9 +17,10 @@ class kv_InformationCmd_InfoLayout final : public kv_InformationCmdOf<&kv_Inform
  private:
   static InformationLayout_UI* panel();
   void lightUp();
-  void onCompleted() override;
+  void askForTap();
   void OnReadyToClose() override;
 
+  bool m_asksForTap = false;
   int m_light = 0;              // an effect
   std::int64_t m_pushedAt = 0;  // on the real clock
 };
