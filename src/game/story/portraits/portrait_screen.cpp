@@ -151,8 +151,9 @@ void Portrait_UI::breakLines(Message& message) {
   }
 }
 
+// After a loading screen, what appeared before the first tap can count would seem to ignore it.
 void Portrait_UI::talk(double elapsed) {
-  if (fadeInPlaying) return;
+  if (fadeInPlaying || kv_EngineINST->IsLock_Input()) return;
   if (m_text.update(elapsed)) showProgress();
   if (!m_text.isComplete() || m_isStandBy || !auto_) return;
   m_rested += elapsed;
