@@ -69,7 +69,7 @@ void MoviePlayer::Update() {
   if (m_hasFailed) return end(false);
   if (!m_movie) return;
   passTime();
-  if (m_next && m_next->atMs <= m_atMs) show();
+  if (m_next && (!m_shown || m_next->atMs <= m_atMs)) show();  // the first may come late, where a file is damaged
   if (isOver()) end(true);
 }
 
