@@ -13,8 +13,8 @@
 
 // The root of a source is like that of drawings (painter.h), and holds movies:
 //   <movie file="intro.flv" size="640,360" pictures="12">               in pixels, so many pictures a second
-//     <shot seconds="1" size="760,420" from="0,60" to="120,0">…</shot>  the parts of a drawing, over which the view
-//     goes <note pitch="523" at="0.5"/>                                      a bell, in hertz and seconds
+//     <shot seconds="1" size="760,420" from="0,60" to="120,0">…</shot>  a drawing's parts, and how the view moves
+//     <note pitch="523" at="0.5"/>                                      a bell, in hertz and seconds
 //   </movie>
 
 namespace {

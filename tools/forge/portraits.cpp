@@ -136,8 +136,8 @@ class Sitter {
 }  // namespace
 
 // from model/people.figures.xml                              where the figures of the next lines are described
-// icons/64/fellow/1.png  head 64  man dress_ruffian hair_curls    "head", "bust" or "whole", the height, a figure, its
-// portrait/maud_smile.png  bust 380  woman dress_mayor face=face_happy   clothes, and other parts for its bones
+// icons/64/fellow/1.png  head 64  man dress_ruffian hair_curls    "head", "bust" or "whole", the height, a figure and
+// portrait/maud_smile.png  bust 380  woman dress_mayor face=face_happy    its clothes, and other parts for its bones
 void forgePortraits(const std::string& source, const std::string& folder) {
   pugi::xml_document figures;
   forEachLine(source, [&](const std::string& first, std::istream& words) {

@@ -20,11 +20,11 @@ class xml_node;
 //                                                                     the second if open: there it covers another limb
 //   <blob points="-9,0 -7,-12! 7,-12 9,0" fill="#C04040"/>            a closed curve through the points; "!": a corner
 //   <curve points="-4,2 0,4 4,2" width="1.5" line="line"/>            an open one
-//   <box at="0,0" size="40,12" radius="6" fill="paper"/>              with round corners; half its sides, like an
-//   ellipse <puff at="0,-90" size="60,40" bumps="9" fill="leaf"/>             an ellipse with a rim like a cloud's
+//   <box at="0,0" size="40,12" radius="6" fill="paper"/>              with round corners; size: half its sides
+//   <puff at="0,-90" size="60,40" bumps="9" fill="leaf"/>             an ellipse with a rim like a cloud's
 //   <copies at="-40,0 40,0">…</copies>                                what it holds, moved to each of these places
-//   <part of="window" at="-40,0 40,0" frame="teal"/>                  likewise what <part name="window"> holds, which
-//   stands beside the sketches of a file; further attributes are colours of its palette
+//   <part of="window" at="-40,0 40,0" frame="teal"/>                  likewise a <part name="window"> of the root,
+//                                                                     with further colours for its palette
 //   <glyph of="🍄" at="0,-10" size="24"/>                             for small things, in a square of that side
 // Colours are #RRGGBB, #AARRGGBB or a name of the palette. What is filled has an outline in the colour "line", unless
 // line="none"; flat="true" leaves the light out.

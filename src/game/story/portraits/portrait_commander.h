@@ -31,8 +31,7 @@ struct PortraitText {
 // Reads the tags in the texts of a story: "@word(values)" with blanks between the values. The word is
 //   - one of kv_ConstVars' PORTRAITCOMMANDER_…, with the slot first where a portrait is meant:
 //     "@in[left](right 800)", "@shaking[cha](center 8 6 0.5)", "@textspeed[stop](0.5)",
-//   - a name of EPortraitEffectType in small letters: "@fadeoutall(1)", "@sepiaon()", "@flashfade(0xFFFFFF 0.2 0 0.3
-//   1)",
+//   - a name of EPortraitEffectType in small letters: "@fadeoutall(1)", "@flashfade(0xFFFFFF 0.2 0 0.3 1)",
 //   - "cut", with the path of a picture or "off".
 // A tag that nobody knows is dropped, and the log says so. An "@" that begins no tag is text.
 namespace PortraitCommander {
