@@ -95,9 +95,12 @@ int Disabled::Update(double) {
 
 void Disabled::disable(UIFileCID id, Disable& disabled) {
   kv_CoreLayerUI* const screen = id == UIFileCID::None ? nullptr : kv_AwakeScreen<kv_CoreLayerUI>(id);
-  if (!screen || disabled.screen.refersTo(screen)) return;
-  disabled = {screen, screen->inputenable, screen->inputchildren};
-  screen->SetInputEnable(false);
+  if (!screen) return;
+  if (!disabled.screen.refersTo(screen)) {
+    disabled = {screen, screen->inputenable, screen->inputchildren};
+    screen->SetInputEnable(false);
+  }
+  if (kv_EffectMgr::INST->IsExist(disabled.dimming)) return;  // a change of place ends all effects
   const auto dim = [](kv_IRenderer&, kv_EffectArgs&) {
     kv_ColorStack::Current().concatBrightness(kv_ConstVars::INFORMATION_CMD_DISABLEDUI_BRT);
   };
