@@ -1,12 +1,10 @@
 #include "base/time_helper.h"
-#include "data/data_factory.h"
-#include "data/tables/client/guide_tables.h"
 #include "game/scenes/step_core_running.h"
+#include "game/story/guide_rows.h"
 #include "game/story/guides/commands/arrow.h"
 #include "game/story/information_manager.h"
 #include "player/progress/information_model.h"
 #include "player/user_db.h"
-#include "support/changed_row.h"
 #include "support/mission_robot.h"
 #include "ui/ui_mgr.h"
 #include "world/maps/map.h"
@@ -25,12 +23,12 @@ struct InTown {
 };
 
 // The veteran stands in the town, and a guide of one step begins when a test says so.
-struct GuideCommands : InTown, testing::Test {
+struct GuideCommands : InTown, GuideRows, testing::Test {
   GuideCommands() {
     group->m_vecOpenQualification = {};
     group->m_vecOpenQualification.push_back({InformationGroupOpenType::Trigger, "Test"});
     group->m_Open_RepeatCheck = true;
-    step->m_CloseSituation = {.m_eClose_Type = Close::Touch};
+    third->m_CloseSituation = {.m_eClose_Type = Close::Touch};
     for (auto* other : {&first, &second}) (*other)->m_OpenSituation = {.m_eOpen_Type = Open::Interaction};
     forget("first_journey");
   }
@@ -38,14 +36,11 @@ struct GuideCommands : InTown, testing::Test {
     kv_UserDB::InformationModel().UpdateInfoGroupState(InformationGroupCID::names().value(guide),
                                                        kv_EInformationGroupState::E_NONE);
   }
-  static ChangedRow<kv_InformationInfoType> rowOf(std::string_view name) {
-    return ChangedRow(kv_DataFactory::Information().Get(InformationCID::names().value(name)));
-  }
 
   void begin(kv_InformationOpenSituationType situation, int eCloseType = Close::Touch) {
     situation.m_eOpen_Type = Open::Trigger;
-    step->m_OpenSituation = std::move(situation);
-    step->m_CloseSituation.m_eClose_Type = eCloseType;
+    third->m_OpenSituation = std::move(situation);
+    third->m_CloseSituation.m_eClose_Type = eCloseType;
     trigger();
     robot.until([] { return isRunning(); });
     robot.wait(400);
@@ -55,6 +50,7 @@ struct GuideCommands : InTown, testing::Test {
   }
   static bool isRunning() { return Manager::RunningInfoGroup() != 0; }
   static int stateOf(int type) { return Manager::GetInformationCmd(type)->GetCmdState(); }
+  bool asksForTap() { return robot.sees(UIFileCID::InformationLayout, "image_cursor"); }
   void tap(double x, double y) { robot.tapAt({x, y}), robot.wait(700); }
 
   // How much of its light a place still has.
@@ -64,10 +60,6 @@ struct GuideCommands : InTown, testing::Test {
   }
 
   const kv_Ref<platform::Bitmap> bright = robot.picture("before");
-  ChangedRow<kv_InformationGroupInfoType> group{
-      kv_DataFactory::InformationGroup().Get(InformationGroupCID::names().value("first_journey"))};
-  ChangedRow<kv_InformationInfoType> first = rowOf("journey_brook"), second = rowOf("journey_equipment"),
-                                     step = rowOf("journey_world");
 };
 
 kv_InformationLayoutType layout(int priority) {
@@ -108,7 +100,8 @@ TEST_F(GuideCommands, OnlyTheLitControlCanBeTappedInTheDark) {
         Close::TouchObject);
   EXPECT_NEAR(light("guide", 600, 520), 0.4, 0.05);  // the meadow
   EXPECT_NEAR(light("guide", 1100, 560), 1, 0.05);   // the button
-  tap(60, 590);                                      // "Town"
+  EXPECT_FALSE(asksForTap());
+  tap(60, 590);  // "Town"
   EXPECT_TRUE(isRunning());
   EXPECT_FALSE(kv_UIMgr::INST->LastestFullScreenActivated());
   tap(1074, 590);
@@ -122,6 +115,7 @@ TEST_F(GuideCommands, OnlyTheLitControlCanBeTappedInTheDark) {
   begin({.m_Layout = layout(5), .m_ScreenBlackSwitch = darkness(50)});
   EXPECT_NEAR((robot.picture("dark")->pixel(300, 560) >> 8 & 0xFF) / double(map->pixel(300, 560) >> 8 & 0xFF), 0.5,
               0.05);
+  EXPECT_TRUE(asksForTap());
   tap(300, 300);
   EXPECT_FALSE(isRunning());
 }
@@ -184,8 +178,8 @@ TEST_F(GuideCommands, WhatIsKeptOnStaysUntilALaterStepChangesIt) {
   auto last = next("journey_equipment");
   last.m_Layout = layout(5);
   last.m_ScreenBlackSwitch.m_eActivate = Activate::Off;
-  step->m_OpenSituation = last;
-  for (auto* row : {&first, &second, &step}) (*row)->m_CloseSituation = {.m_eClose_Type = Close::Touch};
+  third->m_OpenSituation = last;
+  for (auto* row : {&first, &second, &third}) (*row)->m_CloseSituation = {.m_eClose_Type = Close::Touch};
   trigger();
   robot.until([] { return stateOf(Type::SCREEN_BLACK_SWITCH) == kv_EInformationCmdState::COMPLETED; });
 
@@ -226,9 +220,9 @@ TEST_F(GuideCommands, ArrowsPointEachWay) {
     settings.m_eDirectionType = direction;
     settings.m_eScreen_HAlignment = InformationHAlignmentType::Left;
     settings.m_eScreen_VAlignment = InformationVAlignmentType::Top;
-    step->m_OpenSituation.m_Arrow = settings;
+    third->m_OpenSituation.m_Arrow = settings;
     arrows.push_back(kv_Make<kv_InformationCmd_Arrow>(nullptr));
-    arrows.back()->InitCmd(InformationCID::names().value("journey_world"));
+    arrows.back()->InitCmd(id("journey_world"));
     EXPECT_TRUE(arrows.back()->Begin());
   }
   robot.wait(300);

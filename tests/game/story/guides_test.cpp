@@ -1,11 +1,10 @@
 #include <fmt/format.h>
 
-#include "data/data_factory.h"
-#include "data/tables/client/guide_tables.h"
 #include "engine/core_engine.h"
 #include "engine/empty_scene.h"
 #include "engine/vars.h"
 #include "game/fillers/buffs/expire_coupon_popup.h"
+#include "game/story/guide_rows.h"
 #include "game/story/guides/information_cmd.h"
 #include "game/story/information_manager.h"
 #include "player/progress/information_model.h"
@@ -16,7 +15,6 @@
 #include "player/user_db.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/network_util.h"
-#include "support/changed_row.h"
 #include "support/mission_robot.h"
 #include "support/web_view_hand.h"
 #include "ui/ui_mgr.h"
@@ -75,8 +73,8 @@ struct Below final : kv_EmptyScene {
   int presses = 0;
 };
 
-// The sample's guide with three steps, which the tests change.
-struct Rows {
+// Each step opens for its trigger and closes on a touch.
+struct Rows : GuideRows {
   Rows() {
     group->m_vecOpenQualification = {};
     for (auto* step : {&first, &second, &third}) {
@@ -84,15 +82,6 @@ struct Rows {
       (*step)->m_CloseSituation = {.m_eClose_Type = Close::Touch};
     }
   }
-  static int id(std::string_view step) { return InformationCID::names().value(step); }
-  static int groupId() { return InformationGroupCID::names().value("first_journey"); }
-  static ChangedRow<kv_InformationInfoType> step(std::string_view name) {
-    return ChangedRow(kv_DataFactory::Information().Get(id(name)));
-  }
-
-  ChangedRow<kv_InformationGroupInfoType> group{kv_DataFactory::InformationGroup().Get(groupId())};
-  ChangedRow<kv_InformationInfoType> first = step("journey_brook"), second = step("journey_equipment"),
-                                     third = step("journey_world");
 };
 
 struct WithClient {  // whose tables the rows belong to

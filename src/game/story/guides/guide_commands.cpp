@@ -1,5 +1,7 @@
 #include "game/story/guides/guide_commands.h"
 
+#include <iterator>
+
 #include "game/story/guides/commands/arrow.h"
 #include "game/story/guides/commands/layout.h"
 #include "game/story/guides/commands/movie.h"
@@ -7,26 +9,24 @@
 #include "game/story/guides/commands/spotlight.h"
 #include "game/story/guides/commands/switches.h"
 
+template <class Cmd>
+static kv_Ref<kv_InformationCmdBase> make(kv_EventDispatcher& guideEvents) {
+  return kv_Make<Cmd>(&guideEvents);
+}
+
+// By kv_EInformationCmdType.
+constexpr decltype(&make<kv_InformationCmd_Arrow>) MAKERS[] = {nullptr,
+                                                               make<kv_InformationCmd_SpotlightObject>,
+                                                               make<kv_InformationCmd_InfoLayout>,
+                                                               make<kv_InformationCmd_Arrow>,
+                                                               make<kv_InformationCmd_PauseSwitch>,
+                                                               make<kv_InformationCmd_ScreenBlackSwitch>,
+                                                               make<kv_InformationCmd_Movie>,
+                                                               make<kv_InformationCmd_ScrollMove>,
+                                                               make<kv_InformationCmd_DisabledUI>};
+static_assert(std::size(MAKERS) == kv_EInformationCmdType::END);
+
 kv_Ref<kv_InformationCmdBase> kv_MakeInformationCmd(int eType, kv_EventDispatcher& guideEvents) {
-  using Type = kv_EInformationCmdType;
-  switch (eType) {
-    case Type::SPOTLIGHT_OBJECT:
-      return kv_Make<kv_InformationCmd_SpotlightObject>(&guideEvents);
-    case Type::INFO_LAYOUT:
-      return kv_Make<kv_InformationCmd_InfoLayout>(&guideEvents);
-    case Type::ARROW:
-      return kv_Make<kv_InformationCmd_Arrow>(&guideEvents);
-    case Type::PAUSE_SWITCH:
-      return kv_Make<kv_InformationCmd_PauseSwitch>(&guideEvents);
-    case Type::SCREEN_BLACK_SWITCH:
-      return kv_Make<kv_InformationCmd_ScreenBlackSwitch>(&guideEvents);
-    case Type::MOVIE:
-      return kv_Make<kv_InformationCmd_Movie>(&guideEvents);
-    case Type::SCROLL_MOVE:
-      return kv_Make<kv_InformationCmd_ScrollMove>(&guideEvents);
-    case Type::DISABLED_UI:
-      return kv_Make<kv_InformationCmd_DisabledUI>(&guideEvents);
-    default:
-      return nullptr;
-  }
+  const bool isKnown = eType > kv_EInformationCmdType::NONE && eType < kv_EInformationCmdType::END;
+  return isKnown ? MAKERS[eType](guideEvents) : nullptr;
 }
