@@ -126,14 +126,18 @@ TEST_F(GuideCommands, ALitControlThatIsMissingOrGoneLocksNobodyIn) {
     robot.wait(1000);
     tap(600, 500);
     EXPECT_FALSE(isRunning()) << closeType;
-    begin({.m_SpotlightObject = use("hometown_world"), .m_ScreenBlackSwitch = darkness(40)}, closeType);
-    tap(600, 500);
-    EXPECT_TRUE(isRunning()) << closeType;
     kv_CoreControl& button = robot.control(TownRobot::naviButton(NaviNodeId::HOME_WORLD));
-    button.setVisible(false);
-    tap(600, 500);
-    EXPECT_FALSE(isRunning()) << closeType;
-    button.setVisible(true);
+    const int place = button.local_x();
+    const std::function<void()> disappears[] = {[&] { button.setVisible(false); }, [&] { button.setLocal_x(5000); }};
+    for (const auto& disappear : disappears) {
+      begin({.m_SpotlightObject = use("hometown_world"), .m_ScreenBlackSwitch = darkness(40)}, closeType);
+      tap(600, 500);
+      EXPECT_TRUE(isRunning()) << closeType;
+      disappear();
+      tap(600, 500);
+      EXPECT_FALSE(isRunning()) << closeType;
+      button.setVisible(true), button.setLocal_x(place);
+    }
   }
 }
 

@@ -4,6 +4,7 @@
 #include "data/constants/const_vars.h"
 #include "data/enums/character_types.h"
 #include "effect/effect_mgr.h"
+#include "engine/core_engine.h"
 #include "engine/mouse.h"
 #include "game/story/guides/commands/screen_black.h"
 #include "player/progress/information_model.h"
@@ -18,8 +19,16 @@ using State = kv_EInformationCmdState;
 
 namespace {
 
+bool isInView(const kv_CoreControl& control) {
+  const auto corner = control.LocalToGlobal(control.localpos());
+  if (!corner) return false;
+  const kv_Rectangle view = kv_EngineINST->GetViewPort();
+  const double x = corner->x + control.width() / 2.0, y = corner->y + control.height() / 2.0;
+  return x >= 0 && x <= view.width && y >= 0 && y <= view.height;
+}
+
 bool isShown(const kv_CoreControl& control) {
-  if (!control.IsActivated()) return false;
+  if (!control.IsActivated() || !isInView(control)) return false;
   for (const kv_CoreControl* part = &control; part; part = part->Parent())
     if (!part->visible()) return false;
   return true;
