@@ -118,6 +118,7 @@ void AchievementIcon_UI::openNextReward() {
   if (m_claims.empty()) return;
   const int id = m_claims.back();
   kv_CoreLayerUI* const content = m_popup.open(V::ACHIEVEMENTICON_RES_LONGTERMRWD, {this, [this, id] { claim(id); }});
+  m_popupContent = content;
   if (content) UpdateRewardPopup(*content, id);
 }
 
@@ -136,6 +137,7 @@ void AchievementIcon_UI::UpdateRewardPopup(kv_CoreLayerUI& content, int achievem
 }
 
 void AchievementIcon_UI::claim(int achievementCid) {
+  if (const auto content = m_popupContent.lock()) content->SetInputEnable(false);  // while it closes
   m_claims.pop_back();
   if (kv_NetworkUtil::PhysicalSocket().Send(CPacket_ACHIEVEMENT_ACHIEVED_REQ{achievementCid}))
     m_claimed.insert(achievementCid);

@@ -44,4 +44,5 @@ class AchievementIcon_UI final : public kv_CoreLayerUI {
   std::vector<int> m_claims;
   std::set<int> m_claimed;  // without an answer yet: no second claim
   InfoPopup m_popup;
+  kv_Weak<kv_CoreLayerUI> m_popupContent;
 };

@@ -230,6 +230,9 @@ TEST_F(Achievements, TheLastCompletedIsTheFirstOfThePageAndOutsideServicesHaveNo
   robot.tap(WINDOW, "btn_progressing");
   EXPECT_TRUE(robot.sees("Nothing is left to do."));
   robot.picture("nothing to do");
+
+  kv_UIMgr::INST->DestoryForce();
+  EXPECT_EQ(kv_AwakeScreen<AchievementIcon_UI>(ICON), nullptr) << "the window wakes it while all go to sleep";
 }
 
 TEST_F(Achievements, TheRewardsOpenBesideTheirRow) {
