@@ -69,7 +69,6 @@ void AchievementIcon_UI::UpdateState() {
 }
 
 void AchievementIcon_UI::ChangeState(int state) {
-  m_eState = state;
   kv_Animator& motion = m_button->GetAnimator();
   motion.StopAnimation();
   motion.GoToFrameStop(0);
@@ -117,7 +116,8 @@ void AchievementIcon_UI::openNextReward() {
   while (!m_claims.empty() && !achievements.IsReadyToComplete(m_claims.back())) m_claims.pop_back();
   if (m_claims.empty()) return;
   const int id = m_claims.back();
-  kv_CoreLayerUI* const content = m_popup.open(V::ACHIEVEMENTICON_RES_LONGTERMRWD, {this, [this, id] { claim(id); }});
+  kv_CoreLayerUI* const content =
+      m_popup.open(V::ACHIEVEMENTICON_RES_LONGTERMRWD, {this, [this, id] { takeReward(id); }});
   m_popupContent = content;
   if (content) UpdateRewardPopup(*content, id);
 }
@@ -136,11 +136,15 @@ void AchievementIcon_UI::UpdateRewardPopup(kv_CoreLayerUI& content, int achievem
   places.show(content, *achievement);
 }
 
-void AchievementIcon_UI::claim(int achievementCid) {
+void AchievementIcon_UI::takeReward(int achievementCid) {
   if (const auto content = m_popupContent.lock()) content->SetInputEnable(false);  // while it closes
   m_claims.pop_back();
-  if (kv_NetworkUtil::PhysicalSocket().Send(CPacket_ACHIEVEMENT_ACHIEVED_REQ{achievementCid}))
-    m_claimed.insert(achievementCid);
+  SendAchievementClearReq(achievementCid);
   --m_ReadyToCompleteCnt;
   openNextReward();
+}
+
+void AchievementIcon_UI::SendAchievementClearReq(int achievementCid) {
+  if (kv_NetworkUtil::PhysicalSocket().Send(CPacket_ACHIEVEMENT_ACHIEVED_REQ{achievementCid}))
+    m_claimed.insert(achievementCid);
 }

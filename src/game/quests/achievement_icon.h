@@ -32,9 +32,9 @@ class AchievementIcon_UI final : public kv_CoreLayerUI {
   void PopupReward();
   void openNextReward();
   void UpdateRewardPopup(kv_CoreLayerUI& content, int achievementCid);
-  void claim(int achievementCid);
+  void takeReward(int achievementCid);
+  void SendAchievementClearReq(int achievementCid);
 
-  int m_eState = E_STATE_NORMAL;
   int m_NewCnt = 0, m_EmergencyCnt = 0, m_ReadyToCompleteCnt = 0;
   kv_Ref<kv_TextLabel> m_countLabel;
   kv_Ref<kv_BitmapButton> m_button;
