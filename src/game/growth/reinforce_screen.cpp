@@ -139,7 +139,8 @@ void Reinforce_UI::send() {
 void Reinforce_UI::OnSendReinforce(const CPacket_FELLOW_CLASS_LEVEL_UP_REQ&) { beginWait(); }
 
 void Reinforce_UI::OnRecvReinforce(const CPacket_FELLOW_CLASS_LEVEL_UP_RES& answer) {
-  if (!endWait() || answer.m_sErrorCode != 0 || !target()) return;
+  const bool isShown = endWait() && answer.m_sErrorCode == 0 && answer.m_FellowUID == m_target && target();
+  if (!isShown) return;
   kv_UIMgr::INST->ckey_active<Reinforce_Cut_UI>(
       UIFileCID::Reinforce_Cut, this, [this, bonus = answer.m_sBonusStats](Reinforce_Cut_UI& cut) {
         cut.StartCut({.fellow = m_target, .isExpectBigSuccess = m_isExpectBigSuccess, .bonusStat = bonus});

@@ -1,12 +1,13 @@
 #include "game/growth/growth_stage.h"
 #include "game/growth/reinforce_screen.h"
+#include "protocol/messages/fellow_messages.h"
 
 namespace {
 
 using Id = UIFileCID;
 
 struct Reinforce : GrowthStage {
-  ListHand slots() { return {robot, {Id::Reinforce, "list_consume_fellow"}}; }
+  ListHand materials() { return {robot, {Id::Reinforce, "list_consume_fellow"}}; }
 };
 
 // Bram of the party teaches Odile, and two spare ones.
@@ -20,7 +21,7 @@ TEST_F(Reinforce, TheWholeWayFromTheMenuToOnceMoreAndBack) {
   confirm(Id::Reinforce_Target);
   robot.wait(300);
   robot.picture("chosen");
-  slots().tap(0, "btn_input");
+  materials().tap(0, "btn_input");
   pick(Id::Reinforce_Consume, {1, 100, 101});
   robot.picture("materials");
   confirm(Id::Reinforce_Consume);
@@ -47,6 +48,71 @@ TEST_F(Reinforce, TheWholeWayFromTheMenuToOnceMoreAndBack) {
   robot.tap(Id::Reinforce_Result, "btn_continue");
   robot.wait(400);
   robot.picture("continued");
+}
+
+TEST_F(Reinforce, APickerThatIsClosedKeepsWhatTheScreenHas) {
+  robot.open(Id::Reinforce);
+  auto& screen = *kv_OpenScreen<Reinforce_UI>(Id::Reinforce);
+  screen.InputTargetFellow(fellow(2));
+  screen.SetConsumeFellow(slots({100, 101}));
+  const auto shown = [&] {
+    std::string text;
+    const auto& rows = materials().control().DataProvider();
+    for (int slot = 0; slot < rows.length(); ++slot)
+      text += fmt::format("{} ", rows.getItemAt<ConsumeFellowData>(slot)->uid % 0x1000);
+    return text;
+  };
+  robot.wait(300);
+  materials().tap(1, "btn_output");
+  pick(Id::Reinforce_Consume, {101, 102});
+  robot.back();
+  robot.until([&] { return !robot.isOpen(Id::Reinforce_Consume); });
+  EXPECT_EQ(shown(), "100 101 0 0 ");
+
+  // It opens with them again, also while it is still closing.
+  materials().tap(1, "btn_output");
+  pick(Id::Reinforce_Consume, {100});
+  robot.tap(Id::Reinforce_Consume, "btn_close");
+  screen.OpenConsumeFellow(1);
+  robot.wait(600);
+  pick(Id::Reinforce_Consume, {101, 102, 103});
+  confirm(Id::Reinforce_Consume);
+  EXPECT_EQ(shown(), "100 102 103 0 ");
+}
+
+TEST_F(Reinforce, AnswersThatMakeNoSenseCrashNothing) {
+  using Answer = CPacket_FELLOW_CLASS_LEVEL_UP_RES;
+  const std::uint32_t odile = FIRST + 2;
+  const struct {
+    const char* what;
+    Answer answer;
+    bool isShown;
+  } cases[] = {
+      {"an unknown fellow", {.m_FellowUID = 77, .m_nClassLevel = 2}, false},
+      {"level 0", {.m_FellowUID = odile, .m_nClassLevel = 0, .m_sBonusStats = 99}, true},
+      {"a high level", {.m_FellowUID = odile, .m_nClassLevel = 30000, .m_sBonusStats = -1}, true},
+      {"it is used up itself", {.m_FellowUID = odile, .m_nClassLevel = 2, .m_RemovedFellowVec = {{odile}}}, false},
+  };
+  robot.expect(Trouble::LABEL, "+30000");
+  robot.expect(Trouble::LABEL, "+2999");
+  robot.open(Id::Reinforce);
+  auto& screen = *kv_OpenScreen<Reinforce_UI>(Id::Reinforce);
+  for (const auto& [what, answer, isShown] : cases) {
+    SCOPED_TRACE(what);
+    screen.InputTargetFellow(fellow(2));
+    for (const bool isAwaited : {false, true}) {
+      if (isAwaited) screen.OnSendReinforce({});
+      robot.server.push("veteran", answer);
+      robot.server.settle();
+      robot.wait(300);
+      EXPECT_EQ(robot.isOpen(Id::Reinforce_Cut), isAwaited && isShown);
+    }
+    for (const UIFileCID popup : {Id::Reinforce_Cut, Id::Reinforce_Result}) {
+      if (robot.isOpen(popup)) robot.back();
+      robot.wait(500);
+    }
+    EXPECT_TRUE(screen.inputchildren);
+  }
 }
 
 }  // namespace
