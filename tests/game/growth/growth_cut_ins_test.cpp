@@ -57,6 +57,7 @@ TEST_P(GrowthShows, EndOnceWhateverThePlayerDoes) {
     robot.wait(afterMs);
     EXPECT_TRUE(robot.isOpen(show.cut));
     EXPECT_TRUE(hasEffects());
+    robot.picture(how);
     if (how == std::string("back")) robot.back();
     if (how == std::string("menu")) kv_UIMgr::INST->ckey_deActive(show.cut);
     if (how == std::string("skip") && kv_UIMgr::INST->ckey_find(show.cut)->FindCustomId("btn_skip")) tapSkip();
@@ -64,7 +65,7 @@ TEST_P(GrowthShows, EndOnceWhateverThePlayerDoes) {
     EXPECT_FALSE(robot.isOpen(show.cut));
     EXPECT_FALSE(hasEffects());
     EXPECT_EQ(robot.isOpen(show.result), leadsOn);
-    if (leadsOn) robot.back();
+    if (leadsOn) robot.picture("result"), robot.back();
     robot.wait(OVER);
     EXPECT_FALSE(robot.isOpen(show.result));
   }
