@@ -22,6 +22,8 @@ TEST_F(Reinforce, TheWholeWayFromTheMenuToOnceMoreAndBack) {
   robot.wait(300);
   robot.picture("chosen");
   materials().tap(0, "btn_input");
+  pick(Id::Reinforce_Consume, {});
+  robot.picture("empty_slots");
   pick(Id::Reinforce_Consume, {1, 100, 101});
   robot.picture("materials");
   confirm(Id::Reinforce_Consume);
