@@ -28,8 +28,10 @@ void play(kv_EffectOwner* owner, Render render) {
   effects.push_back(kv_EffectMgr::INST->PlayProgramable(owner, DepthType::back, false, nullptr, call, EFFECT_MS));
 }
 
+// The last window may close when the client ends, after the effects.
 void stop() {
-  for (const int effect : std::exchange(effects, {})) kv_EffectMgr::INST->Stop(effect);
+  for (const int effect : std::exchange(effects, {}))
+    if (kv_EffectMgr::INST) kv_EffectMgr::INST->Stop(effect);
   darkenedFor = 0;
 }
 
