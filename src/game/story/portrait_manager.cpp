@@ -179,6 +179,8 @@ void PortraitMgr::Init() {
 
 constexpr std::array NODE_TYPES = {NaviNodeType::SideContainer, NaviNodeType::BottomContainer,
                                    NaviNodeType::PopupContainer, NaviNodeType::Button};
+constexpr std::array ICONS = {UIFileCID::QuestIcon, UIFileCID::Achievement_icon, UIFileCID::NoticeIcon,
+                              UIFileCID::DunnetIcon};
 
 void PortraitMgr::_deActiveHometownUI() {
   HudManager& hud = HudManager::INSTANCE();
@@ -188,8 +190,8 @@ void PortraitMgr::_deActiveHometownUI() {
   for (const int type : NODE_TYPES)
     if (const NaviNode* const node = navigation.GetActiveNode(type)) m_menu->nodes.push_back(node->key());
   navigation.ClearActiveNodeAll();
-  m_menu->hadQuests = kv_UIMgr::INST->ckey_isActivated(UIFileCID::QuestIcon);
-  if (m_menu->hadQuests) kv_UIMgr::INST->ckey_deActive(UIFileCID::QuestIcon);
+  for (const UIFileCID icon : ICONS)
+    if (kv_UIMgr::INST->ckey_isActivated(icon)) kv_UIMgr::INST->ckey_deActive(icon), m_menu->icons.push_back(icon);
 }
 
 // Another place may have come meanwhile, with a menu of its own.
@@ -199,7 +201,7 @@ void PortraitMgr::restoreMenu() {
   if (!menu || !hud.CurHUD() || hud.CurHUD()->m_cidKey != HUDCID::Story) return;
   menu->hud != 0 ? hud.ActiveHUD(menu->hud) : hud.ClearHUD();
   for (const int key : menu->nodes) NaviManager::INSTANCE().ActiveNode(key, false);
-  if (menu->hadQuests) kv_UIMgr::INST->ckey_active(UIFileCID::QuestIcon);
+  for (const UIFileCID icon : menu->icons) kv_UIMgr::INST->ckey_active(icon);
 }
 
 // --- The frame. A popup that ends the application lies below, and is all that the player may still see. ---

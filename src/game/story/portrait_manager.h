@@ -107,7 +107,7 @@ class PortraitMgr final : public kv_CoreScene {
   struct Menu {  // what the story has put away
     int hud = 0;
     std::vector<int> nodes;
-    bool hadQuests = false;
+    std::vector<UIFileCID> icons;
   };
 
   Portrait_UI& window() const;
