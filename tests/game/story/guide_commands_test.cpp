@@ -120,6 +120,15 @@ TEST_F(GuideCommands, OnlyTheLitControlCanBeTappedInTheDark) {
   EXPECT_FALSE(isRunning());
 }
 
+TEST_F(GuideCommands, TheIconOfAQuestIsLitByTheQuestsName) {
+  begin({.m_SpotlightObject = use("brook_2", "QuestIcon"), .m_ScreenBlackSwitch = darkness(40)}, Close::TouchObject);
+  EXPECT_NEAR(light("quest", 24, 16), 1, 0.05);
+  EXPECT_NEAR(light("quest", 24, 215), 0.4, 0.05);  // the day's
+  tap(50, 30);
+  robot.until([&] { return robot.isOpen(UIFileCID::Quest); });
+  EXPECT_FALSE(isRunning());
+}
+
 TEST_F(GuideCommands, ALitControlThatIsMissingOrGoneLocksNobodyIn) {
   for (const int closeType : {Close::TouchObject, Close::Next}) {
     begin({.m_SpotlightObject = use("no such thing"), .m_ScreenBlackSwitch = darkness(40)}, closeType);
