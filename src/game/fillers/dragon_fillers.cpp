@@ -112,9 +112,13 @@ void showDragonModel(const Panel& panel, std::string_view id, const kv_DragonFor
   renderer->SetUpdateState(kv_UIEntityRenderer::E_STATE_PLAYING);
 }
 
-ExpProgress dragonProgress(int addExp) {
+DragonGrowth playerDragon() {
   const kv_UserStatusModel& player = kv_UserDB::UserStatusModel();
-  const auto dragon = DragonGrowth::of(player.DragonTier(), player.DragonLv(), player.DragonExp());
+  return DragonGrowth::of(player.DragonTier(), player.DragonLv(), player.DragonExp());
+}
+
+ExpProgress dragonProgress(int addExp) {
+  const DragonGrowth dragon = playerDragon();
   const int level = CheckDragonLevel(dragon, addExp);
   return {double(dragon.total() + addExp - dragonLevelTotal(level - 1)), double(dragonLevelNeed(level)), level,
           dragonMaxLevel(dragon.tier)};

@@ -5,6 +5,7 @@
 #include "game/fillers/experience_fillers.h"
 #include "rules/stats/stat_dictionary.h"
 
+struct DragonGrowth;
 struct kv_DragonFormInfoType;
 
 // Write the player's dragon into a panel. Its form follows from the weapon and the tier; without one nothing is
@@ -21,6 +22,7 @@ void SetDragonSkillInfo(const Panel& panel);     // "list_skill"
 void SetDragonStatInfo(const Panel& panel, const kv_StatDictionary& stats);  // "label_hp" and so on, of the dragon
 
 void showDragonModel(const Panel& panel, std::string_view id, const kv_DragonFormInfoType& form);
+DragonGrowth playerDragon();
 ExpProgress dragonProgress(int addExp = 0);  // also at once after feeding
 std::string dragonLevelText(int level);      // Dragon Lv.20 MAX, of the present tier
 // The player's dragon in any form and at any level; none where a row is missing.

@@ -1,5 +1,8 @@
 #include "game/growth/growth_screens.h"
 
+#include "game/growth/dragon_farm_cut_screens.h"
+#include "game/growth/dragon_farm_picker.h"
+#include "game/growth/dragon_farm_screen.h"
 #include "game/growth/dragon_tier_up_screen.h"
 #include "game/growth/reinforce_cut_screens.h"
 #include "game/growth/reinforce_pickers.h"
@@ -15,6 +18,13 @@ constexpr ScreenDef SCREENS[] = {
      makeScreen<Reinforce_Cut_UI>},
     {UIFileCID::Reinforce_Result, "media/ui/bin/vuv_reinforce_result.ui.xml", UILayerGroup::TOP,
      makeScreen<Reinforce_Result_UI>},
+    {UIFileCID::DragonFarm, "media/UI/bin/vuv_dragon_farm.ui.xml", UILayerGroup::NORMAL, makeScreen<DragonFarm_UI>},
+    {UIFileCID::DragonFarm_Consume, "media/UI/bin/vuv_dragon_farm_consume.ui.xml", UILayerGroup::TOP,
+     makeScreen<DragonFarm_Consume_UI>},
+    {UIFileCID::DragonFarm_Cut, "media/UI/bin/vuv_dragon_farm_cut.ui.xml", UILayerGroup::TOP,
+     makeScreen<DragonFarm_Cut_UI>},
+    {UIFileCID::DragonFarm_Result, "media/UI/bin/vuv_dragon_farm_result.ui.xml", UILayerGroup::TOP,
+     makeScreen<DragonFarm_Result_UI>},
     {UIFileCID::DragonTierUpSucessEffect, "media/UI/bin/dragontierupsucesseffect.ui.xml", UILayerGroup::TOP,
      makeScreen<DragonTierUpSucessEffect_UI>},
 };

@@ -1,0 +1,73 @@
+#include "game/growth/dragon_farm_screen.h"
+
+#include "game/growth/growth_stage.h"
+#include "protocol/messages/item_messages.h"
+#include "support/sample_items.h"
+
+namespace {
+
+using Id = UIFileCID;
+
+struct DragonFarm : GrowthStage {
+  // Among grown-up Brams.
+  void begin(int level, int exp) {
+    for (CFellowData& fellow : account().m_vecFellow)
+      if (fellow.m_FellowUID >= FIRST + SPARE) fellow.m_sLevel = 20;
+    auto& user = account().m_User.m_UserBasicInfo;
+    user.m_sDragonLv = level, user.m_nDragonExp = exp;
+    account().m_vecStack.push_back({itemNamed("dragon_scale"), 99, 5});
+    robot.open(Id::DragonFarm);
+    robot.wait(300);
+  }
+  void feed(std::initializer_list<int> fellows) {
+    ListHand(robot, {Id::DragonFarm, "list_consume_fellow"}).tap(0, "btn_input");
+    pick(Id::DragonFarm_Consume, fellows);
+    robot.picture("picker");
+    confirm(Id::DragonFarm_Consume);
+    robot.wait(300);
+    robot.picture("chosen");
+    robot.tap(Id::DragonFarm, "btn_confirm");
+    answerYes();
+  }
+};
+
+TEST_F(DragonFarm, FellowsRaiseTheLevelAndTheResultLeadsBack) {
+  begin(1, 250);
+  robot.picture("farm");
+  feed({100, 101, 102, 103});
+  robot.until([&] { return robot.isOpen(Id::DragonFarm_Cut); });
+  for (const char* const name : {"cut_begins", "cut_goes_on"}) robot.wait(900), robot.picture(name);
+  robot.wait(2000);
+  robot.picture("cut_is_complete");
+  robot.until([&] { return robot.isOpen(Id::DragonFarm_Result); });
+  robot.wait(500);
+  robot.picture("result");
+  robot.tap(Id::DragonFarm_Result, "btn_close");
+  robot.wait(400);
+  EXPECT_EQ(known(), stored());
+  for (const char* const page : {"btn_tab_basicinfo", "btn_tab_skillinfo"}) {
+    robot.tap(Id::DragonFarm, page);
+    robot.wait(300);
+    robot.picture(page);
+  }
+}
+
+TEST_F(DragonFarm, AFullTierBecomesTheNext) {
+  begin(20, 0);
+  robot.picture("full");
+  robot.tap("What comes next");
+  robot.wait(400);
+  robot.picture("next_tier");
+  robot.tap("OK");
+  robot.wait(300);
+  robot.tap(Id::DragonFarm, "btn_tierupconfirm");
+  answerYes();
+  robot.until([&] { return robot.isOpen(Id::DragonTierUpSucessEffect); });
+  robot.tap(Id::DragonTierUpSucessEffect, "btn_close");
+  robot.wait(500);
+  EXPECT_TRUE(robot.sees(Id::DragonFarm, "btn_confirm"));
+  EXPECT_EQ(known(), stored());
+  robot.picture("second_tier");
+}
+
+}  // namespace
