@@ -1,7 +1,9 @@
+#include "game/growth/dragon_farm_screen.h"
 #include "game/growth/growth_stage.h"
 #include "game/growth/reinforce_screen.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
 #include "platform/facts.h"
+#include "protocol/messages/dragon_messages.h"
 #include "protocol/messages/fellow_messages.h"
 #include "server/game/refusals.h"
 
@@ -58,7 +60,17 @@ void prepareReinforcement(GrowthRequests& stage) {
   screen.SetConsumeFellow(GrowthStage::slots({stage.spare(), stage.spare()}));
 }
 
+void prepareFeeding(GrowthRequests& stage) {
+  const int food = stage.spare();
+  for (CFellowData* const fellow : {kv_UserDB::FellowModel().GetFellowData(GrowthStage::FIRST + std::uint32_t(food)),
+                                    stage.stored(food)})
+    fellow->m_sLevel = 20;  // who can still learn is no food
+  kv_OpenScreen<DragonFarm_UI>(UIFileCID::DragonFarm)->SetConsumeFellow(GrowthStage::slots({food}));
+}
+
 const Request REQUESTS[] = {
+    request<CPacket_DRAGON_LEVEL_UP_REQ, CPacket_DRAGON_LEVEL_UP_RES>("Feed", UIFileCID::DragonFarm,
+                                                                      UIFileCID::DragonFarm_Cut, prepareFeeding),
     request<CPacket_FELLOW_CLASS_LEVEL_UP_REQ, CPacket_FELLOW_CLASS_LEVEL_UP_RES>(
         "Reinforce", UIFileCID::Reinforce, UIFileCID::Reinforce_Cut, prepareReinforcement),
 };

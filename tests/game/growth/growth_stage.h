@@ -39,6 +39,9 @@ struct GrowthStage : testing::Test {
   static const CFellowData* fellow(int number) {
     return kv_UserDB::FellowModel().GetFellowData(FIRST + std::uint32_t(number));
   }
+  CFellowData* stored(int number) {
+    return &*std::ranges::find(account().m_vecFellow, FIRST + std::uint32_t(number), &CFellowData::m_FellowUID);
+  }
   static MaterialSlots slots(std::initializer_list<int> numbers) {
     MaterialSlots filled(4);
     for (int slot = 0; const int number : numbers) filled.tap(FIRST + std::uint32_t(number), slot++);
