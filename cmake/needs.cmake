@@ -19,6 +19,8 @@ function(link_what_it_includes target)
         if(TARGET ${library} AND NOT library STREQUAL target)
           target_link_libraries(${target} PUBLIC ${library})
         endif()
+      elseif(EXISTS ${PROJECT_SOURCE_DIR}/bench/${include})
+        list(APPEND files ${PROJECT_SOURCE_DIR}/bench/${include})
       elseif(include STREQUAL forged_sample.h)
         foreach(property LINK_DEPENDS INTERFACE_LINK_DEPENDS)  # only the link waits, not the compiler
           set_property(TARGET ${target} APPEND PROPERTY ${property} ${PROJECT_BINARY_DIR}/forged.sources)
