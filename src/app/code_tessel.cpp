@@ -23,6 +23,7 @@
 #include "game/login/login_flow.h"
 #include "game/login/login_helper.h"
 #include "game/login/web_login.h"
+#include "game/quests/interaction_manager.h"
 #include "game/scenes/bubbles/speech_bubble_mgr.h"
 #include "game/scenes/entities/actor_cash_manager.h"
 #include "game/scenes/hud/hud_manager.h"
@@ -167,8 +168,7 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
                                     }});
 }
 
-// Screens are registered before anybody wakes one, and the player's data is there before those who listen to it. A name
-// alone, here and below, marks the place of a class that is still to be built.
+// Screens are registered before anybody wakes one, and the player's data is there before those who listen to it.
 void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   _regist_UIs();
   registerFeatures(), atEnd(kv_NetworkUtil::reset);
@@ -179,7 +179,7 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   vs_Vars::BuilderCommands = kv_CoreConfig::INST->allowsBuilderCommands(), atEnd(vs_VirtualServer::reset);
   atEnd([] { qd_CharStatsHelper::reset(), kv_MissionHelper::reset(), GameEventHelper::reset(); });
   qd_MousePointerHelper::init(), atEnd(qd_MousePointerHelper::reset);
-  // InteractionMgr
+  InteractionMgr::INST();
   create<HomeTown_WorkerManager>();
   atEnd(PopupHelper::reset), atEnd(WebViewHelper::reset), atEnd(NaviHandler::reset);
   atEnd(qd_MiniMapHelper::ClearMiniMapData);
@@ -221,7 +221,7 @@ void code_tessel::_dispose_singleton() {
   kv_SafeDispose(kv_InformationManager::INST);
   kv_SafeDispose(kv_EquipManager::INST);
   kv_SafeDispose(PortraitMgr::INST);
-  // InteractionMgr
+  InteractionMgr::reset();
   kv_SafeDispose(kv_DamageEntityMgr::INST);
   for (; !m_ends.empty(); m_ends.pop_back()) m_ends.back()();
 }

@@ -1,33 +1,91 @@
 #pragma once
 
+#include <cstdint>
 #include <map>
+#include <set>
+#include <span>
+#include <vector>
 
-// Which conversation each NPC of the home town offers, by the ids of their rows. So far nobody binds one.
-class InteractionMgr final {
+#include "objects/call.h"
+
+class kv_CoreLayerUI;
+struct CNPCInteractionData;
+struct UIFileCID;
+struct kv_NPCInteractionInfoType;
+
+struct EInteractionUpdateType {
+  enum : int { LEVEL_UP, BUILD_COMPLETE, HOMETOWNRANK, MAX };
+};
+
+// Which conversation, or interaction, each NPC of the home town offers, and what comes of it.
+//
+// A tap on an NPC binds the next one that it has to offer, and the story layer plays it. Then the dialogue window calls
+// PlayInteractionNextAction(): the server hears of the end, and its answer brings what the conversation leads to, a
+// quest's window or a reward, and takes the story layer away. One that repeats does all that without the server.
+class InteractionMgr final : public kv_IBase {
  public:
   static constexpr int NONE = -1;
 
-  static InteractionMgr& INST() {
-    static InteractionMgr manager;
-    return manager;
-  }
+  static InteractionMgr& INST();  // the first call makes it, for the player's data of that time
+  static void reset();
 
-  void BindInteraction() {}                            // that of every NPC, anew
-  void BindSpecificNpcInteraction(int /*npcCID*/) {}  // the next one in that NPC's list
-  void Send_InteractionComplete_Info() {}             // asks the server which ones the player has had
+  InteractionMgr();
+  void dispose() override;
 
+  // --- What they offer, with a mark over each head ---
+
+  void SetInteractionInfo(std::span<const CNPCInteractionData> finished);  // all that the player has had
+  void BindInteraction();  // whoever offers nothing, or what is out of date, offers what they can
+  void BindSpecificNpcInteraction(int npcCID);  // the next one in that NPC's list
+  void UpdateInteraction(int interactionUpdateType);
+  void Send_InteractionComplete_Info();  // asks for the list anew, in a place where no story plays yet
+
+  int offeredBy(int npcCID) const;  // changes nothing
   bool IsNpcInteraction(int npcCID) const { return offeredBy(npcCID) != NONE; }
-  int GetCurNpcInteractionInfo(int npcCID) { return m_curInteractionCID = offeredBy(npcCID); }  // and begins it
-  int offeredBy(int npcCID) const {  // changes nothing
-    const auto found = m_mapCurNpcInteraciton.find(npcCID);
-    return found == m_mapCurNpcInteraciton.end() ? NONE : found->second;
-  }
-  void bind(int npcCID, int interactionCID) { m_mapCurNpcInteraciton[npcCID] = interactionCID; }
-  void clear() { *this = {}; }
+  bool IsCompleteInteraction(int interactionCID) const { return m_complete.contains(interactionCID); }
 
+  // --- The one in progress ---
+
+  int GetCurNpcInteractionInfo(int npcCID);  // begins what that NPC offers
   int RunningInteractionCID() const { return m_curInteractionCID; }
+  bool isCheckNpcTypeQuest() const;  // it leads to a quest, where the player has one of the kind
+  void PlayInteractionNextAction();
+  void SetNpcCurrentInteractionSameInteraction();  // its NPC goes on offering it
+  void InteractionCompleteAfterEvt(bool bEvtCall = true);  // false: what it leads to is dropped
+
+  // The server's answer. After an error, as without an answer, the player may have the conversation again.
+  void SetCompleteInteractionInfo(int interactionCID);
+  void failCompletion(int errorCode);
 
  private:
-  std::map<int, int> m_mapCurNpcInteraciton;
+  using Row = kv_NPCInteractionInfoType;
+  struct Npc {
+    std::vector<const Row*> left;  // in the order in which they are offered
+    int next = -1;                 // where the search for an open one begins
+    const Row* offered = nullptr;
+  };
+
+  const Row* current() const;
+  void bind(int npcCID);
+  static const Row* findOpen(Npc& npc);
+  void remove(const Row& row);
+
+  void report(const Row& row);
+  void onNoAnswer();
+  bool isAwaiting() const { return m_timeout != -1; }
+  void stopWaiting();
+  void giveUp();
+  void finish();
+
+  kv_Call<> followUp(const Row& row);
+  void openQuest(const Row& row);
+  void endWith(std::uint32_t screen, const Row& row);
+  void onDeactiveUIPostInteraction(const kv_Ref<kv_CoreLayerUI>& screen, const UIFileCID& id);
+
+  std::set<int> m_complete;
+  std::map<int, Npc> m_npcs;
   int m_curInteractionCID = 0;
+  int m_timeout = -1;  // the late call that ends the wait for the server
+  kv_Call<> m_fncCompleteInteractionAfterEvt;
+  std::map<std::uint32_t, int> m_followUps;  // the interaction that ends with a screen, by the screen's layer id
 };

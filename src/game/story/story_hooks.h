@@ -2,7 +2,7 @@
 
 class kv_DefClientPacket;
 
-// The scenes of the story.
+// The scenes of the story, and the talks of NPCs.
 namespace SOCKET_NARRATION {
 
 void registerHooks(kv_DefClientPacket& packets);

@@ -1,6 +1,7 @@
 #include "game/town/town_hooks.h"
 
 #include "engine/core_engine.h"
+#include "game/quests/interaction_manager.h"
 #include "game/town/entities/event_npcs.h"
 #include "game/town/step_hometown.h"
 #include "player/town/hometown_model.h"
@@ -14,6 +15,9 @@ namespace {
 
 kv_HometownModel& town() { return kv_UserDB::HometownModel(); }
 
+// What NPCs have to say may wait for the town.
+void offerMore(int interactionUpdateType) { InteractionMgr::INST().UpdateInteraction(interactionUpdateType); }
+
 void Recv_NPC_ADD_NOTIFY(const CPacket_NPC_ADD_NOTIFY& notice) { town().AddNpcData(notice.m_NPCData); }
 void Recv_HOMETOWN_ADD_NPC_NOTIFY(const CPacket_HOMETOWN_ADD_NPC_NOTIFY& notice) {
   town().AddNpcData(notice.m_NPCData);
@@ -23,12 +27,14 @@ void Recv_HOMETOWN_DELETE_NPC_NOTIFY(const CPacket_HOMETOWN_DELETE_NPC_NOTIFY& n
 }
 void Recv_BUILDING_LEVELUP_NOTIFY(const CPacket_HOMETOWN_BUILDING_LEVELUP_NOTIFY& notice) {
   town().UpdateBuildingData(notice.m_BuildingData);
+  offerMore(EInteractionUpdateType::BUILD_COMPLETE);
 }
 
 // A town that stands or is being built hears of it from the model.
 void Recv_HOMETOWN_LEVELUP_NOTIFY(const CPacket_HOMETOWN_LEVELUP_NOTIFY& notice) {
   if (notice.m_nHometownLevel == town().Level()) return;
   town().UpdateHometownExp(notice.m_nHometownLevel, town().Exp());
+  offerMore(EInteractionUpdateType::HOMETOWNRANK);
   if (!kv_EngineINST->FindFromClass<Step_Hometown>())
     Step_Hometown::ReserveOnEntered(Step_Hometown::FUNC_HomeTownLevelUp);
 }

@@ -1,6 +1,7 @@
 #include "data/data_factory.h"
 #include "data/enums/character_types.h"
 #include "data/tables/world/building_tables.h"
+#include "game/quests/interaction_manager.h"
 #include "game/scenes/bubbles/speech_bubble_helper.h"
 #include "game/scenes/entities/actor_create_helper.h"
 #include "game/town/entities/home_npc.h"
@@ -139,4 +140,5 @@ void Step_Hometown::followModel() {
   if (!m_isPlaced || !EntityFactory()) return;
   PlaceAllNPC();
   PlaceAllProp();
+  InteractionMgr::INST().BindInteraction();  // who has come may have something to say
 }

@@ -58,7 +58,7 @@ struct kv_InteractionNextActionType {
   int m_nNumber = 0;
 };
 
-// Of what an NPC could offer, the lowest rank comes first, and then the lowest key.
+// Of what an NPC could offer, the highest rank comes first, and then the lowest key.
 struct kv_NPCInteractionInfoType {
   NpcInterractionCID m_cidKey;
   NPCCID m_cidNPC;

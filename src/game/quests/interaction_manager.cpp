@@ -1,0 +1,333 @@
+#include "game/quests/interaction_manager.h"
+
+#include <algorithm>
+
+#include "base/event_helper.h"
+#include "base/numbers.h"
+#include "data/constants/const_tids.h"
+#include "data/constants/const_vars.h"
+#include "data/data_factory.h"
+#include "data/tables/characters/npc_tables.h"
+#include "data/tables/world/quest_tables.h"
+#include "engine/core_engine.h"
+#include "game/quests/interaction_conditions.h"
+#include "game/quests/interaction_popups.h"
+#include "game/quests/quest_icons.h"
+#include "game/scenes/popup_helper.h"
+#include "game/story/portrait_manager.h"
+#include "game/town/entities/event_npcs.h"
+#include "game/town/entities/home_npc.h"
+#include "game/town/step_hometown.h"
+#include "player/progress/achievement_manager.h"
+#include "player/progress/game_event_model.h"
+#include "player/progress/information_model.h"
+#include "player/progress/mission_events.h"
+#include "player/progress/quest_manager.h"
+#include "player/status_model.h"
+#include "player/town/hometown_model.h"
+#include "player/user_db.h"
+#include "protocol/messages/quest_messages.h"
+#include "protocol/network_util.h"
+#include "rules/missions/mission_hooks.h"
+#include "ui/core/state_monitor.h"
+#include "ui/popups/popup_manager.h"
+#include "ui/ui_mgr.h"
+
+using Action = InteractionNextActionType;
+using Self = InteractionMgr;
+
+namespace {
+
+constexpr int ANSWER_MS = 5000;
+
+kv_Ref<InteractionMgr>& instance = *new kv_Ref<InteractionMgr>;
+
+int _getInteractionMark(int mark) {
+  using V = kv_ConstVars;
+  switch (mark) {
+    case InteractionMarkType::Reward:
+      return V::INTERACTIONMGR_ICON_REWARD;
+    case InteractionMarkType::Favorite:
+      return V::INTERACTIONMGR_ICON_FAVORITE;
+    case InteractionMarkType::Progress:
+      return V::INTERACTIONMGR_ICON_PROGRESS;
+    case InteractionMarkType::Talk:
+      return V::INTERACTIONMGR_ICON_TALK;
+    default:
+      return -1;
+  }
+}
+
+// One that has something to say without a mark has the index -1, and one that has nothing 0.
+void markNpc(int npcCid, const kv_NPCInteractionInfoType* offered) {
+  if (Home_Npc* const npc = Step_Hometown::Find_HomeNpcFromCID(npcCid))
+    npc->setInteractionIconIndex(offered ? _getInteractionMark(offered->m_eInteraction_Icon) : 0);
+}
+
+bool comesBefore(const kv_NPCInteractionInfoType* a, const kv_NPCInteractionInfoType* b) {
+  if (a->m_nInitiative_Rank != b->m_nInitiative_Rank) return a->m_nInitiative_Rank > b->m_nInitiative_Rank;
+  return a->m_cidKey < b->m_cidKey;
+}
+
+int questOf(const kv_NPCInteractionInfoType& row) {
+  const std::string& target = row.m_NextAction.m_Target;
+  const bool isNumber = !target.empty() && std::ranges::all_of(target, [](char c) { return c >= '0' && c <= '9'; });
+  return isNumber ? kv_ToInt(kv_TextNumber(target)) : QuestCID::names().value(target);
+}
+
+bool isTownsQuestRunning() {
+  return std::ranges::any_of(kv_UserDB::QuestManager().GetStartQuestMap(), [](int quest) {
+    const auto* const row = kv_DataFactory::Quest().Get(quest);
+    return row && row->m_eType == QuestType::Hometown;
+  });
+}
+
+void OnEndCurrentInteraction(int interactionCid) {
+  kv_UserDB::InformationModel().DispatchEventNow(kv_EventType_Information::NPC_INTERACTION, interactionCid);
+}
+
+}  // namespace
+
+// --- Its life ---
+
+InteractionMgr& InteractionMgr::INST() {
+  if (!instance) instance = kv_Make<InteractionMgr>();
+  return *instance;
+}
+
+void InteractionMgr::reset() {
+  if (const auto last = std::exchange(instance, nullptr)) last->dispose();
+}
+
+InteractionMgr::InteractionMgr() {
+  using DB = kv_UserDB;
+  DB::AddEventListener<&Self::onDeactiveUIPostInteraction>(kv_EventType_UIEventMonitor::UI_DEACTIVATE, this);
+  DB::AddEventListener<&Self::BindInteraction>(kv_EventType_Quest::COMPLETE_QUEST, this);
+  DB::AddEventListener<&Self::BindInteraction>(kv_EventType_UserStatus::LEVEL_UP, this);
+  DB::AddEventListener<&Self::BindInteraction>(kv_EventType_Mission::END_MISSION, this);
+  DB::AddEventListener<&Self::BindInteraction>(kv_EventType_Achievement::COMPLETE, this);
+}
+
+void InteractionMgr::dispose() {
+  stopWaiting();
+  m_fncCompleteInteractionAfterEvt = nullptr;
+  m_npcs.clear();
+  kv_IBase::dispose();  // nobody calls it any more
+}
+
+// --- What they offer ---
+
+void InteractionMgr::SetInteractionInfo(std::span<const CNPCInteractionData> finished) {
+  m_complete.clear();
+  for (const CNPCInteractionData& interaction : finished) m_complete.insert(interaction.m_InteractionCID);
+  for (auto& [cid, npc] : m_npcs) npc.left.clear();
+  const auto& rows = kv_DataFactory::NpcInterractiveInfo();
+  for (const int cid : rows.Keys())
+    if (!m_complete.contains(cid)) m_npcs[rows.Get(cid)->m_cidNPC].left.push_back(rows.Get(cid));
+  for (auto& [cid, npc] : m_npcs) {
+    std::ranges::sort(npc.left, comesBefore);
+    if (std::ranges::find(npc.left, npc.offered) == npc.left.end()) npc.offered = nullptr;
+  }
+  BindInteraction();
+}
+
+void InteractionMgr::BindInteraction() {
+  std::vector<const CHometownNPCData*> residents;
+  kv_UserDB::HometownModel().GetNpcDataRefList(residents);
+  for (const CHometownNPCData* const resident : residents) bind(resident->m_NPCCID);
+  if (kv_IEventTown* const town = runningEventTown())
+    for (const auto& visitor : town->eventNpcs()) bind(visitor.cid);
+}
+
+void InteractionMgr::bind(int npcCID) {
+  const auto found = m_npcs.find(npcCID);
+  if (found == m_npcs.end()) return;
+  Npc& npc = found->second;
+  if (!npc.offered || InteractionConditions::isClosed(*npc.offered)) npc.offered = findOpen(npc);
+  markNpc(npcCID, npc.offered);
+}
+
+// From where the last search has ended, around the list once.
+const InteractionMgr::Row* InteractionMgr::findOpen(Npc& npc) {
+  std::vector<const Row*> rows = npc.left;
+  std::erase_if(rows, [](const Row* row) { return InteractionConditions::isClosed(*row); });
+  const int count = int(rows.size());
+  if (count == 0) return nullptr;
+  const int first = npc.next >= 0 && npc.next < count ? npc.next : 0;
+  for (int tried = 0; tried < count; ++tried) {
+    npc.next = (first + tried) % count;
+    const Row* const row = rows[std::size_t(npc.next)];
+    if (InteractionConditions::isOpen(*row)) return row;
+  }
+  npc.next = count;
+  return nullptr;
+}
+
+void InteractionMgr::BindSpecificNpcInteraction(int npcCID) {
+  if (const auto found = m_npcs.find(npcCID); found != m_npcs.end()) {
+    found->second.offered = nullptr;
+    ++found->second.next;
+  }
+  BindInteraction();
+}
+
+void InteractionMgr::UpdateInteraction(int interactionUpdateType) {
+  if (interactionUpdateType >= 0 && interactionUpdateType < EInteractionUpdateType::MAX) BindInteraction();
+}
+
+int InteractionMgr::offeredBy(int npcCID) const {
+  const auto found = m_npcs.find(npcCID);
+  return found != m_npcs.end() && found->second.offered ? int(found->second.offered->m_cidKey) : NONE;
+}
+
+// Whoever comes home has left what was going on.
+void InteractionMgr::Send_InteractionComplete_Info() {
+  stopWaiting();
+  InteractionCompleteAfterEvt(false);
+  kv_NetworkUtil::CurrentSocket().Send(CPacket_NPC_INTERACTION_INFO_REQ{});
+  if (PortraitMgr::INST && kv_EngineINST->IsExist(PortraitMgr::INST)) PortraitMgr::INST->TryToLeave();
+}
+
+// --- The conversation ---
+
+// One that was broken off may be played again.
+int InteractionMgr::GetCurNpcInteractionInfo(int npcCID) {
+  const auto found = m_npcs.find(npcCID);
+  if (found == m_npcs.end()) return NONE;
+  bind(npcCID);
+  if (!found->second.offered) return NONE;
+  if (PortraitMgr::INST && !PortraitMgr::INST->IsPlayInteraction()) PortraitMgr::INST->setPrevInveractionCID(NONE);
+  return m_curInteractionCID = found->second.offered->m_cidKey;
+}
+
+const InteractionMgr::Row* InteractionMgr::current() const {
+  return kv_DataFactory::NpcInterractiveInfo().Get(m_curInteractionCID);
+}
+
+bool InteractionMgr::isCheckNpcTypeQuest() const {
+  const Row* const row = current();
+  const auto* const icons = kv_AwakeScreen<QuestIcon_UI>(UIFileCID::QuestIcon);
+  if (!row || !icons || row->m_NextAction.m_eType != Action::Quest) return false;
+  const auto* const quest = kv_DataFactory::Quest().Get(questOf(*row));
+  return quest && icons->isCheckSameQuestType(quest->m_eType);
+}
+
+void InteractionMgr::PlayInteractionNextAction() {
+  const Row* const row = current();
+  if (!row) return finish();
+  m_fncCompleteInteractionAfterEvt = followUp(*row);
+  if (!row->m_Interaction_Repeat) return report(*row);
+  SetNpcCurrentInteractionSameInteraction();
+  InteractionCompleteAfterEvt();
+  finish();
+  if (row->m_NextAction.m_eType == Action::None) OnEndCurrentInteraction(row->m_cidKey);
+}
+
+void InteractionMgr::report(const Row& row) {
+  if (!kv_NetworkUtil::CurrentSocket().Send(CPacket_ADD_NPC_INTERACTION_REQ{row.m_cidKey})) return onNoAnswer();
+  m_timeout = qd_EventHelper::DispatchEvent(ANSWER_MS, {this, [this] { onNoAnswer(); }});
+  if (row.m_NextAction.m_eType == Action::None) OnEndCurrentInteraction(row.m_cidKey);
+}
+
+void InteractionMgr::SetNpcCurrentInteractionSameInteraction() {
+  const Row* const row = current();
+  const auto npc = row ? m_npcs.find(row->m_cidNPC) : m_npcs.end();
+  if (npc == m_npcs.end() || !npc->second.offered) return;
+  npc->second.offered = row;
+  markNpc(row->m_cidNPC, row);
+  if (PortraitMgr::INST) PortraitMgr::INST->setPrevInveractionCID(NONE);
+}
+
+void InteractionMgr::InteractionCompleteAfterEvt(bool bEvtCall) {
+  const auto event = std::exchange(m_fncCompleteInteractionAfterEvt, nullptr);
+  if (bEvtCall) event();
+}
+
+void InteractionMgr::finish() {
+  m_curInteractionCID = NONE;
+  if (PortraitMgr::INST && PortraitMgr::INST->IsPlayInteraction()) PortraitMgr::INST->TryToLeave();
+}
+
+// --- The server's answer ---
+
+// One that comes too late, when the player has gone on, leads to nothing any more.
+void InteractionMgr::SetCompleteInteractionInfo(int interactionCID) {
+  const Row* const row = kv_DataFactory::NpcInterractiveInfo().Get(interactionCID);
+  const bool isAwaited = isAwaiting() && (!row || interactionCID == m_curInteractionCID);
+  if (isAwaited) {
+    stopWaiting();
+    InteractionCompleteAfterEvt();
+  }
+  if (row) {
+    m_complete.insert(interactionCID);
+    remove(*row);
+    BindInteraction();
+  }
+  if (isAwaited) finish();
+  if (row) kv_UserDB::GameEventModel().UpdateNpcInteraction();
+}
+
+void InteractionMgr::remove(const Row& row) {
+  const auto npc = m_npcs.find(row.m_cidNPC);
+  if (npc == m_npcs.end()) return;
+  std::erase(npc->second.left, &row);
+  if (npc->second.offered == &row) npc->second.offered = nullptr;
+}
+
+void InteractionMgr::failCompletion(int errorCode) {
+  if (!isAwaiting()) return;
+  giveUp();
+  PopupHelper::OpenErrorMsgPopup(errorCode);
+}
+
+void InteractionMgr::onNoAnswer() {
+  giveUp();
+  PopupHelper::OpenPopupStype1InputTextTID(0, kv_ConstTIDs::SYSTEM_DISCONNECTED_WARNING);
+}
+
+void InteractionMgr::giveUp() {
+  stopWaiting();
+  InteractionCompleteAfterEvt(false);
+  if (PortraitMgr::INST) PortraitMgr::INST->setPrevInveractionCID(NONE);
+  finish();
+}
+
+void InteractionMgr::stopWaiting() { qd_EventHelper::CancelEvent(std::exchange(m_timeout, -1)); }
+
+// --- What it leads to ---
+
+kv_Call<> InteractionMgr::followUp(const Row& row) {
+  switch (row.m_NextAction.m_eType) {
+    case Action::Quest: {
+      const kv_Call<> open{this, [this, &row] { openQuest(row); }};
+      if (row.m_Interaction_Repeat) return open;
+      // The server opens the quest after its answer.
+      return [open] { kv_UserDB::QuestManager().SetInteractionNextActionEvent(open); };
+    }
+    case Action::Reward_Item:
+    case Action::Reward_FavorabilityBonus:
+      return {this, [this, &row] {
+                if (const auto popup = InteractionPopups::PopupInteractionReward(row)) endWith(popup->GetID(), row);
+              }};
+    default:
+      return nullptr;
+  }
+}
+
+void InteractionMgr::openQuest(const Row& row) {
+  if (isTownsQuestRunning()) {
+    if (const auto popup = InteractionPopups::PopupAlreadyRunningNPCQuestWarnning()) endWith(popup->GetID(), row);
+    return;
+  }
+  const int quest = questOf(row);
+  auto* const icons = kv_AwakeScreen<QuestIcon_UI>(UIFileCID::QuestIcon);
+  if (icons && kv_UserDB::QuestManager().GetOpenQuestMap().contains(quest)) endWith(icons->OpenQuestInfoUI(quest), row);
+}
+
+void InteractionMgr::endWith(std::uint32_t screen, const Row& row) {
+  if (screen != 0) m_followUps[screen] = row.m_cidKey;
+}
+
+void InteractionMgr::onDeactiveUIPostInteraction(const kv_Ref<kv_CoreLayerUI>& screen, const UIFileCID&) {
+  if (const auto ended = m_followUps.extract(screen->GetID())) OnEndCurrentInteraction(ended.mapped());
+}
