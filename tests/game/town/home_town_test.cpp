@@ -80,6 +80,7 @@ TEST(HomeJourney, ThePlayerReadsTheNewsWalksRoundAHouseAndVisitsTheForge) {
 
 TEST(HomeTown, ATapChoosesWhoIsInFrontAndIsUsedUpByIt) {
   SigningRobot robot({.width = 568, .height = 320});
+  robot.server.account("veteran").m_vecInteraction.push_back({NpcInterractionCID::names().value("maud_praises")});
   robot.signIn();
   Home_Building& hall = *building("town_hall_1");
   Home_Npc& maud = *npc("maud");

@@ -8,6 +8,7 @@
 #include "game/scenes/entities/actor_create_helper.h"
 #include "game/town/entities/home_npc.h"
 #include "game/town/step_hometown.h"
+#include "protocol/records/quest_records.h"
 #include "support/speech_reader.h"
 #include "support/town_robot.h"
 #include "world/entities/entity_factory.h"
@@ -29,10 +30,11 @@ TEST(SpeechBubble, BreaksALongLineOnceAndNeverACharacter) {
   for (const auto& [text, broken] : cases) EXPECT_EQ(kv_BreakSpeech(text), broken);
 }
 
-// In the veteran's town, with nobody else in it.
+// In the veteran's town, with nobody else in it, and no talks to be had.
 struct InTown : testing::Test {
   InTown() {
     robot.signIn();
+    forgetTalks();
     bubbles().CreateSpeechBubbleUITypePool();
     const auto isNpc = [](kv_CoreEntity& entity) { return entity.EType() == EntityType::NPC; };
     for (const auto& npc : town().EntityFactory()->Find_All(isNpc)) take(*npc);
@@ -40,8 +42,14 @@ struct InTown : testing::Test {
     qd_SpeechBubbleHelper::CurrentStageSpeechBubbleDataDelete(town());
     robot.step();
   }
-  ~InTown() override { InteractionMgr::INST().clear(); }
 
+  void forgetTalks() {
+    InteractionMgr& talks = InteractionMgr::INST();
+    robot.until([&] { return talks.IsCompleteInteraction(NpcInterractionCID::names().value("maud_asks")); });
+    std::vector<CNPCInteractionData> all;
+    for (const int cid : kv_DataFactory::NpcInterractiveInfo().Keys()) all.push_back({cid});
+    talks.SetInteractionInfo(all);
+  }
   static kv_SpeechBubbleMgr& bubbles() { return kv_SpeechBubbleMgr::INST(); }
   static Step_Hometown& town() { return *Step_Hometown::running(); }
   static void take(kv_CoreEntity& entity) { kv_SafeDispose(town().EntityFactory()->Remove(entity.ID()).get()); }
@@ -82,7 +90,7 @@ TEST_F(InTown, NeighboursGreetTogetherAndRestBeforeTheySpeakAgain) {
 
 TEST_F(InTown, AnNpcSpeaksOfWhatItOffersWithoutBeginningIt) {
   Home_Npc& maud = add("maud", 100);
-  InteractionMgr::INST().bind(maud.CID(), NpcInterractionCID::names().value("maud_asks"));
+  InteractionMgr::INST().SetInteractionInfo({});
   const int running = InteractionMgr::INST().RunningInteractionCID();
   robot.wait(200);
   EXPECT_EQ(speechBubbles()[maud.ID()], "Any news yet?");

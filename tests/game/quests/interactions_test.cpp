@@ -1,0 +1,130 @@
+#include "data/constants/const_vars.h"
+#include "game/quests/interaction_manager.h"
+#include "game/story/portrait_manager.h"
+#include "player/items/item_model.h"
+#include "player/progress/information_model.h"
+#include "protocol/messages/quest_messages.h"
+#include "support/home_view.h"
+#include "support/player_events.h"
+#include "support/town_robot.h"
+
+namespace {
+
+using namespace HomeView;
+
+int talk(std::string_view name) { return NpcInterractionCID::names().value(name); }
+
+struct Talks : testing::Test {
+  void arrive(const std::string& account = "veteran") {
+    robot.signIn(account);
+    events.hear(kv_EventType_Information::NPC_INTERACTION);
+    robot.wait(500);
+  }
+  // The player walks up and hears the first line.
+  void talkTo(std::string_view name) {
+    const Home_Npc& person = *npc(name);
+    player().ResetPos(person.CurPos() + kv_Vector3D{160, 60, 0});
+    robot.wait(500);
+    robot.tapAt(onScreen(person.CurPos(), 20));
+    robot.until(TownRobot::seesStory);
+  }
+  void hearOut(const std::string& line) {
+    robot.until([&] { return robot.sees(line); });
+    robot.tapAt({500, 300});
+  }
+  void accept(const std::string& answer) {  // the words lie over their button
+    robot.until([&] { return robot.sees(answer); });
+    robot.wait(300);
+    robot.picture(answer);
+    const kv_Rectangle words = robot.box(answer);
+    robot.tapAt({words.x + words.width / 2, words.y + words.height / 2});
+    robot.until([&] { return !robot.sees(answer); });
+  }
+  static std::string ended(std::string_view name) { return fmt::format("npcinteraction({}) ", talk(name)); }
+  static bool isMarked(std::string_view name) { return npc(name)->isInteraction(); }
+
+  TownRobot robot;
+  PlayerEvents events;
+};
+
+TEST_F(Talks, LeadToWhatThePersonGivesAndEndWithIt) {
+  arrive();
+  player().ResetPos(npc("jasper")->CurPos() + kv_Vector3D{160, 60, 0});
+  robot.wait(1000);
+  robot.picture("marks");
+  const int worm = ItemCID::names().value("fat_worm");
+  const int worms = kv_UserDB::ItemModel().GetItemStackCount(worm);
+  talkTo("jasper");
+  hearOut("A good worm beats a good rod. Here, take one.");
+  robot.until([&] { return robot.sees("Take"); });
+  EXPECT_EQ(kv_UserDB::ItemModel().GetItemStackCount(worm), worms + 1);
+  EXPECT_FALSE(TownRobot::seesStory() || isMarked("jasper"));
+  EXPECT_EQ(events.take(), "");
+  accept("Take");
+  EXPECT_EQ(events.take(), ended("jasper_gives_worm"));
+
+  talkTo("gerrit");
+  robot.skipStory();
+  accept("Thank you!");
+  EXPECT_EQ(events.take(), ended("gerrit_thanks"));
+
+  talkTo("maud");
+  robot.skipStory();
+  EXPECT_EQ(events.take(), ended("maud_praises"));
+  EXPECT_FALSE(isMarked("maud"));
+}
+
+TEST_F(Talks, ThatRepeatNeedNoServerAndTheirSpeakerRestsBetween) {
+  arrive();
+  robot.server.log();
+  for (int time = 0; time < 2; ++time) {
+    talkTo("wren");
+    robot.skipStory();
+    robot.wait(500);
+    EXPECT_EQ(events.take(), ended("wren_talks"));
+    EXPECT_EQ(npc("wren")->GetCurStateType(), int(kv_FsmType::IDLE));
+    EXPECT_TRUE(isMarked("wren"));
+  }
+  EXPECT_EQ(robot.server.log(), "");
+
+  // One that a new place has broken off plays again.
+  talkTo("wren");
+  PortraitMgr::INST->TryToLeave();
+  robot.wait(500);
+  talkTo("wren");
+  robot.skipStory();
+}
+
+TEST_F(Talks, WithoutAnAnswerCanBeHadAgain) {
+  arrive();
+  const std::pair<const char*, std::function<void()>> failures[] = {
+      {"You have talked about this already.",
+       [&] { robot.server.next<CPacket_ADD_NPC_INTERACTION_REQ>().refuse<CPacket_ADD_NPC_INTERACTION_RES>(-32042); }},
+      {"The connection was lost.", [&] { robot.server.next<CPacket_ADD_NPC_INTERACTION_REQ>().ignore(); }}};
+  for (const auto& [message, fail] : failures) {
+    fail();
+    talkTo("jasper");
+    robot.skipStory();
+    robot.until([&] { return robot.sees(message); });
+    robot.wait(300);
+    robot.picture("failed");
+    robot.tap("OK");
+    robot.wait(500);
+    EXPECT_FALSE(robot.sees("Take"));
+    const kv_Vector3D stood = player().CurPos();
+    robot.tapAt({300, 400});
+    robot.wait(500);
+    EXPECT_NE(player().CurPos(), stood);
+  }
+  // What came too late is known all the same.
+  const CPacket_ADD_NPC_INTERACTION_RES late{0, talk("gerrit_thanks")};
+  robot.server.push("veteran", late);
+  robot.until([] { return !isMarked("gerrit"); });
+  EXPECT_FALSE(robot.sees("Thank you!"));
+
+  talkTo("jasper");
+  robot.skipStory();
+  accept("Take");
+}
+
+}  // namespace
