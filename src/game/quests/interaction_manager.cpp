@@ -206,7 +206,7 @@ const InteractionMgr::Row* InteractionMgr::current() const {
 
 bool InteractionMgr::isCheckNpcTypeQuest() const {
   const Row* const row = current();
-  const auto* const icons = kv_AwakeScreen<QuestIcon_UI>(UIFileCID::QuestIcon);
+  const auto* const icons = kv_WakeScreen<QuestIcon_UI>(UIFileCID::QuestIcon);
   if (!row || !icons || row->m_NextAction.m_eType != Action::Quest) return false;
   const auto* const quest = kv_DataFactory::Quest().Get(questOf(*row));
   return quest && icons->isCheckSameQuestType(quest->m_eType);
@@ -320,7 +320,7 @@ void InteractionMgr::openQuest(const Row& row) {
     return;
   }
   const int quest = questOf(row);
-  auto* const icons = kv_AwakeScreen<QuestIcon_UI>(UIFileCID::QuestIcon);
+  auto* const icons = kv_WakeScreen<QuestIcon_UI>(UIFileCID::QuestIcon);
   if (icons && kv_UserDB::QuestManager().GetOpenQuestMap().contains(quest)) endWith(icons->OpenQuestInfoUI(quest), row);
 }
 

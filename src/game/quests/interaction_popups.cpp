@@ -50,14 +50,9 @@ kv_Ref<kv_PopupWindow> InteractionPopups::PopupInteractionReward(const kv_NPCInt
 }
 
 kv_Ref<kv_PopupWindow> InteractionPopups::PopupAlreadyRunningNPCQuestWarnning() {
-  if (!kv_PopupManager::INST) return nullptr;
   using T = kv_ConstTIDs;
-  kv_DialogCloser closer;
-  auto popup = kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      localText(T::INTERACTIONMGR_ALREADY_RUNNING_NPCQUEST_01),
-      localText(T::INTERACTIONMGR_ALREADY_RUNNING_NPCQUEST_02),
-      localText(T::INTERACTIONMGR_ALREADY_RUNNING_NPCQUEST_03), closer.closing(), {}, nullptr, true,
-      kv_PopupManager::E_OPT_SHOW_TITLE);
-  closer.watch(popup);
-  return popup;
+  return kv_DialogCloser::tell(localText(T::INTERACTIONMGR_ALREADY_RUNNING_NPCQUEST_01),
+                               localText(T::INTERACTIONMGR_ALREADY_RUNNING_NPCQUEST_02),
+                               localText(T::INTERACTIONMGR_ALREADY_RUNNING_NPCQUEST_03))
+      .dialog();
 }
