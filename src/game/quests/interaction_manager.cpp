@@ -218,7 +218,6 @@ void InteractionMgr::PlayInteractionNextAction() {
   m_fncCompleteInteractionAfterEvt = followUp(*row);
   if (!row->m_Interaction_Repeat) return report(*row);
   SetNpcCurrentInteractionSameInteraction();
-  InteractionCompleteAfterEvt();
   finish();
   if (row->m_NextAction.m_eType == Action::None) OnEndCurrentInteraction(row->m_cidKey);
 }
@@ -243,9 +242,11 @@ void InteractionMgr::InteractionCompleteAfterEvt(bool bEvtCall) {
   if (bEvtCall) event();
 }
 
+// The story gives the menu back first, or that would lie over the window that follows.
 void InteractionMgr::finish() {
   m_curInteractionCID = NONE;
   if (PortraitMgr::INST && PortraitMgr::INST->IsPlayInteraction()) PortraitMgr::INST->TryToLeave();
+  InteractionCompleteAfterEvt();
 }
 
 // --- The server's answer ---
@@ -254,16 +255,15 @@ void InteractionMgr::finish() {
 void InteractionMgr::SetCompleteInteractionInfo(int interactionCID) {
   const Row* const row = kv_DataFactory::NpcInterractiveInfo().Get(interactionCID);
   const bool isAwaited = isAwaiting() && (!row || interactionCID == m_curInteractionCID);
-  if (isAwaited) {
-    stopWaiting();
-    InteractionCompleteAfterEvt();
-  }
   if (row) {
     m_complete.insert(interactionCID);
     remove(*row);
     BindInteraction();
   }
-  if (isAwaited) finish();
+  if (isAwaited) {
+    stopWaiting();
+    finish();
+  }
   if (row) kv_UserDB::GameEventModel().UpdateNpcInteraction();
 }
 

@@ -35,7 +35,7 @@ class InteractionMgr final : public kv_IBase {
   // --- What they offer, with a mark over each head ---
 
   void SetInteractionInfo(std::span<const CNPCInteractionData> finished);  // all that the player has had
-  void BindInteraction();  // whoever offers nothing, or what is out of date, offers what they can
+  void BindInteraction();                       // whoever offers nothing, or what is out of date, offers what they can
   void BindSpecificNpcInteraction(int npcCID);  // the next one in that NPC's list
   void UpdateInteraction(int interactionUpdateType);
   void Send_InteractionComplete_Info();  // asks for the list anew, in a place where no story plays yet
@@ -50,7 +50,7 @@ class InteractionMgr final : public kv_IBase {
   int RunningInteractionCID() const { return m_curInteractionCID; }
   bool isCheckNpcTypeQuest() const;  // it leads to a quest, where the player has one of the kind
   void PlayInteractionNextAction();
-  void SetNpcCurrentInteractionSameInteraction();  // its NPC goes on offering it
+  void SetNpcCurrentInteractionSameInteraction();          // its NPC goes on offering it
   void InteractionCompleteAfterEvt(bool bEvtCall = true);  // false: what it leads to is dropped
 
   // The server's answer. After an error, as without an answer, the player may have the conversation again.

@@ -95,6 +95,46 @@ TEST_F(Talks, ThatRepeatNeedNoServerAndTheirSpeakerRestsBetween) {
   robot.skipStory();
 }
 
+// Whoever asks for help has their quest's window opened. Closing it accepts the quest.
+TEST_F(Talks, LeadToAQuestUnlessSomebodyIsBeingHelpedAlready) {
+  Account& account = robot.server.account("veteran");
+  std::erase_if(account.m_vecQuest, [](const CQuestData& quest) {
+    const std::string_view name = QuestCID::names().name(quest.m_QuestCID);
+    return name == "brook_1" || name == "brook_2";
+  });
+  account.m_vecInteraction.clear();
+  account.m_vecClearedMission.push_back({.m_ncid = MissionCID::names().value("mill_01")});
+  arrive();
+  const auto closeQuest = [&](const std::string& title) {
+    robot.until([&] { return robot.isOpen(UIFileCID::Quest) && robot.sees(title); });
+    robot.wait(500);
+    robot.picture("quest");
+    EXPECT_FALSE(TownRobot::seesStory());
+    EXPECT_EQ(events.take(), "");
+    robot.back();
+    robot.until([&] { return !robot.isOpen(UIFileCID::Quest); });
+  };
+  talkTo("maud");
+  robot.skipStory();
+  closeQuest("The dry brook");
+  EXPECT_EQ(events.take(), ended("maud_asks"));
+
+  talkTo("tobias");
+  robot.skipStory();
+  closeQuest("Grit for the smith");
+  EXPECT_EQ(events.take(), ended("tobias_asks"));
+  robot.wait(500);
+  talkTo("tobias");
+  robot.skipStory();
+  robot.until([&] { return robot.sees("You are helping somebody here already. Do that first."); });
+  robot.wait(300);
+  robot.picture("helping");
+  EXPECT_EQ(events.take(), "");
+  robot.tap("OK");
+  robot.until([&] { return !robot.sees("OK"); });
+  EXPECT_EQ(events.take(), ended("tobias_asks"));
+}
+
 TEST_F(Talks, WithoutAnAnswerCanBeHadAgain) {
   arrive();
   const std::pair<const char*, std::function<void()>> failures[] = {
