@@ -39,6 +39,19 @@ TEST(Movie, GivesPicturesInTimeAndItsSound) {
   EXPECT_EQ(rest, 5);
 }
 
+TEST(Movie, BeginsLateWhenItsFirstPictureIsDamaged) {
+  std::string file = *sampleMovie(), whyNot;
+  constexpr std::size_t TAG = 13, HEAD = 11, LEFT = 4;  // of the picture
+  const auto size =
+      std::size_t(std::uint8_t(file[TAG + 1]) << 16 | std::uint8_t(file[TAG + 2]) << 8 | std::uint8_t(file[TAG + 3]));
+  file.erase(TAG + HEAD + LEFT, size - LEFT);
+  file.replace(TAG + 1, 3, {0, 0, LEFT});
+  file.replace(TAG + HEAD + LEFT, 4, {0, 0, 0, HEAD + LEFT});
+  const auto movie = openMovie(std::make_shared<const std::string>(file), whyNot);
+  ASSERT_TRUE(movie) << whyNot;
+  EXPECT_NEAR(movie->next(0)->atMs, 83, 1);
+}
+
 // Nothing that a file says is believed: under the sanitizers, whatever is read beyond its end shows.
 TEST(Movie, DamagedFilesEndEarlyOrAreRefused) {
   const std::string whole = *sampleMovie();
