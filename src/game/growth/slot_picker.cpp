@@ -77,12 +77,16 @@ void SlotPicker::OnClickBtnSlot(int slot) {
   UpdatedForSlotChange();
 }
 
-// The panel first: it opens its page, whether somebody is there or not.
+// The panel always opens one of its pages.
 void SlotPicker::UpdateForSelected() {
   const CFellowData* const fellow = m_choice.slots.fellow(m_choice.current);
   SetEnableUI(&FindCustomId_Safety("group_fellow_input"), !fellow);
-  for (const std::string& id : m_kind.info) SetEnableUI(&FindCustomId_Safety(id), fellow);
-  if (fellow) m_info.ChangeFellowSelection(fellow);
+  const auto showInfo = [this](bool isShown) {
+    for (const std::string& id : m_kind.info) SetEnableUI(&FindCustomId_Safety(id), isShown);
+  };
+  if (fellow) showInfo(true);
+  m_info.ChangeFellowSelection(fellow);
+  if (!fellow) showInfo(false);
 }
 
 // The tab of the current slot sticks out, and the others step back behind it.

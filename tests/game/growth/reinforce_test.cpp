@@ -66,7 +66,12 @@ TEST_F(Reinforce, APickerThatIsClosedKeepsWhatTheScreenHas) {
   };
   robot.wait(300);
   materials().tap(1, "btn_output");
-  pick(Id::Reinforce_Consume, {101, 102});
+  pick(Id::Reinforce_Consume, {101});
+  robot.tap(Id::Reinforce_Consume, "btn_tab02.btn_category");  // about nobody
+  robot.wait(100);
+  EXPECT_FALSE(robot.sees(Id::Reinforce_Consume, "skin_stat"));
+  pick(Id::Reinforce_Consume, {102});
+  EXPECT_TRUE(robot.sees(Id::Reinforce_Consume, "skin_role"));
   robot.back();
   robot.until([&] { return !robot.isOpen(Id::Reinforce_Consume); });
   EXPECT_EQ(shown(), "100 101 0 0 ");
