@@ -4,6 +4,7 @@
 #include "game/worldmap/worldmap_screen.h"
 #include "game/worldmap/worldmap_spot.h"
 #include "support/robot.h"
+#include "support/robot/list_hand.h"
 #include "ui/ui_mgr.h"
 
 // What tests of the open world map share, as a base of their fixtures.
@@ -20,5 +21,18 @@ struct OnTheWorldmap {
     robot.tapAt(placeOf(name));
     robot.until([&] { return robot.sees(UIFileCID::WorldmapMissionList, "txt_spot_name"); });
     robot.wait(300);
+  }
+  static void choose(Robot& robot, std::string_view mission) {
+    ListHand(robot, {UIFileCID::WorldmapMissionList, "list_mission"}).tap(std::string(mission));
+    robot.until([&] { return robot.isOpen(UIFileCID::WorldmapMissionStart); });
+    robot.wait(300);
+  }
+  // From the start popup to the choice of a helper, and on.
+  static void setOut(Robot& robot) {
+    robot.tap(UIFileCID::WorldmapMissionStart, "btn_start");
+    robot.tap("Go");
+    robot.until([&] { return robot.sees(UIFileCID::FriendSkill, "list_friends"); });
+    robot.wait(300);
+    robot.tap(UIFileCID::FriendSkill, "btn_confirm");
   }
 };

@@ -22,19 +22,8 @@ struct WorldmapJourney : testing::Test, OnTheWorldmap {
     robot.open(Id::Worldmap);
     robot.until(isAtRest);
   }
-  void choose(std::string_view mission) {
-    ListHand(robot, {Id::WorldmapMissionList, "list_mission"}).tap(std::string(mission));
-    robot.until([&] { return robot.isOpen(Id::WorldmapMissionStart); });
-    robot.wait(300);
-  }
-  // From the start popup to the choice of a helper, and on.
-  void setOut() {
-    robot.tap(Id::WorldmapMissionStart, "btn_start");
-    robot.tap("Go");
-    robot.until([&] { return robot.sees(Id::FriendSkill, "list_friends"); });
-    robot.wait(300);
-    robot.tap(Id::FriendSkill, "btn_confirm");
-  }
+  void choose(std::string_view mission) { OnTheWorldmap::choose(robot, mission); }
+  void setOut() { OnTheWorldmap::setOut(robot); }
   // The town stands, and the map can be dragged.
   void expectMapTakesInput(const std::string& what) {
     robot.until([] { return !qd_LoadingBarHelper::NowLoading() && !map().view().isCameraMoving(); });

@@ -1,0 +1,124 @@
+#include "game/quests/achievement_icon.h"
+#include "game/quests/quest_icons.h"
+#include "player/status_model.h"
+#include "support/home_view.h"
+#include "support/mission_robot.h"
+#include "support/on_the_worldmap.h"
+
+using namespace HomeView;
+
+namespace {
+
+using Id = UIFileCID;
+
+struct QuestJourney : testing::Test, OnTheWorldmap {
+  // The veteran as she was when Maud had not asked yet.
+  void goBackInTime() {
+    Account& account = robot.server.account("veteran");
+    const int first = QuestCID::names().value("brook_1");
+    std::erase_if(account.m_vecQuest, [=](const auto& quest) { return quest.m_QuestCID >= first; });
+    std::erase_if(account.m_vecResident, [](const auto& npc) { return npc.m_NPCCID == NPCCID::names().value("wren"); });
+    account.m_vecClearedMission.pop_back();
+    account.m_vecObjective.clear(), account.m_vecInteraction.clear(), account.m_vecAchievement.clear();
+  }
+
+  // Walks up until she stands clear of the HUD.
+  void goToMaud() {
+    for (int taps = 0; maudsPlace().y < 200; ++taps) {
+      ASSERT_LT(taps, 10);
+      robot.tapAt({480, 130});
+      robot.wait(1000);
+    }
+  }
+  static kv_Point maudsPlace() { return onScreen(npc("maud")->CurPos(), 20); }
+  static Target questIcon(const std::string& quest, const std::string& control) {
+    return {*QuestIcon_UI::GetQuestIconWith_QuestCID(quest), control};
+  }
+
+  MissionRobot robot;
+};
+
+TEST_F(QuestJourney, FromMaudsLineToTheNextQuest) {
+  goBackInTime();
+  robot.signIn();
+  robot.wait(1000);
+  goToMaud();
+  robot.picture("a mark over Maud");
+  robot.tapAt(maudsPlace());
+  robot.until([&] { return robot.sees("Somebody should go up the brook and look. Somebody with boots."); });
+  robot.wait(1000);
+  robot.picture("her line");
+  robot.tapAt({500, 300});
+
+  robot.until([&] { return robot.isOpen(Id::Quest); });
+  robot.wait(800);
+  robot.picture("the quest");
+  EXPECT_EQ(robot.text(Id::Quest, "quest_title"), "The dry brook");
+  robot.tap(Id::Quest, "btn_quest_accept");
+  robot.until([&] { return robot.isOpen(Id::Worldmap); });
+  robot.wait(1500);
+  robot.picture("the way there");
+
+  tapSpot(robot, "wolf_wood");
+  choose(robot, "Wolf wood");
+  setOut(robot);
+  robot.awaitBrief();
+  robot.confirmBrief();
+  robot.wait(1000);
+  robot.win();
+  robot.leaveResults();
+  robot.wait(1000);
+  robot.picture("done");
+  const int before = kv_UserDB::UserStatusModel().Brem();
+  robot.tap(questIcon("brook_1", "btn_quest"));
+  robot.until([&] { return robot.isOpen(Id::QuestReward); });
+  robot.wait(1000);
+  robot.picture("counting");
+  EXPECT_EQ(kv_UserDB::UserStatusModel().Brem(), before + 300);
+  robot.until([&] { return robot.text(Id::QuestReward, "label_brem") == "300"; });
+  robot.picture("all of it");
+  robot.tap(Id::QuestReward, "btn_quest_reward_get");
+  robot.until([&] { return !robot.isOpen(Id::QuestReward) && npc("wren"); });
+  robot.wait(1500);
+  robot.picture("a new neighbour");
+  EXPECT_TRUE(robot.sees(questIcon("brook_2", "btn_quest")));
+
+  EXPECT_EQ(robot.text(Id::Achievement_icon, "label_cnt_num"), "1");
+  robot.tap(Id::Achievement_icon, "btn_icon");
+  robot.until([&] { return robot.sees("Take it"); });
+  robot.wait(500);
+  robot.picture("an achievement");
+  robot.tap("Take it");
+  robot.until([&] { return !robot.sees("Take it"); });
+  robot.wait(500);
+  robot.picture("taken");
+  EXPECT_EQ(kv_UserDB::UserStatusModel().Brem(), before + 300 + 100);
+  if (!robot.isOpen(Id::Achievement)) robot.tap(Id::Achievement_icon, "btn_icon");
+  robot.until([&] { return robot.isOpen(Id::Achievement); });
+  robot.tap("Done");
+  robot.wait(500);
+  robot.picture("on the shelf");
+  EXPECT_TRUE(robot.sees("Clear a mission"));
+}
+
+TEST_F(QuestJourney, ARepeatableQuestIsPaidAndOpensAnew) {
+  Account& account = robot.server.account("veteran");
+  const QuestCID grit = QuestCID::names().value("grit_for_tobias");
+  account.m_vecClearedMission.push_back({MissionCID::names().value("mill_01")});
+  account.m_vecQuest.push_back({grit, QuestStatusType::Ongoing});
+  account.m_vecObjective.push_back({grit, 1, 3});
+  account.m_vecStack.at(1).m_nstack = 3;
+  robot.signIn();
+  robot.wait(1000);
+  robot.tap(questIcon("grit_for_tobias", "btn_quest"));
+  robot.until([&] { return robot.isOpen(Id::QuestReward); });
+  robot.back();
+  robot.until([&] { return !robot.isOpen(Id::QuestReward); });
+  robot.tap(questIcon("grit_for_tobias", "btn_quest"));
+  robot.until([&] { return robot.isOpen(Id::Quest); });
+  robot.wait(500);
+  robot.picture("once more");
+  EXPECT_EQ(robot.text(Id::Quest, "label_clear_target_num"), "0/3");
+}
+
+}  // namespace
