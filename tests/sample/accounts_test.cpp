@@ -4,8 +4,10 @@
 
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
+#include "forged_sample.h"
 #include "platform/files.h"
 #include "support/sample_server.h"
+#include "tables/game_data.h"
 
 namespace {
 
@@ -19,7 +21,7 @@ void expectAllRead(pugi::xml_node written, pugi::xml_node saved) {
 }
 
 TEST(StartingAccounts, EveryNameIsAMemberAndEveryIdHasARow) {
-  const SampleServer tables;
+  ASSERT_TRUE(loadGameData(forgedSample()));
   const auto files = platform::listFolder("sample/server/accounts");
   EXPECT_GE(files.size(), 4u);
   for (const platform::FolderEntry& file : files) {

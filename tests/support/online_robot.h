@@ -11,9 +11,9 @@ struct WithSampleServer {
 class OnlineRobot : public WithSampleServer, public Robot {
  public:
   explicit OnlineRobot(const RigOptions& options = {}) : Robot(options) {
+    start();  // first, since it loads the tables
     server.add("ann", "veteran");
     rig().polls.push_back([this] { server->poll(); });
-    start();
     if (!logIn(server, "ann")) fail("the login has failed");
   }
 

@@ -55,6 +55,7 @@ class PartyHand {
 template <class Places>
 std::string partyText(const Places& places) {
   std::string text = "...";
-  for (const CFormationData& place : places) text.at(std::size_t(place.m_sSlot - 1)) = char('0' + place.m_FellowUID % 16);
+  for (const CFormationData& place : places)
+    text.at(std::size_t(place.m_sSlot - 1)) = char('0' + place.m_FellowUID % 16);
   return text;
 }

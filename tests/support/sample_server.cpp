@@ -34,7 +34,6 @@ void SampleServer::Fault::garbage(std::string bytes) {
 }
 
 SampleServer::SampleServer() : onFailure([](const std::string& why) { ADD_FAILURE() << "game server: " << why; }) {
-  if (ItemCID::names().value("None") != 0) EXPECT_TRUE(loadGameData(forgedSample()));
   start(0);
 }
 
@@ -51,6 +50,7 @@ void SampleServer::start(int port) {
 void SampleServer::restart() { start(port()); }
 
 Account& SampleServer::add(const std::string& name, const std::string& start) {
+  if (ItemCID::names().value("None") != 0) EXPECT_TRUE(loadGameData(forgedSample()));
   Account& added = m_server->world().add(name, start);
   if (added.uid() != 0) added.m_User.m_UserBasicInfo.m_wstrUserName = name;
   m_server->save();

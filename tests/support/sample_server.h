@@ -6,8 +6,8 @@
 #include "server/game_server.h"
 
 // The sample's game server in the test's thread, with a fresh world; sample/server/README.md shows its use. It and the
-// client's network move only while the test waits here, so a TestClock may stand still. It loads the sample's tables
-// unless a client has, and fails the test on a request without a handler.
+// client's network move only while the test waits here, so a TestClock may stand still. Its first account loads
+// the sample's tables unless a client has. It fails the test on a request without a handler.
 class SampleServer {
  public:
   static constexpr const char* PASSWORD = "open sesame";

@@ -4,8 +4,8 @@
 
 #include "support/signing_robot.h"
 
-// A second player: the real client in a process of its own, played by a robot of its own at this test's server. Its part
-// is a test that ctest passes over:
+// A second player: the real client in a process of its own, played by a robot of its own at this test's server. Its
+// part is a test that ctest passes over:
 //   TEST(OtherPlayer, DISABLED_WalksInTheCity) {
 //     TownRobot robot;
 //     SecondClient::join(robot);
@@ -26,7 +26,7 @@ class SecondClient {
   ~SecondClient();  // ends it
   SecondClient(const SecondClient&) = delete;
 
-  static void join(SigningRobot& robot);    // before that one signs in
+  static void join(SigningRobot& robot);          // before that one signs in
   void awaitEnd(Where where = Where::current());  // its failures are this test's
 
  private:

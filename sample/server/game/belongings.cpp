@@ -206,6 +206,6 @@ void giveMoney(Session& session, UpdateStatusType currency, int amount) {
 }
 
 void tellStatus(Session& session, UpdateStatusType type, int total) {
-  session.send(CPacket_UPDATE_STATUS{
-      .m_UserUID = session.account().uid(), .m_usType = std::uint32_t(type), .m_nParam1 = total});
+  session.send(
+      CPacket_UPDATE_STATUS{.m_UserUID = session.account().uid(), .m_usType = std::uint32_t(type), .m_nParam1 = total});
 }

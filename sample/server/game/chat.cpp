@@ -18,9 +18,8 @@ const std::string& nameOf(const Session& session) { return session.account().m_U
 
 void talk(Session& session, const CPacket_CHAT_MESSAGE_REQ& request) {
   if (isTooLong(request.m_wstrMessage)) return;
-  const CPacket_CHAT_MESSAGE_RES line{.m_UserUID = session.account().uid(),
-                                      .m_wstrNickName = nameOf(session),
-                                      .m_wstrMessage = request.m_wstrMessage};
+  const CPacket_CHAT_MESSAGE_RES line{
+      .m_UserUID = session.account().uid(), .m_wstrNickName = nameOf(session), .m_wstrMessage = request.m_wstrMessage};
   for (Session& other : session.server().sessions())
     if (&other == &session || areTogether(session, other)) other.send(line);
 }

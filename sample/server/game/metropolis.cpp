@@ -75,8 +75,7 @@ void disappear(Session& session) {
 
 void enterCity(Session& session, const CPacket_GOTO_METROPOLIS_REQ&) {
   const kv_ZoneExInfoType* const zone = city();
-  const auto start =
-      zone ? destinationOf(zone->m_nStart_SectorIndex, zone->m_nStart_DestinationIndex) : std::nullopt;
+  const auto start = zone ? destinationOf(zone->m_nStart_SectorIndex, zone->m_nStart_DestinationIndex) : std::nullopt;
   if (!start || session.account().uid() == 0) return session.send(CPacket_GOTO_METROPOLIS_RES{NO_SUCH_PLACE});
   movePlayer(session, Place::Metropolis);
   session.city = {.sector = zone->m_nStart_SectorIndex, .at = *start};
@@ -157,9 +156,8 @@ bool areTogether(const Session& one, const Session& other) {
 }
 
 void movePlayer(Session& session, Place place) {
-  forEachOther(session, [uid = session.account().uid()](Session& other) {
-    other.send(CPacket_DELETE_OBJECT_NOTIFY{uid});
-  });
+  forEachOther(session,
+               [uid = session.account().uid()](Session& other) { other.send(CPacket_DELETE_OBJECT_NOTIFY{uid}); });
   session.place = place;
 }
 

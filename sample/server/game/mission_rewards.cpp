@@ -149,7 +149,8 @@ void payOut(Session& session, const kv_MissionRewardExInfoType& rewards) {
 
 void win(Session& session, const CPacket_FINISH_MISSION_SINGLE_REQ& report) {
   MissionRun& run = session.account().m_Run;
-  const std::int64_t ms = std::int64_t(session.server().settings().date() - run.m_nStartDate) * 1000 - report.m_nCorrectTimeSec;
+  const std::int64_t ms =
+      std::int64_t(session.server().settings().date() - run.m_nStartDate) * 1000 - report.m_nCorrectTimeSec;
   run.m_bWon = true;
   run.m_nClearTime = capped(std::max<std::int64_t>(ms, 0) / 1000);
   run.m_vecReward.resize(ALL);

@@ -183,7 +183,9 @@ void Step_MissionResult_Success::InUpdate(double) {
   if (m_bSuccesView && qd_TimeHelper::GetTickCount() - m_secViewStart >= BANNER_ENDS_MS) endBanner();
 }
 
-bool Step_MissionResult_Success::acceptsTap() const { return m_bSuccesView && m_isBannerOpen && !m_bannerLock.isLock(); }
+bool Step_MissionResult_Success::acceptsTap() const {
+  return m_bSuccesView && m_isBannerOpen && !m_bannerLock.isLock();
+}
 
 int Step_MissionResult_Success::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice&) {
   if (m_bMoveDef || kv_UIMgr::INST->IsExistActivedPopupWindow() || !keyboard.IsKeyUpOnce(kv_BackKey::KEY))
@@ -284,6 +286,7 @@ void Step_MissionResult_Success::Show_Multi_ContinueMission(bool testDrive) {
   vote->SetResultContinueInfo(m_missionCID, testDrive);
   kv_UIMgr::INST->ckey_active(UIFileCID::ResultContinue, {this, [&](int, kv_CoreLayerUI*) {
                                                             for (const ExceptResultUser& user : m_arrExUsers)
-                                                              vote->BeforeData(user.nUserID, user.bAccept, user.bCancel);
+                                                              vote->BeforeData(user.nUserID, user.bAccept,
+                                                                               user.bCancel);
                                                           }});
 }

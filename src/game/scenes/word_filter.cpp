@@ -12,13 +12,12 @@ constexpr char32_t VOICED = U'\uFF9E', SEMI_VOICED = U'\uFF9F', BLANK = U'\u3000
 // What the half-width katakana stand for, in their order from U+FF61 on.
 constexpr char32_t FIRST_KATAKANA = U'\uFF61', MIDDLE_DOT = U'\uFF65';
 constexpr std::u32string_view KATAKANA =
-    U"。「」、・ヲァィゥェォャュョッーアイウエオカキクケコサシスセソタチツテトナニヌネノハヒフヘホマミムメモヤユヨラリルレロワン";
+    U"。「」、・ヲァィゥェォャュョッーアイウエオカキクケコサシスセソタチツテトナニヌネノハヒフヘホマミムメモヤユヨラリ"
+    U"ルレロワン";
 
 bool isMark(char32_t letter) { return letter == VOICED || letter == SEMI_VOICED; }
 bool isIn(char32_t letter, char32_t first, char32_t last) { return letter >= first && letter <= last; }
-bool isHalfKatakana(char32_t letter) {
-  return isIn(letter, FIRST_KATAKANA, VOICED - 1) && letter != MIDDLE_DOT;
-}
+bool isHalfKatakana(char32_t letter) { return isIn(letter, FIRST_KATAKANA, VOICED - 1) && letter != MIDDLE_DOT; }
 
 // A mark follows its letter as a character of its own. In Unicode, the full-width letters stand before their voiced
 // forms.

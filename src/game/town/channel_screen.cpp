@@ -157,12 +157,12 @@ void Channel_UI::press(int number) {
 
 void Channel_UI::askToChange() {
   if (m_nSelectChannel == 0 || m_question.lock()) return;
-  m_question = kv_PopupManager::INST
-                   ->PopupCommonDialog_Style_1(
-                       "", kv_TextL10N::INST().GetFormat(T::CHANNEL_CHANGE, m_nSelectChannel), localText(T::BTN_OK),
-                       {this, [this] { change(); }}, localText(T::BTN_CANCEL),
-                       {this, [this] { kv_PopupManager::INST->Close(m_question); }})
-                   .get();
+  m_question =
+      kv_PopupManager::INST
+          ->PopupCommonDialog_Style_1("", kv_TextL10N::INST().GetFormat(T::CHANNEL_CHANGE, m_nSelectChannel),
+                                      localText(T::BTN_OK), {this, [this] { change(); }}, localText(T::BTN_CANCEL),
+                                      {this, [this] { kv_PopupManager::INST->Close(m_question); }})
+          .get();
 }
 
 void Channel_UI::change() {

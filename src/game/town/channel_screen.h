@@ -56,8 +56,8 @@ class Channel_UI final : public kv_CoreLayerUI {
   kv_Ref<kv_CoreControl> m_panel, m_previous, m_next, m_confirm;
   kv_List<CChannelData> m_channels;
   int m_nCurPage = 0;
-  int m_nSelectChannel = 0;  // 0: none
-  int m_selectedSlot = NONE;  // on this page,
+  int m_nSelectChannel = 0;      // 0: none
+  int m_selectedSlot = NONE;     // on this page,
   State m_stateBefore = NORMAL;  // which it had before it was selected
   kv_Weak<kv_PopupWindow> m_question;
 };

@@ -4,7 +4,7 @@
 
 // Both towns let a player go on a mission in the same way; they differ in their words.
 struct Departure {
-  void (*offerRecharge)();                // with too little energy
+  void (*offerRecharge)();                 // with too little energy
   std::uint32_t tooLittleMoney, isClosed;  // texts
   void (*beforeLeaving)() = nullptr;
 };

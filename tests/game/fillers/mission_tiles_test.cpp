@@ -39,11 +39,10 @@ TEST_F(MissionTiles, TellTheirKindTheirEventAndOneMark) {
                                              offer("old_thirst", eventCalled("Thirst", false, -1), ""),
                                              offer("dragon_01", {}, "locked clear"), offer("forest_01", {}, "")});
   robot.picture("missions");
-  const char* rows[] = {"normal.png|The bridge at dusk|ELEMENTAL 3|Lv 1|clear.png|",
-                        "normal.png|The low bog|ELEMENTAL 2|Lv 4|new.png|",
-                        "normal.png|icon|icon|Moon|2 h|Wolf moon|ELEMENTAL 3|Lv 5|",
-                        "normal.png|Thirst|over|The old thirst|icon|icon|ELEMENTAL 1|Lv 12|",
-                        "normal.png|The spring|ELEMENTAL 1|Lv 8|"};
+  const char* rows[] = {
+      "normal.png|The bridge at dusk|ELEMENTAL 3|Lv 1|clear.png|", "normal.png|The low bog|ELEMENTAL 2|Lv 4|new.png|",
+      "normal.png|icon|icon|Moon|2 h|Wolf moon|ELEMENTAL 3|Lv 5|",
+      "normal.png|Thirst|over|The old thirst|icon|icon|ELEMENTAL 1|Lv 12|", "normal.png|The spring|ELEMENTAL 1|Lv 8|"};
   for (int i = 0; i < int(std::size(rows)); ++i) {
     const kv_ItemRenderer& tile = *missions.GetItemRenderer(i);
     EXPECT_EQ(dump(tile), rows[i]);

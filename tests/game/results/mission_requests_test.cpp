@@ -43,7 +43,9 @@ TEST_F(MissionRequests, WhatTheGameServerMustKnowReachesItDuringASingleMission) 
   Send_StartMission(std::uint32_t(forest));
   EXPECT_NE(heard().find("MISSION_START_RES"), std::string::npos);
 
-  const auto passes = [&]<class... Requests>(std::tuple<Requests...>) { (robot.server.next<Requests>().ignore(), ...); };
+  const auto passes = [&]<class... Requests>(std::tuple<Requests...>) {
+    (robot.server.next<Requests>().ignore(), ...);
+  };
   passes(std::tuple<CPacket_GOTO_HOMETOWN_REQ, CPacket_GOTO_METROPOLIS_REQ, CPacket_MISSION_WAITINGROOM_EXIT_REQ,
                     CPacket_CREATE_MISSION_V3_REQ, CPacket_MISSION_PORTAL_V3_REQ, CPacket_MISSION_READY_CHECK_REQ,
                     CPacket_MISSION_RETIRE_REQ>());

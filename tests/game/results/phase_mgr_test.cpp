@@ -24,9 +24,9 @@ TEST_F(PhaseMgrTest, APhaseEndsOnceAndThenRests) {
     bool begins, ends;
   };
   const std::vector<Case> cases = {
-      {0, 0, 0, 0, true, false},     // a paused clock
+      {0, 0, 0, 0, true, false},  // a paused clock
       {.5, .25, 0, .5, true, false}, {1, .75, .25, 1.5, false, false},
-      {1, 1, .75, 2, false, true},   // what is left over is lost
+      {1, 1, .75, 2, false, true},  // what is left over is lost
       {1, 1, 1, 2, false, false},
   };
   for (const Case& expected : cases) {

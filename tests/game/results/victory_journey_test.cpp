@@ -51,9 +51,7 @@ struct VictoryJourney : testing::Test, OnTheWorldmap {
   }
   void confirm(UIFileCID page) { robot.tap(page, MissionResultPage::CONFIRM); }
 
-  std::string differences() {
-    return differencesFromModels(robot.server->world(), robot.server.account("veteran"));
-  }
+  std::string differences() { return differencesFromModels(robot.server->world(), robot.server.account("veteran")); }
 
   MissionRobot robot;
 };

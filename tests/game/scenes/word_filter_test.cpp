@@ -28,7 +28,7 @@ TEST(WordFilter, FindsAWordInEverySpelling) {
       {"ガﾊﾟ", "ガパ"},
       {"ｶﾊﾟ", ""},
       {"ﾞｶﾞﾞﾟﾊﾟﾟ", "ガパ"},  // marks without a letter fall away
-      {"ウｳﾞ", "ウ　"},       // there is no such letter at half width
+      {"ウｳﾞ", "ウ　"},      // there is no such letter at half width
       {"ウｱﾟ", "ウ　"},
       {"ｶﾞ･ﾊﾟ", ""},
       {"ÉTÉ", "é"},

@@ -52,7 +52,8 @@ struct Metropolis : testing::Test {
 
   std::string users() {
     std::string names;
-    for (const auto& entity : city().EntityFactory()->Find_All([](auto& one) { return one.EType() == EntityType::USER; }))
+    for (const auto& entity :
+         city().EntityFactory()->Find_All([](auto& one) { return one.EType() == EntityType::USER; }))
       if (const auto* const user = dynamic_cast<Metro_User*>(entity.get()); user && !user->isLeaving())
         names += user->Name() + ' ';
     return names;
@@ -63,8 +64,8 @@ struct Metropolis : testing::Test {
   }
   void tap(const kv_CoreEntity& entity) { robot.tapAt(onScreen(entity.CurPos() + kv_Vector3D{0, 40, 0})); }
   kv_Ref<kv_CoreEntity> find(int type, int cid) {
-    const auto found =
-        city().EntityFactory()->Find_All([=](auto& one) { return one.EType() == type && (cid == 0 || one.CID() == cid); });
+    const auto found = city().EntityFactory()->Find_All(
+        [=](auto& one) { return one.EType() == type && (cid == 0 || one.CID() == cid); });
     return found.empty() ? nullptr : found.front();
   }
 
@@ -214,7 +215,9 @@ TEST_F(Metropolis, ChannelsShowTheirLoadPageByPage) {
 
   robot.push(channels({50, 51, 99, 100, 0, 0, 0}));
   robot.wait(100);
-  const auto load = [&](int slot) { return robot.text({Id::ChannelUI, fmt::format("label_0{}_channel_status", slot)}); };
+  const auto load = [&](int slot) {
+    return robot.text({Id::ChannelUI, fmt::format("label_0{}_channel_status", slot)});
+  };
   EXPECT_EQ(load(1) + load(2) + load(3) + load(4), "QuietBusyBusyFull");
   EXPECT_FALSE(robot.sees({Id::ChannelUI, "btn_next_page_channel"}));
 

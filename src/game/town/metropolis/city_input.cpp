@@ -141,9 +141,8 @@ void Step_MetroPolis::useBuilding(kv_FsmEntity& picked, const kv_BuildingLevelIn
   switch (building->m_eBuildingFunction) {
     case BuildingFunctionType::Craft: {
       const int first = kv_BuildTreeCIDListTable::INST().Get(building->m_cidKey, 1);
-      walkTo(picked, *level, [row = kv_DataFactory::BuildingLevelInfoData().Get(first)] {
-        navigation().OnUI_StoreCraft(row);
-      });
+      walkTo(picked, *level,
+             [row = kv_DataFactory::BuildingLevelInfoData().Get(first)] { navigation().OnUI_StoreCraft(row); });
       return StopPlayer();
     }
     case BuildingFunctionType::Store:

@@ -17,15 +17,14 @@ constexpr int INPUT_LOCK_MS = 3000;
 
 }  // namespace
 
-// One that leads nowhere does nothing. There is no way back from any other, even if a late answer of the server moves the
-// player off it.
+// One that leads nowhere does nothing. There is no way back from any other, even if a late answer of the server moves
+// the player off it.
 void Step_MetroPolis::OnPortal_StepOn(kv_Portal& portal) {
   if (PortalActivated()) return;
   const int type = portal.Info() ? int(portal.Info()->m_ePortal_Type) : int(PortalType::None);
   if (type != PortalType::ToSector && type != PortalType::ToHomeTown) return;
   Step_CoreOnline::OnPortal_StepOn(portal);
-  const bool hasSector =
-      DoingZoneInfo() && std::size_t(PortalSectorIndex()) < DoingZoneInfo()->m_vecZoneSector.size();
+  const bool hasSector = DoingZoneInfo() && std::size_t(PortalSectorIndex()) < DoingZoneInfo()->m_vecZoneSector.size();
   if (type == PortalType::ToSector && !hasSector) return ClearPortalData();
   PlayTeleportWithAnimation(&portal, PortalSectorIndex(), PortalDestIndex());
 }
