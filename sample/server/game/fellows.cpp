@@ -1,11 +1,10 @@
 #include "base/lookup.h"
 #include "base/numbers.h"
 #include "data/constants/const_vars.h"
-#include "data/data_factory.h"
-#include "data/tables/characters/player_tables.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/login_messages.h"
+#include "rules/fellow_growth.h"
 #include "rules/stats/base_stats.h"
 #include "server/game/belongings.h"
 #include "server/game/features.h"
@@ -61,14 +60,11 @@ void leaveParty(Session& session, const CPacket_REMOVE_FELLOW_FORMATION_REQ& req
 void extendStorage(Session& session, const CPacket_UPGRADE_FELLOW_SLOT_REQ&) {
   Account& account = session.account();
   auto& status = account.m_User.m_StatusInfo;
-  const auto& levels = kv_DataFactory::CostGrowthPointInfo();
-  const auto *const now = levels.Get(status.m_sFellowSlotLevel), *const next =
-                                                                     levels.Get(status.m_sFellowSlotLevel + 1);
-  const int code = next ? pay(session, UpdateStatusType::Cash, next->m_nFel_Limit_Price) : LAST_STORAGE_LEVEL;
+  const auto next = nextFellowRoom(status.m_sFellowSlotLevel);
+  const int code = next ? pay(session, UpdateStatusType::Cash, next->price) : LAST_STORAGE_LEVEL;
   if (code != 0) return session.send(CPacket_UPGRADE_FELLOW_SLOT_RES{code});
   ++status.m_sFellowSlotLevel;
-  // The rows count from the start.
-  status.m_sMaxFellowSlotCount += next->m_nFel_Limit_Increase_Value - (now ? now->m_nFel_Limit_Increase_Value : 0);
+  status.m_sMaxFellowSlotCount += next->slots;
   session.send(CPacket_UPDATE_STATUS{.m_UserUID = account.uid(),
                                      .m_usType = UpdateStatusType::MaxFellowSlot,
                                      .m_nParam1 = status.m_sMaxFellowSlotCount,

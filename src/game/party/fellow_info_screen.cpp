@@ -1,8 +1,6 @@
 #include "game/party/fellow_info_screen.h"
 
 #include "data/constants/const_tids.h"
-#include "data/data_factory.h"
-#include "data/tables/characters/player_tables.h"
 #include "data/text_l10n.h"
 #include "game/fillers/character_fillers.h"
 #include "game/fillers/charge_prompt.h"
@@ -17,32 +15,17 @@
 #include "player/user_db.h"
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/network_util.h"
+#include "rules/fellow_growth.h"
 #include "ui/core/ui_helper.h"
 
 using namespace qd_UIDataSettingHelper;
 
 namespace {
 
-// What the next level of the storage costs and brings.
-struct Extension {
-  bool exists = false;
-  int price = 0, slots = 0;
-};
-
-Extension nextExtension() {
-  const auto& levels = kv_DataFactory::CostGrowthPointInfo();
-  const int level = kv_UserDB::UserStatusModel().FellowSlotLevel();
-  const auto *const now = levels.Get(level), *const next = levels.Get(level + 1);
-  if (!next) return {};
-  // The rows count from the start.
-  const int slotsNow = now ? now->m_nFel_Limit_Increase_Value : 0;
-  return {true, next->m_nFel_Limit_Price, next->m_nFel_Limit_Increase_Value - slotsNow};
-}
-
 void extendStorage() {
-  const Extension next = nextExtension();
-  if (next.exists && kv_UserDB::UserStatusModel().Cash() >= next.price)
-    kv_NetworkUtil::PhysicalSocket().Send(CPacket_UPGRADE_FELLOW_SLOT_REQ{});
+  const kv_UserStatusModel& player = kv_UserDB::UserStatusModel();
+  const auto next = nextFellowRoom(player.FellowSlotLevel());
+  if (next && player.Cash() >= next->price) kv_NetworkUtil::PhysicalSocket().Send(CPacket_UPGRADE_FELLOW_SLOT_REQ{});
   else OpenChargeDragonStonePopup();
 }
 
@@ -131,13 +114,13 @@ void FellowInfo_UI::UpdateStorageInfo() {
 }
 
 void FellowInfo_UI::OnClickBtnExtend() {
-  const int levels = kv_DataFactory::CostGrowthPointInfo().Count();
-  if (kv_UserDB::UserStatusModel().FellowSlotLevel() >= levels)
+  const auto next = nextFellowRoom(kv_UserDB::UserStatusModel().FellowSlotLevel());
+  if (!next)
     return PopupHelper::OpenPopupStype1InputTextTID(0, kv_ConstTIDs::FELLOWINFO_CANTEXTEND, false,
                                                     kv_ConstTIDs::BTN_OK_02);
-  const Extension next = nextExtension();
-  PopupHelper::confirm(kv_TextL10N::INST().GetFormat(kv_ConstTIDs::FELLOWINFO_EXTENTCONFIRM_01, next.price, next.slots),
-                       {this, extendStorage});
+  PopupHelper::confirm(
+      kv_TextL10N::INST().GetFormat(kv_ConstTIDs::FELLOWINFO_EXTENTCONFIRM_01, next->price, next->slots),
+      {this, extendStorage});
 }
 
 void FellowInfo_UI::OnSendExtend(const CPacket_UPGRADE_FELLOW_SLOT_REQ&) { m_lock->begin(); }
