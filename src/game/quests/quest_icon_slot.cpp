@@ -43,8 +43,7 @@ QuestIconInfo::QuestIconInfo(kv_Ref<kv_CoreLayerUI> layer) : m_QuestIconSkinLaye
 // The button's picture is there once for each of its render states.
 template <class Use>
 void QuestIconInfo::inEachState(std::string_view icon, Use use) {
-  for (const std::string_view state : {"normal", "over", "hit", "disable"})
-    use(fmt::format(fmt::runtime(icon), state));
+  for (const std::string_view state : {"normal", "over", "hit", "disable"}) use(fmt::format(fmt::runtime(icon), state));
 }
 
 void QuestIconInfo::show(int state) {

@@ -15,9 +15,9 @@ class QuestIconInfo final {
   void CheckQuestType_SetChildIcon(const kv_Quest& quest, int state);
 
   kv_CoreLayerUI& layer() const { return *m_QuestIconSkinLayer; }
-  int questCid() const { return m_nQuestCid; }       // 0 for none
-  int questState() const { return m_nQuestState; }   // of the last quest, also when that has gone
-  bool haveQuest() const { return m_bNoQuest; }      // whether it is *empty*
+  int questCid() const { return m_nQuestCid; }      // 0 for none
+  int questState() const { return m_nQuestState; }  // of the last quest, also when that has gone
+  bool haveQuest() const { return m_bNoQuest; }     // whether it is *empty*
 
  private:
   void show(int state);

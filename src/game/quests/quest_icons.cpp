@@ -33,9 +33,7 @@ int placeOf(int questType) {
   return QuestIcon_UI::QUESTICONTYPE_STORY;
 }
 
-void start(const kv_Quest& quest) {
-  kv_NetworkUtil::PhysicalSocket().Send(CPacket_START_QUEST_REQ{quest.QuestCID()});
-}
+void start(const kv_Quest& quest) { kv_NetworkUtil::PhysicalSocket().Send(CPacket_START_QUEST_REQ{quest.QuestCID()}); }
 void complete(const kv_Quest& quest) {
   kv_NetworkUtil::PhysicalSocket().Send(CPacket_COMPLETE_QUEST_REQ{quest.QuestCID()});
 }
@@ -126,8 +124,8 @@ void QuestIcon_UI::SetQuestInfo(const kv_Quest& quest) {
   if (!slot) return;
   if (isNew(quest)) slot->CheckQuestType_SetChildIcon(quest, QuestIconInfo::NEW);
   else if (quest.Status() == Status::Ongoing)
-    slot->CheckQuestType_SetChildIcon(
-        quest, quest.IsAccomplishedQuest() ? QuestIconInfo::ACCOMPLISHED : QuestIconInfo::DOING);
+    slot->CheckQuestType_SetChildIcon(quest,
+                                      quest.IsAccomplishedQuest() ? QuestIconInfo::ACCOMPLISHED : QuestIconInfo::DOING);
 }
 
 void QuestIcon_UI::SetInitQuest() {

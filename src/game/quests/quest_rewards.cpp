@@ -110,8 +110,8 @@ kv_Ref<kv_FormItem> QuestRewards::row(const kv_RewardType& reward) {
       else row.icon = NO_PICTURE;
       break;
     case Type::Hometown_LevelUp:
-      row = {IconType::ETC_64, Vars::QUEST_ICON_LEVELUP, "", localText(kv_ConstTIDs::QUESTRWD_RWDITEMNAME), newLevel,
-             ""};
+      row = {
+          IconType::ETC_64, Vars::QUEST_ICON_LEVELUP, "", localText(kv_ConstTIDs::QUESTRWD_RWDITEMNAME), newLevel, ""};
       break;
     default:
       break;

@@ -2,9 +2,7 @@
 
 #include <fmt/ranges.h>
 
-#include "data/data_factory.h"
-#include "data/tables/world/quest_tables.h"
-#include "game/quests/quest_screen.h"
+#include "data/enums/world_types.h"
 #include "game/story/portrait_manager.h"
 #include "game/town/overlays/step_hometown_quest_reward.h"
 #include "player/progress/quest_manager.h"
@@ -115,6 +113,7 @@ TEST_F(QuestIcons, WhoeverClosesTheWindowOfANewQuestHasItAndWhoeverAcceptsGoesTh
 
   // One that the server takes back meanwhile.
   tapIcon("feast_guests");
+  robot.picture("things to win");
   push(CPacket_UPDATE_QUEST_DELETE_NOTIFY{.m_QuestCID = quest("feast_guests")});
   robot.server.log();
   robot.tap(WINDOW, "btn_quest_accept");
@@ -123,7 +122,9 @@ TEST_F(QuestIcons, WhoeverClosesTheWindowOfANewQuestHasItAndWhoeverAcceptsGoesTh
 }
 
 TEST_F(QuestIcons, ATapOnADoneQuestBringsItsRewardAndTheNext) {
-  robot.server.account("veteran").m_vecObjective = {{quest("brook_2"), 1, 10}};
+  Account& account = robot.server.account("veteran");
+  account.m_vecQuest.push_back({quest("wolves_again"), QuestStatusType::Ongoing});
+  account.m_vecObjective = {{quest("brook_2"), 1, 10}, {quest("wolves_again"), 1, 5}};
   arrive();
   robot.picture("done");
   robot.tap(*icon("brook_2"));
@@ -141,6 +142,15 @@ TEST_F(QuestIcons, ATapOnADoneQuestBringsItsRewardAndTheNext) {
   robot.until([] { return !isDark(); });
   EXPECT_EQ(column(), "brook_3 - wolves_again feast_garland feast_guests");
   robot.picture("the next");
+
+  // One that comes again is deleted in between.
+  robot.tap(*icon("wolves_again"));
+  robot.until([&] { return robot.isOpen(REWARD); });
+  robot.wait(500);
+  robot.tap(REWARD, "btn_quest_reward_get");
+  robot.until([] { return !isDark(); });
+  EXPECT_EQ(status("wolves_again"), QuestStatusType::Open);
+  EXPECT_EQ(column(), "brook_3 - wolves_again feast_garland feast_guests");
 }
 
 TEST_F(QuestIcons, ACompletionOverAnOpenWindowLeavesNothingDark) {
@@ -148,9 +158,12 @@ TEST_F(QuestIcons, ACompletionOverAnOpenWindowLeavesNothingDark) {
   const std::uint32_t bright = paper();
   tapIcon("wolves_again");
   EXPECT_NE(paper(), bright);
-  push(CPacket_COMPLETE_QUEST_RES{0, quest("brook_2")});
+  push(CPacket_COMPLETE_QUEST_RES{0, quest("feast_guests")});
   robot.wait(1000);
   EXPECT_TRUE(isDark() && !robot.isOpen(WINDOW));
+  robot.picture("without money");
+  EXPECT_EQ(robot.text(REWARD, "label_brem"), "000");
+  EXPECT_EQ(robot.text(REWARD, "list_reward_item"), "80 Fat worm Lv0 ×3");
   robot.back();
   robot.wait(1000);
   EXPECT_FALSE(isDark() || robot.isOpen(REWARD));
