@@ -55,6 +55,7 @@ TEST_F(Talks, LeadToWhatThePersonGivesAndEndWithIt) {
   const int worm = ItemCID::names().value("fat_worm");
   const int worms = kv_UserDB::ItemModel().GetItemStackCount(worm);
   talkTo("jasper");
+  EXPECT_FALSE(InteractionMgr::INST().isCheckNpcTypeQuest());
   hearOut("A good worm beats a good rod. Here, take one.");
   robot.until([&] { return robot.sees("Take"); });
   EXPECT_EQ(kv_UserDB::ItemModel().GetItemStackCount(worm), worms + 1);
@@ -120,6 +121,7 @@ TEST_F(Talks, LeadToAQuestUnlessSomebodyIsBeingHelpedAlready) {
   EXPECT_EQ(events.take(), ended("maud_asks"));
 
   talkTo("tobias");
+  EXPECT_TRUE(InteractionMgr::INST().isCheckNpcTypeQuest());
   robot.skipStory();
   closeQuest("Grit for the smith");
   EXPECT_EQ(events.take(), ended("tobias_asks"));
