@@ -24,6 +24,7 @@
 #include "protocol/messages/login_messages.h"
 #include "protocol/network_util.h"
 #include "ui/core/state_monitor.h"
+#include "ui/ui_mgr.h"
 
 using Manager = kv_InformationManager;
 using Place = InformationGroupOpenPlaceType;
@@ -212,6 +213,8 @@ void Manager::InRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
   m_InfoGroupInvoker->Render(renderer, args);
 }
 
+// A popup that ends the application lies below, and is all that the player may still tap.
 int Manager::OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) {
+  if (kv_UIMgr::_existApplicationExit()) return kv_ReturnCodeType::S_OK_CONTINUE;
   return m_InfoGroupInvoker->OnMouseEventProc(mouse, touch, device);
 }

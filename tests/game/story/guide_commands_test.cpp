@@ -210,6 +210,18 @@ TEST_F(GuideCommands, WhatIsKeptOnStaysUntilALaterStepChangesIt) {
   EXPECT_NEAR(light("after", 600, 520), 1, 0.05);
 }
 
+// The popup that says so lies below the guide.
+TEST_F(GuideCommands, ALostConnectionIsToldInFullLight) {
+  begin({.m_SpotlightObject = use("hometown_world"), .m_PauseSwitch = use(), .m_ScreenBlackSwitch = darkness(40)},
+        Close::TouchObject);
+  robot.server.dropAll();
+  robot.until(kv_UIMgr::_existApplicationExit);
+  robot.wait(500);
+  EXPECT_GT(robot.picture("lost")->pixel(568, 220) & 0xFF, 200U);  // its paper
+  robot.tap("OK");
+  EXPECT_TRUE(robot.rig().exits());
+}
+
 // The sample's own guide in the wood.
 TEST_F(GuideCommands, WolvesAreShownWhileTheMissionWaits) {
   forget("first_wolves");

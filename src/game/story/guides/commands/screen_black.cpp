@@ -61,7 +61,7 @@ int Self::Update(double) {
 Self::Surroundings Self::surroundings() {
   const auto* const place = Step_CoreRunning::running();
   const kv_CoreLayerUI* const screen = kv_UIMgr::INST->LastestFullScreenActivated();
-  return {place ? place->OwnerKey() : 0, screen ? screen->OwnerKey() : 0};
+  return {place ? place->OwnerKey() : 0, screen ? screen->OwnerKey() : 0, kv_UIMgr::_existApplicationExit()};
 }
 
 bool Self::darken() {
@@ -69,6 +69,7 @@ bool Self::darken() {
   m_surroundings = surroundings();
   Step_CoreRunning* const place = Step_CoreRunning::running();
   if (!place) return false;
+  if (m_surroundings.isExiting) return true;
   if (m_surroundings.fullScreen == 0) {
     darken(*place);  // and with it all that is drawn above
   } else {
