@@ -121,4 +121,24 @@ TEST_F(QuestJourney, ARepeatableQuestIsPaidAndOpensAnew) {
   EXPECT_EQ(robot.text(Id::Quest, "label_clear_target_num"), "0/3");
 }
 
+TEST_F(QuestJourney, AQuestMakesTheTownGrow) {
+  Account& account = robot.server.account("veteran");
+  account.m_vecObjective.at(0).m_sCount = 10;
+  std::erase_if(account.m_vecBuilding, [](const auto& building) { return building.m_PropUID == 2; });
+  std::erase_if(account.m_vecResident, [](const auto& npc) { return npc.m_NPCCID == NPCCID::names().value("ilse"); });
+  robot.signIn();
+  robot.wait(1000);
+  robot.picture("no store");
+  robot.tap(questIcon("brook_2", "btn_quest"));
+  robot.until([&] { return robot.isOpen(Id::QuestReward); });
+  robot.wait(1000);
+  robot.picture("rewards");
+  robot.tap(Id::QuestReward, "btn_quest_reward_get");
+  robot.until([&] { return !robot.isOpen(Id::QuestReward); });
+  robot.wait(3000);
+  robot.picture("a store");
+  EXPECT_TRUE(building("general_store_2") && npc("ilse"));
+  EXPECT_EQ(kv_UserDB::HometownModel().Level(), 2);
+}
+
 }  // namespace

@@ -104,8 +104,8 @@ TEST_F(ServedQuests, KillsCountForTheirKindAndTheTownGrows) {
   server.settle(), server.log();
   EXPECT_EQ(finish("brook_2"), 0);
   EXPECT_EQ(sent(),
-            "COMPLETE_QUEST_REQ UPDATE_STATUS HOMETOWN_BUILDING_LEVELUP_NOTIFY HOMETOWN_LEVELUP_NOTIFY "
-            "COMPLETE_QUEST_RES UPDATE_QUEST_STATUS_NOTIFY ");
+            "COMPLETE_QUEST_REQ UPDATE_STATUS HOMETOWN_ADD_NPC_NOTIFY HOMETOWN_BUILDING_LEVELUP_NOTIFY "
+            "HOMETOWN_LEVELUP_NOTIFY COMPLETE_QUEST_RES UPDATE_QUEST_STATUS_NOTIFY ");
   const auto store = me->await<CPacket_HOMETOWN_BUILDING_LEVELUP_NOTIFY>().m_BuildingData;
   EXPECT_EQ(store.m_PropUID, 2u);
   EXPECT_EQ(store.m_BuildingLevelCID, BuildingLevelCID::names().value("general_store_2"));
