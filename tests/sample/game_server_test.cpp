@@ -95,7 +95,10 @@ TEST_F(GameServerTest, ABadClientIsDroppedAlone) {
 
   server.add("bob", "neighbour").m_vecFellow.resize(5000);
   Peer deaf(server, "bob");
-  EXPECT_TRUE(server.waitUntil([&] { return deaf.send(CPacket_FELLOW_INFO_REQ{}), !server->sessionOf("bob"); }));
+  EXPECT_TRUE(server.waitUntil([&] {
+    for (int requests = 0; requests < 10; ++requests) deaf.send(CPacket_FELLOW_INFO_REQ{});
+    return !server->sessionOf("bob");
+  }));
   EXPECT_TRUE(isServed(ann));
 }
 
