@@ -30,6 +30,13 @@
 namespace qd_UIDataSettingHelper {
 namespace {
 
+void showModel(const Panel& panel, auto make) {
+  auto* renderer = panel.find<kv_UIEntityRenderer>("entity_model");
+  if (!renderer) return;
+  renderer->SetTargetEntity(true, make());
+  renderer->SetUpdateState(kv_UIEntityRenderer::E_STATE_PLAYING);
+}
+
 using TID = kv_ConstTIDs;
 
 constexpr std::uint32_t YEARS_AGO_TID = 7010183, MONTHS_AGO_TID = 7010182, DAYS_AGO_TID = 7010181, TODAY_TID = 7010867;
@@ -67,7 +74,7 @@ void showPlayer(const Panel& panel, const kv_UserStatusModel& player, const kv_C
   showUserElement(panel, playerWeaponEffects(), &itsClass);
   panel.icon("icon_class", IconType::CLASS, classIconIndex(&itsClass, player.Gender()));
   panel.text("label_range", rangeText(itsClass));
-  showModel(panel, EntityType::USER, player.UID());
+  showPlayerModel(panel);
 }
 
 // --- Fellows ---
@@ -103,7 +110,7 @@ void showFellow(const Panel& panel, const CFellowData& fellow, const kv_FellowNP
   panel.text("label_range", rangeText(itsClass));
   showFellowElement(panel, itsClass.m_Class_Battle.m_eClass_Elemental_Type);
   panel.icon("icon_class", IconType::WEAPON_TYPE_FELLOW, itsClass.m_Class_Info.m_eClass_Weapon);
-  showModel(panel, EntityType::FELLOW, fellow.m_FellowUID);
+  showFellowModel(panel, &fellow);
   showPortrait(panel, row);
   if (auto* slot = panel.find<kv_ItemIcon>("icon_portrait2")) slot->Set_FellowData(&fellow);
   panel.stars("group_grade", row.m_eFellow_Rarity);
@@ -237,11 +244,16 @@ int classIconIndex(const kv_ClassInfoType* itsClass, int gender) {
   return look ? look->m_nClass_iconIndex : 0;
 }
 
-void showModel(const Panel& panel, int entityType, std::uint32_t uid) {
-  auto* renderer = panel.find<kv_UIEntityRenderer>("entity_model");
-  if (!renderer) return;
-  renderer->SetTargetEntity(true, qd_UIEntityFactory::Create(entityType, uid));
-  renderer->SetUpdateState(kv_UIEntityRenderer::E_STATE_PLAYING);
+void showPlayerModel(const Panel& panel) {
+  showModel(panel, [] { return qd_UIEntityFactory::Create(EntityType::USER, 0); });
+}
+
+void showFellowModel(const Panel& panel, const CFellowData* fellow) {
+  showModel(panel, [fellow] {
+    return fellow && fellow->m_FellowUID == 0
+               ? qd_UIEntityFactory::CreateFellowEntity(fellow, nullptr, nullptr, true)
+               : qd_UIEntityFactory::Create(EntityType::FELLOW, fellow ? fellow->m_FellowUID : 0);
+  });
 }
 
 void showReinforcement(const Panel& panel, int count) {

@@ -22,7 +22,9 @@ void SetGuildMemberInfo(const Panel& panel, const CGuildMember& member);
 
 const std::string& rangeText(const kv_ClassInfoType& itsClass);         // melee or ranged
 int classIconIndex(const kv_ClassInfoType* itsClass, int gender);       // 0 without a look for that gender
-void showModel(const Panel& panel, int entityType, std::uint32_t uid);  // "entity_model"
+void showPlayerModel(const Panel& panel);                               // "entity_model"
+// One without a uid is a form that another could take, and shown by what its record says.
+void showFellowModel(const Panel& panel, const CFellowData* fellow);
 void showReinforcement(const Panel& panel, int count);    // "label_class_level" and "label_simple_class_level"
 void showFellowElement(const Panel& panel, int element);  // "icon_element", with its background if the layout says so
 

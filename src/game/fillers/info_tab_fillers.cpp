@@ -121,7 +121,7 @@ void SetStat_Portrait(const Panel& panel, const CFellowData* fellow) {
   panel.text("label_range", itsClass ? rangeText(*itsClass) : "");
   showFellowElement(panel, itsClass ? int(itsClass->m_Class_Battle.m_eClass_Elemental_Type) : 0);
   panel.icon("icon_class", IconType::WEAPON_TYPE_FELLOW, itsClass ? int(itsClass->m_Class_Info.m_eClass_Weapon) : 0);
-  showModel(panel, EntityType::FELLOW, fellow ? fellow->m_FellowUID : 0);
+  showFellowModel(panel, fellow);
   panel.icon("icon_portrait", IconType::FELLOW, fellow ? int(fellow->m_FellowCID) : 0);
   if (auto* slot = panel.find<kv_ItemIcon>("icon_portrait2")) slot->Set_FellowData(fellow);
   panel.stars("group_grade", row ? int(row->m_eFellow_Rarity) : 0);

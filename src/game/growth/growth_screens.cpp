@@ -1,5 +1,8 @@
 #include "game/growth/growth_screens.h"
 
+#include "game/growth/breakthrough_cut_screens.h"
+#include "game/growth/breakthrough_popups.h"
+#include "game/growth/breakthrough_screen.h"
 #include "game/growth/dragon_farm_cut_screens.h"
 #include "game/growth/dragon_farm_picker.h"
 #include "game/growth/dragon_farm_screen.h"
@@ -18,6 +21,16 @@ constexpr ScreenDef SCREENS[] = {
      makeScreen<Reinforce_Cut_UI>},
     {UIFileCID::Reinforce_Result, "media/ui/bin/vuv_reinforce_result.ui.xml", UILayerGroup::TOP,
      makeScreen<Reinforce_Result_UI>},
+    {UIFileCID::Breakthrough, "media/UI/bin/vuv_breakthrough.ui.xml", UILayerGroup::NORMAL,
+     makeScreen<Breakthrough_UI>},
+    {UIFileCID::Breakthrough_Target, "media/UI/bin/vuv_breakthrough_target.ui.xml", UILayerGroup::TOP,
+     makeScreen<Breakthrough_Target_UI>},
+    {UIFileCID::Breakthrough_Cut, "media/UI/bin/vuv_breakthrough_cut.ui.xml", UILayerGroup::TOP,
+     makeScreen<Breakthrough_Cut_UI>},
+    {UIFileCID::Breakthrough_Result, "media/UI/bin/vuv_breakthrough_result.ui.xml", UILayerGroup::TOP,
+     makeScreen<Breakthrough_Result_UI>},
+    {UIFileCID::Breakthrough_Info, "media/UI/bin/vuv_breakthrough_info.ui.xml", UILayerGroup::TOP,
+     makeScreen<Breakthrough_Info_UI>},
     {UIFileCID::DragonFarm, "media/UI/bin/vuv_dragon_farm.ui.xml", UILayerGroup::NORMAL, makeScreen<DragonFarm_UI>},
     {UIFileCID::DragonFarm_Consume, "media/UI/bin/vuv_dragon_farm_consume.ui.xml", UILayerGroup::TOP,
      makeScreen<DragonFarm_Consume_UI>},

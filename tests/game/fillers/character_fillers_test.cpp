@@ -87,7 +87,7 @@ TEST_F(CharacterFillers, WriteAFellowWithItsMarksAndStars) {
   const auto fellow = [&](auto& panel) { SetFellowInfo(panel, bram); };
   EXPECT_EQ(filled(fellow),
             "label_name=Bram|label_base_level=Lv5|label_class_level=+0|label_full_class_level=Rank +0/+4|"
-            "label_full_promotion=Breakthrough 0/1|label_range=Melee|label_exp_percent=22%|label_hp=416|label_atk=38|"
+            "label_full_promotion=Breakthrough 0/2|label_range=Melee|label_exp_percent=22%|label_hp=416|label_atk=38|"
             "label_def=25|label_crtd=x1.5|label_crtr=4%|icon_element=ELEMENTAL 4|icon_class=WEAPON_TYPE_FELLOW 5|"
             "icon_portrait=FELLOW 1|icon_portrait2=FELLOW 1 grade1 element4 level5|entity_model=yes|"
             "img_exp=0 to 0.2222|star 87|");

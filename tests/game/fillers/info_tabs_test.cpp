@@ -29,7 +29,7 @@ struct InfoTabs : testing::Test {
 
 TEST_F(InfoTabs, APageTellsAllAboutAFellowAndClearsForNone) {
   EXPECT_EQ(filled(kv_UserDB::FellowModel().GetFellowData(BRAM)),
-            "Bram|ELEMENTAL 4|WEAPON_TYPE_FELLOW 5|icon|Lv5|Melee|22%|Wrestler|Rank|+0/+4|Breakthroughs|0/1|"
+            "Bram|ELEMENTAL 4|WEAPON_TYPE_FELLOW 5|icon|Lv5|Melee|22%|Wrestler|Rank|+0/+4|Breakthroughs|0/2|"
             "ETC_32 1|Fighter|ETC_32 5|Close combat|ETC_32 7|Sturdy|\n"
             "Hit points|416|Attack|38|Defence|25|Crit. damage|x1.5|Crit. rate|4%|Harms everybody alike.|\n"
             "Hit points|460|to|1538|Attack|36|to|188|Defence|21|to|101|Crit. damage|x1.5|to|x1.5|"

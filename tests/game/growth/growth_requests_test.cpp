@@ -1,3 +1,4 @@
+#include "game/growth/breakthrough_screen.h"
 #include "game/growth/dragon_farm_screen.h"
 #include "game/growth/growth_stage.h"
 #include "game/growth/reinforce_screen.h"
@@ -60,6 +61,14 @@ void prepareReinforcement(GrowthRequests& stage) {
   screen.SetConsumeFellow(GrowthStage::slots({stage.spare(), stage.spare()}));
 }
 
+void prepareBreakthrough(GrowthRequests& stage) {
+  const int grown = stage.spare();
+  for (CFellowData* const fellow :
+       {kv_UserDB::FellowModel().GetFellowData(GrowthStage::FIRST + std::uint32_t(grown)), stage.stored(grown)})
+    fellow->m_sLevel = 15, fellow->m_sClassLevel = 3;
+  kv_OpenScreen<Breakthrough_UI>(UIFileCID::Breakthrough)->InputTargetFellow(GrowthStage::fellow(grown));
+}
+
 void prepareFeeding(GrowthRequests& stage) {
   const int food = stage.spare();
   for (CFellowData* const fellow : {kv_UserDB::FellowModel().GetFellowData(GrowthStage::FIRST + std::uint32_t(food)),
@@ -69,6 +78,8 @@ void prepareFeeding(GrowthRequests& stage) {
 }
 
 const Request REQUESTS[] = {
+    request<CPacket_FELLOW_CLASS_UPGRADE_REQ, CPacket_FELLOW_CLASS_UPGRADE_RES>(
+        "Breakthrough", UIFileCID::Breakthrough, UIFileCID::Breakthrough_Cut, prepareBreakthrough),
     request<CPacket_DRAGON_LEVEL_UP_REQ, CPacket_DRAGON_LEVEL_UP_RES>("Feed", UIFileCID::DragonFarm,
                                                                       UIFileCID::DragonFarm_Cut, prepareFeeding),
     request<CPacket_FELLOW_CLASS_LEVEL_UP_REQ, CPacket_FELLOW_CLASS_LEVEL_UP_RES>(

@@ -1,0 +1,179 @@
+#include "game/growth/breakthrough_screen.h"
+
+#include <algorithm>
+
+#include "data/constants/const_tids.h"
+#include "data/constants/const_vars.h"
+#include "data/tables/characters/fellow_growth_tables.h"
+#include "game/fillers/character_fillers.h"
+#include "game/fillers/comparison_fillers.h"
+#include "game/growth/breakthrough_cut_screens.h"
+#include "game/growth/breakthrough_popups.h"
+#include "game/party/consume_item_tile.h"
+#include "game/scenes/popup_helper.h"
+#include "player/fellows/fellow_model.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+#include "protocol/messages/fellow_messages.h"
+#include "protocol/network_util.h"
+#include "rules/fellow_growth.h"
+#include "ui/core/ui_helper.h"
+#include "ui/lists/list_control.h"
+#include "ui/text/text_label.h"
+#include "ui/ui_mgr.h"
+
+using namespace qd_UIDataSettingHelper;
+using V = kv_ConstVars;
+
+namespace {
+
+std::string buttonOf(int step) { return "btn_step_" + std::to_string(step + 1); }
+
+bool isPossible(const CFellowData& fellow) {
+  return IsCanBreakthrough(fellow, kv_UserDB::UserStatusModel().Brem(), firstStackOf);
+}
+
+bool canAnyoneGoOn() {
+  return std::ranges::any_of(kv_UserDB::FellowModel().FellowInfos(),
+                             [](const auto& entry) { return isBelowLastPromotion(entry.second); });
+}
+
+void write(const kv_CoreLayerUI& screen, std::string_view id, const std::string& text, unsigned color) {
+  auto& label = screen.FindCustomId_Safety<kv_TextLabel>(id);
+  label.DefaultFormat().color = color;
+  label.setText(text);
+  label.setVisible(true);
+}
+
+}  // namespace
+
+void Breakthrough_UI::InitializedCall() {
+  GrowthScreen::InitializedCall();
+  bind("list_consume_item", m_items);
+  m_items->setItemRendererClass<Party_Consume_Item_Tile>();
+  for (const char* const button : {"btn_target_input", "btn_target_change"})
+    onClick(button, [] { kv_UIMgr::INST->ckey_active(UIFileCID::Breakthrough_Target); });
+  for (int step = 0; step < int(V::BREAKTHROUGH_BREAKTHROUGH_STEP_MAX); ++step)
+    onClick(buttonOf(step), [this, step] { showStep(step); });
+  onClick("btn_confirm", [this] { OnClickBtnConfirm(); });
+  onClick("btn_detail", [this] {
+    kv_UIMgr::INST->ckey_active<Breakthrough_Info_UI>(
+        UIFileCID::Breakthrough_Info, this, [this](Breakthrough_Info_UI& info) { info.show(m_target, m_SelectedStep); });
+  });
+}
+
+void Breakthrough_UI::ActivedCall() {
+  GrowthScreen::ActivedCall();
+  InputTargetFellow(nullptr);
+}
+
+const CFellowData* Breakthrough_UI::TargetFellow() const {
+  return m_target != 0 ? kv_UserDB::FellowModel().GetFellowData(m_target) : nullptr;
+}
+
+void Breakthrough_UI::InputTargetFellow(const CFellowData* fellow) {
+  m_target = fellow ? fellow->m_FellowUID : 0;
+  refresh();
+}
+
+// --- The picture ---
+
+void Breakthrough_UI::refresh() {
+  UpdateTargetFellow();
+  showStep(GetFellowCurPromotion(TargetFellow()));
+}
+
+void Breakthrough_UI::showStep(int step) {
+  m_SelectedStep = step;
+  UpdateStepButton();
+  UpdateConsumeItem();
+  UpdateBreakthroughInfo();
+  FindCustomId_Safety("btn_confirm").SetEnable(canBegin());
+}
+
+void Breakthrough_UI::UpdateTargetFellow() {
+  const CFellowData* const fellow = TargetFellow();
+  SetEnableUI(&FindCustomId_Safety("group_target_input"), !fellow);
+  SetEnableUI(&FindCustomId_Safety("group_target_info"), fellow);
+  FindCustomId_Safety("btn_target_input").SetEnable(!fellow && canAnyoneGoOn());
+  qd_UIHelper::SetDimmed(&FindCustomId_Safety("group_breakthrough"), !fellow);
+  if (!fellow) return;
+  SetFellowInfo(this, fellow);
+  SetBreakthroughComparisonInfo({this, "breakthrough_"}, fellow, GetFellowCurPromotion(fellow));
+}
+
+// Those done before, the one that is shown, and those that can be looked at.
+void Breakthrough_UI::UpdateStepButton() {
+  constexpr int DONE = 238, SHOWN = 121, OPEN = 122;  // slice templates
+  const int current = GetFellowCurPromotion(TargetFellow()), end = GetFellowMaxPromotion(TargetFellow());
+  const bool hasSteps = current != -1 && end != -1;
+  for (int step = 0; step < int(V::BREAKTHROUGH_BREAKTHROUGH_STEP_MAX); ++step) {
+    kv_CoreControl& button = FindCustomId_Safety(buttonOf(step));
+    const bool isShown = hasSteps && step == m_SelectedStep, isOpen = hasSteps && !isShown && step >= current;
+    button.setVisible(!hasSteps || step < end);
+    button.SetEnable(!isShown);
+    button.SetInputEnable(isOpen);
+    Set_UIButtonSlicePanelIndex(buttonOf(step), 0, isShown ? SHOWN : isOpen ? OPEN : DONE);
+  }
+}
+
+// As many places as there are, with the table's gaps.
+void Breakthrough_UI::UpdateConsumeItem() {
+  const auto* const step = TargetFellow() ? breakthroughStep(*TargetFellow(), m_SelectedStep) : nullptr;
+  const GrowthCost cost = step ? breakthroughCost(*step) : GrowthCost{};
+  std::vector<kv_Ref<db_ConsumeItem>> rows;
+  for (std::size_t place = 0; place < V::BREAKTHROUGH_CONSUME_ITEM_MAX; ++place) {
+    const auto [cid, count] = place < cost.items.size() ? cost.items[place] : GrowthCost::Item{};
+    rows.push_back(cid != 0 ? kv_Make<db_ConsumeItem>(cid, firstStackOf(cid), count) : kv_Make<db_ConsumeItem>(0, 0, 0));
+  }
+  m_items->DataProvider().Set(rows);
+  showMoneyNeeded(*this, cost.brem);
+}
+
+void Breakthrough_UI::UpdateBreakthroughInfo() {
+  constexpr unsigned MET = 0x422311, UNMET = 0x7F2201, POSSIBLE = 0x397408;
+  for (const char* const id : {"label_cur_base_level", "label_cur_class_level", "label_need_base_level",
+                               "label_need_class_level", "label_is_can"})
+    Set_UIControlVisible(id, false);
+  const CFellowData* const fellow = TargetFellow();
+  const auto* const step = fellow ? breakthroughStep(*fellow, m_SelectedStep) : nullptr;
+  if (!step || GetFellowCurPromotion(fellow) == -1) return;
+  const int baseLevel = step->m_nClassUpgrade_Require_BaseLv, classLevel = step->m_nClassUpgrade_Require_ClassLv;
+  if (m_SelectedStep == GetFellowCurPromotion(fellow)) {
+    write(*this, "label_cur_base_level", std::to_string(fellow->m_sLevel), fellow->m_sLevel >= baseLevel ? MET : UNMET);
+    write(*this, "label_cur_class_level", GetReinforceValue(fellow->m_sClassLevel - 1),
+          fellow->m_sClassLevel >= classLevel ? MET : UNMET);
+  }
+  const Panel panel = this;
+  panel.text("label_need_base_level", std::to_string(baseLevel), true);
+  panel.text("label_need_class_level", GetReinforceValue(classLevel - 1), true);
+  write(*this, "label_is_can",
+        localText(canBegin() ? kv_ConstTIDs::BREAKTHROUGH_CONFIRM_BTN : kv_ConstTIDs::BREAKTHROUGH_CONFIRM_BTN_2),
+        canBegin() ? POSSIBLE : UNMET);
+}
+
+// --- The step ---
+
+bool Breakthrough_UI::canBegin() const {
+  const CFellowData* const fellow = TargetFellow();
+  return fellow && m_SelectedStep == GetFellowCurPromotion(fellow) && isPossible(*fellow);
+}
+
+void Breakthrough_UI::OnClickBtnConfirm() {
+  if (canBegin())
+    PopupHelper::confirm(localText(kv_ConstTIDs::BREAKTHROUGH_CONFIRM_TEXT), {this, [this] { send(); }});
+}
+
+void Breakthrough_UI::send() {
+  if (IsActivated() && canBegin()) kv_NetworkUtil::PhysicalSocket().Send(CPacket_FELLOW_CLASS_UPGRADE_REQ{m_target});
+}
+
+void Breakthrough_UI::OnSendBreakthrough(const CPacket_FELLOW_CLASS_UPGRADE_REQ&) { beginWait(); }
+
+void Breakthrough_UI::OnRecvBreakthrough(const CPacket_FELLOW_CLASS_UPGRADE_RES& answer) {
+  if (!endWait() || answer.m_sErrorCode != 0 || !kv_UserDB::FellowModel().GetFellowData(answer.m_FellowUID)) return;
+  auto* const cut = kv_WakeScreen<Breakthrough_Cut_UI>(UIFileCID::Breakthrough_Cut);
+  if (!cut) return;
+  cut->StartCut(answer.m_FellowUID);  // now, since the next thing to change is the fellow
+  kv_UIMgr::INST->ckey_active(UIFileCID::Breakthrough_Cut);
+}

@@ -1,0 +1,60 @@
+#include "game/growth/breakthrough_screen.h"
+
+#include "game/growth/growth_stage.h"
+
+namespace {
+
+using Id = UIFileCID;
+
+struct Breakthrough : GrowthStage {
+  Breakthrough() {
+    for (const int number : {1, SPARE}) stored(number)->m_sLevel = 15, stored(number)->m_sClassLevel = 3;
+    robot.open(Id::Breakthrough);
+    robot.wait(300);
+  }
+};
+
+TEST_F(Breakthrough, AFellowIsSeenInBothFormsBeforeAndAfter) {
+  robot.picture("nobody");
+  robot.tap(Id::Breakthrough, "btn_target_input");
+  pick(Id::Breakthrough_Target, {1});
+  robot.picture("picker");
+  confirm(Id::Breakthrough_Target);
+  robot.wait(300);
+  robot.picture("chosen");
+  robot.tap(Id::Breakthrough, "btn_detail");
+  robot.wait(400);
+  robot.picture("step");
+  robot.tap(Id::Breakthrough_Info, "btn_close");
+  robot.wait(400);
+  robot.tap(Id::Breakthrough, "btn_confirm");
+  answerYes();
+  robot.until([&] { return robot.isOpen(Id::Breakthrough_Cut); });
+  robot.wait(500);
+  robot.picture("old_form");
+  robot.wait(1500);
+  EXPECT_TRUE(robot.sees("Foreman Bram"));
+  robot.picture("new_form");
+  robot.tap(Id::Breakthrough_Cut, "btn_detail");
+  robot.wait(500);
+  robot.picture("details");
+  robot.tap(Id::Breakthrough_Result, "btn_close");
+  robot.wait(4000);
+  EXPECT_TRUE(robot.isOpen(Id::Breakthrough_Cut));
+  robot.tap(Id::Breakthrough_Cut, "btn_close");
+  robot.wait(400);
+  EXPECT_TRUE(robot.sees(Id::Breakthrough, "btn_target_input"));
+  EXPECT_EQ(known(), stored());
+}
+
+TEST_F(Breakthrough, WhatIsMissingIsShownAndNothingCanBegin) {
+  auto& screen = *kv_OpenScreen<Breakthrough_UI>(Id::Breakthrough);
+  screen.InputTargetFellow(fellow(SPARE + 1));
+  robot.wait(200);
+  robot.picture("too_young");
+  EXPECT_FALSE(robot.control({Id::Breakthrough, "btn_confirm"}).IsEnable());
+  screen.InputTargetFellow(fellow(SPARE));
+  EXPECT_TRUE(robot.control({Id::Breakthrough, "btn_confirm"}).IsEnable());
+}
+
+}  // namespace
