@@ -1,4 +1,5 @@
 #include "effect/effect_mgr.h"
+#include "game/growth/dragon_farm_cut_screens.h"
 #include "game/growth/reinforce_cut_screens.h"
 #include "game/party/own_fellows.h"
 
@@ -23,6 +24,11 @@ const Show SHOWS[] = {
        start<Reinforce_Cut_UI>(UIFileCID::Reinforce_Cut, [](Reinforce_Cut_UI& cut) {
          cut.StartCut({.fellow = OwnFellows::uid(2), .isExpectBigSuccess = true, .bonusStat = 2});
        });
+     }},
+    {"Feed", UIFileCID::DragonFarm, UIFileCID::DragonFarm_Cut, UIFileCID::DragonFarm_Result,
+     [] {
+       start<DragonFarm_Cut_UI>(UIFileCID::DragonFarm_Cut,
+                                [](DragonFarm_Cut_UI& cut) { cut.StartCut({.exp = 10, .level = 1}); });
      }},
 };
 
