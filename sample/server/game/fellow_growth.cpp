@@ -54,9 +54,9 @@ void combine(Session& session, const CPacket_FELLOW_BASE_LEVEL_UP_REQ& request) 
   CFellowData* fellow = findFellow(session.account(), request.m_FellowUID);
   const auto materials = findMaterials(session.account(), request.m_MaterialFellowUIDVec, request.m_FellowUID);
   if (!fellow || !materials) return refuse(NO_SUCH_FELLOW);
-  if (!isBelowBaseLevelLimit(*fellow)) return refuse(CANNOT_GROW);
   const auto price = combineCost(CalculateExpectBaseLevel(*fellow, *materials));
-  if (const int code = pay(session, UpdateStatusType::Brem, price.value_or(0))) return refuse(code);
+  if (!price || !isBelowBaseLevelLimit(*fellow)) return refuse(CANNOT_GROW);
+  if (const int code = pay(session, UpdateStatusType::Brem, *price)) return refuse(code);
 
   const bool isBig = isBigSuccess(session.server(), combineSuccessRatio(*materials));
   const int exp = CalculateExpectEXP(*fellow, *materials, isBig);

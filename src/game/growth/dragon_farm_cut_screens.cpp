@@ -5,8 +5,8 @@
 #include "game/fillers/dragon_fillers.h"
 #include "game/fillers/dragon_tier_fillers.h"
 #include "game/growth/dragon_hooks.h"
+#include "game/growth/growth_cut.h"
 #include "rules/dragon_growth.h"
-#include "rules/stats/experience.h"
 #include "ui/ui_mgr.h"
 
 using namespace qd_UIDataSettingHelper;
@@ -17,20 +17,14 @@ using V = kv_ConstVars;
 void DragonFarm_Cut_UI::StartCut(const DragonFeeding& fed) {
   m_fed = fed;
   UpdateDragonInfo();
-  const Panel panel = this;
-  panel.show("img_success", false);
-  panel.show("label_success", fed.isExpectBigSuccess);
-  panel.picture("img_success", fed.isBigSuccess ? V::DRAGONFARMCUT_SUCCESS_GREAT : V::DRAGONFARMCUT_SUCCESS_GOOD);
+  showCutPhase(this, true, fed.isExpectBigSuccess);
+  Panel(this).picture("img_success", fed.isBigSuccess ? V::DRAGONFARMCUT_SUCCESS_GREAT : V::DRAGONFARMCUT_SUCCESS_GOOD);
   const double gained = double(playerDragon().total() - fed.exp);
   m_cut->start({.ms = 3500,
                 .mark = "img_success",
                 .effects = {V::DRAGONFARM_CUT_EFF_START, V::DRAGONFARM_CUT_EFF_OVER_01, V::DRAGONFARM_CUT_EFF_OVER_02},
                 .progress = [this, gained](double progress) { UpdateCut(m_fed.exp + gained * progress); },
-                .complete =
-                    [panel] {
-                      panel.show("img_success", true);
-                      panel.show("label_success", false);
-                    },
+                .complete = [this] { showCutPhase(this, false, false); },
                 .end = [this] { EndCut(); }});
 }
 
@@ -49,13 +43,13 @@ void DragonFarm_Cut_UI::UpdateCut(double exp) {
     level = dragonMaxLevel(dragon.tier) - 1;
     exp = std::min(exp, double(dragonLevelTotal(level)));
   }
-  const double begin = dragonLevelTotal(level - 1), need = dragonLevelNeed(level);
-  const Panel panel = this;
-  panel.halves("img_exp_expect_left", "img_exp_expect_right", qd_CharStatsHelper::filledShare(exp - begin, need));
-  panel.halves("img_exp_left", "img_exp_right", qd_CharStatsHelper::filledShare(m_fed.exp - begin, need));
-  panel.text("label_exp_base_level", localText(kv_ConstTIDs::DRAGONFARMCUT_LV) + std::to_string(level));
-  panel.text("label_exp", ConvertBaseValueToString(std::abs(exp - begin)) + localText(kv_ConstTIDs::DRAGONFARMCUT_SLASH) +
-                              ConvertBaseValueToString(need));
+  showCutExp(this,
+             {.level = level,
+              .begin = double(dragonLevelTotal(level - 1)),
+              .end = double(dragonLevelTotal(level)),
+              .total = exp,
+              .before = double(m_fed.exp)},
+             kv_ConstTIDs::DRAGONFARMCUT_LV, kv_ConstTIDs::DRAGONFARMCUT_SLASH);
 }
 
 void DragonFarm_Cut_UI::EndCut() {

@@ -3,6 +3,9 @@
 #include "game/growth/breakthrough_cut_screens.h"
 #include "game/growth/breakthrough_popups.h"
 #include "game/growth/breakthrough_screen.h"
+#include "game/growth/combine_cut_screens.h"
+#include "game/growth/combine_pickers.h"
+#include "game/growth/combine_screen.h"
 #include "game/growth/dragon_farm_cut_screens.h"
 #include "game/growth/dragon_farm_picker.h"
 #include "game/growth/dragon_farm_screen.h"
@@ -31,6 +34,14 @@ constexpr ScreenDef SCREENS[] = {
      makeScreen<Breakthrough_Result_UI>},
     {UIFileCID::Breakthrough_Info, "media/UI/bin/vuv_breakthrough_info.ui.xml", UILayerGroup::TOP,
      makeScreen<Breakthrough_Info_UI>},
+    {UIFileCID::Combine, "media/UI/bin/vuv_combine.ui.xml", UILayerGroup::NORMAL, makeScreen<Combine_UI>},
+    {UIFileCID::Combine_Target, "media/UI/bin/vuv_combine_target.ui.xml", UILayerGroup::TOP,
+     makeScreen<Combine_Target_UI>},
+    {UIFileCID::Combine_Consume, "media/UI/bin/vuv_combine_consume.ui.xml", UILayerGroup::TOP,
+     makeScreen<Combine_Consume_UI>},
+    {UIFileCID::Combine_Cut, "media/UI/bin/vuv_combine_cut.ui.xml", UILayerGroup::TOP, makeScreen<Combine_Cut_UI>},
+    {UIFileCID::Combine_Result, "media/UI/bin/vuv_combine_result.ui.xml", UILayerGroup::TOP,
+     makeScreen<Combine_Result_UI>},
     {UIFileCID::DragonFarm, "media/UI/bin/vuv_dragon_farm.ui.xml", UILayerGroup::NORMAL, makeScreen<DragonFarm_UI>},
     {UIFileCID::DragonFarm_Consume, "media/UI/bin/vuv_dragon_farm_consume.ui.xml", UILayerGroup::TOP,
      makeScreen<DragonFarm_Consume_UI>},

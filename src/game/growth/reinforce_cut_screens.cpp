@@ -7,6 +7,7 @@
 #include "game/fillers/comparison_fillers.h"
 #include "game/fillers/player_lookups.h"
 #include "game/fillers/stat_fillers.h"
+#include "game/growth/growth_cut.h"
 #include "game/growth/reinforce_screen.h"
 #include "player/fellows/fellow_model.h"
 #include "player/user_db.h"
@@ -51,10 +52,8 @@ void Reinforce_Cut_UI::StartCut(const Reinforcement& made) {
 }
 
 void Reinforce_Cut_UI::showPhase(bool isRunning) {
-  const Panel panel = this;
-  panel.enable("group_progress", isRunning);
-  panel.enable("label_success", isRunning && m_made.isExpectBigSuccess);
-  panel.enable("img_success", !isRunning);
+  Panel(this).enable("group_progress", isRunning);
+  showCutPhase(this, isRunning, m_made.isExpectBigSuccess);
 }
 
 void Reinforce_Cut_UI::EndCut() {

@@ -3,9 +3,8 @@
 #include "data/constants/const_vars.h"
 #include "game/fillers/character_fillers.h"
 #include "game/fillers/comparison_fillers.h"
-#include "game/growth/reinforce_screen.h"
+#include "game/growth/fellow_growth_screen.h"
 #include "rules/fellow_growth.h"
-#include "ui/ui_mgr.h"
 
 Reinforce_Target_UI::Reinforce_Target_UI()
     : Party_FellowSelect_UI({.lists = isBelowClassLevelLimit, .badges = BOTH_BADGES}) {}
@@ -16,10 +15,7 @@ void Reinforce_Target_UI::Picked(const CFellowData& fellow) {
 }
 
 void Reinforce_Target_UI::Confirmed(const CFellowData* selected) {
-  auto* const screen = kv_OpenScreen<Reinforce_UI>(UIFileCID::Reinforce);
-  if (!screen) return;
-  screen->InputTargetFellow(selected);
-  close();
+  if (inputTargetFellow(UIFileCID::Reinforce, selected)) close();
 }
 
 Reinforce_Consume_UI::Reinforce_Consume_UI()

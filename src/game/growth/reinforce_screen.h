@@ -1,34 +1,33 @@
 #pragma once
 
 #include "game/growth/fellow_growth_hooks.h"
-#include "game/growth/growth_screen.h"
+#include "game/growth/fellow_growth_screen.h"
 #include "game/growth/material_tile.h"
 
 class kv_ListControl;
 
 // Where a fellow gains a class level: the player chooses it, and others that are used up for it. An answer is followed
 // by the cut-in and the result of reinforce_cut_screens.h.
-class Reinforce_UI final : public GrowthScreen, public ReinforceReceiver, public MaterialReceiver {
+class Reinforce_UI final : public FellowGrowthScreen, public ReinforceReceiver, public MaterialReceiver {
  public:
   Reinforce_UI();
 
-  void InputTargetFellow(const CFellowData* fellow);  // the target picker's choice, which may be nobody
+  void InputTargetFellow(const CFellowData* fellow) override;
   void OpenConsumeFellow(int slot) override;
   void SetConsumeFellow(const MaterialSlots& chosen) override;
 
   void OnSendReinforce(const CPacket_FELLOW_CLASS_LEVEL_UP_REQ& request) override;
   void OnRecvReinforce(const CPacket_FELLOW_CLASS_LEVEL_UP_RES& answer) override;
   void EndReinforce() { InputTargetFellow(nullptr); }
-  void ContinueReinforce() { InputTargetFellow(target()); }
+  void ContinueReinforce() { InputTargetFellow(TargetFellow()); }
 
  private:
   void InitializedCall() override;
   void ActivedCall() override;
   void refresh() override;
 
-  const CFellowData* target() const;  // null for none
   bool IsCanReinforce() const;
-  void UpdateTargetFellow();
+  void UpdateTargetFellow() override;
   void UpdateConsumeItem();
   void UpdateConsumeBrem();
   void UpdateConsumeFellow();
@@ -36,7 +35,6 @@ class Reinforce_UI final : public GrowthScreen, public ReinforceReceiver, public
   void send();
 
   kv_Ref<kv_ListControl> m_items, m_fellows;
-  std::uint32_t m_target = 0;
   MaterialSlots m_slots;
   bool m_isExpectBigSuccess = false;  // of the request: its fellows are gone when the answer comes
 };

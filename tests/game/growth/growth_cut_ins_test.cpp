@@ -1,4 +1,5 @@
 #include "effect/effect_mgr.h"
+#include "game/growth/combine_cut_screens.h"
 #include "game/growth/dragon_farm_cut_screens.h"
 #include "game/growth/reinforce_cut_screens.h"
 #include "game/party/own_fellows.h"
@@ -19,6 +20,12 @@ void start(int cut, F begin) {
 }
 
 const Show SHOWS[] = {
+    {"Combine", UIFileCID::Combine, UIFileCID::Combine_Cut, UIFileCID::Combine_Result,
+     [] {
+       start<Combine_Cut_UI>(UIFileCID::Combine_Cut, [](Combine_Cut_UI& cut) {
+         cut.StartCut({.fellow = OwnFellows::uid(2), .isExpectBigSuccess = true});
+       });
+     }},
     {"Reinforce", UIFileCID::Reinforce, UIFileCID::Reinforce_Cut, UIFileCID::Reinforce_Result,
      [] {
        start<Reinforce_Cut_UI>(UIFileCID::Reinforce_Cut, [](Reinforce_Cut_UI& cut) {

@@ -1,7 +1,8 @@
 #include "game/growth/breakthrough_screen.h"
 #include "game/growth/dragon_farm_screen.h"
+#include "game/growth/fellow_growth_screen.h"
 #include "game/growth/growth_stage.h"
-#include "game/growth/reinforce_screen.h"
+#include "game/growth/material_tile.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
 #include "platform/facts.h"
 #include "protocol/messages/dragon_messages.h"
@@ -55,10 +56,10 @@ struct GrowthRequests : GrowthStage, testing::WithParamInterface<Request> {
   SampleServer::Fault& next() { return request.next(robot.server); }
 };
 
-void prepareReinforcement(GrowthRequests& stage) {
-  auto& screen = *kv_OpenScreen<Reinforce_UI>(UIFileCID::Reinforce);
-  screen.InputTargetFellow(GrowthStage::fellow(stage.spare()));
-  screen.SetConsumeFellow(GrowthStage::slots({stage.spare(), stage.spare()}));
+template <int SCREEN>  // reinforcing or combining
+void prepareTeaching(GrowthRequests& stage) {
+  kv_OpenScreen<FellowGrowthScreen>(SCREEN)->InputTargetFellow(GrowthStage::fellow(stage.spare()));
+  kv_OpenScreen<MaterialReceiver>(SCREEN)->SetConsumeFellow(GrowthStage::slots({stage.spare(), stage.spare()}));
 }
 
 void prepareBreakthrough(GrowthRequests& stage) {
@@ -80,10 +81,12 @@ void prepareFeeding(GrowthRequests& stage) {
 const Request REQUESTS[] = {
     request<CPacket_FELLOW_CLASS_UPGRADE_REQ, CPacket_FELLOW_CLASS_UPGRADE_RES>(
         "Breakthrough", UIFileCID::Breakthrough, UIFileCID::Breakthrough_Cut, prepareBreakthrough),
+    request<CPacket_FELLOW_BASE_LEVEL_UP_REQ, CPacket_FELLOW_BASE_LEVEL_UP_RES>(
+        "Combine", UIFileCID::Combine, UIFileCID::Combine_Cut, prepareTeaching<UIFileCID::Combine>),
     request<CPacket_DRAGON_LEVEL_UP_REQ, CPacket_DRAGON_LEVEL_UP_RES>("Feed", UIFileCID::DragonFarm,
                                                                       UIFileCID::DragonFarm_Cut, prepareFeeding),
     request<CPacket_FELLOW_CLASS_LEVEL_UP_REQ, CPacket_FELLOW_CLASS_LEVEL_UP_RES>(
-        "Reinforce", UIFileCID::Reinforce, UIFileCID::Reinforce_Cut, prepareReinforcement),
+        "Reinforce", UIFileCID::Reinforce, UIFileCID::Reinforce_Cut, prepareTeaching<UIFileCID::Reinforce>),
 };
 
 TEST_P(GrowthRequests, LeaveTheClientWithWhatTheServerSays) {

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "game/growth/fellow_growth_screen.h"
 #include "game/growth/material_slots.h"
 #include "game/party/fellow_picker.h"
 #include "player/fellows/fellow_model.h"
@@ -67,6 +68,34 @@ struct GrowthStage : testing::Test {
   void answerYes() {  // to the question that is open, or comes
     robot.tap("Yes");
     robot.wait(300);
+  }
+
+  // Answers that make no sense, for a page that has fellow 2. They crash nothing, and are shown only when awaited.
+  template <class Answer>
+  struct OddAnswer {
+    const char* what;
+    Answer answer;
+    bool isShown;
+  };
+  template <class Answer>
+  void receive(const std::vector<OddAnswer<Answer>>& answers, FellowGrowthScreen& screen,
+               const std::function<void()>& await, UIFileCID cut, UIFileCID result) {
+    for (const auto& [what, answer, isShown] : answers) {
+      SCOPED_TRACE(what);
+      screen.InputTargetFellow(fellow(2));
+      for (const bool isAwaited : {false, true}) {
+        if (isAwaited) await();
+        robot.server.push("veteran", answer);
+        robot.server.settle();
+        robot.wait(300);
+        EXPECT_EQ(robot.isOpen(cut), isAwaited && isShown);
+      }
+      for (const UIFileCID popup : {cut, result}) {
+        if (robot.isOpen(popup)) robot.back();
+        robot.wait(500);
+      }
+      EXPECT_TRUE(screen.inputchildren);
+    }
   }
 
   // What the player has, as the client knows it and as the server does.

@@ -88,38 +88,17 @@ TEST_F(Reinforce, APickerThatIsClosedKeepsWhatTheScreenHas) {
 }
 
 TEST_F(Reinforce, AnswersThatMakeNoSenseCrashNothing) {
-  using Answer = CPacket_FELLOW_CLASS_LEVEL_UP_RES;
   const std::uint32_t odile = FIRST + 2;
-  const struct {
-    const char* what;
-    Answer answer;
-    bool isShown;
-  } cases[] = {
-      {"an unknown fellow", {.m_FellowUID = 77, .m_nClassLevel = 2}, false},
-      {"level 0", {.m_FellowUID = odile, .m_nClassLevel = 0, .m_sBonusStats = 99}, true},
-      {"a high level", {.m_FellowUID = odile, .m_nClassLevel = 30000, .m_sBonusStats = -1}, true},
-      {"it is used up itself", {.m_FellowUID = odile, .m_nClassLevel = 2, .m_RemovedFellowVec = {{odile}}}, false},
-  };
   robot.expect(Trouble::LABEL, "+30000");
   robot.expect(Trouble::LABEL, "+2999");
   robot.open(Id::Reinforce);
   auto& screen = *kv_OpenScreen<Reinforce_UI>(Id::Reinforce);
-  for (const auto& [what, answer, isShown] : cases) {
-    SCOPED_TRACE(what);
-    screen.InputTargetFellow(fellow(2));
-    for (const bool isAwaited : {false, true}) {
-      if (isAwaited) screen.OnSendReinforce({});
-      robot.server.push("veteran", answer);
-      robot.server.settle();
-      robot.wait(300);
-      EXPECT_EQ(robot.isOpen(Id::Reinforce_Cut), isAwaited && isShown);
-    }
-    for (const UIFileCID popup : {Id::Reinforce_Cut, Id::Reinforce_Result}) {
-      if (robot.isOpen(popup)) robot.back();
-      robot.wait(500);
-    }
-    EXPECT_TRUE(screen.inputchildren);
-  }
+  receive<CPacket_FELLOW_CLASS_LEVEL_UP_RES>(
+      {{"an unknown fellow", {.m_FellowUID = 77, .m_nClassLevel = 2}, false},
+       {"level 0", {.m_FellowUID = odile, .m_nClassLevel = 0, .m_sBonusStats = 99}, true},
+       {"a high level", {.m_FellowUID = odile, .m_nClassLevel = 30000, .m_sBonusStats = -1}, true},
+       {"it is used up itself", {.m_FellowUID = odile, .m_nClassLevel = 2, .m_RemovedFellowVec = {{odile}}}, false}},
+      screen, [&] { screen.OnSendReinforce({}); }, Id::Reinforce_Cut, Id::Reinforce_Result);
 }
 
 }  // namespace

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "game/fillers/panel.h"
+#include "game/growth/slot_picker.h"
+
+// Who shall gain experience.
+class Combine_Target_UI final : public Party_FellowSelect_UI {
+ public:
+  Combine_Target_UI();
+
+ private:
+  void InitializedCall() override;
+  void Picked(const CFellowData& fellow) override { m_info.ChangeFellowSelection(&fellow); }
+  void Confirmed(const CFellowData* selected) override;
+
+  CharacterInfo_UIProc m_info{*this};
+};
+
+// Who shall be used up for it. It shows what they would bring.
+class Combine_Consume_UI final : public SlotPicker {
+ public:
+  Combine_Consume_UI();
+
+ private:
+  void SlotsChanged() override;
+};
+
+// A fellow's bar of experience with what the materials would bring.
+void showExpectedExp(const qd_UIDataSettingHelper::Panel& panel, const CFellowData* fellow,
+                     const MaterialSlots& materials);

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "data/actor_records.h"
+#include "game/growth/growth_screen.h"
+
+// The base of the pages on which the player first chooses the fellow that shall grow, in a picker of their own. Until
+// then their other areas are dim.
+class FellowGrowthScreen : public GrowthScreen {
+ public:
+  virtual void InputTargetFellow(const CFellowData* fellow);  // the picker's choice, which may be nobody
+  const CFellowData* TargetFellow() const;                    // null for none
+
+ protected:
+  struct Kind {
+    UIFileCID picker;
+    bool (*canGrow)(const CFellowData&);
+    std::vector<std::string> areas;
+  };
+  explicit FellowGrowthScreen(Kind kind) : m_kind(std::move(kind)) {}
+
+  std::uint32_t targetUid() const { return m_target; }
+  bool canTakeMore(const MaterialSlots& slots) const;  // of the others, who are used up for it
+  virtual void UpdateTargetFellow();                   // calls this class's
+
+  // Ends the wait. Whether the answer is a success that the page has waited for, and so shows.
+  template <class Answer>
+  bool isAwaited(const Answer& answer) {
+    return endWait() && answer.m_sErrorCode == 0 && answer.m_FellowUID == m_target && TargetFellow();
+  }
+
+  // These call this class's.
+  void InitializedCall() override;
+  void ActivedCall() override;
+
+ private:
+  bool IsCanInputTargetFellow() const;
+
+  const Kind m_kind;
+  std::uint32_t m_target = 0;
+};
+
+// For the pickers' confirm button: gives the open page of that id its fellow. False without such a page.
+bool inputTargetFellow(UIFileCID screen, const CFellowData* fellow);
