@@ -42,10 +42,7 @@ void Breakthrough_Target_UI::Picked(const CFellowData& fellow) {
 }
 
 void Breakthrough_Target_UI::Confirmed(const CFellowData* selected) {
-  auto* const screen = kv_OpenScreen<Breakthrough_UI>(UIFileCID::Breakthrough);
-  if (!screen) return;
-  screen->InputTargetFellow(selected);
-  close();
+  if (inputTargetFellow(UIFileCID::Breakthrough, selected)) close();
 }
 
 // --- The step ---

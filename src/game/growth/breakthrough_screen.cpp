@@ -1,23 +1,18 @@
 #include "game/growth/breakthrough_screen.h"
 
-#include <algorithm>
-
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/tables/characters/fellow_growth_tables.h"
-#include "game/fillers/character_fillers.h"
 #include "game/fillers/comparison_fillers.h"
 #include "game/growth/breakthrough_cut_screens.h"
 #include "game/growth/breakthrough_popups.h"
 #include "game/party/consume_item_tile.h"
 #include "game/scenes/popup_helper.h"
-#include "player/fellows/fellow_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/network_util.h"
 #include "rules/fellow_growth.h"
-#include "ui/core/ui_helper.h"
 #include "ui/lists/list_control.h"
 #include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
@@ -33,11 +28,6 @@ bool isPossible(const CFellowData& fellow) {
   return IsCanBreakthrough(fellow, kv_UserDB::UserStatusModel().Brem(), firstStackOf);
 }
 
-bool canAnyoneGoOn() {
-  return std::ranges::any_of(kv_UserDB::FellowModel().FellowInfos(),
-                             [](const auto& entry) { return isBelowLastPromotion(entry.second); });
-}
-
 void write(const kv_CoreLayerUI& screen, std::string_view id, const std::string& text, unsigned color) {
   auto& label = screen.FindCustomId_Safety<kv_TextLabel>(id);
   label.DefaultFormat().color = color;
@@ -47,33 +37,23 @@ void write(const kv_CoreLayerUI& screen, std::string_view id, const std::string&
 
 }  // namespace
 
+Breakthrough_UI::Breakthrough_UI()
+    : FellowGrowthScreen({.picker = UIFileCID::Breakthrough_Target,
+                          .canGrow = isBelowLastPromotion,
+                          .areas = {"group_breakthrough"}}) {}
+
 void Breakthrough_UI::InitializedCall() {
-  GrowthScreen::InitializedCall();
+  FellowGrowthScreen::InitializedCall();
   bind("list_consume_item", m_items);
   m_items->setItemRendererClass<Party_Consume_Item_Tile>();
-  for (const char* const button : {"btn_target_input", "btn_target_change"})
-    onClick(button, [] { kv_UIMgr::INST->ckey_active(UIFileCID::Breakthrough_Target); });
   for (int step = 0; step < int(V::BREAKTHROUGH_BREAKTHROUGH_STEP_MAX); ++step)
     onClick(buttonOf(step), [this, step] { showStep(step); });
   onClick("btn_confirm", [this] { OnClickBtnConfirm(); });
   onClick("btn_detail", [this] {
     kv_UIMgr::INST->ckey_active<Breakthrough_Info_UI>(
-        UIFileCID::Breakthrough_Info, this, [this](Breakthrough_Info_UI& info) { info.show(m_target, m_SelectedStep); });
+        UIFileCID::Breakthrough_Info, this,
+        [this](Breakthrough_Info_UI& info) { info.show(targetUid(), m_SelectedStep); });
   });
-}
-
-void Breakthrough_UI::ActivedCall() {
-  GrowthScreen::ActivedCall();
-  InputTargetFellow(nullptr);
-}
-
-const CFellowData* Breakthrough_UI::TargetFellow() const {
-  return m_target != 0 ? kv_UserDB::FellowModel().GetFellowData(m_target) : nullptr;
-}
-
-void Breakthrough_UI::InputTargetFellow(const CFellowData* fellow) {
-  m_target = fellow ? fellow->m_FellowUID : 0;
-  refresh();
 }
 
 // --- The picture ---
@@ -92,14 +72,8 @@ void Breakthrough_UI::showStep(int step) {
 }
 
 void Breakthrough_UI::UpdateTargetFellow() {
-  const CFellowData* const fellow = TargetFellow();
-  SetEnableUI(&FindCustomId_Safety("group_target_input"), !fellow);
-  SetEnableUI(&FindCustomId_Safety("group_target_info"), fellow);
-  FindCustomId_Safety("btn_target_input").SetEnable(!fellow && canAnyoneGoOn());
-  qd_UIHelper::SetDimmed(&FindCustomId_Safety("group_breakthrough"), !fellow);
-  if (!fellow) return;
-  SetFellowInfo(this, fellow);
-  SetBreakthroughComparisonInfo({this, "breakthrough_"}, fellow, GetFellowCurPromotion(fellow));
+  FellowGrowthScreen::UpdateTargetFellow();
+  SetBreakthroughComparisonInfo({this, "breakthrough_"}, TargetFellow(), GetFellowCurPromotion(TargetFellow()));
 }
 
 // Those done before, the one that is shown, and those that can be looked at.
@@ -124,7 +98,8 @@ void Breakthrough_UI::UpdateConsumeItem() {
   std::vector<kv_Ref<db_ConsumeItem>> rows;
   for (std::size_t place = 0; place < V::BREAKTHROUGH_CONSUME_ITEM_MAX; ++place) {
     const auto [cid, count] = place < cost.items.size() ? cost.items[place] : GrowthCost::Item{};
-    rows.push_back(cid != 0 ? kv_Make<db_ConsumeItem>(cid, firstStackOf(cid), count) : kv_Make<db_ConsumeItem>(0, 0, 0));
+    rows.push_back(cid != 0 ? kv_Make<db_ConsumeItem>(cid, firstStackOf(cid), count)
+                            : kv_Make<db_ConsumeItem>(0, 0, 0));
   }
   m_items->DataProvider().Set(rows);
   showMoneyNeeded(*this, cost.brem);
@@ -160,18 +135,17 @@ bool Breakthrough_UI::canBegin() const {
 }
 
 void Breakthrough_UI::OnClickBtnConfirm() {
-  if (canBegin())
-    PopupHelper::confirm(localText(kv_ConstTIDs::BREAKTHROUGH_CONFIRM_TEXT), {this, [this] { send(); }});
+  if (canBegin()) PopupHelper::confirm(localText(kv_ConstTIDs::BREAKTHROUGH_CONFIRM_TEXT), {this, [this] { send(); }});
 }
 
 void Breakthrough_UI::send() {
-  if (IsActivated() && canBegin()) kv_NetworkUtil::PhysicalSocket().Send(CPacket_FELLOW_CLASS_UPGRADE_REQ{m_target});
+  if (IsActivated() && canBegin()) kv_NetworkUtil::PhysicalSocket().Send(CPacket_FELLOW_CLASS_UPGRADE_REQ{targetUid()});
 }
 
 void Breakthrough_UI::OnSendBreakthrough(const CPacket_FELLOW_CLASS_UPGRADE_REQ&) { beginWait(); }
 
 void Breakthrough_UI::OnRecvBreakthrough(const CPacket_FELLOW_CLASS_UPGRADE_RES& answer) {
-  if (!endWait() || answer.m_sErrorCode != 0 || !kv_UserDB::FellowModel().GetFellowData(answer.m_FellowUID)) return;
+  if (!isAwaited(answer)) return;
   auto* const cut = kv_WakeScreen<Breakthrough_Cut_UI>(UIFileCID::Breakthrough_Cut);
   if (!cut) return;
   cut->StartCut(answer.m_FellowUID);  // now, since the next thing to change is the fellow

@@ -1,16 +1,16 @@
 #pragma once
 
 #include "game/growth/fellow_growth_hooks.h"
-#include "game/growth/growth_screen.h"
+#include "game/growth/fellow_growth_screen.h"
 
 class kv_ListControl;
 
 // Where a fellow takes the next form of its line: the player chooses it, and can look at each step. An answer is
 // followed by the cut-in of breakthrough_cut_screens.h, which leads back here.
-class Breakthrough_UI final : public GrowthScreen, public BreakthroughReceiver {
+class Breakthrough_UI final : public FellowGrowthScreen, public BreakthroughReceiver {
  public:
-  void InputTargetFellow(const CFellowData* fellow);  // the picker's choice, which may be nobody
-  const CFellowData* TargetFellow() const;            // null for none
+  Breakthrough_UI();
+
   void EndBreakthrough() { InputTargetFellow(nullptr); }
 
   void OnSendBreakthrough(const CPacket_FELLOW_CLASS_UPGRADE_REQ& request) override;
@@ -18,12 +18,11 @@ class Breakthrough_UI final : public GrowthScreen, public BreakthroughReceiver {
 
  private:
   void InitializedCall() override;
-  void ActivedCall() override;
   void refresh() override;
 
   bool canBegin() const;  // with the step that is shown
   void showStep(int step);
-  void UpdateTargetFellow();
+  void UpdateTargetFellow() override;
   void UpdateStepButton();
   void UpdateConsumeItem();
   void UpdateBreakthroughInfo();
@@ -31,6 +30,5 @@ class Breakthrough_UI final : public GrowthScreen, public BreakthroughReceiver {
   void send();
 
   kv_Ref<kv_ListControl> m_items;
-  std::uint32_t m_target = 0;
   int m_SelectedStep = -1;  // of the line, from 0
 };

@@ -77,7 +77,8 @@ void Combine_Cut_UI::OnClickBtnSkip() {
   constexpr int SOUND = 196707;
   constexpr double FADE_SECONDS = 0.5;
   m_cut->skip();
-  if (auto* const sounds = kv_SoundManager::INST) sounds->SetFade(sounds->GetActiveIdBySoundCID(SOUND), 0, FADE_SECONDS);
+  if (auto* const sounds = kv_SoundManager::INST)
+    sounds->SetFade(sounds->GetActiveIdBySoundCID(SOUND), 0, FADE_SECONDS);
 }
 
 void Combine_Cut_UI::EndCut() {

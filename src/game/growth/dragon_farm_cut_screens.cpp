@@ -53,8 +53,8 @@ void DragonFarm_Cut_UI::UpdateCut(double exp) {
 }
 
 void DragonFarm_Cut_UI::EndCut() {
-  kv_UIMgr::INST->ckey_active<DragonFarm_Result_UI>(
-      UIFileCID::DragonFarm_Result, this, [this](DragonFarm_Result_UI& result) { result.show(m_fed.level); });
+  kv_UIMgr::INST->ckey_active<DragonFarm_Result_UI>(UIFileCID::DragonFarm_Result, this,
+                                                    [this](DragonFarm_Result_UI& result) { result.show(m_fed.level); });
 }
 
 // --- The result ---

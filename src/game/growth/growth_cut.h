@@ -14,6 +14,7 @@ struct CutExp {
   double begin, end;  // of that level
   double total, before;
 };
-// "label_exp_base_level" has the text before the level's number, "label_exp" the slash between what is gained and needed.
+// "label_exp_base_level" has the text before the level's number, "label_exp" the slash between what is gained and
+// needed.
 void showCutExp(const qd_UIDataSettingHelper::Panel& panel, const CutExp& exp, std::uint32_t levelText,
                 std::uint32_t slash);

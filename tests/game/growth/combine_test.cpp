@@ -1,5 +1,4 @@
 #include "game/growth/combine_screen.h"
-
 #include "game/growth/growth_stage.h"
 #include "protocol/messages/fellow_messages.h"
 

@@ -72,8 +72,8 @@ void prepareBreakthrough(GrowthRequests& stage) {
 
 void prepareFeeding(GrowthRequests& stage) {
   const int food = stage.spare();
-  for (CFellowData* const fellow : {kv_UserDB::FellowModel().GetFellowData(GrowthStage::FIRST + std::uint32_t(food)),
-                                    stage.stored(food)})
+  for (CFellowData* const fellow :
+       {kv_UserDB::FellowModel().GetFellowData(GrowthStage::FIRST + std::uint32_t(food)), stage.stored(food)})
     fellow->m_sLevel = 20;  // who can still learn is no food
   kv_OpenScreen<DragonFarm_UI>(UIFileCID::DragonFarm)->SetConsumeFellow(GrowthStage::slots({food}));
 }
