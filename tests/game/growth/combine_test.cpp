@@ -1,3 +1,4 @@
+#include "effect/effect_mgr.h"
 #include "game/growth/combine_screen.h"
 #include "game/growth/growth_stage.h"
 #include "protocol/messages/fellow_messages.h"
@@ -50,6 +51,22 @@ TEST_F(Combine, TheWholeWayFromTheMenuToOnceMoreAndBack) {
   robot.tap(Id::Combine_Result, "btn_continue");
   robot.wait(400);
   robot.picture("continued");
+}
+
+TEST_F(Combine, TheResultCelebratesWhoRisesFromTheSecondLevelOn) {
+  stored(100)->m_sLevel = 3, stored(100)->m_unExp = 150;
+  robot.open(Id::Combine);
+  const std::pair<unsigned, bool> formerExp[] = {{0, false}, {70, true}, {140, false}};
+  for (const auto& [exp, isCelebrated] : formerExp) {
+    kv_UIMgr::INST->ckey_active<Combine_Result_UI>(Id::Combine_Result, kv_UIMgr::INST, [&](auto& result) {
+      result.show({.fellow = FIRST + 100, .expBefore = exp});
+    });
+    robot.wait(400);
+    EXPECT_EQ(kv_EffectMgr::INST->IsHasOwner(&robot.control({Id::Combine_Result, "group_content"})), isCelebrated)
+        << exp;
+    robot.tap(Id::Combine_Result, "btn_close");
+    robot.until([&] { return !robot.isOpen(Id::Combine_Result); });
+  }
 }
 
 TEST_F(Combine, AnswersThatMakeNoSenseCrashNothing) {
