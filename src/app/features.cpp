@@ -19,6 +19,7 @@
 #include "game/growth/growth_screens.h"
 #include "game/guild/guild_hooks.h"
 #include "game/items/item_hooks.h"
+#include "game/items/item_screens.h"
 #include "game/login/login_hooks.h"
 #include "game/login/system_hooks.h"
 #include "game/mail/present_hooks.h"
@@ -81,6 +82,7 @@ std::vector<ScreenDef> gameScreens() {
       chatScreens(),
       friendScreens(),
       growthScreens(),
+      itemScreens(),
       partyScreens(),
       questScreens(),
       resultsScreens(),

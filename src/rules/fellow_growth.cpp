@@ -7,7 +7,6 @@
 #include "data/tables/characters/experience_tables.h"
 #include "data/tables/characters/fellow_growth_tables.h"
 #include "data/tables/characters/fellow_tables.h"
-#include "data/tables/characters/player_tables.h"
 #include "data/tables/items/item_tables.h"
 #include "rules/stats/experience.h"
 
@@ -194,17 +193,6 @@ CFellowData GetFellowNewAfter(const CFellowData& fellow, int steps) {
   if (const auto* row = kv_DataFactory::Fellow().Get(made.m_FellowCID)) made.m_ClassCID = row->m_cidFellow_Basic_Class;
   made.m_sLevel = made.m_sClassLevel = 1;
   return made;
-}
-
-// --- The storage ---
-
-// The rows count their slots from the start.
-std::optional<FellowRoom> nextFellowRoom(int storageLevel) {
-  const auto& levels = kv_DataFactory::CostGrowthPointInfo();
-  const auto *const now = levels.Get(storageLevel), *const next = levels.Get(storageLevel + 1);
-  if (!next) return std::nullopt;
-  return FellowRoom{next->m_nFel_Limit_Price,
-                    next->m_nFel_Limit_Increase_Value - (now ? now->m_nFel_Limit_Increase_Value : 0)};
 }
 
 // --- Grinding ---

@@ -45,13 +45,6 @@ bool IsCanBreakthrough(const CFellowData& fellow, int money, const GrowthCost::H
 // a step that the line lacks it is the first form; a form without a row has no class.
 CFellowData GetFellowNewAfter(const CFellowData& fellow, int steps);
 
-// --- The storage, which grows by levels ---
-
-struct FellowRoom {
-  int price = 0, slots = 0;  // in premium currency; how many more fellows it takes
-};
-std::optional<FellowRoom> nextFellowRoom(int storageLevel);  // none after the last level
-
 // --- Grinding: fellow points ---
 
 struct GrindPoints {

@@ -76,6 +76,8 @@ auto& purse(auto& account, UpdateStatusType currency) {
       return status.m_nCash;
     case UpdateStatusType::FriendPoint:
       return status.m_nFriendPoint;
+    case UpdateStatusType::FellowPoint:
+      return status.m_nFellowPoint;
     default:
       throw std::logic_error("no currency");
   }
@@ -135,6 +137,16 @@ int takeItem(Session& session, std::uint32_t uid, int count) {
   return 0;
 }
 
+int takeKind(Session& session, ItemCID kind, int count) {
+  Account& account = session.account();
+  if (count <= 0 || count > held(account, kind)) return TOO_LITTLE_MATERIAL;
+  if (const CItemSData* const stack = kv_FirstWith(account.m_vecStack, &CItemSData::m_cid, kind))
+    return takeItem(session, stack->m_uid, count);
+  const auto isSpare = [kind](const CItemWData& gear) { return gear.m_cid == kind && gear.m_nstack > 0; };
+  while (count-- > 0) takeItem(session, std::ranges::find_if(account.m_vecGear, isSpare)->m_uid);
+  return 0;
+}
+
 CItemWData* findGear(Account& account, std::uint32_t uid) {
   return kv_FirstWith(account.m_vecGear, &CItemWData::m_uid, uid);
 }
@@ -155,12 +167,14 @@ void takeOff(Session& session, CItemWData& gear) {
 
 // --- Fellows, coupons, money ---
 
+int checkRoomForFellow(const Account& account, FellowCID kind) {
+  if (!kv_DataFactory::Fellow().Get(kind)) return NO_SUCH_FELLOW;
+  return std::ssize(account.m_vecFellow) >= account.m_User.m_StatusInfo.m_sMaxFellowSlotCount ? FELLOWS_FULL : 0;
+}
+
 Given giveFellow(Session& session, FellowCID kind) {
-  const Account& account = session.account();
-  const auto* row = kv_DataFactory::Fellow().Get(kind);
-  if (!row) return {NO_SUCH_FELLOW};
-  if (std::ssize(account.m_vecFellow) >= account.m_User.m_StatusInfo.m_sMaxFellowSlotCount) return {FELLOWS_FULL};
-  return {.uid = addFellow(session, *row)};
+  if (const int code = checkRoomForFellow(session.account(), kind)) return {code};
+  return {.uid = addFellow(session, *kv_DataFactory::Fellow().Get(kind))};
 }
 
 int takeFellow(Session& session, std::uint32_t uid, bool isListedInAnswer) {
@@ -191,6 +205,7 @@ void giveReward(Session& session, int category, int cid, int count) {
 
 int checkPrice(const Account& account, UpdateStatusType currency, int price) {
   if (price >= 0 && price <= purse(account, currency)) return 0;
+  if (currency == UpdateStatusType::FellowPoint) return TOO_LITTLE_MATERIAL;
   return currency == UpdateStatusType::Brem ? TOO_LITTLE_BREM : TOO_LITTLE_CASH;
 }
 

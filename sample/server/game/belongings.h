@@ -21,6 +21,8 @@ Given giveItem(Session& session, ItemCID kind, int count = 1, std::uint32_t reas
                const CItemWEffectData* bonuses = nullptr);
 int takeItem(Session& session, std::uint32_t uid, int count = 1);  // from the warehouse
 
+int takeKind(Session& session, ItemCID kind, int count);                // of whatever is held of it
+
 CItemWData* findGear(Account& account, std::uint32_t uid);  // worn or not; null when it is not the player's
 // These two ask for no requirement and no room.
 void wear(Session& session, CItemWData& gear);
@@ -28,6 +30,7 @@ void takeOff(Session& session, CItemWData& gear);
 
 // --- Fellows, coupons, money ---
 
+int checkRoomForFellow(const Account& account, FellowCID kind);
 Given giveFellow(Session& session, FellowCID kind);
 // Also out of the formations. There is no notice for one that the answer lists as consumed.
 int takeFellow(Session& session, std::uint32_t uid, bool isListedInAnswer = false);
@@ -37,7 +40,7 @@ void giveCoupon(Session& session, CouponCID kind, int count = 1);
 // A MissionRewardCategoryType and an id of its table. It is given also when there is no room.
 void giveReward(Session& session, int category, int cid, int count);
 
-// Brem or Cash; points of friendship can only be given.
+// Brem, Cash or FellowPoint; points of friendship can only be given.
 int checkPrice(const Account& account, UpdateStatusType currency, int price);
 int pay(Session& session, UpdateStatusType currency, int price);
 void giveMoney(Session& session, UpdateStatusType currency, int amount);

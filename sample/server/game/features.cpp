@@ -20,6 +20,7 @@ void serveFeatures(GameServer& server) {
   serveMissionRewards(server);
   serveMetropolis(server);
   serveGuilds(server);
+  serveStores(server);
   serveShop(server);
   serveGameEvents(server);
   serveMail(server);

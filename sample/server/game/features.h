@@ -24,6 +24,7 @@ void serveMissions(GameServer& server);
 void serveMissionRewards(GameServer& server);
 void serveMetropolis(GameServer& server);
 void serveGuilds(GameServer& server);
+void serveStores(GameServer& server);
 void serveShop(GameServer& server);
 void serveGameEvents(GameServer& server);
 void serveMail(GameServer& server);

@@ -4,7 +4,7 @@
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/login_messages.h"
-#include "rules/fellow_growth.h"
+#include "rules/storage_room.h"
 #include "rules/stats/base_stats.h"
 #include "server/game/belongings.h"
 #include "server/game/features.h"

@@ -33,5 +33,6 @@ enum Refusal : int {
   WAREHOUSE_FULL = -29972,
   TOO_LITTLE_CASH = -29971,
   TOO_LITTLE_BREM = -29970,
+  TOO_LITTLE_MATERIAL = -28791,  // or too few points
   FELLOWS_FULL = -29170,
 };

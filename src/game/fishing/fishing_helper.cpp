@@ -21,6 +21,12 @@ kv_FishingPlaceInfoType& nowPlace() {
   return place;
 }
 
+template <class From, class To>
+int namesake(int cid) {
+  const std::string_view name = From::names().name(cid);
+  return name.empty() ? -1 : To::names().value(name, -1);
+}
+
 }  // namespace
 
 int CheckFishiPlaceOpeningCondition(const kv_FishingPlaceInfoType& place) {
@@ -60,6 +66,11 @@ void SetNowFishingPlaceInfo(const kv_FishingPlaceInfoType& place) { nowPlace() =
 void Send_CheckRequireFishingReq(std::uint32_t placeCid) {
   kv_NetworkUtil::PhysicalSocket().Send(CPacket_FISHING_PLACE_CHECK_REQUIRE_REQ{int(placeCid)});
 }
+
+int ConvLureCidToItemCid(int lureCid) { return namesake<FishingLureCID, ItemCID>(lureCid); }
+int ConvItemCidToLureCid(int itemCid) { return namesake<ItemCID, FishingLureCID>(itemCid); }
+int ConvFishCidToItemCid(int fishCid) { return namesake<FishCID, ItemCID>(fishCid); }
+int ConvItemCidToFishCid(int itemCid) { return namesake<ItemCID, FishCID>(itemCid); }
 
 void reset() { nowPlace() = {}; }
 

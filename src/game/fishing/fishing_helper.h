@@ -21,6 +21,12 @@ void SetNowFishingPlaceInfo(const kv_FishingPlaceInfoType& place);
 
 void Send_CheckRequireFishingReq(std::uint32_t placeCid);  // may the player enter?
 
+// Items, fish and lures of one name. -1 when there is no other of that name.
+int ConvLureCidToItemCid(int lureCid);
+int ConvItemCidToLureCid(int itemCid);
+int ConvFishCidToItemCid(int fishCid);
+int ConvItemCidToFishCid(int itemCid);
+
 void reset();  // as at the start of the program
 
 }  // namespace kv_FishingHelper

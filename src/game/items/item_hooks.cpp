@@ -6,6 +6,7 @@
 #include "game/items/craft_rankings.h"
 #include "game/items/item_receivers.h"
 #include "game/scenes/popup_helper.h"
+#include "game/scenes/startup/loading_bar_helper.h"
 #include "player/buff_models.h"
 #include "player/items/equip_model.h"
 #include "player/items/item_model.h"
@@ -81,10 +82,14 @@ void Recv_UPDATE_ITEM_W_UNEQUIP_NOTIFY(const CPacket_UPDATE_ITEM_W_UNEQUIP_NOTIF
   }
 }
 
-// Their notices have made the change.
-void Recv_EQUIP_ITEM_RES(const CPacket_EQUIP_ITEM_RES& answer) { PopupHelper::refused(answer.m_sErrorCode); }
-void Recv_SWAP_ITEM_RES(const CPacket_SWAP_ITEM_RES& answer) { PopupHelper::refused(answer.m_sErrorCode); }
-void Recv_UNEQUIP_ITEM_RES(const CPacket_UNEQUIP_ITEM_RES& answer) { PopupHelper::refused(answer.m_sErrorCode); }
+// Their notices have made the change. Whoever waits for it would wait for ever after a refusal.
+void endEquipping(int code) {
+  if (PopupHelper::refused(code)) qd_LoadingBarHelper::EndSemiLoading();
+}
+
+void Recv_EQUIP_ITEM_RES(const CPacket_EQUIP_ITEM_RES& answer) { endEquipping(answer.m_sErrorCode); }
+void Recv_SWAP_ITEM_RES(const CPacket_SWAP_ITEM_RES& answer) { endEquipping(answer.m_sErrorCode); }
+void Recv_UNEQUIP_ITEM_RES(const CPacket_UNEQUIP_ITEM_RES& answer) { endEquipping(answer.m_sErrorCode); }
 void Recv_REMOVE_ITEM_RES(const CPacket_REMOVE_ITEM_RES& answer) { PopupHelper::refused(answer.m_sErrorCode); }
 
 // --- Buffs and coupons ---

@@ -1,21 +1,74 @@
 #pragma once
 
 #include "game/quests/npc_screen.h"
+#include "ui/screens/screen_part.h"
 
-// The base of the NPCs' stores. So far it only keeps which of a building's stores is open.
+class kv_ListControl;
+struct CategoryData;
+struct kv_StoreInfoType;
+
+// The base of the NPCs' stores: tabs, the keeper's greeting and farewell, and the wait for answers. Its layout is the
+// skin's block store_page. A store gives its kind and fills its list:
+//
+//   StoreSell_UI::StoreSell_UI() : Store_UI(SHOP_SELL) {}
+//   void StoreSell_UI::UpdateItemList() { m_ListItem->DataProvider().Set(…); }  // for CurrentCategory()
+//   void StoreSell_UI::OnSendSell(…) { beginRequest(); }
+//   void StoreSell_UI::OnRecvSell(const CPacket_RESELL_ITEM_RES& answer) {
+//     if (!endRequest(answer.m_sErrorCode)) return;  // it has shown the error
+//     …
+//   }
+//
+// All stores share one visit, which outlives them: see NPC_UI.
 class Store_UI : public NPC_UI {
  public:
   enum : int { SHOP_FIRST, SHOP_BUY, SHOP_SELL, SHOP_CRAFT, SHOP_REPAIR };  // the first: the keeper has yet to greet
+  static constexpr int CATEGORY_ALL = 0;
+  enum Situation : int { GREETING = 26, CHOICE, DEAL };  // what the keeper says; the last also as a farewell
+
+  explicit Store_UI(int kind = SHOP_FIRST) : m_kind(kind) {}
 
   static inline bool IsOut = false;  // the player is leaving for the root: a store that closes says farewell
   static int ShopCategory() { return ms_ShopCategory; }
   static void SetShopCategory(int kind) { ms_ShopCategory = kind; }
+  static const kv_StoreInfoType* StoreInfo() { return ms_StoreInfo; }  // null for a building that has none
 
-  void SetInfo(const kv_BuildingLevelInfoType* buildingLevelInfo) override {
-    NPC_UI::SetInfo(buildingLevelInfo);
-    ms_ShopCategory = SHOP_FIRST;
-  }
+  // Each change of the visit fills the tabs or the list anew, also while the rest of it is still the last one's.
+  void SetInfo(const kv_BuildingLevelInfoType* buildingLevelInfo) override;
+  void setBuildingLevelInfo(const kv_BuildingLevelInfoType* value) override;
+  void setBuildingInfo(const kv_BuildingInfoType* value) override;
+  void setStoreInfo(const kv_StoreInfoType* value);
+
+  int CurrentCategory() const { return m_CurCategory; }
+  virtual void setCurrentCategory(int category);  // the player has tapped its tab
+
+ protected:
+  // Derived stores call these first.
+  void InitializedCall() override;
+  void ActivedCall() override;  // greets
+  void DeActivatingCall() override;
+
+  virtual void UpdateCategoryList();  // the categories of the building
+  virtual void UpdateItemList();
+  void showTabs(std::vector<CategoryData> tabs);  // marks the current one
+
+  // While requests are under way the store takes no input.
+  void beginRequest();
+  bool endRequest(int errorCode);  // false for an error, which it shows
+  bool isWaiting() const { return m_requests > 0; }
+  virtual void showOwnError(int /*errorCode*/) {}  // one that the error table lacks
+
+  kv_Ref<kv_ListControl> m_ListCategory, m_ListItem;  // the first may be null
 
  private:
+  void greet();
+  void stopWaiting();
+  void onNewItems();
+
   static inline int ms_ShopCategory = SHOP_FIRST;
+  static inline const kv_StoreInfoType* ms_StoreInfo = nullptr;
+
+  const int m_kind;
+  int m_CurCategory = CATEGORY_ALL;
+  int m_requests = 0;
+  const kv_Ref<kv_RequestLock> m_lock = kv_Make<kv_RequestLock>(*this);
 };

@@ -15,7 +15,7 @@
 #include "player/user_db.h"
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/network_util.h"
-#include "rules/fellow_growth.h"
+#include "rules/storage_room.h"
 #include "ui/core/ui_helper.h"
 
 using namespace qd_UIDataSettingHelper;

@@ -87,7 +87,7 @@ TEST_F(ItemTiles, ACostumeRowColoursOnlyWhatItsOwnItemLacks) {
   EXPECT_EQ(dump(*items.GetItemRenderer(0)),
             "ITEM_WEAPON 2 element2 tinted|Brook sword|Class(unmet)|Archer(unmet)|Grade|-|From level 9(unmet)|");
   EXPECT_EQ(dump(*items.GetItemRenderer(1)),
-            "ITEM_COS_HELM 1 grade2|Straw hat|Class|No class|Grade|2|From level 1(met)|");
+            "ITEM_COS_HELM 1 grade2|Straw hat|Class|Any|Grade|2|From level 1(met)|");
   expectReusable(items);
 
   kv_UIMgr::INST->ckey_registCid(UIFileCID::Costume, makeScreen<CostumeScreen>, "None", UILayerGroup::BOTTOM);

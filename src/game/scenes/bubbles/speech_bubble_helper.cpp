@@ -102,7 +102,13 @@ void PlayStoreNpcMessage_SpeechBubbleUI(int actCid, int situationCid, kv_Point p
   }
 }
 
-void StopStoreSpeechBubbleUI() { kv_SpeechBubbleMgr::INST().StopStoreSpeechBubbleUI(); }
+void StopStoreSpeechBubbleUI() {
+  if (auto* const manager = kv_SpeechBubbleMgr::find()) manager->StopStoreSpeechBubbleUI();
+}
+
+void silenceTown(bool isSilent) {
+  if (auto* const manager = kv_SpeechBubbleMgr::find()) manager->setStop(isSilent);
+}
 
 void PlayNPCActVoice(const kv_INpc* npc, int situation) {
   if (npc && npc->NpcInfo()) qd_ActHelper::PlayVoiceBySituation(npc->NpcInfo()->m_cidActCID, situation);

@@ -30,6 +30,9 @@ void PlayStrMessage_SpeechBubbleUI(kv_IRunningScene& scene, kv_FsmEntity* entity
 void PlayStoreNpcMessage_SpeechBubbleUI(int actCid, int situation, kv_Point position);
 void StopStoreSpeechBubbleUI();
 
+// While a screen covers the town nobody there speaks for being near. Screens that close give it back.
+void silenceTown(bool isSilent);
+
 void PlayNPCActVoice(const kv_INpc* npc, int situation);
 void PlayFellowActVoice(const Net_Fellow* fellow, int situation);
 

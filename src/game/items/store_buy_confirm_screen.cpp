@@ -1,0 +1,59 @@
+#include "game/items/store_buy_confirm_screen.h"
+
+#include "data/tables/characters/fellow_tables.h"
+#include "game/fillers/item_icon.h"
+#include "game/fillers/panel.h"
+#include "game/items/store_buy_screen.h"
+#include "game/items/store_goods.h"
+#include "game/items/store_price.h"
+#include "ui/text/text_label.h"
+
+StoreBuy_Confirm_UI::StoreBuy_Confirm_UI() {
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
+}
+
+void StoreBuy_Confirm_UI::InitializedCall() {
+  modeless = false;
+  SetUseItemDetailView();
+  onClick("btn_close", [this] { close(); });
+  onClick("btn_confirm", [this] { confirm(); });
+  onClick("icon_item", [this] {
+    if (m_goods) SoldThing(*m_goods).openDetails(this);
+  });
+}
+
+void StoreBuy_Confirm_UI::setGoodsInfo(const kv_StoreGoodsInfoType* goods) {
+  m_goods = goods;
+  if (!goods) return;
+  const SoldThing sold(*goods);
+  auto& icon = FindCustomId_Safety<kv_ItemIcon>("icon_item");
+  sold.show(icon);
+  if (sold.fellow) icon.SetVisibleStackNum(false);
+  Set_UILabelText("label_stack", std::to_string(sold.count));
+
+  constexpr int FIRST_MARK = 204;  // of two
+  const int specific = sold.fellow ? int(sold.fellow->m_eFellowSpecificType) : 0;
+  const bool hasMark = specific == 1 || specific == 2;
+  Set_UIControlVisible("icon_specific", hasMark);
+  if (hasMark) Set_UIIcon_Index("icon_specific", FIRST_MARK + specific - 1);
+  showPrice();
+}
+
+void StoreBuy_Confirm_UI::showPrice() {
+  const kv_StoreGoodsSellType& price = m_goods->m_Sell_Type;
+  const bool isTrade = price.m_eSell_Type == StoreSellType::Item;
+  for (const char* const part : {"group_title_", "label_desc_"}) {
+    Set_UIControlVisible(std::string(part) + "buy", !isTrade);
+    Set_UIControlVisible(std::string(part) + "trade", isTrade);
+  }
+  Set_UIControlVisible("label_resource_buy", price.m_eSell_Type == StoreSellType::Brem);
+  Set_UIControlVisible("label_resource_trade", isTrade);
+  Set_UIControlVisible("label_point_trade", price.m_eSell_Type == StoreSellType::FellowPoint);
+  StorePrice::showIcon(price, FindCustomId_Safety<kv_Icon>("icon_cost"));
+  StorePrice::showCost(price, FindCustomId_Safety<kv_TextLabel>("label_cost"));
+}
+
+void StoreBuy_Confirm_UI::confirm() {
+  close();
+  if (m_goods) StoreBuy_UI::Buy(*m_goods);
+}

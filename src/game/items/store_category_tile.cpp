@@ -1,0 +1,34 @@
+#include "game/items/store_category_tile.h"
+
+#include "game/fillers/panel.h"
+#include "game/items/store_screen.h"
+#include "ui/ui_mgr.h"
+
+namespace {
+
+Store_UI* openStore() {
+  Store_UI* store = nullptr;
+  for (const UIFileCID id :
+       {UIFileCID::StoreBuy, UIFileCID::StoreSell, UIFileCID::StoreCraft, UIFileCID::StoreFellowPoint})
+    if (auto* const open = kv_OpenScreen<Store_UI>(id)) store = open;
+  return store;
+}
+
+}  // namespace
+
+void Store_Category_Tile::InitializedCall() {
+  onClick("btn_category", [this] {
+    const auto* const tab = dataAs<CategoryData>();
+    Store_UI* const store = openStore();
+    if (tab && store) store->setCurrentCategory(tab->type);
+  });
+}
+
+void Store_Category_Tile::setData(kv_ListItem item) {
+  kv_TileControl::setData(item);
+  const auto* const tab = dataAs<CategoryData>();
+  qd_UIDataSettingHelper::SetEnableUI(this, tab != nullptr);
+  if (!tab) return;
+  Set_UIButtonText("btn_category", 0, tab->name);
+  Set_UIEnable("btn_category", !tab->active);
+}

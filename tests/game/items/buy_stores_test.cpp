@@ -1,0 +1,169 @@
+#include <fmt/format.h>
+
+#include "data/data_factory.h"
+#include "data/tables/items/store_tables.h"
+#include "data/tables/world/building_tables.h"
+#include "game/items/store_buy_screen.h"
+#include "game/scenes/bubbles/store_bubble_screen.h"
+#include "game/scenes/navigation/navi_handler.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+#include "protocol/network_util.h"
+#include "support/robot/list_hand.h"
+#include "support/sample_items.h"
+#include "support/town_robot.h"
+#include "ui/ui_mgr.h"
+
+namespace {
+
+using Id = UIFileCID;
+
+const kv_BuildingLevelInfoType* level(std::string_view name) {
+  return kv_DataFactory::BuildingLevelInfoData().Get(BuildingLevelCID::names().value(name));
+}
+
+struct BuyStores : testing::Test {
+  StoreBuy_UI& store(Id id = Id::StoreBuy) { return *kv_OpenScreen<StoreBuy_UI>(id); }
+  ListHand goods(Id id = Id::StoreBuy) { return {robot, {id, "list_item"}}; }
+  ListHand tabs() { return {robot, {Id::StoreBuy, "list_category"}}; }
+  auto& status() { return robot.server.account("veteran").m_User.m_StatusInfo; }
+
+  // Opens another store, wherever it stands.
+  void visit(const char* building, Id id = Id::StoreBuy) {
+    const auto* const where = level(building);
+    if (id == Id::StoreBuy) NaviHandler::INSTANCE().OnUI_StoreBuy(where);
+    else NaviHandler::INSTANCE().OnUI_StoreFellowPoint(where);
+    robot.until([&] { return robot.isOpen(id); });
+    robot.wait(400);
+  }
+  void choose(const std::string& name, Id id = Id::StoreBuy) {
+    goods(id).tap(name, "label_name");
+    robot.wait(200);
+    goods(id).tap(name, "btn_buy");
+    robot.until([&] { return robot.isOpen(Id::StoreBuy_Confirm); });
+    robot.wait(300);
+  }
+  void confirm() {
+    robot.tap(Id::StoreBuy_Confirm, "btn_confirm");
+    robot.wait(400);
+    robot.server.settle();
+    robot.wait(400);
+  }
+  static int held(const char* item) { return kv_UserDB::ItemModel().GetItemStackCount(itemNamed(item)); }
+  static bool speaks() {
+    return std::ranges::any_of(kv_UIMgr::INST->ActivatedUIs(),
+                               [](const auto& layer) { return dynamic_cast<SpeechBubble_StroeUI*>(layer.get()); });
+  }
+
+  TownRobot robot;
+};
+
+TEST_F(BuyStores, IlseSellsForMoneyAndCrystals) {
+  status().m_nBrem = 95, status().m_nCash = 8;
+  robot.open(Id::StoreBuy);
+  EXPECT_TRUE(speaks());
+  EXPECT_EQ(Store_UI::ShopCategory(), Store_UI::SHOP_BUY);
+  robot.wait(500);
+  robot.picture("store");
+  EXPECT_EQ(tabs().texts(), (std::vector<std::string>{"All", "Materials", "Lures"}));
+
+  choose("Rope");
+  robot.picture("question");
+  confirm();
+  EXPECT_EQ(held("rope"), 1);
+  EXPECT_EQ(kv_UserDB::UserStatusModel().Brem(), 80);
+  EXPECT_TRUE(store().inputchildren);
+  robot.picture("bought");
+
+  choose("Bog pearl");
+  confirm();
+  EXPECT_EQ(held("bog_pearl"), 3);
+  EXPECT_EQ(kv_UserDB::UserStatusModel().Cash(), 0);
+
+  // Without crystals nothing is sent; without money the server refuses.
+  choose("Bog pearl");
+  confirm();
+  robot.picture("charge");
+  robot.tap("Cancel");
+  robot.wait(300);
+  tabs().tap("Lures");
+  robot.wait(300);
+  robot.picture("lures");
+  choose("Fat worm");
+  confirm();
+  robot.picture("too_little");
+  robot.tap("OK");
+  EXPECT_EQ(held("fat_worm"), 5);
+  EXPECT_EQ(held("bog_pearl"), 3);
+}
+
+TEST_F(BuyStores, TheCityTradesForTokensFishAndFellowPoints) {
+  Account& veteran = robot.server.account("veteran");
+  veteran.m_vecStack.push_back({itemNamed("silver_dace"), 50, 3});
+  veteran.m_vecStack.push_back({itemNamed("harbour_token"), 51, 9});
+  status().m_nFellowPoint = 320;
+  robot.signIn("veteran");
+  robot.goToRoot();
+
+  visit("accessory_store_1");
+  robot.picture("tokens");
+  choose("Bog pearl");
+  robot.picture("trade");
+  confirm();
+  EXPECT_EQ(held("silver_dace"), 0);
+  EXPECT_EQ(held("bog_pearl"), 1);
+
+  visit("city_store_1", Id::StoreFellowPoint);
+  EXPECT_EQ(robot.text(Id::StoreFellowPoint, "label_fellow_point"), "320");
+  robot.picture("points");
+  const auto fellows = veteran.m_vecFellow.size();
+  choose("Tamsin", Id::StoreFellowPoint);
+  robot.picture("fellow");
+  confirm();
+  EXPECT_EQ(robot.server.account("veteran").m_vecFellow.size(), fellows + 1);
+  EXPECT_EQ(robot.text(Id::StoreFellowPoint, "label_fellow_point"), "20");
+}
+
+TEST_F(BuyStores, WhatDoesNotSuitThePlayerIsAskedForOrRefused) {
+  status().m_nBrem = 5000;
+  robot.signIn("veteran");
+  robot.goToRoot();
+  visit("weapon_store_1");
+  robot.picture("weapons");
+  choose("Sea harp");
+  confirm();
+  robot.picture("other_class");
+  robot.tap("No");
+  robot.wait(300);
+  EXPECT_EQ(held("sea_harp"), 0);
+  choose("Sea harp");
+  confirm();
+  robot.tap("Yes");
+  robot.wait(300);
+  robot.server.settle();
+  EXPECT_EQ(held("sea_harp"), 1);
+}
+
+TEST_F(BuyStores, AStoreThatHasLostItsAnswerOpensAwake) {
+  robot.open(Id::StoreBuy);
+  const CPacket_BUY_GOODS_REQ rope{StoreCID::names().value("HTown_Generalstore"),
+                                   StoreGoodsCID::names().value("ilse_rope")};
+  robot.server.next<CPacket_BUY_GOODS_REQ>().ignore();
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_BUY_GOODS_REQ(rope));
+  robot.server.settle();
+  EXPECT_FALSE(store().inputchildren);
+  robot.back();
+  robot.until([&] { return !robot.isOpen(Id::StoreBuy); });
+  robot.open(Id::StoreBuy);
+  EXPECT_TRUE(store().inputchildren);
+
+  // An answer that nobody has asked for does not count against the next request.
+  robot.server.push("veteran", CPacket_BUY_GOODS_RES{});
+  robot.server.settle();
+  store().OnSendBuy({});
+  EXPECT_FALSE(store().inputchildren);
+  store().OnRecvBuy({});
+  EXPECT_TRUE(store().inputchildren);
+}
+
+}  // namespace
