@@ -147,9 +147,9 @@ void TownRobot::goToRoot(Where where) {
   constexpr int MOST_PRESSES = 5;
   const NaviHandler& navigation = NaviHandler::INSTANCE();
   for (int presses = 0; !navigation.IsRoot() || navigation.IsOverlaped(); ++presses) {
-    if (presses == MOST_PRESSES) fail("The back key does not lead to the root", where);
-    back(where);
-    settle(where);
+    if (presses == MOST_PRESSES) fail("Neither the back key nor its button leads to the root", where);
+    if (isOpen(Id::FellowGrind)) tapHud(HudItemId::BACK, where);  // it knows no back key
+    else back(where), settle(where);
   }
   if (navigation.IsWorld()) tapNavi(WORLD_TO_HOME, where);
 }

@@ -10,6 +10,8 @@
 #include "game/growth/dragon_farm_picker.h"
 #include "game/growth/dragon_farm_screen.h"
 #include "game/growth/dragon_tier_up_screen.h"
+#include "game/growth/grind_picker.h"
+#include "game/growth/grind_screen.h"
 #include "game/growth/reinforce_cut_screens.h"
 #include "game/growth/reinforce_pickers.h"
 #include "game/growth/reinforce_screen.h"
@@ -51,6 +53,13 @@ constexpr ScreenDef SCREENS[] = {
      makeScreen<DragonFarm_Result_UI>},
     {UIFileCID::DragonTierUpSucessEffect, "media/UI/bin/dragontierupsucesseffect.ui.xml", UILayerGroup::TOP,
      makeScreen<DragonTierUpSucessEffect_UI>},
+    {UIFileCID::FellowGrind, "media/UI/bin/fb_fellowBlender.ui.xml", UILayerGroup::NORMAL, makeScreen<FellowGrind_UI>},
+    {UIFileCID::FellowGrindSelect, "media/UI/bin/fb_fellowBlender_select.ui.xml", UILayerGroup::TOP,
+     makeScreen<FellowGrind_Select_UI>},
+    {UIFileCID::FellowGrindHelp, "media/UI/bin/fb_helpContainer.ui.xml", UILayerGroup::TOP,
+     makeScreen<FellowGrind_Help>},
+    {UIFileCID::FellowGrindComplete, "media/UI/bin/fb_fellowBlender_complete.ui.xml", UILayerGroup::TOP,
+     makeScreen<FellowGrindComplete_UI>},
 };
 
 std::span<const ScreenDef> growthScreens() { return SCREENS; }

@@ -23,11 +23,15 @@ int MaterialSlots::firstEmpty() const {
 }
 
 int MaterialSlots::tap(std::uint32_t uid, int current) {
-  if (const int filled = slotOf(uid); filled != -1) return m_uids[std::size_t(filled)] = 0, filled;
+  if (const int filled = slotOf(uid); filled != -1) return put(filled, 0), filled;
   const int free = fellow(current) ? firstEmpty() : current;
   if (free < 0 || free >= count()) return current;
-  m_uids[std::size_t(free)] = uid;
+  put(free, uid);
   return free;
+}
+
+void MaterialSlots::put(int slot, std::uint32_t uid) {
+  if (slot >= 0 && slot < count()) m_uids[std::size_t(slot)] = uid;
 }
 
 std::vector<CFellowData> MaterialSlots::fellows() const {

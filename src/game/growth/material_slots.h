@@ -22,6 +22,7 @@ class MaterialSlots {
   // Takes a fellow out that is in, and else puts it into the current slot or, when that is filled, into the first empty
   // one. Gives the slot that is current then.
   int tap(std::uint32_t uid, int current);
+  void put(int slot, std::uint32_t uid);  // in the place of whoever is there; 0 empties it
 
   std::vector<CFellowData> fellows() const;  // copies, in the order of the slots
   kv_List<CFellowUIDData> request() const;   // alike

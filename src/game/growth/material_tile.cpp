@@ -8,8 +8,14 @@
 
 using namespace qd_UIDataSettingHelper;
 
-const CFellowData* ConsumeFellowData::fellow() const {
-  return uid != 0 ? kv_UserDB::FellowModel().GetFellowData(uid) : nullptr;
+const CFellowData* SlotData::fellow() const { return uid != 0 ? kv_UserDB::FellowModel().GetFellowData(uid) : nullptr; }
+
+void SlotTile::InitializedCall() {
+  onClick("btn_info", [this] {
+    const auto* const row = dataAs<SlotData>();
+    if (const CFellowData* const fellow = row ? row->fellow() : nullptr)
+      ItemDetailViewHelper::ShowFellowInfo(fellow->m_FellowCID, fellow->m_FellowUID);
+  });
 }
 
 std::vector<kv_Ref<ConsumeFellowData>> materialRows(const MaterialSlots& slots, bool canTakeMore,
@@ -27,8 +33,8 @@ std::vector<kv_Ref<ConsumeFellowData>> materialRows(const MaterialSlots& slots, 
 }
 
 void MaterialTile::InitializedCall() {
+  SlotTile::InitializedCall();
   for (const char* const button : {"btn_input", "btn_output"}) onClick(button, [this] { openPicker(); });
-  onClick("btn_info", [this] { showDetails(); });
 }
 
 void MaterialTile::setData(kv_ListItem item) {
@@ -48,10 +54,4 @@ void MaterialTile::openPicker() {
   const auto* const row = dataAs<ConsumeFellowData>();
   auto* const screen = kv_OpenScreen<MaterialReceiver>(m_screen);
   if (row && screen) screen->OpenConsumeFellow(row->slot);
-}
-
-void MaterialTile::showDetails() {
-  const auto* const row = dataAs<ConsumeFellowData>();
-  if (const CFellowData* const fellow = row ? row->fellow() : nullptr)
-    ItemDetailViewHelper::ShowFellowInfo(fellow->m_FellowCID, fellow->m_FellowUID);
 }

@@ -13,13 +13,23 @@ class MaterialReceiver {
   ~MaterialReceiver() = default;
 };
 
-// A slot on such a screen.
-class ConsumeFellowData final : public kv_IListCollectionData {
+class SlotData : public kv_IListCollectionData {
  public:
   const CFellowData* fellow() const;  // null in an empty slot, and once the player has it no more
 
   std::uint32_t uid = 0;
   int slot = 0;
+};
+
+// The base of the tiles that show one. "btn_info" tells all about its fellow.
+class SlotTile : public kv_TileControl {
+ protected:
+  void InitializedCall() override;  // calls this class's
+};
+
+// A slot on such a screen.
+class ConsumeFellowData final : public SlotData {
+ public:
   bool is_can_input = false;  // a fellow can be put in
   bool is_sacrifice = false;  // it is of the same kind as the one that grows
 };
@@ -28,8 +38,8 @@ class ConsumeFellowData final : public kv_IListCollectionData {
 std::vector<kv_Ref<ConsumeFellowData>> materialRows(const MaterialSlots& slots, bool canTakeMore,
                                                     const CFellowData* sameKindAs = nullptr);
 
-// Shows one. Both of its buttons open the picker, the third one the fellow's details.
-class MaterialTile : public kv_TileControl {
+// Shows one. Its other two buttons open the picker.
+class MaterialTile : public SlotTile {
  public:
   void setData(kv_ListItem item) override;
 
@@ -39,7 +49,6 @@ class MaterialTile : public kv_TileControl {
  private:
   void InitializedCall() override;
   void openPicker();
-  void showDetails();
 
   const UIFileCID m_screen;
 };

@@ -23,19 +23,15 @@ constexpr std::array<const std::uint32_t*, Picker::E_SORT_TYPE_COUNT> SORT_TEXTS
     &kv_ConstTIDs::PARTYFELLOWSELECT_SORT_CLASS, &kv_ConstTIDs::PARTYFELLOWSELECT_SORT_ELEMENT,
     &kv_ConstTIDs::PARTYFELLOWSELECT_SORT_CLSLEVEL};
 
-// What a row is sorted by: the chosen key, then all others in their fixed order, then the uid.
-using Keys = std::array<std::int64_t, 7>;
+// What a row is sorted by: the chosen key, then all others.
+using Keys = std::pair<int, FellowRank>;
 
 Keys keysOf(const db_FellowData& row, int sortType) {
   const CFellowData* const fellow = row.fellow();
   if (!fellow) return {};
-  const auto* const kind = kv_DataFactory::Fellow().Get(fellow->m_FellowCID);
-  const auto* const itsClass = kv_DataFactory::Class().Get(fellow->m_ClassCID);
-  const std::int64_t grade = kind ? int(kind->m_eFellow_Rarity) : 0, level = fellow->m_sLevel,
-                     element = itsClass ? int(itsClass->m_Class_Battle.m_eClass_Elemental_Type) : 0,
-                     classCid = fellow->m_ClassCID, classLevel = fellow->m_sClassLevel;
-  const std::array chosen{grade, level, classCid, element, classLevel};  // by SortType
-  return {chosen[std::size_t(sortType)], grade, level, element, classCid, classLevel, std::int64_t(row.uid)};
+  const FellowRank rank = rankOf(*fellow);
+  const std::array chosen{rank.grade, rank.level, rank.classCid, rank.element, rank.classLevel};  // by SortType
+  return {chosen[std::size_t(sortType)], rank};
 }
 
 }  // namespace
@@ -49,6 +45,17 @@ bool isOutOfFormation(const CFellowData& fellow) { return !isInFormation(fellow)
 bool isPartner(const CFellowData& fellow) {
   const CPartnerData* const partner = kv_UserDB::FellowModel().GetPartnerData();
   return partner && partner->m_PartnerData.m_FellowUID == fellow.m_FellowUID;
+}
+
+FellowRank rankOf(const CFellowData& fellow) {
+  const auto* const kind = kv_DataFactory::Fellow().Get(fellow.m_FellowCID);
+  const auto* const itsClass = kv_DataFactory::Class().Get(fellow.m_ClassCID);
+  return {.grade = kind ? int(kind->m_eFellow_Rarity) : 0,
+          .level = fellow.m_sLevel,
+          .element = itsClass ? int(itsClass->m_Class_Battle.m_eClass_Elemental_Type) : 0,
+          .classCid = fellow.m_ClassCID,
+          .classLevel = fellow.m_sClassLevel,
+          .uid = fellow.m_FellowUID};
 }
 
 Party_FellowSelect_UI::Party_FellowSelect_UI(Rules rules) : m_rules(std::move(rules)) {

@@ -115,3 +115,11 @@ class Party_FellowChange_UI : public Party_FellowSelect_UI {
 bool isInFormation(const CFellowData& fellow);  // the current one
 bool isOutOfFormation(const CFellowData& fellow);
 bool isPartner(const CFellowData& fellow);
+
+// What puts fellows in order, the first difference deciding. Lists begin with the highest.
+struct FellowRank {
+  int grade = 0, level = 0, element = 0, classCid = 0, classLevel = 0;
+  std::uint32_t uid = 0;
+  auto operator<=>(const FellowRank&) const = default;
+};
+FellowRank rankOf(const CFellowData& fellow);

@@ -1,8 +1,10 @@
 #include "game/growth/breakthrough_screen.h"
 #include "game/growth/dragon_farm_screen.h"
 #include "game/growth/fellow_growth_screen.h"
+#include "game/growth/grind_screen.h"
 #include "game/growth/growth_stage.h"
 #include "game/growth/material_tile.h"
+#include "game/scenes/hud/hud_item.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
 #include "platform/facts.h"
 #include "protocol/messages/dragon_messages.h"
@@ -48,6 +50,10 @@ struct GrowthRequests : GrowthStage, testing::WithParamInterface<Request> {
     robot.tap(request.screen, "btn_confirm");
     answerYes();
   }
+  void leave() {
+    robot.tapHud(HudItemId::BACK);
+    robot.until([&] { return !robot.isOpen(request.screen); });
+  }
   // The fellows that a step takes, and the screen that takes input.
   void expectAllWell(const std::string& after) {
     EXPECT_EQ(known(), stored()) << after;
@@ -62,20 +68,29 @@ void prepareTeaching(GrowthRequests& stage) {
   kv_OpenScreen<MaterialReceiver>(SCREEN)->SetConsumeFellow(GrowthStage::slots({stage.spare(), stage.spare()}));
 }
 
-void prepareBreakthrough(GrowthRequests& stage) {
-  const int grown = stage.spare();
+int grownUpSpare(GrowthRequests& stage, int level) {
+  const int number = stage.spare();
   for (CFellowData* const fellow :
-       {kv_UserDB::FellowModel().GetFellowData(GrowthStage::FIRST + std::uint32_t(grown)), stage.stored(grown)})
-    fellow->m_sLevel = 15, fellow->m_sClassLevel = 3;
-  kv_OpenScreen<Breakthrough_UI>(UIFileCID::Breakthrough)->InputTargetFellow(GrowthStage::fellow(grown));
+       {kv_UserDB::FellowModel().GetFellowData(GrowthStage::FIRST + std::uint32_t(number)), stage.stored(number)})
+    fellow->m_sLevel = level, fellow->m_sClassLevel = 3;
+  return number;
 }
 
+void prepareBreakthrough(GrowthRequests& stage) {
+  auto& screen = *kv_OpenScreen<Breakthrough_UI>(UIFileCID::Breakthrough);
+  screen.InputTargetFellow(GrowthStage::fellow(grownUpSpare(stage, 15)));
+}
+
+// Who can still learn is no food.
 void prepareFeeding(GrowthRequests& stage) {
-  const int food = stage.spare();
-  for (CFellowData* const fellow :
-       {kv_UserDB::FellowModel().GetFellowData(GrowthStage::FIRST + std::uint32_t(food)), stage.stored(food)})
-    fellow->m_sLevel = 20;  // who can still learn is no food
-  kv_OpenScreen<DragonFarm_UI>(UIFileCID::DragonFarm)->SetConsumeFellow(GrowthStage::slots({food}));
+  auto& screen = *kv_OpenScreen<DragonFarm_UI>(UIFileCID::DragonFarm);
+  screen.SetConsumeFellow(GrowthStage::slots({grownUpSpare(stage, 20)}));
+}
+
+// Nothing is asked before beginners go.
+void prepareGrinding(GrowthRequests& stage) {
+  auto& screen = *kv_OpenScreen<FellowGrind_UI>(UIFileCID::FellowGrind);
+  screen.SelectGrindFellow(GrowthStage::slots({grownUpSpare(stage, 2)}));
 }
 
 const Request REQUESTS[] = {
@@ -85,6 +100,8 @@ const Request REQUESTS[] = {
         "Combine", UIFileCID::Combine, UIFileCID::Combine_Cut, prepareTeaching<UIFileCID::Combine>),
     request<CPacket_DRAGON_LEVEL_UP_REQ, CPacket_DRAGON_LEVEL_UP_RES>("Feed", UIFileCID::DragonFarm,
                                                                       UIFileCID::DragonFarm_Cut, prepareFeeding),
+    request<CPacket_FELLOW_GRIND_REQ, CPacket_FELLOW_GRIND_RES>("Grind", UIFileCID::FellowGrind,
+                                                                UIFileCID::FellowGrindComplete, prepareGrinding),
     request<CPacket_FELLOW_CLASS_LEVEL_UP_REQ, CPacket_FELLOW_CLASS_LEVEL_UP_RES>(
         "Reinforce", UIFileCID::Reinforce, UIFileCID::Reinforce_Cut, prepareTeaching<UIFileCID::Reinforce>),
 };
@@ -100,16 +117,14 @@ TEST_P(GrowthRequests, LeaveTheClientWithWhatTheServerSays) {
 
   next().delay(1500);
   send();
-  robot.back();
-  robot.until([&] { return !robot.isOpen(request.screen); });
+  leave();
   robot.wait(2500);
   expectAllWell("leaving the screen");
   EXPECT_FALSE(robot.isOpen(request.shows));
 
   next().delay(3000);
   send();
-  robot.back();
-  robot.until([&] { return !robot.isOpen(request.screen); });
+  leave();
   robot.open(request.screen);
   robot.wait(4000);
   expectAllWell("coming back before the answer");
