@@ -62,10 +62,14 @@ void GetEquipableItemList(const kv_IEntity& actor, int slotType, kv_ItemList& ou
 }
 
 bool IsEquipableOnPC(const kv_ItemBaseInfoType* row) {
+  return isEquipableOnPCAtAnyLevel(row) && kv_UserDB::UserStatusModel().Level() >= row->m_nRequire_BaseLevel;
+}
+
+bool isEquipableOnPCAtAnyLevel(const kv_ItemBaseInfoType* row) {
   if (!row || row->m_eRequire_AvailableType != ClassAvailableType::Player) return false;
   const kv_UserStatusModel& player = kv_UserDB::UserStatusModel();
   return (row->m_eRequire_Gender == GenderType::Both || meets(row->m_eRequire_Gender, player.Gender())) &&
-         meets(row->m_cidRequire_Class, player.ClassCID()) && player.Level() >= row->m_nRequire_BaseLevel;
+         meets(row->m_cidRequire_Class, player.ClassCID());
 }
 
 bool IsEquipableGender(const kv_ItemBaseInfoType* row, int gender) {

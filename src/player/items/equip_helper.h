@@ -32,6 +32,7 @@ void GetEquipableItemList(const kv_IEntity& actor, int slotType, kv_ItemList& ou
 
 // For the player as it is now, by gender, class and base level. Only what is for the player alone passes.
 bool IsEquipableOnPC(const kv_ItemBaseInfoType* row);
+bool isEquipableOnPCAtAnyLevel(const kv_ItemBaseInfoType* row);
 bool IsEquipableGender(const kv_ItemBaseInfoType* row, int gender);
 bool isAvailableTo(const kv_ItemBaseInfoType& row, int entityType);
 

@@ -1,0 +1,46 @@
+#include "game/items/worn_items.h"
+
+#include <algorithm>
+
+#include "game/fillers/item_icon.h"
+#include "player/items/equip_model.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+
+namespace {
+
+kv_EquipItemList allWorn() { return kv_UserDB::EquipModel().GetEquipItemList(kv_UserDB::UserStatusModel().UID(), true); }
+
+}  // namespace
+
+kv_Ref<kv_EquipItemBase> wornInSlot(int slotKind, int place) {
+  for (const auto& item : allWorn()) {
+    if (!item || int(item->slotType()) != slotKind) continue;
+    const int itsPlace = kv_UserDB::EquipModel().GetAccessorySlotPos(item->itemUID());
+    if (itsPlace == -1 || itsPlace == place) return item;
+  }
+  return nullptr;
+}
+
+void giveAccessoriesPlaces() {
+  kv_EquipModel& equipment = kv_UserDB::EquipModel();
+  std::array<bool, kv_WornItem::POSITIONS - kv_WornItem::FIRST_ACCESSORY> isTaken{};
+  std::vector<std::uint32_t> homeless;
+  for (const auto& item : allWorn()) {
+    if (!item || item->slotType() != ItemEquipSlotType::Accessory) continue;
+    const auto place = std::size_t(equipment.GetAccessorySlotPos(item->itemUID()));
+    if (place < isTaken.size() && !isTaken[place]) isTaken[place] = true;
+    else homeless.push_back(item->itemUID());
+  }
+  for (const std::uint32_t uid : homeless) {
+    bool* const free = std::ranges::find(isTaken, false);
+    equipment.SetAccessorySlotPos(uid, int(free - isTaken.begin()));
+    *free = true;
+  }
+}
+
+void showInFrame(kv_ItemIcon& icon, kv_CoreControl& frame, const kv_ItemBase* item) {
+  icon.Set_ItemBase(item);
+  icon.setVisible(item != nullptr);
+  frame.setVisible(!item);
+}

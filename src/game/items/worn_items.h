@@ -1,0 +1,17 @@
+#pragma once
+
+#include "player/items/item.h"
+
+class kv_CoreControl;
+class kv_ItemIcon;
+
+// What the player wears in a slot, usable or not. Of the accessories it is the one of that place, or else the first that
+// has no place yet.
+kv_Ref<kv_EquipItemBase> wornInSlot(int slotKind, int place = -1);
+
+// Only the client knows where an accessory is shown, and forgets it. Each that lacks a place of its own gets the first
+// free one.
+void giveAccessoriesPlaces();
+
+// The item with its wear, or the empty frame.
+void showInFrame(kv_ItemIcon& icon, kv_CoreControl& frame, const kv_ItemBase* item);
