@@ -11,6 +11,7 @@
 #include "game/fillers/panel.h"
 #include "game/items/store_category_tile.h"
 #include "game/scenes/bubbles/speech_bubble_helper.h"
+#include "game/scenes/bubbles/speech_bubble_mgr.h"
 #include "game/scenes/popup_helper.h"
 #include "player/items/item_events.h"
 #include "player/user_db.h"
@@ -58,10 +59,17 @@ void Store_UI::DeActivatingCall() {
   NPC_UI::DeActivatingCall();
   qd_SpeechBubbleHelper::silenceTown(false);
   qd_SpeechBubbleHelper::StopStoreSpeechBubbleUI();
-  if (!IsOut) return;
+  if (IsOut) sayFarewell();
+}
+
+void Store_UI::sayFarewell() {
   kv_IRunningScene* const scene = kv_RunningScene();
   kv_FsmEntity* const keeper = NPCEntity();
-  if (scene && keeper) qd_SpeechBubbleHelper::DispatchEventSpeechBubbleDrawSituation(*scene, keeper, DEAL);
+  if (auto* const bubbles = kv_SpeechBubbleMgr::find(); scene && keeper && bubbles) {
+    // The line comes a little later. Until then the keeper must not welcome the player, who stands near.
+    bubbles->SetEntityDrawImpossibleSpeechBubble(*keeper, true);
+    qd_SpeechBubbleHelper::DispatchEventSpeechBubbleDrawSituation(*scene, keeper, DEAL);
+  }
   kv_PlayerSe::Play(kv_ConstVars::ITEMSTORE_SND_LEAVE);
 }
 

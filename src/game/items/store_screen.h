@@ -61,6 +61,7 @@ class Store_UI : public NPC_UI {
 
  private:
   void greet();
+  void sayFarewell();
   void stopWaiting();
   void onNewItems();
 

@@ -9,8 +9,10 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/network_util.h"
+#include "support/home_view.h"
 #include "support/robot/list_hand.h"
 #include "support/sample_items.h"
+#include "support/speech_reader.h"
 #include "support/town_robot.h"
 #include "ui/ui_mgr.h"
 
@@ -164,6 +166,26 @@ TEST_F(BuyStores, AStoreThatHasLostItsAnswerOpensAwake) {
   EXPECT_FALSE(store().inputchildren);
   store().OnRecvBuy({});
   EXPECT_TRUE(store().inputchildren);
+}
+
+TEST_F(BuyStores, TheKeeperGreetsOnceAndSaysFarewellInTheTown) {
+  const std::string FAREWELL = "Thank you, and |come again!";
+  robot.open(Id::StoreBuy);
+  robot.wait(300);
+  const std::uint32_t ilse = HomeView::npc("ilse")->ID();
+  Store_UI::SetShopCategory(Store_UI::SHOP_SELL);
+  store().close();
+  robot.wait(500);
+  EXPECT_NE(speechBubbles()[ilse], FAREWELL) << "another store follows";
+  NaviHandler::INSTANCE().OnUI_StoreBuy();
+  robot.wait(300);
+  EXPECT_FALSE(speaks());
+  EXPECT_EQ(Store_UI::StoreInfo()->m_cidBuilding_CID, level("general_store_1")->m_cidBuildingCID);
+
+  robot.back();
+  robot.until([&] { return !robot.isOpen(Id::StoreBuy); });
+  robot.until([&] { return speechBubbles()[ilse] == FAREWELL; });
+  robot.picture("farewell");
 }
 
 }  // namespace
