@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr double HEAD_FRAME = 70;                                  // units a side
+constexpr double HEAD_FRAME = 76;                                  // units a side
 constexpr double ROOM_ABOVE = 8, ROOM_BELOW = 4, ROOM_BESIDE = 8;  // a whole figure, for hats
 constexpr double BELOW_BUST = 0.3;                                 // of its height
 

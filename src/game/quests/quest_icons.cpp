@@ -2,6 +2,7 @@
 
 #include "base/lookup.h"
 #include "data/constants/const_vars.h"
+#include "data/data_factory.h"
 #include "data/tables/world/quest_tables.h"
 #include "engine/core_engine.h"
 #include "game/quests/quest_icon_slot.h"
@@ -36,6 +37,16 @@ int placeOf(int questType) {
 void start(const kv_Quest& quest) { kv_NetworkUtil::PhysicalSocket().Send(CPacket_START_QUEST_REQ{quest.QuestCID()}); }
 void complete(const kv_Quest& quest) {
   kv_NetworkUtil::PhysicalSocket().Send(CPacket_COMPLETE_QUEST_REQ{quest.QuestCID()});
+}
+
+// One that comes again may be deleted before this is heard. It has been paid all the same.
+kv_Ref<kv_Quest> doneQuest(int questCid) {
+  if (kv_Quest* const held = quests().GetQuest(questCid)) return held;
+  const kv_QuestInfoType* const row = kv_DataFactory::Quest().Get(questCid);
+  if (!row) return nullptr;
+  auto done = kv_Make<kv_Quest>();
+  done->Init(questCid, Status::Complete, *row);
+  return done;
 }
 
 void closeWindow() {
@@ -128,7 +139,12 @@ void QuestIcon_UI::SetQuestInfo(const kv_Quest& quest) {
                                       quest.IsAccomplishedQuest() ? QuestIconInfo::ACCOMPLISHED : QuestIconInfo::DOING);
 }
 
+// The list comes anew after a lost connection, perhaps without what was here.
 void QuestIcon_UI::SetInitQuest() {
+  for (QuestIconInfo& slot : m_slots) {
+    const kv_Quest* const quest = quests().GetQuest(slot.questCid());
+    if (!quest || quest->Status() == Status::Complete) slot.Init();
+  }
   for (const int quest : quests().GetOpenQuestMap()) SetQuestInfo(*quests().GetQuest(quest));
   for (const int id : quests().GetStartQuestMap()) {
     const kv_Quest& quest = *quests().GetQuest(id);
@@ -166,13 +182,13 @@ void QuestIcon_UI::onProgress(const std::vector<int>& changed) {
 }
 
 void QuestIcon_UI::onCompleted(int questCid, int errorCode) {
-  const kv_Quest* const quest = quests().GetQuest(questCid);
+  const kv_Ref<kv_Quest> quest = doneQuest(questCid);
   if (errorCode != 0 || !quest || isHidden(*quest)) return;
   if (QuestIconInfo* const slot = kv_FirstWith(m_slots, &QuestIconInfo::questCid, questCid)) slot->Init();
   // Only its button ends the darkness.
   if (auto* const reward = kv_WakeScreen<QuestReward_UI>(UIFileCID::QuestReward)) {
     darkenTown();
-    reward->SetQuestRewardInfo(quest);
+    reward->SetQuestRewardInfo(quest.get());
   }
   closeWindow();
 }

@@ -7,6 +7,7 @@
 #include "game/town/overlays/step_hometown_quest_reward.h"
 #include "player/progress/quest_manager.h"
 #include "player/user_db.h"
+#include "protocol/messages/login_messages.h"
 #include "protocol/messages/quest_messages.h"
 #include "support/home_view.h"
 #include "support/town_robot.h"
@@ -78,6 +79,11 @@ TEST_F(QuestIcons, EachKindHasItsPlaceAndASecondEventStandsBesideTheFirst) {
   push(CPacket_START_QUEST_RES{0, 9999});
   push(CPacket_COMPLETE_QUEST_RES{0, 9999});
   EXPECT_EQ(column(), "brook_2 grit_for_tobias wolves_again - feast_guests");
+
+  // After a lost connection the whole list comes again.
+  push(CPacket_QUEST_INFO_RES{.m_QuestDataVec = {{quest("brook_2"), QuestStatusType::Complete},
+                                                 {quest("wolves_again"), QuestStatusType::Ongoing}}});
+  EXPECT_EQ(column(), "- - wolves_again - -");
 
   push(CPacket_UPDATE_QUEST_DELETE_NOTIFY{.m_bbAll = true});
   EXPECT_EQ(column(), "- - - - -");
@@ -151,6 +157,15 @@ TEST_F(QuestIcons, ATapOnADoneQuestBringsItsRewardAndTheNext) {
   robot.until([] { return !isDark(); });
   EXPECT_EQ(status("wolves_again"), QuestStatusType::Open);
   EXPECT_EQ(column(), "brook_3 - wolves_again feast_garland feast_guests");
+
+  // Or it opens only some time after.
+  robot.server.push("veteran", CPacket_COMPLETE_QUEST_RES{0, quest("wolves_again")});
+  push(CPacket_UPDATE_QUEST_DELETE_NOTIFY{.m_QuestCID = quest("wolves_again")});
+  robot.until([&] { return robot.isOpen(REWARD); });
+  robot.tapAt({30, 400});
+  robot.wait(100);
+  EXPECT_EQ(robot.text(REWARD, "label_brem"), "150");
+  EXPECT_EQ(column(), "brook_3 - - feast_garland feast_guests");
 }
 
 TEST_F(QuestIcons, ACompletionOverAnOpenWindowLeavesNothingDark) {
