@@ -35,6 +35,7 @@ void FellowGrind_Tile::setData(kv_ListItem item) {
   const CFellowData* const fellow = row->fellow();
   const Panel panel = this;
   panel.enable("group_fellow_info", fellow);
+  FindCustomId_Safety("group_fellow_info").inputenable = false;  // presses go to the buttons in it, or below it
   panel.text("label_fellow_point", fellow ? "+" + std::to_string(grindPoints({fellow, 1}).points) : "+0", fellow);
   SetFellowInfo(panel, fellow);
   const struct {
