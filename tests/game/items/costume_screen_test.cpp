@@ -1,86 +1,261 @@
 #include "data/tables/combat/skill_tables.h"
-#include "game/items/costume_screen.h"
-#include "game/items/costume_slot_tile.h"
-#include "game/items/worn_items.h"
+#include "game/items/costume_tile.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "player/status_model.h"
 #include "protocol/messages/item_messages.h"
 #include "support/item_stage.h"
 #include "support/robot/list_hand.h"
-#include "ui/controls/simple_button.h"
+#include "support/town_robot.h"
+#include "ui/controls/image_material.h"
+#include "ui/lists/list_control.h"
 
 namespace {
 
 using Id = UIFileCID;
-using Slot = ItemEquipSlotType;
+using Function = ItemEquipFunctionType;
 
-constexpr std::uint32_t FIRST_CHARM = 201, SECOND_CHARM = 202, BROOCH = 203, DRESS = 204, HARP = 205;
+constexpr std::uint32_t CHARM = 201, BROOCH = 203, AMULET = 204, DRESS = 205;
 
-struct CostumeScreen : testing::Test {
-  CostumeScreen() {
-    const auto add = [&](const char* key, std::uint32_t uid) {
-      robot.push(CPacket_UPDATE_ITEM_W_NOTIFY{{}, {{itemNamed(key), uid, 1, 100}}});
-      robot.account().m_vecGear.push_back({itemNamed(key), uid, 1, 100});
-    };
-    add("pebble_charm", FIRST_CHARM), add("pebble_charm", SECOND_CHARM), add("feather_brooch", BROOCH);
-    add("festival_dress", DRESS), add("sea_harp", HARP);
-    reopen();
+// A robot on the equipment screen.
+template <class Player>
+struct Dresser : Player {
+  bool sees(const char* id) { return Robot::sees(Id::Costume, id); }
+  std::string text(const char* id) { return Robot::text(Id::Costume, id); }
+  void press(const char* id) { this->tap(Id::Costume, id), this->wait(200); }
+  void choose(ListHand& list, const ListHand::Row& row, const char* button = "") {
+    list.tap(row, button), this->wait(200);
+  }
+  void await(const char* group) {
+    this->until([&] { return sees(group) && !qd_LoadingBarHelper::NowSemiLoading(); });
+    this->wait(200);
+  }
+  // The value, the arrow and the change of a stat.
+  std::string stat(const char* id) {
+    const auto& row = this->control({Id::Costume, id}).Children();
+    const auto text = [&](std::size_t place) { return dynamic_cast<kv_TextLabel&>(*row[place]).text(); };
+    return text(2) + ' ' + (row[3]->visible() ? "^" : row[4]->visible() ? "v" : "") + text(5);
   }
 
-  void reopen() {
+  ListHand accessories{*this, {Id::Costume, "list_accessory_slot"}}, clothes{*this, {Id::Costume, "list_costume_slot"}},
+      items{*this, {Id::Costume, "list_costume_item"}};
+};
+
+struct CostumeScreen : testing::Test {
+  CostumeScreen() { open(); }
+
+  void own(const char* key, std::uint32_t uid) {
+    robot.account().m_vecGear.push_back({itemNamed(key), uid, 1});
+    robot.push(CPacket_UPDATE_ITEM_W_NOTIFY{.m_ItemDataVec = {{itemNamed(key), uid, 1}}});
+  }
+  void open() {
     kv_UIMgr::INST->ckey_deActive(Id::Costume);
     robot.wait(300);
     kv_UIMgr::INST->ckey_active(Id::Costume);
     robot.wait(300);
   }
-  bool sees(const char* id) { return robot.sees(Id::Costume, id); }
-  std::string text(const char* id) { return robot.text(Id::Costume, id); }
-  void press(const char* id) { robot.tap(Id::Costume, id), robot.wait(200); }
-  void await(const char* group) {
-    robot.until([&] { return sees(group) && !qd_LoadingBarHelper::NowSemiLoading(); });
-    robot.wait(200);
+  std::string worn() { return wornBy(robot.account().uid()); }
+  std::string shownAt(int place) { return dump(robot.control(robot.accessories.row(place))); }
+  std::string listed() {
+    std::string uids;
+    const kv_ListCollection& rows = robot.items.control().DataProvider();
+    for (int i = 0; i < rows.length(); ++i)
+      uids += std::to_string(rows.getItemAt<db_CostumeEquip>(i)->item->itemUID()) + ' ';
+    return uids;
   }
-  std::string shownIn(const char* id) { return dump(robot.control({Id::Costume, id})); }
+  bool isEnabled(const char* id) { return robot.control({Id::Costume, id}).IsEnable(); }
 
-  ItemStage robot;
-  ListHand accessories{robot, {Id::Costume, "list_accessory_slot"}}, clothes{robot, {Id::Costume, "list_costume_slot"}},
-      items{robot, {Id::Costume, "list_costume_item"}};
+  Dresser<ItemStage> robot;
 };
 
-TEST_F(CostumeScreen, AWeaponIsChangedAndTakenOff) {
+TEST_F(CostumeScreen, AWeaponIsComparedChangedAndTakenOff) {
+  EXPECT_TRUE(robot.sees("label_skill_empty"));
   robot.picture("gear");
-  press("btn_change_weapon");
-  robot.picture("swords");
-  items.tap("Brook sword");
-  robot.wait(100);
+  robot.press("btn_change_weapon");
+  EXPECT_FALSE(isEnabled("btn_change"));
+  EXPECT_EQ(robot.stat("stat_crtd") + '|' + robot.stat("stat_atk"), "×1 |96 ");
+  robot.choose(robot.items, "Brook sword");
+  EXPECT_EQ(robot.stat("stat_atk") + '|' + robot.stat("stat_crtr"), "96 ^26|5% ^4%");
   robot.picture("compared");
-  press("btn_change");
-  await("group_equipment");
-  EXPECT_EQ(wornBy(robot.account().uid()), "1:103 13:102 ");
+  robot.press("btn_change");
+  robot.await("group_equipment");
+  EXPECT_EQ(worn(), "1:103 13:102 ");
+  EXPECT_EQ(robot.text("label_skill_cooltime"), "Cool-down 6s");
   robot.picture("changed");
 
-  press("btn_change_weapon");
-  press("btn_cancel");
-  await("group_equipment");
-  EXPECT_EQ(wornBy(robot.account().uid()), "13:102 ");
+  robot.press("btn_change_weapon");
+  robot.choose(robot.items, "Notched sword");
+  EXPECT_EQ(robot.stat("stat_atk"), "122 v-26");
+  robot.press("btn_cancel");
+  robot.await("group_equipment");
+  EXPECT_EQ(worn(), "13:102 ");
+  EXPECT_FALSE(robot.sees("group_weapon_element"));
   robot.picture("unarmed");
-  press("btn_add_weapon");
-  items.tap("Notched sword");
-  robot.wait(100);
-  robot.picture("to_add");
+
+  robot.press("btn_add_weapon");
+  robot.choose(robot.items, "Notched sword");
+  EXPECT_EQ(robot.stat("stat_atk"), "75 ^21");
+  robot.picture("added");
+  robot.press("btn_back_list");
+  EXPECT_TRUE(robot.sees("btn_add_weapon"));
 }
 
-TEST_F(CostumeScreen, Clothes) {
-  press("btn_costume_equip");
+TEST_F(CostumeScreen, WhatThePlayerCannotUseAnyMoreIsMarked) {
+  ChangedRow sword(itemRow("notched_sword")), ring(itemRow("copper_ring"));
+  ChangedRow cleave(kv_DataFactory::Skill().Get(SkillCID::names().value("cleave")));
+  ChangedRow effects(kv_DataFactory::ItemEquipmentEffectInfo().Get(itemNamed("notched_sword")));
+  EXPECT_FALSE(robot.sees("group_notapply"));
+  sword->m_nRequire_BaseLevel = 99, ring->m_nRequire_BaseLevel = 99;
+  effects->m_cidSkillEffect_SkillCID = SkillCID::names().value("cleave"), cleave->m_nCoolDown_Time = 0;
+  setSharpness(NOTCHED_SWORD, 0);
+  open();
+  EXPECT_TRUE(robot.sees("group_notapply") && robot.sees("btn_change_weapon"));
+  EXPECT_TRUE(robot.Robot::sees(robot.accessories.row(0, "group_notapply")));
+  EXPECT_EQ(robot.text("label_skill_cooltime"), "Cool-down - s");
+  robot.picture("without_effect");
+
+  const std::uint32_t player = robot.account().uid();
+  robot.push(CPacket_UPDATE_ITEM_W_EQUIP_NOTIFY{player, 0, {{itemNamed("festival_dress"), DRESS, player}}});
+  robot.press("btn_costume_equip");
+  EXPECT_TRUE(robot.sees("group_notapply_setcostume") && robot.sees("btn_change_setcostume"));
+  robot.press("item_icon_setcostume");
+  robot.wait(300);
+  robot.picture("dress_for_women");
+}
+
+TEST_F(CostumeScreen, EachAccessoryKeepsItsPlace) {
+  own("pebble_charm", CHARM), own("feather_brooch", BROOCH);
+  const auto placeOf = [](std::uint32_t uid) { return kv_UserDB::EquipModel().GetAccessorySlotPos(uid); };
+  EXPECT_EQ(placeOf(COPPER_RING), 0);
+  const std::string ring = shownAt(0);
+  robot.choose(robot.accessories, 3, "btn_add");
+  robot.choose(robot.items, "Pebble charm");
+  robot.press("btn_ok");
+  robot.await("group_equipment");
+  EXPECT_EQ(placeOf(CHARM), 3);
+  robot.choose(robot.accessories, 3, "btn_change");
+  robot.choose(robot.items, "Feather brooch");
+  robot.press("btn_change");
+  robot.await("group_equipment");
+  EXPECT_EQ(worn(), "1:101 13:102 14:203 ");
+  EXPECT_EQ(placeOf(BROOCH), 3);
+  EXPECT_EQ(shownAt(0), ring);
+  robot.picture("accessories");
+
+  for (const std::uint32_t uid : {COPPER_RING, BROOCH}) kv_UserDB::EquipModel().SetAccessorySlotPos(uid, -1);
+  open();  // as after a login
+  EXPECT_EQ(std::pair(placeOf(COPPER_RING), placeOf(BROOCH)), std::pair(0, 1));
+}
+
+TEST_F(CostumeScreen, TheListSortsByAnyValueAndKeepsTheSelection) {
+  own("pebble_charm", CHARM), own("feather_brooch", BROOCH), own("spring_amulet", AMULET);
+  own("festival_dress", DRESS);
+  ChangedRow charm(itemRow("pebble_charm"));
+  charm->m_nRequire_BaseLevel = 9;
+  robot.choose(robot.accessories, 1, "btn_add");
+  robot.choose(robot.items, "Pebble charm");
+  EXPECT_FALSE(isEnabled("btn_ok"));
+  std::string orders;
+  for (int key = 0; key < 7; ++key) {
+    orders += robot.text("btn_sort_list") + ": " + listed() + '\n';
+    robot.press("btn_sort_list");
+    EXPECT_EQ(robot.items.control().DataProvider().getItemAt<db_CostumeEquip>(robot.items.control().selectedIndex())
+                  ->item->itemUID(),
+              CHARM);
+  }
+  EXPECT_EQ(orders,
+            "By grade: 204 201 203 \n"
+            "By level: 201 204 203 \n"
+            "By attack: 204 201 203 \n"
+            "By defence: 201 204 203 \n"
+            "By hit points: 204 201 203 \n"
+            "By crit. damage: 204 201 203 \n"
+            "By crit. rate: 203 204 201 \n");
+  robot.press("btn_sort_list");
+  robot.press("btn_back_list");
+  robot.choose(robot.accessories, 1, "btn_add");
+  EXPECT_EQ(robot.text("btn_sort_list"), "By level");
+}
+
+TEST_F(CostumeScreen, ChangesAreCutAndTinyOnesShowOnlyTheirArrow) {
+  own("pebble_charm", CHARM);
+  ChangedRow ring(kv_DataFactory::ItemEquipmentEffectInfo().Get(itemNamed("copper_ring")));
+  ChangedRow charm(kv_DataFactory::ItemEquipmentEffectInfo().Get(itemNamed("pebble_charm")));
+  ring->m_vecConst_Effect = {{Function::HP_UP, 40}, {Function::Critical_Damage_UP, 1000}};
+  charm->m_vecConst_Effect = {{Function::Critical_Damage_UP, 1500}, {Function::Critical_Rate_UP, 5}};
+  robot.choose(robot.accessories, 0, "btn_change");
+  robot.choose(robot.items, "Pebble charm");
+  const auto change = [&](const char* id) { return robot.stat(id).substr(robot.stat(id).find(' ')); };
+  EXPECT_EQ(change("stat_hp") + change("stat_def") + change("stat_crtd") + change("stat_crtr"), " v-40  ^0.05 ^");
+}
+
+TEST_F(CostumeScreen, ARefusalLeavesTheListOpenAndTheGameFree) {
+  kv_UserDB::ItemModel().UpdateMaxItemSlot(kv_UserDB::ItemModel().GetWarehouseSlotSize());
+  robot.press("btn_change_weapon");
+  robot.server.log();
+  robot.press("btn_cancel");
+  EXPECT_TRUE(robot.Robot::sees("Your bag is full, so this has to stay on. All right?"));
+  robot.picture("full");
+  robot.back();
+  robot.wait(300);
+  EXPECT_EQ(robot.server.log(), "");
+
+  robot.server.next<CPacket_SWAP_ITEM_REQ>().refuse<CPacket_SWAP_ITEM_RES>(-12345);  // no message has that number
+  robot.choose(robot.items, "Brook sword");
+  robot.press("btn_change");
+  robot.await("group_list_costume");
+  EXPECT_EQ(worn(), "1:101 13:102 ");
+}
+
+TEST_F(CostumeScreen, AChangeEndsWithWhatThePlayerPutsOn) {
+  const std::uint32_t player = robot.account().uid();
+  robot.server.next<CPacket_SWAP_ITEM_REQ>().ignore();
+  robot.press("btn_change_weapon");
+  robot.choose(robot.items, "Brook sword");
+  robot.press("btn_change");
+  const auto isWaiting = [&] {
+    robot.wait(200);
+    return qd_LoadingBarHelper::NowSemiLoading() && robot.sees("group_list_costume");
+  };
+  EXPECT_TRUE(isWaiting());
+  robot.push(CPacket_UPDATE_ITEM_W_UNEQUIP_NOTIFY{player, {{itemNamed("notched_sword"), NOTCHED_SWORD, player}}});
+  EXPECT_TRUE(isWaiting());
+  kv_UserDB::EquipModel().UpdateEquipItem({player + 1, 0, {{itemNamed("straw_hat"), 999, player + 1}}});
+  EXPECT_TRUE(isWaiting());
+  robot.push(CPacket_UPDATE_ITEM_W_EQUIP_NOTIFY{player, 0, {{itemNamed("brook_sword"), BROOK_SWORD, player}}});
+  robot.await("group_equipment");
+}
+
+TEST(CostumeJourney, AHatFromTheBagIsOnThePlayersHeadInTheTown) {
+  Dresser<TownRobot> robot;
+  Account& account = robot.server.account("veteran");
+  account.m_vecGear.push_back({itemNamed("pebble_charm"), CHARM, 1});
+  robot.open(Id::Costume);
+  robot.picture("gear");
+  ChangedRow charm(kv_DataFactory::ItemEquipmentEffectInfo().Get(itemNamed("pebble_charm")));
+  const auto defence = [&] {
+    robot.choose(robot.accessories, 1, "btn_add");
+    robot.choose(robot.items, "Pebble charm");
+    const std::string shown = robot.stat("stat_def");
+    robot.press("btn_back_list");
+    return shown;
+  };
+  EXPECT_EQ(defence(), "37 ^8");
+  charm->m_cidSkillEffect_SkillCID = SkillCID::names().value("iron_skin");
+  EXPECT_NE(defence(), "37 ^8");
+
+  robot.press("btn_costume_equip");
+  robot.choose(robot.clothes, "Head", "btn_add");
+  robot.choose(robot.items, "Straw hat");
+  robot.press("btn_ok");
+  robot.await("group_costume");
   robot.picture("clothes");
-  clothes.tap("Head", "btn_add");
-  robot.wait(200);
-  items.tap("Straw hat");
-  robot.wait(100);
-  robot.picture("hat");
-  press("btn_ok");
-  await("group_costume");
-  robot.picture("with_hat");
+  robot.choose(robot.clothes, 7, "btn_change");
+  robot.back();
+  robot.until([&] { return !robot.isOpen(Id::Costume); });
+  robot.wait(1000);
+  robot.picture("town");
+  robot.open(Id::Costume);
+  EXPECT_TRUE(robot.sees("group_equipment"));
 }
 
 }  // namespace
