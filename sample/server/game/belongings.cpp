@@ -12,6 +12,7 @@
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/item_messages.h"
 #include "protocol/messages/shop_messages.h"
+#include "rules/storage_room.h"
 #include "server/game/growth.h"
 #include "server/game/refusals.h"
 #include "server/game_server.h"
@@ -223,4 +224,19 @@ void giveMoney(Session& session, UpdateStatusType currency, int amount) {
 void tellStatus(Session& session, UpdateStatusType type, int total) {
   session.send(
       CPacket_UPDATE_STATUS{.m_UserUID = session.account().uid(), .m_usType = std::uint32_t(type), .m_nParam1 = total});
+}
+
+int extendStorage(Session& session, UpdateStatusType storage) {
+  auto& status = session.account().m_User.m_StatusInfo;
+  const bool isForFellows = storage == UpdateStatusType::MaxFellowSlot;
+  auto& level = isForFellows ? status.m_sFellowSlotLevel : status.m_sItemSlotLevel;
+  auto& slots = isForFellows ? status.m_sMaxFellowSlotCount : status.m_sMaxItemSlotCount;
+  const auto next = isForFellows ? nextFellowRoom(level) : nextWarehouseRoom(level);
+  if (!next) return LAST_STORAGE_LEVEL;
+  if (const int code = pay(session, UpdateStatusType::Cash, next->price)) return code;
+  session.send(CPacket_UPDATE_STATUS{.m_UserUID = session.account().uid(),
+                                     .m_usType = std::uint32_t(storage),
+                                     .m_nParam1 = slots += next->slots,
+                                     .m_nParam2 = ++level});
+  return 0;
 }

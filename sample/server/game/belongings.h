@@ -46,3 +46,6 @@ int pay(Session& session, UpdateStatusType currency, int price);
 void giveMoney(Session& session, UpdateStatusType currency, int amount);
 
 void tellStatus(Session& session, UpdateStatusType type, int total);
+
+// Buys a storage its next level: MaxFellowSlot or MaxItemSlot.
+int extendStorage(Session& session, UpdateStatusType storage);

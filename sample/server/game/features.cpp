@@ -21,6 +21,7 @@ void serveFeatures(GameServer& server) {
   serveMetropolis(server);
   serveGuilds(server);
   serveStores(server);
+  serveWarehouse(server);
   serveShop(server);
   serveGameEvents(server);
   serveMail(server);

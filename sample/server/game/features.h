@@ -25,6 +25,7 @@ void serveMissionRewards(GameServer& server);
 void serveMetropolis(GameServer& server);
 void serveGuilds(GameServer& server);
 void serveStores(GameServer& server);
+void serveWarehouse(GameServer& server);
 void serveShop(GameServer& server);
 void serveGameEvents(GameServer& server);
 void serveMail(GameServer& server);

@@ -4,7 +4,6 @@
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/login_messages.h"
-#include "rules/storage_room.h"
 #include "rules/stats/base_stats.h"
 #include "server/game/belongings.h"
 #include "server/game/features.h"
@@ -57,18 +56,10 @@ void leaveParty(Session& session, const CPacket_REMOVE_FELLOW_FORMATION_REQ& req
 
 // --- Room for more ---
 
-void extendStorage(Session& session, const CPacket_UPGRADE_FELLOW_SLOT_REQ&) {
-  Account& account = session.account();
-  auto& status = account.m_User.m_StatusInfo;
-  const auto next = nextFellowRoom(status.m_sFellowSlotLevel);
-  const int code = next ? pay(session, UpdateStatusType::Cash, next->price) : LAST_STORAGE_LEVEL;
+void extend(Session& session, const CPacket_UPGRADE_FELLOW_SLOT_REQ&) {
+  const int code = extendStorage(session, UpdateStatusType::MaxFellowSlot);
   if (code != 0) return session.send(CPacket_UPGRADE_FELLOW_SLOT_RES{code});
-  ++status.m_sFellowSlotLevel;
-  status.m_sMaxFellowSlotCount += next->slots;
-  session.send(CPacket_UPDATE_STATUS{.m_UserUID = account.uid(),
-                                     .m_usType = UpdateStatusType::MaxFellowSlot,
-                                     .m_nParam1 = status.m_sMaxFellowSlotCount,
-                                     .m_nParam2 = status.m_sFellowSlotLevel});
+  const auto& status = session.account().m_User.m_StatusInfo;
   session.send(CPacket_UPGRADE_FELLOW_SLOT_RES{0, status.m_sFellowSlotLevel, status.m_sMaxFellowSlotCount});
 }
 
@@ -109,5 +100,5 @@ void choosePartner(Session& session, const CPacket_SELECT_PARTNER_REQ& request) 
 }  // namespace
 
 void serveFellows(GameServer& server) {
-  server.on(listFellows, joinParty, leaveParty, extendStorage, tellPartner, choosePartner);
+  server.on(listFellows, joinParty, leaveParty, extend, tellPartner, choosePartner);
 }

@@ -1,16 +1,24 @@
 #include "game/items/item_screens.h"
 
 #include "game/items/costume_screen.h"
+#include "game/items/inventory_screen.h"
+#include "game/items/old_inventory_screen.h"
 #include "game/items/store_buy_confirm_screen.h"
 #include "game/items/store_buy_screen.h"
+#include "game/items/store_sell_confirm_screen.h"
 
 constexpr ScreenDef SCREENS[] = {
     {UIFileCID::Costume, "media/UI/bin/vuv_costume.ui.xml", UILayerGroup::NORMAL, makeScreen<Costume_UI>},
+    {UIFileCID::Inventory, "media/UI/bin/home_inventory.ui.xml", UILayerGroup::NORMAL, makeScreen<HomeInventory_UI>},
+    {UIFileCID::InventoryNew, "media/UI/bin/home_inventory_new.ui.xml", UILayerGroup::NORMAL,
+     makeScreen<HomeInventoryNew_UI>},
     {UIFileCID::StoreBuy, "media/UI/bin/vuv_store_buy.ui.xml", UILayerGroup::NORMAL, makeScreen<StoreBuy_UI>},
     {UIFileCID::StoreBuy_Confirm, "media/UI/bin/vuv_store_buy_confirm.ui.xml", UILayerGroup::TOP,
      makeScreen<StoreBuy_Confirm_UI>},
     {UIFileCID::StoreFellowPoint, "media/UI/bin/store_fellow_point.ui.xml", UILayerGroup::NORMAL,
      makeScreen<StoreFellowPoint_UI>},
+    {UIFileCID::StoreSell_Confirm, "media/UI/bin/vuv_store_sell_confirm.ui.xml", UILayerGroup::TOP,
+     makeScreen<StoreSell_Confirm_UI>},
 };
 
 std::span<const ScreenDef> itemScreens() { return SCREENS; }

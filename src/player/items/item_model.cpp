@@ -17,10 +17,16 @@
 namespace {
 
 // Stacks come from the wire: their sum stops at the largest number.
-int sumOver(const kv_ItemList& items, auto amountOf) {
+int sumOver(std::initializer_list<const kv_ItemList*> lists, auto amountOf) {
   std::int64_t sum = 0;
-  for (const auto& item : items) sum += amountOf(*item);
+  for (const kv_ItemList* const items : lists)
+    for (const auto& item : *items) sum += amountOf(*item);
   return int(std::clamp<std::int64_t>(sum, INT_MIN, INT_MAX));
+}
+
+kv_ItemBase* firstWith(const kv_ItemList& items, auto value, auto member) {
+  const auto found = std::ranges::find(items, value, member);
+  return found == items.end() ? nullptr : found->get();
 }
 
 }  // namespace
@@ -103,11 +109,16 @@ void kv_ItemModel::UpdateMaxItemSlot(int slots) {
 
 void kv_ItemModel::countSlots() {
   m_usedSlots =
-      sumOver(m_items, [](const kv_ItemBase& item) { return kv_SlotsOfStack(item.itemInfo(), item.stack()); });
+      sumOver({&m_items}, [](const kv_ItemBase& item) { return kv_SlotsOfStack(item.itemInfo(), item.stack()); });
 }
 
 void kv_ItemModel::raiseUpdate() {
   if (isInitModelData()) DispatchEventWith(kv_EventType_Item::UPDATE_WAREHOUSE);
+}
+
+void kv_ItemModel::SetTempStorage(kv_ItemList items) {
+  m_tempItems = std::move(items);
+  DispatchEventWith(kv_EventType_Item::UPDATE_TEMP_STORAGE);
 }
 
 void kv_ItemModel::reportIfUnknown(const kv_ItemBase& item) {
@@ -118,17 +129,20 @@ void kv_ItemModel::reportIfUnknown(const kv_ItemBase& item) {
 // --- Questions ---
 
 kv_ItemBase* kv_ItemModel::GetItem(std::uint32_t uid, bool inWarehouse) const {
+  if (!inWarehouse) return firstWith(m_tempItems, uid, &kv_ItemBase::itemUID);
   const auto found = m_byUid.find(uid);
-  return inWarehouse && found != m_byUid.end() ? found->second : nullptr;
+  return found == m_byUid.end() ? nullptr : found->second;
 }
 
-kv_ItemBase* kv_ItemModel::GetWarehouseItem(int cid) const {
-  const auto found = std::ranges::find(m_items, cid, &kv_ItemBase::itemCID);
-  return found == m_items.end() ? nullptr : found->get();
+kv_ItemBase* kv_ItemModel::GetWarehouseItem(int cid) const { return firstWith(m_items, cid, &kv_ItemBase::itemCID); }
+
+kv_ItemBase* kv_ItemModel::GetTempStorageItem(int cid) const {
+  return firstWith(m_tempItems, cid, &kv_ItemBase::itemCID);
 }
 
 int kv_ItemModel::GetItemStackCount(int cid) const {
-  return sumOver(m_items, [cid](const kv_ItemBase& item) { return item.itemCID() == cid ? item.stack() : 0; });
+  return sumOver({&m_tempItems, &m_items},
+                 [cid](const kv_ItemBase& item) { return item.itemCID() == cid ? item.stack() : 0; });
 }
 
 const CItemWEffectData* kv_ItemModel::GetEquipableItemEffect(std::uint32_t uid) const {
@@ -136,8 +150,7 @@ const CItemWEffectData* kv_ItemModel::GetEquipableItemEffect(std::uint32_t uid) 
 }
 
 void kv_ItemModel::GetItemByFilter(int storage, const Filter& filter, kv_ItemList& out) const {
-  if (storage != kv_EItemStorage::E_WAREHOUSE) return;
-  for (const auto& item : m_items)
+  for (const auto& item : storage == kv_EItemStorage::E_WAREHOUSE ? m_items : m_tempItems)
     if (filter(*item)) out.push_back(item);
 }
 

@@ -25,7 +25,7 @@ int kv_SlotsOfStack(const kv_ItemBaseInfoType* row, int stack);
 
 // The warehouse: all that the player owns and nobody wears, in the order of arrival. Notices carry totals, and an item
 // whose stack falls to 0 leaves. They are silent until the first list has ended. ClearAll() leaves the items.
-// Nothing ever enters the temporary storage.
+// No message puts anything into the temporary storage.
 class kv_ItemModel final : public kv_DataModelBase {
  public:
   static constexpr int TEMP_STORAGE_MAX_SLOT_NUM = 10;
@@ -60,9 +60,10 @@ class kv_ItemModel final : public kv_DataModelBase {
   int GetWarehouseSlotSize() const { return m_usedSlots; }
   int GetWarehouseMaxSlotSize() const { return m_maxSlots; }
 
-  kv_ItemList GetTempStorage() const { return {}; }
-  kv_ItemBase* GetTempStorageItem(int /*cid*/) const { return nullptr; }
-  int GetTempStorageItemCount() const { return 0; }
+  void SetTempStorage(kv_ItemList items);
+  const kv_ItemList& GetTempStorage() const { return m_tempItems; }
+  kv_ItemBase* GetTempStorageItem(int cid) const;
+  int GetTempStorageItemCount() const { return int(m_tempItems.size()); }
   int GetTempStorageSlotSize() const { return 0; }
   int GetTempStorageMaxSlotSize() const { return TEMP_STORAGE_MAX_SLOT_NUM; }
 
@@ -75,7 +76,7 @@ class kv_ItemModel final : public kv_DataModelBase {
   void raiseUpdate();
   kv_ItemList withRow(const std::function<bool(const kv_ItemBaseInfoType&)>& matches) const;
 
-  kv_ItemList m_items;
+  kv_ItemList m_items, m_tempItems;
   std::map<std::uint32_t, kv_ItemBase*> m_byUid;
   std::map<std::uint32_t, CItemWEffectData> m_bonuses;
   std::set<int> m_unknownKinds;
