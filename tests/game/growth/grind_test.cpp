@@ -1,10 +1,7 @@
 #include "data/constants/const_vars.h"
-#include "data/data_factory.h"
-#include "data/tables/characters/fellow_tables.h"
 #include "game/growth/grind_screen.h"
 #include "game/growth/grind_tile.h"
 #include "game/growth/growth_stage.h"
-#include "support/changed_row.h"
 
 namespace {
 
@@ -78,10 +75,8 @@ TEST_F(Mill, ItAsksBeforeSomebodyValuableGoes) {
     fellow.m_FellowCID = FellowCID::names().value(kind);
     fellow.m_sClassLevel = classLevel, fellow.m_sLevel = level;
   };
-  make(100, "bram_foreman", 3, 1), make(101, "odile", 2, 30), make(102, "odile", 1, 7);
+  make(100, "bram_guildmaster", 3, 1), make(101, "odile", 2, 30), make(102, "odile", 1, 7);
   robot.open(Id::FellowGrind);
-  const ChangedRow foreman(kv_DataFactory::Fellow().Get(FellowCID::names().value("bram_foreman")));
-  foreman->m_eFellow_Rarity = FellowRarityType::H_Rare;
   const struct {
     MaterialSlots fellows;
     const char* question;
@@ -154,12 +149,10 @@ TEST_F(Mill, NobodyIsTakenWhomThePlayerCouldNotBePaidFor) {
 TEST_F(Mill, TheAutomaticChoiceTakesThoseWhomThePlayerMissesTheLeast) {
   auto& fellows = account().m_vecFellow;
   std::erase_if(fellows, [](const CFellowData& each) { return each.m_FellowUID >= FIRST + SPARE + 6; });
-  const char* const kinds[] = {"odile", "odile", "spring_spirit", "ember_spirit", "bram_foreman", "bram"};
+  const char* const kinds[] = {"odile", "odile", "spring_spirit", "ember_spirit", "bram_guildmaster", "bram"};
   for (int i = 0; i < 6; ++i) stored(SPARE + i)->m_FellowCID = FellowCID::names().value(kinds[i]);
   stored(101)->m_sLevel = 30;
   robot.open(Id::FellowGrind);
-  const ChangedRow foreman(kv_DataFactory::Fellow().Get(FellowCID::names().value("bram_foreman")));
-  foreman->m_eFellow_Rarity = FellowRarityType::H_Rare;
   kv_OpenScreen<FellowGrind_UI>(Id::FellowGrind)->OpenGrindFellow(0);
   pick(Id::FellowGrindSelect, {104, 102});  // by hand everybody can go
   robot.tap(Id::FellowGrindSelect, "btn_auto");
