@@ -54,7 +54,7 @@ void ChattingInput_UI::InitializedCall() {
                                              localText(isGuild ? GUILD_TID : EVERYBODY_TID));
                    }});
   m_phrases.bind(*this, kv_ConstVars::CHATTINGINPUT_NUM_MAX_INSTANT_MSGLIST,
-                 {this, [this](const std::string& phrase) { sendPhrase(phrase); }});
+                 {this, [this](const std::string& phrase) { SendInstantChat(phrase); }});
   bindLine();
   onClick("btn_chat_change_private", [this] { setChattingMode(WHISPER); });
   onClick("btn_chat_change_global", [this] { setChattingMode(EVERYBODY); });
@@ -264,12 +264,12 @@ bool ChattingInput_UI::send() {
   }
   if (!m_floodGuard.maySend()) return false;
   m_message->setText("");
-  deliver(message);
+  InputMessage(message);
   return true;
 }
 
 // It shows when it comes back from the server, a whisper when that has answered.
-void ChattingInput_UI::deliver(const std::string& message) {
+void ChattingInput_UI::InputMessage(const std::string& message) {
   if (message.empty()) return;
   if (!isWhisper()) return Chatting_Mgr::INST().Say(message);
   m_strPrivateChattingUserId = m_name->text();
@@ -277,7 +277,7 @@ void ChattingInput_UI::deliver(const std::string& message) {
   kv_NetworkUtil::PhysicalSocket().Send(CPacket_WHISPER_MESSAGE_REQ{m_strPrivateChattingUserId, message});
 }
 
-void ChattingInput_UI::sendPhrase(const std::string& phrase) {
+void ChattingInput_UI::SendInstantChat(const std::string& phrase) {
   clearMessage();
   m_message->setText(phrase);
   send();

@@ -38,8 +38,8 @@ class ChattingInput_UI final : public kv_CoreLayerUI {
   void onEnter();
   void confirmName();
   bool send();  // false when the line was refused
-  void deliver(const std::string& message);
-  void sendPhrase(const std::string& phrase);
+  void InputMessage(const std::string& message);
+  void SendInstantChat(const std::string& phrase);
   void warn(const std::string& text);
 
   bool isWhisper() const { return m_eChattingMode == WHISPER; }

@@ -32,6 +32,13 @@ kv_Ref<Chatting_Mgr>& instance = *new kv_Ref<Chatting_Mgr>;
 
 bool isOpen(const ChatWindow& window) { return kv_UIMgr::INST && kv_UIMgr::INST->ckey_isActivated(window.screen); }
 
+// A page closes them without a change of the mode.
+bool isReading() {
+  return std::ranges::any_of(WINDOWS, [](const ChatWindow& window) {
+    return window.mode != Chatting_Mgr::CHAT_WINDOW_DEFAULT && isOpen(window);
+  });
+}
+
 void close(const ChatWindow& window) {
   if (isOpen(window)) kv_UIMgr::INST->ckey_deActive(window.screen);
 }
@@ -112,15 +119,16 @@ void Chatting_Mgr::SetPushChattingMsg(const std::string& name, const std::string
 
   if (m_windowMode == CHAT_WINDOW_NONE) DeActiveAllChattingUI();
   // A whisper comes in both channels, and counts once.
-  const bool isNews = messageType == PRIVATE_MESSAGE && channel == E_CHAT_TYPE_COMMON;
-  if (HudItem* const button = hudItem(HudItemId::CHAT); button && isNews && m_windowMode == CHAT_WINDOW_DEFAULT)
+  const bool isNews = messageType == PRIVATE_MESSAGE && channel == E_CHAT_TYPE_COMMON && !isReading();
+  if (HudItem* const button = hudItem(HudItemId::CHAT); button && isNews && m_windowMode != CHAT_WINDOW_NONE)
     button->setNotiCount(button->NotiCount() + 1);
   fillScreen();
   if (box()) box()->SetCurrentMsg(line->strUserId, line->strChatMessage);
 }
 
-void Chatting_Mgr::Say(const std::string& line) const {
-  if (m_currentChat == E_CHAT_TYPE_GUILD) kv_NetworkUtil::PhysicalSocket().Send(CPacket_GUILD_CHAT_REQ{line});
+void Chatting_Mgr::Say(const std::string& line, int channel) const {
+  if ((channel < 0 ? m_currentChat : channel) == E_CHAT_TYPE_GUILD)
+    kv_NetworkUtil::PhysicalSocket().Send(CPacket_GUILD_CHAT_REQ{line});
   else kv_NetworkUtil::CurrentSocket().Send(CPacket_CHAT_MESSAGE_REQ{line});
 }
 

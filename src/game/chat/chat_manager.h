@@ -29,7 +29,8 @@ class Chatting_Mgr final : public kv_EventDispatcher {
 
   int CurrentChat() const { return m_currentChat; }  // the channel that the screens show
   void setCurrentChat(int channel) { m_currentChat = channel; }
-  void Say(const std::string& line) const;  // there. It shows when it comes back from the server
+  // In the channel that shows, unless another is named. It shows when it comes back from the server.
+  void Say(const std::string& line, int channel = E_CHAT_TYPE_UNDEFINED) const;
 
   // --- What can be said with a tap. The second is for missions. ---
 

@@ -24,19 +24,19 @@ void PhrasePager::bind(kv_CoreLayerUI& screen, int phrasesAPage, Say say) {
   m_list->setItemRendererClass<kv_TileInstantChatList>();
   for (const auto& [place, pages] : {std::pair(PREVIOUS, -1), {NEXT, 1}})
     if (auto* const button = qd_UIDataSettingHelper::childAt<kv_BitmapButton>(m_group.get(), place))
-      button->setEvt_click({&screen, [this, pages] { show(m_nInstantChatIndex + pages); }});
+      button->setEvt_click({&screen, [this, pages] { SetInstantChat(m_nInstantChatIndex + pages); }});
   screen.onClick("btn_instant_chat", [this] { toggle(); });
   hide();
 }
 
 void PhrasePager::toggle() {
   if (m_group->visible()) hide();
-  else show(0);
+  else SetInstantChat(0);
 }
 
 void PhrasePager::hide() { qd_UIDataSettingHelper::SetEnableUI(m_group.get(), false); }
 
-void PhrasePager::show(int page) {
+void PhrasePager::SetInstantChat(int page) {
   qd_UIDataSettingHelper::SetEnableUI(m_group.get(), true);
   const Chatting_Mgr& chat = Chatting_Mgr::INST();
   const auto& phrases = Step_MissionPlay::running() ? chat.InstantMsgMission() : chat.InstantMsgUsual();

@@ -4,8 +4,8 @@
 #include "ui/lists/list_control.h"
 #include "ui/screens/layer_ui.h"
 
-// The phrases that a chat screen offers to say with a tap, four a page. It is a member of its screen, whose document has
-// "btn_instant_chat", "list_instant_chat" and "group_instant_chat_list".
+// The phrases that a chat screen offers to say with a tap, four a page. It is a member of its screen, whose document
+// has "btn_instant_chat", "list_instant_chat" and "group_instant_chat_list".
 class PhrasePager {
  public:
   using Say = kv_Call<const std::string&>;
@@ -15,7 +15,7 @@ class PhrasePager {
 
  private:
   void toggle();
-  void show(int page);
+  void SetInstantChat(int page);
 
   kv_Ref<kv_Group> m_group;
   kv_Ref<kv_ListControl> m_list;

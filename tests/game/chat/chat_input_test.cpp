@@ -8,6 +8,7 @@
 #include "protocol/messages/chat_messages.h"
 #include "protocol/messages/friend_messages.h"
 #include "support/answer_stage.h"
+#include "support/town_robot.h"
 
 namespace {
 
@@ -92,6 +93,24 @@ TEST_F(Writing, AWhisperAsksForSomebodyElsesName) {
   EXPECT_TRUE(confirmRefusal());
   EXPECT_EQ(shown("talkwhisperuser_id"), "");
   EXPECT_TRUE(robot.sees("To whom?"));
+}
+
+// --- In the town ---
+
+TEST(ChatAtHome, WhispersCountWhileAPageHasClosedTheChat) {
+  TownRobot robot;
+  robot.signIn();
+  robot.tapHud(HudItemId::CHAT);
+  robot.wait(300);
+  robot.tap(Id::ChattingMain, "btn_chat_input");
+  robot.tapNavi(NaviNodeId::HOME_HERO);
+  robot.server.push("veteran", CPacket_WHISPER_MESSAGE_RECEIVE_NOTIFY{"neighbour", "Are you there?"});
+  robot.wait(300);
+  robot.goToRoot();
+  robot.wait(300);
+  robot.picture("at the root");
+  EXPECT_EQ(robot.text(TownRobot::hudItem(HudItemId::CHAT, "label_noti")), "1");
+  EXPECT_TRUE(robot.sees("Are you there?"));
 }
 
 }  // namespace

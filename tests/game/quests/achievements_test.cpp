@@ -15,6 +15,7 @@
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/quest_messages.h"
 #include "support/changed_row.h"
+#include "support/home_view.h"
 #include "support/online_robot.h"
 #include "support/robot/list_hand.h"
 #include "support/scripted_phone.h"
@@ -200,6 +201,9 @@ TEST_F(Achievements, TheWindowSortsThemAndForgetsWhatWasNew) {
   };
   EXPECT_EQ(names(), (std::vector{three, one, wolves, wood}));
   robot.picture("in progress");
+  robot.tapAt({1060, 300});
+  robot.step();
+  EXPECT_TRUE(HomeView::isStanding()) << "the tap went past the window";
 
   // A tile that showed an event shows none for another achievement.
   announce({event(4, 100, true)});

@@ -216,7 +216,7 @@ void NaviHandler::OnInactiveAll_HomeTown() {
   leave<Step_HomeTown_Deco>();
   leave<Step_HomeTown_Building>();
   OnInactiveAll_UI(m_IsWorldMission);
-  Chatting_Mgr::INST().DeActiveCurrentChattingUI();
+  Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_DEFAULT);
   nodes().InactiveNode(NaviNodeId::BUILDINGS_BAR);
 }
 
