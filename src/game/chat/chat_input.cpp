@@ -146,7 +146,7 @@ void ChattingInput_UI::setPrivateInputMode(int mode) {
   if (mode == PRIVATE_INPUT_ID) {
     m_strPrivateChattingUserId.clear();
     m_name->setText("");
-    if (isWhisper()) clearMessage();
+    if (isWhisper()) clearMessage(), showCount();
   }
   showName();
 }

@@ -89,9 +89,11 @@ TEST_F(Writing, AWhisperAsksForSomebodyElsesName) {
   EXPECT_EQ(enter(" you"), "?eve;");
   EXPECT_EQ(SOCKET_CHAT::WHISPER_MY_MESSAGE, " you") << "what was written is selected when the typing goes on";
 
+  robot.type("more");
   answer(CPacket_WHISPER_MESSAGE_RES{REFUSED});
   EXPECT_TRUE(confirmRefusal());
   EXPECT_EQ(shown("talkwhisperuser_id"), "");
+  EXPECT_EQ(shown("label_MessageInputCount"), "0/30");
   EXPECT_TRUE(robot.sees("To whom?"));
 }
 
