@@ -1,5 +1,7 @@
 #include "game/growth/reinforce_screen.h"
 
+#include <ranges>
+
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "game/fillers/comparison_fillers.h"
@@ -71,9 +73,8 @@ void Reinforce_UI::UpdateConsumeItem() {
   std::vector<kv_Ref<db_ConsumeItem>> rows;
   const auto cost = TargetFellow() ? reinforceCost(*TargetFellow()) : std::nullopt;
   if (cost && cost->isComplete)
-    for (const auto& [cid, count] : cost->items)
-      if (cid != 0 && count > 0 && rows.size() < V::REINFORCE_CONSUME_ITEM_MAX)
-        rows.push_back(kv_Make<db_ConsumeItem>(cid, firstStackOf(cid), count));
+    for (const auto& [cid, count] : cost->items | std::views::take(V::REINFORCE_CONSUME_ITEM_MAX))
+      if (cid != 0 && count > 0) rows.push_back(kv_Make<db_ConsumeItem>(cid, firstStackOf(cid), count));
   if (rows.empty())
     for (unsigned i = 0; i < V::REINFORCE_CONSUME_ITEM_MAX; ++i) rows.push_back(kv_Make<db_ConsumeItem>(0, 0, 0));
   m_items->DataProvider().Set(rows);

@@ -22,6 +22,7 @@ int playOnFigure(kv_CoreControl* figure, int effectKey) {
 }  // namespace
 
 CutIn::CutIn(kv_CoreLayerUI& screen) : kv_ScreenPart(screen) {
+  screen.modeless = false;
   screen.SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { end(); }}));
 }
 

@@ -38,7 +38,7 @@ class CutIn final : public kv_ScreenPart {
     bool holds = true;  // else it stays complete until somebody calls end()
   };
 
-  explicit CutIn(kv_CoreLayerUI& screen);  // gives it the back key
+  explicit CutIn(kv_CoreLayerUI& screen);  // gives it the back key, and lets no press past it
   ~CutIn() override;
   void dispose() override;
 

@@ -87,4 +87,20 @@ TEST_P(GrowthShows, EndOnceWhateverThePlayerDoes) {
 INSTANTIATE_TEST_SUITE_P(Of, GrowthShows, testing::ValuesIn(SHOWS),
                          [](const auto& show) { return std::string(show.param.name); });
 
+TEST_F(OwnFellows, APageTakesNoTapsUnderItsShow) {
+  open(UIFileCID::Reinforce);
+  const kv_Rectangle button = robot.box({UIFileCID::Reinforce, "btn_target_input"});
+  const auto tapPage = [&] {
+    robot.tapAt({button.x + button.width / 2, button.y + button.height / 2}), robot.wait(300);
+  };
+  start<Reinforce_Cut_UI>(UIFileCID::Reinforce_Cut, [](Reinforce_Cut_UI& cut) { cut.StartCut({.fellow = uid(2)}); });
+  robot.wait(300);
+  tapPage();
+  EXPECT_FALSE(robot.isOpen(UIFileCID::Reinforce_Target));
+  kv_UIMgr::INST->ckey_deActive(UIFileCID::Reinforce_Cut);
+  robot.wait(500);
+  tapPage();
+  EXPECT_TRUE(robot.isOpen(UIFileCID::Reinforce_Target));
+}
+
 }  // namespace
