@@ -21,15 +21,6 @@
 
 using qd_UIDataSettingHelper::localText;
 
-namespace {
-
-const kv_StoreInfoType* findStore(int buildingCid) {
-  const auto stores = kv_DataFactory::StoreData().With<&kv_StoreInfoType::m_cidBuilding_CID>(buildingCid);
-  return stores.empty() ? nullptr : stores.front();
-}
-
-}  // namespace
-
 void Store_UI::InitializedCall() {
   NPC_UI::InitializedCall();
   bindOptional("list_category", m_ListCategory);
@@ -75,9 +66,14 @@ void Store_UI::sayFarewell() {
 
 // --- The visit. It may begin before the document is there. ---
 
+const kv_StoreInfoType* Store_UI::StoreOf(int buildingCid) {
+  const auto stores = kv_DataFactory::StoreData().With<&kv_StoreInfoType::m_cidBuilding_CID>(buildingCid);
+  return stores.empty() ? nullptr : stores.front();
+}
+
 void Store_UI::SetInfo(const kv_BuildingLevelInfoType* level) {
   NPC_UI::SetInfo(level);
-  setStoreInfo(level ? findStore(level->m_cidBuildingCID) : nullptr);
+  setStoreInfo(level ? StoreOf(level->m_cidBuildingCID) : nullptr);
   ms_ShopCategory = SHOP_FIRST;
 }
 

@@ -9,6 +9,7 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/network_util.h"
+#include "support/city_robot.h"
 #include "support/home_view.h"
 #include "support/robot/list_hand.h"
 #include "support/sample_items.h"
@@ -186,6 +187,30 @@ TEST_F(BuyStores, TheKeeperGreetsOnceAndSaysFarewellInTheTown) {
   robot.until([&] { return !robot.isOpen(Id::StoreBuy); });
   robot.until([&] { return speechBubbles()[ilse] == FAREWELL; });
   robot.picture("farewell");
+}
+
+TEST(CityStores, EachKeeperLeadsToHisStore) {
+  CityRobot robot;
+  robot.signIn("veteran");
+  robot.goToCity();
+  const std::tuple<const char*, Id, const char*> stores[] = {
+      {"sigrid", Id::StoreBuy, "Harbour arms"},
+      {"piet", Id::StoreFellowPoint, "City store"},
+      {"coralie", Id::StoreBuy, "Pearl and button"}};
+  for (const auto& [name, screen, title] : stores) {
+    const int cid = NPCCID::names().value(name);
+    const auto found = kv_EntityFactory::Running()->Find_All(
+        [=](kv_CoreEntity& entity) { return entity.EType() == EntityType::NPC && entity.CID() == cid; });
+    ASSERT_EQ(found.size(), 1u) << name;
+    Step_CoreRunning& city = *Step_CoreRunning::running();
+    city.ProcessPickingEntity(dynamic_cast<kv_FsmEntity&>(*found.front()), ESceneMouseState::FIRST_DOWN);
+    robot.until([&] { return robot.isOpen(screen); });
+    robot.wait(400);
+    EXPECT_EQ(robot.text(screen, "label_title"), title);
+    robot.back();
+    robot.until([&] { return !robot.isOpen(screen); });
+    robot.wait(1000);
+  }
 }
 
 }  // namespace

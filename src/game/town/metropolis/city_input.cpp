@@ -8,6 +8,7 @@
 #include "engine/mouse.h"
 #include "game/battle/players/metropolis/metro_player.h"
 #include "game/chat/chat_manager.h"
+#include "game/items/store_screen.h"
 #include "game/login/nuv_helper.h"
 #include "game/scenes/entities/local_entity.h"
 #include "game/scenes/navigation/navi_handler.h"
@@ -36,12 +37,6 @@ NaviHandler& navigation() { return NaviHandler::INSTANCE(); }
 bool isPicked(int entityType) {
   return entityType == EntityType::USER || entityType == EntityType::NPC ||
          entityType == EntityType::BUILDINGLEVEL_PROP;
-}
-
-const kv_StoreInfoType* storeOf(const kv_BuildingInfoType& building) {
-  const auto& stores = kv_DataFactory::StoreData();
-  const auto store = std::ranges::find(stores, building.m_cidKey, &kv_StoreInfoType::m_cidBuilding_CID);
-  return store == stores.end() ? nullptr : &*store;
 }
 
 }  // namespace
@@ -146,7 +141,7 @@ void Step_MetroPolis::useBuilding(kv_FsmEntity& picked, const kv_BuildingLevelIn
       return StopPlayer();
     }
     case BuildingFunctionType::Store:
-      return visitStore(picked, *level, storeOf(*building));
+      return visitStore(picked, *level, Store_UI::StoreOf(building->m_cidKey));
     case BuildingFunctionType::Matching:
       navigation().OnUI_MultiMatch();
       return StopPlayer();
