@@ -32,14 +32,21 @@ Record read(const pugi::xml_document& document, const std::string& path) {
   return record;
 }
 
-// Each element changes the first of its name.
+// Each element changes the one of its name and uid, or the first of its name, and else is new.
+pugi::xml_node changedBy(const pugi::xml_node& change, const pugi::xml_node& base) {
+  for (const char* const key : {"uid", "FellowUID"})
+    if (const pugi::xml_attribute uid = change.attribute(key))
+      return base.find_child_by_attribute(change.name(), key, uid.value());
+  return base.child(change.name());
+}
+
 void overlay(pugi::xml_node base, pugi::xml_node changes) {
   for (const pugi::xml_attribute attribute : changes.attributes()) {
     base.remove_attribute(attribute.name());
     base.append_copy(attribute);
   }
   for (const pugi::xml_node child : changes) {
-    if (const pugi::xml_node same = base.child(child.name())) overlay(same, child);
+    if (const pugi::xml_node same = changedBy(child, base)) overlay(same, child);
     else base.append_copy(child);
   }
 }

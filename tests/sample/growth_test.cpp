@@ -135,4 +135,14 @@ TEST_F(ServedGrowth, ADragonEatsItsWayToTheNextTier) {
   EXPECT_EQ(held("dragon_scale"), 0);
 }
 
+TEST(Trainer, HasAllThatItTakesToGrow) {
+  SampleServer server;
+  Peer player(server, "linden", "trainer");
+  for (const std::uint32_t fellow : {0x10000011, 0x10000012})
+    EXPECT_EQ(player.ask<CPacket_FELLOW_CLASS_UPGRADE_RES>(CPacket_FELLOW_CLASS_UPGRADE_REQ{fellow}).m_sErrorCode, 0);
+  const CPacket_DRAGON_LEVEL_UP_REQ feeding{uids({0x10000015, 0x10000016})};
+  EXPECT_EQ(player.ask<CPacket_DRAGON_LEVEL_UP_RES>(feeding).m_sLevel, 20);
+  EXPECT_EQ(player.ask<CPacket_DRAGON_TIER_UPGRADE_RES>(CPacket_DRAGON_TIER_UPGRADE_REQ{}).m_sTier, 2);
+}
+
 }  // namespace
