@@ -117,7 +117,12 @@ DragonGrowth playerDragon() {
   return DragonGrowth::of(player.DragonTier(), player.DragonLv(), player.DragonExp());
 }
 
-ExpProgress dragonProgress(int addExp) {
+ExpProgress dragonProgress() {
+  const DragonGrowth dragon = playerDragon();
+  return {double(dragon.exp), double(dragonLevelNeed(dragon.level)), dragon.level, dragonMaxLevel(dragon.tier)};
+}
+
+ExpProgress dragonProgressAfter(int addExp) {
   const DragonGrowth dragon = playerDragon();
   const int level = CheckDragonLevel(dragon, addExp);
   return {double(dragon.total() + addExp - dragonLevelTotal(level - 1)), double(dragonLevelNeed(level)), level,

@@ -23,7 +23,8 @@ void SetDragonStatInfo(const Panel& panel, const kv_StatDictionary& stats);  // 
 
 void showDragonModel(const Panel& panel, std::string_view id, const kv_DragonFormInfoType& form);
 DragonGrowth playerDragon();
-ExpProgress dragonProgress(int addExp = 0);  // also at once after feeding
+ExpProgress dragonProgress();
+ExpProgress dragonProgressAfter(int addExp);  // at the level that feeding leads to
 std::string dragonLevelText(int level);      // Dragon Lv.20 MAX, of the present tier
 // The player's dragon in any form and at any level; none where a row is missing.
 std::optional<kv_StatDictionary> dragonStats(const kv_DragonFormInfoType& form, int level);

@@ -47,7 +47,7 @@ struct Feeding {
   ExpProgress now, then;
 };
 std::optional<Feeding> feeding(int addExp) {
-  const Feeding fed{dragonProgress(), dragonProgress(addExp)};
+  const Feeding fed{dragonProgress(), dragonProgressAfter(addExp)};
   const bool isKnown = GetDragonFormInfo() && kv_DataFactory::DragonFormExpInfo().has(fed.now.level);
   return isKnown ? std::optional(fed) : std::nullopt;
 }

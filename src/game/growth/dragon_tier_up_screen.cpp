@@ -17,6 +17,7 @@
 #include "ui/controls/group.h"
 #include "ui/controls/icon.h"
 #include "ui/popups/popup_manager.h"
+#include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
 #include "world/entities/fsm_entity.h"
 
@@ -99,7 +100,9 @@ bool DragonTierUpSucessEffect_UI::setDragonModelInfo() {
   constexpr double PLACE = 0.4;  // of the design screen's height
   const kv_DragonFormInfoType* const form = GetDragonFormInfo();
   if (!form) return false;
-  Set_UILabelText("label_dragonlabel", localText(form->m_nName_TID));
+  auto& name = FindCustomId_Safety<kv_TextLabel>("label_dragonlabel");
+  name.setText(localText(form->m_nName_TID));
+  name.setWidth(kv_ToInt(std::ceil(name.Field().textWidth() + 2 * platform::TextField::GUTTER)));
   showTierIcon(this, "icon_dragon_element", *form);
   showDragonModel(this, "entity_dragon", *form);
   if (const IUIEntity* const dragon = m_model->GetTargetEntity())

@@ -82,7 +82,10 @@ void SlotPicker::UpdateForSelected() {
   const CFellowData* const fellow = m_choice.slots.fellow(m_choice.current);
   SetEnableUI(&FindCustomId_Safety("group_fellow_input"), !fellow);
   const auto showInfo = [this](bool isShown) {
-    for (const std::string& id : m_kind.info) SetEnableUI(&FindCustomId_Safety(id), isShown);
+    for (const std::string& id : m_kind.info) {
+      SetEnableUI(&FindCustomId_Safety(id), isShown);
+      FindCustomId_Safety(id).inputenable = false;  // only what is in it takes taps
+    }
   };
   if (fellow) showInfo(true);
   m_info.ChangeFellowSelection(fellow);

@@ -127,6 +127,7 @@ void Party_FellowSelect_UI::UpdateFellowList() {
   UpdateFellowListCall();
   SortFellowList();
   m_ListFellow->DataProvider().SetReference(m_dbFellow);
+  qd_UIDataSettingHelper::Panel(this).show("label_nobody", m_dbFellow->items.empty());
 }
 
 void Party_FellowSelect_UI::UpdateFellowListCall() {

@@ -35,9 +35,10 @@ TEST_F(DragonTierFillers, FeedingShowsTheLevelThatItLeadsTo) {
   } cases[] = {
       {6, 450, 0, "450/900", "", 0.5, 0.5},
       {6, 450, 225, "450/900", "", 0.5, 0.75},
-      {5, 0, 10000, "2000/2500", "DragonLv11", 0, 0.8},  // level 11 goes from 9600 to 12100
-      {18, 0, 99999, "86439/7900", "DragonLv20 MAX", 0, 1},
+      {5, 0, 10000, "2000/2500", "Dragon Lv11", 0, 0.8},  // level 11 goes from 9600 to 12100
+      {18, 0, 99999, "86439/7900", "Dragon Lv20 MAX", 0, 1},
       {20, 70, 0, "51300/51300", "", 1, 0.009},
+      {6, 1000, 0, "100/1140", "Dragon Lv7", 0, 0.088},  // more than the level needs
   };
   for (const auto& [level, exp, added, exps, result, now, expected] : cases) {
     SCOPED_TRACE(added);
@@ -71,7 +72,7 @@ TEST_F(DragonTierFillers, TheTierPanelHasTheImageOfTheFormAtOnePlaceInAllLayouts
     EXPECT_EQ(screen.Get_UIControl_pos_x("zero_dragon"), x);
   }
   EXPECT_TRUE(shows("zero_dragon") && !shows("fire_dragon"));
-  EXPECT_EQ(text("label_grouptier_exp") + text("label_grouptier_level"), "MAX/51300DragonLv20 MAX");
+  EXPECT_EQ(text("label_grouptier_exp") + text("label_grouptier_level"), "MAX/51300Dragon Lv20 MAX");
 
   const int message = screen.Get_UIControl_pos_x("label_tierup_guide_centermessage");
   for (const bool isCentred : {false, true}) {

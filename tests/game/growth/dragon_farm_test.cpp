@@ -1,7 +1,9 @@
 #include "game/growth/dragon_farm_screen.h"
 
 #include "game/growth/growth_stage.h"
+#include "protocol/messages/dragon_messages.h"
 #include "protocol/messages/item_messages.h"
+#include "server/game/refusals.h"
 #include "support/sample_items.h"
 
 namespace {
@@ -68,6 +70,30 @@ TEST_F(DragonFarm, AFullTierBecomesTheNext) {
   EXPECT_TRUE(robot.sees(Id::DragonFarm, "btn_confirm"));
   EXPECT_EQ(known(), stored());
   robot.picture("second_tier");
+}
+
+TEST_F(DragonFarm, ATierIsRaisedOnceWhateverBecomesOfTheRequest) {
+  begin(20, 0);
+  const auto raise = [&](auto spoil) {
+    spoil(robot.server.next<CPacket_DRAGON_TIER_UPGRADE_REQ>());
+    robot.tap(Id::DragonFarm, "btn_tierupconfirm");
+    answerYes();
+  };
+  raise([](auto& fault) { fault.template refuse<CPacket_DRAGON_TIER_UPGRADE_RES>(TOO_LITTLE_BREM); });
+  robot.until([&] { return robot.sees("You do not have enough Brem."); });
+  robot.tap("OK");
+  robot.wait(300);
+  EXPECT_EQ(known(), stored());
+
+  raise([](auto& fault) { fault.delay(1500); });
+  robot.goToRoot();
+  robot.wait(2500);
+  EXPECT_FALSE(robot.isOpen(Id::DragonTierUpSucessEffect));
+  EXPECT_EQ(kv_UserDB::UserStatusModel().DragonTier(), 2);
+  EXPECT_EQ(known(), stored());
+  robot.open(Id::DragonFarm);
+  robot.wait(300);
+  EXPECT_TRUE(robot.sees(Id::DragonFarm, "btn_confirm"));
 }
 
 }  // namespace
