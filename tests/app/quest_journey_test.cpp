@@ -1,5 +1,6 @@
 #include "game/quests/achievement_icon.h"
 #include "game/quests/quest_icons.h"
+#include "player/progress/quest_manager.h"
 #include "player/status_model.h"
 #include "support/home_view.h"
 #include "support/mission_robot.h"
@@ -139,6 +140,20 @@ TEST_F(QuestJourney, AQuestMakesTheTownGrow) {
   robot.picture("a store");
   EXPECT_TRUE(building("general_store_2") && npc("ilse"));
   EXPECT_EQ(kv_UserDB::HometownModel().Level(), 2);
+}
+
+TEST_F(QuestJourney, ANewQuestLeadsStraightIntoItsMissionAndIsAccepted) {
+  const QuestCID wolves = QuestCID::names().value("wolves_again");
+  robot.signIn();
+  robot.wait(1000);
+  robot.tap(questIcon("wolves_again", "btn_quest"));
+  robot.until([&] { return robot.isOpen(Id::Quest); });
+  robot.wait(500);
+  robot.tap(Id::Quest, "btn_quest_accept");
+  robot.awaitBrief();
+  robot.picture("in the wood");
+  EXPECT_EQ(robot.scene().DoingMissionCID(), robot.idOf("forest_01"));
+  EXPECT_TRUE(kv_UserDB::QuestManager().VerifyingQuestStatus(wolves, QuestStatusType::Ongoing));
 }
 
 }  // namespace
