@@ -59,6 +59,8 @@ TEST_F(QuestJourney, FromMaudsLineToTheNextQuest) {
   robot.until([&] { return robot.isOpen(Id::Worldmap); });
   robot.wait(1500);
   robot.picture("the way there");
+  const kv_Point wood = placeOf("wolf_wood");
+  EXPECT_TRUE(std::abs(wood.x - 568) < 150 && std::abs(wood.y - 320) < 150) << wood.x << " " << wood.y;
 
   tapSpot(robot, "wolf_wood");
   choose(robot, "Wolf wood");

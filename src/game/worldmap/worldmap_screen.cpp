@@ -3,6 +3,7 @@
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/tables/client/sound_list.h"
+#include "data/tables/world/quest_tables.h"
 #include "data/tables/world/worldmap_tables.h"
 #include "engine/core_engine.h"
 #include "game/scenes/navigation/back_home.h"
@@ -85,6 +86,15 @@ void Worldmap_UI::DeActivatingCall() {
 void Worldmap_UI::SetZoomFullBegin() {
   CloseMissionUI();
   SetCameraEvent(m_view.middle(), V::WORLDMAP_ZOOM_FULL);
+}
+
+void Worldmap_UI::SetOpenFromQuestCID(int questCID) {
+  m_openingQuest = questCID;
+  const kv_QuestInfoType* const quest = kv_DataFactory::Quest().Get(questCID);
+  if (!quest) return;
+  for (const kv_PurposeType& purpose : quest->m_vecPurpose)
+    if (const auto* const spot = kv_DataFactory::WorldmapSpotInfo().Get(purpose.m_cidWorldmap_Spot))
+      return SetCameraEvent({double(spot->m_nSpotPos_X), double(spot->m_nSpotPos_Y)}, V::WORLDMAP_ZOOM_DEFAULT);
 }
 
 // --- Its picture ---

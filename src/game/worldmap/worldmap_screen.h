@@ -38,9 +38,9 @@ class Worldmap_UI final : public kv_CoreLayerUI {
   void ToNextSpot();                                                                // as a tap on the next open one
   kv_CoreControl* InformationUISearcher(std::string_view spotName) const override;  // its button
 
-  void SetOpenFromQuestCID(int questCID) { m_openingQuest = questCID; }  // only remembered until it closes
-  int openingQuest() const { return m_openingQuest; }
-  bool GetNewMissionNew() const;  // a mission or a water has opened that the player has not seen
+  void SetOpenFromQuestCID(int questCID);              // once it is open: it looks at where the quest leads
+  int openingQuest() const { return m_openingQuest; }  // forgotten when it closes
+  bool GetNewMissionNew() const;                       // a mission or a water has opened that the player has not seen
 
   // --- The way to a mission ---
 
