@@ -147,8 +147,8 @@ void UseCostume_ItemCompare::select(std::string_view group, std::string_view but
   m_selected = item;
   showItem(group, item);
   const kv_ItemBaseInfoType* const row = item ? item->itemInfo() : nullptr;
-  m_screen.FindCustomId_Safety(button).SetEnable(row && row->m_nRequire_BaseLevel <=
-                                                            kv_UserDB::UserStatusModel().Level());
+  m_screen.FindCustomId_Safety(button).SetEnable(row &&
+                                                 row->m_nRequire_BaseLevel <= kv_UserDB::UserStatusModel().Level());
   showChanges({});
 }
 

@@ -5,7 +5,8 @@
 #include "game/items/costume_slots.h"
 
 // Where the player dresses the own character: what it wears, in two tabs, or the items for one slot beside what is in
-// it. While a request is out the waiting indicator locks all input; the change of the equipment leads back to the slots.
+// it. While a request is out the waiting indicator locks all input; the change of the equipment leads back to the
+// slots.
 class Costume_UI final : public kv_CoreLayerUI, public CostumeSelectionReceiver {
  public:
   static constexpr int TAP_COSTUME = 0, TAP_EQUIPMENT = 1;

@@ -35,7 +35,8 @@ void initTabs(Costume_UI& screen, std::string_view costumeButton, std::string_vi
 
 kv_Ref<db_CostumeSlot> slotRow(Costume_UI& screen, int slotKind) {
   const auto opens = [&screen](int view) {
-    return db_CostumeSlot::Open(&screen, [&screen, view](int kind, int place) { screen.OpenItemList(view, kind, place); });
+    return db_CostumeSlot::Open(&screen,
+                                [&screen, view](int kind, int place) { screen.OpenItemList(view, kind, place); });
   };
   return kv_Make<db_CostumeSlot>(slotKind, opens(Costume_UI::VIEW_ADDITEM), opens(Costume_UI::VIEW_CHANGEITEM));
 }
@@ -113,9 +114,10 @@ void UseCostume_EquipmentSlot::showSkill(int skillCid) {
   panel.text("label_skill_name", localText(skill->m_Text_Info.m_nName_TID));
   panel.text("label_skill_type", localText(skill->m_Text_Info.m_nSkillType_TID));
   const int coolDown = skill->m_nCoolDown_Time;
-  panel.text("label_skill_cooltime", localText(TID::USECOSTUME_EQP_SKILLCOOLTIME) +
-                                         (coolDown > 0 ? ' ' + ConvertBaseValueToString(coolDown / 1000.0, true) : " - ") +
-                                         localText(TID::ITEMDETAIL_SKILL_SECOND));
+  panel.text("label_skill_cooltime",
+             localText(TID::USECOSTUME_EQP_SKILLCOOLTIME) +
+                 (coolDown > 0 ? ' ' + ConvertBaseValueToString(coolDown / 1000.0, true) : " - ") +
+                 localText(TID::ITEMDETAIL_SKILL_SECOND));
 }
 
 void UseCostume_EquipmentSlot::showSkillIcon(bool isActive, bool isPassive) {
@@ -138,8 +140,8 @@ void UseCostume_CostumeSlot::fill() {
   m_screen.FindCustomId_Safety("btn_costume_costume").SetEnable(false);
   m_screen.FindCustomId_Safety("btn_equip_costume").SetEnable(true);
   std::vector<kv_Ref<db_CostumeSlot>> slots;
-  for (const int kind : {Slot::Hair, Slot::Face, Slot::Jacket, Slot::Pants, Slot::Back, Slot::FaceTop, Slot::Specific,
-                         Slot::FreePart})
+  for (const int kind :
+       {Slot::Hair, Slot::Face, Slot::Jacket, Slot::Pants, Slot::Back, Slot::FaceTop, Slot::Specific, Slot::FreePart})
     slots.push_back(slotRow(m_screen, kind));
   m_screen.FindCustomId_Safety<kv_ListControl>("list_costume_slot").DataProvider().Set(slots);
   showSetCostume();
@@ -149,8 +151,7 @@ void UseCostume_CostumeSlot::showSetCostume() {
   const auto costume = wornInSlot(Slot::SetCostume);
   showInFrame(m_screen.FindCustomId_Safety<kv_ItemIcon>("item_icon_setcostume"),
               m_screen.FindCustomId_Safety("item_bg_setcostume"), costume.get());
-  Panel(&m_screen).show("group_notapply_setcostume",
-                        costume && !qd_EquipHelper::IsEquipableOnPC(costume->itemInfo()));
+  Panel(&m_screen).show("group_notapply_setcostume", costume && !qd_EquipHelper::IsEquipableOnPC(costume->itemInfo()));
   enable(m_screen, "btn_add_setcostume", !costume);
   enable(m_screen, "btn_change_setcostume", costume != nullptr);
 }

@@ -9,7 +9,9 @@
 
 namespace {
 
-kv_EquipItemList allWorn() { return kv_UserDB::EquipModel().GetEquipItemList(kv_UserDB::UserStatusModel().UID(), true); }
+kv_EquipItemList allWorn() {
+  return kv_UserDB::EquipModel().GetEquipItemList(kv_UserDB::UserStatusModel().UID(), true);
+}
 
 }  // namespace
 

@@ -5,8 +5,8 @@
 class kv_CoreControl;
 class kv_ItemIcon;
 
-// What the player wears in a slot, usable or not. Of the accessories it is the one of that place, or else the first that
-// has no place yet.
+// What the player wears in a slot, usable or not. Of the accessories it is the one of that place, or else the first
+// that has no place yet.
 kv_Ref<kv_EquipItemBase> wornInSlot(int slotKind, int place = -1);
 
 // Only the client knows where an accessory is shown, and forgets it. Each that lacks a place of its own gets the first

@@ -158,7 +158,9 @@ TEST_F(CostumeScreen, TheListSortsByAnyValueAndKeepsTheSelection) {
   for (int key = 0; key < 7; ++key) {
     orders += robot.text("btn_sort_list") + ": " + listed() + '\n';
     robot.press("btn_sort_list");
-    EXPECT_EQ(robot.items.control().DataProvider().getItemAt<db_CostumeEquip>(robot.items.control().selectedIndex())
+    EXPECT_EQ(robot.items.control()
+                  .DataProvider()
+                  .getItemAt<db_CostumeEquip>(robot.items.control().selectedIndex())
                   ->item->itemUID(),
               CHARM);
   }
