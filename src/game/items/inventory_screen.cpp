@@ -18,11 +18,10 @@ void HomeInventoryNew_UI::InitializedCall() {
   m_tabs->setItemRendererClass<kv_TileNewCategoryTab>();
   on("list_category", kv_EventType_UIEvent::CHANGE_SELECTION, [this] { ChangeCategory(m_tabs->selectedIndex()); });
   const kv_UIHandler finish{this, [this] { FinishSelling(); }};
-  DataFormContainer().setEventFormSource({{this, [this] { StepSort(); }},
-                                          {this, [this] { StartSellMode(); }},
-                                          finish,
-                                          finish,
-                                          {this, [this] { OfferMoreSlots(); }}});
+  DataFormContainer().setEventFormSource(
+      {{this, [this] { StepSort(); }}, {this, [this] { StartSellMode(); }}, finish, finish, {this, [this] {
+                                                                                               OfferMoreSlots();
+                                                                                             }}});
 }
 
 void HomeInventoryNew_UI::ActivedCall() {

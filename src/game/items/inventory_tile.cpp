@@ -42,7 +42,8 @@ void kv_TileInven::mark(bool isSelected) {
 
 void kv_TileInven::OnClick() {
   const auto* const row = dataAs<db_InventoryItem>();
-  if (selected && row && row->info && !row->bIsRemoveMode) ItemDetailViewHelper::Show(this, row->info->m_cidKey, row->uid);
+  if (selected && row && row->info && !row->bIsRemoveMode)
+    ItemDetailViewHelper::Show(this, row->info->m_cidKey, row->uid);
 }
 
 // --- Tabs ---

@@ -15,44 +15,45 @@ class db_InventoryItem final : public ItemRow {
   bool bIsRemoveMode = false;  // its tile has a checkbox, and no details
 };
 
+class MarkedTile : public kv_TileControl {
+ public:
+  bool isSelect() const final { return selected; }
+  void onSelect() final { mark(true); }
+  void onRemoveSelect() final { mark(false); }
+
+ private:
+  virtual void mark(bool isSelected) = 0;
+};
+
 // The first tap selects it, and the next opens its details.
-class kv_TileInven final : public kv_TileControl {
+class kv_TileInven final : public MarkedTile {
  public:
   void setData(kv_ListItem item) override;
-  bool isSelect() const override { return selected; }
-  void onSelect() override { mark(true); }
-  void onRemoveSelect() override { mark(false); }
 
  private:
   void InitializedCall() override;
   void OnClick() override;
-  void mark(bool isSelected);
+  void mark(bool isSelected) override;
 
   kv_Ref<kv_ItemIcon> m_icon;
 };
 
 // Tabs of the inventories, whose rows are the values of kv_EInvenTabCategory.
-class kv_TileNewCategoryTab final : public kv_TileControl {
+class kv_TileNewCategoryTab final : public MarkedTile {
  public:
   void setData(kv_ListItem item) override;
-  bool isSelect() const override { return selected; }
-  void onSelect() override { mark(true); }
-  void onRemoveSelect() override { mark(false); }
 
  private:
-  void mark(bool isSelected);
+  void mark(bool isSelected) override;
 };
 
-class kv_TileCategoryTab final : public kv_TileControl {
+class kv_TileCategoryTab final : public MarkedTile {
  public:
   void setData(kv_ListItem item) override;
-  bool isSelect() const override { return selected; }
-  void onSelect() override { mark(true); }
-  void onRemoveSelect() override { mark(false); }
 
  private:
   void InitializedCall() override;
-  void mark(bool isSelected);
+  void mark(bool isSelected) override;
 
   kv_Ref<kv_Icon> m_icon;
 };

@@ -58,7 +58,8 @@ void StoreSell_Confirm_UI::showCost() {
   std::int64_t total = 0;
   for (std::size_t i = 0; i < m_uids.size(); ++i) {
     const kv_ItemBase* const item = kv_UserDB::ItemModel().GetItem(m_uids[i]);
-    if (m_store && item && item->itemInfo()) total += std::int64_t(kv_ResalePrice(*m_store, *item->itemInfo())) * m_counts[i];
+    if (m_store && item && item->itemInfo())
+      total += std::int64_t(kv_ResalePrice(*m_store, *item->itemInfo())) * m_counts[i];
   }
   Set_UILabelText("label_cost", std::to_string(total));
 }

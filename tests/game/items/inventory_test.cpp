@@ -30,6 +30,7 @@ struct Inventory : testing::Test {
     return {*robot.control({m_screen, "group_skinable_container"}).Children().front(), control};
   }
   ListHand bag() { return {robot, on("list_item")}; }
+  InventoryPanel& panel() { return dynamic_cast<InventoryPanel&>(robot.control({Id::InventoryNew, ""})); }
 
   void open(Id screen = Id::InventoryNew) {
     m_screen = screen;
@@ -113,7 +114,7 @@ TEST_F(Inventory, SellsAFewOfAStackAndThenSeveralThings) {
   EXPECT_EQ(money(), before + 612);
   EXPECT_EQ(shown(), "103x1 104x1 3x5 1x99 1x99 1x1 2x2 ");
 
-  // Out of sight, under another tab and in another order it is still selected.
+  // In another order it is still selected.
   tap("btn_mode_sell");
   for (const int row : {0, 1, 4}) bag().tap(row);
   tap("btn_sort");
@@ -123,13 +124,30 @@ TEST_F(Inventory, SellsAFewOfAStackAndThenSeveralThings) {
   robot.picture("total");
   EXPECT_TRUE(robot.sees(fmt::format("{}", 360 + 100 + 99 * 12)));
   // The list may change under the question.
-  dynamic_cast<InventoryPanel&>(robot.control({Id::InventoryNew, ""})).ChangeCategory(kv_EInvenTabCategory::FISH);
+  panel().ChangeCategory(kv_EInvenTabCategory::FISH);
   tapText("Sell");
   answered();
   EXPECT_EQ(held(FANGS), 100);
   EXPECT_EQ(held(BROOK_SWORD) + held(STRAW_HAT), 0);
   EXPECT_EQ(money(), before + 612 + 360 + 100 + 99 * 12);
   EXPECT_EQ(status().m_nBrem, money());
+}
+
+TEST_F(Inventory, SellsAlsoWhatIsScrolledOutOfSight) {
+  kv_FirstWith(veteran().m_vecStack, &CItemSData::m_uid, FANGS)->m_nstack = 3100;  // 32 tiles
+  open();
+  tap("btn_mode_sell");
+  for (const int row : {0, 34, 1, 35}) bag().tap(row);
+  tap("btn_mode_sell_confirm");
+  EXPECT_TRUE(robot.sees(fmt::format("{}", 360 + 31 * 12 + 100 + 2 * 25)));
+  robot.picture("total");
+  tapText("Sell");
+  answered();
+  EXPECT_EQ(shown().substr(0, 9), "3x5 1x99 ");
+  EXPECT_EQ(held(FANGS), 3100 - 31);
+
+  panel().InitStoreInfo(999);
+  EXPECT_FALSE(robot.control(on("btn_mode_sell")).IsEnable()) << "nobody buys here";
 }
 
 TEST_F(Inventory, LeavesTheSellModeWithNothingChosenAndShowsARefusal) {
