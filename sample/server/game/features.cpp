@@ -7,6 +7,7 @@ void serveFeatures(GameServer& server) {
   serveChat(server);
   serveItems(server);
   serveEquipment(server);
+  serveRepairs(server);
   serveFellows(server);
   serveFellowGrowth(server);
   serveDragon(server);

@@ -11,6 +11,7 @@ void serveMaking(GameServer& server);
 void serveChat(GameServer& server);
 void serveItems(GameServer& server);
 void serveEquipment(GameServer& server);
+void serveRepairs(GameServer& server);
 void serveFellows(GameServer& server);
 void serveFellowGrowth(GameServer& server);
 void serveDragon(GameServer& server);

@@ -6,6 +6,9 @@
 #include "game/items/store_buy_confirm_screen.h"
 #include "game/items/store_buy_screen.h"
 #include "game/items/store_sell_confirm_screen.h"
+#include "game/items/store_repair_popups.h"
+#include "game/items/store_repair_screen.h"
+#include "game/items/store_sell_screen.h"
 
 constexpr ScreenDef SCREENS[] = {
     {UIFileCID::Costume, "media/UI/bin/vuv_costume.ui.xml", UILayerGroup::NORMAL, makeScreen<Costume_UI>},
@@ -15,6 +18,12 @@ constexpr ScreenDef SCREENS[] = {
     {UIFileCID::StoreBuy, "media/UI/bin/vuv_store_buy.ui.xml", UILayerGroup::NORMAL, makeScreen<StoreBuy_UI>},
     {UIFileCID::StoreBuy_Confirm, "media/UI/bin/vuv_store_buy_confirm.ui.xml", UILayerGroup::TOP,
      makeScreen<StoreBuy_Confirm_UI>},
+    {UIFileCID::StoreRepair, "media/UI/bin/vuv_store_repair.ui.xml", UILayerGroup::NORMAL, makeScreen<StoreRepair_UI>},
+    {UIFileCID::StoreRepair_Confirm, "media/UI/bin/vuv_store_repair_confirm.ui.xml", UILayerGroup::TOP,
+     makeScreen<StoreRepair_Confirm_UI>},
+    {UIFileCID::StoreRepair_Result, "media/UI/bin/vuv_store_repair_result.ui.xml", UILayerGroup::TOP,
+     makeScreen<StoreRepair_Result_UI>},
+    {UIFileCID::StoreSell, "media/UI/bin/vuv_store_sell.ui.xml", UILayerGroup::NORMAL, makeScreen<StoreSell_UI>},
     {UIFileCID::StoreFellowPoint, "media/UI/bin/store_fellow_point.ui.xml", UILayerGroup::NORMAL,
      makeScreen<StoreFellowPoint_UI>},
     {UIFileCID::StoreSell_Confirm, "media/UI/bin/vuv_store_sell_confirm.ui.xml", UILayerGroup::TOP,

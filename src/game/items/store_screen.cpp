@@ -24,7 +24,7 @@ using qd_UIDataSettingHelper::localText;
 void Store_UI::InitializedCall() {
   NPC_UI::InitializedCall();
   bindOptional("list_category", m_ListCategory);
-  bind("list_item", m_ListItem);
+  bindOptional("list_item", m_ListItem);
   if (m_ListCategory) m_ListCategory->setItemRendererClass<Store_Category_Tile>();
   kv_UserDB::AddEventListener<&Store_UI::onNewItems>(kv_EventType_Item::INIT_WAREHOUSE, this);
 }

@@ -58,7 +58,7 @@ class Store_UI : public NPC_UI {
   bool isWaiting() const { return m_requests > 0; }
   virtual void showOwnError(int /*errorCode*/) {}  // one that the error table lacks
 
-  kv_Ref<kv_ListControl> m_ListCategory, m_ListItem;  // the first may be null
+  kv_Ref<kv_ListControl> m_ListCategory, m_ListItem;  // null where a store has none
 
  private:
   void greet();

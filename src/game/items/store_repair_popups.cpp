@@ -1,0 +1,44 @@
+#include "game/items/store_repair_popups.h"
+
+#include "data/tables/items/item_tables.h"
+#include "ui/ui_mgr.h"
+
+namespace {
+
+StoreRepair_UI* store() { return kv_OpenScreen<StoreRepair_UI>(UIFileCID::StoreRepair); }
+
+}  // namespace
+
+void StoreRepair_Confirm_UI::InitializedCall() {
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
+  onClick("btn_close", [this] { close(); });
+  onClick("btn_confirm", [this] {
+    close();
+    if (StoreRepair_UI* const open = store()) open->Repair();
+  });
+}
+
+void StoreRepair_Confirm_UI::setCostInfo(int cost) { Set_UILabelText("label_cost", std::to_string(cost)); }
+
+void StoreRepair_Result_UI::InitializedCall() {
+  SetUseItemDetailView();
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { finish(); }}));
+  m_view.bind(*this);
+  m_view.onTap = {this, [this](kv_EquipItemBase& item) { SharpnessSlot::showDetails(this, item); }};
+  onClick("btn_close", [this] { finish(); });
+}
+
+void StoreRepair_Result_UI::ActivedCall() {
+  Popup_UI::ActivedCall();
+  m_view.show({}, &m_repairs);
+}
+
+void StoreRepair_Result_UI::DeActivatingCall() {
+  m_view.stopEffects();
+  Popup_UI::DeActivatingCall();
+}
+
+void StoreRepair_Result_UI::finish() {
+  close();
+  if (StoreRepair_UI* const open = store()) open->EndRepair();
+}

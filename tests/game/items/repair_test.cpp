@@ -1,0 +1,96 @@
+#include "game/items/store_repair_screen.h"
+
+#include "data/data_factory.h"
+#include "data/tables/world/building_tables.h"
+#include "game/scenes/navigation/navi_handler.h"
+#include "platform/clock.h"
+#include "player/items/equip_model.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+#include "protocol/messages/item_messages.h"
+#include "support/robot/list_hand.h"
+#include "support/sample_items.h"
+#include "support/town_robot.h"
+#include "ui/ui_mgr.h"
+
+namespace {
+
+using Id = UIFileCID;
+
+constexpr std::uint32_t RING = 102;
+
+// The veteran's sword is blunt at 80 of 100, which costs 20 and 2 a point.
+struct RepairStore : testing::Test {
+  RepairStore() {
+    for (CItemWData& gear : robot.server.account("veteran").m_vecGear)
+      if (gear.m_uid == RING) gear.m_nsharpness = 10;
+    robot.signIn("veteran");
+    visit();
+  }
+  ~RepairStore() override { platform::setRandom(nullptr); }
+
+  void visit() {
+    const auto forge = BuildingLevelCID::names().value("forge_1");
+    NaviHandler::INSTANCE().OnUI_StoreRepair(kv_DataFactory::BuildingLevelInfoData().Get(forge));
+    robot.until([&] { return robot.isOpen(Id::StoreRepair); });
+    robot.wait(400);
+  }
+  void confirm() {
+    robot.tap(Id::StoreRepair, "btn_confirm");
+    robot.wait(400);
+    robot.picture("question");
+    robot.tap(Id::StoreRepair_Confirm, "btn_confirm");
+  }
+  static int sharpness(std::uint32_t uid) { return kv_UserDB::EquipModel().GetEquipItem(uid, true)->Sharpness(); }
+  static int brem() { return kv_UserDB::UserStatusModel().Brem(); }
+  bool canConfirm() { return robot.control({Id::StoreRepair, "btn_confirm"}).IsEnable(); }
+
+  TownRobot robot;
+};
+
+TEST_F(RepairStore, WhatIsPickedBecomesSharpForItsPrice) {
+  robot.picture("store");
+  EXPECT_FALSE(canConfirm());
+  robot.tap(Id::StoreRepair, "icon_weapon");
+  robot.wait(300);
+  EXPECT_EQ(robot.text({Id::StoreRepair, "label_cost"}), "60");
+  robot.picture("picked");
+  const int before = brem();
+  platform::setRandom([] { return 0.0; });
+  confirm();
+  robot.until([&] { return robot.isOpen(Id::StoreRepair_Result); });
+  robot.wait(500);
+  robot.picture("result");
+  EXPECT_EQ(sharpness(NOTCHED_SWORD), 120);  // with a bonus
+  EXPECT_EQ(brem(), before - 60);
+  robot.tap(Id::StoreRepair_Result, "btn_close");
+  robot.wait(400);
+  EXPECT_FALSE(canConfirm());
+  robot.picture("repaired");
+}
+
+TEST_F(RepairStore, OneOfABatchMayFail) {
+  robot.tap(Id::StoreRepair, "btn_select_all");
+  robot.wait(200);
+  EXPECT_TRUE(robot.sees(Id::StoreRepair, "btn_unselect_all"));
+  robot.server.next<CPacket_RECOVER_ITEM_REQ>().refuse<CPacket_RECOVER_ITEM_RES>(-1);
+  confirm();
+  robot.until([&] { return robot.isOpen(Id::StoreRepair_Result); });
+  robot.wait(300);
+  EXPECT_TRUE(robot.sees("This could not be repaired."));
+  EXPECT_EQ((sharpness(NOTCHED_SWORD) == 80) + (sharpness(RING) == 10), 1);
+}
+
+TEST_F(RepairStore, AStoreThatWasLeftBeforeTheAnswerWorksAgain) {
+  robot.tap(Id::StoreRepair, "btn_select_all");
+  robot.server.next<CPacket_RECOVER_ITEM_REQ>().delay(1500);
+  confirm();
+  robot.back();
+  robot.until([&] { return !robot.isOpen(Id::StoreRepair); });
+  visit();
+  robot.wait(2500);
+  EXPECT_FALSE(robot.isOpen(Id::StoreRepair_Result));
+  robot.tap(Id::StoreRepair, "btn_select_all");
+}
+
+}  // namespace
