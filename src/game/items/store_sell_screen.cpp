@@ -1,6 +1,7 @@
 #include "game/items/store_sell_screen.h"
 
 #include "data/constants/const_tids.h"
+#include "data/tables/items/item_tables.h"
 #include "data/tables/items/store_tables.h"
 #include "game/fillers/item_icon.h"
 #include "game/fillers/item_ui_helper.h"

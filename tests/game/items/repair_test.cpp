@@ -17,13 +17,12 @@ namespace {
 
 using Id = UIFileCID;
 
-constexpr std::uint32_t RING = 102;
+constexpr std::uint32_t AMULET = 110;
 
 // The veteran's sword is blunt at 80 of 100, which costs 20 and 2 a point.
 struct RepairStore : testing::Test {
   RepairStore() {
-    for (CItemWData& gear : robot.server.account("veteran").m_vecGear)
-      if (gear.m_uid == RING) gear.m_nsharpness = 10;
+    robot.server.account("veteran").m_vecGear.push_back({itemNamed("spring_amulet"), AMULET, 0, 10});
     robot.signIn("veteran");
     visit();
   }
@@ -78,7 +77,7 @@ TEST_F(RepairStore, OneOfABatchMayFail) {
   robot.until([&] { return robot.isOpen(Id::StoreRepair_Result); });
   robot.wait(300);
   EXPECT_TRUE(robot.sees("This could not be repaired."));
-  EXPECT_EQ((sharpness(NOTCHED_SWORD) == 80) + (sharpness(RING) == 10), 1);
+  EXPECT_EQ((sharpness(NOTCHED_SWORD) == 80) + (sharpness(AMULET) == 10), 1);
 }
 
 TEST_F(RepairStore, AStoreThatWasLeftBeforeTheAnswerWorksAgain) {
