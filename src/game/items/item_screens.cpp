@@ -5,9 +5,9 @@
 #include "game/items/old_inventory_screen.h"
 #include "game/items/store_buy_confirm_screen.h"
 #include "game/items/store_buy_screen.h"
-#include "game/items/store_sell_confirm_screen.h"
 #include "game/items/store_repair_popups.h"
 #include "game/items/store_repair_screen.h"
+#include "game/items/store_sell_confirm_screen.h"
 #include "game/items/store_sell_screen.h"
 
 constexpr ScreenDef SCREENS[] = {

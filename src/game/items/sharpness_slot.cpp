@@ -25,7 +25,7 @@ std::string SharpnessSlot::id(const char* prefix, const char* part) const {
 void SharpnessSlot::show(const SharpnessData& data) {
   constexpr unsigned BLUNT = 0x7F2201, SHARP = 0x423120, REPAIRED = 0x397408;
   stopEffect();
-  const Panel panel = m_layout.get();
+  const Panel panel = m_layout;
   const kv_ItemBaseInfoType* const row = data.item ? data.item->itemInfo() : nullptr;
   panel.enable(m_name.empty() ? "icon_item" : "icon_" + m_name, row);
   panel.show(id("img_", "cover"), !row);

@@ -26,7 +26,7 @@ class SharpnessSlot {
   std::string id(const char* prefix, const char* part) const;
   void showEffect(const SharpnessData& data);
 
-  kv_Ref<kv_CoreLayerUI> m_layout;
+  kv_CoreLayerUI* m_layout = nullptr;  // which owns this
   std::string m_name;
   kv_Ref<kv_CoreControl> m_icon;
   int m_effect = -1;

@@ -82,12 +82,13 @@ TEST_F(RepairStore, OneOfABatchMayFail) {
 
 TEST_F(RepairStore, AStoreThatWasLeftBeforeTheAnswerWorksAgain) {
   robot.tap(Id::StoreRepair, "btn_select_all");
-  robot.server.next<CPacket_RECOVER_ITEM_REQ>().delay(1500);
+  robot.server.next<CPacket_RECOVER_ITEM_REQ>().delay(2500);
   confirm();
+  robot.wait(400);
   robot.back();
   robot.until([&] { return !robot.isOpen(Id::StoreRepair); });
   visit();
-  robot.wait(2500);
+  robot.wait(3500);
   EXPECT_FALSE(robot.isOpen(Id::StoreRepair_Result));
   robot.tap(Id::StoreRepair, "btn_select_all");
 }

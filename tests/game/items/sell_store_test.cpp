@@ -1,0 +1,71 @@
+#include "data/data_factory.h"
+#include "data/tables/world/building_tables.h"
+#include "game/scenes/navigation/navi_handler.h"
+#include "player/items/item_model.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+#include "protocol/messages/item_messages.h"
+#include "support/robot/list_hand.h"
+#include "support/sample_items.h"
+#include "support/town_robot.h"
+#include "ui/lists/list_control.h"
+
+namespace {
+
+using Id = UIFileCID;
+
+struct SellStore : testing::Test {
+  SellStore() {
+    robot.signIn("veteran");
+    const auto store = BuildingLevelCID::names().value("general_store_1");
+    NaviHandler::INSTANCE().OnUI_StoreSell(kv_DataFactory::BuildingLevelInfoData().Get(store));
+    robot.until([&] { return robot.isOpen(Id::StoreSell); });
+    robot.wait(400);
+  }
+  void press(const char* id) { robot.tap(Id::StoreSell, id), robot.wait(200); }
+  void pick(int row) { items.tap(row), robot.wait(200); }
+  bool canSell() { return robot.control({Id::StoreSell, "btn_sell_confirm"}).IsEnable(); }
+  std::size_t picked() { return items.control().selectedIndices().size(); }
+  static int held(const char* item) { return kv_UserDB::ItemModel().GetItemStackCount(itemNamed(item)); }
+
+  TownRobot robot;
+  ListHand items{robot, {Id::StoreSell, "list_item"}};
+};
+
+TEST_F(SellStore, WhatIsPickedIsSoldAndLeavesTheList) {
+  robot.picture("store");
+  EXPECT_FALSE(canSell());
+  const int rows = items.control().DataProvider().length(), before = kv_UserDB::UserStatusModel().Brem();
+  pick(0), pick(1);
+  robot.picture("picked");
+  press("btn_sort");
+  EXPECT_EQ(picked(), 2u);
+  press("btn_sell_confirm");
+  robot.wait(300);
+  robot.picture("question");
+  EXPECT_FALSE(canSell());
+  robot.tap(Id::StoreSell_Confirm, "btn_confirm");
+  robot.until([&] { return items.control().DataProvider().length() == rows - 2; });
+  EXPECT_GT(kv_UserDB::UserStatusModel().Brem(), before);
+  robot.picture("sold");
+}
+
+TEST_F(SellStore, OneOfABatchThatIsRefusedStaysForSale) {
+  const int rows = items.control().DataProvider().length();
+  pick(0), pick(1);
+  press("btn_sell_confirm");
+  robot.server.next<CPacket_RESELL_ITEM_REQ>().refuse<CPacket_RESELL_ITEM_RES>(-29989);
+  robot.tap(Id::StoreSell_Confirm, "btn_confirm");
+  robot.until([&] { return robot.sees("You do not have this item any more."); });
+  robot.tap("OK");
+  robot.wait(300);
+  EXPECT_EQ(items.control().DataProvider().length(), rows - 1);
+  pick(0);
+  EXPECT_TRUE(canSell());
+  items.control();
+  ListHand(robot, {Id::StoreSell, "list_category"}).tap(1);
+  robot.wait(200);
+  EXPECT_FALSE(canSell());
+}
+
+}  // namespace
