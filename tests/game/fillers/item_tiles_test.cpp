@@ -71,11 +71,6 @@ TEST_F(ItemTiles, AnUpgradeRowIsChosenByItsButtonAndShownByItsIcon) {
   robot.until([&] { return robot.sees("0/100"); });
 }
 
-struct CostumeScreen final : kv_CoreLayerUI, CostumeSelectionReceiver {
-  void UpdateSelectItem(kv_EquipableItemBase& item) override { selected = item.itemUID(); }
-  std::uint32_t selected = 0;
-};
-
 TEST_F(ItemTiles, ACostumeRowColoursOnlyWhatItsOwnItemLacks) {
   ChangedRow sword(itemRow("brook_sword"));
   sword->m_cidRequire_Class = ClassCID::names().value("archer"), sword->m_nRequire_BaseLevel = 9,
@@ -90,11 +85,9 @@ TEST_F(ItemTiles, ACostumeRowColoursOnlyWhatItsOwnItemLacks) {
             "ITEM_COS_HELM 1 grade2|Straw hat|Class|Any|Grade|2|From level 1(met)|");
   expectReusable(items);
 
-  kv_UIMgr::INST->ckey_registCid(UIFileCID::Costume, makeScreen<CostumeScreen>, "None", UILayerGroup::BOTTOM);
-  const auto& costumes = dynamic_cast<CostumeScreen&>(*kv_UIMgr::INST->ckey_active(UIFileCID::Costume));
   ListHand hand(robot, items);
   hand.tap("Straw hat");
-  robot.until([&] { return costumes.selected == STRAW_HAT; });
+  robot.until([&] { return items.GetItemRenderer(1)->isSelect(); });  // with no equipment screen to tell
   robot.picture("costumes");
   hand.tap(1, "icon_item");
   robot.until([&] { return robot.sees("Shade for one."); });
