@@ -174,31 +174,35 @@ class Figures {
   // Props.
 
   void writeProp(const Prop& prop) {
-    const std::string file = prop.name + "/IDLE_000.ani";
-    writeBoth(swaying(add(prop.sketch), prop.sway), folder() + file);
+    const Cell cell = add(prop.sketch);
     kv_ModelFile model;
     model.pickBox = model.viewBox = model.snapBox = prop.sketch.box();
     const double lean = std::ceil(-model.viewBox.y * prop.sway);
     model.viewBox.x -= lean, model.viewBox.width += 2 * lean;
     if (!prop.foot.isEmpty()) model.radius = std::uint32_t(prop.foot.width / 2);
-    auto& idle = model.actions.emplace_back(kv_ModelFile::Action{kv_FsmType::AnimationStringToType("IDLE_000")});
-    for (const auto facing : {kv_eDIR::LEFTDOWN, kv_eDIR::RIGHTDOWN, kv_eDIR::LEFTUP, kv_eDIR::RIGHTUP})
-      idle.links.push_back({facing, keyOf(folder()) + file, false, {}});
+    const auto act = [&](const std::string& name, const kv_MeshAniFile& moves) {
+      const std::string file = prop.name + "/" + name + ".ani";
+      writeBoth(moves, folder() + file);
+      auto& action = model.actions.emplace_back(kv_ModelFile::Action{kv_FsmType::AnimationStringToType(name)});
+      for (const auto facing : {kv_eDIR::LEFTDOWN, kv_eDIR::RIGHTDOWN, kv_eDIR::LEFTUP, kv_eDIR::RIGHTUP})
+        action.links.push_back({facing, keyOf(folder()) + file, false, {}});
+    };
+    act("IDLE_000", swaying(cell, prop.sway, 3200));
+    if (prop.work != 0) act("WORKING_000", swaying(cell, prop.work, 600));
     writeModel(model, folder() + prop.name);
   }
 
   // Sheared, not turned: what touches the ground stays there.
-  kv_MeshAniFile swaying(const Cell& cell, double sway) const {
-    constexpr int MS = 3200;
+  kv_MeshAniFile swaying(const Cell& cell, double sway, int ms) const {
     constexpr double UNIT = 1.0 / Sketch::SCALE;
-    const int step = sway == 0 ? MS : 100;
+    const int step = sway == 0 ? ms : std::min(ms / 6, 100);
     kv_MeshAniFile file;
-    file.total = MS;
+    file.total = ms;
     file.trees.push_back({0, {{0, -1, ""}}});
-    for (int ms = 0; ms < MS; ms += step) {
-      const double shear = sway * std::sin(2 * std::numbers::pi * ms / MS);
+    for (int at = 0; at < ms; at += step) {
+      const double shear = sway * std::sin(2 * std::numbers::pi * at / ms);
       auto& frame = file.frames.emplace_back(kv_MeshFrame{double(step)});
-      if (ms == 0) frame.material = m_key + ".mat.xml";
+      if (at == 0) frame.material = m_key + ".mat.xml";
       frame.poses.push_back({.cell = cell.number, .pivot = cell.pivot, .at = {UNIT, 0, shear * UNIT, UNIT, 0, 0}});
     }
     return file;

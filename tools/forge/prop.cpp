@@ -21,10 +21,15 @@ kv_Rectangle footOf(pugi::xml_node prop) {
   return {-width / 2, behind - depth / 2, width, depth};
 }
 
+double leanOf(pugi::xml_node prop, const char* attribute) {
+  return std::tan(prop.attribute(attribute).as_double() * std::numbers::pi / 180);
+}
+
 }  // namespace
 
 Prop::Prop(const pugi::xml_node& element)
     : name(element.attribute("name").value()),
       sketch(element, paletteOf(element)),
       foot(footOf(element)),
-      sway(std::tan(element.attribute("sway").as_double() * std::numbers::pi / 180)) {}
+      sway(leanOf(element, "sway")),
+      work(leanOf(element, "work")) {}

@@ -23,6 +23,7 @@ void serveFeatures(GameServer& server) {
   serveGuilds(server);
   serveStores(server);
   serveWarehouse(server);
+  serveCrafting(server);
   serveShop(server);
   serveGameEvents(server);
   serveMail(server);

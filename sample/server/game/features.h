@@ -27,6 +27,7 @@ void serveMetropolis(GameServer& server);
 void serveGuilds(GameServer& server);
 void serveStores(GameServer& server);
 void serveWarehouse(GameServer& server);
+void serveCrafting(GameServer& server);
 void serveShop(GameServer& server);
 void serveGameEvents(GameServer& server);
 void serveMail(GameServer& server);

@@ -12,7 +12,11 @@ bool hasClearedMission(const Account& account, std::string_view mission) {
 }
 
 bool hasCompletedQuest(const Account& account, std::string_view quest) {
-  const auto* record = kv_FirstWith(account.m_vecQuest, &CQuestData::m_QuestCID, QuestCID::names().value(quest));
+  return hasCompletedQuest(account, QuestCID(QuestCID::names().value(quest)));
+}
+
+bool hasCompletedQuest(const Account& account, QuestCID quest) {
+  const auto* record = kv_FirstWith(account.m_vecQuest, &CQuestData::m_QuestCID, quest);
   return record && record->m_sStatus == QuestStatusType::Complete;
 }
 

@@ -13,6 +13,7 @@ struct kv_OpenQualificationType;
 
 bool hasClearedMission(const Account& account, std::string_view mission);
 bool hasCompletedQuest(const Account& account, std::string_view quest);
+bool hasCompletedQuest(const Account& account, QuestCID quest);
 
 // What opens a quest or an achievement: all of them.
 bool qualifies(const Account& account, std::span<const kv_OpenQualificationType> conditions);

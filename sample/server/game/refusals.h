@@ -34,6 +34,8 @@ enum Refusal : int {
   WAREHOUSE_FULL = -29972,
   TOO_LITTLE_CASH = -29971,
   TOO_LITTLE_BREM = -29970,
+  RECIPE_CLOSED = -28797,
   TOO_LITTLE_MATERIAL = -28791,  // or too few points
+  TOO_LITTLE_TO_CRAFT = -28790,  // of money
   FELLOWS_FULL = -29170,
 };

@@ -5,6 +5,9 @@
 #include "game/items/old_inventory_screen.h"
 #include "game/items/store_buy_confirm_screen.h"
 #include "game/items/store_buy_screen.h"
+#include "game/items/store_craft_confirm_screen.h"
+#include "game/items/store_craft_result_screen.h"
+#include "game/items/store_craft_screen.h"
 #include "game/items/store_repair_popups.h"
 #include "game/items/store_repair_screen.h"
 #include "game/items/store_sell_confirm_screen.h"
@@ -18,6 +21,13 @@ constexpr ScreenDef SCREENS[] = {
     {UIFileCID::StoreBuy, "media/UI/bin/vuv_store_buy.ui.xml", UILayerGroup::NORMAL, makeScreen<StoreBuy_UI>},
     {UIFileCID::StoreBuy_Confirm, "media/UI/bin/vuv_store_buy_confirm.ui.xml", UILayerGroup::TOP,
      makeScreen<StoreBuy_Confirm_UI>},
+    {UIFileCID::StoreCraft, "media/UI/bin/vuv_store_craft.ui.xml", UILayerGroup::NORMAL, makeScreen<StoreCraft_UI>},
+    {UIFileCID::StoreCraft_Confirm, "media/UI/bin/vuv_store_craft_confirm.ui.xml", UILayerGroup::TOP,
+     makeScreen<StoreCraft_Confirm_UI>},
+    {UIFileCID::StoreCraft_Confirm_Last, "media/UI/bin/vuv_store_craft_confirm_last.ui.xml", UILayerGroup::TOP,
+     makeScreen<StoreCraft_Confirm_Last_UI>},
+    {UIFileCID::StoreCraft_Result, "media/UI/bin/vuv_store_craft_result.ui.xml", UILayerGroup::TOP,
+     makeScreen<StoreCraft_Result_UI>},
     {UIFileCID::StoreRepair, "media/UI/bin/vuv_store_repair.ui.xml", UILayerGroup::NORMAL, makeScreen<StoreRepair_UI>},
     {UIFileCID::StoreRepair_Confirm, "media/UI/bin/vuv_store_repair_confirm.ui.xml", UILayerGroup::TOP,
      makeScreen<StoreRepair_Confirm_UI>},

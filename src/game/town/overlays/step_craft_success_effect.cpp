@@ -31,7 +31,9 @@ bool Step_CraftSucessEffect::OnEntering() {
   if (!layer) return isEntered;
   layer->SetInitData();
   const kv_Rectangle view = kv_EngineINST->GetViewPort();
-  layer->MoveTo(kv_ToInt((view.width - layer->width()) / 2), kv_ToInt((view.height - layer->height()) / 2));
+  const double scale = GetSceneScaling() * LAYER_SCALE;
+  layer->MoveTo(kv_ToInt((view.width / scale - layer->width()) / 2),
+                kv_ToInt((view.height / scale - layer->height()) / 2));
   return isEntered;
 }
 

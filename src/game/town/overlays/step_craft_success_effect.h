@@ -14,6 +14,7 @@ class LayerCraftSucessUI;
 class Step_CraftSucessEffect final : public DarkenedScene {
  public:
   explicit Step_CraftSucessEffect(std::uint32_t layerId) : m_layerId(layerId) {}
+  std::uint32_t layerId() const { return m_layerId; }
   void dispose() override;
 
   void PlayDarkness(double darkness, const Home_Building* building);  // the window has been given the building

@@ -1,0 +1,145 @@
+#include "data/data_factory.h"
+#include "data/tables/items/craft_tables.h"
+#include "files/local_storage.h"
+#include "game/fillers/noti_archive.h"
+#include "game/items/store_craft_screen.h"
+#include "game/items/store_craft_tile.h"
+#include "game/scenes/navigation/navi_handler.h"
+#include "game/town/overlays/step_craft_success_effect.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+#include "protocol/network_util.h"
+#include "support/home_view.h"
+#include "support/robot/list_hand.h"
+#include "support/sample_items.h"
+#include "support/town_robot.h"
+#include "ui/lists/list_control.h"
+#include "ui/ui_mgr.h"
+
+namespace {
+
+using Id = UIFileCID;
+
+struct CraftStore : testing::Test {
+  ListHand recipes() { return {robot, {Id::StoreCraft, "list_item"}}; }
+  Account& veteran() { return robot.server.account("veteran"); }
+  void give(const char* item, int count) {
+    static std::uint32_t uid = 900;
+    std::erase_if(veteran().m_vecStack, [=](const auto& stack) { return stack.m_cid == itemNamed(item); });
+    veteran().m_vecStack.push_back({itemNamed(item), ++uid, count});
+  }
+  static int held(const char* item) { return kv_UserDB::ItemModel().GetItemStackCount(itemNamed(item)); }
+  static bool isAtWork() { return kv_EngineINST->FindFromClass<Step_CraftSucessEffect>() != nullptr; }
+
+  void visitKitchen() {
+    robot.signIn("veteran");
+    robot.goToRoot();
+    NaviHandler::INSTANCE().OnUI_Alchemy();
+    robot.until([&] { return robot.isOpen(Id::StoreCraft); });
+    robot.wait(500);
+  }
+  void choose(const std::string& name) {
+    recipes().tap(name, "label_name");
+    robot.wait(200);
+    recipes().tap(name, "btn_craft");
+    robot.until([&] { return robot.isOpen(Id::StoreCraft_Confirm); });
+    robot.wait(300);
+  }
+  void confirmTwice(const std::string& picture = "") {
+    robot.tap(Id::StoreCraft_Confirm, "btn_confirm");
+    robot.until([&] { return robot.isOpen(Id::StoreCraft_Confirm_Last); });
+    robot.wait(300);
+    if (!picture.empty()) robot.picture(picture);
+    robot.tap(Id::StoreCraft_Confirm_Last, "btn_confirm");
+    robot.wait(200);
+    robot.server.settle();
+  }
+
+  TownRobot robot;
+};
+
+TEST_F(CraftStore, WrenMakesACharmAndThePlayerPutsItOn) {
+  give("millstone_grit", 3), give("rope", 1);
+  veteran().m_User.m_StatusInfo.m_nBrem = 150;
+  visitKitchen();
+  robot.picture("kitchen");
+  choose("Pebble charm");
+  robot.picture("question");
+  confirmTwice("last_question");
+  robot.until(isAtWork);
+  EXPECT_EQ(kv_UserDB::UserStatusModel().Brem(), 0);
+  EXPECT_EQ(held("millstone_grit") + held("rope"), 0);
+  robot.wait(2100);
+  robot.picture("at_work");
+  robot.until([&] { return robot.isOpen(Id::StoreCraft_Result); });
+  EXPECT_FALSE(isAtWork());
+  robot.wait(400);
+  robot.picture("made");
+  robot.tap(Id::StoreCraft_Result, "btn_close");
+  robot.wait(400);
+  robot.picture("offer");
+  robot.tap("Yes");
+  robot.wait(300);
+  robot.server.settle();
+  EXPECT_EQ(held("pebble_charm"), 0) << "it is worn";
+  EXPECT_EQ(kv_UserDB::EquipModel().wornItems(kv_UserDB::UserStatusModel().UID()).size(), 3u);
+  robot.picture("store_again");
+  choose("Pebble charm");
+  confirmTwice();
+  robot.picture("too_little");
+}
+
+TEST_F(CraftStore, TheForgeListsWhatIsOpenAndMarksWhatIsNew) {
+  give("millstone_grit", 1), give("spring_water", 1);
+  constexpr int BUILDINGS = kv_StorageType::E_STORAGE_TYPE_CRAFT_NEW, FORGE = 3;
+  robot.signIn("veteran");
+  robot.goToRoot();
+  EXPECT_TRUE(qd_NotiArchive::GetNewNoti(BUILDINGS, FORGE));
+  robot.open(Id::StoreCraft);
+  EXPECT_FALSE(qd_NotiArchive::GetNewNoti(BUILDINGS, FORGE));
+  EXPECT_EQ(recipes().texts().size(), 2u) << "the forge's second level has more";
+  EXPECT_TRUE(recipes().control().DataProvider().getItemAt<CraftData>(0)->is_can);
+  EXPECT_TRUE(recipes().control().DataProvider().getItemAt<CraftData>(0)->is_new);
+  choose("Whetstone");
+  robot.picture("whetstone");
+
+  // A refusal gives the store its input back.
+  robot.server.next<CPacket_CRAFT_ITEM_REQ>().refuse<CPacket_CRAFT_ITEM_RES>(-28797);
+  confirmTwice();
+  robot.wait(300);
+  robot.picture("refused");
+  robot.tap("OK");
+  robot.wait(300);
+  EXPECT_TRUE(kv_OpenScreen<StoreCraft_UI>(Id::StoreCraft)->inputchildren);
+  EXPECT_FALSE(isAtWork());
+
+  robot.back();
+  robot.until([&] { return !robot.isOpen(Id::StoreCraft); });
+  robot.open(Id::StoreCraft);
+  EXPECT_FALSE(recipes().control().DataProvider().getItemAt<CraftData>(0)->is_new);
+}
+
+TEST_F(CraftStore, WhoeverLeavesWhileTheBuildingWorksComesBackToTheStore) {
+  give("millstone_grit", 3), give("rope", 1);
+  visitKitchen();
+  choose("Pebble charm");
+  confirmTwice();
+  robot.until(isAtWork);
+  robot.wait(500);
+  robot.back();
+  robot.wait(1000);
+  robot.picture("left");
+  robot.until([&] { return robot.isOpen(Id::StoreCraft_Result); });
+  robot.wait(400);
+  robot.tap(Id::StoreCraft_Result, "btn_close");
+  robot.wait(600);
+  robot.tap("No");
+  robot.wait(600);
+  robot.picture("back");
+  EXPECT_TRUE(robot.isOpen(Id::StoreCraft));
+  EXPECT_EQ(held("pebble_charm"), 1);
+  robot.back();
+  robot.until([&] { return !robot.isOpen(Id::StoreCraft); });
+}
+
+}  // namespace
