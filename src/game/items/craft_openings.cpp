@@ -27,7 +27,7 @@ bool hasQuestOf(const kv_CraftOpenInfoType& row) {
   return row.m_cidQuest_CID == 0 || kv_UserDB::QuestManager().GetCompleteQuestMap().contains(row.m_cidQuest_CID);
 }
 
-void showOnWays() {
+void UpdateNoti_Navi() {
   if (!kv_UserDB::exists()) return;  // the client ends, and so has the navigation
   for (const auto [node, building] : {std::pair{NaviNodeId::FORGE, FORGE}, {NaviNodeId::ALCHEMY, ALCHEMY}})
     if (NaviNode* const way = NaviManager::INSTANCE().GetNode(node))
@@ -58,13 +58,15 @@ bool CraftOpenings::isNew(const kv_CraftInfoType& recipe) {
   return !qd_NotiArchive::HasNewNoti(RECIPES, recipe.m_cidKey) || qd_NotiArchive::GetNewNoti(RECIPES, recipe.m_cidKey);
 }
 
-void CraftOpenings::markSeen(int recipeCid) { qd_NotiArchive::UnMarkNewNoti(RECIPES, recipeCid, showOnWays); }
-void CraftOpenings::markVisited(int buildingCid) { qd_NotiArchive::UnMarkNewNoti(BUILDINGS, buildingCid, showOnWays); }
+void CraftOpenings::markSeen(int recipeCid) { qd_NotiArchive::UnMarkNewNoti(RECIPES, recipeCid, UpdateNoti_Navi); }
+void CraftOpenings::markVisited(int buildingCid) {
+  qd_NotiArchive::UnMarkNewNoti(BUILDINGS, buildingCid, UpdateNoti_Navi);
+}
 
 void CraftOpenings::updateMarks() {
   for (const CHometownBuildingData* const building :
        kv_UserDB::HometownModel().GetBuildingDataListByBuildingFunc(BuildingFunctionType::Craft))
     if (const auto* const level = kv_DataFactory::BuildingLevelInfoData().Get(building->m_BuildingLevelCID))
       updateMark(*level);
-  showOnWays();
+  UpdateNoti_Navi();
 }

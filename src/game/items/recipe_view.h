@@ -11,7 +11,7 @@ struct kv_CraftInfoType;
 // A recipe as the stores show it: what comes out of it, and what it takes of what the player has.
 
 const kv_ItemBaseInfoType* productOf(const kv_CraftInfoType& recipe);  // null when it has no row
-bool canCraft(const kv_CraftInfoType& recipe);                         // there is money and material enough
+bool IsCanCraft(const kv_CraftInfoType& recipe);                       // there is money and material enough
 
 // Into "label_name" and the icon: the product, or the recipe's own name and icon if it has one. Then a tap on the icon
 // tells nothing.

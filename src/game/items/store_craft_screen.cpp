@@ -73,7 +73,7 @@ void StoreCraft_UI::UpdateItemList() {
   std::vector<CraftData> rows;
   CraftOpenings::forEach(*BuildingLevelInfo(), [&](const kv_CraftInfoType& recipe, const kv_CraftOpenInfoType& row) {
     if (CurrentCategory() != CATEGORY_ALL && CurrentCategory() != recipe.m_eCraft_Category) return;
-    rows.push_back({&recipe, CraftOpenings::isNew(recipe), canCraft(recipe)});
+    rows.push_back({&recipe, CraftOpenings::isNew(recipe), IsCanCraft(recipe)});
     m_openings[recipe.m_cidKey] = row.m_cidKey;
     if (rows.back().is_new) m_shownAsNew.push_back(recipe.m_cidKey);
   });
@@ -86,7 +86,7 @@ void StoreCraft_UI::UpdateItemList() {
 // --- Crafting ---
 
 void StoreCraft_UI::Craft(const kv_CraftInfoType& recipe) {
-  if (!canCraft(recipe)) {
+  if (!IsCanCraft(recipe)) {
     kv_DialogCloser::tell(localText(T::CRAFTSTORE_PRODUCT_EQUIP_AGREEMENT_01),
                           localText(T::CRAFTSTORE_PRODUCT_EQUIP_AGREEMENT_02), localText(T::CONFIRM_OK));
     return;

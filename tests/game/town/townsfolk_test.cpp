@@ -196,7 +196,8 @@ TEST_F(StandingTown, TheRewardsDarknessTakesTheTapsAndLeavesTheColoursOfTheTown)
 }
 
 TEST_F(StandingTown, ACraftingWindowFadesWithItsDarknessAndReportsOnce) {
-  const auto layer = kv_UIMgr::INST->CreateUI_Immediately<LayerCraftSucessUI>("None", UILayerGroup::TOP);
+  const auto layer = kv_UIMgr::INST->CreateUI_Immediately<LayerCraftSucessUI>(kv_ConstVars::CRAFTSTORE_RES_CRAFTSUCCESS,
+                                                                              UILayerGroup::TOP);
   int reports = 0;
   const auto craft = [&] {
     const auto effect = kv_Make<Step_CraftSucessEffect>(layer->GetID());
