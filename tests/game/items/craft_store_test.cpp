@@ -97,11 +97,17 @@ TEST_F(CraftStore, TheForgeListsWhatIsOpenAndMarksWhatIsNew) {
   EXPECT_TRUE(qd_NotiArchive::GetNewNoti(BUILDINGS, FORGE));
   robot.open(Id::StoreCraft);
   EXPECT_FALSE(qd_NotiArchive::GetNewNoti(BUILDINGS, FORGE));
-  EXPECT_EQ(recipes().texts().size(), 2u) << "the forge's second level has more";
+  EXPECT_EQ(recipes().control().DataProvider().length(), 3) << "the forge's second level has more";
   EXPECT_TRUE(recipes().control().DataProvider().getItemAt<CraftData>(0)->is_can);
   EXPECT_TRUE(recipes().control().DataProvider().getItemAt<CraftData>(0)->is_new);
-  choose("Whetstone");
-  robot.picture("whetstone");
+  choose("Lucky dip");
+  robot.picture("lucky_dip");
+
+  const auto isShown = [](const char* id) {
+    return kv_UIMgr::INST->ckey_findCustomID(Id::StoreCraft_Confirm, id)->visible();
+  };
+  EXPECT_TRUE(isShown("icon_reward_hidden_0"));
+  EXPECT_FALSE(isShown("icon_reward_hidden_1")) << "it is a surprise";
 
   // A refusal gives the store its input back.
   robot.server.next<CPacket_CRAFT_ITEM_REQ>().refuse<CPacket_CRAFT_ITEM_RES>(-28797);

@@ -83,6 +83,7 @@ void NaviHandler::OnUI_StoreSell(Building building) {
 
 void NaviHandler::OnUI_StoreCraft(Building building) {
   openStore({"OnUI_StoreCraft", Id::StoreCraft, STORE_CRAFT, Store_UI::SHOP_CRAFT}, building);
+  if (isVisitingAlchemy()) OnNaviNode(NONE);  // also when the player comes back to it
 }
 
 void NaviHandler::OnUI_StoreRepair(Building building) {
