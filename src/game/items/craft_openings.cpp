@@ -29,7 +29,7 @@ bool hasQuestOf(const kv_CraftOpenInfoType& row) {
 
 void UpdateNoti_Navi() {
   if (!kv_UserDB::exists()) return;  // the client ends, and so has the navigation
-  for (const auto [node, building] : {std::pair{NaviNodeId::FORGE, FORGE}, {NaviNodeId::ALCHEMY, ALCHEMY}})
+  for (const auto& [node, building] : {std::pair{NaviNodeId::FORGE, FORGE}, {NaviNodeId::ALCHEMY, ALCHEMY}})
     if (NaviNode* const way = NaviManager::INSTANCE().GetNode(node))
       way->setAlarm(qd_NotiArchive::GetNewNoti(BUILDINGS, building));
 }
