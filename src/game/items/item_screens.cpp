@@ -12,12 +12,14 @@
 #include "game/items/store_repair_screen.h"
 #include "game/items/store_sell_confirm_screen.h"
 #include "game/items/store_sell_screen.h"
+#include "game/items/upgrade_screen.h"
 
 constexpr ScreenDef SCREENS[] = {
     {UIFileCID::Costume, "media/UI/bin/vuv_costume.ui.xml", UILayerGroup::NORMAL, makeScreen<Costume_UI>},
     {UIFileCID::Inventory, "media/UI/bin/home_inventory.ui.xml", UILayerGroup::NORMAL, makeScreen<HomeInventory_UI>},
     {UIFileCID::InventoryNew, "media/UI/bin/home_inventory_new.ui.xml", UILayerGroup::NORMAL,
      makeScreen<HomeInventoryNew_UI>},
+    {UIFileCID::ItemUpgrade, "media/UI/bin/item_upgrade.ui.xml", UILayerGroup::NORMAL, makeScreen<ItemUpgrade_UI>},
     {UIFileCID::StoreBuy, "media/UI/bin/vuv_store_buy.ui.xml", UILayerGroup::NORMAL, makeScreen<StoreBuy_UI>},
     {UIFileCID::StoreBuy_Confirm, "media/UI/bin/vuv_store_buy_confirm.ui.xml", UILayerGroup::TOP,
      makeScreen<StoreBuy_Confirm_UI>},
