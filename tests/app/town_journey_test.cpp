@@ -89,6 +89,7 @@ TEST(TownJourney, ASwitchWhileItRunsOrLoadsBuildsNoSecondOne) {
 TEST(TownJourney, TheButtonOfTheBuildingsShowsTheAlarmOfTheirBar) {
   SigningRobot robot(SMALL);
   robot.signIn();
+  NaviManager::INSTANCE().GetNode(NaviNodeId::ALCHEMY)->setAlarm(false);  // it has new recipes
   for (const bool isOn : {true, false}) {
     NaviManager::INSTANCE().GetNode(NaviNodeId::FORGE)->setAlarm(isOn);
     robot.step();
