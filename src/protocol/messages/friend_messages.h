@@ -49,6 +49,8 @@ struct CPacket_FRIEND_CONTACT_CONFIRM_REQ {
 struct CPacket_FRIEND_CONTACT_CONFIRM_RES {
   static constexpr kv_MessageId ID = toClient(151);
   int m_sErrorCode = 0;
+  bool m_bbAccept = true;
+  std::string m_wstrUserName;
 };
 
 struct CPacket_FRIEND_REMOVE_REQ {
@@ -59,6 +61,7 @@ struct CPacket_FRIEND_REMOVE_REQ {
 struct CPacket_FRIEND_REMOVE_RES {
   static constexpr kv_MessageId ID = toClient(152);
   int m_sErrorCode = 0;
+  std::string m_wstrUserName;
 };
 
 struct CPacket_MY_FRIEND_CODE_INFO_REQ {

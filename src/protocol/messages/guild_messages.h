@@ -155,7 +155,8 @@ struct CPacket_GUILD_KICK_GUILD_MEMBER_RES {
 
 struct CPacket_GUILD_LEAVE_GUILD_MEMBER_NOTIFY {
   static constexpr kv_MessageId ID = toClient(221);
-  bool m_bisKick = false;  // the player was thrown out
+  std::uint32_t m_UserUID = 0;
+  bool m_bisKick = false;  // thrown out
 };
 
 struct CPacket_GUILD_CHAT_REQ {
@@ -172,4 +173,6 @@ struct CPacket_GUILD_CHAT_RES {
 
 struct CPacket_GUILD_CHAT_NOTIFY {
   static constexpr kv_MessageId ID = toClient(217);
+  std::string m_wstrName;
+  std::string m_wstrMessage;
 };
