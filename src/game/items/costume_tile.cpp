@@ -63,14 +63,13 @@ void kv_TileCostumeList::fillClass(int classCid) {
 }
 
 void kv_TileCostumeList::onSelect() {
-  mark(true);
+  MarkedTile::onSelect();
   const kv_Ref row(dataAs<db_CostumeEquip>());
   auto* screen = kv_OpenScreen<CostumeSelectionReceiver>(UIFileCID::Costume);
   if (row && screen) screen->UpdateSelectItem(*row->item);
 }
 
 void kv_TileCostumeList::mark(bool isSelected) {
-  selected = isSelected;
   Set_UIControlVisible("bg_inactive", !isSelected);
   Set_UIControlVisible("bg_active", isSelected);
 }

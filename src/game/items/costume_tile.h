@@ -1,7 +1,7 @@
 #pragma once
 
 #include "player/items/item.h"
-#include "ui/lists/item_renderer.h"
+#include "ui/lists/marked_tile.h"
 
 class kv_ItemIcon;
 class kv_TextLabel;
@@ -25,20 +25,18 @@ class CostumeSelectionReceiver {  // Costume
 
 // Shows one, with the requirements that the player does not meet in their own colour. A tap on its icon opens its
 // details.
-class kv_TileCostumeList final : public kv_TileControl {
+class kv_TileCostumeList final : public MarkedTile {
  public:
   kv_TileCostumeList();
 
   void setData(kv_ListItem item) override;
-  bool isSelect() const override { return selected; }
   void onSelect() override;
-  void onRemoveSelect() override { mark(false); }
 
  private:
   ~kv_TileCostumeList() override;
   void InitializedCall() override;
   void fillClass(int classCid);
-  void mark(bool isSelected);
+  void mark(bool isSelected) override;
   void showDetails(kv_CoreControl* tapped);
 
   kv_Ref<kv_ItemIcon> m_icon;

@@ -29,7 +29,6 @@ void kv_TileInven::setData(kv_ListItem item) {
 }
 
 void kv_TileInven::mark(bool isSelected) {
-  selected = isSelected;
   const auto* const row = dataAs<db_InventoryItem>();
   const bool isForSale = row && row->bIsRemoveMode, isTicked = isForSale && isSelected;
   const Panel panel = this;
@@ -56,7 +55,6 @@ void kv_TileNewCategoryTab::setData(kv_ListItem item) {
 }
 
 void kv_TileNewCategoryTab::mark(bool isSelected) {
-  selected = isSelected;
   Set_UIEnable("btn_category", !isSelected);
 }
 
@@ -99,6 +97,5 @@ void kv_TileCategoryTab::setData(kv_ListItem item) {
 }
 
 void kv_TileCategoryTab::mark(bool isSelected) {
-  selected = isSelected;
   Set_UIControlVisible("group_selected", isSelected);
 }

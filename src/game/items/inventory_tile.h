@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/items/item_rows.h"
-#include "ui/lists/item_renderer.h"
+#include "ui/lists/marked_tile.h"
 
 class kv_Icon;
 class kv_ItemIcon;
@@ -13,16 +13,6 @@ class db_InventoryItem final : public ItemRow {
 
   bool m_bTempItem = false;    // it waits in the temporary storage
   bool bIsRemoveMode = false;  // its tile has a checkbox, and no details
-};
-
-class MarkedTile : public kv_TileControl {
- public:
-  bool isSelect() const final { return selected; }
-  void onSelect() final { mark(true); }
-  void onRemoveSelect() final { mark(false); }
-
- private:
-  virtual void mark(bool isSelected) = 0;
 };
 
 // The first tap selects it, and the next opens its details.

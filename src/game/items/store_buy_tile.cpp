@@ -126,13 +126,8 @@ void StoreBuy_Item_Tile::showPriceDetails() {
 
 // --- The choice ---
 
-void StoreBuy_Item_Tile::mark(bool isSelected) {
-  selected = isSelected;
-  Set_UIControlVisible("panel_selected", isSelected);
-}
-
 void StoreBuy_Item_Tile::onSelect() {
-  mark(true);
+  MarkedTile::onSelect();
   if (auto* const store = kv_OpenScreen<StoreBuy_UI>(UIFileCID::StoreBuy)) store->UpdateCartoonBox(Store_UI::CHOICE);
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/lists/item_renderer.h"
+#include "ui/lists/marked_tile.h"
 
 class kv_Icon;
 class kv_TextLabel;
@@ -12,17 +12,14 @@ struct StoreGoodsData {
 };
 
 // Goods on offer. Only the selected tile's button buys.
-class StoreBuy_Item_Tile final : public kv_TileControl {
+class StoreBuy_Item_Tile final : public MarkedTile {
  public:
   void setData(kv_ListItem item) override;
-  bool isSelect() const override { return selected; }
   void onSelect() override;
-  void onRemoveSelect() override { mark(false); }
 
  private:
   void InitializedCall() override;
   const kv_StoreGoodsInfoType* goods() const;
-  void mark(bool isSelected);
   void fillItem(const SoldThing& sold);
   void fillFellow(const SoldThing& sold);
   void showGrade(int rarity);  // 0: none

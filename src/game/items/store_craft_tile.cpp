@@ -47,13 +47,8 @@ void StoreCraft_Item_Tile::setData(kv_ListItem item) {
   answer.setText(localText(row.is_can ? T::STORECRAFTITEMTILE_IS_CAN : T::STORECRAFTITEMTILE_IS_CANT));
 }
 
-void StoreCraft_Item_Tile::mark(bool isSelected) {
-  selected = isSelected;
-  Set_UIControlVisible("panel_selected", isSelected);
-}
-
 void StoreCraft_Item_Tile::onSelect() {
-  mark(true);
+  MarkedTile::onSelect();
   if (auto* const store = kv_OpenScreen<StoreCraft_UI>(UIFileCID::StoreCraft))
     store->UpdateCartoonBox(Store_UI::CHOICE);
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/lists/item_renderer.h"
+#include "ui/lists/marked_tile.h"
 
 struct kv_CraftInfoType;
 
@@ -10,16 +10,13 @@ struct CraftData {
 };
 
 // A recipe. Only the selected tile's button crafts.
-class StoreCraft_Item_Tile final : public kv_TileControl {
+class StoreCraft_Item_Tile final : public MarkedTile {
  public:
   void setData(kv_ListItem item) override;
-  bool isSelect() const override { return selected; }
   void onSelect() override;
-  void onRemoveSelect() override { mark(false); }
 
  private:
   void InitializedCall() override;
   const kv_CraftInfoType* recipe() const;
-  void mark(bool isSelected);
   void askToCraft();
 };

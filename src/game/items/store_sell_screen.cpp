@@ -145,7 +145,6 @@ void StoreSell_Item_Tile::setData(kv_ListItem item) {
 }
 
 void StoreSell_Item_Tile::mark(bool isSelected) {
-  selected = isSelected;
   const bool isThere = dataAs<ItemRow>() != nullptr;
   setVisible(isThere);
   Set_UIControlVisible("img_selected_bg", isThere);

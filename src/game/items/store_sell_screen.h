@@ -3,7 +3,7 @@
 #include "game/items/item_receivers.h"
 #include "game/items/item_rows.h"
 #include "game/items/store_screen.h"
-#include "ui/lists/item_renderer.h"
+#include "ui/lists/marked_tile.h"
 
 // The store that buys from the player. Whatever is selected goes to its confirmation; there is no other mode.
 class StoreSell_UI final : public Store_UI, public SellReceiver {
@@ -35,13 +35,10 @@ class StoreSell_UI final : public Store_UI, public SellReceiver {
   static inline int ms_SortType = ItemSort::GRADE;  // it outlives the visit
 };
 
-class StoreSell_Item_Tile final : public kv_TileControl {
+class StoreSell_Item_Tile final : public MarkedTile {
  public:
   void setData(kv_ListItem item) override;
-  bool isSelect() const override { return selected; }
-  void onSelect() override { mark(true); }
-  void onRemoveSelect() override { mark(false); }
 
  private:
-  void mark(bool isSelected);
+  void mark(bool isSelected) override;
 };

@@ -1,11 +1,11 @@
 #pragma once
 
 #include "player/items/item.h"
-#include "ui/lists/item_renderer.h"
+#include "ui/lists/marked_tile.h"
 
 // One of the player's items that can be upgraded. Its document's first event form chooses it, its second shows its
 // details.
-class kv_TileItemUpgrade final : public kv_TileControl {
+class kv_TileItemUpgrade final : public MarkedTile {
  public:
   struct Row {
     kv_Ref<kv_ItemBase> item;
@@ -15,8 +15,6 @@ class kv_TileItemUpgrade final : public kv_TileControl {
   };
 
   void setData(kv_ListItem item) override;
-  void onSelect() override { Set_UIControlVisible("panel_selected", true); }
-  void onRemoveSelect() override { Set_UIControlVisible("panel_selected", false); }
   std::uint32_t itemUID() const { return item() ? item()->itemUID() : 0; }
 
  private:

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/lists/item_renderer.h"
+#include "ui/lists/marked_tile.h"
 
 struct kv_ClassInfoType;
 
@@ -13,9 +13,7 @@ class ClassData final : public kv_IListCollectionData {
 };
 
 // Shows one, with the player's level and experience in it.
-class Party_Class_Tile final : public kv_TileControl {
+class Party_Class_Tile final : public MarkedTile {
  public:
   void setData(kv_ListItem item) override;
-  void onSelect() override { Set_UIControlVisible("panel_selected", true); }
-  void onRemoveSelect() override { Set_UIControlVisible("panel_selected", false); }
 };

@@ -44,7 +44,6 @@ void Formation_Slot_Tile::setData(kv_ListItem item) {
 }
 
 void Formation_Slot_Tile::mark(bool isSelected) {
-  selected = isSelected;
   for (const char* const id : {"btn_change", "btn_output", "btn_detail", "panel_selected"})
     qd_UIDataSettingHelper::SetEnableUI(&FindCustomId_Safety(id), isSelected);
 }

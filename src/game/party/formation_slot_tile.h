@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/lists/item_renderer.h"
+#include "ui/lists/marked_tile.h"
 
 struct CFellowData;
 
@@ -18,15 +18,12 @@ class FormationSlot final : public kv_IListCollectionData {
 };
 
 // Shows one. Only the selected place has the buttons that change it.
-class Formation_Slot_Tile final : public kv_TileControl {
+class Formation_Slot_Tile final : public MarkedTile {
  public:
   void setData(kv_ListItem item) override;
-  bool isSelect() const override { return selected; }
-  void onSelect() override { mark(true); }
-  void onRemoveSelect() override { mark(false); }
 
  private:
   void InitializedCall() override;
-  void mark(bool isSelected);
+  void mark(bool isSelected) override;
   void showDetails();
 };
