@@ -13,6 +13,7 @@
 #include "data/tables/items/item_tables.h"
 #include "data/text_l10n.h"
 #include "game/fillers/experience_fillers.h"
+#include "game/fillers/icon_defs.h"
 #include "game/fillers/item_icon.h"
 #include "game/fillers/player_lookups.h"
 #include "game/fillers/stat_fillers.h"
@@ -40,7 +41,6 @@ void showModel(const Panel& panel, auto make) {
 using TID = kv_ConstTIDs;
 
 constexpr std::uint32_t YEARS_AGO_TID = 7010183, MONTHS_AGO_TID = 7010182, DAYS_AGO_TID = 7010181, TODAY_TID = 7010867;
-constexpr int TEACHES_FELLOW_ICON = 204, TEACHES_DRAGON_ICON = 205;  // of ETC_64
 
 std::string captioned(std::int64_t captionTid, std::string_view text) {
   return (localText(captionTid) + ' ').append(text);
@@ -87,10 +87,10 @@ std::string stageText(int stage) {
 void showPortrait(const Panel& panel, const kv_FellowNPCInfoType& row) {
   if (!panel.find<kv_Icon>("icon_portrait")) return;
   panel.icon("icon_portrait", IconType::FELLOW, row.m_cidKey);
-  const bool teachesFellows = row.m_eFellowSpecificType == FellowSpecificType::BaseExpFellow;
-  const bool isMarked = teachesFellows || row.m_eFellowSpecificType == FellowSpecificType::DragonExpFellow;
+  const int mark = teachingIcon(row.m_eFellowSpecificType);
+  const bool isMarked = mark >= 0;
   if (isMarked && !panel.find<kv_Icon>("icon_sub")) return;
-  if (isMarked) panel.icon("icon_sub", IconType::ETC_64, teachesFellows ? TEACHES_FELLOW_ICON : TEACHES_DRAGON_ICON);
+  if (isMarked) panel.icon("icon_sub", IconType::ETC_64, mark);
   panel.show<kv_Icon>("icon_sub", isMarked);
   panel.show<kv_TextLabel>("label_base_level", !isMarked);
 }

@@ -54,3 +54,9 @@ int kv_RestrictionIconDef::ConvToIconCompare(int restriction, int kind) {
   if (isCovered && kind == R::NormalAttack) return V::RESTRICTION_ICON_NORMALATK;
   return V::RESTRICTION_ICON_NONE;
 }
+
+int teachingIcon(int specificType) {
+  constexpr int TEACHES_FELLOW = 204, TEACHES_DRAGON = 205;
+  if (specificType == FellowSpecificType::BaseExpFellow) return TEACHES_FELLOW;
+  return specificType == FellowSpecificType::DragonExpFellow ? TEACHES_DRAGON : -1;
+}

@@ -23,3 +23,7 @@ inline constexpr std::string_view ICON_TYPE = "STATEEFFECT";
 int ConvToIconCompare(int restriction, int kind);
 
 }  // namespace kv_RestrictionIconDef
+
+// The icon of ETC_64 on a fellow who is only there to be fed to others or to the dragon; -1 for any other
+// FellowSpecificType.
+int teachingIcon(int specificType);

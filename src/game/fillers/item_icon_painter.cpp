@@ -6,6 +6,7 @@
 #include "data/enums/character_types.h"
 #include "data/enums/item_types.h"
 #include "engine/render_helper.h"
+#include "game/fillers/icon_defs.h"
 #include "game/fillers/item_icon.h"
 #include "model/shared_resource.h"
 #include "render/render_stacks.h"
@@ -18,7 +19,7 @@ constexpr double PICTURE_SIZE = 64, ELEMENT_SIZE = 24, FRAME_SCALE = 1.35;
 constexpr int ENDS_AT_ORIGIN = kv_EAlignType::RIGHT_TOP;
 
 enum Cell { NO_GRADE_CELL = 924, TOP_GRADE_CELL = 948, SLOT_CELL = 954, GRADE_CELL = 1359 };
-enum Mark { FRAME = 130, TOP_FRAME, UPGRADABLE, SET_COSTUME, TEACHES_FELLOW = 204, TEACHES_DRAGON };  // of ETC_64
+enum Mark { FRAME = 130, TOP_FRAME, UPGRADABLE, SET_COSTUME };  // of ETC_64
 enum Digits { GRADE_DIGITS = 0, LEVEL_DIGITS = 2, STACK_DIGITS };
 
 struct Place {
@@ -114,8 +115,8 @@ class Painter {
   }
 
   void levelOrKind() const {
-    if (m_icon.fellowSpecificType == FellowSpecificType::BaseExpFellow) return mark(TEACHES_FELLOW, {11, 11});
-    if (m_icon.fellowSpecificType == FellowSpecificType::DragonExpFellow) return mark(TEACHES_DRAGON, {11, 11});
+    if (const int icon = teachingIcon(m_icon.fellowSpecificType); icon >= 0)
+      return picture(IconType::ETC_64, icon, {11, 11});
     if (m_icon.fellowSpecificType != FellowSpecificType::None || m_icon.level <= 0) return;
     const int width = number(m_icon.level, LEVEL_DIGITS, {72, 55});
     const At before({72.0 - width, 57});

@@ -1,6 +1,7 @@
 #include "game/items/store_buy_confirm_screen.h"
 
 #include "data/tables/characters/fellow_tables.h"
+#include "game/fillers/icon_defs.h"
 #include "game/fillers/item_icon.h"
 #include "game/fillers/panel.h"
 #include "game/items/store_buy_screen.h"
@@ -31,11 +32,10 @@ void StoreBuy_Confirm_UI::setGoodsInfo(const kv_StoreGoodsInfoType* goods) {
   if (sold.fellow) icon.SetVisibleStackNum(false);
   Set_UILabelText("label_stack", std::to_string(sold.count));
 
-  constexpr int FIRST_MARK = 204;  // of two
-  const int specific = sold.fellow ? int(sold.fellow->m_eFellowSpecificType) : 0;
-  const bool hasMark = specific == 1 || specific == 2;
-  Set_UIControlVisible("icon_specific", hasMark);
-  if (hasMark) Set_UIIcon_Index("icon_specific", FIRST_MARK + specific - 1);
+  const int mark = sold.fellow ? teachingIcon(sold.fellow->m_eFellowSpecificType) : -1;
+  const qd_UIDataSettingHelper::Panel panel = this;
+  panel.show("icon_specific", mark >= 0);
+  panel.icon("icon_specific", IconType::ETC_64, mark);
   showPrice();
 }
 

@@ -9,6 +9,7 @@
 #include "data/tables/world/quest_tables.h"
 #include "engine/core_engine.h"
 #include "game/chat/chat_manager.h"
+#include "game/fillers/icon_defs.h"
 #include "game/fillers/item_detail_view_helper.h"
 #include "game/fillers/panel.h"
 #include "game/quests/achievement_icon.h"
@@ -27,8 +28,6 @@
 
 namespace {
 
-constexpr int TEACHES_FELLOW_ICON = 204, TEACHES_DRAGON_ICON = 205;
-
 using Tile = kv_TileAchievement;
 kv_AchievementManager& achievements() { return kv_UserDB::AchievementManager(); }
 
@@ -45,12 +44,6 @@ AchievementRow rowOf(const kv_AchievementInfoType& achievement, int state) {
 // The urgent ones first, then what was changed last, what is new, and the smaller id.
 auto urgency(const AchievementRow& row) {
   return std::tuple(row.state == Tile::E_STATE_EMERGENCY, row.revision_time, row.state == Tile::E_STATE_NEW, -row.cid);
-}
-
-int teachingIcon(const kv_FellowNPCInfoType* fellow) {
-  if (fellow && fellow->m_eFellowSpecificType == FellowSpecificType::BaseExpFellow) return TEACHES_FELLOW_ICON;
-  if (fellow && fellow->m_eFellowSpecificType == FellowSpecificType::DragonExpFellow) return TEACHES_DRAGON_ICON;
-  return -1;
 }
 
 }  // namespace
@@ -168,11 +161,12 @@ void Achievement_UI::UpdateRewardDetail(int cid) {
   if (!achievement) return;
   const AchievementRewardPlaces places{
       "group_reward_mat_", "icon_reward_mat_", [this](int place, const AchievementReward& reward) {
+        const auto* const fellow = reward.thing.fellow;
         // A form for each place, of one kind after the other.
         for (int form = place;
              const kv_UIValue& value : {kv_UIValue(reward.thing.iconCategory()), kv_UIValue(reward.thing.iconIndex),
                                         kv_UIValue(std::to_string(reward.number)), kv_UIValue("ETC_64"),
-                                        kv_UIValue(teachingIcon(reward.thing.fellow))}) {
+                                        kv_UIValue(fellow ? teachingIcon(fellow->m_eFellowSpecificType) : -1)}) {
           DataFormContainer().SetDataFormProperty(form, value);
           form += AchievementRewardPlaces::COUNT;
         }

@@ -5,6 +5,7 @@
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "data/tables/items/item_tables.h"
+#include "game/fillers/icon_defs.h"
 #include "game/fillers/panel.h"
 #include "game/fillers/player_lookups.h"
 #include "game/town/home_player.h"
@@ -51,18 +52,16 @@ Values emptyValues(const std::string& question) {
 }
 
 void showFellow(Values& values, std::size_t slot, const CFellowData& fellow) {
-  constexpr int TEACHES_FELLOWS = 204, TEACHES_DRAGONS = 205;  // icons
   values[FELLOW + slot] = int(fellow.m_FellowCID);
   const kv_FellowNPCInfoType* const row = kv_DataFactory::Fellow().Get(fellow.m_FellowCID);
   if (!row) return;
   values[FELLOW_ELEMENT + slot] = elementOfClass(fellow.m_ClassCID);
-  if (row->m_eFellowSpecificType == FellowSpecificType::BaseExpFellow) values[MARK + slot] = TEACHES_FELLOWS;
-  else if (row->m_eFellowSpecificType == FellowSpecificType::DragonExpFellow) values[MARK + slot] = TEACHES_DRAGONS;
-  else {
-    if (const int raised = fellow.m_sClassLevel - 1; raised > 0)
-      values[FELLOW_CLASS_LEVEL + slot] = qd_UIDataSettingHelper::GetReinforceValue(raised);
-    values[FELLOW_LEVEL + slot] = qd_UIDataSettingHelper::levelText(fellow.m_sLevel);
-  }
+  const int mark = teachingIcon(row->m_eFellowSpecificType);
+  values[MARK + slot] = mark;
+  if (mark >= 0) return;
+  if (const int raised = fellow.m_sClassLevel - 1; raised > 0)
+    values[FELLOW_CLASS_LEVEL + slot] = qd_UIDataSettingHelper::GetReinforceValue(raised);
+  values[FELLOW_LEVEL + slot] = qd_UIDataSettingHelper::levelText(fellow.m_sLevel);
 }
 
 void showPlayer(Values& values) {
