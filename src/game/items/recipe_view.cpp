@@ -36,10 +36,11 @@ const kv_ItemBaseInfoType* productOf(const kv_CraftInfoType& recipe) {
   return products.empty() ? nullptr : kv_DataFactory::ItemBaseInfo().Get(products.front().m_cidItemCID);
 }
 
-bool IsCanCraft(const kv_CraftInfoType& recipe) {
+bool IsCanCraft(const kv_CraftInfoType& recipe, int upgradedCid) {
   return recipe.m_nCraft_Brem <= kv_UserDB::UserStatusModel().Brem() &&
-         std::ranges::all_of(recipe.m_vecCraft_Material, [](const kv_CraftMaterialType& material) {
-           return material.m_cidItemCID == 0 || material.m_nItemCount <= held(material.m_cidItemCID);
+         std::ranges::all_of(recipe.m_vecCraft_Material, [=](const kv_CraftMaterialType& material) {
+           const int cid = material.m_cidItemCID;
+           return cid == 0 || cid == upgradedCid || material.m_nItemCount <= held(cid);
          });
 }
 

@@ -11,7 +11,8 @@ struct kv_CraftInfoType;
 // A recipe as the stores show it: what comes out of it, and what it takes of what the player has.
 
 const kv_ItemBaseInfoType* productOf(const kv_CraftInfoType& recipe);  // null when it has no row
-bool IsCanCraft(const kv_CraftInfoType& recipe);                       // there is money and material enough
+// There is money and material enough. An upgrade also takes the item itself, which may be worn and is not counted.
+bool IsCanCraft(const kv_CraftInfoType& recipe, int upgradedCid = 0);
 
 // Into "label_name" and the icon: the product, or the recipe's own name and icon if it has one. Then a tap on the icon
 // tells nothing.

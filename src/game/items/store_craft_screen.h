@@ -10,7 +10,7 @@ struct kv_CraftInfoType;
 // The store in which the player has things made, by the recipes that are open there.
 class StoreCraft_UI final : public Store_UI, public CraftReceiver {
  public:
-  StoreCraft_UI() : Store_UI(SHOP_CRAFT) {}
+  StoreCraft_UI() : Store_UI(SHOP_CRAFT, OpenErrorPopup) {}
 
   static void OpenErrorPopup(int errorCode);  // for a code that the error table lacks
   static void UpdateNoti();                   // the marks of new recipes, on the buildings and in the menu
@@ -26,7 +26,6 @@ class StoreCraft_UI final : public Store_UI, public CraftReceiver {
   void ActivedCall() override;
   void DeActivatingCall() override;
   void UpdateItemList() override;
-  void showOwnError(int errorCode) override { OpenErrorPopup(errorCode); }
 
   std::map<int, int> m_openings;  // by recipe, the CraftOpenCID under which the server knows it
   std::vector<int> m_shownAsNew;

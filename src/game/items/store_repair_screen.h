@@ -40,7 +40,7 @@ class SharpnessView {
 // answer has come.
 class StoreRepair_UI final : public Store_UI, public RepairReceiver {
  public:
-  StoreRepair_UI() : Store_UI(SHOP_REPAIR) {}
+  StoreRepair_UI() : Store_UI(SHOP_REPAIR, OpenErrorPopup) {}
 
   static void OpenErrorPopup(int errorCode);  // for a code that the error table lacks
 
@@ -57,7 +57,6 @@ class StoreRepair_UI final : public Store_UI, public RepairReceiver {
   void ActivedCall() override;
   void DeActivatingCall() override;
   void UpdateItemList() override;
-  void showOwnError(int errorCode) override { OpenErrorPopup(errorCode); }
 
   int GetRepairCost() const;
   void selectAll();

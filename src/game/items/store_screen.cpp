@@ -130,7 +130,7 @@ bool Store_UI::endRequest(int errorCode) {
   m_requests = std::max(m_requests - 1, 0);  // an answer may come that nobody has asked for
   if (m_requests == 0) m_lock->end();
   if (errorCode == 0) return true;
-  if (!PopupHelper::OpenErrorMsgPopup(errorCode)) showOwnError(errorCode);
+  if (!PopupHelper::OpenErrorMsgPopup(errorCode) && m_showOwnError) m_showOwnError(errorCode);
   return false;
 }
 

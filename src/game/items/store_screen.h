@@ -25,7 +25,9 @@ class Store_UI : public NPC_UI {
   static constexpr int CATEGORY_ALL = 0;
   enum Situation : int { GREETING = 26, CHOICE, DEAL };  // what the keeper says; the last also as a farewell
 
-  explicit Store_UI(int kind = SHOP_FIRST) : m_kind(kind) {}
+  using ErrorPopup = void (*)(int errorCode);
+  explicit Store_UI(int kind = SHOP_FIRST, ErrorPopup showOwnError = nullptr)  // for codes that the error table lacks
+      : m_kind(kind), m_showOwnError(showOwnError) {}
 
   static inline bool IsOut = false;  // the player is leaving for the root: a store that closes says farewell
   static int ShopCategory() { return ms_ShopCategory; }
@@ -56,7 +58,6 @@ class Store_UI : public NPC_UI {
   void beginRequest();
   bool endRequest(int errorCode);  // false for an error, which it shows
   bool isWaiting() const { return m_requests > 0; }
-  virtual void showOwnError(int /*errorCode*/) {}  // one that the error table lacks
 
   kv_Ref<kv_ListControl> m_ListCategory, m_ListItem;  // null where a store has none
 
@@ -70,6 +71,7 @@ class Store_UI : public NPC_UI {
   static inline const kv_StoreInfoType* ms_StoreInfo = nullptr;
 
   const int m_kind;
+  const ErrorPopup m_showOwnError;
   int m_CurCategory = CATEGORY_ALL;
   int m_requests = 0;
   const kv_Ref<kv_RequestLock> m_lock = kv_Make<kv_RequestLock>(*this);

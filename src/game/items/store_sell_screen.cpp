@@ -26,6 +26,9 @@ void StoreSell_UI::InitializedCall() {
   m_ListItem->setItemRendererClass<StoreSell_Item_Tile>();
   m_ListItem->multiSelection = true;
   on("list_item", kv_EventType_UIEvent::CHANGE_SELECTION, [this] { onSelection(); });
+  const Panel panel = this;
+  panel.enable("btn_sell", false);  // it would begin the picking, which never ends here
+  panel.enable("btn_sell_confirm", true);
   onClick("btn_sort", [this] { stepSort(); });
   onClick("btn_sell_confirm", [this] { confirmSale(); });
   onClick("btn_storage", [] {

@@ -12,6 +12,7 @@
 #include "game/fillers/item_icon.h"
 #include "game/fillers/item_ui_helper.h"
 #include "game/fillers/panel.h"
+#include "game/items/recipe_view.h"
 #include "game/items/sort_chain.h"
 #include "game/items/upgrade_progress.h"
 #include "game/scenes/hud/hud_item.h"
@@ -57,12 +58,7 @@ bool ItemUpgrade_UI::IsUpgradeItem(const kv_ItemBaseInfoType* itemInfo) {
 }
 
 bool ItemUpgrade_UI::IsCanUpgradeItem(const kv_ItemBaseInfoType* itemInfo) {
-  if (!IsUpgradeItem(itemInfo)) return false;
-  const kv_CraftInfoType& recipe = *recipeFor(itemInfo);
-  return recipe.m_nCraft_Brem <= kv_UserDB::UserStatusModel().Brem() &&
-         std::ranges::all_of(recipe.m_vecCraft_Material, [&](const kv_CraftMaterialType& material) {
-           return material.m_cidItemCID == itemInfo->m_cidKey || material.m_nItemCount <= held(material.m_cidItemCID);
-         });
+  return IsUpgradeItem(itemInfo) && IsCanCraft(*recipeFor(itemInfo), itemInfo->m_cidKey);
 }
 
 // --- Opening and closing ---
