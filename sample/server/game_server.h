@@ -63,6 +63,7 @@ class GameServer {
     }
   };
   Callbacks<Session&> atLogin, atLoadComplete, atLeaving, atBagChanged;
+  Callbacks<Account&> atCodeRegistered;  // the player's, who may be offline
   Callbacks<Session&, const CPacket_FINISH_MISSION_SINGLE_REQ&> atMissionWon;  // once a run, when it has paid
 
   // For tests.

@@ -26,6 +26,7 @@ class Session {
   bool versionAccepted = false;
   Place place = Place::HomeTown;  // movePlayer() changes it
   CityPlace city;                 // while the player is in the metropolis
+  std::string guildInvitation;    // the latest: the guild's name
   void logIn(const std::string& account) { m_account = account; }
   bool loggedIn() const { return !m_account.empty(); }
   const std::string& accountName() const { return m_account; }

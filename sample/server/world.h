@@ -44,6 +44,32 @@ struct MissionRun {
   int m_nBoughtLines = 0;
 };
 
+// What another player is to the account's. Both accounts keep their side.
+struct Friendship {
+  std::string m_strName;
+  int m_nStatus = 0;  // FriendStatusType; who is a friend no more stays as Deleted
+};
+
+struct Contacts {
+  kv_List<Friendship> m_vecFriend;
+  int m_nCodeCount = 0;               // who have registered the player's friend code
+  bool m_bHasRegisteredCode = false;  // another player's
+};
+
+struct GuildMember {
+  std::uint32_t m_unId = 0;  // another one for whoever comes back
+  std::string m_strName;
+  int m_nLevel = 0;              // GuildMemberLevelType; None: has left,
+  std::uint32_t m_unLeftAt = 0;  // at this revision
+};
+
+struct Guild {
+  std::string m_strName, m_strMessage;
+  int m_nCreatedDate = 0;
+  std::uint32_t m_unRevision = 0;  // of the members
+  kv_List<GuildMember> m_vecMember;
+};
+
 struct Account {
   std::string m_strName;  // to log in with
   CLoginUserData m_User;
@@ -75,6 +101,9 @@ struct Account {
   kv_List<CAchievementData> m_vecAchievement;
   kv_List<CMissionHistoryData> m_vecClearedMission;
   MissionRun m_Run;
+  int m_nLoginDate = 0;
+  Contacts m_Contacts;
+  Guild m_StartingGuild;  // of a starting state, until the player's first login founds it
   int m_nEnergyDate = 0;  // of its last point, or since when it has not been full
 
   std::string m_strSkipKey;   // of the web logins; empty before the first
@@ -90,6 +119,7 @@ struct World {
   std::uint32_t m_unNextUID = kv_UID_RANGE::NET_RANGE_START + 0x10000;
   kv_List<CGameEventData> m_vecGameEvent;
   kv_List<CGameBannerData> m_vecBanner;
+  kv_List<Guild> m_vecGuild;
   kv_List<Account> m_vecAccount;
 
   std::uint32_t newUID() { return m_unNextUID++; }

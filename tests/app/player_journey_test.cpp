@@ -32,7 +32,7 @@ std::string differences(OnlineRobot& robot) { return differencesFromModels(robot
 void playElsewhere(World& world, Account& account) {
   world.m_vecGameEvent = {{2, GameEventType::MULTI_MISSION, 1}, {3, GameEventType::NPC, 1}};
   world.m_vecBanner = {{GameBannerType::MULTI_MISSION, 2}};
-  account.m_User.m_UserBasicInfo.m_wstrGuildName = "Otters";
+  account.m_User.m_UserBasicInfo.m_wstrGuildName = world.m_vecGuild.front().m_strName = "Otters";
   account.m_User.m_StatusInfo.m_nBrem = 1;
   account.m_vecFormerClass.clear();
   account.m_vecSeenGuide.clear();

@@ -173,6 +173,10 @@ TEST_F(ServedRewards, AHelperBringsFriendPoints) {
   start(forest);
   EXPECT_EQ(finish(forest).m_RewardInfo.m_sFriendPoint, 5);
   EXPECT_EQ(account().m_User.m_StatusInfo.m_nFriendPoint, 120 + 5);
+
+  bob.ask<CPacket_CREATE_MISSION_SINGLE_RES>(CPacket_CREATE_MISSION_SINGLE_REQ{forest, "Osric"});
+  start(forest);
+  EXPECT_EQ(finish(forest).m_RewardInfo.m_sFriendPoint, 10) << "who is a friend";
 }
 
 TEST_F(ServedRewards, NothingIsLostWhereThereIsNoRoomNoRewardAndNoHigherLevel) {
@@ -190,18 +194,6 @@ TEST_F(ServedRewards, NothingIsLostWhereThereIsNoRoomNoRewardAndNoHigherLevel) {
   EXPECT_EQ(answer.m_RewardInfo.m_nBrem, 0);
   EXPECT_EQ(answer.m_RewardSlotInfoVec.size(), 7u);
   EXPECT_EQ(account().m_vecClearedMission.size(), 2u);
-}
-
-TEST_F(ServedMissions, ProfilesAreShownOfAccountsAndStrangers) {
-  server.add("ann", "neighbour");
-  for (const std::string name : {"ann", "Hazel"}) {
-    const auto answer = bob.ask<CPacket_OTHER_USER_INFO_RES>(CPacket_OTHER_USER_INFO_REQ{name});
-    EXPECT_EQ(answer.m_OtherUserData.m_wstrOtherUserName, name);
-    EXPECT_GT(answer.m_OtherUserData.m_sLevel, 0);
-    EXPECT_EQ(bob.ask<CPacket_FRIEND_CONTACT_RES>(CPacket_FRIEND_CONTACT_REQ{name}).m_sErrorCode, 0);
-  }
-  EXPECT_EQ(bob.ask<CPacket_OTHER_USER_INFO_RES>(CPacket_OTHER_USER_INFO_REQ{"Nobody"}).m_sErrorCode, NO_SUCH_USER);
-  EXPECT_EQ(bob.ask<CPacket_FRIEND_CONTACT_RES>(CPacket_FRIEND_CONTACT_REQ{"bob"}).m_sErrorCode, NO_SUCH_USER);
 }
 
 }  // namespace

@@ -27,12 +27,21 @@ bool isOpen(Account& account, const kv_AchievementInfoType& row) {
   return (!before || (record && record->m_nAchieveTime != 0)) && qualifies(account, row.m_vecOpenQualification);
 }
 
+// Friend codes count from the first, also for an achievement that has just opened.
+int codesIn(const Account& account, const kv_AchievementInfoType& row) {
+  const bool counts = kv_FirstWith(row.m_Purpose.m_vecPurpose_Action, &kv_AchievementActionType::m_eAction_Type,
+                                   AchievementActionType::FriendCode);
+  return counts ? std::min(account.m_Contacts.m_nCodeCount, row.m_Purpose.m_nPurpose_Number) : 0;
+}
+
 kv_List<CAchievementData> openAchievements(Session& session) {
   kv_List<CAchievementData> opened;
   Account& account = session.account();
   for (const kv_AchievementInfoType& row : kv_DataFactory::AchievementInfo())
     if (!find(account, row.m_cidKey) && isOpen(account, row))
-      opened.push_back({.m_AchievementCID = row.m_cidKey, .m_nStartTime = session.server().settings().date()});
+      opened.push_back({.m_AchievementCID = row.m_cidKey,
+                        .m_nActionCount = codesIn(account, row),
+                        .m_nStartTime = session.server().settings().date()});
   account.m_vecAchievement.insert(account.m_vecAchievement.end(), opened.begin(), opened.end());
   return opened;
 }
@@ -64,24 +73,14 @@ void hearOfMission(Session& session, const CPacket_FINISH_MISSION_SINGLE_REQ& re
   tellOpened(session);
 }
 
-void give(Session& session, const kv_AchievementRewardType& reward) {
-  const std::string& target = reward.m_Reward_Target;
-  using Category = MissionRewardCategoryType;
-  switch (const int number = reward.m_nReward_Number; reward.m_eReward_Type) {
-    case PresentType::Item:
-      return giveReward(session, Category::Item, ItemCID::names().value(target), number);
-    case PresentType::Coupon:
-      return giveReward(session, Category::Coupon, CouponCID::names().value(target), number);
-    case PresentType::Fellow:
-      return giveReward(session, Category::Fellow, FellowCID::names().value(target), number);
-    case PresentType::Brem:
-      return giveMoney(session, UpdateStatusType::Brem, number);
-    case PresentType::VudezeDurozud:
-      return giveMoney(session, UpdateStatusType::Cash, number);
-    case PresentType::FriendPoint:
-      return giveMoney(session, UpdateStatusType::FriendPoint, number);
-    default:
-      return;
+// An absent player learns of it at the next login.
+void hearOfCode(GameServer& server, Account& account) {
+  for (CAchievementData& record : account.m_vecAchievement) {
+    const int codes = codesIn(account, rowOf(record));
+    if (record.m_nAchieveTime != 0 || codes <= record.m_nActionCount) continue;
+    record.m_nActionCount = codes;
+    if (Session* const online = server.sessionOf(account.m_strName))
+      online->send(CPacket_ACHIEVEMENT_UPDATE_NOTIFY{record});
   }
 }
 
@@ -90,7 +89,8 @@ void claim(Session& session, const CPacket_ACHIEVEMENT_ACHIEVED_REQ& request) {
   if (!record || record->m_nAchieveTime != 0 || record->m_nActionCount < rowOf(*record).m_Purpose.m_nPurpose_Number)
     return session.send(CPacket_ACHIEVEMENT_ACHIEVED_RES{NOT_ACHIEVED, {request.m_AchievementCID}});
   record->m_nAchieveTime = session.server().settings().date();
-  for (const kv_AchievementRewardType& reward : rowOf(*record).m_vecReward) give(session, reward);
+  for (const kv_AchievementRewardType& reward : rowOf(*record).m_vecReward)
+    givePresent(session, reward.m_eReward_Type, reward.m_Reward_Target, reward.m_nReward_Number);
   session.send(CPacket_ACHIEVEMENT_ACHIEVED_RES{0, *record});
   tellOpened(session);
 }
@@ -100,4 +100,5 @@ void claim(Session& session, const CPacket_ACHIEVEMENT_ACHIEVED_REQ& request) {
 void serveAchievements(GameServer& server) {
   server.on(listAchievements, claim);
   server.atMissionWon.push_back(hearOfMission);
+  server.atCodeRegistered.push_back([&server](Account& account) { hearOfCode(server, account); });
 }

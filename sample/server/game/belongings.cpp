@@ -204,6 +204,26 @@ void giveReward(Session& session, int category, int cid, int count) {
     if (const auto* row = kv_DataFactory::Fellow().Get(cid)) addFellow(session, *row);
 }
 
+void givePresent(Session& session, PresentType type, const std::string& key, int count) {
+  using Category = MissionRewardCategoryType;
+  switch (type) {
+    case PresentType::Item:
+      return giveReward(session, Category::Item, ItemCID::names().value(key), count);
+    case PresentType::Coupon:
+      return giveReward(session, Category::Coupon, CouponCID::names().value(key), count);
+    case PresentType::Fellow:
+      return giveReward(session, Category::Fellow, FellowCID::names().value(key), count);
+    case PresentType::Brem:
+      return giveMoney(session, UpdateStatusType::Brem, count);
+    case PresentType::VudezeDurozud:
+      return giveMoney(session, UpdateStatusType::Cash, count);
+    case PresentType::FriendPoint:
+      return giveMoney(session, UpdateStatusType::FriendPoint, count);
+    default:
+      return;
+  }
+}
+
 int checkPrice(const Account& account, UpdateStatusType currency, int price) {
   if (price >= 0 && price <= purse(account, currency)) return 0;
   if (currency == UpdateStatusType::FellowPoint) return TOO_LITTLE_MATERIAL;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "data/enums/character_types.h"
+#include "data/enums/item_types.h"
 #include "server/session.h"
 
 // What every feature does to an account. Each changes it and sends its notices in the order of ../README.md. A code
@@ -21,7 +22,7 @@ Given giveItem(Session& session, ItemCID kind, int count = 1, std::uint32_t reas
                const CItemWEffectData* bonuses = nullptr);
 int takeItem(Session& session, std::uint32_t uid, int count = 1);  // from the warehouse
 
-int takeKind(Session& session, ItemCID kind, int count);                // of whatever is held of it
+int takeKind(Session& session, ItemCID kind, int count);  // of whatever is held of it
 
 CItemWData* findGear(Account& account, std::uint32_t uid);  // worn or not; null when it is not the player's
 // These two ask for no requirement and no room.
@@ -39,6 +40,8 @@ void giveCoupon(Session& session, CouponCID kind, int count = 1);
 
 // A MissionRewardCategoryType and an id of its table. It is given also when there is no room.
 void giveReward(Session& session, int category, int cid, int count);
+// Likewise, named by its key.
+void givePresent(Session& session, PresentType type, const std::string& key, int count);
 
 // Brem, Cash or FellowPoint; points of friendship can only be given.
 int checkPrice(const Account& account, UpdateStatusType currency, int price);

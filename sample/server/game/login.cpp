@@ -24,6 +24,7 @@ void admit(Session& session, const std::string* name) {
     server.seeOff(*first);
   }
   session.logIn(*name);
+  session.account().m_nLoginDate = server.settings().date();
   session.send(Answer{});
   server.atLogin(session);
 }

@@ -1,7 +1,3 @@
-#include <array>
-#include <cctype>
-
-#include "base/string_helper.h"
 #include "data/constants/constant_table.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
@@ -11,6 +7,7 @@
 #include "protocol/messages/login_messages.h"
 #include "server/game/features.h"
 #include "server/game/refusals.h"
+#include "server/game/words.h"
 
 // How an account without a character gets one.
 
@@ -18,35 +15,20 @@ namespace {
 
 // --- Names ---
 
-struct Verdict {
-  int code = 0;
-  std::string word;
-};
-
-std::string lowerCase(std::string text) {
-  for (char& c : text) c = char(std::tolower(static_cast<unsigned char>(c)));
-  return text;
-}
-
-// The client's chat reads the last as commands and marks.
-constexpr std::array FORBIDDEN = {"admin", "gamemaster", "sheriff", "$", "{", "}", "#"};
-
 bool isTaken(GameServer& server, const std::string& name) {
   return std::ranges::any_of(server.world().m_vecAccount, [wanted = lowerCase(name)](const Account& account) {
     return lowerCase(account.m_User.m_UserBasicInfo.m_wstrUserName) == wanted;
   });
 }
 
-Verdict judge(GameServer& server, const std::string& name) {
-  if (name.find_first_not_of(" \t\r\n") == std::string::npos) return {NAME_EMPTY};
-  if (int(qd_StringHelper::unitLength(name)) > kv_ConstantTable::INST().m_Chat_nLimitInputID) return {NAME_TOO_LONG};
-  for (const std::string word : FORBIDDEN)
-    if (lowerCase(name).find(word) != std::string::npos) return {NAME_FORBIDDEN, word};
-  return isTaken(server, name) ? Verdict{NAME_TAKEN} : Verdict{};
+NameVerdict judge(GameServer& server, const std::string& name) {
+  NameVerdict verdict = judgeName(name, kv_ConstantTable::INST().m_Chat_nLimitInputID);
+  if (verdict.code == 0 && isTaken(server, name)) verdict.code = NAME_TAKEN;
+  return verdict;
 }
 
 void checkName(Session& session, const CPacket_CHECK_CHARACTER_NAME_REQ& request) {
-  const Verdict verdict = judge(session.server(), request.m_wstrName);
+  const NameVerdict verdict = judge(session.server(), request.m_wstrName);
   session.send(CPacket_CHECK_CHARACTER_NAME_RES{verdict.code, verdict.word});
 }
 

@@ -15,6 +15,7 @@
 #include "server/game/belongings.h"
 #include "server/game/features.h"
 #include "server/game/growth.h"
+#include "server/game/players.h"
 #include "server/game/refusals.h"
 #include "server/game_server.h"
 
@@ -100,8 +101,15 @@ void give(Session& session, const kv_List<CMissionRewardSlotData>& rewards) {
 
 // --- A won run ---
 
+int friendPoints(const Account& account) {
+  const std::string& helper = account.m_Run.m_strFriendName;
+  const kv_ConstantTable& table = kv_ConstantTable::INST();
+  if (helper.empty()) return 0;
+  return isFriend(friendStatusOf(account, helper)) ? table.m_nFriend_Point_SingleMission
+                                                   : table.m_nFrined_Point_GiveSingleMission;
+}
+
 CMissionRewardData payOf(const Account& account, const kv_MissionRewardExInfoType& rewards, int grade) {
-  const bool isAlone = account.m_Run.m_strFriendName.empty();  // nobody has friends yet, only helpers
   const int brem = rewards.m_nReward_Brem, exp = rewards.m_nReward_Exp, classExp = rewards.m_nReward_ClassExp;
   return {.m_sBremRewardType = std::clamp(brem / 100, 0, 4),
           .m_nBrem = brem,
@@ -111,7 +119,7 @@ CMissionRewardData payOf(const Account& account, const kv_MissionRewardExInfoTyp
           .m_nClassExp = classExp,
           .m_nClassBonusExp = bonus(account, kv_BuffModel::EXPERIENCE, classExp),
           .m_sTimeAttackRank = grade,
-          .m_sFriendPoint = isAlone ? 0 : kv_ConstantTable::INST().m_nFrined_Point_GiveSingleMission};
+          .m_sFriendPoint = friendPoints(account)};
 }
 
 void tellTotals(Session& session, const CMissionRewardData& pay) {

@@ -19,6 +19,7 @@ enum Refusal : int {
   CHANNEL_CLOSED = -32025,
   NO_SUCH_LINE = -32026,
   NO_SUCH_USER = -32027,
+  TEXT_TOO_LONG = -32028,
   NAME_EMPTY = -32030,
   NAME_TOO_LONG = -32031,
   NAME_TAKEN = -32032,
@@ -29,6 +30,17 @@ enum Refusal : int {
   QUEST_NOT_DONE = -32041,
   TALK_OVER = -32042,
   NOT_ACHIEVED = -32043,
+  CODE_REGISTERED = -32050,
+  NO_GUILD = -32060,
+  HAS_GUILD = -32061,
+  RANK_TOO_LOW = -32062,
+  GUILD_NOT_EMPTY = -32063,
+  MASTER_STAYS = -32064,
+  NO_SUCH_MEMBER = -32065,
+  PLAYER_HAS_GUILD = -32066,
+  PLAYER_OFFLINE = -32067,
+  GUILD_FULL = -32068,
+  INVITATION_OVER = -32069,
   NO_SUCH_ITEM = -29989,
   SHARP_ALREADY = -29967,
   WAREHOUSE_FULL = -29972,
@@ -38,4 +50,17 @@ enum Refusal : int {
   TOO_LITTLE_MATERIAL = -28791,  // or too few points
   TOO_LITTLE_TO_CRAFT = -28790,  // of money
   FELLOWS_FULL = -29170,
+  OWN_FRIEND_CODE = -27190,
+};
+
+// About friends. They have no row: the client's own texts name the other player.
+enum FriendRefusal : int {
+  ASKED_BEFORE = -31992,
+  CONTACTS_FULL = -31991,  // at the other player, as the next
+  OTHERS_FRIENDS_FULL = -31989,
+  NO_SUCH_FRIEND = -27198,
+  FRIENDS_FULL = -27197,
+  FRIEND_ALREADY = -27193,
+  HAS_ASKED_YOU = -27191,
+  CONTACT_ONESELF = -27189,
 };

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "protocol/records/profile_records.h"
+#include "server/game_server.h"
+
+// Other players, by the names of their characters: accounts, whether they are online or not, and some who never log in.
+
+const std::string& nameOf(const Account& account);
+Account* accountOf(GameServer& server, std::string_view player);        // null for those who never log in
+Session* sessionOfPlayer(GameServer& server, std::string_view player);  // null while the player is offline
+
+int friendStatusOf(const Account& account, std::string_view player);
+bool isFriend(int status);
+
+struct Profile : COtherUserData {
+  int lastLogin = 0;  // seconds since 1970 UTC
+};
+std::optional<Profile> findProfile(GameServer& server, std::string_view player);
+kv_List<COtherUserData> strangers();  // who lend their skills
+
+// CFriendData, CGuildMember or CGuildInvitee: they have the same facts in their own order.
+template <class Record>
+Record recordOf(const Profile& profile) {
+  Record record;
+  record.m_wstrUserName = profile.m_wstrOtherUserName;
+  record.m_PCCID = profile.m_PCCID;
+  record.m_sGender = profile.m_sGender;
+  record.m_nClass = profile.m_nClass;
+  record.m_sClassLevel = profile.m_sClassLevel;
+  record.m_sLevel = profile.m_sLevel;
+  record.m_nEquipWeaponItemCID = profile.m_nEquipWeaponItemCID;
+  record.m_sDragonLv = profile.m_sDragonLv;
+  record.m_sDragonTier = profile.m_sDragonTier;
+  if constexpr (requires { record.m_nLastLoginTime; }) {
+    record.m_bIsOnline = profile.m_bIsOnline;
+    record.m_nLastLoginTime = profile.lastLogin;
+  }
+  if constexpr (requires { record.m_wstrComment; }) record.m_wstrComment = profile.m_wstrComment;
+  return record;
+}
