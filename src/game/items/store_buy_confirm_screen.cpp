@@ -9,15 +9,8 @@
 #include "game/items/store_price.h"
 #include "ui/text/text_label.h"
 
-StoreBuy_Confirm_UI::StoreBuy_Confirm_UI() {
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
-}
-
 void StoreBuy_Confirm_UI::InitializedCall() {
-  modeless = false;
-  SetUseItemDetailView();
-  onClick("btn_close", [this] { close(); });
-  onClick("btn_confirm", [this] { confirm(); });
+  StoreQuestion::InitializedCall();
   onClick("icon_item", [this] {
     if (m_goods) SoldThing(*m_goods).openDetails(this);
   });

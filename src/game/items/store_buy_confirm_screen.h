@@ -1,19 +1,18 @@
 #pragma once
 
-#include "ui/screens/popup_ui.h"
+#include "game/items/store_question.h"
 
 struct kv_StoreGoodsInfoType;
 
 // Asks before goods are bought.
-class StoreBuy_Confirm_UI final : public Popup_UI {
+class StoreBuy_Confirm_UI final : public StoreQuestion {
  public:
-  StoreBuy_Confirm_UI();
   void setGoodsInfo(const kv_StoreGoodsInfoType* goods);
 
  private:
   void InitializedCall() override;
   void showPrice();
-  void confirm();
+  void confirm() override;
 
   const kv_StoreGoodsInfoType* m_goods = nullptr;
 };

@@ -17,25 +17,20 @@
 
 using qd_UIDataSettingHelper::SetEnableUI;
 
-CraftQuestion::CraftQuestion() {
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
-}
-
 void CraftQuestion::InitializedCall() {
-  modeless = false;
-  SetUseItemDetailView();
+  StoreQuestion::InitializedCall();
   bind("list_material", m_materials);
   m_materials->setItemRendererClass<StoreCraft_Material_Tile>();
-  onClick("btn_close", [this] { close(); });
-  onClick("btn_confirm", [this] {
-    close();
-    if (m_CraftInfo) confirmed(*m_CraftInfo);
-  });
 }
 
 void CraftQuestion::ActivedCall() {
-  Popup_UI::ActivedCall();
+  StoreQuestion::ActivedCall();
   setCraftInfo(m_CraftInfo);
+}
+
+void CraftQuestion::confirm() {
+  close();
+  if (m_CraftInfo) confirmed(*m_CraftInfo);
 }
 
 void CraftQuestion::setCraftInfo(const kv_CraftInfoType* recipe) {

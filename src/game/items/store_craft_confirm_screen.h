@@ -1,17 +1,16 @@
 #pragma once
 
-#include "ui/screens/popup_ui.h"
+#include "game/items/store_question.h"
 
 class kv_ListControl;
 struct kv_CraftInfoType;
 
 // The two popups that ask before something is made. Their money and materials are those of the moment.
-class CraftQuestion : public Popup_UI {
+class CraftQuestion : public StoreQuestion {
  public:
   void setCraftInfo(const kv_CraftInfoType* recipe);
 
  protected:
-  CraftQuestion();
   void InitializedCall() override;
   void ActivedCall() override;
   virtual void show(const kv_CraftInfoType& recipe);
@@ -20,6 +19,8 @@ class CraftQuestion : public Popup_UI {
   const kv_CraftInfoType* m_CraftInfo = nullptr;
 
  private:
+  void confirm() override;
+
   kv_Ref<kv_ListControl> m_materials;
 };
 

@@ -9,13 +9,9 @@ StoreRepair_UI* store() { return kv_OpenScreen<StoreRepair_UI>(UIFileCID::StoreR
 
 }  // namespace
 
-void StoreRepair_Confirm_UI::InitializedCall() {
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
-  onClick("btn_close", [this] { close(); });
-  onClick("btn_confirm", [this] {
-    close();
-    if (StoreRepair_UI* const open = store()) open->Repair();
-  });
+void StoreRepair_Confirm_UI::confirm() {
+  close();
+  if (StoreRepair_UI* const open = store()) open->Repair();
 }
 
 void StoreRepair_Confirm_UI::setCostInfo(int cost) { Set_UILabelText("label_cost", std::to_string(cost)); }

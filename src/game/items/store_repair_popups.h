@@ -1,14 +1,14 @@
 #pragma once
 
+#include "game/items/store_question.h"
 #include "game/items/store_repair_screen.h"
-#include "ui/screens/popup_ui.h"
 
-class StoreRepair_Confirm_UI final : public Popup_UI {
+class StoreRepair_Confirm_UI final : public StoreQuestion {
  public:
   void setCostInfo(int cost);  // before it is active
 
  private:
-  void InitializedCall() override;
+  void confirm() override;
 };
 
 // What the player wears after the repairs, with a shine on what has become sharp.

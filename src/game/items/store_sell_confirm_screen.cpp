@@ -9,23 +9,16 @@
 #include "player/user_db.h"
 #include "rules/resale.h"
 
-StoreSell_Confirm_UI::StoreSell_Confirm_UI() {
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { cancel(); }}));
-}
-
 void StoreSell_Confirm_UI::InitializedCall() {
-  modeless = false;
-  SetUseItemDetailView();
+  StoreQuestion::InitializedCall();
   bind("icon_item", m_icon);
   onClick("icon_item", [this] { showDetails(); });
   onClick("btn_decrease", [this] { changeCount(-1); });
   onClick("btn_increase", [this] { changeCount(1); });
-  onClick("btn_close", [this] { cancel(); });
-  onClick("btn_confirm", [this] { confirm(); });
 }
 
 void StoreSell_Confirm_UI::DeActivedCall() {
-  Popup_UI::DeActivedCall();
+  StoreQuestion::DeActivedCall();
   SetStoreInfo(nullptr);
   SetItemInfo({}, {});
   SetCallback(nullptr, nullptr);

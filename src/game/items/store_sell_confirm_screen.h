@@ -2,19 +2,17 @@
 
 #include <vector>
 
-#include "ui/screens/popup_ui.h"
+#include "game/items/store_question.h"
 
 class kv_ItemIcon;
 struct kv_StoreInfoType;
 
 // Asks before things are sold, and tells what the store pays. Of a single one the player can change the count. It
 // forgets all when it closes, so whoever opens it sets all three before.
-class StoreSell_Confirm_UI final : public Popup_UI {
+class StoreSell_Confirm_UI final : public StoreQuestion {
  public:
   using Uids = std::vector<std::uint32_t>;
   using Counts = std::vector<int>;
-
-  StoreSell_Confirm_UI();
 
   void SetStoreInfo(const kv_StoreInfoType* store) { m_store = store; }
   void SetItemInfo(Uids uids, Counts counts);  // of things in the warehouse
@@ -29,8 +27,8 @@ class StoreSell_Confirm_UI final : public Popup_UI {
   void showCost();
   void changeCount(int by);
   void showDetails();
-  void cancel();
-  void confirm();
+  void cancel() override;
+  void confirm() override;
 
   kv_Ref<kv_ItemIcon> m_icon;
   const kv_StoreInfoType* m_store = nullptr;

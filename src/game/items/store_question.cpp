@@ -1,0 +1,12 @@
+#include "game/items/store_question.h"
+
+StoreQuestion::StoreQuestion() {
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { cancel(); }}));
+}
+
+void StoreQuestion::InitializedCall() {
+  modeless = false;
+  SetUseItemDetailView();
+  onClick("btn_close", [this] { cancel(); });
+  onClick("btn_confirm", [this] { confirm(); });
+}
