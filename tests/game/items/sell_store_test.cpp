@@ -50,19 +50,25 @@ TEST_F(SellStore, WhatIsPickedIsSoldAndLeavesTheList) {
   robot.picture("sold");
 }
 
-TEST_F(SellStore, OneOfABatchThatIsRefusedStaysForSale) {
-  const int rows = items.control().DataProvider().length();
-  pick(0), pick(1);
-  press("btn_sell_confirm");
-  robot.server.next<CPacket_RESELL_ITEM_REQ>().refuse<CPacket_RESELL_ITEM_RES>(-29989);
-  robot.tap(Id::StoreSell_Confirm, "btn_confirm");
-  robot.until([&] { return robot.sees("You do not have this item any more."); });
-  robot.tap("OK");
-  robot.wait(300);
-  EXPECT_EQ(items.control().DataProvider().length(), rows - 1);
+TEST_F(SellStore, WhatIsRefusedOfABatchStaysForSale) {
+  int rows = items.control().DataProvider().length();
+  for (const auto& batch : {std::array{true, false}, {false, true}, {true, true}}) {
+    pick(0), pick(1);
+    press("btn_sell_confirm");
+    for (const bool isRefused : batch) {
+      auto& request = robot.server.next<CPacket_RESELL_ITEM_REQ>();
+      if (isRefused) request.refuse<CPacket_RESELL_ITEM_RES>(-29989);
+      else request.delay(0), --rows;
+    }
+    robot.tap(Id::StoreSell_Confirm, "btn_confirm");
+    robot.until([&] { return robot.sees("You do not have this item any more."); });
+    robot.server.settle();
+    robot.tap("OK");
+    robot.wait(300);
+    EXPECT_EQ(items.control().DataProvider().length(), rows) << batch[0] << batch[1];
+  }
   pick(0);
   EXPECT_TRUE(canSell());
-  items.control();
   ListHand(robot, {Id::StoreSell, "list_category"}).tap(1);
   robot.wait(200);
   EXPECT_FALSE(canSell());

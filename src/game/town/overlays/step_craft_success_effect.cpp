@@ -62,6 +62,7 @@ int Step_CraftSucessEffect::OnMouseEventProc(kv_Mouse& mouse, kv_Touch&, kv_Inpu
 
 void Step_CraftSucessEffect::InUpdate(double elapsed) {
   if (const auto layer = m_layer.lock()) layer->Update(elapsed);
+  else leave();  // nobody would end it
 }
 
 void Step_CraftSucessEffect::InRender(kv_IRenderer& renderer, const kv_IRenderableArgs*) {
