@@ -1,10 +1,17 @@
 #include "game/fishing/fishing_helper.h"
 
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "base/time_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/tables/world/fishing_tables.h"
 #include "files/local_storage.h"
 #include "objects/result.h"
+#include "player/pastimes/fishing_model.h"
+#include "player/user_db.h"
 #include "protocol/messages/fishing_messages.h"
 #include "protocol/network_util.h"
 #include "rules/missions/game_event_helper.h"
@@ -14,6 +21,7 @@ namespace kv_FishingHelper {
 namespace {
 
 constexpr auto STATES = kv_StorageType::E_STORAGE_TYPE_FISHING_STATE;
+constexpr std::int64_t RECORD_UPDATE_LIMITED_TIME = 60000;
 static_assert(int(FishingConditionType::NPCInteraction) == int(MissionConditionType::NPCInteraction));
 
 kv_FishingPlaceInfoType& nowPlace() {
@@ -71,6 +79,17 @@ int ConvLureCidToItemCid(int lureCid) { return namesake<FishingLureCID, ItemCID>
 int ConvItemCidToLureCid(int itemCid) { return namesake<ItemCID, FishingLureCID>(itemCid); }
 int ConvFishCidToItemCid(int fishCid) { return namesake<FishCID, ItemCID>(fishCid); }
 int ConvItemCidToFishCid(int itemCid) { return namesake<ItemCID, FishCID>(itemCid); }
+
+void SyncBestRecord(int fishCid) {
+  const std::int64_t latest = kv_UserDB::FishingModel().GetFishRecordLatestTime(fishCid);
+  if (latest > 0 && qd_TimeHelper::GetRealTickCount() - latest < RECORD_UPDATE_LIMITED_TIME) return;
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_FISHING_FISH_BEST_RECORD_INFO_REQ{fishCid});
+}
+
+std::string SizeToString(int size) {
+  const int mm = std::max(size, 0);
+  return mm >= 1000 ? fmt::format("{}.{:02}m", mm / 1000, mm / 10 % 100) : fmt::format("{}.{}cm", mm / 10, mm % 10);
+}
 
 void reset() { nowPlace() = {}; }
 

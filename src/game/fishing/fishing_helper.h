@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 struct kv_FishingPlaceInfoType;
 
@@ -26,6 +27,11 @@ int ConvLureCidToItemCid(int lureCid);
 int ConvItemCidToLureCid(int itemCid);
 int ConvFishCidToItemCid(int fishCid);
 int ConvItemCidToFishCid(int itemCid);
+
+// Asks for the largest catch of all players, unless an answer has come within the last minute.
+void SyncBestRecord(int fishCid);
+
+std::string SizeToString(int size);  // of millimetres: 52.3cm, 1.05m
 
 void reset();  // as at the start of the program
 

@@ -2,7 +2,7 @@
 
 class kv_DefClientPacket;
 
-// What the server knows of the player's catches.
+// What the server says of the player's catches and lure, and of the play.
 namespace SOCKET_FISHING {
 
 void registerHooks(kv_DefClientPacket& packets);

@@ -43,10 +43,12 @@ struct CPacket_FISHING_PLACE_CHECK_REQUIRE_REQ {
 struct CPacket_FISHING_PLACE_CHECK_REQUIRE_RES {
   static constexpr kv_MessageId ID = toClient(199);
   int m_sErrorCode = 0;
+  FishingPlaceCID m_FishingPlaceCID;
 };
 
 struct CPacket_FISHING_CASTING_REQ {
   static constexpr kv_MessageId ID = toServer(123);
+  enum : int { PERFECT = 1, GOOD, MISS };
   int m_sCastingResultType = 0;
   int m_sWaterDepth = 0;
 };
@@ -54,6 +56,8 @@ struct CPacket_FISHING_CASTING_REQ {
 struct CPacket_FISHING_CASTING_RES {
   static constexpr kv_MessageId ID = toClient(200);
   int m_sErrorCode = 0;
+  FishCID m_FishCID;  // 0: none bites
+  int m_nFishSize = 0;
 };
 
 struct CPacket_FISHING_CATCH_FISH_REQ {
@@ -64,6 +68,9 @@ struct CPacket_FISHING_CATCH_FISH_REQ {
 struct CPacket_FISHING_CATCH_FISH_RES {
   static constexpr kv_MessageId ID = toClient(201);
   int m_sErrorCode = 0;
+  FishCID m_FishCID;  // 0: it was lost
+  int m_nFishSize = 0;
+  int m_nFishingExp = 0;  // gained by it
 };
 
 struct CPacket_FISHING_CHANGE_LURE_REQ {

@@ -51,4 +51,12 @@ TEST_F(FishingPlaces, AreNewUntilThePlayerEntersThem) {
   EXPECT_FALSE(IsNewFishingPlace(pond.m_cidKey));
 }
 
+TEST(FishSizes, ReadInCentimetresAndMetresCutNeverRounded) {
+  const std::pair<int, const char*> cases[] = {
+      {-5, "0.0cm"},   {0, "0.0cm"},    {7, "0.7cm"},    {523, "52.3cm"},   {999, "99.9cm"},
+      {1000, "1.00m"}, {1009, "1.00m"}, {1050, "1.05m"}, {12345, "12.34m"}, {100000, "100.00m"},
+  };
+  for (const auto& [size, text] : cases) EXPECT_EQ(SizeToString(size), text);
+}
+
 }  // namespace
