@@ -7,6 +7,7 @@
 #include "data/tables/characters/fellow_tables.h"
 #include "data/tables/items/item_tables.h"
 #include "game/fillers/character_fillers.h"
+#include "game/fillers/fishing_fillers.h"
 #include "game/fillers/item_fillers.h"
 #include "game/fillers/panel.h"
 #include "game/fillers/skill_fillers.h"
@@ -48,6 +49,21 @@ void fillWeapon(const Panel& panel, int cid, std::uint32_t uid) {
   SetitemDetailWeaponSkillInfo(panel, cid);
 }
 
+void fillRod(const Panel& panel, int cid, std::uint32_t uid) {
+  SetItemDetailDefaultInfo(panel, cid, uid);
+  SetItemFishRodEffectInfo(panel, cid, uid);
+}
+
+void fillLure(const Panel& panel, int cid, std::uint32_t uid) {
+  SetItemDetailDefaultInfo(panel, cid, uid);
+  SetItemFishLureEffectInfo(panel, cid);
+}
+
+void fillFish(const Panel& panel, int cid, std::uint32_t uid) {
+  SetItemDetailDefaultInfo(panel, cid, uid);
+  SetItemFishEffectInfo(panel, cid);
+}
+
 struct ViewDef {
   const std::string& document;
   void (*fill)(const Panel& panel, int itemCid, std::uint32_t itemUid);
@@ -58,9 +74,9 @@ const ViewDef VIEWS[] = {
     {kv_ConstVars::ITEMDETAIL_COSTUME_RES, fillWearable},
     {kv_ConstVars::ITEMDETAIL_WEAPON_RES, fillWeapon},
     {kv_ConstVars::ITEMDETAIL_FELLOW_RES, nullptr},  // it shows a record
-    {kv_ConstVars::ITEMDETAIL_FISHING_ROD_RES, SetItemDetailDefaultInfo},
-    {kv_ConstVars::ITEMDETAIL_FISHING_LURE_RES, SetItemDetailDefaultInfo},
-    {kv_ConstVars::ITEMDETAIL_FISHING_FISH_RES, SetItemDetailDefaultInfo},
+    {kv_ConstVars::ITEMDETAIL_FISHING_ROD_RES, fillRod},
+    {kv_ConstVars::ITEMDETAIL_FISHING_LURE_RES, fillLure},
+    {kv_ConstVars::ITEMDETAIL_FISHING_FISH_RES, fillFish},
 };
 static_assert(std::size(VIEWS) == DetailView::KINDS);
 

@@ -176,8 +176,7 @@ void SetItemDetailEffectInfo(const Panel& panel, int itemCid, std::uint32_t item
   const auto* effects = effectsOf(itemCid);
   if (!effects) return;
   const Item& item = *kv_DataFactory::ItemBaseInfo().Get(itemCid);
-  const auto* owned = itemUid != 0 ? dynamic_cast<const kv_EquipableItemBase*>(ownedItem(itemUid)) : nullptr;
-  if (owned && owned->itemCID() != itemCid) owned = nullptr;  // the uid is not the player's, and only looks so
+  const kv_EquipableItemBase* const owned = ownedEquipable(itemCid, itemUid);
   fillToughness(panel, item, owned);
   fillStatRows(panel, owned ? qd_CharStatsHelper::GetHasItemStat(owned) : qd_CharStatsHelper::GetItemStat(effects),
                effectMax);

@@ -86,6 +86,11 @@ const kv_ItemBase* ownedItem(std::uint32_t uid) {
   return kv_UserDB::ItemModel().GetItem(uid);
 }
 
+const kv_EquipableItemBase* ownedEquipable(int cid, std::uint32_t uid) {
+  const auto* const item = uid != 0 ? dynamic_cast<const kv_EquipableItemBase*>(ownedItem(uid)) : nullptr;
+  return item && item->itemCID() == cid ? item : nullptr;
+}
+
 bool isStructureOrMaterial(const kv_ItemBaseInfoType& item) {
   return item.m_eItem_Category == ItemCategoryType::Structure || item.m_eItem_Category == ItemCategoryType::Material;
 }

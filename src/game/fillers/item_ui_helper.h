@@ -5,6 +5,7 @@
 
 class kv_ColorMatrix;
 class kv_CoreControl;
+class kv_EquipableItemBase;
 class kv_Icon;
 class kv_ImageLoadable;
 class kv_ItemBase;
@@ -25,6 +26,8 @@ void SetUpLoadableImageByUrl(kv_ImageLoadable* image, std::string_view url);  //
 }  // namespace qd_UIHelper
 
 const kv_ItemBase* ownedItem(std::uint32_t uid);  // worn, usable or not, or else in the warehouse; null for neither
+// Null also when that uid is another item's: then it is not the player's, and only looks so.
+const kv_EquipableItemBase* ownedEquipable(int cid, std::uint32_t uid);
 bool isStructureOrMaterial(const kv_ItemBaseInfoType& item);
 
 // Layouts give a label that tells a requirement three formats, whose colours it takes in turn.

@@ -1,0 +1,62 @@
+#include "game/fishing/fishing_gear.h"
+
+#include "data/data_factory.h"
+#include "data/tables/items/item_tables.h"
+#include "game/fillers/fishing_fillers.h"
+#include "game/fillers/item_detail_view_helper.h"
+#include "game/fillers/item_fillers.h"
+#include "game/fillers/item_icon.h"
+#include "game/fishing/fishing_helper.h"
+#include "player/items/equip_model.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+
+using namespace qd_UIDataSettingHelper;
+
+namespace {
+
+constexpr const char* LABELS[] = {"label_lv",    "label_name",           "label_desc",    "label_grade_num",
+                                  "label_power", "label_casting",        "label_tension", "label_toughness_num",
+                                  "label_type",  "label_special_effect", "label_count",   "label_preference"};
+
+void clear(const Panel& block) {
+  if (auto* const icon = block.find<kv_ItemIcon>("icon_item")) icon->Set_ItemType(nullptr, 0);
+  for (const char* const label : LABELS) block.text(label, "");
+}
+
+}  // namespace
+
+kv_EquipItemBase* wornRod() {
+  return kv_UserDB::EquipModel().GetEquipItemFishingRod(kv_UserDB::UserStatusModel().UID());
+}
+
+const kv_ItemBaseInfoType* chosenLure() {
+  const int lure = kv_UserDB::UserStatusModel().FishingLureCID();
+  return kv_DataFactory::ItemBaseInfo().Get(kv_FishingHelper::ConvLureCidToItemCid(lure));
+}
+
+void showRodDetails() {
+  if (const auto* const rod = wornRod()) ItemDetailViewHelper::Show(nullptr, rod->itemCID(), rod->itemUID());
+}
+
+void showLureDetails() {
+  if (const auto* const lure = chosenLure()) ItemDetailViewHelper::Show(nullptr, lure->m_cidKey);
+}
+
+void bindFishingGear(kv_CoreLayerUI& screen) {
+  screen.onClick("icon_item_rod", showRodDetails);
+  screen.onClick("icon_item_lure", showLureDetails);
+}
+
+void showFishingGear(kv_CoreLayerUI& screen) {
+  const Panel rodBlock(&screen, "", "_rod"), lureBlock(&screen, "", "_lure");
+  clear(rodBlock), clear(lureBlock);
+  if (const auto* const rod = wornRod()) {
+    SetItemDetailDefaultInfo(rodBlock, rod->itemCID(), rod->itemUID());
+    SetItemFishRodEffectInfo(rodBlock, rod->itemCID(), rod->itemUID());
+  }
+  if (const auto* const lure = chosenLure()) {
+    SetItemDetailDefaultInfo(lureBlock, lure->m_cidKey);
+    SetItemFishLureEffectInfo(lureBlock, lure->m_cidKey);
+  }
+}
