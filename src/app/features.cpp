@@ -11,6 +11,7 @@
 #include "game/chat/chat_hooks.h"
 #include "game/chat/chat_screens.h"
 #include "game/fishing/fishing_hooks.h"
+#include "game/fishing/fishing_screens.h"
 #include "game/friends/friend_hooks.h"
 #include "game/friends/friend_screens.h"
 #include "game/growth/dragon_hooks.h"
@@ -80,6 +81,7 @@ std::vector<ScreenDef> gameScreens() {
       // A line for each feature that has screens.
       battleScreens(),
       chatScreens(),
+      fishingScreens(),
       friendScreens(),
       growthScreens(),
       itemScreens(),

@@ -4,10 +4,9 @@
 #include "data/tables/items/item_tables.h"
 #include "game/items/costume_screen.h"
 #include "game/items/item_rows.h"
+#include "game/items/sorted_list.h"
 #include "player/items/equip_helper.h"
 #include "player/user_db.h"
-#include "ui/controls/simple_button.h"
-#include "ui/lists/list_control.h"
 
 namespace {
 
@@ -82,21 +81,13 @@ void UseCostume_ItemList::UpdateEquipList(int slotKind) {
     rows = kv_Make<Rows>();
     rows->items = rowsFor(slotKind);
   }
-  sortByChain(rows->items, std::span<const Key>(KEYS), m_sortType);
-  m_screen.FindCustomId_Safety<kv_SimpleButton>("btn_sort_list")
-      .setLabelTID(int(sortLabel(std::span<const Key>(KEYS), m_sortType)));
-  m_list->scrollToIndex(0);
-  m_list->ValidateList();
-  m_list->DataProvider().SetReference(rows);
+  showSorted(*m_list, rows, std::span<const Key>(KEYS), m_sortType,
+             m_screen.FindCustomId_Safety<kv_SimpleButton>("btn_sort_list"));
 }
 
 void UseCostume_ItemList::sortByNext() {
-  const kv_Ref<Row> selected = m_list->DataProvider().getItemAt<Row>(m_list->selectedIndex());
   m_sortType = (m_sortType + 1) % E_SORT_TYPE_COUNT;
   UpdateEquipList(m_slotKind);
-  const auto& items = m_rows[m_slotKind]->items;
-  const auto place = std::ranges::find(items, selected);
-  if (selected && place != items.end()) m_list->setSelectedIndex(int(place - items.begin()));
 }
 
 kv_EquipableItemBase* UseCostume_ItemList::GetSelectedItem() const {

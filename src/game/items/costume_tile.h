@@ -6,13 +6,17 @@
 class kv_ItemIcon;
 class kv_TextLabel;
 
-// One unit of an item that the costume screen offers for a slot.
+// One unit of an item that the player could put on, or a lure.
 class db_CostumeEquip final : public kv_IListCollectionData {
  public:
   db_CostumeEquip(int itemCid, std::uint32_t itemUid);
 
   const kv_Ref<kv_EquipableItemBase> item;  // the row's own, not the model's
   const kv_ItemBaseInfoType* itemInfo() const { return item->itemInfo(); }
+  std::uint32_t itemUID() const { return item->itemUID(); }
+
+  bool isCanEquip = true;  // at once, into an empty slot
+  bool isEquiped = false;
 };
 
 class CostumeSelectionReceiver {  // Costume

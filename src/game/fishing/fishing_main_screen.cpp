@@ -1,0 +1,111 @@
+#include "game/fishing/fishing_main_screen.h"
+
+#include <fmt/format.h>
+
+#include "data/constants/const_tids.h"
+#include "data/constants/const_vars.h"
+#include "data/data_factory.h"
+#include "data/tables/world/fishing_tables.h"
+#include "data/text_l10n.h"
+#include "game/fillers/panel.h"
+#include "game/fishing/fishing_equip_popup.h"
+#include "game/fishing/fishing_gear.h"
+#include "game/scenes/navigation/back_home.h"
+#include "game/scenes/navigation/navi_manager.h"
+#include "game/scenes/navigation/navi_node_ids.h"
+#include "player/items/item_events.h"
+#include "player/pastimes/fishing_model.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+#include "rules/stats/experience.h"
+#include "rules/stats/total_stats.h"
+#include "ui/ui_mgr.h"
+
+using namespace qd_UIDataSettingHelper;
+
+namespace {
+
+int totalExp(int fishingLevel) {
+  const auto* const row = kv_DataFactory::PCFishingExpInfo().Get(fishingLevel);
+  return row ? row->m_nPC_FishingLevel_Exp : 0;
+}
+
+}  // namespace
+
+FishingMain_UI::FishingMain_UI() { SetBackKey(kv_BackKey_BackHome::INST()); }
+FishingMain_UI::~FishingMain_UI() = default;
+
+void FishingMain_UI::InitializedCall() {
+  SetFullScreen(true);
+  isPatternBG = true;
+  m_equip =
+      kv_UIMgr::INST->CreateUI_Immediately<FishingEquip_UI>(kv_ConstVars::FISHING_EQUIP_POPUP_RES, UILayerGroup::TOP);
+  bindFishingGear(*this);
+  onClick("btn_change_rod", [this] {
+    if (m_equip) m_equip->OpenFishingRod();
+  });
+  onClick("btn_change_lure", [this] {
+    if (m_equip) m_equip->OpenFishingLure();
+  });
+}
+
+void FishingMain_UI::dispose() {
+  if (const auto popup = std::exchange(m_equip, nullptr); popup && kv_UIMgr::INST) kv_UIMgr::INST->Destroy(popup.get());
+  kv_CoreLayerUI::dispose();
+}
+
+void FishingMain_UI::ActivatingCall() {
+  kv_CoreLayerUI::ActivatingCall();
+  NaviManager::INSTANCE().ActiveNode(NaviNodeId::FISHING_BAR);
+  refresh();
+}
+
+void FishingMain_UI::followPlayer(bool on) {
+  const auto follow = [&](const auto& change) {
+    if (on) kv_UserDB::AddEventListener<&FishingMain_UI::refresh>(change, this);
+    else kv_UserDB::RemoveEventListener<&FishingMain_UI::refresh>(change, this);
+  };
+  follow(kv_EventType_Item::EQUIP_ITEM);
+  follow(kv_EventType_Item::UNEQUIP_ITEM);
+  follow(kv_EventType_Item::SWAPEQUIP_ITEM);
+  follow(kv_EventType_UserStatus::STATUS_PSERVER);
+}
+
+void FishingMain_UI::refresh() {
+  showStats();
+  showExperience();
+  const kv_FishingModel& caught = kv_UserDB::FishingModel();
+  Set_UILabelText("label_catch_fishtype", GetNumberStringByComma(caught.GetFishTypeCatchCount()));
+  Set_UILabelText("label_catch_fish", GetNumberStringByComma(caught.GetFishCatchCount()));
+  showFishingGear(*this);
+}
+
+void FishingMain_UI::showStats() {
+  using namespace qd_CharStatsHelper;
+  constexpr struct {
+    const char* name;
+    StatKey total, rod;
+  } STATS[] = {{"power", E_STAT_TYPE_FISHING_POWER_TOTAL, E_STAT_TYPE_ITEM_FISHING_POWER},
+               {"casting", E_STAT_TYPE_FISHING_CASTING_TOTAL, E_STAT_TYPE_ITEM_FISHING_CASTING},
+               {"tension", E_STAT_TYPE_FISHING_LINESTRENGTH_TOTAL, E_STAT_TYPE_ITEM_FISHING_LINESTRENGTH}};
+  const kv_StatDictionary stats = GetFishingStat(kv_UserDB::UserStatusModel().FishingLevel());
+  for (const auto& [name, total, rod] : STATS) {
+    const auto write = [&](std::string_view share, const std::string& text) {
+      Set_UILabelText(fmt::format("label_pc_stat_{}_{}", name, share), text);
+    };
+    write("base", ConvertBaseValueToString(stats[total], true));
+    write("item", stats[rod] > 0 ? "(+" + ConvertBaseValueToString(stats[rod], true) + ')' : "");
+    write("buff", "");  // there are none for anglers
+  }
+}
+
+void FishingMain_UI::showExperience() {
+  const kv_UserStatusModel& player = kv_UserDB::UserStatusModel();
+  const int level = std::max(player.FishingLevel(), 1), start = totalExp(level - 1);
+  const int have = player.FishingLevelExp() - start, need = std::max(totalExp(level) - start, 0);
+  Set_UILabelText("label_fishing_level", kv_TextL10N::INST().GetFormat(kv_ConstTIDs::FISHING_MAIN_LEVEL, level));
+  Set_UILabelText("label_fishing_exp",
+                  need > 0 ? fmt::format("{}/{}", have, need) : localText(kv_ConstTIDs::UIDATASETTINGHELPER_MAX));
+  Panel(this).halves("img_fishing_exp_left", "img_fishing_exp_right",
+                     need > 0 ? qd_CharStatsHelper::filledShare(have, need) : 1);
+}
