@@ -21,13 +21,8 @@ void kv_TileFishingEquip::setData(kv_ListItem item) {
 }
 
 void kv_TileFishingEquip::onSelect() {
-  mark(true);
+  MarkedTile::onSelect();
   const kv_Ref row(dataAs<db_CostumeEquip>());
   const auto* const page = kv_OpenScreen<FishingMain_UI>(UIFileCID::FishingMain);
   if (row && page && page->EquipUI()) page->EquipUI()->UpdateSelectItem(*row->item);
-}
-
-void kv_TileFishingEquip::mark(bool isSelected) {
-  selected = isSelected;
-  Set_UIControlVisible("panel_selected", isSelected);
 }

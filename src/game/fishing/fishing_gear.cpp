@@ -1,5 +1,6 @@
 #include "game/fishing/fishing_gear.h"
 
+#include "data/constants/const_tids.h"
 #include "data/data_factory.h"
 #include "data/tables/items/item_tables.h"
 #include "game/fillers/fishing_fillers.h"
@@ -15,13 +16,12 @@ using namespace qd_UIDataSettingHelper;
 
 namespace {
 
-constexpr const char* LABELS[] = {"label_lv",    "label_name",           "label_desc",    "label_grade_num",
-                                  "label_power", "label_casting",        "label_tension", "label_toughness_num",
-                                  "label_type",  "label_special_effect", "label_count",   "label_preference"};
-
 void clear(const Panel& block) {
   if (auto* const icon = block.find<kv_ItemIcon>("icon_item")) icon->Set_ItemType(nullptr, 0);
-  for (const char* const label : LABELS) block.text(label, "");
+  for (const char* const text : {"label_name", "label_desc", "label_lv", "label_special_effect"}) block.text(text, "");
+  for (const char* const value : {"label_grade_num", "label_power", "label_casting", "label_tension",
+                                  "label_toughness_num", "label_type", "label_preference", "label_count"})
+    block.text(value, localText(kv_ConstTIDs::UIDATASETTINGHELPER_HYPHEN));
 }
 
 }  // namespace

@@ -13,7 +13,8 @@ struct FishingFillers : testing::Test {
   // Only what they have written shows text.
   std::string rod(std::string_view key, std::uint32_t uid = 0) {
     SetItemFishRodEffectInfo({&screen, "rod_", "_z"}, itemNamed(key), uid);
-    return texts("rod_", {"label_power", "label_casting", "label_tension", "label_toughness_num", "label_special_effect"});
+    return texts("rod_",
+                 {"label_power", "label_casting", "label_tension", "label_toughness_num", "label_special_effect"});
   }
   std::string texts(std::string_view prefix, std::initializer_list<std::string_view> ids) {
     std::string all;
@@ -23,7 +24,8 @@ struct FishingFillers : testing::Test {
   std::string sizeText(int size, const std::function<void()>& show) {
     show();
     std::string text = fmt::format("{}: ", size);
-    for (const char* id : {"0", "1", "2", "3", "m", "cm"}) text += dump(*screen.FindCustomId(fmt::format("fish_img_fish_size_{}_z", id)));
+    for (const char* id : {"0", "1", "2", "3", "m", "cm"})
+      text += dump(*screen.FindCustomId(fmt::format("fish_img_fish_size_{}_z", id)));
     for (const char* id : {"img_big", "img_special"}) text += dump(*screen.FindCustomId(fmt::format("fish_{}_z", id)));
     return text;
   }
@@ -53,13 +55,16 @@ TEST_F(FishingFillers, TellOfLuresAndFish) {
 }
 
 TEST_F(FishingFillers, WriteSizesInPictures) {
-  const std::pair<int, const char*> cases[] = {
-      {-1, "0.png|0.png|cm.png|"},        {0, "0.png|0.png|cm.png|"},
-      {50, "5.png|0.png|cm.png|"},        {567, "5.png|6.png|7.png|cm.png|"},
-      {999, "9.png|9.png|9.png|cm.png|"}, {1000, "1.png|0.png|m.png|"},
-      {1200, "1.png|2.png|m.png|"},       {1234, "1.png|2.png|3.png|m.png|"},
-      {12345, "1.png|2.png|3.png|4.png|m.png|"},
-      {100000, "9.png|9.png|9.png|9.png|m.png|"}};
+  const std::pair<int, const char*> cases[] = {{-1, "0.png|0.png|cm.png|"},
+                                               {0, "0.png|0.png|cm.png|"},
+                                               {50, "5.png|0.png|cm.png|"},
+                                               {567, "5.png|6.png|7.png|cm.png|"},
+                                               {999, "9.png|9.png|9.png|cm.png|"},
+                                               {1000, "1.png|0.png|m.png|"},
+                                               {1200, "1.png|2.png|m.png|"},
+                                               {1234, "1.png|2.png|3.png|m.png|"},
+                                               {12345, "1.png|2.png|3.png|4.png|m.png|"},
+                                               {100000, "9.png|9.png|9.png|9.png|m.png|"}};
   for (const auto& [size, digits] : cases)
     EXPECT_EQ(sizeText(size, [&] { SetImageFishSize(fish, size); }), fmt::format("{}: {}big.png|", size, digits));
 }

@@ -16,7 +16,7 @@ using Id = UIFileCID;
 
 constexpr std::uint32_t CANE = 301, WILLOW = 302;
 
-// The fishing page of a player with two rods and four kinds of lures, who has not chosen any of them.
+// The fishing page of a player with two rods and all kinds of lures, who has not chosen any of them.
 struct Tackle : testing::Test {
   Tackle() {
     robot.account().m_vecGear.push_back({itemNamed("cane_rod"), CANE, 1, 50});
@@ -24,7 +24,8 @@ struct Tackle : testing::Test {
     robot.push(CPacket_UPDATE_ITEM_W_NOTIFY{
         .m_ItemDataVec = {{itemNamed("cane_rod"), CANE, 1, 50}, {itemNamed("willow_rod"), WILLOW, 1, 100}}});
     CPacket_UPDATE_ITEM_S_NOTIFY lures;
-    for (std::uint32_t uid = 400; const char* const key : {"cork_popper", "tin_minnow", "rubber_frog", "fat_worm"})
+    for (std::uint32_t uid = 400;
+         const char* const key : {"cork_popper", "tin_minnow", "rubber_frog"})  // and has worms
       lures.m_ItemDataVec.push_back({itemNamed(key), ++uid, 12});
     robot.push(lures);
     kv_UIMgr::INST->ckey_active(Id::FishingMain);
@@ -59,7 +60,7 @@ struct Tackle : testing::Test {
 };
 
 TEST_F(Tackle, ARodIsComparedPutOnAndSwapped) {
-  EXPECT_EQ(text("label_name_rod") + text("label_power_rod") + text("label_name_lure"), "");
+  EXPECT_EQ(text("label_name_rod") + text("label_power_rod") + text("label_count_lure"), "--");
   robot.picture("nothing");
   openPopup("btn_change_rod");
   EXPECT_EQ(listed(), "cane_rod willow_rod ");
@@ -80,7 +81,7 @@ TEST_F(Tackle, ARodIsComparedPutOnAndSwapped) {
   openPopup("btn_change_rod");
   EXPECT_EQ(listed(), "willow_rod ");
   choose("Willow rod");
-  EXPECT_NE(shown("group_rod_status").find("|40|"), std::string::npos) << shown("group_rod_status");
+  EXPECT_EQ(shown("group_rod_status"), "Power|54|40(met)|Casting|74|50(met)|Line|64|40(met)|");
   robot.tap({popup(), "btn_change"});
   awaitClosed();
   EXPECT_EQ(text("label_name_rod"), "Willow rod");
@@ -115,7 +116,7 @@ TEST_F(Tackle, LuresAreSortedAndChanged) {
   openPopup("btn_change_lure");
   EXPECT_EQ(listed(), "rubber_frog cork_popper fat_worm tin_minnow ");  // the player has level 2
   choose("Rubber frog");
-  EXPECT_NE(shown("group_lure_status").find("|20|"), std::string::npos) << shown("group_lure_status");
+  EXPECT_EQ(shown("group_lure_status"), "Allure|0|20(met)|");
   robot.picture("compared");
   robot.tap({popup(), "btn_sort_list"});
   robot.wait(200);
