@@ -77,6 +77,7 @@ void InventoryPanel::StepSort() {
 }
 
 void InventoryPanel::UpdateList() {
+  using Tab = kv_EInvenTabCategory;
   const SelectedUnits selected = m_options.keepsSelection ? selectedUnits(*m_list) : SelectedUnits();
   const auto keys = itemSortKeysByKind();
   Set_UIButtonText("btn_sort", 0, localText(sortLabel(keys, m_sort)));
@@ -85,7 +86,8 @@ void InventoryPanel::UpdateList() {
   const int owned = int(items.size());
   if (m_options.listsTempStorage) std::ranges::copy(kv_UserDB::ItemModel().GetTempStorage(), std::back_inserter(items));
   const auto rows = kv_Make<kv_ListOf<db_InventoryItem>>();
-  if (m_tab <= m_options.lastTab) rows->items = makeItemRows<db_InventoryItem>(items, m_tab, stackMaximum);
+  const bool isFishing = m_tab >= Tab::ROD && m_tab <= Tab::FISH;
+  if (m_options.listsFishing || !isFishing) rows->items = makeItemRows<db_InventoryItem>(items, m_tab, stackMaximum);
   for (const auto& row : rows->items) row->m_bTempItem = row->latest >= owned, row->bIsRemoveMode = m_isSelling;
   sortByChain(rows->items, m_options.sortsByOneKey ? onlyKey(keys, m_sort) : keys, m_sort);
 
@@ -164,10 +166,21 @@ void InventoryPanel::UpdateBtnSellEnd() {
   SetEnableUI(m_cancel.get(), m_isSelling && !canConfirm);
 }
 
+namespace {
+
+// The list follows late after many sales, and what it shows may be gone.
+bool isHeld(std::uint32_t uid) {
+  const kv_ItemModel& items = kv_UserDB::ItemModel();
+  return items.GetItem(uid) || items.GetItem(uid, false);
+}
+
+}  // namespace
+
 void InventoryPanel::FinishSelling() {
   Rows selected;
   for (const int index : m_list->selectedIndices())
-    if (const auto* const row = m_list->DataProvider().getItemAt<ItemRow>(index)) selected.push_back(row);
+    if (const auto* const row = m_list->DataProvider().getItemAt<ItemRow>(index); row && isHeld(row->uid))
+      selected.push_back(row);
   ItemDetailViewHelper::Hide();
   if (selected.empty()) EndSellMode();
   else if (selected.size() > 1) PopupMultiSelection(selected);
@@ -193,11 +206,9 @@ void InventoryPanel::PopupMultiSelection(const Rows& selected) {
       {sell, closer.closing({this, [this] { EndSellMode(); }})}, true, {}, {}, kv_PopupManager::E_OPT_SHOW_TITLE));
 }
 
-// What has left the warehouse meanwhile is passed over.
 void InventoryPanel::Sell(const std::vector<Piece>& pieces) const {
   for (const auto& [uid, count] : pieces)
-    if (kv_UserDB::ItemModel().GetItem(uid))
-      kv_NetworkUtil::CurrentSocket().Send(CPacket_RESELL_ITEM_REQ{StoreCID(m_storeCid), uid, count});
+    if (isHeld(uid)) kv_NetworkUtil::CurrentSocket().Send(CPacket_RESELL_ITEM_REQ{StoreCID(m_storeCid), uid, count});
 }
 
 // --- More room ---

@@ -24,8 +24,8 @@ class InventoryPanel : public kv_CoreLayerUI {
 
  protected:
   struct Options {
-    int lastTab = kv_EInvenTabCategory::FISH;  // those after it stay empty
-    bool sortsByOneKey = false;                // what that leaves even stays in the order of arrival
+    bool listsFishing = true;    // under the tabs of rods, lures and fish
+    bool sortsByOneKey = false;  // what that leaves even stays in the order of arrival
     bool listsTempStorage = false;
     bool keepsSelection = true;  // when the rows are made anew
   };

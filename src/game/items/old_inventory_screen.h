@@ -7,10 +7,8 @@
 class InvenSkinLayer final : public InventoryPanel {
  public:
   InvenSkinLayer()
-      : InventoryPanel({.lastTab = kv_EInvenTabCategory::MAT,
-                        .sortsByOneKey = true,
-                        .listsTempStorage = true,
-                        .keepsSelection = false}) {}
+      : InventoryPanel(
+            {.listsFishing = false, .sortsByOneKey = true, .listsTempStorage = true, .keepsSelection = false}) {}
 
  private:
   void InitializedCall() override;

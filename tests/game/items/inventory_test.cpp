@@ -226,6 +226,17 @@ TEST_F(Inventory, TheOlderOneAlsoListsTheTemporaryStorage) {
   answered();
   EXPECT_EQ(held(FANGS), 248);
   EXPECT_EQ(money(), before + 24);
+
+  tabs.tap(kv_EInvenTabCategory::ALL);
+  robot.wait(300);
+  tap("btn_mode_sell");
+  for (int row = 6; row < 8; ++row) bag().tap(row);  // a fang and the cleaver, which is still in the storage
+  tap("btn_mode_sell_confirm");
+  robot.server.log();
+  tapText("Sell");
+  answered();
+  const std::string log = robot.server.log();
+  EXPECT_NE(log.find("RESELL_ITEM_REQ"), log.rfind("RESELL_ITEM_REQ")) << log;
 }
 
 }  // namespace
