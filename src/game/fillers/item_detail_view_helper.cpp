@@ -10,6 +10,7 @@
 #include "game/fillers/detail_view.h"
 #include "game/fillers/item_ui_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
+#include "player/items/item.h"
 #include "ui/controls/icon.h"
 #include "ui/ui_mgr.h"
 
@@ -68,6 +69,10 @@ bool Show(kv_CoreControl*, int itemCid, std::uint32_t itemUid) {
   if (!kind) closeView(DetailView::ItemDetail_DefaultUI);
   else if (DetailView* view = existing(*kind)) view->Show(itemCid, itemUid);
   return !kind;
+}
+
+void Show(const kv_ItemBase* item) {
+  if (item) Show(nullptr, item->itemCID(), item->itemUID());
 }
 
 void ShowAt(kv_Point, int itemCid, std::uint32_t itemUid) { Show(nullptr, itemCid, itemUid); }

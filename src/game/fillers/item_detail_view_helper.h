@@ -6,6 +6,7 @@
 #include "base/geometry.h"
 
 class kv_CoreControl;
+class kv_ItemBase;
 struct CFellowData;
 
 // Opens the popup that tells all about an item or a fellow. A view stands in the middle of the screen, whatever was
@@ -14,6 +15,7 @@ struct CFellowData;
 namespace ItemDetailViewHelper {
 
 bool Show(kv_CoreControl* target, int itemCid, std::uint32_t itemUid = 0);  // true when the item has *no* view
+void Show(const kv_ItemBase* item);                                         // nothing for none
 void ShowAt(kv_Point position, int itemCid, std::uint32_t itemUid = 0);
 // These are true unless the loading screen is up.
 bool ShowFellowInfo(int fellowCid, std::uint32_t fellowUid = 0);

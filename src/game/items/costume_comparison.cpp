@@ -78,11 +78,8 @@ void UseCostume_ItemCompare::bindControls() {
   const auto showsDetails = [this](std::string_view group, auto itemOf) {
     auto* const icon = childAt<kv_Group>(&m_screen.FindCustomId_Safety(group), ICON);
     if (!icon) return;
-    icon->SetEventFormHandler(kv_EventType_UIEvent::CLICK, {&m_screen, [this, itemOf] {
-                                                              if (const kv_ItemBase* const item = itemOf())
-                                                                ItemDetailViewHelper::Show(&m_screen, item->itemCID(),
-                                                                                           item->itemUID());
-                                                            }});
+    icon->SetEventFormHandler(kv_EventType_UIEvent::CLICK,
+                              {&m_screen, [itemOf] { ItemDetailViewHelper::Show(itemOf()); }});
   };
   showsDetails("group_costume_equip", [this] { return m_equipped.get(); });
   showsDetails("group_costume_select", [this] { return m_selected.get(); });

@@ -13,9 +13,7 @@ kv_TileCostumeEquipSlot::~kv_TileCostumeEquipSlot() = default;
 
 void kv_TileCostumeEquipSlot::InitializedCall() {
   bind("icon_item", m_icon);
-  onClick("group_img_icon", [this] {
-    if (m_worn) ItemDetailViewHelper::Show(m_icon.get(), m_worn->itemCID(), m_worn->itemUID());
-  });
+  onClick("group_img_icon", [this] { ItemDetailViewHelper::Show(m_worn.get()); });
   onClick("btn_add", [this] { open(&db_CostumeSlot::add); });
   onClick("btn_change", [this] { open(&db_CostumeSlot::change); });
 }

@@ -22,8 +22,6 @@ using TID = kv_ConstTIDs;
 
 namespace {
 
-constexpr int ACCESSORIES = 6;
-
 void enable(Costume_UI& screen, std::string_view id, bool isEnabled) {
   SetEnableUI(&screen.FindCustomId_Safety(id), isEnabled);
 }
@@ -43,10 +41,7 @@ kv_Ref<db_CostumeSlot> slotRow(Costume_UI& screen, int slotKind) {
 
 void initSlotButtons(Costume_UI& screen, int slotKind, std::string_view icon, std::string_view add,
                      std::string_view change) {
-  screen.onClick(icon, [&screen, slotKind, icon = std::string(icon)] {
-    if (const auto worn = wornInSlot(slotKind))
-      ItemDetailViewHelper::Show(screen.FindCustomId(icon), worn->itemCID(), worn->itemUID());
-  });
+  screen.onClick(icon, [slotKind] { ItemDetailViewHelper::Show(wornInSlot(slotKind).get()); });
   screen.onClick(add, [&screen, slotKind] { screen.OpenItemList(Costume_UI::VIEW_ADDITEM, slotKind); });
   screen.onClick(change, [&screen, slotKind] { screen.OpenItemList(Costume_UI::VIEW_CHANGEITEM, slotKind); });
 }
@@ -74,7 +69,7 @@ void UseCostume_EquipmentSlot::fill() {
   showWeapon();
   giveAccessoriesPlaces();
   std::vector<kv_Ref<db_CostumeSlot>> places;
-  for (int place = 0; place < ACCESSORIES; ++place) places.push_back(slotRow(m_screen, Slot::Accessory));
+  for (int place = 0; place < ACCESSORY_PLACES; ++place) places.push_back(slotRow(m_screen, Slot::Accessory));
   m_screen.FindCustomId_Safety<kv_ListControl>("list_accessory_slot").DataProvider().Set(places);
 }
 

@@ -27,7 +27,7 @@ void kv_TileCostumeList::InitializedCall() {
   bind("label_class", m_classCaption);
   bind("label_class_name", m_className);
   bind("label_equip_lv", m_level);
-  onClick("group_img_icon", [this] { showDetails(FindCustomId("group_img_icon")); });
+  onClick("group_img_icon", [this] { showDetails(); });
   m_iconColor = m_icon->LocalColor();
 }
 
@@ -74,7 +74,6 @@ void kv_TileCostumeList::mark(bool isSelected) {
   Set_UIControlVisible("bg_active", isSelected);
 }
 
-void kv_TileCostumeList::showDetails(kv_CoreControl* tapped) {
-  if (const auto* row = dataAs<db_CostumeEquip>())
-    ItemDetailViewHelper::Show(tapped, row->item->itemCID(), row->item->itemUID());
+void kv_TileCostumeList::showDetails() {
+  if (const auto* row = dataAs<db_CostumeEquip>()) ItemDetailViewHelper::Show(row->item.get());
 }

@@ -41,7 +41,7 @@ class kv_TileCostumeList final : public MarkedTile {
   void InitializedCall() override;
   void fillClass(int classCid);
   void mark(bool isSelected) override;
-  void showDetails(kv_CoreControl* tapped);
+  void showDetails();
 
   kv_Ref<kv_ItemIcon> m_icon;
   kv_Ref<kv_TextLabel> m_classCaption, m_className, m_level;

@@ -1,10 +1,8 @@
 #include "game/items/sharpness_slot.h"
 
-#include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/tables/items/item_tables.h"
 #include "effect/effect_mgr.h"
-#include "game/fillers/item_detail_view_helper.h"
 #include "game/fillers/item_icon.h"
 #include "game/fillers/item_ui_helper.h"
 #include "game/fillers/panel.h"
@@ -12,8 +10,9 @@
 
 using namespace qd_UIDataSettingHelper;
 
-void SharpnessSlot::bind(kv_CoreLayerUI& layout, std::string name) {
+void SharpnessSlot::bind(kv_CoreLayerUI& layout, std::uint32_t slash, std::string name) {
   m_layout = &layout;
+  m_slash = slash;
   m_name = std::move(name);
   m_icon = &layout.FindCustomId_Safety(m_name.empty() ? "icon_item" : "icon_" + m_name);
 }
@@ -35,21 +34,19 @@ void SharpnessSlot::show(const SharpnessData& data) {
     panel.show(id("label_", label), row);
   if (!row) return;
   if (auto* const icon = dynamic_cast<kv_ItemIcon*>(m_icon.get())) icon->Set_ItemBase(data.item.get());
-  qd_UIHelper::SetItemStateColor(m_icon.get(), nullptr, &kv_ColorMatrix::IDENTITY, 0, row->m_cidKey,
-                                 data.item->itemUID());
+  // The wear is tinted once more, so that it shows more strongly here.
+  qd_UIHelper::SetItemStateColor(m_icon.get(), nullptr, nullptr, 0, row->m_cidKey, data.item->itemUID());
   if (auto* const label = panel.find<kv_TextLabel>(id("label_", "sharpness_has"))) {
     label->DefaultFormat().color = data.repaired ? REPAIRED : data.m_can_repair ? BLUNT : SHARP;
     label->setText(std::to_string(data.item->Sharpness()));
   }
-  panel.text(id("label_", "sharpness_need"),
-             localText(kv_ConstTIDs::STOREREPAIR_SLASH) + std::to_string(row->m_nSharpness_Value));
+  panel.text(id("label_", "sharpness_need"), localText(m_slash) + std::to_string(row->m_nSharpness_Value));
   showEffect(data);
 }
 
 void SharpnessSlot::showEffect(const SharpnessData& data) {
   constexpr double SIZE = 1.15;
-  const bool isOverfull = data.item->Sharpness() > data.item->itemInfo()->m_nSharpness_Value;
-  if (!kv_EffectMgr::INST || !(data.repaired ? true : isOverfull)) return;
+  if (!kv_EffectMgr::INST || !(data.repaired || data.isOverfull)) return;
   const int effect = data.repaired.value_or(true) ? kv_ConstVars::LAYERREPAIRRESULT_EFF_BONUS_COMPLETE
                                                   : kv_ConstVars::LAYERREPAIRRESULT_EFF_COMPLETE;
   // A row is cut off at its edge, so the list's holder draws what shines round its icon.
@@ -68,8 +65,4 @@ void SharpnessSlot::showEffect(const SharpnessData& data) {
 void SharpnessSlot::stopEffect() {
   const int effect = std::exchange(m_effect, -1);
   if (kv_EffectMgr::INST && effect != -1) kv_EffectMgr::INST->Stop(effect);
-}
-
-void SharpnessSlot::showDetails(kv_CoreControl* icon, const kv_EquipItemBase& item) {
-  ItemDetailViewHelper::Show(icon, item.itemInfo()->m_cidKey, item.itemUID());
 }

@@ -13,9 +13,6 @@
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/popup_helper.h"
 #include "player/items/equip_helper.h"
-#include "player/items/equip_model.h"
-#include "player/status_model.h"
-#include "player/user_db.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -23,10 +20,9 @@ namespace {
 constexpr std::uint32_t PUT_ON = 7120772, EXCHANGE = 7120773;
 
 bool canWearMoreAccessories() {
-  constexpr int MOST = 6;
-  const auto worn = kv_UserDB::EquipModel().GetEquipItemList(kv_UserDB::UserStatusModel().UID(), true);
-  return std::ranges::count_if(
-             worn, [](const auto& item) { return item && item->slotType() == ItemEquipSlotType::Accessory; }) < MOST;
+  return std::ranges::count_if(wornItems(), [](const auto& item) {
+           return item->slotType() == ItemEquipSlotType::Accessory;
+         }) < ACCESSORY_PLACES;
 }
 
 void offerToWear(const kv_ItemBaseInfoType& item, std::uint32_t uid) {

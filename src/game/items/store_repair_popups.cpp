@@ -1,6 +1,7 @@
 #include "game/items/store_repair_popups.h"
 
-#include "data/tables/items/item_tables.h"
+#include "data/constants/const_tids.h"
+#include "game/fillers/item_detail_view_helper.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -19,8 +20,8 @@ void StoreRepair_Confirm_UI::setCostInfo(int cost) { Set_UILabelText("label_cost
 void StoreRepair_Result_UI::InitializedCall() {
   SetUseItemDetailView();
   SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { finish(); }}));
-  m_view.bind(*this);
-  m_view.onTap = {this, [this](kv_EquipItemBase& item) { SharpnessSlot::showDetails(this, item); }};
+  m_view.bind(*this, kv_ConstTIDs::STOREREPAIRRESULT_SLASH,
+              [](const kv_EquipItemBase& item) { ItemDetailViewHelper::Show(&item); });
   onClick("btn_close", [this] { finish(); });
 }
 

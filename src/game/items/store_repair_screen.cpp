@@ -4,9 +4,10 @@
 
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
+#include "game/fillers/item_detail_view_helper.h"
 #include "game/fillers/panel.h"
 #include "game/items/store_repair_popups.h"
-#include "player/items/equip_model.h"
+#include "game/items/worn_items.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/item_messages.h"
@@ -22,33 +23,16 @@ using T = kv_ConstTIDs;
 
 namespace {
 
-// Also what the player cannot use at present.
-std::vector<kv_Ref<kv_EquipItemBase>> wornItems() {
-  std::vector<kv_Ref<kv_EquipItemBase>> worn;
-  for (const auto& item : kv_UserDB::EquipModel().GetEquipItemList(kv_UserDB::UserStatusModel().UID(), true))
-    if (item && item->itemInfo()) worn.push_back(item);
-  return worn;
-}
-
 bool canRepair(const kv_EquipItemBase& item) { return kv_CanRepair(*item.itemInfo(), item.Sharpness()); }
-
-StoreRepair_UI* openStore() { return kv_OpenScreen<StoreRepair_UI>(UIFileCID::StoreRepair); }
-
-// A tap picks what can be repaired, and tells about anything else.
-void tapOn(kv_CoreControl* icon, const kv_EquipItemBase& item, bool isSelected) {
-  StoreRepair_UI* const store = openStore();
-  if (!store || !canRepair(item)) SharpnessSlot::showDetails(icon, item);
-  else isSelected ? store->UnSelectItem(item) : store->SelectItem(item);
-}
 
 }  // namespace
 
 // --- What the player wears ---
 
-void SharpnessView::bind(kv_CoreLayerUI& layout) {
+void SharpnessView::bind(kv_CoreLayerUI& layout, std::uint32_t slash, const Tap& onTap) {
   for (const auto& [place, name] : {std::pair{&m_weapon, "weapon"}, {&m_rod, "rod"}}) {
-    place->slot.bind(layout, name);
-    layout.onClick(std::string("icon_") + name, [this, place] {
+    place->slot.bind(layout, slash, name);
+    layout.onClick(std::string("icon_") + name, [onTap, place] {
       if (const kv_Ref item = place->item) onTap(*item);
     });
   }
@@ -61,10 +45,14 @@ void SharpnessView::show(const std::set<std::uint32_t>& selected, const Repairs*
   SharpnessData weapon, rod;
   std::vector<kv_Ref<db_StoreRepair>> accessories;
   for (const auto& item : wornItems()) {
-    SharpnessData data{.item = item, .m_can_repair = canRepair(*item), .m_selected = selected.contains(item->itemUID())};
+    SharpnessData data{
+        .item = item, .m_can_repair = canRepair(*item), .m_selected = selected.contains(item->itemUID())};
     if (repairs)
       if (const auto done = repairs->find(item->itemUID()); done != repairs->end()) data.repaired = done->second;
     const int slot = item->itemInfo()->m_eLink_EquipSlot;
+    // Beside the result of a weapon or rod no earlier bonus shines.
+    data.isOverfull =
+        item->Sharpness() > item->itemInfo()->m_nSharpness_Value && (!repairs || slot == ItemEquipSlotType::Accessory);
     if (slot == ItemEquipSlotType::Weapon) weapon = data;
     if (slot == ItemEquipSlotType::FishingRod) rod = data;
     if (repairs) data.m_can_repair = false;  // its row then shows details
@@ -87,11 +75,7 @@ void SharpnessView::stopEffects() {
 
 void StoreRepair_UI::InitializedCall() {
   Store_UI::InitializedCall();
-  m_view.bind(*this);
-  m_view.onTap = {this, [this](kv_EquipItemBase& item) {
-                    const bool isWeapon = item.itemInfo()->m_eLink_EquipSlot == ItemEquipSlotType::Weapon;
-                    tapOn(FindCustomId(isWeapon ? "icon_weapon" : "icon_rod"), item, m_selected.contains(item.itemUID()));
-                  }};
+  m_view.bind(*this, T::STOREREPAIR_SLASH, {this, [this](const kv_EquipItemBase& item) { tap(item); }});
   onClick("btn_select_all", [this] { selectAll(); });
   onClick("btn_unselect_all", [this] { m_selected.clear(), UpdateItemList(); });
   onClick("btn_confirm", [this] {
@@ -138,6 +122,12 @@ void StoreRepair_UI::selectAll() {
   UpdateItemList();
 }
 
+void StoreRepair_UI::tap(const kv_EquipItemBase& item) {
+  if (!canRepair(item)) ItemDetailViewHelper::Show(&item);
+  else if (m_selected.contains(item.itemUID())) UnSelectItem(item);
+  else SelectItem(item);
+}
+
 void StoreRepair_UI::SelectItem(const kv_EquipItemBase& item) {
   m_selected.insert(item.itemUID());
   UpdateItemList();
@@ -152,7 +142,8 @@ void StoreRepair_UI::UnSelectItem(const kv_EquipItemBase& item) {
 
 void StoreRepair_UI::Repair() {
   m_repairs.clear();
-  for (const std::uint32_t uid : std::set(m_selected)) kv_NetworkUtil::PhysicalSocket().Send(CPacket_RECOVER_ITEM_REQ{uid});
+  for (const std::uint32_t uid : std::set(m_selected))
+    kv_NetworkUtil::PhysicalSocket().Send(CPacket_RECOVER_ITEM_REQ{uid});
 }
 
 void StoreRepair_UI::OnSendRepair(const CPacket_RECOVER_ITEM_REQ&) { beginRequest(); }
@@ -183,7 +174,7 @@ void StoreRepair_UI::OpenErrorPopup(int errorCode) {
 // --- The accessories' tile ---
 
 void StoreRepair_Item_Tile::InitializedCall() {
-  m_slot.bind(*this);
+  m_slot.bind(*this, T::STOREREPAIRITEMTILE_SLASH);
   onClick("icon_item", [this] { onTap(); });
 }
 
@@ -204,6 +195,6 @@ void StoreRepair_Item_Tile::onTap() {
   const auto* const row = dataAs<db_StoreRepair>();
   if (!row || !row->data.item) return;
   const SharpnessData data = row->data;  // the list is filled anew
-  if (data.m_can_repair) tapOn(m_slot.icon(), *data.item, data.m_selected);
-  else SharpnessSlot::showDetails(m_slot.icon(), *data.item);
+  if (!data.m_can_repair) ItemDetailViewHelper::Show(data.item.get());
+  else if (auto* const store = kv_OpenScreen<StoreRepair_UI>(UIFileCID::StoreRepair)) store->tap(*data.item);
 }

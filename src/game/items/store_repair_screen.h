@@ -21,11 +21,11 @@ class db_StoreRepair final : public kv_IListCollectionData {
 // What the player wears, for the store and its result: weapon, rod and accessories.
 class SharpnessView {
  public:
-  void bind(kv_CoreLayerUI& layout);
+  using Tap = kv_Call<const kv_EquipItemBase&>;  // on a weapon or rod
+
+  void bind(kv_CoreLayerUI& layout, std::uint32_t slash, const Tap& onTap);
   void show(const std::set<std::uint32_t>& selected, const Repairs* repairs = nullptr);  // of a result: only that
   void stopEffects();
-
-  kv_Call<kv_EquipItemBase&> onTap;  // on a weapon or rod
 
  private:
   struct Place {
@@ -44,8 +44,9 @@ class StoreRepair_UI final : public Store_UI, public RepairReceiver {
 
   static void OpenErrorPopup(int errorCode);  // for a code that the error table lacks
 
-  void Repair();     // the player has confirmed
-  void EndRepair();  // and has seen the result
+  void Repair();                           // the player has confirmed
+  void EndRepair();                        // and has seen the result
+  void tap(const kv_EquipItemBase& item);  // picks what is blunt or drops it again, and tells about anything else
   void SelectItem(const kv_EquipItemBase& item);
   void UnSelectItem(const kv_EquipItemBase& item);
 

@@ -15,10 +15,10 @@
 #include "game/items/recipe_view.h"
 #include "game/items/sort_chain.h"
 #include "game/items/upgrade_progress.h"
+#include "game/items/worn_items.h"
 #include "game/scenes/hud/hud_item.h"
 #include "game/scenes/navigation/back_home.h"
 #include "player/items/equip_helper.h"
-#include "player/items/equip_model.h"
 #include "player/items/item_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
@@ -75,10 +75,7 @@ void ItemUpgrade_UI::InitializedCall() {
   bindPlaces();
   m_list->setItemRendererClass<kv_TileItemUpgrade>();
   DataFormContainer().setEventFormSource({{this, [this] { sortByNext(); }}, {this, [this] { confirm(); }}});
-  onClick("select_item", [this] {
-    if (const kv_ItemBase* const item = ownedItem(m_inputItemUID))
-      ItemDetailViewHelper::Show(m_input.get(), item->itemCID(), item->itemUID());
-  });
+  onClick("select_item", [this] { ItemDetailViewHelper::Show(ownedItem(m_inputItemUID)); });
   m_progress = kv_UIMgr::INST->CreateUI_Immediately<ItemUpgrade_Progress>(kv_ConstVars::ITEMUPGRADE_RES_PROGRESS,
                                                                           UILayerGroup::TOP);
   if (m_progress)
@@ -153,7 +150,7 @@ constexpr Key KEYS[] = {
 void ItemUpgrade_UI::refreshRows() {
   m_rows.clear();
   const auto add = [this](kv_ItemBase* item, bool isWorn) {
-    if (!item || !IsUpgradeItem(item->itemInfo())) return;
+    if (!IsUpgradeItem(item->itemInfo())) return;
     m_rows.push_back(
         kv_Make<Row>(kv_TileItemUpgrade::Row{item,
                                              isWorn,
@@ -161,8 +158,7 @@ void ItemUpgrade_UI::refreshRows() {
                                              item->itemUID() == m_inputItemUID}));
   };
   for (const auto& item : kv_UserDB::ItemModel().GetWarehouse()) add(item.get(), false);
-  for (const auto& item : kv_UserDB::EquipModel().GetEquipItemList(kv_UserDB::UserStatusModel().UID(), true))
-    add(item.get(), true);
+  for (const auto& item : wornItems()) add(item.get(), true);
   showRows();
 }
 

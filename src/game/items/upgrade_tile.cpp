@@ -9,7 +9,8 @@
 #include "ui/documents/data_forms.h"
 
 void kv_TileItemUpgrade::InitializedCall() {
-  DataFormContainer().setEventFormSource({{this, [this] { choose(); }}, {this, [this] { showDetails(); }}});
+  DataFormContainer().setEventFormSource(
+      {{this, [this] { choose(); }}, {this, [this] { ItemDetailViewHelper::Show(item()); }}});
   fill();
 }
 
@@ -41,8 +42,4 @@ void kv_TileItemUpgrade::fill() {
 void kv_TileItemUpgrade::choose() {
   const kv_ListItem held = data();  // the screen rebuilds its list
   if (const Row* row = dataAs<Row>()) row->func_select(*this);
-}
-
-void kv_TileItemUpgrade::showDetails() {
-  if (item()) ItemDetailViewHelper::Show(this, item()->itemCID(), itemUID());
 }

@@ -22,5 +22,4 @@ class kv_TileItemUpgrade final : public MarkedTile {
   const kv_ItemBase* item() const;
   void fill();
   void choose();
-  void showDetails();
 };

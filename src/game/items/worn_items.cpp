@@ -7,17 +7,16 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 
-namespace {
-
-kv_EquipItemList allWorn() {
-  return kv_UserDB::EquipModel().GetEquipItemList(kv_UserDB::UserStatusModel().UID(), true);
+std::vector<kv_Ref<kv_EquipItemBase>> wornItems() {
+  std::vector<kv_Ref<kv_EquipItemBase>> worn;
+  for (const auto& item : kv_UserDB::EquipModel().GetEquipItemList(kv_UserDB::UserStatusModel().UID(), true))
+    if (item && item->itemInfo()) worn.push_back(item);
+  return worn;
 }
 
-}  // namespace
-
 kv_Ref<kv_EquipItemBase> wornInSlot(int slotKind, int place) {
-  for (const auto& item : allWorn()) {
-    if (!item || int(item->slotType()) != slotKind) continue;
+  for (const auto& item : wornItems()) {
+    if (int(item->slotType()) != slotKind) continue;
     const int itsPlace = kv_UserDB::EquipModel().GetAccessorySlotPos(item->itemUID());
     if (itsPlace == -1 || itsPlace == place) return item;
   }
@@ -26,10 +25,10 @@ kv_Ref<kv_EquipItemBase> wornInSlot(int slotKind, int place) {
 
 void giveAccessoriesPlaces() {
   kv_EquipModel& equipment = kv_UserDB::EquipModel();
-  std::array<bool, kv_WornItem::POSITIONS - kv_WornItem::FIRST_ACCESSORY> isTaken{};
+  std::array<bool, ACCESSORY_PLACES> isTaken{};
   std::vector<std::uint32_t> homeless;
-  for (const auto& item : allWorn()) {
-    if (!item || item->slotType() != ItemEquipSlotType::Accessory) continue;
+  for (const auto& item : wornItems()) {
+    if (item->slotType() != ItemEquipSlotType::Accessory) continue;
     const auto place = std::size_t(equipment.GetAccessorySlotPos(item->itemUID()));
     if (place < isTaken.size() && !isTaken[place]) isTaken[place] = true;
     else homeless.push_back(item->itemUID());

@@ -1,12 +1,18 @@
 #pragma once
 
+#include <vector>
+
 #include "player/items/item.h"
+#include "world/actors/equip_item_status.h"
 
 class kv_CoreControl;
 class kv_ItemIcon;
 
-// What the player wears in a slot, usable or not. Of the accessories it is the one of that place, or else the first
-// that has no place yet.
+constexpr int ACCESSORY_PLACES = kv_WornItem::POSITIONS - kv_WornItem::FIRST_ACCESSORY;
+
+std::vector<kv_Ref<kv_EquipItemBase>> wornItems();  // all that the player wears, usable or not
+
+// What is in a slot. Of the accessories it is the one of that place, or else the first that has no place yet.
 kv_Ref<kv_EquipItemBase> wornInSlot(int slotKind, int place = -1);
 
 // Only the client knows where an accessory is shown, and forgets it. Each that lacks a place of its own gets the first

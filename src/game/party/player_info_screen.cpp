@@ -64,7 +64,7 @@ void PlayerInfo_UI::InitializedCall() {
   m_tabs.add(*this, "btn_tab_classinfo", "group_classinfo");
   bind("itemicon_weapon", m_ItemIconWeapon);
   m_SkillScrollPageController = pageThroughSkills(FindCustomId_Safety<kv_ListControl>("list_skill"));
-  onClick("itemicon_weapon", [this] { showWeaponDetails(); });
+  onClick("itemicon_weapon", [] { ItemDetailViewHelper::Show(wornWeapon()); });
   const Panel stats = Panel(this).skin("skin_stat");
   stats.show("pc_image_bonusstat", true);
   stats.show("fellow_image_bonusstat", false);
@@ -126,9 +126,4 @@ void PlayerInfo_UI::showWeapon() {
   if (!m_crmatOriginalWeapon) m_crmatOriginalWeapon = m_ItemIconWeapon->LocalColor();
   qd_UIHelper::SetItemStateColor(m_ItemIconWeapon.get(), nullptr, &*m_crmatOriginalWeapon, 0, weapon->itemCID(),
                                  weapon->itemUID());
-}
-
-void PlayerInfo_UI::showWeaponDetails() {
-  if (const auto* const weapon = wornWeapon())
-    ItemDetailViewHelper::Show(m_ItemIconWeapon.get(), weapon->itemCID(), weapon->itemUID());
 }

@@ -25,7 +25,6 @@ class PlayerInfo_UI final : public kv_CoreLayerUI {
   void UpdatePlayerInfo();
   void UpdateBasicInfo();
   void showWeapon();
-  void showWeaponDetails();
 
   kv_PageTabs m_tabs;
   kv_Ref<kv_ScrollPageController> m_SkillScrollPageController;

@@ -68,32 +68,34 @@ struct CostumeScreen : testing::Test {
 };
 
 TEST_F(CostumeScreen, AWeaponIsComparedChangedAndTakenOff) {
+  const auto attackWith = [&](const char* sword) {
+    robot.choose(robot.items, sword);
+    return robot.stat("stat_atk");
+  };
+  const auto wornAfter = [&](const char* button) {
+    robot.press(button);
+    robot.await("group_equipment");
+    return worn();
+  };
   EXPECT_TRUE(robot.sees("label_skill_empty"));
   robot.picture("gear");
   robot.press("btn_change_weapon");
   EXPECT_FALSE(isEnabled("btn_change"));
   EXPECT_EQ(robot.stat("stat_crtd") + '|' + robot.stat("stat_atk"), "×1 |96 ");
-  robot.choose(robot.items, "Brook sword");
-  EXPECT_EQ(robot.stat("stat_atk") + '|' + robot.stat("stat_crtr"), "96 ^26|5% ^4%");
+  EXPECT_EQ(attackWith("Brook sword") + '|' + robot.stat("stat_crtr"), "96 ^26|5% ^4%");
   robot.picture("compared");
-  robot.press("btn_change");
-  robot.await("group_equipment");
-  EXPECT_EQ(worn(), "1:103 13:102 ");
+  EXPECT_EQ(wornAfter("btn_change"), "1:103 13:102 ");
   EXPECT_EQ(robot.text("label_skill_cooltime"), "Cool-down 6s");
   robot.picture("changed");
 
   robot.press("btn_change_weapon");
-  robot.choose(robot.items, "Notched sword");
-  EXPECT_EQ(robot.stat("stat_atk"), "122 v-26");
-  robot.press("btn_cancel");
-  robot.await("group_equipment");
-  EXPECT_EQ(worn(), "13:102 ");
+  EXPECT_EQ(attackWith("Notched sword"), "122 v-26");
+  EXPECT_EQ(wornAfter("btn_cancel"), "13:102 ");
   EXPECT_FALSE(robot.sees("group_weapon_element"));
   robot.picture("unarmed");
 
   robot.press("btn_add_weapon");
-  robot.choose(robot.items, "Notched sword");
-  EXPECT_EQ(robot.stat("stat_atk"), "75 ^21");
+  EXPECT_EQ(attackWith("Notched sword"), "75 ^21");
   robot.picture("added");
   robot.press("btn_back_list");
   EXPECT_TRUE(robot.sees("btn_add_weapon"));

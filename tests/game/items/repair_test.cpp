@@ -1,7 +1,7 @@
-#include "game/items/store_repair_screen.h"
-
 #include "data/data_factory.h"
 #include "data/tables/world/building_tables.h"
+#include "effect/effect_mgr.h"
+#include "game/items/store_repair_screen.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "platform/clock.h"
 #include "player/items/equip_model.h"
@@ -66,6 +66,18 @@ TEST_F(RepairStore, WhatIsPickedBecomesSharpForItsPrice) {
   robot.wait(400);
   EXPECT_FALSE(canConfirm());
   robot.picture("repaired");
+
+  // The bonus goes on shining in the store, but the next result is not about the sword.
+  const auto shines = [&](Id screen) {
+    return kv_EffectMgr::INST->IsHasDepthType(&robot.control({screen, "icon_weapon"}), DepthType::front);
+  };
+  EXPECT_TRUE(shines(Id::StoreRepair));
+  robot.tap(Id::StoreRepair, "btn_select_all");
+  confirm();
+  robot.until([&] { return robot.isOpen(Id::StoreRepair_Result); });
+  robot.wait(500);
+  robot.picture("second_result");
+  EXPECT_FALSE(shines(Id::StoreRepair_Result));
 }
 
 TEST_F(RepairStore, OneOfABatchMayFail) {
