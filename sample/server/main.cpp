@@ -34,7 +34,7 @@ GameServer::Settings gameSettings() {
 }
 
 void addStartingAccounts(GameServer& game) {
-  for (const char* name : {"new", "beginner", "veteran", "neighbour", "trainer"})
+  for (const char* name : {"new", "beginner", "veteran", "neighbour", "trainer", "shopper"})
     if (!game.world().find(name)) game.world().add(name, name);
 }
 

@@ -112,7 +112,7 @@ TEST_F(ServedRewards, AWinPaysInOrderAndOnce) {
   EXPECT_EQ(server.log(),
             "FINISH_MISSION_SINGLE_REQ UPDATE_STATUS UPDATE_STATUS UPDATE_STATUS LEVEL_UP UPDATE_ITEM_S_NOTIFY "
             "UPDATE_ITEM_S_NOTIFY UPDATE_ITEM_S_NOTIFY UPDATE_ITEM_S_NOTIFY UPDATE_ITEM_S_NOTIFY FELLOW_REWARD_NOTIFY "
-            "ACHIEVEMENT_UPDATE_NOTIFY ACHIEVEMENT_UPDATE_NOTIFY FINISH_MISSION_SINGLE_RES ");
+            "UPDATE_ITEM_W_NOTIFY ACHIEVEMENT_UPDATE_NOTIFY ACHIEVEMENT_UPDATE_NOTIFY FINISH_MISSION_SINGLE_RES ");
   const CMissionRewardData& pay = answer.m_RewardInfo;
   EXPECT_EQ((std::array{pay.m_nBrem, pay.m_nBonusBrem, pay.m_nExp, pay.m_nBonusExp}), (std::array{120, 60, 120, 6}));
   EXPECT_EQ(account().m_User.m_StatusInfo.m_nBrem, 5000 + 180);
@@ -122,6 +122,8 @@ TEST_F(ServedRewards, AWinPaysInOrderAndOnce) {
   const CFellowRewardData tamsin = bob.await<CPacket_FELLOW_REWARD_NOTIFY>().m_FellowRewardDataVec[0];
   EXPECT_EQ((std::array{tamsin.m_nLevel, tamsin.m_nExp}), (std::array{2, 126}));
   EXPECT_EQ(held("wolf_fang"), 12 + 4 * 2);
+  EXPECT_EQ(account().m_vecGear.at(0).m_nsharpness, 79);   // the sword in her hand
+  EXPECT_EQ(account().m_vecGear.at(2).m_nsharpness, 200);  // and the one in her bag
   EXPECT_TRUE(account().m_vecClearedMission[0].m_bbTakeRewardGoods1);
 
   // The connection was lost before the answer: it is the same, also from the file.

@@ -14,6 +14,7 @@
 #include "protocol/messages/shop_messages.h"
 #include "rules/storage_room.h"
 #include "server/game/growth.h"
+#include "server/game/metropolis.h"
 #include "server/game/refusals.h"
 #include "server/game_server.h"
 
@@ -156,13 +157,13 @@ void wear(Session& session, CItemWData& gear) {
   const std::uint32_t player = session.account().uid();
   gear.m_nstack = 0;
   session.send(CPacket_UPDATE_ITEM_W_NOTIFY{0, {gear}});
-  session.send(CPacket_UPDATE_ITEM_W_EQUIP_NOTIFY{player, 0, {{gear.m_cid, gear.m_uid, player}}});
+  tellAround(session, CPacket_UPDATE_ITEM_W_EQUIP_NOTIFY{player, 0, {{gear.m_cid, gear.m_uid, player}}});
 }
 
 void takeOff(Session& session, CItemWData& gear) {
   const std::uint32_t player = session.account().uid();
   gear.m_nstack = 1;
-  session.send(CPacket_UPDATE_ITEM_W_UNEQUIP_NOTIFY{player, {{gear.m_cid, gear.m_uid, player}}});
+  tellAround(session, CPacket_UPDATE_ITEM_W_UNEQUIP_NOTIFY{player, {{gear.m_cid, gear.m_uid, player}}});
   session.send(CPacket_UPDATE_ITEM_W_NOTIFY{0, {gear}});
 }
 

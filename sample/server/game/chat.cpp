@@ -12,11 +12,9 @@ namespace {
 
 void talk(Session& session, const CPacket_CHAT_MESSAGE_REQ& request) {
   if (!canBeSaid(request.m_wstrMessage)) return;
-  const CPacket_CHAT_MESSAGE_RES line{.m_UserUID = session.account().uid(),
-                                      .m_wstrNickName = nameOf(session.account()),
-                                      .m_wstrMessage = request.m_wstrMessage};
-  for (Session& other : session.server().sessions())
-    if (&other == &session || areTogether(session, other)) other.send(line);
+  tellAround(session, CPacket_CHAT_MESSAGE_RES{.m_UserUID = session.account().uid(),
+                                               .m_wstrNickName = nameOf(session.account()),
+                                               .m_wstrMessage = request.m_wstrMessage});
 }
 
 void whisper(Session& session, const CPacket_WHISPER_MESSAGE_REQ& request) {

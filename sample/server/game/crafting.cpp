@@ -11,6 +11,7 @@
 #include "protocol/messages/item_messages.h"
 #include "server/game/belongings.h"
 #include "server/game/features.h"
+#include "server/game/metropolis.h"
 #include "server/game/progress.h"
 #include "server/game/refusals.h"
 
@@ -84,7 +85,7 @@ std::uint32_t replaceGear(Session& session, std::uint32_t uid, const kv_ItemBase
   Account& account = session.account();
   CItemWData old = *findGear(account, uid);
   if (old.m_nstack == 0)
-    session.send(CPacket_UPDATE_ITEM_W_UNEQUIP_NOTIFY{account.uid(), {{old.m_cid, uid, account.uid()}}});
+    tellAround(session, CPacket_UPDATE_ITEM_W_UNEQUIP_NOTIFY{account.uid(), {{old.m_cid, uid, account.uid()}}});
   old.m_nstack = 0;
   const CItemWData made{product.m_cidKey, session.server().world().newUID(), 1, product.m_nSharpness_Value};
   const auto isOld = [uid](const auto& record) { return record.m_uid == uid; };

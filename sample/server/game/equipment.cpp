@@ -6,6 +6,7 @@
 #include "server/game/belongings.h"
 #include "server/game/features.h"
 #include "server/game/refusals.h"
+#include "world/actors/equip_item_status.h"
 
 // Only the player wears anything here, whichever owner a request names.
 
@@ -30,7 +31,8 @@ int checkWearable(const Account& account, const CItemWData* gear) {
 }
 
 bool hasPlaceFor(const Account& account, int slot) {
-  const int places = slot == ItemEquipSlotType::Accessory ? characterOf(account).m_nBasic_Accessory_Limit : 1;
+  constexpr int ACCESSORIES = kv_WornItem::POSITIONS - kv_WornItem::FIRST_ACCESSORY;
+  const int places = slot == ItemEquipSlotType::Accessory ? ACCESSORIES : 1;
   const auto isThere = [slot](const CItemWData& gear) { return isWorn(gear) && slotOf(gear) == slot; };
   return std::ranges::count_if(account.m_vecGear, isThere) < places;
 }

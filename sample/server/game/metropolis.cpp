@@ -155,6 +155,11 @@ bool areTogether(const Session& one, const Session& other) {
          one.city.sector == other.city.sector;
 }
 
+void tellAround(Session& session, kv_MessageView message) {
+  session.send(message);
+  forEachOther(session, [&](Session& other) { other.send(message); });
+}
+
 void movePlayer(Session& session, Place place) {
   forEachOther(session,
                [uid = session.account().uid()](Session& other) { other.send(CPacket_DELETE_OBJECT_NOTIFY{uid}); });

@@ -6,3 +6,6 @@
 void movePlayer(Session& session, Place place);
 
 bool areTogether(const Session& one, const Session& other);  // in the metropolis, where they see each other
+
+// To the player, and in the metropolis to the others who see them, too.
+void tellAround(Session& session, kv_MessageView message);

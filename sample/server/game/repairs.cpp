@@ -1,6 +1,8 @@
 #include "data/constants/constant_table.h"
 #include "data/data_factory.h"
+#include "data/tables/items/item_tables.h"
 #include "protocol/messages/item_messages.h"
+#include "protocol/messages/mission_messages.h"
 #include "rules/growth_cost.h"
 #include "rules/repair_price.h"
 #include "server/game/belongings.h"
@@ -31,6 +33,23 @@ void repair(Session& session, const CPacket_RECOVER_ITEM_REQ& request) {
   session.send(CPacket_RECOVER_ITEM_RES{0, request.m_ItemUID, bonus > 0});
 }
 
+// A mission takes the edge off what is worn. Rods lose theirs by the water.
+void wearDown(Session& session, const CPacket_FINISH_MISSION_SINGLE_REQ&) {
+  const int points = int(kv_ConstantTable::INST().m_fSharpness_Mission_Point);
+  CPacket_UPDATE_ITEM_W_NOTIFY worn;
+  for (CItemWData& gear : session.account().m_vecGear) {
+    const auto* const row = kv_DataFactory::ItemBaseInfo().Get(gear.m_cid);
+    if (gear.m_nstack > 0 || gear.m_nsharpness <= 0 || row->m_eLink_EquipSlot == ItemEquipSlotType::FishingRod)
+      continue;
+    gear.m_nsharpness = std::max(gear.m_nsharpness - points, 0);
+    worn.m_ItemDataVec.push_back(gear);
+  }
+  if (!worn.m_ItemDataVec.empty()) session.send(worn);
+}
+
 }  // namespace
 
-void serveRepairs(GameServer& server) { server.on(repair); }
+void serveRepairs(GameServer& server) {
+  server.on(repair);
+  server.atMissionWon.push_back(wearDown);
+}
