@@ -70,12 +70,12 @@ TEST_F(CharacterFillers, WriteThePlayerAsHeIsNow) {
   const auto player = [](auto& panel) { SetPlayerInfo(panel); };
   EXPECT_EQ(filled(player),
             "label_name=ann|label_base_level=Lv8|label_class_level=Lv3|label_full_class_level=Rank 3/10|"
-            "label_range=Melee|label_hp=658|label_atk=96|label_def=37|label_crtd=x1.5|label_crtr=5%|"
+            "label_range=Melee|label_hp=658|label_atk=96|label_def=37|label_crtd=×1.5|label_crtr=5%|"
             "icon_element=ELEMENTAL 7|icon_class=CLASS 1|entity_model=yes|");
   const auto full = [](auto& panel) { SetPlayerFullStatInfo(panel); };
   EXPECT_EQ(filled(full),
             "label_total_hp=658|label_itembonus_hp=(+40)|label_total_atk=96|label_itembonus_atk=(+21)|"
-            "label_total_def=37|label_total_crtd=x1.5|label_total_crtr=5%|label_no_boost=no boost|");
+            "label_total_def=37|label_total_crtd=×1.5|label_total_crtr=5%|label_no_boost=no boost|");
   stage.push(CPacket_UPDATE_BUFF_NOTIFY{{{kv_BuffModel::DEFENCE, 1000}}});
   EXPECT_NE(filled(full).find("label_buff_def=(+3)|"), std::string::npos) << filled(full);
   EXPECT_EQ(filled(full).find("no boost"), std::string::npos);
@@ -88,7 +88,7 @@ TEST_F(CharacterFillers, WriteAFellowWithItsMarksAndStars) {
   EXPECT_EQ(filled(fellow),
             "label_name=Bram|label_base_level=Lv5|label_class_level=+0|label_full_class_level=Rank +0/+4|"
             "label_full_promotion=Breakthrough 0/2|label_range=Melee|label_exp_percent=22%|label_hp=416|label_atk=38|"
-            "label_def=25|label_crtd=x1.5|label_crtr=4%|icon_element=ELEMENTAL 4|icon_class=WEAPON_TYPE_FELLOW 5|"
+            "label_def=25|label_crtd=×1.5|label_crtr=4%|icon_element=ELEMENTAL 4|icon_class=WEAPON_TYPE_FELLOW 5|"
             "icon_portrait=FELLOW 1|icon_portrait2=FELLOW 1 grade1 element4 level5|entity_model=yes|"
             "img_exp=0 to 0.2222|star 87|");
 
@@ -172,7 +172,7 @@ TEST_F(CharacterFillers, CompareStatsByEitherTestOfTheSign) {
   };
   EXPECT_EQ(compared(SignTest::RAW),
             "label_hp_compare=(  0)(met)|label_atk_compare=(  3)(coloured)|label_def_compare=(+3)(coloured)|"
-            "label_crtd_compare=(  x0)(met)|img_hp_up=yes|img_atk_down=yes|img_crtd_up=yes|");
+            "label_crtd_compare=(  ×0)(met)|img_hp_up=yes|img_atk_down=yes|img_crtd_up=yes|");
   EXPECT_EQ(compared(SignTest::ROUNDED),
             "label_atk_compare=(  3)(coloured)|label_def_compare=(+3)(coloured)|img_atk_down=yes|");
 }

@@ -31,15 +31,15 @@ TEST_F(InfoTabs, APageTellsAllAboutAFellowAndClearsForNone) {
   EXPECT_EQ(filled(kv_UserDB::FellowModel().GetFellowData(BRAM)),
             "Bram|ELEMENTAL 4|WEAPON_TYPE_FELLOW 5|icon|Lv5|Melee|22%|Wrestler|Rank|+0/+4|Breakthroughs|0/2|"
             "ETC_32 1|Fighter|ETC_32 5|Close combat|ETC_32 7|Sturdy|\n"
-            "Hit points|416|Attack|38|Defence|25|Crit. damage|x1.5|Crit. rate|4%|Harms everybody alike.|\n"
-            "Hit points|460|to|1538|Attack|36|to|188|Defence|21|to|101|Crit. damage|x1.5|to|x1.5|"
+            "Hit points|416|Attack|38|Defence|25|Crit. damage|×1.5|Crit. rate|4%|Harms everybody alike.|\n"
+            "Hit points|460|to|1538|Attack|36|to|188|Defence|21|to|101|Crit. damage|×1.5|to|×1.5|"
             "Crit. rate|5%|to|5%|Harms everybody alike.|");
   robot.picture("bram");
   EXPECT_EQ(filled(nullptr),
             "|ELEMENTAL 0|WEAPON_TYPE_FELLOW 0|||22%||Rank||Breakthroughs|0/0|"
             "ETC_32 1|Fighter|ETC_32 5|Close combat|ETC_32 7|Sturdy|\n"
-            "Hit points|416|Attack|38|Defence|25|Crit. damage|x1.5|Crit. rate|4%|Plain blow|\n"
-            "Hit points|460|to|1538|Attack|36|to|188|Defence|21|to|101|Crit. damage|x1.5|to|x1.5|"
+            "Hit points|416|Attack|38|Defence|25|Crit. damage|×1.5|Crit. rate|4%|Plain blow|\n"
+            "Hit points|460|to|1538|Attack|36|to|188|Defence|21|to|101|Crit. damage|×1.5|to|×1.5|"
             "Crit. rate|5%|to|5%|Plain blow|");
 }
 
@@ -80,12 +80,12 @@ TEST_F(InfoTabs, AnotherClassAndTheDragonAreShownWithTheirModels) {
   for (kv_CoreLayerUI* layer : {&stats, &figure}) qd_UIDataSettingHelper::SetClassComparisonInfo(layer, ruffian);
   robot.wait(500);
   robot.picture("ruffian");
-  EXPECT_EQ(dump(stats), "Hit points|592|Attack|95|Defence|31|Crit. damage|x1.5|Crit. rate|5%||");
+  EXPECT_EQ(dump(stats), "Hit points|592|Attack|95|Defence|31|Crit. damage|×1.5|Crit. rate|5%||");
 
   for (kv_CoreLayerUI* layer : {&stats, &figure}) qd_UIDataSettingHelper::SetDragonInfo(layer);
   robot.wait(500);
   robot.picture("dragon");
-  EXPECT_EQ(dump(stats), "Hit points|1468|Attack|126|Defence|63|Crit. damage|x1.5|Crit. rate|5%||");
+  EXPECT_EQ(dump(stats), "Hit points|1468|Attack|126|Defence|63|Crit. damage|×1.5|Crit. rate|5%||");
 }
 
 TEST_F(InfoTabs, AGrowthStepTellsWhatItChanges) {

@@ -62,12 +62,12 @@ TEST_F(ItemFillers, ColourRequirementsAndBearValuesOutOfRange) {
                                 {ItemEquipFunctionType::Critical_Damage_UP, 15000}};
   ring->m_cidRequire_Class = ClassCID::names().value("archer"), ring->m_eItem_Grade = 0;
   expectShown(filled("copper_ring"),
-              {"|-|", "CRTD.png|x1.5|CRTR.png|12.34%|", "|Archer(unmet)|ELEMENTAL_DRAGON 7|None|"});
+              {"|-|", "CRTD.png|×1.5|CRTR.png|12.34%|", "|Archer(unmet)|ELEMENTAL_DRAGON 7|None|"});
   expectShown(filled("copper_ring", COPPER_RING), {" tinted|"});
 
   effects->m_vecConst_Effect.push_back({ItemEquipFunctionType::DEF_UP, 8});
   ring->m_eRequire_Gender = GenderType::Female, effects->m_eElemental_Type = 99, ring->m_eLink_EquipSlot = -1;
-  expectShown(filled("copper_ring"), {"|-|DEF.png|8|CRTD.png|x1.5||For women|ELEMENTAL_DRAGON 99||"});
+  expectShown(filled("copper_ring"), {"|-|DEF.png|8|CRTD.png|×1.5||For women|ELEMENTAL_DRAGON 99||"});
 
   const std::string before = dump(screen);
   fillAll({&screen, "a_", "_z"}, 9999, 0);
