@@ -1,0 +1,360 @@
+#include "game/battle/players/metropolis/metro_user.h"
+#include "game/scenes/bubbles/store_bubble_screen.h"
+#include "game/town/overlays/step_craft_success_effect.h"
+#include "game/town/step_metropolis.h"
+#include "player/fellows/fellow_model.h"
+#include "player/items/equip_model.h"
+#include "player/items/item_model.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+#include "protocol/messages/entity_messages.h"
+#include "protocol/messages/item_messages.h"
+#include "protocol/messages/mission_messages.h"
+#include "support/city_robot.h"
+#include "support/home_view.h"
+#include "support/peer.h"
+#include "support/picker_rows.h"
+#include "support/robot/list_hand.h"
+#include "support/sample_items.h"
+#include "ui/text/text_label.h"
+#include "ui/ui_mgr.h"
+
+using namespace HomeView;
+
+namespace {
+
+using Id = UIFileCID;
+
+constexpr const char* GREETING = "Look around as |long as you like.";
+
+// Juniper buys, makes, mends and sells, in both towns.
+struct ItemsJourney : testing::Test {
+  ItemsJourney() { robot.server.add("shopper", "shopper"); }
+
+  void press(const Target& target) {
+    robot.tap(target);
+    robot.wait(400);
+  }
+  void await(Id screen) {
+    robot.until([&] { return robot.isOpen(screen); });
+    robot.wait(400);
+  }
+  void answered() {
+    robot.server.settle();
+    robot.wait(500);
+  }
+  void visit(std::string_view building, Id screen);
+  void visitKeeper(std::string_view name, Id store);
+  void buy(const std::string& goods, int times = 1, Id store = Id::StoreBuy);
+
+  static int held(const char* item) { return kv_UserDB::ItemModel().GetItemStackCount(itemNamed(item)); }
+  static int money() { return kv_UserDB::UserStatusModel().Brem(); }
+  static std::string belongings();
+
+  void buyFromIlse();
+  void makeACharm();
+  void mendTheSword();
+  void upgradeTheSword();
+  void putTheSwordOn();
+  void trainAFellow();
+  void sellInTheStore();
+  void sellFromTheBag();
+
+  CityRobot robot;
+};
+
+std::string keeperSays() {
+  for (const auto& layer : kv_UIMgr::INST->ActivatedUIs()) {
+    const auto* const bubble = dynamic_cast<const SpeechBubble_StroeUI*>(layer.get());
+    if (!bubble) continue;
+    std::string text = bubble->FindCustomId_Safety<kv_TextLabel>("normallabel").text();
+    std::ranges::replace(text, '\n', '|');
+    return text;
+  }
+  return "";
+}
+
+kv_Point inTheCity(const kv_CoreEntity& entity, double above) {
+  const Step_MetroPolis& city = *Step_MetroPolis::running();
+  const kv_Point point = *city.World()->ConvLogicToScreen(entity.CurPos());
+  return qd_PointHelper::ScaleTo({point.x, point.y - above}, city.SceneScale(), city.SceneScale());
+}
+
+// By a tap on it, from wherever she stands.
+void ItemsJourney::visit(std::string_view building, Id screen) {
+  robot.goToRoot();
+  robot.wait(500);
+  const kv_Vector3D place = HomeView::building(building)->CurPos();
+  robot.until(
+      [&] {
+        if (isStanding() && !robot.isOpen(screen)) {
+          const kv_Point spot = onScreen(place, 60);
+          robot.tapAt({std::clamp(spot.x, 250.0, 850.0), std::clamp(spot.y, 150.0, 500.0)});
+          robot.wait(300);
+        }
+        return robot.isOpen(screen);
+      },
+      30000);
+  robot.wait(500);
+}
+
+void ItemsJourney::buy(const std::string& goods, int times, Id store) {
+  ListHand list(robot, {store, "list_item"});
+  for (int i = 0; i < times; ++i) {
+    list.tap(goods, "btn_buy");
+    await(Id::StoreBuy_Confirm);
+    if (i == 0) robot.picture("buys " + goods);
+    press({Id::StoreBuy_Confirm, "btn_confirm"});
+    answered();
+  }
+}
+
+void ItemsJourney::buyFromIlse() {
+  visit("general_store_1", Id::StoreBuy);
+  robot.picture("Ilse greets");
+  EXPECT_EQ(keeperSays(), GREETING);
+  buy("Rope");
+  buy("Whetstone", 3);
+  buy("Iron scrap", 4);
+  robot.picture("Ilse's store");
+  EXPECT_EQ(held("rope") + held("whetstone") + held("iron_scrap"), 8);
+  robot.open(Id::StoreSell);
+  robot.wait(500);
+  EXPECT_NE(keeperSays(), GREETING) << "she has done that already";
+}
+
+void ItemsJourney::makeACharm() {
+  visit("alchemy_1", Id::StoreCraft);
+  robot.picture("Wren's kitchen");
+  ListHand recipes(robot, {Id::StoreCraft, "list_item"});
+  recipes.tap("Pebble charm", "btn_craft");
+  await(Id::StoreCraft_Confirm);
+  robot.picture("what it takes");
+  press({Id::StoreCraft_Confirm, "btn_confirm"});
+  robot.picture("sure");
+  press({Id::StoreCraft_Confirm_Last, "btn_confirm"});
+  robot.until([] { return kv_EngineINST->FindFromClass<Step_CraftSucessEffect>() != nullptr; });
+  robot.wait(1500);
+  robot.picture("Wren cooks");
+  await(Id::StoreCraft_Result);
+  robot.picture("a charm");
+  press({Id::StoreCraft_Result, "btn_close"});
+  robot.picture("wear it");
+  press("Yes");
+  answered();
+  robot.picture("it is worn");
+  EXPECT_EQ(held("pebble_charm"), 0);
+}
+
+void ItemsJourney::mendTheSword() {
+  visit("forge_1", Id::StoreCraft);
+  robot.picture("Tobias' forge");
+  robot.open(Id::StoreRepair);
+  robot.wait(500);
+  robot.picture("a blunt sword");
+  press({Id::StoreRepair, "icon_weapon"});
+  robot.picture("chosen");
+  press({Id::StoreRepair, "btn_confirm"});
+  robot.picture("sharpen it");
+  press({Id::StoreRepair_Confirm, "btn_confirm"});
+  await(Id::StoreRepair_Result);
+  robot.wait(500);
+  robot.picture("sharp");
+  press({Id::StoreRepair_Result, "btn_close"});
+  EXPECT_GE(kv_UserDB::EquipModel().GetEquipItem(NOTCHED_SWORD)->Sharpness(), 100);
+}
+
+void ItemsJourney::upgradeTheSword() {
+  visit("itemupgrade_1", Id::ItemUpgrade);
+  ListHand(robot, {Id::ItemUpgrade, "item_list"}).tap("Notched sword", "item_button");
+  robot.wait(300);
+  robot.picture("the whetstone yard");
+  press({Id::ItemUpgrade, "btn_ok"});
+  robot.picture("upgrade it");
+  press("OK");
+  robot.picture("the whetstone turns");
+  robot.until([&] { return robot.sees("The upgrade has worked!"); });
+  robot.wait(500);
+  robot.picture("a brook sword");
+  press("OK");
+  EXPECT_EQ(held("brook_sword"), 1);
+}
+
+void ItemsJourney::putTheSwordOn() {
+  robot.open(Id::Costume);
+  robot.wait(300);
+  robot.picture("unarmed");
+  press({Id::Costume, "btn_add_weapon"});
+  ListHand(robot, {Id::Costume, "list_costume_item"}).tap("Brook sword");
+  robot.wait(300);
+  robot.picture("the gain");
+  press({Id::Costume, "btn_ok"});
+  answered();
+  robot.picture("armed");
+  EXPECT_EQ(held("brook_sword"), 0);
+}
+
+void ItemsJourney::trainAFellow() {
+  const auto pick = [&](Id picker, int fellow) {
+    await(picker);
+    ListHand list(robot, {picker, "list_fellow"});
+    list.tap(pickerRowOf(list.control(), std::uint32_t(fellow)));
+    robot.wait(300);
+    robot.tap(picker, "btn_confirm");
+    robot.until([&] { return !robot.isOpen(picker); });
+    robot.wait(300);
+  };
+  robot.open(Id::Reinforce);
+  press({Id::Reinforce, "btn_target_input"});
+  pick(Id::Reinforce_Target, 1);
+  ListHand(robot, {Id::Reinforce, "list_consume_fellow"}).tap(0, "btn_input");
+  pick(Id::Reinforce_Consume, 4);
+  robot.picture("training");
+  press({Id::Reinforce, "btn_confirm"});
+  press("Yes");
+  await(Id::Reinforce_Result);
+  robot.picture("trained");
+  press({Id::Reinforce_Result, "btn_close"});
+  EXPECT_EQ(kv_UserDB::FellowModel().FellowInfos().size(), 4u);
+}
+
+void ItemsJourney::sellInTheStore() {
+  const int before = money();
+  robot.open(Id::StoreSell);
+  robot.wait(500);
+  ListHand items(robot, {Id::StoreSell, "list_item"});
+  items.tap(0);
+  items.tap(1);
+  robot.wait(300);
+  robot.picture("two to sell");
+  press({Id::StoreSell, "btn_sell_confirm"});
+  robot.picture("sell them");
+  press({Id::StoreSell_Confirm, "btn_confirm"});
+  answered();
+  robot.picture("sold");
+  EXPECT_GT(money(), before);
+}
+
+void ItemsJourney::sellFromTheBag() {
+  robot.open(Id::InventoryNew);
+  robot.wait(500);
+  robot.picture("the bag");
+  const int before = money();
+  press({Id::InventoryNew, "btn_mode_sell"});
+  ListHand(robot, {Id::InventoryNew, "list_item"}).tap(0);
+  robot.wait(300);
+  press({Id::InventoryNew, "btn_mode_sell_confirm"});
+  robot.picture("sell it");
+  press({Id::StoreSell_Confirm, "btn_confirm"});
+  answered();
+  EXPECT_GT(money(), before);
+  press("More room");
+  robot.picture("more room");
+  press("Yes");
+  answered();
+  robot.picture("a larger bag");
+}
+
+// Money, room, items and what is worn.
+std::string ItemsJourney::belongings() {
+  const kv_UserStatusModel& player = kv_UserDB::UserStatusModel();
+  const kv_ItemModel& items = kv_UserDB::ItemModel();
+  std::string text = std::to_string(player.Brem()) + " brem, " + std::to_string(player.Cash()) + " crystals, " +
+                     std::to_string(items.GetWarehouseMaxSlotSize()) + " slots\n";
+  kv_ItemList all;
+  items.GetItemByFilter(
+      kv_EItemStorage::E_WAREHOUSE, [](const kv_ItemBase&) { return true; }, all);
+  std::ranges::sort(all, {}, &kv_ItemBase::itemUID);
+  return text + shown(all) + "\n" + wornBy(player.UID());
+}
+
+TEST_F(ItemsJourney, AllIsThereAfterANewLogin) {
+  robot.signIn("shopper");
+  robot.wait(500);
+  robot.picture("Brookhollow");
+  buyFromIlse();
+  makeACharm();
+  mendTheSword();
+  upgradeTheSword();
+  putTheSwordOn();
+  trainAFellow();
+  sellInTheStore();
+  sellFromTheBag();
+
+  const std::string before = belongings();
+  robot.end();
+  robot.signIn("shopper");
+  EXPECT_EQ(belongings(), before);
+  robot.open(Id::Costume);
+  robot.wait(500);
+  robot.picture("the next day");
+}
+
+// --- In the city ---
+
+void ItemsJourney::visitKeeper(std::string_view name, Id store) {
+  const int cid = NPCCID::names().value(name);
+  const auto isKeeper = [=](kv_CoreEntity& entity) { return entity.EType() == EntityType::NPC && entity.CID() == cid; };
+  const kv_Ref keeper = kv_EntityFactory::Running()->Find_All(isKeeper).front();
+  robot.goToRoot();
+  robot.until(
+      [&] {
+        if (!robot.isOpen(store)) {
+          const kv_Point spot = inTheCity(*keeper, 30);
+          robot.tapAt({std::clamp(spot.x, 250.0, 850.0), std::clamp(spot.y, 150.0, 500.0)});
+          robot.wait(1000);
+        }
+        return robot.isOpen(store);
+      },
+      60000);
+  robot.wait(500);
+}
+
+TEST_F(ItemsJourney, AHatForTokensIsSeenByEverybodyInTheCity) {
+  robot.signIn("shopper");
+  robot.goToCity();
+  Peer neighbour(robot.server, "neighbour");
+  neighbour.ask<CPacket_GOTO_METROPOLIS_RES>(CPacket_GOTO_METROPOLIS_REQ{});
+  robot.awaitUser("neighbour");
+
+  visitKeeper("coralie", Id::StoreBuy);
+  robot.picture("Pearl and button");
+  buy("Straw hat");
+  EXPECT_EQ(held("harbour_token"), 16);
+  robot.picture("a hat");
+  visitKeeper("piet", Id::StoreFellowPoint);
+  robot.picture("the city store");
+  buy("Tamsin", 1, Id::StoreFellowPoint);
+  EXPECT_EQ(kv_UserDB::UserStatusModel().FellowPoint(), 100);
+
+  robot.open(Id::Costume);
+  press({Id::Costume, "btn_costume_equip"});
+  ListHand(robot, {Id::Costume, "list_costume_slot"}).tap("Head", "btn_add");
+  robot.wait(300);
+  ListHand(robot, {Id::Costume, "list_costume_item"}).tap("Straw hat");
+  robot.wait(300);
+  robot.picture("it suits her");
+  press({Id::Costume, "btn_ok"});
+  answered();
+  robot.picture("dressed");
+  const auto told = neighbour.await<CPacket_UPDATE_ITEM_W_EQUIP_NOTIFY>();
+  EXPECT_EQ(told.m_UserUID, kv_UserDB::UserStatusModel().UID());
+  EXPECT_EQ(told.m_ItemDataVec.at(0).m_cid, itemNamed("straw_hat"));
+
+  // The neighbour does the same.
+  robot.goToRoot();
+  robot.tapAt({560, 420});
+  robot.wait(2500);
+  const kv_Vector3D place = Step_MetroPolis::running()->Player()->CurPos();
+  neighbour.send(CPacket_MOVE_REQ{.m_vDestPos = {place.x - 120, place.y}});
+  neighbour.ask<CPacket_EQUIP_ITEM_RES>(CPacket_EQUIP_ITEM_REQ{.m_ItemUID = STRAW_HAT});
+  robot.wait(2000);
+  robot.picture("two hats");
+  EXPECT_TRUE(CityRobot::userCalled("neighbour")->EquipItemStatus()->GetEquipItem(STRAW_HAT));
+  neighbour.ask<CPacket_UNEQUIP_ITEM_RES>(CPacket_UNEQUIP_ITEM_REQ{.m_ItemUID = STRAW_HAT});
+  robot.wait(500);
+  robot.picture("one hat");
+  EXPECT_FALSE(CityRobot::userCalled("neighbour")->EquipItemStatus()->GetEquipItem(STRAW_HAT));
+}
+
+}  // namespace
