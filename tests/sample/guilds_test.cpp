@@ -190,9 +190,11 @@ TEST_F(ServedGuilds, TheAbsentStayMembersAndTheFirstVeteranHasAGuild) {
   EXPECT_EQ(info(eve).m_wstrGuildName, "");
   EXPECT_EQ(invite(dan, "bob"), 0);
   EXPECT_EQ(answer(bob), 0);
+  EXPECT_EQ(setMessage(dan, "Two lines\n& \"more\" <3"), 0);
   server.restart();
   Peer again(server, "bob");
   EXPECT_EQ(info(again).m_wstrGuildName, "Lamplighters");
+  EXPECT_EQ(info(again).m_wstrGuildMessage, "Two lines\n& \"more\" <3");
   EXPECT_FALSE(member(again, "dan").m_bIsOnline);
 
   Peer master(server, "dan");
