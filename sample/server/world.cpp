@@ -63,6 +63,7 @@ pugi::xml_document loadStart(const std::string& start) {
   const pugi::xml_attribute like = own.document_element().attribute("like");
   if (!like) return own;
   pugi::xml_document base = loadStart(like.value());
+  base.document_element().remove_child("StartingGuild");  // it has one founder
   overlay(base.document_element(), own.document_element());
   return base;
 }
