@@ -46,9 +46,9 @@ TEST_F(FishingFillers, TellWhatARodCanDo) {
 
 TEST_F(FishingFillers, TellOfLuresAndFish) {
   stage.push(CPacket_UPDATE_ITEM_S_NOTIFY{
-      .m_ItemDataVec = {{itemNamed("fat_worm"), 401, 1234567}, {itemNamed("mud_eel"), 402, 1234567}}});
-  SetItemFishLureEffectInfo({&screen, "lure_", "_z"}, itemNamed("fat_worm"));
-  EXPECT_EQ(texts("lure_", {"label_type", "label_preference", "label_count"}), "Worm|5|1,234,567|");
+      .m_ItemDataVec = {{itemNamed("cork_popper"), 401, 1234567}, {itemNamed("mud_eel"), 402, 1234567}}});
+  SetItemFishLureEffectInfo({&screen, "lure_", "_z"}, itemNamed("cork_popper"));
+  EXPECT_EQ(texts("lure_", {"label_type", "label_preference", "label_count"}), "Top water|10|1,234,567|");
   SetItemFishEffectInfo(fish, itemNamed("mud_eel"));
   EXPECT_EQ(texts("fish_", {"img_icon", "label_favorite_lure", "label_habitat", "label_count"}),
             "eel.png|Worm|Lake|1234567|");
