@@ -2,6 +2,7 @@
 
 #include "engine/core_engine.h"
 #include "game/quests/interaction_manager.h"
+#include "game/scenes/popup_helper.h"
 #include "game/town/entities/event_npcs.h"
 #include "game/town/step_hometown.h"
 #include "player/town/hometown_model.h"
@@ -12,6 +13,8 @@
 
 namespace SOCKET_HOMETOWN {
 namespace {
+
+using PopupHelper::refused;
 
 kv_HometownModel& town() { return kv_UserDB::HometownModel(); }
 
@@ -25,10 +28,38 @@ void Recv_HOMETOWN_ADD_NPC_NOTIFY(const CPacket_HOMETOWN_ADD_NPC_NOTIFY& notice)
 void Recv_HOMETOWN_DELETE_NPC_NOTIFY(const CPacket_HOMETOWN_DELETE_NPC_NOTIFY& notice) {
   town().RemoveNpcData(notice.m_NPCCID);
 }
+
+// --- What the player builds and places ---
+
+void Recv_HOMETOWN_COMMAND_RES(const CPacket_HOMETOWN_COMMAND_RES& answer) { refused(answer.m_sErrorCode); }
+void Recv_HOMETOWN_ADD_BUILDING_NOTIFY(const CPacket_HOMETOWN_ADD_BUILDING_NOTIFY& notice) {
+  town().AddBuildingData({town().nextBuildingUid(), notice.m_BuildingLevelCID});
+  offerMore(EInteractionUpdateType::BUILD_COMPLETE);
+}
+void Recv_HOMETOWN_DELETE_BUILDING_NOTIFY(const CPacket_HOMETOWN_DELETE_BUILDING_NOTIFY& notice) {
+  town().RemoveBuildingDataUID(notice.m_BuildingUID);
+}
 void Recv_BUILDING_LEVELUP_NOTIFY(const CPacket_HOMETOWN_BUILDING_LEVELUP_NOTIFY& notice) {
   town().UpdateBuildingData(notice.m_BuildingData);
   offerMore(EInteractionUpdateType::BUILD_COMPLETE);
 }
+
+void Recv_HOMETOWN_ADORNMENT_SET_RES(const CPacket_HOMETOWN_ADORNMENT_SET_RES& answer) {
+  if (refused(answer.m_sErrorCode)) return;
+  town().RemoveAdornDataUID(answer.m_AdornmentData.m_PropUID);  // told twice, it still stands once
+  town().AddAdornData(answer.m_AdornmentData);
+}
+void Recv_HOMETOWN_ADORNMENT_MOVE_RES(const CPacket_HOMETOWN_ADORNMENT_MOVE_RES& answer) {
+  if (!refused(answer.m_sErrorCode)) town().MoveAdornDataUID(answer.m_AdornmentUID, answer.m_vPos);
+}
+void Recv_HOMETOWN_ADORNMENT_WITHDRAW_RES(const CPacket_HOMETOWN_ADORNMENT_WITHDRAW_RES& answer) {
+  if (!refused(answer.m_sErrorCode)) town().RemoveAdornDataUID(answer.m_AdornmentUID);
+}
+void Recv_HOMETOWN_ADORNMENT_DELETE_RES(const CPacket_HOMETOWN_ADORNMENT_DELETE_RES& answer) {
+  if (!refused(answer.m_sErrorCode)) town().RemoveAdornDataUID(answer.m_AdornmentUID);
+}
+
+// --- Its level ---
 
 // A town that stands or is being built hears of it from the model.
 void Recv_HOMETOWN_LEVELUP_NOTIFY(const CPacket_HOMETOWN_LEVELUP_NOTIFY& notice) {
@@ -48,6 +79,9 @@ void goToMetropolis(int missionCid) {
 void registerHooks(kv_DefClientPacket& packets) {
   packets.onAnswers(Recv_NPC_ADD_NOTIFY, Recv_HOMETOWN_ADD_NPC_NOTIFY, Recv_HOMETOWN_DELETE_NPC_NOTIFY,
                     Recv_BUILDING_LEVELUP_NOTIFY, Recv_HOMETOWN_LEVELUP_NOTIFY);
+  packets.onAnswers(Recv_HOMETOWN_COMMAND_RES, Recv_HOMETOWN_ADD_BUILDING_NOTIFY, Recv_HOMETOWN_DELETE_BUILDING_NOTIFY,
+                    Recv_HOMETOWN_ADORNMENT_SET_RES, Recv_HOMETOWN_ADORNMENT_MOVE_RES,
+                    Recv_HOMETOWN_ADORNMENT_WITHDRAW_RES, Recv_HOMETOWN_ADORNMENT_DELETE_RES);
   kv_MissionHooks::INST().goToMetropolis = goToMetropolis;
   kv_MissionHooks::INST().runningHomeTown = runningEventTown;
 }

@@ -38,6 +38,7 @@ class kv_HometownModel final : public kv_DataModelBase {
   void AddBuildingData(const CHometownBuildingData& building);
   void RemoveBuildingDataUID(std::uint32_t uid);
   void UpdateBuildingData(CHometownBuildingData building);  // it moves to the end of the list
+  std::uint32_t nextBuildingUid() const { return kv_NextBuildingUid(m_buildings); }
   std::uint32_t BuildingDataCnt() const { return std::uint32_t(m_buildings.size()); }
   void GetBuildingDataRefList(std::vector<const CHometownBuildingData*>& list) const;
   const CHometownBuildingData* GetBuildingData(int buildingLevel) const;

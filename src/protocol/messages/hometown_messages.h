@@ -34,6 +34,7 @@ struct CPacket_HOMETOWN_ADORNMENT_SET_REQ {
 struct CPacket_HOMETOWN_ADORNMENT_SET_RES {
   static constexpr kv_MessageId ID = toClient(93);
   int m_sErrorCode = 0;
+  CHometownAdornmentData m_AdornmentData;  // the new one
 };
 
 struct CPacket_HOMETOWN_ADORNMENT_MOVE_REQ {
@@ -45,6 +46,8 @@ struct CPacket_HOMETOWN_ADORNMENT_MOVE_REQ {
 struct CPacket_HOMETOWN_ADORNMENT_MOVE_RES {
   static constexpr kv_MessageId ID = toClient(96);
   int m_sErrorCode = 0;
+  std::uint32_t m_AdornmentUID = 0;
+  kv_Point m_vPos;
 };
 
 struct CPacket_HOMETOWN_ADORNMENT_WITHDRAW_REQ {
@@ -55,6 +58,7 @@ struct CPacket_HOMETOWN_ADORNMENT_WITHDRAW_REQ {
 struct CPacket_HOMETOWN_ADORNMENT_WITHDRAW_RES {
   static constexpr kv_MessageId ID = toClient(94);
   int m_sErrorCode = 0;
+  std::uint32_t m_AdornmentUID = 0;
 };
 
 struct CPacket_HOMETOWN_ADORNMENT_DELETE_REQ {
@@ -65,6 +69,7 @@ struct CPacket_HOMETOWN_ADORNMENT_DELETE_REQ {
 struct CPacket_HOMETOWN_ADORNMENT_DELETE_RES {
   static constexpr kv_MessageId ID = toClient(95);
   int m_sErrorCode = 0;
+  std::uint32_t m_AdornmentUID = 0;
 };
 
 struct CPacket_HOMETOWN_LEVELUP_NOTIFY {
@@ -72,6 +77,7 @@ struct CPacket_HOMETOWN_LEVELUP_NOTIFY {
   int m_nHometownLevel = 0;
 };
 
+// The building has the uid of kv_NextBuildingUid.
 struct CPacket_HOMETOWN_ADD_BUILDING_NOTIFY {
   static constexpr kv_MessageId ID = toClient(88);
   BuildingCID m_BuildingCID;
@@ -85,6 +91,7 @@ struct CPacket_HOMETOWN_BUILDING_LEVELUP_NOTIFY {
 
 struct CPacket_HOMETOWN_DELETE_BUILDING_NOTIFY {
   static constexpr kv_MessageId ID = toClient(89);
+  std::uint32_t m_BuildingUID = 0;  // an m_PropUID
 };
 
 struct CPacket_NPC_ADD_NOTIFY {

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <algorithm>
+#include <span>
+
 #include "base/geometry.h"
 #include "data/record.h"
 
@@ -15,6 +18,13 @@ struct CHometownBuildingData {
   std::uint32_t m_PropUID = 0;
   BuildingLevelCID m_BuildingLevelCID;  // its row tells the building, its level and its place
 };
+
+// Of the next building. No message carries it: both ends count on from the highest one.
+inline std::uint32_t kv_NextBuildingUid(std::span<const CHometownBuildingData> buildings) {
+  std::uint32_t highest = 0;
+  for (const CHometownBuildingData& building : buildings) highest = std::max(highest, building.m_PropUID);
+  return highest + 1;
+}
 
 struct CHometownNPCData {
   std::uint32_t m_NPCUID = 0;
