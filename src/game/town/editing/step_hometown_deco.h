@@ -1,9 +1,12 @@
 #pragma once
 
-#include "game/scenes/core_scene.h"
+#include "game/town/editing/step_hometown_build_base.h"
 
-// The layer over the home town in which decorations are placed and moved. So far it is empty.
-class Step_HomeTown_Deco final : public kv_CoreScene {
+// The layer over the home town in which decorations are placed and moved. So far it places none.
+class Step_HomeTown_Deco final : public Step_HometownBuildBase {
  public:
-  bool IsSkipNextRendering() const override { return false; }
+  Step_HomeTown_Deco() : Step_HometownBuildBase(UIFileCID::HometownDecoPlacement, EntityType::DECO_PROP) {}
+
+ private:
+  void ProcessPickingEntity(Home_CoreEntity&) override {}
 };

@@ -22,6 +22,7 @@ class Home_CoreEntity : public Local_CoreEntity, public kv_IHomeTownActor {
   void ProcessAction() override {}
   virtual void ChangeMode(std::uint32_t mode);
   std::uint32_t mode() const { return m_mode; }
+  virtual bool consistsOf(const kv_CoreEntity& entity) const { return &entity == this; }  // itself, or a part of it
 
   // Its pick box, in screen directions: where it stands, and around its foot. None while it has no model.
   std::optional<kv_Rectangle> CollisionForIsoByCurPos() const;
@@ -56,6 +57,7 @@ class Home_Building final : public Home_CoreEntity {
   void UpdateBldStateOnUserDB(int state);  // announces its record again; no record holds a state
 
   void ChangeMode(std::uint32_t mode) override;
+  bool consistsOf(const kv_CoreEntity& entity) const override { return &entity == this || &entity == m_bottom.get(); }
   void ResetPos(const kv_Vector3D& position) override;
   void ProcessAction() override;
 

@@ -1,0 +1,8 @@
+#pragma once
+
+// Sums of building and decorating.
+namespace kv_HometownCalcHelper {
+
+int CalcRapidCash(int buildingLevelCid, int factor);  // what finishing it at once costs; 0 without a row
+
+}  // namespace kv_HometownCalcHelper
