@@ -137,14 +137,14 @@ TEST_F(Guild, MembersAreMergedAndOnlyAListChangesThePlayersRank) {
 TEST_F(Guild, RefusalsChangeNothing) {
   model.OnRecvDestroy({-1}), model.OnRecvDropOut({-1}), model.OnRecvKick({-1, 3}), model.OnRecvMemberList({-1, 9});
   model.OnRecvGuildMessage({-1, "Bye"}), model.OnRecvSetMemberLevel({-1, 3, 1}), model.OnRecvCreate({-1, "Voles"});
-  model.OnRecvInviteResponse({-1, true}), model.OnRecvInviteResponse({0, false}), model.OnRecvKickNotify({false});
+  model.OnRecvInviteResponse({-1, true}), model.OnRecvInviteResponse({0, false}), model.OnRecvKickNotify({});
   EXPECT_EQ(events.take(), "");
   EXPECT_EQ(model.GuildName() + model.GuildMsg() + members(), "OttersHellome9 c9 d1 ");
 }
 
 TEST_F(Guild, EveryWayOutForgetsTheMembersButNotAnInvitation) {
   const std::pair<std::function<void()>, const char*> ways[] = {
-      {[&] { model.OnRecvKickNotify({true}); }, "guildkick "},
+      {[&] { model.OnRecvKickNotify({.m_bisKick = true}); }, "guildkick "},
       {[&] { model.OnRecvDropOut({}); }, "guilddropout "},
       {[&] { model.OnRecvDestroy({}); }, "guilddestroy "},
       {[&] {

@@ -2,10 +2,16 @@
 
 #include <string>
 
-// The code by which others find the player. So far nobody asks for it.
+// The code by which others find the player. It stays for the whole run.
 namespace FriendCodeHelper {
 
-inline std::string friendCode() { return {}; }  // empty until the server has told it
-inline void SendFriendCodeRegisterInfo() {}
+const std::string& friendCode();  // empty until the server has told it
+int friendCount();                // of the players who have registered it
+void SendFriendCodeRegisterInfo();
+void SetFriendCodeInfo(int count, const std::string& code);  // also tells the friend screen, if it is awake
+
+inline bool friendCodeInput = false;  // the player has skipped the popup that asks for another's code
+
+void reset();  // as at the start of the program
 
 }  // namespace FriendCodeHelper

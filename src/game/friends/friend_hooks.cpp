@@ -1,8 +1,15 @@
 #include "game/friends/friend_hooks.h"
 
+#include "data/constants/const_vars.h"
+#include "game/friends/add_friend_window.h"
+#include "game/friends/friend_code_helper.h"
+#include "game/friends/friend_helper.h"
+#include "game/friends/profile_screen.h"
 #include "game/results/pages/friend_page.h"
 #include "game/scenes/popup_helper.h"
 #include "player/social/friend_model.h"
+#include "player/social/guild_model.h"
+#include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/friend_messages.h"
@@ -11,23 +18,110 @@
 namespace SOCKET_FRIEND {
 namespace {
 
+kv_FriendModel& friends() { return kv_UserDB::FriendModel(); }
+
+bool refused(int code, const std::string& name = {}) {
+  FriendHelper::PopupError(code, name);
+  return code != 0;
+}
+
+// --- The list of friends and requests ---
+
+void Recv_FRIEND_INFO_RES(const CPacket_FRIEND_INFO_RES& answer) {
+  friends().InitFriendList(answer);
+  FriendHelper::UpdateAlarmDisplay();
+}
+
+void Recv_FRIEND_NOTICE_RES(const CPacket_FRIEND_NOTICE_RES& answer) {
+  if (refused(answer.m_sErrorCode)) return;
+  friends().RemoveNewMarkAll();
+  FriendHelper::UpdateAlarmDisplay();
+}
+
+void Recv_FRIEND_CONTACT_CONFIRM_RES(const CPacket_FRIEND_CONTACT_CONFIRM_RES& answer) {
+  if (refused(answer.m_sErrorCode, answer.m_wstrUserName)) return;
+  if (answer.m_bbAccept) friends().AcceptContact(answer.m_wstrUserName);
+  else friends().RejectContact(answer.m_wstrUserName);
+  FriendHelper::UpdateAlarmDisplay();
+}
+
+void Recv_FRIEND_REMOVE_RES(const CPacket_FRIEND_REMOVE_RES& answer) {
+  if (refused(answer.m_sErrorCode, answer.m_wstrUserName)) return;
+  friends().RemoveFriend(answer.m_wstrUserName);
+  FriendHelper::UpdateAlarmDisplay();
+  auto* const profile = kv_OpenScreen<UserInfo_UI>(UIFileCID::UserInfo);
+  if (profile && profile->shownUser() == answer.m_wstrUserName) profile->close();
+}
+
+// --- Finding and asking others ---
+
+void Recv_FRIEND_CODE_SEARCH_RES(const CPacket_FRIEND_CODE_SEARCH_RES& answer) {
+  AddFriendWindow::Recv_FRIEND_CODE_SEARCH_REQ(answer);
+}
+
+void Recv_FRIEND_CONTACT_RES(const CPacket_FRIEND_CONTACT_RES& answer) {
+  AddFriendWindow::Recv_FRIEND_CONTACT_RES(answer);
+}
+
 void Recv_OTHER_USER_INFO_LIST_RES(const CPacket_OTHER_USER_INFO_LIST_RES& answer) {
-  kv_UserDB::FriendModel().RecvUpdateRandomUserList(answer);
+  friends().RecvUpdateRandomUserList(answer);
 }
 
-// Without one the page stays empty.
+// --- Profiles. The one request waits for its answer, which does not tell who has asked. ---
+
+CPacket_OTHER_USER_INFO_REQ& asked = *new CPacket_OTHER_USER_INFO_REQ;
+
+void Send_OTHER_USER_INFO_REQ(CPacket_OTHER_USER_INFO_REQ& request) { asked = request; }
+
+// True: the page of the results, or the chat's writer, who only wants to know whether there is such a player.
+bool isTakenElsewhere(const CPacket_OTHER_USER_INFO_RES& answer, const std::string& name) {
+  auto* const page = kv_AwakeScreen<MissionRewardResult_Friend>(UIFileCID::RewardResult_Friend_Single);
+  if (page && page->awaits(name)) return page->RecvOtherUserInfoResponse(answer), true;
+  return kv_UIMgr::INST && kv_UIMgr::INST->ckey_isActivated(UIFileCID::ChattingInput);
+}
+
 void Recv_OTHER_USER_INFO_RES(const CPacket_OTHER_USER_INFO_RES& answer) {
-  if (answer.m_sErrorCode != 0) return;
-  if (auto* const page = kv_AwakeScreen<MissionRewardResult_Friend>(UIFileCID::RewardResult_Friend_Single))
-    page->RecvOtherUserInfoResponse(answer);
+  const COtherUserData& user = answer.m_OtherUserData;
+  const std::string name = answer.m_sErrorCode == 0 ? user.m_wstrOtherUserName : asked.m_wstrOtherUserName;
+  if (asked.m_bisGuild) kv_UserDB::GuildModel().OnRecvMemberInfo(answer);
+  if (isTakenElsewhere(answer, name) || refused(answer.m_sErrorCode, name)) return;
+  kv_UIMgr::INST->ckey_active<UserInfo_UI>(
+      UIFileCID::UserInfo, kv_UIMgr::INST,
+      [user, isFriend = answer.m_bIsFriend](UserInfo_UI& profile) { profile.SetOtherUserData(user, isFriend); });
 }
 
-void Recv_FRIEND_CONTACT_RES(const CPacket_FRIEND_CONTACT_RES& answer) { PopupHelper::refused(answer.m_sErrorCode); }
+void Recv_USER_COMMENT_UPDATE_RES(const CPacket_USER_COMMENT_UPDATE_RES& answer) {
+  if (!refused(answer.m_sErrorCode)) kv_UserDB::UserStatusModel().UpdateComment(answer);
+}
+
+// --- Friend codes ---
+
+void tellWrongCode(int error) {
+  if (error != 0 && !PopupHelper::OpenErrorMsgPopup(error))
+    PopupHelper::OpenPopupStype1InputString("", kv_ConstVars::SOCKET_FRIEND_TXT_FRIENDCODE_01);
+}
+
+void Recv_Register_Friend_Code_RES(const CPacket_REGISTER_FRIEND_CODE_RES& answer) {
+  tellWrongCode(answer.m_sErrorCode);
+}
+
+void Recv_My_Friend_Code_Info_RES(const CPacket_MY_FRIEND_CODE_INFO_RES& answer) {
+  if (answer.m_sErrorCode == 0)
+    FriendCodeHelper::SetFriendCodeInfo(answer.m_sRegisterFriendCount, answer.m_wstrFriendCode);
+}
+
+void Recv_FRIEND_CODE_VALIDATION_RES(const CPacket_FRIEND_CODE_VALIDATION_RES& answer) {
+  PopupHelper::refused(answer.m_sErrorCode);
+}
 
 }  // namespace
 
 void registerHooks(kv_DefClientPacket& packets) {
-  packets.onAnswers(Recv_OTHER_USER_INFO_LIST_RES, Recv_OTHER_USER_INFO_RES, Recv_FRIEND_CONTACT_RES);
+  packets.onSends(Send_OTHER_USER_INFO_REQ);
+  packets.onAnswers(Recv_FRIEND_INFO_RES, Recv_FRIEND_NOTICE_RES, Recv_FRIEND_CONTACT_CONFIRM_RES,
+                    Recv_FRIEND_REMOVE_RES, Recv_FRIEND_CODE_SEARCH_RES, Recv_FRIEND_CONTACT_RES,
+                    Recv_OTHER_USER_INFO_LIST_RES, Recv_OTHER_USER_INFO_RES, Recv_USER_COMMENT_UPDATE_RES,
+                    Recv_Register_Friend_Code_RES, Recv_My_Friend_Code_Info_RES, Recv_FRIEND_CODE_VALIDATION_RES);
 }
 
 }  // namespace SOCKET_FRIEND

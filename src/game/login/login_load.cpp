@@ -73,6 +73,8 @@ void begin() {
   send<CPacket_USER_INFO_REQ>();
 }
 
+bool isUnderWay() { return loading; }
+
 void onUser(bool hasCharacter) {
   if (!loading || kv_NetworkUtil::LoadingMask() & ELOAD_STATE::USER) return;
   if (!hasCharacter) return notices().dispatch(NO_CHARACTER);

@@ -24,6 +24,7 @@ bool beginsList(int bit, int remainCount);
 
 // Asks for the player's data: after a login, and again when a character has been made.
 void begin();
+bool isUnderWay();
 
 // The steps that only SOCKET_LOGIN tells.
 void onVersion(int code);

@@ -1,6 +1,7 @@
 #include "game/scenes/place_change.h"
 
 #include "engine/core_engine.h"
+#include "game/guild/guild_manager.h"
 #include "game/scenes/hud/hud_manager.h"
 #include "game/scenes/navigation/navi_button.h"
 #include "game/scenes/navigation/navi_manager.h"
@@ -18,4 +19,6 @@ void showGuildNews() {
     if (HudItem* const item = HudManager::INSTANCE().GetHUDItem(id)) item->Update();
   for (const int id : {NaviNodeId::HOME_GUILD, NaviNodeId::CITY_GUILD, NaviNodeId::WORLD_GUILD})
     if (auto* const button = dynamic_cast<NaviButton*>(NaviManager::INSTANCE().GetNode(id))) button->UpdateLock();
+  qd_GuildManager::UpdateNewMemberNoti();
+  qd_GuildManager::tellExpulsion();
 }

@@ -4,5 +4,6 @@
 // menu and the HUD are made anew. Screens and popups go too, so keep none.
 void leavePlace();
 
-// Both towns, at the events of the player's guild: its items of the HUD and its buttons in the menu.
+// Both towns, when they are there and at the events of the player's guild: its items of the HUD, its buttons in the
+// menu, and a word if the player was sent away.
 void showGuildNews();

@@ -63,6 +63,8 @@ class Step_MetroPolis : public Step_CoreOnline, public MetropolisScene {
  private:
   void listenToGuild(bool on);
   void refreshGuild();
+  void refreshNames();
+  void relabel(bool allOfIt);  // else only names whose colour has changed
   void showBanner();
   void dropGuide();
 
@@ -82,4 +84,5 @@ class Step_MetroPolis : public Step_CoreOnline, public MetropolisScene {
   kv_Ref<MapGuideIndicator> m_MapGuideIndicator;
   bool m_bProcPicking = false;              // the present press is used up, and does not walk
   kv_Weak<kv_FsmEntity> m_prevBuildEntity;  // it may still glow
+  std::string m_shownGuild;                 // the player's, as the labels know it
 };

@@ -9,6 +9,7 @@
 #include "game/fillers/panel.h"
 #include "player/buff_models.h"
 #include "player/user_db.h"
+#include "ui/controls/icon.h"
 #include "ui/lists/list_control.h"
 
 using qd_UIDataSettingHelper::Panel;
@@ -56,6 +57,16 @@ std::string couponTimeLeft(std::uint32_t textId, int index) {
   const kv_CouponBuffModel& buffs = kv_UserDB::CouponBuffModel();
   return kv_TextL10N::INST().GetFormat(textId, buffs.GetRemainDay(index), buffs.GetRemainHour(index),
                                        buffs.GetRemainMinute(index));
+}
+
+void fillCouponBuff(kv_CoreLayerUI& row, int index) {
+  const auto& buffs = kv_UserDB::CouponBuffModel().GetBuffListData();
+  const auto* coupon =
+      std::size_t(index) < buffs.size() ? kv_DataFactory::CouponInfo().Get(buffs[std::size_t(index)].m_cid) : nullptr;
+  const kv_IconInfoType icon = coupon ? coupon->m_Icon_Info : kv_IconInfoType{};
+  row.Set_UIIcon_Category_Index("icon_buff", kv_IconCategoryName(icon.m_eIconType), icon.m_nIconIndex);
+  row.Set_UILabelText_Key("label_name", coupon ? std::uint32_t(coupon->m_nNameTID) : 0);
+  row.Set_UILabelText("label_remaintime", couponTimeLeft(kv_ConstTIDs::TILECOUPONHISTORY_REMAINTIME, index));
 }
 
 void fillCouponDetail(kv_CoreLayerUI& content, int couponCid) {

@@ -26,5 +26,8 @@ void OpenPopup(int index);  // in the list of kv_CouponBuffModel; nothing past i
 void fillCouponDetail(kv_CoreLayerUI& content, int couponCid);
 void fillCouponTerms(kv_CoreLayerUI& content, int couponCid);  // of one that is not in force: its whole time
 
+// A row about one that is in force, by its place in kv_CouponBuffModel.
+void fillCouponBuff(kv_CoreLayerUI& row, int index);
+
 // The text with the days, hours and minutes that the coupon buff at that index has left.
 std::string couponTimeLeft(std::uint32_t textId, int index);

@@ -1,16 +1,12 @@
 #include "game/fillers/buffs/expire_coupon_popup.h"
 
-#include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
-#include "data/data_factory.h"
-#include "data/tables/items/premium_store_tables.h"
 #include "game/fillers/buffs/coupon_popups.h"
 #include "game/fillers/buffs/info_popup.h"
 #include "game/fillers/panel.h"
 #include "player/buff_models.h"
 #include "player/town/hometown_model.h"
 #include "player/user_db.h"
-#include "ui/controls/icon.h"
 #include "ui/core/state_monitor.h"
 #include "ui/lists/list_control.h"
 
@@ -24,12 +20,7 @@ class kv_TileExpireCoupon final : public kv_TileControl {
     const auto& buffs = kv_UserDB::CouponBuffModel().GetBuffListData();
     const bool isShown = index && std::size_t(*index) < buffs.size();
     qd_UIDataSettingHelper::SetEnableUI(this, isShown);
-    if (!isShown) return;
-    const auto* coupon = kv_DataFactory::CouponInfo().Get(buffs[std::size_t(*index)].m_cid);
-    const kv_IconInfoType icon = coupon ? coupon->m_Icon_Info : kv_IconInfoType{};
-    Set_UIIcon_Category_Index("icon_buff", kv_IconCategoryName(icon.m_eIconType), icon.m_nIconIndex);
-    Set_UILabelText_Key("label_name", coupon ? std::uint32_t(coupon->m_nNameTID) : 0);
-    Set_UILabelText("label_remaintime", couponTimeLeft(kv_ConstTIDs::TILECOUPONHISTORY_REMAINTIME, *index));
+    if (isShown) fillCouponBuff(*this, *index);
   }
   void OnClick() override {
     if (const int* index = dataAs<int>()) CouponTermInfoPopupHelper::OpenPopup(*index);

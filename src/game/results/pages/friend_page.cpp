@@ -24,18 +24,6 @@ namespace {
 
 std::string level(int value) { return "Lv" + std::to_string(value); }
 
-COtherUserData profileOf(const CUserData& user, int weaponCid) {
-  return {.m_nClass = user.m_nClass,
-          .m_sClassLevel = user.m_sClassLevel,
-          .m_sLevel = user.m_sLevel,
-          .m_sGender = user.m_sGender,
-          .m_wstrOtherUserName = user.m_wstrUserName,
-          .m_wstrComment = user.m_wstrComment,
-          .m_nEquipWeaponItemCID = ItemCID(weaponCid),
-          .m_sDragonLv = user.m_sDragonLv,
-          .m_sDragonTier = user.m_sDragonTier};
-}
-
 const kv_DragonFormInfoType* dragonOf(const COtherUserData& user) {
   const auto* const weapon = kv_DataFactory::ItemBaseInfo().Get(user.m_nEquipWeaponItemCID);
   const int element = qd_CharStatsHelper::GetCharElementalType(user.m_nClass, weapon ? int(weapon->m_cidKey) : 0);
@@ -84,6 +72,7 @@ void MissionRewardResult_Friend::DeActivatingCall() {
   for (const UIFileCID page : {UIFileCID::MissionResult_Win, UIFileCID::RewardResult_Exp, UIFileCID::RewardResult_Money,
                                UIFileCID::RewardResult_Item})
     kv_UIMgr::INST->ckey_deActive(page);
+  m_awaited.clear();
   FriendResultPage::DeActivatingCall();
 }
 
@@ -105,9 +94,8 @@ void MissionRewardResult_Friend::askForHelper() {
 }
 
 void MissionRewardResult_Friend::RecvOtherUserInfoResponse(const CPacket_OTHER_USER_INFO_RES& answer) {
-  if (m_awaited.empty() || answer.m_OtherUserData.m_wstrOtherUserName != m_awaited) return;
   m_awaited.clear();
-  add(answer.m_OtherUserData, 0, true);
+  if (answer.m_sErrorCode == 0) add(answer.m_OtherUserData, 0, true);  // else the page stays empty
 }
 
 // --- After a multiplayer mission ---
@@ -117,7 +105,7 @@ void MissionRewardResult_Friend::listParty() {
   if (!mission) return;
   mission->ForEach_OtherUserInfo([&](const CUserData& user, int weaponCid) {
     const std::uint32_t uid = user.m_ActorBasicInfo.m_uid;
-    if (!mission->IsDisconnectUser(uid)) add(profileOf(user, weaponCid), uid, false);
+    if (!mission->IsDisconnectUser(uid)) add(FriendHelper::profileOf(user, weaponCid), uid, false);
     return true;
   });
   centreList();

@@ -12,7 +12,9 @@ struct CPacket_OTHER_USER_INFO_RES;
 class MissionRewardResult_Friend final : public FriendResultPage {
  public:
   void RecvMissionRewardPoint(int missionCid, bool isSingleMission, int friendPoint) override;
-  void RecvOtherUserInfoResponse(const CPacket_OTHER_USER_INFO_RES& answer);  // only of the user for whom it waits
+
+  bool awaits(const std::string& userName) const { return !m_awaited.empty() && m_awaited == userName; }
+  void RecvOtherUserInfoResponse(const CPacket_OTHER_USER_INFO_RES& answer);  // of that user
 
  private:
   void InitializedCall() override;

@@ -171,6 +171,7 @@ void NaviHandler::OnUI_Root(bool isWorldMapIsRoot) {
   if (NetCafeHelper::IsNetCafe()) hud().ActiveHUDItem(HudItemId::NET_CAFE);
   else hud().InactiveHUDItem(HudItemId::NET_CAFE);
   refreshGuildButtons();
+  FriendHelper::UpdateAlarmDisplay();
   if (auto* const store = kv_AwakeScreen<BillingStore_UI>(Id::BillingStore))
     store->m_CurStoreType = BillingStore_UI::E_STORE_TYPE_PAY;
 }

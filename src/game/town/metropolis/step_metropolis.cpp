@@ -21,6 +21,7 @@
 #include "player/monitors.h"
 #include "player/pastimes/gacha_model.h"
 #include "player/progress/game_event_model.h"
+#include "player/social/friend_model.h"
 #include "player/social/guild_model.h"
 #include "player/town/hometown_model.h"
 #include "player/user_db.h"
@@ -92,6 +93,7 @@ void Step_MetroPolis::FUNC_Loaded(bool teleport) {
   GameEventHelper::Refresh_MultiBanner();
   kv_UserDB::AddEventListener<&Step_MetroPolis::showBanner>(kv_EventType_GameEvent::UPDATE_MULTI_BANNER, this);
   listenToGuild(true);
+  refreshGuild();
 }
 
 void Step_MetroPolis::OnLoadingComplete(bool teleport) {
@@ -124,7 +126,7 @@ void Step_MetroPolis::showMatchingBanner(std::string_view url) {
   });
 }
 
-// --- The guild, on the HUD and in the menu ---
+// --- The guild, on the HUD, in the menu and over the users; friends have names of another colour ---
 
 void Step_MetroPolis::listenToGuild(bool on) {
   using Event = kv_EventType_Guild;
@@ -132,6 +134,22 @@ void Step_MetroPolis::listenToGuild(bool on) {
                                   &Event::KICK, &Event::NOTIFY_INVITE})
     if (on) kv_UserDB::AddEventListener<&Step_MetroPolis::refreshGuild>(*event, this);
     else kv_UserDB::RemoveEventListener<&Step_MetroPolis::refreshGuild>(*event, this);
+  const auto& friends = kv_EventType_Friend::UPDATE_FRIEND_LIST;
+  if (on) kv_UserDB::AddEventListener<&Step_MetroPolis::refreshNames>(friends, this);
+  else kv_UserDB::RemoveEventListener<&Step_MetroPolis::refreshNames>(friends, this);
 }
 
-void Step_MetroPolis::refreshGuild() { showGuildNews(); }
+void Step_MetroPolis::refreshGuild() {
+  showGuildNews();
+  const std::string& guild = kv_UserDB::GuildModel().GuildName();
+  if (std::exchange(m_shownGuild, guild) != guild) relabel(true);
+}
+
+void Step_MetroPolis::refreshNames() { relabel(false); }
+
+void Step_MetroPolis::relabel(bool allOfIt) {
+  EntityFactory()->ForEach_All([allOfIt](auto& entity) {
+    if (auto* const user = dynamic_cast<Net_User*>(&entity)) user->Invalidate_HeaderText(allOfIt);
+    return true;
+  });
+}

@@ -1,0 +1,36 @@
+#include "game/friends/friend_code_helper.h"
+
+#include "game/friends/friend_receivers.h"
+#include "protocol/messages/friend_messages.h"
+#include "protocol/network_util.h"
+#include "ui/ui_mgr.h"
+
+namespace FriendCodeHelper {
+namespace {
+
+std::string& code = *new std::string;
+int count = 0;
+
+}  // namespace
+
+const std::string& friendCode() { return code; }
+int friendCount() { return count; }
+
+void SendFriendCodeRegisterInfo() { kv_NetworkUtil::PhysicalSocket().Send(CPacket_MY_FRIEND_CODE_INFO_REQ{}); }
+
+void SetFriendCodeInfo(int newCount, const std::string& newCode) {
+  count = newCount;
+  code = newCode;
+  auto* const screen = kv_AwakeScreen<FriendCodeReceiver>(UIFileCID::FriendMain);
+  if (!screen) return;
+  screen->SetMyFriendCode(code);
+  screen->SetFriendCount(count);
+}
+
+void reset() {
+  code.clear();
+  count = 0;
+  friendCodeInput = false;
+}
+
+}  // namespace FriendCodeHelper

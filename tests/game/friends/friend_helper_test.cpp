@@ -1,0 +1,52 @@
+#include "game/friends/friend_helper.h"
+
+#include "base/time_helper.h"
+#include "player/social/friend_model.h"
+#include "player/user_db.h"
+#include "protocol/messages/friend_messages.h"
+#include "protocol/sockets/send_locker.h"
+#include "support/answer_stage.h"
+
+namespace {
+
+using FriendRules = AnswerStage;
+
+TEST_F(FriendRules, TellHowLongAgoSomebodyWasThere) {
+  const int now = int(qd_TimeHelper::GetServerTimeStamp());
+  const std::pair<int, const char*> cases[] = {
+      {-60, "Today"},           {86399, "Today"},          {86400, "1 days ago"},      {2591999, "29 days ago"},
+      {2592000, "1 months ago"}, {31104000, "12 months ago"}, {31104001, "1 years ago"}, {63072000, "2 years ago"}};
+  for (const auto& [span, text] : cases) EXPECT_EQ(FriendHelper::GetLastLoginTimeString(now - span), text) << span;
+}
+
+TEST_F(FriendRules, ARefusalHasTheErrorTablesWordsOrTheirOwn) {
+  EXPECT_FALSE(FriendHelper::PopupError(0, "Ivy"));
+  EXPECT_FALSE(FriendHelper::PopupError(-27195, "Ivy"));
+  EXPECT_TRUE(FriendHelper::PopupError(REFUSED, "Ivy"));
+  EXPECT_TRUE(confirmRefusal());
+  const std::pair<int, const char*> cases[] = {{-27196, "There is no player {#1Ivy."},
+                                               {-31992, "You have asked {#1Ivy before."},
+                                               {-1, "This did not work (-1)."}};
+  for (const auto& [code, text] : cases) {
+    EXPECT_TRUE(FriendHelper::PopupError(code, "{#1Ivy"));
+    robot.until([&] { return robot.sees(text); });
+    robot.tap("Close");
+    robot.until([&] { return !robot.sees(text); });
+  }
+}
+
+TEST_F(FriendRules, TheListIsAskedForOnceInAWhile) {
+  const auto isAsked = [] { return FriendHelper::TryRefreshFriendList(true); };
+  robot.wait(2100);
+  EXPECT_TRUE(isAsked());
+  EXPECT_FALSE(isAsked()) << "the answer is still to come";
+  answer(CPacket_FRIEND_INFO_RES{REFUSED});
+  EXPECT_TRUE(isAsked()) << "a refusal does not count";
+  answer(CPacket_FRIEND_INFO_RES{});
+  robot.wait(1900);
+  EXPECT_FALSE(isAsked());
+  robot.wait(200);
+  EXPECT_TRUE(isAsked());
+}
+
+}  // namespace
