@@ -28,8 +28,8 @@ struct GuildScreen final : kv_CoreLayerUI,
   void OnSendCheckName(const CPacket_GUILD_CHECK_NAME_REQ&) override { note("send"); }
   void OnRecvCheckName(const CPacket_GUILD_CHECK_NAME_RES&) override { note("name"); }
   void OnSendCreate(const CPacket_GUILD_MAKE_REQ&) override { note("send"); }
-  void OnRecvCreate(const CPacket_GUILD_MAKE_RES&) override {
-    note("create" + kv_UserDB::GuildModel().GuildName());  // which the model has by now
+  void OnRecvCreate(const CPacket_GUILD_MAKE_RES& answer) override {
+    note(answer.m_sErrorCode == 0 ? kv_UserDB::GuildModel().GuildName() : "create");
   }
   void OnSendDestroy(const CPacket_GUILD_BREAK_REQ&) override { note("send"); }
   void OnRecvDestroy(const CPacket_GUILD_BREAK_RES&) override { note("destroy"); }
@@ -113,6 +113,12 @@ TEST_F(GuildHooks, AnAnswerGoesToItsScreenOpenOrNotAndElseItsRefusalIsShown) {
   check<CPacket_GUILD_SET_MEMBER_LEVEL_REQ, CPacket_GUILD_SET_MEMBER_LEVEL_RES>(Id::GuildMemberLevelManage, "rank");
   check<CPacket_GUILD_INVITE_REQ, CPacket_GUILD_INVITE_RES>(Id::GuildInviteConfirm, "invite");
   check<CPacket_GUILD_INVITE_RESPONSE_REQ, CPacket_GUILD_INVITE_RESPONSE_RES>(Id::GuildInviteNotify, "invitation");
+}
+
+TEST_F(GuildHooks, TheModelHearsOfANewGuildFirst) {
+  open(Id::GuildCreate);
+  robot.push(CPacket_GUILD_MAKE_RES{0, "Herons"});
+  EXPECT_EQ(heard, "183:Herons ");
 }
 
 TEST_F(GuildHooks, ACandidateGoesToWhicheverScreenHasAsked) {

@@ -15,13 +15,16 @@
 namespace {
 
 const std::string UNTIL_USER = "VERSION_REQ VERSION_RES LOGIN_CHECK_REQ LOGIN_CHECK_RES USER_INFO_REQ USER_INFO_RES ";
-const std::string LOAD =
+const std::string LISTS =
     "CURRENT_DATE_REQ CURRENT_DATE_RES INFORMATION_INFO_REQ INFORMATION_INFO_RES "
     "COUPON_INFO_REQ UPDATE_COUPON_NOTIFY COUPON_INFO_RES GUILD_INFO_REQ GUILD_INFO_RES "
     "HOMETOWN_INFO_REQ HOMETOWN_INFO_RES QUEST_INFO_REQ QUEST_INFO_RES FELLOW_INFO_REQ FELLOW_INFO_RES "
     "ITEM_LIST_REQ UPDATE_ITEM_W_EFFECT_NOTIFY UPDATE_ITEM_S_NOTIFY UPDATE_ITEM_W_NOTIFY UPDATE_ITEM_W_EQUIP_NOTIFY "
     "ITEM_LIST_RES MISSION_HISTORY_REQ MISSION_HISTORY_RES ACHIEVEMENT_INFO_REQ ACHIEVEMENT_INFO_RES "
-    "PC_PREV_CLASS_INFO_REQ PC_PREV_CLASS_INFO_RES SWITCH_PARTNER_INFO_REQ SWITCH_PARTNER_INFO_RES "
+    "PC_PREV_CLASS_INFO_REQ PC_PREV_CLASS_INFO_RES ";
+const std::string MEMBERS = "GUILD_MEMBER_LIST_REQ GUILD_MEMBER_LIST_RES ";  // for whoever is in a guild
+const std::string END =
+    "SWITCH_PARTNER_INFO_REQ SWITCH_PARTNER_INFO_RES "
     "LOADING_COMPLETE_REQ UPDATE_BUFF_NOTIFY UPDATE_COUPON_BUFF_NOTIFY GAME_EVENT_NOTIFY GAME_BANNER_NOTIFY "
     "LOADING_COMPLETE_RES ";
 
@@ -61,7 +64,7 @@ TEST_F(Login, RunsTheWholeTableAlsoByteByByteAndAfterARestart) {
     server.log();
     EXPECT_TRUE(logIn(server, "ann"));
     EXPECT_EQ(heard(), "version_accepted logged_in load_complete ");
-    EXPECT_EQ(server.log(), UNTIL_USER + LOAD);
+    EXPECT_EQ(server.log(), UNTIL_USER + LISTS + MEMBERS + END);
     EXPECT_EQ(kv_NetworkUtil::LoadingMask(), 3919);
   };
   runsTheTable();
@@ -84,7 +87,7 @@ TEST_F(Login, WaitsForACharacterAndThenLoadsOnce) {
   EXPECT_EQ(kv_NetworkUtil::LoadingMask(), ELOAD_STATE::LOGIN);
 
   server.account("cat").m_User = server.account("ann").m_User;
-  for (const std::string& load : {LOAD, std::string()}) {
+  for (const std::string& load : {LISTS + END, std::string()}) {
     kv_NetworkUtil::PhysicalSocket().Send(CPacket_USER_INFO_REQ{});
     EXPECT_EQ(heard(), load.empty() ? "" : "load_complete ");
     EXPECT_EQ(server.log(), "USER_INFO_REQ USER_INFO_RES " + load);
