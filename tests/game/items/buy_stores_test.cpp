@@ -129,8 +129,21 @@ TEST_F(BuyStores, TheCityTradesForTokensFishAndFellowPoints) {
 
 TEST_F(BuyStores, WhatDoesNotSuitThePlayerIsAskedForOrRefused) {
   status().m_nBrem = 5000;
+  robot.server.account("veteran").m_vecStack.push_back({itemNamed("harbour_token"), 51, 9});
   robot.signIn("veteran");
   robot.goToRoot();
+  visit("accessory_store_1");
+  choose("Flower crown");
+  robot.server.log();
+  confirm();
+  EXPECT_TRUE(robot.sees("This would never fit you."));
+  EXPECT_EQ(robot.server.log().find("BUY_GOODS"), std::string::npos);
+  robot.picture("for_women");
+  robot.tap("Yes");
+  robot.wait(300);
+  robot.back();
+  robot.until([&] { return !robot.isOpen(Id::StoreBuy); });
+
   visit("weapon_store_1");
   robot.picture("weapons");
   choose("Sea harp");
