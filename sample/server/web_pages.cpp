@@ -2,6 +2,7 @@
 
 #include "forged_sample.h"
 #include "platform/files.h"
+#include "server/game/campaigns.h"
 #include "server/web_login.h"
 #include "server/web_server.h"
 
@@ -36,6 +37,7 @@ std::string terms() {
 }  // namespace
 
 void servePages(WebServer& web) {
+  serveCampaignCheck(web);
   serve(web, "terms", page("Welcome to the valley", terms()));
   serve(web, "notice", page("News", "<p>Wolves have been seen in the wood.</p>"));
   serve(web, "inquiry", page("Questions", "<p>Nobody reads the sample's letters.</p>"));

@@ -7,6 +7,7 @@
 #include "protocol/records/fellow_records.h"
 #include "protocol/records/hometown_records.h"
 #include "protocol/records/item_records.h"
+#include "protocol/records/mail_records.h"
 #include "protocol/records/mission_records.h"
 #include "protocol/records/player_records.h"
 #include "protocol/records/quest_records.h"
@@ -87,6 +88,8 @@ struct Account {
   kv_List<CCouponData> m_vecCoupon;
   kv_List<CCouponBuffData> m_vecCouponBuff;
   kv_List<CBuffData> m_vecBuff;
+  kv_List<CPresentData> m_vecPresent;  // not yet taken, the oldest first
+  bool m_bUsedCampaignCode = false;
   kv_List<BillingKey> m_vecBillingKey;
   kv_List<StoreOrder> m_vecCreditedOrder;
 

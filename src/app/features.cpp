@@ -24,6 +24,8 @@
 #include "game/login/login_hooks.h"
 #include "game/login/system_hooks.h"
 #include "game/mail/present_hooks.h"
+#include "game/options/option_hooks.h"
+#include "game/options/option_screens.h"
 #include "game/party/class_change_hooks.h"
 #include "game/party/fellow_hooks.h"
 #include "game/party/formation_hooks.h"
@@ -47,6 +49,7 @@
 // A line for each file of hooks. game/login/system_hooks.cpp is a short one to begin from.
 void registerFeatures() {
   kv_DefClientPacket& packets = kv_DefClientPacket::INST();
+  SOCKET_CAMPAGINCODE::registerHooks(packets);
   SOCKET_CASH::registerHooks(packets);
   SOCKET_CHANNEL::registerHooks(packets);
   SOCKET_CHAT::registerHooks(packets);
@@ -69,6 +72,7 @@ void registerFeatures() {
   SOCKET_MISSION::registerHooks(packets);
   SOCKET_MISSION_RESULT::registerHooks(packets);
   SOCKET_NARRATION::registerHooks(packets);
+  SOCKET_OPTION::registerHooks(packets);
   SOCKET_PRESENT::registerHooks(packets);
   SOCKET_QUEST::registerHooks(packets);
   SOCKET_RESURRECTION::registerHooks(packets);
@@ -85,6 +89,7 @@ std::vector<ScreenDef> gameScreens() {
       friendScreens(),
       growthScreens(),
       itemScreens(),
+      optionScreens(),
       partyScreens(),
       questScreens(),
       resultsScreens(),

@@ -26,6 +26,8 @@ void serveFeatures(GameServer& server) {
   serveCrafting(server);
   serveShop(server);
   serveGameEvents(server);
+  serveCampaigns(server);
+  serveOptions(server);
   serveMail(server);
   serveFishing(server);
 }

@@ -30,5 +30,7 @@ void serveWarehouse(GameServer& server);
 void serveCrafting(GameServer& server);
 void serveShop(GameServer& server);
 void serveGameEvents(GameServer& server);
+void serveCampaigns(GameServer& server);
+void serveOptions(GameServer& server);
 void serveMail(GameServer& server);
 void serveFishing(GameServer& server);

@@ -3,8 +3,9 @@
 
 namespace {
 
-// Nobody sends any yet.
-void listPresents(Session& session, const CPacket_PRESENT_INFO_REQ&) { session.send(CPacket_PRESENT_INFO_RES{}); }
+void listPresents(Session& session, const CPacket_PRESENT_INFO_REQ&) {
+  session.send(CPacket_PRESENT_INFO_RES{.m_PresentDataVec = session.account().m_vecPresent});
+}
 
 }  // namespace
 

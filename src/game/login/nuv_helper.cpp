@@ -117,10 +117,9 @@ void onCampaignAnswer(const std::string& result, const std::string& typed) {
     CampaginCodeHelper::ErrorPopupCloseReloadCampaginContentsInfo("", textOf(id));
   };
   const auto tell = [](std::uint32_t id) { PopupHelper::OpenPopupStype1InputString("", textOf(id)); };
-  CampaginCodeHelper::setState(result);
   if (result == Vars::CAMPAGINCODEHELPER_RESULT_CODE_SUCESS) {
     CampaginCodeHelper::setCampaginCode(typed);
-    CampaginCodeHelper::SendCampaignPresentInfoRequest();
+    if (!CampaginCodeHelper::SendCampaignPresentInfoRequest()) retry(kv_ConstTIDs::SYSTEM_DISCONNECTED_WARNING);
   } else if (result == Vars::CAMPAGINCODEHELPER_RESULT_CODE_BADREQUEST ||
              result == Vars::CAMPAGINCODEHELPER_RESULT_CODE_CAMPAGINCODE_FORMAT_INVALID ||
              result == Vars::CAMPAGINCODEHELPER_RESULT_CODE_CAMPAGINCODE_VALUE_INVALID) {
@@ -220,7 +219,8 @@ void RequestCampaginCode(const std::string& strCampaginCode) {
       {{"id", std::to_string(CampaginCodeHelper::CurrentCampaginCodeDBID())}, {"code", strCampaginCode}},
       [strCampaginCode](const kv_WebAnswer& answer) { onCampaignAnswer(answer.code(), strCampaginCode); },
       [](const std::string&) {
-        CampaginCodeHelper::setState(kv_ConstVars::CAMPAGINCODEHELPER_RESULT_CODE_BADREQUEST);
+        CampaginCodeHelper::ErrorPopupCloseReloadCampaginContentsInfo(
+            "", textOf(kv_ConstTIDs::SYSTEM_DISCONNECTED_WARNING));
       });
 }
 

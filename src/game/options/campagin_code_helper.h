@@ -1,35 +1,37 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
-#include "game/scenes/popup_helper.h"
-#include "platform/trace.h"
+#include "protocol/records/shop_records.h"
 
-// Campaign codes.
+// Campaign codes. The player opens the list from the options, chooses a campaign in the web view, and types its code
+// there. The web API checks the code, and only then is the game server asked for the present. The pages are made from
+// templates of the game's files, and talk back through the web view's scene.
 namespace CampaginCodeHelper {
 
-struct WebCheck {
-  std::string state, acceptedCode;
-};
-inline WebCheck& webCheck = *new WebCheck;
+void Send_Require_CampaginCodeList();  // begins a visit: first whether the player may enter codes at all
 
-inline int CurrentCampaginCodeDBID() { return 0; }
-inline void setState(std::string resultCode) { webCheck.state = std::move(resultCode); }
-inline void setCampaginCode(std::string code) { webCheck.acceptedCode = std::move(code); }
-inline void SendCampaignPresentInfoRequest() {}
-inline void ErrorPopupCloseReloadCampaginContentsInfo(std::string_view title, std::string_view message) {
-  PopupHelper::OpenPopupStype1InputString(title, message);
-}
+// --- For the hooks ---
+
+void SetCampaginCodeInputRedirectionInfo(int redictionNumber, int redictionTime);  // any time but 0 is a ban
+void SetCampaginListWebView(const kv_List<CCampaignData>& vecCampaginList);
+void SetCampaginContentsInfo(const std::string& strCampaginContens);  // a campaign's page
 
 // --- For the web view ---
 
-inline std::string CURRENTWEBVIEWCAMPAGINLIST;  // the HTML of the list last shown
-inline int CURRENTHTMLBUTTONTEXTTID = 0;        // its title
+inline std::string CURRENTWEBVIEWCAMPAGINLIST;           // the list as it was last shown
+inline int CURRENTHTMLBUTTONTEXTTID = 0;                 // its title
+bool IsCampaginCodeInputBan();                           // tells the player so, too
+void SendSelectCampaginDataInfo(int campaginListIndex);  // counted from 1
+void RequestCampaginCode_C2WEB(const std::string& strCampaginCode);
 
-inline bool IsCampaginCodeInputBan() { return false; }
-inline void SendSelectCampaginDataInfo(int index) { platform::trace("[campaign] chosen: " + std::to_string(index)); }
-inline void RequestCampaginCode_C2WEB(const std::string& strCampaginCode) {
-  platform::trace("[campaign] a code of " + std::to_string(strCampaginCode.size()) + " bytes");
-}
+// --- For the web API's answer ---
+
+int CurrentCampaginCodeDBID();  // the campaign that was chosen last; 0 before that
+void setCampaginCode(std::string code);
+bool SendCampaignPresentInfoRequest();  // for that campaign and code
+// A popup over the closed web view, whose OK leads back to the campaign's page.
+void ErrorPopupCloseReloadCampaginContentsInfo(std::string_view title, std::string_view message);
 
 }  // namespace CampaginCodeHelper

@@ -8,6 +8,7 @@
 #include "game/options/campagin_code_helper.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/web/web_view_helper.h"
 #include "game/social/dunnet_helper.h"
 #include "protocol/web_answer.h"
 #include "support/channel_robot.h"
@@ -134,22 +135,18 @@ TEST_F(NuvWebApi, KeepsTheBalanceUnlessANewOneComes) {
 }
 
 TEST_F(NuvWebApi, TellsWhatBecameOfACampaignCode) {
-  const auto submit = [&](const Reply& reply) {
+  const auto submit = [&](const Reply& reply, std::uint32_t text) {
     answer("/api/campaign_code/check", reply);
     RequestCampaginCode("A B");
     robot.step();
-    return CampaginCodeHelper::webCheck.state;
+    dismiss(kv_TextL10N::INST().Get(text));
+    WebViewHelper::CloseWebView();  // the campaign's page, for another try
   };
   const std::pair<std::string, std::uint32_t> refusals[] = {{"001", 7120683}, {"003", 7120683}, {"004", 7120684},
                                                             {"005", 7120685}, {"006", 7120750}, {"007", 7120751}};
-  for (const auto& [code, text] : refusals) {
-    EXPECT_EQ(submit(coded(code)), code);
-    dismiss(kv_TextL10N::INST().Get(text));
-  }
-  EXPECT_EQ(submit({.status = 500}), "001");
-  EXPECT_EQ(CampaginCodeHelper::webCheck.acceptedCode, "");
-  EXPECT_EQ(submit(coded("000")), "000");
-  EXPECT_EQ(CampaginCodeHelper::webCheck.acceptedCode, "A B");
+  for (const auto& [code, text] : refusals) submit(coded(code), text);
+  submit({.status = 500}, kv_ConstTIDs::SYSTEM_DISCONNECTED_WARNING);
+  submit(coded("000"), kv_ConstTIDs::SYSTEM_DISCONNECTED_WARNING);  // the game server is not there to give the present
   EXPECT_EQ(PopupHelper::PopupOpenCnt(), 0);
 }
 

@@ -49,7 +49,8 @@ TEST_F(WebScene, TheBackKeyWalksTheHistoryAndAFetchedPageCannotUseTheBridge) {
   EXPECT_NE(StepWebView()->GetUrl().find("?key=secret?0."), std::string::npos);
   tapPage(), tapPage();
   EXPECT_TRUE(traced("[ WebView ] LoadURL"));
-  EXPECT_FALSE(traced("secret") || traced("[campaign]"));
+  EXPECT_FALSE(traced("secret"));
+  EXPECT_TRUE(IsOpenWebView());
   robot.back();
   robot.wait(200);
   EXPECT_TRUE(IsOpenWebView());
@@ -93,17 +94,25 @@ TEST_F(WebScene, TheClientsOwnPagesChooseACampaignGoBackAndHandInACode) {
            "<input type='text' name='code' value='ABC'><SCRIPT>function Go(){" +
            script + "}</SCRIPT></body>";
   };
+  CampaginCodeHelper::SetCampaginListWebView(kv_List<CCampaignData>(12, {.m_unCampaignDBID = 34}));
   CampaginCodeHelper::CURRENTWEBVIEWCAMPAGINLIST = page("window.location.href ='parameter=campaginlist_12';");
   LoadHtml(page("window.location.href ='parameter=back';"));
   tapPage(), tapPage();
-  EXPECT_TRUE(traced("[campaign] chosen: 12\n") && showsWebView());
+  EXPECT_EQ(CampaginCodeHelper::CurrentCampaginCodeDBID(), 34);
+  EXPECT_TRUE(showsWebView());
 
   LoadHtml(page("window.location.href = 'parameter_code=' + document.getElementsByName('code')[0].value;"), "Codes");
   robot.wait(200);
   robot.picture("code");
+  std::string asked;
+  robot.rig().web().on("/api/campaign_code/check", [&](const WebServer::Request& request) {
+    return asked = request.body, WebServer::Reply{.body = R"({"code": "006"})"};
+  });
   tapPage();
-  EXPECT_TRUE(traced("[campaign] a code of 3 bytes"));
   EXPECT_FALSE(IsOpenWebView());
+  robot.until([&] { return robot.sees("OK"); });
+  EXPECT_EQ(asked, "id=34&code=ABC");
+  robot.tap("OK");
 }
 
 TEST_F(WebScene, ABannedPlayerMayReadTheInquiryPageBeforeTheGameEnds) {
