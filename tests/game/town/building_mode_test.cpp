@@ -1,9 +1,13 @@
 #include "game/scenes/navigation/navi_handler.h"
+#include "game/town/editing/build_list_screen.h"
+#include "game/town/editing/linear_reducer.h"
 #include "game/town/editing/step_hometown_building.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/hometown_messages.h"
 #include "support/home_view.h"
+#include "support/robot/list_hand.h"
 #include "support/town_robot.h"
+#include "ui/lists/list_control.h"
 
 namespace {
 
@@ -11,14 +15,24 @@ using namespace HomeView;
 
 int level(std::string_view name) { return BuildingLevelCID::names().value(name); }
 
-// The commands that the client sends. No answer comes.
+// A town without whetstone yard, and without Jasper and his hut. What the client sends stays unanswered.
 struct BuildingMode : testing::Test {
+  using Scene = Step_HomeTown_Building;
+
   BuildingMode() {
-    auto& buildings = robot.server.account("veteran").m_vecBuilding;
-    std::erase_if(buildings, [](auto& building) { return building.m_BuildingLevelCID == level("itemupgrade_1"); });
+    Account& account = robot.server.account("veteran");
+    std::erase_if(account.m_vecBuilding, [](auto& building) {
+      return building.m_BuildingLevelCID == level("itemupgrade_1") ||
+             building.m_BuildingLevelCID == level("HTown_Fishing_Trade_Lv1");
+    });
+    std::erase_if(account.m_vecResident,
+                  [](auto& resident) { return resident.m_NPCCID == NPCCID::names().value("jasper"); });
     sent().clear();
     robot.signIn();
     kv_DefClientPacket::INST().onSends(note);
+    enter();
+  }
+  void enter() {
     robot.tapHud(HudItemId::BUILD);
     robot.until([&] { return robot.isOpen(UIFileCID::HometownBuildList); });
   }
@@ -34,15 +48,15 @@ struct BuildingMode : testing::Test {
   std::string after(Act act) {
     robot.server.next<CPacket_HOMETOWN_COMMAND_REQ>().ignore();
     act();
-    robot.wait(300);
+    robot.wait(200);
     std::string told;
     for (const CPacket_HOMETOWN_COMMAND_REQ& it : std::exchange(sent(), {}))
-      told += fmt::format("{} {} {} {:.0f},{:.0f} {} ", it.m_sCommand, int(it.m_ObjectCID), it.m_ObjectUID, it.m_vPos.x,
+      told += fmt::format("{} {} {} {:.0f},{:.0f} {}", it.m_sCommand, int(it.m_ObjectCID), it.m_ObjectUID, it.m_vPos.x,
                           it.m_vPos.y, it.m_nCash);
     return told;
   }
 
-  Step_HomeTown_Building& scene() { return *robot.client().FindFromClass<Step_HomeTown_Building>(); }
+  Scene& scene() { return *robot.client().FindFromClass<Scene>(); }
   static Home_Building* preview() {
     const auto found = kv_EntityFactory::Running()->Find_All([](kv_CoreEntity& entity) {
       const auto* const building = dynamic_cast<Home_Building*>(&entity);
@@ -51,23 +65,20 @@ struct BuildingMode : testing::Test {
     return found.empty() ? nullptr : dynamic_cast<Home_Building*>(found.front().get());
   }
   static bool isRed(const kv_CoreEntity& entity) { return entity.LocalColor().MG() == 0; }
-  void dragPreview(const kv_Vector3D& to) { robot.dragAt(onScreen(preview()->CurPos(), 20), onScreen(to)); }
+  void dragPreview(const kv_Vector3D& to) {
+    robot.dragAt(onScreen(preview()->CurPos(), 20), onScreen(to));
+    robot.wait(100);
+  }
+  void tapOn(const Home_Building& building) {
+    robot.tapAt(onScreen(building.CurPos(), 60));
+    robot.wait(400);
+  }
 
   TownRobot robot;
 };
 
 TEST_F(BuildingMode, ANewBuildingIsSentOnlyFromFreeGround) {
-  robot.picture("list");
   EXPECT_FALSE(player().Visible() || player().Enabled());
-  const kv_Vector3D camera = town().World()->CurPos();
-  robot.dragAt({700, 300}, {500, 260}, 100);
-  const kv_Vector3D dragged = town().World()->CurPos();
-  EXPECT_GT(dragged.x, camera.x + 100);
-  robot.wait(1500);
-  EXPECT_GT(town().World()->CurPos().x, dragged.x + 10) << "glides on";
-  robot.dragAt({500, 260}, {700, 300});
-  robot.wait(1500);
-
   const int forge = Step_Hometown::homeForgeLevelCID();
   scene().CreateTempBuildingEntity(level("forge_2"));
   EXPECT_EQ(Step_Hometown::homeForgeLevelCID(), forge);
@@ -75,29 +86,182 @@ TEST_F(BuildingMode, ANewBuildingIsSentOnlyFromFreeGround) {
   EXPECT_FALSE(preview());
 
   scene().CreateTempBuildingEntity(level("itemupgrade_1"));
-  EXPECT_EQ(scene().GetState(), Step_HomeTown_Building::STATE_NEW);
   robot.wait(300);
   dragPreview(building("alchemy_1")->CurPos());
-  robot.wait(100);
   robot.picture("on the kitchen");
   EXPECT_TRUE(isRed(*preview()));
   EXPECT_EQ(after([&] { scene().OkCreateBuilding(); }), "");
-  EXPECT_EQ(scene().GetState(), Step_HomeTown_Building::STATE_NEW);
+  EXPECT_EQ(scene().GetState(), Scene::STATE_NEW);
+  tapOn(*building("alchemy_1"));
+  EXPECT_EQ(building("alchemy_1")->mode(), Home_Building::NORMAL) << "can be chosen only while nothing is placed";
 
-  const kv_Vector3D lane{800, 930, 0};
-  dragPreview(lane);
-  robot.wait(100);
+  dragPreview({800, 930, 0});
   robot.picture("on free ground");
   EXPECT_FALSE(isRed(*preview()));
   const kv_Vector3D place = preview()->CurPos();
   EXPECT_EQ(after([&] { scene().OkCreateBuilding(); }),
-            fmt::format("1 {} 0 {:.0f},{:.0f} 0 ", level("itemupgrade_1"), place.x, place.y));
-  EXPECT_EQ(scene().GetState(), Step_HomeTown_Building::STATE_NORMAL);
+            fmt::format("1 {} 0 {:.0f},{:.0f} 0", level("itemupgrade_1"), place.x, place.y));
+  EXPECT_EQ(scene().GetState(), Scene::STATE_NORMAL);
   EXPECT_FALSE(preview());
+}
 
-  robot.back();
-  NaviHandler::INSTANCE().OnUI_Root();
-  EXPECT_TRUE(player().Visible() && player().Enabled());
+TEST_F(BuildingMode, TheListTellsWhatCanBeBuilt) {
+  enum : int { TOWN_HALL, YARD = 3, GREATEST_FORGE = 9, FISHING_HUT };
+  ListHand list(robot, {UIFileCID::HometownBuildList, "list_building"});
+  robot.picture("list");
+  EXPECT_EQ(Build_ListUI::GetBuildWith_BuildCID("town_hall"), list.control().GetItemRenderer(TOWN_HALL));
+  EXPECT_FALSE(list.control().GetItemRenderer(TOWN_HALL)->IsEnable()) << "stands already";
+
+  list.tap(FISHING_HUT);
+  robot.until([&] { return robot.text(UIFileCID::HometownBuildList, "tooltip") == "Fish in, stories out."; });
+  robot.picture("nobody to keep it");
+  EXPECT_EQ(list.control().selectedIndex(), -1);
+
+  list.tap(GREATEST_FORGE);
+  robot.until([&] { return robot.sees(Target::inPopup("btn_build")); });
+  robot.wait(300);
+  robot.picture("a level too early");
+  EXPECT_FALSE(robot.control(Target::inPopup("btn_build")).IsEnable());
+  robot.tap("Not now");
+  robot.until([&] { return !robot.sees("Not now"); });
+
+  list.tap(YARD);
+  robot.until([&] { return robot.sees("Whetstone yard"); });
+  robot.wait(300);
+  robot.picture("the yard");
+  robot.tap("Build");
+  robot.until([&] { return preview() != nullptr; });
+  EXPECT_EQ(preview()->BuildLevelCID(), level("itemupgrade_1"));
+  EXPECT_FALSE(robot.isOpen(UIFileCID::HometownBuildList));
+}
+
+TEST_F(BuildingMode, WhatStandsIsFinishedStoppedAndTornDown) {
+  Home_Building& kitchen = *building("alchemy_1");
+  Home_Building& store = *building("general_store_1");
+  tapOn(kitchen);
+  robot.picture("finish");
+  EXPECT_EQ(kitchen.mode(), Home_Building::EDIT);
+  EXPECT_EQ(after([&] { robot.tap("Finish"); }), fmt::format("3 0 {} 0,0 1", kitchen.GetNetPropUID()));
+  EXPECT_EQ(kitchen.mode(), Home_Building::NORMAL);
+
+  tapOn(kitchen);
+  robot.tap("Stop the work");
+  robot.wait(400);
+  robot.picture("stop");
+  EXPECT_EQ(after([&] { robot.tap(Target::inPopup("btn_stop")); }),
+            fmt::format("2 0 {} 0,0 0", kitchen.GetNetPropUID()));
+  robot.wait(400);
+  EXPECT_FALSE(robot.sees("Stop the work"));
+
+  tapOn(kitchen);
+  robot.tap(Target::inPopup("btn_x"));
+  robot.wait(400);
+  EXPECT_EQ(kitchen.mode(), Home_Building::EDIT);
+  tapOn(store);
+  EXPECT_EQ(kitchen.mode(), Home_Building::NORMAL);
+  EXPECT_EQ(store.mode(), Home_Building::EDIT);
+  robot.tap(Target::inPopup("btn_x"));
+  robot.wait(400);
+
+  scene().DelBuilding(store.BuildLevelCID());
+  robot.wait(400);
+  robot.picture("tear down");
+  EXPECT_EQ(after([&] { robot.tap("Tear it down"); }), fmt::format("5 0 {} 0,0 0", store.GetNetPropUID()));
+  scene().DelBuilding(9999);
+  EXPECT_EQ(after([&] { scene().OkEditBuilding(), scene().OKDelBuild(); }), "") << "nothing is chosen";
+}
+
+// By notices, by the menu and by a change of place.
+TEST_F(BuildingMode, BuildingsAndTheTownMayGoMeanwhile) {
+  const std::uint32_t uid = building("alchemy_1")->GetNetPropUID();
+  tapOn(*building("alchemy_1"));
+  robot.server.push("veteran", CPacket_HOMETOWN_DELETE_BUILDING_NOTIFY{uid});
+  robot.until([] { return !building("alchemy_1"); });
+  EXPECT_EQ(after([&] { robot.tap("Finish"); }), "");
+
+  for (const int state : {Scene::STATE_NORMAL, Scene::STATE_NEW, Scene::STATE_EDIT}) {
+    if (state == Scene::STATE_NEW) scene().CreateTempBuildingEntity(level("itemupgrade_1"));
+    if (state == Scene::STATE_EDIT) tapOn(*building("general_store_1"));
+    NaviHandler::INSTANCE().OnUI_Root();
+    robot.wait(400);
+    EXPECT_TRUE(player().Visible() && player().Enabled());
+    EXPECT_FALSE(preview() || robot.sees("Finish") || robot.isOpen(UIFileCID::HometownBuildList));
+    EXPECT_EQ(building("general_store_1")->mode(), Home_Building::NORMAL);
+    enter();
+  }
+  scene().CreateTempBuildingEntity(level("itemupgrade_1"));
+  robot.client().LeaveRunning();
+  robot.wait(100);
+  EXPECT_FALSE(robot.client().FindFromClass<Scene>());
+}
+
+TEST_F(BuildingMode, TheTownFollowsEveryAnswer) {
+  const kv_HometownModel& model = kv_UserDB::HometownModel();
+  const int flowers = PropCID::names().value("flower_bed");
+  const auto tell = [&](kv_MessageView message) {
+    robot.server.push("veteran", message);
+    robot.wait(300);
+    std::vector<std::uint32_t> records, standing;
+    std::vector<const CHometownBuildingData*> buildings;
+    std::vector<const CHometownAdornmentData*> decorations;
+    model.GetBuildingDataRefList(buildings);
+    model.GetAdormentDataRefList(decorations);
+    for (const auto* record : buildings) records.push_back(record->m_PropUID);
+    for (const auto* record : decorations) records.push_back(record->m_PropUID);
+    kv_EntityFactory::Running()->ForEach_All([&](kv_IEntity& entity) {
+      const auto* const owned = dynamic_cast<const Home_CoreEntity*>(&entity);
+      if (owned && owned->ID() >= Home_CoreEntity::GetUIDByPropUID(0)) standing.push_back(owned->GetNetPropUID());
+      return true;
+    });
+    std::ranges::sort(records);
+    std::ranges::sort(standing);
+    EXPECT_EQ(records, standing);
+  };
+  const auto place = [&](std::uint32_t uid) {
+    const auto* const entity = kv_EntityFactory::GetInRunning(Home_CoreEntity::GetUIDByPropUID(uid));
+    return entity ? entity->CurPos() : kv_Vector3D();
+  };
+  const std::uint32_t next = model.nextBuildingUid();
+  tapOn(*building("alchemy_1"));
+  tell(CPacket_HOMETOWN_ADD_BUILDING_NOTIFY{.m_BuildingLevelCID = {level("itemupgrade_1")}});
+  EXPECT_EQ(building("itemupgrade_1")->GetNetPropUID(), next);
+  EXPECT_EQ(building("itemupgrade_1")->CurPos(), (kv_Vector3D{1200, 816, 0})) << "where its row says";
+
+  for (int twice = 0; twice < 2; ++twice) tell(CPacket_HOMETOWN_ADORNMENT_SET_RES{0, {1005, {flowers}, {700, 1000}}});
+  tell(CPacket_HOMETOWN_ADORNMENT_MOVE_RES{0, 1005, {720, 980}});
+  EXPECT_EQ(place(1005), (kv_Vector3D{720, 980, 0}));
+  tell(CPacket_HOMETOWN_ADORNMENT_MOVE_RES{0, 77, {720, 980}});
+  tell(CPacket_HOMETOWN_ADORNMENT_WITHDRAW_RES{0, 1005});
+  EXPECT_EQ(place(1005), kv_Vector3D());
+  tell(CPacket_HOMETOWN_ADORNMENT_DELETE_RES{0, 1005});
+
+  robot.tap(Target::inPopup("btn_x"));
+  tell(CPacket_HOMETOWN_ADORNMENT_DELETE_RES{-29989, 1001});
+  EXPECT_TRUE(model.GetAdornmentDataByUID(1001));
+  robot.picture("refused");
+  robot.tap("OK");
+  tell(CPacket_HOMETOWN_DELETE_BUILDING_NOTIFY{building("alchemy_1")->GetNetPropUID()});
+  EXPECT_FALSE(building("alchemy_1"));
+}
+
+TEST(LinearReducer, GlidesOnlyAfterAFlick) {
+  kv_LinearReducer reducer(40, 10);
+  reducer.start({100, 100});
+  reducer.SetMovingPos(120, 30);
+  reducer.Update();
+  EXPECT_EQ(reducer.MovingDistPerTime(), kv_Point()) << "the finger is down";
+  reducer.end({120, 30});
+  EXPECT_EQ(reducer.MovingDistPerTime(), (kv_Point{-20, 40})) << "against the finger, and no faster than the limit";
+  reducer.Update();
+  EXPECT_EQ(reducer.MovingDistPerTime(), (kv_Point{-18, 36}));
+  for (int update = 0; update < 60; ++update) reducer.Update();
+  EXPECT_EQ(reducer.MovingDistPerTime(), kv_Point());
+
+  reducer.start({0, 0});
+  reducer.SetMovingPos(30, 0);
+  for (int update = 0; update < 60; ++update) reducer.Update();
+  reducer.end({30, 0});
+  EXPECT_EQ(reducer.MovingDistPerTime(), kv_Point()) << "it has rested";
 }
 
 }  // namespace

@@ -150,6 +150,13 @@ void NaviHandler::chooseHud(Mode mode) {
   else if (IsMetropolis()) hud().ActiveHUD(isFull ? HUDCID::Metropolis_Content : HUDCID::Metropolis_Popup);
 }
 
+void NaviHandler::enterEditing(kv_Ref<kv_IScene> layer) {
+  OnInactiveAll(), hideIcons();
+  kv_EngineINST->Enter(std::move(layer));
+  OnNaviNode(NaviNodeId::NONE);
+  hud().ActiveHUD(HUDCID::HomeTown_Content);
+}
+
 void NaviHandler::crossFade(bool towardsScreens) {
   const auto fade = kv_Make<Step_SwitchingScreen>();
   kv_EngineINST->Enter(fade, true);

@@ -127,13 +127,6 @@ void NaviHandler::OnUI_Map() { MoveUI(Id::Map, NONE, Mode::SIDE); }
 void NaviHandler::OnUI_Deco() { enterEditing(m_StepDeco); }
 void NaviHandler::OnUI_Building() { enterEditing(m_StepBuilding); }
 
-void NaviHandler::enterEditing(kv_Ref<kv_IScene> layer) {
-  OnInactiveAll();
-  kv_EngineINST->Enter(std::move(layer));
-  OnNaviNode(NONE);
-  HudManager::INSTANCE().ActiveHUD(HUDCID::HomeTown_Content);
-}
-
 // --- The rest ---
 
 void NaviHandler::OnUI_Achievement() {

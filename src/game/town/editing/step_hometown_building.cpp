@@ -101,7 +101,7 @@ void Step_HomeTown_Building::askRapidBuild() {
 void Step_HomeTown_Building::askStopBuild() {
   if (buildingOf(levelOf(selected().get())))
     open(m_stopDialog, kv_ConstVars::STEPHOMETOWNBUILDING_CANCEL_DIALOG, "Cancel Build",
-         {"0", "0", -1, "0", -1, "0", -1}, {{this, [this] { OKStopBuild(); }}}, 0);
+         {"0", "0", -1, "0", -1, "0", -1}, {{this, [this] { OKStopBuild(); }}}, kv_PopupManager::E_OPT_CLICKOUT_CLOSE);
 }
 
 void Step_HomeTown_Building::DelBuilding(int buildingLevelCID) {
