@@ -1,4 +1,7 @@
+#include <list>
+
 #include "data/data_factory.h"
+#include "data/tables/characters/monster_tables.h"
 #include "data/tables/combat/skill_tables.h"
 #include "game/battle/hud/skill_button.h"
 #include "game/battle/hud/skill_layer.h"
@@ -12,6 +15,7 @@
 #include "ui/ui_mgr.h"
 #include "vserver/actors/user.h"
 #include "vserver/entities/entity_factory.h"
+#include "vserver/entities/entity_helper.h"
 #include "vserver/skills/effects/state_effect.h"
 #include "vserver/skills/skill_manager.h"
 #include "vserver/virtual_server.h"
@@ -25,12 +29,20 @@ using Button = SkillButtonEx;
 struct SkillButtonsInAFight : testing::Test {
   SkillButtonsInAFight() {
     stage.begin("forest_01");
+    keepThePeace();
     stage.frameMs = 40;
     stage.scene().SetSceneState(Step_CoreRunning::STATE_PLAYING);
     kv_UIMgr::INST->ckey_active(UIFileCID::Skill);
     layer = kv_UIMgr::INST->ckey_find<SkillUI>(UIFileCID::Skill);
     layer->CreateSkillButtonGroup(&stage.player(), nullptr, true);
     stage.run(400);
+  }
+
+  // Else the fellows kill the wolf that the player goes for, or other wolves shove the player off its way.
+  void keepThePeace() {
+    for (const auto& fellow : qdvs_EntityHelper::Find_ByEntityType(EntityType::FELLOW))
+      fellow->asServerActor()->OnDie(fellow->ID(), 0, true, true);
+    for (const auto& kind : kv_DataFactory::Monster()) blind.emplace_back(&kind)->m_AI_Info.m_nVisible_Range = 0;
   }
 
   static int skill(std::string_view key) { return SkillCID::names().value(key); }
@@ -95,6 +107,7 @@ struct SkillButtonsInAFight : testing::Test {
   }
 
   ActorStage stage;
+  std::list<ChangedRow<kv_MonsterExInfoType>> blind;
   SkillUI* layer = nullptr;
 };
 
