@@ -52,7 +52,7 @@ TEST_F(MissionChoice, WhoLacksEnergyFillsItUpAndSetsOutWithAHelper) {
   robot.wait(300);
   robot.picture("confirmation");
   robot.tap("Go");
-  robot.until([&] { return robot.sees("Hazel"); });
+  robot.until([&] { return robot.sees("Osric"); });
   robot.wait(300);
   robot.picture("helpers");
   ListHand(robot, {UIFileCID::FriendSkill, "list_friends"}).tap("Tansy");
