@@ -114,9 +114,7 @@ void FishingEquip_UI::InitializedCall() {
   onClick("btn_change", [this] { requestChange(); });
   onClick("btn_sort_list", [this] { sortByNext(); });
   onClick("icon_before", [this] { m_mode == EQUIPMODE_ROD ? showRodDetails() : showLureDetails(); });
-  onClick("icon_after", [this] {
-    if (m_selected) ItemDetailViewHelper::Show(nullptr, m_selected->itemCID(), m_selected->itemUID());
-  });
+  onClick("icon_after", [this] { ItemDetailViewHelper::Show(m_selected.get()); });
 }
 
 // --- Opening and closing ---

@@ -35,9 +35,7 @@ const kv_ItemBaseInfoType* chosenLure() {
   return kv_DataFactory::ItemBaseInfo().Get(kv_FishingHelper::ConvLureCidToItemCid(lure));
 }
 
-void showRodDetails() {
-  if (const auto* const rod = wornRod()) ItemDetailViewHelper::Show(nullptr, rod->itemCID(), rod->itemUID());
-}
+void showRodDetails() { ItemDetailViewHelper::Show(wornRod()); }
 
 void showLureDetails() {
   if (const auto* const lure = chosenLure()) ItemDetailViewHelper::Show(nullptr, lure->m_cidKey);

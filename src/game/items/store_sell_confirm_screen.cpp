@@ -67,8 +67,7 @@ void StoreSell_Confirm_UI::changeCount(int by) {
 }
 
 void StoreSell_Confirm_UI::showDetails() {
-  const kv_ItemBase* const item = isSingle() ? kv_UserDB::ItemModel().GetItem(m_uids.front()) : nullptr;
-  if (item) ItemDetailViewHelper::Show(m_icon.get(), item->itemCID(), item->itemUID());
+  if (isSingle()) ItemDetailViewHelper::Show(kv_UserDB::ItemModel().GetItem(m_uids.front()));
 }
 
 void StoreSell_Confirm_UI::cancel() {
