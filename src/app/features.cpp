@@ -23,6 +23,7 @@
 #include "game/items/item_screens.h"
 #include "game/login/login_hooks.h"
 #include "game/login/system_hooks.h"
+#include "game/mail/mail_screens.h"
 #include "game/mail/present_hooks.h"
 #include "game/options/option_hooks.h"
 #include "game/options/option_screens.h"
@@ -89,6 +90,7 @@ std::vector<ScreenDef> gameScreens() {
       friendScreens(),
       growthScreens(),
       itemScreens(),
+      mailScreens(),
       optionScreens(),
       partyScreens(),
       questScreens(),

@@ -1,11 +1,13 @@
 #include "game/fillers/mission_reward.h"
 
+#include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/enums/world_types.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "data/tables/items/item_tables.h"
 #include "data/tables/items/premium_store_tables.h"
 #include "game/fillers/item_detail_view_helper.h"
+#include "game/fillers/item_icon.h"
 #include "game/fillers/item_ui_helper.h"
 #include "ui/controls/icon.h"
 
@@ -36,6 +38,25 @@ MissionReward MissionReward::find(int category, int cid) {
   return reward;
 }
 
+MissionReward MissionReward::ofPresent(int presentType, std::string_view key) {
+  const auto amount = [](int icon) { return MissionReward{.iconType = IconType::ETC_64, .iconIndex = icon}; };
+  switch (presentType) {
+    case PresentType::Item:
+      return find(Category::Item, key);
+    case PresentType::Coupon:
+      return find(Category::Coupon, key);
+    case PresentType::Fellow:
+      return find(Category::Fellow, key);
+    case PresentType::Brem:
+      return amount(kv_ConstVars::COMMON_ICON_BREM);
+    case PresentType::VudezeDurozud:
+      return amount(kv_ConstVars::COMMON_ICON_CASH);
+    case PresentType::FriendPoint:
+      return amount(kv_ConstVars::COMMON_ICON_FP);
+  }
+  return {};
+}
+
 std::string_view MissionReward::iconCategory() const { return kv_IconCategoryName(iconType); }
 
 int MissionReward::element() const {
@@ -52,6 +73,16 @@ std::uint32_t MissionReward::nameTid() const {
   if (item) return std::uint32_t(item->m_nName_TID);
   if (fellow) return std::uint32_t(fellow->m_Text_Info.m_nName_TID);
   return coupon ? std::uint32_t(coupon->m_nNameTID) : 0;
+}
+
+void MissionReward::show(kv_ItemIcon& slot, int count) const {
+  if (fellow) return slot.Set_FellowInfo(fellow);
+  slot.Set_ItemType(item, count);
+  if (item) return;
+  slot.setCategory(iconCategory());
+  slot.setIndex(iconIndex);
+  slot.stack = count;
+  slot.SetVisibleStackNum(true);
 }
 
 void MissionReward::showDetail(kv_CoreControl* target, int category, int cid) {

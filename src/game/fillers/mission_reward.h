@@ -4,6 +4,7 @@
 #include <string_view>
 
 class kv_CoreControl;
+class kv_ItemIcon;
 struct kv_CouponInfoType;
 struct kv_FellowNPCInfoType;
 struct kv_ItemBaseInfoType;
@@ -15,6 +16,8 @@ struct kv_ItemBaseInfoType;
 struct MissionReward {
   static MissionReward find(int category, std::string_view key);
   static MissionReward find(int category, int cid);  // as the servers name it
+  // What achievements, presents and the login give: a PresentType and such a key. Amounts have only an icon.
+  static MissionReward ofPresent(int presentType, std::string_view key);
 
   int category = 0;
   int cid = 0;  // of a key: 0 for "None" and for other categories, -1 for one that its table lacks
@@ -31,6 +34,8 @@ struct MissionReward {
   int element() const;      // an item's, else 0
   bool canUpgrade() const;  // an item that has a recipe for it
   std::uint32_t nameTid() const;
+
+  void show(kv_ItemIcon& slot, int count) const;
 
   void showDetail(kv_CoreControl* target) const { showDetail(target, category, cid); }
   // Of an item or a fellow; coupons have none.

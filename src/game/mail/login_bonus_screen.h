@@ -1,14 +1,44 @@
 #pragma once
 
-#include "ui/screens/layer_ui.h"
+#include "ui/screens/popup_ui.h"
 
-// Shows what the day's first login gives. So far it is empty, and has nothing to show.
-class LoginBonus : public kv_CoreLayerUI {
+struct kv_DailyRewardInfoType;
+
+// What a day's login gives. The three count from 1; 0 is none.
+struct TodaysLogin {
+  const kv_DailyRewardInfoType* rewards = nullptr;
+  int login = 0, continued = 0, bonus = 0;
+};
+
+// Tells what today's login has brought: its reward, that for coming every day, and in a document of its own the bonus.
+class LoginBonus_Pop_Base final : public Popup_UI {
  public:
-  // False: there is nothing to open it for.
-  bool SetLoginBonusItem(int /*startTime*/, int /*rewardIndex*/, int /*loginIndex*/, int /*continueIndex*/,
-                         int /*bonusIndex*/) {
-    return false;
-  }
-  bool IsOpenedPopup() const { return false; }  // its board, or a popup of a reward
+  LoginBonus_Pop_Base();
+  void SetBonus(const TodaysLogin& today);
+  kv_Call<> onClose;
+
+ private:
+  void InitializedCall() override;
+};
+
+// Shows the week's seven rewards, covered up to today's, and its bonus. A moment after it opens, that popup comes. The
+// server has given everything by then.
+class LoginBonus final : public kv_CoreLayerUI {
+ public:
+  LoginBonus();
+
+  // False: the tables lack that row, and there is nothing to open it for.
+  bool SetLoginBonusItem(int startTime, int rewardIndex, int loginIndex, int continueIndex, int bonusIndex);
+  bool IsOpenedPopup() const { return IsActivated() || m_popup; }  // its board, or the popup
+
+ private:
+  void InitializedCall() override;
+  void ActivedCall() override;
+  void DeActivedCall() override;
+  void showToday();
+  void closePopup();
+
+  TodaysLogin m_today;
+  kv_Ref<LoginBonus_Pop_Base> m_popup;
+  int m_effect = -1;
 };

@@ -9,33 +9,10 @@
 
 namespace {
 
-constexpr int BREM_ICON = 56, CASH_ICON = 57, FRIEND_POINT_ICON = 84;
-
-MissionReward amount(int icon) { return {.iconType = IconType::ETC_64, .iconIndex = icon}; }
-
-MissionReward fellow(std::string_view key) {
-  MissionReward found = MissionReward::find(MissionRewardCategoryType::Fellow, key);
-  if (found) found.iconType = IconType::FELLOW;
-  return found;
-}
-
 MissionReward find(const kv_AchievementRewardType& reward) {
-  using Category = MissionRewardCategoryType;
-  switch (reward.m_eReward_Type) {
-    case PresentType::Item:
-      return MissionReward::find(Category::Item, reward.m_Reward_Target);
-    case PresentType::Coupon:
-      return MissionReward::find(Category::Coupon, reward.m_Reward_Target);
-    case PresentType::Fellow:
-      return fellow(reward.m_Reward_Target);
-    case PresentType::Brem:
-      return amount(BREM_ICON);
-    case PresentType::VudezeDurozud:
-      return amount(CASH_ICON);
-    case PresentType::FriendPoint:
-      return amount(FRIEND_POINT_ICON);
-  }
-  return {};
+  MissionReward found = MissionReward::ofPresent(reward.m_eReward_Type, reward.m_Reward_Target);
+  if (found.fellow) found.iconType = IconType::FELLOW;
+  return found;
 }
 
 }  // namespace

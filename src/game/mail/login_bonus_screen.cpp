@@ -1,0 +1,147 @@
+#include "game/mail/login_bonus_screen.h"
+
+#include <fmt/format.h>
+
+#include <ctime>
+
+#include "base/event_helper.h"
+#include "data/constants/const_tids.h"
+#include "data/constants/const_vars.h"
+#include "data/data_factory.h"
+#include "data/enums/character_types.h"
+#include "data/tables/items/reward_tables.h"
+#include "data/text_l10n.h"
+#include "effect/effect_mgr.h"
+#include "game/fillers/item_icon.h"
+#include "game/fillers/mission_reward.h"
+#include "game/fillers/panel.h"
+#include "game/scenes/etc_helper.h"
+#include "game/town/step_hometown.h"
+#include "player/town/hometown_model.h"
+#include "player/user_db.h"
+#include "ui/ui_mgr.h"
+
+using TID = kv_ConstTIDs;
+using V = kv_ConstVars;
+using qd_UIDataSettingHelper::localText;
+
+namespace {
+
+constexpr int DAYS = 7;
+
+// A tap tells all about an item or a fellow.
+void show(kv_CoreLayerUI& layout, const std::string& icon, const kv_DailyRewardType& reward) {
+  const MissionReward thing = MissionReward::ofPresent(reward.m_eReward_Type, reward.m_Reward_CID);
+  auto& slot = layout.FindCustomId_Safety<kv_ItemIcon>(icon);
+  thing.show(slot, reward.m_nReward_Count);
+  layout.onClick(icon, [&slot, thing] { thing.showDetail(&slot); });
+}
+
+const kv_DailyRewardType& ofDay(const kv_List<kv_DailyRewardType, 7>& rewards, int day) {
+  static const kv_DailyRewardType NONE;
+  return day >= 1 && day <= int(rewards.size()) ? rewards[std::size_t(day) - 1] : NONE;
+}
+
+// By the device's calendar.
+std::string weekText(std::time_t begin) {
+  const std::uint32_t WEEKDAYS[] = {TID::LOGINBONUS_DATE_SUN, TID::LOGINBONUS_DATE_MON, TID::LOGINBONUS_DATE_TUS,
+                                    TID::LOGINBONUS_DATE_WEN, TID::LOGINBONUS_DATE_THU, TID::LOGINBONUS_DATE_FRI,
+                                    TID::LOGINBONUS_DATE_SAT};
+  constexpr int DAY = 24 * 3600;
+  std::tm first{}, last{};
+  const std::time_t end = begin + (DAYS - 1) * DAY;
+  localtime_r(&begin, &first);
+  localtime_r(&end, &last);
+  return kv_TextL10N::INST().GetFormat(TID::LOGINBONUS_DATE, first.tm_mon + 1, first.tm_mday,
+                                       localText(WEEKDAYS[first.tm_wday]), last.tm_mon + 1, last.tm_mday,
+                                       localText(WEEKDAYS[last.tm_wday]));
+}
+
+}  // namespace
+
+// --- What today has brought ---
+
+LoginBonus_Pop_Base::LoginBonus_Pop_Base() {
+  modeless = false;
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { onClose(); }}));
+}
+
+void LoginBonus_Pop_Base::InitializedCall() {
+  Popup_UI::InitializedCall();
+  onClick("btn_close", [this] { onClose(); });
+}
+
+void LoginBonus_Pop_Base::SetBonus(const TodaysLogin& today) {
+  const qd_UIDataSettingHelper::Panel panel = this;
+  const auto say = [&](const char* label, std::uint32_t text, int day) {
+    panel.text(label, kv_TextL10N::INST().GetFormat(text, day));
+  };
+  ::show(*this, "icon_item1", ofDay(today.rewards->m_vecReward_Login, today.login));
+  ::show(*this, "icon_item2", ofDay(today.rewards->m_vecReward_ContinueLogin, today.continued));
+  if (today.bonus != 0) {
+    ::show(*this, "icon_item3", today.rewards->m_Reward_Bonus);
+    say("item_text1", TID::LOGINBONUS_POPTRIPLE_ITEM1, today.login);
+    say("item_text2", TID::LOGINBONUS_POPTRIPLE_ITEM2, today.continued);
+  } else {
+    panel.text("title_text", localText(TID::LOGINBONUS_POP_TITLE));
+    say("item_name1", TID::LOGINBONUS_POP_ITEM_01, today.login);
+    say("item_name2", TID::LOGINBONUS_POP_ITEM_02, today.continued);
+  }
+}
+
+// --- The week ---
+
+LoginBonus::LoginBonus() {
+  modeless = false;
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction(Step_Hometown::DeActiveLoginBonus));
+}
+
+void LoginBonus::InitializedCall() { onClick("btn_close", Step_Hometown::DeActiveLoginBonus); }
+
+bool LoginBonus::SetLoginBonusItem(int startTime, int rewardIndex, int loginIndex, int continueIndex, int bonusIndex) {
+  m_today = {kv_DataFactory::LoginRewardInfo().Get(rewardIndex), loginIndex, continueIndex, bonusIndex};
+  if (!m_today.rewards) return false;
+  for (int day = 1; day <= DAYS; ++day) {
+    ::show(*this, fmt::format("icon_item{}", day), ofDay(m_today.rewards->m_vecReward_Login, day));
+    Set_UIControlVisible(fmt::format("disable_cover{}", day), day <= loginIndex);
+    Set_UILabelText(fmt::format("time_num{}", day), std::to_string(day) + localText(TID::LOGINBONUS_COUNT));
+  }
+  ::show(*this, "icon_item_bonus", m_today.rewards->m_Reward_Bonus);
+  Set_UIControlVisible("disable_cover_bonus", bonusIndex != 0);
+  Set_UILabelText("date_text", weekText(startTime));
+  return true;
+}
+
+void LoginBonus::ActivedCall() {
+  constexpr double SHOW_TODAY_MS = 300;
+  kv_CoreLayerUI::ActivedCall();
+  const kv_Matrix3D place = kv_Matrix3D::translation(10, 10);
+  m_effect = kv_EffectMgr::INST->PlayFromKey(&FindCustomId_Safety("item_grage_bonus"), V::LOGINBONUS_EFF_DAILY,
+                                             DepthType::front, &place, nullptr, false, true);
+  qd_EventHelper::DispatchEvent(SHOW_TODAY_MS, {this, [this] { showToday(); }});
+}
+
+// Without one of the two there is nothing to tell, and the board comes again with the next arrival.
+void LoginBonus::showToday() {
+  if (!IsActivated() || m_popup || m_today.login == 0 || m_today.continued == 0) return;
+  m_popup = kv_UIMgr::INST->CreateUI_Immediately<LoginBonus_Pop_Base>(
+      m_today.bonus == 0 ? V::LOGINBONUS_GET_BONUS_POPUP : V::LOGINBONUS_GET_BONUS_POPUP_2, UILayerGroup::TOP);
+  EtcHelper::setRecvDailyFirst(false);
+  if (!m_popup) return;
+  m_popup->onClose = {this, [this] { closePopup(); }};
+  m_popup->SetBonus(m_today);
+  kv_UIMgr::INST->Active(m_popup->GetID());
+}
+
+void LoginBonus::closePopup() {
+  if (const auto popup = std::exchange(m_popup, nullptr); popup && kv_UIMgr::INST) kv_UIMgr::INST->Destroy(popup.get());
+}
+
+// The guides of the town have waited for it.
+void LoginBonus::DeActivedCall() {
+  if (kv_EffectMgr::INST) kv_EffectMgr::INST->Stop(std::exchange(m_effect, -1));
+  closePopup();
+  kv_CoreLayerUI::DeActivedCall();
+  if (Step_Hometown::running())
+    kv_UserDB::HometownModel().DispatchEventWith(kv_EventType_Hometown::BEGIN_HOMETOWN_LOGINBONUS_WEBVIEW);
+}
