@@ -203,7 +203,7 @@ void Step_HometownBuildBase::hover(Step_CoreRunning& town, kv_Point point, bool 
 }
 
 void Step_HometownBuildBase::press(Step_CoreRunning& town, kv_Point point) {
-  m_bPrevPicked = isPreviewGrabbed(point);
+  m_bPrevPicked = PickingPreviewEntity(point) != nullptr;
   m_bDragging = true;
   m_TouchedPos = point;
   m_OriginMapPos = {town.World()->CurPos().x, town.World()->CurPos().y};
@@ -219,11 +219,12 @@ void Step_HometownBuildBase::press(Step_CoreRunning& town, kv_Point point) {
 }
 
 // While a page is open over the town, any touch means the preview.
-bool Step_HometownBuildBase::isPreviewGrabbed(kv_Point point) const {
+Home_CoreEntity* Step_HometownBuildBase::PickingPreviewEntity(kv_Point point) const {
   const kv_Ref<Step_CoreRunning> held = town();
   const NaviHandler& navigation = NaviHandler::INSTANCE();
-  if (!held || !preview()) return false;
-  return !navigation.IsHomeTown() || !navigation.IsRoot() || preview()->CanPicking(point, *held->World());
+  if (!held || !preview()) return nullptr;
+  const bool isAimed = navigation.IsHomeTown() && navigation.IsRoot();
+  return !isAimed || preview()->CanPicking(point, *held->World()) ? preview() : nullptr;
 }
 
 void Step_HometownBuildBase::release(kv_Point point) {

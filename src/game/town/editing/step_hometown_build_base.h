@@ -61,8 +61,8 @@ class Step_HometownBuildBase : public kv_CoreScene {
   void endMove(int command);  // sends it only when the preview stands elsewhere, and nothing happens where it cannot
 
  private:
-  kv_Ref<Step_CoreRunning> town() const;  // null without a map
-  bool isPreviewGrabbed(kv_Point point) const;
+  kv_Ref<Step_CoreRunning> town() const;                        // null without a map
+  Home_CoreEntity* PickingPreviewEntity(kv_Point point) const;  // null unless the touch grabs it
   bool isBeingEdited(const kv_CoreEntity& entity, const Home_CoreEntity& tested) const;
   void hover(Step_CoreRunning& town, kv_Point point, bool hasLeft);
   void press(Step_CoreRunning& town, kv_Point point);
