@@ -27,6 +27,7 @@ constexpr int OWN_CODE = -27190;
 struct State {
   kv_DialogCloser popup;
   int step = STEP_INPUT_CODE;
+  std::string searched;  // the last code
   std::optional<COtherUserData> found;
   CodeFields fields;
 };
@@ -49,7 +50,7 @@ void showStep(int step) {
 void search() {
   const auto* const shown = content().FindCustomId<kv_TextLabel>("ID_mycode");
   if (!shown || !state.fields.isComplete()) return;
-  const std::string code = state.fields.code();
+  const std::string& code = state.searched = state.fields.code();
   if (code == qd_StringHelper::ReplaceAll(shown->text(), "-", "")) PopupHelper::OpenErrorMsgPopup(OWN_CODE);
   else kv_NetworkUtil::PhysicalSocket().Send(CPacket_FRIEND_CODE_SEARCH_REQ{code});
 }
@@ -116,7 +117,9 @@ void CloseAddWindow() {
 bool Recv_FRIEND_CODE_SEARCH_REQ(const CPacket_FRIEND_CODE_SEARCH_RES& answer) {
   const COtherUserData& user = answer.m_SearchUserData;
   if (answer.m_sErrorCode != 0) {
-    FriendHelper::PopupError(answer.m_sErrorCode, user.m_wstrOtherUserName);
+    // Whoever was not found has no name, only the code.
+    const std::string& name = user.m_wstrOtherUserName;
+    FriendHelper::PopupError(answer.m_sErrorCode, name.empty() ? state.searched : name);
     return false;
   }
   if (!isOpen()) return false;

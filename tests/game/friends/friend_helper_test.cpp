@@ -24,7 +24,7 @@ TEST_F(FriendRules, ARefusalHasTheErrorTablesWordsOrTheirOwn) {
   EXPECT_FALSE(FriendHelper::PopupError(-27195, "Ivy"));
   EXPECT_TRUE(FriendHelper::PopupError(REFUSED, "Ivy"));
   EXPECT_TRUE(confirmRefusal());
-  const std::pair<int, const char*> cases[] = {{-27196, "There is no player {#1Ivy."},
+  const std::pair<int, const char*> cases[] = {{-27196, "Nobody was found for {#1Ivy."},
                                                {-31992, "You have asked {#1Ivy before."},
                                                {-1, "This did not work (-1)."}};
   for (const auto& [code, text] : cases) {

@@ -99,7 +99,7 @@ TEST_F(Friends, AnAnswerAboutSomebodyOpensTheirProfileUnlessOthersHaveAsked) {
   EXPECT_EQ(profile(), "") << "they are no friends any more";
 
   look("Nob{0}dy", false, -27198);
-  EXPECT_TRUE(confirms("There is no player Nob{0}dy."));
+  EXPECT_TRUE(confirms("Nobody was found for Nob{0}dy."));
   EXPECT_EQ(profile(), "");
 
   kv_GuildModel& guild = kv_UserDB::GuildModel();
@@ -114,7 +114,7 @@ TEST_F(Friends, AnAnswerAboutSomebodyOpensTheirProfileUnlessOthersHaveAsked) {
   look("Hazel");
   look("Nobody", false, -27198);
   EXPECT_EQ(profile(), "") << "the whisper only asks whether there is such a player";
-  EXPECT_FALSE(robot.sees("There is no player Nobody."));
+  EXPECT_FALSE(robot.sees("Nobody was found for Nobody."));
 }
 
 TEST_F(Friends, TheOwnCodeIsKeptAndShownAndAWrongOneOfAnotherIsRefused) {

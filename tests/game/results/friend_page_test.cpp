@@ -53,9 +53,10 @@ TEST_F(HelperPage, TellsWhoLentTheSkillAndSendsThemARequest) {
   EXPECT_TRUE(robot.sees("Good to meet you!"));
   EXPECT_EQ(rows().size(), 1u);
   robot.tap("Be my friend");
-  robot.wait(200);
+  robot.until([&] { return robot.sees("Hazel now knows that you would like to be friends."); });
   EXPECT_TRUE(asksFor("FRIEND_CONTACT_REQ"));
-  EXPECT_FALSE(robot.sees("Friends"));
+  robot.tap("Close");
+  robot.until([&] { return !robot.sees("Close"); });
 
   robot.server.next<CPacket_FRIEND_CONTACT_REQ>().refuse<CPacket_FRIEND_CONTACT_RES>(-29970);
   robot.tap("Be my friend");

@@ -1,0 +1,111 @@
+#include "game/friends/profile_screen.h"
+
+#include "player/buff_models.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+#include "protocol/messages/friend_messages.h"
+#include "protocol/messages/shop_messages.h"
+#include "protocol/network_util.h"
+#include "support/online_robot.h"
+#include "support/peer.h"
+#include "support/robot/list_hand.h"
+#include "ui/text/caret_manager.h"
+#include "ui/ui_mgr.h"
+
+namespace {
+
+constexpr auto PROFILE = UIFileCID::UserInfo;
+
+struct Profile : testing::Test {
+  void look(const std::string& name) {
+    kv_NetworkUtil::PhysicalSocket().Send(CPacket_OTHER_USER_INFO_REQ{name});
+    robot.until([&] { return robot.text(PROFILE, "ID_pc_name") == name; });
+  }
+  void lookAtMyself() {
+    kv_UIMgr::INST->ckey_active<UserInfo_UI>(PROFILE, kv_UIMgr::INST, [](auto& profile) { profile.SetMyUserData(); });
+    robot.until([&] { return robot.sees(PROFILE, "ID_my_comment"); });
+    robot.wait(300);
+  }
+  void close() {
+    robot.tap(PROFILE, "btn_close");
+    robot.until([&] { return !robot.isOpen(PROFILE); });
+  }
+  // What the player writes instead, and whether that is sent.
+  bool write(const std::string& comment) {
+    lookAtMyself();
+    robot.server.log();
+    robot.tap(PROFILE, "ID_my_comment");
+    kv_CaretManager::setCaretText(comment);
+    close();
+    robot.server.settle();
+    return robot.server.log().find("USER_COMMENT_UPDATE_REQ") != std::string::npos;
+  }
+
+  OnlineRobot robot;
+};
+
+TEST_F(Profile, AsksSomebodyToBeAFriendAndEndsAFriendship) {
+  Peer bob(robot.server, "bob", "neighbour");
+  robot.server.account("bob").m_User.m_UserBasicInfo.m_wstrComment = "{#1Bring bread!";
+  look("bob");
+  robot.picture("stranger");
+  EXPECT_TRUE(robot.sees("{#1Bring bread!"));
+  EXPECT_FALSE(robot.sees(PROFILE, "btn_cash_history"));
+  robot.tap("Be my friend");
+  robot.until([&] { return robot.sees("bob now knows that you would like to be friends."); });
+  robot.tap("Close");
+  robot.until([&] { return !robot.sees("Close"); });
+  close();
+  bob.ask<CPacket_FRIEND_CONTACT_CONFIRM_RES>(CPacket_FRIEND_CONTACT_CONFIRM_REQ{true, "ann"});
+
+  look("bob");
+  robot.picture("friend");
+  robot.tap("End friendship");
+  robot.until([&] { return robot.sees("Remove bob from your friends?"); });
+  robot.picture("question");
+  robot.server.push("ann", CPacket_OTHER_USER_INFO_RES{0, true, {.m_nClass = 1, .m_wstrOtherUserName = "eve"}});
+  robot.tap("Cancel");
+  robot.until([&] { return !robot.sees("Remove bob from your friends?"); });
+  look("bob");
+  robot.tap("End friendship");
+  robot.tap("OK");
+  robot.until([&] { return !robot.isOpen(PROFILE); });
+  EXPECT_EQ(bob.await<CPacket_FRIEND_INFO_RES>().m_FreindListVec.size(), 1u);
+}
+
+TEST_F(Profile, TheOwnCommentIsSavedWhenItHasChanged) {
+  EXPECT_FALSE(write("")) << "it cannot be emptied";
+  EXPECT_TRUE(write("Up for a walk."));
+  EXPECT_EQ(kv_UserDB::UserStatusModel().CloneUserData().m_wstrComment, "Up for a walk.");
+  EXPECT_FALSE(write("Up for a walk."));
+  EXPECT_FALSE(write("Good to meet you!")) << "that is what an empty one shows";
+  EXPECT_FALSE(write("a grobble"));
+  robot.until([&] { return robot.sees("Not saved"); });
+  robot.picture("refused");
+  robot.back();
+  lookAtMyself();
+  robot.picture("myself");
+  EXPECT_EQ(robot.text(PROFILE, "ID_my_comment"), "Up for a walk.");
+}
+
+TEST_F(Profile, TheOwnCouponsAreListedWhileTheyRun) {
+  const CouponCID evening = CouponCID(CouponCID::names().value("long_evening"));
+  const auto setSeconds = [&](int left) { robot.push(CPacket_UPDATE_COUPON_BUFF_NOTIFY{{{evening, left}}}); };
+  setSeconds(86400 + 3665);
+  lookAtMyself();
+  robot.tap(PROFILE, "btn_cash_history");
+  robot.until([&] { return robot.sees("1 d 1 h 1 min"); });
+  robot.picture("coupons");
+  robot.until([&] { return robot.sees("1 d 1 h 0 min"); });
+  ListHand(robot, {PROFILE, "list_history_coupon"}).tap("A long evening");
+  robot.until([&] { return robot.sees("It ends in 1 d 1 h 0 min"); });
+  robot.back();
+  robot.until([&] { return !robot.sees("It ends in 1 d 1 h 0 min"); });
+  setSeconds(0);
+  robot.until([&] { return robot.sees("No coupon is in force."); });
+  close();
+  lookAtMyself();
+  EXPECT_TRUE(robot.sees(PROFILE, "ID_pc_name")) << "it opens on the first tab again";
+}
+
+}  // namespace

@@ -1,0 +1,44 @@
+#include "game/battle/players/metropolis/metro_player.h"
+#include "game/battle/players/metropolis/metro_user.h"
+#include "game/town/step_metropolis.h"
+#include "player/social/friend_model.h"
+#include "protocol/messages/friend_messages.h"
+#include "protocol/messages/guild_messages.h"
+#include "protocol/messages/mission_messages.h"
+#include "support/city_robot.h"
+#include "support/peer.h"
+#include "ui/text/text_label.h"
+
+namespace {
+
+TEST(GuildInTheCity, LabelsFollowGuildsAndFriends) {
+  CityRobot robot;
+  robot.signIn();
+  robot.goToCity();
+  Peer peer(robot.server, "neighbour");
+  peer.ask<CPacket_GOTO_METROPOLIS_RES>(CPacket_GOTO_METROPOLIS_REQ{});
+  robot.awaitUser("neighbour");
+  const auto neighbour = [&] { return robot.userCalled("neighbour"); };
+  const auto labelOf = [](const auto* user) { return user && user->HeaderText() ? user->HeaderText()->text() : ""; };
+  const auto push = [&](kv_MessageView message) {
+    robot.server.push("veteran", message);
+    robot.wait(200);
+  };
+
+  push(CPacket_GUILD_JOIN_GUILD_MEMBER_NOTIFY{neighbour()->ID(), "Lamplighters"});
+  robot.picture("members");
+  EXPECT_NE(labelOf(neighbour().get()).find("Lamplighters"), std::string::npos);
+  const std::uint32_t stranger = neighbour()->HeaderText()->DefaultFormat().color;
+  push(CPacket_FRIEND_INFO_RES{0, true, {{.m_usFriendStatus = 5, .m_wstrUserName = "neighbour", .m_PCCID = 1}}});
+  EXPECT_NE(neighbour()->HeaderText()->DefaultFormat().color, stranger);
+  push(CPacket_GUILD_LEAVE_GUILD_MEMBER_NOTIFY{neighbour()->ID()});
+  EXPECT_EQ(labelOf(neighbour().get()).find("Lamplighters"), std::string::npos);
+
+  const auto* const player = dynamic_cast<const Metro_Player*>(Step_MetroPolis::running()->Player());
+  EXPECT_NE(labelOf(player).find("Lamplighters"), std::string::npos);
+  push(CPacket_GUILD_LEAVE_RES{});
+  EXPECT_EQ(labelOf(player).find("Lamplighters"), std::string::npos);
+  robot.picture("nobody's member");
+}
+
+}  // namespace
