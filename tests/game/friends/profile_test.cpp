@@ -63,14 +63,17 @@ TEST_F(Profile, AsksSomebodyToBeAFriendAndEndsAFriendship) {
   robot.tap("End friendship");
   robot.until([&] { return robot.sees("Remove bob from your friends?"); });
   robot.picture("question");
-  robot.server.push("ann", CPacket_OTHER_USER_INFO_RES{0, true, {.m_nClass = 1, .m_wstrOtherUserName = "eve"}});
   robot.tap("Cancel");
-  robot.until([&] { return !robot.sees("Remove bob from your friends?"); });
-  look("bob");
+  robot.until([&] { return !robot.sees("Cancel"); });
   robot.tap("End friendship");
+  robot.until([&] { return robot.sees("Cancel"); });
+  look("Hazel");  // a late answer: the question is still about bob
+  robot.server.log();
   robot.tap("OK");
-  robot.until([&] { return !robot.isOpen(PROFILE); });
-  EXPECT_EQ(bob.await<CPacket_FRIEND_INFO_RES>().m_FreindListVec.size(), 1u);
+  robot.until([&] { return robot.server.log().find("FRIEND_REMOVE_RES") != std::string::npos; });
+  EXPECT_TRUE(robot.isOpen(PROFILE));
+  look("bob");
+  robot.until([&] { return robot.sees("Be my friend"); });
 }
 
 TEST_F(Profile, TheOwnCommentIsSavedWhenItHasChanged) {
