@@ -244,6 +244,8 @@ TEST_F(Navigation, TheEditingLayersReplaceEachOtherAndLeaveAtTheRoot) {
 }
 
 TEST_F(Navigation, TheRootLocksTheGuildsButtonsForWhoeverHasNone) {
+  kv_UserDB::GuildModel().ClearAll();
+  navi().OnUI_Root();
   for (const int button : {172, 173, 174}) EXPECT_FALSE(node(button).IsEnabled()) << button;
   kv_UserDB::GuildModel().OnRecvInfo({.m_wstrGuildName = "Herons", .m_sMemberCount = 1, .m_sMaxMemberCount = 9});
   navi().OnUI_Root();
