@@ -75,7 +75,8 @@ TEST_F(VictoryJourney, FromTheTownThroughAWonMissionAndBack) {
   confirm(UIFileCID::RewardResult_Money);
   see(UIFileCID::RewardResult_Friend_Single, 600);
   robot.tap("Be my friend");
-  robot.wait(300);
+  robot.tap("Close");
+  robot.until([&] { return !robot.sees("Close"); });
   confirm(UIFileCID::RewardResult_Friend_Single);
   see(UIFileCID::RewardResult_Item, 600);
   robot.tap(UIFileCID::RewardResult_Item, "btn_normal_rwd_req02");
