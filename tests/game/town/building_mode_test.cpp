@@ -64,6 +64,10 @@ struct BuildingMode : testing::Test {
     });
     return found.empty() ? nullptr : dynamic_cast<Home_Building*>(found.front().get());
   }
+  void awaitPreview() {
+    robot.until([] { return preview() && preview()->IsModelReady(); });
+    robot.wait(100);
+  }
   static bool isRed(const kv_CoreEntity& entity) { return entity.LocalColor().MG() == 0; }
   void dragPreview(const kv_Vector3D& to) {
     robot.dragAt(onScreen(preview()->CurPos(), 20), onScreen(to));
@@ -86,7 +90,7 @@ TEST_F(BuildingMode, ANewBuildingIsSentOnlyFromFreeGround) {
   EXPECT_FALSE(preview());
 
   scene().CreateTempBuildingEntity(level("itemupgrade_1"));
-  robot.wait(300);
+  awaitPreview();
   dragPreview(building("alchemy_1")->CurPos());
   robot.picture("on the kitchen");
   EXPECT_TRUE(isRed(*preview()));
@@ -130,7 +134,7 @@ TEST_F(BuildingMode, TheListTellsWhatCanBeBuilt) {
   robot.wait(300);
   robot.picture("the yard");
   robot.tap("Build");
-  robot.until([&] { return preview() != nullptr; });
+  awaitPreview();
   EXPECT_EQ(preview()->BuildLevelCID(), level("itemupgrade_1"));
   EXPECT_FALSE(robot.isOpen(UIFileCID::HometownBuildList));
 }
@@ -200,6 +204,7 @@ TEST_F(BuildingMode, TheTownFollowsEveryAnswer) {
   const int flowers = PropCID::names().value("flower_bed");
   const auto tell = [&](kv_MessageView message) {
     robot.server.push("veteran", message);
+    robot.server.settle();
     robot.wait(300);
     std::vector<std::uint32_t> records, standing;
     std::vector<const CHometownBuildingData*> buildings;
