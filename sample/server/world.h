@@ -5,6 +5,7 @@
 #include "data/actor_records.h"
 #include "data/enums/world_types.h"
 #include "protocol/records/fellow_records.h"
+#include "protocol/records/fishing_records.h"
 #include "protocol/records/hometown_records.h"
 #include "protocol/records/item_records.h"
 #include "protocol/records/mail_records.h"
@@ -43,6 +44,12 @@ struct MissionRun {
   CMissionRewardData m_Pay;
   kv_List<RunReward> m_vecReward;  // the places of the answer's three lines, one after the other
   int m_nBoughtLines = 0;
+};
+
+struct Angling {
+  FishingPlaceCID m_Place;  // the latest
+  FishCID m_Hooked;         // 0: none
+  int m_nSize = 0;          // mm
 };
 
 // What another player is to the account's. Both accounts keep their side.
@@ -104,6 +111,8 @@ struct Account {
   kv_List<CAchievementData> m_vecAchievement;
   kv_List<CMissionHistoryData> m_vecClearedMission;
   MissionRun m_Run;
+  kv_List<CFishData> m_vecFish;
+  Angling m_Angling;
   int m_nLoginDate = 0;
   Contacts m_Contacts;
   Guild m_StartingGuild;  // of a starting state, until the player's first login founds it

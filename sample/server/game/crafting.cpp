@@ -10,6 +10,7 @@
 #include "data/tables/world/building_tables.h"
 #include "protocol/messages/item_messages.h"
 #include "server/game/belongings.h"
+#include "server/game/draw.h"
 #include "server/game/features.h"
 #include "server/game/metropolis.h"
 #include "server/game/progress.h"
@@ -42,12 +43,8 @@ std::map<int, int> materialsOf(const kv_CraftInfoType& recipe) {
 }
 
 kv_CraftRewardType draw(const kv_CraftInfoType& recipe, double dice) {
-  int sum = 0;
-  for (const kv_CraftRewardType& product : recipe.m_vecCraft_Reward) sum += product.m_nItemPercent;
-  double left = dice * sum;
-  for (const kv_CraftRewardType& product : recipe.m_vecCraft_Reward)
-    if ((left -= product.m_nItemPercent) < 0) return product;
-  return {};
+  const auto* const product = drawByShare(recipe.m_vecCraft_Reward, &kv_CraftRewardType::m_nItemPercent, dice);
+  return product ? *product : kv_CraftRewardType();
 }
 
 int checkCosts(const Account& account, const kv_CraftInfoType& recipe, const std::map<int, int>& materials) {

@@ -5,9 +5,11 @@
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/experience_tables.h"
 #include "data/tables/characters/fellow_tables.h"
+#include "data/tables/world/fishing_tables.h"
 #include "protocol/messages/entity_messages.h"
 #include "rules/stats/experience.h"
 #include "server/game/belongings.h"
+#include "server/game/hometown.h"
 
 namespace {
 
@@ -27,6 +29,14 @@ bool growPlayer(Account& account, std::int64_t exp) {
   const int maxLevel = qd_CharStatsHelper::GetPCMaxLv();
   const auto total = [](int level) { return kv_DataFactory::PCBaseExp().Get(level)->m_nPC_BaseLevel_Exp; };
   return grow(user.m_sLevel, user.m_nExp, exp, maxLevel, total(maxLevel - 1), total);
+}
+
+bool growAngler(Account& account, std::int64_t exp) {
+  CUserData& user = account.m_User.m_UserBasicInfo;
+  const auto& levels = kv_DataFactory::PCFishingExpInfo();
+  const int maxLevel = int(levels.Count());
+  const auto total = [&](int level) { return levels.Get(level)->m_nPC_FishingLevel_Exp; };
+  return grow(user.m_sFishingLevel, user.m_nFishingExp, exp, maxLevel, total(maxLevel), total);
 }
 
 bool growClass(Account& account, std::int64_t exp) {
@@ -56,6 +66,7 @@ kv_List<CFellowRewardData> growFellows(Account& account, std::int64_t exp) {
 void tellLevels(Session& session) {
   const Account& account = session.account();
   session.send(CPacket_LEVEL_UP{.m_UserUID = account.uid(), .m_LoginUserData = account.m_User});
+  growTown(session);
 }
 
 void giveExperience(Session& session, int exp) {

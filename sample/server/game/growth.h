@@ -9,6 +9,7 @@
 inline int capped(std::int64_t amount, int limit = INT_MAX) { return int(std::min<std::int64_t>(amount, limit)); }
 
 bool growPlayer(Account& account, std::int64_t exp);
+bool growAngler(Account& account, std::int64_t exp);  // the player's fishing
 bool growClass(Account& account, std::int64_t exp);
 kv_List<CFellowRewardData> growFellows(Account& account, std::int64_t exp);  // those of the first formation
 

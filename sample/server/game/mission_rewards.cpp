@@ -13,6 +13,7 @@
 #include "protocol/messages/mission_messages.h"
 #include "rules/stats/experience.h"
 #include "server/game/belongings.h"
+#include "server/game/draw.h"
 #include "server/game/features.h"
 #include "server/game/growth.h"
 #include "server/game/players.h"
@@ -54,13 +55,9 @@ RunReward named(const kv_RewardSlotType& slot) {
 
 // The bought lines are drawn at the better rates.
 RunReward draw(const kv_NormalRewardInfoType& rewards, int kv_NormalRewardType::*rate, double dice) {
-  int sum = 0;
-  for (const kv_NormalRewardType& reward : rewards.m_vecNormalReward) sum += reward.*rate;
-  double left = dice * sum;
-  for (const kv_NormalRewardType& reward : rewards.m_vecNormalReward)
-    if ((left -= reward.*rate) < 0)
-      return {reward.m_eCategory, reward.m_RewardCID, reward.m_nRewardValue, reward.m_eRareHighlight};
-  return {};
+  const kv_NormalRewardType* const reward = drawByShare(rewards.m_vecNormalReward, rate, dice);
+  if (!reward) return {};
+  return {reward->m_eCategory, reward->m_RewardCID, reward->m_nRewardValue, reward->m_eRareHighlight};
 }
 
 // Grade n is within the n-th time; the third is the shortest.

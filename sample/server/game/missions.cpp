@@ -15,19 +15,6 @@ void listClearedMissions(Session& session, const CPacket_MISSION_HISTORY_REQ&) {
   session.send(CPacket_MISSION_HISTORY_RES{.m_HistoryVec = session.account().m_vecClearedMission});
 }
 
-bool meets(const Account& account, int condition, std::string_view name, int level) {
-  switch (condition) {
-    case MissionConditionType::BaseLv:
-      return account.m_User.m_UserBasicInfo.m_sLevel >= level;
-    case MissionConditionType::QuestProperty:
-      return hasCompletedQuest(account, name);
-    case MissionConditionType::MissionClearLog:
-      return hasClearedMission(account, name);
-    default:
-      return true;
-  }
-}
-
 bool hasEvent(GameServer& server, MissionCID mission) {
   return std::ranges::any_of(server.world().m_vecGameEvent, [&](const CGameEventData& event) {
     const int type = event.m_sEventType;

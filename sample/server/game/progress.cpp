@@ -35,6 +35,19 @@ bool qualifies(const Account& account, std::span<const kv_OpenQualificationType>
   });
 }
 
+bool meets(const Account& account, int condition, std::string_view name, int level) {
+  switch (condition) {
+    case MissionConditionType::BaseLv:
+      return account.m_User.m_UserBasicInfo.m_sLevel >= level;
+    case MissionConditionType::QuestProperty:
+      return hasCompletedQuest(account, name);
+    case MissionConditionType::MissionClearLog:
+      return hasClearedMission(account, name);
+    default:
+      return true;
+  }
+}
+
 int killsIn(const CPacket_FINISH_MISSION_SINGLE_REQ& report, MonsterCID kind) {
   int kills = 0;
   for (const CMissionMonsterData& monster : report.m_MonsterListVec)

@@ -18,4 +18,7 @@ bool hasCompletedQuest(const Account& account, QuestCID quest);
 // What opens a quest or an achievement: all of them.
 bool qualifies(const Account& account, std::span<const kv_OpenQualificationType> conditions);
 
+// One condition of a mission or fishing place, by its MissionConditionType.
+bool meets(const Account& account, int condition, std::string_view name, int level);
+
 int killsIn(const CPacket_FINISH_MISSION_SINGLE_REQ& report, MonsterCID kind = 0);  // 0: of every kind

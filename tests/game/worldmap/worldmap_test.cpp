@@ -49,7 +49,8 @@ TEST_F(Worldmap, ShowsWhatIsOpenAndWhatIsNewAcrossARestart) {
 
   // What was entered is no longer new, nor what was cleared since.
   kv_LocalStorage::INST().Set(STATES, id("bog_01"), "play");
-  kv_LocalStorage::INST().Set(kv_StorageType::E_STORAGE_TYPE_FISHING_STATE, 1, "play");
+  for (const std::uint32_t place : {1, 2})
+    kv_LocalStorage::INST().Set(kv_StorageType::E_STORAGE_TYPE_FISHING_STATE, place, "play");
   kv_UserDB::MissionModel().RecvMissionSuccess(int(id("mill_01")));
   map().ReloadSpot();
   robot.wait(500);

@@ -9,6 +9,7 @@
 #include "game/scenes/entities/entity_making.h"
 #include "game/town/entities/home_npc.h"
 #include "game/town/entities/home_props.h"
+#include "rules/decorations.h"
 
 // The share of ActorCreateHelper that fills the home town with what the player owns.
 namespace ActorCreateHelper {
@@ -16,15 +17,6 @@ namespace ActorCreateHelper {
 namespace {
 
 auto& takenPlaces = *new std::map<std::size_t, kv_Weak<Home_Npc>>;  // and who has taken them
-
-int propOf(const kv_ItemBaseInfoType& item) { return PropCID::names().value(item.m_ChangeData_Link); }
-
-int itemOf(const kv_PropInfoType& prop) {
-  if (prop.m_cidItemChangeCID > 0) return prop.m_cidItemChangeCID;
-  const auto& items = kv_DataFactory::ItemBaseInfo();
-  const auto item = std::ranges::find(items, int(prop.m_cidKey), propOf);
-  return item == items.end() ? prop.m_cidItemChangeCID : item->m_cidKey;
-}
 
 }  // namespace
 
@@ -42,10 +34,10 @@ kv_Ref<Home_Building> CreateBuildingProp(std::uint32_t uid, int buildingCid, con
 kv_Ref<Home_DecoProp> CreateHomeDecoProp(std::uint32_t uid, int cid, const kv_Vector3D& position, IdForm form) {
   const kv_ItemBaseInfoType* const item = form == eITEMCID ? kv_DataFactory::ItemBaseInfo().Get(cid) : nullptr;
   if (form == eITEMCID && !item) return nullptr;
-  const kv_PropInfoType* const prop = kv_DataFactory::Prop().Get(item ? propOf(*item) : cid);
+  const kv_PropInfoType* const prop = kv_DataFactory::Prop().Get(item ? kv_PropOfItem(*item) : cid);
   if (!prop) return nullptr;
   return withModel<Home_DecoProp>(prop->m_Prop_Resource, position, orFresh(uid, EntityType::DECO_PROP),
-                                  item ? cid : itemOf(*prop));
+                                  item ? cid : kv_ItemOfProp(*prop));
 }
 
 kv_Ref<Home_GarbageProp> CreateGarbageProp(std::uint32_t uid, int propCid, const kv_Vector3D& position,
