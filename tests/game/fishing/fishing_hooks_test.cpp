@@ -1,9 +1,11 @@
 #include "game/fishing/fishing_helper.h"
+#include "game/town/step_hometown.h"
 #include "player/pastimes/fishing_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/fishing_messages.h"
 #include "support/online_robot.h"
+#include "support/town_robot.h"
 
 namespace {
 
@@ -49,6 +51,16 @@ TEST_F(FishingAnswers, OnlyAnAnswerEndsTheQuestionsForABestCatch) {
   EXPECT_TRUE(asks());
   robot.push(CPacket_FISHING_FISH_BEST_RECORD_INFO_RES{0, dace, "Odile", 179});
   EXPECT_FALSE(asks());
+}
+
+TEST(FishingRefusal, IsToldInTheTown) {
+  TownRobot robot;
+  robot.signIn("veteran");
+  robot.server.next<CPacket_FISHING_PLACE_CHECK_REQUIRE_REQ>().refuse<CPacket_FISHING_PLACE_CHECK_REQUIRE_RES>(REFUSED);
+  ASSERT_TRUE(Step_Hometown::running()->OnStartFishing(FishingPlaceCID::names().value("mill_pond")));
+  robot.until([&] { return robot.sees("You do not have enough Brem."); });
+  robot.back();
+  robot.open(UIFileCID::FishingMain);
 }
 
 }  // namespace
