@@ -89,6 +89,14 @@ TEST_F(BuildingMode, ANewBuildingIsSentOnlyFromFreeGround) {
   scene().CancelCreateBuilding();
   EXPECT_FALSE(preview());
 
+  const kv_Vector3D freeGround{800, 930, 0};
+  scene().CreateTempBuildingEntity(level("old_oak_1"));
+  awaitPreview();
+  dragPreview(freeGround);
+  robot.picture("an oak");
+  EXPECT_FALSE(isRed(*preview())) << "its own ring of stones is not in its way";
+  scene().CancelCreateBuilding();
+
   scene().CreateTempBuildingEntity(level("itemupgrade_1"));
   awaitPreview();
   dragPreview(building("alchemy_1")->CurPos());
@@ -99,7 +107,7 @@ TEST_F(BuildingMode, ANewBuildingIsSentOnlyFromFreeGround) {
   tapOn(*building("alchemy_1"));
   EXPECT_EQ(building("alchemy_1")->mode(), Home_Building::NORMAL) << "can be chosen only while nothing is placed";
 
-  dragPreview({800, 930, 0});
+  dragPreview(freeGround);
   robot.picture("on free ground");
   EXPECT_FALSE(isRed(*preview()));
   const kv_Vector3D place = preview()->CurPos();
