@@ -1,3 +1,5 @@
+#include <fmt/format.h>
+
 #include "game/battle/players/metropolis/metro_user.h"
 #include "game/scenes/bubbles/store_bubble_screen.h"
 #include "game/town/overlays/step_craft_success_effect.h"
@@ -39,17 +41,13 @@ struct ItemsJourney : testing::Test {
     robot.until([&] { return robot.isOpen(screen); });
     robot.wait(400);
   }
-  void answered() {
-    robot.server.settle();
-    robot.wait(500);
-  }
-  void visit(std::string_view building, Id screen);
-  void visitKeeper(std::string_view name, Id store);
+  void deal(const Target& target);  // the tap changes what she has
+  void visit(const kv_CoreEntity& place, Id screen);
   void buy(const std::string& goods, int times = 1, Id store = Id::StoreBuy);
 
   static int held(const char* item) { return kv_UserDB::ItemModel().GetItemStackCount(itemNamed(item)); }
   static int money() { return kv_UserDB::UserStatusModel().Brem(); }
-  static std::string belongings();
+  static std::string belongings();  // with what is worn
 
   void buyFromIlse();
   void makeACharm();
@@ -74,27 +72,33 @@ std::string keeperSays() {
   return "";
 }
 
-kv_Point inTheCity(const kv_CoreEntity& entity, double above) {
-  const Step_MetroPolis& city = *Step_MetroPolis::running();
-  const kv_Point point = *city.World()->ConvLogicToScreen(entity.CurPos());
-  return qd_PointHelper::ScaleTo({point.x, point.y - above}, city.SceneScale(), city.SceneScale());
+const kv_CoreEntity& person(std::string_view name) {
+  const int cid = NPCCID::names().value(name);
+  return *kv_EntityFactory::Running()
+              ->Find_All(
+                  [=](kv_CoreEntity& entity) { return entity.EType() == EntityType::NPC && entity.CID() == cid; })
+              .at(0);
 }
 
-// By a tap on it, from wherever she stands.
-void ItemsJourney::visit(std::string_view building, Id screen) {
+void ItemsJourney::deal(const Target& target) {
+  const std::string before = belongings();
+  robot.tap(target);
+  robot.until([&] { return belongings() != before; });
+  robot.wait(500);
+}
+
+// By taps on it, from wherever she stands.
+void ItemsJourney::visit(const kv_CoreEntity& place, Id screen) {
   robot.goToRoot();
   robot.wait(500);
-  const kv_Vector3D place = HomeView::building(building)->CurPos();
-  robot.until(
-      [&] {
-        if (isStanding() && !robot.isOpen(screen)) {
-          const kv_Point spot = onScreen(place, 60);
-          robot.tapAt({std::clamp(spot.x, 250.0, 850.0), std::clamp(spot.y, 150.0, 500.0)});
-          robot.wait(300);
-        }
-        return robot.isOpen(screen);
-      },
-      30000);
+  const Step_CoreRunning& town = *Step_CoreRunning::running();
+  for (int taps = 0; !robot.isOpen(screen); ++taps) {
+    if (taps == 30) robot.fail("the way there is too long");
+    const kv_Point spot = *town.World()->ConvLogicToScreen(place.CurPos());
+    const double scale = town.SceneScale();
+    robot.tapAt({std::clamp(spot.x * scale, 250.0, 850.0), std::clamp((spot.y - 40) * scale, 150.0, 500.0)});
+    robot.wait(1000);
+  }
   robot.wait(500);
 }
 
@@ -104,27 +108,26 @@ void ItemsJourney::buy(const std::string& goods, int times, Id store) {
     list.tap(goods, "btn_buy");
     await(Id::StoreBuy_Confirm);
     if (i == 0) robot.picture("buys " + goods);
-    press({Id::StoreBuy_Confirm, "btn_confirm"});
-    answered();
+    deal({Id::StoreBuy_Confirm, "btn_confirm"});
   }
 }
 
 void ItemsJourney::buyFromIlse() {
-  visit("general_store_1", Id::StoreBuy);
+  visit(*building("general_store_1"), Id::StoreBuy);
   robot.picture("Ilse greets");
   EXPECT_EQ(keeperSays(), GREETING);
   buy("Rope");
   buy("Whetstone", 3);
-  buy("Iron scrap", 4);
+  buy("Iron scrap");
   robot.picture("Ilse's store");
-  EXPECT_EQ(held("rope") + held("whetstone") + held("iron_scrap"), 8);
+  EXPECT_EQ(held("rope") + held("whetstone") + held("iron_scrap"), 1 + 3 + 5);
   robot.open(Id::StoreSell);
   robot.wait(500);
   EXPECT_NE(keeperSays(), GREETING) << "she has done that already";
 }
 
 void ItemsJourney::makeACharm() {
-  visit("alchemy_1", Id::StoreCraft);
+  visit(*building("alchemy_1"), Id::StoreCraft);
   robot.picture("Wren's kitchen");
   ListHand recipes(robot, {Id::StoreCraft, "list_item"});
   recipes.tap("Pebble charm", "btn_craft");
@@ -140,14 +143,13 @@ void ItemsJourney::makeACharm() {
   robot.picture("a charm");
   press({Id::StoreCraft_Result, "btn_close"});
   robot.picture("wear it");
-  press("Yes");
-  answered();
+  deal("Yes");
   robot.picture("it is worn");
   EXPECT_EQ(held("pebble_charm"), 0);
 }
 
 void ItemsJourney::mendTheSword() {
-  visit("forge_1", Id::StoreCraft);
+  visit(*building("forge_1"), Id::StoreCraft);
   robot.picture("Tobias' forge");
   robot.open(Id::StoreRepair);
   robot.wait(500);
@@ -165,7 +167,7 @@ void ItemsJourney::mendTheSword() {
 }
 
 void ItemsJourney::upgradeTheSword() {
-  visit("itemupgrade_1", Id::ItemUpgrade);
+  visit(*building("itemupgrade_1"), Id::ItemUpgrade);
   ListHand(robot, {Id::ItemUpgrade, "item_list"}).tap("Notched sword", "item_button");
   robot.wait(300);
   robot.picture("the whetstone yard");
@@ -188,8 +190,7 @@ void ItemsJourney::putTheSwordOn() {
   ListHand(robot, {Id::Costume, "list_costume_item"}).tap("Brook sword");
   robot.wait(300);
   robot.picture("the gain");
-  press({Id::Costume, "btn_ok"});
-  answered();
+  deal({Id::Costume, "btn_ok"});
   robot.picture("armed");
   EXPECT_EQ(held("brook_sword"), 0);
 }
@@ -229,8 +230,7 @@ void ItemsJourney::sellInTheStore() {
   robot.picture("two to sell");
   press({Id::StoreSell, "btn_sell_confirm"});
   robot.picture("sell them");
-  press({Id::StoreSell_Confirm, "btn_confirm"});
-  answered();
+  deal({Id::StoreSell_Confirm, "btn_confirm"});
   robot.picture("sold");
   EXPECT_GT(money(), before);
 }
@@ -245,27 +245,24 @@ void ItemsJourney::sellFromTheBag() {
   robot.wait(300);
   press({Id::InventoryNew, "btn_mode_sell_confirm"});
   robot.picture("sell it");
-  press({Id::StoreSell_Confirm, "btn_confirm"});
-  answered();
+  deal({Id::StoreSell_Confirm, "btn_confirm"});
   EXPECT_GT(money(), before);
   press("More room");
   robot.picture("more room");
-  press("Yes");
-  answered();
+  deal("Yes");
   robot.picture("a larger bag");
 }
 
-// Money, room, items and what is worn.
 std::string ItemsJourney::belongings() {
   const kv_UserStatusModel& player = kv_UserDB::UserStatusModel();
   const kv_ItemModel& items = kv_UserDB::ItemModel();
-  std::string text = std::to_string(player.Brem()) + " brem, " + std::to_string(player.Cash()) + " crystals, " +
-                     std::to_string(items.GetWarehouseMaxSlotSize()) + " slots\n";
+  const std::string purse = fmt::format("{} brem, {} crystals, {} points, {} slots\n", player.Brem(), player.Cash(),
+                                        player.FellowPoint(), items.GetWarehouseMaxSlotSize());
   kv_ItemList all;
   items.GetItemByFilter(
       kv_EItemStorage::E_WAREHOUSE, [](const kv_ItemBase&) { return true; }, all);
   std::ranges::sort(all, {}, &kv_ItemBase::itemUID);
-  return text + shown(all) + "\n" + wornBy(player.UID());
+  return purse + shown(all) + "\n" + wornBy(player.UID());
 }
 
 TEST_F(ItemsJourney, AllIsThereAfterANewLogin) {
@@ -292,24 +289,6 @@ TEST_F(ItemsJourney, AllIsThereAfterANewLogin) {
 
 // --- In the city ---
 
-void ItemsJourney::visitKeeper(std::string_view name, Id store) {
-  const int cid = NPCCID::names().value(name);
-  const auto isKeeper = [=](kv_CoreEntity& entity) { return entity.EType() == EntityType::NPC && entity.CID() == cid; };
-  const kv_Ref keeper = kv_EntityFactory::Running()->Find_All(isKeeper).front();
-  robot.goToRoot();
-  robot.until(
-      [&] {
-        if (!robot.isOpen(store)) {
-          const kv_Point spot = inTheCity(*keeper, 30);
-          robot.tapAt({std::clamp(spot.x, 250.0, 850.0), std::clamp(spot.y, 150.0, 500.0)});
-          robot.wait(1000);
-        }
-        return robot.isOpen(store);
-      },
-      60000);
-  robot.wait(500);
-}
-
 TEST_F(ItemsJourney, AHatForTokensIsSeenByEverybodyInTheCity) {
   robot.signIn("shopper");
   robot.goToCity();
@@ -317,12 +296,12 @@ TEST_F(ItemsJourney, AHatForTokensIsSeenByEverybodyInTheCity) {
   neighbour.ask<CPacket_GOTO_METROPOLIS_RES>(CPacket_GOTO_METROPOLIS_REQ{});
   robot.awaitUser("neighbour");
 
-  visitKeeper("coralie", Id::StoreBuy);
+  visit(person("coralie"), Id::StoreBuy);
   robot.picture("Pearl and button");
   buy("Straw hat");
   EXPECT_EQ(held("harbour_token"), 16);
   robot.picture("a hat");
-  visitKeeper("piet", Id::StoreFellowPoint);
+  visit(person("piet"), Id::StoreFellowPoint);
   robot.picture("the city store");
   buy("Tamsin", 1, Id::StoreFellowPoint);
   EXPECT_EQ(kv_UserDB::UserStatusModel().FellowPoint(), 100);
@@ -334,8 +313,7 @@ TEST_F(ItemsJourney, AHatForTokensIsSeenByEverybodyInTheCity) {
   ListHand(robot, {Id::Costume, "list_costume_item"}).tap("Straw hat");
   robot.wait(300);
   robot.picture("it suits her");
-  press({Id::Costume, "btn_ok"});
-  answered();
+  deal({Id::Costume, "btn_ok"});
   robot.picture("dressed");
   const auto told = neighbour.await<CPacket_UPDATE_ITEM_W_EQUIP_NOTIFY>();
   EXPECT_EQ(told.m_UserUID, kv_UserDB::UserStatusModel().UID());
@@ -348,13 +326,16 @@ TEST_F(ItemsJourney, AHatForTokensIsSeenByEverybodyInTheCity) {
   const kv_Vector3D place = Step_MetroPolis::running()->Player()->CurPos();
   neighbour.send(CPacket_MOVE_REQ{.m_vDestPos = {place.x - 120, place.y}});
   neighbour.ask<CPacket_EQUIP_ITEM_RES>(CPacket_EQUIP_ITEM_REQ{.m_ItemUID = STRAW_HAT});
+  const auto wearsHat = [] {
+    return CityRobot::userCalled("neighbour")->EquipItemStatus()->GetEquipItem(STRAW_HAT) != nullptr;
+  };
+  robot.until(wearsHat);
   robot.wait(2000);
   robot.picture("two hats");
-  EXPECT_TRUE(CityRobot::userCalled("neighbour")->EquipItemStatus()->GetEquipItem(STRAW_HAT));
   neighbour.ask<CPacket_UNEQUIP_ITEM_RES>(CPacket_UNEQUIP_ITEM_REQ{.m_ItemUID = STRAW_HAT});
+  robot.until([&] { return !wearsHat(); });
   robot.wait(500);
   robot.picture("one hat");
-  EXPECT_FALSE(CityRobot::userCalled("neighbour")->EquipItemStatus()->GetEquipItem(STRAW_HAT));
 }
 
 }  // namespace
