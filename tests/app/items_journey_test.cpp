@@ -297,6 +297,7 @@ TEST_F(ItemsJourney, AHatForTokensIsSeenByEverybodyInTheCity) {
   robot.awaitUser("neighbour");
 
   visit(person("coralie"), Id::StoreBuy);
+  EXPECT_FALSE(robot.isOpen(Id::MapTitle)) << "it would lie over the store";
   robot.picture("Pearl and button");
   buy("Straw hat");
   EXPECT_EQ(held("harbour_token"), 16);

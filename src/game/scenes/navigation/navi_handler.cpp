@@ -68,9 +68,12 @@ constexpr UIFileCID ROOT_ICONS[] = {Id::Achievement_icon, Id::NoticeIcon, Id::Du
 void showIcons() {
   for (const UIFileCID icon : ROOT_ICONS) screens().ckey_active(icon);
 }
+void hide(UIFileCID screen) {
+  if (screens().ckey_isActivated(screen)) screens().ckey_deActive(screen);
+}
 void hideIcons() {
-  for (const UIFileCID icon : ROOT_ICONS)
-    if (screens().ckey_isActivated(icon)) screens().ckey_deActive(icon);
+  for (const UIFileCID icon : ROOT_ICONS) hide(icon);
+  hide(Id::MapTitle);
 }
 
 void refreshMoney() {
@@ -236,6 +239,6 @@ void NaviHandler::OnInactiveAll_Metropolis() {
 void NaviHandler::OnInactiveAll_UI(bool isWorldStage) {
   for (const UIFileCID screen : FEATURE_SCREENS) {
     if (isWorldStage && screen == Id::Worldmap) continue;
-    if (screens().ckey_isActivated(screen)) screens().ckey_deActive(screen);
+    hide(screen);
   }
 }
