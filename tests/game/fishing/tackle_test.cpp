@@ -27,6 +27,8 @@ struct Tackle : testing::Test {
     for (std::uint32_t uid = 400;
          const char* const key : {"cork_popper", "tin_minnow", "rubber_frog"})  // and has worms
       lures.m_ItemDataVec.push_back({itemNamed(key), ++uid, 12});
+    auto& held = robot.account().m_vecStack;
+    held.insert(held.end(), lures.m_ItemDataVec.begin(), lures.m_ItemDataVec.end());
     robot.push(lures);
     kv_UIMgr::INST->ckey_active(Id::FishingMain);
     robot.wait(300);
@@ -122,9 +124,7 @@ TEST_F(Tackle, LuresAreSortedAndChanged) {
   robot.wait(200);
   EXPECT_EQ(robot.text({popup(), "btn_sort_list"}), "By grade");
 
-  robot.server.next<CPacket_FISHING_CHANGE_LURE_REQ>().ignore();
   robot.tap({popup(), "btn_change"});
-  robot.push(CPacket_FISHING_CHANGE_LURE_RES{0, FishingLureCID::names().value("rubber_frog")});
   awaitClosed();
   EXPECT_EQ(text("label_name_lure") + ' ' + text("label_count_lure"), "Rubber frog 12");
   openPopup("btn_change_lure");
