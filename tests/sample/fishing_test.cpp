@@ -77,8 +77,8 @@ TEST_F(ServedFishing, ACatchIsDrawnPulledOutAndRemembered) {
   again.await<CPacket_LEVEL_UP>();
   EXPECT_EQ(user().m_sFishingLevel, 4);
   const auto catches = again.ask<CPacket_FISHING_INFO_RES>(CPacket_FISHING_INFO_REQ{}).m_FishDataVec;
-  ASSERT_EQ(catches.size(), 2u);
-  EXPECT_EQ(catches[1].m_FishCID, fishNamed("old_whiskers"));
+  ASSERT_EQ(catches.size(), 3u);
+  EXPECT_EQ(catches[2].m_FishCID, fishNamed("old_whiskers"));
 }
 
 TEST_F(ServedFishing, AMissAndALostFishCostALureAndNothingMore) {
@@ -127,8 +127,8 @@ TEST_F(ServedFishing, ARefusalChangesNothing) {
 
 TEST_F(ServedFishing, TheBestCatchIsThatOfAllPlayers) {
   const FishCID perch = fishNamed("pond_perch");
-  EXPECT_EQ(best(perch).m_wstrBestRecordUserName, "");
-  account().m_vecFish = {{perch, 200, 3}};
+  EXPECT_EQ(best(perch).m_wstrBestRecordUserName, "bob");
+  EXPECT_EQ(best(fishNamed("mud_eel")).m_wstrBestRecordUserName, "");
   server.add("Fenn", "veteran").m_vecFish = {{perch, 310, 1}};
   EXPECT_EQ(best(perch).m_wstrBestRecordUserName, "Fenn");
   EXPECT_EQ(best(perch).m_nBestFishSize, 310);
