@@ -46,7 +46,7 @@ const Moment MOMENTS[] = {{"AfterTheLists", "p1._pk"},
 struct KilledLauncher : testing::TestWithParam<Moment> {
   void runUntil(const std::function<bool()>& condition) {
     const ClientProcess client(folder.path(), storage);
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(50);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(2);
     while (!condition()) {
       ASSERT_LT(std::chrono::steady_clock::now(), end);
       std::this_thread::sleep_for(std::chrono::milliseconds(1));

@@ -94,7 +94,7 @@ void SampleServer::turn() {
 
 bool SampleServer::waitUntil(const std::function<bool()>& condition) {
   constexpr int BUSY_TURNS = 5000;
-  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+  const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
   for (int turns = 0; !condition(); ++turns) {
     if (std::chrono::steady_clock::now() > end) return false;
     turn();

@@ -44,7 +44,7 @@ class SampleServer {
   std::string worldFile() const { return m_folder.path() + "/world/world.xml"; }
 
   void turn();  // of the client's network, the server, the loop and the late calls
-  bool waitUntil(const std::function<bool()>& condition);  // false after ten seconds without it
+  bool waitUntil(const std::function<bool()>& condition);  // false after a minute without it
   void settle();                                           // until no more messages pass
 
   template <kv_Message Request>

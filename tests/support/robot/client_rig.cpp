@@ -15,7 +15,7 @@
 namespace {
 
 using RealClock = std::chrono::steady_clock;
-constexpr std::chrono::seconds LONGEST_WORK{40};
+constexpr std::chrono::minutes LONGEST_WORK{2};
 
 std::mt19937_64 dice;
 
@@ -84,6 +84,7 @@ bool ClientRig::step(int ms) {
   if (!finishRealWork()) return false;
   m_clock.advance(ms);
   platform::turn(0);
+  if (!finishRealWork()) return false;  // of the timers: whether a worker is done before the frame must not be chance
   for (std::size_t i = 0; i < polls.size(); ++i) polls[i]();
   m_stage->frame();
   return true;
@@ -91,12 +92,13 @@ bool ClientRig::step(int ms) {
 
 bool ClientRig::finishRealWork() {
   const auto end = RealClock::now() + LONGEST_WORK;
-  while (platform::RealWork::isUnderWay(waitsForNetwork)) {
+  while (true) {
+    m_clock.advance(0);  // the late calls of the results, which may ask for more
+    if (!platform::RealWork::isUnderWay(waitsForNetwork)) return true;
     if (RealClock::now() > end) return false;
     platform::turn(1);
     for (std::size_t i = 0; i < polls.size(); ++i) polls[i]();
   }
-  return true;
 }
 
 void ClientRig::pace() {

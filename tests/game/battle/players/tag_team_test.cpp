@@ -4,6 +4,7 @@
 #include "player/progress/mission_model.h"
 #include "player/user_db.h"
 #include "render/texture_proxy.h"
+#include "resource/resource_factory.h"
 
 namespace {
 
@@ -111,6 +112,7 @@ TEST_F(TagTeam, AnotherUsersPartnerIsItsFellowAndTakesTurnsWithoutRequests) {
   user.RequestTag();
   EXPECT_TRUE(user.IsMyTurn()) << "it has no partner yet";
   Net_User& partner = bind(user, made);
+  kv_ResourceFactory::setPause(true);  // holds its face back
   robot.until([&] { return partner.IsModelReady(); });
   EXPECT_EQ(partner.CharActCid(), made->FellowInfo()->m_cidActCID);
 
@@ -120,6 +122,7 @@ TEST_F(TagTeam, AnotherUsersPartnerIsItsFellowAndTakesTurnsWithoutRequests) {
   partner.AcceptTag();
   robot.step();
   EXPECT_EQ(switches->take() + sent(), "partner: to partner (none); ");
+  kv_ResourceFactory::setPause(false);
 
   EXPECT_FALSE(CreateUserMultiSwitchingFellow(PARTNER, nullptr, &record));
   record.m_ClassCID = 99999;
