@@ -36,6 +36,10 @@ struct NewcomerJourney : testing::Test {
     offerName("a{b");
     awaitRefusal("This name cannot be used.");
     offerName("Wilma");
+    robot.until([&] { return robot.isOpen(UIFileCID::FriendCodePopup); });
+    robot.wait(400);
+    robot.picture("a friend's code");
+    robot.tap(UIFileCID::FriendCodePopup, "btn_skip");
   }
   void offerName(const std::string& name) {
     robot.tap(making("input_name"));

@@ -8,11 +8,11 @@
 #include "data/text_l10n.h"
 #include "game/fillers/panel.h"
 #include "game/friends/code_fields.h"
+#include "game/friends/friend_card.h"
 #include "game/friends/friend_helper.h"
 #include "game/scenes/popup_helper.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/network_util.h"
-#include "ui/controls/icon.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/text/text_markup.h"
 
@@ -62,28 +62,11 @@ void confirm() {
     kv_NetworkUtil::PhysicalSocket().Send(CPacket_FRIEND_CONTACT_REQ{state.found->m_wstrOtherUserName});
 }
 
-// "Lv" in the label's second format, and the number in its first.
-std::string levelText(int level) { return "{#1Lv#}{#0" + std::to_string(level) + "#}"; }
-
 void show(const COtherUserData& user) {
   kv_CoreLayerUI& layer = content();
-  const FriendHelper::Looks looks = FriendHelper::looksOf(user.m_nClass, user.m_sGender, user.m_nEquipWeaponItemCID);
-  const auto icon = [&](std::string_view id, int category, int index) {
-    auto& found = layer.FindCustomId_Safety<kv_Icon>(id);
-    found.SetCategory(category);
-    found.index = index;
-  };
-  icon("ID_friend_icon", IconType::CLASS, looks.classIcon);
-  icon("ID_UserDragonIcon", IconType::ELEMENTAL_DRAGON, looks.dragonIcon);
-  icon("ID_friend_skill_icon", IconType::SKILL, looks.skillIcon);
-  layer.Set_UILabelText("ID_friend_skill_name", looks.skillName);
-  layer.Set_UILabelText("ID_UserClassLv", levelText(user.m_sClassLevel));
-  layer.Set_UILabelText("ID_UserDragonLv", levelText(user.m_sDragonLv));
-  layer.Set_UILabelText("ID_pc_lv", levelText(user.m_sLevel));
-  layer.Set_UILabelText("ID_pc_name", kv_TextMarkup::plain(user.m_wstrOtherUserName));
-  layer.Set_UIControlVisible("ID_mark_pyx", user.m_bIsPYX_User);
-  layer.Set_UIControlVisible("ID_group_online", user.m_bIsOnline);
-  layer.Set_UIControlVisible("ID_group_offline", !user.m_bIsOnline);
+  FriendCard::show(layer, user, "ID_friend_icon", "ID_UserDragonIcon");
+  layer.Set_UILabelText("ID_UserClassLv", FriendCard::levelText(user.m_sClassLevel));
+  layer.Set_UILabelText("ID_UserDragonLv", FriendCard::levelText(user.m_sDragonLv));
 }
 
 }  // namespace

@@ -156,6 +156,21 @@ COtherUserData profileOf(const CUserData& user, int weaponCid) {
           .m_sDragonTier = user.m_sDragonTier};
 }
 
+COtherUserData profileOf(const CFriendData& user) {
+  return {.m_nClass = user.m_nClass,
+          .m_sClassLevel = user.m_sClassLevel,
+          .m_sLevel = user.m_sLevel,
+          .m_sGender = user.m_sGender,
+          .m_PCCID = user.m_PCCID,
+          .m_wstrOtherUserName = user.m_wstrUserName,
+          .m_wstrComment = user.m_wstrComment,
+          .m_bIsPYX_User = user.m_bIsPYX_User,
+          .m_bIsOnline = user.m_bIsOnline,
+          .m_nEquipWeaponItemCID = user.m_nEquipWeaponItemCID,
+          .m_sDragonLv = user.m_sDragonLv,
+          .m_sDragonTier = user.m_sDragonTier};
+}
+
 Looks looksOf(int classCid, int gender, int weaponCid) {
   const auto* const row = kv_DataFactory::Class().Get(classCid);
   if (!row) return {};

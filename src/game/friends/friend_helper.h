@@ -5,6 +5,7 @@
 #include "objects/ref.h"
 
 class Net_User;
+struct CFriendData;
 struct COtherUserData;
 struct CPacket_FRIEND_SKILL_BEGIN_RES;
 struct CUserData;
@@ -36,6 +37,7 @@ int pointsFor(bool isFriend, const kv_MissionExInfoType* mission);
 const std::string& skillNameOf(const kv_ClassInfoType& row);  // of the skill that its players lend
 
 COtherUserData profileOf(const CUserData& user, int weaponCid);  // not whether they are online
+COtherUserData profileOf(const CFriendData& user);
 
 // What stands beside a player's name wherever friends are shown. Nothing for a class without a row.
 struct Looks {

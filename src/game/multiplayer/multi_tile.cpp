@@ -20,13 +20,12 @@ void kv_TileMulti::InitializedCall() {
 }
 
 void kv_TileMulti::setData(kv_ListItem item) {
-  kv_TileControl::setData(item);
+  MarkedTile::setData(item);
   const Row* row = dataAs<Row>();
   const kv_MissionExInfoType* mission = row ? row->missionData : nullptr;
   SetEnableUI(this, mission != nullptr);
   if (!mission) return;
 
-  m_wasSelected = false;
   Set_UILabelText("ID_limit_level_b", localText(mission->m_nLevel));
   Set_UILabelText("ID_mission_name", localText(mission->m_Desc.m_nName_TID));
   Set_UIIcon_Index("ID_mission_elemental", mission->m_eElemental);
@@ -36,11 +35,6 @@ void kv_TileMulti::setData(kv_ListItem item) {
   const bool mayEnter = kv_MissionHelper::CheckMissionEnteringCondition(*mission) == kv_S_OK;
   button.SetEnable(mayEnter);
   button.SetInputEnable(mayEnter);
-}
-
-int kv_TileMulti::OnMouseUp(kv_Point point, kv_Mouse& mouse) {
-  m_wasSelected = Is_UIControlVisible("ID_selected");
-  return kv_TileControl::OnMouseUp(point, mouse);
 }
 
 void kv_TileMulti::fillEvent(const std::optional<CGameEventData>& event) {
@@ -54,7 +48,7 @@ void kv_TileMulti::fillEvent(const std::optional<CGameEventData>& event) {
 void kv_TileMulti::challenge() {
   const kv_ListItem held = data();  // the screen may rebuild its list
   const Row* row = dataAs<Row>();
-  if (!row || !row->missionData || !std::exchange(m_wasSelected, false)) return;
+  if (!row || !row->missionData || !wasSelected()) return;
   if (auto* screen = kv_WakeScreen<MultiBriefReceiver>(UIFileCID::MultiMatch))
     screen->ViewMultiBrief(*row->missionData, row->eventData ? &*row->eventData : nullptr);
 }

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "protocol/records/server_records.h"
-#include "ui/lists/item_renderer.h"
+#include "ui/lists/marked_tile.h"
 
 class kv_BitmapButton;
 struct kv_MissionExInfoType;
@@ -17,9 +17,8 @@ class MultiBriefReceiver {  // MultiMatch
   ~MultiBriefReceiver() = default;
 };
 
-// A mission for several players, with the event that offers it. Its button leads to the brief once the row is selected:
-// the tap that selects it does not count.
-class kv_TileMulti final : public kv_TileControl {
+// A mission for several players, with the event that offers it. Its button leads to the brief once the row is selected.
+class kv_TileMulti final : public MarkedTile {
  public:
   struct Row {
     const kv_MissionExInfoType* missionData = nullptr;
@@ -27,15 +26,10 @@ class kv_TileMulti final : public kv_TileControl {
   };
 
   void setData(kv_ListItem item) override;
-  int OnMouseUp(kv_Point point, kv_Mouse& mouse) override;
-  void onSelect() override { Set_UIControlVisible("ID_selected", true); }
-  void onRemoveSelect() override { Set_UIControlVisible("ID_selected", false); }
 
  private:
   void InitializedCall() override;
+  void mark(bool isSelected) override { Set_UIControlVisible("ID_selected", isSelected); }
   void fillEvent(const std::optional<CGameEventData>& event);
   void challenge();
-
-  bool m_wasSelected =
-      false;  // when the finger left it: the click comes a frame later, and the list has marked it then
 };

@@ -1,0 +1,65 @@
+#include "game/friends/friend_code_popup.h"
+
+#include "game/fillers/panel.h"
+#include "game/friends/friend_code_helper.h"
+#include "game/story/making/character_making_screen.h"
+#include "game/story/making/step_character_making.h"
+#include "protocol/messages/friend_messages.h"
+#include "protocol/network_util.h"
+
+using qd_UIDataSettingHelper::SetEnableUI;
+
+namespace {
+
+void completeCharacterMaking() {
+  const auto* const scene = Step_CharacterMaking::running();
+  if (CharacterMaking_UI* const screen = scene ? scene->CharacterMakingUI() : nullptr) screen->OnComplete();
+}
+
+}  // namespace
+
+FriendCodePopup_UI::FriendCodePopup_UI() {
+  modeless = false;
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
+}
+
+void FriendCodePopup_UI::InitializedCall() {
+  kv_CoreLayerUI::InitializedCall();
+  CodeFields::Inputs inputs;
+  for (std::size_t place = 0; place < inputs.size(); ++place)
+    bind("input_code_0" + std::to_string(place + 1), inputs[place]);
+  m_fields.bind(std::move(inputs));
+  onClick("btn_confirm", [this] { confirm(); });
+  onClick("btn_skip", [this] {
+    FriendCodeHelper::friendCodeInput = true;
+    close();
+  });
+  onClick("btn_close", [this] {
+    close();
+    completeCharacterMaking();
+  });
+}
+
+void FriendCodePopup_UI::setVisibleMode(int mode) {
+  m_mode = mode;
+  if (mode < CHARACTER_MAKING_COMPLETE || mode > CONFIRM_MODE) return;
+  SetEnableUI(&FindCustomId_Safety("btn_skip"), mode != CONFIRM_MODE);
+  SetEnableUI(&FindCustomId_Safety("btn_close"), mode == CONFIRM_MODE);
+}
+
+void FriendCodePopup_UI::ActivatingCall() {
+  kv_CoreLayerUI::ActivatingCall();
+  m_fields.takePastes();
+}
+
+void FriendCodePopup_UI::DeActivatingCall() {
+  kv_CoreLayerUI::DeActivatingCall();
+  m_fields.releasePastes();
+  if (m_mode == CHARACTER_MAKING_COMPLETE) completeCharacterMaking();
+  m_fields.clear();
+}
+
+void FriendCodePopup_UI::confirm() {
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_REGISTER_FRIEND_CODE_REQ{m_fields.code()});
+  close();
+}

@@ -1,0 +1,60 @@
+#include "game/friends/friend_code_popup.h"
+
+#include "game/friends/friend_code_helper.h"
+#include "support/online_robot.h"
+#include "ui/ui_mgr.h"
+
+namespace {
+
+constexpr auto POPUP = UIFileCID::FriendCodePopup;
+
+struct FriendCodePopup : testing::Test {
+  void open(int mode) {
+    kv_UIMgr::INST->ckey_active<FriendCodePopup_UI>(POPUP, kv_UIMgr::INST,
+                                                    [mode](FriendCodePopup_UI& popup) { popup.setVisibleMode(mode); });
+    robot.until([&] { return robot.isOpen(POPUP); });
+    robot.wait(400);
+  }
+  std::string typed() {
+    std::string all;
+    for (const char* id : {"input_code_01", "input_code_02", "input_code_03"}) all += robot.text(POPUP, id) + "|";
+    return all;
+  }
+  bool hasSent() {
+    robot.until([&] { return !robot.isOpen(POPUP); });
+    robot.server.settle();
+    return robot.server.log().find("REGISTER_FRIEND_CODE_REQ") != std::string::npos;
+  }
+
+  OnlineRobot robot;
+};
+
+TEST_F(FriendCodePopup, EntersWhateverWasWrittenAndForgetsIt) {
+  open(FriendCodePopup_UI::SKIP_MODE);
+  EXPECT_FALSE(robot.sees(POPUP, "btn_close"));
+  robot.tap(POPUP, "input_code_01");
+  robot.paste("ABCDEFGHIJKL");
+  robot.until([&] { return typed() == "ABCD|EFGH|IJKL|"; });
+  robot.picture("pasted");
+  robot.server.log();
+  robot.tap(POPUP, "btn_confirm");
+  EXPECT_TRUE(hasSent());
+  robot.wait(500);
+  robot.picture("refused");
+  robot.back();
+  robot.wait(500);
+
+  open(FriendCodePopup_UI::CONFIRM_MODE);
+  EXPECT_EQ(typed(), "|||");
+  EXPECT_FALSE(robot.sees(POPUP, "btn_skip"));
+  robot.tap(POPUP, "btn_close");
+  EXPECT_FALSE(hasSent());
+  EXPECT_FALSE(FriendCodeHelper::friendCodeInput);
+
+  open(FriendCodePopup_UI::SKIP_MODE);
+  robot.tap(POPUP, "btn_skip");
+  EXPECT_FALSE(hasSent());
+  EXPECT_TRUE(FriendCodeHelper::friendCodeInput);
+}
+
+}  // namespace
