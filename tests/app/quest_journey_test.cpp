@@ -21,6 +21,7 @@ struct QuestJourney : testing::Test, OnTheWorldmap {
     std::erase_if(account.m_vecResident, [](const auto& npc) { return npc.m_NPCCID == NPCCID::names().value("wren"); });
     account.m_vecClearedMission.pop_back();
     account.m_vecObjective.clear(), account.m_vecInteraction.clear(), account.m_vecAchievement.clear();
+    account.m_Contacts.m_nCodeCount = 0;
   }
 
   // Walks up until she stands clear of the HUD.

@@ -19,7 +19,6 @@ struct Status : testing::Test, PlayerStage {
 
 TEST_F(Status, TheLoginTakesNoGuildAndNoLevelBelowOneButALevelUpTakesAll) {
   CLoginUserData& user = account().m_User;
-  user.m_UserBasicInfo.m_wstrGuildName = "Millers";
   user.m_UserBasicInfo.m_sLevel = 0;
   user.m_UserBasicInfo.m_nReceiveFriendPoint = 30;
   events.hear(Event::INITSTATUS, Event::LEVEL_UP);
@@ -36,7 +35,7 @@ TEST_F(Status, TheLoginTakesNoGuildAndNoLevelBelowOneButALevelUpTakesAll) {
   push(CPacket_LEVEL_UP{.m_UserUID = player.UID(), .m_LoginUserData = user});
   EXPECT_EQ(events.take(), "lvup ");
   EXPECT_EQ(player.Level(), 0);
-  EXPECT_EQ(player.CloneUserData().m_wstrGuildName, "Millers");
+  EXPECT_EQ(player.CloneUserData().m_wstrGuildName, "Lamplighters");
   EXPECT_FALSE(player.IsValidReceiveFP());
 }
 
