@@ -1,5 +1,7 @@
 #include "game/fishing/fishing_gear.h"
 
+#include <algorithm>
+
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"
 #include "data/tables/items/item_tables.h"
@@ -9,6 +11,7 @@
 #include "game/fillers/item_icon.h"
 #include "game/fishing/fishing_helper.h"
 #include "player/items/equip_model.h"
+#include "player/items/item_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 
@@ -33,6 +36,17 @@ kv_EquipItemBase* wornRod() {
 const kv_ItemBaseInfoType* chosenLure() {
   const int lure = kv_UserDB::UserStatusModel().FishingLureCID();
   return kv_DataFactory::ItemBaseInfo().Get(kv_FishingHelper::ConvLureCidToItemCid(lure));
+}
+
+TackleFault tackleFault() {
+  const auto* const lure = chosenLure();
+  if (!wornRod() || !lure || kv_UserDB::ItemModel().GetItemStackCount(lure->m_cidKey) < 1) return TackleFault::Missing;
+  const auto worn = kv_UserDB::EquipModel().GetEquipItemList(kv_UserDB::UserStatusModel().UID());
+  const bool isBlunt = std::ranges::any_of(worn, [](const auto& item) {
+    const auto* const row = item ? item->itemInfo() : nullptr;
+    return row && row->m_eItem_Category == ItemCategoryType::Fishing_Rod && item->Sharpness() <= 0;
+  });
+  return isBlunt ? TackleFault::Blunt : TackleFault::None;
 }
 
 void showRodDetails() { ItemDetailViewHelper::Show(wornRod()); }

@@ -8,6 +8,10 @@ struct kv_ItemBaseInfoType;
 kv_EquipItemBase* wornRod();
 const kv_ItemBaseInfoType* chosenLure();
 
+// What keeps the player from fishing, if anything: no rod, no lure left, or a blunt rod.
+enum class TackleFault { None, Missing, Blunt };
+TackleFault tackleFault();
+
 void showRodDetails();
 void showLureDetails();
 

@@ -1,0 +1,90 @@
+#include "game/fishing/step_fishing.h"
+#include "game/town/step_hometown.h"
+#include "platform/clock.h"
+#include "player/items/item_model.h"
+#include "player/pastimes/fishing_model.h"
+#include "player/user_db.h"
+#include "protocol/messages/fishing_messages.h"
+#include "server/game/refusals.h"
+#include "support/sample_items.h"
+#include "support/town_robot.h"
+#include "ui/ui_mgr.h"
+
+namespace {
+
+using Phase = FishingRules::Phase;
+
+// The veteran stands on the miller's jetty, with a rod and five worms.
+struct AtThePond : testing::Test {
+  void SetUp() override {
+    Account& account = robot.server.account("veteran");
+    account.m_vecGear.push_back({itemNamed("cane_rod"), 105, 0, 50});
+    account.m_User.m_UserBasicInfo.m_nFishingLureCID = FishingLureCID::names().value("fat_worm");
+    robot.signIn("veteran");
+    setOut();
+  }
+  void TearDown() override { platform::setRandom({}); }
+
+  void setOut() {
+    ASSERT_TRUE(Step_Hometown::running()->OnStartFishing(FishingPlaceCID::names().value("mill_pond")));
+    robot.until([&] { return Step_Fishing::running() && robot.sees(button()); });
+    robot.wait(500);
+  }
+  // The play's layers have no ids.
+  static Target layer(std::string_view document, const std::string& path) {
+    const auto find = [=](platform::Stage&) {
+      for (const auto& screen : kv_UIMgr::INST->ActivatedUIs())
+        if (screen->GetRes().ends_with(document)) return Target::below(*screen, path);
+      return Target::Found{{}, "it is not open"};
+    };
+    return {path, find, Where::current()};
+  }
+  static Target play(const std::string& path) { return layer("fishing_play.ui.xml", path); }
+  static Target result(const std::string& path) { return layer("fishing_result_fish.ui.xml", path); }
+  static Target button() { return play("btn_control"); }
+
+  static Phase phase() { return Step_Fishing::running()->rules().phase(); }
+  void await(Phase expected) {
+    robot.until([=] { return phase() == expected; });
+  }
+  void cast() { robot.hold(button(), 600); }  // into the middle of the bar
+  void hookOne() {
+    cast();
+    await(Phase::Bite);
+  }
+
+  TownRobot robot;
+};
+
+TEST_F(AtThePond, ADaceIsPulledOut) {
+  platform::setRandom([] { return 0.0; });
+  robot.picture("arrived");
+  robot.press(button());
+  robot.wait(400);
+  robot.picture("aiming");
+  EXPECT_EQ(robot.hudSet(), HUDCID::Fishing_Simple);
+  robot.wait(200);
+  robot.release();
+  robot.wait(200);
+  robot.picture("casting");
+  await(Phase::Waiting);
+  await(Phase::Bite);
+  robot.picture("bite");
+  EXPECT_EQ(robot.text(play("label_lures")), "4");
+
+  robot.press(button());
+  robot.wait(1000);
+  robot.picture("fight");
+  await(Phase::Result);
+  robot.release();
+  robot.wait(500);
+  robot.picture("caught");
+  EXPECT_EQ(robot.text(result("label_name")), "Silver dace");
+  EXPECT_EQ(kv_UserDB::ItemModel().GetItemStackCount(itemNamed("silver_dace")), 1);
+  EXPECT_EQ(kv_UserDB::FishingModel().GetFishCatchCount(), 1);
+  robot.tap(result("btn_ok"));
+  await(Phase::Ready);
+  EXPECT_EQ(robot.hudSet(), HUDCID::Fishing_Basic);
+}
+
+}  // namespace
