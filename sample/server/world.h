@@ -78,6 +78,11 @@ struct Guild {
   kv_List<GuildMember> m_vecMember;
 };
 
+struct Letter {
+  CMsgData m_Header;
+  std::string m_strText;
+};
+
 struct Account {
   std::string m_strName;  // to log in with
   CLoginUserData m_User;
@@ -95,6 +100,7 @@ struct Account {
   kv_List<CCouponData> m_vecCoupon;
   kv_List<CCouponBuffData> m_vecCouponBuff;
   kv_List<CBuffData> m_vecBuff;
+  kv_List<Letter> m_vecLetter;         // the oldest first
   kv_List<CPresentData> m_vecPresent;  // not yet taken, the oldest first
   bool m_bUsedCampaignCode = false;
   kv_List<BillingKey> m_vecBillingKey;

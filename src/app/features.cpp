@@ -23,6 +23,7 @@
 #include "game/items/item_screens.h"
 #include "game/login/login_hooks.h"
 #include "game/login/system_hooks.h"
+#include "game/mail/mail_hooks.h"
 #include "game/mail/mail_screens.h"
 #include "game/mail/present_hooks.h"
 #include "game/options/option_hooks.h"
@@ -70,6 +71,7 @@ void registerFeatures() {
   SOCKET_INFORMATION::registerHooks(packets);
   SOCKET_ITEM::registerHooks(packets);
   SOCKET_LOGIN::registerHooks(packets);
+  SOCKET_MAIL::registerHooks(packets);
   SOCKET_MISSION::registerHooks(packets);
   SOCKET_MISSION_RESULT::registerHooks(packets);
   SOCKET_NARRATION::registerHooks(packets);

@@ -205,15 +205,15 @@ void giveReward(Session& session, int category, int cid, int count) {
     if (const auto* row = kv_DataFactory::Fellow().Get(cid)) addFellow(session, *row);
 }
 
-void givePresent(Session& session, PresentType type, const std::string& key, int count) {
+void givePresent(Session& session, PresentType type, int cid, int count) {
   using Category = MissionRewardCategoryType;
   switch (type) {
     case PresentType::Item:
-      return giveReward(session, Category::Item, ItemCID::names().value(key), count);
+      return giveReward(session, Category::Item, cid, count);
     case PresentType::Coupon:
-      return giveReward(session, Category::Coupon, CouponCID::names().value(key), count);
+      return giveReward(session, Category::Coupon, cid, count);
     case PresentType::Fellow:
-      return giveReward(session, Category::Fellow, FellowCID::names().value(key), count);
+      return giveReward(session, Category::Fellow, cid, count);
     case PresentType::Brem:
       return giveMoney(session, UpdateStatusType::Brem, count);
     case PresentType::VudezeDurozud:
@@ -223,6 +223,14 @@ void givePresent(Session& session, PresentType type, const std::string& key, int
     default:
       return;
   }
+}
+
+void givePresent(Session& session, PresentType type, const std::string& key, int count) {
+  const int cid = type == PresentType::Item     ? ItemCID::names().value(key)
+                  : type == PresentType::Coupon ? CouponCID::names().value(key)
+                  : type == PresentType::Fellow ? FellowCID::names().value(key)
+                                                : 0;
+  givePresent(session, type, cid, count);
 }
 
 int checkPrice(const Account& account, UpdateStatusType currency, int price) {

@@ -40,7 +40,8 @@ void giveCoupon(Session& session, CouponCID kind, int count = 1);
 
 // A MissionRewardCategoryType and an id of its table. It is given also when there is no room.
 void giveReward(Session& session, int category, int cid, int count);
-// Likewise, named by its key.
+// Likewise, by its id or its key.
+void givePresent(Session& session, PresentType type, int cid, int count);
 void givePresent(Session& session, PresentType type, const std::string& key, int count);
 
 // Brem, Cash or FellowPoint; points of friendship can only be given.

@@ -41,8 +41,8 @@ void reinforce(Session& session, const CPacket_FELLOW_CLASS_LEVEL_UP_REQ& reques
   if (bonus == FellowBonusStatsType::HP) ++fellow->m_sBonusStatsHP;
   if (bonus == FellowBonusStatsType::ATK) ++fellow->m_sBonusStatsATK;
   if (bonus == FellowBonusStatsType::DEF) ++fellow->m_sBonusStatsDEF;
-  const CPacket_FELLOW_CLASS_LEVEL_UP_RES answer{0,     fellow->m_FellowUID,           fellow->m_FellowCID, fellow->m_sClassLevel,
-                                                 bonus, request.m_MaterialFellowUIDVec};
+  const CPacket_FELLOW_CLASS_LEVEL_UP_RES answer{
+      0, fellow->m_FellowUID, fellow->m_FellowCID, fellow->m_sClassLevel, bonus, request.m_MaterialFellowUIDVec};
   takeAll(session, *materials);
   session.send(answer);
 }

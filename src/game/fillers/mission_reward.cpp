@@ -38,15 +38,16 @@ MissionReward MissionReward::find(int category, int cid) {
   return reward;
 }
 
-MissionReward MissionReward::ofPresent(int presentType, std::string_view key) {
+template <class Name>
+static MissionReward presentOf(int presentType, Name name) {
   const auto amount = [](int icon) { return MissionReward{.iconType = IconType::ETC_64, .iconIndex = icon}; };
   switch (presentType) {
     case PresentType::Item:
-      return find(Category::Item, key);
+      return MissionReward::find(Category::Item, name);
     case PresentType::Coupon:
-      return find(Category::Coupon, key);
+      return MissionReward::find(Category::Coupon, name);
     case PresentType::Fellow:
-      return find(Category::Fellow, key);
+      return MissionReward::find(Category::Fellow, name);
     case PresentType::Brem:
       return amount(kv_ConstVars::COMMON_ICON_BREM);
     case PresentType::VudezeDurozud:
@@ -56,6 +57,9 @@ MissionReward MissionReward::ofPresent(int presentType, std::string_view key) {
   }
   return {};
 }
+
+MissionReward MissionReward::ofPresent(int presentType, std::string_view key) { return presentOf(presentType, key); }
+MissionReward MissionReward::ofPresent(int presentType, int cid) { return presentOf(presentType, cid); }
 
 std::string_view MissionReward::iconCategory() const { return kv_IconCategoryName(iconType); }
 

@@ -18,6 +18,7 @@ struct MissionReward {
   static MissionReward find(int category, int cid);  // as the servers name it
   // What achievements, presents and the login give: a PresentType and such a key. Amounts have only an icon.
   static MissionReward ofPresent(int presentType, std::string_view key);
+  static MissionReward ofPresent(int presentType, int cid);
 
   int category = 0;
   int cid = 0;  // of a key: 0 for "None" and for other categories, -1 for one that its table lacks

@@ -21,11 +21,6 @@ using namespace qd_UIDataSettingHelper;
 
 namespace {
 
-void writeLetter(const std::string& name) {
-  kv_UIMgr::INST->ckey_active<Postbox_Write_UI>(UIFileCID::Postbox_Write, kv_UIMgr::INST,
-                                                [name](Postbox_Write_UI& letter) { letter.SetReceiver(name, true); });
-}
-
 void whisper(const std::string& name) { Chatting_Mgr::INST().SetPrivateChattingMode(name); }
 
 template <bool isAccepted>
@@ -48,7 +43,7 @@ void kv_TileFriend::InitializedCall() {
   };
   const kv_UIHandler tap{this, [this] { onTap(); }};
   DataFormContainer().setEventFormSource(
-      {acting(writeLetter), acting(whisper), acting(answerRequest<false>), acting(answerRequest<true>), tap, tap});
+      {acting(Postbox_Write_UI::write), acting(whisper), acting(answerRequest<false>), acting(answerRequest<true>), tap, tap});
 }
 
 void kv_TileFriend::setData(kv_ListItem item) {

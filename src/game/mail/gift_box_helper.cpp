@@ -1,23 +1,130 @@
 #include "game/mail/gift_box_helper.h"
 
-#include <fmt/format.h>
+#include <algorithm>
 
+#include "data/constants/const_tids.h"
+#include "data/data_factory.h"
+#include "data/tables/client/message_tables.h"
+#include "files/local_storage.h"
+#include "game/battle/step_mission_play.h"
+#include "game/fillers/panel.h"
+#include "game/mail/mailbox_screen.h"
+#include "game/mail/wall_clock.h"
+#include "game/party/fellow_room.h"
 #include "game/scenes/popup_helper.h"
-#include "platform/trace.h"
+#include "player/items/item_model.h"
+#include "player/user_db.h"
 #include "protocol/messages/mail_messages.h"
+#include "protocol/network_util.h"
+#include "ui/popups/dialog_closer.h"
+#include "ui/ui_mgr.h"
+
+using qd_UIDataSettingHelper::localText;
+
+namespace {
+
+constexpr std::uint32_t TID_BOX_FULL = 7120245, TID_BAG_FULL = 7120344, TID_EXPIRED = 7120863;
+constexpr auto RECV_TIME = kv_StorageType::E_STORAGE_TYPE_GIFT_RECV_TIME;
+
+struct State {
+  std::deque<CPresentData> m_PresentVec;
+  int m_nLocalPresentRecvTime = 0;  // 0: not read yet
+  double m_elapsedTime = 0;
+};
+State& state = *new State;
+
+// The HUD's mailbox, and the open one.
+void NotiGiftBoxButton() {
+  Postbox_UI::setAlarm(Postbox_UI::GIFTS, std::ranges::any_of(state.m_PresentVec, GiftBoxHelper::isNew));
+  Postbox_UI::setNotiCount(Postbox_UI::GIFTS, int(state.m_PresentVec.size()));
+  if (auto* const mailbox = kv_OpenScreen<Postbox_UI>(UIFileCID::Postbox)) mailbox->SetGiftBoxListData();
+}
+
+void warnOfFullBox() {
+  if (!Step_MissionPlay::running()) PopupHelper::OpenPopupStype1InputTextTID(0, TID_BOX_FULL);
+}
+
+void warn() {
+  constexpr std::size_t NEARLY_FULL = 195;
+  const bool isDrawing = kv_UIMgr::INST->ckey_isActivated(UIFileCID::BillingGacha);
+  kv_Call<>& later = GiftBoxHelper::FncRecvOpenPresentErrorPopup;
+  const auto& bag = kv_UserDB::ItemModel();
+  if (state.m_PresentVec.size() >= NEARLY_FULL) {
+    if (isDrawing) later = warnOfFullBox;
+    else warnOfFullBox();
+  } else if (isDrawing && bag.GetWareHouseItemCount() >= bag.GetWarehouseMaxSlotSize()) {
+    later = [] { PopupHelper::OpenPopupStype1InputTextTID(0, TID_BAG_FULL); };
+  }
+}
+
+// Those that the server has withdrawn stay until one of them is asked for.
+void tellExpired() {
+  kv_DialogCloser closer;
+  const auto forget = [] {
+    std::erase_if(state.m_PresentVec, [](const CPresentData& present) { return present.m_bIsDelete; });
+    NotiGiftBoxButton();
+  };
+  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
+      "", localText(TID_EXPIRED), localText(kv_ConstTIDs::BTN_OK), closer.closing(forget)));
+}
+
+void offerRoomForFellows() {
+  constexpr int FELLOWS_FULL = -29170;
+  if (const auto* const row = kv_DataFactory::ErrorMessgeInfo().Get(FELLOWS_FULL))
+    PopupHelper::OpenPopupStype1InputString(localText(row->m_nTitle_TID), localText(row->m_nError_TID),
+                                            kv_ConstTIDs::BTN_OK, 0, false, offerFellowRoom);
+}
+
+}  // namespace
 
 namespace GiftBoxHelper {
 
+kv_Call<> FncRecvOpenPresentErrorPopup;
+
+const std::deque<CPresentData>& Presents() { return state.m_PresentVec; }
+
+bool isNew(const CPresentData& present) { return present.m_nSendTime > state.m_nLocalPresentRecvTime; }
+
 void SetPresentInfo(const CPacket_PRESENT_INFO_RES& answer) {
-  platform::trace(fmt::format("presents({})", answer.m_PresentDataVec.size()));
+  if (answer.m_PresentDataVec.empty()) return;
+  if (state.m_nLocalPresentRecvTime == 0)
+    state.m_nLocalPresentRecvTime = int(kv_LocalStorage::INST().GetNumber(RECV_TIME).value_or(0));
+  for (const CPresentData& present : answer.m_PresentDataVec) {
+    const auto held = std::ranges::find(state.m_PresentVec, present.m_PresentUID, &CPresentData::m_PresentUID);
+    if (held == state.m_PresentVec.end()) state.m_PresentVec.push_front(present);
+    else held->m_bIsDelete = present.m_bIsDelete;
+  }
+  warn();
+  if (!Step_MissionPlay::running()) NotiGiftBoxButton();
 }
 
 void AcceptPresentItem(const CPacket_PRESENT_ACCEPT_RES& answer) {
-  platform::trace(fmt::format("accepted({})", answer.m_PresentUID));
+  std::erase_if(state.m_PresentVec, [&](const CPresentData& held) { return held.m_PresentUID == answer.m_PresentUID; });
+  NotiGiftBoxButton();
 }
 
 void CheckOpenFellowBoxAddPopup(int errorCode) {
-  if (errorCode != 0) PopupHelper::OpenErrorMsgPopup(errorCode);
+  if (errorCode == -29170 || errorCode == -29171) offerRoomForFellows();
+  else if (errorCode == -27780 || errorCode == -27784) tellExpired();
+  else if (errorCode != 0) PopupHelper::OpenErrorMsgPopup(errorCode);
+}
+
+void CheckBoxEmpty() {
+  constexpr std::size_t NEARLY_FULL = 198;
+  if (state.m_PresentVec.size() >= NEARLY_FULL) PopupHelper::OpenPopupStype1InputTextTID(0, TID_BOX_FULL);
+}
+
+void SaveLocalStorageTime() {
+  const int newest = state.m_PresentVec.empty() ? wallClockSeconds() : state.m_PresentVec.front().m_nSendTime;
+  kv_LocalStorage::INST().Set(RECV_TIME, 0, newest);
+}
+
+void GiftInfoReq_OneMinuteCycle(double elapsed) {
+  constexpr double CYCLE = 60;
+  state.m_elapsedTime += elapsed;
+  if (state.m_elapsedTime < CYCLE) return;
+  state.m_elapsedTime = 0;
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_PRESENT_INFO_REQ{});
 }
 
 }  // namespace GiftBoxHelper

@@ -1,11 +1,41 @@
 #pragma once
 
-#include <string>
+#include "ui/screens/popup_ui.h"
+#include "ui/screens/screen_part.h"
 
-#include "ui/screens/layer_ui.h"
+class kv_ListControl;
+class kv_TextInput;
+struct CMsgData;
 
-// Where the player writes a letter. So far it shows nothing.
-class Postbox_Write_UI : public kv_CoreLayerUI {
+// Where a letter is written, to a friend from the list or to any name, or read and answered.
+class Postbox_Write_UI final : public Popup_UI {
  public:
-  void SetReceiver(const std::string& /*name*/, bool /*clearsText*/ = false) {}
+  static void write(const std::string& receiver = {});  // opens it, with a letter that is empty but for that
+  static void read(const CMsgData& letter, const std::string& contents);
+
+  Postbox_Write_UI();
+  void OnRecvSend(bool hasArrived);  // else the player can mend the letter
+
+ private:
+  void InitializedCall() override;
+  void ActivedCall() override;
+  void DeActivedCall() override;
+
+  void showMode(bool isReading);
+  void setLetter(const std::string& receiver, const std::string& title, const std::string& contents);
+  void reply();
+  void send();
+  void leave();
+  std::uint32_t whatIsMissing() const;
+
+  void showFriends(bool on);
+  void showFriendPage(int page);
+
+  kv_Ref<kv_TextInput> m_receiver, m_title, m_contents;
+  kv_Ref<kv_ListControl> m_friendList, m_read;
+  std::string m_sender, m_readTitle;
+  bool m_isReading = false, m_isAnswering = false;
+  std::vector<std::string> m_friends;
+  int m_page = 0;
+  const kv_Ref<kv_RequestLock> m_lock = kv_Make<kv_RequestLock>(*this);
 };

@@ -1,6 +1,7 @@
 #include "game/mail/present_hooks.h"
 
 #include "game/mail/gift_box_helper.h"
+#include "game/mail/mailbox_screen.h"
 #include "game/scenes/popup_helper.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/mail_messages.h"
@@ -9,16 +10,6 @@
 namespace SOCKET_PRESENT {
 namespace {
 
-constexpr int WAREHOUSE_FULL = -29972, FELLOW_BOX_FULL = -29170;
-constexpr int AMOUNT_TOO_HIGH[] = {-31165, -31154, -31151, -31148};
-
-void noteRefusal(MailboxReceiver& mailbox, int code) {
-  mailbox.errorPopupMsgIdx = code;
-  if (code == WAREHOUSE_FULL) mailbox.isFullInventory = true;
-  if (code == FELLOW_BOX_FULL) mailbox.isFullFellow = true;
-  if (std::ranges::count(AMOUNT_TOO_HIGH, code) > 0) mailbox.isFullOverFlowPoint = true;
-}
-
 void Recv_PresentInfo_RES(const CPacket_PRESENT_INFO_RES& answer) {
   if (PopupHelper::refused(answer.m_sErrorCode)) return;
   GiftBoxHelper::SetPresentInfo(answer);
@@ -26,8 +17,8 @@ void Recv_PresentInfo_RES(const CPacket_PRESENT_INFO_RES& answer) {
 
 void Recv_PresentAccept_RES(const CPacket_PRESENT_ACCEPT_RES& answer) {
   if (answer.m_sErrorCode == 0) return GiftBoxHelper::AcceptPresentItem(answer);
-  auto* mailbox = kv_WakeScreen<MailboxReceiver>(UIFileCID::Postbox);
-  if (mailbox && mailbox->_isGiftAllRecving) noteRefusal(*mailbox, answer.m_sErrorCode);
+  auto* const mailbox = kv_AwakeScreen<Postbox_UI>(UIFileCID::Postbox);
+  if (mailbox && mailbox->isAcceptingAll()) mailbox->noteRefusal(answer.m_sErrorCode);
   else GiftBoxHelper::CheckOpenFellowBoxAddPopup(answer.m_sErrorCode);
 }
 

@@ -1,13 +1,12 @@
 #include "game/party/fellow_info_screen.h"
 
 #include "data/constants/const_tids.h"
-#include "data/text_l10n.h"
 #include "game/fillers/character_fillers.h"
-#include "game/fillers/charge_prompt.h"
 #include "game/fillers/experience_fillers.h"
 #include "game/fillers/info_tab_fillers.h"
 #include "game/fillers/skill_fillers.h"
 #include "game/fillers/stat_fillers.h"
+#include "game/party/fellow_room.h"
 #include "game/scenes/navigation/back_home.h"
 #include "game/scenes/popup_helper.h"
 #include "player/fellows/fellow_model.h"
@@ -15,21 +14,9 @@
 #include "player/user_db.h"
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/network_util.h"
-#include "rules/storage_room.h"
 #include "ui/core/ui_helper.h"
 
 using namespace qd_UIDataSettingHelper;
-
-namespace {
-
-void extendStorage() {
-  const kv_UserStatusModel& player = kv_UserDB::UserStatusModel();
-  const auto next = nextFellowRoom(player.FellowSlotLevel());
-  if (next && player.Cash() >= next->price) kv_NetworkUtil::PhysicalSocket().Send(CPacket_UPGRADE_FELLOW_SLOT_REQ{});
-  else OpenChargeDragonStonePopup();
-}
-
-}  // namespace
 
 FellowInfo_UI::FellowInfo_UI() : Party_FellowSelect_UI({.badges = BOTH_BADGES}) {
   SetBackKey(kv_BackKey_BackHome::INST());
@@ -42,7 +29,7 @@ void FellowInfo_UI::InitializedCall() {
   isPatternBG = true;
   m_info.InitializedCall();
   bind("btn_extend", m_extend);
-  onClick("btn_extend", [this] { OnClickBtnExtend(); });
+  onClick("btn_extend", offerFellowRoom);
   const Panel stats = Panel(this).skin("skin_stat");
   stats.show("fellow_image_bonusstat", true);
   stats.show("pc_image_bonusstat", false);
@@ -111,16 +98,6 @@ void FellowInfo_UI::UpdateStorageInfo() {
   const int count = std::min(kv_UserDB::FellowModel().GetFellowNum(), most);
   qd_UIHelper::SetTextAll(
       *m_extend, std::to_string(count) + localText(kv_ConstTIDs::FELLOWINFO_UPDATESTORAGE) + std::to_string(most));
-}
-
-void FellowInfo_UI::OnClickBtnExtend() {
-  const auto next = nextFellowRoom(kv_UserDB::UserStatusModel().FellowSlotLevel());
-  if (!next)
-    return PopupHelper::OpenPopupStype1InputTextTID(0, kv_ConstTIDs::FELLOWINFO_CANTEXTEND, false,
-                                                    kv_ConstTIDs::BTN_OK_02);
-  PopupHelper::confirm(
-      kv_TextL10N::INST().GetFormat(kv_ConstTIDs::FELLOWINFO_EXTENTCONFIRM_01, next->price, next->slots),
-      {this, extendStorage});
 }
 
 void FellowInfo_UI::OnSendExtend(const CPacket_UPGRADE_FELLOW_SLOT_REQ&) { m_lock->begin(); }

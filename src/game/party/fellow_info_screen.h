@@ -29,7 +29,6 @@ class FellowInfo_UI final : public Party_FellowSelect_UI {
   void OnStatus(UpdateStatusType changed);
   void onReload();
   void UpdateStorageInfo();
-  void OnClickBtnExtend();
 
   CharacterInfo_UIProc m_info{*this};
   const kv_Ref<kv_RequestLock> m_lock = kv_Make<kv_RequestLock>(*this);

@@ -41,6 +41,8 @@ struct CPacket_MSG_LOCK_REQ {
 struct CPacket_MSG_LOCK_RES {
   static constexpr kv_MessageId ID = toClient(137);
   int m_sErrorCode = 0;
+  std::uint32_t m_MsgUID = 0;
+  bool m_bIsLock = false;
 };
 
 struct CPacket_MSG_DELETE_REQ {
@@ -51,6 +53,7 @@ struct CPacket_MSG_DELETE_REQ {
 struct CPacket_MSG_DELETE_RES {
   static constexpr kv_MessageId ID = toClient(136);
   int m_sErrorCode = 0;
+  std::uint32_t m_MsgUID = 0;
 };
 
 struct CPacket_MSG_SEND_REQ {

@@ -1,50 +1,67 @@
 #include "game/mail/present_hooks.h"
 
-#include "player/fellows/fellow_model.h"
+#include "data/enums/item_types.h"
+#include "game/mail/accept_all_run.h"
+#include "game/mail/gift_box_helper.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/mail_messages.h"
 #include "support/answer_stage.h"
+#include "support/sample_items.h"
 
 namespace {
 
-struct Mailbox final : kv_CoreLayerUI, MailboxReceiver {};
+struct Presents : AnswerStage {
+  std::string held() {
+    std::string uids;
+    for (const CPresentData& present : GiftBoxHelper::Presents()) uids += std::to_string(present.m_PresentUID) + ' ';
+    return uids;
+  }
+  static kv_List<CPresentData> list(std::initializer_list<std::uint32_t> uids) {
+    kv_List<CPresentData> presents;
+    for (const std::uint32_t uid : uids) presents.push_back({.m_PresentUID = uid});
+    return presents;
+  }
+};
 
-constexpr ScreenDef MAILBOX[] = {{UIFileCID::Postbox, "None", UILayerGroup::NORMAL, makeScreen<Mailbox>}};
-
-using Presents = AnswerStage;
-
-TEST_F(Presents, GoToTheGiftBoxAndChangeNoModel) {
-  EXPECT_EQ(answer(CPacket_PRESENT_INFO_RES{0, 0, {{}, {}}}), "presents(2) ");
-  EXPECT_EQ(answer(CPacket_PRESENT_ACCEPT_RES{.m_PresentUID = 5, .m_FellowListVec = {{1}}, .m_nBrem = 9}),
-            "accepted(5) ");
-  EXPECT_EQ(kv_UserDB::FellowModel().GetFellowNum() + kv_UserDB::UserStatusModel().Brem(), 0);
-  EXPECT_EQ(answer(CPacket_PRESENT_INFO_RES{REFUSED}), "");
+TEST_F(Presents, TheNewestStandFirstAndAnAnswerOnlyAdds) {
+  answer(CPacket_PRESENT_INFO_RES{.m_PresentDataVec = list({1, 2, 3})});
+  EXPECT_EQ(held(), "3 2 1 ");
+  answer(CPacket_PRESENT_INFO_RES{.m_PresentDataVec = list({2, 4, 5})});
+  answer(CPacket_PRESENT_INFO_RES{});
+  EXPECT_EQ(held(), "5 4 3 2 1 ");
+  answer(CPacket_PRESENT_ACCEPT_RES{.m_PresentUID = 4});
+  answer(CPacket_PRESENT_ACCEPT_RES{.m_PresentUID = 77});
+  EXPECT_EQ(held(), "5 3 2 1 ");
+  answer(CPacket_PRESENT_INFO_RES{REFUSED});
+  EXPECT_TRUE(confirmRefusal());
+  answer(CPacket_PRESENT_ACCEPT_RES{REFUSED});
   EXPECT_TRUE(confirmRefusal());
 }
 
-TEST_F(Presents, ARefusalIsShownAtOnceUnlessAllAreBeingAccepted) {
-  answer(CPacket_PRESENT_ACCEPT_RES{REFUSED});
-  EXPECT_TRUE(confirmRefusal()) << "while no mailbox is registered";
-  kv_UIMgr::INST->registerScreens(MAILBOX);
-  answer(CPacket_PRESENT_ACCEPT_RES{REFUSED});
-  EXPECT_TRUE(confirmRefusal());
-
-  auto* mailbox = kv_AwakeScreen<Mailbox>(UIFileCID::Postbox);
-  ASSERT_NE(mailbox, nullptr);
-  mailbox->_isGiftAllRecving = true;
-  const std::pair<int, const char*> cases[] = {{-29972, "bag"},    {-29170, "fellows"}, {-31154, "amount"},
-                                               {-31148, "amount"}, {-31165, "amount"},  {-31151, "amount"},
-                                               {REFUSED, ""}};
-  for (const auto& [code, full] : cases) {
-    EXPECT_EQ(answer(CPacket_PRESENT_ACCEPT_RES{code}), "");
-    EXPECT_EQ(mailbox->errorPopupMsgIdx, code);
-    std::string flags = std::exchange(mailbox->isFullInventory, false) ? "bag" : "";
-    flags += std::exchange(mailbox->isFullFellow, false) ? "fellows" : "";
-    flags += std::exchange(mailbox->isFullOverFlowPoint, false) ? "amount" : "";
-    EXPECT_EQ(flags, full) << code;
-  }
-  EXPECT_FALSE(confirmRefusal());
+TEST_F(Presents, ARunAsksForNothingTwiceAndPassesOverWhatHasNoRoom) {
+  using Type = PresentType;
+  const std::deque<CPresentData> held = {
+      {.m_PresentUID = 1, .m_sPresentType = Type::Fellow},
+      {.m_PresentUID = 2, .m_sPresentType = Type::Fellow},
+      {.m_PresentUID = 3, .m_sPresentType = Type::Brem},
+      {.m_PresentUID = 4, .m_sPresentType = Type::Coupon},
+      {.m_PresentUID = 5, .m_sPresentType = Type::Item, .m_PresentCID = int(itemNamed("honey_jar"))}};
+  const auto asked = [&](std::initializer_list<int> refusals) {
+    AcceptAllRun run;
+    run.begin();
+    std::string uids;
+    auto refusal = refusals.begin();
+    while (const CPresentData* const next = run.next(held)) {
+      uids += std::to_string(next->m_PresentUID) + ' ';
+      run.noteRefusal(refusal == refusals.end() ? REFUSED : *refusal++);
+    }
+    return uids + std::to_string(run.end());
+  };
+  EXPECT_EQ(asked({}), "1 2 3 4 5 -29970");
+  EXPECT_EQ(asked({-29170}), "1 3 4 5 -29970");
+  EXPECT_EQ(asked({-29972}), "1 5 -29970");
+  EXPECT_EQ(asked({REFUSED, REFUSED, -31154, -29170}), "1 2 3 4 5 -29970");
 }
 
 }  // namespace

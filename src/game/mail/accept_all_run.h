@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <set>
+
+#include "protocol/records/mail_records.h"
+
+// Accepts all presents, one after the other. It passes over those that were refused, and over whatever else there is no
+// room for then.
+class AcceptAllRun {
+ public:
+  void begin() { *this = {}, m_isGoing = true; }
+  int end();  // gives the last refusal, or 0
+  bool isGoing() const { return m_isGoing; }
+
+  // What to ask for now; null when there is nothing left.
+  const CPresentData* next(const std::deque<CPresentData>& held);
+  void noteRefusal(int code);  // of what was asked for last
+
+ private:
+  bool isPassedOver(const CPresentData& present) const;
+
+  bool m_isGoing = false, m_isBagFull = false, m_areFellowsFull = false, m_isPurseFull = false;
+  std::uint32_t m_asked = 0;
+  std::set<std::uint32_t> m_refused;
+  int m_lastRefusal = 0;
+};

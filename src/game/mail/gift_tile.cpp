@@ -1,0 +1,109 @@
+#include "game/mail/gift_tile.h"
+
+#include "base/capabilities_helper.h"
+#include "base/string_helper.h"
+#include "data/constants/const_tids.h"
+#include "data/enums/item_types.h"
+#include "data/text_l10n.h"
+#include "game/fillers/item_icon.h"
+#include "game/fillers/mission_reward.h"
+#include "game/fillers/panel.h"
+#include "game/mail/gift_box_helper.h"
+#include "game/mail/mailbox_screen.h"
+#include "game/mail/purse_limits.h"
+#include "game/mail/wall_clock.h"
+#include "game/scenes/popup_helper.h"
+#include "protocol/messages/mail_messages.h"
+#include "protocol/network_util.h"
+#include "protocol/sockets/send_locker.h"
+#include "ui/ui_mgr.h"
+
+using namespace qd_UIDataSettingHelper;
+using TID = kv_ConstTIDs;
+
+namespace {
+
+constexpr int HOUR = 3600, DAY = 24 * HOUR, YEAR = 365 * DAY;
+
+MissionReward thingIn(const CPresentData& present) {
+  return MissionReward::ofPresent(present.m_sPresentType, present.m_PresentCID);
+}
+
+std::uint32_t nameOf(const CPresentData& present) {
+  switch (present.m_sPresentType) {
+    case PresentType::Brem:
+      return TID::BREM;
+    case PresentType::VudezeDurozud:
+      return TID::VUDEZEDUROZUD;
+    case PresentType::FriendPoint:
+      return TID::FRIENDPOINT;
+  }
+  return thingIn(present).nameTid();
+}
+
+void send(std::uint32_t uid) { kv_NetworkUtil::PhysicalSocket().Send(CPacket_PRESENT_ACCEPT_REQ{uid}); }
+
+}  // namespace
+
+std::string timeLeftText(int expireTime) {
+  const auto say = [](std::uint32_t text, int count) { return kv_TextL10N::INST().GetFormat(text, count); };
+  const int left = expireTime - wallClockSeconds();
+  if (left >= 10 * YEAR) return localText(TID::TILECONTROLGIFTBOX_EXPIRE_OVER_Unlimited);
+  if (left >= YEAR) return say(TID::TILECONTROLGIFTBOX_EXPIRE_OVER_YEAR, left / YEAR);
+  if (left >= DAY) return say(TID::TILECONTROLGIFTBOX_EXPIRE_OVER_DAY, left / DAY);
+  if (left >= HOUR) return say(TID::TILECONTROLGIFTBOX_EXPIRE_OVER_HOUR, left / HOUR);
+  if (left >= 60) return say(TID::TILECONTROLGIFTBOX_EXPIRE_YET, left / 60);
+  return left > -HOUR ? localText(TID::TILECONTROLGIFTBOX_EXPIRE_OVER) : "";
+}
+
+const std::string& platformName() {
+  if (qd_CapabilitiesHelper::IsIOS()) return localText(TID::BILLINGHISTORY_PLATFORM_IOS);
+  return localText(qd_CapabilitiesHelper::IsMobile() ? TID::BILLINGHISTORY_PLATFORM_ANDROID
+                                                     : TID::BILLINGHISTORY_PLATFORM_PC);
+}
+
+void TileControlGiftBox::InitializedCall() {
+  onClick("btn_get_item", [this] { accept(); });
+  onClick("icon_Item", [this] {
+    if (const auto* const present = dataAs<CPresentData>()) thingIn(*present).showDetail(this);
+  });
+}
+
+void TileControlGiftBox::setData(kv_ListItem item) {
+  constexpr int NEW_FOR = 3 * DAY;
+  kv_TileControl::setData(item);
+  const auto* const present = dataAs<CPresentData>();
+  const MissionReward thing = present ? thingIn(*present) : MissionReward();
+  const bool isShown = present && (thing.iconType != 0 || present->m_sPresentType != PresentType::Coupon);
+  SetEnableUI(this, isShown);
+  if (!isShown) return;
+
+  const Panel panel = this;
+  auto& icon = FindCustomId_Safety<kv_ItemIcon>("icon_Item");
+  thing.show(icon, 0);
+  icon.SetVisibleStackNum(false);
+  const std::uint32_t name = nameOf(*present);
+  panel.text("label_tiemname", name ? localText(name) + ' ' + std::to_string(present->m_nPresentCount) : "");
+  panel.foreignText("label_item_tip", present->m_wstrMsg);
+  panel.text("label_timelimit", timeLeftText(present->m_nExpireTime));
+  panel.show("mark_new", GiftBoxHelper::isNew(*present) && wallClockSeconds() - present->m_nSendTime < NEW_FOR);
+  const auto* const mailbox = kv_AwakeScreen<Postbox_UI>(UIFileCID::Postbox);
+  ButtonState(!mailbox || !mailbox->isAcceptingAll());
+}
+
+void TileControlGiftBox::ButtonState(bool on) { FindCustomId_Safety("btn_get_item").SetEnable(on); }
+
+void TileControlGiftBox::accept() {
+  constexpr int TOO_MUCH_BREM = -31154, TOO_MANY_FRIEND_POINTS = -31148;
+  const auto* const present = dataAs<CPresentData>();
+  if (!present || kv_NetSendLocker::INST().IsLock<CPacket_PRESENT_ACCEPT_REQ>()) return;
+  const int type = present->m_sPresentType;
+  if (type == PresentType::VudezeDurozud)
+    return PopupHelper::confirm(kv_TextL10N::INST().GetFormat(TID::GIFTBOX_PLATFORM_CONFIRM, platformName()),
+                                [uid = present->m_PresentUID] { send(uid); });
+  if (isPurseFull(type)) {
+    PopupHelper::OpenErrorMsgPopup(type == PresentType::Brem ? TOO_MUCH_BREM : TOO_MANY_FRIEND_POINTS);
+    return;
+  }
+  send(present->m_PresentUID);
+}

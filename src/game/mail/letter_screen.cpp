@@ -1,0 +1,182 @@
+#include "game/mail/letter_screen.h"
+
+#include <algorithm>
+
+#include "data/constants/const_tids.h"
+#include "data/enums/screen_types.h"
+#include "game/fillers/panel.h"
+#include "game/scenes/etc_helper.h"
+#include "game/scenes/popup_helper.h"
+#include "player/social/friend_model.h"
+#include "player/user_db.h"
+#include "protocol/messages/mail_messages.h"
+#include "protocol/network_util.h"
+#include "ui/lists/list_control.h"
+#include "ui/text/caret_manager.h"
+#include "ui/text/text_input.h"
+#include "ui/ui_mgr.h"
+
+using namespace qd_UIDataSettingHelper;
+using TID = kv_ConstTIDs;
+
+namespace {
+
+std::vector<std::string> friends() {
+  std::vector<std::string> names;
+  kv_UserDB::FriendModel().ForEach([&](const FriendDataEx& each) {
+    using Status = FriendStatusType;
+    if (each.m_usFriendStatus == Status::Accept_Request || each.m_usFriendStatus == Status::Accept_Request_New)
+      names.push_back(each.m_wstrUserName);
+    return true;
+  });
+  return names;
+}
+
+}  // namespace
+
+// --- Ways in ---
+
+void Postbox_Write_UI::write(const std::string& receiver) {
+  const auto prepare = [receiver](int, kv_CoreLayerUI* layer) {
+    auto* const screen = dynamic_cast<Postbox_Write_UI*>(layer);
+    if (!screen) return;
+    screen->setLetter(receiver, "", "");
+    screen->m_isAnswering = false;
+    screen->showMode(false);
+  };
+  kv_UIMgr::INST->ckey_active(UIFileCID::Postbox_Write, prepare);
+}
+
+void Postbox_Write_UI::read(const CMsgData& letter, const std::string& contents) {
+  const auto prepare = [letter, contents](int, kv_CoreLayerUI* layer) {
+    auto* const screen = dynamic_cast<Postbox_Write_UI*>(layer);
+    if (!screen) return;
+    screen->m_sender = letter.m_wstrName, screen->m_readTitle = letter.m_wstrTitle;
+    const Panel panel = screen;
+    panel.foreignText("label_readmailsenduser", letter.m_wstrName);
+    panel.foreignText("label_title", letter.m_wstrTitle);
+    screen->m_read->DataProvider().Set(std::vector{kv_Make<kv_FormItem>(std::vector<kv_UIValue>{contents})});
+    screen->setLetter("", "", "");
+    screen->showMode(true);
+    screen->FindCustomId_Safety("btn_reply").SetEnable(!letter.m_bIsGM);
+  };
+  kv_UIMgr::INST->ckey_active(UIFileCID::Postbox_Write, prepare);
+}
+
+// --- The screen ---
+
+Postbox_Write_UI::Postbox_Write_UI() {
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { leave(); }}));
+}
+
+void Postbox_Write_UI::InitializedCall() {
+  bind("input_receiver", m_receiver);
+  bind("label_letter_title", m_title);
+  bind("label_letter_input", m_contents);
+  m_receiver->maxcharacterlength = m_title->maxcharacterlength = 15;
+  m_contents->maxcharacterlength = 138;
+  m_contents->maxLineNum = 7;
+  bind("list_friend", m_friendList);
+  bind("list_ReadMessage", m_read);
+  for (const auto& list : {m_friendList, m_read}) list->setItemRendererClass<kv_ItemRenderer>();
+
+  onClick("btn_sendmessage", [this] { send(); });
+  onClick("btn_reply", [this] { reply(); });
+  onClick("btn_return", [this] { leave(); });
+  for (const char* const button : {"btn_friend_list", "btn_friend_list_2"})
+    onClick(button, [this] { showFriends(!Is_UIControlVisible("group_friend_list")); });
+  onClick("btn_friend_prev", [this] { showFriendPage(m_page - 1); });
+  onClick("btn_friend_next", [this] { showFriendPage(m_page + 1); });
+}
+
+void Postbox_Write_UI::ActivedCall() {
+  Popup_UI::ActivedCall();
+  m_friends = friends();
+  showFriends(false);
+  showFriendPage(0);
+}
+
+void Postbox_Write_UI::DeActivedCall() {
+  kv_CaretManager::EndEdit();
+  Popup_UI::DeActivedCall();
+}
+
+void Postbox_Write_UI::showMode(bool isReading) {
+  m_isReading = isReading;
+  const Panel panel = this;
+  for (const char* const part : {"title_send", "group_send_mail", "group_mail_input", "btn_sendmessage"})
+    panel.enable(part, !isReading);
+  for (const char* const button : {"btn_friend_list", "btn_friend_list_2"})
+    panel.enable(button, !isReading && !m_isAnswering);
+  for (const char* const part : {"title_read", "group_read_mail", "group_readmail_userid", "btn_reply"})
+    panel.enable(part, isReading);
+  showFriends(false);
+}
+
+void Postbox_Write_UI::setLetter(const std::string& receiver, const std::string& title, const std::string& contents) {
+  kv_CaretManager::EndEdit();
+  m_receiver->setText(receiver);
+  m_title->setText(title);
+  m_contents->setText(contents);
+}
+
+// The text that was begun before stays.
+void Postbox_Write_UI::reply() {
+  const bool isAnswer = m_readTitle.find("RE:") != std::string::npos;
+  setLetter(m_sender, isAnswer ? m_readTitle : "RE:" + m_readTitle, m_contents->text());
+  m_isAnswering = true;
+  showMode(false);
+}
+
+std::uint32_t Postbox_Write_UI::whatIsMissing() const {
+  if (m_receiver->text().empty()) return TID::RECEIVER_EMPTY;
+  if (m_title->text().empty()) return TID::TITLE_EMPTY;
+  return m_contents->text().empty() ? TID::LETTER_EMPTY : 0;
+}
+
+void Postbox_Write_UI::send() {
+  kv_CaretManager::EndEdit();
+  if (const std::uint32_t reason = whatIsMissing()) return PopupHelper::OpenPopupStype1InputTextTID(0, reason);
+  if (EtcHelper::FilterChat(m_title->text()) || EtcHelper::FilterChat(m_contents->text()))
+    return PopupHelper::OpenPopupStype1InputTextTID(0, TID::SLANG);
+  const bool isSent = kv_NetworkUtil::PhysicalSocket().Send(
+      CPacket_MSG_SEND_REQ{m_receiver->text(), m_title->text(), m_contents->text()});
+  if (isSent) m_lock->begin();
+}
+
+void Postbox_Write_UI::OnRecvSend(bool hasArrived) {
+  m_lock->end();
+  if (hasArrived) close();
+}
+
+// From an answer back to the letter.
+void Postbox_Write_UI::leave() {
+  if (m_isReading || !std::exchange(m_isAnswering, false)) return close();
+  kv_CaretManager::EndEdit();
+  showMode(true);
+}
+
+// --- Friends to choose from ---
+
+void Postbox_Write_UI::showFriends(bool on) { Panel(this).enable("group_friend_list", on); }
+
+void Postbox_Write_UI::showFriendPage(int page) {
+  const int rows = std::max(m_friendList->GetMaxVisibleElement(), 1);
+  const int pages = std::max((int(m_friends.size()) + rows - 1) / rows, 1);
+  m_page = std::clamp(page, 0, pages - 1);
+  std::vector<kv_Ref<kv_FormItem>> shown;
+  for (int i = m_page * rows; i < std::min((m_page + 1) * rows, int(m_friends.size())); ++i) {
+    const std::string& name = m_friends[std::size_t(i)];
+    const kv_UIHandler choose(this, [this, name] {
+      setLetter(name, m_title->text(), m_contents->text());
+      showFriends(false);
+    });
+    shown.push_back(
+        kv_Make<kv_FormItem>(std::vector<kv_UIValue>{name, name, name, name, true}, std::vector<kv_UIHandler>{choose}));
+  }
+  m_friendList->DataProvider().Set(shown);
+  FindCustomId_Safety("btn_friend_prev").SetEnable(m_page > 0);
+  FindCustomId_Safety("btn_friend_next").SetEnable(m_page < pages - 1);
+  Panel(this).text("label_friend_page",
+                   std::to_string(m_page + 1) + localText(TID::POSTBOXWRITE_SLASH) + std::to_string(pages));
+}

@@ -1,0 +1,113 @@
+#include "data/enums/item_types.h"
+#include "game/mail/gift_box_helper.h"
+#include "game/mail/gift_tile.h"
+#include "game/mail/mail_helper.h"
+#include "game/mail/mailbox_screen.h"
+#include "game/mail/wall_clock.h"
+#include "player/items/item_model.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+#include "protocol/messages/mail_messages.h"
+#include "support/robot/list_hand.h"
+#include "support/sample_items.h"
+#include "support/town_robot.h"
+#include "ui/ui_mgr.h"
+
+namespace {
+
+using Id = UIFileCID;
+
+struct Mailbox : testing::Test {
+  Mailbox() {
+    robot.server.date = [] { return wallClockSeconds(); };
+  }
+
+  Account& account() { return robot.server.account("veteran"); }
+  void give(int type, int cid, int count) {
+    account().m_vecPresent.push_back({.m_PresentUID = ++m_uid,
+                                      .m_wstrMsg = "For you",
+                                      .m_sPresentType = type,
+                                      .m_PresentCID = cid,
+                                      .m_nPresentCount = count,
+                                      .m_nSendTime = wallClockSeconds() - 10,
+                                      .m_nExpireTime = wallClockSeconds() + 3 * 24 * 3600});
+  }
+  void open() {
+    robot.signIn();
+    robot.server.settle();
+    robot.open(Id::Postbox);
+    robot.wait(300);
+  }
+  ListHand letters() { return {robot, {Id::Postbox, "list_mail"}}; }
+
+  TownRobot robot;
+
+ private:
+  std::uint32_t m_uid = 5000;
+};
+
+TEST_F(Mailbox, AllPresentsAreTakenButThoseThatThereIsNoRoomFor) {
+  account().m_vecPresent.clear();
+  give(PresentType::Item, itemNamed("honey_jar"), 2);
+  give(PresentType::Brem, 0, 70);
+  for (int i = 0; i < 2; ++i) give(PresentType::Item, itemNamed("straw_hat"), 1);
+  give(PresentType::FriendPoint, 0, 5);
+  open();
+  robot.picture("presents");
+  account().m_User.m_StatusInfo.m_sMaxItemSlotCount = 0;  // whatever needs a place is refused
+  robot.tap(Id::Postbox, "btn_all_recv");
+  robot.until([&] { return robot.sees("Your bag is full."); });
+  robot.picture("refused");
+  robot.tap("OK");
+  EXPECT_GE(GiftBoxHelper::Presents().size(), 2u);
+  EXPECT_EQ(GiftBoxHelper::Presents().size(), account().m_vecPresent.size());
+  EXPECT_EQ(kv_UserDB::UserStatusModel().Brem(), account().m_User.m_StatusInfo.m_nBrem);
+  account().m_User.m_StatusInfo.m_sMaxItemSlotCount = 100;
+  robot.tap(Id::Postbox, "btn_all_recv");
+  robot.until([] { return GiftBoxHelper::Presents().empty(); });
+  robot.wait(500);
+  robot.picture("empty");
+  robot.tap(Id::Postbox, "btn_close");
+  robot.until([&] { return !robot.isOpen(Id::Postbox); });
+}
+
+TEST_F(Mailbox, LettersAreReadAnsweredKeptAndDeleted) {
+  open();
+  robot.tap(Id::Postbox, "btn_mail_box");
+  MailHelper::MailInfoReq_OneMinuteCycle(60);
+  robot.until([] { return MailHelper::Letters().size() == 2; });
+  robot.wait(300);
+  robot.picture("letters");
+  letters().tap(1, "btn_read");
+  robot.until([&] { return robot.isOpen(Id::Postbox_Write); });
+  robot.wait(400);
+  robot.picture("letter");
+  robot.tap(Id::Postbox_Write, "btn_reply");
+  robot.wait(300);
+  robot.tap(Id::Postbox_Write, "label_letter_input");
+  robot.type("I will be there!");
+  robot.picture("answer");
+  robot.server.next<CPacket_MSG_SEND_REQ>().refuse<CPacket_MSG_SEND_RES>(-32027);
+  robot.tap(Id::Postbox_Write, "btn_sendmessage");
+  robot.until([&] { return robot.sees("Nobody of that name is known here."); });
+  robot.tap("OK");
+  robot.wait(400);
+  EXPECT_EQ(robot.text(Id::Postbox_Write, "label_letter_input"), "I will be there!");
+  robot.tap(Id::Postbox_Write, "btn_return");
+  robot.wait(300);
+  EXPECT_TRUE(robot.sees("A letter"));
+  robot.back();
+  robot.until([&] { return !robot.isOpen(Id::Postbox_Write); });
+
+  letters().tap(0, "btn_savemail_activation");
+  robot.until([] { return MailHelper::Letters().front().m_bIsLock; });
+  letters().tap(1, "btn_select_disablemark");
+  robot.wait(300);
+  robot.picture("ticked");
+  robot.tap(Id::Postbox, "btn_delete_mail");
+  robot.tap("Yes");
+  robot.until([] { return MailHelper::Letters().size() == 1; });
+  EXPECT_EQ(account().m_vecLetter.size(), 1u);
+}
+
+}  // namespace
