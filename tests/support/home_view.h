@@ -24,6 +24,16 @@ inline kv_Point onScreen(const kv_Vector3D& onMap, double above = 0) {
 
 inline Home_Npc* npc(std::string_view name) { return Step_Hometown::Find_HomeNpcFromCID(NPCCID::names().value(name)); }
 
+// What is being placed or moved, once its model has come.
+inline Home_CoreEntity* preview() {
+  const auto found = kv_EntityFactory::Running()->Find_All([](kv_CoreEntity& entity) {
+    const auto* const owned = dynamic_cast<Home_CoreEntity*>(&entity);
+    return owned && owned->mode() == Home_CoreEntity::CREATE && owned->IsModelReady();
+  });
+  return found.empty() ? nullptr : dynamic_cast<Home_CoreEntity*>(found.front().get());
+}
+inline bool isRed(const kv_CoreEntity& entity) { return entity.LocalColor().MG() == 0; }
+
 // By the name of its level, which is how the records have it.
 inline Home_Building* building(std::string_view level) {
   const auto* const record = kv_UserDB::HometownModel().GetBuildingData(BuildingLevelCID::names().value(level));

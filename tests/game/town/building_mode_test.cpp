@@ -57,18 +57,11 @@ struct BuildingMode : testing::Test {
   }
 
   Scene& scene() { return *robot.client().FindFromClass<Scene>(); }
-  static Home_Building* preview() {
-    const auto found = kv_EntityFactory::Running()->Find_All([](kv_CoreEntity& entity) {
-      const auto* const building = dynamic_cast<Home_Building*>(&entity);
-      return building && building->mode() == Home_Building::CREATE;
-    });
-    return found.empty() ? nullptr : dynamic_cast<Home_Building*>(found.front().get());
-  }
+  static Home_Building* preview() { return dynamic_cast<Home_Building*>(HomeView::preview()); }
   void awaitPreview() {
-    robot.until([] { return preview() && preview()->IsModelReady(); });
+    robot.until([] { return preview() != nullptr; });
     robot.wait(100);
   }
-  static bool isRed(const kv_CoreEntity& entity) { return entity.LocalColor().MG() == 0; }
   void dragPreview(const kv_Vector3D& to) {
     robot.dragAt(onScreen(preview()->CurPos(), 20), onScreen(to));
     robot.wait(100);

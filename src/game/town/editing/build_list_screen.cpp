@@ -94,17 +94,9 @@ void Build_ListUI::UpdateList() {
   for (const kv_BuildingLevelInfoType& level : kv_DataFactory::BuildingLevelInfoData())
     if (ChkBuildPositionType(BuildPositionType::Hometown, &level) && ChkQualification_Quest(&level))
       m_rows.push_back(&level);
-  resize();
-  m_list->DataProvider().Set(m_rows);
-}
-
-// A short list is as wide as its rows.
-void Build_ListUI::resize() {
-  const int shown = std::min(int(m_rows.size()), kv_ConstVars::BUILDLIST_NUM_MAX_VISIBLE);
-  const int gap = m_list->itemgab(), width = kv_ConstVars::BUILDLIST_WIDTH_ITEM;
-  m_list->setWidth(std::max(0, shown * (width + gap) - gap));
-  m_listBackground->setWidth(shown * width);
+  kv_FitPlacementBar(*m_list, *m_listBackground, int(m_rows.size()));
   place();
+  m_list->DataProvider().Set(m_rows);
 }
 
 kv_ItemRenderer* Build_ListUI::GetBuildWith_BuildCID(std::string_view buildingKey) {

@@ -25,7 +25,6 @@ class Build_ListUI final : public kv_CoreLayerUI {
   void DeActivatingCall() override;
   void listen(bool on);
   void place();
-  void resize();
 
   Row selectedRow() const;
   void onSelection();

@@ -1,5 +1,7 @@
 #include "game/town/editing/placement_tiles.h"
 
+#include <algorithm>
+
 #include "data/constants/const_vars.h"
 #include "data/tables/items/item_tables.h"
 #include "data/tables/world/building_tables.h"
@@ -9,6 +11,7 @@
 #include "ui/controls/group.h"
 #include "ui/controls/icon.h"
 #include "ui/controls/image_material.h"
+#include "ui/lists/list_control.h"
 #include "ui/text/text_label.h"
 
 using namespace qd_BuildValidateChkHelper;
@@ -112,4 +115,14 @@ void kv_TileDeco::setSelected(bool on) {
   kv_TilePlacement::setSelected(on);
   if (on) LocalColor().concatBrightness(BRIGHTER);
   else showPossible(true);
+}
+
+// --- Their bar ---
+
+void kv_FitPlacementBar(kv_ListControl& list, kv_CoreControl& background, int rows) {
+  const int shown = std::min(rows, kv_ConstVars::BUILDLIST_NUM_MAX_VISIBLE);
+  const int gap = list.itemgab(), width = kv_ConstVars::BUILDLIST_WIDTH_ITEM;
+  list.setWidth(std::max(0, shown * (width + gap) - gap));
+  background.setWidth(shown * width);
+  background.setVisible(shown > 0);
 }

@@ -5,6 +5,7 @@
 class kv_Group;
 class kv_Icon;
 class kv_ImageMaterial;
+class kv_ListControl;
 class kv_TextLabel;
 
 // A row in the bottom bar of an edit mode. The screens go by their list's selection, so a tap on the row itself raises
@@ -52,3 +53,6 @@ class kv_TileDeco final : public kv_TilePlacement {
   kv_Ref<kv_Icon> m_icon;
   kv_Ref<kv_TextLabel> m_stack;
 };
+
+// Makes the bar as wide as its rows, as long as there are few.
+void kv_FitPlacementBar(kv_ListControl& list, kv_CoreControl& background, int rows);

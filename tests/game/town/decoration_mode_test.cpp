@@ -1,0 +1,128 @@
+#include "game/town/editing/build_select_screen.h"
+#include "game/town/editing/step_hometown_deco.h"
+#include "player/items/item.h"
+#include "protocol/client_packets.h"
+#include "protocol/messages/hometown_messages.h"
+#include "support/home_view.h"
+#include "support/robot/list_hand.h"
+#include "support/sample_items.h"
+#include "support/town_robot.h"
+#include "ui/lists/list_control.h"
+
+namespace {
+
+using namespace HomeView;
+
+constexpr UIFileCID LIST = UIFileCID::HometownDecoPlacement, BUTTONS = UIFileCID::HometownBuildSelect;
+constexpr std::uint32_t FLOWER_BED = 1001, BENCH = 1002;
+constexpr kv_Vector3D FREE{800, 930, 0}, ALSO_FREE{700, 900, 0};
+
+// The veteran's town, with a flower bed in it and nine benches in the bag. The sample's server answers.
+struct DecorationMode : testing::Test {
+  using Scene = Step_HomeTown_Deco;
+
+  DecorationMode() {
+    robot.server.account("veteran").m_vecStack.push_back({itemNamed("bench"), 90, 9});
+    sent().clear();
+    robot.signIn();
+    kv_DefClientPacket::INST().onSends(noteCommand);
+    kv_DefClientPacket::INST().onSends(notePlacing);
+    robot.open(LIST);
+  }
+
+  static std::string& sent() {
+    static std::string requests;
+    return requests;
+  }
+  static void noteCommand(CPacket_HOMETOWN_COMMAND_REQ& it) {
+    sent() += fmt::format("{} {} {} {:.0f},{:.0f} {} ", it.m_sCommand, int(it.m_ObjectCID), it.m_ObjectUID, it.m_vPos.x,
+                          it.m_vPos.y, it.m_nCash);
+  }
+  static void notePlacing(CPacket_HOMETOWN_ADORNMENT_SET_REQ& it) {
+    sent() += fmt::format("{} {:.0f},{:.0f} ", ItemCID::names().name(it.m_AdornmentCID), it.m_vPos.x, it.m_vPos.y);
+  }
+  // What it sends in the meantime.
+  template <class Act>
+  std::string after(Act act) {
+    act();
+    robot.server.settle();
+    robot.wait(300);
+    return std::exchange(sent(), "");
+  }
+
+  Scene& scene() { return *robot.client().FindFromClass<Scene>(); }
+  static Home_DecoProp* decoration(std::uint32_t uid) {
+    return dynamic_cast<Home_DecoProp*>(kv_EntityFactory::GetInRunning(Home_DecoProp::GetUIDByPropUID(uid)));
+  }
+  void choose(const std::string& item) {
+    ListHand list(robot, {LIST, "list_building"});
+    int index = 0;
+    while (list.control().GetItemRenderer(index)->dataAs<kv_ItemBase>()->itemCID() != itemNamed(item)) ++index;
+    list.tap(index);
+    robot.until([] { return preview() != nullptr; });
+    robot.wait(100);
+  }
+  void dragPreview(const kv_Vector3D& to) {
+    robot.dragAt(onScreen(preview()->CurPos(), 10), onScreen(to));
+    robot.wait(100);
+  }
+  void tapOn(std::uint32_t uid) {
+    robot.tapAt(onScreen(decoration(uid)->CurPos(), 10));
+    robot.wait(400);
+  }
+
+  TownRobot robot;
+};
+
+TEST_F(DecorationMode, IsPlacedMovedStoredAndDeletedByHand) {
+  robot.picture("list");
+  EXPECT_EQ(robot.text(LIST, "label_getdecoNumber"), "1");
+  choose("bench");
+  robot.picture("a bench");
+  EXPECT_FALSE(robot.isOpen(LIST));
+  EXPECT_FALSE(robot.control({BUTTONS, "btn_storage"}).IsEnable());
+
+  dragPreview(building("alchemy_1")->CurPos());
+  robot.picture("on the kitchen");
+  EXPECT_TRUE(isRed(*preview()));
+  EXPECT_EQ(after([&] { robot.tap(BUTTONS, "btn_move"); }), "");
+  EXPECT_EQ(scene().GetState(), Scene::STATE_NEW);
+
+  dragPreview(FREE);
+  robot.picture("on free ground");
+  EXPECT_FALSE(isRed(*preview()));
+  const kv_Vector3D place = preview()->CurPos();
+  EXPECT_EQ(after([&] { robot.tap(BUTTONS, "btn_move"); }), fmt::format("bench {:.0f},{:.0f} ", place.x, place.y));
+  robot.picture("placed");
+  EXPECT_TRUE(robot.isOpen(LIST));
+  EXPECT_EQ(robot.text(LIST, "label_getdecoNumber"), "2");
+  ASSERT_TRUE(decoration(BENCH));
+  EXPECT_EQ(decoration(BENCH)->CurPos(), place);
+
+  tapOn(BENCH);
+  robot.picture("chosen");
+  EXPECT_EQ(decoration(BENCH)->mode(), Home_DecoProp::EDIT);
+  EXPECT_EQ(after([&] { robot.tap(BUTTONS, "btn_move"); }), "") << "it has not been moved";
+  tapOn(BENCH);
+  dragPreview(ALSO_FREE);
+  const kv_Vector3D next = preview()->CurPos();
+  EXPECT_EQ(after([&] { robot.tap(BUTTONS, "btn_move"); }), fmt::format("10 0 1002 {:.0f},{:.0f} 0 ", next.x, next.y));
+  EXPECT_EQ(decoration(BENCH)->CurPos(), next);
+
+  tapOn(BENCH);
+  EXPECT_EQ(after([&] { robot.tap(BUTTONS, "btn_storage"); }), "8 0 1002 0,0 0 ");
+  EXPECT_FALSE(decoration(BENCH));
+  EXPECT_EQ(robot.text(LIST, "label_getdecoNumber"), "1");
+
+  tapOn(FLOWER_BED);
+  robot.tap(BUTTONS, "btn_delete");
+  robot.wait(400);
+  robot.picture("delete");
+  EXPECT_EQ(after([&] { robot.tap("No"); }), "");
+  EXPECT_EQ(scene().GetState(), Scene::STATE_EDIT);
+  robot.tap(BUTTONS, "btn_delete");
+  EXPECT_EQ(after([&] { robot.tap("Yes"); }), "9 0 1001 0,0 0 ");
+  EXPECT_FALSE(decoration(FLOWER_BED));
+}
+
+}  // namespace
