@@ -19,6 +19,7 @@
 #include "game/growth/fellow_growth_hooks.h"
 #include "game/growth/growth_screens.h"
 #include "game/guild/guild_hooks.h"
+#include "game/guild/guild_screens.h"
 #include "game/items/item_hooks.h"
 #include "game/items/item_screens.h"
 #include "game/login/login_hooks.h"
@@ -91,6 +92,7 @@ std::vector<ScreenDef> gameScreens() {
       fishingScreens(),
       friendScreens(),
       growthScreens(),
+      guildScreens(),
       itemScreens(),
       mailScreens(),
       optionScreens(),

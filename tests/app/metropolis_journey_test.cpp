@@ -17,15 +17,10 @@ using Id = UIFileCID;
 
 Step_MetroPolis& city() { return *Step_MetroPolis::running(); }
 
-kv_Point onScreen(const kv_Vector3D& onMap) {
-  const double scale = city().SceneScale();
-  return qd_PointHelper::ScaleTo(*city().World()->ConvLogicToScreen(onMap), scale, scale);
-}
-
 // A step towards it, as far as the view shows the way.
 void walkTowards(Robot& robot, const kv_Vector3D& place) {
   const kv_Rectangle view = robot.client().GetViewPort();
-  const kv_Point point = onScreen(place);
+  const kv_Point point = CityRobot::onScreen(place);
   robot.tapAt({std::clamp(point.x, 200.0, view.width - 200), std::clamp(point.y, 150.0, view.height - 150)});
   robot.wait(500);
 }

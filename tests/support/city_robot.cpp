@@ -5,6 +5,7 @@
 #include "game/town/step_metropolis.h"
 #include "support/second_client.h"
 #include "world/entities/entity_factory.h"
+#include "world/maps/world.h"
 
 void CityRobot::goToCity(Where where) {
   tapNavi(NaviNodeId::HOME_TO_CITY, where);
@@ -32,4 +33,15 @@ kv_Ref<Metro_User> CityRobot::userCalled(std::string_view name) {
 
 void CityRobot::awaitUser(std::string_view name, bool isThere, Where where) {
   until([&] { return bool(userCalled(name)) == isThere; }, SecondClient::PATIENCE_MS, where);
+}
+
+void CityRobot::tapUser(std::string_view name) {
+  const kv_Point feet = onScreen(userCalled(name)->CurPos());
+  tapAt({feet.x, feet.y - 40});
+}
+
+kv_Point CityRobot::onScreen(const kv_Vector3D& onMap) {
+  const Step_MetroPolis& city = *Step_MetroPolis::running();
+  const double scale = city.SceneScale();
+  return qd_PointHelper::ScaleTo(*city.World()->ConvLogicToScreen(onMap), scale, scale);
 }

@@ -18,4 +18,7 @@ class CityRobot : public TownRobot {
 
   static kv_Ref<Metro_User> userCalled(std::string_view name);  // another player in the same sector; null without one
   void awaitUser(std::string_view name, bool isThere = true, Where where = Where::current());
+  void tapUser(std::string_view name);  // who stands in view
+
+  static kv_Point onScreen(const kv_Vector3D& onMap);
 };

@@ -7,17 +7,13 @@
 #include "data/data_factory.h"
 #include "data/tables/items/store_tables.h"
 #include "data/tables/world/building_tables.h"
-#include "engine/core_engine.h"
 #include "game/fillers/panel.h"
 #include "game/items/store_category_tile.h"
-#include "game/scenes/bubbles/speech_bubble_helper.h"
-#include "game/scenes/bubbles/speech_bubble_mgr.h"
 #include "game/scenes/popup_helper.h"
 #include "player/items/item_events.h"
 #include "player/user_db.h"
 #include "sound/effect_players.h"
 #include "ui/lists/list_control.h"
-#include "world/entities/fsm_entity.h"
 
 using qd_UIDataSettingHelper::localText;
 
@@ -48,20 +44,8 @@ void Store_UI::greet() {
 
 void Store_UI::DeActivatingCall() {
   NPC_UI::DeActivatingCall();
-  qd_SpeechBubbleHelper::silenceTown(false);
-  qd_SpeechBubbleHelper::StopStoreSpeechBubbleUI();
-  if (IsOut) sayFarewell();
-}
-
-void Store_UI::sayFarewell() {
-  kv_IRunningScene* const scene = kv_RunningScene();
-  kv_FsmEntity* const keeper = NPCEntity();
-  if (auto* const bubbles = kv_SpeechBubbleMgr::find(); scene && keeper && bubbles) {
-    // The line comes a little later. Until then the keeper must not welcome the player, who stands near.
-    bubbles->SetEntityDrawImpossibleSpeechBubble(*keeper, true);
-    qd_SpeechBubbleHelper::DispatchEventSpeechBubbleDrawSituation(*scene, keeper, DEAL);
-  }
-  kv_PlayerSe::Play(kv_ConstVars::ITEMSTORE_SND_LEAVE);
+  endTalk(IsOut);
+  if (IsOut) kv_PlayerSe::Play(kv_ConstVars::ITEMSTORE_SND_LEAVE);
 }
 
 // --- The visit. It may begin before the document is there. ---

@@ -23,7 +23,6 @@ class Store_UI : public NPC_UI {
  public:
   enum : int { SHOP_FIRST, SHOP_BUY, SHOP_SELL, SHOP_CRAFT, SHOP_REPAIR };  // the first: the keeper has yet to greet
   static constexpr int CATEGORY_ALL = 0;
-  enum Situation : int { GREETING = 26, CHOICE, DEAL };  // what the keeper says; the last also as a farewell
 
   using ErrorPopup = void (*)(int errorCode);
   explicit Store_UI(int kind = SHOP_FIRST, ErrorPopup showOwnError = nullptr)  // for codes that the error table lacks
@@ -63,7 +62,6 @@ class Store_UI : public NPC_UI {
 
  private:
   void greet();
-  void sayFarewell();
   void stopWaiting();
   void onNewItems();
 

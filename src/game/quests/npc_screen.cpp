@@ -4,8 +4,10 @@
 #include "data/enums/character_types.h"
 #include "data/tables/characters/npc_tables.h"
 #include "data/tables/world/building_tables.h"
+#include "engine/core_engine.h"
 #include "game/fillers/panel.h"
 #include "game/scenes/bubbles/speech_bubble_helper.h"
+#include "game/scenes/bubbles/speech_bubble_mgr.h"
 #include "game/scenes/navigation/back_home.h"
 #include "ui/controls/icon.h"
 #include "ui/controls/image_loadable.h"
@@ -94,4 +96,16 @@ void NPC_UI::UpdateCartoonBox(int actSituationCID) {
   const kv_Point corner = m_GroupCartoonBox->localpos();
   qd_SpeechBubbleHelper::PlayStoreNpcMessage_SpeechBubbleUI(ms_NPCInfo->m_cidActCID, actSituationCID,
                                                             m_GroupCartoonBox->LocalToGlobal(corner).value_or(corner));
+}
+
+void NPC_UI::endTalk(bool saysFarewell) {
+  qd_SpeechBubbleHelper::silenceTown(false);
+  qd_SpeechBubbleHelper::StopStoreSpeechBubbleUI();
+  kv_IRunningScene* const scene = kv_RunningScene();
+  kv_FsmEntity* const npc = NPCEntity();
+  auto* const bubbles = kv_SpeechBubbleMgr::find();
+  if (!saysFarewell || !scene || !npc || !bubbles) return;
+  // The line comes a little later. Until then the NPC must not welcome the player, who stands near.
+  bubbles->SetEntityDrawImpossibleSpeechBubble(*npc, true);
+  qd_SpeechBubbleHelper::DispatchEventSpeechBubbleDrawSituation(*scene, npc, DEAL);
 }

@@ -16,6 +16,8 @@ struct kv_NPCInfoType;
 // All of them share one visit, which outlives them: SetInfo begins it, before or while a screen shows.
 class NPC_UI : public kv_CoreLayerUI {
  public:
+  enum Situation : int { GREETING = 26, CHOICE, DEAL };  // what the NPC says; the last also as a farewell
+
   NPC_UI();
 
   static const kv_BuildingLevelInfoType* BuildingLevelInfo() { return ms_BuildingLevelInfo; }  // null before any visit
@@ -34,6 +36,8 @@ class NPC_UI : public kv_CoreLayerUI {
   // Derived screens call these two first.
   void InitializedCall() override;
   void ActivedCall() override;
+
+  static void endTalk(bool saysFarewell);  // when the screen closes
 
   void UpdateTitle();
   void UpdateNPCInfo();

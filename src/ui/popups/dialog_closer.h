@@ -9,8 +9,11 @@
 //   closer.watch(popups.PopupCommonDialog_Style_1(title, text, yes, closer.closing(quit), no, closer.closing()));
 class kv_DialogCloser {
  public:
-  // A dialog with one button, which closes it. An empty title does not show.
-  static kv_DialogCloser tell(std::string_view title, std::string_view text, const std::string& button);
+  // A dialog with one button, which closes it and goes on. An empty title does not show.
+  static kv_DialogCloser tell(std::string_view title, std::string_view text, const std::string& button,
+                              kv_Call<> then = nullptr);
+  // One with two buttons and no title. Both close it.
+  static kv_DialogCloser ask(std::string_view text, const std::string& yes, kv_Call<> onYes, const std::string& no);
 
   void watch(const kv_PopupManager::Window& dialog) { *m_dialog = dialog.get(); }
   kv_PopupManager::Window dialog() const { return m_dialog->lock(); }  // null once it has gone

@@ -41,4 +41,38 @@ TEST(GuildInTheCity, LabelsFollowGuildsAndFriends) {
   robot.picture("nobody's member");
 }
 
+TEST(GuildInTheCity, ANeighbourIsTappedAndInvited) {
+  constexpr auto POPUP = UIFileCID::UserInfoMini;
+  CityRobot robot;
+  robot.signIn();
+  robot.goToCity();
+  Peer peer(robot.server, "neighbour");
+  peer.ask<CPacket_GOTO_METROPOLIS_RES>(CPacket_GOTO_METROPOLIS_REQ{});
+  robot.awaitUser("neighbour");
+  const auto tapNeighbour = [&] {
+    robot.wait(500);
+    robot.tapUser("neighbour");
+    robot.until([&] { return robot.text(POPUP, "ID_user_name") == "neighbour"; });
+    robot.wait(300);
+  };
+  const auto canInvite = [&] { return robot.control({POPUP, "ID_invite_guild"}).IsEnable(); };
+  tapNeighbour();
+  robot.picture("tapped");
+  EXPECT_TRUE(canInvite());
+  robot.tap("Invite to the guild");
+  robot.until([&] { return robot.text(UIFileCID::GuildInviteConfirm, "label_name") == "neighbour"; });
+  EXPECT_FALSE(robot.isOpen(POPUP));
+  robot.wait(300);
+  robot.picture("invited");
+  robot.tap(UIFileCID::GuildInviteConfirm, "btn_close");
+  robot.until([&] { return !robot.isOpen(UIFileCID::GuildInviteConfirm); });
+
+  robot.server.push("veteran", CPacket_GUILD_JOIN_GUILD_MEMBER_NOTIFY{robot.userCalled("neighbour")->ID(), "Herons"});
+  tapNeighbour();
+  EXPECT_FALSE(canInvite()) << "she is in another guild";
+  robot.tap("Profile");
+  robot.until([&] { return robot.text(UIFileCID::UserInfo, "ID_pc_name") == "neighbour"; });
+  EXPECT_TRUE(robot.isOpen(POPUP));
+}
+
 }  // namespace

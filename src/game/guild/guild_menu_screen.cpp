@@ -1,0 +1,113 @@
+#include "game/guild/guild_menu_screen.h"
+
+#include "data/constants/const_tids.h"
+#include "game/fillers/panel.h"
+#include "game/guild/guild_manager.h"
+#include "game/guild/guild_menu_tabs.h"
+#include "game/scenes/navigation/back_home.h"
+#include "game/scenes/popup_helper.h"
+#include "player/social/guild_model.h"
+#include "player/user_db.h"
+#include "ui/popups/dialog_closer.h"
+#include "ui/text/text_label.h"
+
+using qd_UIDataSettingHelper::localText;
+using qd_UIDataSettingHelper::SetEnableUI;
+
+namespace {
+
+constexpr std::uint32_t HAS_LEFT_TID = 7120843, IS_SENT_AWAY_TID = 7120845;
+
+bool isLeader() {
+  const int rank = kv_UserDB::GuildModel().MemberLevel();
+  return rank == GuildMemberLevelType::Master || rank == GuildMemberLevelType::Manager;
+}
+
+void goHome() { NaviHandler::INSTANCE().OnUI_Root(); }
+
+void tell(std::uint32_t tid, kv_Call<> then = nullptr) {
+  kv_DialogCloser::tell("", localText(tid), localText(kv_ConstTIDs::CONFIRM_MAINTENANCE), std::move(then));
+}
+
+}  // namespace
+
+GuildMenu_UI::GuildMenu_UI() { SetBackKey(kv_BackKey_BackHome::INST()); }
+
+GuildMenu_UI::~GuildMenu_UI() = default;
+
+void GuildMenu_UI::dispose() {
+  for (const auto& content : m_contents) content->dispose();
+  m_contents.clear();
+  kv_CoreLayerUI::dispose();
+}
+
+void GuildMenu_UI::InitializedCall() {
+  kv_CoreLayerUI::InitializedCall();
+  SetFullScreen(true);
+  isPatternBG = true;
+  for (const std::string tab : {"main", "list", "manage"}) m_tabs.add(*this, "btn_" + tab, "group_" + tab);
+  m_tabs.onTap = {this, [this](int tab) { SetCurrentMenu(tab); }};
+  m_contents = {kv_Make<GuildMenu_Main>(*this), kv_Make<GuildMenu_MemberList>(*this),
+                kv_Make<GuildMenu_MemberManage>(*this)};
+  bind("btn_manage", m_manageButton);
+  bind("group_noti", m_notice);
+  bind("label_noti", m_noticeCount);
+}
+
+void GuildMenu_UI::ActivedCall() {
+  kv_CoreLayerUI::ActivedCall();
+  kv_UserDB::AddEventListener<&GuildMenu_UI::ValidationMenu>(kv_EventType_Guild::UPDATE_MEMBER_LIST, this);
+  showManageButton();
+  SetCurrentMenu(E_MENU_TYPE_MAIN, true);
+  OnUpdateNewMemberNoti();
+  qd_GuildManager::SendGuildMemberList();
+}
+
+void GuildMenu_UI::DeActivedCall() {
+  kv_UserDB::RemoveEventListener<&GuildMenu_UI::ValidationMenu>(kv_EventType_Guild::UPDATE_MEMBER_LIST, this);
+  SetCurrentMenu(NO_MENU);
+  m_notice->setVisible(false);
+  kv_CoreLayerUI::DeActivedCall();
+}
+
+// --- Tabs ---
+
+void GuildMenu_UI::SetCurrentMenu(int menu, bool bForce) {
+  if (menu == m_current && !bForce) return;
+  const auto contentOf = [this](int tab) { return tab == NO_MENU ? nullptr : m_contents[std::size_t(tab)].get(); };
+  if (GuildMenu_Base* const left = contentOf(m_current)) left->OnExit();
+  m_current = menu;
+  if (GuildMenu_Base* const entered = contentOf(menu)) entered->OnEnter();
+  m_tabs.show(menu);
+}
+
+void GuildMenu_UI::ValidationMenu() {
+  showManageButton();
+  if (!isLeader() && m_current == E_MENU_TYPE_MANAGE) SetCurrentMenu(E_MENU_TYPE_MAIN, true);
+}
+
+void GuildMenu_UI::showManageButton() { SetEnableUI(m_manageButton.get(), isLeader()); }
+
+void GuildMenu_UI::OnUpdateNewMemberNoti() {
+  const std::uint32_t count = qd_GuildManager::NewCount();
+  m_notice->setVisible(count > 0);
+  m_noticeCount->setText(std::to_string(count));
+}
+
+// --- Answers ---
+
+void GuildMenu_UI::OnRecvGuildMessage(const CPacket_GUILD_SET_MESSAGE_RES& answer) {
+  m_lock->end();
+  PopupHelper::refused(answer.m_sErrorCode);
+}
+
+void GuildMenu_UI::OnRecvDropOut(const CPacket_GUILD_LEAVE_RES& answer) {
+  m_lock->end();
+  if (PopupHelper::refused(answer.m_sErrorCode)) goHome();
+  else tell(HAS_LEFT_TID, goHome);
+}
+
+void GuildMenu_UI::OnRecvKick(const CPacket_GUILD_KICK_GUILD_MEMBER_RES& answer) {
+  m_lock->end();
+  if (!PopupHelper::refused(answer.m_sErrorCode)) tell(IS_SENT_AWAY_TID);
+}

@@ -1,0 +1,111 @@
+#include "game/guild/guild_rank_popups.h"
+
+#include "data/constants/const_tids.h"
+#include "game/fillers/character_fillers.h"
+#include "game/guild/guild_manager.h"
+#include "game/scenes/popup_helper.h"
+#include "protocol/network_util.h"
+#include "ui/popups/dialog_closer.h"
+#include "ui/ui_mgr.h"
+
+using qd_UIDataSettingHelper::localText;
+using Rank = GuildMemberLevelType;
+
+namespace {
+
+constexpr std::uint32_t MAKE_MANAGER_TID = 7120824, MAKE_REGULAR_TID = 7120825, RANK_CHANGED_TID = 7120826,
+                        MASTER_CHANGED_TID = 7120829;
+
+struct RankButton {
+  const char* id;
+  int rank;
+};
+constexpr RankButton RANK_BUTTONS[] = {
+    {"btn_member_normal", Rank::Regular}, {"btn_member_manager", Rank::Manager}, {"btn_member_master", Rank::Master}};
+
+}  // namespace
+
+GuildMemberLevelManage_UI::GuildMemberLevelManage_UI() {
+  modeless = false;
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
+}
+
+void GuildMemberLevelManage_UI::InitializedCall() {
+  Popup_UI::InitializedCall();
+  for (const RankButton& button : RANK_BUTTONS) onClick(button.id, [this, rank = button.rank] { choose(rank); });
+  onClick("btn_close", [this] { close(); });
+  onClick("btn_confirm", [this] { confirm(); });
+}
+
+void GuildMemberLevelManage_UI::setData(const CGuildMember& member) {
+  m_member = member;
+  m_rank = member.m_sGuildMemberLevel;
+}
+
+void GuildMemberLevelManage_UI::ActivedCall() {
+  Popup_UI::ActivedCall();
+  if (m_member.m_GuildMemberId == 0) return;
+  qd_UIDataSettingHelper::SetGuildMemberInfo(this, m_member);
+  choose(m_rank);
+}
+
+void GuildMemberLevelManage_UI::choose(int rank) {
+  m_rank = rank;
+  for (const RankButton& button : RANK_BUTTONS) Set_UIEnable(button.id, button.rank != rank);
+  Set_UIEnable("btn_confirm", rank != m_member.m_sGuildMemberLevel);
+}
+
+void GuildMemberLevelManage_UI::confirm() {
+  if (m_rank == Rank::Master) {
+    kv_UIMgr::INST->ckey_active(UIFileCID::GuildMasterHandover);
+    return;
+  }
+  kv_DialogCloser::ask(localText(m_rank == Rank::Manager ? MAKE_MANAGER_TID : MAKE_REGULAR_TID),
+                       localText(kv_ConstTIDs::CONFIRM_OK), {this, [this] { SendSetMemberLevel(); }},
+                       localText(kv_ConstTIDs::CONFIRM_CANCEL));
+}
+
+void GuildMemberLevelManage_UI::SendSetMemberLevel() {
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_GUILD_SET_MEMBER_LEVEL_REQ{m_member.m_GuildMemberId, m_rank});
+}
+
+void GuildMemberLevelManage_UI::OnRecvSetMemberLevel(const CPacket_GUILD_SET_MEMBER_LEVEL_RES& answer) {
+  m_lock->end();
+  close();
+  if (PopupHelper::refused(answer.m_sErrorCode)) return;
+  kv_DialogCloser::tell("", localText(answer.m_sMemberLevel == Rank::Master ? MASTER_CHANGED_TID : RANK_CHANGED_TID),
+                        localText(kv_ConstTIDs::CONFIRM_OK), qd_GuildManager::SendGuildMemberList);
+}
+
+// --- Handing the guild over ---
+
+GuildMasterHandover_UI::GuildMasterHandover_UI() {
+  modeless = false;
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
+}
+
+void GuildMasterHandover_UI::InitializedCall() {
+  Popup_UI::InitializedCall();
+  onClick("btn_check", [this] { tick(true); });
+  onClick("btn_checked", [this] { tick(false); });
+  onClick("btn_close", [this] { close(); });
+  onClick("btn_confirm", [this] { confirm(); });
+}
+
+void GuildMasterHandover_UI::ActivedCall() {
+  Popup_UI::ActivedCall();
+  tick(false);
+}
+
+void GuildMasterHandover_UI::tick(bool isTicked) {
+  const qd_UIDataSettingHelper::Panel panel(this);
+  panel.enable("btn_check", !isTicked);
+  panel.enable("btn_checked", isTicked);
+  Set_UIEnable("btn_confirm", isTicked);
+}
+
+void GuildMasterHandover_UI::confirm() {
+  if (auto* const popup = kv_OpenScreen<GuildMemberLevelManage_UI>(UIFileCID::GuildMemberLevelManage))
+    popup->SendSetMemberLevel();
+  close();
+}

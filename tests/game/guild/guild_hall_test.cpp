@@ -1,0 +1,100 @@
+#include "game/guild/guild_hall.h"
+
+#include "game/guild/guild_manager.h"
+#include "player/social/guild_model.h"
+#include "player/user_db.h"
+#include "support/online_robot.h"
+#include "ui/text/caret_manager.h"
+#include "ui/ui_mgr.h"
+
+namespace {
+
+using Id = UIFileCID;
+
+struct GuildHall : testing::Test {
+  void leaveGuild() {
+    robot.server->world().m_vecGuild.clear();
+    qd_GuildManager::SendGuildInfo();
+    robot.server.settle();
+  }
+  void open(UIFileCID screen) {
+    kv_UIMgr::INST->ckey_active(screen);
+    robot.server.settle();
+    robot.wait(300);
+  }
+  void answerDialog(const std::string& text, const std::string& button = "OK") {
+    robot.until([&] { return robot.sees(text); });
+    robot.tap(button);
+    robot.until([&] { return !robot.sees(text); });
+  }
+  void write(const std::string& name) {
+    robot.tap(Id::GuildCreate, "input_guild_name");
+    kv_CaretManager::setCaretText(name);
+    robot.wait(200);
+  }
+  bool isEnabled(UIFileCID screen, const std::string& id) { return robot.control({screen, id}).IsEnable(); }
+  bool mayFound() { return isEnabled(Id::GuildCreate, "btn_confirm"); }
+
+  OnlineRobot robot;
+};
+
+TEST_F(GuildHall, OnlyANameThatIsFreeIsFounded) {
+  open(Id::GuildCreate);
+  robot.picture("member");
+  EXPECT_EQ(robot.text(Id::GuildCreate, "input_guild_name"), "You are in a guild already.");
+  EXPECT_FALSE(isEnabled(Id::GuildCreate, "btn_guild_name"));
+  leaveGuild();
+  EXPECT_EQ(robot.text(Id::GuildCreate, "input_guild_name"), "");
+
+  robot.server.next<CPacket_GUILD_CHECK_NAME_REQ>().refuse<CPacket_GUILD_CHECK_NAME_RES>(-32061);
+  write("Owls");
+  robot.tap(Id::GuildCreate, "btn_guild_name");
+  answerDialog("You are in a guild already.");
+  EXPECT_FALSE(mayFound());
+  robot.tap(Id::GuildCreate, "btn_guild_name");
+  answerDialog("This name is free.");
+  EXPECT_TRUE(mayFound());
+  robot.picture("free");
+  write("Owl");
+  EXPECT_FALSE(mayFound());
+  write("Ow ls");
+  EXPECT_TRUE(mayFound()) << "without a new question";
+
+  robot.tap(Id::GuildCreate, "btn_confirm");
+  answerDialog("Owls\nFound a guild of this name?", "Yes");
+  robot.until([&] { return robot.isOpen(Id::GuildCreate_Complete); });
+  EXPECT_FALSE(isEnabled(Id::GuildCreate_Complete, "btn_close"));
+  robot.until([&] { return robot.sees(Id::GuildCreate_Complete, "label_complete"); });
+  robot.wait(500);
+  robot.picture("founded");
+  robot.tap(Id::GuildCreate_Complete, "btn_close");
+  robot.until([&] { return !robot.isOpen(Id::GuildCreate_Complete); });
+  robot.server.settle();
+  EXPECT_TRUE(qd_GuildManager::IsJoinedGuild());
+  EXPECT_FALSE(mayFound());
+}
+
+TEST_F(GuildHall, AMasterDisbandsAloneAndAfterATick) {
+  open(Id::GuildDestroy);
+  EXPECT_FALSE(isEnabled(Id::GuildDestroy, "btn_check")) << "there are others";
+  auto& members = robot.server->world().m_vecGuild.front().m_vecMember;
+  for (GuildMember& member : members)
+    if (member.m_strName != "ann") member.m_nLevel = GuildMemberLevelType::None;
+  qd_GuildManager::SendGuildInfo();
+  robot.server.settle();
+  robot.tap(Id::GuildDestroy, "btn_check");
+  EXPECT_TRUE(isEnabled(Id::GuildDestroy, "btn_confirm"));
+  qd_GuildManager::SendGuildInfo();
+  robot.server.settle();
+  EXPECT_FALSE(isEnabled(Id::GuildDestroy, "btn_confirm")) << "news take the tick away";
+  robot.tap(Id::GuildDestroy, "btn_check");
+  robot.picture("ticked");
+  robot.tap(Id::GuildDestroy, "btn_confirm");
+  answerDialog("Lamplighters\nDisband this guild?", "Yes");
+  answerDialog("The guild was disbanded.", "Yes");
+  robot.server.settle();
+  EXPECT_TRUE(robot.sees(Id::GuildDestroy, "label_cant"));
+  robot.picture("disbanded");
+}
+
+}  // namespace

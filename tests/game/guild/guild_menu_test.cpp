@@ -1,0 +1,210 @@
+#include "game/guild/guild_manager.h"
+#include "game/guild/guild_menu_screen.h"
+#include "player/social/guild_model.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+#include "support/online_robot.h"
+#include "support/robot/list_hand.h"
+#include "ui/text/caret_manager.h"
+#include "ui/ui_mgr.h"
+
+namespace {
+
+using Id = UIFileCID;
+using Rank = GuildMemberLevelType;
+
+// Ann is the master of the veteran's guild, whose other members are absent.
+struct GuildMenu : testing::Test {
+  Guild& stored() { return robot.server->world().m_vecGuild.front(); }
+  GuildMember& storedMember(const std::string& name) {
+    return *std::ranges::find(stored().m_vecMember, name, &GuildMember::m_strName);
+  }
+  void give(const std::string& name, int rank) {
+    storedMember(name).m_nLevel = rank;
+    ++stored().m_unRevision;
+  }
+  const kv_GuildModel& guild() { return kv_UserDB::GuildModel(); }
+
+  void open() {
+    kv_UIMgr::INST->ckey_active(Id::GuildMenu);
+    robot.server.settle();
+    robot.wait(300);
+  }
+  void close(UIFileCID screen) {
+    kv_UIMgr::INST->ckey_deActive(screen);
+    robot.until([&] { return !robot.isOpen(screen); });
+  }
+  void tapTab(const std::string& tab) {
+    robot.tap(Id::GuildMenu, "btn_" + tab);
+    robot.server.settle();
+    robot.wait(100);
+  }
+  bool isEnabled(const Target& target) { return robot.control(target).IsEnable(); }
+  bool offers(const std::string& id) { return isEnabled({Id::GuildMenu, id}); }
+
+  bool hasAsked(const std::string& request) {
+    robot.server.settle();
+    return robot.server.log().find(request) != std::string::npos;
+  }
+  void answerDialog(const std::string& text, const std::string& button) {
+    robot.until([&] { return robot.sees(text); });
+    robot.tap(button);
+    robot.until([&] { return !robot.sees(text); });
+  }
+
+  OnlineRobot robot;
+  ListHand members{robot, {Id::GuildMenu, "list_member_list"}}, managed{robot, {Id::GuildMenu, "list_member_manage"}};
+};
+
+TEST_F(GuildMenu, EachRankHasItsOwnRights) {
+  const struct {
+    int rank;
+    bool manages, writes, leaves;
+  } cases[] = {
+      {Rank::Regular, false, false, true}, {Rank::Manager, true, false, true}, {Rank::Master, true, true, false}};
+  for (const auto& [rank, manages, writes, leaves] : cases) {
+    SCOPED_TRACE(rank);
+    give("ann", rank);
+    open();
+    EXPECT_EQ(robot.sees(Id::GuildMenu, "btn_manage"), manages);
+    EXPECT_EQ(offers("btn_write_msg_main"), writes);
+    EXPECT_EQ(offers("btn_drop_out_main"), leaves);
+    if (manages) {
+      tapTab("manage");
+      EXPECT_EQ(isEnabled(managed.row("Osric", "btn_kick")), rank == Rank::Master);
+      EXPECT_FALSE(isEnabled(managed.row("ann", "btn_permission")));
+    }
+    close(Id::GuildMenu);
+  }
+
+  open();
+  robot.picture("about");
+  EXPECT_EQ(robot.text(Id::GuildMenu, "label_guild_created_date_main"), "2023/11/14");
+  EXPECT_EQ(robot.text(Id::GuildMenu, "label_guild_member_count_main"), "5/30");
+  tapTab("manage");
+  robot.picture("managing");
+  give("ann", Rank::Regular);
+  qd_GuildManager::SendGuildMemberList();
+  robot.server.settle();
+  robot.step();
+  EXPECT_FALSE(robot.sees(Id::GuildMenu, "btn_manage"));
+  EXPECT_TRUE(robot.sees(Id::GuildMenu, "btn_drop_out_main")) << "a demotion ends the managing";
+}
+
+TEST_F(GuildMenu, OnlyWhatTheMasterWritesBecomesTheMessage) {
+  const auto write = [&](const std::string& text, const std::string& button) {
+    robot.tap(Id::GuildMenu, "btn_write_msg_main");
+    EXPECT_EQ(kv_CaretManager::Field().text(), guild().GuildMsg());
+    if (!text.empty()) kv_CaretManager::setCaretText(text);
+    robot.step();
+    robot.server.log();
+    robot.tap(Id::GuildMenu, button);
+    return hasAsked("GUILD_SET_MESSAGE_REQ");
+  };
+  const auto shown = [&] { return robot.text(Id::GuildMenu, "input_guild_msg_main"); };
+  stored().m_strMessage.clear();
+  open();
+  EXPECT_EQ(shown(), "Write something to your guild here.");
+  EXPECT_FALSE(write("", "btn_confirm_msg_main")) << "the hint is no message";
+  EXPECT_FALSE(write("Bring lamps.", "btn_cancel_msg_main"));
+  EXPECT_EQ(shown(), "Write something to your guild here.");
+  EXPECT_TRUE(write("Bring {#1lamps#}.\nAnd oil.", "btn_confirm_msg_main"));
+  EXPECT_EQ(stored().m_strMessage, "Bring {#1lamps#}.\nAnd oil.");
+  robot.picture("message");
+  EXPECT_FALSE(write("a grobble", "btn_confirm_msg_main"));
+  robot.until([&] { return robot.sees("OK"); });
+  robot.wait(300);
+  robot.picture("refused");
+  robot.tap("OK");
+  robot.until([&] { return !robot.sees("OK"); });
+  EXPECT_EQ(shown(), stored().m_strMessage);
+
+  robot.tap(Id::GuildMenu, "btn_write_msg_main");
+  qd_GuildManager::SendGuildMemberList();
+  robot.server.settle();
+  EXPECT_TRUE(kv_CaretManager::IsEditing()) << "news of the members interrupt nobody";
+}
+
+TEST_F(GuildMenu, WhoeverWasNewHasBeenSeenWhenTheListIsLeft) {
+  open();
+  EXPECT_EQ(robot.text(Id::GuildMenu, "label_noti"), "4");
+  tapTab("manage");
+  tapTab("list");
+  robot.picture("members");
+  EXPECT_EQ(members.texts().size(), 5u);
+  EXPECT_TRUE(robot.sees(members.row("Osric", "img_new")));
+  EXPECT_TRUE(isEnabled(members.row("Osric", "btn_chat")));
+  EXPECT_FALSE(isEnabled(members.reach("Piers", "btn_chat"))) << "absent";
+  tapTab("main");
+  EXPECT_FALSE(robot.sees(Id::GuildMenu, "group_noti"));
+  tapTab("list");
+  EXPECT_FALSE(robot.sees(members.row("Osric", "img_new")));
+
+  members.tap("ann", "btn_info");
+  robot.until([&] { return robot.text(Id::UserInfo, "ID_pc_name") == "ann"; });
+  close(Id::UserInfo);
+  members.tap("Osric", "btn_info");
+  robot.until([&] { return robot.text(Id::UserInfo, "ID_pc_name") == "Osric"; });
+}
+
+TEST_F(GuildMenu, SendsAwayWhomTheQuestionWasAbout) {
+  open();
+  tapTab("manage");
+  managed.tap("Osric", "btn_kick");
+  robot.until([&] { return robot.sees("Cancel"); });
+  robot.wait(300);
+  robot.picture("question");
+  robot.push(CPacket_GUILD_MEMBER_LIST_RES{
+      .m_unmemberListRevision = 99, .m_LeaveMembersVec = {{storedMember("Aldous").m_unId}}});  // all tiles move up
+  robot.tap(Target::inPopup("btn_2"));
+  answerDialog("The member was sent away.", "OK");
+  EXPECT_EQ(storedMember("Osric").m_nLevel, Rank::None);
+  EXPECT_NE(storedMember("Linnet").m_nLevel, Rank::None);
+  robot.until([&] { return !robot.sees("Osric"); });
+  EXPECT_TRUE(robot.sees("Linnet"));
+}
+
+TEST_F(GuildMenu, RanksChangeAfterAQuestionAndTheMastersAfterATick) {
+  const auto choose = [&](const std::string& name, const std::string& button) {
+    managed.tap(name, "btn_permission");
+    robot.until([&] { return robot.text(Id::GuildMemberLevelManage, "label_name") == name; });
+    EXPECT_FALSE(isEnabled(Target(Id::GuildMemberLevelManage, "btn_confirm")));
+    robot.tap(Id::GuildMemberLevelManage, button);
+    robot.picture(button);
+    robot.tap(Id::GuildMemberLevelManage, "btn_confirm");
+  };
+  open();
+  tapTab("manage");
+  choose("Osric", "btn_member_manager");
+  answerDialog("Make this member a manager?", "Yes");
+  answerDialog("The rank was changed.", "Yes");
+  EXPECT_EQ(storedMember("Osric").m_nLevel, Rank::Manager);
+  EXPECT_FALSE(robot.isOpen(Id::GuildMemberLevelManage));
+
+  robot.server.next<CPacket_GUILD_SET_MEMBER_LEVEL_REQ>().refuse<CPacket_GUILD_SET_MEMBER_LEVEL_RES>(-32065);
+  choose("Osric", "btn_member_normal");
+  answerDialog("Make this member a regular one?", "Yes");
+  answerDialog("There is no such member.", "OK");
+
+  choose("Linnet", "btn_member_master");
+  robot.until([&] { return robot.isOpen(Id::GuildMasterHandover); });
+  EXPECT_FALSE(isEnabled(Target(Id::GuildMasterHandover, "btn_confirm")));
+  robot.tap(Id::GuildMasterHandover, "btn_check");
+  robot.picture("handing over");
+  robot.tap(Id::GuildMasterHandover, "btn_confirm");
+  answerDialog("The guild has a new master.", "Yes");
+  EXPECT_EQ(storedMember("Linnet").m_nLevel, Rank::Master);
+  robot.until([&] { return !robot.sees(Id::GuildMenu, "btn_manage"); });
+
+  robot.server.next<CPacket_GUILD_LEAVE_REQ>().ignore();
+  robot.tap(Id::GuildMenu, "btn_drop_out_main");
+  answerDialog("Leave the guild?", "Leave");
+  close(Id::GuildMenu);
+  open();  // no answer has come, but it listens again
+  robot.tap(Id::GuildMenu, "btn_drop_out_main");
+  answerDialog("Leave the guild?", "Leave");
+  robot.until([&] { return robot.sees("You have left the guild."); });
+  EXPECT_FALSE(qd_GuildManager::IsJoinedGuild());
+}
+
+}  // namespace

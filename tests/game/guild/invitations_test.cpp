@@ -1,0 +1,92 @@
+#include "game/guild/guild_manager.h"
+#include "player/social/guild_model.h"
+#include "player/user_db.h"
+#include "support/online_robot.h"
+#include "support/peer.h"
+#include "ui/ui_mgr.h"
+
+namespace {
+
+using Id = UIFileCID;
+
+struct Invitations : testing::Test {
+  const kv_GuildModel& guild() { return kv_UserDB::GuildModel(); }
+  void open(UIFileCID screen) {
+    kv_UIMgr::INST->ckey_active(screen);
+    robot.wait(300);
+  }
+  void answerDialog(const std::string& text) {
+    robot.until([&] { return robot.sees(text); });
+    robot.tap("OK");
+    robot.until([&] { return !robot.sees(text); });
+  }
+
+  OnlineRobot robot;
+};
+
+TEST_F(Invitations, AreSentToWhoeverIsFound) {
+  Peer bob(robot.server, "bob", "neighbour");
+  const auto lookFor = [&](const std::string& name) {
+    open(Id::GuildInvite);
+    EXPECT_FALSE(robot.control({Id::GuildInvite, "btn_confirm"}).IsEnable());
+    robot.tap(Id::GuildInvite, "input_name");
+    robot.type(name);
+    robot.wait(200);
+    robot.picture("name");
+    robot.tap(Id::GuildInvite, "btn_confirm");
+    robot.until([&] { return !robot.isOpen(Id::GuildInvite); });
+  };
+  lookFor("Nobody");
+  robot.until([&] { return robot.sees("OK"); });
+  robot.picture("unknown");
+  robot.tap("OK");
+  lookFor("b ob");
+  robot.until([&] { return robot.text(Id::GuildInviteConfirm, "label_name") == "bob"; });
+  robot.wait(300);
+  robot.picture("found");
+  robot.tap(Id::GuildInviteConfirm, "btn_confirm");
+  answerDialog("The invitation was sent.");
+  EXPECT_EQ(bob.await<CPacket_GUILD_INVITE_NOTIFY>().m_wstrGuildName, "Lamplighters");
+  EXPECT_FALSE(robot.isOpen(Id::GuildInviteConfirm));
+}
+
+TEST_F(Invitations, OnlyTheShownOneIsAccepted) {
+  Peer bob(robot.server, "bob", "neighbour"), cid(robot.server, "cid", "neighbour");
+  const auto invite = [](Peer& master, const std::string& guild) {
+    master.ask<CPacket_GUILD_MAKE_RES>(CPacket_GUILD_MAKE_REQ{guild});
+    master.ask<CPacket_GUILD_INVITE_RES>(CPacket_GUILD_INVITE_REQ{"ann"});
+  };
+  auto& guilds = robot.server->world().m_vecGuild;
+  guilds.erase(guilds.begin());
+  qd_GuildManager::SendGuildInfo();
+  robot.server.settle();
+
+  open(Id::GuildInviteNotify);
+  EXPECT_FALSE(robot.isOpen(Id::GuildInviteNotify)) << "there is none";
+  invite(bob, "Herons");
+  robot.server.settle();
+  open(Id::GuildInviteNotify);
+  robot.picture("invited");
+  EXPECT_EQ(robot.text(Id::GuildInviteNotify, "label_name"), "Herons");
+  invite(cid, "Otters");
+  robot.server.settle();
+  robot.tap(Id::GuildInviteNotify, "btn_confirm");
+  answerDialog("This invitation is no longer valid.");
+  EXPECT_FALSE(robot.isOpen(Id::GuildInviteNotify));
+
+  open(Id::GuildInviteNotify);
+  EXPECT_EQ(robot.text(Id::GuildInviteNotify, "label_name"), "Otters");
+  robot.tap(Id::GuildInviteNotify, "btn_confirm");
+  answerDialog("You have joined the guild.");
+  robot.server.settle();
+  EXPECT_EQ(guild().GuildName(), "Otters");
+  EXPECT_FALSE(guild().InviteNotify());
+
+  robot.push(CPacket_GUILD_INVITE_NOTIFY{"Newts"});
+  open(Id::GuildInviteNotify);
+  robot.tap(Id::GuildInviteNotify, "btn_cancel");
+  robot.until([&] { return !robot.isOpen(Id::GuildInviteNotify); });
+  EXPECT_FALSE(guild().InviteNotify());
+}
+
+}  // namespace
