@@ -75,4 +75,17 @@ TEST(GuildInTheCity, ANeighbourIsTappedAndInvited) {
   EXPECT_TRUE(robot.isOpen(POPUP));
 }
 
+TEST(GuildAtHome, TheMenuOpensFromTheTownAndWhoeverLeavesIsBackThere) {
+  TownRobot robot;
+  robot.open(UIFileCID::GuildMenu);
+  robot.wait(500);
+  robot.picture("menu");
+  robot.server.push("veteran", CPacket_GUILD_LEAVE_RES{});
+  robot.until([&] { return robot.sees("You have left the guild."); });
+  robot.tap("OK");
+  robot.until([&] { return !robot.isOpen(UIFileCID::GuildMenu); });
+  robot.wait(500);
+  robot.picture("town");
+}
+
 }  // namespace
