@@ -1,7 +1,5 @@
 #include "game/fishing/fishing_gear.h"
 
-#include <algorithm>
-
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"
 #include "data/tables/items/item_tables.h"
@@ -38,15 +36,9 @@ const kv_ItemBaseInfoType* chosenLure() {
   return kv_DataFactory::ItemBaseInfo().Get(kv_FishingHelper::ConvLureCidToItemCid(lure));
 }
 
-TackleFault tackleFault() {
+bool hasTackle() {
   const auto* const lure = chosenLure();
-  if (!wornRod() || !lure || kv_UserDB::ItemModel().GetItemStackCount(lure->m_cidKey) < 1) return TackleFault::Missing;
-  const auto worn = kv_UserDB::EquipModel().GetEquipItemList(kv_UserDB::UserStatusModel().UID());
-  const bool isBlunt = std::ranges::any_of(worn, [](const auto& item) {
-    const auto* const row = item ? item->itemInfo() : nullptr;
-    return row && row->m_eItem_Category == ItemCategoryType::Fishing_Rod && item->Sharpness() <= 0;
-  });
-  return isBlunt ? TackleFault::Blunt : TackleFault::None;
+  return wornRod() && lure && kv_UserDB::ItemModel().GetItemStackCount(lure->m_cidKey) > 0;
 }
 
 void showRodDetails() { ItemDetailViewHelper::Show(wornRod()); }

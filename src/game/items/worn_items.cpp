@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "data/tables/items/item_tables.h"
 #include "game/fillers/item_icon.h"
 #include "player/items/equip_model.h"
 #include "player/status_model.h"
@@ -21,6 +22,14 @@ kv_Ref<kv_EquipItemBase> wornInSlot(int slotKind, int place) {
     if (itsPlace == -1 || itsPlace == place) return item;
   }
   return nullptr;
+}
+
+bool wearsBluntItem(int category) {
+  const auto worn = kv_UserDB::EquipModel().GetEquipItemList(kv_UserDB::UserStatusModel().UID());
+  return std::ranges::any_of(worn, [category](const auto& item) {
+    const kv_ItemBaseInfoType* const row = item ? item->itemInfo() : nullptr;
+    return row && row->m_eItem_Category == category && row->m_nSharpness_Value > 0 && item->Sharpness() <= 0;
+  });
 }
 
 void giveAccessoriesPlaces() {

@@ -15,6 +15,9 @@ std::vector<kv_Ref<kv_EquipItemBase>> wornItems();  // all that the player wears
 // What is in a slot. Of the accessories it is the one of that place, or else the first that has no place yet.
 kv_Ref<kv_EquipItemBase> wornInSlot(int slotKind, int place = -1);
 
+// Of an ItemCategoryType. What never wears, such as a ring, is not blunt.
+bool wearsBluntItem(int category);
+
 // Only the client knows where an accessory is shown, and forgets it. Each that lacks a place of its own gets the first
 // free one.
 void giveAccessoriesPlaces();

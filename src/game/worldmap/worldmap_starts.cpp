@@ -9,11 +9,11 @@
 #include "files/local_storage.h"
 #include "game/fishing/fishing_helper.h"
 #include "game/friends/friend_skill_screen.h"
+#include "game/items/worn_items.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
 #include "game/town/step_metropolis.h"
 #include "game/worldmap/worldmap_screen.h"
-#include "player/items/equip_model.h"
 #include "player/progress/mission_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
@@ -31,15 +31,6 @@ using Id = UIFileCID;
 namespace {
 
 const std::string& text(std::uint32_t id) { return kv_TextL10N::INST().Get(id); }
-
-// What never wears, such as a ring, is no reason to go back.
-bool wearsBluntItem(int category) {
-  const auto worn = kv_UserDB::EquipModel().GetEquipItemList(kv_UserDB::UserStatusModel().UID());
-  return std::ranges::any_of(worn, [category](const auto& item) {
-    const kv_ItemBaseInfoType* const row = item ? item->itemInfo() : nullptr;
-    return row && row->m_eItem_Category == category && row->m_nSharpness_Value > 0 && item->Sharpness() <= 0;
-  });
-}
 
 void closeScreens(std::initializer_list<UIFileCID> screens) {
   for (const UIFileCID screen : screens)

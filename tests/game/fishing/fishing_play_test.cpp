@@ -3,9 +3,9 @@
 #include "platform/clock.h"
 #include "player/items/item_model.h"
 #include "player/pastimes/fishing_model.h"
+#include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/fishing_messages.h"
-#include "server/game/refusals.h"
 #include "support/sample_items.h"
 #include "support/town_robot.h"
 #include "ui/ui_mgr.h"
@@ -58,6 +58,7 @@ struct AtThePond : testing::Test {
 
 TEST_F(AtThePond, ADaceIsPulledOut) {
   platform::setRandom([] { return 0.0; });
+  const int caughtBefore = kv_UserDB::FishingModel().GetFishCatchCount();
   robot.picture("arrived");
   robot.press(button());
   robot.wait(400);
@@ -73,7 +74,7 @@ TEST_F(AtThePond, ADaceIsPulledOut) {
   EXPECT_EQ(robot.text(play("label_lures")), "4");
 
   robot.press(button());
-  robot.wait(1000);
+  robot.wait(400);
   robot.picture("fight");
   await(Phase::Result);
   robot.release();
@@ -81,10 +82,53 @@ TEST_F(AtThePond, ADaceIsPulledOut) {
   robot.picture("caught");
   EXPECT_EQ(robot.text(result("label_name")), "Silver dace");
   EXPECT_EQ(kv_UserDB::ItemModel().GetItemStackCount(itemNamed("silver_dace")), 1);
-  EXPECT_EQ(kv_UserDB::FishingModel().GetFishCatchCount(), 1);
+  EXPECT_EQ(kv_UserDB::FishingModel().GetFishCatchCount(), caughtBefore + 1);
   robot.tap(result("btn_ok"));
   await(Phase::Ready);
   EXPECT_EQ(robot.hudSet(), HUDCID::Fishing_Basic);
+}
+
+TEST_F(AtThePond, OldWhiskersSnapsALineThatIsNeverGiven) {
+  platform::setRandom([] { return 0.9999; });
+  hookOne();
+  robot.hold(button(), 3000);
+  await(Phase::Ready);
+  robot.wait(100);
+  robot.picture("lost");
+  EXPECT_TRUE(robot.sees(play("label_hint_2")));
+}
+
+TEST_F(AtThePond, EveryRefusalLeadsBackToTheCast) {
+  const int tooLittle = -29970;
+  robot.server.next<CPacket_FISHING_CASTING_REQ>().refuse<CPacket_FISHING_CASTING_RES>(tooLittle);
+  cast();
+  robot.until([&] { return robot.sees("You do not have enough Brem."); });
+  robot.back();
+  EXPECT_EQ(phase(), Phase::Ready);
+
+  robot.hold(button(), 60);
+  await(Phase::Ready);
+  robot.until([&] { return robot.sees(play("label_hint_1")); });
+
+  robot.server.next<CPacket_FISHING_CATCH_FISH_REQ>().refuse<CPacket_FISHING_CATCH_FISH_RES>(tooLittle);
+  platform::setRandom([] { return 0.0; });
+  hookOne();
+  robot.hold(button(), 2000);
+  robot.until([&] { return robot.sees("You do not have enough Brem."); });
+  robot.back();
+  EXPECT_EQ(phase(), Phase::Ready);
+
+  // Nobody has asked for these.
+  const int dace = FishCID::names().value("silver_dace");
+  robot.server.push("veteran", CPacket_FISHING_CASTING_RES{0, dace, 150});
+  robot.server.push("veteran", CPacket_FISHING_CATCH_FISH_RES{0, dace, 150, 5});
+  robot.wait(300);
+  EXPECT_EQ(phase(), Phase::Ready);
+
+  kv_UserDB::UserStatusModel().UpdateEquipLure({});
+  robot.press(button());
+  robot.until([&] { return robot.sees("You need a rod in your hand and a lure to go with it."); });
+  robot.picture("no-lure");
 }
 
 }  // namespace
