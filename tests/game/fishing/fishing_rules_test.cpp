@@ -67,7 +67,8 @@ struct Fight {
 
 TEST(FishingRules, AFishBitesAfterATimeThatTheDiceChoose) {
   const kv_FishingFactors some = factors();
-  for (const auto& [dice, seconds] : {std::pair{0.0, 1.0}, {0.5, 2.0}, {0.999, 2.998}}) {
+  constexpr std::pair<double, double> CASES[] = {{0, 1}, {0.5, 2}, {0.999, 2.998}};
+  for (const auto& [dice, seconds] : CASES) {
     FishingRules rules = Fight(some, 100, dice).rules;
     pass(rules, seconds - 0.01, 0.05);
     rules.press(ANGLER);
