@@ -122,7 +122,8 @@ std::string differencesFromModels(const World& world, Account account) {
   account.m_nEnergyDate = 0;  // what no model holds
   account.m_nLoginDate = 0;
   account.m_StartingGuild = {};
-  account.m_Contacts = {};  // they are asked for when the player is in the town
+  account.m_Contacts = {};    // they are asked for when the player is in the town
+  account.m_vecFish.clear();  // and these by the pond
   account.m_Run = {};
   account.m_vecInteraction.clear();
   const auto server =
