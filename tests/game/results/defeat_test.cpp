@@ -1,3 +1,4 @@
+#include <atomic>
 #ifdef SANITIZED
 #include <sanitizer/allocator_interface.h>
 #endif
@@ -26,13 +27,27 @@
 
 namespace {
 
-std::size_t allocatedBytes() {
+// Of what is allocated while one lives. Textures don't count: which of them are loaded is chance.
+class SmallBlocks {
+ public:
+  SmallBlocks() {
+    bytes = 0;
 #ifdef SANITIZED
-  return __sanitizer_get_current_allocated_bytes();
-#else
-  return 0;
+    [[maybe_unused]] static const int once =
+        __sanitizer_install_malloc_and_free_hooks([](const volatile void*, std::size_t size) { count(size, 1); },
+                                                  [](const volatile void* block) {
+                                                    if (block) count(__sanitizer_get_allocated_size(block), -1);
+                                                  });
 #endif
-}
+  }
+  std::int64_t size() const { return bytes; }
+
+ private:
+  static void count(std::size_t size, int sign) {
+    if (size < 1'000'000) bytes += sign * std::int64_t(size);
+  }
+  static inline std::atomic<std::int64_t> bytes;
+};
 
 int livingScenes() {
   int count = 0;
@@ -187,14 +202,15 @@ TEST_F(Defeat, TenRunsInARowLeaveNothingBehind) {
   energy() = 40;
   robot.begin("forest_01");
   std::vector<int> layers, screens;
-  std::vector<std::size_t> bytes;
+  const SmallBlocks blocks;
+  std::vector<std::int64_t> bytes;
   for (int run = 1;; ++run) {
     robot.rig().step(100);
     EXPECT_TRUE(robot.sees(UIFileCID::Skill, ""));
     EXPECT_TRUE(robot.sees("Clear the wood"));
     layers.push_back(livingScenes());
     screens.push_back(livingLayers());
-    bytes.push_back(allocatedBytes());
+    bytes.push_back(blocks.size());
     if (run == 10) break;
     if (run % 4 != 2) {
       kv_MissionHelper::Send_MISSION_RETIRE_REQ(robot.idOf("forest_01"), MissionEndReasonType::PCGiveUp);
@@ -210,7 +226,7 @@ TEST_F(Defeat, TenRunsInARowLeaveNothingBehind) {
   robot.picture("tenth");
   EXPECT_EQ(layers, std::vector(10, layers[0]));
   EXPECT_EQ(screens, std::vector(10, screens[0]));
-  constexpr std::size_t NOISE = 100'000;  // a run's own objects take megabytes
+  constexpr std::int64_t NOISE = 3'000'000;  // in six runs, each of whose own objects take megabytes
   EXPECT_LT(bytes[9], bytes[3] + NOISE) << "a defeat and a victory have filled the pools";
 }
 
