@@ -3,6 +3,7 @@
 #include "game/town/editing/linear_reducer.h"
 #include "game/town/editing/step_hometown_building.h"
 #include "protocol/client_packets.h"
+#include "protocol/messages/fishing_messages.h"
 #include "protocol/messages/hometown_messages.h"
 #include "support/home_view.h"
 #include "support/robot/list_hand.h"
@@ -134,6 +135,13 @@ TEST_F(BuildingMode, TheListTellsWhatCanBeBuilt) {
   robot.until([&] { return robot.sees("Whetstone yard"); });
   robot.wait(300);
   robot.picture("the yard");
+  robot.back();
+  robot.until([&] { return !robot.sees("Whetstone yard"); });
+  EXPECT_EQ(list.control().selectedIndex(), -1);
+  list.tap(YARD);
+  robot.until([&] { return robot.sees("Whetstone yard"); });
+  robot.server.push("veteran", CPacket_FISHING_CHANGE_LURE_RES{0, 0});  // any change of the status fills the list anew
+  robot.wait(300);
   robot.tap("Build");
   awaitPreview();
   EXPECT_EQ(preview()->BuildLevelCID(), level("itemupgrade_1"));
@@ -174,6 +182,23 @@ TEST_F(BuildingMode, WhatStandsIsFinishedStoppedAndTornDown) {
   EXPECT_EQ(after([&] { robot.tap("Tear it down"); }), fmt::format("5 0 {} 0,0 0", store.GetNetPropUID()));
   scene().DelBuilding(9999);
   EXPECT_EQ(after([&] { scene().OkEditBuilding(), scene().OKDelBuild(); }), "") << "nothing is chosen";
+}
+
+// A finger rests on a building for a moment, and the dialog is there before it lifts.
+TEST_F(BuildingMode, TheMapStaysWhileADialogIsOpen) {
+  const auto camera = [] { return town().World()->CurPos(); };
+  const kv_Vector3D before = camera();
+  robot.pressAt(onScreen(building("alchemy_1")->CurPos(), 60));
+  robot.until([&] { return robot.sees("Finish"); });
+  robot.wait(300);
+  robot.release();
+  const kv_Point start = onScreen(building("alchemy_1")->CurPos(), 200);
+  robot.dragAt(start, {start.x + 300, start.y - 100});
+  robot.tap(Target::inPopup("btn_x"));
+  robot.wait(400);
+  robot.moveTo({600, 200}, 200);
+  robot.wait(200);
+  EXPECT_EQ(camera(), before);
 }
 
 // By notices, by the menu and by a change of place.

@@ -80,6 +80,9 @@ void Build_ListUI::listen(bool on) {
   hear(Item::INIT_WAREHOUSE, Item::UPDATE_WAREHOUSE);
   hear(Status::INITSTATUS, Status::STATUS_PSERVER, Status::LEVEL_UP, Status::HOMETOWN_EXP);
   hear(Town::INIT_HOMETOWN, Town::ADD_NPC, Town::REMOVE_NPC, Town::ADD_BUILDING, Town::REMOVE_BUILDING);
+  const auto& left = kv_UIMgrEvent::DEACTIVATE_COMPLETE;
+  if (on) kv_UIMgr::INST->addEventListener<&Build_ListUI::onLayerLeft>(left, this);
+  else kv_UIMgr::INST->removeEventListener<&Build_ListUI::onLayerLeft>(left, this);
 }
 
 // --- The list ---
@@ -90,6 +93,7 @@ void Build_ListUI::place() {
 }
 
 void Build_ListUI::UpdateList() {
+  const Row selected = selectedRow();  // its details may be open
   m_rows.clear();
   for (const kv_BuildingLevelInfoType& level : kv_DataFactory::BuildingLevelInfoData())
     if (ChkBuildPositionType(BuildPositionType::Hometown, &level) && ChkQualification_Quest(&level))
@@ -97,6 +101,8 @@ void Build_ListUI::UpdateList() {
   kv_FitPlacementBar(*m_list, *m_listBackground, int(m_rows.size()));
   place();
   m_list->DataProvider().Set(m_rows);
+  const auto found = std::ranges::find(m_rows, selected);
+  if (found != m_rows.end()) m_list->setSelectedIndex(int(found - m_rows.begin()));
 }
 
 kv_ItemRenderer* Build_ListUI::GetBuildWith_BuildCID(std::string_view buildingKey) {
@@ -153,6 +159,12 @@ void Build_ListUI::openPopup(const kv_BuildingLevelInfoType& level, bool canBuil
 void Build_ListUI::closePopup() {
   m_list->setSelectedIndex(-1);
   if (kv_PopupManager::INST) kv_PopupManager::INST->Close(m_popup);
+}
+
+// The back key and a tap beside it close the popup too.
+void Build_ListUI::onLayerLeft(std::uint32_t id) {
+  const auto popup = m_popup.lock();
+  if (!popup || popup->GetID() == id) m_list->setSelectedIndex(-1);
 }
 
 // The scene closes this screen.

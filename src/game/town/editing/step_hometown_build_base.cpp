@@ -55,8 +55,7 @@ void Step_HometownBuildBase::dispose() {
 bool Step_HometownBuildBase::OnEntering() {
   const bool isEntered = kv_CoreScene::OnEntering();
   m_town = Step_CoreRunning::running();
-  m_Reducer = makeReducer();
-  m_bDragging = m_bPrevPicked = false;
+  forgetTouch();
   SetState(STATE_NORMAL);
   if (const auto held = town()) setAside(held->Player(), true);
   return isEntered;
@@ -230,6 +229,11 @@ Home_CoreEntity* Step_HometownBuildBase::PickingPreviewEntity(kv_Point point) co
 void Step_HometownBuildBase::release(kv_Point point) {
   if (std::exchange(m_bDragging, false) && !preview()) m_Reducer.end(point);
   m_bPrevPicked = false;
+}
+
+void Step_HometownBuildBase::forgetTouch() {
+  m_bDragging = m_bPrevPicked = false;
+  m_Reducer = makeReducer();
 }
 
 void Step_HometownBuildBase::drag(Step_CoreRunning& town, kv_Point point) {

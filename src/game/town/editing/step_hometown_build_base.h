@@ -38,6 +38,7 @@ class Step_HometownBuildBase : public kv_CoreScene {
 
   virtual void UpdateUI();
   virtual void ProcessPickingEntity(Home_CoreEntity& target) = 0;  // one that stands in the town has been tapped
+  void forgetTouch();  // for a dialog, past which the release does not come: nothing is dragged any more
 
   // --- The preview ---
 

@@ -85,6 +85,7 @@ void Step_HomeTown_Building::CancelCreateBuilding() {
 
 void Step_HomeTown_Building::ProcessPickingEntity(Home_CoreEntity& target) {
   select(target);
+  forgetTouch();
   askRapidBuild();
 }
 
