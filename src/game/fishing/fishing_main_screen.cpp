@@ -101,8 +101,9 @@ void FishingMain_UI::showStats() {
 
 void FishingMain_UI::showExperience() {
   const kv_UserStatusModel& player = kv_UserDB::UserStatusModel();
-  const int level = std::max(player.FishingLevel(), 1), start = totalExp(level - 1);
-  const int have = player.FishingLevelExp() - start, need = std::max(totalExp(level) - start, 0);
+  const int level = std::max(player.FishingLevel(), 1);
+  const std::int64_t start = totalExp(level - 1);
+  const std::int64_t have = player.FishingLevelExp() - start, need = totalExp(level) - start;
   Set_UILabelText("label_fishing_level", kv_TextL10N::INST().GetFormat(kv_ConstTIDs::FISHING_MAIN_LEVEL, level));
   Set_UILabelText("label_fishing_exp",
                   need > 0 ? fmt::format("{}/{}", have, need) : localText(kv_ConstTIDs::UIDATASETTINGHELPER_MAX));
