@@ -8,6 +8,7 @@
 #include "game/fillers/item_fillers.h"
 #include "game/fillers/item_icon.h"
 #include "game/fishing/fishing_helper.h"
+#include "game/items/worn_items.h"
 #include "player/items/equip_model.h"
 #include "player/items/item_model.h"
 #include "player/status_model.h"
@@ -36,9 +37,10 @@ const kv_ItemBaseInfoType* chosenLure() {
   return kv_DataFactory::ItemBaseInfo().Get(kv_FishingHelper::ConvLureCidToItemCid(lure));
 }
 
-bool hasTackle() {
+TackleFault tackleFault() {
   const auto* const lure = chosenLure();
-  return wornRod() && lure && kv_UserDB::ItemModel().GetItemStackCount(lure->m_cidKey) > 0;
+  if (!wornRod() || !lure || kv_UserDB::ItemModel().GetItemStackCount(lure->m_cidKey) < 1) return TackleFault::Missing;
+  return wearsBluntItem(ItemCategoryType::Fishing_Rod) ? TackleFault::Blunt : TackleFault::None;
 }
 
 void showRodDetails() { ItemDetailViewHelper::Show(wornRod()); }

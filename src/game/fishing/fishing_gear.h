@@ -8,7 +8,9 @@ struct kv_ItemBaseInfoType;
 kv_EquipItemBase* wornRod();
 const kv_ItemBaseInfoType* chosenLure();
 
-bool hasTackle();  // both, and one of the lure in the bag
+// What keeps the player from fishing, if anything: no rod, no lure left, or a blunt rod.
+enum class TackleFault { None, Missing, Blunt };
+TackleFault tackleFault();
 
 void showRodDetails();
 void showLureDetails();
