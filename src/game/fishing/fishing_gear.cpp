@@ -8,7 +8,6 @@
 #include "game/fillers/item_fillers.h"
 #include "game/fillers/item_icon.h"
 #include "game/fishing/fishing_helper.h"
-#include "game/items/worn_items.h"
 #include "player/items/equip_model.h"
 #include "player/items/item_model.h"
 #include "player/status_model.h"
@@ -37,10 +36,9 @@ const kv_ItemBaseInfoType* chosenLure() {
   return kv_DataFactory::ItemBaseInfo().Get(kv_FishingHelper::ConvLureCidToItemCid(lure));
 }
 
-TackleFault tackleFault() {
+bool hasTackle() {
   const auto* const lure = chosenLure();
-  if (!wornRod() || !lure || kv_UserDB::ItemModel().GetItemStackCount(lure->m_cidKey) < 1) return TackleFault::Missing;
-  return wearsBluntItem(ItemCategoryType::Fishing_Rod) ? TackleFault::Blunt : TackleFault::None;
+  return wornRod() && lure && kv_UserDB::ItemModel().GetItemStackCount(lure->m_cidKey) > 0;
 }
 
 void showRodDetails() { ItemDetailViewHelper::Show(wornRod()); }

@@ -8,9 +8,7 @@ struct kv_ItemBaseInfoType;
 kv_EquipItemBase* wornRod();
 const kv_ItemBaseInfoType* chosenLure();
 
-// What keeps the player from fishing, if anything: no rod, no lure left, or a blunt rod.
-enum class TackleFault { None, Missing, Blunt };
-TackleFault tackleFault();
+bool hasTackle();  // both, and one of the lure in the bag
 
 void showRodDetails();
 void showLureDetails();

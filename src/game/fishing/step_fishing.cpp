@@ -5,6 +5,7 @@
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
+#include "data/enums/item_types.h"
 #include "data/enums/screen_types.h"
 #include "data/tables/world/fishing_factors.h"
 #include "data/tables/world/fishing_tables.h"
@@ -17,6 +18,7 @@
 #include "game/fishing/fishing_events.h"
 #include "game/fishing/fishing_gear.h"
 #include "game/fishing/fishing_helper.h"
+#include "game/items/worn_items.h"
 #include "game/scenes/entities/local_player.h"
 #include "game/scenes/hud/hud_handler.h"
 #include "game/scenes/hud/hud_manager.h"
@@ -67,10 +69,10 @@ FishingRules::Angler angler() {
 
 bool complainOfTackle() {
   using TID = kv_ConstTIDs;
-  const TackleFault fault = tackleFault();
-  if (fault == TackleFault::None) return false;
+  const bool isAllThere = hasTackle();
+  if (isAllThere && !wearsBluntItem(ItemCategoryType::Fishing_Rod)) return false;
   PopupHelper::OpenPopupStype1InputTextTID(
-      0, fault == TackleFault::Blunt ? TID::FISHING_CONFIRM_ROD_REPARE : TID::FISHING_CONFIRM_MISSING_ROD_OR_LURE, false,
+      0, isAllThere ? TID::FISHING_CONFIRM_ROD_REPARE : TID::FISHING_CONFIRM_MISSING_ROD_OR_LURE, false,
       TID::FISHING_CONFIRM_MISSING_ROD_OR_LURE_CLOSE);
   return true;
 }
