@@ -54,11 +54,7 @@ void ClassChange_Qualification_Tile::showMission(const std::string& name) {
   if (!spot) return;
   Set_UILabelText("label_main_text", localText(spot->m_Text_Info.m_nName_TID));
   Set_UIControlVisible("group_dummy", true);
-  const auto model = kv_MakeEntity<UI_WorldmapSpot>(0u, int(spot->m_cidKey), int(EntityType::PROP), nullptr);
-  model->Load(spot->m_Resource_Info.m_Resource_BinFile);
-  model->SetSpotState(UI_WorldmapSpot::STATE_OPEN);
-  model->SetStage(std::uint32_t(spot->m_nStageTID));
-  m_spot->SetTargetEntity(true, model);
+  m_spot->SetTargetEntity(true, makeShownSpot(*spot));
 }
 
 void ClassChange_Qualification_Tile::showClass(int classCid, int level) {

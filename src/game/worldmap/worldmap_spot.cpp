@@ -1,6 +1,7 @@
 #include "game/worldmap/worldmap_spot.h"
 
 #include "data/constants/const_vars.h"
+#include "data/tables/world/worldmap_tables.h"
 #include "data/text_l10n.h"
 #include "model/model.h"
 #include "model/shared_resource.h"
@@ -169,4 +170,12 @@ void UI_WorldmapSpot::EndRender(kv_IRenderer& renderer, const kv_IRenderableArgs
   kv_MatrixStack::Current().prepend(Model()->Core()->LocalMatrix());
   kv_ColorStack::Current().concat(Model()->Core()->LocalColor());
   renderEffects(renderer, DepthType::front);
+}
+
+kv_Ref<UI_WorldmapSpot> makeShownSpot(const kv_WorldmapSpotInfoType& row) {
+  const auto spot = kv_MakeEntity<UI_WorldmapSpot>(0u, int(row.m_cidKey), int(EntityType::PROP), nullptr);
+  spot->Load(row.m_Resource_Info.m_Resource_BinFile);
+  spot->SetSpotState(UI_WorldmapSpot::STATE_OPEN);
+  spot->SetStage(std::uint32_t(row.m_nStageTID));
+  return spot;
 }

@@ -4,6 +4,7 @@
 
 class kv_CoreLayerUI;
 class kv_TextLabel;
+struct kv_WorldmapSpotInfoType;
 
 // A place on the world map, as a small model with its marks and its name. It stands in a plane whose y grows downwards,
 // and needs no scene: whoever makes it updates and draws it.
@@ -69,3 +70,6 @@ class UI_WorldmapSpot final : public kv_FsmEntity {
   kv_Ref<kv_TextLabel> m_labelInableStage, m_labelDisableStage;
   kv_Call<int> m_Func_Closed;
 };
+
+// One that a list shows beside its name.
+kv_Ref<UI_WorldmapSpot> makeShownSpot(const kv_WorldmapSpotInfoType& row);
