@@ -136,8 +136,7 @@ TEST_F(BuildingMode, TheListTellsWhatCanBeBuilt) {
   robot.wait(300);
   robot.picture("the yard");
   robot.back();
-  robot.until([&] { return !robot.sees("Whetstone yard"); });
-  EXPECT_EQ(list.control().selectedIndex(), -1);
+  robot.until([&] { return !robot.sees("Whetstone yard") && list.control().selectedIndex() == -1; });
   list.tap(YARD);
   robot.until([&] { return robot.sees("Whetstone yard"); });
   robot.server.push("veteran", CPacket_FISHING_CHANGE_LURE_RES{0, 0});  // any change of the status fills the list anew
