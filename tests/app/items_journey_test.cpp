@@ -42,7 +42,6 @@ struct ItemsJourney : testing::Test {
     robot.wait(400);
   }
   void deal(const Target& target);  // the tap changes what she has
-  void visit(const kv_CoreEntity& place, Id screen);
   void buy(const std::string& goods, int times = 1, Id store = Id::StoreBuy);
 
   static int held(const char* item) { return kv_UserDB::ItemModel().GetItemStackCount(itemNamed(item)); }
@@ -72,33 +71,10 @@ std::string keeperSays() {
   return "";
 }
 
-const kv_CoreEntity& person(std::string_view name) {
-  const int cid = NPCCID::names().value(name);
-  return *kv_EntityFactory::Running()
-              ->Find_All(
-                  [=](kv_CoreEntity& entity) { return entity.EType() == EntityType::NPC && entity.CID() == cid; })
-              .at(0);
-}
-
 void ItemsJourney::deal(const Target& target) {
   const std::string before = belongings();
   robot.tap(target);
   robot.until([&] { return belongings() != before; });
-  robot.wait(500);
-}
-
-// By taps on it, from wherever she stands.
-void ItemsJourney::visit(const kv_CoreEntity& place, Id screen) {
-  robot.goToRoot();
-  robot.wait(500);
-  const Step_CoreRunning& town = *Step_CoreRunning::running();
-  for (int taps = 0; !robot.isOpen(screen); ++taps) {
-    if (taps == 30) robot.fail("the way there is too long");
-    const kv_Point spot = *town.World()->ConvLogicToScreen(place.CurPos());
-    const double scale = town.SceneScale();
-    robot.tapAt({std::clamp(spot.x * scale, 250.0, 850.0), std::clamp((spot.y - 40) * scale, 150.0, 500.0)});
-    robot.wait(1000);
-  }
   robot.wait(500);
 }
 
@@ -113,7 +89,7 @@ void ItemsJourney::buy(const std::string& goods, int times, Id store) {
 }
 
 void ItemsJourney::buyFromIlse() {
-  visit(*building("general_store_1"), Id::StoreBuy);
+  robot.visit(*building("general_store_1"), Id::StoreBuy);
   robot.picture("Ilse greets");
   EXPECT_EQ(keeperSays(), GREETING);
   buy("Rope");
@@ -127,7 +103,7 @@ void ItemsJourney::buyFromIlse() {
 }
 
 void ItemsJourney::makeACharm() {
-  visit(*building("alchemy_1"), Id::StoreCraft);
+  robot.visit(*building("alchemy_1"), Id::StoreCraft);
   robot.picture("Wren's kitchen");
   ListHand recipes(robot, {Id::StoreCraft, "list_item"});
   recipes.tap("Pebble charm", "btn_craft");
@@ -149,7 +125,7 @@ void ItemsJourney::makeACharm() {
 }
 
 void ItemsJourney::mendTheSword() {
-  visit(*building("forge_1"), Id::StoreCraft);
+  robot.visit(*building("forge_1"), Id::StoreCraft);
   robot.picture("Tobias' forge");
   robot.open(Id::StoreRepair);
   robot.wait(500);
@@ -167,7 +143,7 @@ void ItemsJourney::mendTheSword() {
 }
 
 void ItemsJourney::upgradeTheSword() {
-  visit(*building("itemupgrade_1"), Id::ItemUpgrade);
+  robot.visit(*building("itemupgrade_1"), Id::ItemUpgrade);
   ListHand(robot, {Id::ItemUpgrade, "item_list"}).tap("Notched sword", "item_button");
   robot.wait(300);
   robot.picture("the whetstone yard");
@@ -296,13 +272,13 @@ TEST_F(ItemsJourney, AHatForTokensIsSeenByEverybodyInTheCity) {
   neighbour.ask<CPacket_GOTO_METROPOLIS_RES>(CPacket_GOTO_METROPOLIS_REQ{});
   robot.awaitUser("neighbour");
 
-  visit(person("coralie"), Id::StoreBuy);
+  robot.visit(CityRobot::person("coralie"), Id::StoreBuy);
   EXPECT_FALSE(robot.isOpen(Id::MapTitle)) << "it would lie over the store";
   robot.picture("Pearl and button");
   buy("Straw hat");
   EXPECT_EQ(held("harbour_token"), 16);
   robot.picture("a hat");
-  visit(person("piet"), Id::StoreFellowPoint);
+  robot.visit(CityRobot::person("piet"), Id::StoreFellowPoint);
   robot.picture("the city store");
   buy("Tamsin", 1, Id::StoreFellowPoint);
   EXPECT_EQ(kv_UserDB::UserStatusModel().FellowPoint(), 100);

@@ -7,40 +7,10 @@
 #include "support/city_robot.h"
 #include "support/second_client.h"
 #include "ui/text/text_label.h"
-#include "world/entities/entity_factory.h"
-#include "world/entities/portal.h"
-#include "world/maps/world.h"
 
 namespace {
 
 using Id = UIFileCID;
-
-Step_MetroPolis& city() { return *Step_MetroPolis::running(); }
-
-// A step towards it, as far as the view shows the way.
-void walkTowards(Robot& robot, const kv_Vector3D& place) {
-  const kv_Rectangle view = robot.client().GetViewPort();
-  const kv_Point point = CityRobot::onScreen(place);
-  robot.tapAt({std::clamp(point.x, 200.0, view.width - 200), std::clamp(point.y, 150.0, view.height - 150)});
-  robot.wait(500);
-}
-
-void takePortal(Robot& robot, std::string_view kind, const std::function<bool()>& hasArrived) {
-  const int row = PortalCID::names().value(kind);
-  const auto isWanted = [row](kv_CoreEntity& entity) {
-    return entity.EType() == EntityType::PORTAL && entity.CID() == row;
-  };
-  const auto portals = city().EntityFactory()->Find_All(isWanted);
-  if (portals.empty()) robot.fail("there is no such portal here: " + std::string(kind));
-  const kv_Vector3D place = portals.front()->CurPos();
-  robot.until(
-      [&] {
-        if (!qd_LoadingBarHelper::NowLoading() && !robot.client().IsLock_Input() && !hasArrived())
-          walkTowards(robot, place);
-        return hasArrived();
-      },
-      60000);
-}
 
 void seeWalking(CityRobot& robot, std::string_view name) {
   robot.awaitUser(name);
@@ -76,13 +46,12 @@ TEST(Neighbour, DISABLED_WalksAboutInTheCity) {
   robot.goToCity();
   robot.awaitUser("veteran");
   for (int turn = 0; !CityRobot::userCalled("veteran")->IsMoving(); ++turn)
-    walkTowards(robot, kv_Vector3D{turn % 2 ? 1150.0 : 880.0, 480, 0});
+    robot.walkTowards(kv_Vector3D{turn % 2 ? 1150.0 : 880.0, 480, 0});
   seeWalking(robot, "veteran");
   robot.picture("the veteran walks");
 
   robot.awaitUser("veteran", false);  // who has gone to the upper town
-  takePortal(robot, "path", [] { return city().DoingSectorIndex() == 1; });
-  robot.awaitSector(1);
+  robot.goToUpperTown();
   robot.awaitUser("veteran");
   robot.picture("in the upper town");
   robot.awaitUser("veteran", false);  // who has changed the channel
@@ -101,10 +70,9 @@ TEST(MetropolisJourney, TwoPlayersMeetAndPart) {
   robot.awaitUser("neighbour");
   seeWalking(robot, "neighbour");
   robot.picture("the neighbour walks");
-  for (int i = 0; i < 6; ++i) walkTowards(robot, kv_Vector3D{i % 2 ? 1180.0 : 860.0, 620, 0});
+  for (int i = 0; i < 6; ++i) robot.walkTowards(kv_Vector3D{i % 2 ? 1180.0 : 860.0, 620, 0});
 
-  takePortal(robot, "path", [] { return city().DoingSectorIndex() == 1; });
-  robot.awaitSector(1);
+  robot.goToUpperTown();
   robot.wait(800);
   EXPECT_FALSE(robot.sees(Id::MiniMap, "img_guide"));
   robot.picture("the upper town");
@@ -124,7 +92,7 @@ TEST(MetropolisJourney, TwoPlayersMeetAndPart) {
   neighbour.awaitEnd();
   robot.picture("alone");
 
-  takePortal(robot, "road_home", [] { return Step_Hometown::running() != nullptr; });
+  robot.takePortal("road_home", [] { return Step_Hometown::running() != nullptr; });
   robot.until([&] { return !qd_LoadingBarHelper::NowLoading() && !robot.client().IsLock_Input(); });
   robot.picture("home again");
 }

@@ -12,6 +12,12 @@ void CityRobot::goToCity(Where where) {
   awaitSector(0, where);
 }
 
+void CityRobot::goToUpperTown(Where where) {
+  const auto hasArrived = [] { return Step_MetroPolis::running()->DoingSectorIndex() == 1; };
+  takePortal("path", hasArrived, where);
+  awaitSector(1, where);
+}
+
 void CityRobot::awaitSector(int sector, Where where) {
   const auto hasArrived = [&] {
     const Step_MetroPolis* const city = Step_MetroPolis::running();
@@ -40,8 +46,48 @@ void CityRobot::tapUser(std::string_view name) {
   tapAt({feet.x, feet.y - 40});
 }
 
+void CityRobot::visit(const kv_CoreEntity& place, UIFileCID screen, Where where) {
+  goToRoot(where);
+  wait(500, where);
+  for (int taps = 0; !isOpen(screen); ++taps) {
+    if (taps == 30) fail("the way there is too long", where);
+    const kv_Point feet = onScreen(place.CurPos());
+    tapAt({std::clamp(feet.x, 250.0, 850.0), std::clamp(feet.y - 40, 150.0, 500.0)});
+    wait(1000, where);
+  }
+  wait(500, where);
+}
+
+const kv_CoreEntity& CityRobot::person(std::string_view name) {
+  const int cid = NPCCID::names().value(name);
+  return *kv_EntityFactory::Running()
+              ->Find_All(
+                  [=](kv_CoreEntity& entity) { return entity.EType() == EntityType::NPC && entity.CID() == cid; })
+              .at(0);
+}
+
+void CityRobot::walkTowards(const kv_Vector3D& place, Where where) {
+  const kv_Rectangle view = client().GetViewPort();
+  const kv_Point point = onScreen(place);
+  tapAt({std::clamp(point.x, 200.0, view.width - 200), std::clamp(point.y, 150.0, view.height - 150)});
+  wait(500, where);
+}
+
+void CityRobot::takePortal(std::string_view kind, const std::function<bool()>& hasArrived, Where where) {
+  const int row = PortalCID::names().value(kind);
+  const auto portals = kv_EntityFactory::Running()->Find_All(
+      [=](kv_CoreEntity& entity) { return entity.EType() == EntityType::PORTAL && entity.CID() == row; });
+  if (portals.empty()) fail("there is no such portal here: " + std::string(kind), where);
+  const kv_Vector3D place = portals.front()->CurPos();
+  const auto comeCloser = [&] {
+    if (!qd_LoadingBarHelper::NowLoading() && !client().IsLock_Input() && !hasArrived()) walkTowards(place, where);
+    return hasArrived();
+  };
+  until(comeCloser, 60000, where);
+}
+
 kv_Point CityRobot::onScreen(const kv_Vector3D& onMap) {
-  const Step_MetroPolis& city = *Step_MetroPolis::running();
-  const double scale = city.SceneScale();
-  return qd_PointHelper::ScaleTo(*city.World()->ConvLogicToScreen(onMap), scale, scale);
+  const Step_CoreRunning& town = *Step_CoreRunning::running();
+  const double scale = town.SceneScale();
+  return qd_PointHelper::ScaleTo(*town.World()->ConvLogicToScreen(onMap), scale, scale);
 }
