@@ -37,7 +37,7 @@ void HomeTownLevelUpUI::ActivedCall() {
 
 void HomeTownLevelUpUI::DeActivedCall() {
   kv_CoreLayerUI::DeActivedCall();
-  TownArrival::hintAtMetropolis();
+  if (kv_UserDB::exists()) TownArrival::hintAtMetropolis();  // it also closes with the client
 }
 
 // --- Dragging the description ---
