@@ -7,6 +7,7 @@
 #include "game/town/step_hometown.h"
 #include "player/town/hometown_model.h"
 #include "player/user_db.h"
+#include "support/robot.h"
 #include "world/entities/entity_factory.h"
 #include "world/maps/map.h"
 
@@ -31,6 +32,10 @@ inline Home_CoreEntity* preview() {
     return owned && owned->mode() == Home_CoreEntity::CREATE && owned->IsModelReady();
   });
   return found.empty() ? nullptr : dynamic_cast<Home_CoreEntity*>(found.front().get());
+}
+inline void dragPreview(Robot& robot, const kv_Vector3D& to, double grabbedAbove = 10) {
+  robot.dragAt(onScreen(preview()->CurPos(), grabbedAbove), onScreen(to));
+  robot.wait(100);
 }
 inline bool isRed(const kv_CoreEntity& entity) { return entity.LocalColor().MG() == 0; }
 

@@ -63,10 +63,7 @@ struct BuildingMode : testing::Test {
     robot.until([] { return preview() != nullptr; });
     robot.wait(100);
   }
-  void dragPreview(const kv_Vector3D& to) {
-    robot.dragAt(onScreen(preview()->CurPos(), 20), onScreen(to));
-    robot.wait(100);
-  }
+  void dragPreview(const kv_Vector3D& to) { HomeView::dragPreview(robot, to, 20); }
   void tapOn(const Home_Building& building) {
     robot.tapAt(onScreen(building.CurPos(), 60));
     robot.wait(400);

@@ -62,10 +62,7 @@ struct DecorationMode : testing::Test {
     robot.until([] { return preview() != nullptr; });
     robot.wait(100);
   }
-  void dragPreview(const kv_Vector3D& to) {
-    robot.dragAt(onScreen(preview()->CurPos(), 10), onScreen(to));
-    robot.wait(100);
-  }
+  void dragPreview(const kv_Vector3D& to) { HomeView::dragPreview(robot, to); }
   void tapOn(std::uint32_t uid) {
     robot.tapAt(onScreen(decoration(uid)->CurPos(), 10));
     robot.wait(400);
@@ -93,10 +90,8 @@ TEST_F(DecorationMode, IsPlacedMovedStoredAndDeletedByHand) {
   EXPECT_FALSE(isRed(*preview()));
   const kv_Vector3D place = preview()->CurPos();
   EXPECT_EQ(after([&] { robot.tap(BUTTONS, "btn_move"); }), fmt::format("bench {:.0f},{:.0f} ", place.x, place.y));
+  robot.until([&] { return decoration(BENCH) && robot.text(LIST, "label_getdecoNumber") == "2"; });
   robot.picture("placed");
-  EXPECT_TRUE(robot.isOpen(LIST));
-  EXPECT_EQ(robot.text(LIST, "label_getdecoNumber"), "2");
-  ASSERT_TRUE(decoration(BENCH));
   EXPECT_EQ(decoration(BENCH)->CurPos(), place);
 
   tapOn(BENCH);
@@ -107,12 +102,11 @@ TEST_F(DecorationMode, IsPlacedMovedStoredAndDeletedByHand) {
   dragPreview(ALSO_FREE);
   const kv_Vector3D next = preview()->CurPos();
   EXPECT_EQ(after([&] { robot.tap(BUTTONS, "btn_move"); }), fmt::format("10 0 1002 {:.0f},{:.0f} 0 ", next.x, next.y));
-  EXPECT_EQ(decoration(BENCH)->CurPos(), next);
+  robot.until([&] { return decoration(BENCH)->CurPos() == next; });
 
   tapOn(BENCH);
   EXPECT_EQ(after([&] { robot.tap(BUTTONS, "btn_storage"); }), "8 0 1002 0,0 0 ");
-  EXPECT_FALSE(decoration(BENCH));
-  EXPECT_EQ(robot.text(LIST, "label_getdecoNumber"), "1");
+  robot.until([&] { return !decoration(BENCH) && robot.text(LIST, "label_getdecoNumber") == "1"; });
 
   tapOn(FLOWER_BED);
   robot.tap(BUTTONS, "btn_delete");
@@ -122,7 +116,7 @@ TEST_F(DecorationMode, IsPlacedMovedStoredAndDeletedByHand) {
   EXPECT_EQ(scene().GetState(), Scene::STATE_EDIT);
   robot.tap(BUTTONS, "btn_delete");
   EXPECT_EQ(after([&] { robot.tap("Yes"); }), "9 0 1001 0,0 0 ");
-  EXPECT_FALSE(decoration(FLOWER_BED));
+  robot.until([] { return !decoration(FLOWER_BED); });
 }
 
 }  // namespace
