@@ -17,7 +17,13 @@ void expectAllRead(pugi::xml_node written, pugi::xml_node saved) {
   for (const pugi::xml_attribute attribute : written.attributes())
     EXPECT_TRUE(saved.attribute(attribute.name()) || attribute.name() == std::string("like"))
         << written.path() << ' ' << attribute.name();
-  for (const pugi::xml_node child : written) expectAllRead(child, saved.child(child.name()));
+  for (const pugi::xml_node child : written) {  // each with its own, since what has its usual value is not saved
+    const std::string name = child.name();
+    pugi::xml_node same = saved.child(name.c_str());
+    for (auto before = child.previous_sibling(name.c_str()); before; before = before.previous_sibling(name.c_str()))
+      same = same.next_sibling(name.c_str());
+    expectAllRead(child, same);
+  }
 }
 
 TEST(StartingAccounts, EveryNameIsAMemberAndEveryIdHasARow) {
