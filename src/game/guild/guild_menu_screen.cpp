@@ -3,6 +3,7 @@
 #include "data/constants/const_tids.h"
 #include "game/fillers/panel.h"
 #include "game/guild/guild_manager.h"
+#include "game/guild/guild_member_row.h"
 #include "game/guild/guild_menu_tabs.h"
 #include "game/scenes/navigation/back_home.h"
 #include "game/scenes/popup_helper.h"
