@@ -124,6 +124,7 @@ std::string differencesFromModels(const World& world, Account account) {
   account.m_StartingGuild = {};
   account.m_Contacts = {};    // they are asked for when the player is in the town
   account.m_vecFish.clear();  // and these by the pond
+  account.m_vecLetter.clear(), account.m_vecPresent.clear();  // the mailbox is no model
   account.m_Run = {};
   account.m_vecInteraction.clear();
   const auto server =

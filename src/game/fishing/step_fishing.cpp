@@ -263,7 +263,7 @@ void Step_Fishing::InUpdate(double elapsed) {
   aimCamera();
   if (!isPaused()) m_rules.Update(elapsed);
   while (m_shown != m_rules.phase()) enterPhase(m_rules.phase());
-  if (m_play) m_play->show(m_rules, hint());
+  if (m_play && m_play->IsActivated()) m_play->show(m_rules, hint());  // a change of place destroys it first
 }
 
 void Step_Fishing::aimCamera() {
