@@ -116,7 +116,7 @@ TEST_F(Options, ARightCodeGivesItsPresentAndAWrongOneCanBeMended) {
   robot.tapAt(FIRST_CAMPAIGN);
   handIn("WINTER", "This code is not valid.");
   handIn("HARVEST", "The present is in your mailbox.");
-  EXPECT_EQ(robot.server.account("veteran").m_vecPresent.size(), 1u);
+  EXPECT_EQ(robot.server.account("veteran").m_vecPresent.back().m_wstrMsg, "Thank you for the harvest!");
 }
 
 TEST(CampaignPages, TitlesAreTextAndPagesWithoutTheirMarksStayAsTheyAre) {
