@@ -148,6 +148,9 @@ TEST_F(QuestIcons, ATapOnADoneQuestBringsItsRewardAndTheNext) {
   robot.until([] { return !isDark(); });
   EXPECT_EQ(column(), "brook_3 - wolves_again feast_garland feast_guests");
   robot.picture("the next");
+  robot.until([&] { return robot.isOpen(UIFileCID::HomeTownLevelUp); });
+  robot.tap(UIFileCID::HomeTownLevelUp, "Button");
+  robot.until([&] { return !robot.isOpen(UIFileCID::HomeTownLevelUp); });
 
   // One that comes again is deleted in between.
   robot.tap(*icon("wolves_again"));
