@@ -6,6 +6,7 @@
 #include "protocol/message_id.h"
 #include "protocol/records/battle_records.h"
 #include "protocol/records/item_records.h"
+#include "protocol/records/player_records.h"
 
 // The actors of a place: they appear, move, attack, change and go. A notice names its actor by uid, the player's own
 // too. An action key ties the notices of one attack or skill together; 0 is none.
@@ -28,8 +29,10 @@ struct CPacket_FELLOW_NOTIFY {
   std::uint32_t m_FellowUID = 0;  // in the player's storage
 };
 
+// The fellow that a user brings to a mission of several users. Without a partner id there is none.
 struct CPacket_PARTNER_NOTIFY {
   static constexpr kv_MessageId ID = toClient(35);
+  CPartnerData m_PartnerData;
 };
 
 struct CPacket_TOTEM_NOTIFY {

@@ -198,6 +198,7 @@ struct CPacket_SWITCH_PARTNER_SHOW_RES {
 
 struct CPacket_SWITCH_PARTNER_SHOW_NOTIFY {
   static constexpr kv_MessageId ID = toClient(192);
+  std::uint32_t m_ActorUID = 0;  // who comes in
 };
 
 struct CPacket_SWITCH_PARTNER_HIDE_REQ {
@@ -212,4 +213,5 @@ struct CPacket_SWITCH_PARTNER_HIDE_RES {
 
 struct CPacket_SWITCH_PARTNER_HIDE_NOTIFY {
   static constexpr kv_MessageId ID = toClient(191);
+  std::uint32_t m_ActorUID = 0;  // who leaves the field
 };
