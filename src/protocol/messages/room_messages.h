@@ -20,6 +20,7 @@ struct CPacket_CREATE_MISSION_V3_REQ {
 struct CPacket_CREATE_MISSION_V3_RES {
   static constexpr kv_MessageId ID = toClient(118);
   int m_sErrorCode = 0;
+  int m_sUserNumber = 0;  // the player's, within the room
 };
 
 // An invitation. Against its name it comes from the server.
@@ -46,9 +47,13 @@ struct CPacket_INVITE_GUEST_CONFIRM_RES {
   FellowCID m_BattlePartner;
 };
 
+// A guest's reply, to the room's leader.
 struct CPacket_HOST_RCV_INVITE_RESULT_RES {
   static constexpr kv_MessageId ID = toClient(120);
   int m_sErrorCode = 0;
+  std::string m_wstrUserName;
+  bool m_bAccept = false;
+  bool m_bOpen = false;  // others have still to reply
 };
 
 struct CPacket_MISSION_JOIN_V3_REQ {
@@ -63,6 +68,8 @@ struct CPacket_MISSION_JOIN_V3_REQ {
 struct CPacket_MISSION_JOIN_V3_RES {
   static constexpr kv_MessageId ID = toClient(121);
   int m_sErrorCode = 0;
+  MissionCID m_Mission;
+  int m_sUserNumber = 0;  // as in CPacket_CREATE_MISSION_V3_RES
 };
 
 struct CPacket_WAITINGROOM_USER_ENTER_NOTIFY {
@@ -73,8 +80,11 @@ struct CPacket_WAITINGROOM_USER_ENTER_NOTIFY {
   kv_List<CEquipItemData> m_EquipItemListVec;
 };
 
+// Also from a mission.
 struct CPacket_WAITINGROOM_USER_EXIT_NOTIFY {
   static constexpr kv_MessageId ID = toClient(33);
+  std::uint32_t m_UserUID = 0;
+  std::uint32_t m_HostUID = 0;  // the room's leader from now on
 };
 
 struct CPacket_MISSION_WAITINGROOM_EXIT_REQ {
