@@ -38,6 +38,17 @@ void addStartingAccounts(GameServer& game) {
     if (!game.world().find(name)) game.world().add(name, name);
 }
 
+// For a week from each start on.
+void announceEvents(GameServer& game) {
+  constexpr int WEEK = 7 * 24 * 60 * 60;
+  game.world().m_vecGameEvent = {{.m_unEventDBID = 1,
+                                  .m_sEventType = GameEventType::MULTI_MISSION,
+                                  .m_EventCID = MissionCID::names().value("long_drought"),
+                                  .m_nExpiredDate = game.settings().date() + WEEK,
+                                  .m_wstrImageURL = "L10N/resource/jpn/imagefont/mission/banner_long_drought.png",
+                                  .m_wstrTitle = "Week of the dragon"}};
+}
+
 int exitCodeOf(int status) {
   if (WIFEXITED(status)) return WEXITSTATUS(status);
   fmt::print(stderr, "sample_server: the client did not end by itself: {}\n", strsignal(WTERMSIG(status)));
@@ -69,6 +80,7 @@ int run(const std::string& folder, char** command) {
   if (!loadGameData(forgedSample())) throw std::runtime_error("the sample's tables cannot be loaded");
   GameServer game(gameSettings());
   addStartingAccounts(game);
+  announceEvents(game);
   if (!game.save()) return 1;
 
   const LoginSettings logins;

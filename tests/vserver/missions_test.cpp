@@ -35,7 +35,8 @@ struct Mission {
 };
 constexpr Mission MISSIONS[] = {{"bridge_at_dusk", 1}, {"first_flames", 1}, {"forest_01", 2}, {"bog_01", 4},
                                 {"mill_01", 6},        {"dragon_01", 8},    {"wolf_moon", 5}, {"old_thirst", 12, true},
-                                {"forest_02", 3},      {"forest_03", 4},    {"forest_04", 5}, {"forest_05", 9}};
+                                {"forest_02", 3},      {"forest_03", 4},    {"forest_04", 5}, {"forest_05", 9},
+                                {"night_watch", 3},    {"long_drought", 8}};
 void PrintTo(const Mission& mission, std::ostream* out) { *out << mission.key; }
 
 using SampleMission = testing::TestWithParam<Mission>;
@@ -59,7 +60,7 @@ TEST(SampleMissions, NoneGoesUnplayed) {
   const BattleStage stage;
   MissionCID::names().forEach([](std::string_view key, int cid) {
     const kv_MissionExInfoType* const row = kv_DataFactory::MissionEx().Get(cid);
-    if (!row || row->m_eMultiPlay != MissionPlayType::Single) return;
+    if (!row || kv_DataFactory::ZoneEx().Get(row->m_cidZone)->m_eType != ZoneType::Mission) return;
     EXPECT_EQ(std::ranges::count(MISSIONS, key, &Mission::key), 1) << key;
   });
 }
