@@ -27,6 +27,22 @@ struct StoreOrder {
   std::string m_strId;
 };
 
+// What has come to an account's premium currency, or gone from it.
+struct CashEntry {
+  int m_nDate = 0;
+  int m_nCount = 0;        // below 0: used
+  bool m_bPaid = false;    // bought; else given
+  std::string m_strPrice;  // of what was bought
+  int m_nPlatform = 0;     // a kv_PlatformType
+  bool m_bExpired = false;
+};
+
+// Only game/ledger.h changes it. The balance itself is in the status.
+struct CashLedger {
+  int m_nPaid = 0;                // of the balance
+  kv_List<CashEntry> m_vecEntry;  // the oldest first
+};
+
 // CMissionRewardSlotData, by name.
 struct RunReward {
   MissionRewardCategoryType m_eCategory;
@@ -105,6 +121,7 @@ struct Account {
   bool m_bUsedCampaignCode = false;
   kv_List<BillingKey> m_vecBillingKey;
   kv_List<StoreOrder> m_vecCreditedOrder;
+  CashLedger m_Ledger;
 
   CHometownMainData m_Town;
   kv_List<CHometownBuildingData> m_vecBuilding;
@@ -120,6 +137,7 @@ struct Account {
   kv_List<CFishData> m_vecFish;
   Angling m_Angling;
   int m_nLoginDate = 0;
+  int m_nPlatform = 0;  // a kv_PlatformType, of the latest login
   Contacts m_Contacts;
   Guild m_StartingGuild;  // of a starting state, until the player's first login founds it
   int m_nEnergyDate = 0;  // of its last point, or since when it has not been full

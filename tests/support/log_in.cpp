@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "app/features.h"
+#include "base/capabilities_helper.h"
 #include "game/login/login_load.h"
 #include "player/user_db.h"
 #include "protocol/messages/login_messages.h"
@@ -22,7 +23,7 @@ struct Login : kv_IBase {
   }
 
   void sendVersion() { socket.Send(CPacket_VERSION_REQ{PacketData::C2S, PacketData::S2C, PacketData::VERSION}); }
-  void sendKey() { socket.Send(CPacket_LOGIN_CHECK_REQ{key}); }
+  void sendKey() { socket.Send(CPacket_LOGIN_CHECK_REQ{key, qd_CapabilitiesHelper::platformType()}); }
   void giveUp() { loaded = false; }
   void succeed() { loaded = true; }
 

@@ -14,6 +14,7 @@
 #include "protocol/messages/shop_messages.h"
 #include "rules/storage_room.h"
 #include "server/game/growth.h"
+#include "server/game/ledger.h"
 #include "server/game/metropolis.h"
 #include "server/game/refusals.h"
 #include "server/game_server.h"
@@ -241,13 +242,19 @@ int checkPrice(const Account& account, UpdateStatusType currency, int price) {
 
 int pay(Session& session, UpdateStatusType currency, int price) {
   if (const int code = checkPrice(session.account(), currency, price)) return code;
-  tellStatus(session, currency, purse(session.account(), currency) -= price);
+  int& total = purse(session.account(), currency);
+  if (currency == UpdateStatusType::Cash) spendCash(session.account(), price, session.server().settings().date());
+  else total -= price;
+  tellStatus(session, currency, total);
   return 0;
 }
 
 void giveMoney(Session& session, UpdateStatusType currency, int amount) {
-  auto& total = purse(session.account(), currency);
-  tellStatus(session, currency, total = capped(std::int64_t(total) + amount));
+  int& total = purse(session.account(), currency);
+  const int increase = capped(std::int64_t(total) + amount) - total;
+  if (currency == UpdateStatusType::Cash) giveCash(session.account(), increase, session.server().settings().date());
+  else total += increase;
+  tellStatus(session, currency, total);
 }
 
 void tellStatus(Session& session, UpdateStatusType type, int total) {

@@ -13,7 +13,7 @@ void checkVersion(Session& session, const CPacket_VERSION_REQ& request) {
 
 // `name` is null when the client has proved none.
 template <class Answer>
-void admit(Session& session, const std::string* name) {
+void admit(Session& session, const std::string* name, int platform) {
   GameServer& server = session.server();
   if (session.loggedIn()) return session.close();  // a connection is one account's
   if (!session.versionAccepted) return session.send(Answer{WRONG_VERSION});
@@ -25,6 +25,7 @@ void admit(Session& session, const std::string* name) {
   }
   session.logIn(*name);
   session.account().m_nLoginDate = server.settings().date();
+  session.account().m_nPlatform = platform;
   session.send(Answer{});
   server.atLogin(session);
 }
@@ -32,11 +33,11 @@ void admit(Session& session, const std::string* name) {
 void logInByName(Session& session, const CPacket_LOGIN_REQ& request) {
   const std::string& password = session.server().settings().password;
   const bool right = !password.empty() && request.m_wstrPassword == password;
-  admit<CPacket_LOGIN_RES>(session, right ? &request.m_wstrAccount : nullptr);
+  admit<CPacket_LOGIN_RES>(session, right ? &request.m_wstrAccount : nullptr, request.m_sPlatform);
 }
 
 void logInByKey(Session& session, const CPacket_LOGIN_CHECK_REQ& request) {
-  admit<CPacket_LOGIN_CHECK_RES>(session, session.server().accountOfKey(request.m_wstrLogin_Key));
+  admit<CPacket_LOGIN_CHECK_RES>(session, session.server().accountOfKey(request.m_wstrLogin_Key), request.m_sPlatform);
 }
 
 void hearHeartbeat(Session&, const CPacket_HEARTBEAT_REQ&) {}
