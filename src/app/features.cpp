@@ -5,6 +5,7 @@
 #include "game/battle/dragon/dragon_form_hooks.h"
 #include "game/battle/entity_hooks.h"
 #include "game/battle/hud/battle_screens.h"
+#include "game/battle/mission/partner_hooks.h"
 #include "game/battle/mission/revival_hooks.h"
 #include "game/battle/mission_hooks.h"
 #include "game/battle/skills/skill_hooks.h"
@@ -77,6 +78,7 @@ void registerFeatures() {
   SOCKET_MISSION_RESULT::registerHooks(packets);
   SOCKET_NARRATION::registerHooks(packets);
   SOCKET_OPTION::registerHooks(packets);
+  SOCKET_PARTNER::registerHooks(packets);
   SOCKET_PRESENT::registerHooks(packets);
   SOCKET_QUEST::registerHooks(packets);
   SOCKET_RESURRECTION::registerHooks(packets);

@@ -8,6 +8,7 @@
 #include "game/battle/hud/hud_receivers.h"
 #include "game/battle/players/moving_indicator.h"
 #include "game/battle/players/net_player.h"
+#include "game/battle/step_mission_play.h"
 #include "game/scenes/entities/actor_create_helper.h"
 #include "game/scenes/step_core_running.h"
 #include "game/town/metropolis/city_arrival.h"
@@ -95,12 +96,26 @@ void Recv_DIE_NOTIFY(const CPacket_DIE_NOTIFY& notice) {
   if (const auto* monster = dynamic_cast<const Net_Monster*>(actor.get()))
     kv_UserDB::MissionModel().MissionMobClear(monster->ID(), monster->CID(), monster->GetMonsterGrade());
   actor->OnDie(notice.m_nActionKey, notice.m_Attacker, false);
+  Step_MissionPlay* const mission = Step_MissionPlay::running();
+  if (mission && dynamic_cast<Net_User*>(actor.get())) mission->UserDieRevivePopup(actor->ID());
 }
 
-// Another user of the metropolis.
+// Another user, of the metropolis or of the player's party.
 void Recv_USER_NOTIFY(const CPacket_USER_NOTIFY& notice) {
   if (CityArrival::defer(Recv_USER_NOTIFY, notice)) return;
-  if (Step_MetroPolis* const city = Step_MetroPolis::running()) city->setUser(notice);
+  if (Step_MetroPolis* const city = Step_MetroPolis::running()) return city->setUser(notice);
+  Step_MissionPlay* const mission = Step_MissionPlay::running();
+  const CUserData& user = notice.m_UserData;
+  const CActorBasicData& basics = user.m_ActorBasicInfo;
+  if (!mission || !mission->GetMultiMode() || basics.m_uid == kv_UserDB::UserStatusModel().UID()) return;
+  const auto before = actorOf(basics.m_uid);
+  announce(basics, kv_eDIR::RIGHTDOWN, [&] {
+    return ActorCreateHelper::CreateUser(basics.m_uid, basics.m_cid, user.m_nClass, user.m_sLevel, user.m_sClassLevel,
+                                         user.m_sGender, user.m_wstrUserName, &user, &notice.m_EquipItemListVec);
+  });
+  const auto actor = actorOf(basics.m_uid);
+  if (const kv_Ref newcomer = dynamic_cast<Net_User*>(actor.get()); newcomer && actor != before)
+    mission->SetOtherUserInfo(*newcomer);
 }
 
 // The player goes only with its scene.

@@ -106,6 +106,7 @@ void Recv_MISSION_PORTAL_PREPARE(const CPacket_MISSION_PORTAL_PREPARE_RES& answe
     case CPacket_MISSION_PORTAL_PREPARE_RES::LEFT:
       return mission->OnPortal_RecvStepOff();
     case CPacket_MISSION_PORTAL_PREPARE_RES::GO:
+      if (mission->GetMultiMode()) mission->PortalUserRevive();  // the fallen come along
       return mission->OnPortal_RecvPrepare(answer.m_sZoneSectorIdx, answer.m_sDestinationIdx);
     default:
       return;

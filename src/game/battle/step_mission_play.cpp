@@ -207,13 +207,14 @@ void Step_MissionPlay::beginVirtualBattle() {
 }
 
 void Step_MissionPlay::onStarted() {
-  if (GetSceneState() != STATE_BEGUN || !isRunOpen()) return;
+  if (!isRunOpen()) return;
+  closeScreens({UIFileCID::MissionBrief});  // from which a party's run is asked for once more
+  if (GetSceneState() != STATE_BEGUN) return;
   kv_MissionModel& model = kv_UserDB::MissionModel();
   model.BeginMission(DoingMissionCID());
   model.ClearTimeLog();
   SetSceneState(STATE_PLAYING);
   model.DispatchEventWith(kv_EventType_Mission::START_MISSION, DoingMissionCID());
-  closeScreens({UIFileCID::MissionBrief});
   if (GetMultiMode()) return;
   vs_VirtualServer::INST().MissionTimerStart();
   vs_VirtualServer::INST().Start();

@@ -15,6 +15,7 @@ class MultiUser;
 class Net_CoreEntity;
 class Net_User;
 class Step_BattleEffect;
+struct CPartnerData;
 
 // Another user of a multi mission. It outlives the user's actor, for the results.
 struct MultiUserInfo {
@@ -93,6 +94,8 @@ class Step_MissionPlay : public Step_CoreOnline, public SummoningScene {
   void CreateMultiUserPartnerFellow(Net_User& user);
   void CreateFellowSwitchButton();
   void SetVisibleSkillGroup(Net_User* actor, bool visible, bool isPartner);
+  void setPartner(const CPartnerData& partner);  // the server's word on whom a user brings, the player too
+  void removeUser(std::uint32_t id);             // has left the mission
 
   // --- Falls and revivals in a multi mission (mission/mission_revival.cpp) ---
 

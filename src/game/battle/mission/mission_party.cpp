@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/event_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"
 #include "data/tables/combat/state_effect_tables.h"
@@ -12,6 +13,7 @@
 #include "game/scenes/bubbles/speech_bubble_helper.h"
 #include "game/scenes/etc_helper.h"
 #include "player/fellows/fellow_model.h"
+#include "player/monitors.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "render/texture_proxy.h"
@@ -116,7 +118,32 @@ void Step_MissionPlay::onUserDisconnected(std::uint32_t userId) {
       texts.GetFormat(kv_ConstTIDs::MISSIONPLAY_SUPPORT_BUFF, texts.Get(std::uint32_t(buff ? buff->m_nName_TID : 0))));
 }
 
+// Whoever leaves at a time when nothing is said about it has left all the same.
+void Step_MissionPlay::removeUser(std::uint32_t id) {
+  if (!GetMultiMode() || isPlayer(id) || IsDisconnectUser(id)) return;
+  IngResurectUserOut(id);
+  kv_UserDB::ActorEntityMonitor().DispatchEventNow(kv_EventType_ActorMonitor::DISCONNECTED_USER_ACTOR, id);
+  if (!IsDisconnectUser(id)) PushDisconnectID(id);
+  const CPartnerData* const partner = kv_SwitchingFellowStatStorage::INST().GetPartnerData(id, false);
+  for (const std::uint32_t member : {id, partner ? partner->m_PartnerUID : 0})
+    if (const auto actor = userOf(member)) actor->Recv_DELETE_OBJECT();
+}
+
 // --- Partners ---
+
+// The buttons wait until the fellow model has heard of it.
+void Step_MissionPlay::setPartner(const CPartnerData& partner) {
+  const std::uint32_t id = partner.m_UserUID;
+  const kv_Ref user = dynamic_cast<Net_User*>(userOf(id).get());
+  if (!GetMultiMode() || !user) return;
+  auto& storage = kv_SwitchingFellowStatStorage::INST();
+  if (partner.m_PartnerUID == 0) storage.Remove(id, false);
+  else storage.Store(id, &partner, false);
+  if (!isPlayer(id)) CreateMultiUserPartnerFellow(*user);
+  else if (CreatePlayerPartnerFellow(); user->GetPartner())
+    qd_EventHelper::DispatchEvent(0, {this, [this] { CreateFellowSwitchButton(); }});
+  if (!user->GetPartner()) user->OnLoadingScreenComplete();
+}
 
 void Step_MissionPlay::CreatePlayerPartnerFellow() {
   if (!m_player) return;

@@ -3,6 +3,7 @@
 #include "game/battle/step_mission_play.h"
 #include "game/login/login_popups.h"
 #include "game/results/mission_requests.h"
+#include "game/town/metropolis/city_arrival.h"
 #include "game/town/step_hometown.h"
 
 void leadHome(int errorCode, bool isRunOpen) {
@@ -13,4 +14,9 @@ void leadHome(int errorCode, bool isRunOpen) {
   if (isRunOpen) kv_MissionHelper::Send_GotoHometown();
   Step_Hometown::ReserveOnEntered([errorCode] { showErrorCode(errorCode, false); });
   Step_Hometown::SwitchStepToHometown();
+}
+
+void leadToCity(int errorCode) {
+  CityArrival::reserve([errorCode] { showErrorCode(errorCode, false); });
+  kv_MissionHelper::Send_GotoMetropolis();
 }

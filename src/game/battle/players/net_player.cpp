@@ -133,6 +133,15 @@ void Net_Player::AcceptTag() {
   OnAcceptTag();
 }
 
+void Net_Player::onTagRefused() {
+  Net_Player* const other = partner();
+  if (!other || IsMyTurn() || other->Visible()) return;
+  other->leaveField();
+  setVisible(true);
+  DispatchShowEvent();
+  SetVisibleSkillGroup(true);
+}
+
 void Net_Player::OnAcceptTag() {
   Net_Player* const other = partner();
   if (!other) return;

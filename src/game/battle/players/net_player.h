@@ -40,6 +40,7 @@ class Net_Player : public Net_User, public IPlayer {
 
   void RequestTag() override;  // tells the server; refused for a dead partner
   void AcceptTag() override;
+  void onTagRefused();  // takes the turn back, if this one has asked and the other is not there yet
   void SetVisibleSkillGroup(bool visible);
 
   // --- As an actor ---

@@ -28,7 +28,10 @@ void buildMetropolis(int missionCid) {
 // Refused, the player stays at home. Any other place has ended.
 void Recv_GOTO_METROPOLIS(const CPacket_GOTO_METROPOLIS_RES& answer) {
   const int code = answer.m_sErrorCode;
-  if (code != 0) return Step_Hometown::running() ? showErrorCode(code, false) : leadHome(code, false);
+  if (code != 0) {
+    CityArrival::end(false);
+    return Step_Hometown::running() ? showErrorCode(code, false) : leadHome(code, false);
+  }
   const int mission = MissionCID::names().value("Metropolis");
   CityArrival::begin();
   qd_LoadingBarHelper::StartLoading([mission] { buildMetropolis(mission); }, nullptr, false, mission);
