@@ -2,8 +2,6 @@
 
 #include <fmt/format.h>
 
-#include <ctime>
-
 #include "base/event_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
@@ -12,6 +10,7 @@
 #include "data/tables/items/reward_tables.h"
 #include "data/text_l10n.h"
 #include "effect/effect_mgr.h"
+#include "game/fillers/calendar.h"
 #include "game/fillers/item_icon.h"
 #include "game/fillers/mission_reward.h"
 #include "game/fillers/panel.h"
@@ -42,19 +41,11 @@ const kv_DailyRewardType& ofDay(const kv_List<kv_DailyRewardType, 7>& rewards, i
   return day >= 1 && day <= int(rewards.size()) ? rewards[std::size_t(day) - 1] : NONE;
 }
 
-// By the device's calendar.
 std::string weekText(std::time_t begin) {
-  const std::uint32_t WEEKDAYS[] = {TID::LOGINBONUS_DATE_SUN, TID::LOGINBONUS_DATE_MON, TID::LOGINBONUS_DATE_TUS,
-                                    TID::LOGINBONUS_DATE_WEN, TID::LOGINBONUS_DATE_THU, TID::LOGINBONUS_DATE_FRI,
-                                    TID::LOGINBONUS_DATE_SAT};
   constexpr int DAY = 24 * 3600;
-  std::tm first{}, last{};
-  const std::time_t end = begin + (DAYS - 1) * DAY;
-  localtime_r(&begin, &first);
-  localtime_r(&end, &last);
-  return kv_TextL10N::INST().GetFormat(TID::LOGINBONUS_DATE, first.tm_mon + 1, first.tm_mday,
-                                       localText(WEEKDAYS[first.tm_wday]), last.tm_mon + 1, last.tm_mday,
-                                       localText(WEEKDAYS[last.tm_wday]));
+  const std::tm first = localCalendar(begin), last = localCalendar(begin + (DAYS - 1) * DAY);
+  return kv_TextL10N::INST().GetFormat(TID::LOGINBONUS_DATE, first.tm_mon + 1, first.tm_mday, weekdayName(first),
+                                       last.tm_mon + 1, last.tm_mday, weekdayName(last));
 }
 
 }  // namespace

@@ -23,6 +23,8 @@ void reset() { state = {}; }
 
 std::vector<ProductInfo>& VudezeDurozudPurchaseBuyList() { return state.products; }
 
+void RequestPurchaseList(const kv_Call<>&, const kv_Call<>& onError) { onError(); }
+
 std::string ItemIdToProductID(const std::string& itemID) {
   const ProductInfo* product = kv_FirstWith(state.products, &ProductInfo::market_product_No, itemID);
   return product ? product->product_No : "";

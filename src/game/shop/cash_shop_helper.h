@@ -3,6 +3,8 @@
 #include <string>
 #include <vector>
 
+#include "objects/call.h"
+
 // A pack of premium currency, in the billing server's words.
 struct ProductInfo {
   std::string product_No;         // at the billing server
@@ -16,6 +18,7 @@ struct ProductInfo {
 namespace qd_CashShopHelper {
 
 std::vector<ProductInfo>& VudezeDurozudPurchaseBuyList();
+void RequestPurchaseList(const kv_Call<>& onComplete, const kv_Call<>& onError);  // fills it anew
 std::string ItemIdToProductID(const std::string& itemID);  // empty for a product that is not in the list
 
 const std::string& BillingSessionKey();  // which ties a purchase in the store to the account

@@ -107,6 +107,11 @@ void kv_GachaModel::cutLotteries() {
     kv_EraseFound(m_onSale, findOnSale(lotteries.back()->data->m_cidKey));
 }
 
+int kv_GachaModel::PriceOf(const kv_CashItemGoodsDetailType& option) const {
+  const int* const shown = kv_ValueAt(m_prices, &option);
+  return shown ? *shown : option.m_GoodsCost.m_nCostValue;
+}
+
 const CCashItemEventData* kv_GachaModel::findOnSale(int offer) const {
   return kv_FirstWith(m_onSale, &CCashItemEventData::m_CashItemCID, offer);
 }

@@ -10,6 +10,7 @@
 #include "ui/core/list_collection_data.h"
 
 struct CPacket_CASHITEM_EVENT_LIST_RES;
+struct kv_CashItemGoodsDetailType;
 struct kv_CashItemInfoType;
 
 // An offer of the premium store as a row of its lists.
@@ -49,6 +50,11 @@ class kv_GachaModel final : public kv_ReadyModel {
 
   Categories& GetStoreData() { return m_categories; }  // each in the order of display
   const std::vector<CCashItemEventData>& GetGachaListData() const { return m_onSale; }
+
+  // What an option costs: the table's price, unless the store shows another one for the moment.
+  int PriceOf(const kv_CashItemGoodsDetailType& option) const;
+  void SetDiscountCost(const kv_CashItemGoodsDetailType& option, int price) { m_prices[&option] = price; }
+
   int GetErrorCode() const { return m_errorCode; }  // of the last answer
   int GetRevision() const { return m_revision; }
   bool IsUpdateGacha() const { return m_isUpdate; }   // the last list was not empty
@@ -64,6 +70,7 @@ class kv_GachaModel final : public kv_ReadyModel {
   std::vector<CCashItemEventData> m_onSale;
   std::map<int, CCashItemEventData> m_lastListed;  // by offer; nothing ever leaves it
   Categories m_categories;
+  std::map<const kv_CashItemGoodsDetailType*, int> m_prices;
   int m_revision = 0, m_errorCode = 0;
   bool m_isUpdate = false, m_isEventOpen = false, m_isNew = false;
 };

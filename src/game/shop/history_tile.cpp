@@ -1,0 +1,82 @@
+#include "game/shop/history_tile.h"
+
+#include "data/constants/const_tids.h"
+#include "data/text_l10n.h"
+#include "game/fillers/panel.h"
+#include "game/login/login_helper.h"
+#include "protocol/web_answer.h"
+#include "ui/text/text_label.h"
+
+using qd_UIDataSettingHelper::localText;
+using TID = kv_ConstTIDs;
+using Tile = kv_TileBillingHisyory;
+
+namespace {
+
+std::string formatted(std::uint32_t text, const std::string& value) {
+  return kv_TextL10N::INST().GetFormat(text, value);
+}
+
+// 0 for a platform that it does not know.
+std::uint32_t platformText(std::string_view platform) {
+  if (platform == Tile::PLATFORM_IOS) return TID::BILLINGHISTORY_PLATFORM_IOS;
+  if (platform == Tile::PLATFORM_ANDROID) return TID::BILLINGHISTORY_PLATFORM_ANDROID;
+  return platform == Tile::PLATFORM_PC ? TID::BILLINGHISTORY_PLATFORM_PC : 0;
+}
+
+// On a PC, points of the account's portal or operator have paid.
+std::string payment(const db_BillingHisyory& entry) {
+  if (platformText(entry.PLATFORM_TYPE) == 0) return "";
+  if (entry.PLATFORM_TYPE != Tile::PLATFORM_PC)
+    return formatted(TID::BILLINGHISTORY_HISTORY_TYPE_PAID_CASH, entry.PAY_AMT);
+  switch (qd_LoginHelper::ChannelType()) {
+    case kv_LoginChannelType::NUV:
+      return formatted(TID::BILLINGHISTORY_HISTORY_TYPE_PAID_NUV, entry.PAY_AMT);
+    case kv_LoginChannelType::PYX:
+      return formatted(TID::BILLINGHISTORY_HISTORY_TYPE_PAID_PYX, entry.PAY_AMT);
+    default:
+      return entry.PAY_AMT;
+  }
+}
+
+std::string description(const db_BillingHisyory& entry) {
+  if (entry.HIST_TYPE == Tile::HISTORY_USE) return localText(TID::BILLINGHISTORY_HISTORY_TYPE_USE);
+  return entry.CHARGE_TYPE == Tile::CHARGE_PAID ? payment(entry) : localText(TID::BILLINGHISTORY_HISTORY_TYPE_FREE);
+}
+
+}  // namespace
+
+void db_BillingHisyory::Read(const kv_WebValue& history) {
+  CA_HIST_DBID64 = history["CA_HIST_DBID64"].text();
+  CASH_CNT = history["CASH_CNT"].text();
+  CASH_DT = history["CASH_DT"].text();
+  CHARGE_TYPE = history["CHARGE_TYPE"].text();
+  HIST_TYPE = history["HIST_TYPE"].text();
+  PAY_AMT = history["PAY_AMT"].text();
+  PLATFORM_TYPE = history["PLATFORM_TYPE"].text();
+}
+
+void kv_TileBillingHisyory::InitializedCall() {
+  bind("label_date", m_date);
+  bind("label_type_paid", m_paid);
+  bind("label_type_free", m_free);
+  bind("label_count", m_count);
+  bind("label_desc", m_description);
+  bind("label_expire", m_expired);
+  bind("label_client_type", m_platform);
+}
+
+void kv_TileBillingHisyory::setData(kv_ListItem item) {
+  kv_TileControl::setData(item);
+  const auto* const entry = dataAs<db_BillingHisyory>();
+  qd_UIDataSettingHelper::SetEnableUI(this, entry);
+  if (!entry) return;
+  m_date->setText(entry->CASH_DT);
+  m_paid->setVisible(entry->CHARGE_TYPE == CHARGE_PAID);
+  m_free->setVisible(entry->CHARGE_TYPE != CHARGE_PAID);
+  m_count->setText(formatted(TID::BILLINGHISTORY_PAID_COUNT, entry->CASH_CNT));
+  m_platform->setText(localText(platformText(entry->PLATFORM_TYPE)));
+  m_expired->setVisible(entry->m_state == STATE_LIST_EXPIRED);
+  m_description->setVisible(entry->m_state == STATE_LIST_PAID);
+  m_description->setText(description(*entry));
+}
