@@ -29,6 +29,7 @@ void GameServer::poll() {
     serveFrames(session);
   }
   for (Session& session : m_sessions) seeOff(session);
+  guarded("a poll", [this] { atPoll(); });
   if (m_touched && !save()) return;
   for (Session& session : m_sessions) session.write(faults.bytesPerPoll);
   std::erase_if(m_sessions,
@@ -64,24 +65,26 @@ void GameServer::handle(Session& session, kv_MessageView request) {
   const auto handler = m_handlers.find(request.GetID());
   const bool known = handler != m_handlers.end();
   if (!session.loggedIn() && (!known || handler->second.needsLogin)) return session.close();
-  guarded(session, request.type().name, [&] {
+  const bool isServed = guarded(request.type().name, [&] {
     if (!known) throw std::logic_error("there is no handler");
     handler->second.run(session, request);
   });
+  if (!isServed) session.close();
 }
 
 void GameServer::seeOff(Session& session) {
   if (session.open() || !session.loggedIn()) return;
-  guarded(session, "leaving", [&] { atLeaving(session); });
+  guarded("leaving", [&] { atLeaving(session); });
   session.m_account.clear();
 }
 
-void GameServer::guarded(Session& session, std::string_view what, const std::function<void()>& work) {
+bool GameServer::guarded(std::string_view what, const std::function<void()>& work) {
   try {
     work();
+    return true;
   } catch (const std::exception& error) {
-    session.close();
     fail(fmt::format("{}: {}", what, error.what()));
+    return false;
   }
 }
 

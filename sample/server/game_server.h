@@ -9,6 +9,7 @@
 #include "platform/clock.h"
 #include "server/session.h"
 
+class Fight;
 struct CPacket_FINISH_MISSION_SINGLE_REQ;
 
 // The sample's game server; sample/server/README.md tells its rules. It has no thread and no globals, and does its
@@ -41,7 +42,7 @@ class GameServer {
   std::string openSession(const std::string& account);
   static std::string newKey();
   const std::string* accountOfKey(const std::string& key) const;
-  Session* sessionOf(std::string_view account);  // null while it is not online
+  Session* sessionOf(std::string_view account);          // null while it is not online
   std::list<Session>& sessions() { return m_sessions; }  // also of those who have not logged in
   void seeOff(Session& session);  // tells the features now that a closed session has left, not at the end of the poll
 
@@ -62,9 +63,13 @@ class GameServer {
       for (const auto& callback : *this) callback(args...);
     }
   };
+  Callbacks<> atPoll;  // once the requests have been served
   Callbacks<Session&> atLogin, atLoadComplete, atLeaving, atBagChanged;
+  Callbacks<Session&> atMoved;           // to session.place; home when the connection is lost
   Callbacks<Account&> atCodeRegistered;  // the player's, who may be offline
   Callbacks<Session&, const CPacket_FINISH_MISSION_SINGLE_REQ&> atMissionWon;  // once a run, when it has paid
+
+  std::shared_ptr<Fight> fight;  // game/fight.h
 
   // For tests.
   enum Verdict { Serve, Skip, Wait };  // Wait: it is asked again in the next poll, and later frames stay behind it
@@ -91,7 +96,7 @@ class GameServer {
   void serveFrames(Session& session);
   bool serveFrame(Session& session, int number, std::string_view body);
   void handle(Session& session, kv_MessageView request);
-  void guarded(Session& session, std::string_view what, const std::function<void()>& work);
+  bool guarded(std::string_view what, const std::function<void()>& work);  // false: it has failed
   void fail(const std::string& why);
 
   Settings m_settings;

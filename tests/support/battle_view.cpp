@@ -51,6 +51,8 @@ void BattleView::hear(kv_MessageView packet) {
 void BattleView::hearArrivals(kv_MessageView packet) {
   if (const auto* n = packet.as<CPacket_MONSTER_NOTIFY>())
     add(EntityType::MONSTER, n->m_MonsterData.m_ActorBasicInfo, n->m_MonsterData.m_sAlliance);
+  if (const auto* n = packet.as<CPacket_USER_NOTIFY>())
+    add(EntityType::USER, n->m_UserData.m_ActorBasicInfo, AllianceType::PC);
   if (const auto* n = packet.as<CPacket_FELLOW_NOTIFY>())
     add(EntityType::FELLOW, n->m_UserData.m_ActorBasicInfo, AllianceType::Blue);
   if (const auto* n = packet.as<CPacket_TOTEM_NOTIFY>())

@@ -24,7 +24,7 @@ class BattleView {
     std::int64_t since = 0;
   };
 
-  void addUser(std::uint32_t uid, kv_Point position);  // nobody announces one
+  void addUser(std::uint32_t uid, kv_Point position);  // the player's own, whom nobody announces
   void hear(kv_MessageView packet);
 
   const Actor* find(std::uint32_t uid) const;

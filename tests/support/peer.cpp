@@ -46,6 +46,13 @@ kv_NetPacket Peer::take(kv_MessageId id) {
   return message;
 }
 
+std::vector<kv_NetPacket> Peer::takeAll() {
+  read();
+  std::vector<kv_NetPacket> all(std::make_move_iterator(m_messages.begin()), std::make_move_iterator(m_messages.end()));
+  m_messages.clear();
+  return all;
+}
+
 bool Peer::awaitClose() {
   return m_server.waitUntil([this] { return read(), !m_socket.connected(); });
 }

@@ -24,6 +24,7 @@ class Peer {
   Answer ask(kv_MessageView request) {
     return send(request), await<Answer>();
   }
+  std::vector<kv_NetPacket> takeAll();  // what has come by now
   bool awaitClose();
 
  private:

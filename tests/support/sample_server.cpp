@@ -86,6 +86,7 @@ GameServer::Verdict SampleServer::receive(Session& session, kv_MessageView reque
 }
 
 void SampleServer::turn() {
+  onTurn();
   kv_NetworkUtil::Flush();
   m_server->poll();
   platform::turn(0);

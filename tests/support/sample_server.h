@@ -43,7 +43,8 @@ class SampleServer {
   int port() const { return m_server->port(); }
   std::string worldFile() const { return m_folder.path() + "/world/world.xml"; }
 
-  void turn();  // of the client's network, the server, the loop and the late calls
+  std::function<void()> onTurn = [] {};  // before each; a test may move its clock there
+  void turn();                           // of the client's network, the server, the loop and the late calls
   bool waitUntil(const std::function<bool()>& condition);  // false after a minute without it
   void settle();                                           // until no more messages pass
 

@@ -20,6 +20,7 @@ void serveFeatures(GameServer& server) {
   serveMissions(server);
   serveMissionRewards(server);
   serveMetropolis(server);
+  serveFight(server);
   serveGuilds(server);
   serveStores(server);
   serveWarehouse(server);

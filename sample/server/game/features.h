@@ -24,6 +24,7 @@ void serveAchievements(GameServer& server);
 void serveMissions(GameServer& server);
 void serveMissionRewards(GameServer& server);
 void serveMetropolis(GameServer& server);
+void serveFight(GameServer& server);
 void serveGuilds(GameServer& server);
 void serveStores(GameServer& server);
 void serveWarehouse(GameServer& server);

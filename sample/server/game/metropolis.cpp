@@ -9,6 +9,7 @@
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/mission_messages.h"
 #include "server/game/features.h"
+#include "server/game/fight.h"
 #include "server/game/refusals.h"
 #include "world/maps/entity_layers.h"
 #include "world/maps/map_file.h"
@@ -44,16 +45,6 @@ template <class Tell>
 void forEachOther(Session& session, Tell tell) {
   for (Session& other : session.server().sessions())
     if (&other != &session && areTogether(session, other)) tell(other);
-}
-
-CPacket_USER_NOTIFY portraitOf(const Session& session) {
-  const Account& account = session.account();
-  CPacket_USER_NOTIFY notice{.m_UserData = account.m_User.m_UserBasicInfo};
-  notice.m_UserData.m_ActorBasicInfo.m_vPos = session.city.at;
-  notice.m_UserData.m_ActorBasicInfo.m_nMoveSpeed = WALKING_SPEED;
-  for (const CItemWData& gear : account.m_vecGear)
-    if (gear.m_nstack == 0) notice.m_EquipItemListVec.push_back({gear.m_cid, gear.m_uid, account.uid()});
-  return notice;
 }
 
 void appear(Session& session) {
@@ -110,6 +101,7 @@ void takePortal(Session& session, const CPacket_MISSION_PORTAL_EX_REQ& request) 
 }
 
 void walk(Session& session, const CPacket_MOVE_REQ& request) {
+  if (session.place == Place::Mission) return session.server().fight->take(session, request);
   const std::uint32_t uid = session.account().uid();
   session.city.at = request.m_vDestPos;
   session.send(CPacket_MOVE_RES{.m_UserUID = uid, .m_vDestPos = request.m_vDestPos, .m_nMoveSpeed = WALKING_SPEED});
@@ -149,6 +141,16 @@ void changeChannel(Session& session, const CPacket_CHANNEL_CHANGE_REQ& request) 
 
 }  // namespace
 
+CPacket_USER_NOTIFY portraitOf(const Session& session) {
+  const Account& account = session.account();
+  CPacket_USER_NOTIFY notice{.m_UserData = account.m_User.m_UserBasicInfo};
+  notice.m_UserData.m_ActorBasicInfo.m_vPos = session.city.at;
+  notice.m_UserData.m_ActorBasicInfo.m_nMoveSpeed = WALKING_SPEED;
+  for (const CItemWData& gear : account.m_vecGear)
+    if (gear.m_nstack == 0) notice.m_EquipItemListVec.push_back({gear.m_cid, gear.m_uid, account.uid()});
+  return notice;
+}
+
 bool areTogether(const Session& one, const Session& other) {
   const auto isInCity = [](const Session& session) { return session.loggedIn() && session.place == Place::Metropolis; };
   return isInCity(one) && isInCity(other) && one.city.channel == other.city.channel &&
@@ -164,6 +166,7 @@ void movePlayer(Session& session, Place place) {
   forEachOther(session,
                [uid = session.account().uid()](Session& other) { other.send(CPacket_DELETE_OBJECT_NOTIFY{uid}); });
   session.place = place;
+  session.server().atMoved(session);
 }
 
 void serveMetropolis(GameServer& server) {

@@ -5,6 +5,7 @@
 #include "protocol/messages/mission_messages.h"
 #include "server/game/energy.h"
 #include "server/game/features.h"
+#include "server/game/fight.h"
 #include "server/game/metropolis.h"
 #include "server/game/progress.h"
 #include "server/game/refusals.h"
@@ -54,6 +55,7 @@ void openRun(Session& session, const CPacket_CREATE_MISSION_SINGLE_REQ& request)
 }
 
 void startRun(Session& session, const CPacket_MISSION_START_REQ& request) {
+  if (session.server().fight->has(session)) return session.server().fight->load(session);
   MissionRun& run = session.account().m_Run;
   if (run.m_Mission == 0 || run.m_Mission != request.m_Mission)
     return session.send(CPacket_MISSION_START_RES{NO_OPEN_RUN});

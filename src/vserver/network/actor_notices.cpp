@@ -10,7 +10,7 @@
 
 using Stat = kv_EStatsBasic;
 
-namespace {
+namespace qdvs_NetworkHelper {
 
 CActorBasicData basicsOf(const vs_ActorEntity& actor) {
   return {.m_cid = actor.CID(),
@@ -20,10 +20,6 @@ CActorBasicData basicsOf(const vs_ActorEntity& actor) {
           .m_vPos = vs_PointOf(actor.CurPos()),
           .m_vDestPos = vs_PointOf(actor.TargetPos())};
 }
-
-}  // namespace
-
-namespace qdvs_NetworkHelper {
 
 bool BroadCastFellow(const vs_Fellow& fellow, const kv_ClassInfoType* classInfo, int classLevel) {
   auto& notice = vs_Cached<CPacket_FELLOW_NOTIFY>();

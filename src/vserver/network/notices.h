@@ -16,6 +16,7 @@ class vs_Fellow;
 class vs_MissionStage;
 class vs_StateEffectHandle;
 class vs_Totem;
+struct CActorBasicData;
 struct CInstanceItemExData;
 struct CNotifySkillAffectTarget;
 struct CSkillConnectData;
@@ -31,6 +32,7 @@ namespace qdvs_NetworkHelper {
 
 // --- Actors come and go ---
 
+CActorBasicData basicsOf(const vs_ActorEntity& actor);  // as such a notice has them
 bool BroadCastFellow(const vs_Fellow& fellow, const kv_ClassInfoType* classInfo, int classLevel);
 bool BroadCastMonster(const vs_ActorEntity& monster, std::uint32_t uidRegion, int level, int grade);
 void BroadCastTotem(const vs_Totem& totem);

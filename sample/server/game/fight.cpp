@@ -1,0 +1,192 @@
+#include "server/game/fight.h"
+
+#include "base/event_helper.h"
+#include "base/event_schedule.h"
+#include "base/lookup.h"
+#include "data/data_factory.h"
+#include "data/tables/world/mission_tables.h"
+#include "protocol/messages/dragon_messages.h"
+#include "protocol/messages/mission_messages.h"
+#include "protocol/messages/skill_messages.h"
+#include "protocol/sockets/virtual_socket.h"
+#include "server/game/features.h"
+#include "server/game/metropolis.h"
+#include "vserver/actors/user.h"
+#include "vserver/network/notices.h"
+#include "vserver/virtual_server.h"
+
+namespace {
+
+constexpr int LONGEST_WAIT_MS = 20'000;  // for the others, once one has loaded
+constexpr int NORMAL_REWARD_BOXES = 4, BOSS_REWARD_BOXES = 1;
+
+vs_VirtualServer& arena() { return vs_VirtualServer::INST(); }
+
+const vs_User* findUser(std::uint32_t uid) {
+  for (const auto& user : arena().users())
+    if (user->ID() == uid) return user.get();
+  return nullptr;
+}
+
+}  // namespace
+
+Fight::Fight(GameServer& server) : m_server(server) {}
+
+Fight::~Fight() {
+  if (m_schedules) arena().DestoryMission();
+}
+
+// --- From the room to the result ---
+
+void Fight::begin(Plan plan) {
+  if (isRunning()) throw std::logic_error("another fight runs");
+  m_plan = std::move(plan);
+  for (const std::string& account : m_plan->accounts) {
+    Session* const session = m_server.sessionOf(account);
+    if (!session) continue;
+    movePlayer(*session, Place::Mission);
+    m_members.push_back({.account = account, .uid = session->account().uid()});
+  }
+}
+
+bool Fight::has(const Session& session) const {
+  return kv_FirstWith(m_members, &Member::account, session.accountName()) != nullptr;
+}
+
+Fight::Member* Fight::memberOf(const Session& session) {
+  return kv_FirstWith(m_members, &Member::account, session.accountName());
+}
+
+void Fight::load(Session& session) {
+  session.send(CPacket_MISSION_START_RES{});
+  Member* const member = memberOf(session);
+  if (!member || std::exchange(member->hasLoaded, true)) return;
+  if (!m_firstLoadedAt) m_firstLoadedAt = platform::nowMs();
+  if (m_schedules) catchUp(*member);
+}
+
+void Fight::step() {
+  if (!isRunning()) return;
+  if (m_members.empty()) return end(false);
+  if (!m_schedules) return startWhenLoaded();
+  const std::int64_t now = platform::nowMs();
+  qd_EventHelper::ForceFlush();
+  m_schedules->Update(double(now - std::exchange(m_lastStep, now)) / 1000);
+  arena().Loop();
+  qd_EventHelper::ForceFlush();
+  deliver();
+  if (m_result) end(*m_result);
+}
+
+void Fight::startWhenLoaded() {
+  if (!m_firstLoadedAt) return;
+  const bool isLate = platform::nowMs() - *m_firstLoadedAt > LONGEST_WAIT_MS;
+  if (isLate || std::ranges::all_of(m_members, &Member::hasLoaded)) start();
+}
+
+void Fight::start() {
+  const auto* const mission = kv_DataFactory::MissionEx().Get(m_plan->mission);
+  if (!mission) throw std::logic_error("there is no such mission");
+  m_schedules = kv_Make<kv_EventScheduleMgr>();
+  m_lastStep = platform::nowMs();
+  for (Member& member : m_members) {
+    Session& session = *m_server.sessionOf(member.account);
+    member.portrait = portraitOf(session);
+    vs_Party party = partyOf(session.account());
+    const bool isMade = arena().MissionStage()
+                            ? arena().addUser(std::move(party)) != nullptr
+                            : arena().CreateFromMission(std::uint32_t(int(mission->m_cidKey)), NORMAL_REWARD_BOXES,
+                                                        BOSS_REWARD_BOXES, mission->m_eDifficulty, std::move(party));
+    if (!isMade) throw std::logic_error("this fight cannot be made");
+  }
+  for (Member& member : m_members)
+    if (member.hasLoaded) catchUp(member);
+  arena().Loaded_Event();
+  arena().MissionTimerStart();
+  arena().Start();
+  deliver();
+}
+
+void Fight::end(bool won) {
+  if (m_schedules) {
+    arena().DestoryMission();
+    std::exchange(m_schedules, nullptr)->dispose();
+  }
+  m_members.clear();
+  m_firstLoadedAt.reset();
+  m_result.reset();
+  const Plan plan = std::move(*m_plan);
+  m_plan.reset();
+  if (plan.ended) plan.ended(won);
+}
+
+void Fight::leave(Session& session) {
+  const Member* const member = memberOf(session);
+  if (!member) return;
+  if (m_schedules) arena().removeUser(member->uid);
+  kv_EraseFound(m_members, member);
+}
+
+// --- Requests ---
+
+void Fight::take(Session& session, kv_MessageView request) {
+  const Member* const member = memberOf(session);
+  if (member && m_schedules) arena().Socket().SendC2S(request, member->uid);
+}
+
+// --- What the members hear ---
+
+// It has loaded: whoever is there comes before all that has happened meanwhile.
+void Fight::catchUp(Member& member) {
+  for (const Member& other : m_members) {
+    const vs_User* const user = findUser(other.uid);
+    if (&other == &member || !user) continue;
+    CPacket_USER_NOTIFY notice = other.portrait;
+    notice.m_UserData.m_ActorBasicInfo = qdvs_NetworkHelper::basicsOf(*user);
+    notice.m_UserData.m_ActorBasicInfo.m_nMoveSpeed = user->GetCurSpeed();
+    tell(member, notice);
+  }
+  for (const kv_NetPacket& notice : std::exchange(member.waiting, {})) tell(member, notice.view());
+}
+
+void Fight::deliver() {
+  while (auto notice = arena().Socket().ReadS2C()) {
+    if (notice->type().id.number >= vs_S2C::FELLOW_SKILL_BEGIN_RES) continue;  // known to no client outside
+    translate(notice->ref());
+    for (Member& member : m_members)
+      if (notice->user == vs_Socket::ALL_USERS || notice->user == member.uid) tell(member, notice->view());
+  }
+}
+
+void Fight::translate(kv_MessageRef notice) {
+  if (auto* const form = notice.as<CPacket_DRAGON_FORM_NOTIFY>()) form->m_sLimitSecTime /= 1000;
+  if (const auto* const state = notice.as<CPacket_MISSION_STATE_NOTIFY>();
+      state && state->m_scurrentState >= MissionStateType::Success)
+    m_result = state->m_scurrentState == MissionStateType::Success;
+}
+
+void Fight::tell(Member& member, kv_MessageView notice) {
+  if (!member.hasLoaded) return void(member.waiting.emplace_back(notice));
+  if (Session* const session = m_server.sessionOf(member.account)) session->send(notice);
+}
+
+// --- Handlers ---
+
+namespace {
+
+template <class Request>
+void passOn(Session& session, const Request& request) {
+  session.server().fight->take(session, request);
+}
+
+}  // namespace
+
+void serveFight(GameServer& server) {
+  server.fight = std::make_shared<Fight>(server);
+  server.on(passOn<CPacket_ATTACK_BEGIN_REQ>, passOn<CPacket_SKILL_BEGIN_REQ>, passOn<CPacket_SKILL_CANCEL_REQ>,
+            passOn<CPacket_INSTANCE_ITEM_REQ>, passOn<CPacket_DRAGON_FORM_REQ>);
+  server.atPoll.push_back([&server] { server.fight->step(); });
+  server.atMoved.push_back([&server](Session& session) {
+    if (session.place != Place::Mission) server.fight->leave(session);
+  });
+}
