@@ -41,12 +41,9 @@ Fight::~Fight() {
 void Fight::begin(Plan plan) {
   if (isRunning()) throw std::logic_error("another fight runs");
   m_plan = std::move(plan);
-  for (const std::string& account : m_plan->accounts) {
-    Session* const session = m_server.sessionOf(account);
-    if (!session) continue;
-    movePlayer(*session, Place::Mission);
-    m_members.push_back({.account = account, .uid = session->account().uid()});
-  }
+  for (const std::string& account : m_plan->accounts)
+    if (const Session* const session = m_server.sessionOf(account))
+      m_members.push_back({.account = account, .uid = session->account().uid()});
 }
 
 bool Fight::has(const Session& session) const {
@@ -61,6 +58,7 @@ void Fight::load(Session& session) {
   session.send(CPacket_MISSION_START_RES{});
   Member* const member = memberOf(session);
   if (!member || std::exchange(member->hasLoaded, true)) return;
+  movePlayer(session, Place::Mission);
   if (!m_firstLoadedAt) m_firstLoadedAt = platform::nowMs();
   if (m_schedules) catchUp(*member);
 }
