@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <memory>
 
 #include "base/bytes.h"
 #include "protocol/net_packet.h"
@@ -8,6 +9,7 @@
 #include "server/world.h"
 
 class GameServer;
+struct Room;
 
 enum class Place { HomeTown, Mission, Metropolis };
 
@@ -27,6 +29,7 @@ class Session {
   Place place = Place::HomeTown;  // movePlayer() changes it
   CityPlace city;                 // while the player is in the metropolis
   std::string guildInvitation;    // the latest: the guild's name
+  std::shared_ptr<Room> room;     // for a multiplayer mission (game/rooms.cpp); null outside
   void logIn(const std::string& account) { m_account = account; }
   bool loggedIn() const { return !m_account.empty(); }
   const std::string& accountName() const { return m_account; }

@@ -21,6 +21,7 @@ void serveFeatures(GameServer& server) {
   serveMissionRewards(server);
   serveMetropolis(server);
   serveFight(server);
+  serveRooms(server);
   serveGuilds(server);
   serveStores(server);
   serveWarehouse(server);

@@ -25,6 +25,7 @@ void serveMissions(GameServer& server);
 void serveMissionRewards(GameServer& server);
 void serveMetropolis(GameServer& server);
 void serveFight(GameServer& server);
+void serveRooms(GameServer& server);
 void serveGuilds(GameServer& server);
 void serveStores(GameServer& server);
 void serveWarehouse(GameServer& server);

@@ -1,3 +1,5 @@
+#include "server/game/fellows.h"
+
 #include "base/lookup.h"
 #include "base/numbers.h"
 #include "data/constants/const_vars.h"
@@ -8,6 +10,7 @@
 #include "server/game/belongings.h"
 #include "server/game/features.h"
 #include "server/game/refusals.h"
+#include "server/game/rooms.h"
 
 namespace {
 
@@ -65,6 +68,23 @@ void extend(Session& session, const CPacket_UPGRADE_FELLOW_SLOT_REQ&) {
 
 // --- The partner ---
 
+void tellPartner(Session& session, const CPacket_SWITCH_PARTNER_INFO_REQ&) {
+  session.send(CPacket_SWITCH_PARTNER_INFO_RES{.m_PartnerData = partnerOf(session.account())});
+}
+
+void choosePartner(Session& session, const CPacket_SELECT_PARTNER_REQ& request) {
+  Account& account = session.account();
+  if (request.m_sCmd == SELECT_PARTNER) {
+    if (!findFellow(account, request.m_FellowUID))
+      return session.send(CPacket_SELECT_PARTNER_RES{NO_SUCH_FELLOW, request.m_sCmd});
+    account.m_unPartnerUID = request.m_FellowUID;
+  }
+  tellRoom(session, CPacket_SELECT_PARTNER_NOTIFY{account.uid(), request.m_sCmd, partnerOf(account)});
+  session.send(CPacket_SELECT_PARTNER_RES{0, request.m_sCmd});
+}
+
+}  // namespace
+
 CPartnerData partnerOf(const Account& account) {
   using namespace qd_CharStatsHelper;
   CPartnerData partner{.m_UserUID = account.uid()};
@@ -80,24 +100,6 @@ CPartnerData partnerOf(const Account& account) {
     actor.m_nHp = actor.m_nMaxHp = kv_ToInt((*base)[E_STAT_TYPE_HP]);
   return partner;
 }
-
-void tellPartner(Session& session, const CPacket_SWITCH_PARTNER_INFO_REQ&) {
-  session.send(CPacket_SWITCH_PARTNER_INFO_RES{.m_PartnerData = partnerOf(session.account())});
-}
-
-void choosePartner(Session& session, const CPacket_SELECT_PARTNER_REQ& request) {
-  constexpr int CHOOSE = 2;
-  Account& account = session.account();
-  if (request.m_sCmd == CHOOSE) {
-    if (!findFellow(account, request.m_FellowUID))
-      return session.send(CPacket_SELECT_PARTNER_RES{NO_SUCH_FELLOW, request.m_sCmd});
-    account.m_unPartnerUID = request.m_FellowUID;
-    session.send(CPacket_SELECT_PARTNER_NOTIFY{account.uid(), request.m_sCmd, partnerOf(account)});
-  }
-  session.send(CPacket_SELECT_PARTNER_RES{0, request.m_sCmd});
-}
-
-}  // namespace
 
 void serveFellows(GameServer& server) {
   server.on(listFellows, joinParty, leaveParty, extend, tellPartner, choosePartner);

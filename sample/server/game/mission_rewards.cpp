@@ -18,6 +18,7 @@
 #include "server/game/growth.h"
 #include "server/game/players.h"
 #include "server/game/refusals.h"
+#include "server/game/rooms.h"
 #include "server/game_server.h"
 
 // What a won mission pays. The first line is the player's at once, the other two can be bought.
@@ -165,16 +166,29 @@ void win(Session& session, const CPacket_FINISH_MISSION_SINGLE_REQ& report) {
   session.server().atMissionWon(session, report);
 }
 
-void finishRun(Session& session, const CPacket_FINISH_MISSION_SINGLE_REQ& request) {
+template <class Answer>
+void reward(Session& session, const CPacket_FINISH_MISSION_SINGLE_REQ& report) {
   const MissionRun& run = session.account().m_Run;
-  if (run.m_Mission == 0 || run.m_Mission != request.m_Mission || run.m_nStartDate == 0)
-    return session.send(CPacket_FINISH_MISSION_SINGLE_RES{NO_OPEN_RUN});
-  if (!run.m_bWon) win(session, request);  // else the answer was lost, and is given again
-  session.send(CPacket_FINISH_MISSION_SINGLE_RES{.m_RewardInfo = run.m_Pay,
-                                                 .m_RewardSlotInfoVec = slotsOf(run, 0, BOUGHT_LINES),
-                                                 .m_ExtendRewardSlot1Vec = slotsOf(run, BOUGHT_LINES, LINE),
-                                                 .m_ExtendRewardSlot2Vec = slotsOf(run, BOUGHT_LINES + LINE, LINE),
-                                                 .m_nClearTimeSec = run.m_nClearTime});
+  if (run.m_Mission == 0 || run.m_Mission != report.m_Mission || run.m_nStartDate == 0)
+    return session.send(Answer{NO_OPEN_RUN});
+  if (!run.m_bWon) win(session, report);  // else the answer was lost, and is given again
+  session.send(Answer{.m_RewardInfo = run.m_Pay,
+                      .m_RewardSlotInfoVec = slotsOf(run, 0, BOUGHT_LINES),
+                      .m_ExtendRewardSlot1Vec = slotsOf(run, BOUGHT_LINES, LINE),
+                      .m_ExtendRewardSlot2Vec = slotsOf(run, BOUGHT_LINES + LINE, LINE),
+                      .m_nClearTimeSec = run.m_nClearTime});
+}
+
+void finishRun(Session& session, const CPacket_FINISH_MISSION_SINGLE_REQ& request) {
+  reward<CPacket_FINISH_MISSION_SINGLE_RES>(session, request);
+}
+
+void finishTogether(Session& session, const CPacket_FINISH_MISSION_V3_REQ& request) {
+  if (!hasWonTogether(session)) return session.send(CPacket_FINISH_MISSION_V3_RES{NO_OPEN_RUN});
+  reward<CPacket_FINISH_MISSION_V3_RES>(session, {.m_Mission = request.m_Mission,
+                                                  .m_nCorrectTimeSec = request.m_sCorrectTimeSec,
+                                                  .m_sTransDragonFever3Count = request.m_sTransDragonCount,
+                                                  .m_MonsterListVec = request.m_MonsterListVec});
 }
 
 void buyLine(Session& session, const CPacket_MISSION_REWARD_UNLOCK_SLOT_REQ& request) {
@@ -200,4 +214,4 @@ void buyLine(Session& session, const CPacket_MISSION_REWARD_UNLOCK_SLOT_REQ& req
 
 }  // namespace
 
-void serveMissionRewards(GameServer& server) { server.on(finishRun, buyLine); }
+void serveMissionRewards(GameServer& server) { server.on(finishRun, finishTogether, buyLine); }

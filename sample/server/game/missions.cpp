@@ -1,3 +1,5 @@
+#include "server/game/missions.h"
+
 #include "data/data_factory.h"
 #include "data/enums/character_types.h"
 #include "data/tables/world/mission_tables.h"
@@ -22,20 +24,6 @@ bool hasEvent(GameServer& server, MissionCID mission) {
     return (type == GameEventType::SINGLE_MISSION || type == GameEventType::MULTI_MISSION) &&
            event.m_EventCID == mission && !event.m_bIsClosed && event.m_nExpiredDate > server.settings().date();
   });
-}
-
-int checkEntry(Session& session, MissionCID cid) {
-  const auto* mission = kv_DataFactory::MissionEx().Get(cid);
-  if (!mission) return NO_SUCH_MISSION;
-  const Account& account = session.account();
-  const kv_MissionOpenConditionType& needs = mission->m_Condition;
-  if ((needs.m_eRepeatable_Type == MissionRepeatableType::Schedule && !hasEvent(session.server(), cid)) ||
-      !meets(account, needs.m_eOpen_Condition_TypeA, needs.m_Open_Condition_StrA, needs.m_nOpen_Condition_ValueA) ||
-      !meets(account, needs.m_eOpen_Condition_TypeB, needs.m_Open_Condition_StrB, needs.m_nOpen_Condition_ValueB) ||
-      !meets(account, needs.m_eEntering_Condition_Type, needs.m_Entering_Condition_Str,
-             needs.m_nEntering_Condition_Value))
-    return MISSION_CLOSED;
-  return account.m_User.m_StatusInfo.m_sEnergy < needs.m_nEntering_Ap ? TOO_LITTLE_ENERGY : 0;
 }
 
 void checkMission(Session& session, const CPacket_CHECK_REQUIRE_MISSION_EX_REQ& request) {
@@ -64,5 +52,19 @@ void startRun(Session& session, const CPacket_MISSION_START_REQ& request) {
 }
 
 }  // namespace
+
+int checkEntry(Session& session, MissionCID cid) {
+  const auto* mission = kv_DataFactory::MissionEx().Get(cid);
+  if (!mission) return NO_SUCH_MISSION;
+  const Account& account = session.account();
+  const kv_MissionOpenConditionType& needs = mission->m_Condition;
+  if ((needs.m_eRepeatable_Type == MissionRepeatableType::Schedule && !hasEvent(session.server(), cid)) ||
+      !meets(account, needs.m_eOpen_Condition_TypeA, needs.m_Open_Condition_StrA, needs.m_nOpen_Condition_ValueA) ||
+      !meets(account, needs.m_eOpen_Condition_TypeB, needs.m_Open_Condition_StrB, needs.m_nOpen_Condition_ValueB) ||
+      !meets(account, needs.m_eEntering_Condition_Type, needs.m_Entering_Condition_Str,
+             needs.m_nEntering_Condition_Value))
+    return MISSION_CLOSED;
+  return account.m_User.m_StatusInfo.m_sEnergy < needs.m_nEntering_Ap ? TOO_LITTLE_ENERGY : 0;
+}
 
 void serveMissions(GameServer& server) { server.on(listClearedMissions, checkMission, openRun, startRun); }

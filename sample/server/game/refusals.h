@@ -52,6 +52,8 @@ enum Refusal : int {
   NO_SHARP_ROD = -32081,
   NO_SUCH_LURE = -32082,
   NOTHING_HOOKED = -32083,
+  ROOM_GONE = -32090,  // or it has set out, or never invited the player
+  ROOM_FULL = -32091,
   NO_SUCH_ITEM = -29989,
   SHARP_ALREADY = -29967,
   WAREHOUSE_FULL = -29972,
