@@ -1,28 +1,30 @@
-#include "data/constants/const_vars.h"
-#include "data/data_factory.h"
-#include "data/tables/world/mission_tables.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/mission_messages.h"
 #include "protocol/messages/room_messages.h"
 #include "server/game/fellows.h"
 #include "server/game/refusals.h"
-#include "support/changed_row.h"
 #include "support/peer.h"
 
 namespace {
 
+MissionCID missionNamed(std::string_view name) { return MissionCID::names().value(name); }
+
 using Names = std::vector<std::string>;
 
 struct ServedRooms : testing::Test {
-  ServedRooms() { mission->m_eMultiPlay = MissionPlayType::Multi; }
+  ServedRooms() {
+    for (const char* const name : {"ann", "bob"})
+      server.account(name).m_unPartnerUID = server.account(name).m_vecFellow.front().m_FellowUID;
+  }
 
   std::uint32_t uid(const char* name) { return server.account(name).uid(); }
-  int match(Peer& peer) {
-    return peer.ask<CPacket_CREATE_MISSION_V3_RES>(CPacket_CREATE_MISSION_V3_REQ{mission->m_cidKey}).m_sErrorCode;
+  int match(Peer& peer) { return match(peer, mission); }
+  static int match(Peer& peer, MissionCID mission) {
+    return peer.ask<CPacket_CREATE_MISSION_V3_RES>(CPacket_CREATE_MISSION_V3_REQ{mission}).m_sErrorCode;
   }
   int invite(Peer& peer, const Names& names) {
-    CPacket_CREATE_MISSION_V3_REQ request{mission->m_cidKey};
+    CPacket_CREATE_MISSION_V3_REQ request{mission};
     for (const std::string& name : names) request.m_GuestFriendNameVec.push_back({name});
     return peer.ask<CPacket_CREATE_MISSION_V3_RES>(request).m_sErrorCode;
   }
@@ -69,7 +71,7 @@ struct ServedRooms : testing::Test {
 
   SampleServer server;
   Peer ann{server, "ann", "veteran"}, bob{server, "bob", "veteran"}, cid{server, "cid", "veteran"};
-  ChangedRow<kv_MissionExInfoType> mission{kv_DataFactory::MissionEx().Get(MissionCID::names().value("forest_01"))};
+  const MissionCID mission = missionNamed("night_watch");
 };
 
 TEST_F(ServedRooms, StrangersAreMatchedUntilFourHaveMetAndTheNextMemberLeads) {
@@ -108,7 +110,7 @@ TEST_F(ServedRooms, FriendsMeetByInvitationAndGoWithTheirLeader) {
 
   const auto forCid = cid.await<CPacket_INVITE_GUEST_CONFIRM_REQ>();
   EXPECT_EQ(forCid.m_wstrHostName, "ann");
-  EXPECT_EQ(forCid.m_BattlePartner, partnerOf(server.account("ann")).m_PartnerData.m_FellowCID);
+  EXPECT_EQ(forCid.m_BattlePartner, server.account("ann").m_vecFellow.front().m_FellowCID);
   reply(cid, forCid, false);
   EXPECT_FALSE(ann.await<CPacket_HOST_RCV_INVITE_RESULT_RES>().m_bAccept);
   EXPECT_EQ(join(cid, forCid), ROOM_GONE);
@@ -158,14 +160,13 @@ TEST_F(ServedRooms, AGuestWhoseConnectionIsLostDeclinesEverything) {
 }
 
 TEST_F(ServedRooms, WhoeverMayNotPlayTheMissionStaysOutside) {
-  server.account("cid").m_User.m_StatusInfo.m_sEnergy = 0;
-  EXPECT_EQ(match(cid), TOO_LITTLE_ENERGY);
+  server.account("cid").m_User.m_UserBasicInfo.m_sLevel = 1;
+  EXPECT_EQ(match(cid), MISSION_CLOSED);
   EXPECT_EQ(invite(ann, {"cid"}), 0);
-  EXPECT_EQ(follow(cid), TOO_LITTLE_ENERGY);
+  EXPECT_EQ(follow(cid), MISSION_CLOSED);
   EXPECT_TRUE(ann.await<CPacket_HOST_RCV_INVITE_RESULT_RES>().m_bAccept);
   EXPECT_FALSE(ann.await<CPacket_HOST_RCV_INVITE_RESULT_RES>().m_bAccept);
-  mission->m_eMultiPlay = MissionPlayType::Single;
-  EXPECT_EQ(match(bob), NO_SUCH_MISSION);
+  EXPECT_EQ(match(bob, missionNamed("forest_01")), NO_SUCH_MISSION);  // for one player
 }
 
 TEST_F(ServedRooms, AllMembersSeeWhoChoosesAPartner) {
@@ -174,7 +175,7 @@ TEST_F(ServedRooms, AllMembersSeeWhoChoosesAPartner) {
   EXPECT_EQ(ann.await<CPacket_SELECT_PARTNER_NOTIFY>().m_UserUID, uid("ann"));
   EXPECT_EQ(ann.await<CPacket_SELECT_PARTNER_NOTIFY>().m_UserUID, uid("bob"));
   const std::uint32_t fellow = server.account("bob").m_vecFellow.back().m_FellowUID;
-  for (const int command : {1, SELECT_PARTNER, 3}) {
+  for (const int command : {1, SELECT_PARTNER, 3}) {  // begins, chooses, stops
     EXPECT_EQ(bob.ask<CPacket_SELECT_PARTNER_RES>(CPacket_SELECT_PARTNER_REQ{command, fellow}).m_sErrorCode, 0);
     const auto notice = ann.await<CPacket_SELECT_PARTNER_NOTIFY>();
     EXPECT_EQ(notice.m_UserUID, uid("bob"));
