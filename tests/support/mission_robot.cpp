@@ -15,7 +15,7 @@
 #include "world/entities/portal.h"
 #include "world/maps/world.h"
 
-MissionRobot::MissionRobot(const RigOptions& options) : TownRobot(options) {
+MissionRobot::MissionRobot(const RigOptions& options) : CityRobot(options) {
   server.date = [start = platform::nowMs()] { return SampleServer::DATE + int((platform::nowMs() - start) / 1000); };
 }
 

@@ -2,14 +2,14 @@
 
 #include "game/battle/players/net_player.h"
 #include "game/battle/step_mission_play.h"
-#include "support/town_robot.h"
+#include "support/city_robot.h"
 
 // A robot that plays missions, from the home town on:
 //   MissionRobot robot;
 //   robot.begin("forest_01");
 //   while (!robot.isOver()) robot.playOn();
 //   robot.goHome();
-class MissionRobot : public TownRobot {
+class MissionRobot : public CityRobot {
  public:
   explicit MissionRobot(const RigOptions& options = {});  // its server's clock runs, for the clear times
 

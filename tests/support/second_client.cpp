@@ -6,13 +6,24 @@
 
 #include <filesystem>
 
+#include "platform/loop.h"
+
 namespace {
 constexpr const char* PORT = "SECOND_CLIENT_PORT";
 }
 
-SecondClient::SecondClient(const std::string& part, SigningRobot& robot) : m_robot(robot) {
+SecondClient::SecondClient(const std::string& part, SigningRobot& robot)
+    : SecondClient(part, robot.server,
+                   [&](Where where) { robot.until([this] { return hasEnded(); }, PATIENCE_MS, where); }) {
   robot.rig().isPaced = true;
-  setenv(PORT, std::to_string(robot.server.port()).c_str(), 1);
+}
+
+SecondClient::SecondClient(const std::string& part, SampleServer& server)
+    : SecondClient(part, server, [&](Where) { serveUntilEnd(server); }) {}
+
+SecondClient::SecondClient(const std::string& part, SampleServer& server, std::function<void(Where)> awaitEnd)
+    : m_awaitEnd(std::move(awaitEnd)) {
+  setenv(PORT, std::to_string(server.port()).c_str(), 1);
   std::string program = std::filesystem::read_symlink("/proc/self/exe"), filter = "--gtest_filter=" + part,
               disabledToo = "--gtest_also_run_disabled_tests";
   char* const command[] = {program.data(), filter.data(), disabledToo.data(), nullptr};
@@ -38,7 +49,12 @@ bool SecondClient::hasEnded() {
   return m_id == 0;
 }
 
+// The test's own time limit ends it.
+void SecondClient::serveUntilEnd(SampleServer& server) {
+  while (!hasEnded()) server.turn(), platform::turn(1);
+}
+
 void SecondClient::awaitEnd(Where where) {
-  m_robot.until([this] { return hasEnded(); }, PATIENCE_MS, where);
+  m_awaitEnd(where);
   EXPECT_TRUE(WIFEXITED(m_status) && WEXITSTATUS(m_status) == 0) << "the second client has failed";
 }

@@ -17,12 +17,14 @@
 //     robot.until([&] { return …; }, SecondClient::PATIENCE_MS);
 //     other.awaitEnd();
 //   }
-// Both play in real time, and wait for each other by what they see.
+// Both play in real time, and wait for each other by what they see. Where the server fights (sample/server/README.md)
+// it needs a process of its own: there the test only serves, and each player is such a part.
 class SecondClient {
  public:
   static constexpr int PATIENCE_MS = 120000;  // for whatever the other does
 
   SecondClient(const std::string& part, SigningRobot& robot);
+  SecondClient(const std::string& part, SampleServer& server);
   ~SecondClient();  // ends it
   SecondClient(const SecondClient&) = delete;
 
@@ -30,9 +32,11 @@ class SecondClient {
   void awaitEnd(Where where = Where::current());  // its failures are this test's
 
  private:
+  SecondClient(const std::string& part, SampleServer& server, std::function<void(Where)> awaitEnd);
   bool hasEnded();
+  void serveUntilEnd(SampleServer& server);
 
-  SigningRobot& m_robot;
+  const std::function<void(Where)> m_awaitEnd;
   pid_t m_id = 0;
   int m_status = 0;
 };

@@ -80,7 +80,7 @@ void ClientRig::end() {
 // --- Frames ---
 
 bool ClientRig::step(int ms) {
-  if (isPaced) pace();
+  if (isPaced) pace(ms);
   if (!finishRealWork()) return false;
   m_clock.advance(ms);
   platform::turn(0);
@@ -101,8 +101,8 @@ bool ClientRig::finishRealWork() {
   }
 }
 
-void ClientRig::pace() {
-  while (RealClock::now() < m_lastStep + std::chrono::milliseconds(FRAME_MS)) platform::turn(1);
+void ClientRig::pace(int ms) {
+  while (RealClock::now() < m_lastStep + std::chrono::milliseconds(ms)) platform::turn(1);
   m_lastStep = RealClock::now();
 }
 

@@ -55,7 +55,7 @@ class ClientRig {
 
  private:
   bool finishRealWork();
-  void pace();
+  void pace(int ms);
 
   const RigOptions m_options;
   const platform::Facts m_factsBefore = platform::facts();
