@@ -5,6 +5,8 @@
 #include "server/game/fellows.h"
 #include "server/game/refusals.h"
 #include "support/peer.h"
+#include "vserver/mission/mission_stage.h"
+#include "vserver/virtual_server.h"
 
 namespace {
 
@@ -182,6 +184,80 @@ TEST_F(ServedRooms, AllMembersSeeWhoChoosesAPartner) {
     EXPECT_EQ(notice.m_sCmd, command);
     EXPECT_EQ(notice.m_PartnerData.m_PartnerUID == fellow, command != 1);
   }
+}
+
+struct ServedRuns : ServedRooms {
+  ~ServedRuns() override { vs_VirtualServer::reset(); }
+
+  static void askToSetOut(Peer& peer) { peer.send(CPacket_MISSION_READY_CHECK_REQ{}); }
+  // All load the mission, and the server decides that they have won.
+  void win(std::initializer_list<Peer*> members) {
+    for (Peer* const member : members) {
+      member->await<CPacket_MISSION_READY_CHECK_NOTIFY>();
+      EXPECT_EQ(member->ask<CPacket_MISSION_START_RES>(CPacket_MISSION_START_REQ{mission}).m_sErrorCode, 0);
+    }
+    ASSERT_TRUE(server.waitUntil([] { return vs_VirtualServer::INST().MissionStage(); }));
+    vs_VirtualServer::INST().ForceClearMission();
+    ASSERT_TRUE(server.waitUntil([] { return !vs_VirtualServer::INST().MissionStage(); }));
+  }
+  CPacket_FINISH_MISSION_V3_RES finish(Peer& peer) {
+    return peer.ask<CPacket_FINISH_MISSION_V3_RES>(CPacket_FINISH_MISSION_V3_REQ{.m_Mission = mission});
+  }
+  static void vote(Peer& peer, bool wantsMore) {
+    EXPECT_EQ(peer.ask<CPacket_MISSION_CONSECUTIVE_RES>(CPacket_MISSION_CONSECUTIVE_REQ{.m_bAccept = wantsMore})
+                  .m_sErrorCode,
+              0);
+  }
+  void expectNoStart(Peer& peer) {
+    server.settle();
+    for (const kv_NetPacket& packet : peer.takeAll())
+      EXPECT_FALSE(packet.view().as<CPacket_MISSION_READY_CHECK_NOTIFY>());
+  }
+};
+
+TEST_F(ServedRuns, OneRoomFightsAtATimeAndEachMemberIsPaidOnceARun) {
+  EXPECT_EQ(match(ann), 0);
+  EXPECT_EQ(match(bob), 0);
+  askToSetOut(bob);
+  expectNoStart(ann);  // bob does not lead
+  askToSetOut(ann), askToSetOut(ann);
+  server.settle();
+  EXPECT_EQ(match(cid), 0);
+  EXPECT_EQ(membersSeenBy(cid), std::vector{uid("cid")});
+  askToSetOut(cid);
+  expectNoStart(cid);
+  EXPECT_EQ(finish(ann).m_sErrorCode, NO_OPEN_RUN);
+
+  win({&ann, &bob});
+  cid.await<CPacket_MISSION_READY_CHECK_NOTIFY>();
+  const int before = server.account("ann").m_User.m_StatusInfo.m_nBrem;
+  const int paid = finish(ann).m_RewardInfo.m_nBrem;
+  EXPECT_GT(paid, 0);
+  EXPECT_EQ(finish(ann).m_RewardInfo.m_nBrem, paid);
+  EXPECT_EQ(server.account("ann").m_User.m_StatusInfo.m_nBrem, before + paid);
+  EXPECT_EQ(finish(cid).m_sErrorCode, NO_OPEN_RUN);
+}
+
+TEST_F(ServedRuns, AllMustWishToPlayAgain) {
+  EXPECT_EQ(match(ann), 0);
+  EXPECT_EQ(match(bob), 0);
+  askToSetOut(ann);
+  win({&ann, &bob});
+  vote(ann, true);
+  askToSetOut(ann);
+  expectNoStart(ann);
+  vote(bob, true);
+  EXPECT_TRUE(ann.await<CPacket_MISSION_CONSECUTIVE_NOTIFY>().m_bAccept);
+  askToSetOut(bob), askToSetOut(ann);
+  win({&ann, &bob});
+  expectNoStart(ann);
+  EXPECT_EQ(finish(bob).m_sErrorCode, 0);
+
+  leave(bob);
+  EXPECT_EQ(awaitExit(ann), "bob leaves ann");
+  const auto end = ann.await<CPacket_MISSION_CONSECUTIVE_NOTIFY>();
+  EXPECT_EQ(end.m_UserUID, uid("bob"));
+  EXPECT_TRUE(end.m_bClosed);
 }
 
 }  // namespace

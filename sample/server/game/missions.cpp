@@ -43,12 +43,11 @@ void openRun(Session& session, const CPacket_CREATE_MISSION_SINGLE_REQ& request)
 }
 
 void startRun(Session& session, const CPacket_MISSION_START_REQ& request) {
-  if (session.server().fight->has(session)) return session.server().fight->load(session);
   MissionRun& run = session.account().m_Run;
-  if (run.m_Mission == 0 || run.m_Mission != request.m_Mission)
-    return session.send(CPacket_MISSION_START_RES{NO_OPEN_RUN});
-  if (run.m_nStartDate == 0) run.m_nStartDate = session.server().settings().date();
-  session.send(CPacket_MISSION_START_RES{});
+  const bool isOpen = run.m_Mission != 0 && run.m_Mission == request.m_Mission;
+  if (isOpen && run.m_nStartDate == 0) run.m_nStartDate = session.server().settings().date();
+  if (session.server().fight->has(session)) return session.server().fight->load(session);
+  session.send(CPacket_MISSION_START_RES{isOpen ? 0 : int(NO_OPEN_RUN)});
 }
 
 }  // namespace
