@@ -190,9 +190,11 @@ void Step_Fishing::enterPhase(Phase phase) {
   }
 }
 
+// At once: before the next frame the player may have cast again.
 void Step_Fishing::startAgain(Hint word) {
   m_word = word;
   m_rules.reset();
+  enterPhase(Phase::Ready);
 }
 
 void Step_Fishing::sendCast() {

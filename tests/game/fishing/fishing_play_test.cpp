@@ -6,6 +6,7 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/fishing_messages.h"
+#include "support/robot/sight.h"
 #include "support/sample_items.h"
 #include "support/town_robot.h"
 #include "ui/ui_mgr.h"
@@ -86,6 +87,22 @@ TEST_F(AtThePond, ADaceIsPulledOut) {
   robot.tap(result("btn_ok"));
   await(Phase::Ready);
   EXPECT_EQ(robot.hudSet(), HUDCID::Fishing_Basic);
+}
+
+TEST_F(AtThePond, ATapWithinOneFrameOfTheLastAnswerIsACast) {
+  robot.server.next<CPacket_FISHING_CASTING_REQ>().ignore();
+  const kv_Point spot = sight::toWindow(robot.press(button()));
+  robot.release();
+  await(Phase::Cast);
+  Step_Fishing::running()->OnRecvCasting({});  // none bites
+  robot.rig().input().press(platform::MouseButton::Left, spot.x, spot.y);
+  robot.rig().input().release(platform::MouseButton::Left, spot.x, spot.y);
+  robot.server.log();
+  robot.step();
+  EXPECT_EQ(phase(), Phase::Cast);
+  robot.server.settle();
+  EXPECT_NE(robot.server.log().find("FISHING_CASTING_REQ"), std::string::npos);
+  await(Phase::Ready);
 }
 
 TEST_F(AtThePond, OldWhiskersSnapsALineThatIsNeverGiven) {
