@@ -35,6 +35,7 @@ Step_MissionPlay* accepted(int errorCode) {
 // --- Entering ---
 
 void buildMission(int missionCid) {
+  if (isCutOff()) return;
   leavePlace();
   const auto mission = kv_Make<Step_MissionPlay>();
   if (mission->CreateFromMission(missionCid)) {

@@ -86,6 +86,7 @@ void Step_Fishing::SwitchStepToFishing(int placeCid) {
 }
 
 void Step_Fishing::build(int placeCid) {
+  if (isCutOff()) return;
   kv_NetworkUtil::SwitchRealServer();
   leavePlace();
   if (const auto* const place = kv_DataFactory::FishingPlaceInfo().Get(placeCid)) {

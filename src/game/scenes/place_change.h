@@ -1,5 +1,9 @@
 #pragma once
 
+// Whether the connection was lost while the screen went black. Then build no place: the popup that says so must stay,
+// and a reconnection leads home by itself.
+bool isCutOff();
+
 // Behind the black loading screen, before the next place is built: the running one goes, with all resources, and the
 // menu and the HUD are made anew. Screens and popups go too, so keep none.
 void leavePlace();

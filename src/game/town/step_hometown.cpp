@@ -27,7 +27,6 @@
 #include "game/scenes/place_change.h"
 #include "game/scenes/props/instant_entity_manager.h"
 #include "game/scenes/running/scroll_mover.h"
-#include "game/scenes/session/step_restore_disconnecting.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/social/dunnet_helper.h"
 #include "game/story/step_prologue.h"
@@ -51,13 +50,6 @@ namespace {
 void refreshPlayerHud() {
   for (const int id : {HudItemId::MONEY, HudItemId::CHANNEL})
     if (HudItem* const item = HudManager::INSTANCE().GetHUDItem(id)) item->Update();
-}
-
-// The connection was lost while the screen went black. The popup that says so must stay, and a reconnection leads here
-// again once the player's data is back.
-bool isCutOff() {
-  return kv_UIMgr::_existApplicationExit() ||
-         (Step_RestoreDisconnecting::DoingRestoreDisconnecting() && E_WHERE_AM_I::Find() == E_WHERE_AM_I::IN_NIL);
 }
 
 // Into another player's room, for which the player has changed the server.

@@ -1,4 +1,5 @@
 #include "game/fishing/step_fishing.h"
+#include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
 #include "platform/clock.h"
 #include "player/items/item_model.h"
@@ -146,6 +147,17 @@ TEST_F(AtThePond, EveryRefusalLeadsBackToTheCast) {
   robot.press(button());
   robot.until([&] { return robot.sees("You need a rod in your hand and a lure to go with it."); });
   robot.picture("no-lure");
+}
+
+TEST(OnTheWayToThePond, ALostConnectionIsTold) {
+  TownRobot robot({.width = 568, .height = 320});
+  robot.signIn();
+  robot.server.dropAll();
+  robot.until(kv_UIMgr::_existApplicationExit);
+  Step_Fishing::SwitchStepToFishing(FishingPlaceCID::names().value("mill_pond"));
+  robot.until([] { return !qd_LoadingBarHelper::NowLoading(); }, 20000);  // it gives way to the popup
+  robot.tap("OK");
+  EXPECT_TRUE(robot.rig().exits());
 }
 
 }  // namespace

@@ -16,6 +16,7 @@ namespace SOCKET_MISSION {
 namespace {
 
 void buildMetropolis(int missionCid) {
+  if (isCutOff()) return;
   leavePlace();
   const auto city = kv_Make<Step_MetroPolis>();
   const bool isBuilt = city->CreateFromMission(missionCid) && kv_EngineINST->EnterRunning(city);
