@@ -37,7 +37,9 @@ inline void dragPreview(Robot& robot, const kv_Vector3D& to, double grabbedAbove
   robot.dragAt(onScreen(preview()->CurPos(), grabbedAbove), onScreen(to));
   robot.wait(100);
 }
-inline bool isRed(const kv_CoreEntity& entity) { return entity.LocalColor().MG() == 0; }
+inline bool isRed(const kv_CoreEntity& entity) {  // and no outline covers that
+  return entity.LocalColor().MG() == 0 && kv_EntityFactory::Running()->GetMouseOver() != &entity;
+}
 
 // By the name of its level, which is how the records have it.
 inline Home_Building* building(std::string_view level) {

@@ -129,16 +129,16 @@ void Step_HometownBuildBase::showWhetherItFits() {
   preview()->setLocalColor(IsBuildable(*preview()) ? kv_ColorMatrix() : kv_ColorMatrix::tint(1, 0, 0, 1));
 }
 
-bool Step_HometownBuildBase::isBeingEdited(const kv_CoreEntity& entity, const Home_CoreEntity& tested) const {
+bool Step_HometownBuildBase::isBeingEdited(const kv_CoreEntity& entity) const {
   const auto holds = [&](const Home_CoreEntity* edited) { return edited && edited->consistsOf(entity); };
-  return holds(&tested) || holds(preview()) || holds(selected().get());
+  return holds(preview()) || holds(selected().get());
 }
 
 bool Step_HometownBuildBase::IsBuildable(const Home_CoreEntity& entity) const {
   const kv_Ref<Step_CoreRunning> held = town();
   if (!held) return true;
   const auto leavesRoom = [&](const kv_CoreEntity& other) {
-    return !takesRoom(other) || isBeingEdited(other, entity) || !overlap(other, entity);
+    return !takesRoom(other) || entity.consistsOf(other) || isBeingEdited(other) || !overlap(other, entity);
   };
   const kv_Vector3D& place = entity.CurPos();
   return qd_WorldHelper::IsCan_MovePosition(held->World()->Grid(), place.x, place.y) &&
@@ -195,10 +195,12 @@ int Step_HometownBuildBase::OnMouseEventProc(kv_Mouse& mouse, kv_Touch&, kv_Inpu
   return kv_ReturnCodeType::S_OK_BREAK;
 }
 
-// Each entity under the pointer is asked, the preview too, and may choose the pointer's shape.
+// Each entity under the pointer is asked, the preview too, and may choose the pointer's shape. But what is being edited
+// gets no outline, which would shine through it and hide that it is red.
 void Step_HometownBuildBase::hover(Step_CoreRunning& town, kv_Point point, bool hasLeft) {
   m_picked.build(*town.EntityFactory(), *town.World(), point, EntityType::None);
-  town.EntityFactory()->SetMouseOver(hasLeft ? nullptr : m_picked.front());
+  kv_CoreEntity* const front = hasLeft ? nullptr : m_picked.front();
+  town.EntityFactory()->SetMouseOver(front && !isBeingEdited(*front) ? front : nullptr);
 }
 
 void Step_HometownBuildBase::press(Step_CoreRunning& town, kv_Point point) {
