@@ -5,6 +5,7 @@
 #include "support/robot/list_hand.h"
 #include "support/sample_items.h"
 #include "support/town_robot.h"
+#include "ui/lists/list_control.h"
 
 namespace {
 
@@ -77,6 +78,9 @@ TEST(BuildingJourney, AYardAndABenchAreStillThereAfterANewLogin) {
   robot.picture("no more room");
   robot.tap("OK");
   EXPECT_FALSE(preview());
+  robot.wait(400);
+  robot.picture("nothing is chosen");
+  EXPECT_EQ(decorations.control().GetItemRenderer(0)->LocalColor(), kv_ColorMatrix());
 
   account.m_Town.m_sLevel = 2;
   robot.server.push("veteran", CPacket_HOMETOWN_LEVELUP_NOTIFY{2});

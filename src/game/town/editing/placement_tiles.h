@@ -43,6 +43,7 @@ class kv_TileBuild final : public kv_TilePlacement {
 class kv_TileDeco final : public kv_TilePlacement {
  public:
   void setData(kv_ListItem item) override;
+  void onRemoveSelect() override { setSelected(false); }
 
  private:
   void InitializedCall() override;
