@@ -89,9 +89,8 @@ TEST(BuildingJourney, AYardAndABenchAreStillThereAfterANewLogin) {
   robot.picture("a new level");
   robot.tap(Id::HomeTownLevelUp, "Button");
   robot.until([&] { return !robot.sees(Id::HomeTownLevelUp, "Button"); });
-  leave();
-  robot.open(Id::HometownDecoPlacement);
   EXPECT_EQ(robot.text(Id::HometownDecoPlacement, "label_decoMax"), "10");
+  leave();
 
   const std::string before = belongings();
   robot.end();

@@ -14,6 +14,7 @@
 #include "game/town/editing/placement_tiles.h"
 #include "game/town/editing/step_hometown_deco.h"
 #include "player/items/item_model.h"
+#include "player/status_model.h"
 #include "player/town/hometown_model.h"
 #include "player/user_db.h"
 #include "rules/decorations.h"
@@ -65,7 +66,8 @@ void Deco_PlacementUI::DeActivatingCall() {
 
 void Deco_PlacementUI::listen(bool on) {
   for (const kv_EventType<>* event : {&kv_EventType_Item::INIT_WAREHOUSE, &kv_EventType_Item::UPDATE_WAREHOUSE,
-                                      &kv_EventType_Hometown::ADD_ADORN, &kv_EventType_Hometown::REMOVE_ADORN})
+                                      &kv_EventType_Hometown::ADD_ADORN, &kv_EventType_Hometown::REMOVE_ADORN,
+                                      &kv_EventType_UserStatus::HOMETOWN_LEVEL})
     if (on) kv_UserDB::AddEventListener<&Deco_PlacementUI::refresh>(*event, this);
     else kv_UserDB::RemoveEventListener<&Deco_PlacementUI::refresh>(*event, this);
 }
