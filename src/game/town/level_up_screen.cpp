@@ -23,7 +23,9 @@ void HomeTownLevelUpUI::InitializedCall() {
   onClick("Button", [this] { close(); });
 }
 
-void HomeTownLevelUpUI::ActivedCall() {
+void HomeTownLevelUpUI::ActivedCall() { showLevel(); }
+
+void HomeTownLevelUpUI::showLevel() {
   const auto* const level = kv_DataFactory::HometownLevel().Get(kv_UserDB::HometownModel().Level());
   if (!level) return;
   m_title->setTextTID(level->m_nTitle_TID);

@@ -9,6 +9,8 @@ class HomeTownLevelUpUI final : public kv_CoreLayerUI {
  public:
   HomeTownLevelUpUI();
 
+  void showLevel();  // that the town has now: again when it gains another meanwhile
+
   int OnMouseDown(kv_Point point, kv_Mouse& mouse) override;
   int OnMouseMove(kv_Point point, kv_Mouse& mouse) override;
   int OnMouseUp(kv_Point point, kv_Mouse& mouse) override;

@@ -6,6 +6,7 @@
 #include "game/scenes/navigation/navi_manager.h"
 #include "game/scenes/navigation/navi_node_ids.h"
 #include "game/scenes/place_change.h"
+#include "game/town/level_up_screen.h"
 #include "game/town/step_hometown.h"
 #include "game/worldmap/worldmap_screen.h"
 #include "player/progress/game_event_model.h"
@@ -60,6 +61,7 @@ void Step_Hometown::hearOnceLoaded(bool on) {
 // --- The town's level ---
 
 void Step_Hometown::FUNC_HomeTownLevelUp() {
+  if (auto* const open = kv_OpenScreen<HomeTownLevelUpUI>(UIFileCID::HomeTownLevelUp)) open->showLevel();
   kv_UIMgr::INST->ckey_active(UIFileCID::HomeTownLevelUp);
   HudItem* const buildings = buildingsButton();
   if (buildings && buildings->HUDItemUI()) buildings->setAlarm(std::ranges::any_of(CRAFT_BUILDINGS, hasNewRecipe));
