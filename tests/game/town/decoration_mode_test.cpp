@@ -1,3 +1,4 @@
+#include "game/scenes/navigation/navi_handler.h"
 #include "game/town/editing/build_select_screen.h"
 #include "game/town/editing/step_hometown_deco.h"
 #include "player/items/item.h"
@@ -117,6 +118,46 @@ TEST_F(DecorationMode, IsPlacedMovedStoredAndDeletedByHand) {
   robot.tap(BUTTONS, "btn_delete");
   EXPECT_EQ(after([&] { robot.tap("Yes"); }), "9 0 1001 0,0 0 ");
   robot.until([] { return !decoration(FLOWER_BED); });
+}
+
+TEST_F(DecorationMode, NothingIsSentForADecorationThatHasGoneMeanwhile) {
+  std::uint32_t uid = 1005;
+  for (const char* const button : {"btn_move", "btn_storage", "btn_delete"}) {
+    const int flowers = PropCID::names().value("flower_bed");
+    robot.server.push("veteran", CPacket_HOMETOWN_ADORNMENT_SET_RES{0, {++uid, {flowers}, {FREE.x, FREE.y}}});
+    robot.until([=] { return decoration(uid) && decoration(uid)->IsModelReady(); });
+    tapOn(uid);
+    ASSERT_EQ(scene().GetState(), Scene::STATE_EDIT);
+    robot.server.push("veteran", CPacket_HOMETOWN_ADORNMENT_DELETE_RES{0, uid});
+    robot.until([=] { return !decoration(uid); });
+    robot.tap(BUTTONS, button);
+    EXPECT_EQ(after([&] {
+                if (robot.sees("Yes")) robot.tap("Yes");
+              }),
+              "");
+    EXPECT_EQ(scene().GetState(), Scene::STATE_NORMAL);
+    EXPECT_FALSE(preview());
+  }
+}
+
+TEST_F(DecorationMode, EndsFromEachOfItsStates) {
+  enum : int { IDLE, PLACING, MOVING, ASKING };
+  for (const int state : {IDLE, PLACING, MOVING, ASKING}) {
+    if (state == PLACING) choose("bench");
+    if (state >= MOVING) tapOn(FLOWER_BED);
+    if (state == ASKING) robot.tap(BUTTONS, "btn_delete"), robot.until([&] { return robot.sees("No"); });
+    NaviHandler::INSTANCE().OnUI_Root();
+    robot.wait(400);
+    EXPECT_TRUE(player().Visible() && player().Enabled());
+    EXPECT_FALSE(preview() || robot.sees("No"));
+    for (const UIFileCID screen : {LIST, BUTTONS, UIFileCID(UIFileCID::DecoCounting)}) EXPECT_FALSE(robot.isOpen(screen));
+    EXPECT_EQ(decoration(FLOWER_BED)->mode(), Home_DecoProp::NORMAL);
+    robot.open(LIST);
+  }
+  tapOn(FLOWER_BED);
+  robot.client().LeaveRunning();
+  robot.wait(100);
+  EXPECT_FALSE(robot.client().FindFromClass<Scene>());
 }
 
 }  // namespace
