@@ -7,6 +7,8 @@
 // player carries them.
 class Step_HomeTown_Deco final : public Step_HometownBuildBase {
  public:
+  enum : int { STATE_TOINVEN_ADORN = STATE_EDIT + 1, STATE_DELETE_ADORN };  // never entered: neither awaits an answer
+
   Step_HomeTown_Deco();
 
   // --- A new one ---
