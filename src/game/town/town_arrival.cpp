@@ -3,6 +3,7 @@
 #include "base/stage_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/text_l10n.h"
+#include "game/fillers/panel.h"
 #include "game/login/channeling_helper.h"
 #include "game/mail/login_bonus_screen.h"
 #include "game/scenes/etc_helper.h"
@@ -24,6 +25,8 @@
 #include "ui/popups/dialog_closer.h"
 #include "ui/ui_mgr.h"
 
+using qd_UIDataSettingHelper::localText;
+
 namespace TownArrival {
 namespace {
 
@@ -31,8 +34,6 @@ constexpr int FRIEND_POINT_RANKINGS = 3;
 constexpr int NOTICE_VIEW = Step_WebView::FULLVIEW_MODE;
 
 bool _isViewNotice = false;  // its page has been shown in this run
-
-std::string text(std::uint32_t id) { return kv_TextL10N::INST().Get(id); }
 
 void takeFriendPoints() {
   kv_UserStatusModel& status = kv_UserDB::UserStatusModel();
@@ -57,10 +58,10 @@ void Popup_FriendPoint() {
   if (!status.IsValidReceiveFP() || !kv_PopupManager::INST) return;
   kv_DialogCloser closer;
   closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      text(kv_ConstTIDs::HOMETOWN_FRIENDPT_TITLE),
+      localText(kv_ConstTIDs::HOMETOWN_FRIENDPT_TITLE),
       kv_TextL10N::INST().GetFormat(kv_ConstTIDs::HOMETOWN_FRIENDPT_MSG, status.FriendPointGainCount(),
                                     status.FriendPointGain()),
-      text(kv_ConstTIDs::HOMETOWN_FRIENDPT_CLOSE), closer.closing(takeFriendPoints)));
+      localText(kv_ConstTIDs::HOMETOWN_FRIENDPT_CLOSE), closer.closing(takeFriendPoints)));
 }
 
 void showLoginBonus() {
@@ -76,7 +77,7 @@ void showNoticePage() {
   if (std::exchange(_isViewNotice, true)) return;
   const std::string page = qd_ChannelingHelper::GetUrlByCurChannel("NOTICE");
   if (page.empty()) return;  // this channel has none
-  const std::string title = text(kv_ConstTIDs::USERSERVICEOPTION_BTN_01);
+  const std::string title = localText(kv_ConstTIDs::USERSERVICEOPTION_BTN_01);
   WebViewHelper::CachingUrl(page, nullptr, NOTICE_VIEW, title);
   const auto show = [page, title] {
     if (qd_Helper::hasActivatedNetwork()) WebViewHelper::OpenUrlWebView(page, nullptr, NOTICE_VIEW, title);

@@ -7,8 +7,8 @@
 #include "data/data_factory.h"
 #include "data/tables/characters/npc_tables.h"
 #include "data/tables/world/building_tables.h"
-#include "data/text_l10n.h"
 #include "engine/core_engine.h"
+#include "game/fillers/panel.h"
 #include "game/town/build_checks.h"
 #include "game/town/editing/placement_tiles.h"
 #include "game/town/editing/step_hometown_building.h"
@@ -23,6 +23,7 @@
 #include "ui/ui_mgr.h"
 
 using namespace qd_BuildValidateChkHelper;
+using qd_UIDataSettingHelper::localText;
 
 namespace {
 
@@ -30,13 +31,11 @@ constexpr int ABOVE_EDGE = 20;
 constexpr int BUILDING_SECONDS = 1;  // whatever is built
 constexpr std::uint32_t MISSING = 0xFF0000;
 
-std::string text(int id) { return kv_TextL10N::INST().Get(std::uint32_t(id)); }
-
 std::string timeText(int seconds) { return fmt::format("{}h {}m", seconds / 3600, seconds % 3600 / 60); }
 
 std::string nameOf(int npcCid) {
   const kv_NPCInfoType* const npc = npcCid != 0 ? kv_DataFactory::NPC().Get(npcCid) : nullptr;
-  return npc ? text(npc->m_Text_Info.m_nName_TID) : "";
+  return npc ? localText(npc->m_Text_Info.m_nName_TID) : "";
 }
 
 void redden(const kv_CoreLayerUI& content, std::string_view label) {
@@ -142,10 +141,10 @@ bool Build_ListUI::openDetails() {
 
 void Build_ListUI::openPopup(const kv_BuildingLevelInfoType& level, bool canBuild) {
   const auto* const building = kv_DataFactory::BuildingInfoData().Get(level.m_cidBuildingCID);
-  const std::string name = text(building->m_nNameTID);
+  const std::string name = localText(building->m_nNameTID);
   const auto popup = kv_PopupManager::INST->Popup(
       kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::BUILDLIST_POPUP, name, UILayerGroup::TOP,
-      {name, text(building->m_nDescription_TID), nameOf(level.m_cidNPC_CID), level.m_nBuildingLevel,
+      {name, localText(building->m_nDescription_TID), nameOf(level.m_cidNPC_CID), level.m_nBuildingLevel,
        timeText(BUILDING_SECONDS), "0", -1, -1, -1, "0", "0", "0"},
       {{this, [this] { build(); }}, {this, [this] { closePopup(); }}}, true, {}, {},
       kv_PopupManager::E_OPT_CLICKOUT_CLOSE);
@@ -178,7 +177,7 @@ void Build_ListUI::build() {
 }
 
 void Build_ListUI::showHint(int textId) {
-  const std::string hint = textId != -1 ? text(textId) : "";
+  const std::string hint = textId != -1 ? localText(textId) : "";
   m_hint->setText(hint);
   m_hintPanel->setVisible(textId != -1);
   m_hintPanel->setWidth(m_hint->DefaultFormat().size * int(qd_StringHelper::unitLength(hint)));

@@ -3,19 +3,19 @@
 #include <algorithm>
 
 #include "data/constants/const_tids.h"
-#include "data/text_l10n.h"
 #include "engine/core_engine.h"
+#include "game/fillers/panel.h"
 #include "game/scenes/step_core_running.h"
 #include "game/town/editing/step_hometown_building.h"
 #include "game/town/editing/step_hometown_deco.h"
 #include "ui/documents/data_forms.h"
 #include "world/maps/map.h"
 
+using qd_UIDataSettingHelper::localText;
+
 namespace {
 
 constexpr double FROM_SIDES = 10, LEAST_ABOVE = 150;
-
-std::string text(std::uint32_t id) { return kv_TextL10N::INST().Get(id); }
 
 // Nothing happens while that scene is not entered.
 template <class Scene, class... Parameters, class... Arguments>
@@ -98,9 +98,9 @@ void Build_SelectUI::remove() {
 void Build_SelectUI::askToBuild() {
   if (!kv_PopupManager::INST) return;
   m_question.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      text(kv_ConstTIDs::BUILDSELECT_NEWBUILD_TITLE), text(kv_ConstTIDs::BUILDSELECT_NEWBUILD_MSG),
-      text(kv_ConstTIDs::CONFIRM_OK), m_question.closing([] { tell(&Step_HomeTown_Building::OkCreateBuilding); }),
-      text(kv_ConstTIDs::CONFIRM_CANCEL), m_question.closing(), true, kv_PopupManager::E_OPT_SHOW_CLOSE));
+      localText(kv_ConstTIDs::BUILDSELECT_NEWBUILD_TITLE), localText(kv_ConstTIDs::BUILDSELECT_NEWBUILD_MSG),
+      localText(kv_ConstTIDs::CONFIRM_OK), m_question.closing([] { tell(&Step_HomeTown_Building::OkCreateBuilding); }),
+      localText(kv_ConstTIDs::CONFIRM_CANCEL), m_question.closing(), true, kv_PopupManager::E_OPT_SHOW_CLOSE));
 }
 
 // --- The frame ---

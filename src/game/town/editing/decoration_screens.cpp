@@ -5,8 +5,8 @@
 #include "data/data_factory.h"
 #include "data/tables/items/item_tables.h"
 #include "data/tables/world/building_tables.h"
-#include "data/text_l10n.h"
 #include "engine/core_engine.h"
+#include "game/fillers/panel.h"
 #include "game/scenes/hud/hud_manager.h"
 #include "game/scenes/navigation/back_home.h"
 #include "game/scenes/navigation/navi_manager.h"
@@ -22,9 +22,9 @@
 #include "ui/popups/dialog_closer.h"
 #include "ui/text/text_label.h"
 
-namespace {
+using qd_UIDataSettingHelper::localText;
 
-std::string text(std::uint32_t id) { return kv_TextL10N::INST().Get(id); }
+namespace {
 
 int widthOf(const kv_CoreLayerUI* screen) { return screen ? screen->width() : 0; }
 
@@ -106,8 +106,8 @@ int Deco_PlacementUI::OnMouseUp(kv_Point point, kv_Mouse& mouse) {
 // The scene closes this screen.
 void Deco_PlacementUI::choose(int index) {
   if (kv_HometownCalcHelper::CountDecorations() >= kv_HometownCalcHelper::MaxDecorations()) {
-    kv_DialogCloser::tell(text(kv_ConstTIDs::DECOPLACEMENT_PLACE_POPUP_01),
-                          text(kv_ConstTIDs::DECOPLACEMENT_PLACE_POPUP_02), text(kv_ConstTIDs::BTN_OK_02));
+    kv_DialogCloser::tell(localText(kv_ConstTIDs::DECOPLACEMENT_PLACE_POPUP_01),
+                          localText(kv_ConstTIDs::DECOPLACEMENT_PLACE_POPUP_02), localText(kv_ConstTIDs::BTN_OK_02));
     return;
   }
   const kv_ItemRenderer* const row = m_list->GetItemRenderer(index);

@@ -3,7 +3,7 @@
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/tables/world/building_tables.h"
-#include "data/text_l10n.h"
+#include "game/fillers/panel.h"
 #include "game/scenes/entities/actor_create_helper.h"
 #include "game/town/editing/build_select_screen.h"
 #include "game/town/editing/hometown_calc_helper.h"
@@ -12,11 +12,11 @@
 #include "protocol/network_util.h"
 #include "ui/popups/popup_manager.h"
 
+using qd_UIDataSettingHelper::localText;
+
 namespace {
 
 enum : int { PLACE = 1, STOP, FINISH, REMOVE = 5, MOVE };  // commands of CPacket_HOMETOWN_COMMAND_REQ
-
-std::string text(int id) { return kv_TextL10N::INST().Get(std::uint32_t(id)); }
 
 int levelOf(const Home_CoreEntity* entity) {
   const auto* const building = dynamic_cast<const Home_Building*>(entity);
@@ -94,8 +94,8 @@ void Step_HomeTown_Building::askRapidBuild() {
   const kv_BuildingInfoType* const building = buildingOf(level);
   if (!building) return;
   const std::string cost = std::to_string(kv_HometownCalcHelper::CalcRapidCash(level, 1));
-  open(m_rapidDialog, kv_ConstVars::STEPHOMETOWNBUILDING_RAPID_DIALOG, text(building->m_nNameTID),
-       {text(building->m_nDescription_TID), cost},
+  open(m_rapidDialog, kv_ConstVars::STEPHOMETOWNBUILDING_RAPID_DIALOG, localText(building->m_nNameTID),
+       {localText(building->m_nDescription_TID), cost},
        {{this, [this] { OKRapidBuild(); }}, {this, [this] { askStopBuild(); }}}, kv_PopupManager::E_OPT_SHOW_CLOSE);
 }
 
@@ -107,7 +107,7 @@ void Step_HomeTown_Building::askStopBuild() {
 
 void Step_HomeTown_Building::DelBuilding(int buildingLevelCID) {
   if (const kv_BuildingInfoType* const building = buildingOf(buildingLevelCID))
-    open(m_deleteDialog, kv_ConstVars::STEPHOMETOWNBUILDING_DELETE_DIALOG, text(building->m_nNameTID), {},
+    open(m_deleteDialog, kv_ConstVars::STEPHOMETOWNBUILDING_DELETE_DIALOG, localText(building->m_nNameTID), {},
          {{this, [this] { OKDelBuild(); }}, {this, [this] { close(m_deleteDialog); }}},
          kv_PopupManager::E_OPT_SHOW_TITLE | kv_PopupManager::E_OPT_SHOW_CLOSE);
 }

@@ -3,7 +3,7 @@
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"
 #include "data/tables/items/item_tables.h"
-#include "data/text_l10n.h"
+#include "game/fillers/panel.h"
 #include "game/scenes/entities/actor_create_helper.h"
 #include "game/town/editing/build_select_screen.h"
 #include "game/town/editing/decoration_screens.h"
@@ -13,12 +13,12 @@
 #include "protocol/network_util.h"
 #include "ui/ui_mgr.h"
 
+using qd_UIDataSettingHelper::localText;
+
 namespace {
 
 enum : int { TO_WAREHOUSE = 8, REMOVE, MOVE };  // commands of CPacket_HOMETOWN_COMMAND_REQ
 constexpr std::uint32_t DELETE_QUESTION = 7110193;
-
-std::string text(std::uint32_t id) { return kv_TextL10N::INST().Get(id); }
 
 kv_Ref<Home_DecoProp> makePreview(int itemCid, const kv_Vector3D& position) {
   return ActorCreateHelper::CreateHomeDecoProp(0, itemCid, position, ActorCreateHelper::eITEMCID);
@@ -91,7 +91,7 @@ void Step_HomeTown_Deco::DelAdorn(int itemCID) {
   const kv_ItemBaseInfoType* const item = kv_DataFactory::ItemBaseInfo().Get(itemCID);
   if (!item || !kv_PopupManager::INST) return;
   m_deleteDialog.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      text(std::uint32_t(item->m_nName_TID)), text(DELETE_QUESTION), text(kv_ConstTIDs::CONFIRM_OK),
-      m_deleteDialog.closing({this, [this] { OkDelAdorn(); }}), text(kv_ConstTIDs::CONFIRM_CANCEL),
+      localText(item->m_nName_TID), localText(DELETE_QUESTION), localText(kv_ConstTIDs::CONFIRM_OK),
+      m_deleteDialog.closing({this, [this] { OkDelAdorn(); }}), localText(kv_ConstTIDs::CONFIRM_CANCEL),
       m_deleteDialog.closing(), true, kv_PopupManager::E_OPT_SHOW_TITLE));
 }
