@@ -149,11 +149,19 @@ void kv_TileFishingFish::showCatch(const db_Fish& row) {
   darken(FindCustomId_Safety("group_panel"), !caught);
 }
 
+// A list also draws a line beyond its end.
+bool kv_TileFishingFish::isInView() const {
+  const kv_CoreControl* const list = Parent();
+  const int middle = local_y() + height() / 2;
+  return list && middle >= 0 && middle < list->height();
+}
+
 // A list may give a row its item more than once before it is seen.
 void kv_TileFishingFish::InRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
   kv_TileControl::InRender(renderer, args);
   const auto* const row = dataAs<db_Fish>();
-  if (!std::exchange(m_hasUnseenMark, false) || !row) return;
+  if (!row || !m_hasUnseenMark || !isInView()) return;
+  m_hasUnseenMark = false;
   kv_FishingModel& records = kv_UserDB::FishingModel();
   records.SetFishNewCatchState(row->m_Fish->m_cidKey, false);
   records.SetFishNewRecordState(row->m_Fish->m_cidKey, false);

@@ -47,6 +47,7 @@ class kv_TileFishingFish final : public kv_TileControl {
   void InitializedCall() override;
   void InRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) override;
   void showCatch(const db_Fish& row);
+  bool isInView() const;
 
   kv_Ref<kv_ItemIcon> m_icon;
   bool m_hasUnseenMark = false;

@@ -1,4 +1,7 @@
+#include "data/tables/world/fishing_tables.h"
+#include "player/pastimes/fishing_model.h"
 #include "protocol/messages/fishing_messages.h"
+#include "support/changed_row.h"
 #include "support/item_stage.h"
 #include "support/robot/list_hand.h"
 #include "ui/lists/list_control.h"
@@ -58,6 +61,23 @@ TEST_F(FishBook, ShowsACatchAsNewOnce) {
   robot.wait(300);
   EXPECT_FALSE(isMarked("Silver dace", "img_new"));
   EXPECT_FALSE(isMarked("Silver dace", "img_new_record"));
+}
+
+TEST_F(FishBook, AMarkBelowTheEndOfTheListIsKept) {
+  const FishCID dace = FishCID::names().value("silver_dace"), perch = FishCID::names().value("pond_perch");
+  const int pond = FishingPlaceCID::names().value("mill_pond");
+  const ChangedRow water(kv_UserDB::FishingModel().GetFishSpawnInfo(pond));
+  water->m_vecFish.assign(8, {perch});
+  water->m_vecFish.push_back({dace});
+  robot.push(CPacket_FISHING_UPDATE_FISH_NOTIFY{{dace, 176, 1}});
+  open();
+  spots.tap("The mill");
+  robot.wait(300);
+  const auto isNew = [&] { return kv_UserDB::FishingModel().IsFishNewCatch(dace); };
+  EXPECT_TRUE(isNew());
+  EXPECT_TRUE(isMarked("Silver dace", "img_new"));
+  robot.wait(100);
+  EXPECT_FALSE(isNew());
 }
 
 }  // namespace
