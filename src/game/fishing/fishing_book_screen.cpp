@@ -6,6 +6,7 @@
 #include "data/tables/world/fishing_tables.h"
 #include "data/tables/world/worldmap_tables.h"
 #include "game/fishing/fishing_book_tiles.h"
+#include "game/fishing/fishing_helper.h"
 #include "game/scenes/navigation/back_home.h"
 #include "game/scenes/navigation/navi_manager.h"
 #include "game/scenes/navigation/navi_node_ids.h"
@@ -54,7 +55,7 @@ void FishingBook_UI::SetFishList(int fishingPlaceCid) {
   std::vector<db_Fish> rows;
   if (const auto* const spawn = kv_UserDB::FishingModel().GetFishSpawnInfo(fishingPlaceCid))
     for (const kv_FishType& entry : spawn->m_vecFish)
-      if (const auto* const fish = kv_DataFactory::FishInfo().Get(entry.m_cidFishCID)) rows.emplace_back(*fish);
+      if (const auto* const fish = kv_FishingHelper::fishOf(entry)) rows.emplace_back(*fish);
   m_fish->DataProvider().Set(rows);
   m_fish->scrollToIndex(0);
 }

@@ -89,7 +89,7 @@ void FishingConfirm_UI::show(const kv_FishingPlaceInfoType& place, bool isPause)
   const auto* const spawn = kv_UserDB::FishingModel().GetFishSpawnInfo(place.m_cidKey);
   for (std::size_t i = 0; i < m_slots.size(); ++i) {
     const bool hasEntry = spawn && i < spawn->m_vecFish.size();
-    showFish(m_slots[i], hasEntry ? kv_DataFactory::FishInfo().Get(spawn->m_vecFish[i].m_cidFishCID) : nullptr);
+    showFish(m_slots[i], hasEntry ? kv_FishingHelper::fishOf(spawn->m_vecFish[i]) : nullptr);
     m_slots[i].icon->SetInputEnable(hasEntry);
   }
   showFishingGear(*this);

@@ -86,6 +86,10 @@ void SyncBestRecord(int fishCid) {
   kv_NetworkUtil::PhysicalSocket().Send(CPacket_FISHING_FISH_BEST_RECORD_INFO_REQ{fishCid});
 }
 
+const kv_FishInfoType* fishOf(const kv_FishType& entry) {
+  return entry.m_cidFishCID != 0 ? kv_DataFactory::FishInfo().Get(entry.m_cidFishCID) : nullptr;
+}
+
 std::string SizeToString(int size) {
   const int mm = std::max(size, 0);
   return mm >= 1000 ? fmt::format("{}.{:02}m", mm / 1000, mm / 10 % 100) : fmt::format("{}.{}cm", mm / 10, mm % 10);

@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <string>
 
+struct kv_FishInfoType;
+struct kv_FishType;
 struct kv_FishingPlaceInfoType;
 
 // The rules about fishing places.
@@ -30,6 +32,8 @@ int ConvItemCidToFishCid(int itemCid);
 
 // Asks for the largest catch of all players, unless an answer has come within the last minute.
 void SyncBestRecord(int fishCid);
+
+const kv_FishInfoType* fishOf(const kv_FishType& entry);  // of a place's water; null for an empty one
 
 std::string SizeToString(int size);  // of millimetres: 52.3cm, 1.05m
 
