@@ -50,8 +50,8 @@ int depthAt(int placeCid) {
 }
 
 template <class Screen>
-kv_Ref<Screen> makeLayer(const std::string& document) {
-  return kv_UIMgr::INST->CreateUI_Immediately<Screen>("media/ui/bin/" + document, UILayerGroup::NORMAL);
+kv_Ref<Screen> makeLayer(const std::string& document, UILayerGroup group) {
+  return kv_UIMgr::INST->CreateUI_Immediately<Screen>("media/ui/bin/" + document, group);
 }
 
 template <class Screen>
@@ -127,8 +127,8 @@ bool Step_Fishing::OnEntering() {
   Step_CoreRunning::OnEntering();
   HudHandler::INSTANCE().listen();
   HudManager::INSTANCE().ActiveHUD(HUDCID::Fishing_Basic);
-  m_play = makeLayer<FishingPlay_UI>(kv_ConstVars::FISHING_RESRC_PLAY);
-  m_result = makeLayer<FishingResult_UI>(kv_ConstVars::FISHING_RESRC_RESULT_FISH);
+  m_play = makeLayer<FishingPlay_UI>(kv_ConstVars::FISHING_RESRC_PLAY, UILayerGroup::NORMAL);
+  m_result = makeLayer<FishingResult_UI>(kv_ConstVars::FISHING_RESRC_RESULT_FISH, UILayerGroup::TOP);
   if (!m_play) return true;
   m_play->addEventListener<&Step_Fishing::onPress>(Fishing::CONTROL_DOWN, this);
   m_play->addEventListener<&Step_Fishing::onRelease>(Fishing::CONTROL_UP, this);
