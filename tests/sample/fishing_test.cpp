@@ -2,6 +2,7 @@
 #include "protocol/messages/fishing_messages.h"
 #include "protocol/messages/item_messages.h"
 #include "protocol/messages/login_messages.h"
+#include "protocol/messages/mission_messages.h"
 #include "server/game/belongings.h"
 #include "server/game/refusals.h"
 #include "support/peer.h"
@@ -106,7 +107,7 @@ TEST_F(ServedFishing, ARefusalChangesNothing) {
       {"no lure chosen", NO_SUCH_LURE, [&] { user().m_nFishingLureCID = 0; }},
       {"none left", NO_SUCH_LURE, [&] { account().m_vecStack.pop_back(); }},
       {"no room", WAREHOUSE_FULL, [&] { account().m_User.m_StatusInfo.m_sMaxItemSlotCount = 5; }},
-      {"not by the water", POND_CLOSED, [&] { account().m_Angling = {}; }},
+      {"not by the water", POND_CLOSED, [&] { bob.ask<CPacket_GOTO_HOMETOWN_RES>(CPacket_GOTO_HOMETOWN_REQ{}); }},
   };
   const Account start = account();
   for (const auto& [why, code, spoil] : cases) {

@@ -76,6 +76,7 @@ void enterCity(Session& session, const CPacket_GOTO_METROPOLIS_REQ&) {
 }
 
 void goHome(Session& session, const CPacket_GOTO_HOMETOWN_REQ&) {
+  session.account().m_Angling = {};
   movePlayer(session, Place::HomeTown);
   session.send(CPacket_GOTO_HOMETOWN_RES{});
 }

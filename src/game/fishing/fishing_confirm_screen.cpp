@@ -115,9 +115,7 @@ void FishingConfirm_UI::showFish(Slot& slot, const kv_FishInfoType* fish) {
 // --- What the player does ---
 
 void FishingConfirm_UI::start() {
-  if (!hasTackle())
-    return PopupHelper::OpenPopupStype1InputTextTID(0, T::FISHING_CONFIRM_MISSING_ROD_OR_LURE, false,
-                                                    T::FISHING_CONFIRM_MISSING_ROD_OR_LURE_CLOSE);
+  if (!checkTackle()) return;
   if (wearsBluntItem(ItemCategoryType::Fishing_Rod)) return offerRepair();
   const kv_Call<> start = m_start;
   close();

@@ -8,6 +8,7 @@
 #include "game/fillers/item_fillers.h"
 #include "game/fillers/item_icon.h"
 #include "game/fishing/fishing_helper.h"
+#include "game/scenes/popup_helper.h"
 #include "player/items/equip_model.h"
 #include "player/items/item_model.h"
 #include "player/status_model.h"
@@ -36,9 +37,12 @@ const kv_ItemBaseInfoType* chosenLure() {
   return kv_DataFactory::ItemBaseInfo().Get(kv_FishingHelper::ConvLureCidToItemCid(lure));
 }
 
-bool hasTackle() {
+bool checkTackle() {
   const auto* const lure = chosenLure();
-  return wornRod() && lure && kv_UserDB::ItemModel().GetItemStackCount(lure->m_cidKey) > 0;
+  if (wornRod() && lure && kv_UserDB::ItemModel().GetItemStackCount(lure->m_cidKey) > 0) return true;
+  PopupHelper::OpenPopupStype1InputTextTID(0, kv_ConstTIDs::FISHING_CONFIRM_MISSING_ROD_OR_LURE, false,
+                                           kv_ConstTIDs::FISHING_CONFIRM_MISSING_ROD_OR_LURE_CLOSE);
+  return false;
 }
 
 void showRodDetails() { ItemDetailViewHelper::Show(wornRod()); }

@@ -8,7 +8,7 @@ struct kv_ItemBaseInfoType;
 kv_EquipItemBase* wornRod();
 const kv_ItemBaseInfoType* chosenLure();
 
-bool hasTackle();  // both, and one of the lure in the bag
+bool checkTackle();  // both, and one of the lure in the bag; else it says so
 
 void showRodDetails();
 void showLureDetails();

@@ -4,8 +4,8 @@ struct kv_FishingFactors;
 
 // A cast, a bite and a fight, as the button, the time and the server's answers move them on. It knows neither of these
 // itself, so a test can play it:
-//   rules.press(); rules.Update(0.6); rules.release();  // Phase::Cast: tell the server castResult()
-//   rules.hook(120, 0.5);                               // 120 mm, and a dice for how long it takes to bite
+//   rules.press(angler), rules.Update(0.6), rules.release();  // Phase::Cast: tell the server castResult()
+//   rules.hook(120, 0.5);                                     // 120 mm, and a dice for how long it takes to bite
 class FishingRules {
  public:
   enum class Phase {

@@ -1,7 +1,6 @@
 #include "game/fishing/step_fishing.h"
 
 #include "base/event_helper.h"
-#include "base/lookup.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
@@ -44,8 +43,7 @@ namespace {
 using Fishing = kv_EventType_Fishing;
 
 int depthAt(int placeCid) {
-  const auto* const water =
-      kv_FirstWith(kv_DataFactory::FishSpawnInfo(), &kv_FishSpawnInfoType::m_cidFishingPlaceCID, placeCid);
+  const auto* const water = kv_UserDB::FishingModel().GetFishSpawnInfo(placeCid);
   return water ? water->m_nDepth : 0;
 }
 
@@ -67,14 +65,13 @@ FishingRules::Angler angler() {
           stats[qd_CharStatsHelper::E_STAT_TYPE_FISHING_LINESTRENGTH_TOTAL]};
 }
 
-bool complainOfTackle() {
-  using TID = kv_ConstTIDs;
-  const bool isAllThere = hasTackle();
-  if (isAllThere && !wearsBluntItem(ItemCategoryType::Fishing_Rod)) return false;
-  PopupHelper::OpenPopupStype1InputTextTID(
-      0, isAllThere ? TID::FISHING_CONFIRM_ROD_REPARE : TID::FISHING_CONFIRM_MISSING_ROD_OR_LURE, false,
-      TID::FISHING_CONFIRM_MISSING_ROD_OR_LURE_CLOSE);
-  return true;
+// By the water nobody mends a rod.
+bool mayCast() {
+  if (!checkTackle()) return false;
+  if (!wearsBluntItem(ItemCategoryType::Fishing_Rod)) return true;
+  PopupHelper::OpenPopupStype1InputTextTID(0, kv_ConstTIDs::FISHING_CONFIRM_ROD_REPARE, false,
+                                           kv_ConstTIDs::FISHING_CONFIRM_ROD_REPARE_CLOSE);
+  return false;
 }
 
 }  // namespace
@@ -160,7 +157,7 @@ void Step_Fishing::OnLeaving() {
 // --- The button ---
 
 void Step_Fishing::onPress() {
-  if (isPaused() || (m_rules.phase() == Phase::Ready && complainOfTackle())) return;
+  if (isPaused() || (m_rules.phase() == Phase::Ready && !mayCast())) return;
   m_rules.press(angler());
 }
 
