@@ -1,82 +1,147 @@
-#include "game/fishing/step_fishing.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/fishing/angler.h"
+#include "game/fishing/fishing_equip_popup.h"
+#include "game/fishing/fishing_main_screen.h"
+#include "game/items/item_rows.h"
 #include "game/town/step_hometown.h"
-#include "platform/clock.h"
-#include "player/items/item_model.h"
-#include "player/user_db.h"
 #include "support/on_the_worldmap.h"
-#include "support/sample_items.h"
-#include "support/town_robot.h"
+#include "ui/lists/list_control.h"
 
 namespace {
 
 using Id = UIFileCID;
-using Phase = FishingRules::Phase;
 
-struct Fishing : testing::Test {
+// From an empty hand to a fish in the bag.
+struct Fishing : Angler {
   void SetUp() override {
-    Account& account = robot.server.account("veteran");
-    account.m_vecGear.push_back({itemNamed("cane_rod"), 105, 0, 50});
-    account.m_User.m_UserBasicInfo.m_nFishingLureCID = FishingLureCID::names().value("fat_worm");
-    robot.signIn("veteran");
+    robot.server.account("veteran").m_vecGear.push_back({itemNamed("cane_rod"), ROD, 1, 0});  // in the bag, and blunt
+    robot.signIn();
   }
-  void TearDown() override { platform::setRandom({}); }
 
-  void openPlace() {
-    robot.open(Id::Worldmap);
-    OnTheWorldmap::tapSpot(robot, "mill");
-    robot.tap(Id::WorldmapMissionList, "btn_fish");
-    robot.until([&] { return robot.isOpen(Id::FishingConfirm); });
+  void tap(const Target& target) {
+    robot.tap(target);
     robot.wait(500);
   }
-  static Phase phase() { return Step_Fishing::running()->rules().phase(); }
-  void await(Phase expected) {
-    robot.until([=] { return phase() == expected; });
+  void awaitPlace() {  // at the mill, before the start
+    robot.until([&] { return robot.isOpen(Id::FishingConfirm); });
+    robot.wait(500);
+    EXPECT_EQ(robot.text(Id::FishingConfirm, "txt_mission_name"), "The mill pond");
+  }
+  void returnToPlace() {  // from a trip that began there
+    robot.tapHud(HudItemId::BACK);
+    awaitPlace();
+  }
+  void choose(const char* button, const char* item) {
+    tap({Id::FishingMain, button});
+    kv_CoreLayerUI& choice = *kv_OpenScreen<FishingMain_UI>(Id::FishingMain)->EquipUI();
+    ListHand(robot, {choice, "list_equip_item"}).tap(item);
+    tap({choice, "btn_change"});
+    robot.until([&] { return !choice.IsActivated() && !qd_LoadingBarHelper::NowSemiLoading(); });
   }
 
-  TownRobot robot;
+  void takeRodAndWorm();
+  void mendTheRod();
+  void loseOneAndLandTheNext();
+  void lookIntoTheBook();
 };
 
-TEST_F(Fishing, LeadsFromTheMapToThePondAndHomeWithACatch) {
-  openPlace();
-  robot.picture("place");
-  robot.tap(Id::FishingConfirm, "btn_start");
-  robot.until([] { return Step_Fishing::running() && !qd_LoadingBarHelper::NowLoading(); });
-  robot.wait(1000);
-  robot.picture("pond");
+void Fishing::takeRodAndWorm() {
+  tap({Id::FishingConfirm, "btn_start"});
+  EXPECT_TRUE(robot.sees("You need a rod in your hand and a lure to go with it."));
+  robot.picture("no rod");
+  tap("Close");
+  tap({Id::FishingConfirm, "btn_equip"});
+  robot.until([&] { return robot.isOpen(Id::FishingMain); });
+  robot.wait(500);
+  choose("btn_change_rod", "Cane rod");
+  choose("btn_change_lure", "Fat worm");
+  robot.picture("rod and worm");
+  returnToPlace();
+}
 
-  const kv_Point button{1069, 560};
-  const int before = kv_UserDB::ItemModel().GetItemStackCount(itemNamed("silver_dace"));
+void Fishing::mendTheRod() {
+  tap({Id::FishingConfirm, "btn_start"});
+  robot.picture("a blunt rod");
+  tap("Mend it");
+  robot.until([&] { return robot.isOpen(Id::StoreRepair); });
+  robot.wait(500);
+  tap({Id::StoreRepair, "icon_rod"});
+  robot.picture("at the repair store");
+  tap({Id::StoreRepair, "btn_confirm"});
+  tap({Id::StoreRepair_Confirm, "btn_confirm"});
+  robot.until([&] { return robot.isOpen(Id::StoreRepair_Result); });
+  robot.wait(500);
+  tap({Id::StoreRepair_Result, "btn_close"});
+  returnToPlace();
+}
+
+void Fishing::loseOneAndLandTheNext() {
+  platform::setRandom([] { return 0.9999; });
+  hookOne();
+  robot.hold(button(), 3000);  // Old Whiskers snaps the line
+  await(Phase::Ready);
+  robot.picture("lost");
+
   platform::setRandom([] { return 0.0; });
-  robot.pressAt(button);
-  robot.wait(600);
-  robot.release();
-  await(Phase::Bite);
+  hookOne();
   robot.tap(TownRobot::hudItem(HudItemId::PAUSE));
   robot.until([&] { return robot.isOpen(Id::FishingConfirm); });
   robot.wait(500);
   robot.picture("pause");
-  robot.tap(Id::FishingConfirm, "btn_resume");
-  robot.until([&] { return !robot.isOpen(Id::FishingConfirm); });
-  robot.wait(500);
+  tap({Id::FishingConfirm, "btn_resume"});
   EXPECT_EQ(phase(), Phase::Bite);
-  robot.pressAt(button);
-  await(Phase::Result);
-  robot.release();
-  robot.wait(500);
-  robot.tap("Into the basket");
+  pullOut();
+  robot.picture("caught");
+  tap("Into the basket");
   await(Phase::Ready);
-  EXPECT_EQ(kv_UserDB::ItemModel().GetItemStackCount(itemNamed("silver_dace")), before + 1);
+}
 
+void Fishing::lookIntoTheBook() {
+  ListHand spots(robot, {Id::FishBook, "list_fishing_spot"}), fish(robot, {Id::FishBook, "list_fish"});
+  for (const bool isNew : {true, false}) {
+    robot.open(Id::FishBook);
+    robot.wait(500);
+    spots.tap("The mill");
+    robot.wait(500);
+    robot.picture("book");
+    EXPECT_EQ(robot.sees(fish.reach("Silver dace", "img_new")), isNew);
+    EXPECT_EQ(robot.text(fish.reach("Silver dace", "label_size")), "8.0cm");
+    EXPECT_FALSE(robot.sees(fish.reach("Old Whiskers", "group_fish_size")));
+    if (isNew) robot.goToRoot();
+  }
+  fish.tap("Silver dace", "icon_fish");
   robot.wait(500);
+  robot.picture("silver dace");
+  EXPECT_EQ(robot.text(Target::inPopup("label_best_user")) + ' ' + robot.text(Target::inPopup("label_best_size")),
+            "veteran 8.0cm");
+  tap("Good");
+}
+
+TEST_F(Fishing, FromAnEmptyHandToAFishInTheBag) {
+  robot.open(Id::Worldmap);
+  OnTheWorldmap::tapSpot(robot, "mill");
+  robot.tap(Id::WorldmapMissionList, "btn_fish");
+  awaitPlace();
+  takeRodAndWorm();
+  mendTheRod();
+  robot.picture("place");
+  robot.tap(Id::FishingConfirm, "btn_start");
+  awaitPond();
+  loseOneAndLandTheNext();
+
   robot.back();
   robot.until([&] { return robot.isOpen(Id::FishingConfirm); });
   robot.wait(500);
   robot.tap(Id::FishingConfirm, "btn_stop_fishing");
   robot.until([] { return Step_Hometown::running() && !qd_LoadingBarHelper::NowLoading(); });
-  robot.open(Id::FishBook);
-  robot.wait(1000);
-  robot.picture("book");
+  lookIntoTheBook();
+  robot.open(Id::InventoryNew);
+  robot.wait(500);
+  robot.picture("bag");
+  const auto& rows = ListHand(robot, {Id::InventoryNew, "list_item"}).control().DataProvider();
+  int dace = 0;
+  for (int i = 0; i < rows.length(); ++i)
+    dace += rows.getItemAt<ItemRow>(i)->item->itemCID() == itemNamed("silver_dace");
+  EXPECT_EQ(dace, 1);
 }
 
 }  // namespace

@@ -1,61 +1,27 @@
-#include "game/fishing/step_fishing.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "data/data_factory.h"
+#include "data/tables/world/fishing_tables.h"
+#include "data/tables/world/zone_tables.h"
+#include "game/fishing/angler.h"
 #include "game/town/step_hometown.h"
-#include "platform/clock.h"
 #include "player/items/item_model.h"
 #include "player/pastimes/fishing_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/fishing_messages.h"
+#include "support/changed_row.h"
 #include "support/robot/sight.h"
-#include "support/sample_items.h"
-#include "support/town_robot.h"
-#include "ui/ui_mgr.h"
 
 namespace {
 
-using Phase = FishingRules::Phase;
+int millPond() { return FishingPlaceCID::names().value("mill_pond"); }
 
-// The veteran stands on the miller's jetty, with a rod and five worms.
-struct AtThePond : testing::Test {
+// On the miller's jetty.
+struct AtThePond : Angler {
   void SetUp() override {
-    Account& account = robot.server.account("veteran");
-    account.m_vecGear.push_back({itemNamed("cane_rod"), 105, 0, 50});
-    account.m_User.m_UserBasicInfo.m_nFishingLureCID = FishingLureCID::names().value("fat_worm");
-    robot.signIn("veteran");
-    setOut();
+    signInReady();
+    ASSERT_TRUE(Step_Hometown::running()->OnStartFishing(millPond()));
+    awaitPond();
   }
-  void TearDown() override { platform::setRandom({}); }
-
-  void setOut() {
-    ASSERT_TRUE(Step_Hometown::running()->OnStartFishing(FishingPlaceCID::names().value("mill_pond")));
-    robot.until([&] { return Step_Fishing::running() && robot.sees(button()); });
-    robot.wait(500);
-  }
-  // The play's layers have no ids.
-  static Target layer(std::string_view document, const std::string& path) {
-    const auto find = [=](platform::Stage&) {
-      for (const auto& screen : kv_UIMgr::INST->ActivatedUIs())
-        if (screen->GetRes().ends_with(document)) return Target::below(*screen, path);
-      return Target::Found{{}, "it is not open"};
-    };
-    return {path, find, Where::current()};
-  }
-  static Target play(const std::string& path) { return layer("fishing_play.ui.xml", path); }
-  static Target result(const std::string& path) { return layer("fishing_result_fish.ui.xml", path); }
-  static Target button() { return play("btn_control"); }
-
-  static Phase phase() { return Step_Fishing::running()->rules().phase(); }
-  void await(Phase expected) {
-    robot.until([=] { return phase() == expected; });
-  }
-  void cast() { robot.hold(button(), 600); }  // into the middle of the bar
-  void hookOne() {
-    cast();
-    await(Phase::Bite);
-  }
-
-  TownRobot robot;
 };
 
 TEST_F(AtThePond, ADaceIsPulledOut) {
@@ -149,12 +115,45 @@ TEST_F(AtThePond, EveryRefusalLeadsBackToTheCast) {
   robot.picture("no-lure");
 }
 
-TEST(OnTheWayToThePond, ALostConnectionIsTold) {
-  TownRobot robot({.width = 568, .height = 320});
-  robot.signIn();
+// What is under way is answered after that.
+TEST_F(AtThePond, CanBeLeftAtAnyTime) {
+  platform::setRandom([] { return 0.0; });
+  for (const Phase last : {Phase::Aiming, Phase::Cast, Phase::Waiting, Phase::Fight, Phase::Ended, Phase::Result}) {
+    SCOPED_TRACE(int(last));
+    if (last == Phase::Aiming) robot.press(button());
+    else if (last < Phase::Fight) cast();
+    else hookOne(), robot.press(button());
+    await(last);
+    robot.client().LeaveRunning();
+    robot.release();
+    robot.server.settle();
+    robot.wait(100);
+    Step_Fishing::SwitchStepToFishing(millPond());
+    awaitPond();
+    EXPECT_EQ(phase(), Phase::Ready);
+    EXPECT_EQ(robot.hudSet(), HUDCID::Fishing_Basic);
+    EXPECT_FALSE(robot.sees(result("btn_ok")));
+  }
+}
+
+struct OnTheWayToThePond : testing::Test {
+  OnTheWayToThePond() { robot.signIn(); }
+  TownRobot robot{{.width = 568, .height = 320}};
+};
+
+TEST_F(OnTheWayToThePond, APlaceThatCannotBeBuiltLeadsHome) {
+  const kv_Ref before = Step_Hometown::running();
+  const ChangedRow zone(kv_DataFactory::ZoneEx().Get(ZoneCID::names().value("mill_pond")));
+  zone->m_nStart_SectorIndex = 4;
+  ASSERT_TRUE(before->OnStartFishing(millPond()));
+  robot.until([&] { return Step_Hometown::running() && Step_Hometown::running() != before.get(); });
+  robot.tap("OK");
+}
+
+TEST_F(OnTheWayToThePond, ALostConnectionIsTold) {
   robot.server.dropAll();
   robot.until(kv_UIMgr::_existApplicationExit);
-  Step_Fishing::SwitchStepToFishing(FishingPlaceCID::names().value("mill_pond"));
+  Step_Fishing::SwitchStepToFishing(millPond());
   robot.until([] { return !qd_LoadingBarHelper::NowLoading(); }, 20000);  // it gives way to the popup
   robot.tap("OK");
   EXPECT_TRUE(robot.rig().exits());
