@@ -89,8 +89,7 @@ void kv_TileFishingSpot::setData(kv_ListItem item) {
 
   const auto model = makeShownSpot(*row->m_FishingSpot);
   model->SetNewMission(spawn && std::ranges::any_of(spawn->m_vecFish, [&](const kv_FishType& fish) {
-                         return records.IsFishNewCatch(fish.m_cidFishCID) ||
-                                records.IsFishNewRecord(fish.m_cidFishCID);
+                         return records.IsFishNewCatch(fish.m_cidFishCID) || records.IsFishNewRecord(fish.m_cidFishCID);
                        }));
   m_model->SetTargetEntity(true, model);
   const auto* const place = kv_DataFactory::FishingPlaceInfo().Get(row->placeCid());

@@ -179,12 +179,19 @@ void Step_Fishing::enterPhase(Phase phase) {
   if (isCasting != wasCasting)
     HudManager::INSTANCE().ActiveHUD(isCasting ? HUDCID::Fishing_Simple : HUDCID::Fishing_Basic);
   switch (phase) {
-    case Phase::Ready: return pose(kv_FsmType::FISHING_IDLE);
-    case Phase::Cast: return sendCast();
-    case Phase::Bite: kv_PlayerSe::Play(kv_ConstVars::FISHING_SOUND_HOOK); return;
-    case Phase::Fight: return pose(kv_FsmType::FISHING_REELING);
-    case Phase::Ended: return sendEnd();
-    default: return;
+    case Phase::Ready:
+      return pose(kv_FsmType::FISHING_IDLE);
+    case Phase::Cast:
+      return sendCast();
+    case Phase::Bite:
+      kv_PlayerSe::Play(kv_ConstVars::FISHING_SOUND_HOOK);
+      return;
+    case Phase::Fight:
+      return pose(kv_FsmType::FISHING_REELING);
+    case Phase::Ended:
+      return sendEnd();
+    default:
+      return;
   }
 }
 
@@ -227,13 +234,20 @@ void Step_Fishing::OnRecvCatchFish(const CPacket_FISHING_CATCH_FISH_RES& answer)
 
 Step_Fishing::Hint Step_Fishing::hint() const {
   switch (m_rules.phase()) {
-    case Phase::Ready: return m_word;
-    case Phase::Aiming: return Hint::Aim;
-    case Phase::Cast: return Hint::Cast;
-    case Phase::Waiting: return Hint::Wait;
-    case Phase::Bite: return Hint::Bite;
-    case Phase::Fight: return Hint::Fight;
-    default: return Hint::None;
+    case Phase::Ready:
+      return m_word;
+    case Phase::Aiming:
+      return Hint::Aim;
+    case Phase::Cast:
+      return Hint::Cast;
+    case Phase::Waiting:
+      return Hint::Wait;
+    case Phase::Bite:
+      return Hint::Bite;
+    case Phase::Fight:
+      return Hint::Fight;
+    default:
+      return Hint::None;
   }
 }
 
@@ -247,10 +261,11 @@ void Step_Fishing::pose(std::uint32_t state) {
   m_player->SetCurStateType(int(state), animation);
   m_player->Reset_Animation(animation, 1, !isCast);
   if (!isCast) return;
-  qd_EventHelper::DispatchEvent(m_player->GetAnimationTotalTick(animation), {this, [this, animation] {
-                                  if (m_player && m_player->GetCurAnimationType() == animation)
-                                    pose(kv_FsmType::FISHING_IDLE);
-                                }});
+  qd_EventHelper::DispatchEvent(m_player->GetAnimationTotalTick(animation),
+                                {this, [this, animation] {
+                                   if (m_player && m_player->GetCurAnimationType() == animation)
+                                     pose(kv_FsmType::FISHING_IDLE);
+                                 }});
 }
 
 // --- The frame ---

@@ -126,13 +126,14 @@ TEST_F(DecorationMode, NothingIsSentForADecorationThatHasGoneMeanwhile) {
     const int flowers = PropCID::names().value("flower_bed");
     robot.server.push("veteran", CPacket_HOMETOWN_ADORNMENT_SET_RES{0, {++uid, {flowers}, {FREE.x, FREE.y}}});
     robot.until([=] { return decoration(uid) && decoration(uid)->IsModelReady(); });
+    robot.wait(400);
     tapOn(uid);
     ASSERT_EQ(scene().GetState(), Scene::STATE_EDIT);
     robot.server.push("veteran", CPacket_HOMETOWN_ADORNMENT_DELETE_RES{0, uid});
     robot.until([=] { return !decoration(uid); });
     robot.tap(BUTTONS, button);
     EXPECT_EQ(after([&] {
-                if (robot.sees("Yes")) robot.tap("Yes");
+                if (button == std::string("btn_delete")) robot.tap("Yes");
               }),
               "");
     EXPECT_EQ(scene().GetState(), Scene::STATE_NORMAL);
@@ -150,7 +151,8 @@ TEST_F(DecorationMode, EndsFromEachOfItsStates) {
     robot.wait(400);
     EXPECT_TRUE(player().Visible() && player().Enabled());
     EXPECT_FALSE(preview() || robot.sees("No"));
-    for (const UIFileCID screen : {LIST, BUTTONS, UIFileCID(UIFileCID::DecoCounting)}) EXPECT_FALSE(robot.isOpen(screen));
+    for (const UIFileCID screen : {LIST, BUTTONS, UIFileCID(UIFileCID::DecoCounting)})
+      EXPECT_FALSE(robot.isOpen(screen));
     EXPECT_EQ(decoration(FLOWER_BED)->mode(), Home_DecoProp::NORMAL);
     robot.open(LIST);
   }

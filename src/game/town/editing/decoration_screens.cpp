@@ -65,9 +65,9 @@ void Deco_PlacementUI::DeActivatingCall() {
 }
 
 void Deco_PlacementUI::listen(bool on) {
-  for (const kv_EventType<>* event : {&kv_EventType_Item::INIT_WAREHOUSE, &kv_EventType_Item::UPDATE_WAREHOUSE,
-                                      &kv_EventType_Hometown::ADD_ADORN, &kv_EventType_Hometown::REMOVE_ADORN,
-                                      &kv_EventType_UserStatus::HOMETOWN_LEVEL})
+  for (const kv_EventType<>* event :
+       {&kv_EventType_Item::INIT_WAREHOUSE, &kv_EventType_Item::UPDATE_WAREHOUSE, &kv_EventType_Hometown::ADD_ADORN,
+        &kv_EventType_Hometown::REMOVE_ADORN, &kv_EventType_UserStatus::HOMETOWN_LEVEL})
     if (on) kv_UserDB::AddEventListener<&Deco_PlacementUI::refresh>(*event, this);
     else kv_UserDB::RemoveEventListener<&Deco_PlacementUI::refresh>(*event, this);
 }

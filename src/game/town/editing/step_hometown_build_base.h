@@ -64,7 +64,7 @@ class Step_HometownBuildBase : public kv_CoreScene {
  private:
   kv_Ref<Step_CoreRunning> town() const;                        // null without a map
   Home_CoreEntity* PickingPreviewEntity(kv_Point point) const;  // null unless the touch grabs it
-  bool isBeingEdited(const kv_CoreEntity& entity) const;  // or a part of that
+  bool isBeingEdited(const kv_CoreEntity& entity) const;        // or a part of that
   void hover(Step_CoreRunning& town, kv_Point point, bool hasLeft);
   void press(Step_CoreRunning& town, kv_Point point);
   void release(kv_Point point);
