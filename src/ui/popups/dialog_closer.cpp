@@ -14,10 +14,13 @@ void kv_DialogCloser::close() const {
 kv_DialogCloser kv_DialogCloser::tell(std::string_view title, std::string_view text, const std::string& button,
                                       kv_Call<> then) {
   kv_DialogCloser closer;
-  if (kv_PopupManager::INST)
-    closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
-        title, text, button, closer.closing(std::move(then)), {}, nullptr, true,
-        title.empty() ? 0 : int(kv_PopupManager::E_OPT_SHOW_TITLE)));
+  if (!kv_PopupManager::INST) return closer;
+  const kv_UIHandler goOn = closer.closing(std::move(then));
+  const auto dialog = kv_PopupManager::INST->PopupCommonDialog_Style_1(
+      title, text, button, goOn, {}, nullptr, true, title.empty() ? 0 : int(kv_PopupManager::E_OPT_SHOW_TITLE));
+  if (!dialog) return closer;
+  closer.watch(dialog);
+  dialog->SetBackKey(BackKeyHelper::BackKeyBreakFunction({dialog.get(), [goOn, own = dialog.get()] { goOn(*own); }}));
   return closer;
 }
 

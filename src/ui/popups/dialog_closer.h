@@ -9,7 +9,7 @@
 //   closer.watch(popups.PopupCommonDialog_Style_1(title, text, yes, closer.closing(quit), no, closer.closing()));
 class kv_DialogCloser {
  public:
-  // A dialog with one button, which closes it and goes on. An empty title does not show.
+  // A dialog with one button, which closes it and goes on, as the back key does. An empty title does not show.
   static kv_DialogCloser tell(std::string_view title, std::string_view text, const std::string& button,
                               kv_Call<> then = nullptr);
   // One with two buttons and no title. Both close it.

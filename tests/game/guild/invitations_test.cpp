@@ -77,7 +77,9 @@ TEST_F(Invitations, OnlyTheShownOneIsAccepted) {
   open(Id::GuildInviteNotify);
   EXPECT_EQ(robot.text(Id::GuildInviteNotify, "label_name"), "Otters");
   robot.tap(Id::GuildInviteNotify, "btn_confirm");
-  answerDialog("You have joined the guild.");
+  robot.until([&] { return robot.sees("You have joined the guild."); });
+  robot.back();  // instead of the button
+  robot.until([&] { return !robot.sees("You have joined the guild."); });
   robot.server.settle();
   EXPECT_EQ(guild().GuildName(), "Otters");
   EXPECT_FALSE(guild().InviteNotify());
