@@ -105,8 +105,8 @@ void GuildInviteConfirm_UI::InitializedCall() {
   onClick("btn_confirm", [this] { send(CPacket_GUILD_INVITE_REQ{m_invitee.m_wstrUserName}); });
 }
 
-void GuildInviteConfirm_UI::ActivedCall() {
-  Popup_UI::ActivedCall();
+void GuildInviteConfirm_UI::setData(const CGuildInvitee& invitee) {
+  m_invitee = invitee;
   qd_UIDataSettingHelper::SetGuildMemberInfo(this, profileOf(m_invitee));
 }
 

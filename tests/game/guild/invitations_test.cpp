@@ -1,6 +1,8 @@
 #include "game/guild/guild_manager.h"
 #include "player/social/guild_model.h"
 #include "player/user_db.h"
+#include "protocol/messages/guild_messages.h"
+#include "protocol/network_util.h"
 #include "support/online_robot.h"
 #include "support/peer.h"
 #include "ui/ui_mgr.h"
@@ -48,6 +50,18 @@ TEST_F(Invitations, AreSentToWhoeverIsFound) {
   answerDialog("The invitation was sent.");
   EXPECT_EQ(bob.await<CPacket_GUILD_INVITE_NOTIFY>().m_wstrGuildName, "Lamplighters");
   EXPECT_FALSE(robot.isOpen(Id::GuildInviteConfirm));
+}
+
+TEST_F(Invitations, GoToTheLatestOfTwoWhoWereLookedUp) {
+  Peer bob(robot.server, "bob", "neighbour"), cid(robot.server, "cid", "neighbour");
+  open(Id::GuildInvite);
+  for (const std::string name : {"bob", "cid"}) {
+    kv_NetworkUtil::PhysicalSocket().Send(CPacket_GUILD_CHECK_INVITE_REQ{name});
+    robot.until([&] { return robot.text(Id::GuildInviteConfirm, "label_name") == name; });
+  }
+  robot.wait(300);
+  robot.tap(Id::GuildInviteConfirm, "btn_confirm");
+  EXPECT_EQ(cid.await<CPacket_GUILD_INVITE_NOTIFY>().m_wstrGuildName, "Lamplighters");
 }
 
 TEST_F(Invitations, OnlyTheShownOneIsAccepted) {
