@@ -11,13 +11,13 @@
 #include "game/chat/chat_manager.h"
 #include "game/chat/chat_rows.h"
 #include "game/fillers/panel.h"
+#include "game/friends/friend_hooks.h"
 #include "game/scenes/etc_helper.h"
 #include "game/scenes/word_warning.h"
 #include "platform/edit_field.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/chat_messages.h"
-#include "protocol/messages/friend_messages.h"
 #include "protocol/network_util.h"
 #include "ui/core/ui_helper.h"
 #include "ui/text/caret_manager.h"
@@ -168,8 +168,7 @@ void ChattingInput_UI::showName() {
   m_name->setWidth(m_guide->width());  // or a long name would be measured with its end cut off
   placeName(name.empty() ? m_nameHint->width() : widthOfText(*m_name) + kv_ConstVars::CHATTINGINPUT_WIDTH_MIN);
   const bool isReady = !name.empty() && !isFilled(*m_message);
-  if (isReady && !m_messageHint->visible())
-    kv_NetworkUtil::CurrentSocket().Send(CPacket_OTHER_USER_INFO_REQ{.m_wstrOtherUserName = name});
+  if (isReady && !m_messageHint->visible()) SOCKET_FRIEND::askWhetherExists(name);
   m_messageHint->setVisible(isReady);
 }
 

@@ -13,6 +13,7 @@
 #include "player/user_db.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/friend_messages.h"
+#include "protocol/network_util.h"
 #include "ui/ui_mgr.h"
 
 namespace SOCKET_FRIEND {
@@ -70,14 +71,18 @@ void Recv_OTHER_USER_INFO_LIST_RES(const CPacket_OTHER_USER_INFO_LIST_RES& answe
 // --- Profiles. The one request waits for its answer, which does not tell who has asked. ---
 
 CPacket_OTHER_USER_INFO_REQ& asked = *new CPacket_OTHER_USER_INFO_REQ;
+bool asksForNameOnly = false, askedForNameOnly = false;  // the request that is being sent, and the one that was
 
-void Send_OTHER_USER_INFO_REQ(CPacket_OTHER_USER_INFO_REQ& request) { asked = request; }
+void Send_OTHER_USER_INFO_REQ(CPacket_OTHER_USER_INFO_REQ& request) {
+  asked = request;
+  askedForNameOnly = asksForNameOnly;
+}
 
-// True: the page of the results, or the chat's writer, who only wants to know whether there is such a player.
+// True: by the page of the results, or whoever asked for a name only.
 bool isTakenElsewhere(const CPacket_OTHER_USER_INFO_RES& answer, const std::string& name) {
   auto* const page = kv_AwakeScreen<MissionRewardResult_Friend>(UIFileCID::RewardResult_Friend_Single);
   if (page && page->awaits(name)) return page->RecvOtherUserInfoResponse(answer), true;
-  return kv_UIMgr::INST && kv_UIMgr::INST->ckey_isActivated(UIFileCID::ChattingInput);
+  return askedForNameOnly;
 }
 
 void Recv_OTHER_USER_INFO_RES(const CPacket_OTHER_USER_INFO_RES& answer) {
@@ -118,6 +123,12 @@ void Recv_FRIEND_CODE_VALIDATION_RES(const CPacket_FRIEND_CODE_VALIDATION_RES& a
 }
 
 }  // namespace
+
+void askWhetherExists(const std::string& name) {
+  asksForNameOnly = true;
+  kv_NetworkUtil::CurrentSocket().Send(CPacket_OTHER_USER_INFO_REQ{.m_wstrOtherUserName = name});
+  asksForNameOnly = false;
+}
 
 void registerHooks(kv_DefClientPacket& packets) {
   packets.onSends(Send_OTHER_USER_INFO_REQ);

@@ -1,6 +1,7 @@
 #include "data/constants/const_vars.h"
 #include "game/friends/friend_code_helper.h"
 #include "game/friends/friend_helper.h"
+#include "game/friends/friend_hooks.h"
 #include "game/friends/friend_receivers.h"
 #include "game/friends/profile_screen.h"
 #include "game/scenes/hud/hud_manager.h"
@@ -112,8 +113,13 @@ TEST_F(Friends, AnAnswerAboutSomebodyOpensTheirProfileUnlessOthersHaveAsked) {
   kv_UIMgr::INST->ckey_active(Id::ChattingInput);
   robot.wait(500);
   look("Hazel");
-  look("Nobody", false, -27198);
+  EXPECT_EQ(profile(), "Hazel") << "not the writer has asked";
+  kv_UIMgr::INST->ckey_deActive(Id::UserInfo);
+  SOCKET_FRIEND::askWhetherExists("Hazel");
+  answer(CPacket_OTHER_USER_INFO_RES{0, false, player("Hazel")});
   EXPECT_EQ(profile(), "") << "the whisper only asks whether there is such a player";
+  SOCKET_FRIEND::askWhetherExists("Nobody");
+  answer(CPacket_OTHER_USER_INFO_RES{-27198});
   EXPECT_FALSE(robot.sees("Nobody was found for Nobody."));
 }
 

@@ -111,6 +111,8 @@ TEST_F(FriendScreen, RequestsAreAnsweredWithOneTapAndProfilesOpenWithTwo) {
   robot.until([&] { return robot.text(Id::ChattingInput, "talkwhisperuser_id") == "Corin"; });
   robot.wait(300);
   robot.picture("whisper");
+  robot.tap(list.row("Corin", "event_4"));
+  robot.until([&] { return robot.isOpen(Id::UserInfo); });
 }
 
 TEST_F(FriendScreen, TheOwnCodeIsShownInGroupsAndCopiedWhole) {
