@@ -27,8 +27,15 @@ TEST_F(ScreenPieces, AScreenThatClosesBeforeTheAnswerTakesInputAgain) {
   ui->Active(screen->GetID());
   screen->lock->end();  // the late answer
   EXPECT_TRUE(screen->inputchildren);
-  other->lock->end();
-  EXPECT_TRUE(other->inputchildren);
+  screen->lock->begin();
+  kv_RequestLock::endAll();
+  EXPECT_TRUE(screen->inputchildren && other->inputchildren) << "the connection is lost";
+
+  screen->close();
+  wait(150);
+  screen->lock->begin();  // by a question that was still open
+  ui->Active(screen->GetID());
+  EXPECT_TRUE(screen->inputchildren);
 }
 
 struct TabbedScreen : kv_CoreLayerUI {

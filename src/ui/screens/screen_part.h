@@ -19,8 +19,8 @@ class kv_ScreenPart : public kv_IBase {
   const std::uint32_t m_id;
 };
 
-// Keeps a screen's controls from taking input between a request and its answer. Closing the screen ends it too, so that
-// an answer that never comes leaves no deaf screen behind.
+// Keeps an open screen's controls from taking input between a request and its answer. Closing the screen ends it too,
+// and so does the loss of the connection: an answer that never comes leaves no deaf screen behind.
 //   const kv_Ref<kv_RequestLock> m_lock = kv_Make<kv_RequestLock>(*this);
 //   void OnSendExtend() { m_lock->begin(); }
 //   void OnRecvExtend(…) { m_lock->end(); … }
@@ -30,6 +30,7 @@ class kv_RequestLock final : public kv_ScreenPart {
   void begin();
   void end();
   bool isHeld() const { return m_isHeld; }
+  static void endAll();  // no answer will come any more
 
  private:
   void onClosed() override { end(); }

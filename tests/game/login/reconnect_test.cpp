@@ -18,6 +18,8 @@
 #include "protocol/network_util.h"
 #include "support/channel_robot.h"
 #include "support/signing_robot.h"
+#include "ui/screens/screen_part.h"
+#include "ui/ui_mgr.h"
 #include "vserver/virtual_server.h"
 
 namespace {
@@ -71,9 +73,15 @@ struct Reconnect : WithNetwork {
 TEST_F(Reconnect, ATownGoesOnAndHoldsNothingTwice) {
   const auto town = enter<Step_Hometown>();
   const auto before = belongings();
+  const auto screen = kv_UIMgr::INST->CreateUI_Immediately<kv_CoreLayerUI>("None", UILayerGroup::TOP);
+  kv_UIMgr::INST->Active(screen->GetID());
+  const auto lock = kv_Make<kv_RequestLock>(*screen);
+  lock->begin();
   drop();
   EXPECT_FALSE(Overlay::TryRestoreDisconnect());
   awaitReturn();
+  EXPECT_TRUE(screen->IsActivated());
+  EXPECT_FALSE(lock->isHeld()) << "its answer will not come";
   EXPECT_FALSE(town->IsGone());
   EXPECT_EQ(belongings(), before);
 }

@@ -30,6 +30,7 @@
 #include "platform/trace.h"
 #include "protocol/network_util.h"
 #include "protocol/web_answer.h"
+#include "ui/screens/screen_part.h"
 #include "vserver/mission/mission_stage.h"
 #include "vserver/virtual_server.h"
 
@@ -123,6 +124,7 @@ bool Overlay::OnEntering() {
   if (!kv_CoreScene::OnEntering()) return false;
   qd_LoadingBarHelper::EndLoading();
   qd_LoadingBarHelper::EndSemiLoading();
+  kv_RequestLock::endAll();
   m_whereAmI = E_WHERE_AM_I::Find();
   if (m_whereAmI == E_WHERE_AM_I::IN_SINGLE_MISSION) {
     vs_VirtualServer::INST().Stop();
