@@ -51,11 +51,12 @@ void Send_GUILD_MAKE_REQ(CPacket_GUILD_MAKE_REQ& request) {
   tell(Id::GuildCreate, &GuildCreateReceiver::OnSendCreate, request);
 }
 
-// A screen asks for the new guild's information once the player has read the news.
+// An open hall asks for the new guild's information once the player has read the news.
 void Recv_GUILD_MAKE_RES(const CPacket_GUILD_MAKE_RES& answer) {
   guild().OnRecvCreate(answer);
-  const bool isTold = hand(Id::GuildCreate, &GuildCreateReceiver::OnRecvCreate, answer);
-  if (!isTold && answer.m_sErrorCode == 0) qd_GuildManager::SendGuildInfo();
+  hand(Id::GuildCreate, &GuildCreateReceiver::OnRecvCreate, answer);
+  const bool isHallOpen = kv_OpenScreen<GuildCreateReceiver>(Id::GuildCreate);
+  if (answer.m_sErrorCode == 0 && !isHallOpen) qd_GuildManager::SendGuildInfo();
 }
 
 void Send_GUILD_BREAK_REQ(CPacket_GUILD_BREAK_REQ& request) {

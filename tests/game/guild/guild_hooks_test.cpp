@@ -115,10 +115,15 @@ TEST_F(GuildHooks, AnAnswerGoesToItsScreenOpenOrNotAndElseItsRefusalIsShown) {
   check<CPacket_GUILD_INVITE_RESPONSE_REQ, CPacket_GUILD_INVITE_RESPONSE_RES>(Id::GuildInviteNotify, "invitation");
 }
 
-TEST_F(GuildHooks, TheModelHearsOfANewGuildFirst) {
+TEST_F(GuildHooks, TheModelHearsOfANewGuildFirstAndAClosedHallAsksForNothing) {
   open(Id::GuildCreate);
+  asked();
   robot.push(CPacket_GUILD_MAKE_RES{0, "Herons"});
   EXPECT_EQ(heard, "183:Herons ");
+  EXPECT_EQ(asked(), "") << "the hall will";
+  close(Id::GuildCreate);
+  robot.push(CPacket_GUILD_MAKE_RES{0, "Herons"});
+  EXPECT_EQ(asked().substr(0, 15), "GUILD_INFO_REQ ");
 }
 
 TEST_F(GuildHooks, ACandidateGoesToWhicheverScreenHasAsked) {
