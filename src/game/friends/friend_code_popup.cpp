@@ -6,8 +6,7 @@
 #include "game/story/making/step_character_making.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/network_util.h"
-
-using qd_UIDataSettingHelper::SetEnableUI;
+#include "ui/ui_mgr.h"
 
 namespace {
 
@@ -29,12 +28,17 @@ void FriendCodePopup_UI::InitializedCall() {
   for (std::size_t place = 0; place < inputs.size(); ++place)
     bind("input_code_0" + std::to_string(place + 1), inputs[place]);
   m_fields.bind(std::move(inputs));
-  onClick("btn_confirm", [this] { confirm(); });
-  onClick("btn_skip", [this] {
+  const auto onFirstClick = [this](std::string_view button, auto act) {  // it takes taps until it has faded out
+    onClick(button, [this, act] {
+      if (!kv_UIMgr::INST->isLeaving(GetID())) act();
+    });
+  };
+  onFirstClick("btn_confirm", [this] { confirm(); });
+  onFirstClick("btn_skip", [this] {
     FriendCodeHelper::friendCodeInput = true;
     close();
   });
-  onClick("btn_close", [this] {
+  onFirstClick("btn_close", [this] {
     close();
     completeCharacterMaking();
   });
@@ -43,8 +47,9 @@ void FriendCodePopup_UI::InitializedCall() {
 void FriendCodePopup_UI::setVisibleMode(int mode) {
   m_mode = mode;
   if (mode < CHARACTER_MAKING_COMPLETE || mode > CONFIRM_MODE) return;
-  SetEnableUI(&FindCustomId_Safety("btn_skip"), mode != CONFIRM_MODE);
-  SetEnableUI(&FindCustomId_Safety("btn_close"), mode == CONFIRM_MODE);
+  const qd_UIDataSettingHelper::Panel panel(this);
+  panel.enable("btn_skip", mode != CONFIRM_MODE);
+  panel.enable("btn_close", mode == CONFIRM_MODE);
 }
 
 void FriendCodePopup_UI::ActivatingCall() {

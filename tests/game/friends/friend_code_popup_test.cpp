@@ -20,10 +20,13 @@ struct FriendCodePopup : testing::Test {
     for (const char* id : {"input_code_01", "input_code_02", "input_code_03"}) all += robot.text(POPUP, id) + "|";
     return all;
   }
-  bool hasSent() {
+  int sent() {
     robot.until([&] { return !robot.isOpen(POPUP); });
     robot.server.settle();
-    return robot.server.log().find("REGISTER_FRIEND_CODE_REQ") != std::string::npos;
+    const std::string log = robot.server.log(), request = "REGISTER_FRIEND_CODE_REQ";
+    int count = 0;
+    for (auto place = log.find(request); place != log.npos; place = log.find(request, place + 1)) ++count;
+    return count;
   }
 
   OnlineRobot robot;
@@ -37,8 +40,10 @@ TEST_F(FriendCodePopup, EntersWhateverWasWrittenAndForgetsIt) {
   robot.until([&] { return typed() == "ABCD|EFGH|IJKL|"; });
   robot.picture("pasted");
   robot.server.log();
-  robot.tap(POPUP, "btn_confirm");
-  EXPECT_TRUE(hasSent());
+  const kv_Point place = robot.press({POPUP, "btn_confirm"});
+  robot.release();
+  robot.tapAt(place);  // while it fades out
+  EXPECT_EQ(sent(), 1);
   robot.wait(500);
   robot.picture("refused");
   robot.back();
@@ -48,12 +53,12 @@ TEST_F(FriendCodePopup, EntersWhateverWasWrittenAndForgetsIt) {
   EXPECT_EQ(typed(), "|||");
   EXPECT_FALSE(robot.sees(POPUP, "btn_skip"));
   robot.tap(POPUP, "btn_close");
-  EXPECT_FALSE(hasSent());
+  EXPECT_EQ(sent(), 0);
   EXPECT_FALSE(FriendCodeHelper::friendCodeInput);
 
   open(FriendCodePopup_UI::SKIP_MODE);
   robot.tap(POPUP, "btn_skip");
-  EXPECT_FALSE(hasSent());
+  EXPECT_EQ(sent(), 0);
   EXPECT_TRUE(FriendCodeHelper::friendCodeInput);
 }
 
