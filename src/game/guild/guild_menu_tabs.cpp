@@ -59,6 +59,7 @@ GuildMenu_Main::GuildMenu_Main(kv_CoreLayerUI& ui) : GuildMenu_Base(ui) {
   m_message->maxcharacterlength = LONGEST_MESSAGE;
   m_message->maxLineNum = MOST_LINES;
   m_message->Field().setMultiline(true);
+  m_message->Field().setWordWrap(true);
   m_write->setEvt_click({this, [this] { edit(); }});
   m_confirm->setEvt_click({this, [this] { confirm(); }});
   m_cancel->setEvt_click({this, [this] { showMessage(); }});
@@ -69,29 +70,32 @@ GuildMenu_Main::GuildMenu_Main(kv_CoreLayerUI& ui) : GuildMenu_Base(ui) {
 // The player's rank comes with the members, after the information.
 void GuildMenu_Main::OnEnter() {
   kv_UserDB::AddEventListener<&GuildMenu_Main::OnUpdateInfo>(kv_EventType_Guild::UPDATE_INFO, this);
-  kv_UserDB::AddEventListener<&GuildMenu_Main::allowByRank>(kv_EventType_Guild::UPDATE_MEMBER_LIST, this);
+  kv_UserDB::AddEventListener<&GuildMenu_Main::showByRank>(kv_EventType_Guild::UPDATE_MEMBER_LIST, this);
   qd_GuildManager::SendGuildInfo();
 }
 
 void GuildMenu_Main::OnExit() {
   kv_UserDB::RemoveEventListener<&GuildMenu_Main::OnUpdateInfo>(kv_EventType_Guild::UPDATE_INFO, this);
-  kv_UserDB::RemoveEventListener<&GuildMenu_Main::allowByRank>(kv_EventType_Guild::UPDATE_MEMBER_LIST, this);
+  kv_UserDB::RemoveEventListener<&GuildMenu_Main::showByRank>(kv_EventType_Guild::UPDATE_MEMBER_LIST, this);
+  setEditing(false);
 }
 
 void GuildMenu_Main::OnUpdateInfo() {
   m_name->setText(kv_TextMarkup::plain(guild().GuildName()));
   m_created->setText(dateOf(guild().CreatedDate()));
   m_memberCount->setText(std::to_string(guild().MemberCount()) + "/" + std::to_string(guild().MemberCountMax()));
-  showMessage();
-  allowByRank();
+  showByRank();
 }
 
-void GuildMenu_Main::allowByRank() {
+// Members come and go while the master writes.
+void GuildMenu_Main::showByRank() {
+  if (!m_isEditing) showMessage();
   m_write->SetEnable(isMaster());
   m_dropOut->SetEnable(!isMaster());
 }
 
 void GuildMenu_Main::setEditing(bool isEditing) {
+  m_isEditing = isEditing;
   if (!isEditing && kv_CaretManager::Target() == m_message.get()) kv_CaretManager::EndEdit();
   m_message->SetInputEnable(isEditing);
   SetEnableUI(m_write.get(), !isEditing);

@@ -29,7 +29,7 @@ class GuildMenu_Main final : public GuildMenu_Base {
   void OnUpdateInfo();
 
  private:
-  void allowByRank();
+  void showByRank();
   void showMessage();  // and no longer edits it
   void edit();
   void confirm();
@@ -38,6 +38,7 @@ class GuildMenu_Main final : public GuildMenu_Base {
   kv_Ref<kv_TextLabel> m_name, m_created, m_memberCount;
   kv_Ref<kv_TextInput> m_message;
   kv_Ref<kv_CoreControl> m_write, m_confirm, m_cancel, m_dropOut;
+  bool m_isEditing = false;
 };
 
 // A list of the guild's members, whose tiles offer what the open tab is for.

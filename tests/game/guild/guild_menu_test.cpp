@@ -120,9 +120,27 @@ TEST_F(GuildMenu, OnlyWhatTheMasterWritesBecomesTheMessage) {
   EXPECT_EQ(shown(), stored().m_strMessage);
 
   robot.tap(Id::GuildMenu, "btn_write_msg_main");
-  qd_GuildManager::SendGuildMemberList();
+  kv_CaretManager::setCaretText("Bring");
+  robot.push(CPacket_GUILD_JOIN_GUILD_MEMBER_NOTIFY{kv_UserDB::UserStatusModel().UID() + 1, guild().GuildName()});
   robot.server.settle();
   EXPECT_TRUE(kv_CaretManager::IsEditing()) << "news of the members interrupt nobody";
+  EXPECT_EQ(kv_CaretManager::Field().text(), "Bring");
+  tapTab("list");
+  EXPECT_FALSE(kv_CaretManager::IsEditing());
+  tapTab("main");
+  EXPECT_EQ(shown(), stored().m_strMessage);
+}
+
+TEST_F(GuildMenu, ANewMasterIsAskedForAMessage) {
+  stored().m_strMessage.clear();
+  give("ann", Rank::Regular);
+  open();
+  EXPECT_EQ(robot.text(Id::GuildMenu, "input_guild_msg_main"), "");
+  give("ann", Rank::Master);
+  qd_GuildManager::SendGuildMemberList();
+  robot.server.settle();
+  robot.step();
+  EXPECT_EQ(robot.text(Id::GuildMenu, "input_guild_msg_main"), "Write something to your guild here.");
 }
 
 TEST_F(GuildMenu, WhoeverWasNewHasBeenSeenWhenTheListIsLeft) {
