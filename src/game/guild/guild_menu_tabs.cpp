@@ -144,7 +144,9 @@ void GuildMenu_Members::OnExit() {
   kv_UserDB::RemoveEventListener<&GuildMenu_Members::OnUpdateMemberList>(kv_EventType_Guild::UPDATE_MEMBER_LIST, this);
 }
 
+// The rows show who is new.
 void GuildMenu_Members::OnUpdateMemberList() {
+  qd_GuildManager::MarkNewMemberNoti();
   const auto& members = guild().MemberList();
   std::set<std::uint32_t> shown;
   std::erase_if(m_rows->items, [&](const kv_Ref<GuildMember_Data>& row) {

@@ -157,6 +157,9 @@ TEST_F(GuildMenu, WhoeverWasNewHasBeenSeenWhenTheListIsLeft) {
   EXPECT_FALSE(robot.sees(Id::GuildMenu, "group_noti"));
   tapTab("list");
   EXPECT_FALSE(robot.sees(members.row("Osric", "img_new")));
+  robot.push(CPacket_GUILD_MEMBER_LIST_RES{.m_unmemberListRevision = 99,
+                                           .m_GuildMembersVec = {{.m_GuildMemberId = 900, .m_wstrUserName = "Wren"}}});
+  EXPECT_TRUE(robot.sees(members.reach("Wren", "img_new"))) << "who comes while the list is open";
 
   members.tap("ann", "btn_info");
   robot.until([&] { return robot.text(Id::UserInfo, "ID_pc_name") == "ann"; });
