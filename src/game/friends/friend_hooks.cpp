@@ -91,8 +91,8 @@ void Recv_OTHER_USER_INFO_RES(const CPacket_OTHER_USER_INFO_RES& answer) {
   if (asked.m_bisGuild) kv_UserDB::GuildModel().OnRecvMemberInfo(answer);
   if (isTakenElsewhere(answer, name) || refused(answer.m_sErrorCode, name)) return;
   // One that is open stays below the question that it may have asked.
-  if (auto* const open = kv_OpenScreen<UserInfo_UI>(UIFileCID::UserInfo))
-    return open->SetOtherUserData(user, answer.m_bIsFriend);
+  auto* const open = kv_OpenScreen<UserInfo_UI>(UIFileCID::UserInfo);
+  if (open && !kv_UIMgr::INST->isLeaving(open->GetID())) return open->SetOtherUserData(user, answer.m_bIsFriend);
   kv_UIMgr::INST->ckey_active<UserInfo_UI>(
       UIFileCID::UserInfo, kv_UIMgr::INST,
       [user, isFriend = answer.m_bIsFriend](UserInfo_UI& profile) { profile.SetOtherUserData(user, isFriend); });

@@ -26,7 +26,6 @@
 
 using qd_UIDataSettingHelper::localText;
 using qd_UIDataSettingHelper::Panel;
-using qd_UIDataSettingHelper::SetEnableUI;
 using TID = kv_ConstTIDs;
 
 namespace {
@@ -36,8 +35,8 @@ constexpr std::uint32_t REMOVE_FRIEND_TID = 7120131;
 std::string levelText(int level) { return "Lv" + std::to_string(level); }
 
 int ownWeapon() {
-  const auto* const weapon = kv_UserDB::EquipModel().GetEquipItemFromSlotType(kv_UserDB::UserStatusModel().UID(),
-                                                                             ItemEquipSlotType::Weapon);
+  const auto* const weapon =
+      kv_UserDB::EquipModel().GetEquipItemFromSlotType(kv_UserDB::UserStatusModel().UID(), ItemEquipSlotType::Weapon);
   return weapon ? weapon->itemCID() : 0;
 }
 
@@ -71,14 +70,17 @@ void UserInfo_UI::InitializedCall() {
 
 // --- Whom it shows ---
 
+// It may come late, while the player writes the own comment.
 void UserInfo_UI::SetOtherUserData(const COtherUserData& user, bool isFriend) {
-  m_ownComment.reset();
+  if (kv_CaretManager::Target() == m_comment.get()) kv_CaretManager::EndEdit();
+  saveComment();
   m_user = user;
   m_isFriend = isFriend;
   switchMode(MODE_VIEW);
   SwitchTapProfile();
   if (!kv_DataFactory::Class().Get(user.m_nClass)) return showEmpty();
   show(user);
+  Set_UIEnable("ID_btn_invite", true);
   const Panel panel(this);
   panel.show("ID_pyx_mark", user.m_bIsPYX_User);
   Set_UIControlAlpha("ID_pyx_group", user.m_bIsPYX_User ? 1 : 0.5);
@@ -101,7 +103,6 @@ void UserInfo_UI::SetMyUserData() {
 }
 
 void UserInfo_UI::switchMode(int mode) {
-  m_mode = mode;
   const bool isView = mode == MODE_VIEW;
   for (const char* id : {"ID_group_user_comment", "ID_group_my_buttons"}) Panel(this).enable(id, isView);
   for (const char* id : {"ID_group_my_comment", "ID_group_friend_buttons", "btn_cash_history"})
@@ -112,11 +113,13 @@ void UserInfo_UI::showEmpty() {
   m_ownComment.reset();
   m_user.reset();
   const Panel panel(this);
+  Set_UIEnable("ID_btn_invite", false);
   panel.show("ID_pyx_mark", false);
   Set_UIControlAlpha("ID_pyx_group", 0.5);
   for (const char* id : {"ID_group_online", "ID_group_offline"}) panel.show(id, false);
   for (const char* id : {"ID_pc_level", "ID_class_lv", "ID_class_label", "ID_dragon_lv"}) panel.text(id, "00");
-  for (const char* id : {"ID_pc_name", "ID_dragon_label", "ID_friend_skill_label"}) panel.text(id, "");
+  for (const char* id : {"ID_pc_name", "ID_user_comment", "ID_dragon_label", "ID_friend_skill_label"})
+    panel.text(id, "");
   panel.icon("ID_class_icon", IconType::CLASS, 0);
   panel.icon("ID_dragon_elemental_icon", IconType::ELEMENTAL_DRAGON, 0);
   panel.icon("ID_friend_skill_icon", IconType::SKILL, 0);
@@ -174,16 +177,19 @@ void UserInfo_UI::close() {
   kv_CaretManager::EndEdit();
   kv_CoreLayerUI::close();
   if (m_tabs.shown() == TAP_COUPON) SwitchTapProfile();
-  else if (m_mode == MODE_EDIT) saveComment();
+  else saveComment();
+  m_ownComment.reset();
 }
 
 void UserInfo_UI::saveComment() {
+  const std::optional<std::string> before = std::exchange(m_ownComment, {});
+  if (!before) return;  // it shows somebody else, or has saved it already
   const std::string comment = m_comment->text();
   if (const std::string* const word = EtcHelper::FilterChat(comment)) {
     m_comment->setText("");
     kv_DialogCloser::tell(localText(TID::USERINFO_NGWORD_WARNING_TITLE), refusalOf(*word),
                           localText(TID::USERINFO_NGWORD_OK));
-  } else if (m_ownComment && !comment.empty() && comment != *m_ownComment && comment != localText(TID::FRIEND_HELLO)) {
+  } else if (!comment.empty() && comment != *before && comment != localText(TID::FRIEND_HELLO)) {
     send(CPacket_USER_COMMENT_UPDATE_REQ{comment});
   }
 }

@@ -37,7 +37,6 @@ class UserInfo_UI final : public kv_CoreLayerUI {
   void actOnFriendship();
   void saveComment();
 
-  int m_mode = MODE_VIEW;
   std::optional<COtherUserData> m_user;  // the shown other one
   bool m_isFriend = false;
   std::optional<std::string> m_ownComment;  // as it is stored, while the player is shown

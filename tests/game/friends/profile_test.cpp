@@ -1,5 +1,4 @@
 #include "game/friends/profile_screen.h"
-
 #include "player/buff_models.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
@@ -89,6 +88,20 @@ TEST_F(Profile, TheOwnCommentIsSavedWhenItHasChanged) {
   lookAtMyself();
   robot.picture("myself");
   EXPECT_EQ(robot.text(PROFILE, "ID_my_comment"), "Up for a walk.");
+}
+
+TEST_F(Profile, AnotherOneTakesNothingFromWhoeverWasShown) {
+  lookAtMyself();
+  robot.tap(PROFILE, "ID_my_comment");
+  kv_CaretManager::setCaretText("Up for a walk.");
+  look("Hazel");  // a late answer
+  EXPECT_FALSE(kv_CaretManager::IsEditing());
+  robot.server.settle();
+  EXPECT_EQ(kv_UserDB::UserStatusModel().CloneUserData().m_wstrComment, "Up for a walk.");
+
+  robot.push(CPacket_OTHER_USER_INFO_RES{0, false, {.m_wstrOtherUserName = "Moth"}});  // of an unknown class
+  EXPECT_EQ(robot.text(PROFILE, "ID_user_comment"), "");
+  EXPECT_FALSE(robot.control({PROFILE, "ID_btn_invite"}).IsEnable());
 }
 
 TEST_F(Profile, TheOwnCouponsAreListedWhileTheyRun) {
