@@ -2,6 +2,8 @@
 #include "game/battle/players/metropolis/metro_user.h"
 #include "game/town/step_metropolis.h"
 #include "player/social/friend_model.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/messages/guild_messages.h"
 #include "protocol/messages/mission_messages.h"
@@ -86,6 +88,20 @@ TEST(GuildAtHome, TheMenuOpensFromTheTownAndWhoeverLeavesIsBackThere) {
   robot.until([&] { return !robot.isOpen(UIFileCID::GuildMenu); });
   robot.wait(500);
   robot.picture("town");
+}
+
+TEST(GuildAtHome, WhoeverIsSentAwayIsToldAndNoLongerInTheMenu) {
+  const std::string notice = "You were sent away from the guild.";
+  TownRobot robot;
+  robot.open(UIFileCID::GuildMenu);
+  robot.wait(500);
+  robot.server.push("veteran", CPacket_GUILD_LEAVE_GUILD_MEMBER_NOTIFY{kv_UserDB::UserStatusModel().UID(), true});
+  robot.until([&] { return robot.sees(notice) && !robot.isOpen(UIFileCID::GuildMenu); });
+  robot.wait(1000);
+  robot.picture("sent away");
+  EXPECT_TRUE(robot.sees(notice));
+  robot.tap("OK");
+  robot.until([&] { return !robot.sees(notice); });
 }
 
 }  // namespace
