@@ -22,8 +22,6 @@ namespace {
 using qd_UIDataSettingHelper::localText;
 using qd_UIDataSettingHelper::SetEnableUI;
 
-constexpr int OWN_CODE = -27190;
-
 struct State {
   kv_DialogCloser popup;
   int step = STEP_INPUT_CODE;
@@ -51,7 +49,8 @@ void search() {
   const auto* const shown = content().FindCustomId<kv_TextLabel>("ID_mycode");
   if (!shown || !state.fields.isComplete()) return;
   const std::string& code = state.searched = state.fields.code();
-  if (code == qd_StringHelper::ReplaceAll(shown->text(), "-", "")) PopupHelper::OpenErrorMsgPopup(OWN_CODE);
+  if (code == qd_StringHelper::ReplaceAll(shown->text(), "-", ""))
+    PopupHelper::OpenErrorMsgPopup(FriendHelper::OWN_CODE);
   else kv_NetworkUtil::PhysicalSocket().Send(CPacket_FRIEND_CODE_SEARCH_REQ{code});
 }
 

@@ -46,7 +46,7 @@ kv_Ref<Net_User> create(const CPacket_FRIEND_SKILL_BEGIN_RES& who) {
   return nullptr;
 }
 
-constexpr int OWN_CODE = -27190, UNTOLD = -27195;
+constexpr int UNTOLD = -27195;
 
 const kv_TextL10N& texts() { return kv_TextL10N::INST(); }
 

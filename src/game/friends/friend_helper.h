@@ -15,6 +15,8 @@ struct kv_MissionExInfoType;
 // What screens and answer hooks share about the player's friends.
 namespace FriendHelper {
 
+constexpr int OWN_CODE = -27190;  // the error of whoever looks for their own friend code
+
 void UpdateAlarmDisplay();  // on the HUD: how many friends and requests are new
 
 // Asks for the friend list, to be merged into what the model holds or to replace it. False when it does not: the last

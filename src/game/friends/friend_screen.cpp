@@ -22,7 +22,6 @@
 
 using qd_UIDataSettingHelper::localText;
 using qd_UIDataSettingHelper::Panel;
-using qd_UIDataSettingHelper::SetEnableUI;
 using Status = FriendStatusType;
 using TID = kv_ConstTIDs;
 
@@ -142,22 +141,22 @@ void Friend_UI::showList() {
   const List& list = isFriends ? m_friends : m_requests;
   const int count = list.rows->length();
   const kv_ConstantTable& table = kv_ConstantTable::INST();
-  const auto enable = [this](const char* id, bool isEnabled) { SetEnableUI(&FindCustomId_Safety(id), isEnabled); };
 
   const Panel counts(this, "", isFriends ? "" : "_01");
   counts.text("ID_cnt_label", localText(isFriends ? TID::FRIEND_MODELIST_COUNT : TID::FRIEND_MODEWISH_COUNT));
   counts.text("ID_friend_cnt", std::to_string(count));
   counts.text("ID_friend_max",
               "/" + std::to_string(isFriends ? table.m_nFriend_Count_Max : table.m_nFriend_Contact_Max));
-  Panel(this).enable("goup_label_count_01", isFriends);
-  Panel(this).enable("goup_label_count_02", !isFriends);
-  enable("ID_btn_add", isFriends);
+  const Panel panel(this);
+  panel.enable("goup_label_count_01", isFriends);
+  panel.enable("goup_label_count_02", !isFriends);
+  panel.enable("ID_btn_add", isFriends);
 
   Set_UILabelText("ID_tab_desc", localText(isFriends ? TID::FRIEND_MODELIST_DESC : TID::FRIEND_MODEWISH_DESC));
-  Panel(this).show("ID_tab_desc_panel_01", isFriends);
-  Panel(this).show("ID_tab_desc_panel_02", !isFriends);
+  panel.show("ID_tab_desc_panel_01", isFriends);
+  panel.show("ID_tab_desc_panel_02", !isFriends);
   m_list->DataProvider().SetReference(list.rows);
-  enable("ID_group_empty", count == 0);
+  panel.enable("ID_group_empty", count == 0);
   Set_UILabelText("ID_label_empty",
                   localText(isFriends ? TID::FRIEND_MODELIST_NOFRIEND : TID::FRIEND_MODEWISH_NOFRIEND));
 }
@@ -180,7 +179,7 @@ void Friend_UI::useFriendCodeTab(bool isUsed) {
   showFriendCodeTab();
 }
 
-void Friend_UI::showFriendCodeTab() { SetEnableUI(&FindCustomId_Safety(FRIEND_CODE_TAB), m_usesFriendCodeTab); }
+void Friend_UI::showFriendCodeTab() { Panel(this).enable(FRIEND_CODE_TAB, m_usesFriendCodeTab); }
 
 void Friend_UI::copyCode() {
   platform::setClipboardText(m_code);

@@ -4,6 +4,7 @@
 #include "game/chat/chat_manager.h"
 #include "game/fillers/panel.h"
 #include "game/guild/guild_invite_popups.h"
+#include "game/guild/guild_manager.h"
 #include "player/social/guild_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/friend_messages.h"
@@ -14,9 +15,7 @@ namespace {
 
 bool canInvite(const Metro_User& user) {
   const kv_GuildModel& guild = kv_UserDB::GuildModel();
-  const int rank = guild.MemberLevel();
-  return (rank == GuildMemberLevelType::Master || rank == GuildMemberLevelType::Manager) &&
-         guild.MemberCount() < guild.MemberCountMax() && user.GuildName().empty();
+  return qd_GuildManager::isLeader() && guild.MemberCount() < guild.MemberCountMax() && user.GuildName().empty();
 }
 
 }  // namespace
@@ -55,7 +54,6 @@ void UserInfoMini_UI::SetUser(const Net_User& user) {
 }
 
 void UserInfoMini_UI::OnRecvCheckInvite(const CPacket_GUILD_CHECK_INVITE_RES& answer) {
-  m_lock->end();
-  close();
+  close();  // which ends the lock, once it is gone
   GuildInviteConfirm_UI::openFor(answer);
 }

@@ -118,7 +118,7 @@ void GuildCreate_UI::OnRecvCheckName(const CPacket_GUILD_CHECK_NAME_RES& answer)
   if (PopupHelper::refused(answer.m_sErrorCode)) return;
   m_LastPassedName = m_checkedName;
   UpdateButton(m_name->name());
-  kv_DialogCloser::tell("", localText(NAME_FREE_TID), localText(TID::CONFIRM_MAINTENANCE));
+  qd_GuildManager::tell(NAME_FREE_TID);
 }
 
 void GuildCreate_UI::askToFound() {

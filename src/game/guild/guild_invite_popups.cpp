@@ -1,7 +1,6 @@
 #include "game/guild/guild_invite_popups.h"
 
 #include "base/event_helper.h"
-#include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "game/fillers/character_fillers.h"
 #include "game/guild/guild_manager.h"
@@ -11,19 +10,13 @@
 #include "player/social/guild_model.h"
 #include "player/user_db.h"
 #include "protocol/network_util.h"
-#include "ui/popups/dialog_closer.h"
 #include "ui/ui_mgr.h"
 
-using qd_UIDataSettingHelper::localText;
 using qd_UIDataSettingHelper::Panel;
 
 namespace {
 
 constexpr std::uint32_t INVITED_TID = 7120835, JOINED_TID = 7120841;
-
-void tell(std::uint32_t tid, kv_Call<> then = nullptr) {
-  kv_DialogCloser::tell("", localText(tid), localText(kv_ConstTIDs::CONFIRM_MAINTENANCE), std::move(then));
-}
 
 void send(kv_MessageRef request) { kv_NetworkUtil::PhysicalSocket().Send(request); }
 
@@ -111,9 +104,8 @@ void GuildInviteConfirm_UI::setData(const CGuildInvitee& invitee) {
 }
 
 void GuildInviteConfirm_UI::OnRecvInvite(const CPacket_GUILD_INVITE_RES& answer) {
-  m_lock->end();
-  close();
-  if (!PopupHelper::refused(answer.m_sErrorCode)) tell(INVITED_TID);
+  close();  // which ends the lock, once it is gone
+  if (!PopupHelper::refused(answer.m_sErrorCode)) qd_GuildManager::tell(INVITED_TID);
 }
 
 // --- The invited player's side ---
@@ -144,15 +136,14 @@ void GuildInviteNotify_UI::accept() {
 }
 
 void GuildInviteNotify_UI::OnRecvInviteResponse(const CPacket_GUILD_INVITE_RESPONSE_RES& answer) {
-  m_lock->end();
-  close();
+  close();  // which ends the lock, once it is gone
   if (PopupHelper::refused(answer.m_sErrorCode) || !answer.m_bIsYes) return;
-  tell(JOINED_TID, [] { qd_GuildManager::SendGuildInfo(); });
+  qd_GuildManager::tell(JOINED_TID, [] { qd_GuildManager::SendGuildInfo(); });
 }
 
 void GuildInviteNotify_UI::DeActivedCall() {
   if (m_bResetInvite) guild().ClearInviteNotify();
-  for (const int id : {HudItemId::GUILD, HudItemId::GUILD_INVITATION})
-    if (HudItem* const item = HudManager::INSTANCE().GetHUDItem(id)) item->Update();
+  // Which also shows whether there is an invitation.
+  if (HudItem* const item = HudManager::INSTANCE().GetHUDItem(HudItemId::GUILD)) item->Update();
   Popup_UI::DeActivedCall();
 }

@@ -70,6 +70,11 @@ bool IsJoinedGuild() {
   return !guild().GuildName().empty() && guild().MemberCount() != 0 && guild().MemberCountMax() != 0;
 }
 
+bool isLeader() {
+  const int rank = guild().MemberLevel();
+  return rank == GuildMemberLevelType::Master || rank == GuildMemberLevelType::Manager;
+}
+
 void SendGuildInfo(bool isSendMemberList) {
   isListWanted = isSendMemberList;
   kv_NetworkUtil::CurrentSocket().Send(CPacket_GUILD_INFO_REQ{});
@@ -123,11 +128,15 @@ void SortMemberList(std::vector<kv_Ref<GuildMember_Data>>& list) {
              by([](const CGuildMember& member) { return member.m_nLastLoginTime; })});
 }
 
+void tell(std::uint32_t textTid, kv_Call<> then) {
+  using qd_UIDataSettingHelper::localText;
+  kv_DialogCloser::tell("", localText(textTid), localText(kv_ConstTIDs::CONFIRM_MAINTENANCE), std::move(then));
+}
+
 void tellExpulsion() {
   if (!guild().LeaveNotify()) return;
   kv_UserDB::GuildModel().ClearLeaveNotify();
-  using qd_UIDataSettingHelper::localText;
-  kv_DialogCloser::tell("", localText(SENT_AWAY_TID), localText(kv_ConstTIDs::CONFIRM_MAINTENANCE));
+  tell(SENT_AWAY_TID);
 }
 
 void reset() {

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "objects/call.h"
 #include "objects/ref.h"
 
 class GuildMember_Data;
@@ -12,6 +13,7 @@ struct CPacket_GUILD_INFO_RES;
 namespace qd_GuildManager {
 
 bool IsJoinedGuild();
+bool isLeader();  // the player is its master or a manager
 
 // The member counts come with the information, the player's own rank with the member list.
 void SendGuildInfo(bool isSendMemberList = false);  // true: its answer is followed by the other request
@@ -28,7 +30,8 @@ void UpdateNewMemberNoti();  // on the menu's buttons, and on the open guild men
 // The player first, then by rank, online before offline, by level and by the last login.
 void SortMemberList(std::vector<kv_Ref<GuildMember_Data>>& list);
 
-void tellExpulsion();  // in a town: once, if the player was sent away
+void tell(std::uint32_t textTid, kv_Call<> then = nullptr);  // in a dialog
+void tellExpulsion();                                        // in a town: once, if the player was sent away
 
 void reset();  // as at the start of the program
 

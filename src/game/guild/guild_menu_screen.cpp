@@ -1,6 +1,5 @@
 #include "game/guild/guild_menu_screen.h"
 
-#include "data/constants/const_tids.h"
 #include "game/fillers/panel.h"
 #include "game/guild/guild_manager.h"
 #include "game/guild/guild_member_row.h"
@@ -9,26 +8,15 @@
 #include "game/scenes/popup_helper.h"
 #include "player/social/guild_model.h"
 #include "player/user_db.h"
-#include "ui/popups/dialog_closer.h"
 #include "ui/text/text_label.h"
 
-using qd_UIDataSettingHelper::localText;
 using qd_UIDataSettingHelper::SetEnableUI;
 
 namespace {
 
 constexpr std::uint32_t HAS_LEFT_TID = 7120843, IS_SENT_AWAY_TID = 7120845;
 
-bool isLeader() {
-  const int rank = kv_UserDB::GuildModel().MemberLevel();
-  return rank == GuildMemberLevelType::Master || rank == GuildMemberLevelType::Manager;
-}
-
 void goHome() { NaviHandler::INSTANCE().OnUI_Root(); }
-
-void tell(std::uint32_t tid, kv_Call<> then = nullptr) {
-  kv_DialogCloser::tell("", localText(tid), localText(kv_ConstTIDs::CONFIRM_MAINTENANCE), std::move(then));
-}
 
 }  // namespace
 
@@ -75,7 +63,9 @@ void GuildMenu_UI::DeActivedCall() {
 
 void GuildMenu_UI::SetCurrentMenu(int menu, bool bForce) {
   if (menu == m_current && !bForce) return;
-  const auto contentOf = [this](int tab) { return tab == NO_MENU ? nullptr : m_contents[std::size_t(tab)].get(); };
+  const auto contentOf = [this](int tab) {
+    return tab >= 0 && tab < std::ssize(m_contents) ? m_contents[std::size_t(tab)].get() : nullptr;
+  };
   if (GuildMenu_Base* const left = contentOf(m_current)) left->OnExit();
   m_current = menu;
   if (GuildMenu_Base* const entered = contentOf(menu)) entered->OnEnter();
@@ -84,10 +74,10 @@ void GuildMenu_UI::SetCurrentMenu(int menu, bool bForce) {
 
 void GuildMenu_UI::ValidationMenu() {
   showManageButton();
-  if (!isLeader() && m_current == E_MENU_TYPE_MANAGE) SetCurrentMenu(E_MENU_TYPE_MAIN, true);
+  if (!qd_GuildManager::isLeader() && m_current == E_MENU_TYPE_MANAGE) SetCurrentMenu(E_MENU_TYPE_MAIN, true);
 }
 
-void GuildMenu_UI::showManageButton() { SetEnableUI(m_manageButton.get(), isLeader()); }
+void GuildMenu_UI::showManageButton() { SetEnableUI(m_manageButton.get(), qd_GuildManager::isLeader()); }
 
 void GuildMenu_UI::OnUpdateNewMemberNoti() {
   const std::uint32_t count = qd_GuildManager::NewCount();
@@ -105,10 +95,10 @@ void GuildMenu_UI::OnRecvGuildMessage(const CPacket_GUILD_SET_MESSAGE_RES& answe
 void GuildMenu_UI::OnRecvDropOut(const CPacket_GUILD_LEAVE_RES& answer) {
   m_lock->end();
   if (PopupHelper::refused(answer.m_sErrorCode)) goHome();
-  else tell(HAS_LEFT_TID, goHome);
+  else qd_GuildManager::tell(HAS_LEFT_TID, goHome);
 }
 
 void GuildMenu_UI::OnRecvKick(const CPacket_GUILD_KICK_GUILD_MEMBER_RES& answer) {
   m_lock->end();
-  if (!PopupHelper::refused(answer.m_sErrorCode)) tell(IS_SENT_AWAY_TID);
+  if (!PopupHelper::refused(answer.m_sErrorCode)) qd_GuildManager::tell(IS_SENT_AWAY_TID);
 }

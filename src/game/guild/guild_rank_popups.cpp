@@ -70,8 +70,7 @@ void GuildMemberLevelManage_UI::SendSetMemberLevel() {
 }
 
 void GuildMemberLevelManage_UI::OnRecvSetMemberLevel(const CPacket_GUILD_SET_MEMBER_LEVEL_RES& answer) {
-  m_lock->end();
-  close();
+  close();  // which ends the lock, once it is gone
   if (PopupHelper::refused(answer.m_sErrorCode)) return;
   kv_DialogCloser::tell("", localText(answer.m_sMemberLevel == Rank::Master ? MASTER_CHANGED_TID : RANK_CHANGED_TID),
                         localText(kv_ConstTIDs::CONFIRM_OK), qd_GuildManager::SendGuildMemberList);
