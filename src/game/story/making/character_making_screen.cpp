@@ -70,7 +70,6 @@ void CharacterMaking_UI::InitializedCall() {
   bind("input_name", m_name);
   m_name->maxcharacterlength = kv_ConstantTable::INST().m_Chat_nLimitInputID;
   onClick("btn_ok", [this] { submit(); });
-  LoginLoad::notices().add<&CharacterMaking_UI::onNewConnection>(LoginLoad::LOGGED_IN, this);
   // The load has found a character: the answer to its making was lost with the last connection.
   LoginLoad::notices().add<&CharacterMaking_UI::OnComplete>(LoginLoad::COMPLETE, this);
 }

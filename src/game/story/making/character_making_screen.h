@@ -44,7 +44,6 @@ class CharacterMaking_UI final : public kv_CoreLayerUI {
   void submit();
   void make();
   void send(kv_MessageRef request);
-  void onNewConnection() { m_lock->end(); }
 
   std::map<int, Choice> m_choices;  // by category
   int m_gender = 0;
