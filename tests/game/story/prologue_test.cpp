@@ -3,6 +3,7 @@
 #include "data/enums/world_types.h"
 #include "data/tables/world/quest_tables.h"
 #include "engine/core_engine.h"
+#include "game/friends/friend_code_helper.h"
 #include "game/results/mission_requests.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
 #include "game/scenes/startup/loading_bar_helper.h"
@@ -15,6 +16,7 @@
 #include "player/fellows/fellow_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
+#include "protocol/messages/friend_messages.h"
 #include "protocol/messages/login_messages.h"
 #include "support/changed_row.h"
 #include "support/mission_robot.h"
@@ -109,6 +111,27 @@ TEST_F(Prologue, WithoutItsMissionThePlayerIsToldAndQuits) {
   robot.until([&] { return robot.sees("Error Code : #-1"); });
   robot.tap("OK");
   EXPECT_TRUE(robot.rig().exits());
+}
+
+TEST_F(Prologue, AFriendsCodeAndTheBackKeyBothEndTheMaking) {
+  robot.server.add("hedda", "new");
+  for (const std::string account : {"new", "hedda"}) {
+    logIn(account);
+    awaitMaking();
+    makeCharacter("W" + account);
+    robot.until([&] { return robot.isOpen(UIFileCID::FriendCodePopup); });
+    robot.wait(500);
+    robot.server.log();
+    robot.server.next<CPacket_REGISTER_FRIEND_CODE_REQ>().refuse<CPacket_REGISTER_FRIEND_CODE_RES>(0);
+    if (account == "new") robot.picture("a friend's code"), robot.tap(UIFileCID::FriendCodePopup, "btn_confirm");
+    else robot.back();
+    robot.until([&] { return !robot.isOpen(UIFileCID::FriendCodePopup); });
+    robot.server.settle();
+    EXPECT_EQ(robot.server.log().find("REGISTER_FRIEND_CODE_REQ") != std::string::npos, account == "new");
+    robot.until([] { return Step_MissionPlay::running() != nullptr; }, 30000);
+    EXPECT_FALSE(FriendCodeHelper::friendCodeInput);
+    robot.end();
+  }
 }
 
 // --- A phone, whose connection comes back ---
