@@ -10,8 +10,10 @@
 #include "data/tables/combat/skill_tables.h"
 #include "data/tables/combat/state_effect_tables.h"
 #include "game/battle/display/damage_mask.h"
+#include "game/battle/players/net_user.h"
 #include "game/battle/skills/skill_helper.h"
 #include "game/battle/skills/skill_manager.h"
+#include "game/friends/friend_helper.h"
 #include "model/model.h"
 #include "player/monitors.h"
 #include "player/social/friend_model.h"
@@ -397,12 +399,16 @@ TEST(SkillsInAMission, AFriendDropsByOnce) {
   const int skillCid = model.GetActiveFriendSkillData()->skillcid;
 
   stage.begin("forest_01");
+  const kv_Ref<Net_User> figure = FriendHelper::Create_FriendSkillUserFromUserDB();
+  ASSERT_TRUE(figure);
+  figure->dispose();
   PlayerEvents events;
   events.hear(Event::SKILL_LAUNCHED_FRIEND, Event::SKILL_END_FRIEND);
   kv_SkillHelper::LaunchFriendSkill(skillCid);
   std::string told;
   ASSERT_TRUE(stage.runUntil([&] { return !(told += events.take()).empty(); }));
   EXPECT_FALSE(model.CanUseActiveFriendSkill());
+  EXPECT_FALSE(FriendHelper::Create_FriendSkillUserFromUserDB());
   const std::uint32_t uid = std::uint32_t(std::stoul(told.substr(told.find('(') + 1)));
   ASSERT_TRUE(stage.actor(uid));
   for (int i = 0; i < 6; ++i) {
