@@ -165,7 +165,7 @@ void GuildMenu_Members::OnUpdateMemberList() {
 void GuildMenu_Members::showRows() { m_list->DataProvider().SetReference(m_rows); }
 
 void GuildMenu_MemberList::OnExit() {
-  qd_GuildManager::UnMarkNewMemberNoti();
+  if (kv_UserDB::exists()) qd_GuildManager::UnMarkNewMemberNoti();  // it has gone when the game is closed here
   GuildMenu_Members::OnExit();
 }
 
