@@ -12,6 +12,7 @@
 #include "server/billing.h"
 #include "server/game_server.h"
 #include "server/operator_routes.h"
+#include "server/social_service.h"
 #include "server/web_login.h"
 #include "server/web_server.h"
 #include "tables/game_data.h"
@@ -89,6 +90,7 @@ int run(const std::string& folder, char** command) {
   serveBilling(web, game);
   serveWebLogin(web, game, logins);
   serveOperator(web, game);
+  const SocialService social(web, game);
   servePages(web);
   web.prepareClient(folder + "/app");
   setenv("CLIENT_APP_FOLDER", (folder + "/app").c_str(), 1);

@@ -50,7 +50,8 @@ void WebServer::onMainThread(const std::string& path, Handler handler) {
 }
 
 std::string WebServer::field(const Request& request, const std::string& name) {
-  const std::string form = '&' + request.body, lead = '&' + name + '=';
+  const std::string query = request.target.substr(std::min(request.target.find('?'), request.target.size() - 1) + 1);
+  const std::string form = '&' + (request.method == "GET" ? query : request.body), lead = '&' + name + '=';
   const auto found = form.find(lead);
   if (found == form.npos) return "";
   const auto begin = found + lead.size();

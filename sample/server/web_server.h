@@ -20,7 +20,7 @@ class WebServer {
 
   // For a handler that touches the game server: it runs in a turn of the loop. Without one in time the answer is 503.
   void onMainThread(const std::string& path, Handler handler);
-  static std::string field(const Request& request, const std::string& name);  // of a posted form; empty when absent
+  static std::string field(const Request& request, const std::string& name);  // of a form; empty when absent
 
   // Fills an application folder: the configuration files, which lead here, and the sample's install/. A client without
   // a content folder has only what it installs.

@@ -1,5 +1,6 @@
 #include "base/base64.h"
 
+#include <algorithm>
 #include <cstdint>
 
 namespace Base64 {
@@ -25,6 +26,14 @@ std::string encode(std::string_view bytes) {
     for (std::size_t k = 0; k < 3; ++k) bits = bits << 8 | (i + k < bytes.size() ? std::uint8_t(bytes[i + k]) : 0);
     for (std::size_t k = 0; k < 4; ++k) text += i + k > bytes.size() ? '=' : LETTERS[bits >> (18 - 6 * k) & 63];
   }
+  return text;
+}
+
+std::string encodeForUrl(std::string_view bytes) {
+  std::string text = encode(bytes);
+  while (text.ends_with('=')) text.pop_back();
+  std::replace(text.begin(), text.end(), '+', '-');
+  std::replace(text.begin(), text.end(), '/', '_');
   return text;
 }
 

@@ -32,6 +32,7 @@ platform::HttpFields sessionHeader() {
 void request(const std::string& url, const Web::Form& form, Web::Loader loader, Web::Method method,
              const platform::HttpFields& headers) {
   const auto answered = [loader = std::move(loader)](platform::HttpAnswer& answer) {
+    if (answer.status) loader.httpStatus(answer.status);
     answer.ok() ? loader.complete(answer.body) : loader.ioError(answer.error);
   };
   if (method == Web::GET) platform::httpGet(platform::withQuery(url, form), answered, headers);

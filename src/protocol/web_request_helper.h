@@ -19,6 +19,7 @@ class qd_WebRequestHelper final : public kv_IBase {
   struct Loader {
     kv_Call<std::string&> complete;
     kv_Call<const platform::IoError&> ioError;
+    kv_Call<int> httpStatus;  // before them, if an answer came at all
   };
 
   static inline qd_WebRequestHelper* INST = nullptr;  // there once the remote configuration is

@@ -20,6 +20,7 @@ ChannelRobot::ChannelRobot(const RigOptions& options, const std::vector<std::str
   serveWebLogin(web, *server.operator->(), settings);
   serveOperator(web, *server.operator->());
   servePages(web);
+  social.emplace(web, *server.operator->());
   rig().polls.push_back([this] { server->poll(); });
   platform::setSecrets(secrets);
   platform::setUrlOpener([this](const std::string& url) { openedPages.push_back(url); });

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "platform/secrets.h"
+#include "server/social_service.h"
 #include "server/web_login.h"
 #include "support/robot.h"
 #include "support/sample_server.h"
@@ -33,6 +34,8 @@ class ChannelRobot : public WithLoginServers, public Robot {
   void agreeToTerms();
   void awaitLogin(const std::string& account);  // until that account's data has arrived, and the overlays have gone
   void awaitFreeInput();                        // until both loading overlays have gone
+
+  std::optional<SocialService> social;
 
   std::vector<std::string> openedPages;  // in the browser
   std::string visitPortal();             // asks the last of them, and gives the address that leads back

@@ -15,6 +15,7 @@
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
 #include "game/social/dunnet_helper.h"
+#include "game/social/dunnet_link.h"
 #include "protocol/web_answer.h"
 #include "protocol/web_request_helper.h"
 
@@ -138,7 +139,7 @@ void onCampaignAnswer(const std::string& result, const std::string& typed) {
 void takeSocialSession(const kv_WebValue& answer) {
   qd_LoginHelper::setUniqueId(answer["unique_id"].text());
   qd_DunnetHelper::Session& session = qd_DunnetHelper::session();
-  session.sessionKeyPYXCA = answer["key"].text();
+  session.takeKey(answer["key"].text());
   session.PlayerNickName = answer["nickname"].text();
   session.PlayerUniqueId = qd_LoginHelper::UniqueId();
   session.IsConnected = session.IsLoggedIn = true;

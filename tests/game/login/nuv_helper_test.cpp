@@ -10,7 +10,6 @@
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "game/social/dunnet_helper.h"
-#include "protocol/web_answer.h"
 #include "support/channel_robot.h"
 
 namespace {
@@ -150,40 +149,33 @@ TEST_F(NuvWebApi, TellsWhatBecameOfACampaignCode) {
   EXPECT_EQ(PopupHelper::PopupOpenCnt(), 0);
 }
 
-struct SocialService final : qd_DunnetHelper::KeyedService {
-  SocialService() { qd_DunnetHelper::keyedService = this; }
-  ~SocialService() { qd_DunnetHelper::keyedService = nullptr, qd_DunnetHelper::session() = {}; }
-
-  void request(const std::string&, const nlohmann::json& params, qd_DunnetHelper::KeyedAnswer onSuccess,
-               qd_DunnetHelper::KeyedAnswer onFailed) override {
-    EXPECT_TRUE(std::exchange(qd_DunnetHelper::session().NUVLINKPYXREAUTH, false));
-    log += params.at("channelling_id").dump() + params.at("token").dump() + ' ';
-    (refuses ? onFailed : onSuccess)(kv_WebValue(R"({"unique_id": "u7", "key": "social", "nickname": "Ann"})"));
-  }
-  void join(const std::string& uniqueId) override { log += "join " + uniqueId; }
-
-  std::string log;
-  bool refuses = false;
-};
-
 TEST_F(NuvWebApi, LogsInToTheSocialServiceAndJoinsItOnce) {
-  SocialService service;
+  robot.server.add("ann", "new").m_strViewerId = "12";
+  qd_LoginHelper::setLoginState(LOGINSTATE_NUV_PC);
+  std::string log;
   const auto logIn = [&](const Reply& reply) {
     answer("/api/dunnet/login", reply);
-    RequestNUVToDunnetLogin([&] { service.log += "success "; }, [&] { service.log += "fail "; },
-                            [&] { service.log += "maintenance "; });
-    robot.step();
-    return std::exchange(service.log, {});
+    web.takePaths("");
+    RequestNUVToDunnetLogin([&] { log += "success "; }, [&] { log += "fail "; }, [&] { log += "maintenance "; });
+    robot.until([&] { return !log.empty(); });
+    robot.awaitFreeInput();
+    return std::exchange(log, {});
   };
   EXPECT_EQ(logIn({.status = 500}), "fail ");
   EXPECT_EQ(logIn(coded("500")), "fail ");
   EXPECT_EQ(logIn(coded("006")), "maintenance ");
   EXPECT_TRUE(qd_DunnetHelper::session().IsMaintenance);
-  EXPECT_EQ(logIn(coded("000", R"({"is_dunnet": "Y"})")), R"(2"t&k" success )");
-  EXPECT_EQ(logIn(coded("000", R"({"is_dunnet": "N", "channel_type": "2"})")), R"(1"t&k" success join u7)");
-  EXPECT_EQ(qd_DunnetHelper::session().sessionKeyPYXCA + ' ' + qd_LoginHelper::UniqueId(), "social u7");
-  service.refuses = true;
-  EXPECT_EQ(logIn(coded("000")), R"(1"t&k" fail )");
+
+  bool isPrepared = false;
+  qd_DunnetHelper::Prepare({.onSuccess = [&] { isPrepared = true; }});
+  robot.until([&] { return isPrepared; });
+  EXPECT_EQ(logIn(coded("000", R"({"is_dunnet": "Y"})")), "success ");
+  EXPECT_EQ(web.takePaths("/api/dunnet/join").size(), 0U);
+  EXPECT_EQ(logIn(coded("000", R"({"is_dunnet": "N", "channel_type": "2"})")), "success ");
+  robot.until([&] { return web.takePaths("/api/dunnet/join").size() == 1; });
+  EXPECT_EQ(qd_LoginHelper::UniqueId(), robot.social->userOf("ann").id);
+  SetNUVLogInInfo("13", "t&k");
+  EXPECT_EQ(logIn(coded("000")), "fail ");
 }
 
 }  // namespace

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <functional>
+#include <list>
+#include <map>
+#include <nlohmann/json_fwd.hpp>
+#include <string>
+
+class GameServer;
+class WebServer;
+
+// The maker's social service, in memory, and what the game's web server does there for a player. Each account of a
+// channel has a user; a guest has none. All paths move in turns of the loop.
+class SocialService {
+ public:
+  using Json = nlohmann::json;
+
+  struct User {
+    std::string id;  // capitals and digits: players type it
+    std::string nickname, icon, comment;
+    bool isLinked = false;  // the game's account is
+  };
+  // The answer's members. Without a "code" it is a success.
+  using Handler = std::function<Json(User&, const Json& fields)>;
+
+  // What the service refuses with.
+  enum Refusal { EXPIRED = 41003, NO_LOGIN = 53001 };
+
+  SocialService(WebServer& web, GameServer& game);
+  SocialService(const SocialService&) = delete;
+
+  void on(const std::string& path, Handler handler);
+  User& userOf(const std::string& account);  // makes it
+  void expireSessions();                     // each key gets EXPIRED from now on
+
+  bool isInMaintenance = false;
+
+ private:
+  struct Login {
+    std::string commonKey;
+    User* user;
+    bool isExpired = false;
+  };
+  struct Request;
+
+  void serveKeys();
+  void serveLogins();
+  void serveLinks();
+  void open(const std::string& path, std::function<Json(const Request&)> answer);
+  Json logIn(const Request& request, const std::string& account);
+
+  WebServer& m_web;
+  GameServer& m_game;
+  std::map<std::string, std::string> m_commonKeys;  // by temporary key
+  std::map<std::string, std::string> m_portalKeys;  // accounts, by key
+  std::map<std::string, Login> m_logins;            // by session key
+  std::map<std::string, User> m_users;              // by account
+};

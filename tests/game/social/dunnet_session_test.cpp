@@ -1,0 +1,142 @@
+#include <nlohmann/json.hpp>
+
+#include "game/login/login_helper.h"
+#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/social/dunnet_helper.h"
+#include "game/social/dunnet_link.h"
+#include "support/channel_robot.h"
+
+namespace {
+
+using namespace qd_DunnetHelper;
+using Json = nlohmann::json;
+using Reply = WebServer::Reply;
+
+constexpr const char *ECHO = "/echo", *KEYS = "/social/crypt/commonkey/https", *LOGIN = "/social/account/reauth",
+                     *LINK = "/api/dunnet/login", *JOIN = "/api/dunnet/join";
+
+// A player of the portal, at the title, with the sample's service behind.
+struct DunnetSession : testing::Test {
+  void SetUp() override {
+    robot.start();
+    Account& account = robot.server.add("ann", "new");
+    account.m_nChannel = kv_LoginChannelType::PYX;
+    qd_LoginHelper::setGameSessionKey(robot.server->openSession("ann"));
+    robot.social->on(ECHO, [this](SocialService::User& user, const Json& fields) {
+      ++echoes;
+      return Json{{"code", code}, {"text", user.id + fields.value("text", "-")}};
+    });
+  }
+  void TearDown() override { reset(); }
+
+  Outcome noting() {
+    return {[this] { log += "success "; }, [this] { log += "fail "; }, [this] { log += "dropped "; }};
+  }
+  std::string take() {
+    robot.until([this] { return !log.empty(); });
+    robot.wait(50);  // for what must not follow
+    EXPECT_FALSE(qd_LoadingBarHelper::NowSemiLoading());
+    return std::exchange(log, {});
+  }
+  std::string logIn() { return RequestLoginCheck(noting()), take(); }
+  void request(const Json& fields) {
+    RequestWithKey(ECHO, fields, [this](const kv_WebValue& answer) { log += answer["text"].text() + ' '; },
+                   [this](const kv_WebValue& answer) { log += "fail" + answer["code"].text() + ' '; }, true,
+                   [this] { log += "dropped "; });
+  }
+  std::string ask(const Json& fields = {{"text", "ü?"}}) { return request(fields), take(); }
+  void next(const char* path, const Reply& scripted) {
+    robot.rig().web().next(path, [scripted](Reply& reply) { reply = scripted; });
+  }
+
+  ChannelRobot robot{{.width = 568, .height = 320}};
+  std::string log;
+  int echoes = 0, code = 20000;
+};
+
+TEST_F(DunnetSession, LogsInLinksTheAccountAndAsksUnderItsKey) {
+  EXPECT_EQ(ask(), "dropped ");
+  EXPECT_EQ(logIn(), "success ");
+  robot.until([] { return session().IsConnected; });
+  EXPECT_TRUE(robot.social->userOf("ann").isLinked);
+  EXPECT_EQ(ask() + ask(nullptr) + ask(Json::object()), "PAL00001ü? PAL00001- PAL00001- ");
+  const std::string target = robot.rig().web().requests().back().target;
+  EXPECT_TRUE(target.starts_with("/social/echo?key=") && target.find("&e=") != target.npos) << target;
+  code = 43002;
+  EXPECT_EQ(ask(), "fail43002 ");
+  session().IsLoggedIn = false;
+  EXPECT_EQ(ask(), "dropped ");
+  EXPECT_EQ(echoes, 4);
+}
+
+TEST_F(DunnetSession, AnExpiredOneIsRenewedOnceForAllWhoWait) {
+  logIn();
+  robot.social->expireSessions();
+  robot.rig().web().takePaths("");
+  request({{"text", "a"}});
+  request({{"text", "b"}});
+  robot.until([this] { return echoes == 2; });
+  EXPECT_EQ(take(), "PAL00001a PAL00001b ");
+  EXPECT_EQ(robot.rig().web().takePaths(KEYS).size(), 1U);
+
+  code = SocialService::EXPIRED;  // for ever
+  EXPECT_EQ(ask(), "fail41003 ");
+  EXPECT_EQ(echoes, 4);
+  code = 20000;
+  robot.social->expireSessions();
+  next(LOGIN, {.status = 500});
+  EXPECT_EQ(ask(), "fail ");
+  EXPECT_EQ(ask(), "PAL00001ü? ");
+}
+
+TEST_F(DunnetSession, EachWayToFailEndsInOneCall) {
+  const std::string keyless = R"({"result": "OK", "code": 20000, "common_key": "c2hvcnQ", "temp_key": "t"})";
+  const std::tuple<const char*, Reply, std::string> logins[] = {
+      {LINK, {.status = 500}, "fail "},      {LINK, {.body = "<html>"}, "dropped "}, {KEYS, {.status = 500}, "fail "},
+      {KEYS, {.body = ""}, "fail "},         {KEYS, {.body = "{}"}, "dropped "},     {KEYS, {.body = keyless}, "fail "},
+      {LOGIN, {.body = "damaged"}, "fail "}, {LOGIN, {.end = Reply::Mute}, "fail "}, {LOGIN, {.status = 291}, "dropped "}};
+  for (const auto& [path, reply, expected] : logins) {
+    next(path, reply);
+    EXPECT_EQ(logIn(), expected) << path << ' ' << reply.body;
+  }
+  logIn();
+  const std::pair<Reply, std::string> answers[] = {
+      {{.body = ""}, "fail "}, {{.body = "damaged"}, "fail "}, {{.status = 404}, "fail "}, {{.end = Reply::Cut}, "fail "}};
+  for (const auto& [reply, expected] : answers) {
+    next("/social/echo", reply);
+    EXPECT_EQ(ask(), expected) << reply.body;
+  }
+}
+
+TEST_F(DunnetSession, MaintenanceShowsOneDialogAndEndsWithTheNextLogin) {
+  logIn();
+  robot.social->isInMaintenance = true;
+  request({});
+  request({});
+  robot.until([this] { return log == "dropped dropped "; });
+  log.clear();
+  robot.tap("OK");  // it would fail with two of them
+  EXPECT_EQ(logIn(), "dropped ");
+  EXPECT_EQ(ask(), "dropped ");
+  robot.social->isInMaintenance = false;
+  EXPECT_EQ(logIn() + ask(), "success PAL00001ü? ");
+  EXPECT_FALSE(robot.sees("OK"));
+}
+
+TEST_F(DunnetSession, LinkingAnswersByTheCode) {
+  const std::tuple<std::string, std::string, bool> cases[] = {
+      {"000", "success ", true}, {"001", "fail ", false},    {"002", "fail ", false},
+      {"005", "fail ", false},   {"004", "dropped ", true},  {"777", "dropped ", true},
+      {"006", "fail ", false},   {"nonsense", "dropped ", true}};
+  for (const auto& [answer, expected, isLinked] : cases) {
+    session().IsConnected = true;
+    next(JOIN, {.body = answer == "nonsense" ? "<html>" : R"({"code": ")" + answer + R"("})"});
+    const Outcome outcome = noting();
+    RequestConnectWithPyxOnJoin("PAL00001", outcome.onSuccess, outcome.onFailed, outcome.onDropped);
+    EXPECT_EQ(take(), expected) << answer;
+    EXPECT_EQ(session().IsConnected, isLinked) << answer;
+  }
+  EXPECT_TRUE(session().IsMaintenance);
+}
+
+}  // namespace
