@@ -128,12 +128,13 @@ void SocialService::serveLinks() {
     });
   };
   guarded("/login", [this](Account& account, const auto&) {
-    if (account.m_nChannel == kv_LoginChannelType::GUEST) return Json{{"code", "000"}, {"payload", {{"is_dunnet", "N"}}}};
+    if (account.m_nChannel == kv_LoginChannelType::GUEST)
+      return Json{{"code", "000"}, {"payload", {{"is_dunnet", "N"}}}};
     const std::string key = GameServer::newKey();
     m_portalKeys[key] = account.m_strName;
-    return Json{{"code", "000"},
-                {"payload",
-                 {{"channel_session_key", key}, {"is_dunnet", userOf(account.m_strName).isLinked ? "Y" : "N"}}}};
+    return Json{
+        {"code", "000"},
+        {"payload", {{"channel_session_key", key}, {"is_dunnet", userOf(account.m_strName).isLinked ? "Y" : "N"}}}};
   });
   guarded("/join", [this](Account& account, const WebServer::Request& request) {
     User& user = userOf(account.m_strName);

@@ -8,7 +8,8 @@ namespace {
 
 std::string bytes(const std::string& hexadecimal) {
   std::string text;
-  for (std::size_t i = 0; i < hexadecimal.size(); i += 2) text += char(std::stoi(hexadecimal.substr(i, 2), nullptr, 16));
+  for (std::size_t i = 0; i < hexadecimal.size(); i += 2)
+    text += char(std::stoi(hexadecimal.substr(i, 2), nullptr, 16));
   return text;
 }
 
@@ -16,11 +17,13 @@ std::string bytes(const std::string& hexadecimal) {
 const std::string KEY = bytes("feffe9928665731c6d6a8f9467308308");
 const std::string SEALED = bytes(
     "cafebabefacedbaddecaf888"
-    "42831ec2217774244b7221b784d0d49ce3aa212f2c02a4e035c17e2329aca12e21d514b25466931c7d8f6a5aac84aa051ba30b396a0aac973d58e0"
+    "42831ec2217774244b7221b784d0d49ce3aa212f2c02a4e035c17e2329aca12e21d514b25466931c7d8f6a5aac84aa051ba30b396a0aac973d"
+    "58e0"
     "91473f5985"
     "4d5c2af327cd64a62cf35abd2ba6fab4");
 const std::string CLEAR = bytes(
-    "d9313225f88406e5a55909c5aff5269a86a7a9531534f7da2e4c303d8a318a721c3c0c95956809532fcf0e2449a6b525b16aedf5aa0de657ba637b"
+    "d9313225f88406e5a55909c5aff5269a86a7a9531534f7da2e4c303d8a318a721c3c0c95956809532fcf0e2449a6b525b16aedf5aa0de657ba"
+    "637b"
     "391aafd255");
 
 TEST(Cipher, UnsealsAPublishedTextAndWhatItSealed) {

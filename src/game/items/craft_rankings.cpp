@@ -11,8 +11,6 @@ namespace {
 
 using Json = nlohmann::json;
 
-constexpr int CRAFT_CATEGORY = 4;
-
 std::int64_t countedBy(const Json& rule, const CraftGains& gains) {
   std::int64_t count = 0;
   for (const Json& id : kv_JsonElements(kv_JsonMember(rule, "item_id")))
@@ -27,12 +25,12 @@ std::int64_t countedBy(const Json& rule, const CraftGains& gains) {
 }  // namespace
 
 void addToCraftRankings(CraftGains gains) {
-  forEachRanking(CRAFT_CATEGORY, [gains = std::move(gains)](int id, const Json& ranking) {
-    const Json& ruleText = kv_JsonMember(ranking, "json");
-    if (!ruleText.is_string()) return true;
-    const Json rule = kv_ParseJson(ruleText.get_ref<const std::string&>());
+  using DunnetStruct::DunnetRanking;
+  forEachRanking(DunnetRanking::CRAFTED_ITEMS, [gains = std::move(gains)](const DunnetRanking& ranking) {
+    if (ranking.json.empty()) return true;
+    const Json rule = kv_ParseJson(ranking.json);
     if (rule.is_discarded()) return false;
-    raiseRankingScore(id, countedBy(rule, gains));
+    raiseRankingScore(ranking.ranking_id, countedBy(rule, gains));
     return true;
   });
 }

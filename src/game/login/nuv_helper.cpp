@@ -258,8 +258,8 @@ void ReqeustPyxReauthChanneling(bool dunnetLogIn, kv_Call<> onSucess, kv_Call<> 
     if (!dunnetLogIn) qd_DunnetHelper::RequestConnectWithPyxOnJoin(answer["unique_id"].text());
   };
   qd_DunnetHelper::session().NUVLINKPYXREAUTH = true;
-  qd_DunnetHelper::RequestWithKey(kv_ConstVars::REQUEST_CHANNELING, parameters, {state.get(), accepted},
-                                  [onFailed = std::move(onFailed)](const kv_WebValue&) { onFailed(); });
+  qd_DunnetHelper::RequestWithKey(kv_ConstVars::REQUEST_CHANNELING, parameters,
+                                  {{state.get(), accepted}, [=](const kv_WebValue&) { onFailed(); }, onFailed});
 }
 
 }  // namespace NUVHelper

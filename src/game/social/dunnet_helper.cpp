@@ -13,6 +13,7 @@
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/social/crypto_helper.h"
+#include "game/social/dunnet_caches.h"
 #include "game/social/dunnet_link.h"
 #include "game/social/net_cafe_helper.h"
 #include "platform/cipher.h"
@@ -34,8 +35,7 @@ constexpr const char *PREPARATION = "/crypt/commonkey/https?", *REAUTHENTICATION
 struct Request {
   std::string api;
   nlohmann::json params;
-  KeyedAnswer onSuccess, onFailed;
-  kv_Call<> onDropped;
+  Reply reply;
   bool usesLoadingUI, isRepeated = false;
 };
 
@@ -141,7 +141,7 @@ void send(const Request& request);
 void sendWaiting(bool isLoggedIn) {
   for (Request& request : std::exchange(waiting, {})) {
     request.isRepeated = true;
-    isLoggedIn ? send(request) : request.onFailed(kv_WebValue());
+    isLoggedIn ? send(request) : request.reply.onFailed(kv_WebValue());
   }
 }
 
@@ -159,13 +159,13 @@ void endLoading(const Request& request) {
 
 void answer(const Request& request, const std::optional<std::string>& text, const std::string& sessionKey) {
   endLoading(request);
-  if (!text) return request.onFailed(kv_WebValue());
+  if (!text) return request.reply.onFailed(kv_WebValue());
   const kv_WebValue answer(*text);
-  if (!hasResult(request.api, answer)) return request.onDropped();
-  if (isSuccess(answer)) return request.onSuccess(answer);
+  if (!hasResult(request.api, answer)) return request.reply.onDropped();
+  if (isSuccess(answer)) return request.reply.onSuccess(answer);
   if (answer["code"].integer() == kv_ConstVars::DUNNETHELPER_RESPONSE_CODE_SESSION_KEY_EXPIRED && !request.isRepeated)
     return renewSession(request, sessionKey);
-  request.onFailed(answer);
+  request.reply.onFailed(answer);
 }
 
 void leaveHub() {
@@ -183,7 +183,7 @@ void send(const Request& request) {
     answer(request, qd_CryptoHelper::DecryptResponseValue(key, text), sessionKey);
   };
   const auto onError = [request] { answer(request, std::nullopt, ""); };
-  send(request.api, form, {onText, onError, request.onDropped, leaveHub, false});
+  send(request.api, form, {onText, onError, request.reply.onDropped, leaveHub, false});
 }
 
 bool IsReadyToRequest() {
@@ -198,6 +198,7 @@ bool IsReadyToRequest() {
 
 void reset() {
   session() = {};
+  caches() = {};
   waiting.clear();
 }
 
@@ -226,11 +227,19 @@ void RequestLoginCheck(Outcome outcome) {
                                outcome.onDropped);
 }
 
-void RequestWithKey(const std::string& api, const nlohmann::json& params, KeyedAnswer onSuccess, KeyedAnswer onFailed,
-                    bool bUseLoadingUI, kv_Call<> onDropped) {
-  if (!IsReadyToRequest()) return onDropped();
+void RequestWithKey(const std::string& api, const nlohmann::json& params, Reply reply, bool bUseLoadingUI) {
+  if (standIn) return standIn(api, params, reply);
+  if (!IsReadyToRequest()) return reply.onDropped();
   if (bUseLoadingUI && !qd_LoadingBarHelper::NowSemiLoading()) qd_LoadingBarHelper::StartSemiLoading();
-  send({api, params, std::move(onSuccess), std::move(onFailed), std::move(onDropped), bUseLoadingUI});
+  send({api, params, std::move(reply), bUseLoadingUI});
+}
+
+Reply after(std::function<void(const kv_WebValue&)> take, Reply reply) {
+  reply.onSuccess = [take = std::move(take), next = std::move(reply.onSuccess)](const kv_WebValue& answer) {
+    take(answer);
+    next(answer);
+  };
+  return reply;
 }
 
 std::string EncryptRequestValue(const nlohmann::json& params) {
@@ -251,10 +260,14 @@ void SetDefaultInfo(nlohmann::json& target) {
 
 int GetPlatformType() {
   switch (qd_CapabilitiesHelper::platformType()) {
-    case kv_PlatformType::PC: return 1;
-    case kv_PlatformType::Android: return 2;
-    case kv_PlatformType::iOS: return 3;
-    default: return 0;
+    case kv_PlatformType::PC:
+      return 1;
+    case kv_PlatformType::Android:
+      return 2;
+    case kv_PlatformType::iOS:
+      return 3;
+    default:
+      return 0;
   }
 }
 

@@ -2,8 +2,8 @@
 
 #include <variant>
 
-#include "files/path_helper.h"
 #include "data/enums/item_types.h"
+#include "files/path_helper.h"
 
 namespace {
 
@@ -93,11 +93,8 @@ DunnetRanking::DunnetRanking(const kv_WebValue& entry) {
 }
 
 DunnetRankingDetail::DunnetRankingDetail(const kv_WebValue& entry) {
-  take(entry, {{"unique_id", &unique_id},
-               {"nickname", &nickname},
-               {"icon", &icon},
-               {"order", &order},
-               {"score", &score}});
+  take(entry,
+       {{"unique_id", &unique_id}, {"nickname", &nickname}, {"icon", &icon}, {"order", &order}, {"score", &score}});
 }
 
 DunPointItem::DunPointItem(const kv_WebValue& entry) {

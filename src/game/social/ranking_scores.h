@@ -2,11 +2,14 @@
 
 #include <cstdint>
 #include <functional>
-#include <nlohmann/json_fwd.hpp>
 
-// The player's scores in the social service's ongoing rankings. Nothing is reported when a raise fails.
+#include "game/social/dunnet_struct.h"
 
-// Asks for the rankings, and calls with the number and the record of each of that category, until one gives false.
-void forEachRanking(int category, std::function<bool(int, const nlohmann::json&)> use);
+// The player's scores in the social service's ongoing rankings, raised as the game goes on. Nobody hears of a failure.
+
+// Asks for the rankings, and calls with each of that category until one gives false.
+void forEachRanking(DunnetStruct::DunnetRanking::Category category,
+                    std::function<bool(const DunnetStruct::DunnetRanking&)> use);
 
 void raiseRankingScore(int rankingId, std::int64_t count);
+void RequestUpdateRankingScore(int rankId, int score);  // tries three times

@@ -30,7 +30,6 @@ using qd_UIDataSettingHelper::localText;
 namespace TownArrival {
 namespace {
 
-constexpr int FRIEND_POINT_RANKINGS = 3;
 constexpr int NOTICE_VIEW = Step_WebView::FULLVIEW_MODE;
 
 bool _isViewNotice = false;  // its page has been shown in this run
@@ -38,8 +37,9 @@ bool _isViewNotice = false;  // its page has been shown in this run
 void takeFriendPoints() {
   kv_UserStatusModel& status = kv_UserDB::UserStatusModel();
   status.SetCheckReceiveFP();
-  forEachRanking(FRIEND_POINT_RANKINGS, [points = status.FriendPointGain()](int ranking, const nlohmann::json&) {
-    raiseRankingScore(ranking, points);
+  using DunnetStruct::DunnetRanking;
+  forEachRanking(DunnetRanking::FRIEND_POINTS, [points = status.FriendPointGain()](const DunnetRanking& ranking) {
+    raiseRankingScore(ranking.ranking_id, points);
     return true;
   });
 }

@@ -1,34 +1,18 @@
 #include <nlohmann/json.hpp>
 
-#include "game/social/rankings.h"
 #include "protocol/messages/item_messages.h"
 #include "support/player_stage.h"
+#include "support/ranked_player.h"
 #include "support/sample_items.h"
 
 namespace {
 
 using Json = nlohmann::json;
 
-struct CraftRankings : testing::Test, PlayerStage, qd_DunnetHelper::RankingService {
-  CraftRankings() { qd_DunnetHelper::rankingService = this; }
-  ~CraftRankings() override { qd_DunnetHelper::rankingService = nullptr; }
+struct CraftRankings : testing::Test, PlayerStage, RankedPlayer {
+  void add(int id, const Json& rule, int category = 4) { RankedPlayer::add(id, category, rule); }
+  std::string after(kv_MessageView notice) { return deliver(notice), take(); }
 
-  void list(qd_DunnetHelper::Answer onSuccess) override { log += "list ", onSuccess({{"ranking_list", rankings}}); }
-  void askScore(int id, kv_Call<const Json&, int> onSuccess) override {
-    if (isSlow) unanswered.push_back(onSuccess);
-    else onSuccess({}, id * 100);
-  }
-  void sendScore(int id, int score) override { log += std::to_string(id) + "=" + std::to_string(score) + " "; }
-
-  void add(int id, const Json& rule, int category = 4) {
-    rankings.push_back({{"ranking_id", id}, {"category", category}, {"json", rule}});
-  }
-  std::string after(kv_MessageView notice) { return deliver(notice), std::exchange(log, {}); }
-
-  Json rankings = Json::array();
-  std::string log;
-  bool isSlow = false;
-  std::vector<kv_Call<const Json&, int>> unanswered;
   const int fang = itemNamed("wolf_fang"), bow = itemNamed("ash_bow");
 };
 
@@ -40,7 +24,7 @@ TEST_F(CraftRankings, EachGrowsByWhatItCountsOfTheGains) {
   add(3, fangs, 3);
   add(4, nullptr);
   add(5, R"({"item_id": "all"})");
-  rankings.push_back(7);
+  list.push_back(7);
   add(6, "{");  // ends the walk
   add(7, fangs);
 
@@ -61,7 +45,7 @@ TEST_F(CraftRankings, CraftsThatWaitForTheScoreAllCount) {
   craft(1, 50);
   unanswered.clear();  // that request has failed
   craft(2, 1), craft(3, 2);
-  for (const auto& answer : unanswered) answer({}, 100);
+  answerAll();
   EXPECT_EQ(craft(4, 4), "1=103 list 1=107 ");
 }
 

@@ -40,9 +40,10 @@ struct DunnetSession : testing::Test {
   }
   std::string logIn() { return RequestLoginCheck(noting()), take(); }
   void request(const Json& fields) {
-    RequestWithKey(ECHO, fields, [this](const kv_WebValue& answer) { log += answer["text"].text() + ' '; },
-                   [this](const kv_WebValue& answer) { log += "fail" + answer["code"].text() + ' '; }, true,
-                   [this] { log += "dropped "; });
+    RequestWithKey(ECHO, fields,
+                   {[this](const kv_WebValue& answer) { log += answer["text"].text() + ' '; },
+                    [this](const kv_WebValue& answer) { log += "fail" + answer["code"].text() + ' '; },
+                    [this] { log += "dropped "; }});
   }
   std::string ask(const Json& fields = {{"text", "ü?"}}) { return request(fields), take(); }
   void next(const char* path, const Reply& scripted) {
@@ -92,16 +93,20 @@ TEST_F(DunnetSession, AnExpiredOneIsRenewedOnceForAllWhoWait) {
 TEST_F(DunnetSession, EachWayToFailEndsInOneCall) {
   const std::string keyless = R"({"result": "OK", "code": 20000, "common_key": "c2hvcnQ", "temp_key": "t"})";
   const std::tuple<const char*, Reply, std::string> logins[] = {
-      {LINK, {.status = 500}, "fail "},      {LINK, {.body = "<html>"}, "dropped "}, {KEYS, {.status = 500}, "fail "},
-      {KEYS, {.body = ""}, "fail "},         {KEYS, {.body = "{}"}, "dropped "},     {KEYS, {.body = keyless}, "fail "},
-      {LOGIN, {.body = "damaged"}, "fail "}, {LOGIN, {.end = Reply::Mute}, "fail "}, {LOGIN, {.status = 291}, "dropped "}};
+      {LINK, {.status = 500}, "fail "},      {LINK, {.body = "<html>"}, "dropped "},
+      {KEYS, {.status = 500}, "fail "},      {KEYS, {.body = ""}, "fail "},
+      {KEYS, {.body = "{}"}, "dropped "},    {KEYS, {.body = keyless}, "fail "},
+      {LOGIN, {.body = "damaged"}, "fail "}, {LOGIN, {.end = Reply::Mute}, "fail "},
+      {LOGIN, {.status = 291}, "dropped "}};
   for (const auto& [path, reply, expected] : logins) {
     next(path, reply);
     EXPECT_EQ(logIn(), expected) << path << ' ' << reply.body;
   }
   logIn();
-  const std::pair<Reply, std::string> answers[] = {
-      {{.body = ""}, "fail "}, {{.body = "damaged"}, "fail "}, {{.status = 404}, "fail "}, {{.end = Reply::Cut}, "fail "}};
+  const std::pair<Reply, std::string> answers[] = {{{.body = ""}, "fail "},
+                                                   {{.body = "damaged"}, "fail "},
+                                                   {{.status = 404}, "fail "},
+                                                   {{.end = Reply::Cut}, "fail "}};
   for (const auto& [reply, expected] : answers) {
     next("/social/echo", reply);
     EXPECT_EQ(ask(), expected) << reply.body;
@@ -125,9 +130,8 @@ TEST_F(DunnetSession, MaintenanceShowsOneDialogAndEndsWithTheNextLogin) {
 
 TEST_F(DunnetSession, LinkingAnswersByTheCode) {
   const std::tuple<std::string, std::string, bool> cases[] = {
-      {"000", "success ", true}, {"001", "fail ", false},    {"002", "fail ", false},
-      {"005", "fail ", false},   {"004", "dropped ", true},  {"777", "dropped ", true},
-      {"006", "fail ", false},   {"nonsense", "dropped ", true}};
+      {"000", "success ", true}, {"001", "fail ", false},   {"002", "fail ", false}, {"005", "fail ", false},
+      {"004", "dropped ", true}, {"777", "dropped ", true}, {"006", "fail ", false}, {"nonsense", "dropped ", true}};
   for (const auto& [answer, expected, isLinked] : cases) {
     session().IsConnected = true;
     next(JOIN, {.body = answer == "nonsense" ? "<html>" : R"({"code": ")" + answer + R"("})"});

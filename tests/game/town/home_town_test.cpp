@@ -6,7 +6,7 @@
 #include "effect/effect_mgr.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/startup/loading_bar_helper.h"
-#include "game/social/rankings.h"
+#include "support/ranked_player.h"
 #include "game/town/building_info_helper.h"
 #include "game/town/entities/event_npcs.h"
 #include "player/status_model.h"
@@ -176,29 +176,17 @@ TEST(HomeTown, FollowsItsRecordsAndSendsThePlayerOnAfterItHasGone) {
   robot.until([&] { return robot.server.log().find("CHECK_REQUIRE_MISSION_EX_REQ") != std::string::npos; });
 }
 
-struct FriendRankings : qd_DunnetHelper::RankingService {
-  FriendRankings() { qd_DunnetHelper::rankingService = this; }
-  ~FriendRankings() { qd_DunnetHelper::rankingService = nullptr; }
-  void list(qd_DunnetHelper::Answer onSuccess) override {
-    onSuccess({{"ranking_list",
-                {{{"ranking_id", 1}, {"category", 3}}, {{"ranking_id", 2}, {"category", 3}}, {{"ranking_id", 3}}}}});
-  }
-  void askScore(int id, kv_Call<const nlohmann::json&, int> onSuccess) override { onSuccess({}, id * 100); }
-  void sendScore(int id, int score) override { sent[id] = score; }
-  std::map<int, int> sent;
-};
-
 TEST(HomeTown, FriendPointsAreTakenOnceAndVisitorsStandOnPlacesOfTheirOwn) {
   SigningRobot robot({.width = 568, .height = 320});
   auto& user = robot.server.account("veteran").m_User.m_UserBasicInfo;
   user.m_nReceiveFriendPoint = 30;
   user.m_usFriendPointReceiveCount = 3;
-  FriendRankings rankings;
-  rankings.scores[1] = 7;
+  RankedPlayer rankings;
+  rankings.add(1, 3), rankings.add(2, 3), rankings.add(3, 0);
   robot.signIn();
   robot.picture("friend points");
   robot.tap("Thanks");
-  EXPECT_EQ(rankings.sent, (std::map<int, int>{{1, 37}, {2, 230}}));
+  EXPECT_EQ(rankings.take(), "list 1=130 2=230 ");
   EXPECT_FALSE(kv_UserDB::UserStatusModel().IsValidReceiveFP());
 
   // Three places, given out in turn.
