@@ -66,4 +66,11 @@ TEST_F(ServedFight, TwoWinTogetherAndSeeTheSame) {
   EXPECT_TRUE(hasSeenBlowOf(ann, bob) && hasSeenBlowOf(bob, ann));
 }
 
+TEST_F(ServedFight, AllGoThroughAPortal) {
+  begin("night_watch");
+  ASSERT_TRUE(playUntil([&] { return ann.view.sector == 1 && bob.view.sector == 1 && ann.view.actors.size() > 2; }));
+  ASSERT_TRUE(playUntil([&] { return result.has_value(); }));
+  EXPECT_EQ(result, true);
+}
+
 }  // namespace

@@ -36,15 +36,26 @@ void FightPeer::load(MissionCID mission) {
 void FightPeer::hear() {
   for (kv_NetPacket& packet : takeAll()) {
     if (!view.find(m_uid)) view.addUser(m_uid, placeOf(m_uid));
-    view.hear(packet.view());
-    m_fighter->hear(packet.view());
+    if (const auto* const way = packet.view().as<CPacket_MISSION_PORTAL_V3_RES>())
+      note(CPacket_MISSION_PORTAL_EX_RES{.m_sErrorCode = way->m_sErrorCode,
+                                         .m_sZoneSectorIdx = way->m_sZoneSectorIdx,
+                                         .m_sDestinationIdx = way->m_sDestinationIdx,
+                                         .m_vDestPos = placeOf(m_uid)});
+    note(packet.view());
     all.push_back(std::move(packet));
   }
 }
 
-// The fighter knows the requests of single missions.
+void FightPeer::note(kv_MessageView packet) {
+  view.hear(packet);
+  m_fighter->hear(packet);
+}
+
+// The fighter speaks as in a single mission.
 void FightPeer::ask(kv_MessageView request) {
   if (const auto* const move = request.as<CPacket_MOVE_FOR_READER_REQ>())
     return send(CPacket_MOVE_REQ{m_uid, move->m_vCurPos, move->m_rCurDir, move->m_vDestPos});
+  if (const auto* const way = request.as<CPacket_MISSION_PORTAL_EX_REQ>())
+    return send(CPacket_MISSION_PORTAL_V3_REQ{way->m_sZoneSectorIdx, way->m_sDestinationIdx});
   send(request);
 }

@@ -30,6 +30,7 @@ class FightPeer : public Peer {
   std::vector<kv_NetPacket> all;  // that it has heard
 
  private:
+  void note(kv_MessageView packet);
   void ask(kv_MessageView request);
 
   SampleServer& m_server;

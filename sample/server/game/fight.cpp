@@ -57,10 +57,11 @@ Fight::Member* Fight::memberOf(const Session& session) {
 void Fight::load(Session& session) {
   session.send(CPacket_MISSION_START_RES{});
   Member* const member = memberOf(session);
-  if (!member || std::exchange(member->hasLoaded, true)) return;
+  if (!member || std::exchange(member->hasBegun, true)) return;
   movePlayer(session, Place::Mission);
   if (!m_firstLoadedAt) m_firstLoadedAt = platform::nowMs();
-  if (m_schedules) catchUp(*member);
+  if (m_way) call(*member);  // the others have gone ahead
+  else if (m_schedules) catchUp(*member);
 }
 
 void Fight::step() {
@@ -73,13 +74,14 @@ void Fight::step() {
   arena().Loop();
   qd_EventHelper::ForceFlush();
   deliver();
+  watchPortals();
   if (m_result) end(*m_result);
 }
 
 void Fight::startWhenLoaded() {
   if (!m_firstLoadedAt) return;
   const bool isLate = platform::nowMs() - *m_firstLoadedAt > LONGEST_WAIT_MS;
-  if (isLate || std::ranges::all_of(m_members, &Member::hasLoaded)) start();
+  if (isLate || std::ranges::all_of(m_members, &Member::hasBegun)) start();
 }
 
 void Fight::start() {
@@ -98,7 +100,7 @@ void Fight::start() {
     if (!isMade) throw std::logic_error("this fight cannot be made");
   }
   for (Member& member : m_members)
-    if (member.hasLoaded) catchUp(member);
+    if (member.hasBegun) catchUp(member);
   arena().Loaded_Event();
   arena().MissionTimerStart();
   arena().Start();
@@ -113,6 +115,7 @@ void Fight::end(bool won) {
   m_members.clear();
   m_firstLoadedAt.reset();
   m_result.reset();
+  m_way.reset();
   const Plan plan = std::move(*m_plan);
   m_plan.reset();
   if (plan.ended) plan.ended(won);
@@ -129,13 +132,14 @@ void Fight::leave(Session& session) {
 
 void Fight::take(Session& session, kv_MessageView request) {
   const Member* const member = memberOf(session);
-  if (member && m_schedules) arena().Socket().SendC2S(request, member->uid);
+  if (member && member->state == Member::Playing && m_schedules) arena().Socket().SendC2S(request, member->uid);
 }
 
 // --- What the members hear ---
 
 // It has loaded: whoever is there comes before all that has happened meanwhile.
 void Fight::catchUp(Member& member) {
+  member.state = Member::Playing;
   for (const Member& other : m_members) {
     const vs_User* const user = findUser(other.uid);
     if (&other == &member || !user) continue;
@@ -164,8 +168,15 @@ void Fight::translate(kv_MessageRef notice) {
 }
 
 void Fight::tell(Member& member, kv_MessageView notice) {
-  if (!member.hasLoaded) return void(member.waiting.emplace_back(notice));
-  if (Session* const session = m_server.sessionOf(member.account)) session->send(notice);
+  if (const auto* const way = notice.as<CPacket_MISSION_PORTAL_EX_RES>())
+    return send(member,
+                CPacket_MISSION_PORTAL_V3_RES{way->m_sErrorCode, way->m_sZoneSectorIdx, way->m_sDestinationIdx});
+  if (member.state != Member::Playing) return void(member.waiting.emplace_back(notice));
+  send(member, notice);
+}
+
+void Fight::send(const Member& member, kv_MessageView message) {
+  if (Session* const session = m_server.sessionOf(member.account)) session->send(message);
 }
 
 // --- Handlers ---
@@ -177,12 +188,19 @@ void passOn(Session& session, const Request& request) {
   session.server().fight->take(session, request);
 }
 
+template <class Request, void (Fight::*serve)(Session&, const Request&)>
+void handle(Session& session, const Request& request) {
+  (session.server().fight.get()->*serve)(session, request);
+}
+
 }  // namespace
 
 void serveFight(GameServer& server) {
   server.fight = std::make_shared<Fight>(server);
   server.on(passOn<CPacket_ATTACK_BEGIN_REQ>, passOn<CPacket_SKILL_BEGIN_REQ>, passOn<CPacket_SKILL_CANCEL_REQ>,
             passOn<CPacket_INSTANCE_ITEM_REQ>, passOn<CPacket_DRAGON_FORM_REQ>);
+  server.on(handle<CPacket_MISSION_PORTAL_PREPARE_REQ, &Fight::stepOnPortal>,
+            handle<CPacket_MISSION_PORTAL_V3_REQ, &Fight::travel>);
   server.atPoll.push_back([&server] { server.fight->step(); });
   server.atMoved.push_back([&server](Session& session) {
     if (session.place != Place::Mission) server.fight->leave(session);

@@ -3,8 +3,11 @@
 #include "objects/ref.h"
 #include "protocol/messages/entity_messages.h"
 #include "server/game_server.h"
+#include "vserver/mission/portals.h"
 
 class kv_EventScheduleMgr;
+struct CPacket_MISSION_PORTAL_PREPARE_REQ;
+struct CPacket_MISSION_PORTAL_V3_REQ;
 struct vs_Party;
 
 // The fight of a room's members. It is played on the virtual server, of which a process has one: so one fight runs at a
@@ -28,16 +31,24 @@ class Fight {
   bool has(const Session& session) const;
   void load(Session& session);  // it has loaded the first sector
   void take(Session& session, kv_MessageView request);
+  void stepOnPortal(Session& session, const CPacket_MISSION_PORTAL_PREPARE_REQ& request);  // or off it, or out of it
+  void travel(Session& session, const CPacket_MISSION_PORTAL_V3_REQ& request);
   void leave(Session& session);
   void step();
 
  private:
+  struct Stay {
+    vs_Portals::Link link;
+    std::int64_t since;
+  };
   struct Member {
     std::string account;
     std::uint32_t uid = 0;
     CPacket_USER_NOTIFY portrait;
-    bool hasLoaded = false;             // else its notices wait
-    std::vector<kv_NetPacket> waiting;  // the oldest first
+    bool hasBegun = false;                              // has loaded the first sector
+    enum { Loading, Playing, Called } state = Loading;  // called into the next sector
+    std::vector<kv_NetPacket> waiting;                  // notices, the oldest first, unless it is playing
+    std::optional<Stay> stay;                           // on a portal
   };
 
   Member* memberOf(const Session& session);
@@ -45,10 +56,15 @@ class Fight {
   void start();
   void end(bool won);
 
+  void watchPortals();
+  void callThrough(const Member& first, vs_Portals::Link link);
+  void call(Member& member);
+
   void catchUp(Member& member);
   void deliver();
   void translate(kv_MessageRef notice);
-  void tell(Member& member, kv_MessageView notice);
+  void tell(Member& member, kv_MessageView notice);         // once it is playing
+  void send(const Member& member, kv_MessageView message);  // at once
 
   GameServer& m_server;
   std::optional<Plan> m_plan;
@@ -57,6 +73,8 @@ class Fight {
   kv_Ref<kv_EventScheduleMgr> m_schedules;  // while it is played
   std::int64_t m_lastStep = 0;
   std::optional<bool> m_result;
+  std::optional<vs_Portals::Link> m_way;  // the last that they were called to
+  bool m_isWayTaken = false;              // by one of them
 };
 
 // What an account brings along.

@@ -42,10 +42,15 @@ void vs_Portals::forget(std::uint32_t user) {
   resumeIfReady();
 }
 
-void vs_Portals::sendThrough() {
+bool vs_Portals::isWayOpen() const {
   const vs_Sector& sector = *m_stage.CurrentSector();
-  if (m_stays.empty() || m_stage.isDecided() || m_stage.isTeleporting()) return;
-  if (!sector.isAlwaysOpen() && !sector.IsSubMissionClear()) return;
+  return !m_stage.isDecided() && !m_stage.isTeleporting() && (sector.isAlwaysOpen() || sector.IsSubMissionClear());
+}
+
+bool vs_Portals::isOpen(Link link) const { return hasLink(*m_stage.CurrentSector(), link) && isWayOpen(); }
+
+void vs_Portals::sendThrough() {
+  if (m_stays.empty() || !isWayOpen()) return;
   for (const auto& [user, link] : std::exchange(m_stays, {})) answer(user, Prepared::GO, link);
 }
 
@@ -53,7 +58,10 @@ void vs_Portals::teleport(std::uint32_t user, const CPacket_MISSION_PORTAL_EX_RE
   CPacket_MISSION_PORTAL_EX_RES result;
   result.m_sErrorCode = m_stage.Teleport(request, result);
   vs_AnswerTo(user, result);
-  if (result.m_sErrorCode != 0) return;
+  if (result.m_sErrorCode == 0) waitFor(user);
+}
+
+void vs_Portals::waitFor(std::uint32_t user) {
   vs_VirtualServer& server = vs_VirtualServer::INST();
   m_holdsServer |= !server.IsPause();  // what somebody else has stopped is not for us to start
   m_loadingUser = user;

@@ -13,6 +13,7 @@ struct CPacket_MISSION_PORTAL_EX_REQ;
 class vs_Portals {
  public:
   struct Link {
+    bool operator==(const Link&) const = default;
     int sector, destination;
   };
 
@@ -23,12 +24,18 @@ class vs_Portals {
   void teleport(std::uint32_t user, const CPacket_MISSION_PORTAL_EX_REQ& request);
   void forget(std::uint32_t user);  // nobody waits for it any longer. It gets no answer.
 
+  // For a game server that leads several users through together, and answers them itself.
+  bool isOpen(Link link) const;
+  void waitFor(std::uint32_t user);  // the fight stands still until that one has loaded or is forgotten
+
   // For the stage.
   void sendThrough();  // those who wait, if the way is open now
   void forgetStays() { m_stays.clear(); }
   void resumeIfReady();
 
  private:
+  bool isWayOpen() const;
+
   vs_MissionStage& m_stage;
   std::map<std::uint32_t, Link> m_stays;
   std::optional<std::uint32_t> m_loadingUser;
