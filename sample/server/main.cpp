@@ -12,7 +12,7 @@
 #include "server/billing.h"
 #include "server/game_server.h"
 #include "server/operator_routes.h"
-#include "server/social_service.h"
+#include "server/social/social_service.h"
 #include "server/web_login.h"
 #include "server/web_server.h"
 #include "tables/game_data.h"

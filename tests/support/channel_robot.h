@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "platform/secrets.h"
-#include "server/social_service.h"
+#include "server/social/social_service.h"
 #include "server/web_login.h"
 #include "support/robot.h"
 #include "support/sample_server.h"
@@ -16,6 +16,7 @@ struct WithLoginServers {
   ScriptedPhone phone;
   ScriptedOperator kit;
   const kv_Ref<platform::MemorySecrets> secrets = kv_Make<platform::MemorySecrets>();
+  std::optional<SocialService> social;
 };
 
 // A robot whose client signs in by an account channel, with the sample's servers behind it, fresh secrets, and a hand
@@ -34,8 +35,6 @@ class ChannelRobot : public WithLoginServers, public Robot {
   void agreeToTerms();
   void awaitLogin(const std::string& account);  // until that account's data has arrived, and the overlays have gone
   void awaitFreeInput();                        // until both loading overlays have gone
-
-  std::optional<SocialService> social;
 
   std::vector<std::string> openedPages;  // in the browser
   std::string visitPortal();             // asks the last of them, and gives the address that leads back

@@ -139,7 +139,7 @@ void onCampaignAnswer(const std::string& result, const std::string& typed) {
 void takeSocialSession(const kv_WebValue& answer) {
   qd_LoginHelper::setUniqueId(answer["unique_id"].text());
   qd_DunnetHelper::Session& session = qd_DunnetHelper::session();
-  session.takeKey(answer["key"].text());
+  qd_DunnetHelper::takeSessionKey(answer["key"].text());
   session.PlayerNickName = answer["nickname"].text();
   session.PlayerUniqueId = qd_LoginHelper::UniqueId();
   session.IsConnected = session.IsLoggedIn = true;

@@ -14,6 +14,7 @@
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/social/crypto_helper.h"
 #include "game/social/dunnet_caches.h"
+#include "game/social/dunnet_channel.h"
 #include "game/social/dunnet_link.h"
 #include "game/social/net_cafe_helper.h"
 #include "platform/cipher.h"
@@ -106,7 +107,7 @@ void takeLogin(const kv_WebValue& answer) {
   Session& present = session();
   takeText(present.PlayerUniqueId, answer["unique_id"]);
   takeText(present.PlayerNickName, answer["nickname"]);
-  if (answer["key"].isPresent()) present.takeKey(answer["key"].text());
+  if (answer["key"].isPresent()) takeSessionKey(answer["key"].text());
   takeText(present.pyxKey, answer["pyx_key"]);
   takeText(present.PlayerWelcomeMessage, answer["message"]);
   if (answer["key"].isPresent() && NetCafeHelper::StartTime().empty()) NetCafeHelper::RequestStart();
@@ -200,6 +201,13 @@ void reset() {
   session() = {};
   caches() = {};
   waiting.clear();
+  closeWebSocket();
+}
+
+void takeSessionKey(std::string key) {
+  session().sessionKeyPYXCA = std::move(key);
+  session().commonKey = session().preparedKey;
+  RequestWebSocket_DeviceRegist();  // an open channel still has the old one
 }
 
 void Prepare(Outcome outcome) {

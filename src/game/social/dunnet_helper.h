@@ -26,14 +26,13 @@ struct Session {
   bool IsLoggedIn = false, IsMaintenance = false;
   bool NUVLINKPYXREAUTH = false;  // the next request carries the temporary key
   std::string PlayerUniqueId, PlayerNickName, PlayerWelcomeMessage, playerContentUserId;
-
-  void takeKey(std::string key) { sessionKeyPYXCA = std::move(key), commonKey = preparedKey; }
 };
 inline Session& session() {
   static Session& present = *new Session;
   return present;
 }
-void reset();  // as at the start of the program
+void reset();                          // as at the start of the program
+void takeSessionKey(std::string key);  // of a login under the prepared key
 
 // Whoever asks hears one of the three once. A refusal is the service's answer, and a missing value when none came.
 // `onDropped` may be called before the asking function returns: there was no session to ask in, the service is in

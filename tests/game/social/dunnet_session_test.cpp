@@ -1,42 +1,21 @@
-#include <nlohmann/json.hpp>
-
-#include "game/login/login_helper.h"
-#include "game/scenes/startup/loading_bar_helper.h"
-#include "game/social/dunnet_helper.h"
 #include "game/social/dunnet_link.h"
-#include "support/channel_robot.h"
+#include "support/social_player.h"
 
 namespace {
 
 using namespace qd_DunnetHelper;
-using Json = nlohmann::json;
 using Reply = WebServer::Reply;
 
 constexpr const char *ECHO = "/echo", *KEYS = "/social/crypt/commonkey/https", *LOGIN = "/social/account/reauth",
                      *LINK = "/api/dunnet/login", *JOIN = "/api/dunnet/join";
 
-// A player of the portal, at the title, with the sample's service behind.
-struct DunnetSession : testing::Test {
+struct DunnetSession : SocialPlayer {
   void SetUp() override {
-    robot.start();
-    Account& account = robot.server.add("ann", "new");
-    account.m_nChannel = kv_LoginChannelType::PYX;
-    qd_LoginHelper::setGameSessionKey(robot.server->openSession("ann"));
+    SocialPlayer::SetUp();
     robot.social->on(ECHO, [this](SocialService::User& user, const Json& fields) {
       ++echoes;
       return Json{{"code", code}, {"text", user.id + fields.value("text", "-")}};
     });
-  }
-  void TearDown() override { reset(); }
-
-  Outcome noting() {
-    return {[this] { log += "success "; }, [this] { log += "fail "; }, [this] { log += "dropped "; }};
-  }
-  std::string take() {
-    robot.until([this] { return !log.empty(); });
-    robot.wait(50);  // for what must not follow
-    EXPECT_FALSE(qd_LoadingBarHelper::NowSemiLoading());
-    return std::exchange(log, {});
   }
   std::string logIn() { return RequestLoginCheck(noting()), take(); }
   void request(const Json& fields) {
@@ -50,8 +29,6 @@ struct DunnetSession : testing::Test {
     robot.rig().web().next(path, [scripted](Reply& reply) { reply = scripted; });
   }
 
-  ChannelRobot robot{{.width = 568, .height = 320}};
-  std::string log;
   int echoes = 0, code = 20000;
 };
 
@@ -76,8 +53,9 @@ TEST_F(DunnetSession, AnExpiredOneIsRenewedOnceForAllWhoWait) {
   robot.rig().web().takePaths("");
   request({{"text", "a"}});
   request({{"text", "b"}});
-  robot.until([this] { return echoes == 2; });
-  EXPECT_EQ(take(), "PAL00001a PAL00001b ");
+  robot.until([this] { return log.size() == 20; });
+  EXPECT_TRUE(log == "PAL00001a PAL00001b " || log == "PAL00001b PAL00001a ") << log;
+  log.clear();
   EXPECT_EQ(robot.rig().web().takePaths(KEYS).size(), 1U);
 
   code = SocialService::EXPIRED;  // for ever

@@ -6,6 +6,8 @@
 #include <nlohmann/json_fwd.hpp>
 #include <string>
 
+#include "server/social/live_channel.h"
+
 class GameServer;
 class WebServer;
 
@@ -34,6 +36,7 @@ class SocialService {
   void expireSessions();                     // each key gets EXPIRED from now on
 
   bool isInMaintenance = false;
+  LiveChannel live;  // the game server's polls move it
 
  private:
   struct Login {
@@ -43,8 +46,10 @@ class SocialService {
   };
   struct Request;
 
+  LiveChannel::Login loginOf(const std::string& sessionKey) const;
   void serveKeys();
   void serveLogins();
+  void serveChannel();
   void serveLinks();
   void open(const std::string& path, std::function<Json(const Request&)> answer);
   Json logIn(const Request& request, const std::string& account);

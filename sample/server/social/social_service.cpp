@@ -1,4 +1,4 @@
-#include "server/social_service.h"
+#include "server/social/social_service.h"
 
 #include <fmt/format.h>
 
@@ -38,9 +38,12 @@ struct SocialService::Request {
   std::string field(const std::string& name) const { return WebServer::field(web, name); }
 };
 
-SocialService::SocialService(WebServer& web, GameServer& game) : m_web(web), m_game(game) {
+SocialService::SocialService(WebServer& web, GameServer& game)
+    : live([this](const std::string& key) { return loginOf(key); }), m_web(web), m_game(game) {
+  game.atPoll.push_back([this] { live.poll(); });
   serveKeys();
   serveLogins();
+  serveChannel();
   serveLinks();
 }
 
@@ -49,6 +52,12 @@ SocialService::User& SocialService::userOf(const std::string& account) {
   User& user = place->second;
   if (isNew) user.id = fmt::format("PAL{:05}", m_users.size()), user.nickname = account;
   return user;
+}
+
+LiveChannel::Login SocialService::loginOf(const std::string& sessionKey) const {
+  const auto login = m_logins.find(sessionKey);
+  if (login == m_logins.end() || login->second.isExpired) return {};
+  return {login->second.user->id, login->second.commonKey};
 }
 
 void SocialService::expireSessions() {
@@ -111,6 +120,16 @@ void SocialService::serveLogins() {
     for (const Account& account : m_game.world().m_vecAccount)
       if (!viewer.empty() && account.m_strViewerId == viewer) return logIn(request, account.m_strName);
     return refused(NO_LOGIN);
+  });
+}
+
+void SocialService::serveChannel() {
+  on("/resource/wsserver/list", [this](User&, const Json&) {
+    const auto server = [](const Json& host, int port, int connections) {
+      return Json{{"host", host}, {"port", port}, {"path", "/live"}, {"loadaverage", 0}, {"connections", connections}};
+    };
+    const Json servers = {server("127.0.0.1", live.port(), 3), server("busy.invalid", 1, 7), server("a@b", 1, 0)};
+    return Json{{"total", servers.size()}, {"wsservers", servers}};
   });
 }
 
