@@ -28,6 +28,8 @@
 #include "game/mail/mail_hooks.h"
 #include "game/mail/mail_screens.h"
 #include "game/mail/present_hooks.h"
+#include "game/multiplayer/multiplayer_screens.h"
+#include "game/multiplayer/room_hooks.h"
 #include "game/options/option_hooks.h"
 #include "game/options/option_screens.h"
 #include "game/party/class_change_hooks.h"
@@ -82,6 +84,7 @@ void registerFeatures() {
   SOCKET_PRESENT::registerHooks(packets);
   SOCKET_QUEST::registerHooks(packets);
   SOCKET_RESURRECTION::registerHooks(packets);
+  SOCKET_ROOM::registerHooks(packets);
   SOCKET_SKILL::registerHooks(packets);
   SOCKET_SYSTEM::registerHooks(packets);
 }
@@ -97,6 +100,7 @@ std::vector<ScreenDef> gameScreens() {
       guildScreens(),
       itemScreens(),
       mailScreens(),
+      multiplayerScreens(),
       optionScreens(),
       partyScreens(),
       questScreens(),

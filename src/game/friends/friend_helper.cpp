@@ -171,6 +171,12 @@ COtherUserData profileOf(const CFriendData& user) {
           .m_sDragonTier = user.m_sDragonTier};
 }
 
+// The first break only, so that what was written as two lines stays on two.
+std::string greetingOf(std::string comment) {
+  if (const auto lineBreak = comment.find('\r'); lineBreak != std::string::npos) comment.erase(lineBreak, 1);
+  return comment.empty() ? kv_TextL10N::INST().Get(kv_ConstTIDs::FRIEND_HELLO) : kv_TextMarkup::plain(comment);
+}
+
 Looks looksOf(int classCid, int gender, int weaponCid) {
   const auto* const row = kv_DataFactory::Class().Get(classCid);
   if (!row) return {};

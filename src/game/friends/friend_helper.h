@@ -41,6 +41,8 @@ const std::string& skillNameOf(const kv_ClassInfoType& row);  // of the skill th
 COtherUserData profileOf(const CUserData& user, int weaponCid);  // not whether they are online
 COtherUserData profileOf(const CFriendData& user);
 
+std::string greetingOf(std::string comment);  // for a label: what a player says of themselves, or a hello
+
 // What stands beside a player's name wherever friends are shown. Nothing for a class without a row.
 struct Looks {
   int classIcon = 0, dragonIcon = 0, skillIcon = 0;  // of CLASS, ELEMENTAL_DRAGON and SKILL

@@ -93,9 +93,7 @@ void kv_TileFriendList::setData(kv_ListItem item) {
   Set_UILabelText("label_class_level", "{#1Lv#} " + std::to_string(user.m_sClassLevel));
   Set_UILabelText("ID_PlayerLv1_1", "{#1Lv#} " + std::to_string(user.m_sLevel));
   Set_UILabelText("char_name", kv_TextMarkup::plain(user.m_wstrUserName));
-  std::string comment = user.m_wstrComment.empty() ? localText(kv_ConstTIDs::FRIEND_HELLO) : user.m_wstrComment;
-  if (const auto end = comment.find('\r'); end != std::string::npos) comment.erase(end, 1);
-  Set_UILabelText("label_comment", kv_TextMarkup::plain(comment));
+  Set_UILabelText("label_comment", FriendHelper::greetingOf(user.m_wstrComment));
 }
 
 void kv_TileFriendList::Update(double elapsed) {

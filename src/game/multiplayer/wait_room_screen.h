@@ -1,9 +1,159 @@
 #pragma once
 
+#include <array>
+#include <functional>
+#include <optional>
+#include <set>
+#include <vector>
+
+#include "game/multiplayer/wait_room_panel.h"
 #include "ui/screens/layer_ui.h"
 
-// Where players gather for a mission. So far it is empty.
-class Multi_WaitRoom_UI : public kv_CoreLayerUI {
+class kv_PopupWindow;
+struct CEquipItemData;
+struct kv_MissionExInfoType;
+
+// Where a leader and up to three visitors gather for a mission: matched by the server, or invited by the leader. The
+// server tells who comes, goes and leads; at the end of the countdown the room builds the mission for all who are in
+// it.
+//   kv_UIMgr::INST->ckey_active<Multi_WaitRoom_UI>(UIFileCID::MultiReady, this, [this](Multi_WaitRoom_UI& room) {
+//     room.SetMissionInfo(mission, Multi_WaitRoom_UI::WAIT_MODE_AUTO, onAllPlatforms);
+//   });
+// It never closes itself: that is up to MatchListReceiver or InvitationReceiver, whichever has led here.
+class Multi_WaitRoom_UI final : public kv_CoreLayerUI {
  public:
-  bool MissionCreate() const { return false; }  // this client is creating the room's mission
+  enum : int { ON_MODE_SELF, ON_MODE_INVITE };  // the player's own room, or that of an inviter
+  enum : int { WAIT_MODE_AUTO, WAIT_MODE_FRIEND };
+  enum : int { WAIT_READER_AUTO_VISIT, WAIT_READER_AUTO_CHIEF, WAIT_READER_INVITE_VISIT, WAIT_READER_INVITE_CHIEF };
+  enum : int { SLOT_1, SLOT_2, SLOT_3, SLOTS };
+  enum : int { BTNMODE_AUTO, BTNMODE_READY, BTNMODE_INVITE };  // the last while the list of friends is open
+
+  Multi_WaitRoom_UI();
+  void dispose() override;
+
+  // --- Opening. A visitor's room opens by itself, once the server has let the player in. ---
+
+  void SetMissionInfo(const kv_MissionExInfoType& info, int waitMode = WAIT_MODE_AUTO, bool platform = true,
+                      int onMode = ON_MODE_SELF);
+  const kv_MissionExInfoType* GetMissionInfo() const { return m_missionInfo; }
+  static void openAsGuest(const kv_MissionExInfoType& info);
+
+  // For the server's answers. Runs it on the open room, or later on one that is just opening; false when there is none.
+  static bool whenOpen(std::function<void(Multi_WaitRoom_UI&)> notice);
+  bool isOpen() const;
+
+  // --- The room on the server ---
+
+  bool MissionCreate() const { return m_bMissionCreate; }  // there is one, and the player is in it
+  void setMissionCreate(bool create) { m_bMissionCreate = create; }
+  void SwitchMissionCreate(bool create, int userNumber) { m_bMissionCreate = create, m_PlayerUserNumber = userNumber; }
+  static int PlayerUserNumber() { return m_PlayerUserNumber; }
+  bool m_bStart = false;   // the mission is loading
+  void leaveServerRoom();  // tells the server, unless the player is in none or the mission is loading
+
+  void ExceptionReadyOut();   // leaves after an error
+  void ExceptionReadyOut1();  // the same, and tells the server in any case
+  void ExceptionLeaderTimeOut();
+
+  // --- Its users ---
+
+  void SetOtherUserInfo(const CUserData& userinfo, int userNumber, const CEquipItemData* weaponItemData,
+                        std::uint32_t hostUid);  // the player too
+  void WaitOutUser(std::uint32_t userId);
+  void SwapLeader(std::uint32_t hostUid);
+  std::uint32_t leader() const { return m_item_Learder.m_Uid; }  // 0 while the room waits for a new one
+  bool hasVisitor() const;
+  std::array<kv_Ref<MultiUser>, SLOTS> GetOtherUsers() const;  // null where there is none
+  void ChangeAutoWait();
+  void ChangeViewInviteState();
+
+  // --- From the list of friends, which ends with one of them ---
+
+  void InviteCancel() { m_eBtnMode = BTNMODE_AUTO; }
+  void InviteWaiting(const std::vector<std::string>& friendNames);
+
+  // --- The start (wait_room_start.cpp) ---
+
+  void ImmediateMissionStart();                                      // the countdown, once
+  bool IsStartMission() const { return m_leaderSince.has_value(); }  // the leader's time runs
+  void SetSelectingPartner(std::uint32_t userUid);
+  void SetSelectingPartnerComplete(std::uint32_t userUid);
+  void SetShowSelecting(std::uint32_t userUid, bool bShow);
+  void UpdatePartnerIcon();
+
+  void Update(double elapsed) override;
+  int OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) override;
+
+ private:
+  // Another user. It has a record while its place is held.
+  struct UserSlot {
+    kv_Ref<MultiUser> m_userData;
+    bool m_bIsLeader = false;
+    int m_nSlotNum = -1;  // of the visitor's panel
+  };
+
+  void InitializedCall() override;
+  void ActivedCall() override;
+  void DeActivatingCall() override;
+
+  bool isFriendRoom() const { return m_WaitOnMode == WAIT_MODE_FRIEND; }
+  void setRole(bool isLeader);
+  void layOutButtons();
+  void forgetUsers();
+  void restoreHud() const;
+
+  void placePlayer(bool isLeader);
+  void placeOther(UserSlot& user, bool isLeader);
+  int takePanel(const MultiUser* user);                // a visitor's; -1 when none is free
+  void leavePanel(int& slot);                          // and it is -1 afterwards
+  void fill(ReadyItem& panel, const MultiUser* user);  // null: the player
+  void endWithLeader();
+  void hearKeptNotices();
+
+  void OnClickExit();
+  void OnClickChangeAuto();
+  void OnClickInviteFriend();
+  void ask(std::string_view text, std::string_view yes, kv_Call<> onYes, std::string_view no, kv_Call<> onNo = nullptr);
+  void closeQuestion();
+
+  void OnClickActionPlay();
+  void OnClickSelectPartner();
+  void sendReadyCheck();
+  void DeactiveAllButton(bool isLeader);
+  void stopCountdown();
+  int secondsLeft() const;
+  void UpdateSecView();
+  void CheckLeaderTime();
+  void DisplayRemainTimeToPartnerSeletingUser(int leftTime);
+  void Func_LoadMissionPlay();
+
+  void keepChatOnTop(double elapsed);
+  bool isOverChat() const;
+  void armChatButton() { m_bAcitveChatButton = true, m_UpdateChatButtonTick = 0; }
+
+  static inline int m_PlayerUserNumber = 0;  // outlives the screen
+
+  const kv_MissionExInfoType* m_missionInfo = nullptr;
+  int m_readyOnMode = ON_MODE_SELF, m_WaitOnMode = WAIT_MODE_AUTO;
+  int m_nWaitReader = WAIT_READER_AUTO_VISIT, m_eBtnMode = BTNMODE_AUTO;
+  bool m_bMissionCreate = false;
+
+  ReadyItem m_item_Learder;
+  std::array<ReadyItem, SLOTS> m_vec_Visit;
+  std::array<UserSlot, SLOTS> m_vecOtherUser;
+  int m_nMySlotNumber = -1;
+
+  kv_Ref<kv_BitmapButton> m_Btn_Exit, m_Btn_SelectPartner, m_Btn_ActionPlay, m_Btn_ActionNonActive, m_Btn_ChangeAuto;
+  kv_Ref<kv_TextLabel> m_lb_AlarmTitle, m_lb_DoingDesc;
+  int m_startPlace = 0, m_changePlace = 0;  // of the last two buttons
+
+  std::optional<std::int64_t> m_secStart, m_leaderSince;  // on the game clock
+  int m_nSoonStartViewTime;                               // the countdown's length in seconds
+  kv_Weak<kv_PopupWindow> m_popup;                        // the last question
+  int m_SelectingUserCount = 0;
+  std::set<std::uint32_t> m_UserSelectingFlag;
+  int m_lastTime = 0;  // that the partner picker shows
+
+  double m_ElapsedCheckInterval = 0, m_UpdateChatButtonTick = 0;
+  bool m_bAcitveChatButton = true;
 };

@@ -50,18 +50,12 @@ void Recv_SWITCH_PARTNER_INFO_RES(const CPacket_SWITCH_PARTNER_INFO_RES& answer)
 
 void Recv_SELECT_PARTNER_RES(const CPacket_SELECT_PARTNER_RES& answer) { refused(answer.m_sErrorCode); }
 
-void Recv_SELECT_PARTNER_NOTIFY(const CPacket_SELECT_PARTNER_NOTIFY& notice) {
-  constexpr int CHOSEN = 2;
-  if (notice.m_sCmd == CHOSEN)
-    kv_SwitchingFellowStatStorage::INST().Store(notice.m_UserUID, &notice.m_PartnerData, true);
-}
-
 }  // namespace
 
 void registerHooks(kv_DefClientPacket& packets) {
   packets.onSends(Send_UPGRADE_FELLOW_SLOT_REQ);
   packets.onAnswers(Recv_ADD_FELLOW_RES, Recv_DEL_FELLOW_RES, Recv_UPGRADE_FELLOW_SLOT_RES,
-                    Recv_SWITCH_PARTNER_INFO_RES, Recv_SELECT_PARTNER_RES, Recv_SELECT_PARTNER_NOTIFY);
+                    Recv_SWITCH_PARTNER_INFO_RES, Recv_SELECT_PARTNER_RES);
 }
 
 }  // namespace SOCKET_FELLOW

@@ -5,8 +5,8 @@
 #include "engine/keyboard.h"
 #include "files/local_storage.h"
 #include "game/login/server_login.h"
+#include "game/multiplayer/invitation.h"
 #include "game/multiplayer/wait_room_screen.h"
-#include "game/results/mission_requests.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/ticker/system_message_screen.h"
@@ -20,18 +20,11 @@
 namespace EtcHelper {
 namespace {
 
-struct Invitation {
-  int mission = 0, difficulty = 0;
-  std::uint32_t waitingRoom = 0;
-  int hostServer = 0;
-  std::string hostName;
-};
-
 struct State {
   std::optional<WordFilter> words;
   bool hasMasked = false;
   bool hasToldDisconnection = false;
-  Invitation invitation;
+  CPacket_INVITE_GUEST_CONFIRM_REQ invitation;
   bool isFollowingInvitation = false, hasBegunLogin = false;
   int hostServer = 1;
   CPacket_DAILY_LOGIN_REWARD_NOTIFY bonus;
@@ -45,8 +38,7 @@ void showNormal(std::string_view msg) {
 
 void leaveWaitRoom() {
   if (!kv_UIMgr::INST->ckey_isActivated(UIFileCID::MultiReady)) return;
-  const auto* room = kv_UIMgr::INST->ckey_find<Multi_WaitRoom_UI>(UIFileCID::MultiReady);
-  if (room && room->MissionCreate()) kv_MissionHelper::SendWaitingExit();
+  if (auto* const room = kv_UIMgr::INST->ckey_find<Multi_WaitRoom_UI>(UIFileCID::MultiReady)) room->leaveServerRoom();
   if (!dynamic_cast<Step_MetroPolis*>(kv_RunningScene())) return;
   if (kv_UIMgr::INST->ckey_isActivated(UIFileCID::MultiMatch)) kv_UIMgr::INST->ckey_deActive(UIFileCID::MultiMatch);
   NaviHandler::INSTANCE().OnUI_Root();
@@ -101,15 +93,10 @@ void SetInviteInfo(int miCid, int Difficulty, std::uint32_t waitingRoom, int sid
 
 void InviteMultiMission() {
   leaveWaitRoom();
-  const auto& [mission, difficulty, waitingRoom, hostServer, hostName] = state.invitation;
-  kv_PSocketManager& socket = kv_NetworkUtil::PhysicalSocket();
-  socket.Send(CPacket_INVITE_GUEST_CONFIRM_RES{.m_Mission = mission,
-                                               .m_sDifficulty = difficulty,
-                                               .m_WaitingRoom = waitingRoom,
-                                               .m_sidHostServer = hostServer,
-                                               .m_bAccept = true,
-                                               .m_wstrHostName = hostName});
-  socket.Send(CPacket_MISSION_JOIN_V3_REQ{mission, difficulty, waitingRoom, hostName});
+  const CPacket_INVITE_GUEST_CONFIRM_REQ& host = state.invitation;
+  answerInvitation(host, true);
+  kv_NetworkUtil::PhysicalSocket().Send(
+      CPacket_MISSION_JOIN_V3_REQ{host.m_Mission, host.m_sDifficulty, host.m_WaitingRoom, host.m_wstrHostName});
 }
 
 bool ReConnectInvite() { return state.isFollowingInvitation; }

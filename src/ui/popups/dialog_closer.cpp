@@ -25,10 +25,10 @@ kv_DialogCloser kv_DialogCloser::tell(std::string_view title, std::string_view t
 }
 
 kv_DialogCloser kv_DialogCloser::ask(std::string_view text, const std::string& yes, kv_Call<> onYes,
-                                     const std::string& no) {
+                                     const std::string& no, kv_Call<> onNo) {
   kv_DialogCloser closer;
   if (kv_PopupManager::INST)
     closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1("", text, yes, closer.closing(std::move(onYes)), no,
-                                                                  closer.closing()));
+                                                                  closer.closing(std::move(onNo))));
   return closer;
 }

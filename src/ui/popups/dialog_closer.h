@@ -13,7 +13,8 @@ class kv_DialogCloser {
   static kv_DialogCloser tell(std::string_view title, std::string_view text, const std::string& button,
                               kv_Call<> then = nullptr);
   // One with two buttons and no title. Both close it.
-  static kv_DialogCloser ask(std::string_view text, const std::string& yes, kv_Call<> onYes, const std::string& no);
+  static kv_DialogCloser ask(std::string_view text, const std::string& yes, kv_Call<> onYes, const std::string& no,
+                             kv_Call<> onNo = nullptr);
 
   void watch(const kv_PopupManager::Window& dialog) { *m_dialog = dialog.get(); }
   kv_PopupManager::Window dialog() const { return m_dialog->lock(); }  // null once it has gone

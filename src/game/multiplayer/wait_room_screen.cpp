@@ -1,0 +1,422 @@
+#include "game/multiplayer/wait_room_screen.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "base/time_helper.h"
+#include "data/constants/const_tids.h"
+#include "data/constants/const_vars.h"
+#include "data/tables/world/mission_tables.h"
+#include "engine/keyboard.h"
+#include "game/battle/players/multiplayer/multi_user.h"
+#include "game/fillers/panel.h"
+#include "game/multiplayer/room_receivers.h"
+#include "game/results/mission_requests.h"
+#include "game/scenes/hud/hud_manager.h"
+#include "game/town/step_hometown.h"
+#include "game/town/step_metropolis.h"
+#include "player/fellows/fellow_model.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+#include "protocol/messages/room_messages.h"
+#include "protocol/network_util.h"
+#include "ui/animation/animator.h"
+#include "ui/controls/bitmap_button.h"
+#include "ui/documents/data_forms.h"
+#include "ui/popups/dialog_closer.h"
+#include "ui/text/text_label.h"
+#include "ui/ui_mgr.h"
+
+using qd_UIDataSettingHelper::localText;
+using qd_UIDataSettingHelper::SetEnableUI;
+using TID = kv_ConstTIDs;
+
+namespace {
+
+using Notice = std::function<void(Multi_WaitRoom_UI&)>;
+std::optional<std::vector<Notice>>& kept = *new std::optional<std::vector<Notice>>;  // while a room opens
+
+std::uint32_t playerUid() { return kv_UserDB::UserStatusModel().UID(); }
+
+template <class Receiver>
+void tell(UIFileCID screen, void (Receiver::*operation)()) {
+  if (Receiver* const receiver = kv_WakeScreen<Receiver>(screen)) (receiver->*operation)();
+}
+
+void enable(kv_BitmapButton& button, bool isEnabled) {
+  button.SetEnable(isEnabled);
+  button.SetInputEnable(isEnabled);
+}
+
+}  // namespace
+
+Multi_WaitRoom_UI::Multi_WaitRoom_UI() : m_nSoonStartViewTime(kv_ConstVars::MULTIWAITROOM_WAIT_TIME_DEFAULT) {
+  modeless = false;
+  isPatternBG = true;
+  SetFullScreen(true);
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { OnClickExit(); }}));
+}
+
+void Multi_WaitRoom_UI::InitializedCall() {
+  kv_CoreLayerUI::InitializedCall();
+  bind("ID_EXIT", m_Btn_Exit);
+  bind("ID_SelectPartner", m_Btn_SelectPartner);
+  bind("ID_ActionPlay", m_Btn_ActionPlay);
+  bind("ID_ActionPlay_NonActive", m_Btn_ActionNonActive);
+  bind("ID_ChangeAuto", m_Btn_ChangeAuto);
+  bind("ID_AlarmTitle", m_lb_AlarmTitle);
+  bind("ID_DoingDesc", m_lb_DoingDesc);
+  m_startPlace = m_Btn_ActionPlay->local_x();
+  m_changePlace = m_Btn_ChangeAuto->local_x();
+  for (const auto& label : {m_lb_AlarmTitle, m_lb_DoingDesc}) label->setText(""), label->setVisible(false);
+  m_item_Learder.bindLeader(*this);
+  for (int slot = 0; slot < SLOTS; ++slot) m_vec_Visit.at(std::size_t(slot)).bindVisitor(*this, slot);
+
+  const kv_UIHandler onInvite{this, [this] { OnClickInviteFriend(); }};
+  DataFormContainer().setEventFormSource({{this, [this] { OnClickExit(); }},
+                                          {this, [this] { OnClickSelectPartner(); }},
+                                          {this, [this] { OnClickActionPlay(); }},
+                                          {this, [this] { OnClickChangeAuto(); }},
+                                          onInvite,
+                                          onInvite,
+                                          onInvite});
+}
+
+void Multi_WaitRoom_UI::dispose() {
+  closeQuestion();
+  m_missionInfo = nullptr;
+  m_vecOtherUser = {};
+  kv_CoreLayerUI::dispose();
+}
+
+// --- Opening ---
+
+void Multi_WaitRoom_UI::openAsGuest(const kv_MissionExInfoType& info) {
+  kv_UIMgr& screens = *kv_UIMgr::INST;
+  screens.ckey_deActive(UIFileCID::MultiReady);  // one that is open would keep its users
+  kept.emplace();
+  screens.ckey_active(UIFileCID::MultiReady, {&screens, [&info](int, kv_CoreLayerUI* layer) {
+                                                if (auto* const room = dynamic_cast<Multi_WaitRoom_UI*>(layer))
+                                                  return room->SetMissionInfo(info, WAIT_MODE_FRIEND, true,
+                                                                              ON_MODE_INVITE);
+                                                kept.reset();
+                                                kv_MissionHelper::SendWaitingExit();
+                                              }});
+}
+
+void Multi_WaitRoom_UI::SetMissionInfo(const kv_MissionExInfoType& info, int waitMode, bool platform, int onMode) {
+  if (kv_UIMgr::INST->isLeaving(GetID())) GetAnimator().StopAnimation(true);
+  if (!kept) kept.emplace();
+  m_missionInfo = &info;
+  m_WaitOnMode = waitMode;
+  m_readyOnMode = onMode;
+  m_lb_AlarmTitle->setVisible(false);
+  m_lb_DoingDesc->setVisible(true);
+  m_lb_DoingDesc->setText(localText(TID::MULTIWAITROOM_DOING_ALARM));
+  if (onMode == ON_MODE_SELF) fill(m_item_Learder, nullptr);
+  for (ReadyItem& panel : m_vec_Visit)
+    if (!panel.isTaken) panel.DoMatch(waitMode);
+  UpdatePartnerIcon();
+  m_eBtnMode = BTNMODE_AUTO;
+  setRole(isFriendRoom() && onMode == ON_MODE_SELF);
+  Set_UILabelText_Key("ID_TitleDesc",
+                      std::uint32_t(isFriendRoom() ? TID::MULTIWAITROOM_INVITE_TITLE : TID::MULTIWAITROOM_AUTO_TITLE));
+  if (!isFriendRoom()) kv_MissionHelper::Send_CreateMissionV3Req(info, platform);
+}
+
+void Multi_WaitRoom_UI::ActivedCall() {
+  kv_CoreLayerUI::ActivedCall();
+  m_bMissionCreate = false;
+  forgetUsers();
+  layOutButtons();
+  ChangeViewInviteState();
+  stopCountdown();
+  m_SelectingUserCount = 0;
+  m_UserSelectingFlag.clear();
+  m_bStart = false;
+  armChatButton();
+}
+
+void Multi_WaitRoom_UI::forgetUsers() {
+  m_vecOtherUser = {};
+  m_nMySlotNumber = -1;
+  for (ReadyItem& panel : m_vec_Visit) panel.isTaken = false, panel.InitGroupState();
+}
+
+bool Multi_WaitRoom_UI::isOpen() const {
+  return kv_UIMgr::INST->IsExistActivated(GetID()) && !kv_UIMgr::INST->isLeaving(GetID());
+}
+
+bool Multi_WaitRoom_UI::whenOpen(Notice notice) {
+  if (kept) return kept->push_back(std::move(notice)), true;
+  const kv_Ref room = kv_OpenScreen<Multi_WaitRoom_UI>(UIFileCID::MultiReady);
+  if (!room || !room->isOpen()) return false;
+  notice(*room);
+  return true;
+}
+
+// In a frame of its own: a notice may close the room, which its activation would not allow.
+void Multi_WaitRoom_UI::hearKeptNotices() {
+  const auto notices = std::exchange(kept, std::nullopt);
+  if (!notices) return;
+  for (const Notice& notice : *notices)
+    if (isOpen()) notice(*this);
+}
+
+// --- Closing ---
+
+void Multi_WaitRoom_UI::DeActivatingCall() {
+  kv_CoreLayerUI::DeActivatingCall();
+  closeQuestion();
+  if (kept && !kept->empty()) m_bMissionCreate = true;  // the server's word that it is so has come, but was not heard
+  kept.reset();
+  restoreHud();
+  leaveServerRoom();
+  forgetUsers();
+  m_nWaitReader = WAIT_READER_AUTO_VISIT;
+  for (const auto& button : {m_Btn_Exit, m_Btn_ChangeAuto}) button->SetEnable(true);
+  stopCountdown();
+}
+
+void Multi_WaitRoom_UI::restoreHud() const {
+  HudManager& hud = HudManager::INSTANCE();
+  const bool isInCity = Step_MetroPolis::running();
+  if (!isFriendRoom()) {
+    if (isInCity) hud.ActiveHUD(HUDCID::Metropolis_Content);
+  } else if (!kv_UIMgr::INST->ckey_isActivated(UIFileCID::MultiMatch)) {
+    if (Step_Hometown::running()) hud.ActiveHUD(HUDCID::HomeTown_Stage);
+    else if (isInCity) hud.ActiveHUD(HUDCID::Metropolis_Stage);
+  }
+}
+
+void Multi_WaitRoom_UI::leaveServerRoom() {
+  if (std::exchange(m_bMissionCreate, false) && !m_bStart) kv_MissionHelper::SendWaitingExit();
+}
+
+void Multi_WaitRoom_UI::OnClickExit() {
+  if (m_eBtnMode == BTNMODE_INVITE || m_bStart) return;
+  leaveServerRoom();
+  if (m_readyOnMode == ON_MODE_SELF) return tell(UIFileCID::MultiMatch, &MatchListReceiver::onDeActiveReady);
+  tell(UIFileCID::MultiInvite, &InvitationReceiver::onDeActiveReady);
+  if (HudItem* const money = HudManager::INSTANCE().GetHUDItem(HudItemId::MONEY)) money->Update();
+}
+
+void Multi_WaitRoom_UI::ExceptionReadyOut() {
+  leaveServerRoom();
+  tell(UIFileCID::MultiMatch, &MatchListReceiver::onDeActiveReady);
+}
+
+void Multi_WaitRoom_UI::ExceptionReadyOut1() {
+  m_bMissionCreate = true;
+  ExceptionReadyOut();
+}
+
+// --- Buttons ---
+
+void Multi_WaitRoom_UI::setRole(bool isLeader) {
+  if (isFriendRoom()) m_nWaitReader = isLeader ? WAIT_READER_INVITE_CHIEF : WAIT_READER_INVITE_VISIT;
+  else m_nWaitReader = isLeader ? WAIT_READER_AUTO_CHIEF : WAIT_READER_AUTO_VISIT;
+}
+
+// From left to right: leave, partner, matching, start. A start that is not possible yet is drawn in its place.
+void Multi_WaitRoom_UI::layOutButtons() {
+  SetEnableUI(m_Btn_Exit.get(), true);
+  enable(*m_Btn_Exit, true);
+  enable(*m_Btn_SelectPartner, kv_UserDB::FellowModel().GetFellowNum() >= 2);
+
+  const bool invites = m_nWaitReader == WAIT_READER_INVITE_CHIEF;
+  const bool starts = m_nWaitReader == WAIT_READER_AUTO_CHIEF || (invites && m_bMissionCreate);
+  SetEnableUI(m_Btn_ActionPlay.get(), starts);
+  m_Btn_ActionNonActive->setVisible(invites && !starts);
+  m_Btn_ActionNonActive->SetInputEnable(false);
+  m_Btn_ChangeAuto->setVisible(invites);
+  enable(*m_Btn_ChangeAuto, invites && starts);
+  for (const auto& start : {m_Btn_ActionPlay, m_Btn_ActionNonActive})
+    start->setLocal_x(invites ? m_startPlace : m_changePlace);
+}
+
+void Multi_WaitRoom_UI::ChangeViewInviteState() {
+  for (ReadyItem& panel : m_vec_Visit) isFriendRoom() ? panel.DoInvite() : panel.DoMatch(m_WaitOnMode);
+}
+
+void Multi_WaitRoom_UI::ask(std::string_view text, std::string_view yes, kv_Call<> onYes, std::string_view no,
+                            kv_Call<> onNo) {
+  closeQuestion();
+  m_popup =
+      kv_DialogCloser::ask(text, std::string(yes), std::move(onYes), std::string(no), std::move(onNo)).dialog().get();
+}
+
+void Multi_WaitRoom_UI::closeQuestion() {
+  if (kv_PopupManager::INST) kv_PopupManager::INST->Close(std::exchange(m_popup, {}));
+}
+
+// --- Users who come and go ---
+
+void Multi_WaitRoom_UI::SetOtherUserInfo(const CUserData& userinfo, int userNumber,
+                                         const CEquipItemData* weaponItemData, std::uint32_t hostUid) {
+  const std::uint32_t uid = userinfo.m_ActorBasicInfo.m_uid;
+  if (uid == playerUid()) return placePlayer(hostUid == uid);
+
+  const auto isThisUser = [=](const UserSlot& slot) { return slot.m_userData && slot.m_userData->m_uid == uid; };
+  const auto place = std::ranges::find(m_vecOtherUser, nullptr, &UserSlot::m_userData);
+  if (std::ranges::any_of(m_vecOtherUser, isThisUser) || place == m_vecOtherUser.end()) return;
+  const auto user = kv_MakeEntity<MultiUser>(uid, userinfo.m_ActorBasicInfo.m_cid, userinfo.m_nClass, userinfo.m_sLevel,
+                                             userinfo.m_sClassLevel, userinfo.m_sGender, userinfo.m_wstrUserName,
+                                             weaponItemData ? std::optional(*weaponItemData) : std::nullopt);
+  if (!user) return;
+  user->m_gender = userinfo.m_sGender;
+  user->m_userNumber = userNumber;
+  user->m_cUser = userinfo;
+  place->m_userData = user;
+  placeOther(*place, hostUid == uid);
+}
+
+void Multi_WaitRoom_UI::placePlayer(bool isLeader) {
+  leavePanel(m_nMySlotNumber);
+  if (isLeader) {
+    fill(m_item_Learder, nullptr);
+    if (!isFriendRoom() && !m_leaderSince) m_leaderSince = qd_TimeHelper::GetTickCount();
+  } else {
+    m_nMySlotNumber = takePanel(nullptr);
+  }
+  setRole(isLeader);
+  layOutButtons();
+}
+
+void Multi_WaitRoom_UI::placeOther(UserSlot& user, bool isLeader) {
+  leavePanel(user.m_nSlotNum);
+  user.m_bIsLeader = isLeader;
+  if (isLeader) fill(m_item_Learder, user.m_userData.get());
+  else user.m_nSlotNum = takePanel(user.m_userData.get());
+}
+
+int Multi_WaitRoom_UI::takePanel(const MultiUser* user) {
+  const auto panel = std::ranges::find(m_vec_Visit, false, &ReadyItem::isTaken);
+  if (panel == m_vec_Visit.end()) return -1;
+  panel->isTaken = true;
+  panel->DoPlayerView();
+  fill(*panel, user);
+  panel->showReadyCheck();
+  return int(panel - m_vec_Visit.begin());
+}
+
+void Multi_WaitRoom_UI::fill(ReadyItem& panel, const MultiUser* user) {
+  user ? panel.show(*user) : panel.showPlayer();
+  panel.SetSelectingPartnerNotice(m_UserSelectingFlag.contains(panel.m_Uid));
+}
+
+void Multi_WaitRoom_UI::leavePanel(int& slot) {
+  if (slot < 0) return;
+  ReadyItem& panel = m_vec_Visit.at(std::size_t(std::exchange(slot, -1)));
+  panel.InitPlayerState();
+  panel.InitGroupState();
+  panel.DoMatch(m_WaitOnMode);
+  panel.isTaken = false;
+}
+
+void Multi_WaitRoom_UI::WaitOutUser(std::uint32_t userId) {
+  for (UserSlot& slot : m_vecOtherUser) {
+    if (!slot.m_userData || slot.m_userData->m_uid != userId) continue;
+    if (slot.m_bIsLeader) m_item_Learder.InitPlayerState();
+    if (slot.m_bIsLeader && isFriendRoom() && !m_bStart) return endWithLeader();
+    leavePanel(slot.m_nSlotNum);
+    slot = {};
+  }
+}
+
+void Multi_WaitRoom_UI::endWithLeader() {
+  kv_DialogCloser::tell("", localText(TID::MULTIREADER_OUT), localText(TID::BTN_OK));
+  if (m_eBtnMode == BTNMODE_INVITE) kv_UIMgr::INST->ckey_deActive(UIFileCID::MultiFriend);
+  InviteCancel();
+  OnClickExit();
+}
+
+void Multi_WaitRoom_UI::SwapLeader(std::uint32_t hostUid) {
+  if (hostUid == playerUid()) return placePlayer(true);
+  for (UserSlot& slot : m_vecOtherUser)
+    if (slot.m_userData && slot.m_userData->m_uid == hostUid) placeOther(slot, true);
+}
+
+std::array<kv_Ref<MultiUser>, Multi_WaitRoom_UI::SLOTS> Multi_WaitRoom_UI::GetOtherUsers() const {
+  std::array<kv_Ref<MultiUser>, SLOTS> users;
+  std::ranges::transform(m_vecOtherUser, users.begin(), &UserSlot::m_userData);
+  return users;
+}
+
+bool Multi_WaitRoom_UI::hasVisitor() const { return std::ranges::any_of(m_vec_Visit, &ReadyItem::isTaken); }
+
+// --- Inviting, and matching instead ---
+
+void Multi_WaitRoom_UI::OnClickInviteFriend() {
+  if (m_eBtnMode == BTNMODE_INVITE) return;
+  kv_UIMgr::INST->ckey_deActive(UIFileCID::MultiFriend);
+  kv_UIMgr::INST->ckey_active(UIFileCID::MultiFriend);
+  m_eBtnMode = BTNMODE_INVITE;
+}
+
+void Multi_WaitRoom_UI::InviteWaiting(const std::vector<std::string>& friendNames) {
+  m_eBtnMode = BTNMODE_AUTO;
+  if (friendNames.empty() || !m_missionInfo) return;
+  for (ReadyItem& panel : m_vec_Visit) panel.DoMatch(m_WaitOnMode);
+  CPacket_CREATE_MISSION_V3_REQ request{.m_Mission = m_missionInfo->m_cidKey, .m_bPlatformMatching = true};
+  for (const std::string& name : friendNames) request.m_GuestFriendNameVec.push_back({name});
+  kv_NetworkUtil::PhysicalSocket().Send(request);
+  m_bMissionCreate = true;
+}
+
+void Multi_WaitRoom_UI::OnClickChangeAuto() {
+  if (m_eBtnMode == BTNMODE_INVITE) return;
+  const auto change = [](bool allPlatforms) {
+    return [allPlatforms] { kv_NetworkUtil::PhysicalSocket().Send(CPacket_MISSION_CHANGE_MATCHING_REQ{allPlatforms}); };
+  };
+  ask(localText(TID::MULTI_PLATFORM_SELECT), localText(TID::MULTI_PLATFORM_SELECT_ALL), {this, change(true)},
+      localText(TID::MULTI_PLATFORM_SELECT_ONLY), {this, change(false)});
+}
+
+void Multi_WaitRoom_UI::ChangeAutoWait() {
+  const bool isLeader = m_nWaitReader == WAIT_READER_INVITE_CHIEF || m_nWaitReader == WAIT_READER_AUTO_CHIEF;
+  m_WaitOnMode = WAIT_MODE_AUTO;
+  setRole(isLeader);
+  layOutButtons();
+  for (ReadyItem& panel : m_vec_Visit)
+    if (!panel.isTaken) panel.DoMatch(m_WaitOnMode);
+}
+
+// --- Each frame ---
+
+void Multi_WaitRoom_UI::Update(double elapsed) {
+  const kv_Ref held(this);
+  kv_CoreLayerUI::Update(elapsed);
+  hearKeptNotices();
+  keepChatOnTop(elapsed);
+  UpdateSecView();
+  CheckLeaderTime();
+}
+
+int Multi_WaitRoom_UI::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) {
+  constexpr int KEY_A = 65;
+  const int answer = kv_CoreLayerUI::OnKeyboardEventProc(keyboard, device);
+  if (keyboard.IsKeyDownOnce(KEY_A)) armChatButton();
+  return answer;
+}
+
+void Multi_WaitRoom_UI::keepChatOnTop(double elapsed) {
+  constexpr double LOOKS_AFTER = 1, RAISES_AFTER = 0.5;  // seconds
+  if (m_ElapsedCheckInterval > LOOKS_AFTER) {
+    m_ElapsedCheckInterval = 0;
+    if (isOverChat()) armChatButton();
+  } else {
+    m_ElapsedCheckInterval += elapsed;
+  }
+  if (!m_bAcitveChatButton || (m_UpdateChatButtonTick += elapsed) <= RAISES_AFTER) return;
+  m_bAcitveChatButton = false;
+  HudManager::INSTANCE().ActiveHUDItem(HudItemId::CHAT);  // which brings it to the top
+}
+
+bool Multi_WaitRoom_UI::isOverChat() const {
+  const HudItem* const item = HudManager::INSTANCE().GetHUDItem(HudItemId::CHAT);
+  const kv_CoreLayerUI* const chat = item ? item->HUDItemUI() : nullptr;
+  for (const auto& screen : kv_UIMgr::INST->ActivatedUIs() | std::views::reverse)
+    if (screen.get() == chat || screen.get() == this) return screen.get() == this;
+  return false;
+}
