@@ -112,8 +112,7 @@ void vs_VirtualServer::Loaded_Event() {
     m_entities->Register(kv_Make<vs_DummyMissionAI>(&m_stage->MissionExInfo()->m_FellowAI_Info), false);
   Stop();
   m_stage->PostNotifyEvent(MissionNotifyType::Begin, vs_UIDUtil::MISSION_SYSTEM_UID, BEGIN_DELAY_MS);
-  for (const auto& user : m_users) awaken(*user);
-  for (const auto& user : m_users) InitHPAll(*user);  // last: one user's aura may raise another's maximum
+  welcome(m_users);
 }
 
 void vs_VirtualServer::MissionTimerStart() {
@@ -152,36 +151,45 @@ void vs_VirtualServer::DestoryMission() {
 vs_User* vs_VirtualServer::addUser(vs_Party party) {
   if (!m_stage) return nullptr;
   const std::optional<kv_Vector3D> position = Player() ? Player()->CurPos() : startOf(*m_stage);
+  const std::size_t before = m_users.size();
   vs_User* const user = position ? CreatePlayer(std::move(party), *position) : nullptr;
+  if (user && user->party().partner) CreatePlayer(user->party().ofPartner(), *position, user);
   if (user && m_isLoaded) {
     CreateFellows(*user);
-    awaken(*user);
-    InitHPAll(*user);
+    welcome(std::span(m_users).subspan(before));
   }
   return user;
 }
 
+void vs_VirtualServer::welcome(std::span<const kv_Ref<vs_User>> users) {
+  for (const auto& user : users) awaken(*user);
+  for (const auto& user : users) InitHPAll(*user);  // one user's aura may raise another's maximum
+  for (const auto& user : users)
+    if (user->isPartner()) standBy(*user);
+}
+
 void vs_VirtualServer::removeUser(std::uint32_t uid) {
-  const auto found = std::ranges::find_if(m_users, [&](const auto& user) { return user->ID() == uid; });
-  if (found == m_users.end()) return;
-  const kv_Ref<vs_User> user = *found;
-  m_users.erase(found);
+  const kv_Ref user = findUser(uid);
+  if (!user) return;
+  const kv_Ref partner = user->partner();
+  std::erase_if(m_users, [&](const auto& one) { return one == user || one == partner; });
   const auto leave = [&](vs_ActorEntity& actor) {
+    if (partner && !m_entities->IsExist(actor.ID())) actor.OnNofity_LeaveOut();  // who stands by is known, too
     m_entities->Remove(actor.ID(), true);
     actor.dispose();
   };
   for (const auto& fellow : std::vector(user->fellows())) leave(*fellow);
+  if (partner) leave(*partner);
   leave(*user);
   m_stage->portals().forget(uid);
   m_stage->onActorLeft();
 }
 
-vs_User* vs_VirtualServer::CreatePlayer(vs_Party party, const kv_Vector3D& position) {
+vs_User* vs_VirtualServer::CreatePlayer(vs_Party party, const kv_Vector3D& position, vs_User* leader) {
   const std::uint32_t uid = party.uid();
-  const bool isTaken = std::ranges::any_of(m_users, [&](const auto& user) { return user->ID() == uid; });
-  if (uid == 0 || isTaken || m_entities->IsExist(uid)) return nullptr;
+  if (uid == 0 || findUser(uid) || m_entities->IsExist(uid)) return nullptr;
   vs_UIDUtil::ReserveUserUID(uid);
-  const auto user = kv_Make<vs_User>(std::move(party));
+  const auto user = kv_Make<vs_User>(std::move(party), leader);
   if (!user->Create()) {
     user->dispose();
     return nullptr;
@@ -214,6 +222,24 @@ bool vs_VirtualServer::CreateFellows(vs_User& user) {
     activateSkills(*fellow, *fellow->ClassInfo(), ALL_SKILLS);
   }
   return true;
+}
+
+void vs_VirtualServer::standBy(vs_User& user) {
+  user.breakOff();
+  user.SkillManager().EnableAuraPump(false);
+  m_entities->Remove(user.ID(), false);
+}
+
+bool vs_VirtualServer::takeTurn(std::uint32_t uid) {
+  vs_User* const user = findUser(uid);
+  const kv_Ref other = user ? user->partner() : nullptr;
+  if (!other || !user->IsAlive() || !m_entities->IsExist(other->ID()) || other->isDragon() || other->isTransforming())
+    return false;
+  standBy(*other);
+  user->ResetPosFromVector3D(other->CurPos());
+  user->setDIR(other->DIR());
+  user->SkillManager().EnableAuraPump(true);
+  return m_entities->Register(user, false);
 }
 
 void vs_VirtualServer::awaken(vs_User& user) { activateSkills(user, *user.ClassInfo(), PASSIVE_SKILLS); }

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "data/data_factory.h"
+#include "data/tables/characters/fellow_tables.h"
 #include "data/tables/items/item_tables.h"
 #include "player/buff_models.h"
 #include "player/fellows/fellow_model.h"
@@ -37,6 +39,18 @@ vs_Party vs_Party::ofPlayer() {
   for (auto& item : party.items)
     if (item) item = copyOf(*item);
   if (const auto* lender = kv_UserDB::FriendModel().GetActiveFriendSkillData()) party.friendSkill = lender->skillcid;
+  return party;
+}
+
+vs_Party vs_Party::ofPartner() const {
+  vs_Party party{.login = login, .buffs = buffs, .fellow = partner->m_PartnerData};
+  const auto* const row = kv_DataFactory::Fellow().Get(party.fellow->m_FellowCID);
+  CUserData& user = party.login.m_UserBasicInfo;
+  user.m_ActorBasicInfo.m_uid = partner->m_PartnerUID;
+  user.m_nClass = party.fellow->m_ClassCID;
+  user.m_sClassLevel = party.fellow->m_sClassLevel;
+  user.m_sLevel = party.fellow->m_sLevel;
+  if (row) user.m_sGender = row->m_eFellow_Gender;
   return party;
 }
 

@@ -15,10 +15,13 @@ struct vs_Party {
   std::uint32_t uid() const { return login.m_UserBasicInfo.m_ActorBasicInfo.m_uid; }
   int weaponCid() const;                // 0 without one
   std::vector<int> itemSkills() const;  // each once, in the order of the positions
+  vs_Party ofPartner() const;           // with the class and the strength of the fellow, and no items
 
   CLoginUserData login;
   kv_EquipItemList items;  // that the player wears, and may
   std::vector<CBuffData> buffs;
   std::optional<std::vector<CFellowData>> formation;  // in any order; none is not the same as an empty one
   SkillCID friendSkill;                               // 0: no friend was chosen
+  std::optional<CPartnerData> partner;                // takes turns with the player, and is one more user
+  std::optional<CFellowData> fellow;                  // this is the party of such a partner
 };

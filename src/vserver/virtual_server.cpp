@@ -85,11 +85,14 @@ int vs_VirtualServer::CurrentFellowFormationType() const {
   return Player() ? Player()->formationType() : int(kv_FellowFormationType::NONE);
 }
 
-vs_User* vs_VirtualServer::sender() const {
-  const std::uint32_t uid = m_socketManager->sender();
-  if (uid == vs_Socket::FIRST_USER) return Player();
+vs_User* vs_VirtualServer::findUser(std::uint32_t uid) const {
   const auto found = std::ranges::find_if(m_users, [&](const auto& user) { return user->ID() == uid; });
   return found == m_users.end() ? nullptr : found->get();
+}
+
+vs_User* vs_VirtualServer::sender() const {
+  const std::uint32_t uid = m_socketManager->sender();
+  return uid == vs_Socket::FIRST_USER ? Player() : findUser(uid);
 }
 
 vs_ActorEntity* vs_VirtualServer::actorOfSender(std::uint32_t uid) const {

@@ -62,9 +62,13 @@ class vs_VirtualServer final : public kv_IBase {
   // --- Users. Each knows its party and its fellows. During a teleport they are not in the registry. ---
 
   std::span<const kv_Ref<vs_User>> users() const { return m_users; }
+  vs_User* findUser(std::uint32_t uid) const;
   // Beside the first user, or at the mission's start without one. Null when it cannot be made, or its uid is taken.
   vs_User* addUser(vs_Party party);
-  void removeUser(std::uint32_t uid);  // it leaves with its fellows, and is disposed
+  void removeUser(std::uint32_t uid);  // it leaves with its fellows and its partner, and is disposed
+  // One of a user and its partner is on the field, first the user. The other one stands by: it is not in the registry.
+  // False, and nothing changed, for one that is dead or there already, and while the other one is a dragon.
+  bool takeTurn(std::uint32_t uid);
 
   // Of the first user.
   vs_User* Player() const { return m_users.empty() ? nullptr : m_users.front().get(); }
@@ -86,7 +90,9 @@ class vs_VirtualServer final : public kv_IBase {
   ~vs_VirtualServer() override;
 
   double takeStepTime();
-  vs_User* CreatePlayer(vs_Party party, const kv_Vector3D& position);
+  vs_User* CreatePlayer(vs_Party party, const kv_Vector3D& position, vs_User* leader = nullptr);
+  void welcome(std::span<const kv_Ref<vs_User>> users);
+  void standBy(vs_User& user);
   bool CreateFellows(vs_User& user);
   static void awaken(vs_User& user);
   static void InitHPAll(vs_User& user);

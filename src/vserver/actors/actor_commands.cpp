@@ -66,6 +66,13 @@ void vs_ActorEntity::CancelSkill() {
   if (IsInState(StateType::SKILL)) tellOwnStates(MSG_CANCEL_SKILL);
 }
 
+void vs_ActorEntity::breakOff() {
+  if (m_brain) m_brain->OnClearReflex();
+  if (!IsAlive()) return;
+  ChangeFSM(StateType::IDLE);
+  SetLockOnTarget(0);
+}
+
 void vs_ActorEntity::tellOwnStates(int message) {
   if (vs_EntityFactory* const entities = vs_VirtualServer::INST().EntityFactory())
     fsm_Dispatcher::DispatchMsg(*entities, {.sender = ID(), .receiver = ID(), .id = message});

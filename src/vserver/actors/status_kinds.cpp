@@ -75,7 +75,11 @@ kv_UserStatus::kv_UserStatus(const vs_ActorEntity& user, const kv_PCInfoType& pc
 void kv_UserStatus::InitialUpdate(int level, int classLevel) {
   qd_StatusHelper::InitialUpdateUserInfo(&m_pc, level, &m_classInfo, classLevel, *this);
   Set(Stat::SIZE_TYPE, m_classInfo.m_Class_Physical.m_eSize_Type);
-  m_ownBase = GetPlayerBaseStat(m_pc.m_cidKey, level, m_classInfo.m_cidKey, classLevel).value_or(kv_StatDictionary());
+  const int classCid = m_classInfo.m_cidKey;
+  const CFellowData* const fellow = m_party.fellow ? &*m_party.fellow : nullptr;
+  m_ownBase = (fellow ? GetFellowBaseStat(fellow->m_FellowCID, level, classCid, classLevel, fellow)
+                      : GetPlayerBaseStat(m_pc.m_cidKey, level, classCid, classLevel))
+                  .value_or(kv_StatDictionary());
   takeOwnBase();
   recompute();
 }

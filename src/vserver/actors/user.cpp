@@ -21,11 +21,17 @@ bool isTakenUp(int attackResult, bool mayChase) {
 
 }  // namespace
 
-vs_User::vs_User(vs_Party party)
+vs_User::vs_User(vs_Party party, vs_User* leader)
     : vs_PartyMember(party.uid(), party.login.m_UserBasicInfo.m_ActorBasicInfo.m_cid, EntityType::USER,
                      AllianceType::PC, -1, -1, party.login.m_UserBasicInfo.m_nClass),
       m_party(std::move(party)),
-      m_info(kv_DataFactory::PC().Get(CID())) {}
+      m_isPartner(leader != nullptr),
+      m_partner(leader),
+      m_info(kv_DataFactory::PC().Get(CID())) {
+  if (leader) leader->m_partner = this;
+}
+
+vs_User* vs_User::leader() const { return m_isPartner ? partner() : const_cast<vs_User*>(this); }
 
 bool vs_User::Create() {
   if (!m_info || !ClassInfo() || !vs_ActorEntity::Create()) return false;

@@ -13,11 +13,13 @@ class vs_User : public vs_PartyMember {
  public:
   static constexpr int DRAGON_FORM_UNDYING_TIME = 5;  // the seconds of the cast
 
-  explicit vs_User(vs_Party party);
+  explicit vs_User(vs_Party party, vs_User* leader = nullptr);  // a partner has one
   bool Create() override;  // false without its own row or that of its class
   void dispose() override;
 
-  vs_User* leader() const override { return const_cast<vs_User*>(this); }
+  vs_User* leader() const override;
+  vs_User* partner() const { return m_partner.lock().get(); }  // the other of a team of two; null without one
+  bool isPartner() const { return m_isPartner; }               // the fellow of the two
   const vs_Party& party() const { return m_party; }
   const kv_PCInfoType* Info() const { return m_info; }
 
@@ -81,6 +83,8 @@ class vs_User : public vs_PartyMember {
   bool LoadDragon();
 
   const vs_Party m_party;
+  const bool m_isPartner;
+  kv_Weak<vs_User> m_partner;
   const kv_PCInfoType* const m_info;
   std::vector<kv_Ref<vs_Fellow>> m_fellows;
   int m_formationType = 0;

@@ -20,14 +20,6 @@ namespace {
 
 constexpr int ARRIVAL_DELAY_MS = 100;
 
-// Whatever it was doing was about the sector that it leaves.
-void breakOff(vs_ActorEntity& actor) {
-  if (vs_CoreAI* const brain = actor.BrainAI()) brain->OnClearReflex();
-  if (!actor.IsAlive()) return;
-  actor.ChangeFSM(StateType::IDLE);
-  actor.SetLockOnTarget(0);
-}
-
 // On the side that its user faces, else on the other, else on the user's own place.
 kv_Vector3D placeBeside(const vs_User& user, const vs_Fellow& fellow, const vs_World& map) {
   for (const std::uint32_t dir : {user.DIR(), std::uint32_t(kv_eDIR::LD), std::uint32_t(kv_eDIR::RD)}) {
@@ -56,9 +48,10 @@ int vs_MissionStage::Teleport(const CPacket_MISSION_PORTAL_EX_REQ& request, CPac
   const vs_VirtualServer& server = vs_VirtualServer::INST();
   m_isTeleporting = true;
   m_travellers = qdvs_EntityHelper::FindInFactory(qdvs_EntityCompareFunction::IsStayingTeleport);
-  m_travellers.insert(m_travellers.end(), server.users().begin(), server.users().end());
+  std::ranges::copy_if(server.users(), std::back_inserter(m_travellers),  // whoever stands by goes on doing so
+                       [&](const auto& user) { return server.EntityFactory()->IsExist(user->ID()); });
   for (const auto& traveller : m_travellers)
-    if (vs_ActorEntity* const actor = traveller->asServerActor()) breakOff(*actor);
+    if (vs_ActorEntity* const actor = traveller->asServerActor()) actor->breakOff();
   for (const auto& traveller : m_travellers) server.EntityFactory()->Remove(traveller->ID(), false);
   server.EntityFactory()->Clear();
 

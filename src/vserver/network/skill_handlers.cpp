@@ -12,6 +12,7 @@
 #include "vserver/network/notices.h"
 #include "vserver/network/points.h"
 #include "vserver/network/sending.h"
+#include "vserver/results.h"
 #include "vserver/skills/summons.h"
 #include "vserver/virtual_server.h"
 
@@ -87,7 +88,8 @@ bool Recv_SKILL_CANCEL_REQ(const CPacket_SKILL_CANCEL_REQ& request) {
 bool Recv_DRAGON_FORM_REQ(const CPacket_DRAGON_FORM_REQ&) {
   vs_User* const user = server().sender();
   if (!user) return false;
-  const int code = user->ChangeClassDragonStart();
+  const bool isThere = server().actorOfSender(user->ID());
+  const int code = isThere ? user->ChangeClassDragonStart() : int(vs_Result::DRAGON_NOT_ALIVE);
   return code == 0 || vs_Answer(CPacket_DRAGON_FORM_RES{
                           .m_sErrorCode = code, .m_UserUID = user->ID(), .m_DragonCID = user->GetDragonCid()});
 }
