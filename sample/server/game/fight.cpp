@@ -6,10 +6,12 @@
 #include "data/data_factory.h"
 #include "data/tables/world/mission_tables.h"
 #include "protocol/messages/dragon_messages.h"
+#include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/mission_messages.h"
 #include "protocol/messages/skill_messages.h"
 #include "protocol/sockets/virtual_socket.h"
 #include "server/game/features.h"
+#include "server/game/fellows.h"
 #include "server/game/metropolis.h"
 #include "vserver/actors/user.h"
 #include "vserver/network/notices.h"
@@ -22,10 +24,18 @@ constexpr int NORMAL_REWARD_BOXES = 4, BOSS_REWARD_BOXES = 1;
 
 vs_VirtualServer& arena() { return vs_VirtualServer::INST(); }
 
-const vs_User* findUser(std::uint32_t uid) {
-  for (const auto& user : arena().users())
-    if (user->ID() == uid) return user.get();
-  return nullptr;
+CActorBasicData basicsOf(const vs_User& user) {
+  CActorBasicData basics = qdvs_NetworkHelper::basicsOf(user);
+  basics.m_nMoveSpeed = user.GetCurSpeed();
+  return basics;
+}
+
+// Fellows count within their account, and all players fight among the same ids.
+CPartnerData partnerIn(const Account& account) {
+  constexpr std::uint32_t PARTNERS = 0x08000000;  // past the players, below what the fight itself gives out
+  CPartnerData partner = partnerOf(account);
+  if (partner.m_PartnerUID != 0) partner.m_PartnerUID = partner.m_PartnerBasicInfo.m_uid = account.uid() + PARTNERS;
+  return partner;
 }
 
 }  // namespace
@@ -54,6 +64,11 @@ Fight::Member* Fight::memberOf(const Session& session) {
   return kv_FirstWith(m_members, &Member::account, session.accountName());
 }
 
+Fight::Member* Fight::playerOf(const Session& session) {
+  Member* const member = memberOf(session);
+  return member && member->state == Member::Playing ? member : nullptr;
+}
+
 void Fight::load(Session& session) {
   session.send(CPacket_MISSION_START_RES{});
   Member* const member = memberOf(session);
@@ -74,6 +89,7 @@ void Fight::step() {
   arena().Loop();
   qd_EventHelper::ForceFlush();
   deliver();
+  watchHelp();
   watchPortals();
   if (m_result) end(*m_result);
 }
@@ -92,7 +108,9 @@ void Fight::start() {
   for (Member& member : m_members) {
     Session& session = *m_server.sessionOf(member.account);
     member.portrait = portraitOf(session);
+    member.partner = partnerIn(session.account());
     vs_Party party = partyOf(session.account());
+    if (member.partner.m_PartnerUID != 0) party.partner = member.partner;
     const bool isMade = arena().MissionStage()
                             ? arena().addUser(std::move(party)) != nullptr
                             : arena().CreateFromMission(std::uint32_t(int(mission->m_cidKey)), NORMAL_REWARD_BOXES,
@@ -105,6 +123,7 @@ void Fight::start() {
   arena().MissionTimerStart();
   arena().Start();
   deliver();
+  tellRunes();
 }
 
 void Fight::end(bool won) {
@@ -116,6 +135,8 @@ void Fight::end(bool won) {
   m_firstLoadedAt.reset();
   m_result.reset();
   m_way.reset();
+  m_help.clear();
+  m_runes = {};
   const Plan plan = std::move(*m_plan);
   m_plan.reset();
   if (plan.ended) plan.ended(won);
@@ -125,14 +146,14 @@ void Fight::leave(Session& session) {
   const Member* const member = memberOf(session);
   if (!member) return;
   if (m_schedules) arena().removeUser(member->uid);
+  if (m_runes.summoner == member->uid) m_runes = {};
   kv_EraseFound(m_members, member);
 }
 
 // --- Requests ---
 
 void Fight::take(Session& session, kv_MessageView request) {
-  const Member* const member = memberOf(session);
-  if (member && member->state == Member::Playing && m_schedules) arena().Socket().SendC2S(request, member->uid);
+  if (const Member* const member = playerOf(session)) arena().Socket().SendC2S(request, member->uid);
 }
 
 // --- What the members hear ---
@@ -141,11 +162,18 @@ void Fight::take(Session& session, kv_MessageView request) {
 void Fight::catchUp(Member& member) {
   member.state = Member::Playing;
   for (const Member& other : m_members) {
-    const vs_User* const user = findUser(other.uid);
-    if (&other == &member || !user) continue;
+    if (&other == &member) continue;
     CPacket_USER_NOTIFY notice = other.portrait;
-    notice.m_UserData.m_ActorBasicInfo = qdvs_NetworkHelper::basicsOf(*user);
-    notice.m_UserData.m_ActorBasicInfo.m_nMoveSpeed = user->GetCurSpeed();
+    notice.m_UserData.m_ActorBasicInfo = basicsOf(*arena().findUser(other.uid));
+    tell(member, notice);
+  }
+  for (const Member& other : m_members) {
+    CPacket_PARTNER_NOTIFY notice{other.partner};
+    if (const vs_User* const partner = arena().findUser(other.partner.m_PartnerUID)) {
+      CActorBasicData& basics = notice.m_PartnerData.m_PartnerBasicInfo;
+      basics = basicsOf(*partner);
+      basics.m_cid = other.partner.m_PartnerData.m_FellowCID;
+    }
     tell(member, notice);
   }
   for (const kv_NetPacket& notice : std::exchange(member.waiting, {})) tell(member, notice.view());
@@ -154,14 +182,16 @@ void Fight::catchUp(Member& member) {
 void Fight::deliver() {
   while (auto notice = arena().Socket().ReadS2C()) {
     if (notice->type().id.number >= vs_S2C::FELLOW_SKILL_BEGIN_RES) continue;  // known to no client outside
-    translate(notice->ref());
+    if (auto* const form = notice->ref().as<CPacket_DRAGON_FORM_NOTIFY>()) form->m_sLimitSecTime /= 1000;
     for (Member& member : m_members)
       if (notice->user == vs_Socket::ALL_USERS || notice->user == member.uid) tell(member, notice->view());
+    hear(notice->view());
   }
 }
 
-void Fight::translate(kv_MessageRef notice) {
-  if (auto* const form = notice.as<CPacket_DRAGON_FORM_NOTIFY>()) form->m_sLimitSecTime /= 1000;
+void Fight::hear(kv_MessageView notice) {
+  if (const auto* const death = notice.as<CPacket_DIE_NOTIFY>(); death && !arena().findUser(death->m_UserUID))
+    noteKill();
   if (const auto* const state = notice.as<CPacket_MISSION_STATE_NOTIFY>();
       state && state->m_scurrentState >= MissionStateType::Success)
     m_result = state->m_scurrentState == MissionStateType::Success;
@@ -173,6 +203,10 @@ void Fight::tell(Member& member, kv_MessageView notice) {
                 CPacket_MISSION_PORTAL_V3_RES{way->m_sErrorCode, way->m_sZoneSectorIdx, way->m_sDestinationIdx});
   if (member.state != Member::Playing) return void(member.waiting.emplace_back(notice));
   send(member, notice);
+}
+
+void Fight::tellAll(kv_MessageView notice) {
+  for (Member& member : m_members) tell(member, notice);
 }
 
 void Fight::send(const Member& member, kv_MessageView message) {
@@ -200,7 +234,11 @@ void serveFight(GameServer& server) {
   server.on(passOn<CPacket_ATTACK_BEGIN_REQ>, passOn<CPacket_SKILL_BEGIN_REQ>, passOn<CPacket_SKILL_CANCEL_REQ>,
             passOn<CPacket_INSTANCE_ITEM_REQ>, passOn<CPacket_DRAGON_FORM_REQ>);
   server.on(handle<CPacket_MISSION_PORTAL_PREPARE_REQ, &Fight::stepOnPortal>,
-            handle<CPacket_MISSION_PORTAL_V3_REQ, &Fight::travel>);
+            handle<CPacket_MISSION_PORTAL_V3_REQ, &Fight::travel>,
+            handle<CPacket_SWITCH_PARTNER_SHOW_REQ, &Fight::changePlaces>,
+            handle<CPacket_RESURRECTION_SIGN_REQ, &Fight::askForHelp>,
+            handle<CPacket_RESURRECTION_CAST_REQ, &Fight::help>,
+            handle<CPacket_SUMMON_DRAGON_REQ, &Fight::summonDragon>);
   server.atPoll.push_back([&server] { server.fight->step(); });
   server.atMoved.push_back([&server](Session& session) {
     if (session.place != Place::Mission) server.fight->leave(session);

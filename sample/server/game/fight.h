@@ -8,6 +8,10 @@
 class kv_EventScheduleMgr;
 struct CPacket_MISSION_PORTAL_PREPARE_REQ;
 struct CPacket_MISSION_PORTAL_V3_REQ;
+struct CPacket_RESURRECTION_CAST_REQ;
+struct CPacket_RESURRECTION_SIGN_REQ;
+struct CPacket_SUMMON_DRAGON_REQ;
+struct CPacket_SWITCH_PARTNER_SHOW_REQ;
 struct vs_Party;
 
 // The fight of a room's members. It is played on the virtual server, of which a process has one: so one fight runs at a
@@ -33,10 +37,16 @@ class Fight {
   void take(Session& session, kv_MessageView request);
   void stepOnPortal(Session& session, const CPacket_MISSION_PORTAL_PREPARE_REQ& request);  // or off it, or out of it
   void travel(Session& session, const CPacket_MISSION_PORTAL_V3_REQ& request);
+  void changePlaces(Session& session, const CPacket_SWITCH_PARTNER_SHOW_REQ& request);  // with the partner
+  void askForHelp(Session& session, const CPacket_RESURRECTION_SIGN_REQ& request);
+  void help(Session& session, const CPacket_RESURRECTION_CAST_REQ& request);
+  void summonDragon(Session& session, const CPacket_SUMMON_DRAGON_REQ& request);
   void leave(Session& session);
   void step();
 
  private:
+  static constexpr double SHARE_OF_THE_FALLEN = 0.5;  // of their hit points, when they stand up
+
   struct Stay {
     vs_Portals::Link link;
     std::int64_t since;
@@ -45,25 +55,41 @@ class Fight {
     std::string account;
     std::uint32_t uid = 0;
     CPacket_USER_NOTIFY portrait;
+    CPartnerData partner;
     bool hasBegun = false;                              // has loaded the first sector
     enum { Loading, Playing, Called } state = Loading;  // called into the next sector
     std::vector<kv_NetPacket> waiting;                  // notices, the oldest first, unless it is playing
     std::optional<Stay> stay;                           // on a portal
   };
 
+  struct Help {
+    std::uint32_t helper, fallen;
+    std::int64_t since;
+  };
+  struct Runes {
+    int kills = 0;
+    std::uint32_t summoner = 0;  // while the dragon comes
+  };
+
   Member* memberOf(const Session& session);
+  Member* playerOf(const Session& session);  // null unless it is playing
   void startWhenLoaded();
   void start();
   void end(bool won);
 
+  void watchHelp();
+  void strikeWithDragon();
+  void tellRunes();
+  void noteKill();
   void watchPortals();
   void callThrough(const Member& first, vs_Portals::Link link);
   void call(Member& member);
 
   void catchUp(Member& member);
   void deliver();
-  void translate(kv_MessageRef notice);
-  void tell(Member& member, kv_MessageView notice);         // once it is playing
+  void hear(kv_MessageView notice);
+  void tell(Member& member, kv_MessageView notice);  // once it is playing
+  void tellAll(kv_MessageView notice);
   void send(const Member& member, kv_MessageView message);  // at once
 
   GameServer& m_server;
@@ -75,6 +101,8 @@ class Fight {
   std::optional<bool> m_result;
   std::optional<vs_Portals::Link> m_way;  // the last that they were called to
   bool m_isWayTaken = false;              // by one of them
+  std::vector<Help> m_help;
+  Runes m_runes;
 };
 
 // What an account brings along.

@@ -12,7 +12,6 @@ namespace {
 using Prepared = CPacket_MISSION_PORTAL_PREPARE_RES;
 
 constexpr int COUNTDOWN_MS = 6000;
-constexpr double SHARE_OF_THE_FALLEN = 0.5;  // of their hit points
 
 vs_Portals& portals() { return vs_VirtualServer::INST().MissionStage()->portals(); }
 
@@ -41,6 +40,7 @@ void Fight::watchPortals() {
 
 void Fight::callThrough(const Member& first, vs_Portals::Link link) {
   for (const auto& user : vs_VirtualServer::INST().users()) user->Resurrection(false, SHARE_OF_THE_FALLEN);
+  m_help.clear();
   deliver();
   portals().waitFor(first.uid);
   m_way = link;

@@ -52,6 +52,9 @@ enum Refusal : int {
   NO_SHARP_ROD = -32081,
   NO_SUCH_LURE = -32082,
   NOTHING_HOOKED = -32083,
+  PARTNER_NOT_READY = -32084,
+  NOBODY_TO_HELP = -32085,
+  RUNES_NOT_LIT = -32086,
   ROOM_GONE = -32090,  // or it has set out, or never invited the player
   ROOM_FULL = -32091,
   NO_SUCH_ITEM = -29989,

@@ -14,7 +14,7 @@ class vs_User : public vs_PartyMember {
   static constexpr int DRAGON_FORM_UNDYING_TIME = 5;  // the seconds of the cast
 
   explicit vs_User(vs_Party party, vs_User* leader = nullptr);  // a partner has one
-  bool Create() override;  // false without its own row or that of its class
+  bool Create() override;                                       // false without its own row or that of its class
   void dispose() override;
 
   vs_User* leader() const override;
