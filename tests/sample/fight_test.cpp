@@ -4,9 +4,13 @@
 
 #include "data/enums/character_types.h"
 #include "data/enums/world_types.h"
+#include "protocol/messages/dragon_messages.h"
 #include "protocol/messages/entity_messages.h"
+#include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/mission_messages.h"
+#include "protocol/messages/skill_messages.h"
 #include "support/fight_peer.h"
+#include "vserver/actors/user.h"
 #include "vserver/virtual_server.h"
 
 namespace {
@@ -23,19 +27,31 @@ struct ServedFight : testing::Test {
     const MissionCID mission = missionNamed(name);
     server->fight->begin({mission, {"ann", "bob"}, [this](bool won) { result = won; }});
     for (FightPeer* const peer : {&ann, &bob}) peer->load(mission);
+    ASSERT_TRUE(playUntil([&] { return ann.view.actors.size() > 2 && bob.view.actors.size() > 2; }));
   }
   bool playUntil(const std::function<bool()>& condition, int limitMs = 300'000) {
     for (; limitMs > 0 && !condition(); limitMs -= FRAME_MS) {
       server.turn();
-      for (FightPeer* const peer : {&ann, &bob}) peer->hear(), peer->act();
+      for (FightPeer* const peer : {&ann, &bob}) peer->hear();
+      if (!arePassive) ann.act(), bob.act();
     }
     return condition();
+  }
+  // Time passes, and nobody acts.
+  void wait(int ms) {
+    const std::int64_t end = platform::nowMs() + ms;
+    playUntil([&] { return platform::nowMs() >= end; });
+  }
+  void kill(std::uint32_t user) {
+    vs_VirtualServer::INST().findUser(user)->OnDie(0, 0, true, true);
+    ASSERT_TRUE(playUntil([&] { return ann.view.find(user)->isDead && bob.view.find(user)->isDead; }));
   }
 
   static constexpr int FRAME_MS = 16;
   platform::TestClock clock;
   SampleServer server;
   FightPeer ann{server, "ann"}, bob{server, "bob"};
+  bool arePassive = false;
   std::optional<bool> result;
 };
 
@@ -55,7 +71,6 @@ bool hasSeenBlowOf(const FightPeer& witness, const FightPeer& striker) {
 
 TEST_F(ServedFight, TwoWinTogetherAndSeeTheSame) {
   begin("bridge_at_dusk");
-  ASSERT_TRUE(playUntil([&] { return ann.view.actors.size() > 2; }));
   EXPECT_EQ(standingOf(ann.view), standingOf(bob.view));
   ASSERT_TRUE(playUntil([&] { return result.has_value(); }));
   server.settle();
@@ -66,11 +81,111 @@ TEST_F(ServedFight, TwoWinTogetherAndSeeTheSame) {
   EXPECT_TRUE(hasSeenBlowOf(ann, bob) && hasSeenBlowOf(bob, ann));
 }
 
-TEST_F(ServedFight, AllGoThroughAPortal) {
+TEST_F(ServedFight, AllGoThroughAPortalAndTheFallenStandUp) {
   begin("night_watch");
+  ASSERT_TRUE(playUntil([&] { return !ann.view.clearSectors.empty(); }));
+  kill(bob.uid());
   ASSERT_TRUE(playUntil([&] { return ann.view.sector == 1 && bob.view.sector == 1 && ann.view.actors.size() > 2; }));
+  for (const FightPeer* const peer : {&ann, &bob}) EXPECT_GT(peer->view.find(bob.uid())->hp, 0);
   ASSERT_TRUE(playUntil([&] { return result.has_value(); }));
   EXPECT_EQ(result, true);
+}
+
+TEST_F(ServedFight, TheFallenAreHelpedUpUnlessTheirHelperFalls) {
+  begin("night_watch");
+  arePassive = true;
+  const auto statuses = [](const FightPeer& peer) {
+    std::string text;
+    for (const auto& notice : peer.heard<CPacket_RESURRECTION_CAST_NOTIFY>()) text += std::to_string(notice.m_sStatus);
+    return text;
+  };
+  EXPECT_NE(bob.ask<CPacket_RESURRECTION_SIGN_RES>(CPacket_RESURRECTION_SIGN_REQ{}).m_sErrorCode, 0);
+  kill(bob.uid());
+  bob.send(CPacket_RESURRECTION_SIGN_REQ{});
+  ASSERT_TRUE(playUntil([&] { return !ann.heard<CPacket_RESURRECTION_SIGN_NOTIFY>().empty(); }));
+
+  ann.send(CPacket_RESURRECTION_CAST_REQ{bob.uid()});
+  wait(2000);
+  EXPECT_EQ(statuses(bob), "2");
+  kill(ann.uid());
+  EXPECT_EQ(statuses(bob), "24");
+}
+
+TEST_F(ServedFight, APartnerChangesPlacesWithItsPlayer) {
+  server.account("ann").m_unPartnerUID = server.account("ann").m_vecFellow.at(0).m_FellowUID;
+  begin("night_watch");
+  arePassive = true;
+  const auto partners = bob.heard<CPacket_PARTNER_NOTIFY>();
+  ASSERT_EQ(partners.size(), 2u);
+  EXPECT_EQ(partners[1].m_PartnerData.m_PartnerUID, 0u);
+  const std::uint32_t partner = partners[0].m_PartnerData.m_PartnerUID;
+  EXPECT_GT(partners[0].m_PartnerData.m_PartnerBasicInfo.m_nHp, 0);
+  const auto orders = [&](std::uint32_t actor) {
+    ann.all.clear();
+    ann.send(CPacket_MOVE_REQ{.m_UserUID = actor, .m_vCurPos = {1, 1}, .m_vDestPos = {1, 1}});
+    playUntil([&] { return !ann.heard<CPacket_MOVE_RES>().empty(); });
+    return ann.heard<CPacket_MOVE_RES>().at(0).m_sErrorCode == 0;
+  };
+  EXPECT_FALSE(orders(partner));
+
+  server.settle(), bob.hear(), server.log();
+  ann.send(CPacket_SWITCH_PARTNER_SHOW_REQ{partner});
+  ASSERT_TRUE(playUntil([&] { return !ann.heard<CPacket_SWITCH_PARTNER_SHOW_RES>().empty(); }));
+  const std::string log = server.log();
+  EXPECT_TRUE(log.starts_with(
+      "SWITCH_PARTNER_SHOW_REQ SWITCH_PARTNER_HIDE_NOTIFY SWITCH_PARTNER_SHOW_NOTIFY SWITCH_PARTNER_SHOW_NOTIFY "
+      "SKILL_STATUS_NOTIFY SKILL_STATUS_NOTIFY SKILL_STATUS_NOTIFY SKILL_STATUS_NOTIFY SWITCH_PARTNER_SHOW_RES "))
+      << log;
+  EXPECT_TRUE(orders(partner));
+  EXPECT_FALSE(orders(ann.uid()));
+  bob.send(CPacket_SWITCH_PARTNER_SHOW_REQ{ann.uid()});  // which is not for him to say
+  ann.send(CPacket_SWITCH_PARTNER_SHOW_REQ{ann.uid()});  // too early
+  for (FightPeer* const peer : {&ann, &bob}) {
+    ASSERT_TRUE(playUntil([&] { return !peer->heard<CPacket_SWITCH_PARTNER_SHOW_RES>().empty(); }));
+    EXPECT_NE(peer->heard<CPacket_SWITCH_PARTNER_SHOW_RES>().at(0).m_sErrorCode, 0);
+  }
+}
+
+TEST_F(ServedFight, KillsLightTheRunesOfADragonThatHurtsAllMonsters) {
+  begin("night_watch");
+  ann.send(CPacket_SUMMON_DRAGON_REQ{1});
+  ASSERT_TRUE(playUntil([&] { return !ann.heard<CPacket_SUMMON_DRAGON_RES>().empty(); }));
+  EXPECT_NE(ann.heard<CPacket_SUMMON_DRAGON_RES>().at(0).m_sErrorCode, 0);
+  ASSERT_TRUE(playUntil([&] {
+    const auto runes = ann.heard<CPacket_SUMMON_DRAGON_INFO_NOTIFY>();
+    return !runes.empty() && runes.back().m_sRuneC == 2;
+  }));
+  ann.send(CPacket_SUMMON_DRAGON_REQ{1});
+  ASSERT_TRUE(playUntil([&] { return !bob.heard<CPacket_SUMMON_DRAGON_NOTIFY>().empty(); }));
+  arePassive = true;
+  wait(3000);
+  bob.all.clear();
+  bob.send(CPacket_SUMMON_DRAGON_REQ{2});  // he did not call it
+  ann.send(CPacket_SUMMON_DRAGON_REQ{2});
+  ASSERT_TRUE(playUntil([&] { return !bob.heard<CPacket_SUMMON_DRAGON_INFO_NOTIFY>().empty(); }));
+  EXPECT_EQ(bob.heard<CPacket_SUMMON_DRAGON_INFO_NOTIFY>().back().m_sRuneA, 0);
+  for (const auto& [uid, actor] : bob.view.actors)
+    if (actor.type == EntityType::MONSTER) EXPECT_LE(actor.hp, (actor.maxHp + 1) / 2);
+}
+
+TEST_F(ServedFight, WhoeverStaysFinishesAlone) {
+  begin("bridge_at_dusk");
+  bob.send(CPacket_GOTO_HOMETOWN_REQ{});
+  ASSERT_TRUE(playUntil([&] { return !ann.view.find(bob.uid()); }));
+  ASSERT_TRUE(playUntil([&] { return result.has_value(); }));
+  EXPECT_EQ(result, true);
+
+  result.reset();
+  server->fight->begin({missionNamed("night_watch"), {"ann", "bob"}, [this](bool won) { result = won; }});
+  ann.load(missionNamed("night_watch"));
+  arePassive = true;
+  wait(19'000);
+  EXPECT_LE(ann.view.actors.size(), 1u) << "only herself";
+  wait(2000);
+  EXPECT_GT(ann.view.actors.size(), 2u) << "it starts without him";
+  server->dropAll();
+  server.settle();
+  EXPECT_EQ(result, false);
 }
 
 }  // namespace

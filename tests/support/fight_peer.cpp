@@ -29,7 +29,7 @@ void FightPeer::load(MissionCID mission) {
   view = {};
   view.sector = zone.m_nStart_SectorIndex;
   all.clear();
-  m_fighter.emplace(partyOf(m_server.account(m_name)), zone, view, [this](kv_MessageView request) { ask(request); });
+  m_fighter.emplace(partyOf(m_server.account(m_name)), zone, view, [this](kv_MessageView request) { translate(request); });
   send(CPacket_MISSION_START_REQ{mission});
 }
 
@@ -52,7 +52,7 @@ void FightPeer::note(kv_MessageView packet) {
 }
 
 // The fighter speaks as in a single mission.
-void FightPeer::ask(kv_MessageView request) {
+void FightPeer::translate(kv_MessageView request) {
   if (const auto* const move = request.as<CPacket_MOVE_FOR_READER_REQ>())
     return send(CPacket_MOVE_REQ{m_uid, move->m_vCurPos, move->m_rCurDir, move->m_vDestPos});
   if (const auto* const way = request.as<CPacket_MISSION_PORTAL_EX_REQ>())

@@ -31,7 +31,7 @@ class FightPeer : public Peer {
 
  private:
   void note(kv_MessageView packet);
-  void ask(kv_MessageView request);
+  void translate(kv_MessageView request);
 
   SampleServer& m_server;
   const std::string m_name;

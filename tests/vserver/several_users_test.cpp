@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "protocol/messages/entity_messages.h"
+#include "protocol/messages/mission_messages.h"
 #include "protocol/messages/skill_messages.h"
 #include "support/battle_stage.h"
 
@@ -62,6 +63,46 @@ TEST_F(SeveralUsers, TheLastLivingOnesLeavingIsADefeat) {
   vs_FindActor(BOB)->OnDie(0, 0, true, true);
   stage.step();
   stage.server().removeUser(ANN);
+  EXPECT_EQ(stage.playOut(10'000), MissionStateType::Fail);
+}
+
+TEST_F(SeveralUsers, APartnerTakesTurnsWithItsUser) {
+  constexpr std::uint32_t PARTNER = 0x18000000;
+  stage.makeArena();
+  vs_Party party = stage.party(4);
+  party.partner = {.m_PartnerUID = PARTNER, .m_PartnerData = stage.party(9, {"odile"}).formation->at(0)};
+  stage.passesBytes = true;
+  stage.begin(stage.ARENA, party, {stage.party(4, {}, "witch", BOB)});
+  const auto onField = [] { return std::pair(vs_FindActor(ANN) != nullptr, vs_FindActor(PARTNER) != nullptr); };
+  const auto move = [&](std::uint32_t actor, std::uint32_t sender) {
+    stage.forget();
+    stage.send(CPacket_MOVE_REQ{.m_UserUID = actor, .m_vCurPos = {500, 500}, .m_vDestPos = {700, 500}}, sender);
+    stage.run(3000);
+    return !stage.heard<CPacket_MOVE_NOTIFY>().empty();
+  };
+  EXPECT_EQ(onField(), std::pair(true, false));
+  EXPECT_FALSE(stage.server().takeTurn(ANN) || stage.server().takeTurn(BOB));
+  ASSERT_TRUE(move(ANN, ANN));
+
+  ASSERT_TRUE(stage.server().takeTurn(PARTNER));
+  EXPECT_EQ(onField(), std::pair(false, true));
+  EXPECT_EQ(vs_FindActor(PARTNER)->CurPos(), (kv_Vector3D{700, 500}));
+  EXPECT_TRUE(move(PARTNER, ANN));
+  EXPECT_FALSE(move(ANN, ANN) || move(PARTNER, BOB));
+
+  stage.send(CPacket_MISSION_PORTAL_EX_REQ{0, 0}, BOB);
+  stage.run(1000);
+  EXPECT_EQ(onField(), std::pair(false, true)) << "as before the portal";
+  stage.send(CPacket_MISSION_PORTAL_PREPARE_REQ{.m_bbOnStayed = false}, BOB);
+  stage.step();
+
+  for (const std::uint32_t fallen : {PARTNER, BOB}) vs_FindActor(fallen)->OnDie(0, 0, true, true);
+  EXPECT_EQ(stage.playOut(10'000), MissionStateType::Start) << "she can still come back";
+  ASSERT_TRUE(stage.server().takeTurn(ANN));
+  EXPECT_FALSE(stage.server().takeTurn(PARTNER));
+  stage.forget();
+  stage.server().removeUser(ANN);
+  EXPECT_EQ(stage.heard<CPacket_DELETE_OBJECT_NOTIFY>().size(), 2u);
   EXPECT_EQ(stage.playOut(10'000), MissionStateType::Fail);
 }
 
