@@ -1,5 +1,6 @@
 #include "game/results/results_screens.h"
 
+#include "game/results/continue_vote_screen.h"
 #include "game/results/pages/exp_page.h"
 #include "game/results/pages/friend_page.h"
 #include "game/results/pages/item_page.h"
@@ -20,6 +21,8 @@ constexpr ScreenDef SCREENS[] = {
      makeScreen<MissionRewardResult_Friend>},
     {UIFileCID::RewardResult_Item, "media/UI/bin/mission_reward_item.ui.xml", UILayerGroup::NORMAL,
      makeScreen<MissionRewardResult_Item>},
+    {UIFileCID::ResultContinue, "media/UI/bin/mission_reward_continue.ui.xml", UILayerGroup::TOP,
+     makeScreen<MissionResultContinue>},
     {UIFileCID::MissionResult_Lose, "media/UI/bin/battle_result_lose.ui.xml", UILayerGroup::TOP},
 };
 

@@ -5,6 +5,7 @@
 #include "game/battle/hud/mission_brief_screen.h"
 #include "game/battle/hud/mission_doing_info.h"
 #include "game/battle/hud/mission_timer.h"
+#include "game/battle/hud/revive_screen.h"
 #include "game/battle/hud/skill_connect.h"
 #include "game/battle/hud/skill_layer.h"
 #include "game/battle/hud/target_gauge.h"
@@ -21,6 +22,7 @@ constexpr ScreenDef SCREENS[] = {
     {UIFileCID::MissionTimer, "media/UI/bin/mission_timer.ui.xml", UILayerGroup::TOP, makeScreen<MissionTimer_UI>},
     {UIFileCID::BattleMinimap, "media/UI/bin/battle_minimap.ui.xml", UILayerGroup::TOP, makeScreen<BattleMinimap>},
     {UIFileCID::SkillConnect, "media/UI/bin/skillconnect.ui.xml", UILayerGroup::TOP, makeScreen<SkillConnect_UI>},
+    {UIFileCID::Revive, "media/ui/bin/popup/new_revive_pop.ui.xml", UILayerGroup::TOP, makeScreen<Revive_UI>},
     {UIFileCID::SkillVoiceText, "media/ui/bin/skill_voice_text.ui.xml", UILayerGroup::TOP},
 };
 

@@ -1,0 +1,76 @@
+#include "game/battle/hud/revive_screen.h"
+
+#include "data/constants/const_tids.h"
+#include "data/enums/world_types.h"
+#include "engine/core_engine.h"
+#include "engine/render_helper.h"
+#include "engine/vars.h"
+#include "game/battle/step_mission_play.h"
+#include "game/fillers/panel.h"
+#include "game/results/mission_requests.h"
+#include "protocol/messages/skill_messages.h"
+#include "protocol/network_util.h"
+#include "ui/controls/entity_renderer.h"
+#include "ui/documents/data_forms.h"
+#include "ui/text/text_label.h"
+#include "ui/ui_mgr.h"
+
+using qd_UIDataSettingHelper::localText;
+
+void Revive_UI::dispose() {
+  m_question.close();
+  kv_CoreLayerUI::dispose();
+}
+
+void Revive_UI::InitializedCall() {
+  kv_CoreLayerUI::InitializedCall();
+  bind("entity_User", m_user);
+  bind("label_char_number", m_number);
+  DataFormContainer().setEventFormSource({{this, [this] { askToRetire(); }}, {this, [] { askForHelp(); }}});
+}
+
+void Revive_UI::SetCharNumber(int number) { m_number->setText(std::to_string(number) + "P"); }
+
+void Revive_UI::SetUserRender(bool own, const kv_Ref<kv_FsmEntity>& user) {
+  m_user->SetTargetEntity(own, user);
+  m_user->SetUpdateState(kv_UIEntityRenderer::E_STATE_PLAYING);
+}
+
+void Revive_UI::ActivedCall() {
+  kv_CoreLayerUI::ActivedCall();
+  const kv_Rectangle view = kv_EngineINST->GetViewPort();
+  MoveTo(kv_ToInt((view.width - width()) / 2), kv_ToInt((view.height - height()) / 2));
+  SetModal(true);
+}
+
+void Revive_UI::DeActivatingCall() {
+  m_question.close();
+  SetModal(false);
+  kv_CoreLayerUI::DeActivatingCall();
+}
+
+bool Revive_UI::BeginRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
+  if (!kv_CoreLayerUI::BeginRender(renderer, args)) return false;
+  qd_RenderHelper::RenderDimmedScreen(renderer, std::uint32_t(kv_Vars::BACKBLACKALPHA * 0xFF) << 24);
+  return true;
+}
+
+void Revive_UI::askForHelp() {
+  if (Step_MissionPlay::running()) kv_NetworkUtil::CurrentSocket().Send(CPacket_RESURRECTION_SIGN_REQ{});
+}
+
+// --- Retiring ---
+
+void Revive_UI::askToRetire() {
+  m_question.close();
+  m_question = {};
+  m_question.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
+      "", localText(kv_ConstTIDs::REVIVE_WARNING_01), localText(kv_ConstTIDs::REVIVE_WARNING_02),
+      m_question.closing(retire), localText(kv_ConstTIDs::REVIVE_WARNING_03), m_question.closing(), true,
+      kv_PopupManager::E_OPT_SHOW_TITLE));
+}
+
+void Revive_UI::retire() {
+  if (const Step_CoreRunning* const place = Step_CoreRunning::running())
+    kv_MissionHelper::Send_MISSION_RETIRE_REQ(place->DoingMissionCID(), MissionEndReasonType::PCGiveUp);
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "game/battle/hud/hud_receivers.h"
+#include "ui/popups/dialog_closer.h"
+#include "ui/screens/layer_ui.h"
+
+class kv_TextLabel;
+class kv_UIEntityRenderer;
+
+// What a fallen player of a multi mission sees. It may ask the others for help, as often as it likes, or retire. The
+// mission closes it.
+class Revive_UI final : public kv_CoreLayerUI, public ReviveReceiver {
+ public:
+  void dispose() override;
+
+  void SetCharNumber(int number) override;
+  void SetUserRender(bool own, const kv_Ref<kv_FsmEntity>& user) override;
+  void SetModal(bool modal) { m_bIsModal = modal; }
+
+ protected:
+  void InitializedCall() override;
+  void ActivedCall() override;
+  void DeActivatingCall() override;
+  bool BeginRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) override;
+
+ private:
+  static void askForHelp();
+  void askToRetire();
+  static void retire();
+
+  kv_Ref<kv_UIEntityRenderer> m_user;
+  kv_Ref<kv_TextLabel> m_number;
+  kv_DialogCloser m_question;
+  bool m_bIsModal = false;
+};

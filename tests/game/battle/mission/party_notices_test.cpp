@@ -1,0 +1,115 @@
+#include "data/data_factory.h"
+#include "data/tables/characters/fellow_tables.h"
+#include "game/battle/players/multiplayer/partner_stat_storage.h"
+#include "protocol/messages/fellow_messages.h"
+#include "protocol/messages/skill_messages.h"
+#include "support/party_stage.h"
+#include "ui/ui_mgr.h"
+
+// What the server tells of a party's run, and what the real screens make of it.
+
+namespace {
+
+constexpr std::uint32_t OWN_PARTNER = 41, BOS_PARTNER = 42;
+
+struct PartyNotices : testing::Test, PartyStage {
+  PartyNotices() {
+    auto& packets = kv_DefClientPacket::INST();
+    packets.onSend<CPacket_SWITCH_PARTNER_SHOW_REQ>(
+        [this](auto& show) { return asked.push_back(show.m_ActorUID), false; });
+    packets.onSend<CPacket_RESURRECTION_SIGN_REQ>([this](auto&) { return ++signs, false; });
+    packets.onSend<CPacket_MISSION_RETIRE_REQ>([this](auto& retire) { return reason = int(retire.m_usReason), false; });
+    enter({BO, IDA});
+    push(userNotice(BO, 120));
+    push(userNotice(IDA, -120));
+    until([] { return user(BO)->IsModelReady() && user(IDA)->IsModelReady(); });
+  }
+
+  static CPacket_PARTNER_NOTIFY partnerOf(std::uint32_t user, std::uint32_t partner) {
+    const kv_FellowNPCInfoType& row = *kv_DataFactory::Fellow().Get(FellowCID::names().value("bram"));
+    return {{.m_UserUID = user,
+             .m_PartnerUID = partner,
+             .m_PartnerBasicInfo = {.m_uid = partner, .m_nMaxHp = 400, .m_nHp = 400, .m_nMoveSpeed = 250},
+             .m_PartnerData = {.m_FellowUID = 7,
+                               .m_FellowCID = row.m_cidKey,
+                               .m_ClassCID = row.m_cidFellow_Basic_Class,
+                               .m_sLevel = 9,
+                               .m_sClassLevel = 3}}};
+  }
+  void fall(std::uint32_t uid) {
+    push(CPacket_DIE_NOTIFY{.m_UserUID = uid});
+    wait(1500);
+  }
+
+  std::vector<std::uint32_t> asked;
+  int signs = 0, reason = 0;
+};
+
+TEST_F(PartyNotices, UsersComeWithNumbersAndTakeTurnsWithTheirPartners) {
+  EXPECT_EQ(user(BO)->m_nHeadNum, 1);
+  EXPECT_EQ(user(IDA)->m_nHeadNum, 3);
+  push(partnerOf(BO, BOS_PARTNER));
+  push(partnerOf(IDA, 0));
+  push(partnerOf(playerId(), OWN_PARTNER));
+  until([] { return user(OWN_PARTNER)->IsModelReady() && user(BOS_PARTNER)->IsModelReady(); });
+  EXPECT_TRUE(player().Visible() && user(BO)->Visible() && user(IDA)->Visible());
+  EXPECT_FALSE(user(OWN_PARTNER)->Visible() || user(BOS_PARTNER)->Visible());
+  wait(500);
+  picture("party");
+
+  push(CPacket_SWITCH_PARTNER_HIDE_NOTIFY{BO});
+  push(CPacket_SWITCH_PARTNER_SHOW_NOTIFY{BOS_PARTNER});
+  EXPECT_TRUE(user(BOS_PARTNER)->Visible() && !user(BO)->Visible());
+
+  player().RequestTag();
+  EXPECT_EQ(asked, std::vector{OWN_PARTNER});
+  push(CPacket_SWITCH_PARTNER_SHOW_RES{.m_sErrorCode = -1});
+  EXPECT_TRUE(player().Visible() && player().IsMyTurn() && !user(OWN_PARTNER)->IsMyTurn());
+  player().RequestTag();
+  push(CPacket_SWITCH_PARTNER_SHOW_NOTIFY{OWN_PARTNER});
+  push(CPacket_SWITCH_PARTNER_SHOW_RES{});
+  EXPECT_TRUE(user(OWN_PARTNER)->Visible() && !player().Visible() && user(OWN_PARTNER)->IsMyTurn());
+  wait(500);
+  picture("partners");
+}
+
+TEST_F(PartyNotices, WhoeverLeavesIsRememberedAlsoWhenNobodySaysSo) {
+  push(partnerOf(BO, BOS_PARTNER));
+  scene().removeUser(BO);
+  scene().OnMissionEnd(true);
+  scene().removeUser(IDA);
+  wait(2000);
+  EXPECT_TRUE(scene().IsDisconnectUser(BO) && scene().IsDisconnectUser(IDA));
+  EXPECT_FALSE(user(BO) || user(BOS_PARTNER) || user(IDA));
+}
+
+TEST_F(PartyNotices, TheFallenAskForHelpOrRetire) {
+  fall(playerId());
+  ASSERT_TRUE(isOpen(UIFileCID::Revive));
+  EXPECT_EQ(text(UIFileCID::Revive, "label_char_number"), "2P");
+  picture("fallen");
+  tap("Ask for help");
+  tap("Ask for help");
+  EXPECT_EQ(signs, 2);
+  tap("Give up");
+  wait(300);
+  picture("question");
+  tap("Stay");
+  until([&] { return !sees("Stay"); });
+  tap("Give up");
+  tap("Leave");
+  until([&] { return !sees("Leave"); });
+  EXPECT_EQ(reason, 3);
+  tap("Give up");
+  push(CPacket_RESURRECTION_SIGN_NOTIFY{.m_UserUID = playerId(), .m_sStatus = 1});
+  wait(500);
+  EXPECT_FALSE(isOpen(UIFileCID::Revive) || sees("Leave"));
+
+  fall(BO);
+  picture("two_fallen");
+  const int GO = CPacket_MISSION_PORTAL_PREPARE_RES::GO;
+  push(CPacket_MISSION_PORTAL_PREPARE_RES{.m_sStatus = GO, .m_sZoneSectorIdx = 1});
+  EXPECT_TRUE(player().IsAlive());
+}
+
+}  // namespace
