@@ -1,5 +1,6 @@
 #include "server/social/social_service.h"
 
+#include <fmt/chrono.h>
 #include <fmt/format.h>
 
 #include <nlohmann/json.hpp>
@@ -17,9 +18,7 @@ namespace {
 using Json = SocialService::Json;
 using Reply = WebServer::Reply;
 
-constexpr int SUCCESS = 20000, BAD_REQUEST = 40001, HTTP_MAINTENANCE = 291;
-
-Json refused(int code) { return {{"code", code}, {"detail", "refused"}}; }
+constexpr int SUCCESS = 20000, HTTP_MAINTENANCE = 291;
 
 std::string complete(Json answer) {
   answer.emplace("code", SUCCESS);
@@ -44,13 +43,30 @@ SocialService::SocialService(WebServer& web, GameServer& game)
   serveKeys();
   serveLogins();
   serveChannel();
+  serveProfiles();
+  serveFriends();
+  serveTalk();
   serveLinks();
+  for (const char* const absent : {"@Marigold", "@Oswin", "@Tilda"}) userOf(absent);
+}
+
+Json SocialService::refused(int code) { return {{"code", code}, {"detail", "refused"}}; }
+
+std::string SocialService::now() { return fmt::format("{:%Y-%m-%d %H:%M:%S}", fmt::localtime(std::time(nullptr))); }
+
+SocialService::User* SocialService::find(const std::string& id) {
+  for (auto& [account, user] : m_users)
+    if (user.id == id) return &user;
+  return nullptr;
 }
 
 SocialService::User& SocialService::userOf(const std::string& account) {
   const auto [place, isNew] = m_users.try_emplace(account);
   User& user = place->second;
-  if (isNew) user.id = fmt::format("PAL{:05}", m_users.size()), user.nickname = account;
+  if (!isNew) return user;
+  user.id = fmt::format("PAL{:05}", m_users.size());
+  user.nickname = account.substr(account.starts_with('@'));
+  user.icon = int(m_users.size() - 1) % PICTURES + 1;
   return user;
 }
 

@@ -3,8 +3,10 @@
 #include <functional>
 #include <list>
 #include <map>
-#include <nlohmann/json_fwd.hpp>
+#include <nlohmann/json.hpp>
+#include <set>
 #include <string>
+#include <vector>
 
 #include "server/social/live_channel.h"
 
@@ -16,24 +18,47 @@ class WebServer;
 class SocialService {
  public:
   using Json = nlohmann::json;
+  static constexpr int PICTURES = 6;
 
   struct User {
     std::string id;  // capitals and digits: players type it
-    std::string nickname, icon, comment;
-    bool isLinked = false;  // the game's account is
+    std::string nickname, comment;
+    int icon = 1;
+    bool isLinked = false;               // the game's account is
+    std::map<std::string, int> friends;  // their marks, by id
+    std::vector<std::string> requests;   // received
+    int points = 300;
+  };
+  struct Talk {  // between two users
+    using Names = std::pair<std::string, std::string>;
+    std::vector<Json> chats;  // at least one
+    std::map<std::string, int> readUpTo;
+    std::set<std::string> removedBy;
   };
   // The answer's members. Without a "code" it is a success.
   using Handler = std::function<Json(User&, const Json& fields)>;
 
   // What the service refuses with.
-  enum Refusal { EXPIRED = 41003, NO_LOGIN = 53001 };
+  enum Refusal {
+    EXPIRED = 41003,
+    NO_LOGIN = 53001,
+    BAD_REQUEST = 40001,
+    FORBIDDEN_WORD = 40902,
+    SELF = 43001,
+    ASKED_ALREADY = 43002,
+    NO_REQUEST = 43003
+  };
+  static Json refused(int code);
 
   SocialService(WebServer& web, GameServer& game);
   SocialService(const SocialService&) = delete;
 
   void on(const std::string& path, Handler handler);
   User& userOf(const std::string& account);  // makes it
-  void expireSessions();                     // each key gets EXPIRED from now on
+  User* find(const std::string& id);
+  std::string pictureOf(int icon) const;  // its address
+  static std::string now();               // as the service writes times
+  void expireSessions();                  // each key gets EXPIRED from now on
 
   bool isInMaintenance = false;
   LiveChannel live;  // the game server's polls move it
@@ -50,6 +75,9 @@ class SocialService {
   void serveKeys();
   void serveLogins();
   void serveChannel();
+  void serveProfiles();
+  void serveFriends();
+  void serveTalk();
   void serveLinks();
   void open(const std::string& path, std::function<Json(const Request&)> answer);
   Json logIn(const Request& request, const std::string& account);
@@ -59,5 +87,7 @@ class SocialService {
   std::map<std::string, std::string> m_commonKeys;  // by temporary key
   std::map<std::string, std::string> m_portalKeys;  // accounts, by key
   std::map<std::string, Login> m_logins;            // by session key
-  std::map<std::string, User> m_users;              // by account
+  std::map<std::string, User> m_users;              // by account; the names of absent ones begin with "@"
+  std::map<Talk::Names, Talk> m_talks;
+  int m_lastChatId = 0;
 };

@@ -4,6 +4,7 @@
 
 #include "base/string_helper.h"
 #include "game/scenes/hud/town_icons.h"
+#include "game/social/hub_screen.h"
 #include "ui/ui_mgr.h"
 
 namespace qd_DunnetHelper {
@@ -87,6 +88,7 @@ std::vector<DunnetStruct::DuntalkChat> LongChatTextSplit(const std::vector<Dunne
 }
 
 void SetNotiCount() {
+  if (auto* hub = kv_OpenScreen<DunnetMenu_UI>(UIFileCID::DunnetMenu)) return hub->SetNotiCount();
   const auto mark = [](int count) {
     if (auto* icon = kv_AwakeScreen<DunnetIcon_UI>(UIFileCID::DunnetIcon)) icon->ViewNewNotive(count > 0);
   };

@@ -20,15 +20,22 @@ kv_DialogCloser kv_DialogCloser::tell(std::string_view title, std::string_view t
       title, text, button, goOn, {}, nullptr, true, title.empty() ? 0 : int(kv_PopupManager::E_OPT_SHOW_TITLE));
   if (!dialog) return closer;
   closer.watch(dialog);
-  dialog->SetBackKey(BackKeyHelper::BackKeyBreakFunction({dialog.get(), [goOn, own = dialog.get()] { goOn(*own); }}));
+  closer.takeBackKey(goOn);
   return closer;
 }
 
 kv_DialogCloser kv_DialogCloser::ask(std::string_view text, const std::string& yes, kv_Call<> onYes,
                                      const std::string& no, kv_Call<> onNo) {
   kv_DialogCloser closer;
-  if (kv_PopupManager::INST)
-    closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1("", text, yes, closer.closing(std::move(onYes)), no,
-                                                                  closer.closing(std::move(onNo))));
+  if (!kv_PopupManager::INST) return closer;
+  const kv_UIHandler refuse = closer.closing(onNo);
+  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1("", text, yes, closer.closing(std::move(onYes)), no,
+                                                                refuse));
+  if (onNo) closer.takeBackKey(refuse);
   return closer;
+}
+
+void kv_DialogCloser::takeBackKey(const kv_UIHandler& goOn) const {
+  if (const auto window = dialog())
+    window->SetBackKey(BackKeyHelper::BackKeyBreakFunction({window.get(), [goOn, own = window.get()] { goOn(*own); }}));
 }
