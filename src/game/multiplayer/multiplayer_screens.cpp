@@ -1,8 +1,13 @@
 #include "game/multiplayer/multiplayer_screens.h"
 
+#include "game/multiplayer/match_brief_screen.h"
+#include "game/multiplayer/match_list_screen.h"
 #include "game/multiplayer/wait_room_screen.h"
 
 constexpr ScreenDef SCREENS[] = {
+    {UIFileCID::MultiMatch, "media/ui/bin/new_multi_match.ui.xml", UILayerGroup::NORMAL, makeScreen<MultiMatch_UI>},
+    {UIFileCID::MultiMissionBrief, "media/ui/bin/new_multi_description.ui.xml", UILayerGroup::TOP,
+     makeScreen<MultiMissionBrief_UI>},
     {UIFileCID::MultiReady, "media/ui/bin/new_multi_ready.ui.xml", UILayerGroup::TOP, makeScreen<Multi_WaitRoom_UI>},
 };
 

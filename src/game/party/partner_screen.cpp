@@ -75,7 +75,7 @@ void FellowSwitch_Main_UI::InitializedCall() {
   bind("btn_target_input", m_select);
   bind("btn_target_change", m_change);
   m_SkillScrollPageController = pageThroughSkills(FindCustomId_Safety<kv_ListControl>("list_skill"));
-  DataFormContainer().setEventFormSource({{this, [this] { kv_UIMgr::INST->Active(m_SelectUI->GetID()); }},
+  DataFormContainer().setEventFormSource({{this, [this] { ActivateSelectFellowUI(nullptr); }},
                                           {this, [this] { ActivateChangeFellowUI(shownFellow()); }}});
 }
 

@@ -18,7 +18,7 @@ class FellowSwitch_Main_UI final : public kv_CoreLayerUI {
 
   void SetSelectedFellow(const CFellowData& fellow);  // shows it
 
-  void ActivateSelectFellowUI(kv_Call<> onSelect);  // which stays for later openings by the player
+  void ActivateSelectFellowUI(kv_Call<> onSelect);  // after a choice in this opening; none: null
   void ActivateChangeFellowUI(const CFellowData* partner);
   bool IsActivatedSelectFellowUI() const;
   bool IsActivatedChangeFellowUI() const;

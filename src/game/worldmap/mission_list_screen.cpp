@@ -16,7 +16,6 @@
 #include "game/story/information_manager.h"
 #include "game/worldmap/worldmap_screen.h"
 #include "game/worldmap/worldmap_spot.h"
-#include "player/flag_model.h"
 #include "player/progress/game_event_model.h"
 #include "player/progress/mission_model.h"
 #include "player/user_db.h"
@@ -41,11 +40,6 @@ const CGameBannerData* findBanner() {
   return kv_UserDB::GameEventModel().Find_GameBanner(GameBannerType::SINGLE_MISSION);
 }
 
-bool isOpen(const kv_MissionExInfoType& mission) {
-  return kv_MissionHelper::CheckMissionOpeningCondition(mission) == 0 ||
-         kv_UserDB::UserFlagModel().GetFlagValue(kv_EventType_UserFlag::MISSION_UNLOCKALL);
-}
-
 bool isNew(int mission) {
   const auto state =
       kv_LocalStorage::INST().GetText(kv_StorageType::E_STORAGE_TYPE_MISSION_STATE, std::uint32_t(mission));
@@ -61,7 +55,7 @@ kv_Ref<kv_TileMissionData> tileOf(const kv_LinkedMissionType& link) {
   if (link.m_nTempEventDBID != 0)
     if (const auto* event = kv_UserDB::GameEventModel().Find_GameEventFromDBID(std::uint32_t(link.m_nTempEventDBID)))
       data->gameEvent = *event;
-  data->bIsOpenMission = isOpen(*mission);
+  data->bIsOpenMission = kv_MissionHelper::isUnlocked(*mission);
   data->bIsClearMission = kv_UserDB::MissionModel().IsCompleteMission(cid);
   data->bIsNewMission = !data->bIsClearMission && isNew(cid);
   return data;

@@ -7,6 +7,7 @@
 #include "data/tables/world/worldmap_tables.h"
 #include "data/text_l10n.h"
 #include "objects/result.h"
+#include "player/flag_model.h"
 #include "player/progress/mission_model.h"
 #include "player/progress/quest_manager.h"
 #include "player/status_model.h"
@@ -70,6 +71,11 @@ int CheckMissionOpeningCondition(const kv_MissionExInfoType& mission) {
                                         needs.m_nOpen_Condition_ValueA) &&
                   meetsMissionCondition(needs.m_eOpen_Condition_TypeB, needs.m_Open_Condition_StrB,
                                         needs.m_nOpen_Condition_ValueB));
+}
+
+bool isUnlocked(const kv_MissionExInfoType& mission) {
+  return CheckMissionOpeningCondition(mission) == kv_S_OK ||
+         kv_UserDB::UserFlagModel().GetFlagValue(kv_EventType_UserFlag::MISSION_UNLOCKALL);
 }
 
 int CheckMissionEnteringCondition(const kv_MissionExInfoType& mission) {

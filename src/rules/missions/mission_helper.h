@@ -15,6 +15,7 @@ bool IsDoingSingleMission();
 // kv_S_OK or kv_E_FAIL; what to say then is the caller's choice.
 int CheckMissionOpeningCondition(const kv_MissionExInfoType& mission);
 int CheckMissionEnteringCondition(const kv_MissionExInfoType& mission);
+bool isUnlocked(const kv_MissionExInfoType& mission);  // it may be opened, or the player's flag opens all
 int CheckSpotOpeningCondition(const kv_WorldmapSpotInfoType& spot);
 
 // One condition, by its MissionConditionType. A name that its table lacks passes in a mission's and fails in a spot's.

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "objects/call.h"
+
+// Before the player enters a room. It goes on at once with a partner. Without one the player is asked, and chooses one
+// first or declines; without any fellow, goes alone or declines. While the partner screen is open nothing happens.
+struct PartnerCheck {
+  kv_Call<> goOn, onNoPartner, onNoFellow;
+  void run() const;
+};
