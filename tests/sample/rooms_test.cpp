@@ -204,9 +204,9 @@ struct ServedRuns : ServedRooms {
     return peer.ask<CPacket_FINISH_MISSION_V3_RES>(CPacket_FINISH_MISSION_V3_REQ{.m_Mission = mission});
   }
   static void vote(Peer& peer, bool wantsMore) {
-    EXPECT_EQ(peer.ask<CPacket_MISSION_CONSECUTIVE_RES>(CPacket_MISSION_CONSECUTIVE_REQ{.m_bAccept = wantsMore})
-                  .m_sErrorCode,
-              0);
+    EXPECT_EQ(
+        peer.ask<CPacket_MISSION_CONSECUTIVE_RES>(CPacket_MISSION_CONSECUTIVE_REQ{.m_bAccept = wantsMore}).m_sErrorCode,
+        0);
   }
   void expectNoStart(Peer& peer) {
     server.settle();

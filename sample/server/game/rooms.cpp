@@ -74,8 +74,7 @@ void introduce(const Room& room, const Room::Member& member, Session& to) {
                                                 .m_UserData = portrait.m_UserData,
                                                 .m_EquipItemListVec = portrait.m_EquipItemListVec});
   const CPartnerData partner = partnerOf(member.session->account());
-  if (partner.m_PartnerUID != 0)
-    to.send(CPacket_SELECT_PARTNER_NOTIFY{partner.m_UserUID, SELECT_PARTNER, partner});
+  if (partner.m_PartnerUID != 0) to.send(CPacket_SELECT_PARTNER_NOTIFY{partner.m_UserUID, SELECT_PARTNER, partner});
 }
 
 // The answer comes first: it opens the screen that the notices fill.
