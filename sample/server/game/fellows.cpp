@@ -79,7 +79,8 @@ void choosePartner(Session& session, const CPacket_SELECT_PARTNER_REQ& request) 
       return session.send(CPacket_SELECT_PARTNER_RES{NO_SUCH_FELLOW, request.m_sCmd});
     account.m_unPartnerUID = request.m_FellowUID;
   }
-  tellRoom(session, CPacket_SELECT_PARTNER_NOTIFY{account.uid(), request.m_sCmd, partnerOf(account)});
+  if (request.m_sCmd == SELECT_PARTNER || session.room)  // the others see who is choosing, too
+    tellRoom(session, CPacket_SELECT_PARTNER_NOTIFY{account.uid(), request.m_sCmd, partnerOf(account)});
   session.send(CPacket_SELECT_PARTNER_RES{0, request.m_sCmd});
 }
 
