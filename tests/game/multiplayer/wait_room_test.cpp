@@ -1,0 +1,297 @@
+#include "data/data_factory.h"
+#include "data/tables/world/mission_tables.h"
+#include "game/battle/step_mission_play.h"
+#include "game/multiplayer/wait_room_screen.h"
+#include "game/party/partner_screen.h"
+#include "game/scenes/etc_helper.h"
+#include "protocol/messages/fellow_messages.h"
+#include "protocol/messages/mission_messages.h"
+#include "protocol/messages/room_messages.h"
+#include "protocol/network_util.h"
+#include "support/online_robot.h"
+#include "support/peer.h"
+#include "support/town_robot.h"
+#include "ui/ui_mgr.h"
+
+namespace {
+
+using Room = Multi_WaitRoom_UI;
+constexpr UIFileCID ROOM = UIFileCID::MultiReady;
+
+// Who is on the panels and which buttons there are, as "ann bob ? ? | leave partner start": + invites, ? awaits
+// somebody, and what is in brackets cannot be pressed.
+std::string view(Robot& robot) {
+  robot.wait(100);
+  std::string view = robot.text(ROOM, "ID_UserName");
+  for (const std::string slot : {"_0", "_1", "_2"}) {
+    view += ' ';
+    if (robot.sees(ROOM, "ID_PlayerState" + slot)) view += robot.text(ROOM, "ID_PlayerName" + slot);
+    if (robot.sees(ROOM, "ID_PlayerMatch" + slot)) view += '?';
+    if (robot.sees(ROOM, "ID_PlayerInvite" + slot)) view += '+';
+  }
+  view += " |";
+  constexpr std::pair<const char*, const char*> buttons[] = {{"ID_EXIT", "leave"},
+                                                             {"ID_SelectPartner", "partner"},
+                                                             {"ID_ChangeAuto", "match"},
+                                                             {"ID_ActionPlay", "start"},
+                                                             {"ID_ActionPlay_NonActive", "start"}};
+  for (const auto& [id, name] : buttons) {
+    if (!robot.sees(ROOM, id)) continue;
+    const kv_CoreControl& button = robot.control({ROOM, id});
+    view += button.IsEnable() && button.inputenable ? std::string(" ") + name : std::string(" (") + name + ')';
+  }
+  return view;
+}
+
+const kv_MissionExInfoType& mission() {
+  return *kv_DataFactory::MissionEx().Get(MissionCID::names().value("night_watch"));
+}
+
+// The veteran "ann" in a room of which the test tells, in place of the server.
+struct WaitRoom : testing::Test {
+  WaitRoom() {
+    for (const std::string name : {"bob", "cid", "dan", "eve"}) robot.server.add(name, "neighbour");
+  }
+
+  std::uint32_t uid(const std::string& name) { return robot.server.account(name).uid(); }
+  Room& room() { return *kv_UIMgr::INST->ckey_find<Room>(ROOM); }
+
+  void open(int waitMode) {
+    if (waitMode == Room::WAIT_MODE_AUTO) robot.server.next<CPacket_CREATE_MISSION_V3_REQ>().ignore();
+    kv_UIMgr::INST->ckey_active<Room>(ROOM, kv_UIMgr::INST,
+                                      [&](Room& screen) { screen.SetMissionInfo(mission(), waitMode); });
+    robot.server.settle();
+    robot.server.log();
+  }
+  void invite(const std::vector<std::string>& names) {
+    robot.server.next<CPacket_CREATE_MISSION_V3_REQ>().ignore();
+    room().InviteWaiting(names);
+    robot.server.settle();
+  }
+
+  // "created", "bob comes, ann leads", "bob goes, ann leads", "matching"
+  void hear(const std::string& notice) {
+    const auto name = [&](std::size_t from) { return notice.substr(from, 3); };
+    if (notice == "created") return robot.push(CPacket_CREATE_MISSION_V3_RES{0, 3});
+    if (notice == "matching") return robot.push(CPacket_MISSION_CHANGE_MATCHING_NOTIFY{true});
+    const std::uint32_t user = uid(name(0)), leader = uid(name(notice.find(", ") + 2));
+    if (notice.substr(4, 4) == "goes") return robot.push(CPacket_WAITINGROOM_USER_EXIT_NOTIFY{user, leader});
+    robot.push(CPacket_WAITINGROOM_USER_ENTER_NOTIFY{
+        .m_HostUID = leader, .m_sUserNumber = 2, .m_UserData = robot.server.account(name(0)).m_User.m_UserBasicInfo});
+  }
+
+  int exits() {  // that the server has heard of since the last opening
+    robot.server.settle();
+    const std::string log = robot.server.log(), exit = "MISSION_WAITINGROOM_EXIT_REQ ";
+    int count = 0;
+    for (auto at = log.find(exit); at != std::string::npos; at = log.find(exit, at + 1)) ++count;
+    return count;
+  }
+
+  void wait(int seconds) {
+    while (seconds-- > 0) robot.rig().step(1000);
+    robot.step();
+  }
+
+  OnlineRobot robot;
+};
+
+struct Step {
+  std::string notice, view;
+};
+
+TEST_F(WaitRoom, ShowsWhoIsThereAndWhatThePlayerMayDo) {
+  const std::pair<int, std::vector<Step>> cases[] = {
+      {Room::WAIT_MODE_AUTO,
+       {{"created", "ann ? ? ? | leave partner"},
+        {"ann comes, ann leads", "ann ? ? ? | leave partner start"},
+        {"bob comes, ann leads", "ann bob ? ? | leave partner start"},
+        {"bob comes, ann leads", "ann bob ? ? | leave partner start"},
+        {"cid comes, ann leads", "ann bob cid ? | leave partner start"},
+        {"bob goes, ann leads", "ann ? cid ? | leave partner start"},
+        {"dan comes, ann leads", "ann dan cid ? | leave partner start"},
+        {"bob comes, ann leads", "ann dan cid bob | leave partner start"},
+        {"eve comes, ann leads", "ann dan cid bob | leave partner start"},
+        {"eve goes, ann leads", "ann dan cid bob | leave partner start"}}},
+      {Room::WAIT_MODE_AUTO,
+       {{"created", "ann ? ? ? | leave partner"},
+        {"bob comes, bob leads", "bob ? ? ? | leave partner"},
+        {"ann comes, bob leads", "bob ann ? ? | leave partner"},
+        {"cid comes, bob leads", "bob ann cid ? | leave partner"},
+        {"bob goes, cid leads", "cid ann ? ? | leave partner"},
+        {"dan comes, cid leads", "cid ann dan ? | leave partner"},
+        {"cid goes, ann leads", "ann ? dan ? | leave partner start"}}},
+      {Room::WAIT_MODE_FRIEND,
+       {{"", "ann + + + | leave partner (match) (start)"},
+        {"invites", "ann ? ? ? | leave partner (match) (start)"},
+        {"created", "ann ? ? ? | leave partner (match) (start)"},
+        {"ann comes, ann leads", "ann ? ? ? | leave partner match start"},
+        {"bob comes, ann leads", "ann bob ? ? | leave partner match start"},
+        {"matching", "ann bob ? ? | leave partner start"}}}};
+  for (const auto& [waitMode, steps] : cases) {
+    for (const bool atOnce : {false, true}) {  // all in one frame
+      SCOPED_TRACE(atOnce);
+      open(waitMode);
+      if (!atOnce) robot.wait(200);
+      for (const auto& [notice, shown] : steps) {
+        if (notice == "invites") invite({"bob", "cid"});
+        else if (!notice.empty()) hear(notice);
+        if (!atOnce || &notice == &steps.back().notice) EXPECT_EQ(view(robot), shown) << notice;
+      }
+      if (!atOnce) robot.picture("room");
+      kv_UIMgr::INST->ckey_deActive(ROOM);
+      EXPECT_EQ(exits(), 1);
+    }
+  }
+}
+
+// Whoever leads, and whether the server's answer comes before that or after.
+TEST_F(WaitRoom, EveryWayOutIsToldOnce) {
+  const auto press = [&](const char* button) { return [&, button] { robot.tap(ROOM, button); }; };
+  const auto confirm = [&](const std::string& text) {
+    robot.until([&] { return robot.sees(text); });
+    robot.tap("OK");
+    robot.until([&] { return !robot.sees(text); });
+  };
+  const struct {
+    const char* name;
+    int waitMode;
+    std::vector<std::string> before;
+    std::function<void()> leave;
+    std::string after;
+  } cases[] = {
+      {"button", Room::WAIT_MODE_AUTO, {"created"}, press("ID_EXIT"), ""},
+      {"back key", Room::WAIT_MODE_FRIEND, {"invites", "created", "ann comes, ann leads"}, [&] { robot.back(); }, ""},
+      {"too early", Room::WAIT_MODE_AUTO, {}, press("ID_EXIT"), "created"},
+      {"early, but known", Room::WAIT_MODE_FRIEND, {"invites"}, press("ID_EXIT"), "created"},
+      {"the list closes",
+       Room::WAIT_MODE_AUTO,
+       {"created"},
+       [] {
+         kv_UIMgr::INST->ckey_active(UIFileCID::MultiMatch);
+         kv_UIMgr::INST->ckey_deActive(UIFileCID::MultiMatch);
+       },
+       ""},
+      {"the leader goes",
+       Room::WAIT_MODE_FRIEND,
+       {"invites", "created", "bob comes, bob leads", "ann comes, bob leads"},
+       [&] { hear("bob goes, bob leads"), confirm("The leader has left, and the room with them."); },
+       ""},
+      {"time",
+       Room::WAIT_MODE_AUTO,
+       {"created", "ann comes, ann leads"},
+       [&] {
+         wait(299);
+         EXPECT_TRUE(robot.isOpen(ROOM));
+         wait(2);
+         confirm("The room has closed: it waited for too long.");
+       },
+       ""},
+  };
+  for (const auto& [name, waitMode, before, leave, after] : cases) {
+    SCOPED_TRACE(name);
+    open(waitMode);
+    robot.wait(200);
+    for (const std::string& notice : before) notice == "invites" ? invite({"bob"}) : hear(notice);
+    leave();
+    robot.until([&] { return !robot.isOpen(ROOM); });
+    if (!after.empty()) hear(after);
+    EXPECT_EQ(exits(), 1);
+  }
+}
+
+TEST_F(WaitRoom, CountsDownLongerWhileSomebodyPicksAndThenBringsEverybodyToTheMission) {
+  const auto counts = [&](int seconds) {
+    robot.step();
+    return robot.text(ROOM, "ID_AlarmTitle") == "The mission starts in " + std::to_string(seconds) + " seconds.";
+  };
+  open(Room::WAIT_MODE_AUTO);
+  for (const char* notice : {"created", "ann comes, ann leads", "bob comes, ann leads"}) hear(notice);
+  robot.push(CPacket_SELECT_PARTNER_NOTIFY{uid("bob"), 1});
+  robot.wait(200);
+  EXPECT_TRUE(robot.sees(ROOM, "ID_PlayerPartnerSelectingGroup_0"));
+  robot.picture("picks");
+  robot.push(CPacket_MISSION_READY_CHECK_NOTIFY{});
+  EXPECT_TRUE(counts(15));
+  wait(3);
+  EXPECT_TRUE(counts(12));
+  robot.push(CPacket_MISSION_READY_CHECK_NOTIFY{});
+  EXPECT_TRUE(counts(12)) << "a second word changes nothing";
+  robot.push(CPacket_SELECT_PARTNER_NOTIFY{uid("bob"), 3});
+  EXPECT_TRUE(counts(5));
+  EXPECT_FALSE(robot.sees(ROOM, "ID_PlayerPartnerSelectingGroup_0"));
+  robot.picture("soon");
+
+  robot.server.next<CPacket_MISSION_START_REQ>().ignore();
+  wait(4);
+  EXPECT_TRUE(counts(1));
+  robot.until([] { return Step_MissionPlay::running() != nullptr; });
+  const Step_MissionPlay& scene = *Step_MissionPlay::running();
+  EXPECT_TRUE(scene.GetMultiMode());
+  EXPECT_EQ(scene.GetPlayerUserNumber(), 3);
+  ASSERT_EQ(scene.GetOtherUserInfoCount(), 1);
+  EXPECT_EQ(scene.GetOtherID(0), uid("bob"));
+  EXPECT_EQ(exits(), 0);
+}
+
+// The player's own list of fellows tells how long it stays, and goes without a word.
+TEST_F(WaitRoom, ClosesThePartnerPickerBeforeTheStart) {
+  robot.account().m_unPartnerUID = robot.account().m_vecFellow.front().m_FellowUID;
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_SWITCH_PARTNER_INFO_REQ{});
+  open(Room::WAIT_MODE_AUTO);
+  robot.wait(200);
+  robot.tap(ROOM, "ID_SelectPartner");
+  robot.wait(300);
+  robot.server.settle();
+  robot.push(CPacket_MISSION_READY_CHECK_NOTIFY{});
+  auto& partners = *kv_UIMgr::INST->ckey_find<FellowSwitch_Main_UI>(UIFileCID::FellowSwitching);
+  EXPECT_TRUE(partners.IsActivatedChangeFellowUI());
+  wait(7);
+  EXPECT_TRUE(partners.IsActivatedMissionStartRemainTimeUI());
+  robot.picture("notice");
+  robot.server.log();
+  wait(4);
+  robot.until([&] { return !partners.IsActivatedChangeFellowUI() && !partners.IsActivatedMissionStartRemainTimeUI(); },
+              500);
+  EXPECT_EQ(robot.server.log(), "");
+}
+
+TEST_F(WaitRoom, WhoeverIsInNoTownDeclinesInvitations) {
+  Peer host(robot.server, "bob");
+  host.send(CPacket_CREATE_MISSION_V3_REQ{mission().m_cidKey, {{"ann"}}});
+  const auto reply = host.await<CPacket_HOST_RCV_INVITE_RESULT_RES>();
+  EXPECT_EQ(reply.m_wstrUserName, "ann");
+  EXPECT_FALSE(reply.m_bAccept || reply.m_bOpen);
+}
+
+// All that the server tells a guest comes in the frame of its answer, and once more while the first room is open.
+TEST(WaitRoomOfAFriend, OpensForTheGuestAndEndsWithItsLeader) {
+  TownRobot robot;
+  robot.signIn();
+  Peer host(robot.server, "neighbour");
+  const auto join = [&] {
+    host.send(CPacket_CREATE_MISSION_V3_REQ{mission().m_cidKey, {{"veteran"}}});
+    robot.until([&] { return robot.isOpen(UIFileCID::MultiInvite); });
+    EtcHelper::InviteMultiMission();
+    robot.until([&] { return robot.text(ROOM, "ID_PlayerName_0") == "veteran"; });
+  };
+  join();
+  EXPECT_EQ(view(robot), "neighbour veteran + + | leave partner");
+  robot.wait(1000);
+  robot.picture("guest");
+  host.ask<CPacket_MISSION_WAITINGROOM_EXIT_RES>(CPacket_MISSION_WAITINGROOM_EXIT_REQ{});
+  robot.until([&] { return robot.sees("OK"); });
+  robot.tap("OK");
+  EXPECT_FALSE(robot.isOpen(ROOM));
+  EXPECT_EQ(robot.hudSet(), HUDCID::HomeTown_Stage);
+
+  join();
+  robot.tap(ROOM, "ID_btnFriend_1");
+  robot.until([&] { return robot.isOpen(UIFileCID::MultiFriend); });
+  host.ask<CPacket_MISSION_WAITINGROOM_EXIT_RES>(CPacket_MISSION_WAITINGROOM_EXIT_REQ{});
+  robot.until([&] { return robot.sees("OK"); });
+  robot.tap("OK");
+  EXPECT_FALSE(robot.isOpen(ROOM) || robot.isOpen(UIFileCID::MultiFriend));
+}
+
+}  // namespace
