@@ -94,6 +94,12 @@ struct Guild {
   kv_List<GuildMember> m_vecMember;
 };
 
+struct DailyBonus {
+  int m_nDay = 0;                   // of the last one, in days since 1970
+  int m_nBegin = 0, m_nLogins = 0;  // of the week
+  int m_nContinued = 0;             // days in a row
+};
+
 struct Letter {
   CMsgData m_Header;
   std::string m_strText;
@@ -116,6 +122,7 @@ struct Account {
   kv_List<CCouponData> m_vecCoupon;
   kv_List<CCouponBuffData> m_vecCouponBuff;
   kv_List<CBuffData> m_vecBuff;
+  DailyBonus m_Bonus;
   kv_List<Letter> m_vecLetter;         // the oldest first
   kv_List<CPresentData> m_vecPresent;  // not yet taken, the oldest first
   bool m_bUsedCampaignCode = false;

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <climits>
+
 #include "base/event_helper.h"
 #include "forged_sample.h"
 #include "platform/loop.h"
@@ -52,6 +54,7 @@ void SampleServer::restart() { start(port()); }
 Account& SampleServer::add(const std::string& name, const std::string& start) {
   if (ItemCID::names().value("None") != 0) EXPECT_TRUE(loadGameData(forgedSample()));
   Account& added = m_server->world().add(name, start);
+  added.m_Bonus.m_nDay = INT_MAX;  // has had the day's bonus, whatever the day
   if (added.uid() != 0) added.m_User.m_UserBasicInfo.m_wstrUserName = name;
   m_server->save();
   return account(name);

@@ -30,6 +30,7 @@ void serveFeatures(GameServer& server) {
   serveGameEvents(server);
   serveCampaigns(server);
   serveOptions(server);
+  serveLoginBonus(server);
   serveMail(server);
   serveFishing(server);
 }

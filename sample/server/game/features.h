@@ -34,5 +34,6 @@ void serveShop(GameServer& server);
 void serveGameEvents(GameServer& server);
 void serveCampaigns(GameServer& server);
 void serveOptions(GameServer& server);
+void serveLoginBonus(GameServer& server);
 void serveMail(GameServer& server);
 void serveFishing(GameServer& server);

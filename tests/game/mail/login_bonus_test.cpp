@@ -1,18 +1,18 @@
 #include "game/mail/login_bonus_screen.h"
 #include "game/scenes/etc_helper.h"
 #include "game/scenes/web/web_view_helper.h"
-#include "protocol/messages/login_messages.h"
+#include "player/fellows/fellow_model.h"
+#include "player/user_db.h"
 #include "support/town_robot.h"
 #include "ui/ui_mgr.h"
 
 namespace {
 
-constexpr int SUNDAY = 1800187200;
+constexpr int DAY = 24 * 3600, TODAY = SampleServer::DATE / DAY, WEDNESDAY = TODAY - 2;
 
 struct LoginBonusBoard : testing::Test {
-  // The notice comes with the login, before the town.
-  void arrive(const CPacket_DAILY_LOGIN_REWARD_NOTIFY& bonus) {
-    robot.server->atLoadComplete.push_back([bonus](Session& session) { session.send(bonus); });
+  void arrive(int earlierLogins) {
+    robot.server.account("veteran").m_Bonus = {TODAY - 1, WEDNESDAY, earlierLogins, 1};
     robot.startAtLogin();
     robot.submit("veteran", SampleServer::PASSWORD);
   }
@@ -22,9 +22,10 @@ struct LoginBonusBoard : testing::Test {
 };
 
 TEST_F(LoginBonusBoard, TellsWhatTheWeekAndTodayBringAndComesOnceADay) {
-  for (const int bonus : {0, 1}) {
-    SCOPED_TRACE(bonus);
-    arrive({SUNDAY, 1, 3, 2, bonus});
+  const std::size_t fellows = robot.server.account("veteran").m_vecFellow.size();
+  for (const bool isWhole : {false, true}) {
+    SCOPED_TRACE(isWhole);
+    arrive(isWhole ? 6 : 2);
     robot.until([] { return WebViewHelper::IsOpenWebView(); }, 60000);  // the news
     robot.back();
     robot.until([&] { return robot.sees("2 days in a row"); });
@@ -34,14 +35,14 @@ TEST_F(LoginBonusBoard, TellsWhatTheWeekAndTodayBringAndComesOnceADay) {
     robot.wait(500);
     robot.picture("week");
     EXPECT_TRUE(sees("disable_cover3"));
-    EXPECT_FALSE(sees("disable_cover4"));
-    EXPECT_EQ(sees("disable_cover_bonus"), bonus != 0);
-    EXPECT_TRUE(robot.text(UIFileCID::LoginBonus, "date_text").starts_with("Sun"));
+    EXPECT_EQ(sees("disable_cover4"), isWhole);
+    EXPECT_EQ(sees("disable_cover_bonus"), isWhole);
+    EXPECT_EQ(kv_UserDB::FellowModel().GetFellowNum(), int(fellows) + isWhole);
+    EXPECT_TRUE(robot.text(UIFileCID::LoginBonus, "date_text").starts_with("Wed"));
     robot.back();
     robot.until([&] { return !robot.isOpen(UIFileCID::LoginBonus); });
     EXPECT_FALSE(EtcHelper::RecvDailyFirst());
     robot.end();
-    robot.server->atLoadComplete.pop_back();
   }
 }
 
