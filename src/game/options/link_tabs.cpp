@@ -71,8 +71,8 @@ void fillCustomerPages(kv_CoreLayerUI& options) {
   const auto page = [](std::uint32_t title, std::string_view kind) { return std::pair{title, openPage(kind, title)}; };
   fill(options, "list_service",
        {page(TID::USERSERVICEOPTION_BTN_01, "NOTICE"),
-        page(TID::USERSERVICEOPTION_BTN_02, "INQUIRY"),
-        page(TID::USERSERVICEOPTION_BTN_03, "MANUAL"),
+        page(TID::USERSERVICEOPTION_BTN_02, "MANUAL"),
+        page(TID::USERSERVICEOPTION_BTN_03, "INQUIRY"),
         {TID::USERSERVICEOPTION_BTN_05, [] { kv_UIMgr::INST->ckey_active(UIFileCID::BillingHistory); }},
         page(TID::BULLETIN_BOARD_BUTTON_TEXT, "BBS_PRODUCTION")});
 }
