@@ -105,6 +105,13 @@ bool GameServer::save() {
   return false;
 }
 
+int GameServer::wallClock() const {
+  const std::time_t now = m_settings.date();
+  std::tm local{};
+  localtime_r(&now, &local);
+  return int(now + local.tm_gmtoff);
+}
+
 std::string GameServer::newKey() {
   std::random_device secret;  // not the dice, which may be loaded
   return fmt::format("{:08x}{:08x}{:08x}{:08x}", secret(), secret(), secret(), secret());

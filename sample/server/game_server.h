@@ -34,6 +34,7 @@ class GameServer {
   void poll();
 
   const Settings& settings() const { return m_settings; }
+  int wallClock() const;  // the date of letters and presents: the local time, as if it were UTC
   int port() const { return m_settings.port; }
   World& world() { return m_touched = true, m_world; }
   bool save();  // if it has changed. A failure stops the server

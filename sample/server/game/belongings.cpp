@@ -234,6 +234,17 @@ void givePresent(Session& session, PresentType type, const std::string& key, int
   givePresent(session, type, cid, count);
 }
 
+void leavePresent(GameServer& server, Account& account, PresentType type, int cid, int count, std::string message) {
+  constexpr int MONTH = 30 * 24 * 3600;
+  account.m_vecPresent.push_back({.m_PresentUID = server.world().newUID(),
+                                  .m_wstrMsg = std::move(message),
+                                  .m_sPresentType = int(type),
+                                  .m_PresentCID = cid,
+                                  .m_nPresentCount = count,
+                                  .m_nSendTime = server.wallClock(),
+                                  .m_nExpireTime = server.wallClock() + MONTH});
+}
+
 int checkPrice(const Account& account, UpdateStatusType currency, int price) {
   if (price >= 0 && price <= purse(account, currency)) return 0;
   if (currency == UpdateStatusType::FellowPoint) return TOO_LITTLE_MATERIAL;

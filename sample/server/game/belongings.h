@@ -43,6 +43,8 @@ void giveReward(Session& session, int category, int cid, int count);
 // Likewise, by its id or its key.
 void givePresent(Session& session, PresentType type, int cid, int count);
 void givePresent(Session& session, PresentType type, const std::string& key, int count);
+// Into the gift box, for a month. The client asks for new ones by itself.
+void leavePresent(GameServer& server, Account& account, PresentType type, int cid, int count, std::string message);
 
 // Brem, Cash or FellowPoint; points of friendship can only be given.
 int checkPrice(const Account& account, UpdateStatusType currency, int price);

@@ -2,6 +2,7 @@
 
 #include "data/enums/item_types.h"
 #include "protocol/messages/shop_messages.h"
+#include "server/game/belongings.h"
 #include "server/game/features.h"
 #include "server/game/refusals.h"
 #include "server/web_server.h"
@@ -29,13 +30,7 @@ void givePresent(Session& session, const CPacket_CAMPAIGN_PRESENT_REQ& request) 
       request.m_wstrCampaignCode != Campaign::CODE)
     return session.send(CPacket_CAMPAIGN_PRESENT_RES{.m_sErrorCode = CODE_USED});
   account.m_bUsedCampaignCode = true;
-  const int now = session.server().settings().date();
-  account.m_vecPresent.push_back({.m_PresentUID = session.server().world().newUID(),
-                                  .m_wstrMsg = "Thank you for the harvest!",
-                                  .m_sPresentType = int(PresentType::Brem),
-                                  .m_nPresentCount = 500,
-                                  .m_nSendTime = now,
-                                  .m_nExpireTime = now + 30 * 24 * 3600});
+  leavePresent(session.server(), account, PresentType::Brem, 0, 500, "Thank you for the harvest!");
   session.send(CPacket_CAMPAIGN_PRESENT_RES{});
 }
 
