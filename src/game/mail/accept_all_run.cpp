@@ -13,17 +13,16 @@ int AcceptAllRun::end() {
   return refusal;
 }
 
-const CPresentData* AcceptAllRun::next(const std::deque<CPresentData>& held) {
+const CPresentData* AcceptAllRun::next(const std::deque<CPresentData>& held) const {
   const auto found = std::ranges::find_if(held, [this](const CPresentData& each) { return !isPassedOver(each); });
-  m_asked = found == held.end() ? 0 : found->m_PresentUID;
   return found == held.end() ? nullptr : &*found;
 }
 
-void AcceptAllRun::noteRefusal(int code) {
+void AcceptAllRun::noteRefusal(std::uint32_t uid, int code) {
   constexpr int WAREHOUSE_FULL = -29972, FELLOW_BOX_FULL = -29170,
                 AMOUNTS_TOO_HIGH[] = {-31165, -31154, -31151, -31148};
   m_lastRefusal = code;
-  m_refused.insert(m_asked);
+  m_refused.insert(uid);
   if (code == WAREHOUSE_FULL) m_isBagFull = true;
   if (code == FELLOW_BOX_FULL) m_areFellowsFull = true;
   if (std::ranges::count(AMOUNTS_TOO_HIGH, code) > 0) m_isPurseFull = true;

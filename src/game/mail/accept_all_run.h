@@ -15,14 +15,13 @@ class AcceptAllRun {
   bool isGoing() const { return m_isGoing; }
 
   // What to ask for now; null when there is nothing left.
-  const CPresentData* next(const std::deque<CPresentData>& held);
-  void noteRefusal(int code);  // of what was asked for last
+  const CPresentData* next(const std::deque<CPresentData>& held) const;
+  void noteRefusal(std::uint32_t uid, int code);
 
  private:
   bool isPassedOver(const CPresentData& present) const;
 
   bool m_isGoing = false, m_isBagFull = false, m_areFellowsFull = false, m_isPurseFull = false;
-  std::uint32_t m_asked = 0;
   std::set<std::uint32_t> m_refused;
   int m_lastRefusal = 0;
 };

@@ -33,6 +33,8 @@ struct State {
 };
 State& state = *new State;
 
+bool isGone(int refusal) { return refusal == -27780 || refusal == -27784; }
+
 // The HUD's mailbox, and the open one.
 void NotiGiftBoxButton() {
   Postbox_UI::setAlarm(Postbox_UI::GIFTS, std::ranges::any_of(state.m_PresentVec, GiftBoxHelper::isNew));
@@ -103,9 +105,15 @@ void AcceptPresentItem(const CPacket_PRESENT_ACCEPT_RES& answer) {
   NotiGiftBoxButton();
 }
 
+void noteRefusal(const CPacket_PRESENT_ACCEPT_RES& answer) {
+  if (!isGone(answer.m_sErrorCode)) return;
+  for (CPresentData& held : state.m_PresentVec)
+    if (held.m_PresentUID == answer.m_PresentUID) held.m_bIsDelete = true;
+}
+
 void CheckOpenFellowBoxAddPopup(int errorCode) {
   if (errorCode == -29170 || errorCode == -29171) offerRoomForFellows();
-  else if (errorCode == -27780 || errorCode == -27784) tellExpired();
+  else if (isGone(errorCode)) tellExpired();
   else if (errorCode != 0) PopupHelper::OpenErrorMsgPopup(errorCode);
 }
 

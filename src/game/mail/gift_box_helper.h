@@ -18,7 +18,8 @@ bool isNew(const CPresentData& present);  // it came after what was there when t
 
 void SetPresentInfo(const CPacket_PRESENT_INFO_RES& answer);
 void AcceptPresentItem(const CPacket_PRESENT_ACCEPT_RES& answer);
-void CheckOpenFellowBoxAddPopup(int errorCode);  // tells why a present was refused; nothing for 0
+void noteRefusal(const CPacket_PRESENT_ACCEPT_RES& answer);  // what the server no longer has goes with its message
+void CheckOpenFellowBoxAddPopup(int errorCode);              // tells why a present was refused; nothing for 0
 
 // --- For the places ---
 

@@ -1,5 +1,7 @@
 #include "game/mail/gift_tile.h"
 
+#include <algorithm>
+
 #include "base/capabilities_helper.h"
 #include "base/string_helper.h"
 #include "data/constants/const_tids.h"
@@ -45,14 +47,22 @@ void send(std::uint32_t uid) { kv_NetworkUtil::PhysicalSocket().Send(CPacket_PRE
 
 }  // namespace
 
+// These texts have no mark for the number: it stands between their first two characters and the unit at their end.
+static std::string countedText(std::uint32_t tid, std::int64_t count, std::size_t unit = 1) {
+  using namespace qd_StringHelper;
+  const std::string& text = localText(tid);
+  const std::size_t length = unitLength(text);
+  return std::string(unitSubstr(text, 0, 2)) + std::to_string(count) +
+         std::string(unitSubstr(text, length - std::min(unit, length)));
+}
+
 std::string timeLeftText(int expireTime) {
-  const auto say = [](std::uint32_t text, int count) { return kv_TextL10N::INST().GetFormat(text, count); };
-  const int left = expireTime - wallClockSeconds();
+  const std::int64_t left = std::int64_t(expireTime) - wallClockSeconds();
   if (left >= 10 * YEAR) return localText(TID::TILECONTROLGIFTBOX_EXPIRE_OVER_Unlimited);
-  if (left >= YEAR) return say(TID::TILECONTROLGIFTBOX_EXPIRE_OVER_YEAR, left / YEAR);
-  if (left >= DAY) return say(TID::TILECONTROLGIFTBOX_EXPIRE_OVER_DAY, left / DAY);
-  if (left >= HOUR) return say(TID::TILECONTROLGIFTBOX_EXPIRE_OVER_HOUR, left / HOUR);
-  if (left >= 60) return say(TID::TILECONTROLGIFTBOX_EXPIRE_YET, left / 60);
+  if (left >= YEAR) return countedText(TID::TILECONTROLGIFTBOX_EXPIRE_OVER_YEAR, left / YEAR);
+  if (left >= DAY) return countedText(TID::TILECONTROLGIFTBOX_EXPIRE_OVER_DAY, left / DAY);
+  if (left >= HOUR) return countedText(TID::TILECONTROLGIFTBOX_EXPIRE_OVER_HOUR, left / HOUR, 2);
+  if (left >= 60) return countedText(TID::TILECONTROLGIFTBOX_EXPIRE_YET, left / 60);
   return left > -HOUR ? localText(TID::TILECONTROLGIFTBOX_EXPIRE_OVER) : "";
 }
 
@@ -86,7 +96,8 @@ void TileControlGiftBox::setData(kv_ListItem item) {
   panel.text("label_tiemname", name ? localText(name) + ' ' + std::to_string(present->m_nPresentCount) : "");
   panel.foreignText("label_item_tip", present->m_wstrMsg);
   panel.text("label_timelimit", timeLeftText(present->m_nExpireTime));
-  panel.show("mark_new", GiftBoxHelper::isNew(*present) && wallClockSeconds() - present->m_nSendTime < NEW_FOR);
+  panel.show("mark_new",
+             GiftBoxHelper::isNew(*present) && wallClockSeconds() - std::int64_t(present->m_nSendTime) < NEW_FOR);
   const auto* const mailbox = kv_AwakeScreen<Postbox_UI>(UIFileCID::Postbox);
   ButtonState(!mailbox || !mailbox->isAcceptingAll());
 }

@@ -14,6 +14,7 @@
 #include "ui/lists/list_control.h"
 #include "ui/text/caret_manager.h"
 #include "ui/text/text_input.h"
+#include "ui/text/text_markup.h"
 #include "ui/ui_mgr.h"
 
 using namespace qd_UIDataSettingHelper;
@@ -30,6 +31,24 @@ std::vector<std::string> friends() {
     return true;
   });
   return names;
+}
+
+// A row of the list holds a line of the letter, which may be longer than the list is high.
+std::vector<kv_Ref<kv_FormItem>> linesOf(const std::string& letter, const platform::TextField& like, int width) {
+  const auto field = kv_Make<platform::TextField>();
+  field->setFormat(like.format());
+  field->setMultiline(true);
+  field->setWordWrap(true);
+  field->setSize(width, 0);
+  field->setText(letter);
+  std::vector<kv_Ref<kv_FormItem>> rows;
+  for (int i = 0; i < field->numLines(); ++i) {
+    const auto [offset, length, height, top] = field->line(i);
+    std::string line = field->text().substr(offset, length);
+    std::erase(line, '\n');
+    rows.push_back(kv_Make<kv_FormItem>(std::vector<kv_UIValue>{kv_TextMarkup::plain(line)}));
+  }
+  return rows;
 }
 
 }  // namespace
@@ -55,7 +74,7 @@ void Postbox_Write_UI::read(const CMsgData& letter, const std::string& contents)
     const Panel panel = screen;
     panel.foreignText("label_readmailsenduser", letter.m_wstrName);
     panel.foreignText("label_title", letter.m_wstrTitle);
-    screen->m_read->DataProvider().Set(std::vector{kv_Make<kv_FormItem>(std::vector<kv_UIValue>{contents})});
+    screen->m_read->DataProvider().Set(linesOf(contents, screen->m_contents->Field(), screen->m_read->width()));
     screen->setLetter("", "", "");
     screen->showMode(true);
     screen->FindCustomId_Safety("btn_reply").SetEnable(!letter.m_bIsGM);
@@ -74,6 +93,7 @@ void Postbox_Write_UI::InitializedCall() {
   bind("label_letter_title", m_title);
   bind("label_letter_input", m_contents);
   m_receiver->maxcharacterlength = m_title->maxcharacterlength = 15;
+  m_contents->Field().setMultiline(true);
   m_contents->maxcharacterlength = 138;
   m_contents->maxLineNum = 7;
   bind("list_friend", m_friendList);
@@ -145,6 +165,7 @@ void Postbox_Write_UI::send() {
 }
 
 void Postbox_Write_UI::OnRecvSend(bool hasArrived) {
+  if (!m_lock->isHeld()) return;  // another letter has been begun since
   m_lock->end();
   if (hasArrived) close();
 }
@@ -167,12 +188,13 @@ void Postbox_Write_UI::showFriendPage(int page) {
   std::vector<kv_Ref<kv_FormItem>> shown;
   for (int i = m_page * rows; i < std::min((m_page + 1) * rows, int(m_friends.size())); ++i) {
     const std::string& name = m_friends[std::size_t(i)];
+    const std::string label = kv_TextMarkup::plain(name);
     const kv_UIHandler choose(this, [this, name] {
       setLetter(name, m_title->text(), m_contents->text());
       showFriends(false);
     });
-    shown.push_back(
-        kv_Make<kv_FormItem>(std::vector<kv_UIValue>{name, name, name, name, true}, std::vector<kv_UIHandler>{choose}));
+    shown.push_back(kv_Make<kv_FormItem>(std::vector<kv_UIValue>{label, label, label, label, true},
+                                         std::vector<kv_UIHandler>{choose}));
   }
   m_friendList->DataProvider().Set(shown);
   FindCustomId_Safety("btn_friend_prev").SetEnable(m_page > 0);

@@ -44,6 +44,7 @@ void CopyMailInfoList(const CPacket_MSG_INFO_RES& answer) {
     else m_MsgDataVec.push_front(letter);
   }
   std::erase_if(m_MsgDataVec, [](const CMsgData& letter) { return letter.m_bIsDelete; });
+  std::erase_if(Postbox_UI::checkMailList(), [](std::uint32_t uid) { return !held(uid); });
   tell();
 }
 

@@ -2,6 +2,7 @@
 
 #include "game/mail/letter_screen.h"
 #include "game/mail/mail_helper.h"
+#include "game/mail/mailbox_screen.h"
 #include "game/scenes/popup_helper.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/mail_messages.h"
@@ -17,7 +18,9 @@ void Recv_MailInfoList_RES(const CPacket_MSG_INFO_RES& answer) {
 void Recv_ShowMail_RES(const CPacket_MSG_VIEW_RES& answer) {
   if (PopupHelper::refused(answer.m_sErrorCode)) return;
   MailHelper::markAsRead(answer.m_MsgUID, answer.m_nViewTime);
-  if (const CMsgData* const letter = MailHelper::find(answer.m_MsgUID))
+  const CMsgData* const letter = MailHelper::find(answer.m_MsgUID);
+  if (letter && kv_OpenScreen<Postbox_UI>(UIFileCID::Postbox) &&
+      !kv_OpenScreen<Postbox_Write_UI>(UIFileCID::Postbox_Write))
     Postbox_Write_UI::read(*letter, answer.m_wstrContent);
 }
 

@@ -6,7 +6,6 @@
 #include "data/constants/const_vars.h"
 #include "data/enums/item_types.h"
 #include "data/text_l10n.h"
-#include "game/fillers/item_detail_view_helper.h"
 #include "game/fillers/panel.h"
 #include "game/mail/gift_box_helper.h"
 #include "game/mail/gift_tile.h"

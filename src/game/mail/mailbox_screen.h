@@ -25,7 +25,7 @@ class Postbox_UI final : public Popup_UI {
   void SetGiftBoxListData();    // anew, from the presents that are held
 
   bool isAcceptingAll() const { return m_run.isGoing(); }
-  void noteRefusal(int code) { m_run.noteRefusal(code); }  // told when all have been asked for
+  void noteRefusal(std::uint32_t uid, int code) { m_run.noteRefusal(uid, code); }  // told when all have been asked for
 
   void Update(double elapsed) override;
 

@@ -19,8 +19,10 @@ using Id = UIFileCID;
 
 struct Mailbox : testing::Test {
   Mailbox() {
-    robot.server.date = [] { return wallClockSeconds(); };
+    setenv("TZ", "Asia/Tokyo", 1), tzset();  // where a day begins nine hours before UTC's
+    robot.server.date = [] { return int(std::time(nullptr)); };
   }
+  ~Mailbox() override { unsetenv("TZ"), tzset(); }
 
   Account& account() { return robot.server.account("veteran"); }
   void give(int type, int cid, int count) {
@@ -107,7 +109,9 @@ TEST_F(Mailbox, LettersAreReadAnsweredKeptAndDeleted) {
   robot.tap(Id::Postbox, "btn_delete_mail");
   robot.tap("Yes");
   robot.until([] { return MailHelper::Letters().size() == 1; });
-  EXPECT_EQ(account().m_vecLetter.size(), 1u);
+  MailHelper::MailInfoReq_OneMinuteCycle(60);
+  robot.until([&] { return account().m_vecLetter.size() == 1; });
+  EXPECT_EQ(MailHelper::Letters().size(), 1u);
 }
 
 }  // namespace

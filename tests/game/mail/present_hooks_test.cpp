@@ -1,8 +1,12 @@
 #include "game/mail/present_hooks.h"
 
+#include <climits>
+
 #include "data/enums/item_types.h"
 #include "game/mail/accept_all_run.h"
 #include "game/mail/gift_box_helper.h"
+#include "game/mail/gift_tile.h"
+#include "game/mail/wall_clock.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/mail_messages.h"
@@ -39,6 +43,26 @@ TEST_F(Presents, TheNewestStandFirstAndAnAnswerOnlyAdds) {
   EXPECT_TRUE(confirmRefusal());
 }
 
+TEST_F(Presents, WhatTheServerNoLongerHasGoesWithItsRefusal) {
+  answer(CPacket_PRESENT_INFO_RES{.m_PresentDataVec = list({1, 2, 3})});
+  answer(CPacket_PRESENT_ACCEPT_RES{-27780, 2});
+  robot.wait(500);
+  EXPECT_TRUE(robot.sees("Some presents have expired."));
+  robot.tap("OK");
+  robot.wait(300);
+  EXPECT_EQ(held(), "3 1 ");
+}
+
+TEST_F(Presents, TellHowLongTheyWillKeep) {
+  constexpr int MINUTE = 60, HOUR = 60 * MINUTE, DAY = 24 * HOUR;
+  const std::pair<int, const char*> cases[] = {
+      {3651 * DAY, "Keeps for ever"}, {400 * DAY, "⏳ 1y"},  {365 * DAY - HOUR, "⏳ 364d"},
+      {DAY + MINUTE, "⏳ 1d"},        {DAY - MINUTE, "⏳ 23 h"}, {HOUR - 5, "⏳ 59m"},
+      {30, "About to expire"},        {-59 * MINUTE, "About to expire"}, {-HOUR - MINUTE, ""}};
+  for (const auto& [left, text] : cases) EXPECT_EQ(timeLeftText(wallClockSeconds() + left), text);
+  EXPECT_EQ(timeLeftText(INT_MIN), "");
+}
+
 TEST_F(Presents, ARunAsksForNothingTwiceAndPassesOverWhatHasNoRoom) {
   using Type = PresentType;
   const std::deque<CPresentData> held = {
@@ -54,7 +78,7 @@ TEST_F(Presents, ARunAsksForNothingTwiceAndPassesOverWhatHasNoRoom) {
     auto refusal = refusals.begin();
     while (const CPresentData* const next = run.next(held)) {
       uids += std::to_string(next->m_PresentUID) + ' ';
-      run.noteRefusal(refusal == refusals.end() ? REFUSED : *refusal++);
+      run.noteRefusal(next->m_PresentUID, refusal == refusals.end() ? REFUSED : *refusal++);
     }
     return uids + std::to_string(run.end());
   };
