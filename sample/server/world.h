@@ -122,7 +122,7 @@ struct Account {
   kv_List<CCouponData> m_vecCoupon;
   kv_List<CCouponBuffData> m_vecCouponBuff;
   kv_List<CBuffData> m_vecBuff;
-  DailyBonus m_Bonus;
+  DailyBonus m_DailyBonus;
   kv_List<Letter> m_vecLetter;         // the oldest first
   kv_List<CPresentData> m_vecPresent;  // not yet taken, the oldest first
   bool m_bUsedCampaignCode = false;

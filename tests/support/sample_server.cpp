@@ -45,6 +45,10 @@ void SampleServer::start(int port) {
                                         .password = PASSWORD,
                                         .date = [this] { return date(); },
                                         .failed = [this](const std::string& why) { onFailure(why); }});
+  // Whoever has never had a login bonus has had today's, or it would stand in every test's way.
+  m_server->atLogin.push_back([](Session& session) {
+    if (int& day = session.account().m_DailyBonus.m_nDay; day == 0) day = INT_MAX;
+  });
   m_server->faults.received = [this](Session& session, kv_MessageView request) { return receive(session, request); };
   m_server->faults.sent = [this](kv_MessageView message) { note(message); };
 }
@@ -54,7 +58,6 @@ void SampleServer::restart() { start(port()); }
 Account& SampleServer::add(const std::string& name, const std::string& start) {
   if (ItemCID::names().value("None") != 0) EXPECT_TRUE(loadGameData(forgedSample()));
   Account& added = m_server->world().add(name, start);
-  added.m_Bonus.m_nDay = INT_MAX;  // has had the day's bonus, whatever the day
   if (added.uid() != 0) added.m_User.m_UserBasicInfo.m_wstrUserName = name;
   m_server->save();
   return account(name);

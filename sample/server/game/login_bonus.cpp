@@ -14,7 +14,7 @@ void give(Session& session, const kv_DailyRewardType& reward) {
 
 // At the first login of a day. The seventh of a week brings its bonus, too.
 void greet(Session& session) {
-  DailyBonus& bonus = session.account().m_Bonus;
+  DailyBonus& bonus = session.account().m_DailyBonus;
   const int today = session.server().settings().date() / DAY;
   const auto* const rewards = kv_DataFactory::LoginRewardInfo().Get(REWARDS);
   if (bonus.m_nDay >= today || !rewards) return;

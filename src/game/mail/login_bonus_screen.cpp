@@ -133,6 +133,6 @@ void LoginBonus::DeActivedCall() {
   if (kv_EffectMgr::INST) kv_EffectMgr::INST->Stop(std::exchange(m_effect, -1));
   closePopup();
   kv_CoreLayerUI::DeActivedCall();
-  if (Step_Hometown::running())
+  if (Step_Hometown::running() && kv_UserDB::exists())  // it may be open when the client ends
     kv_UserDB::HometownModel().DispatchEventWith(kv_EventType_Hometown::BEGIN_HOMETOWN_LOGINBONUS_WEBVIEW);
 }

@@ -12,7 +12,7 @@ constexpr int DAY = 24 * 3600, TODAY = SampleServer::DATE / DAY, WEDNESDAY = TOD
 
 struct LoginBonusBoard : testing::Test {
   void arrive(int earlierLogins) {
-    robot.server.account("veteran").m_Bonus = {TODAY - 1, WEDNESDAY, earlierLogins, 1};
+    robot.server.account("veteran").m_DailyBonus = {TODAY - 1, WEDNESDAY, earlierLogins, 1};
     robot.startAtLogin();
     robot.submit("veteran", SampleServer::PASSWORD);
   }
