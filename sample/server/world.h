@@ -121,6 +121,7 @@ struct Account {
 
   kv_List<CCouponData> m_vecCoupon;
   kv_List<CCouponBuffData> m_vecCouponBuff;
+  int m_nCouponDate = 0;  // when their times were last counted down; 0: never
   kv_List<CBuffData> m_vecBuff;
   DailyBonus m_DailyBonus;
   kv_List<Letter> m_vecLetter;         // the oldest first

@@ -197,6 +197,16 @@ void giveCoupon(Session& session, CouponCID kind, int count) {
   session.send(CPacket_UPDATE_COUPON_NOTIFY{{*coupon}});
 }
 
+bool takeCoupon(Session& session, CouponCID kind) {
+  kv_List<CCouponData>& coupons = session.account().m_vecCoupon;
+  CCouponData* const coupon = kv_FirstWith(coupons, &CCouponData::m_cid, kind);
+  if (!coupon) return false;
+  --coupon->m_nstack;
+  session.send(CPacket_UPDATE_COUPON_NOTIFY{{*coupon}});
+  if (coupon->m_nstack <= 0) kv_EraseFound(coupons, coupon);
+  return true;
+}
+
 void giveReward(Session& session, int category, int cid, int count) {
   if (count <= 0) return;
   if (category == MissionRewardCategoryType::Item)

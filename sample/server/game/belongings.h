@@ -37,6 +37,7 @@ Given giveFellow(Session& session, FellowCID kind);
 int takeFellow(Session& session, std::uint32_t uid, bool isListedInAnswer = false);
 
 void giveCoupon(Session& session, CouponCID kind, int count = 1);
+bool takeCoupon(Session& session, CouponCID kind);  // false when there is none
 
 // A MissionRewardCategoryType and an id of its table. It is given also when there is no room.
 void giveReward(Session& session, int category, int cid, int count);

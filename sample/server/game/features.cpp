@@ -27,6 +27,7 @@ void serveFeatures(GameServer& server) {
   serveWarehouse(server);
   serveCrafting(server);
   serveShop(server);
+  serveCoupons(server);
   serveGameEvents(server);
   serveCampaigns(server);
   serveOptions(server);

@@ -31,6 +31,7 @@ void serveStores(GameServer& server);
 void serveWarehouse(GameServer& server);
 void serveCrafting(GameServer& server);
 void serveShop(GameServer& server);
+void serveCoupons(GameServer& server);
 void serveGameEvents(GameServer& server);
 void serveCampaigns(GameServer& server);
 void serveOptions(GameServer& server);

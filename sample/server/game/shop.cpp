@@ -17,13 +17,8 @@ void listLotteries(Session& session, const CPacket_CASHITEM_EVENT_LIST_REQ& requ
   session.send(CPacket_CASHITEM_EVENT_LIST_RES{.m_nRevision = request.m_nRevision});
 }
 
-void tellCouponBuffs(Session& session) {
-  session.send(CPacket_UPDATE_COUPON_BUFF_NOTIFY{session.account().m_vecCouponBuff});
-}
-
 }  // namespace
 
 void serveShop(GameServer& server) {
   server.on(listCoupons, tellCash, listLotteries);
-  server.atLoadComplete.push_back(tellCouponBuffs);
 }
