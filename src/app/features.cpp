@@ -43,6 +43,7 @@
 #include "game/results/results_screens.h"
 #include "game/scenes/scene_screens.h"
 #include "game/shop/cash_hooks.h"
+#include "game/shop/shop_screens.h"
 #include "game/social/social_screens.h"
 #include "game/story/guides/guide_hooks.h"
 #include "game/story/story_hooks.h"
@@ -107,6 +108,7 @@ std::vector<ScreenDef> gameScreens() {
       questScreens(),
       resultsScreens(),
       sceneScreens(),
+      shopScreens(),
       socialScreens(),
       storyScreens(),
       townScreens(),

@@ -31,11 +31,6 @@ class kv_TileCouponBuff final : public kv_TileControl {
   }
 };
 
-void fillHead(const Panel& panel, const kv_CouponInfoType& coupon) {
-  panel.text("label_name", kv_TextL10N::INST().Get(std::uint32_t(coupon.m_nNameTID)));
-  panel.icon("icon_coupon", coupon.m_Icon_Info.m_eIconType, coupon.m_Icon_Info.m_nIconIndex);
-}
-
 std::string description(const kv_CouponInfoType& coupon) {
   const auto v = [&](std::size_t i) { return coupon.m_vecBuffList[i].m_nBuff_Value / 100.0; };
   return kv_TextL10N::INST().GetFormat(std::uint32_t(coupon.m_nInformation), v(0), v(1), v(2), v(3), v(4), v(5), v(6),
@@ -69,17 +64,24 @@ void fillCouponBuff(kv_CoreLayerUI& row, int index) {
   row.Set_UILabelText("label_remaintime", couponTimeLeft(kv_ConstTIDs::TILECOUPONHISTORY_REMAINTIME, index));
 }
 
+void fillCouponHead(kv_CoreLayerUI& panel, int couponCid) {
+  const auto* coupon = kv_DataFactory::CouponInfo().Get(couponCid);
+  if (!coupon) return;
+  panel.Set_UILabelText_Key("label_name", std::uint32_t(coupon->m_nNameTID));
+  Panel(&panel).icon("icon_coupon", coupon->m_Icon_Info.m_eIconType, coupon->m_Icon_Info.m_nIconIndex);
+}
+
 void fillCouponDetail(kv_CoreLayerUI& content, int couponCid) {
   const auto* coupon = kv_DataFactory::CouponInfo().Get(couponCid);
   if (!coupon) return;
-  fillHead(&content, *coupon);
+  fillCouponHead(content, couponCid);
   content.Set_UILabelText("label_desc", description(*coupon));
 }
 
 void fillCouponTerms(kv_CoreLayerUI& content, int couponCid) {
   const auto* coupon = kv_DataFactory::CouponInfo().Get(couponCid);
   if (!coupon) return;
-  fillHead(&content, *coupon);
+  fillCouponHead(content, couponCid);
   content.Set_UILabelText("label_expiretime", term(*coupon));
   std::vector<const kv_CouponBuffType*> buffs;
   for (const kv_CouponBuffType& buff : coupon->m_vecBuffList)

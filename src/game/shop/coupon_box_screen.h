@@ -1,0 +1,29 @@
+#pragma once
+
+#include "game/fillers/buffs/info_popup.h"
+#include "game/items/item_receivers.h"
+#include "ui/screens/layer_ui.h"
+#include "ui/screens/screen_part.h"
+
+class kv_ListControl;
+
+// The player's coupons, a row each, to be used. The server tells the model what is left of them and what is in force.
+class CouponBox_UI final : public kv_CoreLayerUI, public CouponReceiver {
+ public:
+  CouponBox_UI();
+  void dispose() override;
+
+  void OnSendUseCoupon(const CPacket_EXEC_COUPON_REQ&) override { m_lock->begin(); }
+  void OnRecvUseCoupon(const CPacket_EXEC_COUPON_RES& answer) override;
+
+ private:
+  void InitializedCall() override;
+  void ActivedCall() override;
+  void DeActivatingCall() override;
+  void UpdateHasCoupon();
+  void OnOpenUsedCouponInfo(int couponCid);
+
+  kv_Ref<kv_ListControl> m_ListHasCoupon;
+  InfoPopup m_usedInfo;
+  const kv_Ref<kv_RequestLock> m_lock = kv_Make<kv_RequestLock>(*this);
+};

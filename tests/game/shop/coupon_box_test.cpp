@@ -1,0 +1,70 @@
+#include "protocol/messages/shop_messages.h"
+#include "support/robot/list_hand.h"
+#include "support/town_robot.h"
+#include "ui/lists/list_control.h"
+
+namespace {
+
+using Id = UIFileCID;
+
+struct CouponBox : testing::Test {
+  CouponBox() { robot.open(Id::CouponBox); }
+
+  ListHand coupons() { return {robot, {Id::CouponBox, "list_coupon"}}; }
+  int rows() { return coupons().control().DataProvider().length(); }
+  void use(const char* answer) {
+    coupons().tap(0, "btn_use");
+    robot.until([&] { return robot.sees("Use this coupon now?"); });
+    robot.tap(answer);
+    robot.wait(500);
+  }
+  void confirm() {
+    robot.tap("OK");
+    robot.wait(500);
+  }
+
+  TownRobot robot;
+};
+
+TEST_F(CouponBox, ACouponIsUsedOnceThePlayerAgreesAndTellsWhatItDoes) {
+  const Account& account = robot.server.account("veteran");
+  robot.wait(300);
+  robot.picture("coupons");
+  EXPECT_EQ(rows(), 2);  // two of a kind
+  coupons().tap(0, "btn_detail");
+  robot.until([&] { return robot.sees("Missions pay 50 % more Brem."); });
+  robot.wait(300);
+  robot.picture("details");
+  confirm();
+
+  use("No");
+  EXPECT_EQ(account.m_vecCoupon[0].m_nstack, 2);
+  for (const int left : {1, 0}) {
+    use("Yes");
+    robot.until([&] { return robot.sees(left ? "It ends in 1 d 0 h 0 min" : "It ends in 2 d 0 h 0 min"); });
+    EXPECT_TRUE(robot.sees("Brem +50 %"));
+    EXPECT_EQ(rows(), left);
+    robot.picture(left ? "used" : "used again");
+    confirm();
+  }
+  EXPECT_TRUE(robot.sees(Id::CouponBox, "label_booster_empty"));
+  robot.picture("empty");
+  robot.back();
+  robot.until([&] { return !robot.isOpen(Id::CouponBox); });
+}
+
+TEST_F(CouponBox, TakesInputAgainAfterARefusalAndAfterAnAnswerThatNeverCame) {
+  robot.server.next<CPacket_EXEC_COUPON_REQ>().refuse<CPacket_EXEC_COUPON_RES>(-29989);
+  use("Yes");
+  confirm();
+  robot.server.next<CPacket_EXEC_COUPON_REQ>().ignore();
+  use("Yes");
+  robot.back();
+  robot.until([&] { return !robot.isOpen(Id::CouponBox); });
+  robot.open(Id::CouponBox);
+  EXPECT_EQ(rows(), 2);
+  use("Yes");
+  robot.until([&] { return robot.sees("It ends in 1 d 0 h 0 min"); });
+}
+
+}  // namespace
