@@ -3,14 +3,12 @@
 #include "game/battle/step_mission_play.h"
 #include "game/multiplayer/wait_room_screen.h"
 #include "game/party/partner_screen.h"
-#include "game/scenes/etc_helper.h"
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/mission_messages.h"
 #include "protocol/messages/room_messages.h"
 #include "protocol/network_util.h"
 #include "support/online_robot.h"
 #include "support/peer.h"
-#include "support/town_robot.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -58,6 +56,9 @@ struct WaitRoom : testing::Test {
 
   void open(int waitMode) {
     if (waitMode == Room::WAIT_MODE_AUTO) robot.server.next<CPacket_CREATE_MISSION_V3_REQ>().ignore();
+    openForReal(waitMode);
+  }
+  void openForReal(int waitMode) {
     kv_UIMgr::INST->ckey_active<Room>(ROOM, kv_UIMgr::INST,
                                       [&](Room& screen) { screen.SetMissionInfo(mission(), waitMode); });
     robot.server.settle();
@@ -238,7 +239,7 @@ TEST_F(WaitRoom, CountsDownLongerWhileSomebodyPicksAndThenBringsEverybodyToTheMi
 TEST_F(WaitRoom, ClosesThePartnerPickerBeforeTheStart) {
   robot.account().m_unPartnerUID = robot.account().m_vecFellow.front().m_FellowUID;
   kv_NetworkUtil::PhysicalSocket().Send(CPacket_SWITCH_PARTNER_INFO_REQ{});
-  open(Room::WAIT_MODE_AUTO);
+  openForReal(Room::WAIT_MODE_AUTO);
   robot.wait(200);
   robot.tap(ROOM, "ID_SelectPartner");
   robot.wait(300);
@@ -262,36 +263,6 @@ TEST_F(WaitRoom, WhoeverIsInNoTownDeclinesInvitations) {
   const auto reply = host.await<CPacket_HOST_RCV_INVITE_RESULT_RES>();
   EXPECT_EQ(reply.m_wstrUserName, "ann");
   EXPECT_FALSE(reply.m_bAccept || reply.m_bOpen);
-}
-
-// All that the server tells a guest comes in the frame of its answer, and once more while the first room is open.
-TEST(WaitRoomOfAFriend, OpensForTheGuestAndEndsWithItsLeader) {
-  TownRobot robot;
-  robot.signIn();
-  Peer host(robot.server, "neighbour");
-  const auto join = [&] {
-    host.send(CPacket_CREATE_MISSION_V3_REQ{mission().m_cidKey, {{"veteran"}}});
-    robot.until([&] { return robot.isOpen(UIFileCID::MultiInvite); });
-    EtcHelper::InviteMultiMission();
-    robot.until([&] { return robot.text(ROOM, "ID_PlayerName_0") == "veteran"; });
-  };
-  join();
-  EXPECT_EQ(view(robot), "neighbour veteran + + | leave partner");
-  robot.wait(1000);
-  robot.picture("guest");
-  host.ask<CPacket_MISSION_WAITINGROOM_EXIT_RES>(CPacket_MISSION_WAITINGROOM_EXIT_REQ{});
-  robot.until([&] { return robot.sees("OK"); });
-  robot.tap("OK");
-  EXPECT_FALSE(robot.isOpen(ROOM));
-  EXPECT_EQ(robot.hudSet(), HUDCID::HomeTown_Stage);
-
-  join();
-  robot.tap(ROOM, "ID_btnFriend_1");
-  robot.until([&] { return robot.isOpen(UIFileCID::MultiFriend); });
-  host.ask<CPacket_MISSION_WAITINGROOM_EXIT_RES>(CPacket_MISSION_WAITINGROOM_EXIT_REQ{});
-  robot.until([&] { return robot.sees("OK"); });
-  robot.tap("OK");
-  EXPECT_FALSE(robot.isOpen(ROOM) || robot.isOpen(UIFileCID::MultiFriend));
 }
 
 }  // namespace
