@@ -326,7 +326,17 @@ void Multi_WaitRoom_UI::WaitOutUser(std::uint32_t userId) {
 
 void Multi_WaitRoom_UI::endWithLeader() {
   kv_DialogCloser::tell("", localText(TID::MULTIREADER_OUT), localText(TID::BTN_OK));
-  if (m_eBtnMode == BTNMODE_INVITE) kv_UIMgr::INST->ckey_deActive(UIFileCID::MultiFriend);
+  leaveWhateverIsOpen();
+}
+
+// The server forgets who has lost it, and a new connection would not bring the player back here.
+void Multi_WaitRoom_UI::endWithConnection() {
+  m_bMissionCreate = false;
+  leaveWhateverIsOpen();
+}
+
+void Multi_WaitRoom_UI::leaveWhateverIsOpen() {
+  kv_UIMgr::INST->ckey_deActive(UIFileCID::MultiFriend);
   InviteCancel();
   OnClickExit();
 }
@@ -388,6 +398,7 @@ void Multi_WaitRoom_UI::Update(double elapsed) {
   const kv_Ref held(this);
   kv_CoreLayerUI::Update(elapsed);
   hearKeptNotices();
+  if (m_bMissionCreate && !kv_NetworkUtil::PhysicalSocket().Connected()) return endWithConnection();
   keepChatOnTop(elapsed);
   UpdateSecView();
   CheckLeaderTime();

@@ -108,6 +108,8 @@ class Multi_WaitRoom_UI final : public kv_CoreLayerUI {
   void leavePanel(int& slot);                          // and it is -1 afterwards
   void fill(ReadyItem& panel, const MultiUser* user);  // null: the player
   void endWithLeader();
+  void endWithConnection();
+  void leaveWhateverIsOpen();
   void hearKeptNotices();
 
   void OnClickExit();

@@ -201,6 +201,26 @@ TEST_F(WaitRoom, EveryWayOutIsToldOnce) {
   }
 }
 
+TEST_F(WaitRoom, HearsNothingOfWhoIsUnknownNorAfterItsEnd) {
+  open(Room::WAIT_MODE_AUTO);
+  for (const char* notice : {"created", "ann comes, ann leads"}) hear(notice);
+  const auto hearAll = [&] {
+    for (const char* notice : {"bob goes, ann leads", "cid goes, dan leads", "matching"}) hear(notice);
+    for (const int command : {1, 2, 3}) robot.push(CPacket_SELECT_PARTNER_NOTIFY{uid("eve"), command});
+    robot.push(CPacket_HOST_RCV_INVITE_RESULT_RES{0, "bob"});
+  };
+  hearAll();
+  EXPECT_EQ(view(robot), "ann ? ? ? | leave partner start");
+  robot.tap(ROOM, "ID_EXIT");
+  robot.until([&] { return !robot.isOpen(ROOM); });
+  hearAll();
+  hear("bob comes, ann leads");
+  robot.push(CPacket_MISSION_READY_CHECK_NOTIFY{});
+  wait(20);
+  EXPECT_FALSE(robot.isOpen(ROOM) || Step_MissionPlay::running());
+  EXPECT_EQ(exits(), 1);
+}
+
 TEST_F(WaitRoom, CountsDownLongerWhileSomebodyPicksAndThenBringsEverybodyToTheMission) {
   const auto counts = [&](int seconds) {
     robot.step();
