@@ -1,12 +1,16 @@
 #include "data/data_factory.h"
 #include "data/tables/world/mission_tables.h"
+#include "data/tables/world/zone_tables.h"
 #include "game/battle/step_mission_play.h"
 #include "game/multiplayer/wait_room_screen.h"
 #include "game/party/partner_screen.h"
+#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/town/step_metropolis.h"
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/mission_messages.h"
 #include "protocol/messages/room_messages.h"
 #include "protocol/network_util.h"
+#include "support/changed_row.h"
 #include "support/online_robot.h"
 #include "support/peer.h"
 #include "ui/ui_mgr.h"
@@ -253,6 +257,18 @@ TEST_F(WaitRoom, CountsDownLongerWhileSomebodyPicksAndThenBringsEverybodyToTheMi
   ASSERT_EQ(scene.GetOtherUserInfoCount(), 1);
   EXPECT_EQ(scene.GetOtherID(0), uid("bob"));
   EXPECT_EQ(exits(), 0);
+}
+
+TEST_F(WaitRoom, AMissionThatCannotBeBuiltIsLeftForTheCity) {
+  const ChangedRow zone(kv_DataFactory::ZoneEx().Get(mission().m_cidZone));
+  zone->m_nStart_SectorIndex = 9;
+  open(Room::WAIT_MODE_AUTO);
+  hear("created");
+  robot.push(CPacket_MISSION_READY_CHECK_NOTIFY{});
+  robot.until([] { return Step_MetroPolis::running() && !qd_LoadingBarHelper::NowLoading(); }, 30000);
+  EXPECT_EQ(exits(), 1);
+  robot.picture("city");
+  robot.tap("OK");
 }
 
 // The player's own list of fellows tells how long it stays, and goes without a word.
