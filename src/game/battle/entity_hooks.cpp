@@ -10,6 +10,7 @@
 #include "game/battle/players/net_player.h"
 #include "game/battle/step_mission_play.h"
 #include "game/scenes/entities/actor_create_helper.h"
+#include "game/scenes/player_indicator_helper.h"
 #include "game/scenes/step_core_running.h"
 #include "game/town/metropolis/city_arrival.h"
 #include "game/town/step_metropolis.h"
@@ -114,8 +115,10 @@ void Recv_USER_NOTIFY(const CPacket_USER_NOTIFY& notice) {
                                          user.m_sGender, user.m_wstrUserName, &user, &notice.m_EquipItemListVec);
   });
   const auto actor = actorOf(basics.m_uid);
-  if (const kv_Ref newcomer = dynamic_cast<Net_User*>(actor.get()); newcomer && actor != before)
-    mission->SetOtherUserInfo(*newcomer);
+  const kv_Ref newcomer = dynamic_cast<Net_User*>(actor.get());
+  if (!newcomer || actor == before) return;
+  mission->SetOtherUserInfo(*newcomer);
+  if (PlayerIndicatorHelper::inst) PlayerIndicatorHelper::inst->Push(newcomer.get());
 }
 
 // The player goes only with its scene.
@@ -123,7 +126,9 @@ void Recv_DELETE_OBJECT_NOTIFY(const CPacket_DELETE_OBJECT_NOTIFY& notice) {
   if (CityArrival::defer(Recv_DELETE_OBJECT_NOTIFY, notice)) return;
   if (Step_MetroPolis* const city = Step_MetroPolis::running()) return city->removeUser(notice.m_UserUID);
   const auto actor = actorOf(notice.m_UserUID);
-  if (actor && actor.get() != scenePlayer()) actor->Recv_DELETE_OBJECT();
+  if (!actor || actor.get() == scenePlayer()) return;
+  if (PlayerIndicatorHelper::inst) PlayerIndicatorHelper::inst->PopElement(*actor);
+  actor->Recv_DELETE_OBJECT();
 }
 
 void Recv_REGION_ACTOR_LIST_RES(const CPacket_REGION_ACTOR_LIST_RES&) {}  // they come by their own notices

@@ -166,7 +166,10 @@ void SkillButtonGroup::ViewOtherName(std::string_view name) {
 
 void SkillButtonGroup::DieMultiView(bool isDead) {
   if (isDead) return showLater(1000, kv_ConstTIDs::SKILLBUTTONGROUP_CANT_FIGHT);
-  qd_EventHelper::DispatchEvent(1000, {this, [this] { OnUpdateStatusHP(); }});
+  qd_EventHelper::DispatchEvent(1000, {this, [this] {
+                                         OnUpdateStatusHP();
+                                         RefreshSkillAll();
+                                       }});
 }
 
 void SkillButtonGroup::DieLabelState(bool isBeingRevived) {

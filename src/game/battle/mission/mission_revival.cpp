@@ -126,7 +126,10 @@ kv_ActorEntity* Step_MissionPlay::tapReviveMark() {
   for (std::size_t index = 0; m_player && index < PickBuf().size(); ++index) {
     auto* const fallen = dynamic_cast<Net_CoreEntity*>(PickBuf().at(index));
     if (!fallen || !fallen->isReviveRequested()) continue;
-    const kv_Call<> cast{this, [this, user = kv_Weak(fallen)] { SendResurrctCast(user.lock().get()); }};
+    const kv_Call<> cast{this, [this, user = kv_Weak(fallen)] {
+                           const auto held = user.lock();  // on the way there somebody else may have helped
+                           if (held && held->isReviveRequested() && !_resurrectMove) SendResurrctCast(held.get());
+                         }};
     if (fallen->GetHeadNumObj().tapReviveMark(*fallen, *m_player, cast)) return fallen;
   }
   return nullptr;
