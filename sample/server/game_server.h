@@ -39,6 +39,8 @@ class GameServer {
   World& world() { return m_touched = true, m_world; }
   bool save();  // if it has changed. A failure stops the server
 
+  std::string webAddress;  // of the sample's WebServer, for what the client fetches there; empty without one
+
   // For the web login: a key for LOGIN_CHECK_REQ that holds while this server runs.
   std::string openSession(const std::string& account);
   static std::string newKey();

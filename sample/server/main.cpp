@@ -87,6 +87,7 @@ int run(const std::string& folder, char** command) {
   const LoginSettings logins;
   WebServer web(folder + "/patch");
   web.setGamePort(game.port());
+  game.webAddress = web.address();
   serveBilling(web, game);
   serveWebLogin(web, game, logins);
   serveOperator(web, game);

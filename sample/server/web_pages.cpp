@@ -34,9 +34,21 @@ std::string terms() {
   return body;
 }
 
+// Of the lotteries, by their keys.
+void serveBanners(WebServer& web) {
+  const std::string folder = forgedSample() + "/media/banners/";
+  for (const auto& [name, isFolder] : platform::listFolder(folder))
+    web.on("/banners/" + name, [path = folder + name](const WebServer::Request&) {
+      return WebServer::Reply{.body = platform::readFile(path).value_or(""),
+                              .headers = {{"Content-Type", "image/png"}}};
+    });
+}
+
 }  // namespace
 
 void servePages(WebServer& web) {
+  serveBanners(web);
+  serve(web, "wheels", page("The wheels", "<p>Mirelle has built them all herself, and oils them every morning.</p>"));
   serveCampaignCheck(web);
   serve(web, "terms", page("Welcome to the valley", terms()));
   serve(web, "notice", page("News", "<p>Wolves have been seen in the wood.</p>"));

@@ -62,6 +62,12 @@ struct MissionRun {
   int m_nBoughtLines = 0;
 };
 
+// Of one lottery, on the latest day on which there was any.
+struct LotteryDraws {
+  CashItemCID m_Lottery;
+  int m_nDay = 0, m_nCount = 0;
+};
+
 struct Angling {
   FishingPlaceCID m_Place;  // the latest
   FishCID m_Hooked;         // 0: none
@@ -122,6 +128,7 @@ struct Account {
   kv_List<CCouponData> m_vecCoupon;
   kv_List<CCouponBuffData> m_vecCouponBuff;
   int m_nCouponDate = 0;  // when their times were last counted down; 0: never
+  kv_List<LotteryDraws> m_vecDraws;
   kv_List<CBuffData> m_vecBuff;
   DailyBonus m_DailyBonus;
   kv_List<Letter> m_vecLetter;         // the oldest first

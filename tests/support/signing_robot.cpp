@@ -13,6 +13,7 @@ SigningRobot::SigningRobot(const RigOptions& options) : Robot(options) {
   for (const char* name : {"new", "beginner", "veteran", "neighbour"}) server.add(name, name);
   rig().web().setGamePort(server.port());
   servePages(rig().web());
+  server->webAddress = rig().web().address();
   rig().polls.push_back([this] { server->poll(); });
 }
 

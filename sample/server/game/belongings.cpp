@@ -257,7 +257,8 @@ void leavePresent(GameServer& server, Account& account, PresentType type, int ci
 
 int checkPrice(const Account& account, UpdateStatusType currency, int price) {
   if (price >= 0 && price <= purse(account, currency)) return 0;
-  if (currency == UpdateStatusType::FellowPoint) return TOO_LITTLE_MATERIAL;
+  if (currency == UpdateStatusType::FellowPoint || currency == UpdateStatusType::FriendPoint)
+    return TOO_LITTLE_MATERIAL;
   return currency == UpdateStatusType::Brem ? TOO_LITTLE_BREM : TOO_LITTLE_CASH;
 }
 

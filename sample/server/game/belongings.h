@@ -47,7 +47,7 @@ void givePresent(Session& session, PresentType type, const std::string& key, int
 // Into the gift box, for a month. The client asks for new ones by itself.
 void leavePresent(GameServer& server, Account& account, PresentType type, int cid, int count, std::string message);
 
-// Brem, Cash or FellowPoint; points of friendship can only be given.
+// Brem, Cash, FriendPoint or FellowPoint.
 int checkPrice(const Account& account, UpdateStatusType currency, int price);
 int pay(Session& session, UpdateStatusType currency, int price);
 void giveMoney(Session& session, UpdateStatusType currency, int amount);

@@ -28,6 +28,7 @@ void serveFeatures(GameServer& server) {
   serveCrafting(server);
   serveShop(server);
   serveCoupons(server);
+  serveLotteries(server);
   serveGameEvents(server);
   serveCampaigns(server);
   serveOptions(server);

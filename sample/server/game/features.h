@@ -32,6 +32,7 @@ void serveWarehouse(GameServer& server);
 void serveCrafting(GameServer& server);
 void serveShop(GameServer& server);
 void serveCoupons(GameServer& server);
+void serveLotteries(GameServer& server);
 void serveGameEvents(GameServer& server);
 void serveCampaigns(GameServer& server);
 void serveOptions(GameServer& server);

@@ -58,6 +58,8 @@ enum Refusal : int {
   RUNES_NOT_LIT = -32086,
   ROOM_GONE = -32090,  // or it has set out, or never invited the player
   ROOM_FULL = -32091,
+  PRICE_CHANGED = -32095,
+  DRAWS_USED_UP = -32096,
   NO_SUCH_ITEM = -29989,
   SHARP_ALREADY = -29967,
   WAREHOUSE_FULL = -29972,

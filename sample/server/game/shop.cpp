@@ -12,13 +12,8 @@ void tellCash(Session& session, const CPacket_REFRESH_CASH_REQ&) {
   session.send(CPacket_REFRESH_CASH_RES{.m_nValue = session.account().m_User.m_StatusInfo.m_nCash});
 }
 
-// There are none, whatever revision the client has.
-void listLotteries(Session& session, const CPacket_CASHITEM_EVENT_LIST_REQ& request) {
-  session.send(CPacket_CASHITEM_EVENT_LIST_RES{.m_nRevision = request.m_nRevision});
-}
-
 }  // namespace
 
 void serveShop(GameServer& server) {
-  server.on(listCoupons, tellCash, listLotteries);
+  server.on(listCoupons, tellCash);
 }

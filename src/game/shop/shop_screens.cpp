@@ -1,9 +1,13 @@
 #include "game/shop/shop_screens.h"
 
+#include "game/shop/billing_gacha_screen.h"
+#include "game/shop/billing_store_screen.h"
 #include "game/shop/coupon_box_screen.h"
 
 constexpr ScreenDef SCREENS[] = {
+    {UIFileCID::BillingStore, "media/ui/bin/cash_store.ui.xml", UILayerGroup::NORMAL, makeScreen<BillingStore_UI>},
     {UIFileCID::CouponBox, "media/ui/bin/coupon_box.ui.xml", UILayerGroup::NORMAL, makeScreen<CouponBox_UI>},
+    {UIFileCID::BillingGacha, "media/ui/bin/bg_gatcha.ui.xml", UILayerGroup::TOP, makeScreen<BillingGacha_UI>},
 };
 
 std::span<const ScreenDef> shopScreens() { return SCREENS; }

@@ -15,7 +15,8 @@ struct NaviTargets : NaviStage {
                    {UIFileCID::StoreCraft, "media/ui/bin/test/npc.ui.xml", UILayerGroup::NORMAL, makeScreen<Store_UI>},
                    {UIFileCID::StoreRepair, "media/ui/bin/test/npc.ui.xml", UILayerGroup::NORMAL, makeScreen<Store_UI>},
                    {UIFileCID::GuildCreate, "media/ui/bin/test/npc.ui.xml", UILayerGroup::NORMAL, makeScreen<NPC_UI>},
-                   {UIFileCID::BillingStore, "None", UILayerGroup::NORMAL, makeScreen<BillingStore_UI>},
+                   {UIFileCID::BillingStore, "media/ui/bin/cash_store.ui.xml", UILayerGroup::NORMAL,
+                    makeScreen<BillingStore_UI>},
                    {UIFileCID::Worldmap, "None", UILayerGroup::NORMAL, makeScreen<Worldmap_UI>}}) {}
 
   static std::string visit() {
