@@ -57,7 +57,7 @@ TEST(Fishing, ABestRecordIsKeptWithItsTime) {
   EXPECT_EQ(model.GetFishRecordLatestTime(2), 0);
 }
 
-// The sample sells 1 for premium currency, 2 for friend points, 3 for an item and 4 for fellow points; 5 and 6 are
+// The sample sells 1 and 7 for premium currency, 2 for friend points, 3 for an item and 4 for fellow points; 5 and 6 are
 // coupons.
 class Lottery : public testing::Test, public PlayerStage {
  protected:
@@ -77,7 +77,7 @@ TEST_F(Lottery, TheServerSaysWhichLotteriesShowAndTheTableWhichCoupons) {
   ChangedRow lottery(kv_DataFactory::CashItem().Get(1)), coupon(kv_DataFactory::CashItem().Get(6));
   lottery->m_Activation_Switch = coupon->m_Activation_Switch = false;
   model.UpdateInfo();
-  EXPECT_EQ(categories(), "1|23|5||4|");
+  EXPECT_EQ(categories(), "17|23|5||4|");
   model.SetGachaListData({0, 7, {{2, 9}, {3, 8}, {1, 1}, {9999}}}, false);
   EXPECT_EQ(categories(), "1|32|5|||");
   EXPECT_EQ(model.GetStoreData()[1][0]->m_serverGachaInfo->m_sDisplayOrder, 8);
