@@ -98,18 +98,6 @@ int take(Session& session, const kv_CashItemCostType& cost, int price) {
   return pay(session, currencyOf(cost.m_eCostType), price);
 }
 
-void leavePresent(GameServer& server, Account& account, PresentType type, int cid, int count, std::string message) {
-  constexpr int MONTH = 30 * 24 * 3600;
-  const int now = server.settings().date();
-  account.m_vecPresent.push_back({.m_PresentUID = server.world().newUID(),
-                                  .m_wstrMsg = std::move(message),
-                                  .m_sPresentType = int(type),
-                                  .m_PresentCID = cid,
-                                  .m_nPresentCount = count,
-                                  .m_nSendTime = now,
-                                  .m_nExpireTime = now + MONTH});
-}
-
 // What finds no room goes into the gift box.
 CCashItemData give(Session& session, const kv_GachaGoodsDetailType& prize) {
   constexpr std::uint32_t ARRIVED = 1;  // coupons have no uid of their own

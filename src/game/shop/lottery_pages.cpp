@@ -52,6 +52,7 @@ void LotteryPages::update() {
   }();
   const int shown = current();
   for (int i = 0; const Dot& dot : m_dots) dot.control->setLocalColor(i++ == shown ? kv_ColorMatrix::IDENTITY : PALE);
+  m_list->setArrowRight(shown < count() - 1);
   m_store->FindCustomId_Safety("button_pageLeft").SetEnable(shown > 0);
   m_store->FindCustomId_Safety("button_pageRight").SetEnable(shown < count() - 1);
 }

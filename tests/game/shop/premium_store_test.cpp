@@ -262,4 +262,26 @@ TEST_F(PremiumStore, ADrawPassesOverWhatNobodyKnows) {
   robot.until([&] { return !robot.isOpen(Id::BillingGacha); });
 }
 
+TEST_F(PremiumStore, OpensWithoutItsBannersToo) {
+  for (const char* const banner : {"wheel", "wheel_of_mornings"})
+    robot.rig().web().next(fmt::format("/banners/{}.png", banner), [](WebServer::Reply& reply) { reply.status = 404; });
+  open();
+  draw(0, "gacha_btn_middle");
+}
+
+TEST(PremiumStoreInAWideWindow, ADrawShowsNothingBesideItsPicture) {
+  TownRobot robot({.width = 1400});
+  robot.open(UIFileCID::BillingStore);
+  robot.until([] { return !qd_LoadingBarHelper::NowSemiLoading(); });
+  robot.server.push(
+      "veteran",
+      CPacket_BUY_CASHITEM_RES{
+          0, CashItemCID::names().value("wheel"), 1, {{.m_stype = GachaGoodsType::Coupon, .m_cid = 1, .m_nstack = 1}}});
+  robot.until([&] { return robot.isOpen(UIFileCID::BillingGacha); });
+  robot.wait(1200);
+  const auto picture = robot.picture("wide");
+  for (const int x : {5, 120, 1290, 1395}) EXPECT_EQ(picture->pixel(x, 20), 0xFF000000) << x;
+  EXPECT_NE(picture->pixel(140, 20), 0xFF000000);
+}
+
 }  // namespace
