@@ -14,6 +14,4 @@ void tellCash(Session& session, const CPacket_REFRESH_CASH_REQ&) {
 
 }  // namespace
 
-void serveShop(GameServer& server) {
-  server.on(listCoupons, tellCash);
-}
+void serveShop(GameServer& server) { server.on(listCoupons, tellCash); }
