@@ -70,7 +70,7 @@ void SocialService::serveFriends() {
   on("/user/search/list", [=, this](User& user, const Json& fields) {
     const User* const other = find(fields.value("keyword", ""));
     if (!other || other == &user || user.friends.contains(other->id)) return Json{{"total", 0}};
-    return Json{{"total", 1}, {"users", {entry(*other)}}};
+    return Json{{"total", 1}, {"users", Json::array({entry(*other)})}};
   });
   // Friends who do not play this game yet: here the absent ones.
   on("/content/invite/available/list", [=, this](User& user, const Json& fields) {

@@ -56,9 +56,10 @@ class SocialService {
   void on(const std::string& path, Handler handler);
   User& userOf(const std::string& account);  // makes it
   User* find(const std::string& id);
-  std::string pictureOf(int icon) const;  // its address
-  static std::string now();               // as the service writes times
-  void expireSessions();                  // each key gets EXPIRED from now on
+  void say(User& speaker, User& listener, const std::string& text);  // and pushes it to both
+  std::string pictureOf(int icon) const;                             // its address
+  static std::string now();                                          // as the service writes times
+  void expireSessions();                                             // each key gets EXPIRED from now on
 
   bool isInMaintenance = false;
   LiveChannel live;  // the game server's polls move it

@@ -14,6 +14,25 @@ SocialService::Talk::Names pairOf(const std::string& a, const std::string& b) { 
 
 }  // namespace
 
+void SocialService::say(User& speaker, User& listener, const std::string& text) {
+  Talk& talk = m_talks[pairOf(speaker.id, listener.id)];
+  talk.removedBy.clear();
+  talk.chats.push_back({{"chat_id", ++m_lastChatId},
+                        {"unique_id", speaker.id},
+                        {"nickname", speaker.nickname},
+                        {"icon", pictureOf(speaker.icon)},
+                        {"chat_type", 0},
+                        {"message", text},
+                        {"created_at", now()}});
+  talk.readUpTo[speaker.id] = m_lastChatId;
+  // Each of the two knows the conversation by the other's id.
+  for (const auto& [to, name] : {std::pair{speaker.id, listener.id}, std::pair{listener.id, speaker.id}}) {
+    Json chat = talk.chats.back();
+    chat["id"] = name, chat["id_type"] = WITH_ONE;
+    live.push(to, {{"chats", Json::array({chat})}});
+  }
+}
+
 void SocialService::serveTalk() {
   const auto talkOf = [this](const User& user, const Json& fields) -> Talk* {
     const auto found = m_talks.find(pairOf(user.id, fields.value("id", "")));
@@ -56,22 +75,7 @@ void SocialService::serveTalk() {
     User* const other = find(fields.value("id", ""));
     if (!other || fields.value("id_type", 0) != WITH_ONE || !user.friends.contains(other->id))
       return refused(BAD_REQUEST);
-    Talk& talk = m_talks[pairOf(user.id, other->id)];
-    talk.removedBy.clear();
-    talk.chats.push_back({{"chat_id", ++m_lastChatId},
-                          {"unique_id", user.id},
-                          {"nickname", user.nickname},
-                          {"icon", pictureOf(user.icon)},
-                          {"chat_type", 0},
-                          {"message", fields.value("message", "")},
-                          {"created_at", now()}});
-    talk.readUpTo[user.id] = m_lastChatId;
-    // Each of the two knows the conversation by the other's id.
-    for (const auto& [listener, name] : {std::pair{user.id, other->id}, std::pair{other->id, user.id}}) {
-      Json chat = talk.chats.back();
-      chat["id"] = name, chat["id_type"] = WITH_ONE;
-      live.push(listener, {{"chats", {chat}}});
-    }
+    say(user, *other, fields.value("message", ""));
     return Json::object();
   });
   on("/chat/read", [=](User& user, const Json& fields) {

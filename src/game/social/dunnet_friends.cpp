@@ -23,10 +23,20 @@ void AddFriends(const kv_WebValue& friends) {
   for (const kv_WebValue& entry : friends.items()) caches().Friends.emplace_back(entry);
 }
 
-// The first page replaces what there was.
-void requestPage(int offset, int count, bool isFirst, Reply reply) {
-  const auto take = [isFirst](const kv_WebValue& answer) {
-    if (isFirst) caches().Friends.clear();
+void requestAll(int offset, const Reply& reply) {
+  const auto onPage = [=](const kv_WebValue& answer) {
+    reply.onSuccess(answer);
+    const int count = answer["count"].integer();
+    if (count >= PAGE && !answer["friends"].items().empty()) requestAll(offset + count, reply);
+  };
+  RequestFriend_GetList(offset, PAGE, {onPage, reply.onFailed, reply.onDropped});
+}
+
+}  // namespace
+
+void RequestFriend_GetList(int offset, int count, Reply reply) {
+  const auto take = [offset](const kv_WebValue& answer) {
+    if (offset == 0) caches().Friends.clear();
     AddFriends(answer["friends"]);
     takeCounts(answer);
     caches().FriendsUpdateTime = platform::nowMs();
@@ -35,18 +45,6 @@ void requestPage(int offset, int count, bool isFirst, Reply reply) {
                  after(take, std::move(reply)));
 }
 
-void requestAll(int offset, const Reply& reply) {
-  const auto onPage = [=](const kv_WebValue& answer) {
-    reply.onSuccess(answer);
-    const int count = answer["count"].integer();
-    if (count >= PAGE && !answer["friends"].items().empty()) requestAll(offset + count, reply);
-  };
-  requestPage(offset, PAGE, offset == 0, {onPage, reply.onFailed, reply.onDropped});
-}
-
-}  // namespace
-
-void RequestFriend_GetList(int offset, int count, Reply reply) { requestPage(offset, count, true, std::move(reply)); }
 void RequestFriend_GetListAll(Reply reply) { requestAll(0, reply); }
 
 void RequestFriend_ReceivedRequestList(int offset, int count, Reply reply) {

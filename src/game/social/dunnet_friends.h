@@ -11,7 +11,7 @@ struct DunnetFriend;
 // The player's friends at the social service, who are not the game's friends. A user is named by its unique id.
 namespace qd_DunnetHelper {
 
-void RequestFriend_GetList(int offset, int count, Reply reply);  // replaces the cached friends
+void RequestFriend_GetList(int offset, int count, Reply reply);  // offset 0 replaces the cached friends
 void RequestFriend_GetListAll(Reply reply);                      // page by page, with a success for each
 void RequestFriend_ReceivedRequestList(int offset, int count, Reply reply);
 void RequestFriend_GetPossibleInviteList(int offset, int count, Reply reply);

@@ -1,34 +1,8 @@
-#include "game/login/login_helper.h"
-#include "game/scenes/navigation/navi_handler.h"
-#include "game/social/dunnet_caches.h"
-#include "support/channel_robot.h"
+#include "support/social_town.h"
 
 namespace {
 
-using Screen = UIFileCID;
-
-struct Hub : testing::Test {
-  // In the home town, by the portal.
-  void signIn() {
-    robot.pressStart();
-    robot.chooseChannel("Portal account");
-    robot.comeBack(robot.visitPortal());
-    robot.agreeToTerms();
-    robot.awaitLogin("portal");
-  }
-  void open() {
-    robot.until([this] { return !robot.sees("OK"); });  // the last dialog fades
-    NaviHandler::INSTANCE().OnUI_DunnetMenu();
-  }
-  void enter() {
-    open();
-    robot.tap("OK");  // an account can be linked only once
-    robot.until([this] { return robot.text(Screen::DunnetMenu, "label_user_id") == pal().id; });
-  }
-  SocialService::User& pal() { return robot.social->userOf("portal"); }
-
-  ChannelRobot robot{{.phone = true}};
-};
+using Hub = SocialTown;
 
 TEST_F(Hub, AGuestIsAskedForAnAccountAndMayGoBack) {
   robot.startAsGuest();

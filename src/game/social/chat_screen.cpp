@@ -1,0 +1,249 @@
+#include "game/social/chat_screen.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "base/string_helper.h"
+#include "data/constants/const_tids.h"
+#include "data/constants/const_vars.h"
+#include "engine/keyboard.h"
+#include "game/fillers/calendar.h"
+#include "game/fillers/panel.h"
+#include "game/scenes/web/web_view_helper.h"
+#include "game/social/dunnet_channel.h"
+#include "game/social/dunnet_talk.h"
+#include "ui/documents/data_forms.h"
+#include "ui/lists/list_control.h"
+#include "ui/text/caret_manager.h"
+#include "ui/text/text_input.h"
+#include "ui/text/text_markup.h"
+#include "ui/ui_mgr.h"
+
+using namespace qd_DunnetHelper;
+using DunnetStruct::DuntalkChat;
+using qd_UIDataSettingHelper::localText;
+using qd_UIDataSettingHelper::Panel;
+
+namespace {
+
+constexpr int PAGE = 100, LINE_WIDTH = 60;
+
+}  // namespace
+
+void DunTalkChat_UI::open(const Info& info) {
+  const auto prepare = [info](int, kv_CoreLayerUI* layer) {
+    auto* const screen = dynamic_cast<DunTalkChat_UI*>(layer);
+    if (!screen) return;
+    screen->m_info = info;
+    screen->m_chats.clear();
+  };
+  kv_UIMgr::INST->ckey_active(UIFileCID::DunTalkChat, prepare);
+}
+
+DunTalkChat_UI::DunTalkChat_UI() {
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { leave(); }}));
+}
+
+void DunTalkChat_UI::dispose() {
+  if (m_input) kv_UIMgr::INST->Destroy(m_input.get());
+  m_input = nullptr;
+  kv_CoreLayerUI::dispose();
+}
+
+void DunTalkChat_UI::InitializedCall() {
+  kv_CoreLayerUI::InitializedCall();
+  bind("list_chat", m_list);
+  m_list->setItemRendererClass<kv_TileDunTalkChat>();
+  m_input =
+      kv_UIMgr::INST->CreateUI_Immediately<DunTalkChatInput_UI>(kv_ConstVars::DUNTALK_RES_CHATINPUT, UILayerGroup::TOP);
+  DataFormContainer().setEventFormSource(
+      {{this, [this] { showMenu(!Is_UIControlVisible("group_menu")); }},
+       {this, [this] { write(); }},
+       {this, [this] { askToDelete(); }},
+       {this, [] { WebViewHelper::LoadUrlViewWebPage(kv_ConstVars::DUNTALK_URL_WEBVIEW); }},
+       {this, [this] { leave(); }}});
+}
+
+void DunTalkChat_UI::ActivedCall() {
+  show();
+  ResetChatList();
+  showMenu(false);
+  Panel(this).foreignText("label_chat_title", m_info.nickname);
+  SetWsReceiveCallback({this, [this](const kv_WebValue& message) { takeLive(message); }});
+  sendReadMark();
+}
+
+void DunTalkChat_UI::DeActivatingCall() {
+  kv_CoreLayerUI::DeActivatingCall();
+  SetWsReceiveCallback(nullptr);
+  if (m_input) m_input->close();
+}
+
+void DunTalkChat_UI::leave() {
+  SetNotiCount();
+  close();
+  if (m_info.backToTalkList) kv_UIMgr::INST->ckey_active(UIFileCID::DunTalk);
+}
+
+// --- Messages ---
+
+// The answer may come after a live message, or after another conversation was opened.
+void DunTalkChat_UI::ResetChatList() {
+  const auto take = [this, id = m_info.uniqueId, idType = m_info.idType](const kv_WebValue& answer) {
+    if (id != m_info.uniqueId || idType != m_info.idType) return;
+    Chats chats;
+    for (const kv_WebValue& entry : answer["chats"].items()) chats.emplace_back(entry);
+    merge(chats);
+  };
+  Request_ChatList(m_info.idType, m_info.uniqueId, {{this, take}}, std::max(m_info.lastChatId - PAGE, 1), PAGE);
+}
+
+void DunTalkChat_UI::takeLive(const kv_WebValue& message) {
+  Chats chats;
+  for (const kv_WebValue& entry : message["chats"].items())
+    if (entry["id"].text() == m_info.uniqueId && entry["id_type"].integer() == m_info.idType &&
+        entry["chat_id"].integer() > m_info.lastChatId)
+      chats.emplace_back(entry);
+  if (chats.empty()) return;
+  for (const DuntalkChat& chat : chats) m_info.lastChatId = std::max(m_info.lastChatId, chat.chat_id);
+  merge(chats);
+  sendReadMark();
+}
+
+void DunTalkChat_UI::merge(const Chats& chats) {
+  for (const DuntalkChat& chat : chats)
+    if (std::ranges::find(m_chats, chat.chat_id, &DuntalkChat::chat_id) == m_chats.end()) m_chats.push_back(chat);
+  std::ranges::sort(m_chats, {}, &DuntalkChat::chat_id);
+  show();
+}
+
+void DunTalkChat_UI::show() {
+  const Chats rows = LongChatTextSplit(m_chats, LINE_WIDTH);
+  m_list->DataProvider().Set(rows);
+  if (!rows.empty()) m_list->scrollToIndex(int(rows.size()) - 1);
+}
+
+void DunTalkChat_UI::sendReadMark() const {
+  Request_ChatRead(m_info.idType, m_info.uniqueId, m_info.lastChatId, {}, false);
+}
+
+// --- The menu ---
+
+void DunTalkChat_UI::showMenu(bool on) { Panel(this).enable("group_menu", on); }
+
+void DunTalkChat_UI::write() {
+  if (!m_input) return;
+  m_input->SetInfo(m_info.idType, m_info.uniqueId);
+  kv_UIMgr::INST->Active(m_input->GetID());
+}
+
+void DunTalkChat_UI::askToDelete() {
+  if (m_question.isOpen()) return;
+  const auto remove = [this] {
+    RequestChat_RemoveGroup(m_info.uniqueId, {{this, [this](const kv_WebValue&) { leave(); }}});
+  };
+  m_question = kv_DialogCloser();
+  m_question.watch(kv_PopupManager::INST->Popup(
+      kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::DUNNET_COMMON_CONFIRM_POPUP, "", UILayerGroup::TOP,
+      {localText(kv_ConstTIDs::DUNTALK_DELETE_CONFIRM)}, {m_question.closing(), m_question.closing({this, remove})}));
+}
+
+// --- Writing ---
+
+void DunTalkChatInput_UI::InitializedCall() {
+  kv_CoreLayerUI::InitializedCall();
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
+  bind("input_msg", m_input);
+  m_input->maxcharacterlength = MAX_LEN;
+  for (const auto* const event :
+       {&kv_EventType_UIEvent::FOCUS_IN, &kv_EventType_UIEvent::FOCUS_OUT, &kv_EventType_UIEvent::INPUT_CHANGE})
+    on("input_msg", *event, [this] { showCount(); });
+  Set_UIControlInputEnable("label_MessageInputGuide", false, false);  // a tap on it reaches the input
+  DataFormContainer().setEventFormSource({{this, [this] { close(); }}});
+}
+
+void DunTalkChatInput_UI::ActivedCall() {
+  kv_CoreLayerUI::ActivedCall();
+  kv_CaretManager::BeginEdit(*m_input);
+  showCount();
+}
+
+void DunTalkChatInput_UI::DeActivatingCall() {
+  if (kv_CaretManager::Target() == m_input.get()) kv_CaretManager::EndEdit();
+  kv_CoreLayerUI::DeActivatingCall();
+}
+
+void DunTalkChatInput_UI::showCount() {
+  const bool isEdited = kv_CaretManager::Target() == m_input.get();
+  const int length = isEdited ? kv_CaretManager::CaretLength() : int(qd_StringHelper::unitLength(m_input->text()));
+  Set_UILabelText("label_MessageInputCount", fmt::format("{{#{}{}/{}#}}", length < MAX_LEN ? 0 : 1, length, MAX_LEN));
+  Set_UIControlVisible("label_MessageInputGuide", !isEdited && length == 0);
+}
+
+int DunTalkChatInput_UI::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) {
+  constexpr int ENTER = 13;
+  if (keyboard.IsKeyUpOnce(ENTER)) send();
+  return kv_CoreLayerUI::OnKeyboardEventProc(keyboard, device);
+}
+
+void DunTalkChatInput_UI::send() {
+  if (kv_CaretManager::Target() == m_input.get()) kv_CaretManager::EndEdit();
+  const std::string text = m_input->text();
+  if (text.find_first_not_of(" \t\r\n\f") == text.npos) return kv_CaretManager::BeginEdit(*m_input);
+  const auto onSent = [this](const kv_WebValue&) {
+    m_input->setText("");
+    if (kv_UIMgr::INST->FindActivated(GetID())) kv_CaretManager::BeginEdit(*m_input);
+    showCount();
+  };
+  Request_ChatSend(m_idType, m_id, text, "", {{this, onSent}});
+}
+
+// --- A line ---
+
+namespace {
+
+enum ColourFormat : std::size_t { OWN, FRIEND, TIME = 4 };
+
+void colour(kv_CoreLayerUI& row, const char* label, ColourFormat format) {
+  auto& text = row.FindCustomId_Safety<kv_TextLabel>(label);
+  const auto& formats = text.textGraphic().Formats();
+  if (format < formats.size()) text.DefaultFormat().color = formats[format].color;
+}
+
+// "2026-12-27 18:05:33" as "12/27 18:05", and only the clock for today.
+std::string timeText(std::string_view createdAt) {
+  const auto blank = createdAt.find(' ');
+  const std::string_view date = createdAt.substr(0, blank);
+  const std::string_view clock = blank == createdAt.npos ? "" : createdAt.substr(blank + 1, 5);
+  const auto first = date.find('-'), second = date.find('-', first + 1);
+  int month = 0, day = 0;
+  if (second != date.npos) {
+    month = std::atoi(std::string(date.substr(first + 1, second - first - 1)).c_str());
+    day = std::atoi(std::string(date.substr(second + 1)).c_str());
+  }
+  const std::tm today = localCalendar(std::time(nullptr));
+  const bool isToday = month == today.tm_mon + 1 && day == today.tm_mday;
+  return isToday ? fmt::format(" {}", clock) : fmt::format("{}/{} {}", month, day, clock);
+}
+
+}  // namespace
+
+void kv_TileDunTalkChat::setData(kv_ListItem item) {
+  kv_TileControl::setData(item);
+  const auto* const chat = kv_ListItemAs<DuntalkChat>(item.get());
+  qd_UIDataSettingHelper::SetEnableUI(this, chat != nullptr);
+  if (!chat) return;
+  const Panel panel = this;
+  for (const char* const part : {"panel_id_bg", "label_userid", "label_:"}) panel.show(part, !chat->nickname.empty());
+  panel.foreignText("label_userid", chat->nickname);
+  if (chat->created_at) {
+    colour(*this, "label_usermsg", TIME);
+    panel.text("label_usermsg", qd_StringHelper::PadCharUntilFullBytes(timeText(*chat->created_at), LINE_WIDTH, false));
+    return;
+  }
+  const ColourFormat own = chat->unique_id == session().PlayerUniqueId ? OWN : FRIEND;
+  colour(*this, "label_usermsg", own);
+  colour(*this, "label_userid", own);
+  panel.foreignText("label_usermsg", chat->message);
+}

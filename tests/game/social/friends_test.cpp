@@ -1,0 +1,110 @@
+#include "game/social/dunnet_caches.h"
+#include "support/social_town.h"
+
+namespace {
+
+struct Community : SocialTown {
+  Community() { marigold().friends.clear(); }
+  SocialService::User& marigold() { return robot.social->userOf("@Marigold"); }
+  void befriend() { pal().friends[marigold().id] = marigold().friends[pal().id] = 1; }
+  void dismiss(const std::string& text) {
+    robot.until([&] { return robot.sees(text); });
+    robot.picture(text);
+    robot.tapAt({20, 600});  // a click anywhere closes a notice
+    robot.until([&] { return !robot.sees(text); });
+  }
+};
+
+TEST_F(Community, FriendsAreFoundAskedLikedAndLeft) {
+  signIn();
+  enter();
+  robot.tap("Friends");
+  robot.until([this] { return robot.sees("Nobody is here yet. Ask somebody for their friend pass."); });
+  robot.tap("Find");
+  const auto find = [this](const std::string& code) {
+    robot.tap(Screen::DunTomo, "input_code");
+    robot.edit({platform::EditKey::SelectAll});
+    robot.type(code);
+    robot.tap(Screen::DunTomo, "btn_search");
+  };
+  find("NOBODY");
+  dismiss("Nobody has that friend pass.");
+  find(marigold().id);
+  robot.until([this] { return robot.sees("Would you like to be friends?"); });
+  robot.wait(300);
+  robot.picture("found");
+  robot.tap("OK");
+  dismiss("Your request is on its way.");
+  EXPECT_EQ(marigold().requests, std::vector{pal().id});
+  find(marigold().id);
+  robot.tap("OK");
+  dismiss("You have asked them already.");
+
+  SocialService::User& oswin = robot.social->userOf("@Oswin");
+  pal().requests.push_back(oswin.id);
+  robot.tap("Requests");
+  robot.tap("Oswin");
+  robot.until([this] { return robot.sees("Accept"); });
+  robot.wait(300);
+  robot.picture("request");
+  robot.tap("Accept");
+  dismiss("You are friends now.");
+  EXPECT_TRUE(oswin.friends.contains(pal().id));
+  befriend();
+
+  robot.tap(Screen::DunTomo, "btn_list");
+  robot.tap("Oswin");
+  robot.tap("Like");
+  robot.tap("OK");
+  dismiss("A heart for a friend!");
+  EXPECT_EQ(pal().friends.at(oswin.id), 2);
+  robot.until([this] { return robot.sees("Oswin"); });
+  robot.wait(400);
+  robot.picture("friends");
+  robot.tap("Marigold");
+  robot.tap("End the friendship");
+  robot.tap("OK");
+  dismiss("You are friends no more.");
+  robot.until([this] { return !robot.sees("Marigold"); });
+
+  robot.tap("Invite");
+  robot.tap("Oswin");
+  robot.tap("Send");
+  dismiss("Write a few words.");
+}
+
+TEST_F(Community, FriendsTalkLive) {
+  signIn();
+  befriend();
+  enter();
+  robot.until([this] { return robot.social->live.countOf(pal().id) == 1; });
+  robot.social->say(marigold(), pal(), "Good day!\nShall we fish?");
+  robot.until([this] { return robot.text(Screen::DunnetMenu, "label_noti") == "1"; });
+  robot.tap("Talk");
+  robot.until([this] { return robot.sees("Marigold"); });
+  robot.wait(300);
+  robot.picture("talks");
+  robot.tap("Marigold");
+  robot.until([this] { return robot.sees("Shall we fish?"); });
+
+  robot.tap("Write");
+  robot.wait(200);
+  robot.type("  ");
+  robot.key(13);
+  robot.type("With pleasure.");
+  robot.picture("writing");
+  robot.key(13);
+  robot.until([this] { return robot.sees("With pleasure."); });
+  robot.social->say(robot.social->userOf("@Oswin"), pal(), "Not here");
+  robot.social->say(marigold(), pal(), "Until then!");
+  robot.until([this] { return robot.sees("Until then!"); });
+  EXPECT_FALSE(robot.sees("Not here"));
+  robot.picture("conversation");
+
+  robot.back();  // from the line
+  robot.back();  // to the list
+  robot.until([this] { return robot.isOpen(Screen::DunTalk); });
+  robot.until([this] { return robot.sees("Until then!"); });
+}
+
+}  // namespace
