@@ -104,20 +104,25 @@ void HttpServer::serve(int connection) {
   close(connection);
 }
 
+void HttpServer::remember(const Request& request) {
+  const std::lock_guard lock(m_mutex);
+  m_requests.push_back(request);
+}
+
 void HttpServer::answer(int connection, const Request& request) {
-  {
-    const std::lock_guard lock(m_mutex);
-    m_requests.push_back(request);
-  }
+  remember(request);
   const Reply reply = m_reply(request);
   if (reply.end == Reply::Mute) return;
   std::string text = "HTTP/1.1 " + std::to_string(reply.status) +
-                     " Reply\r\nConnection: close\r\nContent-Length: " + std::to_string(reply.body.size()) + "\r\n";
+                     " Reply\r\nContent-Length: " + std::to_string(reply.body.size()) + "\r\n";
+  if (reply.end != Reply::Kept) text += "Connection: close\r\n";
   for (auto& [name, value] : reply.headers) text += name + ": " + value + "\r\n";
+  const bool isWhole = reply.end == Reply::Whole || reply.end == Reply::Kept;
   sendAll(connection, text + "\r\n");
-  sendAll(connection, std::string_view(reply.body).substr(0, reply.body.size() / (reply.end == Reply::Whole ? 1 : 2)));
+  sendAll(connection, std::string_view(reply.body).substr(0, reply.body.size() / (isWhole ? 1 : 2)));
   while (reply.end == Reply::Drip && send(connection, "x", 1, MSG_NOSIGNAL) == 1)
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
   char nothing;
   if (reply.end == Reply::Stall) recv(connection, &nothing, 1, 0);  // until either side gives up
+  if (Request next; reply.end == Reply::Kept && receive(connection, next)) remember(next);
 }

@@ -18,8 +18,8 @@ class HttpServer {
   };
   struct Reply {
     // After half of the body: closes the connection, says nothing more, or goes on with ten bytes a second. Mute closes
-    // it without a word.
-    enum End { Whole, Cut, Stall, Drip, Mute };
+    // it without a word, Kept only when the next request comes on it.
+    enum End { Whole, Cut, Stall, Drip, Mute, Kept };
 
     int status = 200;
     std::string body;
@@ -40,6 +40,7 @@ class HttpServer {
  private:
   void accept();
   void serve(int connection);
+  void remember(const Request& request);
   void answer(int connection, const Request& request);
 
   std::function<Reply(const Request&)> m_reply;

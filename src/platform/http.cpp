@@ -222,9 +222,15 @@ bool breaksLine(const HttpFields::value_type& header) {
   return (header.first + header.second).find_first_of(std::string_view("\r\n\0", 3)) != std::string::npos;
 }
 
+struct Special {
+  std::shared_ptr<HttpDownload::Progress> progress = nullptr;
+  std::shared_ptr<std::string> redirect = nullptr;
+  std::size_t mostBytes = MOST_BYTES;
+  bool isSentOnce = false;
+};
+
 void request(const std::string& url, const std::string* form, const HttpFields& headers, HttpCall answered,
-             std::shared_ptr<HttpDownload::Progress> progress = nullptr,
-             std::shared_ptr<std::string> redirect = nullptr, std::size_t mostBytes = MOST_BYTES) {
+             Special special = {}) {
   if (std::ranges::any_of(headers, breaksLine))
     return post([answered] {
       HttpAnswer refusal{.error = {CURLE_BAD_FUNCTION_ARGUMENT, "a header holds a line break"}};
@@ -232,9 +238,9 @@ void request(const std::string& url, const std::string* form, const HttpFields& 
     });
   Network& runner = network();
   auto transfer = std::make_unique<Transfer>(std::move(answered));
-  transfer->progress = std::move(progress);
-  transfer->redirect = std::move(redirect);
-  transfer->mostBytes = mostBytes;
+  transfer->progress = std::move(special.progress);
+  transfer->redirect = std::move(special.redirect);
+  transfer->mostBytes = special.mostBytes;
   CURL* easy = transfer->easy;
   curl_easy_setopt(easy, CURLOPT_PRIVATE, transfer.get());
   curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, transfer->reason);
@@ -251,7 +257,8 @@ void request(const std::string& url, const std::string* form, const HttpFields& 
   curl_easy_setopt(easy, CURLOPT_NOPROGRESS, 0L);
   curl_easy_setopt(easy, CURLOPT_XFERINFOFUNCTION, watch);
   curl_easy_setopt(easy, CURLOPT_XFERINFODATA, transfer.get());
-  curl_easy_setopt(easy, CURLOPT_MAXFILESIZE_LARGE, curl_off_t(mostBytes));
+  curl_easy_setopt(easy, CURLOPT_MAXFILESIZE_LARGE, curl_off_t(special.mostBytes));
+  curl_easy_setopt(easy, CURLOPT_FRESH_CONNECT, long(special.isSentOnce));
   curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, receive);
   curl_easy_setopt(easy, CURLOPT_WRITEDATA, transfer.get());
   if (form) {
@@ -289,15 +296,19 @@ void httpPost(const std::string& url, const HttpFields& form, HttpCall answered,
   request(url, &body, headers, std::move(answered));
 }
 
+void httpPostOnce(const std::string& url, const HttpFields& form, HttpCall answered, const HttpFields& headers) {
+  const std::string body = encoded(form);
+  request(url, &body, headers, std::move(answered), {.isSentOnce = true});
+}
+
 void httpHop(const std::string& url, std::size_t mostBytes, HopCall answered) {
   const auto redirect = std::make_shared<std::string>();
-  request(
-      url, nullptr, {}, [answered, redirect](HttpAnswer& answer) { answered(answer, *redirect); }, nullptr, redirect,
-      mostBytes);
+  request(url, nullptr, {}, [answered, redirect](HttpAnswer& answer) { answered(answer, *redirect); },
+          {.redirect = redirect, .mostBytes = mostBytes});
 }
 
 HttpDownload::HttpDownload(const std::string& url, HttpCall answered) : m_progress(std::make_shared<Progress>()) {
-  request(url, nullptr, {}, std::move(answered), m_progress);
+  request(url, nullptr, {}, std::move(answered), {.progress = m_progress});
 }
 
 std::int64_t HttpDownload::bytesLoaded() const { return m_progress->loaded; }

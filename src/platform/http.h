@@ -26,6 +26,8 @@ struct HttpAnswer {
 using HttpCall = kv_Call<HttpAnswer&>;
 void httpGet(const std::string& url, HttpCall answered, const HttpFields& headers = {});
 void httpPost(const std::string& url, const HttpFields& form, HttpCall answered, const HttpFields& headers = {});
+// For what must not happen twice: a post on a kept connection is sent again when that proves dead, this one never.
+void httpPostOnce(const std::string& url, const HttpFields& form, HttpCall answered, const HttpFields& headers = {});
 
 // A GET that tells how far it is. Cancelling it, or letting it go, ends the transfer, and no answer comes.
 class HttpDownload {

@@ -29,14 +29,17 @@ platform::HttpFields sessionHeader() {
   return {{"Gsk", session->GameSessionKey()}};
 }
 
-void request(const std::string& url, const Web::Form& form, Web::Loader loader, Web::Method method,
-             const platform::HttpFields& headers) {
-  const auto answered = [loader = std::move(loader)](platform::HttpAnswer& answer) {
+platform::HttpCall answeredBy(Web::Loader loader) {
+  return [loader = std::move(loader)](platform::HttpAnswer& answer) {
     if (answer.status) loader.httpStatus(answer.status);
     answer.ok() ? loader.complete(answer.body) : loader.ioError(answer.error);
   };
-  if (method == Web::GET) platform::httpGet(platform::withQuery(url, form), answered, headers);
-  else platform::httpPost(url, form, answered, headers);
+}
+
+void request(const std::string& url, const Web::Form& form, Web::Loader loader, Web::Method method,
+             const platform::HttpFields& headers) {
+  if (method == Web::GET) platform::httpGet(platform::withQuery(url, form), answeredBy(std::move(loader)), headers);
+  else platform::httpPost(url, form, answeredBy(std::move(loader)), headers);
 }
 
 // Takes the lead and so many hexadecimal digits off the text, if it begins with them.
@@ -99,6 +102,10 @@ void qd_WebRequestHelper::RequestToAPI(const std::string& apiURL, const Form& ur
 void qd_WebRequestHelper::RequestToBilling(const std::string& apiURL, const Form& urlParams, Loader loader,
                                            Method methodType) {
   request(BillingRequestURL() + apiURL, urlParams, std::move(loader), methodType, sessionHeader());
+}
+
+void qd_WebRequestHelper::RequestToBillingOnce(const std::string& apiURL, const Form& urlParams, Loader loader) {
+  platform::httpPostOnce(BillingRequestURL() + apiURL, urlParams, answeredBy(std::move(loader)), sessionHeader());
 }
 
 void qd_WebRequestHelper::RequestToServerList(const std::string& apiURL, const Form& urlParams, Loader loader,

@@ -27,9 +27,10 @@ class qd_WebRequestHelper final : public kv_IBase {
   qd_WebRequestHelper() { INST = this; }
   void dispose() override;
 
-  // These three carry the game session key. The first shows a server's or a database's error before the loader hears.
+  // These carry the game session key. The first shows a server's or a database's error before the loader hears.
   void RequestToAPI(const std::string& apiURL, const Form& urlParams, Loader loader, Method methodType = POST);
   void RequestToBilling(const std::string& apiURL, const Form& urlParams, Loader loader, Method methodType = POST);
+  void RequestToBillingOnce(const std::string& apiURL, const Form& urlParams, Loader loader);  // by httpPostOnce
   void RequestToServerList(const std::string& apiURL, const Form& urlParams, Loader loader, Method methodType = POST);
   // The social service never gets it.
   void RequestToDunnet(const std::string& apiURL, const Form& urlParams, Loader loader, Method methodType = GET);

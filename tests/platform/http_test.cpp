@@ -54,6 +54,21 @@ TEST(Http, GetGivesBytesOrAnError) {
   EXPECT_EQ(answerTo(server.address() + "/none").error.id, 404);
 }
 
+// curl sends a request again when the connection that it has kept proves dead, though it may have been heard.
+TEST(Http, WhatMustNotHappenTwiceIsSentOnce) {
+  using Post = decltype(httpPost);
+  for (const auto& [post, times] : {std::pair<Post*, std::size_t>{httpPost, 3}, {httpPostOnce, 2}}) {
+    const HttpServer server(
+        [](const HttpServer::Request&) { return HttpServer::Reply{.end = HttpServer::Reply::Kept}; });
+    for (int answers = 0; answers < 2;) {
+      const int before = answers;
+      post(server.address() + "/pay", {}, [&](HttpAnswer& answer) { answers += answer.ok(); }, {{"Gsk", "key"}});
+      ASSERT_TRUE(turnsUntil([&] { return answers > before; }));
+    }
+    EXPECT_EQ(server.requests().size(), times);
+  }
+}
+
 TEST(Http, PostSendsFieldsAndHeaders) {
   const HttpServer server;
   std::optional<HttpAnswer> answer;
