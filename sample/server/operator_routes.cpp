@@ -2,13 +2,12 @@
 
 #include <fmt/format.h>
 
-#include <nlohmann/json.hpp>
 #include <random>
 
 #include "base/lookup.h"
 #include "protocol/login_session.h"
 #include "server/game_server.h"
-#include "server/web_server.h"
+#include "server/web_session.h"
 
 namespace {
 
@@ -16,10 +15,6 @@ using Reply = WebServer::Reply;
 using Request = WebServer::Request;
 
 constexpr const char *DONE = "000", *REFUSED = "001", *LINKED_ALREADY = "002", *SERVER_ERROR = "500";
-
-Reply coded(const char* code, const nlohmann::json& payload = nlohmann::json::object()) {
-  return {.body = nlohmann::json{{"code", code}, {"payload", payload}}.dump()};
-}
 
 class OperatorRoutes {
  public:
@@ -38,7 +33,7 @@ class OperatorRoutes {
   Reply logIn(const Request& request) {
     const std::string viewer = provenViewer(request);
     if (viewer.empty()) return coded(REFUSED);
-    Account* account = accountOf(viewer);
+    Account* account = accountOfViewer(viewer);
     if (!account && !bind(*(account = &m_game.world().add("viewer" + viewer, "new")), viewer))
       return coded(SERVER_ERROR);
     return coded(DONE, {{"game_session_key", m_game.openSession(account->m_strName)},
@@ -50,13 +45,11 @@ class OperatorRoutes {
 
   Reply link(const Request& request) {
     const std::string viewer = provenViewer(request);
-    Account* const account = signedIn(request);
+    Account* const account = accountOf(m_game, request);
     if (viewer.empty() || !account) return coded(REFUSED);
-    if (accountOf(viewer) || !account->m_strViewerId.empty()) return coded(LINKED_ALREADY);
+    if (accountOfViewer(viewer) || !account->m_strViewerId.empty()) return coded(LINKED_ALREADY);
     return bind(*account, viewer) ? coded(DONE, {{"channel_type", account->m_nChannel}}) : coded(SERVER_ERROR);
   }
-
-  Reply points(const Request& request) { return signedIn(request) ? coded(DONE, {{"point", "1000"}}) : coded(REFUSED); }
 
  private:
   std::string provenViewer(const Request& request) const {
@@ -64,14 +57,8 @@ class OperatorRoutes {
     return found != m_tokens.end() && found->second == WebServer::field(request, "onetime_token") ? found->first : "";
   }
 
-  Account* accountOf(const std::string& viewer) {
+  Account* accountOfViewer(const std::string& viewer) {
     return kv_FirstWith(m_game.world().m_vecAccount, &Account::m_strViewerId, viewer);
-  }
-
-  Account* signedIn(const Request& request) {
-    const auto key = request.headers.find("gsk");
-    const std::string* const name = key == request.headers.end() ? nullptr : m_game.accountOfKey(key->second);
-    return name ? m_game.world().find(*name) : nullptr;
   }
 
   bool bind(Account& account, const std::string& viewer) {
@@ -95,5 +82,4 @@ void serveOperator(WebServer& web, GameServer& game) {
   serve("/api/auth/nuv_login", &OperatorRoutes::logIn);
   serve("/api/auth/nuv_extend", &OperatorRoutes::extend);
   serve("/api/auth/nuv_link", &OperatorRoutes::link);
-  serve("/billing/user/get_point", &OperatorRoutes::points);
 }

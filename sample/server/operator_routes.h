@@ -4,6 +4,5 @@ class GameServer;
 class WebServer;
 
 // The web API's side of the operator's login. There is no operator here: whoever posts a viewer_id of digits to
-// /api/auth/get_nuv_credential gets its token, which holds until the next. A viewer without an account begins as `new`,
-// and everybody has 1000 points.
+// /api/auth/get_nuv_credential gets its token, which holds until the next. A viewer without an account begins as `new`.
 void serveOperator(WebServer& web, GameServer& game);

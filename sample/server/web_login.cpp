@@ -1,14 +1,12 @@
 #include "server/web_login.h"
 
-#include <nlohmann/json.hpp>
-
 #include "base/base64.h"
 #include "data/constants/const_vars.h"
 #include "protocol/login_session.h"
 #include "protocol/web_answer.h"
 #include "protocol/web_request_helper.h"
 #include "server/game_server.h"
-#include "server/web_server.h"
+#include "server/web_session.h"
 
 namespace {
 
@@ -119,8 +117,7 @@ void serveWebLogin(WebServer& web, GameServer& game, const LoginSettings& settin
   };
   const auto guarded = [&](const std::string& path, std::function<Json(Account&)> answer) {
     open(path, [=, &game](const Request& request) {
-      const auto key = request.headers.find("gsk");
-      Account* const account = key == request.headers.end() ? nullptr : accountOfSession(game, key->second);
+      Account* const account = accountOf(game, request);
       return account ? answer(*account) : unknownKey();
     });
   };

@@ -54,7 +54,8 @@ void overlay(pugi::xml_node base, pugi::xml_node changes) {
 // The members that are not the character's.
 constexpr std::tuple PERSON{&Account::m_strName,        &Account::m_vecBillingKey, &Account::m_vecCreditedOrder,
                             &Account::m_strSkipKey,     &Account::m_strViewerId,   &Account::m_nChannel,
-                            &Account::m_bAcceptedTerms, &Account::m_bBanned};
+                            &Account::m_bAcceptedTerms, &Account::m_bBanned,       &Account::m_nPoints,
+                            &Account::m_nAgeBracket};
 
 std::string pathOfStart(const std::string& start) { return "sample/server/accounts/" + start + ".xml"; }
 

@@ -137,6 +137,8 @@ struct Account {
   kv_List<BillingKey> m_vecBillingKey;
   kv_List<StoreOrder> m_vecCreditedOrder;
   CashLedger m_Ledger;
+  int m_nPoints = 1000;   // at the portal or the operator, to pay with on a PC
+  int m_nAgeBracket = 0;  // as the billing server numbers them; 0: not told yet
 
   CHometownMainData m_Town;
   kv_List<CHometownBuildingData> m_vecBuilding;

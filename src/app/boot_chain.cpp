@@ -17,6 +17,7 @@
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/startup/logo_helper.h"
 #include "game/shop/cash_shop_helper.h"
+#include "game/shop/pack_purchase.h"
 #include "game/social/dunnet_helper.h"
 #include "protocol/web_request_helper.h"
 
@@ -58,7 +59,8 @@ void code_tessel::_loadedRemoteConfigAfter() {
   if (!kv_CoreConfig::INST->is_loaded_remote_config() || std::exchange(_is_rconfig_process, true)) return;
 
   create<qd_WebRequestHelper>();
-  atEnd(qd_LoginHelper::reset), atEnd(NUVHelper::reset), atEnd(qd_DunnetHelper::reset), atEnd(qd_CashShopHelper::reset);
+  atEnd(qd_LoginHelper::reset), atEnd(NUVHelper::reset), atEnd(qd_DunnetHelper::reset);
+  atEnd(qd_CashShopHelper::reset), atEnd(PackPurchase::reset);
   ANEHelper::Initialize(), atEnd(ANEHelper::reset);
   InitDebug();
   m_launcher = kv_Make<kv_Launcher>(GetOrignalViewPort(), kv_Call<>{this, [this] { StartUp(); }});

@@ -6,6 +6,7 @@
 #include "platform/deflate.h"
 #include "platform/files.h"
 #include "platform/http.h"
+#include "server/billing.h"
 #include "server/operator_routes.h"
 #include "support/web_view_hand.h"
 
@@ -19,6 +20,7 @@ ChannelRobot::ChannelRobot(const RigOptions& options, const std::vector<std::str
   web.on("/configs/", [body = platform::deflate(config)](auto&) { return WebServer::Reply{.body = body}; });
   serveWebLogin(web, *server.operator->(), settings);
   serveOperator(web, *server.operator->());
+  serveBilling(web, *server.operator->());
   servePages(web);
   social.emplace(web, *server.operator->());
   rig().polls.push_back([this] { server->poll(); });

@@ -8,6 +8,7 @@
 #include "base/capabilities_helper.h"
 #include "platform/facts.h"
 #include "platform/loop.h"
+#include "server/billing.h"
 
 namespace {
 
@@ -57,9 +58,9 @@ class ScriptedPhone::Billing final : public Scripted<platform::StoreBilling> {
   void purchase(Text productId, Text developerPayload) override {
     note("purchase", productId, developerPayload);
     if (fails("purchase") || find(productId) != phone.owned.end()) return play(PURCHASE_FAILED);
-    const std::string order = fmt::format("order{}", ++m_orders);
+    const std::string order = fmt::format("order{}", ++phone.payments);
     const std::string data = fmt::format(R"({{"orderId": "{}", "productId": "{}"}})", order, productId);
-    phone.owned.push_back({productId, developerPayload, data, "signed+" + order, order});
+    phone.owned.push_back({productId, developerPayload, data, storeSignature(data), order});
     play(PURCHASE_SUCCEEDED, phone.owned.back());
   }
 
@@ -76,7 +77,6 @@ class ScriptedPhone::Billing final : public Scripted<platform::StoreBilling> {
   }
 
   bool m_isRunning = false;
-  int m_orders = 0;
 };
 
 class ScriptedPhone::Games final : public Scripted<platform::GameService> {

@@ -203,15 +203,13 @@ void RequestNUVTokenExtend(double elapsed) {
 
 const std::string& CARRY_NUV_POINT() { return state->points; }
 
-void ReqestGetNUVPoint(kv_Call<> onSuccess) {
-  const auto answered = [onSuccess = std::move(onSuccess)](const kv_WebAnswer& answer) {
-    if (answer.succeeded()) {
-      state->points = answer.payload()["point"].decoded();
-      onSuccess();
-    }
+void ReqestGetNUVPoint(kv_Call<> onSuccess, kv_Call<> onFailure) {
+  const auto answered = [=](const kv_WebAnswer& answer) {
+    if (answer.succeeded()) state->points = answer.payload()["point"].decoded();
+    answer.succeeded() ? onSuccess() : onFailure();
     ADDNUVPOINT_BEING = false;
   };
-  post(Web::BillingRequestURL() + "/user/get_point", {}, answered, nullptr);
+  post(Web::BillingRequestURL() + "/user/get_point", {}, answered, [onFailure](const std::string&) { onFailure(); });
 }
 
 void RequestCampaginCode(const std::string& strCampaginCode) {

@@ -47,7 +47,7 @@ void RequestNUVTokenExtend(double elapsed);  // every frame of a running scene; 
 
 inline bool ADDNUVPOINT_BEING = false;  // the player has left to buy points; any answer about the balance clears it
 const std::string& CARRY_NUV_POINT();   // the last balance
-void ReqestGetNUVPoint(kv_Call<> onSuccess = nullptr);
+void ReqestGetNUVPoint(kv_Call<> onSuccess = nullptr, kv_Call<> onFailure = nullptr);
 
 void RequestCampaginCode(const std::string& strCampaginCode);  // for the campaign that is selected
 

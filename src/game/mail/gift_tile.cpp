@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/capabilities_helper.h"
 #include "base/string_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/enums/item_types.h"
@@ -15,6 +14,7 @@
 #include "game/mail/purse_limits.h"
 #include "game/mail/wall_clock.h"
 #include "game/scenes/popup_helper.h"
+#include "game/shop/platform_name.h"
 #include "protocol/messages/mail_messages.h"
 #include "protocol/network_util.h"
 #include "protocol/sockets/send_locker.h"
@@ -64,12 +64,6 @@ std::string timeLeftText(int expireTime) {
   if (left >= HOUR) return countedText(TID::TILECONTROLGIFTBOX_EXPIRE_OVER_HOUR, left / HOUR, 2);
   if (left >= 60) return countedText(TID::TILECONTROLGIFTBOX_EXPIRE_YET, left / 60);
   return left > -HOUR ? localText(TID::TILECONTROLGIFTBOX_EXPIRE_OVER) : "";
-}
-
-const std::string& platformName() {
-  if (qd_CapabilitiesHelper::IsIOS()) return localText(TID::BILLINGHISTORY_PLATFORM_IOS);
-  return localText(qd_CapabilitiesHelper::IsMobile() ? TID::BILLINGHISTORY_PLATFORM_ANDROID
-                                                     : TID::BILLINGHISTORY_PLATFORM_PC);
 }
 
 void TileControlGiftBox::InitializedCall() {

@@ -15,6 +15,3 @@ class TileControlGiftBox final : public kv_TileControl {
 };
 
 std::string timeLeftText(int expireTime);  // by the wall clock
-
-// The shop whose money can only be spent on the platform that the client runs on.
-const std::string& platformName();

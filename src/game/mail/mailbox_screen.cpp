@@ -15,6 +15,7 @@
 #include "game/scenes/hud/hud_manager.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/popup_helper.h"
+#include "game/shop/platform_name.h"
 #include "protocol/messages/mail_messages.h"
 #include "protocol/network_util.h"
 #include "protocol/sockets/send_locker.h"

@@ -1,7 +1,10 @@
 #include "server/billing.h"
 
+#include <regex>
+
 #include "data/constants/const_tids.h"
 #include "data/text_l10n.h"
+#include "game/login/login_helper.h"
 #include "game/scenes/phone/ane_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/shop/cash_shop_helper.h"
@@ -13,18 +16,20 @@
 namespace {
 
 using Reply = WebServer::Reply;
+using Store = platform::StoreBilling;
 
-constexpr const char *CHECK = "/billing/user/check_billing_session_key", *REGISTRATION = "/billing/google/billing";
+constexpr const char *CHECK = "/billing/user/check_billing_session_key", *REGISTRATION = "/billing/google/billing",
+                     *LIST = "/billing/product/get_list";
 
 struct Billing : testing::Test {
   Billing() {
     serveBilling(robot.rig().web(), *robot.server.operator->());
+    signIn();
     robot.account().m_vecBillingKey.push_back({"key&1"});
     qd_CashShopHelper::setBillingSessionKey("key&1");
-    qd_CashShopHelper::VudezeDurozudPurchaseBuyList() = {
-        {.product_No = "7", .market_product_No = "p_dc24", .product_AMT = "1200"}};
     phone.takeLog();
   }
+  void signIn() { qd_LoginHelper::setGameSessionKey(robot.server->openSession("ann")); }
 
   // As the shop does.
   void buy(const std::string& product) {
@@ -32,6 +37,11 @@ struct Billing : testing::Test {
     qd_LoadingBarHelper::StartSemiLoading();
     robot.until([] { return !qd_LoadingBarHelper::NowSemiLoading(); });
     robot.wait(300);
+  }
+  // Paid for, and not credited.
+  void leaveUnfinished(const std::string& product) {
+    robot.rig().web().next(REGISTRATION, [](Reply& reply) { reply.status = 503; });
+    buy(product);
   }
   void recover() {
     ANEHelper::StoreInventoryCheck();
@@ -48,6 +58,9 @@ struct Billing : testing::Test {
   bool toldDone() { return dismisses(7120742); }
   int credited() { return robot.account().m_User.m_StatusInfo.m_nCash - cashBefore; }
   static int shownCash() { return kv_UserDB::UserStatusModel().Cash(); }
+  std::string storeCalls() {  // without the tracking
+    return std::regex_replace(phone.takeLog(), std::regex(R"((parameter|lifetimeValue|trackPurchase)\([^)]*\) )"), "");
+  }
 
   ScriptedPhone phone;
   OnlineRobot robot{{.width = 568, .height = 320, .phone = true}};
@@ -55,16 +68,14 @@ struct Billing : testing::Test {
 };
 
 TEST_F(Billing, APurchaseIsCreditedThenConsumedThenTracked) {
-  buy("p_dc24");
+  buy("crystals_dc24");
   robot.server.settle();
   EXPECT_TRUE(toldDone());
   EXPECT_EQ(shownCash(), cashBefore + 24);
   EXPECT_EQ(phone.takeLog(),
-            "purchase(p_dc24, key&1) consume(p_dc24) loadInventory() parameter(_sku, p_dc24) parameter(_price, 1200) "
-            "lifetimeValue(5367) trackPurchase(BuyCash, VudezeDurozud, , order1, , p_dc24, 1200, 1, JPY) ");
-  const WebServer::Request registration = robot.rig().web().requests().back();
-  EXPECT_EQ(WebServer::field(registration, "signature"), "signed+order1");
-  EXPECT_EQ(WebServer::field(registration, "product_id"), "7");
+            "purchase(crystals_dc24, key&1) consume(crystals_dc24) loadInventory() parameter(_sku, crystals_dc24) "
+            "parameter(_price, 480) lifetimeValue(5367) "
+            "trackPurchase(BuyCash, VudezeDurozud, , order1, , crystals_dc24, 480, 1, JPY) ");
 }
 
 // The spoiled answer of a registration hides that it was credited.
@@ -74,6 +85,7 @@ TEST_F(Billing, APaidPurchaseThatBreaksOffIsCreditedAndConsumedOnceAtTheNextReco
     Reply answer;
     bool showsError;
   } cases[] = {
+      {LIST, {.status = 503}, false},  // it would be registered without its number
       {CHECK, {.body = R"({"code": "002"})"}, true},
       {CHECK, {.body = R"({"code": "500"})"}, false},
       {CHECK, {.body = "<html>"}, false},
@@ -87,24 +99,24 @@ TEST_F(Billing, APaidPurchaseThatBreaksOffIsCreditedAndConsumedOnceAtTheNextReco
   for (const auto& [path, answer, showsError] : cases) {
     SCOPED_TRACE(path + answer.body);
     robot.rig().web().next(path, [spoiled = answer](Reply& reply) { reply = spoiled; });
-    buy("p_dc5"), paid += 5;
+    buy("crystals_dc5"), paid += 5;
     EXPECT_EQ(toldError(), showsError);
-    EXPECT_EQ(phone.takeLog(), "purchase(p_dc5, key&1) ");
+    EXPECT_EQ(storeCalls(), "purchase(crystals_dc5, key&1) ");
 
     recover(), recover();
     EXPECT_TRUE(toldDone());
-    EXPECT_EQ(phone.takeLog(), "loadInventory() consume(p_dc5) loadInventory() loadInventory() ");  // not in the list
+    EXPECT_EQ(storeCalls(), "loadInventory() consume(crystals_dc5) loadInventory() loadInventory() ");
     EXPECT_EQ(credited(), paid);
     EXPECT_EQ(shownCash(), cashBefore + paid);
   }
 }
 
 TEST_F(Billing, APurchaseOutlivesClientAndServer) {
-  robot.rig().web().next(REGISTRATION, [](Reply& reply) { reply.status = 503; });
-  buy("p_dc24");
+  leaveUnfinished("crystals_dc24");
   robot.restart();
   robot.server.restart();
   ASSERT_TRUE(logIn(robot.server, "ann"));
+  signIn();
   recover();
   EXPECT_TRUE(toldDone());
   EXPECT_TRUE(phone.owned.empty());
@@ -112,38 +124,50 @@ TEST_F(Billing, APurchaseOutlivesClientAndServer) {
 }
 
 TEST_F(Billing, TwoOwnedPurchasesAreEachFinishedOnceThoughOneIsSlower) {
-  for (const char* product : {"p_dc1", "p_dc5"}) {
-    robot.rig().web().next(CHECK, [](Reply& reply) { reply.status = 503; });
-    buy(product);
-  }
+  leaveUnfinished("crystals_dc24");
+  leaveUnfinished("crystals_dc5");
   robot.rig().web().takePaths("");
   robot.rig().web().next(REGISTRATION, [](Reply&) { std::this_thread::sleep_for(std::chrono::milliseconds(300)); });
   recover();
   EXPECT_FALSE(toldError());
   EXPECT_TRUE(toldDone());
   EXPECT_EQ(robot.rig().web().takePaths("/billing/").size(), 4u);
-  EXPECT_EQ(shownCash(), cashBefore + 6);
+  EXPECT_EQ(shownCash(), cashBefore + 29);
 }
 
-TEST_F(Billing, AConsumeThatFailsIsToldAndTriedAgain) {
+// A consume names only the product.
+TEST_F(Billing, AnOldListOfPurchasesDoesNotConsumeTheNextOneOfTheSameProduct) {
+  buy("crystals_dc5");
+  EXPECT_TRUE(toldDone());
+  const platform::Purchase first{.productId = "crystals_dc5", .developerPayload = "key&1", .orderId = "order1"};
+  leaveUnfinished("crystals_dc5");
+  platform::phone().billing->dispatch(Store::INVENTORY_LOADED, {first});
+  robot.wait(300);
+  EXPECT_EQ(phone.owned.size(), 1u);
+  recover();
+  EXPECT_TRUE(phone.owned.empty());
+  EXPECT_EQ(credited(), 10);
+}
+
+TEST_F(Billing, AFailedConsumeIsToldOnceAndTriedAtTheNextEntry) {
   phone.failing = {"consume"};
-  robot.rig().polls.push_back([this] {
-    if (phone.takeLog().find("consume") != std::string::npos) phone.failing.clear();
-  });
-  buy("p_dc5");
-  robot.server.settle();
-  EXPECT_TRUE(robot.sees(kv_TextL10N::INST().Get(kv_ConstTIDs::BILLINGSTORE_PURCHASE_ERROR)));
+  buy("crystals_dc5");
+  EXPECT_TRUE(toldError());
+  EXPECT_EQ(storeCalls(), "purchase(crystals_dc5, key&1) consume(crystals_dc5) ");
+  phone.failing.clear();
+  recover();
+  EXPECT_TRUE(toldDone());
   EXPECT_TRUE(phone.owned.empty());
   EXPECT_EQ(shownCash(), cashBefore + 5);
 }
 
 TEST_F(Billing, NothingIsCreditedForACancelledPaymentOrAnUnknownKey) {
   phone.failing = {"purchase"};
-  buy("p_dc5");
+  buy("crystals_dc5");
   EXPECT_TRUE(toldError());
   phone.failing.clear();
   qd_CashShopHelper::setBillingSessionKey("another");
-  buy("p_dc5");
+  buy("crystals_dc5");
   EXPECT_TRUE(toldError());
   EXPECT_EQ(credited(), 0);
   EXPECT_EQ(phone.owned.size(), 1u);

@@ -1,4 +1,6 @@
-#include <set>
+#include <algorithm>
+#include <deque>
+#include <map>
 
 #include "base/numbers.h"
 #include "data/constants/const_vars.h"
@@ -39,56 +41,106 @@ class Billing final : public kv_IBase {
  public:
   void start() {
     store().create();
-    store().add<&Billing::onCheckBillingSession>(Store::PURCHASE_SUCCEEDED, this);
+    store().add<&Billing::onPurchased>(Store::PURCHASE_SUCCEEDED, this);
     store().add<&Billing::onPurchaseFailed>(Store::PURCHASE_FAILED, this);
-    store().add<&Billing::onInventoryLoaded>(Store::INVENTORY_LOADED, this);
+    store().add<&Billing::finish>(Store::INVENTORY_LOADED, this);
     store().add<&Billing::onConsumed>(Store::CONSUME_SUCCEEDED, this);
     store().add<&Billing::onConsumeFailed>(Store::CONSUME_FAILED, this);
     store().startService(kv_CoreConfig::INST->store_public_key());
   }
 
+  void purchase(const std::string& productId) {
+    m_isStoreOpen = true;
+    store().purchase(productId, qd_CashShopHelper::BillingSessionKey());
+  }
+  bool isPaying() const {
+    const auto latest = m_orders.find(m_latestOrder);
+    return m_isStoreOpen || (latest != m_orders.end() && latest->second == UnderWay);
+  }
+
+  void finishOwned() {
+    std::erase_if(m_orders, [](const auto& order) { return order.second == Postponed; });
+    store().loadInventory();
+  }
+
  private:
-  void onPurchaseFailed() { qd_CashShopHelper::ShowPurchaseStartErrorPopup(); }
+  // What is known of an order leaves it alone: a list of owned purchases may be older than what has become of them, and
+  // a second consume, which only names the product, would hit the next purchase of it before that is credited.
+  enum Stage { UnderWay, Postponed, Consumed };
 
-  // Each consume asks for the list anew. A purchase that is under way must not start again then: its second consume
-  // would fail, and tell the player of an error.
-  void onInventoryLoaded(const std::vector<Purchase>& owned) {
+  void onPurchased(const Purchase& purchase) {
+    m_isStoreOpen = false;
+    m_latestOrder = purchase.orderId;
+    finish({purchase});
+  }
+
+  void onPurchaseFailed() {
+    m_isStoreOpen = false;
+    qd_CashShopHelper::ShowPurchaseStartErrorPopup();
+  }
+
+  void finish(const std::vector<Purchase>& owned) {
+    std::vector<Purchase> begun;
     for (const Purchase& purchase : owned)
-      if (!m_underWay.contains(purchase.productId)) onCheckBillingSession(purchase);
+      if (m_orders.emplace(purchase.orderId, UnderWay).second) begun.push_back(purchase);
+    const auto checkAll = [this, begun] {
+      for (const Purchase& purchase : begun) checkKey(purchase);
+    };
+    const auto isListed = [](const Purchase& purchase) { return !numberOf(purchase).empty(); };
+    std::ranges::all_of(begun, isListed) ? checkAll() : qd_CashShopHelper::fetchPacks({this, checkAll});
   }
 
-  void onCheckBillingSession(const Purchase& purchase) {
-    m_underWay.insert(purchase.productId);
+  static std::string numberOf(const Purchase& purchase) {
+    return qd_CashShopHelper::ItemIdToProductID(purchase.productId);
+  }
+
+  void checkKey(const Purchase& purchase) {
+    const std::string number = numberOf(purchase);
+    if (number.empty()) return breakOff(purchase, true);
     ask(purchase, "/user/check_billing_session_key", {{"BILLING_SESSION_KEY", purchase.developerPayload}}, "500",
-        [this, purchase] { registerPurchase(purchase); });
+        [=, this] { registerPurchase(purchase, number); });
   }
 
-  void registerPurchase(const Purchase& purchase) {
+  void registerPurchase(const Purchase& purchase, const std::string& number) {
     ask(purchase, kv_ConstVars::CASHSHOPHELPER_BILLING_API_GOOGLE,
         {{"jsonData", purchase.data},
          {"signature", purchase.signature},
          {"billing_session_key", purchase.developerPayload},
-         {"product_id", qd_CashShopHelper::ItemIdToProductID(purchase.productId)}},
-        "002", [productId = purchase.productId] { store().consume(productId); });
+         {"product_id", number}},
+        "002", [=, this] { consume(purchase); });
   }
 
   // The silent code ends the wait without a word, as does an answer that never comes or cannot be read.
   void ask(const Purchase& purchase, const std::string& path, const platform::HttpFields& form, const char* silentCode,
            kv_Call<> accepted) {
-    const auto breakOff = [this, productId = purchase.productId](bool isSilent) {
-      m_underWay.erase(productId);
-      isSilent ? qd_LoadingBarHelper::EndSemiLoading() : qd_CashShopHelper::ShowPurchaseStartErrorPopup();
-    };
-    const auto answered = [=](const std::string& answer) {
+    const auto answered = [=, this](const std::string& answer) {
       const auto code = qd_WebRequestHelper::codeOf(answer);
-      code == "000" ? accepted() : breakOff(!code || code == silentCode);
+      code == "000" ? accepted() : breakOff(purchase, !code || code == silentCode);
     };
-    const auto failed = [=](const platform::IoError&) { breakOff(true); };
+    const auto failed = [=, this](const platform::IoError&) { breakOff(purchase, true); };
     qd_WebRequestHelper::INST->RequestToBilling(path, form, {{this, answered}, {this, failed}});
   }
 
+  void breakOff(const Purchase& purchase, bool isSilent) {
+    m_orders.erase(purchase.orderId);
+    isSilent ? qd_LoadingBarHelper::EndSemiLoading() : qd_CashShopHelper::ShowPurchaseStartErrorPopup();
+  }
+
+  // One at a time, since the store does not tell which has failed.
+  void consume(const Purchase& purchase) {
+    m_consumes.push_back(purchase);
+    if (m_consumes.size() == 1) store().consume(purchase.productId);
+  }
+
+  void endConsume(Stage stage) {
+    if (m_consumes.empty()) return;
+    m_orders[m_consumes.front().orderId] = stage;
+    m_consumes.pop_front();
+    if (!m_consumes.empty()) store().consume(m_consumes.front().productId);
+  }
+
   void onConsumed(const Purchase& purchase) {
-    m_underWay.erase(purchase.productId);
+    endConsume(Consumed);
     store().loadInventory();
     qd_CashShopHelper::RefreshVudezeDurozud();
     PopupHelper::OpenPopupStype1InputString("", kv_TextL10N::INST().Get(TID_DONE));
@@ -97,12 +149,14 @@ class Billing final : public kv_IBase {
   }
 
   void onConsumeFailed() {
-    m_underWay.clear();  // the store does not tell which it was
-    store().loadInventory();
+    endConsume(Postponed);
     qd_CashShopHelper::ShowPurchaseStartErrorPopup();
   }
 
-  std::set<std::string> m_underWay;  // by product, of which the store holds at most one purchase
+  std::map<std::string, Stage> m_orders;
+  std::deque<Purchase> m_consumes;  // the first is under way
+  std::string m_latestOrder;
+  bool m_isStoreOpen = false;
 };
 kv_Ref<Billing>& billing = *new kv_Ref<Billing>;  // null until it is started
 
@@ -123,12 +177,14 @@ bool InitIAP() {
 
 bool IAB_PurchaseItem(const std::string& pid) {
   if (!isReady()) return false;
-  store().purchase(pid, qd_CashShopHelper::BillingSessionKey());
+  billing->purchase(pid);
   return true;
 }
 
+bool isPaying() { return billing && billing->isPaying(); }
+
 void StoreInventoryCheck() {
-  if (isReady()) store().loadInventory();
+  if (isReady()) billing->finishOwned();
 }
 
 void IAB_LoadItemDetails() {

@@ -17,8 +17,9 @@ void reset();       // as at the start of the program
 bool InitIAP();  // true only for the call that starts it
 // These three only start billing while it has not been started. False: the store's payment does not open.
 bool IAB_PurchaseItem(const std::string& pid);
-void StoreInventoryCheck();
+void StoreInventoryCheck();  // finishes what is owned, each order once at a time
 void IAB_LoadItemDetails();
+bool isPaying();  // from the store's payment to the outcome of the purchase
 void resetBilling();
 
 // --- Tracking ---
