@@ -181,7 +181,7 @@ void serveBilling(WebServer& web, GameServer& game) {
   const auto billing = std::make_shared<Billing>(game);
   const auto serve = [&](const std::string& path, Reply (Billing::*route)(Account&, const Request&)) {
     web.onMainThread("/billing" + path, [&game, billing, route](const Request& request) {
-      Account* const account = accountOf(game, request);
+      Account* const account = signedInAccount(game, request);
       return account ? ((*billing).*route)(*account, request) : coded(NO_ACCOUNT);
     });
   };

@@ -45,7 +45,7 @@ class OperatorRoutes {
 
   Reply link(const Request& request) {
     const std::string viewer = provenViewer(request);
-    Account* const account = accountOf(m_game, request);
+    Account* const account = signedInAccount(m_game, request);
     if (viewer.empty() || !account) return coded(REFUSED);
     if (accountOfViewer(viewer) || !account->m_strViewerId.empty()) return coded(LINKED_ALREADY);
     return bind(*account, viewer) ? coded(DONE, {{"channel_type", account->m_nChannel}}) : coded(SERVER_ERROR);

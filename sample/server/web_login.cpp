@@ -117,7 +117,7 @@ void serveWebLogin(WebServer& web, GameServer& game, const LoginSettings& settin
   };
   const auto guarded = [&](const std::string& path, std::function<Json(Account&)> answer) {
     open(path, [=, &game](const Request& request) {
-      Account* const account = accountOf(game, request);
+      Account* const account = signedInAccount(game, request);
       return account ? answer(*account) : unknownKey();
     });
   };

@@ -2,7 +2,7 @@
 
 #include "server/game_server.h"
 
-Account* accountOf(GameServer& game, const WebServer::Request& request) {
+Account* signedInAccount(GameServer& game, const WebServer::Request& request) {
   const auto key = request.headers.find("gsk");
   const std::string* const name = key == request.headers.end() ? nullptr : game.accountOfKey(key->second);
   return name ? game.world().find(*name) : nullptr;

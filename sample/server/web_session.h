@@ -10,6 +10,6 @@ class GameServer;
 // What the services for signed-in players share.
 
 // By the game session key in the request's header. Null without one that holds.
-Account* accountOf(GameServer& game, const WebServer::Request& request);
+Account* signedInAccount(GameServer& game, const WebServer::Request& request);
 
 WebServer::Reply coded(const char* code, const nlohmann::json& payload = nlohmann::json::object());
