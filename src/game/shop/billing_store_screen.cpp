@@ -12,7 +12,6 @@
 #include "game/fillers/panel.h"
 #include "game/login/login_helper.h"
 #include "game/login/nuv_helper.h"
-#include "game/mail/gift_tile.h"
 #include "game/options/policy_tab.h"
 #include "game/scenes/navigation/back_home.h"
 #include "game/scenes/navigation/navi_manager.h"
@@ -25,6 +24,8 @@
 #include "game/shop/cash_shop_helper.h"
 #include "game/shop/coupon_tile.h"
 #include "game/shop/lottery_tile.h"
+#include "game/shop/pack_tile.h"
+#include "game/shop/platform_name.h"
 #include "player/items/item_events.h"
 #include "player/user_db.h"
 #include "protocol/network_util.h"
@@ -129,6 +130,7 @@ void BillingStore_UI::InitializedCall() {
   for (const int lotteries : {Model::CategoryTypeGacha, Model::CategoryTypeGachaFree, Model::CategoryTypeFellowpoint})
     list(lotteries)->setItemRendererClass<kv_TileBillingGachaV1_2>();
   list(Model::CategoryTypeCoupon)->setItemRendererClass<kv_TileBillingCoupon>();
+  list(Model::CategoryTypeDragonstone)->setItemRendererClass<kv_TileStoneChargeItem>();
   m_paidPages.bind(*this, list(Model::CategoryTypeGacha), "btn");
   m_freePages.bind(*this, list(Model::CategoryTypeGachaFree), "btnFree");
   m_fellowPages.bind(*this, list(Model::CategoryTypeFellowpoint), "");
@@ -233,9 +235,11 @@ void BillingStore_UI::applyStoreData() {
   const auto& offers = kv_UserDB::GachaModel().GetStoreData();
   for (std::size_t i = 0; i < offers.size(); ++i)
     if (i != Model::CategoryTypeDragonstone) m_categories[i].list->DataProvider().Set(offers[i]);
+  const std::vector<ProductInfo>& packs = qd_CashShopHelper::VudezeDurozudPurchaseBuyList();
+  m_categories[Model::CategoryTypeDragonstone].list->DataProvider().Set(packs);
   for (LotteryPages* const pages : {&m_paidPages, &m_freePages}) pages->placeDots();
   Set_UIControlVisible("group_coupon_no_item", offers[Model::CategoryTypeCoupon].empty());
-  Set_UIControlVisible("group_crystal_no_item", qd_CashShopHelper::VudezeDurozudPurchaseBuyList().empty());
+  Set_UIControlVisible("group_crystal_no_item", packs.empty());
   showArrows();
 }
 
