@@ -1,7 +1,10 @@
 #include "game/results/continue_vote.h"
 
 #include "game/results/step_mission_result_success.h"
+#include "game/town/step_hometown.h"
+#include "platform/facts.h"
 #include "support/party_stage.h"
+#include "support/town_robot.h"
 #include "ui/ui_mgr.h"
 
 // Whether a party plays its mission again.
@@ -105,6 +108,24 @@ TEST_F(ContinueVote, TheNextRunHasTheSamePlayers) {
   EXPECT_EQ(scene().GetOtherUserNumber(1), 3);
   EXPECT_EQ(scene().GetOtherData(1).m_wstrUserName, "Ida");
   EXPECT_EQ(exits, 0);
+}
+
+// A phone connects again, but its party has gone on without it.
+TEST(VoteWithoutConnection, LeadsHome) {
+  platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{{"eth0", true}}; });
+  TownRobot robot({.phone = true});
+  robot.signIn();
+  kv_DefClientPacket::INST().onSend<CPacket_MISSION_START_REQ>([](auto&) { return false; });
+  qd_LoadingBarHelper::StartLoading([] { enterMultiMission(PartyStage::mission(), [](Step_MissionPlay&) {}); }, nullptr,
+                                    false);
+  robot.until([] { return Step_MissionPlay::running() && !qd_LoadingBarHelper::NowLoading(); });
+  kv_UIMgr::INST->ckey_active(VOTE);
+  robot.server.dropAll();
+  robot.until([] { return Step_Hometown::running() != nullptr; }, 30000);
+  robot.until([] { return !qd_LoadingBarHelper::NowLoading(); });
+  EXPECT_FALSE(robot.isOpen(VOTE));
+  robot.tapHud(HudItemId::CHAT);
+  platform::setNetworkInterfaces(nullptr);
 }
 
 }  // namespace

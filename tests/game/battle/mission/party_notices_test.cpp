@@ -112,4 +112,29 @@ TEST_F(PartyNotices, TheFallenAskForHelpOrRetire) {
   EXPECT_TRUE(player().IsAlive());
 }
 
+TEST(PartyNoticesElsewhere, ChangeNothing) {
+  OnlineRobot robot;
+  const CPartnerData partner{.m_UserUID = kv_UserDB::UserStatusModel().UID(), .m_PartnerUID = OWN_PARTNER};
+  const auto tellAll = [&] {
+    robot.push(CPacket_USER_NOTIFY{{.m_ActorBasicInfo = {.m_uid = PartyStage::BO}}});
+    robot.push(CPacket_PARTNER_NOTIFY{partner});
+    robot.push(CPacket_SWITCH_PARTNER_HIDE_NOTIFY{PartyStage::BO});
+    robot.push(CPacket_SWITCH_PARTNER_SHOW_NOTIFY{OWN_PARTNER});
+    robot.push(CPacket_SWITCH_PARTNER_SHOW_RES{});
+    robot.push(CPacket_DIE_NOTIFY{.m_UserUID = PartyStage::BO});
+    robot.push(CPacket_WAITINGROOM_USER_EXIT_NOTIFY{PartyStage::BO});
+    robot.push(CPacket_MISSION_READY_CHECK_NOTIFY{});
+    robot.push(CPacket_MISSION_CONSECUTIVE_NOTIFY{.m_UserUID = PartyStage::BO, .m_bClosed = true});
+  };
+  tellAll();
+  const auto single = kv_Make<Step_MissionPlay>();
+  ASSERT_TRUE(single->CreateFromMission(MissionCID::names().value("forest_01")));
+  kv_DefClientPacket::INST().onSend<CPacket_CREATE_MISSION_SINGLE_REQ>([](auto&) { return false; });
+  robot.client().EnterRunning(single);
+  tellAll();
+  EXPECT_FALSE(PartyStage::user(PartyStage::BO) || single->player()->GetPartner());
+  EXPECT_FALSE(single->IsDisconnectUser(PartyStage::BO));
+  EXPECT_FALSE(kv_SwitchingFellowStatStorage::INST().GetPartnerData(partner.m_UserUID, false));
+}
+
 }  // namespace
