@@ -12,12 +12,12 @@ void give(Session& session, const kv_DailyRewardType& reward) {
   givePresent(session, reward.m_eReward_Type, reward.m_Reward_CID, reward.m_nReward_Count);
 }
 
-// At the first login of a day. The seventh of a week brings its bonus, too.
+// At the first login of a day; a newcomer sees the town first. The seventh of a week brings its bonus, too.
 void greet(Session& session) {
   DailyBonus& bonus = session.account().m_DailyBonus;
   const int today = session.server().settings().date() / DAY;
   const auto* const rewards = kv_DataFactory::LoginRewardInfo().Get(REWARDS);
-  if (bonus.m_nDay >= today || !rewards) return;
+  if (bonus.m_nDay >= today || !rewards || session.account().m_vecClearedMission.empty()) return;
   bonus.m_nContinued = bonus.m_nDay == today - 1 ? std::min(bonus.m_nContinued + 1, WEEK) : 1;
   bonus.m_nLogins = bonus.m_nLogins % WEEK + 1;
   if (bonus.m_nLogins == 1) bonus.m_nBegin = today;

@@ -76,6 +76,20 @@ TEST_F(Options, ASliderGoesToThePointerAndTheServerHearsOfTheLastVolume) {
   EXPECT_EQ(stored(Slot::E_STORAGE_TYPE_SOUND_SE), 0);
 }
 
+TEST_F(Options, VolumeAndQualitySurviveARestart) {
+  show("btn_sound");
+  robot.tapAt(onTrack(0.5));
+  robot.tap(Id::OptionSetting, "btn_render");
+  robot.tap(Id::OptionSetting, "ID_quality_low");
+  robot.back();
+  robot.until([&] { return !robot.isOpen(Id::OptionSetting); });
+  robot.end();
+  GameOption::setRenderingQuality(GameOption::RENDERING_QUALITY_HIGH);
+  robot.signIn();
+  EXPECT_NEAR(heard(), 50, 1);
+  EXPECT_EQ(GameOption::RenderingQuality(), GameOption::RENDERING_QUALITY_LOW);
+}
+
 TEST_F(Options, AMutedSliderIsHeardAgainWhereItStands) {
   show("btn_sound");
   robot.tapAt(onTrack(0.6));
@@ -116,7 +130,8 @@ TEST_F(Options, ARightCodeGivesItsPresentAndAWrongOneCanBeMended) {
   robot.tapAt(FIRST_CAMPAIGN);
   handIn("WINTER", "This code is not valid.");
   handIn("HARVEST", "The present is in your mailbox.");
-  EXPECT_EQ(robot.server.account("veteran").m_vecPresent.back().m_wstrMsg, "Thank you for the harvest!");
+  robot.open(Id::Postbox);
+  robot.until([&] { return robot.sees("Thank you for the harvest!"); });
 }
 
 TEST(CampaignPages, TitlesAreTextAndPagesWithoutTheirMarksStayAsTheyAre) {
