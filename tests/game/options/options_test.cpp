@@ -84,7 +84,7 @@ TEST_F(Options, VolumeAndQualitySurviveARestart) {
   robot.back();
   robot.until([&] { return !robot.isOpen(Id::OptionSetting); });
   robot.end();
-  GameOption::setRenderingQuality(GameOption::RENDERING_QUALITY_HIGH);
+  GameOption::reset();
   robot.signIn();
   EXPECT_NEAR(heard(), 50, 1);
   EXPECT_EQ(GameOption::RenderingQuality(), GameOption::RENDERING_QUALITY_LOW);
@@ -130,6 +130,9 @@ TEST_F(Options, ARightCodeGivesItsPresentAndAWrongOneCanBeMended) {
   robot.tapAt(FIRST_CAMPAIGN);
   handIn("WINTER", "This code is not valid.");
   handIn("HARVEST", "The present is in your mailbox.");
+  robot.wait(300);
+  robot.back();
+  robot.until([&] { return !robot.isOpen(Id::OptionSetting); });
   robot.open(Id::Postbox);
   robot.until([&] { return robot.sees("Thank you for the harvest!"); });
 }
