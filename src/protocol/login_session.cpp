@@ -24,7 +24,7 @@ void TryReConnect(kv_ILoginSession& session) {
     default:
       session.LoginToServer();
   }
-  session.setInviteConnectLoginStep();
+  if (session.ReConnectInvite()) session.setInviteConnectLoginStep();
 }
 
 }  // namespace

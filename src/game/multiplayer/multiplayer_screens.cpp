@@ -1,5 +1,7 @@
 #include "game/multiplayer/multiplayer_screens.h"
 
+#include "game/multiplayer/invitation_screens.h"
+#include "game/multiplayer/invite_friend_screen.h"
 #include "game/multiplayer/match_brief_screen.h"
 #include "game/multiplayer/match_list_screen.h"
 #include "game/multiplayer/wait_room_screen.h"
@@ -9,6 +11,8 @@ constexpr ScreenDef SCREENS[] = {
     {UIFileCID::MultiMissionBrief, "media/ui/bin/new_multi_description.ui.xml", UILayerGroup::TOP,
      makeScreen<MultiMissionBrief_UI>},
     {UIFileCID::MultiReady, "media/ui/bin/new_multi_ready.ui.xml", UILayerGroup::TOP, makeScreen<Multi_WaitRoom_UI>},
+    {UIFileCID::MultiFriend, "media/ui/bin/multi_friend_list.ui.xml", UILayerGroup::TOP, makeScreen<InviteFriend_UI>},
+    {UIFileCID::MultiInvite, "media/ui/bin/multi_invite_icon.ui.xml", UILayerGroup::TOP, makeScreen<Multi_Invite>},
 };
 
 std::span<const ScreenDef> multiplayerScreens() { return SCREENS; }

@@ -6,6 +6,7 @@
 #include "data/tables/world/mission_tables.h"
 #include "game/multiplayer/match_brief_screen.h"
 #include "game/multiplayer/match_list_screen.h"
+#include "game/scenes/navigation/navi_handler.h"
 #include "player/progress/mission_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/login_messages.h"
@@ -18,7 +19,7 @@
 
 namespace {
 
-constexpr auto LIST = UIFileCID::MultiMatch, BRIEF = UIFileCID::MultiMissionBrief;
+constexpr auto LIST = UIFileCID::MultiMatch, BRIEF = UIFileCID::MultiMissionBrief, ROOM = UIFileCID::MultiReady;
 
 const kv_MissionExInfoType& missionCalled(std::string_view key) {
   return *kv_DataFactory::MissionEx().Get(MissionCID::names().value(key));
@@ -50,7 +51,7 @@ struct MatchList : testing::Test {
   }
   ListHand list() { return {robot, {LIST, "ID_list_mission"}}; }
   void choose(const std::string& mission) {  // the first tap selects the row
-    for (int taps = 0; taps < 2; ++taps) list().tap(mission, "ID_btn_challenge"), robot.wait(200);
+    while (!robot.isOpen(BRIEF)) list().tap(mission, "ID_btn_challenge"), robot.wait(300);
   }
 
   CityRobot robot;
@@ -76,13 +77,12 @@ TEST_F(MatchList, TheBriefShowsWhatTheMissionHasGivenAndWhatItMayGive) {
   EXPECT_EQ(robot.text(BRIEF, "ID_MissionInput"), "4");
   EXPECT_FALSE(robot.sees(BRIEF, "ID_GameEvent_Goup"));
 
-  robot.tap(BRIEF, "btn_reward_0");
-  robot.until([&] { return robot.sees("Ash bow"); });
-  robot.tap(BRIEF, "btn_reward_4");
-  robot.until([&] { return robot.sees("Tamsin"); });
-  robot.picture("fellow");
-  robot.back();
-  robot.wait(500);
+  for (const auto& [slot, name] : {std::pair{"btn_reward_4", "Tamsin"}, {"btn_reward_0", "Ash bow"}}) {
+    robot.tap(BRIEF, slot);
+    robot.until([&] { return robot.sees(name); });
+    robot.back();
+    robot.until([&] { return !robot.sees(name); });
+  }
   robot.tap(BRIEF, "btn_reward_preview");
   robot.until([&] { return robot.isOpen(UIFileCID::RewardPreview); });
   robot.tap(UIFileCID::RewardPreview, "btn_confirm");
@@ -92,6 +92,56 @@ TEST_F(MatchList, TheBriefShowsWhatTheMissionHasGivenAndWhatItMayGive) {
   robot.until([&] { return !robot.isOpen(BRIEF); });
   EXPECT_TRUE(robot.isOpen(LIST));
   EXPECT_EQ(TownRobot::hudSet(), HUDCID::Metropolis_Content);
+}
+
+// Who wears something blunt and has no partner is asked for both, and may say no each time.
+TEST_F(MatchList, TheWayIntoARoomAsksForSharpGearAndAPartner) {
+  Account& account = robot.server.account("veteran");
+  account.m_unPartnerUID = 0;
+  for (CItemWData& gear : account.m_vecGear) gear.m_nsharpness = 0;
+  open();
+  const std::string blunt = "Something that you wear is blunt. Set out all the same?";
+  const std::string partner = "Nobody of yours goes along yet. Choose a partner first?";
+  const auto answer = [&](const std::string& question, const std::string& button) {
+    robot.until([&] { return robot.sees(question); });
+    robot.tap(button);
+    robot.until([&] { return !robot.sees(question); });
+  };
+  const auto isBack = [&] { return !robot.isOpen(BRIEF) && !robot.isOpen(ROOM); };
+
+  choose("The night watch");
+  robot.tap("Find company");
+  answer("Look for company on all platforms?", "Only mine");
+  answer(blunt, "Cancel");
+  robot.until(isBack);
+  choose("The night watch");
+  robot.tap("Invite friends");
+  answer(blunt, "OK");
+  answer(partner, "Not now");
+  robot.until(isBack);
+
+  choose("The night watch");
+  robot.tap("Find company");
+  answer("Look for company on all platforms?", "Only mine");
+  answer(blunt, "OK");
+  answer(partner, "Yes");
+  robot.wait(500);
+  robot.server.log();
+  robot.tap("Choose");
+  robot.until([&] { return robot.isOpen(ROOM); });
+  robot.wait(500);
+  robot.picture("room");
+  EXPECT_FALSE(robot.isOpen(BRIEF));
+  EXPECT_NE(robot.server.log().find("CREATE_MISSION_V3_REQ"), std::string::npos);
+
+  // Closing the list leaves the room.
+  NaviHandler::INSTANCE().OnUI_Root();
+  robot.until([&] { return !robot.isOpen(ROOM) && !robot.isOpen(LIST); });
+  robot.wait(300);
+  const std::string log = robot.server.log();
+  EXPECT_EQ(log.find("WAITINGROOM_EXIT_REQ"), log.rfind("WAITINGROOM_EXIT_REQ"));
+  EXPECT_NE(log.find("WAITINGROOM_EXIT_REQ"), std::string::npos);
+  EXPECT_EQ(TownRobot::hudSet(), HUDCID::Metropolis_Stage);
 }
 
 // The brief by itself, over nothing.
@@ -133,6 +183,7 @@ TEST_F(MatchBrief, RewardsAreGreyUntilThePlayerHasThem) {
   odd->m_vecCollectionReward.at(1).m_RewardCID = "lost";
   odd->m_vecCollectionReward.at(2).m_eReward_Category = MissionRewardCategoryType::None;
   brief().SetMissionInfo(watch, nullptr);
+  robot.wait(300);
   robot.picture("odd");
   EXPECT_EQ(rewards(), "g?.ggg");
   odd->m_vecCollectionReward.pop_back();

@@ -1,0 +1,194 @@
+#include "game/multiplayer/invitation_screens.h"
+
+#include <optional>
+
+#include "data/constants/const_tids.h"
+#include "data/constants/const_vars.h"
+#include "data/data_factory.h"
+#include "data/tables/world/mission_tables.h"
+#include "engine/core_engine.h"
+#include "game/fillers/panel.h"
+#include "game/friends/friend_helper.h"
+#include "game/login/server_login.h"
+#include "game/multiplayer/invitation.h"
+#include "game/multiplayer/match_list_screen.h"
+#include "game/multiplayer/partner_check.h"
+#include "game/scenes/etc_helper.h"
+#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/step_core_running.h"
+#include "player/progress/game_event_model.h"
+#include "player/social/friend_model.h"
+#include "player/user_db.h"
+#include "protocol/messages/friend_messages.h"
+#include "protocol/messages/login_messages.h"
+#include "protocol/network_util.h"
+#include "rules/missions/game_event_helper.h"
+#include "rules/stats/elements.h"
+#include "ui/documents/data_forms.h"
+#include "ui/text/text_markup.h"
+#include "ui/ui_mgr.h"
+
+using qd_UIDataSettingHelper::localText;
+using qd_UIDataSettingHelper::Panel;
+
+namespace {
+
+void remember(const Invitation& to) {
+  EtcHelper::SetInviteInfo(to.m_Mission, to.m_sDifficulty, to.m_WaitingRoom, to.m_sidHostServer, to.m_wstrHostName);
+}
+
+bool isSame(const Invitation& a, const Invitation& b) {
+  return a.m_WaitingRoom == b.m_WaitingRoom && a.m_sidHostServer == b.m_sidHostServer;
+}
+
+// One that has come since keeps the icon.
+void closeIconOf(const Invitation& answered) {
+  auto* const icon = kv_AwakeScreen<Multi_Invite>(UIFileCID::MultiInvite);
+  if (icon && isSame(icon->invitation(), answered)) icon->onDeActiveSelf();
+}
+
+// Whoever has asked since hears that the player goes elsewhere.
+void declineLaterOne(const Invitation& accepted) {
+  auto* const icon = kv_OpenScreen<Multi_Invite>(UIFileCID::MultiInvite);
+  if (!icon || isSame(icon->invitation(), accepted)) return;
+  answerInvitation(icon->invitation(), false);
+  icon->onDeActiveSelf();
+}
+
+void decline(Invitation invitation) {
+  answerInvitation(invitation, false);
+  closeIconOf(invitation);
+}
+
+// The login there joins the room once the player has come home.
+void followToServer(int hostServer) {
+  EtcHelper::setReConnectServerID(hostServer);
+  EtcHelper::setReConnectInvite(true);
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_LOGOUT_REQ{});
+  qd_LoadingBarHelper::StartLoading(nullptr, nullptr, false);
+}
+
+void TryMoveToWaitRoom(const Invitation& invitation) {
+  declineLaterOne(invitation);
+  remember(invitation);
+  if (invitation.m_sidHostServer != qd_LoginHelper::ServerConnectID()) return followToServer(invitation.m_sidHostServer);
+  EtcHelper::InviteMultiMission();
+  closeIconOf(invitation);
+}
+
+std::optional<CFriendData> friendCalled(const std::string& name) {
+  std::optional<CFriendData> found;
+  kv_UserDB::FriendModel().ForEach([&](const FriendDataEx& user) {
+    if (user.m_wstrUserName == name) found = user;
+    return !found;
+  });
+  return found;
+}
+
+// The last one that offers it.
+const CGameEventData* eventFor(const kv_MissionExInfoType& mission) {
+  const auto isForIt = [&](const CGameEventData& event) { return event.m_EventCID == mission.m_cidKey; };
+  const auto events = kv_UserDB::GameEventModel().Find_GameEvents(GameEventType::MULTI_MISSION, isForIt);
+  return events.empty() || !MultiMatch_UI::offers(mission) ? nullptr : events.back();
+}
+
+}  // namespace
+
+// --- The details ---
+
+void Multi_InviteInfo::InitializedCall() {
+  Popup_UI::InitializedCall();
+  modeless = false;
+  Set_UILabelText("ID_LvTitle", "Lv");
+  DataFormContainer().setEventFormSource(
+      {{this, [this] { decline(m_invitation); }}, {this, [this] { accept(); }}});
+  kv_UserDB::AddEventListener<&Multi_InviteInfo::showHost>(kv_EventType_Friend::UPDATE_FRIEND_LIST, this);
+}
+
+void Multi_InviteInfo::dispose() {
+  kv_UserDB::RemoveEventListener<&Multi_InviteInfo::showHost>(kv_EventType_Friend::UPDATE_FRIEND_LIST, this);
+  Popup_UI::dispose();
+}
+
+void Multi_InviteInfo::SetInviteInfo(const Invitation& invitation) {
+  m_invitation = invitation;
+  showMission();
+  showHost();
+}
+
+void Multi_InviteInfo::showMission() {
+  const auto* const mission = kv_DataFactory::MissionEx().Get(m_invitation.m_Mission);
+  const CGameEventData* const event = mission ? eventFor(*mission) : nullptr;
+  Set_UILabelText("ID_limit_level_b", mission ? localText(mission->m_nLevel) : "");
+  Set_UILabelText("ID_mission_name", mission ? localText(mission->m_Desc.m_nName_TID) : "");
+  Set_UIIcon_Index("ID_MissionElement", mission ? int(mission->m_eElemental) : 0);
+  Set_UILabelText("ID_EventTitle", event ? kv_TextMarkup::plain(event->m_wstrTitle)
+                                         : localText(kv_ConstTIDs::TILEMULTI_EVENT_TITLE));
+  Set_UILabelText("ID_EventremainTime", event ? GameEventHelper::GetRemainTimeString(event->m_nExpiredDate) : "");
+}
+
+// Only friends are known. The list that the invitation has asked for may bring this one.
+void Multi_InviteInfo::showHost() {
+  const std::optional<CFriendData> known = friendCalled(m_invitation.m_wstrHostName);
+  const CFriendData host = known.value_or(CFriendData{});
+  const FriendHelper::Looks looks = FriendHelper::looksOf(host.m_nClass, host.m_sGender, host.m_nEquipWeaponItemCID);
+  const Panel panel(this);
+  panel.icon("ID_ClassIcon", IconType::CLASS, looks.classIcon);
+  panel.icon("ID_DragonIcon", IconType::ELEMENTAL_DRAGON, known ? looks.dragonIcon : 0);
+  panel.icon("ID_ElementIcon", IconType::ELEMENTAL,
+             known ? qd_CharStatsHelper::GetCharElementalType(host.m_nClass, host.m_nEquipWeaponItemCID) : 0);
+  panel.icon("ID_UserPartnerIcon", IconType::FELLOW, m_invitation.m_BattlePartner);
+  Set_UIControlVisible("ID_UserPartnerIcon", m_invitation.m_BattlePartner != 0);
+  Set_UIControlVisible("ID_UserLb_NoPartner", m_invitation.m_BattlePartner == 0);
+  for (const auto& [id, level] : {std::pair{"ID_ClassLv", host.m_sClassLevel},
+                                  {"ID_DragonLv", host.m_sDragonLv},
+                                  {"ID_PlayerLv_1", host.m_sLevel}})
+    Set_UILabelText(id, known ? std::to_string(level) : "");
+  Set_UILabelText("ID_PlayerName", kv_TextMarkup::plain(m_invitation.m_wstrHostName));
+  Set_UILabelText("ID_PlayerCommnet", known ? FriendHelper::greetingOf(host.m_wstrComment) : "");
+}
+
+// The questions outlive both screens, and speak of this invitation whatever comes meanwhile.
+void Multi_InviteInfo::accept() {
+  const Invitation invitation = m_invitation;
+  const auto refuse = [invitation] { decline(invitation); };
+  PartnerCheck{.goOn = [invitation] { TryMoveToWaitRoom(invitation); }, .onNoPartner = refuse, .onNoFellow = refuse}
+      .run();
+  closeIconOf(invitation);
+}
+
+// --- The icon ---
+
+Multi_Invite::Multi_Invite() { SetBackKey(BackKeyHelper::BackKeyContinueNone()); }
+
+void Multi_Invite::InitializedCall() {
+  kv_CoreLayerUI::InitializedCall();
+  m_detail = kv_UIMgr::INST->CreateUI_Immediately<Multi_InviteInfo>(kv_ConstVars::MULTIINVITE_RES, UILayerGroup::TOP);
+  DataFormContainer().setEventFormSource({{this, [this] { kv_UIMgr::INST->Active(m_detail->GetID()); }}});
+}
+
+void Multi_Invite::dispose() {
+  if (const auto detail = std::exchange(m_detail, nullptr); detail && kv_UIMgr::INST)
+    kv_UIMgr::INST->Destroy(detail.get());
+  kv_CoreLayerUI::dispose();
+}
+
+void Multi_Invite::SetInviteInfo(int mission, int difficulty, std::uint32_t waitingRoom, int hostServer,
+                                 const std::string& hostName, int partner) {
+  kv_NetworkUtil::CurrentSocket().Send(CPacket_FRIEND_INFO_REQ{true});
+  m_invitation = {mission, difficulty, waitingRoom, hostServer, hostName, partner};
+  m_detail->SetInviteInfo(m_invitation);
+  remember(m_invitation);
+}
+
+void Multi_Invite::onDeActiveSelf() {
+  const auto scene = dynamic_cast<Step_CoreRunning*>(kv_RunningScene());
+  if (!scene) return;
+  m_detail->close();
+  scene->OnDeActiveMulti_Invite();
+}
+
+void Multi_Invite::onDeActiveReady() {
+  kv_UIMgr::INST->ckey_deActive(UIFileCID::MultiReady);
+  if (auto* const scene = dynamic_cast<Step_CoreRunning*>(kv_RunningScene())) scene->OnDeActiveMulti_Invite();
+}
