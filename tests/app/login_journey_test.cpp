@@ -158,15 +158,23 @@ TEST(LoginJourney, AnInvitationLeadsToTheHostsServerOnce) {
       R"({"server_list": [{"SERVER_ID": 1, "SERVER_IP": "127.0.0.1", "PERCENT": 0, "SERVER_PORT": 1},
                           {"SERVER_ID": "7", "SERVER_IP": "127.0.0.1", "PERCENT": 90, "SERVER_PORT": ")" +
       std::to_string(robot.server.port()) + "\"}]}"));
-  EtcHelper::setReConnectServerID(7);
-  EtcHelper::setReConnectInvite(true);
+  const auto follow = [] {
+    EtcHelper::setReConnectServerID(7);
+    EtcHelper::setReConnectInvite(true);
+    kv_NetworkUtil::PhysicalSocket().Send(CPacket_LOGOUT_REQ{});
+  };
   robot.server.log();
-  kv_NetworkUtil::PhysicalSocket().Send(CPacket_LOGOUT_REQ{});
+  follow();
   robot.awaitArrival();
   EXPECT_EQ(qd_LoginHelper::ServerConnectID(), 7);
   EXPECT_NE(robot.server.log().find("LOADING_COMPLETE_RES"), std::string::npos);
 
-  robot.server.dropAll();  // before a town has taken the invitation
+  robot.until([&] { return robot.sees("They have left without you."); });
+  robot.tap("OK");
+  robot.wait(500);
+
+  robot.server.next<CPacket_LOADING_COMPLETE_REQ>().dropBefore();
+  follow();
   robot.until([&] { return robot.sees(SERVER_GONE); });
 }
 

@@ -134,9 +134,10 @@ void Multi_InviteInfo::showHost() {
   const FriendHelper::Looks looks = FriendHelper::looksOf(host.m_nClass, host.m_sGender, host.m_nEquipWeaponItemCID);
   const Panel panel(this);
   panel.icon("ID_ClassIcon", IconType::CLASS, looks.classIcon);
-  panel.icon("ID_DragonIcon", IconType::ELEMENTAL_DRAGON, known ? looks.dragonIcon : 0);
+  panel.icon("ID_DragonIcon", IconType::ELEMENTAL_DRAGON, looks.dragonIcon);
   panel.icon("ID_ElementIcon", IconType::ELEMENTAL,
-             known ? qd_CharStatsHelper::GetCharElementalType(host.m_nClass, host.m_nEquipWeaponItemCID) : 0);
+             qd_CharStatsHelper::GetCharElementalType(host.m_nClass, host.m_nEquipWeaponItemCID));
+  for (const char* id : {"ID_ClassIcon", "ID_DragonIcon", "ID_ElementIcon"}) Set_UIControlVisible(id, known.has_value());
   panel.icon("ID_UserPartnerIcon", IconType::FELLOW, m_invitation.m_BattlePartner);
   Set_UIControlVisible("ID_UserPartnerIcon", m_invitation.m_BattlePartner != 0);
   Set_UIControlVisible("ID_UserLb_NoPartner", m_invitation.m_BattlePartner == 0);

@@ -106,6 +106,7 @@ void Step_Hometown::build(const kv_Call<>& onComplete) {
     kv_NetworkUtil::SwitchRealServer();
     if (!present->m_isLoaded) return;  // it will go on by itself
     qd_LoadingBarHelper::EndLoading();
+    acceptInvitation();  // it came here, before the change of server
     return doReservedWork();
   }
   if (isCutOff()) return;

@@ -16,6 +16,7 @@
 #include "protocol/messages/quest_messages.h"
 #include "protocol/messages/system_messages.h"
 #include "protocol/network_util.h"
+#include "protocol/web_answer.h"
 #include "support/channel_robot.h"
 #include "support/signing_robot.h"
 #include "ui/screens/screen_part.h"
@@ -233,6 +234,25 @@ TEST_F(ChannelReconnect, AGuestFollowsAnInvitationWithTheSessionKey) {
   kv_NetworkUtil::PhysicalSocket().Send(CPacket_LOGOUT_REQ{});
   robot.awaitLogin("guest1");
   EXPECT_EQ(qd_LoginHelper::ServerConnectID(), host);
+}
+
+TEST_F(ChannelReconnect, AGuestWhoseHostCannotBeReachedComesBack) {
+  ChannelRobot robot({.phone = true});
+  robot.startAsGuest();
+  const auto& own = qd_LoginHelper::ServerList().at(0);
+  qd_LoginHelper::SetServerList(kv_WebValue(
+      R"({"server_list": [{"SERVER_ID": 1, "SERVER_IP": "127.0.0.1", "PERCENT": 0, "SERVER_PORT": )" +
+      std::to_string(own.m_ServerPort) +
+      R"(}, {"SERVER_ID": 9, "SERVER_IP": "127.0.0.1", "PERCENT": 90, "SERVER_PORT": 1}]})"));
+  EtcHelper::setReConnectServerID(9);
+  EtcHelper::setReConnectInvite(true);
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_LOGOUT_REQ{});
+  qd_LoadingBarHelper::StartLoading(nullptr, nullptr, false);
+  robot.until(Overlay::DoingRestoreDisconnecting);
+  robot.until([] { return !Overlay::DoingRestoreDisconnecting(); });
+  robot.until([] { return !qd_LoadingBarHelper::NowLoading(); });
+  EXPECT_EQ(qd_LoginHelper::ServerConnectID(), 1);
+  EXPECT_FALSE(EtcHelper::ReConnectInvite() || EtcHelper::InviteConnectLoginStep());
 }
 
 TEST_F(ChannelReconnect, AGuestSignsInWithTheSavedKeyAndKeepsItThroughEveryFailure) {
