@@ -46,6 +46,7 @@ constexpr std::uint32_t TID_FEW_OPERATOR_POINTS = 7120739, TID_OPERATOR_POINTS =
 struct State final : kv_IBase {
   std::vector<ProductInfo> products;
   std::string sessionKey;
+  bool isBalanceOld = false;  // since the last request for it
 };
 kv_Ref<State>& state = *new kv_Ref(kv_Make<State>());
 
@@ -247,11 +248,18 @@ void Request_HistoryExpired(std::int64_t timeLiniItem, kv_Call<const kv_WebValue
           on_complete, on_error);
 }
 
+void repeatRefresh() {
+  if (state->isBalanceOld) kv_NetworkUtil::PhysicalSocket().Send(CPacket_REFRESH_CASH_REQ{});
+}
+
+void onRefreshed() { state->isBalanceOld = false; }
+
 // --- These end the indicator ---
 
 void RefreshVudezeDurozud() {
   qd_LoadingBarHelper::EndSemiLoading();
-  kv_NetworkUtil::PhysicalSocket().Send(CPacket_REFRESH_CASH_REQ{});
+  state->isBalanceOld = true;
+  repeatRefresh();
 }
 
 void ShowPurchaseStartErrorPopup() {

@@ -63,6 +63,10 @@ void Request_CrystalCount(kv_Call<const std::string&, const std::string&> on_com
 void Request_HistoryPurchase(std::int64_t timeLiniItem, kv_Call<const kv_WebValue&> on_complete, BookError on_error);
 void Request_HistoryExpired(std::int64_t timeLiniItem, kv_Call<const kv_WebValue&> on_complete, BookError on_error);
 
+// The game server has refused the balance, or not answered: at the next entry to the home town it is asked again.
+void repeatRefresh();
+void onRefreshed();  // for the hook
+
 // --- These end the indicator, too. ---
 
 void RefreshVudezeDurozud();  // asks the game server for the balance

@@ -28,6 +28,7 @@
 #include "game/scenes/props/instant_entity_manager.h"
 #include "game/scenes/running/scroll_mover.h"
 #include "game/scenes/startup/loading_bar_helper.h"
+#include "game/shop/cash_shop_helper.h"
 #include "game/social/dunnet_helper.h"
 #include "game/story/step_prologue.h"
 #include "game/town/entities/home_worker.h"
@@ -170,6 +171,7 @@ bool Step_Hometown::OnEntering() {
   if (FriendCodeHelper::friendCode().empty()) FriendCodeHelper::SendFriendCodeRegisterInfo();
   qd_DunnetHelper::SetNotiCount();
   ANEHelper::StoreInventoryCheck();
+  qd_CashShopHelper::repeatRefresh();
   setIsHomeTown(true);
   kv_NetworkUtil::SwitchRealServer();
   TownArrival::hintAtMetropolis();

@@ -42,6 +42,7 @@ class Customer {
     qd_LoginHelper::setChannelTypeUnsaved(m_way.channel);
     qd_LoginHelper::setGameSessionKey(robot.server->openSession("ann"));
     ANEHelper::StoreInventoryCheck();
+    qd_CashShopHelper::repeatRefresh();
     answerAll();
   }
 

@@ -5,6 +5,8 @@
 
 #include "game/shop/customer.h"
 #include "platform/trace.h"
+#include "protocol/messages/shop_messages.h"
+#include "server/game/refusals.h"
 #include "support/spoiled_replies.h"
 
 // Whatever fails on the way, what was paid is credited, once.
@@ -103,6 +105,13 @@ TEST_P(Money, IsCreditedOnceWhateverBecomesOfRequestsAndAnswers) {
   const int before = paidTimes();
   buy();
   EXPECT_EQ(paidTimes(), before + 1);
+  expectFairness();
+
+  robot.server.next<CPacket_REFRESH_CASH_REQ>().ignore();
+  buy();
+  robot.server.next<CPacket_REFRESH_CASH_REQ>().refuse<CPacket_REFRESH_CASH_RES>(TOO_LITTLE_CASH);
+  buy();
+  arrive();
   expectFairness();
   expectNoSecretsInTheLog();
 }
