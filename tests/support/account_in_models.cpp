@@ -122,11 +122,13 @@ std::string differencesFromModels(const World& world, Account account) {
   account.m_nEnergyDate = 0;  // what no model holds
   account.m_nLoginDate = 0;
   account.m_StartingGuild = {};
-  account.m_Contacts = {};    // they are asked for when the player is in the town
-  account.m_vecFish.clear();  // and these by the pond
+  account.m_Contacts = {};                                    // they are asked for when the player is in the town
+  account.m_vecFish.clear();                                  // and these by the pond
   account.m_vecLetter.clear(), account.m_vecPresent.clear();  // the mailbox is no model
   account.m_Run = {};
   account.m_vecInteraction.clear();
+  account.m_DailyBonus = {}, account.m_nCouponDate = 0, account.m_vecDraws.clear();
+  account.m_Ledger = {}, account.m_nPlatform = 0;
   const auto server =
       linesOf({.m_vecGameEvent = world.m_vecGameEvent, .m_vecBanner = world.m_vecBanner, .m_vecAccount = {account}});
   const auto client = linesOf(worldInModels());

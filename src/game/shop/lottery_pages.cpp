@@ -8,6 +8,7 @@
 void LotteryPages::bind(kv_CoreLayerUI& store, kv_Ref<kv_ListControl> list, std::string_view dots) {
   m_store = &store;
   m_list = std::move(list);
+  m_hasOwnArrow = m_list->ArrowRight();
   m_list->hasElasticItemEdge = true;
   m_list->perScroll = 0.15;
   m_list->scrollBarDisplayMode = kv_Scroller::SCROLL_BAR_DISPLAY_MODE_NONE;
@@ -52,7 +53,7 @@ void LotteryPages::update() {
   }();
   const int shown = current();
   for (int i = 0; const Dot& dot : m_dots) dot.control->setLocalColor(i++ == shown ? kv_ColorMatrix::IDENTITY : PALE);
-  m_list->setArrowRight(shown < count() - 1);
+  if (m_hasOwnArrow) m_list->setArrowRight(shown < count() - 1);
   m_store->FindCustomId_Safety("button_pageLeft").SetEnable(shown > 0);
   m_store->FindCustomId_Safety("button_pageRight").SetEnable(shown < count() - 1);
 }

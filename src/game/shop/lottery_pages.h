@@ -33,4 +33,5 @@ class LotteryPages {
   kv_CoreLayerUI* m_store = nullptr;  // whose member this is
   kv_Ref<kv_ListControl> m_list;
   std::vector<Dot> m_dots;
+  bool m_hasOwnArrow = false;  // the list, in its document
 };
