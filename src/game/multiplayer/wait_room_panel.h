@@ -25,7 +25,7 @@ class ReadyItem {
 
   // --- What a visitor's panel shows ---
 
-  void InitGroupState();       // nobody, and no text that says why
+  void InitGroupState();       // nobody; the text about that stays as it was
   void DoMatch(int waitMode);  // that the room looks for somebody, in the way of its wait mode
   void DoInvite();             // the button that invites
   void DoPlayerView();

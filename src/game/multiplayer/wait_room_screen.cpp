@@ -128,7 +128,7 @@ void Multi_WaitRoom_UI::ActivedCall() {
   kv_CoreLayerUI::ActivedCall();
   m_bMissionCreate = false;
   forgetUsers();
-  layOutButtons();
+  ButtonRePosition();
   ChangeViewInviteState();
   stopCountdown();
   m_SelectingUserCount = 0;
@@ -219,7 +219,7 @@ void Multi_WaitRoom_UI::setRole(bool isLeader) {
 }
 
 // From left to right: leave, partner, matching, start. A start that is not possible yet is drawn in its place.
-void Multi_WaitRoom_UI::layOutButtons() {
+void Multi_WaitRoom_UI::ButtonRePosition() {
   SetEnableUI(m_Btn_Exit.get(), true);
   enable(*m_Btn_Exit, true);
   enable(*m_Btn_SelectPartner, kv_UserDB::FellowModel().GetFellowNum() >= 2);
@@ -280,7 +280,7 @@ void Multi_WaitRoom_UI::placePlayer(bool isLeader) {
     m_nMySlotNumber = takePanel(nullptr);
   }
   setRole(isLeader);
-  layOutButtons();
+  ButtonRePosition();
 }
 
 void Multi_WaitRoom_UI::placeOther(UserSlot& user, bool isLeader) {
@@ -387,7 +387,7 @@ void Multi_WaitRoom_UI::ChangeAutoWait() {
   const bool isLeader = m_nWaitReader == WAIT_READER_INVITE_CHIEF || m_nWaitReader == WAIT_READER_AUTO_CHIEF;
   m_WaitOnMode = WAIT_MODE_AUTO;
   setRole(isLeader);
-  layOutButtons();
+  ButtonRePosition();
   for (ReadyItem& panel : m_vec_Visit)
     if (!panel.isTaken) panel.DoMatch(m_WaitOnMode);
 }

@@ -98,7 +98,7 @@ class Multi_WaitRoom_UI final : public kv_CoreLayerUI {
 
   bool isFriendRoom() const { return m_WaitOnMode == WAIT_MODE_FRIEND; }
   void setRole(bool isLeader);
-  void layOutButtons();
+  void ButtonRePosition();
   void forgetUsers();
   void restoreHud() const;
 
@@ -127,6 +127,7 @@ class Multi_WaitRoom_UI final : public kv_CoreLayerUI {
   void UpdateSecView();
   void CheckLeaderTime();
   void DisplayRemainTimeToPartnerSeletingUser(int leftTime);
+  static void ForceCloseFellowSelect();
   void Func_LoadMissionPlay();
 
   void keepChatOnTop(double elapsed);

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "base/time_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
@@ -22,7 +24,6 @@
 // meanwhile.
 
 using qd_UIDataSettingHelper::localText;
-using qd_UIDataSettingHelper::SetEnableUI;
 using TID = kv_ConstTIDs;
 
 namespace {
@@ -95,7 +96,8 @@ void Multi_WaitRoom_UI::UpdateSecView() {
   if (!m_secStart) return;
   const int left = secondsLeft();
   m_lb_AlarmTitle->setText(kv_TextL10N::INST().GetFormat(TID::MULTIWAITROOM_SOONSTART, left));
-  if (left <= PICKER_COUNTS_FROM) DisplayRemainTimeToPartnerSeletingUser(left);
+  if (left < PICKER_CLOSES_AT) ForceCloseFellowSelect();
+  else if (left <= PICKER_COUNTS_FROM) DisplayRemainTimeToPartnerSeletingUser(left);
   if (left > 0) return;
   m_secStart.reset();
   m_bStart = true;
@@ -104,16 +106,18 @@ void Multi_WaitRoom_UI::UpdateSecView() {
 
 void Multi_WaitRoom_UI::DisplayRemainTimeToPartnerSeletingUser(int leftTime) {
   FellowSwitch_Main_UI* const partners = partnerScreen();
+  if (!partners || leftTime == m_lastTime || !partners->IsActivatedChangeFellowUI()) return;
+  partners->ActivateMissionStartRemainCount();
+  partners->SetMissionStartRemainCount(leftTime - PICKER_CLOSES_AT);
+  m_lastTime = leftTime;
+}
+
+void Multi_WaitRoom_UI::ForceCloseFellowSelect() {
+  FellowSwitch_Main_UI* const partners = partnerScreen();
   if (!partners) return;
-  if (leftTime < PICKER_CLOSES_AT) {
-    partners->DeactivateSelectFellowUI();
-    partners->DeactivateChangeFellowUI();
-    partners->DeactivateMissionStartRemainTime();
-  } else if (leftTime != m_lastTime && partners->IsActivatedChangeFellowUI()) {
-    partners->ActivateMissionStartRemainCount();
-    partners->SetMissionStartRemainCount(leftTime - PICKER_CLOSES_AT);
-    m_lastTime = leftTime;
-  }
+  partners->DeactivateSelectFellowUI();
+  partners->DeactivateChangeFellowUI();
+  partners->DeactivateMissionStartRemainTime();
 }
 
 // Without a mission, because the room has ended meanwhile, this leads to the metropolis.

@@ -4,6 +4,7 @@
 #include "game/battle/step_mission_play.h"
 #include "game/multiplayer/wait_room_screen.h"
 #include "game/party/partner_screen.h"
+#include "game/scenes/etc_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_metropolis.h"
 #include "protocol/messages/fellow_messages.h"
@@ -13,6 +14,7 @@
 #include "support/changed_row.h"
 #include "support/online_robot.h"
 #include "support/peer.h"
+#include "support/town_robot.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -299,6 +301,41 @@ TEST_F(WaitRoom, WhoeverIsInNoTownDeclinesInvitations) {
   const auto reply = host.await<CPacket_HOST_RCV_INVITE_RESULT_RES>();
   EXPECT_EQ(reply.m_wstrUserName, "ann");
   EXPECT_FALSE(reply.m_bAccept || reply.m_bOpen);
+}
+
+// All that the server tells a guest comes in the frame of its answer, and once more while the first room is open.
+TEST(WaitRoomOfAFriend, OpensForTheGuestAndEndsWithItsLeader) {
+  TownRobot robot({.phone = true});  // which comes back after a lost connection
+  robot.signIn();
+  Peer host(robot.server, "neighbour");
+  const auto join = [&] {
+    host.send(CPacket_CREATE_MISSION_V3_REQ{mission().m_cidKey, {{"veteran"}}});
+    robot.until([&] { return robot.isOpen(UIFileCID::MultiInvite); });
+    EtcHelper::InviteMultiMission();
+    robot.until([&] { return robot.text(ROOM, "ID_PlayerName_0") == "veteran"; });
+  };
+  join();
+  EXPECT_EQ(view(robot), "neighbour veteran + + | leave partner");
+  robot.wait(1000);
+  robot.picture("guest");
+  host.ask<CPacket_MISSION_WAITINGROOM_EXIT_RES>(CPacket_MISSION_WAITINGROOM_EXIT_REQ{});
+  robot.until([&] { return robot.sees("OK"); });
+  robot.tap("OK");
+  EXPECT_FALSE(robot.isOpen(ROOM));
+  EXPECT_EQ(robot.hudSet(), HUDCID::HomeTown_Stage);
+
+  join();
+  robot.tap(ROOM, "ID_btnFriend_1");
+  robot.until([&] { return robot.isOpen(UIFileCID::MultiFriend); });
+  host.ask<CPacket_MISSION_WAITINGROOM_EXIT_RES>(CPacket_MISSION_WAITINGROOM_EXIT_REQ{});
+  robot.until([&] { return robot.sees("OK"); });
+  robot.tap("OK");
+  EXPECT_FALSE(robot.isOpen(ROOM) || robot.isOpen(UIFileCID::MultiFriend));
+
+  join();
+  robot.server.dropAll();
+  robot.until([&] { return !robot.isOpen(ROOM); });
+  robot.until([] { return kv_NetworkUtil::PhysicalSocket().Connected(); });
 }
 
 }  // namespace
