@@ -13,6 +13,9 @@
 struct SocialPlayer : testing::Test {
   using Json = nlohmann::json;
 
+  explicit SocialPlayer(const std::vector<std::string>& switches = {"use_pyx_login"})
+      : robot({.width = 568, .height = 320}, switches) {}
+
   void SetUp() override {
     robot.start();
     robot.server.add("ann", "new").m_nChannel = kv_LoginChannelType::PYX;
@@ -30,6 +33,6 @@ struct SocialPlayer : testing::Test {
     return std::exchange(log, {});
   }
 
-  ChannelRobot robot{{.width = 568, .height = 320}};
+  ChannelRobot robot;
   std::string log;
 };

@@ -32,7 +32,8 @@ void SocialService::serveProfiles() {
     return Json{{"unique_id", user->id},
                 {"nickname", user->nickname},
                 {"comment", user->comment},
-                {"icon", pictureOf(user->icon)}};
+                {"icon", pictureOf(user->icon)},
+                {"icon_s", pictureOf(user->icon)}};
   });
   on("/profile/modify", [](User& user, const Json& fields) {
     const std::string nickname = fields.value("nickname", user.nickname);

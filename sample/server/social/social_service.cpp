@@ -48,6 +48,10 @@ SocialService::SocialService(WebServer& web, GameServer& game)
   serveTalk();
   serveLinks();
   for (const char* const absent : {"@Marigold", "@Oswin", "@Tilda"}) userOf(absent);
+  serveRankings();
+  serveTrophies();
+  servePoints();
+  serveNetCafe();
 }
 
 Json SocialService::refused(int code) { return {{"code", code}, {"detail", "refused"}}; }
@@ -177,6 +181,9 @@ void SocialService::serveLinks() {
     user.isLinked = true;
     return Json{{"code", "000"}};
   });
-  for (const char* path : {"/set_trophy_flag_sync", "/set_trophy_item_sync"})
+  guarded("/buy_point_item", [this](Account& account, const WebServer::Request& request) {
+    return exchange(account, std::atoi(WebServer::field(request, "id").c_str()));
+  });
+  for (const char* path : {"/set_trophy_flag_sync", "/set_trophy_item_sync", "/get_trophy_item"})
     guarded(path, [](Account&, const auto&) { return Json{{"code", "000"}}; });
 }

@@ -10,6 +10,7 @@
 
 #include "server/social/live_channel.h"
 
+struct Account;
 class GameServer;
 class WebServer;
 
@@ -28,12 +29,20 @@ class SocialService {
     std::map<std::string, int> friends;  // their marks, by id
     std::vector<std::string> requests;   // received
     int points = 300;
+    std::vector<Json> exchanges;  // as the history tells them
+    std::string netCafeToken;
   };
   struct Talk {  // between two users
     using Names = std::pair<std::string, std::string>;
     std::vector<Json> chats;  // at least one
     std::map<std::string, int> readUpTo;
     std::set<std::string> removedBy;
+  };
+  struct Ranking {
+    int id, category;
+    std::string name, comment;
+    bool isEnded;
+    std::map<std::string, int> scores = {};  // by user
   };
   // The answer's members. Without a "code" it is a success.
   using Handler = std::function<Json(User&, const Json& fields)>;
@@ -61,7 +70,8 @@ class SocialService {
   static std::string now();                                          // as the service writes times
   void expireSessions();                                             // each key gets EXPIRED from now on
 
-  bool isInMaintenance = false;
+  bool isInMaintenance = false, hasNetCafe = true;
+  std::vector<Ranking> rankings;
   LiveChannel live;  // the game server's polls move it
 
  private:
@@ -79,6 +89,12 @@ class SocialService {
   void serveProfiles();
   void serveFriends();
   void serveTalk();
+  void serveRankings();
+  void serveTrophies();
+  void servePoints();
+  void serveNetCafe();
+  Json exchange(Account& account, int goodId);
+  std::vector<std::pair<std::string, int>> order(const Ranking& ranking, const User* friendsOf) const;
   void serveLinks();
   void open(const std::string& path, std::function<Json(const Request&)> answer);
   Json logIn(const Request& request, const std::string& account);

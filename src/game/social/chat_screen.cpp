@@ -9,6 +9,7 @@
 #include "data/constants/const_vars.h"
 #include "engine/keyboard.h"
 #include "game/fillers/calendar.h"
+#include "game/fillers/item_ui_helper.h"
 #include "game/fillers/panel.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "game/social/dunnet_channel.h"
@@ -203,12 +204,10 @@ void DunTalkChatInput_UI::send() {
 
 namespace {
 
-enum ColourFormat : std::size_t { OWN, FRIEND, TIME = 4 };
+enum ColourFormat : int { OWN, FRIEND, TIME = 4 };
 
 void colour(kv_CoreLayerUI& row, const char* label, ColourFormat format) {
-  auto& text = row.FindCustomId_Safety<kv_TextLabel>(label);
-  const auto& formats = text.textGraphic().Formats();
-  if (format < formats.size()) text.DefaultFormat().color = formats[format].color;
+  takeFormatColor(row.FindCustomId_Safety<kv_TextLabel>(label), LabelFormat(format));
 }
 
 // "2026-12-27 18:05:33" as "12/27 18:05", and only the clock for today.

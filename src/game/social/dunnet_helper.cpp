@@ -202,6 +202,7 @@ void reset() {
   caches() = {};
   waiting.clear();
   closeWebSocket();
+  NetCafeHelper::reset();
 }
 
 void takeSessionKey(std::string key) {

@@ -15,7 +15,7 @@ struct LiveTalk : SocialPlayer {
     ASSERT_EQ(take(), "success ");
     SetWsReceiveCallback([this](const kv_WebValue& message) { log += message["text"].text() + ' '; });
   }
-  std::size_t connections() { return robot.social->live.countOf("PAL00001"); }
+  std::size_t connections() { return robot.social->live.countOf(robot.social->userOf("ann").id); }
   void awaitConnection() {
     robot.until([this] { return connections() == 1; });
   }
@@ -27,7 +27,7 @@ TEST_F(LiveTalk, MessagesComeUnderTheKeyOfTheLatestLogin) {
   RequestWebSocket_Connect();
   awaitConnection();
   EXPECT_EQ(lists(), 1);
-  robot.social->live.push("PAL00001", {{"text", "hello"}});
+  robot.social->live.push(robot.social->userOf("ann").id, {{"text", "hello"}});
   EXPECT_EQ(take(), "hello ");
 
   const std::string oldKey = session().sessionKeyPYXCA;
@@ -35,7 +35,7 @@ TEST_F(LiveTalk, MessagesComeUnderTheKeyOfTheLatestLogin) {
   EXPECT_EQ(take(), "success ");
   EXPECT_NE(session().sessionKeyPYXCA, oldKey);
   robot.wait(200);
-  robot.social->live.push("PAL00001", {{"text", "again"}});
+  robot.social->live.push(robot.social->userOf("ann").id, {{"text", "again"}});
   EXPECT_EQ(take(), "again ");
 }
 

@@ -37,7 +37,7 @@ TEST_F(DunnetSession, LogsInLinksTheAccountAndAsksUnderItsKey) {
   EXPECT_EQ(logIn(), "success ");
   robot.until([] { return session().IsConnected; });
   EXPECT_TRUE(robot.social->userOf("ann").isLinked);
-  EXPECT_EQ(ask() + ask(nullptr) + ask(Json::object()), "PAL00001ü? PAL00001- PAL00001- ");
+  EXPECT_EQ(ask() + ask(nullptr) + ask(Json::object()), "PAL00004ü? PAL00004- PAL00004- ");
   const std::string target = robot.rig().web().requests().back().target;
   EXPECT_TRUE(target.starts_with("/social/echo?key=") && target.find("&e=") != target.npos) << target;
   code = 43002;
@@ -54,7 +54,7 @@ TEST_F(DunnetSession, AnExpiredOneIsRenewedOnceForAllWhoWait) {
   request({{"text", "a"}});
   request({{"text", "b"}});
   robot.until([this] { return log.size() == 20; });
-  EXPECT_TRUE(log == "PAL00001a PAL00001b " || log == "PAL00001b PAL00001a ") << log;
+  EXPECT_TRUE(log == "PAL00004a PAL00004b " || log == "PAL00004b PAL00004a ") << log;
   log.clear();
   EXPECT_EQ(robot.rig().web().takePaths(KEYS).size(), 1U);
 
@@ -65,7 +65,7 @@ TEST_F(DunnetSession, AnExpiredOneIsRenewedOnceForAllWhoWait) {
   robot.social->expireSessions();
   next(LOGIN, {.status = 500});
   EXPECT_EQ(ask(), "fail ");
-  EXPECT_EQ(ask(), "PAL00001ü? ");
+  EXPECT_EQ(ask(), "PAL00004ü? ");
 }
 
 TEST_F(DunnetSession, EachWayToFailEndsInOneCall) {
@@ -102,7 +102,7 @@ TEST_F(DunnetSession, MaintenanceShowsOneDialogAndEndsWithTheNextLogin) {
   EXPECT_EQ(logIn(), "dropped ");
   EXPECT_EQ(ask(), "dropped ");
   robot.social->isInMaintenance = false;
-  EXPECT_EQ(logIn() + ask(), "success PAL00001ü? ");
+  EXPECT_EQ(logIn() + ask(), "success PAL00004ü? ");
   EXPECT_FALSE(robot.sees("OK"));
 }
 
@@ -114,7 +114,7 @@ TEST_F(DunnetSession, LinkingAnswersByTheCode) {
     session().IsConnected = true;
     next(JOIN, {.body = answer == "nonsense" ? "<html>" : R"({"code": ")" + answer + R"("})"});
     const Outcome outcome = noting();
-    RequestConnectWithPyxOnJoin("PAL00001", outcome.onSuccess, outcome.onFailed, outcome.onDropped);
+    RequestConnectWithPyxOnJoin("PAL00004", outcome.onSuccess, outcome.onFailed, outcome.onDropped);
     EXPECT_EQ(take(), expected) << answer;
     EXPECT_EQ(session().IsConnected, isLinked) << answer;
   }

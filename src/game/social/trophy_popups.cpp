@@ -1,0 +1,112 @@
+#include "game/social/trophy_popups.h"
+
+#include "data/constants/const_tids.h"
+#include "data/constants/const_vars.h"
+#include "game/fillers/panel.h"
+#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/social/dunnet_caches.h"
+#include "game/social/dunnet_link.h"
+#include "platform/network.h"
+#include "ui/controls/image_loadable.h"
+#include "ui/lists/list_control.h"
+#include "ui/popups/dialog_closer.h"
+#include "ui/text/text_markup.h"
+
+using DunnetStruct::DunnetAchievement;
+using DunnetStruct::DunTrophyItem;
+using qd_UIDataSettingHelper::localText;
+using qd_UIDataSettingHelper::Panel;
+using TID = kv_ConstTIDs;
+
+namespace DunTrophyInfoPopupHelper {
+
+namespace {
+
+constexpr std::size_t STARS = 10;
+
+// Null when the document is missing.
+kv_CoreLayerUI* open(const std::string& content, kv_DialogCloser& closer) {
+  closer.watch(kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE03, content, "", UILayerGroup::TOP, {},
+                                            {closer.closing()}));
+  const auto window = closer.dialog();
+  return window ? &window->content() : nullptr;
+}
+
+void showDetails(kv_CoreLayerUI& content, const DunnetAchievement& achievement) {
+  const Panel panel = &content;
+  const auto* const stars = panel.find("group_stars");
+  for (std::size_t i = 0; i < STARS; ++i)
+    if (auto* const star = qd_UIDataSettingHelper::childAt<kv_CoreControl>(stars, i))
+      star->setVisible(achievement.difficulty > int(i));
+  panel.foreignText("label_condition", achievement.achievement_detail);
+  panel.text("label_period",
+             achievement.indefinite_flag == 0 ? "-" : achievement.start_at + " ~ " + achievement.end_at);
+}
+
+void takeReward(const DunnetAchievement& achievement) {
+  qd_LoadingBarHelper::StartSemiLoading();
+  const auto tell = [](const char* title, const std::string& text) {
+    qd_LoadingBarHelper::EndSemiLoading();
+    kv_DialogCloser::tell(title, kv_TextMarkup::plain(text), "OK");
+  };
+  qd_DunnetHelper::RequestAchievement_GetItem(
+      achievement.content_id, achievement.achievement_id,
+      [tell] { tell("Reward Received Success", "Check out gift box"); },
+      [tell](const std::string& why) { tell("Reward Received Fail", why); });
+}
+
+}  // namespace
+
+void OpenQavmTrophyInfo(const DunnetAchievement& achievement) {
+  kv_DialogCloser closer;
+  kv_CoreLayerUI* const content = open(kv_ConstVars::DUNNET_RES_DUNTROPHYINFO_QAVM, closer);
+  if (!content) return;
+  showDetails(*content, achievement);
+  const Panel panel = content;
+  panel.text("label_complete", localText(achievement.bit ? TID::DUNTROPHYINFOPOPUPHELPER_COMPLETE
+                                                         : TID::DUNTROPHYINFOPOPUPHELPER_NOT_COMPLETE));
+  panel.foreignText("label_desc", achievement.achievement_text);
+}
+
+void OpenAnohterTrophyInfo(const DunnetAchievement& achievement) {
+  kv_DialogCloser closer;
+  kv_CoreLayerUI* const content = open(kv_ConstVars::DUNNET_RES_DUNTROPHYINFO_ANOTHER, closer);
+  if (!content) return;
+  showDetails(*content, achievement);
+  const Panel panel = content;
+  panel.foreignText("label_title", achievement.content_fullname);
+  if (auto* const image = panel.find<kv_ImageLoadable>("image_app"); image && !achievement.icon_url.empty()) {
+    image->boundfit = true;
+    image->setImage(achievement.icon_url);
+  }
+  if (auto* const list = panel.find<kv_ListControl>("list_trophy")) {
+    std::vector<DunTrophyItem> rows;
+    for (const DunnetAchievement& each : qd_DunnetHelper::caches().TrophyListAnother)
+      if (each.content_id == achievement.content_id) rows.push_back({each, "another", nullptr});
+    list->setItemRendererClass<kv_TileDunTrophyDetailList>();
+    list->DataProvider().Set(rows);
+  }
+  const auto& urls = qd_DunnetHelper::caches().TrophyListDownUrl;
+  const auto url = urls.find(achievement.content_id);
+  content->FindCustomId_Safety("btn_download").SetEnable(url != urls.end());
+  content->onClick("btn_confirm", [achievement] { takeReward(achievement); });
+  if (url != urls.end())
+    content->onClick("btn_download", [address = url->second.dl_url] { platform::openUrl(address); });
+}
+
+}  // namespace DunTrophyInfoPopupHelper
+
+void kv_TileDunTrophyDetailList::setData(kv_ListItem item) {
+  kv_TileControl::setData(item);
+  const auto* const row = kv_ListItemAs<DunTrophyItem>(item.get());
+  qd_UIDataSettingHelper::SetEnableUI(this, row != nullptr);
+  if (!row) return;
+  const Panel panel = this;
+  panel.foreignText("label_text", row->data.achievement_text);
+  panel.show("image_clear", row->data.bit != 0);
+}
+
+void kv_TileDunTrophyDetailList::OnClick() {
+  const auto* const row = dataAs<DunTrophyItem>();
+  if (row && row->onclick) row->onclick(row->data);
+}

@@ -1,0 +1,56 @@
+#include "support/social_town.h"
+
+namespace {
+
+struct Trophies : SocialTown {
+  void openTrophies() {
+    signIn();
+    enter();
+    robot.tap("Trophies");
+  }
+  void fail(const char* path, const WebServer::Reply& scripted) {
+    robot.rig().web().next(path, [scripted](WebServer::Reply& reply) { reply = scripted; });
+  }
+};
+
+TEST_F(Trophies, AreListedByTitleAndLeadToItsPage) {
+  openTrophies();
+  robot.until([this] { return robot.sees("The harbour of wishes"); });
+  robot.awaitFreeInput();
+  robot.picture("titles");
+  robot.tap("The harbour of wishes");
+  robot.until([this] { return robot.sees("A hundred wishes"); });
+  robot.wait(300);
+  robot.picture("another title");
+  robot.tap("To its page");
+  EXPECT_EQ(robot.openedPages.back(), "https://example.org/harbour");
+  robot.tap("Take the reward");
+  robot.until([this] { return robot.sees("Check out gift box"); });
+  robot.tap("OK");
+  robot.until([this] { return !robot.sees("OK"); });
+  robot.back();
+  robot.until([this] { return !robot.sees("To its page"); });
+  robot.tap("Trophies of this game");
+  robot.tap("The first dragon");
+  robot.until([this] { return robot.sees("You have it!"); });
+  robot.wait(300);
+  robot.picture("own trophy");
+}
+
+TEST_F(Trophies, NoFailureOnTheWayLocksTheInput) {
+  fail("/api/dunnet/set_trophy_item_sync", {.body = "<html>"});
+  fail("/api/dunnet/set_trophy_flag_sync", {.status = 404});
+  fail("/social/content/achievement", {.body = "damaged"});
+  openTrophies();
+  robot.wait(800);
+  robot.awaitFreeInput();
+  EXPECT_FALSE(robot.sees("The harbour of wishes"));
+  robot.social->isInMaintenance = true;  // in the middle of the steps
+  robot.back();
+  robot.until([this] { return !robot.sees("Trophies of this game"); });
+  robot.tap("Trophies");
+  robot.wait(800);
+  robot.awaitFreeInput();
+}
+
+}  // namespace
