@@ -1,0 +1,113 @@
+#include "game/scenes/navigation/navi_node_ids.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+#include "support/channel_robot.h"
+#include "support/robot/list_hand.h"
+#include "support/town_robot.h"
+
+namespace {
+
+using Id = UIFileCID;
+
+// A player whom the portal's page has sent, on a PC.
+struct PremiumJourney : testing::Test {
+  Account& account() { return robot.server.account("ann"); }
+  static int balance() { return kv_UserDB::UserStatusModel().Cash(); }
+  ListHand list(const char* category) { return {robot, {Id::BillingStore, std::string("list_store_") + category}}; }
+  static constexpr int POINTS = 1000, CRYSTALS = 600;
+
+  void look(const std::string& name) {
+    robot.wait(500);
+    robot.picture(name);
+  }
+  void answer(const std::string& button) {
+    robot.until([&] { return robot.sees(button); });
+    robot.wait(300);
+    robot.tap(button);
+    robot.wait(300);
+  }
+  void go(int node) {
+    robot.awaitFreeInput();
+    robot.tap(TownRobot::naviButton(node));
+    robot.awaitFreeInput();
+    robot.wait(500);
+  }
+
+  void arrive() {
+    robot.server.add("ann", "veteran").m_nPoints = POINTS;
+    account().m_User.m_StatusInfo.m_nCash = CRYSTALS;
+    robot.rig().arguments = {"--from-browser", robot.server->openSession("ann"), "2", "ann's id"};
+    robot.pressStart();
+    robot.agreeToTerms();
+    robot.awaitLogin("ann");
+    go(NaviNodeId::HOME_LOTTERY);
+  }
+  void buyCrystals() {
+    go(NaviNodeId::STONE_STORE);
+    look("packs");
+    list("dragonstone").tap(0, "btn_buy");
+    robot.until([&] { return robot.sees(Target::inPopup("btn_2")); });
+    look("only here");
+    robot.tap(Target::inPopup("btn_2"));
+    answer("OK");
+    answer("20 or older");
+    answer("Yes");
+    answer("OK");
+    robot.awaitFreeInput();
+    look("bought");
+    EXPECT_EQ(account().m_nPoints, POINTS - 100);
+    EXPECT_EQ(balance(), CRYSTALS - 40 - 360 + 5);
+  }
+  void draw(const char* button, const std::string& result, const std::string& name) {
+    list("gacha").tap(0, button);
+    answer("Yes");
+    robot.until([&] { return robot.isOpen(Id::BillingGacha); });
+    robot.tap(Id::BillingGacha, "btn_skip");
+    robot.until([&] { return robot.sees(result); });
+    look(name);
+    robot.back();
+    robot.until([&] { return !robot.isOpen(Id::BillingGacha) && !robot.sees(result); });
+    robot.awaitFreeInput();
+    robot.wait(500);
+  }
+  void buyAndUseCoupon() {
+    const int held = account().m_vecCoupon[0].m_nstack;
+    go(NaviNodeId::COUPON_STORE);
+    kv_CoreControl& packs = robot.control(list("coupon").row("A rich day", "group_button"));
+    robot.tap({*packs.Children()[0], "btn_buy"});
+    answer("Yes");
+    answer("My coupons");
+    robot.until([&] { return robot.isOpen(Id::CouponBox); });
+    look("my coupons");
+    ListHand(robot, {Id::CouponBox, "list_coupon"}).tap(0, "btn_use");
+    answer("Yes");
+    robot.until([&] { return robot.sees("It ends in 1 d 0 h 0 min"); });
+    look("in force");
+    answer("OK");
+    EXPECT_EQ(account().m_vecCoupon[0].m_nstack, held);
+    robot.back();
+    robot.until([&] { return !robot.isOpen(Id::CouponBox); });
+  }
+  void readHistory() {
+    robot.tap(TownRobot::hudItem(HudItemId::OPTIONS));
+    robot.until([&] { return robot.isOpen(Id::OptionSetting); });
+    robot.tap(Id::OptionSetting, "btn_notice");
+    answer("What I have paid");
+    robot.until([&] { return robot.isOpen(Id::BillingHistory); });
+    robot.awaitFreeInput();
+    look("history");
+  }
+
+  ChannelRobot robot{{}};
+};
+
+TEST_F(PremiumJourney, CrystalsAreBoughtSpentOnDrawsAndACouponAndFoundInTheHistory) {
+  arrive();
+  draw("gacha_btn_middle", "Details", "one draw");
+  draw("gacha_btn_bottom", "You have won", "ten draws");
+  buyCrystals();
+  buyAndUseCoupon();
+  readHistory();
+}
+
+}  // namespace
