@@ -5,6 +5,7 @@
 #include "data/tables/world/zone_tables.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/mission_messages.h"
+#include "protocol/messages/skill_messages.h"
 #include "server/game/fight.h"
 #include "vserver/actors/user.h"
 #include "vserver/network/points.h"
@@ -49,6 +50,8 @@ void FightPeer::hear() {
 void FightPeer::note(kv_MessageView packet) {
   view.hear(packet);
   m_fighter->hear(packet);
+  if (const auto* const sign = packet.as<CPacket_RESURRECTION_SIGN_NOTIFY>(); sign && helps && sign->m_UserUID != m_uid)
+    send(CPacket_RESURRECTION_CAST_REQ{sign->m_UserUID});
 }
 
 // The fighter speaks as in a single mission.

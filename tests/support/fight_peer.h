@@ -28,6 +28,7 @@ class FightPeer : public Peer {
 
   BattleView view;
   std::vector<kv_NetPacket> all;  // that it has heard
+  bool helps = false;             // whoever asks for it
 
  private:
   void note(kv_MessageView packet);

@@ -84,7 +84,7 @@ void Fighter::act() {
   if (std::exchange(m_loadedAt, 0)) return m_send(CPacket_MISSION_PORTAL_PREPARE_REQ{.m_bbOnStayed = false});
   const BattleView::Actor* const self = m_view.find(m_uid);
   if (!self || self->isDead || self->castKey != 0 || travel()) return;
-  const std::uint32_t enemy = nearestEnemy();
+  const std::uint32_t enemy = fights ? nearestEnemy() : 0;
   if (enemy == 0) return;
   if (transform() || cast(enemy)) m_target = 0;
   else attack(enemy);

@@ -21,7 +21,7 @@ class Fighter {
 
   std::uint32_t uid() const { return m_uid; }
 
-  bool casts = true, transforms = true, takesPortals = true;
+  bool fights = true, casts = true, transforms = true, takesPortals = true;
 
  private:
   std::uint32_t nearestEnemy() const;
