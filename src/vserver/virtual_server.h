@@ -27,6 +27,8 @@ struct vs_Party;
 //   CreateFromMission, Loaded_Event, MissionTimerStart and Start, Loop once a frame, DestoryMission.
 class vs_VirtualServer final : public kv_IBase {
  public:
+  static constexpr int NORMAL_REWARD_BOXES = 4, BOSS_REWARD_BOXES = 1;  // the rewards that the results of a run show
+
   static vs_VirtualServer& INST();
   static void reset();  // disposes it; the next INST() is a new one, on the switchboard's socket of that time
 

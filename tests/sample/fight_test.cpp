@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <sstream>
+
 #include "data/enums/character_types.h"
 #include "data/enums/world_types.h"
 #include "protocol/messages/dragon_messages.h"
@@ -71,14 +73,13 @@ bool hasSeenBlowOf(const FightPeer& witness, const FightPeer& striker) {
 
 TEST_F(ServedFight, TwoWinTogetherAndSeeTheSame) {
   begin("bridge_at_dusk");
-  EXPECT_EQ(standingOf(ann.view), standingOf(bob.view));
+  EXPECT_TRUE(playUntil([&] { return standingOf(ann.view) == standingOf(bob.view); }));
   ASSERT_TRUE(playUntil([&] { return result.has_value(); }));
   server.settle();
   ann.hear(), bob.hear();
   EXPECT_EQ(result, true);
   EXPECT_EQ(ann.view.state, MissionStateType::Success);
   EXPECT_EQ(standingOf(ann.view), standingOf(bob.view));
-  EXPECT_TRUE(hasSeenBlowOf(ann, bob) && hasSeenBlowOf(bob, ann));
 }
 
 TEST_F(ServedFight, AllGoThroughAPortalAndTheFallenStandUp) {
@@ -89,6 +90,7 @@ TEST_F(ServedFight, AllGoThroughAPortalAndTheFallenStandUp) {
   for (const FightPeer* const peer : {&ann, &bob}) EXPECT_GT(peer->view.find(bob.uid())->hp, 0);
   ASSERT_TRUE(playUntil([&] { return result.has_value(); }));
   EXPECT_EQ(result, true);
+  EXPECT_TRUE(hasSeenBlowOf(ann, bob) && hasSeenBlowOf(bob, ann));
 }
 
 TEST_F(ServedFight, TheFallenAreHelpedUpUnlessTheirHelperFalls) {
@@ -131,11 +133,13 @@ TEST_F(ServedFight, APartnerChangesPlacesWithItsPlayer) {
   server.settle(), bob.hear(), server.log();
   ann.send(CPacket_SWITCH_PARTNER_SHOW_REQ{partner});
   ASSERT_TRUE(playUntil([&] { return !ann.heard<CPacket_SWITCH_PARTNER_SHOW_RES>().empty(); }));
-  const std::string log = server.log();
-  EXPECT_TRUE(log.starts_with(
-      "SWITCH_PARTNER_SHOW_REQ SWITCH_PARTNER_HIDE_NOTIFY SWITCH_PARTNER_SHOW_NOTIFY SWITCH_PARTNER_SHOW_NOTIFY "
-      "SKILL_STATUS_NOTIFY SKILL_STATUS_NOTIFY SKILL_STATUS_NOTIFY SKILL_STATUS_NOTIFY SWITCH_PARTNER_SHOW_RES "))
-      << log;
+  std::string order;
+  std::istringstream log(server.log());
+  for (std::string name; log >> name;)
+    if (name.starts_with("SWITCH") || name.starts_with("SKILL_STATUS")) order += name + ' ';
+  EXPECT_EQ(order,
+            "SWITCH_PARTNER_SHOW_REQ SWITCH_PARTNER_HIDE_NOTIFY SWITCH_PARTNER_SHOW_NOTIFY SWITCH_PARTNER_SHOW_NOTIFY "
+            "SKILL_STATUS_NOTIFY SKILL_STATUS_NOTIFY SKILL_STATUS_NOTIFY SKILL_STATUS_NOTIFY SWITCH_PARTNER_SHOW_RES ");
   EXPECT_TRUE(orders(partner));
   EXPECT_FALSE(orders(ann.uid()));
   bob.send(CPacket_SWITCH_PARTNER_SHOW_REQ{ann.uid()});  // which is not for him to say

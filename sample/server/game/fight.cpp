@@ -20,7 +20,6 @@
 namespace {
 
 constexpr int LONGEST_WAIT_MS = 20'000;  // for the others, once one has loaded
-constexpr int NORMAL_REWARD_BOXES = 4, BOSS_REWARD_BOXES = 1;
 
 vs_VirtualServer& arena() { return vs_VirtualServer::INST(); }
 
@@ -43,7 +42,7 @@ CPartnerData partnerIn(const Account& account) {
 Fight::Fight(GameServer& server) : m_server(server) {}
 
 Fight::~Fight() {
-  if (m_schedules) arena().DestoryMission();
+  if (m_run) arena().DestoryMission();
 }
 
 // --- From the room to the result ---
@@ -54,10 +53,6 @@ void Fight::begin(Plan plan) {
   for (const std::string& account : m_plan->accounts)
     if (const Session* const session = m_server.sessionOf(account))
       m_members.push_back({.account = account, .uid = session->account().uid()});
-}
-
-bool Fight::has(const Session& session) const {
-  return kv_FirstWith(m_members, &Member::account, session.accountName()) != nullptr;
 }
 
 Fight::Member* Fight::memberOf(const Session& session) {
@@ -75,23 +70,23 @@ void Fight::load(Session& session) {
   if (!member || std::exchange(member->hasBegun, true)) return;
   movePlayer(session, Place::Mission);
   if (!m_firstLoadedAt) m_firstLoadedAt = platform::nowMs();
-  if (m_way) call(*member);  // the others have gone ahead
-  else if (m_schedules) catchUp(*member);
+  if (m_run && m_run->way) call(*member);  // the others have gone ahead
+  else if (m_run) catchUp(*member);
 }
 
 void Fight::step() {
   if (!isRunning()) return;
   if (m_members.empty()) return end(false);
-  if (!m_schedules) return startWhenLoaded();
+  if (!m_run) return startWhenLoaded();
   const std::int64_t now = platform::nowMs();
   qd_EventHelper::ForceFlush();
-  m_schedules->Update(double(now - std::exchange(m_lastStep, now)) / 1000);
+  m_run->schedules->Update(double(now - std::exchange(m_run->lastStep, now)) / 1000);
   arena().Loop();
   qd_EventHelper::ForceFlush();
   deliver();
   watchHelp();
   watchPortals();
-  if (m_result) end(*m_result);
+  if (m_run->result) end(*m_run->result);
 }
 
 void Fight::startWhenLoaded() {
@@ -103,18 +98,18 @@ void Fight::startWhenLoaded() {
 void Fight::start() {
   const auto* const mission = kv_DataFactory::MissionEx().Get(m_plan->mission);
   if (!mission) throw std::logic_error("there is no such mission");
-  m_schedules = kv_Make<kv_EventScheduleMgr>();
-  m_lastStep = platform::nowMs();
+  m_run = {.schedules = kv_Make<kv_EventScheduleMgr>(), .lastStep = platform::nowMs()};
   for (Member& member : m_members) {
     Session& session = *m_server.sessionOf(member.account);
     member.portrait = portraitOf(session);
     member.partner = partnerIn(session.account());
     vs_Party party = partyOf(session.account());
     if (member.partner.m_PartnerUID != 0) party.partner = member.partner;
-    const bool isMade = arena().MissionStage()
-                            ? arena().addUser(std::move(party)) != nullptr
-                            : arena().CreateFromMission(std::uint32_t(int(mission->m_cidKey)), NORMAL_REWARD_BOXES,
-                                                        BOSS_REWARD_BOXES, mission->m_eDifficulty, std::move(party));
+    const bool isMade =
+        arena().MissionStage()
+            ? arena().addUser(std::move(party)) != nullptr
+            : arena().CreateFromMission(std::uint32_t(int(mission->m_cidKey)), vs_VirtualServer::NORMAL_REWARD_BOXES,
+                                        vs_VirtualServer::BOSS_REWARD_BOXES, mission->m_eDifficulty, std::move(party));
     if (!isMade) throw std::logic_error("this fight cannot be made");
   }
   for (Member& member : m_members)
@@ -127,16 +122,13 @@ void Fight::start() {
 }
 
 void Fight::end(bool won) {
-  if (m_schedules) {
+  if (m_run) {
     arena().DestoryMission();
-    std::exchange(m_schedules, nullptr)->dispose();
+    m_run->schedules->dispose();
   }
+  m_run.reset();
   m_members.clear();
   m_firstLoadedAt.reset();
-  m_result.reset();
-  m_way.reset();
-  m_help.clear();
-  m_runes = {};
   const Plan plan = std::move(*m_plan);
   m_plan.reset();
   if (plan.ended) plan.ended(won);
@@ -145,8 +137,8 @@ void Fight::end(bool won) {
 void Fight::leave(Session& session) {
   const Member* const member = memberOf(session);
   if (!member) return;
-  if (m_schedules) arena().removeUser(member->uid);
-  if (m_runes.summoner == member->uid) m_runes = {};
+  if (m_run) arena().removeUser(member->uid);
+  if (m_run && m_run->runes.summoner == member->uid) m_run->runes = {};
   kv_EraseFound(m_members, member);
 }
 
@@ -194,7 +186,7 @@ void Fight::hear(kv_MessageView notice) {
     noteKill();
   if (const auto* const state = notice.as<CPacket_MISSION_STATE_NOTIFY>();
       state && state->m_scurrentState >= MissionStateType::Success)
-    m_result = state->m_scurrentState == MissionStateType::Success;
+    m_run->result = state->m_scurrentState == MissionStateType::Success;
 }
 
 void Fight::tell(Member& member, kv_MessageView notice) {

@@ -32,7 +32,7 @@ class Fight {
   void begin(Plan plan);
 
   // For the handlers. Those who are in no fight do nothing by them.
-  bool has(const Session& session) const;
+  bool has(const Session& session) { return memberOf(session) != nullptr; }
   void load(Session& session);  // it has loaded the first sector
   void take(Session& session, kv_MessageView request);
   void stepOnPortal(Session& session, const CPacket_MISSION_PORTAL_PREPARE_REQ& request);  // or off it, or out of it
@@ -56,12 +56,11 @@ class Fight {
     std::uint32_t uid = 0;
     CPacket_USER_NOTIFY portrait;
     CPartnerData partner;
-    bool hasBegun = false;                              // has loaded the first sector
-    enum { Loading, Playing, Called } state = Loading;  // called into the next sector
-    std::vector<kv_NetPacket> waiting;                  // notices, the oldest first, unless it is playing
+    bool hasBegun = false;                              // it has loaded the first sector
+    enum { Loading, Playing, Called } state = Loading;  // called: to the next sector
+    std::vector<kv_NetPacket> waiting;                  // what it will hear once it is playing, the oldest first
     std::optional<Stay> stay;                           // on a portal
   };
-
   struct Help {
     std::uint32_t helper, fallen;
     std::int64_t since;
@@ -69,6 +68,15 @@ class Fight {
   struct Runes {
     int kills = 0;
     std::uint32_t summoner = 0;  // while the dragon comes
+  };
+  struct Run {  // from the start of play on
+    kv_Ref<kv_EventScheduleMgr> schedules;
+    std::int64_t lastStep = 0;
+    std::optional<bool> result;
+    std::optional<vs_Portals::Link> way;  // the last that they were called to
+    bool isWayTaken = false;              // by one of them
+    std::vector<Help> help;
+    Runes runes;
   };
 
   Member* memberOf(const Session& session);
@@ -96,13 +104,7 @@ class Fight {
   std::optional<Plan> m_plan;
   std::vector<Member> m_members;  // who have not left
   std::optional<std::int64_t> m_firstLoadedAt;
-  kv_Ref<kv_EventScheduleMgr> m_schedules;  // while it is played
-  std::int64_t m_lastStep = 0;
-  std::optional<bool> m_result;
-  std::optional<vs_Portals::Link> m_way;  // the last that they were called to
-  bool m_isWayTaken = false;              // by one of them
-  std::vector<Help> m_help;
-  Runes m_runes;
+  std::optional<Run> m_run;
 };
 
 // What an account brings along.

@@ -1,5 +1,6 @@
 // What the members of a fight do for each other, beside the virtual server's combat.
 
+#include "base/lookup.h"
 #include "base/time_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
@@ -85,16 +86,15 @@ void Fight::askForHelp(Session& session, const CPacket_RESURRECTION_SIGN_REQ&) {
 void Fight::help(Session& session, const CPacket_RESURRECTION_CAST_REQ& request) {
   const Member* const member = playerOf(session);
   const std::uint32_t fallen = request.m_TargetUID;
-  const bool isHelped = std::ranges::any_of(m_help, [&](const Help& help) { return help.fallen == fallen; });
-  if (!member || isHelped || !canHelp(member->uid) || !hasFallen(fallen))
+  if (!member || !canHelp(member->uid) || !hasFallen(fallen) || kv_FirstWith(m_run->help, &Help::fallen, fallen))
     return session.send(CPacket_RESURRECTION_CAST_RES{NOBODY_TO_HELP});
-  m_help.push_back({member->uid, fallen, platform::nowMs()});
+  m_run->help.push_back({member->uid, fallen, platform::nowMs()});
   session.send(CPacket_RESURRECTION_CAST_RES{});
   tellAll(CPacket_RESURRECTION_CAST_NOTIFY{member->uid, fallen, HELP_BEGINS});
 }
 
 void Fight::watchHelp() {
-  std::erase_if(m_help, [this](const Help& help) {
+  std::erase_if(m_run->help, [this](const Help& help) {
     const bool isPossible = canHelp(help.helper) && hasFallen(help.fallen);
     if (isPossible && platform::nowMs() - help.since < HELP_MS) return false;
     tellAll(CPacket_RESURRECTION_CAST_NOTIFY{help.helper, help.fallen, isPossible ? HELP_SUCCEEDS : HELP_FAILS});
@@ -110,28 +110,29 @@ void Fight::tellRunes() {
   const auto& dragons = kv_DataFactory::SummonDragonInfo();
   const auto dragon = std::ranges::find_if(dragons, [](const auto& row) { return row.m_cidKey != 0; });
   if (dragon == dragons.end()) return;
-  const auto rune = [&](int number) { return m_runes.kills >= number * KILLS_FOR_A_RUNE ? RUNE_IS_LIT : RUNE_IS_DARK; };
+  const int lit = m_run->runes.kills / KILLS_FOR_A_RUNE;
+  const auto rune = [lit](int number) { return number <= lit ? RUNE_IS_LIT : RUNE_IS_DARK; };
   tellAll(CPacket_SUMMON_DRAGON_INFO_NOTIFY{dragon->m_cidKey, rune(1), rune(2), rune(3)});
 }
 
 void Fight::noteKill() {
-  if (m_runes.summoner != 0 || m_runes.kills == RUNES * KILLS_FOR_A_RUNE) return;
-  if (++m_runes.kills % KILLS_FOR_A_RUNE == 0) tellRunes();
+  if (m_run->runes.summoner != 0 || m_run->runes.kills == RUNES * KILLS_FOR_A_RUNE) return;
+  if (++m_run->runes.kills % KILLS_FOR_A_RUNE == 0) tellRunes();
 }
 
 void Fight::summonDragon(Session& session, const CPacket_SUMMON_DRAGON_REQ& request) {
   const Member* const member = playerOf(session);
-  if (member && request.m_sStatus == DRAGON_COMES && m_runes.summoner == member->uid) return strikeWithDragon();
-  if (!member || request.m_sStatus != DRAGON_IS_CALLED || m_runes.summoner != 0 ||
-      m_runes.kills < RUNES * KILLS_FOR_A_RUNE)
+  if (member && request.m_sStatus == DRAGON_COMES && m_run->runes.summoner == member->uid) return strikeWithDragon();
+  if (!member || request.m_sStatus != DRAGON_IS_CALLED || m_run->runes.summoner != 0 ||
+      m_run->runes.kills < RUNES * KILLS_FOR_A_RUNE)
     return session.send(CPacket_SUMMON_DRAGON_RES{RUNES_NOT_LIT});
-  m_runes = {.summoner = member->uid};
+  m_run->runes = {.summoner = member->uid};
   session.send(CPacket_SUMMON_DRAGON_RES{});
   tellAll(CPacket_SUMMON_DRAGON_NOTIFY{DRAGON_COMES});
 }
 
 void Fight::strikeWithDragon() {
-  const kv_Ref summoner = arena().findUser(std::exchange(m_runes.summoner, 0));
+  const kv_Ref summoner = arena().findUser(std::exchange(m_run->runes.summoner, 0));
   for (const auto& monster : qdvs_EntityHelper::Find_ByEntityType(EntityType::MONSTER)) {
     vs_ActorEntity& actor = *monster->asServerActor();
     if (summoner->CheckEnemy(actor))

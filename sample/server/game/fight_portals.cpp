@@ -19,7 +19,7 @@ vs_Portals& portals() { return vs_VirtualServer::INST().MissionStage()->portals(
 
 void Fight::stepOnPortal(Session& session, const CPacket_MISSION_PORTAL_PREPARE_REQ& request) {
   Member* const member = memberOf(session);
-  if (!member || !m_schedules) return;
+  if (!member || !m_run) return;
   const vs_Portals::Link link{request.m_sZoneSectorIdx, request.m_sDestinationIdx};
   if (!request.m_bbOnStayed) member->stay.reset();
   else if (!member->stay || member->stay->link != link) member->stay = {link, platform::nowMs()};
@@ -40,11 +40,11 @@ void Fight::watchPortals() {
 
 void Fight::callThrough(const Member& first, vs_Portals::Link link) {
   for (const auto& user : vs_VirtualServer::INST().users()) user->Resurrection(false, SHARE_OF_THE_FALLEN);
-  m_help.clear();
+  m_run->help.clear();
   deliver();
   portals().waitFor(first.uid);
-  m_way = link;
-  m_isWayTaken = false;
+  m_run->way = link;
+  m_run->isWayTaken = false;
   for (Member& member : m_members)
     if (member.hasBegun) call(member);
 }
@@ -52,17 +52,17 @@ void Fight::callThrough(const Member& first, vs_Portals::Link link) {
 void Fight::call(Member& member) {
   member.stay.reset();
   member.state = Member::Called;
-  send(member, Prepared{0, Prepared::GO, m_way->sector, m_way->destination});
+  send(member, Prepared{0, Prepared::GO, m_run->way->sector, m_run->way->destination});
 }
 
 // Only the first one's request moves them. The others find the next sector as it is by then.
 void Fight::travel(Session& session, const CPacket_MISSION_PORTAL_V3_REQ& request) {
   Member* const member = memberOf(session);
   const vs_Portals::Link way{request.m_sZoneSectorIdx, request.m_sDestinationIdx};
-  if (!member || member->state != Member::Called || m_way != way)
+  if (!member || member->state != Member::Called || m_run->way != way)
     return session.send(CPacket_MISSION_PORTAL_V3_RES{vs_Result::BAD_PORTAL});
   member->state = Member::Loading;
-  if (std::exchange(m_isWayTaken, true))
+  if (std::exchange(m_run->isWayTaken, true))
     return session.send(CPacket_MISSION_PORTAL_V3_RES{0, way.sector, way.destination});
   for (Member& other : m_members) other.waiting.clear();           // of the old sector
   portals().teleport(member->uid, {way.sector, way.destination});  // it answers

@@ -42,9 +42,6 @@ namespace {
 
 constexpr int SITUATION_ENTERING = 20;  // of the speech bubbles
 
-// As many as the results show rewards of a run.
-constexpr int NORMAL_REWARD_BOXES = 4, BOSS_REWARD_BOXES = 1;
-
 void closeScreens(std::initializer_list<UIFileCID> screens) {
   for (const UIFileCID screen : screens)
     if (kv_UIMgr::INST && kv_UIMgr::INST->ckey_isActivated(screen)) kv_UIMgr::INST->ckey_deActive(screen);
@@ -195,8 +192,9 @@ void Step_MissionPlay::OnLoadingComplete(bool teleport) {
 bool Step_MissionPlay::onRunOpened() {
   if (std::exchange(m_isRunOpen, true) || GetMultiMode()) return true;
   const kv_MissionExInfoType& mission = *DoingMissionInfo();
-  if (!vs_VirtualServer::INST().CreateFromMission(std::uint32_t(DoingMissionCID()), NORMAL_REWARD_BOXES,
-                                                  BOSS_REWARD_BOXES, mission.m_eDifficulty))
+  vs_VirtualServer& server = vs_VirtualServer::INST();
+  if (!server.CreateFromMission(std::uint32_t(DoingMissionCID()), server.NORMAL_REWARD_BOXES, server.BOSS_REWARD_BOXES,
+                                mission.m_eDifficulty))
     return false;
   beginVirtualBattle();
   return true;
