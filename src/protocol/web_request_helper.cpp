@@ -38,8 +38,10 @@ platform::HttpCall answeredBy(Web::Loader loader) {
 
 void request(const std::string& url, const Web::Form& form, Web::Loader loader, Web::Method method,
              const platform::HttpFields& headers) {
-  if (method == Web::GET) platform::httpGet(platform::withQuery(url, form), answeredBy(std::move(loader)), headers);
-  else platform::httpPost(url, form, answeredBy(std::move(loader)), headers);
+  if (method == Web::GET)
+    return platform::httpGet(platform::withQuery(url, form), answeredBy(std::move(loader)), headers);
+  (method == Web::POST_ONCE ? platform::httpPostOnce : platform::httpPost)(url, form, answeredBy(std::move(loader)),
+                                                                           headers);
 }
 
 // Takes the lead and so many hexadecimal digits off the text, if it begins with them.
@@ -102,10 +104,6 @@ void qd_WebRequestHelper::RequestToAPI(const std::string& apiURL, const Form& ur
 void qd_WebRequestHelper::RequestToBilling(const std::string& apiURL, const Form& urlParams, Loader loader,
                                            Method methodType) {
   request(BillingRequestURL() + apiURL, urlParams, std::move(loader), methodType, sessionHeader());
-}
-
-void qd_WebRequestHelper::RequestToBillingOnce(const std::string& apiURL, const Form& urlParams, Loader loader) {
-  platform::httpPostOnce(BillingRequestURL() + apiURL, urlParams, answeredBy(std::move(loader)), sessionHeader());
 }
 
 void qd_WebRequestHelper::RequestToServerList(const std::string& apiURL, const Form& urlParams, Loader loader,

@@ -14,7 +14,7 @@
 class qd_WebRequestHelper final : public kv_IBase {
  public:
   enum TargetHost { TARGET_HOST_WEBSERVER, TARGET_HOST_DUNNET, TARGET_HOST_WEBSOCKET };
-  enum Method { POST, GET };
+  enum Method { POST, GET, POST_ONCE };  // the last by httpPostOnce
   using Form = platform::HttpFields;
   struct Loader {
     kv_Call<std::string&> complete;
@@ -30,7 +30,6 @@ class qd_WebRequestHelper final : public kv_IBase {
   // These carry the game session key. The first shows a server's or a database's error before the loader hears.
   void RequestToAPI(const std::string& apiURL, const Form& urlParams, Loader loader, Method methodType = POST);
   void RequestToBilling(const std::string& apiURL, const Form& urlParams, Loader loader, Method methodType = POST);
-  void RequestToBillingOnce(const std::string& apiURL, const Form& urlParams, Loader loader);  // by httpPostOnce
   void RequestToServerList(const std::string& apiURL, const Form& urlParams, Loader loader, Method methodType = POST);
   // The social service never gets it.
   void RequestToDunnet(const std::string& apiURL, const Form& urlParams, Loader loader, Method methodType = GET);

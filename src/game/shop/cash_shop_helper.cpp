@@ -132,7 +132,8 @@ void check(const std::string& path, Form form, const ProductInfo& pack, const Ch
     calls.refused();
     lack->second();
   };
-  Web::INST->RequestToBillingOnce(path, form, waiting(answered, [calls](const std::string&) { calls.failed(); }));
+  Web::INST->RequestToBilling(path, form, waiting(answered, [calls](const std::string&) { calls.failed(); }),
+                              Web::POST_ONCE);
 }
 
 void askBook(const std::string& name, const std::string& path, const Form& form,

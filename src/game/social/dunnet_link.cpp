@@ -130,7 +130,8 @@ void RequestAchievement_SetComplete(const std::string& achievementId, kv_Call<> 
 
 void RequestPointExchange(int itemID, int itemAmount, Web::Loader loader) {
   Web::INST->RequestToAPI("/dunnet/buy_point_item?",
-                          {{"id", std::to_string(itemID)}, {"count", std::to_string(itemAmount)}}, std::move(loader));
+                          {{"id", std::to_string(itemID)}, {"count", std::to_string(itemAmount)}}, std::move(loader),
+                          Web::POST_ONCE);
 }
 
 void RequestPushRegister(const std::string& deviceKey) {
