@@ -19,7 +19,7 @@ SecondClient::SecondClient(const std::string& part, SigningRobot& robot)
 }
 
 SecondClient::SecondClient(const std::string& part, SampleServer& server)
-    : SecondClient(part, server, [&](Where) { serveUntilEnd(server); }) {}
+    : SecondClient(part, server, [&](Where where) { serveUntil(server, [this] { return hasEnded(); }, where); }) {}
 
 SecondClient::SecondClient(const std::string& part, SampleServer& server, std::function<void(Where)> awaitEnd)
     : m_awaitEnd(std::move(awaitEnd)) {
@@ -49,9 +49,14 @@ bool SecondClient::hasEnded() {
   return m_id == 0;
 }
 
-// The test's own time limit ends it.
-void SecondClient::serveUntilEnd(SampleServer& server) {
-  while (!hasEnded()) server.turn(), platform::turn(1);
+void SecondClient::serveUntil(SampleServer& server, const std::function<bool()>& condition, Where where) {
+  const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(4);
+  while (!condition()) {
+    if (std::chrono::steady_clock::now() > end)
+      throw std::runtime_error("line " + std::to_string(where.line()) + " has waited for too long");
+    server.turn();
+    platform::turn(1);
+  }
 }
 
 void SecondClient::awaitEnd(Where where) {

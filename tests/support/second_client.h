@@ -30,12 +30,12 @@ class SecondClient {
 
   static void join(SigningRobot& robot);          // before that one signs in
   void awaitEnd(Where where = Where::current());  // its failures are this test's
+  bool hasEnded();
+
+  static void serveUntil(SampleServer& server, const std::function<bool()>& condition, Where where = Where::current());
 
  private:
   SecondClient(const std::string& part, SampleServer& server, std::function<void(Where)> awaitEnd);
-  bool hasEnded();
-  void serveUntilEnd(SampleServer& server);
-
   const std::function<void(Where)> m_awaitEnd;
   pid_t m_id = 0;
   int m_status = 0;
