@@ -1,11 +1,10 @@
 #include <fmt/format.h>
 
-#include "base/lookup.h"
 #include "data/enums/screen_types.h"
 #include "game/battle/actors/net_monster.h"
 #include "game/battle/hud/fellow_switch_row.h"
 #include "game/battle/players/metropolis/metro_user.h"
-#include "game/town/step_metropolis.h"
+#include "game/scenes/startup/loading_bar_helper.h"
 #include "platform/files.h"
 #include "server/game/fight.h"
 #include "support/mission_robot.h"
@@ -17,6 +16,7 @@
 #include "vserver/mission/mission_stage.h"
 #include "vserver/mission/sector.h"
 #include "vserver/virtual_server.h"
+#include "world/actors/stat_slots.h"
 #include "world/entities/entity_factory.h"
 
 // Two players meet for missions. Each plays a client of its own, and the server fights in this process.
@@ -25,50 +25,32 @@ namespace {
 
 using Id = UIFileCID;
 constexpr int OTHERS_MS = SecondClient::PATIENCE_MS;
+constexpr const char* NOTES = "PARTY_NOTES";  // the folder in which the players write what they have seen
 
 class PartyRobot : public MissionRobot {
  public:
-  PartyRobot() { SecondClient::join(*this); }
-
-  void arrive(const std::string& account) {
-    signIn(account);
+  explicit PartyRobot(std::string account) : m_account(std::move(account)) {
+    SecondClient::join(*this);
+    signIn(m_account);
     goToCity();
     wait(500);
+    rig().polls.push_back([this] { noteMonsters(); });
   }
 
   // --- From the city to the room ---
 
-  void openBrief() {
-    open(Id::MultiMatch);
-    wait(300);
-    picture("missions for four");
-    ListHand missions(*this, {Id::MultiMatch, "ID_list_mission"});
-    for (int taps = 0; taps < 2; ++taps) missions.tap("The night watch", "ID_btn_challenge"), wait(200);
-    until([&] { return isOpen(Id::MultiMissionBrief); });
-    wait(500);
-    picture("the brief");
-  }
-  void findCompany() {
-    openBrief();
-    tap("Find company");
-    tap("On all");
-    until([&] { return isOpen(Id::MultiReady); });
-  }
   void invite(const std::string& player) {
     openBrief();
     tap("Invite friends");
     until([&] { return isOpen(Id::MultiReady); });
-    wait(1500);
+    wait(1000);
     picture("places for friends");
     tap(Id::MultiReady, "ID_btnFriend_0");
     until([&] { return isOpen(Id::MultiFriend); });
-    wait(500);
     ListHand(*this, {Id::MultiFriend, "list_friend"}).tap(player);
     wait(200);
     picture("who may come along");
     tap(Id::MultiFriend, "btn_2");
-    wait(500);
-    picture("invited");
   }
   void followInvitation() {
     until([&] { return isOpen(Id::MultiInvite); }, OTHERS_MS);
@@ -80,45 +62,45 @@ class PartyRobot : public MissionRobot {
     tap("I'm coming");
     until([&] { return isOpen(Id::MultiReady); });
   }
-  bool isLedBy(const std::string& player) { return text(Id::MultiReady, "ID_UserName") == player; }
-  bool seesVisitor(const std::string& player) { return text(Id::MultiReady, "ID_PlayerName_0") == player; }
+  void findCompany() {
+    openBrief();
+    tap("Find company");
+    tap("On all");
+    until([&] { return isOpen(Id::MultiReady); });
+  }
+  void awaitLeader(const std::string& player) {
+    until([&] { return text(Id::MultiReady, "ID_UserName") == player; }, OTHERS_MS);
+  }
+  void awaitVisitor(const std::string& player) {
+    until([&] { return text(Id::MultiReady, "ID_PlayerName_0") == player; }, OTHERS_MS);
+  }
+  void startWithRoomLeft() {
+    tap("Start");
+    wait(500);
+    picture("is that all?");
+    tap(Target::inPopup("btn_2"));
+    wait(1000);
+    picture("the countdown");
+  }
 
   // --- The fight ---
-
-  void awaitFight(Where where = Where::current()) {
-    until([&] { return sees(Id::MissionBrief, "btn_confirm"); }, OTHERS_MS, where);
-    wait(600);
-    picture("the mission's brief");
-    confirmBrief();
-  }
-  void retire() {
-    tapHud(HudItemId::PAUSE);
-    wait(500);
-    picture("pause");
-    tap("Give up");
-    wait(500);
-    picture("giving up");
-    tap(Target::inPopup("btn_2"));
-    awaitCity();
-  }
-  void awaitCity(Where where = Where::current()) { awaitSector(0, where); }
 
   static Net_User* other() {
     const auto id = scene().GetOtherUserInfoCount() > 0 ? scene().GetOtherID(0) : 0;
     return dynamic_cast<Net_User*>(Net_CoreEntity::GetInRunning(id));
   }
+  void awaitFight() {
+    until([&] { return sees(Id::MissionBrief, "btn_confirm"); }, OTHERS_MS);
+    wait(500);
+    picture("the mission's brief");
+    confirmBrief();
+  }
   void fightUntil(const std::function<bool()>& condition, Where where = Where::current()) {
     for (int turn = 0; !condition(); ++turn) {
       if (turn == 240) fail("the fight takes too long", where);
+      if (turn % 10 == 5) picture("fighting");
       playOn();
     }
-  }
-  template <class Control>
-  static Control* find(kv_CoreControl& within) {
-    if (auto* const found = dynamic_cast<Control*>(&within)) return found;
-    for (const auto& child : within.Children())
-      if (Control* const found = find<Control>(*child)) return found;
-    return nullptr;
   }
   void changePlaces() {
     const auto* const partner = player().GetPartner();
@@ -142,106 +124,242 @@ class PartyRobot : public MissionRobot {
     wait(300);
     picture("helped");
   }
+  void getUpWithHelp() {
+    until([&] { return isOpen(Id::Revive); }, OTHERS_MS);
+    wait(500);
+    picture("fallen");
+    tap("Ask for help");
+    wait(500);
+    picture("waiting for help");
+    until([] { return player().IsAlive(); }, OTHERS_MS);
+    wait(300);
+    picture("up again");
+  }
+
+  // --- Afterwards ---
+
   void awaitVote() {
     for (int page = 0; !isOpen(Id::ResultContinue); ++page) {
       if (page == 40) fail("the vote never comes");
-      wait(1500);
-      picture("result");
+      wait(1000);
+      if (page % 3 == 0) picture("results");
       back();
     }
     wait(600);
-    picture("vote");
+    picture("the vote");
   }
+  void leaveResults() {
+    const auto isThere = [] { return Step_MissionPlay::running() && !qd_LoadingBarHelper::NowLoading(); };
+    for (int page = 0; isThere() && page < 40; ++page) {
+      back();
+      wait(1000);
+    }
+    awaitCity();
+  }
+  void awaitCity() {
+    awaitSector(0);
+    wait(800);
+    picture("back in the harbour");
+  }
+  void tellOfMonsters() {
+    std::string text;
+    for (const auto& [monster, hp] : m_standing) text += fmt::format("{:x}: {}\n", monster, hp);
+    platform::writeFile(std::string(std::getenv(NOTES)) + '/' + m_account, text);
+  }
+
+ private:
+  void openBrief() {
+    open(Id::MultiMatch);
+    wait(300);
+    picture("missions for four");
+    ListHand missions(*this, {Id::MultiMatch, "ID_list_mission"});
+    for (int taps = 0; taps < 2; ++taps) missions.tap("The night watch", "ID_btn_challenge"), wait(200);
+    until([&] { return isOpen(Id::MultiMissionBrief); });
+    wait(500);
+    picture("the brief");
+  }
+  template <class Control>
+  static Control* find(kv_CoreControl& within) {
+    if (auto* const found = dynamic_cast<Control*>(&within)) return found;
+    for (const auto& child : within.Children())
+      if (Control* const found = find<Control>(*child)) return found;
+    return nullptr;
+  }
+  void noteMonsters() {
+    if (!Step_MissionPlay::running() || !scene().EntityFactory()) return;
+    scene().EntityFactory()->Find_All([this](kv_CoreEntity& entity) {
+      if (auto* const monster = dynamic_cast<Net_Monster*>(&entity))
+        m_standing[monster->ID()] = monster->IsAlive() ? monster->Stats().GetInt(kv_EStatsBasic::HP) : 0;
+      return false;
+    });
+  }
+
+  const std::string m_account;
+  std::map<std::uint32_t, int> m_standing;  // each monster's hit points, as last seen
 };
 
-// --- Friends ---
+struct PartyJourney : testing::Test {
+  PartyJourney() {
+    setenv(NOTES, notes.path().c_str(), 1);
+    for (const auto& [name, other] : {std::pair("veteran", "neighbour"), std::pair("neighbour", "veteran")}) {
+      Account& account = server.add(name, name);
+      account.m_unPartnerUID = account.m_vecFellow.front().m_FellowUID;
+      account.m_Contacts.m_vecFriend = {{other, FriendStatusType::Accept_Request}};
+    }
+  }
+  ~PartyJourney() override { vs_VirtualServer::reset(); }
 
-TEST(Friend, DISABLED_Leads) {
-  PartyRobot robot;
-  robot.arrive("veteran");
+  void play(const std::string& leader, const std::string& follower) {
+    clients.emplace_back(leader, server);
+    clients.emplace_back(follower, server);
+  }
+  void await(const std::function<bool()>& condition, Where where = Where::current()) {
+    const auto hasEnded = [&] { return std::ranges::any_of(clients, &SecondClient::hasEnded); };
+    SecondClient::serveUntil(
+        server, [&] { return hasEnded() || condition(); }, where);
+    if (!condition()) throw std::runtime_error("a client has ended too early");
+  }
+  void pause(int ms) {
+    await([end = platform::nowMs() + ms] { return platform::nowMs() > end; });
+  }
+  void awaitEnd() {
+    for (SecondClient& client : clients) client.awaitEnd();
+  }
+
+  // Both fight there, each with a partner.
+  static bool areIn(int sector) {
+    vs_VirtualServer& arena = vs_VirtualServer::INST();
+    const vs_Sector* const here = arena.MissionStage() ? arena.MissionStage()->CurrentSector() : nullptr;
+    return here && here->GetID() == vs_UIDUtil::MISSION_SECTOR_BEGIN + std::uint32_t(sector) &&
+           arena.users().size() == 4;
+  }
+  std::string notesOf(const char* account) { return platform::readFile(notes.path() + '/' + account).value_or(""); }
+
+  FreshFolder notes;
+  SampleServer server;
+  std::list<SecondClient> clients;
+};
+
+// --- Friends meet by invitation, and help each other ---
+
+TEST(Friend, DISABLED_Invites) {
+  PartyRobot robot("veteran");
   robot.awaitUser("neighbour");
   robot.wait(1000);
   robot.picture("a friend in the harbour");
   robot.invite("neighbour");
-  robot.until([&] { return robot.seesVisitor("neighbour"); }, OTHERS_MS);
+  robot.awaitVisitor("neighbour");
   robot.until([&] { return robot.sees("Chooses a partner …"); }, OTHERS_MS);
   robot.picture("the friend is choosing");
-  robot.tap("Start");
-  robot.wait(500);
-  robot.tap(Target::inPopup("btn_2"));
-  robot.wait(1500);
-  robot.picture("the countdown");
+  robot.startWithRoomLeft();
 
   robot.awaitFight();
-  robot.wait(500);
   robot.changePlaces();
-  robot.wait(1000);
+  robot.wait(700);
   robot.picture("the partner fights");
-  robot.fightUntil([] { return PartyRobot::scene().DoingSectorIndex() == 1; });
+  robot.fightUntil([] { return MissionRobot::scene().DoingSectorIndex() == 1; });
   robot.helpOther();
-  robot.fightUntil([&] { return robot.isOver() || robot.sees(Id::MissionLPBar, "icon_summon"); });
-  if (!robot.isOver()) {
-    robot.tap(Id::MissionLPBar, "btn_transform");
-    for (int i = 0; i < 5; ++i) robot.wait(700), robot.picture("the great dragon");
-  }
-  robot.fightUntil([&] { return robot.isOver(); });
-  robot.awaitVote();
-  robot.tap("Play again");
+  robot.changePlaces();  // partners summon nothing
+  robot.fightUntil([&] { return robot.sees(Id::MissionLPBar, "icon_summon"); });
+  robot.tap(Id::MissionLPBar, "btn_transform");
+  for (int turn = 0; turn < 4; ++turn) robot.wait(800), robot.picture("the great dragon");
+  robot.fightUntil(MissionRobot::isOver);
   robot.wait(500);
-  robot.picture("voted");
-  robot.awaitFight();
-  robot.until([] { return !PartyRobot::other(); }, OTHERS_MS);
-  robot.picture("alone");
-  robot.until([&] { return robot.isOver(); }, OTHERS_MS);
-  for (int page = 0; !Step_MetroPolis::running() && page < 40; ++page) robot.wait(1000), robot.back();
-  robot.awaitCity();
-  robot.picture("home from the watch");
+  robot.tellOfMonsters();
 }
 
 TEST(Friend, DISABLED_Follows) {
-  PartyRobot robot;
-  robot.arrive("neighbour");
+  PartyRobot robot("neighbour");
   robot.awaitUser("veteran");
   robot.followInvitation();
-  robot.until([&] { return robot.isLedBy("veteran"); }, OTHERS_MS);
+  robot.awaitLeader("veteran");
   robot.wait(500);
   robot.picture("in the friend's room");
   robot.tap("Change partner");
-  robot.wait(800);
-  robot.picture("choosing a partner");
   robot.until([&] { return robot.sees("The mission begins in 5 s"); }, OTHERS_MS);
   robot.tap("Odile");
   robot.wait(300);
   robot.picture("choosing in the countdown");
   robot.tap("Change");
+
   robot.awaitFight();
-  robot.fightUntil([] { return PartyRobot::scene().DoingSectorIndex() == 1; });
-  robot.until([&] { return robot.isOpen(Id::Revive); }, OTHERS_MS);
-  robot.wait(600);
-  robot.picture("fallen");
-  robot.tap("Ask for help");
-  robot.wait(600);
-  robot.picture("waiting for help");
-  robot.until([] { return PartyRobot::player().IsAlive(); }, OTHERS_MS);
+  robot.fightUntil([] { return MissionRobot::scene().DoingSectorIndex() == 1; });
+  robot.getUpWithHelp();
+  robot.fightUntil(MissionRobot::isOver);
+  robot.wait(500);
+  robot.tellOfMonsters();
+}
+
+TEST_F(PartyJourney, FriendsFightSideBySide) {
+  play("Friend.DISABLED_Invites", "Friend.DISABLED_Follows");
+  await([&] { return areIn(1); });
+  pause(5000);
+  vs_VirtualServer::INST().findUser(server.account("neighbour").uid())->OnDie(0, 0, true, true);
+  awaitEnd();
+  EXPECT_EQ(notesOf("veteran"), notesOf("neighbour"));
+  EXPECT_GT(std::ranges::count(notesOf("veteran"), '\n'), 6);
+}
+
+// --- Partners play again, until one is lost ---
+
+TEST(Partner, DISABLED_FinishesAlone) {
+  PartyRobot robot("veteran");
+  robot.findCompany();
+  robot.until([&] { return robot.sees("neighbour"); }, OTHERS_MS);
+  robot.wait(500);
+  if (robot.sees("Start")) robot.startWithRoomLeft();
+  robot.awaitFight();
+  robot.until(MissionRobot::isOver, OTHERS_MS);
+  robot.awaitVote();
+  robot.tap("Play again");
+  robot.wait(500);
+  robot.picture("voted");
+
+  robot.awaitFight();
+  robot.until([] { return !PartyRobot::other(); }, OTHERS_MS);
   robot.wait(300);
-  robot.picture("up again");
-  robot.fightUntil([&] { return robot.isOver(); });
+  robot.picture("the partner is lost");
+  robot.until(MissionRobot::isOver, OTHERS_MS);
+  robot.leaveResults();
+}
+
+TEST(Partner, DISABLED_IsLost) {
+  PartyRobot robot("neighbour");
+  robot.findCompany();
+  robot.until([&] { return robot.sees("veteran"); }, OTHERS_MS);
+  robot.wait(500);
+  if (robot.sees("Start")) robot.startWithRoomLeft();
+  robot.awaitFight();
+  robot.until(MissionRobot::isOver, OTHERS_MS);
   robot.awaitVote();
   robot.tap("Play again");
   robot.awaitFight();
-  robot.fightUntil([] { return false; });  // until it is killed
+  robot.wait(OTHERS_MS);  // until its process ends
+}
+
+TEST_F(PartyJourney, APartyPlaysAgainAndTheLastOneFinishesAlone) {
+  play("Partner.DISABLED_FinishesAlone", "Partner.DISABLED_IsLost");
+  const auto winSoon = [&] {
+    pause(6000);
+    vs_VirtualServer::INST().ForceClearMission();
+    await([&] { return !server->fight->isRunning(); });
+  };
+  await([&] { return areIn(0); });
+  winSoon();
+  await([&] { return areIn(0); });
+  pause(6000);
+  clients.pop_back();
+  winSoon();
+  awaitEnd();
 }
 
 // --- Strangers ---
 
 TEST(Stranger, DISABLED_LeadsAndLeaves) {
-  PartyRobot robot;
-  robot.arrive("veteran");
+  PartyRobot robot("veteran");
   robot.findCompany();
-  robot.until([&] { return robot.isLedBy("veteran"); });
-  robot.wait(500);
-  robot.picture("alone in the room");
-  robot.until([&] { return robot.seesVisitor("neighbour"); }, OTHERS_MS);
+  robot.awaitLeader("veteran");
+  robot.awaitVisitor("neighbour");
   robot.wait(500);
   robot.picture("somebody has come");
   robot.tap("Leave");
@@ -251,79 +369,35 @@ TEST(Stranger, DISABLED_LeadsAndLeaves) {
 }
 
 TEST(Stranger, DISABLED_StaysAndLeads) {
-  PartyRobot robot;
-  robot.arrive("neighbour");
+  PartyRobot robot("neighbour");
   robot.findCompany();
-  robot.until([&] { return robot.isLedBy("veteran"); });
+  robot.awaitLeader("veteran");
   robot.wait(500);
   robot.picture("as a visitor");
-  robot.until([&] { return robot.isLedBy("neighbour"); }, OTHERS_MS);
+  robot.awaitLeader("neighbour");
   robot.wait(500);
   robot.picture("now the leader");
-  robot.tap("Start");
-  robot.wait(500);
-  robot.picture("alone?");
-  robot.tap(Target::inPopup("btn_2"));
-  robot.wait(1500);
-  robot.picture("the countdown");
+  robot.startWithRoomLeft();
   robot.awaitFight();
-  robot.wait(1000);
+  robot.wait(500);
   robot.picture("alone in the wood");
-  robot.retire();
-  robot.wait(1000);
-  robot.picture("back in the harbour");
+  robot.tapHud(HudItemId::PAUSE);
+  robot.wait(500);
+  robot.tap("Give up");
+  robot.wait(500);
+  robot.picture("giving up");
+  robot.tap(Target::inPopup("btn_2"));
+  robot.awaitCity();
 }
-
-struct PartyJourney : testing::Test {
-  PartyJourney() {
-    for (const char* const name : {"veteran", "neighbour"}) {
-      Account& account = server.add(name, name);
-      account.m_unPartnerUID = account.m_vecFellow.front().m_FellowUID;
-      const char* const other = name == std::string_view("veteran") ? "neighbour" : "veteran";
-      account.m_Contacts.m_vecFriend = {{other, FriendStatusType::Accept_Request}};
-    }
-  }
-  bool isInRoom(const char* account) {
-    const Session* const session = server->sessionOf(account);
-    return session && session->room;
-  }
-
-  SampleServer server;
-};
 
 TEST_F(PartyJourney, StrangersAreMatchedAndTheNextOneLeads) {
-  SecondClient leader("Stranger.DISABLED_LeadsAndLeaves", server);
-  SecondClient::serveUntil(server, [&] { return isInRoom("veteran"); });
-  SecondClient visitor("Stranger.DISABLED_StaysAndLeads", server);
-  leader.awaitEnd();
-  visitor.awaitEnd();
-}
-
-TEST_F(PartyJourney, FriendsFightTogetherTwice) {
-  const auto& arena = vs_VirtualServer::INST();
-  const auto areIn = [&](int sector) {
-    return arena.MissionStage() && arena.users().size() == 2 && arena.MissionStage()->CurrentSector() &&
-           int(arena.MissionStage()->CurrentSector()->GetID()) == sector;
-  };
-  SecondClient leader("Friend.DISABLED_Leads", server);
-  std::optional<SecondClient> follower(std::in_place, "Friend.DISABLED_Follows", server);
-  const auto await = [&](const std::function<bool()>& condition) {
-    const auto isOver = [&] { return leader.hasEnded() || (follower && follower->hasEnded()); };
-    SecondClient::serveUntil(server, [&] { return isOver() || condition(); });
-    if (isOver()) throw std::runtime_error("a client has ended too early");
-  };
-  const auto pause = [&](int ms) { await([end = platform::nowMs() + ms] { return platform::nowMs() > end; }); };
-
-  await([&] { return areIn(1); });
-  pause(6000);
-  arena.findUser(server.account("neighbour").uid())->OnDie(0, 0, true, true);
-  await([&] { return !server->fight->isRunning(); });
-  await([&] { return areIn(0); });
-  pause(6000);
-  follower.reset();
-  pause(8000);
-  vs_VirtualServer::INST().ForceClearMission();
-  leader.awaitEnd();
+  clients.emplace_back("Stranger.DISABLED_LeadsAndLeaves", server);
+  await([&] {
+    const Session* const veteran = server->sessionOf("veteran");
+    return veteran && veteran->room;
+  });
+  clients.emplace_back("Stranger.DISABLED_StaysAndLeads", server);
+  awaitEnd();
 }
 
 }  // namespace

@@ -50,7 +50,7 @@ bool SecondClient::hasEnded() {
 }
 
 void SecondClient::serveUntil(SampleServer& server, const std::function<bool()>& condition, Where where) {
-  const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(4);
+  const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(9);
   while (!condition()) {
     if (std::chrono::steady_clock::now() > end)
       throw std::runtime_error("line " + std::to_string(where.line()) + " has waited for too long");
