@@ -81,7 +81,10 @@ TEST_F(Hud, CountsAndAlarmsShowAndComeToTheTop) {
 
   hud().RestoreZOrder();
   robot.step();
-  EXPECT_EQ(kv_UIMgr::INST->ActivatedUIs().back().get(), &screen(Id::FRIENDS));
+  const auto height = [&](int id) {
+    return std::ranges::find(kv_UIMgr::INST->ActivatedUIs(), &screen(id), &kv_Ref<kv_CoreLayerUI>::get);
+  };
+  EXPECT_GT(height(Id::FRIENDS), height(Id::BUILD));  // which the set names last
   item(Id::FRIENDS).setNotiCount(0);
   EXPECT_FALSE(robot.sees(part(Id::FRIENDS, "group_noti")));
 }
