@@ -181,9 +181,13 @@ void SocialService::serveLinks() {
     user.isLinked = true;
     return Json{{"code", "000"}};
   });
+  guarded("/get_trophy_item", [this](Account& account, const WebServer::Request& request) {
+    return giveTrophyReward(account,
+                            WebServer::field(request, "content_id") + WebServer::field(request, "achievement_id"));
+  });
   guarded("/buy_point_item", [this](Account& account, const WebServer::Request& request) {
     return exchange(account, std::atoi(WebServer::field(request, "id").c_str()));
   });
-  for (const char* path : {"/set_trophy_flag_sync", "/set_trophy_item_sync", "/get_trophy_item"})
+  for (const char* path : {"/set_trophy_flag_sync", "/set_trophy_item_sync"})
     guarded(path, [](Account&, const auto&) { return Json{{"code", "000"}}; });
 }

@@ -31,6 +31,7 @@ class SocialService {
     int points = 300;
     std::vector<Json> exchanges;  // as the history tells them
     std::string netCafeToken;
+    std::set<std::string> rewardedTrophies;
   };
   struct Talk {  // between two users
     using Names = std::pair<std::string, std::string>;
@@ -94,6 +95,7 @@ class SocialService {
   void servePoints();
   void serveNetCafe();
   Json exchange(Account& account, int goodId);
+  Json giveTrophyReward(Account& account, const std::string& trophy);  // once
   std::vector<std::pair<std::string, int>> order(const Ranking& ranking, const User* friendsOf) const;
   void serveLinks();
   void open(const std::string& path, std::function<Json(const Request&)> answer);
@@ -106,5 +108,4 @@ class SocialService {
   std::map<std::string, Login> m_logins;            // by session key
   std::map<std::string, User> m_users;              // by account; the names of absent ones begin with "@"
   std::map<Talk::Names, Talk> m_talks;
-  int m_lastChatId = 0;
 };

@@ -17,14 +17,14 @@ SocialService::Talk::Names pairOf(const std::string& a, const std::string& b) { 
 void SocialService::say(User& speaker, User& listener, const std::string& text) {
   Talk& talk = m_talks[pairOf(speaker.id, listener.id)];
   talk.removedBy.clear();
-  talk.chats.push_back({{"chat_id", ++m_lastChatId},
+  talk.chats.push_back({{"chat_id", int(talk.chats.size()) + 1},
                         {"unique_id", speaker.id},
                         {"nickname", speaker.nickname},
                         {"icon", pictureOf(speaker.icon)},
                         {"chat_type", 0},
                         {"message", text},
                         {"created_at", now()}});
-  talk.readUpTo[speaker.id] = m_lastChatId;
+  talk.readUpTo[speaker.id] = int(talk.chats.size());
   // Each of the two knows the conversation by the other's id.
   for (const auto& [to, name] : {std::pair{speaker.id, listener.id}, std::pair{listener.id, speaker.id}}) {
     Json chat = talk.chats.back();
@@ -79,7 +79,8 @@ void SocialService::serveTalk() {
     return Json::object();
   });
   on("/chat/read", [=](User& user, const Json& fields) {
-    if (Talk* const talk = talkOf(user, fields)) talk->readUpTo[user.id] = fields.value("chat_id", 0);
+    if (Talk* const talk = talkOf(user, fields))
+      talk->readUpTo[user.id] = std::max(talk->readUpTo[user.id], fields.value("chat_id", 0));
     return Json::object();
   });
   on("/chat/group/remove", [=](User& user, const Json& fields) {

@@ -1,6 +1,9 @@
 #include <nlohmann/json.hpp>
 
 #include "base/base64.h"
+#include "data/enums/item_types.h"
+#include "server/game/belongings.h"
+#include "server/game_server.h"
 #include "server/social/social_service.h"
 
 namespace {
@@ -47,4 +50,11 @@ void SocialService::serveTrophies() {
         {"content_id", OTHER}, {"platform_id", fields.at("platform_id")}, {"dl_url", "https://example.org/harbour"}};
     return Json{{"total", 1}, {"url_list", Json::array({url})}};
   });
+}
+
+Json SocialService::giveTrophyReward(Account& account, const std::string& trophy) {
+  if (!userOf(account.m_strName).rewardedTrophies.insert(trophy).second) return {{"code", "002"}};
+  leavePresent(m_game, account, PresentType::Brem, 0, 300, "For a trophy");
+  m_game.save();
+  return {{"code", "000"}};
 }

@@ -31,6 +31,6 @@ const kv_EquipableItemBase* ownedEquipable(int cid, std::uint32_t uid);
 bool isStructureOrMaterial(const kv_ItemBaseInfoType& item);
 
 // Layouts give a label that tells a requirement three formats, whose colours it takes in turn.
-enum LabelFormat { PLAIN_FORMAT, MET_FORMAT, UNMET_FORMAT };
+enum LabelFormat : int { PLAIN_FORMAT, MET_FORMAT, UNMET_FORMAT };
 void takeFormatColor(kv_TextLabel& label, LabelFormat format);  // nothing when it lacks that one
 void colorByRequirement(kv_TextLabel& label, bool isMet);       // nothing unless it has all three

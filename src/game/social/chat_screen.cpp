@@ -96,6 +96,9 @@ void DunTalkChat_UI::ResetChatList() {
     Chats chats;
     for (const kv_WebValue& entry : answer["chats"].items()) chats.emplace_back(entry);
     merge(chats);
+    if (m_chats.empty() || m_chats.back().chat_id <= m_info.lastChatId) return;
+    m_info.lastChatId = m_chats.back().chat_id;  // newer ones than the list knew
+    sendReadMark();
   };
   Request_ChatList(m_info.idType, m_info.uniqueId, {{this, take}}, std::max(m_info.lastChatId - PAGE, 1), PAGE);
 }
@@ -212,6 +215,7 @@ void colour(kv_CoreLayerUI& row, const char* label, ColourFormat format) {
 
 // "2026-12-27 18:05:33" as "12/27 18:05", and only the clock for today.
 std::string timeText(std::string_view createdAt) {
+  if (createdAt.empty()) return "";
   const auto blank = createdAt.find(' ');
   const std::string_view date = createdAt.substr(0, blank);
   const std::string_view clock = blank == createdAt.npos ? "" : createdAt.substr(blank + 1, 5);

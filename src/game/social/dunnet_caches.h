@@ -21,8 +21,6 @@ struct Caches {
   std::optional<std::int64_t> FriendsUpdateTime;  // platform::nowMs(); none before the first list
   int FriendsTotalCount = 0, FriendsLimitCount = 0, NewFriendsRequestNum = 0;
 
-  std::vector<DunnetStruct::DuntalkGroup> ChatGroupList;  // no request fills it
-
   std::map<int, int> rankingScores;  // the player's, by ranking
 
   int Point = 0;

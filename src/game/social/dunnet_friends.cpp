@@ -15,19 +15,21 @@ constexpr const char* SINCE_EVER = "1970-01-01 00:00:00";
 constexpr int PAGE = 100, CAUSE = 1, BY_UNIQUE_ID = 0;
 
 void takeCounts(const kv_WebValue& answer) {
-  if (answer["total"].isPresent()) caches().FriendsTotalCount = answer["total"].integer();
-  if (answer["limit"].isPresent()) caches().FriendsLimitCount = answer["limit"].integer();
+  if (!answer["total"].text().empty()) caches().FriendsTotalCount = answer["total"].integer();
+  if (!answer["limit"].text().empty()) caches().FriendsLimitCount = answer["limit"].integer();
 }
 
 void AddFriends(const kv_WebValue& friends) {
-  for (const kv_WebValue& entry : friends.items()) caches().Friends.emplace_back(entry);
+  for (const kv_WebValue& entry : friends.items())
+    if (!IsDunFriend(entry["unique_id"].text())) caches().Friends.emplace_back(entry);
 }
 
 void requestAll(int offset, const Reply& reply) {
+  const std::size_t known = offset == 0 ? 0 : caches().Friends.size();
   const auto onPage = [=](const kv_WebValue& answer) {
     reply.onSuccess(answer);
     const int count = answer["count"].integer();
-    if (count >= PAGE && !answer["friends"].items().empty()) requestAll(offset + count, reply);
+    if (count >= PAGE && caches().Friends.size() > known) requestAll(offset + count, reply);
   };
   RequestFriend_GetList(offset, PAGE, {onPage, reply.onFailed, reply.onDropped});
 }

@@ -111,7 +111,6 @@ void takeLogin(const kv_WebValue& answer) {
   takeText(present.pyxKey, answer["pyx_key"]);
   takeText(present.PlayerWelcomeMessage, answer["message"]);
   if (answer["key"].isPresent() && NetCafeHelper::StartTime().empty()) NetCafeHelper::RequestStart();
-  present.playerContentUserId = qd_LoginHelper::UniqueId();
   present.IsLoggedIn = true;
   if (present.IsConnected) RequestAchievement_Flag_Sync(), RequestAchievement_Reward_Sync();
   else RequestConnectWithPyxOnJoin(present.PlayerUniqueId);
@@ -208,6 +207,7 @@ void reset() {
 void takeSessionKey(std::string key) {
   session().sessionKeyPYXCA = std::move(key);
   session().commonKey = session().preparedKey;
+  session().playerContentUserId = qd_LoginHelper::UniqueId();
   RequestWebSocket_DeviceRegist();  // an open channel still has the old one
 }
 

@@ -2,7 +2,10 @@
 
 #include <nlohmann/json.hpp>
 
+#include "base/lookup.h"
 #include "game/social/dunnet_caches.h"
+
+using DunnetStruct::DunnetResource;
 
 namespace qd_DunnetHelper {
 
@@ -23,16 +26,19 @@ void takeProfile(const kv_WebValue& answer) {
 
 void AddResources(const kv_WebValue& resources) {
   for (const kv_WebValue& entry : resources.items())
-    if (const DunnetStruct::DunnetResource resource(entry); resource.resource_category_id == RESOURCE_CATEGORY_ID)
-      caches().IconList[resource.resource_type].push_back(resource);
+    if (const DunnetResource resource(entry); resource.resource_category_id == RESOURCE_CATEGORY_ID)
+      if (auto& kept = caches().IconList[resource.resource_type];
+          !kv_FirstWith(kept, &DunnetResource::resource_id, resource.resource_id))
+        kept.push_back(resource);
 }
 
 void requestResources(int resourceType, int offset, const Reply& reply) {
+  const std::size_t known = offset == 0 ? 0 : caches().IconList[resourceType].size();
   const auto onPage = [=](const kv_WebValue& answer) {
     if (offset == 0) caches().IconList[resourceType].clear();
     AddResources(answer["resources"]);
     const int count = answer["count"].integer();
-    if (count < PAGE || answer["resources"].items().empty()) return reply.onSuccess(answer);
+    if (count < PAGE || caches().IconList[resourceType].size() <= known) return reply.onSuccess(answer);
     requestResources(resourceType, offset + count, reply);
   };
   RequestWithKey("/resource/preset/list", {{"resource_type", resourceType}, {"offset", offset}, {"count", PAGE}},

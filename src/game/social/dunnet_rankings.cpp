@@ -49,7 +49,9 @@ void RequestRank_GetDunTomoRanking(int rankingId, int offset, int count, Reply r
 }
 
 void RequestRank_GetPlayerRanking_Ing(int rankingId, Reply reply) {
-  const auto keep = [=](const kv_WebValue& answer) { caches().rankingScores[rankingId] = answer["score"].integer(); };
+  const auto keep = [=](const kv_WebValue& answer) {
+    if (!answer["score"].text().empty()) caches().rankingScores[rankingId] = answer["score"].integer();
+  };
   requestOf("/ranking/user/detail", rankingId, after(keep, std::move(reply)), false);
 }
 void RequestRank_GetPlayerRanking_Ended(int rankingId, Reply reply) {
@@ -74,7 +76,9 @@ void RequestRank_SetRewardRecieved(int rankingId, int rewardId, int rewardStatus
 // Kept when it is sent, or the next gain would overwrite this one. A failure leaves it unknown.
 void RequestRank_UpdateRankingData(int rankingId, int rankingScore, Reply reply) {
   caches().rankingScores[rankingId] = rankingScore;
-  const auto forget = [=] { caches().rankingScores.erase(rankingId); };
+  const auto forget = [=] {
+    if (GetRankingScore(rankingId) == rankingScore) caches().rankingScores.erase(rankingId);
+  };
   RequestWithKey("/ranking/user/modify", {{"ranking_id", rankingId}, {"ranking_score", rankingScore}},
                  {reply.onSuccess,
                   [=](const kv_WebValue& answer) {

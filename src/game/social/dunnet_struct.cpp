@@ -130,7 +130,7 @@ void DunnetAchievement::SetAchievemtinfo(const kv_WebValue& entry) {
                {"indefinite_flag", &indefinite_flag},
                {"start_at", &start_at},
                {"end_at", &end_at}});
-  bit = entry["bit"].isPresent();
+  bit = entry["bit"].integer() != 0 || entry["bit"].text() == "true";
 }
 
 void DunnetDownloadUrl::SetUrlinfo(const kv_WebValue& entry) {

@@ -45,7 +45,6 @@ struct DunnetRanking {
 
   int ranking_id = 0, ranking_type = 0, ranking_category = 0;
   std::string ranking_name, comment, start_at, end_at, json /* further conditions */;
-  int player_rank = 0, player_duntomo_rank = 0, player_score = 0;  // its row asks for these
 };
 
 struct DunnetRankingDetail {  // somebody in a ranking

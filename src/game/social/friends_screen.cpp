@@ -58,6 +58,7 @@ void DunTomo_UI::InitializedCall() {
   for (int tab = TAB_INDEX_LIST; tab <= TAB_INDEX_INVITE; ++tab)
     handlers.push_back({this, [this, tab] {
                           s_tab = tab;
+                          m_list->DataProvider().Set(Friends{});  // a tap on the old rows would act by the new tab
                           showTab();
                         }});
   handlers.push_back({this, [this] { search(); }});

@@ -4,6 +4,7 @@
 
 #include "base/event_helper.h"
 #include "data/constants/const_vars.h"
+#include "game/fillers/panel.h"
 #include "game/scenes/hud/town_icons.h"
 #include "game/scenes/navigation/back_home.h"
 #include "game/scenes/startup/loading_bar_helper.h"
@@ -92,6 +93,10 @@ void DunnetMenu_UI::enter() {
 }
 
 // --- The profile ---
+
+void DunnetMenu_UI::SetDunName(const std::string& name) {
+  qd_UIDataSettingHelper::Panel(this).foreignText("label_user_name", name);
+}
 
 void DunnetMenu_UI::showProfile() {
   SetDunName(qd_DunnetHelper::session().PlayerNickName);

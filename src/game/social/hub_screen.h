@@ -15,7 +15,7 @@ class DunnetMenu_UI final : public kv_CoreLayerUI {
   void SetNotiCount();  // asks for the number of unread messages
   unsigned NotiCount() const { return m_notiCount; }
   void setNotiCount(unsigned count);
-  void SetDunName(const std::string& name) { Set_UILabelText("label_user_name", name); }
+  void SetDunName(const std::string& name);
   static void resetImgUserProfile();  // the player has chosen another picture
 
  private:

@@ -2,6 +2,7 @@
 
 #include "base/string_helper.h"
 #include "data/constants/const_vars.h"
+#include "engine/keyboard.h"
 #include "game/social/dunnet_caches.h"
 #include "game/social/dunnet_profile.h"
 #include "game/social/hub_screen.h"
@@ -78,6 +79,12 @@ void DunNameInput_UI::DeActivatingCall() {
   if (!hub) return;
   hub->SetDunName(qd_DunnetHelper::session().PlayerNickName);
   hub->SetInputEnable(true);
+}
+
+int DunNameInput_UI::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) {
+  constexpr int ENTER = 13;
+  if (keyboard.IsKeyUpOnce(ENTER)) kv_CaretManager::EndEdit();
+  return kv_CoreLayerUI::OnKeyboardEventProc(keyboard, device);
 }
 
 // Wide characters count two.

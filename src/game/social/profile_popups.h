@@ -40,6 +40,7 @@ class DunNameInput_UI final : public kv_CoreLayerUI {
   void InitializedCall() override;
   void ActivedCall() override;
   void DeActivatingCall() override;
+  int OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) override;
   void cut();
   void send();
 

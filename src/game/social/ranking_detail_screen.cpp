@@ -59,8 +59,6 @@ void DunRankingDetail_UI::InitializedCall() {
 
 void DunRankingDetail_UI::ActivedCall() {
   kv_CoreLayerUI::ActivedCall();
-  m_rank = m_score = 0;
-  showPlayer();
   const Panel panel = this;
   panel.text("label_ranking_title", m_ranking.title);
   panel.text("label_ranking_duration", m_ranking.duration);
@@ -87,13 +85,14 @@ void DunRankingDetail_UI::requestRewards(Tab tab) {
 
 void DunRankingDetail_UI::selectTab(Tab tab) {
   m_tab = tab;
-  m_start = 0;
+  m_start = m_rank = m_score = 0;
+  showPlayer();
   refresh();
 }
 
 void DunRankingDetail_UI::turnPage(int direction) {
   const int start = m_start + direction * kv_ConstVars::DUNRANKING_NUM_PER_PAGE;
-  if (start < 0 || start >= m_total) return;
+  if (start < 0 || (direction > 0 && start >= m_total)) return;
   m_start = start;
   refresh();
 }

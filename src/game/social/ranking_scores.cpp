@@ -5,6 +5,7 @@
 #include <map>
 #include <memory>
 
+#include "game/social/dunnet_caches.h"
 #include "game/social/dunnet_rankings.h"
 
 using DunnetStruct::DunnetRanking;
@@ -22,11 +23,21 @@ void raiseHeldScore(int rankingId, std::int64_t count) {
   RequestUpdateRankingScore(rankingId, int(std::min<std::int64_t>(score, INT_MAX)));
 }
 
-void sendScore(int rankId, int score, int tries) {
-  const auto onFailed = [=](const kv_WebValue&) {
-    if (tries > 1) sendScore(rankId, score, tries - 1);
+// The newest score of each ranking whose update is under way. There is one at a time, or an older one could win.
+auto& newestScores = *new std::map<int, int>;
+
+void sendNewest(int rankId, int tries) {
+  const int score = newestScores[rankId];
+  const auto onSuccess = [=](const kv_WebValue&) {
+    if (newestScores[rankId] == score) newestScores.erase(rankId);
+    else sendNewest(rankId, TRIES);
   };
-  qd_DunnetHelper::RequestRank_UpdateRankingData(rankId, score, {nullptr, onFailed});
+  const auto onFailed = [=](const kv_WebValue&) {
+    if (tries > 1) sendNewest(rankId, tries - 1);
+    else newestScores.erase(rankId);
+  };
+  qd_DunnetHelper::RequestRank_UpdateRankingData(rankId, score,
+                                                 {onSuccess, onFailed, [=] { newestScores.erase(rankId); }});
 }
 
 }  // namespace
@@ -55,4 +66,9 @@ void raiseRankingScore(int rankingId, std::int64_t count) {
   qd_DunnetHelper::RequestRank_GetPlayerRanking_Ing(rankingId, {onScore});
 }
 
-void RequestUpdateRankingScore(int rankId, int score) { sendScore(rankId, score, TRIES); }
+void RequestUpdateRankingScore(int rankId, int score) {
+  const bool isUnderWay = newestScores.contains(rankId);
+  newestScores[rankId] = score;
+  if (isUnderWay) qd_DunnetHelper::caches().rankingScores[rankId] = score;
+  else sendNewest(rankId, TRIES);
+}

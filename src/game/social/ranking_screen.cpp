@@ -29,9 +29,8 @@ std::string remainingTime(const std::string& end) {
 }
 
 std::string period(const DunnetRanking& ranking) {
-  constexpr std::size_t SECONDS = 3;
-  const auto cut = [=](const std::string& text) { return text.substr(0, std::max(text.size(), SECONDS) - SECONDS); };
-  return cut(ranking.start_at) + " ~ " + cut(ranking.end_at);
+  constexpr std::size_t MINUTES = 16;  // up to them
+  return ranking.start_at.substr(0, MINUTES) + " ~ " + ranking.end_at.substr(0, MINUTES);
 }
 
 }  // namespace

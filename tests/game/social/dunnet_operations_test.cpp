@@ -54,15 +54,20 @@ TEST_F(DunnetOperations, PagesAreAskedUntilAllHaveComeOrNothingNewComes) {
   RequestPointLogList(noting());
   EXPECT_EQ(caches().PointLogList.size(), 100U);
 
-  const Json hundred = {{"friends", entries(100, {{"unique_id", "A"}})}, {"count", 100}};
-  answers = {hundred, hundred, {{"friends", Json::array()}, {"count", 100}}};
+  Json friends = entries(100, {{"unique_id", "A"}});
+  friends[7]["unique_id"] = "B";
+  const Json page = {{"friends", friends}, {"count", 100}};
+  answers = {page, page};  // a service that repeats itself
   RequestFriend_GetListAll(noting());
-  EXPECT_EQ(caches().Friends.size(), 200U);
-  const Json icons = {{"resource_category_id", 7}, {"resource_type", 11}}, others = {{"resource_category_id", 3}};
-  answers = {{{"resources", entries(100, icons)}, {"count", 100}}, {{"resources", {icons, others}}, {"count", 2}}};
+  EXPECT_EQ(caches().Friends.size(), 2U);
+  const auto icon = [](int id, int category) {
+    return Json{{"resource_id", id}, {"resource_category_id", category}, {"resource_type", 11}};
+  };
+  answers = {{{"resources", {icon(1, 7), icon(2, 7)}}, {"count", 100}},
+             {{"resources", {icon(3, 7), icon(4, 3)}}, {"count", 2}}};
   RequestResource_GetPresetList(RESOURCE_PROFILE_ICONS, noting());
-  EXPECT_EQ(caches().IconList[RESOURCE_PROFILE_ICONS].size(), 101U);
-  EXPECT_EQ(log, "success success success success success success success ");
+  EXPECT_EQ(caches().IconList[RESOURCE_PROFILE_ICONS].size(), 3U);
+  EXPECT_EQ(log, "success success success success success success ");
   EXPECT_TRUE(answers.empty());
 }
 

@@ -94,7 +94,7 @@ TEST_F(Community, FriendsTalkLive) {
   robot.type("With pleasure.");
   robot.picture("writing");
   robot.key(13);
-  robot.until([this] { return robot.sees("With pleasure."); });
+  robot.until([this] { return robot.sees("0/128") && robot.sees("With pleasure."); });
   robot.social->say(robot.social->userOf("@Oswin"), pal(), "Not here");
   robot.social->say(marigold(), pal(), "Until then!");
   robot.until([this] { return robot.sees("Until then!"); });

@@ -33,6 +33,14 @@ void tellFailure() {
   kv_DialogCloser::tell("", texts.Get(TID_NO_CONNECTION), texts.Get(TID_OK));
 }
 
+// The maintenance is over once the service answers, which only a preparation can find out.
+void logInByOperator() {
+  const auto logIn = [] {
+    NUVHelper::RequestNUVToDunnetLogin(openMenu, tellFailure, qd_DunnetHelper::ShowDunnetMaintenanceDialog);
+  };
+  qd_DunnetHelper::Prepare({.onSuccess = logIn, .onFailed = tellFailure, .isSkipDialog = false});
+}
+
 void checkService() {
   switch (qd_LoginHelper::LoginState()) {
     case LOGINSTATE_PYX_PC:
@@ -40,7 +48,7 @@ void checkService() {
       return qd_DunnetHelper::RequestLoginCheck(openMenu, tellFailure, false);
     case LOGINSTATE_NUV_PC:
     case LOGINSTATE_NUV_SMARTDEVICE:
-      return NUVHelper::RequestNUVToDunnetLogin(openMenu, tellFailure, qd_DunnetHelper::ShowDunnetMaintenanceDialog);
+      return logInByOperator();
     default:
       qd_DunnetHelper::ShowDunnetMaintenanceDialog();
   }
