@@ -226,6 +226,8 @@ TEST_F(ServedRuns, OneRoomFightsAtATimeAndEachMemberIsPaidOnceARun) {
   EXPECT_EQ(membersSeenBy(cid), std::vector{uid("cid")});
   askToSetOut(cid);
   expectNoStart(cid);
+  EXPECT_EQ(invite(ann, {"cid"}), 0);  // too late, but she stays
+  EXPECT_EQ(membersSeenBy(ann), (std::vector{uid("ann"), uid("bob")}));
   EXPECT_EQ(finish(ann).m_sErrorCode, NO_OPEN_RUN);
 
   win({&ann, &bob});

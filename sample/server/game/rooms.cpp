@@ -206,10 +206,10 @@ int checkMission(Session& session, MissionCID cid) {
 void openRoom(Session& session, const CPacket_CREATE_MISSION_V3_REQ& request) {
   GameServer& server = session.server();
   const bool invites = !request.m_GuestFriendNameVec.empty();
-  const bool isThere = session.room && session.room->isForFriends && session.room->state == Room::Open;
-  if (invites && isThere) {
+  if (invites && session.room) {
     const auto* const member = kv_FirstWith(session.room->members, &Room::Member::session, &session);
     session.send(CPacket_CREATE_MISSION_V3_RES{0, member->number});
+    if (!session.room->isForFriends || session.room->state != Room::Open) return;  // too late to invite
   } else {
     if (const int code = checkMission(session, request.m_Mission))
       return session.send(CPacket_CREATE_MISSION_V3_RES{code});

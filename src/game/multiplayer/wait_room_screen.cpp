@@ -168,6 +168,7 @@ void Multi_WaitRoom_UI::hearKeptNotices() {
 void Multi_WaitRoom_UI::DeActivatingCall() {
   kv_CoreLayerUI::DeActivatingCall();
   closeQuestion();
+  closeInviteList();
   if (kept && !kept->empty()) m_bMissionCreate = true;  // the server's word that it is so has come, but was not heard
   kept.reset();
   restoreHud();
@@ -336,8 +337,7 @@ void Multi_WaitRoom_UI::endWithConnection() {
 }
 
 void Multi_WaitRoom_UI::leaveWhateverIsOpen() {
-  kv_UIMgr::INST->ckey_deActive(UIFileCID::MultiFriend);
-  InviteCancel();
+  closeInviteList();
   OnClickExit();
 }
 
@@ -357,8 +357,15 @@ bool Multi_WaitRoom_UI::hasVisitor() const { return std::ranges::any_of(m_vec_Vi
 
 // --- Inviting, and matching instead ---
 
+bool Multi_WaitRoom_UI::mayInvite() const { return isFriendRoom() && !m_secStart && !m_bStart; }
+
+void Multi_WaitRoom_UI::closeInviteList() {
+  kv_UIMgr::INST->ckey_deActive(UIFileCID::MultiFriend);
+  InviteCancel();
+}
+
 void Multi_WaitRoom_UI::OnClickInviteFriend() {
-  if (m_eBtnMode == BTNMODE_INVITE) return;
+  if (m_eBtnMode == BTNMODE_INVITE || !mayInvite()) return;
   kv_UIMgr::INST->ckey_deActive(UIFileCID::MultiFriend);
   kv_UIMgr::INST->ckey_active(UIFileCID::MultiFriend);
   m_eBtnMode = BTNMODE_INVITE;
@@ -366,7 +373,7 @@ void Multi_WaitRoom_UI::OnClickInviteFriend() {
 
 void Multi_WaitRoom_UI::InviteWaiting(const std::vector<std::string>& friendNames) {
   m_eBtnMode = BTNMODE_AUTO;
-  if (friendNames.empty() || !m_missionInfo) return;
+  if (friendNames.empty() || !m_missionInfo || !mayInvite()) return;
   for (ReadyItem& panel : m_vec_Visit) panel.DoMatch(m_WaitOnMode);
   CPacket_CREATE_MISSION_V3_REQ request{.m_Mission = m_missionInfo->m_cidKey, .m_bPlatformMatching = true};
   for (const std::string& name : friendNames) request.m_GuestFriendNameVec.push_back({name});
@@ -384,6 +391,7 @@ void Multi_WaitRoom_UI::OnClickChangeAuto() {
 }
 
 void Multi_WaitRoom_UI::ChangeAutoWait() {
+  closeInviteList();
   const bool isLeader = m_nWaitReader == WAIT_READER_INVITE_CHIEF || m_nWaitReader == WAIT_READER_AUTO_CHIEF;
   m_WaitOnMode = WAIT_MODE_AUTO;
   setRole(isLeader);

@@ -114,6 +114,8 @@ class Multi_WaitRoom_UI final : public kv_CoreLayerUI {
 
   void OnClickExit();
   void OnClickChangeAuto();
+  bool mayInvite() const;  // a visitor too, until the countdown
+  void closeInviteList();
   void OnClickInviteFriend();
   void ask(std::string_view text, std::string_view yes, kv_Call<> onYes, std::string_view no, kv_Call<> onNo = nullptr);
   void closeQuestion();

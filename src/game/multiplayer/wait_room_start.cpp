@@ -77,6 +77,7 @@ void Multi_WaitRoom_UI::ImmediateMissionStart() {
   if (m_secStart || m_bStart) return;
   m_secStart = qd_TimeHelper::GetTickCount();
   m_leaderSince.reset();
+  closeInviteList();
   m_lb_AlarmTitle->setVisible(true);
   m_lb_DoingDesc->setVisible(false);
   DeactiveAllButton(false);

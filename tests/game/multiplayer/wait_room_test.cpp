@@ -152,6 +152,26 @@ TEST_F(WaitRoom, ShowsWhoIsThereAndWhatThePlayerMayDo) {
   }
 }
 
+TEST_F(WaitRoom, InvitesNobodyOnceItCountsDownOrTurnsAutomatic) {
+  const std::function<void()> ends[] = {[&] { robot.push(CPacket_MISSION_READY_CHECK_NOTIFY{}); },
+                                        [&] { hear("matching"); }};
+  for (const auto& end : ends) {
+    open(Room::WAIT_MODE_FRIEND);
+    for (const char* notice : {"created", "bob comes, bob leads", "ann comes, bob leads"}) hear(notice);
+    robot.wait(200);
+    robot.tap(ROOM, "ID_btnFriend_1");
+    robot.until([&] { return robot.isOpen(UIFileCID::MultiFriend); });
+    end();
+    robot.until([&] { return !robot.isOpen(UIFileCID::MultiFriend); });
+    robot.server.log();
+    room().InviteWaiting({"cid"});
+    robot.server.settle();
+    EXPECT_EQ(robot.server.log(), "");
+    kv_UIMgr::INST->ckey_deActive(ROOM);
+    robot.step();
+  }
+}
+
 // Whoever leads, and whether the server's answer comes before that or after.
 TEST_F(WaitRoom, EveryWayOutIsToldOnce) {
   const auto press = [&](const char* button) { return [&, button] { robot.tap(ROOM, button); }; };
