@@ -43,13 +43,18 @@ void enter(int userNumber) {
   if (!Room::whenOpen(enters) && isStillWanted) kv_MissionHelper::SendWaitingExit();
 }
 
-void Recv_CREATE_MISSION_V3_RES(const CPacket_CREATE_MISSION_V3_RES& answer) {
-  if (!refused(answer.m_sErrorCode)) return enter(answer.m_sUserNumber);
+void endRoom() {
   Room::whenOpen([](Room& room) { room.ExceptionReadyOut(); });
 }
 
+void Recv_CREATE_MISSION_V3_RES(const CPacket_CREATE_MISSION_V3_RES& answer) {
+  if (refused(answer.m_sErrorCode)) return endRoom();
+  enter(answer.m_sUserNumber);
+}
+
+// Whoever is refused has left the former room already.
 void Recv_MISSION_JOIN_V3_RES(const CPacket_MISSION_JOIN_V3_RES& answer) {
-  if (refused(answer.m_sErrorCode)) return;
+  if (refused(answer.m_sErrorCode)) return endRoom();
   const kv_MissionExInfoType* const mission = kv_DataFactory::MissionEx().Get(answer.m_Mission);
   if (!isStillWanted) return;
   if (!mission || !isInTown()) return kv_MissionHelper::SendWaitingExit();

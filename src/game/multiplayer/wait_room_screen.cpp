@@ -191,7 +191,9 @@ void Multi_WaitRoom_UI::restoreHud() const {
 }
 
 void Multi_WaitRoom_UI::leaveServerRoom() {
-  if (std::exchange(m_bMissionCreate, false) && !m_bStart) kv_MissionHelper::SendWaitingExit();
+  if (!std::exchange(m_bMissionCreate, false) || m_bStart) return;
+  stopCountdown();
+  kv_MissionHelper::SendWaitingExit();
 }
 
 void Multi_WaitRoom_UI::OnClickExit() {

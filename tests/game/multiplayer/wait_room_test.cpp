@@ -353,6 +353,19 @@ TEST(WaitRoomOfAFriend, OpensForTheGuestAndEndsWithItsLeader) {
   EXPECT_FALSE(robot.isOpen(ROOM) || robot.isOpen(UIFileCID::MultiFriend));
 
   join();
+  robot.server.push("veteran", CPacket_MISSION_READY_CHECK_NOTIFY{});
+  Peer other(robot.server, "other", "neighbour");
+  other.send(CPacket_CREATE_MISSION_V3_REQ{mission().m_cidKey, {{"veteran"}}});
+  robot.server.settle();
+  other.ask<CPacket_MISSION_WAITINGROOM_EXIT_RES>(CPacket_MISSION_WAITINGROOM_EXIT_REQ{});
+  EtcHelper::InviteMultiMission();  // too late, and the former room is left
+  robot.until([&] {
+    return robot.sees("They have left without you.") && !robot.sees("The leader has left, and the room with them.");
+  });
+  EXPECT_FALSE(robot.isOpen(ROOM));
+  robot.tap("OK");
+
+  join();
   robot.server.dropAll();
   robot.until([&] { return !robot.isOpen(ROOM); });
   robot.until([] { return kv_NetworkUtil::PhysicalSocket().Connected(); });
