@@ -262,4 +262,20 @@ TEST_F(ServedRuns, AllMustWishToPlayAgain) {
   EXPECT_TRUE(end.m_bClosed);
 }
 
+TEST_F(ServedRuns, FriendsWhoWaitForAnotherRunHearThatTheirLeaderEndsIt) {
+  EXPECT_EQ(invite(ann, {"bob"}), 0);
+  EXPECT_EQ(follow(bob), 0);
+  askToSetOut(ann);
+  EXPECT_EQ(match(cid), 0);
+  askToSetOut(cid);
+  win({&ann, &bob});
+  cid.await<CPacket_MISSION_READY_CHECK_NOTIFY>();
+  vote(ann, true), vote(bob, true);
+  askToSetOut(ann);
+  expectNoStart(ann);
+  leave(ann);
+  EXPECT_EQ(awaitExit(bob), "ann leaves bob");
+  while (!bob.await<CPacket_MISSION_CONSECUTIVE_NOTIFY>().m_bClosed) continue;
+}
+
 }  // namespace

@@ -37,7 +37,7 @@ struct Room {
 
   std::uint32_t id;
   MissionCID mission;
-  bool isForFriends, hasTurnedAutomatic = false;
+  bool isForFriends, hasTurnedAutomatic = false, hasFought = false;
   State state = Open;
   std::vector<Member> members = {};  // the leader first
   std::vector<Guest> guests = {};    // who were invited and have not arrived
@@ -100,9 +100,12 @@ void leave(Session& session) {
   kv_EraseFound(room->members, kv_FirstWith(room->members, &Room::Member::session, &session));
   session.server().fight->leave(session);
   if (room->members.empty()) return;
-  const bool ends = hadLed && room->isForFriends && room->state <= Room::Waiting;
+  const bool ends = hadLed && room->isForFriends && !room->hasFought;
   tell(*room, CPacket_WAITINGROOM_USER_EXIT_NOTIFY{uid, ends ? uid : room->leader().account().uid()});
-  if (room->state == Room::Won) tell(*room, CPacket_MISSION_CONSECUTIVE_NOTIFY{room->mission, uid, false, true});
+  if (room->state == Room::Won || (room->hasFought && room->state == Room::Waiting)) {
+    room->state = Room::Won;
+    tell(*room, CPacket_MISSION_CONSECUTIVE_NOTIFY{room->mission, uid, false, true});
+  }
   if (!ends) return;
   for (const Room::Member& member : room->members) member.session->room = nullptr;
 }
@@ -238,6 +241,7 @@ void openRun(Session& session, MissionCID mission) {
 
 void setOut(GameServer& server, const std::shared_ptr<Room>& room) {
   room->state = Room::Fighting;
+  room->hasFought = true;
   room->guests.clear();
   Fight::Plan plan{.mission = room->mission};
   for (Room::Member& member : room->members) {
