@@ -9,6 +9,7 @@
 #include "objects/result.h"
 
 void enterMultiMission(int missionCid, const std::function<void(Step_MissionPlay&)>& bringParty) {
+  if (isCutOff()) return;
   kv_SwitchingFellowStatStorage::INST().RemoveAllEntityStat();
   leavePlace();
   const auto mission = kv_Make<Step_MissionPlay>();

@@ -2,6 +2,7 @@
 #include "data/tables/world/mission_tables.h"
 #include "data/tables/world/zone_tables.h"
 #include "game/battle/step_mission_play.h"
+#include "game/multiplayer/multi_mission.h"
 #include "game/multiplayer/wait_room_screen.h"
 #include "game/party/partner_screen.h"
 #include "game/scenes/etc_helper.h"
@@ -291,6 +292,14 @@ TEST_F(WaitRoom, AMissionThatCannotBeBuiltIsLeftForTheCity) {
   EXPECT_EQ(exits(), 1);
   robot.picture("city");
   robot.tap("OK");
+}
+
+TEST_F(WaitRoom, AConnectionLostWhileTheMissionLoadsIsTold) {
+  robot.server.dropAll();
+  robot.until(kv_UIMgr::_existApplicationExit);
+  enterMultiMission(int(mission().m_cidKey), [](Step_MissionPlay&) {});
+  EXPECT_TRUE(kv_UIMgr::_existApplicationExit());
+  EXPECT_FALSE(Step_MissionPlay::running());
 }
 
 // The player's own list of fellows tells how long it stays, and goes without a word.
