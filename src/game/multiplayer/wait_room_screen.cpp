@@ -114,8 +114,7 @@ void Multi_WaitRoom_UI::SetMissionInfo(const kv_MissionExInfoType& info, int wai
   m_lb_DoingDesc->setVisible(true);
   m_lb_DoingDesc->setText(localText(TID::MULTIWAITROOM_DOING_ALARM));
   if (onMode == ON_MODE_SELF) fill(m_item_Learder, nullptr);
-  for (ReadyItem& panel : m_vec_Visit)
-    if (!panel.isTaken) panel.DoMatch(waitMode);
+  matchFreePanels();
   UpdatePartnerIcon();
   m_eBtnMode = BTNMODE_AUTO;
   setRole(isFriendRoom() && onMode == ON_MODE_SELF);
@@ -308,6 +307,11 @@ void Multi_WaitRoom_UI::fill(ReadyItem& panel, const MultiUser* user) {
   panel.SetSelectingPartnerNotice(m_UserSelectingFlag.contains(panel.m_Uid));
 }
 
+void Multi_WaitRoom_UI::matchFreePanels() {
+  for (ReadyItem& panel : m_vec_Visit)
+    if (!panel.isTaken) panel.DoMatch(m_WaitOnMode);
+}
+
 void Multi_WaitRoom_UI::leavePanel(int& slot) {
   if (slot < 0) return;
   ReadyItem& panel = m_vec_Visit.at(std::size_t(std::exchange(slot, -1)));
@@ -376,7 +380,7 @@ void Multi_WaitRoom_UI::OnClickInviteFriend() {
 void Multi_WaitRoom_UI::InviteWaiting(const std::vector<std::string>& friendNames) {
   m_eBtnMode = BTNMODE_AUTO;
   if (friendNames.empty() || !m_missionInfo || !mayInvite()) return;
-  for (ReadyItem& panel : m_vec_Visit) panel.DoMatch(m_WaitOnMode);
+  matchFreePanels();
   CPacket_CREATE_MISSION_V3_REQ request{.m_Mission = m_missionInfo->m_cidKey, .m_bPlatformMatching = true};
   for (const std::string& name : friendNames) request.m_GuestFriendNameVec.push_back({name});
   kv_NetworkUtil::PhysicalSocket().Send(request);
@@ -398,8 +402,7 @@ void Multi_WaitRoom_UI::ChangeAutoWait() {
   m_WaitOnMode = WAIT_MODE_AUTO;
   setRole(isLeader);
   ButtonRePosition();
-  for (ReadyItem& panel : m_vec_Visit)
-    if (!panel.isTaken) panel.DoMatch(m_WaitOnMode);
+  matchFreePanels();
 }
 
 // --- Each frame ---

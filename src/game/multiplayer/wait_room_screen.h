@@ -106,6 +106,7 @@ class Multi_WaitRoom_UI final : public kv_CoreLayerUI {
   void placeOther(UserSlot& user, bool isLeader);
   int takePanel(const MultiUser* user);                // a visitor's; -1 when none is free
   void leavePanel(int& slot);                          // and it is -1 afterwards
+  void matchFreePanels();
   void fill(ReadyItem& panel, const MultiUser* user);  // null: the player
   void endWithLeader();
   void endWithConnection();

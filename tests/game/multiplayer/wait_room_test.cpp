@@ -135,7 +135,13 @@ TEST_F(WaitRoom, ShowsWhoIsThereAndWhatThePlayerMayDo) {
         {"created", "ann ? ? ? | leave partner (match) (start)"},
         {"ann comes, ann leads", "ann ? ? ? | leave partner match start"},
         {"bob comes, ann leads", "ann bob ? ? | leave partner match start"},
-        {"matching", "ann bob ? ? | leave partner start"}}}};
+        {"matching", "ann bob ? ? | leave partner start"}}},
+      {Room::WAIT_MODE_FRIEND,
+       {{"bob comes, bob leads", "bob + + + | leave partner (match) (start)"},
+        {"ann comes, bob leads", "bob ann + + | leave partner"},
+        {"invites", "bob ann ? ? | leave partner"},
+        {"created", "bob ann ? ? | leave partner"},
+        {"matching", "bob ann ? ? | leave partner"}}}};
   for (const auto& [waitMode, steps] : cases) {
     for (const bool atOnce : {false, true}) {  // all in one frame
       SCOPED_TRACE(atOnce);
