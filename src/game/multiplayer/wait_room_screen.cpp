@@ -181,11 +181,12 @@ void Multi_WaitRoom_UI::DeActivatingCall() {
 void Multi_WaitRoom_UI::restoreHud() const {
   HudManager& hud = HudManager::INSTANCE();
   const bool isInCity = Step_MetroPolis::running();
-  if (!isFriendRoom()) {
-    if (isInCity) hud.ActiveHUD(HUDCID::Metropolis_Content);
-  } else if (!kv_UIMgr::INST->ckey_isActivated(UIFileCID::MultiMatch)) {
-    if (Step_Hometown::running()) hud.ActiveHUD(HUDCID::HomeTown_Stage);
-    else if (isInCity) hud.ActiveHUD(HUDCID::Metropolis_Stage);
+  if (kv_UIMgr::INST->ckey_isActivated(UIFileCID::MultiMatch)) {
+    if (isInCity && !isFriendRoom()) hud.ActiveHUD(HUDCID::Metropolis_Content);
+  } else if (Step_Hometown::running()) {
+    hud.ActiveHUD(HUDCID::HomeTown_Stage);
+  } else if (isInCity) {
+    hud.ActiveHUD(HUDCID::Metropolis_Stage);
   }
 }
 

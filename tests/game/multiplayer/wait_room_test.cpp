@@ -13,6 +13,7 @@
 #include "protocol/messages/room_messages.h"
 #include "protocol/network_util.h"
 #include "support/changed_row.h"
+#include "support/city_robot.h"
 #include "support/online_robot.h"
 #include "support/peer.h"
 #include "support/town_robot.h"
@@ -338,17 +339,20 @@ TEST_F(WaitRoom, WhoeverIsInNoTownDeclinesInvitations) {
   EXPECT_FALSE(reply.m_bAccept || reply.m_bOpen);
 }
 
+void joinRoomOf(Peer& host, TownRobot& veteran) {
+  host.send(CPacket_CREATE_MISSION_V3_REQ{mission().m_cidKey, {{"veteran"}}});
+  veteran.server.settle();
+  veteran.until([&] { return veteran.isOpen(UIFileCID::MultiInvite); });
+  EtcHelper::InviteMultiMission();
+  veteran.until([&] { return veteran.text(ROOM, "ID_PlayerName_0") == "veteran"; });
+}
+
 // All that the server tells a guest comes in the frame of its answer, and once more while the first room is open.
 TEST(WaitRoomOfAFriend, OpensForTheGuestAndEndsWithItsLeader) {
   TownRobot robot({.phone = true});  // which comes back after a lost connection
   robot.signIn();
   Peer host(robot.server, "neighbour");
-  const auto join = [&] {
-    host.send(CPacket_CREATE_MISSION_V3_REQ{mission().m_cidKey, {{"veteran"}}});
-    robot.until([&] { return robot.isOpen(UIFileCID::MultiInvite); });
-    EtcHelper::InviteMultiMission();
-    robot.until([&] { return robot.text(ROOM, "ID_PlayerName_0") == "veteran"; });
-  };
+  const auto join = [&] { joinRoomOf(host, robot); };
   join();
   EXPECT_EQ(view(robot), "neighbour veteran + + | leave partner");
   robot.wait(1000);
@@ -384,6 +388,19 @@ TEST(WaitRoomOfAFriend, OpensForTheGuestAndEndsWithItsLeader) {
   robot.server.dropAll();
   robot.until([&] { return !robot.isOpen(ROOM); });
   robot.until([] { return kv_NetworkUtil::PhysicalSocket().Connected(); });
+}
+
+TEST(WaitRoomOfAFriend, LeadsBackToTheCityAlsoWhenItHasTurnedAutomatic) {
+  CityRobot robot;
+  robot.signIn();
+  robot.goToCity();
+  Peer host(robot.server, "neighbour");
+  joinRoomOf(host, robot);
+  host.send(CPacket_MISSION_CHANGE_MATCHING_REQ{true});
+  robot.server.settle();
+  robot.tap(ROOM, "ID_EXIT");
+  robot.until([&] { return !robot.isOpen(ROOM); });
+  EXPECT_EQ(robot.hudSet(), HUDCID::Metropolis_Stage);
 }
 
 }  // namespace
