@@ -236,6 +236,7 @@ void Multi_WaitRoom_UI::ButtonRePosition() {
   enable(*m_Btn_ChangeAuto, invites && starts);
   for (const auto& start : {m_Btn_ActionPlay, m_Btn_ActionNonActive})
     start->setLocal_x(invites ? m_startPlace : m_changePlace);
+  if (m_secStart) DeactiveAllButton(starts);
 }
 
 void Multi_WaitRoom_UI::ChangeViewInviteState() {
@@ -278,7 +279,7 @@ void Multi_WaitRoom_UI::placePlayer(bool isLeader) {
   leavePanel(m_nMySlotNumber);
   if (isLeader) {
     fill(m_item_Learder, nullptr);
-    if (!isFriendRoom() && !m_leaderSince) m_leaderSince = qd_TimeHelper::GetTickCount();
+    if (!isFriendRoom() && !m_leaderSince && !m_secStart) m_leaderSince = qd_TimeHelper::GetTickCount();
   } else {
     m_nMySlotNumber = takePanel(nullptr);
   }

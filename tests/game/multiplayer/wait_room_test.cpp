@@ -78,10 +78,11 @@ struct WaitRoom : testing::Test {
     robot.server.settle();
   }
 
-  // "created", "bob comes, ann leads", "bob goes, ann leads", "matching"
+  // "created", "bob comes, ann leads", "bob goes, ann leads", "matching", "countdown"
   void hear(const std::string& notice) {
     const auto name = [&](std::size_t from) { return notice.substr(from, 3); };
     if (notice == "created") return robot.push(CPacket_CREATE_MISSION_V3_RES{0, 3});
+    if (notice == "countdown") return robot.push(CPacket_MISSION_READY_CHECK_NOTIFY{});
     if (notice == "matching") return robot.push(CPacket_MISSION_CHANGE_MATCHING_NOTIFY{true});
     const std::uint32_t user = uid(name(0)), leader = uid(name(notice.find(", ") + 2));
     if (notice.substr(4, 4) == "goes") return robot.push(CPacket_WAITINGROOM_USER_EXIT_NOTIFY{user, leader});
@@ -130,6 +131,12 @@ TEST_F(WaitRoom, ShowsWhoIsThereAndWhatThePlayerMayDo) {
         {"bob goes, cid leads", "cid ann ? ? | leave partner"},
         {"dan comes, cid leads", "cid ann dan ? | leave partner"},
         {"cid goes, ann leads", "ann ? dan ? | leave partner start"}}},
+      {Room::WAIT_MODE_AUTO,
+       {{"created", "ann ? ? ? | leave partner"},
+        {"bob comes, bob leads", "bob ? ? ? | leave partner"},
+        {"ann comes, bob leads", "bob ann ? ? | leave partner"},
+        {"countdown", "bob ann ? ? | (leave) (partner)"},
+        {"bob goes, ann leads", "ann ? ? ? | (leave) (partner) (start)"}}},
       {Room::WAIT_MODE_FRIEND,
        {{"", "ann + + + | leave partner (match) (start)"},
         {"invites", "ann ? ? ? | leave partner (match) (start)"},
