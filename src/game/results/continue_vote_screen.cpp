@@ -211,18 +211,13 @@ bool MissionResultContinue::mayCancel() {
   return !Step_MetroPolis::running();
 }
 
-// There is no other way out, so its back key leaves too.
+// There is no other way out.
 void MissionResultContinue::openCancelPopup() {
   m_bContinueCanceled = true;
   disableButtons();
-  const auto closer = kv_DialogCloser::tell("", localText(kv_ConstTIDs::MISSION_CONTINUE_CANCEL),
-                                            localText(kv_ConstTIDs::BTN_OK), {this, [this] { leave(); }});
-  if (const auto dialog = closer.dialog())
-    dialog->SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this, closer] {
-                                                              closer.close();
-                                                              leave();
-                                                            }}));
-  else leave();
+  const auto told = kv_DialogCloser::tell("", localText(kv_ConstTIDs::MISSION_CONTINUE_CANCEL),
+                                          localText(kv_ConstTIDs::BTN_OK), {this, [this] { leave(); }});
+  if (!told.dialog()) leave();
 }
 
 void MissionResultContinue::leave() {
