@@ -125,6 +125,17 @@ void celebrate(const Panel& panel, const MissionReward& thing) {
     repeatOn(icon, grades[thing.grade - 1], icon->width() / 2.0, icon->height());
 }
 
+// Each change of place lets go of them.
+void preloadEffects() {
+  for (const int key :
+       {V::BILLINGGACHA_EFF_CUTSCENE_01, V::BILLINGGACHA_EFF_CUTSCENE_02, V::BILLINGGACHA_EFF_CUTSCENE_03,
+        V::BILLINGGACHA_EFF_FELLOWRARITY_01, V::BILLINGGACHA_EFF_FELLOWRARITY_02, V::BILLINGGACHA_EFF_FELLOWRARITY_03,
+        V::BILLINGGACHA_EFF_FELLOW, V::BILLINGGACHA_EFF_FELLOWSTAR_01, V::BILLINGGACHA_EFF_FELLOWSTAR_02,
+        V::BILLINGGACHA_EFF_ITEMGRADE_01, V::BILLINGGACHA_EFF_ITEMGRADE_02, V::BILLINGGACHA_EFF_ITEMGRADE_03,
+        V::BILLINGGACHA_EFF_ITEMGRADE_04})
+    kv_EffectMgr::INST->RegistFromKey(key);
+}
+
 void restoreMenu(bool isForFellowPoints) {
   const NaviHandler& places = NaviHandler::INSTANCE();
   if (places.IsHomeTown()) HudManager::INSTANCE().ActiveHUD(HUDCID::HomeTown_Content);
@@ -146,11 +157,6 @@ void BillingGacha_UI::InitializedCall() {
   bind("img_bg", m_picture);
   bind("btn_skip", m_skip);
   onClick("btn_skip", [this] { skipAll(); });
-  for (const int key :
-       {V::BILLINGGACHA_EFF_FELLOW, V::BILLINGGACHA_EFF_FELLOWSTAR_01, V::BILLINGGACHA_EFF_FELLOWSTAR_02,
-        V::BILLINGGACHA_EFF_ITEMGRADE_01, V::BILLINGGACHA_EFF_ITEMGRADE_02, V::BILLINGGACHA_EFF_ITEMGRADE_03,
-        V::BILLINGGACHA_EFF_ITEMGRADE_04})
-    kv_EffectMgr::INST->RegistFromKey(key);
 }
 
 void BillingGacha_UI::dispose() {
@@ -164,6 +170,7 @@ void BillingGacha_UI::ActivedCall() {
   kv_CoreLayerUI::ActivedCall();
   HudManager::INSTANCE().ClearHUD();
   NaviManager::INSTANCE().ClearActiveNodeAll();
+  preloadEffects();
   m_picture->setImage(isFreeDraw() ? V::BILLINGGACHA_RES_BG_FREE : V::BILLINGGACHA_RES_BG_PAY);
   m_skip->setLocal_x(std::min(width(), (width() + m_picture->width()) / 2) - m_skip->width() - MARGIN);
   m_CurGoodsOrder = 0;
