@@ -59,6 +59,7 @@ void BillingHistory_UI::ActivedCall() {
     panel.text("label_crystal_value_free", balanceText(free));
     requestPage();
   };
+  m_isAsking = true;
   qd_CashShopHelper::Request_CrystalCount(answer<const std::string&, const std::string&>(balances), failure());
 }
 
