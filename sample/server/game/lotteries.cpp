@@ -116,15 +116,18 @@ CCashItemData give(Session& session, const kv_GachaGoodsDetailType& prize) {
   return won;
 }
 
+const kv_GachaInfoType* lotteryOf(const kv_CashItemGoodsDetailType& option) {
+  return kv_DataFactory::GachaInfo().Get(GachaCID::names().value(option.m_GoodsCID));
+}
+
 kv_List<CCashItemData> draw(Session& session, const kv_CashItemGoodsDetailType& option) {
-  const auto* const lottery = kv_DataFactory::GachaInfo().Get(GachaCID::names().value(option.m_GoodsCID));
   const int gender = session.account().m_User.m_UserBasicInfo.m_sGender;
   const auto share = [gender](const auto& prize) {
     return CheckValidGachaGoods(prize, gender) ? prize.m_nGoodsRatio : 0;
   };
   kv_List<CCashItemData> won;
   for (int i = 0; i < option.m_nGoodsCount; ++i) {
-    const auto* const prize = drawByShare(lottery->m_vecGoodsList, share, session.server().settings().dice());
+    const auto* const prize = drawByShare(lotteryOf(option)->m_vecGoodsList, share, session.server().settings().dice());
     if (!prize) break;
     won.push_back(give(session, *prize));
     won.back().m_sorder = i;
@@ -134,6 +137,7 @@ kv_List<CCashItemData> draw(Session& session, const kv_CashItemGoodsDetailType& 
 
 int check(Session& session, const kv_CashItemInfoType* row, const kv_CashItemGoodsDetailType* option, int price) {
   if (!option) return NO_SUCH_ITEM;
+  if (option->m_eGoodsType != CashItemGoodsType::Coupon && !lotteryOf(*option)) return NO_SUCH_ITEM;
   const CCashItemEventData sale = saleOf(session, *row);
   if (price != lotteryPrice(*row, *option, sale, session.server().settings().date())) return PRICE_CHANGED;
   return sale.m_bIsBuyLimitGacha && drawsLeft(sale) < option->m_nGoodsCount ? DRAWS_USED_UP : 0;
