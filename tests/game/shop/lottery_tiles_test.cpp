@@ -52,6 +52,19 @@ TEST_F(LotteryTiles, SayWhenDrawsComeBackInEveryZone) {
   }
 }
 
+TEST_F(LotteryTiles, SayWhenTheyAreOpenInTheZoneOfThePlayer) {
+  constexpr int MIDNIGHT = 1799971200;  // between a Thursday and a Friday, UTC
+  const CCashItemEventData sale{.m_nShowBeginDate = MIDNIGHT - 235 * 60, .m_nShowEndDate = MIDNIGHT + 64 * 3600};
+  auto& tiles = list<kv_TileBillingGachaV1_2>("list_lotteries", {sold("wheel", {.m_bIsAlwaysShow = true})});
+  EXPECT_EQ(text(*tiles.GetItemRenderer(0), "label_banner"), "");
+  for (const auto& [zone, expected] : {std::pair("UTC", "1/14 (Thu) 20:05 to 1/17 (Sun) 16:00"),
+                                       std::pair("Asia/Tokyo", "1/15 (Fri) 5:05 to 1/18 (Mon) 1:00")}) {
+    setZone(zone);
+    tiles.GetItemRenderer(0)->setData(sold("wheel", sale));
+    EXPECT_EQ(text(*tiles.GetItemRenderer(0), "label_banner"), expected);
+  }
+}
+
 TEST_F(LotteryTiles, ShowThePriceInForceAndRememberIt) {
   const int now = int(std::time(nullptr));
   const auto cut = [now](int begin, int end) {
