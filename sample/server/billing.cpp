@@ -93,7 +93,7 @@ class Billing {
     const Pack* const pack = packOf(request);
     if (field(request, "signature") != storeSignature(text) || order.empty()) return coded(REFUSED);
     if (!pack || textIn(receipt, "productId") != pack->storeId) return coded(REFUSED);
-    if (kv_FirstWith(account.m_vecCreditedOrder, &StoreOrder::m_strId, order)) return coded(DONE);
+    if (kv_FirstWith(account.m_vecCreditedOrder, &StoreOrder::m_strId, order)) return saved();
     for (const Account& other : m_game.world().m_vecAccount)
       if (kv_FirstWith(other.m_vecCreditedOrder, &StoreOrder::m_strId, order)) return coded(REFUSED);
     account.m_vecCreditedOrder.push_back({order});
