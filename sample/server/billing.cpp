@@ -144,6 +144,13 @@ class Billing {
     return saved();
   }
 
+  // As the players' calendars have it.
+  static std::string dateText(std::time_t moment) {
+    std::tm local{};
+    localtime_r(&moment, &local);
+    return fmt::format("{:%Y/%m/%d %H:%M}", local);
+  }
+
   // The latest first, after the row that the client has last. The ids need more than 32 bits.
   static Reply pageOf(const Account& account, const Request& request, const char* idName,
                       bool (*belongs)(const CashEntry&)) {
@@ -157,7 +164,7 @@ class Billing {
       if (!belongs(entry) || (last != 0 && FIRST_ID + place >= last)) continue;
       rows.push_back({{idName, std::to_string(FIRST_ID + place)},
                       {"CASH_CNT", std::to_string(std::abs(entry.m_nCount))},
-                      {"CASH_DT", fmt::format("{:%Y/%m/%d %H:%M}", fmt::gmtime(std::time_t(entry.m_nDate)))},
+                      {"CASH_DT", dateText(entry.m_nDate)},
                       {"CHARGE_TYPE", entry.m_bPaid ? "1" : "2"},
                       {"HIST_TYPE", entry.m_nCount > 0 ? "1" : "2"},
                       {"PAY_AMT", entry.m_strPrice},
