@@ -227,8 +227,8 @@ void BillingStore_UI::OnRecvCashitemEventList() {
 void BillingStore_UI::requestPacks() {
   Set_UILabelText("label_crystal_no_item", noPacksText());
   Set_UIControlVisible("group_crystal_no_item", false);
-  qd_CashShopHelper::RequestPurchaseList({this, [this] { applyStoreData(); }},
-                                         {this, [this] { Set_UIControlVisible("group_crystal_no_item", true); }});
+  const kv_Call<> apply{this, [this] { applyStoreData(); }};  // after a failure there are no packs
+  qd_CashShopHelper::RequestPurchaseList(apply, apply);
 }
 
 void BillingStore_UI::applyStoreData() {

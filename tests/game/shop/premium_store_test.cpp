@@ -6,6 +6,7 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/shop_messages.h"
+#include "server/billing.h"
 #include "support/changed_row.h"
 #include "support/robot/list_hand.h"
 #include "support/sample_items.h"
@@ -260,6 +261,25 @@ TEST_F(PremiumStore, ADrawPassesOverWhatNobodyKnows) {
   robot.wait(400);
   robot.tap("OK");
   robot.until([&] { return !robot.isOpen(Id::BillingGacha); });
+}
+
+TEST_F(PremiumStore, PacksThatCannotBeListedAreNotForSale) {
+  serveBilling(robot.rig().web(), *robot.server.operator->());
+  open();
+  const auto showPacks = [&] {
+    robot.tapNavi(NaviNodeId::STONE_STORE);
+    awaitOffers();
+  };
+  showPacks();
+  EXPECT_TRUE(robot.sees("×92"));
+  EXPECT_FALSE(robot.sees("There is nothing on offer."));
+  robot.tapNavi(NaviNodeId::COUPON_STORE);
+  robot.wait(500);
+  robot.rig().web().next("/billing/product/get_list", [](WebServer::Reply& reply) { reply.status = 503; });
+  showPacks();
+  EXPECT_FALSE(robot.sees("×92"));
+  EXPECT_TRUE(robot.sees("There is nothing on offer."));
+  robot.picture("no packs");
 }
 
 TEST_F(PremiumStore, OpensWithoutItsBannersToo) {
