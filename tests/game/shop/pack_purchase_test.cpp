@@ -84,11 +84,10 @@ TEST(PackPurchases, APackOfTheSameSizeIsNotMistakenForTheTappedOne) {
 
 TEST(PackPurchases, WhoHasTooFewPointsIsLedToMore) {
   std::vector<std::string> pages;
-  const std::string portalBefore = std::exchange(kv_ConstVars::PYX_URL_POINT_CHARGE, "https://portal.example/points");
-  const std::string operatorBefore =
-      std::exchange(kv_ConstVars::NUV_URL_POINT_CHARGE, "https://operator.example/points");
   for (const WayToPay& way : {BY_PORTAL, BY_OPERATOR}) {
     PackBuyer buyer(way);
+    kv_ConstVars::PYX_URL_POINT_CHARGE = "https://portal.example/points";
+    kv_ConstVars::NUV_URL_POINT_CHARGE = "https://operator.example/points";
     platform::setUrlOpener([&](const std::string& url) { pages.push_back(url); });
     buyer.account().m_nPoints = 99;
     buyer.begin(buyer.pack);
@@ -103,7 +102,6 @@ TEST(PackPurchases, WhoHasTooFewPointsIsLedToMore) {
   }
   platform::setUrlOpener(nullptr);
   EXPECT_EQ(pages, (std::vector<std::string>{"https://portal.example/points", "https://operator.example/points"}));
-  kv_ConstVars::PYX_URL_POINT_CHARGE = portalBefore, kv_ConstVars::NUV_URL_POINT_CHARGE = operatorBefore;
 }
 
 TEST(PackPurchases, ABalanceThatComesTooLateAsksNothing) {
