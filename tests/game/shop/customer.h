@@ -49,14 +49,17 @@ class Customer {
   // Says yes to each question, until there are no more.
   void answerAll(const std::function<bool()>& isOver = [] { return false; }) {
     constexpr int FADING_MS = 250;
+    const Target grownUp = Target::inPopup("btn_age_20");
     const auto asks = [&] {
       return robot.sees(Target::inPopup("btn_1")) && !qd_LoadingBarHelper::NowSemiLoading() && !isOver();
     };
     for (int quietFrames = 0; quietFrames < 25 && !isOver(); ++quietFrames) {
       robot.step();
       if (qd_LoadingBarHelper::NowSemiLoading()) quietFrames = 0;
-      if (!asks()) continue;
+      const bool isAskedForAge = robot.sees(grownUp) && !isOver();
+      if (!isAskedForAge && !asks()) continue;
       robot.wait(FADING_MS);
+      if (isAskedForAge) robot.tap(grownUp), robot.wait(FADING_MS);
       if (asks()) robot.tap(Target::inPopup(robot.sees(Target::inPopup("btn_2")) ? "btn_2" : "btn_1"));
       robot.wait(FADING_MS);
       quietFrames = 0;

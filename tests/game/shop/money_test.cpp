@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <atomic>
 #include <mutex>
 
@@ -16,14 +17,16 @@ namespace {
 using Reply = WebServer::Reply;
 
 constexpr const char *POINTS = "/billing/user/get_point", *CHECK = "/billing/user/is_adult",
-                     *KEY = "/billing/user/check_billing_session_key", *RECEIPT = "/billing/google/billing";
+                     *AGE = "/billing/user/check_age_billing", *KEY = "/billing/user/check_billing_session_key",
+                     *RECEIPT = "/billing/google/billing";
 
 struct Way {
   WayToPay pay;
   std::vector<const char*> requests;
 };
 void PrintTo(const Way& way, std::ostream* out) { *out << way.pay.name; }
-const Way WAYS[] = {{ON_PHONE, {CHECK, KEY, RECEIPT}}, {BY_PORTAL, {POINTS, CHECK}}, {BY_OPERATOR, {POINTS, CHECK}}};
+const Way WAYS[] = {
+    {ON_PHONE, {CHECK, AGE, KEY, RECEIPT}}, {BY_PORTAL, {POINTS, CHECK, AGE}}, {BY_OPERATOR, {POINTS, CHECK, AGE}}};
 
 std::mutex logMutex;
 std::string& logText = *new std::string;  // everything that the client has traced
@@ -55,11 +58,17 @@ class Money : public testing::TestWithParam<Way>, protected Customer {
     });
   }
 
+  // Who has told an age is not asked again.
+  void forgetAgeFor(const char* path) {
+    if (path == AGE) account().m_nAgeBracket = 0;
+  }
+
   // Taps twice, and goes on until the server holds its answer.
   void buyUntil(const std::atomic<bool>& isHeld) {
     PackPurchase::begin(pack);
     PackPurchase::begin(pack);
     answerAll([&] { return isHeld.load(); });
+    EXPECT_TRUE(isHeld) << "not asked for";
   }
 
   void expectFairness() {
@@ -90,12 +99,15 @@ TEST_P(Money, IsCreditedOnceWhateverBecomesOfRequestsAndAnswers) {
     for (const auto& [name, spoil] : FAILURES) {
       SCOPED_TRACE(name);
       web.next(path, spoil);
+      forgetAgeFor(path);
       buy();
       arrive();
       expectFairness();
     }
+    EXPECT_GT(std::ranges::count(web.requests(), std::string(path), &WebServer::Request::target), 0);
     const int before = paidTimes();
     web.on(path, [](const auto&) { return Reply{.end = Reply::Mute}; });
+    forgetAgeFor(path);
     buy();
     EXPECT_EQ(paidTimes(), before + (path == KEY || path == RECEIPT));
     serveBilling(web, *robot.server.operator->());
@@ -121,6 +133,7 @@ TEST_P(Money, IsCreditedOnceWhenAnAnswerIsLate) {
     SCOPED_TRACE(path);
     Gate gate;
     web.next(path, [&](Reply&) { gate.wait(); });
+    forgetAgeFor(path);
     robot.rig().waitsForNetwork = false;
     buyUntil(gate.isReached);
     robot.wait(7000);
@@ -140,6 +153,7 @@ TEST_P(Money, IsCreditedOnceWhenTheClientDies) {
     SCOPED_TRACE(path);
     Gate gate;
     web.next(path, [&](Reply&) { gate.wait(); });
+    forgetAgeFor(path);
     robot.rig().waitsForNetwork = false;
     buyUntil(gate.isReached);
     robot.end();
