@@ -54,13 +54,13 @@ TEST_F(NuvWebApi, EveryFailedLoginCheckEndsInAPopupThatExits) {
     std::string text;
     bool forgets = false;
   } cases[] = {
-      {coded("002"), "The login failed.", true},
+      {coded("002"), "That failed. Please try again later.", true},
       {coded("005"), "ErrorCode(005)"},
       {coded("006"), "This account is locked."},
       {coded("007"), "This account was deleted."},
       {coded("500")},
       {coded("000")},
-      {{.body = "<html>"}, "The login failed."},
+      {{.body = "<html>"}, "That failed. Please try again later."},
       {{.body = coded("000").body, .end = Reply::Cut}},
   };
   for (const auto& [reply, text, forgets] : cases) {
@@ -85,7 +85,7 @@ TEST_F(NuvWebApi, AFailedLinkOnlySaysSo) {
   const std::pair<Reply, std::string> cases[] = {{coded("001"), "The account could not be linked."},
                                                  {coded("002"), "This account is linked to another player."},
                                                  {coded("777"), "ErrorCode(777)"},
-                                                 {{.body = "{}"}, "The login failed."}};
+                                                 {{.body = "{}"}, "That failed. Please try again later."}};
   qd_LoginHelper::setChannelType(kv_LoginChannelType::GUEST);
   qd_LoginHelper::setLoginState(LOGINSTATE_NUV_IDLINK_FLOW);
   for (const auto& [reply, text] : cases) {

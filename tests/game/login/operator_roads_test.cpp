@@ -59,7 +59,7 @@ TEST(OperatorRoads, APcSignsInWithItsLaunchArguments) {
   robot.startAtLogin();
   platform::application().dispatch(platform::INVOKE, {"viewer_id=1234", "onetime_token=guessed"});
   robot.tap("Start");
-  robot.until([&] { return robot.sees("The login failed."); });
+  robot.until([&] { return robot.sees("That failed. Please try again later."); });
 }
 
 struct Phone {
