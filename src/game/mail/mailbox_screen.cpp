@@ -159,6 +159,7 @@ void Postbox_UI::Update(double elapsed) {
   const CPresentData* const present = m_run.next(GiftBoxHelper::Presents());
   if (!present) return stopRun();
   kv_NetworkUtil::PhysicalSocket().Send(CPacket_PRESENT_ACCEPT_REQ{present->m_PresentUID});
+  m_gifts->scrollToIndex(int(GiftBoxHelper::Presents().size()) - 1);
 }
 
 void Postbox_UI::stopRun() {

@@ -66,7 +66,11 @@ void SendSelectCampaginDataInfo(int campaginListIndex) {
   if (campaginListIndex < 1 || campaginListIndex > int(state.m_vecCampaginList.size())) return;
   const std::uint32_t id = state.m_vecCampaginList[std::size_t(campaginListIndex) - 1].m_unCampaignDBID;
   state.m_curCampaginCodeDBID = int(id);
-  kv_NetworkUtil::PhysicalSocket().Send(CPacket_CAMPAIGN_CONTENTS_REQ{id});
+  SendCampaginInfoREQ(id);
+}
+
+void SendCampaginInfoREQ(std::uint32_t selectCampaginContentesCID) {
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_CAMPAIGN_CONTENTS_REQ{selectCampaginContentesCID});
 }
 
 void RequestCampaginCode_C2WEB(const std::string& strCampaginCode) { NUVHelper::RequestCampaginCode(strCampaginCode); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 
@@ -20,10 +21,11 @@ void SetCampaginContentsInfo(const std::string& strCampaginContens);  // a campa
 
 // --- For the web view ---
 
-inline std::string CURRENTWEBVIEWCAMPAGINLIST;           // the list as it was last shown
-inline int CURRENTHTMLBUTTONTEXTTID = 0;                 // its title
-bool IsCampaginCodeInputBan();                           // tells the player so, too
-void SendSelectCampaginDataInfo(int campaginListIndex);  // counted from 1
+inline std::string CURRENTWEBVIEWCAMPAGINLIST;                       // the list as it was last shown
+inline int CURRENTHTMLBUTTONTEXTTID = 0;                             // its title
+bool IsCampaginCodeInputBan();                                       // tells the player so, too
+void SendSelectCampaginDataInfo(int campaginListIndex);              // counted from 1
+void SendCampaginInfoREQ(std::uint32_t selectCampaginContentesCID);  // asks for a page; the chosen campaign stays
 void RequestCampaginCode_C2WEB(const std::string& strCampaginCode);
 
 // --- For the web API's answer ---
