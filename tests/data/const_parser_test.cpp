@@ -60,7 +60,7 @@ TEST(ConstParser, AFileCanNameEveryConstant) {
   for (const kv_Constant& constant : kv_ConstParser::Vars())
     if (!std::holds_alternative<kv_Constant::Fixed>(constant.value)) vars[std::string(constant.name)] = ++number;
   for (const kv_Constant& constant : kv_ConstParser::TIDs()) tids[std::string(constant.name)] = ++number;
-  EXPECT_EQ(vars.size(), 1141u);
+  EXPECT_EQ(vars.size(), 1145u);
   EXPECT_EQ(tids.size(), 477u);
   loadVars(vars.dump());
   kv_ConstParser::LoadFromBuffer(kv_ConstParser::TIDs(), tids.dump());
