@@ -57,6 +57,8 @@ void kv_TileDunIcon::choose() const {
 
 // --- The name ---
 
+void DunNameInput_UI::SetDunnetMenu(DunnetMenu_UI& hub) { m_hub = &hub; }
+
 void DunNameInput_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
   SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));

@@ -34,7 +34,7 @@ class kv_TileDunIcon final : public kv_TileControl {
 
 class DunNameInput_UI final : public kv_CoreLayerUI {
  public:
-  void SetDunnetMenu(DunnetMenu_UI& hub) { m_hub = &hub; }
+  void SetDunnetMenu(DunnetMenu_UI& hub);
 
  private:
   void InitializedCall() override;

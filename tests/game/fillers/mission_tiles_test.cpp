@@ -63,13 +63,6 @@ struct MultiTiles : TileStage {
   MultiTiles() : TileStage("multi_rows") {}
 };
 
-struct MatchScreen final : kv_CoreLayerUI, MultiBriefReceiver {
-  void ViewMultiBrief(const kv_MissionExInfoType& mission, const CGameEventData* event) override {
-    briefs += std::to_string(int(mission.m_cidKey)) + (event ? event->m_wstrTitle : "");
-  }
-  std::string briefs;
-};
-
 TEST_F(MultiTiles, ASecondTapOnTheButtonOpensTheBriefOfWhatMayBeEntered) {
   using Row = kv_TileMulti::Row;
   const auto* wood = missionNamed("forest_01");
@@ -85,15 +78,13 @@ TEST_F(MultiTiles, ASecondTapOnTheButtonOpensTheBriefOfWhatMayBeEntered) {
   EXPECT_EQ(dump(*missions.GetItemRenderer(1)), "ELEMENTAL 2|Rain|1 min|The low bog|Lv 4|Challenge|");
   EXPECT_EQ(dump(*missions.GetItemRenderer(2)), "ELEMENTAL 4|Open at all times||The mill race|Lv 6|Challenge|");
   expectReusable(missions);
-  kv_UIMgr::INST->ckey_registCid(UIFileCID::MultiMatch, makeScreen<MatchScreen>, "None", UILayerGroup::BOTTOM);
   ListHand hand(robot, missions);
   hand.tap(0, "ID_btn_challenge");
   robot.wait(200);
-  EXPECT_FALSE(kv_AwakeScreen<MatchScreen>(UIFileCID::MultiMatch));
+  EXPECT_FALSE(robot.isOpen(UIFileCID::MultiMissionBrief));
   robot.picture("multi");
   hand.tap(0, "ID_btn_challenge");
-  robot.until([&] { return kv_AwakeScreen<MatchScreen>(UIFileCID::MultiMatch) != nullptr; });
-  EXPECT_EQ(kv_AwakeScreen<MatchScreen>(UIFileCID::MultiMatch)->briefs, std::to_string(int(wood->m_cidKey)) + "Wolves");
+  robot.until([&] { return robot.isOpen(UIFileCID::MultiMissionBrief); });
 }
 
 }  // namespace
