@@ -45,6 +45,13 @@ void drawFrame(kv_IRenderer& renderer, int x, int y, int width, int height, std:
   renderer.FillRect(x + width + RIM - 1, y - RIM + 1, 1, height + 2 * RIM - 2, argb, true);
 }
 
+void moveOver(kv_ActorEntity& actor) {
+  const double top = actor.GetLocalPosFromUV(0, 1).value_or(kv_Vector3D()).y * actor.LocalScale().y;
+  kv_MatrixStack::Current().prependTranslation(actor.ScreenPosition().x,
+                                               actor.ScreenPosition().y + actor.CurPos().z + top - HEAD_GAP);
+  kv_ColorStack::Current().concatAlpha(actor.LocalAlpha());
+}
+
 }  // namespace
 
 void HeadUpGauge_DataRenderer::AttachTarget(kv_ActorEntity& actor) {
@@ -59,15 +66,11 @@ void HeadUpGauge_DataRenderer::Render(kv_IRenderer& renderer, const kv_IRenderab
   if (!actor.VisibleEffect()) return;  // its outline is being drawn
   if (m_isAttached) watch(actor);
   const double alpha = barAlpha();
-  if (alpha <= 0 && m_number <= 0 && !m_mark && m_castingSeconds <= 0) return;
+  if (alpha <= 0 && m_number <= 0 && m_castingSeconds <= 0) return;
 
   const kv_Pushed pushed;
-  const double top = actor.GetLocalPosFromUV(0, 1).value_or(kv_Vector3D()).y * actor.LocalScale().y;
-  kv_MatrixStack::Current().prependTranslation(actor.ScreenPosition().x,
-                                               actor.ScreenPosition().y + actor.CurPos().z + top - HEAD_GAP);
-  kv_ColorStack::Current().concatAlpha(actor.LocalAlpha());
+  moveOver(actor);
   if (m_number > 0) drawNumber(renderer);
-  if (m_mark) drawMark(renderer);
   if (m_castingSeconds > 0) drawCasting(renderer);
   kv_ColorStack::Current().concatAlpha(alpha);
   if (alpha > 0) drawBar(renderer, actor);
@@ -152,6 +155,13 @@ void HeadUpGauge_DataRenderer::drawNumber(kv_IRenderer& renderer) const {
 
 void HeadUpGauge_DataRenderer::ResurrectSkill(int reviveState) {
   if (m_mark) m_mark->state = reviveState, m_mark->stateTick = qd_TimeHelper::GetTickCount();
+}
+
+void HeadUpGauge_DataRenderer::RenderMark(kv_IRenderer& renderer, kv_ActorEntity& actor) const {
+  if (!m_mark) return;
+  const kv_Pushed pushed;
+  moveOver(actor);
+  drawMark(renderer);
 }
 
 // It bobs while it is on offer, and again a moment after a failure. A success fades.

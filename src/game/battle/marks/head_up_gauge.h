@@ -26,6 +26,7 @@ class HeadUpGauge_DataRenderer {
   void RemoveTarget(kv_ActorEntity&) { m_isAttached = false; }
   // Before the actor has pushed its place.
   void Render(kv_IRenderer& renderer, const kv_IRenderableArgs*, kv_ActorEntity& actor);
+  void RenderMark(kv_IRenderer& renderer, kv_ActorEntity& actor) const;  // above all actors: it is there to be tapped
   void HeadupNumbering(Net_CoreEntity& actor);
   void ShowCasting(double seconds);  // a bar that fills meanwhile; 0 ends it
 

@@ -1,6 +1,7 @@
 #include "data/tables/characters/class_tables.h"
 #include "engine/core_engine.h"
 #include "game/battle/actors/actor_events.h"
+#include "game/battle/marks/head_up_gauge.h"
 #include "game/battle/players/net_user.h"
 #include "model/equip_args.h"
 #include "model/mesh_ani.h"
@@ -91,11 +92,13 @@ void Net_User::CleanSnapshot() {
   if (const auto snapshot = std::exchange(m_snapshot, nullptr)) snapshot->dispose();
 }
 
-// --- The label over its head ---
+// --- Over its head ---
 
 void Net_User::RenderGUI(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
+  if (IsGone() || !Visible()) return;
+  GetHeadNumObj().RenderMark(renderer, *this);
   kv_TextLabel* const label = HeaderText();
-  if (IsGone() || !Visible() || !label) return;
+  if (!label) return;
   const kv_Pushed pushed;
   kv_ColorStack::Current().concatAlpha(LocalAlpha());
   kv_Matrix3D& matrix = kv_MatrixStack::Current();

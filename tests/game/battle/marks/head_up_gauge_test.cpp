@@ -19,6 +19,7 @@ struct Gauged : PlainActor {
     gauge.Render(renderer, args, *this);
     return PlainActor::BeginRender(renderer, args);
   }
+  void RenderGUI(kv_IRenderer& renderer, const kv_IRenderableArgs*) override { gauge.RenderMark(renderer, *this); }
   HeadUpGauge_DataRenderer gauge;
 };
 
