@@ -1,7 +1,10 @@
 #include "game/shop/lottery_tile.h"
 
 #include <fmt/format.h>
-#include <strings.h>
+
+#include <algorithm>
+#include <cctype>
+#include <string_view>
 
 #include "base/utc_helper.h"
 #include "data/constants/const_tids.h"
@@ -128,7 +131,8 @@ void kv_TileBillingGachaV1_2::setData(kv_ListItem item) {
 
 // The waiting for it began with the request for the list. The picture is the control's own: it is let go with the row.
 void kv_TileBillingGachaV1_2::showBanner(const CCashItemEventData& sale) {
-  m_page = strcasecmp(sale.m_wstrWebViewUrl.c_str(), "NONE") == 0 ? "" : sale.m_wstrWebViewUrl;
+  const bool hasNone = std::ranges::equal(sale.m_wstrWebViewUrl, std::string_view("none"), {}, ::tolower);
+  m_page = hasNone ? "" : sale.m_wstrWebViewUrl;
   Panel(this).text("label_banner", periodText(sale), !sale.m_bIsAlwaysShow);
   m_banner->setImage(sale.m_wstrBannerImageUrl);
   if (sale.m_wstrBannerImageUrl.empty()) endWaitingForBanners();
