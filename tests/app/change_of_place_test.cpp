@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "effect/effect_mgr.h"
-#include "gallery/fighter.h"
 #include "gallery/small_scene.h"
 #include "support/reports.h"
 #include "support/robot.h"
+#include "support/shown_fighter.h"
 #include "world/bullets/entity_effect_pool.h"
 #include "world/effect_helper.h"
 
@@ -18,8 +18,8 @@ struct ChangeOfPlace : testing::Test {
     while (count-- > 0) robot.step();
   }
 
-  kv_Ref<Fighter> stand(std::string_view model, const kv_Vector3D& place) {
-    const auto fighter = kv_MakeEntity<Fighter>(EntityType::MONSTER);
+  kv_Ref<ShownFighter> stand(std::string_view model, const kv_Vector3D& place) {
+    const auto fighter = kv_MakeEntity<ShownFighter>(EntityType::MONSTER);
     fighter->Load(model);
     fighter->ResetPos(place);
     scene->EntityFactory()->Register(fighter, true);
@@ -51,12 +51,12 @@ struct ChangeOfPlace : testing::Test {
                                        [this] { ++finished; });
     frames(20);
     EXPECT_GT(pool.GetAliveCounter(), 8);
-    EXPECT_EQ(wolf->shownHp(), Fighter::FULL_HP);
+    EXPECT_EQ(wolf->shownHp(), ShownFighter::FULL_HP);
   }
 
   Robot robot{{.width = 480, .height = 270}};
   kv_Ref<SmallScene> scene;
-  kv_Ref<Fighter> wolf;
+  kv_Ref<ShownFighter> wolf;
   int finished = 0;
 };
 
@@ -78,7 +78,7 @@ TEST_F(ChangeOfPlace, LeavesNothingUnderWayInEitherOrder) {
 
   enterAndFight();
   frames(40);
-  EXPECT_EQ(wolf->shownHp(), Fighter::FULL_HP - 30);
+  EXPECT_EQ(wolf->shownHp(), ShownFighter::FULL_HP - 30);
   EXPECT_EQ(finished, 2);
   EXPECT_EQ(reports.take(), "");
   robot.end();  // in the midst of the blizzard

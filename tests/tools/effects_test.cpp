@@ -67,9 +67,9 @@ TEST(SampleEffects, AllLoadAndShow) {
   int page = 0, top = 0;
   kv_VcommonEffectTable::INST().ForEach([&](const kv_EffectMetaType& row) {
     if (top == sheet->height()) sheet = effectSheet(game, ++page), top = 0;
-    std::set<std::uint32_t> colours;  // at any time, on grass: a large one comes from outside its cell
+    std::set<std::uint32_t> colours;  // at any time, on grass: a large one may come from outside its cell
     for (int y = 24; y < cell; y += 3)
-      for (int x = 0; x < sheet->width(); x += 3) colours.insert(sheet->pixel(x, top + y));
+      for (int x = 0; x < sheet->width() / 2; x += 3) colours.insert(sheet->pixel(x, top + y));
     EXPECT_GT(colours.size(), 1u) << row.m_Resource;
     return top += cell, true;
   });

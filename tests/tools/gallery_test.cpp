@@ -1,23 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "gallery/document_show.h"
-#include "gallery/stage.h"
 #include "game/fillers/item_icon.h"
 #include "ui/core/control_factory.h"
 
 namespace {
-
-TEST(Gallery, EveryPageLooksTheSameAfterALostContextAndAChangeOfScene) {
-  Stage stage;
-  for (const PageRow& row : pages()) {
-    if (!row.open) continue;
-    const auto page = row.open();
-    const Proof proof = prove(stage, *page);
-    EXPECT_TRUE(proof.isSameAfterLoss) << row.name;
-    EXPECT_TRUE(proof.isSameAfterChange) << row.name;
-    EXPECT_GT(proof.drawingCalls, 0) << row.name;
-  }
-}
 
 TEST(Gallery, EveryDocumentOfTheSampleIsDrawnWithoutAMiss) {
   kv_ControlFactory::Register<kv_ItemIcon>();

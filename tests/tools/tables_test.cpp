@@ -15,7 +15,6 @@
 #include "platform/files.h"
 #include "tables/checks.h"
 #include "tables/game_data.h"
-#include "tables/row_printer.h"
 
 namespace {
 
@@ -44,30 +43,6 @@ TEST_F(Tables, TheSampleIsSound) {
   EXPECT_EQ(kv_ElementalTable::INST().Find(ElementalType::Water, ElementalType::Fire), 150);
   EXPECT_TRUE(kv_AllianceTable::INST().Find(AllianceType::PC, AllianceType::Red)->m_bTarget);
   EXPECT_EQ(kv_ConstantTable::INST().m_DragonForm_StepSize, 100);
-
-  const std::string text = showRow("SkillCID", "fireball");
-  EXPECT_TRUE(text.starts_with("SkillInfo fireball (3)\n  circle of 300 around the target, every 12 s, damage ("))
-      << text;
-  EXPECT_NE(text.find("\n  StateEffectInfo burn_1 (1)\n    burn 1 for 5 s, each 1 s ("), text.npos) << text;
-  EXPECT_THROW(showRow("SkillCID", "fireballs"), std::runtime_error);
-
-  EXPECT_NE(showRow("MissionCID", "forest_01").find("ItemBaseInfo wolf_fang "), text.npos);
-  EXPECT_EQ(showRow("FishCID", "silver_dace").find("PCFishingExpInfo"), text.npos);
-  const auto start = [](std::string_view kind, std::string_view key) { return showRow(kind, key).substr(0, 120); };
-  EXPECT_EQ(start("StorySceneCID", "at_the_sluice")
-                .find("StorySceneInfo at_the_sluice (4)\n"
-                      "  Gerrit the miller: Hold the sluice gate"),
-            0U);
-  EXPECT_EQ(start("ClassCID", "swordsman")
-                .find("ClassInfo swordsman (1)\n  buttons: cleave, shield_wall; "
-                      "as a partner: war_banner; on its own: ram; always: iron_skin\n"),
-            0U);
-  EXPECT_EQ(start("CharacterActCID", "wolf"),
-            "CharacterActInfo wolf (2)\n  Fatal_voice: \"Awoo …\", sound 65538\n  battle_cry: \"Awoo!\"\n");
-  EXPECT_NE(showRow("PCCID", "pc_swordsman")
-                .find("\n  level 1: HP 361, attack 38, defence 16\n"
-                      "  class level 10, level 50: HP 2280, attack 371, defence 171\n"),
-            std::string::npos);
 }
 
 TEST_F(Tables, EveryMistakeIsFound) {

@@ -2,10 +2,10 @@
 
 #include "data/enums/screen_types.h"
 #include "effect/effect_mgr.h"
-#include "gallery/fighter.h"
 #include "sound/sound_manager.h"
 #include "support/doll.h"
 #include "support/figure_stage.h"
+#include "support/shown_fighter.h"
 #include "world/actions/action_setup.h"
 #include "world/effect_helper.h"
 
@@ -32,7 +32,7 @@ struct BattleSounds : FigureStage {
 };
 
 TEST_F(BattleSounds, AHitSoundsByItsKindAndItsTargetsMaterial) {
-  const auto target = kv_MakeEntity<Fighter>(EntityType::MONSTER);
+  const auto target = kv_MakeEntity<ShownFighter>(EntityType::MONSTER);
   target->takeDamage(0, target->newKey(), 1);
   EXPECT_EQ(heard(), "131084 ");
 

@@ -4,8 +4,8 @@
 #include <set>
 
 #include "base/event_helper.h"
-#include "gallery/fighter.h"
 #include "support/figure_stage.h"
+#include "support/shown_fighter.h"
 #include "world/action_events/battle_event_factory.h"
 #include "world/action_events/battle_event_helper.h"
 #include "world/bullets/entity_effect_pool.h"
@@ -59,8 +59,8 @@ struct WholeHits : FigureStage {
     });
   }
 
-  kv_Ref<Fighter> stand(const std::string& path, const kv_Vector3D& place) {
-    const auto fighter = kv_MakeEntity<Fighter>(EntityType::MONSTER);
+  kv_Ref<ShownFighter> stand(const std::string& path, const kv_Vector3D& place) {
+    const auto fighter = kv_MakeEntity<ShownFighter>(EntityType::MONSTER);
     fighter->Load(path);
     fighter->ResetPos(place);
     entities().Register(fighter, true);
@@ -86,11 +86,11 @@ struct WholeHits : FigureStage {
         if (at == ms) lost = sum, ++expectedShares;
       if (ms == noticeAt) notice(), expectedShares = lost > 0;
       if (ms < noticeAt) continue;
-      ASSERT_NEAR(target->shownHp(), Fighter::FULL_HP - lost, 0.001) << ms;
+      ASSERT_NEAR(target->shownHp(), ShownFighter::FULL_HP - lost, 0.001) << ms;
       ASSERT_EQ(shares, expectedShares) << ms;
     }
     for (int second = 0; second < 11; ++second) step(1000);
-    EXPECT_EQ(target->shownHp(), Fighter::FULL_HP - 90);
+    EXPECT_EQ(target->shownHp(), ShownFighter::FULL_HP - 90);
     EXPECT_EQ(shares, expectedShares + fight.needsNet);
     EXPECT_EQ(attacker->BattleEventProc().actionCount(), 0);
     EXPECT_EQ(kv_BattleEventFactory::rescuedEvents > 0, fight.needsNet);
@@ -104,7 +104,7 @@ struct WholeHits : FigureStage {
                                    [this] { ++shares; });
   }
 
-  kv_Ref<Fighter> attacker, target;
+  kv_Ref<ShownFighter> attacker, target;
   int key = 0, shares = 0, models = 0;
 };
 

@@ -7,7 +7,6 @@
 #include "forge/install.h"
 #include "forge/publish.h"
 #include "forge/side_by_side.h"
-#include "forge/tour.h"
 #include "platform/files.h"
 
 // Makes sample and test content in the game's own formats from small, readable sources.
@@ -18,7 +17,6 @@ int usage() {
              "forge publish CONTENT SERVER   publish what is new in a folder of content since the last time\n"
              "forge install SERVER STORAGE   install a folder of patch lists and packs\n"
              "forge open CONTENT STORAGE     open every file in every pack mode\n"
-             "forge tour [SAMPLE]            all of it with the sample, then with damaged lists and packs\n"
              "\nSources by the end of their names; any other file is copied:\n");
   for (const Format& format : formats()) fmt::print(stderr, "  {:14} {}\n", format.source, format.makes);
   return 2;
@@ -29,7 +27,6 @@ int main(int argc, char** argv) {
   const std::string command = arguments.empty() ? "" : arguments[0];
   const auto argument = [&](std::size_t i) { return std::filesystem::absolute(arguments[i]).string(); };
   try {
-    if (command == "tour" && arguments.size() <= 2) return tour(arguments.size() > 1 ? argument(1) : "sample") ? 0 : 1;
     if (command == "build" && (arguments.size() == 3 || arguments.size() == 4))
       return runSideBySide(copyAndPlan(argument(1), argument(2), arguments.size() == 4 ? argument(3) : "")) ? 0 : 1;
     if (arguments.size() != 3) return usage();

@@ -11,13 +11,13 @@
 #include "engine/core_engine.h"
 #include "files/domain.h"
 #include "forged_sample.h"
-#include "gallery/content.h"
 #include "gallery/waiting.h"
 #include "model/equip_manager.h"
 #include "model/shared_resource.h"
 #include "platform/window.h"
 #include "render/context3d_manager.h"
 #include "render/renderer2d.h"
+#include "resource/atlas_factory.h"
 #include "world/bullets/entity_effect_pool.h"
 #include "world/maps/shadow_renderer.h"
 #include "world/resource_kinds.h"
@@ -37,7 +37,7 @@ class SmallGame::Engine final : public kv_CoreEngine {
   }
 
   void _initialize_singleton(const kv_Call<>& loaded) override {
-    create<kv_AtlasFactory>(Content::sampleAtlases());
+    create<kv_AtlasFactory>(kv_AtlasConfig::fromFile("sample/server/config_atlas.xml"));
     create<kv_Context3DManager>(Context3DProxy());
     m_beforeResources = m_singletons.size();
     kv_ResourceFactory::init(resourceKinds(), kv_ResourceFiles::CONTENT);

@@ -8,8 +8,6 @@
 #include "forged_sample.h"
 #include "tables/checks.h"
 #include "tables/game_data.h"
-#include "tables/map_picture.h"
-#include "tables/row_printer.h"
 
 // Shows the game's static data as the client loads it, and finds what is wrong in it.
 
@@ -21,8 +19,6 @@ int usage() {
              "tables --names KIND       the names of a kind of id: SkillCID\n"
              "tables --texts            ids that have no text, and texts that lack a place for a value\n"
              "tables --check            unknown words, missing rows, texts and files, values that do not fit\n"
-             "tables show KIND NAME     all about a row and what it names: show SkillCID fireball\n"
-             "tables map FILE           the world map with its spots, as a PNG file\n"
              "\nBefore any of these: --content FOLDER (else the sample, made anew from ./sample), --storage FOLDER\n"
              "with installed patches, --log for everything that the client writes meanwhile\n");
   return 2;
@@ -70,10 +66,7 @@ int run(std::vector<std::string> arguments) {
     } else break;
   }
   const std::string command = arguments.empty() ? "" : arguments[0];
-  const std::size_t wanted = command.empty()                            ? 0
-                             : command == "show"                        ? 3
-                             : command == "--names" || command == "map" ? 2
-                                                                        : 1;
+  const std::size_t wanted = command.empty() ? 0 : command == "--names" ? 2 : 1;
   if (arguments.size() != wanted) return usage();
 
   if (content.empty()) content = forgedSample();
@@ -87,8 +80,6 @@ int run(std::vector<std::string> arguments) {
   if (command == "--names") return printNames(arguments[1]);
   if (command == "--texts") return print(checkTexts(), "texts are wrong");
   if (command == "--check") return print(checkTables(), "things are wrong");
-  if (command == "map") return saveWorldmap(arguments[1]), 0;
-  if (command == "show") return fmt::print("{}", showRow(arguments[1], arguments[2])), 0;
   return usage();
 }
 

@@ -1,12 +1,9 @@
 #include "tables/mission_texts.h"
 
-#include <fmt/format.h>
-
 #include "data/data_factory.h"
 #include "data/tables/characters/monster_tables.h"
 #include "data/tables/world/mission_tables.h"
 #include "data/text_l10n.h"
-#include "tables/descriptions.h"
 
 namespace {
 
@@ -42,10 +39,6 @@ void fillGoal(MissionText& text, MissionInClearTextType type, const kv_MissionCl
 
 }  // namespace
 
-std::string MissionText::filled() const {
-  return kv_TextL10N::INST().GetFormat(std::uint32_t(id), values[0], values[1], values[2], values[3], values[4]);
-}
-
 std::vector<MissionText> missionTexts(const kv_MissionExInfoType& mission) {
   const kv_MissionDescType& texts = mission.m_Desc;
   const kv_MissionClearControlType& rules = mission.m_Control;
@@ -58,12 +51,4 @@ std::vector<MissionText> missionTexts(const kv_MissionExInfoType& mission) {
           {"not to lose", texts.m_nPreFail_TID, before},
           goal,
           {"when lost", texts.m_nInFail_TID}};
-}
-
-std::string describeMission(int id) {
-  std::string lines;
-  if (const auto* mission = kv_DataFactory::MissionEx().Get(id))
-    for (const MissionText& text : missionTexts(*mission))
-      if (text.id > 0) lines += fmt::format("{}: {}\n", text.occasion, text.filled());
-  return lines;
 }

@@ -13,7 +13,5 @@ struct MissionText {
   std::string_view occasion;
   int id;
   std::array<std::string, 5> values{"{0}", "{1}", "{2}", "{3}", "{4}"};
-
-  std::string filled() const;
 };
 std::vector<MissionText> missionTexts(const kv_MissionExInfoType& mission);

@@ -1,4 +1,4 @@
-#include "gallery/action_state.h"
+#include "support/shown_action.h"
 
 #include "world/action_events/battle_event_helper.h"
 #include "world/actions/state_ani_set_info.h"

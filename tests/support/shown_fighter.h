@@ -10,11 +10,11 @@
 class kv_ActionEvent;
 
 // The least actor: it idles, walks, plays an action, and loses hit points as the blows land. A monster shows a bar.
-class Fighter final : public kv_ActorEntity, public kv_IPathWalker {
+class ShownFighter final : public kv_ActorEntity, public kv_IPathWalker {
  public:
   static constexpr int FULL_HP = 120;
 
-  explicit Fighter(int entityType);  // with a new local id
+  explicit ShownFighter(int entityType);  // with a new local id
 
   int newKey() { return m_keys.MainGen(); }
   void act(std::uint32_t animationType, std::uint32_t targetId, int actionKey);

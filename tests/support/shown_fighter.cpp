@@ -1,11 +1,11 @@
-#include "gallery/fighter.h"
+#include "support/shown_fighter.h"
 
 #include <algorithm>
 
 #include "data/tables/combat/hit_tables.h"
 #include "effect/effect_mgr.h"
-#include "gallery/action_state.h"
 #include "render/render_stacks.h"
+#include "support/shown_action.h"
 #include "world/action_events/battle_event_helper.h"
 #include "world/actions/action_setup.h"
 #include "world/effect_helper.h"
@@ -16,7 +16,7 @@ namespace {
 
 class Machine final : public fsm_CoreFsmMgr {
  public:
-  explicit Machine(Fighter& owner) : fsm_CoreFsmMgr(owner, kv_Make<State_Loop>(kv_FsmType::IDLE)) {}
+  explicit Machine(ShownFighter& owner) : fsm_CoreFsmMgr(owner, kv_Make<State_Loop>(kv_FsmType::IDLE)) {}
   bool Init() override {
     return _RegisterState(kv_Make<State_MoveDijk>()) && _RegisterState(kv_Make<State_ShownAction>());
   }
@@ -24,26 +24,26 @@ class Machine final : public fsm_CoreFsmMgr {
 
 }  // namespace
 
-Fighter::Fighter(int entityType)
+ShownFighter::ShownFighter(int entityType)
     : kv_ActorEntity(kv_UID_RANGE::NewNextEmptyUID(entityType), 0, entityType, AllianceType::None, "") {
   SetDefType(DefenceType::Leather);  // without a material a hit is silent
 }
 
-kv_Ref<fsm_CoreFsmMgr> Fighter::CreateFsmManager() { return fsm_MakeMachine<Machine>(*this); }
+kv_Ref<fsm_CoreFsmMgr> ShownFighter::CreateFsmManager() { return fsm_MakeMachine<Machine>(*this); }
 
-void Fighter::RegistCaching() {
+void ShownFighter::RegistCaching() {
   qd_ResourceHelper::RegistCaching_Signals(*this, Model());
   kv_EffectMgr::INST->RegistFromKey(kv_VcommonEffectTable::HIT_EFFECT);
 }
 
-void Fighter::act(std::uint32_t animationType, std::uint32_t targetId, int actionKey) {
+void ShownFighter::act(std::uint32_t animationType, std::uint32_t targetId, int actionKey) {
   SetLockOnTarget(targetId);
   FSM()->TryChangeState(kv_FsmType::ATTACK, kv_Make<State_ShownAction::Order>(animationType, actionKey));
 }
 
 // --- Hit points ---
 
-void Fighter::takeDamage(std::uint32_t attackerId, int actionKey, int amount) {
+void ShownFighter::takeDamage(std::uint32_t attackerId, int actionKey, int amount) {
   const int before = std::exchange(m_announcedHp, std::max(m_announcedHp - amount, 0));
   m_pending.emplace_back(before, m_announcedHp, actionKey, 0, 0);
   kv_BattleEventHelper::AddEvent(nullptr, attackerId, actionKey, ID(), kv_ActionPriority::RESULT, false,
@@ -53,7 +53,7 @@ void Fighter::takeDamage(std::uint32_t attackerId, int actionKey, int amount) {
                                   }});
 }
 
-void Fighter::showShare(int actionKey, double progress) {
+void ShownFighter::showShare(int actionKey, double progress) {
   const auto change = std::ranges::find(m_pending, actionKey, &kv_UpdateHPData::actionKey);
   if (change == m_pending.end()) return;
   change->Update(progress);
@@ -62,27 +62,27 @@ void Fighter::showShare(int actionKey, double progress) {
   m_pending.erase(change);
 }
 
-double Fighter::shownHp() const {
+double ShownFighter::shownHp() const {
   double hp = m_settledHp;
   for (const kv_UpdateHPData& change : m_pending) hp += change.calcultedHP();
   return hp;
 }
 
-void Fighter::refill() {
+void ShownFighter::refill() {
   m_pending.clear();
   m_settledHp = m_announcedHp = FULL_HP;
 }
 
 // --- What is seen of them ---
 
-void Fighter::flinch(std::uint32_t attackerId) {
+void ShownFighter::flinch(std::uint32_t attackerId) {
   const kv_Matrix3D middle = kv_Matrix3D::translation(0, PickAABB()->y / 2);
   kv_EffectMgr::INST->PlayFromKey(this, kv_VcommonEffectTable::HIT_EFFECT, DepthType::front, &middle);
   qd_EffectHelper::PlayDamageEffectOne(this, attackerId, true, false, false);
   PlayHitSoundByMaterial(true, false);
 }
 
-void Fighter::RenderGUI(kv_IRenderer& renderer, const kv_IRenderableArgs*) {
+void ShownFighter::RenderGUI(kv_IRenderer& renderer, const kv_IRenderableArgs*) {
   if (EType() != EntityType::MONSTER || !IsModelReady()) return;
   constexpr int WIDTH = 60, HEIGHT = 6, EDGE = 2;
   const kv_PushedOrigin origin(ScreenPosition().x - WIDTH / 2.0, ScreenPosition().y + PickAABB()->y - 16);
