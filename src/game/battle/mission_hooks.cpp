@@ -8,6 +8,7 @@
 #include "game/login/login_popups.h"
 #include "game/results/finish_report.h"
 #include "game/results/step_mission_result_fail.h"
+#include "game/scenes/bubbles/speech_bubble_helper.h"
 #include "game/scenes/place_change.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/running/portal_manager.h"
@@ -96,6 +97,13 @@ void Recv_MISSION_STATE_NOTIFY(const CPacket_MISSION_STATE_NOTIFY& notice) {
   if (state == MissionStateType::Fail) Step_MissionResult_Fail::begin(*mission);
 }
 
+void Recv_DISPLAY_BUBBLE_TEXT_NOTIFY(const CPacket_DISPLAY_BUBBLETEXT__NOTIFY& notice) {
+  auto* const speaker = dynamic_cast<kv_FsmEntity*>(kv_EntityFactory::GetInRunning(notice.m_ActorUID));
+  if (!speaker) return;
+  qd_SpeechBubbleHelper::PlayTextTID_SpeechBubbleUI(*kv_RunningScene(), speaker, notice.m_nTextID,
+                                                    ESpeechBubbleType::NORMAL);
+}
+
 // --- Portals ---
 
 void Recv_MISSION_PORTAL_PREPARE(const CPacket_MISSION_PORTAL_PREPARE_RES& answer) {
@@ -152,8 +160,9 @@ bool isBeingPlayed() {
 void registerHooks(kv_DefClientPacket& packets) {
   registerMetropolisHooks(packets);
   packets.onAnswers(Recv_CHECK_REQUIRE_MISSION, Recv_CREATE_MISSION_SINGLE, Recv_MISSION_START,
-                    Recv_MISSION_EVENT_NOTIFY, Recv_MISSION_STATE_NOTIFY, Recv_MISSION_PORTAL_PREPARE,
-                    Recv_MISSION_PORTAL, Recv_MISSION_PORTAL_V3, Recv_GOTO_HOMETOWN, Recv_MISSION_RETIRE);
+                    Recv_MISSION_EVENT_NOTIFY, Recv_MISSION_STATE_NOTIFY, Recv_DISPLAY_BUBBLE_TEXT_NOTIFY,
+                    Recv_MISSION_PORTAL_PREPARE, Recv_MISSION_PORTAL, Recv_MISSION_PORTAL_V3, Recv_GOTO_HOMETOWN,
+                    Recv_MISSION_RETIRE);
   kv_MissionHooks::INST().isMissionBeingPlayed = isBeingPlayed;
 }
 

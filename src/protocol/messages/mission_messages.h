@@ -76,8 +76,11 @@ struct CPacket_MISSION_EVENT_NOTIFY {
   int m_sParam2 = 0;
 };
 
+// An actor says something.
 struct CPacket_DISPLAY_BUBBLETEXT__NOTIFY {
   static constexpr kv_MessageId ID = toClient(108);
+  std::uint32_t m_ActorUID = 0;
+  int m_nTextID = 0;
 };
 
 struct CPacket_MISSION_PORTAL_PREPARE_REQ {

@@ -8,6 +8,7 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/chat_messages.h"
+#include "protocol/messages/mission_messages.h"
 #include "protocol/messages/system_messages.h"
 #include "support/answer_stage.h"
 #include "support/speech_reader.h"
@@ -107,6 +108,9 @@ TEST_F(InBattle, ControlNamesDriveBubblesAndOtherLinesStandInOne) {
     EXPECT_EQ(ears->log + speechBubbles()[WOLF], effect) << name << ' ' << line;
     kv_SpeechBubbleMgr::INST().setStop(false);
   }
+  kv_NetworkUtil::VirtualServerSocket().SendS2C(CPacket_DISPLAY_BUBBLETEXT__NOTIFY{WOLF, 7110038});
+  robot.wait(100);
+  EXPECT_EQ(speechBubbles()[WOLF], "OK") << "a mission's own notice";
   kv_NetworkUtil::VirtualServerSocket().SendS2C(CPacket_CHAT_MESSAGE_RES{0, WOLF, "wolf", "Who walks in my bog?"});
   kv_NetworkUtil::VirtualServerSocket().SendS2C(CPacket_CHAT_MESSAGE_RES{0, player->ID(), "me", "I do."});
   robot.wait(800);
