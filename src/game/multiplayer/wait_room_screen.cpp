@@ -94,14 +94,9 @@ void Multi_WaitRoom_UI::dispose() {
 void Multi_WaitRoom_UI::openAsGuest(const kv_MissionExInfoType& info) {
   kv_UIMgr& screens = *kv_UIMgr::INST;
   screens.ckey_deActive(UIFileCID::MultiReady);  // one that is open would keep its users
-  kept.emplace();
-  screens.ckey_active(UIFileCID::MultiReady, {&screens, [&info](int, kv_CoreLayerUI* layer) {
-                                                if (auto* const room = dynamic_cast<Multi_WaitRoom_UI*>(layer))
-                                                  return room->SetMissionInfo(info, WAIT_MODE_FRIEND, true,
-                                                                              ON_MODE_INVITE);
-                                                kept.reset();
-                                                kv_MissionHelper::SendWaitingExit();
-                                              }});
+  screens.ckey_active<Multi_WaitRoom_UI>(UIFileCID::MultiReady, &screens, [&info](Multi_WaitRoom_UI& room) {
+    room.SetMissionInfo(info, WAIT_MODE_FRIEND, true, ON_MODE_INVITE);
+  });
 }
 
 void Multi_WaitRoom_UI::SetMissionInfo(const kv_MissionExInfoType& info, int waitMode, bool platform, int onMode) {
