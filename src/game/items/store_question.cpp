@@ -1,5 +1,7 @@
 #include "game/items/store_question.h"
 
+#include "ui/ui_mgr.h"
+
 StoreQuestion::StoreQuestion() {
   SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { cancel(); }}));
 }
@@ -8,5 +10,7 @@ void StoreQuestion::InitializedCall() {
   modeless = false;
   SetUseItemDetailView();
   onClick("btn_close", [this] { cancel(); });
-  onClick("btn_confirm", [this] { confirm(); });
+  onClick("btn_confirm", [this] {  // it takes taps until it has faded out
+    if (!kv_UIMgr::INST->isLeaving(GetID())) confirm();
+  });
 }

@@ -46,8 +46,10 @@ struct BuyStores : testing::Test {
     robot.until([&] { return robot.isOpen(Id::StoreBuy_Confirm); });
     robot.wait(300);
   }
-  void confirm() {
+  void confirm(int taps = 1) {
+    const kv_Rectangle button = robot.box({Id::StoreBuy_Confirm, "btn_confirm"});
     robot.tap(Id::StoreBuy_Confirm, "btn_confirm");
+    while (--taps > 0) robot.tapAt({button.x + button.width / 2, button.y + button.height / 2});
     robot.wait(400);
     robot.server.settle();
     robot.wait(400);
@@ -72,8 +74,8 @@ TEST_F(BuyStores, IlseSellsForMoneyAndCrystals) {
 
   choose("Rope");
   robot.picture("question");
-  confirm();
-  EXPECT_EQ(held("rope"), 1);
+  confirm(2);
+  EXPECT_EQ(held("rope"), 1) << "the question takes taps while it fades out";
   EXPECT_EQ(kv_UserDB::UserStatusModel().Brem(), 80);
   EXPECT_TRUE(store().inputchildren);
   robot.picture("bought");
