@@ -53,14 +53,16 @@ void BillingHistory_UI::InitializedCall() {
 void BillingHistory_UI::ActivedCall() {
   Popup_UI::ActivedCall();
   empty(Tile::STATE_LIST_PAID);
-  const auto balances = [this](const std::string& paid, const std::string& free) {
+  // The player may have looked into the other history meanwhile, whose first page comes by itself.
+  const auto showFirstPage = answer<>([this] { requestPage(); });
+  const auto balances = [this, showFirstPage](const std::string& paid, const std::string& free) {
     const Panel panel = this;
     panel.text("label_crystal_value_paid", balanceText(paid));
     panel.text("label_crystal_value_free", balanceText(free));
-    requestPage();
+    showFirstPage();
   };
   m_isAsking = true;
-  qd_CashShopHelper::Request_CrystalCount(answer<const std::string&, const std::string&>(balances), failure());
+  qd_CashShopHelper::Request_CrystalCount({this, balances}, failure());
 }
 
 void BillingHistory_UI::DeActivedCall() {
