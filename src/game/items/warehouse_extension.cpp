@@ -19,9 +19,11 @@ namespace {
 
 std::optional<StorageRoom> nextRoom() { return nextWarehouseRoom(kv_UserDB::UserStatusModel().ItemSlotLevel()); }
 
-void extend() {
+// An earlier extension may have come through since the player was told the price.
+void extend(int toldPrice, const ExtensionTexts& texts) {
   const auto next = nextRoom();
-  if (next && kv_UserDB::UserStatusModel().Cash() >= next->price)
+  if (!next || next->price != toldPrice) return offerWarehouseExtension(texts);
+  if (kv_UserDB::UserStatusModel().Cash() >= next->price)
     kv_NetworkUtil::PhysicalSocket().Send(CPacket_UPGRADE_ITEM_SLOT_REQ{});
   else qd_UIDataSettingHelper::OpenChargeDragonStonePopup();
 }
@@ -39,5 +41,6 @@ void offerWarehouseExtension(const ExtensionTexts& texts) {
   kv_DialogCloser closer;
   closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
       "", kv_TextL10N::INST().GetFormat(T::INVENSKINLAYER_SPENDCASH_NOTI_01, next->price, next->slots),
-      localText(texts.yes), closer.closing([] { extend(); }), localText(texts.no), closer.closing()));
+      localText(texts.yes), closer.closing([texts, price = next->price] { extend(price, texts); }), localText(texts.no),
+      closer.closing()));
 }

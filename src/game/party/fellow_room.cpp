@@ -10,10 +10,12 @@
 #include "protocol/network_util.h"
 #include "rules/storage_room.h"
 
-static void extendStorage() {
+// An earlier extension may have come through since the player was told the price.
+static void extendStorage(int toldPrice) {
   const kv_UserStatusModel& player = kv_UserDB::UserStatusModel();
   const auto next = nextFellowRoom(player.FellowSlotLevel());
-  if (next && player.Cash() >= next->price) kv_NetworkUtil::PhysicalSocket().Send(CPacket_UPGRADE_FELLOW_SLOT_REQ{});
+  if (!next || next->price != toldPrice) return offerFellowRoom();
+  if (player.Cash() >= next->price) kv_NetworkUtil::PhysicalSocket().Send(CPacket_UPGRADE_FELLOW_SLOT_REQ{});
   else qd_UIDataSettingHelper::OpenChargeDragonStonePopup();
 }
 
@@ -24,5 +26,5 @@ void offerFellowRoom() {
                                                     kv_ConstTIDs::BTN_OK_02);
   PopupHelper::confirm(
       kv_TextL10N::INST().GetFormat(kv_ConstTIDs::FELLOWINFO_EXTENTCONFIRM_01, next->price, next->slots),
-      extendStorage);
+      [price = next->price] { extendStorage(price); });
 }

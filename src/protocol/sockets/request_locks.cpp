@@ -5,6 +5,7 @@
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/friend_messages.h"
+#include "protocol/messages/item_messages.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/mail_messages.h"
 #include "protocol/messages/mission_messages.h"
@@ -43,6 +44,9 @@ void kv_RegisterRequestLocks(kv_NetSendLocker& locker) {
   lock<CPacket_GOTO_METROPOLIS_REQ, CPacket_GOTO_METROPOLIS_RES>(locker);
   lock<CPacket_GOTO_HOMETOWN_REQ, CPacket_GOTO_HOMETOWN_RES>(locker);
   lock<CPacket_PRESENT_ACCEPT_REQ, CPacket_PRESENT_ACCEPT_RES>(locker);
+  // These two cost crystals, and more each time.
+  lock<CPacket_UPGRADE_ITEM_SLOT_REQ, CPacket_UPGRADE_ITEM_SLOT_RES>(locker);
+  lock<CPacket_UPGRADE_FELLOW_SLOT_REQ, CPacket_UPGRADE_FELLOW_SLOT_RES>(locker);
 }
 
 bool kv_IsAboutPlayer(int, kv_MessageView message) {

@@ -48,6 +48,18 @@ TEST_F(ItemRequests, MoreRoomIsAskedForOnlyWithEnoughCrystals) {
   answer("Yes");
   EXPECT_TRUE(hasAsked());
 
+  tell(UpdateStatusType::Cash, 10 * price);
+  offer();
+  tell(UpdateStatusType::MaxItemSlot, 50, 1);  // as after an earlier request
+  answer("Yes");
+  EXPECT_FALSE(hasAsked()) << "the price has changed";
+  robot.server.next<CPacket_UPGRADE_ITEM_SLOT_REQ>().ignore();
+  answer("Yes");
+  EXPECT_TRUE(hasAsked());
+  offer();
+  answer("Yes");
+  EXPECT_FALSE(hasAsked()) << "the last one is unanswered";
+
   tell(UpdateStatusType::MaxItemSlot, 40, LAST_LEVEL);
   EXPECT_FALSE(canExtendWarehouse());
   offer();
