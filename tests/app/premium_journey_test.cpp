@@ -45,18 +45,23 @@ struct PremiumJourney : testing::Test {
   void buyCrystals() {
     go(NaviNodeId::STONE_STORE);
     look("packs");
-    list("dragonstone").tap(0, "btn_buy");
-    robot.until([&] { return robot.sees(Target::inPopup("btn_2")); });
-    look("only here");
-    robot.tap(Target::inPopup("btn_2"));
-    answer("OK");
-    answer("20 or older");
-    answer("Yes");
-    answer("OK");
+    list("dragonstone").tap("A pouch of crystals", "btn_buy");
+    const Target yes = Target::inPopup("btn_2");
+    const std::pair<const char*, Target> dialogs[] = {
+        {"These crystals can only be spent on computers. Buy them?", yes},
+        {"Pay with points?\npoints\u00a0in hand: 1000 points", yes},
+        {"How old are you?", "20 or older"},
+        {"You are 20 or older, and may buy what you like. Is that right?", yes},
+        {"Thank you for your purchase.", "OK"}};
+    for (const auto& [text, button] : dialogs) {
+      robot.until([&] { return robot.sees(text); });
+      look(std::string(text, 12));
+      robot.tap(button);
+    }
     robot.awaitFreeInput();
     look("bought");
-    EXPECT_EQ(account().m_nPoints, POINTS - 100);
-    EXPECT_EQ(balance(), CRYSTALS - 40 - 360 + 5);
+    EXPECT_EQ(account().m_nPoints, POINTS - 480);
+    EXPECT_EQ(balance(), CRYSTALS - 40 - 360 + 24);
   }
   void draw(const char* button, const std::string& result, const std::string& name) {
     list("gacha").tap(0, button);
@@ -96,6 +101,8 @@ struct PremiumJourney : testing::Test {
     robot.until([&] { return robot.isOpen(Id::BillingHistory); });
     robot.awaitFreeInput();
     look("history");
+    EXPECT_TRUE(robot.sees("For 480 portal points"));
+    EXPECT_EQ(robot.text(Id::BillingHistory, "label_crystal_value_paid"), "84");
   }
 
   ChannelRobot robot{{}};
