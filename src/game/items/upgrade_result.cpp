@@ -3,21 +3,21 @@
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/tables/items/item_tables.h"
-#include "data/text_l10n.h"
 #include "effect/effect_mgr.h"
 #include "game/fillers/item_detail_view_helper.h"
 #include "game/fillers/item_ui_helper.h"
+#include "game/fillers/panel.h"
 #include "game/items/item_receivers.h"
 #include "player/items/item.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/popups/popup_manager.h"
 #include "ui/ui_mgr.h"
 
+using qd_UIDataSettingHelper::localText;
+
 namespace {
 
 using Window = kv_PopupManager::Window;
-
-const std::string& text(std::uint32_t id) { return kv_TextL10N::INST().Get(id); }
 
 std::uint32_t errorText(int code) {
   if (code == -28797 || code == -29989 || code == -28791) return kv_ConstTIDs::ITEM_NOT_EXIST;
@@ -25,8 +25,8 @@ std::uint32_t errorText(int code) {
 }
 
 Window openError(int code, const kv_UIHandler& confirm) {
-  return kv_PopupManager::INST->PopupCommonDialog_Style_1("CRAFT_REWARD_EQUIPMENT", text(errorText(code)),
-                                                          text(kv_ConstTIDs::BTN_OK), confirm, {}, nullptr, true,
+  return kv_PopupManager::INST->PopupCommonDialog_Style_1("CRAFT_REWARD_EQUIPMENT", localText(errorText(code)),
+                                                          localText(kv_ConstTIDs::BTN_OK), confirm, {}, nullptr, true,
                                                           kv_PopupManager::E_OPT_SHOW_TITLE);
 }
 
@@ -48,9 +48,9 @@ void fill(kv_CoreLayerUI& content, std::uint32_t itemUid) {
 }
 
 Window openSuccess(std::uint32_t itemUid, const kv_UIHandler& confirm) {
-  const Window window =
-      kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::SOCKETITEM_UPGRADE_ITEM,
-                                   text(kv_ConstTIDs::SOCKETITEM_UPGRADE_ITEM_RES), UILayerGroup::TOP, {}, {confirm});
+  const Window window = kv_PopupManager::INST->Popup(
+      kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::SOCKETITEM_UPGRADE_ITEM,
+      localText(kv_ConstTIDs::SOCKETITEM_UPGRADE_ITEM_RES), UILayerGroup::TOP, {}, {confirm});
   if (!window) return nullptr;
   fill(window->content(), itemUid);
   const int effect = kv_ConstVars::STORECRAFTRESULT_EFFECT_ID;

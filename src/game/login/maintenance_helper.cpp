@@ -4,9 +4,9 @@
 #include "base/stage_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
-#include "data/text_l10n.h"
 #include "engine/core_engine.h"
 #include "files/url_loader_helper.h"
+#include "game/fillers/panel.h"
 #include "game/login/login_helper.h"
 #include "game/login/login_popups.h"
 #include "game/login/nuv_helper.h"
@@ -23,6 +23,8 @@
 #include "protocol/web_request_helper.h"
 #include "ui/popups/popup_manager.h"
 
+using qd_UIDataSettingHelper::localText;
+
 namespace qd_MaintenanceHelper {
 namespace {
 
@@ -33,7 +35,6 @@ constexpr int AGREEMENT_MODE = 1;  // of the web view
 
 kv_Call<>& endCallback = *new kv_Call<>;
 
-const std::string& text(std::uint32_t id) { return kv_TextL10N::INST().Get(id); }
 bool isLinking() { return LoginState() == LOGINSTATE_NUV_IDLINK_FLOW; }
 
 void tellError(const platform::IoError& error) { loginDeadEnd(error.text); }
@@ -73,7 +74,8 @@ void onTerms(const kv_WebAnswer& answer) {
   if (terms["USE_CHECK_YN"].decoded() != "N" || LoginState() == LOGINSTATE_NUV_PC || isLinking()) return finish();
   if (page.empty()) return loginDeadEnd(answer);  // nobody can agree to that
   qd_LoadingBarHelper::EndSemiLoading();
-  WebViewHelper::LoadUrlViewWebPage(page, {Web::INST, sendConsent}, AGREEMENT_MODE, text(kv_ConstTIDs::USE_AGREEMENMT));
+  WebViewHelper::LoadUrlViewWebPage(page, {Web::INST, sendConsent}, AGREEMENT_MODE,
+                                    localText(kv_ConstTIDs::USE_AGREEMENMT));
 }
 
 void checkTerms() {
@@ -107,7 +109,7 @@ void tellMaintenance(const kv_WebValue& status) {
   endLoadingOverlays();
   const auto popup = kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::COMMONPOPUP_RES_02,
                                                   "", UILayerGroup::TOP, {notice}, {}, true,
-                                                  {text(kv_ConstTIDs::CONFIRM_MAINTENANCE)}, {exit});
+                                                  {localText(kv_ConstTIDs::CONFIRM_MAINTENANCE)}, {exit});
   markAsLastPopup(popup.get(), exit);
 }
 

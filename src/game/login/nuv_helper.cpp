@@ -5,9 +5,9 @@
 #include "base/capabilities_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
-#include "data/text_l10n.h"
 #include "engine/core_config.h"
 #include "files/url_loader_helper.h"
+#include "game/fillers/panel.h"
 #include "game/login/login_helper.h"
 #include "game/login/login_popups.h"
 #include "game/login/maintenance_helper.h"
@@ -18,6 +18,8 @@
 #include "game/social/dunnet_link.h"
 #include "protocol/web_answer.h"
 #include "protocol/web_request_helper.h"
+
+using qd_UIDataSettingHelper::localText;
 
 namespace NUVHelper {
 namespace {
@@ -39,14 +41,12 @@ struct State final : kv_IBase {
 };
 kv_Ref<State>& state = *new kv_Ref(kv_Make<State>());
 
-const std::string& textOf(std::uint32_t id) { return kv_TextL10N::INST().Get(id); }
-
 // An answer without a code is a failure too. The reason is a text for the player.
 void post(const std::string& url, const platform::HttpFields& form, kv_Call<const kv_WebAnswer&> answered,
           kv_Call<const std::string&> failed) {
   const auto complete = [answered = std::move(answered), failed](std::string& text) {
     const kv_WebAnswer answer(text);
-    if (answer.code().empty()) failed(textOf(TID_LOGIN_FAILED));
+    if (answer.code().empty()) failed(localText(TID_LOGIN_FAILED));
     else answered(answer);
   };
   const auto ioError = [failed](const platform::IoError& error) { failed(error.text); };
@@ -68,11 +68,11 @@ void takeChannelNumber(const std::string& number) {
 
 void refuseLogin(const std::string& code) {
   if (code == "001" || code == "002") {
-    loginDeadEnd(textOf(TID_LOGIN_FAILED));
+    loginDeadEnd(localText(TID_LOGIN_FAILED));
     qd_LoginHelper::DeleteIsNuvLoggedInFlag();
     qd_LoginHelper::DeleteLoginInfo();
   } else if (code == "006" || code == "007") {
-    loginDeadEnd(textOf(code == "006" ? TID_LOCKED : TID_DELETED));
+    loginDeadEnd(localText(code == "006" ? TID_LOCKED : TID_DELETED));
   } else if (code == "500") {
     const std::string text = "ErrorCode(500) : Server Error";
     if (!Step_RestoreDisconnecting::DoingRestoreDisconnecting()) PopupHelper::OpenPopupStype1InputString("", text);
@@ -101,23 +101,23 @@ void tellOfLink(const std::string& text) {
 }
 
 void onLinkAnswer(const kv_WebAnswer& answer) {
-  if (answer.code() == "001") return tellOfLink(textOf(TID_NOT_LINKED));
-  if (answer.code() == "002") return tellOfLink(textOf(TID_LINKED_ALREADY));
+  if (answer.code() == "001") return tellOfLink(localText(TID_NOT_LINKED));
+  if (answer.code() == "002") return tellOfLink(localText(TID_LINKED_ALREADY));
   if (!answer.succeeded()) return tellOfLink("ErrorCode(" + answer.code() + ")");
   takeChannelNumber(answer.payload()["channel_type"].decoded());
   state->isGuestLinked = true;
   qd_MaintenanceHelper::RequestMaintenance([] {
     qd_LoginHelper::setLoginState(LOGINSTATE_NUV_SMARTDEVICE);
-    tellOfLink(textOf(TID_LINKED));
+    tellOfLink(localText(TID_LINKED));
   });
 }
 
 void onCampaignAnswer(const std::string& result, const std::string& typed) {
   using Vars = kv_ConstVars;
   const auto retry = [](std::uint32_t id) {
-    CampaginCodeHelper::ErrorPopupCloseReloadCampaginContentsInfo("", textOf(id));
+    CampaginCodeHelper::ErrorPopupCloseReloadCampaginContentsInfo("", localText(id));
   };
-  const auto tell = [](std::uint32_t id) { PopupHelper::OpenPopupStype1InputString("", textOf(id)); };
+  const auto tell = [](std::uint32_t id) { PopupHelper::OpenPopupStype1InputString("", localText(id)); };
   if (result == Vars::CAMPAGINCODEHELPER_RESULT_CODE_SUCESS) {
     CampaginCodeHelper::setCampaginCode(typed);
     if (!CampaginCodeHelper::SendCampaignPresentInfoRequest()) retry(kv_ConstTIDs::SYSTEM_DISCONNECTED_WARNING);
@@ -219,7 +219,7 @@ void RequestCampaginCode(const std::string& strCampaginCode) {
       [strCampaginCode](const kv_WebAnswer& answer) { onCampaignAnswer(answer.code(), strCampaginCode); },
       [](const std::string&) {
         CampaginCodeHelper::ErrorPopupCloseReloadCampaginContentsInfo(
-            "", textOf(kv_ConstTIDs::SYSTEM_DISCONNECTED_WARNING));
+            "", localText(kv_ConstTIDs::SYSTEM_DISCONNECTED_WARNING));
       });
 }
 

@@ -3,8 +3,8 @@
 #include "base/capabilities_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
-#include "data/text_l10n.h"
 #include "engine/core_engine.h"
+#include "game/fillers/panel.h"
 #include "game/login/login_helper.h"
 #include "game/login/login_popups.h"
 #include "game/login/maintenance_helper.h"
@@ -14,6 +14,8 @@
 #include "protocol/web_answer.h"
 #include "protocol/web_request_helper.h"
 
+using qd_UIDataSettingHelper::localText;
+
 namespace qd_LoginHelper {
 namespace {
 
@@ -21,8 +23,7 @@ using Web = qd_WebRequestHelper;
 
 constexpr std::uint32_t TID_LOCKED = 7120802, TID_DELETED = 7120803;
 
-const std::string& text(std::uint32_t id) { return kv_TextL10N::INST().Get(id); }
-const std::string& failureText() { return text(kv_ConstTIDs::LOGINHELPER_INVOKEPC_ARGUMENTS_ERROR); }
+const std::string& failureText() { return localText(kv_ConstTIDs::LOGINHELPER_INVOKEPC_ARGUMENTS_ERROR); }
 
 bool isOnSmartDevice() {
   return LoginState() == LOGINSTATE_UNSELECTED_SMARTDEVICE || LoginState() == LOGINSTATE_PYX_SMARTDEVICE ||
@@ -43,9 +44,9 @@ void storeKeys(const kv_WebValue& payload) {
 void tellRefusal(const kv_WebAnswer& answer) {
   const std::string code = answer.code();
   if (code == "001") loginDeadEnd(failureText());
-  else if (code == "006") loginDeadEnd(text(TID_LOCKED));
-  else if (code == "007") loginDeadEnd(text(TID_DELETED));
-  else if (code == "940") loginDeadEnd("", text(kv_ConstTIDs::PREPARE_LOGIN_ERROR02), "Exit");
+  else if (code == "006") loginDeadEnd(localText(TID_LOCKED));
+  else if (code == "007") loginDeadEnd(localText(TID_DELETED));
+  else if (code == "940") loginDeadEnd("", localText(kv_ConstTIDs::PREPARE_LOGIN_ERROR02), "Exit");
   else loginDeadEnd(answer);
 }
 

@@ -7,12 +7,14 @@
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"
 #include "data/tables/client/message_tables.h"
-#include "data/text_l10n.h"
+#include "game/fillers/panel.h"
 #include "game/login/channeling_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/ui_mgr.h"
+
+using qd_UIDataSettingHelper::localText;
 
 namespace PopupHelper {
 namespace {
@@ -27,8 +29,6 @@ Slot& textIdSlot = *new Slot;
 Slot* const SLOTS[] = {&errorSlot, &stringSlot, &textIdSlot};
 int callersPopups = 0;
 bool isBanWaiting = false;
-
-const std::string& text(std::uint32_t id) { return kv_TextL10N::INST().Get(id); }
 
 // One that was made while the application was about to end has never been shown.
 kv_PopupWindow* shownIn(const Slot& slot) {
@@ -59,9 +59,9 @@ kv_Call<> closing(Slot& slot, bool endsApplication) {
 bool openNotice(Slot& slot, std::uint32_t title, std::uint32_t message, std::uint32_t button, bool endsApplication) {
   destroy(slot);
   const kv_Call<> confirm = closing(slot, endsApplication);
-  const auto popup =
-      kv_PopupManager::INST->PopupCommonDialog_Style_1(title ? text(title) : "", text(message), text(button), confirm,
-                                                       {}, nullptr, true, 0, UILayerGroup::TOP, true, endsApplication);
+  const auto popup = kv_PopupManager::INST->PopupCommonDialog_Style_1(title ? localText(title) : "", localText(message),
+                                                                      localText(button), confirm, {}, nullptr, true, 0,
+                                                                      UILayerGroup::TOP, true, endsApplication);
   return fill(slot, popup, confirm, endsApplication);
 }
 
@@ -70,7 +70,7 @@ void openInquiry(bool endsApplication) {
     if (endsApplication) qd_Helper::exit();
   };
   WebViewHelper::LoadUrlViewWebPage(qd_UrlAddressHelper::GetInQuiryAURLddress(), nullptr, 0,
-                                    text(kv_ConstTIDs::USERSERVICEOPTION_BTN_03), false, onClose);
+                                    localText(kv_ConstTIDs::USERSERVICEOPTION_BTN_03), false, onClose);
 }
 
 // It does not push aside what the player is reading, but comes next. It looks again and again, since a change of place
@@ -79,7 +79,7 @@ void tellBan() {
   isBanWaiting = PopupOpenCnt() > 0;
   if (!isBanWaiting) {
     WebViewHelper::CloseWebView();
-    return OpenPopupStype1InputString("", text(kv_ConstTIDs::GAMEBANEXITMESSAGE), 0, 0, true);
+    return OpenPopupStype1InputString("", localText(kv_ConstTIDs::GAMEBANEXITMESSAGE), 0, 0, true);
   }
   for (const Slot* slot : SLOTS)
     if (auto* popup = shownIn(*slot)) kv_UIMgr::setExistApplicationExit(popup);
@@ -116,9 +116,10 @@ void OpenPopupStype1InputString(std::string_view title, std::string_view message
     kv_UIMgr::setExistApplicationExit(nullptr);
     destroy(stringSlot);
   };
-  const auto cancelName = cancelButtonTextTid ? kv_PopupManager::Name(text(cancelButtonTextTid)) : std::nullopt;
+  const auto cancelName = cancelButtonTextTid ? kv_PopupManager::Name(localText(cancelButtonTextTid)) : std::nullopt;
   const auto popup = kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      title, message, text(agreeButtonTextTid ? agreeButtonTextTid : kv_ConstTIDs::BTN_OK), agree, cancelName, cancel);
+      title, message, localText(agreeButtonTextTid ? agreeButtonTextTid : kv_ConstTIDs::BTN_OK), agree, cancelName,
+      cancel);
   fill(stringSlot, popup, cancel, bAplicationExit);
 }
 
@@ -138,8 +139,8 @@ void OpenPopup_CancelButtonBindWebView(std::string_view strErrorMsg, int eBindWe
   const kv_Call<> confirm = closing(errorSlot, bAplicationExit);
   const kv_Call<> inquire = [bAplicationExit] { openInquiry(bAplicationExit); };
   const auto popup = kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      "", strErrorMsg, text(kv_ConstTIDs::ERROR_BTN_OK), confirm,
-      text(isInquiry ? kv_ConstTIDs::USERSERVICEOPTION_BTN_03 : kv_ConstTIDs::BTN_CANCEL),
+      "", strErrorMsg, localText(kv_ConstTIDs::ERROR_BTN_OK), confirm,
+      localText(isInquiry ? kv_ConstTIDs::USERSERVICEOPTION_BTN_03 : kv_ConstTIDs::BTN_CANCEL),
       isInquiry ? inquire : closing(errorSlot, false), true, 0, UILayerGroup::TOP, true, false,
       kv_PopupManager::POPUP_BUTTONGROUP_SIZE_GRANDE);
   fill(errorSlot, popup, confirm, false);
@@ -148,9 +149,9 @@ void OpenPopup_CancelButtonBindWebView(std::string_view strErrorMsg, int eBindWe
 void confirm(std::string_view question, kv_Call<> onYes, kv_Call<> onNo) {
   kv_DialogCloser closer;
   const kv_UIHandler no = closer.closing(onNo);
-  const auto dialog = kv_PopupManager::INST->PopupCommonDialog_Style_1("", question, text(kv_ConstTIDs::CONFIRM_OK),
-                                                                       closer.closing(std::move(onYes)),
-                                                                       text(kv_ConstTIDs::CONFIRM_CANCEL), no);
+  const auto dialog = kv_PopupManager::INST->PopupCommonDialog_Style_1(
+      "", question, localText(kv_ConstTIDs::CONFIRM_OK), closer.closing(std::move(onYes)),
+      localText(kv_ConstTIDs::CONFIRM_CANCEL), no);
   if (!dialog) return onNo();
   closer.watch(dialog);
   dialog->SetBackKey(BackKeyHelper::BackKeyBreakFunction([closer, no] {
@@ -161,8 +162,8 @@ void confirm(std::string_view question, kv_Call<> onYes, kv_Call<> onNo) {
 void askToExit(std::string_view question) {
   kv_DialogCloser closer;
   closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      "", question, text(kv_ConstTIDs::BTN_OK), closer.closing([] { qd_Helper::exit(); }),
-      text(kv_ConstTIDs::BTN_CANCEL), closer.closing(), true, kv_PopupManager::E_OPT_SHOW_TITLE));
+      "", question, localText(kv_ConstTIDs::BTN_OK), closer.closing([] { qd_Helper::exit(); }),
+      localText(kv_ConstTIDs::BTN_CANCEL), closer.closing(), true, kv_PopupManager::E_OPT_SHOW_TITLE));
 }
 
 void Except_PopupClose() {

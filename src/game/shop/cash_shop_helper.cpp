@@ -11,9 +11,9 @@
 #include "base/numbers.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
-#include "data/text_l10n.h"
 #include "files/url_loader_helper.h"
 #include "game/fillers/charge_prompt.h"
+#include "game/fillers/panel.h"
 #include "game/login/login_helper.h"
 #include "game/login/nuv_helper.h"
 #include "game/scenes/phone/ane_helper.h"
@@ -28,6 +28,8 @@
 #include "protocol/web_answer.h"
 #include "protocol/web_request_helper.h"
 #include "ui/popups/dialog_closer.h"
+
+using qd_UIDataSettingHelper::localText;
 
 int packSize(const ProductInfo& pack) { return std::max(kv_LeadingInt(pack.total_ca_CNT), 0); }
 
@@ -49,8 +51,6 @@ struct State final : kv_IBase {
   bool isBalanceOld = false;  // since the last request for it
 };
 kv_Ref<State>& state = *new kv_Ref(kv_Make<State>());
-
-const std::string& textOf(std::uint32_t id) { return kv_TextL10N::INST().Get(id); }
 
 // A message that says nothing is no answer: it fails, as a lost connection does.
 Web::Loader loaderOf(kv_Call<const kv_WebAnswer&> answered, kv_Call<const std::string&> failed) {
@@ -108,11 +108,11 @@ void tellLackOfPortalPoints() {
 
 void tellLackOfOperatorPoints() {
   if (qd_LoginHelper::LoginState() != LOGINSTATE_NUV_PC)
-    return PopupHelper::OpenPopupStype1InputString("", textOf(TID_LOGIN_NEEDED));
+    return PopupHelper::OpenPopupStype1InputString("", localText(TID_LOGIN_NEEDED));
   PopupHelper::OpenPopupStype1InputString(
       "",
-      fmt::format("{}\n{} {} {}", textOf(TID_FEW_OPERATOR_POINTS), textOf(TID_OPERATOR_HAVE),
-                  NUVHelper::CARRY_NUV_POINT(), textOf(TID_OPERATOR_POINTS)),
+      fmt::format("{}\n{} {} {}", localText(TID_FEW_OPERATOR_POINTS), localText(TID_OPERATOR_HAVE),
+                  NUVHelper::CARRY_NUV_POINT(), localText(TID_OPERATOR_POINTS)),
       TID_BUY_POINTS, TID::BTN_CANCEL, false, [] {
         NUVHelper::ADDNUVPOINT_BEING = true;
         qd_UIDataSettingHelper::NUVPotinChargeBrowser();
@@ -213,7 +213,7 @@ void ReqestGetPyxPoint(kv_Call<const std::string&> onSuccess, kv_Call<> onFailur
   const auto patience = std::make_shared<platform::Timer>(PATIENCE_MS, 1);
   patience->onTimer = {state.get(), [onFailure] {
                          qd_LoadingBarHelper::EndSemiLoading();
-                         kv_DialogCloser::tell("", textOf(TID_NO_ANSWER), textOf(TID::BTN_OK));
+                         kv_DialogCloser::tell("", localText(TID_NO_ANSWER), localText(TID::BTN_OK));
                          onFailure();
                        }};
   const auto answered = [=](const kv_WebAnswer& answer) {
@@ -265,13 +265,13 @@ void RefreshVudezeDurozud() {
 
 void ShowPurchaseStartErrorPopup() {
   qd_LoadingBarHelper::EndSemiLoading();
-  kv_DialogCloser::tell("", textOf(TID::BILLINGSTORE_PURCHASE_ERROR), textOf(TID::BTN_OK));
+  kv_DialogCloser::tell("", localText(TID::BILLINGSTORE_PURCHASE_ERROR), localText(TID::BTN_OK));
 }
 
 void ShowLackOfPyxPointPopup(const std::string& pyxPoint) {
   qd_LoadingBarHelper::EndSemiLoading();
-  const std::string message = fmt::format("{}\n{} {} {}", textOf(TID_FEW_PORTAL_POINTS), textOf(TID_PORTAL_HAVE),
-                                          pyxPoint, textOf(TID_PORTAL_POINTS));
+  const std::string message = fmt::format("{}\n{} {} {}", localText(TID_FEW_PORTAL_POINTS), localText(TID_PORTAL_HAVE),
+                                          pyxPoint, localText(TID_PORTAL_POINTS));
   PopupHelper::OpenPopupStype1InputString("", message, TID_BUY_POINTS, TID::BTN_CANCEL, false,
                                           [] { platform::openUrl(kv_ConstVars::PYX_URL_POINT_CHARGE); });
 }

@@ -7,6 +7,7 @@
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/text_l10n.h"
+#include "game/fillers/panel.h"
 #include "game/login/login_helper.h"
 #include "game/login/nuv_helper.h"
 #include "game/login/web_login.h"
@@ -14,6 +15,8 @@
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/shop/platform_name.h"
+
+using qd_UIDataSettingHelper::localText;
 
 using namespace qd_CashShopHelper;
 using TID = kv_ConstTIDs;
@@ -42,8 +45,6 @@ AgeTexts textsOf(int bracket) {
 }
 
 kv_Ref<PackPurchase>& current = *new kv_Ref<PackPurchase>;
-
-const std::string& textOf(std::uint32_t id) { return kv_TextL10N::INST().Get(id); }
 
 // A dialog whose content has the buttons. Each closes it and goes on.
 kv_DialogCloser open(std::string_view content, const std::vector<kv_Call<>>& buttons) {
@@ -94,13 +95,13 @@ void PackPurchase::confirmPoints() {
   };
   switch (qd_LoginHelper::LoginState()) {
     case LOGINSTATE_NUV_PC:
-      return confirm(fmt::format("{}\n{} {} {}", textOf(TID_PAY_OPERATOR), textOf(TID_OPERATOR_HAVE),
-                                 NUVHelper::CARRY_NUV_POINT(), textOf(TID_OPERATOR_POINTS)));
+      return confirm(fmt::format("{}\n{} {} {}", localText(TID_PAY_OPERATOR), localText(TID_OPERATOR_HAVE),
+                                 NUVHelper::CARRY_NUV_POINT(), localText(TID_OPERATOR_POINTS)));
     case LOGINSTATE_PYX_PC:
       return ReqestGetPyxPoint(
           awaited<const std::string&>([=](const std::string& balance) {
-            confirm(fmt::format("{}\n{}{} {} {}", textOf(TID_PAY_PORTAL), textOf(TID_PORTAL_POINTS),
-                                textOf(TID_PORTAL_HAVE), kv_LeadingInt(balance), textOf(TID_PORTAL_POINTS)));
+            confirm(fmt::format("{}\n{}{} {} {}", localText(TID_PAY_PORTAL), localText(TID_PORTAL_POINTS),
+                                localText(TID_PORTAL_HAVE), kv_LeadingInt(balance), localText(TID_PORTAL_POINTS)));
           }),
           awaited<>([] { end(); }));
     default:
@@ -131,13 +132,14 @@ void PackPurchase::askForAge() {
 
 void PackPurchase::confirmAge(int bracket) {
   const auto tellAgeLimit = [] {
-    kv_DialogCloser::tell("", textOf(TID::TILESTONECHARGE_PURCHARGE_LIMIT_01),
-                          textOf(TID::TILESTONECHARGE_PURCHARGE_LIMIT_02));
+    kv_DialogCloser::tell("", localText(TID::TILESTONECHARGE_PURCHARGE_LIMIT_01),
+                          localText(TID::TILESTONECHARGE_PURCHARGE_LIMIT_02));
   };
   const AgeTexts& texts = textsOf(bracket);
   ask(
-      textOf(texts.question), texts.yes, [=, this] { RequestSendBillingAge(bracket, m_pack, onChecked(tellAgeLimit)); },
-      texts.no, kv_ConstVars::COMMONPOPUP_RES_02);
+      localText(texts.question), texts.yes,
+      [=, this] { RequestSendBillingAge(bracket, m_pack, onChecked(tellAgeLimit)); }, texts.no,
+      kv_ConstVars::COMMONPOPUP_RES_02);
 }
 
 CheckCalls PackPurchase::onChecked(kv_Call<> no) {
@@ -155,7 +157,7 @@ CheckCalls PackPurchase::onChecked(kv_Call<> no) {
 void PackPurchase::pay() {
   if (qd_CapabilitiesHelper::IsMobile()) return suggestLogin([this] { payInStore(); });
   RefreshVudezeDurozud();
-  PopupHelper::OpenPopupStype1InputString("", textOf(TID_DONE));
+  PopupHelper::OpenPopupStype1InputString("", localText(TID_DONE));
 }
 
 void PackPurchase::payInStore() {
@@ -181,7 +183,7 @@ void PackPurchase::ask(const std::string& question, std::uint32_t yes, kv_Call<>
                        std::string_view content) {
   kv_DialogCloser closer;
   closer.watch(kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, content, "", UILayerGroup::TOP,
-                                            {question}, {}, true, {textOf(no), textOf(yes)},
+                                            {question}, {}, true, {localText(no), localText(yes)},
                                             {closer.closing(), closer.closing({this, std::move(onYes)})}));
   m_question = closer;
 }

@@ -4,9 +4,9 @@
 #include "data/tables/items/item_tables.h"
 #include "data/tables/world/fishing_tables.h"
 #include "data/tables/world/mission_tables.h"
-#include "data/text_l10n.h"
 #include "engine/core_engine.h"
 #include "files/local_storage.h"
+#include "game/fillers/panel.h"
 #include "game/fishing/fishing_helper.h"
 #include "game/friends/friend_skill_screen.h"
 #include "game/items/worn_items.h"
@@ -22,6 +22,8 @@
 #include "ui/popups/dialog_closer.h"
 #include "ui/ui_mgr.h"
 
+using qd_UIDataSettingHelper::localText;
+
 // The last checks before a mission or a fishing trip, and the way out of the town.
 
 using V = kv_ConstVars;
@@ -30,8 +32,6 @@ using Id = UIFileCID;
 
 namespace {
 
-const std::string& text(std::uint32_t id) { return kv_TextL10N::INST().Get(id); }
-
 void closeScreens(std::initializer_list<UIFileCID> screens) {
   for (const UIFileCID screen : screens)
     if (kv_UIMgr::INST->ckey_isActivated(screen)) kv_UIMgr::INST->ckey_deActive(screen);
@@ -39,10 +39,10 @@ void closeScreens(std::initializer_list<UIFileCID> screens) {
 
 void warnOfBluntItem(kv_Call<> goOn) {
   kv_DialogCloser closer;
-  const std::optional<std::string> no = goOn ? std::optional(text(TID::BTN_CANCEL)) : std::nullopt;
-  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1("", text(TID::WORLDMAP_SHARPNESS_ALERT),
-                                                                text(TID::BTN_OK), closer.closing(std::move(goOn)), no,
-                                                                closer.closing()));
+  const std::optional<std::string> no = goOn ? std::optional(localText(TID::BTN_CANCEL)) : std::nullopt;
+  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1("", localText(TID::WORLDMAP_SHARPNESS_ALERT),
+                                                                localText(TID::BTN_OK), closer.closing(std::move(goOn)),
+                                                                no, closer.closing()));
 }
 
 }  // namespace
@@ -61,7 +61,7 @@ void Worldmap_UI::enterMission(int missionCid) {
   if (wearsBluntItem(ItemCategoryType::Equipment))
     return warnOfBluntItem({this, [=, this] { passEntrance(missionCid); }});
   if (!GameEventHelper::Check_MissionExpiredTime(GameEventType::SINGLE_MISSION, missionCid))
-    return GameEventHelper::PopupError("", text(EVENT_IS_OVER));
+    return GameEventHelper::PopupError("", localText(EVENT_IS_OVER));
   passEntrance(missionCid);
 }
 
