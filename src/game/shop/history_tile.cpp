@@ -1,9 +1,11 @@
 #include "game/shop/history_tile.h"
 
+#include "base/numbers.h"
 #include "data/constants/const_tids.h"
 #include "data/text_l10n.h"
 #include "game/fillers/panel.h"
 #include "game/login/login_helper.h"
+#include "game/shop/platform_name.h"
 #include "protocol/web_answer.h"
 #include "ui/text/text_label.h"
 
@@ -17,16 +19,12 @@ std::string formatted(std::uint32_t text, const std::string& value) {
   return kv_TextL10N::INST().GetFormat(text, value);
 }
 
-// 0 for a platform that it does not know.
-std::uint32_t platformText(std::string_view platform) {
-  if (platform == Tile::PLATFORM_IOS) return TID::BILLINGHISTORY_PLATFORM_IOS;
-  if (platform == Tile::PLATFORM_ANDROID) return TID::BILLINGHISTORY_PLATFORM_ANDROID;
-  return platform == Tile::PLATFORM_PC ? TID::BILLINGHISTORY_PLATFORM_PC : 0;
-}
+// The billing server numbers the platforms as the client does.
+std::string platformOf(const db_BillingHisyory& entry) { return platformName(kv_LeadingInt(entry.PLATFORM_TYPE)); }
 
 // On a PC, points of the account's portal or operator have paid.
 std::string payment(const db_BillingHisyory& entry) {
-  if (platformText(entry.PLATFORM_TYPE) == 0) return "";
+  if (platformOf(entry).empty()) return "";
   if (entry.PLATFORM_TYPE != Tile::PLATFORM_PC)
     return formatted(TID::BILLINGHISTORY_HISTORY_TYPE_PAID_CASH, entry.PAY_AMT);
   switch (qd_LoginHelper::ChannelType()) {
@@ -75,7 +73,7 @@ void kv_TileBillingHisyory::setData(kv_ListItem item) {
   m_paid->setVisible(entry->CHARGE_TYPE == CHARGE_PAID);
   m_free->setVisible(entry->CHARGE_TYPE != CHARGE_PAID);
   m_count->setText(formatted(TID::BILLINGHISTORY_PAID_COUNT, entry->CASH_CNT));
-  m_platform->setText(localText(platformText(entry->PLATFORM_TYPE)));
+  m_platform->setText(platformOf(*entry));
   m_expired->setVisible(entry->m_state == STATE_LIST_EXPIRED);
   m_description->setVisible(entry->m_state == STATE_LIST_PAID);
   m_description->setText(description(*entry));
