@@ -71,6 +71,23 @@ class Money : public testing::TestWithParam<Way>, protected Customer {
     EXPECT_TRUE(isHeld) << "not asked for";
   }
 
+  void whileEachAnswerIsHeld(const std::function<void()>& meanwhile, const std::function<void()>& afterwards) {
+    for (const char* const path : GetParam().requests) {
+      SCOPED_TRACE(path);
+      Gate gate;
+      web.next(path, [&](Reply&) { gate.wait(); });
+      forgetAgeFor(path);
+      robot.rig().waitsForNetwork = false;
+      buyUntil(gate.isReached);
+      meanwhile();
+      gate.open();
+      robot.rig().waitsForNetwork = true;
+      afterwards();
+      arrive();
+      expectFairness();
+    }
+  }
+
   void expectFairness() {
     robot.server.settle();
     EXPECT_EQ(balance(), cashBefore + paidTimes() * SIZE);
@@ -129,41 +146,21 @@ TEST_P(Money, IsCreditedOnceWhateverBecomesOfRequestsAndAnswers) {
 }
 
 TEST_P(Money, IsCreditedOnceWhenAnAnswerIsLate) {
-  for (const char* const path : GetParam().requests) {
-    SCOPED_TRACE(path);
-    Gate gate;
-    web.next(path, [&](Reply&) { gate.wait(); });
-    forgetAgeFor(path);
-    robot.rig().waitsForNetwork = false;
-    buyUntil(gate.isReached);
+  const auto tapAgain = [this] {
     robot.wait(7000);
     qd_LoadingBarHelper::EndSemiLoading();  // as any picture's arrival does
     PackPurchase::begin(pack);
     robot.wait(200);
-    gate.open();
-    robot.rig().waitsForNetwork = true;
-    answerAll();
-    arrive();
-    expectFairness();
-  }
+  };
+  whileEachAnswerIsHeld(tapAgain, [this] { answerAll(); });
 }
 
 TEST_P(Money, IsCreditedOnceWhenTheClientDies) {
-  for (const char* const path : GetParam().requests) {
-    SCOPED_TRACE(path);
-    Gate gate;
-    web.next(path, [&](Reply&) { gate.wait(); });
-    forgetAgeFor(path);
-    robot.rig().waitsForNetwork = false;
-    buyUntil(gate.isReached);
-    robot.end();
-    gate.open();
-    robot.rig().waitsForNetwork = true;
+  const auto startAgain = [this] {
     robot.restart();
     ASSERT_TRUE(logIn(robot.server, "ann"));
-    arrive();
-    expectFairness();
-  }
+  };
+  whileEachAnswerIsHeld([this] { robot.end(); }, startAgain);
 }
 
 INSTANTIATE_TEST_SUITE_P(, Money, testing::ValuesIn(WAYS),
