@@ -37,12 +37,29 @@ struct HistoryScreen : testing::Test, Customer {
     list().dispatchEventWith(kv_EventType_UIEvent::SCROLL_ON_END);
     settle();
   }
+  // Opens it, and leaves the server thinking about the balances.
+  void openWithoutBalances(int status) {
+    web.next(BALANCE, [this, status](Reply& reply) {
+      while (!mayAnswer) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      reply.status = status;
+    });
+    robot.rig().waitsForNetwork = false;
+    kv_UIMgr::INST->ckey_active(Id::BillingHistory);
+    robot.wait(500);
+  }
+  void answer() {
+    mayAnswer = true;
+    robot.rig().waitsForNetwork = true;
+    settle();
+  }
   std::vector<std::string> cursors() {
     std::vector<std::string> ids;
     for (const auto& request : web.requests())
       if (request.target == HISTORY) ids.push_back(WebServer::field(request, "history_dbid"));
     return ids;
   }
+
+  std::atomic<bool> mayAnswer = false;
 };
 
 TEST_F(HistoryScreen, GrowsByPagesToItsEndAndBeginsAnewOnEachTab) {
@@ -97,22 +114,23 @@ TEST_F(HistoryScreen, TellsOfFailuresAndAsksAgain) {
 
 TEST_F(HistoryScreen, HearsNoAnswerAfterItHasClosed) {
   fill(3);
-  std::atomic<bool> isClosed = false;
-  web.next(BALANCE, [&](Reply& reply) {
-    while (!isClosed) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    reply.status = 503;
-  });
-  robot.rig().waitsForNetwork = false;
-  kv_UIMgr::INST->ckey_active(Id::BillingHistory);
-  robot.wait(500);
+  openWithoutBalances(503);
   kv_UIMgr::INST->ckey_deActive(Id::BillingHistory);
   robot.wait(500);
-  isClosed = true;
-  robot.rig().waitsForNetwork = true;
-  settle();
+  answer();
   EXPECT_FALSE(robot.sees("OK"));
   open();
   EXPECT_EQ(rows(), 3);
+}
+
+TEST_F(HistoryScreen, ShowsBalancesThatComeAfterAnotherTabWasOpened) {
+  fill(3);
+  openWithoutBalances(200);
+  qd_LoadingBarHelper::EndSemiLoading();  // as any picture's arrival does
+  robot.tap(Id::BillingHistory, "btn_expire");
+  answer();
+  EXPECT_EQ(robot.text(Id::BillingHistory, "label_crystal_value_free"), "206");
+  EXPECT_EQ(rows(), 0);
 }
 
 }  // namespace
