@@ -166,8 +166,8 @@ void Postbox_Write_UI::send() {
 
 void Postbox_Write_UI::OnRecvSend(bool hasArrived) {
   if (!m_lock->isHeld()) return;  // another letter has been begun since
-  m_lock->end();
-  if (hasArrived) close();
+  if (hasArrived) close();        // it stays locked until it has faded out, or it could be sent again
+  else m_lock->end();
 }
 
 // From an answer back to the letter.

@@ -1,6 +1,7 @@
 #include "data/enums/item_types.h"
 #include "game/mail/gift_box_helper.h"
 #include "game/mail/gift_tile.h"
+#include "game/mail/letter_screen.h"
 #include "game/mail/mail_helper.h"
 #include "game/mail/mailbox_screen.h"
 #include "game/mail/wall_clock.h"
@@ -112,6 +113,20 @@ TEST_F(Mailbox, LettersAreReadAnsweredKeptAndDeleted) {
   MailHelper::MailInfoReq_OneMinuteCycle(60);
   robot.until([&] { return account().m_vecLetter.size() == 1; });
   EXPECT_EQ(MailHelper::Letters().size(), 1u);
+
+  const auto& delivered = robot.server.account("neighbour").m_vecLetter;
+  const std::size_t before = delivered.size();
+  Postbox_Write_UI::write("neighbour");
+  robot.until([&] { return robot.isOpen(Id::Postbox_Write); });
+  for (const char* const field : {"label_letter_title", "label_letter_input"}) {
+    robot.tap(Id::Postbox_Write, field);
+    robot.type("Hello");
+  }
+  const kv_Rectangle button = robot.box({Id::Postbox_Write, "btn_sendmessage"});
+  robot.tap(Id::Postbox_Write, "btn_sendmessage");
+  while (robot.isOpen(Id::Postbox_Write)) robot.tapAt({button.x + button.width / 2, button.y + button.height / 2});
+  robot.server.settle();
+  EXPECT_EQ(delivered.size(), before + 1) << "it takes taps while it fades out";
 }
 
 }  // namespace
