@@ -3,19 +3,17 @@
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
-#include "data/tables/items/reward_tables.h"
 #include "data/tables/world/mission_tables.h"
 #include "data/tables/world/zone_tables.h"
 #include "game/fillers/buffs/buff_popup.h"
 #include "game/fillers/item_detail_view_helper.h"
+#include "game/fillers/mission_collection.h"
 #include "game/fillers/mission_reward.h"
 #include "game/fillers/panel.h"
 #include "game/multiplayer/match_list_screen.h"
 #include "game/multiplayer/wait_room_screen.h"
 #include "game/results/reward_preview_screen.h"
 #include "game/scenes/hud/hud_manager.h"
-#include "player/progress/mission_model.h"
-#include "player/user_db.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/network_util.h"
 #include "rules/missions/game_event_helper.h"
@@ -137,19 +135,10 @@ std::string MultiMissionBrief_UI::slotName(int slot) {
 
 void MultiMissionBrief_UI::showRewards(const kv_MissionExInfoType& mission) {
   ClearCollectionReward();
-  const auto* const rewards = kv_DataFactory::MissionRewardExInfo().Get(mission.m_cidMissionRewardCID);
-  if (!rewards || rewards->m_vecCollectionReward.size() != COMPLETE) return;
-
-  bool hasAll = true;
-  for (int slot = 0; slot < COMPLETE; ++slot) {
-    const kv_CollectionRewardSlotType& reward = rewards->m_vecCollectionReward[std::size_t(slot)];
-    SetCollectionRewardItem(slot, reward.m_eReward_Category, reward.m_RewardCID);
-    const bool hasIt = kv_UserDB::MissionModel().HasTakenReward(mission.m_cidKey, slot);
-    setCollected(slot, hasIt);
-    hasAll &= hasIt;
+  for (int slot = 0; const auto& [category, key, hasIt] : collectionOf(mission)) {
+    slot == COMPLETE ? SetCompleteRewardItem(category, key) : SetCollectionRewardItem(slot, category, key);
+    setCollected(slot++, hasIt);
   }
-  SetCompleteRewardItem(rewards->m_CompleteReward.m_eReward_Category, rewards->m_CompleteReward.m_RewardCID);
-  setCollected(COMPLETE, hasAll);
 }
 
 void MultiMissionBrief_UI::ClearCollectionReward() {
