@@ -187,7 +187,9 @@ void Step_MissionPlay::PortalUserRevive() {
   DeactiveRevive();
 }
 
+// The player may be helping somebody at this moment, and hears no end of that.
 void Step_MissionPlay::DeactiveRevive() {
+  _resurrectMove = false;
   closeReviveScreen();
   m_arrDieActorUID.clear();
   if (m_player) m_player->onDisposeRevive();

@@ -104,6 +104,9 @@ TEST_F(MultiMission, ThePlayerHelpsWhoeverIsNearAndWalksToTheOthers) {
   cast(2);
   mission().IngResurectUserOut(STRANGER);
   EXPECT_FALSE(mission().GetResurrectState());
+  cast(2);
+  mission().PortalUserRevive();
+  EXPECT_FALSE(mission().GetResurrectState());
 
   mission().ReviveComplete(STRANGER, 100);
   EXPECT_TRUE(other->IsAlive());
