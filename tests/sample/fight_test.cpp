@@ -148,6 +148,12 @@ TEST_F(ServedFight, APartnerChangesPlacesWithItsPlayer) {
     ASSERT_TRUE(playUntil([&] { return !peer->heard<CPacket_SWITCH_PARTNER_SHOW_RES>().empty(); }));
     EXPECT_NE(peer->heard<CPacket_SWITCH_PARTNER_SHOW_RES>().at(0).m_sErrorCode, 0);
   }
+
+  ann.all.clear();
+  vs_VirtualServer::INST().findUser(partner)->OnDie(0, 0, true, true);
+  ASSERT_TRUE(playUntil([&] { return !ann.heard<CPacket_SWITCH_PARTNER_SHOW_NOTIFY>().empty(); }));
+  EXPECT_EQ(ann.heard<CPacket_SWITCH_PARTNER_HIDE_NOTIFY>().at(0).m_ActorUID, partner);
+  EXPECT_TRUE(orders(ann.uid())) << "she is back";
 }
 
 TEST_F(ServedFight, KillsLightTheRunesOfADragonThatHurtsAllMonsters) {

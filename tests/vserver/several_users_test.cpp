@@ -66,13 +66,24 @@ TEST_F(SeveralUsers, TheLastLivingOnesLeavingIsADefeat) {
   EXPECT_EQ(stage.playOut(10'000), MissionStateType::Fail);
 }
 
-TEST_F(SeveralUsers, APartnerTakesTurnsWithItsUser) {
-  constexpr std::uint32_t PARTNER = 0x18000000;
-  stage.makeArena();
-  vs_Party party = stage.party(4);
-  party.partner = {.m_PartnerUID = PARTNER, .m_PartnerData = stage.party(9, {"odile"}).formation->at(0)};
-  stage.passesBytes = true;
-  stage.begin(stage.ARENA, party, {stage.party(4, {}, "witch", BOB)});
+struct UserWithPartner : SeveralUsers {
+  static constexpr std::uint32_t PARTNER = 0x18000000;
+
+  UserWithPartner() {
+    stage.makeArena();
+    vs_Party party = stage.party(4);
+    party.partner = {.m_PartnerUID = PARTNER, .m_PartnerData = stage.party(9, {"odile"}).formation->at(0)};
+    stage.passesBytes = true;
+    stage.begin(stage.ARENA, party, {stage.party(4, {}, "witch", BOB)});
+  }
+};
+
+TEST_F(UserWithPartner, IsNotReplacedByItWhenAllHaveFallen) {
+  for (const std::uint32_t fallen : {ANN, BOB}) vs_FindActor(fallen)->OnDie(0, 0, true, true);
+  EXPECT_EQ(stage.playOut(10'000), MissionStateType::Fail);
+}
+
+TEST_F(UserWithPartner, TakesTurnsWithIt) {
   const auto onField = [] { return std::pair(vs_FindActor(ANN) != nullptr, vs_FindActor(PARTNER) != nullptr); };
   const auto move = [&](std::uint32_t actor, std::uint32_t sender) {
     stage.forget();

@@ -20,6 +20,7 @@
 namespace {
 
 constexpr int LONGEST_WAIT_MS = 20'000;  // for the others, once one has loaded
+constexpr double FALL_SECONDS = 1.5;     // that a fallen partner is seen
 
 vs_VirtualServer& arena() { return vs_VirtualServer::INST(); }
 
@@ -182,8 +183,12 @@ void Fight::deliver() {
 }
 
 void Fight::hear(kv_MessageView notice) {
-  if (const auto* const death = notice.as<CPacket_DIE_NOTIFY>(); death && !arena().findUser(death->m_UserUID))
-    noteKill();
+  if (const auto* const death = notice.as<CPacket_DIE_NOTIFY>()) {
+    const vs_User* const fallen = arena().findUser(death->m_UserUID);
+    if (!fallen) noteKill();
+    else if (fallen->isPartner())
+      m_run->schedules->RegistDuration(FALL_SECONDS, [this, uid = fallen->ID()] { comeBackFor(uid); });
+  }
   if (const auto* const state = notice.as<CPacket_MISSION_STATE_NOTIFY>();
       state && state->m_scurrentState >= MissionStateType::Success)
     m_run->result = state->m_scurrentState == MissionStateType::Success;

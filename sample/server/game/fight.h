@@ -6,6 +6,7 @@
 #include "vserver/mission/portals.h"
 
 class kv_EventScheduleMgr;
+class vs_User;
 struct CPacket_MISSION_PORTAL_PREPARE_REQ;
 struct CPacket_MISSION_PORTAL_V3_REQ;
 struct CPacket_RESURRECTION_CAST_REQ;
@@ -85,6 +86,8 @@ class Fight {
   void start();
   void end(bool won);
 
+  void handOver(const vs_User& leaves, const vs_User& comes, const Member* asked);
+  void comeBackFor(std::uint32_t partner);
   void watchHelp();
   void strikeWithDragon();
   void tellRunes();

@@ -64,14 +64,25 @@ void Fight::changePlaces(Session& session, const CPacket_SWITCH_PARTNER_SHOW_REQ
   const bool isReady = leaves && comes->leader()->ID() == member->uid && leaves->SkillManager().IsEnableUseSkill(skill);
   if (!isReady || !arena().takeTurn(comes->ID()))
     return session.send(CPacket_SWITCH_PARTNER_SHOW_RES{PARTNER_NOT_READY});
-  deliver();  // what they have done until now
-  for (Member& other : m_members)
-    if (&other != member) tell(other, CPacket_SWITCH_PARTNER_HIDE_NOTIFY{leaves->ID()});
-  tellAll(CPacket_SWITCH_PARTNER_SHOW_NOTIFY{comes->ID()});
+  handOver(*leaves, *comes, member);
   coolDown(*comes, skill);
   coolDown(*leaves, skill);
   deliver();
   session.send(CPacket_SWITCH_PARTNER_SHOW_RES{});
+}
+
+// Who has asked for it knows the first half.
+void Fight::handOver(const vs_User& leaves, const vs_User& comes, const Member* asked) {
+  deliver();  // what they have done until now
+  for (Member& member : m_members)
+    if (&member != asked) tell(member, CPacket_SWITCH_PARTNER_HIDE_NOTIFY{leaves.ID()});
+  tellAll(CPacket_SWITCH_PARTNER_SHOW_NOTIFY{comes.ID()});
+}
+
+void Fight::comeBackFor(std::uint32_t uid) {
+  const kv_Ref partner = arena().findUser(uid);
+  const kv_Ref user = partner && !partner->IsAlive() ? partner->partner() : nullptr;
+  if (user && arena().takeTurn(user->ID())) handOver(*partner, *user, nullptr);
 }
 
 // --- Revival ---

@@ -117,8 +117,12 @@ void vs_MissionStage::postIfAllKilled() {
   if (hasNoEnemies()) PostNotifyEventImmedietly(Notify::All_Kill, MISSION_SYSTEM_UID);
 }
 
+// A user can come back for its fallen partner, but no partner comes in for a fallen user.
 void vs_MissionStage::postIfPartyDead() {
-  const auto users = vs_VirtualServer::INST().users();
-  if (!users.empty() && std::ranges::none_of(users, [](const auto& user) { return user->IsAlive(); }))
+  const vs_VirtualServer& server = vs_VirtualServer::INST();
+  const auto goesOn = [&](const auto& user) {
+    return user->IsAlive() && (!user->isPartner() || server.EntityFactory()->IsExist(user->ID()));
+  };
+  if (!server.users().empty() && std::ranges::none_of(server.users(), goesOn))
     PostNotifyEventImmedietly(Notify::PC_Dead, MISSION_SYSTEM_UID);
 }

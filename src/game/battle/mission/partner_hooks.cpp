@@ -20,11 +20,14 @@ void Recv_PARTNER_NOTIFY(const CPacket_PARTNER_NOTIFY& notice) {
   if (Step_MissionPlay* const mission = Step_MissionPlay::running()) mission->setPartner(notice.m_PartnerData);
 }
 
-// --- The hand-over: one leaves the field, then the other comes in. The player's own has left it already, as it asked.
+// --- The hand-over: one leaves the field, then the other comes in. The player's own has left it already when it has
+// asked for that, but not when it has fallen. ---
 
 void Recv_SWITCH_PARTNER_HIDE_NOTIFY(const CPacket_SWITCH_PARTNER_HIDE_NOTIFY& notice) {
   const auto user = memberOf(notice.m_ActorUID);
-  if (user && !dynamic_cast<Net_Player*>(user.get())) user->RequestTag();
+  if (!user || !user->IsMyTurn()) return;
+  user->Net_User::RequestTag();  // which asks nobody
+  if (auto* const own = dynamic_cast<Net_Player*>(user.get())) own->SetVisibleSkillGroup(false);
 }
 
 void Recv_SWITCH_PARTNER_SHOW_NOTIFY(const CPacket_SWITCH_PARTNER_SHOW_NOTIFY& notice) {

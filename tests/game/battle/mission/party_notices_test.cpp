@@ -71,6 +71,16 @@ TEST_F(PartyNotices, UsersComeWithNumbersAndTakeTurnsWithTheirPartners) {
   EXPECT_TRUE(user(OWN_PARTNER)->Visible() && !player().Visible() && user(OWN_PARTNER)->IsMyTurn());
   wait(500);
   picture("partners");
+
+  asked.clear();
+  fall(OWN_PARTNER);
+  EXPECT_FALSE(isOpen(UIFileCID::Revive));
+  push(CPacket_SWITCH_PARTNER_HIDE_NOTIFY{OWN_PARTNER});
+  push(CPacket_SWITCH_PARTNER_SHOW_NOTIFY{playerId()});
+  EXPECT_TRUE(player().Visible() && player().IsMyTurn() && !user(OWN_PARTNER)->Visible());
+  EXPECT_TRUE(asked.empty());
+  wait(500);
+  picture("back for the fallen partner");
 }
 
 TEST_F(PartyNotices, WhoeverLeavesIsRememberedAlsoWhenNobodySaysSo) {
