@@ -126,7 +126,8 @@ void listMembers(Session& session, const CPacket_MISSION_ROOM_MEMBER_LIST_REQ&) 
 // --- Invitations ---
 
 void tellReply(const Room& room, const std::string& guest, bool accepts) {
-  room.leader().send(CPacket_HOST_RCV_INVITE_RESULT_RES{0, guest, accepts, !room.guests.empty()});
+  const bool isOpen = kv_FirstWith(room.guests, &Room::Guest::hasAccepted, false);
+  room.leader().send(CPacket_HOST_RCV_INVITE_RESULT_RES{0, guest, accepts, isOpen});
 }
 
 void strikeOut(Room& room, const std::string& guest) {

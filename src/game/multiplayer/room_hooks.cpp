@@ -79,12 +79,10 @@ void Recv_INVITE_GUEST_CONFIRM_REQ(const CPacket_INVITE_GUEST_CONFIRM_REQ& invit
   kv_UIMgr::INST->ckey_active(UIFileCID::MultiInvite, {kv_UIMgr::INST, fill});
 }
 
-// Once all have declined, the leader can invite others.
+// Once all have replied, the leader can invite others.
 void Recv_HOST_RCV_INVITE_RESULT_RES(const CPacket_HOST_RCV_INVITE_RESULT_RES& result) {
-  if (refused(result.m_sErrorCode) || result.m_bOpen) return;
-  Room::whenOpen([](Room& room) {
-    if (!room.hasVisitor()) room.ChangeViewInviteState();
-  });
+  refused(result.m_sErrorCode);
+  if (!result.m_bOpen) Room::whenOpen([](Room& room) { room.ChangeViewInviteState(); });
 }
 
 // --- Who is there ---

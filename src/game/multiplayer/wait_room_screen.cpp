@@ -235,7 +235,9 @@ void Multi_WaitRoom_UI::ButtonRePosition() {
 }
 
 void Multi_WaitRoom_UI::ChangeViewInviteState() {
-  for (ReadyItem& panel : m_vec_Visit) isFriendRoom() ? panel.DoInvite() : panel.DoMatch(m_WaitOnMode);
+  if (!isFriendRoom()) return matchFreePanels();
+  for (ReadyItem& panel : m_vec_Visit)
+    if (!panel.isTaken) panel.DoInvite();
 }
 
 void Multi_WaitRoom_UI::ask(std::string_view text, std::string_view yes, kv_Call<> onYes, std::string_view no,
@@ -355,8 +357,6 @@ std::array<kv_Ref<MultiUser>, Multi_WaitRoom_UI::SLOTS> Multi_WaitRoom_UI::GetOt
   std::ranges::transform(m_vecOtherUser, users.begin(), &UserSlot::m_userData);
   return users;
 }
-
-bool Multi_WaitRoom_UI::hasVisitor() const { return std::ranges::any_of(m_vec_Visit, &ReadyItem::isTaken); }
 
 // --- Inviting, and matching instead ---
 

@@ -62,10 +62,9 @@ class Multi_WaitRoom_UI final : public kv_CoreLayerUI {
   void WaitOutUser(std::uint32_t userId);
   void SwapLeader(std::uint32_t hostUid);
   std::uint32_t leader() const { return m_item_Learder.m_Uid; }  // 0 while the room waits for a new one
-  bool hasVisitor() const;
   std::array<kv_Ref<MultiUser>, SLOTS> GetOtherUsers() const;  // null where there is none
   void ChangeAutoWait();
-  void ChangeViewInviteState();
+  void ChangeViewInviteState();  // the free places offer to invite, or wait for whoever comes
 
   // --- From the list of friends, which ends with one of them ---
 

@@ -78,10 +78,11 @@ struct WaitRoom : testing::Test {
     robot.server.settle();
   }
 
-  // "created", "bob comes, ann leads", "bob goes, ann leads", "matching", "countdown"
+  // "created", "bob comes, ann leads", "bob goes, ann leads", "all replied", "matching", "countdown"
   void hear(const std::string& notice) {
     const auto name = [&](std::size_t from) { return notice.substr(from, 3); };
     if (notice == "created") return robot.push(CPacket_CREATE_MISSION_V3_RES{0, 3});
+    if (notice == "all replied") return robot.push(CPacket_HOST_RCV_INVITE_RESULT_RES{0, "cid"});
     if (notice == "countdown") return robot.push(CPacket_MISSION_READY_CHECK_NOTIFY{});
     if (notice == "matching") return robot.push(CPacket_MISSION_CHANGE_MATCHING_NOTIFY{true});
     const std::uint32_t user = uid(name(0)), leader = uid(name(notice.find(", ") + 2));
@@ -143,6 +144,7 @@ TEST_F(WaitRoom, ShowsWhoIsThereAndWhatThePlayerMayDo) {
         {"created", "ann ? ? ? | leave partner (match) (start)"},
         {"ann comes, ann leads", "ann ? ? ? | leave partner match start"},
         {"bob comes, ann leads", "ann bob ? ? | leave partner match start"},
+        {"all replied", "ann bob + + | leave partner match start"},
         {"matching", "ann bob ? ? | leave partner start"}}},
       {Room::WAIT_MODE_FRIEND,
        {{"bob comes, bob leads", "bob + + + | leave partner (match) (start)"},
