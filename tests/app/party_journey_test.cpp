@@ -74,6 +74,19 @@ class PartyRobot : public MissionRobot {
   void awaitVisitor(const std::string& player) {
     until([&] { return text(Id::MultiReady, "ID_PlayerName_0") == player; }, OTHERS_MS);
   }
+  void playTwiceWith(const std::string& player) {  // up to the second fight
+    findCompany();
+    until([&] { return sees(player); }, OTHERS_MS);
+    wait(500);
+    if (sees("Start")) startWithRoomLeft();
+    awaitFight();
+    until(isOver, OTHERS_MS);
+    awaitVote();
+    tap("Play again");
+    wait(500);
+    picture("voted");
+    awaitFight();
+  }
   void startWithRoomLeft() {
     tap("Start");
     wait(500);
@@ -304,18 +317,7 @@ TEST_F(PartyJourney, FriendsFightSideBySide) {
 
 TEST(Partner, DISABLED_FinishesAlone) {
   PartyRobot robot("veteran");
-  robot.findCompany();
-  robot.until([&] { return robot.sees("neighbour"); }, OTHERS_MS);
-  robot.wait(500);
-  if (robot.sees("Start")) robot.startWithRoomLeft();
-  robot.awaitFight();
-  robot.until(MissionRobot::isOver, OTHERS_MS);
-  robot.awaitVote();
-  robot.tap("Play again");
-  robot.wait(500);
-  robot.picture("voted");
-
-  robot.awaitFight();
+  robot.playTwiceWith("neighbour");
   robot.until([] { return !PartyRobot::other(); }, OTHERS_MS);
   robot.wait(300);
   robot.picture("the partner is lost");
@@ -325,15 +327,7 @@ TEST(Partner, DISABLED_FinishesAlone) {
 
 TEST(Partner, DISABLED_IsLost) {
   PartyRobot robot("neighbour");
-  robot.findCompany();
-  robot.until([&] { return robot.sees("veteran"); }, OTHERS_MS);
-  robot.wait(500);
-  if (robot.sees("Start")) robot.startWithRoomLeft();
-  robot.awaitFight();
-  robot.until(MissionRobot::isOver, OTHERS_MS);
-  robot.awaitVote();
-  robot.tap("Play again");
-  robot.awaitFight();
+  robot.playTwiceWith("veteran");
   robot.wait(OTHERS_MS);  // until its process ends
 }
 
