@@ -1,4 +1,5 @@
 #include <SDL_image.h>
+#include <png.h>
 
 #include <algorithm>
 #include <memory>
@@ -54,32 +55,47 @@ void premultiply(Pixels& pixels) {
   }
 }
 
-}  // namespace
+// Straight into the pixels' own memory: most of a large picture's time is the first touch of memory, not its decoding.
+std::optional<Pixels> decodePng(std::span<const std::uint8_t> file) {
+  png_image image{.version = PNG_IMAGE_VERSION};
+  if (!png_image_begin_read_from_memory(&image, file.data(), file.size())) return std::nullopt;
+  image.format = PNG_FORMAT_RGBA;
+  Pixels pixels{int(image.width), int(image.height), true, std::vector<std::uint8_t>(PNG_IMAGE_SIZE(image))};
+  if (!png_image_finish_read(&image, nullptr, pixels.bytes.data(), 0, nullptr)) return std::nullopt;
+  premultiply(pixels);
+  return pixels;
+}
 
-std::optional<Pixels> decodeImage(std::span<const std::uint8_t> file) {
+std::optional<Pixels> decodeJpeg(std::span<const std::uint8_t> file) {
   static std::once_flag once;
-  std::call_once(once, [] { IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG); });
-
-  const Kind kind = kindOf(file);
-  if (kind == Kind::None || !(kind == Kind::Png ? pngIsSane(file) : jpegIsSane(file))) return std::nullopt;
-  SDL_RWops* source = SDL_RWFromConstMem(file.data(), int(file.size()));
-  const Surface loaded(IMG_LoadTyped_RW(source, 1, kind == Kind::Png ? "PNG" : "JPG"), SDL_FreeSurface);
-  if (!loaded) return std::nullopt;
-  const bool isAsWanted = loaded->format->format == SDL_PIXELFORMAT_RGBA32;
-  const Surface converted(isAsWanted ? nullptr : SDL_ConvertSurfaceFormat(loaded.get(), SDL_PIXELFORMAT_RGBA32, 0),
-                          SDL_FreeSurface);
-  const SDL_Surface* surface = isAsWanted ? loaded.get() : converted.get();
+  std::call_once(once, [] { IMG_Init(IMG_INIT_JPG); });
+  const Surface loaded(IMG_LoadTyped_RW(SDL_RWFromConstMem(file.data(), int(file.size())), 1, "JPG"), SDL_FreeSurface);
+  const Surface surface(loaded ? SDL_ConvertSurfaceFormat(loaded.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr,
+                        SDL_FreeSurface);
   if (!surface) return std::nullopt;
 
-  Pixels pixels{surface->w, surface->h, kind == Kind::Png, {}};
+  Pixels pixels{surface->w, surface->h, false, {}};
   const std::ptrdiff_t row = std::ptrdiff_t(pixels.width) * 4;
   pixels.bytes.reserve(std::size_t(row * pixels.height));  // not filled with zeros first
   for (int y = 0; y < pixels.height; ++y) {
     const auto* const start = static_cast<const std::uint8_t*>(surface->pixels) + std::ptrdiff_t(y) * surface->pitch;
     pixels.bytes.insert(pixels.bytes.end(), start, start + row);
   }
-  premultiply(pixels);
   return pixels;
+}
+
+}  // namespace
+
+std::optional<Pixels> decodeImage(std::span<const std::uint8_t> file) {
+  switch (kindOf(file)) {
+    case Kind::Png:
+      return pngIsSane(file) ? decodePng(file) : std::nullopt;
+    case Kind::Jpeg:
+      return jpegIsSane(file) ? decodeJpeg(file) : std::nullopt;
+    case Kind::None:
+      break;
+  }
+  return std::nullopt;
 }
 
 }  // namespace platform
