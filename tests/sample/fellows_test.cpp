@@ -19,6 +19,10 @@ struct ServedParty : testing::Test {
   int leave(std::uint32_t uid, int slot) {
     return bob.ask<CPacket_REMOVE_FELLOW_FORMATION_RES>(CPacket_REMOVE_FELLOW_FORMATION_REQ{uid, 1, slot}).m_sErrorCode;
   }
+  int exchange(std::uint32_t one, std::uint32_t other) {
+    return bob.ask<CPacket_REPLACE_FELLOW_FORMATION_RES>(CPacket_REPLACE_FELLOW_FORMATION_REQ{one, other, 1})
+        .m_sErrorCode;
+  }
   int extend() { return bob.ask<CPacket_UPGRADE_FELLOW_SLOT_RES>(CPacket_UPGRADE_FELLOW_SLOT_REQ{}).m_sErrorCode; }
   int choose(int command, std::uint32_t uid) {
     return bob.ask<CPacket_SELECT_PARTNER_RES>(CPacket_SELECT_PARTNER_REQ{command, uid}).m_sErrorCode;
@@ -42,16 +46,19 @@ TEST_F(ServedParty, APlaceIsForOneFellowAndAFellowHasOnePlace) {
     EXPECT_EQ(join(uid, slot), code) << uid << ' ' << slot;
   EXPECT_EQ(leave(TAMSIN, 3), NO_SUCH_FELLOW);
   EXPECT_EQ(leave(BRAM, 2), NO_SUCH_FELLOW);
+  EXPECT_EQ(exchange(TAMSIN, ODILE), NO_SUCH_FELLOW);
   EXPECT_EQ(world(), before);
 
   EXPECT_EQ(leave(BRAM, 1), 0);
   EXPECT_EQ(join(TAMSIN, 1), 0);
+  EXPECT_EQ(exchange(TAMSIN, ODILE), 0);
   server.restart();
   Peer again(server, "bob");
   const auto places = again.ask<CPacket_FELLOW_INFO_RES>(CPacket_FELLOW_INFO_REQ{}).m_FormationDataVec;
   ASSERT_EQ(places.size(), 2u);
-  EXPECT_EQ(places[0].m_FellowUID, ODILE);
-  EXPECT_EQ(places[1].m_FellowUID, TAMSIN);
+  EXPECT_EQ(places[0].m_FellowUID, TAMSIN);
+  EXPECT_EQ(places[0].m_sSlot, 1);
+  EXPECT_EQ(places[1].m_FellowUID, ODILE);
 }
 
 TEST_F(ServedParty, StorageGrowsByTheDifferenceOfItsLevelsUntilTheLast) {

@@ -149,7 +149,15 @@ TEST_F(ServedFight, APartnerChangesPlacesWithItsPlayer) {
     EXPECT_NE(peer->heard<CPacket_SWITCH_PARTNER_SHOW_RES>().at(0).m_sErrorCode, 0);
   }
 
-  ann.all.clear();
+  const auto changeWhenReady = [&]<class Answer>(kv_MessageView request, const Answer&) {
+    bool isDone = false;
+    return playUntil([&] { return isDone || (isDone = ann.ask<Answer>(request).m_sErrorCode == 0); });
+  };
+  ASSERT_TRUE(changeWhenReady(CPacket_SWITCH_PARTNER_HIDE_REQ{partner}, CPacket_SWITCH_PARTNER_HIDE_RES{}));
+  EXPECT_TRUE(orders(ann.uid()));
+  ASSERT_TRUE(changeWhenReady(CPacket_SWITCH_PARTNER_SHOW_REQ{partner}, CPacket_SWITCH_PARTNER_SHOW_RES{}));
+
+  server.settle(), ann.hear(), ann.all.clear();
   vs_VirtualServer::INST().findUser(partner)->OnDie(0, 0, true, true);
   ASSERT_TRUE(playUntil([&] { return !ann.heard<CPacket_SWITCH_PARTNER_SHOW_NOTIFY>().empty(); }));
   EXPECT_EQ(ann.heard<CPacket_SWITCH_PARTNER_HIDE_NOTIFY>().at(0).m_ActorUID, partner);

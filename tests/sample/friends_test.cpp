@@ -131,13 +131,18 @@ TEST_F(ServedFriends, ACodeFindsItsOwnerAndIsRegisteredOnce) {
 
   server.account("ann").m_Contacts.m_nCodeCount = 0;
   server.account("ann").m_vecAchievement = {{AchievementCID::names().value("one_friend")}};
+  const auto validate = [&] {
+    return bob.ask<CPacket_FRIEND_CODE_VALIDATION_RES>(CPacket_FRIEND_CODE_VALIDATION_REQ{code}).m_sErrorCode;
+  };
   EXPECT_EQ(enter(bob, "ABCD"), NO_SUCH_FRIEND);
   EXPECT_EQ(enter(bob, codeOf(bob)), OWN_FRIEND_CODE);
+  EXPECT_EQ(validate(), 0);
   server.log();
   EXPECT_EQ(enter(bob, code), 0);
   EXPECT_EQ(server.log(),
             "REGISTER_FRIEND_CODE_REQ ACHIEVEMENT_UPDATE_NOTIFY UPDATE_ITEM_S_NOTIFY REGISTER_FRIEND_CODE_RES ");
   EXPECT_EQ(enter(bob, code), CODE_REGISTERED);
+  EXPECT_EQ(validate(), CODE_REGISTERED);
   EXPECT_EQ(ann.await<CPacket_ACHIEVEMENT_UPDATE_NOTIFY>().m_AchievementData.m_nActionCount, 1);
   EXPECT_EQ(ann.ask<CPacket_MY_FRIEND_CODE_INFO_RES>(CPacket_MY_FRIEND_CODE_INFO_REQ{}).m_sRegisterFriendCount, 1);
 }

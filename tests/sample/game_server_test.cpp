@@ -103,14 +103,13 @@ TEST_F(GameServerTest, ABadClientIsDroppedAlone) {
 }
 
 TEST_F(GameServerTest, SurvivesRandomBytes) {
-  expectFailures();
   server.add("bob", "neighbour");
   std::mt19937 dice(19);
   for (int round = 0; round < 100; ++round) {
     Peer peer(server, "bob");
     std::string bytes(4 + dice() % 60, 0);
     for (char& byte : bytes) byte = char(dice() % 3 ? dice() : 0);
-    if (round % 4) bytes.replace(0, 4, {char(bytes.size()), 0, char(dice() % vs_C2S::MAX), 0});
+    if (round % 4) bytes.replace(0, 4, {char(bytes.size()), 0, char(dice() % vs_C2S::MOVE_FOR_READER_REQ), 0});
     peer.sendBytes(bytes);
     server.settle();
   }
@@ -122,6 +121,17 @@ TEST_F(GameServerTest, ARequestWithoutAHandlerFailsLoudly) {
   ann.send(Spare{});
   EXPECT_TRUE(ann.awaitClose());
   EXPECT_EQ(failures, "VS_MISSION_RETIRE_REQ: there is no handler");
+}
+
+// Also one that says nothing. Behind the first of the virtual server's own numbers none comes here.
+TEST_F(GameServerTest, EveryRequestOfTheClientIsServed) {
+  for (int number = 0; number < vs_C2S::MOVE_FOR_READER_REQ; ++number) {
+    const kv_MessageType* const type = kv_FindMessageType(toServer(number));
+    if (!type) continue;
+    Peer peer(server, "ann");
+    peer.send(kv_NetPacket(*type).view());
+    server.settle();
+  }
 }
 
 TEST_F(GameServerTest, LongListsGoInParts) {

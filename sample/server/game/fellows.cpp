@@ -57,6 +57,20 @@ void leaveParty(Session& session, const CPacket_REMOVE_FELLOW_FORMATION_REQ& req
   session.send(CPacket_REMOVE_FELLOW_FORMATION_RES{code, request.m_FellowUID, request.m_sNumber, request.m_sSlot});
 }
 
+// Two who are in the party exchange their places in the list, and keep their slots.
+void exchangePlaces(Session& session, const CPacket_REPLACE_FELLOW_FORMATION_REQ& request) {
+  const auto placeOf = [&](std::uint32_t fellow) {
+    return std::ranges::find_if(session.account().m_vecFormation, [&](const CFormationData& place) {
+      return place.m_FellowUID == fellow && place.m_sNumber == request.m_sNumber;
+    });
+  };
+  const auto added = placeOf(request.m_AddUID), removed = placeOf(request.m_RemoveUID);
+  const auto none = session.account().m_vecFormation.end();
+  const int code = added == none || removed == none ? NO_SUCH_FELLOW : 0;
+  if (code == 0) std::iter_swap(added, removed);
+  session.send(CPacket_REPLACE_FELLOW_FORMATION_RES{code, request.m_sNumber, request.m_AddUID, request.m_RemoveUID});
+}
+
 // --- Room for more ---
 
 void extend(Session& session, const CPacket_UPGRADE_FELLOW_SLOT_REQ&) {
@@ -103,5 +117,5 @@ CPartnerData partnerOf(const Account& account) {
 }
 
 void serveFellows(GameServer& server) {
-  server.on(listFellows, joinParty, leaveParty, extend, tellPartner, choosePartner);
+  server.on(listFellows, joinParty, leaveParty, exchangePlaces, extend, tellPartner, choosePartner);
 }

@@ -230,12 +230,12 @@ void serveFight(GameServer& server) {
   server.fight = std::make_shared<Fight>(server);
   server.on(passOn<CPacket_ATTACK_BEGIN_REQ>, passOn<CPacket_SKILL_BEGIN_REQ>, passOn<CPacket_SKILL_CANCEL_REQ>,
             passOn<CPacket_INSTANCE_ITEM_REQ>, passOn<CPacket_DRAGON_FORM_REQ>);
-  server.on(handle<CPacket_MISSION_PORTAL_PREPARE_REQ, &Fight::stepOnPortal>,
-            handle<CPacket_MISSION_PORTAL_V3_REQ, &Fight::travel>,
-            handle<CPacket_SWITCH_PARTNER_SHOW_REQ, &Fight::changePlaces>,
-            handle<CPacket_RESURRECTION_SIGN_REQ, &Fight::askForHelp>,
-            handle<CPacket_RESURRECTION_CAST_REQ, &Fight::help>,
-            handle<CPacket_SUMMON_DRAGON_REQ, &Fight::summonDragon>);
+  server.on(
+      handle<CPacket_MISSION_PORTAL_PREPARE_REQ, &Fight::stepOnPortal>,
+      handle<CPacket_MISSION_PORTAL_V3_REQ, &Fight::travel>, handle<CPacket_SWITCH_PARTNER_SHOW_REQ, &Fight::comeIn>,
+      handle<CPacket_SWITCH_PARTNER_HIDE_REQ, &Fight::stepBack>,
+      handle<CPacket_RESURRECTION_SIGN_REQ, &Fight::askForHelp>, handle<CPacket_RESURRECTION_REQ, &Fight::askToLive>,
+      handle<CPacket_RESURRECTION_CAST_REQ, &Fight::help>, handle<CPacket_SUMMON_DRAGON_REQ, &Fight::summonDragon>);
   server.atPoll.push_back([&server] { server.fight->step(); });
   server.atMoved.push_back([&server](Session& session) {
     if (session.place != Place::Mission) server.fight->leave(session);

@@ -12,6 +12,7 @@ struct CPacket_MISSION_PORTAL_V3_REQ;
 struct CPacket_RESURRECTION_CAST_REQ;
 struct CPacket_RESURRECTION_SIGN_REQ;
 struct CPacket_SUMMON_DRAGON_REQ;
+struct CPacket_SWITCH_PARTNER_HIDE_REQ;
 struct CPacket_SWITCH_PARTNER_SHOW_REQ;
 struct vs_Party;
 
@@ -38,8 +39,11 @@ class Fight {
   void take(Session& session, kv_MessageView request);
   void stepOnPortal(Session& session, const CPacket_MISSION_PORTAL_PREPARE_REQ& request);  // or off it, or out of it
   void travel(Session& session, const CPacket_MISSION_PORTAL_V3_REQ& request);
-  void changePlaces(Session& session, const CPacket_SWITCH_PARTNER_SHOW_REQ& request);  // with the partner
+  // The partner comes in, or the one on the field leaves it to the partner: both are one exchange.
+  void comeIn(Session& session, const CPacket_SWITCH_PARTNER_SHOW_REQ& request);
+  void stepBack(Session& session, const CPacket_SWITCH_PARTNER_HIDE_REQ& request);
   void askForHelp(Session& session, const CPacket_RESURRECTION_SIGN_REQ& request);
+  void askToLive(Session& session, const CPacket_RESURRECTION_REQ& request);
   void help(Session& session, const CPacket_RESURRECTION_CAST_REQ& request);
   void summonDragon(Session& session, const CPacket_SUMMON_DRAGON_REQ& request);
   void leave(Session& session);
@@ -86,6 +90,7 @@ class Fight {
   void start();
   void end(bool won);
 
+  int changePlaces(const Member* member, kv_Ref<vs_User> comes);
   void handOver(const vs_User& leaves, const vs_User& comes, const Member* asked);
   void comeBackFor(std::uint32_t partner);
   void watchHelp();

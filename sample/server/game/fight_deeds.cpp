@@ -56,19 +56,25 @@ void coolDown(vs_User& user, int skillCid) {
 
 // --- Partners ---
 
-void Fight::changePlaces(Session& session, const CPacket_SWITCH_PARTNER_SHOW_REQ& request) {
+int Fight::changePlaces(const Member* member, kv_Ref<vs_User> comes) {
   const int skill = kv_ConstVars::FELLOW_SWITCH_SKILL_SHOW_CID;
-  const Member* const member = playerOf(session);
-  const kv_Ref comes = member ? arena().findUser(request.m_ActorUID) : nullptr;
-  const kv_Ref leaves = comes ? comes->partner() : nullptr;
+  const kv_Ref leaves = member && comes ? comes->partner() : nullptr;
   const bool isReady = leaves && comes->leader()->ID() == member->uid && leaves->SkillManager().IsEnableUseSkill(skill);
-  if (!isReady || !arena().takeTurn(comes->ID()))
-    return session.send(CPacket_SWITCH_PARTNER_SHOW_RES{PARTNER_NOT_READY});
+  if (!isReady || !arena().takeTurn(comes->ID())) return PARTNER_NOT_READY;
   handOver(*leaves, *comes, member);
   coolDown(*comes, skill);
   coolDown(*leaves, skill);
   deliver();
-  session.send(CPacket_SWITCH_PARTNER_SHOW_RES{});
+  return 0;
+}
+
+void Fight::comeIn(Session& session, const CPacket_SWITCH_PARTNER_SHOW_REQ& request) {
+  session.send(CPacket_SWITCH_PARTNER_SHOW_RES{changePlaces(playerOf(session), arena().findUser(request.m_ActorUID))});
+}
+
+void Fight::stepBack(Session& session, const CPacket_SWITCH_PARTNER_HIDE_REQ& request) {
+  const kv_Ref leaves = arena().findUser(request.m_ActorUID);
+  session.send(CPacket_SWITCH_PARTNER_HIDE_RES{changePlaces(playerOf(session), leaves ? leaves->partner() : nullptr)});
 }
 
 // Who has asked for it knows the first half.
@@ -92,6 +98,12 @@ void Fight::askForHelp(Session& session, const CPacket_RESURRECTION_SIGN_REQ&) {
   if (!member || !hasFallen(member->uid)) return session.send(CPacket_RESURRECTION_SIGN_RES{NOBODY_TO_HELP});
   session.send(CPacket_RESURRECTION_SIGN_RES{});
   tellAll(CPacket_RESURRECTION_SIGN_NOTIFY{member->uid, ASKS_FOR_HELP});
+}
+
+// It has no answer. Nobody stands up alone, so the others hear of it.
+void Fight::askToLive(Session& session, const CPacket_RESURRECTION_REQ&) {
+  const Member* const member = playerOf(session);
+  if (member && hasFallen(member->uid)) tellAll(CPacket_RESURRECTION_SIGN_NOTIFY{member->uid, ASKS_FOR_HELP});
 }
 
 void Fight::help(Session& session, const CPacket_RESURRECTION_CAST_REQ& request) {

@@ -142,6 +142,11 @@ int checkCode(const Account& account, const Account* owner) {
   return account.m_Contacts.m_bHasRegisteredCode ? CODE_REGISTERED : 0;
 }
 
+void validateCode(Session& session, const CPacket_FRIEND_CODE_VALIDATION_REQ& request) {
+  const Account* const owner = ownerOf(session.server(), request.m_wstrFriendCode);
+  session.send(CPacket_FRIEND_CODE_VALIDATION_RES{checkCode(session.account(), owner)});
+}
+
 void registerCode(Session& session, const CPacket_REGISTER_FRIEND_CODE_REQ& request) {
   Account* const owner = ownerOf(session.server(), request.m_wstrFriendCode);
   if (const int code = checkCode(session.account(), owner)) return session.send(CPacket_REGISTER_FRIEND_CODE_RES{code});
@@ -179,5 +184,5 @@ void setComment(Session& session, const CPacket_USER_COMMENT_UPDATE_REQ& request
 
 void serveFriends(GameServer& server) {
   server.on(listFriends, takeNotice, askForFriendship, answerContact, endFriendship);
-  server.on(tellCode, searchCode, registerCode, listStrangers, showProfile, setComment);
+  server.on(tellCode, searchCode, validateCode, registerCode, listStrangers, showProfile, setComment);
 }

@@ -1,5 +1,6 @@
 #include "protocol/messages/item_messages.h"
 #include "protocol/messages/login_messages.h"
+#include "server/game/belongings.h"
 #include "server/game/features.h"
 
 namespace {
@@ -20,6 +21,10 @@ void listItems(Session& session, const CPacket_ITEM_LIST_REQ&) {
   session.send(CPacket_ITEM_LIST_RES{.m_sSlotMaxCount = account.m_User.m_StatusInfo.m_sMaxItemSlotCount});
 }
 
+void throwAway(Session& session, const CPacket_REMOVE_ITEM_REQ& request) {
+  session.send(CPacket_REMOVE_ITEM_RES{takeItem(session, request.m_ItemUID, request.m_nItemStack)});
+}
+
 }  // namespace
 
-void serveItems(GameServer& server) { server.on(listItems); }
+void serveItems(GameServer& server) { server.on(listItems, throwAway); }

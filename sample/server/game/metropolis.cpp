@@ -54,6 +54,12 @@ void appear(Session& session) {
   });
 }
 
+// Once more, for a client that has lost sight of them.
+void listOthers(Session& session, const CPacket_REGION_ACTOR_LIST_REQ&) {
+  forEachOther(session, [&](Session& other) { session.send(portraitOf(other)); });
+  session.send(CPacket_REGION_ACTOR_LIST_RES{});
+}
+
 // The player stays in the city, and sees the others go.
 void disappear(Session& session) {
   forEachOther(session, [&](Session& other) {
@@ -171,6 +177,6 @@ void movePlayer(Session& session, Place place) {
 }
 
 void serveMetropolis(GameServer& server) {
-  server.on(enterCity, goHome, takeRoadHome, takePortal, walk, listChannels, changeChannel);
+  server.on(enterCity, goHome, takeRoadHome, takePortal, walk, listOthers, listChannels, changeChannel);
   server.atLeaving.push_back([](Session& session) { movePlayer(session, Place::HomeTown); });
 }
