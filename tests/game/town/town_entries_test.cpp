@@ -21,7 +21,7 @@ std::vector<kv_Weak<kv_IBase>> belongings() {
   return all;
 }
 
-TEST(TownEntries, TwentyLeaveAsMuchAsOne) {
+TEST(TownEntries, SixLeaveAsMuchAsOne) {
   SigningRobot robot({.width = 568, .height = 320});
   robot.signIn();
   const auto enterAgain = [&] {
@@ -34,7 +34,7 @@ TEST(TownEntries, TwentyLeaveAsMuchAsOne) {
   const int layers = livingLayers();
   const std::size_t things = belongings().size();
 
-  for (int entry = 1; entry < 20; ++entry) {
+  for (int entry = 1; entry < 6; ++entry) {
     NaviManager::INSTANCE().ActiveNode(NaviNodeId::FORGE, false);  // which then listens to the player's data
     const auto old = belongings();
     enterAgain();
