@@ -245,7 +245,8 @@ TEST_F(ItemPage, TheCompleteRewardComesBeforeTheWayOut) {
   robot.back();
   robot.until([&] { return !robot.sees("The wolves are not fooled."); });
   robot.server.log();
-  robot.tap("Thank you");
+  EXPECT_TRUE(robot.sees("Thank you"));
+  robot.back();  // does what that button does
   robot.until([&] { return robot.server.log().find("GOTO_HOMETOWN_REQ") != std::string::npos; });
 }
 

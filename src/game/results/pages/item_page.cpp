@@ -320,20 +320,22 @@ bool MissionRewardResult_Item::openCompleteReward() {
   const auto showDetail = [reward, popup = m_uiCompleteRewardPop] {
     if (const auto dialog = popup.dialog()) reward.showDetail(dialog->content().FindCustomId("itemicon_item"));
   };
-  const auto goOn = [this] {
-    m_pCompleteReward = {};
-    leave();
-  };
+  const kv_UIHandler goOn = m_uiCompleteRewardPop.closing({this, [this] {
+                                                             m_pCompleteReward = {};
+                                                             leave();
+                                                           }});
   const auto window =
       kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::MISSIONRWDRESULTITEM_RES_COMPLETERWD,
                                    texts.Get(kv_ConstTIDs::MISSIONRWDRESULTITEM_COMPLETE_01), UILayerGroup::TOP,
                                    {reward.iconCategory(), reward.iconIndex, reward.nameTid(), reward.canUpgrade()},
                                    {showDetail}, true, {texts.Get(kv_ConstTIDs::MISSIONRWDRESULTITEM_COMPLETE_02)},
-                                   {m_uiCompleteRewardPop.closing({this, goOn})}, kv_PopupManager::E_OPT_SHOW_TITLE);
+                                   {goOn}, kv_PopupManager::E_OPT_SHOW_TITLE);
   m_uiCompleteRewardPop.watch(window);
-  if (window)
-    kv_EffectMgr::INST->PlayFromKey(window.get(), COMPLETE_EFFECT, DepthType::back, nullptr, nullptr, false, true);
-  return window != nullptr;
+  if (!window) return false;
+  // Else the next press of it would only open the window again.
+  window->SetBackKey(BackKeyHelper::BackKeyBreakFunction({window.get(), [goOn, own = window.get()] { goOn(*own); }}));
+  kv_EffectMgr::INST->PlayFromKey(window.get(), COMPLETE_EFFECT, DepthType::back, nullptr, nullptr, false, true);
+  return true;
 }
 
 // A multiplayer mission may go on with whoever is still there.
