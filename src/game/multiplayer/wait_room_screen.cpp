@@ -235,6 +235,7 @@ void Multi_WaitRoom_UI::ButtonRePosition() {
 }
 
 void Multi_WaitRoom_UI::ChangeViewInviteState() {
+  if (m_secStart) return;
   if (!isFriendRoom()) return matchFreePanels();
   for (ReadyItem& panel : m_vec_Visit)
     if (!panel.isTaken) panel.DoInvite();

@@ -78,6 +78,7 @@ void Multi_WaitRoom_UI::ImmediateMissionStart() {
   m_secStart = qd_TimeHelper::GetTickCount();
   m_leaderSince.reset();
   closeInviteList();
+  for (ReadyItem& panel : m_vec_Visit) panel.stopInviting();
   m_lb_AlarmTitle->setVisible(true);
   m_lb_DoingDesc->setVisible(false);
   DeactiveAllButton(false);

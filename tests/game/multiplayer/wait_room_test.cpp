@@ -33,7 +33,8 @@ std::string view(Robot& robot) {
     view += ' ';
     if (robot.sees(ROOM, "ID_PlayerState" + slot)) view += robot.text(ROOM, "ID_PlayerName" + slot);
     if (robot.sees(ROOM, "ID_PlayerMatch" + slot)) view += '?';
-    if (robot.sees(ROOM, "ID_PlayerInvite" + slot)) view += '+';
+    if (robot.sees(ROOM, "ID_PlayerInvite" + slot))
+      view += robot.control({ROOM, "ID_btnFriend" + slot}).IsEnable() ? "+" : "(+)";
   }
   view += " |";
   constexpr std::pair<const char*, const char*> buttons[] = {{"ID_EXIT", "leave"},
@@ -151,7 +152,12 @@ TEST_F(WaitRoom, ShowsWhoIsThereAndWhatThePlayerMayDo) {
         {"ann comes, bob leads", "bob ann + + | leave partner"},
         {"invites", "bob ann ? ? | leave partner"},
         {"created", "bob ann ? ? | leave partner"},
-        {"matching", "bob ann ? ? | leave partner"}}}};
+        {"matching", "bob ann ? ? | leave partner"}}},
+      {Room::WAIT_MODE_FRIEND,
+       {{"created", "ann + + + | leave partner (match) (start)"},
+        {"bob comes, bob leads", "bob + + + | leave partner (match) (start)"},
+        {"ann comes, bob leads", "bob ann + + | leave partner"},
+        {"countdown", "bob ann (+) (+) | (leave) (partner)"}}}};
   for (const auto& [waitMode, steps] : cases) {
     for (const bool atOnce : {false, true}) {  // all in one frame
       SCOPED_TRACE(atOnce);
