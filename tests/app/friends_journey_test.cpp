@@ -76,6 +76,7 @@ TEST(FriendsJourney, TwoPlayersBecomeFriendsByACode) {
   robot.picture("friends");
   robot.tap(Id::FriendMain, "btn_close");
   robot.until([&] { return news() == 0; });
+  EXPECT_EQ(robot.hudSet(), HUDCID::HomeTown_Stage);
   veteran.awaitEnd();
   EXPECT_EQ(HudManager::INSTANCE().GetHUDItem(HudItemId::CHAT)->NotiCount(), 1);
   robot.wait(300);

@@ -11,6 +11,7 @@
 #include "game/friends/friend_code_helper.h"
 #include "game/friends/friend_code_rewards.h"
 #include "game/friends/friend_helper.h"
+#include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/popup_helper.h"
 #include "platform/clipboard.h"
 #include "player/social/friend_model.h"
@@ -43,7 +44,7 @@ std::string withHyphens(const std::string& code) {
 
 Friend_UI::Friend_UI() {
   modeless = false;
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { leave(); }}));
 }
 
 void Friend_UI::dispose() {
@@ -55,7 +56,7 @@ void Friend_UI::InitializedCall() {
   Popup_UI::InitializedCall();
   bind("ID_list_friend", m_list);
   m_list->setItemRendererClass<kv_TileFriend>();
-  onClick("btn_close", [this] { close(); });
+  onClick("btn_close", [this] { leave(); });
   onClick("btn_copy", [this] { copyCode(); });
   DataFormContainer().setEventFormSource({{this, [this] { switchMode(MODE_LIST); }},
                                           {this, [this] { switchMode(MODE_WISH); }},
@@ -65,6 +66,12 @@ void Friend_UI::InitializedCall() {
   Set_UILabelText("label_progress_percent", "0/0");
   Panel(this).halves("img_progress_left", "img_progress_right", 0);
   refresh();
+}
+
+// The town has hidden its menus for it.
+void Friend_UI::leave() {
+  close();
+  NaviHandler::INSTANCE().OnUI_Root();
 }
 
 void Friend_UI::ActivatingCall() {

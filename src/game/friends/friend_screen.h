@@ -7,8 +7,8 @@
 
 class kv_ListControl;
 
-// The player's friends, the requests of others, and the own friend code, which others need to ask. What is new counts as
-// seen once the screen closes.
+// The player's friends, the requests of others, and the own friend code, which others need to ask. What is new counts
+// as seen once the screen closes.
 class Friend_UI final : public Popup_UI, public FriendCodeReceiver {
  public:
   enum : int { MODE_LIST = db_Friend::MODE_LIST, MODE_WISH = db_Friend::MODE_WISH, MODE_INPUTFRIEND_CODE };
@@ -28,6 +28,7 @@ class Friend_UI final : public Popup_UI, public FriendCodeReceiver {
   };
 
   void InitializedCall() override;
+  void leave();
   void ActivatingCall() override;
   void ActivedCall() override;
   void DeActivatingCall() override;
