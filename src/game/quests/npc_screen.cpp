@@ -56,6 +56,13 @@ void NPC_UI::ActivedCall() {
 
 kv_FsmEntity* NPC_UI::NPCEntity() { return ms_NPCEntity.lock().get(); }
 
+void NPC_UI::reset() {
+  ms_BuildingLevelInfo = nullptr;
+  ms_BuildingInfo = nullptr;
+  ms_NPCInfo = nullptr;
+  ms_NPCEntity = nullptr;
+}
+
 void NPC_UI::SetInfo(const kv_BuildingLevelInfoType* level) {
   setBuildingLevelInfo(level);
   setBuildingInfo(level ? kv_DataFactory::BuildingInfoData().Get(level->m_cidBuildingCID) : nullptr);

@@ -23,6 +23,7 @@ class NPC_UI : public kv_CoreLayerUI {
   static const kv_BuildingLevelInfoType* BuildingLevelInfo() { return ms_BuildingLevelInfo; }  // null before any visit
   static const kv_NPCInfoType* NPCInfo() { return ms_NPCInfo; }
   static kv_FsmEntity* NPCEntity();  // null without one in the running scene, and once it has gone
+  static void reset();               // as before any visit
 
   virtual void SetInfo(const kv_BuildingLevelInfoType* buildingLevelInfo);  // by the four setters, in their order
   virtual void setBuildingLevelInfo(const kv_BuildingLevelInfoType* value) { ms_BuildingLevelInfo = value; }
