@@ -70,6 +70,7 @@ void readProgress(Account& seen) {
     const kv_Quest* const quest = kv_UserDB::QuestManager().GetQuest(cid);
     if (!quest) return;
     seen.m_vecQuest.push_back({cid, quest->Status()});
+    if (quest->Status() == QuestStatusType::Complete) return;  // its counts mean nothing any more
     for (const auto& [index, action] : quest->Action())
       if (action.Count() != 0) seen.m_vecObjective.push_back({cid, index, action.Count()});
   });
@@ -121,6 +122,7 @@ std::multiset<std::string> linesOf(const World& world) {
 std::string differencesFromModels(const World& world, Account account) {
   account.m_nEnergyDate = 0;  // what no model holds
   account.m_nLoginDate = 0;
+  account.m_unPartnerUID = 0;
   account.m_StartingGuild = {};
   account.m_Contacts = {};                                    // they are asked for when the player is in the town
   account.m_vecFish.clear();                                  // and these by the pond

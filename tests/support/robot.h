@@ -92,6 +92,7 @@ class Robot {
   // After a step, with the display list: pictures/<test>/<number>-<name>.png in the build folder.
   kv_Ref<platform::Bitmap> picture(const std::string& name, Where where = Where::current());
   std::string tree() const;
+  void announce(const std::string& action, Where where = Where::current());  // for messages: what it does now
   [[noreturn]] void fail(const std::string& why, Where where = Where::current());
 
  private:
@@ -101,7 +102,6 @@ class Robot {
   };
 
   void hurry(const std::function<bool()>& isDone, const std::string& otherwise, Where where);
-  void announce(const std::string& action, Where where);
   std::optional<Thing> findOne(const Target& target, std::string& whyNone);
   Thing require(const Target& target);
   Reached await(const Target& target);

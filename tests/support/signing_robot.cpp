@@ -6,6 +6,7 @@
 #include "protocol/network_util.h"
 #include "server/web_login.h"
 #include "support/web_view_hand.h"
+#include "ui/text/caret_manager.h"
 #include "ui/text/text_input.h"
 
 SigningRobot::SigningRobot(const RigOptions& options) : Robot(options) {
@@ -39,7 +40,8 @@ void SigningRobot::submit(const std::string& account, const std::string& passwor
 
 void SigningRobot::fillIn(const std::string& field, const std::string& text, Where where) {
   const Target input = loginControl(field, where);
-  if (dynamic_cast<kv_TextInput&>(control(input)).text() == text) return;
+  const auto& filled = dynamic_cast<kv_TextInput&>(control(input));
+  if (&filled != kv_CaretManager::Target() && filled.text() == text) return;
   tap(input);
   edit({platform::EditKey::SelectAll}, where);
   type(text, where);

@@ -1,0 +1,167 @@
+#include "trials/monkey.h"
+
+#include <fmt/format.h>
+
+#include "game/scenes/navigation/navi_handler.h"
+#include "game/scenes/session/step_login.h"
+#include "game/scenes/startup/loading_bar_helper.h"
+#include "platform/loop.h"
+#include "support/robot/reach.h"
+#include "support/robot/sight.h"
+
+namespace {
+
+constexpr const char* WORDS[] = {"7", "ann", "花", " ", "{0}", "<b>", "-1", "99999999999"};
+constexpr int KEYS[] = {8,  9,  13, 16, 17, 27, 32, 37, 38, 39,  40,  46,
+                        49, 50, 51, 65, 68, 73, 77, 83, 87, 112, 116, 192};
+
+bool takesPress(kv_CoreControl& control) {
+  return control.inputenable && !control.GetCustomID().empty() && reach::whyNotReady({kv_Ref(&control)}).empty();
+}
+
+bool isAtLogin() { return kv_EngineINST->FindFromClass<Step_Login>() && !qd_LoadingBarHelper::NowLoading(); }
+
+}  // namespace
+
+Monkey::Monkey(MissionRobot& robot, Trial& trial, std::string account)
+    : m_robot(robot), m_trial(trial), m_account(std::move(account)) {}
+
+void Monkey::play(int acts) {
+  constexpr int ACTS_A_CHECK = 10;
+  for (; acts > 0 && !testing::Test::HasFailure(); --acts) {
+    act();
+    comeBack();
+    if (acts % ACTS_A_CHECK == 1) m_robot.check();
+  }
+}
+
+void Monkey::act() {
+  const int chance = m_trial.below(100);
+  if (chance < 60) tap();
+  else if (chance < 70) drag();
+  else if (chance < 78) press(platform::KEY_BACK);
+  else if (chance < 84) press(KEYS[m_trial.below(std::size(KEYS))]);
+  else if (chance < 92) type();
+  else if (chance < 95) pinch();
+  else pause();
+  m_robot.wait(m_trial.below(10) * Robot::FRAME_MS);
+}
+
+void Monkey::say(const std::string& what) {
+  m_robot.announce(fmt::format("act {}: {}", ++m_acts, what));
+  fmt::print("{} {}\n", m_acts, what);
+  std::fflush(stdout);  // it may be the last
+}
+
+Monkey::Spot Monkey::anywhere() {
+  const kv_Rectangle view = sight::view();
+  const int x = m_trial.below(int(view.width)), y = m_trial.below(int(view.height));
+  return {fmt::format("{},{}", x, y), {double(x), double(y)}};
+}
+
+// Often on the topmost layer, since that may shield all others.
+Monkey::Spot Monkey::somethingToPress() {
+  std::vector<kv_CoreControl*> controls;
+  const auto look = [&](kv_CoreLayerUI& layer) {
+    sight::eachShown(layer, [&](kv_CoreControl& control, int) {
+      if (takesPress(control)) controls.push_back(&control);
+    });
+  };
+  const auto layers = sight::openLayers();
+  if (!layers.empty() && m_trial.below(2) == 0) look(*layers.back());
+  if (controls.empty())
+    for (kv_CoreLayerUI* layer : layers) look(*layer);
+  if (controls.empty()) return anywhere();
+  kv_CoreControl& chosen = *controls[std::size_t(m_trial.below(int(controls.size())))];
+  return {sight::nameOf(chosen), reach::spotOn({kv_Ref(&chosen)})};
+}
+
+void Monkey::tap() {
+  const auto [name, spot] = m_trial.below(5) == 0 ? anywhere() : somethingToPress();
+  say("tap on " + name);
+  m_robot.pressAt(spot);
+  if (m_trial.below(12) == 0) m_robot.wait(800);
+  m_robot.release();
+}
+
+void Monkey::drag() {
+  const auto [name, from] = somethingToPress();
+  const auto [place, to] = anywhere();
+  say(fmt::format("drag of {} to {}", name, place));
+  m_robot.dragAt(from, to, 20 + m_trial.below(400));
+}
+
+void Monkey::press(int key) {
+  say(key == platform::KEY_BACK ? "the back key" : fmt::format("key {}", key));
+  for (const bool down : {true, false}) m_robot.rig().input().key(key, down), m_robot.step();
+}
+
+void Monkey::type() {
+  const std::string word = WORDS[m_trial.below(std::size(WORDS))];
+  platform::EditField* const field = m_robot.rig().stage().focus();
+  if (!field || !field->isShown()) return tap();
+  say("types " + word);
+  m_robot.rig().input().text(word);
+  m_robot.step();
+}
+
+void Monkey::pinch() {
+  const auto [place, centre] = anywhere();
+  say("zooms at " + place);
+  if (m_robot.rig().options().phone) m_robot.pinch(centre, 20 + m_trial.below(400), 20 + m_trial.below(400));
+  else m_robot.wheelAt(centre, m_trial.below(9) - 4);
+}
+
+void Monkey::pause() {
+  const int seconds = 1 + m_trial.below(5);
+  say(fmt::format("waits {} s", seconds));
+  m_robot.wait(seconds * 1000);
+}
+
+// --- The way home ---
+
+// It may have left the game, or logged out.
+void Monkey::comeBack() {
+  if (platform::isExiting()) {
+    say("comes back");
+    EXPECT_TRUE(m_robot.rig().exits());
+    m_robot.end();
+    m_robot.startAtLogin();
+  }
+  if (isAtLogin() && !sight::topPopup() && m_trial.below(20) == 0) signIn();
+}
+
+void Monkey::signIn() {
+  constexpr int BUTTON_RESTS_MS = 2000;  // after each press
+  say("signs in");
+  m_robot.wait(BUTTON_RESTS_MS);
+  m_robot.submit(m_account, SampleServer::PASSWORD);
+  m_robot.awaitArrival();
+}
+
+// Home is where nothing is open any more, so that the back key asks whether to leave the game.
+void Monkey::goHome() {
+  constexpr int MOST_STEPS = 60, PATIENT_STEPS = 6, LONGEST_LOAD_MS = 60000;
+  for (int steps = 0; steps < MOST_STEPS; ++steps) {
+    m_robot.wait(600);
+    m_robot.until([] { return !qd_LoadingBarHelper::NowLoading() && reach::whyNoInput().empty(); }, LONGEST_LOAD_MS);
+    if (isAtLogin() && !sight::topPopup()) {
+      signIn();
+    } else if (m_robot.sees("Leave the game?")) {
+      m_robot.tap("Cancel");
+      m_robot.until([&] { return !m_robot.sees("Leave the game?"); });
+      if (TownRobot::hudSet() == HUDCID::HomeTown_Stage) return;
+      if (NaviHandler::INSTANCE().IsMetropolis()) m_robot.tapNavi(NaviNodeId::CITY_TO_HOME);
+    } else if (m_robot.sees("Give up this mission?")) {
+      m_robot.tap("Yes");
+    } else if (m_robot.sees(UIFileCID::MissionBrief, "btn_stop_mission")) {
+      m_robot.tap(UIFileCID::MissionBrief, "btn_stop_mission");
+    } else if (steps > PATIENT_STEPS && m_robot.sees(TownRobot::hudItem(HudItemId::BACK))) {
+      m_robot.tapHud(HudItemId::BACK);  // not every screen knows the key
+    } else {
+      say("goes back");
+      m_robot.back();
+    }
+  }
+  m_robot.fail("Neither the back key nor the buttons lead home");
+}

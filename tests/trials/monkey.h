@@ -1,0 +1,38 @@
+#pragma once
+
+#include "support/mission_robot.h"
+#include "trials/trial.h"
+
+// Plays without any sense: taps, drags, keys and the back key on whatever shows.
+//   Monkey monkey(robot, trial, "veteran");
+//   monkey.play(100);
+//   monkey.goHome();
+class Monkey {
+ public:
+  Monkey(MissionRobot& robot, Trial& trial, std::string account);
+
+  void play(int acts);  // until the first failure
+  void goHome();        // by the back key and the buttons that show; fails when they don't lead there
+
+ private:
+  using Spot = std::pair<std::string, kv_Point>;
+
+  void act();
+  void tap();
+  void drag();
+  void press(int key);
+  void type();
+  void pause();
+  void pinch();
+  void say(const std::string& what);
+  Spot anywhere();
+  Spot somethingToPress();
+
+  void comeBack();
+  void signIn();
+
+  MissionRobot& m_robot;
+  Trial& m_trial;
+  const std::string m_account;
+  int m_acts = 0;
+};

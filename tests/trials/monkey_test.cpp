@@ -1,0 +1,51 @@
+#include "trials/monkey.h"
+
+#include "support/account_in_models.h"
+
+namespace {
+
+using Id = UIFileCID;
+
+constexpr Id SCREENS[] = {Id::Worldmap,     Id::Costume,
+                          Id::DragonFarm,   Id::ClassChange,
+                          Id::PlayerInfo,   Id::Formation,
+                          Id::Reinforce,    Id::Combine,
+                          Id::FellowInfo,   Id::Breakthrough,
+                          Id::FellowGrind,  Id::InventoryNew,
+                          Id::CouponBox,    Id::BillingStore,
+                          Id::StoreBuy,     Id::StoreSell,
+                          Id::StoreCraft,   Id::StoreRepair,
+                          Id::ItemUpgrade,  Id::FishingMain,
+                          Id::FishBook,     Id::FriendMain,
+                          Id::ChattingMain, Id::OptionSetting,
+                          Id::Postbox,      Id::HometownDecoPlacement};
+constexpr const char* MISSIONS[] = {"forest_01", "forest_02", "forest_04"};
+constexpr const char* ACCOUNTS[] = {"veteran", "trainer", "shopper", "neighbour"};
+
+void goSomewhere(MissionRobot& robot, Trial& trial) {
+  const int place = trial.below(10);
+  if (place == 0) return;
+  if (place == 1) return robot.goToCity();
+  if (place == 2) return robot.goToCity(), robot.goToUpperTown();
+  if (place == 3) return robot.begin(MISSIONS[trial.below(std::size(MISSIONS))]);
+  robot.open(SCREENS[trial.below(std::size(SCREENS))]);
+}
+
+TEST(Monkey, FindsNoFaultAndItsWayHome) {
+  Trial trial;
+  MissionRobot robot({.phone = trial.below(3) == 0});
+  for (const char* account : {"trainer", "shopper"}) robot.server.add(account, account);
+  const std::string account = ACCOUNTS[trial.below(std::size(ACCOUNTS))];
+  Monkey monkey(robot, trial, account);
+  robot.signIn(account);
+  for (int round = trial.times(2); round > 0 && !HasFailure(); --round) {
+    goSomewhere(robot, trial);
+    monkey.play(60);
+    if (HasFailure()) break;
+    monkey.goHome();
+    robot.server.settle();
+    EXPECT_EQ(differencesFromModels(robot.server->world(), robot.server.account(account)), "");
+  }
+}
+
+}  // namespace
