@@ -1,17 +1,13 @@
 #include "platform/web_socket.h"
 
-#include <openssl/evp.h>
-#include <wslay/wslay.h>
-
 #include <algorithm>
 #include <charconv>
 #include <optional>
-#include <vector>
 
-#include "platform/cipher.h"
 #include "platform/clock.h"
 #include "platform/http.h"
 #include "platform/loop.h"
+#include "platform/web_socket_frames.h"
 
 namespace platform {
 
@@ -42,21 +38,6 @@ std::optional<Address> parse(std::string_view url) {
   return address;
 }
 
-std::string base64(std::string_view bytes) {
-  std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');
-  text.resize(std::size_t(EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()),
-                                          reinterpret_cast<const unsigned char*>(bytes.data()), int(bytes.size()))));
-  return text;
-}
-
-std::string acceptKeyOf(const std::string& key) {
-  const std::string text = key + "258EAFA5-E914-47DA-95CA-C5AB0DC85B11";
-  unsigned char digest[EVP_MAX_MD_SIZE];
-  unsigned size = 0;
-  EVP_Digest(text.data(), text.size(), digest, &size, EVP_sha1(), nullptr);
-  return base64({reinterpret_cast<const char*>(digest), size});
-}
-
 // Of an HTTP answer, whatever the case of its names. Empty without one.
 std::string headerOf(std::string_view headers, std::string_view name) {
   const auto small = [](char letter) { return letter >= 'A' && letter <= 'Z' ? char(letter + 32) : letter; };
@@ -76,27 +57,15 @@ std::string headerOf(std::string_view headers, std::string_view name) {
 }  // namespace
 
 struct WebSocket::Link {
-  enum State { Connecting, Greeting, Open };
-  using Context = std::unique_ptr<wslay_event_context, decltype(&wslay_event_context_free)>;
-
-  Link() : context(nullptr, wslay_event_context_free), timer(POLL_MS) {}
-
   void greet(const Address& address, const std::string& origin, const std::string& protocol);
   bool takeGreeting();
   bool poll();  // false: it is over
-  bool sendAll();
+  void sendAll() { outgoing.erase(0, socket.send(outgoing)); }
 
-  static ssize_t receive(wslay_event_context_ptr context, std::uint8_t* buffer, std::size_t size, int, void* link);
-  static ssize_t send(wslay_event_context_ptr context, const std::uint8_t* data, std::size_t size, int, void* link);
-  static int fillMask(wslay_event_context_ptr, std::uint8_t* buffer, std::size_t size, void*);
-  static void keep(wslay_event_context_ptr, const wslay_event_on_msg_recv_arg* message, void* link);
-
-  State state = Connecting;
   Socket socket;
   std::string key, incoming, outgoing;
-  std::vector<std::string> messages;  // they are told when the frames have been read: whoever hears may end the link
-  Context context;
-  Timer timer;
+  std::optional<WebSocketFrames> frames;  // once it is open
+  Timer timer{POLL_MS};
   std::int64_t greetedAt = 0;
 };
 
@@ -105,18 +74,14 @@ WebSocket::~WebSocket() = default;
 
 void WebSocket::close() {
   const auto link = std::move(m_link);
-  if (!link || link->state != Link::Open) return;
-  wslay_event_queue_close(link->context.get(), WSLAY_CODE_NORMAL_CLOSURE, nullptr, 0);
+  if (!link || !link->frames) return;
+  link->frames->close();
   link->sendAll();
 }
 
-bool WebSocket::isOpen() const { return m_link && m_link->state == Link::Open; }
+bool WebSocket::isOpen() const { return m_link && m_link->frames; }
 
-bool WebSocket::send(std::string_view text) {
-  if (!isOpen()) return false;
-  const wslay_event_msg message = {WSLAY_TEXT_FRAME, reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
-  return wslay_event_queue_msg(m_link->context.get(), &message) == 0;
-}
+bool WebSocket::send(std::string_view text) { return isOpen() && m_link->frames->send(text); }
 
 void WebSocket::open(const std::string& url, const std::string& origin, const std::string& protocol) {
   close();
@@ -139,10 +104,11 @@ void WebSocket::open(const std::string& url, const std::string& origin, const st
   link->timer.onTimer = [this, watched, end] {
     const auto held = watched.lock();
     const auto isOurs = [&held] { return held.use_count() > 1; };  // else it was closed, or this object is gone
-    const bool wasOpen = held->state == Link::Open, goesOn = held->poll();
-    if (!wasOpen && held->state == Link::Open) onOpen();
-    for (const std::string& message : std::exchange(held->messages, {}))
-      if (isOurs()) onMessage(message);
+    const bool wasOpen = held->frames.has_value(), goesOn = held->poll();
+    if (!wasOpen && held->frames) onOpen();
+    if (held->frames)
+      for (const std::string& message : std::exchange(held->frames->messages, {}))
+        if (isOurs()) onMessage(message);
     if (!goesOn && isOurs()) end();
   };
   link->socket.connect(address->host, address->port, connected, address->security);
@@ -151,22 +117,21 @@ void WebSocket::open(const std::string& url, const std::string& origin, const st
 // --- The link ---
 
 void WebSocket::Link::greet(const Address& address, const std::string& origin, const std::string& protocol) {
-  key = base64(randomBytes(16));
+  key = WebSocketFrames::newKey();
   outgoing = "GET " + address.path + " HTTP/1.1\r\nHost: " + address.host + ':' + std::to_string(address.port) +
              "\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Key: " + key +
              "\r\nSec-WebSocket-Version: 13\r\nSec-WebSocket-Protocol: " + protocol + "\r\nOrigin: " + origin +
              "\r\n\r\n";
-  state = Greeting;
   greetedAt = nowMs();
   timer.start();
 }
 
 bool WebSocket::Link::poll() {
   const bool isConnected = socket.receive(incoming);
-  if (state == Greeting && !takeGreeting()) return false;
-  const bool isReadable = state != Open || wslay_event_recv(context.get()) == 0;
-  if (!sendAll() || !isReadable || !isConnected) return false;
-  return state != Open || !wslay_event_get_close_sent(context.get());  // it answers the peer's, and a broken frame
+  if (!frames && !takeGreeting()) return false;
+  const bool goesOn = !frames || frames->turn();
+  sendAll();
+  return goesOn && isConnected;
 }
 
 // What follows the headers is the first frame's.
@@ -176,47 +141,11 @@ bool WebSocket::Link::takeGreeting() {
     return incoming.size() < MAX_HEADERS && nowMs() - greetedAt < httpSettings().connectSeconds * 1000;
   const std::string headers = incoming.substr(0, end);
   incoming.erase(0, end + 4);
-  if (!headers.starts_with("HTTP/1.1 101") || headerOf(headers, "sec-websocket-accept") != acceptKeyOf(key))
+  if (!headers.starts_with("HTTP/1.1 101") ||
+      headerOf(headers, "sec-websocket-accept") != WebSocketFrames::acceptKeyOf(key))
     return false;
-  const wslay_event_callbacks callbacks = {receive, send, fillMask, nullptr, nullptr, nullptr, keep};
-  wslay_event_context_ptr made = nullptr;
-  if (wslay_event_context_client_init(&made, &callbacks, this) != 0) return false;
-  context.reset(made);
-  wslay_event_config_set_max_recv_msg_length(made, MAX_MESSAGE);
-  state = Open;
+  frames.emplace(WebSocketFrames::Client, incoming, outgoing);
   return true;
-}
-
-bool WebSocket::Link::sendAll() {
-  if (context && wslay_event_send(context.get()) != 0) return false;
-  outgoing.erase(0, socket.send(outgoing));
-  return true;
-}
-
-ssize_t WebSocket::Link::receive(wslay_event_context_ptr context, std::uint8_t* buffer, std::size_t size, int,
-                                 void* link) {
-  std::string& bytes = static_cast<Link*>(link)->incoming;
-  if (bytes.empty()) return wslay_event_set_error(context, WSLAY_ERR_WOULDBLOCK), -1;
-  size = std::min(size, bytes.size());
-  std::copy_n(bytes.data(), size, buffer);
-  bytes.erase(0, size);
-  return ssize_t(size);
-}
-
-ssize_t WebSocket::Link::send(wslay_event_context_ptr, const std::uint8_t* data, std::size_t size, int, void* link) {
-  static_cast<Link*>(link)->outgoing.append(reinterpret_cast<const char*>(data), size);
-  return ssize_t(size);
-}
-
-int WebSocket::Link::fillMask(wslay_event_context_ptr, std::uint8_t* buffer, std::size_t size, void*) {
-  const std::string bytes = randomBytes(size);
-  std::copy(bytes.begin(), bytes.end(), buffer);
-  return 0;
-}
-
-void WebSocket::Link::keep(wslay_event_context_ptr, const wslay_event_on_msg_recv_arg* message, void* link) {
-  if (message->opcode == WSLAY_TEXT_FRAME)
-    static_cast<Link*>(link)->messages.emplace_back(reinterpret_cast<const char*>(message->msg), message->msg_length);
 }
 
 }  // namespace platform
