@@ -90,8 +90,7 @@ int run(const std::string& folder, char** command) {
   game.webAddress = web.address();
   serveBilling(web, game);
   serveWebLogin(web, game, logins);
-  serveOperator(web, game);
-  const SocialService social(web, game);
+  const SocialService social(web, game, serveOperator(web, game));
   servePages(web);
   web.prepareClient(folder + "/app");
   setenv("CLIENT_APP_FOLDER", (folder + "/app").c_str(), 1);

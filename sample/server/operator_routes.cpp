@@ -30,6 +30,11 @@ class OperatorRoutes {
                                 token)};
   }
 
+  bool isTokenOf(const std::string& viewer, const std::string& token) const {
+    const auto found = m_tokens.find(viewer);
+    return found != m_tokens.end() && found->second == token;
+  }
+
   Reply logIn(const Request& request) {
     const std::string viewer = provenViewer(request);
     if (viewer.empty()) return coded(REFUSED);
@@ -53,8 +58,8 @@ class OperatorRoutes {
 
  private:
   std::string provenViewer(const Request& request) const {
-    const auto found = m_tokens.find(WebServer::field(request, "viewer_id"));
-    return found != m_tokens.end() && found->second == WebServer::field(request, "onetime_token") ? found->first : "";
+    const std::string viewer = WebServer::field(request, "viewer_id");
+    return isTokenOf(viewer, WebServer::field(request, "onetime_token")) ? viewer : "";
   }
 
   Account* accountOfViewer(const std::string& viewer) {
@@ -73,7 +78,7 @@ class OperatorRoutes {
 
 }  // namespace
 
-void serveOperator(WebServer& web, GameServer& game) {
+OperatorProof serveOperator(WebServer& web, GameServer& game) {
   const auto routes = std::make_shared<OperatorRoutes>(game);
   const auto serve = [&](const char* path, Reply (OperatorRoutes::*route)(const Request&)) {
     web.onMainThread(path, std::bind_front(route, routes));
@@ -82,4 +87,5 @@ void serveOperator(WebServer& web, GameServer& game) {
   serve("/api/auth/nuv_login", &OperatorRoutes::logIn);
   serve("/api/auth/nuv_extend", &OperatorRoutes::extend);
   serve("/api/auth/nuv_link", &OperatorRoutes::link);
+  return std::bind_front(&OperatorRoutes::isTokenOf, routes);
 }

@@ -12,17 +12,14 @@
 
 using qd_StringHelper::ReplaceAll;
 
-ChannelRobot::ChannelRobot(const RigOptions& options, const std::vector<std::string>& switches) : Robot(options) {
+ChannelRobot::ChannelRobot(const RigOptions& options, const std::vector<std::string>& switches)
+    : Robot(options), m_switches(switches) {
   WebServer& web = rig().web();
-  std::string config = platform::readFile("sample/server/config_remote.xml").value();
-  config = ReplaceAll(ReplaceAll(config, "{server}", web.address()), "{port}", std::to_string(server.port()));
-  for (const std::string& name : switches) config = ReplaceAll(config, name + ">false", name + ">true");
-  web.on("/configs/", [body = platform::deflate(config)](auto&) { return WebServer::Reply{.body = body}; });
+  playAt(web.address(), server.port());
   serveWebLogin(web, *server.operator->(), settings);
-  serveOperator(web, *server.operator->());
   serveBilling(web, *server.operator->());
   servePages(web);
-  social.emplace(web, *server.operator->());
+  social.emplace(web, *server.operator->(), serveOperator(web, *server.operator->()));
   rig().polls.push_back([this] { server->poll(); });
   platform::setSecrets(secrets);
   platform::setUrlOpener([this](const std::string& url) { openedPages.push_back(url); });
@@ -31,6 +28,13 @@ ChannelRobot::ChannelRobot(const RigOptions& options, const std::vector<std::str
 ChannelRobot::~ChannelRobot() {
   platform::setUrlOpener(nullptr);
   platform::setSecrets(kv_Make<platform::MemorySecrets>());
+}
+
+void ChannelRobot::playAt(const std::string& webAddress, int gamePort) {
+  std::string config = platform::readFile("sample/server/config_remote.xml").value();
+  config = ReplaceAll(ReplaceAll(config, "{server}", webAddress), "{port}", std::to_string(gamePort));
+  for (const std::string& name : m_switches) config = ReplaceAll(config, name + ">false", name + ">true");
+  rig().web().on("/configs/", [body = platform::deflate(config)](auto&) { return WebServer::Reply{.body = body}; });
 }
 
 void ChannelRobot::pressStart() {
@@ -59,7 +63,12 @@ void ChannelRobot::awaitFreeInput() {
 void ChannelRobot::agreeToTerms() { tapInWebView(*this, "btn_confirm"); }
 
 void ChannelRobot::awaitLogin(const std::string& account) {
-  until([&] { return qd_LoginHelper::isLoginUserInfoRecvSucess() && server->sessionOf(account); });
+  until([&] { return server->sessionOf(account) != nullptr; });
+  awaitArrival();
+}
+
+void ChannelRobot::awaitArrival() {
+  until(qd_LoginHelper::isLoginUserInfoRecvSucess);
   awaitFreeInput();
   closeNews(*this);
 }

@@ -29,14 +29,20 @@ class ChannelRobot : public WithLoginServers, public Robot {
   explicit ChannelRobot(const RigOptions& options, const std::vector<std::string>& switches = {"use_pyx_login"});
   ~ChannelRobot();
 
+  void playAt(const std::string& webAddress, int gamePort);  // other servers than this robot's
+
   void pressStart();  // of a new run
   void startAsGuest();
   void chooseChannel(const std::string& button);  // "Portal account" or "Operator id"
   void agreeToTerms();
-  void awaitLogin(const std::string& account);  // until that account's data has arrived, and the overlays have gone
+  void awaitLogin(const std::string& account);  // until that account has arrived
+  void awaitArrival();                          // until the player's data has come, and the overlays have gone
   void awaitFreeInput();                        // until both loading overlays have gone
 
   std::vector<std::string> openedPages;  // in the browser
   std::string visitPortal();             // asks the last of them, and gives the address that leads back
   void comeBack(const std::string& address = "");
+
+ private:
+  const std::vector<std::string> m_switches;
 };

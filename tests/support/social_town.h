@@ -4,10 +4,20 @@
 
 #include "game/scenes/navigation/navi_handler.h"
 #include "support/channel_robot.h"
+#include "ui/ui_mgr.h"
+
+// What the latest screen has, also one that has no id of its own.
+inline Target onTop(const std::string& path, Where where = Where::current()) {
+  return {*kv_UIMgr::INST->ActivatedUIs().back(), path, where};
+}
 
 // A player of the portal in the home town, and the way into the social service.
 struct SocialTown : testing::Test {
   using Screen = UIFileCID;
+
+  explicit SocialTown(const RigOptions& options = {.phone = true},
+                      const std::vector<std::string>& switches = {"use_pyx_login"})
+      : robot(options, switches) {}
 
   void signIn() {
     robot.pressStart();
@@ -18,15 +28,15 @@ struct SocialTown : testing::Test {
   }
   void open() {
     robot.until([this] { return !robot.sees("OK"); });  // the last dialog fades
-    NaviHandler::INSTANCE().OnUI_DunnetMenu();
+    robot.tap(Screen::DunnetIcon, "btn_icon");
   }
   void enter() {
     open();
     robot.tap("OK");  // an account can be linked only once
-    robot.until([this] { return robot.text(Screen::DunnetMenu, "label_user_id") == pal().id && !robot.sees("OK"); });
+    robot.until([this] { return !robot.text(Screen::DunnetMenu, "label_user_id").empty() && !robot.sees("OK"); });
     robot.awaitFreeInput();
   }
   SocialService::User& pal() { return robot.social->userOf("portal"); }
 
-  ChannelRobot robot{{.phone = true}};
+  ChannelRobot robot;
 };

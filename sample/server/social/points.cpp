@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <nlohmann/json.hpp>
 
+#include "data/tables/characters/fellow_tables.h"
 #include "data/tables/items/item_tables.h"
 #include "server/game/belongings.h"
 #include "server/game_server.h"
@@ -21,10 +22,18 @@ struct Good {
 };
 
 std::vector<Good> goods() {
-  return {{1, "Five thousand coins", "brem", PresentType::Brem, 0, 5000, 50, false},
-          {2, "Two crystals", "dragon_crystal", PresentType::VudezeDurozud, 0, 2, 100, true},
-          {3, "Ten friend points", "friend_point", PresentType::FriendPoint, 0, 10, 9999, false},
-          {4, "A straw hat", "item", PresentType::Item, ItemCID::names().value("straw_hat"), 1, 30, false}};
+  return {
+      {1, "Five thousand coins", "brem", PresentType::Brem, 0, 5000, 50, false},
+      {2, "Two crystals", "dragon_crystal", PresentType::VudezeDurozud, 0, 2, 100, true},
+      {3, "Ten friend points", "friend_point", PresentType::FriendPoint, 0, 10, 9999, false},
+      {4, "A straw hat", "item", PresentType::Item, ItemCID::names().value("straw_hat"), 1, 30, false},
+      {5, "A spring spirit", "fellow", PresentType::Fellow, FellowCID::names().value("spring_spirit"), 1, 80, false},
+      {6, "A rich day", "coupon", PresentType::Coupon, CouponCID::names().value("rich_day"), 1, 60, false}};
+}
+
+bool isLeft(const Good& good, const User& user) {
+  return !good.isLimited ||
+         std::ranges::none_of(user.exchanges, [&](const Json& each) { return each["item_id"] == good.id; });
 }
 
 }  // namespace
@@ -33,10 +42,7 @@ void SocialService::servePoints() {
   on("/point/get", [](User& user, const Json&) { return Json{{"total_point", user.points}}; });
   on("/point/item/list", [](User& user, const Json&) {
     Json list = Json::array();
-    for (const Good& good : goods()) {
-      const bool isGone =
-          good.isLimited && !user.exchanges.empty() &&
-          std::ranges::any_of(user.exchanges, [&](const Json& each) { return each["item_id"] == good.id; });
+    for (const Good& good : goods())
       list.push_back({{"item_id", good.id},
                       {"alive", 1},
                       {"name", good.name},
@@ -45,9 +51,8 @@ void SocialService::servePoints() {
                       {"amount", good.count},
                       {"point", good.price},
                       {"daily_limit", good.isLimited ? 1 : 0},
-                      {"remaining", isGone ? 0 : 1},
+                      {"remaining", isLeft(good, user) ? 1 : 0},
                       {"end_at", "2031-01-01 00:00:00"}});
-    }
     return Json{{"total", list.size()}, {"list", list}};
   });
   on("/point/item/history", [](User& user, const Json&) {
@@ -62,9 +67,7 @@ Json SocialService::exchange(Account& account, int goodId) {
   const auto good = std::ranges::find(all, goodId, &Good::id);
   if (good == all.end()) return {{"code", "001"}, {"message", "There is no such thing."}};
   if (user.points < good->price) return {{"code", "002"}};
-  if (good->isLimited &&
-      std::ranges::any_of(user.exchanges, [&](const Json& each) { return each["item_id"] == goodId; }))
-    return {{"code", "003"}};
+  if (!isLeft(*good, user)) return {{"code", "003"}};
   user.points -= good->price;
   user.exchanges.push_back(
       {{"item_id", goodId}, {"point", good->price}, {"amount", good->count}, {"created_at", now()}});

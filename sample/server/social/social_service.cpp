@@ -7,6 +7,7 @@
 
 #include "base/base64.h"
 #include "base/json.h"
+#include "base/lookup.h"
 #include "game/social/crypto_helper.h"
 #include "platform/cipher.h"
 #include "protocol/login_session.h"
@@ -37,8 +38,11 @@ struct SocialService::Request {
   std::string field(const std::string& name) const { return WebServer::field(web, name); }
 };
 
-SocialService::SocialService(WebServer& web, GameServer& game)
-    : live([this](const std::string& key) { return loginOf(key); }), m_web(web), m_game(game) {
+SocialService::SocialService(WebServer& web, GameServer& game, OperatorProof isOperatorToken)
+    : live([this](const std::string& key) { return loginOf(key); }),
+      m_web(web),
+      m_game(game),
+      m_isOperatorToken(std::move(isOperatorToken)) {
   game.atPoll.push_back([this] { live.poll(); });
   serveKeys();
   serveLogins();
@@ -134,12 +138,11 @@ void SocialService::serveLogins() {
     const auto account = m_portalKeys.find(request.fields.value("pyx_key", ""));
     return account == m_portalKeys.end() ? refused(NO_LOGIN) : logIn(request, account->second);
   });
-  // There is no operator here: its viewers are known by the accounts that they are linked to.
   open("/account/channelling/reauth", [this](const Request& request) {
     const std::string viewer = request.fields.value("viewer_id", "");
-    for (const Account& account : m_game.world().m_vecAccount)
-      if (!viewer.empty() && account.m_strViewerId == viewer) return logIn(request, account.m_strName);
-    return refused(NO_LOGIN);
+    const auto* const account = kv_FirstWith(m_game.world().m_vecAccount, &Account::m_strViewerId, viewer);
+    return account && m_isOperatorToken(viewer, request.fields.value("token", "")) ? logIn(request, account->m_strName)
+                                                                                   : refused(NO_LOGIN);
   });
 }
 

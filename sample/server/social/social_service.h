@@ -8,11 +8,10 @@
 #include <string>
 #include <vector>
 
+#include "server/operator_routes.h"
 #include "server/social/live_channel.h"
 
 struct Account;
-class GameServer;
-class WebServer;
 
 // The maker's social service, in memory, and what the game's web server does there for a player. Each account of a
 // channel has a user; a guest has none. All paths move in turns of the loop.
@@ -30,7 +29,7 @@ class SocialService {
     std::vector<std::string> requests;   // received
     int points = 300;
     std::vector<Json> exchanges;  // as the history tells them
-    std::string netCafeToken;
+    std::string netCafeToken, previousToken;
     std::set<std::string> rewardedTrophies;
   };
   struct Talk {  // between two users
@@ -60,7 +59,7 @@ class SocialService {
   };
   static Json refused(int code);
 
-  SocialService(WebServer& web, GameServer& game);
+  SocialService(WebServer& web, GameServer& game, OperatorProof isOperatorToken);
   SocialService(const SocialService&) = delete;
 
   void on(const std::string& path, Handler handler);
@@ -103,6 +102,7 @@ class SocialService {
 
   WebServer& m_web;
   GameServer& m_game;
+  const OperatorProof m_isOperatorToken;
   std::map<std::string, std::string> m_commonKeys;  // by temporary key
   std::map<std::string, std::string> m_portalKeys;  // accounts, by key
   std::map<std::string, Login> m_logins;            // by session key

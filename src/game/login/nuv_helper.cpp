@@ -230,11 +230,11 @@ void RequestNUVToDunnetLogin(kv_Call<> onSucess, kv_Call<> onFail, kv_Call<> onM
     if (answer.succeeded()) {
       takeChannelNumber(answer.payload()["channel_type"].decoded());
       ReqeustPyxReauthChanneling(answer.payload()["is_dunnet"].decoded() == "Y", onSucess, onFail);
-    } else if (answer.code() == "001" || answer.code() == "500") {
-      onFail();
     } else if (answer.code() == "006") {
       qd_DunnetHelper::session().IsMaintenance = true;
       onMaintenance();
+    } else {
+      onFail();
     }
   };
   post(Web::APIRequestURL() + kv_ConstVars::LINK_DUNNETLOGIN, {}, answered, [onFail](const std::string&) { onFail(); });

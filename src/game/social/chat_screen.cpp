@@ -11,20 +11,22 @@
 #include "game/fillers/calendar.h"
 #include "game/fillers/item_ui_helper.h"
 #include "game/fillers/panel.h"
+#include "game/fillers/row_item.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "game/social/dunnet_channel.h"
 #include "game/social/dunnet_talk.h"
 #include "ui/documents/data_forms.h"
 #include "ui/lists/list_control.h"
+#include "ui/screens/owned_screen.h"
 #include "ui/text/caret_manager.h"
 #include "ui/text/text_input.h"
 #include "ui/text/text_markup.h"
-#include "ui/ui_mgr.h"
 
 using namespace qd_DunnetHelper;
 using DunnetStruct::DuntalkChat;
 using qd_UIDataSettingHelper::localText;
 using qd_UIDataSettingHelper::Panel;
+using qd_UIDataSettingHelper::takeItem;
 
 namespace {
 
@@ -47,8 +49,7 @@ DunTalkChat_UI::DunTalkChat_UI() {
 }
 
 void DunTalkChat_UI::dispose() {
-  if (m_input) kv_UIMgr::INST->Destroy(m_input.get());
-  m_input = nullptr;
+  kv_DestroyOwned(m_input);
   kv_CoreLayerUI::dispose();
 }
 
@@ -90,7 +91,7 @@ void DunTalkChat_UI::leave() {
 // --- Messages ---
 
 // The answer may come after a live message, or after another conversation was opened.
-void DunTalkChat_UI::ResetChatList() {
+void DunTalkChat_UI::ResetChatList(bool bUseLoadingUI) {
   const auto take = [this, id = m_info.uniqueId, idType = m_info.idType](const kv_WebValue& answer) {
     if (id != m_info.uniqueId || idType != m_info.idType) return;
     Chats chats;
@@ -100,19 +101,23 @@ void DunTalkChat_UI::ResetChatList() {
     m_info.lastChatId = m_chats.back().chat_id;  // newer ones than the list knew
     sendReadMark();
   };
-  Request_ChatList(m_info.idType, m_info.uniqueId, {{this, take}}, std::max(m_info.lastChatId - PAGE, 1), PAGE);
+  Request_ChatList(m_info.idType, m_info.uniqueId, {{this, take}}, std::max(m_info.lastChatId - PAGE, 1), PAGE,
+                   bUseLoadingUI);
 }
 
 void DunTalkChat_UI::takeLive(const kv_WebValue& message) {
+  if (!message.isPresent()) return ResetChatList(false);
   Chats chats;
   for (const kv_WebValue& entry : message["chats"].items())
     if (entry["id"].text() == m_info.uniqueId && entry["id_type"].integer() == m_info.idType &&
         entry["chat_id"].integer() > m_info.lastChatId)
       chats.emplace_back(entry);
   if (chats.empty()) return;
+  const bool isAnyLost = std::ranges::min(chats, {}, &DuntalkChat::chat_id).chat_id > m_info.lastChatId + 1;
   for (const DuntalkChat& chat : chats) m_info.lastChatId = std::max(m_info.lastChatId, chat.chat_id);
   merge(chats);
   sendReadMark();
+  if (isAnyLost) ResetChatList(false);
 }
 
 void DunTalkChat_UI::merge(const Chats& chats) {
@@ -230,12 +235,21 @@ std::string timeText(std::string_view createdAt) {
   return isToday ? fmt::format(" {}", clock) : fmt::format("{}/{} {}", month, day, clock);
 }
 
+// Lines are cut by the number of their letters, so the letters of a wide one are narrowed until all of it shows.
+void squeeze(kv_TextLabel& label) {
+  constexpr int ENOUGH = 4000, MARGIN = 4;
+  const int room = label.width();
+  label.textGraphic().setTextScaleX(1);
+  label.setWidth(ENOUGH);
+  const double needed = label.Field().textWidth() + MARGIN;
+  label.setWidth(room);
+  label.textGraphic().setTextScaleX(std::min(room / needed, 1.0));
+}
+
 }  // namespace
 
 void kv_TileDunTalkChat::setData(kv_ListItem item) {
-  kv_TileControl::setData(item);
-  const auto* const chat = kv_ListItemAs<DuntalkChat>(item.get());
-  qd_UIDataSettingHelper::SetEnableUI(this, chat != nullptr);
+  const auto* const chat = takeItem<DuntalkChat>(*this, std::move(item));
   if (!chat) return;
   const Panel panel = this;
   for (const char* const part : {"panel_id_bg", "label_userid", "label_:"}) panel.show(part, !chat->nickname.empty());
@@ -243,10 +257,11 @@ void kv_TileDunTalkChat::setData(kv_ListItem item) {
   if (chat->created_at) {
     colour(*this, "label_usermsg", TIME);
     panel.text("label_usermsg", qd_StringHelper::PadCharUntilFullBytes(timeText(*chat->created_at), LINE_WIDTH, false));
-    return;
+  } else {
+    const ColourFormat own = chat->unique_id == session().PlayerUniqueId ? OWN : FRIEND;
+    colour(*this, "label_usermsg", own);
+    colour(*this, "label_userid", own);
+    panel.foreignText("label_usermsg", chat->message);
   }
-  const ColourFormat own = chat->unique_id == session().PlayerUniqueId ? OWN : FRIEND;
-  colour(*this, "label_usermsg", own);
-  colour(*this, "label_userid", own);
-  panel.foreignText("label_usermsg", chat->message);
+  squeeze(FindCustomId_Safety<kv_TextLabel>("label_usermsg"));
 }

@@ -30,7 +30,7 @@ class DunTalkChat_UI final : public kv_CoreLayerUI {
   void ActivedCall() override;
   void DeActivatingCall() override;
 
-  void ResetChatList();
+  void ResetChatList(bool bUseLoadingUI = true);
   void takeLive(const kv_WebValue& message);
   void merge(const Chats& chats);
   void show();

@@ -99,9 +99,12 @@ void Channel::connectTo(const kv_WebValue& servers) {
               "chat");
 }
 
+// What was said before it has not come this way.
 void Channel::onOpen() {
   openedAt = platform::nowMs();
   RequestWebSocket_DeviceRegist();
+  wsReceivedCallback(kv_WebValue());
+  SetNotiCount();
 }
 
 // A server that lets everybody in and out again is no better than one that answers nobody.

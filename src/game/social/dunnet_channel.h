@@ -11,7 +11,8 @@ void RequestWebSocket_Connect(Reply reply = {});
 void RequestWebSocket_DeviceRegist();  // under the session's present key
 void RequestWebSocket_HeartBeat();
 
-// The one who gets each message, a missing value when it cannot be read. Null: nobody.
+// The one who gets each message. A missing value: some may have been lost, since one cannot be read or the channel has
+// only now opened. Null: nobody.
 void SetWsReceiveCallback(kv_Call<const kv_WebValue&> callback);
 
 void closeWebSocket();

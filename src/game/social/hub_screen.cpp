@@ -18,7 +18,7 @@
 #include "game/social/service_login.h"
 #include "ui/controls/image_loadable.h"
 #include "ui/documents/data_forms.h"
-#include "ui/ui_mgr.h"
+#include "ui/screens/owned_screen.h"
 
 namespace {
 
@@ -37,9 +37,8 @@ void goBack() { NaviHandler::INSTANCE().OnUI_Root(); }
 DunnetMenu_UI::DunnetMenu_UI() { SetBackKey(kv_BackKey_BackHome::INST()); }
 
 void DunnetMenu_UI::dispose() {
-  if (m_icons) kv_UIMgr::INST->Destroy(m_icons.get());
-  if (m_nameInput) kv_UIMgr::INST->Destroy(m_nameInput.get());
-  m_icons = nullptr, m_nameInput = nullptr;
+  kv_DestroyOwned(m_icons);
+  kv_DestroyOwned(m_nameInput);
   kv_CoreLayerUI::dispose();
 }
 
@@ -80,7 +79,7 @@ void DunnetMenu_UI::DeActivatingCall() {
 // The player may have gone meanwhile.
 void DunnetMenu_UI::enter() {
   qd_LoadingBarHelper::EndSemiLoading();
-  if (!kv_UIMgr::INST->ckey_isActivated(Id::DunnetMenu)) return;
+  if (!IsActivated()) return;
   setVisible(true);
   SetInputEnable(true);
   if (qd_DunnetHelper::caches().IsProfileReady) showProfile();

@@ -6,7 +6,6 @@
 
 #include "data/constants/const_vars.h"
 #include "game/fillers/panel.h"
-#include "game/scenes/navigation/back_home.h"
 #include "game/social/net_cafe_helper.h"
 #include "game/social/service_time.h"
 #include "platform/network.h"
@@ -15,7 +14,9 @@
 
 using qd_UIDataSettingHelper::Panel;
 
-NetCafePopup::NetCafePopup() { SetBackKey(kv_BackKey_BackHome::INST()); }
+NetCafePopup::NetCafePopup() {
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
+}
 
 void NetCafePopup::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();

@@ -10,6 +10,7 @@
 #include "data/text_l10n.h"
 #include "game/fillers/item_ui_helper.h"
 #include "game/fillers/panel.h"
+#include "game/fillers/row_item.h"
 #include "game/items/requirement_rows.h"
 #include "game/login/login_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
@@ -29,6 +30,7 @@ using DunnetStruct::DunPointHistory;
 using DunnetStruct::DunPointItem;
 using qd_UIDataSettingHelper::localText;
 using qd_UIDataSettingHelper::Panel;
+using qd_UIDataSettingHelper::takeItem;
 using TID = kv_ConstTIDs;
 
 namespace {
@@ -181,9 +183,7 @@ void DunPoint_Item_Tile::InitializedCall() {
 }
 
 void DunPoint_Item_Tile::setData(kv_ListItem item) {
-  kv_TileControl::setData(item);
-  const auto* const good = kv_ListItemAs<DunPointItem>(item.get());
-  qd_UIDataSettingHelper::SetEnableUI(this, good != nullptr);
+  const auto* const good = takeItem<DunPointItem>(*this, std::move(item));
   if (!good) return;
   const Panel panel = this;
   panel.foreignText("label_name", good->name);
@@ -218,9 +218,7 @@ void DunPoint_Log_UI::ActivedCall() {
 }
 
 void DunPoint_Log_Tile::setData(kv_ListItem item) {
-  kv_TileControl::setData(item);
-  const auto* const row = kv_ListItemAs<Row>(item.get());
-  qd_UIDataSettingHelper::SetEnableUI(this, row != nullptr);
+  const auto* const row = takeItem<Row>(*this, std::move(item));
   if (!row) return;
   const Panel panel = this;
   panel.foreignText("label_item", row->name);

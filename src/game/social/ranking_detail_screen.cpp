@@ -6,6 +6,7 @@
 #include "data/constants/const_vars.h"
 #include "game/fillers/item_ui_helper.h"
 #include "game/fillers/panel.h"
+#include "game/fillers/row_item.h"
 #include "game/social/dunnet_caches.h"
 #include "game/social/dunnet_rankings.h"
 #include "ui/controls/icon.h"
@@ -17,6 +18,7 @@ using namespace qd_DunnetHelper;
 using DunnetStruct::DunnetRankingDetail;
 using qd_UIDataSettingHelper::localText;
 using qd_UIDataSettingHelper::Panel;
+using qd_UIDataSettingHelper::takeItem;
 using TID = kv_ConstTIDs;
 
 namespace {
@@ -195,9 +197,7 @@ void DunRankingDetail_UI::showRewards() {
 // --- A row ---
 
 void kv_TileDunRankingDetail::setData(kv_ListItem item) {
-  kv_TileControl::setData(item);
-  const auto* const row = kv_ListItemAs<Row>(item.get());
-  qd_UIDataSettingHelper::SetEnableUI(this, row != nullptr);
+  const auto* const row = takeItem<Row>(*this, std::move(item));
   if (!row) return;
   const Panel panel = this;
   panel.foreignText("label_user_name", row->detail.nickname);

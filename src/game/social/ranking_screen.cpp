@@ -4,17 +4,18 @@
 
 #include "data/constants/const_tids.h"
 #include "data/text_l10n.h"
-#include "game/fillers/panel.h"
+#include "game/fillers/row_item.h"
 #include "game/social/dunnet_rankings.h"
 #include "game/social/ranking_detail_screen.h"
 #include "game/social/service_time.h"
 #include "game/social/social_popups.h"
 #include "ui/documents/data_forms.h"
 #include "ui/lists/list_control.h"
-#include "ui/ui_mgr.h"
+#include "ui/screens/owned_screen.h"
 
 using namespace qd_DunnetHelper;
 using DunnetStruct::DunnetRanking;
+using qd_UIDataSettingHelper::takeItem;
 using TID = kv_ConstTIDs;
 
 namespace {
@@ -22,22 +23,20 @@ namespace {
 constexpr int MOST_RANKINGS = 100;
 
 std::string remainingTime(const std::string& end) {
-  const auto moment = ServiceTime::read(end);
+  const auto moment = ServiceTime::read(end.substr(0, ServiceTime::MINUTES));
   if (!moment) return "";
   const std::int64_t minutes = std::max<std::int64_t>(*moment - std::time(nullptr), 0) / 60;
   return kv_TextL10N::INST().GetFormat(TID::DUNRANKING_REMAIN_TIME, minutes / 1440, minutes / 60 % 24, minutes % 60);
 }
 
 std::string period(const DunnetRanking& ranking) {
-  constexpr std::size_t MINUTES = 16;  // up to them
-  return ranking.start_at.substr(0, MINUTES) + " ~ " + ranking.end_at.substr(0, MINUTES);
+  return ranking.start_at.substr(0, ServiceTime::MINUTES) + " ~ " + ranking.end_at.substr(0, ServiceTime::MINUTES);
 }
 
 }  // namespace
 
 void DunRanking_UI::dispose() {
-  if (m_detail) kv_UIMgr::INST->Destroy(m_detail.get());
-  m_detail = nullptr;
+  kv_DestroyOwned(m_detail);
   kv_CoreLayerUI::dispose();
 }
 
@@ -95,9 +94,7 @@ void DunRanking_UI::OpenDetailRanking(const DunnetRanking& ranking, const std::s
 // --- A row ---
 
 void kv_TileDunRanking::setData(kv_ListItem item) {
-  kv_TileControl::setData(item);
-  const auto* const ranking = kv_ListItemAs<DunnetRanking>(item.get());
-  qd_UIDataSettingHelper::SetEnableUI(this, ranking != nullptr);
+  const auto* const ranking = takeItem<DunnetRanking>(*this, std::move(item));
   if (!ranking) return;
   DataFormContainer().setDataFormSource(
       {ranking->ranking_name, ranking->comment, period(*ranking), remainingTime(ranking->end_at)});

@@ -17,6 +17,7 @@ std::optional<std::time_t> ServiceTime::read(std::string_view text) {
   calendar.tm_mday = number(8, 2);
   calendar.tm_hour = number(11, 2);
   calendar.tm_min = number(14, 2);
+  if (text.size() > MINUTES) calendar.tm_sec = number(17, 2);
   calendar.tm_isdst = -1;
   if (!isWhole) return std::nullopt;
   return std::mktime(&calendar);

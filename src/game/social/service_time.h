@@ -7,6 +7,8 @@
 // The service writes moments as "2026-12-27 18:05:33", by the clock of the device.
 namespace ServiceTime {
 
-std::optional<std::time_t> read(std::string_view text);  // none for a text that is no such moment; seconds do not count
+constexpr std::size_t MINUTES = 16;  // the length up to them
+
+std::optional<std::time_t> read(std::string_view text);  // none for a text that is no such moment; it may lack seconds
 
 }  // namespace ServiceTime

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/fillers/panel.h"
+#include "game/fillers/row_item.h"
 #include "game/scenes/navigation/back_home.h"
 #include "game/social/chat_screen.h"
 #include "game/social/dunnet_talk.h"
@@ -13,6 +14,7 @@
 using DunnetStruct::DuntalkChat;
 using DunnetStruct::DuntalkGroup;
 using qd_UIDataSettingHelper::Panel;
+using qd_UIDataSettingHelper::takeItem;
 
 namespace {
 
@@ -74,9 +76,7 @@ void DunTalk_UI::GetLastChat(int idType, const std::string& id, int lastChatId, 
 // --- A row ---
 
 void kv_TileDunTalkChatGroup::setData(kv_ListItem item) {
-  kv_TileControl::setData(item);
-  const auto* const group = kv_ListItemAs<DuntalkGroup>(item.get());
-  qd_UIDataSettingHelper::SetEnableUI(this, group != nullptr);
+  const auto* const group = takeItem<DuntalkGroup>(*this, std::move(item));
   if (!group) return;
   const Panel panel = this;
   panel.foreignText("label_user_nick", group->group_name);
@@ -85,7 +85,7 @@ void kv_TileDunTalkChatGroup::setData(kv_ListItem item) {
   panel.picture("image_user", group->owner_icon.empty() ? "None" : smallPicture(group->owner_icon));
   auto* const screen = kv_AwakeScreen<DunTalk_UI>(UIFileCID::DunTalk);
   if (!screen) return;
-  const auto show = [this, shown = kv_Weak<kv_IBase>(item.get())](const DuntalkChat* chat) {
+  const auto show = [this, shown = kv_Weak<kv_IBase>(data().get())](const DuntalkChat* chat) {
     const auto asked = shown.lock();
     if (!asked || asked != data()) return;  // the row has gone on to another conversation
     std::string text = chat && chat->chat_type == PLAIN_TEXT ? chat->message : "";

@@ -3,6 +3,7 @@
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "game/fillers/panel.h"
+#include "game/fillers/row_item.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/social/dunnet_caches.h"
 #include "game/social/dunnet_link.h"
@@ -16,6 +17,7 @@ using DunnetStruct::DunnetAchievement;
 using DunnetStruct::DunTrophyItem;
 using qd_UIDataSettingHelper::localText;
 using qd_UIDataSettingHelper::Panel;
+using qd_UIDataSettingHelper::takeItem;
 using TID = kv_ConstTIDs;
 
 namespace DunTrophyInfoPopupHelper {
@@ -97,9 +99,7 @@ void OpenAnohterTrophyInfo(const DunnetAchievement& achievement) {
 }  // namespace DunTrophyInfoPopupHelper
 
 void kv_TileDunTrophyDetailList::setData(kv_ListItem item) {
-  kv_TileControl::setData(item);
-  const auto* const row = kv_ListItemAs<DunTrophyItem>(item.get());
-  qd_UIDataSettingHelper::SetEnableUI(this, row != nullptr);
+  const auto* const row = takeItem<DunTrophyItem>(*this, std::move(item));
   if (!row) return;
   const Panel panel = this;
   panel.foreignText("label_text", row->data.achievement_text);

@@ -4,6 +4,7 @@
 
 #include "data/constants/const_tids.h"
 #include "game/fillers/panel.h"
+#include "game/fillers/row_item.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/social/dunnet_caches.h"
 #include "game/social/dunnet_link.h"
@@ -13,12 +14,13 @@
 #include "game/social/trophy_popups.h"
 #include "ui/controls/image_loadable.h"
 #include "ui/lists/list_control.h"
-#include "ui/ui_mgr.h"
+#include "ui/screens/owned_screen.h"
 
 using namespace qd_DunnetHelper;
 using DunnetStruct::DunnetAchievement;
 using DunnetStruct::DunTrophyItem;
 using qd_UIDataSettingHelper::Panel;
+using qd_UIDataSettingHelper::takeItem;
 using TID = kv_ConstTIDs;
 
 namespace {
@@ -32,8 +34,7 @@ bool isRunning(const DunnetAchievement& trophy) {
 }  // namespace
 
 void DunTrophy_UI::dispose() {
-  if (m_ownTrophies) kv_UIMgr::INST->Destroy(m_ownTrophies.get());
-  m_ownTrophies = nullptr;
+  kv_DestroyOwned(m_ownTrophies);
   kv_CoreLayerUI::dispose();
 }
 
@@ -134,9 +135,7 @@ void DunTrophyQav_UI::ActivedCall() {
 // --- A row: another title ---
 
 void kv_TileDunTrophyList::setData(kv_ListItem item) {
-  kv_TileControl::setData(item);
-  const auto* const row = kv_ListItemAs<DunTrophyItem>(item.get());
-  qd_UIDataSettingHelper::SetEnableUI(this, row != nullptr);
+  const auto* const row = takeItem<DunTrophyItem>(*this, std::move(item));
   if (!row) return;
   const Panel panel = this;
   panel.enable("panel_normal", row->data.bit == 0);

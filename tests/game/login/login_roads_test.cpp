@@ -1,23 +1,17 @@
 // Every way into the game, from the start of the client to the game server.
 
-#include <filesystem>
-#include <mutex>
-
 #include "base/capabilities_helper.h"
-#include "base/debugger.h"
 #include "game/login/login_helper.h"
 #include "game/login/nuv_helper.h"
 #include "game/login/web_login.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
-#include "platform/files.h"
 #include "platform/http.h"
-#include "platform/trace.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/web_answer.h"
-#include "protocol/web_request_helper.h"
 #include "support/channel_robot.h"
+#include "support/leavings.h"
 #include "support/signing_robot.h"
 #include "support/spoiled_replies.h"
 #include "ui/ui_mgr.h"
@@ -28,44 +22,6 @@ using namespace qd_LoginHelper;
 using Channel = kv_LoginChannelType;
 using Overlay = Step_RestoreDisconnecting;
 using Texts = std::vector<std::string>;
-
-// --- What a run leaves behind ---
-
-class Leavings {
- public:
-  explicit Leavings(Robot& robot) : m_robot(robot) {
-    s_log.clear();
-    platform::setTrace([](std::string_view line) {
-      const std::lock_guard lock(s_mutex);
-      s_log += line;
-    });
-  }
-
-  // Provokes a crash report and ends the client.
-  void expectNoneOf(const Texts& secrets, std::string written = "") {
-    m_robot.expect(Trouble::FATAL, "on purpose");
-    kv_Debugger::FatalPrint(kv_BugReportCategory::Unknown, "on purpose");
-    m_robot.wait(1000);
-    m_robot.end();
-
-    std::string reports;
-    for (const auto& request : m_robot.rig().web().requests())
-      if (request.target.starts_with("/error/")) reports += request.target + request.body;
-    EXPECT_NE(reports, "");
-    const std::lock_guard lock(s_mutex);
-    EXPECT_NE(s_log, "");
-    written += s_log + reports + qd_WebRequestHelper::DeCodeURL(reports);
-    for (const auto& file : std::filesystem::recursive_directory_iterator(m_robot.rig().folder() + "/storage"))
-      if (file.is_regular_file()) written += platform::readFile(file.path().string()).value();
-    for (const std::string& secret : secrets)
-      EXPECT_TRUE(secret.empty() || written.find(secret) == written.npos) << secret;
-  }
-
- private:
-  static inline std::mutex s_mutex;  // workers write lines too
-  static inline std::string s_log;
-  Robot& m_robot;
-};
 
 // --- The roads. Each stops where the gates begin. ---
 

@@ -10,6 +10,8 @@
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "game/social/dunnet_helper.h"
+#include "platform/http.h"
+#include "protocol/web_answer.h"
 #include "support/channel_robot.h"
 
 namespace {
@@ -151,6 +153,11 @@ TEST_F(NuvWebApi, TellsWhatBecameOfACampaignCode) {
 
 TEST_F(NuvWebApi, LogsInToTheSocialServiceAndJoinsItOnce) {
   robot.server.add("ann", "new").m_strViewerId = "12";
+  std::string token;
+  platform::httpPost(web.address() + "/api/auth/get_nuv_credential", {{"viewer_id", "12"}},
+                     [&](auto& answer) { token = kv_WebAnswer(answer.body).payload()["onetime_token"].text(); });
+  robot.until([&] { return !token.empty(); });
+  SetNUVLogInInfo("12", token);
   qd_LoginHelper::setLoginState(LOGINSTATE_NUV_PC);
   std::string log;
   const auto logIn = [&](const Reply& reply) {
@@ -162,7 +169,7 @@ TEST_F(NuvWebApi, LogsInToTheSocialServiceAndJoinsItOnce) {
     return std::exchange(log, {});
   };
   EXPECT_EQ(logIn({.status = 500}), "fail ");
-  EXPECT_EQ(logIn(coded("500")), "fail ");
+  for (const char* const code : {"500", "777"}) EXPECT_EQ(logIn(coded(code)), "fail ");
   EXPECT_EQ(logIn(coded("006")), "maintenance ");
   EXPECT_TRUE(qd_DunnetHelper::session().IsMaintenance);
 
@@ -174,7 +181,7 @@ TEST_F(NuvWebApi, LogsInToTheSocialServiceAndJoinsItOnce) {
   EXPECT_EQ(logIn(coded("000", R"({"is_dunnet": "N", "channel_type": "2"})")), "success ");
   robot.until([&] { return web.takePaths("/api/dunnet/join").size() == 1; });
   EXPECT_EQ(qd_LoginHelper::UniqueId(), robot.social->userOf("ann").id);
-  SetNUVLogInInfo("13", "t&k");
+  SetNUVLogInInfo("12", "a guess");
   EXPECT_EQ(logIn(coded("000")), "fail ");
 }
 

@@ -13,7 +13,8 @@ struct LiveTalk : SocialPlayer {
     SocialPlayer::SetUp();
     RequestLoginCheck(noting());
     ASSERT_EQ(take(), "success ");
-    SetWsReceiveCallback([this](const kv_WebValue& message) { log += message["text"].text() + ' '; });
+    SetWsReceiveCallback(
+        [this](const kv_WebValue& message) { log += message.isPresent() ? message["text"].text() + ' ' : "missed "; });
   }
   std::size_t connections() { return robot.social->live.countOf(robot.social->userOf("ann").id); }
   void awaitConnection() {
@@ -27,6 +28,7 @@ TEST_F(LiveTalk, MessagesComeUnderTheKeyOfTheLatestLogin) {
   RequestWebSocket_Connect();
   awaitConnection();
   EXPECT_EQ(lists(), 1);
+  EXPECT_EQ(take(), "missed ");  // whatever was said before
   robot.social->live.push(robot.social->userOf("ann").id, {{"text", "hello"}});
   EXPECT_EQ(take(), "hello ");
 

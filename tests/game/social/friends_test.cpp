@@ -101,6 +101,18 @@ TEST_F(Community, FriendsTalkLive) {
   EXPECT_FALSE(robot.sees("Not here"));
   robot.picture("conversation");
 
+  robot.social->live.dropAll();
+  robot.social->say(marigold(), pal(), "Are you there?");  // nothing can bring it at once
+  robot.until([this] { return robot.sees("Are you there?"); });
+  std::string wide;
+  for (int i = 0; i < 40; ++i) wide += "\u91CE";
+  robot.social->say(marigold(), pal(), wide + '\n' + std::string(70, 'W'));
+  robot.until([this] { return robot.social->live.countOf(pal().id) == 1; });
+  robot.social->say(marigold(), pal(), "So long!");  // it tells that something is missing, if it is
+  robot.until([this] { return robot.sees(std::string(60, 'W')) && robot.sees("So long!"); });
+  robot.wait(300);
+  robot.picture("a long message");
+
   robot.back();  // from the line
   robot.back();  // to the list
   robot.until([this] { return robot.isOpen(Screen::DunTalk); });

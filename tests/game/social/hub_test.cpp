@@ -51,7 +51,9 @@ TEST_F(Hub, AServiceInMaintenanceLeadsBackToTheTown) {
   robot.tap("OK");
   EXPECT_FALSE(robot.isOpen(Screen::DunnetMenu));
   robot.social->isInMaintenance = false;
-  enter();
+  open();
+  robot.until(
+      [this] { return robot.sees("Community") && robot.text(Screen::DunnetMenu, "label_user_id") == pal().id; });
 }
 
 }  // namespace

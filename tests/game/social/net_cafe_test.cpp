@@ -1,7 +1,10 @@
-#include "data/constants/const_vars.h"
+#include <fmt/chrono.h>
+
 #include "game/social/dunnet_caches.h"
 #include "game/social/net_cafe_helper.h"
+#include "game/social/net_cafe_popup.h"
 #include "support/social_player.h"
+#include "ui/ui_mgr.h"
 
 namespace {
 
@@ -14,30 +17,51 @@ struct NetCafe : SocialPlayer {
     RequestLoginCheck(noting());
     ASSERT_EQ(take(), "success ");
   }
-  std::string payments() {
+  // The payments in that time, and the player's points after them.
+  std::string pass(int seconds) {
+    robot.rig().step(seconds * 1000);
+    robot.wait(100);
     return std::to_string(robot.rig().web().takePaths("/social/netcafe/point/add").size()) + '/' +
-           std::to_string(NetCafeHelper::TotalPoint());
+           std::to_string(caches().Point);
   }
 };
 
-TEST_F(NetCafe, PaysWhileItSaysSoAndStartsAgain) {
+TEST_F(NetCafe, PaysEveryFiveMinutesWhileItSaysSoAndStartsAgain) {
   robot.until([] { return NetCafeHelper::IsNetCafe(); });
   EXPECT_FALSE(NetCafeHelper::StartTime().empty());
-  for (int i = 1; i <= 2; ++i) {  // each takes the token of the one before
-    NetCafeHelper::RequestAddPoint();
-    robot.until([i] { return caches().Point == 300 + 5 * i; });
-  }
-  EXPECT_EQ(payments(), "2/310");
+  EXPECT_EQ(pass(290), "0/0");
+  EXPECT_EQ(pass(10), "1/305");  // each takes the token of the one before
+  EXPECT_EQ(pass(300), "1/310");
+  NetCafeHelper::RequestVerify();
+  EXPECT_EQ(pass(1), "1/310");
+  EXPECT_EQ(pass(300), "1/320");
   robot.rig().web().next("/social/netcafe/point/add", [](auto& reply) { reply = {.status = 500}; });
-  NetCafeHelper::RequestAddPoint();
-  robot.wait(300);
+  EXPECT_EQ(pass(300), "1/320");
   EXPECT_TRUE(NetCafeHelper::IsNetCafe());
+  EXPECT_EQ(pass(300), "1/330");  // the one whose answer was lost, too
   robot.social->hasNetCafe = false;
-  NetCafeHelper::RequestAddPoint();
-  robot.until([] { return !NetCafeHelper::IsNetCafe(); });
+  EXPECT_EQ(pass(300), "1/330");
+  EXPECT_FALSE(NetCafeHelper::IsNetCafe());
+  EXPECT_EQ(pass(900), "0/330");
   robot.social->hasNetCafe = true;
   NetCafeHelper::RequestStart();
   robot.until([] { return NetCafeHelper::IsNetCafe(); });
+  EXPECT_EQ(pass(300), "1/335");
+}
+
+TEST_F(NetCafe, ItsPopupTellsForHowLong) {
+  const auto since = [](int seconds) {
+    return fmt::format("{:%Y-%m-%d %H:%M:%S}", fmt::localtime(std::time(nullptr) - seconds));
+  };
+  kv_UIMgr::INST->ckey_active(UIFileCID::NetCafePop);
+  robot.until([this] { return robot.isOpen(UIFileCID::NetCafePop); });
+  robot.wait(500);
+  const std::pair<std::string, const char*> cases[] = {
+      {since(7530), "2:05"}, {since(7470), "2:04"}, {since(610), "0:10"}, {since(-4000), "0:00"}, {"today", "0:00"}};
+  for (const auto& [start, expected] : cases) {
+    kv_OpenScreen<NetCafePopup>(UIFileCID::NetCafePop)->SetInfo(start);
+    EXPECT_EQ(robot.text(UIFileCID::NetCafePop, "label_starttime"), expected) << start;
+  }
 }
 
 }  // namespace

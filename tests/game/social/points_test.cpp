@@ -1,30 +1,75 @@
+#include "support/robot/list_hand.h"
 #include "support/social_town.h"
 
 namespace {
 
 struct Points : SocialTown {
-  void dismissToast(const std::string& text) {
+  void SetUp() override {
+    signIn();
+    enter();
+    robot.tap("Points");
+    awaitBalance("300 points");
+    robot.until([this] { return robot.sees("Two crystals"); });
+  }
+  std::size_t presents() { return robot.server.account("portal").m_vecPresent.size(); }
+  void awaitBalance(const std::string& balance) {
+    robot.until([&] { return robot.text(Screen::DunPoint, "label_point") == balance; });
+  }
+  void exchange(const std::string& name) {
+    ListHand(robot, {Screen::DunPoint, "list_item"}).tap(name, "btn_exchange");
+    robot.until([this] { return robot.sees("Exchange your points?"); });
+    robot.wait(300);
+    robot.picture(name);
+    robot.tap(Target::inPopup("btn_confirm"));
+  }
+  void awaitToast(const std::string& text) {
     robot.until([&] { return robot.sees(text); });
+    robot.wait(500);
+    robot.picture(text);
     robot.until([&] { return !robot.sees(text); });
   }
 };
 
-TEST_F(Points, BuyAPresentOnceAndNeverTwice) {
-  signIn();
-  enter();
-  robot.tap("Points");
-  robot.until(
-      [this] { return robot.text(Screen::DunPoint, "label_point") == "300 points" && robot.sees("Two crystals"); });
+TEST_F(Points, BuyAPresentAsLongAsTheyLast) {
   robot.picture("points");
-  const std::size_t presents = robot.server.account("portal").m_vecPresent.size();
-  robot.tap("1 left today");
-  robot.until([this] { return robot.sees("Exchange your points?"); });
+  const std::size_t before = presents();
+  exchange("Two crystals");
+  awaitToast("The goods are waiting in your mailbox.");
+  awaitBalance("200 points");
+  robot.until([this] { return robot.sees("None left today"); });
+  exchange("Ten friend points");
+  awaitToast("You have too few points.");
+  EXPECT_EQ(presents(), before + 1);
+
+  robot.tap("History");
+  robot.until([this] { return robot.sees("What you exchanged") && robot.sees("100"); });
   robot.wait(300);
-  robot.picture("question");
-  robot.tap(Target::inPopup("btn_confirm"));
-  dismissToast("The goods are waiting in your mailbox.");
-  EXPECT_EQ(robot.server.account("portal").m_vecPresent.size(), presents + 1);
-  robot.until([this] { return robot.sees("200 points") && robot.sees("None left today"); });
+  robot.picture("history");
+  robot.back();
+  robot.until([this] { return !robot.sees("What you exchanged"); });
+  robot.tap("?");
+  robot.tap("How to earn them");
+  robot.wait(500);
+  robot.picture("help");
+}
+
+TEST_F(Points, AreNeverTakenTwiceForALostAnswerAndAreReadAgain) {
+  const std::size_t before = presents();
+  robot.rig().web().next("/api/dunnet/buy_point_item", [](auto& reply) { reply.end = WebServer::Reply::Cut; });
+  robot.rig().web().takePaths("");
+  exchange("Two crystals");
+  robot.until([this] { return robot.sees("OK"); });
+  robot.wait(500);
+  robot.picture("lost");
+  robot.tap("OK");
+  robot.until([this] { return !robot.sees("OK"); });
+  awaitBalance("200 points");
+  EXPECT_EQ(robot.rig().web().takePaths("/api/dunnet/buy_point_item").size(), 1U);
+  EXPECT_EQ(presents(), before + 1);
+  exchange("Two crystals");  // the list does not know yet
+  awaitToast("None is left.");
+  EXPECT_EQ(presents(), before + 1);
+  robot.until([this] { return robot.sees("None left today"); });
 }
 
 }  // namespace
