@@ -11,7 +11,7 @@
 #include "game/friends/friend_code_helper.h"
 #include "game/friends/friend_code_rewards.h"
 #include "game/friends/friend_helper.h"
-#include "game/scenes/navigation/navi_handler.h"
+#include "game/scenes/navigation/back_home.h"
 #include "game/scenes/popup_helper.h"
 #include "platform/clipboard.h"
 #include "player/social/friend_model.h"
@@ -44,7 +44,7 @@ std::string withHyphens(const std::string& code) {
 
 Friend_UI::Friend_UI() {
   modeless = false;
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { leave(); }}));
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { closeToRoot(*this); }}));
 }
 
 void Friend_UI::dispose() {
@@ -56,7 +56,7 @@ void Friend_UI::InitializedCall() {
   Popup_UI::InitializedCall();
   bind("ID_list_friend", m_list);
   m_list->setItemRendererClass<kv_TileFriend>();
-  onClick("btn_close", [this] { leave(); });
+  onClick("btn_close", [this] { closeToRoot(*this); });
   onClick("btn_copy", [this] { copyCode(); });
   DataFormContainer().setEventFormSource({{this, [this] { switchMode(MODE_LIST); }},
                                           {this, [this] { switchMode(MODE_WISH); }},
@@ -66,12 +66,6 @@ void Friend_UI::InitializedCall() {
   Set_UILabelText("label_progress_percent", "0/0");
   Panel(this).halves("img_progress_left", "img_progress_right", 0);
   refresh();
-}
-
-// The town has hidden its menus for it.
-void Friend_UI::leave() {
-  close();
-  NaviHandler::INSTANCE().OnUI_Root();
 }
 
 void Friend_UI::ActivatingCall() {

@@ -28,7 +28,6 @@ class Friend_UI final : public Popup_UI, public FriendCodeReceiver {
   };
 
   void InitializedCall() override;
-  void leave();
   void ActivatingCall() override;
   void ActivedCall() override;
   void DeActivatingCall() override;

@@ -13,7 +13,7 @@
 #include "game/mail/letter_tile.h"
 #include "game/mail/mail_helper.h"
 #include "game/scenes/hud/hud_manager.h"
-#include "game/scenes/navigation/navi_handler.h"
+#include "game/scenes/navigation/back_home.h"
 #include "game/scenes/popup_helper.h"
 #include "game/shop/platform_name.h"
 #include "protocol/messages/mail_messages.h"
@@ -59,7 +59,7 @@ void Postbox_UI::showBadges() {
 // --- The screen ---
 
 Postbox_UI::Postbox_UI() {
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { leave(); }}));
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { closeToRoot(*this); }}));
 }
 
 void Postbox_UI::InitializedCall() {
@@ -75,7 +75,7 @@ void Postbox_UI::InitializedCall() {
   const Panel panel = this;
   panel.text("max_num_mail", "/200");
   panel.text("lb_max_num", '/' + std::to_string(kv_ConstVars::GIFTBOXHELPER_NUM_MAX));
-  onClick("btn_close", [this] { leave(); });
+  onClick("btn_close", [this] { closeToRoot(*this); });
   onClick("btn_new_mail", [] { Postbox_Write_UI::write(); });
   onClick("btn_delete_mail", [this] { deleteTicked(); });
   onClick("btn_all_recv", [this] { acceptAll(); });
@@ -85,11 +85,6 @@ void Postbox_UI::ActivedCall() {
   Popup_UI::ActivedCall();
   showBadges();
   show(m_notices[GIFTS].count > 0 || m_notices[MAIL].count == 0 ? GIFTS : MAIL);
-}
-
-void Postbox_UI::leave() {
-  close();
-  NaviHandler::INSTANCE().OnUI_Root();
 }
 
 void Postbox_UI::show(int tab) {

@@ -32,7 +32,6 @@ class Postbox_UI final : public Popup_UI {
  private:
   void InitializedCall() override;
   void ActivedCall() override;
-  void leave();
   void show(int tab);
   static void showNotices();
   void showBadges();

@@ -3,23 +3,18 @@
 #include "base/numbers.h"
 #include "data/constants/const_vars.h"
 #include "game/scenes/minimap/minimap_helper.h"
-#include "game/scenes/navigation/navi_handler.h"
+#include "game/scenes/navigation/back_home.h"
 #include "world/maps/map_entity_info.h"
 
 Map_UI::Map_UI() : MapView_UI(kv_ConstVars::MAPUI_MAP_OBJECT_SCALE, "set_target") {
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { leave(); }}));
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { closeToRoot(*this); }}));
 }
 
 void Map_UI::InitializedCall() {
   MapView_UI::InitializedCall();
   m_corner = m_picture->localpos();
   onClick("btn_unset_guide", [] { qd_MiniMapHelper::setGuideTarget(nullptr); });
-  onClick("btn_close", [this] { leave(); });
-}
-
-void Map_UI::leave() {
-  close();
-  NaviHandler::INSTANCE().OnUI_Root();
+  onClick("btn_close", [this] { closeToRoot(*this); });
 }
 
 void Map_UI::onPictureFitted(kv_Point leftOver) {

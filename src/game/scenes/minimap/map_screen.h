@@ -13,7 +13,6 @@ class Map_UI final : public MapView_UI {
   void onObjectsMade(const Records& records) override;
   void onMarked(std::size_t object, bool on) override;
   void clearObjects() override;
-  void leave();
 
   kv_Point m_corner;  // of the picture's box
   std::vector<kv_Ref<kv_CoreLayerUI>> m_labels;

@@ -2,6 +2,7 @@
 
 #include "game/scenes/navigation/navi_handler.h"
 #include "ui/screens/back_key.h"
+#include "ui/screens/layer_ui.h"
 
 // The back key of the full-screen features: to the root of the town, and never to the world map.
 //   SetBackKey(kv_BackKey_BackHome::INST());
@@ -12,3 +13,9 @@ inline kv_BackKey INST() {
 }
 
 }  // namespace kv_BackKey_BackHome
+
+// For what opens over the root: a town shows its bar and its HUD again.
+inline void closeToRoot(kv_CoreLayerUI& screen) {
+  screen.close();
+  NaviHandler::INSTANCE().OnUI_Root();
+}
