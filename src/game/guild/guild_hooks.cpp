@@ -187,8 +187,8 @@ void closeGuildScreens() {
 void Recv_GUILD_LEAVE_GUILD_MEMBER_NOTIFY(const CPacket_GUILD_LEAVE_GUILD_MEMBER_NOTIFY& notice) {
   guild().OnRecvLeaveNotify(notice);
   if (isPlayer(notice.m_UserUID)) {
+    if (notice.m_bisKick) closeGuildScreens();  // first: the town tells the player in a dialog, once the model knows
     guild().OnRecvKickNotify(notice);
-    if (notice.m_bisKick) closeGuildScreens();
     return;
   }
   // Outside the city only members are told, and nobody is in sight.

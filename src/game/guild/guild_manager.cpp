@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/event_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/enums/screen_types.h"
 #include "files/local_storage.h"
@@ -133,10 +134,11 @@ void tell(std::uint32_t textTid, kv_Call<> then) {
   kv_DialogCloser::tell("", localText(textTid), localText(kv_ConstTIDs::CONFIRM_MAINTENANCE), std::move(then));
 }
 
+// The HUD comes back by late calls, too, and would lie over a dialog that was there before.
 void tellExpulsion() {
   if (!guild().LeaveNotify()) return;
   kv_UserDB::GuildModel().ClearLeaveNotify();
-  tell(SENT_AWAY_TID);
+  qd_EventHelper::DispatchEvent(0, [] { tell(SENT_AWAY_TID); });
 }
 
 void reset() {

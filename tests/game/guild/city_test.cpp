@@ -99,6 +99,10 @@ TEST(GuildAtHome, WhoeverIsSentAwayIsToldAndNoLongerInTheMenu) {
   robot.until([&] { return robot.sees(notice) && !robot.isOpen(UIFileCID::GuildMenu); });
   robot.wait(1000);
   robot.picture("sent away");
+  const kv_Rectangle chat = robot.box(TownRobot::hudItem(HudItemId::CHAT));
+  robot.tapAt({chat.x + chat.width / 2, chat.y + chat.height / 2});
+  robot.wait(300);
+  EXPECT_FALSE(robot.isOpen(UIFileCID::ChattingMain)) << "the town lies below the notice";
   EXPECT_TRUE(robot.sees(notice));
   robot.tap("OK");
   robot.until([&] { return !robot.sees(notice); });
