@@ -54,7 +54,9 @@ std::string unknownError(int code) { return texts().GetFormat(kv_ConstTIDs::FRIE
 
 }  // namespace
 
+// The HUD is made by the first place, which asks for this, too.
 void UpdateAlarmDisplay() {
+  if (!HudManager::exists()) return;
   const kv_FriendModel& friends = kv_UserDB::FriendModel();
   const int news = friends.GetStatusCount(FriendStatusType::Accept_Request_New) +
                    friends.GetStatusCount(FriendStatusType::Receive_Request_New);

@@ -18,7 +18,7 @@ void leavePlace() {
   kv_EngineINST->LeaveRunning();
   kv_EngineINST->DestoryResourceAll();
   NaviManager::INSTANCE().Restore();
-  HudManager::INSTANCE().Restore();
+  HudManager::Restore();
 }
 
 void showGuildNews() {

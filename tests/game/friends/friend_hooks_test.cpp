@@ -32,7 +32,7 @@ COtherUserData player(std::string name) {
 }
 
 struct Friends : AnswerStage {
-  Friends() : AnswerStage(SCREENS) { FriendCodeHelper::reset(); }
+  Friends() : AnswerStage(SCREENS) { FriendCodeHelper::reset(), HudManager::INSTANCE(); }
 
   static int news() { return int(HudManager::INSTANCE().GetHUDItem(HudItemId::FRIENDS)->NotiCount()); }
   static std::string statuses() {

@@ -14,6 +14,8 @@ HudManager& HudManager::INSTANCE() {
   return *instance;
 }
 
+bool HudManager::exists() { return instance != nullptr; }
+
 void HudManager::reset() {
   if (instance) instance->dispose();
   instance = nullptr;
@@ -25,9 +27,10 @@ void HudManager::dispose() {
 }
 
 void HudManager::Restore() {
-  ClearHUD();
-  disposeItems();
-  loadItems();
+  if (!exists()) return void(INSTANCE());
+  instance->ClearHUD();
+  instance->disposeItems();
+  instance->loadItems();
 }
 
 void HudManager::loadItems() {

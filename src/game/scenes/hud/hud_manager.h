@@ -15,9 +15,10 @@ struct kv_HUDInfoType;
 class HudManager final : public kv_EventDispatcher {
  public:
   static HudManager& INSTANCE();  // its first use makes the items
+  static bool exists();
   static void reset();            // as before that
+  static void Restore();          // clears the HUD and makes the items anew
   void dispose() override;
-  void Restore();  // clears the HUD and makes the items anew
 
   HudItem* GetHUDItem(int cid) const;                        // null for an id without a row
   const kv_HUDInfoType* CurHUD() const { return m_CurHUD; }  // null when no set is chosen
