@@ -18,19 +18,12 @@ struct Profile : COtherUserData {
 std::optional<Profile> findProfile(GameServer& server, std::string_view player);
 kv_List<COtherUserData> strangers();  // who lend their skills
 
-// CFriendData, CGuildMember or CGuildInvitee: they have the same facts in their own order.
+// CFriendData, CGuildMember or CGuildInvitee.
 template <class Record>
 Record recordOf(const Profile& profile) {
   Record record;
   record.m_wstrUserName = profile.m_wstrOtherUserName;
-  record.m_PCCID = profile.m_PCCID;
-  record.m_sGender = profile.m_sGender;
-  record.m_nClass = profile.m_nClass;
-  record.m_sClassLevel = profile.m_sClassLevel;
-  record.m_sLevel = profile.m_sLevel;
-  record.m_nEquipWeaponItemCID = profile.m_nEquipWeaponItemCID;
-  record.m_sDragonLv = profile.m_sDragonLv;
-  record.m_sDragonTier = profile.m_sDragonTier;
+  kv_CopyProfile(record, profile);
   if constexpr (requires { record.m_nLastLoginTime; }) {
     record.m_bIsOnline = profile.m_bIsOnline;
     record.m_nLastLoginTime = profile.lastLogin;

@@ -20,6 +20,7 @@ void SetGuildMemberInfo(const Panel& panel, const CGuildMember& member);
 
 // --- Pieces, for fillers that show a character in their own way ---
 
+inline std::string shortLevelText(int level) { return "Lv" + std::to_string(level); }
 const std::string& rangeText(const kv_ClassInfoType& itsClass);         // melee or ranged
 int classIconIndex(const kv_ClassInfoType* itsClass, int gender);       // 0 without a look for that gender
 void showPlayerModel(const Panel& panel);                               // "entity_model"

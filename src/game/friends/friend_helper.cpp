@@ -159,18 +159,12 @@ COtherUserData profileOf(const CUserData& user, int weaponCid) {
 }
 
 COtherUserData profileOf(const CFriendData& user) {
-  return {.m_nClass = user.m_nClass,
-          .m_sClassLevel = user.m_sClassLevel,
-          .m_sLevel = user.m_sLevel,
-          .m_sGender = user.m_sGender,
-          .m_PCCID = user.m_PCCID,
-          .m_wstrOtherUserName = user.m_wstrUserName,
-          .m_wstrComment = user.m_wstrComment,
-          .m_bIsPYX_User = user.m_bIsPYX_User,
-          .m_bIsOnline = user.m_bIsOnline,
-          .m_nEquipWeaponItemCID = user.m_nEquipWeaponItemCID,
-          .m_sDragonLv = user.m_sDragonLv,
-          .m_sDragonTier = user.m_sDragonTier};
+  COtherUserData profile{.m_wstrOtherUserName = user.m_wstrUserName,
+                         .m_wstrComment = user.m_wstrComment,
+                         .m_bIsPYX_User = user.m_bIsPYX_User,
+                         .m_bIsOnline = user.m_bIsOnline};
+  kv_CopyProfile(profile, user);
+  return profile;
 }
 
 // The first break only, so that what was written as two lines stays on two.

@@ -44,9 +44,7 @@ Lenders readyFriends(const kv_MissionExInfoType& mission) {
   Lenders lenders;
   const std::int64_t now = qd_TimeHelper::GetRealTickCount() / 1000;
   kv_UserDB::FriendModel().ForEach([&](const FriendDataEx& user) {
-    const bool isFriend = user.m_usFriendStatus == FriendStatusType::Accept_Request_New ||
-                          user.m_usFriendStatus == FriendStatusType::Accept_Request;
-    if (isFriend && now >= user.GetFriendSkillReusedTime())
+    if (user.isFriend() && now >= user.GetFriendSkillReusedTime())
       add(lenders, user, user.m_wstrUserName, true, user.m_nLastLoginTime, mission);
     return true;
   });

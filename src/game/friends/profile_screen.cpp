@@ -7,7 +7,7 @@
 #include "data/text_l10n.h"
 #include "game/fillers/buffs/coupon_tiles.h"
 #include "game/fillers/integer_row.h"
-#include "game/fillers/panel.h"
+#include "game/fillers/character_fillers.h"
 #include "game/friends/friend_helper.h"
 #include "game/scenes/etc_helper.h"
 #include "game/scenes/word_warning.h"
@@ -26,13 +26,12 @@
 
 using qd_UIDataSettingHelper::localText;
 using qd_UIDataSettingHelper::Panel;
+using qd_UIDataSettingHelper::shortLevelText;
 using TID = kv_ConstTIDs;
 
 namespace {
 
 constexpr std::uint32_t REMOVE_FRIEND_TID = 7120131;
-
-std::string levelText(int level) { return "Lv" + std::to_string(level); }
 
 int ownWeapon() {
   const auto* const weapon =
@@ -129,13 +128,13 @@ void UserInfo_UI::show(const COtherUserData& user) {
   const int weapon = user.m_nEquipWeaponItemCID;
   const FriendHelper::Looks looks = FriendHelper::looksOf(user.m_nClass, user.m_sGender, weapon);
   const Panel panel(this);
-  panel.text("ID_pc_level", levelText(user.m_sLevel));
+  panel.text("ID_pc_level", shortLevelText(user.m_sLevel));
   panel.foreignText("ID_pc_name", user.m_wstrOtherUserName);
   panel.icon("ID_class_icon", IconType::CLASS, looks.classIcon);
-  panel.text("ID_class_lv", levelText(user.m_sClassLevel));
+  panel.text("ID_class_lv", shortLevelText(user.m_sClassLevel));
   panel.text("ID_class_label", localText(kv_DataFactory::Class().Get(user.m_nClass)->m_Text_Info.m_nName_TID));
   panel.icon("ID_dragon_elemental_icon", IconType::ELEMENTAL_DRAGON, looks.dragonIcon);
-  panel.text("ID_dragon_lv", levelText(user.m_sDragonLv));
+  panel.text("ID_dragon_lv", shortLevelText(user.m_sDragonLv));
   panel.text("ID_dragon_label",
              localText(qd_CharStatsHelper::GetDragonNameTID(user.m_nClass, weapon, user.m_sDragonTier)));
   panel.icon("ID_friend_skill_icon", IconType::SKILL, looks.skillIcon);

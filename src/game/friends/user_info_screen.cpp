@@ -2,7 +2,7 @@
 
 #include "game/battle/players/metropolis/metro_user.h"
 #include "game/chat/chat_manager.h"
-#include "game/fillers/panel.h"
+#include "game/fillers/character_fillers.h"
 #include "game/guild/guild_invite_popups.h"
 #include "game/guild/guild_manager.h"
 #include "player/social/guild_model.h"
@@ -46,7 +46,7 @@ void UserInfoMini_UI::InitializedCall() {
 void UserInfoMini_UI::SetUser(const Net_User& user) {
   m_name = user.Name();
   const qd_UIDataSettingHelper::Panel panel(this);
-  panel.text("ID_user_lv", "Lv" + std::to_string(user.Stats().GetInt(kv_EStatsBasic::LEVEL)));
+  panel.text("ID_user_lv", qd_UIDataSettingHelper::shortLevelText(user.Stats().GetInt(kv_EStatsBasic::LEVEL)));
   panel.foreignText("ID_user_name", m_name);
   auto* const button = FindCustomId("ID_invite_guild");
   if (const auto* const neighbour = dynamic_cast<const Metro_User*>(&user); neighbour && button)

@@ -26,12 +26,7 @@ kv_GuildModel& guild() { return kv_UserDB::GuildModel(); }
 CGuildMember profileOf(const CGuildInvitee& invitee) {
   CGuildMember profile;
   profile.m_wstrUserName = invitee.m_wstrUserName;
-  profile.m_sGender = invitee.m_sGender;
-  profile.m_nClass = invitee.m_nClass;
-  profile.m_sClassLevel = invitee.m_sClassLevel;
-  profile.m_sLevel = invitee.m_sLevel;
-  profile.m_nEquipWeaponItemCID = invitee.m_nEquipWeaponItemCID;
-  profile.m_sDragonLv = invitee.m_sDragonLv;
+  kv_CopyProfile(profile, invitee);
   return profile;
 }
 

@@ -25,9 +25,7 @@ namespace {
 std::vector<std::string> friends() {
   std::vector<std::string> names;
   kv_UserDB::FriendModel().ForEach([&](const FriendDataEx& each) {
-    using Status = FriendStatusType;
-    if (each.m_usFriendStatus == Status::Accept_Request || each.m_usFriendStatus == Status::Accept_Request_New)
-      names.push_back(each.m_wstrUserName);
+    if (each.isFriend()) names.push_back(each.m_wstrUserName);
     return true;
   });
   return names;

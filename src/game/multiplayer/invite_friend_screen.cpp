@@ -59,9 +59,7 @@ void InviteFriend_UI::InitFriendList() {
   if (!mission) return;
   std::vector<kv_TileFriendList::Row> rows;
   kv_UserDB::FriendModel().ForEach([&](const FriendDataEx& user) {
-    const int status = int(user.m_usFriendStatus);
-    const bool isFriend = status == FriendStatusType::Accept_Request || status == FriendStatusType::Accept_Request_New;
-    if (isFriend && user.m_bIsOnline && CheckMissionEnteringLevel(*mission, user.m_sLevel) == kv_S_OK)
+    if (user.isFriend() && user.m_bIsOnline && CheckMissionEnteringLevel(*mission, user.m_sLevel) == kv_S_OK)
       rows.push_back({user, int(rows.size())});
     return true;
   });

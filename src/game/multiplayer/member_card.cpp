@@ -16,6 +16,7 @@
 #include "ui/text/text_markup.h"
 
 using qd_UIDataSettingHelper::classIconIndex;
+using qd_UIDataSettingHelper::shortLevelText;
 
 const CPartnerData* shownPartnerOf(std::uint32_t userUid) {
   const CPartnerData* const told = kv_SwitchingFellowStatStorage::INST().GetPartnerData(userUid, true);
@@ -70,7 +71,7 @@ void MemberCard::show(const CUserData& user, int classIcon, int dragonIcon, int 
   m_element->index = elementIcon;
   m_classLevel->setText("{#1Lv#} " + std::to_string(user.m_sClassLevel));
   m_dragonLevel->setText("{#1Lv#} " + std::to_string(user.m_sDragonLv));
-  m_level->setText("Lv" + std::to_string(user.m_sLevel));
+  m_level->setText(shortLevelText(user.m_sLevel));
   m_name->DefaultFormat().color = nameColour;
   m_name->setText(kv_TextMarkup::plain(user.m_wstrUserName));
   m_comment->setText(FriendHelper::greetingOf(user.m_wstrComment));

@@ -1,7 +1,5 @@
 #include "game/quests/quest_rewards.h"
 
-#include <fmt/format.h>
-
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
@@ -10,11 +8,12 @@
 #include "data/tables/world/building_tables.h"
 #include "data/tables/world/quest_tables.h"
 #include "engine/vars.h"
-#include "game/fillers/panel.h"
+#include "game/fillers/character_fillers.h"
 #include "resource/icon_factory.h"
 #include "ui/controls/icon.h"
 
 using qd_UIDataSettingHelper::localText;
+using qd_UIDataSettingHelper::shortLevelText;
 using Type = QuestRewardType;
 using Vars = kv_ConstVars;
 
@@ -39,8 +38,6 @@ std::string npcName(const kv_RewardType& reward) {
   return npc ? localText(npc->m_Text_Info.m_nName_TID) : "";
 }
 
-std::string level(int number) { return fmt::format("Lv{}", number); }
-
 struct Row {
   int category = IconType::None, icon = 0;
   std::string count, name, level, grade;
@@ -57,7 +54,7 @@ Row rowOfItem(const kv_RewardType& reward, const std::string& number) {
           item->m_nItem_UI_Icon,
           kv_Vars::MultiplicationSign + number,
           localText(item->m_nName_TID),
-          level(item->m_nRequire_BaseLevel),
+          shortLevelText(item->m_nRequire_BaseLevel),
           Vars::QUESTRWD_RES_UNCOMMONITEMIMG};
 }
 
@@ -92,7 +89,7 @@ kv_Ref<kv_FormItem> QuestRewards::emptyRow() { return Row().item(); }
 kv_Ref<kv_FormItem> QuestRewards::row(const kv_RewardType& reward) {
   constexpr int BUILDING_GROWS = 4;
   const std::string number = std::to_string(reward.m_nReward_Number);
-  const std::string times = kv_Vars::MultiplicationSign + number, newLevel = level(reward.m_nReward_Number);
+  const std::string times = kv_Vars::MultiplicationSign + number, newLevel = shortLevelText(reward.m_nReward_Number);
   Row row{.count = number};  // of what has no look of its own
   switch (reward.m_eReward_Type) {
     case Type::Item:

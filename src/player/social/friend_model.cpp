@@ -44,6 +44,10 @@ void FriendDataEx::ResetSkillUsedTime(int remainingSeconds) {
   m_TimeSecRecord = qd_TimeHelper::GetRealTickCount() / 1000;
 }
 
+bool FriendDataEx::isFriend() const {
+  return has(*this, FriendStatusType::Accept_Request_New) || has(*this, FriendStatusType::Accept_Request);
+}
+
 void kv_FriendModel::dispose() {
   ClearAll();
   kv_DataModelBase::dispose();
@@ -110,10 +114,8 @@ void kv_FriendModel::ForEach(const std::function<bool(const FriendDataEx&)>& vis
 bool kv_FriendModel::IsExist(std::string_view name) const { return std::ranges::any_of(m_friends, liveNamed(name)); }
 
 bool kv_FriendModel::IsAcceptExist(std::string_view name) const {
-  return std::ranges::any_of(m_friends, [&](const CFriendData& record) {
-    return record.m_wstrUserName == name &&
-           (has(record, FriendStatusType::Accept_Request_New) || has(record, FriendStatusType::Accept_Request));
-  });
+  return std::ranges::any_of(
+      m_friends, [&](const FriendDataEx& record) { return record.m_wstrUserName == name && record.isFriend(); });
 }
 
 int kv_FriendModel::GetStatusCount(int status) const {

@@ -20,6 +20,7 @@ struct FriendDataEx : CFriendData {
   explicit FriendDataEx(const CFriendData& record);
   std::int64_t GetFriendSkillReusedTime() const { return m_TimeSecRecord + m_nSkillRemainTime; }
   void ResetSkillUsedTime(int remainingSeconds);
+  bool isFriend() const;  // and no mere request
 
   std::int64_t m_TimeSecRecord = 0;
 };

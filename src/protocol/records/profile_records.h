@@ -65,6 +65,19 @@ struct CGuildInvitee {
   int m_sDragonLv = 0;
 };
 
+// What all four tell of a player beside the name.
+template <class To, class From>
+void kv_CopyProfile(To& to, const From& from) {
+  to.m_PCCID = from.m_PCCID;
+  to.m_sGender = from.m_sGender;
+  to.m_nClass = from.m_nClass;
+  to.m_sClassLevel = from.m_sClassLevel;
+  to.m_sLevel = from.m_sLevel;
+  to.m_nEquipWeaponItemCID = from.m_nEquipWeaponItemCID;
+  to.m_sDragonLv = from.m_sDragonLv;
+  to.m_sDragonTier = from.m_sDragonTier;
+}
+
 // A friend who is invited into a multiplayer mission.
 struct CGuestFriendData {
   std::string m_wstrUserName;

@@ -166,6 +166,9 @@ TEST_F(GuildMenu, WhoeverWasNewHasBeenSeenWhenTheListIsLeft) {
   close(Id::UserInfo);
   members.tap("Osric", "btn_info");
   robot.until([&] { return robot.text(Id::UserInfo, "ID_pc_name") == "Osric"; });
+  close(Id::UserInfo);
+  members.tap("Osric", "btn_chat");
+  robot.until([&] { return robot.text(Id::ChattingInput, "talkwhisperuser_id") == "Osric"; });
 }
 
 TEST_F(GuildMenu, SendsAwayWhomTheQuestionWasAbout) {

@@ -22,8 +22,6 @@
 
 namespace {
 
-std::string level(int value) { return "Lv" + std::to_string(value); }
-
 const kv_DragonFormInfoType* dragonOf(const COtherUserData& user) {
   const auto* const weapon = kv_DataFactory::ItemBaseInfo().Get(user.m_nEquipWeaponItemCID);
   const int element = qd_CharStatsHelper::GetCharElementalType(user.m_nClass, weapon ? int(weapon->m_cidKey) : 0);
@@ -33,21 +31,21 @@ const kv_DragonFormInfoType* dragonOf(const COtherUserData& user) {
 // In the order of the row document's forms.
 std::vector<kv_UIValue> formsOf(const COtherUserData& user, const kv_ClassInfoType& itsClass,
                                 const kv_MissionExInfoType* mission) {
-  using qd_UIDataSettingHelper::localText;
+  using namespace qd_UIDataSettingHelper;
   const bool isFriend = kv_UserDB::FriendModel().IsAcceptExist(user.m_wstrOtherUserName);
   const std::string name = kv_TextMarkup::plain(user.m_wstrOtherUserName);
   const auto* const dragon = dragonOf(user);
   const auto* const skill =
       kv_DataFactory::VskillInfo().Get(FriendSkillTable::ConvSkillCID(itsClass.m_Class_Info.m_eClass));
   return {qd_UIDataSettingHelper::classIconIndex(&itsClass, user.m_sGender),
-          level(user.m_sClassLevel),
+          shortLevelText(user.m_sClassLevel),
           localText(itsClass.m_Text_Info.m_nName_TID),
           !isFriend,
-          level(user.m_sLevel),
+          shortLevelText(user.m_sLevel),
           name,
           isFriend,
           name,
-          level(user.m_sDragonLv),
+          shortLevelText(user.m_sDragonLv),
           localText(dragon ? dragon->m_nName_TID : 0),
           dragon ? int(dragon->m_eDP_Elemental_Type) : -1,
           skill ? skill->m_nSkill_Icon : 0,
