@@ -52,7 +52,7 @@ void CityRobot::visit(const kv_CoreEntity& place, UIFileCID screen, Where where)
   for (int taps = 0; !isOpen(screen); ++taps) {
     if (taps == 30) fail("the way there is too long", where);
     const kv_Point feet = onScreen(place.CurPos());
-    tapAt({std::clamp(feet.x, 250.0, 850.0), std::clamp(feet.y - 40, 150.0, 500.0)});
+    tapOnTheWay({std::clamp(feet.x, 250.0, 850.0), std::clamp(feet.y - 40, 150.0, 500.0)}, where);
     wait(1000, where);
   }
   wait(500, where);
@@ -69,8 +69,14 @@ const kv_CoreEntity& CityRobot::person(std::string_view name) {
 void CityRobot::walkTowards(const kv_Vector3D& place, Where where) {
   const kv_Rectangle view = client().GetViewPort();
   const kv_Point point = onScreen(place);
-  tapAt({std::clamp(point.x, 200.0, view.width - 200), std::clamp(point.y, 150.0, view.height - 150)});
+  tapOnTheWay({std::clamp(point.x, 200.0, view.width - 200), std::clamp(point.y, 150.0, view.height - 150)}, where);
   wait(500, where);
+}
+
+void CityRobot::tapOnTheWay(kv_Point point, Where where) {
+  constexpr auto ENCOUNTER = UIFileCID::UserInfoMini;  // the last tap has met another player
+  if (isOpen(ENCOUNTER)) tap(ENCOUNTER, "event_2", where);
+  tapAt(point);
 }
 
 void CityRobot::takePortal(std::string_view kind, const std::function<bool()>& hasArrived, Where where) {

@@ -30,4 +30,7 @@ class CityRobot : public TownRobot {
   void takePortal(std::string_view kind, const std::function<bool()>& hasArrived, Where where = Where::current());
 
   static kv_Point onScreen(const kv_Vector3D& onMap);
+
+ private:
+  void tapOnTheWay(kv_Point point, Where where);
 };

@@ -71,9 +71,11 @@ void Robot::start(Where where) {
 }
 
 void Robot::hurry(const std::function<bool()>& isDone, const std::string& otherwise, Where where) {
+  const bool isPaced = std::exchange(m_rig.isPaced, false);
   for (int steps = 0; !isDone(); ++steps)
     if (steps == MOST_HURRIED_STEPS || !m_rig.step(HURRIED_STEP_MS))
       fail("The client does not start: " + otherwise, where);
+  m_rig.isPaced = isPaced;
 }
 
 // --- Time ---
