@@ -102,7 +102,7 @@ void GpuContext::configureBackBuffer(int width, int height, int antiAlias) {
   GLuint& last = samples > 0 ? m_state->resolvedFramebuffer : m_state->framebuffer;
   last = m_state->boundFramebuffer = newFramebuffer();
   glGenTextures(1, &m_state->picture);
-  glActiveTexture(GL_TEXTURE1);
+  glActiveTexture(GL_TEXTURE0 + State::OWN_UNIT);
   glBindTexture(GL_TEXTURE_2D, m_state->picture);
   glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
   glActiveTexture(GL_TEXTURE0);
@@ -209,13 +209,17 @@ void GpuContext::setFragmentConstants(std::span<const float> numbers) {
   glUniform4fv(program->m_fragmentConstants, GLsizei(numbers.size() / 4), numbers.data());
 }
 
-void GpuContext::setTexture(GpuTexture* texture, const Sampler& sampler) {
+void GpuContext::setTexture(GpuTexture* texture, const Sampler& sampler, int place) {
   if (m_lost) return;
   const GLuint name = texture && texture->isLive() ? texture->m_name : 0;
-  if (m_state->texture != name) glBindTexture(GL_TEXTURE_2D, m_state->texture = name);
+  if (GLuint& bound = m_state->textures[place]; bound != name) {
+    if (place > 0) glActiveTexture(GLenum(GL_TEXTURE0 + place));
+    glBindTexture(GL_TEXTURE_2D, bound = name);
+    if (place > 0) glActiveTexture(GL_TEXTURE0);
+  }
 
   GLuint& wanted = m_state->samplers[sampler.linear][sampler.repeat][sampler.mipmap];
-  if (wanted && wanted == m_state->sampler) return;
+  if (wanted && wanted == m_state->boundSamplers[place]) return;
   if (!wanted) {
     constexpr GLint smaller[2][3] = {{GL_NEAREST, GL_NEAREST_MIPMAP_NEAREST, GL_NEAREST_MIPMAP_LINEAR},
                                      {GL_LINEAR, GL_LINEAR_MIPMAP_NEAREST, GL_LINEAR_MIPMAP_LINEAR}};
@@ -226,7 +230,7 @@ void GpuContext::setTexture(GpuTexture* texture, const Sampler& sampler) {
     glSamplerParameteri(wanted, GL_TEXTURE_MIN_FILTER, smaller[sampler.linear][sampler.mipmap]);
     glSamplerParameteri(wanted, GL_TEXTURE_MAG_FILTER, sampler.linear ? GL_LINEAR : GL_NEAREST);
   }
-  glBindSampler(0, m_state->sampler = wanted);
+  glBindSampler(GLuint(place), m_state->boundSamplers[place] = wanted);
 }
 
 void GpuContext::drawTriangles(GpuVertexBuffer& vertices, GpuIndexBuffer& indices, int firstIndex, int triangles) {

@@ -74,8 +74,8 @@ class GpuTexture final : public GpuObject {
 };
 
 struct VertexAttribute {
-  enum Kind : std::uint8_t { Floats, ColorBytes };  // bytes 0 to 255 arrive as 0 to 1
-  int location, count, offset;                      // offset in bytes
+  enum Kind : std::uint8_t { Floats, Bytes, ColorBytes };  // of colours, 0 to 255 arrive as 0 to 1
+  int location, count, offset;                             // offset in bytes
   Kind kind = Floats;
 };
 
@@ -134,8 +134,8 @@ class GpuFence final : public GpuObject {
   void* m_sync = nullptr;
 };
 
-// Texts in GLSL ES 3.00. The texture is `sampler2D s0`. Constants are `vec4 vc[n]` in the vertex text and `vec4 fc[n]`
-// in the fragment text; either may be missing. Throws with the compiler's message.
+// Texts in GLSL ES 3.00. The texture is `sampler2D s0`, several are `sampler2D s[n]`. Constants are `vec4 vc[n]` in the
+// vertex text and `vec4 fc[n]` in the fragment text; either may be missing. Throws with the compiler's message.
 class GpuProgram final : public GpuObject {
  public:
   GpuProgram(GpuContext* context, const std::string& vertexText, const std::string& fragmentText);
@@ -176,6 +176,8 @@ struct Blend {
 // tests depth or stencil, so there are no such buffers. State that is set to what it was costs a comparison.
 class GpuContext final : public kv_IBase {
  public:
+  static constexpr int TEXTURES = 8;  // that a program can sample
+
   explicit GpuContext(kv_Ref<Window> window);  // throws when there is none to be had
   void dispose() override;
   static GpuContext* current();
@@ -207,7 +209,7 @@ class GpuContext final : public kv_IBase {
   void setProgram(GpuProgram* program);
   void setVertexConstants(std::span<const float> numbers);    // of the current program, four numbers a register
   void setFragmentConstants(std::span<const float> numbers);  // likewise
-  void setTexture(GpuTexture* texture, const Sampler& sampler);
+  void setTexture(GpuTexture* texture, const Sampler& sampler, int place = 0);
   void drawTriangles(GpuVertexBuffer& vertices, GpuIndexBuffer& indices, int firstIndex, int triangles);
 
  private:

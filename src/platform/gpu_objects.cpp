@@ -1,5 +1,7 @@
 #include <GLES3/gl3.h>
 
+#include <algorithm>
+#include <numeric>
 #include <stdexcept>
 
 #include "platform/gpu_state.h"
@@ -80,7 +82,7 @@ GpuTexture::GpuTexture(GpuContext* context, int width, int height, TextureFormat
   forgetGpuErrors();
   glGenTextures(1, &m_name);
   glBindTexture(GL_TEXTURE_2D, m_name);
-  context->m_state->texture = m_name;
+  context->m_state->textures[0] = m_name;
   glTexStorage2D(GL_TEXTURE_2D, 1, formatOf(format).internal, width, height);
   try {
     checkGpu("no texture of", width, height);
@@ -96,7 +98,7 @@ void GpuTexture::destroy() {
     if (m_context->m_state->boundFramebuffer == m_framebuffer) m_context->m_state->boundFramebuffer = 0;
     glDeleteFramebuffers(1, &m_framebuffer);
   }
-  if (m_context->m_state->texture == m_name) m_context->m_state->texture = 0;
+  std::ranges::replace(m_context->m_state->textures, m_name, 0u);
   glDeleteTextures(1, &m_name);
 }
 
@@ -137,7 +139,7 @@ void GpuTexture::write(const Area& area, std::span<const std::uint8_t> bytes) {
   if (!isLive()) return;
   const auto [x, y, width, height] = area;
   const std::size_t size = textureBytes(m_format, width, height);
-  if (m_context->m_state->texture != m_name) glBindTexture(GL_TEXTURE_2D, m_context->m_state->texture = m_name);
+  if (GLuint& bound = m_context->m_state->textures[0]; bound != m_name) glBindTexture(GL_TEXTURE_2D, bound = m_name);
   forgetGpuErrors();
   if (m_format >= TextureFormat::Compressed) {
     glCompressedTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, formatOf(m_format).internal, GLsizei(size),
@@ -210,10 +212,11 @@ GpuVertexBuffer::GpuVertexBuffer(GpuContext* context, int count, int bytesPerVer
   context->m_state->array = m_array;
   glBindBuffer(GL_ARRAY_BUFFER, m_name);
   for (const VertexAttribute& attribute : layout) {
-    const bool bytes = attribute.kind == VertexAttribute::ColorBytes;
     glEnableVertexAttribArray(GLuint(attribute.location));
-    glVertexAttribPointer(GLuint(attribute.location), attribute.count, bytes ? GL_UNSIGNED_BYTE : GL_FLOAT, bytes,
-                          bytesPerVertex, reinterpret_cast<const void*>(std::intptr_t(attribute.offset)));
+    glVertexAttribPointer(GLuint(attribute.location), attribute.count,
+                          attribute.kind == VertexAttribute::Floats ? GL_FLOAT : GL_UNSIGNED_BYTE,
+                          attribute.kind == VertexAttribute::ColorBytes, bytesPerVertex,
+                          reinterpret_cast<const void*>(std::intptr_t(attribute.offset)));
   }
 }
 
@@ -245,6 +248,14 @@ GpuProgram::GpuProgram(GpuContext* context, const std::string& vertexText, const
   m_name = linkProgram(vertexText, fragmentText);
   m_vertexConstants = glGetUniformLocation(m_name, "vc");
   m_fragmentConstants = glGetUniformLocation(m_name, "fc");
+  if (const GLint several = glGetUniformLocation(m_name, "s"); several >= 0) {
+    GLint units[GpuContext::TEXTURES];
+    std::iota(std::begin(units), std::end(units), 0);
+    glUseProgram(m_name);
+    glUniform1iv(several, GpuContext::TEXTURES, units);
+    const GpuProgram* const current = context->m_state->program;
+    glUseProgram(current ? current->m_name : 0);
+  }
 }
 
 void GpuProgram::destroy() {

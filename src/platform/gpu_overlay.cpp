@@ -72,7 +72,7 @@ void draw(GLuint program, const OverlayPiece& piece, const Area& stage, bool isW
 
 }  // namespace
 
-// Into the window's framebuffer, with the second texture unit.
+// Into the window's framebuffer, with a texture unit of its own.
 void GpuContext::drawOverlay() {
   Overlay overlay;
   m_askOverlay(overlay);
@@ -81,7 +81,7 @@ void GpuContext::drawOverlay() {
   GLuint& program = m_state->overlayProgram;
   if (!program) program = linkProgram(vertices, fragments);
   glUseProgram(program);
-  glUniform1i(glGetUniformLocation(program, "s0"), 1);
+  glUniform1i(glGetUniformLocation(program, "s0"), State::OWN_UNIT);
   const int width = m_state->window->width(), height = m_state->window->height();
   glViewport(0, 0, width, height);
   const Blend before = m_state->blend;

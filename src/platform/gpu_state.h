@@ -20,7 +20,8 @@ struct GpuContext::State {
 
   // The back buffer; with anti-aliasing its samples are resolved into a second one before anybody reads it.
   unsigned framebuffer = 0, samples = 0, resolvedFramebuffer = 0, picture = 0;
-  unsigned flip = 0, overlayProgram = 0;  // these programs have the second texture unit to themselves
+  static constexpr int OWN_UNIT = TEXTURES;  // of these programs
+  unsigned flip = 0, overlayProgram = 0;
   std::vector<OverlayTexture> overlayTextures;
 
   unsigned target = 0, boundFramebuffer = 0;
@@ -28,9 +29,9 @@ struct GpuContext::State {
   bool flipped = false;
 
   GpuProgram* program = nullptr;
-  unsigned texture = 0, array = 0;
+  unsigned textures[TEXTURES] = {}, boundSamplers[TEXTURES] = {};  // the first unit is the active one
+  unsigned array = 0;
   unsigned samplers[2][2][3] = {};
-  unsigned sampler = 0;
   Blend blend;
   bool scissorOn = false;
   Area scissor;

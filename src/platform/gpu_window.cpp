@@ -12,7 +12,7 @@ namespace platform {
 
 namespace {
 
-// Draws the texture of the second unit upside down over the whole viewport. A blit would do the same, but drivers that
+// Draws the texture of its own unit upside down over the whole viewport. A blit would do the same, but drivers that
 // compile at run time keep only the programs of the application from one run to the next.
 constexpr const char* flipVertices =
     "#version 300 es\n"
@@ -52,7 +52,7 @@ void drawFlipped(GLuint texture, int width, int height, const Area& to) {
 void GpuContext::useFlipProgram() {
   if (m_state->flip) return glUseProgram(m_state->flip);
   glUseProgram(m_state->flip = linkProgram(flipVertices, flipFragments));
-  glUniform1i(glGetUniformLocation(m_state->flip, "s0"), 1);
+  glUniform1i(glGetUniformLocation(m_state->flip, "s0"), State::OWN_UNIT);
 }
 
 void GpuContext::flip() {
@@ -68,7 +68,7 @@ void GpuContext::flip() {
   }
   useFlipProgram();
   glBindVertexArray(m_state->array = 0);
-  glActiveTexture(GL_TEXTURE1);
+  glActiveTexture(GL_TEXTURE0 + State::OWN_UNIT);
   glDisable(GL_BLEND);
   if (m_state->picture) drawFlipped(m_state->picture, m_width, m_height, back);
   glEnable(GL_BLEND);

@@ -10,6 +10,7 @@ namespace {
 
 // From the premultiplied colour back to the straight one.
 constexpr std::string_view STRAIGHTEN = "c.rgb = c.a > 0.0 ? c.rgb / c.a : vec3(0.0);\n";
+constexpr std::string_view MULTIPLY = "c.rgb *= c.a;\n";
 
 std::string_view toString(std::uint32_t value) {
   switch (value) {
@@ -64,7 +65,9 @@ Texts ConvVars(const kv_IProgram3D& program, std::uint32_t vars) {
   }
   Texts texts{std::string(program.StrVS()), std::string(program.StrFS())};
   replaceAll(texts.fragment, "{sample_options}", options);
-  replaceAll(texts.fragment, "{fixed_pre_multiplied_alpha}", toString(GetPremultipliedAlpha(vars)));
+  const std::uint32_t alpha = GetPremultipliedAlpha(vars);
+  replaceAll(texts.fragment, "{fixed_pre_multiplied_alpha}", toString(alpha));
+  replaceAll(texts.fragment, "{multiplied_by_alpha}", alpha == pre_multiplied_alpha ? "" : MULTIPLY);
   return texts;
 }
 

@@ -51,7 +51,7 @@ constexpr std::uint32_t GetRepeat(std::uint32_t vars) { return vars & REPEAT_MAS
 constexpr std::uint32_t GetPremultipliedAlpha(std::uint32_t vars) { return vars & PRE_MULTIPLIED_MASK; }
 constexpr std::uint32_t GetMipmap(std::uint32_t vars) { return vars & MIPMAP_MASK; }
 
-// The program's texts with "{sample_options}" and "{fixed_pre_multiplied_alpha}" filled in.
+// The program's texts with "{sample_options}" filled in, and what makes the texture's colour straight or premultiplied.
 struct Texts {
   std::string vertex, fragment;
 };

@@ -1,16 +1,17 @@
 #include "render/program3d.h"
 
 #include "platform/trace.h"
-#include "render/color_matrix.h"
+#include "render/color_palette.h"
 #include "render/context3d_proxy.h"
 #include "render/context3d_vars.h"
 
 // Clip y is negated because row 0 of every target is its top.
-#define VERTEX_HEAD                        \
+#define VERTEX_HEAD(constants)             \
   "#version 300 es\n"                      \
   "layout(location=0) in highp vec4 a0;\n" \
   "layout(location=1) in highp vec2 a1;\n" \
-  "uniform highp vec4 vc[4];\n"            \
+  "uniform highp vec4 vc[" constants       \
+  "];\n"                                   \
   "out highp vec2 v0;\n"
 #define VERTEX_MAIN                                                                        \
   "void main() {\n"                                                                        \
@@ -42,31 +43,93 @@ void setAlpha(platform::GpuContext& context, const kv_ColorMatrix& color) {
   context.setFragmentConstants(std::array<float, 4>{float(color.MA()), 0, 0, 0});
 }
 
-constexpr std::string_view plainVertices = VERTEX_HEAD VERTEX_MAIN "}";
+constexpr std::string_view plainVertices = VERTEX_HEAD("4") VERTEX_MAIN "}";
 
-#define TINT_VERTEX_HEAD VERTEX_HEAD "layout(location=2) in highp vec4 a2;\nflat out highp vec4 v1;\n" VERTEX_MAIN
-#define TINT_FRAGMENT_HEAD FRAGMENT_HEAD "flat in highp vec4 v1;\n" FRAGMENT_MAIN
+// a2: the tint. a3: the number of the texture and that of the colour, and whether the target's alpha changes.
+#define SHARED_VERTEX_HEAD(constants)      \
+  VERTEX_HEAD(constants)                   \
+  "layout(location=2) in highp vec4 a2;\n" \
+  "layout(location=3) in highp vec4 a3;\n" \
+  "flat out highp vec4 v1;\n"              \
+  "flat out highp int v2;\n"
+#define SHARED_VERTEX_MAIN VERTEX_MAIN "v1 = vec4(a2.rgb * a2.a, a2.a * a3.z);\nv2 = int(a3.x);\n"
+#define SHARED_FRAGMENT_HEAD \
+  "#version 300 es\n"        \
+  "{texel}"                  \
+  "in vec2 v0;\n"            \
+  "flat in vec4 v1;\n"       \
+  "flat in highp int v2;\n"  \
+  "out vec4 oc;\n"
+#define SHARED_FRAGMENT_MAIN  \
+  "void main() {\n"           \
+  "vec4 c = texel(v2, v0);\n" \
+  "{multiplied_by_alpha}"
+
+constexpr std::string_view TEXEL = "{texel}", VERSION = "300 es", NEWER_VERSION = "320 es";
+
+// Graphics processors must branch to one of several textures.
+constexpr std::string_view branchingTexel =
+    "precision highp float;\n"
+    "uniform sampler2D s[8];\n"
+    "vec4 texel(int i, vec2 at) {\n"
+    "if (i < 4) {\n"
+    "if (i < 2) { if (i < 1) return texture(s[0], at); return texture(s[1], at); }\n"
+    "if (i < 3) return texture(s[2], at); return texture(s[3], at);\n"
+    "}\n"
+    "if (i < 6) { if (i < 5) return texture(s[4], at); return texture(s[5], at); }\n"
+    "if (i < 7) return texture(s[6], at); return texture(s[7], at);\n"
+    "}\n";
+// Where the main processor draws, it would run all the branches; but it can count.
+constexpr std::string_view countingTexel =
+    "precision highp float;\n"
+    "uniform sampler2D s[8];\n"
+    "vec4 texel(int i, vec2 at) { return texture(s[i], at); }\n";
+
+kv_Ref<platform::GpuProgram> compile(platform::GpuContext& context, const kv_Context3DVars::Texts& texts) {
+  const auto place = texts.fragment.find(TEXEL);
+  if (place == texts.fragment.npos) return kv_Make<platform::GpuProgram>(&context, texts.vertex, texts.fragment);
+  const auto with = [&](std::string_view texel, std::string_view version) {
+    auto [vertex, fragment] = texts;
+    fragment.replace(place, TEXEL.size(), texel);
+    for (std::string* text : {&vertex, &fragment}) text->replace(text->find(VERSION), VERSION.size(), version);
+    return kv_Make<platform::GpuProgram>(&context, vertex, fragment);
+  };
+  if (context.isSoftware()) try {
+      return with(countingTexel, NEWER_VERSION);
+    } catch (const std::exception&) {  // it lacks that version
+    }
+  return with(branchingTexel, VERSION);
+}
+
+static_assert(platform::GpuContext::TEXTURES == 8 && kv_ColorPalette::PAGE == 32, "the programs' texts say so");
 
 constexpr kv_IProgram3D programs[kv_IProgram3D::COUNT] = {
     {plainVertices,
      FRAGMENT_HEAD FRAGMENT_MAIN STRAIGHT
      "oc = vec4(dot(c, fc[0]), dot(c, fc[1]), dot(c, fc[2]), dot(c, fc[3])) + fc[4]; }",
      setNumbers<0, 20>},
-    {VERTEX_HEAD "layout(location=2) in highp vec4 a2;\n"
-                 "layout(location=3) in highp vec4 a3;\n"
-                 "layout(location=4) in highp vec4 a4;\n"
-                 "layout(location=5) in highp vec4 a5;\n"
-                 "layout(location=6) in highp vec4 a6;\n"
-                 "flat out highp vec4 v1, v2, v3, v4, v5;\n" VERTEX_MAIN
-                 "v1 = a2; v2 = a3; v3 = a4; v4 = a5; v5 = a6; }",
+    {VERTEX_HEAD("4") "layout(location=2) in highp vec4 a2;\n"
+                      "layout(location=3) in highp vec4 a3;\n"
+                      "layout(location=4) in highp vec4 a4;\n"
+                      "layout(location=5) in highp vec4 a5;\n"
+                      "layout(location=6) in highp vec4 a6;\n"
+                      "flat out highp vec4 v1, v2, v3, v4, v5;\n" VERTEX_MAIN
+                      "v1 = a2; v2 = a3; v3 = a4; v4 = a5; v5 = a6; }",
      FRAGMENT_HEAD "flat in highp vec4 v1, v2, v3, v4, v5;\n" FRAGMENT_MAIN STRAIGHT
                    "oc = vec4(dot(c, v1), dot(c, v2), dot(c, v3), dot(c, v4)) + v5; }",
      nullptr},
     {plainVertices, FRAGMENT_HEAD FRAGMENT_MAIN STRAIGHT "oc = vec4(c.rgb, c.a * fc[0].x); }", setAlpha},
     {plainVertices, FRAGMENT_HEAD FRAGMENT_MAIN STRAIGHT "oc = c; }", nullptr},
     {plainVertices, FRAGMENT_HEAD FRAGMENT_MAIN "oc = vec4(fc[0].xyz, c.a); }", setNumbers<16, 4>},
-    {TINT_VERTEX_HEAD "v1 = a2; }", TINT_FRAGMENT_HEAD STRAIGHT "oc = c * v1; }", nullptr},
-    {TINT_VERTEX_HEAD "v1 = vec4(a2.rgb * a2.a, a2.a); }", TINT_FRAGMENT_HEAD "oc = c * v1; }", nullptr},
+    {VERTEX_HEAD("4") "layout(location=2) in highp vec4 a2;\nflat out highp vec4 v1;\n" VERTEX_MAIN "v1 = a2; }",
+     FRAGMENT_HEAD "flat in highp vec4 v1;\n" FRAGMENT_MAIN STRAIGHT "oc = c * v1; }", nullptr},
+    {SHARED_VERTEX_HEAD("4") SHARED_VERTEX_MAIN "}", SHARED_FRAGMENT_HEAD SHARED_FRAGMENT_MAIN "oc = c * v1; }",
+     nullptr},
+    {SHARED_VERTEX_HEAD("100") "flat out highp vec4 v3, v4, v5;\n" SHARED_VERTEX_MAIN "int i = 4 + int(a3.y) * 3;\n"
+                               "v3 = vc[i]; v4 = vc[i + 1]; v5 = vc[i + 2]; }",
+     SHARED_FRAGMENT_HEAD "flat in vec4 v3, v4, v5;\n" SHARED_FRAGMENT_MAIN
+                          "oc = vec4(clamp(vec3(dot(c, v3), dot(c, v4), dot(c, v5)), 0.0, c.a), c.a) * v1; }",
+     nullptr},
 };
 
 }  // namespace
@@ -92,9 +155,8 @@ void kv_Program3DProxy::restoreContext3D() {
   if (!context) return;
   for (const std::uint32_t alpha : {kv_Context3DVars::pre_multiplied_none, kv_Context3DVars::pre_multiplied_alpha}) {
     const std::uint32_t vars = kv_Context3DVars::SetVar(kv_Context3DVars::DefaultVars, alpha);
-    const auto [vertexText, fragmentText] = kv_Context3DVars::ConvVars(m_program, vars);
     try {
-      compiled(vars) = kv_Make<platform::GpuProgram>(context, vertexText, fragmentText);
+      compiled(vars) = compile(*context, kv_Context3DVars::ConvVars(m_program, vars));
     } catch (const std::exception& error) {
       platform::trace(std::string("failed to create shader variant ") + error.what());
     }

@@ -12,8 +12,9 @@
 class kv_ColorMatrix;
 class kv_Context3DProxy;
 
-// How the quads of one program type get their colour. The fragment text has two places to fill in, "{sample_options}"
-// and "{fixed_pre_multiplied_alpha}", which depend on the texture (kv_Context3DVars::ConvVars).
+// How the quads of one program type get their colour. The fragment text has places to fill in that depend on the
+// texture (kv_Context3DVars::ConvVars): "{sample_options}", and "{fixed_pre_multiplied_alpha}" or
+// "{multiplied_by_alpha}" where the texture's colour must be straight or premultiplied.
 class kv_IProgram3D {
  public:
   using SetConstants = void (*)(platform::GpuContext& context, const kv_ColorMatrix& color);
@@ -21,9 +22,10 @@ class kv_IProgram3D {
   constexpr kv_IProgram3D(std::string_view vertexText, std::string_view fragmentText, SetConstants setConstants)
       : m_strVS(vertexText), m_strFS(fragmentText), m_setConstants(setConstants) {}
 
-  // Two more than kv_Shader2DType has: the renderer's own, which multiply by a colour of each vertex. The second is for
-  // premultiplied textures under Normal and AlphaAdditive, with one as the source factor: it spares the division.
-  enum : int { TINT = kv_Shader2DType::MAX, PREMULTIPLIED_TINT, COUNT };
+  // The renderer's own, beyond those of kv_Shader2DType. All multiply by a colour of each vertex. The last two sample
+  // one of several textures, which each quad names, and give a premultiplied colour; the very last first changes the
+  // texture's colour by one of the palette (render/color_palette.h).
+  enum : int { TINT = kv_Shader2DType::MAX, SHARED_TINT, SHARED_COLOR, COUNT };
   static const kv_IProgram3D& of(int program);
 
   std::string_view StrVS() const { return m_strVS; }

@@ -7,7 +7,8 @@ namespace {
 constexpr platform::VertexAttribute layout[] = {
     {0, 2, offsetof(kv_QuadVertex, x)},
     {1, 2, offsetof(kv_QuadVertex, u)},
-    {2, 4, offsetof(kv_QuadVertex, tint), platform::VertexAttribute::ColorBytes},
+    {2, 4, offsetof(kv_QuadVertex, paint), platform::VertexAttribute::ColorBytes},
+    {3, 4, offsetof(kv_QuadVertex, paint) + 4, platform::VertexAttribute::Bytes},
 };
 
 kv_Ref<platform::GpuIndexBuffer> quadIndices(platform::GpuContext* context) {

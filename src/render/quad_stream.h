@@ -8,9 +8,9 @@
 
 struct kv_QuadVertex {
   float x, y, u, v;
-  std::uint32_t tint;  // bytes red, green, blue, alpha
+  std::uint64_t paint;  // bytes: a tint's red, green, blue, alpha; then what programs of shared draw calls look at
 };
-static_assert(sizeof(kv_QuadVertex) == 20);
+static_assert(sizeof(kv_QuadVertex) == 24);
 
 // Where the quads of a frame are written: straight into memory that the graphics processor reads, never to be read
 // here. A block is full at the most quads that 16-bit indices reach. Three sets of blocks take turns, so that a frame

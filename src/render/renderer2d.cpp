@@ -29,6 +29,10 @@ using Bits [[gnu::vector_size(16)]] = std::uint64_t;
 
 constexpr std::uint32_t WHITE = 0xFFFFFFFF, ALPHA = 0xFF000000;
 constexpr int BLANK_SIDE = 32, CIRCLE_SIDE = 256;
+const kv_ColorMatrix SHAPE({0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 1, 1, 1, 0});
+
+// Whether its quads may lie in one run with others, whatever their textures and colours.
+constexpr bool isShared(int blend) { return blend == kv_BlendMode::Normal || blend == kv_BlendMode::AlphaAdditive; }
 
 // The channels that a program leaves as they are, whatever the colour.
 constexpr std::uint32_t untinted(int program) {
@@ -55,14 +59,14 @@ inline Four toFloats(kv_Pair numbers) {
 }
 
 inline void writeQuad(kv_QuadVertex* to, const kv_Matrix3D& matrix, kv_Pair size, kv_Pair uv0, kv_Pair uv1,
-                      std::uint32_t tint) {
+                      std::uint64_t paint) {
   const kv_Pair across = matrix.xAxis() * size[0], down = matrix.yAxis() * size[1];
   const kv_Pair leftTop = matrix.origin(), leftBottom = leftTop + down;
   const Four from = toFloats(uv0), until = toFloats(uv1);
   const auto write = [&](int corner, kv_Pair place, Four uv) {
     const Four numbers = __builtin_shufflevector(toFloats(place), uv, 0, 1, 4, 5);
     std::memcpy(&to[corner], &numbers, sizeof numbers);
-    to[corner].tint = tint;
+    to[corner].paint = paint;
   };
   write(0, leftBottom, __builtin_shufflevector(from, until, 0, 5, 0, 0));
   write(1, leftTop, from);
@@ -123,7 +127,7 @@ void kv_Renderer2D::onContextDisposed() {
   ClearScreen();
   m_stream.reset(nullptr);
   m_variantVars = 0;
-  for (auto* record : {&m_blank, &m_circle}) {
+  for (auto* record : {&m_blank, &m_circle, &m_nothing}) {
     if (*record) (*record)->dispose();
     *record = nullptr;
   }
@@ -136,6 +140,7 @@ void kv_Renderer2D::onContextRecreated() {
   m_stream.reset(context);
   m_blank = textureOf(context, *kv_Make<platform::Bitmap>(BLANK_SIDE, BLANK_SIDE, true, WHITE));
   m_circle = textureOf(context, *disc(CIRCLE_SIDE));
+  m_nothing = textureOf(context, *kv_Make<platform::Bitmap>(1, 1, true, 0));
 }
 
 void kv_Renderer2D::updateGeometry() {
@@ -149,16 +154,18 @@ int kv_Renderer2D::RenderCount() const { return m_fullQuads + int(m_next - m_blo
 
 void kv_Renderer2D::ClearScreen() {
   m_scissor = -1;
+  m_exactAlpha = false;
   clear();
 }
 
 void kv_Renderer2D::clear() {
   m_isOpen = false;
-  m_fast = {};
+  m_fast = m_last = {};
   m_next = m_blockEnd = m_blockBegin = nullptr;
-  m_fullQuads = m_tilingQuads = m_tintChanges = 0;
+  m_fullQuads = m_tilingQuads = m_changes = 0;
   m_runs.clear();
   m_colors.clear();
+  m_palette.clear();
   m_records.clear();
   if (m_scissor >= 0) m_scissors[0] = m_scissors[std::size_t(m_scissor)], m_scissor = 0;
   m_scissors.resize(std::size_t(m_scissor + 1));
@@ -178,7 +185,7 @@ void kv_Renderer2D::setScissorRectangle(const kv_Rectangle* area) {
   }
 }
 
-// Thousands of quads a frame pass here: a comparison with the open run, four vertices, nothing else.
+// Thousands of quads a frame pass here: a comparison with the last one, four vertices, nothing else.
 bool kv_Renderer2D::RenderUV(kv_TextureProxy* texture, double u0, double v0, double u1, double v1) {
   if (!texture) return false;
   const kv_Context3DManager* registry = kv_Context3DManager::INST;
@@ -191,10 +198,10 @@ bool kv_Renderer2D::RenderUV(kv_TextureProxy* texture, double u0, double v0, dou
   if (!joins) return renderWindow(texture, u0, v0, u1, v1);
 
   tint |= m_white;
-  m_tintChanges += tint != m_tint;
-  m_tint = tint;
+  m_changes += tint != m_lastPaint.tint;
+  m_lastPaint.tint = tint;
   const kv_Pair uv0{u0, v0}, uv1{u1, v1};
-  writeQuad(m_next, kv_MatrixStack::Current(), m_textureSize * (uv1 - uv0), uv0, uv1, tint);
+  writeQuad(m_next, kv_MatrixStack::Current(), m_textureSize * (uv1 - uv0), uv0, uv1, tint | m_look);
   m_next += 4;
   return true;
 }
@@ -224,20 +231,34 @@ bool kv_Renderer2D::renderOther(kv_TextureProxy* texture, const Quad& quad) {
   registry->SetTextureFormat(*texture);
   const State state{texture->base(), registry->CurrentVars(), registry->CurrentProgramType(), kv_BlendStack::Current(),
                     m_scissor};
-  std::uint32_t tint = WHITE;
-  const bool isTint = tintOf(color, state.program, tint);
-  if (!join(state, isTint ? nullptr : &color, tint)) openRun(*texture, state, isTint ? nullptr : &color);
-  m_tint = tint;
-  writeQuad(m_next, kv_MatrixStack::Current(), quad.size, quad.uv0, quad.uv1, tint);
+  const Paint paint = paintOf(color, state);
+  if (state != m_last || (paint != m_lastPaint && state.program != kv_Shader2DType::EMBEDED_COLOR)) ++m_changes;
+  m_last = state, m_lastPaint = paint;
+  if (!join(state, paint)) openRun(state, paint);
+  const bool isPlain = paint.color == 0 && !paint.needsConstants && state.program != kv_Shader2DType::EMBEDED_COLOR;
+  m_fast = isPlain ? state : State{};
+  m_white = untinted(state.program);
+  m_textureSize = kv_Pair{double(texture->width()), double(texture->height())};
+  writeQuad(m_next, kv_MatrixStack::Current(), quad.size, quad.uv0, quad.uv1, paint.tint | m_look);
   m_next += 4;
   return true;
 }
 
-// False when the colour does more than the bytes of a vertex can say.
-bool kv_Renderer2D::tintOf(const kv_ColorMatrix& color, int program, std::uint32_t& tint) {
-  if (program == kv_Shader2DType::SIMPLEST) return true;
-  if (program == kv_Shader2DType::SIMPLE_ALPHA) return toBytes(kv_Pair{1, 1}, kv_Pair{1, color.getAlpha()}, tint);
-  return program != kv_Shader2DType::COLOR && color.isTint() && toBytes(color.redGreen(), color.blueAlpha(), tint);
+kv_Renderer2D::Paint kv_Renderer2D::paintOf(const kv_ColorMatrix& color, const State& state) {
+  Paint paint;
+  const auto fades = [&] { return toBytes(kv_Pair{1, 1}, kv_Pair{1, color.getAlpha()}, paint.tint); };
+  if (state.program == kv_Shader2DType::SIMPLEST) return paint;
+  if (state.program == kv_Shader2DType::SIMPLE_ALPHA) {
+    if (fades()) return paint;
+  } else if (state.program == kv_Shader2DType::COLOR) {
+    if (isShared(state.blend) && toBytes(kv_Pair{color.OR(), color.OG()}, kv_Pair{color.OB(), 1}, paint.tint))
+      return paint.color = m_palette.find(SHAPE), paint;
+  } else {
+    if (color.isTint() && toBytes(color.redGreen(), color.blueAlpha(), paint.tint)) return paint;
+    if (isShared(state.blend) && fades() && (paint.color = m_palette.find(color)) >= 0) return paint;
+  }
+  if (m_colors.empty() || m_colors.back() != color) m_colors.push_back(color);
+  return {WHITE, int(m_colors.size()) - 1, true};
 }
 
 bool kv_Renderer2D::makeRoom() {
@@ -251,40 +272,50 @@ bool kv_Renderer2D::makeRoom() {
   return true;
 }
 
-bool kv_Renderer2D::join(const State& state, const kv_ColorMatrix* color, std::uint32_t tint) {
-  if (!m_isOpen) return false;
-  const int held = m_runs.back().color;
-  if (color || held >= 0) return color && held >= 0 && state == m_open && *color == m_colors[std::size_t(held)];
+bool kv_Renderer2D::join(const State& state, const Paint& paint) {
+  if (!m_isOpen || state.vars != m_open.vars || state.scissor != m_open.scissor) return false;
+  const Run& run = m_runs.back();
+  if (paint.needsConstants || run.color >= 0)
+    return paint.needsConstants && paint.color == run.color && state == m_open;
+  if (isShared(state.blend) && isShared(m_open.blend)) return share(state, paint);
+  return state.texture == m_open.texture && state.blend == m_open.blend;
+}
 
-  // Programs that only tint differ in the bytes of their vertices.
-  State other = m_open;
-  other.program = state.program;
-  if (state != other) return false;
-  const bool isNewTint = tint != m_tint && state.program != kv_Shader2DType::EMBEDED_COLOR;
-  m_tintChanges += state.program != m_open.program || isNewTint;
-  setOpen(state, true);
+// Gives the quad's texture and colour their numbers in the open run. False when there is no room for them.
+bool kv_Renderer2D::share(const State& state, const Paint& paint) {
+  Run& run = m_runs.back();
+  const int page = paint.color > 0 ? paint.color / kv_ColorPalette::PAGE : run.palettePage;
+  if ((page != run.palettePage && run.palettePage >= 0) || (m_exactAlpha && state.blend != m_open.blend)) return false;
+  const auto begin = run.textures.begin(), end = begin + run.textureCount;
+  const auto place = std::find(begin, end, state.texture);
+  if (place == run.textures.end()) return false;
+  if (place == end) *place = state.texture, ++run.textureCount;
+  run.palettePage = page;
+
+  const bool covers = state.blend == kv_BlendMode::Normal || m_exactAlpha;
+  const int look = int(place - begin) | paint.color % kv_ColorPalette::PAGE << 8 | covers << 16;
+  m_look = std::uint64_t(look) << 32;
   return true;
 }
 
-void kv_Renderer2D::openRun(kv_TextureProxy& texture, const State& state, const kv_ColorMatrix* color) {
+void kv_Renderer2D::openRun(const State& state, const Paint& paint) {
   closeRun();
-  const bool plainAlpha = state.blend == kv_BlendMode::Normal || state.blend == kv_BlendMode::AlphaAdditive;
-  int program = texture.premultipliedAlpha() && plainAlpha ? kv_IProgram3D::PREMULTIPLIED_TINT : kv_IProgram3D::TINT;
-  if (color) program = state.program == kv_Shader2DType::EMBEDED_COLOR ? kv_Shader2DType::BASIC : state.program;
-
   Run& run = m_runs.emplace_back();
-  run.texture = texture.base();
   run.vertices = m_stream.block();
-  run.variant = variantOf(program, state.vars);
   run.blend = kv_BlendMode::factors(state.blend);
-  if (program == kv_IProgram3D::PREMULTIPLIED_TINT) run.blend.source = platform::BlendFactor::One;
   run.scissor = state.scissor;
-  run.color = color ? int(m_colors.size()) : -1;
+  run.color = paint.needsConstants ? paint.color : -1;
   run.first = int(m_next - m_blockBegin) / 4;
-  if (color) m_colors.push_back(*color);
   m_isOpen = true;
-  m_textureSize = kv_Pair{double(texture.width()), double(texture.height())};
-  setOpen(state, !color);
+  m_open = state;
+  if (!paint.needsConstants && isShared(state.blend)) {
+    share(state, paint);
+    run.blend.source = platform::BlendFactor::One;  // the program has multiplied by alpha
+    if (!m_exactAlpha) run.blend.destination = run.blend.alphaDestination = platform::BlendFactor::OneMinusSourceAlpha;
+  } else {
+    run.textures[0] = state.texture, run.textureCount = 1;
+    m_look = 0;
+  }
 }
 
 // Mostly that of the run before.
@@ -296,16 +327,17 @@ const kv_ShaderVariant* kv_Renderer2D::variantOf(int program, std::uint32_t vars
   return m_variant;
 }
 
-void kv_Renderer2D::setOpen(const State& state, bool isTint) {
-  m_open = state;
-  m_fast = isTint && state.program != kv_Shader2DType::EMBEDED_COLOR ? state : State{};
-  m_white = untinted(state.program);
-}
-
 void kv_Renderer2D::closeRun() {
-  if (m_isOpen) m_runs.back().count = int(m_next - m_blockBegin) / 4 - m_runs.back().first;
-  m_isOpen = false;
   m_fast = {};
+  if (!std::exchange(m_isOpen, false)) return;
+  Run& run = m_runs.back();
+  run.count = int(m_next - m_blockBegin) / 4 - run.first;
+  int program = kv_IProgram3D::TINT;
+  if (run.color >= 0)
+    program = m_open.program == kv_Shader2DType::EMBEDED_COLOR ? kv_Shader2DType::BASIC : m_open.program;
+  else if (isShared(m_open.blend))
+    program = run.palettePage < 0 ? kv_IProgram3D::SHARED_TINT : kv_IProgram3D::SHARED_COLOR;
+  run.variant = variantOf(program, m_open.vars);
 }
 
 bool kv_Renderer2D::Flush() {
@@ -315,7 +347,7 @@ bool kv_Renderer2D::Flush() {
     ClearScreen();
     return false;
   }
-  m_drawingCall = int(m_runs.size()) + m_tintChanges;
+  m_drawingCall = m_changes;
   platform::GpuContext* context = m_contextProxy ? m_contextProxy->ActiveContext3D() : nullptr;
   const bool any = context && !m_runs.empty();
   if (any) {
@@ -333,18 +365,30 @@ void kv_Renderer2D::draw(platform::GpuContext& context, const Run& run) {
     return m_records[std::size_t(run.record)].Render(context);
   }
   const kv_ShaderVariant& variant = *run.variant;
-  if (!variant.deviceProgram || !run.texture->isLive()) return;
-  if (m_boundVariant != &variant) {
+  if (!variant.deviceProgram || (run.textureCount == 1 && !run.textures[0]->isLive())) return;
+  if (m_boundVariant != &variant || run.palettePage >= 0) {
     context.setProgram(variant.deviceProgram.get());
-    context.setVertexConstants(kv_VertexConstants(m_matVP));
+    setVertexConstants(context, run.palettePage);
     m_boundVariant = &variant;
   }
   if (run.color >= 0) variant.program->setColorConstants(context, m_colors[std::size_t(run.color)]);
   if (const auto area = scissorArea(run.scissor)) context.setScissor(*area);
   else context.setNoScissor();
   context.setBlend(run.blend);
-  context.setTexture(run.texture.get(), variant.sampler);
+  for (int i = 0; i < run.textureCount; ++i) {
+    platform::GpuTexture* const texture = run.textures[std::size_t(i)].get();
+    context.setTexture(texture->isLive() ? texture : m_nothing->base(), variant.sampler, i);
+  }
   context.drawTriangles(*run.vertices, *m_stream.indices(), run.first * 6, run.count * 2);
+}
+
+void kv_Renderer2D::setVertexConstants(platform::GpuContext& context, int palettePage) {
+  const auto place = kv_VertexConstants(m_matVP);
+  if (palettePage < 0) return context.setVertexConstants(place);
+  const auto colors = m_palette.page(palettePage);
+  m_constants.assign(place.begin(), place.end());
+  m_constants.insert(m_constants.end(), colors.begin(), colors.end());
+  context.setVertexConstants(m_constants);
 }
 
 // In whole pixels of the target.
@@ -380,6 +424,7 @@ void kv_Renderer2D::RenderSegment(kv_BatchRenderer* batch) {
     record.m_ColorMatrix_FC0 = color;
     record.m_pScissorRectangle = scissorArea(m_scissor);
     m_runs.emplace_back().record = int(m_records.size()) - 1;
+    ++m_changes, m_last = {};
   }
 }
 

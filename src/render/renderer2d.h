@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "base/geometry.h"
-#include "render/color_matrix.h"
+#include "render/color_palette.h"
 #include "render/quad_stream.h"
 #include "render/renderable.h"
 #include "render/rendering_buffer.h"
@@ -15,11 +15,12 @@ class kv_Context3DManager;
 class kv_Context3DProxy;
 
 // Draws textured quads in pixels of its target, x to the right and y down from the top-left corner; later ones cover
-// earlier ones. Nothing is drawn at once: quads that share their state are gathered, and Flush draws the frame in few
-// calls.
+// earlier ones. Nothing is drawn at once: Flush draws the frame in few calls, each a run of quads.
 //
-// Quads whose colour only multiplies the channels, which are nearly all, carry it in their vertices, so that a new
-// colour needs no new call. Any other colour goes to the program as constants.
+// Under the blend modes Normal and AlphaAdditive, which are nearly all there is, a run holds whatever comes: up to
+// eight textures, and any colours. Each quad has its tint, and the numbers of its texture and its colour, in its
+// vertices. Other quads need a run for each texture; so does a colour that mixes alpha with other channels, which goes
+// to the program as constants.
 class kv_Renderer2D final : public kv_IBase, public kv_IRenderer {
  public:
   // The context and the registry of GPU objects must be there.
@@ -28,14 +29,16 @@ class kv_Renderer2D final : public kv_IBase, public kv_IRenderer {
 
   int ScreenWidth() const override { return m_screenWidth; }
   int ScreenHeight() const override { return m_screenHeight; }
-  // Of the last flush: the runs of quads of one state, each colour for itself. Quads that only differ in what their
-  // vertices hold reach the graphics processor together, so that it gets fewer.
+  // Of the last flush: how often texture, colour or another state changed from one quad to the next. The graphics
+  // processor gets far fewer calls.
   int DrawingCall() const { return m_drawingCall; }
   int RenderCount() const;  // quads taken by RenderUV since the last ClearScreen
 
   // Quads in a colour of no alpha are left out.
   bool AlphaCulling() const { return m_alphaCulling; }
   void setAlphaCulling(bool on) { m_alphaCulling = on; }
+  // Until ClearScreen, for a picture that is read back with its alpha: else AlphaAdditive quads add none.
+  void setExactAlpha() { m_exactAlpha = true; }
 
   void ClearScreen() override;  // forgets the quads; the picture stays
   void setScissorRectangle(const kv_Rectangle* area) override;
@@ -61,57 +64,68 @@ class kv_Renderer2D final : public kv_IBase, public kv_IRenderer {
  private:
   // What the quads of a run share, as far as drawables set it.
   struct State {
-    const platform::GpuTexture* texture = nullptr;
+    platform::GpuTexture* texture = nullptr;
     std::uint32_t vars = 0;  // the sampler state word, which is never 0
     int program = 0, blend = 0, scissor = 0;
     bool operator==(const State&) const = default;
   };
   struct Run {
-    kv_Ref<platform::GpuTexture> texture;
+    std::array<kv_Ref<platform::GpuTexture>, platform::GpuContext::TEXTURES> textures;
+    int textureCount = 0;
     platform::GpuVertexBuffer* vertices;
     const kv_ShaderVariant* variant;
     platform::Blend blend;
-    int scissor, color;  // places in their lists; -1: none
-    int first, count;    // quads
-    int record = -1;     // this one instead, which brings buffers of its own
+    int scissor, color;    // places in their lists; -1: none
+    int palettePage = -1;  // -1: all its quads only tint
+    int first, count;      // quads
+    int record = -1;       // this one instead, which brings buffers of its own
   };
   struct Quad;
+  struct Paint {
+    std::uint32_t tint = 0xFFFFFFFF;
+    int color = 0;  // its place in the palette; 0: none
+    bool needsConstants = false;
+    bool operator==(const Paint&) const = default;
+  };
 
   // What RenderUV has no time for.
   [[gnu::noinline]] bool renderWindow(kv_TextureProxy* texture, double u0, double v0, double u1, double v1);
   bool renderOther(kv_TextureProxy* texture, const Quad& quad);
-  // The colour is that of programs which take it as constants; null: a tint.
-  bool join(const State& state, const kv_ColorMatrix* color, std::uint32_t tint);
-  void openRun(kv_TextureProxy& texture, const State& state, const kv_ColorMatrix* color);
+  Paint paintOf(const kv_ColorMatrix& color, const State& state);
+  bool join(const State& state, const Paint& paint);
+  bool share(const State& state, const Paint& paint);
+  void openRun(const State& state, const Paint& paint);
   const kv_ShaderVariant* variantOf(int program, std::uint32_t vars);
-  void setOpen(const State& state, bool isTint);
   void closeRun();
   bool makeRoom();
   void clear();
   void draw(platform::GpuContext& context, const Run& run);
+  void setVertexConstants(platform::GpuContext& context, int palettePage);
   std::optional<platform::Area> scissorArea(int scissor) const;
-  static bool tintOf(const kv_ColorMatrix& color, int program, std::uint32_t& tint);
 
   void onContextDisposed();
   void onContextRecreated();
   void updateGeometry();
 
   // First what every quad looks at.
-  State m_fast;               // the open run's, while quads may join it without a closer look
+  State m_fast;               // the last quad's, while others may join it without a closer look
   std::uint32_t m_white = 0;  // channels that its program doesn't tint
-  std::uint32_t m_tint = 0;   // of the last quad
-  int m_tintChanges = 0;      // within runs
+  Paint m_lastPaint;
+  int m_changes = 0;         // of state or colour
+  std::uint64_t m_look = 0;  // of its vertices, beside the tint
   kv_Pair m_textureSize{};
   kv_QuadVertex *m_next = nullptr, *m_blockEnd = nullptr;
 
-  State m_open;
+  State m_open, m_last;  // of the open run's first quad, and of the last one
   kv_QuadVertex* m_blockBegin = nullptr;
   int m_fullQuads = 0, m_tilingQuads = 0;
   bool m_isOpen = false;
 
   kv_QuadStream m_stream;
   std::vector<Run> m_runs;
-  std::vector<kv_ColorMatrix> m_colors;
+  std::vector<kv_ColorMatrix> m_colors;  // that go to programs as constants
+  kv_ColorPalette m_palette;
+  std::vector<float> m_constants;
   std::vector<kv_RenderingBuffer> m_records;
   std::vector<kv_Rectangle> m_scissors;
   int m_scissor = -1;
@@ -123,7 +137,7 @@ class kv_Renderer2D final : public kv_IBase, public kv_IRenderer {
   kv_Ref<kv_Camera> m_camera;
   int m_screenWidth = 0, m_screenHeight = 0;
   kv_Matrix3D m_matVP;
-  kv_Ref<kv_TextureProxy> m_blank, m_circle;
-  bool m_alphaCulling = true;
+  kv_Ref<kv_TextureProxy> m_blank, m_circle, m_nothing;
+  bool m_alphaCulling = true, m_exactAlpha = false;
   int m_drawingCall = 0;
 };

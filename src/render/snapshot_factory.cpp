@@ -6,8 +6,9 @@
 #include "render/context3d_manager.h"
 #include "render/context3d_proxy.h"
 #include "render/render_stacks.h"
+#include "render/renderer2d.h"
 
-kv_SnapshotFactory::kv_SnapshotFactory(kv_Ref<kv_Context3DProxy> contextProxy, kv_IRenderer& renderer)
+kv_SnapshotFactory::kv_SnapshotFactory(kv_Ref<kv_Context3DProxy> contextProxy, kv_Renderer2D& renderer)
     : m_pContext3DProxy(std::move(contextProxy)), m_renderer(renderer) {
   INST = this;
 }
@@ -53,6 +54,7 @@ kv_Ref<platform::Bitmap> kv_SnapshotFactory::take(const Request& request) {
   context.clear(0, 0, 0, 0);
   m_renderer.ClearScreen();
   kv_Context3DManager::INST->ResetDrawingState();
+  m_renderer.setExactAlpha();
   {
     const kv_Pushed pushed;
     kv_MatrixStack::Current().prependTranslation(-bounds.x, -bounds.y);

@@ -11,6 +11,7 @@
 #include "render/renderable.h"
 
 class kv_Context3DProxy;
+class kv_Renderer2D;
 
 // Draws things into bitmaps, one a frame, before the frame itself is drawn. The bitmap belongs to the factory: who
 // needs it after the callback copies it.
@@ -20,7 +21,7 @@ class kv_SnapshotFactory final : public kv_IBase {
   static constexpr std::size_t MOST_WAITING = 128;
   static inline kv_SnapshotFactory* INST = nullptr;
 
-  kv_SnapshotFactory(kv_Ref<kv_Context3DProxy> contextProxy, kv_IRenderer& renderer);
+  kv_SnapshotFactory(kv_Ref<kv_Context3DProxy> contextProxy, kv_Renderer2D& renderer);
   void dispose() override;
 
   // While it answers false, requests wait: pictures in an atlas that is still to be uploaded would be missing.
@@ -43,7 +44,7 @@ class kv_SnapshotFactory final : public kv_IBase {
   kv_Ref<platform::Bitmap> take(const Request& request);
 
   kv_Ref<kv_Context3DProxy> m_pContext3DProxy;
-  kv_IRenderer& m_renderer;
+  kv_Renderer2D& m_renderer;
   std::function<bool()> m_isReady;
   std::deque<Request> m_buffer;
 };

@@ -107,6 +107,28 @@ TEST_F(Renderer2D, TintsLookLikeTheirColourMatrix) {
     }
 }
 
+// More textures and colours than one call of the graphics processor can see, now covering and now glowing.
+TEST_F(Renderer2D, EachQuadHasItsOwnTextureAndColour) {
+  constexpr int TEXTURES = 11, QUADS = 100;
+  std::vector<kv_Ref<kv_TextureProxy>> textures;
+  for (int i = 0; i < TEXTURES; ++i) textures.push_back(texture({0, std::uint8_t(i * 20), 0, 255}, true, 2));
+  for (int i = 0; i < QUADS; ++i) {
+    const kv_PushedBlend blend(i % 3 ? kv_BlendMode::Normal : kv_BlendMode::AlphaAdditive);
+    kv_ColorStack::setCurrent(
+        i % 2 ? kv_ColorMatrix({0, i / 100.0, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0.5, 0, 0, 0, 0})
+              : kv_ColorMatrix::tint(1, 0.5, 1, 1));
+    draw(textures[std::size_t(i % TEXTURES)], i % 20 * 3, i / 20 * 3);
+  }
+  kv_ColorStack::Clear();
+  const auto picture = flush();
+  for (int i = 0; i < QUADS; ++i) {
+    const int green = i % TEXTURES * 20, ground = i % 3 ? i % 2 ? 26 : 0 : 51;
+    const std::array<int, 4> expected = i % 2 ? std::array{ground + green * i / 200, ground, ground + green / 2, 255}
+                                              : std::array{ground, ground + green / 2, ground, 255};
+    expectColor(picture->pixel(i % 20 * 3, i / 20 * 3), expected, "quad " + std::to_string(i));
+  }
+}
+
 TEST_F(Renderer2D, QuadsLieWhereTheirMatrixPutsThem) {
   const auto from = white();
   kv_MatrixStack::Push();
