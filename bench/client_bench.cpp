@@ -1,0 +1,351 @@
+#include <spawn.h>
+#include <sys/wait.h>
+
+#include <filesystem>
+#include <fstream>
+#include <numeric>
+
+#include "app/features.h"
+#include "client_meter.h"
+#include "data/constants/const_vars.h"
+#include "data/tables/characters/monster_tables.h"
+#include "game/battle/skills/skill_helper.h"
+#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/town/step_hometown.h"
+#include "game/town/step_metropolis.h"
+#include "platform/files.h"
+#include "platform/gpu_switch.h"
+#include "platform/memory.h"
+#include "protocol/messages/entity_messages.h"
+#include "support/mission_robot.h"
+#include "support/offscreen.h"
+#include "ui/ui_mgr.h"
+#include "vserver/actors/monster.h"
+#include "vserver/entities/entity_factory.h"
+#include "vserver/entities/entity_helper.h"
+#include "vserver/virtual_server.h"
+#include "world/entities/entity_factory.h"
+#include "world/entities/uid_range.h"
+
+// The real client against the sample's servers, each line with its goal. "client_bench NAME" measures one alone. Mesa's
+// null driver takes every call and draws nothing, except where the software renderer is what is measured. The client's
+// log goes to client_bench.log.
+
+namespace {
+
+void report(const std::string& what, double found, double goal, const char* unit) {
+  fmt::print("{:<58} {:>9.2f} {:<12} goal {:>6} {}\n", what, found, unit, goal, found <= goal ? "" : "MISSED");
+  std::fflush(stdout);
+}
+
+void reportFrames(const std::string& where, const FrameMeter& meter) {
+  report(where + ", median frame", meter.quantile(meter.ms(), 0.5), 1, "ms");
+  report(where + ", 99 of 100 frames", meter.quantile(meter.ms(), 0.99), 1, "ms");
+  report(where + ", worst frame", meter.quantile(meter.ms(), 1), 1, "ms");
+  report(where + ", allocations", meter.allocationsAFrame(), 0, "a frame");
+  report(where + ", draw calls", meter.quantile(meter.drawCalls(), 0.5), 60, "");
+  report(where + ", most draw calls", meter.quantile(meter.drawCalls(), 1), 60, "");
+}
+
+// --- The start ---
+
+bool showsPicture(platform::DisplayContainer& parent) {
+  return std::ranges::any_of(parent.children(), [](const auto& child) {
+    if (const auto* view = dynamic_cast<platform::BitmapView*>(child.get())) return view->bitmap && view->alpha > 0;
+    auto* const inner = dynamic_cast<platform::DisplayContainer*>(child.get());
+    return inner && showsPicture(*inner);
+  });
+}
+
+// As main() begins. It ends the process with the frame that shows the first logo, and tells the two times.
+[[noreturn]] void startToLogo(double startMs) {
+  platform::useLargePages();
+  if (const char* folder = std::getenv("CLIENT_APP_FOLDER")) platform::setAppFolder(folder);
+  const auto window =
+      kv_Make<platform::Window>("client", kv_Vars::NO_SCALE_SCREEN_WIDTH, kv_Vars::NO_SCALE_SCREEN_HEIGHT);
+  const auto stage = kv_Make<platform::Stage>(window->width(), window->height(), kv_Make<platform::GpuLayer>(window));
+  const platform::Input input(stage);
+  const platform::NetworkWatch network;
+  platform::setFrame(60, [&] {
+    stage->frame();
+    if (!showsPicture(*stage)) return;
+    fmt::print("{} {}\n", clockMs(CLOCK_MONOTONIC) - startMs, processMs());
+    std::fflush(stdout);
+    std::_Exit(0);
+  });
+  stage->addChild(kv_Make<code_tessel>());
+  platform::setActive(true);
+  std::exit(platform::run());
+}
+
+void logo() {
+  const FreshFolder folder;
+  const WebServer web;
+  web.prepareClient(folder.path());
+  setenv("CLIENT_APP_FOLDER", folder.path().c_str(), 1);
+  setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  std::vector<double> real, busy;
+  for (int i = 0; i < 15; ++i) {
+    const std::string command = fmt::format("{} logo-from {}", std::filesystem::read_symlink("/proc/self/exe").string(),
+                                            clockMs(CLOCK_MONOTONIC));
+    FILE* const child = popen(command.c_str(), "r");
+    double times[2] = {};
+    if (std::fscanf(child, "%lf %lf", &times[0], &times[1]) == 2) real.push_back(times[0]), busy.push_back(times[1]);
+    pclose(child);
+  }
+  report("Process start to the first logo, processor time", FrameMeter::quantile(busy, 0.5), 200, "ms");
+  report("Process start to the first logo, quickest", FrameMeter::quantile(real, 0), 200, "ms");
+  report("Process start to the first logo, median", FrameMeter::quantile(real, 0.5), 200, "ms");
+}
+
+double sum(const std::vector<double>& values) { return std::accumulate(values.begin(), values.end(), 0.0); }
+
+void arrival() {
+  SigningRobot robot;
+  ClientRig& rig = robot.rig();
+  rig.launch();
+  while (!rig.awaitsTap()) rig.step(500);
+  FrameMeter meter(robot);
+  const auto until = [&](const std::function<bool()>& condition) {
+    const double start = clockMs(CLOCK_MONOTONIC);
+    meter.forget();
+    while (!condition()) meter.frame();
+    return clockMs(CLOCK_MONOTONIC) - start;
+  };
+  robot.tapAt({10, 10});
+  const double realLogin = until([&] { return rig.hasStarted(); });
+  const double login = sum(meter.ms());
+  until([&] { return !robot.client().IsLock_Input(); });
+  robot.submit("veteran", SampleServer::PASSWORD);
+  const double realTown = until([&] { return !qd_LoadingBarHelper::NowLoading() && Step_Hometown::running(); });
+  const double town = sum(meter.ms());
+  report("Tap on the title to the login screen", login, 250, "ms");
+  report("Login to the standing town", town, 250, "ms");
+  report("Both", login + town, 500, "ms");
+  report("Both, real time", realLogin + realTown, 500, "ms");
+}
+
+// --- Places ---
+
+void homeTown() {
+  TownRobot robot;
+  robot.signIn("veteran");
+  const platform::WindowDrawing drawing(true);
+  FrameMeter meter(robot);
+  meter.frames(1000);
+  meter.forget();
+  meter.frames(1000);
+  reportFrames("Home town", meter);
+}
+
+double residentMB() {
+  std::ifstream file("/proc/self/statm");
+  double all = 0, resident = 0;
+  file >> all >> resident;
+  return resident * double(sysconf(_SC_PAGESIZE)) / 1e6;
+}
+
+// What the driver takes when it opens a context is not the client's, and the null driver keeps no textures.
+void standing() {
+  const double before = residentMB();
+  offscreenWindow(64, 64)->dispose();
+  auto probe = std::make_optional<Offscreen>(64, 64);
+  const double driver = residentMB() - before;
+  probe.reset();
+  TownRobot robot;
+  robot.signIn("veteran");
+  const platform::WindowDrawing drawing(true);
+  FrameMeter meter(robot);
+  meter.frames(100);
+  report("Standing in the town, memory", residentMB() - driver, 200, "MB");
+
+  constexpr int FRAMES = 600;
+  robot.rig().isPaced = true;
+  const double start = processMs(), others = meter.othersMs();
+  meter.frames(FRAMES);
+  const double busy = processMs() - start - (meter.othersMs() - others);
+  report("Standing in the town, processor time of all threads", busy / (FRAMES / 60.0 * 1000) * 100, 3, "% of a core");
+}
+
+// --- Screens ---
+
+void screens() {
+  TownRobot robot;
+  robot.signIn("veteran");
+  const platform::WindowDrawing drawing(true);
+  FrameMeter meter(robot);
+  struct Opening {
+    double first, again;
+    UIFileCID id;
+  };
+  std::vector<Opening> openings;
+  for (const ScreenDef& row : gameScreens()) {
+    const auto open = [&] {
+      meter.forget();
+      meter.frame([&] { kv_UIMgr::INST->ckey_active(row.id); });
+      meter.frames(30);
+      const double worst = meter.quantile(meter.ms(), 1);
+      meter.frame([&] { kv_UIMgr::INST->ckey_force_sleep(row.id); });
+      meter.frames(30);
+      return worst;
+    };
+    const double first = open();
+    openings.push_back({first, open(), row.id});
+  }
+  for (const bool isFirst : {true, false}) {
+    const auto cost = isFirst ? &Opening::first : &Opening::again;
+    std::ranges::sort(openings, std::greater(), cost);
+    report(isFirst ? "Opening a screen, the first time" : "Opening a screen again", openings[0].*cost, isFirst ? 16 : 4,
+           "ms");
+    for (std::size_t i = 0; i < 12; ++i)
+      fmt::print("  {} {:.2f} ms\n", UIFileCID::names().name(int(openings[i].id)), openings[i].*cost);
+  }
+}
+
+void addWalkers(CityRobot& robot, int count) {
+  constexpr int SPEED = 15;  // so slow that all of them walk to the end
+  const kv_Vector3D middle = Step_MetroPolis::running()->Player()->CurPos();
+  for (int i = 0; i < count; ++i) {
+    const std::uint32_t uid = kv_UID_RANGE::NET_RANGE_START + 0x5000 + std::uint32_t(i);
+    const kv_Point place{middle.x - 270 + i % 10 * 50, middle.y - 80 + i / 10 * 30};
+    CPacket_USER_NOTIFY notice;
+    CUserData& user = notice.m_UserData;
+    user.m_ActorBasicInfo = {.m_cid = 1, .m_uid = uid, .m_vPos = place, .m_nMoveSpeed = SPEED};
+    user.m_nClass = ClassCID::names().value("swordsman");
+    user.m_sLevel = user.m_sClassLevel = user.m_sGender = 1;
+    user.m_wstrUserName = "walker " + std::to_string(i);
+    robot.server.push("veteran", notice);
+    robot.server.push(
+        "veteran",
+        CPacket_MOVE_NOTIFY{
+            .m_UserUID = uid, .m_vCurPos = place, .m_vDestPos = {place.x + 300, place.y}, .m_nMoveSpeed = SPEED});
+    robot.step();
+  }
+}
+
+void metropolis() {
+  CityRobot robot;
+  robot.signIn("veteran");
+  robot.goToCity();
+  addWalkers(robot, 50);
+  robot.wait(3000);  // the title goes
+  const platform::WindowDrawing drawing(true);
+  FrameMeter meter(robot);
+  meter.frames(100);
+  meter.forget();
+  meter.frames(400);
+  reportFrames("Metropolis, 50 users", meter);
+}
+
+// --- A battle ---
+
+struct Battle : MissionRobot {
+  static constexpr int ACTORS = 60;
+
+  Battle() {
+    server.account("veteran").m_vecClearedMission.push_back(
+        {.m_ncid = kv_ConstVars::TRANSFORMERDRAGORNBORN_TRANSFORM_QUALIFICATION_CLEAR_MISSION_CID});  // for its gauge
+    begin("bog_01");
+    int present = 0;
+    vs_VirtualServer::INST().EntityFactory()->forEachActor([&](vs_ActorEntity&) { ++present; });
+    addMonsters(ACTORS - present);
+    kv_Vars::AutoBattleMode = 2;
+    player().ActivateBattleController(true);
+  }
+
+  static void addMonsters(int count) {
+    const vs_VirtualServer& server = vs_VirtualServer::INST();
+    const kv_Vector3D start = player().CurPos();
+    const int kinds[] = {MonsterCID::names().value("wolf"), MonsterCID::names().value("bog_sprite")};
+    for (int i = 0; i < count; ++i) {  // two bands that face each other; the hero's is friendly
+      const int alliance = i % 2 ? AllianceType::Red : AllianceType::Blue;
+      const int x = int(start.x) + 60 + i % 10 * 50, y = int(start.y) - 120 + i / 10 * 50;
+      server.EntityFactory()->Register(qdvs_EntityHelper::CreateMonster(0, kinds[i / 2 % 2], 8, alliance, 0,
+                                                                        MonsterSpawnGradeType::Normal, x, y, 1, 0, 0),
+                                       true);
+    }
+  }
+
+  void frames(FrameMeter& meter, int count) {
+    const int skills[] = {SkillCID::names().value("cleave"), SkillCID::names().value("shield_wall")};
+    while (count-- > 0) {
+      if (++m_frames % 60 == 0) kv_SkillHelper::LaunchUserSkill(skills[m_frames / 60 % 2], player().ID());
+      vs_VirtualServer::INST().EntityFactory()->forEachActor([](vs_ActorEntity& actor) { actor.SetUndying(true); });
+      meter.frame();
+    }
+  }
+
+ private:
+  int m_frames = 0;
+};
+
+void battle() {
+  Battle robot;
+  const platform::WindowDrawing drawing(true);
+  FrameMeter meter(robot);
+  robot.frames(meter, 3000);
+  meter.forget();
+  robot.frames(meter, 2000);
+  reportFrames("Battle, 60 actors", meter);
+}
+
+// Real time counts here, and on a busy machine it is mostly the others'. With all processors to itself a frame takes no
+// less than its processor time divided by their number.
+void drawnBattle() {
+  Battle robot;
+  const platform::WindowDrawing drawing(true);
+  FrameMeter meter(robot);
+  robot.frames(meter, 1000);
+  meter.forget();
+  std::vector<double> real, all;
+  for (int i = 0; i < 300; ++i) {
+    const auto start = std::chrono::steady_clock::now();
+    const double before = processMs();
+    robot.frames(meter, 1);
+    real.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+    all.push_back(processMs() - before);
+  }
+  report("Drawn battle, median frame, real time", meter.quantile(real, 0.5), 1000 / 60.0, "ms");
+  report("Drawn battle, quickest tenth, real time", meter.quantile(real, 0.1), 1000 / 60.0, "ms");
+  report("Drawn battle, thread's processor time", meter.quantile(meter.ms(), 0.5), 1000 / 60.0, "ms");
+  report("Drawn battle, all threads' processor time", meter.quantile(all, 0.5), 8 * 1000 / 60.0, "ms");
+}
+
+// --- All of them ---
+
+struct Row {
+  std::string_view name;
+  void (*measure)();
+  bool draws = false;
+};
+constexpr Row ROWS[] = {
+    {"logo", logo},     {"arrival", arrival},       {"standing", standing}, {"screens", screens},
+    {"home", homeTown}, {"metropolis", metropolis}, {"battle", battle},     {"drawn", drawnBattle, true},
+};
+
+void measureHere(const Row& row) {
+  if (!row.draws) setenv("GALLIUM_NOOP", "true", 0), setenv("GALLIUM_THREAD", "0", 0);
+  row.measure();
+}
+
+// In a process of its own, as nothing then is warm or left from the row before.
+bool measureApart(const Row& row) {
+  std::string program = std::filesystem::read_symlink("/proc/self/exe"), name(row.name);
+  char* const command[] = {program.data(), name.data(), nullptr};
+  pid_t id = 0;
+  int status = 0;
+  if (posix_spawn(&id, program.c_str(), nullptr, nullptr, command, environ) != 0) return false;
+  waitpid(id, &status, 0);
+  return status == 0;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  if (argc < 2) return std::ranges::all_of(ROWS, measureApart) ? 0 : 1;
+  if (argc > 2) startToLogo(std::stod(argv[2]));
+  const auto row = std::ranges::find(ROWS, std::string_view(argv[1]), &Row::name);
+  if (row == std::end(ROWS)) return fmt::print(stderr, "there is no \"{}\"\n", argv[1]), 2;
+  if (!std::freopen("client_bench.log", "a", stderr)) return 1;
+  measureHere(*row);
+}
