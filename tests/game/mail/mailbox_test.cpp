@@ -75,6 +75,8 @@ TEST_F(Mailbox, AllPresentsAreTakenButThoseThatThereIsNoRoomFor) {
 }
 
 TEST_F(Mailbox, LettersAreReadAnsweredKeptAndDeleted) {
+  for (const char* const name : {"trainer", "shopper", "beginner", "neighbour"})
+    account().m_Contacts.m_vecFriend.push_back({name, FriendStatusType::Accept_Request});
   open();
   robot.tap(Id::Postbox, "btn_mail_box");
   MailHelper::MailInfoReq_OneMinuteCycle(60);
@@ -114,10 +116,18 @@ TEST_F(Mailbox, LettersAreReadAnsweredKeptAndDeleted) {
   robot.until([&] { return account().m_vecLetter.size() == 1; });
   EXPECT_EQ(MailHelper::Letters().size(), 1u);
 
+  robot.wait(300);
   const auto& delivered = robot.server.account("neighbour").m_vecLetter;
   const std::size_t before = delivered.size();
-  Postbox_Write_UI::write("neighbour");
+  robot.tap(Id::Postbox, "btn_new_mail");
   robot.until([&] { return robot.isOpen(Id::Postbox_Write); });
+  robot.tap(Id::Postbox_Write, "btn_friend_list");
+  robot.wait(300);
+  robot.picture("friends");
+  robot.tap(Id::Postbox_Write, "btn_friend_next");
+  robot.tap("neighbour");
+  robot.wait(300);
+  robot.picture("to a friend");
   for (const char* const field : {"label_letter_title", "label_letter_input"}) {
     robot.tap(Id::Postbox_Write, field);
     robot.type("Hello");
