@@ -164,6 +164,28 @@ TEST_F(ServedFight, APartnerChangesPlacesWithItsPlayer) {
   EXPECT_TRUE(orders(ann.uid())) << "she is back";
 }
 
+TEST_F(ServedFight, AFallenPartnerIsWellAgainBehindThePortal) {
+  server.account("ann").m_unPartnerUID = server.account("ann").m_vecFellow.at(0).m_FellowUID;
+  begin("night_watch");
+  const std::uint32_t partner = ann.heard<CPacket_PARTNER_NOTIFY>().at(0).m_PartnerData.m_PartnerUID;
+  const auto comes = [&](std::uint32_t actor) {
+    return playUntil([&] {
+      const auto shown = bob.heard<CPacket_SWITCH_PARTNER_SHOW_NOTIFY>();
+      return !shown.empty() && shown.back().m_ActorUID == actor;
+    });
+  };
+  ann.send(CPacket_SWITCH_PARTNER_SHOW_REQ{partner});
+  ASSERT_TRUE(comes(partner));
+  vs_VirtualServer::INST().findUser(partner)->OnDie(0, 0, true, true);
+  ASSERT_TRUE(comes(ann.uid()));
+
+  bob.all.clear();
+  ASSERT_TRUE(playUntil([&] { return bob.view.sector == 1 && !bob.heard<CPacket_PARTNER_NOTIFY>().empty(); }));
+  EXPECT_GT(bob.heard<CPacket_PARTNER_NOTIFY>().at(0).m_PartnerData.m_PartnerBasicInfo.m_nHp, 0);
+  ann.send(CPacket_SWITCH_PARTNER_SHOW_REQ{partner});
+  EXPECT_TRUE(comes(partner));
+}
+
 TEST_F(ServedFight, KillsLightTheRunesOfADragonThatHurtsAllMonsters) {
   begin("night_watch");
   ann.send(CPacket_SUMMON_DRAGON_REQ{1});
