@@ -137,7 +137,7 @@ void GuildInviteNotify_UI::OnRecvInviteResponse(const CPacket_GUILD_INVITE_RESPO
 }
 
 void GuildInviteNotify_UI::DeActivedCall() {
-  if (m_bResetInvite) guild().ClearInviteNotify();
+  if (m_bResetInvite && kv_UserDB::exists()) guild().ClearInviteNotify();  // it also closes with the client
   // Which also shows whether there is an invitation.
   if (HudItem* const item = HudManager::INSTANCE().GetHUDItem(HudItemId::GUILD)) item->Update();
   Popup_UI::DeActivedCall();
