@@ -110,7 +110,7 @@ kv_PopupManager::Window kv_PopupManager::Popup(int style, std::string_view conte
   if (!window) return nullptr;
   window->SetModal(modal);
   if (modal) kv_CaretManager::EndEdit();  // its field would lie over the dialog, and take its clicks
-  setOptions(*window, options);
+  setOptions(*window, title.empty() ? options & ~E_OPT_SHOW_TITLE : options);  // never an empty bar
   window->SetButtonGroup(!buttonNames.empty());
 
   kv_DataFormContainer& forms = window->DataFormContainer();
