@@ -19,6 +19,7 @@ ChannelRobot::ChannelRobot(const RigOptions& options, const std::vector<std::str
   serveWebLogin(web, *server.operator->(), settings);
   serveBilling(web, *server.operator->());
   servePages(web);
+  server->webAddress = web.address();
   social.emplace(web, *server.operator->(), serveOperator(web, *server.operator->()));
   rig().polls.push_back([this] { server->poll(); });
   platform::setSecrets(secrets);

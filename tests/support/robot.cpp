@@ -7,10 +7,10 @@
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
 #include "files/local_storage.h"
-#include "forged_sample.h"
 #include "platform/clipboard.h"
 #include "platform/files.h"
 #include "platform/utf8.h"
+#include "support/robot/pictures.h"
 #include "support/robot/reach.h"
 #include "support/robot/sight.h"
 #include "ui/ui_mgr.h"
@@ -32,12 +32,6 @@ kv_Point between(kv_Point from, kv_Point to, double share) {
 }
 
 int stepsIn(int ms) { return std::max((ms + Robot::FRAME_MS - 1) / Robot::FRAME_MS, 1); }
-
-std::filesystem::path pictureFolder() {
-  const testing::TestInfo* const test = testing::UnitTest::GetInstance()->current_test_info();
-  return std::filesystem::path(forgedSample()).parent_path() / "pictures" /
-         (test ? fmt::format("{}.{}", test->test_suite_name(), test->name()) : "benchmark");
-}
 
 }  // namespace
 

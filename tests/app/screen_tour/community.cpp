@@ -1,0 +1,31 @@
+#include "app/screen_tour/screen_tour.h"
+#include "game/social/chat_screen.h"
+#include "game/social/net_cafe_helper.h"
+
+void ScreenTour::tourCommunity() {
+  SocialService::User &ann = social->userOf("ann"), &hazel = social->userOf("hazel");
+  ann.friends[hazel.id] = hazel.friends[ann.id] = 1;
+  social->say(hazel, ann, "Are you coming to the harbour tonight?");
+  social->say(ann, hazel, "As soon as the bread is out of the oven!");
+  ann.exchanges = {{{"item_id", 1}, {"point", 50}, {"amount", 5000}, {"created_at", SocialService::now()}}};
+  navigation().OnUI_DunnetMenu();
+  tap("OK");  // to link the account
+  until([&] { return text(Id::DunnetMenu, "label_user_id") == ann.id && !sees("OK"); });
+  see(Id::DunnetMenu);
+  wake(Id::DunTomo), visit(Id::DunTomo, "btn_close");
+  wake(Id::DunTalk), visit(Id::DunTalk, "btn_close");
+  wake(Id::DunRanking), visit(Id::DunRanking);
+  wake(Id::DunTrophy), visit(Id::DunTrophy);
+  DunTalkChat_UI::open({.idType = 1, .uniqueId = hazel.id, .nickname = hazel.nickname, .lastChatId = 2});
+  visit(Id::DunTalkChat);
+  wake(Id::DunPoint);
+  see(Id::DunPoint);
+  wake(Id::DunPoint_Help), visit(Id::DunPoint_Help);
+  wake(Id::DunPoint_Log), visit(Id::DunPoint_Log);
+  leave(Id::DunPoint);
+  leave(Id::DunnetMenu);
+  until([] { return NetCafeHelper::IsNetCafe(); });
+  wake(Id::NetCafePop);
+  navigation().OnUI_NetCafePointPopup();
+  visit(Id::NetCafePop, "btn_close");
+}

@@ -1,0 +1,41 @@
+#include "app/screen_tour/screen_tour.h"
+
+#include "support/robot/sight.h"
+
+void ScreenTour::arrive() {
+  server.add("ann", "veteran").m_nPoints = 1000;
+  rig().arguments = {"--from-browser", server->openSession("ann"), "2", "ann's id"};
+  pressStart();
+  agreeToTerms();
+  awaitLogin("ann");
+  m_hazel.emplace(server, "hazel", "neighbour");
+  wait(500);
+}
+
+void ScreenTour::see(Id screen, Where where) {
+  constexpr int OPENING_MS = 500;
+  until([&] { return isOpen(screen); }, PATIENCE_MS, where);
+  awaitFreeInput();
+  wait(OPENING_MS, where);
+  look(sight::nameOf(screen), {screen}, where);
+}
+
+void ScreenTour::leave(Id screen, const std::string& button, Where where) {
+  if (button.empty()) back(where);
+  else tap(screen, button, where);
+  until([&] { return !isOpen(screen); }, PATIENCE_MS, where);
+  check();
+}
+
+void ScreenTour::visit(Id screen, const std::string& button, Where where) {
+  see(screen, where);
+  leave(screen, button, where);
+}
+
+void ScreenTour::look(const std::string& name, std::initializer_list<Id> screens, Where where) {
+  for (const Id screen : screens) {
+    EXPECT_TRUE(isOpen(screen)) << sight::nameOf(screen) << " at line " << where.line();
+    m_seen.insert(int(screen));
+  }
+  m_sheet.add(name, *picture(name, where));
+}

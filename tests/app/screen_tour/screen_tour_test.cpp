@@ -1,0 +1,41 @@
+#include "app/screen_tour/screen_tour.h"
+
+#include <cstdio>
+
+#include "app/features.h"
+#include "support/robot/sight.h"
+
+// Every screen of the game opens where it belongs, shows and closes. Contact sheets of all lie among its pictures. In
+// the environment, TOUR=city visits only that part and TOUR_WINDOW=1344x576 gives another window:
+//   TOUR=stores TOUR_WINDOW=1024x768 ./test app -R ScreenTour
+
+namespace {
+
+constexpr std::pair<const char*, void (ScreenTour::*)()> PARTS[] = {
+    {"fellows", &ScreenTour::tourFellows},     {"hero", &ScreenTour::tourHero},
+    {"stores", &ScreenTour::tourStores},       {"friends", &ScreenTour::tourFriends},
+    {"guild", &ScreenTour::tourGuild},         {"news", &ScreenTour::tourNews},
+    {"community", &ScreenTour::tourCommunity}, {"town", &ScreenTour::tourHomeTown},
+    {"world", &ScreenTour::tourWorld},         {"city", &ScreenTour::tourCity},
+    {"mission", &ScreenTour::tourMission},     {"party", &ScreenTour::tourPartyMission},
+    {"end", &ScreenTour::endOfService}};
+
+RigOptions window() {
+  RigOptions options;
+  if (const char* const size = std::getenv("TOUR_WINDOW"))
+    EXPECT_EQ(std::sscanf(size, "%dx%d", &options.width, &options.height), 2);
+  return options;
+}
+
+TEST(ScreenTour, EveryScreenOpensWhereItBelongsAndCloses) {
+  const char* const chosen = std::getenv("TOUR");
+  ScreenTour tour(window());
+  tour.arrive();
+  for (const auto& [name, part] : PARTS)
+    if (!chosen || std::string_view(chosen).find(name) != std::string_view::npos) (tour.*part)();
+  tour.saveSheets();
+  if (!chosen)
+    for (const ScreenDef& row : gameScreens()) EXPECT_TRUE(tour.hasSeen(row.id)) << sight::nameOf(row.id);
+}
+
+}  // namespace
