@@ -12,13 +12,16 @@ void ScreenTour::tourCommunity() {
   tap("OK");  // to link the account
   until([&] { return text(Id::DunnetMenu, "label_user_id") == ann.id && !sees("OK"); });
   see(Id::DunnetMenu);
-  wake(Id::DunTomo), visit(Id::DunTomo, "btn_close");
-  wake(Id::DunTalk), visit(Id::DunTalk, "btn_close");
-  wake(Id::DunRanking), visit(Id::DunRanking);
-  wake(Id::DunTrophy), visit(Id::DunTrophy);
+  constexpr int ASKS_AFTER_MS = 600;  // the service for what the screen shows
+  for (const Id part : {Id::DunTomo, Id::DunTalk, Id::DunRanking, Id::DunTrophy}) {
+    wake(part);
+    wait(ASKS_AFTER_MS);
+    visit(part, part == Id::DunTomo || part == Id::DunTalk ? "btn_close" : "");
+  }
   DunTalkChat_UI::open({.idType = 1, .uniqueId = hazel.id, .nickname = hazel.nickname, .lastChatId = 2});
   visit(Id::DunTalkChat);
   wake(Id::DunPoint);
+  wait(ASKS_AFTER_MS);
   see(Id::DunPoint);
   wake(Id::DunPoint_Help), visit(Id::DunPoint_Help);
   wake(Id::DunPoint_Log), visit(Id::DunPoint_Log);

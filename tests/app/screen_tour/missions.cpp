@@ -11,6 +11,7 @@
 #include "game/results/step_mission_result_fail.h"
 #include "game/scenes/session/step_expired_services.h"
 #include "game/town/step_hometown.h"
+#include "player/social/friend_model.h"
 #include "support/mission_robot.h"
 #include "support/party_stage.h"
 #include "vserver/virtual_server.h"
@@ -31,11 +32,14 @@ void ScreenTour::tourMission() {
   see(Id::MissionStart);
   until([&] { return MissionRobot::isPlayed() && !isOpen(Id::MissionStart); });
 
-  const auto enemy = MissionRobot::nearestEnemy();
-  kv_WakeScreen<TargetGaugeReceiver>(Id::MissionTargetingGuage)->AttachTarget(enemy);
   auto& chain = *kv_WakeScreen<SkillChainReceiver>(Id::SkillConnect);
   chain.SetConnectCnt(12, 1), chain.SetBufValue("Attack +10 %");
-  wait(500);
+  wait(300);
+  const auto aim = [&] {  // at somebody who still stands
+    kv_WakeScreen<TargetGaugeReceiver>(Id::MissionTargetingGuage)->AttachTarget(MissionRobot::nearestEnemy());
+    return isOpen(Id::MissionTargetingGuage);
+  };
+  until(aim);
   look("a battle", {Id::Skill, Id::MissionDoingInfo, Id::BattleMinimap, Id::MissionTimer, Id::SkillConnect,
                     Id::MissionTargetingGuage});
   MissionBrief_UI::ActiveMissionBrief(true), visit(Id::MissionBrief);

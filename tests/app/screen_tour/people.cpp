@@ -33,6 +33,8 @@ void ScreenTour::tourFriends() {
   Postbox_Write_UI::write("Osric"), visit(Id::Postbox_Write);
   leave(Id::Postbox);
 
+  Chatting_Mgr::INST().SetPushChattingMsg("Osric", "Who has seen my whetstone?", Chatting_Mgr::E_CHAT_TYPE_COMMON);
+  Chatting_Mgr::INST().SetPushChattingMsg("ann", "It is in the mill.", Chatting_Mgr::E_CHAT_TYPE_COMMON);
   navigation().OnUI_Chat(), see(Id::ChattingMain);
   tap(Id::ChattingMain, "btn_chat_input");
   visit(Id::ChattingInput, "btn_close");
@@ -99,6 +101,8 @@ void ScreenTour::tourNews() {
                              [&](auto& panel) { panel.SetLayout(guide.m_OpenSituation.m_Layout); });
   see(Id::InformationLayout);
   kv_UIMgr::INST->ckey_deActive(Id::InformationLayout);
+  wake(Id::Navigation), see(Id::Navigation);  // which nobody sees: guides ask it for the menu's buttons
+  kv_UIMgr::INST->ckey_deActive(Id::Navigation);
   EtcHelper::PrintSystemMessage("The ferry to Lanternport leaves in ten minutes.");
   see(Id::SystemMessage);
   kv_UIMgr::INST->ckey_deActive(Id::SystemMessage);

@@ -1,5 +1,6 @@
 #include "app/screen_tour/screen_tour.h"
 
+#include "game/scenes/step_switching_screen.h"
 #include "support/robot/sight.h"
 
 void ScreenTour::arrive() {
@@ -13,8 +14,8 @@ void ScreenTour::arrive() {
 }
 
 void ScreenTour::see(Id screen, Where where) {
-  constexpr int OPENING_MS = 500;
-  until([&] { return isOpen(screen); }, PATIENCE_MS, where);
+  constexpr int OPENING_MS = 300;
+  until([&] { return isOpen(screen) && !client().FindFromClass<Step_SwitchingScreen>(); }, PATIENCE_MS, where);
   awaitFreeInput();
   wait(OPENING_MS, where);
   look(sight::nameOf(screen), {screen}, where);

@@ -292,6 +292,21 @@ std::string Node::title() const {
 
 void Node::fail(const std::string& what) const { origin.fail(title() + ' ' + what); }
 
-Node understand(Element document, const Skin& skin) { return Reader(skin).read(std::move(document), nullptr); }
+// What lies in a screen that is as large as the view follows it, but for what code places from the corner.
+static void followView(Node& screen) {
+  const auto isShare = [](const Length& length) { return length.rule == Length::SHARE; };
+  if (screen.kind != Kind::SCREEN || !std::ranges::all_of(screen.length, isShare)) return;
+  for (Node& child : screen.children) {
+    if (child.at == std::array{Anchor::START, Anchor::START}) continue;
+    child.isLive = true;
+    child.isGroup = child.isContainer();
+  }
+}
+
+Node understand(Element document, const Skin& skin) {
+  Node node = Reader(skin).read(std::move(document), nullptr);
+  followView(node);
+  return node;
+}
 
 }  // namespace layouts

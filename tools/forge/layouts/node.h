@@ -66,6 +66,7 @@ struct Node {
   int gap = 0;
   Pair count{};  // the columns and rows of a grid, or those in view of a list
   bool isHidden = false, isLive = false, isCentred = false;
+  bool isGroup = false;  // also without an id
   std::optional<bool> input;
 
   const Look* look = nullptr;
@@ -95,7 +96,7 @@ struct Node {
   bool isButton() const { return kind == Kind::BUTTON || kind == Kind::SIMPLE_BUTTON; }
   bool isText() const { return kind == Kind::LABEL || kind == Kind::INPUT; }
   bool isFigure() const { return type == "UI_ENTITY"; }
-  bool isControl() const { return isDocument() || !id.empty() || (!isContainer() && kind != Kind::SPACE); }
+  bool isControl() const { return isDocument() || isGroup || !id.empty() || (!isContainer() && kind != Kind::SPACE); }
   int padding(Axis axis) const { return padBefore[axis] + padAfter[axis]; }
 
   std::string title() const;                              // <label id="label_name">
