@@ -100,8 +100,13 @@ void Multi_InviteInfo::InitializedCall() {
   Popup_UI::InitializedCall();
   modeless = false;
   Set_UILabelText("ID_LvTitle", "Lv");
-  DataFormContainer().setEventFormSource(
-      {{this, [this] { decline(m_invitation); }}, {this, [this] { accept(); }}});
+  // It takes taps while it fades out, and a second acceptance would lead out of the room again.
+  const auto once = [this](auto reply) {
+    return kv_UIHandler{this, [this, reply] {
+                          if (!kv_UIMgr::INST->isLeaving(GetID())) reply();
+                        }};
+  };
+  DataFormContainer().setEventFormSource({once([this] { decline(m_invitation); }), once([this] { accept(); })});
   kv_UserDB::AddEventListener<&Multi_InviteInfo::showHost>(kv_EventType_Friend::UPDATE_FRIEND_LIST, this);
 }
 

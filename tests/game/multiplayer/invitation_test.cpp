@@ -37,6 +37,12 @@ struct Invitations : testing::Test {
     robot.tap(button);
     robot.wait(300);
   }
+  void tapTwice(const std::string& button) {  // in a window that fades out meanwhile
+    const kv_Rectangle box = robot.box(button);
+    robot.tap(button);
+    robot.tapAt({box.x + box.width / 2, box.y + box.height / 2});
+    robot.wait(300);
+  }
   void answerQuestion(const std::string& question, const std::string& button) {
     robot.until([&] { return robot.sees(question); });
     EXPECT_FALSE(robot.isOpen(ICON));
@@ -51,7 +57,9 @@ struct Invitations : testing::Test {
   static bool hears(Peer& host) { return host.await<CPacket_HOST_RCV_INVITE_RESULT_RES>().m_bAccept; }
   void leaveRoom() {
     robot.until([&] { return robot.isOpen(ROOM); });
+    robot.server.settle();
     robot.wait(500);
+    EXPECT_TRUE(robot.isOpen(ROOM));
     robot.back();
     robot.until([&] { return !robot.isOpen(ROOM); });
     robot.wait(300);
@@ -90,7 +98,9 @@ TEST_F(Invitations, AreAnsweredOnceWhateverIsAskedBefore) {
   EXPECT_FALSE(robot.isOpen(ICON));
 
   invite(host);
-  answer("I'm coming");
+  robot.tap(ICON, "event_0");
+  robot.wait(300);
+  tapTwice("I'm coming");
   EXPECT_TRUE(hears(host));
   leaveRoom();
   EXPECT_EQ(TownRobot::hudSet(), HUDCID::HomeTown_Stage);
@@ -121,12 +131,13 @@ TEST_F(Invitations, AnAcceptedOneIsFollowedAlsoWhenAnotherComesBeforeThePartnerI
   answer("I'm coming");
   answerQuestion(CHOOSE_FIRST, "Yes");
   invite(second);
-  robot.tap("Choose");
+  tapTwice("Choose");
   EXPECT_TRUE(hears(first));
   EXPECT_FALSE(hears(second));
   robot.until([&] { return robot.isOpen(ROOM); });
   EXPECT_FALSE(robot.isOpen(ICON));
   robot.wait(500);
+  EXPECT_TRUE(robot.isOpen(ROOM));
   robot.picture("in the first room");
 
   invite(second);
