@@ -40,6 +40,10 @@ bool isLeft(const Good& good, const User& user) {
 
 void SocialService::servePoints() {
   on("/point/get", [](User& user, const Json&) { return Json{{"total_point", user.points}}; });
+  on("/point/set", [](User& user, const Json& fields) {  // each occasion pays once
+    if (user.paidOccasions.insert(fields.value("point_id", 0)).second) user.points += 10;
+    return Json{{"total_point", user.points}};
+  });
   on("/point/item/list", [](User& user, const Json&) {
     Json list = Json::array();
     for (const Good& good : goods())

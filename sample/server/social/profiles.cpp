@@ -43,6 +43,14 @@ void SocialService::serveProfiles() {
     user.icon = fields.value("icon_id", user.icon);
     return Json::object();
   });
+  on("/push/register", [](User&, const Json& fields) {  // there is nobody here who could push anything
+    return fields.value("device_key", "").empty() ? refused(BAD_REQUEST) : Json::object();
+  });
+  on("/push/setting/modify", [](User& user, const Json& fields) {
+    user.pushSettings = fields;
+    return Json::object();
+  });
+  on("/push/setting/setting", [](User& user, const Json&) { return user.pushSettings; });
   on("/resource/preset/list", [this](User&, const Json& fields) {
     Json resources = Json::array();
     for (int icon = 1; icon <= PICTURES; ++icon)

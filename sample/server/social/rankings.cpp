@@ -105,6 +105,9 @@ void SocialService::serveRankings() {
     return Json::object();
   });
 
+  on("/ranking/reward/set",
+     [=](User&, const Json& fields) { return of(fields) ? Json::object() : refused(BAD_REQUEST); });
+
   const auto rewards = [](User&, const Json& fields) {
     const auto reward = [](int first, int last, const char* type, int amount) {
       return Json{{"position_start", first},

@@ -191,6 +191,12 @@ void SocialService::serveLinks() {
   guarded("/buy_point_item", [this](Account& account, const WebServer::Request& request) {
     return exchange(account, std::atoi(WebServer::field(request, "id").c_str()));
   });
-  for (const char* path : {"/set_trophy_flag_sync", "/set_trophy_item_sync"})
+  guarded("/set_trophy_flag", [this](Account& account, const WebServer::Request& request) {
+    const int trophy = std::atoi(WebServer::field(request, "achievement_cid").c_str());
+    if (trophy < 0 || trophy > 7) return Json{{"code", "001"}, {"message", "There is no such trophy."}};
+    userOf(account.m_strName).clearedTrophies.insert(trophy);
+    return Json{{"code", "000"}};
+  });
+  for (const char* path : {"/set_trophy_flag_sync", "/set_trophy_item_sync", "/push_resister"})
     guarded(path, [](Account&, const auto&) { return Json{{"code", "000"}}; });
 }

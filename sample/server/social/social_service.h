@@ -31,6 +31,9 @@ class SocialService {
     std::vector<Json> exchanges;  // as the history tells them
     std::string netCafeToken, previousToken;
     std::set<std::string> rewardedTrophies;
+    std::set<int> clearedTrophies{2};  // of the game's own
+    std::set<int> paidOccasions;
+    Json pushSettings = Json::object();
   };
   struct Talk {  // between two users
     using Names = std::pair<std::string, std::string>;

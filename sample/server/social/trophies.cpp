@@ -29,8 +29,10 @@ Json trophy(const char* title, int id, const char* text, const char* detail, int
 }  // namespace
 
 void SocialService::serveTrophies() {
-  on("/content/achievement", [](User&, const Json&) {  // the second of ours is cleared
-    return Json{{"achievement", Base64::encodeForUrl(std::string(1, char(1 << 2)))}};
+  on("/content/achievement", [](User& user, const Json&) {
+    int bits = 0;
+    for (const int trophy : user.clearedTrophies) bits |= 1 << trophy;
+    return Json{{"achievement", Base64::encodeForUrl(std::string(1, char(bits)))}};
   });
   on("/content/achievement/list", [](User&, const Json&) {
     return Json{{"achievement",

@@ -1,4 +1,7 @@
 #include "game/social/dunnet_link.h"
+#include "game/social/dunnet_points.h"
+#include "game/social/dunnet_profile.h"
+#include "game/social/dunnet_rankings.h"
 #include "support/social_player.h"
 
 namespace {
@@ -25,6 +28,11 @@ struct DunnetSession : SocialPlayer {
                     [this] { log += "dropped "; }});
   }
   std::string ask(const Json& fields = {{"text", "ü?"}}) { return request(fields), take(); }
+  std::string tell(const char* member, const std::function<void(qd_DunnetHelper::Reply)>& operation) {
+    operation({[=, this](const kv_WebValue& answer) { log += answer[member].text() + ' '; },
+               [this](const kv_WebValue&) { log += "fail "; }, [this] { log += "dropped "; }});
+    return take();
+  }
   void next(const char* path, const Reply& scripted) {
     robot.rig().web().next(path, [scripted](Reply& reply) { reply = scripted; });
   }
@@ -40,6 +48,17 @@ TEST_F(DunnetSession, LogsInLinksTheAccountAndAsksUnderItsKey) {
   EXPECT_EQ(ask() + ask(nullptr) + ask(Json::object()), "PAL00004ü? PAL00004- PAL00004- ");
   const std::string target = robot.rig().web().requests().back().target;
   EXPECT_TRUE(target.starts_with("/social/echo?key=") && target.find("&e=") != target.npos) << target;
+
+  // What no screen asks for.
+  EXPECT_EQ(tell("total_point", [](auto reply) { RequestPointSet(7, reply); }), "310 ");
+  EXPECT_EQ(tell("result", [](auto reply) { RequestRank_SetRewardRecieved(1, 1, 1, reply); }), "OK ");
+  EXPECT_EQ(tell("result", [](auto reply) { RequestPush_Regist("phone", reply); }), "OK ");
+  EXPECT_EQ(tell("result", [](auto reply) { RequestPush_ChangeSetting({.dunnetChat = false}, reply); }), "OK ");
+  EXPECT_EQ(tell("content_user_id", [](auto reply) { RequestPush_GetSetting(reply); }), "1 ");
+  RequestAchievement_SetComplete(
+      "3", [this] { log += "set "; }, [this] { log += "fail "; });
+  EXPECT_EQ(take(), "set ");
+
   code = 43002;
   EXPECT_EQ(ask(), "fail43002 ");
   session().IsLoggedIn = false;
