@@ -204,7 +204,7 @@ TEST_F(Sockets, ALockHoldsOnBothUntilAnswerNoticeOrTimeOut) {
   EXPECT_TRUE(moves(socket));
 }
 
-TEST_F(Sockets, TwentyRequestsHaveLocksAndNoSlotIsGivenTwice) {
+TEST_F(Sockets, RequestsHaveTheirLocksAndNoSlotIsGivenTwice) {
   kv_NetSendLocker& locker = kv_NetSendLocker::INST();
   EXPECT_FALSE(locker.Regist_LockRS(32, 16));
   EXPECT_FALSE(locker.Regist_LockRS(32, 61, 17));
@@ -218,8 +218,8 @@ TEST_F(Sockets, TwentyRequestsHaveLocksAndNoSlotIsGivenTwice) {
       if (!locker.IsLock(request)) locks += std::to_string(request) + '-' + std::to_string(answer) + ' ';
     }
   EXPECT_EQ(locks,
-            "13-13 15-16 15-17 17-20 17-21 22-39 22-40 42-74 44-79 45-80 55-111 56-112 58-114 69-126 75-133 86-147 "
-            "88-148 89-150 90-151 91-152 99-165 99-166 103-173 104-174 ");
+            "13-13 15-16 15-17 17-20 17-21 22-39 22-40 34-63 42-74 44-79 45-80 55-111 56-112 58-114 69-126 75-133 "
+            "86-147 88-148 89-150 90-151 91-152 92-153 99-165 99-166 103-173 104-174 ");
 }
 
 }  // namespace
