@@ -18,7 +18,7 @@
 #include "platform/clock.h"
 #include "protocol/network_util.h"
 #include "support/grids.h"
-#include "tables/game_data.h"
+#include "support/sample_tables.h"
 #include "vserver/actors/monster.h"
 #include "vserver/actors/user.h"
 #include "vserver/entities/entity_helper.h"
@@ -44,7 +44,7 @@ class BattleGround {
   static constexpr const char* ARENA = "bridge_at_dusk";  // the mission that makeArena() takes over
 
   explicit BattleGround(unsigned seed = 1) {
-    if (MissionCID::names().value("None") != 0 && !loadGameData(forgedSample())) throw std::runtime_error("no tables");
+    loadSampleTables();
     m_clock.emplace();
     qd_TimeHelper::reset();
     vs_UIDUtil::reset();

@@ -5,10 +5,9 @@
 #include <climits>
 
 #include "base/event_helper.h"
-#include "forged_sample.h"
 #include "platform/loop.h"
 #include "protocol/network_util.h"
-#include "tables/game_data.h"
+#include "support/sample_tables.h"
 
 void SampleServer::Fault::instead(std::function<void(Session&)> action) {
   m_spoil = [action](Session& session) { return action(session), GameServer::Skip; };
@@ -56,7 +55,7 @@ void SampleServer::start(int port) {
 void SampleServer::restart() { start(port()); }
 
 Account& SampleServer::add(const std::string& name, const std::string& start) {
-  if (ItemCID::names().value("None") != 0) EXPECT_TRUE(loadGameData(forgedSample()));
+  loadSampleTables();
   Account& added = m_server->world().add(name, start);
   if (added.uid() != 0) added.m_User.m_UserBasicInfo.m_wstrUserName = name;
   m_server->save();
