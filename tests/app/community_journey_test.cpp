@@ -177,6 +177,11 @@ struct CommunityJourney : Player {
   }
   void buyAPresent() {
     open();
+    robot.tap("Trophies");
+    await("The harbour of wishes");
+    robot.awaitFreeInput();
+    look("trophies");
+    leave(Id::DunTrophy);
     robot.tap("Points");
     ListHand(robot, {Id::DunPoint, "list_item"}).tap("Five thousand coins", "btn_exchange");
     robot.tap(Target::inPopup("btn_confirm"));

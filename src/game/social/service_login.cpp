@@ -24,17 +24,7 @@ const std::string& text(std::uint32_t id) { return kv_TextL10N::INST().Get(id); 
 
 void goBack() { NaviHandler::INSTANCE().OnUI_Root(); }
 
-void tellFailure() {
-  qd_LoadingBarHelper::EndSemiLoading();
-  kv_DialogCloser::tell("", text(TID_NO_CONNECTION), text(TID_OK), goBack);
-}
-
-// The service's maintenance has a dialog of its own.
-void onDropped() {
-  if (!qd_DunnetHelper::session().IsMaintenance) return tellFailure();
-  qd_DunnetHelper::ShowDunnetMaintenanceDialog();
-  goBack();
-}
+void fail() { tellFailure(goBack); }
 
 void ask(const std::string& question, kv_Call<> onYes) {
   kv_DialogCloser::ask(question, text(TID_OK), std::move(onYes), text(TID_BACK), goBack);
@@ -44,27 +34,27 @@ void ask(const std::string& question, kv_Call<> onYes) {
 
 void enterByPortal(const kv_Call<>& onEntered) {
   qd_LoadingBarHelper::StartSemiLoading();
-  qd_DunnetHelper::RequestCertificateWithPyxSessionKey({onEntered, tellFailure, onDropped});
+  qd_DunnetHelper::RequestCertificateWithPyxSessionKey({onEntered, fail, fail});
 }
 
 void checkPortalLink(const kv_Call<>& onEntered) {
   const auto onChecked = [onEntered] {
     const auto& session = qd_DunnetHelper::session();
-    if (session.IsMaintenance) return onDropped();
+    if (session.IsMaintenance) return fail();
     if (session.IsConnected) onEntered();
-    if (session.pyxKey.empty()) return tellFailure();
+    if (session.pyxKey.empty()) return fail();
     ask(text(TID_LINKED_ONCE), [onEntered] { enterByPortal(onEntered); });
   };
   qd_DunnetHelper::session().IsMaintenance = false;  // the answer tells anew
-  qd_DunnetHelper::RequestCheckConnectedWithPYX(onChecked, tellFailure, onDropped);
+  qd_DunnetHelper::RequestCheckConnectedWithPYX(onChecked, fail, fail);
 }
 
 void enterByOperator(const kv_Call<>& onEntered) {
   qd_LoadingBarHelper::StartSemiLoading();
-  const auto logIn = [onEntered] { NUVHelper::RequestNUVToDunnetLogin(onEntered, tellFailure, onDropped); };
+  const auto logIn = [onEntered] { NUVHelper::RequestNUVToDunnetLogin(onEntered, fail, fail); };
   const auto& session = qd_DunnetHelper::session();
   if (!session.preparedKey.empty() && session.IsLoggedIn) return logIn();
-  qd_DunnetHelper::Prepare({logIn, tellFailure, onDropped, false});
+  qd_DunnetHelper::Prepare({logIn, fail, fail, false});
 }
 
 void logIn(const kv_Call<>& onEntered) {
@@ -76,40 +66,18 @@ void logIn(const kv_Call<>& onEntered) {
     case LOGINSTATE_NUV_SMARTDEVICE:
       return enterByOperator(onEntered);
     default:
-      tellFailure();
+      fail();
   }
 }
 
 // --- Guests ---
 
-// Hears how the operator's kit ends, once.
-class LinkedGuest final : public kv_IBase {
- public:
-  static void await(const kv_Call<>& onEntered) {
-    static kv_Ref<LinkedGuest>& waiting = *new kv_Ref<LinkedGuest>;
-    if (waiting) waiting->stop();
-    waiting = kv_Make<LinkedGuest>();
-    waiting->m_onEntered = onEntered;
-    NUVHelper::Dispatcher().add<&LinkedGuest::onSuccess>(NUVHelper::EVENT_LOGIN_SUCCESS, waiting.get());
-    NUVHelper::Dispatcher().add<&LinkedGuest::onFail>(NUVHelper::EVENT_LOGIN_FAIL, waiting.get());
-  }
-  void onSuccess() { stop(), logIn(m_onEntered); }
-  void onFail() { stop(), tellFailure(); }
-
- private:
-  void stop() {
-    NUVHelper::Dispatcher().remove<&LinkedGuest::onSuccess>(NUVHelper::EVENT_LOGIN_SUCCESS, this);
-    NUVHelper::Dispatcher().remove<&LinkedGuest::onFail>(NUVHelper::EVENT_LOGIN_FAIL, this);
-  }
-
-  kv_Call<> m_onEntered;
-};
-
-void askForOperatorId(const kv_Call<>& onEntered) {
+// The linking tells of its end by itself. Its login comes before that, when the service would still refuse the player:
+// the next visit logs in.
+void askForOperatorId() {
   if (qd_LoginHelper::LoginState() != LOGINSTATE_NUV_SMARTDEVICE) return;
-  const auto link = [onEntered] {
+  const auto link = [] {
     goBack();
-    LinkedGuest::await(onEntered);
     NUVHelper::Nuv_Id_LinkFlow();
   };
   kv_DialogCloser closer;
@@ -119,12 +87,11 @@ void askForOperatorId(const kv_Call<>& onEntered) {
 }
 
 // A guest's login names no channel, so the edition decides.
-void askGuest(const kv_Call<>& onEntered) {
+void askGuest() {
   const std::string question = text(TID_SIGN_IN) + text(TID_KEEP);
   if (qd_LoginHelper::LoginState() == LOGINSTATE_NUV_IDLINK_FLOW || NUVHelper::IsNUV())
     qd_LoginHelper::setLoginState(LOGINSTATE_NUV_SMARTDEVICE);
-  if (qd_LoginHelper::LoginState() == LOGINSTATE_NUV_SMARTDEVICE)
-    return ask(question, [onEntered] { askForOperatorId(onEntered); });
+  if (qd_LoginHelper::LoginState() == LOGINSTATE_NUV_SMARTDEVICE) return ask(question, askForOperatorId);
   if (qd_LoginHelper::IsUsePyxLogin() || kv_CoreConfig::INST->use_pyx_login())
     return ask(question, [] { kv_UIMgr::INST->ckey_active(UIFileCID::PrepareLogin); });
   goBack();
@@ -132,6 +99,16 @@ void askGuest(const kv_Call<>& onEntered) {
 
 }  // namespace
 
-void begin(kv_Call<> onEntered) { qd_LoginHelper::IsGuestLogin() ? askGuest(onEntered) : logIn(onEntered); }
+void tellFailure(kv_Call<> onTold) {
+  qd_LoadingBarHelper::EndSemiLoading();
+  if (qd_DunnetHelper::session().IsMaintenance) {
+    qd_DunnetHelper::ShowDunnetMaintenanceDialog();
+    onTold();
+  } else {
+    kv_DialogCloser::tell("", text(TID_NO_CONNECTION), text(TID_OK), std::move(onTold));
+  }
+}
+
+void begin(kv_Call<> onEntered) { qd_LoginHelper::IsGuestLogin() ? askGuest() : logIn(onEntered); }
 
 }  // namespace ServiceLogin

@@ -9,4 +9,6 @@ namespace ServiceLogin {
 
 void begin(kv_Call<> onEntered);  // also for a linked account that has no key yet, before the question
 
+void tellFailure(kv_Call<> onTold = nullptr);  // no connection, or the service's maintenance; it ends the overlay
+
 }  // namespace ServiceLogin

@@ -56,4 +56,47 @@ TEST_F(Hub, AServiceInMaintenanceLeadsBackToTheTown) {
       [this] { return robot.sees("Community") && robot.text(Screen::DunnetMenu, "label_user_id") == pal().id; });
 }
 
+// The operator's edition.
+struct OperatorHub : SocialTown {
+  OperatorHub() : SocialTown({.phone = true}, {"use_nuv_login"}) {}
+
+  void awaitHub(const std::string& account) {
+    const std::string id = robot.social->userOf(account).id;
+    robot.until([&] { return robot.text(Screen::DunnetMenu, "label_user_id") == id; });
+  }
+};
+
+TEST_F(OperatorHub, OpensWithoutAQuestionAndAgainAfterAMaintenance) {
+  Account& ann = robot.server.add("ann", "veteran");
+  ann.m_strViewerId = robot.kit.viewerId, ann.m_bAcceptedTerms = true;
+  robot.pressStart();
+  robot.chooseChannel("Operator id");
+  robot.awaitLogin("ann");
+  robot.social->isInMaintenance = true;
+  for (int twice = 0; twice < 2; ++twice) {
+    open();
+    robot.until([this] { return robot.sees("This service is being looked after."); });
+    robot.tap("OK");
+    robot.until([this] { return !robot.isOpen(Screen::DunnetMenu); });
+  }
+  robot.social->isInMaintenance = false;
+  open();
+  awaitHub("ann");
+}
+
+TEST_F(OperatorHub, AGuestLinksTheAccountOnTheWay) {
+  robot.kit.viewerId = "55";
+  robot.startAsGuest();
+  open();
+  robot.tap("OK");
+  robot.until([this] { return robot.sees("Link this game to your operator id? An account can be linked only once."); });
+  robot.wait(300);
+  robot.picture("link");
+  robot.tap("Link");
+  robot.until([this] { return robot.sees("The account is linked."); });
+  robot.tap("OK");
+  open();
+  awaitHub("guest1");
+}
+
 }  // namespace

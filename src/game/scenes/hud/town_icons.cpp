@@ -6,16 +6,13 @@
 #include "game/login/login_helper.h"
 #include "game/login/nuv_helper.h"
 #include "game/scenes/navigation/navi_handler.h"
-#include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/web/step_web_view.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "game/social/dunnet_helper.h"
+#include "game/social/service_login.h"
 #include "protocol/login_session.h"
-#include "ui/popups/dialog_closer.h"
 
 namespace {
-
-constexpr std::uint32_t TID_NO_CONNECTION = 7120733, TID_OK = 7110038;
 
 void showNotices() {
   WebViewHelper::LoadUrlViewWebPage(
@@ -27,25 +24,18 @@ void showNotices() {
 // The answers may come when the icon has gone with its town.
 void openMenu() { NaviHandler::INSTANCE().OnUI_DunnetMenu(); }
 
-void tellFailure() {
-  qd_LoadingBarHelper::EndSemiLoading();
-  const auto& texts = kv_TextL10N::INST();
-  kv_DialogCloser::tell("", texts.Get(TID_NO_CONNECTION), texts.Get(TID_OK));
-}
+void fail() { ServiceLogin::tellFailure(); }
 
 // The maintenance is over once the service answers, which only a preparation can find out.
 void logInByOperator() {
-  const auto logIn = [] {
-    NUVHelper::RequestNUVToDunnetLogin(openMenu, tellFailure, qd_DunnetHelper::ShowDunnetMaintenanceDialog);
-  };
-  qd_DunnetHelper::Prepare({.onSuccess = logIn, .onFailed = tellFailure, .isSkipDialog = false});
+  qd_DunnetHelper::Prepare({[] { NUVHelper::RequestNUVToDunnetLogin(openMenu, fail, fail); }, fail, fail, false});
 }
 
 void checkService() {
   switch (qd_LoginHelper::LoginState()) {
     case LOGINSTATE_PYX_PC:
     case LOGINSTATE_PYX_SMARTDEVICE:
-      return qd_DunnetHelper::RequestLoginCheck(openMenu, tellFailure, false);
+      return qd_DunnetHelper::RequestLoginCheck(openMenu, fail, false, fail);
     case LOGINSTATE_NUV_PC:
     case LOGINSTATE_NUV_SMARTDEVICE:
       return logInByOperator();
