@@ -1,5 +1,6 @@
 #include "base/base64.h"
 #include "game/login/login_helper.h"
+#include "game/mail/gift_box_helper.h"
 #include "game/scenes/hud/hud_manager.h"
 #include "game/scenes/navigation/navi_node_ids.h"
 #include "game/social/dunnet_helper.h"
@@ -189,6 +190,7 @@ struct CommunityJourney : Player {
     robot.until([this] { return !robot.sees("The goods are waiting in your mailbox."); });
     leave(Id::DunPoint);
     leave(Id::DunnetMenu);
+    robot.until([] { return GiftBoxHelper::Presents().size() == 1; });
     robot.tap(TownRobot::hudItem(HudItemId::MAIL));
     ListHand(robot, {Id::Postbox, "list_gift"}).tap("Brem 5000", "btn_get_item");
     robot.until([this] { return account().m_vecPresent.empty(); });

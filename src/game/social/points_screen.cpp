@@ -18,6 +18,8 @@
 #include "game/social/dunnet_link.h"
 #include "game/social/dunnet_points.h"
 #include "platform/network.h"
+#include "protocol/messages/mail_messages.h"
+#include "protocol/network_util.h"
 #include "ui/controls/bitmap_button.h"
 #include "ui/controls/icon.h"
 #include "ui/documents/data_forms.h"
@@ -144,7 +146,10 @@ void DunPoint_UI::onExchanged(const std::string& text) {
   qd_LoadingBarHelper::EndSemiLoading();
   const kv_WebAnswer answer(text);
   const std::string code = answer.code();
-  if (code == kv_ConstVars::DUNNETHELPER_RESULT_CODE_SUCCESS) OpenToast(localText(TID::DUNPOINT_EXCHANGE_000));
+  if (code == kv_ConstVars::DUNNETHELPER_RESULT_CODE_SUCCESS) {
+    OpenToast(localText(TID::DUNPOINT_EXCHANGE_000));
+    kv_NetworkUtil::PhysicalSocket().Send(CPacket_PRESENT_INFO_REQ{});  // or the mailbox would show them minutes later
+  }
   if (code == "001") OpenToast(kv_TextMarkup::plain(answer.message()));
   if (code == "002") OpenToast(localText(TID::DUNPOINT_EXCHANGE_002));
   if (code == "003") OpenToast(localText(TID::DUNPOINT_EXCHANGE_003));

@@ -8,6 +8,8 @@
 #include "game/social/dunnet_caches.h"
 #include "game/social/dunnet_link.h"
 #include "platform/network.h"
+#include "protocol/messages/mail_messages.h"
+#include "protocol/network_util.h"
 #include "ui/controls/image_loadable.h"
 #include "ui/lists/list_control.h"
 #include "ui/popups/dialog_closer.h"
@@ -53,7 +55,10 @@ void takeReward(const DunnetAchievement& achievement) {
   };
   qd_DunnetHelper::RequestAchievement_GetItem(
       achievement.content_id, achievement.achievement_id,
-      [tell] { tell("Reward Received Success", "Check out gift box"); },
+      [tell] {
+        tell("Reward Received Success", "Check out gift box");
+        kv_NetworkUtil::PhysicalSocket().Send(CPacket_PRESENT_INFO_REQ{});
+      },
       [tell](const std::string& why) { tell("Reward Received Fail", why); });
 }
 
