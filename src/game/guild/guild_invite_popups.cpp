@@ -64,6 +64,7 @@ void GuildInvite_UI::DeActivedCall() {
 }
 
 void GuildInvite_UI::confirm() {
+  if (kv_UIMgr::INST->isLeaving(GetID())) return;
   send(CPacket_GUILD_CHECK_INVITE_REQ{m_name->name()});
   close();
 }

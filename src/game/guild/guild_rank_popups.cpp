@@ -104,6 +104,7 @@ void GuildMasterHandover_UI::tick(bool isTicked) {
 }
 
 void GuildMasterHandover_UI::confirm() {
+  if (kv_UIMgr::INST->isLeaving(GetID())) return;
   if (auto* const popup = kv_OpenScreen<GuildMemberLevelManage_UI>(UIFileCID::GuildMemberLevelManage))
     popup->SendSetMemberLevel();
   close();
