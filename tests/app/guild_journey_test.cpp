@@ -5,6 +5,7 @@
 #include "player/social/guild_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/friend_messages.h"
+#include "support/answer_dialog.h"
 #include "support/city_robot.h"
 #include "support/peer.h"
 #include "support/robot/list_hand.h"
@@ -36,9 +37,7 @@ void awaitText(Robot& robot, const std::string& text) {
 }
 
 void answer(Robot& robot, const std::string& text, const std::string& button = "OK") {
-  awaitText(robot, text);
-  robot.tap(button);
-  robot.until([&] { return !robot.sees(text); });
+  answerDialog(robot, text, button, SecondClient::PATIENCE_MS);
 }
 
 void say(Robot& robot, const std::string& line) {

@@ -1,6 +1,7 @@
 #include "game/friends/add_friend_window.h"
 #include "player/social/friend_model.h"
 #include "protocol/messages/friend_messages.h"
+#include "support/answer_dialog.h"
 #include "support/online_robot.h"
 #include "support/peer.h"
 
@@ -37,9 +38,7 @@ TEST_F(AddFriend, SomebodyIsFoundByTheirCodeAndAsked) {
   robot.picture("code");
   enter("ZZZZZZZZZZZZ");
   robot.tap("Find");
-  robot.until([&] { return robot.sees("Nobody was found for ZZZZZZZZZZZZ."); });
-  robot.tap("Close");
-  robot.until([&] { return !robot.sees("Close"); });
+  answerDialog(robot, "Nobody was found for ZZZZZZZZZZZZ.", "Close");
 
   enter(code);
   robot.tap("Find");

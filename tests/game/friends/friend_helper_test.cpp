@@ -5,6 +5,7 @@
 #include "player/user_db.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/sockets/send_locker.h"
+#include "support/answer_dialog.h"
 #include "support/answer_stage.h"
 
 namespace {
@@ -29,9 +30,7 @@ TEST_F(FriendRules, ARefusalHasTheErrorTablesWordsOrTheirOwn) {
                                                {-1, "This did not work (-1)."}};
   for (const auto& [code, text] : cases) {
     EXPECT_TRUE(FriendHelper::PopupError(code, "{#1Ivy"));
-    robot.until([&] { return robot.sees(text); });
-    robot.tap("Close");
-    robot.until([&] { return !robot.sees(text); });
+    answerDialog(robot, text, "Close");
   }
 }
 

@@ -5,6 +5,7 @@
 #include "protocol/messages/friend_messages.h"
 #include "protocol/messages/shop_messages.h"
 #include "protocol/network_util.h"
+#include "support/answer_dialog.h"
 #include "support/online_robot.h"
 #include "support/peer.h"
 #include "support/robot/list_hand.h"
@@ -51,19 +52,14 @@ TEST_F(Profile, AsksSomebodyToBeAFriendAndEndsAFriendship) {
   EXPECT_TRUE(robot.sees("{#1Bring bread!"));
   EXPECT_FALSE(robot.sees(PROFILE, "btn_cash_history"));
   robot.tap("Be my friend");
-  robot.until([&] { return robot.sees("bob now knows that you would like to be friends."); });
-  robot.tap("Close");
-  robot.until([&] { return !robot.sees("Close"); });
+  answerDialog(robot, "bob now knows that you would like to be friends.", "Close");
   close();
   bob.ask<CPacket_FRIEND_CONTACT_CONFIRM_RES>(CPacket_FRIEND_CONTACT_CONFIRM_REQ{true, "ann"});
 
   look("bob");
   robot.picture("friend");
   robot.tap("End friendship");
-  robot.until([&] { return robot.sees("Remove bob from your friends?"); });
-  robot.picture("question");
-  robot.tap("Cancel");
-  robot.until([&] { return !robot.sees("Cancel"); });
+  answerDialog(robot, "Remove bob from your friends?", "Cancel");
   robot.tap("End friendship");
   robot.until([&] { return robot.sees("Cancel"); });
   look("Hazel");  // a late answer: the question is still about bob

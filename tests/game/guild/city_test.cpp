@@ -2,11 +2,13 @@
 #include "game/battle/players/metropolis/metro_user.h"
 #include "game/town/step_metropolis.h"
 #include "player/social/friend_model.h"
+#include "player/social/guild_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/messages/guild_messages.h"
 #include "protocol/messages/mission_messages.h"
+#include "support/answer_dialog.h"
 #include "support/city_robot.h"
 #include "support/peer.h"
 #include "ui/text/text_label.h"
@@ -69,6 +71,17 @@ TEST(GuildInTheCity, ANeighbourIsTappedAndInvited) {
   robot.tap(UIFileCID::GuildInviteConfirm, "btn_close");
   robot.until([&] { return !robot.isOpen(UIFileCID::GuildInviteConfirm); });
 
+  const auto giveRank = [&](int rank) {
+    robot.server.push("veteran", CPacket_GUILD_MEMBER_LIST_RES{
+                                     .m_GuildMembersVec = {{.m_GuildMemberId = kv_UserDB::GuildModel().MemberID(),
+                                                            .m_sGuildMemberLevel = rank,
+                                                            .m_wstrUserName = "veteran"}}});
+    tapNeighbour();
+  };
+  giveRank(GuildMemberLevelType::Regular);
+  EXPECT_FALSE(canInvite()) << "only those who lead the guild can";
+  giveRank(GuildMemberLevelType::Manager);
+  EXPECT_TRUE(canInvite());
   robot.server.push("veteran", CPacket_GUILD_JOIN_GUILD_MEMBER_NOTIFY{robot.userCalled("neighbour")->ID(), "Herons"});
   tapNeighbour();
   EXPECT_FALSE(canInvite()) << "she is in another guild";
@@ -83,8 +96,7 @@ TEST(GuildAtHome, TheMenuOpensFromTheTownAndWhoeverLeavesIsBackThere) {
   robot.wait(500);
   robot.picture("menu");
   robot.server.push("veteran", CPacket_GUILD_LEAVE_RES{});
-  robot.until([&] { return robot.sees("You have left the guild."); });
-  robot.tap("OK");
+  answerDialog(robot, "You have left the guild.");
   robot.until([&] { return !robot.isOpen(UIFileCID::GuildMenu); });
   robot.wait(500);
   robot.picture("town");
@@ -103,9 +115,7 @@ TEST(GuildAtHome, WhoeverIsSentAwayIsToldAndNoLongerInTheMenu) {
   robot.tapAt({chat.x + chat.width / 2, chat.y + chat.height / 2});
   robot.wait(300);
   EXPECT_FALSE(robot.isOpen(UIFileCID::ChattingMain)) << "the town lies below the notice";
-  EXPECT_TRUE(robot.sees(notice));
-  robot.tap("OK");
-  robot.until([&] { return !robot.sees(notice); });
+  answerDialog(robot, notice);
 }
 
 }  // namespace

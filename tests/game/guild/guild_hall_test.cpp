@@ -3,6 +3,7 @@
 #include "game/guild/guild_manager.h"
 #include "player/social/guild_model.h"
 #include "player/user_db.h"
+#include "support/answer_dialog.h"
 #include "support/online_robot.h"
 #include "ui/text/caret_manager.h"
 #include "ui/ui_mgr.h"
@@ -21,11 +22,6 @@ struct GuildHall : testing::Test {
     kv_UIMgr::INST->ckey_active(screen);
     robot.server.settle();
     robot.wait(300);
-  }
-  void answerDialog(const std::string& text, const std::string& button = "OK") {
-    robot.until([&] { return robot.sees(text); });
-    robot.tap(button);
-    robot.until([&] { return !robot.sees(text); });
   }
   void write(const std::string& name) {
     robot.tap(Id::GuildCreate, "input_guild_name");
@@ -49,10 +45,10 @@ TEST_F(GuildHall, OnlyANameThatIsFreeIsFounded) {
   robot.server.next<CPacket_GUILD_CHECK_NAME_REQ>().refuse<CPacket_GUILD_CHECK_NAME_RES>(-32061);
   write("Owls");
   robot.tap(Id::GuildCreate, "btn_guild_name");
-  answerDialog("You are in a guild already.");
+  answerDialog(robot, "You are in a guild already.");
   EXPECT_FALSE(mayFound());
   robot.tap(Id::GuildCreate, "btn_guild_name");
-  answerDialog("This name is free.");
+  answerDialog(robot, "This name is free.");
   EXPECT_TRUE(mayFound());
   robot.picture("free");
   write("Owl");
@@ -61,7 +57,7 @@ TEST_F(GuildHall, OnlyANameThatIsFreeIsFounded) {
   EXPECT_TRUE(mayFound()) << "without a new question";
 
   robot.tap(Id::GuildCreate, "btn_confirm");
-  answerDialog("Owls\nFound a guild of this name?", "Yes");
+  answerDialog(robot, "Owls\nFound a guild of this name?", "Yes");
   robot.until([&] { return robot.isOpen(Id::GuildCreate_Complete); });
   EXPECT_FALSE(isEnabled(Id::GuildCreate_Complete, "btn_close"));
   robot.until([&] { return robot.sees(Id::GuildCreate_Complete, "label_complete"); });
@@ -90,8 +86,8 @@ TEST_F(GuildHall, AMasterDisbandsAloneAndAfterATick) {
   robot.tap(Id::GuildDestroy, "btn_check");
   robot.picture("ticked");
   robot.tap(Id::GuildDestroy, "btn_confirm");
-  answerDialog("Lamplighters\nDisband this guild?", "Yes");
-  answerDialog("The guild was disbanded.", "Yes");
+  answerDialog(robot, "Lamplighters\nDisband this guild?", "Yes");
+  answerDialog(robot, "The guild was disbanded.", "Yes");
   robot.server.settle();
   EXPECT_TRUE(robot.sees(Id::GuildDestroy, "label_cant"));
   robot.picture("disbanded");

@@ -3,6 +3,7 @@
 #include "player/social/guild_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
+#include "support/answer_dialog.h"
 #include "support/online_robot.h"
 #include "support/robot/list_hand.h"
 #include "ui/text/caret_manager.h"
@@ -45,11 +46,6 @@ struct GuildMenu : testing::Test {
   bool hasAsked(const std::string& request) {
     robot.server.settle();
     return robot.server.log().find(request) != std::string::npos;
-  }
-  void answerDialog(const std::string& text, const std::string& button) {
-    robot.until([&] { return robot.sees(text); });
-    robot.tap(button);
-    robot.until([&] { return !robot.sees(text); });
   }
 
   OnlineRobot robot;
@@ -181,7 +177,7 @@ TEST_F(GuildMenu, SendsAwayWhomTheQuestionWasAbout) {
   robot.push(CPacket_GUILD_MEMBER_LIST_RES{
       .m_unmemberListRevision = 99, .m_LeaveMembersVec = {{storedMember("Aldous").m_unId}}});  // all tiles move up
   robot.tap(Target::inPopup("btn_2"));
-  answerDialog("The member was sent away.", "OK");
+  answerDialog(robot, "The member was sent away.", "OK");
   EXPECT_EQ(storedMember("Osric").m_nLevel, Rank::None);
   EXPECT_NE(storedMember("Linnet").m_nLevel, Rank::None);
   robot.until([&] { return !robot.sees("Osric"); });
@@ -200,33 +196,38 @@ TEST_F(GuildMenu, RanksChangeAfterAQuestionAndTheMastersAfterATick) {
   open();
   tapTab("manage");
   choose("Osric", "btn_member_manager");
-  answerDialog("Make this member a manager?", "Yes");
-  answerDialog("The rank was changed.", "Yes");
+  answerDialog(robot, "Make this member a manager?", "Yes");
+  answerDialog(robot, "The rank was changed.", "Yes");
   EXPECT_EQ(storedMember("Osric").m_nLevel, Rank::Manager);
   EXPECT_FALSE(robot.isOpen(Id::GuildMemberLevelManage));
 
   robot.server.next<CPacket_GUILD_SET_MEMBER_LEVEL_REQ>().refuse<CPacket_GUILD_SET_MEMBER_LEVEL_RES>(-32065);
   choose("Osric", "btn_member_normal");
-  answerDialog("Make this member a regular one?", "Yes");
-  answerDialog("There is no such member.", "OK");
+  answerDialog(robot, "Make this member a regular one?", "Yes");
+  answerDialog(robot, "There is no such member.", "OK");
 
   choose("Linnet", "btn_member_master");
   robot.until([&] { return robot.isOpen(Id::GuildMasterHandover); });
   EXPECT_FALSE(isEnabled(Target(Id::GuildMasterHandover, "btn_confirm")));
   robot.tap(Id::GuildMasterHandover, "btn_check");
   robot.picture("handing over");
-  robot.tap(Id::GuildMasterHandover, "btn_confirm");
-  answerDialog("The guild has a new master.", "Yes");
+  robot.rig().waitsForNetwork = false;  // the answer comes after a second tap
+  robot.server.next<CPacket_GUILD_SET_MEMBER_LEVEL_REQ>().delay(200);
+  const kv_Point button = robot.press({Id::GuildMasterHandover, "btn_confirm"});
+  robot.release();
+  robot.tapAt(button);  // while it fades out
+  answerDialog(robot, "The guild has a new master.", "Yes");
+  robot.rig().waitsForNetwork = true;
   EXPECT_EQ(storedMember("Linnet").m_nLevel, Rank::Master);
   robot.until([&] { return !robot.sees(Id::GuildMenu, "btn_manage"); });
 
   robot.server.next<CPacket_GUILD_LEAVE_REQ>().ignore();
   robot.tap(Id::GuildMenu, "btn_drop_out_main");
-  answerDialog("Leave the guild?", "Leave");
+  answerDialog(robot, "Leave the guild?", "Leave");
   close(Id::GuildMenu);
   open();  // no answer has come, but it listens again
   robot.tap(Id::GuildMenu, "btn_drop_out_main");
-  answerDialog("Leave the guild?", "Leave");
+  answerDialog(robot, "Leave the guild?", "Leave");
   robot.until([&] { return robot.sees("You have left the guild."); });
   EXPECT_FALSE(qd_GuildManager::IsJoinedGuild());
 }

@@ -3,6 +3,7 @@
 #include "player/user_db.h"
 #include "protocol/messages/guild_messages.h"
 #include "protocol/network_util.h"
+#include "support/answer_dialog.h"
 #include "support/online_robot.h"
 #include "support/peer.h"
 #include "ui/ui_mgr.h"
@@ -16,11 +17,6 @@ struct Invitations : testing::Test {
   void open(UIFileCID screen) {
     kv_UIMgr::INST->ckey_active(screen);
     robot.wait(300);
-  }
-  void answerDialog(const std::string& text) {
-    robot.until([&] { return robot.sees(text); });
-    robot.tap("OK");
-    robot.until([&] { return !robot.sees(text); });
   }
 
   OnlineRobot robot;
@@ -47,7 +43,7 @@ TEST_F(Invitations, AreSentToWhoeverIsFound) {
   robot.wait(300);
   robot.picture("found");
   robot.tap(Id::GuildInviteConfirm, "btn_confirm");
-  answerDialog("The invitation was sent.");
+  answerDialog(robot, "The invitation was sent.");
   EXPECT_EQ(bob.await<CPacket_GUILD_INVITE_NOTIFY>().m_wstrGuildName, "Lamplighters");
   EXPECT_FALSE(robot.isOpen(Id::GuildInviteConfirm));
 }
@@ -85,7 +81,7 @@ TEST_F(Invitations, OnlyTheShownOneIsAccepted) {
   invite(cid, "Otters");
   robot.server.settle();
   robot.tap(Id::GuildInviteNotify, "btn_confirm");
-  answerDialog("This invitation is no longer valid.");
+  answerDialog(robot, "This invitation is no longer valid.");
   EXPECT_FALSE(robot.isOpen(Id::GuildInviteNotify));
 
   open(Id::GuildInviteNotify);
