@@ -34,7 +34,7 @@ struct NewcomerJourney : testing::Test {
     offerName("veteran");
     awaitRefusal("Somebody else has this name.");
     offerName("a{b");
-    awaitRefusal("This name cannot be used.");
+    awaitRefusal("This cannot be used.");
     offerName("Wilma");
     robot.until([&] { return robot.isOpen(UIFileCID::FriendCodePopup); });
     robot.wait(400);

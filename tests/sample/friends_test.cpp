@@ -134,7 +134,7 @@ TEST_F(ServedFriends, ACodeFindsItsOwnerAndIsRegisteredOnce) {
   const auto validate = [&] {
     return bob.ask<CPacket_FRIEND_CODE_VALIDATION_RES>(CPacket_FRIEND_CODE_VALIDATION_REQ{code}).m_sErrorCode;
   };
-  EXPECT_EQ(enter(bob, "ABCD"), NO_SUCH_FRIEND);
+  EXPECT_EQ(enter(bob, "ABCD"), NO_SUCH_CODE);
   EXPECT_EQ(enter(bob, codeOf(bob)), OWN_FRIEND_CODE);
   EXPECT_EQ(validate(), 0);
   server.log();

@@ -137,7 +137,7 @@ void searchCode(Session& session, const CPacket_FRIEND_CODE_SEARCH_REQ& request)
 }
 
 int checkCode(const Account& account, const Account* owner) {
-  if (!owner) return NO_SUCH_FRIEND;
+  if (!owner) return NO_SUCH_CODE;
   if (owner == &account) return OWN_FRIEND_CODE;
   return account.m_Contacts.m_bHasRegisteredCode ? CODE_REGISTERED : 0;
 }

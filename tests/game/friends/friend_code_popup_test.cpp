@@ -1,6 +1,7 @@
 #include "game/friends/friend_code_popup.h"
 
 #include "game/friends/friend_code_helper.h"
+#include "support/answer_dialog.h"
 #include "support/online_robot.h"
 #include "ui/ui_mgr.h"
 
@@ -44,10 +45,7 @@ TEST_F(FriendCodePopup, EntersWhateverWasWrittenAndForgetsIt) {
   robot.release();
   robot.tapAt(place);  // while it fades out
   EXPECT_EQ(sent(), 1);
-  robot.wait(500);
-  robot.picture("refused");
-  robot.back();
-  robot.wait(500);
+  answerDialog(robot, "Nobody has this code.");
 
   open(FriendCodePopup_UI::CONFIRM_MODE);
   EXPECT_EQ(typed(), "|||");

@@ -108,11 +108,7 @@ TEST_F(GuildMenu, OnlyWhatTheMasterWritesBecomesTheMessage) {
   EXPECT_EQ(stored().m_strMessage, "Bring {#1lamps#}.\nAnd oil.");
   robot.picture("message");
   EXPECT_FALSE(write("a grobble", "btn_confirm_msg_main"));
-  robot.until([&] { return robot.sees("OK"); });
-  robot.wait(300);
-  robot.picture("refused");
-  robot.tap("OK");
-  robot.until([&] { return !robot.sees("OK"); });
+  answerDialog(robot, "This cannot be used.");
   EXPECT_EQ(shown(), stored().m_strMessage);
 
   robot.tap(Id::GuildMenu, "btn_write_msg_main");
