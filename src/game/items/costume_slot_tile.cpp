@@ -3,10 +3,12 @@
 #include "game/fillers/item_detail_view_helper.h"
 #include "game/fillers/item_icon.h"
 #include "game/fillers/panel.h"
+#include "game/fillers/row_item.h"
 #include "game/items/worn_items.h"
 #include "player/items/equip_helper.h"
 
 using qd_UIDataSettingHelper::SetEnableUI;
+using qd_UIDataSettingHelper::takeItem;
 
 kv_TileCostumeEquipSlot::kv_TileCostumeEquipSlot() = default;
 kv_TileCostumeEquipSlot::~kv_TileCostumeEquipSlot() = default;
@@ -19,9 +21,7 @@ void kv_TileCostumeEquipSlot::InitializedCall() {
 }
 
 void kv_TileCostumeEquipSlot::setData(kv_ListItem item) {
-  kv_TileControl::setData(item);
-  const auto* const slot = dataAs<db_CostumeSlot>();
-  SetEnableUI(this, slot != nullptr);
+  const auto* const slot = takeItem<db_CostumeSlot>(*this, std::move(item));
   m_worn = slot ? wornInSlot(slot->slotKind, place()) : nullptr;
   if (!slot) return;
   Set_UILabelText_Key("label_slot", ItemDetailViewHelper::EquipSlotNameTID(slot->slotKind));

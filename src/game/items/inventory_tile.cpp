@@ -6,11 +6,12 @@
 #include "game/fillers/item_icon.h"
 #include "game/fillers/item_ui_helper.h"
 #include "game/fillers/panel.h"
+#include "game/fillers/row_item.h"
 #include "ui/documents/data_forms.h"
 
 using qd_UIDataSettingHelper::localText;
 using qd_UIDataSettingHelper::Panel;
-using qd_UIDataSettingHelper::SetEnableUI;
+using qd_UIDataSettingHelper::takeItem;
 
 // --- Items ---
 
@@ -48,15 +49,11 @@ void kv_TileInven::OnClick() {
 // --- Tabs ---
 
 void kv_TileNewCategoryTab::setData(kv_ListItem item) {
-  kv_TileControl::setData(item);
-  const int* const tab = dataAs<int>();
-  SetEnableUI(this, tab != nullptr);
+  const auto* const tab = takeItem<int>(*this, std::move(item));
   if (tab) Set_UIButtonText("btn_category", 0, localText(kv_EInvenTabCategory::label(*tab)));
 }
 
-void kv_TileNewCategoryTab::mark(bool isSelected) {
-  Set_UIEnable("btn_category", !isSelected);
-}
+void kv_TileNewCategoryTab::mark(bool isSelected) { Set_UIEnable("btn_category", !isSelected); }
 
 namespace {
 
@@ -84,9 +81,7 @@ void kv_TileCategoryTab::InitializedCall() { bind("icon_tab", m_icon); }
 
 void kv_TileCategoryTab::setData(kv_ListItem item) {
   using Tab = kv_EInvenTabCategory;
-  kv_TileControl::setData(item);
-  const int* const tab = dataAs<int>();
-  SetEnableUI(this, tab != nullptr);
+  const auto* const tab = takeItem<int>(*this, std::move(item));
   if (!tab) {
     m_icon->index = -1;
     return;
@@ -96,6 +91,4 @@ void kv_TileCategoryTab::setData(kv_ListItem item) {
       {kv_IconCategoryName(IconType::ETC_64), iconOf(*tab), localText(Tab::label(named))});
 }
 
-void kv_TileCategoryTab::mark(bool isSelected) {
-  Set_UIControlVisible("group_selected", isSelected);
-}
+void kv_TileCategoryTab::mark(bool isSelected) { Set_UIControlVisible("group_selected", isSelected); }

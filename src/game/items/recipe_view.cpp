@@ -10,6 +10,7 @@
 #include "game/fillers/item_detail_view_helper.h"
 #include "game/fillers/item_icon.h"
 #include "game/fillers/panel.h"
+#include "game/fillers/row_item.h"
 #include "player/items/item_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
@@ -18,6 +19,7 @@
 
 using qd_UIDataSettingHelper::localText;
 using qd_UIDataSettingHelper::SetEnableUI;
+using qd_UIDataSettingHelper::takeItem;
 
 namespace {
 
@@ -83,9 +85,7 @@ void StoreCraft_Material_Tile::InitializedCall() {
 }
 
 void StoreCraft_Material_Tile::setData(kv_ListItem item) {
-  kv_TileControl::setData(item);
-  const auto* const material = dataAs<MaterialData>();
-  SetEnableUI(this, material != nullptr);
+  const auto* const material = takeItem<MaterialData>(*this, std::move(item));
   if (!material) return;
   for (const char* const part : {"icon_item", "label_has_count", "label_slash", "label_need_count"})
     SetEnableUI(&FindCustomId_Safety(part), material->item != nullptr);

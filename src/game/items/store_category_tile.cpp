@@ -1,6 +1,7 @@
 #include "game/items/store_category_tile.h"
 
 #include "game/fillers/panel.h"
+#include "game/fillers/row_item.h"
 #include "game/items/store_screen.h"
 #include "ui/ui_mgr.h"
 
@@ -25,9 +26,7 @@ void Store_Category_Tile::InitializedCall() {
 }
 
 void Store_Category_Tile::setData(kv_ListItem item) {
-  kv_TileControl::setData(item);
-  const auto* const tab = dataAs<CategoryData>();
-  qd_UIDataSettingHelper::SetEnableUI(this, tab != nullptr);
+  const auto* const tab = qd_UIDataSettingHelper::takeItem<CategoryData>(*this, std::move(item));
   if (!tab) return;
   Set_UIButtonText("btn_category", 0, tab->name);
   Set_UIEnable("btn_category", !tab->active);

@@ -6,6 +6,7 @@
 #include "data/constants/const_vars.h"
 #include "game/fillers/item_detail_view_helper.h"
 #include "game/fillers/panel.h"
+#include "game/fillers/row_item.h"
 #include "game/items/store_repair_popups.h"
 #include "game/items/worn_items.h"
 #include "player/status_model.h"
@@ -19,6 +20,7 @@
 #include "ui/ui_mgr.h"
 
 using qd_UIDataSettingHelper::localText;
+using qd_UIDataSettingHelper::takeItem;
 using T = kv_ConstTIDs;
 
 namespace {
@@ -184,9 +186,7 @@ void StoreRepair_Item_Tile::dispose() {
 }
 
 void StoreRepair_Item_Tile::setData(kv_ListItem item) {
-  kv_TileControl::setData(item);
-  const auto* const row = dataAs<db_StoreRepair>();
-  qd_UIDataSettingHelper::SetEnableUI(this, row != nullptr);
+  const auto* const row = takeItem<db_StoreRepair>(*this, std::move(item));
   if (row) m_slot.show(row->data);
   else m_slot.stopEffect();
 }

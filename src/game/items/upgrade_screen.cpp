@@ -27,6 +27,7 @@
 #include "ui/documents/data_forms.h"
 #include "ui/lists/list_control.h"
 #include "ui/popups/dialog_closer.h"
+#include "ui/screens/owned_screen.h"
 #include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
 
@@ -101,7 +102,7 @@ void ItemUpgrade_UI::bindPlaces() {
 }
 
 void ItemUpgrade_UI::dispose() {
-  if (m_progress) kv_UIMgr::INST->Destroy(std::exchange(m_progress, nullptr).get());
+  kv_DestroyOwned(m_progress);
   m_rows.clear();
   kv_CoreLayerUI::dispose();
 }

@@ -5,6 +5,7 @@
 #include "data/text_l10n.h"
 #include "game/fillers/item_detail_view_helper.h"
 #include "game/fillers/panel.h"
+#include "game/fillers/row_item.h"
 #include "ui/core/ui_helper.h"
 #include "ui/documents/data_forms.h"
 
@@ -15,9 +16,7 @@ void kv_TileItemUpgrade::InitializedCall() {
 }
 
 void kv_TileItemUpgrade::setData(kv_ListItem item) {
-  kv_TileControl::setData(item);
-  const Row* row = dataAs<Row>();
-  qd_UIDataSettingHelper::SetEnableUI(this, row != nullptr);
+  const auto* const row = qd_UIDataSettingHelper::takeItem<Row>(*this, std::move(item));
   fill();
   if (!row) return;
   const std::uint32_t caption =

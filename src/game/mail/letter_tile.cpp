@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "game/fillers/panel.h"
+#include "game/fillers/row_item.h"
 #include "game/mail/mailbox_screen.h"
 #include "protocol/messages/mail_messages.h"
 #include "protocol/network_util.h"
@@ -21,9 +22,7 @@ void ListMailInfo::InitializedCall() {
 }
 
 void ListMailInfo::setData(kv_ListItem item) {
-  kv_TileControl::setData(item);
-  const auto* const letter = dataAs<CMsgData>();
-  SetEnableUI(this, letter != nullptr);
+  const auto* const letter = takeItem<CMsgData>(*this, std::move(item));
   if (!letter) return;
   const Panel panel = this;
   panel.foreignText("lb_username", letter->m_wstrName);

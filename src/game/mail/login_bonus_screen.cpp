@@ -18,6 +18,7 @@
 #include "game/town/step_hometown.h"
 #include "player/town/hometown_model.h"
 #include "player/user_db.h"
+#include "ui/screens/owned_screen.h"
 #include "ui/ui_mgr.h"
 
 using TID = kv_ConstTIDs;
@@ -124,9 +125,7 @@ void LoginBonus::showToday() {
   kv_UIMgr::INST->Active(m_popup->GetID());
 }
 
-void LoginBonus::closePopup() {
-  if (const auto popup = std::exchange(m_popup, nullptr); popup && kv_UIMgr::INST) kv_UIMgr::INST->Destroy(popup.get());
-}
+void LoginBonus::closePopup() { kv_DestroyOwned(m_popup); }
 
 // The guides of the town have waited for it.
 void LoginBonus::DeActivedCall() {

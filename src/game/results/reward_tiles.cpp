@@ -8,6 +8,7 @@
 #include "effect/effect_mgr.h"
 #include "game/fillers/item_icon.h"
 #include "game/fillers/panel.h"
+#include "game/fillers/row_item.h"
 
 namespace {
 
@@ -55,9 +56,7 @@ void RewardIcon::stopEffects() {
 }
 
 void kv_TileRewardPreview::setData(kv_ListItem item) {
-  kv_TileControl::setData(item);
-  const auto* reward = dataAs<db_MissionNormalReward>();
-  qd_UIDataSettingHelper::SetEnableUI(this, reward != nullptr);
+  const auto* const reward = qd_UIDataSettingHelper::takeItem<db_MissionNormalReward>(*this, std::move(item));
   if (!reward) return m_icon.stopEffects();
   const kv_NormalRewardType* row = reward->m_normalRwdType;
   m_icon.show(FindCustomId<kv_ItemIcon>("icon_item"), *reward, row ? int(row->m_eRareHighlight) : 0);

@@ -12,6 +12,7 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "rules/missions/mission_helper.h"
+#include "ui/screens/owned_screen.h"
 #include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
 
@@ -34,7 +35,7 @@ bool Step_MissionRetry::OnEntering() {
 }
 
 void Step_MissionRetry::OnLeaving() {
-  if (const auto popup = std::exchange(m_popup, nullptr)) kv_UIMgr::INST->Destroy(popup.get());
+  kv_DestroyOwned(m_popup);
   MissionEndLayer::OnLeaving();
 }
 

@@ -4,12 +4,14 @@
 #include "data/constants/const_tids.h"
 #include "data/text_l10n.h"
 #include "game/fillers/panel.h"
+#include "game/fillers/row_item.h"
 #include "game/login/login_helper.h"
 #include "game/shop/platform_name.h"
 #include "protocol/web_answer.h"
 #include "ui/text/text_label.h"
 
 using qd_UIDataSettingHelper::localText;
+using qd_UIDataSettingHelper::takeItem;
 using TID = kv_ConstTIDs;
 using Tile = kv_TileBillingHisyory;
 
@@ -65,9 +67,7 @@ void kv_TileBillingHisyory::InitializedCall() {
 }
 
 void kv_TileBillingHisyory::setData(kv_ListItem item) {
-  kv_TileControl::setData(item);
-  const auto* const entry = dataAs<db_BillingHisyory>();
-  qd_UIDataSettingHelper::SetEnableUI(this, entry);
+  const auto* const entry = takeItem<db_BillingHisyory>(*this, std::move(item));
   if (!entry) return;
   m_date->setText(entry->CASH_DT);
   m_paid->setVisible(entry->CHARGE_TYPE == CHARGE_PAID);

@@ -3,6 +3,7 @@
 #include "data/constants/const_vars.h"
 #include "engine/vars.h"
 #include "game/fillers/panel.h"
+#include "game/fillers/row_item.h"
 #include "game/shop/pack_purchase.h"
 #include "ui/documents/data_forms.h"
 
@@ -15,9 +16,7 @@ void kv_TileStoneChargeItem::InitializedCall() {
 
 void kv_TileStoneChargeItem::setData(kv_ListItem item) {
   enum Form { SIZE = 2, NAME, PRICE };
-  kv_TileControl::setData(item);
-  const auto* const pack = dataAs<ProductInfo>();
-  qd_UIDataSettingHelper::SetEnableUI(this, pack);
+  const auto* const pack = qd_UIDataSettingHelper::takeItem<ProductInfo>(*this, std::move(item));
   if (!pack) return;
   Set_UIControlVisible("label_currency", false);
   kv_DataFormContainer& forms = DataFormContainer();

@@ -6,6 +6,7 @@
 #include "game/fillers/buffs/info_popup.h"
 #include "game/fillers/integer_row.h"
 #include "game/fillers/panel.h"
+#include "game/fillers/row_item.h"
 #include "game/scenes/popup_helper.h"
 #include "protocol/messages/shop_messages.h"
 #include "protocol/network_util.h"
@@ -16,9 +17,7 @@ void kv_TileHasCoupon::InitializedCall() {
 }
 
 void kv_TileHasCoupon::setData(kv_ListItem item) {
-  kv_TileControl::setData(std::move(item));
-  const auto* const row = dataAs<db_Integer>();
-  qd_UIDataSettingHelper::SetEnableUI(this, row);
+  const auto* const row = qd_UIDataSettingHelper::takeItem<db_Integer>(*this, std::move(item));
   if (row) fillCouponHead(*this, row->m_int1);
 }
 
@@ -31,15 +30,12 @@ void kv_TileHasCoupon::openDetail() {
 void kv_TileHasCoupon::askToUse() {
   const auto* const row = dataAs<db_Integer>();
   if (!row) return;
-  PopupHelper::confirm(qd_UIDataSettingHelper::localText(kv_ConstTIDs::TILEHASCOUPON_USE_DESC), [cid = row->m_int1] {
-    kv_NetworkUtil::PhysicalSocket().Send(CPacket_EXEC_COUPON_REQ{cid});
-  });
+  PopupHelper::confirm(qd_UIDataSettingHelper::localText(kv_ConstTIDs::TILEHASCOUPON_USE_DESC),
+                       [cid = row->m_int1] { kv_NetworkUtil::PhysicalSocket().Send(CPacket_EXEC_COUPON_REQ{cid}); });
 }
 
 void kv_TileCouponHistory::setData(kv_ListItem item) {
-  kv_TileControl::setData(std::move(item));
-  const auto* const row = dataAs<db_Integer>();
-  qd_UIDataSettingHelper::SetEnableUI(this, row);
+  const auto* const row = qd_UIDataSettingHelper::takeItem<db_Integer>(*this, std::move(item));
   if (row) fillCouponBuff(*this, row->m_int1);
 }
 

@@ -4,6 +4,7 @@
 #include "game/battle/players/multiplayer/partner_stat_storage.h"
 #include "game/fillers/character_fillers.h"
 #include "game/fillers/item_detail_view_helper.h"
+#include "game/fillers/row_item.h"
 #include "ui/text/text_markup.h"
 
 using namespace qd_UIDataSettingHelper;
@@ -14,9 +15,7 @@ void Friend_Invite_Tile::InitializedCall() {
 }
 
 void Friend_Invite_Tile::setData(kv_ListItem item) {
-  kv_TileControl::setData(std::move(item));
-  const auto* const invitation = dataAs<FriendInvitation>();
-  SetEnableUI(this, invitation != nullptr);
+  const auto* const invitation = takeItem<FriendInvitation>(*this, std::move(item));
   if (!invitation) return;
   const bool isSingle = invitation->is_single;
   showPartner(partner());
