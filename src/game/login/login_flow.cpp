@@ -142,9 +142,9 @@ class Session final : public kv_IBase, public kv_ILoginSession {
   int PopupOpenCnt() const override { return PopupHelper::PopupOpenCnt(); }
   void CloseWebView() override { WebViewHelper::CloseWebView(); }
 
+  // The back key ends the game too: without a connection nobody can play on.
   void openExitPopup(const std::string& message) override {
-    endLoadingOverlays();
-    PopupHelper::OpenPopupStype1InputString("", message, 0, 0, true);
+    if (!kv_UIMgr::_existApplicationExit()) loginDeadEnd(message);
   }
 
   void openModalPopup(const std::string& message, const std::string& button) override {
