@@ -51,7 +51,7 @@ void NaviHandler::OnUI_FellowSwitch() { MoveUI(Id::FellowSwitching, PARTNER); }
 void NaviHandler::OnUI_Reinforce() { MoveUI(Id::Reinforce, REINFORCE); }
 void NaviHandler::OnUI_Combine() { MoveUI(Id::Combine, COMBINE); }
 void NaviHandler::OnUI_FellowElavation() { MoveUI(Id::Breakthrough, BREAKTHROUGH); }
-void NaviHandler::OnUI_FellowGrind() { MoveUI(Id::FellowGrind, GRINDING); }
+void NaviHandler::OnUI_FellowGrind() { MoveUI(Id::FellowGrind, IsMetropolis() ? CITY_GRINDING : GRINDING); }
 void NaviHandler::OnUI_FellowGrindFromMenu() { MoveUI(Id::FellowGrind, FELLOWS_GRINDING); }
 
 // --- Fishing ---
