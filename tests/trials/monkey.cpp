@@ -122,13 +122,15 @@ void Monkey::pause() {
 
 // It may have left the game, or logged out.
 void Monkey::comeBack() {
-  if (platform::isExiting()) {
-    say("comes back");
-    EXPECT_TRUE(m_robot.rig().exits());
-    m_robot.end();
-    m_robot.startAtLogin();
-  }
+  if (platform::isExiting()) startAnew();
   if (isAtLogin() && !sight::topPopup() && m_trial.below(20) == 0) signIn();
+}
+
+void Monkey::startAnew() {
+  say("comes back");
+  EXPECT_TRUE(m_robot.rig().exits());
+  m_robot.end();
+  m_robot.startAtLogin();
 }
 
 void Monkey::signIn() {
@@ -144,6 +146,7 @@ void Monkey::goHome() {
   constexpr int MOST_STEPS = 60, PATIENT_STEPS = 6, LONGEST_LOAD_MS = 60000;
   for (int steps = 0; steps < MOST_STEPS; ++steps) {
     m_robot.wait(600);
+    if (platform::isExiting()) startAnew();
     m_robot.until([] { return !qd_LoadingBarHelper::NowLoading() && reach::whyNoInput().empty(); }, LONGEST_LOAD_MS);
     if (isAtLogin() && !sight::topPopup()) {
       signIn();

@@ -29,6 +29,7 @@ class Monkey {
   Spot somethingToPress();
 
   void comeBack();
+  void startAnew();
   void signIn();
 
   MissionRobot& m_robot;

@@ -1,24 +1,10 @@
 #include "trials/monkey.h"
 
 #include "support/account_in_models.h"
+#include "trials/feature_screens.h"
 
 namespace {
 
-using Id = UIFileCID;
-
-constexpr Id SCREENS[] = {Id::Worldmap,     Id::Costume,
-                          Id::DragonFarm,   Id::ClassChange,
-                          Id::PlayerInfo,   Id::Formation,
-                          Id::Reinforce,    Id::Combine,
-                          Id::FellowInfo,   Id::Breakthrough,
-                          Id::FellowGrind,  Id::InventoryNew,
-                          Id::CouponBox,    Id::BillingStore,
-                          Id::StoreBuy,     Id::StoreSell,
-                          Id::StoreCraft,   Id::StoreRepair,
-                          Id::ItemUpgrade,  Id::FishingMain,
-                          Id::FishBook,     Id::FriendMain,
-                          Id::ChattingMain, Id::OptionSetting,
-                          Id::Postbox,      Id::HometownDecoPlacement};
 constexpr const char* MISSIONS[] = {"forest_01", "forest_02", "forest_04"};
 constexpr const char* ACCOUNTS[] = {"veteran", "trainer", "shopper", "neighbour"};
 
@@ -28,7 +14,7 @@ void goSomewhere(MissionRobot& robot, Trial& trial) {
   if (place == 1) return robot.goToCity();
   if (place == 2) return robot.goToCity(), robot.goToUpperTown();
   if (place == 3) return robot.begin(MISSIONS[trial.below(std::size(MISSIONS))]);
-  robot.open(SCREENS[trial.below(std::size(SCREENS))]);
+  robot.open(FEATURE_SCREENS[trial.below(std::size(FEATURE_SCREENS))]);
 }
 
 TEST(Monkey, FindsNoFaultAndItsWayHome) {

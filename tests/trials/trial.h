@@ -10,6 +10,7 @@ class Trial {
  public:
   Trial();
 
+  bool isLong() const { return m_length > 1; }
   int times(int usually) const { return usually * m_length; }
   int below(int limit) { return int(dice() % std::uint32_t(limit)); }
 

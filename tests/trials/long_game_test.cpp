@@ -1,0 +1,75 @@
+#include <fmt/format.h>
+#include <malloc.h>
+
+#include "render/context3d_manager.h"
+#include "resource/resource_factory.h"
+#include "support/living_layers.h"
+#include "support/mission_robot.h"
+#include "trials/feature_screens.h"
+#include "trials/trial.h"
+
+#ifdef SANITIZED
+#include <sanitizer/allocator_interface.h>
+#endif
+
+namespace {
+
+std::int64_t heldBytes() {
+#ifdef SANITIZED
+  return std::int64_t(__sanitizer_get_current_allocated_bytes());
+#else
+  return std::int64_t(mallinfo2().uordblks + mallinfo2().hblkhd);
+#endif
+}
+
+std::string thingsHeld() {
+  const auto resources = kv_ResourceFactory::count();
+  return fmt::format("{} layers, {} resources in {} places, {}", livingLayers(), resources.cores, resources.instances,
+                     kv_Context3DManager::INST->toStringBuffer());
+}
+
+struct LongGame : testing::Test {
+  void playRound() {
+    for (const UIFileCID screen : screens) {
+      robot.open(screen);
+      robot.wait(600);
+      robot.back();
+      robot.wait(600);
+    }
+    robot.goToRoot();
+    robot.goToCity();
+    robot.tapNavi(NaviNodeId::CITY_TO_HOME);
+    robot.awaitHome();
+    robot.begin("forest_01");
+    robot.wait(1000);
+    robot.win();
+    robot.leaveResults();
+    robot.server.log();  // which would grow
+  }
+
+  Trial trial;
+  const std::span<const UIFileCID> screens =
+      std::span(FEATURE_SCREENS).first(trial.isLong() ? std::size(FEATURE_SCREENS) : 3);
+  MissionRobot robot{{.width = 568, .height = 320}};
+};
+
+// Listeners, late calls and all else that is not counted takes memory.
+TEST_F(LongGame, EachRoundLeavesAsMuchAsTheOneBefore) {
+  constexpr std::int64_t MOST_BYTES_A_ROUND = 40000;
+  auto& status = robot.server.account("veteran").m_User.m_StatusInfo;
+  status.m_sEnergy = status.m_sMaxEnergy = 10000;
+  robot.signIn();
+  playRound();
+  playRound();  // has met what is kept for the next time
+  const std::string things = thingsHeld();
+  const std::int64_t bytes = heldBytes();
+  for (int round = 1; round <= trial.times(1); ++round) {
+    playRound();
+    const std::int64_t grown = heldBytes() - bytes;
+    fmt::print("round {}: {} bytes more, {}\n", round, grown, thingsHeld());
+    ASSERT_EQ(thingsHeld(), things);
+    ASSERT_LT(grown, round * MOST_BYTES_A_ROUND);
+  }
+}
+
+}  // namespace
