@@ -37,8 +37,9 @@ struct Invitations : testing::Test {
     robot.tap(button);
     robot.wait(300);
   }
-  void tapTwice(const std::string& button) {  // in a window that fades out meanwhile
+  void tapTwice(const std::string& button) {  // in a window that fades out, while the room is still on its way
     const kv_Rectangle box = robot.box(button);
+    robot.server.next<CPacket_MISSION_JOIN_V3_REQ>().delay(500);
     robot.tap(button);
     robot.tapAt({box.x + box.width / 2, box.y + box.height / 2});
     robot.wait(300);
