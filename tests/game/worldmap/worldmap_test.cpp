@@ -1,4 +1,5 @@
 #include "base/utc_helper.h"
+#include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/tables/world/worldmap_tables.h"
 #include "files/local_storage.h"
@@ -77,18 +78,19 @@ TEST_F(Worldmap, ShowsTheNoticeBoardOnceAnEventBegins) {
 }
 
 TEST_F(Worldmap, IsDraggedAndZoomed) {
+  const double all = kv_ConstVars::WORLDMAP_ZOOM_FULL;
   const kv_Point before = middle();
   robot.dragAt({300, 200}, {260, 190});
   EXPECT_EQ(middle(), (kv_Point{before.x + 40, before.y + 10}));
   robot.wheelAt({300, 200}, 1);
   robot.until(isAtRest);
   const double near = map().view().scale();
-  EXPECT_GT(near, 0.8);
+  EXPECT_GT(near, all);
   robot.wheelAt({300, 200}, -9);
   robot.until(isAtRest);
-  EXPECT_EQ(map().view().scale(), 0.8);
+  EXPECT_EQ(map().view().scale(), all);
   robot.pinch({300, 200}, 100, 160);
-  EXPECT_GT(map().view().scale(), 0.8);
+  EXPECT_GT(map().view().scale(), all);
 
   // Not while another screen lies over it.
   navi().OnUI_Friend();
