@@ -56,8 +56,9 @@ const kv_StoreInfoType* Store_UI::StoreOf(int buildingCid) {
 }
 
 void Store_UI::SetInfo(const kv_BuildingLevelInfoType* level) {
+  ms_StoreInfo = level ? StoreOf(level->m_cidBuildingCID) : nullptr;  // the lists below show it, not the last visit's
   NPC_UI::SetInfo(level);
-  setStoreInfo(level ? StoreOf(level->m_cidBuildingCID) : nullptr);
+  setStoreInfo(ms_StoreInfo);
   ms_ShopCategory = SHOP_FIRST;
 }
 
