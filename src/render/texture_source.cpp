@@ -143,7 +143,30 @@ kv_Ref<platform::GpuTexture> kv_CreateTexture(platform::GpuContext& context, con
   }
 }
 
+// Most are texts, which are never scaled and stand in the corner of a larger texture. That is not filled: only the
+// texels beside the picture can ever be seen, at its edge. Null for all others.
+static kv_Ref<platform::GpuTexture> createLarger(platform::GpuContext& context, const platform::Pixels& picture,
+                                                 const kv_TextureFit& fit) {
+  const int width = qd_ShaderHelper::ConvTextureSize(picture.width, fit.options, fit.maxSide);
+  const int height = qd_ShaderHelper::ConvTextureSize(picture.height, fit.options, fit.maxSide);
+  const bool isKept = fit.options & qd_ShaderHelper::NO_SCALE && std::min(picture.width, picture.height) > 1;
+  if (!isKept || context.isDisposed() || width < picture.width || height < picture.height) return nullptr;
+  const auto clear = [](int across, int down) {
+    return platform::Pixels{across, down, true, std::vector<std::uint8_t>(std::size_t(across * down) * 4)};
+  };
+  try {
+    auto texture = kv_Make<platform::GpuTexture>(&context, width, height, platform::TextureFormat::Rgba8);
+    texture->upload(picture, 0, 0);
+    if (width > picture.width) texture->upload(clear(1, picture.height), picture.width, 0);
+    if (height > picture.height) texture->upload(clear(std::min(picture.width + 1, width), 1), 0, picture.height);
+    return texture;
+  } catch (const std::exception&) {  // tried again and reported as any other
+    return nullptr;
+  }
+}
+
 kv_Ref<platform::GpuTexture> kv_CreateTexture(platform::GpuContext& context, const platform::Bitmap& bitmap,
                                               const kv_TextureFit& fit) {
+  if (auto texture = createLarger(context, bitmap.pixels(), fit)) return texture;
   return kv_CreateTexture(context, {bitmap.width(), bitmap.height(), kv_FitIntoTexture(bitmap.pixels(), fit), {}, {}});
 }

@@ -1,8 +1,10 @@
 #include "ui/documents/ui_document.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <pugixml.hpp>
 #include <sstream>
+#include <unordered_map>
 
 #include "base/misses.h"
 #include "files/engine_file.h"
@@ -33,6 +35,37 @@ bool read(kv_CoreControl& control, kv_UIRecord record, std::uint32_t version, st
   return record.ok();
 }
 
+// A page shows one skin many times, and screens are opened again and again: the latest documents stay at hand.
+class LatestDocuments {
+ public:
+  kv_Content open(std::string_view path) {
+    const std::string file = kv_PackFactory::INST().GetNativePath(path);
+    std::error_code isMissing;
+    const auto written = std::filesystem::last_write_time(file, isMissing);
+    if (isMissing) return kv_PackFactory::INST().OpenFile(path);
+    Document& document = m_documents[file];
+    document.lastUse = ++m_uses;
+    if (document.content && document.written == written) return document.content;
+    document.written = written;
+    const kv_Content content = document.content = kv_PackFactory::INST().OpenFile(path);
+    if (m_documents.size() > MOST) m_documents.erase(std::ranges::min_element(m_documents, {}, lastUse));
+    return content;
+  }
+
+ private:
+  static constexpr std::size_t MOST = 64;
+  struct Document {
+    std::filesystem::file_time_type written;
+    kv_Content content;
+    std::uint64_t lastUse = 0;
+  };
+  static std::uint64_t lastUse(const std::pair<const std::string, Document>& document) {
+    return document.second.lastUse;
+  }
+  std::unordered_map<std::string, Document> m_documents;
+  std::uint64_t m_uses = 0;
+};
+
 bool write(kv_CoreControl& control, kv_UIRecord record) {
   control.describe(record);
   return record.ok();
@@ -43,7 +76,8 @@ bool write(kv_CoreControl& control, kv_UIRecord record) {
 // --- Files ---
 
 kv_Content kv_UIDocument::open(std::string_view path) {
-  kv_Content content = kv_PackFactory::INST().OpenFile(path);
+  static LatestDocuments& latest = *new LatestDocuments;
+  kv_Content content = latest.open(path);
   if (!content) kv_Misses::report(kv_MissKind::FILE, path);
   return content;
 }
