@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <fstream>
 #include <numeric>
+#include <thread>
 
 #include "app/features.h"
 #include "client_meter.h"
@@ -34,7 +35,7 @@
 namespace {
 
 void report(const std::string& what, double found, double goal, const char* unit) {
-  fmt::print("{:<58} {:>9.2f} {:<12} goal {:>6} {}\n", what, found, unit, goal, found <= goal ? "" : "MISSED");
+  fmt::print("{:<58} {:>9.2f} {:<12} goal {:>6.4g} {}\n", what, found, unit, goal, found <= goal ? "" : "MISSED");
   std::fflush(stdout);
 }
 
@@ -160,9 +161,11 @@ void standing() {
   report("Standing in the town, memory", residentMB() - driver, 200, "MB");
 
   constexpr int FRAMES = 600;
-  robot.rig().isPaced = true;
   const double start = processMs(), others = meter.othersMs();
-  meter.frames(FRAMES);
+  for (int i = 0; i < FRAMES; ++i) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(FrameMeter::FRAME_MS));
+    meter.frame();
+  }
   const double busy = processMs() - start - (meter.othersMs() - others);
   report("Standing in the town, processor time of all threads", busy / (FRAMES / 60.0 * 1000) * 100, 3, "% of a core");
 }
@@ -324,6 +327,7 @@ constexpr Row ROWS[] = {
 };
 
 void measureHere(const Row& row) {
+  platform::useLargePages();  // as main() does
   if (!row.draws) setenv("GALLIUM_NOOP", "true", 0), setenv("GALLIUM_THREAD", "0", 0);
   row.measure();
 }
