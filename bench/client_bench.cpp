@@ -30,7 +30,7 @@
 
 // The real client against the sample's servers, each line with its goal. "client_bench NAME" measures one alone. Mesa's
 // null driver takes every call and draws nothing, except where the software renderer is what is measured. The client's
-// log goes to client_bench.log.
+// log goes to client_bench.log beside the program.
 
 namespace {
 
@@ -43,7 +43,8 @@ void reportFrames(const std::string& where, const FrameMeter& meter) {
   report(where + ", median frame", meter.quantile(meter.ms(), 0.5), 1, "ms");
   report(where + ", 99 of 100 frames", meter.quantile(meter.ms(), 0.99), 1, "ms");
   report(where + ", worst frame", meter.quantile(meter.ms(), 1), 1, "ms");
-  report(where + ", allocations", meter.allocationsAFrame(), 0, "a frame");
+  report(where + ", allocations in the median frame", meter.quantile(meter.allocations(), 0.5), 0, "");
+  report(where + ", frames with an allocation", meter.allocatingShare() * 100, 0, "%");
   report(where + ", draw calls", meter.quantile(meter.drawCalls(), 0.5), 60, "");
   report(where + ", most draw calls", meter.quantile(meter.drawCalls(), 1), 60, "");
 }
@@ -350,6 +351,6 @@ int main(int argc, char** argv) {
   if (argc > 2) startToLogo(std::stod(argv[2]));
   const auto row = std::ranges::find(ROWS, std::string_view(argv[1]), &Row::name);
   if (row == std::end(ROWS)) return fmt::print(stderr, "there is no \"{}\"\n", argv[1]), 2;
-  if (!std::freopen("client_bench.log", "a", stderr)) return 1;
+  if (!std::freopen((std::filesystem::read_symlink("/proc/self/exe").string() + ".log").c_str(), "a", stderr)) return 1;
   measureHere(*row);
 }

@@ -64,21 +64,25 @@ class FrameMeter {
     m_rig.step(FRAME_MS);
     const Cost after = ours();
     m_ms.push_back(after.ms - before.ms);
-    m_allocations += after.allocations - before.allocations;
+    m_allocations.push_back(double(after.allocations - before.allocations));
     m_drawCalls.push_back(double(after.drawCalls - before.drawCalls));
   }
   void frames(int count) {
     while (count-- > 0) frame();
   }
-  void forget() { m_ms.clear(), m_drawCalls.clear(), m_allocations = 0; }
+  void forget() { m_ms.clear(), m_drawCalls.clear(), m_allocations.clear(); }
 
   double othersMs() const { return m_others.ms; }
-  double allocationsAFrame() const { return double(m_allocations) / double(m_ms.size()); }
+  // Frames that bring a new text, bubble or sound allocate for it.
+  double allocatingShare() const {
+    return 1 - double(std::ranges::count(m_allocations, 0.0)) / double(m_allocations.size());
+  }
   static double quantile(std::vector<double> values, double share) {
     std::ranges::sort(values);
     return values.empty() ? 0 : values[std::size_t(double(values.size() - 1) * share)];
   }
   const std::vector<double>& ms() const { return m_ms; }
+  const std::vector<double>& allocations() const { return m_allocations; }
   const std::vector<double>& drawCalls() const { return m_drawCalls; }
 
  private:
@@ -94,6 +98,5 @@ class FrameMeter {
 
   ClientRig& m_rig;
   Cost m_others;
-  std::vector<double> m_ms, m_drawCalls;
-  std::size_t m_allocations = 0;
+  std::vector<double> m_ms, m_drawCalls, m_allocations;
 };
