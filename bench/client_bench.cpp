@@ -9,7 +9,10 @@
 #include "app/features.h"
 #include "client_meter.h"
 #include "data/constants/const_vars.h"
+#include "data/data_factory.h"
+#include "data/tables/characters/fellow_tables.h"
 #include "data/tables/characters/monster_tables.h"
+#include "data/tables/items/item_tables.h"
 #include "game/battle/skills/skill_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
@@ -17,7 +20,11 @@
 #include "platform/files.h"
 #include "platform/gpu_switch.h"
 #include "platform/memory.h"
+#include "player/fellows/fellow_model.h"
+#include "player/items/item_model.h"
+#include "player/user_db.h"
 #include "protocol/messages/entity_messages.h"
+#include "protocol/messages/item_messages.h"
 #include "support/mission_robot.h"
 #include "support/offscreen.h"
 #include "ui/ui_mgr.h"
@@ -315,6 +322,55 @@ void drawnBattle() {
   report("Drawn battle, all threads' processor time", meter.quantile(all, 0.5), 8 * 1000 / 60.0, "ms");
 }
 
+// --- A hundred times the sample's things ---
+
+void addItems(int count) {
+  std::vector<ItemCID> kinds;
+  for (const kv_ItemBaseInfoType& row : kv_DataFactory::ItemBaseInfo())
+    if (row.m_eStack_MaxCNT_Type == ItemStackMaxType::Stack_99) kinds.push_back(row.m_cidKey);
+  CPacket_UPDATE_ITEM_S_NOTIFY notice;
+  for (int i = 0; i < count; ++i)
+    notice.m_ItemDataVec.push_back({kinds[std::size_t(i) % kinds.size()], 1000000 + std::uint32_t(i), 1 + i % 5});
+  kv_UserDB::ItemModel().UpdateStackableItemList(notice);
+}
+
+void addFellows(int count) {
+  for (int i = 0; i < count; ++i) {
+    CFellowData fellow;
+    fellow.m_FellowUID = 1000000 + std::uint32_t(i), fellow.m_FellowCID = FellowCID::names().value("bram");
+    fellow.m_ClassCID = kv_DataFactory::Fellow().Get(fellow.m_FellowCID)->m_cidFellow_Basic_Class;
+    fellow.m_sLevel = short(1 + i * 7 % 20), fellow.m_sClassLevel = short(1 + i % 5);
+    kv_UserDB::FellowModel().AddFellowData(fellow);
+  }
+}
+
+void large() {
+  constexpr int FEW = 30, MANY = 100 * FEW;
+  TownRobot robot;
+  robot.signIn("veteran");
+  FrameMeter meter(robot);
+  const auto opening = [&](UIFileCID screen) {
+    std::vector<double> costs;
+    for (int i = 0; i < 15; ++i) {
+      meter.forget();
+      meter.frame([&] { kv_UIMgr::INST->ckey_active(screen); });
+      meter.frames(5);
+      costs.push_back(sum(meter.ms()));
+      meter.frame([&] { kv_UIMgr::INST->ckey_force_sleep(screen); });
+      meter.frames(5);
+    }
+    return meter.quantile(costs, 0.1);
+  };
+  const auto both = [&] { return std::pair(opening(UIFileCID::InventoryNew), opening(UIFileCID::FellowInfo)); };
+  addItems(FEW), addFellows(FEW);
+  const auto [fewItems, fewFellows] = both();
+  robot.expect(Trouble::LABEL, "data_");  // the places of so many fellows
+  addItems(MANY), addFellows(MANY);
+  const auto [manyItems, manyFellows] = both();
+  report("The bag with 3,000 items, to one with 30", manyItems / fewItems, 100, "times");
+  report("Fellows' page with 3,000 fellows, to one with 30", manyFellows / fewFellows, 100, "times");
+}
+
 // --- All of them ---
 
 struct Row {
@@ -323,8 +379,15 @@ struct Row {
   bool draws = false;
 };
 constexpr Row ROWS[] = {
-    {"logo", logo},     {"arrival", arrival},       {"standing", standing}, {"screens", screens},
-    {"home", homeTown}, {"metropolis", metropolis}, {"battle", battle},     {"drawn", drawnBattle, true},
+    {"logo", logo},
+    {"arrival", arrival},
+    {"standing", standing},
+    {"screens", screens},
+    {"large", large},
+    {"home", homeTown},
+    {"metropolis", metropolis},
+    {"battle", battle},
+    {"drawn", drawnBattle, true},
 };
 
 void measureHere(const Row& row) {
@@ -347,7 +410,7 @@ bool measureApart(const Row& row) {
 }  // namespace
 
 int main(int argc, char** argv) {
-  if (argc < 2) return std::ranges::all_of(ROWS, measureApart) ? 0 : 1;
+  if (argc < 2) return std::ranges::count_if(ROWS, std::not_fn(measureApart)) > 0;
   if (argc > 2) startToLogo(std::stod(argv[2]));
   const auto row = std::ranges::find(ROWS, std::string_view(argv[1]), &Row::name);
   if (row == std::end(ROWS)) return fmt::print(stderr, "there is no \"{}\"\n", argv[1]), 2;
