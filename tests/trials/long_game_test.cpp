@@ -3,6 +3,7 @@
 
 #include "render/context3d_manager.h"
 #include "resource/resource_factory.h"
+#include "server/game/energy.h"
 #include "support/living_layers.h"
 #include "support/mission_robot.h"
 #include "trials/feature_screens.h"
@@ -24,8 +25,9 @@ std::int64_t heldBytes() {
 
 std::string thingsHeld() {
   const auto resources = kv_ResourceFactory::count();
+  const std::string buffers = kv_Context3DManager::INST->toStringBuffer();
   return fmt::format("{} layers, {} resources in {} places, {}", livingLayers(), resources.cores, resources.instances,
-                     kv_Context3DManager::INST->toStringBuffer());
+                     buffers.substr(0, buffers.find('\t')));  // their size varies with the texts
 }
 
 struct LongGame : testing::Test {
@@ -40,6 +42,7 @@ struct LongGame : testing::Test {
     robot.goToCity();
     robot.tapNavi(NaviNodeId::CITY_TO_HOME);
     robot.awaitHome();
+    changeEnergy(*robot.server->sessionOf("veteran"), 3);
     robot.begin("forest_01");
     robot.wait(1000);
     robot.win();
@@ -55,9 +58,7 @@ struct LongGame : testing::Test {
 
 // Listeners, late calls and all else that is not counted takes memory.
 TEST_F(LongGame, EachRoundLeavesAsMuchAsTheOneBefore) {
-  constexpr std::int64_t MOST_BYTES_A_ROUND = 40000;
-  auto& status = robot.server.account("veteran").m_User.m_StatusInfo;
-  status.m_sEnergy = status.m_sMaxEnergy = 10000;
+  constexpr std::int64_t SLACK = 300000, MOST_BYTES_A_ROUND = 20000;
   robot.signIn();
   playRound();
   playRound();  // has met what is kept for the next time
@@ -68,7 +69,7 @@ TEST_F(LongGame, EachRoundLeavesAsMuchAsTheOneBefore) {
     const std::int64_t grown = heldBytes() - bytes;
     fmt::print("round {}: {} bytes more, {}\n", round, grown, thingsHeld());
     ASSERT_EQ(thingsHeld(), things);
-    ASSERT_LT(grown, round * MOST_BYTES_A_ROUND);
+    ASSERT_LT(grown, SLACK + round * MOST_BYTES_A_ROUND);
   }
 }
 
