@@ -137,6 +137,7 @@ void Monkey::signIn() {
   constexpr int BUTTON_RESTS_MS = 2000;  // after each press
   say("signs in");
   m_robot.wait(BUTTON_RESTS_MS);
+  if (!isAtLogin()) return;  // it has pressed the button itself
   m_robot.submit(m_account, SampleServer::PASSWORD);
   m_robot.awaitArrival();
 }
@@ -151,8 +152,9 @@ void Monkey::goHome() {
     if (isAtLogin() && !sight::topPopup()) {
       signIn();
     } else if (m_robot.sees("Leave the game?")) {
-      m_robot.tap("Cancel");
-      m_robot.until([&] { return !m_robot.sees("Leave the game?"); });
+      m_robot.back();
+      m_robot.wait(600);
+      if (m_robot.sees("Leave the game?")) continue;  // something lay above the question
       if (TownRobot::hudSet() == HUDCID::HomeTown_Stage) return;
       if (NaviHandler::INSTANCE().IsMetropolis()) m_robot.tapNavi(NaviNodeId::CITY_TO_HOME);
     } else if (m_robot.sees("Give up this mission?")) {
