@@ -161,12 +161,22 @@ void Monkey::goHome() {
       m_robot.tap("Yes");
     } else if (m_robot.sees(UIFileCID::MissionBrief, "btn_stop_mission")) {
       m_robot.tap(UIFileCID::MissionBrief, "btn_stop_mission");
-    } else if (steps > PATIENT_STEPS && m_robot.sees(TownRobot::hudItem(HudItemId::BACK))) {
-      m_robot.tapHud(HudItemId::BACK);  // not every screen knows the key
+    } else if (steps > PATIENT_STEPS && leaveByButton()) {
+      continue;  // not every screen knows the key
     } else {
       say("goes back");
       m_robot.back();
     }
   }
   m_robot.fail("Neither the back key nor the buttons lead home");
+}
+
+bool Monkey::leaveByButton() {
+  const auto layers = sight::openLayers();
+  std::vector<Target> buttons{TownRobot::hudItem(HudItemId::BACK)};
+  if (!layers.empty()) buttons.insert(buttons.begin(), Target(*layers.back(), "btn_close"));
+  const auto shown = std::ranges::find_if(buttons, [this](const Target& button) { return m_robot.sees(button); });
+  if (shown == buttons.end()) return false;
+  m_robot.tap(*shown);
+  return true;
 }

@@ -31,6 +31,7 @@ class Monkey {
   void comeBack();
   void startAnew();
   void signIn();
+  bool leaveByButton();
 
   MissionRobot& m_robot;
   Trial& m_trial;
