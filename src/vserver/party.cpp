@@ -1,10 +1,7 @@
 #include "vserver/party.h"
 
-#include <algorithm>
-
 #include "data/data_factory.h"
 #include "data/tables/characters/fellow_tables.h"
-#include "data/tables/items/item_tables.h"
 #include "player/buff_models.h"
 #include "player/fellows/fellow_model.h"
 #include "player/social/friend_model.h"
@@ -57,14 +54,4 @@ vs_Party vs_Party::ofPartner() const {
 int vs_Party::weaponCid() const {
   const auto& weapon = items[ItemEquipSlotType::Weapon];
   return weapon ? weapon->itemCID() : 0;
-}
-
-std::vector<int> vs_Party::itemSkills() const {
-  std::vector<int> skills;
-  for (const auto& item : items) {
-    const kv_ItemEquipmentEffectInfoType* const effect = item ? item->itemEqupmentEffect() : nullptr;
-    const int skill = effect ? int(effect->m_cidSkillEffect_SkillCID) : 0;
-    if (skill != 0 && std::ranges::count(skills, skill) == 0) skills.push_back(skill);
-  }
-  return skills;
 }

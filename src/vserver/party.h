@@ -13,9 +13,8 @@ struct vs_Party {
   static vs_Party ofPlayer();  // from kv_UserDB, with which it shares nothing; of nobody when there is none
 
   std::uint32_t uid() const { return login.m_UserBasicInfo.m_ActorBasicInfo.m_uid; }
-  int weaponCid() const;                // 0 without one
-  std::vector<int> itemSkills() const;  // each once, in the order of the positions
-  vs_Party ofPartner() const;           // with the class and the strength of the fellow, and no items
+  int weaponCid() const;       // 0 without one
+  vs_Party ofPartner() const;  // with the class and the strength of the fellow, and no items
 
   CLoginUserData login;
   kv_EquipItemList items;  // that the player wears, and may

@@ -1,4 +1,5 @@
 #include "data/tables/characters/dragon_tables.h"
+#include "data/tables/items/item_tables.h"
 #include "skill_stage.h"
 #include "vserver/results.h"
 #include "vserver/skills/effects/state_kinds.h"
@@ -217,6 +218,18 @@ TEST_F(StateEffects, AnAuraHoldsFromPulseToPulseAndCostsNoHitPoints) {
   ally.ResetPos(1500, 500);
   stage.run(3600);
   EXPECT_EQ(stat(ally, Slot::HP), WOLF_HP) << "out of earshot";
+}
+
+TEST_F(StateEffects, AWeaponGivesItsSkillOnlyToWhoeverMayUseIt) {
+  for (const auto& [weapon, isHis] : {std::pair("notched_sword", true), std::pair("hazel_staff", false)}) {
+    SCOPED_TRACE(weapon);
+    stage.edit(kv_DataFactory::ItemEquipmentEffectInfo().Get(idOf<ItemCID>(weapon))).m_cidSkillEffect_SkillCID =
+        idOf<SkillCID>("marching_song");
+    vs_Party party = BattleStage::party();
+    BattleStage::arm(party, weapon);
+    begin(std::move(party));
+    EXPECT_EQ(has(player(), "marching_song"), isHis);
+  }
 }
 
 TEST_F(StateEffects, TheDragonTakesItsSkillsAlongAndLeavesThePlayersOwn) {

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "base/lookup.h"
+#include "data/data_factory.h"
+#include "data/tables/characters/player_tables.h"
 #include "data/tables/items/item_tables.h"
 #include "player/items/equip_helper.h"
 #include "player/items/item_model.h"
@@ -28,13 +30,25 @@ kv_Ref<kv_EquipItemBase>* placeFor(kv_EquipItemList& list, std::uint32_t slotTyp
   return place == list.end() ? nullptr : &*place;
 }
 
-bool playerMeetsRequirements(const kv_EquipItemBase& item) {
-  const kv_UserStatusModel& player = kv_UserDB::UserStatusModel();
-  return qd_EquipHelper::IsEquipableStat(player.Level(), player.ClassCID(), player.ClassLevel(), player.Gender(),
-                                         player.race(), item) == 0;
+bool meetsRequirements(const CUserData& player, const kv_EquipItemBase& item) {
+  const auto* const character = kv_DataFactory::PC().Get(player.m_ActorBasicInfo.m_cid);
+  return qd_EquipHelper::IsEquipableStat(player.m_sLevel, player.m_nClass, player.m_sClassLevel, player.m_sGender,
+                                         character ? int(character->m_eRace) : 0, item) == 0;
 }
 
 }  // namespace
+
+std::vector<int> kv_ItemSkills(const kv_EquipItemList& items, const CUserData* player) {
+  std::vector<int> skills;
+  for (const auto& item : items) {
+    if (!item || (player && !meetsRequirements(*player, *item))) continue;
+    const auto* const effect = item->itemEqupmentEffect();
+    if (!effect) continue;
+    const int skill = effect->m_cidSkillEffect_SkillCID;
+    if (std::ranges::count(skills, skill) == 0) skills.push_back(skill);
+  }
+  return skills;
+}
 
 void kv_EquipModel::dispose() {
   ClearAll();
@@ -174,15 +188,8 @@ void kv_EquipModel::refreshSkillsOf(const kv_List<CEquipItemData>& records) {
 void kv_EquipModel::RefreshEquipItemSkill(std::uint32_t ownerUid) {
   const auto wearer = m_wearers.find(ownerUid);
   if (wearer == m_wearers.end()) return;
-  std::vector<int>& skills = m_skills[ownerUid];
-  skills.clear();
-  for (const auto& item : wearer->second) {
-    if (!item || (ownerUid == playerUid() && !playerMeetsRequirements(*item))) continue;
-    const auto* effect = item->itemEqupmentEffect();
-    if (!effect) continue;
-    const int skill = effect->m_cidSkillEffect_SkillCID;
-    if (std::ranges::count(skills, skill) == 0) skills.push_back(skill);
-  }
+  const CUserData& player = kv_UserDB::UserStatusModel().userData().m_UserBasicInfo;
+  m_skills[ownerUid] = kv_ItemSkills(wearer->second, ownerUid == playerUid() ? &player : nullptr);
 }
 
 void kv_EquipModel::ForEachEquipItemSkill(std::uint32_t ownerUid, const std::function<bool(int)>& visit) const {

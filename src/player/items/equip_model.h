@@ -16,9 +16,14 @@ struct CPacket_UNEQUIP_ITEM_RES;
 struct CPacket_UPDATE_ITEM_W_EQUIP_NOTIFY;
 struct CPacket_UPDATE_ITEM_W_NOTIFY;
 struct CPacket_UPDATE_ITEM_W_UNEQUIP_NOTIFY;
+struct CUserData;
 
 // What one wearer has on, by the positions of kv_WornItem; null where there is nothing.
 using kv_EquipItemList = std::array<kv_Ref<kv_EquipItemBase>, kv_WornItem::POSITIONS>;
+
+// The skills that worn items give, each once, in the order of the positions; 0 stands for items without one. A player
+// has them only of items whose every requirement is met, a fellow (null) of all.
+std::vector<int> kv_ItemSkills(const kv_EquipItemList& items, const CUserData* player);
 
 // What the player and the fellows wear, and the skills that it gives them. An item that has no position is still found
 // by its uid: one that another has replaced, a seventh accessory, one whose slot is unknown.

@@ -88,9 +88,10 @@ void vs_SkillManager::_AddClassSkill(int classCid, int classLevel, int ownerType
   for (const auto& slot : row->m_vecClass_Passive_Skill_Info)
     if (!slot.m_Is_PartnerSkill && slot.m_nActivation_Class_Level <= classLevel)
       _AddSkill(slot.m_cidSkill_ID, ownerType, enableBits);
-  if (m_owner.EType() == EntityType::USER)
-    for (const int skillCid : static_cast<vs_User&>(m_owner).party().itemSkills())
-      _AddSkill(skillCid, ownerType, enableBits);
+  if (m_owner.EType() != EntityType::USER) return;
+  const vs_Party& party = static_cast<vs_User&>(m_owner).party();
+  for (const int skillCid : kv_ItemSkills(party.items, &party.login.m_UserBasicInfo))
+    _AddSkill(skillCid, ownerType, enableBits);
 }
 
 int vs_SkillManager::ActivateDragonSkill(int dragonCid, int auraStep, int enableBits) {
