@@ -2,6 +2,7 @@
 
 #include "data/tables/combat/hit_tables.h"
 #include "effect/effect_mgr.h"
+#include "engine/core_engine.h"
 #include "game/battle/actors/net_fellow.h"
 #include "game/battle/actors/net_monster.h"
 #include "game/battle/actors/totem_entity.h"
@@ -9,6 +10,7 @@
 #include "game/battle/players/moving_indicator.h"
 #include "game/battle/players/net_player.h"
 #include "game/battle/step_mission_play.h"
+#include "game/scenes/bubbles/speech_bubble_helper.h"
 #include "game/scenes/entities/actor_create_helper.h"
 #include "game/scenes/player_indicator_helper.h"
 #include "game/scenes/step_core_running.h"
@@ -39,13 +41,21 @@ Net_Player* scenePlayer() {
 
 // --- Coming and going ---
 
+// A portal makes all forget what they can say.
+void learnLines(Net_CoreEntity& actor) {
+  qd_SpeechBubbleHelper::CurrentStageSpeechBubbleDataCollect(*kv_RunningScene(), &actor);
+}
+
 // One that is known is only placed: after a portal the fellows are announced again.
 template <class Make>
 void announce(const CActorBasicData& record, std::uint32_t dir, Make make) {
   kv_EntityFactory* registry = kv_EntityFactory::Running();
   if (!registry || record.m_uid == 0) return;
   if (const auto known = actorOf(record.m_uid)) {
-    if (!known->isLeaving()) return known->placeAt(record.m_vPos);
+    if (!known->isLeaving()) {
+      learnLines(*known);
+      return known->placeAt(record.m_vPos);
+    }
     known->vanish();
   }
 
@@ -53,6 +63,7 @@ void announce(const CActorBasicData& record, std::uint32_t dir, Make make) {
   if (!actor) return;
   actor->setDIR(dir);
   if (!registry->Register(actor, true)) return actor->dispose();
+  learnLines(*actor);
   if (actor->Visible() && kv_EffectMgr::INST)
     kv_EffectMgr::INST->PlayFromKey(actor.get(), kv_VcommonEffectTable::FADE_IN_EFFECT, DepthType::back);
 }

@@ -147,23 +147,23 @@ void kv_SpeechBubbleMgr::DarwSpeechBubbleChattingMsg(kv_FsmEntity* entity, std::
 }
 
 // False when nothing of it will show.
-bool kv_SpeechBubbleMgr::speak(const Entry& entry, int situation, bool mayTakeOver) {
+bool kv_SpeechBubbleMgr::speak(kv_FsmEntity& entity, const Entry& entry, int situation, bool mayTakeOver) {
   const kv_ActBubbleResInfoType* const bubble = entry.GetSituationSpeechBubbleInfo(situation);
-  const auto entity = entry.m_entity.lock();
-  if (!bubble || !entity) return false;
+  if (!bubble) return false;
   const auto pool = m_mapStackSpeechBubbleUI.find(bubble->m_eUIType);
   if (pool == m_mapStackSpeechBubbleUI.end() || pool->second.screens.empty()) return false;
-  if (screenOf(pool->second, entity.get()) || !(mayTakeOver || freeScreen(pool->second))) return false;
-  DrawSpeechBubbleTextTID(entity.get(), bubble->m_nTextID, bubble->m_eUIType);
+  if (screenOf(pool->second, &entity) || !(mayTakeOver || freeScreen(pool->second))) return false;
+  DrawSpeechBubbleTextTID(&entity, bubble->m_nTextID, bubble->m_eUIType);
   return true;
 }
 
+// All of a kind say the same, and share the entry of the one that came last.
 void kv_SpeechBubbleMgr::onSituation(const kv_Weak<kv_FsmEntity>& entity, int situation) {
   const auto speaker = entity.lock();
   if (!speaker) return;
   const std::vector<Entry>& entries = m_mapSpeechBubbleInfo[m_currentStageType];
   const auto entry = std::ranges::find(entries, speaker->CID(), &Entry::cid);
-  if (entry != entries.end()) speak(*entry, situation, true);
+  if (entry != entries.end()) speak(*speaker, *entry, situation, true);
 }
 
 void kv_SpeechBubbleMgr::PlayStoreNpcSpeechBubbleMessage(kv_Point position, std::string_view text) {
@@ -220,7 +220,7 @@ void kv_SpeechBubbleMgr::checkArea(int stage) {
     if (!entity || entry.m_bCheckDrawCooltime || !registry->IsExist_Viewport(*entity)) continue;
     if ((player->CurPos() - entity->CurPos()).length() > NEAR || isSpeaking(*entity)) continue;
     const int situation = stage == Type::STAGE_HOMETOWN ? situationAtHome(entry.cid) : int(Situation::METROPOLIS);
-    if (speak(entry, situation, false))
+    if (speak(*entity, entry, situation, false))
       qd_SpeechBubbleHelper::PlayNPCActVoice(dynamic_cast<kv_INpc*>(entity.get()), situation);
   }
 }

@@ -1,9 +1,13 @@
 #include "data/data_factory.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "game/battle/players/multiplayer/partner_stat_storage.h"
+#include "game/scenes/bubbles/speech_bubble_helper.h"
+#include "game/scenes/bubbles/speech_bubble_mgr.h"
+#include "protocol/messages/chat_messages.h"
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/skill_messages.h"
 #include "support/party_stage.h"
+#include "support/speech_reader.h"
 #include "ui/ui_mgr.h"
 
 // What the server tells of a party's run, and what the real screens make of it.
@@ -39,6 +43,13 @@ struct PartyNotices : testing::Test, PartyStage {
   void fall(std::uint32_t uid) {
     push(CPacket_DIE_NOTIFY{.m_UserUID = uid});
     wait(1500);
+  }
+
+  using Lines = std::map<std::uint32_t, std::string>;
+  Lines linesAfter(std::uint32_t speaker, int situation) {
+    push(CPacket_CHAT_MESSAGE_RES{0, speaker, "$COMMANDER$", "Situation," + std::to_string(situation)});
+    wait(700);
+    return speechBubbles();
   }
 
   std::vector<std::uint32_t> asked;
@@ -81,6 +92,30 @@ TEST_F(PartyNotices, UsersComeWithNumbersAndTakeTurnsWithTheirPartners) {
   EXPECT_TRUE(asked.empty());
   wait(500);
   picture("back for the fallen partner");
+}
+
+TEST_F(PartyNotices, OfAPackTheOneThatCriesIsHeardAlsoBehindAPortal) {
+  constexpr std::uint32_t FIRST = 51, SECOND = 52;
+  const int cry = ActSituationCID::names().value("battle_cry");
+  kv_SpeechBubbleMgr::INST().CreateSpeechBubbleUITypePool();
+  const auto announcePack = [&] {
+    for (const std::uint32_t uid : {FIRST, SECOND})
+      push(CPacket_MONSTER_NOTIFY{{{.m_cid = MonsterCID::names().value("wolf"),
+                                    .m_uid = uid,
+                                    .m_nMaxHp = 10,
+                                    .m_nHp = 10,
+                                    .m_vPos = {player().CurPos().x + 4.0 * uid, player().CurPos().y}}}});
+  };
+  announcePack();
+  const auto isThere = [&](std::uint32_t uid) { return Net_CoreEntity::GetInRunning(uid)->IsModelReady(); };
+  until([&] { return isThere(FIRST) && isThere(SECOND); });
+  wait(200);
+  EXPECT_EQ(linesAfter(FIRST, cry), (Lines{{FIRST, "Awoo!"}}));
+  picture("cry");
+  qd_SpeechBubbleHelper::CurrentStageSpeechBubbleDataDelete(scene());
+  EXPECT_EQ(linesAfter(SECOND, cry), Lines{});
+  announcePack();
+  EXPECT_EQ(linesAfter(SECOND, cry), (Lines{{SECOND, "Awoo!"}}));
 }
 
 TEST_F(PartyNotices, WhoeverLeavesIsRememberedAlsoWhenNobodySaysSo) {
