@@ -100,6 +100,12 @@ TEST_F(Quests, OneWithoutPurposesIsAccomplishedButNotAnnounced) {
   deliver(CPacket_QUEST_INFO_RES{0, {{hunt, Status::Ongoing}}});
   EXPECT_TRUE(quests.GetQuest(hunt)->IsAccomplishedQuest());
   EXPECT_EQ(events.take(), "initquest ");
+
+  deliver(CPacket_UPDATE_QUEST_DELETE_NOTIFY{true});
+  for (const int status : {Status::Open, Status::Ongoing}) {
+    deliver(CPacket_UPDATE_QUEST_STATUS_NOTIFY{{{hunt, status}}});
+    EXPECT_EQ(quests.GetQuest(hunt)->IsAccomplishedQuest(), status == Status::Ongoing);
+  }
 }
 
 }  // namespace

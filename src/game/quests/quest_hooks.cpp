@@ -1,5 +1,6 @@
 #include "game/quests/quest_hooks.h"
 
+#include "data/enums/world_types.h"
 #include "game/login/login_load.h"
 #include "game/quests/achievement_helper.h"
 #include "game/quests/achievement_icon.h"
@@ -26,7 +27,11 @@ void Recv_COMPLETE_QUEST_RES(const CPacket_COMPLETE_QUEST_RES& answer) {
 }
 
 void Recv_UPDATE_QUEST_STATUS_NOTIFY(const CPacket_UPDATE_QUEST_STATUS_NOTIFY& notice) {
-  kv_UserDB::QuestManager().RecvUpdateQuestStatus(notice);
+  kv_QuestManager& quests = kv_UserDB::QuestManager();
+  quests.RecvUpdateQuestStatus(notice);
+  for (const CQuestData& record : notice.m_QuestDataVec)  // one without actions is accomplished once it has started
+    if (quests.VerifyingQuestStatus(record.m_QuestCID, QuestStatusType::Ongoing))
+      quests.GetQuest(record.m_QuestCID)->CheckAccomplishedQuest();
 }
 
 void Recv_UPDATE_QUEST_ACTION_NOTIFY(const CPacket_UPDATE_QUEST_ACTION_NOTIFY& notice) {
