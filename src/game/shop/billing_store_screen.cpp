@@ -117,7 +117,12 @@ bool canPay(const kv_CashItemCostType& cost, int price, bool tellsShortage) {
 
 }  // namespace
 
-BillingStore_UI::BillingStore_UI() { SetBackKey(kv_BackKey_BackHome::INST()); }
+BillingStore_UI::BillingStore_UI() {
+  SetBackKey(kv_BackKey(kv_ReturnCodeType::E_FAILED_BREAK, {this, [this] {
+                          if (isInTown()) NaviHandler::INSTANCE().OnUI_Root(false);
+                          else close();
+                        }}));
+}
 
 void BillingStore_UI::InitializedCall() {
   SetFullScreen(true);

@@ -78,6 +78,8 @@ TEST_F(NaviTargets, ThePremiumStoreKeepsItsTypeUntilTheRoot) {
   robot.client().LeaveRunning();
   navi().OnUI_DragonStoneStore();
   EXPECT_EQ(premiumStore(), "type 0 category 3");
+  robot.back();
+  EXPECT_FALSE(isOpen(UIFileCID::BillingStore));
 }
 
 TEST_F(NaviTargets, AnOpenWorldMapStillTakesAQuest) {
