@@ -7,6 +7,7 @@
 #include "data/text_l10n.h"
 #include "game/battle/actors/net_fellow.h"
 #include "game/battle/actors/net_monster.h"
+#include "game/battle/players/multiplayer/partners.h"
 #include "game/battle/step_mission_play.h"
 #include "game/scenes/bubbles/speech_bubble_mgr.h"
 #include "game/scenes/entities/local_npc.h"
@@ -25,6 +26,14 @@ int actOf(const Row* row) {
   return row ? int(row->m_cidActCID) : 0;
 }
 
+// Also of those that stand in for users.
+const kv_FellowNPCInfoType* fellowRowOf(const kv_FsmEntity* entity) {
+  if (const auto* const fellow = dynamic_cast<const Net_Fellow*>(entity)) return fellow->Info();
+  if (const auto* const own = dynamic_cast<const Net_Player_Partner*>(entity)) return own->FellowInfo();
+  const auto* const partner = dynamic_cast<const Net_User_Partner*>(entity);
+  return partner ? partner->FellowInfo() : nullptr;
+}
+
 // Whom that stage lets speak by situations; 0 for all others.
 int actOf(const kv_FsmEntity& entity, int stage) {
   if (stage == Type::STAGE_HOMETOWN) {
@@ -36,8 +45,7 @@ int actOf(const kv_FsmEntity& entity, int stage) {
     return npc ? actOf(npc->NpcInfo()) : 0;
   }
   if (const auto* const monster = dynamic_cast<const Net_Monster*>(&entity)) return actOf(monster->Info());
-  const auto* const fellow = dynamic_cast<const Net_Fellow*>(&entity);
-  return fellow ? actOf(fellow->Info()) : 0;
+  return actOf(fellowRowOf(&entity));
 }
 
 bool hasFreeTexts(int stage) { return stage == Type::STAGE_METROPOLIS || stage == Type::STAGE_MISSION; }
@@ -75,7 +83,7 @@ void DispatchEventSpeechBubbleDrawSituation(kv_IRunningScene& scene, kv_FsmEntit
   const int stage = stageOf(&scene);
   if (stage == Type::NONE) return;
   kv_SpeechBubbleMgr::INST().dispatchEventWith(kv_EventType_SpeechBubble::SPEECHBUBBLE_SITUATION, entity, situation);
-  if (stage == Type::STAGE_MISSION) PlayFellowActVoice(dynamic_cast<Net_Fellow*>(entity), situation);
+  if (stage == Type::STAGE_MISSION) PlayFellowActVoice(entity, situation);
   else PlayNPCActVoice(dynamic_cast<kv_INpc*>(entity), situation);
 }
 
@@ -114,8 +122,8 @@ void PlayNPCActVoice(const kv_INpc* npc, int situation) {
   if (npc && npc->NpcInfo()) qd_ActHelper::PlayVoiceBySituation(npc->NpcInfo()->m_cidActCID, situation);
 }
 
-void PlayFellowActVoice(const Net_Fellow* fellow, int situation) {
-  if (fellow && fellow->Info()) qd_ActHelper::PlayVoiceBySituation(fellow->Info()->m_cidActCID, situation);
+void PlayFellowActVoice(const kv_FsmEntity* fellow, int situation) {
+  if (const auto* const row = fellowRowOf(fellow)) qd_ActHelper::PlayVoiceBySituation(row->m_cidActCID, situation);
 }
 
 }  // namespace qd_SpeechBubbleHelper

@@ -7,7 +7,6 @@
 class kv_FsmEntity;
 class kv_INpc;
 class kv_IRunningScene;
-class Net_Fellow;
 struct kv_Point;
 
 // What the figures of a place say, by the situations of their acts. Only the home town, the metropolis and missions
@@ -34,6 +33,6 @@ void StopStoreSpeechBubbleUI();
 void silenceTown(bool isSilent);
 
 void PlayNPCActVoice(const kv_INpc* npc, int situation);
-void PlayFellowActVoice(const Net_Fellow* fellow, int situation);
+void PlayFellowActVoice(const kv_FsmEntity* fellow, int situation);
 
 }  // namespace qd_SpeechBubbleHelper

@@ -118,6 +118,18 @@ TEST_F(PartyNotices, OfAPackTheOneThatCriesIsHeardAlsoBehindAPortal) {
   EXPECT_EQ(linesAfter(SECOND, cry), (Lines{{SECOND, "Awoo!"}}));
 }
 
+TEST_F(PartyNotices, PartnersSpeakAsTheFellowsThatTheyAre) {
+  kv_SpeechBubbleMgr::INST().CreateSpeechBubbleUITypePool();
+  push(partnerOf(BO, BOS_PARTNER));
+  push(partnerOf(playerId(), OWN_PARTNER));
+  push(CPacket_SWITCH_PARTNER_HIDE_NOTIFY{BO});
+  push(CPacket_SWITCH_PARTNER_SHOW_NOTIFY{BOS_PARTNER});
+  until([] { return user(BOS_PARTNER)->IsModelReady() && user(OWN_PARTNER)->IsModelReady(); });
+  wait(200);
+  EXPECT_EQ(linesAfter(BOS_PARTNER, 38), (Lines{{BOS_PARTNER, "Good day!"}}));
+  picture("good day");
+}
+
 TEST_F(PartyNotices, WhoeverLeavesIsRememberedAlsoWhenNobodySaysSo) {
   push(partnerOf(BO, BOS_PARTNER));
   scene().removeUser(BO);
