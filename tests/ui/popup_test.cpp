@@ -20,8 +20,8 @@ struct PopupTest : UiStage {
                              "<DataForm customid='skinable_content' property='skinres'/>" +
                                  fadeOn("CLOSE")));
   }
-  kv_PopupManager::Window popup(int options = 0) {
-    return popups->Popup(0, "content.ui.xml", "", {}, {}, {}, true, {}, {}, options);
+  kv_PopupManager::Window popup(int options = 0, std::string_view title = "") {
+    return popups->Popup(0, "content.ui.xml", title, {}, {}, {}, true, {}, {}, options);
   }
 
   kv_Ref<kv_PopupManager> popups = kv_Make<kv_PopupManager>();
@@ -39,7 +39,8 @@ TEST_F(PopupTest, AHalfMadeWindowLeavesNothingBehind) {
 
 TEST_F(PopupTest, OnlyTheManagersClosePlaysItsAnimation) {
   writeLayout("<Component type='GROUP' customid='group_btn_list'/>");
-  const auto plain = popup(), titled = popup(kv_PopupManager::E_OPT_SHOW_TITLE);
+  const auto plain = popup(kv_PopupManager::E_OPT_SHOW_TITLE);  // there is none to show
+  const auto titled = popup(kv_PopupManager::E_OPT_SHOW_TITLE, "Title");
   EXPECT_EQ(plain->GetLocalBound(), (kv_Rectangle{-51, -25, 101, 50}));
   EXPECT_EQ(titled->GetLocalBound(), (kv_Rectangle{-51, -40, 101, 80}));
   EXPECT_EQ(titled->content().Parent()->localpos(), (kv_Point{-51, -10}));
