@@ -86,7 +86,7 @@ void walk(Load& load) {
     if (factory->pause) return;
     if (const auto child = load.queue[load.front].load) {
       walk(*child);
-      if (!child->ended) return;
+      if (!child->ended || factory->pause) return;  // calls of its own may be left
       load.queue[load.front++] = {};
     } else {
       const auto call = std::exchange(load.queue[load.front++].call, nullptr);

@@ -25,7 +25,10 @@ struct Play {
 
   void say(const std::string& what) { log += (log.empty() ? "" : ", ") + what; }
   void reserve(const std::string& name) {
-    kv_ResourceFactory::ReserveEvent([this, name] { say(name); });
+    kv_ResourceFactory::ReserveEvent([this, name] {
+      say(name);
+      if (name == "!pause") kv_ResourceFactory::setPause(true);
+    });
   }
 };
 Play* play = nullptr;
