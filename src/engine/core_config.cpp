@@ -9,10 +9,10 @@
 #include "base/capabilities_helper.h"
 #include "base/debugger.h"
 #include "base/event_helper.h"
-#include "base/math_helper.h"
 #include "data/constants/const_parser.h"
 #include "engine/game_option.h"
 #include "files/domain.h"
+#include "files/file_helper.h"
 #include "files/pack_factory.h"
 #include "files/path_helper.h"
 #include "platform/files.h"
@@ -101,14 +101,18 @@ void kv_CoreConfig::ResetDirectory(const std::string& referenceDir, const std::s
 
 void kv_CoreConfig::request() {
   ++m_tryingCounter;
-  const std::string url = m_remoteUrl + "?random=" + std::to_string(qd_MathHelper::RandomRangeInt(0, 10000));
-  platform::httpGet(url, {this, [this](const platform::HttpAnswer& answer) { onAnswer(answer); }});
+  qd_FileHelper::Load_Binary_Remote(m_remoteUrl, {this, [this](const std::string& answer) { onAnswer(answer); }},
+                                    {this, [this](const platform::IoError& error) { onError(error); }}, true);
 }
 
-void kv_CoreConfig::onAnswer(const platform::HttpAnswer& answer) {
-  if (!answer.ok()) platform::trace("[config] " + m_remoteUrl + ": " + answer.error.text);
-  if (!answer.ok()) return m_tryingCounter < CONFIG_REMOTE_RETRY_COUNT ? request() : fail(answer.error.id);
-  auto remote = kv_RemoteConfig::read(answer.body);
+void kv_CoreConfig::onError(const platform::IoError& error) {
+  platform::trace("[config] " + m_remoteUrl + ": " + error.text);
+  if (m_tryingCounter < CONFIG_REMOTE_RETRY_COUNT) request();
+  else fail(error.id);
+}
+
+void kv_CoreConfig::onAnswer(const std::string& answer) {
+  auto remote = kv_RemoteConfig::read(answer);
   kv_Debugger::FatalAssert(remote.has_value(), "failed to parse 'config_remote'");
   if (remote) take(std::move(*remote));
   else fail(1);

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "engine/remote_config.h"
-#include "platform/http.h"
+#include "platform/io_error.h"
 #include "platform/notifier.h"
 
 // The client's configuration. The file in the application folder says where content lies, which edition this is and
@@ -62,7 +62,8 @@ class kv_CoreConfig final : public platform::Notifier {
   ~kv_CoreConfig() override;
   bool readLocal();
   void request();
-  void onAnswer(const platform::HttpAnswer& answer);
+  void onAnswer(const std::string& answer);
+  void onError(const platform::IoError& error);
   void take(kv_RemoteConfig remote);
   void fail(int errorId);
 
