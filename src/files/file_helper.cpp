@@ -17,6 +17,7 @@
 #include "platform/bitmap.h"
 #include "platform/files.h"
 #include "platform/http.h"
+#include "platform/letters.h"
 #include "platform/workers.h"
 
 namespace qd_FileHelper {
@@ -121,4 +122,12 @@ void qd_IOHelper::WriteUTFBytesFromXML(std::string& out, const pugi::xml_documen
     if (letter == '\n') out += '\r';
     out += letter;
   }
+}
+
+bool qd_IOHelper::WriteMultiByteFromXML(std::string& out, const std::string& charSet, const pugi::xml_document& xml) {
+  std::string text;
+  WriteUTFBytesFromXML(text, xml);
+  const auto converted = platform::toCharSet(text, charSet);
+  out += converted.value_or("");
+  return converted.has_value();
 }

@@ -48,6 +48,8 @@ void Load_ImageFromBytesAndDestory(std::string bytes, const PictureCall& answer)
 
 namespace qd_IOHelper {
 
-void WriteUTFBytesFromXML(std::string& out, const pugi::xml_document& xml);  // with CR LF
+// With CR LF. The second writes nothing and gives false when nobody knows the character set.
+void WriteUTFBytesFromXML(std::string& out, const pugi::xml_document& xml);
+bool WriteMultiByteFromXML(std::string& out, const std::string& charSet, const pugi::xml_document& xml);
 
 }  // namespace qd_IOHelper

@@ -49,6 +49,13 @@ TEST_F(FileHelper, TextsAndDocuments) {
                "日本 & co");
   EXPECT_FALSE(qd_FileHelper::Load_XML_Local("app-storage:/a.txt"));
   EXPECT_FALSE(qd_FileHelper::Load_XML_Local("app-storage:/none.xml"));
+
+  std::string text;
+  xml.reset();
+  xml.append_child("kv").text() = "日ü";
+  EXPECT_TRUE(qd_IOHelper::WriteMultiByteFromXML(text, "shift_jis", xml));
+  EXPECT_EQ(text, "<?xml version=\"1.0\"?>\r\n<kv>\x93\xFA?</kv>\r\n");
+  EXPECT_FALSE(qd_IOHelper::WriteMultiByteFromXML(text, "runes", xml));
 }
 
 TEST_F(FileHelper, TextRecordsCarryTheirLength) {
