@@ -8,7 +8,6 @@
 #include "engine/core_engine.h"
 #include "render/context3d_manager.h"
 #include "render/render_stacks.h"
-#include "resource/resource_factory.h"
 #include "resource/texture.h"
 
 namespace qd_RenderHelper {
@@ -86,9 +85,6 @@ void RenderDimmedScreen(kv_IRenderer& dest, std::uint32_t argb) {
 }
 
 void RenderPatternBG(kv_IRenderer& dest) {
-  if (!state.pattern || state.pattern->VitalTag() >= kv_VitalType::DELETE)  // one that has failed would fail again
-    state.pattern =
-        kv_ResourceFactory::Create<kv_Resource_Texture>("media/ui/instant/bg_pattern.png", kv_ResourceType::TEXTURE);
   if (!state.pattern || !state.pattern->IsReady()) return;
   const kv_PushedProgram program(kv_Shader2DType::BASIC);
   const kv_Rectangle screen = kv_EngineINST->GetViewPort();
@@ -142,6 +138,7 @@ void RenderNumberOfIndex(kv_IRenderer& dest, int index, int align, int type) {
   if (type == 0 && index >= 0 && index < int(std::size(indexCells))) drawAligned(dest, indexCells[index], align);
 }
 
+void SetPatternBG(kv_Ref<kv_Resource_Texture> pattern) { state.pattern = std::move(pattern); }
 void SetNumberFont(NumberFont font) { state.font = std::move(font); }
 
 }  // namespace qd_RenderHelper

@@ -8,6 +8,8 @@
 #include "base/align_type.h"
 #include "render/renderable.h"
 
+class kv_Resource_Texture;
+
 // Drawing that several parts of the game share, all under the current matrix and colour.
 namespace qd_RenderHelper {
 
@@ -30,6 +32,8 @@ void RenderSign(kv_IRenderer& dest, std::string_view sign, int align, int type =
 void RenderNumberOfIndex(kv_IRenderer& dest, int index, int align, int type = 0);     // 0 to 10
 
 // --- Where its pictures come from ---
+
+void SetPatternBG(kv_Ref<kv_Resource_Texture> pattern);
 
 struct Glyph {
   kv_TextureProxy* texture;

@@ -22,6 +22,7 @@ qd_SharedResource::qd_SharedResource()
       m_number(keepMaterial("media/UI/material/common_number.mat.xml")),
       m_pattern(keep<kv_Resource_Texture>("media/ui/instant/bg_pattern.png", kv_ResourceType::TEXTURE)) {
   INST = this;
+  qd_RenderHelper::SetPatternBG(m_pattern);
   if (m_number)
     qd_RenderHelper::SetNumberFont([material = m_number](int cell) -> std::optional<qd_RenderHelper::Glyph> {
       const kv_MaterialUV* uv = material->Get(cell);
@@ -32,6 +33,7 @@ qd_SharedResource::qd_SharedResource()
 
 void qd_SharedResource::dispose() {
   qd_RenderHelper::SetNumberFont(nullptr);
+  qd_RenderHelper::SetPatternBG(nullptr);
   m_uiCommon = m_commonShadow = m_userShadow = m_number = nullptr;
   m_pattern = nullptr;
   if (INST == this) INST = nullptr;

@@ -8,7 +8,7 @@ class qd_SharedResource final : public kv_IBase {
  public:
   static inline qd_SharedResource* INST = nullptr;
 
-  qd_SharedResource();  // also gives the render helper its number font
+  qd_SharedResource();  // also gives the render helper its number font and the pattern
   void dispose() override;
 
   kv_Resource_Material* UICommonMaterial() const { return m_uiCommon.get(); }
