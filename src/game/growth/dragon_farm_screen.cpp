@@ -61,7 +61,8 @@ void DragonFarm_UI::InitializedCall() {
   onClick("btn_confirm", [this] { OnClickBtnConfirm(); });
   onClick("btn_tierupconfirm", [this] { OnClickBtnTierUpConfirm(); });
   onClick("btn_dragonTierupDetailInfo", [] {
-    if (kv_CoreLayerUI* const content = InfoPopup().open(V::DRAGON_TIERUP_DETAILINFO_POPUP))
+    if (kv_CoreLayerUI* const content =
+            InfoPopup().open(V::DRAGON_TIERUP_DETAILINFO_POPUP, nullptr, kv_PopupManager::E_POPUP_STYLE03))
       SetDragonTierUpDetailInfo(content);
   });
   onClick("icon_materialitem",
@@ -102,7 +103,8 @@ void DragonFarm_UI::CheckPromoteDragonTierAndDragonUp() {
 
 void DragonFarm_UI::showPanel(int state) {
   const Panel panel = this;
-  const bool isPromoting = m_pages.shown() == PROMOTE, isFed = state == DRAGON_LEVEL_UP, canRise = state == DRAGON_TIER_UP;
+  const bool isPromoting = m_pages.shown() == PROMOTE, isFed = state == DRAGON_LEVEL_UP,
+             canRise = state == DRAGON_TIER_UP;
   panel.enable("group_promote", isPromoting && isFed);
   panel.enable("group_promotetierup", isPromoting && !isFed);
   panel.enable("group_origindragonstat", isFed);

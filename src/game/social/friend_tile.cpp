@@ -32,7 +32,7 @@ void reload() {
 kv_DialogCloser open(const std::string& content, std::vector<kv_UIValue> data,
                      std::function<std::vector<kv_UIHandler>(const kv_DialogCloser&)> handlers) {
   kv_DialogCloser closer;
-  closer.watch(kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, content, "", UILayerGroup::TOP,
+  closer.watch(kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE02, content, "", UILayerGroup::TOP,
                                             std::move(data), handlers(closer)));
   return closer;
 }

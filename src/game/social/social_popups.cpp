@@ -12,10 +12,12 @@ namespace SocialPopups {
 
 namespace {
 
-kv_Ref<kv_PopupWindow> open(const std::string& content, std::vector<kv_UIValue> data,
+using Popups = kv_PopupManager;
+
+kv_Ref<kv_PopupWindow> open(int style, const std::string& content, std::vector<kv_UIValue> data,
                             std::vector<kv_UIHandler> handlers, int options = 0) {
-  return kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, content, "", UILayerGroup::TOP, std::move(data),
-                                      std::move(handlers), true, {}, {}, options);
+  return Popups::INST->Popup(style, content, "", UILayerGroup::TOP, std::move(data), std::move(handlers), true, {}, {},
+                             options);
 }
 
 }  // namespace
@@ -27,9 +29,9 @@ void PopupRequestFriends(const std::string& title, const About& user, const std:
     onClosed();
     onYes();
   };
-  const auto window =
-      open(kv_ConstVars::DUNTOMO_REQUEST_FRIENDS_POPUP, {title, kv_TextMarkup::plain(user.nickName), user.iconUrl, msg},
-           {closer.closing(onClosed), closer.closing(goOn)});
+  const auto window = open(Popups::E_POPUP_STYLE02, kv_ConstVars::DUNTOMO_REQUEST_FRIENDS_POPUP,
+                           {title, kv_TextMarkup::plain(user.nickName), user.iconUrl, msg},
+                           {closer.closing(onClosed), closer.closing(goOn)});
   closer.watch(window);
 }
 
@@ -38,14 +40,15 @@ void PopupNoti(const std::string& msg) {
   latest.close();
   latest = kv_DialogCloser();
   const bool isLong = int(qd_StringHelper::unitLength(msg)) > kv_ConstVars::DUNTOMO_NOTI_POPUP_CHAR_MAX;
-  latest.watch(open(isLong ? kv_ConstVars::DUNTOMO_NOTI_POPUP_LARGE : kv_ConstVars::DUNTOMO_NOTI_POPUP, {msg}, {},
-                    kv_PopupManager::E_OPT_CLICK_ANYWHERE_CLOSE));
+  latest.watch(open(Popups::E_POPUP_STYLE02,
+                    isLong ? kv_ConstVars::DUNTOMO_NOTI_POPUP_LARGE : kv_ConstVars::DUNTOMO_NOTI_POPUP, {msg}, {},
+                    Popups::E_OPT_CLICK_ANYWHERE_CLOSE));
 }
 
 void explain(int titleTid, int textTid) {
   kv_DialogCloser closer;
-  closer.watch(
-      open(kv_ConstVars::DUNNET_COMMON_INFO_POPUP, {localText(titleTid), localText(textTid)}, {closer.closing()}));
+  closer.watch(open(Popups::E_POPUP_STYLE03, kv_ConstVars::DUNNET_COMMON_INFO_POPUP,
+                    {localText(titleTid), localText(textTid)}, {closer.closing()}));
 }
 
 }  // namespace SocialPopups
