@@ -71,6 +71,11 @@ TEST_F(ClosingTest, AControlStaysWhileItFadesAndShowingItCancelsThat) {
 
   a->setVisible(false), wait(120);
   EXPECT_FALSE(a->visible());
+
+  a->setVisible(true), a->setVisible(false), wait(50);
+  closed(a), opened(a);
+  EXPECT_FALSE(a->visible()) << "it was to be hidden, though nobody has seen the end of that";
+  EXPECT_EQ(a->LocalColor().MA(), 1);
 }
 
 TEST_F(ClosingTest, TheEndOfAnInterruptedOpeningIsNotTakenForThatOfTheClosing) {

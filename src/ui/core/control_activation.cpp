@@ -24,6 +24,7 @@ bool kv_CoreControl::OnActive() {
 void kv_CoreControl::OnDeActive() {
   const kv_Ref held(this);
   DeActivatingCall();
+  if (m_playsHiding) cancelHiding(), m_bVisible = false;  // nobody would see it through
   if (m_Animator) m_Animator->StopAnimation();
   playSound(kv_eUISoundTrigger::DEACTIVE);
   if (m_SoundPlayer) m_SoundPlayer->StopAllRepeat();
