@@ -6,8 +6,11 @@
 
 #include "data/constants/const_parser.h"
 #include "data/data_factory.h"
+#include "data/records/key_file.h"
+#include "data/tables/client/sound_list.h"
 #include "data/text_l10n.h"
 #include "effect/seq_file.h"
+#include "engine/remote_config.h"
 #include "files/bmp_decoder.h"
 #include "files/content.h"
 #include "files/csv.h"
@@ -26,8 +29,12 @@
 #include "platform/text_html.h"
 #include "platform/web/html_check.h"
 #include "platform/web/page.h"
+#include "platform/web_socket_frames.h"
 #include "protocol/frame.h"
 #include "protocol/web_answer.h"
+#include "ui/core/control_factory.h"
+#include "ui/documents/ui_document.h"
+#include "ui/screens/layer_ui.h"
 #include "world/maps/collision_grid.h"
 #include "world/maps/entity_layers.h"
 #include "world/maps/environment_file.h"
@@ -123,6 +130,20 @@ Examples tables() {
   return examples;
 }
 
+void readNames(const std::string& bytes) {
+  std::string message;
+  for (const auto form : {kv_EPatchFileType::CSV, kv_EPatchFileType::XML, kv_EPatchFileType::XMLBIN}) {
+    kv_KeyParser names;
+    kv_ReadKeys(CIDType::SkillCID, kv_Decode(bytes, {.fileType = form}, message), names);
+  }
+}
+
+void readSoundList(const std::string& bytes) {
+  kv_SoundDataParser().DeserializeBinarys(bytes);
+  kv_CSV csv(bytes);
+  kv_SoundDataParser().DeserializeCSVs(csv, 0);
+}
+
 void readTexts(const std::string& bytes) {
   kv_TextL10N texts;
   const kv_Content content = contentOf(bytes);
@@ -140,6 +161,21 @@ void readEnvironment(const std::string& bytes) {
 void readGrid(const std::string& bytes) {
   kv_CollisionGrid grid({512, 512});
   grid.read(std::span(reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()), "");
+}
+
+void readScreen(const std::string& bytes) {
+  const auto layer = kv_ControlFactory::Create<kv_CoreLayerUI>();
+  layer->Deserialize(contentOf(bytes));
+  layer->dispose();
+}
+Examples screens() {
+  Examples examples = files({".ui.xml"});
+  for (const std::string& xml : Examples(examples)) {
+    const auto layer = kv_ControlFactory::Create<kv_CoreLayerUI>();
+    if (layer->Deserialize(contentOf(xml))) examples.push_back(kv_UIDocument::toBinary(*layer));
+    layer->dispose();
+  }
+  return examples;
 }
 
 void readPicture(const std::string& bytes) {
@@ -178,6 +214,21 @@ Examples frames() {
     if (kv_AppendFrame(out, kv_NetPacket(type).view())) examples.push_back(out.bytes);
   }
   return examples;
+}
+
+void readWebSocket(const std::string& bytes) {
+  for (const auto end : {platform::WebSocketFrames::Client, platform::WebSocketFrames::Server}) {
+    std::string incoming = bytes, outgoing;
+    platform::WebSocketFrames frames(end, incoming, outgoing);
+    while (frames.turn() && !incoming.empty()) {
+    }
+  }
+}
+Examples webSocketFrames() {
+  std::string incoming, outgoing;
+  platform::WebSocketFrames frames(platform::WebSocketFrames::Server, incoming, outgoing);
+  frames.send("a text"), frames.turn(), frames.close();
+  return {outgoing};
 }
 
 void askAll(const kv_WebValue& value, int depth = 0) {
@@ -223,8 +274,18 @@ std::span<const OutsideReader> outsideReaders() {
        }},
       {"collision", readGrid, [] { return files({".collision"}); }},
       {"table", readTable, tables},
+      {"names", readNames, [] { return Examples{"index,key\r\nint,text\r\n1,slash\r\n"}; }},
+      {"sound list", readSoundList, [] { return files({"SoundListInfo_Common.csv"}); }},
       {"texts", readTexts, [] { return files({"texts.xml"}); }},
       {"constants", readConstants, [] { return Examples{R"({"CORERUNNING_ZOOM_MIN": 0.5, "x": [1, "a"]})"}; }},
+      {"servers",
+       [](const std::string& bytes) {
+         kv_RemoteConfig::read(platform::deflate(bytes));
+         kv_RemoteConfig::read(bytes);
+       },
+       [] {
+         return Examples{"<config><patchinfo address='http://a/' key='1'/><use_netcafe>true</use_netcafe></config>"};
+       }},
       {"packs", readDeflated<kv_PackList>,
        [] {
          return inflatedExample(kv_PackList{1, {{.szKey = "a.pack"}}, ""});
@@ -241,6 +302,7 @@ std::span<const OutsideReader> outsideReaders() {
        [] { return Examples{kv_PackFile{.chunks = {{.m_Key = "a.xml", .content = "<a/>"}}}.write()}; }},
       {"deflated", [](const std::string& bytes) { platform::inflate(bytes, 1 << 20); },
        [] { return Examples{platform::deflate("a long text, a long text")}; }},
+      {"screen", readScreen, screens},
       {"picture", readPicture,
        [] {
          return files({".png", ".jpg", ".mask"});
@@ -248,6 +310,7 @@ std::span<const OutsideReader> outsideReaders() {
       {"sound", readSound, [] { return files({".mp3"}); }},
       {"movie", readMovie, [] { return files({".flv"}); }},
       {"frames", readFrames, frames},
+      {"web socket", readWebSocket, webSocketFrames},
       {"web answer", readAnswer,
        [] { return Examples{R"({"code":"000","message":"","payload":{"list":[{"id":"1","n":2.5}],"id":true}})"}; }},
       {"rich text", readRichText, [] { return Examples{"<font color='#FF0000' size='12'>a<br/></font>&lt;<b>b</b>"}; }},
