@@ -20,6 +20,7 @@
 #include "platform/files.h"
 #include "platform/input.h"
 #include "platform/network.h"
+#include "platform/trace.h"
 
 namespace {
 
@@ -104,7 +105,7 @@ void kv_Launcher::onPatched(std::vector<kv_FileHistoryInfo> installed) {
   m_Gage->SetMainProgress(1);
   m_Gage->SetFinish(kv_EErrorCode::NO_ERROR);
   kv_PackFactory::INST().Reset(std::move(installed));
-  if (!kv_Vars::Skip_Language) return;
+  if (!kv_Vars::Skip_Language) return platform::trace("[launcher] the game is installed: waiting for a tap");
   m_Gage->remove<&kv_Launcher::onTap>(kv_ProgressBars::TOUCH_SCREEN, this);
   onTap();
 }
