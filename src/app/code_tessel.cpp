@@ -302,6 +302,4 @@ void code_tessel::_renderScreenEffects(kv_IRenderer& renderer, EffectDepth depth
   kv_EffectMgr::INST->RenderScreen(renderer, depth);
 }
 
-void code_tessel::_showRestoring(bool on) {
-  on ? qd_LoadingBarHelper::StartSemiLoading() : qd_LoadingBarHelper::EndSemiLoading();
-}
+void code_tessel::_showRestoring(bool on) { qd_LoadingBarHelper::ShowRestoring(on); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <vector>
 
@@ -85,13 +86,14 @@ class kv_CoreEngine : public platform::DisplayContainer {
   void Run(std::uint32_t rmode = kv_RunningFilter::ALL);
   std::uint32_t FrameCounter() const { return m_iFrameCtr; }  // update passes so far
 
-  // A locked engine drops its input, and presents an empty picture.
+  // A locked engine drops its input, and presents an empty picture. So does one that restores a lost context, whoever
+  // unlocks it meanwhile.
   void OnLock_Input(int howlongMS = FOR_EVER) { m_inputLock.lock(howlongMS); }  // real time
   void OnUnLock_Input() { m_inputLock.unlock(); }
-  bool IsLock_Input() const { return m_inputLock.isLocked(); }
-  int GetLockInputTick() const { return m_inputLock.remaining(); }
+  bool IsLock_Input() const { return m_inputLock.isLocked() || m_restoreLock.isLocked(); }
+  int GetLockInputTick() const { return std::max(m_inputLock.remaining(), m_restoreLock.remaining()); }
   void OnLock_Render(int howlongTick = FOR_EVER) { m_renderLock.lock(howlongTick); }  // game time
-  void OnUnLock_Render() { m_renderLock.unlock(), m_restoreLock.unlock(); }
+  void OnUnLock_Render() { m_renderLock.unlock(); }
   bool IsLock_Render() const { return m_renderLock.isLocked() || m_restoreLock.isLocked(); }
 
   // --- Colours, ARGB ---

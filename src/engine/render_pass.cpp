@@ -46,8 +46,7 @@ void kv_CoreEngine::present() {
 
 void kv_CoreEngine::onContextDisposed() {
   m_2dRenderer->ClearScreen();
-  OnLock_Render();
-  OnLock_Input();
+  m_restoreLock.lock(FOR_EVER);
   _showRestoring(true);
   m_isRestoringContext3D = true;
 }
@@ -56,7 +55,5 @@ void kv_CoreEngine::endRestoring() {
   if (!m_isRestoringContext3D || kv_Context3DManager::INST->IsRecoveringBuffer()) return;
   m_isRestoringContext3D = false;
   _showRestoring(false);
-  OnUnLock_Render();
   m_restoreLock.lock(200);
-  OnLock_Input(200);
 }

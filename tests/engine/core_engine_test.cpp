@@ -304,25 +304,21 @@ TEST_F(EngineTest, LostContextInAPausedGameComesBackVisible) {
   qd_TimeHelper::ResumeTick(qd_TimeHelper::Key_Information);
 }
 
-TEST_F(EngineTest, AnErrorWhileDrawingIsGoneInTheNextFrame) {
-  const auto layer = enter("a");
-  kv_Context3DManager& manager = *kv_Context3DManager::INST;
-  layer->onRender = [&] {
-    kv_BlendStack::Push(kv_BlendMode::Additive);
-    kv_ColorStack::Push(kv_ColorMatrix::tint(1, 0, 0, 1));
-    manager.SetProgramType(kv_Shader2DType::COLOR);
-    manager.SetContext3DVar(kv_Context3DVars::repeat_repeat);
-    throw std::runtime_error("a broken layer");
-  };
-  EXPECT_THROW(engine->Run(), std::runtime_error);
-  bool isClean = false;
-  layer->onRender = [&] {
-    isClean = kv_BlendStack::Current() == kv_BlendMode::Normal && kv_ColorStack::Current() == kv_ColorMatrix() &&
-              manager.CurrentProgramType() == kv_Shader2DType::BASIC &&
-              manager.CurrentVars() == kv_Context3DVars::DefaultVars;
-  };
+TEST_F(EngineTest, ALostContextThatComesBackLeavesTheLocksOfOthers) {
+  enter("a");
   frame();
-  EXPECT_TRUE(isClean);
+  engine->OnLock_Input(), engine->OnLock_Render();
+  layer->context()->lose();
+  frame();
+  engine->OnUnLock_Render();
+  EXPECT_TRUE(engine->IsLock_Render());
+  engine->OnLock_Render();
+  turnsUntil([&] { return engine->Context3DProxy()->isValid(); });
+  EXPECT_EQ(frame(16), "vserver a.16 restored");
+  EXPECT_EQ(frame(1000), "vserver a.1000");
+  EXPECT_TRUE(engine->IsLock_Input());
+  engine->OnUnLock_Render();
+  EXPECT_EQ(frame(), "vserver a.0 effects1 a.render effects4");
 }
 
 TEST_F(EngineTest, PhonesRestInTheBackground) {

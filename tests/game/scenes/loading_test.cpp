@@ -1,9 +1,13 @@
+#include <algorithm>
+
 #include "data/data_factory.h"
 #include "data/tables/client/message_tables.h"
 #include "data/text_l10n.h"
 #include "files/local_storage.h"
+#include "game/scenes/loading/semi_loading.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
+#include "platform/gpu.h"
 #include "platform/text_field.h"
 #include "resource/resource_factory.h"
 #include "sound/sound_manager.h"
@@ -166,6 +170,27 @@ TEST_F(Loading, TheIndicatorLocksTheInputUntilOneEndOrALoading) {
   EXPECT_FALSE(NowSemiLoading());
   EndSemiLoading();
   EXPECT_TRUE(robot.client().IsLock_Input());
+}
+
+// As behind the dialog of a phone's store.
+TEST_F(Loading, TheIndicatorOutlastsALostContextWhileAnAnswerIsAwaited) {
+  const auto isShown = [this] {
+    return std::ranges::any_of(robot.rig().stage().children(),
+                               [](const auto& child) { return dynamic_cast<const SemiLoading*>(child.get()); });
+  };
+  const auto loseContext = [&] {
+    platform::GpuContext::current()->lose();
+    robot.until([this] { return robot.client().IsLock_Render(); });
+    robot.until([this] { return !robot.client().IsLock_Render(); });
+  };
+  robot.wait(600);
+  loseContext();
+  EXPECT_FALSE(isShown() || NowSemiLoading() || robot.client().IsLock_Input());
+  StartSemiLoading();
+  loseContext();
+  EXPECT_TRUE(isShown() && NowSemiLoading() && robot.client().IsLock_Input());
+  EndSemiLoading();
+  EXPECT_FALSE(isShown() || robot.client().IsLock_Input());
 }
 
 }  // namespace

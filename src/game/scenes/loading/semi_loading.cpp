@@ -1,6 +1,5 @@
 #include "game/scenes/loading/semi_loading.h"
 
-#include "engine/core_engine.h"
 #include "engine/vars.h"
 #include "files/file_helper.h"
 #include "platform/clock.h"
@@ -27,7 +26,6 @@ void SemiLoading::cutFrames(const platform::Bitmap& row) {
 
 void SemiLoading::Start(platform::Stage& targetStage) {
   if (parent()) return;
-  kv_EngineINST->OnLock_Input();
   targetStage.addChild(this);
   targetStage.add<&SemiLoading::showFrame>(platform::Stage::ENTER_FRAME, this);
   showFrame();
@@ -37,7 +35,6 @@ void SemiLoading::Finish() {
   if (!parent()) return;
   stage()->remove<&SemiLoading::showFrame>(platform::Stage::ENTER_FRAME, this);
   removeFromParent();
-  kv_EngineINST->OnUnLock_Input();
 }
 
 void SemiLoading::showFrame() {

@@ -1,6 +1,7 @@
 #include "game/scenes/startup/loading_bar_helper.h"
 
 #include "base/stage_helper.h"
+#include "engine/core_engine.h"
 #include "game/scenes/loading/loading_simple.h"
 #include "game/scenes/loading/semi_loading.h"
 #include "sound/ducking.h"
@@ -11,8 +12,15 @@ namespace {
 struct State {
   kv_Ref<LoadingBar> bar;
   kv_Ref<SemiLoading> semi;
+  bool isWaiting = false, isRestoring = false;  // either shows it
 };
 State& state = *new State;
+
+void showIndicator() {
+  if (!state.semi) return;
+  if (state.isWaiting || state.isRestoring) state.semi->Start(*qd_Helper::stage());
+  else state.semi->Finish();
+}
 
 void start(kv_Call<> loaded, kv_Call<> leaving, const LoadingBar::Order& order) {
   if (!state.bar) return;
@@ -50,13 +58,22 @@ void EndLoading(bool) {
 bool NowLoading() { return state.bar && state.bar->isLoading(); }
 
 void StartSemiLoading() {
-  if (state.semi) state.semi->Start(*qd_Helper::stage());
+  if (!state.semi || std::exchange(state.isWaiting, true)) return;
+  kv_EngineINST->OnLock_Input();
+  showIndicator();
 }
 
 void EndSemiLoading() {
-  if (state.semi) state.semi->Finish();
+  if (!std::exchange(state.isWaiting, false)) return;
+  kv_EngineINST->OnUnLock_Input();
+  showIndicator();
 }
 
-bool NowSemiLoading() { return state.semi && state.semi->parent(); }
+bool NowSemiLoading() { return state.isWaiting; }
+
+void ShowRestoring(bool on) {
+  state.isRestoring = on;
+  showIndicator();
+}
 
 }  // namespace qd_LoadingBarHelper

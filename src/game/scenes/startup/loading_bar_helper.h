@@ -31,5 +31,6 @@ inline void FadeOut(bool immediately = false) { EndLoading(immediately); }
 void StartSemiLoading();
 void EndSemiLoading();
 bool NowSemiLoading();
+void ShowRestoring(bool on);  // shows it as well, while a lost context comes back
 
 }  // namespace qd_LoadingBarHelper
