@@ -163,6 +163,13 @@ TEST_F(LayerManagerTest, TheLowestPopupDimsWhatIsBehindItForAsLongAsItIsOpen) {
   EXPECT_EQ(reds(), (Reds{77, 0, 255}));
   upper->close();
   EXPECT_EQ(reds(), (Reds{255, 0, 0}));
+  struct Light final : Popup_UI {
+    Light() : Popup_UI(LIGHT) {}
+  };
+  const auto light = open<Light>(white(100), UILayerGroup::TOP);
+  frame(2'000'000);
+  EXPECT_EQ(reds(), (Reds{179, 255, 0}));
+  light->close();
 
   kv_Vars::ViewUI = false;
   EXPECT_EQ(reds(), (Reds{0, 0, 0}));

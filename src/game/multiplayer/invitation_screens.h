@@ -9,6 +9,7 @@ using Invitation = CPacket_INVITE_GUEST_CONFIRM_REQ;
 // Who invites the player, and to which mission. It belongs to the icon, and its answers close both.
 class Multi_InviteInfo final : public Popup_UI {
  public:
+  Multi_InviteInfo() : Popup_UI(LIGHT) {}
   void dispose() override;
   void SetInviteInfo(const Invitation& invitation);
 

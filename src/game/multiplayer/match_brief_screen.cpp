@@ -36,7 +36,7 @@ void refreshFriends() { kv_NetworkUtil::CurrentSocket().Send(CPacket_FRIEND_INFO
 
 }  // namespace
 
-MultiMissionBrief_UI::MultiMissionBrief_UI() {
+MultiMissionBrief_UI::MultiMissionBrief_UI() : Popup_UI(LIGHT) {
   SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { leave(); }}));
 }
 

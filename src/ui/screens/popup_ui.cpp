@@ -2,6 +2,7 @@
 
 #include "effect/effect_mgr.h"
 #include "engine/render_helper.h"
+#include "engine/vars.h"
 
 void Popup_UI::dispose() {
   endEffects();
@@ -26,6 +27,8 @@ void Popup_UI::endEffects() {
 // In the popup's colour, so that it fades with it.
 bool Popup_UI::BeginRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
   if (!kv_CoreLayerUI::BeginRender(renderer, args)) return false;
-  if (m_dims) qd_RenderHelper::RenderDimmedScreen(renderer);
+  if (!m_dims) return true;
+  if (m_shade == DARK) qd_RenderHelper::RenderDimmedScreen(renderer);
+  else qd_RenderHelper::RenderDimmedScreen(renderer, std::uint32_t(kv_Vars::BACKBLACKALPHA * 0xFF) << 24);
   return true;
 }

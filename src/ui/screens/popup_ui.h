@@ -6,6 +6,8 @@
 // and no full-screen one, since nothing shows behind it.
 class Popup_UI : public kv_CoreLayerUI {
  public:
+  enum Shade { DARK, LIGHT };  // of what lies behind
+  explicit Popup_UI(Shade shade = DARK) : m_shade(shade) {}
   void dispose() override;
 
  protected:
@@ -16,5 +18,6 @@ class Popup_UI : public kv_CoreLayerUI {
  private:
   void endEffects();
 
+  const Shade m_shade;
   bool m_dims = false;
 };

@@ -3,8 +3,6 @@
 #include "data/constants/const_tids.h"
 #include "data/enums/world_types.h"
 #include "engine/core_engine.h"
-#include "engine/render_helper.h"
-#include "engine/vars.h"
 #include "game/battle/step_mission_play.h"
 #include "game/fillers/panel.h"
 #include "game/results/mission_requests.h"
@@ -19,11 +17,11 @@ using qd_UIDataSettingHelper::localText;
 
 void Revive_UI::dispose() {
   m_question.close();
-  kv_CoreLayerUI::dispose();
+  Popup_UI::dispose();
 }
 
 void Revive_UI::InitializedCall() {
-  kv_CoreLayerUI::InitializedCall();
+  Popup_UI::InitializedCall();
   bind("entity_User", m_user);
   bind("label_char_number", m_number);
   DataFormContainer().setEventFormSource({{this, [this] { askToRetire(); }}, {this, [] { askForHelp(); }}});
@@ -37,7 +35,7 @@ void Revive_UI::SetUserRender(bool own, const kv_Ref<kv_FsmEntity>& user) {
 }
 
 void Revive_UI::ActivedCall() {
-  kv_CoreLayerUI::ActivedCall();
+  Popup_UI::ActivedCall();
   const kv_Rectangle view = kv_EngineINST->GetViewPort();
   MoveTo(kv_ToInt((view.width - width()) / 2), kv_ToInt((view.height - height()) / 2));
   SetModal(true);
@@ -46,13 +44,7 @@ void Revive_UI::ActivedCall() {
 void Revive_UI::DeActivatingCall() {
   m_question.close();
   SetModal(false);
-  kv_CoreLayerUI::DeActivatingCall();
-}
-
-bool Revive_UI::BeginRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
-  if (!kv_CoreLayerUI::BeginRender(renderer, args)) return false;
-  qd_RenderHelper::RenderDimmedScreen(renderer, std::uint32_t(kv_Vars::BACKBLACKALPHA * 0xFF) << 24);
-  return true;
+  Popup_UI::DeActivatingCall();
 }
 
 void Revive_UI::askForHelp() {

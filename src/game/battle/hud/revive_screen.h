@@ -2,15 +2,16 @@
 
 #include "game/battle/hud/hud_receivers.h"
 #include "ui/popups/dialog_closer.h"
-#include "ui/screens/layer_ui.h"
+#include "ui/screens/popup_ui.h"
 
 class kv_TextLabel;
 class kv_UIEntityRenderer;
 
 // What a fallen player of a multi mission sees. It may ask the others for help, as often as it likes, or retire. The
 // mission closes it.
-class Revive_UI final : public kv_CoreLayerUI, public ReviveReceiver {
+class Revive_UI final : public Popup_UI, public ReviveReceiver {
  public:
+  Revive_UI() : Popup_UI(LIGHT) {}
   void dispose() override;
 
   void SetCharNumber(int number) override;
@@ -21,7 +22,6 @@ class Revive_UI final : public kv_CoreLayerUI, public ReviveReceiver {
   void InitializedCall() override;
   void ActivedCall() override;
   void DeActivatingCall() override;
-  bool BeginRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) override;
 
  private:
   static void askForHelp();
