@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/event_helper.h"
+#include "engine/guarded_turn.h"
 #include "engine/layer.h"
 #include "render/context3d_manager.h"
 #include "resource/resource_factory.h"
@@ -98,20 +99,18 @@ void kv_CoreEngine::updateSlice() {
 
 void kv_CoreEngine::Update(double elapsed) {
   ++m_iFrameCtr;
-  for (auto& layer : Walk(*this)) {
-    if (layer->isRunning() && layer->updates == 0) layer->scene->OnBeforeRunning();
-    if (!layer->isRunning()) continue;
-    layer->scene->Update(elapsed);
-    ++layer->updates;
-  }
-  for (auto& update : m_services) update(elapsed);
+  for (auto& layer : Walk(*this)) kv_GuardedTurn([&] { layer->update(elapsed); });
+  for (auto& update : m_services) kv_GuardedTurn([&] { update(elapsed); });
 }
 
 void kv_CoreEngine::EventProcess() {
   if (!m_InputDevice) return;
-  kv_InputDevice& device = *m_InputDevice;
-  const kv_InputReading reading(device);
-  if (IsLock_Input()) return;
+  m_InputDevice->Begin();
+  if (!IsLock_Input()) offerInput(*m_InputDevice);
+  m_InputDevice->End();
+}
+
+void kv_CoreEngine::offerInput(kv_InputDevice& device) {
   offer([&](kv_IScene& scene) { return scene.OnKeyboardEventProc(device.Keyboard(), device); });
   while (device.Touch().NextBuffer()) {
   }
@@ -121,8 +120,11 @@ void kv_CoreEngine::EventProcess() {
 
 template <class Offer>
 void kv_CoreEngine::offer(Offer procedure) {
-  for (auto& layer : Walk(*this))
-    if (layer->isUpdated() && !kv_ReturnCodeType::CONTINUE(procedure(*layer->scene))) return;
+  for (auto& layer : Walk(*this)) {
+    int answer = kv_ReturnCodeType::E_FAILED_CONTINUE;
+    if (layer->isUpdated()) kv_GuardedTurn([&] { answer = procedure(*layer->scene); });
+    if (!kv_ReturnCodeType::CONTINUE(answer)) return;
+  }
 }
 
 // --- Colours ---

@@ -167,6 +167,7 @@ class kv_CoreEngine : public platform::DisplayContainer {
   void showContainer(kv_IScene& scene);
 
   void EventProcess();
+  void offerInput(kv_InputDevice& device);
   template <class Offer>
   void offer(Offer procedure);
   void Update(double elapsed);

@@ -42,14 +42,14 @@ void kv_InputDevice::setPause(bool pause) {
   m_touch->setPause(pause);
 }
 
-kv_InputReading::kv_InputReading(kv_InputDevice& device) : m_device(device) {
-  m_device.Mouse().Begin();
-  m_device.Keyboard().Begin();
-  m_device.Touch().Begin();
+void kv_InputDevice::Begin() {
+  m_mouse->Begin();
+  m_keyboard->Begin();
+  m_touch->Begin();
 }
 
-kv_InputReading::~kv_InputReading() {
-  m_device.Keyboard().End();
-  m_device.Mouse().End();
-  m_device.Touch().End();
+void kv_InputDevice::End() {
+  m_keyboard->End();
+  m_mouse->End();
+  m_touch->End();
 }

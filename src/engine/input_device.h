@@ -18,6 +18,10 @@ class kv_InputDevice final : public kv_IBase {
   bool Pause() const { return m_pausing; }
   void setPause(bool pause);
 
+  // Around a frame's reading of the devices. What has arrived is gone at its end.
+  void Begin();
+  void End();
+
   kv_Keyboard& Keyboard() { return *m_keyboard; }
   kv_Mouse& Mouse() { return *m_mouse; }
   kv_Touch& Touch() { return *m_touch; }
@@ -29,17 +33,4 @@ class kv_InputDevice final : public kv_IBase {
   kv_Ref<kv_Mouse> m_mouse;
   kv_Ref<kv_Touch> m_touch;
   bool m_pausing = false;
-};
-
-// A frame's reading of the devices. What has arrived is gone at its end, also when a handler throws: else the same
-// event would break every frame that follows.
-class kv_InputReading {
- public:
-  explicit kv_InputReading(kv_InputDevice& device);
-  ~kv_InputReading();
-  kv_InputReading(const kv_InputReading&) = delete;
-  kv_InputReading& operator=(const kv_InputReading&) = delete;
-
- private:
-  kv_InputDevice& m_device;
 };

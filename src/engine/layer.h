@@ -10,6 +10,11 @@ struct kv_CoreEngine::Layer final : kv_IBase {
 
   bool isRunning() const { return state == RUNNING; }
   bool isUpdated() const { return isRunning() && updates != 0; }
+  void update(double elapsed) {
+    if (!isRunning()) return;
+    if (updates++ == 0) scene->OnBeforeRunning();
+    if (isRunning()) scene->Update(elapsed);
+  }
 
   const kv_Ref<kv_IScene> scene;
   State state;

@@ -2,6 +2,7 @@
 
 #include "base/capabilities_helper.h"
 #include "engine/engine_helper.h"
+#include "engine/guarded_turn.h"
 #include "engine/layer.h"
 #include "render/context3d_manager.h"
 #include "render/render_stacks.h"
@@ -18,17 +19,24 @@ void kv_CoreEngine::Render() {
   const auto last = hiding == layers.end() ? hiding : hiding + 1;
 
   m_2dRenderer->ClearScreen();
-  kv_Context3DManager::INST->ResetDrawingState();
   if (!IsLock_Render()) {
-    {
-      const kv_Pushed pushed;
+    const auto begin = [] {
+      kv_Context3DManager::INST->ResetDrawingState();
       qd_EngineHelper::ApplyScreenScaling(kv_MatrixStack::Current());
-      _renderScreenEffects(*m_2dRenderer, BELOW_LAYERS);
-      for (auto layer = last; layer != layers.begin();)
-        if ((*--layer)->isUpdated() && (*layer)->scene->isVisible()) (*layer)->scene->Render(*m_2dRenderer);
-      _renderScreenEffects(*m_2dRenderer, ABOVE_LAYERS);
-    }
-    if (m_frameRate.visible) m_frameRate.Render(*m_2dRenderer, m_DeltaTime);
+    };
+    // A part may darken all those above it. One that fails leaves nothing.
+    const auto draw = [&](const auto& part) {
+      bool hasFailed = true;
+      kv_GuardedTurn([&] { part(), hasFailed = false; });
+      if (hasFailed) begin();
+    };
+    begin();
+    draw([&] { _renderScreenEffects(*m_2dRenderer, BELOW_LAYERS); });
+    for (auto layer = last; layer != layers.begin();)
+      if ((*--layer)->isUpdated() && (*layer)->scene->isVisible())
+        draw([&] { (*layer)->scene->Render(*m_2dRenderer); });
+    draw([&] { _renderScreenEffects(*m_2dRenderer, ABOVE_LAYERS); });
+    if (m_frameRate.visible) begin(), m_frameRate.Render(*m_2dRenderer, m_DeltaTime);
     m_2dRenderer->Flush();
   }
   present();

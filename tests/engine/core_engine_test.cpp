@@ -105,6 +105,7 @@ struct Listener : kv_IBase {
 struct EngineTest : testing::Test {
   EngineTest() {
     calls.clear();
+    platform::setUncaughtHandler([](const std::exception_ptr&) { call("error"); });
     stage->addChild(engine);
     engine->add<&Listener::onInitialize>(kv_EngineEvent::INITIALIZE, listener.get());
     engine->Initialize({0, 0, 400, 200}, {2, 2});
@@ -114,6 +115,7 @@ struct EngineTest : testing::Test {
   ~EngineTest() override {
     engine->dispose();
     qd_EventHelper::ForceFlush();
+    platform::setUncaughtHandler(nullptr);
   }
 
   kv_Ref<LogLayer> enter(const std::string& name, int priority = kv_EScenePriority::NORMAL) {
@@ -204,16 +206,36 @@ TEST_F(EngineTest, EachLayerHasOneTurnWhileOthersComeAndGo) {
   EXPECT_EQ(takeCalls(), "top.down@10,10 top.leave low.down@10,10");
 }
 
-TEST_F(EngineTest, AnEventThatBreaksAHandlerDoesNotComeAgain) {
-  const auto layer = enter("a");
+TEST_F(EngineTest, ABrokenLayerLeavesTheOthersTheirTurn) {
+  const auto fail = [] { throw std::runtime_error("broken"); };
+  enter("low", 1000);
+  const auto broken = enter("broken"), top = enter("top", 3000);
   frame();
-  layer->onMouse = [] { throw std::runtime_error("broken"); };
+  engine->AddService([](double) { call("service"); });
   input.press(platform::MouseButton::Left, 20, 20);
-  EXPECT_THROW(engine->Run(kv_RunningFilter::NEED_INPUT), std::runtime_error);
-  EXPECT_EQ(takeCalls(), "a.down@10,10");
-  layer->onMouse = nullptr;
-  engine->Run(kv_RunningFilter::NEED_INPUT);
-  EXPECT_EQ(takeCalls(), "");
+  broken->onMouse = broken->onUpdate = fail;
+  broken->onRender = [fail] {
+    kv_MatrixStack::Push(), kv_MatrixStack::Current().prependTranslation(7, 7);
+    kv_BlendStack::Push(kv_BlendMode::Additive);
+    kv_ColorStack::Push(kv_ColorMatrix::tint(1, 0, 0, 1));
+    kv_Context3DManager::INST->SetProgramType(kv_Shader2DType::COLOR);
+    kv_Context3DManager::INST->SetContext3DVar(kv_Context3DVars::repeat_repeat);
+    fail();
+  };
+  bool isClean = false;
+  top->onRender = [&] {
+    const kv_Context3DManager& manager = *kv_Context3DManager::INST;
+    isClean = kv_MatrixStack::Current() == kv_Matrix3D::scale(2, 2) && kv_ColorStack::Current() == kv_ColorMatrix() &&
+              kv_BlendStack::Current() == kv_BlendMode::Normal &&
+              manager.CurrentProgramType() == kv_Shader2DType::BASIC &&
+              manager.CurrentVars() == kv_Context3DVars::DefaultVars;
+  };
+  EXPECT_EQ(frame(),
+            "vserver top.down@10,10 broken.down@10,10 error low.down@10,10 top.0 broken.0 error low.0 service effects1 "
+            "low.render broken.render error top.render effects4");
+  EXPECT_TRUE(isClean);
+  EXPECT_EQ(frame(),
+            "vserver error top.0 broken.0 low.0 service effects1 low.render broken.render top.render effects4");
 }
 
 TEST_F(EngineTest, FrameRateIsThatOfTheFramesThatShowIt) {

@@ -1,5 +1,6 @@
 #include "engine/vars.h"
 #include "logged_screen.h"
+#include "platform/loop.h"
 #include "ui/core/state_monitor.h"
 #include "ui/screens/popup_ui.h"
 
@@ -65,6 +66,25 @@ TEST_F(LayerManagerTest, AScreenWhoseHookThrowsStillCloses) {
   a->once["closing"] = [] { throw std::runtime_error("a screen's mistake"); };
   EXPECT_EQ(closed(a), "a.closing left:a a.blur");
   EXPECT_EQ(opened(a), "a.opening a.open a.focus");
+}
+
+TEST_F(LayerManagerTest, AScreenThatFailsInEachFrameLeavesTheOthersTheirs) {
+  struct Broken final : kv_CoreLayerUI {
+    void Update(double) override { throw std::runtime_error("a broken screen"); }
+  };
+  struct Whole final : kv_CoreLayerUI {
+    void Update(double) override { ++updates; }
+    int updates = 0;
+  };
+  int errors = 0;
+  platform::setUncaughtHandler([&](const std::exception_ptr&) { ++errors; });
+  const auto below = make<Whole>(uiDocument("", ""));
+  for (const auto& layer : {kv_Ref<kv_CoreLayerUI>(below), kv_Ref<kv_CoreLayerUI>(make<Broken>(uiDocument("", "")))})
+    ui->Active(layer->GetID());
+  for (int frames = 0; frames < 2; ++frames) ui->Update(0.1);
+  platform::setUncaughtHandler(nullptr);
+  EXPECT_EQ(below->updates, 2);
+  EXPECT_EQ(errors, 2);
 }
 
 TEST_F(LayerManagerTest, AChangeOfPlaceSparesThoseMadeToStay) {

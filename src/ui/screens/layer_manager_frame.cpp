@@ -4,6 +4,7 @@
 
 #include "base/math_helper.h"
 #include "engine/core_engine.h"
+#include "engine/guarded_turn.h"
 #include "engine/vars.h"
 #include "render/render_stacks.h"
 #include "ui/animation/animator.h"
@@ -99,7 +100,10 @@ bool kv_baseUIMgr::IsOveredLeaf() const {
 // --- Update and drawing ---
 
 void kv_baseUIMgr::Update(double elapsed) {
-  eachFromTop([&](kv_CoreLayerUI& layer) { return updateLayer(layer, elapsed * kv_Vars::BattleSpeedInv), true; });
+  eachFromTop([&](kv_CoreLayerUI& layer) {
+    kv_GuardedTurn([&] { updateLayer(layer, elapsed * kv_Vars::BattleSpeedInv); });
+    return true;
+  });
 }
 
 void kv_baseUIMgr::updateLayer(kv_CoreLayerUI& layer, double elapsed) {
