@@ -1,8 +1,10 @@
 #include "protocol/login_session.h"
 
+#include "base/event_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/text_l10n.h"
 #include "platform/trace.h"
+#include "protocol/network_util.h"
 
 namespace {
 
@@ -27,6 +29,19 @@ void TryReConnect(kv_ILoginSession& session) {
   if (session.ReConnectInvite()) session.setInviteConnectLoginStep();
 }
 
+// It does not push aside what the player is reading, but comes next.
+void tellLoss(kv_ILoginSession& session) {
+  constexpr double RETRY_MS = 100;
+  if (session.PopupOpenCnt() == 0) {
+    session.CloseWebView();
+    return session.openExitPopup(kv_TextL10N::INST().Get(kv_ConstTIDs::DB_MAINTENANCE_MESSAGE));
+  }
+  qd_EventHelper::DispatchEvent(RETRY_MS, [] {
+    const auto later = kv_LoginSession();
+    if (later && !kv_NetworkUtil::PhysicalSocket().Connected()) tellLoss(*later);
+  });
+}
+
 }  // namespace
 
 kv_Ref<kv_ILoginSession> kv_LoginSession() { return current.lock(); }
@@ -34,7 +49,5 @@ void kv_SetLoginSession(kv_ILoginSession* session) { current = session; }
 
 void kv_OnConnectionLost(kv_ILoginSession& session) {
   if (session.ReConnectInvite()) return TryReConnect(session);
-  if (session.TryRestoreDisconnect() || session.DoingRestoreDisconnecting() || session.PopupOpenCnt() != 0) return;
-  session.CloseWebView();
-  session.openExitPopup(kv_TextL10N::INST().Get(kv_ConstTIDs::DB_MAINTENANCE_MESSAGE));
+  if (!session.TryRestoreDisconnect() && !session.DoingRestoreDisconnecting()) tellLoss(session);
 }

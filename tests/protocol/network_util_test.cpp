@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/debugger.h"
+#include "base/event_helper.h"
 #include "data/constants/const_vars.h"
 #include "noting_session.h"
 #include "platform/clock.h"
@@ -83,6 +84,21 @@ TEST_F(Switchboard, ALostConnectionGoesTheFirstWayThatApplies) {
     EXPECT_EQ(session->take(), calls);
     wire.connect();
   }
+}
+
+TEST_F(Switchboard, ALossIsToldOnceThePopupHasGone) {
+  const auto pass = [&] {
+    clock.advance(100);
+    qd_EventHelper::ForceFlush();
+  };
+  session->popups = 1;
+  wire.close();
+  Flush();
+  pass(), pass();
+  EXPECT_EQ(session->take(), "overlay? ");
+  session->popups = 0;
+  pass(), pass();
+  EXPECT_EQ(session->take(), "webview exit ");
 }
 
 TEST_F(Switchboard, TheHeartBeatsOnLoopbackWithoutANetworkUntilTheClose) {
