@@ -4,6 +4,7 @@
 #include "game/login/login_helper.h"
 #include "game/login/server_login.h"
 #include "game/scenes/etc_helper.h"
+#include "game/scenes/navigation/navi_node_ids.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
@@ -15,6 +16,7 @@
 #include "protocol/network_util.h"
 #include "protocol/web_answer.h"
 #include "support/signing_robot.h"
+#include "support/town_robot.h"
 
 namespace {
 
@@ -172,6 +174,9 @@ TEST(LoginJourney, AnInvitationLeadsToTheHostsServerOnce) {
   robot.until([&] { return robot.sees("They have left without you."); });
   robot.tap("OK");
   robot.wait(500);
+  EXPECT_EQ(TownRobot::activeNode(NaviNodeType::SideContainer), NaviNodeId::HOME_BAR);
+  EXPECT_EQ(TownRobot::hudSet(), int(HUDCID::HomeTown_Stage));
+  robot.picture("back in the town");
 
   robot.server.next<CPacket_LOADING_COMPLETE_REQ>().dropBefore();
   follow();

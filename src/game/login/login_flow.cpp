@@ -120,7 +120,10 @@ class Session final : public kv_IBase, public kv_ILoginSession {
   void setLoginState(int state) override { qd_LoginHelper::setLoginState(state); }
 
   bool ReConnectInvite() const override { return EtcHelper::ReConnectInvite(); }
-  void restoreNavigationAndHud() override { NaviManager::INSTANCE().Restore(), HudManager::Restore(); }
+  void restoreNavigationAndHud() override {
+    NaviManager::INSTANCE().Restore(), HudManager::Restore();
+    if (Step_Hometown* const town = Step_Hometown::running()) town->showMenuAnew();
+  }
   void InitNuv() override { NUVHelper::InitNuv(); }
   void RequestNUVLoginCheck_C2QAVWEB() override { NUVHelper::RequestNUVLoginCheck_C2QAVWEB(nullptr); }
   void setInviteConnectLoginStep() override { EtcHelper::setInviteConnectLoginStep(true); }

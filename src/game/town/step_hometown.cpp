@@ -178,6 +178,12 @@ bool Step_Hometown::OnEntering() {
   return true;
 }
 
+void Step_Hometown::showMenuAnew() {
+  RegistNotiChangeEvent();
+  NaviHandler::INSTANCE().OnUI_Root(false);
+  refreshPlayerHud();
+}
+
 void Step_Hometown::openEnergyGauge() {
   kv_UIMgr::INST->ckey_active<EnergyGage_UI>(UIFileCID::EnergyGauge, this, [](EnergyGage_UI& gauge) {
     gauge.setAlign_v(kv_EAlignType::TOP);
