@@ -7,7 +7,9 @@
 #include "game/scenes/navigation/navi_node_ids.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
 #include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/web/web_view_helper.h"
 #include "game/town/step_hometown.h"
+#include "platform/facts.h"
 #include "platform/files.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
@@ -72,6 +74,18 @@ TEST(LoginJourney, EverySampleAccountGetsIn) {
     EXPECT_EQ(kv_UserDB::UserStatusModel().UserName(), account == "new" ? "" : account);
     robot.end();
   }
+}
+
+// The guides of the town wait for the end of an open page.
+TEST(LoginJourney, WithoutANetworkTheNewsAreNotLeftOpenUnseen) {
+  platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{}; });
+  SigningRobot robot(SMALL);
+  robot.startAtLogin();
+  robot.submit("veteran", SampleServer::PASSWORD);
+  robot.until([] { return Step_Hometown::running() && !qd_LoadingBarHelper::NowLoading(); });
+  robot.wait(500);
+  EXPECT_FALSE(WebViewHelper::IsOpenWebView());
+  platform::setNetworkInterfaces(nullptr);
 }
 
 TEST(LoginJourney, APasswordThatWasStoredPlainlyMovesToTheSecrets) {

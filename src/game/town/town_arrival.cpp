@@ -81,6 +81,7 @@ void showNoticePage() {
   WebViewHelper::CachingUrl(page, nullptr, NOTICE_VIEW, title);
   const auto show = [page, title] {
     if (qd_Helper::hasActivatedNetwork()) WebViewHelper::OpenUrlWebView(page, nullptr, NOTICE_VIEW, title);
+    else WebViewHelper::CloseWebView();  // the guides wait for the end of it
   };
   qd_LoadingBarHelper::StartLoading(nullptr, show, true);
 }
