@@ -72,7 +72,8 @@ void onTerms(const kv_WebAnswer& answer) {
   ItemrendererPolicyTab::OptionETC_EcommerceWebPageUrl = terms["RIGHT"].decoded();
   ItemrendererPolicyTab::OptionETC_PayMentPageUrl = terms["PAY"].decoded();
   if (terms["USE_CHECK_YN"].decoded() != "N" || LoginState() == LOGINSTATE_NUV_PC || isLinking()) return finish();
-  if (page.empty()) return loginDeadEnd(answer);  // nobody can agree to that
+  if (page.empty()) return loginDeadEnd(answer);         // nobody can agree to that
+  if (Step_RestoreDisconnecting::failAttempt()) return;  // the page would lie under it: the next start shows it
   qd_LoadingBarHelper::EndSemiLoading();
   WebViewHelper::LoadUrlViewWebPage(page, {Web::INST, sendConsent}, AGREEMENT_MODE,
                                     localText(kv_ConstTIDs::USE_AGREEMENMT));
@@ -121,6 +122,7 @@ void onMaintenance(const kv_WebAnswer& answer) {
   if (const int type = status["service_type"].integer(); type >= Step_ExpiredServices::EExpireService) {
     qd_LoadingBarHelper::EndSemiLoading();
     Step_ExpiredServices::Open(type, status["service_msg"].decoded(), status["service_url"].decoded());
+    Step_RestoreDisconnecting::TerminateRestoreDisconnecting(0);
   } else if (status["IS_MAINTEANCE"].decoded() == "N") {
     checkBan();
   } else {

@@ -234,6 +234,30 @@ TEST(LoginRoads, AnOperatorsFailedReconnectionsEndInAQuestionThatCanBeAnswered) 
   EXPECT_FALSE(robot.sees("OK"));
 }
 
+TEST(LoginRoads, TheEndOfTheServiceIsToldDuringAReconnectionToo) {
+  Traveller robot(ANDROID, OPERATOR);
+  byOperator(robot);
+  robot.awaitLogin("ann");
+  robot.settings.serviceType = 2;
+  robot.loseConnection();
+  robot.until([] { return !Overlay::DoingRestoreDisconnecting(); }, 20000);
+  robot.until([&] { return robot.sees("Thank you for playing."); });
+  robot.wait(500);
+  robot.tap("Quit");
+  EXPECT_TRUE(robot.rig().exits());
+}
+
+TEST(LoginRoads, NewTermsDuringAReconnectionEndInAQuestionThatCanBeAnswered) {
+  Traveller robot(ANDROID, OPERATOR);
+  byOperator(robot);
+  robot.awaitLogin("ann");
+  robot.server.account("ann").m_bAcceptedTerms = false;
+  robot.loseConnection();
+  robot.until([&] { return robot.sees("The connection was lost."); }, 30000);
+  robot.tap("Cancel");
+  EXPECT_TRUE(robot.rig().exits());
+}
+
 TEST(LoginRoads, AGameServerThatIsDownOrRefusesTheKeyEndsInAPopup) {
   void (*const spoilers[])(SampleServer&) = {
       [](SampleServer& s) { s.next<CPacket_VERSION_REQ>().dropBefore(); },

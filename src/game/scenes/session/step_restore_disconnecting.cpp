@@ -19,6 +19,7 @@
 #include "game/results/mission_requests.h"
 #include "game/scenes/etc_helper.h"
 #include "game/scenes/popup_helper.h"
+#include "game/scenes/session/step_expired_services.h"
 #include "game/scenes/startup/launcher_popup.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/web/web_view_helper.h"
@@ -136,10 +137,14 @@ bool Overlay::OnEntering() {
 void Overlay::OnLeaving() {
   qd_LoadingBarHelper::EndSemiLoading();
   removePopup();
+  if (Step_ExpiredServices::ServicesExpiredType() == Step_ExpiredServices::ELive) putPlayerBack();
+  kv_CoreScene::OnLeaving();
+}
+
+void Overlay::putPlayerBack() const {
   if (m_whereAmI == E_WHERE_AM_I::IN_SINGLE_MISSION) resumeMission();
   else if (m_whereAmI != E_WHERE_AM_I::IN_HOMETOWN && m_whereAmI != E_WHERE_AM_I::IN_CHAR_MAKING)
     Step_Hometown::SwitchStepToHometown();
-  kv_CoreScene::OnLeaving();
 }
 
 // It may have been decided while nobody could be told.

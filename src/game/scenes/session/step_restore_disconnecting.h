@@ -68,6 +68,7 @@ class Step_RestoreDisconnecting final : public kv_CoreScene {
 
   void showPopup();
   void removePopup();
+  void putPlayerBack() const;
   void resumeMission() const;
 
   kv_Cycle m_reconnectTimer{3000, true};
