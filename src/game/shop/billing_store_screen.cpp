@@ -13,7 +13,7 @@
 #include "game/login/login_helper.h"
 #include "game/login/nuv_helper.h"
 #include "game/options/policy_tab.h"
-#include "game/scenes/navigation/back_home.h"
+#include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/navigation/navi_manager.h"
 #include "game/scenes/navigation/navi_node_ids.h"
 #include "game/scenes/popup_helper.h"
@@ -118,10 +118,8 @@ bool canPay(const kv_CashItemCostType& cost, int price, bool tellsShortage) {
 }  // namespace
 
 BillingStore_UI::BillingStore_UI() {
-  SetBackKey(kv_BackKey(kv_ReturnCodeType::E_FAILED_BREAK, {this, [this] {
-                          if (isInTown()) NaviHandler::INSTANCE().OnUI_Root(false);
-                          else close();
-                        }}));
+  const auto goBack = [this] { isInTown() ? NaviHandler::INSTANCE().OnUI_Root(false) : close(); };
+  SetBackKey(kv_BackKey(kv_ReturnCodeType::E_FAILED_BREAK, {this, goBack}));
 }
 
 void BillingStore_UI::InitializedCall() {
