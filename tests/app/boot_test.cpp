@@ -82,6 +82,22 @@ TEST_F(Boot, AnUnreachableNetworkIsAskedAgainUntilItAnswers) {
   EXPECT_FALSE(robot.rig().exits());
 }
 
+TEST_F(Boot, TheBackKeyAsksDuringTheChecksAndTheLauncherKeepsTheQuestion) {
+  std::promise<void> release;
+  web.next(VERSION, [held = release.get_future().share()](Reply&) { held.wait(); });
+  robot.rig().launch();
+  robot.until([] { return kv_CoreConfig::INST && kv_CoreConfig::INST->is_loaded_remote_config(); });
+  robot.rig().waitsForNetwork = false;
+  robot.until([&] { return robot.client().launcher() != nullptr; });
+  robot.rig().input().key(platform::KEY_BACK, true);
+  EXPECT_TRUE(robot.sees(kv_ConstVars::LAUNCHER_APPLICATION_EXIT));
+  release.set_value();
+  robot.rig().waitsForNetwork = true;
+  awaitLauncher();
+  robot.tap("いいえ");
+  EXPECT_FALSE(robot.sees(kv_ConstVars::LAUNCHER_APPLICATION_EXIT) || robot.rig().exits());
+}
+
 TEST_F(Boot, ARefusedCheckEndsTheChainInAPopupWhoseButtonExits) {
   struct Case {
     const char* path;

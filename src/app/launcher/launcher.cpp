@@ -52,6 +52,7 @@ void kv_Launcher::dispose() {
   endPass();
   kv_SafeDispose(m_StoryScene.get());
   m_bgAchieve = nullptr;
+  m_popups->removeFromParent();
   removeFromParent();
   DisplayContainer::dispose();
 }
@@ -135,8 +136,14 @@ void kv_Launcher::onTap() {
 kv_Ref<kv_LauncherPopup> kv_Launcher::open(const std::string& text, std::vector<std::string> labels,
                                            std::vector<kv_Call<>> actions) {
   const auto popup = kv_Make<kv_LauncherPopup>(m_viewport, text, std::move(labels), std::move(actions));
-  m_popups->addChild(popup);
+  showPopup(popup);
   return popup;
+}
+
+// Over the checks that come before the launcher, as long as it is not to be seen itself.
+void kv_Launcher::showPopup(const kv_Ref<kv_LauncherPopup>& popup) {
+  m_popups->addChild(popup);
+  if (!stage()) qd_Helper::root()->addChild(m_popups);
 }
 
 void kv_Launcher::onFailed(int code) {
@@ -166,5 +173,5 @@ void kv_Launcher::checkNetwork() {
 
 void kv_Launcher::onNetworkChecked(bool isAvailable) {
   if (isAvailable) platform::application().add<&kv_Launcher::checkNetwork>(platform::NETWORK_CHANGE, this);
-  else m_popups->addChild(kv_MakeNetworkPopup(m_viewport, {this, [this] { checkNetwork(); }}));
+  else showPopup(kv_MakeNetworkPopup(m_viewport, {this, [this] { checkNetwork(); }}));
 }

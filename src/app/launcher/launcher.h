@@ -37,6 +37,7 @@ class kv_Launcher final : public platform::DisplayContainer {
 
   kv_Ref<kv_LauncherPopup> open(const std::string& text, std::vector<std::string> labels,
                                 std::vector<kv_Call<>> actions);
+  void showPopup(const kv_Ref<kv_LauncherPopup>& popup);
   void onFailed(int code);
   void offerRetry(const std::string& text);
   void onKeyDown(int code);
