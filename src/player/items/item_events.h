@@ -18,10 +18,10 @@ struct kv_EventType_Item {
   static inline const kv_EventType<std::uint32_t, std::uint32_t> UNEQUIP_ITEM{"unequipitem"};  // item, owner
   // Owner, item, its sharpness.
   static inline const kv_EventType<std::uint32_t, std::uint32_t, int> UPDATE_EQUIPITEM{"updateequip"};
+  static inline const kv_EventType<> UPDATE_TEMP_STORAGE{"updatetempstorage"};
 
   // Nobody raises these.
   static inline const kv_EventType<> INIT_TEMP_STORAGE{"inittempstorage"};
   static inline const kv_EventType<> INIT_STORAGE_ALL{"initstorageall"};
-  static inline const kv_EventType<> UPDATE_TEMP_STORAGE{"updatetempstorage"};
   static inline const kv_EventType<> REMOVE_EQUIP_ITEM{"remove_equipitem"};
 };
