@@ -7,17 +7,34 @@
 #include "support/robot/list_hand.h"
 #include "support/second_client.h"
 #include "support/speech_reader.h"
+#include "ui/text/caret_manager.h"
 
 namespace {
 
 using Id = UIFileCID;
+
+// The key left of 1. While the player writes it is a letter.
+void writeByKey(Robot& robot) {
+  constexpr int CHAT_KEY = 192;
+  const auto press = [&] { robot.key(CHAT_KEY), robot.wait(300); };
+  press();
+  robot.picture("to write");
+  EXPECT_TRUE(robot.isOpen(Id::ChattingInput));
+  press();
+  EXPECT_TRUE(robot.isOpen(Id::ChattingInput));
+  kv_CaretManager::EndEdit();
+  press();
+  EXPECT_TRUE(robot.isOpen(Id::ChattingDefault) && !robot.isOpen(Id::ChattingInput));
+}
 
 TEST(ChatJourney, ThePlayerReadsAndAnswersInTheCity) {
   CityRobot robot;
   robot.signIn();
   robot.wait(500);
   robot.picture("at home");
+  writeByKey(robot);
   robot.goToCity();
+  writeByKey(robot);
   Peer neighbour(robot.server, "neighbour");
   neighbour.ask<CPacket_GOTO_METROPOLIS_RES>(CPacket_GOTO_METROPOLIS_REQ{});
   const auto hear = [&](const std::string& line) {

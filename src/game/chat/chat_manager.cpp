@@ -7,6 +7,7 @@
 #include "data/tables/client/message_tables.h"
 #include "data/text_l10n.h"
 #include "engine/core_engine.h"
+#include "engine/keyboard.h"
 #include "game/chat/chat_box.h"
 #include "game/chat/chat_input.h"
 #include "game/chat/chat_window.h"
@@ -16,6 +17,7 @@
 #include "protocol/messages/chat_messages.h"
 #include "protocol/messages/guild_messages.h"
 #include "protocol/network_util.h"
+#include "ui/text/caret_manager.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -159,6 +161,13 @@ void Chatting_Mgr::setWindowMode(int mode) {
   closeOthers();
   if (box()) box()->CheckChannelButtonEnable();
   refreshChannel();
+}
+
+// Who is typing types it.
+void Chatting_Mgr::answerKey(const kv_Keyboard& keyboard) {
+  constexpr int CHAT_KEY = 192;  // the backquote
+  if (keyboard.IsKeyUpOnce(CHAT_KEY) && !kv_CaretManager::IsEditing())
+    setWindowMode(isReading() ? CHAT_WINDOW_DEFAULT : CHAT_WINDOW_INPUT);
 }
 
 void Chatting_Mgr::closeOthers() {

@@ -5,6 +5,8 @@
 #include "base/event_dispatcher.h"
 #include "game/chat/chat_line.h"
 
+class kv_Keyboard;
+
 // The lines of the chat's channels, kept for the whole run, and which of the three chat screens is open: the small box
 // of the HUD, the window with all lines, or the screen where the player writes. Those three are awake from the start,
 // and get each line from here.
@@ -41,6 +43,7 @@ class Chatting_Mgr final : public kv_EventDispatcher {
 
   int windowMode() const { return m_windowMode; }
   void setWindowMode(int mode);                          // opens that mode's screen and closes the others
+  void answerKey(const kv_Keyboard& keyboard);           // the towns' chat key: to write, or back to the small box
   void SetPrivateChattingMode(const std::string& name);  // to whisper to that player
   bool isActive() const;                                 // one of them is open
   std::uint32_t GetID() const;                           // of the present mode's screen; 0 when there is none

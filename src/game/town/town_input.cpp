@@ -24,7 +24,6 @@ namespace {
 
 using Result = kv_ReturnCodeType;
 
-constexpr int CHAT_KEY = 192;  // the backquote
 constexpr int PICK_SOUND = 196692;
 
 bool isOfTown(const kv_CoreEntity& entity) {
@@ -57,10 +56,9 @@ kv_Call<> actionOf(Target& target) {
 
 int Step_Hometown::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) {
   Step_CoreRunning::OnKeyboardEventProc(keyboard, device);
-  Chatting_Mgr& chat = Chatting_Mgr::INST();
-  if (keyboard.IsKeyUpOnce(CHAT_KEY))
-    chat.setWindowMode(chat.isActive() ? Chatting_Mgr::CHAT_WINDOW_DEFAULT : Chatting_Mgr::CHAT_WINDOW_INPUT);
-  else if (keyboard.IsKeyUpOnce(kv_BackKey::KEY) && !kv_InformationManager::isTalking()) goBack();
+  if (kv_InformationManager::isTalking()) return Result::S_OK_BREAK;
+  Chatting_Mgr::INST().answerKey(keyboard);
+  if (keyboard.IsKeyUpOnce(kv_BackKey::KEY)) goBack();
   return Result::S_OK_BREAK;
 }
 

@@ -29,7 +29,6 @@ namespace {
 using Result = kv_ReturnCodeType;
 using T = kv_ConstTIDs;
 
-constexpr int CHAT_KEY = 192;
 constexpr int LOTTERY_SOUND = 196692;
 
 NaviHandler& navigation() { return NaviHandler::INSTANCE(); }
@@ -45,13 +44,9 @@ bool isPicked(int entityType) {
 
 int Step_MetroPolis::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) {
   Step_CoreOnline::OnKeyboardEventProc(keyboard, device);
-  Chatting_Mgr& chat = Chatting_Mgr::INST();
-  if (keyboard.IsKeyUpOnce(CHAT_KEY)) {
-    if (chat.isActive()) chat.DeActiveCurrentChattingUI();
-    else chat.setWindowMode(Chatting_Mgr::CHAT_WINDOW_INPUT);
-  } else if (keyboard.IsKeyUpOnce(kv_BackKey::KEY) && !kv_InformationManager::isTalking()) {
-    goBack();
-  }
+  if (kv_InformationManager::isTalking()) return Result::S_OK_BREAK;
+  Chatting_Mgr::INST().answerKey(keyboard);
+  if (keyboard.IsKeyUpOnce(kv_BackKey::KEY)) goBack();
   return Result::S_OK_BREAK;
 }
 
