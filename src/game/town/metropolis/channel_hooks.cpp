@@ -2,6 +2,7 @@
 
 #include "game/scenes/popup_helper.h"
 #include "game/town/channel_screen.h"
+#include "game/town/metropolis/city_arrival.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/channel_messages.h"
 #include "ui/ui_mgr.h"
@@ -20,6 +21,7 @@ void Recv_ChangeChannel(const CPacket_CHANNEL_CHANGE_RES& answer) {
 }
 
 void Recv_Channel_Notify(const CPacket_CHANNEL_ENTER_NOTIFY& notice) {
+  if (CityArrival::defer(Recv_Channel_Notify, notice)) return;  // the home town empties the button as it goes
   Channel_UI::SetCurrentChannel(notice.m_nChannel);
 }
 
