@@ -7,6 +7,7 @@
 #include "game/scenes/etc_helper.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/popup_helper.h"
+#include "game/town/metropolis/city_arrival.h"
 #include "player/social/guild_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
@@ -137,17 +138,19 @@ void Recv_GUILD_INVITE_RESPONSE_RES(const CPacket_GUILD_INVITE_RESPONSE_RES& ans
 
 bool isPlayer(std::uint32_t uid) { return uid == kv_UserDB::UserStatusModel().UID(); }
 
-void showGuildOver(Metro_User* user, const std::string& name) {
+Metro_User* neighbour(std::uint32_t uid) { return dynamic_cast<Metro_User*>(kv_EntityFactory::GetInRunning(uid)); }
+
+void showGuildOver(std::uint32_t uid, const std::string& name) {
+  if (CityArrival::isUnderWay()) return CityArrival::keep([=] { showGuildOver(uid, name); });
+  Metro_User* const user = neighbour(uid);
   if (!user) return;
   user->setGuildName(name);
   user->Invalidate_HeaderText(true);
 }
 
-Metro_User* neighbour(std::uint32_t uid) { return dynamic_cast<Metro_User*>(kv_EntityFactory::GetInRunning(uid)); }
-
 void Recv_GUILD_JOIN_GUILD_MEMBER_NOTIFY(const CPacket_GUILD_JOIN_GUILD_MEMBER_NOTIFY& notice) {
   guild().OnRecvJoinNotify(notice);
-  showGuildOver(neighbour(notice.m_UserUID), notice.m_wstrGuildName);
+  showGuildOver(notice.m_UserUID, notice.m_wstrGuildName);
   if (!isPlayer(notice.m_UserUID) && notice.m_wstrGuildName == guild().GuildName())
     qd_GuildManager::SendGuildInfo(true);
 }
@@ -192,9 +195,9 @@ void Recv_GUILD_LEAVE_GUILD_MEMBER_NOTIFY(const CPacket_GUILD_LEAVE_GUILD_MEMBER
     return;
   }
   // Outside the city only members are told, and nobody is in sight.
-  Metro_User* const user = neighbour(notice.m_UserUID);
+  const Metro_User* const user = neighbour(notice.m_UserUID);
   const bool isOwnGuild = !user || user->GuildName() == guild().GuildName();
-  showGuildOver(user, "");
+  showGuildOver(notice.m_UserUID, "");
   if (isOwnGuild && qd_GuildManager::IsJoinedGuild()) qd_GuildManager::SendGuildInfo(true);
 }
 

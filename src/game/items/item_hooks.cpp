@@ -7,6 +7,7 @@
 #include "game/items/item_receivers.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
+#include "game/town/metropolis/city_arrival.h"
 #include "player/buff_models.h"
 #include "player/items/equip_model.h"
 #include "player/items/item_model.h"
@@ -67,16 +68,19 @@ void Recv_UPDATE_ITEM_W_EQUIP_NOTIFY(const CPacket_UPDATE_ITEM_W_EQUIP_NOTIFY& n
   if (isPlayer(notice.m_UserUID)) {
     kv_UserDB::EquipModel().UpdateEquipItem(notice);
     if (const auto parked = std::exchange(parkedNotice, {})) kv_UserDB::EquipModel().UpdateItem(*parked);
-  } else if (kv_EquipItemStatus* const equipment = equipmentInMetropolis(notice.m_UserUID)) {
+    return;
+  }
+  if (CityArrival::defer(Recv_UPDATE_ITEM_W_EQUIP_NOTIFY, notice)) return;
+  if (kv_EquipItemStatus* const equipment = equipmentInMetropolis(notice.m_UserUID)) {
     equipment->InitFromEquipItemData(notice.m_ItemDataVec);
     equipment->InvalidateItemRes();
   }
 }
 
 void Recv_UPDATE_ITEM_W_UNEQUIP_NOTIFY(const CPacket_UPDATE_ITEM_W_UNEQUIP_NOTIFY& notice) {
-  if (isPlayer(notice.m_UserUID)) {
-    kv_UserDB::EquipModel().UpdateUnEquipItem(notice);
-  } else if (kv_EquipItemStatus* const equipment = equipmentInMetropolis(notice.m_UserUID)) {
+  if (isPlayer(notice.m_UserUID)) return kv_UserDB::EquipModel().UpdateUnEquipItem(notice);
+  if (CityArrival::defer(Recv_UPDATE_ITEM_W_UNEQUIP_NOTIFY, notice)) return;
+  if (kv_EquipItemStatus* const equipment = equipmentInMetropolis(notice.m_UserUID)) {
     for (const CEquipItemData& record : notice.m_ItemDataVec) equipment->UnEquipItem(record.m_uid);
     equipment->InvalidateItemRes();
   }

@@ -10,10 +10,13 @@
 #include "game/town/step_metropolis.h"
 #include "protocol/messages/channel_messages.h"
 #include "protocol/messages/entity_messages.h"
+#include "protocol/messages/guild_messages.h"
+#include "protocol/messages/item_messages.h"
 #include "protocol/messages/mission_messages.h"
 #include "support/changed_row.h"
 #include "support/living_layers.h"
 #include "support/online_robot.h"
+#include "support/sample_items.h"
 #include "ui/ui_mgr.h"
 #include "world/entities/entity_factory.h"
 #include "world/entities/portal.h"
@@ -109,8 +112,13 @@ TEST_F(Metropolis, WhatIsToldWhileItIsBuiltIsHeardInOrder) {
   for (int i = 0; i < 5; ++i) robot.push(userNotice(STRANGER + i, "user" + std::to_string(i)));
   robot.push(CPacket_DELETE_OBJECT_NOTIFY{STRANGER + 1});
   robot.push(CPacket_MOVE_NOTIFY{.m_UserUID = STRANGER + 2, .m_vDestPos = {800, 500}, .m_nMoveSpeed = 300});
+  robot.push(CPacket_UPDATE_ITEM_W_EQUIP_NOTIFY{STRANGER + 3, 0, {{itemNamed("straw_hat"), 5, STRANGER + 3}}});
+  robot.push(CPacket_GUILD_JOIN_GUILD_MEMBER_NOTIFY{STRANGER + 3, "Otters"});
   awaitLoad();
   EXPECT_EQ(users(), "user0 user2 user3 user4 ");
+  const auto& changed = dynamic_cast<Metro_User&>(*city().EntityFactory()->Find(STRANGER + 3));
+  EXPECT_TRUE(changed.EquipItemStatus()->GetEquipItem(5));
+  EXPECT_EQ(changed.GuildName(), "Otters");
   robot.wait(1500);
   EXPECT_LT(city().EntityFactory()->Find(STRANGER + 2)->CurPos().x, 810);
 }
