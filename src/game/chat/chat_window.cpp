@@ -85,6 +85,6 @@ void ChattingMain_UI::act(Action action) {
   if (action == INVITATION_FRIEND)
     kv_NetworkUtil::PhysicalSocket().Send(CPacket_FRIEND_CONTACT_REQ{.m_wstrUserName = m_chosenName});
   if (action == DISPDATA)
-    kv_NetworkUtil::CurrentSocket().Send(CPacket_OTHER_USER_INFO_REQ{.m_wstrOtherUserName = m_chosenName});
+    kv_NetworkUtil::PhysicalSocket().Send(CPacket_OTHER_USER_INFO_REQ{.m_wstrOtherUserName = m_chosenName});
   if (action == TALK_WHISPER) Chatting_Mgr::INST().SetPrivateChattingMode(std::string(m_chosenName));
 }

@@ -126,7 +126,7 @@ void Recv_FRIEND_CODE_VALIDATION_RES(const CPacket_FRIEND_CODE_VALIDATION_RES& a
 
 void askWhetherExists(const std::string& name) {
   asksForNameOnly = true;
-  kv_NetworkUtil::CurrentSocket().Send(CPacket_OTHER_USER_INFO_REQ{.m_wstrOtherUserName = name});
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_OTHER_USER_INFO_REQ{.m_wstrOtherUserName = name});
   asksForNameOnly = false;
 }
 

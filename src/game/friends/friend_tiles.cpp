@@ -29,7 +29,7 @@ void answerRequest(const std::string& name) {
 }
 
 void askForProfile(const std::string& name) {
-  kv_NetworkUtil::CurrentSocket().Send(CPacket_OTHER_USER_INFO_REQ{name, false});
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_OTHER_USER_INFO_REQ{name, false});
 }
 
 }  // namespace

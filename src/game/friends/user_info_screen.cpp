@@ -34,7 +34,7 @@ void UserInfoMini_UI::InitializedCall() {
   };
   DataFormContainer().setEventFormSource(
       {withName([](const std::string& name) {
-         kv_NetworkUtil::CurrentSocket().Send(CPacket_OTHER_USER_INFO_REQ{name, false});
+         kv_NetworkUtil::PhysicalSocket().Send(CPacket_OTHER_USER_INFO_REQ{name, false});
        }),
        withName([](const std::string& name) { Chatting_Mgr::INST().SetPrivateChattingMode(name); }),
        {this, [this] { close(); }},

@@ -78,7 +78,7 @@ bool isLeader() {
 
 void SendGuildInfo(bool isSendMemberList) {
   isListWanted = isSendMemberList;
-  kv_NetworkUtil::CurrentSocket().Send(CPacket_GUILD_INFO_REQ{});
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_GUILD_INFO_REQ{});
 }
 
 void SendGuildMemberList() {

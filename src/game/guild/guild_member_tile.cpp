@@ -27,7 +27,7 @@ bool isPlayer(const CGuildMember& member) { return member.m_GuildMemberId == gui
 
 void showProfile(const CGuildMember& member) {
   if (!isPlayer(member)) {
-    kv_NetworkUtil::CurrentSocket().Send(CPacket_OTHER_USER_INFO_REQ{member.m_wstrUserName, true});
+    kv_NetworkUtil::PhysicalSocket().Send(CPacket_OTHER_USER_INFO_REQ{member.m_wstrUserName, true});
     return;
   }
   kv_UIMgr::INST->ckey_active<UserInfo_UI>(UIFileCID::UserInfo, kv_UIMgr::INST,

@@ -9,6 +9,7 @@
 #include "protocol/messages/friend_messages.h"
 #include "support/answer_stage.h"
 #include "support/town_robot.h"
+#include "support/wire.h"
 
 namespace {
 
@@ -69,6 +70,7 @@ TEST_F(Writing, ALongLineIsCutAndLeavesAtTheNextEnter) {
 }
 
 TEST_F(Writing, AWhisperAsksForSomebodyElsesName) {
+  const Wire gameServer;
   robot.tap(Id::ChattingInput, "btn_chat_change_private");
   robot.wait(300);
   robot.picture("to whom");

@@ -10,6 +10,7 @@
 #include "player/user_db.h"
 #include "protocol/messages/friend_messages.h"
 #include "support/answer_stage.h"
+#include "support/wire.h"
 
 namespace {
 
@@ -115,6 +116,7 @@ TEST_F(Friends, AnAnswerAboutSomebodyOpensTheirProfileUnlessOthersHaveAsked) {
   look("Hazel");
   EXPECT_EQ(profile(), "Hazel") << "not the writer has asked";
   kv_UIMgr::INST->ckey_deActive(Id::UserInfo);
+  const Wire gameServer;
   SOCKET_FRIEND::askWhetherExists("Hazel");
   answer(CPacket_OTHER_USER_INFO_RES{0, false, player("Hazel")});
   EXPECT_EQ(profile(), "") << "the whisper only asks whether there is such a player";

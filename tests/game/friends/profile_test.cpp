@@ -1,3 +1,4 @@
+#include "game/chat/chat_manager.h"
 #include "game/friends/profile_screen.h"
 #include "player/buff_models.h"
 #include "player/status_model.h"
@@ -69,6 +70,16 @@ TEST_F(Profile, AsksSomebodyToBeAFriendAndEndsAFriendship) {
   EXPECT_TRUE(robot.isOpen(PROFILE));
   look("bob");
   robot.until([&] { return robot.sees("Be my friend"); });
+}
+
+TEST_F(Profile, OpensFromTheChatOfASinglePlayerMissionToo) {
+  const Peer bob(robot.server, "bob", "neighbour");
+  kv_NetworkUtil::SwitchVirtualServer();
+  Chatting_Mgr::INST().SetPushChattingMsg("bob", "hi", Chatting_Mgr::E_CHAT_TYPE_COMMON);
+  Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_SHOWMESSAGE);
+  robot.tap(ListHand(robot, {UIFileCID::ChattingMain, "list_chat_msg_common"}).row("hi", "btn_label_userid"));
+  robot.tap("Look at");
+  robot.until([&] { return robot.text(PROFILE, "ID_pc_name") == "bob"; });
 }
 
 TEST_F(Profile, TheOwnCommentIsSavedWhenItHasChanged) {

@@ -143,6 +143,7 @@ TEST_F(GuildHooks, WhoeverComesOrGoesHasTheCountsAndTheListAskedFor) {
   const std::string both = "GUILD_INFO_REQ GUILD_MEMBER_LIST_REQ ";
   const auto expectMemberList = [&] { robot.server.next<CPacket_GUILD_MEMBER_LIST_REQ>().ignore(); };
 
+  kv_NetworkUtil::SwitchVirtualServer();  // also out of a single-player mission
   join("Herons");
   EXPECT_EQ(asked(), "");
   expectMemberList();
