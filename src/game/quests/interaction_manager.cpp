@@ -223,6 +223,7 @@ void InteractionMgr::PlayInteractionNextAction() {
 }
 
 void InteractionMgr::report(const Row& row) {
+  stopWaiting();
   if (!kv_NetworkUtil::CurrentSocket().Send(CPacket_ADD_NPC_INTERACTION_REQ{row.m_cidKey})) return onNoAnswer();
   m_timeout = qd_EventHelper::DispatchEvent(ANSWER_MS, {this, [this] { onNoAnswer(); }});
   if (row.m_NextAction.m_eType == Action::None) OnEndCurrentInteraction(row.m_cidKey);

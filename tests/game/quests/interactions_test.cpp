@@ -1,6 +1,9 @@
 #include "data/constants/const_vars.h"
+#include "data/data_factory.h"
+#include "data/tables/characters/npc_tables.h"
 #include "game/quests/interaction_manager.h"
 #include "game/story/portrait_manager.h"
+#include "game/story/portraits/portrait_controller.h"
 #include "player/items/item_model.h"
 #include "player/progress/information_model.h"
 #include "protocol/messages/quest_messages.h"
@@ -167,6 +170,30 @@ TEST_F(Talks, WithoutAnAnswerCanBeHadAgain) {
   talkTo("jasper");
   robot.skipStory();
   accept("Take");
+}
+
+// The sample's talks end without a fade.
+TEST_F(Talks, SkippedWhileTheLastPageFadesAreReportedOnce) {
+  arrive();
+  talkTo("jasper");
+  const auto* const row = kv_DataFactory::NpcInterractiveInfo().Get(talk("jasper_gives_worm"));
+  const int page = row->m_vecSequence.front().m_nNPC_Dialog_TID;
+  PortraitMgr::INST->GetPortrait().SetPortraitEffect(page, EPortraitEffectType::FADEOUTALL, "0.8");
+  PortraitMgr::INST->NextPage(page);
+  robot.server.log();
+  robot.server.next<CPacket_ADD_NPC_INTERACTION_REQ>().ignore();
+  robot.until([&] { return robot.sees("A good worm beats a good rod. Here, take one."); });
+  robot.wait(500);
+  robot.tapAt({500, 300});
+  robot.wait(300);
+  robot.picture("fades");
+  robot.back();
+  robot.wait(1500);
+  robot.server.settle();
+  const std::string asked = robot.server.log();
+  const std::size_t first = asked.find("ADD_NPC_INTERACTION_REQ");
+  EXPECT_NE(first, std::string::npos);
+  EXPECT_EQ(asked.find("ADD_NPC_INTERACTION_REQ", first + 1), std::string::npos);
 }
 
 }  // namespace

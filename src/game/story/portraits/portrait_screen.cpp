@@ -192,7 +192,9 @@ void Portrait_UI::leavePage() {
   if (scene().slideOut()) scene().PlaySlideOut();
   if (!scene().fadeOut()) return next();
   m_phase = Phase::FADE_OUT;
-  scene().PlayFadeOut({this, [this] { next(); }});
+  scene().PlayFadeOut({this, [this] {
+                         if (m_phase == Phase::FADE_OUT) next();  // else it has been skipped
+                       }});
 }
 
 void Portrait_UI::Skip() {
