@@ -15,10 +15,12 @@
 namespace {
 
 void showNotices() {
-  WebViewHelper::LoadUrlViewWebPage(
-      qd_ChannelingHelper::GetUrlByCurChannel("NOTICE"), nullptr, Step_WebView::FULLVIEW_MODE,
-      kv_TextL10N::INST().Get(std::uint32_t(kv_ConstTIDs::USERSERVICEOPTION_BTN_01)), true);
   NaviHandler::INSTANCE().StopPlayer();
+  const std::string page = qd_ChannelingHelper::GetUrlByCurChannel("NOTICE");
+  if (page.empty()) return;  // this channel has none
+  WebViewHelper::LoadUrlViewWebPage(page, nullptr, Step_WebView::FULLVIEW_MODE,
+                                    kv_TextL10N::INST().Get(std::uint32_t(kv_ConstTIDs::USERSERVICEOPTION_BTN_01)),
+                                    true);
 }
 
 // The answers may come when the icon has gone with its town.
