@@ -23,8 +23,7 @@ class Step_MetroPolis : public Step_CoreOnline, public MetropolisScene {
 
   bool isMetropolis() const final { return true; }
   kv_CoreEntity* Player() const override;
-  void StopPlayer();                              // and drops its order
-  void showMatchingBanner(std::string_view url);  // on the building where parties are found
+  void StopPlayer();  // and drops its order
 
   // True: the request waits behind the loading screen, and leaves also when the city has gone by then. On false nothing
   // is queued, and the player has been told why.

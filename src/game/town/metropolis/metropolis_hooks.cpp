@@ -2,6 +2,7 @@
 #include "game/battle/mission/way_home.h"
 #include "game/battle/mission_hooks.h"
 #include "game/login/login_popups.h"
+#include "game/scenes/entities/local_entity.h"
 #include "game/scenes/place_change.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/metropolis/city_arrival.h"
@@ -11,6 +12,7 @@
 #include "protocol/client_packets.h"
 #include "protocol/messages/mission_messages.h"
 #include "rules/missions/mission_hooks.h"
+#include "world/entities/entity_factory.h"
 
 namespace SOCKET_MISSION {
 namespace {
@@ -38,8 +40,14 @@ void Recv_GOTO_METROPOLIS(const CPacket_GOTO_METROPOLIS_RES& answer) {
   qd_LoadingBarHelper::StartLoading([mission] { buildMetropolis(mission); }, nullptr, false, mission);
 }
 
+// On the buildings where parties are found.
 void showMatchingBanner(std::string_view url) {
-  if (Step_MetroPolis* const city = Step_MetroPolis::running()) city->showMatchingBanner(url);
+  kv_EntityFactory* const entities = kv_EntityFactory::Running();
+  if (!entities) return;
+  entities->ForEach_All([url](auto& entity) {
+    if (auto* const hall = dynamic_cast<Local_MultiMatching*>(&entity)) hall->LoadExResource(url);
+    return true;
+  });
 }
 
 }  // namespace

@@ -9,7 +9,6 @@
 #include "game/chat/chat_manager.h"
 #include "game/fillers/item_detail_view_helper.h"
 #include "game/scenes/bubbles/speech_bubble_helper.h"
-#include "game/scenes/entities/local_entity.h"
 #include "game/scenes/entities/local_player.h"
 #include "game/scenes/hud/hud_handler.h"
 #include "game/scenes/hud/hud_manager.h"
@@ -118,13 +117,6 @@ void Step_MetroPolis::OnLeaving() {
 }
 
 void Step_MetroPolis::showBanner() { GameEventHelper::Refresh_MultiBanner(); }
-
-void Step_MetroPolis::showMatchingBanner(std::string_view url) {
-  EntityFactory()->ForEach_All([url](auto& entity) {
-    if (auto* const hall = dynamic_cast<Local_MultiMatching*>(&entity)) hall->LoadExResource(url);
-    return true;
-  });
-}
 
 // --- The guild, on the HUD, in the menu and over the users; friends have names of another colour ---
 
