@@ -147,7 +147,7 @@ void Step_CoreRunning::Update(double elapsed) {
     commandedPlayer()->Reserve_Flush();
   if (IsGone()) return;  // a portal or an order has changed the place
   NetCafeHelper::UpdateCheckPoint(elapsed);
-  NUVHelper::RequestNUVTokenExtend(elapsed);
+  if (running() == this) NUVHelper::RequestNUVTokenExtend(elapsed);  // the layers over a place would count again
   InUpdate(elapsed);
   if (m_world) m_screenTarget->UpdateScreenGeometry(*m_world);  // the registry would lose it when the camera leaps
   qd_MousePointerHelper::Change(kv_eMousePointerType::NORMAL);
