@@ -80,7 +80,7 @@ void Step_MissionPlay::dispose() {
   UserSwitchingTable.clear();
   UserTransformedTable.clear();
   m_bMissionEnd = false;
-  if (PlayerIndicatorHelper::inst) PlayerIndicatorHelper::inst->AllElementPop();
+  if (PlayerIndicatorHelper::inst) PlayerIndicatorHelper::inst->endMission();
   if (m_pTargetIndicator) {
     m_pTargetIndicator->setTeleport(false);
     m_pTargetIndicator->dispose();

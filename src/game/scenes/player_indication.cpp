@@ -69,7 +69,7 @@ void PlayerIndication_UI::Update(double elapsed) {
   kv_CoreLayerUI::Update(elapsed);
 }
 
-// From the second sector of a mission on, while the user is out of view.
+// While the mission is played and the user is out of view.
 bool PlayerIndication_UI::isWanted(const Net_CoreEntity& user) const {
   const Step_MissionPlay* const mission = Step_MissionPlay::running();
   return mission && mission->World() && mission->GetSceneState() == Step_MissionPlay::STATE_PLAYING &&

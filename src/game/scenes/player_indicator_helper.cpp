@@ -57,6 +57,11 @@ void PlayerIndicatorHelper::AllElementPop() {
   while (m_nStack > 0) Pop();
 }
 
+void PlayerIndicatorHelper::endMission() {
+  AllElementPop();
+  m_mapUserNameHeadNum.clear(), m_vecPotalMoveEntity.clear();
+}
+
 void PlayerIndicatorHelper::PopElement(const Net_CoreEntity& user) {
   for (int i = m_nStack; i-- > 0;) {
     const Net_CoreEntity* const held = m_vecPlayerIndicator[std::size_t(i)]->AttatchEntity();

@@ -23,10 +23,12 @@ class PlayerIndicatorHelper final : public kv_IBase {
   bool Push(Net_CoreEntity* user);  // false for the player itself, and when all are lent
   void Pop();                       // the last one
   void AllElementPop();
+  void endMission();  // and whoever was in it is forgotten
   void PopElement(const Net_CoreEntity& user);
   int length() const { return m_nStack; }
 
-  // After a portal the users are made anew: those who were announced get their sign and number back.
+  // For users who are made anew after a portal without a notice of them, which would give them their sign: those who
+  // were announced get sign and number back.
   void InsertUserNameHeadNum(const Net_CoreEntity& user);
   void PushPortalMoveEntity(const Net_CoreEntity& user);
   void Telport_PopAllUserEntity();
