@@ -47,6 +47,23 @@ TEST_F(WorldSound, MusicAndAmbiencesPlayOnceAndAreDucked) {
   EXPECT_EQ(after(20), "|");
 }
 
+TEST_F(WorldSound, AmbiencesComeOnceEffectsAreSwitchedOn) {
+  const auto switchEffects = [this](bool on) {
+    kv_LocalStorage::INST().Set(kv_StorageType::E_STORAGE_TYPE_SOUND_STATE_SE, 0, on);
+    kv_LocalStorage::INST().Set(kv_StorageType::E_STORAGE_TYPE_SOUND_SE, 0, 1.0);
+    manager->SetListVolume();
+  };
+  switchEffects(false);
+  sound->PlayAtAll(1);
+  EXPECT_EQ(after(100), "1:80|");
+  switchEffects(true);
+  const auto play = [&] { run(3000), world->Update(3); };
+  play();
+  EXPECT_EQ(after(100), "1:80|4:40 5:20");
+  sound->StopBaseAmb(0), play();
+  EXPECT_EQ(after(100), "1:80|4:40");
+}
+
 TEST_F(WorldSound, ItStopsWhatItAskedForAndNothingElse) {
   kv_PlayerBgm& player = kv_PlayerBgm::INST();
   player.FadeOut(), sound->PlayAtAll(1);  // its music has to wait

@@ -196,6 +196,7 @@ kv_OneTileLayer* kv_World::OneTileLayer() const {
 
 void kv_World::Update(double elapsed) {
   for (const auto& layer : m_Maplayers) layer->Update(elapsed);
+  if (m_BgSound) m_BgSound->Update(elapsed);
 }
 
 void kv_World::Render(kv_IRenderer& renderer, const kv_IRenderableArgs*) {

@@ -9,6 +9,8 @@
 
 namespace {
 
+constexpr double RETRY_SECONDS = 2;
+
 // Gives the loop's active id, and names it to the ducker.
 int keepLooping(int activeId, std::uint32_t soundId, void (kv_SoundDuckingManager::*fillSlot)(int)) {
   kv_SoundManager* manager = kv_SoundManager::INST;
@@ -38,16 +40,31 @@ void kv_WorldBGSound::PlayAtAll(int) {
     m_music = player.Play(
         player.CreatePlayInfo(kv_eSndBgmPlayType::TYPE_NEW, kv_PlayerBgm::DURATION_ENDLESS, int(sounds.music)), false);
   }
-  m_ambience = keepLooping(m_ambience, sounds.ambience, &kv_SoundDuckingManager::SetAmbience);
+  playAmbience();
   PlayBaseAmb();
+}
+
+void kv_WorldBGSound::playAmbience() {
+  m_wantsAmbience = true;
+  m_ambience = keepLooping(m_ambience, m_world.Environment()->file().ambience, &kv_SoundDuckingManager::SetAmbience);
 }
 
 void kv_WorldBGSound::PlayBaseAmb() {
   if (IsGone()) return;
+  m_wantsBase = true;
   m_base = keepLooping(m_base, m_world.Environment()->file().baseAmbience, &kv_SoundDuckingManager::SetAmbienceBase);
 }
 
+void kv_WorldBGSound::Update(double elapsed) {
+  m_sinceTry += elapsed;
+  if (m_sinceTry < RETRY_SECONDS) return;
+  m_sinceTry = 0;
+  if (m_wantsAmbience) playAmbience();
+  if (m_wantsBase) PlayBaseAmb();
+}
+
 void kv_WorldBGSound::StopBaseAmb(int fadeMs) {
+  m_wantsBase = false;
   if (m_base == -1) return;
   kv_PlayerSe::Stop(m_fadingBase);
   m_fadingBase = std::exchange(m_base, -1);
@@ -55,6 +72,7 @@ void kv_WorldBGSound::StopBaseAmb(int fadeMs) {
 }
 
 void kv_WorldBGSound::StopAtAll() {
+  m_wantsAmbience = m_wantsBase = false;
   stopMusic();
   for (int* loop : {&m_ambience, &m_base, &m_fadingBase}) kv_PlayerSe::Stop(std::exchange(*loop, -1));
 }

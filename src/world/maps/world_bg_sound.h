@@ -20,14 +20,19 @@ class kv_WorldBGSound final : public kv_IBase {
   void PlayBaseAmb();
   void StopBaseAmb(int fadeMs);
   void StopAtAll();  // also a request for music that still waits
+  // Ambiences that were refused, as they are while effects are switched off, are tried again.
+  void Update(double elapsed);
 
  private:
   ~kv_WorldBGSound() override;
   void stopMusic();
+  void playAmbience();
 
   const kv_World& m_world;  // which disposes this
   kv_Ref<kv_CmdBgmPlay> m_music;
   int m_ambience = -1, m_base = -1, m_fadingBase = -1;  // active ids
+  bool m_wantsAmbience = false, m_wantsBase = false;
+  double m_sinceTry = 0;  // seconds
 };
 
 // For the sound manager: a map point's place from the middle of the running scene's view. Nothing without a world.
