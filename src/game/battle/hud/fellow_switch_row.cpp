@@ -50,6 +50,7 @@ void SkillButtonGroup_FellowSwitching::InitFellowSwitchingButton(Actor_CoreEntit
     addButton(made);
   }
   request(BM_REFRESH_SKILALL);
+  if (user->IsTransformed()) onTransformed(true);
 }
 
 void SkillButtonGroup_FellowSwitching::hearPair(Net_User& player, Net_User& partner) {

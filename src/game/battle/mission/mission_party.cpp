@@ -204,7 +204,7 @@ void Step_MissionPlay::CreateFellowSwitchButton() {
   Net_User* const partner = m_player ? m_player->GetPartnerAsNetUser() : nullptr;
   if (!kv_UserDB::FellowModel().HasPartnerData() || !skills || !partner) return;
   skills->CreateSkillButtonGroup_Partner(partner);
-  skills->SetVisibleSkillBtnGroup_Party(m_player.get(), m_player->IsMyTurn());
+  skills->SetVisibleSkillBtnGroup_Party(m_player.get(), m_player->IsMyTurn() && !m_player->IsTransformed());
   skills->SetVisibleSkillBtnGroup_Partner(partner->IsMyTurn());
   skills->CreateFellowSwitchingBtnGrp(m_player.get());
   refreshButtons(*m_player);

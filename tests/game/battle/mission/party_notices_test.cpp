@@ -1,9 +1,13 @@
 #include "data/data_factory.h"
 #include "data/tables/characters/fellow_tables.h"
+#include "game/battle/hud/fellow_switch_row.h"
+#include "game/battle/hud/skill_button_rows.h"
+#include "game/battle/hud/skill_layer.h"
 #include "game/battle/players/multiplayer/partner_stat_storage.h"
 #include "game/scenes/bubbles/speech_bubble_helper.h"
 #include "game/scenes/bubbles/speech_bubble_mgr.h"
 #include "protocol/messages/chat_messages.h"
+#include "protocol/messages/dragon_messages.h"
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/skill_messages.h"
 #include "support/party_stage.h"
@@ -128,6 +132,27 @@ TEST_F(PartyNotices, PartnersSpeakAsTheFellowsThatTheyAre) {
   wait(200);
   EXPECT_EQ(linesAfter(BOS_PARTNER, 38), (Lines{{BOS_PARTNER, "Good day!"}}));
   picture("good day");
+}
+
+TEST_F(PartyNotices, ADragonWhosePartnerComesKeepsItsOwnButtonsAlone) {
+  push(CPacket_DRAGON_FORM_NOTIFY{playerId(), DragonFormCID::names().value("ashwing_2"), 60'000});
+  const auto rowsOfPlayer = [] {
+    std::string rows;
+    for (const auto& child : kv_UIMgr::INST->ckey_find<SkillUI>(UIFileCID::Skill)->Children()) {
+      auto* const row = dynamic_cast<SkillButtonGroup*>(child.get());
+      if (!row || !row->visible() || row->ownerId() != playerId()) continue;
+      if (dynamic_cast<DragonSkillBtnGroup*>(row)) rows += "dragon ";
+      else if (!dynamic_cast<SkillButtonGroup_FellowSwitching*>(row)) rows += "own ";
+      else rows += row->FindCustomId("group_skillbtn_slot")->LocalColor().getAlpha() < 1 ? "dim switch " : "switch ";
+    }
+    return rows;
+  };
+  until([&] { return rowsOfPlayer() == "dragon "; });
+  push(partnerOf(playerId(), OWN_PARTNER));
+  until([] { return user(OWN_PARTNER)->IsModelReady(); });
+  wait(300);
+  picture("dragon");
+  EXPECT_EQ(rowsOfPlayer(), "dragon dim switch ");
 }
 
 TEST_F(PartyNotices, WhoeverLeavesIsRememberedAlsoWhenNobodySaysSo) {
