@@ -23,9 +23,8 @@ namespace {
 using Type = kv_InstantEntityType;
 using Blow = std::optional<HitPointQueue::Blow>;
 
-constexpr double NEAREST = 75, FARTHEST = 225;  // that they fly
-constexpr double BODY_HEIGHT = -40;             // where a healing item reaches the player
-constexpr int MOST_UNSEEN = 0xFFFF;             // the answer has 16 bits for their number
+constexpr double BODY_HEIGHT = -40;  // where a healing item reaches the player
+constexpr int MOST_UNSEEN = 0xFFFF;  // the answer has 16 bits for their number
 
 // How a drop spreads, by its InstanceItemDropType. Radians; upwards is negative.
 struct Spread {
@@ -66,7 +65,8 @@ void throwItems(const Step_CoreRunning& scene, const CInstanceItemExData& items,
   for (int seen = 0; left > 0; --left) {
     kv_Ref<Net_InstantProp> prop;
     if (isThere && seen++ < kv_ConstVars::INSTANTMGR_COUNT_VISIBLE_ONCE && props.IsValidVisibleCount())
-      prop = scene.InstantPropFactory()->Allocate(items.m_ItemGroupCID, Type::E_INSTANTITEM, NEAREST, FARTHEST,
+      prop = scene.InstantPropFactory()->Allocate(items.m_ItemGroupCID, Type::E_INSTANTITEM,
+                                                  kv_InstantPropFactory::NEAREST, kv_InstantPropFactory::FARTHEST,
                                                   dropperId, player.ID());
     props.RegistInstancePropEntity(items.m_ItemGroupCID, player.ID(), prop, target, {0, 0, isLP ? 0 : BODY_HEIGHT});
   }

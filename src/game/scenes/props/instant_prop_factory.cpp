@@ -13,7 +13,6 @@
 
 namespace {
 constexpr double START_HEIGHT = 0.3;  // of the source's view box
-constexpr double NEAREST = 75, FARTHEST = 225;
 }  // namespace
 
 void kv_InstantPropFactory::dispose() {

@@ -9,6 +9,8 @@
 // next drop of their group.
 class kv_InstantPropFactory final : public kv_IBase, public kv_IResourceCacher {
  public:
+  static constexpr double NEAREST = 75, FARTHEST = 225;  // how far drops fly
+
   void dispose() override;
   void Clear();  // the pools
 
