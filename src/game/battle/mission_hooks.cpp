@@ -11,7 +11,6 @@
 #include "game/scenes/bubbles/speech_bubble_helper.h"
 #include "game/scenes/place_change.h"
 #include "game/scenes/popup_helper.h"
-#include "game/scenes/running/portal_manager.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
 #include "game/town/step_metropolis.h"
@@ -77,9 +76,9 @@ void Recv_MISSION_EVENT_NOTIFY(const CPacket_MISSION_EVENT_NOTIFY& notice) {
       mission->onSectorClear();
       [[fallthrough]];
     case MissionNotifyType::PortalActivated:
-      return PortalManager::SetEnableAll(true);
+      return mission->openPortals(true);
     case MissionNotifyType::PortalDeactivate:
-      return PortalManager::SetEnableAll(false);
+      return mission->openPortals(false);
     default:
       return;
   }

@@ -23,7 +23,6 @@
 #include "game/scenes/hud/hud_manager.h"
 #include "game/scenes/player_indicator_helper.h"
 #include "game/scenes/props/instant_prop_factory.h"
-#include "game/scenes/running/portal_manager.h"
 #include "game/story/step_prologue.h"
 #include "player/monitors.h"
 #include "player/progress/mission_model.h"
@@ -183,7 +182,7 @@ void Step_MissionPlay::OnLoadingComplete(bool teleport) {
     if (GetMultiMode()) kv_MissionHelper::Send_StartMission(std::uint32_t(DoingMissionCID()));
   }
   model.EndMissionLoading(teleport);
-  if (m_clearSectors.contains(DoingSectorIndex())) PortalManager::SetEnableAll(true);
+  if (m_clearSectors.contains(DoingSectorIndex())) openPortals(true);
   if (GetMultiMode()) return;
   m_player->OnLoadingScreenComplete();
   if (!teleport) beginVirtualBattle();

@@ -125,6 +125,7 @@ class Step_MissionPlay : public Step_CoreOnline, public SummoningScene {
   void OnPortal_RecvPrepare(int sectorIndex, int destination) override;
   void OnPortal_SendActivate() override;
   void OnPortal_CompleteLoaded() override;
+  void openPortals(bool isOpen);  // all of the sector, or closes them
 
  protected:
   ~Step_MissionPlay() override;

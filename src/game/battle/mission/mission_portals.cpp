@@ -10,6 +10,7 @@
 #include "game/battle/step_mission_play.h"
 #include "game/results/mission_requests.h"
 #include "game/scenes/etc_helper.h"
+#include "game/scenes/running/portal_manager.h"
 #include "objects/result.h"
 #include "player/fellows/fellow_model.h"
 #include "player/social/friend_model.h"
@@ -78,6 +79,12 @@ void Step_MissionPlay::OnPortal_CompleteLoaded() {
   Step_CoreOnline::OnPortal_CompleteLoaded();
   kv_MissionHelper::Send_Portal_Prepare(false, PortalSectorIndex(), PortalDestIndex());
   ClearPortalData();
+}
+
+// Those of a party have a look of their own, and each call for them says anew that they have opened.
+void Step_MissionPlay::openPortals(bool isOpen) {
+  if (!GetMultiMode()) PortalManager::SetEnableAll(isOpen);
+  else if (isOpen != (PortalManager::GetMultiPortal() != nullptr)) PortalManager::SetMultiEnableAll(isOpen);
 }
 
 // --- From sector to sector ---

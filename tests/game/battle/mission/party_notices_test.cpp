@@ -1,4 +1,5 @@
 #include "data/data_factory.h"
+#include "data/enums/world_types.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "game/battle/hud/fellow_switch_row.h"
 #include "game/battle/hud/skill_button_rows.h"
@@ -6,6 +7,8 @@
 #include "game/battle/players/multiplayer/partner_stat_storage.h"
 #include "game/scenes/bubbles/speech_bubble_helper.h"
 #include "game/scenes/bubbles/speech_bubble_mgr.h"
+#include "game/scenes/running/portal_manager.h"
+#include "model/action_key.h"
 #include "protocol/messages/chat_messages.h"
 #include "protocol/messages/dragon_messages.h"
 #include "protocol/messages/fellow_messages.h"
@@ -13,6 +16,7 @@
 #include "support/party_stage.h"
 #include "support/speech_reader.h"
 #include "ui/ui_mgr.h"
+#include "world/entities/portal.h"
 
 // What the server tells of a party's run, and what the real screens make of it.
 
@@ -192,6 +196,16 @@ TEST_F(PartyNotices, TheFallenAskForHelpOrRetire) {
   const int GO = CPacket_MISSION_PORTAL_PREPARE_RES::GO;
   push(CPacket_MISSION_PORTAL_PREPARE_RES{.m_sStatus = GO, .m_sZoneSectorIdx = 1});
   EXPECT_TRUE(player().IsAlive());
+}
+
+TEST_F(PartyNotices, APartysPortalOpensWithItsOwnAnimation) {
+  EXPECT_FALSE(PortalManager::GetMultiPortal());
+  push(CPacket_MISSION_EVENT_NOTIFY{.m_seventType = MissionNotifyType::PortalActivated});
+  const kv_Portal* const portal = PortalManager::GetMultiPortal();
+  ASSERT_TRUE(portal);
+  until([&] { return portal->GetCurAnimationType() == kv_FsmType::MakeAnimationType(kv_FsmType::ABNORMAL, 0); });
+  push(CPacket_MISSION_EVENT_NOTIFY{.m_seventType = MissionNotifyType::PortalDeactivate});
+  EXPECT_FALSE(PortalManager::GetMultiPortal());
 }
 
 TEST(PartyNoticesElsewhere, ChangeNothing) {
