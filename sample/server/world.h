@@ -77,7 +77,8 @@ struct Angling {
 // What another player is to the account's. Both accounts keep their side.
 struct Friendship {
   std::string m_strName;
-  int m_nStatus = 0;  // FriendStatusType; who is a friend no more stays as Deleted
+  int m_nStatus = 0;     // FriendStatusType; who is a friend no more stays as Deleted
+  int m_nLendsFrom = 0;  // the date from which the skill can be taken along again
 };
 
 struct Contacts {

@@ -4,6 +4,7 @@
 #include "data/enums/screen_types.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/friend_messages.h"
+#include "protocol/messages/mission_messages.h"
 #include "protocol/messages/quest_messages.h"
 #include "server/game/refusals.h"
 #include "support/peer.h"
@@ -116,6 +117,21 @@ TEST_F(ServedFriends, WhatCannotBeIsRefusedAndChangesNothing) {
   EXPECT_EQ(ask(ann, "bob"), CONTACTS_FULL);
   server.account("bob").m_Contacts.m_vecFriend = {{"ann", Status::Accept_Request}};
   EXPECT_EQ(ask(bob, "ann"), FRIEND_ALREADY);
+}
+
+TEST_F(ServedFriends, WhoHasLentTheSkillRestsBeforeLendingItAgain) {
+  server.account("ann").m_Contacts.m_vecFriend = {{"bob", Status::Accept_Request}};
+  const auto rest = [&](int secondsLater) {
+    server.date = [=] { return SampleServer::DATE + secondsLater; };
+    ann.send(CPacket_FRIEND_INFO_REQ{true});
+    return ann.await<CPacket_FRIEND_INFO_RES>().m_FreindListVec.at(0).m_nSkillRemainTime;
+  };
+  EXPECT_EQ(rest(0), 0);
+  const MissionCID forest = MissionCID::names().value("forest_01");
+  ann.ask<CPacket_CREATE_MISSION_SINGLE_RES>(CPacket_CREATE_MISSION_SINGLE_REQ{forest, "bob"});
+  EXPECT_EQ(rest(0), 600);
+  EXPECT_EQ(rest(599), 1);
+  EXPECT_EQ(rest(7200), 0);
 }
 
 TEST_F(ServedFriends, ACodeFindsItsOwnerAndIsRegisteredOnce) {

@@ -31,6 +31,7 @@ void tellFriends(Session& session) {
     if (const auto profile = findProfile(session.server(), known.m_strName)) {
       list.push_back(recordOf<CFriendData>(*profile));
       list.back().m_usFriendStatus = std::uint32_t(known.m_nStatus);
+      list.back().m_nSkillRemainTime = std::max(known.m_nLendsFrom - session.server().settings().date(), 0);
     }
   session.sendInParts(list, [](auto part, int) {
     return CPacket_FRIEND_INFO_RES{.m_bIsUpdate = true, .m_FreindListVec = std::move(part)};

@@ -1,5 +1,6 @@
 #include "server/game/missions.h"
 
+#include "base/lookup.h"
 #include "data/data_factory.h"
 #include "data/enums/character_types.h"
 #include "data/tables/world/mission_tables.h"
@@ -13,6 +14,8 @@
 #include "server/game/refusals.h"
 
 namespace {
+
+constexpr int LENDERS_REST = 10 * 60;  // seconds
 
 void listClearedMissions(Session& session, const CPacket_MISSION_HISTORY_REQ&) {
   session.send(CPacket_MISSION_HISTORY_RES{.m_HistoryVec = session.account().m_vecClearedMission});
@@ -37,6 +40,9 @@ void openRun(Session& session, const CPacket_CREATE_MISSION_SINGLE_REQ& request)
     return session.send(CPacket_CREATE_MISSION_SINGLE_RES{code});
   Account& account = session.account();
   account.m_Run = {.m_Mission = request.m_Mission, .m_strFriendName = request.m_wstrFriendName};
+  if (Friendship* const lender =
+          kv_FirstWith(account.m_Contacts.m_vecFriend, &Friendship::m_strName, request.m_wstrFriendName))
+    lender->m_nLendsFrom = session.server().settings().date() + LENDERS_REST;
   movePlayer(session, Place::Mission);
   changeEnergy(session, -kv_DataFactory::MissionEx().Get(request.m_Mission)->m_Condition.m_nEntering_Ap);
   session.send(CPacket_CREATE_MISSION_SINGLE_RES{});
