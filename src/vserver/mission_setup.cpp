@@ -116,6 +116,7 @@ void vs_VirtualServer::Loaded_Event() {
 }
 
 void vs_VirtualServer::MissionTimerStart() {
+  forgetTime();
   if (m_stage) m_stage->PostNotifyEvent(MissionNotifyType::MissionTimerStart, vs_UIDUtil::MISSION_SYSTEM_UID);
 }
 

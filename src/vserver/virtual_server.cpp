@@ -58,6 +58,7 @@ kv_PSocketManager& vs_VirtualServer::PhysicalSocket() { return kv_NetworkUtil::P
 void vs_VirtualServer::Loop() {
   m_socketManager->Flush();
   if (!m_entities || m_isPaused) return;
+  if (m_stage->portals().isWaiting()) return forgetTime();
   const double elapsed = takeStepTime();
   const kv_Ref<vs_EntityFactory> entities = m_entities;
   m_stage->Loop();
@@ -69,6 +70,10 @@ void vs_VirtualServer::Loop() {
   });
   entities->sweep();
 }
+
+bool vs_VirtualServer::IsPause() const { return m_isPaused || (m_stage && m_stage->portals().isWaiting()); }
+
+void vs_VirtualServer::forgetTime() { m_previousTick = qd_TimeHelper::GetTickCount(); }
 
 double vs_VirtualServer::takeStepTime() {
   const std::int64_t now = qd_TimeHelper::GetTickCount();

@@ -35,11 +35,12 @@ class vs_VirtualServer final : public kv_IBase {
   vs_VirtualServer();
   void dispose() override;
 
-  // Serves the waiting requests in any case. Unless it is stopped the stage, the users and all others then take a step.
+  // Serves the waiting requests in any case. Unless it is stopped, or waits for a client behind a portal, the stage,
+  // the users and all others then take a step. The first one after a stop makes up for it.
   void Loop();
   void Start() { m_isPaused = false; }
   void Stop() { m_isPaused = true; }
-  bool IsPause() const { return m_isPaused; }
+  bool IsPause() const;
 
   vs_SocketServer& Socket() const { return *m_socket; }
   vs_VSocketManager& VSocketManager() const { return *m_socketManager; }
@@ -54,9 +55,9 @@ class vs_VirtualServer final : public kv_IBase {
   // Ends the mission before. After false there is none.
   bool CreateFromMission(std::uint32_t missionCid, int normalRewards, int bossRewards, int difficulty);
   bool CreateFromMission(std::uint32_t missionCid, int normalRewards, int bossRewards, int difficulty, vs_Party party);
-  void Loaded_Event();  // brings the first monsters and the fellows, and stops the server
-  void MissionTimerStart();
-  void DestoryMission();  // also drops what waits in the socket
+  void Loaded_Event();       // brings the first monsters and the fellows, and stops the server
+  void MissionTimerStart();  // nothing makes up for the time before, in which the player read
+  void DestoryMission();     // also drops what waits in the socket
 
   void ForceClearMission();
   void KillAll();  // monsters leave without dying
@@ -92,6 +93,7 @@ class vs_VirtualServer final : public kv_IBase {
   ~vs_VirtualServer() override;
 
   double takeStepTime();
+  void forgetTime();  // since the last step
   vs_User* CreatePlayer(vs_Party party, const kv_Vector3D& position, vs_User* leader = nullptr);
   void welcome(std::span<const kv_Ref<vs_User>> users);
   void standBy(vs_User& user);

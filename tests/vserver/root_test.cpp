@@ -75,6 +75,26 @@ TEST_F(Root, AStepTakesTheGameTimeSinceTheLastOne) {
   qd_TimeHelper::ResumeTick(qd_TimeHelper::Key_Debugger);
 }
 
+TEST_F(Root, NoStepMakesUpForABriefOrALoadingMap) {
+  stage.beginArena();
+  const auto probe = add(1);
+  vs_VirtualServer& server = stage.server();
+  server.Stop();
+  stage.step(7000);
+  server.MissionTimerStart(), server.Start();
+  stage.step(40);
+  EXPECT_DOUBLE_EQ(probe->lastElapsed, 0.04);
+
+  vs_Portals& portals = server.MissionStage()->portals();
+  portals.waitFor(stage.PLAYER);
+  take();
+  stage.step(7000);
+  EXPECT_EQ(take(), "");
+  portals.forget(stage.PLAYER);
+  stage.step(40);
+  EXPECT_DOUBLE_EQ(probe->lastElapsed, 0.04);
+}
+
 TEST_F(Root, EntitiesComeAndGoDuringAStep) {
   stage.beginArena();
   const auto first = add(1), second = add(2), third = add(3, true);

@@ -6,7 +6,6 @@
 #include "vserver/mission/mission_stage.h"
 #include "vserver/mission/sector.h"
 #include "vserver/network/sending.h"
-#include "vserver/virtual_server.h"
 
 namespace {
 
@@ -39,8 +38,9 @@ void vs_Portals::stepOff(std::uint32_t user, Link link) {
 void vs_Portals::forget(std::uint32_t user) {
   m_stays.erase(user);
   if (m_loadingUser == user) m_loadingUser.reset();
-  resumeIfReady();
 }
+
+bool vs_Portals::isWaiting() const { return m_loadingUser || m_stage.isTeleporting(); }
 
 bool vs_Portals::isWayOpen() const {
   const vs_Sector& sector = *m_stage.CurrentSector();
@@ -59,16 +59,4 @@ void vs_Portals::teleport(std::uint32_t user, const CPacket_MISSION_PORTAL_EX_RE
   result.m_sErrorCode = m_stage.Teleport(request, result);
   vs_AnswerTo(user, result);
   if (result.m_sErrorCode == 0) waitFor(user);
-}
-
-void vs_Portals::waitFor(std::uint32_t user) {
-  vs_VirtualServer& server = vs_VirtualServer::INST();
-  m_holdsServer |= !server.IsPause();  // what somebody else has stopped is not for us to start
-  m_loadingUser = user;
-  server.Stop();
-}
-
-void vs_Portals::resumeIfReady() {
-  if (m_loadingUser || m_stage.isTeleporting()) return;
-  if (std::exchange(m_holdsServer, false)) vs_VirtualServer::INST().Start();
 }

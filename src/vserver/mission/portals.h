@@ -26,12 +26,13 @@ class vs_Portals {
 
   // For a game server that leads several users through together, and answers them itself.
   bool isOpen(Link link) const;
-  void waitFor(std::uint32_t user);  // the fight stands still until that one has loaded or is forgotten
+  void waitFor(std::uint32_t user) { m_loadingUser = user; }  // until that one has loaded or is forgotten
+
+  bool isWaiting() const;  // the fight stands still meanwhile
 
   // For the stage.
   void sendThrough();  // those who wait, if the way is open now
   void forgetStays() { m_stays.clear(); }
-  void resumeIfReady();
 
  private:
   bool isWayOpen() const;
@@ -39,5 +40,4 @@ class vs_Portals {
   vs_MissionStage& m_stage;
   std::map<std::uint32_t, Link> m_stays;
   std::optional<std::uint32_t> m_loadingUser;
-  bool m_holdsServer = false;
 };

@@ -82,5 +82,4 @@ void vs_MissionStage::arrive() {
     status.Clear();
   }
   m_isTeleporting = false;
-  m_portals.resumeIfReady();
 }

@@ -1,6 +1,7 @@
 #include "game/battle/step_mission_play.h"
 #include "game/login/login_helper.h"
 #include "game/login/server_login.h"
+#include "game/results/mission_requests.h"
 #include "game/scenes/etc_helper.h"
 #include "game/scenes/session/step_login.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
@@ -21,6 +22,8 @@
 #include "support/signing_robot.h"
 #include "ui/screens/screen_part.h"
 #include "ui/ui_mgr.h"
+#include "vserver/actors/user.h"
+#include "vserver/mission/mission_stage.h"
 #include "vserver/virtual_server.h"
 
 namespace {
@@ -100,8 +103,10 @@ TEST_F(Reconnect, SharedPlacesAreLeftAndAMissionAloneGoesOn) {
   kv_NetworkUtil::SwitchVirtualServer();
   ASSERT_TRUE(server.CreateFromMission(MissionCID::names().value("bog_01"), 0, 0, 0));
   server.Start();
+  server.MissionStage()->portals().waitFor(server.Player()->ID());
   drop();
   EXPECT_TRUE(server.IsPause());
+  kv_MissionHelper::Send_Portal_Prepare(false, 1, 0);  // the next sector has loaded meanwhile
   awaitReturn();
   EXPECT_FALSE(server.IsPause() || mission->IsGone());
   EXPECT_NE(&kv_NetworkUtil::CurrentSocket(), &kv_NetworkUtil::PhysicalSocket());
@@ -240,10 +245,10 @@ TEST_F(ChannelReconnect, AGuestWhoseHostCannotBeReachedComesBack) {
   ChannelRobot robot({.phone = true});
   robot.startAsGuest();
   const auto& own = qd_LoginHelper::ServerList().at(0);
-  qd_LoginHelper::SetServerList(kv_WebValue(
-      R"({"server_list": [{"SERVER_ID": 1, "SERVER_IP": "127.0.0.1", "PERCENT": 0, "SERVER_PORT": )" +
-      std::to_string(own.m_ServerPort) +
-      R"(}, {"SERVER_ID": 9, "SERVER_IP": "127.0.0.1", "PERCENT": 90, "SERVER_PORT": 1}]})"));
+  qd_LoginHelper::SetServerList(
+      kv_WebValue(R"({"server_list": [{"SERVER_ID": 1, "SERVER_IP": "127.0.0.1", "PERCENT": 0, "SERVER_PORT": )" +
+                  std::to_string(own.m_ServerPort) +
+                  R"(}, {"SERVER_ID": 9, "SERVER_IP": "127.0.0.1", "PERCENT": 90, "SERVER_PORT": 1}]})"));
   EtcHelper::setReConnectServerID(9);
   EtcHelper::setReConnectInvite(true);
   kv_NetworkUtil::PhysicalSocket().Send(CPacket_LOGOUT_REQ{});
