@@ -121,6 +121,19 @@ TEST_F(MissionStage, IsWonWhenEverySectorIsClearWhateverItsRule) {
   expectEndAfter(3000, State::Success);
 }
 
+TEST_F(MissionStage, ASectorWithoutARuleMustBeSeenToo) {
+  control.m_eClear_Type = MissionClearType::AllSectorClear;
+  addSector(SectorClearType::AllKill, {{1}});
+  addSector(SectorClearType::None, {{1}});
+  begin();
+  killMonsters(1);
+  EXPECT_EQ(stage.playOut(5000), State::Start);
+  teleport(1);
+  EXPECT_EQ(stage.playOut(5000), State::Start);
+  killMonsters(1);
+  EXPECT_EQ(stage.playOut(5000), State::Success);
+}
+
 TEST_F(MissionStage, AKillThatSectorAndMissionBothCountIsToldOnce) {
   control = {MissionClearType::TargetKill, 2, wolf};
   addSector(SectorClearType::TargetKill, {{4}}, 1);
@@ -371,6 +384,7 @@ TEST_F(MissionStage, TheLivingPartyArrivesAMomentLaterAndWaitsForTheClient) {
 
   stage.send(CPacket_MISSION_PORTAL_EX_REQ{0, 0});
   stage.run(1000);
+  stage.server().Start();  // as after a reconnection
   EXPECT_TRUE(stage.server().IsPause()) << "and the party for a slow client";
 }
 

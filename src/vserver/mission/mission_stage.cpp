@@ -53,7 +53,7 @@ void vs_MissionStage::dispose() {
 }
 
 void vs_MissionStage::Loop() {
-  if (m_state == MissionStateType::Start && !m_isTeleporting) {
+  if (m_state == MissionStateType::Start) {
     watchTime();
     watchSector();
     m_portals.sendThrough();
@@ -85,9 +85,8 @@ bool vs_MissionStage::IsClear() const {
     case MissionClearType::TargetSectorClear:
       return target && target->IsSubMissionClear();
     case MissionClearType::AllSectorClear:
-      // the unused places of the zone's row are sectors without a rule
       return std::ranges::all_of(m_sectors,
-                                 [](const auto& sector) { return !sector->hasRule() || sector->IsSubMissionClear(); });
+                                 [](const auto& sector) { return !sector->isUsed() || sector->IsSubMissionClear(); });
     case MissionClearType::TimerWin:
       return IsTimeOver(vs_TimeLimitMs(control));
     default:

@@ -1,5 +1,6 @@
 #include "vserver/mission/sector.h"
 
+#include "files/pack_factory.h"
 #include "vserver/entities/entity_helper.h"
 #include "vserver/mission/mission_stage.h"
 #include "vserver/mission/spawner.h"
@@ -17,6 +18,8 @@ void setUp(const kv_MapSpawnInfo& entry) {
 }
 
 }  // namespace
+
+bool vs_Sector::isUsed() const { return kv_PackFactory::IsValidResource(m_row.m_Resource); }
 
 bool vs_Sector::Create() {
   if (!m_hasMap) m_hasMap = m_map.Load(m_row.m_Resource);

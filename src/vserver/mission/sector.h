@@ -14,6 +14,7 @@ class vs_Sector {
 
   std::uint32_t GetID() const { return m_id; }
   const kv_ZoneSectorExType& row() const { return m_row; }
+  bool isUsed() const;  // a zone's row has more places than maps
   vs_World& GetMap() { return m_map; }
 
   // Sets up the spawners of that entity layer: once a visit, unless asked again. False where there is no such layer.

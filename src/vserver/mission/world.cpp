@@ -4,7 +4,7 @@
 #include "files/pack_factory.h"
 
 bool vs_World::Load(std::string_view path) {
-  if (!kv_PackFactory::IsValidResource(path)) return false;  // an unused sector, which any request may name
+  if (!kv_PackFactory::IsValidResource(path)) return false;  // any request may name an unused sector
   kv_PackFactory& files = kv_PackFactory::INST();
   kv_MapFile file;
   kv_MapEntityLayerPack layers;
