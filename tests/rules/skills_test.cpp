@@ -131,7 +131,7 @@ TEST_F(CastCheck, RevivingTakesOneNearerThanTheSkillSays) {
 struct Gathering : Arena {
   Ids gather(const kv_SkillInfoType& row, kv_Vector3D targetPos = {}, std::uint32_t target = 0) {
     std::vector<CNotifySkillAffectTarget> records(1);
-    GatherAffectTarget_B(*this, hero, hero.position, row, target, targetPos, records);
+    GatherAffectTarget_B(*this, hero, hero.position + dash, row, target, targetPos, records);
     Ids ids;
     for (const auto& record : records) {
       ids.push_back(record.m_TargetUID);
@@ -141,6 +141,7 @@ struct Gathering : Arena {
   }
 
   Fighter& hero = addHero({1000, 1000}, 40);
+  kv_Vector3D dash;  // how far the skill has carried its caster
 };
 
 TEST_F(Gathering, AShapeTakesInWhomItTouches) {
@@ -168,6 +169,14 @@ TEST_F(Gathering, AShapeTakesInWhomItTouches) {
     outside.position = hero.position + c.outside;
     EXPECT_EQ(gather(skill(c.skill), hero.position + c.target), Ids{inside.id}) << &c - cases;
   }
+}
+
+TEST_F(Gathering, ADashCarriesTheShapeAlong) {
+  dash = {500, 0};
+  addWolf(hero.position + kv_Vector3D{60, 0});
+  const Ids ahead{addWolf(hero.position + dash + kv_Vector3D{60, 0}).id};
+  for (const char* key : {"frost_ring", "thunder_lance", "cleave"})
+    EXPECT_EQ(gather(skill(key), hero.position + kv_Vector3D{900, 0}), ahead) << key;
 }
 
 TEST_F(Gathering, TheFilterSaysWhoCounts) {

@@ -71,16 +71,16 @@ void GatherAffect_Circle(kv_IEntityFactory& registry, const kv_ICoreActor& caste
          [&](const kv_Vector3D& position) { return qd_Vector3DHelper::Dist2D(centre, position) - radius; });
 }
 
-void GatherAffect_Beam(kv_IEntityFactory& registry, const kv_ICoreActor& caster, const kv_Vector3D& targetPos,
-                       int filter, double length, double height, Ids& ids) {
-  const Aim aim(caster.CurPos(), targetPos);
+void GatherAffect_Beam(kv_IEntityFactory& registry, const kv_ICoreActor& caster, const kv_Vector3D& from,
+                       const kv_Vector3D& targetPos, int filter, double length, double height, Ids& ids) {
+  const Aim aim(from, targetPos);
   gather(registry, caster, filter, ids,
          [&](const kv_Vector3D& position) { return distanceToStrip(aim.see(position), length, height / 2); });
 }
 
-void GatherAffect_Cone(kv_IEntityFactory& registry, const kv_ICoreActor& caster, const kv_Vector3D& targetPos,
-                       int filter, double length, double angle, Ids& ids) {
-  const Aim aim(caster.CurPos(), targetPos);
+void GatherAffect_Cone(kv_IEntityFactory& registry, const kv_ICoreActor& caster, const kv_Vector3D& from,
+                       const kv_Vector3D& targetPos, int filter, double length, double angle, Ids& ids) {
+  const Aim aim(from, targetPos);
   const double halfAngle = angle / 360 * std::numbers::pi;
   gather(registry, caster, filter, ids,
          [&](const kv_Vector3D& position) { return distanceToSector(aim.see(position), length, halfAngle); });
@@ -117,10 +117,10 @@ bool qd_SkillHelper::GatherAffectTarget_B(kv_IEntityFactory& registry, const kv_
       GatherAffect_Circle(registry, caster, isOnCaster ? casterPos : targetPos, filter, distance, ids);
       break;
     case SkillAffectRangeType::Beam:
-      GatherAffect_Beam(registry, caster, targetPos, filter, distance, skill.m_nAffect_Beam_Height, ids);
+      GatherAffect_Beam(registry, caster, casterPos, targetPos, filter, distance, skill.m_nAffect_Beam_Height, ids);
       break;
     case SkillAffectRangeType::Cone:
-      GatherAffect_Cone(registry, caster, targetPos, filter, distance, skill.m_nAffect_Cone_Angle, ids);
+      GatherAffect_Cone(registry, caster, casterPos, targetPos, filter, distance, skill.m_nAffect_Cone_Angle, ids);
       break;
   }
 

@@ -20,8 +20,8 @@ bool GatherAffectTarget_B(kv_IEntityFactory& registry, const kv_ICoreActor& cast
 }  // namespace qd_SkillHelper
 
 // Each appends the living, targetable actors that the SkillAffectFilterType admits and whose collision circle touches
-// the shape, in the registry's order. Beam and cone start at the caster and point to the target position, or to the
-// right when that is the caster's own.
+// the shape, in the registry's order. Beam and cone point to the target position, or to the right when they start
+// there.
 namespace qd_SkillGatherHelper {
 
 using Ids = std::vector<std::uint32_t>;
@@ -30,10 +30,10 @@ void GatherAffect_Entire(kv_IEntityFactory& registry, const kv_ICoreActor& caste
 void GatherAffect_Circle(kv_IEntityFactory& registry, const kv_ICoreActor& caster, const kv_Vector3D& centre,
                          int filter, double radius, Ids& ids);
 // The height is its whole width, the angle its whole opening in degrees.
-void GatherAffect_Beam(kv_IEntityFactory& registry, const kv_ICoreActor& caster, const kv_Vector3D& targetPos,
-                       int filter, double length, double height, Ids& ids);
-void GatherAffect_Cone(kv_IEntityFactory& registry, const kv_ICoreActor& caster, const kv_Vector3D& targetPos,
-                       int filter, double length, double angle, Ids& ids);
+void GatherAffect_Beam(kv_IEntityFactory& registry, const kv_ICoreActor& caster, const kv_Vector3D& from,
+                       const kv_Vector3D& targetPos, int filter, double length, double height, Ids& ids);
+void GatherAffect_Cone(kv_IEntityFactory& registry, const kv_ICoreActor& caster, const kv_Vector3D& from,
+                       const kv_Vector3D& targetPos, int filter, double length, double angle, Ids& ids);
 
 bool admits(int filter, const kv_ICoreActor& caster, const kv_ICoreActor& actor);  // the filter alone: also the dead
 
