@@ -109,6 +109,8 @@ TEST_F(Fellows, GrowthConsumesOthersAndThePartnerFollows) {
 
   model.CombineFellow({0, 1, 0, false, 7, 500});
   EXPECT_EQ(std::tuple(partner().m_sLevel, partner().m_unExp), std::tuple(7, 500u));
+  model.setLevel({1, 8, 600});
+  EXPECT_EQ(std::tuple(partner().m_sLevel, partner().m_unExp), std::tuple(8, 600u));
 
   model.GetFellowData(1)->m_FellowOriginCID = 6;
   model.ClassUpgradeFellow({0, 1, 8, 9, 1, 2, 333});

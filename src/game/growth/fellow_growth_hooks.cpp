@@ -6,7 +6,6 @@
 #include "game/party/leaving_fellow.h"
 #include "game/scenes/popup_helper.h"
 #include "player/fellows/fellow_model.h"
-#include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/fellow_messages.h"
@@ -21,14 +20,6 @@ void forgetAll(const Uids& usedUp) {
   for (const CFellowUIDData& each : usedUp) forgetFellow(each.m_FellowUID);
 }
 
-// The missions of several players keep a copy of their own.
-void refreshPartner(std::uint32_t fellowUid) {
-  const CFellowData* const fellow = kv_UserDB::FellowModel().GetFellowData(fellowUid);
-  CPartnerData* const partner =
-      kv_SwitchingFellowStatStorage::INST().GetPartnerData(kv_UserDB::UserStatusModel().UID(), true);
-  if (fellow && partner && partner->m_PartnerData.m_FellowUID == fellowUid) partner->m_PartnerData = *fellow;
-}
-
 // --- Reinforcing ---
 
 void Send_FELLOW_CLASS_LEVEL_UP(CPacket_FELLOW_CLASS_LEVEL_UP_REQ& request) {
@@ -39,7 +30,7 @@ void Recv_FELLOW_CLASS_LEVEL_UP(const CPacket_FELLOW_CLASS_LEVEL_UP_RES& answer)
   if (!PopupHelper::refused(answer.m_sErrorCode)) {
     kv_UserDB::FellowModel().ReinforceFellow(answer);
     forgetAll(answer.m_RemovedFellowVec);
-    refreshPartner(answer.m_FellowUID);
+    kv_SwitchingFellowStatStorage::INST().onFellowGrown(answer.m_FellowUID);
   }
   if (auto* const screen = kv_OpenScreen<ReinforceReceiver>(UIFileCID::Reinforce)) screen->OnRecvReinforce(answer);
 }
@@ -54,7 +45,7 @@ void Recv_FELLOW_BASE_LEVEL_UP(const CPacket_FELLOW_BASE_LEVEL_UP_RES& answer) {
   if (!PopupHelper::refused(answer.m_sErrorCode)) {
     kv_UserDB::FellowModel().CombineFellow(answer);
     forgetAll(answer.m_RemovedFellowVec);
-    refreshPartner(answer.m_FellowUID);
+    kv_SwitchingFellowStatStorage::INST().onFellowGrown(answer.m_FellowUID);
   }
   if (auto* const screen = kv_OpenScreen<CombineReceiver>(UIFileCID::Combine)) screen->OnRecvCombine(answer);
 }
@@ -72,7 +63,7 @@ void Recv_FELLOW_CLASS_UPGRADE(const CPacket_FELLOW_CLASS_UPGRADE_RES& answer) {
   if (screen) screen->OnRecvBreakthrough(answer);
   if (isRefused) return;
   kv_UserDB::FellowModel().ClassUpgradeFellow(answer);
-  refreshPartner(answer.m_FellowUID);
+  kv_SwitchingFellowStatStorage::INST().onFellowGrown(answer.m_FellowUID);
 }
 
 // --- Grinding ---

@@ -2,6 +2,7 @@
 
 #include "engine/core_engine.h"
 #include "game/battle/mission/way_home.h"
+#include "game/battle/players/multiplayer/partner_stat_storage.h"
 #include "game/battle/step_mission_play.h"
 #include "game/results/finish_report.h"
 #include "game/results/pages/result_pages.h"
@@ -51,10 +52,8 @@ void Recv_MISSION_REWARD_UNLOCK_SLOT(const CPacket_MISSION_REWARD_UNLOCK_SLOT_RE
 // Mostly ahead of the answer, when there are no results yet.
 void Recv_FELLOW_REWARD(const CPacket_FELLOW_REWARD_NOTIFY& notice) {
   for (const CFellowRewardData& reward : notice.m_FellowRewardDataVec) {
-    CFellowData* const fellow = kv_UserDB::FellowModel().GetFellowData(reward.m_FellowUID);
-    if (!fellow) continue;
-    fellow->m_sLevel = reward.m_nLevel;
-    fellow->m_unExp = std::uint32_t(reward.m_nExp);
+    kv_UserDB::FellowModel().setLevel(reward);
+    kv_SwitchingFellowStatStorage::INST().onFellowGrown(reward.m_FellowUID);
   }
 }
 

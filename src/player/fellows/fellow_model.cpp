@@ -63,12 +63,16 @@ void kv_FellowModel::ReinforceFellow(const CPacket_FELLOW_CLASS_LEVEL_UP_RES& an
 }
 
 void kv_FellowModel::CombineFellow(const CPacket_FELLOW_BASE_LEVEL_UP_RES& answer) {
-  if (CFellowData* fellow = GetFellowData(answer.m_FellowUID)) {
-    fellow->m_sLevel = answer.m_nBaseLevel;
-    fellow->m_unExp = std::uint32_t(answer.m_nBaseExp);
-    refreshPartner(*fellow);
-  }
+  setLevel({answer.m_FellowUID, answer.m_nBaseLevel, answer.m_nBaseExp});
   removeConsumed(answer.m_RemovedFellowVec);
+}
+
+void kv_FellowModel::setLevel(const CFellowRewardData& reached) {
+  CFellowData* fellow = GetFellowData(reached.m_FellowUID);
+  if (!fellow) return;
+  fellow->m_sLevel = reached.m_nLevel;
+  fellow->m_unExp = std::uint32_t(reached.m_nExp);
+  refreshPartner(*fellow);
 }
 
 void kv_FellowModel::ClassUpgradeFellow(const CPacket_FELLOW_CLASS_UPGRADE_RES& answer) {

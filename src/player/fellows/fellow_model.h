@@ -50,6 +50,7 @@ class kv_FellowModel final : public kv_DataModelBase {
   // The consumed fellows go, also when the one that grew is not held, but their formations keep them.
   void ReinforceFellow(const CPacket_FELLOW_CLASS_LEVEL_UP_RES& answer);  // counts up: once an answer
   void CombineFellow(const CPacket_FELLOW_BASE_LEVEL_UP_RES& answer);
+  void setLevel(const CFellowRewardData& reached);  // after a mission
   // After the screen has heard of the answer: its show begins with the old form.
   void ClassUpgradeFellow(const CPacket_FELLOW_CLASS_UPGRADE_RES& answer);
 
@@ -61,7 +62,7 @@ class kv_FellowModel final : public kv_DataModelBase {
 
   void AddPlayingFellow(std::uint32_t fellowUID, std::uint32_t entityUID) { m_playing[fellowUID] = entityUID; }
 
-  // The prologue and the results write into these. The count does not follow such changes.
+  // The prologue writes into these. The count does not follow such changes.
   std::map<std::uint32_t, CFellowData>& FellowInfos() { return m_fellows; }
   std::map<int, Formation>& FormationInfos() { return m_formations; }
   std::map<std::uint32_t, std::uint32_t>& PlayingUIDByFellowID() { return m_playing; }

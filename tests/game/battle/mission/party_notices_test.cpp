@@ -9,6 +9,7 @@
 #include "game/scenes/bubbles/speech_bubble_mgr.h"
 #include "game/scenes/running/portal_manager.h"
 #include "model/action_key.h"
+#include "player/fellows/fellow_model.h"
 #include "protocol/messages/chat_messages.h"
 #include "protocol/messages/dragon_messages.h"
 #include "protocol/messages/fellow_messages.h"
@@ -157,6 +158,17 @@ TEST_F(PartyNotices, ADragonWhosePartnerComesKeepsItsOwnButtonsAlone) {
   wait(300);
   picture("dragon");
   EXPECT_EQ(rowsOfPlayer(), "dragon dim switch ");
+}
+
+TEST_F(PartyNotices, AWonMissionRaisesThePartnerThatTheScreensShow) {
+  const CFellowData& fellow = kv_UserDB::FellowModel().FellowInfos().begin()->second;
+  const CPartnerData chosen{.m_UserUID = playerId(), .m_PartnerUID = OWN_PARTNER, .m_PartnerData = fellow};
+  auto& partners = kv_SwitchingFellowStatStorage::INST();
+  partners.Store(playerId(), &chosen, true);
+  push(CPacket_FELLOW_REWARD_NOTIFY{.m_FellowRewardDataVec = {{fellow.m_FellowUID, 77, 5}}});
+  EXPECT_EQ(fellow.m_sLevel, 77);
+  EXPECT_EQ(kv_UserDB::FellowModel().GetPartnerData()->m_PartnerData.m_sLevel, 77);
+  EXPECT_EQ(partners.GetPartnerData(playerId(), true)->m_PartnerData.m_sLevel, 77);
 }
 
 TEST_F(PartyNotices, WhoeverLeavesIsRememberedAlsoWhenNobodySaysSo) {

@@ -21,6 +21,12 @@ void kv_SwitchingFellowStatStorage::Remove(std::uint32_t userUid, bool isBasic) 
   m_entities.erase(userUid);
 }
 
+void kv_SwitchingFellowStatStorage::onFellowGrown(std::uint32_t fellowUid) {
+  const CFellowData* const fellow = kv_UserDB::FellowModel().GetFellowData(fellowUid);
+  CPartnerData* const partner = GetPartnerData(kv_UserDB::UserStatusModel().UID(), true);
+  if (fellow && partner && partner->m_PartnerData.m_FellowUID == fellowUid) partner->m_PartnerData = *fellow;
+}
+
 CPartnerData* kv_SwitchingFellowStatStorage::GetPartnerData(std::uint32_t userUid, bool isBasic) {
   const auto found = table(isBasic).find(userUid);
   return found == table(isBasic).end() ? nullptr : &found->second;
