@@ -1,5 +1,7 @@
 #include "game/battle/dragon/dragon_form_hooks.h"
 
+#include "data/constants/const_vars.h"
+#include "data/constants/constant_table.h"
 #include "game/battle/hud/hud_receivers.h"
 #include "game/battle/players/net_user.h"
 #include "game/scenes/popup_helper.h"
@@ -32,9 +34,8 @@ kv_Call<> beginOfDecrease(double seconds) {
 }
 
 void countTransformation(const Net_User& player) {
-  const kv_Parameter& stats = player.Stats();
-  const double points = stats.GetFloat(kv_EStatsUser::LIMIT_POINT);
-  kv_UserDB::MissionModel().AddDragonTransformCount(points >= stats.GetFloat(kv_EStatsUser::MAX_LIMIT_POINT));
+  const int topStep = kv_ConstVars::FEVERGAUGE_MAXSTEP * kv_ConstantTable::INST().m_DragonForm_StepSize;
+  kv_UserDB::MissionModel().AddDragonTransformCount(player.Stats().GetInt(kv_EStatsUser::LIMIT_POINT) >= topStep);
 }
 
 void Recv_DRAGON_FORM_RES(const CPacket_DRAGON_FORM_RES& answer) { PopupHelper::refused(answer.m_sErrorCode); }

@@ -80,7 +80,8 @@ struct DragonForm : testing::Test {
 
 TEST_F(DragonForm, ChangesLooksButtonsAndGaugeInTheirOrder) {
   open();
-  player().Stats().Set(kv_EStatsUser::LIMIT_POINT, player().Stats().Get(kv_EStatsUser::MAX_LIMIT_POINT));
+  player().Stats().Set(kv_EStatsUser::LIMIT_POINT, 300);  // the gauge's top step
+  player().Stats().Set(kv_EStatsUser::MAX_LIMIT_POINT, 350);
   turn(player().ID());
   EXPECT_TRUE(player().IsTransformed());
   EXPECT_EQ(HudLog::take(), "accepted; make dragon; -dragon; ");
