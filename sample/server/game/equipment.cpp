@@ -31,8 +31,7 @@ int checkWearable(const Account& account, const CItemWData* gear) {
 }
 
 bool hasPlaceFor(const Account& account, int slot) {
-  constexpr int ACCESSORIES = kv_WornItem::POSITIONS - kv_WornItem::FIRST_ACCESSORY;
-  const int places = slot == ItemEquipSlotType::Accessory ? ACCESSORIES : 1;
+  const int places = qd_EquipHelper::placesFor(characterOf(account).m_cidKey, slot);
   const auto isThere = [slot](const CItemWData& gear) { return isWorn(gear) && slotOf(gear) == slot; };
   return std::ranges::count_if(account.m_vecGear, isThere) < places;
 }

@@ -42,7 +42,7 @@ bool hasLevelFor(const kv_ItemBaseInfoType& item) {
 // One for each unit. While a rod is worn, none of the others can be put on beside it.
 std::vector<kv_Ref<Row>> rodRows() {
   std::vector<kv_Ref<Row>> rows;
-  const bool hasRoom = !wornInSlot(ItemEquipSlotType::FishingRod);
+  const bool hasRoom = canWearOneMore(ItemEquipSlotType::FishingRod);
   for (const auto& rod : kv_UserDB::ItemModel().GetFishingItemList(ItemCategoryType::Fishing_Rod)) {
     const kv_ItemBaseInfoType& info = *rod->itemInfo();
     if (info.m_eLink_EquipSlot != ItemEquipSlotType::FishingRod || !qd_EquipHelper::isEquipableOnPCAtAnyLevel(&info))

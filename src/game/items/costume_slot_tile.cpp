@@ -28,6 +28,7 @@ void kv_TileCostumeEquipSlot::setData(kv_ListItem item) {
   showInFrame(*m_icon, FindCustomId_Safety("img_empty"), m_worn.get());
   Set_UIControlVisible("group_notapply", m_worn && !qd_EquipHelper::IsEquipableOnPC(m_worn->itemInfo()));
   SetEnableUI(&FindCustomId_Safety("btn_add"), !m_worn);
+  FindCustomId_Safety("btn_add").SetEnable(canWearOneMore(slot->slotKind));
   SetEnableUI(&FindCustomId_Safety("btn_change"), m_worn != nullptr);
 }
 

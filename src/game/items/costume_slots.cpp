@@ -69,7 +69,7 @@ void UseCostume_EquipmentSlot::fill() {
   showWeapon();
   giveAccessoriesPlaces();
   std::vector<kv_Ref<db_CostumeSlot>> places;
-  for (int place = 0; place < ACCESSORY_PLACES; ++place) places.push_back(slotRow(m_screen, Slot::Accessory));
+  for (int place = 0; place < kv_WornItem::ACCESSORIES; ++place) places.push_back(slotRow(m_screen, Slot::Accessory));
   m_screen.FindCustomId_Safety<kv_ListControl>("list_accessory_slot").DataProvider().Set(places);
 }
 

@@ -1,7 +1,5 @@
 #include "game/items/store_craft_result_screen.h"
 
-#include <algorithm>
-
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/tables/items/item_tables.h"
@@ -19,17 +17,11 @@ namespace {
 
 constexpr std::uint32_t PUT_ON = 7120772, EXCHANGE = 7120773;
 
-bool canWearMoreAccessories() {
-  return std::ranges::count_if(wornItems(), [](const auto& item) {
-           return item->slotType() == ItemEquipSlotType::Accessory;
-         }) < ACCESSORY_PLACES;
-}
-
 void offerToWear(const kv_ItemBaseInfoType& item, std::uint32_t uid) {
   const int slot = item.m_eLink_EquipSlot;
   const bool isAccessory = slot == ItemEquipSlotType::Accessory;
   if (slot == ItemEquipSlotType::None || !qd_EquipHelper::IsEquipableOnPC(&item)) return;
-  if (isAccessory && !canWearMoreAccessories()) return;
+  if (isAccessory && !canWearOneMore(slot)) return;
   const auto replaced = [=] { return isAccessory ? nullptr : wornInSlot(slot); };
   PopupHelper::confirm(qd_UIDataSettingHelper::localText(replaced() ? EXCHANGE : PUT_ON), [=] {
     if (const auto worn = replaced()) requestSwap(uid, worn->itemUID());

@@ -4,6 +4,7 @@
 
 #include "data/tables/items/item_tables.h"
 #include "game/fillers/item_icon.h"
+#include "player/items/equip_helper.h"
 #include "player/items/equip_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
@@ -24,6 +25,12 @@ kv_Ref<kv_EquipItemBase> wornInSlot(int slotKind, int place) {
   return nullptr;
 }
 
+bool canWearOneMore(int slotKind) {
+  const auto isInSlot = [&](const auto& item) { return int(item->slotType()) == slotKind; };
+  return std::ranges::count_if(wornItems(), isInSlot) <
+         qd_EquipHelper::placesFor(kv_UserDB::UserStatusModel().CID(), slotKind);
+}
+
 bool wearsBluntItem(int category) {
   const auto worn = kv_UserDB::EquipModel().GetEquipItemList(kv_UserDB::UserStatusModel().UID());
   return std::ranges::any_of(worn, [category](const auto& item) {
@@ -34,7 +41,7 @@ bool wearsBluntItem(int category) {
 
 void giveAccessoriesPlaces() {
   kv_EquipModel& equipment = kv_UserDB::EquipModel();
-  std::array<bool, ACCESSORY_PLACES> isTaken{};
+  std::array<bool, kv_WornItem::ACCESSORIES> isTaken{};
   std::vector<std::uint32_t> homeless;
   for (const auto& item : wornItems()) {
     if (item->slotType() != ItemEquipSlotType::Accessory) continue;

@@ -8,12 +8,12 @@
 class kv_CoreControl;
 class kv_ItemIcon;
 
-constexpr int ACCESSORY_PLACES = kv_WornItem::POSITIONS - kv_WornItem::FIRST_ACCESSORY;
-
 std::vector<kv_Ref<kv_EquipItemBase>> wornItems();  // all that the player wears, usable or not
 
 // What is in a slot. Of the accessories it is the one of that place, or else the first that has no place yet.
 kv_Ref<kv_EquipItemBase> wornInSlot(int slotKind, int place = -1);
+
+bool canWearOneMore(int slotKind);  // beside what is in the slot
 
 // Of an ItemCategoryType. What never wears, such as a ring, is not blunt.
 bool wearsBluntItem(int category);

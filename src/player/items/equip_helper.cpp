@@ -1,10 +1,14 @@
 #include "player/items/equip_helper.h"
 
+#include <algorithm>
+
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
+#include "data/tables/characters/player_tables.h"
 #include "data/tables/items/item_tables.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
+#include "world/actors/equip_item_status.h"
 #include "world/actors/stat_slots.h"
 #include "world/entities/fsm_entity.h"
 
@@ -91,6 +95,12 @@ bool isAvailableTo(const kv_ItemBaseInfoType& row, int entityType) {
     default:
       return false;
   }
+}
+
+int placesFor(int characterCid, int slotType) {
+  if (slotType != ItemEquipSlotType::Accessory) return 1;
+  const kv_PCInfoType* const character = kv_DataFactory::PC().Get(characterCid);
+  return character ? std::min(character->m_nBasic_Accessory_Limit, kv_WornItem::ACCESSORIES) : 0;
 }
 
 void TryEquipResource(kv_FsmEntity& figure, const kv_EquipableItemBase& item) {

@@ -35,6 +35,8 @@ bool IsEquipableOnPC(const kv_ItemBaseInfoType* row);
 bool isEquipableOnPCAtAnyLevel(const kv_ItemBaseInfoType* row);
 bool IsEquipableGender(const kv_ItemBaseInfoType* row, int gender);
 bool isAvailableTo(const kv_ItemBaseInfoType& row, int entityType);
+// How many items a player's character wears at once in a slot of that ItemEquipSlotType.
+int placesFor(int characterCid, int slotType);
 
 // Only equipment, costumes and rods have a look.
 void TryEquipResource(kv_FsmEntity& figure, const kv_EquipableItemBase& item);

@@ -10,7 +10,8 @@ struct kv_ItemBaseInfoType;
 // What an actor knows of an item that it wears. The item itself belongs to the player's data.
 struct kv_WornItem {
   // A position is the item's ItemEquipSlotType, but accessories have six of their own.
-  static constexpr int NO_POSITION = -1, FIRST_ACCESSORY = 13, POSITIONS = 19;
+  static constexpr int NO_POSITION = -1, FIRST_ACCESSORY = 13, POSITIONS = 19,
+                       ACCESSORIES = POSITIONS - FIRST_ACCESSORY;
 
   static kv_WornItem of(int itemCid, std::uint32_t uid);
 

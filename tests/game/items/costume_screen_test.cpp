@@ -129,11 +129,14 @@ TEST_F(CostumeScreen, EachAccessoryKeepsItsPlace) {
   const auto placeOf = [](std::uint32_t uid) { return kv_UserDB::EquipModel().GetAccessorySlotPos(uid); };
   EXPECT_EQ(placeOf(COPPER_RING), 0);
   const std::string ring = shownAt(0);
+  const auto canAddAnother = [&] { return robot.control(robot.accessories.row(1, "btn_add")).IsEnable(); };
+  EXPECT_TRUE(canAddAnother());
   robot.choose(robot.accessories, 3, "btn_add");
   robot.choose(robot.items, "Pebble charm");
   robot.press("btn_ok");
   robot.await("group_equipment");
   EXPECT_EQ(placeOf(CHARM), 3);
+  EXPECT_FALSE(canAddAnother()) << "a swordsman wears two";
   robot.choose(robot.accessories, 3, "btn_change");
   robot.choose(robot.items, "Feather brooch");
   robot.press("btn_change");

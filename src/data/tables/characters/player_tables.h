@@ -21,7 +21,7 @@ struct kv_PCInfoType {
   PCCID m_cidKey;
   RaceType m_eRace;
   int m_nBasic_Cost_Limit = 0, m_nBasic_Energy = 0, m_nBasic_LimitPoint = 0;
-  int m_nBasic_Accessory_Limit = 0;  // how many are worn at once
+  int m_nBasic_Accessory_Limit = 0;  // how many are worn at once; there are places for six
   CharacterActCID m_cidActCID;
   kv_List<kv_BasicClassListType, 3> m_vecPC_Basic_Class;
   kv_BasicCombatType m_Basic_Combat;
