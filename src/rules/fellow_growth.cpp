@@ -173,9 +173,13 @@ const Step* breakthroughStep(const CFellowData& fellow, int step) {
   return isThere ? &line->m_vecUpgrade_Class_Info[std::size_t(step)] : nullptr;
 }
 
+// Unlike a reinforcement it needs each of its items, also one that the table counts as 0 or that has no stacks.
 GrowthCost breakthroughCost(const Step& step) {
   GrowthCost cost{.brem = step.m_nConsume_Brem};
-  for (const auto& [cid, count] : step.m_vecConsume_Item) cost.items.push_back(neededItem(cid, count));
+  for (const auto& [cid, count] : step.m_vecConsume_Item) {
+    GrowthCost::Item& needed = cost.items.emplace_back(neededItem(cid, count));
+    if (needed.cid != 0) needed.count = std::max(needed.count, 1);
+  }
   return cost;
 }
 

@@ -121,8 +121,8 @@ TEST_F(Growth, ABigSuccessIsExpectedFrom25On) {
 
 TEST_F(Growth, AFellowBreaksThroughWhenItMeetsItsNextStep) {
   auto& line = row(kv_DataFactory::FellowClassUpgrade(), "bram").m_vecUpgrade_Class_Info;
-  const int foreman = id<FellowCID>("bram_foreman"), odile = id<FellowCID>("odile");
-  line = {{true, foreman, 15, 3, 2000, {{grit, 120}}}, {true, odile, 1, 1, 0, {}}, {false, 0, 0, 0, 0, {}}};
+  const int foreman = id<FellowCID>("bram_foreman"), odile = id<FellowCID>("odile"), ring = id<ItemCID>("copper_ring");
+  line = {{true, foreman, 15, 3, 2000, {{grit, 120}}}, {true, odile, 1, 1, 0, {{ring, 1}}}, {false, 0, 0, 0, 0, {}}};
 
   const struct {
     const char* what;
@@ -135,7 +135,8 @@ TEST_F(Growth, AFellowBreaksThroughWhenItMeetsItsNextStep) {
       {"too low a class level", fellow("bram", 15, 2), 0, 2000, 99, false},
       {"too little money", fellow("bram", 15, 3), 0, 1999, 99, false},
       {"too few items", fellow("bram", 15, 3), 0, 2000, 98, false},
-      {"the next step", fellow("bram", 1, 1), foreman, 0, 0, true},
+      {"the next step", fellow("bram", 1, 1), foreman, 0, 1, true},
+      {"without an item that has no stacks", fellow("bram", 1, 1), foreman, 0, 0, false},
       {"at the end of its line", fellow("bram", 30, 5), odile, 9999, 99, false},
       {"a form of another line", fellow("bram", 30, 5), id<FellowCID>("tamsin"), 9999, 99, false},
       {"no line", fellow("odile", 30, 5), 0, 9999, 99, false},
