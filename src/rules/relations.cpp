@@ -5,25 +5,21 @@
 #include "data/tables/combat/relation_tables.h"
 #include "objects/object.h"
 #include "world/actors/core_actor.h"
+#include "world/entities/entity_helper.h"
 
 namespace qd_IEntityHelper {
 namespace {
-
-const kv_TargetingInfoType* cellOf(const kv_IEntity& host, const kv_IEntity& target) {
-  return kv_AllianceTable::INST().Find(host.Alliance(), target.Alliance());
-}
 
 bool isThere(const kv_IEntity* entity) { return entity && entity->VitalTag() != kv_VitalType::DELETE; }
 
 }  // namespace
 
 int FindAllyRelationType(const kv_IEntity& host, const kv_IEntity& target) {
-  const auto* cell = cellOf(host, target);
-  return cell ? cell->m_eRelationType : AllyRelationType::None;
+  return qd_EntityHelper::FindAllyRelationType(host, target);
 }
 
 bool IsEnemy(const kv_IEntity* host, const kv_IEntity* target) {
-  return host && target && FindAllyRelationType(*host, *target) == AllyRelationType::Hostile;
+  return host && target && qd_EntityHelper::IsEnemy(*host, *target);
 }
 
 bool IsFriend(const kv_IEntity* host, const kv_IEntity* target) {
@@ -36,7 +32,7 @@ bool CanTargeting(const kv_IEntity& host, const kv_IEntity& target, int relation
     if (!monster || !monster->m_Targeting) return false;
   }
   if (relation == AllyRelationType::Hostile && &host == &target) return false;
-  const auto* cell = cellOf(host, target);
+  const auto* cell = kv_AllianceTable::INST().Find(host.Alliance(), target.Alliance());
   return cell && (relation == AllyRelationType::None || relation == cell->m_eRelationType);
 }
 

@@ -42,7 +42,6 @@ using Overlay = Step_RestoreDisconnecting;
 constexpr int AUTOMATIC_ATTEMPTS = 4;
 constexpr int AFTER_REFUSAL_MS = 3000, AFTER_SOCKET_MS = 10000;
 constexpr int NO_WAY_TO_SIGN_IN = 7110001;
-constexpr int RETIRE_REASON_FAILED = 2;
 
 struct DevLogin {
   std::string account, password;
@@ -157,7 +156,7 @@ void Overlay::resumeMission() const {
     kv_MissionHelper::Send_RewardReq(mission->MissionCId());
   } else if (mission->GetState() == MissionStateType::Fail) {
     platform::trace("[reconnect] Send_MISSION_RETIRE_REQ");
-    kv_MissionHelper::Send_MISSION_RETIRE_REQ(mission->MissionCId(), RETIRE_REASON_FAILED);
+    kv_MissionHelper::Send_MISSION_RETIRE_REQ(mission->MissionCId(), MissionEndReasonType::Annihilation);
   } else {
     platform::trace("[reconnect] virtualServer Start");
     vs_VirtualServer::INST().Start();
