@@ -1,11 +1,11 @@
 // What the server says of dropped items. They fly out of a fighter when the blow lands that has knocked them out.
 
 #include <algorithm>
-#include <numbers>
 
+#include "base/math_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
-#include "data/enums/game_words.h"
+#include "data/tables/derived_tables.h"
 #include "data/tables/items/instance_item_tables.h"
 #include "game/battle/entity_hooks.h"
 #include "game/battle/players/net_player.h"
@@ -25,17 +25,6 @@ using Blow = std::optional<HitPointQueue::Blow>;
 
 constexpr double BODY_HEIGHT = -40;  // where a healing item reaches the player
 constexpr int MOST_UNSEEN = 0xFFFF;  // the answer has 16 bits for their number
-
-// How a drop spreads, by its InstanceItemDropType. Radians; upwards is negative.
-struct Spread {
-  double elevation, fan;
-};
-Spread spreadOf(int dropType) {
-  using std::numbers::pi;
-  if (dropType == InstanceItemDropType::Fountain) return {-pi * 0.45, 2 * pi};
-  if (dropType == InstanceItemDropType::Burst) return {-pi / 4, 2 * pi};
-  return {-pi / 3, pi / 2};
-}
 
 // The player, if the drop is for it or its partner: what is for others is not shown.
 Net_Player* claimantOf(std::uint32_t attackerId) {
@@ -74,9 +63,11 @@ void throwItems(const Step_CoreRunning& scene, const CInstanceItemExData& items,
 
 void aim(kv_InstantPropFactory& factory, const Net_CoreEntity* dropper, std::uint32_t strikerId, int dropType) {
   const Net_CoreEntity* striker = Net_CoreEntity::GetInRunning(strikerId);
-  const Spread spread = spreadOf(dropType);
+  const auto* const row = kv_InstanceItemDropTable::INST().GetDropCategory(dropType);
+  const auto curve = row ? *row : kv_InstanceItemDropCategoryType();
   const kv_Vector3D from = dropper && striker ? striker->CurPos() - dropper->CurPos() : kv_Vector3D{};
-  factory.InitFactory(from, spread.elevation, spread.fan, 1.2);
+  using qd_MathHelper::ConvDeg2Rad;
+  factory.InitFactory(from, -ConvDeg2Rad(curve.m_nElevation), ConvDeg2Rad(curve.m_nFan), 1.2);
 }
 
 void Recv_INSTANCEITEMEX_NOTIFY(const CPacket_INSTANCEITEMEX_NOTIFY& notice) {

@@ -17,6 +17,7 @@ struct kv_InstanceItemGroupInfoType {
 
 struct kv_InstanceItemDropCategoryType {
   InstanceItemDropType m_eCategory;
+  int m_nElevation = 60, m_nFan = 90;  // degrees: how steeply its drops rise, and over what angle they spread
 };
 struct kv_InstanceItemDropInfoType {
   InstanceItemDropCID m_cidKey;
