@@ -66,8 +66,7 @@ int db_FishingSpot::placeCid() const { return m_FishingSpot->m_Linked_FishingPla
 
 int db_FishingSpot::fishKinds() const {
   const auto* const spawn = spawnOf(*this);
-  return spawn ? int(std::ranges::count_if(spawn->m_vecFish, [](const auto& fish) { return fish.m_cidFishCID != 0; }))
-               : 0;
+  return spawn ? int(std::ranges::count_if(spawn->m_vecFish, kv_FishingHelper::fishOf)) : 0;
 }
 
 void kv_TileFishingSpot::InitializedCall() {

@@ -56,7 +56,7 @@ int CheckFishingEnteringCondition(const kv_FishingPlaceInfoType& place) {
 }
 
 bool IsNewFishingPlace(int placeCid) {
-  if (placeCid == 0) return false;
+  if (placeCid <= 0) return false;  // none, or one that the tables don't know
   kv_LocalStorage& storage = kv_LocalStorage::INST();
   if (storage.Has(STATES, std::uint32_t(placeCid)))
     return storage.GetText(STATES, std::uint32_t(placeCid)) == kv_ConstVars::MISSIONHELPER_MISSION_STATE_NEW;

@@ -42,7 +42,7 @@ TEST_F(FishingPlaces, OpenWithLevelAndMissions) {
 }
 
 TEST_F(FishingPlaces, AreNewUntilThePlayerEntersThem) {
-  EXPECT_FALSE(IsNewFishingPlace(0));
+  EXPECT_FALSE(IsNewFishingPlace(0) || IsNewFishingPlace(-1));
   EXPECT_TRUE(IsNewFishingPlace(pond.m_cidKey));
   kv_LocalStorage::reset();
   EXPECT_TRUE(IsNewFishingPlace(pond.m_cidKey));
