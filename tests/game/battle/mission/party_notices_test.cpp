@@ -140,7 +140,7 @@ TEST_F(PartyNotices, PartnersSpeakAsTheFellowsThatTheyAre) {
 }
 
 TEST_F(PartyNotices, ADragonWhosePartnerComesKeepsItsOwnButtonsAlone) {
-  push(CPacket_DRAGON_FORM_NOTIFY{playerId(), DragonFormCID::names().value("ashwing_2"), 60'000});
+  push(CPacket_DRAGON_FORM_NOTIFY{playerId(), DragonFormCID::names().value("ashwing_2"), 60});
   const auto rowsOfPlayer = [] {
     std::string rows;
     for (const auto& child : kv_UIMgr::INST->ckey_find<SkillUI>(UIFileCID::Skill)->Children()) {
@@ -155,6 +155,7 @@ TEST_F(PartyNotices, ADragonWhosePartnerComesKeepsItsOwnButtonsAlone) {
   until([&] { return rowsOfPlayer() == "dragon "; });
   push(partnerOf(playerId(), OWN_PARTNER));
   until([] { return user(OWN_PARTNER)->IsModelReady(); });
+  until([] { return kv_Vars::ViewUI; });  // after its cast
   wait(300);
   picture("dragon");
   EXPECT_EQ(rowsOfPlayer(), "dragon dim switch ");
@@ -216,6 +217,9 @@ TEST_F(PartyNotices, APartysPortalOpensWithItsOwnAnimation) {
   const kv_Portal* const portal = PortalManager::GetMultiPortal();
   ASSERT_TRUE(portal);
   until([&] { return portal->GetCurAnimationType() == kv_FsmType::MakeAnimationType(kv_FsmType::ABNORMAL, 0); });
+  player().ResetPosFromPoint({portal->CurPos().x - 200, portal->CurPos().y});
+  wait(1500);
+  picture("open");
   push(CPacket_MISSION_EVENT_NOTIFY{.m_seventType = MissionNotifyType::PortalDeactivate});
   EXPECT_FALSE(PortalManager::GetMultiPortal());
 }
