@@ -78,6 +78,7 @@ TEST(Dressing, IsRefusedWithoutAChangeForWhatDoesNotFit) {
   Account& account = server.add("bob", "veteran");
   for (std::uint32_t uid = BOW; const char* key : {"ash_bow", "flower_crown", "pebble_charm", "feather_brooch"})
     account.m_vecGear.push_back({itemNamed(key), uid++, 1});
+  account.m_vecGear.push_back({itemNamed("copper_ring"), 211});
   account.m_User.m_StatusInfo.m_sMaxItemSlotCount = 8;
   Peer bob(server, "bob");
   const auto equip = [&](std::uint32_t uid) {
@@ -96,7 +97,7 @@ TEST(Dressing, IsRefusedWithoutAChangeForWhatDoesNotFit) {
   EXPECT_EQ(equip(CHARM), NO_SUCH_ITEM);
   EXPECT_EQ(equip(CROWN), kv_EquipRefusal::GENDER);
   EXPECT_EQ(equip(BROOK_SWORD), kv_EquipRefusal::SLOT);  // it is taken
-  EXPECT_EQ(equip(BROOCH), kv_EquipRefusal::SLOT);       // a swordsman wears two accessories
+  EXPECT_EQ(equip(BROOCH), kv_EquipRefusal::SLOT);       // a swordsman wears three accessories
   EXPECT_EQ(unequip(BROOK_SWORD), NO_SUCH_ITEM);
   EXPECT_EQ(unequip(CHARM), WAREHOUSE_FULL);
   EXPECT_EQ(swap(BOW, NOTCHED_SWORD), kv_EquipRefusal::WEAPON_TYPE);

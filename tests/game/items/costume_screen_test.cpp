@@ -1,3 +1,4 @@
+#include "data/tables/characters/player_tables.h"
 #include "data/tables/combat/skill_tables.h"
 #include "game/items/costume_tile.h"
 #include "game/scenes/startup/loading_bar_helper.h"
@@ -130,13 +131,15 @@ TEST_F(CostumeScreen, EachAccessoryKeepsItsPlace) {
   EXPECT_EQ(placeOf(COPPER_RING), 0);
   const std::string ring = shownAt(0);
   const auto canAddAnother = [&] { return robot.control(robot.accessories.row(1, "btn_add")).IsEnable(); };
+  ChangedRow hero(kv_DataFactory::PC().Get(kv_UserDB::UserStatusModel().CID()));
+  hero->m_nBasic_Accessory_Limit = 2;
   EXPECT_TRUE(canAddAnother());
   robot.choose(robot.accessories, 3, "btn_add");
   robot.choose(robot.items, "Pebble charm");
   robot.press("btn_ok");
   robot.await("group_equipment");
   EXPECT_EQ(placeOf(CHARM), 3);
-  EXPECT_FALSE(canAddAnother()) << "a swordsman wears two";
+  EXPECT_FALSE(canAddAnother());
   robot.choose(robot.accessories, 3, "btn_change");
   robot.choose(robot.items, "Feather brooch");
   robot.press("btn_change");
