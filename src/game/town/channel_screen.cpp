@@ -10,7 +10,6 @@
 #include "game/scenes/hud/hud_manager.h"
 #include "protocol/messages/channel_messages.h"
 #include "protocol/network_util.h"
-#include "ui/popups/popup_manager.h"
 #include "ui/ui_mgr.h"
 
 using qd_UIDataSettingHelper::localText;
@@ -74,7 +73,7 @@ void Channel_UI::ActivatingCall() {
 }
 
 void Channel_UI::dispose() {
-  if (kv_PopupManager::INST) kv_PopupManager::INST->Close(m_question);
+  m_question.close();
   kv_CoreLayerUI::dispose();
 }
 
@@ -156,17 +155,12 @@ void Channel_UI::press(int number) {
 }
 
 void Channel_UI::askToChange() {
-  if (m_nSelectChannel == 0 || m_question.lock()) return;
-  m_question =
-      kv_PopupManager::INST
-          ->PopupCommonDialog_Style_1("", kv_TextL10N::INST().GetFormat(T::CHANNEL_CHANGE, m_nSelectChannel),
-                                      localText(T::BTN_OK), {this, [this] { change(); }}, localText(T::BTN_CANCEL),
-                                      {this, [this] { kv_PopupManager::INST->Close(m_question); }})
-          .get();
+  if (m_nSelectChannel == 0 || m_question.isOpen()) return;
+  m_question = kv_DialogCloser::ask(kv_TextL10N::INST().GetFormat(T::CHANNEL_CHANGE, m_nSelectChannel),
+                                    localText(T::BTN_OK), {this, [this] { change(); }}, localText(T::BTN_CANCEL));
 }
 
 void Channel_UI::change() {
   kv_NetworkUtil::PhysicalSocket().Send(CPacket_CHANNEL_CHANGE_REQ{m_nSelectChannel});
-  kv_PopupManager::INST->Close(m_question);
   close();
 }

@@ -4,7 +4,7 @@
 
 #include "protocol/records/server_records.h"
 #include "ui/controls/bitmap_button.h"
-#include "ui/popups/popup_window.h"
+#include "ui/popups/dialog_closer.h"
 #include "ui/screens/layer_ui.h"
 #include "ui/text/text_label.h"
 
@@ -59,5 +59,5 @@ class Channel_UI final : public kv_CoreLayerUI {
   int m_nSelectChannel = 0;      // 0: none
   int m_selectedSlot = NONE;     // on this page,
   State m_stateBefore = NORMAL;  // which it had before it was selected
-  kv_Weak<kv_PopupWindow> m_question;
+  kv_DialogCloser m_question;
 };

@@ -2,7 +2,7 @@
 #include "data/data_factory.h"
 #include "data/tables/world/fishing_tables.h"
 #include "data/tables/world/mission_tables.h"
-#include "data/text_l10n.h"
+#include "game/fillers/panel.h"
 #include "game/fishing/fishing_helper.h"
 #include "game/results/mission_requests.h"
 #include "game/scenes/etc_helper.h"
@@ -20,9 +20,11 @@
 
 // The ways out of the towns. The scene that follows is made by the hook of the server's answer.
 
+using qd_UIDataSettingHelper::localText;
+
 namespace {
 
-void say(std::uint32_t textId) { EtcHelper::PrintIndicatingMessage(kv_TextL10N::INST().Get(textId)); }
+void say(std::uint32_t textId) { EtcHelper::PrintIndicatingMessage(localText(textId)); }
 
 void switchServer(int playType) {
   if (playType == MissionPlayType::Single) kv_NetworkUtil::SwitchVirtualServer();
@@ -85,11 +87,7 @@ bool Step_Hometown::OnGotoMetroPolis(int missionCId) {
 void Step_Hometown::PopupWarnningAPLack() { kv_MissionHelper::offerRecharge(); }
 
 void Step_MetroPolis::PopupWarnningAPLack() {
-  if (!kv_PopupManager::INST) return;
-  const auto text = [](std::uint32_t id) { return kv_TextL10N::INST().Get(id); };
-  kv_DialogCloser closer;
-  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      "", text(kv_ConstTIDs::METROPOLIS_APLACK), text(kv_ConstTIDs::METROPOLIS_APLACK_OK),
-      closer.closing([] { EnergyGage_UI::PopupAPRecharge(); }), text(kv_ConstTIDs::METROPOLIS_APLACK_CANCEL),
-      closer.closing()));
+  kv_DialogCloser::ask(
+      localText(kv_ConstTIDs::METROPOLIS_APLACK), localText(kv_ConstTIDs::METROPOLIS_APLACK_OK),
+      [] { EnergyGage_UI::PopupAPRecharge(); }, localText(kv_ConstTIDs::METROPOLIS_APLACK_CANCEL));
 }
