@@ -19,6 +19,7 @@
 #include "player/user_db.h"
 #include "rules/stats/experience.h"
 #include "rules/stats/total_stats.h"
+#include "ui/screens/owned_screen.h"
 #include "ui/ui_mgr.h"
 
 using namespace qd_UIDataSettingHelper;
@@ -50,7 +51,7 @@ void FishingMain_UI::InitializedCall() {
 }
 
 void FishingMain_UI::dispose() {
-  if (const auto popup = std::exchange(m_equip, nullptr); popup && kv_UIMgr::INST) kv_UIMgr::INST->Destroy(popup.get());
+  kv_DestroyOwned(m_equip);
   kv_CoreLayerUI::dispose();
 }
 

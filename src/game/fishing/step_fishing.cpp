@@ -34,6 +34,7 @@
 #include "sound/ducking.h"
 #include "sound/effect_players.h"
 #include "ui/screens/back_key.h"
+#include "ui/screens/owned_screen.h"
 #include "ui/ui_mgr.h"
 #include "world/entities/entity_factory.h"
 #include "world/maps/map.h"
@@ -50,11 +51,6 @@ int depthAt(int placeCid) {
 template <class Screen>
 kv_Ref<Screen> makeLayer(const std::string& document, UILayerGroup group) {
   return kv_UIMgr::INST->CreateUI_Immediately<Screen>("media/ui/bin/" + document, group);
-}
-
-template <class Screen>
-void destroy(kv_Ref<Screen>& screen) {
-  if (const auto gone = std::exchange(screen, nullptr)) kv_UIMgr::INST->Destroy(gone.get());
 }
 
 bool isPaused() { return kv_UIMgr::INST->ckey_isActivated(UIFileCID::FishingConfirm); }
@@ -104,8 +100,8 @@ Step_Fishing::Step_Fishing(const kv_FishingPlaceInfoType& place)
 Step_Fishing::~Step_Fishing() = default;
 
 void Step_Fishing::dispose() {
-  destroy(m_play);
-  destroy(m_result);
+  kv_DestroyOwned(m_play);
+  kv_DestroyOwned(m_result);
   m_player = nullptr;
   Step_CoreRunning::dispose();
 }
@@ -142,8 +138,8 @@ void Step_Fishing::OnLoadingComplete(bool teleport) {
 }
 
 void Step_Fishing::OnLeaving() {
-  destroy(m_play);
-  destroy(m_result);
+  kv_DestroyOwned(m_play);
+  kv_DestroyOwned(m_result);
   if (kv_EffectMgr::INST) kv_EffectMgr::INST->DestoryForce();
   if (kv_SoundDuckingManager::INST) kv_SoundDuckingManager::INST->Reset();
   kv_UserDB::FishingModel().DispatchEventWith(Fishing::EXIT_FISHING);

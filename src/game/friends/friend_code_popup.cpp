@@ -6,7 +6,7 @@
 #include "game/story/making/step_character_making.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/network_util.h"
-#include "ui/ui_mgr.h"
+#include "ui/screens/unless_leaving.h"
 
 namespace {
 
@@ -28,20 +28,15 @@ void FriendCodePopup_UI::InitializedCall() {
   for (std::size_t place = 0; place < inputs.size(); ++place)
     bind("input_code_0" + std::to_string(place + 1), inputs[place]);
   m_fields.bind(std::move(inputs));
-  const auto onFirstClick = [this](std::string_view button, auto act) {  // it takes taps until it has faded out
-    onClick(button, [this, act] {
-      if (!kv_UIMgr::INST->isLeaving(GetID())) act();
-    });
-  };
-  onFirstClick("btn_confirm", [this] { confirm(); });
-  onFirstClick("btn_skip", [this] {
-    FriendCodeHelper::friendCodeInput = true;
-    close();
-  });
-  onFirstClick("btn_close", [this] {
-    close();
-    completeCharacterMaking();
-  });
+  onClick("btn_confirm", kv_UnlessLeaving(*this, [this] { confirm(); }));
+  onClick("btn_skip", kv_UnlessLeaving(*this, [this] {
+            FriendCodeHelper::friendCodeInput = true;
+            close();
+          }));
+  onClick("btn_close", kv_UnlessLeaving(*this, [this] {
+            close();
+            completeCharacterMaking();
+          }));
 }
 
 void FriendCodePopup_UI::setVisibleMode(int mode) {

@@ -10,6 +10,7 @@
 #include "player/social/guild_model.h"
 #include "player/user_db.h"
 #include "protocol/network_util.h"
+#include "ui/screens/unless_leaving.h"
 #include "ui/ui_mgr.h"
 
 using qd_UIDataSettingHelper::Panel;
@@ -49,7 +50,7 @@ void GuildInvite_UI::InitializedCall() {
   m_name->bind(*this, "input_name", "label_name",
                {this, [this](const std::string& name) { Set_UIEnable("btn_confirm", !name.empty()); }});
   onClick("btn_close", [this] { close(); });
-  onClick("btn_confirm", [this] { confirm(); });
+  onClick("btn_confirm", kv_UnlessLeaving(*this, [this] { confirm(); }));
 }
 
 void GuildInvite_UI::ActivedCall() {
@@ -64,7 +65,6 @@ void GuildInvite_UI::DeActivedCall() {
 }
 
 void GuildInvite_UI::confirm() {
-  if (kv_UIMgr::INST->isLeaving(GetID())) return;
   send(CPacket_GUILD_CHECK_INVITE_REQ{m_name->name()});
   close();
 }

@@ -6,6 +6,7 @@
 #include "game/scenes/popup_helper.h"
 #include "protocol/network_util.h"
 #include "ui/popups/dialog_closer.h"
+#include "ui/screens/unless_leaving.h"
 #include "ui/ui_mgr.h"
 
 using qd_UIDataSettingHelper::localText;
@@ -88,7 +89,7 @@ void GuildMasterHandover_UI::InitializedCall() {
   onClick("btn_check", [this] { tick(true); });
   onClick("btn_checked", [this] { tick(false); });
   onClick("btn_close", [this] { close(); });
-  onClick("btn_confirm", [this] { confirm(); });
+  onClick("btn_confirm", kv_UnlessLeaving(*this, [this] { confirm(); }));
 }
 
 void GuildMasterHandover_UI::ActivedCall() {
@@ -104,7 +105,6 @@ void GuildMasterHandover_UI::tick(bool isTicked) {
 }
 
 void GuildMasterHandover_UI::confirm() {
-  if (kv_UIMgr::INST->isLeaving(GetID())) return;
   if (auto* const popup = kv_OpenScreen<GuildMemberLevelManage_UI>(UIFileCID::GuildMemberLevelManage))
     popup->SendSetMemberLevel();
   close();

@@ -1,6 +1,6 @@
 #include "game/items/store_question.h"
 
-#include "ui/ui_mgr.h"
+#include "ui/screens/unless_leaving.h"
 
 StoreQuestion::StoreQuestion() {
   SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { cancel(); }}));
@@ -10,7 +10,5 @@ void StoreQuestion::InitializedCall() {
   modeless = false;
   SetUseItemDetailView();
   onClick("btn_close", [this] { cancel(); });
-  onClick("btn_confirm", [this] {  // it takes taps until it has faded out
-    if (!kv_UIMgr::INST->isLeaving(GetID())) confirm();
-  });
+  onClick("btn_confirm", kv_UnlessLeaving(*this, [this] { confirm(); }));
 }

@@ -25,6 +25,8 @@
 #include "rules/missions/game_event_helper.h"
 #include "rules/stats/elements.h"
 #include "ui/documents/data_forms.h"
+#include "ui/screens/owned_screen.h"
+#include "ui/screens/unless_leaving.h"
 #include "ui/text/text_markup.h"
 #include "ui/ui_mgr.h"
 
@@ -71,7 +73,8 @@ void followToServer(int hostServer) {
 void TryMoveToWaitRoom(const Invitation& invitation) {
   declineLaterOne(invitation);
   remember(invitation);
-  if (invitation.m_sidHostServer != qd_LoginHelper::ServerConnectID()) return followToServer(invitation.m_sidHostServer);
+  if (invitation.m_sidHostServer != qd_LoginHelper::ServerConnectID())
+    return followToServer(invitation.m_sidHostServer);
   EtcHelper::InviteMultiMission();
   closeIconOf(invitation);
 }
@@ -100,13 +103,9 @@ void Multi_InviteInfo::InitializedCall() {
   Popup_UI::InitializedCall();
   modeless = false;
   Set_UILabelText("ID_LvTitle", "Lv");
-  // It takes taps while it fades out, and a second acceptance would lead out of the room again.
-  const auto once = [this](auto reply) {
-    return kv_UIHandler{this, [this, reply] {
-                          if (!kv_UIMgr::INST->isLeaving(GetID())) reply();
-                        }};
-  };
-  DataFormContainer().setEventFormSource({once([this] { decline(m_invitation); }), once([this] { accept(); })});
+  // A second acceptance would lead out of the room again.
+  DataFormContainer().setEventFormSource({{this, kv_UnlessLeaving(*this, [this] { decline(m_invitation); })},
+                                          {this, kv_UnlessLeaving(*this, [this] { accept(); })}});
   kv_UserDB::AddEventListener<&Multi_InviteInfo::showHost>(kv_EventType_Friend::UPDATE_FRIEND_LIST, this);
 }
 
@@ -127,8 +126,8 @@ void Multi_InviteInfo::showMission() {
   Set_UILabelText("ID_limit_level_b", mission ? localText(mission->m_nLevel) : "");
   Set_UILabelText("ID_mission_name", mission ? localText(mission->m_Desc.m_nName_TID) : "");
   Set_UIIcon_Index("ID_MissionElement", mission ? int(mission->m_eElemental) : 0);
-  Set_UILabelText("ID_EventTitle", event ? kv_TextMarkup::plain(event->m_wstrTitle)
-                                         : localText(kv_ConstTIDs::TILEMULTI_EVENT_TITLE));
+  Set_UILabelText("ID_EventTitle",
+                  event ? kv_TextMarkup::plain(event->m_wstrTitle) : localText(kv_ConstTIDs::TILEMULTI_EVENT_TITLE));
   Set_UILabelText("ID_EventremainTime", event ? GameEventHelper::GetRemainTimeString(event->m_nExpiredDate) : "");
 }
 
@@ -142,7 +141,8 @@ void Multi_InviteInfo::showHost() {
   panel.icon("ID_DragonIcon", IconType::ELEMENTAL_DRAGON, looks.dragonIcon);
   panel.icon("ID_ElementIcon", IconType::ELEMENTAL,
              qd_CharStatsHelper::GetCharElementalType(host.m_nClass, host.m_nEquipWeaponItemCID));
-  for (const char* id : {"ID_ClassIcon", "ID_DragonIcon", "ID_ElementIcon"}) Set_UIControlVisible(id, known.has_value());
+  for (const char* id : {"ID_ClassIcon", "ID_DragonIcon", "ID_ElementIcon"})
+    Set_UIControlVisible(id, known.has_value());
   panel.icon("ID_UserPartnerIcon", IconType::FELLOW, m_invitation.m_BattlePartner);
   Set_UIControlVisible("ID_UserPartnerIcon", m_invitation.m_BattlePartner != 0);
   Set_UIControlVisible("ID_UserLb_NoPartner", m_invitation.m_BattlePartner == 0);
@@ -174,8 +174,7 @@ void Multi_Invite::InitializedCall() {
 }
 
 void Multi_Invite::dispose() {
-  if (const auto detail = std::exchange(m_detail, nullptr); detail && kv_UIMgr::INST)
-    kv_UIMgr::INST->Destroy(detail.get());
+  kv_DestroyOwned(m_detail);
   kv_CoreLayerUI::dispose();
 }
 

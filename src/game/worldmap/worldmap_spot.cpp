@@ -7,6 +7,7 @@
 #include "model/shared_resource.h"
 #include "render/render_stacks.h"
 #include "ui/core/ui_args.h"
+#include "ui/screens/owned_screen.h"
 #include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
 
@@ -38,8 +39,7 @@ UI_WorldmapSpot::UI_WorldmapSpot(std::uint32_t id, int cid, int entityType, kv_C
 }
 
 void UI_WorldmapSpot::dispose() {
-  if (const auto layer = std::exchange(m_layerStage, nullptr); layer && kv_UIMgr::INST)
-    kv_UIMgr::INST->Destroy(layer.get());
+  kv_DestroyOwned(m_layerStage);
   m_labelInableStage = m_labelDisableStage = nullptr;
   m_Func_Closed = nullptr;
   kv_FsmEntity::dispose();

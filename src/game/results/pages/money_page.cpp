@@ -9,6 +9,7 @@
 #include "game/results/pages/special_reward.h"
 #include "game/scenes/dummy_entity.h"
 #include "ui/controls/entity_renderer.h"
+#include "ui/screens/owned_screen.h"
 #include "ui/ui_mgr.h"
 #include "world/states/core_fsm_mgr.h"
 
@@ -59,8 +60,7 @@ void MissionRewardResult_Money::dispose() {
   for (auto& model : m_lstMoney)
     if (const auto gone = std::exchange(model, nullptr)) gone->dispose();
   if (const auto gone = std::exchange(m_TreasureBoxModel, nullptr)) gone->dispose();
-  if (const auto popup = std::exchange(m_specialItemUI, nullptr); popup && kv_UIMgr::INST)
-    kv_UIMgr::INST->Destroy(popup.get());
+  kv_DestroyOwned(m_specialItemUI);
   MoneyResultPage::dispose();
 }
 

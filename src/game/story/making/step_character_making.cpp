@@ -7,6 +7,7 @@
 #include "game/scenes/dummy_entity.h"
 #include "game/story/making/character_making_screen.h"
 #include "resource/resource_factory.h"
+#include "ui/screens/owned_screen.h"
 #include "ui/ui_mgr.h"
 #include "world/entities/entity_helper.h"
 
@@ -22,7 +23,7 @@ Step_CharacterMaking::Step_CharacterMaking() {
 Step_CharacterMaking::~Step_CharacterMaking() = default;
 
 void Step_CharacterMaking::dispose() {
-  if (const auto screen = std::exchange(m_screen, nullptr)) kv_UIMgr::INST->Destroy(screen.get());
+  kv_DestroyOwned(m_screen);
   if (const auto preview = std::exchange(m_preview, nullptr)) preview->dispose();
   Step_CoreRunning::dispose();
 }

@@ -18,6 +18,7 @@
 #include "resource/resource_helper.h"
 #include "sound/bgm_player.h"
 #include "sound/sound_manager.h"
+#include "ui/screens/owned_screen.h"
 #include "ui/ui_mgr.h"
 #include "world/entities/fsm_entity.h"
 
@@ -35,10 +36,7 @@ void PortraitController::InitializedCall() {
           .get());
 }
 
-void PortraitController::destroyWindow() {
-  if (const auto window = std::exchange(m_window, nullptr); window && kv_UIMgr::INST)
-    kv_UIMgr::INST->Destroy(window.get());
-}
+void PortraitController::destroyWindow() { kv_DestroyOwned(m_window); }
 
 void PortraitController::ActivedCall() { m_window->OnActive(); }
 

@@ -14,6 +14,7 @@
 #include "resource/resource_factory.h"
 #include "resource/texture.h"
 #include "ui/controls/image_loadable.h"
+#include "ui/screens/owned_screen.h"
 #include "ui/ui_mgr.h"
 #include "world/entities/entity_factory.h"
 #include "world/entities/uid_range.h"
@@ -80,8 +81,7 @@ void Arrow::show(const kv_InformationArrowType& arrow) {
 }
 
 void Arrow::hide() {
-  if (const auto screen = std::exchange(m_arrowUI, nullptr); screen && kv_UIMgr::INST)
-    kv_UIMgr::INST->Destroy(screen.get());
+  kv_DestroyOwned(m_arrowUI);
   if (const auto entity = std::exchange(m_arrowEntity, nullptr)) {
     if (kv_EntityFactory::GetInRunning(entity->ID()) == entity.get()) kv_EntityFactory::Running()->Remove(entity->ID());
     entity->dispose();
