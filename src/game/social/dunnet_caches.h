@@ -21,7 +21,8 @@ struct Caches {
   std::optional<std::int64_t> FriendsUpdateTime;  // platform::nowMs(); none before the first list
   int FriendsTotalCount = 0, FriendsLimitCount = 0, NewFriendsRequestNum = 0;
 
-  std::map<int, int> rankingScores;  // the player's, by ranking
+  std::map<int, int> rankingScores;   // the player's, by ranking
+  std::map<int, int> scoresUnderWay;  // the newest of each ranking that is being told one
 
   int Point = 0;
   std::vector<DunnetStruct::DunPointItem> PointItemList;

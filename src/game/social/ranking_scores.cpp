@@ -23,21 +23,21 @@ void raiseHeldScore(int rankingId, std::int64_t count) {
   RequestUpdateRankingScore(rankingId, int(std::min<std::int64_t>(score, INT_MAX)));
 }
 
-// The newest score of each ranking whose update is under way. There is one at a time, or an older one could win.
-auto& newestScores = *new std::map<int, int>;
-
+// One at a time, or an older score could win. Nothing is under way any more once the service has been left.
 void sendNewest(int rankId, int tries) {
-  const int score = newestScores[rankId];
-  const auto onSuccess = [=](const kv_WebValue&) {
-    if (newestScores[rankId] == score) newestScores.erase(rankId);
-    else sendNewest(rankId, TRIES);
+  auto& underWay = qd_DunnetHelper::caches().scoresUnderWay;
+  const int score = underWay[rankId];
+  const auto end = [=, &underWay] { underWay.erase(rankId); };
+  const auto onSuccess = [=, &underWay](const kv_WebValue&) {
+    const auto newest = underWay.find(rankId);
+    if (newest != underWay.end() && newest->second != score) sendNewest(rankId, TRIES);
+    else end();
   };
-  const auto onFailed = [=](const kv_WebValue&) {
-    if (tries > 1) sendNewest(rankId, tries - 1);
-    else newestScores.erase(rankId);
+  const auto onFailed = [=, &underWay](const kv_WebValue&) {
+    if (tries > 1 && underWay.contains(rankId)) sendNewest(rankId, tries - 1);
+    else end();
   };
-  qd_DunnetHelper::RequestRank_UpdateRankingData(rankId, score,
-                                                 {onSuccess, onFailed, [=] { newestScores.erase(rankId); }});
+  qd_DunnetHelper::RequestRank_UpdateRankingData(rankId, score, {onSuccess, onFailed, end});
 }
 
 }  // namespace
@@ -67,8 +67,8 @@ void raiseRankingScore(int rankingId, std::int64_t count) {
 }
 
 void RequestUpdateRankingScore(int rankId, int score) {
-  const bool isUnderWay = newestScores.contains(rankId);
-  newestScores[rankId] = score;
-  if (isUnderWay) qd_DunnetHelper::caches().rankingScores[rankId] = score;
-  else sendNewest(rankId, TRIES);
+  auto& caches = qd_DunnetHelper::caches();
+  const bool isFirst = caches.scoresUnderWay.insert_or_assign(rankId, score).second;
+  if (isFirst) sendNewest(rankId, TRIES);
+  else caches.rankingScores[rankId] = score;
 }
