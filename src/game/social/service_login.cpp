@@ -2,8 +2,8 @@
 
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
-#include "data/text_l10n.h"
 #include "engine/core_config.h"
+#include "game/fillers/panel.h"
 #include "game/login/login_helper.h"
 #include "game/login/nuv_helper.h"
 #include "game/scenes/navigation/navi_handler.h"
@@ -13,6 +13,8 @@
 #include "ui/popups/dialog_closer.h"
 #include "ui/ui_mgr.h"
 
+using qd_UIDataSettingHelper::localText;
+
 namespace ServiceLogin {
 
 namespace {
@@ -20,14 +22,12 @@ namespace {
 constexpr std::uint32_t TID_SIGN_IN = 7120222, TID_KEEP = 7120239, TID_OK = 7110038, TID_BACK = 7120067,
                         TID_LINKED_ONCE = 7120232, TID_NO_CONNECTION = 7120733;
 
-const std::string& text(std::uint32_t id) { return kv_TextL10N::INST().Get(id); }
-
 void goBack() { NaviHandler::INSTANCE().OnUI_Root(); }
 
 void fail() { tellFailure(goBack); }
 
 void ask(const std::string& question, kv_Call<> onYes) {
-  kv_DialogCloser::ask(question, text(TID_OK), std::move(onYes), text(TID_BACK), goBack);
+  kv_DialogCloser::ask(question, localText(TID_OK), std::move(onYes), localText(TID_BACK), goBack);
 }
 
 // --- By the channel ---
@@ -43,7 +43,7 @@ void checkPortalLink(const kv_Call<>& onEntered) {
     if (session.IsMaintenance) return fail();
     if (session.IsConnected) onEntered();
     if (session.pyxKey.empty()) return fail();
-    ask(text(TID_LINKED_ONCE), [onEntered] { enterByPortal(onEntered); });
+    ask(localText(TID_LINKED_ONCE), [onEntered] { enterByPortal(onEntered); });
   };
   qd_DunnetHelper::session().IsMaintenance = false;  // the answer tells anew
   qd_DunnetHelper::RequestCheckConnectedWithPYX(onChecked, fail, fail);
@@ -82,13 +82,13 @@ void askForOperatorId() {
   };
   kv_DialogCloser closer;
   closer.watch(kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::BIG_WINDOW_FORM_POPUP, "",
-                                            UILayerGroup::TOP, {text(kv_ConstTIDs::ID_LINK_FLOW_ASK)},
+                                            UILayerGroup::TOP, {localText(kv_ConstTIDs::ID_LINK_FLOW_ASK)},
                                             {closer.closing(goBack), closer.closing(link)}));
 }
 
 // A guest's login names no channel, so the edition decides.
 void askGuest() {
-  const std::string question = text(TID_SIGN_IN) + text(TID_KEEP);
+  const std::string question = localText(TID_SIGN_IN) + localText(TID_KEEP);
   if (qd_LoginHelper::LoginState() == LOGINSTATE_NUV_IDLINK_FLOW || NUVHelper::IsNUV())
     qd_LoginHelper::setLoginState(LOGINSTATE_NUV_SMARTDEVICE);
   if (qd_LoginHelper::LoginState() == LOGINSTATE_NUV_SMARTDEVICE) return ask(question, askForOperatorId);
@@ -105,7 +105,7 @@ void tellFailure(kv_Call<> onTold) {
     qd_DunnetHelper::ShowDunnetMaintenanceDialog();
     onTold();
   } else {
-    kv_DialogCloser::tell("", text(TID_NO_CONNECTION), text(TID_OK), std::move(onTold));
+    kv_DialogCloser::tell("", localText(TID_NO_CONNECTION), localText(TID_OK), std::move(onTold));
   }
 }
 

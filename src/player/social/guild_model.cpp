@@ -7,22 +7,6 @@
 
 using Event = kv_EventType_Guild;
 
-namespace {
-
-void refresh(CGuildMember& member, const COtherUserData& user) {
-  member.m_nClass = user.m_nClass;
-  member.m_sClassLevel = user.m_sClassLevel;
-  member.m_sLevel = user.m_sLevel;
-  member.m_sGender = user.m_sGender;
-  member.m_PCCID = user.m_PCCID;
-  member.m_bIsOnline = user.m_bIsOnline;
-  member.m_nEquipWeaponItemCID = user.m_nEquipWeaponItemCID;
-  member.m_sDragonLv = user.m_sDragonLv;
-  member.m_sDragonTier = user.m_sDragonTier;
-}
-
-}  // namespace
-
 void kv_GuildModel::OnRecvCreate(const CPacket_GUILD_MAKE_RES& answer) {
   if (answer.m_sErrorCode != 0) return;
   m_guild.name = answer.m_wstrName;
@@ -91,7 +75,8 @@ void kv_GuildModel::OnRecvMemberInfo(const CPacket_OTHER_USER_INFO_RES& answer) 
   if (answer.m_sErrorCode != 0) return;
   for (auto& [id, member] : m_guild.members) {
     if (member.m_wstrUserName != answer.m_OtherUserData.m_wstrOtherUserName) continue;
-    refresh(member, answer.m_OtherUserData);
+    kv_CopyProfile(member, answer.m_OtherUserData);
+    member.m_bIsOnline = answer.m_OtherUserData.m_bIsOnline;
     break;
   }
   DispatchEventNow(Event::UPDATE_MEMBER_LIST);

@@ -37,7 +37,7 @@ std::vector<kv_UIValue> formsOf(const COtherUserData& user, const kv_ClassInfoTy
   const auto* const dragon = dragonOf(user);
   const auto* const skill =
       kv_DataFactory::VskillInfo().Get(FriendSkillTable::ConvSkillCID(itsClass.m_Class_Info.m_eClass));
-  return {qd_UIDataSettingHelper::classIconIndex(&itsClass, user.m_sGender),
+  return {classIconIndex(&itsClass, user.m_sGender),
           shortLevelText(user.m_sClassLevel),
           localText(itsClass.m_Text_Info.m_nName_TID),
           !isFriend,
