@@ -22,10 +22,6 @@ constexpr int PATIENCE_MS = SecondClient::PATIENCE_MS;
 struct Player : SocialTown {
   using SocialTown::SocialTown;
 
-  void look(const std::string& name) {
-    robot.wait(500);
-    robot.picture(name);
-  }
   void await(const std::string& text) {
     robot.until([&] { return robot.sees(text); }, PATIENCE_MS);
   }

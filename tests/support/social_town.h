@@ -36,6 +36,13 @@ struct SocialTown : testing::Test {
     robot.until([this] { return !robot.text(Screen::DunnetMenu, "label_user_id").empty() && !robot.sees("OK"); });
     robot.awaitFreeInput();
   }
+  void await(const std::string& text, Where where = Where::current()) {
+    robot.until([&] { return robot.sees(text); }, Robot::PATIENCE_MS, where);
+  }
+  void look(const std::string& name) {  // once what has opened stands still
+    robot.wait(500);
+    robot.picture(name);
+  }
   SocialService::User& pal() { return robot.social->userOf("portal"); }
 
   ChannelRobot robot;

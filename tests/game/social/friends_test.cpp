@@ -8,7 +8,7 @@ struct Community : SocialTown {
   SocialService::User& marigold() { return robot.social->userOf("@Marigold"); }
   void befriend() { pal().friends[marigold().id] = marigold().friends[pal().id] = 1; }
   void dismiss(const std::string& text) {
-    robot.until([&] { return robot.sees(text); });
+    await(text);
     robot.picture(text);
     robot.tapAt({20, 600});  // a click anywhere closes a notice
     robot.until([&] { return !robot.sees(text); });
@@ -19,7 +19,7 @@ TEST_F(Community, FriendsAreFoundAskedLikedAndLeft) {
   signIn();
   enter();
   robot.tap("Friends");
-  robot.until([this] { return robot.sees("Nobody is here yet. Ask somebody for their friend pass."); });
+  await("Nobody is here yet. Ask somebody for their friend pass.");
   robot.tap("Find");
   const auto find = [this](const std::string& code) {
     robot.tap(Screen::DunTomo, "input_code");
@@ -30,9 +30,8 @@ TEST_F(Community, FriendsAreFoundAskedLikedAndLeft) {
   find("NOBODY");
   dismiss("Nobody has that friend pass.");
   find(marigold().id);
-  robot.until([this] { return robot.sees("Would you like to be friends?"); });
-  robot.wait(300);
-  robot.picture("found");
+  await("Would you like to be friends?");
+  look("found");
   robot.tap("OK");
   dismiss("Your request is on its way.");
   EXPECT_EQ(marigold().requests, std::vector{pal().id});
@@ -44,9 +43,8 @@ TEST_F(Community, FriendsAreFoundAskedLikedAndLeft) {
   pal().requests.push_back(oswin.id);
   robot.tap("Requests");
   robot.tap("Oswin");
-  robot.until([this] { return robot.sees("Accept"); });
-  robot.wait(300);
-  robot.picture("request");
+  await("Accept");
+  look("request");
   robot.tap("Accept");
   dismiss("You are friends now.");
   EXPECT_TRUE(oswin.friends.contains(pal().id));
@@ -58,9 +56,8 @@ TEST_F(Community, FriendsAreFoundAskedLikedAndLeft) {
   robot.tap("OK");
   dismiss("A heart for a friend!");
   EXPECT_EQ(pal().friends.at(oswin.id), 2);
-  robot.until([this] { return robot.sees("Oswin"); });
-  robot.wait(400);
-  robot.picture("friends");
+  await("Oswin");
+  look("friends");
   robot.tap("Marigold");
   robot.tap("End the friendship");
   robot.tap("OK");
@@ -81,11 +78,10 @@ TEST_F(Community, FriendsTalkLive) {
   robot.social->say(marigold(), pal(), "Good day!\nShall we fish?");
   robot.until([this] { return robot.text(Screen::DunnetMenu, "label_noti") == "1"; });
   robot.tap("Talk");
-  robot.until([this] { return robot.sees("Marigold"); });
-  robot.wait(300);
-  robot.picture("talks");
+  await("Marigold");
+  look("talks");
   robot.tap("Marigold");
-  robot.until([this] { return robot.sees("Shall we fish?"); });
+  await("Shall we fish?");
 
   robot.tap("Write");
   robot.wait(200);
@@ -97,26 +93,25 @@ TEST_F(Community, FriendsTalkLive) {
   robot.until([this] { return robot.sees("0/128") && robot.sees("With pleasure."); });
   robot.social->say(robot.social->userOf("@Oswin"), pal(), "Not here");
   robot.social->say(marigold(), pal(), "Until then!");
-  robot.until([this] { return robot.sees("Until then!"); });
+  await("Until then!");
   EXPECT_FALSE(robot.sees("Not here"));
   robot.picture("conversation");
 
   robot.social->live.dropAll();
   robot.social->say(marigold(), pal(), "Are you there?");  // nothing can bring it at once
-  robot.until([this] { return robot.sees("Are you there?"); });
+  await("Are you there?");
   std::string wide;
   for (int i = 0; i < 40; ++i) wide += "\u91CE";
   robot.social->say(marigold(), pal(), wide + '\n' + std::string(70, 'W'));
   robot.until([this] { return robot.social->live.countOf(pal().id) == 1; });
   robot.social->say(marigold(), pal(), "So long!");  // it tells that something is missing, if it is
   robot.until([this] { return robot.sees(std::string(60, 'W')) && robot.sees("So long!"); });
-  robot.wait(300);
-  robot.picture("a long message");
+  look("a long message");
 
   robot.back();  // from the line
   robot.back();  // to the list
   robot.until([this] { return robot.isOpen(Screen::DunTalk); });
-  robot.until([this] { return robot.sees("Until then!"); });
+  await("Until then!");
 }
 
 }  // namespace

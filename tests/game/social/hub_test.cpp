@@ -7,7 +7,7 @@ using Hub = SocialTown;
 TEST_F(Hub, AGuestIsAskedForAnAccountAndMayGoBack) {
   robot.startAsGuest();
   NaviHandler::INSTANCE().OnUI_DunnetMenu();
-  robot.until([this] { return robot.sees("Back"); });
+  await("Back");
   robot.picture("a guest");
   robot.back();
   robot.until([this] { return !robot.isOpen(Screen::DunnetMenu); });
@@ -19,13 +19,11 @@ TEST_F(Hub, AGuestIsAskedForAnAccountAndMayGoBack) {
 TEST_F(Hub, ShowsTheProfileAndChangesNameAndPicture) {
   signIn();
   enter();
-  robot.wait(400);
-  robot.picture("hub");
+  look("hub");
   EXPECT_TRUE(pal().isLinked);
 
   robot.tap("Change name");
-  robot.wait(300);
-  robot.picture("name");
+  look("name");
   robot.edit({platform::EditKey::SelectAll});
   robot.type("admin");
   robot.tap("OK");
@@ -38,16 +36,15 @@ TEST_F(Hub, ShowsTheProfileAndChangesNameAndPicture) {
   robot.until([this] { return robot.text(Screen::DunnetMenu, "label_user_name") == "administrator of all"; });
 
   robot.tap(Screen::DunnetMenu, "image_user");
-  robot.until([this] { return robot.sees("Choose a picture"); });
-  robot.wait(500);
-  robot.picture("pictures");
+  await("Choose a picture");
+  look("pictures");
 }
 
 TEST_F(Hub, AServiceInMaintenanceLeadsBackToTheTown) {
   signIn();
   robot.social->isInMaintenance = true;
   NaviHandler::INSTANCE().OnUI_DunnetMenu();
-  robot.until([this] { return robot.sees("This service is being looked after."); });
+  await("This service is being looked after.");
   robot.tap("OK");
   EXPECT_FALSE(robot.isOpen(Screen::DunnetMenu));
   robot.social->isInMaintenance = false;
@@ -75,7 +72,7 @@ TEST_F(OperatorHub, OpensWithoutAQuestionAndAgainAfterAMaintenance) {
   robot.social->isInMaintenance = true;
   for (int twice = 0; twice < 2; ++twice) {
     open();
-    robot.until([this] { return robot.sees("This service is being looked after."); });
+    await("This service is being looked after.");
     robot.tap("OK");
     robot.until([this] { return !robot.isOpen(Screen::DunnetMenu); });
   }
@@ -89,11 +86,10 @@ TEST_F(OperatorHub, AGuestLinksTheAccountOnTheWay) {
   robot.startAsGuest();
   open();
   robot.tap("OK");
-  robot.until([this] { return robot.sees("Link this game to your operator id? An account can be linked only once."); });
-  robot.wait(300);
-  robot.picture("link");
+  await("Link this game to your operator id? An account can be linked only once.");
+  look("link");
   robot.tap("Link");
-  robot.until([this] { return robot.sees("The account is linked."); });
+  await("The account is linked.");
   robot.tap("OK");
   open();
   awaitHub("guest1");

@@ -9,7 +9,7 @@ struct Points : SocialTown {
     enter();
     robot.tap("Points");
     awaitBalance("300 points");
-    robot.until([this] { return robot.sees("Two crystals"); });
+    await("Two crystals");
   }
   std::size_t presents() { return robot.server.account("portal").m_vecPresent.size(); }
   void awaitBalance(const std::string& balance) {
@@ -17,15 +17,13 @@ struct Points : SocialTown {
   }
   void exchange(const std::string& name) {
     ListHand(robot, {Screen::DunPoint, "list_item"}).tap(name, "btn_exchange");
-    robot.until([this] { return robot.sees("Exchange your points?"); });
-    robot.wait(300);
-    robot.picture(name);
+    await("Exchange your points?");
+    look(name);
     robot.tap(Target::inPopup("btn_confirm"));
   }
   void awaitToast(const std::string& text) {
-    robot.until([&] { return robot.sees(text); });
-    robot.wait(500);
-    robot.picture(text);
+    await(text);
+    look(text);
     robot.until([&] { return !robot.sees(text); });
   }
 };
@@ -36,21 +34,19 @@ TEST_F(Points, BuyAPresentAsLongAsTheyLast) {
   exchange("Two crystals");
   awaitToast("The goods are waiting in your mailbox.");
   awaitBalance("200 points");
-  robot.until([this] { return robot.sees("None left today"); });
+  await("None left today");
   exchange("Ten friend points");
   awaitToast("You have too few points.");
   EXPECT_EQ(presents(), before + 1);
 
   robot.tap("History");
   robot.until([this] { return robot.sees("What you exchanged") && robot.sees("100"); });
-  robot.wait(300);
-  robot.picture("history");
+  look("history");
   robot.back();
   robot.until([this] { return !robot.sees("What you exchanged"); });
   robot.tap("?");
   robot.tap("How to earn them");
-  robot.wait(500);
-  robot.picture("help");
+  look("help");
 }
 
 TEST_F(Points, AreNeverTakenTwiceForALostAnswerAndAreReadAgain) {
@@ -58,9 +54,8 @@ TEST_F(Points, AreNeverTakenTwiceForALostAnswerAndAreReadAgain) {
   robot.rig().web().next("/api/dunnet/buy_point_item", [](auto& reply) { reply.end = WebServer::Reply::Cut; });
   robot.rig().web().takePaths("");
   exchange("Two crystals");
-  robot.until([this] { return robot.sees("OK"); });
-  robot.wait(500);
-  robot.picture("lost");
+  await("OK");
+  look("lost");
   robot.tap("OK");
   robot.until([this] { return !robot.sees("OK"); });
   awaitBalance("200 points");
@@ -69,7 +64,7 @@ TEST_F(Points, AreNeverTakenTwiceForALostAnswerAndAreReadAgain) {
   exchange("Two crystals");  // the list does not know yet
   awaitToast("None is left.");
   EXPECT_EQ(presents(), before + 1);
-  robot.until([this] { return robot.sees("None left today"); });
+  await("None left today");
 }
 
 }  // namespace

@@ -15,26 +15,24 @@ struct Trophies : SocialTown {
 
 TEST_F(Trophies, AreListedByTitleAndLeadToItsPage) {
   openTrophies();
-  robot.until([this] { return robot.sees("The harbour of wishes"); });
+  await("The harbour of wishes");
   robot.awaitFreeInput();
   robot.picture("titles");
   robot.tap("The harbour of wishes");
-  robot.until([this] { return robot.sees("A hundred wishes"); });
-  robot.wait(300);
-  robot.picture("another title");
+  await("A hundred wishes");
+  look("another title");
   robot.tap("To its page");
   EXPECT_EQ(robot.openedPages.back(), "https://example.org/harbour");
   robot.tap("Take the reward");
-  robot.until([this] { return robot.sees("Check out gift box"); });
+  await("Check out gift box");
   robot.tap("OK");
   robot.until([this] { return !robot.sees("OK"); });
   robot.back();
   robot.until([this] { return !robot.sees("To its page"); });
   robot.tap("Trophies of this game");
   robot.tap("The first dragon");
-  robot.until([this] { return robot.sees("You have it!"); });
-  robot.wait(300);
-  robot.picture("own trophy");
+  await("You have it!");
+  look("own trophy");
 }
 
 TEST_F(Trophies, NoFailureOnTheWayLocksTheInput) {
