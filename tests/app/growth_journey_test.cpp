@@ -1,4 +1,5 @@
 #include "game/growth/growth_stage.h"
+#include "support/robot/middle.h"
 #include "support/sample_items.h"
 
 namespace {
@@ -83,8 +84,7 @@ void GrowthJourney::combine() {
   answerYes();
   robot.until([&] { return robot.isOpen(Id::Combine_Cut); });
   robot.wait(200);
-  const kv_Rectangle skip = robot.box({Id::Combine_Cut, "btn_skip"});
-  robot.tapAt({skip.x + skip.width / 2, skip.y + skip.height / 2});  // a tap by name would wait for the end
+  robot.tapAt(middleOf(robot, {Id::Combine_Cut, "btn_skip"}));  // a tap by name would wait for the end
   robot.wait(100);
   robot.picture("skipped");
   awaitResult(Id::Combine_Result);

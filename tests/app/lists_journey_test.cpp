@@ -2,6 +2,7 @@
 #include <gtest/gtest-spi.h>
 
 #include "support/robot/list_hand.h"
+#include "support/robot/middle.h"
 #include "ui/controls/image_loadable.h"
 #include "ui/controls/image_material.h"
 #include "ui/documents/data_forms.h"
@@ -120,8 +121,7 @@ TEST_F(ListsJourney, ALongListIsThrownStoppedAndPulledPastItsEnd) {
   open(LEDGER);
   ListHand ledger = fill<kv_ItemRenderer>(LEDGER, "list", numbered("Entry", 10000));
   kv_ListControl& list = ledger.control();
-  const kv_Rectangle box = robot.box({LEDGER, "list"});
-  const kv_Point middle{box.x + box.width / 2, box.y + box.height / 2};
+  const kv_Point middle = middleOf(robot, {LEDGER, "list"});
 
   ledger.fling(3);
   robot.wait(400);

@@ -5,6 +5,7 @@
 #include "game/story/movies/step_play_movie.h"
 #include "game/town/step_hometown.h"
 #include "support/mission_robot.h"
+#include "support/robot/middle.h"
 #include "support/web_view_hand.h"
 
 namespace {
@@ -81,8 +82,7 @@ struct NewcomerJourney : testing::Test {
     robot.tapAt({500, 300});
     awaitPanel("The world map shows where the brook comes from. Open it!");
 
-    const kv_Rectangle world = robot.box(TownRobot::naviButton(NaviNodeId::HOME_WORLD));
-    const kv_Point middle{world.x + world.width / 2, world.y + world.height / 2};
+    const kv_Point middle = middleOf(robot, TownRobot::naviButton(NaviNodeId::HOME_WORLD));
     robot.tapAt({middle.x, middle.y - 80});
     robot.wait(1000);
     EXPECT_TRUE(robot.sees("The world map shows where the brook comes from. Open it!"));

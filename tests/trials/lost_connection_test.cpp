@@ -2,6 +2,7 @@
 
 #include "support/account_in_models.h"
 #include "support/robot/list_hand.h"
+#include "support/robot/middle.h"
 #include "support/sample_items.h"
 #include "trials/monkey.h"
 #include "vserver/virtual_server.h"
@@ -65,9 +66,7 @@ struct LostConnection : testing::Test {
     monkey.play(40);
   }
   void poke(const Target& target) {
-    if (!robot.sees(target)) return;
-    const kv_Rectangle box = robot.box(target);
-    robot.tapAt({box.x + box.width / 2, box.y + box.height / 2});
+    if (robot.sees(target)) robot.tapAt(middleOf(robot, target));
   }
 
   int worth() {

@@ -3,6 +3,7 @@
 #include "game/growth/dragon_farm_cut_screens.h"
 #include "game/growth/reinforce_cut_screens.h"
 #include "game/party/own_fellows.h"
+#include "support/robot/middle.h"
 
 // The shows after a growth step and their results. Whatever ends one, its result opens at most once, and no effect is
 // left.
@@ -50,8 +51,7 @@ struct GrowthShows : OwnFellows, testing::WithParamInterface<Show> {
     return false;
   }
   void tapSkip() {  // the robot would wait for the end of the show
-    const kv_Rectangle box = robot.box({show.cut, "btn_skip"});
-    robot.tapAt({box.x + box.width / 2, box.y + box.height / 2});
+    robot.tapAt(middleOf(robot, {show.cut, "btn_skip"}));
   }
 };
 
@@ -89,10 +89,8 @@ INSTANTIATE_TEST_SUITE_P(Of, GrowthShows, testing::ValuesIn(SHOWS),
 
 TEST_F(OwnFellows, APageTakesNoTapsUnderItsShow) {
   open(UIFileCID::Reinforce);
-  const kv_Rectangle button = robot.box({UIFileCID::Reinforce, "btn_target_input"});
-  const auto tapPage = [&] {
-    robot.tapAt({button.x + button.width / 2, button.y + button.height / 2}), robot.wait(300);
-  };
+  const kv_Point button = middleOf(robot, {UIFileCID::Reinforce, "btn_target_input"});
+  const auto tapPage = [&] { robot.tapAt(button), robot.wait(300); };
   start<Reinforce_Cut_UI>(UIFileCID::Reinforce_Cut, [](Reinforce_Cut_UI& cut) { cut.StartCut({.fellow = uid(2)}); });
   robot.wait(300);
   tapPage();

@@ -11,6 +11,7 @@
 #include "support/answer_dialog.h"
 #include "support/city_robot.h"
 #include "support/peer.h"
+#include "support/robot/middle.h"
 #include "ui/text/text_label.h"
 
 namespace {
@@ -111,8 +112,7 @@ TEST(GuildAtHome, WhoeverIsSentAwayIsToldAndNoLongerInTheMenu) {
   robot.until([&] { return robot.sees(notice) && !robot.isOpen(UIFileCID::GuildMenu); });
   robot.wait(1000);
   robot.picture("sent away");
-  const kv_Rectangle chat = robot.box(TownRobot::hudItem(HudItemId::CHAT));
-  robot.tapAt({chat.x + chat.width / 2, chat.y + chat.height / 2});
+  robot.tapAt(middleOf(robot, TownRobot::hudItem(HudItemId::CHAT)));
   robot.wait(300);
   EXPECT_FALSE(robot.isOpen(UIFileCID::ChattingMain)) << "the town lies below the notice";
   answerDialog(robot, notice);

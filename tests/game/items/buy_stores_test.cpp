@@ -12,6 +12,7 @@
 #include "support/city_robot.h"
 #include "support/home_view.h"
 #include "support/robot/list_hand.h"
+#include "support/robot/middle.h"
 #include "support/sample_items.h"
 #include "support/speech_reader.h"
 #include "support/town_robot.h"
@@ -47,9 +48,9 @@ struct BuyStores : testing::Test {
     robot.wait(300);
   }
   void confirm(int taps = 1) {
-    const kv_Rectangle button = robot.box({Id::StoreBuy_Confirm, "btn_confirm"});
+    const kv_Point button = middleOf(robot, {Id::StoreBuy_Confirm, "btn_confirm"});
     robot.tap(Id::StoreBuy_Confirm, "btn_confirm");
-    while (--taps > 0) robot.tapAt({button.x + button.width / 2, button.y + button.height / 2});
+    while (--taps > 0) robot.tapAt(button);
     robot.wait(400);
     robot.server.settle();
     robot.wait(400);

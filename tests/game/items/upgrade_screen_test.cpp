@@ -4,6 +4,7 @@
 #include "player/status_model.h"
 #include "support/item_stage.h"
 #include "support/robot/list_hand.h"
+#include "support/robot/middle.h"
 #include "support/town_robot.h"
 #include "ui/lists/list_control.h"
 
@@ -44,8 +45,7 @@ TEST(UpgradeJourney, TheYardMakesABetterSwordOfTheOneThatIsWorn) {
   EXPECT_EQ(robot.server.log().find("UPGRADE_ITEM"), std::string::npos);
   begin("OK");
   robot.picture("progress");
-  const kv_Rectangle button = robot.box({Id::ItemUpgrade, "btn_ok"});
-  robot.tapAt({button.x + button.width / 2, button.y + button.height / 2});  // which the progress takes
+  robot.tapAt(middleOf(robot, {Id::ItemUpgrade, "btn_ok"}));  // which the progress takes
   robot.until([&] { return robot.sees("The upgrade has worked!"); });
   robot.wait(500);
   robot.picture("upgraded");

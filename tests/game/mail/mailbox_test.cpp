@@ -10,6 +10,7 @@
 #include "player/user_db.h"
 #include "protocol/messages/mail_messages.h"
 #include "support/robot/list_hand.h"
+#include "support/robot/middle.h"
 #include "support/sample_items.h"
 #include "support/town_robot.h"
 #include "ui/ui_mgr.h"
@@ -132,9 +133,9 @@ TEST_F(Mailbox, LettersAreReadAnsweredKeptAndDeleted) {
     robot.tap(Id::Postbox_Write, field);
     robot.type("Hello");
   }
-  const kv_Rectangle button = robot.box({Id::Postbox_Write, "btn_sendmessage"});
+  const kv_Point button = middleOf(robot, {Id::Postbox_Write, "btn_sendmessage"});
   robot.tap(Id::Postbox_Write, "btn_sendmessage");
-  while (robot.isOpen(Id::Postbox_Write)) robot.tapAt({button.x + button.width / 2, button.y + button.height / 2});
+  while (robot.isOpen(Id::Postbox_Write)) robot.tapAt(button);
   robot.server.settle();
   EXPECT_EQ(delivered.size(), before + 1) << "it takes taps while it fades out";
 }

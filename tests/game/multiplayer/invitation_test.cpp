@@ -8,6 +8,7 @@
 #include "protocol/messages/room_messages.h"
 #include "protocol/web_answer.h"
 #include "support/peer.h"
+#include "support/robot/middle.h"
 #include "support/town_robot.h"
 #include "ui/ui_mgr.h"
 
@@ -38,10 +39,10 @@ struct Invitations : testing::Test {
     robot.wait(300);
   }
   void tapTwice(const std::string& button) {  // in a window that fades out, while the room is still on its way
-    const kv_Rectangle box = robot.box(button);
+    const kv_Point place = middleOf(robot, button);
     robot.server.next<CPacket_MISSION_JOIN_V3_REQ>().delay(500);
     robot.tap(button);
-    robot.tapAt({box.x + box.width / 2, box.y + box.height / 2});
+    robot.tapAt(place);
     robot.wait(300);
   }
   void answerQuestion(const std::string& question, const std::string& button) {

@@ -2,6 +2,7 @@
 
 #include "effect/effect_mgr.h"
 #include "support/item_stage.h"
+#include "support/robot/middle.h"
 #include "ui/screens/popup_ui.h"
 
 namespace {
@@ -28,8 +29,7 @@ struct CutInStage : testing::Test {
     kv_UIMgr::INST->Active(screen->GetID());
   }
   void tapSkip() {  // the robot would wait for the end of the show
-    const kv_Rectangle box = robot.box({*screen, "btn_skip"});
-    robot.tapAt({box.x + box.width / 2, box.y + box.height / 2});
+    robot.tapAt(middleOf(robot, {*screen, "btn_skip"}));
   }
   bool isOpen() const { return kv_UIMgr::INST->IsExistActivated(screen->GetID()); }
 

@@ -6,6 +6,7 @@
 #include "player/status_model.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/fellow_messages.h"
+#include "support/robot/middle.h"
 #include "support/town_robot.h"
 
 namespace {
@@ -42,8 +43,7 @@ struct FellowInfo : OwnFellows {
   std::string room() { return robot.text(SCREEN, "btn_extend"); }
   bool takesInput() {
     const std::string order = robot.text(SCREEN, "btn_sort");
-    const kv_Rectangle button = robot.box({SCREEN, "btn_sort"});
-    robot.tapAt({button.x + button.width / 2, button.y + button.height / 2});
+    robot.tapAt(middleOf(robot, {SCREEN, "btn_sort"}));
     robot.wait(100);
     return robot.text(SCREEN, "btn_sort") != order;
   }

@@ -9,6 +9,7 @@
 #include "protocol/messages/quest_messages.h"
 #include "support/home_view.h"
 #include "support/player_events.h"
+#include "support/robot/middle.h"
 #include "support/town_robot.h"
 
 namespace {
@@ -39,8 +40,7 @@ struct Talks : testing::Test {
     robot.until([&] { return robot.sees(answer); });
     robot.wait(300);
     robot.picture(answer);
-    const kv_Rectangle words = robot.box(answer);
-    robot.tapAt({words.x + words.width / 2, words.y + words.height / 2});
+    robot.tapAt(middleOf(robot, answer));
     robot.until([&] { return !robot.sees(answer); });
   }
   static std::string ended(std::string_view name) { return fmt::format("npcinteraction({}) ", talk(name)); }

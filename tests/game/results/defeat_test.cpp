@@ -23,6 +23,7 @@
 #include "support/changed_row.h"
 #include "support/living_layers.h"
 #include "support/mission_robot.h"
+#include "support/robot/middle.h"
 #include "vserver/virtual_server.h"
 
 namespace {
@@ -82,8 +83,7 @@ struct Defeat : testing::Test {
   }
   // Two presses, as fast as a finger can.
   void tapTwice(const std::string& text) {
-    const kv_Rectangle box = robot.box(text);
-    const kv_Point middle{box.x + box.width / 2, box.y + box.height / 2};
+    const kv_Point middle = middleOf(robot, text);
     robot.tapAt(middle), robot.tapAt(middle);
   }
   int sent(const std::string& request) {

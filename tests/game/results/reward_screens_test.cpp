@@ -6,6 +6,7 @@
 #include "support/changed_row.h"
 #include "support/online_robot.h"
 #include "support/robot/list_hand.h"
+#include "support/robot/middle.h"
 #include "ui/lists/list_control.h"
 #include "ui/ui_mgr.h"
 
@@ -56,8 +57,7 @@ TEST_F(RewardScreens, ThePreviewShowsWhatAMissionGivesAndATapTellsMore) {
   EXPECT_EQ(rows(), 3u);
   EXPECT_EQ(limits(), "00:00! 00:00! 00:00! ");
   EXPECT_FALSE(robot.sees(PREVIEW, "label_special_empty"));
-  const kv_Rectangle icon = robot.box({PREVIEW, "itemicon_timeatk_rwd01"});
-  robot.tapAt({icon.x + icon.width / 2, icon.y + icon.height / 2});
+  robot.tapAt(middleOf(robot, {PREVIEW, "itemicon_timeatk_rwd01"}));
   robot.wait(300);
   EXPECT_FALSE(robot.sees("Whetstone"));
   const ChangedRow poor(kv_DataFactory::MissionEx().Get(MissionCID::names().value("bridge_at_dusk")));

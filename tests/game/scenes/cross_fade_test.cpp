@@ -2,6 +2,7 @@
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/step_switching_screen.h"
 #include "support/robot.h"
+#include "support/robot/middle.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -27,12 +28,12 @@ TEST_F(CrossFade, FadesAScreenInAndOutAndTakesAllInputMeanwhile) {
   PopupHelper::OpenPopupStype1InputString("", "A page of paper.");
   robot.wait(300);
   const int whole = greenInTheMiddle("whole");
-  const kv_Rectangle button = robot.box("OK");
+  const kv_Point button = middleOf(robot, "OK");
   for (const bool toScreen : {true, false}) {
     begin(toScreen, kv_UIMgr::INST->ActivatedUIs().back().get(), count);
     EXPECT_FALSE(kv_EffectMgr::INST->Visible());
     const int early = greenInTheMiddle("early");
-    robot.tapAt({button.x + button.width / 2, button.y + button.height / 2});
+    robot.tapAt(button);
     robot.back();
     robot.wait(200);
     const int late = greenInTheMiddle("late");

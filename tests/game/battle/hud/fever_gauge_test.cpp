@@ -5,6 +5,7 @@
 #include "player/progress/information_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/dragon_messages.h"
+#include "support/robot/middle.h"
 #include "ui/controls/bitmap_button.h"
 #include "ui/controls/image_material.h"
 #include "world/states/core_fsm_mgr.h"
@@ -104,9 +105,9 @@ TEST_F(FeverGauge, KeepsATapForTheEndOfASkillAndTakesNoneWhileThePartnerFights) 
   EXPECT_EQ(requests, 1);
 
   gauge->SetEnable(false);
-  const kv_Rectangle box = robot.box({UIFileCID::MissionLPBar, "btn_transform"});
+  const kv_Point place = middleOf(robot, {UIFileCID::MissionLPBar, "btn_transform"});
   robot.wait(6000);  // the lock of the first request
-  robot.tapAt({box.x + box.width / 2, box.y + box.height / 2});
+  robot.tapAt(place);
   robot.wait(60);
   EXPECT_EQ(requests, 1);
   gauge->SetEnable(true);

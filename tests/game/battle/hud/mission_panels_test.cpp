@@ -18,6 +18,7 @@
 #include "protocol/messages/mission_messages.h"
 #include "support/actor_stage.h"
 #include "support/changed_row.h"
+#include "support/robot/middle.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -229,8 +230,7 @@ TEST_F(Brief, StartsTheMissionOnceItHasLoaded) {
   EXPECT_EQ(starts, 0);
   loaded();
   stage.picture("brief");
-  const kv_Rectangle button = stage.box({Id::MissionBrief, "btn_confirm"});
-  const kv_Point middle{button.x + button.width / 2, button.y + button.height / 2};
+  const kv_Point middle = middleOf(stage, {Id::MissionBrief, "btn_confirm"});
   stage.tapAt(middle), stage.tapAt(middle);
   EXPECT_EQ(starts, 1);
 }
