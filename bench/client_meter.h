@@ -4,34 +4,22 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <cstdlib>
 #include <ctime>
-#include <new>
 #include <vector>
 
+#include "allocations.h"
 #include "support/robot.h"
 
 // What frames of the real client cost: processor time of the thread that runs it, allocations, and calls that draw. The
 // sample's servers live in the same thread, and are left out.
 
-namespace counted {
-inline std::size_t allocations = 0, drawCalls = 0;
-}
-
-// One program, one source file: so these may stand in a header.
-[[gnu::noinline]] void* operator new(std::size_t size) {
-  ++counted::allocations;
-  if (void* block = std::malloc(size)) return block;
-  throw std::bad_alloc();
-}
-[[gnu::noinline]] void operator delete(void* block) noexcept { std::free(block); }
-[[gnu::noinline]] void operator delete(void* block, std::size_t) noexcept { std::free(block); }
+inline std::size_t drawCalls = 0;
 
 // The driver's function of this name, with a count before it.
 extern "C" void glDrawElements(unsigned mode, int count, unsigned type, const void* indices) {
   using Function = void (*)(unsigned, int, unsigned, const void*);
   static const auto driver = reinterpret_cast<Function>(dlsym(RTLD_NEXT, "glDrawElements"));
-  ++counted::drawCalls;
+  ++drawCalls;
   driver(mode, count, type, indices);
 }
 
@@ -90,7 +78,7 @@ class FrameMeter {
     double ms = 0;
     std::size_t allocations = 0, drawCalls = 0;
   };
-  static Cost now() { return {threadMs(), counted::allocations, counted::drawCalls}; }
+  static Cost now() { return {threadMs(), ::allocations, ::drawCalls}; }
   Cost ours() const {
     Cost cost = now();
     return {cost.ms - m_others.ms, cost.allocations - m_others.allocations, cost.drawCalls};
