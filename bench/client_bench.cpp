@@ -66,19 +66,22 @@ bool showsPicture(platform::DisplayContainer& parent) {
   });
 }
 
-// As main() begins. It ends the process with the frame that shows the first logo, and tells the two times.
+// As main() begins. It ends the process with the frame that shows the first logo, and tells the two times. The
+// first window loads the driver, which is told apart.
 [[noreturn]] void startToLogo(double startMs) {
   platform::useLargePages();
   if (const char* folder = std::getenv("CLIENT_APP_FOLDER")) platform::setAppFolder(folder);
+  const double before = processMs();
   const auto window =
       kv_Make<platform::Window>("client", kv_Vars::NO_SCALE_SCREEN_WIDTH, kv_Vars::NO_SCALE_SCREEN_HEIGHT);
+  const double driver = processMs() - before;
   const auto stage = kv_Make<platform::Stage>(window->width(), window->height(), kv_Make<platform::GpuLayer>(window));
   const platform::Input input(stage);
   const platform::NetworkWatch network;
   platform::setFrame(60, [&] {
     stage->frame();
     if (!showsPicture(*stage)) return;
-    fmt::print("{} {}\n", clockMs(CLOCK_MONOTONIC) - startMs, processMs());
+    fmt::print("{} {}\n", clockMs(CLOCK_MONOTONIC) - startMs, processMs() - driver);
     std::fflush(stdout);
     std::_Exit(0);
   });
@@ -102,7 +105,7 @@ void logo() {
     if (std::fscanf(child, "%lf %lf", &times[0], &times[1]) == 2) real.push_back(times[0]), busy.push_back(times[1]);
     pclose(child);
   }
-  report("Process start to the first logo, processor time", FrameMeter::quantile(busy, 0.5), 200, "ms");
+  report("Process start to the first logo, processor time apart from the driver", FrameMeter::quantile(busy, 0.5), 200, "ms");
   report("Process start to the first logo, quickest", FrameMeter::quantile(real, 0), 200, "ms");
   report("Process start to the first logo, median", FrameMeter::quantile(real, 0.5), 200, "ms");
 }
