@@ -70,6 +70,19 @@ TEST(Rooms, NoIncludeReachesUp) {
   EXPECT_GT(files, 0);
 }
 
+// So each compiles by itself, and only headers without a source file are compiled alone (see CMakeLists.txt).
+TEST(Rooms, ASourceFileIncludesItsOwnHeaderFirst) {
+  for (auto& entry : std::filesystem::recursive_directory_iterator("src")) {
+    const auto header = std::filesystem::path(entry.path()).replace_extension(".h");
+    if (entry.path().extension() != ".cpp" || !exists(header)) continue;
+    std::ifstream text(entry.path());
+    std::string line;
+    while (std::getline(text, line) && !line.starts_with("#include")) {
+    }
+    EXPECT_EQ(line, "#include \"" + header.lexically_relative("src").generic_string() + '"') << entry.path();
+  }
+}
+
 TEST(Rooms, WrongIncludesAreNamedWithTheirLine) {
   const struct {
     const char *path, *include;
