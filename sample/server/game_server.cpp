@@ -16,6 +16,8 @@ GameServer::GameServer(Settings settings) : m_settings(std::move(settings)) {
   serveFeatures(*this);
 }
 
+GameServer::~GameServer() = default;
+
 void GameServer::add(kv_MessageId id, Handler handler) {
   if (id.direction != kv_MessageId::ToServer || !m_handlers.emplace(id.number, std::move(handler)).second)
     throw std::logic_error(fmt::format("{} is no request, or has a handler already", kv_MessageTypeOf(id).name));

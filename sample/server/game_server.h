@@ -27,6 +27,7 @@ class GameServer {
   };
 
   explicit GameServer(Settings settings);  // throws when the world's file is there and cannot be read
+  ~GameServer();
   GameServer(const GameServer&) = delete;
   GameServer& operator=(const GameServer&) = delete;
 

@@ -38,6 +38,8 @@ SampleServer::SampleServer() : onFailure([](const std::string& why) { ADD_FAILUR
   start(0);
 }
 
+SampleServer::~SampleServer() = default;
+
 void SampleServer::start(int port) {
   m_server.emplace(GameServer::Settings{.worldFile = worldFile(),
                                         .port = port,

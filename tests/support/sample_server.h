@@ -34,6 +34,7 @@ class SampleServer {
   };
 
   SampleServer();
+  ~SampleServer();
 
   // Both hold until the next add(). The character has the account's name.
   Account& add(const std::string& name, const std::string& start);
