@@ -37,15 +37,16 @@ GLuint newFramebuffer() {
 
 GpuContext* GpuContext::current() { return currentContext; }
 
-GpuContext::GpuContext(kv_Ref<Window> window) : m_state(std::make_unique<State>()) {
+GpuContext::GpuContext(kv_Ref<Window> window) : m_isBlind(BlindGpu::isOn()), m_state(std::make_unique<State>()) {
   auto* handle = static_cast<SDL_Window*>(window->handle());
-  m_state->context = handle ? SDL_GL_CreateContext(handle) : nullptr;
-  if (!m_state->context) throw std::runtime_error(std::string("no GPU context: ") + SDL_GetError());
+  m_state->context = handle && !m_isBlind ? SDL_GL_CreateContext(handle) : nullptr;
+  if (!m_state->context && !m_isBlind) throw std::runtime_error(std::string("no GPU context: ") + SDL_GetError());
   m_stage = {0, 0, window->width(), window->height()};
   m_state->window = std::move(window);
-  m_state->resetStatus = reinterpret_cast<GLenum (*)()>(SDL_GL_GetProcAddress("glGetGraphicsResetStatus"));
   if (currentContext) currentContext->m_lost = true;
   currentContext = this;
+  if (m_isBlind) return;
+  m_state->resetStatus = reinterpret_cast<GLenum (*)()>(SDL_GL_GetProcAddress("glGetGraphicsResetStatus"));
   glEnable(GL_BLEND);
   glBlendFunc(GL_ONE, GL_ZERO);
 }
@@ -69,7 +70,7 @@ void GpuContext::lose() {
 }
 
 bool GpuContext::isSoftware() const {
-  if (m_lost) return false;
+  if (isIdle()) return false;
   const auto* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
   const std::string_view renderer = name ? name : "";
   return std::ranges::any_of(std::array{"llvmpipe", "softpipe", "SwiftShader"},
@@ -87,6 +88,9 @@ void GpuContext::releaseBackBuffer() {
 
 void GpuContext::configureBackBuffer(int width, int height, int antiAlias) {
   if (m_lost) return;
+  m_width = width;
+  m_height = height;
+  if (m_isBlind) return;
   forgetGpuErrors();
   releaseBackBuffer();
   GLint most = 0;
@@ -108,8 +112,6 @@ void GpuContext::configureBackBuffer(int width, int height, int antiAlias) {
   glActiveTexture(GL_TEXTURE0);
   glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, m_state->picture, 0);
   const bool complete = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
-  m_width = width;
-  m_height = height;
   renderToBackBuffer();
   checkGpu("no back buffer of", width, height);
   if (!complete) throw std::runtime_error("no back buffer of this kind");
@@ -121,12 +123,12 @@ void GpuContext::bindTarget() {
 }
 
 void GpuContext::renderTo(GpuTexture& target) {
-  if (m_lost || !target.isLive()) return;
+  if (isIdle() || !target.isLive()) return;
   setTarget(target.framebuffer(), target.m_width, target.m_height);
 }
 
 void GpuContext::renderToBackBuffer() {
-  if (m_lost) return;
+  if (isIdle()) return;
   setTarget(m_state->framebuffer, m_width, m_height);
 }
 
@@ -136,7 +138,7 @@ void GpuContext::setTarget(unsigned framebuffer, int width, int height) {
 }
 
 void GpuContext::clear(double red, double green, double blue, double alpha) {
-  if (m_lost) return;
+  if (isIdle()) return;
   bindTarget();
   if (m_state->scissorOn) glDisable(GL_SCISSOR_TEST);
   glClearColor(float(red), float(green), float(blue), float(alpha));
@@ -155,7 +157,7 @@ unsigned GpuContext::resolved() {
 }
 
 void GpuContext::readBackBuffer(Bitmap& into) {
-  if (m_lost) return;
+  if (isIdle()) return;
   if (into.width() != m_width || into.height() != m_height) throw std::invalid_argument("not the back buffer's size");
   const bool scissor = m_state->scissorOn;
   setNoScissor();
@@ -165,14 +167,14 @@ void GpuContext::readBackBuffer(Bitmap& into) {
 }
 
 void GpuContext::setBlend(const Blend& blend) {
-  if (m_lost || m_state->blend == blend) return;
+  if (isIdle() || m_state->blend == blend) return;
   m_state->blend = blend;
   glBlendFuncSeparate(factor(blend.source), factor(blend.destination), factor(blend.alphaSource),
                       factor(blend.alphaDestination));
 }
 
 void GpuContext::setScissor(const Area& area) {
-  if (m_lost || (m_state->scissorOn && m_state->scissor == area)) return;
+  if (isIdle() || (m_state->scissorOn && m_state->scissor == area)) return;
   if (!m_state->scissorOn) glEnable(GL_SCISSOR_TEST);
   m_state->scissorOn = true;
   m_state->scissor = area;
@@ -180,20 +182,20 @@ void GpuContext::setScissor(const Area& area) {
 }
 
 void GpuContext::setNoScissor() {
-  if (m_lost || !m_state->scissorOn) return;
+  if (isIdle() || !m_state->scissorOn) return;
   m_state->scissorOn = false;
   glDisable(GL_SCISSOR_TEST);
 }
 
 void GpuContext::setProgram(GpuProgram* program) {
   if (program && !program->isLive()) program = nullptr;
-  if (m_lost || m_state->program == program) return;
+  if (isIdle() || m_state->program == program) return;
   m_state->program = program;
   glUseProgram(program ? program->m_name : 0);
 }
 
 void GpuContext::setVertexConstants(std::span<const float> numbers) {
-  GpuProgram* program = m_lost ? nullptr : m_state->program;
+  GpuProgram* program = isIdle() ? nullptr : m_state->program;
   if (!program || program->m_vertexConstants < 0) return;
   auto& last = program->m_lastVertexConstants;
   if (numbers.size() == last.size()) {
@@ -204,13 +206,13 @@ void GpuContext::setVertexConstants(std::span<const float> numbers) {
 }
 
 void GpuContext::setFragmentConstants(std::span<const float> numbers) {
-  GpuProgram* program = m_lost ? nullptr : m_state->program;
+  GpuProgram* program = isIdle() ? nullptr : m_state->program;
   if (!program || program->m_fragmentConstants < 0) return;
   glUniform4fv(program->m_fragmentConstants, GLsizei(numbers.size() / 4), numbers.data());
 }
 
 void GpuContext::setTexture(GpuTexture* texture, const Sampler& sampler, int place) {
-  if (m_lost) return;
+  if (isIdle()) return;
   const GLuint name = texture && texture->isLive() ? texture->m_name : 0;
   if (GLuint& bound = m_state->textures[place]; bound != name) {
     if (place > 0) glActiveTexture(GLenum(GL_TEXTURE0 + place));
@@ -234,7 +236,7 @@ void GpuContext::setTexture(GpuTexture* texture, const Sampler& sampler, int pla
 }
 
 void GpuContext::drawTriangles(GpuVertexBuffer& vertices, GpuIndexBuffer& indices, int firstIndex, int triangles) {
-  if (m_lost || !vertices.isLive() || !indices.isLive()) return;
+  if (isIdle() || !vertices.isLive() || !indices.isLive()) return;
   if (!WindowDrawing::isOn() && m_state->target == m_state->framebuffer) return;
   bindTarget();
   if (m_state->array != vertices.m_array) glBindVertexArray(m_state->array = vertices.m_array);

@@ -26,7 +26,7 @@ class Window;
 class GpuObject : public kv_IBase {
  public:
   void dispose() override;
-  bool isLive() const;
+  bool isLive() const;  // never on a blind context
 
  protected:
   explicit GpuObject(GpuContext* context) : m_context(context) {}
@@ -95,6 +95,7 @@ class GpuBuffer : public GpuObject {
   unsigned m_name = 0;
   std::size_t m_size;
   void* m_mapped = nullptr;
+  std::unique_ptr<std::byte[]> m_unseen;  // what is mapped of a blind context's
 };
 
 class GpuIndexBuffer final : public GpuBuffer {  // unsigned 16-bit
@@ -183,6 +184,8 @@ class GpuContext final : public kv_IBase {
   static GpuContext* current();
 
   bool isDisposed() const { return m_lost; }
+  bool isBlind() const { return m_isBlind; }  // see gpu_switch.h
+  bool isIdle() const { return m_lost || m_isBlind; }
   // Loses it as a phone would that gave the memory to another program. The layer brings a new context in a later turn
   // of the loop.
   void lose();
@@ -227,6 +230,7 @@ class GpuContext final : public kv_IBase {
   void useFlipProgram();
   void drawOverlay();
 
+  const bool m_isBlind;
   bool m_lost = false, m_hasPresented = false;
   int m_width = 0, m_height = 0;
   Area m_stage;  // its size, and where in it the back buffer stands

@@ -68,7 +68,7 @@ GLuint linkProgram(const std::string& vertexText, const std::string& fragmentTex
   throw std::runtime_error("a program does not compile: " + message);
 }
 
-bool GpuObject::isLive() const { return m_context && !m_context->isDisposed(); }
+bool GpuObject::isLive() const { return m_context && !m_context->isIdle(); }
 
 void GpuObject::dispose() {
   if (isLive()) destroy();
@@ -118,12 +118,14 @@ std::size_t textureBytes(TextureFormat format, int width, int height) {
 }
 
 void GpuTexture::upload(const Bitmap& bitmap) {
+  if (!isLive()) return;
   const Pixels& pixels = bitmap.pixels();
   if (pixels.width == m_width && pixels.height == m_height) upload(pixels.bytes);
   else upload(fitted(pixels, 1, 1, m_width, m_height).bytes);
 }
 
 void GpuTexture::upload(std::span<const std::uint8_t> bytes) {
+  if (!isLive()) return;
   if (bytes.size() < textureBytes(m_format, m_width, m_height)) throw std::runtime_error("too few bytes for a texture");
   write({0, 0, m_width, m_height}, bytes);
 }
@@ -188,6 +190,10 @@ void GpuBuffer::upload(std::span<const std::byte> bytes, std::size_t offset) {
 }
 
 void* GpuBuffer::map() {
+  if (m_context && m_context->isBlind() && !m_context->isDisposed()) {
+    if (!m_unseen) m_unseen = std::make_unique_for_overwrite<std::byte[]>(m_size);
+    return m_unseen.get();
+  }
   if (!isLive()) return nullptr;
   if (m_mapped) return m_mapped;
   glBindBuffer(GL_COPY_WRITE_BUFFER, m_name);

@@ -21,4 +21,19 @@ class WindowDrawing {
   bool m_before;
 };
 
+// A context that is made while one lives is blind: it takes everything and keeps nothing, without a driver. For tests
+// that nobody watches: textures and their pictures are most of the memory that a client touches at its start.
+class BlindGpu {
+ public:
+  BlindGpu() { ++s_count; }
+  ~BlindGpu() { --s_count; }
+  BlindGpu(const BlindGpu&) = delete;
+  BlindGpu& operator=(const BlindGpu&) = delete;
+
+  static bool isOn() { return s_count > 0; }
+
+ private:
+  static inline int s_count = 0;
+};
+
 }  // namespace platform

@@ -56,7 +56,7 @@ void GpuContext::useFlipProgram() {
 }
 
 void GpuContext::flip() {
-  if (m_lost) return;
+  if (isIdle()) return;
   const Window& window = *m_state->window;
   const Area back = inWindow({m_stage.x, m_stage.y, m_width, m_height}, m_stage, window);
   setNoScissor();
@@ -82,7 +82,7 @@ void GpuContext::flip() {
 void GpuContext::present() {
   if (m_lost) return;
   m_hasPresented = true;
-  if (!WindowDrawing::isOn()) return;
+  if (m_isBlind || !WindowDrawing::isOn()) return;
   if (!m_state->flipped) flip();
   SDL_GL_SwapWindow(static_cast<SDL_Window*>(m_state->window->handle()));
   m_state->flipped = false;
@@ -90,7 +90,7 @@ void GpuContext::present() {
 }
 
 kv_Ref<Bitmap> GpuContext::readWindow() {
-  if (m_lost) return nullptr;
+  if (isIdle()) return nullptr;
   const int width = m_state->window->width(), height = m_state->window->height();
   const auto row = std::size_t(width) * 4;
   Pixels picture{width, height, false, std::vector<std::uint8_t>(row * std::size_t(height))};

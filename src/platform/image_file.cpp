@@ -29,22 +29,26 @@ bool sane(std::int64_t width, std::int64_t height) {
   return width > 0 && height > 0 && width <= LARGEST_SIDE && height <= LARGEST_SIDE && width * height <= MOST_PIXELS;
 }
 
-bool pngIsSane(std::span<const std::uint8_t> file) {
+std::optional<Area> pngSize(std::span<const std::uint8_t> file) {
   const auto number = [&](std::size_t at) {
     return std::int64_t(file[at]) << 24 | file[at + 1] << 16 | file[at + 2] << 8 | file[at + 3];
   };
-  return sane(number(16), number(20));
+  if (!sane(number(16), number(20))) return std::nullopt;
+  return Area{0, 0, int(number(16)), int(number(20))};
 }
 
-bool jpegIsSane(std::span<const std::uint8_t> file) {
-  const auto number = [&](std::size_t at) { return std::size_t(file[at]) << 8 | file[at + 1]; };
+std::optional<Area> jpegSize(std::span<const std::uint8_t> file) {
+  const auto number = [&](std::size_t at) { return int(file[at]) << 8 | file[at + 1]; };
   for (std::size_t at = 2; at + 9 < file.size() && file[at] == 0xFF;) {
     const int marker = file[at + 1];
     const bool startOfFrame = marker >= 0xC0 && marker <= 0xCF && marker != 0xC4 && marker != 0xC8 && marker != 0xCC;
-    if (startOfFrame) return sane(std::int64_t(number(at + 7)), std::int64_t(number(at + 5)));
-    at += marker == 0xFF ? 1 : 2 + number(at + 2);
+    if (startOfFrame) {
+      const Area size{0, 0, number(at + 7), number(at + 5)};
+      return sane(size.width, size.height) ? std::optional(size) : std::nullopt;
+    }
+    at += marker == 0xFF ? 1 : 2 + std::size_t(number(at + 2));
   }
-  return false;
+  return std::nullopt;
 }
 
 void premultiply(Pixels& pixels) {
@@ -86,16 +90,21 @@ std::optional<Pixels> decodeJpeg(std::span<const std::uint8_t> file) {
 
 }  // namespace
 
-std::optional<Pixels> decodeImage(std::span<const std::uint8_t> file) {
+std::optional<Area> imageSize(std::span<const std::uint8_t> file) {
   switch (kindOf(file)) {
     case Kind::Png:
-      return pngIsSane(file) ? decodePng(file) : std::nullopt;
+      return pngSize(file);
     case Kind::Jpeg:
-      return jpegIsSane(file) ? decodeJpeg(file) : std::nullopt;
+      return jpegSize(file);
     case Kind::None:
       break;
   }
   return std::nullopt;
+}
+
+std::optional<Pixels> decodeImage(std::span<const std::uint8_t> file) {
+  if (!imageSize(file)) return std::nullopt;
+  return kindOf(file) == Kind::Png ? decodePng(file) : decodeJpeg(file);
 }
 
 }  // namespace platform

@@ -7,6 +7,7 @@
 
 #include "platform/facts.h"
 #include "platform/gpu.h"
+#include "platform/gpu_switch.h"
 #include "platform/input.h"
 #include "platform/loop.h"
 
@@ -42,19 +43,19 @@ void wake() {
   SDL_PushEvent(&event);
 }
 
+[[noreturn]] void failWithoutDisplay() { throw std::runtime_error(std::string("no display: ") + SDL_GetError()); }
+
 // Once, and never ended: that would unload the drivers, which is slow and loses what they still hold.
 void startVideo() {
   if (SDL_WasInit(SDL_INIT_VIDEO)) return;
   SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");
   SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");  // else the driver is started through GLX first, for nothing
   SDL_SetHint(SDL_HINT_VIDEO_HIGHDPI_DISABLED, "0");
-  const bool started = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;  // and forgets the attributes set before
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) failWithoutDisplay();  // it forgets the attributes set before
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
   SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
-  if (!started || SDL_GL_LoadLibrary(nullptr) != 0)
-    throw std::runtime_error(std::string("no display: ") + SDL_GetError());
   // SDL would go on without one, and nobody would see the client.
   if (!SDL_getenv("SDL_VIDEODRIVER") && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen")
     throw std::runtime_error(
@@ -76,8 +77,10 @@ constexpr WindowEvents events{deliver, wait, wake};
 
 Window::Window(const std::string& title, int width, int height) {
   startVideo();
+  const bool isBlind = BlindGpu::isOn();
+  if (!isBlind && SDL_GL_LoadLibrary(nullptr) != 0) failWithoutDisplay();
   m_handle = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
-                              SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI);
+                              SDL_WINDOW_ALLOW_HIGHDPI | (isBlind ? 0 : SDL_WINDOW_OPENGL));
   if (!m_handle) throw std::runtime_error(std::string("no window: ") + SDL_GetError());
   noteDotsPerInch(static_cast<SDL_Window*>(m_handle));
   setWindowEvents(&events);

@@ -6,6 +6,7 @@
 #include "base/event_helper.h"
 #include "files/pack_factory.h"
 #include "platform/clock.h"
+#include "platform/gpu.h"
 #include "platform/workers.h"
 #include "render/atf_format.h"
 #include "render/context3d_manager.h"
@@ -66,13 +67,35 @@ void handOver() {
   schedule();
 }
 
-kv_LoadedPicture decode(const std::string& file, const kv_TextureFit& fit, bool withOriginal) {
+// Of what a texture can hold, else nothing.
+std::optional<platform::Area> sizeInTexture(int width, int height, const kv_TextureFit& fit) {
+  constexpr int LARGEST_PICTURE = 3000;
+  const auto [smaller, larger] = std::minmax(width, height);
+  if (smaller <= 1 || larger > LARGEST_PICTURE) return std::nullopt;
+  return platform::Area{0, 0, qd_ShaderHelper::ConvTextureSize(width, fit.options, fit.maxSide),
+                        qd_ShaderHelper::ConvTextureSize(height, fit.options, fit.maxSide)};
+}
+
+std::span<const std::uint8_t> bytesOf(const std::string& file) {
+  return {reinterpret_cast<const std::uint8_t*>(file.data()), file.size()};
+}
+
+// For a blind context (platform/gpu_switch.h): the texels have a size and no bytes.
+kv_LoadedPicture measure(const std::string& file, const kv_TextureFit& fit) {
+  const auto size = platform::imageSize(bytesOf(file));
+  if (!size) return {};
+  const auto texels = sizeInTexture(size->width, size->height, fit).value_or(platform::Area());
+  return {size->width, size->height, {texels.width, texels.height, true, {}}, {}, {}};
+}
+
+kv_LoadedPicture decode(const std::string& file, const kv_TextureFit& fit, bool withOriginal, bool isSeen) {
   kv_LoadedPicture result;
   if (kv_AtfFormat::isAtfData(file)) {
     result.container = file;
     return result;
   }
-  auto picture = platform::decodeImage({reinterpret_cast<const std::uint8_t*>(file.data()), file.size()});
+  if (!isSeen && !withOriginal) return measure(file, fit);
+  auto picture = platform::decodeImage(bytesOf(file));
   if (!picture) return result;
   result.width = picture->width;
   result.height = picture->height;
@@ -89,12 +112,14 @@ void Decode(const std::shared_ptr<const std::string>& file, const kv_TextureFit&
   const auto place = std::make_shared<Place>();
   place->take = std::move(take);
   queue.places.push_back(place);
-  platform::inBackground<kv_LoadedPicture>([file, fit, withOriginal] { return decode(*file, fit, withOriginal); },
-                                           [place](kv_LoadedPicture& picture) {
-                                             place->picture = std::move(picture);
-                                             place->isReady = true;
-                                             schedule();
-                                           });
+  const bool isSeen = !platform::GpuContext::current() || !platform::GpuContext::current()->isBlind();
+  platform::inBackground<kv_LoadedPicture>(
+      [file, fit, withOriginal, isSeen] { return decode(*file, fit, withOriginal, isSeen); },
+      [place](kv_LoadedPicture& picture) {
+        place->picture = std::move(picture);
+        place->isReady = true;
+        schedule();
+      });
 }
 
 void Load(const std::string& key, const kv_TextureFit& fit, const Take& take) {
@@ -107,11 +132,9 @@ void Load(const std::string& key, const kv_TextureFit& fit, const Take& take) {
 }  // namespace kv_PictureLoader
 
 platform::Pixels kv_FitIntoTexture(platform::Pixels picture, const kv_TextureFit& fit) {
-  constexpr int LARGEST_PICTURE = 3000;
-  const auto [smaller, larger] = std::minmax(picture.width, picture.height);
-  if (smaller <= 1 || larger > LARGEST_PICTURE) return {};
-  const int width = qd_ShaderHelper::ConvTextureSize(picture.width, fit.options, fit.maxSide);
-  const int height = qd_ShaderHelper::ConvTextureSize(picture.height, fit.options, fit.maxSide);
+  const auto size = sizeInTexture(picture.width, picture.height, fit);
+  if (!size) return {};
+  const auto [x, y, width, height] = *size;
   const kv_Point scale = qd_ShaderHelper::GetTextureScale(picture.width, picture.height, width, height, fit.options);
   if (width == picture.width && height == picture.height) return picture;
   return platform::fitted(picture, scale.x, scale.y, width, height);

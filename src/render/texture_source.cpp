@@ -126,7 +126,7 @@ void kv_TextureFromSnapshot::take(platform::Bitmap& drawn) {
 
 kv_Ref<platform::GpuTexture> kv_CreateTexture(platform::GpuContext& context, const kv_LoadedPicture& picture) {
   const platform::Pixels& texels = picture.texels;
-  if (texels.bytes.empty()) {
+  if (texels.width == 0) {
     kv_Debugger::FatalPrint(kv_BugReportCategory::System,
                             fmt::format("[error confirm] CreateTextureFromBMP {} : {}", picture.width, picture.height));
     return nullptr;

@@ -31,7 +31,7 @@ struct FirstStart : testing::Test {
 
   const FreshFolder folder;
   const std::string content = folder.path() + "/content", server = folder.path() + "/patch";
-  Robot robot{{.patchFolder = server}};
+  Robot robot{{.isSeen = true, .patchFolder = server}};
 };
 
 TEST_F(FirstStart, InstallsTheWholeSampleAndLaterOnlyWhatHasChanged) {

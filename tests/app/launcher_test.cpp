@@ -22,7 +22,7 @@ const std::string RETRY = "リトライ", EXIT = "戻る";
 std::string errorText(int code) { return fmt::format("パッチ中エラーが発生しました。{}\nリトライしますか？", code); }
 
 struct Launcher : testing::Test {
-  explicit Launcher(bool phone = false) : robot({.phone = phone, .patchFolder = patch.folder()}) {
+  explicit Launcher(bool phone = false) : robot({.phone = phone, .isSeen = phone, .patchFolder = patch.folder()}) {
     fs::remove(robot.rig().folder() + "/install");  // no logos
   }
   void awaitTapPrompt() {

@@ -114,7 +114,7 @@ struct ListsJourney : testing::Test {
   }
 
   std::vector<int> opened;
-  Robot robot{{.screens = SCREENS}};
+  Robot robot{{.screens = SCREENS, .isSeen = true}};
 };
 
 TEST_F(ListsJourney, ALongListIsThrownStoppedAndPulledPastItsEnd) {

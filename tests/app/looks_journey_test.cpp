@@ -26,7 +26,7 @@ struct LooksJourney : testing::Test {
     return picture.pixel(int(box.x) + x, int(box.y) + y);
   }
 
-  Robot robot{{.screens = SCREENS}};
+  Robot robot{{.screens = SCREENS, .isSeen = true}};
 };
 
 TEST_F(LooksJourney, PressedAndDisabledButtonsDifferFromThoseAtRest) {

@@ -49,7 +49,7 @@ struct RobotTest : testing::Test {
     return testing::AssertionFailure() << '"' << part << "\" is not in:\n" << message;
   }
 
-  Robot robot{{.width = 568, .height = 320, .screens = SCREENS}};
+  Robot robot{{.width = 568, .height = 320, .screens = SCREENS, .isSeen = true}};
   kv_Ref<kv_CoreLayerUI> screen;
   int clicks = 0;
 };
@@ -214,7 +214,7 @@ TEST_F(RobotTest, OnlySnapshotsAndPicturesAreDrawn) {
 }
 
 TEST(RobotCost, AGameMinuteOnAnIdleScreen) {
-  Robot robot({.screens = SCREENS});
+  Robot robot({.screens = SCREENS, .isSeen = true});
   robot.start();
   kv_UIMgr::INST->ckey_active(BUTTONS);
   const std::clock_t began = std::clock();

@@ -127,10 +127,10 @@ void signTheGuestBook(const RigOptions& options) {
   robot.until([&] { return robot.sees("Sign as Bo?"); });
 }
 
-TEST(ScreensJourney, AtADesk) { signTheGuestBook({.screens = SCREENS}); }
+TEST(ScreensJourney, AtADesk) { signTheGuestBook({.screens = SCREENS, .isSeen = true}); }
 
 TEST(ScreensJourney, OnASquarerPhone) {
-  signTheGuestBook({.width = 1024, .height = 768, .phone = true, .screens = SCREENS});
+  signTheGuestBook({.width = 1024, .height = 768, .phone = true, .screens = SCREENS, .isSeen = true});
 }
 
 // Binding, the setters by id, forms, animations and labels all tell their misses.
@@ -166,7 +166,7 @@ struct Dialogs : testing::Test {
     robot.until([&] { return window->IsGone(); }, 400, where);
   }
 
-  Robot robot;
+  Robot robot{{.isSeen = true}};
   kv_Ref<Meadow> meadow = kv_Make<Meadow>();
   std::string log;
 };

@@ -20,7 +20,7 @@ TEST(Start, FitsTheScreenEntersTheLoginSceneAndEnds) {
     kv_Rectangle view;
   };
   for (const auto& [width, height, view] : {Case{480, 270, {0, 0, 1137, 640}}, {256, 192, {0, 0, 1136, 852}}}) {
-    Robot robot({.width = width, .height = height});
+    Robot robot({.width = width, .height = height, .isSeen = true});
     robot.startAtLogin();
     EXPECT_TRUE(dynamic_cast<Step_Login*>(robot.client().Running()));
     EXPECT_TRUE(robot.client().IsExist(kv_UIMgr::INST));
@@ -33,7 +33,7 @@ TEST(Start, FitsTheScreenEntersTheLoginSceneAndEnds) {
 }
 
 TEST(Start, TheEditedFieldShowsUnderALockAndAfterALostContext) {
-  Robot robot({.width = 400, .height = 200});
+  Robot robot({.width = 400, .height = 200, .isSeen = true});
   robot.start();
   platform::Stage& stage = robot.rig().stage();
   const auto input = kv_ControlFactory::Create<kv_TextInput>();
@@ -58,7 +58,7 @@ TEST(Start, TheEditedFieldShowsUnderALockAndAfterALostContext) {
 }
 
 TEST(Start, EndsWithAMessageWhenTheAtlasesCannotBeRead) {
-  Robot robot({.width = 400, .height = 200});
+  Robot robot({.width = 400, .height = 200, .isSeen = true});
   platform::writeFile(robot.rig().folder() + "/config_atlas.xml", "<kv><atlas_config>");
   robot.expect(Trouble::FATAL, "atlas configuration");
   robot.rig().launch();
@@ -74,7 +74,7 @@ TEST(Start, TheFrameRateOverlayStaysAboveALayerThatEnters) {
     platform::DisplayContainer* Container() override { return container.get(); }
     kv_Ref<platform::DisplayContainer> container = kv_Make<platform::DisplayContainer>();
   };
-  Robot robot({.width = 400, .height = 200});
+  Robot robot({.width = 400, .height = 200, .isSeen = true});
   robot.start();
   const auto monitor = kv_Make<kv_FPSMonitor>([] { return 0u; });
   robot.client().addChild(monitor);
@@ -87,7 +87,7 @@ TEST(Start, OnlyAPhoneInASinglePlayerMissionPausesInTheBackground) {
     bool phone, inMission;
   };
   for (const auto [phone, inMission] : {Case{true, true}, {true, false}, {false, true}}) {
-    Robot robot({.width = 400, .height = 200, .phone = phone});
+    Robot robot({.width = 400, .height = 200, .phone = phone, .isSeen = true});
     robot.start();
     kv_NetworkUtil::SwitchVirtualServer();
     kv_MissionHooks::INST().isMissionBeingPlayed = [is = inMission] { return is; };
@@ -100,7 +100,7 @@ TEST(Start, OnlyAPhoneInASinglePlayerMissionPausesInTheBackground) {
 }
 
 TEST(Start, WhatChangedInTheLastSecondIsWrittenAtTheExit) {
-  Robot robot({.width = 400, .height = 200});
+  Robot robot({.width = 400, .height = 200, .isSeen = true});
   robot.start();
   kv_LocalStorage::INST().Set(kv_StorageType::E_STORAGE_TYPE_GIFT_RECV_TIME, 7, std::string("last second"));
   platform::exit(0);

@@ -10,6 +10,7 @@
 
 // The veteran's client, for screens of tests/layouts/items.layout.xml.
 struct ItemStage : OnlineRobot {
+  using OnlineRobot::OnlineRobot;
   kv_CoreLayerUI& open(const std::string& name) {
     const auto screen =
         kv_UIMgr::INST->CreateUI_Immediately("media/ui/bin/test/" + name + ".ui.xml", nullptr, UILayerGroup::NORMAL);

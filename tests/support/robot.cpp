@@ -297,6 +297,7 @@ void Robot::announce(const std::string& action, Where where) {
 
 kv_Ref<platform::Bitmap> Robot::picture(const std::string& name, Where where) {
   step(where);
+  if (m_rig.isBlind()) return nullptr;
   const auto picture = m_rig.draw();
   if (!picture) fail("No picture \"" + name + "\": there is no GPU context", where);
   save(*picture, name);

@@ -30,7 +30,7 @@ struct LostContext : testing::Test {
   }
 
   Trial trial;
-  MissionRobot robot{{.width = 568, .height = 320}};
+  MissionRobot robot{{.width = 568, .height = 320, .isSeen = true}};
 };
 
 TEST_F(LostContext, EveryTenSecondsOfAMissionChangesNothing) {

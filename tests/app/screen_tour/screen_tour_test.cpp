@@ -21,7 +21,7 @@ constexpr std::pair<const char*, void (ScreenTour::*)()> PARTS[] = {
     {"end", &ScreenTour::endOfService}};
 
 RigOptions window() {
-  RigOptions options;
+  RigOptions options{.isSeen = true};
   if (const char* const size = std::getenv("TOUR_WINDOW"))
     EXPECT_EQ(std::sscanf(size, "%dx%d", &options.width, &options.height), 2);
   return options;

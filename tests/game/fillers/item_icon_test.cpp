@@ -92,7 +92,7 @@ TEST(ItemIcon, TakesItsMarksFromRowsAndRecords) {
 
 // Rows of the picture: grades; stacks and elements; marks and wear; fellows.
 TEST(ItemIcon, DrawsEachMarkAndNothingForAGradeOutOfRange) {
-  ItemStage stage;
+  ItemStage stage{{.isSeen = true}};
   kv_CoreLayerUI& screen = stage.open("item_icons");
   const auto icon = [&](int n) -> kv_ItemIcon& {
     return *screen.FindCustomId<kv_ItemIcon>("item_" + std::to_string(n));

@@ -55,7 +55,7 @@ struct QuestIcons : testing::Test {
   }
   std::uint32_t paper() { return robot.picture("paper")->pixel(30, 590); }  // of a button of the town
 
-  TownRobot robot;
+  TownRobot robot{{.isSeen = true}};
 };
 
 TEST_F(QuestIcons, EachKindHasItsPlaceAndASecondEventStandsBesideTheFirst) {

@@ -19,7 +19,7 @@ struct CrossFade : testing::Test {
   bool isOver() { return !robot.client().FindFromClass<Step_SwitchingScreen>() && kv_EffectMgr::INST->Visible(); }
   int greenInTheMiddle(const char* name) { return int(robot.picture(name)->pixel(284, 110) >> 8 & 0xFF); }
 
-  Robot robot{{.width = 568, .height = 320}};
+  Robot robot{{.width = 568, .height = 320, .isSeen = true}};
   int ends = 0;
   const kv_Call<> count = [this] { ++ends; };
 };

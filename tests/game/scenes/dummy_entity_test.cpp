@@ -89,7 +89,7 @@ struct Dummies : testing::Test {
   }
 
   SampleServer server;
-  Robot robot{{.screens = SCREENS}};
+  Robot robot{{.screens = SCREENS, .isSeen = true}};
   kv_Ref<kv_CoreLayerUI> screen;
 };
 

@@ -32,7 +32,7 @@ struct FirstScenes : testing::Test {
     return scene;
   }
 
-  Robot robot;
+  Robot robot{{.isSeen = true}};
   std::string opened;
 };
 
@@ -121,7 +121,7 @@ TEST_F(FirstScenes, TheEndOfTheServiceOpensNoLinkButAWebAddress) {
 
 TEST(LoginScreen, FillsAViewOfAnotherShape) {
   for (const auto& [width, height] : {std::pair{1400, 640}, {800, 600}}) {
-    Robot robot({.width = width, .height = height});
+    Robot robot({.width = width, .height = height, .isSeen = true});
     robot.startAtLogin();
     robot.rig().draw();  // asks for its picture
     robot.wait(100);

@@ -290,7 +290,7 @@ TEST_F(PremiumStore, OpensWithoutItsBannersToo) {
 }
 
 TEST(PremiumStoreInAWideWindow, ADrawShowsNothingBesideItsPicture) {
-  TownRobot robot({.width = 1400});
+  TownRobot robot({.width = 1400, .isSeen = true});
   robot.open(UIFileCID::BillingStore);
   robot.until([] { return !qd_LoadingBarHelper::NowSemiLoading(); });
   robot.server.push(

@@ -19,7 +19,7 @@ using Type = kv_EInformationCmdType;
 
 struct InTown {
   InTown() { robot.signIn(), robot.goToRoot(); }
-  MissionRobot robot;
+  MissionRobot robot{{.isSeen = true}};
 };
 
 // The veteran stands in the town, and a guide of one step begins when a test says so.

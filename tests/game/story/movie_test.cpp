@@ -30,7 +30,7 @@ struct Cinema final : kv_IBase {
 struct MovieLayer : testing::Test {
   MovieLayer() { robot.start(); }
   std::uint32_t middle() { return robot.picture("movie")->pixel(588, 340); }
-  Robot robot;
+  Robot robot{{.isSeen = true}};
   const kv_Ref<Cinema> cinema = kv_Make<Cinema>(robot);
 };
 

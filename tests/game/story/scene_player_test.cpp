@@ -37,7 +37,7 @@ struct ScenePlayer : testing::Test {
     robot.until([] { return kv_ResourceFactory::IsEmpty(); });
   }
 
-  Robot robot;
+  Robot robot{{.isSeen = true}};
   const kv_Ref<Stage> stage = kv_Make<Stage>();
 };
 

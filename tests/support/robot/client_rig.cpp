@@ -1,5 +1,6 @@
 #include "support/robot/client_rig.h"
 
+#include <cstdlib>
 #include <random>
 
 #include "app/launcher/launcher.h"
@@ -23,6 +24,8 @@ std::mt19937_64 dice;
 
 ClientRig::ClientRig(const RigOptions& options)
     : m_options(options),
+      m_blind(options.isSeen || !std::getenv("NO_PICTURES") ? std::nullopt
+                                                            : std::optional<platform::BlindGpu>(std::in_place)),
       m_web(options.patchFolder),
       m_stage(kv_Make<platform::Stage>(options.width, options.height,
                                        kv_Make<platform::GpuLayer>(offscreenWindow(options.width, options.height)))),

@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <functional>
+#include <optional>
 #include <span>
 
 #include "app/code_tessel.h"
@@ -19,6 +20,7 @@ struct RigOptions {
   int width = kv_Vars::NO_SCALE_SCREEN_WIDTH, height = kv_Vars::NO_SCALE_SCREEN_HEIGHT;  // of the window
   bool phone = false;
   std::span<const ScreenDef> screens;  // the test's own: with ids from 1000 on, or as stand-ins for the game's
+  bool isSeen = false;      // its pixels count. Else `./test` as a whole leaves out the GPU, and with it all pictures
   std::string patchFolder;  // a published one: the client has no content, and installs that. Else nothing is to patch
 };
 
@@ -39,7 +41,8 @@ class ClientRig {
 
   // Waits for real work, moves the clock by a frame, polls, and runs the frame. False when real work never ends.
   bool step(int ms = FRAME_MS);
-  kv_Ref<platform::Bitmap> draw();  // a frame for real, in which no time passes; null without a GPU context
+  kv_Ref<platform::Bitmap> draw();  // a frame for real, in which no time passes; null without a GPU
+  bool isBlind() const { return m_blind.has_value(); }
 
   std::vector<std::string> arguments;        // of the command line, at each launch
   std::vector<std::function<void()>> polls;  // in every step, such as a server's
@@ -62,6 +65,7 @@ class ClientRig {
   FreshFolder m_folder;
   platform::TestClock m_clock;
   platform::WindowDrawing m_noDrawing{false};
+  std::optional<platform::BlindGpu> m_blind;
   platform::NetworkWatch m_network;
   WebServer m_web;
   kv_Ref<platform::Stage> m_stage;
