@@ -1,6 +1,7 @@
 #include "app/screen_tour/screen_tour.h"
 
 #include "game/scenes/step_switching_screen.h"
+#include "support/lost_context.h"
 #include "support/robot/sight.h"
 
 void ScreenTour::arrive() {
@@ -39,4 +40,6 @@ void ScreenTour::look(const std::string& name, std::initializer_list<Id> screens
     m_seen.insert(int(screen));
   }
   m_sheet.add(name, *picture(name, where));
+  constexpr int A_FEW_DIGITS = 1000;  // money may be counting up
+  if (losesContext) EXPECT_LT(differencesAfterALostContext(*this, name), A_FEW_DIGITS) << name;
 }

@@ -19,6 +19,8 @@ class ScreenTour : public ChannelRobot {
  public:
   explicit ScreenTour(const RigOptions& options) : ChannelRobot(options, {"use_pyx_login", "use_netcafe"}) {}
 
+  bool losesContext = false;  // at each screen
+
   void arrive();
 
   // The places, in the order of the tour.

@@ -6,7 +6,8 @@
 #include "support/robot/sight.h"
 
 // Every screen of the game opens where it belongs, shows and closes. Contact sheets of all lie among its pictures. In
-// the environment, TOUR=city visits only that part and TOUR_WINDOW=1344x576 gives another window:
+// the environment, TOUR=city visits only that part, TOUR_WINDOW=1344x576 gives another window, and with TOUR_LOSE=1 the
+// GPU context is lost at each screen, which must come back as it was:
 //   TOUR=stores TOUR_WINDOW=1024x768 ./test app -R ScreenTour
 
 namespace {
@@ -30,6 +31,7 @@ RigOptions window() {
 TEST(ScreenTour, EveryScreenOpensWhereItBelongsAndCloses) {
   const char* const chosen = std::getenv("TOUR");
   ScreenTour tour(window());
+  tour.losesContext = std::getenv("TOUR_LOSE");
   tour.arrive();
   for (const auto& [name, part] : PARTS)
     if (!chosen || std::string_view(chosen).find(name) != std::string_view::npos) (tour.*part)();
