@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <nlohmann/json.hpp>
 
 #include "app/code_tessel.h"
@@ -125,10 +126,10 @@ kv_Rectangle code_tessel::GetOrignalViewPort() const {
   kv_Rectangle screen;
   qd_EtcHelper::GetScreenViewPort(*qd_Helper::stage(), screen);
   const double ratio = screen.width / screen.height;
-  if (ratio > kv_Vars::DefaultAspectRatio)
-    kv_Vars::DefaultFitScreenWidth = int(ratio * kv_Vars::NO_SCALE_SCREEN_HEIGHT);
-  if (ratio < kv_Vars::DefaultAspectRatio)
-    kv_Vars::DefaultFitScreenHeight = int(kv_Vars::NO_SCALE_SCREEN_WIDTH / ratio);
+  kv_Vars::DefaultFitScreenWidth =
+      std::max(kv_Vars::NO_SCALE_SCREEN_WIDTH, int(ratio * kv_Vars::NO_SCALE_SCREEN_HEIGHT));
+  kv_Vars::DefaultFitScreenHeight =
+      std::max(kv_Vars::NO_SCALE_SCREEN_HEIGHT, int(kv_Vars::NO_SCALE_SCREEN_WIDTH / ratio));
   kv_Vars::DefaultAspectRatio = ratio;
   return screen;
 }

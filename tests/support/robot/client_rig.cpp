@@ -75,9 +75,6 @@ void ClientRig::end() {
   m_client->dispose();
   m_stage->removeChild(std::exchange(m_client, nullptr).get());
   qd_EventHelper::reset();
-  kv_Vars::DefaultFitScreenWidth = kv_Vars::NO_SCALE_SCREEN_WIDTH;
-  kv_Vars::DefaultFitScreenHeight = kv_Vars::NO_SCALE_SCREEN_HEIGHT;
-  kv_Vars::DefaultAspectRatio = double(kv_Vars::NO_SCALE_SCREEN_WIDTH) / kv_Vars::NO_SCALE_SCREEN_HEIGHT;
 }
 
 // --- Frames ---
