@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <array>
+#include <iterator>
 #include <pugixml.hpp>
 
 #include "base/numbers.h"
@@ -149,7 +150,9 @@ bool kv_MeshAniFile::readXml(const pugi::xml_node& body, std::uint32_t version) 
     frame.tree = hasTrees ? integer(element, "treeid", 0) : int(trees.size());
     frame.material = mesh.attribute("material").value();
     if (!hasTrees) trees.push_back({frame.tree, {}});
-    for (const pugi::xml_node pose : mesh.children("pose")) {
+    const auto poses = mesh.children("pose");
+    frame.poses.reserve(std::size_t(std::distance(poses.begin(), poses.end())));
+    for (const pugi::xml_node pose : poses) {
       frame.poses.push_back(readPose(pose));
       if (hasTrees) continue;
       trees.back().nodes.push_back(readNode(pose));

@@ -47,11 +47,10 @@ Samples decodeMp3(std::string_view bytes) {
   for (std::int16_t block[8192];;) {
     std::size_t size = 0;
     const int result = mpg123_read(decoder.get(), reinterpret_cast<unsigned char*>(block), sizeof(block), &size);
-    for (std::size_t i = 0; i + std::size_t(channels) <= size / sizeof(block[0]) && channels;
-         i += std::size_t(channels)) {
-      samples.left.push_back(block[i]);
-      if (channels == 2) samples.right.push_back(block[i + 1]);
-    }
+    const std::size_t values = size / sizeof(block[0]);
+    if (channels == 1) samples.left.insert(samples.left.end(), block, block + values);
+    for (std::size_t i = 0; channels == 2 && i + 2 <= values; i += 2)
+      samples.left.push_back(block[i]), samples.right.push_back(block[i + 1]);
     if (result == MPG123_NEW_FORMAT) {
       long rate = 0;
       int encoding = 0;
