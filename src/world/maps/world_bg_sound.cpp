@@ -11,16 +11,6 @@ namespace {
 
 constexpr double RETRY_SECONDS = 2;
 
-// Gives the loop's active id, and names it to the ducker.
-int keepLooping(int activeId, std::uint32_t soundId, void (kv_SoundDuckingManager::*fillSlot)(int)) {
-  kv_SoundManager* manager = kv_SoundManager::INST;
-  if (!manager) return -1;
-  const platform::SoundBatch batch;
-  if (soundId != 0 && !manager->IsActive(activeId)) activeId = manager->PlaySound(int(soundId), true);
-  if (kv_SoundDuckingManager::INST) (kv_SoundDuckingManager::INST->*fillSlot)(activeId);
-  return activeId;
-}
-
 }  // namespace
 
 kv_WorldBGSound::kv_WorldBGSound(const kv_World& world) : m_world(world) {}
@@ -45,36 +35,51 @@ void kv_WorldBGSound::PlayAtAll(int) {
 }
 
 void kv_WorldBGSound::playAmbience() {
-  m_wantsAmbience = true;
-  m_ambience = keepLooping(m_ambience, m_world.Environment()->file().ambience, &kv_SoundDuckingManager::SetAmbience);
+  keepLooping(m_ambience, m_world.Environment()->file().ambience, &kv_SoundDuckingManager::SetAmbience);
 }
 
 void kv_WorldBGSound::PlayBaseAmb() {
   if (IsGone()) return;
-  m_wantsBase = true;
-  m_base = keepLooping(m_base, m_world.Environment()->file().baseAmbience, &kv_SoundDuckingManager::SetAmbienceBase);
+  keepLooping(m_base, m_world.Environment()->file().baseAmbience, &kv_SoundDuckingManager::SetAmbienceBase);
+}
+
+// Names the loop to the ducker, too.
+void kv_WorldBGSound::keepLooping(Loop& loop, std::uint32_t soundId, void (kv_SoundDuckingManager::*fillSlot)(int)) {
+  kv_SoundManager* manager = kv_SoundManager::INST;
+  if (!manager) return;
+  const platform::SoundBatch batch;
+  loop.isUnheard = false;
+  if (soundId != 0 && !manager->IsActive(loop.activeId)) {
+    loop.activeId = manager->PlaySound(int(soundId), true);
+    manager->CallAtEnd(loop.activeId, {this, [&loop](const kv_SoundManagerEvent& event) {
+                                         const bool isLap = kv_SoundManager::INST->IsActive(event.activeID);
+                                         if (event.activeID == loop.activeId)
+                                           loop.isUnheard = !event.forceStop && !isLap;
+                                       }});
+  }
+  if (kv_SoundDuckingManager::INST) (kv_SoundDuckingManager::INST->*fillSlot)(loop.activeId);
 }
 
 void kv_WorldBGSound::Update(double elapsed) {
   m_sinceTry += elapsed;
   if (m_sinceTry < RETRY_SECONDS) return;
   m_sinceTry = 0;
-  if (m_wantsAmbience) playAmbience();
-  if (m_wantsBase) PlayBaseAmb();
+  if (m_ambience.isUnheard) playAmbience();
+  if (m_base.isUnheard) PlayBaseAmb();
 }
 
 void kv_WorldBGSound::StopBaseAmb(int fadeMs) {
-  m_wantsBase = false;
-  if (m_base == -1) return;
+  const int base = std::exchange(m_base, {}).activeId;
+  if (base == -1) return;
   kv_PlayerSe::Stop(m_fadingBase);
-  m_fadingBase = std::exchange(m_base, -1);
+  m_fadingBase = base;
   kv_PlayerSe::Stop(m_fadingBase, kv_Make<kv_SfxFade>(0, fadeMs));
 }
 
 void kv_WorldBGSound::StopAtAll() {
-  m_wantsAmbience = m_wantsBase = false;
   stopMusic();
-  for (int* loop : {&m_ambience, &m_base, &m_fadingBase}) kv_PlayerSe::Stop(std::exchange(*loop, -1));
+  for (Loop* loop : {&m_ambience, &m_base}) kv_PlayerSe::Stop(std::exchange(*loop, {}).activeId);
+  kv_PlayerSe::Stop(std::exchange(m_fadingBase, -1));
 }
 
 void kv_WorldBGSound::stopMusic() {

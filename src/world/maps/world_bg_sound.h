@@ -6,6 +6,7 @@
 #include "objects/ref.h"
 
 class kv_CmdBgmPlay;
+class kv_SoundDuckingManager;
 class kv_World;
 
 // The music and the two ambiences of a map, which its environment names. It stops only what it has asked for itself:
@@ -20,18 +21,24 @@ class kv_WorldBGSound final : public kv_IBase {
   void PlayBaseAmb();
   void StopBaseAmb(int fadeMs);
   void StopAtAll();  // also a request for music that still waits
-  // Ambiences that were refused, as they are while effects are switched off, are tried again.
+  // Ambiences that began while effects were switched off come once they are on. One that somebody stops stays so.
   void Update(double elapsed);
 
  private:
+  struct Loop {
+    int activeId = -1;
+    bool isUnheard = false;  // it ended before it began
+  };
+
   ~kv_WorldBGSound() override;
   void stopMusic();
   void playAmbience();
+  void keepLooping(Loop& loop, std::uint32_t soundId, void (kv_SoundDuckingManager::*fillSlot)(int));
 
   const kv_World& m_world;  // which disposes this
   kv_Ref<kv_CmdBgmPlay> m_music;
-  int m_ambience = -1, m_base = -1, m_fadingBase = -1;  // active ids
-  bool m_wantsAmbience = false, m_wantsBase = false;
+  Loop m_ambience, m_base;
+  int m_fadingBase = -1;  // an active id
   double m_sinceTry = 0;  // seconds
 };
 
