@@ -1,5 +1,6 @@
 #include "game/scenes/hud/town_icons.h"
 
+#include "data/constants/const_vars.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "game/social/dunnet_helper.h"
 #include "protocol/login_session.h"
@@ -29,6 +30,12 @@ TEST(TownIcons, LeadToTheNoticesAndTellWhyTheServiceCannotBeReached) {
   robot.tap(UIFileCID::NoticeIcon, "btn_icon");
   robot.until(WebViewHelper::IsOpenWebView);
   WebViewHelper::CloseWebView();
+
+  const std::string page = std::exchange(kv_ConstVars::WEBURL_QAVM_NOTICE_PYX, "");
+  robot.tap(UIFileCID::NoticeIcon, "btn_icon");
+  robot.wait(300);
+  EXPECT_FALSE(WebViewHelper::IsOpenWebView());
+  kv_ConstVars::WEBURL_QAVM_NOTICE_PYX = page;
 }
 
 }  // namespace
