@@ -14,7 +14,7 @@ missing=$(comm -23 <(printf '%s\n' "${packages[@]}" | sort) \
 if [ -n "$missing" ]; then
   if [ "$(id -u)" != 0 ]; then
     echo "These packages are missing, and only root can install them. Run this once, then start again:" >&2
-    echo "  sudo apt-get install --no-install-recommends" $missing >&2
+    echo "  sudo apt-get update && sudo apt-get install --no-install-recommends" $missing >&2
     exit 1
   fi
   echo "Installing" $missing
