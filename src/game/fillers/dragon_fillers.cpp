@@ -39,7 +39,7 @@ std::optional<kv_StatDictionary> presentStats(const kv_DragonFormInfoType& form)
 
 void showPortrait(const Panel& panel, std::string_view id, const kv_DragonFormInfoType& form) {
   panel.icon(id, IconType::ELEMENTAL_DRAGON,
-             kv_ElementalIconDef::ConvToDragonPortraitIcon(form.m_eDP_Elemental_Type, form.m_nDP_Tier_Level));
+             kv_ElementalIconDef::dragonIcon(form.m_eDP_Elemental_Type, form.m_nDP_Tier_Level));
 }
 
 }  // namespace

@@ -45,6 +45,10 @@ int kv_ElementalIconDef::ConvToDragonPortraitSilhouetteIcon(int element, int tie
                    element, tier, PORTRAITS_A_TIER);
 }
 
+int kv_ElementalIconDef::dragonIcon(int element, int tier) {
+  return std::max(element, 0) + PORTRAITS_A_TIER * (std::max(tier, 1) - 1);
+}
+
 int kv_RestrictionIconDef::ConvToIconCompare(int restriction, int kind) {
   using R = ImmuneRestrictionType;
   const bool isCovered =

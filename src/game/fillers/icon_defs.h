@@ -12,6 +12,9 @@ int ConvToTierIcon(int element, int tier);
 int ConvToDragonPortraitIcon(int element, int tier);
 int ConvToDragonPortraitSilhouetteIcon(int element, int tier);
 
+// The same portrait as a number of the icons ELEMENTAL_DRAGON, which begin where the portraits do.
+int dragonIcon(int element, int tier);
+
 }  // namespace kv_ElementalIconDef
 
 // The marks of what a target is immune to.

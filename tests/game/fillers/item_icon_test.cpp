@@ -9,6 +9,7 @@
 #include "data/tables/characters/fellow_tables.h"
 #include "game/fillers/icon_defs.h"
 #include "game/fillers/item_ui_helper.h"
+#include "resource/icon_factory.h"
 #include "support/item_stage.h"
 #include "ui/core/control_factory.h"
 #include "ui/core/ui_value.h"
@@ -140,6 +141,8 @@ TEST(IconDefs, StepByTierAndKnowWhatARestrictionCovers) {
   using namespace kv_ElementalIconDef;
   EXPECT_EQ(std::tuple(ConvToTierIcon(2, 3), ConvToTierIcon(2, 0), ConvToIcon(7)), std::tuple(18, 2, 7));
   EXPECT_EQ(std::tuple(ConvToDragonPortraitIcon(7, 2), ConvToDragonPortraitSilhouetteIcon(1, 1)), std::tuple(30, 31));
+  EXPECT_EQ(kv_IconFactory::GetIconPath(IconType::ELEMENTAL_DRAGON, dragonIcon(2, 2)),
+            kv_IconFactory::GetIconPath(IconType::ELEMENTAL, ConvToDragonPortraitIcon(2, 2)));
   EXPECT_EQ(ConvToTierIcon(8, 3) + ConvToDragonPortraitIcon(0, 2) + ConvToIcon(-1), 0);
   std::string marks;
   for (int restriction = 0; restriction <= 6; ++restriction, marks += ' ')

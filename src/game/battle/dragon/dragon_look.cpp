@@ -14,6 +14,7 @@
 #include "game/battle/actors/actor_core_entity.h"
 #include "game/battle/dragon/dragon_born.h"
 #include "game/battle/step_battle_effect.h"
+#include "game/fillers/icon_defs.h"
 #include "game/scenes/entities/actor_cash_manager.h"
 #include "model/model.h"
 #include "player/status_model.h"
@@ -226,12 +227,10 @@ void kv_Transformer_DragonBorn::ChangeModelBack() {
 
 void kv_Transformer_DragonBorn::UpdateSnapShot() {
   if (!isOwnerThere() || !m_pDragonInfo) return;
-  constexpr int ICONS_OF_A_TIER = 7;
-  const int tier = kv_UserDB::UserStatusModel().DragonTier();
   if (!m_DragonSnapShot)
     m_DragonSnapShot = kv_IconFactory::GetIconAtlas(
-        IconType::ELEMENTAL_DRAGON,
-        std::max(0, (tier - 1) * ICONS_OF_A_TIER + int(m_pDragonInfo->m_eDP_Elemental_Type)));
+        IconType::ELEMENTAL_DRAGON, kv_ElementalIconDef::dragonIcon(m_pDragonInfo->m_eDP_Elemental_Type,
+                                                                    kv_UserDB::UserStatusModel().DragonTier()));
   owner().dispatchEventWith(kv_EventType_NetEntity::UPDATE_SNAPSHOT_DRAGON,
                             kv_Ref<kv_IRenderableObject>(m_DragonSnapShot.get()));
 }
