@@ -8,6 +8,7 @@
 #include "game/town/step_metropolis.h"
 #include "platform/facts.h"
 #include "ui/text/text_label.h"
+#include "ui/ui_mgr.h"
 
 Option_UI::Option_UI() : m_sound(kv_Make<SoundTab>(*this)) {
   SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
@@ -45,6 +46,11 @@ void Option_UI::ActivedCall() {
   else if (Step_Hometown::running() || Step_MissionPlay::running()) chat.DeActiveCurrentChattingUI();
   fillAccountRows(*this);
   m_sound->refresh();
+}
+
+void Option_UI::DeActivatingCall() {
+  kv_CoreLayerUI::DeActivatingCall();
+  kv_UIMgr::INST->ckey_deActive(UIFileCID::BillingHistory);
 }
 
 // --- Input ---

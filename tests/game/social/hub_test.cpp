@@ -40,6 +40,28 @@ TEST_F(Hub, ShowsTheProfileAndChangesNameAndPicture) {
   look("pictures");
 }
 
+TEST_F(Hub, WhatItsPagesHaveOpenedClosesWithThem) {
+  signIn();
+  enter();
+  constexpr struct {
+    const char *page, *row, *button, *popup;
+  } cases[] = {{"Trophies", "The harbour of wishes", "Trophies of this game", "The first dragon"},
+               {"Points", "Two crystals", "History", "What you exchanged"},
+               {"Points", "Two crystals", "?", "How to earn them"}};
+  for (const auto& [page, row, button, shown] : cases) {
+    robot.tap(page);
+    robot.until([&] { return robot.sees(row); });
+    robot.awaitFreeInput();
+    robot.tap(button);
+    robot.until([&] { return robot.sees(shown); });
+    NaviHandler::INSTANCE().OnUI_Root();  // as the town's menu does, which is still in reach
+    robot.until([&] { return !robot.isOpen(Screen::DunnetMenu) && !robot.sees(shown); });
+    open();
+    robot.until([&] { return robot.isOpen(Screen::DunnetMenu); });
+    robot.awaitFreeInput();
+  }
+}
+
 TEST_F(Hub, AServiceInMaintenanceLeadsBackToTheTown) {
   signIn();
   robot.social->isInMaintenance = true;
