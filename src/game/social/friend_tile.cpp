@@ -100,6 +100,7 @@ void accept(const DunnetFriend& user) {
   };
   const auto onFailed = [](const kv_WebValue& answer) {
     if (answer["code"].integer() == 43003) tell(TID::DUNTOMOFRIEND_REPLY_ACCEPT_FAILED);
+    reload();
   };
   RequestFriend_ReplyToRequest(user.unique_id, ACCEPT, {onDone, onFailed});
 }

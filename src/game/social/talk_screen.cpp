@@ -82,6 +82,7 @@ void kv_TileDunTalkChatGroup::setData(kv_ListItem item) {
   panel.foreignText("label_user_nick", group->group_name);
   panel.text("label_last_time", group->updated_at);
   panel.text("label_msg", "");
+  panel.show("img_new_user", false);
   panel.picture("image_user", group->owner_icon.empty() ? "None" : smallPicture(group->owner_icon));
   auto* const screen = kv_AwakeScreen<DunTalk_UI>(UIFileCID::DunTalk);
   if (!screen) return;

@@ -45,6 +45,15 @@ TEST_F(Community, FriendsAreFoundAskedLikedAndLeft) {
   robot.tap("Oswin");
   await("Accept");
   look("request");
+  pal().requests.clear();
+  robot.tap("Accept");
+  dismiss("The request is no longer there.");
+  robot.until([this] { return !robot.sees("Oswin"); });
+
+  pal().requests.push_back(oswin.id);
+  robot.tap("Find");
+  robot.tap("Requests");
+  robot.tap("Oswin");
   robot.tap("Accept");
   dismiss("You are friends now.");
   EXPECT_TRUE(oswin.friends.contains(pal().id));
