@@ -57,7 +57,7 @@ void Postbox_Write_UI::write(const std::string& receiver) {
   const auto prepare = [receiver](int, kv_CoreLayerUI* layer) {
     auto* const screen = dynamic_cast<Postbox_Write_UI*>(layer);
     if (!screen) return;
-    screen->setLetter(receiver, "", "");
+    if (!receiver.empty()) screen->setLetter(receiver, "", "");
     screen->m_isAnswering = false;
     screen->showMode(false);
   };
@@ -73,7 +73,6 @@ void Postbox_Write_UI::read(const CMsgData& letter, const std::string& contents)
     panel.foreignText("label_readmailsenduser", letter.m_wstrName);
     panel.foreignText("label_title", letter.m_wstrTitle);
     screen->m_read->DataProvider().Set(linesOf(contents, screen->m_contents->Field(), screen->m_read->width()));
-    screen->setLetter("", "", "");
     screen->showMode(true);
     screen->FindCustomId_Safety("btn_reply").SetEnable(!letter.m_bIsGM);
   };
@@ -114,8 +113,10 @@ void Postbox_Write_UI::ActivedCall() {
   showFriendPage(0);
 }
 
+// What was begun stays for the next time when the menu or a change of place closes it, but not what is on its way.
 void Postbox_Write_UI::DeActivedCall() {
   kv_CaretManager::EndEdit();
+  if (m_lock->isHeld()) setLetter("", "", "");
   Popup_UI::DeActivedCall();
 }
 
@@ -170,7 +171,10 @@ void Postbox_Write_UI::OnRecvSend(bool hasArrived) {
 
 // From an answer back to the letter.
 void Postbox_Write_UI::leave() {
-  if (m_isReading || !std::exchange(m_isAnswering, false)) return close();
+  if (m_isReading || !std::exchange(m_isAnswering, false)) {
+    setLetter("", "", "");
+    return close();
+  }
   kv_CaretManager::EndEdit();
   showMode(true);
 }

@@ -10,7 +10,7 @@ struct CMsgData;
 // Where a letter is written, to a friend from the list or to any name, or read and answered.
 class Postbox_Write_UI final : public Popup_UI {
  public:
-  static void write(const std::string& receiver = {});  // opens it, with a letter that is empty but for that
+  static void write(const std::string& receiver = {});  // without one, the letter that was begun last goes on
   static void read(const CMsgData& letter, const std::string& contents);
 
   Postbox_Write_UI();

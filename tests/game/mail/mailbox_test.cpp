@@ -5,6 +5,7 @@
 #include "game/mail/mail_helper.h"
 #include "game/mail/mailbox_screen.h"
 #include "game/mail/wall_clock.h"
+#include "game/scenes/navigation/navi_handler.h"
 #include "player/items/item_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
@@ -138,6 +139,31 @@ TEST_F(Mailbox, LettersAreReadAnsweredKeptAndDeleted) {
   while (robot.isOpen(Id::Postbox_Write)) robot.tapAt(button);
   robot.server.settle();
   EXPECT_EQ(delivered.size(), before + 1) << "it takes taps while it fades out";
+  robot.tap(Id::Postbox, "btn_new_mail");
+  robot.until([&] { return robot.isOpen(Id::Postbox_Write); });
+  EXPECT_EQ(robot.text(Id::Postbox_Write, "label_letter_title"), "");
+}
+
+TEST_F(Mailbox, ALetterThatWasBegunGoesOnAfterTheMenuHasClosedIt) {
+  open();
+  const auto write = [&] {
+    if (!robot.sees(Id::Postbox, "btn_new_mail")) robot.tap(Id::Postbox, "btn_mail_box");
+    robot.tap(Id::Postbox, "btn_new_mail");
+    robot.until([&] { return robot.isOpen(Id::Postbox_Write); });
+    robot.wait(300);
+    return robot.text(Id::Postbox_Write, "label_letter_input");
+  };
+  EXPECT_EQ(write(), "");
+  robot.tap(Id::Postbox_Write, "label_letter_input");
+  robot.type("Dear friend");
+  NaviHandler::INSTANCE().OnUI_Root();
+  robot.until([&] { return !robot.isOpen(Id::Postbox_Write); });
+  robot.open(Id::Postbox);
+  robot.wait(300);
+  EXPECT_EQ(write(), "Dear friend");
+  robot.back();
+  robot.until([&] { return !robot.isOpen(Id::Postbox_Write); });
+  EXPECT_EQ(write(), "");
 }
 
 }  // namespace
