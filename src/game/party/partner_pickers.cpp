@@ -29,7 +29,7 @@ void FellowSwitch_Select_UI::ActivedCall() {
 
 void FellowSwitch_Select_UI::Confirmed(const CFellowData* fellow) {
   const kv_Ref held(this);
-  if (kv_UIMgr::INST->isLeaving(GetID()) || !choose(fellow)) return;  // it takes taps while it fades out
+  if (!choose(fellow)) return;
   const kv_Call<> onSelect = m_OnSelect;
   onSelect();
   close();

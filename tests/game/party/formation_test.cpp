@@ -9,6 +9,7 @@
 #include "server/game/refusals.h"
 #include "support/mission_robot.h"
 #include "support/party_hand.h"
+#include "support/robot/middle.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -101,6 +102,16 @@ TEST_F(Formation, ASwapThatWasNotCompletedAddsNobodyLater) {
   dismissError("There is no such free place for this fellow.");
   hand.input(3, ODILE);
   EXPECT_EQ(party(), "..2");
+}
+
+TEST_F(Formation, ASecondTapOnTheFadingPickerAsksForNothing) {
+  hand.places().tap(2, "btn_input");
+  robot.until([&] { return robot.isOpen(Id::Formation_Input); });
+  robot.wait(300);
+  const kv_Point button = middleOf(robot, {Id::Formation_Input, "btn_confirm"});
+  robot.server.log();
+  while (robot.isOpen(Id::Formation_Input)) robot.tapAt(button), robot.server.settle();
+  EXPECT_EQ(robot.server.log(), "ADD_FELLOW_FORMATION_REQ ADD_FELLOW_FORMATION_RES ");
 }
 
 // Only phones connect again by themselves.
