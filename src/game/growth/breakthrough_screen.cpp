@@ -73,6 +73,7 @@ void Breakthrough_UI::showStep(int step) {
 
 void Breakthrough_UI::UpdateTargetFellow() {
   FellowGrowthScreen::UpdateTargetFellow();
+  FindCustomId_Safety("group_breakthrough").SetInputEnable(TargetFellow());
   SetBreakthroughComparisonInfo({this, "breakthrough_"}, TargetFellow(), GetFellowCurPromotion(TargetFellow()));
 }
 

@@ -16,6 +16,10 @@ struct Breakthrough : GrowthStage {
 
 TEST_F(Breakthrough, AFellowIsSeenInBothFormsBeforeAndAfter) {
   robot.picture("nobody");
+  const kv_Rectangle details = robot.box({Id::Breakthrough, "btn_detail"});
+  robot.tapAt({details.x + details.width / 2, details.y + details.height / 2});
+  robot.wait(300);
+  EXPECT_FALSE(robot.isOpen(Id::Breakthrough_Info));
   robot.tap(Id::Breakthrough, "btn_target_input");
   pick(Id::Breakthrough_Target, {1});
   robot.picture("picker");
