@@ -50,12 +50,18 @@ void refreshIcon() {
   if (auto* const icon = awakeIcon()) icon->UpdateState();
 }
 
+// The phone's game service knows its player since before these have come, and asks for none by itself.
+void claimOfOutsideServices() {
+  qd_AchievementHelper::CompletePyxAchievement();
+  qd_AchievementHelper::CompleteGoogleAchievement();
+}
+
 void Recv_ACHIEVEMENT_INFO_RES(const CPacket_ACHIEVEMENT_INFO_RES& answer) {
   if (LoginLoad::refused(answer.m_sErrorCode)) return;
   kv_UserDB::AchievementManager().ClearAll();
   kv_UserDB::AchievementManager().InitAchievementDataList(answer);
   LoginLoad::arrived(ELOAD_STATE::ACHIEVEMENT);
-  qd_AchievementHelper::CompletePyxAchievement();
+  claimOfOutsideServices();
   refreshIcon();
 }
 
@@ -79,7 +85,7 @@ void Recv_ACHIEVEMENT_OPEN_NOTIFY(const CPacket_ACHIEVEMENT_OPEN_NOTIFY& notice)
 void Recv_ACHIEVEMENT_UPDATE_NOTIFY(const CPacket_ACHIEVEMENT_UPDATE_NOTIFY& notice) {
   const CAchievementData& record = notice.m_AchievementData;
   kv_UserDB::AchievementManager().UpdateProgressing(record.m_AchievementCID, record.m_nActionCount);
-  qd_AchievementHelper::CompletePyxAchievement();
+  claimOfOutsideServices();
   refreshIcon();
 }
 

@@ -288,20 +288,21 @@ TEST(AchievementReports, EachOutsideServiceHasItsOwnWay) {
   const CPacket_ACHIEVEMENT_INFO_RES list{.m_AchievementDataVec = {reached(1), reached(2), reached(3), reached(4)}};
 
   robot.push(list);
-  EXPECT_EQ(claims.take(), std::vector<int>()) << "there is no session at the portal";
+  EXPECT_EQ(claims.take(), (std::vector{2, 4})) << "the phone's service knows the player, the portal does not";
   qd_LoginHelper::setGameSessionKey("key");
   robot.push(CPacket_ACHIEVEMENT_UPDATE_NOTIFY{reached(1)});
-  EXPECT_EQ(claims.take(), std::vector{1});
+  EXPECT_EQ(claims.take(), (std::vector{1, 2, 4})) << "the server has not answered yet";
   qd_AchievementHelper::CompletePyxAchievement();
   EXPECT_EQ(claims.take(), std::vector<int>());
 
-  // Signing in asks for all at once, and each answer reports its own.
-  ANEHelper::SignInAchievement();
-  robot.wait(100);
-  EXPECT_EQ(claims.take(), (std::vector{2, 4}));
   auto& waiting = kv_UserDB::AchievementManager().readyToCompleteListGoogle();
   ASSERT_EQ(waiting.size(), 1u);
   EXPECT_EQ(waiting[0]->m_cidKey, 3);
+
+  phone.failing.clear();
+  ANEHelper::SignInAchievement();  // asks again for what is left
+  robot.wait(100);
+  EXPECT_EQ(claims.take(), std::vector{3});
 
   robot.push(CPacket_ACHIEVEMENT_ACHIEVED_RES{-29970, {2}});
   robot.wait(500);
