@@ -175,8 +175,8 @@ TEST_F(MapViews, TheTitleComesAndGoesByItself) {
 }
 
 TEST_F(MapViews, AFarTargetGlowsInTheCornerTowardsIt) {
-  std::string& path = kv_ConstVars::MAPGUIDE_EFF_LEFTTOP;
-  const std::string before = std::exchange(path, "media/effect/ui_effect_movepoint.eff.xml");
+  std::string& path = kv_ConstVars::MAPGUIDE_EFF_RIGHTTOP;
+  const std::string before = std::exchange(path, "");
   enterMission("forest_01");
   Mini::setGuideTarget(Mini::GetMiniMapObjectData().at(0));
   const auto indicator = kv_Make<MapGuideIndicator>();
@@ -187,6 +187,7 @@ TEST_F(MapViews, AFarTargetGlowsInTheCornerTowardsIt) {
     return kv_EffectMgr::INST->Length() - others;
   };
   EXPECT_EQ(playsAt(400, -100), 1);
+  robot.picture("the way");
   EXPECT_EQ(playsAt(420, -90), 1);
   EXPECT_EQ(playsAt(200, -100), 0);   // near
   EXPECT_EQ(playsAt(-400, -100), 0);  // this corner has none
