@@ -2,6 +2,7 @@
 #include "game/growth/combine_screen.h"
 #include "game/growth/growth_stage.h"
 #include "protocol/messages/fellow_messages.h"
+#include "sound/sound_manager.h"
 
 namespace {
 
@@ -41,6 +42,7 @@ TEST_F(Combine, TheWholeWayFromTheMenuToOnceMoreAndBack) {
   answerYes();
   answerYes();
   robot.until([&] { return robot.isOpen(Id::Combine_Cut); });
+  robot.until([] { return kv_SoundManager::INST->GetActiveIdBySoundCID(196707) != -1; });  // which a skip fades out
   for (const char* const name : {"cut_begins", "cut_goes_on"}) robot.wait(450), robot.picture(name);
   robot.wait(1200);
   robot.picture("cut_is_complete");
