@@ -4,7 +4,6 @@
 
 #include <ctime>
 
-#include "base/bytes.h"
 #include "files/domain.h"
 #include "files/installed_files.h"
 #include "files/pack_factory.h"
@@ -19,9 +18,9 @@ using namespace std::string_literals;
 constexpr int CSV = kv_EPatchFileType::CSV, XML = kv_EPatchFileType::XML;
 
 std::string binaryKeys() {
-  kv_ByteWriter out;
-  out.u32(2), out.text("Fire"), out.u32(7), out.text("Ice"), out.u32(8);
-  return out.bytes;
+  kv_KeyParser names;
+  names.add("Ice", 8), names.add("Fire", 7);
+  return kv_WriteKeys(names);
 }
 
 TEST(KeyFile, FormsOfNamesAndIds) {

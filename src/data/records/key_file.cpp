@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <pugixml.hpp>
+#include <vector>
 
 #include "base/bytes.h"
 #include "base/numbers.h"
@@ -100,4 +101,14 @@ bool kv_ReadKeys(int kind, const kv_Content& content, kv_KeyParser& names) {
   if (content.csv) return readCsv(kind, *content.csv, names);
   if (content.xml) return readXml(kind, *content.xml, names);
   return content.bytes && readBinary(kind, *content.bytes, names);
+}
+
+std::string kv_WriteKeys(const kv_KeyParser& names) {
+  std::vector<std::pair<int, std::string_view>> entries;
+  names.forEach([&](std::string_view name, int id) { entries.emplace_back(id, name); });
+  std::ranges::sort(entries);
+  kv_ByteWriter out;
+  out.u32(std::uint32_t(entries.size()));
+  for (const auto& [id, name] : entries) out.text(name), out.i32(id);
+  return out.bytes;
 }

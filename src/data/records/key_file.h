@@ -20,3 +20,4 @@ bool kv_HasNames(int kind);
 
 // On any thread. False when the content is no list of names. A name that comes again gets the later id.
 bool kv_ReadKeys(int kind, const kv_Content& content, kv_KeyParser& names);
+std::string kv_WriteKeys(const kv_KeyParser& names);  // as bytes, by their ids
