@@ -10,6 +10,7 @@
 #include "data/text_l10n.h"
 #include "game/fillers/panel.h"
 #include "game/worldmap/worldmap_spot.h"
+#include "rules/missions/game_event_helper.h"
 #include "ui/controls/entity_renderer.h"
 #include "ui/controls/icon.h"
 
@@ -19,7 +20,7 @@ namespace {
 
 const kv_WorldmapSpotInfoType* spotOf(int missionCid) {
   for (const kv_WorldmapSpotInfoType& spot : kv_DataFactory::WorldmapSpotInfo())
-    if (std::ranges::any_of(spot.m_vecLinked_Mission,
+    if (std::ranges::any_of(GameEventHelper::linkedMissions(spot),
                             [=](const auto& link) { return link.m_cidMission == missionCid; }))
       return &spot;
   return nullptr;
