@@ -123,19 +123,20 @@ bool kv_SpeechBubbleMgr::isSpeaking(const kv_FsmEntity& entity) const {
                              [&](const auto& pool) { return screenOf(pool.second, &entity) != nullptr; });
 }
 
-void kv_SpeechBubbleMgr::speak(kv_FsmEntity* entity, std::string_view text, int type, bool isChat) {
+bool kv_SpeechBubbleMgr::speak(kv_FsmEntity* entity, std::string_view text, int type, bool isChat) {
   const auto found = m_mapStackSpeechBubbleUI.find(type);
-  if (found == m_mapStackSpeechBubbleUI.end() || found->second.screens.empty()) return;
-  if (!entity || text.empty()) return;
+  if (found == m_mapStackSpeechBubbleUI.end() || found->second.screens.empty()) return false;
+  if (!entity || text.empty()) return false;
   Pool& pool = found->second;
   SpeechBubble_UI* screen = screenOf(pool, entity);
   const bool isRestart = screen != nullptr;
   if (!screen) screen = freeScreen(pool);
   if (!screen) screen = pool.screens.front().get();
   if (screen->isTaken()) screen->Init();
-  if (pool.starts >= Vars::SPEECHBUBBLETYPE_SPEECH_BUBBLE_UI_TYPE_MAX) return;
+  if (pool.starts >= Vars::SPEECHBUBBLETYPE_SPEECH_BUBBLE_UI_TYPE_MAX) return false;
   screen->speak(*entity, text, isChat);
   if (!isRestart) ++pool.starts;
+  return true;
 }
 
 void kv_SpeechBubbleMgr::DrawSpeechBubbleTextTID(kv_FsmEntity* entity, int textId, int type) {
@@ -146,15 +147,13 @@ void kv_SpeechBubbleMgr::DarwSpeechBubbleChattingMsg(kv_FsmEntity* entity, std::
   speak(entity, text, type, true);
 }
 
-// False when nothing of it will show.
 bool kv_SpeechBubbleMgr::speak(kv_FsmEntity& entity, const Entry& entry, int situation, bool mayTakeOver) {
   const kv_ActBubbleResInfoType* const bubble = entry.GetSituationSpeechBubbleInfo(situation);
   if (!bubble) return false;
   const auto pool = m_mapStackSpeechBubbleUI.find(bubble->m_eUIType);
   if (pool == m_mapStackSpeechBubbleUI.end() || pool->second.screens.empty()) return false;
   if (screenOf(pool->second, &entity) || !(mayTakeOver || freeScreen(pool->second))) return false;
-  DrawSpeechBubbleTextTID(&entity, bubble->m_nTextID, bubble->m_eUIType);
-  return true;
+  return speak(&entity, kv_TextL10N::INST().Get(std::uint32_t(bubble->m_nTextID)), bubble->m_eUIType, false);
 }
 
 // All of a kind say the same, and share the entry of the one that came last.

@@ -94,8 +94,9 @@ class kv_SpeechBubbleMgr final : public kv_EventDispatcher {
   ~kv_SpeechBubbleMgr() override;
 
   void onSituation(const kv_Weak<kv_FsmEntity>& entity, int situation);
+  // False when nothing of it will show.
   bool speak(kv_FsmEntity& entity, const Entry& entry, int situation, bool mayTakeOver);
-  void speak(kv_FsmEntity* entity, std::string_view text, int type, bool isChat);
+  bool speak(kv_FsmEntity* entity, std::string_view text, int type, bool isChat);
   static SpeechBubble_UI* screenOf(const Pool& pool, const kv_FsmEntity* entity);
   static SpeechBubble_UI* freeScreen(const Pool& pool);
   bool isSpeaking(const kv_FsmEntity& entity) const;
