@@ -6,6 +6,7 @@
 #include "data/tables/characters/fellow_tables.h"
 #include "data/tables/items/item_tables.h"
 #include "data/tables/items/premium_store_tables.h"
+#include "data/tables/items/reward_tables.h"
 #include "game/fillers/item_detail_view_helper.h"
 #include "game/fillers/item_icon.h"
 #include "game/fillers/item_ui_helper.h"
@@ -14,10 +15,7 @@
 using Category = MissionRewardCategoryType;
 
 MissionReward MissionReward::find(int category, std::string_view key) {
-  if (category == Category::Item) return find(category, ItemCID::names().value(key));
-  if (category == Category::Fellow) return find(category, FellowCID::names().value(key));
-  if (category == Category::Coupon) return find(category, CouponCID::names().value(key));
-  return {.category = category};
+  return find(category, kv_RewardId(category, key));
 }
 
 MissionReward MissionReward::find(int category, int cid) {

@@ -28,7 +28,7 @@ std::int64_t idIn(const std::string& text) {
 }
 
 std::string balanceText(const std::string& balance) {
-  constexpr double MOST = 9999999;
+  const double MOST = kv_ConstVars::MAX_VUDEZEDUROZUD;
   return GetNumberStringByComma(int(std::clamp(kv_FiniteOrZero(kv_LeadingNumber(balance)), 0.0, MOST)));
 }
 
