@@ -150,12 +150,6 @@ CGuildMember withOwnValues(CGuildMember member) {
   return member;
 }
 
-int dragonElementOf(const kv_ItemEquipmentEffectInfoType* weapon) {
-  if (weapon && weapon->m_eDP_Elemental_Type != ElementalType::None) return weapon->m_eDP_Elemental_Type;
-  if (weapon && weapon->m_eElemental_Type != ElementalType::None) return weapon->m_eElemental_Type;
-  return ElementalType::Zero;
-}
-
 void showFriendSkill(const Panel& panel, const kv_ClassInfoType& itsClass) {
   const int skillCid = FriendSkillTable::ConvSkillCID(itsClass.m_Class_Info.m_eClass);
   if (const auto* look = kv_DataFactory::VskillInfo().Get(skillCid))

@@ -25,14 +25,6 @@
 namespace qd_UIDataSettingHelper {
 namespace {
 
-int weaponElement() {
-  const kv_EquipItemBase* weapon = GetPlayerWeapon();
-  const auto* effects = weapon ? weapon->itemEqupmentEffect() : nullptr;
-  if (!effects) return ElementalType::None;
-  return effects->m_eDP_Elemental_Type != ElementalType::None ? int(effects->m_eDP_Elemental_Type)
-                                                              : int(effects->m_eElemental_Type);
-}
-
 std::optional<kv_StatDictionary> presentStats(const kv_DragonFormInfoType& form) {
   return dragonStats(form, kv_UserDB::UserStatusModel().DragonLv());
 }
@@ -50,7 +42,9 @@ const kv_DragonFormInfoType* GetDragonFormInfo() {
 
 const kv_DragonFormInfoType* GetDragonFormTierInfo(int nTier) {
   if (nTier <= 0) return nullptr;
-  int form = qd_CharStatsHelper::GetDragonCid(weaponElement(), nTier);
+  const kv_EquipItemBase* weapon = GetPlayerWeapon();
+  const int element = dragonElementOf(weapon ? weapon->itemEqupmentEffect() : nullptr);
+  int form = qd_CharStatsHelper::GetDragonCid(element, nTier);
   if (form == 0) form = qd_CharStatsHelper::GetDragonCid(ElementalType::Zero, nTier);
   return kv_DataFactory::DragonFormInfo().Get(form);
 }

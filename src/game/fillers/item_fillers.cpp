@@ -189,10 +189,8 @@ void SetItemDetailWeaponEffectInfo(const Panel& panel, int itemCid, std::uint32_
   const auto* effects = effectsOf(itemCid);
   if (!effects) return;
   const kv_Group* group = panel.find<kv_Group>("group_dragon_element");
-  const int own = effects->m_eElemental_Type, ofDragon = effects->m_eDP_Elemental_Type;
-  const int shown = ofDragon != 0 ? ofDragon : own != 0 ? own : int(ElementalType::Zero);
-  setIcon(childAt<kv_Icon>(childAt<kv_Group>(group, 2), 1), IconType::ELEMENTAL_DRAGON, shown);
-  writeChild(group, 3, localText(ItemDetailViewHelper::ElementalNameTID(own)));
+  setIcon(childAt<kv_Icon>(childAt<kv_Group>(group, 2), 1), IconType::ELEMENTAL_DRAGON, dragonElementOf(effects));
+  writeChild(group, 3, localText(ItemDetailViewHelper::ElementalNameTID(effects->m_eElemental_Type)));
 }
 
 void SetitemDetailWeaponSkillInfo(const Panel& panel, int itemCid) {

@@ -24,6 +24,12 @@ bool IsCanEquipItem(std::uint32_t uid) {
   return item && qd_EquipHelper::IsEquipableOnPC(item->itemInfo());
 }
 
+int dragonElementOf(const kv_ItemEquipmentEffectInfoType* weapon) {
+  if (weapon && weapon->m_eDP_Elemental_Type != ElementalType::None) return weapon->m_eDP_Elemental_Type;
+  if (weapon && weapon->m_eElemental_Type != ElementalType::None) return weapon->m_eElemental_Type;
+  return ElementalType::Zero;
+}
+
 const CClassData* GetPlayerClassData(int classCid) {
   if (!kv_DataFactory::Class().Get(classCid)) return nullptr;
   for (const CClassData& former : kv_UserDB::UserStatusModel().formerClasses())
