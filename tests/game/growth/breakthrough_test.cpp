@@ -1,6 +1,7 @@
 #include "game/growth/breakthrough_screen.h"
 
 #include "game/growth/growth_stage.h"
+#include "support/robot/middle.h"
 
 namespace {
 
@@ -16,8 +17,7 @@ struct Breakthrough : GrowthStage {
 
 TEST_F(Breakthrough, AFellowIsSeenInBothFormsBeforeAndAfter) {
   robot.picture("nobody");
-  const kv_Rectangle details = robot.box({Id::Breakthrough, "btn_detail"});
-  robot.tapAt({details.x + details.width / 2, details.y + details.height / 2});
+  robot.tapAt(middleOf(robot, {Id::Breakthrough, "btn_detail"}));
   robot.wait(300);
   EXPECT_FALSE(robot.isOpen(Id::Breakthrough_Info));
   robot.tap(Id::Breakthrough, "btn_target_input");
