@@ -95,7 +95,8 @@ void DunPoint_UI::ActivedCall() {
 
 void DunPoint_UI::DeActivatingCall() {
   hideToast();
-  for (const UIFileCID popup : {UIFileCID::DunPoint_Log, UIFileCID::DunPoint_Help}) kv_UIMgr::INST->ckey_deActive(popup);
+  for (const UIFileCID popup : {UIFileCID::DunPoint_Log, UIFileCID::DunPoint_Help})
+    kv_UIMgr::INST->ckey_deActive(popup);
   Popup_UI::DeActivatingCall();
 }
 
