@@ -1,8 +1,10 @@
 #include <spawn.h>
 #include <sys/wait.h>
 
+#include <array>
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <numeric>
 #include <thread>
 
@@ -13,6 +15,8 @@
 #include "data/tables/characters/fellow_tables.h"
 #include "data/tables/characters/monster_tables.h"
 #include "data/tables/items/item_tables.h"
+#include "forge/publish.h"
+#include "forged_sample.h"
 #include "game/battle/skills/skill_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
@@ -56,6 +60,25 @@ void reportFrames(const std::string& where, const FrameMeter& meter) {
   report(where + ", most draw calls", meter.quantile(meter.drawCalls(), 1), 60, "");
 }
 
+// The client installs the sample, as it does for a player, and so has it in the form that is read soonest.
+RigOptions installed() {
+  const std::string patch = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "patch";
+  publishContent(forgedSample(), patch);
+  return {.patchFolder = patch};
+}
+
+// What this program prints with those arguments, line by line.
+template <std::size_t N>
+std::vector<std::array<double, N>> runAgain(const std::string& arguments) {
+  const std::string program = std::filesystem::read_symlink("/proc/self/exe");
+  FILE* const child = popen((program + ' ' + arguments).c_str(), "r");
+  std::vector<std::array<double, N>> lines;
+  const auto read = [&](double& number) { return std::fscanf(child, "%lf", &number) == 1; };
+  for (std::array<double, N> line; std::ranges::all_of(line, read);) lines.push_back(line);
+  pclose(child);
+  return lines;
+}
+
 // --- The start ---
 
 bool showsPicture(platform::DisplayContainer& parent) {
@@ -97,15 +120,11 @@ void logo() {
   setenv("CLIENT_APP_FOLDER", folder.path().c_str(), 1);
   setenv("SDL_VIDEODRIVER", "offscreen", 1);
   std::vector<double> real, busy;
-  for (int i = 0; i < 15; ++i) {
-    const std::string command = fmt::format("{} logo-from {}", std::filesystem::read_symlink("/proc/self/exe").string(),
-                                            clockMs(CLOCK_MONOTONIC));
-    FILE* const child = popen(command.c_str(), "r");
-    double times[2] = {};
-    if (std::fscanf(child, "%lf %lf", &times[0], &times[1]) == 2) real.push_back(times[0]), busy.push_back(times[1]);
-    pclose(child);
-  }
-  report("Process start to the first logo, processor time apart from the driver", FrameMeter::quantile(busy, 0.5), 200, "ms");
+  for (int i = 0; i < 15; ++i)
+    for (const auto& [sinceStart, processor] : runAgain<2>(fmt::format("logo-from {}", clockMs(CLOCK_MONOTONIC))))
+      real.push_back(sinceStart), busy.push_back(processor);
+  report("Process start to the first logo, processor time apart from the driver", FrameMeter::quantile(busy, 0.5), 200,
+         "ms");
   report("Process start to the first logo, quickest", FrameMeter::quantile(real, 0), 200, "ms");
   report("Process start to the first logo, median", FrameMeter::quantile(real, 0.5), 200, "ms");
 }
@@ -113,7 +132,7 @@ void logo() {
 double sum(const std::vector<double>& values) { return std::accumulate(values.begin(), values.end(), 0.0); }
 
 void arrival() {
-  SigningRobot robot;
+  SigningRobot robot(installed());
   ClientRig& rig = robot.rig();
   rig.launch();
   while (!rig.awaitsTap()) rig.step(500);
@@ -171,28 +190,27 @@ void standing() {
   meter.frames(100);
   report("Standing in the town, memory", residentMB() - driver, 200, "MB");
 
-  constexpr int FRAMES = 600;
-  const double start = processMs(), others = meter.othersMs();
-  for (int i = 0; i < FRAMES; ++i) {
-    std::this_thread::sleep_for(std::chrono::milliseconds(FrameMeter::FRAME_MS));
-    meter.frame();
+  std::vector<double> shares;  // of each second: what else the machine does can only add
+  for (int second = 0; second < 10; ++second) {
+    const double start = processMs(), others = meter.othersMs();
+    for (int i = 0; i < 60; ++i) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(FrameMeter::FRAME_MS));
+      meter.frame();
+    }
+    shares.push_back((processMs() - start - (meter.othersMs() - others)) / 1000 * 100);
   }
-  const double busy = processMs() - start - (meter.othersMs() - others);
-  report("Standing in the town, processor time of all threads", busy / (FRAMES / 60.0 * 1000) * 100, 3, "% of a core");
+  report("Standing in the town, processor time of all threads", meter.quantile(shares, 0), 3, "% of a core");
+  report("The same, median second", meter.quantile(shares, 0.5), 3, "% of a core");
 }
 
 // --- Screens ---
 
-void screens() {
-  TownRobot robot;
+// Prints what each costs.
+void openScreens() {
+  TownRobot robot(installed());
   robot.signIn("veteran");
   const platform::WindowDrawing drawing(true);
   FrameMeter meter(robot);
-  struct Opening {
-    double first, again;
-    UIFileCID id;
-  };
-  std::vector<Opening> openings;
   for (const ScreenDef& row : gameScreens()) {
     const auto open = [&] {
       meter.forget();
@@ -204,15 +222,28 @@ void screens() {
       return worst;
     };
     const double first = open();
-    openings.push_back({first, open(), row.id});
+    fmt::print("{} {} {}\n", int(row.id), first, open());
   }
-  for (const bool isFirst : {true, false}) {
-    const auto cost = isFirst ? &Opening::first : &Opening::again;
-    std::ranges::sort(openings, std::greater(), cost);
-    report(isFirst ? "Opening a screen, the first time" : "Opening a screen again", openings[0].*cost, isFirst ? 16 : 4,
-           "ms");
-    for (std::size_t i = 0; i < 12; ++i)
-      fmt::print("  {} {:.2f} ms\n", UIFileCID::names().name(int(openings[i].id)), openings[i].*cost);
+}
+
+// A screen opens for the first time only once in a process, and what else the machine does can only add: so the least
+// of a few processes counts.
+void screens() {
+  constexpr int RUNS = 4;
+  std::map<int, std::array<double, 2>> openings;
+  for (int i = 0; i < RUNS; ++i)
+    for (const auto& [id, first, again] : runAgain<3>("open-screens")) {
+      auto& least = openings.try_emplace(int(id), std::array{first, again}).first->second;
+      least = {std::min(least[0], first), std::min(least[1], again)};
+    }
+  for (const std::size_t time : {0, 1}) {
+    std::vector<std::pair<double, int>> costs;
+    for (const auto& [id, least] : openings) costs.emplace_back(least[time], id);
+    std::ranges::sort(costs, std::greater());
+    report(time == 0 ? "Opening a screen, the first time" : "Opening a screen again", costs.at(0).first,
+           time == 0 ? 16 : 4, "ms");
+    for (const auto& [cost, id] : std::span(costs).first(12))
+      fmt::print("  {} {:.2f} ms\n", UIFileCID::names().name(id), cost);
   }
 }
 
@@ -349,7 +380,7 @@ void addFellows(int count) {
 
 void large() {
   constexpr int FEW = 30, MANY = 100 * FEW;
-  TownRobot robot;
+  TownRobot robot(installed());
   robot.signIn("veteran");
   FrameMeter meter(robot);
   const auto opening = [&](UIFileCID screen) {
@@ -380,12 +411,14 @@ struct Row {
   std::string_view name;
   void (*measure)();
   bool draws = false;
+  bool isPart = false;  // of another row, which runs it
 };
 constexpr Row ROWS[] = {
     {"logo", logo},
     {"arrival", arrival},
     {"standing", standing},
     {"screens", screens},
+    {"open-screens", openScreens, false, true},
     {"large", large},
     {"home", homeTown},
     {"metropolis", metropolis},
@@ -400,20 +433,21 @@ void measureHere(const Row& row) {
 }
 
 // In a process of its own, as nothing then is warm or left from the row before.
-bool measureApart(const Row& row) {
+bool failsApart(const Row& row) {
+  if (row.isPart) return false;
   std::string program = std::filesystem::read_symlink("/proc/self/exe"), name(row.name);
   char* const command[] = {program.data(), name.data(), nullptr};
   pid_t id = 0;
   int status = 0;
-  if (posix_spawn(&id, program.c_str(), nullptr, nullptr, command, environ) != 0) return false;
+  if (posix_spawn(&id, program.c_str(), nullptr, nullptr, command, environ) != 0) return true;
   waitpid(id, &status, 0);
-  return status == 0;
+  return status != 0;
 }
 
 }  // namespace
 
 int main(int argc, char** argv) {
-  if (argc < 2) return std::ranges::count_if(ROWS, std::not_fn(measureApart)) > 0;
+  if (argc < 2) return std::ranges::count_if(ROWS, failsApart) > 0;
   if (argc > 2) startToLogo(std::stod(argv[2]));
   const auto row = std::ranges::find(ROWS, std::string_view(argv[1]), &Row::name);
   if (row == std::end(ROWS)) return fmt::print(stderr, "there is no \"{}\"\n", argv[1]), 2;

@@ -15,10 +15,11 @@ using Paths = std::vector<std::string>;
 constexpr std::uint32_t BLACK = 0xFF000000;
 
 struct FirstStart : testing::Test {
-  FirstStart() {
-    fs::copy(forgedSample(), content, fs::copy_options::recursive);
-    writeOrThrow(content + "/media/old_news.xml", "<news/>");
-    publishContent(content, server);
+  static std::string publishIn(const std::string& folder) {
+    fs::copy(forgedSample(), folder + "/content", fs::copy_options::recursive);
+    writeOrThrow(folder + "/content/media/old_news.xml", "<news/>");
+    publishContent(folder + "/content", folder + "/patch");
+    return folder + "/patch";
   }
 
   Paths startAgain() {
@@ -30,7 +31,7 @@ struct FirstStart : testing::Test {
   }
 
   const FreshFolder folder;
-  const std::string content = folder.path() + "/content", server = folder.path() + "/patch";
+  const std::string content = folder.path() + "/content", server = publishIn(folder.path());
   Robot robot{{.isSeen = true, .patchFolder = server}};
 };
 

@@ -6,6 +6,7 @@
 
 #include "files/pack_factory.h"
 #include "files/path_helper.h"
+#include "forge/binary_form.h"
 #include "forge/io.h"
 #include "forge/publication.h"
 
@@ -25,11 +26,13 @@ bool comesAlone(std::string_view key) {
 Publication::File fileOf(const std::string& key, std::string content, int mode) {
   constexpr std::string_view DENSE[] = {".png", ".jpg", ".mp3", ".flv"};
   const bool isDense = std::ranges::any_of(DENSE, [&](std::string_view ending) { return key.ends_with(ending); });
+  std::string binary = binaryForm(key, content);
+  const int type = binary.empty() ? kv_PackFactory::kindByEnding(key).fileType : int(kv_EPatchFileType::XMLBIN);
   return {{.key = key,
            .patchMode = mode,
            .compressType = std::uint16_t(isDense ? kv_ECompressType::STORED : kv_ECompressType::DEFLATED),
-           .fileType = std::uint16_t(kv_PackFactory::kindByEnding(key).fileType)},
-          std::move(content)};
+           .fileType = std::uint16_t(type)},
+          binary.empty() ? std::move(content) : std::move(binary)};
 }
 
 void publishAll(Publication& publication, Contents contents) {

@@ -8,8 +8,8 @@
 #include "game/fillers/item_icon_painter.h"
 #include "game/fillers/item_ui_helper.h"
 #include "player/items/item.h"
+#include "ui/controls/item_icon_fields.h"
 #include "ui/core/property.h"
-#include "ui/documents/ui_record.h"
 
 // --- Filling ---
 
@@ -92,21 +92,5 @@ const kv_PropertyTable& kv_ItemIcon::properties() const {
 
 void kv_ItemIcon::describeBody(kv_UIRecord& record) {
   kv_Group::describeBody(record);
-  if (record.reads() && !record.isXml() && record.version < VER_2_0_1) return readOldBinary(record);
-  record.field16("element", element);
-  record.field16("grade", grade);
-  record.field16("stack", stack);
-  record.field16("stack_type", stack_type);
-  if (!record.isXml()) record.field16("", m_category);
-  else if (std::string name(category()); record.field("category", name))
-    m_category = IconType::names().value(name, IconType::None);  // here the case counts
-  record.field16("index", m_index);
-}
-
-void kv_ItemIcon::readOldBinary(kv_UIRecord& record) {
-  for (int* number : {&element, &grade, &stack, &stack_type}) record.field("", *number);
-  record.property("", *this, &kv_ItemIcon::category, &kv_ItemIcon::setCategory);
-  record.field("", m_index);
-  std::string unused;
-  record.field("", unused);
+  kv_ItemIconFields{element, grade, stack, stack_type, m_category, m_index}.describe(record);
 }

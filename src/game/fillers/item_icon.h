@@ -39,7 +39,6 @@ class kv_ItemIcon : public kv_Group, public kv_IItemIcon {
  private:
   void clear();
   void setFellow(const kv_FellowNPCInfoType& row, int classCid);
-  void readOldBinary(kv_UIRecord& record);
 
   int m_category = 0, m_index = 0;
 };

@@ -82,7 +82,7 @@ void addForms(const Draft& draft, kv_CoreLayerUI& layer, pugi::xml_node body) {
 }  // namespace
 
 std::string finish(const Draft& draft, const Node& document) {
-  if (!kv_ControlFactory::IDENTITY(ItemFields::TYPE)) kv_ControlFactory::Register<ItemFields>();
+  ItemFields::registerOnce();
   checkTypes(draft);
   const Layer layer;
   pugi::xml_document file;
