@@ -95,9 +95,11 @@ kv_Ref<kv_Program3DProxy> kv_Context3DManager::CreateProgram3D(const kv_IProgram
 }
 
 kv_Ref<kv_TextureProxy> kv_Context3DManager::CreateFromExistBitmapData(kv_Ref<platform::Bitmap> linkedBitmapData,
-                                                                       kv_TextureFit fit, kv_TextureCalls calls) {
+                                                                       kv_TextureFit fit, kv_TextureCalls calls,
+                                                                       kv_LoadedPicture loaded) {
   if (!linkedBitmapData) return nullptr;
-  return CreateFromClass([bitmap = std::move(linkedBitmapData)] { return bitmap; }, fit, std::move(calls));
+  return addTexture(kv_Make<kv_TextureFromBitmap>([bitmap = std::move(linkedBitmapData)] { return bitmap; }, fit,
+                                                  std::move(calls), std::move(loaded)));
 }
 
 kv_Ref<kv_TextureProxy> kv_Context3DManager::CreateFromClass(std::function<kv_Ref<platform::Bitmap>()> make,

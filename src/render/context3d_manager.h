@@ -42,9 +42,9 @@ class kv_Context3DManager final : public kv_IBase {
   kv_Ref<kv_IndexBuffer3DProxy> CreateIndexBuffer3D();
   kv_Ref<kv_Program3DProxy> CreateProgram3D(const kv_IProgram3D& program);
   // The texture is empty when its picture could not be had. The caller keeps the bitmap as it is for as long as the
-  // texture must survive a lost context.
+  // texture must survive a lost context. What is loaded is the same picture, fitted already.
   kv_Ref<kv_TextureProxy> CreateFromExistBitmapData(kv_Ref<platform::Bitmap> linkedBitmapData, kv_TextureFit fit = {},
-                                                    kv_TextureCalls calls = {});
+                                                    kv_TextureCalls calls = {}, kv_LoadedPicture loaded = {});
   kv_Ref<kv_TextureProxy> CreateFromClass(std::function<kv_Ref<platform::Bitmap>()> make, kv_TextureFit fit = {},
                                           kv_TextureCalls calls = {});
   // What is at hand already is taken first. The texture is disposed of when there is no such picture.

@@ -29,7 +29,8 @@ void kv_TextureSource::dispose() {
 void kv_TextureFromBitmap::build(platform::GpuContext& context) {
   const kv_Ref<platform::Bitmap> bitmap = m_make();
   if (!qd_BitmapHelper::IsValid(bitmap.get())) return platform::trace("[texture] its picture is gone");
-  if (auto texture = kv_CreateTexture(context, *bitmap, m_fit))
+  const kv_LoadedPicture loaded = std::exchange(m_loaded, {});
+  if (auto texture = loaded ? kv_CreateTexture(context, loaded) : kv_CreateTexture(context, *bitmap, m_fit))
     m_texture->Reset(std::move(texture), true, bitmap->width(), bitmap->height());
   tellRestored();
 }

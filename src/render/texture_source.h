@@ -42,13 +42,14 @@ class kv_TextureSource : public kv_IBase {
 class kv_TextureFromBitmap final : public kv_TextureSource {
  public:
   using Make = std::function<kv_Ref<platform::Bitmap>()>;
-  kv_TextureFromBitmap(Make make, kv_TextureFit fit, kv_TextureCalls calls)
-      : kv_TextureSource(std::move(calls)), m_make(std::move(make)), m_fit(fit) {}
+  kv_TextureFromBitmap(Make make, kv_TextureFit fit, kv_TextureCalls calls, kv_LoadedPicture loaded = {})
+      : kv_TextureSource(std::move(calls)), m_make(std::move(make)), m_fit(fit), m_loaded(std::move(loaded)) {}
   void build(platform::GpuContext& context) override;
 
  private:
   const Make m_make;
   const kv_TextureFit m_fit;
+  kv_LoadedPicture m_loaded;  // the same, if it has been fitted already: until it is in the texture
 };
 
 // A picture file. It is read again after a loss rather than kept.

@@ -67,7 +67,7 @@ bool kv_Resource_CoreTexture::place(kv_LoadedPicture& picture) {
   m_imageWidth = picture.width;
   m_imageHeight = picture.height;
   if (!picture.original.bytes.empty()) m_image = kv_Make<platform::Bitmap>(std::move(picture.original));
-  if (hasNoFile(*this)) return placeImage();
+  if (hasNoFile(*this)) return placeImage(picture);
 
   if (!m_image)
     m_space = kv_AtlasFactory::AllocBitmapData(kv_AtlasFactory::GetAtlasBufferType(GetURL()), picture, GetURL());
@@ -76,12 +76,13 @@ bool kv_Resource_CoreTexture::place(kv_LoadedPicture& picture) {
   return m_space || m_texture;
 }
 
-bool kv_Resource_CoreTexture::placeImage() {
-  if (const auto& change = wishOf(*this).DecordingBitmapData) m_image = change(m_image);
+bool kv_Resource_CoreTexture::placeImage(kv_LoadedPicture& picture) {
+  if (const auto& change = wishOf(*this).DecordingBitmapData) m_image = change(m_image), picture = {};
   if (!m_image) return false;
   m_imageWidth = m_image->width();
   m_imageHeight = m_image->height();
-  m_texture = kv_Context3DManager::INST->CreateFromExistBitmapData(m_image, fitOf(wishOf(*this)));
+  m_texture =
+      kv_Context3DManager::INST->CreateFromExistBitmapData(m_image, fitOf(wishOf(*this)), {}, std::move(picture));
   return bool(m_texture);
 }
 

@@ -38,7 +38,7 @@ class kv_Resource_CoreTexture final : public kv_Resource_Core {
   void take(kv_LoadedPicture& picture);
   bool place(kv_LoadedPicture& picture);
   bool placeContainer(std::string bytes);
-  bool placeImage();
+  bool placeImage(kv_LoadedPicture& picture);
   void drop();
 
   kv_Ref<kv_TextureProxy> m_texture;
