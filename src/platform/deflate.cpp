@@ -20,12 +20,13 @@ std::string deflate(std::string_view bytes) {
 }
 
 std::optional<std::string> inflate(std::string_view deflated, std::size_t most) {
-  const std::unique_ptr<libdeflate_decompressor, decltype(&libdeflate_free_decompressor)> decompressor(
+  thread_local const std::unique_ptr<libdeflate_decompressor, decltype(&libdeflate_free_decompressor)> decompressor(
       libdeflate_alloc_decompressor(), libdeflate_free_decompressor);
   if (!decompressor) throw std::bad_alloc();
   // The data does not tell its size: try a common one, then four times as much. Memory that stays untouched costs
-  // nothing.
-  for (std::size_t room = 8 * deflated.size() + 4096;; room *= 4) {
+  // nothing, and a small file may have shrunk to a fiftieth.
+  constexpr std::size_t SMALL_FILE = 256 << 10;
+  for (std::size_t room = 8 * deflated.size() + SMALL_FILE;; room *= 4) {
     room = std::min(room, most);
     const std::unique_ptr<char[]> bytes(new char[room]);
     std::size_t size = 0;
