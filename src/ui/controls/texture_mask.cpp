@@ -29,7 +29,7 @@ void kv_TextureMask::setImage(std::string_view path) {
 }
 
 void kv_TextureMask::LoadTexture() {
-  if (m_imagePath.empty() || IsGone()) return;
+  if (m_imagePath.empty() || IsGone() || !kv_Context3DManager::INST) return;
   releaseMaskTexture();
   qd_FileHelper::Load_Image(m_imagePath, {this, [this, path = m_imagePath](const kv_Ref<platform::Bitmap>& image) {
                                             if (image && path == m_imagePath) OnDecoreded(image);
