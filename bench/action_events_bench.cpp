@@ -1,7 +1,7 @@
 #include "gallery/small_game.h"
 #include "measure.h"
 #include "platform/clock.h"
-#include "support/plain_actor.h"
+#include "support/stages/plain_actor.h"
 #include "world/action_events/action_key_gen.h"
 #include "world/action_events/battle_event_factory.h"
 #include "world/action_events/battle_event_helper.h"

@@ -7,7 +7,7 @@
 #include "model/model_file.h"
 #include "platform/clock.h"
 #include "platform/files.h"
-#include "support/doll.h"
+#include "support/stages/doll.h"
 
 // 300 figures that act without a pause, updated but not drawn: under 0.15 ms a frame, and no allocation.
 

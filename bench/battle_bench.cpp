@@ -3,7 +3,7 @@
 #include "measure.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/sockets/virtual_socket.h"
-#include "support/battle_ground.h"
+#include "support/fights/battle_ground.h"
 #include "world/paths/world_helper.h"
 
 // The virtual server alone: its steps, its late calls, and its notices through the queue.

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "allocations.h"
-#include "support/robot.h"
+#include "support/robot/robot.h"
 
 // What frames of the real client cost: processor time of the thread that runs it, allocations, and calls that draw. The
 // sample's servers live in the same thread, and are left out.

@@ -17,7 +17,7 @@
 #include "platform/files.h"
 #include "platform/input.h"
 #include "server/web_server.h"
-#include "support/offscreen.h"
+#include "support/stages/offscreen.h"
 
 // What a player waits for, so these measure real time. Start it in the project's folder.
 

@@ -6,7 +6,7 @@
 #include "platform/files.h"
 #include "render/camera.h"
 #include "render/renderer2d.h"
-#include "support/offscreen.h"
+#include "support/stages/offscreen.h"
 #include "ui/controls/texture_mask.h"
 #include "ui/core/control_factory.h"
 

@@ -10,7 +10,7 @@
 #include "render/render_stacks.h"
 #include "render/renderer2d.h"
 #include "resource/resource_factory.h"
-#include "support/offscreen.h"
+#include "support/stages/offscreen.h"
 #include "world/resource_kinds.h"
 
 // Models of 120 animations with 20 frames of 25 parts, 8 of which can be dressed. A frame with 60 actors must stay

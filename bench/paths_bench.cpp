@@ -1,5 +1,5 @@
 #include "measure.h"
-#include "support/grids.h"
+#include "support/stages/grids.h"
 #include "world/paths/dijk_searcher.h"
 
 // The road finder on 128 by 128 cells, a fifth of them blocked.

@@ -2,7 +2,7 @@
 #include "render/camera.h"
 #include "render/render_stacks.h"
 #include "render/renderer2d.h"
-#include "support/offscreen.h"
+#include "support/stages/offscreen.h"
 
 // What a frame's drawing costs this thread. Mesa's null driver takes every call and draws nothing; GALLIUM_NOOP=false
 // brings the drawing back. Nothing here may allocate: "allocations" must be 0.

@@ -5,7 +5,7 @@
 #include "protocol/network_util.h"
 #include "render/renderer2d.h"
 #include "rules/stats/old_values.h"
-#include "support/online_robot.h"
+#include "support/journeys/online_robot.h"
 #include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
 

@@ -1,6 +1,6 @@
 #include "measure.h"
 #include "sound/effect_players.h"
-#include "support/sound_stage.h"
+#include "support/stages/sound_stage.h"
 
 // An update of the sound managers with 24 sounds on the map, and music, all under ducking. It should take less than
 // 0.1 ms, and "allocations" must be 0. When the camera moves, every sound's pan goes to the device; when it stands and

@@ -4,7 +4,7 @@
 #include "render/camera.h"
 #include "render/renderer2d.h"
 #include "resource/atlas_factory.h"
-#include "support/offscreen.h"
+#include "support/stages/offscreen.h"
 #include "ui/core/control_factory.h"
 #include "ui/text/text_label.h"
 

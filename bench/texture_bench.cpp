@@ -10,7 +10,7 @@
 #include "fresh_folder.h"
 #include "resource/atlas_factory.h"
 #include "resource/texture.h"
-#include "support/offscreen.h"
+#include "support/stages/offscreen.h"
 #include "world/resource_kinds.h"
 
 namespace {

@@ -7,8 +7,8 @@
 #include "platform/files.h"
 #include "platform/input.h"
 #include "resource/atlas_factory.h"
-#include "support/offscreen.h"
-#include "support/started_engine.h"
+#include "support/stages/offscreen.h"
+#include "support/stages/started_engine.h"
 #include "ui/ui_mgr.h"
 
 // The UI manager on a real engine, with a content folder for the documents that a benchmark writes.

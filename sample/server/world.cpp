@@ -55,7 +55,7 @@ void overlay(pugi::xml_node base, pugi::xml_node changes) {
 constexpr std::tuple PERSON{&Account::m_strName,        &Account::m_vecBillingKey, &Account::m_vecCreditedOrder,
                             &Account::m_strSkipKey,     &Account::m_strViewerId,   &Account::m_nChannel,
                             &Account::m_bAcceptedTerms, &Account::m_bBanned,       &Account::m_nPoints,
-                            &Account::m_nAgeBracket,   &Account::m_DailyBonus};
+                            &Account::m_nAgeBracket,    &Account::m_DailyBonus};
 
 std::string pathOfStart(const std::string& start) { return "sample/server/accounts/" + start + ".xml"; }
 

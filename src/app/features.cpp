@@ -94,6 +94,7 @@ void registerFeatures() {
 std::vector<ScreenDef> gameScreens() {
   const std::vector<std::span<const ScreenDef>> tables = {
       // A line for each feature that has screens.
+      // clang-format off
       battleScreens(),
       chatScreens(),
       fishingScreens(),
@@ -113,6 +114,7 @@ std::vector<ScreenDef> gameScreens() {
       storyScreens(),
       townScreens(),
       worldmapScreens(),
+      // clang-format on
   };
   std::vector<ScreenDef> rows;
   for (const auto table : tables) rows.insert(rows.end(), table.begin(), table.end());

@@ -34,8 +34,8 @@ struct NetworkInterface {
   bool active;
   bool operator==(const NetworkInterface&) const = default;
 };
-std::vector<NetworkInterface> networkInterfaces();                     // without loopback
+std::vector<NetworkInterface> networkInterfaces();                      // without loopback
 void readNetworkInterfaces(std::vector<NetworkInterface>& interfaces);  // the same, into a list that is kept
-void setNetworkInterfaces(std::vector<NetworkInterface> (*source)());  // for tests; nullptr: the real ones again
+void setNetworkInterfaces(std::vector<NetworkInterface> (*source)());   // for tests; nullptr: the real ones again
 
 }  // namespace platform

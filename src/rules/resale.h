@@ -11,7 +11,8 @@
 // store has no bonus for that kind.
 inline std::optional<int> kv_ResaleBonusPrice(const kv_StoreInfoType& store, const kv_ItemBaseInfoType& item) {
   const auto& bonuses = store.m_vecResellBonus_Type;
-  const auto bonus = std::ranges::find(bonuses, item.m_eItem_Category, &kv_ResellBonusType::m_eResellBonus_ItemCategory);
+  const auto bonus =
+      std::ranges::find(bonuses, item.m_eItem_Category, &kv_ResellBonusType::m_eResellBonus_ItemCategory);
   if (bonus == bonuses.end()) return std::nullopt;
   const double price = item.m_nPrice_Buy * (bonus->m_fReselBonus_Value * 0.01);  // in this order: 28 for 29 % of 100
   return int(std::clamp(price, 1.0, double(std::numeric_limits<int>::max())));

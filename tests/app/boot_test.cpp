@@ -5,7 +5,7 @@
 #include "data/constants/const_vars.h"
 #include "engine/core_config.h"
 #include "game/scenes/startup/logo_helper.h"
-#include "support/robot.h"
+#include "support/robot/robot.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include "effect/effect_mgr.h"
 #include "gallery/small_scene.h"
 #include "support/reports.h"
-#include "support/robot.h"
-#include "support/shown_fighter.h"
+#include "support/robot/robot.h"
+#include "support/stages/shown_fighter.h"
 #include "world/bullets/entity_effect_pool.h"
 #include "world/effect_helper.h"
 

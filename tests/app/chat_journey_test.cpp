@@ -2,11 +2,11 @@
 #include "game/scenes/hud/hud_manager.h"
 #include "protocol/messages/chat_messages.h"
 #include "protocol/messages/mission_messages.h"
-#include "support/city_robot.h"
+#include "support/journeys/city_robot.h"
+#include "support/journeys/second_client.h"
+#include "support/journeys/speech_reader.h"
 #include "support/peer.h"
 #include "support/robot/list_hand.h"
-#include "support/second_client.h"
-#include "support/speech_reader.h"
 #include "ui/text/caret_manager.h"
 
 namespace {

@@ -4,12 +4,12 @@
 #include "game/scenes/hud/hud_manager.h"
 #include "game/scenes/navigation/navi_node_ids.h"
 #include "game/social/dunnet_helper.h"
-#include "support/leavings.h"
+#include "support/journeys/leavings.h"
+#include "support/journeys/second_client.h"
+#include "support/journeys/social_town.h"
+#include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
 #include "support/sample_items.h"
-#include "support/second_client.h"
-#include "support/social_town.h"
-#include "support/town_robot.h"
 
 namespace {
 

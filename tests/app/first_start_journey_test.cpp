@@ -5,7 +5,7 @@
 #include "forge/publish.h"
 #include "forged_sample.h"
 #include "game/scenes/startup/loading_bar_helper.h"
-#include "support/robot.h"
+#include "support/robot/robot.h"
 
 namespace {
 

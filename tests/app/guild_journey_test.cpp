@@ -5,11 +5,11 @@
 #include "player/social/guild_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/friend_messages.h"
-#include "support/answer_dialog.h"
-#include "support/city_robot.h"
+#include "support/journeys/answer_dialog.h"
+#include "support/journeys/city_robot.h"
+#include "support/journeys/second_client.h"
 #include "support/peer.h"
 #include "support/robot/list_hand.h"
-#include "support/second_client.h"
 
 // Two strangers, the neighbour and the trainer, become friends and lead a guild, one after the other.
 

@@ -8,7 +8,7 @@
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/system_messages.h"
 #include "protocol/network_util.h"
-#include "support/online_robot.h"
+#include "support/journeys/online_robot.h"
 #include "support/sample_items.h"
 #include "ui/ui_mgr.h"
 

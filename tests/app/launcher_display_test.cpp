@@ -15,7 +15,7 @@
 #include "platform/files.h"
 #include "platform/input.h"
 #include "platform/real_work.h"
-#include "support/offscreen.h"
+#include "support/stages/offscreen.h"
 
 namespace {
 

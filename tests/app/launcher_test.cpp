@@ -7,7 +7,7 @@
 #include "data/constants/const_vars.h"
 #include "files/installed_files.h"
 #include "files/pack_factory.h"
-#include "support/robot.h"
+#include "support/robot/robot.h"
 
 namespace {
 

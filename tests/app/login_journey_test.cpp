@@ -17,8 +17,8 @@
 #include "protocol/messages/system_messages.h"
 #include "protocol/network_util.h"
 #include "protocol/web_answer.h"
-#include "support/signing_robot.h"
-#include "support/town_robot.h"
+#include "support/journeys/signing_robot.h"
+#include "support/journeys/town_robot.h"
 
 namespace {
 

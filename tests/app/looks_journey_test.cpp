@@ -1,6 +1,6 @@
 #include <numbers>
 
-#include "support/robot.h"
+#include "support/robot/robot.h"
 #include "ui/controls/skinable.h"
 #include "ui/controls/texture_mask.h"
 #include "ui/screens/layer_ui.h"

@@ -2,9 +2,9 @@
 #include "game/mail/mail_helper.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "server/game/belongings.h"
+#include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
 #include "support/sample_items.h"
-#include "support/town_robot.h"
 
 namespace {
 

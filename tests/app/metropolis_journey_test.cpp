@@ -4,8 +4,8 @@
 #include "game/town/channel_screen.h"
 #include "game/town/step_hometown.h"
 #include "game/town/step_metropolis.h"
-#include "support/city_robot.h"
-#include "support/second_client.h"
+#include "support/journeys/city_robot.h"
+#include "support/journeys/second_client.h"
 #include "ui/text/text_label.h"
 
 namespace {

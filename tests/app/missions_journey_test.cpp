@@ -8,8 +8,8 @@
 #include "rules/missions/game_event_helper.h"
 #include "rules/missions/mission_helper.h"
 #include "rules/missions/mission_hooks.h"
-#include "support/player_stage.h"
-#include "support/robot.h"
+#include "support/robot/robot.h"
+#include "support/stages/player_stage.h"
 #include "ui/ui_mgr.h"
 
 namespace {

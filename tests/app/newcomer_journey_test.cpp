@@ -4,9 +4,9 @@
 #include "game/story/making/step_character_making.h"
 #include "game/story/movies/step_play_movie.h"
 #include "game/town/step_hometown.h"
-#include "support/mission_robot.h"
+#include "support/journeys/mission_robot.h"
+#include "support/journeys/web_view_hand.h"
 #include "support/robot/middle.h"
-#include "support/web_view_hand.h"
 
 namespace {
 

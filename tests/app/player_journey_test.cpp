@@ -19,8 +19,8 @@
 #include "protocol/messages/login_messages.h"
 #include "protocol/network_util.h"
 #include "sound/sound_manager.h"
-#include "support/account_in_models.h"
-#include "support/online_robot.h"
+#include "support/journeys/account_in_models.h"
+#include "support/journeys/online_robot.h"
 #include "support/player_events.h"
 #include "support/sample_items.h"
 

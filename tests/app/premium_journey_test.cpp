@@ -1,9 +1,9 @@
 #include "game/scenes/navigation/navi_node_ids.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
-#include "support/channel_robot.h"
+#include "support/journeys/channel_robot.h"
+#include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
-#include "support/town_robot.h"
 
 namespace {
 

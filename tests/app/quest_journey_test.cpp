@@ -2,9 +2,9 @@
 #include "game/quests/quest_icons.h"
 #include "player/progress/quest_manager.h"
 #include "player/status_model.h"
-#include "support/home_view.h"
-#include "support/mission_robot.h"
-#include "support/on_the_worldmap.h"
+#include "support/journeys/home_view.h"
+#include "support/journeys/mission_robot.h"
+#include "support/journeys/on_the_worldmap.h"
 
 using namespace HomeView;
 

@@ -1,4 +1,4 @@
-#include "support/robot.h"
+#include "support/robot/robot.h"
 
 #include <gtest/gtest-spi.h>
 

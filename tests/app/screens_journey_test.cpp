@@ -1,7 +1,7 @@
 #include "app/features.h"
 #include "base/time_helper.h"
 #include "engine/empty_scene.h"
-#include "support/robot.h"
+#include "support/robot/robot.h"
 #include "ui/controls/bitmap_button.h"
 #include "ui/controls/slice_panel.h"
 #include "ui/popups/popup_manager.h"

@@ -9,7 +9,7 @@
 #include "sound/bgm_player.h"
 #include "sound/bgm_scene.h"
 #include "sound/effect_players.h"
-#include "support/robot.h"
+#include "support/robot/robot.h"
 #include "world/maps/world.h"
 #include "world/maps/world_bg_sound.h"
 #include "world/maps/world_env.h"

@@ -5,7 +5,7 @@
 #include "platform/files.h"
 #include "protocol/network_util.h"
 #include "rules/missions/mission_hooks.h"
-#include "support/robot.h"
+#include "support/robot/robot.h"
 #include "ui/core/control_factory.h"
 #include "ui/text/caret_manager.h"
 #include "ui/text/text_input.h"

@@ -8,7 +8,7 @@
 #include "game/town/step_hometown.h"
 #include "protocol/network_util.h"
 #include "support/changed_row.h"
-#include "support/signing_robot.h"
+#include "support/journeys/signing_robot.h"
 #include "world/entities/entity_factory.h"
 #include "world/entities/fsm_entity.h"
 #include "world/maps/map.h"

@@ -10,7 +10,7 @@
 #include "model/material.h"
 #include "platform/clock.h"
 #include "platform/files.h"
-#include "support/resource_stage.h"
+#include "support/stages/resource_stage.h"
 
 // The effect manager on a small screen, with effects that a test writes. The keys 1 and 2 name "second.xml", which
 // lasts that long; the second on the real clock.

@@ -13,8 +13,8 @@
 #include "render/render_stacks.h"
 #include "render/renderer2d.h"
 #include "resource/resource_factory.h"
-#include "support/offscreen.h"
-#include "support/started_engine.h"
+#include "support/stages/offscreen.h"
+#include "support/stages/started_engine.h"
 #include "support/turns.h"
 
 namespace {

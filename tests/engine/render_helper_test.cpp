@@ -8,8 +8,8 @@
 #include "platform/files.h"
 #include "render/render_stacks.h"
 #include "resource/texture.h"
-#include "support/offscreen.h"
-#include "support/started_engine.h"
+#include "support/stages/offscreen.h"
+#include "support/stages/started_engine.h"
 #include "support/turns.h"
 
 namespace {

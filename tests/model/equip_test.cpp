@@ -4,7 +4,7 @@
 #include "files/content.h"
 #include "model/equip_manager.h"
 #include "platform/files.h"
-#include "support/resource_stage.h"
+#include "support/stages/resource_stage.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "model/material_set.h"
 #include "platform/files.h"
 #include "resource/atlas_factory.h"
-#include "support/resource_stage.h"
+#include "support/stages/resource_stage.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "model/equip_manager.h"
 #include "platform/files.h"
 #include "render/scissor.h"
-#include "support/resource_stage.h"
+#include "support/stages/resource_stage.h"
 
 namespace {
 

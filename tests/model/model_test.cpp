@@ -9,7 +9,7 @@
 #include "files/content.h"
 #include "platform/files.h"
 #include "resource/resource_helper.h"
-#include "support/resource_stage.h"
+#include "support/stages/resource_stage.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "base/bitmap_helper.h"
 #include "engine/render_helper.h"
 #include "platform/files.h"
-#include "support/resource_stage.h"
+#include "support/stages/resource_stage.h"
 
 namespace {
 

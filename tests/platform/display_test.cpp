@@ -5,7 +5,7 @@
 #include "platform/button.h"
 #include "platform/edit_field.h"
 #include "platform/input.h"
-#include "support/offscreen.h"
+#include "support/stages/offscreen.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 
 #include <array>
 
-#include "support/offscreen.h"
+#include "support/stages/offscreen.h"
 
 using namespace platform;
 

@@ -3,7 +3,7 @@
 #include <SDL2/SDL.h>
 #include <gtest/gtest.h>
 
-#include "support/offscreen.h"
+#include "support/stages/offscreen.h"
 
 namespace {
 

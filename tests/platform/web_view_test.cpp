@@ -13,7 +13,7 @@
 #include "platform/web/page.h"
 #include "platform/web/page_view.h"
 #include "server/http_server.h"
-#include "support/offscreen.h"
+#include "support/stages/offscreen.h"
 
 namespace {
 

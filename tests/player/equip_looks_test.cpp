@@ -2,8 +2,8 @@
 #include "model/equip_manager.h"
 #include "player/items/equip_helper.h"
 #include "support/changed_row.h"
-#include "support/figure_stage.h"
 #include "support/sample_items.h"
+#include "support/stages/figure_stage.h"
 
 namespace {
 

@@ -2,9 +2,9 @@
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/items/item_tables.h"
 #include "player/items/equip_helper.h"
-#include "support/plain_actor.h"
-#include "support/player_stage.h"
 #include "support/sample_items.h"
+#include "support/stages/plain_actor.h"
+#include "support/stages/player_stage.h"
 
 namespace {
 

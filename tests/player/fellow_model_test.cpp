@@ -5,7 +5,7 @@
 #include "player/progress/mission_events.h"
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/login_messages.h"
-#include "support/player_stage.h"
+#include "support/stages/player_stage.h"
 
 namespace {
 

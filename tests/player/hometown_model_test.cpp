@@ -6,7 +6,7 @@
 #include "data/tables/world/building_tables.h"
 #include "player/status_model.h"
 #include "protocol/messages/login_messages.h"
-#include "support/player_stage.h"
+#include "support/stages/player_stage.h"
 
 namespace {
 

@@ -5,9 +5,9 @@
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/item_messages.h"
 #include "protocol/messages/login_messages.h"
-#include "support/player_stage.h"
 #include "support/reports.h"
 #include "support/sample_items.h"
+#include "support/stages/player_stage.h"
 
 namespace {
 

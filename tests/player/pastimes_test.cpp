@@ -14,7 +14,7 @@
 #include "protocol/messages/fishing_messages.h"
 #include "protocol/messages/shop_messages.h"
 #include "support/changed_row.h"
-#include "support/player_stage.h"
+#include "support/stages/player_stage.h"
 
 namespace {
 
@@ -57,8 +57,8 @@ TEST(Fishing, ABestRecordIsKeptWithItsTime) {
   EXPECT_EQ(model.GetFishRecordLatestTime(2), 0);
 }
 
-// The sample sells 1 and 7 for premium currency, 2 for friend points, 3 for an item and 4 for fellow points; 5 and 6 are
-// coupons.
+// The sample sells 1 and 7 for premium currency, 2 for friend points, 3 for an item and 4 for fellow points; 5 and 6
+// are coupons.
 class Lottery : public testing::Test, public PlayerStage {
  protected:
   std::string categories() const {

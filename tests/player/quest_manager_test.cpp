@@ -7,7 +7,7 @@
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/quest_messages.h"
 #include "support/changed_row.h"
-#include "support/player_stage.h"
+#include "support/stages/player_stage.h"
 
 namespace {
 

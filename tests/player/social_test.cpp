@@ -9,7 +9,7 @@
 #include "player/social/guild_model.h"
 #include "player/status_model.h"
 #include "protocol/messages/friend_messages.h"
-#include "support/player_stage.h"
+#include "support/stages/player_stage.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "player/status_model.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/shop_messages.h"
-#include "support/player_stage.h"
+#include "support/stages/player_stage.h"
 
 namespace {
 

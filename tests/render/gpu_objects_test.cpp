@@ -4,7 +4,7 @@
 #include "fresh_folder.h"
 #include "platform/files.h"
 #include "render/render_stacks.h"
-#include "support/offscreen.h"
+#include "support/stages/offscreen.h"
 
 using platform::Bitmap;
 

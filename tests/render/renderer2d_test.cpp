@@ -5,7 +5,7 @@
 #include "render/batch_renderer.h"
 #include "render/camera.h"
 #include "render/render_stacks.h"
-#include "support/offscreen.h"
+#include "support/stages/offscreen.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "render/renderer2d.h"
 #include "render/snapshot_factory.h"
 #include "render/texture_helper.h"
-#include "support/offscreen.h"
+#include "support/stages/offscreen.h"
 
 using platform::Bitmap;
 

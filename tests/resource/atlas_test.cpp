@@ -8,7 +8,7 @@
 #include "platform/files.h"
 #include "render/render_stacks.h"
 #include "resource/atlas_factory.h"
-#include "support/offscreen.h"
+#include "support/stages/offscreen.h"
 
 namespace {
 

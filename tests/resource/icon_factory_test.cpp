@@ -5,7 +5,7 @@
 #include "platform/files.h"
 #include "resource/raw_texture.h"
 #include "resource/resource_helper.h"
-#include "support/resource_stage.h"
+#include "support/stages/resource_stage.h"
 
 namespace {
 

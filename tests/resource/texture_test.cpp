@@ -6,7 +6,7 @@
 #include "platform/files.h"
 #include "resource/atlas_factory.h"
 #include "server/http_server.h"
-#include "support/resource_stage.h"
+#include "support/stages/resource_stage.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "rules/attack_range.h"
 #include "rules/battle_refusal.h"
 #include "support/changed_row.h"
-#include "support/plain_actor.h"
+#include "support/stages/plain_actor.h"
 
 namespace {
 

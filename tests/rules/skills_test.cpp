@@ -11,7 +11,7 @@
 #include "rules/skills/skill_kinds.h"
 #include "rules/skills/skill_signals.h"
 #include "support/changed_row.h"
-#include "support/plain_actor.h"
+#include "support/stages/plain_actor.h"
 
 namespace {
 

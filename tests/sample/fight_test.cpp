@@ -11,7 +11,7 @@
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/mission_messages.h"
 #include "protocol/messages/skill_messages.h"
-#include "support/fight_peer.h"
+#include "support/fights/fight_peer.h"
 #include "vserver/actors/user.h"
 #include "vserver/virtual_server.h"
 

@@ -20,7 +20,9 @@ struct ServedGrowth : testing::Test {
   ServedGrowth() { dice(1), server.log(); }
   ~ServedGrowth() override { platform::setRandom(nullptr); }
 
-  static void dice(double value) { next = value, platform::setRandom([] { return next; }); }
+  static void dice(double value) {
+    next = value, platform::setRandom([] { return next; });
+  }
   static inline double next;
   Account& account() { return server.account("bob"); }
   auto& status() { return account().m_User.m_StatusInfo; }

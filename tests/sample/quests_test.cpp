@@ -20,7 +20,8 @@ struct ServedQuests : testing::Test {
     server.log();
     Account& bob = server.add("bob", "veteran");
     std::erase_if(bob.m_vecQuest, [](const auto& quest) { return quest.m_QuestCID >= questNamed("brook_1"); });
-    bob.m_vecObjective.clear(), bob.m_vecInteraction.clear(), bob.m_vecResident.clear(), bob.m_vecClearedMission.clear();
+    bob.m_vecObjective.clear(), bob.m_vecInteraction.clear(), bob.m_vecResident.clear(),
+        bob.m_vecClearedMission.clear();
     me.emplace(server, "bob");
     me->ask<CPacket_QUEST_INFO_RES>(CPacket_QUEST_INFO_REQ{});
     me->ask<CPacket_ACHIEVEMENT_INFO_RES>(CPacket_ACHIEVEMENT_INFO_REQ{});
@@ -45,8 +46,7 @@ struct ServedQuests : testing::Test {
         .m_sErrorCode;
   }
   int claim(std::string_view achievement) {
-    return me
-        ->ask<CPacket_ACHIEVEMENT_ACHIEVED_RES>(CPacket_ACHIEVEMENT_ACHIEVED_REQ{achievementNamed(achievement)})
+    return me->ask<CPacket_ACHIEVEMENT_ACHIEVED_RES>(CPacket_ACHIEVEMENT_ACHIEVED_REQ{achievementNamed(achievement)})
         .m_sErrorCode;
   }
   void win(std::string_view name, kv_List<CMissionMonsterData> kills = {}) {

@@ -1,8 +1,8 @@
 #include "protocol/messages/item_messages.h"
 #include "server/game/refusals.h"
 #include "support/peer.h"
-#include "support/player_stage.h"
 #include "support/sample_items.h"
+#include "support/stages/player_stage.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "sound/effect_players.h"
-#include "support/sound_stage.h"
+#include "support/stages/sound_stage.h"
 
 namespace {
 

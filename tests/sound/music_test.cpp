@@ -4,7 +4,7 @@
 #include "platform/facts.h"
 #include "sound/bgm_player.h"
 #include "sound/bgm_scene.h"
-#include "support/sound_stage.h"
+#include "support/stages/sound_stage.h"
 #include "support/timeline.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include "base/time_helper.h"
 #include "platform/gpu.h"
 #include "render/context3d_manager.h"
-#include "support/robot.h"
+#include "support/robot/robot.h"
 
 // Takes the GPU context away while the game's clock stands, and counts the pixels that are not the same afterwards.
 inline int differencesAfterALostContext(Robot& robot, const std::string& place) {

@@ -25,7 +25,7 @@ class ScriptedPhone {
   // What is answered with its failure: "purchase", "consume", "signIn", "initialize", or an achievement's id.
   std::set<std::string> failing;
   std::vector<platform::Purchase> owned;
-  int payments = 0;  // that the store has taken
+  int payments = 0;                            // that the store has taken
   std::vector<platform::LocalNotice> notices;  // their due time is in seconds from the scheduling
   std::string token = "token";
 

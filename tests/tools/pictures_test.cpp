@@ -5,7 +5,7 @@
 #include "forge/format.h"
 #include "fresh_folder.h"
 #include "platform/files.h"
-#include "support/offscreen.h"
+#include "support/stages/offscreen.h"
 
 namespace {
 

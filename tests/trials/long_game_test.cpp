@@ -4,8 +4,8 @@
 #include "render/context3d_manager.h"
 #include "resource/resource_factory.h"
 #include "server/game/energy.h"
-#include "support/living_layers.h"
-#include "support/mission_robot.h"
+#include "support/journeys/living_layers.h"
+#include "support/journeys/mission_robot.h"
 #include "trials/feature_screens.h"
 #include "trials/trial.h"
 

@@ -1,6 +1,6 @@
 #include <fmt/format.h>
 
-#include "support/account_in_models.h"
+#include "support/journeys/account_in_models.h"
 #include "support/robot/list_hand.h"
 #include "support/robot/middle.h"
 #include "support/sample_items.h"

@@ -1,7 +1,7 @@
 #include "support/lost_context.h"
 
-#include "support/account_in_models.h"
-#include "support/mission_robot.h"
+#include "support/journeys/account_in_models.h"
+#include "support/journeys/mission_robot.h"
 #include "trials/trial.h"
 
 namespace {

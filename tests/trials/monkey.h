@@ -1,6 +1,6 @@
 #pragma once
 
-#include "support/mission_robot.h"
+#include "support/journeys/mission_robot.h"
 #include "trials/trial.h"
 
 // Plays without any sense: taps, drags, keys and the back key on whatever shows.

@@ -1,6 +1,6 @@
 #include "trials/monkey.h"
 
-#include "support/account_in_models.h"
+#include "support/journeys/account_in_models.h"
 #include "trials/feature_screens.h"
 
 namespace {

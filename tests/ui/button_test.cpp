@@ -2,7 +2,7 @@
 
 #include "control_stage.h"
 #include "engine/mouse.h"
-#include "support/sound_stage.h"
+#include "support/stages/sound_stage.h"
 #include "ui/controls/bitmap_button.h"
 #include "ui/core/state_monitor.h"
 #include "ui/core/ui_value.h"

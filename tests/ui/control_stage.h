@@ -6,7 +6,7 @@
 #include "model/shared_resource.h"
 #include "resource/atlas_factory.h"
 #include "resource/icon_factory.h"
-#include "support/resource_stage.h"
+#include "support/stages/resource_stage.h"
 #include "ui/controls/simple_button.h"
 #include "ui/controls/slice_templates.h"
 #include "ui/core/ui_args.h"

@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "resource/atlas_factory.h"
-#include "support/resource_stage.h"
+#include "support/stages/resource_stage.h"
 #include "ui/text/text_markup.h"
 
 namespace {

@@ -8,7 +8,7 @@
 #include "base/bytes.h"
 #include "base/misses.h"
 #include "data/text_l10n.h"
-#include "support/resource_stage.h"
+#include "support/stages/resource_stage.h"
 #include "ui/core/control_factory.h"
 
 namespace {

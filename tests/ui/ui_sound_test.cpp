@@ -1,4 +1,4 @@
-#include "support/sound_stage.h"
+#include "support/stages/sound_stage.h"
 #include "ui/animation/ui_sound_player.h"
 #include "ui_stage.h"
 

@@ -11,8 +11,8 @@
 #include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/input.h"
-#include "support/offscreen.h"
-#include "support/started_engine.h"
+#include "support/stages/offscreen.h"
+#include "support/stages/started_engine.h"
 #include "ui/ui_mgr.h"
 
 // A UI document around the XML of its root: uiDocument("width='80'", "<Component type='GROUP' customid='box'/>").

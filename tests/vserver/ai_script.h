@@ -5,7 +5,7 @@
 #include "data/tables/characters/monster_tables.h"
 #include "data/tables/combat/ai_tables.h"
 #include "protocol/messages/chat_messages.h"
-#include "support/battle_stage.h"
+#include "support/fights/battle_stage.h"
 #include "vserver/ai/ai_return_code.h"
 #include "vserver/ai/core_ai.h"
 #include "vserver/ai/procedure.h"

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "model/model_file.h"
-#include "support/battle_stage.h"
+#include "support/fights/battle_stage.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "protocol/messages/chat_messages.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/skill_messages.h"
-#include "support/battle_stage.h"
+#include "support/fights/battle_stage.h"
 
 namespace {
 

@@ -5,8 +5,8 @@
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/mission_messages.h"
 #include "protocol/sockets/virtual_socket.h"
-#include "support/battle_ground.h"
-#include "support/player_stage.h"
+#include "support/fights/battle_ground.h"
+#include "support/stages/player_stage.h"
 #include "support/wire.h"
 #include "vserver/network/notices.h"
 

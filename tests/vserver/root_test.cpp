@@ -4,7 +4,7 @@
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/system_messages.h"
-#include "support/battle_stage.h"
+#include "support/fights/battle_stage.h"
 #include "vserver/entities/message_dispatcher.h"
 #include "vserver/mission/mission_stage.h"
 #include "vserver/network/packet_table.h"

@@ -5,7 +5,7 @@
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/system_messages.h"
-#include "support/battle_stage.h"
+#include "support/fights/battle_stage.h"
 #include "vserver/mission/map_helper.h"
 #include "vserver/network/sending.h"
 

@@ -3,7 +3,7 @@
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/mission_messages.h"
 #include "protocol/messages/skill_messages.h"
-#include "support/battle_stage.h"
+#include "support/fights/battle_stage.h"
 
 // As a game server hosts a fight: users without fellows, and every packet through its bytes.
 namespace {

@@ -6,7 +6,7 @@
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/skill_messages.h"
 #include "rules/skills/skill_data_manager.h"
-#include "support/battle_stage.h"
+#include "support/fights/battle_stage.h"
 #include "vserver/skills/effects/state_effect.h"
 #include "vserver/skills/skill_manager.h"
 

@@ -5,7 +5,7 @@
 #include "data/tables/characters/monster_tables.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/skill_messages.h"
-#include "support/battle_stage.h"
+#include "support/fights/battle_stage.h"
 #include "vserver/entities/entity_factory.h"
 #include "vserver/results.h"
 #include "vserver/skills/effect_param.h"

@@ -8,7 +8,7 @@
 #include "protocol/messages/mission_messages.h"
 #include "protocol/messages/skill_messages.h"
 #include "protocol/messages/system_messages.h"
-#include "support/battle_stage.h"
+#include "support/fights/battle_stage.h"
 #include "vserver/mission/map_helper.h"
 #include "vserver/mission/mission_stage.h"
 #include "vserver/mission/sector.h"

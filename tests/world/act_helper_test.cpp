@@ -5,8 +5,8 @@
 #include <set>
 
 #include "data/tables/derived_tables.h"
-#include "support/plain_actor.h"
-#include "support/sound_stage.h"
+#include "support/stages/plain_actor.h"
+#include "support/stages/sound_stage.h"
 
 namespace {
 

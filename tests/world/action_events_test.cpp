@@ -4,9 +4,9 @@
 #include <deque>
 #include <random>
 
-#include "support/figure_stage.h"
-#include "support/plain_actor.h"
 #include "support/reports.h"
+#include "support/stages/figure_stage.h"
+#include "support/stages/plain_actor.h"
 #include "world/action_events/action_key_gen.h"
 #include "world/action_events/action_sub_key_info.h"
 #include "world/action_events/battle_event_factory.h"

@@ -5,8 +5,8 @@
 #include "data/tables/items/item_tables.h"
 #include "engine/core_engine.h"
 #include "model/equip_manager.h"
-#include "support/figure_stage.h"
-#include "support/plain_actor.h"
+#include "support/stages/figure_stage.h"
+#include "support/stages/plain_actor.h"
 #include "world/actions/state_ani_set_info.h"
 #include "world/actors/equip_item_status.h"
 

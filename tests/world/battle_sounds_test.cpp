@@ -3,9 +3,9 @@
 #include "data/enums/screen_types.h"
 #include "effect/effect_mgr.h"
 #include "sound/sound_manager.h"
-#include "support/doll.h"
-#include "support/figure_stage.h"
-#include "support/shown_fighter.h"
+#include "support/stages/doll.h"
+#include "support/stages/figure_stage.h"
+#include "support/stages/shown_fighter.h"
 #include "world/actions/action_setup.h"
 #include "world/effect_helper.h"
 

@@ -4,8 +4,8 @@
 
 #include "data/tables/combat/hit_tables.h"
 #include "effect/effect_mgr.h"
-#include "support/figure_stage.h"
-#include "support/plain_actor.h"
+#include "support/stages/figure_stage.h"
+#include "support/stages/plain_actor.h"
 #include "world/action_events/battle_event_helper.h"
 #include "world/bullets/entity_effect_pool.h"
 #include "world/bullets/entity_emitter.h"

@@ -11,7 +11,7 @@
 #include "engine/tween_mgr.h"
 #include "render/render_stacks.h"
 #include "render/renderer2d.h"
-#include "support/figure_stage.h"
+#include "support/stages/figure_stage.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "engine/core_engine.h"
 #include "platform/facts.h"
 #include "render/render_stacks.h"
-#include "support/map_game.h"
+#include "support/stages/map_game.h"
 #include "world/maps/shadow_renderer.h"
 
 namespace {

@@ -7,7 +7,7 @@
 #include "model/equip_manager.h"
 #include "model/shared_resource.h"
 #include "resource/resource_factory.h"
-#include "support/figure_stage.h"
+#include "support/stages/figure_stage.h"
 #include "world/actions/action_setup.h"
 #include "world/entities/entity_helper.h"
 #include "world/entities/map_deco.h"

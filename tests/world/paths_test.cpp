@@ -4,7 +4,7 @@
 #include <queue>
 #include <random>
 
-#include "support/grids.h"
+#include "support/stages/grids.h"
 #include "world/paths/dijk_searcher.h"
 #include "world/paths/world_helper.h"
 

@@ -5,7 +5,7 @@
 #include "base/event_helper.h"
 #include "data/records/content_id.h"
 #include "render/render_stacks.h"
-#include "support/figure_stage.h"
+#include "support/stages/figure_stage.h"
 #include "world/states/map_fsm_mgr.h"
 
 namespace {

@@ -8,8 +8,8 @@
 #include "data/tables/characters/monster_tables.h"
 #include "data/tables/characters/npc_tables.h"
 #include "data/tables/characters/player_tables.h"
-#include "support/map_game.h"
-#include "support/plain_actor.h"
+#include "support/stages/map_game.h"
+#include "support/stages/plain_actor.h"
 
 // Every field has a number of its own, and whole arrays are compared: all slots that are not 0.
 

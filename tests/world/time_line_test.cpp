@@ -3,8 +3,8 @@
 #include "effect/effect_mgr.h"
 #include "resource/resource_factory.h"
 #include "sound/sound_manager.h"
-#include "support/doll.h"
-#include "support/figure_stage.h"
+#include "support/stages/doll.h"
+#include "support/stages/figure_stage.h"
 #include "world/action_events/battle_event_helper.h"
 #include "world/actions/action_setup.h"
 

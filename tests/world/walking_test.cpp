@@ -1,7 +1,7 @@
 #include <fmt/format.h>
 
-#include "support/grids.h"
-#include "support/map_game.h"
+#include "support/stages/grids.h"
+#include "support/stages/map_game.h"
 #include "world/states/core_fsm_mgr.h"
 
 namespace {

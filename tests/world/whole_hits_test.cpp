@@ -4,8 +4,8 @@
 #include <set>
 
 #include "base/event_helper.h"
-#include "support/figure_stage.h"
-#include "support/shown_fighter.h"
+#include "support/stages/figure_stage.h"
+#include "support/stages/shown_fighter.h"
 #include "world/action_events/battle_event_factory.h"
 #include "world/action_events/battle_event_helper.h"
 #include "world/bullets/entity_effect_pool.h"

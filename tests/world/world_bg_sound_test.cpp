@@ -4,7 +4,7 @@
 
 #include "files/pack_factory.h"
 #include "sound/bgm_player.h"
-#include "support/sound_stage.h"
+#include "support/stages/sound_stage.h"
 #include "world/maps/world.h"
 #include "world/maps/world_env.h"
 

@@ -129,8 +129,8 @@ void Sketch::addCopies(const pugi::xml_node& element, const Palette& palette) {
 
 void Sketch::addPart(const pugi::xml_node& element, Palette palette) {
   const auto isElement = [](const pugi::xml_node& node) { return node.type() == pugi::node_element; };
-  const pugi::xml_node part = element.root().find_child(isElement).find_child_by_attribute(
-      "part", "name", element.attribute("of").value());
+  const pugi::xml_node part =
+      element.root().find_child(isElement).find_child_by_attribute("part", "name", element.attribute("of").value());
   if (!part) throw std::runtime_error("no such part: " + std::string(element.attribute("of").value()));
   for (const pugi::xml_attribute entry : element.attributes())
     if (const std::string_view name = entry.name(); name != "of" && name != "at")

@@ -21,9 +21,9 @@ void SetGuildMemberInfo(const Panel& panel, const CGuildMember& member);
 // --- Pieces, for fillers that show a character in their own way ---
 
 inline std::string shortLevelText(int level) { return "Lv" + std::to_string(level); }
-const std::string& rangeText(const kv_ClassInfoType& itsClass);         // melee or ranged
-int classIconIndex(const kv_ClassInfoType* itsClass, int gender);       // 0 without a look for that gender
-void showPlayerModel(const Panel& panel);                               // "entity_model"
+const std::string& rangeText(const kv_ClassInfoType& itsClass);    // melee or ranged
+int classIconIndex(const kv_ClassInfoType* itsClass, int gender);  // 0 without a look for that gender
+void showPlayerModel(const Panel& panel);                          // "entity_model"
 // One without a uid is a form that another could take, and shown by what its record says.
 void showFellowModel(const Panel& panel, const CFellowData* fellow);
 void showReinforcement(const Panel& panel, int count);    // "label_class_level" and "label_simple_class_level"

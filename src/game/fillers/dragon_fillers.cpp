@@ -77,7 +77,8 @@ void SetDragonInfoEx(const Panel& panel) {
 
 void SetDragonFullStatInfo(const Panel& panel) {
   const kv_DragonFormInfoType* form = GetDragonFormInfo();
-  if (const auto stats = form ? presentStats(*form) : std::nullopt) SetFullStatInfo(panel, *stats, &ShownStat::dragonTotal);
+  if (const auto stats = form ? presentStats(*form) : std::nullopt)
+    SetFullStatInfo(panel, *stats, &ShownStat::dragonTotal);
 }
 
 void SetDragonSkillInfo(const Panel& panel) {
@@ -131,8 +132,7 @@ std::string dragonLevelText(int level) {
 std::optional<kv_StatDictionary> dragonStats(const kv_DragonFormInfoType& form, int level) {
   const kv_UserStatusModel& player = kv_UserDB::UserStatusModel();
   return qd_CharStatsHelper::GetDragonStat(form.m_cidKey, level, player.CID(), player.Level(), player.ClassCID(),
-                                           player.ClassLevel(),
-                                           kv_UserDB::EquipModel().GetEquipItemList(player.UID()));
+                                           player.ClassLevel(), kv_UserDB::EquipModel().GetEquipItemList(player.UID()));
 }
 
 }  // namespace qd_UIDataSettingHelper

@@ -25,7 +25,7 @@ void showDragonModel(const Panel& panel, std::string_view id, const kv_DragonFor
 DragonGrowth playerDragon();
 ExpProgress dragonProgress();
 ExpProgress dragonProgressAfter(int addExp);  // at the level that feeding leads to
-std::string dragonLevelText(int level);      // Dragon Lv.20 MAX, of the present tier
+std::string dragonLevelText(int level);       // Dragon Lv.20 MAX, of the present tier
 // The player's dragon in any form and at any level; none where a row is missing.
 std::optional<kv_StatDictionary> dragonStats(const kv_DragonFormInfoType& form, int level);
 

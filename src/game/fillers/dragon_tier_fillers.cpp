@@ -73,7 +73,8 @@ void SetDragonExpInfo(const Panel& panel, int addExp) {
   panel.text("label_result_level", rises ? dragonLevelText(then.level) : "");
   panel.show<kv_ImageMaterial>("img_levelup_mark", false);
   if (rises) panel.text("label_exp", outOf(then.gained, then.need));
-  else if (now.isAtLimit()) panel.text("label_exp", outOf(dragonLevelTotal(now.limit - 1), dragonLevelTotal(now.limit - 1)));
+  else if (now.isAtLimit())
+    panel.text("label_exp", outOf(dragonLevelTotal(now.limit - 1), dragonLevelTotal(now.limit - 1)));
   else panel.text("label_exp", outOf(now.gained, now.need));
 }
 

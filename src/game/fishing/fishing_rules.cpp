@@ -96,8 +96,7 @@ void FishingRules::fight(double elapsed) {
     return;
   }
   const double damage = m_angler.power * usable(m_factors.FIGHT_DAMAGE_USERPOWER_RATIO);
-  const double strain =
-      m_size * usable(m_factors.SIZECONSTANT_FISHPOWER) * usable(m_factors.FIGHT_REEL_TENSION_RATIO);
+  const double strain = m_size * usable(m_factors.SIZECONSTANT_FISHPOWER) * usable(m_factors.FIGHT_REEL_TENSION_RATIO);
   const double untilCaught = secondsFor(m_fishPoints, damage);
   const double untilLost = secondsFor(m_angler.lineStrength - m_tension, strain);
   const double passed = std::min({elapsed, untilCaught, untilLost});

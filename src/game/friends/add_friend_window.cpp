@@ -116,10 +116,10 @@ bool Recv_FRIEND_CONTACT_RES(const CPacket_FRIEND_CONTACT_RES& answer) {
     FriendHelper::PopupError(answer.m_sErrorCode, answer.m_wstrUserName);
     return false;
   }
-  kv_DialogCloser::tell(localText(kv_ConstTIDs::FRIEND_CONTACTRES_TITLE),
-                        kv_TextL10N::INST().GetFormat(kv_ConstTIDs::FRIEND_CONTACTRES_MSG,
-                                                      kv_TextMarkup::plain(answer.m_wstrUserName)),
-                        localText(kv_ConstTIDs::BTN_CLOSE));
+  kv_DialogCloser::tell(
+      localText(kv_ConstTIDs::FRIEND_CONTACTRES_TITLE),
+      kv_TextL10N::INST().GetFormat(kv_ConstTIDs::FRIEND_CONTACTRES_MSG, kv_TextMarkup::plain(answer.m_wstrUserName)),
+      localText(kv_ConstTIDs::BTN_CLOSE));
   CloseAddWindow();
   return true;
 }

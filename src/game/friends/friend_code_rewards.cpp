@@ -31,9 +31,10 @@ std::vector<const kv_AchievementInfoType*> steps() {
 
 // An unknown reward leaves the icon as it is.
 void showReward(kv_CoreLayerUI& screen, const std::string& icon, int type, std::string_view key) {
-  const MissionReward reward = type == PresentType::Coupon
-                                   ? MissionReward{.iconType = IconType::ETC_64, .iconIndex = kv_ConstVars::COMMON_ICON_COUPON}
-                                   : MissionReward::ofPresent(type, key);
+  const MissionReward reward =
+      type == PresentType::Coupon
+          ? MissionReward{.iconType = IconType::ETC_64, .iconIndex = kv_ConstVars::COMMON_ICON_COUPON}
+          : MissionReward::ofPresent(type, key);
   if (reward.iconType == 0) return;
   screen.Set_UIIcon_Category_Index(icon, reward.iconCategory(), reward.iconIndex);
   if (reward.item) screen.Set_UIControlVisible("ugd_psb", reward.canUpgrade());

@@ -95,7 +95,8 @@ std::string ConvErrorMessage(int sErrorCode, const std::string& friendName) {
       return {};
     case UNTOLD:
       return std::to_string(sErrorCode);
-    case -27198: case -27196:
+    case -27198:
+    case -27196:
       return texts().GetFormat(TID::FRIENDHELPER_ERR_NOTFOUND, name);
     case -27197:
       return texts().Get(TID::FRIENDHELPER_ERR_LIMITOVER);
@@ -176,7 +177,8 @@ std::string greetingOf(std::string comment) {
 Looks looksOf(int classCid, int gender, int weaponCid) {
   const auto* const row = kv_DataFactory::Class().Get(classCid);
   if (!row) return {};
-  const auto* const skill = kv_DataFactory::VskillInfo().Get(FriendSkillTable::ConvSkillCID(row->m_Class_Info.m_eClass));
+  const auto* const skill =
+      kv_DataFactory::VskillInfo().Get(FriendSkillTable::ConvSkillCID(row->m_Class_Info.m_eClass));
   return {.classIcon = qd_UIDataSettingHelper::classIconIndex(row, gender),
           .dragonIcon = qd_CharStatsHelper::GetCharDragonElementalType(classCid, weaponCid),
           .skillIcon = skill ? skill->m_nSkill_Icon : 0,

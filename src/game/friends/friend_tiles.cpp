@@ -42,8 +42,8 @@ void kv_TileFriend::InitializedCall() {
     return kv_UIHandler{this, [this, action] { act(action); }};
   };
   const kv_UIHandler tap{this, [this] { onTap(); }};
-  DataFormContainer().setEventFormSource(
-      {acting(Postbox_Write_UI::write), acting(whisper), acting(answerRequest<false>), acting(answerRequest<true>), tap, tap});
+  DataFormContainer().setEventFormSource({acting(Postbox_Write_UI::write), acting(whisper),
+                                          acting(answerRequest<false>), acting(answerRequest<true>), tap, tap});
 }
 
 void kv_TileFriend::setData(kv_ListItem item) {

@@ -121,8 +121,8 @@ void DragonTierUpSucessEffect_UI::dragonModelOnVisible() {
   const kv_Matrix3D middle = kv_Matrix3D::translation(title.width() / 2.0, title.height() / 2.0, 1);
   kv_EffectMgr::INST->PlayFromKey(&title, V::DRAGON_TIERUP_FINISH_FONTEFFECT, DepthType::front, &middle, nullptr, false,
                                   false, 1, {this, [this] {
-                                    if (m_eEffectState == FINISH) setDetailInfoGroupVisible(true);
-                                  }});
+                                               if (m_eEffectState == FINISH) setDetailInfoGroupVisible(true);
+                                             }});
 }
 
 void DragonTierUpSucessEffect_UI::Update(double elapsed) {

@@ -181,8 +181,7 @@ bool closeScreen(int screen) {
 }
 
 void closeGuildScreens() {
-  for (const int popup :
-       {Id::GuildMemberLevelManage, Id::GuildMasterHandover, Id::GuildInvite, Id::GuildInviteConfirm})
+  for (const int popup : {Id::GuildMemberLevelManage, Id::GuildMasterHandover, Id::GuildInvite, Id::GuildInviteConfirm})
     closeScreen(popup);
   if (closeScreen(Id::GuildMenu) || closeScreen(Id::GuildDestroy)) NaviHandler::INSTANCE().OnUI_Root();
 }

@@ -30,7 +30,7 @@ class GuildInviteConfirm_UI final : public Popup_UI, public GuildInviteReceiver 
  public:
   GuildInviteConfirm_UI();
   static void openFor(const CPacket_GUILD_CHECK_INVITE_RES& answer);  // or tells why they can't be invited
-  void setData(const CGuildInvitee& invitee);  // also while it is open
+  void setData(const CGuildInvitee& invitee);                         // also while it is open
 
   void OnSendInvite(const CPacket_GUILD_INVITE_REQ&) override { m_lock->begin(); }
   void OnRecvInvite(const CPacket_GUILD_INVITE_RES& answer) override;

@@ -59,8 +59,7 @@ void NameField::onFocus() {
 
 void NameField::onChange() {
   if (!m_isOpen) return;
-  if (!m_checks)
-    m_checks = kv_EventScheduleMgr::INST->RegistInterval(CHECK_SECONDS, {this, [this] { check(); }});
+  if (!m_checks) m_checks = kv_EventScheduleMgr::INST->RegistInterval(CHECK_SECONDS, {this, [this] { check(); }});
   check();
 }
 

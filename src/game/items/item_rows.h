@@ -8,8 +8,8 @@
 
 class kv_ListControl;
 
-// What all lists of the warehouse's items share: tabs, stacks in pieces, the ways to sort, and a selection that outlives
-// a rebuild of the rows.
+// What all lists of the warehouse's items share: tabs, stacks in pieces, the ways to sort, and a selection that
+// outlives a rebuild of the rows.
 
 struct kv_EInvenTabCategory {
   enum : int { ALL, EQP, COS, DECO, MAT, ROD, LURE, FISH, MAX, ETC };  // the tabs are those below MAX

@@ -7,8 +7,8 @@ class kv_CoreLayerUI;
 struct kv_ItemBaseInfoType;
 
 // The lines of a tile that tell for which class and gender an item is: "label_class" and "label_gender", each on its
-// panel, both in one place. The gender shows only where it shuts the player out, and the class nowhere for materials and
-// decorations.
+// panel, both in one place. The gender shows only where it shuts the player out, and the class nowhere for materials
+// and decorations.
 struct RequirementTexts {
   std::uint32_t forClass, forGender, male, female;
 };

@@ -52,8 +52,9 @@ void sortByChain(std::vector<kv_Ref<Row>>& rows, std::span<const SortKey<Key>> k
 
   std::vector<std::size_t> order(rows.size());
   std::ranges::generate(order, [next = std::size_t()]() mutable { return next++; });
-  std::ranges::stable_sort(
-      order, [&](auto left, auto right) { return std::ranges::lexicographical_compare(valuesAt(left), valuesAt(right)); });
+  std::ranges::stable_sort(order, [&](auto left, auto right) {
+    return std::ranges::lexicographical_compare(valuesAt(left), valuesAt(right));
+  });
   std::vector<kv_Ref<Row>> sorted;
   sorted.reserve(rows.size());
   for (const std::size_t row : order) sorted.push_back(std::move(rows[row]));

@@ -54,7 +54,8 @@ void StoreBuy_UI::UpdateItemList() {
   const kv_StoreInfoType* const store = StoreInfo();
   if (!store) return;
   std::vector<StoreGoodsData> rows;
-  for (const auto* goods : kv_DataFactory::StoreGoodsData().With<&kv_StoreGoodsInfoType::m_cidStore_CID>(store->m_cidKey))
+  for (const auto* goods :
+       kv_DataFactory::StoreGoodsData().With<&kv_StoreGoodsInfoType::m_cidStore_CID>(store->m_cidKey))
     if (isSoldIn(*store, *goods) && (CurrentCategory() == CATEGORY_ALL || goods->m_eCategory == CurrentCategory()))
       rows.push_back({goods});
   m_ListItem->DataProvider().Set(rows);
@@ -70,7 +71,8 @@ void StoreBuy_UI::Buy(const kv_StoreGoodsInfoType& goods) {
     return lacksCrystals ? qd_UIDataSettingHelper::OpenChargeDragonStonePopup() : send(goods);
   }
   if (sold.item && !suitsPlayersGender(*sold.item)) {
-    kv_DialogCloser::tell("", localText(kv_ConstTIDs::STOREBUY_BUY_CONFIRM_GENDER), localText(kv_ConstTIDs::CONFIRM_OK));
+    kv_DialogCloser::tell("", localText(kv_ConstTIDs::STOREBUY_BUY_CONFIRM_GENDER),
+                          localText(kv_ConstTIDs::CONFIRM_OK));
     return;
   }
   if (sold.item && !suitsPlayersClass(*sold.item)) confirmOtherClass(*sold.item, goods);

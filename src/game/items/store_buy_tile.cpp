@@ -28,9 +28,8 @@ namespace {
 
 // Null unless the price is paid in a fish.
 const kv_ItemBaseInfoType* tradedFish(const kv_StoreGoodsSellType& price) {
-  const auto* const item = price.m_eSell_Type == StoreSellType::Item
-                               ? kv_DataFactory::ItemBaseInfo().Get(price.m_cidSell_Target)
-                               : nullptr;
+  const auto* const item =
+      price.m_eSell_Type == StoreSellType::Item ? kv_DataFactory::ItemBaseInfo().Get(price.m_cidSell_Target) : nullptr;
   return item && item->m_eItem_Category == ItemCategoryType::Fish ? item : nullptr;
 }
 
@@ -134,5 +133,6 @@ void StoreBuy_Item_Tile::onSelect() {
 void StoreBuy_Item_Tile::buy() {
   if (!selected || !goods() || !SoldThing(*goods()).exists()) return;
   kv_UIMgr::INST->ckey_active<StoreBuy_Confirm_UI>(
-      UIFileCID::StoreBuy_Confirm, this, [chosen = goods()](StoreBuy_Confirm_UI& popup) { popup.setGoodsInfo(chosen); });
+      UIFileCID::StoreBuy_Confirm, this,
+      [chosen = goods()](StoreBuy_Confirm_UI& popup) { popup.setGoodsInfo(chosen); });
 }

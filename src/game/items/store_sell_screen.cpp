@@ -31,9 +31,8 @@ void StoreSell_UI::InitializedCall() {
   panel.enable("btn_sell_confirm", true);
   onClick("btn_sort", [this] { stepSort(); });
   onClick("btn_sell_confirm", [this] { confirmSale(); });
-  onClick("btn_storage", [] {
-    offerWarehouseExtension({.limitOk = T::BTN_OK_02, .yes = T::CONFIRM_OK, .no = T::CONFIRM_CANCEL});
-  });
+  onClick("btn_storage",
+          [] { offerWarehouseExtension({.limitOk = T::BTN_OK_02, .yes = T::CONFIRM_OK, .no = T::CONFIRM_CANCEL}); });
 }
 
 void StoreSell_UI::ActivedCall() {
@@ -142,8 +141,8 @@ void StoreSell_Item_Tile::setData(kv_ListItem item) {
   const auto* const row = dataAs<ItemRow>();
   auto& icon = FindCustomId_Safety<kv_ItemIcon>("icon_item");
   icon.Set_ItemType(row ? row->info : nullptr, row ? row->stack : 0);
-  qd_UIHelper::SetItemStateColor(&icon, nullptr, &kv_ColorMatrix::IDENTITY, 0, row && row->info ? int(row->info->m_cidKey) : 0,
-                                 row ? row->uid : 0);
+  qd_UIHelper::SetItemStateColor(&icon, nullptr, &kv_ColorMatrix::IDENTITY, 0,
+                                 row && row->info ? int(row->info->m_cidKey) : 0, row ? row->uid : 0);
   mark(selected);
 }
 

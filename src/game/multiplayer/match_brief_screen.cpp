@@ -46,10 +46,11 @@ void MultiMissionBrief_UI::InitializedCall() {
   bind("txt_mission_desc", m_description);
   bind("ID_GameEvent_Image", m_eventImage);
   m_eventImage->boundfit = true;
-  DataFormContainer().setEventFormSource({{this, [this] { leave(); }},
-                                          {this, [] { ItemDetailViewHelper::Hide(), ApplyBuffInfoPopupHelper::OpenPopup(); }},
-                                          {this, [this] { invite(); }},
-                                          {this, [this] { match(); }}});
+  DataFormContainer().setEventFormSource(
+      {{this, [this] { leave(); }},
+       {this, [] { ItemDetailViewHelper::Hide(), ApplyBuffInfoPopupHelper::OpenPopup(); }},
+       {this, [this] { invite(); }},
+       {this, [this] { match(); }}});
   onClick("btn_reward_preview", [this] { openPreview(); });
   for (int slot = 0; slot < SLOTS; ++slot) {
     RewardSlot& reward = m_rewards[std::size_t(slot)];

@@ -132,9 +132,8 @@ void MultiMatch_UI::checkPartner(const kv_MissionExInfoType& mission, int waitMo
 void MultiMatch_UI::ActivateMultiWaitRoom(const kv_MissionExInfoType& mission, int waitMode) {
   closeBrief();
   kv_UIMgr::INST->ckey_active<Multi_WaitRoom_UI>(
-      UIFileCID::MultiReady, this, [this, &mission, waitMode](Multi_WaitRoom_UI& room) {
-        room.SetMissionInfo(mission, waitMode, m_PlatForm);
-      });
+      UIFileCID::MultiReady, this,
+      [this, &mission, waitMode](Multi_WaitRoom_UI& room) { room.SetMissionInfo(mission, waitMode, m_PlatForm); });
   m_eMode = E_MODE_READY;
   raiseChatButton();
 }

@@ -62,7 +62,7 @@ class Multi_WaitRoom_UI final : public kv_CoreLayerUI {
   void WaitOutUser(std::uint32_t userId);
   void SwapLeader(std::uint32_t hostUid);
   std::uint32_t leader() const { return m_item_Learder.m_Uid; }  // 0 while the room waits for a new one
-  std::array<kv_Ref<MultiUser>, SLOTS> GetOtherUsers() const;  // null where there is none
+  std::array<kv_Ref<MultiUser>, SLOTS> GetOtherUsers() const;    // null where there is none
   void ChangeAutoWait();
   void ChangeViewInviteState();  // the free places offer to invite, or wait for whoever comes
 
@@ -103,8 +103,8 @@ class Multi_WaitRoom_UI final : public kv_CoreLayerUI {
 
   void placePlayer(bool isLeader);
   void placeOther(UserSlot& user, bool isLeader);
-  int takePanel(const MultiUser* user);                // a visitor's; -1 when none is free
-  void leavePanel(int& slot);                          // and it is -1 afterwards
+  int takePanel(const MultiUser* user);  // a visitor's; -1 when none is free
+  void leavePanel(int& slot);            // and it is -1 afterwards
   void matchFreePanels();
   void fill(ReadyItem& panel, const MultiUser* user);  // null: the player
   void endWithLeader();

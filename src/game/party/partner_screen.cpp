@@ -75,8 +75,8 @@ void FellowSwitch_Main_UI::InitializedCall() {
   bind("btn_target_input", m_select);
   bind("btn_target_change", m_change);
   m_SkillScrollPageController = pageThroughSkills(FindCustomId_Safety<kv_ListControl>("list_skill"));
-  DataFormContainer().setEventFormSource({{this, [this] { ActivateSelectFellowUI(nullptr); }},
-                                          {this, [this] { ActivateChangeFellowUI(shownFellow()); }}});
+  DataFormContainer().setEventFormSource(
+      {{this, [this] { ActivateSelectFellowUI(nullptr); }}, {this, [this] { ActivateChangeFellowUI(shownFellow()); }}});
 }
 
 void FellowSwitch_Main_UI::ActivatingCall() {

@@ -50,12 +50,9 @@ struct Row {
 Row rowOfItem(const kv_RewardType& reward, const std::string& number) {
   const kv_ItemBaseInfoType* const item = itemOf(reward);
   if (!item) return {IconType::ETC_64, NO_PICTURE, number, "", "", ""};
-  return {kv_IconFactory::GetIconTypeFromItemInfo(item),
-          item->m_nItem_UI_Icon,
-          kv_Vars::MultiplicationSign + number,
-          localText(item->m_nName_TID),
-          shortLevelText(item->m_nRequire_BaseLevel),
-          Vars::QUESTRWD_RES_UNCOMMONITEMIMG};
+  return {kv_IconFactory::GetIconTypeFromItemInfo(item), item->m_nItem_UI_Icon,
+          kv_Vars::MultiplicationSign + number,          localText(item->m_nName_TID),
+          shortLevelText(item->m_nRequire_BaseLevel),    Vars::QUESTRWD_RES_UNCOMMONITEMIMG};
 }
 
 }  // namespace

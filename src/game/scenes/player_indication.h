@@ -16,7 +16,7 @@ class PlayerIndication_UI final : public kv_CoreLayerUI {
 
   void ActiveUI(Net_CoreEntity* user);
   void DeactiveUI();
-  Net_CoreEntity* AttatchEntity() const;  // null once it has gone
+  Net_CoreEntity* AttatchEntity() const;     // null once it has gone
   std::uint32_t ID() const { return m_id; }  // as the UI manager knows it
   void setID(std::uint32_t id) { m_id = id; }
 

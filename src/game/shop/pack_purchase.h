@@ -32,7 +32,7 @@ class PackPurchase final : public kv_IBase {
            std::string_view content = kv_PopupManager::E_CONTENT_SKIN_COMMON_1);
   template <class... Args, class F>
   kv_Call<Args...> awaited(F then);  // what may come until then is no new purchase
-  static void end();                                // late answers do nothing any more
+  static void end();                 // late answers do nothing any more
 
   const ProductInfo m_pack;
   kv_DialogCloser m_question;

@@ -123,8 +123,7 @@ std::string kv_AchievementManager::GetAchievementID(int id) const {
 
 kv_AchievementManager::Urgency kv_AchievementManager::urgency(int id) const {
   const auto* row = rowOf(id);
-  if (!row || isOfOutsideService(id) || std::ranges::binary_search(m_ready, id))
-    return Urgency::Uncounted;
+  if (!row || isOfOutsideService(id) || std::ranges::binary_search(m_ready, id)) return Urgency::Uncounted;
   if (!row->m_IsEvent) return Urgency::Usual;
   const CGameEventData* event = kv_UserDB::GameEventModel().Find_Achievement(id);
   if (!event) return Urgency::Uncounted;

@@ -27,7 +27,7 @@ class kv_MissionModel final : public kv_DataModelBase {
   void RecvMissionSuccess(int mission);
   bool IsCompleteMission(int mission) const { return m_history.contains(mission); }
   const CMissionHistoryData* GetMissionHistory(int mission) const;
-  bool HasTakenReward(int mission, int place) const;  // of its collection, from 0
+  bool HasTakenReward(int mission, int place) const;                                       // of its collection, from 0
   void UpdatedCollectItem(int mission, std::span<const CMissionRewardSlotData> received);  // marks them as taken
   // For any player's record: the game server's too.
   static void collect(CMissionHistoryData& history, std::span<const CMissionRewardSlotData> received);

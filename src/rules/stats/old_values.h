@@ -21,8 +21,8 @@ void SetFellowOldClassLevel(std::uint32_t uid, int value);
 int GetFellowOldClassLevel(std::uint32_t uid);
 void ClearFellowOldClassLevel();
 
-// All of these at once, of the player and the formation's fellows, as they are now. To be called before the server tells
-// of a reward: its notices come ahead of its answer.
+// All of these at once, of the player and the formation's fellows, as they are now. To be called before the server
+// tells of a reward: its notices come ahead of its answer.
 void storeOldValues();
 
 void reset();  // as at the start of the program

@@ -15,8 +15,8 @@ class MarkedTile : public kv_TileControl {
   }
 
  protected:
-  // For a button that acts only in a selected row: the tap that selects it does not count. Its click comes a frame after
-  // the finger has left, and the list has marked the row then.
+  // For a button that acts only in a selected row: the tap that selects it does not count. Its click comes a frame
+  // after the finger has left, and the list has marked the row then.
   bool wasSelected() const { return m_wasSelected; }
   virtual void mark(bool isSelected) { Set_UIControlVisible("panel_selected", isSelected); }
 

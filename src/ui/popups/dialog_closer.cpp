@@ -29,8 +29,8 @@ kv_DialogCloser kv_DialogCloser::ask(std::string_view text, const std::string& y
   kv_DialogCloser closer;
   if (!kv_PopupManager::INST) return closer;
   const kv_UIHandler refuse = closer.closing(onNo);
-  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1("", text, yes, closer.closing(std::move(onYes)), no,
-                                                                refuse));
+  closer.watch(
+      kv_PopupManager::INST->PopupCommonDialog_Style_1("", text, yes, closer.closing(std::move(onYes)), no, refuse));
   if (onNo) closer.takeBackKey(refuse);
   return closer;
 }

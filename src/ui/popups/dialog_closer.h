@@ -12,7 +12,8 @@ class kv_DialogCloser {
   // A dialog with one button, which closes it and goes on, as the back key does. An empty title does not show.
   static kv_DialogCloser tell(std::string_view title, std::string_view text, const std::string& button,
                               kv_Call<> then = nullptr);
-  // One with two buttons and no title. Both close it. The back key does nothing, unless there is an `onNo` to go on with.
+  // One with two buttons and no title. Both close it. The back key does nothing, unless there is an `onNo` to go on
+  // with.
   static kv_DialogCloser ask(std::string_view text, const std::string& yes, kv_Call<> onYes, const std::string& no,
                              kv_Call<> onNo = nullptr);
 

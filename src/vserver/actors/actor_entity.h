@@ -125,7 +125,7 @@ class vs_ActorEntity : public vs_ServerEntity, public kv_ICoreActor {
   virtual int OnActiveSkill(std::uint32_t targetUid, int skillCid, bool isByAI, bool mayChase, bool changesLockOn);
   void OnBeginSkill() { ChangeFSM(StateType::SKILL); }
   void CancelSkill();
-  void breakOff();  // whatever it was doing, and its target
+  void breakOff();                                                  // whatever it was doing, and its target
   int OnPreemptiveDash(std::uint32_t /*targetUid*/) { return -1; }  // nobody dashes ahead of an order
   void OnDie(std::uint32_t uidReasoner, int actionKey, bool force, bool notify);
   // The dead stand up with that share of their hit points, which the clients are told. The living get it only by force.

@@ -12,8 +12,8 @@
 #include "game/scenes/session/step_expired_services.h"
 #include "game/town/step_hometown.h"
 #include "player/social/friend_model.h"
-#include "support/mission_robot.h"
-#include "support/party_stage.h"
+#include "support/journeys/mission_robot.h"
+#include "support/stages/party_stage.h"
 #include "vserver/virtual_server.h"
 
 static constexpr int SWORDS = 9050;  // an effect

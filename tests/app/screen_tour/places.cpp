@@ -15,8 +15,8 @@
 #include "game/town/step_hometown.h"
 #include "game/town/step_metropolis.h"
 #include "protocol/messages/mission_messages.h"
-#include "support/city_robot.h"
-#include "support/on_the_worldmap.h"
+#include "support/journeys/city_robot.h"
+#include "support/journeys/on_the_worldmap.h"
 #include "support/peer.h"
 #include "support/sample_items.h"
 

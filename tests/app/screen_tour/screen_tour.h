@@ -3,8 +3,8 @@
 #include <set>
 
 #include "game/scenes/navigation/navi_handler.h"
-#include "support/channel_robot.h"
-#include "support/contact_sheet.h"
+#include "support/journeys/channel_robot.h"
+#include "support/journeys/contact_sheet.h"
 #include "support/peer.h"
 #include "support/robot/pictures.h"
 #include "ui/ui_mgr.h"

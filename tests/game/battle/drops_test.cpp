@@ -10,7 +10,7 @@
 #include "game/scenes/step_core_online.h"
 #include "protocol/client_packets.h"
 #include "protocol/status_reason.h"
-#include "support/actor_stage.h"
+#include "support/stages/actor_stage.h"
 #include "world/entities/entity_factory.h"
 
 namespace {

@@ -9,7 +9,7 @@
 #include "player/social/friend_skill_table.h"
 #include "protocol/messages/skill_messages.h"
 #include "sound/sound_manager.h"
-#include "support/actor_stage.h"
+#include "support/stages/actor_stage.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 
 #include "engine/vars.h"
 #include "platform/clock.h"
-#include "support/actor_stage.h"
+#include "support/stages/actor_stage.h"
 
 namespace {
 

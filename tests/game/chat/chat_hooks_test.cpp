@@ -10,8 +10,8 @@
 #include "protocol/messages/chat_messages.h"
 #include "protocol/messages/mission_messages.h"
 #include "protocol/messages/system_messages.h"
-#include "support/answer_stage.h"
-#include "support/speech_reader.h"
+#include "support/journeys/speech_reader.h"
+#include "support/stages/answer_stage.h"
 
 namespace {
 

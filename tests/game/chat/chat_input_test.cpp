@@ -7,8 +7,8 @@
 #include "protocol/client_packets.h"
 #include "protocol/messages/chat_messages.h"
 #include "protocol/messages/friend_messages.h"
-#include "support/answer_stage.h"
-#include "support/town_robot.h"
+#include "support/journeys/town_robot.h"
+#include "support/stages/answer_stage.h"
 #include "support/wire.h"
 
 namespace {

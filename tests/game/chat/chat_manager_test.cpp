@@ -7,7 +7,7 @@
 #include "game/chat/flood_guard.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
-#include "support/robot.h"
+#include "support/robot/robot.h"
 
 namespace {
 
@@ -30,8 +30,12 @@ TEST_F(ChatStore, TheColourTellsWhoseLineItIs) {
     const char* name;
     int channel, type, color;
   } cases[] = {
-      {"Bo", 0, M::GLOBAL_MESSAGE, 2},   {"Bo", 1, M::GLOBAL_MESSAGE, 2},  {"Bob", 0, M::GLOBAL_MESSAGE, 1},
-      {"Bob", 1, M::GLOBAL_MESSAGE, 5},  {"Bo", 0, M::PRIVATE_MESSAGE, 3}, {"Bo", 1, M::SYSTEM_MESSAGE, 4},
+      {"Bo", 0, M::GLOBAL_MESSAGE, 2},
+      {"Bo", 1, M::GLOBAL_MESSAGE, 2},
+      {"Bob", 0, M::GLOBAL_MESSAGE, 1},
+      {"Bob", 1, M::GLOBAL_MESSAGE, 5},
+      {"Bo", 0, M::PRIVATE_MESSAGE, 3},
+      {"Bo", 1, M::SYSTEM_MESSAGE, 4},
       {"Bob", 1, 9, 1},
   };
   for (const auto& [name, channel, type, color] : cases) {

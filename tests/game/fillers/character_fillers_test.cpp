@@ -13,7 +13,7 @@
 #include "player/fellows/fellow_model.h"
 #include "protocol/messages/shop_messages.h"
 #include "protocol/records/profile_records.h"
-#include "support/item_stage.h"
+#include "support/stages/item_stage.h"
 #include "ui/controls/entity_renderer.h"
 #include "ui/controls/image_material.h"
 #include "ui/lists/list_control.h"

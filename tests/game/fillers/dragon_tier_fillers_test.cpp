@@ -2,7 +2,7 @@
 
 #include "player/status_model.h"
 #include "protocol/messages/dragon_messages.h"
-#include "support/item_stage.h"
+#include "support/stages/item_stage.h"
 #include "ui/controls/image_material.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include "data/tables/world/fishing_factors.h"
 #include "data/tables/world/fishing_tables.h"
 #include "protocol/messages/item_messages.h"
-#include "support/item_stage.h"
+#include "support/stages/item_stage.h"
 
 namespace {
 

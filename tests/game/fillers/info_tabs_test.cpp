@@ -4,7 +4,7 @@
 #include "game/fillers/dragon_fillers.h"
 #include "game/fillers/info_tab_fillers.h"
 #include "player/fellows/fellow_model.h"
-#include "support/item_stage.h"
+#include "support/stages/item_stage.h"
 #include "ui/controls/skinable.h"
 #include "ui/lists/list_control.h"
 #include "world/actors/equip_item_status.h"

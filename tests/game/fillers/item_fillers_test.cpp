@@ -1,7 +1,7 @@
 #include "game/fillers/item_fillers.h"
 
 #include "data/tables/combat/skill_tables.h"
-#include "support/item_stage.h"
+#include "support/stages/item_stage.h"
 
 namespace {
 

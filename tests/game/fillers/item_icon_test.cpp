@@ -10,7 +10,7 @@
 #include "game/fillers/icon_defs.h"
 #include "game/fillers/item_ui_helper.h"
 #include "resource/icon_factory.h"
-#include "support/item_stage.h"
+#include "support/stages/item_stage.h"
 #include "ui/core/control_factory.h"
 #include "ui/core/ui_value.h"
 

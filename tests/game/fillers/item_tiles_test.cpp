@@ -9,7 +9,7 @@
 #include "game/items/upgrade_tile.h"
 #include "game/party/class_tile.h"
 #include "game/results/reward_tiles.h"
-#include "support/tile_stage.h"
+#include "support/stages/tile_stage.h"
 
 namespace {
 
@@ -81,8 +81,7 @@ TEST_F(ItemTiles, ACostumeRowColoursOnlyWhatItsOwnItemLacks) {
                                                 kv_Make<db_CostumeEquip>(itemNamed("straw_hat"), STRAW_HAT)});
   EXPECT_EQ(dump(*items.GetItemRenderer(0)),
             "ITEM_WEAPON 2 element2 tinted|Brook sword|Class(unmet)|Archer(unmet)|Grade|-|From level 9(unmet)|");
-  EXPECT_EQ(dump(*items.GetItemRenderer(1)),
-            "ITEM_COS_HELM 1 grade2|Straw hat|Class|Any|Grade|2|From level 1(met)|");
+  EXPECT_EQ(dump(*items.GetItemRenderer(1)), "ITEM_COS_HELM 1 grade2|Straw hat|Class|Any|Grade|2|From level 1(met)|");
   expectReusable(items);
 
   ListHand hand(robot, items);

@@ -2,7 +2,7 @@
 #include "data/tables/world/mission_tables.h"
 #include "game/multiplayer/multi_tile.h"
 #include "game/worldmap/mission_tile.h"
-#include "support/tile_stage.h"
+#include "support/stages/tile_stage.h"
 #include "ui/controls/slice_panel.h"
 
 namespace {

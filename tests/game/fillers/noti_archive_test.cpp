@@ -1,7 +1,7 @@
 #include "game/fillers/noti_archive.h"
 
 #include "files/local_storage.h"
-#include "support/player_stage.h"
+#include "support/stages/player_stage.h"
 
 namespace {
 

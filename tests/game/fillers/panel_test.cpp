@@ -5,7 +5,7 @@
 #include <limits>
 
 #include "game/fillers/sorting.h"
-#include "support/player_stage.h"
+#include "support/stages/player_stage.h"
 
 namespace {
 

@@ -5,9 +5,9 @@
 #include "game/fillers/charge_prompt.h"
 #include "protocol/messages/shop_messages.cpp"
 #include "protocol/messages/shop_messages.h"
-#include "support/item_stage.h"
+#include "support/journeys/signing_robot.h"
 #include "support/robot/list_hand.h"
-#include "support/signing_robot.h"
+#include "support/stages/item_stage.h"
 
 namespace {
 

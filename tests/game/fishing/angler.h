@@ -3,8 +3,8 @@
 #include "game/fishing/step_fishing.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "platform/clock.h"
+#include "support/journeys/town_robot.h"
 #include "support/sample_items.h"
-#include "support/town_robot.h"
 #include "ui/ui_mgr.h"
 
 // A veteran with a rod and five worms, who can fish in the mill pond. The dice of server and client are the test's.

@@ -2,8 +2,8 @@
 #include "player/pastimes/fishing_model.h"
 #include "protocol/messages/fishing_messages.h"
 #include "support/changed_row.h"
-#include "support/item_stage.h"
 #include "support/robot/list_hand.h"
+#include "support/stages/item_stage.h"
 #include "ui/lists/list_control.h"
 
 namespace {

@@ -4,8 +4,8 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/fishing_messages.h"
-#include "support/online_robot.h"
-#include "support/town_robot.h"
+#include "support/journeys/online_robot.h"
+#include "support/journeys/town_robot.h"
 
 namespace {
 

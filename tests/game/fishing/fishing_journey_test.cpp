@@ -3,7 +3,7 @@
 #include "game/fishing/fishing_main_screen.h"
 #include "game/items/item_rows.h"
 #include "game/town/step_hometown.h"
-#include "support/on_the_worldmap.h"
+#include "support/journeys/on_the_worldmap.h"
 #include "ui/lists/list_control.h"
 
 namespace {

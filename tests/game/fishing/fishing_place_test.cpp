@@ -6,9 +6,9 @@
 #include "player/status_model.h"
 #include "protocol/messages/fishing_messages.h"
 #include "protocol/messages/item_messages.h"
-#include "support/item_stage.h"
-#include "support/on_the_worldmap.h"
-#include "support/town_robot.h"
+#include "support/journeys/on_the_worldmap.h"
+#include "support/journeys/town_robot.h"
+#include "support/stages/item_stage.h"
 
 namespace {
 

@@ -36,9 +36,9 @@ void pass(FishingRules& rules, double seconds, double frame) {
 
 TEST(FishingRules, ACastIsAsGoodAsItsMarkerIsNearTheMiddle) {
   const std::pair<double, int> cases[] = {
-      {0.1, Cast::MISS}, {0.29, Cast::MISS},    {0.32, Cast::GOOD},    {0.42, Cast::PERFECT}, {0.5, Cast::PERFECT},
-      {0.69, Cast::GOOD}, {1.0, Cast::MISS},    {1.5, Cast::PERFECT}, {1.65, Cast::GOOD},    {1.9, Cast::MISS},
-      {2.5, Cast::MISS},
+      {0.1, Cast::MISS},    {0.29, Cast::MISS}, {0.32, Cast::GOOD}, {0.42, Cast::PERFECT},
+      {0.5, Cast::PERFECT}, {0.69, Cast::GOOD}, {1.0, Cast::MISS},  {1.5, Cast::PERFECT},
+      {1.65, Cast::GOOD},   {1.9, Cast::MISS},  {2.5, Cast::MISS},
   };
   const kv_FishingFactors some = factors();
   for (const auto& [seconds, result] : cases) {
@@ -112,10 +112,10 @@ TEST(FishingRules, AFightEndsAlikeAtEveryFrameRate) {
 TEST(FishingRules, FactorsThatAreMissingStopNothing) {
   for (const double value : {0.0, std::numeric_limits<double>::quiet_NaN(), -1.0}) {
     kv_FishingFactors none = factors();
-    for (double* factor : {&none.CASTINGGAUGE_DURATION, &none.CASTINGGAUGE_GOOD_TO_PERFECT, &none.HOOK_DURATION_MIN,
-                           &none.HOOK_DURATION_MAX, &none.SIZECONSTANT_FISHHP, &none.SIZECONSTANT_FISHPOWER,
-                           &none.FIGHT_REEL_TENSION_RATIO, &none.FIGHT_UNREEL_TENSION_RATIO,
-                           &none.FIGHT_DAMAGE_USERPOWER_RATIO})
+    for (double* factor :
+         {&none.CASTINGGAUGE_DURATION, &none.CASTINGGAUGE_GOOD_TO_PERFECT, &none.HOOK_DURATION_MIN,
+          &none.HOOK_DURATION_MAX, &none.SIZECONSTANT_FISHHP, &none.SIZECONSTANT_FISHPOWER,
+          &none.FIGHT_REEL_TENSION_RATIO, &none.FIGHT_UNREEL_TENSION_RATIO, &none.FIGHT_DAMAGE_USERPOWER_RATIO})
       *factor = value;
     Fight fight(none, 100, 0.5);
     fight.begin();

@@ -6,8 +6,8 @@
 #include "protocol/messages/fishing_messages.h"
 #include "protocol/messages/item_messages.h"
 #include "server/game/refusals.h"
-#include "support/item_stage.h"
 #include "support/robot/list_hand.h"
+#include "support/stages/item_stage.h"
 #include "ui/lists/list_control.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "game/friends/add_friend_window.h"
 #include "player/social/friend_model.h"
 #include "protocol/messages/friend_messages.h"
-#include "support/answer_dialog.h"
-#include "support/online_robot.h"
+#include "support/journeys/answer_dialog.h"
+#include "support/journeys/online_robot.h"
 #include "support/peer.h"
 
 namespace {
@@ -60,8 +60,9 @@ TEST_F(AddFriend, ThePastedCodeIsSpreadOverTheInputs) {
     int into;
     const char *text, *result;
   };
-  for (const auto& [into, text, result] : {Case{0, "ABCDEFGHIJKLMN", "ABCD|EFGH|IJKL|"}, Case{0, "MNOPQR", "MNOP|QR|IJKL|"},
-                                           Case{2, "STUVWXYZ", "MNOP|QR|STUV|"}, Case{0, "12", "12|QR|STUV|"}}) {
+  for (const auto& [into, text, result] :
+       {Case{0, "ABCDEFGHIJKLMN", "ABCD|EFGH|IJKL|"}, Case{0, "MNOPQR", "MNOP|QR|IJKL|"},
+        Case{2, "STUVWXYZ", "MNOP|QR|STUV|"}, Case{0, "12", "12|QR|STUV|"}}) {
     robot.tap(field(into));
     robot.paste(text);
     robot.wait(100);

@@ -1,8 +1,8 @@
 #include "game/friends/friend_code_popup.h"
 
 #include "game/friends/friend_code_helper.h"
-#include "support/answer_dialog.h"
-#include "support/online_robot.h"
+#include "support/journeys/answer_dialog.h"
+#include "support/journeys/online_robot.h"
 #include "ui/ui_mgr.h"
 
 namespace {

@@ -1,7 +1,8 @@
+#include "game/friends/friend_hooks.h"
+
 #include "data/constants/const_vars.h"
 #include "game/friends/friend_code_helper.h"
 #include "game/friends/friend_helper.h"
-#include "game/friends/friend_hooks.h"
 #include "game/friends/friend_receivers.h"
 #include "game/friends/profile_screen.h"
 #include "game/scenes/hud/hud_manager.h"
@@ -9,7 +10,7 @@
 #include "player/social/guild_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/friend_messages.h"
-#include "support/answer_stage.h"
+#include "support/stages/answer_stage.h"
 #include "support/wire.h"
 
 namespace {
@@ -29,7 +30,8 @@ CFriendData known(std::string name, int status) {
 }
 
 COtherUserData player(std::string name) {
-  return {.m_nClass = ClassCID(ClassCID::names().value("witch")), .m_sGender = 2, .m_wstrOtherUserName = std::move(name)};
+  return {
+      .m_nClass = ClassCID(ClassCID::names().value("witch")), .m_sGender = 2, .m_wstrOtherUserName = std::move(name)};
 }
 
 struct Friends : AnswerStage {
@@ -64,10 +66,9 @@ struct Friends : AnswerStage {
 };
 
 TEST_F(Friends, TheHudCountsWhatIsNewInTheList) {
-  answer(CPacket_FRIEND_INFO_RES{.m_FreindListVec = {known("Ivy", Status::Receive_Request_New),
-                                                     known("Moss", Status::Accept_Request_New),
-                                                     known("Wren", Status::Receive_Request_New),
-                                                     known("Hazel", Status::Accept_Request)}});
+  answer(CPacket_FRIEND_INFO_RES{
+      .m_FreindListVec = {known("Ivy", Status::Receive_Request_New), known("Moss", Status::Accept_Request_New),
+                          known("Wren", Status::Receive_Request_New), known("Hazel", Status::Accept_Request)}});
   EXPECT_EQ(news(), 3);
   answer(CPacket_FRIEND_CONTACT_CONFIRM_RES{0, false, "Wren"});
   EXPECT_EQ(news(), 2);

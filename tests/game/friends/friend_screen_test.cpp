@@ -5,7 +5,7 @@
 #include "player/social/friend_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/friend_messages.h"
-#include "support/online_robot.h"
+#include "support/journeys/online_robot.h"
 #include "support/robot/list_hand.h"
 #include "ui/lists/list_control.h"
 #include "ui/text/text_label.h"
@@ -18,8 +18,8 @@ using Status = FriendStatusType;
 
 struct FriendChoiceStandIn final : kv_CoreLayerUI, FriendChoice {};
 
-constexpr ScreenDef SCREENS[] = {{Id::MultiFriend, "media/ui/bin/test/friend_choice.ui.xml", UILayerGroup::TOP,
-                                  makeScreen<FriendChoiceStandIn>}};
+constexpr ScreenDef SCREENS[] = {
+    {Id::MultiFriend, "media/ui/bin/test/friend_choice.ui.xml", UILayerGroup::TOP, makeScreen<FriendChoiceStandIn>}};
 
 struct FriendScreen : testing::Test {
   FriendScreen() { know({{"Osric", Status::Accept_Request}, {"Edda", Status::Request}}); }
@@ -40,7 +40,8 @@ struct FriendScreen : testing::Test {
   std::string shown(const std::string& id) { return robot.text(Id::FriendMain, id); }
   std::vector<std::string> names() {
     std::vector<std::string> all;
-    for (int i = 0; i < list.control().DataProvider().length(); ++i) all.push_back(robot.text(list.row(i, "ID_pc_name")));
+    for (int i = 0; i < list.control().DataProvider().length(); ++i)
+      all.push_back(robot.text(list.row(i, "ID_pc_name")));
     return all;
   }
   int statusOf(const std::string& name) {
@@ -53,8 +54,12 @@ struct FriendScreen : testing::Test {
 };
 
 TEST_F(FriendScreen, SortsEverybodyIntoTwoListsAndCountsWhatIsNewUntilItCloses) {
-  know({{"Maren", Status::Accept_Request_New}, {"Osric", Status::Accept_Request}, {"Fenn", Status::Receive_Request_New},
-        {"Corin", Status::Receive_Request}, {"Edda", Status::Request}, {"Piers", Status::Deleted}});
+  know({{"Maren", Status::Accept_Request_New},
+        {"Osric", Status::Accept_Request},
+        {"Fenn", Status::Receive_Request_New},
+        {"Corin", Status::Receive_Request},
+        {"Edda", Status::Request},
+        {"Piers", Status::Deleted}});
   open();
   robot.until([&] { return names() == std::vector<std::string>{"Osric", "Maren"}; });
   robot.picture("friends");
@@ -166,7 +171,8 @@ TEST_F(FriendScreen, AListThatComesWhileAFriendIsChosenLeavesThemUnderTheirName)
   open();
   robot.until([&] { return names().size() == 2; });
   const kv_Point spot = robot.press(list.row("Maren", "ID_btn_chat"));
-  robot.push(CPacket_FRIEND_INFO_RES{.m_FreindListVec = {{.m_usFriendStatus = 5, .m_wstrUserName = "Nobody", .m_PCCID = 1}}});
+  robot.push(
+      CPacket_FRIEND_INFO_RES{.m_FreindListVec = {{.m_usFriendStatus = 5, .m_wstrUserName = "Nobody", .m_PCCID = 1}}});
   robot.wait(100);
   robot.release();
   robot.until([&] { return names() == std::vector<std::string>{"Nobody"}; });

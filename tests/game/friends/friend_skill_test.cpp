@@ -5,7 +5,7 @@
 #include "player/user_db.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/network_util.h"
-#include "support/online_robot.h"
+#include "support/journeys/online_robot.h"
 #include "support/robot/list_hand.h"
 #include "ui/lists/list_control.h"
 #include "ui/ui_mgr.h"

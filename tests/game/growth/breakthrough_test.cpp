@@ -1,5 +1,4 @@
 #include "game/growth/breakthrough_screen.h"
-
 #include "game/growth/growth_stage.h"
 #include "support/robot/middle.h"
 

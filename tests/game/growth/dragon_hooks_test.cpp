@@ -3,7 +3,7 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/dragon_messages.h"
-#include "support/answer_stage.h"
+#include "support/stages/answer_stage.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "player/status_model.h"
 #include "protocol/messages/dragon_messages.h"
-#include "support/item_stage.h"
+#include "support/stages/item_stage.h"
 
 namespace {
 
@@ -9,9 +9,7 @@ using Id = UIFileCID;
 struct DragonTierUp : testing::Test {
   DragonTierUp() { become(2), open(); }
 
-  static void become(int tier) {
-    kv_UserDB::UserStatusModel().UpdateDragonLevelUp({.m_sTier = tier, .m_sLevel = 21});
-  }
+  static void become(int tier) { kv_UserDB::UserStatusModel().UpdateDragonLevelUp({.m_sTier = tier, .m_sLevel = 21}); }
   static void open() { kv_UIMgr::INST->ckey_active(Id::DragonTierUpSucessEffect); }
   bool canLeave() {
     return robot.isOpen(Id::DragonTierUpSucessEffect) && robot.sees(Id::DragonTierUpSucessEffect, "btn_close");

@@ -2,7 +2,7 @@
 
 #include "game/scenes/hud/hud_manager.h"
 #include "protocol/messages/energy_messages.h"
-#include "support/answer_stage.h"
+#include "support/stages/answer_stage.h"
 
 namespace {
 

@@ -9,9 +9,9 @@
 #include "player/items/item_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
-#include "support/picker_rows.h"
+#include "support/journeys/picker_rows.h"
+#include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
-#include "support/town_robot.h"
 #include "ui/ui_mgr.h"
 
 // The veteran in the town, with enough of everything to grow: money, items, and besides the own five fellows twenty

@@ -3,8 +3,8 @@
 #include "game/guild/guild_manager.h"
 #include "player/social/guild_model.h"
 #include "player/user_db.h"
-#include "support/answer_dialog.h"
-#include "support/online_robot.h"
+#include "support/journeys/answer_dialog.h"
+#include "support/journeys/online_robot.h"
 #include "ui/text/caret_manager.h"
 #include "ui/ui_mgr.h"
 

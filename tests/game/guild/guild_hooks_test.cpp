@@ -6,7 +6,7 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/network_util.h"
-#include "support/online_robot.h"
+#include "support/journeys/online_robot.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -51,10 +51,10 @@ struct GuildScreen final : kv_CoreLayerUI,
 };
 
 constexpr ScreenDef standIn(UIFileCID id) { return {id, "None", UILayerGroup::NORMAL, makeScreen<GuildScreen>}; }
-constexpr ScreenDef SCREENS[] = {
-    standIn(Id::GuildCreate), standIn(Id::GuildDestroy), standIn(Id::GuildMenu),          standIn(Id::UserInfoMini),
-    standIn(Id::GuildInvite), standIn(Id::GuildInviteConfirm), standIn(Id::GuildInviteNotify),
-    standIn(Id::GuildMemberLevelManage)};
+constexpr ScreenDef SCREENS[] = {standIn(Id::GuildCreate),       standIn(Id::GuildDestroy),
+                                 standIn(Id::GuildMenu),         standIn(Id::UserInfoMini),
+                                 standIn(Id::GuildInvite),       standIn(Id::GuildInviteConfirm),
+                                 standIn(Id::GuildInviteNotify), standIn(Id::GuildMemberLevelManage)};
 
 struct GuildHooks : testing::Test {
   GuildHooks() { robot.server.log(), heard.clear(); }

@@ -7,8 +7,8 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/guild_messages.h"
-#include "support/player_stage.h"
-#include "support/town_robot.h"
+#include "support/journeys/town_robot.h"
+#include "support/stages/player_stage.h"
 
 namespace {
 
@@ -55,8 +55,8 @@ TEST(GuildMembers, AreNewUntilTheyWereSeenAlsoAfterARestart) {
   };
   const auto alarms = [] {
     std::string on;
-    for (const int key : {NaviNodeId::HOME_GUILD, NaviNodeId::CITY_GUILD, NaviNodeId::WORLD_GUILD,
-                          NaviNodeId::GUILD_MENU})
+    for (const int key :
+         {NaviNodeId::HOME_GUILD, NaviNodeId::CITY_GUILD, NaviNodeId::WORLD_GUILD, NaviNodeId::GUILD_MENU})
       if (const NaviNode* const node = NaviManager::INSTANCE().GetNode(key); node && node->Alarm())
         on += std::to_string(key) + " ";
     return on;

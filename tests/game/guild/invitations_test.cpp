@@ -3,8 +3,8 @@
 #include "player/user_db.h"
 #include "protocol/messages/guild_messages.h"
 #include "protocol/network_util.h"
-#include "support/answer_dialog.h"
-#include "support/online_robot.h"
+#include "support/journeys/answer_dialog.h"
+#include "support/journeys/online_robot.h"
 #include "support/peer.h"
 #include "ui/ui_mgr.h"
 

@@ -1,6 +1,6 @@
 #include "game/guild/name_field.h"
 
-#include "support/robot.h"
+#include "support/robot/robot.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -18,7 +18,8 @@ struct Naming final : kv_CoreLayerUI {
   std::string heard = "nothing";
 };
 
-constexpr ScreenDef SCREENS[] = {{SCREEN, "media/ui/bin/test/name_field.ui.xml", UILayerGroup::TOP, makeScreen<Naming>}};
+constexpr ScreenDef SCREENS[] = {
+    {SCREEN, "media/ui/bin/test/name_field.ui.xml", UILayerGroup::TOP, makeScreen<Naming>}};
 
 TEST(ANameField, LosesItsBlanksWhileThePlayerTypes) {
   Robot robot({.screens = SCREENS});

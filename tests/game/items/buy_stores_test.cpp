@@ -9,13 +9,13 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/network_util.h"
-#include "support/city_robot.h"
-#include "support/home_view.h"
+#include "support/journeys/city_robot.h"
+#include "support/journeys/home_view.h"
+#include "support/journeys/speech_reader.h"
+#include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
 #include "support/robot/middle.h"
 #include "support/sample_items.h"
-#include "support/speech_reader.h"
-#include "support/town_robot.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -209,10 +209,9 @@ TEST(CityStores, EachKeeperLeadsToHisStore) {
   CityRobot robot;
   robot.signIn("veteran");
   robot.goToCity();
-  const std::tuple<const char*, Id, const char*> stores[] = {
-      {"sigrid", Id::StoreBuy, "Harbour arms"},
-      {"piet", Id::StoreFellowPoint, "City store"},
-      {"coralie", Id::StoreBuy, "Pearl and button"}};
+  const std::tuple<const char*, Id, const char*> stores[] = {{"sigrid", Id::StoreBuy, "Harbour arms"},
+                                                             {"piet", Id::StoreFellowPoint, "City store"},
+                                                             {"coralie", Id::StoreBuy, "Pearl and button"}};
   for (const auto& [name, screen, title] : stores) {
     const int cid = NPCCID::names().value(name);
     const auto found = kv_EntityFactory::Running()->Find_All(

@@ -4,9 +4,9 @@
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "player/status_model.h"
 #include "protocol/messages/item_messages.h"
-#include "support/item_stage.h"
+#include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
-#include "support/town_robot.h"
+#include "support/stages/item_stage.h"
 #include "ui/controls/image_material.h"
 #include "ui/lists/list_control.h"
 

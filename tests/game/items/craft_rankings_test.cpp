@@ -1,9 +1,9 @@
 #include <nlohmann/json.hpp>
 
 #include "protocol/messages/item_messages.h"
-#include "support/player_stage.h"
-#include "support/ranked_player.h"
+#include "support/journeys/ranked_player.h"
 #include "support/sample_items.h"
+#include "support/stages/player_stage.h"
 
 namespace {
 

@@ -9,10 +9,10 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/network_util.h"
-#include "support/home_view.h"
+#include "support/journeys/home_view.h"
+#include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
 #include "support/sample_items.h"
-#include "support/town_robot.h"
 #include "ui/lists/list_control.h"
 #include "ui/ui_mgr.h"
 

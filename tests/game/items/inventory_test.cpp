@@ -8,9 +8,9 @@
 #include "player/status_model.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/item_messages.h"
+#include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
 #include "support/sample_items.h"
-#include "support/town_robot.h"
 #include "ui/lists/list_control.h"
 #include "ui/ui_mgr.h"
 

@@ -6,7 +6,7 @@
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/item_messages.h"
 #include "rules/storage_room.h"
-#include "support/online_robot.h"
+#include "support/journeys/online_robot.h"
 #include "support/sample_items.h"
 
 namespace {
@@ -23,7 +23,9 @@ struct ItemRequests : testing::Test {
     robot.wait(300);
   }
   void answer(const char* button) { robot.tap(button), robot.wait(400), robot.server.settle(); }
-  bool hasAsked() { return robot.server.log().find("UPGRADE_ITEM_SLOT_REQ") != std::string::npos; }  // since the last time
+  bool hasAsked() {
+    return robot.server.log().find("UPGRADE_ITEM_SLOT_REQ") != std::string::npos;
+  }  // since the last time
 
   OnlineRobot robot;
 };

@@ -1,9 +1,9 @@
 #include "engine/core_engine.h"
 #include "gallery/small_scene.h"
 #include "game/items/item_receivers.h"
-#include "support/online_robot.h"
-#include "support/plain_actor.h"
+#include "support/journeys/online_robot.h"
 #include "support/sample_items.h"
+#include "support/stages/plain_actor.h"
 
 namespace {
 

@@ -5,9 +5,9 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/item_messages.h"
+#include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
 #include "support/sample_items.h"
-#include "support/town_robot.h"
 #include "ui/lists/list_control.h"
 
 namespace {

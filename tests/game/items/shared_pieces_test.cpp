@@ -5,8 +5,8 @@
 #include "game/items/requirement_rows.h"
 #include "game/items/store_price.h"
 #include "rules/resale.h"
-#include "support/item_stage.h"
-#include "support/player_stage.h"
+#include "support/stages/item_stage.h"
+#include "support/stages/player_stage.h"
 #include "ui/lists/list_control.h"
 
 namespace {
@@ -42,8 +42,8 @@ TEST_F(SharedPieces, APriceIsCoveredUpToTheBalance) {
 TEST(Resale, IsCutToWholeBremAndNeverFree) {
   const auto price = [](int full, double bonus) {
     kv_StoreInfoType store;
-    store.m_vecResellBonus_Type = {{ItemCategoryType::Fish, 90}, {ItemCategoryType::Material, bonus},
-                                   {ItemCategoryType::Material, 100}};
+    store.m_vecResellBonus_Type = {
+        {ItemCategoryType::Fish, 90}, {ItemCategoryType::Material, bonus}, {ItemCategoryType::Material, 100}};
     const kv_ItemBaseInfoType item{.m_eItem_Category = ItemCategoryType::Material, .m_nPrice_Buy = full};
     return kv_ResalePrice(store, item);
   };

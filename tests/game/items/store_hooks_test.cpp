@@ -4,7 +4,7 @@
 #include "player/items/item_events.h"
 #include "player/pastimes/gacha_model.h"
 #include "protocol/network_util.h"
-#include "support/online_robot.h"
+#include "support/journeys/online_robot.h"
 #include "support/player_events.h"
 #include "support/sample_items.h"
 #include "ui/ui_mgr.h"

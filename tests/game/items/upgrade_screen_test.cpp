@@ -2,10 +2,10 @@
 
 #include "data/tables/items/craft_tables.h"
 #include "player/status_model.h"
-#include "support/item_stage.h"
+#include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
 #include "support/robot/middle.h"
-#include "support/town_robot.h"
+#include "support/stages/item_stage.h"
 #include "ui/lists/list_control.h"
 
 namespace {

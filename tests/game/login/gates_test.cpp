@@ -3,9 +3,9 @@
 #include "game/options/policy_tab.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/web/web_view_helper.h"
-#include "support/channel_robot.h"
+#include "support/journeys/channel_robot.h"
+#include "support/journeys/web_view_hand.h"
 #include "support/spoiled_replies.h"
-#include "support/web_view_hand.h"
 
 namespace {
 

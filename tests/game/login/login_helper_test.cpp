@@ -2,7 +2,7 @@
 
 #include "base/string_helper.h"
 #include "platform/deflate.h"
-#include "support/robot.h"
+#include "support/robot/robot.h"
 
 namespace {
 

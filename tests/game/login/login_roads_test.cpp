@@ -10,9 +10,9 @@
 #include "platform/http.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/web_answer.h"
-#include "support/channel_robot.h"
-#include "support/leavings.h"
-#include "support/signing_robot.h"
+#include "support/journeys/channel_robot.h"
+#include "support/journeys/leavings.h"
+#include "support/journeys/signing_robot.h"
 #include "support/spoiled_replies.h"
 #include "ui/ui_mgr.h"
 

@@ -12,7 +12,7 @@
 #include "game/social/dunnet_helper.h"
 #include "platform/http.h"
 #include "protocol/web_answer.h"
-#include "support/channel_robot.h"
+#include "support/journeys/channel_robot.h"
 
 namespace {
 

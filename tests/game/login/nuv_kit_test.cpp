@@ -7,7 +7,7 @@
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "platform/files.h"
-#include "support/robot.h"
+#include "support/robot/robot.h"
 #include "support/scripted_operator.h"
 #include "support/scripted_phone.h"
 

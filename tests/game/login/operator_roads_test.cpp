@@ -9,7 +9,7 @@
 #include "platform/files.h"
 #include "platform/http.h"
 #include "protocol/web_answer.h"
-#include "support/channel_robot.h"
+#include "support/journeys/channel_robot.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "game/login/login_helper.h"
 #include "platform/loop.h"
-#include "support/channel_robot.h"
+#include "support/journeys/channel_robot.h"
 #include "ui/ui_mgr.h"
 
 namespace {

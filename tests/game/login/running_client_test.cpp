@@ -3,7 +3,7 @@
 #include "base/time_helper.h"
 #include "protocol/messages/system_messages.h"
 #include "support/log_in.h"
-#include "support/robot.h"
+#include "support/robot/robot.h"
 
 TEST(RunningClient, TakesAnswersInItsFramesAndHangsUpAtItsEnd) {
   SampleServer server;

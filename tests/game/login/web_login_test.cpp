@@ -6,8 +6,8 @@
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "platform/browser_invocation.h"
 #include "platform/files.h"
-#include "support/channel_robot.h"
-#include "support/web_view_hand.h"
+#include "support/journeys/channel_robot.h"
+#include "support/journeys/web_view_hand.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "game/scenes/web/web_view_helper.h"
 #include "player/fellows/fellow_model.h"
 #include "player/user_db.h"
-#include "support/town_robot.h"
+#include "support/journeys/town_robot.h"
 #include "ui/ui_mgr.h"
 
 namespace {

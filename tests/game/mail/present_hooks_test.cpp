@@ -10,8 +10,8 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/mail_messages.h"
-#include "support/answer_stage.h"
 #include "support/sample_items.h"
+#include "support/stages/answer_stage.h"
 
 namespace {
 
@@ -55,10 +55,15 @@ TEST_F(Presents, WhatTheServerNoLongerHasGoesWithItsRefusal) {
 
 TEST_F(Presents, TellHowLongTheyWillKeep) {
   constexpr int MINUTE = 60, HOUR = 60 * MINUTE, DAY = 24 * HOUR;
-  const std::pair<int, const char*> cases[] = {
-      {3651 * DAY, "Keeps for ever"}, {400 * DAY, "⏳ 1y"},  {365 * DAY - HOUR, "⏳ 364d"},
-      {DAY + MINUTE, "⏳ 1d"},        {DAY - MINUTE, "⏳ 23 h"}, {HOUR - 5, "⏳ 59m"},
-      {30, "About to expire"},        {-59 * MINUTE, "About to expire"}, {-HOUR - MINUTE, ""}};
+  const std::pair<int, const char*> cases[] = {{3651 * DAY, "Keeps for ever"},
+                                               {400 * DAY, "⏳ 1y"},
+                                               {365 * DAY - HOUR, "⏳ 364d"},
+                                               {DAY + MINUTE, "⏳ 1d"},
+                                               {DAY - MINUTE, "⏳ 23 h"},
+                                               {HOUR - 5, "⏳ 59m"},
+                                               {30, "About to expire"},
+                                               {-59 * MINUTE, "About to expire"},
+                                               {-HOUR - MINUTE, ""}};
   for (const auto& [left, text] : cases) EXPECT_EQ(timeLeftText(wallClockSeconds() + left), text);
   EXPECT_EQ(timeLeftText(INT_MIN), "");
 }

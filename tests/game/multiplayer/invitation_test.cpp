@@ -7,9 +7,9 @@
 #include "protocol/messages/friend_messages.h"
 #include "protocol/messages/room_messages.h"
 #include "protocol/web_answer.h"
+#include "support/journeys/town_robot.h"
 #include "support/peer.h"
 #include "support/robot/middle.h"
-#include "support/town_robot.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -153,10 +153,10 @@ TEST_F(Invitations, AnAcceptedOneIsFollowedAlsoWhenAnotherComesBeforeThePartnerI
 // The sample has one server, which stands in for the host's.
 TEST_F(Invitations, LeadToTheHostsServerOrEndAsALostConnection) {
   robot.signIn();
-  qd_LoginHelper::SetServerList(kv_WebValue(
-      R"({"server_list": [{"SERVER_ID": 7, "SERVER_IP": "127.0.0.1", "PERCENT": 0, "SERVER_PORT": )" +
-      std::to_string(robot.server.port()) +
-      R"(}, {"SERVER_ID": 8, "SERVER_IP": "127.0.0.1", "PERCENT": 0, "SERVER_PORT": 1}]})"));
+  qd_LoginHelper::SetServerList(
+      kv_WebValue(R"({"server_list": [{"SERVER_ID": 7, "SERVER_IP": "127.0.0.1", "PERCENT": 0, "SERVER_PORT": )" +
+                  std::to_string(robot.server.port()) +
+                  R"(}, {"SERVER_ID": 8, "SERVER_IP": "127.0.0.1", "PERCENT": 0, "SERVER_PORT": 1}]})"));
   Peer host(robot.server, "neighbour");
   const auto inviteFromElsewhere = [&](int server) {
     invite(host);

@@ -6,9 +6,9 @@
 #include "player/user_db.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/messages/room_messages.h"
+#include "support/journeys/town_robot.h"
 #include "support/peer.h"
 #include "support/robot/list_hand.h"
-#include "support/town_robot.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -87,7 +87,8 @@ TEST_F(InviteFriend, TakesTenAndTellsWhenThereIsNobody) {
   robot.until([&] { return !robot.isOpen(FRIENDS); });
 
   std::vector<CFriendData> many;
-  for (char name = 'a'; name < 'a' + 12; ++name) many.push_back(user(std::string(3, name), FriendStatusType::Accept_Request));
+  for (char name = 'a'; name < 'a' + 12; ++name)
+    many.push_back(user(std::string(3, name), FriendStatusType::Accept_Request));
   befriend(many);
   open();
   for (const CFriendData& one : many) friends().tap(one.m_wstrUserName), robot.wait(100);

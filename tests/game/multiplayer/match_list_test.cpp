@@ -10,9 +10,9 @@
 #include "player/progress/mission_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/login_messages.h"
-#include "support/changed_row.h"
 #include "render/color_matrix.h"
-#include "support/city_robot.h"
+#include "support/changed_row.h"
+#include "support/journeys/city_robot.h"
 #include "support/robot/list_hand.h"
 #include "ui/lists/list_control.h"
 #include "ui/ui_mgr.h"
@@ -46,7 +46,8 @@ struct MatchList : testing::Test {
   std::string missions() {
     std::string text;
     for (int row = 0; row < list().control().DataProvider().length(); ++row)
-      text += robot.text(list().row(row, "ID_event_title")) + ": " + robot.text(list().row(row, "ID_mission_name")) + '\n';
+      text +=
+          robot.text(list().row(row, "ID_event_title")) + ": " + robot.text(list().row(row, "ID_mission_name")) + '\n';
     return text;
   }
   ListHand list() { return {robot, {LIST, "ID_list_mission"}}; }
@@ -169,9 +170,8 @@ struct MatchBrief : testing::Test {
 
 TEST_F(MatchBrief, RewardsAreGreyUntilThePlayerHasThem) {
   const kv_MissionExInfoType& watch = missionCalled("night_watch");
-  const std::pair<std::array<bool, 5>, const char*> cases[] = {{{true, false, true, false, true}, "CgCgCg"},
-                                                               {{true, true, true, true, true}, "CCCCCC"},
-                                                               {{}, "gggggg"}};
+  const std::pair<std::array<bool, 5>, const char*> cases[] = {
+      {{true, false, true, false, true}, "CgCgCg"}, {{true, true, true, true, true}, "CCCCCC"}, {{}, "gggggg"}};
   for (const auto& [taken, shown] : cases) {
     CPacket_MISSION_HISTORY_RES history;
     history.m_HistoryVec = {{watch.m_cidKey, taken[0], taken[1], taken[2], taken[3], taken[4]}};

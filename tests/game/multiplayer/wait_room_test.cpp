@@ -13,10 +13,10 @@
 #include "protocol/messages/room_messages.h"
 #include "protocol/network_util.h"
 #include "support/changed_row.h"
-#include "support/city_robot.h"
-#include "support/online_robot.h"
+#include "support/journeys/city_robot.h"
+#include "support/journeys/online_robot.h"
+#include "support/journeys/town_robot.h"
 #include "support/peer.h"
-#include "support/town_robot.h"
 #include "ui/ui_mgr.h"
 
 namespace {

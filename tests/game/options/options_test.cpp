@@ -9,7 +9,7 @@
 #include "protocol/client_packets.h"
 #include "protocol/messages/system_messages.h"
 #include "sound/sound_manager.h"
-#include "support/town_robot.h"
+#include "support/journeys/town_robot.h"
 #include "ui/ui_mgr.h"
 
 namespace {

@@ -6,8 +6,8 @@
 #include "player/status_model.h"
 #include "protocol/messages/login_messages.h"
 #include "support/changed_row.h"
-#include "support/player_stage.h"
 #include "support/sample_items.h"
+#include "support/stages/player_stage.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "game/party/cut_in.h"
 
 #include "effect/effect_mgr.h"
-#include "support/item_stage.h"
 #include "support/robot/middle.h"
+#include "support/stages/item_stage.h"
 #include "ui/screens/popup_ui.h"
 
 namespace {

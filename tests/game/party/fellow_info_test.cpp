@@ -6,8 +6,8 @@
 #include "player/status_model.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/fellow_messages.h"
+#include "support/journeys/town_robot.h"
 #include "support/robot/middle.h"
-#include "support/town_robot.h"
 
 namespace {
 

@@ -2,9 +2,9 @@
 
 #include "game/party/character_info.h"
 #include "player/fellows/fellow_model.h"
-#include "support/item_stage.h"
-#include "support/picker_rows.h"
+#include "support/journeys/picker_rows.h"
 #include "support/robot/list_hand.h"
+#include "support/stages/item_stage.h"
 #include "ui/controls/image_material.h"
 #include "ui/lists/list_control.h"
 

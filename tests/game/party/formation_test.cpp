@@ -7,8 +7,8 @@
 #include "protocol/messages/login_messages.h"
 #include "protocol/network_util.h"
 #include "server/game/refusals.h"
-#include "support/mission_robot.h"
-#include "support/party_hand.h"
+#include "support/journeys/mission_robot.h"
+#include "support/journeys/party_hand.h"
 #include "support/robot/middle.h"
 #include "ui/ui_mgr.h"
 

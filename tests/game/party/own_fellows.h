@@ -3,8 +3,8 @@
 #include "game/party/fellow_picker.h"
 #include "player/fellows/fellow_model.h"
 #include "player/user_db.h"
-#include "support/online_robot.h"
-#include "support/picker_rows.h"
+#include "support/journeys/online_robot.h"
+#include "support/journeys/picker_rows.h"
 #include "support/robot/list_hand.h"
 #include "ui/ui_mgr.h"
 

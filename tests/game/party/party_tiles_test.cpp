@@ -1,6 +1,6 @@
 #include "game/party/consume_item_tile.h"
 #include "game/party/fellow_tile.h"
-#include "support/tile_stage.h"
+#include "support/stages/tile_stage.h"
 
 namespace {
 

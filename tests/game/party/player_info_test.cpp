@@ -4,7 +4,7 @@
 #include "player/buff_models.h"
 #include "player/status_model.h"
 #include "protocol/messages/shop_messages.h"
-#include "support/item_stage.h"
+#include "support/stages/item_stage.h"
 
 namespace {
 

@@ -7,10 +7,10 @@
 #include "player/items/item_model.h"
 #include "player/progress/information_model.h"
 #include "protocol/messages/quest_messages.h"
-#include "support/home_view.h"
+#include "support/journeys/home_view.h"
+#include "support/journeys/town_robot.h"
 #include "support/player_events.h"
 #include "support/robot/middle.h"
-#include "support/town_robot.h"
 
 namespace {
 

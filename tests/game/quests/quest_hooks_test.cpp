@@ -1,7 +1,7 @@
 #include "player/progress/quest_manager.h"
 #include "player/user_db.h"
 #include "protocol/messages/quest_messages.h"
-#include "support/answer_stage.h"
+#include "support/stages/answer_stage.h"
 
 using QuestNotices = AnswerStage;
 

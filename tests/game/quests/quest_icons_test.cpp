@@ -9,8 +9,8 @@
 #include "player/user_db.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/quest_messages.h"
-#include "support/home_view.h"
-#include "support/town_robot.h"
+#include "support/journeys/home_view.h"
+#include "support/journeys/town_robot.h"
 #include "ui/ui_mgr.h"
 
 namespace {

@@ -3,8 +3,8 @@
 #include "game/results/step_mission_result_success.h"
 #include "game/town/step_hometown.h"
 #include "platform/facts.h"
-#include "support/party_stage.h"
-#include "support/town_robot.h"
+#include "support/journeys/town_robot.h"
+#include "support/stages/party_stage.h"
 #include "ui/ui_mgr.h"
 
 // Whether a party plays its mission again.

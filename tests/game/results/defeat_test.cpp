@@ -21,8 +21,8 @@
 #include "protocol/messages/mission_messages.h"
 #include "rules/missions/mission_helper.h"
 #include "support/changed_row.h"
-#include "support/living_layers.h"
-#include "support/mission_robot.h"
+#include "support/journeys/living_layers.h"
+#include "support/journeys/mission_robot.h"
 #include "support/robot/middle.h"
 #include "vserver/virtual_server.h"
 

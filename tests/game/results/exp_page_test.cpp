@@ -11,7 +11,7 @@
 #include "rules/stats/experience.h"
 #include "rules/stats/old_values.h"
 #include "sound/sound_manager.h"
-#include "support/item_stage.h"
+#include "support/stages/item_stage.h"
 #include "ui/controls/image_material.h"
 
 namespace {

@@ -8,7 +8,7 @@
 #include "protocol/messages/mission_messages.h"
 #include "protocol/messages/room_messages.h"
 #include "support/changed_row.h"
-#include "support/online_robot.h"
+#include "support/journeys/online_robot.h"
 #include "support/robot/list_hand.h"
 #include "ui/lists/list_control.h"
 #include "ui/ui_mgr.h"

@@ -13,7 +13,7 @@
 #include "protocol/network_util.h"
 #include "rules/missions/mission_texts.h"
 #include "support/changed_row.h"
-#include "support/online_robot.h"
+#include "support/journeys/online_robot.h"
 
 namespace {
 

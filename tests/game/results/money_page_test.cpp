@@ -1,7 +1,7 @@
 #include "data/enums/world_types.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "game/results/pages/result_pages.h"
-#include "support/item_stage.h"
+#include "support/stages/item_stage.h"
 
 namespace {
 

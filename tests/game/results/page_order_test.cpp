@@ -9,8 +9,8 @@
 #include "player/social/friend_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/room_messages.h"
-#include "support/helping_friend.h"
-#include "support/online_robot.h"
+#include "support/journeys/helping_friend.h"
+#include "support/journeys/online_robot.h"
 #include "support/player_events.h"
 #include "ui/ui_mgr.h"
 

@@ -4,7 +4,7 @@
 #include "game/results/reward_preview_screen.h"
 #include "game/results/time_attack_explanation.h"
 #include "support/changed_row.h"
-#include "support/online_robot.h"
+#include "support/journeys/online_robot.h"
 #include "support/robot/list_hand.h"
 #include "support/robot/middle.h"
 #include "ui/lists/list_control.h"

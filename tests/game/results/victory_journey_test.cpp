@@ -9,9 +9,9 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/mission_messages.h"
-#include "support/account_in_models.h"
-#include "support/mission_robot.h"
-#include "support/on_the_worldmap.h"
+#include "support/journeys/account_in_models.h"
+#include "support/journeys/mission_robot.h"
+#include "support/journeys/on_the_worldmap.h"
 #include "support/robot/list_hand.h"
 
 namespace {

@@ -10,7 +10,7 @@
 #include "game/shop/cash_shop_helper.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
-#include "support/online_robot.h"
+#include "support/journeys/online_robot.h"
 #include "support/scripted_phone.h"
 
 namespace {

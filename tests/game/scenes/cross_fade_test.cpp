@@ -1,8 +1,8 @@
 #include "effect/effect_mgr.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/step_switching_screen.h"
-#include "support/robot.h"
 #include "support/robot/middle.h"
+#include "support/robot/robot.h"
 #include "ui/ui_mgr.h"
 
 namespace {

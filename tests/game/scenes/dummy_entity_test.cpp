@@ -12,8 +12,8 @@
 #include "protocol/messages/item_messages.h"
 #include "support/changed_row.h"
 #include "support/log_in.h"
-#include "support/plain_actor.h"
-#include "support/robot.h"
+#include "support/robot/robot.h"
+#include "support/stages/plain_actor.h"
 #include "ui/controls/entity_renderer.h"
 #include "ui/ui_mgr.h"
 

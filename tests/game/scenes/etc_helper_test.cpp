@@ -4,8 +4,8 @@
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "platform/input.h"
 #include "protocol/messages/room_messages.h"
-#include "support/online_robot.h"
-#include "support/speech_reader.h"
+#include "support/journeys/online_robot.h"
+#include "support/journeys/speech_reader.h"
 
 namespace {
 

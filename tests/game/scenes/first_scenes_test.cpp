@@ -7,7 +7,7 @@
 #include "platform/edit_field.h"
 #include "platform/loop.h"
 #include "platform/network.h"
-#include "support/robot.h"
+#include "support/robot/robot.h"
 #include "ui/lists/item_renderer.h"
 #include "ui/lists/list_control.h"
 #include "ui/text/caret_manager.h"

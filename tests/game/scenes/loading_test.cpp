@@ -11,7 +11,7 @@
 #include "platform/text_field.h"
 #include "resource/resource_factory.h"
 #include "sound/sound_manager.h"
-#include "support/online_robot.h"
+#include "support/journeys/online_robot.h"
 
 namespace {
 

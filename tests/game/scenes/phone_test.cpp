@@ -7,7 +7,7 @@
 #include "platform/network.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
-#include "support/online_robot.h"
+#include "support/journeys/online_robot.h"
 #include "support/scripted_phone.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include "data/constants/const_tids.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "platform/loop.h"
-#include "support/robot.h"
+#include "support/robot/robot.h"
 #include "ui/ui_mgr.h"
 
 namespace {

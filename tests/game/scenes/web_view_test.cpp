@@ -6,7 +6,7 @@
 #include "game/scenes/web/web_bridge.h"
 #include "platform/loop.h"
 #include "platform/trace.h"
-#include "support/web_view_hand.h"
+#include "support/journeys/web_view_hand.h"
 
 namespace {
 

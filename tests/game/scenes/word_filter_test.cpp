@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "game/scenes/etc_helper.h"
-#include "support/robot.h"
+#include "support/robot/robot.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "protocol/messages/shop_messages.h"
+#include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
-#include "support/town_robot.h"
 #include "ui/lists/list_control.h"
 
 namespace {

@@ -8,7 +8,7 @@
 #include "player/user_db.h"
 #include "server/billing.h"
 #include "server/game/ledger.h"
-#include "support/online_robot.h"
+#include "support/journeys/online_robot.h"
 #include "support/scripted_phone.h"
 
 // How a player pays.

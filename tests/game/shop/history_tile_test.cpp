@@ -2,7 +2,7 @@
 
 #include "game/login/login_helper.h"
 #include "protocol/web_answer.h"
-#include "support/tile_stage.h"
+#include "support/stages/tile_stage.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "game/shop/lottery_tile.h"
 #include "player/pastimes/gacha_model.h"
 #include "rules/lottery.h"
-#include "support/tile_stage.h"
+#include "support/stages/tile_stage.h"
 
 namespace {
 

@@ -8,9 +8,9 @@
 #include "protocol/messages/shop_messages.h"
 #include "server/billing.h"
 #include "support/changed_row.h"
+#include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
 #include "support/sample_items.h"
-#include "support/town_robot.h"
 #include "ui/ui_mgr.h"
 
 namespace {

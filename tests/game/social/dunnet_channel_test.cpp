@@ -1,6 +1,6 @@
 #include "game/social/dunnet_channel.h"
 
-#include "support/social_player.h"
+#include "support/journeys/social_player.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #include "game/social/dunnet_points.h"
 #include "game/social/dunnet_profile.h"
 #include "game/social/dunnet_rankings.h"
-#include "support/social_player.h"
+#include "support/journeys/social_player.h"
 
 namespace {
 

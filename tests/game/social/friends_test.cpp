@@ -1,5 +1,5 @@
 #include "game/social/dunnet_caches.h"
-#include "support/social_town.h"
+#include "support/journeys/social_town.h"
 
 namespace {
 

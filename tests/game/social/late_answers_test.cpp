@@ -2,7 +2,7 @@
 
 #include "game/social/chat_screen.h"
 #include "game/social/dunnet_helper.h"
-#include "support/social_town.h"
+#include "support/journeys/social_town.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "game/social/dunnet_caches.h"
 #include "game/social/net_cafe_helper.h"
 #include "game/social/net_cafe_popup.h"
-#include "support/social_player.h"
+#include "support/journeys/social_player.h"
 #include "ui/ui_mgr.h"
 
 namespace {

@@ -1,5 +1,5 @@
+#include "support/journeys/social_town.h"
 #include "support/robot/list_hand.h"
-#include "support/social_town.h"
 
 namespace {
 

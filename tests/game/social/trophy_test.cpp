@@ -1,4 +1,4 @@
-#include "support/social_town.h"
+#include "support/journeys/social_town.h"
 
 namespace {
 

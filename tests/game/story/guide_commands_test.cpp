@@ -5,7 +5,7 @@
 #include "game/story/information_manager.h"
 #include "player/progress/information_model.h"
 #include "player/user_db.h"
-#include "support/mission_robot.h"
+#include "support/journeys/mission_robot.h"
 #include "ui/ui_mgr.h"
 #include "world/maps/map.h"
 

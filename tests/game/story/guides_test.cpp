@@ -15,8 +15,8 @@
 #include "player/user_db.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/network_util.h"
-#include "support/mission_robot.h"
-#include "support/web_view_hand.h"
+#include "support/journeys/mission_robot.h"
+#include "support/journeys/web_view_hand.h"
 #include "ui/ui_mgr.h"
 
 namespace {

@@ -4,7 +4,7 @@
 #include "game/story/information_manager.h"
 #include "player/progress/information_model.h"
 #include "player/user_db.h"
-#include "support/robot.h"
+#include "support/robot/robot.h"
 #include "ui/controls/skinable.h"
 #include "ui/ui_mgr.h"
 

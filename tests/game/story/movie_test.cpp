@@ -1,5 +1,5 @@
 #include "game/story/movies/step_play_movie.h"
-#include "support/robot.h"
+#include "support/robot/robot.h"
 
 namespace {
 

@@ -19,7 +19,7 @@
 #include "protocol/messages/friend_messages.h"
 #include "protocol/messages/login_messages.h"
 #include "support/changed_row.h"
-#include "support/mission_robot.h"
+#include "support/journeys/mission_robot.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "game/story/portraits/portrait_controller.h"
 #include "game/story/portraits/portrait_screen.h"
 #include "resource/resource_factory.h"
-#include "support/robot.h"
+#include "support/robot/robot.h"
 #include "ui/core/ui_args.h"
 #include "ui/ui_mgr.h"
 

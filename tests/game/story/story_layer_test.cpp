@@ -13,8 +13,8 @@
 #include "protocol/messages/quest_messages.h"
 #include "sound/bgm_player.h"
 #include "support/changed_row.h"
-#include "support/mission_robot.h"
-#include "support/on_the_worldmap.h"
+#include "support/journeys/mission_robot.h"
+#include "support/journeys/on_the_worldmap.h"
 #include "ui/ui_mgr.h"
 
 namespace {

@@ -1,10 +1,10 @@
 #include <fmt/format.h>
 
 #include "protocol/messages/hometown_messages.h"
-#include "support/home_view.h"
+#include "support/journeys/home_view.h"
+#include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
 #include "support/sample_items.h"
-#include "support/town_robot.h"
 #include "ui/lists/list_control.h"
 
 namespace {

@@ -5,9 +5,9 @@
 #include "protocol/client_packets.h"
 #include "protocol/messages/fishing_messages.h"
 #include "protocol/messages/hometown_messages.h"
-#include "support/home_view.h"
+#include "support/journeys/home_view.h"
+#include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
-#include "support/town_robot.h"
 #include "ui/lists/list_control.h"
 
 namespace {

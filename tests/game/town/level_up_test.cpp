@@ -1,7 +1,7 @@
 #include "player/progress/information_model.h"
 #include "protocol/messages/hometown_messages.h"
+#include "support/journeys/town_robot.h"
 #include "support/player_events.h"
-#include "support/town_robot.h"
 
 namespace {
 

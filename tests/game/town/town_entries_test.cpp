@@ -5,8 +5,8 @@
 #include "game/town/step_hometown.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
-#include "support/living_layers.h"
-#include "support/signing_robot.h"
+#include "support/journeys/living_layers.h"
+#include "support/journeys/signing_robot.h"
 #include "world/entities/entity_factory.h"
 
 namespace {

@@ -17,8 +17,8 @@
 #include "game/town/overlays/step_craft_success_effect.h"
 #include "game/town/overlays/step_hometown_quest_reward.h"
 #include "support/changed_row.h"
-#include "support/navi_stage.h"
-#include "support/signing_robot.h"
+#include "support/journeys/signing_robot.h"
+#include "support/stages/navi_stage.h"
 #include "world/entities/entity_factory.h"
 
 namespace {

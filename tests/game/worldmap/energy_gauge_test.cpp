@@ -4,7 +4,7 @@
 #include "protocol/messages/energy_messages.h"
 #include "protocol/network_util.h"
 #include "rules/missions/mission_hooks.h"
-#include "support/navi_stage.h"
+#include "support/stages/navi_stage.h"
 #include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
 

@@ -8,8 +8,8 @@
 #include "protocol/client_packets.h"
 #include "protocol/messages/mission_messages.h"
 #include "support/changed_row.h"
-#include "support/mission_robot.h"
-#include "support/on_the_worldmap.h"
+#include "support/journeys/mission_robot.h"
+#include "support/journeys/on_the_worldmap.h"
 #include "support/robot/list_hand.h"
 #include "ui/ui_mgr.h"
 

@@ -5,7 +5,7 @@
 #include "engine/empty_scene.h"
 #include "platform/bitmap.h"
 #include "render/render_stacks.h"
-#include "support/online_robot.h"
+#include "support/journeys/online_robot.h"
 #include "ui/controls/image_buffer.h"
 #include "ui/ui_mgr.h"
 #include "world/entities/uid_range.h"

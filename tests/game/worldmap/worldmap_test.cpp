@@ -5,8 +5,8 @@
 #include "files/local_storage.h"
 #include "player/progress/mission_model.h"
 #include "protocol/messages/login_messages.h"
-#include "support/navi_stage.h"
-#include "support/on_the_worldmap.h"
+#include "support/journeys/on_the_worldmap.h"
+#include "support/stages/navi_stage.h"
 
 namespace {
 

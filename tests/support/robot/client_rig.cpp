@@ -11,7 +11,7 @@
 #include "platform/browser_invocation.h"
 #include "platform/files.h"
 #include "platform/real_work.h"
-#include "support/offscreen.h"
+#include "support/stages/offscreen.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <variant>
 #include <vector>
 
-#include "support/robot.h"
+#include "support/robot/robot.h"
 
 class kv_ItemRenderer;
 class kv_ListControl;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "support/robot.h"
+#include "support/robot/robot.h"
 
 // Where to tap a thing that takes no tap just now, or will be gone: Robot::tap would wait, or fail.
 inline kv_Point middleOf(Robot& robot, const Target& target) {

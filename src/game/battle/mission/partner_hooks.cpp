@@ -12,8 +12,7 @@ namespace {
 
 kv_Ref<Net_User> memberOf(std::uint32_t uid) {
   const Step_MissionPlay* const mission = Step_MissionPlay::running();
-  return mission && mission->GetMultiMode() ? dynamic_cast<Net_User*>(Net_CoreEntity::GetInRunning(uid))
-                                            : nullptr;
+  return mission && mission->GetMultiMode() ? dynamic_cast<Net_User*>(Net_CoreEntity::GetInRunning(uid)) : nullptr;
 }
 
 void Recv_PARTNER_NOTIFY(const CPacket_PARTNER_NOTIFY& notice) {

@@ -3,8 +3,8 @@
 #include "game/results/phase_mgr.h"
 #include "ui/screens/layer_ui.h"
 
-// A page of a mission's results, which covers the whole view. Its "btn_confirm" leads on, by a tap or by the back key. A
-// page that was left stays active under the next one.
+// A page of a mission's results, which covers the whole view. Its "btn_confirm" leads on, by a tap or by the back key.
+// A page that was left stays active under the next one.
 class MissionResultPage : public kv_CoreLayerUI {
  public:
   static constexpr char CONFIRM[] = "btn_confirm";

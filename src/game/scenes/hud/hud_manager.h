@@ -16,8 +16,8 @@ class HudManager final : public kv_EventDispatcher {
  public:
   static HudManager& INSTANCE();  // its first use makes the items
   static bool exists();
-  static void reset();            // as before that
-  static void Restore();          // clears the HUD and makes the items anew
+  static void reset();    // as before that
+  static void Restore();  // clears the HUD and makes the items anew
   void dispose() override;
 
   HudItem* GetHUDItem(int cid) const;                        // null for an id without a row

@@ -11,7 +11,7 @@
 #include "game/battle/actors/skill_records.h"
 #include "player/fellows/fellow_model.h"
 #include "player/user_db.h"
-#include "support/actor_stage.h"
+#include "support/stages/actor_stage.h"
 #include "ui/controls/image_material.h"
 
 namespace {

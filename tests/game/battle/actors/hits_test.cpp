@@ -7,7 +7,7 @@
 #include "player/progress/mission_model.h"
 #include "player/user_db.h"
 #include "protocol/status_reason.h"
-#include "support/actor_stage.h"
+#include "support/stages/actor_stage.h"
 
 namespace {
 

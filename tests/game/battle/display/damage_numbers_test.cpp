@@ -1,7 +1,7 @@
 #include "data/constants/const_vars.h"
 #include "effect/effect_mgr.h"
 #include "game/battle/display/noti_effect.h"
-#include "support/marked_stage.h"
+#include "support/stages/marked_stage.h"
 
 namespace {
 

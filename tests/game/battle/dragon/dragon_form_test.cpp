@@ -19,7 +19,7 @@
 #include "protocol/messages/dragon_messages.h"
 #include "protocol/network_util.h"
 #include "protocol/sockets/virtual_socket.h"
-#include "support/actor_stage.h"
+#include "support/stages/actor_stage.h"
 #include "vserver/actors/user.h"
 #include "vserver/entities/entity_factory.h"
 #include "vserver/virtual_server.h"

@@ -6,8 +6,8 @@
 #include "player/progress/mission_model.h"
 #include "player/user_db.h"
 #include "support/changed_row.h"
-#include "support/helping_friend.h"
-#include "support/mission_robot.h"
+#include "support/journeys/helping_friend.h"
+#include "support/journeys/mission_robot.h"
 #include "ui/ui_mgr.h"
 
 // A mission by pointer and back key alone, with its whole HUD.

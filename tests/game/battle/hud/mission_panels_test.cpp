@@ -16,9 +16,9 @@
 #include "player/user_db.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/mission_messages.h"
-#include "support/actor_stage.h"
 #include "support/changed_row.h"
 #include "support/robot/middle.h"
+#include "support/stages/actor_stage.h"
 #include "ui/ui_mgr.h"
 
 namespace {

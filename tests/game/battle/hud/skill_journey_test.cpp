@@ -4,7 +4,7 @@
 #include "player/social/friend_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/friend_messages.h"
-#include "support/mission_robot.h"
+#include "support/journeys/mission_robot.h"
 #include "ui/ui_mgr.h"
 #include "world/entities/entity_factory.h"
 

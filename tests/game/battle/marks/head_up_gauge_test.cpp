@@ -4,7 +4,7 @@
 #include "data/tables/combat/skill_tables.h"
 #include "game/battle/players/player.h"
 #include "objects/result.h"
-#include "support/marked_stage.h"
+#include "support/stages/marked_stage.h"
 
 namespace {
 

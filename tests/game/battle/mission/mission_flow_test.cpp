@@ -8,8 +8,8 @@
 #include "protocol/messages/mission_messages.h"
 #include "protocol/network_util.h"
 #include "protocol/sockets/virtual_socket.h"
-#include "support/living_layers.h"
-#include "support/mission_robot.h"
+#include "support/journeys/living_layers.h"
+#include "support/journeys/mission_robot.h"
 #include "vserver/virtual_server.h"
 #include "world/entities/entity_factory.h"
 

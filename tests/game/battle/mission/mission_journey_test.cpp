@@ -5,7 +5,7 @@
 #include "game/battle/skills/skill_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "model/model.h"
-#include "support/mission_robot.h"
+#include "support/journeys/mission_robot.h"
 #include "vserver/actors/user.h"
 #include "vserver/entities/entity_factory.h"
 #include "vserver/virtual_server.h"

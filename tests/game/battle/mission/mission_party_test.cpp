@@ -5,7 +5,7 @@
 #include "player/progress/mission_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/mission_messages.h"
-#include "support/speech_reader.h"
+#include "support/journeys/speech_reader.h"
 #include "world/entities/portal.h"
 
 namespace {

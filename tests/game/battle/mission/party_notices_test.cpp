@@ -14,8 +14,8 @@
 #include "protocol/messages/dragon_messages.h"
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/skill_messages.h"
-#include "support/party_stage.h"
-#include "support/speech_reader.h"
+#include "support/journeys/speech_reader.h"
+#include "support/stages/party_stage.h"
 #include "ui/ui_mgr.h"
 #include "world/entities/portal.h"
 

@@ -20,7 +20,7 @@
 #include "protocol/messages/mission_messages.h"
 #include "protocol/network_util.h"
 #include "protocol/sockets/send_locker.h"
-#include "support/online_robot.h"
+#include "support/journeys/online_robot.h"
 #include "ui/ui_mgr.h"
 #include "world/entities/entity_factory.h"
 

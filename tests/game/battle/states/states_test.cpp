@@ -1,6 +1,6 @@
 #include "game/battle/states/physical_state.h"
 #include "game/scenes/step_core_online.h"
-#include "support/actor_stage.h"
+#include "support/stages/actor_stage.h"
 #include "world/maps/map.h"
 #include "world/paths/world_helper.h"
 #include "world/states/map_fsm_mgr.h"

@@ -9,8 +9,8 @@
 #include "game/town/entities/home_npc.h"
 #include "game/town/step_hometown.h"
 #include "protocol/records/quest_records.h"
-#include "support/speech_reader.h"
-#include "support/town_robot.h"
+#include "support/journeys/speech_reader.h"
+#include "support/journeys/town_robot.h"
 #include "world/entities/entity_factory.h"
 
 namespace {

@@ -16,7 +16,7 @@
 #include "protocol/records/item_records.h"
 #include "support/changed_row.h"
 #include "support/sample_items.h"
-#include "support/test_place.h"
+#include "support/stages/test_place.h"
 #include "world/actors/equip_item_status.h"
 
 namespace {

@@ -4,7 +4,7 @@
 #include "game/scenes/web/web_view_helper.h"
 #include "game/social/dunnet_helper.h"
 #include "protocol/login_session.h"
-#include "support/town_robot.h"
+#include "support/journeys/town_robot.h"
 #include "ui/ui_mgr.h"
 
 namespace {

@@ -11,7 +11,7 @@
 #include "protocol/messages/mission_messages.h"
 #include "protocol/network_util.h"
 #include "rules/missions/mission_hooks.h"
-#include "support/navi_stage.h"
+#include "support/stages/navi_stage.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "game/items/store_screen.h"
 #include "game/shop/billing_store_screen.h"
 #include "game/worldmap/worldmap_screen.h"
-#include "support/navi_stage.h"
+#include "support/stages/navi_stage.h"
 
 namespace {
 

@@ -10,8 +10,8 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "support/changed_row.h"
-#include "support/living_layers.h"
-#include "support/robot.h"
+#include "support/journeys/living_layers.h"
+#include "support/robot/robot.h"
 #include "ui/lists/list_control.h"
 #include "ui/ui_mgr.h"
 

@@ -2,8 +2,8 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/entity_messages.h"
+#include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
-#include "support/town_robot.h"
 
 using namespace NaviNodeId;
 

@@ -4,7 +4,7 @@
 #include "game/scenes/running/mouse_pointer_helper.h"
 #include "game/scenes/running/scroll_mover.h"
 #include "player/monitors.h"
-#include "support/test_place.h"
+#include "support/stages/test_place.h"
 #include "world/maps/world.h"
 
 namespace {

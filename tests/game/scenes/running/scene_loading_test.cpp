@@ -8,7 +8,7 @@
 #include "render/render_stacks.h"
 #include "sound/sound_manager.h"
 #include "support/changed_row.h"
-#include "support/test_place.h"
+#include "support/stages/test_place.h"
 #include "world/entities/actor_bit_mask.h"
 #include "world/entities/portal.h"
 #include "world/maps/world.h"

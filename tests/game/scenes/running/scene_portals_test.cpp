@@ -4,7 +4,7 @@
 #include "game/scenes/entities/screen_coord_entity.h"
 #include "game/scenes/running/portal_manager.h"
 #include "support/changed_row.h"
-#include "support/test_place.h"
+#include "support/stages/test_place.h"
 #include "world/entities/portal.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "support/speech_reader.h"
+#include "support/journeys/speech_reader.h"
 
 namespace {
 

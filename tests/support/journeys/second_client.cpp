@@ -1,0 +1,93 @@
+#include "support/journeys/second_client.h"
+
+#include <signal.h>
+#include <spawn.h>
+#include <sys/wait.h>
+
+#include <filesystem>
+
+#include "platform/loop.h"
+#include "protocol/login_session.h"
+
+namespace {
+
+constexpr const char *PORT = "SECOND_CLIENT_PORT", *WEB = "SECOND_CLIENT_WEB", *KEY = "SECOND_CLIENT_KEY";
+
+std::string given(const char* name) {
+  const char* const value = std::getenv(name);
+  if (!value) throw std::runtime_error("this is the part of a second client");
+  return value;
+}
+
+// The first client's test, which goes on at its own pace afterwards.
+std::function<void(Where)> playing(SecondClient& other, Robot& robot) {
+  robot.rig().isPaced = true;
+  return [&](Where where) {
+    robot.until([&] { return other.hasEnded(); }, SecondClient::PATIENCE_MS, where);
+    robot.rig().isPaced = false;
+  };
+}
+
+}  // namespace
+
+SecondClient::SecondClient(const std::string& part, SigningRobot& robot)
+    : SecondClient(part, robot.server, playing(*this, robot)) {}
+
+SecondClient::SecondClient(const std::string& part, ChannelRobot& robot, const std::string& account)
+    : SecondClient(part, robot.server, playing(*this, robot),
+                   {{WEB, robot.rig().web().address()}, {KEY, robot.server->openSession(account)}}) {}
+
+SecondClient::SecondClient(const std::string& part, SampleServer& server)
+    : SecondClient(part, server, [&](Where where) {
+        serveUntil(
+            server, [this] { return hasEnded(); }, where);
+      }) {}
+
+SecondClient::SecondClient(const std::string& part, SampleServer& server, std::function<void(Where)> awaitEnd,
+                           const std::map<const char*, std::string>& told)
+    : m_awaitEnd(std::move(awaitEnd)) {
+  setenv(PORT, std::to_string(server.port()).c_str(), 1);
+  for (const auto& [name, value] : told) setenv(name, value.c_str(), 1);
+  std::string program = std::filesystem::read_symlink("/proc/self/exe"), filter = "--gtest_filter=" + part,
+              disabledToo = "--gtest_also_run_disabled_tests";
+  char* const command[] = {program.data(), filter.data(), disabledToo.data(), nullptr};
+  if (posix_spawn(&m_id, program.c_str(), nullptr, nullptr, command, environ) != 0)
+    throw std::runtime_error("the second client cannot be started");
+}
+
+SecondClient::~SecondClient() {
+  if (hasEnded()) return;
+  kill(m_id, SIGKILL);
+  waitpid(m_id, nullptr, 0);
+}
+
+void SecondClient::join(SigningRobot& robot) {
+  robot.rig().web().setGamePort(std::stoi(given(PORT)));
+  robot.rig().isPaced = true;
+}
+
+void SecondClient::join(ChannelRobot& robot) {
+  robot.playAt(given(WEB), std::stoi(given(PORT)));
+  robot.rig().arguments = {"--from-browser", given(KEY), std::to_string(kv_LoginChannelType::PYX), "id"};
+  robot.rig().isPaced = true;
+}
+
+bool SecondClient::hasEnded() {
+  if (m_id && waitpid(m_id, &m_status, WNOHANG) == m_id) m_id = 0;
+  return m_id == 0;
+}
+
+void SecondClient::serveUntil(SampleServer& server, const std::function<bool()>& condition, Where where) {
+  const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(9);
+  while (!condition()) {
+    if (std::chrono::steady_clock::now() > end)
+      throw std::runtime_error("line " + std::to_string(where.line()) + " has waited for too long");
+    server.turn();
+    platform::turn(1);
+  }
+}
+
+void SecondClient::awaitEnd(Where where) {
+  m_awaitEnd(where);
+  EXPECT_TRUE(WIFEXITED(m_status) && WEXITSTATUS(m_status) == 0) << "the second client has failed";
+}
