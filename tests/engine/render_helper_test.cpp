@@ -126,27 +126,17 @@ TEST_F(RenderHelperTest, PatternTilesTheScreenOnceItHasLoaded) {
   kinds[kv_ResourceType::TEXTURE] = kv_KindOf<kv_Resource_CoreTexture, kv_Resource_Texture>();
   kv_ResourceFactory::init(kinds, kv_ResourceFiles::CONTENT);
 
+  const auto pattern =
+      kv_ResourceFactory::Create<kv_Resource_Texture>("media/ui/instant/bg_pattern.png", kv_ResourceType::TEXTURE);
+  qd_RenderHelper::SetPatternBG(pattern);
+
   qd_RenderHelper::RenderPatternBG(dest);
   EXPECT_EQ(dest.take(), "");
   EXPECT_TRUE(turnsUntil(kv_ResourceFactory::IsEmpty));
   qd_RenderHelper::RenderPatternBG(dest);
   EXPECT_EQ(dest.take(), "tiles200x100r");
   EXPECT_EQ(kv_Context3DManager::INST->TextureRepeat(), std::uint32_t(kv_Context3DVars::repeat_clamp));
-}
-
-TEST_F(RenderHelperTest, ADamagedPatternIsAskedForOnce) {
-  const FreshFolder folder;
-  platform::writeFile(folder.path() + "/media/ui/instant/bg_pattern.png", "damaged");
-  kv_DOMAIN::SetFolders(folder.path(), "");
-  kv_ResourceKinds kinds{};
-  kinds[kv_ResourceType::TEXTURE] = kv_KindOf<kv_Resource_CoreTexture, kv_Resource_Texture>();
-  kv_ResourceFactory::init(kinds, kv_ResourceFiles::CONTENT);
-
-  qd_RenderHelper::RenderPatternBG(dest);
-  EXPECT_TRUE(turnsUntil(kv_ResourceFactory::IsEmpty));
-  qd_RenderHelper::RenderPatternBG(dest);
-  EXPECT_TRUE(kv_ResourceFactory::IsEmpty());
-  EXPECT_EQ(dest.take(), "");
+  qd_RenderHelper::SetPatternBG(nullptr);
 }
 
 TEST_F(RenderHelperTest, CheapestProgramForTheColour) {

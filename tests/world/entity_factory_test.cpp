@@ -287,6 +287,7 @@ TEST_F(Registry, RealShadowsThatOverlapAreNoDarkerThanOneAlsoAfterALostContext) 
   const auto second = addUnseenMan();
   EXPECT_EQ(darkest(), one);
   game.loseContext();
+  step(250);  // for 200 ms the client shows nothing
   EXPECT_EQ(darkest(), one);
   for (const double zoom : {0.5, 1.0}) {
     scene.setSceneScale(zoom);

@@ -133,6 +133,4 @@ void SmallGame::loseContext() {
   m_engine->Context3DProxy()->ActiveContext3D()->lose();
   waitUntil([] { return !kv_Context3DManager::INST->IsRecoveringBuffer(); }, "no GPU context");
   update();
-  m_engine->OnUnLock_Render();  // the client would show nothing for a moment longer
-  m_engine->OnUnLock_Input();
 }
