@@ -249,7 +249,7 @@ class GpuLayer final : public kv_IBase {
   // Nothing when the machine has none: the notification comes all the same. After a loss it is tried again until there
   // is one.
   kv_Ref<GpuContext> context() const { return m_context; }
-  // On the stage, which is as large as the window was at first and fills it whatever its size is now.
+  // On the stage, which is as large as the window was at first and lies in it as pictureIn() says.
   void moveTo(int x, int y);
 
   kv_Call<Overlay&> askOverlay;  // at every flip

@@ -82,13 +82,13 @@ void GpuContext::drawOverlay() {
   if (!program) program = linkProgram(vertices, fragments);
   glUseProgram(program);
   glUniform1i(glGetUniformLocation(program, "s0"), State::OWN_UNIT);
-  const int width = m_state->window->width(), height = m_state->window->height();
-  glViewport(0, 0, width, height);
+  const Area picture = pictureIn(m_state->window->width(), m_state->window->height(), m_stage.width, m_stage.height);
+  glViewport(picture.x, m_state->window->height() - picture.y - picture.height, picture.width, picture.height);
   const Blend before = m_state->blend;
   setBlend({BlendFactor::One, BlendFactor::OneMinusSourceAlpha, BlendFactor::One, BlendFactor::OneMinusSourceAlpha});
   for (const OverlayPiece& piece : overlay) {
     bindTexture(m_state->overlayTextures, piece.bitmap);
-    draw(program, piece, m_stage, width != m_stage.width || height != m_stage.height);
+    draw(program, piece, m_stage, picture.width != m_stage.width || picture.height != m_stage.height);
   }
   setBlend(before);
 }

@@ -30,9 +30,12 @@ constexpr const char* flipFragments =
 
 // From the stage to the window's framebuffer, whose first row is the bottom.
 Area inWindow(const Area& area, const Area& stage, const Window& window) {
-  const int width = window.width(), height = window.height();
-  const auto across = [&](int x) { return int(std::int64_t(x) * width / std::max(stage.width, 1)); };
-  const auto up = [&](int y) { return height - int(std::int64_t(y) * height / std::max(stage.height, 1)); };
+  const int height = window.height();
+  const Area picture = pictureIn(window.width(), height, stage.width, stage.height);
+  const auto across = [&](int x) { return picture.x + int(std::int64_t(x) * picture.width / std::max(stage.width, 1)); };
+  const auto up = [&](int y) {
+    return height - picture.y - int(std::int64_t(y) * picture.height / std::max(stage.height, 1));
+  };
   const int left = across(area.x), bottom = up(area.y + area.height);
   return {left, bottom, across(area.x + area.width) - left, up(area.y) - bottom};
 }

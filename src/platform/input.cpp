@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "platform/edit_field.h"
+#include "platform/window.h"
 
 namespace platform {
 
@@ -79,15 +80,21 @@ MouseButton buttonOf(const SDL_MouseButtonEvent& event) {
   }
 }
 
-// The stage's picture fills the window, which counts in points of its own and which the desktop may have resized.
-struct Scale {
-  double x = 1, y = 1;  // of a point on the stage
-  Scale(const Stage& stage, Uint32 windowId) {
-    int width = 0, height = 0;
-    if (SDL_Window* window = SDL_GetWindowFromID(windowId)) SDL_GetWindowSize(window, &width, &height);
-    if (width > 0) x = double(stage.fullScreenWidth()) / width;
-    if (height > 0) y = double(stage.fullScreenHeight()) / height;
+// The stage's picture in a window, which counts in points of its own and which the player may have resized.
+struct Picture {
+  int windowWidth, windowHeight;
+  double left = 0, top = 0, scale = 1;
+  Picture(const Stage& stage, SDL_Window* window)
+      : windowWidth(stage.fullScreenWidth()), windowHeight(stage.fullScreenHeight()) {
+    if (!window) return;
+    SDL_GetWindowSize(window, &windowWidth, &windowHeight);
+    const Area area = pictureIn(windowWidth, windowHeight, stage.fullScreenWidth(), stage.fullScreenHeight());
+    left = area.x, top = area.y;
+    if (area.width > 0) scale = double(area.width) / stage.fullScreenWidth();
   }
+  Picture(const Stage& stage, Uint32 windowId) : Picture(stage, SDL_GetWindowFromID(windowId)) {}
+  double x(double inWindow) const { return (inWindow - left) / scale; }
+  double y(double inWindow) const { return (inWindow - top) / scale; }
 };
 
 }  // namespace
@@ -172,11 +179,12 @@ void Input::followField() {
   if (m_inputMethod.hasKeyboardClosed()) closeSoftKeyboard();
   const auto field = typingField();
   if (!field) return m_inputMethod.follow(std::nullopt);
-  const Scale scale(*m_stage, SDL_GetWindowID(SDL_GL_GetCurrentWindow()));
+  const Picture picture(*m_stage, SDL_GL_GetCurrentWindow());
   const Transform2D place = field->toStage();
   const Box caret = field->caretBox();
-  const Area area{int((place.tx + caret.x * place.a) / scale.x), int((place.ty + caret.y * place.d) / scale.y), 1,
-                  int(caret.height * place.d / scale.y)};
+  const Area area{int(picture.left + (place.tx + caret.x * place.a) * picture.scale),
+                  int(picture.top + (place.ty + caret.y * place.d) * picture.scale), 1,
+                  int(caret.height * place.d * picture.scale)};
   m_inputMethod.follow(InputMethod::Wish{area, field->isComposing()});
 }
 
@@ -255,27 +263,28 @@ void Input::handle(const SDL_Event& event) {
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP: {
       const MouseButton button = buttonOf(event.button);
-      const Scale scale(*m_stage, event.button.windowID);
+      const Picture picture(*m_stage, event.button.windowID);
       if (button == MouseButton::None) break;
-      if (event.type == SDL_MOUSEBUTTONDOWN) press(button, event.button.x * scale.x, event.button.y * scale.y);
-      else release(button, event.button.x * scale.x, event.button.y * scale.y);
+      if (event.type == SDL_MOUSEBUTTONDOWN) press(button, picture.x(event.button.x), picture.y(event.button.y));
+      else release(button, picture.x(event.button.x), picture.y(event.button.y));
       break;
     }
     case SDL_MOUSEMOTION: {
-      const Scale scale(*m_stage, event.motion.windowID);
-      move(event.motion.x * scale.x, event.motion.y * scale.y);
+      const Picture picture(*m_stage, event.motion.windowID);
+      move(picture.x(event.motion.x), picture.y(event.motion.y));
       break;
     }
     case SDL_MOUSEWHEEL: {
-      const Scale scale(*m_stage, event.wheel.windowID);
-      if (event.wheel.y) wheel(event.wheel.y, event.wheel.mouseX * scale.x, event.wheel.mouseY * scale.y);
+      const Picture picture(*m_stage, event.wheel.windowID);
+      if (event.wheel.y) wheel(event.wheel.y, picture.x(event.wheel.mouseX), picture.y(event.wheel.mouseY));
       break;
     }
     case SDL_FINGERDOWN:
     case SDL_FINGERMOTION:
     case SDL_FINGERUP: {
       const SDL_TouchFingerEvent& touch = event.tfinger;
-      const double x = touch.x * m_stage->fullScreenWidth(), y = touch.y * m_stage->fullScreenHeight();
+      const Picture picture(*m_stage, touch.windowID);
+      const double x = picture.x(touch.x * picture.windowWidth), y = picture.y(touch.y * picture.windowHeight);
       if (event.type == SDL_FINGERDOWN) fingerDown(touch.fingerId, x, y);
       else if (event.type == SDL_FINGERMOTION) fingerMove(touch.fingerId, x, y);
       else fingerUp(touch.fingerId, x, y);

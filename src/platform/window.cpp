@@ -2,7 +2,9 @@
 
 #include <SDL.h>
 
+#include <algorithm>
 #include <array>
+#include <cmath>
 #include <stdexcept>
 
 #include "platform/facts.h"
@@ -51,6 +53,7 @@ void startVideo() {
   SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");
   SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");  // else the driver is started through GLX first, for nothing
   SDL_SetHint(SDL_HINT_VIDEO_HIGHDPI_DISABLED, "0");
+  SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the press that brings the window to the front counts
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) failWithoutDisplay();  // it forgets the attributes set before
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -80,7 +83,7 @@ Window::Window(const std::string& title, int width, int height) {
   const bool isBlind = BlindGpu::isOn();
   if (!isBlind && SDL_GL_LoadLibrary(nullptr) != 0) failWithoutDisplay();
   m_handle = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
-                              SDL_WINDOW_ALLOW_HIGHDPI | (isBlind ? 0 : SDL_WINDOW_OPENGL));
+                              SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_RESIZABLE | (isBlind ? 0 : SDL_WINDOW_OPENGL));
   if (!m_handle) throw std::runtime_error(std::string("no window: ") + SDL_GetError());
   noteDotsPerInch(static_cast<SDL_Window*>(m_handle));
   setWindowEvents(&events);
@@ -110,6 +113,13 @@ int Window::height() const {
   int height = 0;
   if (m_handle) SDL_GL_GetDrawableSize(static_cast<SDL_Window*>(m_handle), nullptr, &height);
   return height;
+}
+
+Area pictureIn(int windowWidth, int windowHeight, int stageWidth, int stageHeight) {
+  if (stageWidth <= 0 || stageHeight <= 0) return {};
+  const double scale = std::min(double(windowWidth) / stageWidth, double(windowHeight) / stageHeight);
+  const int width = int(std::lround(stageWidth * scale)), height = int(std::lround(stageHeight * scale));
+  return {(windowWidth - width) / 2, (windowHeight - height) / 2, width, height};
 }
 
 void showCursor(Cursor shape) {

@@ -1,6 +1,7 @@
 #include "platform/gpu.h"
 
 #include <GLES3/gl3.h>
+#include <SDL2/SDL.h>
 #include <gtest/gtest.h>
 
 #include <array>
@@ -151,6 +152,15 @@ TEST(Gpu, ShowsTheBackBufferUprightAtItsPlaceInTheWindow) {
     }
   }
   layer->dispose();
+}
+
+TEST(Gpu, APictureKeepsItsShapeInAResizedWindow) {
+  const Offscreen gpu(WIDTH, HEIGHT);
+  SDL_SetWindowSize(static_cast<SDL_Window*>(gpu.window->handle()), WIDTH, HEIGHT / 2);
+  gpu.context().clear(0, 0, 1, 0);
+  gpu.context().flip();
+  for (const int inside : {WIDTH / 4, WIDTH * 3 / 4 - 1}) EXPECT_EQ(shownPixel(*gpu.window, inside, 8), 0x0000FFu);
+  for (const int beside : {WIDTH / 4 - 1, WIDTH * 3 / 4}) EXPECT_EQ(shownPixel(*gpu.window, beside, 8), 0u);
 }
 
 TEST(Gpu, LostContextComesBackInALaterTurnAndDrawsTheSame) {

@@ -24,7 +24,7 @@ struct PlatformInputTest : testing::Test {
   kv_Ref<Log> log = kv_Make<Log>();
 };
 
-TEST_F(PlatformInputTest, PointersMeetThePictureThoughTheDesktopResizedTheWindow) {
+TEST_F(PlatformInputTest, PointersMeetThePictureInTheMiddleOfAResizedWindow) {
   auto* handle = static_cast<SDL_Window*>(window->handle());
   SDL_SetWindowSize(handle, 800, 100);
   SDL_Event event{};
@@ -35,9 +35,10 @@ TEST_F(PlatformInputTest, PointersMeetThePictureThoughTheDesktopResizedTheWindow
   platform::Input::receive(event);
   event = {};
   event.tfinger.type = SDL_FINGERDOWN;
-  event.tfinger.x = event.tfinger.y = 0.25F;
+  event.tfinger.windowID = SDL_GetWindowID(handle);
+  event.tfinger.x = 0.5F, event.tfinger.y = 0.25F;
   platform::Input::receive(event);
-  EXPECT_EQ(log->text, "m200,50 m100,50 p100,50 ");
+  EXPECT_EQ(log->text, "m200,50 m200,50 p200,50 ");
 }
 
 TEST_F(PlatformInputTest, AFingerLostWithTheFocusLeavesTheMouseToTheNext) {
