@@ -48,7 +48,10 @@ TEST(LoginJourney, ADeveloperMistypesLogsInAndIsRemembered) {
   robot.wait(2000);
   EXPECT_FALSE(platform::isExiting());
 
-  robot.submit("veteran", SampleServer::PASSWORD);
+  robot.tap(SigningRobot::loginControl("input_pw"));
+  robot.edit({platform::EditKey::SelectAll});
+  robot.type(SampleServer::PASSWORD);
+  robot.key('\r');
   robot.awaitArrival();
   robot.picture("arrived");
   EXPECT_TRUE(qd_LoginHelper::isLoginUserInfoRecvSucess());

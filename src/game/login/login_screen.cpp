@@ -1,6 +1,7 @@
 #include "game/login/login_screen.h"
 
 #include "engine/core_config.h"
+#include "engine/keyboard.h"
 #include "engine/vars.h"
 #include "files/local_storage.h"
 #include "game/fillers/panel.h"
@@ -11,6 +12,7 @@
 #include "game/scenes/phone/ane_helper.h"
 #include "platform/secrets.h"
 #include "protocol/network_util.h"
+#include "ui/text/caret_manager.h"
 #include "ui/text/font_mgr.h"
 #include "ui/text/text_input.h"
 
@@ -89,6 +91,15 @@ void Login_UI::PrintSystemMessage(const std::optional<std::string>& text, const 
   for (const auto& look : m_btnOK->Children())
     for (const auto& child : look->Children())
       if (auto* caption = dynamic_cast<kv_TextLabel*>(child.get())) caption->setText(message);
+}
+
+int Login_UI::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) {
+  constexpr int ENTER = 13;
+  if (keyboard.IsKeyUpOnce(ENTER) && kv_CaretManager::IsEditing()) {
+    kv_CaretManager::EndEdit();
+    onStart();
+  }
+  return kv_CoreLayerUI::OnKeyboardEventProc(keyboard, device);
 }
 
 void Login_UI::onStart() {
