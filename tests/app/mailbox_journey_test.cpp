@@ -40,7 +40,7 @@ struct MailboxJourney : testing::Test {
     robot.submit("veteran", SampleServer::PASSWORD);
     robot.until([] { return WebViewHelper::IsOpenWebView(); }, 60000);  // the news
     robot.back();
-    robot.until([&] { return robot.sees("2 days in a row"); });
+    robot.until([&] { return robot.sees("Days in a row: 2"); });
     look("welcome back");
     robot.back();
     look("the week");

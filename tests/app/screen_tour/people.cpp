@@ -83,7 +83,7 @@ void ScreenTour::tourNews() {
   Step_Hometown::FUNC_HomeTownLevelUp(), visit(Id::HomeTownLevelUp);
   kv_WakeScreen<LoginBonus>(Id::LoginBonus)->SetLoginBonusItem(SampleServer::DATE, 1, 3, 2, 0);
   navigation().OnUI_LoginBonus();
-  until([&] { return sees("3 days in a row") || sees(Target::inPopup("btn_close")); });
+  until([&] { return sees("Days in a row: 3") || sees(Target::inPopup("btn_close")); });
   wait(500);
   look("what today brings", {});
   back();

@@ -28,7 +28,7 @@ TEST_F(LoginBonusBoard, TellsWhatTheWeekAndTodayBringAndComesOnceADay) {
     arrive(isWhole ? 6 : 2);
     robot.until([] { return WebViewHelper::IsOpenWebView(); }, 60000);  // the news
     robot.back();
-    robot.until([&] { return robot.sees("2 days in a row"); });
+    robot.until([&] { return robot.sees("Days in a row: 2"); });
     robot.wait(500);
     robot.picture("today");
     robot.back();
