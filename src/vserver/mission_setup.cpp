@@ -111,12 +111,14 @@ void vs_VirtualServer::Loaded_Event() {
   if (areFellowsMade)
     m_entities->Register(kv_Make<vs_DummyMissionAI>(&m_stage->MissionExInfo()->m_FellowAI_Info), false);
   Stop();
+  m_isBriefOpen = true;
   m_stage->PostNotifyEvent(MissionNotifyType::Begin, vs_UIDUtil::MISSION_SYSTEM_UID, BEGIN_DELAY_MS);
   welcome(m_users);
 }
 
 void vs_VirtualServer::MissionTimerStart() {
   forgetTime();
+  m_isBriefOpen = false;
   if (m_stage) m_stage->PostNotifyEvent(MissionNotifyType::MissionTimerStart, vs_UIDUtil::MISSION_SYSTEM_UID);
 }
 
@@ -142,7 +144,7 @@ void vs_VirtualServer::DestoryMission() {
   m_skillData = nullptr;
   m_stage = nullptr;
   m_chasers = nullptr;
-  m_isLoaded = false;
+  m_isLoaded = m_isBriefOpen = false;
   m_dispatcher->clear();
   m_socket->clear();
 }

@@ -58,7 +58,7 @@ kv_PSocketManager& vs_VirtualServer::PhysicalSocket() { return kv_NetworkUtil::P
 void vs_VirtualServer::Loop() {
   m_socketManager->Flush();
   if (!m_entities || m_isPaused) return;
-  if (m_stage->portals().isWaiting()) return forgetTime();
+  if (isWaiting()) return forgetTime();
   const double elapsed = takeStepTime();
   const kv_Ref<vs_EntityFactory> entities = m_entities;
   m_stage->Loop();
@@ -71,7 +71,8 @@ void vs_VirtualServer::Loop() {
   entities->sweep();
 }
 
-bool vs_VirtualServer::IsPause() const { return m_isPaused || (m_stage && m_stage->portals().isWaiting()); }
+bool vs_VirtualServer::IsPause() const { return m_isPaused || isWaiting(); }
+bool vs_VirtualServer::isWaiting() const { return m_isBriefOpen || (m_stage && m_stage->portals().isWaiting()); }
 
 void vs_VirtualServer::forgetTime() { m_previousTick = qd_TimeHelper::GetTickCount(); }
 

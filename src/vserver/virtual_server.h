@@ -35,8 +35,8 @@ class vs_VirtualServer final : public kv_IBase {
   vs_VirtualServer();
   void dispose() override;
 
-  // Serves the waiting requests in any case. Unless it is stopped, or waits for a client behind a portal, the stage,
-  // the users and all others then take a step. The first one after a stop makes up for it.
+  // Serves the waiting requests in any case. Unless it is stopped, or waits for a client that reads the brief or loads
+  // behind a portal, the stage, the users and all others then take a step. The first one after a stop makes up for it.
   void Loop();
   void Start() { m_isPaused = false; }
   void Stop() { m_isPaused = true; }
@@ -56,7 +56,7 @@ class vs_VirtualServer final : public kv_IBase {
   bool CreateFromMission(std::uint32_t missionCid, int normalRewards, int bossRewards, int difficulty);
   bool CreateFromMission(std::uint32_t missionCid, int normalRewards, int bossRewards, int difficulty, vs_Party party);
   void Loaded_Event();       // brings the first monsters and the fellows, and stops the server
-  void MissionTimerStart();  // nothing makes up for the time before, in which the player read
+  void MissionTimerStart();  // the brief has been read; until then no Start() lets the fight begin
   void DestoryMission();     // also drops what waits in the socket
 
   void ForceClearMission();
@@ -92,6 +92,7 @@ class vs_VirtualServer final : public kv_IBase {
  private:
   ~vs_VirtualServer() override;
 
+  bool isWaiting() const;
   double takeStepTime();
   void forgetTime();  // since the last step
   vs_User* CreatePlayer(vs_Party party, const kv_Vector3D& position, vs_User* leader = nullptr);
@@ -112,5 +113,5 @@ class vs_VirtualServer final : public kv_IBase {
   kv_Ref<vs_MissionStage> m_stage;
   std::unique_ptr<vs_ChaseRegistry> m_chasers;
   std::vector<kv_Ref<vs_User>> m_users;
-  bool m_isLoaded = false;
+  bool m_isLoaded = false, m_isBriefOpen = false;
 };

@@ -75,12 +75,18 @@ TEST_F(Root, AStepTakesTheGameTimeSinceTheLastOne) {
   qd_TimeHelper::ResumeTick(qd_TimeHelper::Key_Debugger);
 }
 
-TEST_F(Root, NoStepMakesUpForABriefOrALoadingMap) {
-  stage.beginArena();
-  const auto probe = add(1);
+TEST_F(Root, TheFightWaitsForTheBriefAndForALoadingMapAndMakesUpForNeither) {
   vs_VirtualServer& server = stage.server();
-  server.Stop();
+  stage.makeArena();
+  ASSERT_TRUE(stage.create(stage.ARENA, stage.party()));
+  stage.view.addUser(stage.PLAYER, {});
+  server.Loaded_Event();
+  const auto probe = add(1);
+  server.Start();  // as after a reconnection
+  take();
   stage.step(7000);
+  EXPECT_EQ(take(), "");
+  EXPECT_TRUE(server.IsPause());
   server.MissionTimerStart(), server.Start();
   stage.step(40);
   EXPECT_DOUBLE_EQ(probe->lastElapsed, 0.04);
