@@ -29,13 +29,16 @@ void TryReConnect(kv_ILoginSession& session) {
   if (session.ReConnectInvite()) session.setInviteConnectLoginStep();
 }
 
-// It does not push aside what the player is reading, but comes next.
+// It does not push aside what the player is reading, but comes next. Whose login was refused reads why, and may try
+// again.
 void tellLoss(kv_ILoginSession& session) {
   constexpr double RETRY_MS = 100;
   if (session.PopupOpenCnt() == 0) {
     session.CloseWebView();
     return session.openExitPopup(kv_TextL10N::INST().Get(kv_ConstTIDs::DB_MAINTENANCE_MESSAGE));
   }
+  const bool wasLoggedIn = kv_NetworkUtil::LoadingMask() != 0;
+  if (!wasLoggedIn) return;
   qd_EventHelper::DispatchEvent(RETRY_MS, [] {
     const auto later = kv_LoginSession();
     if (later && !kv_NetworkUtil::PhysicalSocket().Connected()) tellLoss(*later);

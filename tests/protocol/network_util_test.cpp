@@ -91,14 +91,19 @@ TEST_F(Switchboard, ALossIsToldOnceThePopupHasGone) {
     clock.advance(100);
     qd_EventHelper::ForceFlush();
   };
-  session->popups = 1;
-  wire.close();
-  Flush();
-  pass(), pass();
-  EXPECT_EQ(session->take(), "overlay? ");
-  session->popups = 0;
-  pass(), pass();
-  EXPECT_EQ(session->take(), "webview exit ");
+  for (const bool isLoggedIn : {false, true}) {
+    Clear_LoadingMask();
+    if (isLoggedIn) Set_LoadingMask(ELOAD_STATE::LOGIN);
+    session->popups = 1;
+    wire.close();
+    Flush();
+    pass(), pass();
+    EXPECT_EQ(session->take(), "overlay? ");
+    session->popups = 0;
+    pass(), pass();
+    EXPECT_EQ(session->take(), isLoggedIn ? "webview exit " : "") << "a refused login may be typed anew";
+    wire.connect();
+  }
 }
 
 TEST_F(Switchboard, TheHeartBeatsOnLoopbackWithoutANetworkUntilTheClose) {
