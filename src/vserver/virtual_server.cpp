@@ -4,6 +4,7 @@
 
 #include "base/time_helper.h"
 #include "data/tables/characters/fellow_formation.h"
+#include "engine/guarded_turn.h"
 #include "protocol/network_util.h"
 #include "vserver/actors/user.h"
 #include "vserver/entities/entity_factory.h"
@@ -61,12 +62,13 @@ void vs_VirtualServer::Loop() {
   if (isWaiting()) return forgetTime();
   const double elapsed = takeStepTime();
   const kv_Ref<vs_EntityFactory> entities = m_entities;
-  m_stage->Loop();
-  for (std::size_t i = 0; i < m_users.size(); ++i) kv_Ref(m_users[i])->Loop(elapsed);
+  kv_GuardedTurn([&] { m_stage->Loop(); });
+  const auto loop = [elapsed](vs_CoreEntity& entity) { kv_GuardedTurn([&] { entity.Loop(elapsed); }); };
+  for (std::size_t i = 0; i < m_users.size(); ++i) loop(*kv_Ref(m_users[i]));
   entities->forEach([&](vs_CoreEntity& entity) {
     const bool hasLooped = entity.EType() == EntityType::USER &&
                            std::ranges::any_of(m_users, [&](const auto& user) { return user.get() == &entity; });
-    if (!hasLooped) entity.Loop(elapsed);
+    if (!hasLooped) loop(entity);
   });
   entities->sweep();
 }

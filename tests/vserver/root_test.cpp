@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "platform/loop.h"
 #include "protocol/messages/chat_messages.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/login_messages.h"
@@ -118,6 +119,18 @@ TEST_F(Root, EntitiesComeAndGoDuringAStep) {
   entities().Clear();
   EXPECT_EQ(take(), "~3 4 5 ~5 ~4 ");
   EXPECT_FALSE(second->IsGone());
+}
+
+TEST_F(Root, ABrokenEntityLeavesTheOthersTheirTurn) {
+  stage.beginArena();
+  add(1)->onLoop = [] { throw std::runtime_error("broken"); };
+  add(2);
+  int errors = 0;
+  platform::setUncaughtHandler([&](const std::exception_ptr&) { ++errors; });
+  stage.step(), stage.step();
+  platform::setUncaughtHandler(nullptr);
+  EXPECT_EQ(take(), "1 2 1 2 ");
+  EXPECT_EQ(errors, 2);
 }
 
 TEST_F(Root, SearchesKeepTheOrderOfRegistration) {

@@ -6,6 +6,7 @@
 
 #include "engine/core_engine.h"
 #include "platform/facts.h"
+#include "platform/loop.h"
 #include "render/render_stacks.h"
 #include "support/stages/map_game.h"
 #include "world/maps/shadow_renderer.h"
@@ -110,6 +111,15 @@ TEST_F(Registry, EntitiesHearOfTheMovingCameraBeforeAnyIsUpdated) {
   entities().Remove(near->ID())->ResetPos({200, 200});
   entities().Register(near);
   EXPECT_EQ(frame(), "near.out forced.update");
+}
+
+TEST_F(Registry, ABrokenEntityLeavesTheOthersTheirTurn) {
+  add("a", {200, 200}, true), add("b", {200, 200}, true)->onUpdate = [] { throw std::runtime_error("broken"); };
+  int errors = 0;
+  platform::setUncaughtHandler([&](const std::exception_ptr&) { ++errors; });
+  EXPECT_EQ(frame(), "b.in a.in b.update a.update");
+  platform::setUncaughtHandler(nullptr);
+  EXPECT_EQ(errors, 1);
 }
 
 TEST_F(Registry, EntitiesRemoveAndAddThemselvesAndEachOtherInAnUpdate) {

@@ -5,6 +5,7 @@
 #include "base/quad_tree.h"
 #include "data/enums/character_types.h"
 #include "engine/core_engine.h"
+#include "engine/guarded_turn.h"
 #include "world/entities/entity_proxy.h"
 #include "world/entities/fsm_entity.h"
 #include "world/maps/map.h"
@@ -199,9 +200,10 @@ void kv_EntityFactory::Update(double elapsed, const kv_Rectangle* view) {
   walk.forwards(m_inView, [](kv_CoreEntity& entity, Proxy&) {
     if (!entity.IsInBound()) entity.SetInBound(true);
   });
-  walk.backwards(m_forced, [elapsed](kv_CoreEntity& entity, Proxy&) { entity.Update(elapsed); });
-  walk.backwards(m_inView, [elapsed](kv_CoreEntity& entity, Proxy& proxy) {
-    if (!proxy.isForced) entity.Update(elapsed);
+  const auto update = [elapsed](kv_CoreEntity& entity) { kv_GuardedTurn([&] { entity.Update(elapsed); }); };
+  walk.backwards(m_forced, [&](kv_CoreEntity& entity, Proxy&) { update(entity); });
+  walk.backwards(m_inView, [&](kv_CoreEntity& entity, Proxy& proxy) {
+    if (!proxy.isForced) update(entity);
   });
   trackOverlaps();
 }
