@@ -99,6 +99,8 @@ void kv_CoreConfig::ResetDirectory(const std::string& referenceDir, const std::s
   kv_DOMAIN::SetFolders(m_referenceDir, m_workingDir);
 }
 
+std::string kv_CoreConfig::AppDir() { return qd_PathHelper::PathToSlush(platform::nativePath("app:/")); }
+
 void kv_CoreConfig::request() {
   ++m_tryingCounter;
   qd_FileHelper::Load_Binary_Remote(m_remoteUrl, {this, [this](const std::string& answer) { onAnswer(answer); }},

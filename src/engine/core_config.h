@@ -2,6 +2,7 @@
 
 #include <map>
 #include <string>
+#include <string_view>
 
 #include "engine/remote_config.h"
 #include "platform/io_error.h"
@@ -30,6 +31,11 @@ class kv_CoreConfig final : public platform::Notifier {
   void ResetDirectory(const std::string& referenceDir, const std::string& workingDir);
   const std::string& ReferenceDir() const { return m_referenceDir; }
   const std::string& WorkingDir() const { return m_workingDir; }
+  static std::string AppDir();
+  // Whether the path contains that folder.
+  bool IsInReferenceDir(std::string_view path) const { return path.find(m_referenceDir) != path.npos; }
+  bool IsInWorkingDir(std::string_view path) const { return path.find(m_workingDir) != path.npos; }
+  bool IsInValidDir(std::string_view path) const { return IsInReferenceDir(path) || IsInWorkingDir(path); }
 
   // <core builder_commands="true">, for developers: the virtual server obeys chat lines like "/clear".
   bool allowsBuilderCommands() const { return m_allowsBuilderCommands; }

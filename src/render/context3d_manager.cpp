@@ -17,6 +17,14 @@ namespace {
 constexpr int PROGRAM_MAX = 64, RESERVED = 256;
 constexpr int LAST_HANDLE = 0x7FFFFFFF;
 
+std::string toString(const kv_Buffer3DProxy& object) {
+  constexpr std::pair<const char*, const char*> KINDS[] = {
+      {"TextureProxy", "\tTex "}, {"VertexProxy", "\tVB "}, {"IndexProxy", "\tIB "}, {"ProgramProxy", nullptr}};
+  const auto& [kind, volume] = KINDS[object.BufferType()];
+  const std::string text = fmt::format("handle : {}\ttype : {}", object.Handle(), kind);
+  return volume ? text + volume + std::to_string(object.volume()) : text;
+}
+
 }  // namespace
 
 kv_Context3DManager::kv_Context3DManager(kv_Ref<kv_Context3DProxy> contextProxy)
@@ -190,7 +198,7 @@ void kv_Context3DManager::restore(const Entry& entry) {
     if (entry.source) entry.source->build(*context);
     else entry.object->restoreContext3D();
   } catch (const std::exception& error) {
-    platform::trace("[context] object " + std::to_string(entry.object->Handle()) + " was not built: " + error.what());
+    platform::trace("[context] was not built: " + toString(*entry.object) + "\t" + error.what());
   }
 }
 

@@ -73,6 +73,8 @@ TEST_F(ConfigTest, SecondRequestMayServe) {
   EXPECT_EQ(kv_PackFactory::INST().Mode(), kv_PackFactory::ACCESS_FILE_TO_PATCH);
   EXPECT_EQ(config->ReferenceDir(), "app:/");
   EXPECT_EQ(config->WorkingDir(), folder.path().substr(0, folder.path().rfind('/')) + "/work/");
+  EXPECT_TRUE(config->IsInWorkingDir(config->WorkingDir() + "a.xml") && config->IsInValidDir("app:/a.xml"));
+  EXPECT_FALSE(config->IsInValidDir(config->AppDir() + "a.xml"));
 }
 
 TEST_F(ConfigTest, EveryFailureIsTold) {
