@@ -10,8 +10,8 @@ class kv_ListControl;
 
 // Who somebody is: another player, whom the player can ask to be a friend or no longer be one; or the player, whose
 // comment is saved when the popup closes, and who also sees the coupons that are in force.
-//   kv_UIMgr::INST->ckey_active<UserInfo_UI>(UIFileCID::UserInfo, this, [](auto& profile) { profile.SetMyUserData();
-//   });
+//   kv_UIMgr::INST->ckey_active<UserInfo_UI>(UIFileCID::UserInfo, this,
+//                                            [](auto& profile) { profile.SetMyUserData(); });
 class UserInfo_UI final : public kv_CoreLayerUI {
  public:
   enum : int { MODE_VIEW, MODE_EDIT };

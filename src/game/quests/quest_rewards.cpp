@@ -50,9 +50,13 @@ struct Row {
 Row rowOfItem(const kv_RewardType& reward, const std::string& number) {
   const kv_ItemBaseInfoType* const item = itemOf(reward);
   if (!item) return {IconType::ETC_64, NO_PICTURE, number, "", "", ""};
-  return {kv_IconFactory::GetIconTypeFromItemInfo(item), item->m_nItem_UI_Icon,
-          kv_Vars::MultiplicationSign + number,          localText(item->m_nName_TID),
-          shortLevelText(item->m_nRequire_BaseLevel),    Vars::QUESTRWD_RES_UNCOMMONITEMIMG};
+  const std::string count = kv_Vars::MultiplicationSign + number, level = shortLevelText(item->m_nRequire_BaseLevel);
+  return {kv_IconFactory::GetIconTypeFromItemInfo(item),
+          item->m_nItem_UI_Icon,
+          count,
+          localText(item->m_nName_TID),
+          level,
+          Vars::QUESTRWD_RES_UNCOMMONITEMIMG};
 }
 
 }  // namespace

@@ -23,9 +23,8 @@ struct ItemRequests : testing::Test {
     robot.wait(300);
   }
   void answer(const char* button) { robot.tap(button), robot.wait(400), robot.server.settle(); }
-  bool hasAsked() {
-    return robot.server.log().find("UPGRADE_ITEM_SLOT_REQ") != std::string::npos;
-  }  // since the last time
+  // Since the last time.
+  bool hasAsked() { return robot.server.log().find("UPGRADE_ITEM_SLOT_REQ") != std::string::npos; }
 
   OnlineRobot robot;
 };

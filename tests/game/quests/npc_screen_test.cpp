@@ -39,8 +39,8 @@ struct NpcScreen : testing::Test {
                                [](const auto& layer) { return dynamic_cast<SpeechBubble_StroeUI*>(layer.get()); });
   }
 
-  TownRobot robot{
-      {.width = 1400, .height = 640, .screens = SCREENS, .isSeen = true}};  // a wide view, in which pages are moved
+  // A wide view, in which pages are moved.
+  TownRobot robot{{.width = 1400, .height = 640, .screens = SCREENS, .isSeen = true}};
 };
 
 TEST_F(NpcScreen, TheKeeperOfABuildingGreetsUnderItsTitle) {

@@ -108,6 +108,12 @@ TEST_F(PlayerIndicators, ComeBackAfterAPortalWithTheirNumbers) {
   signs().ClearPotalMoveEntities();
   signs().Telport_PopAllUserEntity(), signs().TeleportAllUserEntityPush();
   EXPECT_EQ(signs().length(), 0);
+
+  signs().endMission();  // in the next one a number may be another's
+  moved->SetHeadUpUserNumber(2);
+  signs().PushPortalMoveEntity(*moved);
+  signs().Telport_PopAllUserEntity(), signs().TeleportAllUserEntityPush();
+  EXPECT_EQ(moved->m_nHeadNum, 2);
 }
 
 }  // namespace

@@ -37,9 +37,8 @@ struct kv_EventType_SpeechBubble {
 class kv_SpeechBubbleMgr final : public kv_EventDispatcher {
  public:
   static kv_SpeechBubbleMgr& INST() { return *s_inst; }  // from start-up on
-  static kv_SpeechBubbleMgr* find() {
-    return s_inst.get();
-  }  // null once the client ends, while its screens still close
+  // Null once the client ends, while its screens still close.
+  static kv_SpeechBubbleMgr* find() { return s_inst.get(); }
 
   kv_SpeechBubbleMgr();
   void dispose() override;
