@@ -8,6 +8,7 @@
 #include "data/tables/world/quest_tables.h"
 #include "data/tables/world/story_tables.h"
 #include "engine/core_engine.h"
+#include "engine/vars.h"
 #include "files/local_storage.h"
 #include "game/login/login_load.h"
 #include "game/login/login_popups.h"
@@ -180,6 +181,7 @@ void Step_Prologue::play(int step) {
       return playMission(m_cidQ2);
     case STEP_PLAY_PV:
       ANEHelper::SendLtvTutorial();
+      if (kv_Vars::BUILD_Dec_01) return leaveOutMovie();
       return qd_LoadingBarHelper::StartLoading({this, [this] { playMovie(); }}, nullptr, false);
     case STEP_FINISH:
       return finish();
@@ -226,6 +228,12 @@ void Step_Prologue::playMovie() {
   kv_EngineINST->Enter(movie);
   qd_LoadingBarHelper::EndLoading();
   isBeginprologue = false;
+}
+
+void Step_Prologue::leaveOutMovie() {
+  takeFellowsBack();
+  isBeginprologue = false;
+  goOn();
 }
 
 void Step_Prologue::leaveMovie() {

@@ -58,6 +58,7 @@ class Step_Prologue final : public kv_CoreScene {
   void onHometown();
   void playMission(int quest);
   void playMovie();
+  void leaveOutMovie();
   void leaveMovie();
   void finish();
   void goOn() { EndCurrentPrologue(), CheckPrologueNextStep(); }

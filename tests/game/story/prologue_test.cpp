@@ -72,6 +72,16 @@ TEST_F(Prologue, WhoeverQuitsGoesOnWhereTheyWere) {
   logIn("beginner");
   robot.until(Step_Hometown::running);
   EXPECT_FALSE(Step_Prologue::INST);
+
+  robot.until([] { return !qd_LoadingBarHelper::NowLoading(); });
+  kv_Vars::BUILD_Dec_01 = true;  // leaves out the movie
+  Step_Prologue::StartUpPrologue(Step_Prologue::STEP_PLAY_PV);
+  kv_EngineINST->Enter(Step_Prologue::INST);
+  robot.server.log();
+  robot.until([] { return !Step_Prologue::INST; }, 1000);
+  robot.server.settle();
+  EXPECT_NE(robot.server.log().find("GOTO_HOMETOWN_REQ"), std::string::npos);
+  kv_Vars::BUILD_Dec_01 = false;
 }
 
 TEST_F(Prologue, ALostMissionIsPlayedAgainAndAMissingMovieHoldsNobodyUp) {
