@@ -5,12 +5,20 @@
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/session/step_login.h"
 #include "game/scenes/startup/loading_bar_helper.h"
+#include "game/story/information_manager.h"
+#include "game/story/making/character_making_screen.h"
+#include "game/story/making/step_character_making.h"
+#include "game/story/step_prologue.h"
+#include "game/town/step_hometown.h"
 #include "platform/loop.h"
+#include "support/journeys/web_view_hand.h"
 #include "support/robot/reach.h"
 #include "support/robot/sight.h"
+#include "vserver/virtual_server.h"
 
 namespace {
 
+constexpr int LONGEST_LOAD_MS = 60000;
 constexpr const char* WORDS[] = {"7", "ann", "花", " ", "{0}", "<b>", "-1", "99999999999"};
 constexpr int KEYS[] = {8,  9,  13, 16, 17, 27, 32, 37, 38, 39,  40,  46,
                         49, 50, 51, 65, 68, 73, 77, 83, 87, 112, 116, 192};
@@ -19,7 +27,10 @@ bool takesPress(kv_CoreControl& control) {
   return control.inputenable && !control.GetCustomID().empty() && reach::whyNotReady({kv_Ref(&control)}).empty();
 }
 
-bool isAtLogin() { return kv_EngineINST->FindFromClass<Step_Login>() && !qd_LoadingBarHelper::NowLoading(); }
+// A newcomer's story begins above the login scene.
+bool isAtLogin() {
+  return kv_EngineINST->FindFromClass<Step_Login>() && !qd_LoadingBarHelper::NowLoading() && !TownRobot::seesStory();
+}
 
 }  // namespace
 
@@ -135,16 +146,20 @@ void Monkey::startAnew() {
 
 void Monkey::signIn() {
   constexpr int BUTTON_RESTS_MS = 2000;  // after each press
+  const auto hasArrived = [] {
+    return !isAtLogin() && !qd_LoadingBarHelper::NowLoading() && reach::whyNoInput().empty();
+  };
   say("signs in");
   m_robot.wait(BUTTON_RESTS_MS);
   if (!isAtLogin()) return;  // it has pressed the button itself
   m_robot.submit(m_account, SampleServer::PASSWORD);
-  m_robot.awaitArrival();
+  m_robot.until([&] { return hasArrived() || sight::topPopup() || platform::isExiting(); }, LONGEST_LOAD_MS);
+  if (hasArrived()) closeNews(m_robot);
 }
 
 // Home is where nothing is open any more, so that the back key asks whether to leave the game.
 void Monkey::goHome() {
-  constexpr int MOST_STEPS = 60, PATIENT_STEPS = 6, LONGEST_LOAD_MS = 60000;
+  constexpr int MOST_STEPS = 200, PATIENT_STEPS = 6;
   for (int steps = 0; steps < MOST_STEPS; ++steps) {
     m_robot.wait(600);
     if (platform::isExiting()) startAnew();
@@ -155,11 +170,14 @@ void Monkey::goHome() {
       m_robot.back();
       m_robot.wait(600);
       if (m_robot.sees("Leave the game?")) continue;  // something lay above the question
-      if (TownRobot::hudSet() == HUDCID::HomeTown_Stage) return;
+      if (TownRobot::hudSet() == HUDCID::HomeTown_Stage)
+        return say(fmt::format("is home after {} s", platform::nowMs() / 1000));
       if (NaviHandler::INSTANCE().IsMetropolis()) m_robot.tapNavi(NaviNodeId::CITY_TO_HOME);
+    } else if (passPrologue()) {
+      continue;
     } else if (m_robot.sees("Give up this mission?")) {
       m_robot.tap("Yes");
-    } else if (m_robot.sees(UIFileCID::MissionBrief, "btn_stop_mission")) {
+    } else if (m_robot.sees(UIFileCID::MissionBrief, "btn_stop_mission") && !Step_Prologue::IsOnPrologue()) {
       m_robot.tap(UIFileCID::MissionBrief, "btn_stop_mission");
     } else if (steps > PATIENT_STEPS && leaveByButton()) {
       continue;  // not every screen knows the key
@@ -169,6 +187,37 @@ void Monkey::goHome() {
     }
   }
   m_robot.fail("Neither the back key nor the buttons lead home");
+}
+
+// Where the back key does not get a newcomer on.
+bool Monkey::passPrologue() {
+  if (sight::topPopup() || m_robot.isOpen(UIFileCID::FriendCodePopup)) return false;
+  const Step_CharacterMaking* const making = Step_CharacterMaking::running();
+  if (making && making->CharacterMakingUI()) return makeCharacter(*making->CharacterMakingUI()), true;
+  if (kv_InformationManager::RunningInfoGroup() != 0 && NaviHandler::INSTANCE().IsRoot()) {
+    poke(TownRobot::naviButton(NaviNodeId::HOME_WORLD));  // the first guide of the home town ends there
+    return true;
+  }
+  if (!Step_Prologue::IsOnPrologue() || !MissionRobot::isPlayed() || MissionRobot::isOver()) return false;
+  vs_VirtualServer::INST().ForceClearMission();
+  return true;
+}
+
+void Monkey::makeCharacter(CharacterMaking_UI& screen) {
+  say("makes a character");
+  poke({screen, "input_name"});
+  m_robot.wait(200);
+  if (platform::EditField* const field = m_robot.rig().stage().focus(); field && field->isShown()) {
+    m_robot.rig().input().edit({platform::EditKey::SelectAll});
+    m_robot.rig().input().text(m_account);
+  }
+  m_robot.wait(200);
+  poke({screen, "btn_ok"});
+}
+
+void Monkey::poke(const Target& target) {
+  const auto things = target.find(m_robot.rig().stage()).things;
+  if (!things.empty() && reach::whyUnseen(things.back()).empty()) m_robot.tapAt(reach::spotOn(things.back()));
 }
 
 bool Monkey::leaveByButton() {

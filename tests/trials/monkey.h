@@ -3,6 +3,8 @@
 #include "support/journeys/mission_robot.h"
 #include "trials/trial.h"
 
+class CharacterMaking_UI;
+
 // Plays without any sense: taps, drags, keys and the back key on whatever shows.
 //   Monkey monkey(robot, trial, "veteran");
 //   monkey.play(100);
@@ -11,8 +13,10 @@ class Monkey {
  public:
   Monkey(MissionRobot& robot, Trial& trial, std::string account);
 
-  void play(int acts);  // until the first failure
-  void goHome();        // by the back key and the buttons that show; fails when they don't lead there
+  void signIn();                    // on the login screen
+  void play(int acts);              // until the first failure
+  void goHome();                    // by the back key and the buttons that show; fails when they don't lead there
+  void poke(const Target& target);  // taps the uppermost that shows, if any does
 
  private:
   using Spot = std::pair<std::string, kv_Point>;
@@ -30,8 +34,9 @@ class Monkey {
 
   void comeBack();
   void startAnew();
-  void signIn();
   bool leaveByButton();
+  bool passPrologue();
+  void makeCharacter(CharacterMaking_UI& screen);
 
   MissionRobot& m_robot;
   Trial& m_trial;

@@ -68,16 +68,21 @@ class Answers final : public kv_IBase {
 
   void onNoCharacter() {
     m_isUnderWay = false;
-    if (Overlay::TerminateRestoreDisconnecting(0) || Step_Prologue::INST) return;
+    if (hasReturned() || Step_Prologue::INST) return;
     playPrologue(Step_Prologue::STEP_NONE, Step_Prologue::STEP_FIRST);
   }
 
   void onComplete() {
     m_isUnderWay = false;
     qd_LoginHelper::setLoginUserInfoRecvSucess(true);
-    if (Overlay::TerminateRestoreDisconnecting(0)) return;
+    if (hasReturned()) return;
     if (Step_Prologue::IsValidQuestForPrologue()) playPrologue(Step_Prologue::STEP_MAKING_CHAR);
     else Step_Hometown::SwitchStepToHometown();
+  }
+
+  // The overlay has put the player back, who had been further than the login screen.
+  static bool hasReturned() {
+    return Overlay::TerminateRestoreDisconnecting(0) && !dynamic_cast<Step_Login*>(kv_RunningScene());
   }
 
   void onFailed(int code) {

@@ -170,4 +170,16 @@ TEST_F(PrologueOnAPhone, TheMakingGoesOnAndACharacterWhoseAnswerWasLostIsMade) {
   EXPECT_EQ(kv_UserDB::UserStatusModel().UserName(), "Wilma");
 }
 
+TEST_F(PrologueOnAPhone, ALoginThatBreaksLeadsThereAllTheSame) {
+  for (const std::string account : {"new", "beginner"}) {
+    robot.startAtLogin();
+    robot.server.next<CPacket_USER_INFO_REQ>().dropBefore();
+    logIn(account);
+    robot.until(Step_RestoreDisconnecting::DoingRestoreDisconnecting);
+    if (account == "new") awaitMaking();
+    else robot.awaitBrief();
+    robot.end();
+  }
+}
+
 }  // namespace

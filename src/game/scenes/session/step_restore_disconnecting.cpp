@@ -20,6 +20,7 @@
 #include "game/scenes/etc_helper.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/session/step_expired_services.h"
+#include "game/scenes/session/step_login.h"
 #include "game/scenes/startup/launcher_popup.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/web/web_view_helper.h"
@@ -141,6 +142,7 @@ void Overlay::OnLeaving() {
 }
 
 void Overlay::putPlayerBack() const {
+  if (runs<Step_Login>()) return;  // whose login leads on, or to nowhere
   if (m_whereAmI == E_WHERE_AM_I::IN_SINGLE_MISSION) resumeMission();
   else if (m_whereAmI != E_WHERE_AM_I::IN_HOMETOWN && m_whereAmI != E_WHERE_AM_I::IN_CHAR_MAKING)
     Step_Hometown::SwitchStepToHometown();
