@@ -19,7 +19,7 @@
 #include "game/scenes/startup/logo_helper.h"
 #include "game/shop/cash_shop_helper.h"
 #include "game/shop/pack_purchase.h"
-#include "game/social/dunnet_helper.h"
+#include "game/social/dunnet/dunnet_helper.h"
 #include "protocol/web_request_helper.h"
 
 // From the first logo to the launcher. There is no engine and no content yet, so all texts are the built-in ones.

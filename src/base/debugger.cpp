@@ -7,9 +7,9 @@
 #include "base/time_helper.h"
 #include "platform/call_stack.h"
 #include "platform/clock.h"
+#include "platform/connections/http.h"
 #include "platform/facts.h"
 #include "platform/files.h"
-#include "platform/http.h"
 #include "platform/trace.h"
 
 namespace kv_Debugger {

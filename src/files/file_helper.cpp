@@ -15,8 +15,8 @@
 #include "files/pack_factory.h"
 #include "files/path_helper.h"
 #include "platform/bitmap.h"
+#include "platform/connections/http.h"
 #include "platform/files.h"
-#include "platform/http.h"
 #include "platform/letters.h"
 #include "platform/workers.h"
 

@@ -6,8 +6,8 @@
 
 #include "base/event_helper.h"
 #include "files/path_helper.h"
+#include "platform/connections/http.h"
 #include "platform/files.h"
-#include "platform/http.h"
 #include "platform/workers.h"
 
 kv_LoaderManager& kv_LoaderManager::INST() {

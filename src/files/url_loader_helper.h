@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "platform/http.h"
+#include "platform/connections/http.h"
 
 namespace qd_URLLoaderHelper {
 

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "platform/http.h"
+#include "platform/connections/http.h"
 
 namespace platform {
 

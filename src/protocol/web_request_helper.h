@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "platform/http.h"
+#include "platform/connections/http.h"
 
 // Asks the game's web services. The address is a base of the remote configuration and the path, with nothing put
 // between them. Each request ends in one call of its loader, unless that call's owner is gone; none is tried again.

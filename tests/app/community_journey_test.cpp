@@ -3,7 +3,7 @@
 #include "game/mail/gift_box_helper.h"
 #include "game/scenes/hud/hud_manager.h"
 #include "game/scenes/navigation/navi_node_ids.h"
-#include "game/social/dunnet_helper.h"
+#include "game/social/dunnet/dunnet_helper.h"
 #include "support/journeys/leavings.h"
 #include "support/journeys/second_client.h"
 #include "support/journeys/social_town.h"

@@ -9,7 +9,7 @@
 #include "base/debugger.h"
 #include "data/constants/const_parser.h"
 #include "engine/empty_scene.h"
-#include "platform/http.h"
+#include "platform/connections/http.h"
 #include "platform/workers.h"
 #include "render/snapshot_factory.h"
 #include "ui/controls/color_panel.h"

@@ -8,9 +8,9 @@
 #include "base/event_helper.h"
 #include "files/patch_records.h"
 #include "fresh_folder.h"
+#include "platform/connections/http.h"
 #include "platform/deflate.h"
 #include "platform/files.h"
-#include "platform/http.h"
 #include "server/http_server.h"
 #include "support/turns.h"
 

@@ -1,4 +1,4 @@
-#include "platform/http.h"
+#include "platform/connections/http.h"
 
 #include <gtest/gtest.h>
 

@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "platform/clock.h"
-#include "platform/http.h"
+#include "platform/connections/http.h"
 #include "platform/real_work.h"
 #include "server/http_server.h"
 #include "support/turns.h"

@@ -1,8 +1,8 @@
-#include "platform/socket.h"
+#include "platform/connections/socket.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/http.h"
+#include "platform/connections/http.h"
 #include "server/tcp.h"
 #include "support/turns.h"
 #include "tls_peer.h"

@@ -1,9 +1,9 @@
-#include "platform/web_socket.h"
+#include "platform/connections/web_socket.h"
 
 #include <gtest/gtest.h>
 #include <openssl/evp.h>
 
-#include "platform/http.h"
+#include "platform/connections/http.h"
 #include "server/tcp.h"
 #include "support/turns.h"
 #include "tls_peer.h"

@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "fresh_folder.h"
+#include "platform/connections/socket.h"
 #include "platform/files.h"
-#include "platform/socket.h"
 #include "support/turns.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include <deque>
 
-#include "platform/socket.h"
+#include "platform/connections/socket.h"
 #include "support/sample_server.h"
 
 // Another player at the sample server: a bare connection without hooks or models.

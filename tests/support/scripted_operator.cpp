@@ -3,7 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "base/capabilities_helper.h"
-#include "platform/http.h"
+#include "platform/connections/http.h"
 #include "platform/loop.h"
 #include "platform/phone_services.h"
 

@@ -4,8 +4,8 @@
 #include <nlohmann/json.hpp>
 #include <optional>
 
-#include "game/social/crypto_helper.h"
-#include "platform/web_socket_frames.h"
+#include "game/social/dunnet/crypto_helper.h"
+#include "platform/connections/web_socket_frames.h"
 
 using platform::WebSocketFrames;
 

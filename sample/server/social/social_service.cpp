@@ -8,7 +8,7 @@
 #include "base/base64.h"
 #include "base/json.h"
 #include "base/lookup.h"
-#include "game/social/crypto_helper.h"
+#include "game/social/dunnet/crypto_helper.h"
 #include "platform/cipher.h"
 #include "protocol/login_session.h"
 #include "server/game_server.h"

@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "platform/http.h"
+#include "platform/connections/http.h"
 
 enum class kv_EProgressLoader { IDLE, COMPLETE };
 

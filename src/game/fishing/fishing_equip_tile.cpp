@@ -4,7 +4,7 @@
 #include "game/fillers/item_fillers.h"
 #include "game/fishing/fishing_equip_popup.h"
 #include "game/fishing/fishing_main_screen.h"
-#include "game/items/costume_tile.h"
+#include "game/items/costumes/costume_tile.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "ui/ui_mgr.h"

@@ -1,7 +1,7 @@
 #include "game/items/inventory_screen.h"
 
 #include "game/items/inventory_tile.h"
-#include "game/items/store_sell_confirm_screen.h"
+#include "game/items/stores/store_sell_confirm_screen.h"
 #include "game/scenes/navigation/back_home.h"
 #include "ui/documents/data_forms.h"
 #include "ui/lists/list_control.h"

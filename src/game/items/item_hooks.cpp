@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "engine/core_engine.h"
-#include "game/items/craft_rankings.h"
+#include "game/items/crafting/craft_rankings.h"
 #include "game/items/item_receivers.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"

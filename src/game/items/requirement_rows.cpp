@@ -6,7 +6,7 @@
 #include "data/tables/items/item_tables.h"
 #include "game/fillers/item_ui_helper.h"
 #include "game/fillers/panel.h"
-#include "game/items/store_price.h"
+#include "game/items/stores/store_price.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "ui/text/text_label.h"

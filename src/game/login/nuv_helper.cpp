@@ -14,8 +14,8 @@
 #include "game/options/campagin_code_helper.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
-#include "game/social/dunnet_helper.h"
-#include "game/social/dunnet_link.h"
+#include "game/social/dunnet/dunnet_helper.h"
+#include "game/social/dunnet/dunnet_link.h"
 #include "protocol/web_answer.h"
 #include "protocol/web_request_helper.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/social/dunnet_struct.h"
+#include "game/social/dunnet/dunnet_struct.h"
 #include "ui/lists/item_renderer.h"
 
 // Somebody in the lists of DunTomo_UI. What a tap opens follows its tab, and acts on whom the row showed then.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/social/dunnet_struct.h"
+#include "game/social/dunnet/dunnet_struct.h"
 #include "game/social/late_load.h"
 #include "ui/text/text_input.h"
 

@@ -7,9 +7,9 @@
 #include "files/url_loader_helper.h"
 #include "game/login/login_helper.h"
 #include "game/scenes/hud/hud_manager.h"
-#include "game/social/crypto_helper.h"
-#include "game/social/dunnet_caches.h"
-#include "game/social/dunnet_helper.h"
+#include "game/social/dunnet/crypto_helper.h"
+#include "game/social/dunnet/dunnet_caches.h"
+#include "game/social/dunnet/dunnet_helper.h"
 #include "platform/loop.h"
 #include "protocol/web_request_helper.h"
 

@@ -6,8 +6,8 @@
 
 #include "data/constants/const_vars.h"
 #include "game/fillers/panel.h"
+#include "game/social/dunnet/service_time.h"
 #include "game/social/net_cafe_helper.h"
-#include "game/social/service_time.h"
 #include "platform/network.h"
 #include "ui/controls/image_loadable.h"
 #include "ui/lists/list_control.h"

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "game/social/dunnet_struct.h"
+#include "game/social/dunnet/dunnet_struct.h"
 #include "ui/lists/item_renderer.h"
 
 class kv_ListControl;

@@ -6,7 +6,7 @@
 #include "game/fillers/row_item.h"
 #include "game/scenes/navigation/back_home.h"
 #include "game/social/chat_screen.h"
-#include "game/social/dunnet_talk.h"
+#include "game/social/dunnet/dunnet_talk.h"
 #include "ui/documents/data_forms.h"
 #include "ui/lists/list_control.h"
 #include "ui/ui_mgr.h"

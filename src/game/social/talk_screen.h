@@ -3,7 +3,7 @@
 #include <map>
 #include <tuple>
 
-#include "game/social/dunnet_struct.h"
+#include "game/social/dunnet/dunnet_struct.h"
 #include "game/social/late_load.h"
 #include "ui/lists/item_renderer.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/social/dunnet_struct.h"
+#include "game/social/dunnet/dunnet_struct.h"
 #include "ui/lists/item_renderer.h"
 
 // What a trophy is for. The one of another title lists all of that title's, and leads to its download page.

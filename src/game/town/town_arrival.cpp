@@ -13,7 +13,7 @@
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/web/step_web_view.h"
 #include "game/scenes/web/web_view_helper.h"
-#include "game/social/ranking_scores.h"
+#include "game/social/dunnet/ranking_scores.h"
 #include "player/pastimes/gacha_model.h"
 #include "player/progress/information_model.h"
 #include "player/status_model.h"

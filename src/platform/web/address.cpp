@@ -5,7 +5,7 @@
 
 #include <memory>
 
-#include "platform/web_view.h"
+#include "platform/web/web_view.h"
 
 namespace platform::web {
 

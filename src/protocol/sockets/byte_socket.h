@@ -1,8 +1,8 @@
 #pragma once
 
 #include "base/bytes.h"
+#include "platform/connections/socket.h"
 #include "platform/notifier.h"
-#include "platform/socket.h"
 
 // One TCP connection with a buffer for each direction.
 class kv_Socket final : public platform::Notifier {

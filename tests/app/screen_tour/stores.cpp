@@ -1,7 +1,7 @@
 // Items and what they cost.
 #include "app/screen_tour/screen_tour.h"
-#include "game/items/store_craft_result_screen.h"
-#include "game/items/store_repair_popups.h"
+#include "game/items/crafting/store_craft_result_screen.h"
+#include "game/items/stores/store_repair_popups.h"
 #include "support/robot/list_hand.h"
 #include "support/sample_items.h"
 

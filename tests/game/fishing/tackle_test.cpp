@@ -1,6 +1,6 @@
 #include "game/fishing/fishing_equip_popup.h"
 #include "game/fishing/fishing_main_screen.h"
-#include "game/items/costume_tile.h"
+#include "game/items/costumes/costume_tile.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "player/status_model.h"
 #include "protocol/messages/fishing_messages.h"

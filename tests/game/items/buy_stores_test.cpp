@@ -3,7 +3,7 @@
 #include "data/data_factory.h"
 #include "data/tables/items/store_tables.h"
 #include "data/tables/world/building_tables.h"
-#include "game/items/store_buy_screen.h"
+#include "game/items/stores/store_buy_screen.h"
 #include "game/scenes/bubbles/store_bubble_screen.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "player/status_model.h"

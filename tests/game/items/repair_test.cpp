@@ -1,7 +1,7 @@
 #include "data/data_factory.h"
 #include "data/tables/world/building_tables.h"
 #include "effect/effect_mgr.h"
-#include "game/items/store_repair_screen.h"
+#include "game/items/stores/store_repair_screen.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "platform/clock.h"
 #include "player/items/equip_model.h"

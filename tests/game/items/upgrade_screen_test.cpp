@@ -1,4 +1,4 @@
-#include "game/items/upgrade_screen.h"
+#include "game/items/crafting/upgrade_screen.h"
 
 #include "data/tables/items/craft_tables.h"
 #include "player/status_model.h"

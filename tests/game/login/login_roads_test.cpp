@@ -7,7 +7,7 @@
 #include "game/scenes/session/step_restore_disconnecting.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
-#include "platform/http.h"
+#include "platform/connections/http.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/web_answer.h"
 #include "support/journeys/channel_robot.h"

@@ -9,8 +9,8 @@
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/web/web_view_helper.h"
-#include "game/social/dunnet_helper.h"
-#include "platform/http.h"
+#include "game/social/dunnet/dunnet_helper.h"
+#include "platform/connections/http.h"
 #include "protocol/web_answer.h"
 #include "support/journeys/channel_robot.h"
 

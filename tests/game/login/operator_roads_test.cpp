@@ -6,8 +6,8 @@
 #include "game/login/web_login.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
+#include "platform/connections/http.h"
 #include "platform/files.h"
-#include "platform/http.h"
 #include "protocol/web_answer.h"
 #include "support/journeys/channel_robot.h"
 

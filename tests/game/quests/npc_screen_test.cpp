@@ -2,7 +2,7 @@
 #include "data/data_factory.h"
 #include "data/tables/characters/npc_tables.h"
 #include "data/tables/world/building_tables.h"
-#include "game/items/store_screen.h"
+#include "game/items/stores/store_screen.h"
 #include "game/scenes/bubbles/store_bubble_screen.h"
 #include "support/journeys/home_view.h"
 #include "support/journeys/town_robot.h"

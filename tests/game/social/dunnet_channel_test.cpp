@@ -1,4 +1,4 @@
-#include "game/social/dunnet_channel.h"
+#include "game/social/dunnet/dunnet_channel.h"
 
 #include "support/journeys/social_player.h"
 

@@ -2,14 +2,14 @@
 
 #include <nlohmann/json.hpp>
 
-#include "game/social/dunnet_caches.h"
-#include "game/social/dunnet_friends.h"
-#include "game/social/dunnet_points.h"
-#include "game/social/dunnet_profile.h"
-#include "game/social/dunnet_rankings.h"
-#include "game/social/dunnet_talk.h"
-#include "game/social/dunnet_trophies.h"
-#include "game/social/ranking_scores.h"
+#include "game/social/dunnet/dunnet_caches.h"
+#include "game/social/dunnet/dunnet_friends.h"
+#include "game/social/dunnet/dunnet_points.h"
+#include "game/social/dunnet/dunnet_profile.h"
+#include "game/social/dunnet/dunnet_rankings.h"
+#include "game/social/dunnet/dunnet_talk.h"
+#include "game/social/dunnet/dunnet_trophies.h"
+#include "game/social/dunnet/ranking_scores.h"
 
 namespace {
 

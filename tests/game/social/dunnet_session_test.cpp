@@ -1,7 +1,7 @@
-#include "game/social/dunnet_link.h"
-#include "game/social/dunnet_points.h"
-#include "game/social/dunnet_profile.h"
-#include "game/social/dunnet_rankings.h"
+#include "game/social/dunnet/dunnet_link.h"
+#include "game/social/dunnet/dunnet_points.h"
+#include "game/social/dunnet/dunnet_profile.h"
+#include "game/social/dunnet/dunnet_rankings.h"
 #include "support/journeys/social_player.h"
 
 namespace {

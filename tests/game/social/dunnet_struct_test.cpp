@@ -1,4 +1,4 @@
-#include "game/social/dunnet_struct.h"
+#include "game/social/dunnet/dunnet_struct.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "game/social/dunnet_caches.h"
+#include "game/social/dunnet/dunnet_caches.h"
 #include "support/journeys/social_town.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include <nlohmann/json.hpp>
 
 #include "game/social/chat_screen.h"
-#include "game/social/dunnet_helper.h"
+#include "game/social/dunnet/dunnet_helper.h"
 #include "support/journeys/social_town.h"
 
 namespace {

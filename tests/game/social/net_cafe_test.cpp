@@ -1,6 +1,6 @@
 #include <fmt/chrono.h>
 
-#include "game/social/dunnet_caches.h"
+#include "game/social/dunnet/dunnet_caches.h"
 #include "game/social/net_cafe_helper.h"
 #include "game/social/net_cafe_popup.h"
 #include "support/journeys/social_player.h"

@@ -7,7 +7,7 @@
 #include <utility>
 #include <vector>
 
-#include "game/social/dunnet_helper.h"
+#include "game/social/dunnet/dunnet_helper.h"
 
 // A player in ongoing rankings of the social service. The score in each is a hundred times its id at first.
 struct RankedPlayer {

@@ -6,7 +6,7 @@
 
 #include "game/login/login_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
-#include "game/social/dunnet_helper.h"
+#include "game/social/dunnet/dunnet_helper.h"
 #include "support/journeys/channel_robot.h"
 
 // A player of the portal, at the title, with the sample's social service behind.

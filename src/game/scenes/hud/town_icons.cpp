@@ -8,8 +8,8 @@
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/web/step_web_view.h"
 #include "game/scenes/web/web_view_helper.h"
-#include "game/social/dunnet_helper.h"
-#include "game/social/service_login.h"
+#include "game/social/dunnet/dunnet_helper.h"
+#include "game/social/dunnet/service_login.h"
 #include "protocol/login_session.h"
 
 namespace {

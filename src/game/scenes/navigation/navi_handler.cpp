@@ -5,7 +5,7 @@
 #include "game/chat/chat_manager.h"
 #include "game/friends/friend_helper.h"
 #include "game/guild/guild_manager.h"
-#include "game/items/store_screen.h"
+#include "game/items/stores/store_screen.h"
 #include "game/scenes/hud/hud_manager.h"
 #include "game/scenes/navigation/navi_button.h"
 #include "game/scenes/navigation/navi_manager.h"

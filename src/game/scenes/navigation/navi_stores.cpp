@@ -4,7 +4,7 @@
 #include "data/tables/world/building_tables.h"
 #include "game/battle/players/player.h"
 #include "game/fillers/charge_prompt.h"
-#include "game/items/store_screen.h"
+#include "game/items/stores/store_screen.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/navigation/navi_node_ids.h"
 #include "game/scenes/step_core_running.h"

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "game/scenes/step_core_running.h"
-#include "platform/http.h"
+#include "platform/connections/http.h"
 
 class Login_UI;
 

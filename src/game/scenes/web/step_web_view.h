@@ -4,7 +4,7 @@
 
 #include "game/scenes/step_core_running.h"
 #include "objects/call.h"
-#include "platform/web_view.h"
+#include "platform/web/web_view.h"
 
 class WebFrame;
 

@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "data/constants/const_vars.h"
-#include "platform/web_view.h"
+#include "platform/web/web_view.h"
 #include "protocol/web_request_helper.h"
 
 namespace WebBridge {

@@ -8,7 +8,7 @@
 #include "engine/mouse.h"
 #include "game/battle/players/metropolis/metro_player.h"
 #include "game/chat/chat_manager.h"
-#include "game/items/store_screen.h"
+#include "game/items/stores/store_screen.h"
 #include "game/login/nuv_helper.h"
 #include "game/scenes/entities/local_entity.h"
 #include "game/scenes/navigation/navi_handler.h"

@@ -3,7 +3,7 @@
 #include "base/tween.h"
 #include "engine/core_engine.h"
 #include "engine/mouse.h"
-#include "game/items/craft_success_layer.h"
+#include "game/items/crafting/craft_success_layer.h"
 #include "render/render_stacks.h"
 #include "ui/core/ui_args.h"
 #include "ui/ui_mgr.h"

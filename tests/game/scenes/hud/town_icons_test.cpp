@@ -2,7 +2,7 @@
 
 #include "data/constants/const_vars.h"
 #include "game/scenes/web/web_view_helper.h"
-#include "game/social/dunnet_helper.h"
+#include "game/social/dunnet/dunnet_helper.h"
 #include "protocol/login_session.h"
 #include "support/journeys/town_robot.h"
 #include "ui/ui_mgr.h"

@@ -1,6 +1,6 @@
 #include "data/data_factory.h"
 #include "data/tables/world/building_tables.h"
-#include "game/items/store_screen.h"
+#include "game/items/stores/store_screen.h"
 #include "game/shop/billing_store_screen.h"
 #include "game/worldmap/worldmap_screen.h"
 #include "support/stages/navi_stage.h"

@@ -1,0 +1,14 @@
+#include "game/items/stores/store_question.h"
+
+#include "ui/screens/unless_leaving.h"
+
+StoreQuestion::StoreQuestion() {
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { cancel(); }}));
+}
+
+void StoreQuestion::InitializedCall() {
+  modeless = false;
+  SetUseItemDetailView();
+  onClick("btn_close", [this] { cancel(); });
+  onClick("btn_confirm", kv_UnlessLeaving(*this, [this] { confirm(); }));
+}

@@ -1,0 +1,42 @@
+#include "game/items/stores/store_repair_popups.h"
+
+#include "data/constants/const_tids.h"
+#include "game/fillers/item_detail_view_helper.h"
+#include "ui/ui_mgr.h"
+
+namespace {
+
+StoreRepair_UI* store() { return kv_OpenScreen<StoreRepair_UI>(UIFileCID::StoreRepair); }
+
+}  // namespace
+
+void StoreRepair_Confirm_UI::confirm() {
+  close();
+  if (StoreRepair_UI* const open = store()) open->Repair();
+}
+
+void StoreRepair_Confirm_UI::setCostInfo(int cost) { Set_UILabelText("label_cost", std::to_string(cost)); }
+
+void StoreRepair_Result_UI::InitializedCall() {
+  modeless = false;
+  SetUseItemDetailView();
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { finish(); }}));
+  m_view.bind(*this, kv_ConstTIDs::STOREREPAIRRESULT_SLASH,
+              [](const kv_EquipItemBase& item) { ItemDetailViewHelper::Show(&item); });
+  onClick("btn_close", [this] { finish(); });
+}
+
+void StoreRepair_Result_UI::ActivedCall() {
+  Popup_UI::ActivedCall();
+  m_view.show({}, &m_repairs);
+}
+
+void StoreRepair_Result_UI::DeActivatingCall() {
+  m_view.stopEffects();
+  Popup_UI::DeActivatingCall();
+}
+
+void StoreRepair_Result_UI::finish() {
+  close();
+  if (StoreRepair_UI* const open = store()) open->EndRepair();
+}
