@@ -11,7 +11,6 @@
 #include "game/fishing/fishing_helper.h"
 #include "game/items/worn_items.h"
 #include "game/results/mission_requests.h"
-#include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/popup_helper.h"
 #include "game/worldmap/worldmap_screen.h"
 #include "player/pastimes/fishing_model.h"
@@ -23,13 +22,8 @@
 using namespace qd_UIDataSettingHelper;
 using T = kv_ConstTIDs;
 
-FishingConfirm_UI::FishingConfirm_UI() {
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { leave(); }}));
-}
-
 void FishingConfirm_UI::InitializedCall() {
-  kv_CoreLayerUI::InitializedCall();
-  modeless = false;
+  SpotPage_UI::InitializedCall();
   bind("txt_mission_name", m_name);
   bind("txt_mission_desc", m_description);
   bindFishingGear(*this);
@@ -50,17 +44,6 @@ void FishingConfirm_UI::InitializedCall() {
   });
   onClick("btn_stop_fishing", [this] { close(), kv_MissionHelper::Send_GotoHometown(); });
   for (const char* const id : {"btn_exit", "btn_resume"}) onClick(id, [this] { leave(); });
-  ItemDetailViewHelper::Hide();
-}
-
-void FishingConfirm_UI::ActivedCall() {
-  kv_CoreLayerUI::ActivedCall();
-  NaviHandler::INSTANCE().setWorldMapMission(false);
-}
-
-void FishingConfirm_UI::DeActivatingCall() {
-  ItemDetailViewHelper::Hide();
-  kv_CoreLayerUI::DeActivatingCall();
 }
 
 // --- The place ---
@@ -128,11 +111,6 @@ void FishingConfirm_UI::offerRepair() {
       "", localText(T::FISHING_CONFIRM_ROD_REPARE), localText(T::FISHING_CONFIRM_ROD_REPARE_CONFIRM),
       closer.closing({this, [this] { leaveFor(&Worldmap_UI::MoveToFishingRepare); }}),
       localText(T::FISHING_CONFIRM_ROD_REPARE_CLOSE), closer.closing()));
-}
-
-void FishingConfirm_UI::leave() {
-  NaviHandler::INSTANCE().setWorldMapMission(true);
-  close();
 }
 
 void FishingConfirm_UI::leaveFor(void (Worldmap_UI::*trip)()) {

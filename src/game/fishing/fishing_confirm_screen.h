@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "ui/screens/layer_ui.h"
+#include "game/worldmap/spot_page.h"
 
 class UI_WorldmapSpot;
 class Worldmap_UI;
@@ -13,10 +13,8 @@ struct kv_FishingPlaceInfoType;
 
 // Tells about a fishing place: what bites there, and with which rod and lure the player comes. On the world map it
 // offers to begin, during the fishing it is the pause. It asks the server only for the way home.
-class FishingConfirm_UI final : public kv_CoreLayerUI {
+class FishingConfirm_UI final : public SpotPage_UI {
  public:
-  FishingConfirm_UI();
-
   // `start` is called once it has closed, if the player has all that fishing takes.
   void SetFishingInfo(int placeCid, std::uint32_t gameEventId, UI_WorldmapSpot* spot, const kv_Call<>& start);
   void SetFishingPauseInfo();  // of the present place
@@ -31,15 +29,12 @@ class FishingConfirm_UI final : public kv_CoreLayerUI {
   };
 
   void InitializedCall() override;
-  void ActivedCall() override;
-  void DeActivatingCall() override;
 
   void show(const kv_FishingPlaceInfoType& place, bool isPause);
   static void showFish(Slot& slot, const kv_FishInfoType* fish);
 
   void start();
   void offerRepair();
-  void leave();
   void leaveFor(void (Worldmap_UI::*trip)());
 
   kv_Call<> m_start;

@@ -11,7 +11,6 @@
 #include "game/fillers/mission_reward.h"
 #include "game/fillers/panel.h"
 #include "game/results/reward_preview_screen.h"
-#include "game/scenes/navigation/navi_handler.h"
 #include "game/town/step_hometown.h"
 #include "game/worldmap/worldmap_screen.h"
 #include "game/worldmap/worldmap_spot.h"
@@ -30,13 +29,8 @@ using qd_UIDataSettingHelper::SetEnableUI;
 using T = kv_ConstTIDs;
 using V = kv_ConstVars;
 
-WorldMap_MissionStart_UI::WorldMap_MissionStart_UI() {
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { leave(); }}));
-}
-
 void WorldMap_MissionStart_UI::InitializedCall() {
-  kv_CoreLayerUI::InitializedCall();
-  modeless = false;
+  SpotPage_UI::InitializedCall();
   bind("icon_element", m_element);
   bind("txt_mission_name", m_name);
   bind("txt_mission_cost", m_cost);
@@ -59,17 +53,6 @@ void WorldMap_MissionStart_UI::InitializedCall() {
     onClick(Get_RewardItemSlot_CustomId(slot),
             [&reward] { MissionReward::showDetail(reward.group.get(), reward.category, reward.cid); });
   }
-  ItemDetailViewHelper::Hide();
-}
-
-void WorldMap_MissionStart_UI::ActivedCall() {
-  kv_CoreLayerUI::ActivedCall();
-  NaviHandler::INSTANCE().setWorldMapMission(false);
-}
-
-void WorldMap_MissionStart_UI::DeActivatingCall() {
-  ItemDetailViewHelper::Hide();
-  kv_CoreLayerUI::DeActivatingCall();
 }
 
 // --- The mission ---
@@ -218,11 +201,6 @@ void WorldMap_MissionStart_UI::start() {
   }
   if (auto* const map = kv_WakeScreen<Worldmap_UI>(UIFileCID::Worldmap))
     map->PopupConsumeAPInfo(m_MissionCID, m_FuncClickStart);
-}
-
-void WorldMap_MissionStart_UI::leave() {
-  NaviHandler::INSTANCE().setWorldMapMission(true);
-  close();
 }
 
 void WorldMap_MissionStart_UI::openPreview() {

@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "ui/screens/layer_ui.h"
+#include "game/worldmap/spot_page.h"
 
 class kv_Icon;
 class kv_ImageLoadable;
@@ -12,10 +12,8 @@ struct kv_MissionExInfoType;
 
 // Presents a mission before the player sets out: what it costs, and what it has given so far. Its start leads back to
 // the world map, which asks for the energy.
-class WorldMap_MissionStart_UI final : public kv_CoreLayerUI {
+class WorldMap_MissionStart_UI final : public SpotPage_UI {
  public:
-  WorldMap_MissionStart_UI();
-
   void SetMissionInfo(int missionCid, std::uint32_t gameEventId, UI_WorldmapSpot* spot, const kv_Call<int>& start);
   int GetMissionCID() const { return m_MissionCID; }
   void ClearMissionInfo();
@@ -32,8 +30,6 @@ class WorldMap_MissionStart_UI final : public kv_CoreLayerUI {
 
  private:
   void InitializedCall() override;
-  void ActivedCall() override;
-  void DeActivatingCall() override;
 
   void showMission(const kv_MissionExInfoType& mission);
   void showProgressType(int progressType);
@@ -43,7 +39,6 @@ class WorldMap_MissionStart_UI final : public kv_CoreLayerUI {
   void showGameEvent(std::uint32_t gameEventId);
 
   void start();
-  void leave();
   void openPreview();
 
   static constexpr int SLOTS = 6, COMPLETE = 5;
