@@ -16,6 +16,29 @@ Json place(const User& user, const std::string& icon, int order, int score) {
   return {{"unique_id", user.id}, {"nickname", user.nickname}, {"icon", icon}, {"order", order}, {"score", score}};
 }
 
+Json entry(const Ranking& ranking) {
+  return {{"ranking_id", ranking.id},
+          {"ranking_name", ranking.name},
+          {"category", ranking.category},
+          {"comment", ranking.comment},
+          {"start_at", "2026-01-01 00:00:00"},
+          {"end_at", ranking.isEnded ? "2026-02-01 00:00:00" : "2031-01-01 00:00:00"},
+          {"json", Json{{"item_category", int(ItemCategoryType::Equipment)}}.dump()}};
+}
+
+Json rewards(User&, const Json& fields) {
+  const auto reward = [](int first, int last, const char* type, int amount) {
+    return Json{{"position_start", first},
+                {"position_end", last},
+                {"reward_type", type},
+                {"reward_id", 0},
+                {"reward_amount", amount}};
+  };
+  return {{"ranking_id", fields.value("ranking_id", 0)},
+          {"reward_list",
+           {reward(1, 1, "dragon_crystal", 20), reward(1, 10, "brem", 5000), reward(1, 100, "friend_point", 50)}}};
+}
+
 }  // namespace
 
 // Times are the fewer the better.
@@ -44,14 +67,7 @@ void SocialService::serveRankings() {
     return [=, this](User&, const Json&) {
       Json entries = Json::array();
       for (const Ranking& ranking : rankings)
-        if (ranking.isEnded == isEnded)
-          entries.push_back({{"ranking_id", ranking.id},
-                             {"ranking_name", ranking.name},
-                             {"category", ranking.category},
-                             {"comment", ranking.comment},
-                             {"start_at", "2026-01-01 00:00:00"},
-                             {"end_at", isEnded ? "2026-02-01 00:00:00" : "2031-01-01 00:00:00"},
-                             {"json", Json{{"item_category", int(ItemCategoryType::Equipment)}}.dump()}});
+        if (ranking.isEnded == isEnded) entries.push_back(entry(ranking));
       return Json{{"ranking_list", entries}};
     };
   };
@@ -108,19 +124,6 @@ void SocialService::serveRankings() {
   on("/ranking/reward/set",
      [=](User&, const Json& fields) { return of(fields) ? Json::object() : refused(BAD_REQUEST); });
 
-  const auto rewards = [](User&, const Json& fields) {
-    const auto reward = [](int first, int last, const char* type, int amount) {
-      return Json{{"position_start", first},
-                  {"position_end", last},
-                  {"reward_type", type},
-                  {"reward_id", 0},
-                  {"reward_amount", amount}};
-    };
-    return Json{
-        {"ranking_id", fields.value("ranking_id", 0)},
-        {"reward_list",
-         {reward(1, 1, "dragon_crystal", 20), reward(1, 10, "brem", 5000), reward(1, 100, "friend_point", 50)}}};
-  };
   for (const char* const path : {"/ranking/master/reward/list", "/ranking/master/reward/dunfriend/list"})
     on(path, rewards);
 }
