@@ -8,7 +8,7 @@ MultiUser::MultiUser(std::uint32_t id, int cid, int classCid, int level, int cla
       m_level(std::uint32_t(level)),
       m_classLv(std::uint32_t(classLv)),
       m_uid(id),
-      m_cEquipItem(std::move(weapon)) {}
+      m_cEquipItem(weapon) {}
 
 bool MultiUser::Create() {
   if (!Net_User::Create()) return false;
