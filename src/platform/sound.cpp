@@ -6,11 +6,13 @@
 #include <mpg123.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <cstdlib>
 #include <mutex>
 
 #include "platform/clock.h"
+#include "platform/gpu_switch.h"
 #include "platform/loop.h"
 
 namespace platform {
@@ -29,6 +31,21 @@ bool hasStopped(ALuint source) {
   return state == AL_STOPPED;
 }
 
+std::atomic<int> recorders;
+
+// For tests that nobody listens to: frames are only counted, and a thousand values a second are enough.
+Samples silenceAsLongAs(mpg123_handle* decoder) {
+  double frames = 0;
+  for (int result = MPG123_OK; result == MPG123_OK || result == MPG123_NEW_FORMAT; ++frames)
+    result = mpg123_framebyframe_next(decoder);
+  long rate = 0;
+  int channels = 0, encoding = 0;
+  if (--frames < 1 || mpg123_getformat(decoder, &rate, &channels, &encoding) != MPG123_OK || rate <= 0) return {};
+  const double length = std::max(double(mpg123_length(decoder)), 0.0);
+  return {
+      1000, std::vector<std::int16_t>(std::size_t((length ? length : frames * mpg123_spf(decoder)) * 1000 / rate)), {}};
+}
+
 float gainOf(double volume) { return volume > 0 ? float(std::min(volume, 1.0)) : 0; }  // 0 for not-a-number
 
 }  // namespace
@@ -41,6 +58,8 @@ Samples decodeMp3(std::string_view bytes) {
   for (const long rate : {8000, 11025, 12000, 16000, 22050, 24000, 32000, 44100, 48000})
     mpg123_format(decoder.get(), rate, MPG123_MONO | MPG123_STEREO, MPG123_ENC_SIGNED_16);
   mpg123_feed(decoder.get(), reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
+
+  if (BlindGpu::isOn() && !recorders) return silenceAsLongAs(decoder.get());
 
   Samples samples;
   int channels = 0;
@@ -299,9 +318,11 @@ void setSoundVolume(double volume) { SoundDevice::setVolume(gainOf(volume)); }
 
 SoundRecorder::SoundRecorder(int rate) : m_device(std::make_shared<SoundDevice>(rate)) {
   SoundDevice::replace(m_device);
+  ++recorders;
 }
 
 SoundRecorder::~SoundRecorder() {
+  --recorders;
   for (const auto& channel : std::vector(m_device->playing)) channel->stop();
   SoundDevice::replace(nullptr);
 }

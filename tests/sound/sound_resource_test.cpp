@@ -6,6 +6,7 @@
 #include "forge/format.h"
 #include "fresh_folder.h"
 #include "platform/files.h"
+#include "platform/gpu_switch.h"
 #include "resource/resource_factory.h"
 #include "support/turns.h"
 
@@ -22,6 +23,18 @@ TEST(SoundResource, Mp3IsDecodedToItsSamples) {
   EXPECT_NEAR(*std::ranges::max_element(tones.right), 8000, 800);
   for (const std::string_view damaged : {"", "RIFF and no MP3", "\xFF\xFB\x90"})
     EXPECT_EQ(platform::decodeMp3(damaged).rate, 0);
+}
+
+TEST(SoundDecoder, WhatNobodyHearsIsAsLongAndSilent) {
+  const FreshFolder folder;
+  forgeSounds("tests/sound/tones.sounds.txt", folder.path());
+  const std::string file = platform::readFile(folder.path() + "/tones.mp3").value();
+  const platform::BlindGpu nobodyWatches;
+  const platform::Samples silence = platform::decodeMp3(file);
+  EXPECT_EQ(std::ranges::count(silence.left, 0), silence.lengthMs());
+  EXPECT_EQ(platform::decodeMp3("no sound at all").rate, 0);
+  const platform::SoundRecorder recorder(8000);
+  EXPECT_EQ(platform::decodeMp3(file).lengthMs(), silence.lengthMs());
 }
 
 TEST(SoundResource, AFileHasOnePlayer) {
