@@ -68,11 +68,11 @@ TEST(AllMessages, HaveTheServersIdsAndNamesOfTheirOwn) {
     EXPECT_TRUE(names.insert(type.name).second) << type.name;
     EXPECT_EQ(kv_FindMessageType(type.id), &type);
   }
-  EXPECT_EQ(numbers[kv_MessageId::ToServer], numbersBelow(148, {16}));
-  EXPECT_EQ(numbers[kv_MessageId::ToClient], numbersBelow(229, {0, 18, 106, 127, 167}));
+  EXPECT_EQ(numbers[kv_MessageId::ToServer], numbersBelow(vs_C2S::MAX, {16}));
+  EXPECT_EQ(numbers[kv_MessageId::ToClient], numbersBelow(vs_S2C::MAX, {0, 18, 106, 127, 167}));
   EXPECT_EQ(kv_MessageTypeOf(toServer(17)).name, "ATTACK_BEGIN_REQ");
   EXPECT_EQ(kv_MessageTypeOf(toClient(17)).name, "MOVE_NOTIFY");
-  for (const kv_MessageId id : {toServer(-1), toServer(16), toServer(148), toClient(0), toClient(32767)})
+  for (const kv_MessageId id : {toServer(-1), toServer(16), toServer(vs_C2S::MAX), toClient(0), toClient(32767)})
     EXPECT_EQ(kv_FindMessageType(id), nullptr) << id.number;
 }
 

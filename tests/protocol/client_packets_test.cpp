@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "protocol/message_type.h"
 #include "protocol/messages/energy_messages.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/messages/mission_messages.h"
@@ -23,15 +24,13 @@ class ClientPackets : public testing::Test {
 };
 
 TEST_F(ClientPackets, HoldEveryMessageButTheVirtualServersAnswerToGivingUp) {
-  int requests = 0, answers = 0;
-  for (int id = -2; id < 300; ++id) {
-    requests += packets.TableC2S().Cached(id) != nullptr;
-    answers += packets.TableS2C().Cached(id) != nullptr;
-    for (kv_CorePktTable* table : {&packets.TableC2S(), &packets.TableS2C()})
+  std::size_t held = 0;
+  for (int id = -2; id < 300; ++id)
+    for (kv_CorePktTable* table : {&packets.TableC2S(), &packets.TableS2C()}) {
+      held += table->Cached(id) != nullptr;
       EXPECT_EQ(table->Processor(id) != nullptr, table->Cached(id) != nullptr) << id;
-  }
-  EXPECT_EQ(requests, 147);
-  EXPECT_EQ(answers, 223);
+    }
+  EXPECT_EQ(held, kv_MessageTypes().size() - 1);
   EXPECT_THROW(packets.Cached<CPacket_VS_MISSION_RETIRE_RES>(), std::logic_error);
 }
 
