@@ -161,7 +161,7 @@ int kv_SoundManager::PlayBase(kv_Resource_Sound& resource, const kv_SoundListInf
   if (!m_isEnabled) return -1;
   const int activeId = FIRST_ACTIVE_ID + int(++m_playCount % (INT_MAX - FIRST_ACTIVE_ID));
   Play& play = m_plays[activeId];
-  play.start = std::move(start);
+  play.start = start;
   play.resource = &resource;
   play.isLimited = row.eCategory != SoundCategoryType::Ambient && row.eCategory != SoundCategoryType::BGM;
   if (isReady(resource)) PlayLoaded(activeId);

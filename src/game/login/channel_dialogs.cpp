@@ -61,7 +61,7 @@ void linkGuest() {
 
 kv_Ref<kv_PopupWindow> PopupSelectChannelingDialog(kv_Call<> onSelectPyx, kv_Call<> onSelectNuv) {
   const Dialog dialog;
-  return dialog.open(CHANNEL_CHOICE, {}, {std::move(onSelectPyx), std::move(onSelectNuv), dialog.closing()});
+  return dialog.open(CHANNEL_CHOICE, {}, {onSelectPyx, onSelectNuv, dialog.closing()});
 }
 
 void ProcessLoginSequence_MobileNuv() {

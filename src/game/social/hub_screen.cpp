@@ -56,7 +56,7 @@ void DunnetMenu_UI::InitializedCall() {
     handlers.push_back([screen] { kv_UIMgr::INST->ckey_active(screen); });
   handlers.push_back({this, [this] { changeName(); }});
   handlers.push_back(goBack);
-  DataFormContainer().setEventFormSource(std::move(handlers));
+  DataFormContainer().setEventFormSource(handlers);
 }
 
 void DunnetMenu_UI::ActivedCall() {

@@ -1,5 +1,7 @@
 #include "game/worldmap/mission_list_screen.h"
 
+#include <ranges>
+
 #include "base/matrix3d.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"

@@ -1,5 +1,7 @@
 #include "game/chat/chat_hooks.h"
 
+#include <ranges>
+
 #include "game/battle/actors/net_monster.h"
 #include "game/battle/players/player_field.h"
 #include "game/chat/chat_manager.h"

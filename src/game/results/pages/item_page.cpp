@@ -1,5 +1,7 @@
 #include "game/results/pages/item_page.h"
 
+#include <ranges>
+
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/constants/constant_table.h"

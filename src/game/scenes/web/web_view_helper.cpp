@@ -28,7 +28,7 @@ kv_Ref<Step_WebView> replaceScene(kv_Call<> evtClose) {
   return current = kv_Make<Step_WebView>(std::move(view), std::move(evtClose));
 }
 
-kv_Ref<Step_WebView> load(std::string url, kv_Call<> onEnd, int mode, std::string title, bool isCacheOff,
+kv_Ref<Step_WebView> load(std::string url, kv_Call<> onEnd, int mode, const std::string& title, bool isCacheOff,
                           kv_Call<> onClose) {
   const auto scene = replaceScene(std::move(onClose));
   if (!scene) return nullptr;

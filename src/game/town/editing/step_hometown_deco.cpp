@@ -70,10 +70,10 @@ void Step_HomeTown_Deco::CancelCreateAdorn() {
 // --- One that stands ---
 
 void Step_HomeTown_Deco::ProcessPickingEntity(Home_CoreEntity& target) {
-  kv_Ref<Home_DecoProp> copy = makePreview(target.CID(), target.CurPos());
+  const kv_Ref<Home_DecoProp> copy = makePreview(target.CID(), target.CurPos());
   if (!copy) return;
   select(target);
-  showPreview(std::move(copy));
+  showPreview(copy);
   offerPlacing(STATE_EDIT, Build_SelectUI::E_STATE_SELECT_DECO);
 }
 
