@@ -44,7 +44,6 @@ struct ItemsJourney : testing::Test {
   void deal(const Target& target);  // the tap changes what she has
   void buy(const std::string& goods, int times = 1, Id store = Id::StoreBuy);
 
-  static int held(const char* item) { return kv_UserDB::ItemModel().GetItemStackCount(itemNamed(item)); }
   static int money() { return kv_UserDB::UserStatusModel().Brem(); }
   static std::string belongings();  // with what is worn
 

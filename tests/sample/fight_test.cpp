@@ -12,12 +12,11 @@
 #include "protocol/messages/mission_messages.h"
 #include "protocol/messages/skill_messages.h"
 #include "support/fights/fight_peer.h"
+#include "support/sample_missions.h"
 #include "vserver/actors/user.h"
 #include "vserver/virtual_server.h"
 
 namespace {
-
-MissionCID missionNamed(std::string_view name) { return MissionCID::names().value(name); }
 
 struct ServedFight : testing::Test {
   ServedFight() {

@@ -12,11 +12,10 @@
 #include "server/game/refusals.h"
 #include "support/changed_row.h"
 #include "support/peer.h"
+#include "support/sample_missions.h"
 #include "support/wire.h"
 
 namespace {
-
-MissionCID missionNamed(std::string_view name) { return MissionCID::names().value(name); }
 
 struct ServedMissions : testing::Test {
   Account& account() { return *server->world().find("bob"); }

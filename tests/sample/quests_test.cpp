@@ -7,11 +7,11 @@
 #include "protocol/messages/quest_messages.h"
 #include "server/game/refusals.h"
 #include "support/peer.h"
+#include "support/sample_missions.h"
 
 namespace {
 
 QuestCID questNamed(std::string_view name) { return QuestCID::names().value(name); }
-MissionCID missionNamed(std::string_view name) { return MissionCID::names().value(name); }
 AchievementCID achievementNamed(std::string_view name) { return AchievementCID::names().value(name); }
 
 // A veteran, set back to before the first quest.

@@ -5,12 +5,11 @@
 #include "server/game/fellows.h"
 #include "server/game/refusals.h"
 #include "support/peer.h"
+#include "support/sample_missions.h"
 #include "vserver/mission/mission_stage.h"
 #include "vserver/virtual_server.h"
 
 namespace {
-
-MissionCID missionNamed(std::string_view name) { return MissionCID::names().value(name); }
 
 using Names = std::vector<std::string>;
 

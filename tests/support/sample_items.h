@@ -17,6 +17,8 @@ inline ItemCID itemNamed(std::string_view key) {
   return cid;
 }
 
+inline int held(std::string_view key) { return kv_UserDB::ItemModel().GetItemStackCount(itemNamed(key)); }
+
 // "1x12 103x1 ": uid and stack.
 inline std::string shown(const kv_ItemList& items) {
   std::string text;

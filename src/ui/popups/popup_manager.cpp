@@ -122,8 +122,8 @@ kv_PopupManager::Window kv_PopupManager::Popup(int style, std::string_view conte
   for (int form = FIRST_BUTTON; const kv_UIHandler& handler : buttonHandlers)
     forms.SetEventFormProperty(form++, handler);
 
-  window->content().DataFormContainer().setDataFormSource(std::move(data));
-  window->content().DataFormContainer().setEventFormSource(std::move(handlers));
+  window->content().DataFormContainer().setDataFormSource(data);
+  window->content().DataFormContainer().setEventFormSource(handlers);
   open(*window);
   return window;
 }

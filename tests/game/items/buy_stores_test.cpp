@@ -55,7 +55,6 @@ struct BuyStores : testing::Test {
     robot.server.settle();
     robot.wait(400);
   }
-  static int held(const char* item) { return kv_UserDB::ItemModel().GetItemStackCount(itemNamed(item)); }
   static bool speaks() {
     return std::ranges::any_of(kv_UIMgr::INST->ActivatedUIs(),
                                [](const auto& layer) { return dynamic_cast<SpeechBubble_StroeUI*>(layer.get()); });

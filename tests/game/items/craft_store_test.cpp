@@ -28,7 +28,6 @@ struct CraftStore : testing::Test {
     std::erase_if(veteran().m_vecStack, [=](const auto& stack) { return stack.m_cid == itemNamed(item); });
     veteran().m_vecStack.push_back({itemNamed(item), ++uid, count});
   }
-  static int held(const char* item) { return kv_UserDB::ItemModel().GetItemStackCount(itemNamed(item)); }
   static bool isAtWork() { return kv_EngineINST->FindFromClass<Step_CraftSucessEffect>() != nullptr; }
 
   void visitKitchen() {

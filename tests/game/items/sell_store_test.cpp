@@ -26,7 +26,6 @@ struct SellStore : testing::Test {
   void pick(int row) { items.tap(row), robot.wait(200); }
   bool canSell() { return robot.control({Id::StoreSell, "btn_sell_confirm"}).IsEnable(); }
   std::size_t picked() { return items.control().selectedIndices().size(); }
-  static int held(const char* item) { return kv_UserDB::ItemModel().GetItemStackCount(itemNamed(item)); }
 
   TownRobot robot;
   ListHand items{robot, {Id::StoreSell, "list_item"}};
