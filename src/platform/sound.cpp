@@ -12,8 +12,8 @@
 #include <mutex>
 
 #include "platform/clock.h"
-#include "platform/gpu_switch.h"
 #include "platform/loop.h"
+#include "platform/sound_switch.h"
 
 namespace platform {
 
@@ -33,7 +33,7 @@ bool hasStopped(ALuint source) {
 
 std::atomic<int> recorders;
 
-// For tests that nobody listens to: frames are only counted, and a thousand values a second are enough.
+// Frames are only counted, and a thousand values a second are enough.
 Samples silenceAsLongAs(mpg123_handle* decoder) {
   double frames = 0;
   for (int result = MPG123_OK; result == MPG123_OK || result == MPG123_NEW_FORMAT; ++frames)
@@ -59,7 +59,7 @@ Samples decodeMp3(std::string_view bytes) {
     mpg123_format(decoder.get(), rate, MPG123_MONO | MPG123_STEREO, MPG123_ENC_SIGNED_16);
   mpg123_feed(decoder.get(), reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
 
-  if (BlindGpu::isOn() && !recorders) return silenceAsLongAs(decoder.get());
+  if (!soundsAreHeard && !recorders) return silenceAsLongAs(decoder.get());
 
   Samples samples;
   int channels = 0;

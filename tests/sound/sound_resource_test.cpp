@@ -6,7 +6,7 @@
 #include "forge/format.h"
 #include "fresh_folder.h"
 #include "platform/files.h"
-#include "platform/gpu_switch.h"
+#include "platform/sound_switch.h"
 #include "resource/resource_factory.h"
 #include "support/turns.h"
 
@@ -29,12 +29,13 @@ TEST(SoundDecoder, WhatNobodyHearsIsAsLongAndSilent) {
   const FreshFolder folder;
   forgeSounds("tests/sound/tones.sounds.txt", folder.path());
   const std::string file = platform::readFile(folder.path() + "/tones.mp3").value();
-  const platform::BlindGpu nobodyWatches;
+  platform::soundsAreHeard = false;
   const platform::Samples silence = platform::decodeMp3(file);
   EXPECT_EQ(std::ranges::count(silence.left, 0), silence.lengthMs());
   EXPECT_EQ(platform::decodeMp3("no sound at all").rate, 0);
   const platform::SoundRecorder recorder(8000);
   EXPECT_EQ(platform::decodeMp3(file).lengthMs(), silence.lengthMs());
+  platform::soundsAreHeard = true;
 }
 
 TEST(SoundResource, AFileHasOnePlayer) {

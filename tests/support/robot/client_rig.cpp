@@ -11,6 +11,7 @@
 #include "platform/browser_invocation.h"
 #include "platform/files.h"
 #include "platform/real_work.h"
+#include "platform/sound_switch.h"
 #include "support/stages/offscreen.h"
 
 namespace {
@@ -30,6 +31,7 @@ ClientRig::ClientRig(const RigOptions& options)
       m_stage(kv_Make<platform::Stage>(options.width, options.height,
                                        kv_Make<platform::GpuLayer>(offscreenWindow(options.width, options.height)))),
       m_input(m_stage) {
+  platform::soundsAreHeard = !isBlind();
   platform::setAppFolder(m_folder.path());
   platform::setStorageFolder(m_folder.path() + "/storage");
   m_web.prepareClient(m_folder.path(), options.patchFolder.empty() ? forgedSample() : "");
@@ -47,6 +49,7 @@ ClientRig::ClientRig(const RigOptions& options)
 
 ClientRig::~ClientRig() {
   end();
+  platform::soundsAreHeard = true;
   platform::setRandom(nullptr);
   platform::setFacts(m_factsBefore);
 }
