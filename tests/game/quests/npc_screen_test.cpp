@@ -1,3 +1,5 @@
+#include <fmt/format.h>
+
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/npc_tables.h"
