@@ -23,8 +23,10 @@ kv_PartsSlots kv_PartsSlots::read(const kv_Content& content) {
       if (!cells[0].empty()) table.add(cells[0], cells.size() > 1 ? cells[1] : NO_EQUIP_SLOT);
     }
   if (content.xml)
-    for (const pugi::xml_node slot : content.xml->document_element().children("partsslot"))
-      table.add(slot.attribute("key").value(), slot.attribute("equip_slot").as_string(NO_EQUIP_SLOT.data()));
+    for (const pugi::xml_node slot : content.xml->document_element().children("partsslot")) {
+      const pugi::xml_attribute equipSlot = slot.attribute("equip_slot");
+      table.add(slot.attribute("key").value(), equipSlot ? equipSlot.value() : NO_EQUIP_SLOT);
+    }
   return table;
 }
 

@@ -109,7 +109,7 @@ kv_Signal* kv_Resource_CoreModel::AddSignal(std::uint32_t actionKey, std::uint32
   signal.ID = kv_Signal::nextID();
   if (auto* effect = effectOf(signal)) effect->mirrored = nullptr;  // it may be a copy from another model
   Signals& signals = m_signals[MakeMergedKey_Dir_AnimationType(dir, actionKey)];
-  return signals.emplace_back(std::make_unique<kv_Signal>(std::move(signal))).get();
+  return signals.emplace_back(std::make_unique<kv_Signal>(signal)).get();
 }
 
 // A list that becomes empty goes as well.
