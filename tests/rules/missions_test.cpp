@@ -83,7 +83,7 @@ TEST_F(Missions, OpenAsThePlayerGetsOn) {
   reach(0);
   EXPECT_EQ(worldMap(), "");
   reach(1);
-  EXPECT_EQ(worldMap(), "wolf_wood:forest_01 mill: ");
+  EXPECT_EQ(worldMap(), "wolf_wood:forest_01 ");
   clear("forest_01"), clear("bog_01");
   EXPECT_EQ(worldMap(), "wolf_wood:forest_01 low_bog:bog_01 mill: ");
 
@@ -125,7 +125,7 @@ TEST_F(Missions, SpotsAndMissionsReadTheirConditionsDifferently) {
 
 TEST_F(Missions, EventsFillTheirSpotsUntilTheyEnd) {
   clear("dragon_01");
-  const std::string usual = "wolf_wood:forest_01 mill: ";
+  const std::string usual = "wolf_wood:forest_01 ";
   auto& board = row(kv_DataFactory::WorldmapSpotInfo(), "notice_board");
   board.m_vecLinked_Mission = {{id<MissionCID>("forest_01")}};
   EXPECT_EQ(worldMap(), usual + "standing_stones: ");
