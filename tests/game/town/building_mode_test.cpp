@@ -116,7 +116,8 @@ TEST_F(BuildingMode, TheListTellsWhatCanBeBuilt) {
   EXPECT_FALSE(list.control().GetItemRenderer(TOWN_HALL)->IsEnable()) << "stands already";
 
   list.tap(FISHING_HUT);
-  robot.until([&] { return robot.text(UIFileCID::HometownBuildList, "tooltip") == "Fish in, stories out."; });
+  robot.until(
+      [&] { return robot.text(UIFileCID::HometownBuildList, "tooltip") == "Jasper's hut: fish in, stories out."; });
   robot.picture("nobody to keep it");
   EXPECT_EQ(list.control().selectedIndex(), -1);
 
