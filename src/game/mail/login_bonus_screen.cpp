@@ -135,3 +135,8 @@ void LoginBonus::DeActivedCall() {
   if (Step_Hometown::running() && kv_UserDB::exists())  // it may be open when the client ends
     kv_UserDB::HometownModel().DispatchEventWith(kv_EventType_Hometown::BEGIN_HOMETOWN_LOGINBONUS_WEBVIEW);
 }
+
+bool isShowingLoginBonus() {
+  const auto* const bonus = kv_AwakeScreen<LoginBonus>(UIFileCID::LoginBonus);
+  return bonus && bonus->IsOpenedPopup();
+}

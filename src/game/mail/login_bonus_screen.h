@@ -42,3 +42,5 @@ class LoginBonus final : public kv_CoreLayerUI {
   kv_Ref<LoginBonus_Pop_Base> m_popup;
   int m_effect = -1;
 };
+
+bool isShowingLoginBonus();

@@ -10,6 +10,7 @@
 #include "game/friends/friend_code_helper.h"
 #include "game/items/crafting/store_craft_screen.h"
 #include "game/mail/gift_box_helper.h"
+#include "game/mail/login_bonus_screen.h"
 #include "game/mail/mail_helper.h"
 #include "game/party/class_change_helper.h"
 #include "game/quests/interaction_manager.h"
@@ -200,7 +201,7 @@ void Step_Hometown::FUNC_Loaded(bool teleport) {
   PlaceAllProp();
   m_isPlaced = true;
   InteractionMgr::INST().Send_InteractionComplete_Info();
-  UserClassChangeHelper::CheckNewPcClassChange_NoticePopup();
+  if (!isShowingLoginBonus()) UserClassChangeHelper::CheckNewPcClassChange_NoticePopup();
   GameEventHelper::Refresh_GameEventNpc();
   acceptInvitation();
   refreshPlayerHud();
@@ -234,7 +235,11 @@ void Step_Hometown::OnLeaving() {
   Step_CoreRunning::OnLeaving();
 }
 
-void Step_Hometown::DeActiveLoginBonus() { NaviHandler::INSTANCE().OnUI_Root(); }
+// What would have covered it comes now.
+void Step_Hometown::DeActiveLoginBonus() {
+  NaviHandler::INSTANCE().OnUI_Root();
+  if (running() && running()->m_isPlaced) UserClassChangeHelper::CheckNewPcClassChange_NoticePopup();
+}
 
 // --- The frame ---
 

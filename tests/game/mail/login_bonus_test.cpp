@@ -3,17 +3,20 @@
 #include "game/scenes/web/web_view_helper.h"
 #include "player/fellows/fellow_model.h"
 #include "player/user_db.h"
+#include "support/journeys/new_classes.h"
 #include "support/journeys/town_robot.h"
 #include "ui/ui_mgr.h"
 
 namespace {
 
+constexpr const char* NEW_CLASS = "A new class is open to you. Have a look?";
 constexpr int DAY = 24 * 3600, TODAY = SampleServer::DATE / DAY, WEDNESDAY = TODAY - 2;
 
 struct LoginBonusBoard : testing::Test {
   void arrive(int earlierLogins) {
     robot.server.account("veteran").m_DailyBonus = {TODAY - 1, WEDNESDAY, earlierLogins, 1};
     robot.startAtLogin();
+    forgetSeenClasses();
     robot.submit("veteran", SampleServer::PASSWORD);
   }
   bool sees(const char* id) { return robot.sees(UIFileCID::LoginBonus, id); }
@@ -39,8 +42,9 @@ TEST_F(LoginBonusBoard, TellsWhatTheWeekAndTodayBringAndComesOnceADay) {
     EXPECT_EQ(sees("disable_cover_bonus"), isWhole);
     EXPECT_EQ(kv_UserDB::FellowModel().GetFellowNum(), int(fellows) + isWhole);
     EXPECT_TRUE(robot.text(UIFileCID::LoginBonus, "date_text").starts_with("Wed"));
+    EXPECT_FALSE(robot.sees(NEW_CLASS)) << "it would cover the gifts";
     robot.back();
-    robot.until([&] { return !robot.isOpen(UIFileCID::LoginBonus); });
+    robot.until([&] { return !robot.isOpen(UIFileCID::LoginBonus) && robot.sees(NEW_CLASS); });
     EXPECT_FALSE(EtcHelper::RecvDailyFirst());
     robot.end();
   }

@@ -74,11 +74,6 @@ bool holds(const kv_InformationGroupOpenType& qualification, const std::string& 
   }
 }
 
-bool isShowingLoginBonus() {
-  const auto* const bonus = kv_AwakeScreen<LoginBonus>(UIFileCID::LoginBonus);
-  return bonus && bonus->IsOpenedPopup();
-}
-
 }  // namespace
 
 bool CheckOpenQualificationForGroup(const kv_InformationGroupInfoType& group, const std::string& trigger) {
