@@ -356,7 +356,10 @@ TEST(SkillsInAMission, OfEveryClassAreCastAndLeaveNothing) {
   ActorStage stage;
   stage.begin("forest_01");
   stage.run(500);
-  forEachFighter([](vs_ActorEntity& actor) { actor.Stats().Set(kv_EStatsBasic::ATTACK, 1); });
+  forEachFighter([](vs_ActorEntity& actor) {  // nobody dies yet
+    actor.Stats().Set(kv_EStatsBasic::ATTACK, 1);
+    for (const int points : {kv_EStatsBasic::MAXHP, kv_EStatsBasic::HP}) actor.Stats().Set(points, 100'000);
+  });
   Net_Player& player = stage.player();
   const auto log = kv_Make<SkillLog>(player);
 
@@ -385,6 +388,9 @@ TEST(SkillsInAMission, OfEveryClassAreCastAndLeaveNothing) {
     const std::string casting = skill->m_nCasting_Time > 0 ? " casting" : "";
     EXPECT_TRUE(log->text.starts_with("begin" + casting + " launched cooling")) << log->text;
   }
+  forEachFighter([](vs_ActorEntity& actor) {
+    if (actor.EType() == EntityType::MONSTER) actor.Stats().Set(kv_EStatsBasic::HP, 1);
+  });
   EXPECT_TRUE(stage.runUntil([&] { return stage.isQuiet(); }, 60'000) || player.IsInCombat());
   stage.run(2500);
   EXPECT_TRUE(player.pendingHits().isEmpty());
