@@ -124,9 +124,18 @@ void Monkey::pinch() {
 }
 
 void Monkey::pause() {
+  if (m_trial.isLong() && m_trial.below(5) == 0) return rest();
   const int seconds = 1 + m_trial.below(5);
   say(fmt::format("waits {} s", seconds));
   m_robot.wait(seconds * 1000);
+}
+
+// Until all has happened that waits for a quiet moment, such as the end of screens that nobody opens again.
+void Monkey::rest() {
+  constexpr int LONG_FRAME_MS = 200;
+  const int minutes = 5 + m_trial.below(20);
+  say(fmt::format("rests {} min", minutes));
+  for (int passed = 0; passed < minutes * 60000; passed += LONG_FRAME_MS) m_robot.rig().step(LONG_FRAME_MS);
 }
 
 // --- The way home ---

@@ -27,6 +27,7 @@ class Monkey {
   void press(int key);
   void type();
   void pause();
+  void rest();
   void pinch();
   void say(const std::string& what);
   Spot anywhere();
