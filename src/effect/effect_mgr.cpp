@@ -24,6 +24,7 @@ struct kv_EffectMgr::Sequence {
 namespace {
 
 constexpr int MORE_PROGRAMMABLE = 128;
+constexpr std::size_t USUAL_MOST_AT_ONCE = 8;  // on one owner, at one depth
 
 using Ids = std::vector<int, kv_Blocks::Allocator<int>>;
 
@@ -46,7 +47,11 @@ kv_Point offsetOnScreen(int align) {
 
 }  // namespace
 
-kv_EffectMgr::kv_EffectMgr() : m_previousRealTick(qd_TimeHelper::GetRealTickCount()) { INST = this; }
+kv_EffectMgr::kv_EffectMgr() : m_previousRealTick(qd_TimeHelper::GetRealTickCount()) {
+  INST = this;
+  for (Buffer& buffer : m_buffers)
+    for (Effects& list : buffer.lists) list.reserve(USUAL_MOST_AT_ONCE);
+}
 
 kv_EffectMgr::~kv_EffectMgr() {
   forgetAll();

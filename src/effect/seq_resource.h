@@ -2,6 +2,7 @@
 
 #include "base/matrix3d.h"
 #include "effect/seq_file.h"
+#include "objects/blocks.h"
 #include "render/color_matrix.h"
 #include "render/renderable.h"
 #include "resource/resource.h"
@@ -35,7 +36,10 @@ class kv_Resource_CoreSeqEffect2 final : public kv_Resource_Core {
 };
 
 // Until its core is ready it neither advances nor draws.
-class kv_Resource_SeqEffect2 final : public kv_Resource_Inst, public kv_IRenderable, public kv_IRenderableProperty {
+class kv_Resource_SeqEffect2 final : public kv_Resource_Inst,
+                                     public kv_IRenderable,
+                                     public kv_IRenderableProperty,
+                                     public kv_Blocks::Pooled {
  public:
   explicit kv_Resource_SeqEffect2(Args args) : kv_Resource_Inst(std::move(args)) { Reset(); }
   kv_Resource_CoreSeqEffect2* Core() const { return static_cast<kv_Resource_CoreSeqEffect2*>(core()); }

@@ -260,6 +260,13 @@ kv_Ref<kv_Resource_Inst> make(kv_Resource_Core& core, std::uint32_t type, const 
   return instance;
 }
 
+// Most ask by the key itself, which spares them the strings that make one of a path.
+kv_Resource_Core* known(std::string_view url) {
+  auto found = factory->cores.find(url);
+  if (found == factory->cores.end()) found = factory->cores.find(kv_DOMAIN::REDO(url));
+  return found == factory->cores.end() ? nullptr : found->second.get();
+}
+
 kv_Ref<kv_Resource_Inst> createNew(const std::string& key, std::uint32_t type,
                                    const kv_ResourceFactory::Options& options) {
   if (!qd_PathHelper::IsRemotePath(key) && !factory->files.exists(key)) {
@@ -345,10 +352,8 @@ kv_Ref<kv_Resource_Inst> Create(std::string_view url, std::uint32_t type, const 
   if (url.empty() || url == "None" || url == "none") return nullptr;
   if (!kv_ResourceType::IsValid(type) || !factory->kinds[type].core) return nullptr;
   try {
-    const std::string key = kv_DOMAIN::REDO(url);
-    const auto known = factory->cores.find(key);
-    if (known == factory->cores.end()) return createNew(key, type, options);
-    return createShared(*kv_Ref<kv_Resource_Core>(known->second), type, options);
+    const kv_Ref<kv_Resource_Core> core = known(url);
+    return core ? createShared(*core, type, options) : createNew(kv_DOMAIN::REDO(url), type, options);
   } catch (...) {
     kv_Debugger::FatalCaught(kv_BugReportCategory::Resource, "failed to create resource " + std::string(url));
     return nullptr;
@@ -371,8 +376,8 @@ bool IsEmpty() { return factory->root->front == factory->root->queue.size(); }
 
 bool IsReady(std::string_view url, std::uint32_t type) {
   if (url.empty() || url == "None" || !kv_ResourceType::IsValid(type)) return false;
-  const auto known = factory->cores.find(kv_DOMAIN::REDO(url));
-  return known != factory->cores.end() && known->second->IsTag(kv_VitalType::READY);
+  const kv_Resource_Core* core = known(url);
+  return core && core->IsTag(kv_VitalType::READY);
 }
 
 kv_Resource_Core* Get(kv_ResHandle handle) {

@@ -20,12 +20,9 @@ kv_Vector3D wholePlaceNear(const kv_Vector3D& place) {
   return isFree(rounded) ? rounded : kv_Vector3D{std::floor(place.x), std::floor(place.y)};
 }
 
-constexpr std::size_t USUAL_MOST_CELLS = 512;  // of a way before it is smoothed
-
-// No legs for a straight way, null for none. Good until the next call: a search needs far more room than its result.
+// No legs for a straight way, null for none. Good until the next call.
 const kv_DijkPath* wayBetween(const kv_Vector3D& from, const kv_Vector3D& to) {
   static kv_DijkPath& way = *new kv_DijkPath;
-  way.reserve(USUAL_MOST_CELLS);
   if (!qdvs_Helper::findPath(from, to, way)) return nullptr;
   if (way.empty()) return &way;
   // The first leg was tried from the centre of the cell.

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "objects/blocks.h"
 #include "world/action_events/action_event.h"
 
 class kv_ActionBlackboard;
@@ -51,5 +52,5 @@ class kv_BattleEventFactory final : public kv_IBase {
   kv_Weak<kv_FsmEntity> m_owner;
   bool m_endsAtBirth;
   std::int64_t m_checkTime;
-  std::vector<Entry> m_actions;  // the newest last
+  std::vector<Entry, kv_Blocks::Allocator<Entry>> m_actions;  // the newest last
 };

@@ -9,6 +9,7 @@ void kv_DijkSearcher::Create(kv_CollisionGrid grid) {
   m_graph.emplace(std::move(grid));
   m_visits.assign(m_graph->NumNodes(), {});
   m_queue.reserve(m_graph->NumNodes());
+  m_way.reserve(m_graph->NumNodes());
   m_stamp = 0;
 }
 
@@ -25,9 +26,8 @@ bool kv_DijkSearcher::DoSearch(const kv_Vector3D& source, const kv_Vector3D& tar
     return true;
   }
   m_lastCost = m_visits[last].cost;
-  const std::size_t lastLeg = path.size();
-  appendLegs(first, last, path);
-  smooth(path, lastLeg);
+  gatherWay(first, last);
+  appendLegs(path);
   return true;
 }
 
@@ -59,19 +59,24 @@ void kv_DijkSearcher::reach(std::uint32_t node, std::uint32_t from, std::uint32_
   std::ranges::push_heap(m_queue, std::greater{});
 }
 
-void kv_DijkSearcher::appendLegs(std::uint32_t source, std::uint32_t target, kv_DijkPath& path) const {
-  for (std::uint32_t node = target; node != source; node = m_visits[node].from)
-    path.push_back({m_graph->GetNode(m_visits[node].from), m_graph->GetNode(node)});
+void kv_DijkSearcher::gatherWay(std::uint32_t source, std::uint32_t target) {
+  m_way.assign(1, target);
+  while (m_way.back() != source) m_way.push_back(m_visits[m_way.back()].from);
+  std::ranges::reverse(m_way);
 }
 
-// From the first leg on, each swallows those after it for as long as it can be walked straight; never the last one.
-void kv_DijkSearcher::smooth(kv_DijkPath& path, std::size_t lastLeg) const {
-  std::size_t kept = path.size() - 1;
-  if (kept == lastLeg) return;
-  for (std::size_t next = kept - 1; next > lastLeg; --next) {
-    if (qd_WorldHelper::Can_WalkBetween(m_graph->grid(), path[kept].m_vSource, path[next].m_vDestination))
-      path[kept].m_vDestination = path[next].m_vDestination;
-    else path[--kept] = path[next];
-  }
-  path.erase(path.begin() + std::ptrdiff_t(lastLeg + 1), path.begin() + std::ptrdiff_t(kept));
+// From the source on, each leg goes as far as one can walk straight. The last one stays as it was found.
+void kv_DijkSearcher::appendLegs(kv_DijkPath& path) const {
+  const auto place = [this](std::size_t step) { return m_graph->GetNode(m_way[step]); };
+  const std::size_t target = m_way.size() - 1, lastLeg = path.size();
+  std::size_t corner = 0;
+  const auto walkTo = [&](std::size_t step) {
+    if (step > corner) path.push_back({place(corner), place(step)});
+    corner = step;
+  };
+  for (std::size_t next = 2; next < target; ++next)
+    if (!qd_WorldHelper::Can_WalkBetween(m_graph->grid(), place(corner), place(next))) walkTo(next - 1);
+  walkTo(target - 1);
+  walkTo(target);
+  std::reverse(path.begin() + std::ptrdiff_t(lastLeg), path.end());
 }

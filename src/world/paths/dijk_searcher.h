@@ -4,7 +4,7 @@
 #include "world/paths/dijk_path.h"
 
 // The road finder: the shortest way over a grid, straightened where one can walk straight. It needs neither scene nor
-// engine, gives the same answer in every run, and allocates nothing once it has found a way as long.
+// engine, gives the same answer in every run, and allocates nothing after Create.
 class kv_DijkSearcher {
  public:
   void Create(kv_CollisionGrid grid);
@@ -23,11 +23,12 @@ class kv_DijkSearcher {
 
   bool search(std::uint32_t source, std::uint32_t target);
   void reach(std::uint32_t node, std::uint32_t from, std::uint32_t cost, std::uint32_t target);
-  void appendLegs(std::uint32_t source, std::uint32_t target, kv_DijkPath& path) const;
-  void smooth(kv_DijkPath& path, std::size_t lastLeg) const;
+  void gatherWay(std::uint32_t source, std::uint32_t target);
+  void appendLegs(kv_DijkPath& path) const;
 
   std::optional<kv_DijkGraph> m_graph;
   std::vector<Visit> m_visits;
   std::vector<std::uint64_t> m_queue;  // a heap: the estimate of the whole way above the node
+  std::vector<std::uint32_t> m_way;    // the nodes of the last one, from its source on
   std::uint32_t m_stamp = 0, m_lastCost = 0;
 };

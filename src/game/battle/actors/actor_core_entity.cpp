@@ -30,7 +30,10 @@ Actor_CoreEntity* Actor_CoreEntity::GetInRunning(std::uint32_t id) {
 
 Actor_CoreEntity::Actor_CoreEntity(std::uint32_t id, int cid, int entityType, int alliance, std::string name)
     : kv_ActorEntity(id, cid, entityType, alliance, std::move(name)),
-      m_SkillManager(std::make_unique<kv_SkillManager>(*this)) {}
+      m_SkillManager(std::make_unique<kv_SkillManager>(*this)) {
+  constexpr std::size_t USUAL_LEGS = 16;
+  m_dijkPaths.reserve(USUAL_LEGS);
+}
 
 Actor_CoreEntity::~Actor_CoreEntity() = default;
 
@@ -61,6 +64,7 @@ std::unique_ptr<kv_EquipItemStatus> Actor_CoreEntity::CreateEquipItemStatus() {
 void Actor_CoreEntity::RegistCaching() {
   const bool fights = EType() == EntityType::USER || EType() == EntityType::FELLOW || EType() == EntityType::MONSTER;
   if (fights && qd_ResourceHelper::IsValid(Model())) {
+    Model()->FrameAnimations();  // made now, and not one by one in the middle of the fight
     if (ActorCashManager* cache = ActorCashManager::INST)
       cache->RegistCaching_Class(Stats().GetInt(kv_EStatsBasic::CLASS_TYPE), Stats().GetInt(kv_EStatsBasic::GENDER));
     qd_ResourceHelper::RegistCaching_Signals(*this, Model());

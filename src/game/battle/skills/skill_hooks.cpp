@@ -131,8 +131,14 @@ int chainStep(int count) {
   return int(std::min<std::ptrdiff_t>(2, std::ranges::count_if(kv_DataFactory::SkillConnectEffect(), isReached)));
 }
 
+// It stays awake for the whole fight. Waking it anew for each notice would fill the log.
+SkillChainReceiver* chainCounter() {
+  auto* const awake = kv_AwakeScreen<SkillChainReceiver>(UIFileCID::SkillConnect);
+  return awake ? awake : kv_WakeScreen<SkillChainReceiver>(UIFileCID::SkillConnect);
+}
+
 void showChain(const CSkillConnectData& chain, bool isLonger) {
-  auto* const counter = kv_WakeScreen<SkillChainReceiver>(UIFileCID::SkillConnect);
+  SkillChainReceiver* const counter = chainCounter();
   if (!counter) return;
   if (isLonger) {
     counter->SetConnectCnt(chain.m_sCount, chainStep(chain.m_sCount));
@@ -155,8 +161,7 @@ void Recv_SKILL_CONNECT_NOTIFY(const CPacket_SKILL_CONNECT_NOTIFY& notice) {
   } else if (chain.m_sStatus == ENDED) {
     mission.SetIsSkillConnected(false);
     mission.SetSkillConnectCount(0);
-    if (auto* const counter = kv_WakeScreen<SkillChainReceiver>(UIFileCID::SkillConnect))
-      counter->OnMsgSkillConnectEnd();
+    if (SkillChainReceiver* const counter = chainCounter()) counter->OnMsgSkillConnectEnd();
   }
 }
 
