@@ -32,7 +32,9 @@ constexpr const char* flipFragments =
 Area inWindow(const Area& area, const Area& stage, const Window& window) {
   const int height = window.height();
   const Area picture = pictureIn(window.width(), height, stage.width, stage.height);
-  const auto across = [&](int x) { return picture.x + int(std::int64_t(x) * picture.width / std::max(stage.width, 1)); };
+  const auto across = [&](int x) {
+    return picture.x + int(std::int64_t(x) * picture.width / std::max(stage.width, 1));
+  };
   const auto up = [&](int y) {
     return height - picture.y - int(std::int64_t(y) * picture.height / std::max(stage.height, 1));
   };

@@ -3,7 +3,9 @@
 #include "game/fillers/item_detail_view_helper.h"
 #include "game/scenes/navigation/navi_handler.h"
 
-SpotPage_UI::SpotPage_UI() { SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { leave(); }})); }
+SpotPage_UI::SpotPage_UI() {
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { leave(); }}));
+}
 
 void SpotPage_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
