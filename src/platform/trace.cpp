@@ -20,7 +20,10 @@ void platform::trace(std::string_view line) {
 #ifdef SANITIZED
 // What these keep for the whole run is no leak of ours.
 extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus-1\nleak:libfontconfig\nleak:libsrt"; }
-// Memory that has never been touched is dear, so what was freed comes back after a while.
-extern "C" const char* __asan_default_options() { return "quarantine_size_mb=16:max_malloc_fill_size=256"; }
+// Memory that has never been touched is dear, so what was freed, and what functions left on the stack, comes back after
+// a while.
+extern "C" const char* __asan_default_options() {
+  return "quarantine_size_mb=16:max_malloc_fill_size=256:max_uar_stack_size_log=16";
+}
 extern "C" const char* __lsan_default_options() { return "print_suppressions=0"; }
 #endif
