@@ -29,7 +29,7 @@ struct Row {
   std::array<int, 14> m_nLevel_Type{};
 };
 
-constexpr int TABLES = 92, SMALL = 300, LARGE = 3000;  // a few tables hold most of the rows
+constexpr int SMALL = 300, LARGE = 3000;  // a few tables hold most of the rows
 
 std::vector<kv_TableEntry> entries() {
   std::vector<kv_TableEntry> all(kv_DataFactory::catalogue().begin(), kv_DataFactory::catalogue().end());

@@ -18,7 +18,7 @@ namespace {
 
 constexpr int EFFECTS = 128, WITH = 64, WITHOUT = 3000, BACK = 2, FRONT = 3;
 
-struct Owner : kv_EffectOwner {};
+struct Owner final : kv_EffectOwner {};
 
 // All layers show, turn and fade all the time. A glow among them costs each effect two changes of the blend mode.
 void effectsAmongOwners(benchmark::State& state) {

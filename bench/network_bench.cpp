@@ -17,7 +17,8 @@ void moveNotices(benchmark::State& state) {
   double flushes = 0, rounds = 0;
   measure(state, [&] {
     wire.write(bytes);
-    for (heard = 0, ++rounds; heard < COUNT; ++flushes) kv_NetworkUtil::Flush();
+    heard = 0, ++rounds;
+    while (heard < COUNT) kv_NetworkUtil::Flush(), ++flushes;
   });
   state.counters["flushes"] = flushes / rounds;
 }

@@ -59,8 +59,10 @@ void whileTheCameraMoves(benchmark::State& state) {
   const Map& stage = theMap();
   int glides = 0;
   measure(state, [&] {
-    if (!stage.map().view().isCameraMoving())
-      stage.map().SetCameraEvent({++glides % 2 ? 700.0 : 1300.0, 500}, glides % 2 ? 0.8 : 1.4);
+    if (!stage.map().view().isCameraMoving()) {
+      const bool isOdd = ++glides % 2;
+      stage.map().SetCameraEvent({isOdd ? 700.0 : 1300.0, 500}, isOdd ? 0.8 : 1.4);
+    }
     stage.frame();
   });
   state.counters["quads"] = stage.engine->Renderer()->RenderCount();
