@@ -10,6 +10,7 @@
 #include "engine/core_engine.h"
 #include "engine/vars.h"
 #include "files/local_storage.h"
+#include "game/battle/step_mission_play.h"
 #include "game/login/login_load.h"
 #include "game/login/login_popups.h"
 #include "game/results/mission_requests.h"
@@ -159,6 +160,11 @@ void Step_Prologue::CheckPrologueNextStep() {
   if (_iLastStep == STEP_MAKING_CHAR) reserveIfOngoing(m_cidQ1, STEP_START_Q1);
   else if (_iLastStep == STEP_START_Q1) reserveIfOngoing(m_cidQ2, STEP_START_Q2);
   else m_iReservedStep = std::min<int>(STEP_FINISH, _iLastStep + 1);
+}
+
+void Step_Prologue::RepeatLostMission() {
+  if (Step_MissionPlay::running() || (m_iRunningStep != STEP_START_Q1 && m_iRunningStep != STEP_START_Q2)) return;
+  m_iReservedStep = std::exchange(m_iRunningStep, STEP_NONE);
 }
 
 // A step may end, and reserve the next one, while it begins.

@@ -40,6 +40,7 @@ class Step_Prologue final : public kv_CoreScene {
   int GetCurrentStep() const { return m_iRunningStep; }
   void EndCurrentPrologue();
   void CheckPrologueNextStep();
+  void RepeatLostMission();  // whose request went with the last connection
 
   int EPriority() const override { return 3000; }
   bool IsSkipNextRendering() const override { return false; }

@@ -18,6 +18,7 @@
 #include "player/user_db.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/messages/login_messages.h"
+#include "protocol/messages/mission_messages.h"
 #include "support/changed_row.h"
 #include "support/journeys/mission_robot.h"
 
@@ -168,6 +169,13 @@ TEST_F(PrologueOnAPhone, TheMakingGoesOnAndACharacterWhoseAnswerWasLostIsMade) {
   robot.until([] { return Step_MissionPlay::running() != nullptr; }, 30000);
   EXPECT_EQ(missionName(), "bridge_at_dusk");
   EXPECT_EQ(kv_UserDB::UserStatusModel().UserName(), "Wilma");
+}
+
+TEST_F(PrologueOnAPhone, AMissionWhoseRequestWasLostBegins) {
+  robot.server.next<CPacket_CHECK_REQUIRE_MISSION_EX_REQ>().dropBefore();
+  logIn("beginner");
+  robot.until(Step_RestoreDisconnecting::DoingRestoreDisconnecting);
+  robot.awaitBrief();
 }
 
 TEST_F(PrologueOnAPhone, ALoginThatBreaksLeadsThereAllTheSame) {

@@ -142,6 +142,7 @@ void Overlay::OnLeaving() {
 }
 
 void Overlay::putPlayerBack() const {
+  if (Step_Prologue::INST) Step_Prologue::INST->RepeatLostMission();
   if (runs<Step_Login>()) return;  // whose login leads on, or to nowhere
   if (m_whereAmI == E_WHERE_AM_I::IN_SINGLE_MISSION) resumeMission();
   else if (m_whereAmI != E_WHERE_AM_I::IN_HOMETOWN && m_whereAmI != E_WHERE_AM_I::IN_CHAR_MAKING)
