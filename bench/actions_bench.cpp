@@ -1,4 +1,4 @@
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "files/domain.h"
 #include "files/pack_factory.h"
 #include "fresh_folder.h"

@@ -1,4 +1,4 @@
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "effect/effect_mgr.h"
 #include "engine/core_engine.h"
 #include "gallery/small_game.h"

@@ -1,10 +1,10 @@
 #include <vector>
 
-#include "base/event_dispatcher.h"
-#include "base/event_helper.h"
-#include "base/event_schedule.h"
-#include "base/quad_tree.h"
-#include "base/tween.h"
+#include "base/events/event_dispatcher.h"
+#include "base/events/event_helper.h"
+#include "base/events/event_schedule.h"
+#include "base/maths/quad_tree.h"
+#include "base/time/tween.h"
 #include "measure.h"
 
 // What the ground under the game costs a frame. Nothing here may allocate once it is warm; "allocations" must be 0, and

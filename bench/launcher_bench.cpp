@@ -6,7 +6,7 @@
 
 #include "app/code_tessel.h"
 #include "app/launcher/launcher.h"
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "forge/install.h"
 #include "forge/publication.h"
 #include "forge/publish.h"
@@ -15,7 +15,7 @@
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/startup/logo_helper.h"
 #include "platform/files.h"
-#include "platform/input.h"
+#include "platform/input/input.h"
 #include "server/web_server.h"
 #include "support/stages/offscreen.h"
 

@@ -1,4 +1,4 @@
-#include "platform/gpu_switch.h"
+#include "platform/gpu/gpu_switch.h"
 #include "ui/controls/color_panel.h"
 #include "ui/documents/ui_document.h"
 #include "ui/lists/list_control.h"

@@ -1,4 +1,4 @@
-#include "base/bitmap_helper.h"
+#include "base/pictures/bitmap_helper.h"
 #include "files/content.h"
 #include "files/domain.h"
 #include "fresh_folder.h"

@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "files/content.h"
 #include "resource/resource_factory.h"
 

@@ -5,7 +5,7 @@
 
 #include <random>
 
-#include "base/bitmap_helper.h"
+#include "base/pictures/bitmap_helper.h"
 #include "files/domain.h"
 #include "fresh_folder.h"
 #include "resource/atlas_factory.h"

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "files/domain.h"
 #include "fresh_folder.h"
 #include "measure.h"
 #include "platform/files.h"
-#include "platform/input.h"
+#include "platform/input/input.h"
 #include "resource/atlas_factory.h"
 #include "support/stages/offscreen.h"
 #include "support/stages/started_engine.h"

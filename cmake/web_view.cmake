@@ -20,4 +20,4 @@ set_target_properties(script_engine PROPERTIES C_COMPILER_LAUNCHER "${CMAKE_CXX_
 target_link_libraries(platform PRIVATE script_engine ${LITEHTML} ${PROJECT_BINARY_DIR}/libgumbo.a)
 
 pkg_check_modules(libsecret REQUIRED libsecret-1)
-set_source_files_properties(src/platform/secrets.cpp PROPERTIES INCLUDE_DIRECTORIES "${libsecret_INCLUDE_DIRS}")
+set_source_files_properties(src/platform/system/secrets.cpp PROPERTIES INCLUDE_DIRECTORIES "${libsecret_INCLUDE_DIRS}")

@@ -3,7 +3,7 @@
 #include <stdexcept>
 #include <string>
 
-#include "base/bitmap_helper.h"
+#include "base/pictures/bitmap_helper.h"
 
 inline void writePictureOrThrow(const platform::Bitmap& picture, const std::string& path) {
   if (!qd_BitmapHelper::SaveToFile(picture, path)) throw std::runtime_error("cannot write " + path);

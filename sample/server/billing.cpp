@@ -3,9 +3,9 @@
 #include <fmt/chrono.h>
 
 #include "base/capabilities_helper.h"
-#include "base/json.h"
-#include "base/lookup.h"
-#include "base/numbers.h"
+#include "base/lists/lookup.h"
+#include "base/maths/numbers.h"
+#include "base/text/json.h"
 #include "game/shop/cash_shop_helper.h"
 #include "protocol/login_session.h"
 #include "server/game/ledger.h"

@@ -4,7 +4,7 @@
 
 #include <random>
 
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "protocol/login_session.h"
 #include "server/game_server.h"
 #include "server/web_session.h"

@@ -1,6 +1,6 @@
 #include "server/web_login.h"
 
-#include "base/base64.h"
+#include "base/text/base64.h"
 #include "data/constants/const_vars.h"
 #include "protocol/login_session.h"
 #include "protocol/web_answer.h"

@@ -4,7 +4,7 @@
 #include <future>
 #include <stdexcept>
 
-#include "base/string_helper.h"
+#include "base/text/string_helper.h"
 #include "files/patch_plan.h"
 #include "files/path_helper.h"
 #include "forged_sample.h"

@@ -5,12 +5,12 @@
 #include "app/code_tessel.h"
 #include "base/debugger.h"
 #include "engine/vars.h"
-#include "platform/browser_invocation.h"
 #include "platform/files.h"
-#include "platform/input.h"
+#include "platform/input/input.h"
 #include "platform/loop.h"
-#include "platform/memory.h"
 #include "platform/network.h"
+#include "platform/system/browser_invocation.h"
+#include "platform/system/memory.h"
 #include "platform/window.h"
 
 namespace {

@@ -7,7 +7,7 @@
 #include <iterator>
 #include <string_view>
 
-#include "platform/facts.h"
+#include "platform/system/facts.h"
 
 const char* kv_PlatformType::toString(int type) {
   constexpr const char* texts[] = {"none", "ios", "android", "pc", "ps3", "ps4", "etc"};

@@ -4,12 +4,12 @@
 #include <utility>
 
 #include "base/capabilities_helper.h"
-#include "base/time_helper.h"
-#include "platform/call_stack.h"
+#include "base/time/time_helper.h"
 #include "platform/clock.h"
 #include "platform/connections/http.h"
-#include "platform/facts.h"
 #include "platform/files.h"
+#include "platform/system/call_stack.h"
+#include "platform/system/facts.h"
 #include "platform/trace.h"
 
 namespace kv_Debugger {

@@ -4,10 +4,10 @@
 #include <utility>
 
 #include "base/capabilities_helper.h"
-#include "base/numbers.h"
-#include "platform/display.h"
-#include "platform/facts.h"
+#include "base/maths/numbers.h"
+#include "platform/display/display.h"
 #include "platform/loop.h"
+#include "platform/system/facts.h"
 
 namespace qd_Helper {
 

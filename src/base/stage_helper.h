@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "objects/ref.h"
 
 namespace platform {

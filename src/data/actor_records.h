@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "data/record.h"
 
 // What the server says of players and fellows. They are records of the protocol (protocol/message_id.h), with the

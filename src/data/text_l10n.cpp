@@ -7,8 +7,8 @@
 
 #include "base/bytes.h"
 #include "base/debugger.h"
+#include "base/maths/numbers.h"
 #include "base/misses.h"
-#include "base/numbers.h"
 #include "data/tables/client/client_rows.h"
 #include "files/pack_factory.h"
 

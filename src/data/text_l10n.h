@@ -6,7 +6,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "base/string_helper.h"
+#include "base/text/string_helper.h"
 
 namespace pugi {
 class xml_node;

@@ -3,7 +3,7 @@
 #include <any>
 #include <map>
 
-#include "base/matrix3d.h"
+#include "base/maths/matrix3d.h"
 #include "render/renderable.h"
 
 class kv_IEffectOwner;

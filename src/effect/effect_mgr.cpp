@@ -4,8 +4,8 @@
 #include <ranges>
 
 #include "base/align_type.h"
-#include "base/event_helper.h"
-#include "base/time_helper.h"
+#include "base/events/event_helper.h"
+#include "base/time/time_helper.h"
 #include "data/tables/combat/hit_tables.h"
 #include "effect/effect_owner.h"
 #include "effect/effectable.h"

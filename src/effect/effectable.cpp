@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/event_helper.h"
-#include "base/time_helper.h"
+#include "base/events/event_helper.h"
+#include "base/time/time_helper.h"
 #include "effect/effect_args.h"
 #include "effect/seq_resource.h"
 #include "resource/resource_factory.h"

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "base/transitions.h"
+#include "base/time/transitions.h"
 #include "effect/effect_args.h"
 #include "objects/ref.h"
 #include "render/draw_modes.h"

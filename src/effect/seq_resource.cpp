@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <map>
 
-#include "base/math_helper.h"
+#include "base/maths/math_helper.h"
 #include "data/tables/combat/hit_tables.h"
 #include "effect/effect_args.h"
 #include "model/material.h"

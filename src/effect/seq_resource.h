@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/matrix3d.h"
+#include "base/maths/matrix3d.h"
 #include "effect/seq_file.h"
 #include "objects/blocks.h"
 #include "render/color_matrix.h"

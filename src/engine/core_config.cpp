@@ -8,7 +8,7 @@
 
 #include "base/capabilities_helper.h"
 #include "base/debugger.h"
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "data/constants/const_parser.h"
 #include "engine/game_option.h"
 #include "files/domain.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "engine/guarded_turn.h"
 #include "engine/layer.h"
 #include "render/context3d_manager.h"

@@ -4,11 +4,11 @@
 #include <cstdint>
 #include <vector>
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "engine/frame_rate.h"
 #include "engine/input_device.h"
 #include "engine/scene.h"
-#include "platform/display.h"
+#include "platform/display/display.h"
 #include "render/camera.h"
 #include "render/color_matrix.h"
 #include "render/context3d_proxy.h"

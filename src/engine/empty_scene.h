@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/matrix3d.h"
+#include "base/maths/matrix3d.h"
 #include "engine/scene.h"
 #include "render/color_matrix.h"
 

@@ -1,6 +1,6 @@
 #include "engine/engine_helper.h"
 
-#include "base/matrix3d.h"
+#include "base/maths/matrix3d.h"
 #include "engine/core_engine.h"
 
 namespace qd_EngineHelper {

@@ -4,7 +4,7 @@
 
 #include "base/align_type.h"
 #include "engine/render_helper.h"
-#include "platform/facts.h"
+#include "platform/system/facts.h"
 #include "render/render_stacks.h"
 #include "render/renderer2d.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/capabilities_helper.h"
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "engine/core_engine.h"
 #include "files/local_storage.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "platform/display.h"
+#include "platform/display/display.h"
 
 // What a mouse event and a touch event have in common.
 struct kv_EMouseEventType {

@@ -1,7 +1,7 @@
 #include "engine/keyboard.h"
 
-#include "base/time_helper.h"
-#include "platform/input.h"
+#include "base/time/time_helper.h"
+#include "platform/input/input.h"
 
 namespace {
 

@@ -4,10 +4,10 @@
 #include <cstdint>
 #include <functional>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "base/mouse_type.h"
 #include "engine/input_queue.h"
-#include "platform/input.h"
+#include "platform/input/input.h"
 
 // One event of the mouse.
 struct kv_MouseEventBuffer {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "objects/result.h"
 #include "render/renderable.h"
 #include "resource/resource_cacher.h"

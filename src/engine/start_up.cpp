@@ -1,6 +1,6 @@
 #include "base/capabilities_helper.h"
 #include "base/debugger.h"
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "base/stage_helper.h"
 #include "engine/game_option.h"
 #include "engine/layer.h"

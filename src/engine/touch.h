@@ -5,9 +5,9 @@
 #include <map>
 #include <set>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "engine/input_queue.h"
-#include "platform/input.h"
+#include "platform/input/input.h"
 
 struct kv_TouchEventBuffer {
   std::uint32_t m_touchUID = 0;

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "base/event_helper.h"
-#include "base/tween.h"
+#include "base/events/event_helper.h"
+#include "base/time/tween.h"
 
 kv_TweenMgr& kv_TweenMgr::INST() {
   static auto& manager = *new kv_TweenMgr;

@@ -4,7 +4,7 @@
 #include <functional>
 #include <vector>
 
-#include "base/transitions.h"
+#include "base/time/transitions.h"
 #include "objects/call.h"
 #include "render/color_matrix.h"
 

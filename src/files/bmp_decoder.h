@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "platform/bitmap.h"
+#include "platform/pictures/bitmap.h"
 
 // Pictures of 1 to 32 bits a pixel, also run-length encoded, always opaque. Nothing and a message for a damaged one.
 // On any thread.

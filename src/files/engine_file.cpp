@@ -6,7 +6,7 @@
 #include <pugixml.hpp>
 #include <sstream>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "files/content.h"
 
 namespace qd_ResourceHelper {

@@ -7,17 +7,17 @@
 #include <utility>
 
 #include "base/bytes.h"
-#include "base/event_helper.h"
-#include "base/math_helper.h"
+#include "base/events/event_helper.h"
+#include "base/maths/math_helper.h"
 #include "base/misses.h"
 #include "files/content.h"
 #include "files/loader_manager.h"
 #include "files/pack_factory.h"
 #include "files/path_helper.h"
-#include "platform/bitmap.h"
 #include "platform/connections/http.h"
 #include "platform/files.h"
-#include "platform/letters.h"
+#include "platform/pictures/bitmap.h"
+#include "platform/text/letters.h"
 #include "platform/workers.h"
 
 namespace qd_FileHelper {

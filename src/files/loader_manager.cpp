@@ -4,7 +4,7 @@
 #include <memory>
 #include <utility>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "files/path_helper.h"
 #include "platform/connections/http.h"
 #include "platform/files.h"

@@ -4,7 +4,7 @@
 #include <functional>
 #include <string>
 
-#include "base/queues.h"
+#include "base/lists/queues.h"
 #include "files/content.h"
 #include "objects/call.h"
 #include "platform/io_error.h"

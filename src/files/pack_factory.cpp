@@ -9,8 +9,8 @@
 #include "files/loader_manager.h"
 #include "files/path_helper.h"
 #include "objects/result.h"
-#include "platform/facts.h"
 #include "platform/files.h"
+#include "platform/system/facts.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <pugixml.hpp>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 
 pugi::xml_node kv_XmlChild(const pugi::xml_node& parent, std::string_view name) {
   return parent.find_child([name](pugi::xml_node child) { return kv_LocalName(child.name()) == name; });

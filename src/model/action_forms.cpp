@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "base/bytes.h"
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 
 namespace {
 

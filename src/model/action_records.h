@@ -6,7 +6,7 @@
 #include <variant>
 #include <vector>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "data/enums/character_types.h"
 
 // What an action of a model brings besides its pictures: signals, a mover, and how it carries its actor along. These

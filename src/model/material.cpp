@@ -1,6 +1,6 @@
 #include "model/material.h"
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "render/render_stacks.h"
 #include "resource/resource_factory.h"
 

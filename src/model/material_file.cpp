@@ -2,7 +2,7 @@
 
 #include <pugixml.hpp>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "model/material.h"
 
 namespace {

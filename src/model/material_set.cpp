@@ -2,7 +2,7 @@
 
 #include <pugixml.hpp>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "render/render_stacks.h"
 #include "resource/resource_factory.h"
 

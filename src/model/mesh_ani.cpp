@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "files/domain.h"
 #include "model/equip_manager.h"
 #include "render/render_stacks.h"

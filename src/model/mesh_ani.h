@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "base/matrix3d.h"
+#include "base/maths/matrix3d.h"
 #include "model/animation_clock.h"
 #include "model/equip_args.h"
 #include "model/mesh_ani_file.h"

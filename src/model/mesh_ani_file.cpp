@@ -7,7 +7,7 @@
 #include <iterator>
 #include <pugixml.hpp>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "files/engine_file.h"
 
 // A frame animation: a character of cut-out parts in one action, seen from one side.

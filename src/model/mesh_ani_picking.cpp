@@ -3,7 +3,7 @@
 #include <cmath>
 #include <optional>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "model/mesh_ani.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "resource/resource_factory.h"
 #include "resource/resource_helper.h"
 

@@ -5,9 +5,9 @@
 #include <pugixml.hpp>
 #include <stdexcept>
 
-#include "base/math_helper.h"
-#include "base/numbers.h"
-#include "base/string_helper.h"
+#include "base/maths/math_helper.h"
+#include "base/maths/numbers.h"
+#include "base/text/string_helper.h"
 #include "model/action_forms.h"
 
 namespace {

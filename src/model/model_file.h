@@ -1,7 +1,7 @@
 #pragma once
 
-#include "base/facing.h"
-#include "base/matrix3d.h"
+#include "base/maths/facing.h"
+#include "base/maths/matrix3d.h"
 #include "files/engine_file.h"
 #include "model/action_key.h"
 #include "model/action_records.h"

@@ -16,7 +16,7 @@
 #include <system_error>
 #include <utility>
 
-#include "platform/facts.h"
+#include "platform/system/facts.h"
 #include "platform/trace.h"
 
 namespace fs = std::filesystem;

@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "platform/facts.h"
 #include "platform/loop.h"
+#include "platform/system/facts.h"
 
 // Whether the outside can be reached, and the way to the user's own browser.
 namespace platform {

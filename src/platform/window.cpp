@@ -7,11 +7,11 @@
 #include <cmath>
 #include <stdexcept>
 
-#include "platform/facts.h"
-#include "platform/gpu.h"
-#include "platform/gpu_switch.h"
-#include "platform/input.h"
+#include "platform/gpu/gpu.h"
+#include "platform/gpu/gpu_switch.h"
+#include "platform/input/input.h"
 #include "platform/loop.h"
+#include "platform/system/facts.h"
 
 namespace platform {
 

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "objects/ref.h"
-#include "platform/bitmap.h"
+#include "platform/pictures/bitmap.h"
 
 namespace platform {
 

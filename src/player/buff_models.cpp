@@ -1,7 +1,7 @@
 #include "player/buff_models.h"
 
-#include "base/lookup.h"
-#include "base/time_helper.h"
+#include "base/lists/lookup.h"
+#include "base/time/time_helper.h"
 #include "protocol/messages/shop_messages.h"
 
 namespace {

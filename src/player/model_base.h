@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/event_dispatcher.h"
+#include "base/events/event_dispatcher.h"
 
 // Base of the models of kv_UserDB. They raise their events on the database, so a listener never learns which one did.
 // A model keeps copies of the records that it is given, and so does an event. The pointers and references that its

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "base/event_dispatcher.h"
+#include "base/events/event_dispatcher.h"
 
 #define KV_MODEL(accessor, Class) class Class;
 #include "player/models.def"

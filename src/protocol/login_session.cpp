@@ -1,6 +1,6 @@
 #include "protocol/login_session.h"
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/text_l10n.h"
 #include "platform/trace.h"

@@ -2,7 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "protocol/web_request_helper.h"
 
 using Json = nlohmann::json;

@@ -6,7 +6,7 @@
 #include <nlohmann/json.hpp>
 #include <optional>
 
-#include "base/json.h"
+#include "base/text/json.h"
 #include "data/constants/const_vars.h"
 #include "data/text_l10n.h"
 #include "engine/core_config.h"

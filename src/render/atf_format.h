@@ -4,7 +4,7 @@
 #include <string_view>
 
 #include "objects/ref.h"
-#include "platform/gpu.h"
+#include "platform/gpu/gpu.h"
 
 // A texture file that goes to the graphics processor as it is: a header, then its texels in one size, as bytes R, G, B,
 // A or as ETC2 blocks. Their colours are straight.

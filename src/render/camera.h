@@ -1,7 +1,7 @@
 #pragma once
 
-#include "base/event_dispatcher.h"
-#include "base/matrix3d.h"
+#include "base/events/event_dispatcher.h"
+#include "base/maths/matrix3d.h"
 
 // A camera that looks at a point. Eye, LookAt and Up may be changed in place; Invalidate and Flush then bring the view
 // up to date and tell the renderers.

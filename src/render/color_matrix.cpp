@@ -5,8 +5,8 @@
 #include <numbers>
 
 #include "base/bytes.h"
-#include "base/math_helper.h"
-#include "base/numbers.h"
+#include "base/maths/math_helper.h"
+#include "base/maths/numbers.h"
 
 namespace {
 

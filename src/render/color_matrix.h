@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "base/matrix3d.h"
+#include "base/maths/matrix3d.h"
 
 // The colour transform of everything that is drawn. Rows red, green, blue and alpha (numbers 0 to 15) are factors of
 // the four input channels; the offsets (16 to 19) are added. Channels go from 0 to 1. Most only multiply each channel:

@@ -5,7 +5,7 @@
 #include <ranges>
 #include <stdexcept>
 
-#include "base/bitmap_helper.h"
+#include "base/pictures/bitmap_helper.h"
 #include "platform/files.h"
 #include "platform/trace.h"
 #include "render/context3d_proxy.h"

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/bitmap.h"
+#include "platform/pictures/bitmap.h"
 #include "render/program3d.h"
 #include "render/quad_buffers.h"
 #include "render/renderable.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "base/event_dispatcher.h"
-#include "platform/gpu.h"
+#include "base/events/event_dispatcher.h"
+#include "platform/gpu/gpu.h"
 
 class kv_TextureProxy;
 

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string>
 
-#include "platform/gpu.h"
+#include "platform/gpu/gpu.h"
 
 class kv_IProgram3D;
 

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <string_view>
 
-#include "platform/gpu.h"
+#include "platform/gpu/gpu.h"
 
 // What colours a quad. Drawables choose it through the registry's SetProgramType.
 struct kv_Shader2DType {

@@ -3,10 +3,10 @@
 #include <chrono>
 #include <deque>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "files/pack_factory.h"
 #include "platform/clock.h"
-#include "platform/gpu.h"
+#include "platform/gpu/gpu.h"
 #include "platform/workers.h"
 #include "render/atf_format.h"
 #include "render/context3d_manager.h"
@@ -80,7 +80,7 @@ std::span<const std::uint8_t> bytesOf(const std::string& file) {
   return {reinterpret_cast<const std::uint8_t*>(file.data()), file.size()};
 }
 
-// For a blind context (platform/gpu_switch.h): the texels have a size and no bytes.
+// For a blind context (platform/gpu/gpu_switch.h): the texels have a size and no bytes.
 kv_LoadedPicture measure(const std::string& file, const kv_TextureFit& fit) {
   const auto size = platform::imageSize(bytesOf(file));
   if (!size) return {};

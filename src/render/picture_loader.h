@@ -4,7 +4,7 @@
 #include <string>
 
 #include "objects/call.h"
-#include "platform/bitmap.h"
+#include "platform/pictures/bitmap.h"
 #include "render/shader_helper.h"
 
 // How a picture fits into a texture: a set of qd_ShaderHelper::TextureSizeOption and the largest side.

@@ -5,7 +5,7 @@
 #include <map>
 #include <string_view>
 
-#include "platform/gpu.h"
+#include "platform/gpu/gpu.h"
 #include "render/buffer3d_proxy.h"
 #include "render/draw_modes.h"
 

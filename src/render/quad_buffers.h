@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "platform/gpu.h"
+#include "platform/gpu/gpu.h"
 #include "render/buffer3d_proxy.h"
 
 class kv_Context3DProxy;

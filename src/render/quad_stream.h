@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "platform/gpu.h"
+#include "platform/gpu/gpu.h"
 
 struct kv_QuadVertex {
   float x, y, u, v;

@@ -5,7 +5,7 @@
 #include <memory>
 #include <vector>
 
-#include "base/matrix3d.h"
+#include "base/maths/matrix3d.h"
 #include "platform/trace.h"
 #include "render/color_matrix.h"
 #include "render/draw_modes.h"

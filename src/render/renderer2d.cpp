@@ -8,8 +8,8 @@
 #include <bit>
 #include <cstring>
 
-#include "base/numbers.h"
-#include "platform/bitmap.h"
+#include "base/maths/numbers.h"
+#include "platform/pictures/bitmap.h"
 #include "render/batch_renderer.h"
 #include "render/camera.h"
 #include "render/context3d_manager.h"

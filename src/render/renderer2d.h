@@ -4,7 +4,7 @@
 #include <optional>
 #include <vector>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "render/color_palette.h"
 #include "render/quad_stream.h"
 #include "render/renderable.h"

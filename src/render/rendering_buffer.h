@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "base/matrix3d.h"
+#include "base/maths/matrix3d.h"
 #include "render/color_matrix.h"
 #include "render/program3d.h"
 #include "render/quad_buffers.h"

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <optional>
 
-#include "base/matrix3d.h"
+#include "base/maths/matrix3d.h"
 
 namespace qd_ShaderHelper {
 

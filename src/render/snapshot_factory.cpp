@@ -1,8 +1,8 @@
 #include "render/snapshot_factory.h"
 
 #include "base/debugger.h"
-#include "base/numbers.h"
-#include "platform/gpu_switch.h"
+#include "base/maths/numbers.h"
+#include "platform/gpu/gpu_switch.h"
 #include "render/context3d_manager.h"
 #include "render/context3d_proxy.h"
 #include "render/render_stacks.h"

@@ -5,9 +5,9 @@
 #include <functional>
 #include <memory>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "objects/call.h"
-#include "platform/bitmap.h"
+#include "platform/pictures/bitmap.h"
 #include "render/renderable.h"
 
 class kv_Context3DProxy;

@@ -1,6 +1,6 @@
 #include "render/texture_helper.h"
 
-#include "base/bitmap_helper.h"
+#include "base/pictures/bitmap_helper.h"
 #include "platform/trace.h"
 #include "render/context3d_manager.h"
 #include "render/context3d_proxy.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/gpu.h"
+#include "platform/gpu/gpu.h"
 #include "render/buffer3d_proxy.h"
 #include "render/context3d_vars.h"
 #include "render/renderable.h"

@@ -2,9 +2,9 @@
 
 #include <fmt/format.h>
 
-#include "base/bitmap_helper.h"
 #include "base/debugger.h"
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
+#include "base/pictures/bitmap_helper.h"
 #include "files/pack_factory.h"
 #include "platform/files.h"
 #include "platform/trace.h"

@@ -4,7 +4,7 @@
 #include <memory>
 #include <string>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "objects/call.h"
 #include "render/atf_format.h"
 #include "render/picture_loader.h"

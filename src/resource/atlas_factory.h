@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "base/reg_exp_filter.h"
+#include "base/text/reg_exp_filter.h"
 #include "resource/atlas_buffer.h"
 #include "resource/text_atlas.h"
 

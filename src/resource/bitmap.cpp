@@ -1,6 +1,6 @@
 #include "resource/bitmap.h"
 
-#include "base/bitmap_helper.h"
+#include "base/pictures/bitmap_helper.h"
 #include "files/content.h"
 #include "files/domain.h"
 #include "files/file_helper.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/bitmap.h"
+#include "platform/pictures/bitmap.h"
 #include "resource/resource.h"
 
 // A picture file in memory, never on the graphics processor.

@@ -4,7 +4,7 @@
 #include <map>
 #include <optional>
 
-#include "base/queues.h"
+#include "base/lists/queues.h"
 #include "data/enums/screen_types.h"
 #include "objects/call.h"
 #include "render/renderable.h"

@@ -3,7 +3,7 @@
 #include <array>
 #include <memory>
 
-#include "platform/bitmap.h"
+#include "platform/pictures/bitmap.h"
 
 // The free space of a page. Places are halves of halves of it, so their sides are powers of two, and what was given
 // back grows together with its other half. Free places are listed by size: none is ever searched for.

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "base/debugger.h"
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "base/misses.h"
 #include "files/content.h"
 #include "files/domain.h"

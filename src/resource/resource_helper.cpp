@@ -1,6 +1,6 @@
 #include "resource/resource_helper.h"
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "files/pack_factory.h"
 #include "resource/resource_factory.h"
 

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string>
 
-#include "base/queues.h"
+#include "base/lists/queues.h"
 #include "resource/resource.h"
 
 namespace qd_ResourceHelper {

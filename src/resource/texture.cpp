@@ -2,7 +2,7 @@
 
 #include "base/capabilities_helper.h"
 #include "base/debugger.h"
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "files/content.h"
 #include "files/path_helper.h"
 #include "render/context3d_manager.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "render/picture_loader.h"
 #include "resource/atlas_space.h"
 #include "resource/resource.h"

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 
 class kv_ICoreActor;
 

@@ -1,6 +1,6 @@
 #include "sound/sound_channel.h"
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "sound/attenuator.h"
 
 void kv_SOUND_CHANNEL_INFO::dispose() {

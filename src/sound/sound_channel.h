@@ -4,7 +4,7 @@
 #include <map>
 #include <optional>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "objects/call.h"
 #include "platform/sound.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "data/data_factory.h"
 #include "resource/resource_factory.h"
 #include "sound/sound_manager.h"

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "base/event_dispatcher.h"
+#include "base/events/event_dispatcher.h"
 #include "objects/call.h"
 
 struct kv_SoundFxEvent {

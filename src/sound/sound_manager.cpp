@@ -5,10 +5,10 @@
 #include <climits>
 
 #include "base/capabilities_helper.h"
-#include "base/event_helper.h"
-#include "base/math_helper.h"
-#include "base/time_helper.h"
-#include "base/tween.h"
+#include "base/events/event_helper.h"
+#include "base/maths/math_helper.h"
+#include "base/time/time_helper.h"
+#include "base/time/tween.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "files/path_helper.h"

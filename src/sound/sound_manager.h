@@ -9,7 +9,7 @@
 #include <string_view>
 #include <vector>
 
-#include "base/event_dispatcher.h"
+#include "base/events/event_dispatcher.h"
 #include "sound/attenuator.h"
 #include "sound/command_queue.h"
 #include "sound/sound_channel.h"

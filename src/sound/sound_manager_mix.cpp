@@ -2,8 +2,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/event_helper.h"
-#include "base/tween.h"
+#include "base/events/event_helper.h"
+#include "base/time/tween.h"
 #include "files/local_storage.h"
 #include "resource/resource_factory.h"
 #include "sound/ducking.h"

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <pugixml.hpp>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "files/file_helper.h"
 #include "files/pack_factory.h"
 #include "platform/clock.h"

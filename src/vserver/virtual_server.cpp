@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "data/tables/characters/fellow_formation.h"
 #include "engine/guarded_turn.h"
 #include "protocol/network_util.h"

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "base/math_helper.h"
+#include "base/maths/math_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/enums/character_types.h"
 #include "effect/effect_mgr.h"

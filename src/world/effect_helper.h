@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "base/transitions.h"
+#include "base/time/transitions.h"
 #include "objects/call.h"
 
 class kv_ColorMatrix;

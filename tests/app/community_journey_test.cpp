@@ -1,4 +1,4 @@
-#include "base/base64.h"
+#include "base/text/base64.h"
 #include "game/login/login_helper.h"
 #include "game/mail/gift_box_helper.h"
 #include "game/scenes/hud/hud_manager.h"

@@ -1,7 +1,7 @@
 #include "game/battle/players/metropolis/metro_user.h"
 #include "game/guild/guild_manager.h"
 #include "game/scenes/hud/hud_manager.h"
-#include "platform/clipboard.h"
+#include "platform/input/clipboard.h"
 #include "player/social/guild_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/friend_messages.h"

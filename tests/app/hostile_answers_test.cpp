@@ -1,7 +1,7 @@
 #include <climits>
 #include <random>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "base/misses.h"
 #include "data/records/record_type.h"
 #include "protocol/client_packets.h"

@@ -5,7 +5,7 @@
 #include "app/launcher/launcher_helper.h"
 #include "app/launcher/progress_bars.h"
 #include "app/launcher/story_script.h"
-#include "base/bitmap_helper.h"
+#include "base/pictures/bitmap_helper.h"
 #include "files/domain.h"
 #include "files/local_storage.h"
 #include "files/pack_factory.h"
@@ -13,7 +13,7 @@
 #include "platform/clock.h"
 #include "platform/deflate.h"
 #include "platform/files.h"
-#include "platform/input.h"
+#include "platform/input/input.h"
 #include "platform/real_work.h"
 #include "support/stages/offscreen.h"
 

@@ -3,7 +3,7 @@
 #include <filesystem>
 
 #include "app/small_patch.h"
-#include "base/string_helper.h"
+#include "base/text/string_helper.h"
 #include "data/constants/const_vars.h"
 #include "files/installed_files.h"
 #include "files/pack_factory.h"

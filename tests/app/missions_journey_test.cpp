@@ -1,4 +1,4 @@
-#include "base/utc_helper.h"
+#include "base/time/utc_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/world/mission_tables.h"
 #include "engine/empty_scene.h"

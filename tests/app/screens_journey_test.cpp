@@ -1,5 +1,5 @@
 #include "app/features.h"
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "engine/empty_scene.h"
 #include "support/robot/robot.h"
 #include "ui/controls/bitmap_button.h"

@@ -1,4 +1,4 @@
-#include "base/fps_monitor.h"
+#include "base/time/fps_monitor.h"
 #include "engine/empty_scene.h"
 #include "files/local_storage.h"
 #include "game/scenes/session/step_login.h"

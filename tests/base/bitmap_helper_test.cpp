@@ -1,11 +1,11 @@
-#include "base/bitmap_helper.h"
+#include "base/pictures/bitmap_helper.h"
 
 #include <gtest/gtest.h>
 
 #include <filesystem>
 
-#include "base/bitmap_filter.h"
-#include "platform/display.h"
+#include "base/pictures/bitmap_filter.h"
+#include "platform/display/display.h"
 #include "platform/files.h"
 
 using namespace qd_BitmapHelper;

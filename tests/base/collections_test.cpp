@@ -1,11 +1,11 @@
-#include "base/collections.h"
+#include "base/lists/collections.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
 #include <map>
 
-#include "base/queues.h"
+#include "base/lists/queues.h"
 #include "objects/ref.h"
 
 namespace {

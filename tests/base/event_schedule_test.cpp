@@ -1,12 +1,12 @@
-#include "base/event_schedule.h"
+#include "base/events/event_schedule.h"
 
 #include <gtest/gtest.h>
 
 #include <vector>
 
-#include "base/event_helper.h"
-#include "base/object_pool.h"
-#include "base/time_helper.h"
+#include "base/events/event_helper.h"
+#include "base/lists/object_pool.h"
+#include "base/time/time_helper.h"
 #include "support/timeline.h"
 
 namespace {

@@ -1,10 +1,10 @@
-#include "base/fps_monitor.h"
+#include "base/time/fps_monitor.h"
 
 #include <gtest/gtest.h>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "platform/clock.h"
-#include "platform/text_field.h"
+#include "platform/display/text_field.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 
 #include <gtest/gtest.h>
 
 #include <numbers>
 
 #include "base/bytes.h"
-#include "base/matrix3d.h"
+#include "base/maths/matrix3d.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include <stdexcept>
 
 #include "base/debugger.h"
-#include "base/event_dispatcher.h"
-#include "base/event_helper.h"
+#include "base/events/event_dispatcher.h"
+#include "base/events/event_helper.h"
 #include "platform/loop.h"
 #include "support/timeline.h"
 

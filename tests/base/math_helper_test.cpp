@@ -1,11 +1,11 @@
-#include "base/math_helper.h"
+#include "base/maths/math_helper.h"
 
 #include <gtest/gtest.h>
 
 #include "base/align_type.h"
-#include "base/facing.h"
-#include "base/transitions.h"
-#include "base/well_random.h"
+#include "base/maths/facing.h"
+#include "base/maths/well_random.h"
+#include "base/time/transitions.h"
 #include "platform/clock.h"
 
 namespace {

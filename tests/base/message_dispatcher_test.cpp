@@ -1,11 +1,11 @@
-#include "base/message_dispatcher.h"
+#include "base/events/message_dispatcher.h"
 
 #include <gtest/gtest.h>
 
 #include <stdexcept>
 
-#include "base/event_helper.h"
-#include "base/time_helper.h"
+#include "base/events/event_helper.h"
+#include "base/time/time_helper.h"
 #include "support/timeline.h"
 
 namespace {

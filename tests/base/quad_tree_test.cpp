@@ -1,4 +1,4 @@
-#include "base/quad_tree.h"
+#include "base/maths/quad_tree.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "base/reg_exp_filter.h"
+#include "base/text/reg_exp_filter.h"
 
 #include <gtest/gtest.h>
 

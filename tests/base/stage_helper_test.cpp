@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "base/capabilities_helper.h"
-#include "platform/display.h"
-#include "platform/facts.h"
+#include "platform/display/display.h"
+#include "platform/system/facts.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
-#include "base/string_helper.h"
+#include "base/text/string_helper.h"
 
 #include <gtest/gtest.h>
 
-#include "base/color_helper.h"
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
+#include "base/pictures/color_helper.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
-#include "base/text_field_helper.h"
+#include "base/text/text_field_helper.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/text_field.h"
+#include "platform/display/text_field.h"
 
 namespace {
 

@@ -1,12 +1,12 @@
-#include "base/tween.h"
+#include "base/time/tween.h"
 
 #include <gtest/gtest.h>
 
 #include <stdexcept>
 
-#include "base/event_helper.h"
-#include "base/numbers.h"
-#include "base/time_helper.h"
+#include "base/events/event_helper.h"
+#include "base/maths/numbers.h"
+#include "base/time/time_helper.h"
 #include "support/timeline.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 
 namespace {
 

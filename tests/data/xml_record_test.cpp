@@ -5,7 +5,7 @@
 #include <pugixml.hpp>
 #include <sstream>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 
 namespace {
 

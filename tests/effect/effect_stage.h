@@ -1,7 +1,7 @@
 #pragma once
 
-#include "base/event_helper.h"
-#include "base/time_helper.h"
+#include "base/events/event_helper.h"
+#include "base/time/time_helper.h"
 #include "data/tables/combat/hit_tables.h"
 #include "effect/effect_mgr.h"
 #include "effect/effect_owner.h"

@@ -1,6 +1,6 @@
 #include <set>
 
-#include "base/bitmap_helper.h"
+#include "base/pictures/bitmap_helper.h"
 #include "effect/effect_args.h"
 #include "effect_stage.h"
 #include "files/content.h"

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/debugger.h"
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "engine/core_config.h"
 #include "engine/style_sheet.h"
 #include "files/domain.h"
@@ -9,9 +9,9 @@
 #include "files/path_helper.h"
 #include "fresh_folder.h"
 #include "platform/deflate.h"
-#include "platform/facts.h"
 #include "platform/files.h"
 #include "platform/loop.h"
+#include "platform/system/facts.h"
 #include "server/http_server.h"
 #include "support/turns.h"
 

@@ -2,13 +2,13 @@
 
 #include <gtest/gtest.h>
 
-#include "base/event_helper.h"
-#include "base/numbers.h"
+#include "base/events/event_helper.h"
+#include "base/maths/numbers.h"
 #include "engine/empty_scene.h"
 #include "platform/clock.h"
-#include "platform/facts.h"
-#include "platform/input.h"
+#include "platform/input/input.h"
 #include "platform/loop.h"
+#include "platform/system/facts.h"
 #include "render/context3d_manager.h"
 #include "render/render_stacks.h"
 #include "render/renderer2d.h"

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "base/bitmap_helper.h"
+#include "base/pictures/bitmap_helper.h"
 #include "files/domain.h"
 #include "fresh_folder.h"
 #include "platform/files.h"

@@ -4,15 +4,15 @@
 
 #include <pugixml.hpp>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "files/domain.h"
 #include "files/installed_files.h"
 #include "files/pack_factory.h"
 #include "files/url_loader_helper.h"
 #include "fresh_folder.h"
-#include "platform/bitmap.h"
 #include "platform/deflate.h"
 #include "platform/files.h"
+#include "platform/pictures/bitmap.h"
 #include "server/http_server.h"
 #include "support/turns.h"
 

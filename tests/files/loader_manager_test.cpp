@@ -5,7 +5,7 @@
 #include <stdexcept>
 #include <thread>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "files/patch_records.h"
 #include "fresh_folder.h"
 #include "platform/connections/http.h"

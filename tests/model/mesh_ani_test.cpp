@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "base/bitmap_helper.h"
+#include "base/pictures/bitmap_helper.h"
 #include "files/content.h"
 #include "model/equip_manager.h"
 #include "platform/files.h"

@@ -1,10 +1,10 @@
-#include "platform/bitmap.h"
+#include "platform/pictures/bitmap.h"
 
 #include <gtest/gtest.h>
 
 #include <thread>
 
-#include "platform/shape.h"
+#include "platform/pictures/shape.h"
 
 using namespace platform;
 

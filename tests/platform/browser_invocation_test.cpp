@@ -1,4 +1,4 @@
-#include "platform/browser_invocation.h"
+#include "platform/system/browser_invocation.h"
 
 #include <gtest/gtest.h>
 

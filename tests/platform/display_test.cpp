@@ -1,10 +1,10 @@
-#include "platform/display.h"
+#include "platform/display/display.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/button.h"
-#include "platform/edit_field.h"
-#include "platform/input.h"
+#include "platform/display/button.h"
+#include "platform/display/edit_field.h"
+#include "platform/input/input.h"
 #include "support/stages/offscreen.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "platform/edit_field.h"
+#include "platform/display/edit_field.h"
 
 #include <SDL2/SDL.h>
 #include <gtest/gtest.h>
@@ -6,8 +6,8 @@
 #include <map>
 #include <sstream>
 
-#include "platform/clipboard.h"
-#include "platform/input.h"
+#include "platform/input/clipboard.h"
+#include "platform/input/input.h"
 
 namespace {
 

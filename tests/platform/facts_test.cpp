@@ -1,4 +1,4 @@
-#include "platform/facts.h"
+#include "platform/system/facts.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "platform/gpu.h"
+#include "platform/gpu/gpu.h"
 
 #include <GLES3/gl3.h>
 #include <SDL2/SDL.h>

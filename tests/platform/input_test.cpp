@@ -1,4 +1,4 @@
-#include "platform/input.h"
+#include "platform/input/input.h"
 
 #include <SDL2/SDL.h>
 #include <gtest/gtest.h>

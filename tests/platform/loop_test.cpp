@@ -5,8 +5,8 @@
 #include <stdexcept>
 #include <thread>
 
-#include "platform/call_stack.h"
 #include "platform/clock.h"
+#include "platform/system/call_stack.h"
 
 void throwsHere() { throw std::runtime_error("broken"); }
 

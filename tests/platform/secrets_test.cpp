@@ -1,4 +1,4 @@
-#include "platform/secrets.h"
+#include "platform/system/secrets.h"
 
 #include <gtest/gtest.h>
 

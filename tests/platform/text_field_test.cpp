@@ -1,10 +1,10 @@
-#include "platform/text_field.h"
+#include "platform/display/text_field.h"
 
 #include <gtest/gtest.h>
 
 #include <ctime>
 
-#include "platform/input.h"
+#include "platform/input/input.h"
 
 namespace {
 

@@ -5,10 +5,10 @@
 #include <filesystem>
 #include <fstream>
 
-#include "platform/edit_field.h"
-#include "platform/gpu.h"
-#include "platform/input.h"
-#include "platform/overlay.h"
+#include "platform/display/edit_field.h"
+#include "platform/gpu/gpu.h"
+#include "platform/gpu/overlay.h"
+#include "platform/input/input.h"
 #include "platform/real_work.h"
 #include "platform/web/page.h"
 #include "platform/web/page_view.h"

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "data/enums/screen_types.h"
 #include "player/social/friend_model.h"
 #include "player/social/friend_skill_table.h"

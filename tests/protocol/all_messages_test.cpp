@@ -6,7 +6,7 @@
 #include <sstream>
 
 #include "base/bytes.h"
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "data/records/xml_record.h"
 #include "protocol/net_packet.h"
 

@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "base/debugger.h"
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "data/constants/const_vars.h"
 #include "noting_session.h"
 #include "platform/clock.h"
-#include "platform/facts.h"
+#include "platform/system/facts.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/system_messages.h"

@@ -2,7 +2,7 @@
 
 #include <random>
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "platform/clock.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/entity_messages.h"

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/bytes.h"
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "base/bitmap_helper.h"
+#include "base/pictures/bitmap_helper.h"
 #include "fresh_folder.h"
 #include "platform/files.h"
 #include "render/render_stacks.h"

@@ -1,6 +1,6 @@
 #include "resource/icon_factory.h"
 
-#include "base/bitmap_helper.h"
+#include "base/pictures/bitmap_helper.h"
 #include "data/tables/items/item_tables.h"
 #include "platform/files.h"
 #include "resource/raw_texture.h"

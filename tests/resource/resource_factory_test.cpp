@@ -6,7 +6,7 @@
 #include <map>
 #include <sstream>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "files/content.h"
 #include "platform/clock.h"
 

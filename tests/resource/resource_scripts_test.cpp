@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <random>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "files/content.h"
 #include "platform/clock.h"
 #include "platform/trace.h"

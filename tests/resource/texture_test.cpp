@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "base/bitmap_helper.h"
+#include "base/pictures/bitmap_helper.h"
 #include "platform/files.h"
 #include "resource/atlas_factory.h"
 #include "server/http_server.h"

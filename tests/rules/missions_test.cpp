@@ -1,6 +1,6 @@
 #include <fmt/format.h>
 
-#include "base/utc_helper.h"
+#include "base/time/utc_helper.h"
 #include "data/tables/world/mission_tables.h"
 #include "data/tables/world/worldmap_tables.h"
 #include "platform/clock.h"

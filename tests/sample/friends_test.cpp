@@ -1,4 +1,4 @@
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/constants/const_vars.h"
 #include "data/constants/constant_table.h"
 #include "data/enums/screen_types.h"

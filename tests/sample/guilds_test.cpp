@@ -1,4 +1,4 @@
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/enums/screen_types.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/guild_messages.h"

@@ -1,4 +1,4 @@
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/data_factory.h"
 #include "data/enums/world_types.h"
 #include "data/tables/world/mission_tables.h"

@@ -1,4 +1,4 @@
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "protocol/messages/item_messages.h"
 #include "server/game/refusals.h"
 #include "support/peer.h"

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/vars.h"
-#include "platform/facts.h"
+#include "platform/system/facts.h"
 #include "sound/bgm_player.h"
 #include "sound/bgm_scene.h"
 #include "support/stages/sound_stage.h"

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/facts.h"
+#include "platform/system/facts.h"
 #include "sound/effect_players.h"
 #include "support/stages/sound_stage.h"
 #include "support/timeline.h"

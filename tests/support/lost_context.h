@@ -1,7 +1,7 @@
 #pragma once
 
-#include "base/time_helper.h"
-#include "platform/gpu.h"
+#include "base/time/time_helper.h"
+#include "platform/gpu/gpu.h"
 #include "render/context3d_manager.h"
 #include "support/robot/robot.h"
 

@@ -2,7 +2,7 @@
 
 #include "fresh_folder.h"
 #include "platform/files.h"
-#include "platform/secrets.h"
+#include "platform/system/secrets.h"
 
 int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);

@@ -4,7 +4,7 @@
 #include <type_traits>
 #include <vector>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "player/user_db.h"
 
 // Records events of the player's database as they are delivered:

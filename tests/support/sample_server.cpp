@@ -4,7 +4,7 @@
 
 #include <climits>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "platform/loop.h"
 #include "protocol/network_util.h"
 #include "support/sample_tables.h"

@@ -5,7 +5,7 @@
 #include "base/capabilities_helper.h"
 #include "platform/connections/http.h"
 #include "platform/loop.h"
-#include "platform/phone_services.h"
+#include "platform/system/phone_services.h"
 
 namespace {
 

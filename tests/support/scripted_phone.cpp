@@ -6,8 +6,8 @@
 #include <algorithm>
 
 #include "base/capabilities_helper.h"
-#include "platform/facts.h"
 #include "platform/loop.h"
+#include "platform/system/facts.h"
 #include "server/billing.h"
 
 namespace {

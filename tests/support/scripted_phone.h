@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "platform/phone_services.h"
+#include "platform/system/phone_services.h"
 
 // The services of a phone while it lives: make it before the robot starts. They note every call, answer as a willing
 // phone would in the next turn, and keep what is bought until it is consumed, also over a restart of the client. Which

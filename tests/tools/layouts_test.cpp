@@ -3,7 +3,7 @@
 
 #include <pugixml.hpp>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "forge/format.h"
 #include "forge/io.h"
 #include "fresh_folder.h"

@@ -2,7 +2,7 @@
 
 #include "forged_sample.h"
 #include "platform/files.h"
-#include "platform/movie.h"
+#include "platform/pictures/movie.h"
 
 using namespace platform;
 

@@ -1,7 +1,7 @@
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
-#include "base/bitmap_helper.h"
+#include "base/pictures/bitmap_helper.h"
 #include "forge/format.h"
 #include "fresh_folder.h"
 #include "platform/files.h"

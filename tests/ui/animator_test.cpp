@@ -1,6 +1,6 @@
 #include "ui/animation/animator.h"
 
-#include "base/tween.h"
+#include "base/time/tween.h"
 #include "ui/animation/keyframes.h"
 #include "ui/animation/tweener.h"
 #include "ui/controls/group.h"

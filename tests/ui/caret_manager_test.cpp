@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "base/event_helper.h"
-#include "platform/edit_field.h"
-#include "platform/input.h"
+#include "base/events/event_helper.h"
+#include "platform/display/edit_field.h"
+#include "platform/input/input.h"
 #include "ui/controls/group.h"
 #include "ui/core/control_factory.h"
 #include "ui/text/text_input.h"

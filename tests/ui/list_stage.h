@@ -3,7 +3,7 @@
 #include <functional>
 #include <numeric>
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "control_stage.h"
 #include "ui/lists/list_control.h"
 

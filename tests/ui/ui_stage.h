@@ -4,13 +4,13 @@
 
 #include <string>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "base/misses.h"
 #include "files/domain.h"
 #include "fresh_folder.h"
 #include "platform/clock.h"
 #include "platform/files.h"
-#include "platform/input.h"
+#include "platform/input/input.h"
 #include "support/stages/offscreen.h"
 #include "support/stages/started_engine.h"
 #include "ui/ui_mgr.h"

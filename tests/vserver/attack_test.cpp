@@ -1,4 +1,4 @@
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "sparring.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include <fmt/format.h>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/items/item_tables.h"
 #include "engine/core_engine.h"

@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include "base/align_type.h"
-#include "base/tween.h"
+#include "base/time/tween.h"
 #include "data/enums/screen_types.h"
 #include "data/tables/combat/hit_tables.h"
 #include "effect/effect_mgr.h"

@@ -5,8 +5,8 @@
 #include <sstream>
 
 #include "engine/core_engine.h"
-#include "platform/facts.h"
 #include "platform/loop.h"
+#include "platform/system/facts.h"
 #include "render/render_stacks.h"
 #include "support/stages/map_game.h"
 #include "world/maps/shadow_renderer.h"

@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "data/enums/character_types.h"
 #include "effect/effect_args.h"
 #include "render/render_stacks.h"

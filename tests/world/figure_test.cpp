@@ -1,5 +1,5 @@
 #include "base/bytes.h"
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "data/data_factory.h"
 #include "data/records/content_id.h"
 #include "engine/core_engine.h"

@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "data/records/content_id.h"
 #include "render/render_stacks.h"
 #include "support/stages/figure_stage.h"

@@ -4,7 +4,7 @@
 #include <functional>
 #include <map>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "platform/clock.h"
 #include "world/states/core_fsm_mgr.h"
 #include "world/states/core_state.h"

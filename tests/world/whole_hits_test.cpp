@@ -3,7 +3,7 @@
 #include <map>
 #include <set>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "support/stages/figure_stage.h"
 #include "support/stages/shown_fighter.h"
 #include "world/action_events/battle_event_factory.h"

@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "data/tables/world/foreground_table.h"
 #include "engine/core_engine.h"
 #include "files/pack_factory.h"

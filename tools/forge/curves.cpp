@@ -8,7 +8,7 @@
 #include <sstream>
 #include <stdexcept>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 
 namespace {
 

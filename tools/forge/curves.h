@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "platform/shape.h"
+#include "platform/pictures/shape.h"
 
 namespace pugi {
 class xml_node;

@@ -5,8 +5,8 @@
 #include <algorithm>
 #include <numbers>
 
-#include "base/numbers.h"
-#include "base/transitions.h"
+#include "base/maths/numbers.h"
+#include "base/time/transitions.h"
 #include "forge/source_file.h"
 
 namespace {

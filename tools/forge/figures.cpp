@@ -6,7 +6,7 @@
 #include <pugixml.hpp>
 #include <stdexcept>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "forge/deeds.h"
 #include "forge/format.h"
 #include "forge/io.h"

@@ -4,7 +4,7 @@
 #include <numbers>
 #include <stdexcept>
 
-#include "platform/text_field.h"
+#include "platform/display/text_field.h"
 
 namespace {
 

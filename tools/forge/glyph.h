@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string>
 
-#include "platform/bitmap.h"
+#include "platform/pictures/bitmap.h"
 
 struct GlyphOutline {
   std::uint32_t argb = 0xFF4B3A4E;  // the figures' plum; 0 for none

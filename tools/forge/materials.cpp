@@ -6,7 +6,7 @@
 #include "forge/lines.h"
 #include "forge/picture_sheet.h"
 #include "model/equip.h"
-#include "platform/text_field.h"
+#include "platform/display/text_field.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "platform/bitmap.h"
+#include "platform/pictures/bitmap.h"
 
 // Soft patches of one colour in another, as of grass or of clouds.
 struct Mottling {

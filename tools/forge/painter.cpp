@@ -5,7 +5,7 @@
 #include <stdexcept>
 
 #include "forge/io.h"
-#include "platform/text_field.h"
+#include "platform/display/text_field.h"
 
 using platform::Bitmap;
 

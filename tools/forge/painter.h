@@ -5,7 +5,7 @@
 #include <string>
 
 #include "forge/sketch.h"
-#include "platform/bitmap.h"
+#include "platform/pictures/bitmap.h"
 
 // Pictures that are drawn whole. The root of a source holds colours and things, and a picture's parts are painted in
 // their order. Places are in the units of a sketch, of two pixels.

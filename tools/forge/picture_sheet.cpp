@@ -3,7 +3,7 @@
 #include <bit>
 #include <stdexcept>
 
-#include "base/bitmap_helper.h"
+#include "base/pictures/bitmap_helper.h"
 #include "forge/io.h"
 #include "model/material.h"
 

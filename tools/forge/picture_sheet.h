@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/bitmap.h"
+#include "platform/pictures/bitmap.h"
 
 // Pictures side by side in rows on one picture, each of them a cell of a material.
 class PictureSheet {

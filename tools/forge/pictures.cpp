@@ -5,14 +5,14 @@
 #include <map>
 #include <stdexcept>
 
-#include "base/string_helper.h"
+#include "base/text/string_helper.h"
 #include "forge/etc2.h"
 #include "forge/format.h"
 #include "forge/glyph.h"
 #include "forge/lines.h"
 #include "picture_file.h"
-#include "platform/shape.h"
-#include "platform/text_field.h"
+#include "platform/display/text_field.h"
+#include "platform/pictures/shape.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <pugixml.hpp>
 #include <set>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "forge/format.h"
 #include "forge/lines.h"
 #include "forge/puppet.h"

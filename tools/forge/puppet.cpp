@@ -7,7 +7,7 @@
 #include <pugixml.hpp>
 #include <stdexcept>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 
 namespace pugi {
 class xml_node;

@@ -5,10 +5,10 @@
 #include <string>
 #include <vector>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "forge/curves.h"
-#include "platform/bitmap.h"
-#include "platform/shape.h"
+#include "platform/pictures/bitmap.h"
+#include "platform/pictures/shape.h"
 
 namespace pugi {
 class xml_node;

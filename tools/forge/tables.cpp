@@ -4,7 +4,7 @@
 #include <pugixml.hpp>
 #include <stdexcept>
 
-#include "base/string_helper.h"
+#include "base/text/string_helper.h"
 #include "data/data_factory.h"
 #include "data/records/key_file.h"
 #include "forge/format.h"

@@ -5,7 +5,7 @@
 #include <sstream>
 #include <stdexcept>
 
-#include "base/string_helper.h"
+#include "base/text/string_helper.h"
 #include "data/constants/const_parser.h"
 #include "forge/format.h"
 #include "forge/io.h"

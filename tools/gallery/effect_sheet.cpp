@@ -10,7 +10,7 @@
 #include "engine/core_engine.h"
 #include "gallery/small_game.h"
 #include "model/mesh_ani.h"
-#include "platform/text_field.h"
+#include "platform/display/text_field.h"
 #include "render/render_stacks.h"
 #include "resource/resource_factory.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/bitmap.h"
+#include "platform/pictures/bitmap.h"
 
 class SmallGame;
 

@@ -2,8 +2,8 @@
 
 #include <cstdlib>
 
-#include "base/event_helper.h"
-#include "base/tween.h"
+#include "base/events/event_helper.h"
+#include "base/time/tween.h"
 #include "data/data_factory.h"
 #include "data/text_l10n.h"
 #include "effect/effect_mgr.h"

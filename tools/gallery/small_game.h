@@ -1,8 +1,8 @@
 #pragma once
 
 #include "gallery/small_scene.h"
-#include "platform/bitmap.h"
-#include "platform/input.h"
+#include "platform/input/input.h"
+#include "platform/pictures/bitmap.h"
 
 class kv_CoreEngine;
 

@@ -4,8 +4,8 @@
 
 #include <algorithm>
 
-#include "base/numbers.h"
-#include "base/string_helper.h"
+#include "base/maths/numbers.h"
+#include "base/text/string_helper.h"
 #include "data/constants/const_parser.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/data_factory.h"
 #include "data/tables/combat/skill_tables.h"
 #include "data/tables/combat/state_effect_tables.h"

@@ -1,6 +1,6 @@
 #include <fmt/format.h>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/act_tables.h"
 #include "data/tables/combat/ai_tables.h"

@@ -2,7 +2,7 @@
 
 #include <climits>
 
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/data_factory.h"
 #include "data/enums/world_types.h"
 #include "data/tables/characters/fellow_tables.h"

@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "base/lookup.h"
-#include "base/numbers.h"
+#include "base/lists/lookup.h"
+#include "base/maths/numbers.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/client/guide_tables.h"

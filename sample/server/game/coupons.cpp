@@ -1,4 +1,4 @@
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/data_factory.h"
 #include "data/tables/items/premium_store_tables.h"
 #include "protocol/messages/shop_messages.h"

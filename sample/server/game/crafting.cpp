@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <map>
 
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/data_factory.h"
 #include "data/tables/items/craft_tables.h"
 #include "data/tables/items/item_tables.h"

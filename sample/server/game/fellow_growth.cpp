@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/fellow_growth_tables.h"
 #include "protocol/messages/fellow_messages.h"

@@ -1,7 +1,7 @@
 #include "server/game/fellows.h"
 
-#include "base/lookup.h"
-#include "base/numbers.h"
+#include "base/lists/lookup.h"
+#include "base/maths/numbers.h"
 #include "data/constants/const_vars.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/fellow_messages.h"

@@ -1,8 +1,8 @@
 #include "server/game/fight.h"
 
-#include "base/event_helper.h"
-#include "base/event_schedule.h"
-#include "base/lookup.h"
+#include "base/events/event_helper.h"
+#include "base/events/event_schedule.h"
+#include "base/lists/lookup.h"
 #include "data/data_factory.h"
 #include "data/tables/world/mission_tables.h"
 #include "protocol/messages/dragon_messages.h"

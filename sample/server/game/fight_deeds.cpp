@@ -1,7 +1,7 @@
 // What the members of a fight do for each other, beside the virtual server's combat.
 
-#include "base/lookup.h"
-#include "base/time_helper.h"
+#include "base/lists/lookup.h"
+#include "base/time/time_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/dragon_tables.h"

@@ -1,4 +1,4 @@
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/tables/items/item_tables.h"
 #include "server/game/fight.h"
 #include "vserver/party.h"

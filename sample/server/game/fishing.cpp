@@ -1,4 +1,4 @@
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/data_factory.h"
 #include "data/tables/items/item_tables.h"
 #include "data/tables/world/fishing_tables.h"

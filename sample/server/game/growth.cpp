@@ -1,6 +1,6 @@
 #include "server/game/growth.h"
 
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/experience_tables.h"

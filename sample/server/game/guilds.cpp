@@ -1,4 +1,4 @@
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/enums/screen_types.h"
 #include "protocol/messages/guild_messages.h"
 #include "server/game/features.h"

@@ -1,6 +1,6 @@
 #include "server/game/hometown.h"
 
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/data_factory.h"
 #include "data/tables/items/item_tables.h"
 #include "data/tables/world/building_tables.h"

@@ -1,4 +1,4 @@
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/npc_tables.h"
 #include "protocol/messages/quest_messages.h"

@@ -1,4 +1,4 @@
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "protocol/messages/mail_messages.h"
 #include "server/game/belongings.h"
 #include "server/game/features.h"

@@ -1,4 +1,4 @@
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/constants/constant_table.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"

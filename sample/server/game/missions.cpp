@@ -1,6 +1,6 @@
 #include "server/game/missions.h"
 
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/data_factory.h"
 #include "data/enums/character_types.h"
 #include "data/tables/world/mission_tables.h"

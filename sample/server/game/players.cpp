@@ -1,6 +1,6 @@
 #include "server/game/players.h"
 
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/data_factory.h"
 #include "data/enums/character_types.h"
 #include "data/enums/screen_types.h"

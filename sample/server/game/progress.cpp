@@ -1,7 +1,7 @@
 #include "server/game/progress.h"
 
-#include "base/lookup.h"
-#include "base/numbers.h"
+#include "base/lists/lookup.h"
+#include "base/maths/numbers.h"
 #include "data/enums/world_types.h"
 #include "data/tables/world/quest_tables.h"
 #include "protocol/messages/mission_messages.h"

@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <limits>
 
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/data_factory.h"
 #include "data/tables/items/item_tables.h"
 #include "protocol/messages/item_messages.h"

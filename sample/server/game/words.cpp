@@ -3,7 +3,7 @@
 #include <array>
 #include <cctype>
 
-#include "base/string_helper.h"
+#include "base/text/string_helper.h"
 #include "data/constants/const_vars.h"
 #include "server/game/refusals.h"
 

@@ -5,9 +5,9 @@
 
 #include <nlohmann/json.hpp>
 
-#include "base/base64.h"
-#include "base/json.h"
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
+#include "base/text/base64.h"
+#include "base/text/json.h"
 #include "game/social/dunnet/crypto_helper.h"
 #include "platform/cipher.h"
 #include "protocol/login_session.h"

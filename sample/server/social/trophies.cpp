@@ -1,6 +1,6 @@
 #include <nlohmann/json.hpp>
 
-#include "base/base64.h"
+#include "base/text/base64.h"
 #include "data/enums/item_types.h"
 #include "server/game/belongings.h"
 #include "server/game_server.h"

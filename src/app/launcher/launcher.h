@@ -3,9 +3,9 @@
 #include <string>
 #include <vector>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "objects/call.h"
-#include "platform/display.h"
+#include "platform/display/display.h"
 
 class kv_LauncherPopup;
 class kv_PatchPass;

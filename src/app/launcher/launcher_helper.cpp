@@ -4,12 +4,12 @@
 
 #include <algorithm>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "files/domain.h"
 #include "files/pack_factory.h"
 #include "files/path_helper.h"
 #include "platform/files.h"
-#include "platform/shape.h"
+#include "platform/pictures/shape.h"
 
 namespace qd_LauncherHelper {
 

@@ -1,7 +1,7 @@
 #include "app/launcher/loader_info.h"
 
 #include "app/launcher/launcher_types.h"
-#include "base/string_helper.h"
+#include "base/text/string_helper.h"
 
 bool kv_LoaderInfo::TryLoad(const std::string& path, Complete func_complete) {
   if (m_Ldr) return false;

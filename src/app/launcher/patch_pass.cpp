@@ -4,8 +4,8 @@
 
 #include "app/launcher/launcher_helper.h"
 #include "app/launcher/progress_bars.h"
-#include "base/math_helper.h"
-#include "base/time_helper.h"
+#include "base/maths/math_helper.h"
+#include "base/time/time_helper.h"
 #include "files/pack_factory.h"
 #include "files/path_helper.h"
 #include "platform/files.h"

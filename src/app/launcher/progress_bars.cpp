@@ -1,7 +1,7 @@
 #include "app/launcher/progress_bars.h"
 
 #include "app/launcher/progress_pictures.h"
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "objects/result.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "game/scenes/startup/progress_bar_sprite.h"
 
 // The launcher's strip at the bottom of the screen: a gauge for the whole patch, one for the present pack or file, and

@@ -1,7 +1,7 @@
 #include "app/launcher/progress_pictures.h"
 
-#include "platform/shape.h"
-#include "platform/text_field.h"
+#include "platform/display/text_field.h"
+#include "platform/pictures/shape.h"
 #include "ui/text/font_mgr.h"
 
 using platform::Bitmap;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/bitmap.h"
+#include "platform/pictures/bitmap.h"
 
 // The pictures of the launcher's progress display. They are drawn here, so that it shows whatever files are missing.
 // Each call makes a new one.

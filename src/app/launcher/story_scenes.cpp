@@ -3,9 +3,9 @@
 #include <numeric>
 #include <pugixml.hpp>
 
-#include "base/math_helper.h"
-#include "base/numbers.h"
-#include "base/time_helper.h"
+#include "base/maths/math_helper.h"
+#include "base/maths/numbers.h"
+#include "base/time/time_helper.h"
 #include "files/content.h"
 #include "files/patch_records.h"
 #include "platform/files.h"

@@ -1,10 +1,10 @@
 #include "app/launcher/story_script.h"
 
 #include "app/launcher/launcher_helper.h"
-#include "base/math_helper.h"
+#include "base/maths/math_helper.h"
 #include "base/stage_helper.h"
-#include "base/time_helper.h"
-#include "base/transitions.h"
+#include "base/time/time_helper.h"
+#include "base/time/transitions.h"
 #include "data/constants/const_vars.h"
 #include "files/file_helper.h"
 #include "files/local_storage.h"

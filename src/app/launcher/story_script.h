@@ -3,8 +3,8 @@
 #include <optional>
 
 #include "app/launcher/story_scenes.h"
-#include "base/geometry.h"
-#include "platform/display.h"
+#include "base/maths/geometry.h"
+#include "platform/display/display.h"
 
 // The slideshow behind the launcher's gauges: one scene for as long as it lives, each picture fading into the next.
 // Until the player has once started the game it is the first scene, later any. Pictures that cannot be loaded are

@@ -5,9 +5,9 @@
 #include <map>
 #include <nlohmann/json.hpp>
 
-#include "base/json.h"
-#include "base/numbers.h"
-#include "platform/facts.h"
+#include "base/maths/numbers.h"
+#include "base/text/json.h"
+#include "platform/system/facts.h"
 #include "platform/trace.h"
 
 namespace {

@@ -6,7 +6,7 @@
 #include <pugixml.hpp>
 
 #include "base/debugger.h"
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/tables/client/client_rows.h"
 
 namespace {

@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 
 // The game's constants, one line of a table: speeds, factors of the formulas, limits, places and web pages.
 // A number that the file lacks keeps the value that it has here, which changes nothing in a formula.

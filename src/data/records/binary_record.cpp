@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "base/geometry.h"
-#include "base/numbers.h"
-#include "base/string_helper.h"
+#include "base/maths/geometry.h"
+#include "base/maths/numbers.h"
+#include "base/text/string_helper.h"
 
 namespace {
 

@@ -5,8 +5,8 @@
 #include <cmath>
 #include <utility>
 
-#include "base/geometry.h"
-#include "base/numbers.h"
+#include "base/maths/geometry.h"
+#include "base/maths/numbers.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "base/bytes.h"
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "files/content.h"
 #include "files/domain.h"
 #include "files/pack_factory.h"

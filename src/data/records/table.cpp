@@ -4,8 +4,8 @@
 #include <pugixml.hpp>
 #include <utility>
 
-#include "base/numbers.h"
-#include "base/string_helper.h"
+#include "base/maths/numbers.h"
+#include "base/text/string_helper.h"
 #include "data/records/binary_record.h"
 #include "data/records/csv_record.h"
 #include "data/records/key_file.h"

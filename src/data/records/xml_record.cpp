@@ -3,8 +3,8 @@
 #include <cmath>
 #include <pugixml.hpp>
 
-#include "base/geometry.h"
-#include "base/numbers.h"
+#include "base/maths/geometry.h"
+#include "base/maths/numbers.h"
 #include "files/xml_names.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/math_helper.h"
+#include "base/maths/math_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/tables/derived_tables.h"

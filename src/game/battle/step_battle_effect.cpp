@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <ranges>
 
-#include "base/event_helper.h"
-#include "base/event_schedule.h"
-#include "base/math_helper.h"
-#include "base/time_helper.h"
-#include "base/tween.h"
+#include "base/events/event_helper.h"
+#include "base/events/event_schedule.h"
+#include "base/maths/math_helper.h"
+#include "base/time/time_helper.h"
+#include "base/time/tween.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/enums/character_types.h"

@@ -1,6 +1,6 @@
 #include "game/chat/chat_hooks.h"
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "engine/core_engine.h"
 #include "game/chat/chat_input.h"
 #include "game/chat/chat_manager.h"

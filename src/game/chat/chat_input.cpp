@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "base/string_helper.h"
+#include "base/text/string_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/constants/constant_table.h"
@@ -14,7 +14,7 @@
 #include "game/friends/friend_hooks.h"
 #include "game/scenes/etc_helper.h"
 #include "game/scenes/word_warning.h"
-#include "platform/edit_field.h"
+#include "platform/display/edit_field.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/chat_messages.h"

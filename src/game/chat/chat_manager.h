@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "base/event_dispatcher.h"
+#include "base/events/event_dispatcher.h"
 #include "game/chat/chat_line.h"
 
 class kv_Keyboard;

@@ -1,6 +1,6 @@
 #include "game/chat/chat_rows.h"
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/constants/const_vars.h"
 #include "game/chat/chat_manager.h"
 #include "game/fillers/panel.h"

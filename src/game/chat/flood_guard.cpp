@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/constant_table.h"
 #include "data/text_l10n.h"

@@ -2,7 +2,7 @@
 
 #include <ctime>
 
-#include "base/utc_helper.h"
+#include "base/time/utc_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/constants/const_vars.h"
 #include "data/enums/character_types.h"
 #include "data/enums/skill_words.h"

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string_view>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 
 class kv_CoreControl;
 class kv_ItemBase;

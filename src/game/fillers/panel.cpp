@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/constants/const_tids.h"
 #include "data/text_l10n.h"
 #include "ui/controls/group.h"

@@ -1,6 +1,6 @@
 #include "game/fillers/stat_fillers.h"
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"

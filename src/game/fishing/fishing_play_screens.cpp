@@ -1,6 +1,6 @@
 #include "game/fishing/fishing_play_screens.h"
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/tables/items/item_tables.h"
 #include "data/tables/world/fishing_tables.h"
 #include "game/fillers/fishing_fillers.h"

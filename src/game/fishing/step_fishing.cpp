@@ -1,6 +1,6 @@
 #include "game/fishing/step_fishing.h"
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"

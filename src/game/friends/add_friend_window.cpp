@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "base/string_helper.h"
+#include "base/text/string_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/text_l10n.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/string_helper.h"
+#include "base/text/string_helper.h"
 #include "ui/text/caret_manager.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "game/friends/friend_helper.h"
 
-#include "base/utc_helper.h"
+#include "base/time/utc_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/constants/constant_table.h"

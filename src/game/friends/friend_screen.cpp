@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/string_helper.h"
+#include "base/text/string_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/constant_table.h"
 #include "game/fillers/panel.h"
@@ -13,7 +13,7 @@
 #include "game/friends/friend_helper.h"
 #include "game/scenes/navigation/back_home.h"
 #include "game/scenes/popup_helper.h"
-#include "platform/clipboard.h"
+#include "platform/input/clipboard.h"
 #include "player/social/friend_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/friend_messages.h"

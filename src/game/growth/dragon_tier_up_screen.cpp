@@ -1,7 +1,7 @@
 #include "game/growth/dragon_tier_up_screen.h"
 
 #include "base/align_type.h"
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/tables/characters/dragon_tables.h"

@@ -1,6 +1,6 @@
 #include "game/guild/guild_invite_popups.h"
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "data/constants/const_vars.h"
 #include "game/fillers/character_fillers.h"
 #include "game/guild/guild_manager.h"

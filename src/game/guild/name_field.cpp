@@ -1,7 +1,7 @@
 #include "game/guild/name_field.h"
 
 #include "game/fillers/panel.h"
-#include "platform/edit_field.h"
+#include "platform/display/edit_field.h"
 #include "ui/text/caret_manager.h"
 
 using qd_UIDataSettingHelper::SetEnableUI;

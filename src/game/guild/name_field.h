@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/event_schedule.h"
+#include "base/events/event_schedule.h"
 #include "ui/text/text_input.h"
 
 class kv_CoreLayerUI;

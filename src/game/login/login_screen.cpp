@@ -10,7 +10,7 @@
 #include "game/login/server_login.h"
 #include "game/login/web_login.h"
 #include "game/scenes/phone/ane_helper.h"
-#include "platform/secrets.h"
+#include "platform/system/secrets.h"
 #include "protocol/network_util.h"
 #include "ui/text/caret_manager.h"
 #include "ui/text/font_mgr.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/time_locker.h"
+#include "base/time/time_locker.h"
 #include "ui/screens/layer_ui.h"
 
 class ServerAttempt;

@@ -16,7 +16,7 @@
 #include "game/scenes/session/step_prepare_login.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
 #include "game/scenes/startup/loading_bar_helper.h"
-#include "platform/phone_services.h"
+#include "platform/system/phone_services.h"
 #include "platform/trace.h"
 #include "protocol/web_answer.h"
 #include "protocol/web_request_helper.h"

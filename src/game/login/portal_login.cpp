@@ -1,8 +1,8 @@
 #include <nlohmann/json.hpp>
 
-#include "base/base64.h"
 #include "base/capabilities_helper.h"
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
+#include "base/text/base64.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/text_l10n.h"
@@ -12,8 +12,8 @@
 #include "game/login/web_login.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
-#include "platform/browser_invocation.h"
 #include "platform/network.h"
+#include "platform/system/browser_invocation.h"
 #include "protocol/web_answer.h"
 #include "protocol/web_request_helper.h"
 

@@ -2,7 +2,7 @@
 #include "data/constants/const_vars.h"
 #include "game/login/login_helper.h"
 #include "platform/files.h"
-#include "platform/secrets.h"
+#include "platform/system/secrets.h"
 
 namespace qd_LoginHelper {
 namespace {

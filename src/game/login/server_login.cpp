@@ -1,7 +1,7 @@
 #include "game/login/server_login.h"
 
 #include "base/capabilities_helper.h"
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/text_l10n.h"

@@ -1,6 +1,6 @@
 #include "game/login/system_hooks.h"
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/system_messages.h"
 

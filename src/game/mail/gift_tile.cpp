@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/string_helper.h"
+#include "base/text/string_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/enums/item_types.h"
 #include "data/text_l10n.h"

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"

@@ -1,6 +1,6 @@
 #include "game/multiplayer/match_list_screen.h"
 
-#include "base/collections.h"
+#include "base/lists/collections.h"
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"
 #include "data/tables/world/mission_tables.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/tables/world/mission_tables.h"

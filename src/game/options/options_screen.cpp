@@ -6,7 +6,7 @@
 #include "game/options/link_tabs.h"
 #include "game/town/step_hometown.h"
 #include "game/town/step_metropolis.h"
-#include "platform/facts.h"
+#include "platform/system/facts.h"
 #include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
 

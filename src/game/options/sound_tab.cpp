@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/capabilities_helper.h"
-#include "base/tween.h"
+#include "base/time/tween.h"
 #include "data/constants/const_vars.h"
 #include "game/fillers/panel.h"
 #include "game/story/portrait_manager.h"

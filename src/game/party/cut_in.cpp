@@ -1,6 +1,6 @@
 #include "game/party/cut_in.h"
 
-#include "base/event_schedule.h"
+#include "base/events/event_schedule.h"
 #include "data/constants/const_tids.h"
 #include "data/enums/character_types.h"
 #include "effect/effect_mgr.h"

@@ -1,6 +1,6 @@
 #include "game/party/formation_screen.h"
 
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"

@@ -1,6 +1,6 @@
 #include "game/quests/interaction_conditions.h"
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/tables/characters/npc_tables.h"
 #include "game/quests/interaction_manager.h"
 #include "player/items/item_model.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "base/event_helper.h"
-#include "base/numbers.h"
+#include "base/events/event_helper.h"
+#include "base/maths/numbers.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"

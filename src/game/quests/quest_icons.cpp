@@ -1,6 +1,6 @@
 #include "game/quests/quest_icons.h"
 
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/tables/world/quest_tables.h"

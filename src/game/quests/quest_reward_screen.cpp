@@ -1,6 +1,6 @@
 #include "game/quests/quest_reward_screen.h"
 
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/constants/const_vars.h"
 #include "data/tables/world/quest_tables.h"
 #include "engine/core_engine.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "base/event_helper.h"
-#include "base/time_helper.h"
+#include "base/events/event_helper.h"
+#include "base/time/time_helper.h"
 #include "data/constants/const_tids.h"
 #include "game/battle/step_mission_play.h"
 #include "game/fillers/panel.h"

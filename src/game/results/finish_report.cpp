@@ -1,6 +1,6 @@
 #include "game/results/finish_report.h"
 
-#include "base/event_schedule.h"
+#include "base/events/event_schedule.h"
 #include "game/battle/step_mission_play.h"
 #include "game/results/mission_requests.h"
 #include "protocol/network_util.h"

@@ -1,6 +1,6 @@
 #include "game/results/mission_requests.h"
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/world/mission_tables.h"
 #include "game/battle/step_mission_play.h"

@@ -1,6 +1,6 @@
 #include "game/results/step_mission_result_success.h"
 
-#include "base/event_schedule.h"
+#include "base/events/event_schedule.h"
 #include "data/constants/const_vars.h"
 #include "effect/effect_mgr.h"
 #include "engine/core_engine.h"

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "base/time_locker.h"
+#include "base/time/time_locker.h"
 #include "data/enums/screen_types.h"
 #include "game/results/mission_end_layer.h"
 #include "protocol/messages/mission_messages.h"

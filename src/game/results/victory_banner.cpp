@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/event_schedule.h"
+#include "base/events/event_schedule.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/enums/character_types.h"

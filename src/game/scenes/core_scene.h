@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/empty_scene.h"
-#include "platform/display.h"
+#include "platform/display/display.h"
 
 // A layer that is also a container of the display list, and tells its own listeners when it comes and goes. By itself
 // it draws nothing, hides the layers below and passes all input on.

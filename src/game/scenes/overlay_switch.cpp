@@ -1,6 +1,6 @@
 #include "game/scenes/overlay_switch.h"
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "ui/animation/animator.h"
 #include "ui/ui_mgr.h"
 

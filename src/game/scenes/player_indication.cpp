@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "engine/core_engine.h"
 #include "game/battle/actors/net_core_entity.h"
 #include "game/battle/step_mission_play.h"

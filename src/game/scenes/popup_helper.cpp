@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "base/stage_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"

@@ -1,6 +1,6 @@
 #include "game/scenes/step_switching_screen.h"
 
-#include "base/tween.h"
+#include "base/time/tween.h"
 #include "effect/effect_mgr.h"
 #include "engine/core_engine.h"
 #include "render/render_stacks.h"

@@ -1,8 +1,8 @@
 #include "game/scenes/word_filter.h"
 
-#include "base/string_helper.h"
+#include "base/text/string_helper.h"
 #include "data/tables/client/client_rows.h"
-#include "platform/letters.h"
+#include "platform/text/letters.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "game/shop/billing_gacha_screen.h"
 
-#include "base/event_helper.h"
-#include "base/event_schedule.h"
+#include "base/events/event_helper.h"
+#include "base/events/event_schedule.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"

@@ -1,7 +1,7 @@
 #include "game/shop/billing_store_screen.h"
 
 #include "base/capabilities_helper.h"
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"

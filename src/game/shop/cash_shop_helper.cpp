@@ -7,8 +7,8 @@
 #include <memory>
 
 #include "base/capabilities_helper.h"
-#include "base/lookup.h"
-#include "base/numbers.h"
+#include "base/lists/lookup.h"
+#include "base/maths/numbers.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "files/url_loader_helper.h"

@@ -1,6 +1,6 @@
 #include "game/shop/coupon_tile.h"
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/tables/items/premium_store_tables.h"

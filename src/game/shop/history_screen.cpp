@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <charconv>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "game/fillers/panel.h"

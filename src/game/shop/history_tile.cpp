@@ -1,6 +1,6 @@
 #include "game/shop/history_tile.h"
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/constants/const_tids.h"
 #include "data/text_l10n.h"
 #include "game/fillers/panel.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "ui/lists/list_control.h"
 
 void LotteryPages::bind(kv_CoreLayerUI& store, kv_Ref<kv_ListControl> list, std::string_view dots) {

@@ -6,7 +6,7 @@
 #include <cctype>
 #include <string_view>
 
-#include "base/utc_helper.h"
+#include "base/time/utc_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/text_l10n.h"
 #include "game/fillers/calendar.h"

@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include "base/capabilities_helper.h"
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/text_l10n.h"

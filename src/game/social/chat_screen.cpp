@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "base/string_helper.h"
+#include "base/text/string_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "engine/keyboard.h"

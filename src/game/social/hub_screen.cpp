@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "data/constants/const_vars.h"
 #include "game/fillers/panel.h"
 #include "game/scenes/hud/town_icons.h"

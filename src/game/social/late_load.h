@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "ui/screens/screen_part.h"
 
 // The service's screens ask for their content half a second after they have opened. One that closes before does not.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/event_schedule.h"
+#include "base/events/event_schedule.h"
 #include "game/social/late_load.h"
 #include "ui/lists/item_renderer.h"
 #include "ui/popups/dialog_closer.h"

@@ -1,6 +1,6 @@
 #include "game/social/social_popups.h"
 
-#include "base/string_helper.h"
+#include "base/text/string_helper.h"
 #include "data/constants/const_vars.h"
 #include "game/fillers/panel.h"
 #include "ui/popups/dialog_closer.h"

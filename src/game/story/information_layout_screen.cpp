@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/enums/character_types.h"
 #include "data/tables/client/guide_tables.h"

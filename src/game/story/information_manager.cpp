@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/event_dispatcher.h"
+#include "base/events/event_dispatcher.h"
 #include "data/data_factory.h"
 #include "data/tables/client/guide_tables.h"
 #include "engine/core_engine.h"

@@ -1,6 +1,6 @@
 #include "game/story/portrait_manager.h"
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/npc_tables.h"
 #include "data/tables/client/menu_tables.h"

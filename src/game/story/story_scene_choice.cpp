@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/data_factory.h"
 #include "data/tables/world/mission_tables.h"
 #include "data/tables/world/story_tables.h"

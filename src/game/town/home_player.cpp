@@ -1,6 +1,6 @@
 #include "game/town/home_player.h"
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "data/constants/constant_table.h"
 #include "data/data_factory.h"
 #include "data/tables/items/item_tables.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/text_field_helper.h"
+#include "base/text/text_field_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/enums/character_types.h"

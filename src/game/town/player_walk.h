@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "game/battle/players/player_commander.h"
 #include "objects/call.h"
 #include "world/states/core_fsm_mgr.h"

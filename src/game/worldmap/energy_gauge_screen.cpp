@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/tables/client/sound_list.h"
 #include "game/battle/players/player.h"

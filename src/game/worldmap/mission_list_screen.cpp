@@ -2,7 +2,7 @@
 
 #include <ranges>
 
-#include "base/matrix3d.h"
+#include "base/maths/matrix3d.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"

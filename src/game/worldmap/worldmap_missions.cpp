@@ -1,4 +1,4 @@
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "base/numbers.h"
-#include "base/transitions.h"
+#include "base/maths/numbers.h"
+#include "base/time/transitions.h"
 #include "data/constants/const_vars.h"
 
 using V = kv_ConstVars;

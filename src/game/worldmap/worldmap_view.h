@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "base/matrix3d.h"
+#include "base/maths/matrix3d.h"
 
 // Where the world map looks, how near, and how it glides from one place to another. Its picture lies on a grid of
 // tiles; map units are the points of their images. Screen points count from the screen's corner.

@@ -2,7 +2,7 @@
 
 #include <litehtml/litehtml.h>
 
-#include "platform/edit_field.h"
+#include "platform/display/edit_field.h"
 #include "platform/web/html_check.h"
 #include "platform/web/page_document.h"
 #include "platform/web/page_files.h"

@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "objects/call.h"
-#include "platform/bitmap.h"
-#include "platform/box.h"
+#include "platform/display/box.h"
+#include "platform/pictures/bitmap.h"
 #include "platform/web/page_script.h"
 
 namespace platform::web {

@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <numbers>
 
-#include "platform/cairo_order.h"
+#include "platform/pictures/cairo_order.h"
 #include "platform/web/page_font.h"
 
 namespace platform::web {

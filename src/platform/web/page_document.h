@@ -3,8 +3,8 @@
 #include <memory>
 #include <string>
 
-#include "platform/bitmap.h"
-#include "platform/text_format.h"
+#include "platform/pictures/bitmap.h"
+#include "platform/text/text_format.h"
 
 namespace litehtml {
 class element;

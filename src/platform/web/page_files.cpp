@@ -1,7 +1,7 @@
 #include "platform/web/page_files.h"
 
-#include "platform/cairo_order.h"
 #include "platform/connections/http_hop.h"
+#include "platform/pictures/cairo_order.h"
 #include "platform/web/address.h"
 #include "platform/workers.h"
 

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "objects/call.h"
-#include "platform/bitmap.h"
+#include "platform/pictures/bitmap.h"
 
 namespace platform::web {
 

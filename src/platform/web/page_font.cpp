@@ -6,9 +6,9 @@
 #include <sstream>
 #include <vector>
 
-#include "platform/font_faces.h"
-#include "platform/fonts.h"
-#include "platform/utf8.h"
+#include "platform/text/font_faces.h"
+#include "platform/text/fonts.h"
+#include "platform/text/utf8.h"
 
 namespace platform::web {
 

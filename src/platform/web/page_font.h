@@ -5,7 +5,7 @@
 #include <string_view>
 #include <unordered_map>
 
-#include "platform/text_format.h"
+#include "platform/text/text_format.h"
 
 struct _cairo;
 struct _PangoLayout;

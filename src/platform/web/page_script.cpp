@@ -6,7 +6,7 @@
 #include <cstdlib>
 #include <utility>
 
-#include "platform/edit_field.h"
+#include "platform/display/edit_field.h"
 #include "platform/trace.h"
 #include "platform/web/time_limit.h"
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "platform/edit_field.h"
-#include "platform/input.h"
+#include "platform/display/edit_field.h"
+#include "platform/input/input.h"
 #include "platform/web/page.h"
 
 namespace platform::web {

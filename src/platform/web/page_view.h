@@ -4,8 +4,8 @@
 #include <string>
 
 #include "objects/call.h"
-#include "platform/box.h"
-#include "platform/display.h"
+#include "platform/display/box.h"
+#include "platform/display/display.h"
 
 namespace platform {
 struct MouseInput;

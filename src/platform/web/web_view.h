@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "platform/bitmap.h"
 #include "platform/notifier.h"
+#include "platform/pictures/bitmap.h"
 
 // Shows web pages over the stage. The view of a PC draws them itself (web/page_view.h): HTML and CSS in UTF-8, PNG and
 // JPEG, over http and https only. Scripts and input fields work in pages that were loaded as text, never in fetched

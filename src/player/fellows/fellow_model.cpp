@@ -1,6 +1,6 @@
 #include "player/fellows/fellow_model.h"
 
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/enums/character_types.h"
 #include "player/progress/mission_events.h"
 #include "player/user_db.h"

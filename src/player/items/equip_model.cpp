@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/player_tables.h"
 #include "data/tables/items/item_tables.h"

@@ -6,7 +6,7 @@
 #include <climits>
 
 #include "base/debugger.h"
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/tables/items/item_tables.h"
 #include "player/items/equip_model.h"
 #include "player/status_model.h"

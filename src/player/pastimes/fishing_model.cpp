@@ -2,8 +2,8 @@
 
 #include <climits>
 
-#include "base/lookup.h"
-#include "base/time_helper.h"
+#include "base/lists/lookup.h"
+#include "base/time/time_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/world/fishing_tables.h"
 #include "files/local_storage.h"

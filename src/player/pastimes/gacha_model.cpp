@@ -1,6 +1,6 @@
 #include "player/pastimes/gacha_model.h"
 
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/data_factory.h"
 #include "data/tables/items/premium_store_tables.h"
 #include "files/local_storage.h"

@@ -1,6 +1,6 @@
 #include "player/progress/achievement_manager.h"
 
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/data_factory.h"
 #include "data/tables/world/quest_tables.h"
 #include "files/local_storage.h"

@@ -1,6 +1,6 @@
 #include "player/progress/game_event_model.h"
 
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/enums/screen_types.h"
 #include "data/enums/world_types.h"
 #include "protocol/messages/login_messages.h"

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/data_factory.h"
 #include "data/enums/world_types.h"
 #include "data/tables/client/guide_tables.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/tables/world/quest_tables.h"
 
 void kv_Quest::Init(int quest, int status, const kv_QuestInfoType& row) {

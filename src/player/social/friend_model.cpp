@@ -1,7 +1,7 @@
 #include "player/social/friend_model.h"
 
-#include "base/lookup.h"
-#include "base/time_helper.h"
+#include "base/lists/lookup.h"
+#include "base/time/time_helper.h"
 #include "data/data_factory.h"
 #include "data/enums/screen_types.h"
 #include "data/tables/characters/class_tables.h"

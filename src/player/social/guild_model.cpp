@@ -1,6 +1,6 @@
 #include "player/social/guild_model.h"
 
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/friend_messages.h"

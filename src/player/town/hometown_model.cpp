@@ -1,6 +1,6 @@
 #include "player/town/hometown_model.h"
 
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/data_factory.h"
 #include "data/tables/world/building_tables.h"
 #include "player/status_model.h"

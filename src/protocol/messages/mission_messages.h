@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "data/record.h"
 #include "protocol/message_id.h"
 #include "protocol/records/mission_records.h"

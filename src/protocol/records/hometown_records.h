@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <span>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "data/record.h"
 
 // The player's home town.

@@ -1,7 +1,7 @@
 #include "protocol/sockets/physical_socket.h"
 
 #include "base/debugger.h"
-#include "base/math_helper.h"
+#include "base/maths/math_helper.h"
 #include "protocol/frame.h"
 #include "protocol/sockets/byte_socket.h"
 #include "protocol/sockets/send_locker.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "protocol/client_packets.h"
 
 kv_NetSendLocker& kv_NetSendLocker::INST() { return kv_DefClientPacket::INST().Locker(); }

@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "base/event_dispatcher.h"
+#include "base/events/event_dispatcher.h"
 #include "platform/io_error.h"
 #include "protocol/packet_table.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <map>
 
-#include "base/utc_helper.h"
+#include "base/time/utc_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"

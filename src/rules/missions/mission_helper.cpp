@@ -1,6 +1,6 @@
 #include "rules/missions/mission_helper.h"
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"
 #include "data/tables/world/mission_tables.h"

@@ -3,7 +3,7 @@
 #include <optional>
 #include <string_view>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/enums/enumeration.h"
 
 // Effects and conditions keep their values as texts, since another cell says what they mean.

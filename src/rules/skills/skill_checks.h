@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "rules/battle_refusal.h"
 
 class kv_ICoreActor;

@@ -1,6 +1,6 @@
 #include "rules/skills/skill_conditions.h"
 
-#include "base/math_helper.h"
+#include "base/maths/math_helper.h"
 #include "data/tables/combat/skill_tables.h"
 #include "player/progress/mission_model.h"
 #include "player/user_db.h"

@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include "base/debugger.h"
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/data_factory.h"
 #include "data/tables/combat/state_effect_tables.h"
 #include "data/tables/derived_tables.h"

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 
 class kv_ICoreActor;
 class kv_IEntityFactory;

@@ -1,6 +1,6 @@
 #include "rules/stats/base_stats.h"
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/actor_records.h"
 #include "data/constants/constant_table.h"
 #include "data/data_factory.h"

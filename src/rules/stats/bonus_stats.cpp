@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/constants/constant_table.h"
 #include "data/tables/items/item_tables.h"
 #include "player/buff_models.h"

@@ -1,6 +1,6 @@
 #include "ui/animation/animation_serializer.h"
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "ui/animation/animation_record.h"
 #include "ui/animation/animator.h"
 #include "ui/animation/play_info.h"

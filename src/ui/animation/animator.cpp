@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "ui/core/control.h"
 
 using Event = kv_AnimationEvent;

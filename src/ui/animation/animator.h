@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "base/event_dispatcher.h"
+#include "base/events/event_dispatcher.h"
 #include "ui/animation/animation.h"
 
 // What a step raises comes after it, by a late call: the animator may have stopped by then, or be in its next pass. A

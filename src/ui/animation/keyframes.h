@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "base/transitions.h"
+#include "base/time/transitions.h"
 #include "ui/animation/animation.h"
 #include "ui/core/property_path.h"
 

@@ -1,7 +1,7 @@
 #include "ui/animation/tweener.h"
 
 #include "base/bytes.h"
-#include "base/tween.h"
+#include "base/time/tween.h"
 #include "files/path_helper.h"
 #include "ui/core/control.h"
 #include "ui/core/property.h"

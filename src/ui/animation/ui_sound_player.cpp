@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "sound/bgm_player.h"
 #include "sound/effect_players.h"
 #include "ui/animation/animator.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "base/stage_helper.h"
 #include "files/pack_factory.h"
 #include "render/render_stacks.h"

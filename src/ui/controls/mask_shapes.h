@@ -2,8 +2,8 @@
 
 #include <array>
 
-#include "base/geometry.h"
-#include "platform/bitmap.h"
+#include "base/maths/geometry.h"
+#include "platform/pictures/bitmap.h"
 
 // The shapes of a texture mask, in pixels of its picture. `cut` fills the canvas with what a shape leaves of the
 // picture's texels, with smooth edges. The two have the same size, at most 128 a side; `scale` is texels a pixel.

@@ -3,7 +3,7 @@
 #include <pugixml.hpp>
 
 #include "base/debugger.h"
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "files/pack_factory.h"
 #include "files/xml_names.h"
 #include "resource/resource_factory.h"

@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "base/align_type.h"
-#include "base/event_dispatcher.h"
+#include "base/events/event_dispatcher.h"
 #include "effect/effect_owner.h"
 #include "objects/result.h"
 #include "render/color_matrix.h"

@@ -3,7 +3,7 @@
 #include <stdexcept>
 #include <unordered_map>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "ui/core/control_classes.h"
 #include "ui/screens/custom_id_provider.h"
 

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "ui/core/control.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "engine/keyboard.h"
 #include "engine/mouse.h"
 #include "ui/animation/ui_sound_player.h"

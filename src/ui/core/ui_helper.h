@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <string_view>
 
-#include "base/geometry.h"
-#include "base/matrix3d.h"
+#include "base/maths/geometry.h"
+#include "base/maths/matrix3d.h"
 #include "ui/core/ui_value.h"
 
 class kv_CoreLayerUI;

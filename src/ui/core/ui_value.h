@@ -6,7 +6,7 @@
 #include <type_traits>
 #include <variant>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "ui/core/ui_events.h"
 
 // What is handed to a property by its name: none, a flag, a number, a text or a handler. Each can be asked for as any

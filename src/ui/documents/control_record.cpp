@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/bytes.h"
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "ui/animation/tweener.h"
 #include "ui/animation/ui_sound_player.h"
 #include "ui/documents/ui_record.h"

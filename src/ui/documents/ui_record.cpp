@@ -3,7 +3,7 @@
 #include <pugixml.hpp>
 
 #include "base/bytes.h"
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <iterator>
 #include <vector>
 
-#include "base/event_dispatcher.h"
+#include "base/events/event_dispatcher.h"
 #include "ui/lists/list_item.h"
 
 // Items in their order, as a list sees them.

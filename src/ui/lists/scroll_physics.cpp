@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 
 void kv_VelocitySamples::add(double velocity) {
   if (m_count == MAXIMUM_SAVED_VELOCITY_COUNT) std::shift_left(m_saved.begin(), m_saved.end(), 1), --m_count;

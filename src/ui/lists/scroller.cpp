@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "ui/core/control_factory.h"
 #include "ui/documents/ui_record.h"
 

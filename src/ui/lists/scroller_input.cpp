@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/mouse.h"
-#include "platform/facts.h"
+#include "platform/system/facts.h"
 #include "ui/lists/scroller.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/tween.h"
+#include "base/time/tween.h"
 #include "objects/result.h"
 
 // The one tween that moves a value. The juggler may be cleared under it, as on a change of place, and tells nobody.

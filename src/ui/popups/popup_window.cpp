@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "engine/keyboard.h"
 #include "engine/render_helper.h"
 #include "ui/animation/animator.h"

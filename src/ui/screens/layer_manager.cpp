@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <typeinfo>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "ui/animation/animator.h"
 #include "ui/controls/image_buffer.h"
 #include "ui/core/ui_args.h"

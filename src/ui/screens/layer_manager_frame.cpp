@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/math_helper.h"
+#include "base/maths/math_helper.h"
 #include "engine/core_engine.h"
 #include "engine/guarded_turn.h"
 #include "engine/vars.h"

@@ -1,6 +1,6 @@
 #include "ui/screens/layer_ui.h"
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "base/misses.h"
 #include "engine/core_engine.h"
 #include "engine/render_helper.h"

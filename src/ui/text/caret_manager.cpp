@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "base/string_helper.h"
+#include "base/text/string_helper.h"
 #include "engine/core_engine.h"
-#include "platform/edit_field.h"
-#include "platform/utf8.h"
+#include "platform/display/edit_field.h"
+#include "platform/text/utf8.h"
 #include "ui/core/ui_helper.h"
 #include "ui/text/text_input.h"
 

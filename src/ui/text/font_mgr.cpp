@@ -1,6 +1,6 @@
 #include "ui/text/font_mgr.h"
 
-#include "platform/fonts.h"
+#include "platform/text/fonts.h"
 
 namespace {
 

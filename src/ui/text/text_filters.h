@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "platform/bitmap_filters.h"
+#include "platform/pictures/bitmap_filters.h"
 
 class kv_UIRecord;
 namespace pugi {

@@ -5,7 +5,7 @@
 #include <pugixml.hpp>
 
 #include "base/bytes.h"
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "files/xml_names.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "platform/text_format.h"
+#include "platform/text/text_format.h"
 #include "ui/text/font_mgr.h"
 
 class kv_ByteReader;

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/numbers.h"
-#include "base/string_helper.h"
-#include "base/text_field_helper.h"
+#include "base/maths/numbers.h"
+#include "base/text/string_helper.h"
+#include "base/text/text_field_helper.h"
 #include "engine/core_engine.h"
 #include "render/render_stacks.h"
 #include "resource/atlas_factory.h"

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "base/geometry.h"
-#include "platform/text_field.h"
+#include "base/maths/geometry.h"
+#include "platform/display/text_field.h"
 #include "resource/text_atlas.h"
 #include "ui/text/text_filters.h"
 #include "ui/text/text_format.h"

@@ -13,7 +13,7 @@ class kv_TextInput : public kv_TextLabel {
   void dispose() override;
 
   int maxcharacterlength = 0, maxLineNum = 0;                       // 0: no limit
-  const std::string& restrict() const { return Field().restrict; }  // see platform/edit_field.h
+  const std::string& restrict() const { return Field().restrict; }  // see platform/display/edit_field.h
   void setRestrict(std::string_view pattern) { Field().restrict = pattern; }
 
   int OnMouseDown(kv_Point point, kv_Mouse& mouse) override;

@@ -3,7 +3,7 @@
 #include <pugixml.hpp>
 
 #include "base/misses.h"
-#include "base/string_helper.h"
+#include "base/text/string_helper.h"
 #include "data/text_l10n.h"
 #include "render/render_stacks.h"
 #include "ui/core/property.h"

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "platform/utf8.h"
+#include "platform/text/utf8.h"
 
 namespace kv_TextMarkup {
 

@@ -4,7 +4,7 @@
 #include <unordered_map>
 
 #include "base/bytes.h"
-#include "base/text_field_helper.h"
+#include "base/text/text_field_helper.h"
 
 namespace kv_TextPictures {
 

@@ -2,7 +2,7 @@
 
 #include <cstddef>
 
-#include "platform/text_field.h"
+#include "platform/display/text_field.h"
 
 // The pictures of texts that were shown lately, by everything that makes their look: rows that repeat a word, and a
 // screen that opens again, need neither layout nor rasteriser. The least recently used go when there are too many

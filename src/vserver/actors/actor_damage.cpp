@@ -4,7 +4,7 @@
 #include <climits>
 
 #include "base/stage_helper.h"
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "data/tables/combat/relation_tables.h"
 #include "data/tables/combat/skill_tables.h"
 #include "platform/clock.h"

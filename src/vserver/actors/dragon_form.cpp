@@ -1,7 +1,7 @@
 // A user spends its limit points: five seconds of casting, in which it is invincible and takes no orders, then the
 // dragon for as long as the points were worth.
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "data/constants/constant_table.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"

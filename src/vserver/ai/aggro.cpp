@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/object_pool.h"
+#include "base/lists/object_pool.h"
 #include "vserver/actors/actor_entity.h"
 #include "vserver/ai/core_ai_helper.h"
 #include "vserver/entities/entity_factory.h"

@@ -3,7 +3,7 @@
 #include <array>
 #include <climits>
 
-#include "base/queues.h"
+#include "base/lists/queues.h"
 #include "objects/result.h"
 #include "vserver/actors/combo.h"
 #include "vserver/ai/aggro.h"

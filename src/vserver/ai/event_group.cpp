@@ -2,7 +2,7 @@
 
 #include <climits>
 
-#include "base/math_helper.h"
+#include "base/maths/math_helper.h"
 #include "data/data_factory.h"
 #include "vserver/actors/actor_entity.h"
 #include "vserver/ai/ai_return_code.h"

@@ -3,7 +3,7 @@
 #include <array>
 #include <vector>
 
-#include "base/cool_timer.h"
+#include "base/time/cool_timer.h"
 #include "data/tables/combat/ai_tables.h"
 #include "vserver/ai/procedure.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "vserver/actors/fellow.h"
 #include "vserver/ai/core_ai.h"
 

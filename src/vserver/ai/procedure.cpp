@@ -4,7 +4,7 @@
 
 #include <climits>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/combat/ai_tables.h"
 #include "data/tables/world/mission_tables.h"

@@ -1,6 +1,6 @@
 #include "vserver/ai/reflexes.h"
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "data/tables/characters/fellow_formation.h"
 #include "data/tables/combat/ai_tables.h"
 #include "rules/battle_refusal.h"

@@ -1,6 +1,6 @@
 #include "vserver/entities/core_entity.h"
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "vserver/network/notices.h"
 #include "world/entities/server_uid.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "base/event_dispatcher.h"
-#include "base/facing.h"
-#include "base/message_dispatcher.h"
+#include "base/events/event_dispatcher.h"
+#include "base/events/message_dispatcher.h"
+#include "base/maths/facing.h"
 #include "data/enums/character_types.h"
 #include "world/entities/entity.h"
 

@@ -1,6 +1,6 @@
 #include "vserver/entities/entity_helper.h"
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/monster_tables.h"
 #include "vserver/actors/monster.h"

@@ -1,6 +1,6 @@
 #include "vserver/entities/fsm_entity.h"
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "objects/result.h"
 #include "vserver/entities/model_head.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/message_dispatcher.h"
+#include "base/events/message_dispatcher.h"
 
 // Brings messages to the entities of the running mission, and those for the stage or a sector to the stage. It works
 // while the server is stopped. The root makes the one that there is, and empties it when a mission ends.

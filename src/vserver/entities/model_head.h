@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "model/action_records.h"
 
 // What the server wants of a model file. Each path is read once, and no further than this.

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "data/constants/constant_table.h"
 #include "data/data_factory.h"
 #include "data/tables/world/mission_tables.h"

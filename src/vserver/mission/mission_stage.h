@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "base/message_dispatcher.h"
+#include "base/events/message_dispatcher.h"
 #include "vserver/mission/mission_condition.h"
 #include "vserver/mission/portals.h"
 #include "world/entities/server_uid.h"

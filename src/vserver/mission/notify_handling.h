@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/message_dispatcher.h"
+#include "base/events/message_dispatcher.h"
 #include "vserver/mission/mission_condition.h"
 
 class vs_MissionStage;

@@ -1,6 +1,6 @@
 #include "vserver/mission/spawner.h"
 
-#include "base/math_helper.h"
+#include "base/maths/math_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/monster_tables.h"
 #include "platform/clock.h"

@@ -1,7 +1,7 @@
 // The stage's way from one sector into another.
 
-#include "base/event_helper.h"
-#include "base/time_helper.h"
+#include "base/events/event_helper.h"
+#include "base/time/time_helper.h"
 #include "data/tables/characters/fellow_formation.h"
 #include "protocol/messages/mission_messages.h"
 #include "vserver/actors/user.h"

@@ -6,8 +6,8 @@
 #include <string_view>
 #include <type_traits>
 
-#include "base/geometry.h"
-#include "base/numbers.h"
+#include "base/maths/geometry.h"
+#include "base/maths/numbers.h"
 
 class kv_IEntity;
 class kv_Parameter;

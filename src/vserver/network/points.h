@@ -1,7 +1,7 @@
 #pragma once
 
-#include "base/geometry.h"
-#include "base/numbers.h"
+#include "base/maths/geometry.h"
+#include "base/maths/numbers.h"
 
 // A place on the map as a notice carries it.
 inline kv_Point vs_PointOf(const kv_Vector3D& place) { return {place.x, place.y}; }

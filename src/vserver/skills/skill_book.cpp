@@ -1,7 +1,7 @@
 // The half of vs_SkillManager that knows an actor's skills, auras and cool-downs.
 
-#include "base/lookup.h"
-#include "base/time_helper.h"
+#include "base/lists/lookup.h"
+#include "base/time/time_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/dragon_tables.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/combat/skill_tables.h"
 #include "protocol/records/battle_records.h"

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <optional>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 
 class vs_ActorEntity;
 class vs_EntityFactory;

@@ -1,6 +1,6 @@
 #include "vserver/skills/skill_state_set_info.h"
 
-#include "base/object_pool.h"
+#include "base/lists/object_pool.h"
 #include "vserver/headroom.h"
 
 namespace {

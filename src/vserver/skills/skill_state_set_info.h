@@ -4,7 +4,7 @@
 #include <optional>
 #include <vector>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "objects/ref.h"
 #include "protocol/records/battle_records.h"
 #include "vserver/skills/skill_owner.h"

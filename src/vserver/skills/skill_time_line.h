@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 
 class vs_ActorEntity;
 struct kv_SkillInfoType;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "data/tables/combat/state_effect_tables.h"
 #include "rules/skills/effect_data.h"
 #include "vserver/actors/tuning.h"

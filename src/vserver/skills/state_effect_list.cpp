@@ -3,7 +3,7 @@
 
 #include <algorithm>
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "rules/skills/skill_data_manager.h"
 #include "rules/skills/skill_kinds.h"
 #include "vserver/actors/actor_entity.h"

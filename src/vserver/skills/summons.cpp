@@ -1,6 +1,6 @@
 #include "vserver/skills/summons.h"
 
-#include "base/event_schedule.h"
+#include "base/events/event_schedule.h"
 #include "data/data_factory.h"
 #include "rules/battle_refusal.h"
 #include "rules/skills/skill_gathering.h"

@@ -1,6 +1,6 @@
 #include "vserver/states/attack_state.h"
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "rules/attack_range.h"
 #include "vserver/actors/combat_status.h"
 #include "vserver/ai/core_ai.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "vserver/states/chase_registry.h"
 #include "vserver/states/state_base.h"
 

@@ -1,6 +1,6 @@
 #include "vserver/states/skill_state.h"
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "data/data_factory.h"
 #include "engine/vars.h"
 #include "protocol/messages/skill_messages.h"

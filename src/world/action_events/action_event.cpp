@@ -1,7 +1,7 @@
 #include "world/action_events/action_event.h"
 
 #include "base/debugger.h"
-#include "base/math_helper.h"
+#include "base/maths/math_helper.h"
 
 bool kv_ActionEvent::IsFirstInvoke() const { return qd_MathHelper::CloseToZero(fProgressrate - fDamageRatio); }
 

@@ -2,7 +2,7 @@
 
 #include <limits>
 
-#include "base/math_helper.h"
+#include "base/maths/math_helper.h"
 
 void kv_ActionInvoker::AddEvent(kv_ActionEvent event) {
   m_events.push_back(std::move(event));

@@ -1,6 +1,6 @@
 #include "world/action_events/battle_event_factory.h"
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "world/action_events/action_key_gen.h"
 #include "world/action_events/battle_main_key_info.h"
 #include "world/entities/fsm_entity.h"

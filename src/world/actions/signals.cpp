@@ -1,6 +1,6 @@
 #include "world/actions/signals.h"
 
-#include "base/transitions.h"
+#include "base/time/transitions.h"
 #include "data/constants/const_vars.h"
 #include "effect/effect_mgr.h"
 #include "effect/signal_safety.h"

@@ -1,6 +1,6 @@
 #include "world/actors/act_func_factory.h"
 
-#include "base/math_helper.h"
+#include "base/maths/math_helper.h"
 #include "data/tables/characters/act_tables.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/tables/derived_tables.h"
 #include "sound/effect_players.h"
 #include "world/actors/act_func_factory.h"

@@ -1,6 +1,6 @@
 #include "world/actors/territory.h"
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "world/bullets/bullet_kinds.h"
 
-#include "base/math_helper.h"
+#include "base/maths/math_helper.h"
 #include "world/bullets/bullet_helper.h"
 #include "world/bullets/entity_effect_pool.h"
 

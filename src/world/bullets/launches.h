@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 
 // One launch of a bullet; each kind reads what concerns it. Places are in pixels of the map, speed and force in metres.
 struct kv_MissileLaunch {

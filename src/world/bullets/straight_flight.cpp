@@ -1,6 +1,6 @@
 #include "world/bullets/straight_flight.h"
 
-#include "base/matrix3d.h"
+#include "base/maths/matrix3d.h"
 #include "world/bullets/bullet_helper.h"
 #include "world/bullets/launches.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 
 class kv_Matrix3D;
 struct kv_MissileLaunch;

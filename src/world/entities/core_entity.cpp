@@ -1,6 +1,6 @@
 #include "world/entities/core_entity.h"
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "data/enums/character_types.h"
 #include "effect/effect_args.h"
 #include "render/render_stacks.h"

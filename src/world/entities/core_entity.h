@@ -1,8 +1,8 @@
 #pragma once
 
-#include "base/event_dispatcher.h"
-#include "base/facing.h"
-#include "base/numbers.h"
+#include "base/events/event_dispatcher.h"
+#include "base/maths/facing.h"
+#include "base/maths/numbers.h"
 #include "effect/effect_owner.h"
 #include "render/color_matrix.h"
 #include "render/renderable.h"

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <functional>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 
 // Rules, registries and states are written against these, so that they serve the client's entities and those of the
 // virtual server alike.

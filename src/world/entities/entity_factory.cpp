@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/quad_tree.h"
+#include "base/maths/quad_tree.h"
 #include "data/enums/character_types.h"
 #include "engine/core_engine.h"
 #include "engine/guarded_turn.h"

@@ -1,6 +1,6 @@
 #include "world/entities/entity_helper.h"
 
-#include "base/math_helper.h"
+#include "base/maths/math_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/monster_tables.h"

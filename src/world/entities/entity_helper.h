@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "base/facing.h"
+#include "base/maths/facing.h"
 #include "world/entities/entity.h"
 
 class kv_CoreEntity;

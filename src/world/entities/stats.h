@@ -3,7 +3,7 @@
 #include <cmath>
 #include <vector>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 
 // The numbers of an actor, by slot. All begin as 0; one that was set to not-a-number counts as empty. A slot that there
 // is not is an error.

@@ -5,8 +5,8 @@
 #include <pugixml.hpp>
 
 #include "base/debugger.h"
-#include "base/math_helper.h"
-#include "base/numbers.h"
+#include "base/maths/math_helper.h"
+#include "base/maths/numbers.h"
 #include "data/tables/world/mission_tables.h"
 #include "files/engine_file.h"
 #include "files/xml_names.h"

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "world/maps/map_entity_info.h"
 #include "world/maps/serializer_file.h"
 

@@ -2,7 +2,7 @@
 
 #include <pugixml.hpp>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/records/content_id.h"
 #include "files/engine_file.h"
 #include "files/xml_names.h"

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <optional>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "render/renderable.h"
 
 // How everything that moves reaches the map of the running scene.

@@ -3,7 +3,7 @@
 #include <pugixml.hpp>
 
 #include "base/bytes.h"
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/monster_tables.h"
 #include "files/xml_names.h"

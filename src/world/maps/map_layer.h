@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "render/renderable.h"
 
 // What the world tells its layers while it draws them.

@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "base/event_dispatcher.h"
+#include "base/events/event_dispatcher.h"
 #include "world/maps/entity_layers.h"
 #include "world/maps/map.h"
 #include "world/maps/map_file.h"

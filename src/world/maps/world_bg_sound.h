@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "objects/ref.h"
 
 class kv_CmdBgmPlay;

@@ -1,6 +1,6 @@
 #include "world/movers/mover_kinds.h"
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "model/action_records.h"
 #include "world/entities/core_entity.h"
 

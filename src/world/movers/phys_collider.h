@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "objects/ref.h"
 
 class kv_CoreEntity;

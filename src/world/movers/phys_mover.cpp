@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "model/action_records.h"
 #include "model/animation_clock.h"
 

@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "base/event_dispatcher.h"
+#include "base/events/event_dispatcher.h"
 #include "objects/call.h"
 #include "world/movers/phys_collider.h"
 #include "world/movers/phys_tween.h"

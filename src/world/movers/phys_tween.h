@@ -3,8 +3,8 @@
 #include <memory>
 #include <string>
 
-#include "base/matrix3d.h"
-#include "base/transitions.h"
+#include "base/maths/matrix3d.h"
+#include "base/time/transitions.h"
 #include "objects/blocks.h"
 
 struct MoverSubTweenData;

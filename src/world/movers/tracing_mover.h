@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "objects/call.h"
 
 // Flies straight to one point after the other, faster and faster, and catches up with one that moves. All lengths are

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <optional>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "world/maps/collision_grid.h"
 
 // A grid seen as a graph. Each cell is a node at its centre. A free one has edges to its eight neighbours, as far as

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 
 struct kv_DijkPathEdge {
   kv_Vector3D m_vSource, m_vDestination;

@@ -5,7 +5,7 @@
 #include <algorithm>
 
 #include "base/debugger.h"
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/tables/world/zone_tables.h"
 #include "files/pack_factory.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "world/maps/collision_grid.h"
 
 struct kv_ZoneExInfoType;

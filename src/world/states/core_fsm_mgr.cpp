@@ -1,7 +1,7 @@
 #include "world/states/core_fsm_mgr.h"
 
-#include "base/event_helper.h"
-#include "base/time_helper.h"
+#include "base/events/event_helper.h"
+#include "base/time/time_helper.h"
 
 // Keeps the machine and its entity in memory while states run, and says whether both are still at work.
 class fsm_CoreFsmMgr::Turn {

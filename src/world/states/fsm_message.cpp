@@ -1,6 +1,6 @@
 #include "world/states/fsm_message.h"
 
-#include "base/message_dispatcher.h"
+#include "base/events/message_dispatcher.h"
 #include "world/states/fsm_interfaces.h"
 
 namespace fsm_Dispatcher {

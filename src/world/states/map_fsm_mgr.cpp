@@ -1,6 +1,6 @@
 #include "world/states/map_fsm_mgr.h"
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "model/model.h"
 #include "resource/resource_helper.h"
 #include "world/entities/fsm_entity.h"

@@ -2,7 +2,7 @@
 
 #include "game/battle/step_battle_effect.h"
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "data/tables/characters/class_tables.h"
 #include "engine/core_engine.h"
 #include "game/scenes/step_core_online.h"

@@ -1,4 +1,4 @@
-#include "base/utc_helper.h"
+#include "base/time/utc_helper.h"
 #include "data/tables/world/mission_tables.h"
 #include "game/multiplayer/multi_tile.h"
 #include "game/worldmap/mission_tile.h"

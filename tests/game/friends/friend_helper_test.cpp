@@ -1,6 +1,6 @@
 #include "game/friends/friend_helper.h"
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "player/social/friend_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/friend_messages.h"

@@ -1,7 +1,7 @@
 #include "game/friends/friend_screen.h"
 
 #include "game/chat/chat_manager.h"
-#include "platform/clipboard.h"
+#include "platform/input/clipboard.h"
 #include "player/social/friend_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/friend_messages.h"

@@ -6,7 +6,7 @@
 #include "game/growth/material_tile.h"
 #include "game/scenes/hud/hud_item.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
-#include "platform/facts.h"
+#include "platform/system/facts.h"
 #include "protocol/messages/dragon_messages.h"
 #include "protocol/messages/fellow_messages.h"
 #include "server/game/refusals.h"

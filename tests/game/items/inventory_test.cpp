@@ -1,6 +1,6 @@
 #include <fmt/format.h>
 
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/player_tables.h"
 #include "game/items/inventory_screen.h"

@@ -1,6 +1,6 @@
 #include "game/login/login_helper.h"
 
-#include "base/string_helper.h"
+#include "base/text/string_helper.h"
 #include "platform/deflate.h"
 #include "support/robot/robot.h"
 

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "game/login/system_hooks.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/quest_messages.h"

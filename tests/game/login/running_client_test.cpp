@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "protocol/messages/system_messages.h"
 #include "support/log_in.h"
 #include "support/robot/robot.h"

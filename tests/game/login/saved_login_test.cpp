@@ -4,7 +4,7 @@
 #include "game/login/login_helper.h"
 #include "game/login/server_login.h"
 #include "platform/files.h"
-#include "platform/secrets.h"
+#include "platform/system/secrets.h"
 #include "protocol/web_answer.h"
 
 using namespace qd_LoginHelper;

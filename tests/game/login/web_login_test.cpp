@@ -1,11 +1,11 @@
 #include "game/login/web_login.h"
 
-#include "base/base64.h"
+#include "base/text/base64.h"
 #include "game/login/login_helper.h"
 #include "game/login/server_login.h"
 #include "game/scenes/startup/loading_bar_helper.h"
-#include "platform/browser_invocation.h"
 #include "platform/files.h"
+#include "platform/system/browser_invocation.h"
 #include "support/journeys/channel_robot.h"
 #include "support/journeys/web_view_hand.h"
 

@@ -1,6 +1,6 @@
 #include <array>
 
-#include "base/utc_helper.h"
+#include "base/time/utc_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/items/reward_tables.h"
 #include "data/tables/world/mission_tables.h"

@@ -5,7 +5,7 @@
 #include "game/scenes/session/step_restore_disconnecting.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
-#include "platform/facts.h"
+#include "platform/system/facts.h"
 #include "player/status_model.h"
 #include "protocol/messages/entity_messages.h"
 #include "server/game/refusals.h"

@@ -2,7 +2,7 @@
 #include "game/party/own_fellows.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
 #include "game/scenes/startup/loading_bar_helper.h"
-#include "platform/facts.h"
+#include "platform/system/facts.h"
 #include "player/status_model.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/fellow_messages.h"

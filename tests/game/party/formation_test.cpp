@@ -1,7 +1,7 @@
 #include "game/party/fellow_picker.h"
 #include "game/party/formation_screen.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
-#include "platform/facts.h"
+#include "platform/system/facts.h"
 #include "player/user_db.h"
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/login_messages.h"

@@ -2,7 +2,7 @@
 
 #include "game/results/step_mission_result_success.h"
 #include "game/town/step_hometown.h"
-#include "platform/facts.h"
+#include "platform/system/facts.h"
 #include "support/journeys/town_robot.h"
 #include "support/stages/party_stage.h"
 #include "ui/ui_mgr.h"

@@ -15,7 +15,7 @@
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
 #include "game/town/step_metropolis.h"
-#include "platform/facts.h"
+#include "platform/system/facts.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/mission_messages.h"

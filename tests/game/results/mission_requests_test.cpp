@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/world/mission_tables.h"
 #include "player/progress/mission_model.h"

@@ -4,7 +4,7 @@
 #include "game/results/step_mission_result_success.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
 #include "game/scenes/startup/loading_bar_helper.h"
-#include "platform/facts.h"
+#include "platform/system/facts.h"
 #include "player/fellows/fellow_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"

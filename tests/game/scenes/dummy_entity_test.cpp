@@ -4,7 +4,7 @@
 #include "data/tables/characters/player_tables.h"
 #include "engine/empty_scene.h"
 #include "game/scenes/ui_entity_factory.h"
-#include "platform/bitmap.h"
+#include "platform/pictures/bitmap.h"
 #include "player/fellows/fellow_model.h"
 #include "player/items/equip_model.h"
 #include "player/status_model.h"

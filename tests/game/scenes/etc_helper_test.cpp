@@ -2,7 +2,7 @@
 
 #include "engine/keyboard.h"
 #include "game/scenes/startup/loading_bar_helper.h"
-#include "platform/input.h"
+#include "platform/input/input.h"
 #include "protocol/messages/room_messages.h"
 #include "support/journeys/online_robot.h"
 #include "support/journeys/speech_reader.h"

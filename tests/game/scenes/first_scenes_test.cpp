@@ -4,7 +4,7 @@
 #include "game/login/login_helper.h"
 #include "game/scenes/session/step_expired_services.h"
 #include "game/scenes/session/step_login.h"
-#include "platform/edit_field.h"
+#include "platform/display/edit_field.h"
 #include "platform/loop.h"
 #include "platform/network.h"
 #include "support/robot/robot.h"

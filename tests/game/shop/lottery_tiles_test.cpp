@@ -1,4 +1,4 @@
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/items/premium_store_tables.h"
 #include "game/shop/goods_tile.h"

@@ -1,4 +1,4 @@
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "game/scenes/step_core_running.h"
 #include "game/story/guide_rows.h"
 #include "game/story/guides/commands/arrow.h"

@@ -12,7 +12,7 @@
 #include "game/story/portrait_manager.h"
 #include "game/story/step_prologue.h"
 #include "game/town/step_hometown.h"
-#include "platform/facts.h"
+#include "platform/system/facts.h"
 #include "player/fellows/fellow_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"

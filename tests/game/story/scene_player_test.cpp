@@ -1,4 +1,4 @@
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "data/tables/world/story_tables.h"
 #include "game/scenes/core_scene.h"
 #include "game/story/portraits/portrait_controller.h"

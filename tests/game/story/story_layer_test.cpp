@@ -7,7 +7,7 @@
 #include "game/story/portraits/portrait_controller.h"
 #include "game/story/portraits/portrait_screen.h"
 #include "game/town/step_hometown.h"
-#include "platform/facts.h"
+#include "platform/system/facts.h"
 #include "player/progress/mission_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/quest_messages.h"

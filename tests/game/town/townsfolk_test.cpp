@@ -1,4 +1,4 @@
-#include "base/tween.h"
+#include "base/time/tween.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/npc_tables.h"

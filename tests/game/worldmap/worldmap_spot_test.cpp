@@ -3,7 +3,7 @@
 #include "data/data_factory.h"
 #include "data/tables/world/worldmap_tables.h"
 #include "engine/empty_scene.h"
-#include "platform/bitmap.h"
+#include "platform/pictures/bitmap.h"
 #include "render/render_stacks.h"
 #include "support/journeys/online_robot.h"
 #include "ui/controls/image_buffer.h"

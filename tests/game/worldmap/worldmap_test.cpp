@@ -1,4 +1,4 @@
-#include "base/utc_helper.h"
+#include "base/time/utc_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/tables/world/worldmap_tables.h"

@@ -4,9 +4,9 @@
 #include <functional>
 #include <random>
 
-#include "base/event_helper.h"
-#include "base/event_schedule.h"
-#include "base/time_helper.h"
+#include "base/events/event_helper.h"
+#include "base/events/event_schedule.h"
+#include "base/time/time_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/fellow_tables.h"

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "data/enums/world_types.h"
 #include "protocol/messages/dragon_messages.h"
 #include "protocol/messages/entity_messages.h"

@@ -1,6 +1,6 @@
 #include "support/fights/battle_view.h"
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "data/enums/character_types.h"
 #include "data/enums/world_types.h"
 #include "protocol/messages/entity_messages.h"

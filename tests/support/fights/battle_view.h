@@ -3,7 +3,7 @@
 #include <map>
 #include <set>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "protocol/net_packet.h"
 
 struct CActorBasicData;

@@ -1,6 +1,6 @@
 #include "support/fights/fighter.h"
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/monster_tables.h"

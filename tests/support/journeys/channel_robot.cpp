@@ -1,6 +1,6 @@
 #include "support/journeys/channel_robot.h"
 
-#include "base/string_helper.h"
+#include "base/text/string_helper.h"
 #include "game/login/login_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "platform/connections/http.h"

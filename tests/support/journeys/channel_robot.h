@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "platform/secrets.h"
+#include "platform/system/secrets.h"
 #include "server/social/social_service.h"
 #include "server/web_login.h"
 #include "support/robot/robot.h"

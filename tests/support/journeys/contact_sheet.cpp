@@ -2,8 +2,8 @@
 
 #include <fmt/format.h>
 
+#include "platform/display/text_field.h"
 #include "platform/files.h"
-#include "platform/text_field.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/bitmap.h"
+#include "platform/pictures/bitmap.h"
 
 // Many pictures at one glance, in rows and with their names, as PNG files:
 //   ContactSheet sheet;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/secrets.h"
+#include "platform/system/secrets.h"
 #include "support/journeys/online_robot.h"
 
 // A robot that signs in as a person does, on the login screen. It has a sample server with an account for each starting

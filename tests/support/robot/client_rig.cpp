@@ -4,14 +4,14 @@
 #include <random>
 
 #include "app/launcher/launcher.h"
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "files/patch_records.h"
 #include "forged_sample.h"
 #include "game/scenes/startup/loading_bar_helper.h"
-#include "platform/browser_invocation.h"
 #include "platform/files.h"
 #include "platform/real_work.h"
 #include "platform/sound_switch.h"
+#include "platform/system/browser_invocation.h"
 #include "support/stages/offscreen.h"
 
 namespace {

@@ -9,10 +9,10 @@
 #include "engine/vars.h"
 #include "fresh_folder.h"
 #include "platform/clock.h"
-#include "platform/facts.h"
-#include "platform/gpu_switch.h"
-#include "platform/input.h"
+#include "platform/gpu/gpu_switch.h"
+#include "platform/input/input.h"
 #include "platform/network.h"
+#include "platform/system/facts.h"
 #include "server/web_server.h"
 #include "ui/screens/screen_def.h"
 

@@ -5,8 +5,8 @@
 #include <algorithm>
 
 #include "engine/core_engine.h"
-#include "platform/button.h"
-#include "platform/edit_field.h"
+#include "platform/display/button.h"
+#include "platform/display/edit_field.h"
 #include "support/robot/sight.h"
 #include "ui/animation/animator.h"
 #include "ui/popups/popup_window.h"

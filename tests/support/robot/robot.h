@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/edit_field.h"
+#include "platform/display/edit_field.h"
 #include "support/robot/client_rig.h"
 #include "support/robot/target.h"
 #include "support/robot/watch.h"

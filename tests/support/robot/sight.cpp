@@ -4,13 +4,13 @@
 
 #include <algorithm>
 
-#include "base/string_helper.h"
+#include "base/text/string_helper.h"
 #include "engine/core_engine.h"
 #include "engine/vars.h"
 #include "game/story/portrait_manager.h"
 #include "game/story/portraits/portrait_controller.h"
 #include "game/story/portraits/portrait_screen.h"
-#include "platform/edit_field.h"
+#include "platform/display/edit_field.h"
 #include "ui/controls/bitmap_button.h"
 #include "ui/controls/simple_button.h"
 #include "ui/core/ui_helper.h"

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "base/geometry.h"
-#include "platform/text_field.h"
+#include "base/maths/geometry.h"
+#include "platform/display/text_field.h"
 #include "ui/screens/layer_ui.h"
 
 // What the robot sees of the running client. Looking changes nothing, not even which screen was used last. Places are

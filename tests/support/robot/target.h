@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/text_field.h"
+#include "platform/display/text_field.h"
 #include "ui/screens/layer_ui.h"
 
 using Where = std::source_location;  // the line of the test that a failure names

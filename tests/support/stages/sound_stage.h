@@ -2,8 +2,8 @@
 
 #include <fmt/format.h>
 
-#include "base/event_helper.h"
-#include "base/tween.h"
+#include "base/events/event_helper.h"
+#include "base/time/tween.h"
 #include "data/data_factory.h"
 #include "files/domain.h"
 #include "files/local_storage.h"

@@ -6,7 +6,7 @@
 #include <numbers>
 #include <set>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "forge/dice.h"
 #include "forge/source_file.h"
 

@@ -2,7 +2,7 @@
 #include <deque>
 #include <set>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/enums/character_types.h"
 #include "effect/seq_file.h"
 #include "files/path_helper.h"

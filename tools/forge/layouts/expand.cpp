@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <set>
 
-#include "base/string_helper.h"
+#include "base/text/string_helper.h"
 #include "forge/layouts/node.h"
 
 namespace layouts {

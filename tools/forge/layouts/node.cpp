@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "base/string_helper.h"
+#include "base/text/string_helper.h"
 #include "forge/layouts/expand.h"
 #include "render/color_matrix.h"
 

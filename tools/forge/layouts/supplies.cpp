@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <sstream>
 
-#include "base/string_helper.h"
+#include "base/text/string_helper.h"
 #include "files/path_helper.h"
 #include "forge/glyph.h"
 #include "forge/io.h"

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/tables/world/mission_tables.h"
 #include "forge/maps/patches.h"
 #include "forge/source_file.h"

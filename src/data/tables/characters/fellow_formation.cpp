@@ -1,6 +1,6 @@
 #include "data/tables/characters/fellow_formation.h"
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/fellow_tables.h"

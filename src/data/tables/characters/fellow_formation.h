@@ -8,7 +8,7 @@
 #include <utility>
 #include <vector>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "data/enums/enumeration.h"
 
 // How many of a party's four stand in front, and where its leader does.

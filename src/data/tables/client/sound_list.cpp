@@ -7,8 +7,8 @@
 
 #include "base/bytes.h"
 #include "base/debugger.h"
-#include "base/math_helper.h"
-#include "base/string_helper.h"
+#include "base/maths/math_helper.h"
+#include "base/text/string_helper.h"
 #include "data/tables/client/client_rows.h"
 #include "files/path_helper.h"
 #include "platform/trace.h"

@@ -5,7 +5,7 @@
 #include <pugixml.hpp>
 
 #include "base/bytes.h"
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/tables/client/client_rows.h"
 #include "files/path_helper.h"
 #include "platform/trace.h"

@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include "base/bytes.h"
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/records/record_members.h"
 #include "data/tables/client/client_rows.h"
 #include "platform/trace.h"

@@ -2,7 +2,7 @@
 
 #include <pugixml.hpp>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/tables/client/client_rows.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 
 // Cuts an amount into whole numbers, one for each blow of its action. What one loses by rounding the next makes up for,
 // so that they add up to the amount.

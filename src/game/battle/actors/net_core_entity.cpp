@@ -1,6 +1,6 @@
 #include "game/battle/actors/net_core_entity.h"
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/tables/combat/hit_tables.h"
 #include "data/tables/combat/relation_tables.h"

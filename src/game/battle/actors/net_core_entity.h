@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "game/battle/actors/actor_core_entity.h"
 #include "game/battle/actors/hit_point_queue.h"
 

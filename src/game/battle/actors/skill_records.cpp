@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "data/tables/combat/state_effect_tables.h"
 
 std::uint32_t kv_StateEffect::GetDuration() const { return std::uint32_t(std::max(m_info->m_nDuration, 0)); }

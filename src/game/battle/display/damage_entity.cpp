@@ -1,7 +1,7 @@
 #include "game/battle/display/damage_entity.h"
 
-#include "base/math_helper.h"
-#include "base/time_helper.h"
+#include "base/maths/math_helper.h"
+#include "base/time/time_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/enums/character_types.h"
 #include "effect/effect_mgr.h"

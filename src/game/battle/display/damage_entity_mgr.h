@@ -2,7 +2,7 @@
 
 #include <span>
 
-#include "base/queues.h"
+#include "base/lists/queues.h"
 #include "game/battle/display/damage_mask.h"
 #include "objects/ref.h"
 #include "resource/resource_cacher.h"

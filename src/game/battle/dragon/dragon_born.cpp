@@ -1,6 +1,6 @@
 #include "game/battle/dragon/dragon_born.h"
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/dragon_tables.h"

@@ -1,9 +1,9 @@
 // What a dragon form looks and sounds like.
 
 #include "base/align_type.h"
-#include "base/event_schedule.h"
-#include "base/numbers.h"
-#include "base/transitions.h"
+#include "base/events/event_schedule.h"
+#include "base/maths/numbers.h"
+#include "base/time/transitions.h"
 #include "data/constants/const_vars.h"
 #include "data/constants/constant_table.h"
 #include "data/data_factory.h"

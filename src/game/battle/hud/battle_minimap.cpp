@@ -4,7 +4,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"

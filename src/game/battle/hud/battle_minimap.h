@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "ui/controls/image_material.h"
 #include "ui/screens/layer_ui.h"
 

@@ -1,6 +1,6 @@
 #include "game/battle/hud/mission_brief_screen.h"
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"
 #include "data/tables/world/mission_tables.h"

@@ -1,7 +1,7 @@
 #include "game/battle/hud/mission_doing_info.h"
 
 #include "base/align_type.h"
-#include "base/string_helper.h"
+#include "base/text/string_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/world/mission_tables.h"
 #include "game/scenes/step_core_running.h"

@@ -1,6 +1,6 @@
 #include "game/battle/hud/mission_start.h"
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/enums/character_types.h"
 #include "effect/effect_mgr.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "base/numbers.h"
-#include "base/time_helper.h"
+#include "base/maths/numbers.h"
+#include "base/time/time_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/world/mission_tables.h"
 #include "game/battle/hud/mission_doing_info.h"

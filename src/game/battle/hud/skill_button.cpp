@@ -4,8 +4,8 @@
 #include <cmath>
 #include <numbers>
 
-#include "base/event_helper.h"
-#include "base/tween.h"
+#include "base/events/event_helper.h"
+#include "base/time/tween.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/align_type.h"
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/constants/constant_table.h"
 #include "data/enums/character_types.h"
 #include "effect/effect_mgr.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "data/constants/const_vars.h"
 #include "engine/core_engine.h"
 #include "files/pack_factory.h"

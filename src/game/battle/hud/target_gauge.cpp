@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "base/string_helper.h"
-#include "base/tween.h"
+#include "base/text/string_helper.h"
+#include "base/time/tween.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/enums/skill_words.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <numbers>
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/enums/screen_types.h"

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"
 #include "data/tables/combat/state_effect_tables.h"

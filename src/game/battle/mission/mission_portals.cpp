@@ -1,4 +1,4 @@
-#include "base/event_schedule.h"
+#include "base/events/event_schedule.h"
 #include "data/constants/const_tids.h"
 #include "data/text_l10n.h"
 #include "engine/core_engine.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 
 // The marker on the point that the player was told to walk to. It shows whether the ground is free there, and goes by
 // itself when the player arrives.

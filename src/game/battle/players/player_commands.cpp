@@ -1,6 +1,6 @@
 #include "game/battle/players/player_commands.h"
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/network_util.h"

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "game/battle/players/player_commander.h"
 #include "objects/call.h"
 

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 
 // One use of a skill, as its begin notice tells it.
 struct SkillUse {

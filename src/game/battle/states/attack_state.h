@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "game/battle/states/actor_state.h"
 
 struct CPacket_ATTACK_BEGIN_NOTIFY;

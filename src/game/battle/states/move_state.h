@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "game/battle/states/actor_state.h"
 
 // Walks straight to a point, through whatever stands there: the server has allowed it.

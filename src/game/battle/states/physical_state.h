@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "game/battle/states/actor_state.h"
 
 // What others do to an actor's body: a push or a pull, and the animation of a state effect such as a stun. The two may

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"
 #include "data/tables/combat/skill_tables.h"

@@ -1,6 +1,6 @@
 #include "game/items/costumes/costume_slots.h"
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"
 #include "data/tables/combat/skill_presentation_tables.h"

@@ -1,6 +1,6 @@
 #include "game/items/costumes/stat_row.h"
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "game/fillers/item_ui_helper.h"
 #include "game/fillers/panel.h"
 #include "ui/controls/image_material.h"

@@ -2,7 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
-#include "base/json.h"
+#include "base/text/json.h"
 #include "data/data_factory.h"
 #include "data/tables/items/item_tables.h"
 #include "game/social/dunnet/ranking_scores.h"

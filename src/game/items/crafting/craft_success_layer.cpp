@@ -1,7 +1,7 @@
 #include "game/items/crafting/craft_success_layer.h"
 
-#include "base/math_helper.h"
-#include "base/numbers.h"
+#include "base/maths/math_helper.h"
+#include "base/maths/numbers.h"
 #include "data/constants/const_vars.h"
 #include "data/tables/world/building_tables.h"
 #include "engine/core_engine.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"

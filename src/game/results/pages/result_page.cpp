@@ -1,6 +1,6 @@
 #include "game/results/pages/result_page.h"
 
-#include "base/event_schedule.h"
+#include "base/events/event_schedule.h"
 #include "data/enums/character_types.h"
 #include "effect/effect_args.h"
 #include "effect/effect_mgr.h"

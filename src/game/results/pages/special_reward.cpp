@@ -1,6 +1,6 @@
 #include "game/results/pages/special_reward.h"
 
-#include "base/tween.h"
+#include "base/time/tween.h"
 #include "data/constants/const_vars.h"
 #include "data/enums/character_types.h"
 #include "effect/effect_mgr.h"

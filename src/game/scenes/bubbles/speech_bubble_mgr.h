@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "base/event_dispatcher.h"
-#include "base/geometry.h"
+#include "base/events/event_dispatcher.h"
+#include "base/maths/geometry.h"
 #include "game/scenes/bubbles/speech_bubble_type.h"
 
 class kv_FsmEntity;

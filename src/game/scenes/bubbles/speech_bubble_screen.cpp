@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/string_helper.h"
+#include "base/text/string_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/enums/character_types.h"
 #include "effect/effect_mgr.h"

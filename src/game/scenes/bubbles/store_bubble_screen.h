@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "ui/screens/layer_ui.h"
 
 class kv_ImageLoadable;

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "data/record.h"
 #include "objects/ref.h"
 

@@ -1,6 +1,6 @@
 #include <map>
 
-#include "base/math_helper.h"
+#include "base/maths/math_helper.h"
 #include "data/constants/constant_table.h"
 #include "data/data_factory.h"
 #include "data/tables/items/item_tables.h"

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string_view>
 
-#include "base/event_dispatcher.h"
+#include "base/events/event_dispatcher.h"
 #include "game/scenes/overlay_switch.h"
 
 class kv_CoreControl;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "engine/core_engine.h"
 #include "platform/clock.h"
 #include "player/status_model.h"

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "objects/call.h"
-#include "platform/display.h"
+#include "platform/display/display.h"
 
 // The course of a loading screen: to black, wait, clear again; its two queues, the engine's locks and the music. What
 // it shows while it waits is the subclass's. Others use it through game/scenes/startup/loading_bar_helper.h.

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/math_helper.h"
+#include "base/maths/math_helper.h"
 #include "base/stage_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/client/message_tables.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/scenes/loading/loading_bar.h"
-#include "platform/text_field.h"
+#include "platform/display/text_field.h"
 
 // The loading screen's picture: a background, a blinking caption in the corner, and a tip under its heading. A picture
 // that has not been read when a loading turns black is left out of that loading.

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "platform/display.h"
+#include "platform/display/display.h"
 
 // The small animation in the middle of the stage, over a game that goes on. Its picture is a row of square frames.
 // Others use it through game/scenes/startup/loading_bar_helper.h.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/event_schedule.h"
+#include "base/events/event_schedule.h"
 
 // Shows the way to a far guide target, with an effect in the screen's corner that lies towards it. It lives by itself
 // until it is disposed of.

@@ -1,6 +1,6 @@
 #include "game/scenes/minimap/map_screen.h"
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/constants/const_vars.h"
 #include "game/scenes/minimap/minimap_helper.h"
 #include "game/scenes/navigation/back_home.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/tables/world/zone_tables.h"
 #include "game/scenes/minimap/minimap_helper.h"
 #include "game/scenes/step_core_running.h"

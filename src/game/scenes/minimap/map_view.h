@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "ui/controls/image_loadable.h"
 #include "ui/screens/layer_ui.h"
 

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <limits>
 
-#include "base/math_helper.h"
+#include "base/maths/math_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/enums/character_types.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/event_helper.h"
-#include "base/numbers.h"
+#include "base/events/event_helper.h"
+#include "base/maths/numbers.h"
 #include "data/constants/const_vars.h"
 #include "data/tables/world/zone_tables.h"
 #include "data/text_l10n.h"

@@ -1,6 +1,6 @@
 #include "game/scenes/navigation/navi_node.h"
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/tables/client/menu_tables.h"
 #include "data/text_l10n.h"
 #include "ui/ui_mgr.h"

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "base/event_dispatcher.h"
+#include "base/events/event_dispatcher.h"
 
 class kv_CoreLayerUI;
 struct kv_NaviInfoType;

@@ -1,5 +1,5 @@
 // The targets that lead into the NPCs' stores and into the premium store.
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/world/building_tables.h"
 #include "game/battle/players/player.h"

@@ -2,7 +2,7 @@
 #include <deque>
 #include <map>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/constants/const_vars.h"
 #include "data/text_l10n.h"
 #include "engine/core_config.h"
@@ -10,7 +10,7 @@
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/shop/cash_shop_helper.h"
-#include "platform/phone_services.h"
+#include "platform/system/phone_services.h"
 #include "protocol/web_request_helper.h"
 
 // The way of a purchase: paid in the store, its session key accepted by the billing server, registered and credited

@@ -4,7 +4,7 @@
 #include <map>
 
 #include "base/capabilities_helper.h"
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/enums/screen_types.h"
@@ -15,7 +15,7 @@
 #include "game/quests/achievement_helper.h"
 #include "game/scenes/etc_helper.h"
 #include "platform/loop.h"
-#include "platform/phone_services.h"
+#include "platform/system/phone_services.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 

@@ -4,8 +4,8 @@
 
 #include "objects/call.h"
 
-// The glue between the game and the services of phones (platform/phone_services.h). All of it may be called on any
-// platform: a service that the device lacks is skipped silently.
+// The glue between the game and the services of phones (platform/system/phone_services.h). All of it may be called on
+// any platform: a service that the device lacks is skipped silently.
 namespace ANEHelper {
 
 void Initialize();  // tracking and the operator's login, once the remote configuration is there

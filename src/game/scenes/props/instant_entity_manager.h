@@ -5,7 +5,7 @@
 #include <optional>
 #include <vector>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "objects/ref.h"
 
 class kv_CoreEntity;

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "base/queues.h"
+#include "base/lists/queues.h"
 #include "game/scenes/props/net_instant_prop.h"
 
 // A running scene's dropped items. It throws each out of the one that drops it, and keeps those that are done for the

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "engine/mouse.h"
 
 namespace {

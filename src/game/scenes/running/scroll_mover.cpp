@@ -1,6 +1,6 @@
 #include "game/scenes/running/scroll_mover.h"
 
-#include "base/tween.h"
+#include "base/time/tween.h"
 #include "data/constants/const_vars.h"
 #include "objects/result.h"
 #include "world/entities/fsm_entity.h"

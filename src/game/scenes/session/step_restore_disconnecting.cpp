@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "base/capabilities_helper.h"
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "base/stage_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/text_l10n.h"

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "base/time_locker.h"
+#include "base/time/time_locker.h"
 #include "game/scenes/core_scene.h"
 #include "platform/io_error.h"
 

@@ -5,8 +5,8 @@
 #include "base/stage_helper.h"
 #include "data/constants/const_vars.h"
 #include "files/file_helper.h"
-#include "platform/button.h"
-#include "platform/text_field.h"
+#include "platform/display/button.h"
+#include "platform/display/text_field.h"
 #include "ui/text/font_mgr.h"
 
 using platform::Bitmap;

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "platform/text_field.h"
+#include "platform/display/text_field.h"
 
 // A gauge on the display list: its skin repeated over a share of its width, under one centred line of text.
 class kv_ProgressBarSprite final : public platform::DisplayContainer {

@@ -3,7 +3,7 @@
 #include <map>
 #include <vector>
 
-#include "base/queues.h"
+#include "base/lists/queues.h"
 #include "ui/screens/layer_ui.h"
 
 class kv_TextLabel;

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/math_helper.h"
+#include "base/maths/math_helper.h"
 #include "data/constants/const_vars.h"
 #include "engine/core_engine.h"
 #include "ui/core/ui_helper.h"

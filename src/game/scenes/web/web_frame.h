@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/bitmap.h"
+#include "platform/pictures/bitmap.h"
 #include "ui/screens/layer_ui.h"
 
 // What is drawn around a web page: the title with a close button or, for the terms, with Cancel and Agree below. It is

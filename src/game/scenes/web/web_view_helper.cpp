@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "base/math_helper.h"
+#include "base/maths/math_helper.h"
 #include "engine/core_engine.h"
 #include "game/scenes/web/step_web_view.h"
 #include "platform/trace.h"

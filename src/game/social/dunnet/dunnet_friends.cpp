@@ -2,7 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
-#include "base/lookup.h"
+#include "base/lists/lookup.h"
 #include "data/constants/const_vars.h"
 #include "game/social/dunnet/dunnet_caches.h"
 #include "platform/clock.h"

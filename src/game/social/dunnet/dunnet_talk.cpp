@@ -2,7 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
-#include "base/string_helper.h"
+#include "base/text/string_helper.h"
 #include "game/scenes/hud/town_icons.h"
 #include "game/social/hub_screen.h"
 #include "ui/ui_mgr.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
-#include "base/event_schedule.h"
+#include "base/events/event_schedule.h"
 #include "engine/mouse.h"
 #include "game/story/guides/information_helper.h"
 #include "game/story/guides/situation_monitor.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "base/align_type.h"
-#include "base/event_schedule.h"
-#include "base/numbers.h"
+#include "base/events/event_schedule.h"
+#include "base/maths/numbers.h"
 #include "data/data_factory.h"
 #include "data/enums/character_types.h"
 #include "data/enums/world_types.h"

@@ -1,6 +1,6 @@
 #include "game/story/guides/situation_monitor.h"
 
-#include "base/event_schedule.h"
+#include "base/events/event_schedule.h"
 #include "data/data_factory.h"
 #include "data/tables/client/guide_tables.h"
 #include "game/story/guides/information_helper.h"

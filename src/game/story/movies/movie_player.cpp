@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/debugger.h"
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "engine/core_engine.h"
 #include "files/pack_factory.h"
 #include "platform/workers.h"

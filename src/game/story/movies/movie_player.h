@@ -4,9 +4,9 @@
 #include <optional>
 #include <string>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "objects/call.h"
-#include "platform/movie.h"
+#include "platform/pictures/movie.h"
 
 class kv_IRenderer;
 class kv_TextureProxy;

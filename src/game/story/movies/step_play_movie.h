@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "base/event_dispatcher.h"
+#include "base/events/event_dispatcher.h"
 #include "game/scenes/core_scene.h"
 
 class MoviePlayer;

@@ -3,7 +3,7 @@
 #include <map>
 #include <string_view>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "game/story/portraits/portrait_fade.h"
 #include "objects/ref.h"
 

@@ -6,7 +6,7 @@
 #include <iterator>
 #include <optional>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/constants/const_vars.h"
 #include "game/story/portraits/portrait_controller.h"
 #include "game/story/portraits/portrait_screen.h"

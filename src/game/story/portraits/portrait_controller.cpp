@@ -2,7 +2,7 @@
 
 #include <ranges>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/npc_tables.h"

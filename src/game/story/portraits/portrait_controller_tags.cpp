@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "game/story/portraits/portrait_controller.h"
 #include "game/story/portraits/portrait_entity.h"
 

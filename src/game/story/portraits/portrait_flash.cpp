@@ -1,6 +1,6 @@
 #include "game/story/portraits/portrait_flash.h"
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "engine/core_engine.h"
 #include "render/renderable.h"
 

@@ -10,7 +10,7 @@
 #include "game/story/movies/step_play_movie.h"
 #include "game/story/portrait_manager.h"
 #include "game/story/portraits/portrait_controller.h"
-#include "platform/utf8.h"
+#include "platform/text/utf8.h"
 #include "sound/effect_players.h"
 #include "ui/text/text_label.h"
 #include "ui/text/text_markup.h"

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "base/string_helper.h"
+#include "base/text/string_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/npc_tables.h"

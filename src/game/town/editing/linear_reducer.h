@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 
 // The glide of something that has been dragged and let go: it keeps the drag's last movement, and loses a part of it at
 // each update until nothing is left. A finger that rests before it lifts leaves no glide.

@@ -1,7 +1,7 @@
 #include "game/town/overlays/darkened_scene.h"
 
-#include "base/numbers.h"
-#include "base/tween.h"
+#include "base/maths/numbers.h"
+#include "base/time/tween.h"
 #include "engine/core_engine.h"
 #include "render/render_stacks.h"
 

@@ -1,6 +1,6 @@
 #include "game/town/overlays/step_craft_success_effect.h"
 
-#include "base/tween.h"
+#include "base/time/tween.h"
 #include "engine/core_engine.h"
 #include "engine/mouse.h"
 #include "game/items/crafting/craft_success_layer.h"

@@ -1,6 +1,6 @@
 #include "game/town/overlays/step_hometown_quest_reward.h"
 
-#include "base/tween.h"
+#include "base/time/tween.h"
 #include "engine/core_engine.h"
 #include "ui/ui_mgr.h"
 

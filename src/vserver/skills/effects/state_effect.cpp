@@ -1,6 +1,6 @@
 #include "vserver/skills/effects/state_effect.h"
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "rules/skills/effect_data.h"
 #include "rules/skills/skill_kinds.h"
 #include "vserver/actors/actor_entity.h"

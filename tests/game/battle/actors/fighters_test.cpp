@@ -2,7 +2,7 @@
 
 #include <climits>
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "data/tables/combat/state_effect_tables.h"

@@ -1,4 +1,4 @@
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "data/data_factory.h"
 #include "data/enums/world_types.h"
 #include "data/tables/combat/skill_tables.h"

@@ -1,4 +1,4 @@
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "engine/vars.h"
 #include "game/battle/step_battle_effect.h"
 #include "game/scenes/startup/loading_bar_helper.h"

@@ -1,6 +1,6 @@
 #include <fmt/format.h>
 
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/client/menu_tables.h"
 #include "game/scenes/hud/hud_handler.h"

@@ -5,7 +5,7 @@
 #include "game/scenes/minimap/map_guide_indicator.h"
 #include "game/scenes/minimap/minimap_helper.h"
 #include "game/scenes/running/portal_manager.h"
-#include "platform/bitmap.h"
+#include "platform/pictures/bitmap.h"
 #include "support/journeys/living_layers.h"
 #include "support/player_events.h"
 #include "support/stages/test_place.h"

@@ -1,4 +1,4 @@
-#include "base/event_helper.h"
+#include "base/events/event_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/client/menu_tables.h"
 #include "data/tables/world/building_tables.h"

@@ -1,6 +1,6 @@
 #include "game/battle/players/metropolis/metro_player.h"
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/constants/constant_table.h"
 
 void Metro_Player::dispose() {

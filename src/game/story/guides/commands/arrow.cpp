@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "base/numbers.h"
+#include "base/maths/numbers.h"
 #include "data/constants/const_vars.h"
 #include "data/enums/character_types.h"
 #include "effect/effect_mgr.h"

@@ -1,6 +1,6 @@
 #include "game/story/guides/commands/layout.h"
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "effect/effect_mgr.h"
 #include "game/story/guides/commands/placement.h"
 #include "game/story/guides/commands/screen_black.h"

@@ -1,6 +1,6 @@
 #include "game/story/guides/commands/spotlight.h"
 
-#include "base/time_helper.h"
+#include "base/time/time_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/enums/character_types.h"
 #include "effect/effect_mgr.h"

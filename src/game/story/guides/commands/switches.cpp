@@ -1,7 +1,7 @@
 #include "game/story/guides/commands/switches.h"
 
-#include "base/numbers.h"
-#include "base/time_helper.h"
+#include "base/maths/numbers.h"
+#include "base/time/time_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/enums/character_types.h"
 #include "effect/effect_mgr.h"

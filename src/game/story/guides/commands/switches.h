@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "base/geometry.h"
+#include "base/maths/geometry.h"
 #include "data/enums/screen_types.h"
 #include "game/story/guides/information_cmd.h"
 
