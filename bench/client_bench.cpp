@@ -15,7 +15,7 @@
 #include "data/tables/characters/fellow_tables.h"
 #include "data/tables/characters/monster_tables.h"
 #include "data/tables/items/item_tables.h"
-#include "forge/publish.h"
+#include "forge/publishing/publish.h"
 #include "forged_sample.h"
 #include "game/battle/skills/skill_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"

@@ -1,7 +1,7 @@
 #include "data/data_factory.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "forged_sample.h"
-#include "game/fillers/item_icon.h"
+#include "game/fillers/items/item_icon.h"
 #include "game/party/fellow_picker.h"
 #include "player/fellows/fellow_model.h"
 #include "player/user_db.h"

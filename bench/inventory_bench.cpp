@@ -1,6 +1,6 @@
 #include "data/data_factory.h"
 #include "data/tables/items/item_tables.h"
-#include "game/fillers/item_icon.h"
+#include "game/fillers/items/item_icon.h"
 #include "game/items/inventory_panel.h"
 #include "player/items/item_model.h"
 #include "protocol/messages/item_messages.h"

@@ -1,6 +1,6 @@
 #include "engine/core_engine.h"
 #include "gallery/small_game.h"
-#include "game/fillers/item_icon.h"
+#include "game/fillers/items/item_icon.h"
 #include "measure.h"
 #include "render/renderer2d.h"
 #include "resource/icon_factory.h"

@@ -8,7 +8,7 @@
 #include "base/text/json.h"
 #include "game/shop/cash_shop_helper.h"
 #include "protocol/login_session.h"
-#include "server/game/ledger.h"
+#include "server/game/shop/ledger.h"
 #include "server/game_server.h"
 #include "server/web_session.h"
 

@@ -73,7 +73,7 @@ class GameServer {
   Callbacks<Account&> atCodeRegistered;  // the player's, who may be offline
   Callbacks<Session&, const CPacket_FINISH_MISSION_SINGLE_REQ&> atMissionWon;  // once a run, when it has paid
 
-  std::shared_ptr<Fight> fight;  // game/fight.h
+  std::shared_ptr<Fight> fight;  // game/missions/fight.h
 
   // For tests.
   enum Verdict { Serve, Skip, Wait };  // Wait: it is asked again in the next poll, and later frames stay behind it

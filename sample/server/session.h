@@ -29,7 +29,7 @@ class Session {
   Place place = Place::HomeTown;  // movePlayer() changes it
   CityPlace city;                 // while the player is in the metropolis
   std::string guildInvitation;    // the latest: the guild's name
-  std::shared_ptr<Room> room;     // for a multiplayer mission (game/rooms.cpp); null outside
+  std::shared_ptr<Room> room;     // for a multiplayer mission (game/missions/rooms.cpp); null outside
   void logIn(const std::string& account) { m_account = account; }
   bool loggedIn() const { return !m_account.empty(); }
   const std::string& accountName() const { return m_account; }

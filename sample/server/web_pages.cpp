@@ -2,7 +2,7 @@
 
 #include "forged_sample.h"
 #include "platform/files.h"
-#include "server/game/campaigns.h"
+#include "server/game/shop/campaigns.h"
 #include "server/web_login.h"
 #include "server/web_server.h"
 

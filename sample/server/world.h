@@ -37,7 +37,7 @@ struct CashEntry {
   bool m_bExpired = false;
 };
 
-// Only game/ledger.h changes it. The balance itself is in the status.
+// Only game/shop/ledger.h changes it. The balance itself is in the status.
 struct CashLedger {
   int m_nPaid = 0;                // of the balance
   kv_List<CashEntry> m_vecEntry;  // the oldest first

@@ -18,7 +18,7 @@
 #include "files/local_storage.h"
 #include "game/battle/display/damage_entity_mgr.h"
 #include "game/chat/chat_manager.h"
-#include "game/fillers/item_icon.h"
+#include "game/fillers/items/item_icon.h"
 #include "game/fishing/fishing_helper.h"
 #include "game/login/login_flow.h"
 #include "game/login/login_helper.h"

@@ -2,7 +2,7 @@
 
 #include "files/pack_factory.h"
 #include "forge/io.h"
-#include "forge/publish.h"
+#include "forge/publishing/publish.h"
 #include "forged_sample.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "support/robot/robot.h"

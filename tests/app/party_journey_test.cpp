@@ -6,7 +6,7 @@
 #include "game/battle/players/metropolis/metro_user.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "platform/files.h"
-#include "server/game/fight.h"
+#include "server/game/missions/fight.h"
 #include "support/journeys/mission_robot.h"
 #include "support/journeys/second_client.h"
 #include "support/robot/list_hand.h"

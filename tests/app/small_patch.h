@@ -6,8 +6,8 @@
 #include <string>
 
 #include "forge/io.h"
-#include "forge/publication.h"
-#include "forge/publish.h"
+#include "forge/publishing/publication.h"
+#include "forge/publishing/publish.h"
 #include "fresh_folder.h"
 
 // A patch server's folder of made-up files: three packs, "p1" to "p3", that lead to the versions 1 to 3, and three

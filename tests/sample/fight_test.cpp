@@ -1,4 +1,4 @@
-#include "server/game/fight.h"
+#include "server/game/missions/fight.h"
 
 #include <fmt/format.h>
 

@@ -1,6 +1,6 @@
 #include "protocol/messages/hometown_messages.h"
 #include "protocol/messages/quest_messages.h"
-#include "server/game/growth.h"
+#include "server/game/fellows/growth.h"
 #include "server/game/refusals.h"
 #include "support/peer.h"
 #include "support/sample_items.h"

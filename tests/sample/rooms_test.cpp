@@ -2,7 +2,7 @@
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/mission_messages.h"
 #include "protocol/messages/room_messages.h"
-#include "server/game/fellows.h"
+#include "server/game/fellows/fellows.h"
 #include "server/game/refusals.h"
 #include "support/peer.h"
 #include "support/sample_missions.h"

@@ -1,4 +1,4 @@
-#include "forge/binary_form.h"
+#include "forge/publishing/binary_form.h"
 
 #include <gtest/gtest.h>
 
@@ -6,7 +6,7 @@
 
 #include "files/content.h"
 #include "forge/io.h"
-#include "forge/publish.h"
+#include "forge/publishing/publish.h"
 #include "forged_sample.h"
 #include "ui/documents/ui_document.h"
 #include "ui/screens/layer_ui.h"

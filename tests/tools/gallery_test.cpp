@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "gallery/document_show.h"
-#include "game/fillers/item_icon.h"
+#include "game/fillers/items/item_icon.h"
 #include "ui/core/control_factory.h"
 
 namespace {

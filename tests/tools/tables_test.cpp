@@ -9,7 +9,7 @@
 #include "data/tables/combat/relation_tables.h"
 #include "data/text_l10n.h"
 #include "forge/format.h"
-#include "forge/install.h"
+#include "forge/publishing/install.h"
 #include "forged_sample.h"
 #include "fresh_folder.h"
 #include "platform/files.h"

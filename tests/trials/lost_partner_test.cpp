@@ -5,7 +5,7 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/mission_messages.h"
-#include "server/game/fight.h"
+#include "server/game/missions/fight.h"
 #include "support/fights/fight_peer.h"
 #include "support/journeys/account_in_models.h"
 #include "support/journeys/second_client.h"

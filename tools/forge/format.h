@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
-// What forge can make. A format is one source file here, which defines its function, and one row in formats.cpp.
-// Errors are std::runtime_error with a message for the one who wrote the source.
+// What forge can make. A format is one source file below this folder, which defines its function, and one row in
+// formats.cpp. Errors are std::runtime_error with a message for the one who wrote the source.
 struct Format {
   std::string_view source;  // how the names of its sources end, be they files or folders
   std::string_view makes;

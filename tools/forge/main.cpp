@@ -4,8 +4,8 @@
 #include <filesystem>
 
 #include "forge/format.h"
-#include "forge/install.h"
-#include "forge/publish.h"
+#include "forge/publishing/install.h"
+#include "forge/publishing/publish.h"
 #include "forge/side_by_side.h"
 #include "platform/files.h"
 

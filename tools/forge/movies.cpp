@@ -7,7 +7,7 @@
 #include "base/bytes.h"
 #include "forge/format.h"
 #include "forge/io.h"
-#include "forge/painter.h"
+#include "forge/pictures/painter.h"
 #include "forge/sounds/synthesizer.h"
 #include "platform/deflate.h"
 

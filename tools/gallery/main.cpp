@@ -9,7 +9,7 @@
 #include "fresh_folder.h"
 #include "gallery/document_show.h"
 #include "gallery/effect_sheet.h"
-#include "game/fillers/item_icon.h"
+#include "game/fillers/items/item_icon.h"
 #include "picture_file.h"
 #include "platform/files.h"
 #include "platform/loop.h"

@@ -13,10 +13,10 @@
 #include "protocol/messages/item_messages.h"
 #include "protocol/messages/shop_messages.h"
 #include "rules/storage_room.h"
-#include "server/game/growth.h"
-#include "server/game/ledger.h"
+#include "server/game/fellows/growth.h"
 #include "server/game/metropolis.h"
 #include "server/game/refusals.h"
+#include "server/game/shop/ledger.h"
 #include "server/game_server.h"
 
 namespace {

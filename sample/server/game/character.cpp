@@ -10,7 +10,7 @@
 #include "protocol/messages/shop_messages.h"
 #include "rules/stats/base_stats.h"
 #include "server/game/features.h"
-#include "server/game/progress.h"
+#include "server/game/quests/progress.h"
 #include "server/game/refusals.h"
 
 namespace {

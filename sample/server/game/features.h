@@ -2,7 +2,7 @@
 
 #include "server/game_server.h"
 
-// A feature is a file in this folder, a line here and a line in features.cpp.
+// A feature is a file below this folder, a line here and a line in features.cpp.
 void serveFeatures(GameServer& server);
 
 void serveLogin(GameServer& server);

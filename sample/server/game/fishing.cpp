@@ -7,8 +7,8 @@
 #include "server/game/belongings.h"
 #include "server/game/draw.h"
 #include "server/game/features.h"
-#include "server/game/growth.h"
-#include "server/game/progress.h"
+#include "server/game/fellows/growth.h"
+#include "server/game/quests/progress.h"
 #include "server/game/refusals.h"
 
 namespace {

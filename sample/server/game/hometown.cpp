@@ -9,7 +9,7 @@
 #include "rules/decorations.h"
 #include "server/game/belongings.h"
 #include "server/game/features.h"
-#include "server/game/progress.h"
+#include "server/game/quests/progress.h"
 #include "server/game/refusals.h"
 
 namespace {

@@ -6,8 +6,8 @@
 #include "player/items/equip_helper.h"
 #include "protocol/messages/login_messages.h"
 #include "server/game/features.h"
+#include "server/game/people/words.h"
 #include "server/game/refusals.h"
-#include "server/game/words.h"
 
 // How an account without a character gets one.
 

@@ -9,7 +9,7 @@
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/mission_messages.h"
 #include "server/game/features.h"
-#include "server/game/fight.h"
+#include "server/game/missions/fight.h"
 #include "server/game/refusals.h"
 #include "world/maps/entity_layers.h"
 #include "world/maps/map_file.h"

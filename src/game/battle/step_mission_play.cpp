@@ -15,7 +15,7 @@
 #include "game/battle/players/net_player.h"
 #include "game/battle/step_battle_effect.h"
 #include "game/chat/chat_manager.h"
-#include "game/fillers/item_detail_view_helper.h"
+#include "game/fillers/items/item_detail_view_helper.h"
 #include "game/results/mission_requests.h"
 #include "game/scenes/bubbles/speech_bubble_helper.h"
 #include "game/scenes/entities/screen_coord_entity.h"

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "data/actor_records.h"
-#include "game/growth/dragon_hooks.h"
+#include "game/growth/dragon/dragon_hooks.h"
 #include "game/scenes/step_core_online.h"
 
 class CursorEffect;

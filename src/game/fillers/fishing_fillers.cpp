@@ -9,7 +9,7 @@
 #include "data/tables/world/fishing_factors.h"
 #include "data/tables/world/fishing_tables.h"
 #include "data/text_l10n.h"
-#include "game/fillers/item_ui_helper.h"
+#include "game/fillers/items/item_ui_helper.h"
 #include "game/fishing/fishing_helper.h"
 #include "player/items/item_model.h"
 #include "player/user_db.h"

@@ -7,9 +7,9 @@
 #include "data/tables/items/item_tables.h"
 #include "data/tables/items/premium_store_tables.h"
 #include "data/tables/items/reward_tables.h"
-#include "game/fillers/item_detail_view_helper.h"
-#include "game/fillers/item_icon.h"
-#include "game/fillers/item_ui_helper.h"
+#include "game/fillers/items/item_detail_view_helper.h"
+#include "game/fillers/items/item_icon.h"
+#include "game/fillers/items/item_ui_helper.h"
 #include "ui/controls/icon.h"
 
 using Category = MissionRewardCategoryType;

@@ -3,7 +3,7 @@
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/items/item_tables.h"
-#include "game/fillers/item_ui_helper.h"
+#include "game/fillers/items/item_ui_helper.h"
 #include "player/items/equip_helper.h"
 #include "player/items/equip_model.h"
 #include "player/status_model.h"

@@ -1,7 +1,7 @@
 #include "game/fishing/fishing_equip_tile.h"
 
 #include "data/tables/items/item_tables.h"
-#include "game/fillers/item_fillers.h"
+#include "game/fillers/items/item_fillers.h"
 #include "game/fishing/fishing_equip_popup.h"
 #include "game/fishing/fishing_main_screen.h"
 #include "game/items/costumes/costume_tile.h"

@@ -4,7 +4,7 @@
 #include "data/tables/items/item_tables.h"
 #include "data/tables/world/fishing_tables.h"
 #include "game/fillers/fishing_fillers.h"
-#include "game/fillers/item_ui_helper.h"
+#include "game/fillers/items/item_ui_helper.h"
 #include "game/fishing/fishing_events.h"
 #include "game/fishing/fishing_gear.h"
 #include "game/fishing/fishing_rules.h"

@@ -13,7 +13,7 @@
 #include "engine/keyboard.h"
 #include "game/battle/mission/way_home.h"
 #include "game/chat/chat_manager.h"
-#include "game/fillers/item_detail_view_helper.h"
+#include "game/fillers/items/item_detail_view_helper.h"
 #include "game/fishing/fishing_events.h"
 #include "game/fishing/fishing_gear.h"
 #include "game/fishing/fishing_helper.h"

@@ -12,7 +12,7 @@
 #include "data/tables/world/mission_tables.h"
 #include "data/text_l10n.h"
 #include "game/battle/players/net_user.h"
-#include "game/fillers/character_fillers.h"
+#include "game/fillers/characters/character_fillers.h"
 #include "game/scenes/hud/hud_manager.h"
 #include "game/scenes/popup_helper.h"
 #include "player/social/friend_model.h"

@@ -7,7 +7,7 @@
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/world/mission_tables.h"
-#include "game/fillers/character_fillers.h"
+#include "game/fillers/characters/character_fillers.h"
 #include "game/friends/friend_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "player/social/friend_model.h"

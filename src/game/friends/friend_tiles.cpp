@@ -6,7 +6,7 @@
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
 #include "game/chat/chat_manager.h"
-#include "game/fillers/character_fillers.h"
+#include "game/fillers/characters/character_fillers.h"
 #include "game/friends/friend_card.h"
 #include "game/friends/friend_helper.h"
 #include "game/mail/letter_screen.h"

@@ -6,7 +6,7 @@
 #include "data/tables/characters/class_tables.h"
 #include "data/text_l10n.h"
 #include "game/fillers/buffs/coupon_tiles.h"
-#include "game/fillers/character_fillers.h"
+#include "game/fillers/characters/character_fillers.h"
 #include "game/fillers/integer_row.h"
 #include "game/friends/friend_helper.h"
 #include "game/scenes/etc_helper.h"

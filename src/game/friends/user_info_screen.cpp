@@ -2,7 +2,7 @@
 
 #include "game/battle/players/metropolis/metro_user.h"
 #include "game/chat/chat_manager.h"
-#include "game/fillers/character_fillers.h"
+#include "game/fillers/characters/character_fillers.h"
 #include "game/guild/guild_invite_popups.h"
 #include "game/guild/guild_manager.h"
 #include "player/social/guild_model.h"

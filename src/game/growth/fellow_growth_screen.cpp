@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "game/fillers/character_fillers.h"
+#include "game/fillers/characters/character_fillers.h"
 #include "player/fellows/fellow_model.h"
 #include "player/user_db.h"
 #include "ui/core/ui_helper.h"

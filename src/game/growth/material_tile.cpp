@@ -1,7 +1,7 @@
 #include "game/growth/material_tile.h"
 
-#include "game/fillers/character_fillers.h"
-#include "game/fillers/item_detail_view_helper.h"
+#include "game/fillers/characters/character_fillers.h"
+#include "game/fillers/items/item_detail_view_helper.h"
 #include "player/fellows/fellow_model.h"
 #include "player/user_db.h"
 #include "ui/ui_mgr.h"

@@ -2,7 +2,7 @@
 
 #include "base/events/event_helper.h"
 #include "data/constants/const_vars.h"
-#include "game/fillers/character_fillers.h"
+#include "game/fillers/characters/character_fillers.h"
 #include "game/guild/guild_manager.h"
 #include "game/scenes/hud/hud_item.h"
 #include "game/scenes/hud/hud_manager.h"

@@ -2,7 +2,7 @@
 
 #include "files/local_storage.h"
 #include "game/chat/chat_manager.h"
-#include "game/fillers/character_fillers.h"
+#include "game/fillers/characters/character_fillers.h"
 #include "game/fillers/noti_archive.h"
 #include "game/friends/profile_screen.h"
 #include "game/guild/guild_member_row.h"

@@ -1,7 +1,7 @@
 #include "game/guild/guild_rank_popups.h"
 
 #include "data/constants/const_tids.h"
-#include "game/fillers/character_fillers.h"
+#include "game/fillers/characters/character_fillers.h"
 #include "game/guild/guild_manager.h"
 #include "game/scenes/popup_helper.h"
 #include "protocol/network_util.h"

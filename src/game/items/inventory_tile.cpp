@@ -2,9 +2,9 @@
 
 #include "data/constants/const_vars.h"
 #include "data/tables/items/item_tables.h"
-#include "game/fillers/item_detail_view_helper.h"
-#include "game/fillers/item_icon.h"
-#include "game/fillers/item_ui_helper.h"
+#include "game/fillers/items/item_detail_view_helper.h"
+#include "game/fillers/items/item_icon.h"
+#include "game/fillers/items/item_ui_helper.h"
 #include "game/fillers/panel.h"
 #include "game/fillers/row_item.h"
 #include "ui/documents/data_forms.h"

@@ -5,7 +5,7 @@
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/tables/items/item_tables.h"
-#include "game/fillers/item_detail_view_helper.h"
+#include "game/fillers/items/item_detail_view_helper.h"
 #include "game/fillers/panel.h"
 #include "game/items/inventory_tile.h"
 #include "game/scenes/navigation/back_home.h"

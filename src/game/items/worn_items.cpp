@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "data/tables/items/item_tables.h"
-#include "game/fillers/item_icon.h"
+#include "game/fillers/items/item_icon.h"
 #include "player/items/equip_helper.h"
 #include "player/items/equip_model.h"
 #include "player/status_model.h"

@@ -6,7 +6,7 @@
 #include "data/constants/const_tids.h"
 #include "data/enums/item_types.h"
 #include "data/text_l10n.h"
-#include "game/fillers/item_icon.h"
+#include "game/fillers/items/item_icon.h"
 #include "game/fillers/mission_reward.h"
 #include "game/fillers/panel.h"
 #include "game/mail/gift_box_helper.h"

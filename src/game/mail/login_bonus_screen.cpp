@@ -11,7 +11,7 @@
 #include "data/text_l10n.h"
 #include "effect/effect_mgr.h"
 #include "game/fillers/calendar.h"
-#include "game/fillers/item_icon.h"
+#include "game/fillers/items/item_icon.h"
 #include "game/fillers/mission_reward.h"
 #include "game/fillers/panel.h"
 #include "game/scenes/etc_helper.h"

@@ -6,7 +6,7 @@
 #include "data/tables/world/mission_tables.h"
 #include "data/tables/world/zone_tables.h"
 #include "game/fillers/buffs/buff_popup.h"
-#include "game/fillers/item_detail_view_helper.h"
+#include "game/fillers/items/item_detail_view_helper.h"
 #include "game/fillers/mission_collection.h"
 #include "game/fillers/mission_reward.h"
 #include "game/fillers/panel.h"

@@ -4,7 +4,7 @@
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
 #include "game/battle/players/multiplayer/partner_stat_storage.h"
-#include "game/fillers/character_fillers.h"
+#include "game/fillers/characters/character_fillers.h"
 #include "game/friends/friend_helper.h"
 #include "player/fellows/fellow_model.h"
 #include "player/status_model.h"

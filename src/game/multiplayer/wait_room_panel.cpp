@@ -6,7 +6,7 @@
 #include "game/battle/players/multiplayer/multi_user.h"
 #include "game/battle/players/multiplayer/partner_stat_storage.h"
 #include "game/fillers/icon_defs.h"
-#include "game/fillers/item_detail_view_helper.h"
+#include "game/fillers/items/item_detail_view_helper.h"
 #include "game/fillers/panel.h"
 #include "game/multiplayer/wait_room_screen.h"
 #include "player/status_model.h"

@@ -1,8 +1,8 @@
 #include "game/party/character_info.h"
 
-#include "game/fillers/info_tab_fillers.h"
-#include "game/fillers/skill_fillers.h"
-#include "game/fillers/skill_tile.h"
+#include "game/fillers/characters/info_tab_fillers.h"
+#include "game/fillers/skills/skill_fillers.h"
+#include "game/fillers/skills/skill_tile.h"
 #include "rules/fellow_growth.h"
 #include "ui/controls/skinable.h"
 #include "ui/lists/list_control.h"

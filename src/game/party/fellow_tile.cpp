@@ -4,7 +4,7 @@
 #include "data/data_factory.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "data/text_l10n.h"
-#include "game/fillers/character_fillers.h"
+#include "game/fillers/characters/character_fillers.h"
 #include "player/fellows/fellow_model.h"
 #include "player/user_db.h"
 

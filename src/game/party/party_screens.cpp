@@ -1,10 +1,10 @@
 #include "game/party/party_screens.h"
 
-#include "game/party/class_change_cut_screens.h"
-#include "game/party/class_change_screen.h"
+#include "game/party/classes/class_change_cut_screens.h"
+#include "game/party/classes/class_change_screen.h"
 #include "game/party/fellow_info_screen.h"
-#include "game/party/formation_pickers.h"
-#include "game/party/formation_screen.h"
+#include "game/party/formation/formation_pickers.h"
+#include "game/party/formation/formation_screen.h"
 #include "game/party/partner_screen.h"
 #include "game/party/player_info_screen.h"
 

@@ -6,7 +6,7 @@
 #include "data/data_factory.h"
 #include "data/tables/world/quest_tables.h"
 #include "game/battle/players/player.h"
-#include "game/fillers/item_icon.h"
+#include "game/fillers/items/item_icon.h"
 #include "game/fillers/panel.h"
 #include "game/quests/achievement_rewards.h"
 #include "game/quests/achievement_window.h"

@@ -10,7 +10,7 @@
 #include "engine/core_engine.h"
 #include "game/chat/chat_manager.h"
 #include "game/fillers/icon_defs.h"
-#include "game/fillers/item_detail_view_helper.h"
+#include "game/fillers/items/item_detail_view_helper.h"
 #include "game/fillers/panel.h"
 #include "game/quests/achievement_icon.h"
 #include "game/quests/achievement_rewards.h"

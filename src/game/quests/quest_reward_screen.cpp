@@ -4,7 +4,7 @@
 #include "data/constants/const_vars.h"
 #include "data/tables/world/quest_tables.h"
 #include "engine/core_engine.h"
-#include "game/fillers/item_detail_view_helper.h"
+#include "game/fillers/items/item_detail_view_helper.h"
 #include "game/fillers/panel.h"
 #include "game/quests/quest_rewards.h"
 #include "game/quests/ui_effect_helper.h"

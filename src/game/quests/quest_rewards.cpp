@@ -8,7 +8,7 @@
 #include "data/tables/world/building_tables.h"
 #include "data/tables/world/quest_tables.h"
 #include "engine/vars.h"
-#include "game/fillers/character_fillers.h"
+#include "game/fillers/characters/character_fillers.h"
 #include "resource/icon_factory.h"
 #include "ui/controls/icon.h"
 

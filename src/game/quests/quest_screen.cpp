@@ -7,7 +7,7 @@
 #include "data/data_factory.h"
 #include "data/tables/characters/npc_tables.h"
 #include "data/tables/world/quest_tables.h"
-#include "game/fillers/item_detail_view_helper.h"
+#include "game/fillers/items/item_detail_view_helper.h"
 #include "game/fillers/panel.h"
 #include "game/quests/quest_rewards.h"
 #include "game/quests/ui_effect_helper.h"

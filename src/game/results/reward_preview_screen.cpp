@@ -4,7 +4,7 @@
 #include "data/tables/items/item_tables.h"
 #include "data/tables/items/reward_tables.h"
 #include "data/tables/world/mission_tables.h"
-#include "game/fillers/item_icon.h"
+#include "game/fillers/items/item_icon.h"
 #include "game/fillers/mission_reward.h"
 #include "game/results/reward_tiles.h"
 #include "ui/lists/list_control.h"

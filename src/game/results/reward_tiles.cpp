@@ -6,7 +6,7 @@
 #include "data/tables/items/item_tables.h"
 #include "data/tables/items/reward_tables.h"
 #include "effect/effect_mgr.h"
-#include "game/fillers/item_icon.h"
+#include "game/fillers/items/item_icon.h"
 #include "game/fillers/panel.h"
 #include "game/fillers/row_item.h"
 

@@ -9,7 +9,7 @@
 #include "data/constants/const_vars.h"
 #include "engine/keyboard.h"
 #include "game/fillers/calendar.h"
-#include "game/fillers/item_ui_helper.h"
+#include "game/fillers/items/item_ui_helper.h"
 #include "game/fillers/panel.h"
 #include "game/fillers/row_item.h"
 #include "game/scenes/web/web_view_helper.h"

@@ -8,7 +8,7 @@
 #include "data/data_factory.h"
 #include "data/tables/items/item_tables.h"
 #include "data/text_l10n.h"
-#include "game/fillers/item_ui_helper.h"
+#include "game/fillers/items/item_ui_helper.h"
 #include "game/fillers/panel.h"
 #include "game/fillers/row_item.h"
 #include "game/items/requirement_rows.h"

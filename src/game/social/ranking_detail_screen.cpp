@@ -4,7 +4,7 @@
 
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
-#include "game/fillers/item_ui_helper.h"
+#include "game/fillers/items/item_ui_helper.h"
 #include "game/fillers/panel.h"
 #include "game/fillers/row_item.h"
 #include "game/social/dunnet/dunnet_caches.h"

@@ -8,7 +8,7 @@
 #include "engine/core_engine.h"
 #include "engine/render_helper.h"
 #include "files/local_storage.h"
-#include "game/fillers/item_detail_view_helper.h"
+#include "game/fillers/items/item_detail_view_helper.h"
 #include "game/scenes/hud/hud_manager.h"
 #include "game/scenes/navigation/navi_manager.h"
 #include "game/scenes/startup/loading_bar_helper.h"

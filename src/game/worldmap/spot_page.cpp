@@ -1,6 +1,6 @@
 #include "game/worldmap/spot_page.h"
 
-#include "game/fillers/item_detail_view_helper.h"
+#include "game/fillers/items/item_detail_view_helper.h"
 #include "game/scenes/navigation/navi_handler.h"
 
 SpotPage_UI::SpotPage_UI() {

@@ -5,9 +5,9 @@
 #include "platform/notifier.h"
 #include "platform/pictures/bitmap.h"
 
-// Shows web pages over the stage. The view of a PC draws them itself (web/page_view.h): HTML and CSS in UTF-8, PNG and
+// Shows web pages over the stage. The view of a PC draws them itself (page_view.h): HTML and CSS in UTF-8, PNG and
 // JPEG, over http and https only. Scripts and input fields work in pages that were loaded as text, never in fetched
-// ones; web/page_script.h tells what they can reach. A phone would derive its own view.
+// ones; page_script.h tells what they can reach. A phone would derive its own view.
 //
 // No event comes inside a call, and a listener may dispose the view.
 namespace platform {

@@ -1,4 +1,4 @@
-#include "game/fillers/character_fillers.h"
+#include "game/fillers/characters/character_fillers.h"
 
 #include <ctime>
 
@@ -6,9 +6,9 @@
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "data/tables/combat/skill_tables.h"
-#include "game/fillers/experience_fillers.h"
-#include "game/fillers/skill_fillers.h"
-#include "game/fillers/stat_fillers.h"
+#include "game/fillers/characters/experience_fillers.h"
+#include "game/fillers/characters/stat_fillers.h"
+#include "game/fillers/skills/skill_fillers.h"
 #include "player/buff_models.h"
 #include "player/fellows/fellow_model.h"
 #include "protocol/messages/shop_messages.h"

@@ -1,7 +1,7 @@
-#include "game/fillers/detail_view.h"
+#include "game/fillers/items/detail_view.h"
 
 #include "data/actor_records.h"
-#include "game/fillers/item_detail_view_helper.h"
+#include "game/fillers/items/item_detail_view_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "support/stages/item_stage.h"
 #include "ui/controls/entity_renderer.h"

@@ -1,4 +1,4 @@
-#include "game/fillers/dragon_tier_fillers.h"
+#include "game/fillers/characters/dragon_tier_fillers.h"
 
 #include "player/status_model.h"
 #include "protocol/messages/dragon_messages.h"

@@ -1,4 +1,4 @@
-#include "game/fillers/item_fillers.h"
+#include "game/fillers/items/item_fillers.h"
 
 #include "data/tables/combat/skill_tables.h"
 #include "support/stages/item_stage.h"

@@ -1,4 +1,4 @@
-#include "game/fillers/item_icon.h"
+#include "game/fillers/items/item_icon.h"
 
 #include <gtest/gtest.h>
 
@@ -8,7 +8,7 @@
 #include "data/actor_records.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "game/fillers/icon_defs.h"
-#include "game/fillers/item_ui_helper.h"
+#include "game/fillers/items/item_ui_helper.h"
 #include "resource/icon_factory.h"
 #include "support/stages/item_stage.h"
 #include "ui/core/control_factory.h"

@@ -1,4 +1,4 @@
-#include "game/growth/breakthrough_screen.h"
+#include "game/growth/breakthrough/breakthrough_screen.h"
 #include "game/growth/growth_stage.h"
 #include "support/robot/middle.h"
 

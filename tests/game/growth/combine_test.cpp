@@ -1,5 +1,5 @@
 #include "effect/effect_mgr.h"
-#include "game/growth/combine_screen.h"
+#include "game/growth/combine/combine_screen.h"
 #include "game/growth/growth_stage.h"
 #include "protocol/messages/fellow_messages.h"
 #include "sound/sound_manager.h"

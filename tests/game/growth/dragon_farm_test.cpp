@@ -1,4 +1,4 @@
-#include "game/growth/dragon_farm_screen.h"
+#include "game/growth/dragon/dragon_farm_screen.h"
 #include "game/growth/growth_stage.h"
 #include "protocol/messages/dragon_messages.h"
 #include "protocol/messages/item_messages.h"

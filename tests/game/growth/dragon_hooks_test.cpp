@@ -1,4 +1,4 @@
-#include "game/growth/dragon_hooks.h"
+#include "game/growth/dragon/dragon_hooks.h"
 
 #include "player/status_model.h"
 #include "player/user_db.h"

@@ -1,6 +1,6 @@
 #include "data/constants/const_vars.h"
-#include "game/growth/grind_screen.h"
-#include "game/growth/grind_tile.h"
+#include "game/growth/grind/grind_screen.h"
+#include "game/growth/grind/grind_tile.h"
 #include "game/growth/growth_stage.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "effect/effect_mgr.h"
-#include "game/growth/combine_cut_screens.h"
-#include "game/growth/dragon_farm_cut_screens.h"
-#include "game/growth/reinforce_cut_screens.h"
+#include "game/growth/combine/combine_cut_screens.h"
+#include "game/growth/dragon/dragon_farm_cut_screens.h"
+#include "game/growth/reinforce/reinforce_cut_screens.h"
 #include "game/party/own_fellows.h"
 #include "support/robot/middle.h"
 

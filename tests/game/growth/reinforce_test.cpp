@@ -1,5 +1,5 @@
 #include "game/growth/growth_stage.h"
-#include "game/growth/reinforce_screen.h"
+#include "game/growth/reinforce/reinforce_screen.h"
 #include "protocol/messages/fellow_messages.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
-#include "game/party/class_change_helper.h"
+#include "game/party/classes/class_change_helper.h"
 #include "player/progress/mission_model.h"
 #include "player/progress/quest_manager.h"
 #include "player/status_model.h"

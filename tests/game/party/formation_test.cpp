@@ -1,5 +1,5 @@
 #include "game/party/fellow_picker.h"
-#include "game/party/formation_screen.h"
+#include "game/party/formation/formation_screen.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
 #include "platform/system/facts.h"
 #include "player/user_db.h"

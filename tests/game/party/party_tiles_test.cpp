@@ -1,4 +1,4 @@
-#include "game/party/consume_item_tile.h"
+#include "game/growth/consume_item_tile.h"
 #include "game/party/fellow_tile.h"
 #include "support/stages/tile_stage.h"
 

@@ -1,5 +1,5 @@
 #include "data/enums/item_types.h"
-#include "game/fillers/item_icon.h"
+#include "game/fillers/items/item_icon.h"
 #include "game/party/player_info_screen.h"
 #include "player/buff_models.h"
 #include "player/status_model.h"

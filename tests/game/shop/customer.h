@@ -7,7 +7,7 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "server/billing.h"
-#include "server/game/ledger.h"
+#include "server/game/shop/ledger.h"
 #include "support/journeys/online_robot.h"
 #include "support/scripted_phone.h"
 

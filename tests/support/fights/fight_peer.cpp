@@ -6,7 +6,7 @@
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/mission_messages.h"
 #include "protocol/messages/skill_messages.h"
-#include "server/game/fight.h"
+#include "server/game/missions/fight.h"
 #include "vserver/actors/user.h"
 #include "vserver/network/points.h"
 #include "vserver/virtual_server.h"

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "game/fillers/item_icon.h"
+#include "game/fillers/items/item_icon.h"
 #include "ui/controls/bitmap_button.h"
 #include "ui/controls/image_loadable.h"
 #include "ui/text/text_label.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "effect/seq_layer.h"
-#include "forge/sketch.h"
+#include "forge/pictures/sketch.h"
 
 // What an <effect> consists of, from the back to the front. Units are those of the figures; y points down.
 //   <layer show="ring" tint="gold" blend="Additive" scale="0.4 1.4" alpha="1 1 0" ease="easeOut" end="200"/>

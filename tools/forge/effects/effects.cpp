@@ -8,9 +8,9 @@
 #include "files/path_helper.h"
 #include "forge/effects/effect_layers.h"
 #include "forge/format.h"
-#include "forge/glyph.h"
 #include "forge/io.h"
-#include "forge/picture_sheet.h"
+#include "forge/pictures/glyph.h"
+#include "forge/pictures/picture_sheet.h"
 #include "forge/source_file.h"
 
 // Each NAME.effects.xml of the folder makes media/effect/NAME.png with its material, and its effects in both forms.

@@ -4,7 +4,7 @@
 #include <cstdint>
 
 #include "forge/layouts/element.h"
-#include "forge/sketch.h"
+#include "forge/pictures/sketch.h"
 
 namespace layouts {
 

@@ -7,9 +7,9 @@
 
 #include "base/text/string_helper.h"
 #include "files/path_helper.h"
-#include "forge/glyph.h"
 #include "forge/io.h"
-#include "forge/picture_sheet.h"
+#include "forge/pictures/glyph.h"
+#include "forge/pictures/picture_sheet.h"
 #include "forge/text_body.h"
 #include "picture_file.h"
 #include "resource/icon_factory.h"

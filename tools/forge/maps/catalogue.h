@@ -4,7 +4,7 @@
 #include <memory>
 #include <string>
 
-#include "forge/prop.h"
+#include "forge/figures/prop.h"
 
 class kv_CoreParser;
 struct kv_MapEntityInfo;

@@ -1,6 +1,6 @@
 #include "forge/maps/looks.h"
 
-#include "forge/sketch.h"
+#include "forge/pictures/sketch.h"
 #include "forge/source_file.h"
 
 namespace {

@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "forge/curves.h"
-#include "forge/mottling.h"
+#include "forge/pictures/curves.h"
+#include "forge/pictures/mottling.h"
 
 // How the kinds of ground are painted, as looks.xml says it. Lengths are those of the map.
 //   <palette grass="#A9C47A"/>

@@ -1,7 +1,7 @@
 #include "game/items/costumes/costume_screen.h"
 
 #include "data/constants/const_tids.h"
-#include "game/fillers/item_detail_view_helper.h"
+#include "game/fillers/items/item_detail_view_helper.h"
 #include "game/items/equip_request.h"
 #include "game/scenes/navigation/back_home.h"
 #include "game/scenes/popup_helper.h"

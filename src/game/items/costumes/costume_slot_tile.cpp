@@ -1,7 +1,7 @@
 #include "game/items/costumes/costume_slot_tile.h"
 
-#include "game/fillers/item_detail_view_helper.h"
-#include "game/fillers/item_icon.h"
+#include "game/fillers/items/item_detail_view_helper.h"
+#include "game/fillers/items/item_icon.h"
 #include "game/fillers/panel.h"
 #include "game/fillers/row_item.h"
 #include "game/items/worn_items.h"

@@ -1,7 +1,7 @@
 #include "game/items/costumes/stat_row.h"
 
 #include "base/maths/numbers.h"
-#include "game/fillers/item_ui_helper.h"
+#include "game/fillers/items/item_ui_helper.h"
 #include "game/fillers/panel.h"
 #include "ui/controls/image_material.h"
 #include "ui/text/text_label.h"

@@ -3,7 +3,7 @@
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/tables/items/item_tables.h"
-#include "game/fillers/item_detail_view_helper.h"
+#include "game/fillers/items/item_detail_view_helper.h"
 #include "game/fillers/panel.h"
 #include "game/items/crafting/store_craft_screen.h"
 #include "game/items/equip_request.h"

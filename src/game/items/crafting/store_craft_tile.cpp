@@ -2,7 +2,7 @@
 
 #include "data/constants/const_tids.h"
 #include "data/tables/items/craft_tables.h"
-#include "game/fillers/item_icon.h"
+#include "game/fillers/items/item_icon.h"
 #include "game/fillers/panel.h"
 #include "game/items/crafting/recipe_view.h"
 #include "game/items/crafting/store_craft_confirm_screen.h"

@@ -3,7 +3,7 @@
 #include "data/constants/const_tids.h"
 #include "data/tables/items/item_tables.h"
 #include "data/text_l10n.h"
-#include "game/fillers/item_detail_view_helper.h"
+#include "game/fillers/items/item_detail_view_helper.h"
 #include "game/fillers/panel.h"
 #include "game/fillers/row_item.h"
 #include "ui/core/ui_helper.h"

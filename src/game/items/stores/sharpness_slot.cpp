@@ -3,8 +3,8 @@
 #include "data/constants/const_vars.h"
 #include "data/tables/items/item_tables.h"
 #include "effect/effect_mgr.h"
-#include "game/fillers/item_icon.h"
-#include "game/fillers/item_ui_helper.h"
+#include "game/fillers/items/item_icon.h"
+#include "game/fillers/items/item_ui_helper.h"
 #include "game/fillers/panel.h"
 #include "ui/text/text_label.h"
 

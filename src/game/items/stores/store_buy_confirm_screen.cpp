@@ -2,7 +2,7 @@
 
 #include "data/tables/characters/fellow_tables.h"
 #include "game/fillers/icon_defs.h"
-#include "game/fillers/item_icon.h"
+#include "game/fillers/items/item_icon.h"
 #include "game/fillers/panel.h"
 #include "game/items/stores/store_buy_screen.h"
 #include "game/items/stores/store_goods.h"

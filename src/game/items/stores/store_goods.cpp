@@ -3,8 +3,8 @@
 #include "data/data_factory.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "data/tables/items/item_tables.h"
-#include "game/fillers/item_detail_view_helper.h"
-#include "game/fillers/item_icon.h"
+#include "game/fillers/items/item_detail_view_helper.h"
+#include "game/fillers/items/item_icon.h"
 #include "game/fillers/panel.h"
 
 SoldThing::SoldThing(const kv_StoreGoodsInfoType& goods) : count(goods.m_Item_Type.m_nItem_Stack) {

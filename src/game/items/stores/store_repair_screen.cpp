@@ -4,7 +4,7 @@
 
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
-#include "game/fillers/item_detail_view_helper.h"
+#include "game/fillers/items/item_detail_view_helper.h"
 #include "game/fillers/panel.h"
 #include "game/fillers/row_item.h"
 #include "game/items/stores/store_repair_popups.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "game/fillers/item_detail_view_helper.h"
-#include "game/fillers/item_icon.h"
+#include "game/fillers/items/item_detail_view_helper.h"
+#include "game/fillers/items/item_icon.h"
 #include "game/fillers/panel.h"
 #include "player/items/item_model.h"
 #include "player/user_db.h"

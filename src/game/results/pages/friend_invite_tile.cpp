@@ -2,8 +2,8 @@
 
 #include "data/constants/const_tids.h"
 #include "game/battle/players/multiplayer/partner_stat_storage.h"
-#include "game/fillers/character_fillers.h"
-#include "game/fillers/item_detail_view_helper.h"
+#include "game/fillers/characters/character_fillers.h"
+#include "game/fillers/items/item_detail_view_helper.h"
 #include "game/fillers/row_item.h"
 #include "ui/text/text_markup.h"
 

@@ -7,7 +7,7 @@
 #include "data/tables/items/item_tables.h"
 #include "data/tables/world/mission_tables.h"
 #include "game/battle/step_mission_play.h"
-#include "game/fillers/character_fillers.h"
+#include "game/fillers/characters/character_fillers.h"
 #include "game/friends/friend_helper.h"
 #include "game/results/pages/friend_invite_tile.h"
 #include "player/social/friend_model.h"

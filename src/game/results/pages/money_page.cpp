@@ -5,7 +5,7 @@
 #include "data/constants/const_vars.h"
 #include "data/enums/character_types.h"
 #include "effect/effect_mgr.h"
-#include "game/fillers/item_detail_view_helper.h"
+#include "game/fillers/items/item_detail_view_helper.h"
 #include "game/results/pages/special_reward.h"
 #include "game/scenes/dummy_entity.h"
 #include "ui/controls/entity_renderer.h"

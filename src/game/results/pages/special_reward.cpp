@@ -4,7 +4,7 @@
 #include "data/constants/const_vars.h"
 #include "data/enums/character_types.h"
 #include "effect/effect_mgr.h"
-#include "game/fillers/item_icon.h"
+#include "game/fillers/items/item_icon.h"
 #include "game/fillers/mission_reward.h"
 
 SpecialReward::SpecialReward() {

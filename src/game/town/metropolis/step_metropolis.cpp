@@ -7,7 +7,7 @@
 #include "game/battle/marks/cursor_effect.h"
 #include "game/battle/players/metropolis/metro_player.h"
 #include "game/chat/chat_manager.h"
-#include "game/fillers/item_detail_view_helper.h"
+#include "game/fillers/items/item_detail_view_helper.h"
 #include "game/scenes/bubbles/speech_bubble_helper.h"
 #include "game/scenes/entities/local_player.h"
 #include "game/scenes/hud/hud_handler.h"

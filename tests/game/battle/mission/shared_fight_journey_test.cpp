@@ -2,7 +2,7 @@
 #include "game/multiplayer/multi_mission.h"
 #include "protocol/messages/dragon_messages.h"
 #include "protocol/messages/fellow_messages.h"
-#include "server/game/fight.h"
+#include "server/game/missions/fight.h"
 #include "support/fights/fight_peer.h"
 #include "support/journeys/mission_robot.h"
 #include "support/journeys/second_client.h"

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "game/growth/combine/combine_cut_screens.h"
+#include "game/growth/fellow_growth_hooks.h"
+#include "game/growth/fellow_growth_screen.h"
+#include "game/growth/material_tile.h"
+
+class kv_ListControl;
+
+// Where a fellow gains experience, and base levels with it: the player chooses it, and others that are used up for it.
+// An answer is followed by the cut-in and the result of combine_cut_screens.h.
+class Combine_UI final : public FellowGrowthScreen, public CombineReceiver, public MaterialReceiver {
+ public:
+  Combine_UI();
+
+  void InputTargetFellow(const CFellowData* fellow) override;
+  void OpenConsumeFellow(int slot) override;
+  void SetConsumeFellow(const MaterialSlots& chosen) override;
+
+  void OnSendCombine(const CPacket_FELLOW_BASE_LEVEL_UP_REQ& request) override;
+  void OnRecvCombine(const CPacket_FELLOW_BASE_LEVEL_UP_RES& answer) override;
+  void EndCombine() { InputTargetFellow(nullptr); }
+  void ContinueCombine() { InputTargetFellow(TargetFellow()); }
+
+ private:
+  void InitializedCall() override;
+  void ActivedCall() override;
+  void refresh() override;
+
+  std::optional<int> cost() const;  // none without a fellow, and for a level without a row
+  bool IsCanCombine() const;
+  void UpdateTargetFellow() override;
+  void UpdateExpect();
+  void OnClickBtnConfirm();
+  void Send();
+
+  kv_Ref<kv_ListControl> m_fellows;
+  MaterialSlots m_slots;
+  Combination m_made;  // begun with the request, since its fellows are gone when the answer comes
+};

@@ -1,0 +1,146 @@
+#include "game/party/formation/formation_screen.h"
+
+#include "base/lists/lookup.h"
+#include "data/constants/const_vars.h"
+#include "data/data_factory.h"
+#include "data/tables/characters/class_tables.h"
+#include "game/fillers/characters/character_fillers.h"
+#include "game/fillers/skills/skill_panels.h"
+#include "game/party/fellow_picker.h"
+#include "game/party/formation/formation_pickers.h"
+#include "game/party/formation/formation_slot_tile.h"
+#include "game/scenes/navigation/back_home.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+#include "protocol/messages/fellow_messages.h"
+#include "protocol/network_util.h"
+#include "ui/controls/entity_renderer.h"
+#include "ui/ui_mgr.h"
+
+namespace {
+
+using Event = kv_EventType_Fellow;
+
+const CFormationData* placeOf(int slot) {
+  const auto* const places = kv_UserDB::FellowModel().CurrentFormationInfo();
+  return places ? kv_FirstWith(*places, &CFormationData::m_sSlot, slot) : nullptr;
+}
+
+bool canAddSomebody() {
+  const auto& fellows = kv_UserDB::FellowModel().FellowInfos();
+  return std::ranges::any_of(fellows, [](const auto& entry) { return isOutOfFormation(entry.second); });
+}
+
+bool addToParty(std::uint32_t fellowUID, int slot) {
+  return kv_NetworkUtil::PhysicalSocket().Send(
+      CPacket_ADD_FELLOW_FORMATION_REQ{fellowUID, kv_ConstVars::FORMATION_FORMATION_ACTIVE_INDEX, slot});
+}
+
+bool removeFromParty(const CFormationData& place) {
+  return kv_NetworkUtil::PhysicalSocket().Send(
+      CPacket_REMOVE_FELLOW_FORMATION_REQ{place.m_FellowUID, place.m_sNumber, place.m_sSlot});
+}
+
+}  // namespace
+
+Formation_UI::Formation_UI() { SetBackKey(kv_BackKey_BackHome::INST()); }
+
+void Formation_UI::InitializedCall() {
+  SetFullScreen(true);
+  isPatternBG = true;
+  SetUseItemDetailView();
+  bind("list_fellow_slot", m_ListFellowSlot);
+  m_ListFellowSlot->setItemRendererClass<Formation_Slot_Tile>();
+  for (int i = 0; i < kv_ConstVars::FORMATION_FORMATION_SLOT_MAX; ++i) {
+    bind("fellow_entity_model_" + std::to_string(i), m_EntityFellow.emplace_back());
+    m_EntityFellow.back()->setVisible(false);
+  }
+  onClick("btn_player_info", [] { NaviHandler::INSTANCE().OnUI_PCInfo(); });
+}
+
+void Formation_UI::ActivedCall() {
+  kv_CoreLayerUI::ActivedCall();
+  m_SelectedSlot = -1;
+  kv_UserDB::AddEventListener<&Formation_UI::onNewList>(Event::INIT_FELLOW_DATAMODEL, this);
+  kv_UserDB::AddEventListener<&Formation_UI::OnUpdateFellowDB>(Event::ADD_FORMATION, this);
+  kv_UserDB::AddEventListener<&Formation_UI::OnUpdateFellowDB>(Event::REPLACE_FORMATION, this);
+  kv_UserDB::AddEventListener<&Formation_UI::OnRemoveFellowDB>(Event::REMOVE_FORMATION, this);
+  showPlayer();
+  showSlots();
+}
+
+void Formation_UI::DeActivatingCall() {
+  kv_UserDB::RemoveEventListener<&Formation_UI::onNewList>(Event::INIT_FELLOW_DATAMODEL, this);
+  kv_UserDB::RemoveEventListener<&Formation_UI::OnUpdateFellowDB>(Event::ADD_FORMATION, this);
+  kv_UserDB::RemoveEventListener<&Formation_UI::OnUpdateFellowDB>(Event::REPLACE_FORMATION, this);
+  kv_UserDB::RemoveEventListener<&Formation_UI::OnRemoveFellowDB>(Event::REMOVE_FORMATION, this);
+  forgetSwap();
+  kv_CoreLayerUI::DeActivatingCall();
+}
+
+// --- What the player wants ---
+
+void Formation_UI::OpenFellowInput(int slot) {
+  m_SelectedSlot = slot;
+  kv_UIMgr::INST->ckey_active(UIFileCID::Formation_Input);
+}
+
+void Formation_UI::OpenFellowChange(int slot, std::uint32_t fellowUID) {
+  m_SelectedSlot = slot;
+  kv_UIMgr::INST->ckey_active<Formation_Change_UI>(
+      UIFileCID::Formation_Change, this, [fellowUID](Formation_Change_UI& picker) {
+        picker.SetBaseFellowData(kv_UserDB::FellowModel().GetFellowData(fellowUID));
+      });
+}
+
+void Formation_UI::OutputFellow(int slot) {
+  if (const CFormationData* const place = placeOf(slot)) removeFromParty(*place);
+}
+
+void Formation_UI::InputFellow(const CFellowData& fellow) { addToParty(fellow.m_FellowUID, m_SelectedSlot); }
+
+void Formation_UI::ChangeFellow(const CFellowData& fellow) {
+  const CFormationData* const place = placeOf(m_SelectedSlot);
+  if (place && removeFromParty(*place)) m_swap = {m_SelectedSlot, place->m_FellowUID, fellow.m_FellowUID};
+}
+
+// --- What the server has made of it ---
+
+// It comes after a lost connection, which may have taken an answer with it.
+void Formation_UI::onNewList() {
+  forgetSwap();
+  showSlots();
+}
+
+void Formation_UI::OnRemoveFellowDB(const std::optional<CFormationData>& removed) {
+  showSlots();
+  if (!m_swap || !removed || removed->m_FellowUID != m_swap->goes) return;
+  const Swap swap = *std::exchange(m_swap, std::nullopt);
+  if (kv_UserDB::FellowModel().GetFellowData(swap.comes)) addToParty(swap.comes, swap.slot);
+}
+
+// --- The picture ---
+
+void Formation_UI::showPlayer() {
+  qd_UIDataSettingHelper::SetPlayerInfo({this, "player_"});
+  const int itsClass = kv_UserDB::UserStatusModel().ClassCID();
+  qd_UIDataSettingHelper_Tab::SetStat_RoleIcons(this, kv_DataFactory::Class().Get(itsClass));
+}
+
+void Formation_UI::showSlots() {
+  const bool canAdd = canAddSomebody();
+  std::vector<kv_Ref<FormationSlot>> rows;
+  for (int slot = 1; slot <= std::ssize(m_EntityFellow); ++slot) {
+    const CFormationData* const place = placeOf(slot);
+    const CFellowData* const fellow = place ? kv_UserDB::FellowModel().GetFellowData(place->m_FellowUID) : nullptr;
+    showModel(slot, fellow);
+    rows.push_back(kv_Make<FormationSlot>(slot, fellow ? fellow->m_FellowUID : 0, canAdd));
+  }
+  m_ListFellowSlot->DataProvider().Set(rows);
+}
+
+void Formation_UI::showModel(int slot, const CFellowData* fellow) {
+  const std::string place = std::to_string(slot - 1);
+  qd_UIDataSettingHelper::SetFellowInfo({this, "fellow_", "_" + place}, fellow);
+  m_EntityFellow[std::size_t(slot - 1)]->setVisible(fellow != nullptr);
+}
