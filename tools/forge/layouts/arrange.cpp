@@ -112,12 +112,15 @@ class Arranger {
     const int width = label.wraps ? std::max(label.size[X] - label.padding(X), 1) : 0;
     return label.origin.at([&] { return m_ruler.measure(text, *label.style, width); });
   }
+  Ruler::Measure measuredLike(const Node& label) const {
+    return measured(label, m_ruler.widest(label.like, *label.style));
+  }
   bool isOneLine(const Node& label) const {
-    return measured(label, label.text).lines <= 1 && measured(label, label.like).lines <= 1;
+    return measured(label, label.text).lines <= 1 && measuredLike(label).lines <= 1;
   }
   int textOf(const Node& label) const {
     if (label.wraps && m_axis == X) return 0;
-    const int letters = std::max(measured(label, label.text).size[m_axis], measured(label, label.like).size[m_axis]);
+    const int letters = std::max(measured(label, label.text).size[m_axis], measuredLike(label).size[m_axis]);
     return letters + (m_axis == Y && isOneLine(label) ? 0 : GUTTERS);
   }
 

@@ -1,5 +1,6 @@
 #include "forge/layouts/ruler.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "ui/text/text_graphics.h"
@@ -27,6 +28,23 @@ Ruler::Measure Ruler::measure(const std::string& text, const TextStyle& style, i
   const platform::TextField& field = m_graphics->Field();
   return known->second = {{text.empty() ? 0 : int(std::ceil(field.textWidth())), int(std::ceil(field.textHeight()))},
                           field.numLines()};
+}
+
+std::string Ruler::widest(const std::string& text, const TextStyle& style) {
+  if (text.starts_with('<')) return text;  // its numbers may be colours
+  const auto widthOf = [&](const std::string& letters) { return measure(letters, style).size[X]; };
+  const auto isDigit = [](char letter) { return letter >= '0' && letter <= '9'; };
+  const char widestDigit = *std::ranges::max_element(std::string_view("0123456789"), {},
+                                                     [&](char digit) { return widthOf(std::string(100, digit)); });
+  std::string widest;
+  for (auto at = text.begin(); at != text.end();) {
+    const auto end = std::find_if_not(at, text.end(), isDigit);
+    const std::string most(at, end), wide(most.size(), widestDigit);
+    widest += wide <= most ? wide : std::ranges::max(most, wide.substr(1), {}, widthOf);
+    at = std::find_if(end, text.end(), isDigit);
+    widest.append(end, at);
+  }
+  return widest;
 }
 
 }  // namespace layouts

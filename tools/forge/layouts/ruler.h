@@ -21,6 +21,9 @@ class Ruler {
   };
   Measure measure(const std::string& text, const TextStyle& style, int width = 0);
 
+  // The text with the widest numbers that are no larger than its own: for "Lv99" that is "Lv44".
+  std::string widest(const std::string& text, const TextStyle& style);
+
  private:
   const kv_Ref<kv_TextGraphics> m_graphics;
   std::map<std::tuple<const TextStyle*, int, std::string>, Measure> m_known;
