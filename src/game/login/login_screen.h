@@ -13,8 +13,9 @@ class Login_UI final : public kv_CoreLayerUI {
   Login_UI();
   void dispose() override;
 
-  int OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) override;  // Enter in a field starts too
-  void SendLoginReq();                                                              // nothing while a field is empty
+  // Enter in a field starts too.
+  int OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) override;
+  void SendLoginReq();  // nothing while a field is empty
 
   // Writes them on the start button, with blanks between.
   void PrintSystemMessage(const std::optional<std::string>& text, const std::vector<std::string>& values = {});

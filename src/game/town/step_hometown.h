@@ -80,7 +80,6 @@ class Step_Hometown : public Step_CoreRunning {
 
   // --- Keys and taps (town_input.cpp) ---
 
-  void goBack();
   bool ProcessPicking(kv_Point point, int mouseState);
   kv_Ref<kv_FsmEntity> pickedEntity(kv_Point point) const;
   void selectNpc(Home_Npc& npc);

@@ -67,7 +67,6 @@ class Step_MetroPolis : public Step_CoreOnline, public MetropolisScene {
   void showBanner();
   void dropGuide();
 
-  void goBack();
   bool pick(kv_Point point);  // true: the press is used up
   kv_Ref<kv_FsmEntity> PickingEntity(kv_Point point);
   void select(kv_FsmEntity& user);

@@ -1,20 +1,17 @@
 #include "data/constants/const_vars.h"
 #include "data/enums/character_types.h"
 #include "effect/effect_mgr.h"
-#include "engine/keyboard.h"
 #include "engine/mouse.h"
 #include "game/battle/marks/cursor_effect.h"
-#include "game/chat/chat_manager.h"
 #include "game/login/nuv_helper.h"
 #include "game/scenes/navigation/navi_handler.h"
-#include "game/story/information_manager.h"
 #include "game/story/portrait_manager.h"
 #include "game/town/entities/home_npc.h"
 #include "game/town/entities/home_props.h"
 #include "game/town/home_player.h"
 #include "game/town/step_hometown.h"
+#include "game/town/town_keys.h"
 #include "sound/effect_players.h"
-#include "ui/screens/back_key.h"
 #include "world/entities/entity_factory.h"
 #include "world/maps/map.h"
 
@@ -56,18 +53,8 @@ kv_Call<> actionOf(Target& target) {
 
 int Step_Hometown::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) {
   Step_CoreRunning::OnKeyboardEventProc(keyboard, device);
-  if (kv_InformationManager::isTalking()) return Result::S_OK_BREAK;
-  Chatting_Mgr::INST().answerKey(keyboard);
-  if (keyboard.IsKeyUpOnce(kv_BackKey::KEY)) goBack();
+  if (answerTownKeys(keyboard)) PopupConfirmExit();
   return Result::S_OK_BREAK;
-}
-
-void Step_Hometown::goBack() {
-  Chatting_Mgr& chat = Chatting_Mgr::INST();
-  if (!NaviHandler::INSTANCE().IsRoot()) NaviHandler::INSTANCE().OnUI_Root();
-  else if (chat.windowMode() != Chatting_Mgr::CHAT_WINDOW_DEFAULT)
-    chat.setWindowMode(Chatting_Mgr::CHAT_WINDOW_DEFAULT);
-  else PopupConfirmExit();
 }
 
 // --- Taps ---

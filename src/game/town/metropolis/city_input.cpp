@@ -4,21 +4,18 @@
 #include "data/tables/items/store_tables.h"
 #include "data/tables/world/building_tables.h"
 #include "engine/core_engine.h"
-#include "engine/keyboard.h"
 #include "engine/mouse.h"
 #include "game/battle/players/metropolis/metro_player.h"
-#include "game/chat/chat_manager.h"
 #include "game/items/stores/store_screen.h"
 #include "game/login/nuv_helper.h"
 #include "game/scenes/entities/local_entity.h"
 #include "game/scenes/navigation/navi_handler.h"
-#include "game/story/information_manager.h"
 #include "game/town/building_info_helper.h"
 #include "game/town/departures.h"
 #include "game/town/step_metropolis.h"
+#include "game/town/town_keys.h"
 #include "game/worldmap/energy_gauge_screen.h"
 #include "sound/effect_players.h"
-#include "ui/screens/back_key.h"
 #include "world/entities/entity_factory.h"
 #include "world/maps/map.h"
 
@@ -44,18 +41,8 @@ bool isPicked(int entityType) {
 
 int Step_MetroPolis::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) {
   Step_CoreOnline::OnKeyboardEventProc(keyboard, device);
-  if (kv_InformationManager::isTalking()) return Result::S_OK_BREAK;
-  Chatting_Mgr::INST().answerKey(keyboard);
-  if (keyboard.IsKeyUpOnce(kv_BackKey::KEY)) goBack();
+  if (answerTownKeys(keyboard)) PopupConfirmExit();
   return Result::S_OK_BREAK;
-}
-
-void Step_MetroPolis::goBack() {
-  Chatting_Mgr& chat = Chatting_Mgr::INST();
-  if (!navigation().IsRoot()) navigation().OnUI_Root();
-  else if (chat.windowMode() != Chatting_Mgr::CHAT_WINDOW_DEFAULT)
-    chat.setWindowMode(Chatting_Mgr::CHAT_WINDOW_DEFAULT);
-  else PopupConfirmExit();
 }
 
 // --- Taps ---

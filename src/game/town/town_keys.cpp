@@ -1,0 +1,18 @@
+#include "game/town/town_keys.h"
+
+#include "engine/keyboard.h"
+#include "game/chat/chat_manager.h"
+#include "game/scenes/navigation/navi_handler.h"
+#include "game/story/information_manager.h"
+#include "ui/screens/back_key.h"
+
+bool answerTownKeys(const kv_Keyboard& keyboard) {
+  if (kv_InformationManager::isTalking()) return false;
+  Chatting_Mgr& chat = Chatting_Mgr::INST();
+  chat.answerKey(keyboard);
+  if (!keyboard.IsKeyUpOnce(kv_BackKey::KEY)) return false;
+  if (!NaviHandler::INSTANCE().IsRoot()) return NaviHandler::INSTANCE().OnUI_Root(), false;
+  if (chat.windowMode() == Chatting_Mgr::CHAT_WINDOW_DEFAULT) return true;
+  chat.setWindowMode(Chatting_Mgr::CHAT_WINDOW_DEFAULT);
+  return false;
+}
