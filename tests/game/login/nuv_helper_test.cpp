@@ -8,6 +8,7 @@
 #include "game/options/campagin_code_helper.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/step_core_running.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "game/social/dunnet/dunnet_helper.h"
 #include "platform/connections/http.h"
@@ -119,6 +120,18 @@ TEST_F(NuvWebApi, ExtendsTheTokenAfterEachHourInTheGame) {
   answer("/api/auth/nuv_extend", coded("001"));
   EXPECT_TRUE(asksAfter(1));
   dismiss(kv_TextL10N::INST().Get(kv_ConstTIDs::NUV_TOKEN_EXTEND_BAD_REQUEST));
+
+  // In each frame of a place. A page over it doesn't count the time once more.
+  struct Place final : Step_CoreRunning {
+    kv_CoreEntity* Player() const override { return nullptr; }
+  };
+  robot.client().EnterRunning(kv_Make<Place>());
+  WebViewHelper::LoadHtml("<p>News</p>");
+  EXPECT_FALSE(asksAfter(3590));
+  robot.wait(7000);
+  EXPECT_FALSE(asksAfter(0));
+  robot.wait(4000);
+  EXPECT_TRUE(asksAfter(0));
 }
 
 TEST_F(NuvWebApi, KeepsTheBalanceUnlessANewOneComes) {

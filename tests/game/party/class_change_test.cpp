@@ -1,3 +1,4 @@
+#include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
 #include "engine/core_engine.h"
 #include "game/party/classes/class_change_cut_screens.h"
@@ -8,10 +9,14 @@
 #include "platform/system/facts.h"
 #include "player/status_model.h"
 #include "protocol/messages/entity_messages.h"
+#include "protocol/messages/login_messages.h"
+#include "rules/missions/game_event_helper.h"
 #include "server/game/refusals.h"
+#include "support/changed_row.h"
 #include "support/journeys/new_classes.h"
 #include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
+#include "support/sample_missions.h"
 #include "support/stages/item_stage.h"
 #include "world/actors/stat_slots.h"
 #include "world/entities/core_entity.h"
@@ -61,6 +66,18 @@ TEST_F(ClassChange, ItsPagesTellOfTheChosenClass) {
     robot.tap(Id::ClassChange, tab), robot.wait(200), robot.picture(page);
   choose("Ruffian");
   EXPECT_TRUE(robot.sees(Id::ClassChange, "group_skillinfo"));
+}
+
+TEST_F(ClassChange, AConditionNamesTheSpotWhereItsEventIsNow) {
+  const ChangedRow pikewoman(kv_DataFactory::PCClassChangeInfo().Get(ClassCID::names().value("pikewoman")));
+  pikewoman->m_vecActive_Qualification = {{PCClassActiveQualificationType::Mission, "wolf_moon"}};
+  CPacket_GAME_EVENT_NOTIFY events;
+  events.m_GameEventDataListVec.push_back(
+      {.m_sEventType = GameEventType::SINGLE_MISSION, .m_EventCID = missionNamed("wolf_moon")});
+  robot.push(events);
+  GameEventHelper::Refresh_GameEventSpot();
+  choose("Pikewoman");
+  EXPECT_TRUE(robot.sees("Notice board"));
 }
 
 TEST_F(ClassChange, AQuestionThatIsNotAnsweredWithYesChangesNothing) {

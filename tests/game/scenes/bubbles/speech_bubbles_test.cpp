@@ -1,14 +1,17 @@
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
+#include "data/tables/characters/act_tables.h"
 #include "data/tables/characters/npc_tables.h"
+#include "data/text_l10n.h"
 #include "game/quests/interaction_manager.h"
 #include "game/scenes/bubbles/speech_bubble_helper.h"
 #include "game/scenes/bubbles/speech_bubble_mgr.h"
-#include "game/scenes/bubbles/store_bubble_screen.h"
 #include "game/scenes/entities/actor_create_helper.h"
 #include "game/town/entities/home_npc.h"
 #include "game/town/step_hometown.h"
 #include "protocol/records/quest_records.h"
+#include "sound/sound_manager.h"
+#include "support/changed_row.h"
 #include "support/journeys/speech_reader.h"
 #include "support/journeys/town_robot.h"
 #include "world/entities/entity_factory.h"
@@ -97,6 +100,23 @@ TEST_F(InTown, AnNpcSpeaksOfWhatItOffersWithoutBeginningIt) {
   EXPECT_EQ(InteractionMgr::INST().RunningInteractionCID(), running);
 }
 
+TEST_F(InTown, WhoeverHasNoTextIsNotHeardEither) {
+  constexpr int GOOD_DAY_VOICE = 65537;
+  const auto isHeard = [] { return kv_SoundManager::INST->GetActiveIdBySoundCID(GOOD_DAY_VOICE) != -1; };
+  {
+    const auto* const talk =
+        kv_DataFactory::CharSituationAct().Get(CharSituationActCID::names().value("villager_talk"));
+    const auto& goodDay = talk->m_ActSituation.m_ActNoneCondition.m_vecActBubbleResource_nc.front();
+    const ChangedRow text(kv_TextL10N::INST().GetInfo(std::uint32_t(goodDay.m_nTextID)));
+    text->m_Text.clear();
+    add("maud", 100);
+    robot.wait(300);
+    EXPECT_FALSE(isHeard());
+  }
+  robot.wait(100);
+  EXPECT_TRUE(isHeard());
+}
+
 TEST_F(InTown, OfACrowdAsManySpeakAsThereAreBubblesAndTheOthersWait) {
   std::vector<Home_Npc*> crowd;
   for (const char* name : {"maud", "gerrit", "ilse", "tobias", "wren", "jasper", "bo"})
@@ -137,19 +157,15 @@ TEST_F(InTown, ABubbleGoesWithItsSpeakerAndWithThePlace) {
 }
 
 TEST_F(InTown, TheLineOfAStoreShowsForSomeSecondsAndFades) {
-  const auto isUp = [] {
-    return std::ranges::any_of(kv_UIMgr::INST->ActivatedUIs(),
-                               [](const auto& layer) { return dynamic_cast<SpeechBubble_StroeUI*>(layer.get()); });
-  };
   const int act = kv_DataFactory::NPC().Get(NPCCID::names().value("ilse"))->m_cidActCID;
   qd_SpeechBubbleHelper::PlayStoreNpcMessage_SpeechBubbleUI(act, STORE_OPENS, {600, 300});
   robot.wait(2900);
   robot.picture("store");
-  EXPECT_TRUE(isUp());
+  EXPECT_TRUE(isKeeperSpeaking());
   robot.wait(800);
-  EXPECT_TRUE(isUp());
+  EXPECT_TRUE(isKeeperSpeaking());
   robot.wait(500);
-  EXPECT_FALSE(isUp());
+  EXPECT_FALSE(isKeeperSpeaking());
 }
 
 }  // namespace
