@@ -200,7 +200,7 @@ struct CommunityJourney : Player {
 
 TEST_F(CommunityJourney, FriendsMeetTalkAndComparePointsOverAnExpiredSession) {
   Leavings leavings(robot);
-  signIn();
+  robot.startAtPortal();
   introduceOneself();
   askForFriendship();
   SecondClient neighbour("CommunityNeighbour.DISABLED_AcceptsAndAnswers", robot, "ann");

@@ -7,9 +7,15 @@
 #include <numbers>
 #include <stdexcept>
 
+#include "platform/pictures/cairo_order.h"
 #include "platform/pictures/shape.h"
 
 namespace platform {
+
+cairo_surface_t* surfaceOf(const Pixels& pixels) {
+  return cairo_image_surface_create_for_data(const_cast<std::uint8_t*>(pixels.bytes.data()), CAIRO_FORMAT_ARGB32,
+                                             pixels.width, pixels.height, pixels.width * 4);
+}
 
 namespace {
 
@@ -31,10 +37,6 @@ struct Canvas {
   Canvas(const Canvas&) = delete;
   Canvas& operator=(const Canvas&) = delete;
 
-  static cairo_surface_t* surfaceOf(const Pixels& pixels) {
-    return cairo_image_surface_create_for_data(const_cast<std::uint8_t*>(pixels.bytes.data()), CAIRO_FORMAT_ARGB32,
-                                               pixels.width, pixels.height, pixels.width * 4);
-  }
   void setColor(std::uint32_t argb) {
     const auto channel = [argb](int shift) { return double(argb >> shift & 0xFF) / 255; };
     cairo_set_source_rgba(cairo, channel(0), channel(8), channel(16), channel(24));

@@ -15,11 +15,6 @@ namespace {
 
 constexpr double QUARTER = std::numbers::pi / 2;
 
-cairo_surface_t* surfaceOf(const Pixels& pixels) {
-  return cairo_image_surface_create_for_data(const_cast<std::uint8_t*>(pixels.bytes.data()), CAIRO_FORMAT_ARGB32,
-                                             pixels.width, pixels.height, pixels.width * 4);
-}
-
 int widthOf(const litehtml::border& side) {
   constexpr int WIDEST = 10000;
   return side.width > 0 && side.style > litehtml::border_style_hidden ? std::min(side.width, WIDEST) : 0;

@@ -1,22 +1,18 @@
 #include "game/chat/chat_manager.h"
 #include "game/guild/guild_manager.h"
 #include "game/guild/guild_receivers.h"
-#include "game/scenes/popup_helper.h"
 #include "player/social/guild_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/network_util.h"
-#include "support/journeys/online_robot.h"
-#include "ui/ui_mgr.h"
+#include "support/stages/hook_stage.h"
 
 namespace {
 
 using Id = UIFileCID;
 
-std::string heard;
-
 // Stands in for all of them.
-struct GuildScreen final : kv_CoreLayerUI,
+struct GuildScreen final : HearingScreen,
                            GuildCreateReceiver,
                            GuildDestroyReceiver,
                            GuildMenuReceiver,
@@ -24,7 +20,6 @@ struct GuildScreen final : kv_CoreLayerUI,
                            GuildCandidateReceiver,
                            GuildInviteReceiver,
                            GuildInvitationReceiver {
-  void note(const std::string& what) { heard += std::to_string(int(screenId)) + ":" + what + " "; }
   void OnSendCheckName(const CPacket_GUILD_CHECK_NAME_REQ&) override { note("send"); }
   void OnRecvCheckName(const CPacket_GUILD_CHECK_NAME_RES&) override { note("name"); }
   void OnSendCreate(const CPacket_GUILD_MAKE_REQ&) override { note("send"); }
@@ -56,12 +51,8 @@ constexpr ScreenDef SCREENS[] = {standIn(Id::GuildCreate),       standIn(Id::Gui
                                  standIn(Id::GuildInvite),       standIn(Id::GuildInviteConfirm),
                                  standIn(Id::GuildInviteNotify), standIn(Id::GuildMemberLevelManage)};
 
-struct GuildHooks : testing::Test {
-  GuildHooks() { robot.server.log(), heard.clear(); }
-
-  void open(UIFileCID id) { kv_UIMgr::INST->ckey_active(id), robot.step(); }
-  void close(UIFileCID id) { kv_UIMgr::INST->ckey_deActive(id), robot.step(); }
-  bool confirmsError() { return PopupHelper::PopupOpenCnt() > 0 && (robot.tap("OK"), true); }
+struct GuildHooks : HookStage {
+  GuildHooks() : HookStage({.screens = SCREENS}) { robot.server.log(); }
 
   template <class Request, class Answer>
   void check(UIFileCID screen, const std::string& name) {
@@ -99,8 +90,6 @@ struct GuildHooks : testing::Test {
     guild().OnRecvInfo({.m_wstrGuildName = name, .m_sMemberCount = 2, .m_sMaxMemberCount = 20});
     guild().OnRecvMemberList({.m_GuildMembersVec = {{.m_GuildMemberId = 7, .m_wstrUserName = "ann"}}});
   }
-
-  OnlineRobot robot{{.screens = SCREENS}};
 };
 
 TEST_F(GuildHooks, AnAnswerGoesToItsScreenOpenOrNotAndElseItsRefusalIsShown) {

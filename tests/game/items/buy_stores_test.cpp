@@ -4,7 +4,6 @@
 #include "data/tables/items/store_tables.h"
 #include "data/tables/world/building_tables.h"
 #include "game/items/stores/store_buy_screen.h"
-#include "game/scenes/bubbles/store_bubble_screen.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
@@ -55,10 +54,6 @@ struct BuyStores : testing::Test {
     robot.server.settle();
     robot.wait(400);
   }
-  static bool speaks() {
-    return std::ranges::any_of(kv_UIMgr::INST->ActivatedUIs(),
-                               [](const auto& layer) { return dynamic_cast<SpeechBubble_StroeUI*>(layer.get()); });
-  }
 
   TownRobot robot;
 };
@@ -66,7 +61,7 @@ struct BuyStores : testing::Test {
 TEST_F(BuyStores, IlseSellsForMoneyAndCrystals) {
   status().m_nBrem = 95, status().m_nCash = 8;
   robot.open(Id::StoreBuy);
-  EXPECT_TRUE(speaks());
+  EXPECT_TRUE(isKeeperSpeaking());
   EXPECT_EQ(Store_UI::ShopCategory(), Store_UI::SHOP_BUY);
   robot.wait(500);
   robot.picture("store");
@@ -195,7 +190,7 @@ TEST_F(BuyStores, TheKeeperGreetsOnceAndSaysFarewellInTheTown) {
   EXPECT_NE(speechBubbles()[ilse], FAREWELL) << "another store follows";
   NaviHandler::INSTANCE().OnUI_StoreBuy();
   robot.wait(300);
-  EXPECT_FALSE(speaks());
+  EXPECT_FALSE(isKeeperSpeaking());
   EXPECT_EQ(Store_UI::StoreInfo()->m_cidBuilding_CID, level("general_store_1")->m_cidBuildingCID);
 
   robot.back();

@@ -1,20 +1,16 @@
 #include "game/items/item_receivers.h"
 #include "game/scenes/navigation/navi_manager.h"
-#include "game/scenes/popup_helper.h"
 #include "player/items/item_events.h"
 #include "player/pastimes/gacha_model.h"
 #include "protocol/network_util.h"
-#include "support/journeys/online_robot.h"
 #include "support/player_events.h"
 #include "support/sample_items.h"
-#include "ui/ui_mgr.h"
+#include "support/stages/hook_stage.h"
 
 namespace {
 
-std::string heard;
-
 // Stands in for all of them.
-struct Store final : kv_CoreLayerUI,
+struct Store final : HearingScreen,
                      BuyReceiver,
                      SellReceiver,
                      CraftReceiver,
@@ -22,7 +18,6 @@ struct Store final : kv_CoreLayerUI,
                      UpgradeReceiver,
                      CouponReceiver,
                      PremiumStoreReceiver {
-  void note(const std::string& what) { heard += std::to_string(int(screenId)) + ":" + what + " "; }
   void OnSendBuy(const CPacket_BUY_GOODS_REQ&) override { note("send"); }
   void OnRecvBuy(const CPacket_BUY_GOODS_RES&) override { note("buy"); }
   void OnSendSell(const CPacket_RESELL_ITEM_REQ&) override { note("send"); }
@@ -48,10 +43,8 @@ constexpr ScreenDef SCREENS[] = {standIn(UIFileCID::StoreBuy),    standIn(UIFile
                                  standIn(UIFileCID::StoreRepair), standIn(UIFileCID::ItemUpgrade),
                                  standIn(UIFileCID::CouponBox),   standIn(UIFileCID::BillingStore)};
 
-struct StoreHooks : testing::Test {
-  void open(UIFileCID id) { kv_UIMgr::INST->ckey_active(id), robot.step(); }
-  void close(UIFileCID id) { kv_UIMgr::INST->ckey_deActive(id), robot.step(); }
-  bool confirmsError() { return PopupHelper::PopupOpenCnt() > 0 && (robot.tap("OK"), true); }
+struct StoreHooks : HookStage {
+  StoreHooks() : HookStage({.width = 568, .height = 320, .screens = SCREENS}) {}
 
   template <class Request, class Answer>
   void check(UIFileCID screen, const std::string& name, bool showsError) {
@@ -79,8 +72,6 @@ struct StoreHooks : testing::Test {
     EXPECT_EQ(answered(), id + ":send ");
     EXPECT_EQ(confirmsError(), showsError);
   }
-
-  OnlineRobot robot{{.width = 568, .height = 320, .screens = SCREENS}};
 };
 
 TEST_F(StoreHooks, AnAnswerGoesToItsScreenWhileThatIsOpenAndElseShowsItsError) {

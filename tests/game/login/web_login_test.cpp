@@ -21,14 +21,6 @@ const std::string STRANGERS_RETURN =
 
 std::string stateOf(const std::string& page) { return Base64::decode(page.substr(page.find("&state=") + 7)).value(); }
 
-void signInAtPortal(ChannelRobot& robot) {
-  robot.pressStart();
-  robot.chooseChannel("Portal account");
-  robot.comeBack(robot.visitPortal());
-  robot.agreeToTerms();
-  robot.awaitLogin("portal");
-}
-
 // The guest of a running game follows the suggestion to sign in.
 void linkGuest(ChannelRobot& robot) {
   ASSERT_TRUE(OpenSuggestLogin());
@@ -59,7 +51,7 @@ TEST(WebLogin, AGuestAgreesToTheTermsAndSkipsTheChoiceNextTime) {
 
 TEST(WebLogin, ThePortalSignsAPhoneInAndIsAskedAgainWhenTheKeyHasExpired) {
   ChannelRobot robot({.phone = true});
-  signInAtPortal(robot);
+  robot.startAtPortal();
   EXPECT_EQ(stateOf(robot.openedPages.at(0)), R"({"platform":"android"})");
   EXPECT_TRUE(isFirstLogIn());
   EXPECT_FALSE(OpenSuggestLogin());
@@ -197,7 +189,7 @@ TEST(WebLogin, EachRefusalHasItsWordsAndAGuestKeepsTheKey) {
 
 TEST(WebLogin, APortalPlayerWhoseSkipFailsChoosesAgain) {
   ChannelRobot robot({.width = 568, .height = 320, .phone = true});
-  signInAtPortal(robot);
+  robot.startAtPortal();
   robot.rig().web().next("/api/auth/login_skip", [](auto& reply) { reply.status = 503; });
   robot.pressStart();
   robot.until([&] { return robot.sees("OK"); });

@@ -5,8 +5,8 @@
 #include "data/tables/characters/npc_tables.h"
 #include "data/tables/world/building_tables.h"
 #include "game/items/stores/store_screen.h"
-#include "game/scenes/bubbles/store_bubble_screen.h"
 #include "support/journeys/home_view.h"
+#include "support/journeys/speech_reader.h"
 #include "support/journeys/town_robot.h"
 #include "ui/controls/icon.h"
 #include "ui/controls/image_loadable.h"
@@ -36,10 +36,6 @@ struct NpcScreen : testing::Test {
     return fmt::format("{} {}: {}, {}", icon.category(), icon.index, robot.text(SCREEN, "label_title"),
                        robot.text(SCREEN, "label_npc_name"));
   }
-  static bool speaks() {
-    return std::ranges::any_of(kv_UIMgr::INST->ActivatedUIs(),
-                               [](const auto& layer) { return dynamic_cast<SpeechBubble_StroeUI*>(layer.get()); });
-  }
 
   // A wide view, in which pages are moved.
   TownRobot robot{{.width = 1400, .height = 640, .screens = SCREENS, .isSeen = true}};
@@ -49,16 +45,16 @@ TEST_F(NpcScreen, TheKeeperOfABuildingGreetsUnderItsTitle) {
   robot.open(SCREEN);
   EXPECT_EQ(shown(), "BUILDING 2: Ilse's store, Ilse");
   EXPECT_EQ(NPC_UI::NPCEntity(), HomeView::npc("ilse"));
-  EXPECT_TRUE(speaks());
+  EXPECT_TRUE(isKeeperSpeaking());
   robot.wait(500);
   const kv_Rectangle box = robot.box({SCREEN, "group_cartoonbox"});
   const auto picture = robot.picture("greeting");
   EXPECT_EQ(picture->pixel(int(box.x) + 230, int(box.y) + 50), 0xFFFFFDF7) << "the bubble's paper is in the box";
 
   robot.wait(4500);
-  EXPECT_FALSE(speaks());
+  EXPECT_FALSE(isKeeperSpeaking());
   screen().UpdateCartoonBox(NO_STORE_LINE);
-  EXPECT_FALSE(speaks());
+  EXPECT_FALSE(isKeeperSpeaking());
 
   robot.back();
   robot.until([&] { return !robot.isOpen(SCREEN); });

@@ -16,7 +16,7 @@ struct Community : SocialTown {
 };
 
 TEST_F(Community, FriendsAreFoundAskedLikedAndLeft) {
-  signIn();
+  robot.startAtPortal();
   enter();
   robot.tap("Friends");
   await("Nobody is here yet. Ask somebody for their friend pass.");
@@ -80,7 +80,7 @@ TEST_F(Community, FriendsAreFoundAskedLikedAndLeft) {
 }
 
 TEST_F(Community, FriendsTalkLive) {
-  signIn();
+  robot.startAtPortal();
   befriend();
   enter();
   robot.until([this] { return robot.social->live.countOf(pal().id) == 1; });

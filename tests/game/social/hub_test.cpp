@@ -17,7 +17,7 @@ TEST_F(Hub, AGuestIsAskedForAnAccountAndMayGoBack) {
 }
 
 TEST_F(Hub, ShowsTheProfileAndChangesNameAndPicture) {
-  signIn();
+  robot.startAtPortal();
   enter();
   look("hub");
   EXPECT_TRUE(pal().isLinked);
@@ -41,7 +41,7 @@ TEST_F(Hub, ShowsTheProfileAndChangesNameAndPicture) {
 }
 
 TEST_F(Hub, WhatItsPagesHaveOpenedClosesWithThem) {
-  signIn();
+  robot.startAtPortal();
   enter();
   constexpr struct {
     const char *page, *row, *button, *popup;
@@ -63,7 +63,7 @@ TEST_F(Hub, WhatItsPagesHaveOpenedClosesWithThem) {
 }
 
 TEST_F(Hub, AServiceInMaintenanceLeadsBackToTheTown) {
-  signIn();
+  robot.startAtPortal();
   robot.social->isInMaintenance = true;
   NaviHandler::INSTANCE().OnUI_DunnetMenu();
   await("This service is being looked after.");

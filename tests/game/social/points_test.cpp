@@ -5,7 +5,7 @@ namespace {
 
 struct Points : SocialTown {
   void SetUp() override {
-    signIn();
+    robot.startAtPortal();
     enter();
     robot.tap("Points");
     awaitBalance("300 points");

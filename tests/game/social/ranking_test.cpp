@@ -5,7 +5,7 @@ namespace {
 using RankingScreens = SocialTown;
 
 TEST_F(RankingScreens, ShowThePlacesOfFriendsAndOfEverybody) {
-  signIn();
+  robot.startAtPortal();
   const std::string marigold = robot.social->userOf("@Marigold").id;
   pal().friends[marigold] = 1;
   robot.social->rankings[1].scores[pal().id] = 4985;  // the second

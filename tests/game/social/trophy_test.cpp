@@ -4,7 +4,7 @@ namespace {
 
 struct Trophies : SocialTown {
   void openTrophies() {
-    signIn();
+    robot.startAtPortal();
     enter();
     robot.tap("Trophies");
   }

@@ -120,8 +120,8 @@ std::multiset<std::string> linesOf(const World& world) {
 }  // namespace
 
 std::string differencesFromModels(const World& world, Account account) {
-  account.m_strName = account.m_User.m_UserBasicInfo.m_wstrUserName;
-  account.m_nEnergyDate = 0;  // what no model holds
+  account.m_strName = account.m_User.m_UserBasicInfo.m_wstrUserName;  // all that the client knows
+  account.m_nEnergyDate = 0;                                          // what no model holds
   account.m_nLoginDate = 0;
   account.m_unPartnerUID = 0;
   account.m_StartingGuild = {};

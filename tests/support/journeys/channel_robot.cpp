@@ -51,6 +51,14 @@ void ChannelRobot::startAsGuest() {
   awaitLogin("guest1");
 }
 
+void ChannelRobot::startAtPortal() {
+  pressStart();
+  chooseChannel("Portal account");
+  comeBack(visitPortal());
+  agreeToTerms();
+  awaitLogin("portal");
+}
+
 void ChannelRobot::chooseChannel(const std::string& button) {
   until([&] { return !sees(button); });  // the last dialog fades
   tap("Sign in with an account");

@@ -33,6 +33,7 @@ class ChannelRobot : public WithLoginServers, public Robot {
 
   void pressStart();  // of a new run
   void startAsGuest();
+  void startAtPortal();                           // the account is "portal"
   void chooseChannel(const std::string& button);  // "Portal account" or "Operator id"
   void agreeToTerms();
   void awaitLogin(const std::string& account);  // until that account has arrived

@@ -19,13 +19,6 @@ struct SocialTown : testing::Test {
                       const std::vector<std::string>& switches = {"use_pyx_login"})
       : robot(options, switches) {}
 
-  void signIn() {
-    robot.pressStart();
-    robot.chooseChannel("Portal account");
-    robot.comeBack(robot.visitPortal());
-    robot.agreeToTerms();
-    robot.awaitLogin("portal");
-  }
   void open() {
     robot.until([this] { return !robot.sees("OK"); });  // the last dialog fades
     robot.tap(Screen::DunnetIcon, "btn_icon");

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "game/scenes/bubbles/speech_bubble_screen.h"
+#include "game/scenes/bubbles/store_bubble_screen.h"
 #include "game/scenes/ticker/system_message_screen.h"
 #include "support/robot/robot.h"
 #include "ui/text/text_label.h"
@@ -20,6 +21,12 @@ inline std::map<std::uint32_t, std::string> speechBubbles() {
     texts[bubble->attachEntity()->ID()] = text;
   }
   return texts;
+}
+
+// Whether the keeper of a store has said something that is still up.
+inline bool isKeeperSpeaking() {
+  return std::ranges::any_of(kv_UIMgr::INST->ActivatedUIs(),
+                             [](const auto& layer) { return dynamic_cast<SpeechBubble_StroeUI*>(layer.get()); });
 }
 
 // Reads the ticker as a person does: each message once, with a blank after it.

@@ -8,13 +8,10 @@
 #include "protocol/messages/fellow_messages.h"
 #include "server/game/belongings.h"
 #include "server/game/features.h"
+#include "server/game/fellows/fellows.h"
 #include "server/game/refusals.h"
 
 namespace {
-
-CFellowData* findFellow(Account& account, std::uint32_t uid) {
-  return kv_FirstWith(account.m_vecFellow, &CFellowData::m_FellowUID, uid);
-}
 
 void takeAll(Session& session, const Materials& materials) {
   for (const CFellowData& each : materials) takeFellow(session, each.m_FellowUID, true);

@@ -1,6 +1,5 @@
 #include "server/game/fellows/fellows.h"
 
-#include "base/lists/lookup.h"
 #include "base/maths/numbers.h"
 #include "data/constants/const_vars.h"
 #include "protocol/messages/entity_messages.h"
@@ -13,10 +12,6 @@
 #include "server/game/refusals.h"
 
 namespace {
-
-const CFellowData* findFellow(const Account& account, std::uint32_t uid) {
-  return kv_FirstWith(account.m_vecFellow, &CFellowData::m_FellowUID, uid);
-}
 
 void listFellows(Session& session, const CPacket_FELLOW_INFO_REQ&) {
   const Account& account = session.account();

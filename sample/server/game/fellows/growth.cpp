@@ -1,6 +1,5 @@
 #include "server/game/fellows/growth.h"
 
-#include "base/lists/lookup.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/experience_tables.h"
@@ -9,6 +8,7 @@
 #include "protocol/messages/entity_messages.h"
 #include "rules/stats/experience.h"
 #include "server/game/belongings.h"
+#include "server/game/fellows/fellows.h"
 #include "server/game/hometown.h"
 
 namespace {
@@ -52,7 +52,7 @@ kv_List<CFellowRewardData> growFellows(Account& account, std::int64_t exp) {
   kv_List<CFellowRewardData> grown;
   if (exp == 0) return grown;
   for (const CFormationData& place : account.m_vecFormation) {
-    CFellowData* const fellow = kv_FirstWith(account.m_vecFellow, &CFellowData::m_FellowUID, place.m_FellowUID);
+    CFellowData* const fellow = findFellow(account, place.m_FellowUID);
     const auto* const row = fellow ? kv_DataFactory::Fellow().Get(fellow->m_FellowCID) : nullptr;
     if (!row || place.m_sNumber != 1) continue;
     const auto total = [&](int level) { return qd_CharStatsHelper::fellowTotal(*row, level); };
