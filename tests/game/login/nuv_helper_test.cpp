@@ -121,12 +121,12 @@ TEST_F(NuvWebApi, ExtendsTheTokenAfterEachHourInTheGame) {
   EXPECT_TRUE(asksAfter(1));
   dismiss(kv_TextL10N::INST().Get(kv_ConstTIDs::NUV_TOKEN_EXTEND_BAD_REQUEST));
 
-  // In each frame of a place. A page over it doesn't count the time once more.
+  // In each frame of a place. A layer over it doesn't count the time once more.
   struct Place final : Step_CoreRunning {
     kv_CoreEntity* Player() const override { return nullptr; }
   };
   robot.client().EnterRunning(kv_Make<Place>());
-  WebViewHelper::LoadHtml("<p>News</p>");
+  robot.client().Enter(kv_Make<Place>());
   EXPECT_FALSE(asksAfter(3590));
   robot.wait(7000);
   EXPECT_FALSE(asksAfter(0));
