@@ -152,7 +152,7 @@ struct CommunityJourney : Player {
     leave(Id::StoreCraft);
   }
   void closeRanking() {
-    robot.back();
+    robot.tap(onTop("btn_close"));
     robot.until([this] { return !robot.sees("My friends"); });
   }
   void readTheRankings() {
@@ -169,7 +169,8 @@ struct CommunityJourney : Player {
     await("OLD00101");
     look("the second page");
     closeRanking();
-    leave(Id::DunRanking);
+    robot.tap(Id::DunRanking, "btn_close");
+    robot.until([this] { return !robot.isOpen(Id::DunRanking); });
     leave(Id::DunnetMenu);
   }
   void buyAPresent() {
@@ -206,7 +207,7 @@ TEST_F(CommunityJourney, FriendsMeetTalkAndComparePointsOverAnExpiredSession) {
   SecondClient neighbour("CommunityNeighbour.DISABLED_AcceptsAndAnswers", robot, "ann");
   talk();
   neighbour.awaitEnd();
-  robot.back();  // from the line
+  robot.tap(onTop("btn_close"));  // the line
   robot.wait(300);
   leave(Id::DunTalkChat);
   leave(Id::DunnetMenu);

@@ -188,7 +188,7 @@ void Monkey::goHome() {
       m_robot.tap("Yes");
     } else if (m_robot.sees(UIFileCID::MissionBrief, "btn_stop_mission") && !Step_Prologue::IsOnPrologue()) {
       m_robot.tap(UIFileCID::MissionBrief, "btn_stop_mission");
-    } else if (steps > PATIENT_STEPS && leaveByButton()) {
+    } else if (steps > PATIENT_STEPS && steps % 2 == 0 && leaveByButton()) {
       continue;  // not every screen knows the key
     } else {
       say("goes back");
@@ -224,17 +224,22 @@ void Monkey::makeCharacter(CharacterMaking_UI& screen) {
   poke({screen, "btn_ok"});
 }
 
-void Monkey::poke(const Target& target) {
+bool Monkey::poke(const Target& target) {
   const auto things = target.find(m_robot.rig().stage()).things;
-  if (!things.empty() && reach::whyUnseen(things.back()).empty()) m_robot.tapAt(reach::spotOn(things.back()));
+  if (things.empty() || !reach::whyUnseen(things.back()).empty()) return false;
+  const Thing& thing = things.back();
+  m_robot.pressAt(reach::spotOn(thing));
+  const bool isTaken = !thing.control || reach::whyNotPressed(*thing.control).empty();
+  m_robot.release();
+  return isTaken;
 }
 
 bool Monkey::leaveByButton() {
-  const auto layers = sight::openLayers();
-  std::vector<Target> buttons{TownRobot::hudItem(HudItemId::BACK)};
-  if (!layers.empty()) buttons.insert(buttons.begin(), Target(*layers.back(), "btn_close"));
-  const auto shown = std::ranges::find_if(buttons, [this](const Target& button) { return m_robot.sees(button); });
-  if (shown == buttons.end()) return false;
-  m_robot.tap(*shown);
-  return true;
+  std::vector<kv_Ref<kv_CoreLayerUI>> layers;  // from the top
+  for (kv_CoreLayerUI* const layer : sight::openLayers()) layers.insert(layers.begin(), kv_Ref(layer));
+  const auto press = [&](const char* button) {
+    return std::ranges::any_of(layers, [&](const auto& layer) { return poke({*layer, button}); });
+  };
+  return press("btn_close") || press("btn_cancel") || poke(TownRobot::hudItem(HudItemId::BACK)) ||
+         press("btn_confirm") || poke("Tap to take it.");
 }

@@ -16,7 +16,7 @@ class Monkey {
   void signIn();                    // on the login screen
   void play(int acts);              // until the first failure
   void goHome();                    // by the back key and the buttons that show; fails when they don't lead there
-  void poke(const Target& target);  // taps the uppermost that shows, if any does
+  bool poke(const Target& target);  // taps the uppermost that shows; false when none takes the press
 
  private:
   using Spot = std::pair<std::string, kv_Point>;

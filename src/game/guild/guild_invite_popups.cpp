@@ -35,10 +35,7 @@ CGuildMember profileOf(const CGuildInvitee& invitee) {
 
 // --- By name ---
 
-GuildInvite_UI::GuildInvite_UI() {
-  modeless = false;
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
-}
+GuildInvite_UI::GuildInvite_UI() { modeless = false; }
 
 void GuildInvite_UI::dispose() {
   m_name->dispose();
@@ -76,10 +73,7 @@ void GuildInvite_UI::OnRecvCheckInvite(const CPacket_GUILD_CHECK_INVITE_RES& ans
 
 // --- The invitee ---
 
-GuildInviteConfirm_UI::GuildInviteConfirm_UI() {
-  modeless = false;
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
-}
+GuildInviteConfirm_UI::GuildInviteConfirm_UI() { modeless = false; }
 
 void GuildInviteConfirm_UI::openFor(const CPacket_GUILD_CHECK_INVITE_RES& answer) {
   if (PopupHelper::refused(answer.m_sErrorCode)) return;

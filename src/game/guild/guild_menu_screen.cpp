@@ -4,7 +4,7 @@
 #include "game/guild/guild_manager.h"
 #include "game/guild/guild_member_row.h"
 #include "game/guild/guild_menu_tabs.h"
-#include "game/scenes/navigation/back_home.h"
+#include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/popup_helper.h"
 #include "player/social/guild_model.h"
 #include "player/user_db.h"
@@ -20,8 +20,7 @@ void goHome() { NaviHandler::INSTANCE().OnUI_Root(); }
 
 }  // namespace
 
-GuildMenu_UI::GuildMenu_UI() { SetBackKey(kv_BackKey_BackHome::INST()); }
-
+GuildMenu_UI::GuildMenu_UI() = default;
 GuildMenu_UI::~GuildMenu_UI() = default;
 
 void GuildMenu_UI::dispose() {

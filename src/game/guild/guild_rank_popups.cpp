@@ -26,10 +26,7 @@ constexpr RankButton RANK_BUTTONS[] = {
 
 }  // namespace
 
-GuildMemberLevelManage_UI::GuildMemberLevelManage_UI() {
-  modeless = false;
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
-}
+GuildMemberLevelManage_UI::GuildMemberLevelManage_UI() { modeless = false; }
 
 void GuildMemberLevelManage_UI::InitializedCall() {
   Popup_UI::InitializedCall();
@@ -79,10 +76,7 @@ void GuildMemberLevelManage_UI::OnRecvSetMemberLevel(const CPacket_GUILD_SET_MEM
 
 // --- Handing the guild over ---
 
-GuildMasterHandover_UI::GuildMasterHandover_UI() {
-  modeless = false;
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
-}
+GuildMasterHandover_UI::GuildMasterHandover_UI() { modeless = false; }
 
 void GuildMasterHandover_UI::InitializedCall() {
   Popup_UI::InitializedCall();

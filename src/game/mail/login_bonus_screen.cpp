@@ -53,10 +53,7 @@ std::string weekText(std::time_t begin) {
 
 // --- What today has brought ---
 
-LoginBonus_Pop_Base::LoginBonus_Pop_Base() : Popup_UI(LIGHT) {
-  modeless = false;
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { onClose(); }}));
-}
+LoginBonus_Pop_Base::LoginBonus_Pop_Base() : Popup_UI(LIGHT) { modeless = false; }
 
 void LoginBonus_Pop_Base::InitializedCall() {
   Popup_UI::InitializedCall();

@@ -10,7 +10,6 @@
 #include "game/fillers/skills/skill_fillers.h"
 #include "game/fillers/skills/skill_tile.h"
 #include "game/party/partner_pickers.h"
-#include "game/scenes/navigation/back_home.h"
 #include "player/fellows/fellow_model.h"
 #include "player/user_db.h"
 #include "protocol/client_packets.h"
@@ -52,9 +51,7 @@ FellowSwitch_Main_UI::FellowSwitch_Main_UI()
       m_ChangeUI(kv_UIMgr::INST->CreateUI_Immediately<FellowSwitch_Change_UI>(V::FELLOWSWITCHMAIN_CHANGE_POPUP,
                                                                               UILayerGroup::TOP)),
       m_NoticeRemainTime(kv_UIMgr::INST->CreateUI_Immediately(V::FELLOWSWITCHMAIN_NOTICE_MISSION_WAIT_TIME, nullptr,
-                                                              UILayerGroup::TOP)) {
-  SetBackKey(kv_BackKey_BackHome::INST());
-}
+                                                              UILayerGroup::TOP)) {}
 
 void FellowSwitch_Main_UI::dispose() {
   if (kv_UIMgr::INST)

@@ -20,10 +20,6 @@
 using qd_UIDataSettingHelper::childAt;
 using qd_UIDataSettingHelper::localText;
 
-Quest_UI::Quest_UI() {
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { choose(mFunc_Evt_Close); }}));
-}
-
 void Quest_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
   SetUseItemDetailView();

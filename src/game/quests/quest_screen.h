@@ -14,8 +14,6 @@ class Quest_UI final : public kv_CoreLayerUI {
   static constexpr int NO_QUEST = -1;
   using Choice = kv_Call<kv_Quest&>;  // called when the window has closed
 
-  Quest_UI();
-
   void SetQuestInfo(kv_Quest& quest, Choice accept, Choice close);  // before it opens
   int curQuestUIQuestCID = NO_QUEST;
 

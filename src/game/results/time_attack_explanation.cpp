@@ -9,7 +9,6 @@
 void MissionTimeAttackExplan::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
   modeless = false;
-  SetBackKey(BackKeyHelper::BackKeyBreakDeActive(GetID()));
   m_timeAttack.bind(*this);
   onClick("btn_confirm", [] {
     if (auto* const page = kv_AwakeScreen<MissionRewardResult_Item>(UIFileCID::RewardResult_Item))

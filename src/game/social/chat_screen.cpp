@@ -162,7 +162,6 @@ void DunTalkChat_UI::askToDelete() {
 
 void DunTalkChatInput_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
   bind("input_msg", m_input);
   m_input->maxcharacterlength = MAX_LEN;
   for (const auto* const event :

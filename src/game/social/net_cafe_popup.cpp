@@ -6,6 +6,7 @@
 
 #include "data/constants/const_vars.h"
 #include "game/fillers/panel.h"
+#include "game/scenes/navigation/navi_handler.h"
 #include "game/social/dunnet/service_time.h"
 #include "game/social/net_cafe_helper.h"
 #include "platform/network.h"
@@ -14,8 +15,10 @@
 
 using qd_UIDataSettingHelper::Panel;
 
+// The root of the town closes its features, but not what its HUD opens.
 NetCafePopup::NetCafePopup() {
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
+  const auto goHome = [this] { close(), NaviHandler::INSTANCE().OnUI_Root(false); };
+  SetBackKey(kv_BackKey(kv_ReturnCodeType::E_FAILED_BREAK, {this, goHome}));
 }
 
 void NetCafePopup::InitializedCall() {

@@ -19,7 +19,6 @@ using DunnetStruct::DunnetResource;
 
 void DunnetMenuIcon_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
   bind("list_item", m_list);
   m_list->setItemRendererClass<kv_TileDunIcon>();
   DataFormContainer().setEventFormSource({{this, [this] { close(); }}});
@@ -61,7 +60,6 @@ void DunNameInput_UI::SetDunnetMenu(DunnetMenu_UI& hub) { m_hub = &hub; }
 
 void DunNameInput_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
   bind("input_msg", m_input);
   m_input->maxcharacterlength = kv_ConstVars::DUNNAME_CHAR_MAX;
   m_input->SetEventFormHandler(kv_EventType_UIEvent::INPUT_CHANGE, {this, [this] { cut(); }});

@@ -49,7 +49,6 @@ void SetUpRewardUIByInfo(const std::string& rewardType, int rewardId, kv_Icon* i
 
 void DunRankingDetail_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
   bind("list_ranking", m_list);
   m_list->setItemRendererClass<kv_TileDunRankingDetail>();
   DataFormContainer().setEventFormSource({{this, [this] { selectTab(TAB_DUNTOMO); }},

@@ -42,7 +42,6 @@ void DunRanking_UI::dispose() {
 
 void DunRanking_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
   bind("list_rankings", m_list);
   m_list->setItemRendererClass<kv_TileDunRanking>();
   m_detail =

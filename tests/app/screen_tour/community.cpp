@@ -14,9 +14,10 @@ void ScreenTour::tourCommunity() {
   see(Id::DunnetMenu);
   constexpr int ASKS_AFTER_MS = 600;  // the service for what the screen shows
   for (const Id part : {Id::DunTomo, Id::DunTalk, Id::DunRanking, Id::DunTrophy}) {
+    navigation().OnUI_DunnetMenu();  // from some of them the key leads home
     wake(part);
     wait(ASKS_AFTER_MS);
-    visit(part, part == Id::DunTomo || part == Id::DunTalk ? "btn_close" : "");
+    visit(part, part == Id::DunRanking ? "btn_close" : "");
   }
   DunTalkChat_UI::open({.idType = 1, .uniqueId = hazel.id, .nickname = hazel.nickname, .lastChatId = 2});
   visit(Id::DunTalkChat);
@@ -30,5 +31,5 @@ void ScreenTour::tourCommunity() {
   until([] { return NetCafeHelper::IsNetCafe(); });
   wake(Id::NetCafePop);
   navigation().OnUI_NetCafePointPopup();
-  visit(Id::NetCafePop, "btn_close");
+  visit(Id::NetCafePop);
 }

@@ -14,6 +14,7 @@
 #include "game/party/formation/formation_screen.h"
 #include "player/fellows/fellow_model.h"
 #include "player/user_db.h"
+#include "support/journeys/town_robot.h"
 
 static constexpr std::uint32_t BRAM = 0x10000001, ODILE = 0x10000002;
 
@@ -62,7 +63,7 @@ void ScreenTour::tourFellows() {
   wake(Id::FellowGrindHelp), visit(Id::FellowGrindHelp, "btn_close");
   wake<FellowGrindComplete_UI>(Id::FellowGrindComplete, [](auto& popup) { popup.AddFellowPoint(120); });
   visit(Id::FellowGrindComplete, "btn_close");
-  navigation().OnUI_Root();  // it knows no back key, and its button is the HUD's
+  leave(Id::FellowGrind, TownRobot::hudItem(HudItemId::BACK));
 
   navigation().OnUI_Formation();
   see(Id::Formation);

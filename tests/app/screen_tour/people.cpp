@@ -20,9 +20,10 @@
 #include "player/social/guild_model.h"
 #include "player/user_db.h"
 #include "protocol/network_util.h"
+#include "support/journeys/town_robot.h"
 
 void ScreenTour::tourFriends() {
-  navigation().OnUI_Friend(), visit(Id::FriendMain, "btn_close");
+  navigation().OnUI_Friend(), visit(Id::FriendMain);
   wake<FriendCodePopup_UI>(Id::FriendCodePopup, [](auto& popup) { popup.setVisibleMode(popup.CONFIRM_MODE); });
   visit(Id::FriendCodePopup);
   wake<UserInfo_UI>(Id::UserInfo, [](auto& profile) { profile.SetMyUserData(); });
@@ -37,7 +38,7 @@ void ScreenTour::tourFriends() {
   Chatting_Mgr::INST().SetPushChattingMsg("ann", "It is in the mill.", Chatting_Mgr::E_CHAT_TYPE_COMMON);
   navigation().OnUI_Chat(), see(Id::ChattingMain);
   tap(Id::ChattingMain, "btn_chat_input");
-  visit(Id::ChattingInput, "btn_close");
+  visit(Id::ChattingInput);
 }
 
 void ScreenTour::tourGuild() {
@@ -47,14 +48,14 @@ void ScreenTour::tourGuild() {
   const auto other = std::ranges::find(members, "Osric", [](auto& entry) { return entry.second.m_wstrUserName; });
   wake<GuildMemberLevelManage_UI>(Id::GuildMemberLevelManage, [=](auto& popup) { popup.setData(other->second); });
   see(Id::GuildMemberLevelManage);
-  wake(Id::GuildMasterHandover), visit(Id::GuildMasterHandover);
-  leave(Id::GuildMemberLevelManage);
+  wake(Id::GuildMasterHandover), visit(Id::GuildMasterHandover, "btn_close");
+  leave(Id::GuildMemberLevelManage, {Id::GuildMemberLevelManage, "btn_close"});
   wake(Id::GuildInvite), see(Id::GuildInvite);
   tap(Id::GuildInvite, "input_name"), type("hazel");
   wait(200);
-  leave(Id::GuildInvite, "btn_confirm");
-  visit(Id::GuildInviteConfirm);
-  leave(Id::GuildMenu);
+  leave(Id::GuildInvite, {Id::GuildInvite, "btn_confirm"});
+  visit(Id::GuildInviteConfirm, "btn_close");
+  leave(Id::GuildMenu, TownRobot::hudItem(HudItemId::BACK));
 }
 
 void ScreenTour::tourGuildHall() {
@@ -65,7 +66,7 @@ void ScreenTour::tourGuildHall() {
   navigation().OnUI_GuildCreate(hall), visit(Id::GuildCreate);
   wake(Id::GuildCreate_Complete), see(Id::GuildCreate_Complete);
   wait(1500);
-  leave(Id::GuildCreate_Complete, "btn_close");
+  leave(Id::GuildCreate_Complete, {Id::GuildCreate_Complete, "btn_close"});
   server.push("ann", CPacket_GUILD_INVITE_NOTIFY{"Owls"});
   until([] { return kv_UserDB::GuildModel().InviteNotify(); });
   wake(Id::GuildInviteNotify), visit(Id::GuildInviteNotify, "btn_cancel");
@@ -75,7 +76,7 @@ void ScreenTour::tourNews() {
   kv_QuestManager& quests = kv_UserDB::QuestManager();
   const int brook = QuestCID::names().value("brook_2");
   screen<QuestIcon_UI>(Id::QuestIcon).OpenQuestInfoUI(brook);
-  visit(Id::Quest);
+  visit(Id::Quest, "btn_close");
   kv_WakeScreen<QuestReward_UI>(Id::QuestReward)->SetQuestRewardInfo(quests.GetQuest(brook));
   visit(Id::QuestReward);
   navigation().OnUI_Achievement(), visit(Id::Achievement);
@@ -86,7 +87,7 @@ void ScreenTour::tourNews() {
   until([&] { return sees("Days in a row: 3") || sees(Target::inPopup("btn_close")); });
   wait(500);
   look("what today brings", {});
-  back();
+  tap(Target::inPopup("btn_close"));
   visit(Id::LoginBonus);
   wake(Id::OptionSetting), visit(Id::OptionSetting);
   wake(Id::PrepareLogin), see(Id::PrepareLogin);

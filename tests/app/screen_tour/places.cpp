@@ -74,7 +74,8 @@ void ScreenTour::tourCity() {
   wake<UserInfoMini_UI>(Id::UserInfoMini, [](auto& popup) { popup.SetUser(*CityRobot::userCalled("hazel")); });
   visit(Id::UserInfoMini);
 
-  navigation().OnUI_FellowSwitch(), visit(Id::FellowSwitching);
+  navigation().OnUI_FellowSwitch(), see(Id::FellowSwitching);
+  leave(Id::FellowSwitching, TownRobot::hudItem(HudItemId::BACK));
   const int store = BuildingLevelCID::names().value("city_store_1");
   navigation().OnUI_StoreFellowPoint(kv_DataFactory::BuildingLevelInfoData().Get(store)), visit(Id::StoreFellowPoint);
 

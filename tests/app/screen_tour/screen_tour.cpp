@@ -22,16 +22,26 @@ void ScreenTour::see(Id screen, Where where) {
   look(sight::nameOf(screen), {screen}, where);
 }
 
-void ScreenTour::leave(Id screen, const std::string& button, Where where) {
-  if (button.empty()) back(where);
-  else tap(screen, button, where);
+void ScreenTour::leave(Id screen, Where where) {
+  back(where);
   until([&] { return !isOpen(screen); }, PATIENCE_MS, where);
+  check();
+}
+
+void ScreenTour::leave(Id screen, const Target& button) {
+  constexpr int CLOSING_MS = 300;
+  back(button.where);
+  wait(CLOSING_MS, button.where);
+  EXPECT_TRUE(isOpen(screen)) << "The back key closes " << sight::nameOf(screen);
+  tap(button);
+  until([&] { return !isOpen(screen); }, PATIENCE_MS, button.where);
   check();
 }
 
 void ScreenTour::visit(Id screen, const std::string& button, Where where) {
   see(screen, where);
-  leave(screen, button, where);
+  if (button.empty()) leave(screen, where);
+  else leave(screen, {screen, button, where});
 }
 
 void ScreenTour::look(const std::string& name, std::initializer_list<Id> screens, Where where) {

@@ -59,8 +59,9 @@ class ScreenTour : public ChannelRobot {
   }
 
   void see(Id screen, Where where = Where::current());                                    // which is opening
-  void leave(Id screen, const std::string& button = "", Where where = Where::current());  // "": by the back key
-  void visit(Id screen, const std::string& button = "", Where where = Where::current());  // both
+  void leave(Id screen, Where where = Where::current());                                  // by the back key
+  void leave(Id screen, const Target& button);                                            // which ignores that key
+  void visit(Id screen, const std::string& button = "", Where where = Where::current());  // sees and leaves it
   void enterMission(std::string_view name);
   void awaitHome();
   void look(const std::string& name, std::initializer_list<Id> screens, Where where = Where::current());

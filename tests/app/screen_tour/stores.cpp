@@ -16,12 +16,12 @@ void ScreenTour::tourStores() {
   navigation().OnUI_ItemStore();
   see(Id::StoreBuy);
   ListHand(*this, {Id::StoreBuy, "list_item"}).tap(0, "btn_buy");
-  visit(Id::StoreBuy_Confirm);
+  visit(Id::StoreBuy_Confirm, "btn_close");
   navigation().OnUI_StoreSell();
   see(Id::StoreSell);
   ListHand(*this, {Id::StoreSell, "list_item"}).tap(0);
   tap(Id::StoreSell, "btn_sell_confirm");
-  visit(Id::StoreSell_Confirm);
+  visit(Id::StoreSell_Confirm, "btn_close");
   leave(Id::StoreSell);
 
   navigation().OnUI_Alchemy();
@@ -29,10 +29,10 @@ void ScreenTour::tourStores() {
   ListHand(*this, {Id::StoreCraft, "list_item"}).tap(0, "btn_craft");
   see(Id::StoreCraft_Confirm);
   tap(Id::StoreCraft_Confirm, "btn_confirm");
-  visit(Id::StoreCraft_Confirm_Last);
+  visit(Id::StoreCraft_Confirm_Last, "btn_close");
   wake<StoreCraft_Result_UI>(Id::StoreCraft_Result,
                              [](auto& popup) { popup.SetRewardItem(STRAW_HAT, itemNamed("straw_hat"), 1); });
-  visit(Id::StoreCraft_Result);
+  visit(Id::StoreCraft_Result, "btn_close");
   tap("No");  // it is not put on
   until([&] { return !sees("No"); });
   leave(Id::StoreCraft);
@@ -40,8 +40,8 @@ void ScreenTour::tourStores() {
   navigation().OnUI_Repair();
   see(Id::StoreRepair);
   wake<StoreRepair_Confirm_UI>(Id::StoreRepair_Confirm, [](auto& popup) { popup.setCostInfo(40); });
-  visit(Id::StoreRepair_Confirm);
-  wake(Id::StoreRepair_Result), visit(Id::StoreRepair_Result);
+  visit(Id::StoreRepair_Confirm, "btn_close");
+  wake(Id::StoreRepair_Result), visit(Id::StoreRepair_Result, "btn_close");
   leave(Id::StoreRepair);
 
   navigation().OnUI_GachaStore();

@@ -34,7 +34,7 @@ TEST_F(LoginBonusBoard, TellsWhatTheWeekAndTodayBringAndComesOnceADay) {
     robot.until([&] { return robot.sees("Days in a row: 2"); });
     robot.wait(500);
     robot.picture("today");
-    robot.back();
+    robot.tap(Target::inPopup("btn_close"));
     robot.wait(500);
     robot.picture("week");
     EXPECT_TRUE(sees("disable_cover3"));

@@ -115,7 +115,7 @@ TEST_F(Talks, LeadToAQuestUnlessSomebodyIsBeingHelpedAlready) {
     robot.picture("quest");
     EXPECT_FALSE(TownRobot::seesStory());
     EXPECT_EQ(events.take(), "");
-    robot.back();
+    robot.tap(UIFileCID::Quest, "btn_close");
     robot.until([&] { return !robot.isOpen(UIFileCID::Quest); });
   };
   talkTo("maud");

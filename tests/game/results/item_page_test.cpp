@@ -108,8 +108,7 @@ TEST_F(ItemPage, ShowsWhatWasWonAndTellsMoreOnATap) {
   robot.wait(300);
   robot.picture("all times");
   robot.back();
-  robot.until([&] { return !robot.sees("Good"); });
-  robot.tap(PAGE, "btn_timeatk_info");
+  robot.wait(500);
   robot.tap("Good");
   robot.until([&] { return !robot.sees("Good"); });
   EXPECT_TRUE(robot.isOpen(PAGE));

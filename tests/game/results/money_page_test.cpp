@@ -109,8 +109,7 @@ TEST_F(MoneyPage, BearsAmountsThatNobodyEarns) {
   }
 }
 
-TEST_F(MoneyPage, ASpecialRewardPopsUpAndATapOrTheBackKeyTakesIt) {
-  int turn = 0;
+TEST_F(MoneyPage, ASpecialRewardPopsUpAndATapTakesIt) {
   const int scale = itemNamed("dragon_scale"), bram = FellowCID::names().value("bram");
   for (const auto& [category, cid] : {std::pair(int(Category::Item), scale), std::pair(int(Category::Fellow), bram)}) {
     open(100, 0, 0, withSixth(category, cid));
@@ -118,8 +117,7 @@ TEST_F(MoneyPage, ASpecialRewardPopsUpAndATapOrTheBackKeyTakesIt) {
     EXPECT_FALSE(hasButton());
     robot.wait(700);
     robot.picture("popup");
-    if (turn++ == 0) press();
-    else robot.back();
+    press();
     robot.wait(250);
     robot.picture("fading");
     press();  // does nothing more

@@ -117,8 +117,8 @@ TEST_F(Community, FriendsTalkLive) {
   robot.until([this] { return robot.sees(std::string(60, 'W')) && robot.sees("So long!"); });
   look("a long message");
 
-  robot.back();  // from the line
-  robot.back();  // to the list
+  robot.tap(onTop("btn_close"));  // the line
+  robot.back();                   // to the list
   robot.until([this] { return robot.isOpen(Screen::DunTalk); });
   await("Until then!");
 }

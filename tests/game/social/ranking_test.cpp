@@ -20,7 +20,7 @@ TEST_F(RankingScreens, ShowThePlacesOfFriendsAndOfEverybody) {
   robot.tap("All players");
   robot.until([this] { return robot.sees("OLD00001") && robot.sees("1") && robot.sees("50"); });
   look("everybody");
-  robot.back();
+  robot.tap(onTop("btn_close"));
   robot.until([this] { return !robot.sees("All players"); });
   robot.tap("Ended");
   robot.tap("The old summer games");

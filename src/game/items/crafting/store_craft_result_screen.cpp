@@ -31,7 +31,9 @@ void offerToWear(const kv_ItemBaseInfoType& item, std::uint32_t uid) {
 
 }  // namespace
 
-StoreCraft_Result_UI::StoreCraft_Result_UI() : ResultPopup(kv_ConstVars::STORECRAFTRESULT_EFFECT_ID) {}
+StoreCraft_Result_UI::StoreCraft_Result_UI() : ResultPopup(kv_ConstVars::STORECRAFTRESULT_EFFECT_ID) {
+  SetBackKey(BackKeyHelper::BackKeyBreakNone());
+}
 
 void StoreCraft_Result_UI::InitializedCall() {
   ResultPopup::InitializedCall();

@@ -2,10 +2,6 @@
 
 #include "ui/screens/unless_leaving.h"
 
-StoreQuestion::StoreQuestion() {
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { cancel(); }}));
-}
-
 void StoreQuestion::InitializedCall() {
   modeless = false;
   SetUseItemDetailView();

@@ -5,9 +5,8 @@
 // The base of what a store asks before it acts. Its layout is the skin's block store_question.
 class StoreQuestion : public Popup_UI {
  protected:
-  StoreQuestion();
   void InitializedCall() override;  // derived questions call it first
 
-  virtual void cancel() { close(); }  // also by the back key
-  virtual void confirm() = 0;         // closes it too
+  virtual void cancel() { close(); }
+  virtual void confirm() = 0;  // closes it too
 };

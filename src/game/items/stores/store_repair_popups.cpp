@@ -20,7 +20,6 @@ void StoreRepair_Confirm_UI::setCostInfo(int cost) { Set_UILabelText("label_cost
 void StoreRepair_Result_UI::InitializedCall() {
   modeless = false;
   SetUseItemDetailView();
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { finish(); }}));
   m_view.bind(*this, kv_ConstTIDs::STOREREPAIRRESULT_SLASH,
               [](const kv_EquipItemBase& item) { ItemDetailViewHelper::Show(&item); });
   onClick("btn_close", [this] { finish(); });

@@ -7,10 +7,6 @@
 #include "game/fillers/items/item_icon.h"
 #include "game/fillers/mission_reward.h"
 
-SpecialReward::SpecialReward() {
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { fadeOut(); }}));
-}
-
 void SpecialReward::dispose() {
   if (const auto tween = std::exchange(m_tweenClose, nullptr)) tween->dispose();
   kv_CoreLayerUI::dispose();

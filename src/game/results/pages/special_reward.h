@@ -6,12 +6,11 @@ class kv_Group;
 class kv_ItemIcon;
 class kv_Tween;
 
-// The popup that shows a mission's special reward over a glow. A tap anywhere, or the back key, fades it out.
+// The popup that shows a mission's special reward over a glow. A tap anywhere fades it out.
 class SpecialReward final : public kv_CoreLayerUI {
  public:
   static constexpr std::string_view PATH = "media/ui/bin/popup/special_reward_pop.ui.xml";
 
-  SpecialReward();
   void dispose() override;
 
   void SetSpecialItem(const MissionRewardSlots& base);  // its sixth reward, if the tables know it
