@@ -2,6 +2,7 @@
 
 #include "support/journeys/account_in_models.h"
 #include "trials/feature_screens.h"
+#include "ui/ui_mgr.h"
 
 namespace {
 
@@ -31,6 +32,20 @@ TEST(Monkey, FindsNoFaultAndItsWayHome) {
     monkey.goHome();
     robot.server.settle();
     EXPECT_EQ(differencesFromModels(robot.server->world(), robot.server.account(account)), "");
+  }
+}
+
+TEST(Monkey, LeavesWhatIgnoresTheBackKeyByItsButtons) {
+  Trial trial;
+  MissionRobot robot;
+  Monkey monkey(robot, trial, "veteran");
+  robot.signIn();
+  using Id = UIFileCID;
+  for (const auto& [page, popup] : {std::pair(Id::FellowGrind, Id::Quest), {Id::GuildMenu, Id::GuildMasterHandover}}) {
+    robot.open(page);
+    kv_UIMgr::INST->ckey_active(popup);
+    robot.until([&] { return robot.isOpen(popup); });
+    monkey.goHome();
   }
 }
 

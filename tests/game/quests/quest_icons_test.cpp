@@ -96,7 +96,7 @@ TEST_F(QuestIcons, WhoeverClosesTheWindowOfANewQuestHasItAndWhoeverAcceptsGoesTh
   EXPECT_EQ(robot.text(WINDOW, "quest_title"), "Wolves again");
   EXPECT_EQ(robot.text(WINDOW, "label_reward_gold"), "150");
   robot.server.next<CPacket_START_QUEST_REQ>().refuse<CPacket_START_QUEST_RES>(REFUSED);
-  robot.back();
+  robot.tap(WINDOW, "btn_close");
   robot.wait(1000);
   robot.picture("refused");
   robot.back();

@@ -145,10 +145,12 @@ void TownRobot::tapHud(int item, Where where) {
 
 void TownRobot::goToRoot(Where where) {
   constexpr int MOST_PRESSES = 5;
+  constexpr UIFileCID IGNORE_THE_KEY[] = {Id::FellowGrind, Id::GuildMenu, Id::FellowSwitching};
   const NaviHandler& navigation = NaviHandler::INSTANCE();
   for (int presses = 0; !navigation.IsRoot() || navigation.IsOverlaped(); ++presses) {
     if (presses == MOST_PRESSES) fail("Neither the back key nor its button leads to the root", where);
-    if (isOpen(Id::FellowGrind)) tapHud(HudItemId::BACK, where);  // it knows no back key
+    if (std::ranges::any_of(IGNORE_THE_KEY, [this](UIFileCID page) { return isOpen(page); }))
+      tapHud(HudItemId::BACK, where);
     else back(where), settle(where);
   }
   if (navigation.IsWorld()) tapNavi(WORLD_TO_HOME, where);
