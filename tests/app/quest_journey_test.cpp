@@ -129,7 +129,7 @@ TEST_F(QuestJourney, AQuestMakesTheTownGrow) {
   Account& account = robot.server.account("veteran");
   account.m_vecObjective.at(0).m_sCount = 10;
   std::erase_if(account.m_vecBuilding, [](const auto& building) { return building.m_PropUID == 2; });
-  std::erase_if(account.m_vecResident, [](const auto& npc) { return npc.m_NPCCID == NPCCID::names().value("ilse"); });
+  std::erase_if(account.m_vecResident, [](const auto& npc) { return npc.m_NPCCID == NPCCID::names().value("jasper"); });
   robot.signIn();
   robot.wait(1000);
   robot.picture("no store");
@@ -141,7 +141,7 @@ TEST_F(QuestJourney, AQuestMakesTheTownGrow) {
   robot.until([&] { return !robot.isOpen(Id::QuestReward); });
   robot.wait(3000);
   robot.picture("a store");
-  EXPECT_TRUE(building("general_store_2") && npc("ilse"));
+  EXPECT_TRUE(building("general_store_2") && npc("jasper"));
   EXPECT_EQ(kv_UserDB::HometownModel().Level(), 2);
 }
 
