@@ -91,3 +91,59 @@ std::vector<std::string> fontFamilies() {
 }
 
 }  // namespace platform
+
+#ifdef SANITIZED
+
+#include <dlfcn.h>
+#include <fontconfig/fontconfig.h>
+#include <sanitizer/lsan_interface.h>
+
+#include <cstdarg>
+
+// The leak check cannot follow fontconfig's pointers, and would start a symbolizer in each test to tell whose memory
+// that is. A library calls a function of the program before another library's of the same name.
+#define NO_LEAK(function, parameters, arguments)                               \
+  extern "C" auto function parameters->decltype(function arguments) {          \
+    static const auto real = decltype(&function)(dlsym(RTLD_NEXT, #function)); \
+    const __lsan::ScopedDisabler disabler;                                     \
+    return real arguments;                                                     \
+  }
+
+NO_LEAK(FcInit, (), ())
+NO_LEAK(FcFontSetList, (FcConfig * config, FcFontSet** sets, int count, FcPattern* pattern, FcObjectSet* objects),
+        (config, sets, count, pattern, objects))
+NO_LEAK(FcFontSetMatch, (FcConfig * config, FcFontSet** sets, int count, FcPattern* pattern, FcResult* result),
+        (config, sets, count, pattern, result))
+NO_LEAK(FcFontSetSort,
+        (FcConfig * config, FcFontSet** sets, int count, FcPattern* pattern, FcBool trim, FcCharSet** covered,
+         FcResult* result),
+        (config, sets, count, pattern, trim, covered, result))
+NO_LEAK(FcFontRenderPrepare, (FcConfig * config, FcPattern* pattern, FcPattern* font), (config, pattern, font))
+NO_LEAK(FcConfigSubstitute, (FcConfig * config, FcPattern* pattern, FcMatchKind kind), (config, pattern, kind))
+NO_LEAK(FcDefaultSubstitute, (FcPattern * pattern), (pattern))
+NO_LEAK(FcPatternDuplicate, (const FcPattern* pattern), (pattern))
+NO_LEAK(FcPatternVaBuild, (FcPattern * pattern, va_list values), (pattern, values))
+NO_LEAK(FcPatternAddBool, (FcPattern * pattern, const char* key, FcBool value), (pattern, key, value))
+NO_LEAK(FcPatternAddDouble, (FcPattern * pattern, const char* key, double value), (pattern, key, value))
+NO_LEAK(FcPatternAddInteger, (FcPattern * pattern, const char* key, int value), (pattern, key, value))
+NO_LEAK(FcPatternAddMatrix, (FcPattern * pattern, const char* key, const FcMatrix* value), (pattern, key, value))
+NO_LEAK(FcPatternAddString, (FcPattern * pattern, const char* key, const FcChar8* value), (pattern, key, value))
+
+extern "C" FcPattern* FcPatternBuild(FcPattern* pattern, ...) {
+  va_list values;
+  va_start(values, pattern);
+  FcPattern* const built = FcPatternVaBuild(pattern, values);
+  va_end(values);
+  return built;
+}
+
+// Pango sorts the fonts for each size in threads of their own, and a thread is dear with the sanitizers.
+extern "C" GThread* g_thread_new(const char* name, GThreadFunc work, void* data) {
+  static const auto real = decltype(&g_thread_new)(dlsym(RTLD_NEXT, "g_thread_new"));
+  const std::string_view task = name ? name : "";
+  if (task != "[pango] FcFontSetMatch" && task != "[pango] FcFontSetSort") return real(name, work, data);
+  work(data);
+  return g_thread_ref(g_thread_self());
+}
+
+#endif
