@@ -96,6 +96,9 @@ kv_Ref<kv_FormItem> QuestRewards::row(const kv_RewardType& reward) {
     case Type::Item:
       row = rowOfItem(reward, number);
       break;
+    case Type::Exp:
+      row = {IconType::ETC_64, Vars::COMMON_ICON_EXP, number, "", "", ""};
+      break;
     case Type::AddNPC:
       row = {IconType::ETC_64, Vars::QUEST_ICON_ADDNPC, times, npcName(reward), "", ""};
       break;

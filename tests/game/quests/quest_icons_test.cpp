@@ -143,7 +143,7 @@ TEST_F(QuestIcons, ATapOnADoneQuestBringsItsRewardAndTheNext) {
   robot.tapAt({30, 400});  // no button of the town
   robot.wait(100);
   EXPECT_EQ(robot.text(REWARD, "label_brem"), "400");
-  EXPECT_EQ(robot.text(REWARD, "list_reward_item"), "Ilse ×1 The town grows Lv2 Ilse's store Lv2");
+  EXPECT_EQ(robot.text(REWARD, "list_reward_item"), "Jasper the angler ×1 The town grows Lv2 Ilse's store Lv2");
   robot.tap(REWARD, "btn_quest_reward_get");
   robot.until([] { return !isDark(); });
   EXPECT_EQ(column(), "brook_3 - wolves_again feast_garland feast_guests");
