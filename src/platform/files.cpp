@@ -1,6 +1,7 @@
 #include "platform/files.h"
 
 #include <SDL.h>
+#include <dirent.h>
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -11,6 +12,7 @@
 #include <chrono>
 #include <filesystem>
 #include <functional>
+#include <memory>
 #include <mutex>
 #include <set>
 #include <system_error>
@@ -249,9 +251,16 @@ unsigned folderChanges() { return changes; }
 
 std::vector<FolderEntry> listFolder(const std::string& path) {
   std::vector<FolderEntry> entries;
-  std::error_code error, unknown;
-  for (fs::directory_iterator entry(toRead(path), error), end; !error && entry != end; entry.increment(error))
-    entries.push_back({entry->path().filename().string(), entry->is_directory(unknown)});
+  const std::string folder = toRead(path);
+  const std::unique_ptr<DIR, int (*)(DIR*)> listed(opendir(folder.c_str()), closedir);
+  while (const dirent* entry = listed ? readdir(listed.get()) : nullptr) {
+    const std::string_view name = entry->d_name;
+    if (name == "." || name == "..") continue;
+    std::error_code unknown;
+    const bool isTold = entry->d_type != DT_UNKNOWN && entry->d_type != DT_LNK;
+    entries.push_back(
+        {std::string(name), isTold ? entry->d_type == DT_DIR : fs::is_directory(fs::path(folder) / name, unknown)});
+  }
   std::ranges::sort(entries, {}, &FolderEntry::name);
   return entries;
 }
