@@ -1,7 +1,8 @@
 #include "platform/trace.h"
 
+#include <fmt/format.h>
+
 #include <cstdio>
-#include <string>
 
 namespace {
 
@@ -13,8 +14,16 @@ void platform::setTrace(void (*other)(std::string_view)) { taker = other; }
 
 void platform::trace(std::string_view line) {
   if (taker) return taker(line);
-  const std::string text = std::string(line) + '\n';
-  std::fwrite(text.data(), 1, text.size(), stderr);
+  fmt::memory_buffer text;
+  text.append(line);
+  text.push_back('\n');
+  std::fwrite(text.data(), 1, text.size(), stderr);  // at once, that no other thread's line comes between
+}
+
+void platform::vtrace(fmt::string_view format, fmt::format_args values) {
+  fmt::memory_buffer line;
+  fmt::vformat_to(std::back_inserter(line), format, values);
+  trace(std::string_view(line.data(), line.size()));
 }
 
 #ifdef SANITIZED

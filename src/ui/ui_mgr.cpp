@@ -1,7 +1,5 @@
 #include "ui/ui_mgr.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 #include <pugixml.hpp>
 
@@ -52,7 +50,7 @@ kv_CoreLayerUI* kv_UIMgr::ckey_force_awake(UIFileCID id, const kv_Awakened& call
 }
 
 kv_CoreLayerUI* kv_UIMgr::awake(UIFileCID id, const kv_Awakened& callback, bool activate, bool immediately, bool pin) {
-  platform::trace(fmt::format("[ UI ] _ckey_awake {} ({})", UIFileCID::names().name(id), int(id)));
+  platform::trace("[ UI ] _ckey_awake {} ({})", UIFileCID::names().name(id), int(id));
   InstanceProxy* proxy = access(id);
   if (!proxy) return callback(kv_E_FAIL, nullptr), nullptr;
 
@@ -74,7 +72,7 @@ void kv_UIMgr::makeLayer(UIFileCID id, InstanceProxy& proxy, bool immediately) {
   proxy.instance = make(proxy.path, proxy.screenClass, proxy.group, true);
   proxy.instance->screenId = id;
   const auto awakeScreens = std::ranges::count_if(m_table, [](const auto& entry) { return entry.second.hasLayer(); });
-  platform::trace(fmt::format("[_ckey_push_awaken] {}", awakeScreens));
+  platform::trace("[_ckey_push_awaken] {}", awakeScreens);
   if (immediately) loadNow(proxy.instance), answer(proxy);
   else loadLater(proxy.instance, {this, [this, &proxy](int, kv_CoreLayerUI*) { answer(proxy); }});
 }
@@ -151,8 +149,8 @@ void kv_UIMgr::trySleeping(bool forced) {
     if (!proxy->isAwaken()) {
       if (forced) sleep(*proxy);
     } else if (!proxy->dontDestory && (forced || !proxy->instance->IsActivated())) {
-      platform::trace(fmt::format("[_ckey_try_sleeping] sleep now! {} {}",
-                                  UIFileCID::names().name(proxy->instance->screenId), priority));
+      platform::trace("[_ckey_try_sleeping] sleep now! {} {}", UIFileCID::names().name(proxy->instance->screenId),
+                      priority);
       sleep(*proxy);
       if (--tooMany == 0) return;
     }

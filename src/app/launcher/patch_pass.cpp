@@ -80,7 +80,7 @@ void kv_PatchPass::saveVersion(std::uint32_t version, kv_Call<> saved) {
 }
 
 void kv_PatchPass::_PrintError(int code, const std::string& message) {
-  platform::trace(fmt::format("[launcher] error {}: {}", code, message));
+  platform::trace("[launcher] error {}: {}", code, message);
   m_lastErrorCode = code;
   m_ends.failed(code);
 }

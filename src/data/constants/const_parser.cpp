@@ -47,13 +47,13 @@ void apply(const kv_Constant& constant, const Json& value) {
     return platform::trace(
         fmt::format("constant {} keeps its value: {} cannot replace it", constant.name, value.dump()));
   if (!isText && value.is_string() && std::isnan(toNumber(value)))
-    platform::trace(fmt::format("constant {} wants a number, not \"{}\"", constant.name, toText(value)));
+    platform::trace("constant {} wants a number, not \"{}\"", constant.name, toText(value));
 
   const std::string before = std::visit(Print(), constant.value);
   std::visit(Store{value}, constant.value);
   const std::string after = std::visit(Print(), constant.value);
   if (platform::facts().debugging && before != after)  // there are hundreds
-    platform::trace(fmt::format("[ Constant Change ]  {}  ::  {}  >>  {}", constant.name, before, after));
+    platform::trace("[ Constant Change ]  {}  ::  {}  >>  {}", constant.name, before, after);
 }
 
 }  // namespace
@@ -67,7 +67,7 @@ bool kv_ConstParser::LoadFromBuffer(std::span<const kv_Constant> constants, std:
   for (const auto& [name, value] : file.items()) {
     const auto found = named.find(name);
     if (found != named.end()) apply(*found->second, value);
-    else platform::trace(fmt::format("no constant is called {}", name));
+    else platform::trace("no constant is called {}", name);
   }
   return true;
 }

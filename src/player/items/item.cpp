@@ -1,7 +1,5 @@
 #include "player/items/item.h"
 
-#include <fmt/format.h>
-
 #include "data/data_factory.h"
 #include "data/tables/items/item_tables.h"
 #include "platform/trace.h"
@@ -47,7 +45,7 @@ void kv_ItemBase::dispose() {
 const kv_ItemBaseInfoType* kv_ItemBase::itemInfo() const {
   if (m_info) return m_info;
   m_info = kv_DataFactory::ItemBaseInfo().Get(m_cid);
-  if (m_info) platform::trace(fmt::format("아이템 정보가 없음. 새로 만듦 :  {}", m_cid));
+  if (m_info) platform::trace("아이템 정보가 없음. 새로 만듦 :  {}", m_cid);
   return m_info;
 }
 

@@ -1,7 +1,5 @@
 #include "protocol/sockets/heartbeat.h"
 
-#include <fmt/format.h>
-
 #include "base/stage_helper.h"
 #include "data/constants/const_vars.h"
 #include "platform/clock.h"
@@ -60,7 +58,7 @@ void kv_SocketHeartBeat::beat() {
   kv_CorePktTable& requests = m_realSocket->TableC2S();
   const bool sent = m_realSocket->Send(requests.Cached<CPacket_HEARTBEAT_REQ>());
   m_realSocket->Send(requests.Cached<CPacket_CURRENT_DATE_REQ>());
-  platform::trace(fmt::format("[HeartBeat] {} {} {}", ++m_counter, platform::nowMs(), sent));
+  platform::trace("[HeartBeat] {} {} {}", ++m_counter, platform::nowMs(), sent);
 }
 
 bool kv_SocketHeartBeat::_validatedNetwork() const {

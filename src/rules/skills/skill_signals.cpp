@@ -12,6 +12,6 @@ void qd_SkillHelper::CheckTimeElapsed(std::string_view message, std::uint32_t ho
   std::int64_t& last = lastCalls[{hostId, subId}];
   const std::int64_t now = platform::nowMs();
   const std::string elapsed = restart || last == 0 ? "###0" : fmt::format(" ###{}", now - last);
-  platform::trace(fmt::format("{} [{}|{}]{}", message, hostId, subId, elapsed));
+  platform::trace("{} [{}|{}]{}", message, hostId, subId, elapsed);
   last = now;
 }

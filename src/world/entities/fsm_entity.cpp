@@ -1,7 +1,5 @@
 #include "world/entities/fsm_entity.h"
 
-#include <fmt/format.h>
-
 #include "files/path_helper.h"
 #include "model/model.h"
 #include "render/render_stacks.h"
@@ -56,7 +54,7 @@ void kv_FsmEntity::SetCurStateType(int stateType, std::uint32_t animationType, c
 }
 
 bool kv_FsmEntity::HandleMessage(const fsm_Message& message) {
-  platform::trace(fmt::format("HandleMessage {} from {} to {}", message.id, message.sender, message.receiver));
+  platform::trace("HandleMessage {} from {} to {}", message.id, message.sender, message.receiver);
   return true;
 }
 

@@ -64,7 +64,7 @@ SoundRow rowOf(const kv_SoundListInfoType& sound) {
 bool readKey(std::string_view text, int category, std::uint32_t& id) {
   id = qd_MathHelper::MAKE_DWORD(std::uint32_t(category), kv_ToUint(kv_TextNumber(text)));
   if (qd_StringHelper::isDigitNumber(text)) return true;
-  platform::trace(fmt::format("the sound \"{}\" has no number and is skipped", text));
+  platform::trace("the sound \"{}\" has no number and is skipped", text);
   return false;
 }
 
@@ -96,7 +96,7 @@ void kv_SoundDataParser::DeserializeCSVs(kv_CSV& csv, int category) {
     kv_Words words(fmt::format("the sound {}", id));
     kv_CsvIn in(csv, words);
     in.read(row);
-    if (in.ranPast(line)) platform::trace(fmt::format("the sound {} has too few cells", id));
+    if (in.ranPast(line)) platform::trace("the sound {} has too few cells", id);
     m_sounds[id] = soundOf(row);
   }
 }

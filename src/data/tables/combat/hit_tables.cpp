@@ -41,7 +41,7 @@ bool kv_VcommonEffectTable::Load(std::string_view path) {
 void kv_VcommonEffectTable::add(kv_EffectMetaType effect) {
   const int key = effect.m_Key;
   if (!m_effects.emplace(key, std::move(effect)).second)
-    platform::trace(fmt::format("the effect {} stands twice: the second is skipped", key));
+    platform::trace("the effect {} stands twice: the second is skipped", key);
 }
 
 void kv_VcommonEffectTable::DeserializeXMLs(const pugi::xml_node& root) {
@@ -131,7 +131,7 @@ bool kv_VhitSoundEffectTable::Load(std::string_view path) {
     if (row.m_eDef_Type >= 0 && row.m_eDef_Type < DefenceType::MAX)
       m_sounds[std::size_t(row.m_eDef_Type)] = {row.m_nNormalHit_SoundCID, row.m_nCriticalHit_SoundCID,
                                                 row.m_nMissHit_SoundCID};
-    else platform::trace(fmt::format("{} has a row for NIL or MAX, which is skipped", path));
+    else platform::trace("{} has a row for NIL or MAX, which is skipped", path);
   });
 }
 

@@ -1,7 +1,5 @@
 #include "data/tables/combat/relation_tables.h"
 
-#include <fmt/format.h>
-
 #include "data/tables/client/client_rows.h"
 #include "files/path_helper.h"
 #include "platform/trace.h"
@@ -22,7 +20,7 @@ auto* cellOf(Rows& rows, int row, int column) {
 // The cell that a row of a file is for.
 auto* cellToFill(std::string_view path, auto& cells, auto... index) {
   auto* cell = cellOf(cells, index...);
-  if (!cell) platform::trace(fmt::format("{} has a row for NIL or MAX, which is skipped", path));
+  if (!cell) platform::trace("{} has a row for NIL or MAX, which is skipped", path);
   return cell;
 }
 

@@ -1,7 +1,5 @@
 #include "data/tables/world/fishing_factors.h"
 
-#include <fmt/format.h>
-
 #include "base/bytes.h"
 #include "base/maths/numbers.h"
 #include "data/records/record_members.h"
@@ -35,7 +33,7 @@ bool FishingFactorTable::Load(std::string_view path) {
     isWhole &= value.data() != nullptr;
     factor = kv_LeadingNumber(value);
   });
-  if (!isWhole) platform::trace(fmt::format("{} lacks factors: they are no numbers now", path));
+  if (!isWhole) platform::trace("{} lacks factors: they are no numbers now", path);
   return isWhole;
 }
 

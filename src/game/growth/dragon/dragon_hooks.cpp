@@ -1,7 +1,5 @@
 #include "game/growth/dragon/dragon_hooks.h"
 
-#include <fmt/format.h>
-
 #include "engine/core_engine.h"
 #include "game/scenes/popup_helper.h"
 #include "platform/trace.h"
@@ -50,14 +48,14 @@ void Recv_SUMMON_DRAGON_RES(const CPacket_SUMMON_DRAGON_RES& answer) {
 }
 
 void Recv_SUMMON_DRAGON_NOTIFY(const CPacket_SUMMON_DRAGON_NOTIFY& notice) {
-  platform::trace(fmt::format(" SUMMON DRAGON_NOTIFY    {}", notice.m_sStatus));
+  platform::trace(" SUMMON DRAGON_NOTIFY    {}", notice.m_sStatus);
   SummoningScene* scene = summoningScene();
   if (scene && notice.m_sStatus == SUMMONING_BEGINS) scene->SummonDragonEFFECT();
 }
 
 void Recv_SUMMON_DRAGON_INFO_NOTIFY(const CPacket_SUMMON_DRAGON_INFO_NOTIFY& notice) {
   const auto& [dragon, runeA, runeB, runeC] = notice;
-  platform::trace(fmt::format(" SUMMON DRAGON INFO NOTIFY  :  {} {} {} {}", int(dragon), runeA, runeB, runeC));
+  platform::trace(" SUMMON DRAGON INFO NOTIFY  :  {} {} {} {}", int(dragon), runeA, runeB, runeC);
   if (SummoningScene* scene = summoningScene()) scene->SetSummonDragonInfo(dragon, runeA, runeB, runeC);
 }
 

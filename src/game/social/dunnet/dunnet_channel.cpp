@@ -130,7 +130,7 @@ void Channel::onHometown() {
 
 void Channel::onMessage(const std::string& text) {
   const auto clear = DecryptResponseValue(text);
-  platform::trace(fmt::format("[dunnet] a message of {} bytes", text.size()));
+  platform::trace("[dunnet] a message of {} bytes", text.size());
   wsReceivedCallback(kv_WebValue(clear.value_or("")));
   SetNotiCount();
 }

@@ -1,7 +1,5 @@
 #include "game/social/dunnet/dunnet_helper.h"
 
-#include <fmt/format.h>
-
 #include <nlohmann/json.hpp>
 #include <utility>
 #include <vector>
@@ -57,7 +55,7 @@ void enterMaintenance(const std::string& path, const Answered& answered) {
   qd_LoadingBarHelper::EndSemiLoading();
   answered.inMaintenance();
   if (!answered.isSkipDialog) ShowDunnetMaintenanceDialog();
-  platform::trace(fmt::format("[dunnet maintenance] {} {}", HTTP_MAINTENANCE, path));
+  platform::trace("[dunnet maintenance] {} {}", HTTP_MAINTENANCE, path);
 }
 
 void send(const std::string& path, const Web::Form& form, const Answered& answered) {
@@ -81,7 +79,7 @@ void send(const std::string& path, const Web::Form& form, const Answered& answer
 bool hasResult(const std::string& path, const kv_WebValue& answer) {
   const std::string result = answer["result"].text();
   if (result.empty()) return false;
-  platform::trace(fmt::format("[dunnet] {} {} {}", path, result, answer["detail"].text()));
+  platform::trace("[dunnet] {} {} {}", path, result, answer["detail"].text());
   return true;
 }
 

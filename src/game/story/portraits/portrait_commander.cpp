@@ -1,7 +1,5 @@
 #include "game/story/portraits/portrait_commander.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 #include <iterator>
 #include <optional>
@@ -107,7 +105,7 @@ void readTag(std::string_view word, std::string_view values, PortraitText& resul
   if (stops || word == Vars::PORTRAITCOMMANDER_CHANGETEXTSPEED)
     result.speeds.push_back({result.text.size(), stops, number(values)});
   else if (auto tag = tagOf(word, values)) result.tags.push_back(std::move(*tag));
-  else platform::trace(fmt::format("[story] no such tag: @{}({})", word, values));
+  else platform::trace("[story] no such tag: @{}({})", word, values);
 }
 
 }  // namespace
