@@ -4,7 +4,6 @@
 #include <array>
 #include <filesystem>
 #include <fstream>
-#include <map>
 #include <numeric>
 #include <thread>
 
@@ -50,16 +49,6 @@ void report(const std::string& what, double found, double goal, const char* unit
   std::fflush(stdout);
 }
 
-void reportFrames(const std::string& where, const FrameMeter& meter) {
-  report(where + ", median frame", meter.quantile(meter.ms(), 0.5), 1, "ms");
-  report(where + ", 99 of 100 frames", meter.quantile(meter.ms(), 0.99), 1, "ms");
-  report(where + ", worst frame", meter.quantile(meter.ms(), 1), 1, "ms");
-  report(where + ", allocations in the median frame", meter.quantile(meter.allocations(), 0.5), 0, "");
-  report(where + ", frames with an allocation", meter.allocatingShare() * 100, 0, "%");
-  report(where + ", draw calls", meter.quantile(meter.drawCalls(), 0.5), 60, "");
-  report(where + ", most draw calls", meter.quantile(meter.drawCalls(), 1), 60, "");
-}
-
 // The client installs the sample, as it does for a player, and so has it in the form that is read soonest.
 RigOptions installed() {
   const std::string patch = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "patch";
@@ -75,8 +64,42 @@ std::vector<std::array<double, N>> runAgain(const std::string& arguments) {
   std::vector<std::array<double, N>> lines;
   const auto read = [&](double& number) { return std::fscanf(child, "%lf", &number) == 1; };
   for (std::array<double, N> line; std::ranges::all_of(line, read);) lines.push_back(line);
-  pclose(child);
+  if (pclose(child) != 0) throw std::runtime_error(arguments + " failed");
   return lines;
+}
+
+// Of a part that prints the same lines in every process. What else the machine does can only add to a cost: so the
+// least of a few processes counts.
+template <std::size_t N>
+std::vector<std::array<double, N>> leastOf(const std::string& part) {
+  constexpr int RUNS = 4;
+  auto least = runAgain<N>(part);
+  for (int run = 1; run < RUNS; ++run) {
+    const auto lines = runAgain<N>(part);
+    if (lines.size() != least.size()) throw std::runtime_error(part + " differs from run to run");
+    for (std::size_t i = 0; i < lines.size(); ++i)
+      std::ranges::transform(lines[i], least[i], least[i].begin(), std::ranges::min);
+  }
+  return least;
+}
+
+void printFrames(const FrameMeter& meter) {
+  for (std::size_t i = 0; i < meter.ms().size(); ++i)
+    fmt::print("{} {} {}\n", meter.ms()[i], meter.allocations()[i], meter.drawCalls()[i]);
+}
+
+void reportFrames(const std::string& where, const std::string& part) {
+  std::vector<double> ms, allocations, drawCalls;
+  for (const auto& [time, blocks, calls] : leastOf<3>(part))
+    ms.push_back(time), allocations.push_back(blocks), drawCalls.push_back(calls);
+  const double allocating = 1 - double(std::ranges::count(allocations, 0.0)) / double(allocations.size());
+  report(where + ", median frame", FrameMeter::quantile(ms, 0.5), 1, "ms");
+  report(where + ", 99 of 100 frames", FrameMeter::quantile(ms, 0.99), 1, "ms");
+  report(where + ", worst frame", FrameMeter::quantile(ms, 1), 1, "ms");
+  report(where + ", allocations in the median frame", FrameMeter::quantile(allocations, 0.5), 0, "");
+  report(where + ", frames with an allocation", allocating * 100, 0, "%");
+  report(where + ", draw calls", FrameMeter::quantile(drawCalls, 0.5), 60, "");
+  report(where + ", most draw calls", FrameMeter::quantile(drawCalls, 1), 60, "");
 }
 
 // --- The start ---
@@ -158,7 +181,7 @@ void arrival() {
 
 // --- Places ---
 
-void homeTown() {
+void homeFrames() {
   TownRobot robot;
   robot.signIn("veteran");
   const platform::WindowDrawing drawing(true);
@@ -166,8 +189,9 @@ void homeTown() {
   meter.frames(1000);
   meter.forget();
   meter.frames(1000);
-  reportFrames("Home town", meter);
+  printFrames(meter);
 }
+void homeTown() { reportFrames("Home town", "home-frames"); }
 
 double residentMB() {
   std::ifstream file("/proc/self/statm");
@@ -226,22 +250,14 @@ void openScreens() {
   }
 }
 
-// A screen opens for the first time only once in a process, and what else the machine does can only add: so the least
-// of a few processes counts.
 void screens() {
-  constexpr int RUNS = 4;
-  std::map<int, std::array<double, 2>> openings;
-  for (int i = 0; i < RUNS; ++i)
-    for (const auto& [id, first, again] : runAgain<3>("open-screens")) {
-      auto& least = openings.try_emplace(int(id), std::array{first, again}).first->second;
-      least = {std::min(least[0], first), std::min(least[1], again)};
-    }
-  for (const std::size_t time : {0, 1}) {
+  const auto openings = leastOf<3>("open-screens");  // each opens for the first time only once in a process
+  for (const std::size_t time : {1, 2}) {
     std::vector<std::pair<double, int>> costs;
-    for (const auto& [id, least] : openings) costs.emplace_back(least[time], id);
+    for (const auto& opening : openings) costs.emplace_back(opening[time], int(opening[0]));
     std::ranges::sort(costs, std::greater());
-    report(time == 0 ? "Opening a screen, the first time" : "Opening a screen again", costs.at(0).first,
-           time == 0 ? 16 : 4, "ms");
+    report(time == 1 ? "Opening a screen, the first time" : "Opening a screen again", costs.at(0).first,
+           time == 1 ? 16 : 4, "ms");
     for (const auto& [cost, id] : std::span(costs).first(12))
       fmt::print("  {} {:.2f} ms\n", UIFileCID::names().name(id), cost);
   }
@@ -268,7 +284,7 @@ void addWalkers(CityRobot& robot, int count) {
   }
 }
 
-void metropolis() {
+void metropolisFrames() {
   CityRobot robot;
   robot.signIn("veteran");
   robot.goToCity();
@@ -279,8 +295,9 @@ void metropolis() {
   meter.frames(100);
   meter.forget();
   meter.frames(400);
-  reportFrames("Metropolis, 50 users", meter);
+  printFrames(meter);
 }
+void metropolis() { reportFrames("Metropolis, 50 users", "metropolis-frames"); }
 
 // --- A battle ---
 
@@ -324,15 +341,16 @@ struct Battle : MissionRobot {
   int m_frames = 0;
 };
 
-void battle() {
+void battleFrames() {
   Battle robot;
   const platform::WindowDrawing drawing(true);
   FrameMeter meter(robot);
   robot.frames(meter, 3000);
   meter.forget();
   robot.frames(meter, 2000);
-  reportFrames("Battle, 60 actors", meter);
+  printFrames(meter);
 }
+void battle() { reportFrames("Battle, 60 actors", "battle-frames"); }
 
 // Real time counts here, and on a busy machine it is mostly the others'. With all processors to itself a frame takes no
 // less than its processor time divided by their number.
@@ -421,8 +439,11 @@ constexpr Row ROWS[] = {
     {"open-screens", openScreens, false, true},
     {"large", large},
     {"home", homeTown},
+    {"home-frames", homeFrames, false, true},
     {"metropolis", metropolis},
+    {"metropolis-frames", metropolisFrames, false, true},
     {"battle", battle},
+    {"battle-frames", battleFrames, false, true},
     {"drawn", drawnBattle, true},
 };
 

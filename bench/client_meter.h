@@ -61,10 +61,6 @@ class FrameMeter {
   void forget() { m_ms.clear(), m_drawCalls.clear(), m_allocations.clear(); }
 
   double othersMs() const { return m_others.ms; }
-  // Frames that bring a new text, bubble or sound allocate for it.
-  double allocatingShare() const {
-    return 1 - double(std::ranges::count(m_allocations, 0.0)) / double(m_allocations.size());
-  }
   static double quantile(std::vector<double> values, double share) {
     std::ranges::sort(values);
     return values.empty() ? 0 : values[std::size_t(double(values.size() - 1) * share)];
