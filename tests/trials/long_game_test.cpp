@@ -2,6 +2,7 @@
 #include <malloc.h>
 
 #include "render/context3d_manager.h"
+#include "resource/atlas_factory.h"
 #include "resource/resource_factory.h"
 #include "server/game/energy.h"
 #include "support/journeys/living_layers.h"
@@ -25,9 +26,11 @@ std::int64_t heldBytes() {
 
 std::string thingsHeld() {
   const auto resources = kv_ResourceFactory::count();
-  const std::string buffers = kv_Context3DManager::INST->toStringBuffer();
-  return fmt::format("{} layers, {} resources in {} places, {}", livingLayers(), resources.cores, resources.instances,
-                     buffers.substr(0, buffers.find('\t')));  // their size varies with the texts
+  const std::string buffers = kv_Context3DManager::INST->toStringBuffer();  // their number is the first in it
+  const int texts = kv_AtlasFactory::INST->TextAtlas().Length();            // which are kept for the next time
+  return fmt::format("{} layers, {} resources in {} places, {} buffers but those of texts", livingLayers(),
+                     resources.cores, resources.instances,
+                     std::stoi(buffers.substr(buffers.find_first_of("0123456789"))) - texts);
 }
 
 struct LongGame : testing::Test {

@@ -117,15 +117,88 @@ TEST(TextGraphics, IsRenderedAgainOnlyAfterAChange) {
 
 TEST(TextPictures, AreSharedAndKeepToTheirLimit) {
   const auto text = graphics("shared", 1000, 1000);
-  const auto first = kv_TextPictures::of(text->Field(), {}).picture.bitmap;
-  EXPECT_EQ(kv_TextPictures::of(graphics("shared", 1000, 1000)->Field(), {}).picture.bitmap, first);
+  const auto first = kv_TextPictures::of(text->Field(), {});
+  EXPECT_EQ(kv_TextPictures::of(graphics("shared", 1000, 1000)->Field(), {}), first);
   text->DefFormat().size = 250;
   for (int number = 100; number < 140; ++number) {
     text->setText(fmt::format("{0}\n{0}", number));
     text->Flush();
     ASSERT_LE(kv_TextPictures::bytes(), kv_TextPictures::MOST_BYTES);
   }
-  EXPECT_NE(kv_TextPictures::of(graphics("shared", 1000, 1000)->Field(), {}).picture.bitmap, first);
+  EXPECT_NE(kv_TextPictures::of(graphics("shared", 1000, 1000)->Field(), {}), first);
+}
+
+std::vector<std::uint8_t> drawn(const std::vector<kv_TextPictures::Letter>& letters) {
+  const auto bitmap = kv_Make<platform::Bitmap>(500, 100, true, 0);
+  for (const auto& [text, x] : letters)
+    bitmap->draw(*text->picture.bitmap, {1, 0, 0, 1, double(x + text->picture.x), double(text->picture.y)});
+  return bitmap->pixels().bytes;
+}
+
+// Letters that touch share the pixels of their edges.
+bool areAlike(const std::vector<std::uint8_t>& letters, const std::vector<std::uint8_t>& whole) {
+  return std::ranges::equal(letters, whole, [](int part, int other) { return std::abs(part - other) < 32; });
+}
+
+TEST(TextPictures, OfLettersLookLikeTheWholeNumber) {
+  struct {
+    const char *font, *halign, *valign;
+    int size;
+    double scale;
+  } const cases[] = {{"basicfont", "center", "middle", 22, 1},
+                     {"basicfont", "left", "bottom", 30, 2},
+                     {"subfont01", "right", "top", 16, 1},
+                     {"sysfont", "right", "middle", 12, 2}};
+  for (const auto& [font, halign, valign, size, scale] : cases)
+    for (const char* number : {"0123456789", "9876543210", "1357924680", "(07:41) 30/40", "+1,147.5%", "-11"}) {
+      const auto text = graphics(number, 230, 40);
+      text->DefFormat().setFontAlias(font);
+      text->DefFormat().align = halign;
+      text->DefFormat().size = size;
+      text->setTextValign(valign);
+      const platform::TextPicture::Options options{.scale = scale};
+      std::vector<kv_TextPictures::Letter> letters;
+      kv_TextPictures::findLetters(text->Field(), options, letters);
+      EXPECT_TRUE(areAlike(drawn(letters), drawn({{kv_TextPictures::of(text->Field(), options)}})))
+          << font << ' ' << number;
+    }
+}
+
+TEST(TextPictures, OfLettersAreThereForSimpleNumbersThatFit) {
+  const auto text = graphics("7:41");
+  std::vector<kv_TextPictures::Letter> letters;
+  const auto count = [&] {
+    letters.clear();
+    kv_TextPictures::findLetters(text->Field(), {}, letters);
+    return letters.size();
+  };
+  EXPECT_EQ(count(), 4u);
+  for (const char* other : {"7 m", "{#17#}:41", "12345678901234567", "7\n41"}) {
+    text->setText(other);
+    EXPECT_EQ(count(), 0u) << other;
+  }
+  text->setText("7:41");
+  text->RefreshSize(20, 30);
+  EXPECT_EQ(count(), 0u);
+}
+
+TEST(TextGraphics, ANumberThatChangesWhileItShowsIsDrawnByItsLetters) {
+  ResourceStage stage({});
+  const auto factory = kv_Make<kv_AtlasFactory>(kv_AtlasConfig());
+  kv_TextPictures::clear();
+  const auto running = graphics("7:42", 60), fresh = graphics("7:41", 60);
+  const auto draw = [&](kv_TextGraphics& text) {
+    stage.drawn([&] { text.Flush(), text.Render(*stage.renderer); });
+    return stage.screen.picture()->pixels().bytes;
+  };
+  draw(*running);
+  EXPECT_EQ(factory->TextAtlas().Length(), 1);
+  running->setText("7:41");
+  const auto shown = draw(*running);
+  EXPECT_EQ(factory->TextAtlas().Length(), 1 + 4);
+  EXPECT_TRUE(areAlike(shown, draw(*fresh)));
+  EXPECT_EQ(factory->TextAtlas().Length(), 1 + 4 + 1);
+  factory->dispose();
 }
 
 TEST(TextGraphics, DrawsItsColoursAndReturnsAfterAPurgeOrALostContext) {
@@ -151,6 +224,7 @@ TEST(TextGraphics, DrawsItsColoursAndReturnsAfterAPurgeOrALostContext) {
   const std::string glowing = drawn();
   EXPECT_NE(glowing.find("/rrgbb/bbbbb/"), glowing.npos) << glowing;  // also below the box
   text->dispose();
+  kv_TextPictures::clear();
   EXPECT_EQ(factory->TextAtlas().Length(), 0);
   factory->dispose();
 }

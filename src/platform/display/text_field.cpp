@@ -216,9 +216,9 @@ TextPicture TextField::picture(const TextPicture::Options& options) const {
   ink = intersect(ink, clip());
   if (ink.isEmpty() || !(options.scale > 0)) return {};
 
-  int margin = 0;  // one pixel more than the glows need: letters are fitted to pixels, and textures are smoothed
+  int margin = 0;  // more than the glows need: letters are fitted to pixels of the field, and textures are smoothed
   for (const Glow& glow : options.glows) margin = std::min(margin + reachOf(glow, options.scale), MOST_GLOW_REACH);
-  ++margin;
+  margin += int(std::ceil(std::min(options.scale, double(MOST_GLOW_REACH))));
   const double fitting = (options.maxSide - 2 * margin - 2) / std::max(ink.width, ink.height);
   const double scale = std::min(options.scale, std::max(fitting, LEAST_SCALE));
   const Box letters = ink.scaled(scale).whole();

@@ -8,7 +8,7 @@
 #include "base/text/text_field_helper.h"
 #include "engine/core_engine.h"
 #include "render/render_stacks.h"
-#include "resource/atlas_factory.h"
+#include "render/shader_helper.h"
 #include "ui/text/text_markup.h"
 
 namespace {
@@ -132,24 +132,30 @@ std::optional<kv_Rectangle> kv_TextGraphics::getCharBoundaries(int index) {
 bool kv_TextGraphics::Flush() {
   fillField();
   if (IsGone() || (m_isRendered && gradientBox == m_renderedGradient)) return false;
+  const bool isRunning = !m_rendered.empty();  // it changes while it shows
   FreeBuffer();
   platform::TextPicture::Options options{
       .scale = (kv_EngineINST ? kv_EngineINST->GetViewportScale().y : 1) * std::max(scale().x, scale().y),
       .maxSide = m_isBig ? qd_ShaderHelper::MAX_TEXTURE_SIDE : USUAL_SIDE,
       .glows = std::span(m_filters).first(std::min(m_filters.size(), MOST_FILTERS))};
   if (gradientBox.IsValid()) options.gradient = gradientBox;
+  if (isRunning) kv_TextPictures::findLetters(*m_field, options, m_rendered);
   // Rows show the same texts again and again, and only a layout could tell otherwise that they need no ellipsis.
-  if (m_mayBeTooLong && kv_TextPictures::isKnownToFit(*m_field, options)) m_mayBeTooLong = false;
+  if (!m_rendered.empty() || (m_mayBeTooLong && kv_TextPictures::isKnownToFit(*m_field, options)))
+    m_mayBeTooLong = false;
   RefreshTextField();
-  m_rendered = kv_TextPictures::of(*m_field, options);
-  m_rendered.fits &= !m_isShortened;
+  m_fits = true;
+  if (m_rendered.empty() && !m_field->text().empty()) {
+    const auto text = kv_TextPictures::of(*m_field, options);
+    m_fits = text->fits && !m_isShortened;
+    if (text->picture.bitmap) m_rendered.push_back({text});
+  }
   m_renderedGradient = gradientBox;
   return m_isRendered = true;
 }
 
 void kv_TextGraphics::Render(kv_IRenderer& renderer) {
-  const platform::TextPicture& picture = m_rendered.picture;
-  if (!picture.bitmap && !m_field->background) return;
+  if (m_rendered.empty() && !m_field->background) return;
   const kv_Pushed pushed;
   kv_Matrix3D& matrix = kv_MatrixStack::Current();
   matrix.prependScale(scale().x, scale().y);
@@ -159,17 +165,14 @@ void kv_TextGraphics::Render(kv_IRenderer& renderer) {
     renderer.FillRect(int(box.x), int(box.y), int(box.width), int(box.height), 0xFF000000 | m_field->backgroundColor,
                       true);
   }
-  if (!picture.bitmap || !kv_AtlasFactory::INST) return;
-  kv_TextAtlasBuffer& atlas = kv_AtlasFactory::INST->TextAtlas();
-  if (!m_handle) m_handle = atlas.Alloc(picture.bitmap, this);
-  matrix.prependScale(1 / picture.scale, 1 / picture.scale);
+  if (m_rendered.empty()) return;
+  const double texel = 1 / m_rendered.front().picture->picture.scale;
+  matrix.prependScale(texel, texel);
   snapToPixels(matrix);
-  atlas.Render(renderer, m_handle, picture.x, picture.y);
+  for (const auto& [picture, x] : m_rendered) picture->Render(renderer, x);
 }
 
 void kv_TextGraphics::FreeBuffer() {
-  if (m_handle && kv_AtlasFactory::INST) kv_AtlasFactory::INST->TextAtlas().Free(m_handle);
-  m_handle = 0;
-  m_rendered = {};
+  m_rendered.clear();
   m_isRendered = false;
 }

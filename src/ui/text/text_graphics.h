@@ -7,7 +7,6 @@
 
 #include "base/maths/geometry.h"
 #include "platform/display/text_field.h"
-#include "resource/text_atlas.h"
 #include "ui/text/text_filters.h"
 #include "ui/text/text_format.h"
 #include "ui/text/text_pictures.h"
@@ -15,7 +14,7 @@
 // A label's text: laid out in a box, rendered once, and drawn as one quad until something changes. It notices every
 // change by itself, also those made directly to its default format or its field. Measures are right at once, without a
 // drawing or a graphics processor. Texts are rendered as finely as the window shows them.
-class kv_TextGraphics final : public kv_IBase, public kv_IValidator {
+class kv_TextGraphics final : public kv_IBase {
  public:
   kv_TextGraphics();
   void dispose() override;
@@ -61,14 +60,13 @@ class kv_TextGraphics final : public kv_IBase, public kv_IValidator {
   int length();
   std::optional<kv_Rectangle> getCharBoundaries(int index);
 
-  void invalidate() override { m_isFieldStale = true; }
-  bool Flush();                                  // true when the text was rendered anew
-  bool fits() const { return m_rendered.fits; }  // as last rendered: neither shortened nor cut off
+  void invalidate() { m_isFieldStale = true; }
+  bool Flush();                         // true when the text was rendered anew
+  bool fits() const { return m_fits; }  // as last rendered: neither shortened nor cut off
   void Render(kv_IRenderer& renderer);
   void FreeBuffer();
 
  private:
-  ~kv_TextGraphics() override { FreeBuffer(); }
   template <class T>
   void change(T& member, std::type_identity_t<T> value) {
     if (member == value) return;
@@ -90,8 +88,7 @@ class kv_TextGraphics final : public kv_IBase, public kv_IValidator {
   unsigned m_filledRevision = 0;
   bool m_isFieldStale = true, m_mayBeTooLong = false, m_isShortened = false;
 
-  kv_TextPictures::Entry m_rendered;
+  std::vector<kv_TextPictures::Letter> m_rendered;  // mostly all of the text as one
   kv_GradientBox m_renderedGradient;
-  bool m_isRendered = false;
-  int m_handle = 0;  // in the text atlas
+  bool m_isRendered = false, m_fits = true;
 };

@@ -1,10 +1,27 @@
 #include "ui/text/text_pictures.h"
 
+#include <cmath>
 #include <list>
 #include <unordered_map>
 
 #include "base/bytes.h"
 #include "base/text/text_field_helper.h"
+#include "platform/text/text_layout.h"
+#include "resource/atlas_factory.h"
+
+kv_TextPicture::kv_TextPicture(const platform::TextField& field, const platform::TextPicture::Options& options)
+    : picture(field.picture(options)), width(field.textWidth()), fits(kv_TextPictures::fits(field)) {}
+
+kv_TextPicture::~kv_TextPicture() {
+  if (m_handle && kv_AtlasFactory::INST) kv_AtlasFactory::INST->TextAtlas().Free(m_handle);
+}
+
+void kv_TextPicture::Render(kv_IRenderer& renderer, int x) {
+  if (!picture.bitmap || !kv_AtlasFactory::INST) return;
+  kv_TextAtlasBuffer& atlas = kv_AtlasFactory::INST->TextAtlas();
+  if (!atlas.Has(m_handle)) m_handle = atlas.Alloc(picture.bitmap, nullptr);
+  atlas.Render(renderer, m_handle, x + picture.x, picture.y);
+}
 
 namespace kv_TextPictures {
 
@@ -12,9 +29,10 @@ namespace {
 
 struct Kept {
   std::string key;
-  Entry entry;
+  kv_Ref<kv_TextPicture> text;
   std::size_t bytes() const {
-    return sizeof(Kept) + key.size() + (entry.picture.bitmap ? entry.picture.bitmap->pixels().bytes.size() : 0);
+    const auto& bitmap = text->picture.bitmap;
+    return sizeof(Kept) + key.size() + (bitmap ? bitmap->pixels().bytes.size() : 0);
   }
 };
 
@@ -23,6 +41,7 @@ struct State {
   std::unordered_map<std::string_view, std::list<Kept>::iterator> byKey;
   std::size_t bytes = 0;
   kv_ByteWriter key = kv_ByteWriter();  // the last one that was asked for: looking up allocates nothing
+  kv_Ref<platform::TextField> letter = kv_Make<platform::TextField>();
 };
 State& state = *new State;
 
@@ -65,18 +84,17 @@ bool fits(const platform::TextField& field) {
 bool isKnownToFit(const platform::TextField& field, const platform::TextPicture::Options& options) {
   if (field.displayAsPassword() || field.scrollV() > 1) return false;
   const auto found = state.byKey.find(keyOf(field, options));
-  return found != state.byKey.end() && found->second->entry.fits;
+  return found != state.byKey.end() && found->second->text->fits;
 }
 
-Entry of(const platform::TextField& field, const platform::TextPicture::Options& options) {
-  if (field.text().empty()) return {};
-  if (field.displayAsPassword()) return {field.picture(options), fits(field)};  // its key would keep the password
+kv_Ref<kv_TextPicture> of(const platform::TextField& field, const platform::TextPicture::Options& options) {
+  if (field.displayAsPassword()) return kv_Make<kv_TextPicture>(field, options);  // its key would keep the password
   const std::string& key = keyOf(field, options);
   if (const auto found = state.byKey.find(key); found != state.byKey.end()) {
     state.kept.splice(state.kept.begin(), state.kept, found->second);
-    return found->second->entry;
+    return found->second->text;
   }
-  const Entry made{field.picture(options), fits(field)};
+  const auto made = kv_Make<kv_TextPicture>(field, options);
   const Kept& kept = state.kept.emplace_front(Kept{key, made});
   state.byKey.emplace(kept.key, state.kept.begin());
   for (state.bytes += kept.bytes(); state.bytes > MOST_BYTES; state.kept.pop_back()) {
@@ -84,6 +102,43 @@ Entry of(const platform::TextField& field, const platform::TextPicture::Options&
     state.byKey.erase(state.kept.back().key);
   }
   return made;
+}
+
+void findLetters(const platform::TextField& field, const platform::TextPicture::Options& options,
+                 std::vector<Letter>& letters) {
+  constexpr std::size_t MOST = 16;
+  constexpr double GUTTER = platform::TextField::GUTTER;
+  const std::string& text = field.text();
+  if (text.size() > MOST || text.find_first_not_of("0123456789:,./%()+- ") != text.npos || !field.runs().empty())
+    return;
+  if (field.displayAsPassword() || field.scrollH() > 0 || field.autoSize() != platform::TextField::AutoSize::None)
+    return;
+  if (!options.glows.empty() || options.gradient) return;
+
+  const platform::TextFormat& format = field.format();
+  platform::TextFormat simple{
+      .font = format.font, .size = format.size, .color = format.color, .bold = format.bold, .italic = format.italic};
+  platform::TextField& alone = *state.letter;
+  alone.setFormat(simple);
+  simple.align = format.align, simple.leading = format.leading;
+  if (simple != format) return;
+
+  const platform::Box frame = field.frame();
+  alone.setSize(frame.width, frame.height);
+  alone.setVerticalAlign(field.verticalAlign());
+  platform::TextLayout::Line line{.align = format.align};
+  bool fits = true;
+  for (const char letter : text) {
+    alone.setText({letter});
+    const auto picture = of(alone, options);
+    if (picture->picture.bitmap) letters.push_back({picture, int(line.width)});
+    line.width += picture->width;
+    fits &= picture->fits;
+  }
+  const double room = frame.width - 2 * GUTTER, left = GUTTER + line.left(room);
+  if (!fits || line.width > room) return letters.clear();
+  for (Letter& letter : letters)
+    letter.x = int(std::round((left + letter.x) * options.scale) - std::round(GUTTER * options.scale));
 }
 
 std::size_t bytes() { return state.bytes; }
