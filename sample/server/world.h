@@ -115,7 +115,7 @@ struct Letter {
 struct Account {
   std::string m_strName;  // to log in with
   CLoginUserData m_User;
-  kv_List<CClassData> m_vecFormerClass;  // and the present one
+  kv_List<CClassData> m_vecFormerClass;  // the present one too, from the next login on
   kv_List<CInformationData> m_vecSeenGuide;
 
   kv_List<CItemSData> m_vecStack;

@@ -38,13 +38,19 @@ void rememberClass(Account& account) {
   else account.m_vecFormerClass.push_back(present);
 }
 
+// 0 when the player never had it.
+int levelIn(const Account& account, int classCid) {
+  const CUserData& user = account.m_User.m_UserBasicInfo;
+  if (user.m_nClass == classCid) return user.m_sClassLevel;
+  const CClassData* const known = kv_FirstWith(account.m_vecFormerClass, &CClassData::m_ClassCID, classCid);
+  return known ? known->m_sClassLevel : 0;
+}
+
 bool isOpen(const Account& account, const kv_PCClassChangeInfoType& class_) {
   if (account.m_User.m_UserBasicInfo.m_sLevel < class_.m_nActive_BaseLevel) return false;
-  if (class_.m_cidActive_ClassType != 0) {
-    const CClassData* const needed =
-        kv_FirstWith(account.m_vecFormerClass, &CClassData::m_ClassCID, class_.m_cidActive_ClassType);
-    if (!needed || needed->m_sClassLevel < class_.m_nActive_ClassLevel) return false;
-  }
+  if (class_.m_cidActive_ClassType != 0 &&
+      levelIn(account, class_.m_cidActive_ClassType) < std::max<int>(1, class_.m_nActive_ClassLevel))
+    return false;
   return std::ranges::all_of(class_.m_vecActive_Qualification, [&](const auto& needed) {
     using Type = PCClassActiveQualificationType;
     const Type type = needed.m_eActiveQualification_Type;
@@ -61,16 +67,15 @@ void takeUp(Account& account, const kv_PCClassChangeInfoType& class_) {
   user.m_nClass = class_.m_cidKey;
   user.m_sClassLevel = known ? known->m_sClassLevel : 1;
   account.m_User.m_StatusInfo.m_nClassExp = known ? known->m_nClassExp : 0;
-  rememberClass(account);
   restoreHitPoints(user);
 }
 
 void changeClass(Session& session, const CPacket_PC_CLASS_CHANGE_REQ& request) {
   Account& account = session.account();
-  rememberClass(account);
   const auto* const class_ = kv_DataFactory::PCClassChangeInfo().Get(request.m_ClassCID);
   if (!class_ || class_->m_cidKey == account.m_User.m_UserBasicInfo.m_nClass || !isOpen(account, *class_))
     return session.send(CPacket_PC_CLASS_CHANGE_RES{CLASS_CLOSED});
+  rememberClass(account);
   takeUp(account, *class_);
   session.send(CPacket_PC_CLASS_CHANGE_RES{.m_LoginUserData = account.m_User});
 }

@@ -13,6 +13,7 @@
 #include "rules/missions/game_event_helper.h"
 #include "server/game/refusals.h"
 #include "support/changed_row.h"
+#include "support/journeys/account_in_models.h"
 #include "support/journeys/new_classes.h"
 #include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
@@ -201,6 +202,7 @@ TEST_F(ClassChangeInTown, TheTownTellsOnceOfNewClassesAndShowsTheNewLook) {
   robot.wait(1000);
   robot.picture("new_look");
   EXPECT_EQ(present(), "pikewoman");
+  EXPECT_EQ(differencesFromModels(robot.server->world(), robot.server.account("veteran")), "");
 
   robot.client().LeaveRunning();
   Step_Hometown::SwitchStepToHometown();
