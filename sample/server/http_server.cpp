@@ -109,6 +109,11 @@ void HttpServer::remember(const Request& request) {
   m_requests.push_back(request);
 }
 
+void HttpServer::forget() {
+  const std::lock_guard lock(m_mutex);
+  m_requests.clear();
+}
+
 void HttpServer::answer(int connection, const Request& request) {
   remember(request);
   const Reply reply = m_reply(request);

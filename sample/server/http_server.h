@@ -36,6 +36,7 @@ class HttpServer {
 
   const std::string& address() const { return m_address; }  // "http://127.0.0.1:port"
   std::vector<Request> requests() const;
+  void forget();  // them
 
  private:
   void accept();

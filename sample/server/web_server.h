@@ -29,6 +29,7 @@ class WebServer {
   // For tests. Each changes one answer for that path before it leaves, in the order of asking; it may also wait.
   void next(const std::string& path, std::function<void(Reply&)> change);
   std::vector<Request> requests() const { return m_http.requests(); }
+  void forget() { takePaths(""), m_http.forget(); }               // what was asked
   std::vector<std::string> takePaths(const std::string& prefix);  // asked since the last time, without the prefix
 
   const std::string& address() const { return m_http.address(); }

@@ -50,7 +50,7 @@ struct LongGame : testing::Test {
     robot.wait(1000);
     robot.win();
     robot.leaveResults();
-    robot.server.log();  // which would grow
+    robot.server.log(), robot.rig().web().forget();  // which would grow
   }
 
   Trial trial;
