@@ -7,6 +7,7 @@
 #include "game/scenes/bubbles/speech_bubble_helper.h"
 #include "game/scenes/etc_helper.h"
 #include "game/scenes/popup_helper.h"
+#include "game/town/metropolis/city_arrival.h"
 #include "platform/trace.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
@@ -60,6 +61,7 @@ bool Send_CHAT_MESSAGE_REQ(CPacket_CHAT_MESSAGE_REQ& request) {
 }
 
 void Recv_CHAT_MESSAGE_RES(const CPacket_CHAT_MESSAGE_RES& line) {
+  if (CityArrival::defer(Recv_CHAT_MESSAGE_RES, line)) return;
   if (!kv_EntityFactory::Running()) return;
   kv_IRunningScene& scene = *kv_RunningScene();
   if (line.m_wstrNickName == "$COMMANDER$") {

@@ -2,6 +2,7 @@
 #include "data/tables/world/zone_tables.h"
 #include "game/battle/players/metropolis/metro_user.h"
 #include "game/results/mission_requests.h"
+#include "game/scenes/bubbles/speech_bubble_mgr.h"
 #include "game/scenes/entities/local_entity.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/startup/loading_bar_helper.h"
@@ -9,6 +10,7 @@
 #include "game/town/step_hometown.h"
 #include "game/town/step_metropolis.h"
 #include "protocol/messages/channel_messages.h"
+#include "protocol/messages/chat_messages.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/guild_messages.h"
 #include "protocol/messages/item_messages.h"
@@ -16,6 +18,7 @@
 #include "support/changed_row.h"
 #include "support/journeys/living_layers.h"
 #include "support/journeys/online_robot.h"
+#include "support/journeys/speech_reader.h"
 #include "support/sample_items.h"
 #include "ui/ui_mgr.h"
 #include "world/entities/entity_factory.h"
@@ -106,6 +109,7 @@ TEST_F(Metropolis, UsersComeAndGoAsTheServerSays) {
 }
 
 TEST_F(Metropolis, WhatIsToldWhileItIsBuiltIsHeardInOrder) {
+  kv_SpeechBubbleMgr::INST().CreateSpeechBubbleUITypePool();  // which the home town does
   kv_MissionHelper::Send_GotoMetropolis();
   robot.server.settle();
   ASSERT_FALSE(Step_MetroPolis::running());
@@ -114,7 +118,9 @@ TEST_F(Metropolis, WhatIsToldWhileItIsBuiltIsHeardInOrder) {
   robot.push(CPacket_MOVE_NOTIFY{.m_UserUID = STRANGER + 2, .m_vDestPos = {800, 500}, .m_nMoveSpeed = 300});
   robot.push(CPacket_UPDATE_ITEM_W_EQUIP_NOTIFY{STRANGER + 3, 0, {{itemNamed("straw_hat"), 5, STRANGER + 3}}});
   robot.push(CPacket_GUILD_JOIN_GUILD_MEMBER_NOTIFY{STRANGER + 3, "Otters"});
+  robot.push(CPacket_CHAT_MESSAGE_RES{0, STRANGER, "user0", "Welcome!"});
   awaitLoad();
+  EXPECT_EQ(speechBubbles()[STRANGER], "Welcome!");
   EXPECT_EQ(users(), "user0 user2 user3 user4 ");
   const auto& changed = dynamic_cast<Metro_User&>(*city().EntityFactory()->Find(STRANGER + 3));
   EXPECT_TRUE(changed.EquipItemStatus()->GetEquipItem(5));

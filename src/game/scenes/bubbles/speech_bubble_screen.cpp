@@ -109,9 +109,10 @@ void SpeechBubble_UI::Init() {
   kv_UIMgr::INST->DeActive(GetID());
 }
 
+// Who has only just come is in view from the next frame on.
 void SpeechBubble_UI::Update(double elapsed) {
   const auto entity = m_attachEntity.lock();
-  if (!entity || !isInView(*entity)) return Init();
+  if (!entity || (m_DrawElapsed > 0 && !isInView(*entity))) return Init();
   if (m_bDarwSwitch) m_DrawElapsed += elapsed;
   if (m_DrawElapsed >= Vars::SPEECHBUBBLE_DRAW_TIME) {
     Init();
@@ -125,8 +126,8 @@ void SpeechBubble_UI::Update(double elapsed) {
 void SpeechBubble_UI::InRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
   const auto entity = m_attachEntity.lock();
   const kv_IRunningScene* const scene = kv_RunningScene();
-  if (!entity || !scene || !m_bDarwSwitch || !kv_SpeechBubbleMgr::INST().IsVisibleSpeechBubble() ||
-      kv_UIMgr::INST->LastestFullScreenActivated())
+  if (!entity || !isInView(*entity) || !scene || !m_bDarwSwitch ||
+      !kv_SpeechBubbleMgr::INST().IsVisibleSpeechBubble() || kv_UIMgr::INST->LastestFullScreenActivated())
     return;
   const double zoom = scene->GetSceneScaling();
   if (m_ePosType == POSNONE) m_ePosType = chooseSide(*entity, zoom);
