@@ -99,6 +99,7 @@ kv_Ref<platform::Bitmap> effectSheet(SmallGame& game, int page) {
   game.update();  // a layer is drawn only after its first update
 
   const auto sheet = kv_Make<platform::Bitmap>(COLUMNS * CELL, int(effects.size()) * CELL, false, 0);
+  kv_Ref<platform::Bitmap> picture;
   const int atOnce = std::max(int(game.engine().GetViewPort().width) / CELL, 1);
   for (int row = 0; row < int(effects.size()); ++row) {
     const kv_ResourceMetaEffect& effect = *effects[std::size_t(row)];
@@ -106,7 +107,8 @@ kv_Ref<platform::Bitmap> effectSheet(SmallGame& game, int page) {
     cells->effect = effect.m_Resource->Core();
     for (cells->firstColumn = 0; cells->firstColumn < COLUMNS; cells->firstColumn += atOnce) {
       cells->count = std::min(atOnce, COLUMNS - cells->firstColumn);
-      sheet->copyPixels(*game.picture(), {0, 0, cells->count * CELL, CELL}, cells->firstColumn * CELL, row * CELL);
+      picture = game.picture(std::move(picture));
+      sheet->copyPixels(*picture, {0, 0, cells->count * CELL, CELL}, cells->firstColumn * CELL, row * CELL);
     }
     sheet->draw(*caption(effect), {.tx = 2, .ty = double(row * CELL)});
   }

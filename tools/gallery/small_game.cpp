@@ -121,8 +121,9 @@ void SmallGame::run(std::uint32_t slices) {
 void SmallGame::frame() { run(kv_RunningFilter::ALL); }
 void SmallGame::update() { run(kv_RunningFilter::NEED_INPUT | kv_RunningFilter::NEED_UPDATE); }
 
-kv_Ref<platform::Bitmap> SmallGame::picture() {
-  m_engine->wanted = kv_Make<platform::Bitmap>(m_stage->fullScreenWidth(), m_stage->fullScreenHeight());
+kv_Ref<platform::Bitmap> SmallGame::picture(kv_Ref<platform::Bitmap> earlier) {
+  m_engine->wanted =
+      earlier ? std::move(earlier) : kv_Make<platform::Bitmap>(m_stage->fullScreenWidth(), m_stage->fullScreenHeight());
   m_engine->Run(kv_RunningFilter::NEED_RENDER);
   return std::exchange(m_engine->wanted, nullptr);
 }

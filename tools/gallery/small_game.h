@@ -39,9 +39,10 @@ class SmallGame {
   void update();      // the same without the drawing
   void settle() { waitForAll(), frame(), waitForAll(), frame(); }  // until a map stands with all that it places
 
-  kv_Ref<platform::Bitmap> picture();  // draws the scene as it stands, without an update
-  int drawingCalls() const;            // of the last drawing
-  void loseContext();                  // and waits until everything is back
+  // Draws the scene as it stands, without an update, over an earlier picture if that is given.
+  kv_Ref<platform::Bitmap> picture(kv_Ref<platform::Bitmap> earlier = nullptr);
+  int drawingCalls() const;  // of the last drawing
+  void loseContext();        // and waits until everything is back
 
  private:
   class Engine;

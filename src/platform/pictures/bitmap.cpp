@@ -172,7 +172,7 @@ void Bitmap::copyPixels(const Bitmap& source, const Area& area, int x, int y) {
   const Bitmap& pixels = copy ? *copy : source;
   for (int row = to.y; row < to.y + to.height; ++row)
     std::copy_n(const_cast<Bitmap&>(pixels).at(to.x + dx, row + dy), to.width * 4, at(to.x, row));
-  if (!m_pixels.alpha && source.hasAlpha()) dropAlpha();
+  if (!m_pixels.alpha && source.hasAlpha()) dropAlpha(to);
 }
 
 void Bitmap::draw(const Bitmap& source, const Transform2D& transform, bool smooth) {
@@ -228,11 +228,12 @@ void Bitmap::draw(const Shape& shape, const Transform2D& transform, DrawMode mod
         break;
     }
   }
-  if (!m_pixels.alpha) dropAlpha();
+  if (!m_pixels.alpha) dropAlpha({0, 0, m_pixels.width, m_pixels.height});
 }
 
-void Bitmap::dropAlpha() {
-  for (std::size_t i = 3; i < m_pixels.bytes.size(); i += 4) m_pixels.bytes[i] = 255;
+void Bitmap::dropAlpha(const Area& area) {
+  for (int y = area.y; y < area.y + area.height; ++y)
+    for (int x = area.x; x < area.x + area.width; ++x) at(x, y)[3] = 255;
 }
 
 void Bitmap::scroll(int dx, int dy) { copyPixels(*this, {0, 0, width(), height()}, dx, dy); }

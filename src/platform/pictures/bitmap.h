@@ -71,7 +71,7 @@ class Bitmap final : public kv_IBase {
  private:
   Area clipped(const Area& area) const;
   std::uint8_t* at(int x, int y);
-  void dropAlpha();
+  void dropAlpha(const Area& area);
   Pixels m_pixels;
   unsigned m_revision = 0;
 };
