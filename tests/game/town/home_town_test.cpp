@@ -11,6 +11,7 @@
 #include "player/status_model.h"
 #include "protocol/messages/hometown_messages.h"
 #include "protocol/messages/item_messages.h"
+#include "render/texture_proxy.h"
 #include "support/changed_row.h"
 #include "support/journeys/home_view.h"
 #include "support/journeys/ranked_player.h"
