@@ -8,6 +8,7 @@
 #include "effect/effect_mgr.h"
 #include "engine/core_engine.h"
 #include "game/scenes/bubbles/speech_bubble_mgr.h"
+#include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/entities/home_npc.h"
 #include "render/render_stacks.h"
 #include "sound/effect_players.h"
@@ -109,10 +110,11 @@ void SpeechBubble_UI::Init() {
   kv_UIMgr::INST->DeActive(GetID());
 }
 
-// Who has only just come is in view from the next frame on.
+// Behind the loading screen nobody is in view yet, and nobody reads.
 void SpeechBubble_UI::Update(double elapsed) {
+  if (qd_LoadingBarHelper::NowLoading()) return;
   const auto entity = m_attachEntity.lock();
-  if (!entity || (m_DrawElapsed > 0 && !isInView(*entity))) return Init();
+  if (!entity || !isInView(*entity)) return Init();
   if (m_bDarwSwitch) m_DrawElapsed += elapsed;
   if (m_DrawElapsed >= Vars::SPEECHBUBBLE_DRAW_TIME) {
     Init();
@@ -126,8 +128,8 @@ void SpeechBubble_UI::Update(double elapsed) {
 void SpeechBubble_UI::InRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
   const auto entity = m_attachEntity.lock();
   const kv_IRunningScene* const scene = kv_RunningScene();
-  if (!entity || !isInView(*entity) || !scene || !m_bDarwSwitch ||
-      !kv_SpeechBubbleMgr::INST().IsVisibleSpeechBubble() || kv_UIMgr::INST->LastestFullScreenActivated())
+  if (!entity || !scene || !m_bDarwSwitch || !kv_SpeechBubbleMgr::INST().IsVisibleSpeechBubble() ||
+      kv_UIMgr::INST->LastestFullScreenActivated())
     return;
   const double zoom = scene->GetSceneScaling();
   if (m_ePosType == POSNONE) m_ePosType = chooseSide(*entity, zoom);
