@@ -35,11 +35,11 @@ std::string cell(const kv_Column& column, std::size_t place, std::size_t columns
   return column.usual.empty() ? "media/some/folder/picture.png" : std::to_string(row % 1000);
 }
 
-std::string fileOf(const kv_TableEntry& entry) {
+std::string fileOf(const kv_TableEntry& entry, int percent) {
   const auto columns = entry.make(entry.form)->columns();
   const bool isKeyed = entry.form.layout == kv_TableLayout::Keyed;
   std::string text = "Index,Key\r\n";
-  for (int row = 1; row <= rowsOf(entry.name); ++row) {
+  for (int row = 1; row <= rowsOf(entry.name) * percent / 100; ++row) {
     std::vector<std::string> cells{std::to_string(row)};
     if (isKeyed) cells.push_back(fmt::format("row_with_a_name_{}", row));
     for (std::size_t i = 0; i < columns.size(); ++i) cells.push_back(cell(columns[i], i, columns.size(), row));
@@ -48,20 +48,18 @@ std::string fileOf(const kv_TableEntry& entry) {
   return text;
 }
 
-double writeFiles() {
-  static const double megabytes = [] {
-    const auto folder = std::filesystem::temp_directory_path() / "game_tables_bench";
-    std::filesystem::create_directories(folder / "data_csv");
-    std::size_t bytes = 0;
-    for (const kv_TableEntry& entry : kv_DataFactory::catalogue()) {
-      const std::string text = fileOf(entry);
-      std::ofstream(folder / entry.path(), std::ios::binary) << text;
-      bytes += text.size();
-    }
-    kv_DOMAIN::SetFolders(folder.string(), "");
-    return double(bytes) / 1e6;
-  }();
-  return megabytes;
+// So much of the large game. Gives the megabytes.
+double writeFiles(int percent) {
+  const auto folder = std::filesystem::temp_directory_path() / "game_tables_bench";
+  std::filesystem::create_directories(folder / "data_csv");
+  std::size_t bytes = 0;
+  for (const kv_TableEntry& entry : kv_DataFactory::catalogue()) {
+    const std::string text = fileOf(entry, percent);
+    std::ofstream(folder / entry.path(), std::ios::binary) << text;
+    bytes += text.size();
+  }
+  kv_DOMAIN::SetFolders(folder.string(), "");
+  return double(bytes) / 1e6;
 }
 
 kv_LoadedTables load() {
@@ -73,7 +71,7 @@ kv_LoadedTables load() {
 }
 
 void BM_ReadAll(benchmark::State& state) {
-  const double megabytes = writeFiles();
+  const double megabytes = writeFiles(int(state.range(0)));
   load();
   malloc_trim(0);
   const std::size_t before = mallinfo2().uordblks + mallinfo2().hblkhd;
@@ -85,7 +83,7 @@ void BM_ReadAll(benchmark::State& state) {
   for (const auto& table : tables) rows += table ? table->Count() : 0;
   state.counters["rows"] = rows;
 }
-BENCHMARK(BM_ReadAll)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(BM_ReadAll)->ArgName("percent")->Arg(1)->Arg(10)->Arg(100)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 const kv_Table<kv_StoreGoodsInfoType>& goods(const kv_LoadedTables& tables) {
   for (std::size_t i = 0; i < tables.size(); ++i)
@@ -95,7 +93,7 @@ const kv_Table<kv_StoreGoodsInfoType>& goods(const kv_LoadedTables& tables) {
 }
 
 void BM_GoodsOfAStore(benchmark::State& state) {
-  writeFiles();
+  writeFiles(100);
   const kv_LoadedTables tables = load();
   for (auto _ : state) {
     int sum = 0;
