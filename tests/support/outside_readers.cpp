@@ -8,6 +8,8 @@
 #include "data/data_factory.h"
 #include "data/records/key_file.h"
 #include "data/tables/client/sound_list.h"
+#include "data/tables/combat/hit_tables.h"
+#include "data/tables/world/foreground_table.h"
 #include "data/text_l10n.h"
 #include "effect/seq_file.h"
 #include "engine/remote_config.h"
@@ -18,6 +20,7 @@
 #include "files/sound_decoder.h"
 #include "forged_sample.h"
 #include "model/equip.h"
+#include "model/equip_args.h"
 #include "model/material.h"
 #include "model/material_set.h"
 #include "model/mesh_ani_file.h"
@@ -32,6 +35,7 @@
 #include "platform/web/page.h"
 #include "protocol/frame.h"
 #include "protocol/web_answer.h"
+#include "ui/controls/slice_templates.h"
 #include "ui/core/control_factory.h"
 #include "ui/documents/ui_document.h"
 #include "ui/screens/layer_ui.h"
@@ -158,6 +162,35 @@ void readEnvironment(const std::string& bytes) {
     kv_EnvironmentFile().DeserializeXMLs(content.xml->document_element());
 }
 
+void readEffectTable(const std::string& bytes) {
+  kv_VcommonEffectTable().DeserializeBinarys(bytes);
+  if (const auto content = contentOf(bytes); content.xml)
+    kv_VcommonEffectTable().DeserializeXMLs(content.xml->document_element());
+}
+Examples effectTables() {
+  Examples examples = files({"vcommoneffecttable.xml"});
+  kv_VcommonEffectTable table;
+  table.DeserializeXMLs(contentOf(examples.at(0)).xml->document_element());
+  examples.push_back(table.SerializeBinarys());
+  return examples;
+}
+
+void readForegrounds(const std::string& bytes) {
+  if (const auto content = contentOf(bytes); content.xml)
+    kv_ForeGroundTable().DeserializeXMLs(content.xml->document_element());
+}
+
+void readSlices(const std::string& bytes) {
+  if (const auto content = contentOf(bytes); content.xml)
+    for (const pugi::xml_node& element : content.xml->document_element()) kv_Slice9PanelInfo().DeserializeXMLs(element);
+}
+
+void readPartsSlots(const std::string& bytes) {
+  std::string message;
+  for (const auto form : {kv_EPatchFileType::CSV, kv_EPatchFileType::XML})
+    kv_PartsSlots::read(kv_Decode(bytes, {.fileType = form}, message));
+}
+
 void readGrid(const std::string& bytes) {
   kv_CollisionGrid grid({512, 512});
   grid.read(std::span(reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()), "");
@@ -274,6 +307,10 @@ std::span<const OutsideReader> outsideReaders() {
        }},
       {"collision", readGrid, [] { return files({".collision"}); }},
       {"table", readTable, tables},
+      {"effect table", readEffectTable, effectTables},
+      {"foregrounds", readForegrounds, [] { return files({"foreground_table.xml"}); }},
+      {"slice templates", readSlices, [] { return files({"slice_template02.xml"}); }},
+      {"parts slots", readPartsSlots, [] { return files({"partsslottable.csv"}); }},
       {"names", readNames, [] { return Examples{"index,key\r\nint,text\r\n1,slash\r\n"}; }},
       {"sound list", readSoundList, [] { return files({"SoundListInfo_Common.csv"}); }},
       {"texts", readTexts, [] { return files({"texts.xml"}); }},
