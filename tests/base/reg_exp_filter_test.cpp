@@ -9,7 +9,7 @@ namespace {
 TEST(RegExpFilter, SortsPathsAsItsDocumentSays) {
   pugi::xml_document document;
   ASSERT_TRUE(document.load_string(R"(<kv><atlas_config>
-      <regexpgroup key="None"> <regexp pattern="\.(atf|swf)$" options="i" OP="AND"/> </regexpgroup>
+      <regexpgroup key="None"> <regexp pattern="\.(atf|mask)$" options="i" OP="AND"/> </regexpgroup>
       <regexpgroup key="Icon"> <regexp pattern="^icon/" options="i" OP="OR"/>
                                <regexp pattern="^ui/.*badge" options="" OP="OR"/> </regexpgroup>
       <regexpgroup key="Mixed"> <regexp pattern="^a" options="" OP="AND"/> <regexp pattern="b" options="" OP="OR"/>
