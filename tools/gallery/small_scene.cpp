@@ -159,10 +159,6 @@ kv_Ref<PlainEntity> SmallScene::addVillager(int npcCid, const kv_Vector3D& posit
   return stand(*m_entities, makeVillager(npcCid), position);
 }
 
-kv_Ref<PlainEntity> SmallScene::addHouse(int buildingLevelCid, const kv_Vector3D& position) {
-  return stand(*m_entities, makeHouse(buildingLevelCid), position);
-}
-
 kv_Ref<kv_FsmEntity> SmallScene::make(const kv_MapEntityInfo& entry) {
   const int cid = entry.m_CId;
   switch (entry.m_eEntityType) {

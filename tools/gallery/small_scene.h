@@ -29,7 +29,6 @@ class SmallScene : public kv_EmptySceneOf<kv_IRunningScene> {
   kv_Ref<PlainEntity> addHero(const kv_Vector3D& position);
   kv_Ref<PlainEntity> addFigure(int entityType, std::string_view model, const kv_Vector3D& position, int cid = 0);
   kv_Ref<PlainEntity> addVillager(int npcCid, const kv_Vector3D& position);
-  kv_Ref<PlainEntity> addHouse(int buildingLevelCid, const kv_Vector3D& position);
   kv_Ref<kv_FsmEntity> place(const kv_MapEntityInfo& entry);  // a prop, NPC, building or portal
 
   kv_World* World() const override { return m_world.get(); }

@@ -54,7 +54,6 @@ class Step_MissionPlay : public Step_CoreOnline, public SummoningScene {
 
   Net_Player* player() const { return m_player.get(); }
   void OnMissionEnd(bool ended);
-  bool isMissionEnd() const { return m_bMissionEnd; }
 
   // The server's word that the run is open, and that it has started. Each counts once. False: it cannot be played.
   bool onRunOpened();
