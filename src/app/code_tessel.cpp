@@ -17,12 +17,14 @@
 #include "engine/vars.h"
 #include "files/local_storage.h"
 #include "game/battle/display/damage_entity_mgr.h"
+#include "game/battle/players/moving_indicator.h"
 #include "game/chat/chat_manager.h"
 #include "game/fillers/items/item_icon.h"
 #include "game/fishing/fishing_helper.h"
 #include "game/login/login_flow.h"
 #include "game/login/login_helper.h"
 #include "game/login/web_login.h"
+#include "game/mail/gift_box_helper.h"
 #include "game/quests/interaction_manager.h"
 #include "game/quests/npc_screen.h"
 #include "game/scenes/bubbles/speech_bubble_mgr.h"
@@ -136,6 +138,7 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   atEnd(kv_SimpleButton::forgetGlows);
   atEnd(kv_ScrollArrows::reset);
   kv_ControlFactory::Register<kv_ItemIcon>();
+  atEnd(HudManager::reset);   // screens that end bring it back
   create<kv_PopupManager>();  // a screen that is disposed of closes its dialogs
   create<kv_UIMgr>();
   create<kv_SoundManager>(kv_PlaceInView);
@@ -182,13 +185,13 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   qd_MousePointerHelper::init(), atEnd(qd_MousePointerHelper::reset);
   InteractionMgr::INST();
   create<HomeTown_WorkerManager>();
-  atEnd(PopupHelper::reset), atEnd(WebViewHelper::reset), atEnd(NaviHandler::reset);
+  atEnd(PopupHelper::reset), atEnd(WebViewHelper::reset), atEnd(NaviHandler::reset), atEnd(GiftBoxHelper::reset);
   atEnd(qd_MiniMapHelper::ClearMiniMapData);
   create<kv_EquipManager>();
   create<kv_SpeechBubbleMgr>();
   Chatting_Mgr::INST(), atEnd(Chatting_Mgr::reset);
   create<kv_DamageEntityMgr>();
-  create<PlayerIndicatorHelper>();
+  create<PlayerIndicatorHelper>(), atEnd(MovingIndicatorHelper::reset);
   create<ActorCashManager>();
   kv_ResourceFactory::ReserveEvent({this, [this, loaded] { onLoaded(), loaded(); }});
 }

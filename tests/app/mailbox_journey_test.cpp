@@ -42,7 +42,7 @@ struct MailboxJourney : testing::Test {
     robot.back();
     robot.until([&] { return robot.sees("Days in a row: 2"); });
     look("welcome back");
-    robot.back();
+    robot.tap(Target::inPopup("btn_close"));
     look("the week");
     leave(Id::LoginBonus);
   }

@@ -1,3 +1,4 @@
+#include "game/quests/quest_icons.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/story/information_manager.h"
 #include "game/story/making/character_making_screen.h"
@@ -80,13 +81,18 @@ struct NewcomerJourney : testing::Test {
     robot.tapAt({500, 300});
     awaitPanel("Your weapons are in the menu of your hero. Never leave without one.");
     robot.tapAt({500, 300});
-    awaitPanel("The world map shows where the brook comes from. Open it!");
+    awaitPanel("Mayor Maud's task is in your book. It shows you the way.");
 
-    const kv_Point middle = middleOf(robot, TownRobot::naviButton(NaviNodeId::HOME_WORLD));
-    robot.tapAt({middle.x, middle.y - 80});
+    const Target book{*QuestIcon_UI::GetQuestIconWith_QuestCID("brook_1"), "btn_quest"};
+    const kv_Point middle = middleOf(robot, book);
+    robot.tapAt({middle.x, middle.y + 100});
     robot.wait(1000);
-    EXPECT_TRUE(robot.sees("The world map shows where the brook comes from. Open it!"));
+    EXPECT_TRUE(robot.sees("Mayor Maud's task is in your book. It shows you the way."));
     robot.tapAt(middle);
+    robot.until([&] { return robot.isOpen(UIFileCID::Quest); });
+    robot.wait(800);
+    robot.picture("the task");
+    robot.tap(UIFileCID::Quest, "btn_quest_accept");
     robot.until([&] { return robot.isOpen(UIFileCID::Worldmap); });
     robot.wait(1000);
     robot.picture("the world");

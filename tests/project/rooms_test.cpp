@@ -35,6 +35,7 @@ std::string objectionToSystem(const std::string& room, const std::string& header
   if (header == "emmintrin.h" || header.starts_with("sanitizer/")) return "";  // the compiler's
   if (isSource && room == "platform") return "";
   if (header == "nlohmann/json_fwd.hpp") return "";  // only declares
+  if (header == "fmt/core.h") return "";             // precompiled
   if (!std::regex_search(header, std::regex("^(pugixml|nlohmann/|fmt/)")))
     return "a header of the system. Only src/platform/*.cpp include those: use, or add, an interface of that room";
   return isSource ? ""

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "game/quests/quest_icons.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/session/step_login.h"
 #include "game/scenes/startup/loading_bar_helper.h"
@@ -204,7 +205,8 @@ bool Monkey::passPrologue() {
   const Step_CharacterMaking* const making = Step_CharacterMaking::running();
   if (making && making->CharacterMakingUI()) return makeCharacter(*making->CharacterMakingUI()), true;
   if (kv_InformationManager::RunningInfoGroup() != 0 && NaviHandler::INSTANCE().IsRoot()) {
-    poke(TownRobot::naviButton(NaviNodeId::HOME_WORLD));  // the first guide of the home town ends there
+    if (kv_CoreControl* const task = QuestIcon_UI::GetQuestIconWith_QuestCID("brook_1"))
+      poke({*task, "btn_quest"});  // the first guide of the home town ends there
     return true;
   }
   if (!Step_Prologue::IsOnPrologue() || !MissionRobot::isPlayed() || MissionRobot::isOver()) return false;

@@ -135,4 +135,9 @@ void GiftInfoReq_OneMinuteCycle(double elapsed) {
   kv_NetworkUtil::PhysicalSocket().Send(CPacket_PRESENT_INFO_REQ{});
 }
 
+void reset() {
+  state = {};
+  FncRecvOpenPresentErrorPopup = nullptr;
+}
+
 }  // namespace GiftBoxHelper

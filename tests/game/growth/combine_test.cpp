@@ -74,7 +74,7 @@ TEST_F(Combine, TheResultCelebratesWhoRisesFromTheSecondLevelOn) {
 TEST_F(Combine, AnswersThatMakeNoSenseCrashNothing) {
   constexpr int MOST = std::numeric_limits<int>::max();
   const std::uint32_t odile = FIRST + 2;
-  for (const char* const text : {"Lv30000", "432795", "/7920"}) robot.expect(Trouble::LABEL, text);
+  for (const char* const text : {"Lv30000", "/7920"}) robot.expect(Trouble::LABEL, text);
   robot.open(Id::Combine);
   auto& screen = *kv_OpenScreen<Combine_UI>(Id::Combine);
   receive<CPacket_FELLOW_BASE_LEVEL_UP_RES>(

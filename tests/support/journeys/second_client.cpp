@@ -48,6 +48,7 @@ SecondClient::SecondClient(const std::string& part, SampleServer& server, std::f
     : m_awaitEnd(std::move(awaitEnd)) {
   setenv(PORT, std::to_string(server.port()).c_str(), 1);
   for (const auto& [name, value] : told) setenv(name, value.c_str(), 1);
+  for (const char* const share : {"GTEST_TOTAL_SHARDS", "GTEST_SHARD_INDEX"}) unsetenv(share);  // it runs its part
   std::string program = std::filesystem::read_symlink("/proc/self/exe"), filter = "--gtest_filter=" + part,
               disabledToo = "--gtest_also_run_disabled_tests";
   char* const command[] = {program.data(), filter.data(), disabledToo.data(), nullptr};

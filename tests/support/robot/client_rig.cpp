@@ -4,6 +4,7 @@
 #include <random>
 
 #include "app/launcher/launcher.h"
+#include "base/debugger.h"
 #include "base/events/event_helper.h"
 #include "files/patch_records.h"
 #include "forged_sample.h"
@@ -49,6 +50,7 @@ ClientRig::ClientRig(const RigOptions& options)
 
 ClientRig::~ClientRig() {
   end();
+  kv_Debugger::reset();  // it counts the reports of a run
   platform::soundsAreHeard = true;
   platform::setRandom(nullptr);
   platform::setFacts(m_factsBefore);
@@ -78,6 +80,7 @@ void ClientRig::end() {
   m_client->dispose();
   m_stage->removeChild(std::exchange(m_client, nullptr).get());
   qd_EventHelper::reset();
+  if (platform::isExiting()) platform::run();  // which fulfils the wish at once
 }
 
 // --- Frames ---

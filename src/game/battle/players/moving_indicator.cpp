@@ -90,4 +90,6 @@ void Stop() {
 
 bool IsPlay() { return marker && kv_EntityFactory::GetInRunning(marker->ID()) == marker.get(); }
 
+void reset() { marker = nullptr; }
+
 }  // namespace MovingIndicatorHelper

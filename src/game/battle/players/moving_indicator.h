@@ -9,6 +9,7 @@ namespace MovingIndicatorHelper {
 bool Play(const kv_Vector3D& position, bool force);  // `force`: an order to the party. False without a running scene
 void Stop();
 bool IsPlay();
+void reset();  // with the client
 
 void preload();  // after a scene's load: a marker whose effects are still on their way does not show
 
