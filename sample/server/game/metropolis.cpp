@@ -11,6 +11,7 @@
 #include "server/game/features.h"
 #include "server/game/missions/fight.h"
 #include "server/game/refusals.h"
+#include "world/maps/collision_grid.h"
 #include "world/maps/entity_layers.h"
 #include "world/maps/map_file.h"
 
@@ -26,7 +27,12 @@ const kv_ZoneExInfoType* city() {
   return mission ? kv_DataFactory::ZoneEx().Get(mission->m_cidZone) : nullptr;
 }
 
-std::optional<kv_Point> destinationOf(int sector, int destination) {
+struct Arrival {
+  kv_Point at;  // where the player's own client puts them
+  kv_CollisionGrid ground;
+};
+
+std::optional<Arrival> arrivalAt(int sector, int destination) {
   const kv_ZoneExInfoType* const zone = city();
   if (!zone || std::size_t(sector) >= zone->m_vecZoneSector.size()) return std::nullopt;
   kv_PackFactory& files = kv_PackFactory::INST();
@@ -36,7 +42,11 @@ std::optional<kv_Point> destinationOf(int sector, int destination) {
       !layers.read(files.OpenFile(map.entityLayerPath)))
     throw std::runtime_error("the city has no map");
   const auto place = layers.FindDestinationPosition(std::uint32_t(destination), false);
-  return place ? std::optional(kv_Point{place->x, place->y}) : std::nullopt;
+  if (!place) return std::nullopt;
+  Arrival arrival{{place->x, place->y}, kv_CollisionGrid(map.size)};
+  if (!arrival.ground.read(files.OpenFile(map.collisionPath), map.collisionPath))
+    throw std::runtime_error("the city has no ground");
+  return arrival;
 }
 
 // --- Who sees whom ---
@@ -45,6 +55,22 @@ template <class Tell>
 void forEachOther(Session& session, Tell tell) {
   for (Session& other : session.server().sessions())
     if (&other != &session && areTogether(session, other)) tell(other);
+}
+
+// Every client puts its own player on the very spot of the arrival, so that the others have to stand beside it.
+kv_Point spotBeside(Session& session, const Arrival& arrival) {
+  constexpr double STEP = 80;
+  const auto isFree = [&](kv_Point spot) {
+    bool isFree = arrival.ground.Check(spot.x, spot.y) == kv_CollisionGrid::FREE;
+    forEachOther(session, [&](Session& other) {
+      isFree &= std::hypot(other.city.at.x - spot.x, other.city.at.y - spot.y) >= STEP / 2;
+    });
+    return isFree;
+  };
+  for (const double down : {0, 1, -1, 2, -2})
+    for (const double right : {1, -1, 2, -2})
+      if (const kv_Point spot{arrival.at.x + right * STEP, arrival.at.y + down * STEP}; isFree(spot)) return spot;
+  return arrival.at;
 }
 
 void appear(Session& session) {
@@ -72,10 +98,11 @@ void disappear(Session& session) {
 
 void enterCity(Session& session, const CPacket_GOTO_METROPOLIS_REQ&) {
   const kv_ZoneExInfoType* const zone = city();
-  const auto start = zone ? destinationOf(zone->m_nStart_SectorIndex, zone->m_nStart_DestinationIndex) : std::nullopt;
+  const auto start = zone ? arrivalAt(zone->m_nStart_SectorIndex, zone->m_nStart_DestinationIndex) : std::nullopt;
   if (!start || session.account().uid() == 0) return session.send(CPacket_GOTO_METROPOLIS_RES{NO_SUCH_PLACE});
   movePlayer(session, Place::Metropolis);
-  session.city = {.sector = zone->m_nStart_SectorIndex, .at = *start};
+  session.city = {.sector = zone->m_nStart_SectorIndex};
+  session.city.at = spotBeside(session, *start);
   session.send(CPacket_GOTO_METROPOLIS_RES{});
   session.send(CPacket_CHANNEL_ENTER_NOTIFY{session.city.channel});
   appear(session);
@@ -94,16 +121,16 @@ void takeRoadHome(Session& session, const CPacket_MISSION_RETIRE_REQ&) {
 
 void takePortal(Session& session, const CPacket_MISSION_PORTAL_EX_REQ& request) {
   const auto arrival = session.place == Place::Metropolis
-                           ? destinationOf(request.m_sZoneSectorIdx, request.m_sDestinationIdx)
+                           ? arrivalAt(request.m_sZoneSectorIdx, request.m_sDestinationIdx)
                            : std::nullopt;
   if (!arrival) return session.send(CPacket_MISSION_PORTAL_EX_RES{.m_sErrorCode = NO_SUCH_PLACE});
   session.send(CPacket_MISSION_PORTAL_EX_RES{.m_ZoneCID = city()->m_cidKey,
                                              .m_sZoneSectorIdx = request.m_sZoneSectorIdx,
                                              .m_sDestinationIdx = request.m_sDestinationIdx,
-                                             .m_vDestPos = *arrival});
+                                             .m_vDestPos = arrival->at});
   disappear(session);
   session.city.sector = request.m_sZoneSectorIdx;
-  session.city.at = *arrival;
+  session.city.at = spotBeside(session, *arrival);
   appear(session);
 }
 

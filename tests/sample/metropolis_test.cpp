@@ -1,0 +1,36 @@
+#include "protocol/messages/entity_messages.h"
+#include "protocol/messages/mission_messages.h"
+#include "support/peer.h"
+
+namespace {
+
+// Where the others stand, by the latest news of each.
+std::map<std::uint32_t, kv_Point> othersSeenBy(Peer& peer) {
+  std::map<std::uint32_t, kv_Point> spots;
+  for (const kv_NetPacket& message : peer.takeAll())
+    if (const auto* const notice = message.as<CPacket_USER_NOTIFY>())
+      spots[notice->m_UserData.m_ActorBasicInfo.m_uid] = notice->m_UserData.m_ActorBasicInfo.m_vPos;
+  return spots;
+}
+
+TEST(ServedMetropolis, NobodyArrivesOnTheSpotOfAnother) {
+  SampleServer server;
+  Peer ann(server, "ann", "veteran"), bob(server, "bob", "veteran"), cid(server, "cid", "veteran");
+  kv_Point arrival;
+  for (Peer* peer : {&ann, &bob, &cid}) {
+    peer->ask<CPacket_GOTO_METROPOLIS_RES>(CPacket_GOTO_METROPOLIS_REQ{});
+    arrival = peer->ask<CPacket_MISSION_PORTAL_EX_RES>(CPacket_MISSION_PORTAL_EX_REQ{.m_sZoneSectorIdx = 1}).m_vDestPos;
+  }
+  server.settle();
+  for (Peer* peer : {&ann, &bob, &cid}) {
+    std::vector<kv_Point> spots{arrival};  // the peer's own
+    for (const auto& [uid, spot] : othersSeenBy(*peer)) {
+      for (const kv_Point& taken : spots) EXPECT_GT(std::hypot(spot.x - taken.x, spot.y - taken.y), 40);
+      EXPECT_LT(std::hypot(spot.x - arrival.x, spot.y - arrival.y), 200);
+      spots.push_back(spot);
+    }
+    EXPECT_EQ(spots.size(), 3);
+  }
+}
+
+}  // namespace
