@@ -46,7 +46,7 @@ struct Fishing : Angler {
 
 void Fishing::takeRodAndWorm() {
   tap({Id::FishingConfirm, "btn_start"});
-  EXPECT_TRUE(robot.sees("You need a rod in your hand and a lure to go with it."));
+  EXPECT_TRUE(robot.sees("You need a rod in your hand and a lure to go with it. Ilse sells both."));
   robot.picture("no rod");
   tap("Close");
   tap({Id::FishingConfirm, "btn_equip"});

@@ -81,7 +81,7 @@ TEST_F(FishingPlace, TellsWhatBitesAndForgetsItForAnother) {
 }
 
 TEST_F(FishingPlace, BeginsWithARodThatIsSharpAndALure) {
-  const std::string lacks = "You need a rod in your hand and a lure to go with it.";
+  const std::string lacks = "You need a rod in your hand and a lure to go with it. Ilse sells both.";
   const std::string isBlunt = "Your rod has lost its spring. Have it mended?";
   open(placeNamed("mill_pond"));
   const auto expectRefusal = [&](const std::string& why, const char* answer) {

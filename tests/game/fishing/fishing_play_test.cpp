@@ -107,7 +107,7 @@ TEST_F(AtThePond, EveryRefusalLeadsBackToTheCast) {
 
   kv_UserDB::UserStatusModel().UpdateEquipLure({});
   robot.press(button());
-  robot.until([&] { return robot.sees("You need a rod in your hand and a lure to go with it."); });
+  robot.until([&] { return robot.sees("You need a rod in your hand and a lure to go with it. Ilse sells both."); });
   robot.picture("no-lure");
 }
 
