@@ -61,7 +61,7 @@ constexpr Way WAYS[] = {
 
 // The button that leads to a bar which hangs under none, by a button of that bar.
 constexpr std::pair<int, int> ENTRANCES[] = {
-    {WORLD_TO_HOME, HOME_WORLD}, {STORE_BUY, ITEM_STORE}, {STORE_CRAFT, FORGE}, {FISHING_PLACES, FISHING_HUT}};
+    {WORLD_TO_HOME, HOME_WORLD}, {STORE_BUY, ITEM_STORE}, {STORE_CRAFT, FORGE}, {FISHING_TACKLE, FISHING_HUT}};
 
 NaviNode* nodeOf(int key) { return NaviManager::INSTANCE().GetNode(key); }
 

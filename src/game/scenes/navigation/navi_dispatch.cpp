@@ -60,7 +60,7 @@ void NaviHandler::OnNavigationFunc(int naviNodeCID) {
     case STONE_STORE:                                                       return OnUI_DragonStoneStore();
     case FELLOW_POINT_LOTTERY:                                              return OnUI_FellowPointStore();
 
-    case HERO_FISHING: case FISHING_HUT: case FISHING_PLACES: return OnUI_FishingMain();
+    case HERO_FISHING: case FISHING_HUT: case FISHING_TACKLE: return OnUI_FishingMain();
     case FISH_BOOK:                                           return OnUI_FishBook();
     case FISH_BOX:                                            return OnUI_FishBox();
     case FISHING_CRAFT:                                       return OnUI_FishCraft();

@@ -56,7 +56,7 @@ void NaviHandler::OnUI_FellowGrindFromMenu() { MoveUI(Id::FellowGrind, FELLOWS_G
 
 // --- Fishing ---
 
-void NaviHandler::OnUI_FishingMain() { MoveUI(Id::FishingMain, FISHING_PLACES); }
+void NaviHandler::OnUI_FishingMain() { MoveUI(Id::FishingMain, FISHING_TACKLE); }
 void NaviHandler::OnUI_FishBook() { MoveUI(Id::FishBook, FISH_BOOK); }
 void NaviHandler::OnUI_FishBox() { MoveUI(Id::InventoryNew, FISH_BOX); }
 

@@ -43,7 +43,7 @@ TEST(NavigationJourney, ABeginnerMeetsALockOutgrowsItAndFindsTheWayBack) {
   robot.tapNavi(FISHING_HUT);
   robot.wait(400);
   robot.picture("a feature");
-  EXPECT_EQ(robot.activeNode(), FISHING_PLACES);
+  EXPECT_EQ(robot.activeNode(), FISHING_TACKLE);
   EXPECT_EQ(robot.hudSet(), HUDCID::HomeTown_Content);
   EXPECT_TRUE(robot.sees(robot.naviButton(FISH_BOOK)));
   EXPECT_FALSE(robot.sees(robot.naviButton(HOME_BAG)) || robot.sees(robot.naviButton(FISHING_HUT)));
