@@ -26,7 +26,7 @@ TEST(ServedMetropolis, NobodyArrivesOnTheSpotOfAnother) {
     std::vector<kv_Point> spots{arrival};  // the peer's own
     for (const auto& [uid, spot] : othersSeenBy(*peer)) {
       for (const kv_Point& taken : spots) EXPECT_GT(std::hypot(spot.x - taken.x, spot.y - taken.y), 40);
-      EXPECT_LT(std::hypot(spot.x - arrival.x, spot.y - arrival.y), 200);
+      EXPECT_LT(std::hypot(spot.x - arrival.x, spot.y - arrival.y), 300);
       spots.push_back(spot);
     }
     EXPECT_EQ(spots.size(), 3);

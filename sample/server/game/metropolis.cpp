@@ -59,7 +59,7 @@ void forEachOther(Session& session, Tell tell) {
 
 // Every client puts its own player on the very spot of the arrival, so that the others have to stand beside it.
 kv_Point spotBeside(Session& session, const Arrival& arrival) {
-  constexpr double STEP = 80;
+  constexpr double STEP = 120;  // names and guilds have room beside each other
   const auto isFree = [&](kv_Point spot) {
     bool isFree = arrival.ground.Check(spot.x, spot.y) == kv_CollisionGrid::FREE;
     forEachOther(session, [&](Session& other) {
@@ -68,7 +68,7 @@ kv_Point spotBeside(Session& session, const Arrival& arrival) {
     return isFree;
   };
   for (const double down : {0, 1, -1, 2, -2})
-    for (const double right : {1, -1, 2, -2})
+    for (const double right : {-1, 1, -2, 2})
       if (const kv_Point spot{arrival.at.x + right * STEP, arrival.at.y + down * STEP}; isFree(spot)) return spot;
   return arrival.at;
 }
