@@ -56,6 +56,10 @@ TEST_F(ServedMissions, ARunCostsItsEnergyAndDropsTheOneBefore) {
   EXPECT_EQ(open(forest), 0);
   EXPECT_EQ(server.log(), "CREATE_MISSION_SINGLE_REQ UPDATE_STATUS CHANGE_ENERGY_RES CREATE_MISSION_SINGLE_RES ");
   EXPECT_EQ(bob.await<CPacket_UPDATE_STATUS>().m_nParam1, 24 - 3);
+  account().m_User.m_StatusInfo.m_sEnergy = 0;
+  EXPECT_EQ(open(forest), 0) << "whose answer was lost";
+  EXPECT_EQ(account().m_User.m_StatusInfo.m_sEnergy, 0);
+  account().m_User.m_StatusInfo.m_sEnergy = 24 - 3;
   EXPECT_EQ(start(forest), 0);
   EXPECT_NE(account().m_Run.m_nStartDate, 0);
 

@@ -171,11 +171,14 @@ TEST_F(PrologueOnAPhone, TheMakingGoesOnAndACharacterWhoseAnswerWasLostIsMade) {
   EXPECT_EQ(kv_UserDB::UserStatusModel().UserName(), "Wilma");
 }
 
-TEST_F(PrologueOnAPhone, AMissionWhoseRequestWasLostBegins) {
+TEST_F(PrologueOnAPhone, AMissionWhoseRequestsWereLostBegins) {
   robot.server.next<CPacket_CHECK_REQUIRE_MISSION_EX_REQ>().dropBefore();
+  robot.server.next<CPacket_CREATE_MISSION_SINGLE_REQ>().dropBefore();
+  robot.server.next<CPacket_CREATE_MISSION_SINGLE_REQ>().dropAfter();
   logIn("beginner");
   robot.until(Step_RestoreDisconnecting::DoingRestoreDisconnecting);
   robot.awaitBrief();
+  robot.confirmBrief();
 }
 
 TEST_F(PrologueOnAPhone, ALoginThatBreaksLeadsThereAllTheSame) {

@@ -34,8 +34,15 @@ void checkMission(Session& session, const CPacket_CHECK_REQUIRE_MISSION_EX_REQ& 
                                                     request.m_bbMulti});
 }
 
-// Nobody tells of a single mission that was given up, so a new run drops the old one.
+// Nobody tells of a single mission that was given up, so a new run drops the old one. One that has not begun is paid
+// for: whoever lost the answer asks again.
 void openRun(Session& session, const CPacket_CREATE_MISSION_SINGLE_REQ& request) {
+  const MissionRun& before = session.account().m_Run;
+  if (request.m_Mission != 0 && before.m_Mission == request.m_Mission && before.m_nStartDate == 0 &&
+      before.m_strFriendName == request.m_wstrFriendName) {
+    movePlayer(session, Place::Mission);
+    return session.send(CPacket_CREATE_MISSION_SINGLE_RES{});
+  }
   if (const int code = checkEntry(session, request.m_Mission))
     return session.send(CPacket_CREATE_MISSION_SINGLE_RES{code});
   Account& account = session.account();

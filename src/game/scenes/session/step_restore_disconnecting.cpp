@@ -149,11 +149,13 @@ void Overlay::putPlayerBack() const {
     Step_Hometown::SwitchStepToHometown();
 }
 
-// It may have been decided while nobody could be told.
+// It may have been decided while nobody could be told. If there is none yet, the request for it was lost.
 void Overlay::resumeMission() const {
+  const Step_MissionPlay* const scene = Step_MissionPlay::running();
+  if (!scene || scene->GetSceneState() == Step_MissionPlay::STATE_LEAVING) return;
   kv_NetworkUtil::SwitchVirtualServer();
   const vs_MissionStage* const mission = vs_VirtualServer::INST().MissionStage();
-  if (!mission) return;
+  if (!mission) return kv_MissionHelper::Send_CreateMissionSingleReq(*scene->DoingMissionInfo());
   if (mission->GetState() == MissionStateType::Success) {
     platform::trace("[reconnect] Send_RewardReq");
     kv_MissionHelper::Send_RewardReq(mission->MissionCId());

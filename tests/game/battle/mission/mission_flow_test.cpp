@@ -3,7 +3,9 @@
 #include "game/battle/step_battle_effect.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
+#include "platform/system/facts.h"
 #include "player/progress/mission_model.h"
+#include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/mission_messages.h"
 #include "protocol/network_util.h"
@@ -20,7 +22,7 @@ namespace {
 constexpr int REFUSAL = -32021, CUT_IN = 111;
 
 struct MissionFlow : testing::Test {
-  MissionFlow() { robot.signIn(); }
+  explicit MissionFlow(const RigOptions& options = {}) : robot(options) { robot.signIn(); }
 
   // From the server that plays the battle.
   static void tell(kv_MessageView notice) { kv_NetworkUtil::VirtualServerSocket().SendS2C(notice); }
@@ -136,6 +138,23 @@ TEST_F(MissionFlow, LeavesNothingBehindWheneverItIsLeft) {
     if (layers) EXPECT_EQ(livingLayers(), layers);
     layers = livingLayers();
   }
+}
+
+struct MissionFlowOnAPhone : MissionFlow {  // which connects again by itself
+  MissionFlowOnAPhone() : MissionFlow({.phone = true}) {
+    platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{{"eth0", true}}; });
+  }
+  ~MissionFlowOnAPhone() override { platform::setNetworkInterfaces(nullptr); }
+};
+
+TEST_F(MissionFlowOnAPhone, ARunWhoseAnswerWasLostOpensAndIsPaidOnce) {
+  const int& energy = robot.server.account("veteran").m_User.m_StatusInfo.m_sEnergy;
+  const int before = energy;
+  robot.server.next<CPacket_CREATE_MISSION_SINGLE_REQ>().dropAfter();
+  robot.enter("forest_01");
+  robot.confirmBrief();
+  EXPECT_EQ(energy, before - 3);
+  EXPECT_EQ(kv_UserDB::UserStatusModel().Energy(), energy);
 }
 
 }  // namespace
