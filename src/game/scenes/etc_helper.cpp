@@ -1,6 +1,7 @@
 #include "game/scenes/etc_helper.h"
 
 #include "data/constants/const_vars.h"
+#include "data/tables/client/word_filter.h"
 #include "engine/core_engine.h"
 #include "engine/keyboard.h"
 #include "files/local_storage.h"
@@ -10,7 +11,6 @@
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/ticker/system_message_screen.h"
-#include "game/scenes/word_filter.h"
 #include "game/town/step_metropolis.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/room_messages.h"

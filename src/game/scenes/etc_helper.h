@@ -9,7 +9,7 @@ class kv_Keyboard;
 // Small things that several places share for the length of a run. None of it is saved.
 namespace EtcHelper {
 
-// --- Forbidden words (word_filter.h). Their list is read once. ---
+// --- Forbidden words (data/tables/client/word_filter.h). Their list is read once. ---
 
 const std::string* FilterChat(std::string_view text);  // one in what the player is about to send; null for none
 std::string ConvChat(std::string_view text);           // masks those that another player has written

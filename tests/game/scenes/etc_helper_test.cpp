@@ -29,6 +29,16 @@ TEST(EtcHelper, OnlyAnEmergencyWaitsForTheLoadingScreen) {
   EXPECT_FALSE(EtcHelper::IsDISSMSG());
 }
 
+TEST(EtcHelper, FiltersByTheListOfTheGame) {
+  Robot robot({.width = 320, .height = 200});
+  robot.start();
+  ASSERT_TRUE(EtcHelper::FilterChat("You GROBBLE!"));
+  EXPECT_EQ(*EtcHelper::FilterChat("You GROBBLE!"), "ｇｒｏｂｂｌｅ");
+  EXPECT_FALSE(EtcHelper::FilterChat("You marble!"));
+  EXPECT_EQ(EtcHelper::ConvChat("You grobble, grobble!"), "You  [ gr*** ] ,  [ gr*** ] !");
+  EXPECT_TRUE(EtcHelper::useSlang());
+}
+
 TEST(EtcHelper, AnInvitationIsConfirmedBeforeItsRoomIsJoined) {
   OnlineRobot robot({.width = 320, .height = 200});
   robot.server.next<CPacket_INVITE_GUEST_CONFIRM_RES>().ignore();

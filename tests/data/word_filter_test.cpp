@@ -1,9 +1,6 @@
-#include "game/scenes/word_filter.h"
+#include "data/tables/client/word_filter.h"
 
 #include <gtest/gtest.h>
-
-#include "game/scenes/etc_helper.h"
-#include "support/robot/robot.h"
 
 namespace {
 
@@ -66,14 +63,11 @@ TEST(WordFilter, MasksEveryOccurrenceAsItIsWritten) {
   EXPECT_EQ(filter.mask(long_, slang).size(), 20000u * 9);
 }
 
-TEST(WordFilter, ReadsTheListOfTheGame) {
-  Robot robot({.width = 320, .height = 200});
-  robot.start();
-  ASSERT_TRUE(EtcHelper::FilterChat("You GROBBLE!"));
-  EXPECT_EQ(*EtcHelper::FilterChat("You GROBBLE!"), "ｇｒｏｂｂｌｅ");
-  EXPECT_FALSE(EtcHelper::FilterChat("You marble!"));
-  EXPECT_EQ(EtcHelper::ConvChat("You grobble, grobble!"), "You  [ gr*** ] ,  [ gr*** ] !");
-  EXPECT_TRUE(EtcHelper::useSlang());
+TEST(WordFilter, ReplacementsThatHoldWordsDoNotFillTheMemory) {
+  WordFilter filter;
+  for (int i = 0; i < 20; ++i) filter.add("a", "aaaaaaaa");
+  bool isSlang = false;
+  EXPECT_LT(filter.mask("a", isSlang).size(), 1'000'000u);
 }
 
 }  // namespace

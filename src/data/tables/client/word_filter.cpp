@@ -1,4 +1,4 @@
-#include "game/scenes/word_filter.h"
+#include "data/tables/client/word_filter.h"
 
 #include "base/text/string_helper.h"
 #include "data/tables/client/client_rows.h"
@@ -61,9 +61,13 @@ std::string fold(std::string_view text) {
 
 bool contains(std::string_view text, std::string_view word) { return text.find(word) != text.npos; }
 
+// A list in which words stand in each other's replacements would let a text grow without end.
+constexpr std::size_t LONGEST = 1 << 18;
+
 std::string replaceEach(std::string_view text, std::string_view word, std::string_view replacement) {
   std::string result;
-  for (std::size_t at; (at = text.find(word)) != text.npos; text.remove_prefix(at + word.size()))
+  for (std::size_t at; result.size() + text.size() < LONGEST && (at = text.find(word)) != text.npos;
+       text.remove_prefix(at + word.size()))
     result.append(text.substr(0, at)).append(replacement);
   return result.append(text);
 }
