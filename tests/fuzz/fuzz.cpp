@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "platform/files.h"
+#include "platform/trace.h"
 #include "support/outside_readers.h"
 
 // One reader of outside bytes, fed by the fuzzer, whose options follow:
@@ -31,6 +32,7 @@ extern "C" int LLVMFuzzerInitialize(int* count, char*** arguments) {
   }
   if (!chosen) std::exit(*count > 1);
   if (*count > 2 && (*arguments)[2][0] != '-') addExamples((*arguments)[2]);
+  platform::setTrace([](std::string_view) {});  // of all that is wrong with the bytes
   return 0;
 }
 

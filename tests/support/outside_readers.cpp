@@ -2,13 +2,19 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <fstream>
 #include <pugixml.hpp>
 
 #include "data/constants/const_parser.h"
+#include "data/constants/constant_table.h"
 #include "data/data_factory.h"
 #include "data/records/key_file.h"
+#include "data/tables/characters/fellow_formation.h"
 #include "data/tables/client/sound_list.h"
+#include "data/tables/client/word_filter.h"
 #include "data/tables/combat/hit_tables.h"
+#include "data/tables/combat/relation_tables.h"
+#include "data/tables/world/fishing_factors.h"
 #include "data/tables/world/foreground_table.h"
 #include "data/text_l10n.h"
 #include "effect/seq_file.h"
@@ -16,9 +22,11 @@
 #include "files/bmp_decoder.h"
 #include "files/content.h"
 #include "files/csv.h"
+#include "files/local_storage.h"
 #include "files/patch_records.h"
 #include "files/sound_decoder.h"
 #include "forged_sample.h"
+#include "fresh_folder.h"
 #include "model/equip.h"
 #include "model/equip_args.h"
 #include "model/material.h"
@@ -160,6 +168,71 @@ void readConstants(const std::string& bytes) { kv_ConstParser::LoadFromBuffer(kv
 void readEnvironment(const std::string& bytes) {
   if (const auto content = contentOf(bytes); content.xml)
     kv_EnvironmentFile().DeserializeXMLs(content.xml->document_element());
+}
+
+// For a reader that opens its file itself: the bytes become one, and its path comes back. It is not replaced safely,
+// which would wait for the disk.
+std::string stored(const char* name, const std::string& bytes) {
+  static const FreshFolder folder;
+  platform::setStorageFolder(folder.path());
+  std::ofstream(folder.path() + "/" + name, std::ios::binary) << bytes;
+  return std::string("app-storage:/") + name;
+}
+std::string storedTable(const std::string& bytes) {
+  return stored(bytes.starts_with('<') ? "table.xml" : "table.csv", bytes);
+}
+
+template <class Table>
+void loadTable(const std::string& path) {
+  Table().Load(path);
+}
+struct ClientTable {
+  std::string_view file;
+  void (*load)(const std::string& path);
+};
+constexpr ClientTable CLIENT_TABLES[] = {
+    {"VelementalHitTable.csv", loadTable<kv_VelementalHitTable>},
+    {"VhitSoundEffectTable.csv", loadTable<kv_VhitSoundEffectTable>},
+    {"FellowFormation.csv", loadTable<kv_FellowFormationTable>},
+    {"FishingFactorTable.csv", loadTable<FishingFactorTable>},
+    {"ConstantInfo.csv", loadTable<kv_ConstantTable>},
+    {"ElementalTable.csv", loadTable<kv_ElementalTable>},
+    {"SynastryTable.csv", loadTable<kv_SynastryTable>},
+    {"AllianceTable.csv", loadTable<kv_AllianceTable>},
+    {"StateTable.csv", loadTable<kv_StateTable>},
+    {"TargetingElementalTable.csv", loadTable<kv_TargetingElementalTable>},
+    {"TargetingRoleTable.csv", loadTable<kv_TargetingRoleTable>},
+};
+
+// The first byte chooses the table.
+void readClientTable(const std::string& bytes) {
+  if (bytes.empty()) return;
+  CLIENT_TABLES[std::uint8_t(bytes[0]) % std::size(CLIENT_TABLES)].load(storedTable(bytes.substr(1)));
+}
+Examples clientTables() {
+  Examples examples;
+  for (const ClientTable& table : CLIENT_TABLES)
+    examples.push_back(char(&table - CLIENT_TABLES) + files({table.file}).at(0));
+  return examples;
+}
+
+void readWordList(const std::string& bytes) {
+  const WordFilter filter = WordFilter::fromFile(stored("table.csv", bytes));
+  bool isSlang = false;
+  filter.find(bytes), filter.mask(bytes, isSlang);
+}
+
+void readLocalStorage(const std::string& bytes) {
+  stored("ldb.dat", bytes);
+  kv_Make<kv_LocalStorage>()->dispose();
+}
+Examples localStorages() {
+  const std::string path = stored("ldb.dat", "");
+  const auto storage = kv_Make<kv_LocalStorage>();
+  storage->Set(1, 0, "text"), storage->Set(2, 7, 0.5), storage->Set(2, 8, true);
+  storage->Set(3, 0, kv_LocalStorage::Purchases{{"a", "b", "c"}});
+  storage->Flush(), storage->dispose();
+  return {platform::readFile(path).value()};
 }
 
 void readEffectTable(const std::string& bytes) {
@@ -307,6 +380,9 @@ std::span<const OutsideReader> outsideReaders() {
        }},
       {"collision", readGrid, [] { return files({".collision"}); }},
       {"table", readTable, tables},
+      {"client table", readClientTable, clientTables},
+      {"word list", readWordList, [] { return files({"ngwordlist.csv"}); }},
+      {"local storage", readLocalStorage, localStorages},
       {"effect table", readEffectTable, effectTables},
       {"foregrounds", readForegrounds, [] { return files({"foreground_table.xml"}); }},
       {"slice templates", readSlices, [] { return files({"slice_template02.xml"}); }},
