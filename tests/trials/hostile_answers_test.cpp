@@ -1,5 +1,4 @@
 #include <climits>
-#include <random>
 
 #include "base/maths/geometry.h"
 #include "base/misses.h"
@@ -10,6 +9,7 @@
 #include "protocol/network_util.h"
 #include "support/journeys/online_robot.h"
 #include "support/sample_items.h"
+#include "trials/trial.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -18,11 +18,7 @@ namespace {
 // checks.
 class Mischief {
  public:
-  explicit Mischief(std::uint32_t player)
-      : m_numbers{0,           0,         1,           1,           2,
-                  3,           4,         12,          -1,          9999,
-                  INT_MAX,     INT_MIN,   int(player), int(player), NOTCHED_SWORD,
-                  BROOK_SWORD, 0x10000001} {}
+  Mischief(Trial& trial, int player) : m_trial(trial) { m_numbers.insert(m_numbers.end(), 2, player); }
 
   void fill(kv_Members members, void* record) {
     for (const kv_Member& member : members) {
@@ -42,7 +38,7 @@ class Mischief {
  private:
   static constexpr const char* TEXTS[] = {"", "ann", "/", "{0}{9", "<b>&\n", "None"};
 
-  std::size_t below(std::size_t limit) { return m_dice() % limit; }
+  std::size_t below(std::size_t limit) { return m_trial.dice() % limit; }
   int number() { return m_numbers[below(m_numbers.size())]; }
   int shortNumber() { return std::clamp(number(), SHRT_MIN, SHRT_MAX); }
   void fillList(const kv_ListType& type, void* list) {
@@ -51,26 +47,28 @@ class Mischief {
     for (std::size_t i = 0; i < count; ++i) fill(*type.record, type.at(list, i));
   }
 
-  std::vector<int> m_numbers;
-  std::mt19937 m_dice{20};
+  Trial& m_trial;
+  std::vector<int> m_numbers{0,           0,         1, 1, 2, 3, 4, 12, -1, 9999, INT_MAX, INT_MIN, NOTCHED_SWORD,
+                             BROOK_SWORD, 0x10000001};
 };
 
 }  // namespace
 
 // The sanitizers watch, and the robot fails on any report but those of rows that are missing.
 TEST(HostileAnswers, NoHookThrowsOrReachesAnAssertion) {
+  Trial trial;
   OnlineRobot robot({.width = 320, .height = 200});
   robot.expect(Trouble::FATAL, "has no row");
   robot.expect(Trouble::LABEL, "");
   kv_Misses::report(kv_MissKind::LABEL, "whatever");  // whether any of their texts is too long is chance
   const CPacket_USER_INFO_RES user{.m_LoginUserData = robot.account().m_User};
-  Mischief mischief(robot.account().uid());
+  Mischief mischief(trial, int(robot.account().uid()));
   kv_NetworkUtil::PhysicalSocket().Close();
   const auto deliver = [](kv_NetPacket packet) {
     const kv_PktHook* const hook = kv_DefClientPacket::INST().TableS2C().Processor(packet.GetID());
     if (hook) (*hook)(packet.ref(), 1);
   };
-  for (int round = 0; round < 60; ++round) {
+  for (int round = 0; round < trial.times(60); ++round) {
     for (const kv_MessageType& type : kv_MessageTypes()) {
       if (type.id.direction != kv_MessageId::ToClient) continue;
       // Its popup ends the application, and none would open after it.
