@@ -5,6 +5,7 @@
 #include <fstream>
 #include <pugixml.hpp>
 
+#include "base/bytes.h"
 #include "data/constants/const_parser.h"
 #include "data/constants/constant_table.h"
 #include "data/data_factory.h"
@@ -99,9 +100,23 @@ void readFile(const std::string& bytes) {
   File().read(contentOf(bytes));
 }
 
+// Deflated data that holds the bytes as they are, in blocks of what two bytes can count: to compress each input would
+// take most of the time.
+std::string packed(std::string_view bytes) {
+  constexpr std::size_t MOST = 0xFFFF;
+  kv_ByteWriter out;
+  do {
+    const std::string_view block = bytes.substr(0, MOST);
+    bytes.remove_prefix(block.size());
+    out.u8(bytes.empty()), out.u16(std::uint16_t(block.size())), out.u16(std::uint16_t(~block.size()));
+    out.bytes += block;
+  } while (!bytes.empty());
+  return out.bytes;
+}
+
 template <class Record>
 void readDeflated(const std::string& bytes) {
-  Record::read(platform::deflate(bytes));
+  Record::read(packed(bytes));
   Record::read(bytes);
 }
 template <class Record>
@@ -393,7 +408,7 @@ std::span<const OutsideReader> outsideReaders() {
       {"constants", readConstants, [] { return Examples{R"({"CORERUNNING_ZOOM_MIN": 0.5, "x": [1, "a"]})"}; }},
       {"servers",
        [](const std::string& bytes) {
-         kv_RemoteConfig::read(platform::deflate(bytes));
+         kv_RemoteConfig::read(packed(bytes));
          kv_RemoteConfig::read(bytes);
        },
        [] {
