@@ -54,7 +54,11 @@ void SampleServer::start(int port) {
   m_server->faults.sent = [this](kv_MessageView message) { note(message); };
 }
 
-void SampleServer::restart() { start(port()); }
+void SampleServer::restart() {
+  const std::string webAddress = m_server->webAddress;
+  start(port());
+  m_server->webAddress = webAddress;
+}
 
 Account& SampleServer::add(const std::string& name, const std::string& start) {
   loadSampleTables();

@@ -1,37 +1,108 @@
 #include "trials/monkey.h"
 
+#include "game/fishing/step_fishing.h"
+#include "game/guild/guild_manager.h"
+#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/town/step_hometown.h"
 #include "support/journeys/account_in_models.h"
+#include "support/journeys/portal_robot.h"
+#include "support/robot/list_hand.h"
+#include "support/sample_items.h"
 #include "trials/feature_screens.h"
 #include "ui/ui_mgr.h"
 
 namespace {
 
+using Id = UIFileCID;
+
 constexpr const char* MISSIONS[] = {"forest_01", "forest_02", "forest_04"};
 constexpr const char* ACCOUNTS[] = {"veteran", "trainer", "shopper", "neighbour"};
 
+// Both may be refused to a player whom the monkey has left without a sharp rod or a partner. It plays on before them.
+void goToPond(MissionRobot& robot) {
+  Step_Hometown::running()->OnStartFishing(FishingPlaceCID::names().value("mill_pond"));
+  robot.wait(1000);
+  robot.until([] { return !qd_LoadingBarHelper::NowLoading(); });
+}
+
+void goToWaitRoom(MissionRobot& robot) {
+  robot.goToCity();
+  robot.open(Id::MultiMatch);
+  ListHand missions(robot, {Id::MultiMatch, "ID_list_mission"});
+  for (int taps = 0; taps < 2; ++taps) missions.tap("The night watch", "ID_btn_challenge"), robot.wait(200);
+  robot.tap("Invite friends");
+  robot.wait(500);
+  if (robot.sees("OK")) robot.tap("OK");  // something is blunt
+  robot.wait(500);
+}
+
+void goToGuild(MissionRobot& robot) {
+  if (qd_GuildManager::IsJoinedGuild()) return robot.open(Id::GuildMenu);
+  robot.goToCity(), robot.goToUpperTown();
+  robot.visit(CityRobot::person("hugh"), Id::GuildCreate);
+}
+
 void goSomewhere(MissionRobot& robot, Trial& trial) {
-  const int place = trial.below(10);
-  if (place == 0) return;
-  if (place == 1) return robot.goToCity();
-  if (place == 2) return robot.goToCity(), robot.goToUpperTown();
-  if (place == 3) return robot.begin(MISSIONS[trial.below(std::size(MISSIONS))]);
-  robot.open(FEATURE_SCREENS[trial.below(std::size(FEATURE_SCREENS))]);
+  switch (trial.below(14)) {
+    case 0:
+      return;
+    case 1:
+      return robot.goToCity();
+    case 2:
+      return robot.goToCity(), robot.goToUpperTown();
+    case 3:
+      return robot.begin(MISSIONS[trial.below(std::size(MISSIONS))]);
+    case 4:
+      return goToPond(robot);
+    case 5:
+      return goToWaitRoom(robot);
+    case 6:
+      return goToGuild(robot);
+    default:
+      robot.open(FEATURE_SCREENS[trial.below(std::size(FEATURE_SCREENS))]);
+  }
+}
+
+void playRound(MissionRobot& robot, Monkey& monkey, const std::string& account) {
+  monkey.play(60);
+  if (testing::Test::HasFailure()) return;
+  monkey.goHome();
+  robot.server.settle();
+  EXPECT_EQ(differencesFromModels(robot.server->world(), robot.server.account(account)), "");
+}
+
+std::string chooseAccount(MissionRobot& robot, Trial& trial) {
+  const std::string name = ACCOUNTS[trial.below(std::size(ACCOUNTS))];
+  const bool isThere = robot.server->world().find(name);
+  Account& account = isThere ? robot.server.account(name) : robot.server.add(name, name);
+  account.m_vecGear.push_back({itemNamed("cane_rod"), 105, 0, 50});
+  account.m_unPartnerUID = account.m_vecFellow.front().m_FellowUID;
+  account.m_User.m_UserBasicInfo.m_nFishingLureCID = FishingLureCID::names().value("fat_worm");
+  return name;
 }
 
 TEST(Monkey, FindsNoFaultAndItsWayHome) {
   Trial trial;
   MissionRobot robot({.phone = trial.below(3) == 0});
-  for (const char* account : {"trainer", "shopper"}) robot.server.add(account, account);
-  const std::string account = ACCOUNTS[trial.below(std::size(ACCOUNTS))];
+  const std::string account = chooseAccount(robot, trial);
   Monkey monkey(robot, trial, account);
   robot.signIn(account);
   for (int round = trial.times(2); round > 0 && !HasFailure(); --round) {
     goSomewhere(robot, trial);
-    monkey.play(60);
-    if (HasFailure()) break;
-    monkey.goHome();
-    robot.server.settle();
-    EXPECT_EQ(differencesFromModels(robot.server->world(), robot.server.account(account)), "");
+    playRound(robot, monkey, account);
+  }
+}
+
+TEST(Monkey, FindsNoFaultInTheCommunity) {
+  Trial trial;
+  PortalRobot robot;
+  const std::string account = chooseAccount(robot, trial);
+  Monkey monkey(robot, trial, account);
+  robot.signIn(account);
+  for (int round = trial.times(1); round > 0 && !HasFailure(); --round) {
+    if (trial.below(4) == 0) goSomewhere(robot, trial);
+    else robot.enterCommunity();
+    playRound(robot, monkey, account);
   }
 }
 
@@ -40,7 +111,6 @@ TEST(Monkey, LeavesWhatIgnoresTheBackKeyByItsButtons) {
   MissionRobot robot;
   Monkey monkey(robot, trial, "veteran");
   robot.signIn();
-  using Id = UIFileCID;
   for (const auto& [page, popup] : {std::pair(Id::FellowGrind, Id::Quest), {Id::GuildMenu, Id::GuildMasterHandover}}) {
     robot.open(page);
     kv_UIMgr::INST->ckey_active(popup);

@@ -132,6 +132,7 @@ std::string differencesFromModels(const World& world, Account account) {
   account.m_vecInteraction.clear();
   account.m_DailyBonus = {}, account.m_nCouponDate = 0, account.m_vecDraws.clear();
   account.m_Ledger = {}, account.m_nPlatform = 0;
+  account.m_bAcceptedTerms = false, account.m_nPoints = Account{}.m_nPoints, account.m_nAgeBracket = 0;
   const auto server =
       linesOf({.m_vecGameEvent = world.m_vecGameEvent, .m_vecBanner = world.m_vecBanner, .m_vecAccount = {account}});
   const auto client = linesOf(worldInModels());

@@ -1,26 +1,13 @@
 #include "support/journeys/channel_robot.h"
 
-#include "base/text/string_helper.h"
 #include "game/login/login_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "platform/connections/http.h"
-#include "platform/deflate.h"
-#include "platform/files.h"
-#include "server/billing.h"
-#include "server/operator_routes.h"
 #include "support/journeys/web_view_hand.h"
 
-using qd_StringHelper::ReplaceAll;
-
 ChannelRobot::ChannelRobot(const RigOptions& options, const std::vector<std::string>& switches)
-    : Robot(options), m_switches(switches) {
-  WebServer& web = rig().web();
-  playAt(web.address(), server.port());
-  serveWebLogin(web, *server.operator->(), settings);
-  serveBilling(web, *server.operator->());
-  servePages(web);
-  server->webAddress = web.address();
-  social.emplace(web, *server.operator->(), serveOperator(web, *server.operator->()));
+    : ChannelServices(switches), Robot(options) {
+  serve(rig().web(), server);
   rig().polls.push_back([this] { server->poll(); });
   platform::setSecrets(secrets);
   platform::setUrlOpener([this](const std::string& url) { openedPages.push_back(url); });
@@ -29,13 +16,6 @@ ChannelRobot::ChannelRobot(const RigOptions& options, const std::vector<std::str
 ChannelRobot::~ChannelRobot() {
   platform::setUrlOpener(nullptr);
   platform::setSecrets(kv_Make<platform::MemorySecrets>());
-}
-
-void ChannelRobot::playAt(const std::string& webAddress, int gamePort) {
-  std::string config = platform::readFile("sample/server/config_remote.xml").value();
-  config = ReplaceAll(ReplaceAll(config, "{server}", webAddress), "{port}", std::to_string(gamePort));
-  for (const std::string& name : m_switches) config = ReplaceAll(config, name + ">false", name + ">true");
-  rig().web().on("/configs/", [body = platform::deflate(config)](auto&) { return WebServer::Reply{.body = body}; });
 }
 
 void ChannelRobot::pressStart() {

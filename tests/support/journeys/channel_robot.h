@@ -1,35 +1,18 @@
 #pragma once
 
-#include <optional>
-
 #include "platform/system/secrets.h"
-#include "server/social/social_service.h"
-#include "server/web_login.h"
-#include "support/robot/robot.h"
-#include "support/sample_server.h"
-#include "support/scripted_operator.h"
-#include "support/scripted_phone.h"
-
-struct WithLoginServers {
-  SampleServer server;
-  LoginSettings settings{.guestStart = "veteran", .portalStart = "veteran"};
-  ScriptedPhone phone;
-  ScriptedOperator kit;
-  const kv_Ref<platform::MemorySecrets> secrets = kv_Make<platform::MemorySecrets>();
-  std::optional<SocialService> social;
-};
+#include "support/journeys/channel_services.h"
+#include "support/journeys/online_robot.h"
 
 // A robot whose client signs in by an account channel, with the sample's servers behind it, fresh secrets, and a hand
 // on the browser. It has not started yet.
 //   ChannelRobot robot({.phone = true});
 //   robot.startAsGuest();  // the account is "guest1"
-class ChannelRobot : public WithLoginServers, public Robot {
+class ChannelRobot : public WithSampleServer, public ChannelServices, public Robot {
  public:
   // The switches of the remote configuration that are on.
   explicit ChannelRobot(const RigOptions& options, const std::vector<std::string>& switches = {"use_pyx_login"});
   ~ChannelRobot();
-
-  void playAt(const std::string& webAddress, int gamePort);  // other servers than this robot's
 
   void pressStart();  // of a new run
   void startAsGuest();
@@ -40,10 +23,8 @@ class ChannelRobot : public WithLoginServers, public Robot {
   void awaitArrival();                          // until the player's data has come, and the overlays have gone
   void awaitFreeInput();                        // until both loading overlays have gone
 
+  const kv_Ref<platform::MemorySecrets> secrets = kv_Make<platform::MemorySecrets>();
   std::vector<std::string> openedPages;  // in the browser
   std::string visitPortal();             // asks the last of them, and gives the address that leads back
   void comeBack(const std::string& address = "");
-
- private:
-  const std::vector<std::string> m_switches;
 };

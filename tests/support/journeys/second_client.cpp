@@ -68,7 +68,7 @@ void SecondClient::join(SigningRobot& robot) {
 }
 
 void SecondClient::join(ChannelRobot& robot) {
-  robot.playAt(given(WEB), std::stoi(given(PORT)));
+  robot.playAt(robot.rig().web(), given(WEB), std::stoi(given(PORT)));
   robot.rig().arguments = {"--from-browser", given(KEY), std::to_string(kv_LoginChannelType::PYX), "id"};
   robot.rig().isPaced = true;
 }

@@ -10,12 +10,13 @@
 class SigningRobot : public WithSampleServer, public Robot {
  public:
   explicit SigningRobot(const RigOptions& options = {});
+  virtual ~SigningRobot() = default;
 
   // Starts the client unless it runs, and returns when the player has arrived and input is free.
   void signIn(const std::string& account = "veteran", Where where = Where::current());
 
   // Its steps. The first fills in what differs and presses the start button.
-  void submit(const std::string& account, const std::string& password, Where where = Where::current());
+  virtual void submit(const std::string& account, const std::string& password, Where where = Where::current());
   void awaitArrival(Where where = Where::current());
 
   static Target loginControl(const std::string& id, Where where = Where::current());
