@@ -1,8 +1,15 @@
 #include <fmt/format.h>
 
+#include "base/lists/lookup.h"
+#include "game/mail/gift_box_helper.h"
+#include "player/social/guild_model.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
 #include "support/journeys/account_in_models.h"
+#include "support/journeys/portal_robot.h"
 #include "support/robot/list_hand.h"
 #include "support/sample_items.h"
+#include "support/spoiled_replies.h"
 #include "trials/monkey.h"
 #include "vserver/virtual_server.h"
 
@@ -18,8 +25,14 @@ struct Errand {
 };
 
 struct LostConnection : testing::Test {
-  LostConnection() {
-    robot.server.add("shopper", "shopper");
+  LostConnection()
+      : LostConnection(
+            [](Trial& trial) { return std::make_unique<MissionRobot>(RigOptions{.phone = trial.below(2) == 0}); }) {}
+
+  template <class MakePlayer>
+  explicit LostConnection(const MakePlayer& makePlayer) : player(makePlayer(trial)) {
+    Account& shopper = robot.server.add("shopper", "shopper");
+    shopper.m_StartingGuild = std::exchange(robot.server.account("veteran").m_StartingGuild, {});
     robot.rig().polls.push_back([this] {
       if (std::exchange(m_restarts, false)) robot.server.restart();
     });
@@ -46,6 +59,15 @@ struct LostConnection : testing::Test {
     player.goHome();
     robot.server.settle();
     EXPECT_EQ(differencesFromModels(robot.server->world(), robot.server.account(account)), "");
+    expectSameGuild(account);
+  }
+  void expectSameGuild(const std::string& account) {
+    const std::string& name = robot.server.account(account).m_User.m_UserBasicInfo.m_wstrGuildName;
+    const Guild* const guild = kv_FirstWith(robot.server->world().m_vecGuild, &Guild::m_strName, name);
+    if (!guild) return;
+    const auto isMember = [](const GuildMember& member) { return member.m_nLevel != GuildMemberLevelType::None; };
+    EXPECT_EQ(kv_UserDB::GuildModel().GuildMsg(), guild->m_strMessage);
+    EXPECT_EQ(kv_UserDB::GuildModel().MemberCount(), std::ranges::count_if(guild->m_vecMember, isMember));
   }
 
   // None of these minds what has become of the screens.
@@ -113,6 +135,11 @@ struct LostConnection : testing::Test {
         {Id::CouponBox, {row(Id::CouponBox, "list_coupon", 0, "btn_use"), "Yes", "OK"}},
         {Id::FriendMain,
          {{Id::FriendMain, "ID_tab_wish"}, row(Id::FriendMain, "ID_list_friend", "Fenn", "ID_btn_accept")}},
+        {Id::GuildMenu,
+         {{Id::GuildMenu, "btn_manage"},
+          row(Id::GuildMenu, "list_member_manage", 1, "btn_kick"),
+          Target::inPopup("btn_2"),
+          "OK"}},
     };
   }
 
@@ -123,7 +150,8 @@ struct LostConnection : testing::Test {
   }
 
   Trial trial;
-  MissionRobot robot{{.phone = trial.below(2) == 0}};
+  const std::unique_ptr<MissionRobot> player;
+  MissionRobot& robot = *player;
   Monkey monkey{robot, trial, "shopper"};
 
  private:
@@ -141,6 +169,58 @@ TEST_F(LostConnection, ThePlayerComesBackAndNothingIsLostOrDoubled) {
     else playAround();
     comeHome(monkey, "shopper");
     if (journey == 0) EXPECT_EQ(worth(), before);
+  }
+}
+
+// A player of the portal, who pays, and who is known in the community. There the web's answers get lost, too.
+struct LostPortal : LostConnection {
+  static constexpr int PACK_PRICE = 480, PACK_SIZE = 24;
+
+  LostPortal() : LostConnection([](Trial&) { return std::make_unique<PortalRobot>(); }) {}
+
+  PortalRobot& portal() { return dynamic_cast<PortalRobot&>(robot); }
+  Account& account() { return robot.server.account("shopper"); }
+  int worthInPoints() { return account().m_nPoints + account().m_User.m_StatusInfo.m_nCash * PACK_PRICE / PACK_SIZE; }
+
+  void loseAnswer(std::initializer_list<const char*> paths) {
+    const char* const path = paths.begin()[trial.below(int(paths.size()))];
+    const WebFailure& failure = FAILURES[trial.below(std::size(FAILURES))];
+    fmt::print("{} is {}\n", path, failure.name);
+    robot.rig().web().next(path, failure.spoil);
+  }
+  void tapOverAndOver(const std::vector<Target>& targets) {
+    for (int taps = 0; taps < 8; ++taps)
+      for (const Target& target : targets) monkey.poke(target), robot.wait(400);
+  }
+
+  void buyCrystals() {
+    robot.open(Id::BillingStore);
+    robot.tapNavi(NaviNodeId::STONE_STORE);
+    loseAnswer({"/billing/user/is_adult", "/billing/user/check_age_billing", "/billing/user/get_point",
+                "/billing/user/get_dragon_crystal"});
+    breakSoon(3);
+    tapOverAndOver({ListHand(robot, {Id::BillingStore, "list_store_dragonstone"}).row("A pouch of crystals", "btn_buy"),
+                    "20 or older", Target::inPopup("btn_2"), "OK"});
+  }
+  void exchangePoints() {
+    portal().enterCommunity();
+    loseAnswer({"/social/point/get", "/social/point/item/list", "/api/dunnet/buy_point_item"});
+    breakSoon(3);
+    tapOverAndOver({"Points", ListHand(robot, {Id::DunPoint, "list_item"}).row("Five thousand coins", "btn_exchange"),
+                    Target::inPopup("btn_confirm")});
+  }
+};
+
+TEST_F(LostPortal, WhatIsPaidForArrivesOnce) {
+  account().m_nPoints = 100 * PACK_PRICE;
+  for (int round = trial.times(2); round > 0 && !HasFailure(); --round) {
+    const int before = worthInPoints();
+    if (round % 2 == 0) buyCrystals();
+    else exchangePoints();
+    comeHome(monkey, "shopper");
+    EXPECT_EQ(worthInPoints(), before);
+    EXPECT_EQ(GiftBoxHelper::Presents().size(), account().m_vecPresent.size());
+    fmt::print("{} points are left, and {} presents wait\n", account().m_nPoints, account().m_vecPresent.size());
   }
 }
 
