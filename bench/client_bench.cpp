@@ -4,10 +4,12 @@
 #include <array>
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <numeric>
 #include <thread>
 
 #include "app/features.h"
+#include "app/screen_tour/screen_tour.h"
 #include "client_meter.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
@@ -29,6 +31,7 @@
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/item_messages.h"
 #include "support/journeys/mission_robot.h"
+#include "support/robot/sight.h"
 #include "support/stages/offscreen.h"
 #include "ui/ui_mgr.h"
 #include "vserver/actors/monster.h"
@@ -229,25 +232,63 @@ void standing() {
 
 // --- Screens ---
 
-// Prints what each costs.
-void openScreens() {
-  TownRobot robot(installed());
-  robot.signIn("veteran");
-  const platform::WindowDrawing drawing(true);
-  FrameMeter meter(robot);
-  for (const ScreenDef& row : gameScreens()) {
-    const auto open = [&] {
-      meter.forget();
-      meter.frame([&] { kv_UIMgr::INST->ckey_active(row.id); });
-      meter.frames(30);
-      const double worst = meter.quantile(meter.ms(), 1);
-      meter.frame([&] { kv_UIMgr::INST->ckey_force_sleep(row.id); });
-      meter.frames(30);
-      return worst;
-    };
-    const double first = open();
-    fmt::print("{} {} {}\n", int(row.id), first, open());
+// Takes the worst frame of each screen's opening, which lasts until the next one opens. What a place opens behind the
+// loading screen counts from its end.
+class OpeningMeter final : public kv_IBase {
+ public:
+  explicit OpeningMeter(Robot& robot) : m_meter(robot) {
+    robot.rig().stage().add<&OpeningMeter::onFrame>(platform::Stage::ENTER_FRAME, this, AFTER_THE_CLIENT);
+    m_meter.sinceLastCall();
   }
+
+  // The first time and the second; 0 for a time that has not been.
+  void print() {
+    for (const ScreenDef& row : gameScreens()) {
+      std::vector<double>& costs = m_screens[int(row.id)].costs;
+      costs.resize(2);
+      fmt::print("{} {} {}\n", int(row.id), costs[0], costs[1]);
+    }
+  }
+
+ private:
+  static constexpr int AFTER_THE_CLIENT = -1;
+  static constexpr int FRAMES = 15;  // as long as the tour looks at a screen before it goes on
+  struct Screen {
+    std::vector<double> costs;  // of each opening
+    bool isOpen = false;
+  };
+
+  void onFrame() {
+    const double cost = m_meter.sinceLastCall();
+    std::vector<Screen*> opened;
+    for (const ScreenDef& row : gameScreens()) {
+      Screen& screen = m_screens[int(row.id)];
+      const bool isOpen = sight::openScreen(row.id) && (screen.isOpen || !qd_LoadingBarHelper::NowLoading());
+      if (isOpen && !screen.isOpen) opened.push_back(&screen), screen.costs.push_back(0);
+      screen.isOpen = isOpen;
+    }
+    if (!opened.empty()) m_latest = std::move(opened), m_frames = 0;
+    if (++m_frames <= FRAMES)
+      for (Screen* const screen : m_latest) screen->costs.back() = std::max(screen->costs.back(), cost);
+    m_meter.sinceLastCall();
+  }
+
+  FrameMeter m_meter;
+  std::map<int, Screen> m_screens;
+  std::vector<Screen*> m_latest;
+  int m_frames = 0;  // since these have opened
+};
+
+// Prints what each costs where it belongs, with its data.
+void openScreens() {
+  ScreenTour tour(installed());
+  tour.takesPictures = false;
+  tour.arrive();
+  const platform::WindowDrawing drawing(true);
+  const auto meter = kv_Make<OpeningMeter>(tour);
+  for (const ScreenTour::Part& part : ScreenTour::parts())
+    for (int times = 0; times < 2; ++times) (tour.*part.play)();
+  meter->print();
 }
 
 void screens() {

@@ -58,6 +58,10 @@ class FrameMeter {
   void frames(int count) {
     while (count-- > 0) frame();
   }
+  double sinceLastCall() {  // the processor time, for a robot that steps by itself
+    const double now = ours().ms;
+    return now - std::exchange(m_lastCall, now);
+  }
   void forget() { m_ms.clear(), m_drawCalls.clear(), m_allocations.clear(); }
 
   double othersMs() const { return m_others.ms; }
@@ -82,5 +86,6 @@ class FrameMeter {
 
   ClientRig& m_rig;
   Cost m_others;
+  double m_lastCall = 0;
   std::vector<double> m_ms, m_drawCalls, m_allocations;
 };

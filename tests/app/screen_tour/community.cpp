@@ -1,5 +1,6 @@
 #include "app/screen_tour/screen_tour.h"
 #include "game/social/chat_screen.h"
+#include "game/social/dunnet/dunnet_helper.h"
 #include "game/social/net_cafe_helper.h"
 
 void ScreenTour::tourCommunity() {
@@ -9,7 +10,7 @@ void ScreenTour::tourCommunity() {
   social->say(ann, hazel, "As soon as the bread is out of the oven!");
   ann.exchanges = {{{"item_id", 1}, {"point", 50}, {"amount", 5000}, {"created_at", SocialService::now()}}};
   navigation().OnUI_DunnetMenu();
-  tap("OK");  // to link the account
+  if (!qd_DunnetHelper::session().IsConnected) tap("OK");  // to link the account
   until([&] { return text(Id::DunnetMenu, "label_user_id") == ann.id && !sees("OK"); });
   see(Id::DunnetMenu);
   constexpr int ASKS_AFTER_MS = 600;  // the service for what the screen shows

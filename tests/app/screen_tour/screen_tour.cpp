@@ -4,6 +4,17 @@
 #include "support/lost_context.h"
 #include "support/robot/sight.h"
 
+std::span<const ScreenTour::Part> ScreenTour::parts() {
+  static constexpr Part PARTS[] = {{"fellows", &ScreenTour::tourFellows},     {"hero", &ScreenTour::tourHero},
+                                   {"stores", &ScreenTour::tourStores},       {"friends", &ScreenTour::tourFriends},
+                                   {"guild", &ScreenTour::tourGuild},         {"news", &ScreenTour::tourNews},
+                                   {"community", &ScreenTour::tourCommunity}, {"town", &ScreenTour::tourHomeTown},
+                                   {"world", &ScreenTour::tourWorld},         {"city", &ScreenTour::tourCity},
+                                   {"mission", &ScreenTour::tourMission},     {"party", &ScreenTour::tourPartyMission},
+                                   {"end", &ScreenTour::endOfService}};
+  return PARTS;
+}
+
 void ScreenTour::arrive() {
   server.add("ann", "veteran").m_nPoints = 1000;
   rig().arguments = {"--from-browser", server->openSession("ann"), "2", "ann's id"};
@@ -49,6 +60,7 @@ void ScreenTour::look(const std::string& name, std::initializer_list<Id> screens
     EXPECT_TRUE(isOpen(screen)) << sight::nameOf(screen) << " at line " << where.line();
     m_seen.insert(int(screen));
   }
+  if (!takesPictures) return;
   m_sheet.add(name, *picture(name, where));
   constexpr int A_FEW_DIGITS = 1000;  // money may be counting up
   if (losesContext) EXPECT_LT(differencesAfterALostContext(*this, name), A_FEW_DIGITS) << name;

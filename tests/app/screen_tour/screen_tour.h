@@ -1,6 +1,7 @@
 #pragma once
 
 #include <set>
+#include <span>
 
 #include "game/scenes/navigation/navi_handler.h"
 #include "support/journeys/channel_robot.h"
@@ -20,10 +21,10 @@ class ScreenTour : public ChannelRobot {
   explicit ScreenTour(const RigOptions& options) : ChannelRobot(options, {"use_pyx_login", "use_netcafe"}) {}
 
   bool losesContext = false;  // at each screen
+  bool takesPictures = true;
 
   void arrive();
 
-  // The places, in the order of the tour.
   void tourFellows();
   void tourHero();
   void tourStores();
@@ -38,6 +39,12 @@ class ScreenTour : public ChannelRobot {
   void tourMission();
   void tourPartyMission();
   void endOfService();
+
+  struct Part {
+    std::string_view name;
+    void (ScreenTour::*play)();
+  };
+  static std::span<const Part> parts();  // all of these, in the order of the tour
 
   bool hasSeen(UIFileCID screen) const { return m_seen.contains(int(screen)); }
   void saveSheets() const { m_sheet.save(pictureFolder() / "sheet"); }

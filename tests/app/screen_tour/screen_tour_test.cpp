@@ -12,15 +12,6 @@
 
 namespace {
 
-constexpr std::pair<const char*, void (ScreenTour::*)()> PARTS[] = {
-    {"fellows", &ScreenTour::tourFellows},     {"hero", &ScreenTour::tourHero},
-    {"stores", &ScreenTour::tourStores},       {"friends", &ScreenTour::tourFriends},
-    {"guild", &ScreenTour::tourGuild},         {"news", &ScreenTour::tourNews},
-    {"community", &ScreenTour::tourCommunity}, {"town", &ScreenTour::tourHomeTown},
-    {"world", &ScreenTour::tourWorld},         {"city", &ScreenTour::tourCity},
-    {"mission", &ScreenTour::tourMission},     {"party", &ScreenTour::tourPartyMission},
-    {"end", &ScreenTour::endOfService}};
-
 RigOptions window() {
   RigOptions options{.isSeen = true};
   if (const char* const size = std::getenv("TOUR_WINDOW"))
@@ -33,8 +24,8 @@ TEST(ScreenTour, EveryScreenOpensWhereItBelongsAndCloses) {
   ScreenTour tour(window());
   tour.losesContext = std::getenv("TOUR_LOSE");
   tour.arrive();
-  for (const auto& [name, part] : PARTS)
-    if (!chosen || std::string_view(chosen).find(name) != std::string_view::npos) (tour.*part)();
+  for (const auto& [name, play] : ScreenTour::parts())
+    if (!chosen || std::string_view(chosen).find(name) != std::string_view::npos) (tour.*play)();
   tour.saveSheets();
   if (!chosen)
     for (const ScreenDef& row : gameScreens()) EXPECT_TRUE(tour.hasSeen(row.id)) << sight::nameOf(row.id);
