@@ -47,10 +47,12 @@ struct Canvas {
   }
   void fill(std::uint32_t top, std::uint32_t bottom, double y0, double y1) {
     cairo_pattern_t* fade = cairo_pattern_create_linear(0, y0, 0, y1);
-    for (const auto& [at, argb] : {std::pair(0.0, top), {1.0, bottom}}) {
+    const auto stop = [fade](double at, std::uint32_t argb) {
       const auto channel = [argb](int shift) { return double(argb >> shift & 0xFF) / 255; };
       cairo_pattern_add_color_stop_rgba(fade, at, channel(0), channel(8), channel(16), channel(24));
-    }
+    };
+    stop(0, top);
+    stop(1, bottom);
     cairo_set_source(cairo, fade);
     cairo_pattern_destroy(fade);
     cairo_fill(cairo);
