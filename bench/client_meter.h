@@ -16,6 +16,7 @@
 inline std::size_t drawCalls = 0;
 
 // The driver's function of this name, with a count before it.
+// NOLINTNEXTLINE(misc-definitions-in-headers)
 extern "C" void glDrawElements(unsigned mode, int count, unsigned type, const void* indices) {
   using Function = void (*)(unsigned, int, unsigned, const void*);
   static const auto driver = reinterpret_cast<Function>(dlsym(RTLD_NEXT, "glDrawElements"));

@@ -11,7 +11,6 @@ extern "C" {
 }
 
 #include <algorithm>
-#include <cstring>
 
 namespace platform {
 
@@ -159,8 +158,7 @@ class Stream {
 
   static int read(void* self, unsigned char* into, int size) {
     auto& stream = *static_cast<Stream*>(self);
-    const std::size_t count = std::min(std::size_t(size), stream.m_file->size() - stream.m_position);
-    std::memcpy(into, stream.m_file->data() + stream.m_position, count);
+    const std::size_t count = stream.m_file->copy(reinterpret_cast<char*>(into), std::size_t(size), stream.m_position);
     stream.m_position += count;
     return count ? int(count) : AVERROR_EOF;
   }
