@@ -178,7 +178,6 @@ struct LostPortal : LostConnection {
 
   LostPortal() : LostConnection([](Trial&) { return std::make_unique<PortalRobot>(); }) {}
 
-  PortalRobot& portal() { return dynamic_cast<PortalRobot&>(robot); }
   Account& account() { return robot.server.account("shopper"); }
   int worthInPoints() { return account().m_nPoints + account().m_User.m_StatusInfo.m_nCash * PACK_PRICE / PACK_SIZE; }
 
@@ -203,7 +202,8 @@ struct LostPortal : LostConnection {
                     "20 or older", Target::inPopup("btn_2"), "OK"});
   }
   void exchangePoints() {
-    portal().enterCommunity();
+    robot.goToRoot();
+    enterCommunity(robot);
     loseAnswer({"/social/point/get", "/social/point/item/list", "/api/dunnet/buy_point_item"});
     breakSoon(3);
     tapOverAndOver({"Points", ListHand(robot, {Id::DunPoint, "list_item"}).row("Five thousand coins", "btn_exchange"),

@@ -101,7 +101,7 @@ TEST(Monkey, FindsNoFaultInTheCommunity) {
   robot.signIn(account);
   for (int round = trial.times(1); round > 0 && !HasFailure(); --round) {
     if (trial.below(4) == 0) goSomewhere(robot, trial);
-    else robot.enterCommunity();
+    else enterCommunity(robot);
     playRound(robot, monkey, account);
   }
 }

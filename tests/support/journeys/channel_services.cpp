@@ -1,6 +1,8 @@
 #include "support/journeys/channel_services.h"
 
 #include "base/text/string_helper.h"
+#include "data/enums/screen_types.h"
+#include "game/scenes/startup/loading_bar_helper.h"
 #include "platform/deflate.h"
 #include "platform/files.h"
 #include "server/billing.h"
@@ -24,4 +26,16 @@ void ChannelServices::playAt(WebServer& web, const std::string& webAddress, int 
   config = ReplaceAll(ReplaceAll(config, "{server}", webAddress), "{port}", std::to_string(gamePort));
   for (const std::string& name : m_switches) config = ReplaceAll(config, name + ">false", name + ">true");
   web.on("/configs/", [body = platform::deflate(config)](auto&) { return WebServer::Reply{.body = body}; });
+}
+
+void enterCommunity(Robot& robot, Where where) {
+  const auto until = [&](auto condition) { robot.until(condition, Robot::PATIENCE_MS, where); };
+  const auto asks = [&] { return robot.sees({"OK", where}); };
+  const auto hasEntered = [&] { return !robot.text(UIFileCID::DunnetMenu, "label_user_id", where).empty() && !asks(); };
+  until([&] { return !asks(); });  // the last dialog fades
+  robot.tap(UIFileCID::DunnetIcon, "btn_icon", where);
+  until([&] { return asks() || hasEntered(); });
+  if (asks()) robot.tap({"OK", where});
+  until(hasEntered);
+  until([] { return !qd_LoadingBarHelper::NowLoading() && !qd_LoadingBarHelper::NowSemiLoading(); });
 }

@@ -4,6 +4,7 @@
 
 #include "server/social/social_service.h"
 #include "server/web_login.h"
+#include "support/robot/robot.h"
 #include "support/sample_server.h"
 #include "support/scripted_operator.h"
 #include "support/scripted_phone.h"
@@ -26,3 +27,6 @@ class ChannelServices {
  private:
   const std::vector<std::string> m_switches;
 };
+
+// From the home town, by the community's icon. The first time that links the player's account.
+void enterCommunity(Robot& robot, Where where = Where::current());

@@ -14,8 +14,6 @@ class PortalRobot : public ChannelServices, public MissionRobot {
   // first, which starts the client anew. There is no password.
   void submit(const std::string& account, const std::string& password, Where where = Where::current()) override;
 
-  void enterCommunity(Where where = Where::current());  // from the home town
-
  private:
   std::string m_key;
 };

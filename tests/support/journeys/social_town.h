@@ -23,12 +23,7 @@ struct SocialTown : testing::Test {
     robot.until([this] { return !robot.sees("OK"); });  // the last dialog fades
     robot.tap(Screen::DunnetIcon, "btn_icon");
   }
-  void enter() {
-    open();
-    robot.tap("OK");  // an account can be linked only once
-    robot.until([this] { return !robot.text(Screen::DunnetMenu, "label_user_id").empty() && !robot.sees("OK"); });
-    robot.awaitFreeInput();
-  }
+  void enter() { enterCommunity(robot); }
   void await(const std::string& text, Where where = Where::current()) {
     robot.until([&] { return robot.sees(text); }, Robot::PATIENCE_MS, where);
   }
