@@ -130,6 +130,7 @@ std::string differencesFromModels(const World& world, Account account) {
   account.m_vecLetter.clear(), account.m_vecPresent.clear();  // the mailbox is no model
   account.m_Run = {};
   account.m_vecInteraction.clear();
+  std::erase_if(account.m_vecObjective, [](const auto& objective) { return objective.m_sCount == 0; });
   account.m_DailyBonus = {}, account.m_nCouponDate = 0, account.m_vecDraws.clear();
   account.m_Ledger = {}, account.m_nPlatform = 0;
   account.m_bAcceptedTerms = false, account.m_nPoints = Account{}.m_nPoints, account.m_nAgeBracket = 0;
