@@ -285,7 +285,9 @@ void openScreens() {
   tour.takesPictures = false;
   tour.arrive();
   const platform::WindowDrawing drawing(true);
+  tour.wait(1000);  // the town is drawn for the first time
   const auto meter = kv_Make<OpeningMeter>(tour);
+  tour.step();  // else what stands there already would open with the first screen
   for (const ScreenTour::Part& part : ScreenTour::parts())
     for (int times = 0; times < 2; ++times) (tour.*part.play)();
   meter->print();
