@@ -22,8 +22,8 @@ kv_Content contentOf(const std::string& bytes) {
   return {.bytes = std::make_shared<std::string>(bytes)};
 }
 
-kv_Signal signal(std::uint32_t dir, int ms, kv_Signal::Body body) {
-  return {.dir = dir, .OffsetMs = ms, .body = std::move(body)};
+kv_Signal signal(std::uint32_t dir, int ms, const kv_Signal::Body& body) {
+  return {.dir = dir, .OffsetMs = ms, .body = body};
 }
 
 // Everything that a model can hold.

@@ -120,7 +120,8 @@ TEST(Loop, ErrorsTellWhereTheyWereThrown) {
   } catch (const std::exception& error) {
     try {
       throw 1;  // and another one before the report
-    } catch (int) {
+    } catch (const int another) {
+      EXPECT_EQ(another, 1);
     }
     const std::string text = platform::errorText(error);
     EXPECT_TRUE(text.starts_with("std::runtime_error: broken\n\tat ")) << text;
