@@ -178,9 +178,9 @@ TEST(LoginRoads, ADevelopersPasswordIsLeftNowhere) {
 }
 
 TEST(LoginRoads, AGuestWhoIsOfferedTheChoiceAgainKeepsTheAccount) {
-  for (const std::string_view edition : {PORTAL, OPERATOR}) {
+  for (const char* const edition : {PORTAL, OPERATOR}) {
     SCOPED_TRACE(edition);
-    Traveller robot(ANDROID, edition.data());
+    Traveller robot(ANDROID, edition);
     robot.kit.viewerId = "55";
     robot.playAsGuest();
     const auto saved = robot.secrets->values;
