@@ -219,7 +219,8 @@ TEST_F(LostPortal, WhatIsPaidForArrivesOnce) {
     else exchangePoints();
     comeHome(monkey, "shopper");
     EXPECT_EQ(worthInPoints(), before);
-    EXPECT_EQ(GiftBoxHelper::Presents().size(), account().m_vecPresent.size());
+    constexpr int NEXT_LOOK_MS = 70000;  // presents are asked for each minute
+    robot.until([&] { return GiftBoxHelper::Presents().size() == account().m_vecPresent.size(); }, NEXT_LOOK_MS);
     fmt::print("{} points are left, and {} presents wait\n", account().m_nPoints, account().m_vecPresent.size());
   }
 }

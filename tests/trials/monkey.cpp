@@ -245,5 +245,6 @@ bool Monkey::leaveByButton() {
     return std::ranges::any_of(layers, [&](const auto& layer) { return poke({*layer, button}); });
   };
   return press("btn_close") || press("btn_cancel") || poke(TownRobot::hudItem(HudItemId::BACK)) ||
-         press("btn_confirm") || poke("Tap to take it.") || press("btn_again");  // all there is in the prologue
+         press("btn_confirm") || poke("Tap to take it.") || press("btn_home") ||
+         press("btn_again");  // all there is in the prologue
 }
