@@ -153,6 +153,11 @@ void Party_FellowSelect_UI::SortFellowList() {
   qd_UIHelper::SetTextAll(*m_BtnSort, kv_TextL10N::INST().Get(*SORT_TEXTS[std::size_t(ms_SortType)]));
 }
 
+void FellowInfoPicker::InitializedCall() {
+  Party_FellowSelect_UI::InitializedCall();
+  m_info.InitializedCall();
+}
+
 // --- One in the place of another ---
 
 namespace {

@@ -12,20 +12,17 @@ class kv_ListControl;
 // The base of all popups in which the player picks from the own fellows. It lists, marks, sorts and selects; a picker
 // gives its rules, and says what a tap and the confirm button do. The order is one for all of them.
 //
-//   class Formation_Input_UI final : public Party_FellowSelect_UI {
+//   class Formation_Input_UI final : public FellowInfoPicker {
 //    public:
-//     Formation_Input_UI() : Party_FellowSelect_UI({.lists = isOutOfFormation, .badges = PARTNER}) {}
+//     Formation_Input_UI() : FellowInfoPicker({.lists = isOutOfFormation, .badges = PARTNER}) {}
 //
 //    private:
-//     void InitializedCall() override { Party_FellowSelect_UI::InitializedCall(), m_info.InitializedCall(); }
-//     void Picked(const CFellowData& fellow) override { m_info.ChangeFellowSelection(&fellow); }
 //     void Confirmed(const CFellowData* fellow) override {
 //       auto* formation = kv_OpenScreen<Formation_UI>(UIFileCID::Formation);
 //       if (!formation || !fellow) return;
 //       formation->InputFellow(*fellow);
 //       close();
 //     }
-//     CharacterInfo_UIProc m_info{*this};
 //   };
 //
 // Whoever opens it hands over what it must know in the callback of ckey_active, which runs before ActivedCall: clear
@@ -87,6 +84,17 @@ class Party_FellowSelect_UI : public Popup_UI {
   kv_Ref<kv_ListControl> m_ListFellow;
   const kv_Ref<kv_ListOf<db_FellowData>> m_dbFellow = kv_Make<kv_ListOf<db_FellowData>>();
   std::uint32_t m_selectedUid = 0;
+};
+
+// Tells all about whoever is selected, in the panel of <fellow_info>.
+class FellowInfoPicker : public Party_FellowSelect_UI {
+ protected:
+  using Party_FellowSelect_UI::Party_FellowSelect_UI;
+
+  void InitializedCall() override;  // calls this class's
+  void Picked(const CFellowData& fellow) override { m_info.ChangeFellowSelection(&fellow); }
+
+  CharacterInfo_UIProc m_info{*this};
 };
 
 // Puts a fellow into the place of another: that one stays in view beside whoever is tapped, who is compared with it.

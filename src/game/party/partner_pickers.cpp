@@ -17,13 +17,8 @@ bool choose(const CFellowData* fellow) {
 
 }  // namespace
 
-void FellowSwitch_Select_UI::InitializedCall() {
-  Party_FellowSelect_UI::InitializedCall();
-  m_info.InitializedCall();
-}
-
 void FellowSwitch_Select_UI::ActivedCall() {
-  Party_FellowSelect_UI::ActivedCall();
+  FellowInfoPicker::ActivedCall();
   FellowSwitch_Main_UI::SendPartnerChangeStart();
 }
 

@@ -7,19 +7,16 @@
 // without a word, as does the main screen when it closes them.
 
 // For a player who has no partner.
-class FellowSwitch_Select_UI final : public Party_FellowSelect_UI {
+class FellowSwitch_Select_UI final : public FellowInfoPicker {
  public:
-  FellowSwitch_Select_UI() : Party_FellowSelect_UI({.badges = FORMATION}) {}
+  FellowSwitch_Select_UI() : FellowInfoPicker({.badges = FORMATION}) {}
   void SetOnSelectFunction(kv_Call<> onSelect) { m_OnSelect = std::move(onSelect); }  // after each choice; none: null
 
  private:
-  void InitializedCall() override;
   void ActivedCall() override;
-  void Picked(const CFellowData& fellow) override { m_info.ChangeFellowSelection(&fellow); }
   void Confirmed(const CFellowData* fellow) override;
   void OnClickBtnClose() override;
 
-  CharacterInfo_UIProc m_info{*this};
   kv_Call<> m_OnSelect;
 };
 

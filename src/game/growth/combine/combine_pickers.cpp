@@ -8,13 +8,7 @@
 
 using namespace qd_UIDataSettingHelper;
 
-Combine_Target_UI::Combine_Target_UI()
-    : Party_FellowSelect_UI({.lists = isBelowBaseLevelLimit, .badges = BOTH_BADGES}) {}
-
-void Combine_Target_UI::InitializedCall() {
-  Party_FellowSelect_UI::InitializedCall();
-  m_info.InitializedCall();
-}
+Combine_Target_UI::Combine_Target_UI() : FellowInfoPicker({.lists = isBelowBaseLevelLimit, .badges = BOTH_BADGES}) {}
 
 void Combine_Target_UI::Confirmed(const CFellowData* selected) {
   if (inputTargetFellow(UIFileCID::Combine, selected)) close();

@@ -4,16 +4,12 @@
 #include "game/growth/slot_picker.h"
 
 // Who shall gain experience.
-class Combine_Target_UI final : public Party_FellowSelect_UI {
+class Combine_Target_UI final : public FellowInfoPicker {
  public:
   Combine_Target_UI();
 
  private:
-  void InitializedCall() override;
-  void Picked(const CFellowData& fellow) override { m_info.ChangeFellowSelection(&fellow); }
   void Confirmed(const CFellowData* selected) override;
-
-  CharacterInfo_UIProc m_info{*this};
 };
 
 // Who shall be used up for it. It shows what they would bring.

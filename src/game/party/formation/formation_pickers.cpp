@@ -3,11 +3,6 @@
 #include "game/party/formation/formation_screen.h"
 #include "ui/ui_mgr.h"
 
-void Formation_Input_UI::InitializedCall() {
-  Party_FellowSelect_UI::InitializedCall();
-  m_info.InitializedCall();
-}
-
 void Formation_Input_UI::Confirmed(const CFellowData* selected) {
   auto* const formation = kv_OpenScreen<Formation_UI>(UIFileCID::Formation);
   if (!formation || !selected) return;

@@ -3,16 +3,12 @@
 #include "game/party/fellow_picker.h"
 
 // Who shall stand in an empty place of the party.
-class Formation_Input_UI final : public Party_FellowSelect_UI {
+class Formation_Input_UI final : public FellowInfoPicker {
  public:
-  Formation_Input_UI() : Party_FellowSelect_UI({.lists = isOutOfFormation, .badges = PARTNER}) {}
+  Formation_Input_UI() : FellowInfoPicker({.lists = isOutOfFormation, .badges = PARTNER}) {}
 
  private:
-  void InitializedCall() override;
-  void Picked(const CFellowData& fellow) override { m_info.ChangeFellowSelection(&fellow); }
   void Confirmed(const CFellowData* selected) override;
-
-  CharacterInfo_UIProc m_info{*this};
 };
 
 // Who shall take the place of another.
