@@ -18,7 +18,7 @@ namespace SOCKET_MISSION {
 namespace {
 
 void buildMetropolis(int missionCid) {
-  if (isCutOff()) return;
+  if (isCutOff()) return CityArrival::end(false);
   leavePlace();
   const auto city = kv_Make<Step_MetroPolis>();
   const bool isBuilt = city->CreateFromMission(missionCid) && kv_EngineINST->EnterRunning(city);
