@@ -87,7 +87,8 @@ TEST_F(ForgedLayouts, ControlsLieWhereTheRulesSay) {
        "200</label></column>",
        "a 0,0 200x29 b 0,29 200x79 "},
       {"<row><label id='a' like='Lv99'/><label id='b'>Lv44</label></row>",
-       "a 0,35 52x29 b 52,35 52x29 "},                                       // 4 is the widest digit
+       "a 0,35 52x29 b 52,35 52x29 "},  // 4 is the widest digit
+      {"<row><label id='a' like='Lv29'/><label id='b'>Lv24</label></row>", "a 0,35 50x29 b 50,35 50x29 "},
       {"<stack id='a' size='20,10' at='left' sx='-1'/>", "a 20,45 20x10 "},  // from its corner to the left
       {"<outer prefix='p_' suffix='_s' w='30'><stack id='given' size='5,5'/></outer>",
        "p_in_1_s 0,45 30x10 given 30,47 5x5 "},

@@ -7,6 +7,28 @@
 
 namespace layouts {
 
+namespace {
+
+// That is no larger: `most` itself, one with fewer digits, or one that has a smaller digit somewhere and then any.
+std::string widestNumber(const std::string& most, const auto& widthOf) {
+  const auto widestDigit = [&](char first, char last) {
+    std::string digits;
+    while (first <= last) digits += first++;
+    return std::ranges::max(digits, {}, [&](char digit) { return widthOf(std::string(100, digit)); });
+  };
+  const char any = widestDigit('0', '9');
+  std::vector<std::string> numbers{most, std::string(most.size() - 1, any)};
+  for (std::size_t place = 0; place < most.size(); ++place) {
+    const char least = place == 0 && most.size() > 1 ? '1' : '0';
+    if (most[place] <= least) continue;
+    const char smaller = widestDigit(least, char(most[place] - 1));
+    numbers.push_back(most.substr(0, place) + smaller + std::string(most.size() - place - 1, any));
+  }
+  return std::ranges::max(numbers, {}, widthOf);
+}
+
+}  // namespace
+
 Ruler::Ruler() : m_graphics(kv_Make<kv_TextGraphics>()) {}
 Ruler::~Ruler() { m_graphics->dispose(); }
 
@@ -34,15 +56,12 @@ std::string Ruler::widest(const std::string& text, const TextStyle& style) {
   if (text.starts_with('<')) return text;  // its numbers may be colours
   const auto widthOf = [&](const std::string& letters) { return measure(letters, style).size[X]; };
   const auto isDigit = [](char letter) { return letter >= '0' && letter <= '9'; };
-  const char widestDigit = *std::ranges::max_element(std::string_view("0123456789"), {},
-                                                     [&](char digit) { return widthOf(std::string(100, digit)); });
   std::string widest;
   for (auto at = text.begin(); at != text.end();) {
-    const auto end = std::find_if_not(at, text.end(), isDigit);
-    const std::string most(at, end), wide(most.size(), widestDigit);
-    widest += wide <= most ? wide : std::ranges::max(most, wide.substr(1), {}, widthOf);
-    at = std::find_if(end, text.end(), isDigit);
-    widest.append(end, at);
+    const auto number = std::find_if(at, text.end(), isDigit), rest = std::find_if_not(number, text.end(), isDigit);
+    widest.append(at, number);
+    if (number != rest) widest += widestNumber({number, rest}, widthOf);
+    at = rest;
   }
   return widest;
 }
