@@ -1,7 +1,5 @@
 #include "data/constants/const_parser.h"
 
-#include <fmt/format.h>
-
 #include <map>
 #include <nlohmann/json.hpp>
 
@@ -44,8 +42,7 @@ struct Print {
 void apply(const kv_Constant& constant, const Json& value) {
   const bool isText = std::holds_alternative<std::string*>(constant.value);
   if (std::holds_alternative<kv_Constant::Fixed>(constant.value) || value.is_structured())
-    return platform::trace(
-        fmt::format("constant {} keeps its value: {} cannot replace it", constant.name, value.dump()));
+    return platform::trace("constant {} keeps its value: {} cannot replace it", constant.name, value.dump());
   if (!isText && value.is_string() && std::isnan(toNumber(value)))
     platform::trace("constant {} wants a number, not \"{}\"", constant.name, toText(value));
 

@@ -182,8 +182,7 @@ void TextField::forEachShownLine(Visit visit) const {
 
 // Into empty pixels, whose corner lies at `left` and `top` of the scaled field.
 void TextField::paint(Pixels& pixels, double scale, double left, double top) const {
-  cairo_surface_t* surface = cairo_image_surface_create_for_data(pixels.bytes.data(), CAIRO_FORMAT_ARGB32, pixels.width,
-                                                                 pixels.height, pixels.width * 4);
+  cairo_surface_t* surface = surfaceOf(pixels);
   cairo_t* cairo = cairo_create(surface);
   const Box area = intersect(clip().scaled(scale).whole(), {left, top, double(pixels.width), double(pixels.height)});
   cairo_rectangle(cairo, area.x - left, area.y - top, area.width, area.height);
