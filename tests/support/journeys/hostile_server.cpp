@@ -1,0 +1,138 @@
+#include "support/journeys/hostile_server.h"
+
+#include "base/debugger.h"
+#include "base/maths/geometry.h"
+#include "base/misses.h"
+#include "data/records/record_type.h"
+#include "game/scenes/navigation/navi_handler.h"
+#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/town/step_hometown.h"
+#include "protocol/client_packets.h"
+#include "protocol/messages/login_messages.h"
+#include "protocol/messages/system_messages.h"
+#include "protocol/network_util.h"
+
+namespace {
+
+constexpr const char* TEXTS[] = {"", "ann", "/", "{0}{9", "<b>&\n", "None"};
+
+using Navi = NaviHandler;
+constexpr void (Navi::*SCREENS[])() = {&Navi::OnUI_PCInfo,          &Navi::OnUI_PCClassChange, &Navi::OnUI_Equip,
+                                       &Navi::OnUI_DragonPromoto,   &Navi::OnUI_Formation,     &Navi::OnUI_FellowInfo,
+                                       &Navi::OnUI_FellowSwitch,    &Navi::OnUI_Reinforce,     &Navi::OnUI_Combine,
+                                       &Navi::OnUI_FellowElavation, &Navi::OnUI_FellowGrind,   &Navi::OnUI_Inventory,
+                                       &Navi::OnUI_ItemStore,       &Navi::OnUI_Forge,         &Navi::OnUI_Repair,
+                                       &Navi::OnUI_Alchemy,         &Navi::OnUI_ItemUpgrade,   &Navi::OnUI_GachaStore,
+                                       &Navi::OnUI_FreeStore,       &Navi::OnUI_CouponStore,   &Navi::OnUI_CouponBox,
+                                       &Navi::OnUI_FishingMain,     &Navi::OnUI_FishBook,      &Navi::OnUI_FishBox,
+                                       &Navi::OnUI_Friend,          &Navi::OnUI_Chat,          &Navi::OnUI_MultiMatch,
+                                       &Navi::OnUI_PostBox,         &Navi::OnUI_GuildMenu,     &Navi::OnUI_Deco,
+                                       &Navi::OnUI_Building,        &Navi::OnUI_Achievement,   &Navi::OnUI_LoginBonus,
+                                       &Navi::OnUI_APCharge,        &Navi::OnUI_MissionBrief};
+
+kv_CorePktTable& table() { return kv_DefClientPacket::INST().TableS2C(); }
+
+void deliver(kv_NetPacket packet) { (*table().Processor(packet.GetID()))(packet.ref(), 1); }
+
+bool isHome() { return Step_Hometown::running() && !qd_LoadingBarHelper::NowLoading(); }
+
+}  // namespace
+
+HostileServer::HostileServer() : m_player(CPacket_USER_INFO_RES{.m_LoginUserData = m_robot.account().m_User}) {
+  m_numbers.insert(m_numbers.end(), 2, int(m_robot.account().uid()));
+  expectTrouble();
+  for (const kv_MessageType* type : answers()) learn(*type->members, table().Cached(type->id.number)->view().body());
+  comeHome();
+}
+
+// Some answers lead away, to where no sound server waits. That ends, however far it has come.
+void HostileServer::comeHome() {
+  qd_LoadingBarHelper::reset();
+  qd_LoadingBarHelper::init();
+  if (Step_Hometown::running()) return;
+  m_robot.client().LeaveRunning();
+  if (!logIn(m_robot.server, "ann")) m_robot.fail("the login has failed");
+  Step_Hometown::SwitchStepToHometown();
+  m_robot.until(isHome);
+  kv_NetworkUtil::PhysicalSocket().Close();
+}
+
+const std::vector<const kv_MessageType*>& HostileServer::answers() {
+  static const auto all = [] {
+    std::vector<const kv_MessageType*> types;
+    for (const kv_MessageType& type : kv_MessageTypes())
+      if (type.id.direction == kv_MessageId::ToClient && table().Processor(type.id.number) &&
+          type.id != CPacket_DISCONNECT_NOTIFY::ID)  // whose popup ends the application: none would open after it
+        types.push_back(&type);
+    return types;
+  }();
+  return all;
+}
+
+// It is chance whether any of it comes from the server's words, so each comes once now.
+void HostileServer::expectTrouble() {
+  m_robot.expect(Trouble::FATAL, "has no row");
+  kv_Debugger::FatalPrint(kv_BugReportCategory::Unknown, "this has no row");
+  m_robot.expect(Trouble::LABEL, "");
+  kv_Misses::report(kv_MissKind::LABEL, "whatever");
+  for (const char* text : TEXTS) {
+    m_robot.expect(Trouble::FILE, text);
+    kv_Misses::report(kv_MissKind::FILE, text);
+  }
+}
+
+void HostileServer::openScreen() {
+  if (!isHome()) comeHome();
+  NaviHandler::INSTANCE().OnUI_Root();
+  (NaviHandler::INSTANCE().*SCREENS[chance(std::size(SCREENS))])();
+  m_robot.step();
+}
+
+void HostileServer::say(const kv_MessageType& type) {
+  if (!isHome()) openScreen();
+  m_robot.announce(std::string(type.name));
+  kv_NetPacket packet(table().Cached(type.id.number)->view());
+  spoil(*type.members, packet.ref().body());
+  deliver(std::move(packet));
+  deliver(m_player);
+}
+
+void HostileServer::learn(Members members, const void* record) {
+  for (const kv_Member& member : members) {
+    if (member.kind == kv_Member::Record) learn(*member.record, member.in(record));
+    else if (member.kind == kv_Member::List)
+      for (std::size_t i = 0; i < member.list.count(member.in(record)); ++i)
+        learn(*member.list.record, member.list.at(member.in(record), i));
+    else if (member.kind == kv_Member::Int || member.kind == kv_Member::Uint || member.kind == kv_Member::Word)
+      m_known[member.name].push_back(member.number(record));
+  }
+}
+
+void HostileServer::spoil(Members members, void* record) {
+  for (const kv_Member& member : members) {
+    if (member.kind == kv_Member::Record) spoil(*member.record, member.in(record));
+    else if (member.kind == kv_Member::List) spoilList(member, record);
+    else if (chance(2) == 0) continue;
+    else if (member.kind == kv_Member::Flag) member.as<bool>(record) = chance(2);
+    else if (member.kind == kv_Member::Text) member.as<std::string>(record) = TEXTS[chance(std::size(TEXTS))];
+    else if (member.kind == kv_Member::Point)
+      member.as<kv_Point>(record) = {double(number(member)), double(number(member))};
+    else if (member.kind == kv_Member::Real) member.as<double>(record) = number(member);
+    else if (!member.isShort) member.setNumber(record, number(member));
+    else if (member.kind == kv_Member::Uint) member.setNumber(record, number(member) & 0xFFFF);
+    else member.setNumber(record, std::clamp(number(member), SHRT_MIN, SHRT_MAX));
+  }
+}
+
+void HostileServer::spoilList(const kv_Member& member, void* record) {
+  void* const list = member.in(record);
+  if (chance(2) == 0) member.list.make(list, chance(4));
+  for (std::size_t i = 0; i < std::min<std::size_t>(member.list.count(list), 4); ++i)
+    spoil(*member.list.record, member.list.at(list, i));
+}
+
+int HostileServer::number(const kv_Member& member) {
+  const auto known = m_known.find(member.name);
+  if (known == m_known.end() || chance(3) == 0) return m_numbers[chance(m_numbers.size())];
+  return known->second[chance(known->second.size())];
+}
