@@ -32,7 +32,8 @@ struct MissionStage : testing::Test {
     stage.edit(kv_DataFactory::Monster().Get(wolf)).m_AI_Info = {.m_nCorpse_Time = 100};
   }
 
-  // Its destination 0 is at 500,500, and its wolves come around 1500,500.
+  // Its destination 0 is at 500,500, its wolves come around 1500,500, and its portal leads to the other sector. The
+  // second link is none: tables fill the list up.
   kv_ZoneSectorExType& addSector(SectorClearType rule, std::vector<Den> dens, int value = 0) {
     kv_MapEntityLayerPack layers;
     for (const Den& den : dens) {
@@ -42,6 +43,7 @@ struct MissionStage : testing::Test {
       entry->m_eSpawn_Generate_Alliance = den.alliance, entry->m_nSpawn_Generate_Rate = den.rate;
       layers.Get(std::uint32_t(den.layer))->m_list.push_back(std::move(entry));
     }
+    layers.Get(kv_MapEntityLayerPack::COMMON)->m_list.push_back(kv_MapEntityInfo::make(EntityType::PORTAL, 0));
     const int index = int(zone.m_vecZoneSector.size());
     zone.m_vecZoneSector.push_back(
         {.m_Resource = stage.writeMap("sector" + std::to_string(index), grid, {500, 500}, std::move(layers)),
@@ -49,7 +51,7 @@ struct MissionStage : testing::Test {
          .m_eSectorClearCondition_Type = rule,
          .m_nSectorClearCondition_Value = value,
          .m_cidSectorClearCondition_CID = wolf,
-         .m_vecPortalLinker = {{1 - index, 0}}});
+         .m_vecPortalLinker = {{1 - index, 0}, {}}});
     return zone.m_vecZoneSector.back();
   }
 
@@ -334,6 +336,7 @@ TEST_F(MissionStage, APortalLetsThroughWhoStaysOnItOnceTheSectorIsClear) {
   stage.step();
   EXPECT_EQ(story(), "All_Kill SectorClear ");
   EXPECT_EQ(step(true, 1, 1), "portal1 ") << "that is none of its links";
+  EXPECT_EQ(step(true, 0), "portal1 ") << "no portal has that link";
   EXPECT_EQ(step(true, 1), "portal1 portal3 ");
   teleport(1);
   story();

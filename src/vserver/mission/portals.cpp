@@ -1,6 +1,7 @@
 #include "vserver/mission/portals.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "protocol/messages/mission_messages.h"
 #include "vserver/mission/mission_stage.h"
@@ -15,8 +16,17 @@ void answer(std::uint32_t user, int status, vs_Portals::Link link) {
   vs_AnswerTo(user, Prepared{0, status, link.sector, link.destination});
 }
 
-bool hasLink(const vs_Sector& sector, vs_Portals::Link link) {
-  return std::ranges::any_of(sector.row().m_vecPortalLinker, [&](const kv_SectorLinkerType& linker) {
+// A layer's portals count from 0. The row's list is filled up with links that no portal has.
+std::ptrdiff_t linkCount(const kv_MapEntityLayerPack& layers) {
+  const auto portals = [](const kv_MapEntityLayer& layer) {
+    return std::ranges::count(layer.m_list, EntityType::PORTAL, [](const auto& entry) { return entry->m_eEntityType; });
+  };
+  return std::ranges::max(layers.Layers() | std::views::transform(portals));
+}
+
+bool hasLink(vs_Sector& sector, vs_Portals::Link link) {
+  const auto links = sector.row().m_vecPortalLinker | std::views::take(linkCount(sector.GetMap().EntityLayers()));
+  return std::ranges::any_of(links, [&](const kv_SectorLinkerType& linker) {
     return linker.m_nTarget_SectorIndex == link.sector && linker.m_nTarget_DestinationIndex == link.destination;
   });
 }

@@ -73,8 +73,10 @@ void Fighter::hearPortal(kv_MessageView packet) {
   using Prepared = CPacket_MISSION_PORTAL_PREPARE_RES;
   if (const auto* n = packet.as<Prepared>(); n && n->m_sStatus == Prepared::GO && takesPortals)
     m_send(CPacket_MISSION_PORTAL_EX_REQ{n->m_sZoneSectorIdx, n->m_sDestinationIdx});
-  if (const auto* n = packet.as<CPacket_MISSION_PORTAL_EX_RES>(); n && n->m_sErrorCode == 0)
+  if (const auto* n = packet.as<CPacket_MISSION_PORTAL_EX_RES>(); n && n->m_sErrorCode == 0) {
     m_busyUntil = m_loadedAt = m_now + LOADING_MS;
+    m_link = -1;  // another may have reached the portal first
+  }
 }
 
 void Fighter::act() {
