@@ -21,6 +21,7 @@ namespace {
 
 // The bytes are the chance by which a hostile server speaks, a few messages at a time. What these do to the client
 // stays until the next one, so it may take the inputs before to repeat a failure.
+template <HostileServer::Place PLACE>
 void hearAnswers(const std::string& bytes) {
   constexpr int INPUTS_A_CLIENT = 2000, MOST_MESSAGES = 8;
   static HostileServer* server;  // the last one stays: the fuzzer ends without a word
@@ -28,7 +29,7 @@ void hearAnswers(const std::string& bytes) {
   if (inputs++ % INPUTS_A_CLIENT == 0) {
     platform::setSecrets(kv_Make<platform::MemorySecrets>());
     delete server;
-    server = new HostileServer;
+    server = new HostileServer(PLACE);
   }
   FuzzedDataProvider rest(reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size());
   server->chance = [&](std::size_t limit) { return rest.ConsumeIntegralInRange<std::size_t>(0, limit - 1); };
@@ -53,7 +54,8 @@ std::vector<std::string> someAnswers() {
 
 std::vector<OutsideReader> readers() {
   std::vector<OutsideReader> all(outsideReaders().begin(), outsideReaders().end());
-  all.push_back({"answers", hearAnswers, someAnswers});
+  all.push_back({"answers", hearAnswers<HostileServer::TOWN>, someAnswers});
+  all.push_back({"answers in a mission", hearAnswers<HostileServer::MISSION>, someAnswers});
   return all;
 }
 

@@ -5,12 +5,14 @@
 // where this ends.
 TEST(HostileAnswers, NoHookThrowsOrReachesAnAssertion) {
   Trial trial;
-  HostileServer server;
-  server.chance = [&](std::size_t limit) { return trial.dice() % limit; };
-  for (int round = 0; round < trial.times(10); ++round) {
-    server.openScreen();
-    for (const kv_MessageType* type : server.answers())
-      EXPECT_NO_THROW(server.say(*type)) << type->name << " in round " << round;
-    server.step();
+  for (const auto place : {HostileServer::TOWN, HostileServer::MISSION}) {
+    HostileServer server(place);
+    server.chance = [&](std::size_t limit) { return trial.dice() % limit; };
+    for (int round = 0; round < trial.times(10); ++round) {
+      server.openScreen();
+      for (const kv_MessageType* type : server.answers())
+        EXPECT_NO_THROW(server.say(*type)) << type->name << " in round " << round;
+      server.step();
+    }
   }
 }

@@ -14,6 +14,7 @@
 
 namespace {
 
+constexpr std::uint32_t WOLF = 0x12000001;
 constexpr const char* TEXTS[] = {"", "ann", "/", "{0}{9", "<b>&\n", "None"};
 
 using Navi = NaviHandler;
@@ -34,27 +35,47 @@ kv_CorePktTable& table() { return kv_DefClientPacket::INST().TableS2C(); }
 
 void deliver(kv_NetPacket packet) { (*table().Processor(packet.GetID()))(packet.ref(), 1); }
 
-bool isHome() { return Step_Hometown::running() && !qd_LoadingBarHelper::NowLoading(); }
-
 }  // namespace
 
-HostileServer::HostileServer() : m_player(CPacket_USER_INFO_RES{.m_LoginUserData = m_robot.account().m_User}) {
+HostileServer::HostileServer(Place place)
+    : m_place(place), m_player(CPacket_USER_INFO_RES{.m_LoginUserData = m_robot.account().m_User}) {
   m_numbers.insert(m_numbers.end(), 2, int(m_robot.account().uid()));
   expectTrouble();
+  enter();
   for (const kv_MessageType* type : answers()) learn(*type->members, table().Cached(type->id.number)->view().body());
-  comeHome();
+}
+
+bool HostileServer::isThere() const {
+  const bool runs = m_place == TOWN ? bool(Step_Hometown::running()) : bool(Step_MissionPlay::running());
+  return runs && !qd_LoadingBarHelper::NowLoading();
 }
 
 // Some answers lead away, to where no sound server waits. That ends, however far it has come.
-void HostileServer::comeHome() {
+void HostileServer::enter() {
   qd_LoadingBarHelper::reset();
   qd_LoadingBarHelper::init();
-  if (Step_Hometown::running()) return;
+  if (isThere()) return;
   m_robot.client().LeaveRunning();
   if (!logIn(m_robot.server, "ann")) m_robot.fail("the login has failed");
-  Step_Hometown::SwitchStepToHometown();
-  m_robot.until(isHome);
+  if (m_place == TOWN) Step_Hometown::SwitchStepToHometown();
+  else fillMission();
+  m_robot.until([this] { return isThere(); });
   kv_NetworkUtil::PhysicalSocket().Close();
+}
+
+void HostileServer::fillMission() {
+  m_robot.enter({PartyStage::BO, PartyStage::IDA});
+  m_robot.push(m_robot.userNotice(PartyStage::BO, 120));
+  m_robot.push(m_robot.userNotice(PartyStage::IDA, -120));
+  const kv_Vector3D place = m_robot.player().CurPos();
+  m_robot.push(CPacket_MONSTER_NOTIFY{{.m_ActorBasicInfo = {.m_cid = MonsterCID::names().value("wolf"),
+                                                            .m_uid = WOLF,
+                                                            .m_nMaxHp = 1000,
+                                                            .m_nHp = 1000,
+                                                            .m_vPos = {place.x, place.y + 100}},
+                                       .m_sAlliance = AllianceType::Red,
+                                       .m_sLevel = 1,
+                                       .m_sGrade = MonsterSpawnGradeType::Normal}});
 }
 
 const std::vector<const kv_MessageType*>& HostileServer::answers() {
@@ -69,7 +90,7 @@ const std::vector<const kv_MessageType*>& HostileServer::answers() {
   return all;
 }
 
-// It is chance whether any of it comes from the server's words, so each comes once now.
+// Bad words may lead to these reports. Which of them do is chance, so each comes once now.
 void HostileServer::expectTrouble() {
   m_robot.expect(Trouble::FATAL, "has no row");
   kv_Debugger::FatalPrint(kv_BugReportCategory::Unknown, "this has no row");
@@ -82,14 +103,16 @@ void HostileServer::expectTrouble() {
 }
 
 void HostileServer::openScreen() {
-  if (!isHome()) comeHome();
-  NaviHandler::INSTANCE().OnUI_Root();
-  (NaviHandler::INSTANCE().*SCREENS[chance(std::size(SCREENS))])();
+  if (!isThere()) enter();
+  if (m_place == TOWN) {
+    NaviHandler::INSTANCE().OnUI_Root();
+    (NaviHandler::INSTANCE().*SCREENS[chance(std::size(SCREENS))])();
+  }
   m_robot.step();
 }
 
 void HostileServer::say(const kv_MessageType& type) {
-  if (!isHome()) openScreen();
+  if (!isThere()) openScreen();
   m_robot.announce(std::string(type.name));
   kv_NetPacket packet(table().Cached(type.id.number)->view());
   spoil(*type.members, packet.ref().body());

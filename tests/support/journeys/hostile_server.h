@@ -4,35 +4,39 @@
 #include <map>
 
 #include "protocol/net_packet.h"
-#include "support/journeys/online_robot.h"
+#include "support/stages/party_stage.h"
 
 struct kv_Member;
 
-// A client in its home town, whose server has gone bad: it says what no sound one does, mixed with what a sound one has
-// said, so that the hooks get past their first checks.
+// A client whose server has gone bad: it says what no sound one does, mixed with what a sound one has said, so that the
+// hooks get past their first checks.
 class HostileServer {
  public:
-  HostileServer();
+  enum Place { TOWN, MISSION };  // the player's own, or one of several players
+  explicit HostileServer(Place place);
 
   std::function<std::size_t(std::size_t limit)> chance;  // gives a number below the limit, and decides all
 
   static const std::vector<const kv_MessageType*>& answers();  // all that it may say
 
-  void openScreen();                     // for the answers to meet; the last one closes
+  void openScreen();                     // in the town, for the answers to meet; the last one closes
   void say(const kv_MessageType& type);  // the player is itself again afterwards
   void step() { m_robot.step(); }
 
  private:
   using Members = std::span<const kv_Member>;
 
-  void comeHome();
+  bool isThere() const;
+  void enter();
+  void fillMission();
   void expectTrouble();
   void learn(Members members, const void* record);
   void spoil(Members members, void* record);
   void spoilList(const kv_Member& member, void* record);
   int number(const kv_Member& member);
 
-  OnlineRobot m_robot{{.width = 320, .height = 200}};
+  const Place m_place;
+  PartyStage m_robot{{.width = 320, .height = 200}};
   const kv_NetPacket m_player;
   std::vector<int> m_numbers{0, 1, 2, 3, 4, 12, -1, 9999, INT_MAX, INT_MIN, 0x10000001};
   std::map<std::string, std::vector<int>> m_known;  // by the names of members: the numbers that have come

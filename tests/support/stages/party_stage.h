@@ -21,7 +21,7 @@ class PartyStage : public OnlineRobot {
   static constexpr std::uint32_t BO = 31, IDA = 32, CY = 33;  // users
   static constexpr int OWN_NUMBER = 2;
 
-  PartyStage() {
+  explicit PartyStage(const RigOptions& options = {}) : OnlineRobot(options) {
     auto& packets = kv_DefClientPacket::INST();
     packets.onSend<CPacket_MISSION_START_REQ>([this](auto&) { return ++starts, false; });
     packets.onSend<CPacket_ATTACK_BEGIN_REQ>([](auto&) { return false; });
