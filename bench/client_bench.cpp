@@ -516,5 +516,11 @@ int main(int argc, char** argv) {
   const auto row = std::ranges::find(ROWS, std::string_view(argv[1]), &Row::name);
   if (row == std::end(ROWS)) return fmt::print(stderr, "there is no \"{}\"\n", argv[1]), 2;
   if (!std::freopen((std::filesystem::read_symlink("/proc/self/exe").string() + ".log").c_str(), "a", stderr)) return 1;
-  measureHere(*row);
+  try {
+    measureHere(*row);
+  } catch (const std::exception& error) {
+    fmt::print(stderr, "{}\n", error.what());  // a part's output is read, and not seen
+    fmt::print("{} failed: {}\n", row->name, error.what());
+    return 1;
+  }
 }
