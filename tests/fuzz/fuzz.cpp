@@ -80,7 +80,7 @@ extern "C" int LLVMFuzzerInitialize(int* count, char*** arguments) {
   if (!chosen) std::exit(*count > 1);
   if (*count > 2 && (*arguments)[2][0] != '-') addExamples((*arguments)[2]);
   platform::setTrace([](std::string_view) {});  // of all that is wrong with the bytes
-  GTEST_FLAG_SET(break_on_failure, true);       // of the client's robot
+  GTEST_FLAG_SET(throw_on_failure, true);       // of the client's robot
   return 0;
 }
 

@@ -96,6 +96,8 @@ void HostileServer::expectTrouble() {
   kv_Debugger::FatalPrint(kv_BugReportCategory::Unknown, "this has no row");
   m_robot.expect(Trouble::LABEL, "");
   kv_Misses::report(kv_MissKind::LABEL, "whatever");
+  m_robot.expect(Trouble::TEXT, "");
+  kv_Misses::report(kv_MissKind::TEXT, "whatever");
   for (const char* text : TEXTS) {
     m_robot.expect(Trouble::FILE, text);
     kv_Misses::report(kv_MissKind::FILE, text);

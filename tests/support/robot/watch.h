@@ -27,7 +27,7 @@ class Watch final : public kv_IBase {
   void dispose() override;
 
   // From now on this is no failure, however often it comes, but it must come. Labels, log lines and errors are named by
-  // any part of their text.
+  // any part of their text. An empty name is all of that kind.
   void expect(Trouble kind, std::string name) { m_expected.push_back({kind, std::move(name)}); }
   std::string doing = "the start";  // what each is said to have come after
 
