@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "effect/effect_cache.h"
+#include "objects/blocks.h"
 #include "objects/call.h"
 
 class kv_ColorMatrix;
@@ -80,7 +81,7 @@ class kv_EffectMgr final : public kv_IBase {
 
  private:
   static constexpr std::size_t DEPTHS = 5;
-  using Effects = std::vector<kv_Ref<kv_IEffectable>>;
+  using Effects = std::vector<kv_Ref<kv_IEffectable>, kv_Blocks::Allocator<kv_Ref<kv_IEffectable>>>;
   struct Buffer {  // the effects of one owner
     kv_EffectOwner* owner = nullptr;
     std::array<Effects, DEPTHS> lists;

@@ -20,7 +20,7 @@ std::string text(const Utterances::value_type& utterance) {
   return std::visit([](const auto* entry) { return text(entry); }, utterance);
 }
 template <class Entry>
-std::string text(const std::vector<Entry>& list) {
+std::string text(const List<Entry>& list) {
   std::string all;
   for (const Entry& entry : list) all += text(entry);
   return all;

@@ -22,7 +22,7 @@ bool saysSomething(const kv_ActType& act) {
 class OneActAtRandom final : public kv_IActFunction {
  public:
   void SetRootDataParam(int, const kv_ActConditionType& branch) override {
-    std::vector<int> choices;
+    std::vector<int, kv_Blocks::Allocator<int>> choices;
     for (std::size_t i = 0; i < branch.m_vecAct.size(); ++i)
       if (saysSomething(branch.m_vecAct[i])) choices.push_back(int(i));
     if (choices.empty()) return;

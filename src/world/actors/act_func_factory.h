@@ -3,10 +3,12 @@
 #include <memory>
 #include <string_view>
 
+#include "objects/blocks.h"
+
 struct kv_ActConditionType;
 
 // Whether the conditional part of a situation is said at all.
-class kv_IActCondition {
+class kv_IActCondition : public kv_Blocks::Pooled {
  public:
   virtual ~kv_IActCondition() = default;
   virtual void SetDataParam(std::string_view /*value1*/, std::string_view /*value2*/) {}  // from the table
@@ -15,7 +17,7 @@ class kv_IActCondition {
 };
 
 // Which of its acts are said: it is told of the whole, then asked for each act in turn.
-class kv_IActFunction {
+class kv_IActFunction : public kv_Blocks::Pooled {
  public:
   virtual ~kv_IActFunction() = default;
   virtual void SetRootDataParam(int /*value*/, const kv_ActConditionType& /*branch*/) {}

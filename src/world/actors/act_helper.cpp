@@ -36,8 +36,8 @@ Utterances picked(const kv_ActSituationType& situation) {
 }
 
 template <class Entry>
-std::vector<const Entry*> joined(const Utterances& first, const std::vector<Entry>& then) {
-  std::vector<const Entry*> list;
+List<const Entry*> joined(const Utterances& first, const std::vector<Entry>& then) {
+  List<const Entry*> list;
   for (const auto& utterance : first)
     if (const auto* entry = std::get_if<const Entry*>(&utterance)) list.push_back(*entry);
   for (const Entry& entry : then) list.push_back(&entry);
@@ -59,13 +59,14 @@ void PlayVoiceBySituation(int actCid, int situationCid, const kv_IEntity* speake
 Utterances GetActAllTypeResList(int actCid, int situationCid) {
   const kv_ActSituationType* situation = GetsituationData(actCid, situationCid);
   if (!situation) return {};
+  const auto isSound = [](const kv_ActResourceInfoType& voice) { return voice.m_eResType == ActResourceType::Sound; };
   Utterances list;
-  for (const auto& voice : situation->m_ActNoneCondition.m_vecActResource_nc) list.emplace_back(&voice);
+  for (const auto& voice : situation->m_ActNoneCondition.m_vecActResource_nc)
+    if (isSound(voice)) list.emplace_back(&voice);
   appendBubblesWithText(situation->m_ActNoneCondition.m_vecActBubbleResource_nc, list);
-  std::ranges::copy(picked(*situation), std::back_inserter(list));
-  std::erase_if(list, [](const auto& utterance) {
-    const auto* resource = std::get_if<const kv_ActResourceInfoType*>(&utterance);
-    return resource && (*resource)->m_eResType != ActResourceType::Sound;
+  std::ranges::copy_if(picked(*situation), std::back_inserter(list), [&](const auto& utterance) {
+    const auto* const voice = std::get_if<const kv_ActResourceInfoType*>(&utterance);
+    return !voice || isSound(**voice);
   });
   return list;
 }

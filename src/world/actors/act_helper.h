@@ -5,6 +5,7 @@
 #include <variant>
 
 #include "data/tables/characters/act_tables.h"
+#include "objects/blocks.h"
 
 class kv_IEntity;
 
@@ -13,9 +14,11 @@ class kv_IEntity;
 // from, anew at each call. Whatever the tables lack stays silent.
 namespace qd_ActHelper {
 
-using Voices = std::vector<const kv_ActResourceInfoType*>;
-using Bubbles = std::vector<const kv_ActBubbleResInfoType*>;
-using Utterances = std::vector<std::variant<const kv_ActResourceInfoType*, const kv_ActBubbleResInfoType*>>;
+template <class T>
+using List = std::vector<T, kv_Blocks::Allocator<T>>;
+using Voices = List<const kv_ActResourceInfoType*>;
+using Bubbles = List<const kv_ActBubbleResInfoType*>;
+using Utterances = List<std::variant<const kv_ActResourceInfoType*, const kv_ActBubbleResInfoType*>>;
 
 // All at once; where the speaker stands, unless there is none or it is gone.
 void PlayVoiceBySituation(int actCid, int situationCid, const kv_IEntity* speaker = nullptr);

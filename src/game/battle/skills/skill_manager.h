@@ -60,7 +60,7 @@ class kv_SkillManager {
   Actor_CoreEntity& m_owner;
   kv_SkillSlot m_slot;
   StateEffectList m_effects;
-  std::vector<std::uint32_t> m_reached;
+  std::vector<std::uint32_t, kv_Blocks::Allocator<std::uint32_t>> m_reached;
 
   int m_requestedCid = 0;
   std::int64_t m_requestTick = 0, m_updateTick = 0;
