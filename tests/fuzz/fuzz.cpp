@@ -23,7 +23,7 @@ namespace {
 // stays until the next one, so it may take the inputs before to repeat a failure.
 template <HostileServer::Place PLACE>
 void hearAnswers(const std::string& bytes) {
-  constexpr int INPUTS_A_CLIENT = 2000, MOST_MESSAGES = 8;
+  constexpr int INPUTS_A_CLIENT = 1000, MOST_MESSAGES = 8;
   static HostileServer* server;  // the last one stays: the fuzzer ends without a word
   static int inputs = 0;
   if (inputs++ % INPUTS_A_CLIENT == 0) {

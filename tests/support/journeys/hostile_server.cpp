@@ -6,11 +6,13 @@
 #include "data/records/record_type.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/startup/loading_bar_helper.h"
+#include "game/town/metropolis/city_arrival.h"
 #include "game/town/step_hometown.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/system_messages.h"
 #include "protocol/network_util.h"
+#include "support/journeys/mission_robot.h"
 
 namespace {
 
@@ -46,7 +48,7 @@ HostileServer::HostileServer(Place place)
 }
 
 bool HostileServer::isThere() const {
-  const bool runs = m_place == TOWN ? bool(Step_Hometown::running()) : bool(Step_MissionPlay::running());
+  const bool runs = m_place == TOWN ? bool(Step_Hometown::running()) : MissionRobot::isPlayed();
   return runs && !qd_LoadingBarHelper::NowLoading();
 }
 
@@ -54,6 +56,7 @@ bool HostileServer::isThere() const {
 void HostileServer::enter() {
   qd_LoadingBarHelper::reset();
   qd_LoadingBarHelper::init();
+  CityArrival::end(false);
   if (isThere()) return;
   m_robot.client().LeaveRunning();
   if (!logIn(m_robot.server, "ann")) m_robot.fail("the login has failed");
