@@ -227,7 +227,7 @@ void readClientTable(const std::string& bytes) {
 Examples clientTables() {
   Examples examples;
   for (const ClientTable& table : CLIENT_TABLES)
-    examples.push_back(char(&table - CLIENT_TABLES) + files({table.file}).at(0));
+    examples.push_back(char(&table - CLIENT_TABLES) + files({'/' + std::string(table.file)}).at(0));
   return examples;
 }
 
