@@ -1,6 +1,5 @@
 #include "app/screen_tour/screen_tour.h"
 #include "game/social/chat_screen.h"
-#include "game/social/dunnet/dunnet_helper.h"
 #include "game/social/net_cafe_helper.h"
 
 void ScreenTour::tourCommunity() {
@@ -9,9 +8,7 @@ void ScreenTour::tourCommunity() {
   social->say(hazel, ann, "Are you coming to the harbour tonight?");
   social->say(ann, hazel, "As soon as the bread is out of the oven!");
   ann.exchanges = {{{"item_id", 1}, {"point", 50}, {"amount", 5000}, {"created_at", SocialService::now()}}};
-  navigation().OnUI_DunnetMenu();
-  if (!qd_DunnetHelper::session().IsConnected) tap("OK");  // to link the account
-  until([&] { return text(Id::DunnetMenu, "label_user_id") == ann.id && !sees("OK"); });
+  enterCommunity(*this);
   see(Id::DunnetMenu);
   constexpr int ASKS_AFTER_MS = 600;  // the service for what the screen shows
   for (const Id part : {Id::DunTomo, Id::DunTalk, Id::DunRanking, Id::DunTrophy}) {
