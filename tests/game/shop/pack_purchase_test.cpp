@@ -6,6 +6,7 @@
 #include "game/shop/pack_tile.h"
 #include "platform/network.h"
 #include "protocol/messages/shop_messages.h"
+#include "support/changed_row.h"
 #include "ui/lists/list_control.h"
 #include "ui/ui_mgr.h"
 
@@ -83,6 +84,7 @@ TEST(PackPurchases, APackOfTheSameSizeIsNotMistakenForTheTappedOne) {
 }
 
 TEST(PackPurchases, WhoHasTooFewPointsIsLedToMore) {
+  const ChangedRow portal(&kv_ConstVars::PYX_URL_POINT_CHARGE), operators(&kv_ConstVars::NUV_URL_POINT_CHARGE);
   std::vector<std::string> pages;
   for (const WayToPay& way : {BY_PORTAL, BY_OPERATOR}) {
     PackBuyer buyer(way);
