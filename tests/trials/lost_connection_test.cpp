@@ -33,25 +33,17 @@ struct LostConnection : testing::Test {
   explicit LostConnection(const MakePlayer& makePlayer) : player(makePlayer(trial)) {
     Account& shopper = robot.server.add("shopper", "shopper");
     shopper.m_StartingGuild = std::exchange(robot.server.account("veteran").m_StartingGuild, {});
+    listen();
     robot.rig().polls.push_back([this] {
-      if (std::exchange(m_restarts, false)) robot.server.restart();
+      if (std::exchange(m_restarts, false)) robot.server.restart(), listen();
     });
     robot.signIn("shopper");
   }
 
   // At one of the next messages the server drops the player, before or after it has served that, or starts anew.
   void breakSoon(int within) {
-    enum { BEFORE, AFTER, RESTART, KINDS };
-    const int kind = trial.below(KINDS);
+    m_kind = trial.below(KINDS);
     m_left = trial.below(within);
-    const auto usual = robot.server->faults.received;
-    robot.server->faults.received = [=, this](Session& session, kv_MessageView request) {
-      if (m_left < 0 || m_left-- > 0) return usual(session, request);
-      fmt::print("It breaks at {}\n", request.type().name);
-      m_restarts = kind == RESTART;
-      session.drop();
-      return kind == BEFORE ? GameServer::Skip : usual(session, request);
-    };
   }
 
   void comeHome(Monkey& player, const std::string& account) {
@@ -155,7 +147,21 @@ struct LostConnection : testing::Test {
   Monkey monkey{robot, trial, "shopper"};
 
  private:
-  int m_left = -1;
+  enum { BEFORE, AFTER, RESTART, KINDS };
+
+  // A server that has started anew knows nothing of this.
+  void listen() {
+    robot.server->faults.received = [this, usual = robot.server->faults.received](auto& session, auto request) {
+      if (m_left < 0 || m_left-- > 0) return usual(session, request);
+      fmt::print("It breaks at {}\n", request.type().name);
+      m_restarts = m_kind == RESTART;
+      session.drop();
+      return m_kind == BEFORE ? GameServer::Skip : usual(session, request);
+    };
+  }
+
+  int m_kind = BEFORE;
+  int m_left = -1;  // messages until then
   bool m_restarts = false;
 };
 
