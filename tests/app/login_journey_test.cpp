@@ -81,14 +81,13 @@ TEST(LoginJourney, EverySampleAccountGetsIn) {
 
 // The guides of the town wait for the end of an open page.
 TEST(LoginJourney, WithoutANetworkTheNewsAreNotLeftOpenUnseen) {
-  platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{}; });
   SigningRobot robot(SMALL);
   robot.startAtLogin();
+  platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{}; });
   robot.submit("veteran", SampleServer::PASSWORD);
   robot.until([] { return Step_Hometown::running() && !qd_LoadingBarHelper::NowLoading(); });
   robot.wait(500);
   EXPECT_FALSE(WebViewHelper::IsOpenWebView());
-  platform::setNetworkInterfaces(nullptr);
 }
 
 TEST(LoginJourney, APasswordThatWasStoredPlainlyMovesToTheSecrets) {

@@ -6,7 +6,6 @@
 #include "game/growth/material_tile.h"
 #include "game/scenes/hud/hud_item.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
-#include "platform/system/facts.h"
 #include "protocol/messages/dragon_messages.h"
 #include "protocol/messages/fellow_messages.h"
 #include "server/game/refusals.h"
@@ -36,10 +35,7 @@ constexpr Request request(const char* name, int screen, int shows, void (*prepar
 
 // Only phones connect again by themselves.
 struct GrowthRequests : GrowthStage, testing::WithParamInterface<Request> {
-  GrowthRequests() : GrowthStage({.phone = true}) {
-    platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{{"eth0", true}}; });
-  }
-  ~GrowthRequests() override { platform::setNetworkInterfaces(nullptr); }
+  GrowthRequests() : GrowthStage({.phone = true}) {}
 
   const Request& request = GetParam();
 

@@ -35,19 +35,7 @@ struct Empty final : Scene {
   kv_CoreEntity* Player() const override { return nullptr; }
 };
 
-// Whatever the machine has.
-struct WithNetwork : testing::Test {
-  WithNetwork() { setNetwork(true); }
-  ~WithNetwork() override { platform::setNetworkInterfaces(nullptr); }
-  static void setNetwork(bool isUp) {
-    static bool hasNetwork;
-    hasNetwork = isUp;
-    platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{{"eth0", hasNetwork}}; });
-  }
-};
-using ChannelReconnect = WithNetwork;
-
-struct Reconnect : WithNetwork {
+struct Reconnect : testing::Test {
   Reconnect() { robot.signIn(); }
 
   template <class Scene>
@@ -139,14 +127,14 @@ TEST_F(Reconnect, EndsTheGameWithoutAWayToSignIn) {
 }
 
 TEST_F(Reconnect, WithoutANetworkAsksAfterTwelveSecondsAndSendsNothing) {
-  setNetwork(false);
+  platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{}; });
   drop();
   robot.server.log();
   robot.wait(11500);
   EXPECT_FALSE(robot.sees("OK"));
   robot.until([&] { return robot.sees("The connection was lost."); }, 1500);
   EXPECT_EQ(robot.server.log(), "");
-  setNetwork(true);
+  platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{{"eth0", true}}; });
   robot.tap("OK");
   awaitReturn();
 }
@@ -186,7 +174,7 @@ TEST_F(Reconnect, DoesNotCoverThePopupOfAFailedFirstLoad) {
 }
 
 // A guest has no scene to reconnect in until the first load is complete.
-TEST_F(ChannelReconnect, ANetworkThatIsLostUnderTheLoadingScreenEndsInAPopup) {
+TEST(ChannelReconnect, ANetworkThatIsLostUnderTheLoadingScreenEndsInAPopup) {
   ChannelRobot robot({.phone = true});
   robot.startAsGuest();
   kv_LoginSession()->failLoginUnderWay();
@@ -203,7 +191,7 @@ TEST_F(ChannelReconnect, ANetworkThatIsLostUnderTheLoadingScreenEndsInAPopup) {
   EXPECT_TRUE(robot.rig().exits());
 }
 
-TEST_F(ChannelReconnect, APortalPlayerComesBackByTheKeyOrElseByThePortal) {
+TEST(ChannelReconnect, APortalPlayerComesBackByTheKeyOrElseByThePortal) {
   ChannelRobot robot({.phone = true});
   robot.pressStart();
   robot.tap("Sign in with an account");
@@ -227,7 +215,7 @@ TEST_F(ChannelReconnect, APortalPlayerComesBackByTheKeyOrElseByThePortal) {
   }
 }
 
-TEST_F(ChannelReconnect, AGuestFollowsAnInvitationWithTheSessionKey) {
+TEST(ChannelReconnect, AGuestFollowsAnInvitationWithTheSessionKey) {
   ChannelRobot robot({.phone = true});
   robot.startAsGuest();
   const int host = qd_LoginHelper::ServerConnectID() == qd_LoginHelper::ServerList().at(0).m_ServerID
@@ -241,7 +229,7 @@ TEST_F(ChannelReconnect, AGuestFollowsAnInvitationWithTheSessionKey) {
   EXPECT_EQ(qd_LoginHelper::ServerConnectID(), host);
 }
 
-TEST_F(ChannelReconnect, AGuestWhoseHostCannotBeReachedComesBack) {
+TEST(ChannelReconnect, AGuestWhoseHostCannotBeReachedComesBack) {
   ChannelRobot robot({.phone = true});
   robot.startAsGuest();
   const auto& own = qd_LoginHelper::ServerList().at(0);
@@ -260,7 +248,7 @@ TEST_F(ChannelReconnect, AGuestWhoseHostCannotBeReachedComesBack) {
   EXPECT_FALSE(EtcHelper::ReConnectInvite() || EtcHelper::InviteConnectLoginStep());
 }
 
-TEST_F(ChannelReconnect, AGuestSignsInWithTheSavedKeyAndKeepsItThroughEveryFailure) {
+TEST(ChannelReconnect, AGuestSignsInWithTheSavedKeyAndKeepsItThroughEveryFailure) {
   ChannelRobot robot({.phone = true});
   robot.startAsGuest();
   const auto saved = robot.secrets->values;

@@ -6,7 +6,6 @@
 #include "game/scenes/session/step_restore_disconnecting.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
-#include "platform/system/facts.h"
 #include "player/status_model.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/login_messages.h"
@@ -213,7 +212,6 @@ TEST_F(ClassChangeInTown, TheTownTellsOnceOfNewClassesAndShowsTheNewLook) {
 }
 
 TEST_F(ClassChangeInTown, AChangeWhoseAnswerIsLostIsThereAfterTheReconnection) {
-  platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{{"eth0", true}}; });
   robot.open(Id::ClassChange);
   robot.server.next<CPacket_PC_CLASS_CHANGE_REQ>().dropAfter();
   ask("Pikewoman");
@@ -227,7 +225,6 @@ TEST_F(ClassChangeInTown, AChangeWhoseAnswerIsLostIsThereAfterTheReconnection) {
   robot.open(Id::ClassChange);
   ask("Ruffian");
   robot.until([&] { return robot.isOpen(Id::ClassChange_Cut); });
-  platform::setNetworkInterfaces(nullptr);
 }
 
 }  // namespace

@@ -2,7 +2,6 @@
 #include "game/party/own_fellows.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
 #include "game/scenes/startup/loading_bar_helper.h"
-#include "platform/system/facts.h"
 #include "player/status_model.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/fellow_messages.h"
@@ -123,7 +122,6 @@ TEST_F(FellowInfo, NoAnswerLeavesItDeaf) {
 }
 
 TEST(FellowInfoInTown, ALostConnectionCostsNeitherTheRoomNorTheScreen) {
-  platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{{"eth0", true}}; });
   TownRobot robot{{.phone = true}};  // a PC does not come back by itself
   robot.open(SCREEN);
   robot.picture("in_town");
@@ -136,7 +134,6 @@ TEST(FellowInfoInTown, ALostConnectionCostsNeitherTheRoomNorTheScreen) {
   EXPECT_EQ(robot.text(SCREEN, "btn_extend"), "5/25");
   robot.tap(SCREEN, "btn_sort");
   robot.picture("back");
-  platform::setNetworkInterfaces(nullptr);
 }
 
 }  // namespace

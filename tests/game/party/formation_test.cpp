@@ -1,7 +1,6 @@
 #include "game/party/fellow_picker.h"
 #include "game/party/formation/formation_screen.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
-#include "platform/system/facts.h"
 #include "player/user_db.h"
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/login_messages.h"
@@ -116,10 +115,7 @@ TEST_F(Formation, ASecondTapOnTheFadingPickerAsksForNothing) {
 
 // Only phones connect again by themselves.
 struct FormationOnPhone : Formation {
-  FormationOnPhone() : Formation({.phone = true}) {
-    platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{{"eth0", true}}; });
-  }
-  ~FormationOnPhone() override { platform::setNetworkInterfaces(nullptr); }
+  FormationOnPhone() : Formation({.phone = true}) {}
 };
 
 TEST_F(FormationOnPhone, ALostConnectionEndsASwapAndLeavesAScreenThatWorks) {

@@ -2,7 +2,6 @@
 
 #include "game/results/step_mission_result_success.h"
 #include "game/town/step_hometown.h"
-#include "platform/system/facts.h"
 #include "support/journeys/town_robot.h"
 #include "support/stages/party_stage.h"
 #include "ui/ui_mgr.h"
@@ -112,7 +111,6 @@ TEST_F(ContinueVote, TheNextRunHasTheSamePlayers) {
 
 // A phone connects again, but its party has gone on without it.
 TEST(VoteWithoutConnection, LeadsHome) {
-  platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{{"eth0", true}}; });
   TownRobot robot({.phone = true});
   robot.signIn();
   kv_DefClientPacket::INST().onSend<CPacket_MISSION_START_REQ>([](auto&) { return false; });
@@ -125,7 +123,6 @@ TEST(VoteWithoutConnection, LeadsHome) {
   robot.until([] { return !qd_LoadingBarHelper::NowLoading(); });
   EXPECT_FALSE(robot.isOpen(VOTE));
   robot.tapHud(HudItemId::CHAT);
-  platform::setNetworkInterfaces(nullptr);
 }
 
 }  // namespace

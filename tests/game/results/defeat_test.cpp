@@ -15,7 +15,6 @@
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
 #include "game/town/step_metropolis.h"
-#include "platform/system/facts.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/mission_messages.h"
@@ -159,10 +158,7 @@ TEST_F(Defeat, AStoryAtTheEndGoesBeforeTheOfferOfAnotherRun) {
 }
 
 struct DefeatOnAPhone : Defeat {  // which connects again by itself
-  DefeatOnAPhone() : Defeat({.phone = true}) {
-    platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{{"eth0", true}}; });
-  }
-  ~DefeatOnAPhone() override { platform::setNetworkInterfaces(nullptr); }
+  DefeatOnAPhone() : Defeat({.phone = true}) {}
 };
 
 TEST_F(DefeatOnAPhone, NobodyIsStuckWhereTheServerIsLostOrRefuses) {

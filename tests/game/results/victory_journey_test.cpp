@@ -4,7 +4,6 @@
 #include "game/results/step_mission_result_success.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
 #include "game/scenes/startup/loading_bar_helper.h"
-#include "platform/system/facts.h"
 #include "player/fellows/fellow_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
@@ -130,7 +129,6 @@ TEST_F(VictoryJourney, WhoKnowsTheMissionMayPlayItAgainGiveUpAndGoHome) {
 
 // It drops before the answer to the report, and once more during the results.
 TEST(VictoryReconnect, ALostConnectionNeitherLosesNorDoublesTheReward) {
-  platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{{"eth0", true}}; });
   MissionRobot robot({.phone = true});
   robot.begin("forest_01");
   const auto money = [&] { return robot.server.account("veteran").m_User.m_StatusInfo.m_nBrem; };
@@ -151,7 +149,6 @@ TEST(VictoryReconnect, ALostConnectionNeitherLosesNorDoublesTheReward) {
   EXPECT_EQ(Step_MissionResult_Success::onStack(), results.get());
   EXPECT_EQ(money(), paid);
   EXPECT_EQ(kv_UserDB::UserStatusModel().Brem(), paid);
-  platform::setNetworkInterfaces(nullptr);
 }
 
 }  // namespace

@@ -12,7 +12,6 @@
 #include "game/story/portrait_manager.h"
 #include "game/story/step_prologue.h"
 #include "game/town/step_hometown.h"
-#include "platform/system/facts.h"
 #include "player/fellows/fellow_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
@@ -148,10 +147,7 @@ TEST_F(Prologue, AFriendsCodeAndTheBackKeyBothEndTheMaking) {
 // --- A phone, whose connection comes back ---
 
 struct PrologueOnAPhone : Prologue {
-  PrologueOnAPhone() : Prologue({.width = 1136, .height = 640, .phone = true}) {
-    platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{{"eth0", true}}; });
-  }
-  ~PrologueOnAPhone() override { platform::setNetworkInterfaces(nullptr); }
+  PrologueOnAPhone() : Prologue({.width = 1136, .height = 640, .phone = true}) {}
 };
 
 TEST_F(PrologueOnAPhone, TheMakingGoesOnAndACharacterWhoseAnswerWasLostIsMade) {

@@ -7,7 +7,6 @@
 #include "game/story/portraits/portrait_controller.h"
 #include "game/story/portraits/portrait_screen.h"
 #include "game/town/step_hometown.h"
-#include "platform/system/facts.h"
 #include "player/progress/mission_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/quest_messages.h"
@@ -242,7 +241,6 @@ TEST_F(StoryLayer, AChangeOfPlaceLeavesASceneThatCanBeEnded) {
 }
 
 TEST(StoryReconnect, APhoneGoesOnWithTheScene) {
-  platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{{"eth0", true}}; });
   MissionRobot robot{{.phone = true}};
   forgetQuest(robot.server);
   robot.signIn();
@@ -252,7 +250,6 @@ TEST(StoryReconnect, APhoneGoesOnWithTheScene) {
   robot.until([] { return !Step_RestoreDisconnecting::DoingRestoreDisconnecting(); }, 20000);
   robot.skipStory();
   robot.open(Id::Worldmap);
-  platform::setNetworkInterfaces(nullptr);
 }
 
 // The popup that says so lies below the scene.

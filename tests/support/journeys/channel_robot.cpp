@@ -13,10 +13,7 @@ ChannelRobot::ChannelRobot(const RigOptions& options, const std::vector<std::str
   platform::setUrlOpener([this](const std::string& url) { openedPages.push_back(url); });
 }
 
-ChannelRobot::~ChannelRobot() {
-  platform::setUrlOpener(nullptr);
-  platform::setSecrets(kv_Make<platform::MemorySecrets>());
-}
+ChannelRobot::~ChannelRobot() { platform::setUrlOpener(nullptr); }
 
 void ChannelRobot::pressStart() {
   end();

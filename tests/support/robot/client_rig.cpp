@@ -13,6 +13,7 @@
 #include "platform/real_work.h"
 #include "platform/sound_switch.h"
 #include "platform/system/browser_invocation.h"
+#include "platform/system/secrets.h"
 #include "support/stages/offscreen.h"
 
 namespace {
@@ -22,12 +23,19 @@ constexpr std::chrono::minutes LONGEST_WORK{2};
 
 std::mt19937_64 dice;
 
+// One that is up, whatever the machine has.
+platform::NetworkWatch watchNetwork() {
+  platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{{"eth0", true}}; });
+  return {};
+}
+
 }  // namespace
 
 ClientRig::ClientRig(const RigOptions& options)
     : m_options(options),
       m_blind(options.isSeen || !std::getenv("NO_PICTURES") ? std::nullopt
                                                             : std::optional<platform::BlindGpu>(std::in_place)),
+      m_network(watchNetwork()),
       m_web(options.patchFolder),
       m_stage(kv_Make<platform::Stage>(options.width, options.height,
                                        kv_Make<platform::GpuLayer>(offscreenWindow(options.width, options.height)))),
@@ -54,6 +62,8 @@ ClientRig::~ClientRig() {
   platform::soundsAreHeard = true;
   platform::setRandom(nullptr);
   platform::setFacts(m_factsBefore);
+  platform::setNetworkInterfaces(nullptr);
+  platform::setSecrets(kv_Make<platform::MemorySecrets>());
 }
 
 // --- Start and end ---

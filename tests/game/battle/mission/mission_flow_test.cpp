@@ -3,7 +3,6 @@
 #include "game/battle/step_battle_effect.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
-#include "platform/system/facts.h"
 #include "player/progress/mission_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
@@ -141,10 +140,7 @@ TEST_F(MissionFlow, LeavesNothingBehindWheneverItIsLeft) {
 }
 
 struct MissionFlowOnAPhone : MissionFlow {  // which connects again by itself
-  MissionFlowOnAPhone() : MissionFlow({.phone = true}) {
-    platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{{"eth0", true}}; });
-  }
-  ~MissionFlowOnAPhone() override { platform::setNetworkInterfaces(nullptr); }
+  MissionFlowOnAPhone() : MissionFlow({.phone = true}) {}
 };
 
 TEST_F(MissionFlowOnAPhone, ARunWhoseAnswerWasLostOpensAndIsPaidOnce) {
