@@ -21,10 +21,13 @@
 #include "game/chat/chat_manager.h"
 #include "game/fillers/items/item_icon.h"
 #include "game/fishing/fishing_helper.h"
+#include "game/items/stores/store_sell_screen.h"
 #include "game/login/login_flow.h"
 #include "game/login/login_helper.h"
 #include "game/login/web_login.h"
 #include "game/mail/gift_box_helper.h"
+#include "game/mail/mail_helper.h"
+#include "game/party/fellow_picker.h"
 #include "game/quests/interaction_manager.h"
 #include "game/quests/npc_screen.h"
 #include "game/scenes/bubbles/speech_bubble_mgr.h"
@@ -40,9 +43,11 @@
 #include "game/scenes/session/step_login.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/web/web_view_helper.h"
+#include "game/social/friends_screen.h"
 #include "game/story/information_manager.h"
 #include "game/story/portrait_manager.h"
 #include "game/town/entities/home_worker.h"
+#include "game/town/metropolis/city_arrival.h"
 #include "game/town/step_hometown.h"
 #include "game/worldmap/energy_gauge_screen.h"
 #include "model/equip_manager.h"
@@ -178,6 +183,7 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   registerFeatures(), atEnd(kv_NetworkUtil::reset);
   kv_Make<kv_UserDB>(), atEnd(kv_UserDB::reset);
   atEnd(kv_FishingHelper::reset), atEnd(Step_Hometown::reset), atEnd(NPC_UI::reset);
+  atEnd([] { CityArrival::end(false); });
   LoginFlow::init(), atEnd(LoginFlow::reset);
   EnergyGage_UI::init(), atEnd(EnergyGage_UI::reset);
   vs_Vars::BuilderCommands = kv_CoreConfig::INST->allowsBuilderCommands(), atEnd(vs_VirtualServer::reset);
@@ -185,7 +191,9 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   qd_MousePointerHelper::init(), atEnd(qd_MousePointerHelper::reset);
   InteractionMgr::INST();
   create<HomeTown_WorkerManager>();
-  atEnd(PopupHelper::reset), atEnd(WebViewHelper::reset), atEnd(NaviHandler::reset), atEnd(GiftBoxHelper::reset);
+  atEnd(PopupHelper::reset), atEnd(WebViewHelper::reset), atEnd(NaviHandler::reset);
+  atEnd(GiftBoxHelper::reset), atEnd(MailHelper::reset);
+  atEnd([] { Party_FellowSelect_UI::resetSort(), StoreSell_UI::resetSort(), DunTomo_UI::resetTab(); });
   atEnd(qd_MiniMapHelper::ClearMiniMapData);
   create<kv_EquipManager>();
   create<kv_SpeechBubbleMgr>();

@@ -10,6 +10,7 @@
 namespace {
 
 std::deque<CMsgData>& m_MsgDataVec = *new std::deque<CMsgData>;
+double sinceRequest = 0;
 
 CMsgData* held(std::uint32_t uid) {
   const auto found = std::ranges::find(m_MsgDataVec, uid, &CMsgData::m_MsgUID);
@@ -30,11 +31,16 @@ const CMsgData* find(std::uint32_t uid) { return held(uid); }
 
 void MailInfoReq_OneMinuteCycle(double elapsed) {
   constexpr double CYCLE = 60;
-  static double gathered = 0;
-  gathered += elapsed;
-  if (gathered < CYCLE) return;
-  gathered = 0;
+  sinceRequest += elapsed;
+  if (sinceRequest < CYCLE) return;
+  sinceRequest = 0;
   kv_NetworkUtil::CurrentSocket().Send(CPacket_MSG_INFO_REQ{});
+}
+
+void reset() {
+  m_MsgDataVec.clear();
+  sinceRequest = 0;
+  Postbox_UI::forgetNotices();
 }
 
 void CopyMailInfoList(const CPacket_MSG_INFO_RES& answer) {

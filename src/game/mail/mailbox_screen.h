@@ -17,6 +17,7 @@ class Postbox_UI final : public Popup_UI {
 
   static void setNotiCount(Tab tab, int count);  // unread letters, presents
   static void setAlarm(Tab tab, bool on);
+  static void forgetNotices() { m_notices[MAIL] = m_notices[GIFTS] = {}; }        // as at the start of the program
   static std::vector<std::uint32_t>& checkMailList() { return m_listCheckMail; }  // in the order of ticking
 
   Postbox_UI();

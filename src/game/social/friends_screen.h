@@ -13,7 +13,8 @@ class DunTomo_UI final : public kv_CoreLayerUI {
   enum : int { TAB_INDEX_LIST, TAB_INDEX_REQUEST, TAB_INDEX_ACCEPT, TAB_INDEX_INVITE };
 
   DunTomo_UI();
-  static int TabIndex() { return s_tab; }  // it outlives the screen
+  static int TabIndex() { return s_tab; }             // it outlives the screen
+  static void resetTab() { s_tab = TAB_INDEX_LIST; }  // as at the start of the program
   void UpdateCurrentList() { showTab(true); }
 
  private:

@@ -4,7 +4,6 @@
 
 #include "game/growth/fellow_growth_screen.h"
 #include "game/growth/material_slots.h"
-#include "game/party/fellow_picker.h"
 #include "player/fellows/fellow_model.h"
 #include "player/items/item_model.h"
 #include "player/status_model.h"
@@ -21,7 +20,6 @@ struct GrowthStage : testing::Test {
   static constexpr int SPARE = 100, SPARES = 20;
 
   explicit GrowthStage(const RigOptions& options = {}) : robot(options) {
-    Party_FellowSelect_UI::resetSort();
     Account& veteran = account();
     veteran.m_User.m_StatusInfo.m_nBrem = 1000000;
     veteran.m_User.m_StatusInfo.m_sMaxFellowSlotCount = 100;

@@ -29,7 +29,6 @@ struct TestPicker : Picker {
 
 struct FellowPicker : testing::Test {
   FellowPicker() {
-    Picker::resetSort();
     kv_UserDB::FellowModel().clearStorage();
     add(1, "odile", "minstrel", 2, 1);
     add(2, "tamsin", "archer", 9, 2);

@@ -1,4 +1,3 @@
-#include "game/party/fellow_picker.h"
 #include "game/party/formation/formation_screen.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
 #include "player/user_db.h"
@@ -19,7 +18,6 @@ constexpr std::uint32_t BRAM = 1, ODILE = 2, TAMSIN = 3, OLD_TAMSIN = 5;  // the
 
 struct Formation : testing::Test {
   explicit Formation(const RigOptions& options = {}) : robot(options) {
-    Party_FellowSelect_UI::resetSort();
     robot.open(Id::Formation);
     robot.wait(300);
     robot.server.log();

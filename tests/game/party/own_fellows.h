@@ -1,6 +1,5 @@
 #pragma once
 
-#include "game/party/fellow_picker.h"
 #include "player/fellows/fellow_model.h"
 #include "player/user_db.h"
 #include "support/journeys/online_robot.h"
@@ -10,8 +9,6 @@
 
 // The veteran's client, whose fellows are called by their last digit: 2 is Odile, 5 and 3 are Tamsins, 1 and 4 Brams.
 struct OwnFellows : testing::Test {
-  OwnFellows() { Party_FellowSelect_UI::resetSort(); }
-
   static std::uint32_t uid(int fellow) { return 0x10000000 + std::uint32_t(fellow); }
   static const CFellowData* fellow(int fellow) { return kv_UserDB::FellowModel().GetFellowData(uid(fellow)); }
 

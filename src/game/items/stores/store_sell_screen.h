@@ -19,6 +19,7 @@ class StoreSell_UI final : public Store_UI, public SellReceiver {
   void OnRecvExtend(const CPacket_UPGRADE_ITEM_SLOT_RES& answer) override;
 
   void setCurrentCategory(int category) override;
+  static void resetSort() { ms_SortType = ItemSort::GRADE; }  // as at the start of the program
 
  private:
   void InitializedCall() override;
