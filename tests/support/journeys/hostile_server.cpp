@@ -41,7 +41,8 @@ void deliver(kv_NetPacket packet) { (*table().Processor(packet.GetID()))(packet.
 
 HostileServer::HostileServer(Place place)
     : m_place(place), m_player(CPacket_USER_INFO_RES{.m_LoginUserData = m_robot.account().m_User}) {
-  m_numbers.insert(m_numbers.end(), 2, int(m_robot.account().uid()));
+  for (const std::uint32_t actor : {m_robot.playerId(), PartyStage::BO, PartyStage::IDA, WOLF})
+    m_numbers.insert(m_numbers.end(), 2, int(actor));
   expectTrouble();
   enter();
   for (const kv_MessageType* type : answers()) learn(*type->members, table().Cached(type->id.number)->view().body());
@@ -125,6 +126,11 @@ void HostileServer::say(const kv_MessageType& type) {
   deliver(m_player);
 }
 
+void HostileServer::step() {
+  constexpr int LONG_FRAME_MS = 200;
+  if (!m_robot.rig().step(LONG_FRAME_MS)) m_robot.fail("what an answer has begun never ends");
+}
+
 void HostileServer::learn(Members members, const void* record) {
   for (const kv_Member& member : members) {
     if (member.kind == kv_Member::Record) learn(*member.record, member.in(record));
@@ -132,7 +138,7 @@ void HostileServer::learn(Members members, const void* record) {
       for (std::size_t i = 0; i < member.list.count(member.in(record)); ++i)
         learn(*member.list.record, member.list.at(member.in(record), i));
     else if (member.kind == kv_Member::Int || member.kind == kv_Member::Uint || member.kind == kv_Member::Word)
-      m_known[member.name].push_back(member.number(record));
+      if (const int number = member.number(record)) m_known[member.name].push_back(number);
   }
 }
 

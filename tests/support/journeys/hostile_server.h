@@ -21,7 +21,7 @@ class HostileServer {
 
   void openScreen();                     // in the town, for the answers to meet; the last one closes
   void say(const kv_MessageType& type);  // the player is itself again afterwards
-  void step() { m_robot.step(); }
+  void step();                           // a long one: blows land and screens move
 
  private:
   using Members = std::span<const kv_Member>;
