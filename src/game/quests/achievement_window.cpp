@@ -151,7 +151,7 @@ void Achievement_UI::showRows(std::vector<AchievementRow> rows, std::string_view
 }
 
 void Achievement_UI::unmarkNew() {
-  for (const int cid : std::exchange(m_NewAchievementCidList, {})) achievements().UnmarkNew(cid);
+  for (const int cid : std::exchange(m_NewAchievementCidList, {})) kv_AchievementManager::UnmarkNew(cid);
 }
 
 // --- What an achievement brings ---

@@ -50,7 +50,7 @@ class kv_AchievementManager final : public kv_ReadyModel {
   // The marks are kept on the device.
   bool IsNew(int id) const;
   void MarkAsNew(int id);
-  void UnmarkNew(int id);
+  static void UnmarkNew(int id);  // also when the player's data has gone
 
   const std::map<int, CAchievementData>& progressingList() const { return m_progressing; }
   const std::map<int, CAchievementData>& completeList() const { return m_complete; }

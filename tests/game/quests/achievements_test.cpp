@@ -219,6 +219,17 @@ TEST_F(Achievements, TheWindowSortsThemAndForgetsWhatWasNew) {
   EXPECT_FALSE(robot.sees(ICON, "label_cnt_num")) << "the icon still counts it";
 }
 
+TEST_F(Achievements, WhatWasSeenIsNoLongerNewAfterAnExitFromTheWindow) {
+  robot.signIn();
+  hold({begun(2)});
+  model().MarkAsNew(2);
+  AchievementIcon_UI::ActiveAchievementUI();
+  robot.until([&] { return robot.isOpen(WINDOW); });
+  robot.end();
+  robot.signIn();
+  EXPECT_FALSE(model().IsNew(2));
+}
+
 TEST_F(Achievements, TheLastCompletedIsTheFirstOfThePageAndOutsideServicesHaveNone) {
   robot.signIn();
   const ChangedRow<Info> outside(row(4));
