@@ -91,9 +91,6 @@ void printFrames(const FrameMeter& meter) {
     fmt::print("{} {} {}\n", meter.ms()[i], meter.allocations()[i], meter.drawCalls()[i]);
 }
 
-// The talk with a server allocates, and a list that grows longer than ever before.
-constexpr double MOST_ALLOCATING = 0.25;  // % of the frames
-
 void reportFrames(const std::string& where, const std::string& part) {
   std::vector<double> ms, allocations, drawCalls;
   for (const auto& [time, blocks, calls] : leastOf<3>(part))
@@ -103,7 +100,7 @@ void reportFrames(const std::string& where, const std::string& part) {
   report(where + ", 99 of 100 frames", FrameMeter::quantile(ms, 0.99), 1, "ms");
   report(where + ", worst frame", FrameMeter::quantile(ms, 1), 1, "ms");
   report(where + ", allocations in the median frame", FrameMeter::quantile(allocations, 0.5), 0, "");
-  report(where + ", frames with an allocation", allocating * 100, MOST_ALLOCATING, "%");
+  report(where + ", frames with an allocation", allocating * 100, 0, "%");
   report(where + ", draw calls", FrameMeter::quantile(drawCalls, 0.5), 60, "");
   report(where + ", most draw calls", FrameMeter::quantile(drawCalls, 1), 60, "");
 }
@@ -391,7 +388,7 @@ void battleFrames() {
   Battle robot;
   const platform::WindowDrawing drawing(true);
   FrameMeter meter(robot);
-  robot.frames(meter, 3000);
+  robot.frames(meter, 4000);  // with the first question for mail: what it brings takes memory once a minute
   meter.forget();
   robot.frames(meter, 2000);
   printFrames(meter);

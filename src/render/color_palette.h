@@ -10,7 +10,9 @@
 // colours lie in pages, of which a draw call sees one. The first of each page changes nothing.
 class kv_ColorPalette {
  public:
-  static constexpr int PAGE = 32;
+  static constexpr int PAGE = 32, PAGE_NUMBERS = PAGE * 12;
+
+  kv_ColorPalette() { m_colors.reserve(PAGE); }
 
   // Its place, counted over all pages, whatever its alpha factor: that stays with the quad. -1 for a colour that makes
   // alpha from other channels, or the reverse.
@@ -20,7 +22,7 @@ class kv_ColorPalette {
   std::span<const float> page(int page) const;  // for premultiplied texels: rows for red, green, blue
 
  private:
-  using Rows = std::array<float, 12>;
+  using Rows = std::array<float, PAGE_NUMBERS / PAGE>;
   std::vector<Rows> m_colors;
   kv_ColorMatrix m_last;
   int m_lastPlace = 0;

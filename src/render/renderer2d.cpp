@@ -385,10 +385,9 @@ void kv_Renderer2D::draw(platform::GpuContext& context, const Run& run) {
 void kv_Renderer2D::setVertexConstants(platform::GpuContext& context, int palettePage) {
   const auto place = kv_VertexConstants(m_matVP);
   if (palettePage < 0) return context.setVertexConstants(place);
-  const auto colors = m_palette.page(palettePage);
-  m_constants.assign(place.begin(), place.end());
-  m_constants.insert(m_constants.end(), colors.begin(), colors.end());
-  context.setVertexConstants(m_constants);
+  std::array<float, place.size() + kv_ColorPalette::PAGE_NUMBERS> constants;
+  const auto colors = std::ranges::copy(place, constants.begin()).out;
+  context.setVertexConstants({constants.begin(), std::ranges::copy(m_palette.page(palettePage), colors).out});
 }
 
 // In whole pixels of the target.

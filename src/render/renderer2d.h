@@ -125,7 +125,6 @@ class kv_Renderer2D final : public kv_IBase, public kv_IRenderer {
   std::vector<Run> m_runs;
   std::vector<kv_ColorMatrix> m_colors;  // that go to programs as constants
   kv_ColorPalette m_palette;
-  std::vector<float> m_constants;
   std::vector<kv_RenderingBuffer> m_records;
   std::vector<kv_Rectangle> m_scissors;
   int m_scissor = -1;

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "objects/blocks.h"
 #include "objects/ref.h"
 #include "resource/resource_type.h"
 
@@ -60,7 +61,7 @@ class kv_Resource_Core : public kv_IBase {
   Args m_args;
   int m_tag = kv_VitalType::CREATE;
   int m_error = 0;
-  std::vector<kv_Resource_Inst*> m_instances;
+  std::vector<kv_Resource_Inst*, kv_Blocks::Allocator<kv_Resource_Inst*>> m_instances;
   kv_ResourceLoad* m_load = nullptr;  // only while it loads
   std::uint32_t m_handle = 0xFFFFFFFF;
 };

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/lists/collections.h"
+#include "objects/blocks.h"
 
 // First in, first out. A fixed queue refuses entries when it is full, any other grows by half. Room is made once, at
 // construction. Asked for an entry that it doesn't have, it gives an empty one.
@@ -60,18 +61,20 @@ class kv_CircularQueue {
   }
 
  private:
+  using Ring = std::vector<T, kv_Blocks::Allocator<T>>;
+
   std::size_t place(std::size_t index) const {
     const std::size_t at = m_begin + index;
     return at < m_ring.size() ? at : at - m_ring.size();
   }
   void grow() {
-    std::vector<T> larger(m_ring.size() + std::max<std::size_t>((m_ring.size() + 1) / 2, 1));
+    Ring larger(m_ring.size() + std::max<std::size_t>((m_ring.size() + 1) / 2, 1));
     for (std::size_t i = 0; i < m_count; ++i) larger[i] = std::move(m_ring[place(i)]);
     m_ring = std::move(larger);
     m_begin = 0;
   }
 
-  std::vector<T> m_ring;
+  Ring m_ring;
   std::size_t m_begin = 0, m_count = 0;
   bool m_fixed;
 };
