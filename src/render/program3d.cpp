@@ -94,11 +94,12 @@ kv_Ref<platform::GpuProgram> compile(platform::GpuContext& context, const kv_Con
     for (std::string* text : {&vertex, &fragment}) text->replace(text->find(VERSION), VERSION.size(), version);
     return kv_Make<platform::GpuProgram>(&context, vertex, fragment);
   };
-  if (context.isSoftware()) try {
-      return with(countingTexel, NEWER_VERSION);
-    } catch (const std::exception&) {  // it lacks that version
-    }
-  return with(branchingTexel, VERSION);
+  if (!context.isSoftware()) return with(branchingTexel, VERSION);
+  try {
+    return with(countingTexel, NEWER_VERSION);
+  } catch (const std::exception&) {  // it lacks that version
+    return with(branchingTexel, VERSION);
+  }
 }
 
 static_assert(platform::GpuContext::TEXTURES == 8 && kv_ColorPalette::PAGE == 32, "the programs' texts say so");

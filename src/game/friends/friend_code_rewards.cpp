@@ -14,7 +14,6 @@
 
 using qd_UIDataSettingHelper::localText;
 using qd_UIDataSettingHelper::Panel;
-using qd_UIDataSettingHelper::SetEnableUI;
 
 namespace {
 

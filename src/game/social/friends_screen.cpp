@@ -64,7 +64,7 @@ void DunTomo_UI::InitializedCall() {
   handlers.push_back({this, [this] { search(); }});
   handlers.push_back({this, [this] { close(); }});
   handlers.push_back([] { SocialPopups::explain(TID::DUNNETINFOPOP_TITLE_FRIEND, TID::DUNNETINFOPOP_MESSAGE_FRIEND); });
-  DataFormContainer().setEventFormSource(std::move(handlers));
+  DataFormContainer().setEventFormSource(handlers);
 }
 
 void DunTomo_UI::ActivedCall() {
