@@ -35,7 +35,7 @@ void hearAnswers(const std::string& bytes) {
   server->chance = [&](std::size_t limit) { return rest.ConsumeIntegralInRange<std::size_t>(0, limit - 1); };
   server->openScreen();
   const auto& answers = HostileServer::answers();
-  for (int messages = 0; messages < MOST_MESSAGES && rest.remaining_bytes() > 0; ++messages)
+  for (int messages = 0; messages < MOST_MESSAGES && rest.remaining_bytes() > 0 && server->isThere(); ++messages)
     server->say(*answers[server->chance(answers.size())]);
   server->step();
 }

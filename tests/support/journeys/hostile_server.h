@@ -19,6 +19,9 @@ class HostileServer {
 
   static const std::vector<const kv_MessageType*>& answers();  // all that it may say
 
+  // Else an answer has led away. The way back takes long, and comes before the next answer.
+  bool isThere() const;
+
   void openScreen();                     // in the town, for the answers to meet; the last one closes
   void say(const kv_MessageType& type);  // the player is itself again afterwards
   void step();                           // a long one: blows land and screens move
@@ -26,7 +29,6 @@ class HostileServer {
  private:
   using Members = std::span<const kv_Member>;
 
-  bool isThere() const;
   void enter();
   void fillMission();
   void expectTrouble();
