@@ -227,6 +227,7 @@ void Step_MissionPlay::InUpdate(double elapsed) {
 void Step_MissionPlay::OnMissionEnd(bool ended) {
   m_bMissionEnd = ended;
   _resurrectMove = false;
+  if (ended) DeactiveRevive();  // else the question lies over the results, where "give up" would lose them
 }
 
 void Step_MissionPlay::closeBattleScreens() {

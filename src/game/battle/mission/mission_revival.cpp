@@ -78,7 +78,7 @@ bool Step_MissionPlay::hasAskedForHelp(std::uint32_t userId) const { return isLi
 // --- A user falls ---
 
 void Step_MissionPlay::UserDieRevivePopup(std::uint32_t userId) {
-  if (!GetMultiMode() || GetOtherUserInfoCount() == 0 || userId == 0) return;
+  if (!GetMultiMode() || m_bMissionEnd || GetOtherUserInfoCount() == 0 || userId == 0) return;
   if (hasAskedForHelp(userId) || isListed(m_arrDieActorUID, userId)) return;
   if (kv_UIMgr::INST && kv_UIMgr::INST->ckey_isActivated(UIFileCID::Revive)) return;
   m_arrDieActorUID.push_back(userId);

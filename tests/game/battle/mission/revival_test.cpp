@@ -77,6 +77,17 @@ TEST_F(MultiMission, AFallenPlayerAsksAndIsRevivedAtTheSecondTry) {
   EXPECT_FALSE(robot.isOpen(UIFileCID::Revive));
 }
 
+TEST_F(MultiMission, WhoeverLiesWhenItEndsIsAskedNoMore) {
+  enterMultiMode();
+  fall(*player);
+  EXPECT_TRUE(robot.isOpen(UIFileCID::Revive));
+  mission().OnMissionEnd(true);
+  EXPECT_FALSE(robot.isOpen(UIFileCID::Revive));
+  mission().UserDieRevivePopup(player->ID());  // a notice that comes late
+  robot.wait(100);
+  EXPECT_FALSE(robot.isOpen(UIFileCID::Revive));
+}
+
 TEST_F(MultiMission, ThePlayerHelpsWhoeverIsNearAndWalksToTheOthers) {
   enterMultiMode();
   fall(*other);
