@@ -154,7 +154,7 @@ TEST_F(PrologueOnAPhone, TheMakingGoesOnAndACharacterWhoseAnswerWasLostIsMade) {
   logIn("new");
   awaitMaking();
   robot.server.next<CPacket_CHECK_CHARACTER_NAME_REQ>().dropBefore();
-  makeCharacter("Wilma");
+  makeCharacter("Wil ma");  // the blank does not go in
   robot.until(Step_RestoreDisconnecting::DoingRestoreDisconnecting);
   robot.until([] { return !Step_RestoreDisconnecting::DoingRestoreDisconnecting(); }, 30000);
   EXPECT_TRUE(Step_CharacterMaking::running());

@@ -69,6 +69,7 @@ void CharacterMaking_UI::InitializedCall() {
   bind("entity_character", m_figure);
   bind("input_name", m_name);
   m_name->maxcharacterlength = kv_ConstantTable::INST().m_Chat_nLimitInputID;
+  m_name->setRestrict("^ ");  // a guild could not invite whoever has a blank in the name: NameField takes none
   onClick("btn_ok", [this] { submit(); });
   // The load has found a character: the answer to its making was lost with the last connection.
   LoginLoad::notices().add<&CharacterMaking_UI::OnComplete>(LoginLoad::COMPLETE, this);
