@@ -69,7 +69,7 @@ TEST_F(EquipRules, ATargetIsAskedForSlotAndKindButNoLevel) {
   EXPECT_EQ(refusal(EntityType::USER, swordsman, ItemEquipSlotType::Weapon), 0);
   EXPECT_EQ(refusal(EntityType::MONSTER, 0, ItemEquipSlotType::Accessory), Refusal::SLOT);
   EXPECT_EQ(refusal(EntityType::FELLOW, 0, ItemEquipSlotType::Weapon), Refusal::AVAILABILITY);
-  EXPECT_EQ(refusal(EntityType::USER, ClassCID::names().value("witch"), 1), Refusal::WEAPON_TYPE);
+  EXPECT_EQ(refusal(EntityType::USER, ClassCID::names().value("witch"), 1), Refusal::CLASS);
 
   const Row forBoth{.m_eRequire_AvailableType = ClassAvailableType::Both};
   EXPECT_TRUE(qd_EquipHelper::isAvailableTo(forBoth, EntityType::FELLOW));

@@ -81,6 +81,7 @@ struct Stats : SampleRules {
 // dragon form 588.8 + 660, 132 and 44. Iron skin adds 30 hit points and 10 % defence, twice it adds 60 and 18 %.
 TEST_F(Stats, OfThePlayerAndItsDragonForm) {
   kv_ItemBaseInfoType& swordRow = item("brook_sword");  // 42 attack, 2 % critical rate
+  swordRow.m_cidRequire_Class = {};
   effects("brook_sword").m_cidSkillEffect_SkillCID = id<SkillCID>("iron_skin");
   kv_EquipItemBase* sword = nullptr;
   const CItemWEffectData rolled{.m_natkUp = 6, .m_ncriticalDmgUp = 1000};
@@ -218,6 +219,7 @@ TEST_F(Stats, ElementsComeFromAWeaponOfTheClassOrElseFromTheClass) {
   const auto elements = [] { return std::pair(GetPlayerElementalType(), GetPlayerDragonElementalType()); };
   const auto are = [](int own, int dragon) { return std::pair(own, dragon); };
   wear("brook_sword");
+  item("brook_sword").m_cidRequire_Class = {};
   EXPECT_EQ(elements(), are(Element::Wind, Element::Wind));
   item("brook_sword").m_cidRequire_Class = swordsman;
   EXPECT_EQ(elements(), are(Element::Water, Element::Water));

@@ -100,7 +100,7 @@ TEST(Dressing, IsRefusedWithoutAChangeForWhatDoesNotFit) {
   EXPECT_EQ(equip(BROOCH), kv_EquipRefusal::SLOT);       // a swordsman wears three accessories
   EXPECT_EQ(unequip(BROOK_SWORD), NO_SUCH_ITEM);
   EXPECT_EQ(unequip(CHARM), WAREHOUSE_FULL);
-  EXPECT_EQ(swap(BOW, NOTCHED_SWORD), kv_EquipRefusal::WEAPON_TYPE);
+  EXPECT_EQ(swap(BOW, NOTCHED_SWORD), kv_EquipRefusal::CLASS);
   EXPECT_EQ(swap(BROOK_SWORD, CHARM), kv_EquipRefusal::SLOT);
   EXPECT_EQ(swap(BROOK_SWORD, BROOK_SWORD), NO_SUCH_ITEM);
   EXPECT_EQ(worldText(server->world()), before);

@@ -184,8 +184,11 @@ TEST_F(CharacterFillers, ListTheSkillsOfAClassInTheirOrder) {
   ChangedRow sword(kv_DataFactory::ItemEquipmentEffectInfo().Get(itemNamed("notched_sword")));
   sword->m_cidSkillEffect_SkillCID = SkillCID::names().value("cleave");
   EXPECT_EQ(filled(players), "list_skill=manual manual auto passive weapon |");
-  EXPECT_EQ(filled([&](auto& panel) { SetClassComparisonSkillInfo(panel, swordsman); }),
-            "list_skill=manual manual auto passive |");
+  const auto compared = [&](auto& panel) { SetClassComparisonSkillInfo(panel, swordsman); };
+  EXPECT_EQ(filled(compared), "list_skill=manual manual auto passive weapon |");
+  const ChangedRow forAll(itemRow("notched_sword"));
+  forAll->m_cidRequire_Class = {};
+  EXPECT_EQ(filled(compared), "list_skill=manual manual auto passive |");
 
   ChangedRow row(swordsman);
   const auto skill = [](std::string_view key) { return SkillCID(SkillCID::names().value(key)); };

@@ -34,7 +34,7 @@ TEST_F(ItemFillers, WriteAllOfAWeaponFromTheTablesOrFromTheOwnedOne) {
   EXPECT_EQ(
       ofTables,
       "ITEM_WEAPON 2 grade3 element2|From level 5(met)|Brook sword|Polished with sand from the bed of the brook.|3|"
-      "|200/200|ATK.png|42|CRTR.png|2%|Weapon|Any class(met)|ELEMENTAL_DRAGON 2|Water|"
+      "|200/200|ATK.png|42|CRTR.png|2%|Weapon|Swordsman(met)|ELEMENTAL_DRAGON 2|Water|"
       "SKILL 1|Cleave|Attack|12.5 s|One wide stroke that spares nobody who stands in front of you.||");
 
   setSharpness(BROOK_SWORD, 12);

@@ -107,7 +107,8 @@ TEST_F(SharedPieces, EachTabAdmitsItsKind) {
     EXPECT_EQ(in(empty), "") << empty;
 }
 
-// 1: grade 1, level 1, 200 Brem. 2: grade 3, level 5, 1200. 3: none. 4: as 1, and came later. 5: as 2, for a class.
+// 1: grade 1, level 1, 200 Brem. 2: grade 3, level 5, 1200. 3: none. 4: as 1, and came later. 5: as 2. The class of 5
+// comes first, then that of 4, then that of 1 and 2.
 TEST_F(SharedPieces, TheChosenOrderComesFirstAndTheOthersBreakItsTies) {
   const auto sorted = [](int type, auto keys) {
     Rows rows = rowsOf({{"notched_sword", 1}, {"brook_sword", 1}, {"", 1}, {"barn_beam", 1}, {"sea_harp", 1}});
@@ -121,8 +122,8 @@ TEST_F(SharedPieces, TheChosenOrderComesFirstAndTheOthersBreakItsTies) {
   EXPECT_EQ(sorted(ItemSort::LEVEL_DESCENT, itemSortKeys()), "25143");
   EXPECT_EQ(sorted(ItemSort::LATEST, itemSortKeys()), "12453");
   EXPECT_EQ(sorted(ItemSort::PRICE, itemSortKeys()), "25143");
-  EXPECT_EQ(sorted(ItemSort::CLASS, itemSortKeys()), "52143");
-  EXPECT_EQ(sorted(ItemSort::CLASS, onlyKey(itemSortKeys(), ItemSort::CLASS)), "51243");
+  EXPECT_EQ(sorted(ItemSort::CLASS, itemSortKeys()), "54213");
+  EXPECT_EQ(sorted(ItemSort::CLASS, onlyKey(itemSortKeys(), ItemSort::CLASS)), "54123");
   EXPECT_EQ(sortLabel(itemSortKeys(), ItemSort::PRICE), kv_ConstTIDs::STORESELL_SORT_TYPE_PRICE);
   EXPECT_EQ(sortLabel(itemSortKeys(), -1), 0u);
 }

@@ -236,11 +236,11 @@ TEST(HomeTown, ThePlayerAndItsPortraitsFollowItsClothes) {
   EXPECT_EQ(player().ConvSnapshot(), face.get());
   robot.until([&] { return player().ConvSnapshot() && player().ConvSnapshot() != face.get(); });
 
-  const int staff = ItemAppearanceCID::names().value("hazel_staff");
-  EXPECT_TRUE(player().TryToEquipItemAppearance(staff));
-  ChangedRow row(kv_DataFactory::ItemBaseInfo().Get(ItemCID::names().value("hazel_staff")));
+  const int sword = ItemAppearanceCID::names().value("notched_sword");
+  EXPECT_TRUE(player().TryToEquipItemAppearance(sword));
+  ChangedRow row(kv_DataFactory::ItemBaseInfo().Get(ItemCID::names().value("notched_sword")));
   row->m_cidRequire_Class = kv_UserDB::UserStatusModel().ClassCID() + 1;
-  EXPECT_FALSE(player().TryToEquipItemAppearance(staff));
+  EXPECT_FALSE(player().TryToEquipItemAppearance(sword));
 }
 
 }  // namespace

@@ -67,8 +67,9 @@ TEST_F(SkillJourney, TheWholePartyCastsAndACoolDownOutlastsThePortal) {
     return true;
   });
   Button& wall = button(bram, skill("shield_wall"));
-  cast(wall);
-  robot.until([&] { return wall.GetState() == Button::E_STATE_COOLING; });
+  const auto isCooling = [&] { return wall.GetState() == Button::E_STATE_COOLING; };
+  for (int i = 0; i < 10 && !isCooling(); ++i) cast(wall), robot.wait(1000);  // a wolf may knock him down just then
+  ASSERT_TRUE(isCooling());
   Button& friendly = button(playerId(), friends.GetActiveFriendSkillData()->skillcid);
   cast(friendly);
   robot.wait(700);
