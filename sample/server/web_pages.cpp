@@ -14,7 +14,8 @@ void serve(WebServer& web, const std::string& name, const WebServer::Reply& repl
 
 WebServer::Reply page(std::string_view title, std::string_view body) {
   constexpr std::string_view STYLE =
-      "body { background: #FBF3E2; color: #4B3A4E; font: 20px sans-serif; margin: 24px } h1, a { color: #27837B }";
+      "body { background: #FBF3E2; color: #4B3A4E; font: 20px Quicksand, sans-serif; margin: 24px }"
+      "h1, a { color: #27837B }";
   return {.body = fmt::format("<!DOCTYPE html><html><head><title>{0}</title><style>{1}</style></head>"
                               "<body><h1>{0}</h1>{2}</body></html>",
                               title, STYLE, body),
@@ -51,7 +52,7 @@ void servePages(WebServer& web) {
   serve(web, "wheels", page("The wheels", "<p>Mirelle has built them all herself, and oils them every morning.</p>"));
   serveCampaignCheck(web);
   serve(web, "terms", page("Welcome to the valley", terms()));
-  serve(web, "notice", page("News", "<p>Wolves have been seen in the wood.</p>"));
+  serve(web, "notice", page("Wolves in the wood", "<p>They have been seen near the bridge. Take somebody along.</p>"));
   serve(web, "inquiry", page("Questions", "<p>Nobody reads the sample's letters.</p>"));
   serve(web, "manual", page("Manual", "<p>Tap the ground to walk, and a monster to fight it.</p>"));
   serve(web, "news", {.status = 302, .headers = {{"Location", "notice"}}});

@@ -130,7 +130,7 @@ TEST_F(Dummies, WearWhatTheirOwnersWear) {
   notice.m_ItemDataVec.push_back({ItemCID::names().value("straw_hat"), 900, BRAM});
   kv_UserDB::EquipModel().UpdateEquipItem(notice);
   EXPECT_TRUE(lookOf(Factory::Create(EntityType::FELLOW, BRAM)) ==
-              lookOf(wearing({"hair_curls", "dress_ruffian", "straw_hat"})));
+              lookOf(wearing({"hair_curls", "dress_wrestler", "straw_hat"})));
 }
 
 TEST_F(Dummies, TakeTheLooksOfThePlayerInTheScene) {
