@@ -231,7 +231,8 @@ void InteractionMgr::report(const Row& row) {
 
 void InteractionMgr::SetNpcCurrentInteractionSameInteraction() {
   const Row* const row = current();
-  const auto npc = row ? m_npcs.find(row->m_cidNPC) : m_npcs.end();
+  if (!row) return;
+  const auto npc = m_npcs.find(row->m_cidNPC);
   if (npc == m_npcs.end() || !npc->second.offered) return;
   npc->second.offered = row;
   markNpc(row->m_cidNPC, row);

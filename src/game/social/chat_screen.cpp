@@ -214,7 +214,7 @@ namespace {
 enum ColourFormat : int { OWN, FRIEND, TIME = 4 };
 
 void colour(kv_CoreLayerUI& row, const char* label, ColourFormat format) {
-  takeFormatColor(row.FindCustomId_Safety<kv_TextLabel>(label), LabelFormat(format));
+  takeFormatColor(row.FindCustomId_Safety<kv_TextLabel>(label), format);
 }
 
 // "2026-12-27 18:05:33" as "12/27 18:05", and only the clock for today.

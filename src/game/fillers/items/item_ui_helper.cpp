@@ -95,9 +95,9 @@ bool isStructureOrMaterial(const kv_ItemBaseInfoType& item) {
   return item.m_eItem_Category == ItemCategoryType::Structure || item.m_eItem_Category == ItemCategoryType::Material;
 }
 
-void takeFormatColor(kv_TextLabel& label, LabelFormat format) {
+void takeFormatColor(kv_TextLabel& label, int format) {
   const auto& formats = label.textGraphic().Formats();
-  if (std::size_t(format) < formats.size()) label.DefaultFormat().color = formats[format].color;
+  if (std::size_t(format) < formats.size()) label.DefaultFormat().color = formats[std::size_t(format)].color;
 }
 
 void colorByRequirement(kv_TextLabel& label, bool isMet) {

@@ -32,5 +32,5 @@ bool isStructureOrMaterial(const kv_ItemBaseInfoType& item);
 
 // Layouts give a label that tells a requirement three formats, whose colours it takes in turn.
 enum LabelFormat : int { PLAIN_FORMAT, MET_FORMAT, UNMET_FORMAT };
-void takeFormatColor(kv_TextLabel& label, LabelFormat format);  // nothing when it lacks that one
-void colorByRequirement(kv_TextLabel& label, bool isMet);       // nothing unless it has all three
+void takeFormatColor(kv_TextLabel& label, int format);     // nothing when it lacks that one
+void colorByRequirement(kv_TextLabel& label, bool isMet);  // nothing unless it has all three
