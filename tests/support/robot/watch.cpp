@@ -58,13 +58,12 @@ std::string Watch::lastLogLines() {
 }
 
 void Watch::note(Trouble kind, const std::string& name) {
-  const bool byPart = kind == Trouble::LABEL || kind == Trouble::FATAL || kind == Trouble::UNCAUGHT;
-  const auto isMeant = [&](const std::string& expected) {
-    return byPart || expected.empty() ? name.find(expected) != name.npos : name == expected;
-  };
+  const bool byPart =
+      kind == Trouble::TEXT || kind == Trouble::LABEL || kind == Trouble::FATAL || kind == Trouble::UNCAUGHT;
   bool isExpected = false;
   for (Expected& expected : m_expected)
-    if (expected.kind == kind && isMeant(expected.name)) isExpected = expected.hasCome = true;
+    if (expected.kind == kind && (byPart ? name.find(expected.name) != name.npos : name == expected.name))
+      isExpected = expected.hasCome = true;
   if (!isExpected && m_told.insert(describe(kind, name)).second)
     m_complaints += fmt::format("{}, first after {}\n", describe(kind, name), doing);
 }

@@ -26,8 +26,8 @@ class Watch final : public kv_IBase {
   Watch();
   void dispose() override;
 
-  // From now on this is no failure, however often it comes, but it must come. Labels, log lines and errors are named by
-  // any part of their text. An empty name is all of that kind.
+  // From now on this is no failure, however often it comes, but it must come. The ids of texts, labels, log lines and
+  // errors are named by any part of them.
   void expect(Trouble kind, std::string name) { m_expected.push_back({kind, std::move(name)}); }
   std::string doing = "the start";  // what each is said to have come after
 
