@@ -5,12 +5,10 @@
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/client/guide_tables.h"
-#include "data/tables/items/item_tables.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/shop_messages.h"
 #include "rules/stats/base_stats.h"
-#include "server/game/belongings.h"
 #include "server/game/features.h"
 #include "server/game/quests/progress.h"
 #include "server/game/refusals.h"
@@ -61,7 +59,7 @@ bool isOpen(const Account& account, const kv_PCClassChangeInfoType& class_) {
   });
 }
 
-// It goes on where the player left it.
+// It goes on where the player left it. What is worn stays on, even what the new class cannot use.
 void takeUp(Account& account, const kv_PCClassChangeInfoType& class_) {
   CUserData& user = account.m_User.m_UserBasicInfo;
   const CClassData* const known = kv_FirstWith(account.m_vecFormerClass, &CClassData::m_ClassCID, class_.m_cidKey);
@@ -72,16 +70,6 @@ void takeUp(Account& account, const kv_PCClassChangeInfoType& class_) {
   restoreHitPoints(user);
 }
 
-// The client lets go of the weapon of another class by itself.
-void takeOffWhatIsOfAnotherClass(Session& session) {
-  Account& account = session.account();
-  for (CItemWData& gear : account.m_vecGear) {
-    const int required = kv_DataFactory::ItemBaseInfo().Get(gear.m_cid)->m_cidRequire_Class;
-    if (gear.m_nstack == 0 && required != 0 && required != account.m_User.m_UserBasicInfo.m_nClass)
-      takeOff(session, gear);
-  }
-}
-
 void changeClass(Session& session, const CPacket_PC_CLASS_CHANGE_REQ& request) {
   Account& account = session.account();
   const auto* const class_ = kv_DataFactory::PCClassChangeInfo().Get(request.m_ClassCID);
@@ -89,7 +77,6 @@ void changeClass(Session& session, const CPacket_PC_CLASS_CHANGE_REQ& request) {
     return session.send(CPacket_PC_CLASS_CHANGE_RES{CLASS_CLOSED});
   rememberClass(account);
   takeUp(account, *class_);
-  takeOffWhatIsOfAnotherClass(session);
   session.send(CPacket_PC_CLASS_CHANGE_RES{.m_LoginUserData = account.m_User});
 }
 

@@ -40,7 +40,7 @@ void readItems(Account& seen) {
     if (const auto* gear = dynamic_cast<const kv_EquipableItemBase*>(item.get())) addGear(*gear, gear->stack());
     else seen.m_vecStack.push_back({item->itemCID(), item->itemUID(), item->stack()});
   }
-  for (const auto& worn : kv_UserDB::EquipModel().GetEquipItemList(seen.uid()))
+  for (const auto& worn : kv_UserDB::EquipModel().GetEquipItemList(seen.uid(), true))
     if (worn) addGear(*worn, 0);
 }
 
