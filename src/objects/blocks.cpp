@@ -25,7 +25,7 @@ void* cut(std::size_t size) {
   constexpr std::size_t PIECE = 256 << 10;
   static char* piece;
   static std::size_t left = 0;
-  if (left < size) piece = static_cast<char*>(::operator new(left = PIECE));
+  if (left < size) piece = static_cast<char*>(::operator new(PIECE)), left = PIECE;
   return piece + (left -= size);
 }
 }  // namespace
