@@ -13,7 +13,7 @@ static constexpr const char* CHANNEL_WORDS[] = {"common", "guild"};
 void ChannelLists::bind(kv_CoreLayerUI& screen, int linesInView, kv_Call<> onChosen) {
   m_linesInView = linesInView;
   m_onChosen = std::move(onChosen);
-  for (std::size_t i = 0; i < m_channels.size(); ++i) {
+  for (std::size_t i = 0; i < std::size(CHANNEL_WORDS); ++i) {
     const std::string word = CHANNEL_WORDS[i];
     Channel& channel = m_channels[i];
     screen.bind("list_chat_msg_" + word, channel.list);

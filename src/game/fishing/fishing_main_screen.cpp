@@ -90,12 +90,12 @@ void FishingMain_UI::showStats() {
                {"casting", E_STAT_TYPE_FISHING_CASTING_TOTAL, E_STAT_TYPE_ITEM_FISHING_CASTING},
                {"tension", E_STAT_TYPE_FISHING_LINESTRENGTH_TOTAL, E_STAT_TYPE_ITEM_FISHING_LINESTRENGTH}};
   const kv_StatDictionary stats = GetFishingStat(kv_UserDB::UserStatusModel().FishingLevel());
-  for (const auto& [name, total, rod] : STATS) {
+  for (const auto& stat : STATS) {
     const auto write = [&](std::string_view share, const std::string& text) {
-      Set_UILabelText(fmt::format("label_pc_stat_{}_{}", name, share), text);
+      Set_UILabelText(fmt::format("label_pc_stat_{}_{}", stat.name, share), text);
     };
-    write("base", ConvertBaseValueToString(stats[total], true));
-    write("item", stats[rod] > 0 ? "(+" + ConvertBaseValueToString(stats[rod], true) + ')' : "");
+    write("base", ConvertBaseValueToString(stats[stat.total], true));
+    write("item", stats[stat.rod] > 0 ? "(+" + ConvertBaseValueToString(stats[stat.rod], true) + ')' : "");
     write("buff", "");  // there are none for anglers
   }
 }

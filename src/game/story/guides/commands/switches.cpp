@@ -89,7 +89,7 @@ void Disabled::End() {
 // A screen may open, or be made anew, while it lasts.
 int Disabled::Update(double) {
   const std::string* const names[] = {&m_settings->m_Value01, &m_settings->m_Value02, &m_settings->m_Value03};
-  for (std::size_t i = 0; i < m_disabled.size(); ++i) disable(UIFileCID::names().value(*names[i]), m_disabled[i]);
+  for (std::size_t i = 0; i < std::size(names); ++i) disable(UIFileCID::names().value(*names[i]), m_disabled[i]);
   return GetCmdState();
 }
 
