@@ -83,7 +83,7 @@ TEST(LoginJourney, EverySampleAccountGetsIn) {
 TEST(LoginJourney, WithoutANetworkTheNewsAreNotLeftOpenUnseen) {
   SigningRobot robot(SMALL);
   robot.startAtLogin();
-  platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{}; });
+  platform::setNetworkInterfaces(std::vector<platform::NetworkInterface>{});
   robot.submit("veteran", SampleServer::PASSWORD);
   robot.until([] { return Step_Hometown::running() && !qd_LoadingBarHelper::NowLoading(); });
   robot.wait(500);

@@ -46,18 +46,17 @@ struct Changes : kv_IBase {
 };
 
 TEST(Network, TellsEachChangeOfItsInterfacesOnce) {
-  static bool isUp = true;
-  setNetworkInterfaces([] { return std::vector<NetworkInterface>{{"eth0", isUp}}; });
+  setNetworkInterfaces(std::vector<NetworkInterface>{{"eth0", true}});
   TestClock clock;
   const NetworkWatch watch;
   const auto changes = kv_Make<Changes>();
   application().add<&Changes::onChange>(NETWORK_CHANGE, changes.get());
   clock.advance(3 * NetworkWatch::PERIOD_MS);
   EXPECT_EQ(changes->count, 0);
-  isUp = false;
+  setNetworkInterfaces(std::vector<NetworkInterface>{{"eth0", false}});
   clock.advance(3 * NetworkWatch::PERIOD_MS);
   EXPECT_EQ(changes->count, 1);
-  setNetworkInterfaces(nullptr);
+  setNetworkInterfaces(std::nullopt);
 }
 
 TEST(Network, OpensOnlyWebAddresses) {

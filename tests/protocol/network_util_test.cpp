@@ -18,11 +18,9 @@ using namespace kv_NetworkUtil;
 
 class Switchboard : public testing::Test {
  protected:
-  Switchboard() {
-    platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{{"eth0", false}}; });
-  }
+  Switchboard() { platform::setNetworkInterfaces(std::vector<platform::NetworkInterface>{{"eth0", false}}); }
   ~Switchboard() override {
-    platform::setNetworkInterfaces(nullptr);
+    platform::setNetworkInterfaces(std::nullopt);
     kv_ConstVars::SOCKETHEARTBEAT_TIMER = 15000;
   }
 

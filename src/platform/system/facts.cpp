@@ -43,7 +43,7 @@ std::uint64_t ownMemory() {
   return (resident - shared) * std::uint64_t(sysconf(_SC_PAGESIZE));
 }
 
-std::vector<NetworkInterface> (*interfacesInstead)() = nullptr;
+std::optional<std::vector<NetworkInterface>> interfacesInstead;
 
 }  // namespace
 
@@ -68,7 +68,9 @@ Memory memory() {
           ownMemory()};
 }
 
-void setNetworkInterfaces(std::vector<NetworkInterface> (*source)()) { interfacesInstead = source; }
+void setNetworkInterfaces(std::optional<std::vector<NetworkInterface>> instead) {
+  interfacesInstead = std::move(instead);
+}
 
 std::vector<NetworkInterface> networkInterfaces() {
   std::vector<NetworkInterface> interfaces;
@@ -77,8 +79,8 @@ std::vector<NetworkInterface> networkInterfaces() {
 }
 
 void readNetworkInterfaces(std::vector<NetworkInterface>& interfaces) {
+  if (interfacesInstead) return void(interfaces = *interfacesInstead);
   interfaces.clear();
-  if (interfacesInstead) return void(interfaces = interfacesInstead());
   ifaddrs* addresses = nullptr;
   if (getifaddrs(&addresses) != 0) return;
   for (const ifaddrs* address = addresses; address; address = address->ifa_next) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -34,8 +35,8 @@ struct NetworkInterface {
   bool active;
   bool operator==(const NetworkInterface&) const = default;
 };
-std::vector<NetworkInterface> networkInterfaces();                      // without loopback
-void readNetworkInterfaces(std::vector<NetworkInterface>& interfaces);  // the same, into a list that is kept
-void setNetworkInterfaces(std::vector<NetworkInterface> (*source)());   // for tests; nullptr: the real ones again
+std::vector<NetworkInterface> networkInterfaces();                                // without loopback
+void readNetworkInterfaces(std::vector<NetworkInterface>& interfaces);            // the same, into a list that is kept
+void setNetworkInterfaces(std::optional<std::vector<NetworkInterface>> instead);  // for tests; nothing: the real ones
 
 }  // namespace platform

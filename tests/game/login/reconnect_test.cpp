@@ -127,14 +127,14 @@ TEST_F(Reconnect, EndsTheGameWithoutAWayToSignIn) {
 }
 
 TEST_F(Reconnect, WithoutANetworkAsksAfterTwelveSecondsAndSendsNothing) {
-  platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{}; });
+  platform::setNetworkInterfaces(std::vector<platform::NetworkInterface>{});
   drop();
   robot.server.log();
   robot.wait(11500);
   EXPECT_FALSE(robot.sees("OK"));
   robot.until([&] { return robot.sees("The connection was lost."); }, 1500);
   EXPECT_EQ(robot.server.log(), "");
-  platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{{"eth0", true}}; });
+  platform::setNetworkInterfaces(std::vector<platform::NetworkInterface>{{"eth0", true}});
   robot.tap("OK");
   awaitReturn();
 }

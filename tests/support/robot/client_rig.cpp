@@ -25,7 +25,7 @@ std::mt19937_64 dice;
 
 // One that is up, whatever the machine has.
 platform::NetworkWatch watchNetwork() {
-  platform::setNetworkInterfaces([] { return std::vector<platform::NetworkInterface>{{"eth0", true}}; });
+  platform::setNetworkInterfaces(std::vector<platform::NetworkInterface>{{"eth0", true}});
   return {};
 }
 
@@ -62,7 +62,7 @@ ClientRig::~ClientRig() {
   platform::soundsAreHeard = true;
   platform::setRandom(nullptr);
   platform::setFacts(m_factsBefore);
-  platform::setNetworkInterfaces(nullptr);
+  platform::setNetworkInterfaces(std::nullopt);
   platform::setSecrets(kv_Make<platform::MemorySecrets>());
 }
 
