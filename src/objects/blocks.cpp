@@ -19,22 +19,13 @@ struct Free {
   Free* next;
 };
 Free* kept[SIZES + 1];
-
-// New blocks are cut from a large piece, so that a frame which needs more of them than ever before rarely allocates.
-void* cut(std::size_t size) {
-  constexpr std::size_t PIECE = 256 << 10;
-  static char* piece;
-  static std::size_t left = 0;
-  if (left < size) piece = static_cast<char*>(::operator new(PIECE)), left = PIECE;
-  return piece + (left -= size);
-}
 }  // namespace
 
 void* take(std::size_t size) {
   const std::size_t kind = (size + STEP - 1) / STEP;
   if (kind > SIZES) return ::operator new(size);
   Free* block = kept[kind];
-  if (!block) return cut(kind * STEP);
+  if (!block) return ::operator new(kind * STEP);
   kept[kind] = block->next;
   return block;
 }

@@ -39,7 +39,7 @@ class kv_ResourceCache final : public kv_IBase {
  private:
   std::string m_key;
   const std::uint32_t m_type;
-  kv_CircularQueue<kv_Ref<kv_Resource_Inst>> m_pool{8, false};
+  kv_CircularQueue<kv_Ref<kv_Resource_Inst>> m_pool{32, false};
   int m_made = 0;
   std::int64_t m_accessTick = 0;
 };
