@@ -377,14 +377,18 @@ TEST(SkillsInAMission, OfEveryClassAreCastAndLeaveNothing) {
     skill->m_nCast_Min_Distance = 0;
     player.SetLockOnTarget(nearestEnemy(stage));
     log->watched = skillCid;
-    log->text.clear();
-    kv_SkillHelper::LaunchUserSkill(skillCid, player.ID());
-    EXPECT_TRUE(stage.runUntil([&] { return log->text.find("launched") != std::string::npos; }, 15'000)) << log->text;
+    const auto hasCome = [&](std::string_view event) { return log->text.find(event) != std::string::npos; };
+    int tries = 5;
+    do {  // a wolf may shove the player off the way to it
+      log->text.clear();
+      kv_SkillHelper::LaunchUserSkill(skillCid, player.ID());
+      stage.runUntil([&] { return hasCome("launched") || hasCome("cancel"); }, 15'000);
+    } while (!hasCome("launched") && --tries > 0);
     for (int i = 0; i < 3; ++i) {
       stage.run(i == 0 ? 100 : 200);
       stage.picture(fmt::format("{}_{}", name, i));
     }
-    EXPECT_TRUE(stage.runUntil([&] { return log->text.find("cooled") != std::string::npos && player.isIdle(); }, 5000));
+    EXPECT_TRUE(stage.runUntil([&] { return hasCome("cooled") && player.isIdle(); }, 5000));
     const std::string casting = skill->m_nCasting_Time > 0 ? " casting" : "";
     EXPECT_TRUE(log->text.starts_with("begin" + casting + " launched cooling")) << log->text;
   }
