@@ -88,7 +88,6 @@ void SkillButtonGroup::showHitPoints(const Actor_CoreEntity& actor, kv_TextLabel
 
 void SkillButtonGroup::findStateSlots() {
   m_stateSlots.clear();
-  m_states.reserve(std::size_t(kv_ConstVars::SKLBTNGROUP_MAX_BUFF));
   for (int i = 0; i < kv_ConstVars::SKLBTNGROUP_MAX_BUFF; ++i) {
     kv_CoreControl* const group = FindCustomId("group_buff0" + std::to_string(i));
     const auto child = [&](int index) {
@@ -98,6 +97,7 @@ void SkillButtonGroup::findStateSlots() {
     auto* const label = dynamic_cast<kv_TextLabel*>(child(kv_ConstVars::SKLBTNGROUP_INDEX_LABEL));
     if (icon && label) m_stateSlots.push_back({group, icon, label});
   }
+  m_states.reserve(m_stateSlots.size());
 }
 
 void SkillButtonGroup::RefreshStateEffect() {
