@@ -24,10 +24,12 @@ Free* kept[SIZES + 1];
 void* take(std::size_t size) {
   const std::size_t kind = (size + STEP - 1) / STEP;
   if (kind > SIZES) return ::operator new(size);
-  Free* block = kept[kind];
-  if (!block) return ::operator new(kind * STEP);
-  kept[kind] = block->next;
-  return block;
+  if (Free* const block = kept[kind]) {
+    kept[kind] = block->next;
+    return block;
+  }
+  size = kind * STEP;
+  return ::operator new(size);
 }
 
 void give(void* block, std::size_t size) noexcept {
