@@ -6,6 +6,7 @@
 #include "data/records/record_type.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/startup/loading_bar_helper.h"
+#include "game/story/portrait_manager.h"
 #include "game/town/metropolis/city_arrival.h"
 #include "game/town/step_hometown.h"
 #include "protocol/client_packets.h"
@@ -13,6 +14,8 @@
 #include "protocol/messages/system_messages.h"
 #include "protocol/network_util.h"
 #include "support/journeys/mission_robot.h"
+#include "support/robot/sight.h"
+#include "ui/popups/popup_manager.h"
 
 namespace {
 
@@ -110,7 +113,10 @@ void HostileServer::expectTrouble() {
 
 void HostileServer::openScreen() {
   if (!isThere()) enter();
+  for (kv_CoreLayerUI* const layer : sight::openLayers())
+    kv_PopupManager::INST->Close(dynamic_cast<kv_PopupWindow*>(layer));
   if (m_place == TOWN) {
+    if (TownRobot::seesStory()) PortraitMgr::INST->TryToLeave();  // no screen opens over it
     NaviHandler::INSTANCE().OnUI_Root();
     (NaviHandler::INSTANCE().*SCREENS[chance(std::size(SCREENS))])();
   }

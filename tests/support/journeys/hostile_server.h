@@ -22,7 +22,7 @@ class HostileServer {
   // Else an answer has led away. The way back takes long, and comes before the next answer.
   bool isThere() const;
 
-  void openScreen();                     // in the town, for the answers to meet; the last one closes
+  void openScreen();                     // in the town, for the answers to meet; the last one and all dialogs close
   void say(const kv_MessageType& type);  // the player is itself again afterwards
   void step();                           // a long one: blows land and screens move
 
