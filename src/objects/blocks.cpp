@@ -19,17 +19,22 @@ struct Free {
   Free* next;
 };
 Free* kept[SIZES + 1];
+
+// A quarter more than there are, so that a frame which needs more of them than ever before rarely takes memory.
+void addBlocks(std::size_t kind) {
+  static std::size_t made[SIZES + 1];
+  const std::size_t size = kind * STEP;
+  for (std::size_t count = 1 + made[kind] / 4; count > 0; --count, ++made[kind]) give(::operator new(size), size);
+}
 }  // namespace
 
 void* take(std::size_t size) {
   const std::size_t kind = (size + STEP - 1) / STEP;
   if (kind > SIZES) return ::operator new(size);
-  if (Free* const block = kept[kind]) {
-    kept[kind] = block->next;
-    return block;
-  }
-  size = kind * STEP;
-  return ::operator new(size);
+  if (!kept[kind]) addBlocks(kind);
+  Free* const block = kept[kind];
+  kept[kind] = block->next;
+  return block;
 }
 
 void give(void* block, std::size_t size) noexcept {

@@ -17,7 +17,7 @@ void platform::useLargePages() {
   mallopt(M_TOP_PAD, GROWTH);
 
   const auto pageSize = std::uintptr_t(sysconf(_SC_PAGESIZE));
-  const auto begin = (std::uintptr_t(sbrk(0)) + pageSize - 1) / pageSize * pageSize;
+  static const auto begin = (std::uintptr_t(sbrk(0)) + pageSize - 1) / pageSize * pageSize;
   void* volatile growing = std::malloc(LARGEST_BLOCK / 2);  // volatile, or the compiler leaves it out
   std::free(growing);
   const auto end = std::uintptr_t(sbrk(0));

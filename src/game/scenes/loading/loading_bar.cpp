@@ -5,6 +5,7 @@
 #include "base/events/event_helper.h"
 #include "engine/core_engine.h"
 #include "platform/clock.h"
+#include "platform/system/memory.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "resource/resource_factory.h"
@@ -98,6 +99,7 @@ void LoadingBar::wait(int elapsedMs) {
 }
 
 void LoadingBar::beginEnding() {
+  platform::useLargePages();  // what the new place has added would cost small pages while it is played
   run(m_leavingEvents);
   m_state = ENDING;
   ChangeSoundVolTo(m_startVolume);
