@@ -1,6 +1,7 @@
 #include "game/battle/step_battle_effect.h"
 
 #include <algorithm>
+#include <cmath>
 #include <ranges>
 
 #include "base/events/event_helper.h"
@@ -243,14 +244,15 @@ void Step_BattleEffect::InRender(kv_IRenderer& renderer, const kv_IRenderableArg
 }
 
 void Step_BattleEffect::renderSpotlight(kv_IRenderer& renderer) const {
-  const kv_IRunningScene& scene = *kv_RunningScene();
-  const kv_Rectangle view = scene.GetSceneViewPort();
-  const kv_Pushed pushed;
-  kv_MatrixStack::Current().prependScale(scene.GetSceneScaling(), scene.GetSceneScaling());
-  renderer.FillRect(0, 0, int(view.width), int(view.height), std::uint32_t(darknessAlpha()) << 24, true);
+  const kv_Rectangle view = kv_EngineINST->GetViewPort();
+  renderer.FillRect(0, 0, kv_ToInt(std::ceil(view.width)), kv_ToInt(std::ceil(view.height)),
+                    std::uint32_t(darknessAlpha()) << 24, true);
 
+  const kv_IRunningScene& scene = *kv_RunningScene();
   kv_EntityFactory* const registry = m_rendersActors ? scene.EntityFactory() : nullptr;
   if (!registry) return;
+  const kv_Pushed pushed;
+  kv_MatrixStack::Current().prependScale(scene.GetSceneScaling(), scene.GetSceneScaling());
   const auto lit = registry->Find_Viewport([this](const kv_CoreEntity& entity) { return isLit(entity); });
   for (const auto& entity : lit | std::views::reverse) entity->Render(renderer);  // the nearest last
 }

@@ -25,10 +25,8 @@ int DarkenedScene::darknessAlpha() const {  // the easing overshoots
 }
 
 void DarkenedScene::Render(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
-  if (const kv_IRunningScene* const place = kv_RunningScene()) {
-    const kv_Pushed pushed;
-    kv_MatrixStack::Current().prependScale(place->GetSceneScaling(), place->GetSceneScaling());
-    const kv_Rectangle view = place->GetSceneViewPort();
+  if (kv_RunningScene()) {
+    const kv_Rectangle view = kv_EngineINST->GetViewPort();
     renderer.FillRect(0, 0, kv_ToInt(std::ceil(view.width)), kv_ToInt(std::ceil(view.height)),
                       std::uint32_t(darknessAlpha()) << 24, true);
   }
