@@ -45,7 +45,7 @@ void MissionRobot::begin(std::string_view mission) {
 
 void MissionRobot::confirmBrief() {
   tap(UIFileCID::MissionBrief, "btn_confirm");
-  until(isPlayed);
+  until([this] { return isPlayed() && !isOpen(UIFileCID::MissionBrief); });
 }
 
 void MissionRobot::win() {
