@@ -189,7 +189,7 @@ void Monkey::goHome() {
       m_robot.tap("Yes");
     } else if (m_robot.sees(UIFileCID::MissionBrief, "btn_stop_mission") && !Step_Prologue::IsOnPrologue()) {
       m_robot.tap(UIFileCID::MissionBrief, "btn_stop_mission");
-    } else if (m_robot.sees(UIFileCID::FishingConfirm, "btn_stop_fishing")) {
+    } else if (m_robot.sees(UIFileCID::FishingConfirm, "btn_stop_fishing") && !sight::topPopup()) {
       m_robot.tap(UIFileCID::FishingConfirm, "btn_stop_fishing");
     } else if (steps > PATIENT_STEPS && steps % 2 == 0 && leaveByButton()) {
       continue;  // not every screen knows the key
