@@ -1,7 +1,6 @@
 #include "game/battle/step_battle_effect.h"
 
 #include <algorithm>
-#include <cmath>
 #include <ranges>
 
 #include "base/events/event_helper.h"
@@ -18,6 +17,7 @@
 #include "engine/core_engine.h"
 #include "engine/vars.h"
 #include "game/battle/players/net_user.h"
+#include "game/scenes/darkness.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "render/render_stacks.h"
@@ -171,9 +171,7 @@ void Step_BattleEffect::onFaded() {
   else if (m_state == FADE_OUT) kv_EngineINST->Leave(this);
 }
 
-int Step_BattleEffect::darknessAlpha() const {
-  return std::clamp(kv_ToInt(m_darkness * std::max(0.0, 1 - m_fading) * 255), 0, 255);
-}
+int Step_BattleEffect::darknessAlpha() const { return kv_DarknessAlpha(m_darkness, m_fading); }
 
 void Step_BattleEffect::InUpdate(double) {
   if (m_leavesByItself && m_state != FADE_OUT && qd_TimeHelper::GetRealTickCount() - m_startTick >= m_durationMs)
@@ -244,10 +242,7 @@ void Step_BattleEffect::InRender(kv_IRenderer& renderer, const kv_IRenderableArg
 }
 
 void Step_BattleEffect::renderSpotlight(kv_IRenderer& renderer) const {
-  const kv_Rectangle view = kv_EngineINST->GetViewPort();
-  renderer.FillRect(0, 0, kv_ToInt(std::ceil(view.width)), kv_ToInt(std::ceil(view.height)),
-                    std::uint32_t(darknessAlpha()) << 24, true);
-
+  kv_DarkenPicture(renderer, darknessAlpha());
   const kv_IRunningScene& scene = *kv_RunningScene();
   kv_EntityFactory* const registry = m_rendersActors ? scene.EntityFactory() : nullptr;
   if (!registry) return;

@@ -1,8 +1,8 @@
 #include "game/town/overlays/darkened_scene.h"
 
-#include "base/maths/numbers.h"
 #include "base/time/tween.h"
 #include "engine/core_engine.h"
+#include "game/scenes/darkness.h"
 #include "render/render_stacks.h"
 
 bool DarkenedScene::OnEntering() {
@@ -20,16 +20,10 @@ kv_Ref<kv_Tween> DarkenedScene::fade(double from, double to, double seconds) {
   return tween;
 }
 
-int DarkenedScene::darknessAlpha() const {  // the easing overshoots
-  return kv_ToInt(255 * std::clamp(m_darkness * std::max(0.0, 1 - m_fading), 0.0, 1.0));
-}
+int DarkenedScene::darknessAlpha() const { return kv_DarknessAlpha(m_darkness, m_fading); }
 
 void DarkenedScene::Render(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
-  if (kv_RunningScene()) {
-    const kv_Rectangle view = kv_EngineINST->GetViewPort();
-    renderer.FillRect(0, 0, kv_ToInt(std::ceil(view.width)), kv_ToInt(std::ceil(view.height)),
-                      std::uint32_t(darknessAlpha()) << 24, true);
-  }
+  if (kv_RunningScene()) kv_DarkenPicture(renderer, darknessAlpha());
   const kv_Pushed pushed;
   kv_MatrixStack::Current().prependScale(GetSceneScaling(), GetSceneScaling());
   InRender(renderer, args);
