@@ -47,6 +47,10 @@ HttpServer::Reply reply(const HttpServer::Request& request) {
     const auto file = encodePng(kv_Make<Bitmap>(120, 60, true, ORANGE)->pixels());
     return {.body = {file.begin(), file.end()}};
   }
+  if (path == "/vast.png") {
+    const auto file = encodePng(kv_Make<Bitmap>(4097, 1024)->pixels());
+    return {.body = {file.begin(), file.end()}};
+  }
   if (path == "/scripted")
     return {.body =
                 "<script>location.href = '/second'</script><input name=code>"
@@ -269,7 +273,7 @@ TEST_F(Web, ALongPageShowsAndScrolls) {
       "<base href='" + server.address() +
       "/'><link rel=stylesheet href=look.css><h1>Terms of use</h1>"
       "<img src=old.png style='float: right; margin-left: 8px'><p>Please read these <b>terms</b> and the "
-      "<a href='#end'>last words</a> with <i>care</i>. "
+      "<a href='#end'>last words</a> with <i>care</i>. <img class=vast src=vast.png>"
       "利用規約をよくお読みになってから、ゲームをおたのしみください。</p>"
       "<ul><li>Be kind.<li>Keep your password.</ul><ol><li>One<li>Two</ol>"
       "<table border=1><tr><th>Item<th>Price<tr><td>Potion<td>30</table>"
@@ -280,6 +284,7 @@ TEST_F(Web, ALongPageShowsAndScrolls) {
   events();
   click("input");
   input.text("-1234");
+  EXPECT_EQ(shown().boxOf(".vast")->width, 0);
   const Box image = shown().boxOf("img").value(), field = shown().boxOf("input").value();
   auto picture = shot("top");
   EXPECT_EQ(image.width, 120);
