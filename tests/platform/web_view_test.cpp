@@ -11,6 +11,7 @@
 #include "platform/input/input.h"
 #include "platform/real_work.h"
 #include "platform/web/page.h"
+#include "platform/web/page_limits.h"
 #include "platform/web/page_view.h"
 #include "server/http_server.h"
 #include "support/stages/offscreen.h"
@@ -266,6 +267,28 @@ TEST_F(Web, BrokenPagesAreShownOrRefused) {
     EXPECT_EQ(write(c.html), c.events) << c.html.substr(0, 60);
     paint();
   }
+}
+
+TEST_F(Web, NoPageHoldsTheClientUp) {
+  std::string attributes;
+  for (int i = 0; i < 100000; ++i) attributes += " a" + std::to_string(i);
+  const std::string pages[] = {
+      "<a" + attributes + ">x",
+      "<style>" + times(12000, "a ") + "{ color: red }</style>x",
+      "<style>" + times(20000, "a, ") + "a { " + times(9999, "b: c;") + "}</style>x",
+      "<style>" + times(8000, "@media screen {") + "a { color: red }" + times(8000, "}") + "</style>x",
+      "<style>x " + times(9, "li ~ ") + "li { color: red }</style><ul>" + times(2000, "<li>x"),
+      "<style>*, *:before { content: 'x'; --a: var(--a); color: var(--a) }</style>x",
+      times(8000, "<p style='float: left'>x"),
+      "<ol start=2000000000 style='list-style: lower-roman'><li>x",  // takes its time to be drawn
+  };
+  const double usual = std::exchange(web::PageLimits::longestStep, 0.2);
+  for (const std::string& page : pages) {
+    const double start = web::secondsOfWork();
+    write(page), paint(), events();
+    EXPECT_LT(web::secondsOfWork() - start, 2) << page.substr(0, 60);
+  }
+  web::PageLimits::longestStep = usual;
 }
 
 TEST_F(Web, ALongPageShowsAndScrolls) {
