@@ -123,6 +123,25 @@ TEST(Bitmap, RefusesDamagedPictures) {
   EXPECT_FALSE(decodeImage(grayJpeg(0xFFFF, 0xFFFF)));
 }
 
+TEST(Bitmap, ReadsPicturesForPrint) {
+  std::vector<std::uint8_t> file{0xFF, 0xD8};
+  const auto add = [&](std::initializer_list<std::uint8_t> bytes, std::size_t more = 0, std::uint8_t value = 0) {
+    file.insert(file.end(), bytes);
+    file.insert(file.end(), more, value);
+  };
+  add({0xFF, 0xDB, 0, 67, 0}, 64, 8);
+  add({0xFF, 0xC0, 0, 20, 8, 0, 8, 0, 8, 4, 1, 0x11, 0, 2, 0x11, 0, 3, 0x11, 0, 4, 0x11, 0});
+  add({0xFF, 0xC4, 0, 21, 0x00, 1, 1}, 15), add({7});
+  add({0xFF, 0xC4, 0, 20, 0x10, 1}, 16);
+  add({0xFF, 0xDA, 0, 14, 4, 1, 0, 2, 0, 3, 0, 4, 0, 0, 63, 0});
+  add({0xBF, 0x88, 0x02, 0xFE, 0xFF, 0xD9});  // 255 of cyan, 128 of magenta, 1 of yellow and 255 of black
+  const auto colour = [&] { return kv_Make<Bitmap>(decodeImage(file).value())->pixel(3, 3); };
+  EXPECT_EQ(colour(), 0xFF000000u);
+  const std::uint8_t adobe[] = {0xFF, 0xEE, 0, 14, 'A', 'd', 'o', 'b', 'e', 0, 100, 0, 0, 0, 0, 0};
+  file.insert(file.begin() + 2, std::begin(adobe), std::end(adobe));
+  EXPECT_EQ(colour(), 0xFFFF8001u);
+}
+
 TEST(Bitmap, NoFileTakesMoreThanItsSizeTells) {
   const auto with = [](std::vector<std::uint8_t> file, std::ptrdiff_t at, const std::vector<std::uint8_t>& more) {
     file.insert(file.begin() + at, more.begin(), more.end());

@@ -103,7 +103,7 @@ class JpegDecoder final : public Decoder {
   explicit JpegDecoder(File file) {
     jpeg_mem_src(&m_library.state, file.data(), file.size());
     jpeg_read_header(&m_library.state, TRUE);
-    m_library.state.out_color_space = JCS_EXT_RGBA;
+    m_library.state.out_color_space = isForPrint() ? JCS_CMYK : JCS_EXT_RGBA;
   }
 
   Area size() const override { return {0, 0, int(m_library.state.image_width), int(m_library.state.image_height)}; }
@@ -114,9 +114,22 @@ class JpegDecoder final : public Decoder {
       JSAMPROW row = &pixels.bytes[std::size_t(y) * std::size_t(pixels.width) * 4];
       jpeg_read_scanlines(&m_library.state, &row, 1);
     }
+    if (isForPrint()) makeVisible(pixels);
   }
 
  private:
+  bool isForPrint() const { return m_library.state.num_components == 4; }
+
+  // From cyan, magenta, yellow and black to red, green, blue and alpha. Adobe's programs store how much ink is missing.
+  void makeVisible(Pixels& pixels) const {
+    const int inverted = m_library.state.saw_Adobe_marker ? 0 : 255;
+    for (std::size_t i = 0; i < pixels.bytes.size(); i += 4) {
+      std::uint8_t* p = &pixels.bytes[i];
+      for (int c = 0; c < 3; ++c) p[c] = std::uint8_t((p[c] ^ inverted) * (p[3] ^ inverted) / 255);
+      p[3] = 255;
+    }
+  }
+
   JpegLibrary m_library;
 };
 
