@@ -277,9 +277,12 @@ TEST_F(Web, NoPageHoldsTheClientUp) {
       "<style>" + times(12000, "a ") + "{ color: red }</style>x",
       "<style>" + times(20000, "a, ") + "a { " + times(9999, "b: c;") + "}</style>x",
       "<style>" + times(8000, "@media screen {") + "a { color: red }" + times(8000, "}") + "</style>x",
+      "<style>a" + times(100000, ".a") + "{ color: red }</style><a class='" + times(300000, "b ") + "a'>x",
+      "<style>a" + times(60000, "[b*=yx]") + "{ color: red }</style><a b='" + times(500000, "y") + "x'>x",
       "<style>x " + times(9, "li ~ ") + "li { color: red }</style><ul>" + times(2000, "<li>x"),
       "<style>*, *:before { content: 'x'; --a: var(--a); color: var(--a) }</style>x",
       times(8000, "<p style='float: left'>x"),
+      times(190, "<div style='display: table; position: absolute'>"),
       "<ol start=2000000000 style='list-style: lower-roman'><li>x",  // takes its time to be drawn
   };
   const double usual = std::exchange(web::PageLimits::longestStep, 0.2);

@@ -17,6 +17,7 @@
 #include <litehtml/el_title.h>
 #include <litehtml/el_tr.h>
 
+#include <cstring>
 #include <deque>
 #include <set>
 
@@ -45,6 +46,7 @@ namespace platform::web {
 namespace {
 
 constexpr int WIDEST_SPAN = 100, FONT_SIZE = 16, DPI = 96;
+constexpr std::size_t MOST_CONDITIONS = 64, LONGEST_CLASS = 1024;  // that a selector has for one tag; in bytes
 
 constexpr char DEFAULT_STYLE[] = R"(
 html, body, div, p, h1, h2, h3, h4, h5, h6, ul, ol, dl, dt, dd, pre, hr, form, center, blockquote, address, fieldset,
@@ -103,11 +105,21 @@ class Corrected final : public Element {
  public:
   using Element::Element;
 
-  // Each word of a selector may multiply the time of its search, which takes no memory.
+  // These may multiply their time with each level of nested tables, of layers and of a selector, and take no memory.
+  int render(int x, int y, int width, bool isSecondPass) override {
+    PageLimits::ask();
+    return Element::render(x, y, width, isSecondPass);
+  }
+  void draw_children(litehtml::uint_ptr canvas, int x, int y, const litehtml::position* clip, litehtml::draw_flag part,
+                     int layer) override {
+    PageLimits::ask();
+    Element::draw_children(canvas, x, y, clip, part, layer);
+  }
   using Element::select;
   int select(const litehtml::css_selector& selector, bool withPseudo) override {
     PageLimits::ask();
-    return Element::select(selector, withPseudo);
+    const bool isSane = selector.m_right.m_attrs.size() <= MOST_CONDITIONS;
+    return isSane ? Element::select(selector, withPseudo) : int(litehtml::select_no_match);
   }
   // The library looks for the parent of whatever is a part of a table, also of the root.
   const char* get_style_property(const char* name, bool isInherited, const char* otherwise) const override {
@@ -115,6 +127,8 @@ class Corrected final : public Element {
     return Element::get_style_property(name, isInherited, otherwise);
   }
   void set_attr(const char* name, const char* value) override {
+    if (name == std::string_view("class"))
+      return Element::set_attr(name, std::string(value, strnlen(value, LONGEST_CLASS)).c_str());
     if (name != std::string_view("colspan") && name != std::string_view("rowspan"))
       return Element::set_attr(name, value);
     Element::set_attr(name, std::to_string(std::clamp<long>(std::strtol(value, nullptr, 10), 1, WIDEST_SPAN)).c_str());
