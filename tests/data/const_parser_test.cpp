@@ -59,7 +59,7 @@ TEST(ConstParser, NamesOfFilesAndPartsOfAddressesStayThat) {
       {"LOGINHELPER_FILE_NAME_LOGIN_INFO",
        kv_ConstVars::LOGINHELPER_FILE_NAME_LOGIN_INFO,
        "session.info",
-       {"../../.profile", "/etc/passwd", "a/b", "..\\b", "..", "a\nb", ""}},
+       {"../../.profile", "/etc/passwd", "a/b", "..\\b", "..", "a\nb", "LDB.dat", ""}},
       {"MAINTENANCE", kv_ConstVars::MAINTENANCE, "/status?v=2", {"@evil.example/x?", ".evil.example/x", ":81/x", ""}},
       {"DUNNETHELPER_WEBSOCKET_SCHEME",
        kv_ConstVars::DUNNETHELPER_WEBSOCKET_SCHEME,

@@ -15,8 +15,10 @@ namespace {
 bool isWebPath(std::string_view text) { return text.starts_with('/'); }
 bool isWebSocketScheme(std::string_view text) { return text == "ws://" || text == "wss://"; }
 
+// It lies beside the local storage, which holds purchases that are under way.
 bool isFileName(std::string_view text) {
-  return !text.empty() && text.find_first_of("/\\") == text.npos && qd_PathHelper::IsSafeKey(text);
+  return !text.empty() && text.find_first_of("/\\") == text.npos && qd_PathHelper::IsSafeKey(text) &&
+         qd_PathHelper::ToLower(text) != "ldb.dat";
 }
 
 constexpr kv_Constant constants[] = {
