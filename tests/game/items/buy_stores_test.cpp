@@ -202,6 +202,9 @@ TEST_F(BuyStores, TheKeeperGreetsOnceAndSaysFarewellInTheTown) {
   robot.until([&] { return !robot.isOpen(Id::StoreBuy); });
   robot.until([&] { return speechBubbles()[ilse] == FAREWELL; });
   robot.picture("farewell");
+
+  robot.end();
+  EXPECT_FALSE(Store_UI::StoreInfo()) << "its table has gone";
 }
 
 TEST(CityStores, EachKeeperLeadsToHisStore) {
