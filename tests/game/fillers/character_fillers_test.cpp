@@ -119,7 +119,7 @@ TEST_F(CharacterFillers, WriteAGuildMemberAndThePlayerAmongThem) {
             "label_friend_skill_name=A friend's bow|label_last_login_time=Today|icon_element=ELEMENTAL 3|"
             "icon_class=CLASS 12|icon_dragon=ELEMENTAL_DRAGON 7|icon_friend_skill=SKILL 20|online|master|");
   const std::pair<int, const char*> times[] = {
-      {-DAY, "Today"}, {30 * DAY - 60, "29 days ago"}, {30 * DAY, "1 month"}, {400 * DAY, "1 year"}};
+      {-DAY, "Today"}, {30 * DAY - 60, "29 d ago"}, {30 * DAY, "1 mo ago"}, {400 * DAY, "1 y ago"}};
   for (const auto& [away, text] : times) EXPECT_NE(shown(away).find(text), std::string::npos) << shown(away);
   member.m_wstrUserName = "ann";
   EXPECT_EQ(shown(0),

@@ -112,7 +112,7 @@ TEST_F(Mailbox, LettersAreReadAnsweredKeptAndDeleted) {
   robot.wait(300);
   robot.picture("ticked");
   robot.tap(Id::Postbox, "btn_delete_mail");
-  robot.tap("Yes");
+  robot.tap("OK");
   robot.until([] { return MailHelper::Letters().size() == 1; });
   MailHelper::MailInfoReq_OneMinuteCycle(60);
   robot.until([&] { return account().m_vecLetter.size() == 1; });
