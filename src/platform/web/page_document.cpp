@@ -17,8 +17,8 @@
 #include <litehtml/el_title.h>
 #include <litehtml/el_tr.h>
 
+#include <deque>
 #include <set>
-#include <stdexcept>
 
 #include "platform/web/address.h"
 #include "platform/web/page_canvas.h"
@@ -152,14 +152,14 @@ class PageDocument::Host final : public litehtml::document_container {
                             .bold = weight >= 600,
                             .italic = style == litehtml::fontStyleItalic,
                             .underline = (lines & litehtml::font_decoration_underline) != 0};
-    auto* const font = new PageFont(families, format, lines & litehtml::font_decoration_linethrough);
-    metrics->ascent = font->ascent(), metrics->descent = font->descent();
-    metrics->height = font->ascent() + font->descent();
-    metrics->x_height = font->ascent() / 2;
-    metrics->draw_spaces = font->hasLine();
-    return reinterpret_cast<Handle>(font);
+    PageFont& font = m_fonts.emplace_back(families, format, lines & litehtml::font_decoration_linethrough);
+    metrics->ascent = font.ascent(), metrics->descent = font.descent();
+    metrics->height = font.ascent() + font.descent();
+    metrics->x_height = font.ascent() / 2;
+    metrics->draw_spaces = font.hasLine();
+    return reinterpret_cast<Handle>(&font);
   }
-  void delete_font(Handle font) override { delete reinterpret_cast<PageFont*>(font); }
+  void delete_font(Handle) override {}  // they go with this object
   // A size of 0 has no font.
   int text_width(const char* word, Handle font) override {
     PageLimits::ask();
@@ -243,6 +243,7 @@ class PageDocument::Host final : public litehtml::document_container {
   void on_anchor_click(const char*, const litehtml::element::ptr&) override {}  // Page::click() finds links itself
 
   PageFiles& m_files;
+  std::deque<PageFont> m_fonts;
   std::set<std::string> m_imported;  // each once: a style may import itself
 };
 

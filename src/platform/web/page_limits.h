@@ -12,7 +12,7 @@ namespace platform::web {
 // for much that it does with texts and for its parser (library_calls.txt), and whatever is too much throws.
 class PageLimits {
  public:
-  static inline double longestStep = 2;  // seconds
+  static inline double longestStep = 2;  // seconds; tests have less
 
   PageLimits();
   ~PageLimits();
