@@ -78,7 +78,7 @@ TEST_F(Writing, AWhisperAsksForSomebodyElsesName) {
   EXPECT_EQ(enter("bob"), "?bob;");
   robot.picture("named");
   EXPECT_EQ(enter("psst"), "?bob;");
-  EXPECT_EQ(SOCKET_CHAT::WHISPER_MY_MESSAGE, "psst");
+  EXPECT_EQ(SOCKET_CHAT::WHISPER_MY_MESSAGE.back(), "psst");
   EXPECT_EQ(shown("talkwhisperuser_id"), "bob");
 
   robot.type("hey");
@@ -89,14 +89,22 @@ TEST_F(Writing, AWhisperAsksForSomebodyElsesName) {
   robot.wait(300);
   robot.picture("named anew");
   EXPECT_EQ(enter(" you"), "?eve;");
-  EXPECT_EQ(SOCKET_CHAT::WHISPER_MY_MESSAGE, " you") << "what was written is selected when the typing goes on";
+  EXPECT_EQ(SOCKET_CHAT::WHISPER_MY_MESSAGE.back(), " you") << "what was written is selected when the typing goes on";
 
-  robot.type("more");
   answer(CPacket_WHISPER_MESSAGE_RES{REFUSED});
   EXPECT_TRUE(confirmRefusal());
   EXPECT_EQ(shown("talkwhisperuser_id"), "");
-  EXPECT_EQ(shown("label_MessageInputCount"), "0/30");
+  EXPECT_EQ(shown("input_msg"), "psst") << "so that it can go to another name";
+  EXPECT_EQ(shown("label_MessageInputCount"), "4/30");
   EXPECT_TRUE(robot.sees("To whom?"));
+  robot.picture("refused");
+  robot.tap(Id::ChattingInput, "talkwhisperuser_id");
+  robot.wait(300);
+  EXPECT_EQ(enter("bob"), "");
+  robot.type("more");
+  answer(CPacket_WHISPER_MESSAGE_RES{REFUSED});
+  EXPECT_TRUE(confirmRefusal());
+  EXPECT_EQ(shown("input_msg"), "more");
 }
 
 // --- In the town ---
