@@ -13,6 +13,7 @@
 #include "game/chat/chat_input.h"
 #include "game/chat/chat_window.h"
 #include "game/scenes/hud/hud_manager.h"
+#include "game/scenes/web/step_web_view.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "game/story/information_manager.h"
 #include "game/story/portrait_manager.h"
@@ -57,19 +58,19 @@ ChattingInput_UI* input() { return kv_AwakeScreen<ChattingInput_UI>(UIFileCID::C
 // Outside a place there is no HUD.
 HudItem* hudItem(int cid) { return kv_RunningScene() ? HudManager::INSTANCE().GetHUDItem(cid) : nullptr; }
 
-bool isChat(const kv_CoreLayerUI& screen) {
+// Where it lies, the chat can be reached.
+bool isWayToChat(const kv_CoreLayerUI& screen) {
   const HudItem* const button = hudItem(HudItemId::CHAT);
-  return (button && button->HUDItemUI() == &screen) ||
-         std::ranges::count(WINDOWS, kv_UIMgr::INST->ckey_findCidKey(&screen), &ChatWindow::screen) > 0;
+  return (button && button->HUDItemUI() == &screen) || &screen == input() || &screen == window();
 }
 
-// Something wants an answer first: the story, a guide, a web page, or a screen over the chat that lets no press past
-// it.
+// The story, a guide, a web page or a screen that lets no press past it wants an answer first.
 bool isCovered() {
   if (PortraitMgr::INST && PortraitMgr::INST->portraitType() != EPortraitRenderType::NONE) return true;
-  if (kv_InformationManager::RunningInfoGroup() != 0 || WebViewHelper::IsOpenWebView()) return true;
+  if (const Step_WebView* const page = WebViewHelper::StepWebView(); page && page->isVisible()) return true;
+  if (kv_InformationManager::RunningInfoGroup() != 0) return true;
   for (const auto& screen : kv_UIMgr::INST->ActivatedUIs() | std::views::reverse) {
-    if (isChat(*screen)) return false;
+    if (isWayToChat(*screen)) return false;
     const auto* const dialog = dynamic_cast<const kv_PopupWindow*>(screen.get());
     if (!screen->modeless || (dialog && dialog->isModal())) return true;
   }
