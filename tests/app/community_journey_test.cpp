@@ -148,9 +148,9 @@ struct CommunityJourney : Player {
       robot.tap(Id::StoreCraft_Confirm_Last, "btn_confirm");
       robot.until([this] { return robot.isOpen(Id::StoreCraft_Result); });
       robot.tap(Id::StoreCraft_Result, "btn_close");
-      robot.tap("No");  // it need not be worn
+      robot.tap("Cancel");  // it need not be worn
     }
-    robot.until([this] { return !robot.sees("No"); });
+    robot.until([this] { return !robot.sees("Cancel"); });
     leave(Id::StoreCraft);
   }
   void closeRanking() {
@@ -191,7 +191,7 @@ struct CommunityJourney : Player {
     leave(Id::DunnetMenu);
     robot.until([] { return GiftBoxHelper::Presents().size() == 1; });
     robot.tap(TownRobot::hudItem(HudItemId::MAIL));
-    ListHand(robot, {Id::Postbox, "list_gift"}).tap("Brem 5000", "btn_get_item");
+    ListHand(robot, {Id::Postbox, "list_gift"}).tap("Coins 5000", "btn_get_item");
     robot.until([this] { return account().m_vecPresent.empty(); });
     EXPECT_EQ(account().m_User.m_StatusInfo.m_nBrem, 5000);
     look("the present");

@@ -120,7 +120,7 @@ void ItemsJourney::makeACharm() {
   robot.picture("a charm");
   press({Id::StoreCraft_Result, "btn_close"});
   robot.picture("wear it");
-  deal("Yes");
+  deal("OK");
   robot.picture("it is worn");
   EXPECT_EQ(held("pebble_charm"), 0);
 }
@@ -191,7 +191,7 @@ void ItemsJourney::trainAFellow() {
   pick(Id::Reinforce_Consume, 4);
   robot.picture("training");
   press({Id::Reinforce, "btn_confirm"});
-  press("Yes");
+  press("OK");
   await(Id::Reinforce_Result);
   robot.picture("trained");
   press({Id::Reinforce_Result, "btn_close"});
@@ -228,7 +228,7 @@ void ItemsJourney::sellFromTheBag() {
   EXPECT_GT(money(), before);
   press("More room");
   robot.picture("more room");
-  deal("Yes");
+  deal("OK");
   robot.picture("a larger bag");
 }
 

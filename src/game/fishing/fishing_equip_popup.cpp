@@ -107,7 +107,6 @@ void showStat(const kv_CoreControl* group, std::size_t place, double value, doub
 FishingEquip_UI::~FishingEquip_UI() = default;
 
 void FishingEquip_UI::InitializedCall() {
-  modeless = false;
   SetBackKey(BackKeyHelper::BackKeyBreakDeActive(GetID()));
   bind("list_equip_item", m_list);
   m_list->setItemRendererClass<kv_TileFishingEquip>();

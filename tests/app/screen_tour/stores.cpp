@@ -35,8 +35,8 @@ void ScreenTour::tourStores() {
   wake<StoreCraft_Result_UI>(Id::StoreCraft_Result,
                              [](auto& popup) { popup.SetRewardItem(STRAW_HAT, itemNamed("straw_hat"), 1); });
   visit(Id::StoreCraft_Result, "btn_close");
-  tap("No");  // it is not put on
-  until([&] { return !sees("No"); });
+  tap("Cancel");  // it is not put on
+  until([&] { return !sees("Cancel"); });
   leave(Id::StoreCraft);
 
   navigation().OnUI_Repair();
@@ -49,7 +49,7 @@ void ScreenTour::tourStores() {
   navigation().OnUI_GachaStore();
   see(Id::BillingStore);
   ListHand(*this, {Id::BillingStore, "list_store_gacha"}).tap(0, "gacha_btn_middle");
-  tap("Yes");
+  tap("OK");
   see(Id::BillingGacha);
   tap(Id::BillingGacha, "btn_skip");
   until([&] { return sees("Details"); });

@@ -92,7 +92,7 @@ TEST_F(DragonFarm, ATierIsRaisedOnceWhateverBecomesOfTheRequest) {
     answerYes();
   };
   raise([](auto& fault) { fault.template refuse<CPacket_DRAGON_TIER_UPGRADE_RES>(TOO_LITTLE_BREM); });
-  robot.until([&] { return robot.sees("You do not have enough Brem."); });
+  robot.until([&] { return robot.sees("You do not have enough coins."); });
   robot.tap("OK");
   robot.wait(300);
   EXPECT_EQ(known(), stored());

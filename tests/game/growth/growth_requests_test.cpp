@@ -106,7 +106,7 @@ const Request REQUESTS[] = {
 TEST_P(GrowthRequests, LeaveTheClientWithWhatTheServerSays) {
   request.refuse(next());
   send();
-  robot.until([&] { return robot.sees("You do not have enough Brem."); });
+  robot.until([&] { return robot.sees("You do not have enough coins."); });
   robot.tap("OK");
   robot.wait(300);
   expectAllWell("a refusal");

@@ -141,7 +141,7 @@ TEST_F(BuyStores, WhatDoesNotSuitThePlayerIsAskedForOrRefused) {
   EXPECT_TRUE(robot.sees("This would never fit you."));
   EXPECT_EQ(robot.server.log().find("BUY_GOODS"), std::string::npos);
   robot.picture("for_women");
-  robot.tap("Yes");
+  robot.tap("OK");
   robot.wait(300);
   robot.back();
   robot.until([&] { return !robot.isOpen(Id::StoreBuy); });
@@ -151,12 +151,12 @@ TEST_F(BuyStores, WhatDoesNotSuitThePlayerIsAskedForOrRefused) {
   choose("Sea harp");
   confirm();
   robot.picture("other_class");
-  robot.tap("No");
+  robot.tap("Cancel");
   robot.wait(300);
   EXPECT_EQ(held("sea_harp"), 0);
   choose("Sea harp");
   confirm();
-  robot.tap("Yes");
+  robot.tap("OK");
   robot.wait(300);
   robot.server.settle();
   EXPECT_EQ(held("sea_harp"), 1);
