@@ -95,17 +95,23 @@ TEST_F(DragonTierFillers, TheTierPanelHasTheImageOfTheFormAtOnePlaceInAllLayouts
 }
 
 TEST_F(DragonTierFillers, TheDetailsTellWhatTheNextFormWillBe) {
-  become(1, 20, 0);
-  SetDragonTierUpDetailInfo(&screen);
-  SetDragonTierUpStatGroupVisible(&screen);
+  const auto hp = [&](const char* id) { return std::stoi(text(id)); };
+  const auto show = [&](int tier, int level) {
+    become(tier, level, 0);
+    SetDragonTierUpDetailInfo(&screen);
+    return hp("label_hp_before");
+  };
+  const int young = show(1, 1), grown = show(1, 20);
+  EXPECT_EQ(grown - young, 19 * 40);
   EXPECT_EQ(text("prev_dragon_name") + ", " + text("after_dragon_name"), "Brookwyrm, Great Brookwyrm");
-  EXPECT_EQ(text("dragontierup_label_hp"), text("label_hp_before"));
-  const std::string first = text("label_hp_after_left"), last = text("label_hp_after_right");
-  become(2, 40, 0);
-  SetDragonTierUpDetailInfo(&screen);
-  EXPECT_EQ(text("label_hp_before"), last);
-  EXPECT_EQ(text("label_hp_after_left"), first);
-  EXPECT_EQ(text("prev_dragon_name"), text("after_dragon_name"));
+  SetDragonTierUpStatGroupVisible(&screen);
+  EXPECT_EQ(hp("dragontierup_label_hp"), grown);
+  const int first = hp("label_hp_after_left"), last = hp("label_hp_after_right");
+  EXPECT_EQ(last - first, 39 * 60);
+
+  EXPECT_EQ(show(2, 40), last);  // there is no form after it
+  EXPECT_EQ(hp("label_hp_after_left"), first);
+  EXPECT_EQ(text("prev_dragon_name") + ", " + text("after_dragon_name"), "Great Brookwyrm, Great Brookwyrm");
 }
 
 }  // namespace
