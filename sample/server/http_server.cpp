@@ -57,14 +57,20 @@ void sendAll(int connection, std::string_view text) {
 
 }  // namespace
 
-HttpServer::HttpServer(std::function<Reply(const Request&)> reply)
+HttpServer::HttpServer(std::function<Reply(const Request&)> reply, int port)
     : m_reply(std::move(reply)), m_socket(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
   sockaddr_in address{};
   socklen_t size = sizeof address;
   address.sin_family = AF_INET;
   address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
   auto* place = reinterpret_cast<sockaddr*>(&address);
-  if (bind(m_socket, place, size) != 0 || listen(m_socket, 64) != 0 || getsockname(m_socket, place, &size) != 0)
+  const int isRestart = port != 0;
+  setsockopt(m_socket, SOL_SOCKET, SO_REUSEADDR, &isRestart, sizeof isRestart);
+  const auto takes = [&](int wanted) {
+    address.sin_port = htons(std::uint16_t(wanted));
+    return bind(m_socket, place, size) == 0;
+  };
+  if ((!takes(port) && !takes(0)) || listen(m_socket, 64) != 0 || getsockname(m_socket, place, &size) != 0)
     throw std::runtime_error("the test server finds no port");
   m_address = "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port));
   m_accepting = std::thread([this] { accept(); });

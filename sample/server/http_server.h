@@ -27,8 +27,9 @@ class HttpServer {
     End end = Whole;
   };
 
-  // Replies are made on threads of the server, one a connection.
-  explicit HttpServer(std::function<Reply(const Request&)> reply);
+  // Replies are made on threads of the server, one a connection. Without a port, or when it is taken, it finds a free
+  // one.
+  explicit HttpServer(std::function<Reply(const Request&)> reply, int port = 0);
   HttpServer();  // answers 200 without a body
   ~HttpServer();
   HttpServer(const HttpServer&) = delete;

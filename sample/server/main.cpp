@@ -22,6 +22,7 @@
 namespace {
 
 constexpr int POLL_MS = 10;
+constexpr int WEB_PORT = 28845;  // the tables name a page there (ConstantInfo.csv)
 
 pid_t client = 0;
 
@@ -85,7 +86,7 @@ int run(const std::string& folder, char** command) {
   if (!game.save()) return 1;
 
   const LoginSettings logins;
-  WebServer web(folder + "/patch");
+  WebServer web(folder + "/patch", WEB_PORT);
   web.setGamePort(game.port());
   game.webAddress = web.address();
   serveBilling(web, game);

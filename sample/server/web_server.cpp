@@ -25,8 +25,8 @@ WebServer::Handler always(std::string body) {
 
 }  // namespace
 
-WebServer::WebServer(std::string patchFolder)
-    : m_patchFolder(std::move(patchFolder)), m_http([this](const Request& request) { return answer(request); }) {
+WebServer::WebServer(std::string patchFolder, int port)
+    : m_patchFolder(std::move(patchFolder)), m_http([this](const Request& request) { return answer(request); }, port) {
   on("/reachable", always(""));
   on("/error/insert", always(""));  // a crash report is only taken: the client has printed it already
   on("/api/info_p/is_latest_version", always(R"({"code": "000"})"));

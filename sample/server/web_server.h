@@ -13,7 +13,8 @@ class WebServer {
   using Reply = HttpServer::Reply;
   using Handler = std::function<Reply(const Request&)>;
 
-  explicit WebServer(std::string patchFolder = "");  // without one the data has version 0, and there are no lists
+  // Without a patch folder the data has version 0, and there are no lists.
+  explicit WebServer(std::string patchFolder = "", int port = 0);
 
   void on(const std::string& path, Handler handler);  // adds it, or replaces the one there is
   void setGamePort(int port) { m_gamePort = port; }   // for the remote configuration

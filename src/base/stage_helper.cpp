@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "base/capabilities_helper.h"
 #include "base/maths/numbers.h"
 #include "platform/display/display.h"
 #include "platform/loop.h"
@@ -19,7 +18,7 @@ platform::DisplayContainer* root() { return displayRoot.get(); }
 void setRoot(kv_Ref<platform::DisplayContainer> root) { displayRoot = std::move(root); }
 platform::Stage* stage() { return qd_EtcHelper::FindStage(root()); }
 
-void exit(int errorCode) { platform::exit(qd_CapabilitiesHelper::IsIOS() ? errorCode : 0); }
+void exit(int errorCode) { platform::exit(errorCode); }
 
 bool hasActivatedNetwork() {
   return std::ranges::any_of(platform::networkInterfaces(), &platform::NetworkInterface::active);

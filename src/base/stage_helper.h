@@ -20,7 +20,7 @@ platform::DisplayContainer* root();  // the program's display; null until the en
 void setRoot(kv_Ref<platform::DisplayContainer> root);
 platform::Stage* stage();
 
-void exit(int errorCode = 0);  // only iOS gets the code
+void exit(int errorCode = 0);
 bool hasActivatedNetwork();
 std::string traceMemory();  // in MiB: "free 512 / total 4096 / private 81.25"
 

@@ -47,12 +47,14 @@ bool kv_TextL10N::Load(std::string_view file) {
 }
 
 void kv_TextL10N::DeserializeXMLs(const pugi::xml_node& root) {
+  kv_Words words;
   for (const pugi::xml_node element : root) {
-    const std::uint32_t id = kv_ToUint(kv_TextNumber(element.attribute("Key").value()));
+    const kv_XmlIn row(element.internal_object(), words);
+    const std::uint32_t id = kv_ToUint(kv_TextNumber(row.attribute("Key").value_or("")));
     if (id == 0 || m_texts.contains(id)) continue;
-    const pugi::xml_attribute text = element.attribute("Text");
-    const bool isMarkup = !text || *text.value() == '<';
-    m_texts[id] = {id, isMarkup && element.attribute("IsHTML").value() == std::string_view("true"), text.value()};
+    const auto text = row.attribute("Text");
+    const bool isMarkup = !text || text->starts_with('<');
+    m_texts[id] = {id, isMarkup && row.attribute("IsHTML") == "true", std::string(text.value_or(""))};
   }
 }
 

@@ -1,6 +1,7 @@
 #include "files/pack_factory.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <iterator>
 #include <pugixml.hpp>
 
@@ -97,8 +98,10 @@ kv_ContentKind kv_PackFactory::kindByEnding(std::string_view path) {
   return {};
 }
 
-kv_PackFactory::Place kv_PackFactory::resolve(const std::string& key) {
+kv_PackFactory::Place kv_PackFactory::resolve(std::string key) {
   if (qd_PathHelper::IsRemotePath(key)) return {key, kindByEnding(key)};
+  if (key.find("//") != key.npos || key.find("./") != key.npos)  // a detour, as in "media/ui/../a.png"
+    key = std::filesystem::path(key).lexically_normal().string();
   switch (m_mode) {
     case ONLY_ACCESS_FILE:
       return folderFile(key);

@@ -61,7 +61,7 @@ class kv_PackFactory {
     kv_ContentKind kind;
     bool exists = false;
   };
-  Place resolve(const std::string& key);
+  Place resolve(std::string key);
   Place patchFile(const std::string& key);
   Place folderFile(const std::string& key);
 

@@ -4,6 +4,7 @@
 
 #include "base/capabilities_helper.h"
 #include "platform/display/display.h"
+#include "platform/loop.h"
 #include "platform/system/facts.h"
 
 namespace {
@@ -35,6 +36,11 @@ TEST(Capabilities, FollowTheRuntimeAndTheSystem) {
     EXPECT_EQ(text, c.expected);
     EXPECT_EQ(IsCanLostContext(), !IsIOS());
   }
+}
+
+TEST(StageHelper, WhoeverStartedTheClientLearnsOfItsFailure) {
+  qd_Helper::exit(3);
+  EXPECT_EQ(platform::run(), 3);
 }
 
 TEST(StageHelper, PicturesFitScreens) {

@@ -61,4 +61,16 @@ TEST_F(GameClock, TrimRoundsHalvesUp) {
   EXPECT_FALSE(IsEqualTrim(1.0, 1.002));
 }
 
+TEST_F(GameClock, TheServersTimeGoesOnWhileTheNextAnswerIsAwaited) {
+  ReqServerTimeStamp();
+  clock.advance(500);
+  RecvServerTimeStamp(1000);
+  EXPECT_EQ(GetServerTimeStamp(), 1000.5);
+  clock.advance(15000);
+  ReqServerTimeStamp();
+  EXPECT_EQ(GetServerTimeStamp(), 1015.5);
+  RecvServerTimeStamp(1016);
+  EXPECT_EQ(GetServerTimeStamp(), 1016);
+}
+
 }  // namespace

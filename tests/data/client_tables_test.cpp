@@ -296,9 +296,10 @@ TEST_F(ClientTablesTest, SoundsOfTheFourLists) {
   EXPECT_EQ(voice.eCategory, SoundCategoryType::Voice);
 
   pugi::xml_document document;
-  document.load_string("<All><a Key='2' Resource='x'/><a Key='Name'/></All>");
+  document.load_string("<All><a Key='2' Resource='x'/><a Key='Name'/><a Key='4294967295'/></All>");
   again.DeserializeXMLs(document.document_element(), kv_SoundFileCategoryType::Common);
   EXPECT_EQ(again.Get(196610)->volume, 1);
+  EXPECT_EQ(again.Get(196608 + 65535), nullptr);
   EXPECT_EQ(again.Get(196610)->attenuationEndRange, 1024);
 }
 
@@ -320,6 +321,35 @@ TEST_F(ClientTablesTest, SoundsWriteWhatTheyRead) {
   kv_CSV copy(written);
   again.DeserializeCSVs(copy, kv_SoundFileCategoryType::SE);
   EXPECT_EQ(again.SerializeBinarys(), sounds.SerializeBinarys());
+}
+
+TEST_F(ClientTablesTest, XmlMayStandInANamespace) {
+  const auto spaced = [](const std::string& rows) { return "<n:All xmlns:n='urn:n'>" + rows + "</n:All>"; };
+  kv_VcommonEffectTable effects;
+  EXPECT_TRUE(effects.Load(file("e.xml", spaced("<n:a n:Key='100' n:Resource='a' n:Blending='Additive'/>"))));
+  ASSERT_TRUE(effects.Find(100));
+  EXPECT_EQ(effects.Find(100)->m_Resource, "a");
+  EXPECT_EQ(effects.Find(100)->m_Blending, 5);
+
+  kv_ConstantTable constants;
+  EXPECT_TRUE(
+      constants.Load(file("c.xml", spaced("<n:Friend n:Friend_Count_Max='50'/><n:NPCPos><n:a n:PosX='3'/></n:NPCPos>"
+                                          "<n:WebURL><n:a n:urlkey='DEFAULT_URL' n:url='x'/></n:WebURL>"))));
+  EXPECT_EQ(constants.m_nFriend_Count_Max, 50);
+  EXPECT_EQ(constants.m_HomeTownNPCPos, (std::vector<kv_Point>{{3, 0}}));
+  EXPECT_EQ(constants.DefaultUrl(), "x");
+
+  pugi::xml_document document;
+  document.load_string(spaced("<n:a n:Key='2' n:Resource='x' n:Text='&lt;b>two' n:IsHTML='true'/>").c_str());
+  kv_SoundDataParser sounds;
+  sounds.DeserializeXMLs(document.document_element(), kv_SoundFileCategoryType::BGM);
+  ASSERT_TRUE(sounds.Get(2));
+  EXPECT_EQ(sounds.Get(2)->resource, "x");
+  kv_TextL10N texts;
+  texts.DeserializeXMLs(document.document_element());
+  ASSERT_TRUE(texts.GetInfo(2));
+  EXPECT_EQ(texts.Get(2), "<b>two");
+  EXPECT_TRUE(texts.GetInfo(2)->m_bHtml);
 }
 
 TEST_F(ClientTablesTest, TextsOfTheBodiesInTheList) {

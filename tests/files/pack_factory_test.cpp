@@ -126,7 +126,9 @@ TEST_F(PackFactoryTest, NamesOnTheDiskMayHaveAnyCase) {
     EXPECT_EQ(opened(key), "csv reference") << key;
   EXPECT_EQ(opened("media/icons/cooking.csv"), "csv working");
   EXPECT_EQ(opened(temp.path() + "/Asset/Media/Icons/64/Fishing.csv"), "csv reference");
-  EXPECT_EQ(opened("media/../media/icons/cooking.csv"), "none");
+  for (const char* detour :
+       {"media/../media/icons/cooking.csv", "media//icons/./cooking.csv", "./media/icons/cooking.csv"})
+    EXPECT_EQ(opened(detour), "csv working") << detour;
 
   const std::string native = pack.GetNativePath("media/icons/64/fishing.csv");
   EXPECT_EQ(native, temp.path() + "/Asset/Media/Icons/64/Fishing.csv");
@@ -159,14 +161,17 @@ TEST_F(PackFactoryTest, OpensBesideTheMainThreadWithACodeForEachFailure) {
   file("Asset/broken.xml", "<a>");
   file("outside.csv", "outside");
   install("patch.csv", "a,b", kv_EPatchFileType::CSV);
+  file("storage/outside.csv._gz", "outside");
   install("damaged.png", "\xff\xff", kv_EPatchFileType::IMAGE, false);
   installed.back().compressType = kv_ECompressType::DEFLATED;
   pack.Reset(installed);
 
   const std::pair<std::string, std::string> cases[] = {{"media/folder.xml", "0 xml folder"},
                                                        {"patch.csv", "0 csv a,b"},
+                                                       {"media/..//patch.csv", "0 csv a,b"},
                                                        {"none.png", "-2 none"},
                                                        {"../outside.csv", "-2 none"},
+                                                       {"media/../../outside.csv", "-2 none"},
                                                        {"None", "-1 none"},
                                                        {"empty.csv", "-1 none"},
                                                        {"broken.xml", "-1 none"},

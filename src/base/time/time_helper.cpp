@@ -18,7 +18,7 @@ struct State {
   std::uint32_t pauseMask = 0;
   std::int64_t pauseStart = 0, pauseTotal = 0;
   double serverSeconds = 0;
-  std::int64_t serverAsked = 0;
+  std::int64_t serverAsked = 0, serverSince = 0;  // the request under way, and the one that was answered
 };
 State state;
 
@@ -78,8 +78,8 @@ double Trim(double value) { return kv_Round(value * 1000) / 1000; }
 bool IsEqualTrim(double a, double b) { return std::abs(a - b) < 0.001; }
 
 void ReqServerTimeStamp() { state.serverAsked = platform::nowMs(); }
-void RecvServerTimeStamp(double seconds) { state.serverSeconds = seconds; }
-double GetServerTimeStamp() { return state.serverSeconds + double(platform::nowMs() - state.serverAsked) * 0.001; }
+void RecvServerTimeStamp(double seconds) { state.serverSeconds = seconds, state.serverSince = state.serverAsked; }
+double GetServerTimeStamp() { return state.serverSeconds + double(platform::nowMs() - state.serverSince) * 0.001; }
 
 void reset() { state = State(); }
 

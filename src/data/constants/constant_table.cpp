@@ -8,6 +8,7 @@
 #include "base/debugger.h"
 #include "base/maths/numbers.h"
 #include "data/tables/client/client_rows.h"
+#include "files/xml_names.h"
 
 namespace {
 
@@ -22,7 +23,7 @@ void take(unsigned& constant, double value) { constant = kv_ToUint(value); }
 std::vector<kv_Point> placesIn(pugi::xml_node group) {
   std::vector<kv_Point> places;
   for (const pugi::xml_node place : group)
-    places.push_back({kv_TextNumber(place.attribute("PosX").value()), kv_TextNumber(place.attribute("PosY").value())});
+    places.push_back({kv_TextNumber(kv_XmlText(place, "PosX")), kv_TextNumber(kv_XmlText(place, "PosY"))});
   return places;
 }
 
@@ -40,14 +41,16 @@ bool kv_ConstantTable::Load(std::string_view path) {
     kv_Debugger::FatalPrint(kv_BugReportCategory::Resource, fmt::format("{} lacks constants", path));
   if (content.xml) {
     const pugi::xml_node root = content.xml->document_element();
-#define KV_CONSTANT(type, name, builtIn, group, xml) \
-  if (const auto found = root.child(group).attribute(xml)) take(name, kv_TextNumber(found.value()));
+    kv_Words words;
+#define KV_CONSTANT(type, name, builtIn, group, xml)                                                \
+  if (const auto text = kv_XmlIn(kv_XmlChild(root, group).internal_object(), words).attribute(xml)) \
+    take(name, kv_TextNumber(*text));
 #include "data/constants/constant_table.def"
-    m_GameEventNPCPos = placesIn(root.child("GameEvent_HomeNpcPos"));
-    m_HomeTownNPCPos = placesIn(root.child("NPCPos"));
+    m_GameEventNPCPos = placesIn(kv_XmlChild(root, "GameEvent_HomeNpcPos"));
+    m_HomeTownNPCPos = placesIn(kv_XmlChild(root, "NPCPos"));
     m_webPages.clear();
-    for (const pugi::xml_node page : root.child("WebURL"))
-      m_webPages.push_back({page.attribute("urlkey").value(), page.attribute("url").value()});
+    for (const pugi::xml_node page : kv_XmlChild(root, "WebURL"))
+      m_webPages.push_back({std::string(kv_XmlText(page, "urlkey")), std::string(kv_XmlText(page, "url"))});
   }
   finish();
   return isWhole;

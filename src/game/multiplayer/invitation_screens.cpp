@@ -101,12 +101,16 @@ const CGameEventData* eventFor(const kv_MissionExInfoType& mission) {
 
 void Multi_InviteInfo::InitializedCall() {
   Popup_UI::InitializedCall();
-  modeless = false;
   Set_UILabelText("ID_LvTitle", "Lv");
   // A second acceptance would lead out of the room again.
   DataFormContainer().setEventFormSource({{this, kv_UnlessLeaving(*this, [this] { decline(m_invitation); })},
                                           {this, kv_UnlessLeaving(*this, [this] { accept(); })}});
   kv_UserDB::AddEventListener<&Multi_InviteInfo::showHost>(kv_EventType_Friend::UPDATE_FRIEND_LIST, this);
+}
+
+void Multi_InviteInfo::ActivatingCall() {
+  Popup_UI::ActivatingCall();
+  moveToMiddle();
 }
 
 void Multi_InviteInfo::dispose() {

@@ -116,10 +116,10 @@ TEST_F(CharacterFillers, WriteAGuildMemberAndThePlayerAmongThem) {
   const std::string ida = shown(5 * 3600);
   EXPECT_EQ(ida,
             "label_name=Ida|label_base_level=9|label_class_level=4|label_dragon_level=2|"
-            "label_friend_skill_name=A friend's musket|label_last_login_time=Today|icon_element=ELEMENTAL 3|"
+            "label_friend_skill_name=A friend's bow|label_last_login_time=Today|icon_element=ELEMENTAL 3|"
             "icon_class=CLASS 12|icon_dragon=ELEMENTAL_DRAGON 7|icon_friend_skill=SKILL 20|online|master|");
   const std::pair<int, const char*> times[] = {
-      {-DAY, "Today"}, {30 * DAY - 60, "29 days ago"}, {30 * DAY, "1 month"}, {400 * DAY, "1 year"}};
+      {-DAY, "Today"}, {30 * DAY - 60, "29 d ago"}, {30 * DAY, "1 mo ago"}, {400 * DAY, "1 y ago"}};
   for (const auto& [away, text] : times) EXPECT_NE(shown(away).find(text), std::string::npos) << shown(away);
   member.m_wstrUserName = "ann";
   EXPECT_EQ(shown(0),

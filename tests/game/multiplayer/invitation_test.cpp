@@ -87,6 +87,7 @@ TEST_F(Invitations, TellOfTheMissionAndOfTheHostAsSoonAsTheyAreKnown) {
   robot.picture("unknown host");
   EXPECT_TRUE(robot.sees("neighbour") && robot.sees("The night watch") && robot.sees("Open at all times"));
   EXPECT_FALSE(robot.sees("Two doors down."));
+  EXPECT_NEAR(middleOf(robot, "No, thanks").x + middleOf(robot, "I'm coming").x, kv_EngineINST->GetViewPort().width, 2);
   robot.until([&] { return robot.sees("Two doors down."); });
   robot.picture("known host");
 }
@@ -120,7 +121,7 @@ TEST_F(Invitations, AreAnsweredOnceWhateverIsAskedBefore) {
   EXPECT_FALSE(hears(host));
   invite(host);
   answer("I'm coming");
-  answerQuestion(GO_ALONE, "Yes");
+  answerQuestion(GO_ALONE, "OK");
   EXPECT_TRUE(hears(host));
   leaveRoom();
 }
@@ -131,7 +132,7 @@ TEST_F(Invitations, AnAcceptedOneIsFollowedAlsoWhenAnotherComesBeforeThePartnerI
   Peer first(robot.server, "neighbour"), second(robot.server, "Cyd", "veteran");
   invite(first);
   answer("I'm coming");
-  answerQuestion(CHOOSE_FIRST, "Yes");
+  answerQuestion(CHOOSE_FIRST, "OK");
   invite(second);
   tapTwice("Choose");
   EXPECT_TRUE(hears(first));

@@ -1,3 +1,4 @@
+#include "game/social/dunnet/dunnet_helper.h"
 #include "support/journeys/social_town.h"
 
 namespace {
@@ -64,6 +65,15 @@ TEST_F(Hub, WhatItsPagesHaveOpenedClosesWithThem) {
 
 TEST_F(Hub, AServiceInMaintenanceLeadsBackToTheTown) {
   robot.startAtPortal();
+  for (const char* silent : {"/api/dunnet/login", "/social/crypt/commonkey/https"}) {
+    qd_DunnetHelper::session().IsMaintenance = true;
+    robot.rig().web().next(silent, [](WebServer::Reply& reply) { reply.end = WebServer::Reply::Mute; });
+    open();
+    await("The community cannot be reached. You can play on without it.");
+    robot.tap("OK");
+    robot.until([this] { return !robot.sees("OK"); });
+    EXPECT_FALSE(robot.isOpen(Screen::DunnetMenu));
+  }
   robot.social->isInMaintenance = true;
   NaviHandler::INSTANCE().OnUI_DunnetMenu();
   await("This service is being looked after.");

@@ -11,9 +11,12 @@
 #include "base/text/string_helper.h"
 #include "data/tables/client/client_rows.h"
 #include "files/path_helper.h"
+#include "files/xml_names.h"
 #include "platform/trace.h"
 
 namespace {
+
+constexpr std::uint32_t NO_SOUND = 0xFFFFFFFF;  // how XML files write that a row has no number
 
 // A row as text files hold it.
 struct SoundRow {
@@ -103,8 +106,9 @@ void kv_SoundDataParser::DeserializeCSVs(kv_CSV& csv, int category) {
 
 void kv_SoundDataParser::DeserializeXMLs(const pugi::xml_node& root, int category) {
   for (const pugi::xml_node element : root) {
+    const std::string_view key = kv_XmlText(element, "Key");
     std::uint32_t id = 0;
-    if (!readKey(element.attribute("Key").value(), category, id)) continue;
+    if (!readKey(key, category, id) || kv_ToUint(kv_TextNumber(key)) == NO_SOUND) continue;
     SoundRow row;
     kv_ReadClientElement(fmt::format("the sound {}", id), row, element.internal_object());
     m_sounds[id] = soundOf(row);

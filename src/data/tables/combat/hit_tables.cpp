@@ -8,6 +8,7 @@
 #include "base/maths/numbers.h"
 #include "data/tables/client/client_rows.h"
 #include "files/path_helper.h"
+#include "files/xml_names.h"
 #include "platform/trace.h"
 
 namespace {
@@ -46,13 +47,13 @@ void kv_VcommonEffectTable::add(kv_EffectMetaType effect) {
 
 void kv_VcommonEffectTable::DeserializeXMLs(const pugi::xml_node& root) {
   for (const pugi::xml_node element : root) {
-    const char* const key = element.attribute("Key").value();
+    const std::string_view key = kv_XmlText(element, "Key");
     kv_Words words(fmt::format("the effect {}", key));
     add({.m_Key = kv_ToInt(kv_TextNumber(key)),
-         .m_Category = words.value("Category", element.attribute("Category").value(), VEffectCategoryType::names()),
-         .m_UsingRealTimer = element.attribute("UsingRealTimer").value() == std::string_view("true"),
-         .m_Resource = qd_PathHelper::ToLower(element.attribute("Resource").value()),
-         .m_Blending = words.value("Blending", element.attribute("Blending").value(), blendModes())});
+         .m_Category = words.value("Category", kv_XmlText(element, "Category"), VEffectCategoryType::names()),
+         .m_UsingRealTimer = kv_XmlText(element, "UsingRealTimer") == "true",
+         .m_Resource = qd_PathHelper::ToLower(kv_XmlText(element, "Resource")),
+         .m_Blending = words.value("Blending", kv_XmlText(element, "Blending"), blendModes())});
   }
 }
 

@@ -72,6 +72,7 @@ void send(const std::string& path, const Web::Form& form, const Answered& answer
     platform::trace("[dunnet] no answer: " + path);
     answered.failed();
   };
+  session().IsMaintenance = false;  // the answer tells anew
   Web::INST->RequestToDunnet(path, form, {onText, onError, onStatus});
 }
 

@@ -73,6 +73,7 @@ void RequestCheckConnectedWithPYX(kv_Call<> onComplete, kv_Call<> onError, kv_Ca
     takeLink(answer);
     onComplete();
   };
+  session().IsMaintenance = false;  // the answer tells anew
   post(Vars::LINK_DUNNETLOGIN, {}, Escaping::Undone, answered, onError);
 }
 

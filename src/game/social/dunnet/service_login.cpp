@@ -45,7 +45,6 @@ void checkPortalLink(const kv_Call<>& onEntered) {
     if (session.pyxKey.empty()) return fail();
     ask(localText(TID_LINKED_ONCE), [onEntered] { enterByPortal(onEntered); });
   };
-  qd_DunnetHelper::session().IsMaintenance = false;  // the answer tells anew
   qd_DunnetHelper::RequestCheckConnectedWithPYX(onChecked, fail, fail);
 }
 

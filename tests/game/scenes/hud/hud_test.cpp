@@ -85,6 +85,11 @@ TEST_F(Hud, CountsAndAlarmsShowAndComeToTheTop) {
     return std::ranges::find(kv_UIMgr::INST->ActivatedUIs(), &screen(id), &kv_Ref<kv_CoreLayerUI>::get);
   };
   EXPECT_GT(height(Id::FRIENDS), height(Id::BUILD));  // which the set names last
+
+  hud().Restore();
+  EXPECT_EQ(item(Id::FRIENDS).NotiCount(), 150u) << "a change of place is no news";
+  EXPECT_TRUE(item(Id::BUILDINGS).Alarm());
+  show(HUDCID::HomeTown_Stage);
   item(Id::FRIENDS).setNotiCount(0);
   EXPECT_FALSE(robot.sees(part(Id::FRIENDS, "group_noti")));
 }
