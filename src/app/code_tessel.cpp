@@ -18,6 +18,7 @@
 #include "files/local_storage.h"
 #include "game/battle/display/damage_entity_mgr.h"
 #include "game/battle/players/moving_indicator.h"
+#include "game/battle/players/multiplayer/partner_stat_storage.h"
 #include "game/chat/chat_manager.h"
 #include "game/fillers/items/item_icon.h"
 #include "game/fishing/fishing_helper.h"
@@ -191,7 +192,7 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   InteractionMgr::INST();
   create<HomeTown_WorkerManager>();
   atEnd(PopupHelper::reset), atEnd(WebViewHelper::reset), atEnd(NaviHandler::reset);
-  atEnd(GiftBoxHelper::reset), atEnd(MailHelper::reset);
+  atEnd(GiftBoxHelper::reset), atEnd(MailHelper::reset), atEnd(kv_SwitchingFellowStatStorage::reset);
   atEnd([] { Party_FellowSelect_UI::resetSort(), StoreSell_UI::resetSort(), DunTomo_UI::resetTab(); });
   atEnd(qd_MiniMapHelper::ClearMiniMapData);
   create<kv_EquipManager>();

@@ -118,6 +118,7 @@ void sendTheNeighbourAway(CityRobot& robot) {
 void disbandTheOwls(CityRobot& robot) {
   visitGuildHall(robot);
   robot.tapNavi(NaviNodeId::GUILD_DESTROY);
+  robot.wait(500);  // the guild's news take away a tick
   robot.tap(Id::GuildDestroy, "btn_check");
   robot.wait(300);
   robot.picture("alone");

@@ -79,9 +79,9 @@ TEST_F(LotteryTiles, ShowThePriceInForceAndRememberIt) {
     CCashItemEventData sale;
     const char *once, *tenTimes;
   } cases[] = {{"none", {}, "50", "450"},
-               {"since ever", cut(0, 60), "0", "300"},
+               {"since ever", cut(0, 3600), "0", "300"},
                {"without an end", cut(-60, 0), "50", "450"},
-               {"to come", cut(60, 120), "50", "450"},
+               {"to come", cut(3600, 7200), "50", "450"},
                {"over", cut(-60, -30), "50", "450"}};
   auto& tiles = list<kv_TileBillingGachaV1_2>("list_lotteries", {sold("wheel", {})});
   const auto& options = offer("wheel").m_vecGoodsList;
