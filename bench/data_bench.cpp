@@ -9,6 +9,7 @@
 #include "data/records/table_reader.h"
 #include "files/domain.h"
 #include "files/pack_factory.h"
+#include "fresh_folder.h"
 #include "platform/loop.h"
 
 // The start of the static data: 92 tables with 60,000 rows of 40 cells, 30 MB.
@@ -55,7 +56,8 @@ std::string text(int rows) {
 
 void writeFiles() {
   static const bool written = [] {
-    const auto folder = std::filesystem::temp_directory_path() / "data_bench";
+    static const FreshFolder own;
+    const std::filesystem::path folder = own.path();
     std::filesystem::create_directories(folder / "data_csv");
     int place = 0;
     for (const auto& entry : entries())

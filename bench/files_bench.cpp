@@ -1,7 +1,6 @@
 #include <benchmark/benchmark.h>
 #include <fmt/format.h>
 
-#include <filesystem>
 #include <random>
 
 #include "files/content.h"
@@ -9,29 +8,24 @@
 #include "files/installed_files.h"
 #include "files/pack_factory.h"
 #include "files/path_helper.h"
+#include "fresh_folder.h"
 #include "platform/deflate.h"
 #include "platform/files.h"
 
 namespace {
 
-const std::string FOLDER = (std::filesystem::temp_directory_path() / "files_bench").string();
-struct Cleared {
-  Cleared() { std::filesystem::remove_all(FOLDER); }
-  ~Cleared() { std::filesystem::remove_all(FOLDER); }
-};
-
 std::string keyOf(int i) { return fmt::format("media/folder{}/picture{}.png", i % 200, i); }
 
 // 50,000 files, half of them installed; every tenth key asked for is not there.
 void OpenTestOfKeys(benchmark::State& state) {
-  const Cleared cleared;
-  platform::setStorageFolder(FOLDER + "/storage");
-  kv_DOMAIN::SetFolders(FOLDER + "/asset", "");
+  const FreshFolder folder;
+  platform::setStorageFolder(folder.path() + "/storage");
+  kv_DOMAIN::SetFolders(folder.path() + "/asset", "");
   std::vector<kv_FileHistoryInfo> installed;
   std::vector<std::string> keys;
   for (int i = 0; i < 50'000; ++i) {
     const std::string key = keyOf(i);
-    if (i % 2) platform::writeFile(FOLDER + "/asset/" + key, "");
+    if (i % 2) platform::writeFile(folder.path() + "/asset/" + key, "");
     else if (kv_InstalledFiles::Install({.m_Key = key})) installed.push_back({.key = key});
     keys.push_back(i % 10 ? key : key + "x");
   }
@@ -49,8 +43,8 @@ BENCHMARK(OpenTestOfKeys)->Unit(benchmark::kMillisecond);
 
 // 200 MB in 20,000 entries: checking all of the pack, then writing the files.
 void InstallPack(benchmark::State& state) {
-  const Cleared cleared;
-  platform::setStorageFolder(FOLDER + "/storage");
+  const FreshFolder folder;
+  platform::setStorageFolder(folder.path() + "/storage");
   const std::string content(10'000, 'x');
   std::vector<std::string> keys;
   for (int i = 0; i < 20'000; ++i) keys.push_back(keyOf(i));
@@ -95,12 +89,12 @@ BENCHMARK(InflateTable)->Unit(benchmark::kMillisecond);
 
 // The whole way from the disk to every cell; the goal is twice the time of inflating alone.
 void OpenAndReadTable(benchmark::State& state) {
-  const Cleared cleared;
-  platform::writeFile(FOLDER + "/table", platform::deflate(table()));
+  const FreshFolder folder;
+  platform::writeFile(folder.path() + "/table", platform::deflate(table()));
   std::size_t cells = 0;
   for (auto _ : state) {
     std::string message;
-    const kv_Content content = kv_Decode(platform::readFile(FOLDER + "/table").value(),
+    const kv_Content content = kv_Decode(platform::readFile(folder.path() + "/table").value(),
                                          {kv_ECompressType::DEFLATED, kv_EPatchFileType::CSV}, message);
     cells = 0;
     std::size_t bytes = 0;

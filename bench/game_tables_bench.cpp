@@ -11,6 +11,7 @@
 #include "data/records/key_file.h"
 #include "data/tables/items/store_tables.h"
 #include "files/domain.h"
+#include "fresh_folder.h"
 #include "platform/loop.h"
 
 // The tables of a large game as they are: 3,000 items with all that belongs to them, 1,000 missions, 2,000 scenes,
@@ -50,7 +51,8 @@ std::string fileOf(const kv_TableEntry& entry, int percent) {
 
 // So much of the large game. Gives the megabytes.
 double writeFiles(int percent) {
-  const auto folder = std::filesystem::temp_directory_path() / "game_tables_bench";
+  static const FreshFolder own;
+  const std::filesystem::path folder = own.path();
   std::filesystem::create_directories(folder / "data_csv");
   std::size_t bytes = 0;
   for (const kv_TableEntry& entry : kv_DataFactory::catalogue()) {

@@ -2,7 +2,7 @@
 
 packages=(
   g++ clang-19 lld-19 llvm-19 libclang-rt-19-dev cmake ninja-build ccache pkg-config ca-certificates libsdl2-dev
-  libsdl2-image-dev libpng-dev libgles-dev libegl-dev libgl1-mesa-dri libpango1.0-dev libcairo2-dev libopenal-dev libmpg123-dev
+  libjpeg-dev libpng-dev libgles-dev libegl-dev libgl1-mesa-dri libpango1.0-dev libcairo2-dev libopenal-dev libmpg123-dev
   libavformat-dev libswscale-dev libcurl4-openssl-dev libpugixml-dev nlohmann-json3-dev libdeflate-dev libpcre2-dev
   libfmt-dev libgtest-dev libbenchmark-dev libmp3lame-dev libssl-dev libwslay-dev liblitehtml-dev duktape-dev libsecret-1-dev
   fonts-noto-core fonts-noto-cjk fonts-noto-color-emoji fonts-quicksand

@@ -29,7 +29,6 @@
 #include "game/mail/mail_helper.h"
 #include "game/party/fellow_picker.h"
 #include "game/quests/interaction_manager.h"
-#include "game/quests/npc_screen.h"
 #include "game/scenes/bubbles/speech_bubble_mgr.h"
 #include "game/scenes/entities/actor_cash_manager.h"
 #include "game/scenes/hud/hud_manager.h"
@@ -182,7 +181,7 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   _regist_UIs();
   registerFeatures(), atEnd(kv_NetworkUtil::reset);
   kv_Make<kv_UserDB>(), atEnd(kv_UserDB::reset);
-  atEnd(kv_FishingHelper::reset), atEnd(Step_Hometown::reset), atEnd(NPC_UI::reset);
+  atEnd(kv_FishingHelper::reset), atEnd(Step_Hometown::reset), atEnd(Store_UI::reset);
   atEnd([] { CityArrival::end(false); });
   LoginFlow::init(), atEnd(LoginFlow::reset);
   EnergyGage_UI::init(), atEnd(EnergyGage_UI::reset);

@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <csignal>
 
 #include "app/code_tessel.h"
@@ -27,6 +28,13 @@ void onUncaught(const std::exception_ptr& error) {
   }
 }
 
+// They may hold the keys of a session, and other users of the machine can read those of every program.
+std::vector<std::string> takeArguments(int argc, char** argv) {
+  std::vector<std::string> arguments(argv + 1, argv + argc);
+  for (std::size_t i = 0; i < arguments.size(); ++i) std::fill_n(argv[i + 1], arguments[i].size(), '\0');
+  return arguments;
+}
+
 int run(std::vector<std::string> arguments) {
   const auto window =
       kv_Make<platform::Window>("client", kv_Vars::NO_SCALE_SCREEN_WIDTH, kv_Vars::NO_SCALE_SCREEN_HEIGHT);
@@ -47,13 +55,14 @@ int run(std::vector<std::string> arguments) {
 }  // namespace
 
 int main(int argc, char** argv) {
+  std::vector<std::string> arguments = takeArguments(argc, argv);  // before anything slow
   std::signal(SIGPIPE, SIG_IGN);  // the client goes on when whoever started it no longer reads its log
   platform::useLargePages();
   platform::setUncaughtHandler(onUncaught);
   if (const char* folder = std::getenv("CLIENT_APP_FOLDER")) platform::setAppFolder(folder);
   if (const char* folder = std::getenv("CLIENT_STORAGE_FOLDER")) platform::setStorageFolder(folder);
   try {
-    return run({argv + 1, argv + argc});
+    return run(std::move(arguments));
   } catch (const std::exception& error) {
     fmt::print(stderr, "The client cannot start: {}\n", error.what());
     return 1;

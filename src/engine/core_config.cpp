@@ -10,6 +10,7 @@
 #include "base/debugger.h"
 #include "base/events/event_helper.h"
 #include "data/constants/const_parser.h"
+#include "data/constants/const_vars.h"
 #include "engine/game_option.h"
 #include "files/domain.h"
 #include "files/file_helper.h"
@@ -78,6 +79,8 @@ bool kv_CoreConfig::readLocal() try {
   m_storePublicKey = core.child_value("store_public_key");
   m_storePackageId = core.child_value("store_package_id");
   m_pushSenderId = core.child_value("push_sender_id");
+  kv_ConstVars::LOGINHELPER_URL_GOOGLE_STORE = core.child_value("google_store_url");
+  kv_ConstVars::LOGINHELPER_URL_APPLE_STORE = core.child_value("apple_store_url");
   for (const pugi::xml_node setting : core.child("operator"))
     m_operatorSettings[setting.name()] = setting.child_value();
   m_reachabilityUrl = core.child_value("reachability_url");

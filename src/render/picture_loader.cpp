@@ -95,7 +95,7 @@ kv_LoadedPicture decode(const std::string& file, const kv_TextureFit& fit, bool 
     return result;
   }
   if (!isSeen && !withOriginal) return measure(file, fit);
-  auto picture = platform::decodeImage(bytesOf(file));
+  auto picture = platform::decodeImage(bytesOf(file), fit.mostPixels);
   if (!picture) return result;
   result.width = picture->width;
   result.height = picture->height;

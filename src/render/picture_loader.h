@@ -11,6 +11,7 @@
 struct kv_TextureFit {
   std::uint32_t options = qd_ShaderHelper::DEFAULT;
   int maxSide = qd_ShaderHelper::MAX_TEXTURE_SIDE;
+  std::int64_t mostPixels = platform::MOST_PIXELS;  // a larger picture is none
 };
 
 struct kv_LoadedPicture {

@@ -17,7 +17,11 @@ const kv_TextureParameter& wishOf(const kv_Resource_Core& core) {
   return wish ? *wish : *none;
 }
 
-kv_TextureFit fitOf(const kv_TextureParameter& wish) { return {wish.TextureSizeOpt, wish.TextureSizeMax}; }
+kv_TextureFit fitOf(const kv_Resource_Core& core) {
+  const kv_TextureParameter& wish = wishOf(core);
+  const bool isFromWeb = qd_PathHelper::IsRemotePath(core.GetURL());
+  return {wish.TextureSizeOpt, wish.TextureSizeMax, isFromWeb ? platform::MOST_PIXELS_FROM_WEB : platform::MOST_PIXELS};
+}
 
 // Whether the texture could not be made again from its file.
 bool hasNoFile(const kv_Resource_Core& core) {
@@ -43,8 +47,8 @@ void kv_Resource_CoreTexture::drop() {
 bool kv_Resource_CoreTexture::Deserialize(const kv_Content& content) {
   if (!content.bytes) return false;
   const bool keepsImage = wishOf(*this).ForceStayingBitmapData || hasNoFile(*this);
-  kv_PictureLoader::Decode(content.bytes, fitOf(wishOf(*this)),
-                           {this, [this](kv_LoadedPicture& picture) { take(picture); }}, keepsImage);
+  kv_PictureLoader::Decode(content.bytes, fitOf(*this), {this, [this](kv_LoadedPicture& picture) { take(picture); }},
+                           keepsImage);
   return true;
 }
 
@@ -71,8 +75,7 @@ bool kv_Resource_CoreTexture::place(kv_LoadedPicture& picture) {
 
   if (!m_image)
     m_space = kv_AtlasFactory::AllocBitmapData(kv_AtlasFactory::GetAtlasBufferType(GetURL()), picture, GetURL());
-  if (!m_space)
-    m_texture = kv_Context3DManager::INST->CreateFromURL(GetURL(), fitOf(wishOf(*this)), std::move(picture));
+  if (!m_space) m_texture = kv_Context3DManager::INST->CreateFromURL(GetURL(), fitOf(*this), std::move(picture));
   return m_space || m_texture;
 }
 
@@ -81,8 +84,7 @@ bool kv_Resource_CoreTexture::placeImage(kv_LoadedPicture& picture) {
   if (!m_image) return false;
   m_imageWidth = m_image->width();
   m_imageHeight = m_image->height();
-  m_texture =
-      kv_Context3DManager::INST->CreateFromExistBitmapData(m_image, fitOf(wishOf(*this)), {}, std::move(picture));
+  m_texture = kv_Context3DManager::INST->CreateFromExistBitmapData(m_image, fitOf(*this), {}, std::move(picture));
   return bool(m_texture);
 }
 

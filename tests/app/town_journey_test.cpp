@@ -90,6 +90,7 @@ TEST(TownJourney, TheButtonOfTheBuildingsShowsTheAlarmOfTheirBar) {
   SigningRobot robot(SMALL);
   robot.signIn();
   NaviManager::INSTANCE().GetNode(NaviNodeId::ALCHEMY)->setAlarm(false);  // it has new recipes
+  NaviManager::INSTANCE().GetNode(NaviNodeId::ACADEMY)->setAlarm(true);   // which is in a popup
   for (const bool isOn : {true, false}) {
     NaviManager::INSTANCE().GetNode(NaviNodeId::FORGE)->setAlarm(isOn);
     robot.step();

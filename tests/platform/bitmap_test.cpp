@@ -10,6 +10,23 @@ using namespace platform;
 
 namespace {
 
+// Without its pixels, which are gray then.
+std::vector<std::uint8_t> grayJpeg(int width, int height, int scans = 1) {
+  std::vector<std::uint8_t> file{0xFF, 0xD8, 0xFF, 0xDB, 0, 67, 0};
+  const auto add = [&](std::initializer_list<std::uint8_t> bytes) { file.insert(file.end(), bytes); };
+  file.insert(file.end(), 64, 1);
+  add({0xFF, 0xC2, 0, 11, 8, std::uint8_t(height >> 8), std::uint8_t(height)});
+  add({std::uint8_t(width >> 8), std::uint8_t(width), 1, 1, 0x11, 0});
+  for (const std::uint8_t table : {0x00, 0x10}) {
+    add({0xFF, 0xC4, 0, 20, table, 1});
+    file.insert(file.end(), 16, 0);
+  }
+  add({0xFF, 0xDA, 0, 8, 1, 1, 0, 0, 0, 0});
+  while (--scans > 0) add({0xFF, 0xDA, 0, 8, 1, 1, 0, 1, 63, 0});
+  add({0xFF, 0xD9});
+  return file;
+}
+
 TEST(Bitmap, GivesStraightColoursBack) {
   const auto bitmap = kv_Make<Bitmap>(4, 2, true, 0x80FF8000);
   EXPECT_EQ(bitmap->pixel(3, 1), 0x80FF8000u);
@@ -103,8 +120,30 @@ TEST(Bitmap, RefusesDamagedPictures) {
   auto huge = file;
   huge[16] = 0x7F;  // would ask for terabytes
   EXPECT_FALSE(decodeImage(huge));
-  const std::uint8_t jpeg[] = {0xFF, 0xD8, 0xFF, 0xC0, 0, 17, 8, 0xFF, 0xFF, 0xFF, 0xFF, 3, 1, 0x11, 0};
-  EXPECT_FALSE(decodeImage(jpeg));
+  EXPECT_FALSE(decodeImage(grayJpeg(0xFFFF, 0xFFFF)));
+}
+
+TEST(Bitmap, NoFileTakesMoreThanItsSizeTells) {
+  const auto with = [](std::vector<std::uint8_t> file, std::ptrdiff_t at, const std::vector<std::uint8_t>& more) {
+    file.insert(file.begin() + at, more.begin(), more.end());
+    return file;
+  };
+  const auto jpeg = grayJpeg(40, 30), png = encodePng(kv_Make<Bitmap>(40, 30)->pixels());
+  EXPECT_EQ(decodeImage(jpeg)->bytes.size(), 40 * 30 * 4u);
+  EXPECT_FALSE(decodeImage(jpeg, 40 * 30 - 1));
+  const Area size{0, 0, 40, 30};
+  EXPECT_EQ(imageSize(with(jpeg, 2, {0xFF, 0xD0})), size);  // a restart marker, which has no length
+  EXPECT_EQ(imageSize(png), size);
+  EXPECT_FALSE(decodeImage(with(png, 8, {0, 0, 0, 8, 'a', 'b', 'C', 'd', 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 0})));
+
+  EXPECT_FALSE(decodeImage(with(png, 33, {0x5A, 0, 0, 0, 'z', 'T', 'X', 't'})));  // would have 1.5 GB
+
+  // Each text may be unpacked to 8 MB, and each scan goes over all pixels.
+  std::vector<std::uint8_t> texts;
+  for (int i = 0; i < 9; ++i) texts.insert(texts.end(), {0, 0, 0, 0, 'z', 'T', 'X', 't', 0, 0, 0, 0});
+  EXPECT_FALSE(decodeImage(with(png, 33, texts)));
+  EXPECT_TRUE(decodeImage(grayJpeg(40, 30, 20)));
+  EXPECT_FALSE(decodeImage(grayJpeg(40, 30, 200)));
 }
 
 }  // namespace

@@ -92,6 +92,8 @@ TEST_F(WebSocketTest, EachFailureClosesIt) {
   hears("closed ");
   socket.open("ws://localhost:" + std::to_string(TcpListener().port()) + "/", "", "");
   hears("closed ");
+  socket.open("ws://localhost:" + std::to_string(listener.port()) + "/", "http://here\r\nCookie: ours", "chat");
+  hears("closed ");
   open();
   turnsUntil([this] { return turn(), !request.empty(); });
   peer.reset();

@@ -11,6 +11,7 @@
 #include "platform/input/input.h"
 #include "platform/real_work.h"
 #include "platform/web/page.h"
+#include "platform/web/page_limits.h"
 #include "platform/web/page_view.h"
 #include "server/http_server.h"
 #include "support/stages/offscreen.h"
@@ -45,6 +46,10 @@ HttpServer::Reply reply(const HttpServer::Request& request) {
   if (path == "/old.png") return to("/new.png");
   if (path == "/new.png") {
     const auto file = encodePng(kv_Make<Bitmap>(120, 60, true, ORANGE)->pixels());
+    return {.body = {file.begin(), file.end()}};
+  }
+  if (path == "/vast.png") {
+    const auto file = encodePng(kv_Make<Bitmap>(4097, 1024)->pixels());
     return {.body = {file.begin(), file.end()}};
   }
   if (path == "/scripted")
@@ -264,12 +269,34 @@ TEST_F(Web, BrokenPagesAreShownOrRefused) {
   }
 }
 
+TEST_F(Web, NoPageHoldsTheClientUp) {
+  std::string attributes;
+  for (int i = 0; i < 100000; ++i) attributes += " a" + std::to_string(i);
+  const std::string pages[] = {
+      "<a" + attributes + ">x",
+      "<style>" + times(12000, "a ") + "{ color: red }</style>x",
+      "<style>" + times(20000, "a, ") + "a { " + times(9999, "b: c;") + "}</style>x",
+      "<style>" + times(8000, "@media screen {") + "a { color: red }" + times(8000, "}") + "</style>x",
+      "<style>x " + times(9, "li ~ ") + "li { color: red }</style><ul>" + times(2000, "<li>x"),
+      "<style>*, *:before { content: 'x'; --a: var(--a); color: var(--a) }</style>x",
+      times(8000, "<p style='float: left'>x"),
+      "<ol start=2000000000 style='list-style: lower-roman'><li>x",  // takes its time to be drawn
+  };
+  const double usual = std::exchange(web::PageLimits::longestStep, 0.2);
+  for (const std::string& page : pages) {
+    const double start = web::secondsOfWork();
+    write(page), paint(), events();
+    EXPECT_LT(web::secondsOfWork() - start, 2) << page.substr(0, 60);
+  }
+  web::PageLimits::longestStep = usual;
+}
+
 TEST_F(Web, ALongPageShowsAndScrolls) {
   write(
       "<base href='" + server.address() +
       "/'><link rel=stylesheet href=look.css><h1>Terms of use</h1>"
       "<img src=old.png style='float: right; margin-left: 8px'><p>Please read these <b>terms</b> and the "
-      "<a href='#end'>last words</a> with <i>care</i>. "
+      "<a href='#end'>last words</a> with <i>care</i>. <img class=vast src=vast.png>"
       "利用規約をよくお読みになってから、ゲームをおたのしみください。</p>"
       "<ul><li>Be kind.<li>Keep your password.</ul><ol><li>One<li>Two</ol>"
       "<table border=1><tr><th>Item<th>Price<tr><td>Potion<td>30</table>"
@@ -280,6 +307,7 @@ TEST_F(Web, ALongPageShowsAndScrolls) {
   events();
   click("input");
   input.text("-1234");
+  EXPECT_EQ(shown().boxOf(".vast")->width, 0);
   const Box image = shown().boxOf("img").value(), field = shown().boxOf("input").value();
   auto picture = shot("top");
   EXPECT_EQ(image.width, 120);

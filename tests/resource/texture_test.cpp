@@ -126,14 +126,19 @@ TEST_F(Textures, AreNotUploadedForASceneThatIsOver) {
 
 TEST_F(Textures, ComeFromTheWebOnce) {
   const std::string file = *platform::readFile(stage.path("own/picture.png"));
+  const auto encoded = platform::encodePng(kv_Make<Bitmap>(2100, 2100)->pixels());  // might be another player's
+  const std::string vast(encoded.begin(), encoded.end());
   auto server = std::make_unique<HttpServer>([&](const HttpServer::Request& request) {
-    const bool isThere = request.target == "/atlas/Banner.PNG?id=7";
-    return HttpServer::Reply{.status = isThere ? 200 : 404, .body = isThere ? file : "no such file"};
+    if (request.target == "/atlas/Banner.PNG?id=7") return HttpServer::Reply{.body = file};
+    if (request.target == "/vast.png") return HttpServer::Reply{.body = vast};
+    return HttpServer::Reply{.status = 404, .body = "no such file"};
   });
-  const auto banner = ask(server->address() + "/atlas/Banner.PNG?id=7"), lost = ask(server->address() + "/lost.png");
+  const auto banner = ask(server->address() + "/atlas/Banner.PNG?id=7"), lost = ask(server->address() + "/lost.png"),
+             vastOne = ask(server->address() + "/vast.png");
   ASSERT_TRUE(stage.loaded());
   server.reset();
   EXPECT_EQ(lost->Core()->GetLastError(), kv_ResourceError::Unreadable);
+  EXPECT_FALSE(vastOne->IsReady());
   for (int loss = 0; loss < 2; ++loss) {
     EXPECT_EQ(stage.drawn([&] { banner->RenderUV(*stage.renderer, 0, 0, 1, 1); }), "rrgg/rrgg/bbyy/bbyy");
     ASSERT_TRUE(stage.screen.loseContext());

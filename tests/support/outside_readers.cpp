@@ -40,7 +40,6 @@
 #include "platform/pictures/bitmap.h"
 #include "platform/pictures/movie.h"
 #include "platform/text/text_html.h"
-#include "platform/web/html_check.h"
 #include "platform/web/page.h"
 #include "protocol/frame.h"
 #include "protocol/web_answer.h"

@@ -1,37 +1,17 @@
 #include <gtest/gtest.h>
-#include <signal.h>
-#include <spawn.h>
-#include <sys/wait.h>
 
 #include <filesystem>
 
 #include "app/small_patch.h"
 #include "base/bytes.h"
 #include "files/local_storage.h"
-#include "forged_sample.h"
 #include "server/web_server.h"
+#include "support/client_process.h"
 #include "trials/trial.h"
 
 namespace {
 
 constexpr int FILES_A_PACK = 600;
-
-// The real program, in its own process. It is killed when this goes.
-class ClientProcess {
- public:
-  ClientProcess(const std::string& appFolder, const std::string& storage) {
-    setenv("CLIENT_APP_FOLDER", appFolder.c_str(), 1);
-    setenv("CLIENT_STORAGE_FOLDER", storage.c_str(), 1);
-    std::string program = std::filesystem::path(forgedSample()).parent_path() / "client";
-    char* const command[] = {program.data(), nullptr};
-    if (posix_spawn(&m_id, command[0], nullptr, nullptr, command, environ) != 0) throw std::runtime_error("no client");
-  }
-  ~ClientProcess() { kill(m_id, SIGKILL), waitpid(m_id, nullptr, 0); }
-  ClientProcess(const ClientProcess&) = delete;
-
- private:
-  pid_t m_id = 0;
-};
 
 struct Moment {
   std::string name;

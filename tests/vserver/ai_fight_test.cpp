@@ -1,6 +1,7 @@
 // What brains make of a fight: aggro, orders, fellows and the mission's driver.
 
 #include "ai_script.h"
+#include "protocol/messages/entity_messages.h"
 #include "protocol/messages/skill_messages.h"
 #include "vserver/ai/dummy_mission_ai.h"
 #include "vserver/ai/fellow_ai.h"
@@ -72,6 +73,26 @@ TEST_F(AiFight, AMonsterWalksToItsRallyPointUnlessItIsAttacked) {
   EXPECT_EQ(attacked.GetLockOnTarget(), BattleStage::PLAYER);
   EXPECT_FALSE(lost.rallyPoint());
   EXPECT_TRUE(stage.runUntil([&] { return distance(walker, {1500, 500}) == 0; }, 5000));
+}
+
+TEST_F(AiFight, MonstersThatWaitDoNotStandInsideEachOther) {
+  begin();
+  std::vector<vs_Monster*> pack;
+  for (int i = 0; i < 12; ++i) pack.push_back(&dummy(i % 2 ? 1800 : 1300 + i));
+  for (vs_Monster* const wolf : pack)
+    if (wolf->CurPos().x == 1800) wolf->setRallyPoint(kv_Vector3D{1300, 500});
+  const auto nearest = [&] {
+    double least = 1e9;
+    for (const vs_Monster* const one : pack)
+      for (const vs_Monster* const other : pack)
+        if (one != other) least = std::min(least, distance(*one, other->CurPos()));
+    return least;
+  };
+  stage.run(5000);
+  EXPECT_GE(nearest(), 2 * pack[0]->AvoidRadius());
+  stage.forget();
+  stage.run(1000);
+  EXPECT_TRUE(stage.heard<CPacket_MOVE_NOTIFY>().empty()) << "then they stand still";
 }
 
 TEST_F(AiFight, AnOrderedWalkIsTakenUpAgainUntilArrival) {

@@ -21,7 +21,7 @@ struct SeveralUsers : testing::Test {
     });
   }
 
-  BattleStage stage;
+  BattleStage stage{3};  // these dice leave both some of the few wolves before the portal
 };
 
 TEST_F(SeveralUsers, WinTogetherThroughAPortal) {

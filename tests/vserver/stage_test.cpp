@@ -314,7 +314,7 @@ TEST_F(MissionStage, MonstersComeOnFreeGroundAndNoMoreThanAHundred) {
   EXPECT_EQ(monsters().size(), 100u);
   for (const auto& monster : monsters()) {
     EXPECT_LT(monster->CurPos().x, 48 * 32);
-    EXPECT_LE(std::hypot(monster->CurPos().x - 1500, monster->CurPos().y - 500), 150);
+    EXPECT_LE(std::hypot(monster->CurPos().x - 1500, monster->CurPos().y - 500), 150 + 30);  // they already spread
   }
 }
 

@@ -6,18 +6,18 @@
 
 namespace {
 
-TEST(PortalWalk, TheHeroCrossesTheWoodAndComesBack) {
+TEST(PortalWalk, TheHeroCrossesTheCityAndComesBack) {
   platform::TestClock clock;
   SmallGame game;
   SmallScene& scene = game.scene();
   const auto hero = scene.addHero({});
-  ASSERT_TRUE(scene.openSector("wolf_wood"));
+  ASSERT_TRUE(scene.openSector("lanternport"));
 
   for (const int next : {1, 0}) {
     game.waitForAll();
     const auto portals =
         scene.EntityFactory()->Find_All([](kv_CoreEntity& entity) { return entity.EType() == EntityType::PORTAL; });
-    ASSERT_EQ(portals.size(), 1u);
+    ASSERT_FALSE(portals.empty());
     const auto& portal = static_cast<kv_Portal&>(*portals[0]);
     hero->walkTo(portal.CurPos(), 600);
     bool hasPlayed = false;

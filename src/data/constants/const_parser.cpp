@@ -41,7 +41,8 @@ struct Print {
 
 void apply(const kv_Constant& constant, const Json& value) {
   const bool isText = std::holds_alternative<std::string*>(constant.value);
-  if (std::holds_alternative<kv_Constant::Fixed>(constant.value) || value.is_structured())
+  if (std::holds_alternative<kv_Constant::Fixed>(constant.value) || value.is_structured() ||
+      (constant.accepts && !constant.accepts(toText(value))))
     return platform::trace("constant {} keeps its value: {} cannot replace it", constant.name, value.dump());
   if (!isText && value.is_string() && std::isnan(toNumber(value)))
     platform::trace("constant {} wants a number, not \"{}\"", constant.name, toText(value));

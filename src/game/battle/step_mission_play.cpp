@@ -50,12 +50,14 @@ void openScreens(std::initializer_list<UIFileCID> screens) {
   for (const UIFileCID screen : screens) kv_UIMgr::INST->ckey_active(screen);
 }
 
-// Over that button, from which the limit points come and go. The button's own height above the gauge does not count.
+// Over the middle of that button, to which the limit points fly.
 void aimAtTransformButton(ScreenCoordEntity& target, kv_CoreLayerUI& gauge, const kv_World* world) {
+  gauge.ValidateNow();
   const kv_CoreControl* const button = gauge.FindCustomId("btn_transform");
   if (!button) return;
-  target.SetSceenPos(gauge.local_x() + button->local_x() + button->width() / 2, gauge.local_y() + gauge.height() / 2,
-                     0);
+  const auto middle =
+      button->LocalToGlobal({button->local_x() + button->width() / 2.0, button->local_y() + button->height() / 2.0});
+  if (middle) target.SetSceenPos(middle->x, middle->y, 0);
   if (world) target.UpdateScreenGeometry(*world);
 }
 

@@ -1,6 +1,7 @@
 #include "game/chat/chat_hooks.h"
 
 #include "base/maths/numbers.h"
+#include "data/constants/const_vars.h"
 #include "engine/core_engine.h"
 #include "game/chat/chat_input.h"
 #include "game/chat/chat_manager.h"
@@ -72,7 +73,9 @@ void Recv_CHAT_MESSAGE_RES(const CPacket_CHAT_MESSAGE_RES& line) {
   } else {
     const std::string text = EtcHelper::ConvChat(line.m_wstrMessage);
     Chatting_Mgr::INST().SetPushChattingMsg(line.m_wstrNickName, text, Chatting_Mgr::E_CHAT_TYPE_COMMON);
-    qd_SpeechBubbleHelper::PlayStrMessage_SpeechBubbleUI(scene, speakerOf(line), text);
+    // Only a changed client sends more than can be typed, and a bubble is as large as its text.
+    const auto longest = std::size_t(kv_ConstVars::CHATTINGMGR_CHAT_MESSAGE_MAX);
+    qd_SpeechBubbleHelper::PlayStrMessage_SpeechBubbleUI(scene, speakerOf(line), ChatMarkup::onOneLine(text, longest));
   }
 }
 

@@ -16,20 +16,19 @@ bool breaksLine(char32_t letter) {
   return letter < U' ' || (letter >= 0x7F && letter <= 0x9F) || letter == 0x2028 || letter == 0x2029;
 }
 
-std::string onOneLine(std::string_view text) {
+}  // namespace
+
+std::string onOneLine(std::string_view foreign, std::size_t longest) {
   std::string line;
-  while (!text.empty()) {
-    const char32_t letter = qd_StringHelper::takeCharacter(text);
+  for (std::string_view rest = qd_StringHelper::unitSubstr(foreign, 0, longest); !rest.empty();) {
+    const char32_t letter = qd_StringHelper::takeCharacter(rest);
     qd_StringHelper::appendCharacter(line, breaksLine(letter) ? U' ' : letter);
   }
   return line;
 }
 
-}  // namespace
-
 std::string mark(int color, std::string_view foreign) {
-  const std::string line = onOneLine(qd_StringHelper::unitSubstr(foreign, 0, LONGEST));
-  return fmt::format("{{#{}{}#}}", color, kv_TextMarkup::plain(line));
+  return fmt::format("{{#{}{}#}}", color, kv_TextMarkup::plain(onOneLine(foreign, LONGEST)));
 }
 
 std::string shown(std::string_view marked) { return kv_TextMarkup::read(marked, {}, {}).text; }

@@ -23,8 +23,9 @@ using ChatLines = std::vector<kv_Ref<kv_TileChattingData>>;  // the oldest first
 
 namespace ChatMarkup {
 
-std::string mark(int color, std::string_view foreign);  // on one line, and cut where it is absurdly long
-std::string shown(std::string_view marked);             // without the marks
-std::string shorten(std::string_view marked);           // from 19 characters on, to those and "..."
+std::string onOneLine(std::string_view foreign, std::size_t longest);  // and cut, without a mark
+std::string mark(int color, std::string_view foreign);                 // the same, cut where it is absurdly long
+std::string shown(std::string_view marked);                            // without the marks
+std::string shorten(std::string_view marked);                          // from 19 characters on, to those and "..."
 
 }  // namespace ChatMarkup

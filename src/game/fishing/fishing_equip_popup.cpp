@@ -47,6 +47,7 @@ std::vector<kv_Ref<Row>> rodRows() {
     const kv_ItemBaseInfoType& info = *rod->itemInfo();
     if (info.m_eLink_EquipSlot != ItemEquipSlotType::FishingRod || !qd_EquipHelper::isEquipableOnPCAtAnyLevel(&info))
       continue;
+    if (isWorn(rod->itemUID())) continue;
     for (int unit = 0; unit < rod->stack() && rows.size() < MAX_ITEM_ROWS; ++unit) {
       rows.push_back(kv_Make<Row>(rod->itemCID(), rod->itemUID()));
       rows.back()->isCanEquip = hasRoom && hasLevelFor(info);

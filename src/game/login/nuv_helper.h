@@ -29,6 +29,8 @@ inline const kv_EventType<> EVENT_LOGIN_SUCCESS{"NUV_LOGIN_SUCCESS"}, EVENT_LOGI
     EVENT_LOGIN_CANCEL{"NUV_LOGIN_CANCEL"};
 platform::Notifier& Dispatcher();
 
+constexpr const char* REDIRECT_URL = "qavjp://sendparam";  // it comes back to the client by it, with its keys
+
 void createExtension();                     // before the launcher
 void NUVInitialize(int smartDeviceOSType);  // kv_PlatformType::iOS or Android
 void InitNuv();  // starts the flow of the login state: the login, its skip, or a guest's link. Else nothing

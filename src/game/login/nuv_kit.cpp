@@ -28,7 +28,6 @@ namespace {
 using Text = const std::string&;
 using qd_CapabilitiesHelper::IsAndroid;
 
-constexpr const char* REDIRECT_URL = "qavjp://sendparam";
 constexpr std::string_view NEED_PROFILE = "2000";
 
 // Raises the three events, and hears the kit.

@@ -109,6 +109,11 @@ void Multi_InviteInfo::InitializedCall() {
   kv_UserDB::AddEventListener<&Multi_InviteInfo::showHost>(kv_EventType_Friend::UPDATE_FRIEND_LIST, this);
 }
 
+void Multi_InviteInfo::ActivatingCall() {
+  Popup_UI::ActivatingCall();
+  moveToMiddle();
+}
+
 void Multi_InviteInfo::dispose() {
   kv_UserDB::RemoveEventListener<&Multi_InviteInfo::showHost>(kv_EventType_Friend::UPDATE_FRIEND_LIST, this);
   Popup_UI::dispose();

@@ -15,6 +15,7 @@ class Multi_InviteInfo final : public Popup_UI {
 
  private:
   void InitializedCall() override;
+  void ActivatingCall() override;
 
   void showMission();
   void showHost();

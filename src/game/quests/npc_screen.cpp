@@ -21,7 +21,7 @@ namespace {
 
 kv_FsmEntity* findNpc(int npcCid) {
   kv_EntityFactory* const registry = kv_EntityFactory::Running();
-  if (!registry) return nullptr;
+  if (!registry || npcCid == 0) return nullptr;  // the workers of the home town are nobody in particular
   const auto found = registry->Find_All(
       [=](kv_CoreEntity& entity) { return entity.EType() == EntityType::NPC && entity.CID() == npcCid; });
   return found.empty() ? nullptr : dynamic_cast<kv_FsmEntity*>(found.front().get());

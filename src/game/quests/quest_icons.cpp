@@ -35,8 +35,11 @@ int placeOf(int questType) {
 }
 
 void start(const kv_Quest& quest) { kv_NetworkUtil::PhysicalSocket().Send(CPacket_START_QUEST_REQ{quest.QuestCID()}); }
-void complete(const kv_Quest& quest) {
-  kv_NetworkUtil::PhysicalSocket().Send(CPacket_COMPLETE_QUEST_REQ{quest.QuestCID()});
+
+// The server would refuse to pay a second time.
+void complete(kv_Quest& quest) {
+  if (quest.isAskedToPay) return;
+  quest.isAskedToPay = kv_NetworkUtil::PhysicalSocket().Send(CPacket_COMPLETE_QUEST_REQ{quest.QuestCID()});
 }
 
 // One that comes again may be deleted before this is heard. It has been paid all the same.
@@ -147,7 +150,7 @@ void QuestIcon_UI::SetInitQuest() {
   }
   for (const int quest : quests().GetOpenQuestMap()) SetQuestInfo(*quests().GetQuest(quest));
   for (const int id : quests().GetStartQuestMap()) {
-    const kv_Quest& quest = *quests().GetQuest(id);
+    kv_Quest& quest = *quests().GetQuest(id);
     if (isType(quest, QuestType::Shadow) && quest.IsAccomplishedQuest()) complete(quest);
     else SetQuestInfo(quest);
   }

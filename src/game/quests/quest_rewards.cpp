@@ -91,10 +91,13 @@ kv_Ref<kv_FormItem> QuestRewards::row(const kv_RewardType& reward) {
   constexpr int BUILDING_GROWS = 4;
   const std::string number = std::to_string(reward.m_nReward_Number);
   const std::string times = kv_Vars::MultiplicationSign + number, newLevel = shortLevelText(reward.m_nReward_Number);
-  Row row{.count = number};  // of what has no look of its own, like experience
+  Row row{.count = number};  // of what has no look of its own
   switch (reward.m_eReward_Type) {
     case Type::Item:
       row = rowOfItem(reward, number);
+      break;
+    case Type::Exp:  // with the star that stood in the quest's window, as a number alone says nothing
+      row = {IconType::ETC_64, Vars::COMMON_ICON_EXP, number, "", "", ""};
       break;
     case Type::AddNPC:
       row = {IconType::ETC_64, Vars::QUEST_ICON_ADDNPC, times, npcName(reward), "", ""};

@@ -61,7 +61,7 @@ bool IsValidOpenQualification(const kv_StorySceneOpenType& wanted, const StoryPl
     case Condition::Repeat_No_Quest_CID:
       return !kv_UserDB::QuestManager().GetCompleteQuestMap().contains(target(QuestCID::names()));
     case Condition::Level:
-      return kv_UserDB::UserStatusModel().Level() >= kv_TextNumber(wanted.m_Target);
+      return kv_UserDB::UserStatusModel().Level() >= kv_ToInt(kv_TextNumber(wanted.m_Target));
     case Condition::Achievement_CID:
       return kv_UserDB::AchievementManager().completeList().contains(target(AchievementCID::names()));
     case Condition::Hometown_NPC_CID:

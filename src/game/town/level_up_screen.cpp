@@ -11,6 +11,7 @@
 #include "game/town/town_arrival.h"
 #include "player/town/hometown_model.h"
 #include "player/user_db.h"
+#include "ui/core/ui_helper.h"
 #include "ui/text/text_label.h"
 
 using Vars = kv_ConstVars;
@@ -47,7 +48,7 @@ void HomeTownLevelUpUI::DeActivedCall() {
 int HomeTownLevelUpUI::OnMouseDown(kv_Point point, kv_Mouse& mouse) {
   const int answer = kv_CoreLayerUI::OnMouseDown(point, mouse);
   if (kv_ReturnCodeType::CONTINUE(answer)) return answer;
-  m_isDragging = m_description->IsDragReady();
+  m_isDragging = qd_UIHelper::IsInTargetControl(point, *m_description);
   m_draggedFrom = point.y;
   return answer;
 }

@@ -99,5 +99,5 @@ void Step_Hometown::SetNotiChangeEvent(bool add) {
 void Step_Hometown::OnChangeNoti() {
   const NaviNode* const bar = NaviManager::INSTANCE().GetNode(NaviNodeId::BUILDINGS_BAR);
   HudItem* const button = buildingsButton();
-  if (bar && button) button->setAlarm(bar->CalcAlarm());
+  if (bar && button) button->setAlarm(bar->Alarm());
 }

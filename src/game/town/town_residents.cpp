@@ -6,6 +6,7 @@
 #include "game/scenes/entities/actor_create_helper.h"
 #include "game/town/entities/home_npc.h"
 #include "game/town/entities/home_props.h"
+#include "game/town/entities/home_worker.h"
 #include "game/town/step_hometown.h"
 #include "player/town/hometown_model.h"
 #include "player/user_db.h"
@@ -70,6 +71,35 @@ void seatNpc(const kv_BuildingLevelInfoType& level) {
                 double(level.m_nBuilding_Position_Y - level.m_nNPC_Position_Y)});
 }
 
+// What the workers' figure can do. Nobody works where nothing is made or kept.
+enum Work : int { NONE = -1, HAMMERS, SAWS, SWEEPS };
+
+Work workAt(const kv_BuildingInfoType& building) {
+  switch (building.m_eBuildingFunction) {
+    case BuildingFunctionType::Craft:
+      return building.m_Sharpness_On ? HAMMERS : SAWS;
+    case BuildingFunctionType::Upgrade:
+      return HAMMERS;
+    case BuildingFunctionType::Store:
+      return SWEEPS;
+    default:
+      return NONE;
+  }
+}
+
+// Before the building, on the side where its NPC does not stand.
+void employWorker(const Home_Building& building) {
+  constexpr int ASIDE = 70, BEFORE = 40, CATEGORY = 1;
+  const Work work = workAt(*building.buildInfo());
+  if (work == NONE || !HomeTown_WorkerManager::INST) return;
+  const kv_Vector3D& door = building.OrgPos();
+  const bool isNpcLeft = building.buildingLevelInfo()->m_nNPC_Position_X > 0;
+  const kv_Point place{door.x + (isNpcLeft ? ASIDE : -ASIDE), door.y - BEFORE};
+  const auto present = HomeTown_WorkerManager::INST->GetWorkerByBuildingUId(building.ID());
+  if (present.empty()) HomeTown_WorkerManager::INST->CreateWorker(building.ID(), CATEGORY, work, {place.x, place.y, 0});
+  else moveTo(*present.front(), place);
+}
+
 void placeBuilding(kv_EntityFactory& registry, const CHometownBuildingData& record) {
   const auto* const level = kv_DataFactory::BuildingLevelInfoData().Get(record.m_BuildingLevelCID);
   if (!level || !kv_DataFactory::BuildingInfoData().Get(level->m_cidBuildingCID)) return;
@@ -88,6 +118,7 @@ void placeBuilding(kv_EntityFactory& registry, const CHometownBuildingData& reco
           true);
   }
   seatNpc(*level);
+  if (const auto* const building = dynamic_cast<Home_Building*>(registry.Find(id))) employWorker(*building);
 }
 
 void placeDecoration(kv_EntityFactory& registry, const CHometownAdornmentData& record) {

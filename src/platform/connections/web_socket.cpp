@@ -91,7 +91,8 @@ void WebSocket::open(const std::string& url, const std::string& origin, const st
     m_link.reset();
     onClosed();
   };
-  const auto address = parse(url);
+  const bool breaksLine = (url + origin + protocol).find_first_of("\r\n") != url.npos;
+  const auto address = breaksLine ? std::nullopt : parse(url);
   if (!address)
     return post([watched, end] {  // as every other failure, in a later turn
       if (!watched.expired()) end();

@@ -23,7 +23,8 @@ class WebSocket {
   kv_Call<> onOpen, onClosed;  // an attempt that fails is closed, too
   kv_Call<const std::string&> onMessage;
 
-  void open(const std::string& url, const std::string& origin, const std::string& protocol);  // ends another
+  // Ends another. A line break in any of the three fails the attempt.
+  void open(const std::string& url, const std::string& origin, const std::string& protocol);
   void close();
   bool isOpen() const;
   bool send(std::string_view text);  // false: it is not open

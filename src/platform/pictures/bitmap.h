@@ -32,9 +32,12 @@ struct Pixels {
   std::vector<std::uint8_t> bytes;
 };
 
-// PNG and JPEG. These five may be called on any thread. Nothing when the bytes are damaged, of another kind, or larger
-// than any picture of the game could be.
-std::optional<Pixels> decodeImage(std::span<const std::uint8_t> file);
+// More than any picture of the game has, and the most of one that anybody may have made.
+inline constexpr std::int64_t MOST_PIXELS = 1 << 26, MOST_PIXELS_FROM_WEB = 1 << 22;
+
+// PNG and JPEG. These five may be called on any thread. Nothing when the bytes are damaged, of another kind, or of more
+// pixels.
+std::optional<Pixels> decodeImage(std::span<const std::uint8_t> file, std::int64_t mostPixels = MOST_PIXELS);
 std::optional<Area> imageSize(std::span<const std::uint8_t> file);  // as its header says, without decoding it
 // The part of the picture that lies in the area; straight alpha in the file. Empty when there is no such part.
 std::vector<std::uint8_t> encodePng(const Pixels& pixels, const Area& area);

@@ -1,9 +1,11 @@
-#include <SDL_image.h>
 #include <png.h>
+// This one needs what that includes.
+#include <jpeglib.h>
 
-#include <algorithm>
 #include <memory>
 #include <mutex>
+#include <stdexcept>
+#include <string_view>
 
 #include "platform/pictures/bitmap.h"
 
@@ -12,44 +14,16 @@ namespace platform {
 namespace {
 
 constexpr int LARGEST_SIDE = 16384;
-constexpr std::int64_t MOST_PIXELS = 1 << 26;
 
-using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
+using File = std::span<const std::uint8_t>;
 
-enum class Kind { None, Png, Jpeg };
-
-Kind kindOf(std::span<const std::uint8_t> file) {
-  constexpr std::uint8_t png[] = {0x89, 'P', 'N', 'G', '\r', '\n', 0x1A, '\n'};
-  if (file.size() > 24 && std::ranges::equal(file.first(8), png)) return Kind::Png;
-  return file.size() > 4 && file[0] == 0xFF && file[1] == 0xD8 ? Kind::Jpeg : Kind::None;
-}
-
-// The decoders would reserve whatever the header asks for, so it is looked at first.
-bool sane(std::int64_t width, std::int64_t height) {
-  return width > 0 && height > 0 && width <= LARGEST_SIDE && height <= LARGEST_SIDE && width * height <= MOST_PIXELS;
-}
-
-std::optional<Area> pngSize(std::span<const std::uint8_t> file) {
-  const auto number = [&](std::size_t at) {
-    return std::int64_t(file[at]) << 24 | file[at + 1] << 16 | file[at + 2] << 8 | file[at + 3];
-  };
-  if (!sane(number(16), number(20))) return std::nullopt;
-  return Area{0, 0, int(number(16)), int(number(20))};
-}
-
-std::optional<Area> jpegSize(std::span<const std::uint8_t> file) {
-  const auto number = [&](std::size_t at) { return int(file[at]) << 8 | file[at + 1]; };
-  for (std::size_t at = 2; at + 9 < file.size() && file[at] == 0xFF;) {
-    const int marker = file[at + 1];
-    const bool startOfFrame = marker >= 0xC0 && marker <= 0xCF && marker != 0xC4 && marker != 0xC8 && marker != 0xCC;
-    if (startOfFrame) {
-      const Area size{0, 0, number(at + 7), number(at + 5)};
-      return sane(size.width, size.height) ? std::optional(size) : std::nullopt;
-    }
-    at += marker == 0xFF ? 1 : 2 + std::size_t(number(at + 2));
-  }
-  return std::nullopt;
-}
+// The size comes from whoever will decode the pixels: another reader could be led to another one.
+class Decoder {
+ public:
+  virtual ~Decoder() = default;
+  virtual Area size() const = 0;
+  virtual void read(Pixels& pixels) = 0;  // into memory of that size
+};
 
 void premultiply(Pixels& pixels) {
   for (std::size_t i = 0; i < pixels.bytes.size(); i += 4) {
@@ -59,52 +33,131 @@ void premultiply(Pixels& pixels) {
   }
 }
 
-// Straight into the pixels' own memory: most of a large picture's time is the first touch of memory, not its decoding.
-std::optional<Pixels> decodePng(std::span<const std::uint8_t> file) {
-  png_image image{.version = PNG_IMAGE_VERSION};
-  if (!png_image_begin_read_from_memory(&image, file.data(), file.size())) return std::nullopt;
-  image.format = PNG_FORMAT_RGBA;
-  Pixels pixels{int(image.width), int(image.height), true, std::vector<std::uint8_t>(PNG_IMAGE_SIZE(image))};
-  if (!png_image_finish_read(&image, nullptr, pixels.bytes.data(), 0, nullptr)) return std::nullopt;
-  premultiply(pixels);
-  return pixels;
-}
-
-std::optional<Pixels> decodeJpeg(std::span<const std::uint8_t> file) {
-  static std::once_flag once;
-  std::call_once(once, [] { IMG_Init(IMG_INIT_JPG); });
-  const Surface loaded(IMG_LoadTyped_RW(SDL_RWFromConstMem(file.data(), int(file.size())), 1, "JPG"), SDL_FreeSurface);
-  const Surface surface(loaded ? SDL_ConvertSurfaceFormat(loaded.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr,
-                        SDL_FreeSurface);
-  if (!surface) return std::nullopt;
-
-  Pixels pixels{surface->w, surface->h, false, {}};
-  const std::ptrdiff_t row = std::ptrdiff_t(pixels.width) * 4;
-  pixels.bytes.reserve(std::size_t(row * pixels.height));  // not filled with zeros first
-  for (int y = 0; y < pixels.height; ++y) {
-    const auto* const start = static_cast<const std::uint8_t*>(surface->pixels) + std::ptrdiff_t(y) * surface->pitch;
-    pixels.bytes.insert(pixels.bytes.end(), start, start + row);
+// The library would pass over chunks before the header, and unpack all texts before it tells the size.
+class PngDecoder final : public Decoder {
+ public:
+  explicit PngDecoder(File file) : m_file(file) {
+    require(file.size() > 24 && typeAt(8) == "IHDR");
+    m_size = {0, 0, int(numberAt(16)), int(numberAt(20))};
   }
-  return pixels;
+  ~PngDecoder() override { png_image_free(&m_image); }
+
+  Area size() const override { return m_size; }
+  void read(Pixels& pixels) override {
+    require(isHarmless() && png_image_begin_read_from_memory(&m_image, m_file.data(), m_file.size()));
+    require(int(m_image.width) == pixels.width && int(m_image.height) == pixels.height);
+    m_image.format = PNG_FORMAT_RGBA;
+    require(png_image_finish_read(&m_image, nullptr, pixels.bytes.data(), 0, nullptr));
+    premultiply(pixels);
+  }
+
+ private:
+  static void require(bool isFine) {
+    if (!isFine) throw std::runtime_error("a damaged PNG");
+  }
+  std::uint32_t numberAt(std::size_t at) const {
+    return std::uint32_t(m_file[at]) << 24 | m_file[at + 1] << 16 | m_file[at + 2] << 8 | m_file[at + 3];
+  }
+  std::string_view typeAt(std::size_t chunk) const { return {reinterpret_cast<const char*>(&m_file[chunk + 4]), 4}; }
+
+  // The library takes memory for whatever size a chunk claims, and unpacks a text of a few kilobytes to one of 8 MB.
+  bool isHarmless() const {
+    constexpr int MOST_TEXTS = 8;
+    std::size_t at = 8;
+    for (int texts = 0; at + 8 <= m_file.size() && typeAt(at) != "IDAT"; at += 12 + std::size_t(numberAt(at))) {
+      texts += typeAt(at) == "zTXt" || typeAt(at) == "iTXt";
+      if (texts > MOST_TEXTS) return false;
+    }
+    return at + 8 <= m_file.size();
+  }
+
+  const File m_file;
+  Area m_size;
+  png_image m_image{.version = PNG_IMAGE_VERSION};
+};
+
+struct JpegLibrary {
+  JpegLibrary() {
+    state.err = jpeg_std_error(&errors);
+    errors.error_exit = [](j_common_ptr) { throw std::runtime_error("a damaged JPEG"); };
+    errors.output_message = [](j_common_ptr) {};  // of what it can mend
+    jpeg_create_decompress(&state);
+    state.progress = &progress;
+    progress.progress_monitor = [](j_common_ptr library) {
+      constexpr int MOST_SCANS = 100;  // each goes over the whole picture, and a few bytes are one
+      if (reinterpret_cast<j_decompress_ptr>(library)->input_scan_number > MOST_SCANS)
+        library->err->error_exit(library);
+    };
+  }
+  ~JpegLibrary() { jpeg_destroy_decompress(&state); }
+  JpegLibrary(const JpegLibrary&) = delete;
+  JpegLibrary& operator=(const JpegLibrary&) = delete;
+
+  jpeg_decompress_struct state{};
+  jpeg_error_mgr errors{};
+  jpeg_progress_mgr progress{};
+};
+
+class JpegDecoder final : public Decoder {
+ public:
+  explicit JpegDecoder(File file) {
+    jpeg_mem_src(&m_library.state, file.data(), file.size());
+    jpeg_read_header(&m_library.state, TRUE);
+    m_library.state.out_color_space = JCS_EXT_RGBA;
+  }
+
+  Area size() const override { return {0, 0, int(m_library.state.image_width), int(m_library.state.image_height)}; }
+  void read(Pixels& pixels) override {
+    pixels.alpha = false;
+    jpeg_start_decompress(&m_library.state);
+    for (int y = 0; y < pixels.height; ++y) {
+      JSAMPROW row = &pixels.bytes[std::size_t(y) * std::size_t(pixels.width) * 4];
+      jpeg_read_scanlines(&m_library.state, &row, 1);
+    }
+  }
+
+ private:
+  JpegLibrary m_library;
+};
+
+// Null when there is no such picture.
+std::unique_ptr<Decoder> decoderOf(File file, std::int64_t mostPixels) try {
+  constexpr std::uint8_t PNG[] = {0x89, 'P', 'N', 'G', '\r', '\n', 0x1A, '\n'}, JPEG[] = {0xFF, 0xD8};
+  const auto beginsWith = [&](File mark) {
+    return file.size() > mark.size() && std::ranges::equal(file.first(mark.size()), mark);
+  };
+  std::unique_ptr<Decoder> decoder;
+  if (beginsWith(PNG)) decoder = std::make_unique<PngDecoder>(file);
+  if (beginsWith(JPEG)) decoder = std::make_unique<JpegDecoder>(file);
+  if (!decoder) return nullptr;
+  const auto [x, y, width, height] = decoder->size();
+  const bool fits = std::min(width, height) > 0 && std::max(width, height) <= LARGEST_SIDE &&
+                    std::int64_t(width) * height <= mostPixels;
+  return fits ? std::move(decoder) : nullptr;
+} catch (const std::runtime_error&) {
+  return nullptr;
 }
 
 }  // namespace
 
-std::optional<Area> imageSize(std::span<const std::uint8_t> file) {
-  switch (kindOf(file)) {
-    case Kind::Png:
-      return pngSize(file);
-    case Kind::Jpeg:
-      return jpegSize(file);
-    case Kind::None:
-      break;
-  }
-  return std::nullopt;
+std::optional<Area> imageSize(File file) {
+  const auto decoder = decoderOf(file, MOST_PIXELS);
+  return decoder ? std::optional(decoder->size()) : std::nullopt;
 }
 
-std::optional<Pixels> decodeImage(std::span<const std::uint8_t> file) {
-  if (!imageSize(file)) return std::nullopt;
-  return kindOf(file) == Kind::Png ? decodePng(file) : decodeJpeg(file);
+std::optional<Pixels> decodeImage(File file, std::int64_t mostPixels) try {
+  const auto decoder = decoderOf(file, mostPixels);
+  if (!decoder) return std::nullopt;
+  const auto [x, y, width, height] = decoder->size();
+  const std::int64_t size = std::int64_t(width) * height;
+  // Several large ones at once would take gigabytes.
+  static std::mutex largeOne;
+  const auto turn = size > MOST_PIXELS_FROM_WEB ? std::unique_lock(largeOne) : std::unique_lock<std::mutex>();
+  Pixels pixels{width, height, true, std::vector<std::uint8_t>(std::size_t(size) * 4)};
+  decoder->read(pixels);
+  return pixels;
+} catch (const std::runtime_error&) {
+  return std::nullopt;
 }
 
 }  // namespace platform

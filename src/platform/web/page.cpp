@@ -3,7 +3,6 @@
 #include <litehtml/litehtml.h>
 
 #include "platform/display/edit_field.h"
-#include "platform/web/html_check.h"
 #include "platform/web/page_document.h"
 #include "platform/web/page_files.h"
 #include "platform/web/time_limit.h"
@@ -15,7 +14,8 @@ namespace {
 using Element = litehtml::element;
 
 constexpr std::size_t MOST_FIELDS = 64;
-constexpr double LONGEST_START = 1;  // seconds for all the scripts of a page
+constexpr double LONGEST_START = 1;        // seconds for all the scripts of a page
+constexpr double LONGEST_STANDSTILL = 10;  // seconds; what comes after that no longer changes the page
 
 std::string attribute(const Element& element, const char* name) {
   std::string text = element.get_attr(name, "");
@@ -60,6 +60,16 @@ Box boxAround(const Element& element) {
   return {double(place.x), double(place.y), double(place.width), double(place.height)};
 }
 
+// Adds the seconds for which the client stands still.
+struct Standstill {
+  double& sum;
+  const double start = secondsOfWork();
+  ~Standstill() {
+    constexpr double NOTICED = 0.1;
+    if (const double seconds = secondsOfWork() - start; seconds > NOTICED) sum += seconds;
+  }
+};
+
 }  // namespace
 
 Page::Page(std::string html, std::string address, bool isInteractive)
@@ -70,9 +80,10 @@ Page::Page(std::string html, std::string address, bool isInteractive)
   constexpr std::string_view BYTE_ORDER_MARK = "\xEF\xBB\xBF";
   if (m_html.starts_with(BYTE_ORDER_MARK)) m_html.erase(0, BYTE_ORDER_MARK.size());
   std::erase(m_html, '\0');
-  if (m_html.size() > MOST_BYTES || !isHarmlessHtml(m_html)) giveUp();
-  m_files->onStyles = {this, [this] { m_mustRead = m_mustLayOut = true; }};
-  m_files->onPicture = {this, [this] { m_mustLayOut = true; }};
+  if (m_html.size() > MOST_BYTES) giveUp();
+  // A slow page with a hundred pictures that come one by one would else hold the client up for minutes.
+  m_files->onPicture = {this, [this] { m_mustLayOut |= m_standstill < LONGEST_STANDSTILL; }};
+  m_files->onStyles = {this, [this] { m_files->onPicture(), m_mustRead |= m_mustLayOut; }};
 }
 
 Page::~Page() = default;
@@ -80,6 +91,7 @@ Page::~Page() = default;
 bool Page::layOut(int width, int height) try {
   if (!m_failure.empty()) return false;
   if (!m_mustLayOut && width == m_width && height == m_height) return true;
+  const Standstill standstill{m_standstill};
   m_width = width, m_height = height, m_mustLayOut = false;
   ++m_revision;
   if (std::exchange(m_mustRead, false)) read();
@@ -122,8 +134,13 @@ void Page::placeFields() {
 int Page::height() const { return m_document ? m_document->height() : 0; }
 std::string Page::base() const { return m_document ? m_document->base() : m_address; }
 
-void Page::draw(Pixels& pixels, int scrolled) {
+bool Page::draw(Pixels& pixels, int scrolled) try {
+  const Standstill standstill{m_standstill};
   if (m_document) m_document->draw(pixels, scrolled);
+  return m_failure.empty();
+} catch (const std::exception&) {
+  giveUp();
+  return false;
 }
 
 std::optional<Box> Page::boxOf(const std::string& selector) const {

@@ -25,8 +25,8 @@ class Page final : public kv_IBase {
 
   kv_Call<const std::string&> onNavigate;  // with a link's or a script's address, as it is written
 
-  // Does nothing unless the size is another or a file has come. False when the page is too much for the client: it
-  // stays empty from then on.
+  // Does nothing unless the size is another or a file has come. This and draw() give false when the page is too much
+  // for the client: it stays empty from then on.
   bool layOut(int width, int height);
   const std::string& failure() const { return m_failure; }
   unsigned revision() const { return m_revision; }  // another one after each layout
@@ -34,7 +34,7 @@ class Page final : public kv_IBase {
   // These answer from the last layout.
   int height() const;
   std::string base() const;
-  void draw(Pixels& pixels, int scrolled);
+  bool draw(Pixels& pixels, int scrolled);
   std::optional<Box> boxOf(const std::string& selector) const;  // of the first element that it finds
   std::optional<Box> anchor(const std::string& name) const;
 
@@ -58,6 +58,7 @@ class Page final : public kv_IBase {
   int m_width = 0, m_height = 0;
   bool m_mustRead = true, m_mustLayOut = true;
   unsigned m_revision = 0;
+  double m_standstill = 0;  // seconds that it has cost
   kv_Ref<PageFiles> m_files;
   std::unique_ptr<PageDocument> m_document;
   std::vector<Field> m_fields;  // in the order of the text; they outlast a new reading of it

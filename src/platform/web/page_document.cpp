@@ -3,25 +3,47 @@
 #include <glib.h>
 #include <litehtml/litehtml.h>
 // These need the one above.
+#include <litehtml/el_anchor.h>
+#include <litehtml/el_base.h>
+#include <litehtml/el_body.h>
+#include <litehtml/el_break.h>
 #include <litehtml/el_div.h>
 #include <litehtml/el_font.h>
+#include <litehtml/el_image.h>
+#include <litehtml/el_link.h>
+#include <litehtml/el_para.h>
 #include <litehtml/el_table.h>
 #include <litehtml/el_td.h>
+#include <litehtml/el_title.h>
+#include <litehtml/el_tr.h>
 
+#include <deque>
 #include <set>
-#include <stdexcept>
 
 #include "platform/web/address.h"
 #include "platform/web/page_canvas.h"
 #include "platform/web/page_files.h"
 #include "platform/web/page_font.h"
-#include "platform/web/time_limit.h"
+#include "platform/web/page_limits.h"
+
+namespace litehtml {
+
+// The only element whose header the package leaves out.
+class el_li : public html_tag {
+ public:
+  explicit el_li(const std::shared_ptr<document>& document);
+  int render(int x, int y, int width, bool isSecondPass) override;
+
+ private:
+  bool m_index_initialized;
+};
+
+}  // namespace litehtml
 
 namespace platform::web {
 
 namespace {
 
-constexpr double LONGEST_STEP = 2;  // seconds to read a page, or to lay it out
 constexpr int WIDEST_SPAN = 100, FONT_SIZE = 16, DPI = 96;
 
 constexpr char DEFAULT_STYLE[] = R"(
@@ -76,36 +98,15 @@ litehtml::context& defaults() {
   return context;
 }
 
-class Patience {
- public:
-  void renew() { m_limit = TimeLimit(LONGEST_STEP); }
-  void spend() {
-    constexpr unsigned BETWEEN_LOOKS = 256;
-    if (++m_steps % BETWEEN_LOOKS == 0 && m_limit.isOver()) throw std::runtime_error("a page takes too long");
-  }
-
- private:
-  TimeLimit m_limit{LONGEST_STEP};
-  unsigned m_steps = 0;
-};
-
-// Each level of nested boxes may double the time of a layout, and each word of a selector that of its search.
 template <class Element>
-class Watched final : public Element {
+class Corrected final : public Element {
  public:
-  Watched(const litehtml::document::ptr& document, Patience& patience) : Element(document), m_patience(patience) {}
+  using Element::Element;
 
-  int render(int x, int y, int width, bool isSecondPass) override {
-    m_patience.spend();
-    return Element::render(x, y, width, isSecondPass);
-  }
-  int render_inline(const litehtml::element::ptr& container, int width) override {
-    m_patience.spend();
-    return Element::render_inline(container, width);
-  }
+  // Each word of a selector may multiply the time of its search, which takes no memory.
   using Element::select;
   int select(const litehtml::css_selector& selector, bool withPseudo) override {
-    m_patience.spend();
+    PageLimits::ask();
     return Element::select(selector, withPseudo);
   }
   // The library looks for the parent of whatever is a part of a table, also of the root.
@@ -118,10 +119,12 @@ class Watched final : public Element {
       return Element::set_attr(name, value);
     Element::set_attr(name, std::to_string(std::clamp<long>(std::strtol(value, nullptr, 10), 1, WIDEST_SPAN)).c_str());
   }
-
- private:
-  Patience& m_patience;
 };
+
+template <class Element>
+litehtml::element::ptr make(const litehtml::document::ptr& document) {
+  return std::make_shared<Corrected<Element>>(document);
+}
 
 PageFont& fontOf(litehtml::uint_ptr handle) { return *reinterpret_cast<PageFont*>(handle); }
 
@@ -137,7 +140,6 @@ class PageDocument::Host final : public litehtml::document_container {
 
   std::string base;
   litehtml::position window;
-  Patience patience;
   PageCanvas* canvas = nullptr;  // while it draws
   litehtml::document::ptr document;
 
@@ -150,17 +152,18 @@ class PageDocument::Host final : public litehtml::document_container {
                             .bold = weight >= 600,
                             .italic = style == litehtml::fontStyleItalic,
                             .underline = (lines & litehtml::font_decoration_underline) != 0};
-    auto* const font = new PageFont(families, format, lines & litehtml::font_decoration_linethrough);
-    metrics->ascent = font->ascent(), metrics->descent = font->descent();
-    metrics->height = font->ascent() + font->descent();
-    metrics->x_height = font->ascent() / 2;
-    metrics->draw_spaces = font->hasLine();
-    return reinterpret_cast<Handle>(font);
+    PageFont& font = m_fonts.emplace_back(families, format, lines & litehtml::font_decoration_linethrough);
+    metrics->ascent = font.ascent(), metrics->descent = font.descent();
+    metrics->height = font.ascent() + font.descent();
+    metrics->x_height = font.ascent() / 2;
+    metrics->draw_spaces = font.hasLine();
+    return reinterpret_cast<Handle>(&font);
   }
-  void delete_font(Handle font) override { delete reinterpret_cast<PageFont*>(font); }
+  void delete_font(Handle) override {}  // they go with this object
   // A size of 0 has no font.
   int text_width(const char* word, Handle font) override {
-    return patience.spend(), font ? fontOf(font).widthOf(word) : 0;
+    PageLimits::ask();
+    return font ? fontOf(font).widthOf(word) : 0;
   }
   void split_text(const char* text, const PieceCall& onWord, const PieceCall& onBlank) override {
     splitIntoWords(text, onWord, onBlank);
@@ -215,14 +218,16 @@ class PageDocument::Host final : public litehtml::document_container {
 
   litehtml::element::ptr create_element(const char* tag, const litehtml::string_map&,
                                         const litehtml::document::ptr& owner) override {
-    static const std::set<std::string_view> LEFT_TO_IT{"a",    "base", "body",  "br",    "img", "li",
-                                                       "link", "p",    "style", "title", "tr"};
-    const std::string_view name = tag;
-    if (name == "div") return std::make_shared<Watched<litehtml::el_div>>(owner, patience);
-    if (name == "font") return std::make_shared<Watched<litehtml::el_font>>(owner, patience);
-    if (name == "table") return std::make_shared<Watched<litehtml::el_table>>(owner, patience);
-    if (name == "td" || name == "th") return std::make_shared<Watched<litehtml::el_td>>(owner, patience);
-    return LEFT_TO_IT.contains(name) ? nullptr : std::make_shared<Watched<litehtml::html_tag>>(owner, patience);
+    using Make = litehtml::element::ptr (*)(const litehtml::document::ptr&);
+    static const std::map<std::string_view, Make> SPECIAL{
+        {"a", make<litehtml::el_anchor>},  {"base", make<litehtml::el_base>},   {"body", make<litehtml::el_body>},
+        {"br", make<litehtml::el_break>},  {"div", make<litehtml::el_div>},     {"font", make<litehtml::el_font>},
+        {"img", make<litehtml::el_image>}, {"li", make<litehtml::el_li>},       {"link", make<litehtml::el_link>},
+        {"p", make<litehtml::el_para>},    {"table", make<litehtml::el_table>}, {"td", make<litehtml::el_td>},
+        {"th", make<litehtml::el_td>},     {"title", make<litehtml::el_title>}, {"tr", make<litehtml::el_tr>}};
+    if (tag == std::string_view("style")) return nullptr;
+    const auto found = SPECIAL.find(tag);
+    return found == SPECIAL.end() ? make<litehtml::html_tag>(owner) : found->second(owner);
   }
   void get_client_rect(litehtml::position& client) const override { client = window; }
   void get_media_features(litehtml::media_features& media) const override {
@@ -238,37 +243,36 @@ class PageDocument::Host final : public litehtml::document_container {
   void on_anchor_click(const char*, const litehtml::element::ptr&) override {}  // Page::click() finds links itself
 
   PageFiles& m_files;
+  std::deque<PageFont> m_fonts;
   std::set<std::string> m_imported;  // each once: a style may import itself
 };
 
 PageDocument::PageDocument(const std::string& html, const std::string& address, PageFiles& files, int width, int height)
     : m_host(std::make_unique<Host>(address, files, width, height)) {
+  const PageLimits limits;
   m_host->document = litehtml::document::createFromUTF8(html.c_str(), m_host.get(), &defaults());
 }
 
 PageDocument::~PageDocument() { m_host->document = nullptr; }  // it calls its host to the last
 
 void PageDocument::layOut(int width, int height) {
-  m_host->patience.renew();
+  const PageLimits limits;
   m_host->window = {0, 0, width, height};
   m_host->document->media_changed();
   m_host->document->render(width);
 }
 
 void PageDocument::draw(Pixels& pixels, int scrolled) {
+  const PageLimits limits;
   PageCanvas canvas(pixels);
   m_host->canvas = &canvas;
-  m_host->patience.renew();
   m_host->document->draw(0, 0, -scrolled, &m_host->window);
 }
 
 int PageDocument::height() const { return m_host->document->height(); }
 const std::string& PageDocument::base() const { return m_host->base; }
 
-litehtml::element& PageDocument::root() const {
-  m_host->patience.renew();  // for the search that follows
-  return *m_host->document->root();
-}
+litehtml::element& PageDocument::root() const { return *m_host->document->root(); }
 
 TextFormat PageDocument::formatOf(litehtml::element& element) const {
   TextFormat format = element.get_font() ? fontOf(element.get_font()).format() : TextFormat{};

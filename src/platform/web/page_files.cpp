@@ -10,7 +10,7 @@ namespace platform::web {
 namespace {
 
 constexpr std::size_t MOST_STYLES = 16, MOST_PICTURES = 128;
-constexpr std::size_t LARGEST_FILE = 4 << 20, MOST_PICTURE_BYTES = 128 << 20;
+constexpr std::size_t LARGEST_FILE = 4 << 20;
 
 }  // namespace
 
@@ -46,16 +46,20 @@ void PageFiles::fetch(const std::string& address, kv_Call<std::string&> done, in
 }
 
 void PageFiles::decode(std::string file, Pixels& picture) {
-  if (file.empty()) return;
-  const auto work = [file = std::move(file)] {
-    Pixels pixels = decodeImage({reinterpret_cast<const std::uint8_t*>(file.data()), file.size()}).value_or(Pixels{});
-    exchangeRedAndBlue(pixels);
-    return pixels;
+  const auto bytes = [](const std::string& text) {
+    return std::span(reinterpret_cast<const std::uint8_t*>(text.data()), text.size());
   };
-  inBackground<Pixels>(work, {this, [this, &picture](Pixels& pixels) {
-                                if (pixels.bytes.size() > MOST_PICTURE_BYTES - m_pictureBytes) return;
-                                m_pictureBytes += pixels.bytes.size();
-                                picture = std::move(pixels);
+  const Area size = imageSize(bytes(file)).value_or(Area{});
+  const std::int64_t pixels = std::int64_t(size.width) * size.height;
+  if (pixels == 0 || pixels > std::min(MOST_PIXELS_FROM_WEB, m_pixelsLeft)) return;
+  m_pixelsLeft -= pixels;
+  const auto work = [file = std::move(file), bytes] {
+    Pixels decoded = decodeImage(bytes(file)).value_or(Pixels{});
+    exchangeRedAndBlue(decoded);
+    return decoded;
+  };
+  inBackground<Pixels>(work, {this, [this, &picture](Pixels& decoded) {
+                                picture = std::move(decoded);
                                 onPicture();
                               }});
 }

@@ -25,7 +25,7 @@ class PageFiles final : public kv_IBase {
   std::map<std::string, std::string> m_styles;
   std::map<std::string, Pixels> m_pictures;
   int m_awaitedStyles = 0;
-  std::size_t m_pictureBytes = 0;
+  std::int64_t m_pixelsLeft = 1 << 25;  // for its pictures
 };
 
 }  // namespace platform::web

@@ -3,6 +3,7 @@
 #include <pango/pangocairo.h>
 
 #include <algorithm>
+#include <cstring>
 #include <sstream>
 #include <vector>
 
@@ -43,12 +44,14 @@ void PageFont::forgetWords() {
   m_words.clear();
 }
 
-PangoLayout* PageFont::shaped(const char* word) {
+PangoLayout* PageFont::shaped(const char* text) {
+  // Styles and the numbers of lists bring words that splitIntoWords() has not seen, of any length.
+  const std::string word(text, strnlen(text, 2 * LONGEST_WORD));
   if (const auto found = m_words.find(word); found != m_words.end()) return found->second;
   if (m_words.size() >= MOST_WORDS) forgetWords();
   PangoLayout* const layout = pango_layout_new(textContext());
   pango_layout_set_font_description(layout, faceOf(m_format).description);
-  char* const valid = g_utf8_make_valid(word, -1);  // styles bring texts, too
+  char* const valid = g_utf8_make_valid(word.c_str(), -1);
   pango_layout_set_text(layout, valid, -1);
   g_free(valid);
   return m_words[word] = layout;

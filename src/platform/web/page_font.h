@@ -29,7 +29,7 @@ class PageFont {
   void draw(_cairo* cairo, const char* word, int x, int top);  // in the current colour
 
  private:
-  _PangoLayout* shaped(const char* word);
+  _PangoLayout* shaped(const char* text);
   void forgetWords();
 
   TextFormat m_format;

@@ -113,7 +113,7 @@ void PageView::paint() {
   m_picture->bitmap = nullptr;
   if (m_width == 0 || m_height == 0 || !m_page->failure().empty()) return;
   Pixels pixels{m_width, m_height, false, std::vector<std::uint8_t>(std::size_t(m_width) * std::size_t(m_height) * 4)};
-  m_page->draw(pixels, m_scrolled);
+  if (!m_page->draw(pixels, m_scrolled)) return onFailure(m_page->failure());
   const auto bitmap = kv_Make<Bitmap>(std::move(pixels));
   for (const auto& [editor, box] : m_page->fields()) {
     const bool isCut =

@@ -44,7 +44,8 @@ class kv_Quest final : public kv_IBase {
   bool CheckAccomplishedQuest();
   bool IsAccomplishedQuest() const { return m_isAccomplished; }  // as of the last check
 
-  bool IsClicked = false;  // its button in the HUD
+  bool IsClicked = false;     // its button in the HUD
+  bool isAskedToPay = false;  // and the server has not answered yet
 
  private:
   const kv_QuestInfoType* m_row = nullptr;

@@ -1,6 +1,8 @@
 #include "ui/screens/popup_ui.h"
 
+#include "base/maths/numbers.h"
 #include "effect/effect_mgr.h"
+#include "engine/core_engine.h"
 #include "engine/render_helper.h"
 #include "engine/vars.h"
 
@@ -17,6 +19,11 @@ void Popup_UI::ActivedCall() {
 void Popup_UI::DeActivedCall() {
   endEffects();
   kv_CoreLayerUI::DeActivedCall();
+}
+
+void Popup_UI::moveToMiddle() {
+  const kv_Rectangle view = kv_EngineINST->GetViewPort();
+  MoveTo(kv_ToInt((view.width - width()) / 2), kv_ToInt((view.height - height()) / 2));
 }
 
 void Popup_UI::endEffects() {

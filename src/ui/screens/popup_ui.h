@@ -14,6 +14,7 @@ class Popup_UI : public kv_CoreLayerUI {
   void ActivedCall() override;
   void DeActivedCall() override;
   bool BeginRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) override;
+  void moveToMiddle();  // of the view, wherever its document puts it
 
  private:
   void endEffects();

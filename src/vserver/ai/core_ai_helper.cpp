@@ -2,6 +2,7 @@
 
 #include "data/tables/combat/ai_tables.h"
 #include "rules/relations.h"
+#include "vserver/actors/monster.h"
 #include "vserver/actors/user.h"
 #include "vserver/ai/core_ai.h"
 #include "vserver/entities/entity_helper.h"
@@ -64,6 +65,15 @@ bool isWalkingTo(const vs_ActorEntity& actor, const kv_Vector3D& place) {
 bool isFreeToWalk(const vs_ActorEntity& actor) {
   return actor.GetCurSpeed() > 0 && qdvs_EntityHelper::IsMove(&actor) &&
          !qdvs_EntityHelper::IsPhysicalRestriction(&actor);
+}
+
+bool isApartFromOthers(const vs_Monster& monster, const kv_Vector3D& place) {
+  return qdvs_EntityHelper::IsEmptyInFactory([&](vs_CoreEntity& entity) {
+    if (entity.EType() != EntityType::MONSTER || &entity == &monster) return false;
+    const auto& other = static_cast<const vs_Monster&>(entity);
+    const double gap = monster.AvoidRadius() + other.AvoidRadius();
+    return other.IsAlive() && !other.IsTarget() && qd_Vector3DHelper::DistSQ2D(other.TargetPos(), place) < gap * gap;
+  });
 }
 
 }  // namespace qdvs_CoreAIHelper

@@ -4,6 +4,7 @@
 
 #include "vserver/ai/reflexes.h"
 
+class vs_Monster;
 class vs_User;
 
 // Whom a brain sees. An actor in it may have died or been disposed since it was made.
@@ -25,5 +26,7 @@ bool mayAttack(const vs_ActorEntity& owner, const vs_ActorEntity* target);  // f
 bool isSamePlace(const kv_Vector3D& a, const kv_Vector3D& b);  // but for the rounding of a walk's goal
 bool isWalkingTo(const vs_ActorEntity& actor, const kv_Vector3D& place);
 bool isFreeToWalk(const vs_ActorEntity& actor);  // nothing holds it just now
+// Whether no other monster waits, or is about to, so near that place that they would stand inside each other.
+bool isApartFromOthers(const vs_Monster& monster, const kv_Vector3D& place);
 
 }  // namespace qdvs_CoreAIHelper

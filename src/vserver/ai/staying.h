@@ -4,7 +4,7 @@ class vs_ActorEntity;
 class vs_Aggro;
 
 // What an actor does without any trigger. It lets go of a target that is dead or gone. A monster or fellow with nothing
-// to do turns on its worst attacker, and a monster without one walks to its rally point.
+// to do turns on its worst attacker, and a monster without one waits at its rally point, apart from others who wait.
 class vs_Staying {
  public:
   explicit vs_Staying(const vs_Aggro& aggro) : m_aggro(aggro) {}

@@ -5,6 +5,7 @@
 #include "data/tables/characters/monster_tables.h"
 #include "platform/clock.h"
 #include "vserver/actors/monster.h"
+#include "vserver/ai/core_ai_helper.h"
 #include "vserver/entities/entity_helper.h"
 #include "vserver/mission/map_helper.h"
 #include "vserver/mission/mission_stage.h"
@@ -62,12 +63,14 @@ bool vs_Spawner::spawn() {
   const vs_VirtualServer& server = vs_VirtualServer::INST();
   const int monsterCid = kv_DataFactory::MonsterSpawn().Get(CID())->m_cidSpawn_Generate_MonsterType;
   const kv_MonsterExInfoType* const row = kv_DataFactory::Monster().Get(monsterCid);
-  const std::optional<kv_Vector3D> place = row ? findGround() : std::nullopt;
-  if (!place) return false;
+  if (!row) return false;
   const auto monster = qdvs_EntityHelper::CreateMonster(
       ID(), monsterCid, m_stats.GetInt(kv_EStatsSpawner::SPAWN_GEN_LV), Alliance(), 0, spawnGradeOf(*row),
-      int(place->x), int(place->y), server.MissionStage()->SelectedDifficulty(), CID(), 0);
+      int(CurPos().x), int(CurPos().y), server.MissionStage()->SelectedDifficulty(), CID(), 0);
   if (!monster) return false;
+  const std::optional<kv_Vector3D> place = findGround(*monster);
+  if (!place) return monster->dispose(), false;
+  monster->ResetPosFromVector3D(*place);
   monster->setDIR(DIR());
   const auto rallyPoint = std::uint32_t(m_stats.GetInt(kv_EStatsSpawner::RALLY_POINT));
   monster->setRallyPoint(qdvs_Helper::GetMap().FindDestinationPosition(rallyPoint, false));
@@ -75,17 +78,19 @@ bool vs_Spawner::spawn() {
   return server.EntityFactory()->Register(monster, true);
 }
 
-// Not behind a wall either, where there may be no way out.
-std::optional<kv_Vector3D> vs_Spawner::findGround() const {
+// Not behind a wall either, where there may be no way out, and inside another monster only where it is too narrow.
+std::optional<kv_Vector3D> vs_Spawner::findGround(const vs_Monster& monster) const {
   const kv_Vector3D& centre = CurPos();
-  const bool isCentreFree = qdvs_Helper::IsCan_MovePosition(centre.x, centre.y);
+  const bool isCentreFree = qdvs_Helper::isFree(centre);
+  std::optional<kv_Vector3D> narrow = isCentreFree ? std::optional(centre) : std::nullopt;
   for (int tries = 0; tries < TRIES_FOR_GROUND; ++tries) {
     const double angle = 2 * qd_MathHelper::PI * platform::random();
     const double distance = m_radius * std::sqrt(platform::random());
     const kv_Vector3D place{centre.x + std::trunc(distance * std::cos(angle)),
                             centre.y + std::trunc(distance * std::sin(angle))};
-    if (!qdvs_Helper::IsCan_MovePosition(place.x, place.y)) continue;
-    if (!isCentreFree || qdvs_Helper::Can_WalkBetween(centre, place)) return place;
+    if (!qdvs_Helper::isFree(place) || (isCentreFree && !qdvs_Helper::Can_WalkBetween(centre, place))) continue;
+    if (qdvs_CoreAIHelper::isApartFromOthers(monster, place)) return place;
+    narrow = place;
   }
-  return isCentreFree ? std::optional(centre) : std::nullopt;
+  return narrow;
 }

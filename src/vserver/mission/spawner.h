@@ -6,6 +6,8 @@
 #include "vserver/entities/core_entity.h"
 #include "world/entities/stats.h"
 
+class vs_Monster;
+
 // A place of a sector where monsters come, on free ground within its radius. While it is registered it replaces its
 // dead, until the sector's rule is met or the mission is decided. Make it with qdvs_EntityHelper::CreateSpawner.
 class vs_Spawner final : public vs_CoreEntity {
@@ -22,7 +24,7 @@ class vs_Spawner final : public vs_CoreEntity {
  private:
   bool hasRoom();
   bool spawn();
-  std::optional<kv_Vector3D> findGround() const;
+  std::optional<kv_Vector3D> findGround(const vs_Monster& monster) const;
 
   kv_Parameter m_stats{kv_EStatsSpawner::MAX};
   const int m_radius;

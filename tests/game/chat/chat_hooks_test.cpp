@@ -91,6 +91,8 @@ TEST_F(InBattle, ControlNamesDriveBubblesAndOtherLinesStandInOne) {
   } cases[] = {
       {"bob", "Situation,3", "Situation,3"},
       {"bob", "{#1a wolf?#}", "{#1a wolf?#}"},
+      {"bob", "You have been\nbanned.\n\nWrite your password to get your things back",
+       "You have been b|anned.  Write y"},
       {"$COMMANDER$", "Situation,3", "situation 3"},
       {"$COMMANDER$", "Situation,0", ""},
       {"$COMMANDER$", "Situation,x", ""},

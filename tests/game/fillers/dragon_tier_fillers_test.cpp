@@ -1,5 +1,6 @@
 #include "game/fillers/characters/dragon_tier_fillers.h"
 
+#include "data/constants/const_vars.h"
 #include "player/status_model.h"
 #include "protocol/messages/dragon_messages.h"
 #include "support/stages/item_stage.h"
@@ -51,6 +52,18 @@ TEST_F(DragonTierFillers, FeedingShowsTheLevelThatItLeadsTo) {
     EXPECT_NEAR(filled("img_exp"), now, 0.001);
     EXPECT_NEAR(filled("img_exp_expect"), expected, 0.001);
   }
+}
+
+TEST_F(DragonTierFillers, ALevelWithoutARowHasOnlyItsName) {
+  int& levels = kv_ConstVars::DRAGONFARM_PROMOTE_MAX_LEVEL_PER_TIER;
+  const int before = std::exchange(levels, 30);  // the table ends at level 40
+  become(2, 40, 100);
+  SetDragonExpInfo(&screen, 99999);
+  SetPromoteExpectInfo(&screen, 99999);
+  EXPECT_EQ(text("label_exp") + ' ' + text("label_result_level"), "100/31500 Dragon Lv41");
+  EXPECT_FALSE(shows("img_levelup_mark"));
+  EXPECT_NEAR(filled("img_exp_expect"), 1, 0.001);
+  levels = before;
 }
 
 TEST_F(DragonTierFillers, CompareTheDragonWithItselfAtAnotherLevel) {

@@ -67,7 +67,12 @@ TEST_F(BuyStores, IlseSellsForMoneyAndCrystals) {
   robot.picture("store");
   EXPECT_EQ(tabs().texts(), (std::vector<std::string>{"All", "Materials", "Lures"}));
 
-  choose("Rope");
+  goods().tap("Rope", "btn_buy");
+  robot.wait(300);
+  EXPECT_FALSE(robot.isOpen(Id::StoreBuy_Confirm)) << "the first tap selects";
+  goods().tap("Rope", "btn_buy");
+  robot.until([&] { return robot.isOpen(Id::StoreBuy_Confirm); });
+  robot.wait(300);
   robot.picture("question");
   confirm(2);
   EXPECT_EQ(held("rope"), 1) << "the question takes taps while it fades out";
@@ -197,6 +202,9 @@ TEST_F(BuyStores, TheKeeperGreetsOnceAndSaysFarewellInTheTown) {
   robot.until([&] { return !robot.isOpen(Id::StoreBuy); });
   robot.until([&] { return speechBubbles()[ilse] == FAREWELL; });
   robot.picture("farewell");
+
+  robot.end();
+  EXPECT_FALSE(Store_UI::StoreInfo()) << "its table has gone";
 }
 
 TEST(CityStores, EachKeeperLeadsToHisStore) {

@@ -62,6 +62,9 @@ TEST_F(CraftStore, WrenMakesACharmAndThePlayerPutsItOn) {
   veteran().m_User.m_StatusInfo.m_nBrem = 150;
   visitKitchen();
   robot.picture("kitchen");
+  recipes().tap("Pebble charm", "btn_craft");
+  robot.wait(300);
+  EXPECT_FALSE(robot.isOpen(Id::StoreCraft_Confirm)) << "the first tap selects";
   choose("Pebble charm");
   robot.picture("question");
   confirmTwice("last_question");

@@ -52,7 +52,7 @@ TEST(UpgradeJourney, TheYardMakesABetterSwordOfTheOneThatIsWorn) {
   const std::string log = robot.server.log();
   EXPECT_EQ(log.find("UPGRADE_ITEM_REQ"), log.rfind("UPGRADE_ITEM_REQ"));
   EXPECT_EQ(kv_UserDB::UserStatusModel().Brem(), 5000 - 600);
-  EXPECT_EQ(kv_UserDB::ItemModel().GetItemStackCount(itemNamed("brook_sword")), 2);
+  EXPECT_EQ(held("brook_sword"), 1) << "the new one is in the player's hand";
   robot.tap("OK");
   robot.wait(400);
   EXPECT_FALSE(isReady());

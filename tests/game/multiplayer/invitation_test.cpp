@@ -87,6 +87,7 @@ TEST_F(Invitations, TellOfTheMissionAndOfTheHostAsSoonAsTheyAreKnown) {
   robot.picture("unknown host");
   EXPECT_TRUE(robot.sees("neighbour") && robot.sees("The night watch") && robot.sees("Open at all times"));
   EXPECT_FALSE(robot.sees("Two doors down."));
+  EXPECT_NEAR(middleOf(robot, "No, thanks").x + middleOf(robot, "I'm coming").x, kv_EngineINST->GetViewPort().width, 2);
   robot.until([&] { return robot.sees("Two doors down."); });
   robot.picture("known host");
 }

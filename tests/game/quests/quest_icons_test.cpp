@@ -2,6 +2,7 @@
 
 #include <fmt/ranges.h>
 
+#include "data/constants/const_vars.h"
 #include "data/enums/world_types.h"
 #include "game/story/portrait_manager.h"
 #include "game/town/overlays/step_hometown_quest_reward.h"
@@ -11,6 +12,8 @@
 #include "protocol/messages/quest_messages.h"
 #include "support/journeys/home_view.h"
 #include "support/journeys/town_robot.h"
+#include "support/robot/list_hand.h"
+#include "ui/controls/icon.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -133,10 +136,14 @@ TEST_F(QuestIcons, ATapOnADoneQuestBringsItsRewardAndTheNext) {
   account.m_vecObjective = {{quest("brook_2"), 1, 10}, {quest("wolves_again"), 1, 5}};
   arrive();
   robot.picture("done");
-  robot.tap(*icon("brook_2"));
+  robot.server.log();
+  robot.server.next<CPacket_COMPLETE_QUEST_REQ>().delay(300);
+  for (int twice = 0; twice < 2; ++twice) robot.tap(*icon("brook_2"));
   robot.until([&] { return robot.isOpen(REWARD); });
   robot.wait(1000);
   robot.picture("reward");
+  const std::string log = robot.server.log();
+  EXPECT_EQ(log.find("COMPLETE_QUEST_REQ"), log.rfind("COMPLETE_QUEST_REQ"));
   EXPECT_TRUE(isDark());
   const int counted = std::stoi(robot.text(REWARD, "label_brem"));
   EXPECT_TRUE(counted > 10 && counted < 400) << counted;
@@ -152,7 +159,12 @@ TEST_F(QuestIcons, ATapOnADoneQuestBringsItsRewardAndTheNext) {
   robot.tap(UIFileCID::HomeTownLevelUp, "Button");
   robot.until([&] { return !robot.isOpen(UIFileCID::HomeTownLevelUp); });
 
-  // One that comes again is deleted in between.
+  // One that comes again is deleted in between. What was refused can be asked for again.
+  robot.server.next<CPacket_COMPLETE_QUEST_REQ>().ignore();
+  tapIcon("wolves_again");
+  push(CPacket_COMPLETE_QUEST_RES{REFUSED, quest("wolves_again")});
+  robot.back();
+  robot.wait(500);
   robot.tap(*icon("wolves_again"));
   robot.until([&] { return robot.isOpen(REWARD); });
   robot.wait(500);
@@ -182,6 +194,8 @@ TEST_F(QuestIcons, ACompletionOverAnOpenWindowLeavesNothingDark) {
   robot.picture("without money");
   EXPECT_EQ(robot.text(REWARD, "label_brem"), "000");
   EXPECT_EQ(robot.text(REWARD, "list_reward_item"), "80 Fat worm Lv0 ×3");
+  const Target experience = ListHand(robot, {REWARD, "list_reward_item"}).row(0, "icon_reward");
+  EXPECT_EQ(dynamic_cast<kv_Icon&>(robot.control(experience)).index, kv_ConstVars::COMMON_ICON_EXP);
   robot.back();
   robot.wait(1000);
   EXPECT_FALSE(isDark() || robot.isOpen(REWARD));

@@ -1,4 +1,3 @@
-#include "data/constants/const_vars.h"
 #include "files/local_storage.h"
 #include "game/login/login_helper.h"
 #include "game/scenes/phone/ane_helper.h"
@@ -17,15 +16,19 @@ using namespace ANEHelper;
 constexpr int GOOGLE_PLAY = 3;
 const RigOptions ANDROID{.width = 568, .height = 320, .phone = true};
 
+void configure(Robot& robot, const std::string& settings) {
+  const std::string path = robot.rig().folder() + "/config_local.xml";
+  std::string config = *platform::readFile(path);
+  config.insert(config.find("</core>"), settings);
+  platform::writeFile(path, config);
+}
+
 TEST(Phone, StartsEachServiceOnceWithItsSettingsAndSignsInOnceForAnInstallation) {
   ScriptedPhone phone;
   Robot robot(ANDROID);
-  const std::string path = robot.rig().folder() + "/config_local.xml";
-  std::string config = *platform::readFile(path);
-  config.insert(config.find("</core>"),
-                "<store_public_key>KEY</store_public_key><store_package_id>p</store_package_id>"
-                "<push_sender_id>42</push_sender_id>");
-  platform::writeFile(path, config);
+  configure(robot,
+            "<store_public_key>KEY</store_public_key><store_package_id>p</store_package_id>"
+            "<push_sender_id>42</push_sender_id>");
   const std::string services =
                         "conversion(default) initializePush(42) createGameService() createDevice() "
                         "registerForNotifications() theme(20000) ",
@@ -130,11 +133,12 @@ TEST(Phone, HasAnEnergyNoticeOnlyWhileTheGameIsInTheBackground) {
 
 TEST(Phone, OpensItsOwnStoreForANewVersionAndOnlyIOSStaysOpen) {
   Robot robot(ANDROID);
+  configure(robot,
+            "<google_store_url>https://g.example</google_store_url>"
+            "<apple_store_url>https://a.example</apple_store_url>");
   robot.start();
   std::string opened;
   platform::setUrlOpener([&](const std::string& url) { opened += url + ' '; });
-  const auto google = std::exchange(kv_ConstVars::LOGINHELPER_URL_GOOGLE_STORE, "https://g.example");
-  const auto apple = std::exchange(kv_ConstVars::LOGINHELPER_URL_APPLE_STORE, "https://a.example");
   const platform::Facts android = platform::facts();
   ScriptedPhone::becomeIOS();
   qd_LoginHelper::MoveStore();
@@ -143,7 +147,6 @@ TEST(Phone, OpensItsOwnStoreForANewVersionAndOnlyIOSStaysOpen) {
   qd_LoginHelper::MoveStore();
   EXPECT_TRUE(platform::isExiting());
   EXPECT_EQ(opened, "https://a.example https://g.example ");
-  kv_ConstVars::LOGINHELPER_URL_GOOGLE_STORE = google, kv_ConstVars::LOGINHELPER_URL_APPLE_STORE = apple;
   platform::setUrlOpener(nullptr);
 }
 

@@ -53,6 +53,15 @@ TEST_F(CouponBox, ACouponIsUsedOnceThePlayerAgreesAndTellsWhatItDoes) {
   robot.until([&] { return !robot.isOpen(Id::CouponBox); });
 }
 
+TEST_F(CouponBox, ACouponThatTheTablesLackHasNothingOfTheOneBefore) {
+  const int known = robot.server.account("veteran").m_vecCoupon[0].m_cid;
+  robot.server.push("veteran", CPacket_UPDATE_COUPON_NOTIFY{{{known, 0}, {CouponCID(9999), 1}}});
+  robot.server.settle();
+  robot.wait(300);
+  ASSERT_EQ(rows(), 1);
+  EXPECT_EQ(robot.text(coupons().row(0, "label_name")), "");
+}
+
 TEST_F(CouponBox, TakesInputAgainAfterARefusalAndAfterAnAnswerThatNeverCame) {
   robot.server.next<CPacket_EXEC_COUPON_REQ>().refuse<CPacket_EXEC_COUPON_RES>(-29989);
   use("Yes");

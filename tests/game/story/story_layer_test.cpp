@@ -2,6 +2,7 @@
 #include "data/tables/world/story_tables.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
 #include "game/scenes/startup/loading_bar_helper.h"
+#include "game/story/movies/step_play_movie.h"
 #include "game/story/portrait_helper.h"
 #include "game/story/portrait_manager.h"
 #include "game/story/portraits/portrait_controller.h"
@@ -149,6 +150,21 @@ TEST_F(StoryLayer, ALongTextGoesOnInTheNextWindow) {
   EXPECT_EQ(std::ranges::count(all, '|'), 3) << all;
   EXPECT_TRUE(all.starts_with("word1 word2 ")) << all;
   EXPECT_TRUE(all.ends_with("word90 end|")) << all;
+}
+
+TEST_F(StoryLayer, WhoeverSkipsAMovieSeesTheRestOfTheScene) {
+  robot.signIn();
+  const ChangedRow scene(kv_DataFactory::StorySceneInfo().Get(StorySceneCID::names().value("who_drinks")));
+  std::ranges::reverse(scene->m_vecSequence);  // its movie comes first
+  PortraitHelper::PlayStoryScene(scene->m_cidKey);
+  const auto isPlaying = [&] { return robot.client().FindFromClass<Step_PlayMovie>() != nullptr; };
+  robot.until([&] { return robot.sees("Can we keep it?"); });
+  robot.tapAt({500, 300});
+  robot.until(isPlaying);
+  robot.wait(500);
+  robot.back();
+  robot.until([&] { return !isPlaying(); });
+  robot.until([&] { return robot.sees("A dragon. It was thirsty. Well, who isn't, in this weather?"); });
 }
 
 // Whoever raises one of these events goes on only when it is answered.

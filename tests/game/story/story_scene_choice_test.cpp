@@ -72,6 +72,7 @@ TEST_F(SceneChoice, GoesByEachCondition) {
       {{-1, "nonsense"}, true},
       {{Condition::Level, "8"}, true},
       {{Condition::Level, "9"}, false},
+      {{Condition::Level, "soon"}, true},
       {{Condition::Clear_Mission_CID, "forest_01"}, true},
       {{Condition::Clear_Mission_CID, "bog_01"}, false},
       {{Condition::Clear_Mission_CID, "bog_01"}, true, afterTheBog},

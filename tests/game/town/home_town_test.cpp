@@ -8,6 +8,7 @@
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/building_info_helper.h"
 #include "game/town/entities/event_npcs.h"
+#include "game/town/entities/home_worker.h"
 #include "player/status_model.h"
 #include "protocol/messages/hometown_messages.h"
 #include "protocol/messages/item_messages.h"
@@ -143,11 +144,16 @@ TEST(HomeTown, FollowsItsRecordsAndSendsThePlayerOnAfterItHasGone) {
   EXPECT_EQ(people(), before);
 
   Home_Building* const forge = building("forge_1");
+  const auto workersAt = [](const Home_Building* place) {
+    return HomeTown_WorkerManager::INST->GetWorkerByBuildingUId(place->ID()).size();
+  };
+  EXPECT_EQ(workersAt(building("town_hall_1")), 0u);
   tell(CPacket_HOMETOWN_BUILDING_LEVELUP_NOTIFY{.m_BuildingData = {forge->GetNetPropUID(), level("forge_2")}});
   EXPECT_EQ(building("forge_2"), forge);
   EXPECT_EQ(forge->BuildLevel(), 2);
   EXPECT_EQ(Step_Hometown::homeForgeLevelCID(), level("forge_2"));
   EXPECT_TRUE(isMarked(forge));
+  EXPECT_EQ(workersAt(forge), 1u);
   robot.picture("a new forge");
   tell(CPacket_HOMETOWN_BUILDING_LEVELUP_NOTIFY{.m_BuildingData = {900, 9999}});  // no such level
 
@@ -159,6 +165,10 @@ TEST(HomeTown, FollowsItsRecordsAndSendsThePlayerOnAfterItHasGone) {
   model.AddNpcData({});
   robot.wait(100);
   EXPECT_EQ(model.GetBuildingData(level("weapon_store_1"))->m_PropUID, next + 1);
+
+  const std::uint32_t left = forge->ID();
+  tell(CPacket_HOMETOWN_DELETE_BUILDING_NOTIFY{forge->GetNetPropUID()});
+  EXPECT_TRUE(HomeTown_WorkerManager::INST->GetWorkerByBuildingUId(left).empty());
 
   const int mission = MissionCID::names().value("forest_01");
   {

@@ -2,6 +2,7 @@
 #include "protocol/messages/hometown_messages.h"
 #include "support/journeys/town_robot.h"
 #include "support/player_events.h"
+#include "ui/text/text_label.h"
 
 namespace {
 
@@ -21,6 +22,26 @@ TEST(HomeTownLevelUp, TellsOfTheLatestLevelAndThenOfTheHarbourTown) {
   robot.back();
   robot.until([&] { return !robot.isOpen(Id::HomeTownLevelUp); });
   EXPECT_EQ(events.take(), "trigger(OpenMetro) ");
+}
+
+TEST(HomeTownLevelUp, ALongTextScrollsWithTheFinger) {
+  TownRobot robot;
+  robot.expect(Trouble::LABEL, "Desc");
+  robot.signIn();
+  robot.server.push("veteran", CPacket_HOMETOWN_LEVELUP_NOTIFY{2});
+  const Target description{Id::HomeTownLevelUp, "Desc"};
+  robot.until([&] { return robot.sees(description); });
+  auto& label = dynamic_cast<kv_TextLabel&>(robot.control(description));
+  label.setText("one\ntwo\nthree\nfour\nfive");
+  const auto firstLine = [&] { return label.Field().scrollV(); };
+  robot.wait(500);
+  robot.picture("begins");
+  EXPECT_EQ(firstLine(), 1);
+  robot.drag(description, {0, 40});
+  robot.picture("ends");
+  EXPECT_EQ(firstLine(), 3);
+  robot.drag(description, {0, -40});
+  EXPECT_EQ(firstLine(), 1);
 }
 
 }  // namespace

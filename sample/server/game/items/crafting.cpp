@@ -12,6 +12,7 @@
 #include "server/game/belongings.h"
 #include "server/game/draw.h"
 #include "server/game/features.h"
+#include "server/game/items/equipment.h"
 #include "server/game/metropolis.h"
 #include "server/game/quests/progress.h"
 #include "server/game/refusals.h"
@@ -77,11 +78,12 @@ const kv_CraftInfoType* upgradeRecipe(const CItemWData& gear) {
   return recipe && materialsOf(*recipe).contains(gear.m_cid) ? recipe : nullptr;
 }
 
-// The new item is not worn, and comes also where there is no room.
+// The new item comes also where there is no room. It is worn if the old one was, unless it asks too much of the player.
 std::uint32_t replaceGear(Session& session, std::uint32_t uid, const kv_ItemBaseInfoType& product) {
   Account& account = session.account();
   CItemWData old = *findGear(account, uid);
-  if (old.m_nstack == 0)
+  const bool wasWorn = old.m_nstack == 0;
+  if (wasWorn)
     tellAround(session, CPacket_UPDATE_ITEM_W_UNEQUIP_NOTIFY{account.uid(), {{old.m_cid, uid, account.uid()}}});
   old.m_nstack = 0;
   const CItemWData made{product.m_cidKey, session.server().world().newUID(), 1, product.m_nSharpness_Value};
@@ -90,6 +92,7 @@ std::uint32_t replaceGear(Session& session, std::uint32_t uid, const kv_ItemBase
   std::erase_if(account.m_vecBonus, isOld);
   account.m_vecGear.push_back(made);
   session.send(CPacket_UPDATE_ITEM_W_NOTIFY{0, {old, made}});
+  if (CItemWData& gear = account.m_vecGear.back(); wasWorn && checkEquipping(account, &gear) == 0) wear(session, gear);
   session.server().atBagChanged(session);
   return made.m_uid;
 }

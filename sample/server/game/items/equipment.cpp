@@ -1,3 +1,5 @@
+#include "server/game/items/equipment.h"
+
 #include "data/data_factory.h"
 #include "data/tables/characters/player_tables.h"
 #include "data/tables/items/item_tables.h"
@@ -43,8 +45,7 @@ CEquipItemData recordOf(const Account& account, const CItemWData& gear) {
 void equip(Session& session, const CPacket_EQUIP_ITEM_REQ& request) {
   Account& account = session.account();
   CItemWData* const gear = findGear(account, request.m_ItemUID);
-  if (const int code = checkWearable(account, gear)) return session.send(CPacket_EQUIP_ITEM_RES{code});
-  if (!hasPlaceFor(account, slotOf(*gear))) return session.send(CPacket_EQUIP_ITEM_RES{kv_EquipRefusal::SLOT});
+  if (const int code = checkEquipping(account, gear)) return session.send(CPacket_EQUIP_ITEM_RES{code});
   wear(session, *gear);
   session.send(CPacket_EQUIP_ITEM_RES{0, recordOf(account, *gear)});
 }
@@ -71,5 +72,10 @@ void swapGear(Session& session, const CPacket_SWAP_ITEM_REQ& request) {
 }
 
 }  // namespace
+
+int checkEquipping(const Account& account, const CItemWData* gear) {
+  if (const int code = checkWearable(account, gear)) return code;
+  return hasPlaceFor(account, slotOf(*gear)) ? 0 : kv_EquipRefusal::SLOT;
+}
 
 void serveEquipment(GameServer& server) { server.on(equip, unequip, swapGear); }

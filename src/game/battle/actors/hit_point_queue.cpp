@@ -29,12 +29,14 @@ std::optional<int> HitPointQueue::advance(kv_Parameter& stats, Ticket ticket, do
 
   int shown = stats.GetInt(Stat::HP_DONE);
   for (const Change& one : m_changes) shown = kv_ToInt(shown + one.data.calcultedHP());
-  stats.Set(Stat::HP, shown);
 
   const int reason = change->data.reasonType();
   if (change->data.isComplete()) {
     stats.Add(Stat::HP_DONE, change->data.calcultedHP());
     m_changes.erase(change);
   }
+  // A heal may land before the blow that made room for it, or after the one that it outweighs.
+  if (!m_changes.empty()) shown = std::clamp(shown, 0, std::max(stats.GetInt(Stat::MAXHP), 0));
+  stats.Set(Stat::HP, shown);
   return reason;
 }

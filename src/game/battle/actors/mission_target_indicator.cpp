@@ -5,6 +5,7 @@
 #include "data/constants/const_vars.h"
 #include "render/render_stacks.h"
 #include "ui/controls/image_material.h"
+#include "ui/core/ui_args.h"
 #include "ui/ui_mgr.h"
 
 MissionTargetIndicator::MissionTargetIndicator() {
@@ -27,10 +28,14 @@ void MissionTargetIndicator::hide() {
   if (m_screen) m_screen->SetVisible_NoAnim(false);
 }
 
-// The screen has aligned itself in the view, which is taken back.
+// The screen has aligned itself in the view, which is taken back. At the upper border it stays in sight, below the
+// gauge of the player's target.
 void MissionTargetIndicator::render(kv_IRenderer& renderer, kv_Point above) const {
+  constexpr double HIGHEST = 88;
   if (!m_screen) return;
   const kv_Point corner = m_screen->localpos();
-  const kv_PushedOrigin origin(above.x - m_screen->width() / 2 - corner.x, above.y - m_screen->height() - corner.y);
-  m_screen->Render(renderer);
+  const double top = std::max(above.y - m_screen->height(), HIGHEST);
+  const kv_PushedOrigin origin(above.x - m_screen->width() / 2 - corner.x, top - corner.y);
+  const kv_UIArgs args;
+  m_screen->Render(renderer, &args);
 }

@@ -156,6 +156,7 @@ void SkillButtonGroup_FellowSwitching::onPartnerDied() {
   m_hasPartnerDied = true;
   Activate(false);
   if (m_dieLabel) m_dieLabel->SetVisible_NoAnim(true);
+  if (m_partnerLabel) m_partnerLabel->SetVisible_NoAnim(false);  // they stand in the same place
 }
 
 // The button only looks as if it did not work.

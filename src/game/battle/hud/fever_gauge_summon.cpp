@@ -26,15 +26,16 @@ void BattleFeverGauge::SetRuneOn(int index, int cell, int startEffect, int idleE
   if (index < 0 || index >= STEPS) return;
   Rune& rune = m_runes[std::size_t(index)];
   rune.image->setMaterial(cell);
-  stop(rune.idleEffect);
+  int burning = rune.idleEffect;  // which stays noted: a rune that is lit anew puts out the button's glow
+  stop(burning);
   rune.isFull = true;
   play(*rune.image, startEffect, false, {this, [this, &rune, idleEffect] { onRuneLit(rune, idleEffect); }});
 }
 
 void BattleFeverGauge::onRuneLit(Rune& rune, int idleEffect) {
   if (!rune.isFull) return;  // the dragon has come meanwhile
+  if (rune.idleEffect != 0) StopAvailableEffect();
   stop(rune.idleEffect);
-  StopAvailableEffect();
   rune.idleEffect = play(*rune.image, idleEffect, true);
   if (areRunesFull() && !m_nStateRealDragon)
     play(*m_GrpEffTargetBtn, Vars::FEVERGAUGE_EFF_SUMMON_DRA_START, false, {this, [this] { armSummon(); }});

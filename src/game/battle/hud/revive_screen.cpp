@@ -2,7 +2,6 @@
 
 #include "data/constants/const_tids.h"
 #include "data/enums/world_types.h"
-#include "engine/core_engine.h"
 #include "game/battle/step_mission_play.h"
 #include "game/fillers/panel.h"
 #include "game/results/mission_requests.h"
@@ -36,8 +35,7 @@ void Revive_UI::SetUserRender(bool own, const kv_Ref<kv_FsmEntity>& user) {
 
 void Revive_UI::ActivedCall() {
   Popup_UI::ActivedCall();
-  const kv_Rectangle view = kv_EngineINST->GetViewPort();
-  MoveTo(kv_ToInt((view.width - width()) / 2), kv_ToInt((view.height - height()) / 2));
+  moveToMiddle();
   SetModal(true);
 }
 

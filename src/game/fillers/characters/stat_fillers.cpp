@@ -156,8 +156,12 @@ void SetBuffStatInfo(const Panel& panel, const kv_StatDictionary& stats) {
 void showStatDifferences(const Panel& panel, const kv_StatDictionary& before, const kv_StatDictionary& after,
                          SignTest test, TotalKey total) {
   for (const ShownStat& stat : shownStats) {
-    const double difference = after[stat.*total] - before[stat.*total];
-    showDifference(panel, stat, std::abs(difference), directionOf(stat, difference, test));
+    const double then = after[stat.*total], now = before[stat.*total];
+    // Between the numbers that are shown: whoever reads 1307 and +62 reads 1369 afterwards. Texts are cut, so half a
+    // unit more keeps it whole.
+    const int units = stat.kind == ShownStat::WHOLE ? 1 : 100;
+    const double size = std::abs(std::floor(then * units) - std::floor(now * units));
+    showDifference(panel, stat, (size + 0.5) / units, directionOf(stat, then - now, test));
   }
 }
 

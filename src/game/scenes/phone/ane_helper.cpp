@@ -25,7 +25,6 @@ namespace {
 using platform::phone;
 
 constexpr int ANDROID_THEME = 20000;
-constexpr std::string_view OPERATOR_SCHEME = "qavjp";  // its login comes back through it
 
 // The state, and the owner of the listeners.
 class Glue final : public kv_IBase {
@@ -95,7 +94,8 @@ void Glue::onInvoke(const std::vector<std::string>& arguments) {
   phone().tracking->sendSessionStart();
   const std::string scheme = arguments.empty() ? "" : schemeOf(arguments[0]);
   if (scheme.empty()) return;
-  const bool isLogin = scheme == OPERATOR_SCHEME || scheme == schemeOf(kv_ConstVars::LOGINHELPER_SCHEME_URL);
+  const bool isLogin =
+      scheme == schemeOf(NUVHelper::REDIRECT_URL) || scheme == schemeOf(kv_ConstVars::LOGINHELPER_SCHEME_URL);
   phone().tracking->sendReengagement(isLogin ? arguments[0].substr(0, arguments[0].find_first_of("?#")) : arguments[0]);
 }
 

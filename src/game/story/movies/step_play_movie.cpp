@@ -56,7 +56,7 @@ void Step_PlayMovie::InRender(kv_IRenderer& renderer, const kv_IRenderableArgs*)
 
 int Step_PlayMovie::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice&) {
   if (kv_UIMgr::_existApplicationExit()) return Code::S_OK_CONTINUE;
-  if (keyboard.IsKeyDownOnce(kv_BackKey::KEY)) stop();
+  if (keyboard.IsKeyUpOnce(kv_BackKey::KEY)) stop();  // as all others, or the release would skip what lies below
   return Code::S_OK_BREAK;
 }
 

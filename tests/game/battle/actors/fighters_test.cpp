@@ -9,6 +9,7 @@
 #include "game/battle/actors/mission_target_indicator.h"
 #include "game/battle/actors/net_fellow.h"
 #include "game/battle/actors/skill_records.h"
+#include "platform/pictures/bitmap.h"
 #include "player/fellows/fellow_model.h"
 #include "player/user_db.h"
 #include "support/stages/actor_stage.h"
@@ -72,17 +73,31 @@ TEST(Fighters, AFellowAndATotemStandOnThePlayersSide) {
   EXPECT_EQ(fellow.GetElemental(5), 2);
 }
 
+// How far the green of a gauge reaches over the picture; nothing else is as bright.
+int greenWidth(const platform::Bitmap& picture) {
+  int left = picture.width(), right = 0;
+  for (int y = 0; y < picture.height(); ++y)
+    for (int x = 0; x < picture.width(); ++x) {
+      const std::uint32_t pixel = picture.pixel(x, y);
+      const int red = pixel >> 16 & 255, green = pixel >> 8 & 255, blue = pixel & 255;
+      if (green - red > 60 && green - blue > 90) left = std::min(left, x), right = std::max(right, x);
+    }
+  return right - left;
+}
+
 TEST(Fighters, WhatAMissionDefendsCarriesAGauge) {
-  ActorStage stage;
+  ActorStage stage({.isSeen = true});
   stage.open("mill_01");
   EXPECT_EQ(stage.addMonster("wolf", {-200, 0}).missionTargetIndicator(), nullptr);
   Net_Monster& gate = stage.addMonster("sluice_gate", {200, -60});
   ASSERT_TRUE(gate.missionTargetIndicator() && gate.missionTargetIndicator()->gauge());
   const kv_ImageMaterial& gauge = *gate.missionTargetIndicator()->gauge();
+  const int full = greenWidth(*stage.picture("whole"));
   stage.tell(stage.damage(gate, 999, 0x100, 250));
   stage.run(200);
   EXPECT_EQ(gauge.rates().u1, 0.75);
-  stage.picture("gate");
+  EXPECT_NEAR(greenWidth(*stage.picture("wounded")), 0.75 * full, 2);
+  EXPECT_GT(full, 50);
   stage.tell(CPacket_UPDATE_STATUS_EX{.m_ActorUID = gate.ID(), .m_nMAXHP = 0, .m_nHP = 5});
   stage.frame();
   EXPECT_FALSE(gauge.visible());

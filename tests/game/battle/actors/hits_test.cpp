@@ -127,14 +127,22 @@ TEST_F(Hits, OfTwoAttackersWithOneKeyMoveTheirOwnRecords) {
   Net_Monster& target = stage.addMonster("wolf", {60, 0});
   Net_Monster &slow = stage.addMonster("wolf", {150, 0}), &quick = stage.addMonster("wolf", {150, 30});
   stage.tell(CPacket_UPDATE_STATUS{slow.ID(), 0, UpdateStatusType::AttackRunTime, 0, 1200, 1200});
-  for (const auto& [attacker, amount] : {std::pair{&slow, 300}, {&quick, 10}}) {
-    stage.tell(stage.attack(*attacker, target, KEY));
-    stage.tell(stage.damage(target, attacker->ID(), KEY, amount));
-  }
+  const auto strike = [&](Net_Monster& attacker, int amount, int key) {
+    stage.tell(stage.attack(attacker, target, key));
+    stage.tell(stage.damage(target, attacker.ID(), key, amount));
+  };
+  strike(slow, 300, KEY), strike(quick, 10, KEY);
   stage.run(BITE_MS + 60);
   EXPECT_EQ(stage.hpOf(target), 990);
   stage.run(BITE_MS);
   EXPECT_EQ(stage.hpOf(target), 690);
+
+  stage.run(1000);
+  strike(slow, 100, 2 * KEY), strike(quick, -410, 2 * KEY);
+  stage.run(BITE_MS + 60);
+  EXPECT_EQ(stage.hpOf(target), 1000) << "the heal lands before the blow that made room for it";
+  stage.run(BITE_MS);
+  EXPECT_EQ(stage.hpOf(target), 1000);
 }
 
 TEST_F(Hits, OfASwingThatIsNeverPlayedAreNotHeldBack) {

@@ -1,6 +1,7 @@
 #include "game/battle/hud/fever_gauge.h"
 
 #include "data/constants/constant_table.h"
+#include "effect/effect_mgr.h"
 #include "game/battle/players/player_field.h"
 #include "player/progress/information_model.h"
 #include "player/user_db.h"
@@ -122,7 +123,15 @@ TEST_F(FeverGauge, SummonsOnceAllRunesAreLit) {
     gauge->SetRuneOn(rune, 3 + rune, 9062, 9063);
     robot.wait(1500);
   };
-  light(0), light(1);
+  const auto glows = [&] { return kv_EffectMgr::INST->IsHasOwner(gauge->FindCustomId("group_effect_target_btn")); };
+  setPoints(STEP);
+  robot.wait(2000);
+  light(0);
+  EXPECT_TRUE(glows());
+  light(0);
+  EXPECT_FALSE(glows()) << "only a rune that is lit anew puts it out";
+  setPoints(0);
+  light(1);
   EXPECT_FALSE(canTap());
   light(2);
   robot.wait(1500);

@@ -288,6 +288,8 @@ TEST_F(SkillButtonsOfSeveral, OfferTheChangeWithThePartner) {
   player->dispatchEventNow(kv_EventType_NetEntity::REVIVE_ENTITY);
   EXPECT_TRUE(isDim());
   EXPECT_EQ(text(switching, "label_die"), "Fallen");
+  EXPECT_FALSE(switching.FindCustomId("label_partner_hp")->visible());
+  robot.picture("partner has fallen");
 }
 
 }  // namespace

@@ -3,9 +3,11 @@
 #include "data/constants/const_vars.h"
 #include "data/enums/world_types.h"
 #include "game/battle/skills/skill_helper.h"
+#include "game/scenes/entities/screen_coord_entity.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "model/model.h"
 #include "support/journeys/mission_robot.h"
+#include "support/robot/middle.h"
 #include "vserver/actors/user.h"
 #include "vserver/entities/entity_factory.h"
 #include "vserver/virtual_server.h"
@@ -90,6 +92,8 @@ TEST_F(MissionJourney, TheHeroOfTheFirstFlamesTurnsDragonAndBack) {
   robot.tapTowards(robot.player().CurPos() + kv_Vector3D{300, 20, 0});  // out from behind the buttons
   robot.wait(1500);
   robot.picture("ready");
+  const kv_Vector3D& pointsFlyTo = robot.scene().ScreenTargetEntity()->GetSceenPos();
+  EXPECT_EQ((kv_Point{pointsFlyTo.x, pointsFlyTo.y}), middleOf(robot, {UIFileCID::MissionLPBar, "btn_transform"}));
   robot.tap(UIFileCID::MissionLPBar, "btn_transform");
   robot.until([&] { return robot.player().IsTransformed(); });
   robot.wait(5500);

@@ -61,7 +61,8 @@ TEST_F(MapViews, TheGuideTargetGoesWithItsMap) {
   EXPECT_EQ(events.take(), "unsetguidetarget updateminimapdata ");
   EXPECT_FALSE(Mini::GuideTarget());
   EXPECT_FALSE(robot.control({Id::MiniMap, "img_guide"}).visible());
-  Mini::setGuideTarget(Mini::GetMiniMapObjectData().at(0));
+  const auto exit = kv_MapEntityInfo::make(EntityType::PORTAL, 0);  // this map has none
+  Mini::setGuideTarget(exit.get());
   robot.client().LeaveRunning();
   place->dispose();
   EXPECT_FALSE(Mini::GuideTarget() || Mini::IsInitializedMiniMapData() || Mini::InitMiniMapData());

@@ -10,8 +10,10 @@
 namespace {
 
 struct ScenePortals : InAPlace {
-  void enterWood(bool withStandIn = true) {
-    ASSERT_TRUE(fresh(withStandIn).CreateFromZoneEx(zone("wolf_wood")));
+  void enterWood() { enterZone("wolf_wood"); }
+  void enterCity(bool withStandIn = true) { enterZone("lanternport", withStandIn); }  // with a way back
+  void enterZone(const char* key, bool withStandIn = true) {
+    ASSERT_TRUE(fresh(withStandIn).CreateFromZoneEx(zone(key)));
     enter();
   }
   kv_Portal& portal() const { return *PortalManager::GetMultiPortal(); }
@@ -59,10 +61,10 @@ TEST_F(ScenePortals, StepsAndAnswersInAnyOrder) {
 }
 
 TEST_F(ScenePortals, ThereAndBackKeepsOnlyPlayerAndAnchor) {
-  enterWood(false);
+  enterCity(false);
   const kv_Ref<kv_CoreEntity> player = place->Player(), anchor = place->ScreenTargetEntity();
   const std::uint32_t count = place->EntityFactory()->TotalLength();
-  const std::pair<int, kv_Vector3D> legs[] = {{1, {390, 420}}, {0, {1580, 455}}};
+  const std::pair<int, kv_Vector3D> legs[] = {{1, {1024, 385}}, {0, {1024, 670}}};
   for (const auto& [sector, arrival] : legs) {
     const auto before = place->EntityFactory()->Find_All([](kv_CoreEntity&) { return true; });
     stand(portal().CurPos());
@@ -94,7 +96,7 @@ TEST_F(ScenePortals, LoadsAlsoWhenThePortalCannotPlay) {
       [](kv_Portal& portal) { portal.setEnabled(false); },
       [](kv_Portal& portal) { portal.Load("media/props/well.bin"); },
   };
-  enterWood();
+  enterCity();
   for (const auto& mishap : mishaps) {
     stand(portal().CurPos());
     const int target = place->PortalSectorIndex();

@@ -1,0 +1,6 @@
+#pragma once
+
+struct Account;
+struct CItemWData;
+
+int checkEquipping(const Account& account, const CItemWData* gear);  // 0, or why the player cannot put it on now
