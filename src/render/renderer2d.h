@@ -20,8 +20,8 @@ class kv_Context3DProxy;
 // Under the blend modes Normal and AlphaAdditive, which are nearly all there is, a run holds whatever comes: up to
 // eight textures, and any colours. Each quad has its tint, and the numbers of its texture and its colour, in its
 // vertices. Other quads need a run for each texture; so does a colour that mixes alpha with other channels, which goes
-// to the program as constants. Where the main processor draws, a choice for each pixel would cost more than a draw call:
-// there every run has one texture.
+// to the program as constants. Where the main processor draws, a choice for each pixel would cost more than a draw
+// call: there every run has one texture.
 class kv_Renderer2D final : public kv_IBase, public kv_IRenderer {
  public:
   // The context and the registry of GPU objects must be there.
