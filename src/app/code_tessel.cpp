@@ -18,6 +18,7 @@
 #include "files/local_storage.h"
 #include "game/battle/display/damage_entity_mgr.h"
 #include "game/battle/players/moving_indicator.h"
+#include "game/battle/players/multiplayer/partner_stat_storage.h"
 #include "game/chat/chat_manager.h"
 #include "game/fillers/items/item_icon.h"
 #include "game/fishing/fishing_helper.h"
@@ -29,7 +30,6 @@
 #include "game/mail/mail_helper.h"
 #include "game/party/fellow_picker.h"
 #include "game/quests/interaction_manager.h"
-#include "game/quests/npc_screen.h"
 #include "game/scenes/bubbles/speech_bubble_mgr.h"
 #include "game/scenes/entities/actor_cash_manager.h"
 #include "game/scenes/hud/hud_manager.h"
@@ -182,7 +182,7 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   _regist_UIs();
   registerFeatures(), atEnd(kv_NetworkUtil::reset);
   kv_Make<kv_UserDB>(), atEnd(kv_UserDB::reset);
-  atEnd(kv_FishingHelper::reset), atEnd(Step_Hometown::reset), atEnd(NPC_UI::reset);
+  atEnd(kv_FishingHelper::reset), atEnd(Step_Hometown::reset), atEnd(Store_UI::reset);
   atEnd([] { CityArrival::end(false); });
   LoginFlow::init(), atEnd(LoginFlow::reset);
   EnergyGage_UI::init(), atEnd(EnergyGage_UI::reset);
@@ -192,7 +192,7 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   InteractionMgr::INST();
   create<HomeTown_WorkerManager>();
   atEnd(PopupHelper::reset), atEnd(WebViewHelper::reset), atEnd(NaviHandler::reset);
-  atEnd(GiftBoxHelper::reset), atEnd(MailHelper::reset);
+  atEnd(GiftBoxHelper::reset), atEnd(MailHelper::reset), atEnd(kv_SwitchingFellowStatStorage::reset);
   atEnd([] { Party_FellowSelect_UI::resetSort(), StoreSell_UI::resetSort(), DunTomo_UI::resetTab(); });
   atEnd(qd_MiniMapHelper::ClearMiniMapData);
   create<kv_EquipManager>();

@@ -65,7 +65,7 @@ constexpr std::string_view plainVertices = VERTEX_HEAD("4") VERTEX_MAIN "}";
   "vec4 c = texel(v2, v0);\n" \
   "{multiplied_by_alpha}"
 
-constexpr std::string_view TEXEL = "{texel}", VERSION = "300 es", NEWER_VERSION = "320 es";
+constexpr std::string_view TEXEL = "{texel}";
 
 // Graphics processors must branch to one of several textures.
 constexpr std::string_view branchingTexel =
@@ -79,27 +79,16 @@ constexpr std::string_view branchingTexel =
     "if (i < 6) { if (i < 5) return texture(s[4], at); return texture(s[5], at); }\n"
     "if (i < 7) return texture(s[6], at); return texture(s[7], at);\n"
     "}\n";
-// Where the main processor draws, it would run all the branches; but it can count.
-constexpr std::string_view countingTexel =
+// Where the main processor draws, it would run all the branches. There each run has one texture.
+constexpr std::string_view onlyTexel =
     "precision highp float;\n"
-    "uniform sampler2D s[8];\n"
-    "vec4 texel(int i, vec2 at) { return texture(s[i], at); }\n";
+    "uniform sampler2D s0;\n"
+    "vec4 texel(int i, vec2 at) { return texture(s0, at); }\n";
 
-kv_Ref<platform::GpuProgram> compile(platform::GpuContext& context, const kv_Context3DVars::Texts& texts) {
-  const auto place = texts.fragment.find(TEXEL);
-  if (place == texts.fragment.npos) return kv_Make<platform::GpuProgram>(&context, texts.vertex, texts.fragment);
-  const auto with = [&](std::string_view texel, std::string_view version) {
-    auto [vertex, fragment] = texts;
-    fragment.replace(place, TEXEL.size(), texel);
-    for (std::string* text : {&vertex, &fragment}) text->replace(text->find(VERSION), VERSION.size(), version);
-    return kv_Make<platform::GpuProgram>(&context, vertex, fragment);
-  };
-  if (!context.isSoftware()) return with(branchingTexel, VERSION);
-  try {
-    return with(countingTexel, NEWER_VERSION);
-  } catch (const std::exception&) {  // it lacks that version
-    return with(branchingTexel, VERSION);
-  }
+kv_Ref<platform::GpuProgram> compile(platform::GpuContext& context, kv_Context3DVars::Texts texts) {
+  if (const auto place = texts.fragment.find(TEXEL); place != texts.fragment.npos)
+    texts.fragment.replace(place, TEXEL.size(), context.isSoftware() ? onlyTexel : branchingTexel);
+  return kv_Make<platform::GpuProgram>(&context, texts.vertex, texts.fragment);
 }
 
 static_assert(platform::GpuContext::TEXTURES == 8 && kv_ColorPalette::PAGE == 32, "the programs' texts say so");

@@ -137,6 +137,7 @@ void kv_Renderer2D::onContextRecreated() {
   onContextDisposed();
   platform::GpuContext* context = m_contextProxy->ActiveContext3D();
   if (!context) return;
+  m_mostTextures = context->isSoftware() ? 1 : platform::GpuContext::TEXTURES;
   m_stream.reset(context);
   m_blank = textureOf(context, *kv_Make<platform::Bitmap>(BLANK_SIDE, BLANK_SIDE, true, WHITE));
   m_circle = textureOf(context, *disc(CIRCLE_SIDE));
@@ -288,7 +289,7 @@ bool kv_Renderer2D::share(const State& state, const Paint& paint) {
   if ((page != run.palettePage && run.palettePage >= 0) || (m_exactAlpha && state.blend != m_open.blend)) return false;
   const auto begin = run.textures.begin(), end = begin + run.textureCount;
   const auto place = std::find(begin, end, state.texture);
-  if (place == run.textures.end()) return false;
+  if (place == run.textures.begin() + m_mostTextures) return false;
   if (place == end) *place = state.texture, ++run.textureCount;
   run.palettePage = page;
 

@@ -20,7 +20,8 @@ class kv_Context3DProxy;
 // Under the blend modes Normal and AlphaAdditive, which are nearly all there is, a run holds whatever comes: up to
 // eight textures, and any colours. Each quad has its tint, and the numbers of its texture and its colour, in its
 // vertices. Other quads need a run for each texture; so does a colour that mixes alpha with other channels, which goes
-// to the program as constants.
+// to the program as constants. Where the main processor draws, a choice for each pixel would cost more than a draw
+// call: there every run has one texture.
 class kv_Renderer2D final : public kv_IBase, public kv_IRenderer {
  public:
   // The context and the registry of GPU objects must be there.
@@ -135,6 +136,7 @@ class kv_Renderer2D final : public kv_IBase, public kv_IRenderer {
   kv_Ref<kv_Context3DProxy> m_contextProxy;
   kv_Ref<kv_Camera> m_camera;
   int m_screenWidth = 0, m_screenHeight = 0;
+  int m_mostTextures = 1;  // that a run may hold
   kv_Matrix3D m_matVP;
   kv_Ref<kv_TextureProxy> m_blank, m_circle, m_nothing;
   bool m_alphaCulling = true, m_exactAlpha = false;

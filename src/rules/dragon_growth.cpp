@@ -25,7 +25,8 @@ int dragonLevelTotal(int level) {
 }
 
 int dragonLevelNeed(int level) {
-  return limitedInt(std::int64_t(dragonLevelTotal(level)) - dragonLevelTotal(level - 1));
+  const auto* const row = kv_DataFactory::DragonFormExpInfo().Get(level);
+  return row ? limitedInt(std::int64_t(row->m_nDragon_Lv_Exp) - dragonLevelTotal(level - 1)) : 0;
 }
 
 std::int64_t DragonGrowth::total() const { return std::int64_t(dragonLevelTotal(level - 1)) + exp; }

@@ -20,7 +20,7 @@ struct DragonGrowth {
 
 int dragonMaxLevel(int tier);
 int dragonLevelTotal(int level);  // the total with which a level is complete; 0 without a row
-int dragonLevelNeed(int level);   // what the level takes
+int dragonLevelNeed(int level);   // what the level takes; 0 without a row
 
 int CalculateDragonLevel(int tier, std::int64_t total);                 // of a total
 int CheckDragonLevel(const DragonGrowth& dragon, std::int64_t addExp);  // after that much more

@@ -154,7 +154,7 @@ TEST(ChatJourney, TwoPlayersTalkAndWhisper) {
   robot.tap(Id::ChattingInput, "btn_instant_chat");
   robot.wait(300);
   robot.picture("phrases");
-  const auto isStopped = [&] { return robot.sees("You can write again in 5 seconds."); };
+  const auto isStopped = [&] { return robot.sees("You can write again in 5 s."); };
   for (int i = 0; i < 12 && !isStopped(); ++i) {
     ListHand(robot, {Id::ChattingInput, "list_instant_chat"}).tap("Hello!");
     robot.wait(100);

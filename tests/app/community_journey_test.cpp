@@ -141,14 +141,16 @@ struct CommunityJourney : Player {
     robot.until([this] { return robot.isOpen(Id::StoreCraft); });
     for (int i = 0; i < 2; ++i) {
       robot.wait(500);
-      ListHand(robot, {Id::StoreCraft, "list_item"}).tap("Pebble charm", "btn_craft");
+      ListHand recipes(robot, {Id::StoreCraft, "list_item"});
+      recipes.tap("Pebble charm", "label_name"), robot.wait(200);
+      recipes.tap("Pebble charm", "btn_craft");
       robot.tap(Id::StoreCraft_Confirm, "btn_confirm");
       robot.tap(Id::StoreCraft_Confirm_Last, "btn_confirm");
       robot.until([this] { return robot.isOpen(Id::StoreCraft_Result); });
       robot.tap(Id::StoreCraft_Result, "btn_close");
-      robot.tap("No");  // it need not be worn
+      robot.tap("Cancel");  // it need not be worn
     }
-    robot.until([this] { return !robot.sees("No"); });
+    robot.until([this] { return !robot.sees("Cancel"); });
     leave(Id::StoreCraft);
   }
   void closeRanking() {
@@ -189,7 +191,7 @@ struct CommunityJourney : Player {
     leave(Id::DunnetMenu);
     robot.until([] { return GiftBoxHelper::Presents().size() == 1; });
     robot.tap(TownRobot::hudItem(HudItemId::MAIL));
-    ListHand(robot, {Id::Postbox, "list_gift"}).tap("Brem 5000", "btn_get_item");
+    ListHand(robot, {Id::Postbox, "list_gift"}).tap("Coins 5000", "btn_get_item");
     robot.until([this] { return account().m_vecPresent.empty(); });
     EXPECT_EQ(account().m_User.m_StatusInfo.m_nBrem, 5000);
     look("the present");

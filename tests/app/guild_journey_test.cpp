@@ -118,12 +118,13 @@ void sendTheNeighbourAway(CityRobot& robot) {
 void disbandTheOwls(CityRobot& robot) {
   visitGuildHall(robot);
   robot.tapNavi(NaviNodeId::GUILD_DESTROY);
+  robot.wait(500);  // the guild's news take away a tick
   robot.tap(Id::GuildDestroy, "btn_check");
   robot.wait(300);
   robot.picture("alone");
   robot.tap(Id::GuildDestroy, "btn_confirm");
-  answer(robot, "Owls\nDisband this guild?", "Yes");
-  answer(robot, "The guild was disbanded.", "Yes");
+  answer(robot, "Owls\nDisband this guild?", "OK");
+  answer(robot, "The guild was disbanded.", "OK");
   robot.until([&] { return robot.sees(Id::GuildDestroy, "label_cant"); });
   robot.picture("disbanded");
   EXPECT_FALSE(qd_GuildManager::IsJoinedGuild());
@@ -204,7 +205,7 @@ void foundTheOwls(CityRobot& robot) {
   answer(robot, "This name is free.");
   robot.picture("a free name");
   robot.tap(Id::GuildCreate, "btn_confirm");
-  answer(robot, "Owls\nFound a guild of this name?", "Yes");
+  answer(robot, "Owls\nFound a guild of this name?", "OK");
   robot.until([&] { return robot.sees(Id::GuildCreate_Complete, "label_complete"); });
   robot.wait(500);
   robot.picture("founded");
@@ -262,7 +263,7 @@ void handOverToTheTrainer(CityRobot& robot) {
   robot.wait(300);
   robot.picture("handing over");
   robot.tap(Id::GuildMasterHandover, "btn_confirm");
-  answer(robot, "The guild has a new master.", "Yes");
+  answer(robot, "The guild has a new master.", "OK");
   robot.until([&] { return !robot.sees(Id::GuildMenu, "btn_manage"); });
   robot.picture("a regular member");
   robot.goToRoot();

@@ -80,6 +80,7 @@ void ItemsJourney::deal(const Target& target) {
 void ItemsJourney::buy(const std::string& goods, int times, Id store) {
   ListHand list(robot, {store, "list_item"});
   for (int i = 0; i < times; ++i) {
+    list.tap(goods, "label_name"), robot.wait(200);
     list.tap(goods, "btn_buy");
     await(Id::StoreBuy_Confirm);
     if (i == 0) robot.picture("buys " + goods);
@@ -105,6 +106,7 @@ void ItemsJourney::makeACharm() {
   robot.visit(*building("alchemy_1"), Id::StoreCraft);
   robot.picture("Wren's kitchen");
   ListHand recipes(robot, {Id::StoreCraft, "list_item"});
+  recipes.tap("Pebble charm", "label_name"), robot.wait(200);
   recipes.tap("Pebble charm", "btn_craft");
   await(Id::StoreCraft_Confirm);
   robot.picture("what it takes");
@@ -118,7 +120,7 @@ void ItemsJourney::makeACharm() {
   robot.picture("a charm");
   press({Id::StoreCraft_Result, "btn_close"});
   robot.picture("wear it");
-  deal("Yes");
+  deal("OK");
   robot.picture("it is worn");
   EXPECT_EQ(held("pebble_charm"), 0);
 }
@@ -154,12 +156,14 @@ void ItemsJourney::upgradeTheSword() {
   robot.wait(500);
   robot.picture("a brook sword");
   press("OK");
-  EXPECT_EQ(held("brook_sword"), 1);
+  EXPECT_EQ(held("brook_sword"), 0) << "it stays in the hand";
 }
 
 void ItemsJourney::putTheSwordOn() {
   robot.open(Id::Costume);
   robot.wait(300);
+  press({Id::Costume, "btn_change_weapon"});
+  deal({Id::Costume, "btn_cancel"});
   robot.picture("unarmed");
   press({Id::Costume, "btn_add_weapon"});
   ListHand(robot, {Id::Costume, "list_costume_item"}).tap("Brook sword");
@@ -187,7 +191,7 @@ void ItemsJourney::trainAFellow() {
   pick(Id::Reinforce_Consume, 4);
   robot.picture("training");
   press({Id::Reinforce, "btn_confirm"});
-  press("Yes");
+  press("OK");
   await(Id::Reinforce_Result);
   robot.picture("trained");
   press({Id::Reinforce_Result, "btn_close"});
@@ -224,7 +228,7 @@ void ItemsJourney::sellFromTheBag() {
   EXPECT_GT(money(), before);
   press("More room");
   robot.picture("more room");
-  deal("Yes");
+  deal("OK");
   robot.picture("a larger bag");
 }
 

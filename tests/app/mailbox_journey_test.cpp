@@ -50,7 +50,7 @@ struct MailboxJourney : testing::Test {
     own().m_User.m_StatusInfo.m_sMaxItemSlotCount -= freeSlots(own());
     robot.open(Id::Postbox);
     look("gifts");
-    gifts().tap("Brem 70", "btn_get_item");
+    gifts().tap("Coins 70", "btn_get_item");
     robot.until([] { return GiftBoxHelper::Presents().size() == 2; });
     robot.tap(Id::Postbox, "btn_all_recv");
     robot.until([&] { return robot.sees("Your bag is full."); });
@@ -61,7 +61,7 @@ struct MailboxJourney : testing::Test {
 
     robot.open(Id::InventoryNew);
     robot.tap("More room");
-    robot.tap("Yes");
+    robot.tap("OK");
     look("more room");
     robot.open(Id::Postbox);
     robot.tap(Id::Postbox, "btn_all_recv");
@@ -88,7 +88,7 @@ struct MailboxJourney : testing::Test {
     letters().tap("Hello", "btn_select_disablemark");
     look("one locked, one ticked");
     robot.tap(Id::Postbox, "btn_delete_mail");
-    robot.tap("Yes");
+    robot.tap("OK");
     robot.until([] { return MailHelper::Letters().size() == 1; });
     look("one left");
   }

@@ -64,7 +64,7 @@ TEST(MetropolisJourney, TwoPlayersMeetAndPart) {
   robot.wait(800);
   robot.picture("the harbour");
   EXPECT_EQ(Channel_UI::CurrentChannel(), 1);
-  EXPECT_TRUE(robot.sees("Ch. 1"));
+  EXPECT_EQ(robot.text(TownRobot::hudItem(HudItemId::CHANNEL, "label_channel")), "1");
   chooseGuideTarget(robot);
 
   SecondClient neighbour("Neighbour.DISABLED_WalksAboutInTheCity", robot);

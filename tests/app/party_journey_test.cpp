@@ -213,6 +213,7 @@ class PartyRobot : public MissionRobot {
 
 struct PartyJourney : testing::Test {
   PartyJourney() {
+    server.onTurn = [this] { clock.advance(Robot::FRAME_MS); };
     setenv(NOTES, notes.path().c_str(), 1);
     for (const auto& [name, other] : {std::pair("veteran", "neighbour"), std::pair("neighbour", "veteran")}) {
       Account& account = server.add(name, name);
@@ -249,6 +250,7 @@ struct PartyJourney : testing::Test {
   std::string notesOf(const char* account) { return platform::readFile(notes.path() + '/' + account).value_or(""); }
 
   FreshFolder notes;
+  platform::TestClock clock;
   SampleServer server;
   std::list<SecondClient> clients;
 };

@@ -48,7 +48,7 @@ struct PremiumJourney : testing::Test {
     list("dragonstone").tap("A pouch of crystals", "btn_buy");
     const Target yes = Target::inPopup("btn_2");
     const std::pair<const char*, Target> dialogs[] = {
-        {"These crystals can only be spent on computers. Buy them?", yes},
+        {"These crystals can only be spent in the PC version. Buy them?", yes},
         {"Pay with points?\npoints\u00a0in hand: 1000 points", yes},
         {"How old are you?", "20 or older"},
         {"You are 20 or older, and may buy what you like. Is that right?", yes},
@@ -65,7 +65,7 @@ struct PremiumJourney : testing::Test {
   }
   void draw(const char* button, const std::string& result, const std::string& name) {
     list("gacha").tap(0, button);
-    answer("Yes");
+    answer("OK");
     robot.until([&] { return robot.isOpen(Id::BillingGacha); });
     robot.tap(Id::BillingGacha, "btn_skip");
     robot.until([&] { return robot.sees(result); });
@@ -80,12 +80,12 @@ struct PremiumJourney : testing::Test {
     go(NaviNodeId::COUPON_STORE);
     kv_CoreControl& packs = robot.control(list("coupon").row("A rich day", "group_button"));
     robot.tap({*packs.Children()[0], "btn_buy"});
-    answer("Yes");
+    answer("OK");
     answer("My coupons");
     robot.until([&] { return robot.isOpen(Id::CouponBox); });
     look("my coupons");
     ListHand(robot, {Id::CouponBox, "list_coupon"}).tap(0, "btn_use");
-    answer("Yes");
+    answer("OK");
     robot.until([&] { return robot.sees("It ends in 1 d 0 h 0 min"); });
     look("in force");
     answer("OK");

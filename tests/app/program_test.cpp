@@ -1,12 +1,11 @@
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <fstream>
-#include <thread>
 
 #include "fresh_folder.h"
 #include "support/client_process.h"
+#include "support/turns.h"
 
 namespace {
 
@@ -19,10 +18,7 @@ TEST(Program, KeepsTheKeysInItsArgumentsFromTheListOfProcesses) {
     line.assign(std::istreambuf_iterator<char>(file), {});
     return !line.empty() && line.find_first_not_of('\0', line.find('\0')) == line.npos;
   };
-  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-  while (!showsOnlyItsName() && std::chrono::steady_clock::now() < end)
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
-  EXPECT_TRUE(showsOnlyItsName()) << line;
+  EXPECT_TRUE(turnsUntil(showsOnlyItsName)) << line;
 }
 
 }  // namespace

@@ -176,10 +176,15 @@ TEST_F(RobotTest, TheClockWaitsForRealWorkUnlessAnAnswerIsHeldBack) {
   robot.step();
   EXPECT_EQ(answeredAt, before + Robot::FRAME_MS + 1000);
 
-  robot.rig().isPaced = true;
-  const auto began = std::chrono::steady_clock::now();
-  robot.wait(200);
-  EXPECT_GE(std::chrono::steady_clock::now() - began, std::chrono::milliseconds(200 - Robot::FRAME_MS));
+  const std::int64_t held = platform::nowMs();
+  int polls = 0;
+  robot.rig().polls.push_back([&] { ++polls; });
+  robot.rig().mayPass = [&](int) {
+    EXPECT_EQ(platform::nowMs(), held);
+    return polls >= 3;
+  };
+  robot.step();
+  EXPECT_EQ(platform::nowMs(), held + Robot::FRAME_MS);
 }
 
 TEST_F(RobotTest, WheelAndPinchReachTheWorld) {

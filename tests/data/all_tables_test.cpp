@@ -43,6 +43,12 @@ class AllTables : public testing::TestWithParam<kv_TableEntry> {
   AllTables() {
     kv_KeyParser names;
     for (const char* name : {"None", "one", "two", "three"}) names.add(name, 10 * names.count());
+    name(names);
+  }
+  ~AllTables() override { name({}); }
+
+ private:
+  static void name(const kv_KeyParser& names) {
     for (int kind = 0; kind < CIDType::MAX; ++kind) kv_SetKeyTable(kind, names);
   }
 };

@@ -2,13 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <stdexcept>
 #include <thread>
 
 #include "base/events/event_helper.h"
 #include "files/patch_records.h"
 #include "fresh_folder.h"
-#include "platform/connections/http.h"
 #include "platform/deflate.h"
 #include "platform/files.h"
 #include "server/http_server.h"
@@ -88,12 +88,12 @@ TEST_F(Loader, RequestsOfAPauseStartAtItsEnd) {
 }
 
 TEST_F(Loader, WebFilesAreDecodedAndAStalledOneHoldsNothingUp) {
-  const HttpServer server([](const HttpServer::Request& request) -> HttpServer::Reply {
+  std::atomic<bool> isStalled = true;
+  const HttpServer server([&](const HttpServer::Request& request) -> HttpServer::Reply {
     if (request.target == "/Table.csv?Key=Ab") return {.body = platform::deflate("a,b\r\nc,d")};
-    if (request.target == "/stall") return {.body = "never whole", .end = HttpServer::Reply::Stall};
+    while (request.target == "/stall" && isStalled) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     return {.status = 404, .body = "Not found"};
   });
-  platform::setHttpSettings({.stallSeconds = 1});
   const kv_ContentKind table{kv_ECompressType::DEFLATED, kv_EPatchFileType::CSV};
   std::string log;
   int answered = 0;
@@ -106,10 +106,12 @@ TEST_F(Loader, WebFilesAreDecodedAndAStalledOneHoldsNothingUp) {
   };
   load("/stall");
   load("/none");
-  ASSERT_TRUE(turnsUntil([&] { return answered == 1; }));
+  EXPECT_TRUE(turnsUntil([&] { return answered == 1; }));
   load("/Table.csv?Key=Ab");
-  ASSERT_TRUE(turnsUntil([&] { return answered == 3; }));
-  EXPECT_EQ(log, "error 404 2 rows error 28 ");
+  EXPECT_TRUE(turnsUntil([&] { return answered == 2; }));
+  isStalled = false;
+  EXPECT_TRUE(turnsUntil([&] { return answered == 3; }));
+  EXPECT_EQ(log, "error 404 2 rows error 404 ");
 }
 
 TEST_F(Loader, DisposedManagerAnswersNobody) {

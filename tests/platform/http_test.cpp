@@ -33,7 +33,6 @@ HttpAnswer answerTo(const std::string& url) {
 
 TEST(Http, GetGivesBytesOrAnError) {
   const HttpServer server(reply);
-  setHttpSettings({.stallSeconds = 1});
   const struct {
     std::string url;
     bool ok;
@@ -45,7 +44,9 @@ TEST(Http, GetGivesBytesOrAnError) {
                {"http://127.0.0.1:1/closed", false, 0},     {"file:///etc/hostname", false, 0},
                {"127.0.0.1/without-scheme", false, 0},      {"", false, 0}};
   for (auto& c : cases) {
+    if (!c.ok && c.status == 200) setHttpSettings({.stallSeconds = 1});
     const HttpAnswer answer = answerTo(c.url);
+    setHttpSettings({});
     EXPECT_EQ(answer.ok(), c.ok) << c.url;
     EXPECT_EQ(answer.status, c.status) << c.url;
     EXPECT_EQ(answer.body, c.ok ? std::string("\0\1\2", 3) : "") << c.url;

@@ -43,8 +43,7 @@ TEST_F(Socket, ConnectsToAHostAndAPortAndToNothingElse) {
        {"127.0.0.1:" + port + "/", "x@127.0.0.1" + std::string(), std::string("127.0.0.1\0x", 11), {}})
     EXPECT_FALSE(connects(host, listener.port())) << host;
   EXPECT_FALSE(connects("127.0.0.1", listener.port() + 0x10000));
-  const int closedPort = TcpListener().port();
-  EXPECT_FALSE(connects("127.0.0.1", closedPort));
+  EXPECT_FALSE(connects("127.0.0.1", 1));
 }
 
 TEST_F(Socket, GivesUpOnAPeerThatStaysSilent) {

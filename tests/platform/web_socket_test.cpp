@@ -87,10 +87,9 @@ TEST_F(WebSocketTest, TakesFramesThatAreSplitJoinedOrCameWithTheGreeting) {
 }
 
 TEST_F(WebSocketTest, EachFailureClosesIt) {
-  platform::setHttpSettings({.connectSeconds = 1});
   socket.open("http://localhost:1/", "", "");
   hears("closed ");
-  socket.open("ws://localhost:" + std::to_string(TcpListener().port()) + "/", "", "");
+  socket.open("ws://localhost:1/", "", "");
   hears("closed ");
   socket.open("ws://localhost:" + std::to_string(listener.port()) + "/", "http://here\r\nCookie: ours", "chat");
   hears("closed ");

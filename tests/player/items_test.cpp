@@ -167,6 +167,11 @@ TEST_F(Equipment, RecordsThatFitNowhereHarmNothing) {
   deliver(CPacket_UPDATE_ITEM_W_EQUIP_NOTIFY{player, 0, {{sword, 3, 0}}});  // the owner 0 is the player
   EXPECT_EQ(wornBy(player), "1:3 13:102 ");
   EXPECT_TRUE(equipment.GetEquipItem(NOTCHED_SWORD));
+  EXPECT_EQ(equipment.GetEquipItem(3)->equipOwnerUID(), player);
+  EXPECT_EQ(itemSkillsOf(player), (std::vector{cleave, 0}));
+  events.take();
+  deliver(CPacket_UPDATE_ITEM_W_UNEQUIP_NOTIFY{player, {{sword, 3, 0}}});
+  EXPECT_EQ(events.take(), "unequipitem(3," + std::to_string(player) + ") ");
 }
 
 TEST_F(Equipment, WhatThePlayerHasNotGrownIntoIsHiddenAndGivesNoSkill) {

@@ -86,8 +86,7 @@ TEST_F(Sockets, TheLastFramesComeBeforeTheCloseAndAFailedConnectIsOneError) {
   Flush(), Flush();
   EXPECT_EQ(heard(), "a b close ");
 
-  const int closedPort = TcpListener().port();
-  socket.Connect("127.0.0.1", closedPort);
+  socket.Connect("127.0.0.1", 1);  // where nobody listens
   EXPECT_EQ(heard(), "");
   turnsUntil([this] { return !events->text.empty(); });
   Flush();

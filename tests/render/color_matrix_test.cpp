@@ -24,6 +24,8 @@ TEST(ColorMatrix, Presets) {
   expectNumbers(m, kv_ColorMatrix().raw());
   m.setHue(1);
   expectNumbers(m, {-0.402, 1.174, 0.228, 0, 0.598, 0.174, 0.228, 0, 0.598, 1.174, -0.772, 0, 0, 0, 0, 1, 0, 0, 0, 0});
+  m.setHue(0.5);
+  expectNumbers(m, {0, 0, 1, 0, 0.442, 0.727, -0.169, 0, -0.402, 1.174, 0.228, 0, 0, 0, 0, 1, 0, 0, 0, 0});
   m.setSaturation(-1);
   expectNumbers(m, {0.299, 0.587, 0.114, 0, 0.299, 0.587, 0.114, 0, 0.299, 0.587, 0.114, 0, 0, 0, 0, 1, 0, 0, 0, 0});
   m.setContrast(1);

@@ -1,4 +1,5 @@
 #include "protocol/messages/chat_messages.h"
+#include "protocol/messages/mail_messages.h"
 #include "protocol/messages/mission_messages.h"
 #include "server/game/refusals.h"
 #include "support/peer.h"
@@ -30,8 +31,23 @@ TEST_F(ServedChat, AWhisperReachesOnlyWhoIsThere) {
     return ann.ask<CPacket_WHISPER_MESSAGE_RES>(CPacket_WHISPER_MESSAGE_REQ{name, "psst"}).m_sErrorCode;
   };
   EXPECT_EQ(whisper("nobody"), NO_SUCH_USER);
+  EXPECT_EQ(whisper("Osric"), 0) << "who is said to be online";
+  EXPECT_EQ(whisper("Maren"), PLAYER_OFFLINE);
   EXPECT_EQ(whisper("bob"), 0);
   EXPECT_EQ(bob.await<CPacket_WHISPER_MESSAGE_RECEIVE_NOTIFY>().m_wstrSenderName, "ann");
+}
+
+TEST_F(ServedChat, ALetterReachesAlsoWhoIsAway) {
+  const auto write = [&](const char* name) {
+    return ann.ask<CPacket_MSG_SEND_RES>(CPacket_MSG_SEND_REQ{name, "Hello", "How are you?"}).m_sErrorCode;
+  };
+  EXPECT_EQ(write("nobody"), NO_SUCH_USER);
+  EXPECT_EQ(write("Maren"), 0);
+  EXPECT_EQ(write("ann"), 0);
+  const auto letters = ann.ask<CPacket_MSG_INFO_RES>(CPacket_MSG_INFO_REQ{}).m_MsgDataVec;
+  ASSERT_EQ(letters.size(), 3u);
+  for (const CMsgData& letter : letters)
+    EXPECT_EQ(letter.m_nSendTime, server->wallClock()) << "the first two have waited for the first login";
 }
 
 }  // namespace

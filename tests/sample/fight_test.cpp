@@ -87,9 +87,14 @@ TEST_F(ServedFight, AllGoThroughAPortalAndTheFallenStandUp) {
   kill(bob.uid());
   ASSERT_TRUE(playUntil([&] { return ann.view.sector == 1 && bob.view.sector == 1 && ann.view.actors.size() > 2; }));
   for (const FightPeer* const peer : {&ann, &bob}) EXPECT_GT(peer->view.find(bob.uid())->hp, 0);
+  for (const auto& [striker, witness] : {std::pair(&bob, &ann), std::pair(&ann, &bob)}) {
+    witness->all.clear();
+    witness->fighter().fights = false;  // or there might be no monster left for the other
+    EXPECT_TRUE(playUntil([&] { return hasSeenBlowOf(*witness, *striker); }));
+    witness->fighter().fights = true;
+  }
   ASSERT_TRUE(playUntil([&] { return result.has_value(); }));
   EXPECT_EQ(result, true);
-  EXPECT_TRUE(hasSeenBlowOf(ann, bob) && hasSeenBlowOf(bob, ann));
 }
 
 TEST_F(ServedFight, TheFallenAreHelpedUpUnlessTheirHelperFalls) {

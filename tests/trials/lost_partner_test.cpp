@@ -47,8 +47,9 @@ TEST(LostPartner, DISABLED_FightsAndComesHome) {
 
 TEST(LostPartner, ComesHomeAndTheOtherFightsOn) {
   Trial trial;
-  if (!trial.isLong()) GTEST_SKIP() << "each round takes its time for real";
+  if (!trial.isLong()) GTEST_SKIP() << "each round takes a while";
   for (int round = trial.times(1); round > 0 && !HasFailure(); --round) {
+    platform::TestClock clock;
     SampleServer server;
     server.add("veteran", "veteran");
     FightPeer bob(server, "bob");
@@ -71,6 +72,7 @@ TEST(LostPartner, ComesHomeAndTheOtherFightsOn) {
 
     std::optional<bool> won;
     server.onTurn = [&] {
+      clock.advance(Robot::FRAME_MS);
       if (!server->sessionOf("veteran") && !server->fight->isRunning()) return;
       if (!won && !server->fight->isRunning()) {
         const MissionCID mission = MissionCID::names().value(MISSION);

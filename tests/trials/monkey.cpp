@@ -186,7 +186,7 @@ void Monkey::goHome() {
     } else if (passPrologue()) {
       continue;
     } else if (m_robot.sees("Give up this mission?")) {
-      m_robot.tap("Yes");
+      m_robot.tap("OK");
     } else if (m_robot.sees(UIFileCID::MissionBrief, "btn_stop_mission") && !Step_Prologue::IsOnPrologue()) {
       m_robot.tap(UIFileCID::MissionBrief, "btn_stop_mission");
     } else if (m_robot.sees(UIFileCID::FishingConfirm, "btn_stop_fishing") && !sight::topPopup()) {

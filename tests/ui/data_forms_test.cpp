@@ -3,6 +3,7 @@
 #include "base/bytes.h"
 #include "document_stage.h"
 #include "ui/controls/group.h"
+#include "ui/lists/list_control.h"
 #include "ui/text/text_label.h"
 
 namespace {
@@ -78,6 +79,25 @@ TEST_F(DataFormsTest, AFormThatNamesNothingIsAMissAndTheNextIsFilled) {
   EXPECT_EQ(misses->take(), "control:lost control:text");
   EXPECT_EQ(layer->FindCustomId("box")->width(), 3);
   EXPECT_FALSE(forms.SetDataFormProperty(1, "x"));
+}
+
+TEST_F(DataFormsTest, ListsAndScreensCanBeSetLikeAnyControl) {
+  const auto page = open(uiDocument("customid='page'", "<Component type='LIST' customid='list' layout_h='true'/>",
+                                    "<DataForm customid='page' property='modeless' value='false'/>"
+                                    "<DataForm customid='list' property='Parent.isPatternBG' value='true'/>"
+                                    "<DataForm customid='list' property='verticalLayout' value='true'/>"
+                                    "<DataForm customid='list' property='itemgab' value='7'/>"
+                                    "<DataForm customid='list' property='scrollBarDisplayMode' value='fixed'/>"
+                                    "<DataForm customid='list' property='verticalScrollPosition' value='1e999'/>"
+                                    "<DataForm customid='list' property='selectedIndex' value='2'/>"));
+  EXPECT_FALSE(page->modeless);
+  EXPECT_TRUE(page->isPatternBG);
+  const auto& list = *page->FindCustomId<kv_ListControl>("list");
+  EXPECT_TRUE(list.verticalLayout());
+  EXPECT_EQ(list.itemgab(), 7);
+  EXPECT_EQ(list.scrollBarDisplayMode, "fixed");
+  EXPECT_EQ(list.verticalScrollPosition(), 0);
+  EXPECT_EQ(list.selectedIndex(), 2);
 }
 
 TEST_F(DataFormsTest, BothFormsKeepNoneApartFromTheEmptyText) {

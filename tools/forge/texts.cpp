@@ -23,7 +23,9 @@ std::map<std::string, std::string> readLines(const std::string& source) {
     if (line.empty() || line[0] == '#') continue;
     const auto sign = line.find(" = ");
     if (sign == line.npos) throw std::runtime_error(fmt::format("{}: \"{}\" is no text", source, line));
-    texts[line.substr(0, sign)] = qd_StringHelper::ReplaceAll(line.substr(sign + 3), "\\n", "\n");
+    const std::string name = line.substr(0, sign);
+    const std::string text = qd_StringHelper::ReplaceAll(line.substr(sign + 3), "\\n", "\n");
+    if (!texts.emplace(name, text).second) throw std::runtime_error(fmt::format("{}: {} stands twice", source, name));
   }
   return texts;
 }

@@ -245,14 +245,13 @@ void givePresent(Session& session, PresentType type, const std::string& key, int
 }
 
 void leavePresent(GameServer& server, Account& account, PresentType type, int cid, int count, std::string message) {
-  constexpr int MONTH = 30 * 24 * 3600;
   account.m_vecPresent.push_back({.m_PresentUID = server.world().newUID(),
                                   .m_wstrMsg = std::move(message),
                                   .m_sPresentType = int(type),
                                   .m_PresentCID = cid,
                                   .m_nPresentCount = count,
                                   .m_nSendTime = server.wallClock(),
-                                  .m_nExpireTime = server.wallClock() + MONTH});
+                                  .m_nExpireTime = server.wallClock() + PRESENTS_WAIT});
 }
 
 int checkPrice(const Account& account, UpdateStatusType currency, int price) {

@@ -44,7 +44,8 @@ void giveReward(Session& session, int category, int cid, int count);
 // Likewise, by its id or its key.
 void givePresent(Session& session, PresentType type, int cid, int count);
 void givePresent(Session& session, PresentType type, const std::string& key, int count);
-// Into the gift box, for a month. The client asks for new ones by itself.
+constexpr int PRESENTS_WAIT = 30 * 24 * 3600;  // seconds
+// Into the gift box. The client asks for new ones by itself.
 void leavePresent(GameServer& server, Account& account, PresentType type, int cid, int count, std::string message);
 
 // Brem, Cash, FriendPoint or FellowPoint.

@@ -7,12 +7,6 @@
 #include "server/social/social_service.h"
 #include "server/web_server.h"
 
-namespace {
-
-constexpr const char* PORTRAITS[SocialService::PICTURES] = {"maud", "gerrit", "ilse", "jasper", "lena", "hugh"};
-
-}  // namespace
-
 std::string SocialService::pictureOf(int icon) const {
   return fmt::format("{}/pictures/00011/{}.png", m_web.address(), icon);
 }
@@ -21,8 +15,7 @@ void SocialService::serveProfiles() {
   for (int icon = 1; icon <= PICTURES; ++icon)
     for (const char* const size : {"00011", "00012"})  // the large and the small one are the same here
       m_web.on(fmt::format("/pictures/{}/{}.png", size, icon), [icon](const WebServer::Request&) {
-        const auto bytes =
-            platform::readFile(fmt::format("{}/media/portraits/{}.png", forgedSample(), PORTRAITS[icon - 1]));
+        const auto bytes = platform::readFile(fmt::format("{}/media/icons/128/avatar/{}.png", forgedSample(), icon));
         return WebServer::Reply{.body = bytes.value_or(""), .headers = {{"Content-Type", "image/png"}}};
       });
 

@@ -4,6 +4,7 @@
 
 #include "game/chat/chat_manager.h"
 #include "game/chat/chat_rows.h"
+#include "game/scenes/navigation/navi_manager.h"
 #include "game/town/step_hometown.h"
 #include "game/town/step_metropolis.h"
 #include "protocol/messages/channel_messages.h"
@@ -30,6 +31,23 @@ void ChattingDefault_UI::SetCurrentMsg(const std::string& markedId, const std::s
   line->strChatMessage = markedText;
   line->eChatUIType = kv_TileChattingData::BOX_ROW;
   m_listChatMsg->DataProvider().Set(ChatLines{line});
+}
+
+void ChattingDefault_UI::Update(double elapsed) {
+  kv_CoreLayerUI::Update(elapsed);
+  const bool isFree = !isInTheWay();
+  SetVisible_NoAnim(isFree);
+  inputchildren = isFree;
+}
+
+// Of the menu's lower bar, or of a page or a window that it would lie over.
+bool ChattingDefault_UI::isInTheWay() const {
+  if (NaviManager::INSTANCE().GetActiveNode(NaviNodeType::BottomContainer)) return true;
+  for (const auto& screen : kv_UIMgr::INST->ActivatedUIs()) {
+    if (screen.get() == this) break;
+    if (screen->IsFullScreen() || !screen->modeless) return true;
+  }
+  return false;
 }
 
 // --- The channel's button ---

@@ -84,20 +84,20 @@ void Recv_SYSTEM_MESSAGE_NOTIFY(const CPacket_SYSTEM_MESSAGE_NOTIFY& notice) {
 }
 
 void Recv_WHISPER_MESSAGE(const CPacket_WHISPER_MESSAGE_RES& answer) {
+  std::string message;
+  if (!WHISPER_MY_MESSAGE.empty()) message = std::move(WHISPER_MY_MESSAGE.front()), WHISPER_MY_MESSAGE.pop_front();
   WHISPER_SUCESS = answer.m_sErrorCode == 0;
   if (!WHISPER_SUCESS) {
     PopupHelper::OpenErrorMsgPopup(answer.m_sErrorCode);
-    if (auto* input = kv_AwakeScreen<ChattingInput_UI>(UIFileCID::ChattingInput))
-      input->setPrivateInputMode(ChattingInput_UI::PRIVATE_INPUT_ID);
+    if (auto* input = kv_AwakeScreen<ChattingInput_UI>(UIFileCID::ChattingInput)) input->takeBack(message);
     platform::trace("privateMode Error!");
-  } else if (!WHISPER_MY_MESSAGE.empty()) {
-    pushOnBothChannels(kv_UserDB::UserStatusModel().UserName(), WHISPER_MY_MESSAGE, Chatting_Mgr::GLOBAL_MESSAGE);
+  } else if (!message.empty()) {
+    pushOnBothChannels(kv_UserDB::UserStatusModel().UserName(), message, Chatting_Mgr::GLOBAL_MESSAGE);
   }
 }
 
 void Recv_WHISPER_MESSAGE_NOTIFY(const CPacket_WHISPER_MESSAGE_RECEIVE_NOTIFY& whisper) {
   WHISPER_SUCESS = false;
-  WHISPER_MY_MESSAGE.clear();
   pushOnBothChannels(whisper.m_wstrSenderName, EtcHelper::ConvChat(whisper.m_wstrMessage),
                      Chatting_Mgr::PRIVATE_MESSAGE);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <string>
 
 class kv_DefClientPacket;
@@ -10,9 +11,9 @@ namespace SOCKET_CHAT {
 
 void registerHooks(kv_DefClientPacket& packets);
 
-// The chat input puts a whisper's text here before it sends it, and the answer shows it. One that is received clears
-// it.
-inline std::string& WHISPER_MY_MESSAGE = *new std::string;
-inline bool WHISPER_SUCESS = false;
+// The whispers that the server has not answered yet, in their order: each answer takes the first and shows it. A new
+// connection begins without any.
+inline std::deque<std::string>& WHISPER_MY_MESSAGE = *new std::deque<std::string>;
+inline bool WHISPER_SUCESS = false;  // of the last answer
 
 }  // namespace SOCKET_CHAT

@@ -151,6 +151,16 @@ void ChattingInput_UI::setPrivateInputMode(int mode) {
   showName();
 }
 
+// What has been written since stays instead.
+void ChattingInput_UI::takeBack(const std::string& refused) {
+  if (isEdited(*m_message)) kv_CaretManager::EndEdit();
+  const std::string written = m_message->text();
+  setPrivateInputMode(PRIVATE_INPUT_ID);
+  if (!isWhisper() || !IsActivated()) return;
+  m_message->setText(written.empty() ? refused : written);
+  showCount();
+}
+
 void ChattingInput_UI::typeName() {
   if (!IsActivated()) return;  // the focus tells of itself late
   m_ePrivateInputMode = PRIVATE_INPUT_ID;
@@ -272,8 +282,8 @@ void ChattingInput_UI::InputMessage(const std::string& message) {
   if (message.empty()) return;
   if (!isWhisper()) return Chatting_Mgr::INST().Say(message);
   m_strPrivateChattingUserId = m_name->text();
-  SOCKET_CHAT::WHISPER_MY_MESSAGE = message;
-  kv_NetworkUtil::PhysicalSocket().Send(CPacket_WHISPER_MESSAGE_REQ{m_strPrivateChattingUserId, message});
+  if (kv_NetworkUtil::PhysicalSocket().Send(CPacket_WHISPER_MESSAGE_REQ{m_strPrivateChattingUserId, message}))
+    SOCKET_CHAT::WHISPER_MY_MESSAGE.push_back(message);
 }
 
 void ChattingInput_UI::SendInstantChat(const std::string& phrase) {

@@ -16,7 +16,8 @@ class ChattingInput_UI final : public kv_CoreLayerUI {
   void SetChattingMsg(const ChatLines& lines, int channel = -1);  // -1: of the channel that shows
   void setChattingMode(int mode);
   void setTalkwhisperUserId(const std::string& name);
-  void setPrivateInputMode(int mode);  // PRIVATE_INPUT_ID asks for the name anew
+  void setPrivateInputMode(int mode);         // PRIVATE_INPUT_ID asks for the name anew
+  void takeBack(const std::string& refused);  // a whisper that did not arrive, to be sent to another name
 
  private:
   void InitializedCall() override;

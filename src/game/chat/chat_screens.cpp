@@ -4,10 +4,8 @@
 #include "game/chat/chat_input.h"
 #include "game/chat/chat_window.h"
 
-// The box lies below the pages, or it would cover their buttons.
 constexpr ScreenDef SCREENS[] = {
-    {UIFileCID::ChattingDefault, "media/UI/bin/chat_Default.ui.xml", UILayerGroup::NORMAL,
-     makeScreen<ChattingDefault_UI>},
+    {UIFileCID::ChattingDefault, "media/UI/bin/chat_Default.ui.xml", UILayerGroup::TOP, makeScreen<ChattingDefault_UI>},
     {UIFileCID::ChattingMain, "media/UI/bin/chat_show_msg.ui.xml", UILayerGroup::TOP, makeScreen<ChattingMain_UI>},
     {UIFileCID::ChattingInput, "media/UI/bin/chat_input.ui.xml", UILayerGroup::TOP, makeScreen<ChattingInput_UI>},
 };

@@ -47,6 +47,7 @@ std::vector<kv_Ref<Row>> rodRows() {
     const kv_ItemBaseInfoType& info = *rod->itemInfo();
     if (info.m_eLink_EquipSlot != ItemEquipSlotType::FishingRod || !qd_EquipHelper::isEquipableOnPCAtAnyLevel(&info))
       continue;
+    if (isWorn(rod->itemUID())) continue;
     for (int unit = 0; unit < rod->stack() && rows.size() < MAX_ITEM_ROWS; ++unit) {
       rows.push_back(kv_Make<Row>(rod->itemCID(), rod->itemUID()));
       rows.back()->isCanEquip = hasRoom && hasLevelFor(info);
@@ -106,7 +107,6 @@ void showStat(const kv_CoreControl* group, std::size_t place, double value, doub
 FishingEquip_UI::~FishingEquip_UI() = default;
 
 void FishingEquip_UI::InitializedCall() {
-  modeless = false;
   SetBackKey(BackKeyHelper::BackKeyBreakDeActive(GetID()));
   bind("list_equip_item", m_list);
   m_list->setItemRendererClass<kv_TileFishingEquip>();

@@ -91,7 +91,6 @@ void FishingPlay_UI::OnEndDrag() {
 // --- The catch ---
 
 void FishingResult_UI::InitializedCall() {
-  modeless = false;
   onClick("btn_ok", [this] { end(); });
   SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { end(); }}));
 }

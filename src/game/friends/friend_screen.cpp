@@ -43,7 +43,6 @@ std::string withHyphens(const std::string& code) {
 }  // namespace
 
 Friend_UI::Friend_UI() {
-  modeless = false;
   SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { closeToRoot(*this); }}));
 }
 

@@ -1,5 +1,6 @@
 #include "game/growth/growth_screen.h"
 
+#include "base/events/event_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/text_l10n.h"
 #include "game/fillers/panel.h"
@@ -27,6 +28,11 @@ void GrowthScreen::InitializedCall() {
 bool GrowthScreen::endWait() {
   const bool hasWaited = m_lock->isHeld();
   m_lock->end();
+  // What the answer to an earlier opening changes may reach the models after the page.
+  if (!hasWaited)
+    qd_EventHelper::DispatchEvent(0, {this, [this] {
+                                        if (IsActivated()) refresh();
+                                      }});
   return hasWaited;
 }
 

@@ -6,7 +6,8 @@
 
 // The base of the pages on which fellows and the dragon grow. The back key leads home. A request is awaited from its
 // sending to its answer, and meanwhile the page takes no input; the wait also ends when the page closes, and when the
-// player's fellows come anew after a lost connection. An answer shows only on a page that still waits for it.
+// player's fellows come anew after a lost connection. An answer is celebrated only on a page that still waits for it;
+// one that has been opened anew just shows the new numbers.
 class GrowthScreen : public kv_CoreLayerUI {
  protected:
   GrowthScreen();
@@ -14,7 +15,7 @@ class GrowthScreen : public kv_CoreLayerUI {
   virtual void refresh() = 0;  // all that depends on the player's data
 
   void beginWait() { m_lock->begin(); }
-  bool endWait();  // whether it has waited
+  bool endWait();  // at the answer: whether it has waited
 
   void InitializedCall() override;  // calls this class's
   void ActivedCall() override {}    // the state monitor does not hear of these pages when they open

@@ -10,7 +10,6 @@ ResultPopup::ResultPopup(int effectKey, std::string frame) : m_effectKey(effectK
 }
 
 void ResultPopup::InitializedCall() {
-  modeless = false;
   SetUseItemDetailView();
   onClick("btn_close", [this] { finish(false); });
   if (FindCustomId("btn_continue")) onClick("btn_continue", [this] { finish(true); });

@@ -46,10 +46,6 @@ class GuildCreate_UI final : public GuildHall_UI, public GuildCreateReceiver {
 };
 
 class GuildCreate_Complete_UI final : public Popup_UI {
- public:
-  GuildCreate_Complete_UI() { modeless = false; }
-
- private:
   void InitializedCall() override;
   void ActivedCall() override;
   void DeActivedCall() override;

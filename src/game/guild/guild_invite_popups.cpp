@@ -35,8 +35,6 @@ CGuildMember profileOf(const CGuildInvitee& invitee) {
 
 // --- By name ---
 
-GuildInvite_UI::GuildInvite_UI() { modeless = false; }
-
 void GuildInvite_UI::dispose() {
   m_name->dispose();
   Popup_UI::dispose();
@@ -73,8 +71,6 @@ void GuildInvite_UI::OnRecvCheckInvite(const CPacket_GUILD_CHECK_INVITE_RES& ans
 
 // --- The invitee ---
 
-GuildInviteConfirm_UI::GuildInviteConfirm_UI() { modeless = false; }
-
 void GuildInviteConfirm_UI::openFor(const CPacket_GUILD_CHECK_INVITE_RES& answer) {
   if (PopupHelper::refused(answer.m_sErrorCode)) return;
   kv_UIMgr::INST->ckey_active<GuildInviteConfirm_UI>(
@@ -99,8 +95,6 @@ void GuildInviteConfirm_UI::OnRecvInvite(const CPacket_GUILD_INVITE_RES& answer)
 }
 
 // --- The invited player's side ---
-
-GuildInviteNotify_UI::GuildInviteNotify_UI() { modeless = false; }
 
 void GuildInviteNotify_UI::InitializedCall() {
   Popup_UI::InitializedCall();

@@ -9,7 +9,6 @@
 // Somebody who leads the guild writes whom to invite. It closes with the question, and its answer opens the next popup.
 class GuildInvite_UI final : public Popup_UI, public GuildCandidateReceiver {
  public:
-  GuildInvite_UI();
   void dispose() override;
 
   void OnSendCheckInvite(const CPacket_GUILD_CHECK_INVITE_REQ&) override { m_lock->begin(); }
@@ -28,7 +27,6 @@ class GuildInvite_UI final : public Popup_UI, public GuildCandidateReceiver {
 // Who that is, and whether to invite them.
 class GuildInviteConfirm_UI final : public Popup_UI, public GuildInviteReceiver {
  public:
-  GuildInviteConfirm_UI();
   static void openFor(const CPacket_GUILD_CHECK_INVITE_RES& answer);  // or tells why they can't be invited
   void setData(const CGuildInvitee& invitee);                         // also while it is open
 
@@ -45,8 +43,6 @@ class GuildInviteConfirm_UI final : public Popup_UI, public GuildInviteReceiver 
 // A guild has invited the player. However it closes, the invitation is over, unless a newer one has come meanwhile.
 class GuildInviteNotify_UI final : public Popup_UI, public GuildInvitationReceiver {
  public:
-  GuildInviteNotify_UI();
-
   void OnSendInviteResponse(const CPacket_GUILD_INVITE_RESPONSE_REQ&) override { m_lock->begin(); }
   void OnRecvInviteResponse(const CPacket_GUILD_INVITE_RESPONSE_RES& answer) override;
 

@@ -26,8 +26,6 @@ constexpr RankButton RANK_BUTTONS[] = {
 
 }  // namespace
 
-GuildMemberLevelManage_UI::GuildMemberLevelManage_UI() { modeless = false; }
-
 void GuildMemberLevelManage_UI::InitializedCall() {
   Popup_UI::InitializedCall();
   for (const RankButton& button : RANK_BUTTONS) onClick(button.id, [this, rank = button.rank] { choose(rank); });
@@ -75,8 +73,6 @@ void GuildMemberLevelManage_UI::OnRecvSetMemberLevel(const CPacket_GUILD_SET_MEM
 }
 
 // --- Handing the guild over ---
-
-GuildMasterHandover_UI::GuildMasterHandover_UI() { modeless = false; }
 
 void GuildMasterHandover_UI::InitializedCall() {
   Popup_UI::InitializedCall();

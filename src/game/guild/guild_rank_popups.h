@@ -8,7 +8,6 @@
 // The master gives a member another rank.
 class GuildMemberLevelManage_UI final : public Popup_UI, public GuildRankReceiver {
  public:
-  GuildMemberLevelManage_UI();
   void setData(const CGuildMember& member);  // before it opens
   void SendSetMemberLevel();                 // the chosen rank, without a question
 
@@ -28,10 +27,6 @@ class GuildMemberLevelManage_UI final : public Popup_UI, public GuildRankReceive
 
 // Whoever makes another member the master has to tick that they know what this means. It lies over the other popup.
 class GuildMasterHandover_UI final : public Popup_UI {
- public:
-  GuildMasterHandover_UI();
-
- private:
   void InitializedCall() override;
   void ActivedCall() override;
   void tick(bool isTicked);

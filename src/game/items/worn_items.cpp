@@ -16,6 +16,11 @@ std::vector<kv_Ref<kv_EquipItemBase>> wornItems() {
   return worn;
 }
 
+bool isWorn(std::uint32_t itemUid) {
+  const kv_EquipItemBase* const item = kv_UserDB::EquipModel().GetEquipItem(itemUid, true);
+  return item && item->equipOwnerUID() == kv_UserDB::UserStatusModel().UID();
+}
+
 kv_Ref<kv_EquipItemBase> wornInSlot(int slotKind, int place) {
   for (const auto& item : wornItems()) {
     if (int(item->slotType()) != slotKind) continue;

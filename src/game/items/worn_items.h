@@ -10,6 +10,8 @@ class kv_ItemIcon;
 
 std::vector<kv_Ref<kv_EquipItemBase>> wornItems();  // all that the player wears, usable or not
 
+bool isWorn(std::uint32_t itemUid);  // by the player: a server may leave it in the warehouse, too
+
 // What is in a slot. Of the accessories it is the one of that place, or else the first that has no place yet.
 kv_Ref<kv_EquipItemBase> wornInSlot(int slotKind, int place = -1);
 

@@ -1,5 +1,6 @@
 #include "game/login/login_load.h"
 
+#include "game/chat/chat_hooks.h"
 #include "game/scenes/popup_helper.h"
 #include "protocol/messages/guild_messages.h"
 #include "protocol/messages/item_messages.h"
@@ -68,6 +69,7 @@ void begin() {
   openLists = 0;  // the last connection may have broken in the middle of one
   kv_NetworkUtil::Clear_LoadingMask();
   kv_NetSendLocker::INST().endWaits();
+  SOCKET_CHAT::WHISPER_MY_MESSAGE.clear();
   arrived(ELOAD_STATE::LOGIN);
   notices().dispatch(LOGGED_IN);
   send<CPacket_USER_INFO_REQ>();

@@ -82,7 +82,10 @@ void Postbox_Write_UI::read(const CMsgData& letter, const std::string& contents)
 // --- The screen ---
 
 Postbox_Write_UI::Postbox_Write_UI() {
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { leave(); }}));
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] {
+                                                    if (Is_UIControlVisible("group_friend_list")) showFriends(false);
+                                                    else leave();
+                                                  }}));
 }
 
 void Postbox_Write_UI::InitializedCall() {
@@ -97,6 +100,7 @@ void Postbox_Write_UI::InitializedCall() {
   bind("list_ReadMessage", m_read);
   for (const auto& list : {m_friendList, m_read}) list->setItemRendererClass<kv_ItemRenderer>();
 
+  on("input_receiver", kv_EventType_UIEvent::FOCUS_IN, [this] { m_isAnswering = false; });  // it is another's now
   onClick("btn_sendmessage", [this] { send(); });
   onClick("btn_reply", [this] { reply(); });
   onClick("btn_return", [this] { leave(); });

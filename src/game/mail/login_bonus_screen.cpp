@@ -53,7 +53,7 @@ std::string weekText(std::time_t begin) {
 
 // --- What today has brought ---
 
-LoginBonus_Pop_Base::LoginBonus_Pop_Base() : Popup_UI(LIGHT) { modeless = false; }
+LoginBonus_Pop_Base::LoginBonus_Pop_Base() : Popup_UI(LIGHT) {}
 
 void LoginBonus_Pop_Base::InitializedCall() {
   Popup_UI::InitializedCall();

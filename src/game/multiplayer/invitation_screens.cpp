@@ -101,7 +101,6 @@ const CGameEventData* eventFor(const kv_MissionExInfoType& mission) {
 
 void Multi_InviteInfo::InitializedCall() {
   Popup_UI::InitializedCall();
-  modeless = false;
   Set_UILabelText("ID_LvTitle", "Lv");
   // A second acceptance would lead out of the room again.
   DataFormContainer().setEventFormSource({{this, kv_UnlessLeaving(*this, [this] { decline(m_invitation); })},

@@ -12,6 +12,7 @@
 #include "ui/ui_mgr.h"
 
 InviteFriend_UI::InviteFriend_UI() {
+  modeless = false;
   SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { OnClickCancel(); }}));
 }
 

@@ -42,7 +42,6 @@ MultiMissionBrief_UI::MultiMissionBrief_UI() : Popup_UI(LIGHT) {
 
 void MultiMissionBrief_UI::InitializedCall() {
   Popup_UI::InitializedCall();
-  modeless = false;
   bind("txt_mission_desc", m_description);
   bind("ID_GameEvent_Image", m_eventImage);
   m_eventImage->boundfit = true;

@@ -11,6 +11,7 @@
 #include "ui/ui_mgr.h"
 
 Option_UI::Option_UI() : m_sound(kv_Make<SoundTab>(*this)) {
+  modeless = false;
   SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
 }
 

@@ -69,7 +69,6 @@ void Party_FellowSelect_UI::dispose() {
 }
 
 void Party_FellowSelect_UI::InitializedCall() {
-  modeless = false;
   SetUseItemDetailView();
   bind("list_fellow", m_ListFellow);
   bind("btn_sort", m_BtnSort);

@@ -49,6 +49,7 @@ auto urgency(const AchievementRow& row) {
 }  // namespace
 
 Achievement_UI::Achievement_UI() {
+  modeless = false;
   SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { OnPressBack(); }}));
 }
 

@@ -22,6 +22,7 @@ using qd_UIDataSettingHelper::localText;
 
 void Quest_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
+  modeless = false;
   SetUseItemDetailView();
   bind("group_quest_title", m_titleGroup);
   bind("slice_quest_title", m_titlePanel);

@@ -45,6 +45,7 @@ void DunTalkChat_UI::open(const Info& info) {
 }
 
 DunTalkChat_UI::DunTalkChat_UI() {
+  modeless = false;
   SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { leave(); }}));
 }
 

@@ -42,7 +42,10 @@ std::uint32_t refusalText(int code) {
 
 }  // namespace
 
-DunTomo_UI::DunTomo_UI() { SetBackKey(kv_BackKey_BackHome::INST()); }
+DunTomo_UI::DunTomo_UI() {
+  modeless = false;
+  SetBackKey(kv_BackKey_BackHome::INST());
+}
 
 void DunTomo_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();

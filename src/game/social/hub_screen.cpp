@@ -34,7 +34,10 @@ void goBack() { NaviHandler::INSTANCE().OnUI_Root(); }
 
 }  // namespace
 
-DunnetMenu_UI::DunnetMenu_UI() { SetBackKey(kv_BackKey_BackHome::INST()); }
+DunnetMenu_UI::DunnetMenu_UI() {
+  modeless = false;
+  SetBackKey(kv_BackKey_BackHome::INST());
+}
 
 void DunnetMenu_UI::dispose() {
   kv_DestroyOwned(m_icons);

@@ -17,6 +17,7 @@ using qd_UIDataSettingHelper::Panel;
 
 // The root of the town closes its features, but not what its HUD opens.
 NetCafePopup::NetCafePopup() {
+  modeless = false;
   const auto goHome = [this] { close(), NaviHandler::INSTANCE().OnUI_Root(false); };
   SetBackKey(kv_BackKey(kv_ReturnCodeType::E_FAILED_BREAK, {this, goHome}));
 }

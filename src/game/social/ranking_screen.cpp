@@ -42,6 +42,7 @@ void DunRanking_UI::dispose() {
 
 void DunRanking_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
+  modeless = false;
   bind("list_rankings", m_list);
   m_list->setItemRendererClass<kv_TileDunRanking>();
   m_detail =

@@ -35,7 +35,10 @@ std::string smallPicture(std::string address) {
 
 }  // namespace
 
-DunTalk_UI::DunTalk_UI() { SetBackKey(kv_BackKey_BackHome::INST()); }
+DunTalk_UI::DunTalk_UI() {
+  modeless = false;
+  SetBackKey(kv_BackKey_BackHome::INST());
+}
 
 void DunTalk_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();

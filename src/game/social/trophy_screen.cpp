@@ -40,6 +40,7 @@ void DunTrophy_UI::dispose() {
 
 void DunTrophy_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
+  modeless = false;
   SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
   bind("list_trophy", m_list);
   m_list->setItemRendererClass<kv_TileDunTrophyList>();

@@ -40,6 +40,7 @@ void Channel_UI::SetCurrentChannel(int channel) {
 
 void Channel_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
+  modeless = false;
   SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
   bind("parentgroup", m_panel);
   bind("btn_prev_page_channel", m_previous);

@@ -49,7 +49,10 @@ void moveTo(kv_CoreEntity& entity, kv_Point position) {
 }
 
 void dismiss(kv_EntityFactory& registry, const kv_EntityFactory::Test& isGone) {
-  for (const auto& entity : registry.Find_All(isGone)) kv_SafeDispose(registry.Remove(entity->ID()).get());
+  for (const auto& entity : registry.Find_All(isGone)) {
+    if (auto* const building = dynamic_cast<Home_Building*>(entity.get())) building->RemoveWorker();
+    kv_SafeDispose(registry.Remove(entity->ID()).get());
+  }
 }
 
 // Buildings that were given to the player while no town stood.

@@ -88,35 +88,36 @@ void kv_EquipModel::UpdateEquipItem(const CPacket_UPDATE_ITEM_W_EQUIP_NOTIFY& no
 void kv_EquipModel::UpdateUnEquipItem(const CPacket_UPDATE_ITEM_W_UNEQUIP_NOTIFY& notice) {
   for (const CEquipItemData& record : notice.m_ItemDataVec) {
     if (notice.m_UserUID == playerUid()) UnEquipItem(record);
-    if (isInitModelData()) DispatchEventWith(Event::UNEQUIP_ITEM, record.m_uid, record.m_uidEquipOwner);
+    if (isInitModelData()) DispatchEventWith(Event::UNEQUIP_ITEM, record.m_uid, wearerOf(record));
   }
   refreshSkillsOf(notice.m_ItemDataVec);
 }
 
 void kv_EquipModel::RecvEquipItem(const CPacket_EQUIP_ITEM_RES& answer) {
   EquipItem(answer.m_EquipItem);
-  RefreshEquipItemSkill(answer.m_EquipItem.m_uidEquipOwner);
+  RefreshEquipItemSkill(wearerOf(answer.m_EquipItem));
   DispatchEventWith(Event::EQUIP_ITEM, GetEquipItem(answer.m_EquipItem.m_uid, true));
 }
 
 void kv_EquipModel::RecvUnEquipItem(const CPacket_UNEQUIP_ITEM_RES& answer) {
   UnEquipItem(answer.m_EquipItem);
-  RefreshEquipItemSkill(answer.m_EquipItem.m_uidEquipOwner);
-  DispatchEventWith(Event::UNEQUIP_ITEM, answer.m_EquipItem.m_uid, answer.m_EquipItem.m_uidEquipOwner);
+  RefreshEquipItemSkill(wearerOf(answer.m_EquipItem));
+  DispatchEventWith(Event::UNEQUIP_ITEM, answer.m_EquipItem.m_uid, wearerOf(answer.m_EquipItem));
 }
 
 void kv_EquipModel::RecvSwapEquipItem(const CPacket_SWAP_ITEM_RES& answer) {
   UnEquipItem(answer.m_UnEquipItem);
   EquipItem(answer.m_EquipItem);
-  RefreshEquipItemSkill(answer.m_EquipItem.m_uidEquipOwner);
+  RefreshEquipItemSkill(wearerOf(answer.m_EquipItem));
   DispatchEventWith(Event::SWAPEQUIP_ITEM, GetEquipItem(answer.m_EquipItem.m_uid, true));
 }
 
 bool kv_EquipModel::EquipItem(const CEquipItemData& record) {
   if (m_items.contains(record.m_uid)) return false;
-  const auto item = m_items[record.m_uid] = kv_EquipItemBase::ConvFrom(record);
+  const std::uint32_t wearer = wearerOf(record);
+  const auto item = m_items[record.m_uid] = kv_EquipItemBase::ConvFrom({record.m_cid, record.m_uid, wearer});
   kv_UserDB::ItemModel().reportIfUnknown(*item);
-  if (auto* place = placeFor(m_wearers[wearerOf(record)], item->slotType(), nullptr)) *place = item;
+  if (auto* place = placeFor(m_wearers[wearer], item->slotType(), nullptr)) *place = item;
   if (const auto kept = m_sharpness.extract(record.m_uid)) item->setSharpness(kept.mapped().m_nsharpness);
   return true;
 }
@@ -182,7 +183,7 @@ int kv_EquipModel::GetAccessorySlotPos(std::uint32_t itemUid) const {
 void kv_EquipModel::refreshSkillsOf(const kv_List<CEquipItemData>& records) {
   std::set<std::uint32_t> owners;
   for (const CEquipItemData& record : records)
-    if (owners.insert(record.m_uidEquipOwner).second) RefreshEquipItemSkill(record.m_uidEquipOwner);
+    if (const std::uint32_t owner = wearerOf(record); owners.insert(owner).second) RefreshEquipItemSkill(owner);
 }
 
 void kv_EquipModel::RefreshEquipItemSkill(std::uint32_t ownerUid) {

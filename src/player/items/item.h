@@ -95,7 +95,7 @@ class kv_EquipItemBase final : public kv_EquipableItemBase {
       : kv_EquipableItemBase(cid, uid, stack), m_ownerUid(ownerUid) {}
   void CopyFrom(const kv_ItemBase& src) override;
 
-  std::uint32_t equipOwnerUID() const { return m_ownerUid; }  // as the server gave it: 0 may stand for the player
+  std::uint32_t equipOwnerUID() const { return m_ownerUid; }
 
  private:
   std::uint32_t m_ownerUid;

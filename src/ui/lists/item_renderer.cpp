@@ -2,6 +2,7 @@
 
 #include "ui/animation/animator.h"
 #include "ui/animation/play_info.h"
+#include "ui/core/property.h"
 #include "ui/documents/data_forms.h"
 
 void kv_ItemRenderer::dispose() {
@@ -19,6 +20,12 @@ void kv_ItemRenderer::setData(kv_ListItem item) {
     forms->setDataFormSource(filled->dataform);
     forms->setEventFormSource(filled->eventform);
   }
+}
+
+const kv_PropertyTable& kv_TileControl::properties() const {
+  static const kv_PropertyTable table(kv_ItemRenderer::properties(),
+                                      {kv_Property::of<&kv_TileControl::selected>("selected")});
+  return table;
 }
 
 int kv_TileControl::OnMouseUp(kv_Point point, kv_Mouse& mouse) {

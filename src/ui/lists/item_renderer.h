@@ -47,6 +47,7 @@ class kv_TileControl : public kv_ItemRenderer {
  public:
   bool selected = false;  // for the classes that keep their mark here
 
+  const kv_PropertyTable& properties() const override;
   int OnMouseUp(kv_Point point, kv_Mouse& mouse) override;
   void OnDrag(kv_Point) override { m_isDragging = true; }
   void OnEndDrag() override;

@@ -7,6 +7,7 @@
 #include "base/misses.h"
 #include "render/render_stacks.h"
 #include "render/scissor.h"
+#include "ui/core/property.h"
 #include "ui/documents/ui_record.h"
 
 // --- Life ---
@@ -52,6 +53,28 @@ void kv_ListControl::dispose() {
   OnMouseDownBefor = nullptr;
   m_barFade.stop();
   kv_Scroller::dispose();
+}
+
+const kv_PropertyTable& kv_ListControl::properties() const {
+  using L = kv_ListControl;
+  using P = kv_Property;
+  static const kv_PropertyTable table(kv_Scroller::properties(),
+                                      {
+                                          P::of<&L::horizontalLayout, &L::setHorizontalLayout>("horizontalLayout"),
+                                          P::of<&L::verticalLayout, &L::setVerticalLayout>("verticalLayout"),
+                                          P::of<&L::multiLine, &L::setMultiLine>("multiLine"),
+                                          P::of<&L::itemgab, &L::setItemgab>("itemgab"),
+                                          P::of<&L::lineGab, &L::setLineGab>("lineGab"),
+                                          P::of<&L::selectedIndex, &L::setSelectedIndex>("selectedIndex"),
+                                          P::of<&L::multiSelection>("multiSelection"),
+                                          P::of<&L::scrollbaralpha, &L::setScrollbaralpha>("scrollbaralpha"),
+                                          P::of<&L::ArrowRight, &L::setArrowRight>("ArrowRight"),
+                                          P::method<&L::setTopScrollArrowSkin>("topScrollArrowSkin"),
+                                          P::method<&L::setBottomScrollArrowSkin>("bottomScrollArrowSkin"),
+                                          P::method<&L::setLeftScrollArrowSkin>("leftScrollArrowSkin"),
+                                          P::method<&L::setRightScrollArrowSkin>("rightScrollArrowSkin"),
+                                      });
+  return table;
 }
 
 void kv_ListControl::describeBody(kv_UIRecord& record) {

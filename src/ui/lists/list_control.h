@@ -106,6 +106,7 @@ class kv_ListControl : public kv_Scroller {
   bool IsCollision(kv_Point point);      // whether that lies on an enabled row
   bool IsListCollision(kv_Point point);  // or in the gap between two of a line
 
+  const kv_PropertyTable& properties() const override;
   int OnMouseDown(kv_Point point, kv_Mouse& mouse) override;
   int OnMouseUp(kv_Point point, kv_Mouse& mouse) override;
   void OnDrag(kv_Point point) override;

@@ -6,6 +6,7 @@
 
 #include "base/maths/numbers.h"
 #include "ui/core/control_factory.h"
+#include "ui/core/property.h"
 #include "ui/documents/ui_record.h"
 
 // --- Life ---
@@ -33,6 +34,36 @@ void kv_Scroller::dispose() {
   m_invalid = {};
   for (Axis* axis : axes()) kv_SafeDispose(std::exchange(axis->bar, nullptr).get());
   kv_CoreControl::dispose();
+}
+
+const kv_PropertyTable& kv_Scroller::properties() const {
+  using S = kv_Scroller;
+  using P = kv_Property;
+  static const kv_PropertyTable table(
+      kv_CoreControl::properties(),
+      {
+          P::of<&S::horizontalScrollPolicy>("horizontalScrollPolicy"),
+          P::of<&S::verticalScrollPolicy>("verticalScrollPolicy"),
+          P::of<&S::scrollBarDisplayMode>("scrollBarDisplayMode"),
+          P::of<&S::clipContent>("clipContent"),
+          P::of<&S::hasElasticEdges>("hasElasticEdges"),
+          P::of<&S::elasticity>("elasticity"),
+          P::of<&S::hasElasticItemEdge>("hasElasticItemEdge"),
+          P::of<&S::perScroll>("perScroll"),
+          P::of<&S::minimumDragDistance>("minimumDragDistance"),
+          P::of<&S::elasticSnapDuration>("elasticSnapDuration"),
+          P::of<&S::throwEase>("throwEase"),
+          P::of<&S::hideScrollBarAnimationDuration>("hideScrollBarAnimationDuration"),
+          P::of<&S::hideScrollBarAnimationEase>("hideScrollBarAnimationEase"),
+          P::of<&S::snapScrollPositionToPixels, &S::setSnapScrollPositionToPixels>("snapScrollPositionToPixels"),
+          P::of<&S::pageWidth>("pageWidth"),
+          P::of<&S::pageHeight>("pageHeight"),
+          P::of<&S::horizontalScrollPosition, &S::setHorizontalScrollPosition>("horizontalScrollPosition"),
+          P::of<&S::verticalScrollPosition, &S::setVerticalScrollPosition>("verticalScrollPosition"),
+          P::method<&S::setHorizontalScrollBarSkin>("horizontalScrollBarSkin"),
+          P::method<&S::setVerticalScrollBarSkin>("verticalScrollBarSkin"),
+      });
+  return table;
 }
 
 void kv_Scroller::describeBody(kv_UIRecord& record) {

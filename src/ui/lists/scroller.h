@@ -72,6 +72,7 @@ class kv_Scroller : public kv_CoreControl {
   void scrollToPageIndex(int horizontal, int vertical, double duration = 0);  // at the next update; -1 leaves an axis
   void scrollThrowTo(int steps);  // sideways by whole items, counted from where the last movement was to end
 
+  const kv_PropertyTable& properties() const override;
   void Invalidate(int reason) override;  // only notes it
   void Update(double elapsed) override;
   int OnMouseDown(kv_Point point, kv_Mouse& mouse) override;

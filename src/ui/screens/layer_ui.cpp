@@ -7,6 +7,7 @@
 #include "files/pack_factory.h"
 #include "files/path_helper.h"
 #include "ui/animation/ui_sound_player.h"
+#include "ui/core/property.h"
 #include "ui/core/state_monitor.h"
 #include "ui/documents/ui_document.h"
 #include "ui/ui_mgr.h"
@@ -78,6 +79,14 @@ void kv_CoreLayerUI::whenInitialized(kv_Call<> call) {
 
 void kv_CoreLayerUI::onInitialized() {
   for (const kv_Call<>& call : std::exchange(m_waitingCalls, {})) qd_EventHelper::Run(call);
+}
+
+const kv_PropertyTable& kv_CoreLayerUI::properties() const {
+  using L = kv_CoreLayerUI;
+  static const kv_PropertyTable table(
+      kv_CustomIdProvider::properties(),
+      {kv_Property::of<&L::modeless>("modeless"), kv_Property::of<&L::isPatternBG>("isPatternBG")});
+  return table;
 }
 
 // --- Input ---

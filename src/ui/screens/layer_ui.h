@@ -42,6 +42,7 @@ class kv_CoreLayerUI : public kv_CustomIdProvider, public kv_IBGMScene {
   void SetUseItemDetailView() { m_usesItemDetailView = true; }
   void SetBackKey(std::optional<kv_BackKey> handler) { m_BackKey = std::move(handler); }  // none: a key like any other
 
+  const kv_PropertyTable& properties() const override;
   int OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) override;
   int OnMouseOver(kv_Point point, kv_Mouse& mouse) override;
   int CheckInputValidation(kv_Point vLocal) override;

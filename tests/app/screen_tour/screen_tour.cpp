@@ -3,6 +3,38 @@
 #include "game/scenes/step_switching_screen.h"
 #include "support/lost_context.h"
 #include "support/robot/sight.h"
+#include "ui/controls/bitmap_button.h"
+#include "ui/controls/simple_button.h"
+
+namespace {
+
+// Whose row or panel takes the tap.
+constexpr std::string_view ANSWERED_AROUND[] = {"btn_category of InventoryNew",
+                                                "btn_tile_mission of WorldmapMissionList", "btn_quest of QuestIcon",
+                                                "_btn_normal of ChannelUI"};
+
+bool takesTaps(const kv_CoreControl& button) {
+  if (!button.inputenable || !button.IsEnable()) return false;
+  for (const kv_CoreControl* around = button.Parent(); around; around = around->Parent())
+    if (!around->inputchildren || !around->IsEnable()) return false;
+  return true;
+}
+
+// The buttons that look as if they did something.
+std::string deafButtons() {
+  std::string names;
+  for (kv_CoreLayerUI* const layer : sight::openLayers())
+    sight::eachShown(*layer, [&](kv_CoreControl& control, int) {
+      const bool isButton = dynamic_cast<kv_BitmapButton*>(&control) || dynamic_cast<kv_SimpleButton*>(&control);
+      if (!isButton || !takesTaps(control) || control.hasEventListener(kv_EventType_UIEvent::CLICK)) return;
+      const std::string name = sight::nameOf(control);
+      if (std::ranges::none_of(ANSWERED_AROUND, [&](auto known) { return name.ends_with(known); }))
+        names += name + ", ";
+    });
+  return names;
+}
+
+}  // namespace
 
 std::span<const ScreenTour::Part> ScreenTour::parts() {
   static constexpr Part PARTS[] = {{"fellows", &ScreenTour::tourFellows},     {"hero", &ScreenTour::tourHero},
@@ -60,6 +92,7 @@ void ScreenTour::look(const std::string& name, std::initializer_list<Id> screens
     EXPECT_TRUE(isOpen(screen)) << sight::nameOf(screen) << " at line " << where.line();
     m_seen.insert(int(screen));
   }
+  EXPECT_EQ(deafButtons(), "") << name;
   if (!takesPictures) return;
   m_sheet.add(name, *picture(name, where));
   constexpr int A_FEW_DIGITS = 1000;  // money may be counting up

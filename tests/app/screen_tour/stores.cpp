@@ -15,7 +15,8 @@ void ScreenTour::tourStores() {
 
   navigation().OnUI_ItemStore();
   see(Id::StoreBuy);
-  ListHand(*this, {Id::StoreBuy, "list_item"}).tap(0, "btn_buy");
+  ListHand goods(*this, {Id::StoreBuy, "list_item"});
+  goods.tap(0, "label_name"), wait(200), goods.tap(0, "btn_buy");
   visit(Id::StoreBuy_Confirm, "btn_close");
   navigation().OnUI_StoreSell();
   see(Id::StoreSell);
@@ -26,15 +27,16 @@ void ScreenTour::tourStores() {
 
   navigation().OnUI_Alchemy();
   see(Id::StoreCraft);
-  ListHand(*this, {Id::StoreCraft, "list_item"}).tap(0, "btn_craft");
+  ListHand recipes(*this, {Id::StoreCraft, "list_item"});
+  recipes.tap(0, "label_name"), wait(200), recipes.tap(0, "btn_craft");
   see(Id::StoreCraft_Confirm);
   tap(Id::StoreCraft_Confirm, "btn_confirm");
   visit(Id::StoreCraft_Confirm_Last, "btn_close");
   wake<StoreCraft_Result_UI>(Id::StoreCraft_Result,
                              [](auto& popup) { popup.SetRewardItem(STRAW_HAT, itemNamed("straw_hat"), 1); });
   visit(Id::StoreCraft_Result, "btn_close");
-  tap("No");  // it is not put on
-  until([&] { return !sees("No"); });
+  tap("Cancel");  // it is not put on
+  until([&] { return !sees("Cancel"); });
   leave(Id::StoreCraft);
 
   navigation().OnUI_Repair();
@@ -47,7 +49,7 @@ void ScreenTour::tourStores() {
   navigation().OnUI_GachaStore();
   see(Id::BillingStore);
   ListHand(*this, {Id::BillingStore, "list_store_gacha"}).tap(0, "gacha_btn_middle");
-  tap("Yes");
+  tap("OK");
   see(Id::BillingGacha);
   tap(Id::BillingGacha, "btn_skip");
   until([&] { return sees("Details"); });

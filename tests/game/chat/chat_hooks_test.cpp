@@ -59,13 +59,15 @@ TEST_F(Chat, TheAIsRemarksStayOutOfTheTicker) {
   EXPECT_EQ(ticker.look(), "An [AI] ");
 }
 
-TEST_F(Chat, WhispersShowOnBothChannelsAndOneThatIsReceivedClearsTheWaitingOne) {
-  WHISPER_MY_MESSAGE = "psst";
+TEST_F(Chat, EachWhisperShowsOnBothChannelsWhenItsOwnAnswerComes) {
+  WHISPER_MY_MESSAGE = {"psst", "refused", "hey"};
   EXPECT_EQ(linesAfter(CPacket_WHISPER_MESSAGE_RES{}), "0 {#2me#}: {#2psst#}\n1 {#2me#}: {#2psst#}\n");
   EXPECT_TRUE(WHISPER_SUCESS);
   EXPECT_EQ(linesAfter(CPacket_WHISPER_MESSAGE_RECEIVE_NOTIFY{"bob", "hi"}),
             "0 {#3bob#}: {#3hi#}\n1 {#3bob#}: {#3hi#}\n");
+  EXPECT_EQ(linesAfter(CPacket_WHISPER_MESSAGE_RES{REFUSED}), "");
   EXPECT_FALSE(WHISPER_SUCESS);
+  EXPECT_EQ(linesAfter(CPacket_WHISPER_MESSAGE_RES{}), "0 {#2me#}: {#2hey#}\n1 {#2me#}: {#2hey#}\n");
   EXPECT_EQ(linesAfter(CPacket_WHISPER_MESSAGE_RES{}), "");
 }
 

@@ -1,15 +1,22 @@
 #include "game/chat/chat_input.h"
 
+#include "data/data_factory.h"
+#include "data/tables/world/story_tables.h"
 #include "game/chat/chat_hooks.h"
 #include "game/chat/chat_manager.h"
+#include "game/scenes/hud/hud_manager.h"
+#include "game/story/portrait_manager.h"
+#include "game/town/step_hometown.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/chat_messages.h"
 #include "protocol/messages/friend_messages.h"
 #include "support/journeys/town_robot.h"
+#include "support/robot/middle.h"
 #include "support/stages/answer_stage.h"
 #include "support/wire.h"
+#include "world/entities/core_entity.h"
 
 namespace {
 
@@ -78,7 +85,7 @@ TEST_F(Writing, AWhisperAsksForSomebodyElsesName) {
   EXPECT_EQ(enter("bob"), "?bob;");
   robot.picture("named");
   EXPECT_EQ(enter("psst"), "?bob;");
-  EXPECT_EQ(SOCKET_CHAT::WHISPER_MY_MESSAGE, "psst");
+  EXPECT_EQ(SOCKET_CHAT::WHISPER_MY_MESSAGE.back(), "psst");
   EXPECT_EQ(shown("talkwhisperuser_id"), "bob");
 
   robot.type("hey");
@@ -89,14 +96,22 @@ TEST_F(Writing, AWhisperAsksForSomebodyElsesName) {
   robot.wait(300);
   robot.picture("named anew");
   EXPECT_EQ(enter(" you"), "?eve;");
-  EXPECT_EQ(SOCKET_CHAT::WHISPER_MY_MESSAGE, " you") << "what was written is selected when the typing goes on";
+  EXPECT_EQ(SOCKET_CHAT::WHISPER_MY_MESSAGE.back(), " you") << "what was written is selected when the typing goes on";
 
-  robot.type("more");
   answer(CPacket_WHISPER_MESSAGE_RES{REFUSED});
   EXPECT_TRUE(confirmRefusal());
   EXPECT_EQ(shown("talkwhisperuser_id"), "");
-  EXPECT_EQ(shown("label_MessageInputCount"), "0/30");
+  EXPECT_EQ(shown("input_msg"), "psst") << "so that it can go to another name";
+  EXPECT_EQ(shown("label_MessageInputCount"), "4/30");
   EXPECT_TRUE(robot.sees("To whom?"));
+  robot.picture("refused");
+  robot.tap(Id::ChattingInput, "talkwhisperuser_id");
+  robot.wait(300);
+  EXPECT_EQ(enter("bob"), "");
+  robot.type("more");
+  answer(CPacket_WHISPER_MESSAGE_RES{REFUSED});
+  EXPECT_TRUE(confirmRefusal());
+  EXPECT_EQ(shown("input_msg"), "more");
 }
 
 // --- In the town ---
@@ -115,6 +130,63 @@ TEST(ChatAtHome, WhispersCountWhileAPageHasClosedTheChat) {
   robot.picture("at the root");
   EXPECT_EQ(robot.text(TownRobot::hudItem(HudItemId::CHAT, "label_noti")), "1");
   EXPECT_TRUE(robot.sees("Are you there?"));
+}
+
+TEST(ChatAtHome, TheNewestLineGivesWayToButtons) {
+  TownRobot robot;
+  robot.signIn();
+  const auto says = [&] { return robot.wait(300), robot.sees("Good morning"); };
+  robot.server.push("veteran", CPacket_CHAT_MESSAGE_RES{0, 0, "neighbour", "Good morning"});
+  EXPECT_TRUE(says());
+  robot.tapHud(HudItemId::BUILDINGS);
+  EXPECT_FALSE(says());
+  robot.picture("the lower bar");
+  robot.tapHud(HudItemId::BUILDINGS);
+  for (const Id screen : {Id::Reinforce, Id::FriendMain}) {
+    robot.open(screen);
+    Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_INPUT);
+    robot.wait(300);
+    robot.tap(Id::ChattingInput, "btn_close");
+    EXPECT_FALSE(says()) << int(screen);
+    robot.picture("a screen");
+    robot.goToRoot();
+    EXPECT_TRUE(says()) << int(screen);
+  }
+}
+
+TEST(ChatAtHome, WhateverWantsAnAnswerIsAnsweredFirst) {
+  constexpr int CHAT_KEY = 192;
+  TownRobot robot;
+  robot.signIn();
+  const auto writesByKey = [&] { return robot.key(CHAT_KEY), robot.wait(300), robot.isOpen(Id::ChattingInput); };
+  const kv_Point chatButton = middleOf(robot, TownRobot::hudItem(HudItemId::CHAT));
+  robot.back();
+  robot.until([&] { return robot.sees("Leave the game?"); });
+  EXPECT_FALSE(writesByKey());
+  HudManager::INSTANCE().ActiveHUDItem(HudItemId::CHAT);  // as at a change of the HUD
+  robot.wait(300);
+  robot.tapAt(chatButton);
+  robot.wait(300);
+  EXPECT_FALSE(robot.isOpen(Id::ChattingMain));
+  robot.tap("Cancel");
+  robot.until([&] { return !robot.sees("Leave the game?"); });
+
+  robot.open(Id::Postbox);
+  EXPECT_FALSE(writesByKey());
+  const kv_Vector3D place = Step_Hometown::running()->Player()->CurPos();
+  for (const kv_Point beside : {chatButton, kv_Point{60, 590}, kv_Point{130, 400}}) robot.tapAt(beside);
+  robot.wait(500);
+  EXPECT_TRUE(robot.isOpen(Id::Postbox) && !robot.isOpen(Id::ChattingMain));
+  EXPECT_EQ(TownRobot::activeNode(NaviNodeType::BottomContainer), 0);
+  EXPECT_EQ(Step_Hometown::running()->Player()->CurPos(), place);
+  robot.back();
+  robot.until([&] { return !robot.isOpen(Id::Postbox); });
+
+  PortraitMgr::INST->PlayStoryScene(&*kv_DataFactory::StorySceneInfo().begin());
+  robot.wait(300);
+  EXPECT_FALSE(writesByKey());
+  robot.skipStory();
+  EXPECT_TRUE(writesByKey());
 }
 
 }  // namespace

@@ -103,10 +103,10 @@ TEST_F(ChatStore, WhoFloodsTheChannelWaitsAndIsToldSo) {
   EXPECT_EQ(sendMany(10), 10) << "the first nine are long ago";
   EXPECT_TRUE(M::INST().GetListUserIdMsg(0).empty());
   EXPECT_FALSE(guard.maySend());
-  EXPECT_EQ(newest(0), "{#4Chat#}{#4You can write again in 5 seconds.#}");
+  EXPECT_EQ(newest(0), "{#4Chat#}{#4You can write again in 5 s.#}");
   robot.wait(3500);
   EXPECT_FALSE(guard.maySend());
-  EXPECT_EQ(newest(0), "{#4Chat#}{#4You can write again in 2 seconds.#}");
+  EXPECT_EQ(newest(0), "{#4Chat#}{#4You can write again in 2 s.#}");
   robot.wait(1600);
   EXPECT_EQ(sendMany(11), 10);
 }

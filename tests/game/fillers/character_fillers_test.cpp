@@ -116,10 +116,10 @@ TEST_F(CharacterFillers, WriteAGuildMemberAndThePlayerAmongThem) {
   const std::string ida = shown(5 * 3600);
   EXPECT_EQ(ida,
             "label_name=Ida|label_base_level=9|label_class_level=4|label_dragon_level=2|"
-            "label_friend_skill_name=A friend's musket|label_last_login_time=Today|icon_element=ELEMENTAL 3|"
+            "label_friend_skill_name=A friend's bow|label_last_login_time=Today|icon_element=ELEMENTAL 3|"
             "icon_class=CLASS 12|icon_dragon=ELEMENTAL_DRAGON 7|icon_friend_skill=SKILL 20|online|master|");
   const std::pair<int, const char*> times[] = {
-      {-DAY, "Today"}, {30 * DAY - 60, "29 days ago"}, {30 * DAY, "1 month"}, {400 * DAY, "1 year"}};
+      {-DAY, "Today"}, {30 * DAY - 60, "29 d ago"}, {30 * DAY, "1 mo ago"}, {400 * DAY, "1 y ago"}};
   for (const auto& [away, text] : times) EXPECT_NE(shown(away).find(text), std::string::npos) << shown(away);
   member.m_wstrUserName = "ann";
   EXPECT_EQ(shown(0),
@@ -163,7 +163,7 @@ TEST_F(CharacterFillers, CompareStatsByEitherTestOfTheSign) {
   kv_StatDictionary before, after;
   const std::tuple<StatKey, double, double> changes[] = {{E_STAT_TYPE_HP_TOTAL, 100, 100.5},
                                                          {E_STAT_TYPE_ATK_TOTAL, 50, 47},
-                                                         {E_STAT_TYPE_DEF_TOTAL, 10, 7},
+                                                         {E_STAT_TYPE_DEF_TOTAL, 10.1, 9.9},  // reads 10 and 9
                                                          {E_STAT_TYPE_CRITICAL_TOTAL, 1.5, 1.504},
                                                          {E_STAT_TYPE_CRITICAL_RATE_TOTAL, 5, 5}};
   for (const auto& [key, was, is] : changes) before.set(key, was), after.set(key, is);
@@ -171,10 +171,10 @@ TEST_F(CharacterFillers, CompareStatsByEitherTestOfTheSign) {
     return filled([&](auto& panel) { showStatDifferences(panel, before, after, test); });
   };
   EXPECT_EQ(compared(SignTest::RAW),
-            "label_hp_compare=(  0)(met)|label_atk_compare=(  3)(coloured)|label_def_compare=(+3)(coloured)|"
+            "label_hp_compare=(  0)(met)|label_atk_compare=(  3)(coloured)|label_def_compare=(+1)(coloured)|"
             "label_crtd_compare=(  ×0)(met)|img_hp_up=yes|img_atk_down=yes|img_crtd_up=yes|");
   EXPECT_EQ(compared(SignTest::ROUNDED),
-            "label_atk_compare=(  3)(coloured)|label_def_compare=(+3)(coloured)|img_atk_down=yes|");
+            "label_atk_compare=(  3)(coloured)|label_def_compare=(+1)(coloured)|img_atk_down=yes|");
 }
 
 TEST_F(CharacterFillers, ListTheSkillsOfAClassInTheirOrder) {

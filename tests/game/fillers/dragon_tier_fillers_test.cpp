@@ -1,5 +1,6 @@
 #include "game/fillers/characters/dragon_tier_fillers.h"
 
+#include "data/constants/const_vars.h"
 #include "player/status_model.h"
 #include "protocol/messages/dragon_messages.h"
 #include "support/stages/item_stage.h"
@@ -53,6 +54,18 @@ TEST_F(DragonTierFillers, FeedingShowsTheLevelThatItLeadsTo) {
   }
 }
 
+TEST_F(DragonTierFillers, ALevelWithoutARowHasOnlyItsName) {
+  int& levels = kv_ConstVars::DRAGONFARM_PROMOTE_MAX_LEVEL_PER_TIER;
+  const int before = std::exchange(levels, 30);  // the table ends at level 40
+  become(2, 40, 100);
+  SetDragonExpInfo(&screen, 99999);
+  SetPromoteExpectInfo(&screen, 99999);
+  EXPECT_EQ(text("label_exp") + ' ' + text("label_result_level"), "100/31500 Dragon Lv41");
+  EXPECT_FALSE(shows("img_levelup_mark"));
+  EXPECT_NEAR(filled("img_exp_expect"), 1, 0.001);
+  levels = before;
+}
+
 TEST_F(DragonTierFillers, CompareTheDragonWithItselfAtAnotherLevel) {
   become(1, 10, 0);
   SetPromoteComparisonInfo(&screen, 10, 12);
@@ -82,17 +95,23 @@ TEST_F(DragonTierFillers, TheTierPanelHasTheImageOfTheFormAtOnePlaceInAllLayouts
 }
 
 TEST_F(DragonTierFillers, TheDetailsTellWhatTheNextFormWillBe) {
-  become(1, 20, 0);
-  SetDragonTierUpDetailInfo(&screen);
-  SetDragonTierUpStatGroupVisible(&screen);
+  const auto hp = [&](const char* id) { return std::stoi(text(id)); };
+  const auto show = [&](int tier, int level) {
+    become(tier, level, 0);
+    SetDragonTierUpDetailInfo(&screen);
+    return hp("label_hp_before");
+  };
+  const int young = show(1, 1), grown = show(1, 20);
+  EXPECT_EQ(grown - young, 19 * 40);
   EXPECT_EQ(text("prev_dragon_name") + ", " + text("after_dragon_name"), "Brookwyrm, Great Brookwyrm");
-  EXPECT_EQ(text("dragontierup_label_hp"), text("label_hp_before"));
-  const std::string first = text("label_hp_after_left"), last = text("label_hp_after_right");
-  become(2, 40, 0);
-  SetDragonTierUpDetailInfo(&screen);
-  EXPECT_EQ(text("label_hp_before"), last);
-  EXPECT_EQ(text("label_hp_after_left"), first);
-  EXPECT_EQ(text("prev_dragon_name"), text("after_dragon_name"));
+  SetDragonTierUpStatGroupVisible(&screen);
+  EXPECT_EQ(hp("dragontierup_label_hp"), grown);
+  const int first = hp("label_hp_after_left"), last = hp("label_hp_after_right");
+  EXPECT_EQ(last - first, 39 * 60);
+
+  EXPECT_EQ(show(2, 40), last);  // there is no form after it
+  EXPECT_EQ(hp("label_hp_after_left"), first);
+  EXPECT_EQ(text("prev_dragon_name") + ", " + text("after_dragon_name"), "Great Brookwyrm, Great Brookwyrm");
 }
 
 }  // namespace

@@ -48,11 +48,30 @@ TEST_F(InfoTabs, TheDifferenceIsThatOfWhoIsShown) {
   CFellowData better = fellow;
   ++better.m_sLevel;
   const std::pair<const CFellowData*, const CFellowData*> shownAndOther[] = {
-      {&better, &fellow}, {&fellow, &better}, {&fellow, &fellow}};
-  const char* expected[] = {"437|(  21)(met)|", "416|(  21)(coloured)|", "416|Attack|"};
+      {&better, &fellow}, {&fellow, &better}, {&fellow, &fellow}, {&better, &fellow}, {&better, nullptr}};
+  const char* expected[] = {"437|(  21)(met)|", "416|(  21)(coloured)|", "416|Attack|", "437|(  21)(met)|",
+                            "437|Attack|"};
   for (int i = 0; const auto& [shown, other] : shownAndOther) {
     SetTabStatBase(&page("skin_stat"), shown, other);
     EXPECT_EQ(dump(page("skin_stat")).find(std::string("Hit points|") + expected[i++]), 0u) << i;
+  }
+}
+
+TEST_F(InfoTabs, WhatALevelIsSaidToBringIsWhatIsReadAfterwards) {
+  kv_CoreLayerUI& stats = page("skin_stat");
+  const auto number = [&](const std::string& id) {
+    const std::string text = stats.FindCustomId_Safety<kv_TextLabel>(id).text();
+    return std::atoi(text.c_str() + text.find_first_of("0123456789"));
+  };
+  CFellowData before = *kv_UserDB::FellowModel().GetFellowData(BRAM), after = before;
+  for (; before.m_sLevel < 20; before = after) {
+    ++after.m_sLevel;
+    for (const std::string stat : {"label_hp", "label_atk"}) {
+      SetTabStatBase(&stats, &before);
+      const int now = number(stat);
+      SetTabStatBase(&stats, &after, &before);
+      EXPECT_EQ(now + number(stat + "_compare"), number(stat)) << stat << " at level " << after.m_sLevel;
+    }
   }
 }
 
@@ -97,7 +116,7 @@ TEST_F(InfoTabs, AGrowthStepTellsWhatItChanges) {
   qd_UIDataSettingHelper::SetCombineComparisonInfo(&panel, bram, 5, 20);
   EXPECT_EQ(dump(panel), "+0|+1|Lv5|Lv20 MAX||(+318)(met)||||");
   qd_UIDataSettingHelper::SetBreakthroughComparisonInfo(&panel, bram, 0);
-  EXPECT_EQ(dump(panel), "+0|+1|Lv5|Lv20 MAX|Foreman Bram|(+43)(met)|460|1538||");
+  EXPECT_EQ(dump(panel), "+0|+1|Lv5|Lv20 MAX|Foreman Bram|(+44)(met)|460|1538||");
   qd_UIDataSettingHelper::SetDragonFullStatInfo(&panel);
   qd_UIDataSettingHelper::SetDragonSkillInfo(&panel);
   EXPECT_EQ(robot.text({panel, "label_total_hp"}), "1468");

@@ -58,7 +58,7 @@ TEST(CouponPopups, OneAtATimeUntilItEndsInAnyWay) {
   EXPECT_TRUE(OpenPopup(coupon("rich_day"), [&] { confirmed += "first"; }));
   EXPECT_FALSE(OpenPopup(coupon("rich_day"), [&] { confirmed += "second"; }));
   robot.wait(300);
-  EXPECT_EQ(robot.text(Target::inPopup("label_desc")), "Missions pay 0.35 % more Brem.");
+  EXPECT_EQ(robot.text(Target::inPopup("label_desc")), "Missions pay 0.35 % more coins.");
   robot.picture("coupon");
   robot.tap("OK");
   EXPECT_EQ(confirmed, "first");
@@ -85,7 +85,7 @@ TEST(BuffPopup, EachHasItsOwnBubbleWhichKeepsToTheMiddle) {
   ListHand buffs(robot, Target::inPopup("list_buff"));
   EXPECT_FALSE(robot.sees(Target::inPopup("label_nobuff")));
   buffs.tap("Full purse");
-  EXPECT_EQ(robot.text(bubble), "Missions pay 0.35 % more Brem.");
+  EXPECT_EQ(robot.text(bubble), "Missions pay 0.35 % more coins.");
   EXPECT_GT(robot.box(bubble).x, robot.box(buffs.row(1)).x);
   buffs.tap("Strong arm");
   EXPECT_LT(robot.box(bubble).x, robot.box(buffs.row(3)).x);

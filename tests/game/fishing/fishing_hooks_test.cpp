@@ -58,7 +58,7 @@ TEST(FishingRefusal, IsToldInTheTown) {
   robot.signIn("veteran");
   robot.server.next<CPacket_FISHING_PLACE_CHECK_REQUIRE_REQ>().refuse<CPacket_FISHING_PLACE_CHECK_REQUIRE_RES>(REFUSED);
   ASSERT_TRUE(Step_Hometown::running()->OnStartFishing(FishingPlaceCID::names().value("mill_pond")));
-  robot.until([&] { return robot.sees("You do not have enough Brem."); });
+  robot.until([&] { return robot.sees("You do not have enough coins."); });
   robot.back();
   robot.open(UIFileCID::FishingMain);
 }

@@ -82,7 +82,7 @@ TEST_F(AtThePond, EveryRefusalLeadsBackToTheCast) {
   const int tooLittle = -29970;
   robot.server.next<CPacket_FISHING_CASTING_REQ>().refuse<CPacket_FISHING_CASTING_RES>(tooLittle);
   cast();
-  robot.until([&] { return robot.sees("You do not have enough Brem."); });
+  robot.until([&] { return robot.sees("You do not have enough coins."); });
   robot.back();
   EXPECT_EQ(phase(), Phase::Ready);
 
@@ -94,7 +94,7 @@ TEST_F(AtThePond, EveryRefusalLeadsBackToTheCast) {
   platform::setRandom([] { return 0.0; });
   hookOne();
   robot.hold(button(), 2000);
-  robot.until([&] { return robot.sees("You do not have enough Brem."); });
+  robot.until([&] { return robot.sees("You do not have enough coins."); });
   robot.back();
   EXPECT_EQ(phase(), Phase::Ready);
 

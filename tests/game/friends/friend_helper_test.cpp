@@ -14,14 +14,9 @@ using FriendRules = AnswerStage;
 
 TEST_F(FriendRules, TellHowLongAgoSomebodyWasThere) {
   const int now = int(qd_TimeHelper::GetServerTimeStamp());
-  const std::pair<int, const char*> cases[] = {{-60, "Today"},
-                                               {86399, "Today"},
-                                               {86400, "1 days ago"},
-                                               {2591999, "29 days ago"},
-                                               {2592000, "1 months ago"},
-                                               {31104000, "12 months ago"},
-                                               {31104001, "1 years ago"},
-                                               {63072000, "2 years ago"}};
+  const std::pair<int, const char*> cases[] = {{-60, "Today"},        {86399, "Today"},      {86400, "1 d ago"},
+                                               {2591999, "29 d ago"}, {2592000, "1 mo ago"}, {31104000, "12 mo ago"},
+                                               {31104001, "1 y ago"}, {63072000, "2 y ago"}};
   for (const auto& [span, text] : cases) EXPECT_EQ(FriendHelper::GetLastLoginTimeString(now - span), text) << span;
 }
 

@@ -68,7 +68,7 @@ TEST_F(FriendScreen, SortsEverybodyIntoTwoListsAndCountsWhatIsNewUntilItCloses) 
   EXPECT_TRUE(robot.sees(list.row("Maren", "ID_mark_new")));
   EXPECT_FALSE(robot.sees(list.row("Osric", "ID_mark_new")));
   EXPECT_TRUE(robot.sees(list.row("Osric", "ID_group_online")));
-  EXPECT_EQ(robot.text(list.row("Maren", "ID_lastlogintime")), "3 days ago");
+  EXPECT_EQ(robot.text(list.row("Maren", "ID_lastlogintime")), "3 d ago");
 
   robot.tap(Id::FriendMain, "ID_tab_wish");
   robot.until([&] { return names() == std::vector<std::string>{"Corin", "Fenn"}; });
@@ -158,7 +158,7 @@ TEST_F(FriendScreen, TheRewardsForTheCodeShowHowManyHaveEnteredIt) {
     }
     return all;
   };
-  EXPECT_EQ(steps("invite_num_0"), "1 players|3 players|10 players|20 players|30 players|");
+  EXPECT_EQ(steps("invite_num_0"), "1 brought|3 brought|10 brought|20 brought|30 brought|");
   EXPECT_EQ(steps("item_num_0"), "50|1|10|3|30|");
   EXPECT_EQ(steps("image_check_0"), "x|x|x|-|-|");
   robot.tap(Id::FriendMain, "ID_tab_list");

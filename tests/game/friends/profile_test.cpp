@@ -124,6 +124,10 @@ TEST_F(Profile, TheOwnCouponsAreListedWhileTheyRun) {
   robot.until([&] { return robot.sees("It ends in 1 d 1 h 0 min"); });
   robot.back();
   robot.until([&] { return !robot.sees("It ends in 1 d 1 h 0 min"); });
+  setSeconds(1);
+  robot.tap("OK");           // to the popup that warns of it
+  robot.rig().step(125000);  // and the server's notice is late
+  robot.until([&] { return robot.sees("0 d 0 h 0 min"); });
   setSeconds(0);
   robot.until([&] { return robot.sees("No coupon is in force."); });
   close();

@@ -1,6 +1,9 @@
 #include "game/growth/breakthrough/breakthrough_screen.h"
 #include "game/growth/growth_stage.h"
+#include "support/player_events.h"
 #include "support/robot/middle.h"
+#include "ui/controls/slice_panel.h"
+#include "ui/core/state_monitor.h"
 
 namespace {
 
@@ -48,6 +51,25 @@ TEST_F(Breakthrough, AFellowIsSeenInBothFormsBeforeAndAfter) {
   robot.wait(400);
   EXPECT_TRUE(robot.sees(Id::Breakthrough, "btn_target_input"));
   EXPECT_EQ(known(), stored());
+}
+
+TEST_F(Breakthrough, AGuideThatWaitsForThePageHearsOfIt) {
+  PlayerEvents events;
+  events.hear(kv_EventType_UIEventMonitor::UI_ACTIVATE);
+  robot.goToRoot();
+  robot.open(Id::Breakthrough);
+  EXPECT_NE(events.take().find(fmt::format(",{})", int(Id::Breakthrough))), std::string::npos);
+}
+
+TEST_F(Breakthrough, TheWholeOfAStepsButtonTellsWhetherItIsOpen) {
+  kv_CoreControl& button = robot.control({Id::Breakthrough, "btn_step_2"});
+  const auto inner = kv_ControlFactory::Create<kv_Slice9Panel>();
+  button.Children().front()->Children().front()->AddChild(inner);
+  auto& screen = *kv_OpenScreen<Breakthrough_UI>(Id::Breakthrough);
+  screen.InputTargetFellow(fellow(SPARE));
+  EXPECT_EQ(inner->templateIndex, 122);
+  screen.InputTargetFellow(nullptr);
+  EXPECT_EQ(inner->templateIndex, 238);
 }
 
 TEST_F(Breakthrough, WhatIsMissingIsShownAndNothingCanBegin) {

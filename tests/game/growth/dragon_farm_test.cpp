@@ -71,6 +71,19 @@ TEST_F(DragonFarm, AFullTierBecomesTheNext) {
   robot.picture("second_tier");
 }
 
+TEST_F(DragonFarm, ATierWhoseTwoAnswersComeInTheOtherOrderShowsOnThePage) {
+  begin(20, 0);
+  robot.server.next<CPacket_DRAGON_TIER_UPGRADE_REQ>().ignore();
+  robot.tap(Id::DragonFarm, "btn_tierupconfirm");
+  answerYes();
+  robot.server.push("veteran", CPacket_DRAGON_TIER_UPGRADE_RES{0, 2});
+  robot.server.push("veteran", CPacket_DRAGON_LEVEL_UP_RES{.m_sTier = 2, .m_sLevel = 20});
+  robot.server.settle();
+  robot.wait(300);
+  EXPECT_TRUE(robot.sees(Id::DragonFarm, "btn_confirm"));
+  EXPECT_FALSE(robot.isOpen(Id::DragonFarm_Cut));
+}
+
 TEST_F(DragonFarm, ATierIsRaisedOnceWhateverBecomesOfTheRequest) {
   begin(20, 0);
   const auto raise = [&](auto spoil) {
@@ -79,7 +92,7 @@ TEST_F(DragonFarm, ATierIsRaisedOnceWhateverBecomesOfTheRequest) {
     answerYes();
   };
   raise([](auto& fault) { fault.template refuse<CPacket_DRAGON_TIER_UPGRADE_RES>(TOO_LITTLE_BREM); });
-  robot.until([&] { return robot.sees("You do not have enough Brem."); });
+  robot.until([&] { return robot.sees("You do not have enough coins."); });
   robot.tap("OK");
   robot.wait(300);
   EXPECT_EQ(known(), stored());

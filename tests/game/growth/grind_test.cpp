@@ -61,7 +61,7 @@ TEST_F(Mill, TheWholeWayFromTheMenuToThePoints) {
   robot.until([&] { return robot.isOpen(Id::FellowGrindComplete); });
   robot.wait(500);
   robot.picture("complete");
-  EXPECT_EQ(robot.text(Id::FellowGrindComplete, "label_desc"), "88 points");
+  EXPECT_EQ(robot.text(Id::FellowGrindComplete, "label_desc"), "Points: 88");
   EXPECT_EQ(robot.text(Id::FellowGrind, "label_fellow_point"), "148");
   EXPECT_EQ(known(), stored());
   robot.tap(Id::FellowGrindComplete, "btn_close");
@@ -90,7 +90,7 @@ TEST_F(Mill, ItAsksBeforeSomebodyValuableGoes) {
     robot.tap(Id::FellowGrind, "btn_confirm");
     robot.wait(300);
     EXPECT_TRUE(robot.sees(question));
-    robot.tap("No");
+    robot.tap("Cancel");
     robot.wait(300);
   }
   EXPECT_TRUE(fellow(100) && fellow(101) && fellow(102));

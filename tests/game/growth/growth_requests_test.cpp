@@ -9,6 +9,7 @@
 #include "protocol/messages/dragon_messages.h"
 #include "protocol/messages/fellow_messages.h"
 #include "server/game/refusals.h"
+#include "support/journeys/control_dump.h"
 
 // Whatever becomes of a request of growth, the player has afterwards what the server says, and the screen works.
 namespace {
@@ -105,7 +106,7 @@ const Request REQUESTS[] = {
 TEST_P(GrowthRequests, LeaveTheClientWithWhatTheServerSays) {
   request.refuse(next());
   send();
-  robot.until([&] { return robot.sees("You do not have enough Brem."); });
+  robot.until([&] { return robot.sees("You do not have enough coins."); });
   robot.tap("OK");
   robot.wait(300);
   expectAllWell("a refusal");
@@ -125,6 +126,11 @@ TEST_P(GrowthRequests, LeaveTheClientWithWhatTheServerSays) {
   robot.wait(4000);
   expectAllWell("coming back before the answer");
   EXPECT_FALSE(robot.isOpen(request.shows));
+  const auto shown = [&] { return dump(robot.control({request.screen, ""})); };
+  const std::string then = shown();
+  leave();
+  robot.open(request.screen);
+  EXPECT_EQ(then, shown()) << "the page has the old numbers";
 
   next().dropAfter();
   send();

@@ -64,7 +64,7 @@ struct GrowthStage : testing::Test {
     robot.until([&] { return !robot.isOpen(picker); });
   }
   void answerYes() {  // to the question that is open, or comes
-    robot.tap("Yes");
+    robot.tap("OK");
     robot.wait(300);
   }
 

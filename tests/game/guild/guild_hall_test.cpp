@@ -57,7 +57,7 @@ TEST_F(GuildHall, OnlyANameThatIsFreeIsFounded) {
   EXPECT_TRUE(mayFound()) << "without a new question";
 
   robot.tap(Id::GuildCreate, "btn_confirm");
-  answerDialog(robot, "Owls\nFound a guild of this name?", "Yes");
+  answerDialog(robot, "Owls\nFound a guild of this name?", "OK");
   robot.until([&] { return robot.isOpen(Id::GuildCreate_Complete); });
   EXPECT_FALSE(isEnabled(Id::GuildCreate_Complete, "btn_close"));
   robot.until([&] { return robot.sees(Id::GuildCreate_Complete, "label_complete"); });
@@ -86,8 +86,8 @@ TEST_F(GuildHall, AMasterDisbandsAloneAndAfterATick) {
   robot.tap(Id::GuildDestroy, "btn_check");
   robot.picture("ticked");
   robot.tap(Id::GuildDestroy, "btn_confirm");
-  answerDialog(robot, "Lamplighters\nDisband this guild?", "Yes");
-  answerDialog(robot, "The guild was disbanded.", "Yes");
+  answerDialog(robot, "Lamplighters\nDisband this guild?", "OK");
+  answerDialog(robot, "The guild was disbanded.", "OK");
   robot.server.settle();
   EXPECT_TRUE(robot.sees(Id::GuildDestroy, "label_cant"));
   robot.picture("disbanded");

@@ -192,14 +192,14 @@ TEST_F(GuildMenu, RanksChangeAfterAQuestionAndTheMastersAfterATick) {
   open();
   tapTab("manage");
   choose("Osric", "btn_member_manager");
-  answerDialog(robot, "Make this member a manager?", "Yes");
-  answerDialog(robot, "The rank was changed.", "Yes");
+  answerDialog(robot, "Make this member a manager?", "OK");
+  answerDialog(robot, "The rank was changed.", "OK");
   EXPECT_EQ(storedMember("Osric").m_nLevel, Rank::Manager);
   EXPECT_FALSE(robot.isOpen(Id::GuildMemberLevelManage));
 
   robot.server.next<CPacket_GUILD_SET_MEMBER_LEVEL_REQ>().refuse<CPacket_GUILD_SET_MEMBER_LEVEL_RES>(-32065);
   choose("Osric", "btn_member_normal");
-  answerDialog(robot, "Make this member a regular one?", "Yes");
+  answerDialog(robot, "Make this member a regular one?", "OK");
   answerDialog(robot, "There is no such member.", "OK");
 
   choose("Linnet", "btn_member_master");
@@ -212,7 +212,7 @@ TEST_F(GuildMenu, RanksChangeAfterAQuestionAndTheMastersAfterATick) {
   const kv_Point button = robot.press({Id::GuildMasterHandover, "btn_confirm"});
   robot.release();
   robot.tapAt(button);  // while it fades out
-  answerDialog(robot, "The guild has a new master.", "Yes");
+  answerDialog(robot, "The guild has a new master.", "OK");
   robot.rig().waitsForNetwork = true;
   EXPECT_EQ(storedMember("Linnet").m_nLevel, Rank::Master);
   robot.until([&] { return !robot.sees(Id::GuildMenu, "btn_manage"); });

@@ -67,7 +67,12 @@ TEST_F(BuyStores, IlseSellsForMoneyAndCrystals) {
   robot.picture("store");
   EXPECT_EQ(tabs().texts(), (std::vector<std::string>{"All", "Materials", "Lures"}));
 
-  choose("Rope");
+  goods().tap("Rope", "btn_buy");
+  robot.wait(300);
+  EXPECT_FALSE(robot.isOpen(Id::StoreBuy_Confirm)) << "the first tap selects";
+  goods().tap("Rope", "btn_buy");
+  robot.until([&] { return robot.isOpen(Id::StoreBuy_Confirm); });
+  robot.wait(300);
   robot.picture("question");
   confirm(2);
   EXPECT_EQ(held("rope"), 1) << "the question takes taps while it fades out";
@@ -136,7 +141,7 @@ TEST_F(BuyStores, WhatDoesNotSuitThePlayerIsAskedForOrRefused) {
   EXPECT_TRUE(robot.sees("This would never fit you."));
   EXPECT_EQ(robot.server.log().find("BUY_GOODS"), std::string::npos);
   robot.picture("for_women");
-  robot.tap("Yes");
+  robot.tap("OK");
   robot.wait(300);
   robot.back();
   robot.until([&] { return !robot.isOpen(Id::StoreBuy); });
@@ -146,12 +151,12 @@ TEST_F(BuyStores, WhatDoesNotSuitThePlayerIsAskedForOrRefused) {
   choose("Sea harp");
   confirm();
   robot.picture("other_class");
-  robot.tap("No");
+  robot.tap("Cancel");
   robot.wait(300);
   EXPECT_EQ(held("sea_harp"), 0);
   choose("Sea harp");
   confirm();
-  robot.tap("Yes");
+  robot.tap("OK");
   robot.wait(300);
   robot.server.settle();
   EXPECT_EQ(held("sea_harp"), 1);
@@ -197,6 +202,9 @@ TEST_F(BuyStores, TheKeeperGreetsOnceAndSaysFarewellInTheTown) {
   robot.until([&] { return !robot.isOpen(Id::StoreBuy); });
   robot.until([&] { return speechBubbles()[ilse] == FAREWELL; });
   robot.picture("farewell");
+
+  robot.end();
+  EXPECT_FALSE(Store_UI::StoreInfo()) << "its table has gone";
 }
 
 TEST(CityStores, EachKeeperLeadsToHisStore) {

@@ -102,6 +102,12 @@ TEST_F(CostumeScreen, AWeaponIsComparedChangedAndTakenOff) {
   EXPECT_TRUE(robot.sees("btn_add_weapon"));
 }
 
+TEST_F(CostumeScreen, WhatIsWornIsNotOfferedThoughTheWarehouseListsIt) {
+  own("notched_sword", NOTCHED_SWORD);
+  robot.press("btn_change_weapon");
+  EXPECT_EQ(listed(), std::to_string(BROOK_SWORD) + ' ');
+}
+
 TEST_F(CostumeScreen, WhatThePlayerCannotUseAnyMoreIsMarked) {
   ChangedRow sword(itemRow("notched_sword")), ring(itemRow("copper_ring"));
   ChangedRow cleave(kv_DataFactory::Skill().Get(SkillCID::names().value("cleave")));

@@ -62,6 +62,9 @@ TEST_F(CraftStore, WrenMakesACharmAndThePlayerPutsItOn) {
   veteran().m_User.m_StatusInfo.m_nBrem = 150;
   visitKitchen();
   robot.picture("kitchen");
+  recipes().tap("Pebble charm", "btn_craft");
+  robot.wait(300);
+  EXPECT_FALSE(robot.isOpen(Id::StoreCraft_Confirm)) << "the first tap selects";
   choose("Pebble charm");
   robot.picture("question");
   confirmTwice("last_question");
@@ -77,7 +80,7 @@ TEST_F(CraftStore, WrenMakesACharmAndThePlayerPutsItOn) {
   robot.tap(Id::StoreCraft_Result, "btn_close");
   robot.wait(400);
   robot.picture("offer");
-  robot.tap("Yes");
+  robot.tap("OK");
   robot.wait(300);
   robot.server.settle();
   EXPECT_EQ(held("pebble_charm"), 0) << "it is worn";
@@ -138,7 +141,7 @@ TEST_F(CraftStore, WhoeverLeavesWhileTheBuildingWorksComesBackToTheStore) {
   robot.wait(400);
   robot.tap(Id::StoreCraft_Result, "btn_close");
   robot.wait(600);
-  robot.tap("No");
+  robot.tap("Cancel");
   robot.wait(600);
   robot.picture("back");
   EXPECT_TRUE(robot.isOpen(Id::StoreCraft));

@@ -175,14 +175,14 @@ TEST_F(Inventory, GetsMoreRoomForCrystalsUpToTheLastLevel) {
   const auto ask = [&] { tapText("More room"); };
   ask();
   robot.picture("price");
-  tapText("Yes");
+  tapText("OK");
   answered();
   EXPECT_EQ(kv_UserDB::ItemModel().GetWarehouseMaxSlotSize(), 50);
   EXPECT_EQ(kv_UserDB::UserStatusModel().Cash(), 15);
   EXPECT_TRUE(robot.sees("50"));
 
   ask();
-  tapText("Yes");
+  tapText("OK");
   robot.picture("charge");
   tapText("Cancel");
   EXPECT_EQ(status().m_sMaxItemSlotCount, 50);

@@ -35,30 +35,30 @@ TEST_F(ItemRequests, MoreRoomIsAskedForOnlyWithEnoughCrystals) {
   tell(UpdateStatusType::Cash, price - 1);
   offer();
   robot.picture("question");
-  answer("Yes");
+  answer("OK");
   EXPECT_TRUE(robot.sees("Cancel")) << "it offers crystals";
   answer("Cancel");
   EXPECT_FALSE(hasAsked());
 
   tell(UpdateStatusType::Cash, price);
   offer();
-  answer("No");
+  answer("Cancel");
   EXPECT_FALSE(hasAsked());
   offer();
   robot.server.next<CPacket_UPGRADE_ITEM_SLOT_REQ>().refuse<CPacket_UPGRADE_ITEM_SLOT_RES>(-1);
-  answer("Yes");
+  answer("OK");
   EXPECT_TRUE(hasAsked());
 
   tell(UpdateStatusType::Cash, 10 * price);
   offer();
   tell(UpdateStatusType::MaxItemSlot, 50, 1);  // as after an earlier request
-  answer("Yes");
+  answer("OK");
   EXPECT_FALSE(hasAsked()) << "the price has changed";
   robot.server.next<CPacket_UPGRADE_ITEM_SLOT_REQ>().ignore();
-  answer("Yes");
+  answer("OK");
   EXPECT_TRUE(hasAsked());
   offer();
-  answer("Yes");
+  answer("OK");
   EXPECT_FALSE(hasAsked()) << "the last one is unanswered";
 
   tell(UpdateStatusType::MaxItemSlot, 40, LAST_LEVEL);

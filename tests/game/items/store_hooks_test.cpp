@@ -126,7 +126,7 @@ TEST_F(StoreHooks, EveryUpgradeEndsInAPopupWhoseButtonTellsTheScreen) {
   } cases[] = {
       {{0, NOTCHED_SWORD}, "label_reward_name", "Notched sword"},
       {{0, 999}, "label_reward_name", ""},
-      {{-28790, 1}, "label_desc", "You have too little brem."},
+      {{-28790, 1}, "label_desc", "You do not have enough coins."},
       {{-29989, 2}, "label_desc", "Something that it takes is missing."},
       {{-1, 3}, "label_desc", ""},
   };

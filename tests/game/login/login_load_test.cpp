@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/time/time_helper.h"
+#include "game/chat/chat_hooks.h"
 #include "game/login/system_hooks.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/quest_messages.h"
@@ -70,11 +71,13 @@ TEST_F(Login, RunsTheWholeTableAlsoByteByByteAndAfterARestart) {
   runsTheTable();
   EXPECT_EQ(qd_TimeHelper::GetServerTimeStamp(), SampleServer::DATE);
 
+  SOCKET_CHAT::WHISPER_MY_MESSAGE = {"on its way"};
   server.restart();
   EXPECT_EQ(heard(), "close ");
   Peer bob(server, "bob", "neighbour");
   server.trickle();
   runsTheTable();
+  EXPECT_TRUE(SOCKET_CHAT::WHISPER_MY_MESSAGE.empty()) << "no answer will take it";
   EXPECT_EQ(bob.ask<CPacket_USER_INFO_RES>(CPacket_USER_INFO_REQ{}).m_LoginUserData.m_UserBasicInfo.m_wstrUserName,
             "bob");
 }

@@ -103,7 +103,9 @@ TEST_F(Mailbox, LettersAreReadAnsweredKeptAndDeleted) {
   robot.tap(Id::Postbox_Write, "btn_return");
   robot.wait(300);
   EXPECT_TRUE(robot.sees("A letter"));
-  robot.back();
+  robot.tap(Id::Postbox_Write, "btn_reply");
+  robot.tap(Id::Postbox_Write, "input_receiver");
+  robot.tap(Id::Postbox_Write, "btn_return");
   robot.until([&] { return !robot.isOpen(Id::Postbox_Write); });
 
   letters().tap(0, "btn_savemail_activation");
@@ -112,7 +114,7 @@ TEST_F(Mailbox, LettersAreReadAnsweredKeptAndDeleted) {
   robot.wait(300);
   robot.picture("ticked");
   robot.tap(Id::Postbox, "btn_delete_mail");
-  robot.tap("Yes");
+  robot.tap("OK");
   robot.until([] { return MailHelper::Letters().size() == 1; });
   MailHelper::MailInfoReq_OneMinuteCycle(60);
   robot.until([&] { return account().m_vecLetter.size() == 1; });
@@ -126,6 +128,10 @@ TEST_F(Mailbox, LettersAreReadAnsweredKeptAndDeleted) {
   robot.tap(Id::Postbox_Write, "btn_friend_list");
   robot.wait(300);
   robot.picture("friends");
+  robot.back();
+  EXPECT_FALSE(robot.sees(Id::Postbox_Write, "group_friend_list"));
+  EXPECT_TRUE(robot.isOpen(Id::Postbox_Write));
+  robot.tap(Id::Postbox_Write, "btn_friend_list");
   robot.tap(Id::Postbox_Write, "btn_friend_next");
   robot.tap("neighbour");
   robot.wait(300);

@@ -121,7 +121,7 @@ TEST_F(Invitations, AreAnsweredOnceWhateverIsAskedBefore) {
   EXPECT_FALSE(hears(host));
   invite(host);
   answer("I'm coming");
-  answerQuestion(GO_ALONE, "Yes");
+  answerQuestion(GO_ALONE, "OK");
   EXPECT_TRUE(hears(host));
   leaveRoom();
 }
@@ -132,7 +132,7 @@ TEST_F(Invitations, AnAcceptedOneIsFollowedAlsoWhenAnotherComesBeforeThePartnerI
   Peer first(robot.server, "neighbour"), second(robot.server, "Cyd", "veteran");
   invite(first);
   answer("I'm coming");
-  answerQuestion(CHOOSE_FIRST, "Yes");
+  answerQuestion(CHOOSE_FIRST, "OK");
   invite(second);
   tapTwice("Choose");
   EXPECT_TRUE(hears(first));

@@ -125,7 +125,7 @@ TEST_F(MatchList, TheWayIntoARoomAsksForSharpGearAndAPartner) {
   robot.tap("Find company");
   answer("Look for company on all platforms?", "Only mine");
   answer(blunt, "OK");
-  answer(partner, "Yes");
+  answer(partner, "OK");
   robot.wait(500);
   robot.server.log();
   robot.tap("Choose");

@@ -294,7 +294,7 @@ TEST_F(WaitRoom, HearsNothingOfWhoIsUnknownNorAfterItsEnd) {
 TEST_F(WaitRoom, CountsDownLongerWhileSomebodyPicksAndThenBringsEverybodyToTheMission) {
   const auto counts = [&](int seconds) {
     robot.step();
-    return robot.text(ROOM, "ID_AlarmTitle") == "The mission starts in " + std::to_string(seconds) + " seconds.";
+    return robot.text(ROOM, "ID_AlarmTitle") == "The mission starts in " + std::to_string(seconds) + " s.";
   };
   open(Room::WAIT_MODE_AUTO);
   for (const char* notice : {"created", "ann comes, ann leads", "bob comes, ann leads"}) hear(notice);

@@ -4,7 +4,7 @@
 #include "files/local_storage.h"
 #include "game/options/campaign_pages.h"
 #include "game/options/options_screen.h"
-#include "game/scenes/navigation/navi_node_ids.h"
+#include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/system_messages.h"
@@ -63,8 +63,8 @@ TEST_F(Options, TheHistoryOfPaymentsClosesWithThem) {
   robot.until([&] { return robot.isOpen(Id::BillingHistory); });
   robot.tap("OK");  // this account has never paid
   robot.until([&] { return !robot.sees("OK"); });
-  robot.tapNavi(NaviNodeId::HOME_BAG);
-  robot.until([&] { return robot.isOpen(Id::InventoryNew) && !robot.isOpen(Id::BillingHistory); });
+  NaviHandler::INSTANCE().OnUI_Root();
+  robot.until([&] { return !robot.isOpen(Id::OptionSetting) && !robot.isOpen(Id::BillingHistory); });
 }
 
 TEST_F(Options, ASliderGoesToThePointerAndTheServerHearsOfTheLastVolume) {

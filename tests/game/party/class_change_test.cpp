@@ -43,7 +43,7 @@ struct ClassChange : testing::Test {
   void ask() {
     choose("Pikewoman");
     robot.tap(Id::ClassChange, "btn_confirm");
-    robot.tap("Yes");
+    robot.tap("OK");
   }
   void change() {
     ask();
@@ -86,7 +86,7 @@ TEST_F(ClassChange, AQuestionThatIsNotAnsweredWithYesChangesNothing) {
     robot.tap(Id::ClassChange, "btn_confirm");
     robot.wait(300);
     robot.picture("question");
-    byBackKey ? robot.back() : robot.tap("No");
+    byBackKey ? robot.back() : robot.tap("Cancel");
     robot.wait(300);
     EXPECT_TRUE(canConfirm());
     choose("Ruffian"), choose("Pikewoman");
@@ -177,7 +177,7 @@ struct ClassChangeInTown : testing::Test {
   void ask(const char* name) {
     ListHand(robot, {Id::ClassChange, "list_class"}).tap(name);
     robot.tap(Id::ClassChange, "btn_confirm");
-    robot.tap("Yes");
+    robot.tap("OK");
   }
   static kv_CoreEntity& figure() { return *kv_RunningScene()->Player(); }
   TownRobot robot{{.phone = true}};  // which reconnects by itself

@@ -32,7 +32,7 @@ struct FellowInfo : OwnFellows {
   }
 
   // Gives the log of what has passed since.
-  std::string extend(const char* answer = "Yes", const char* question = nullptr) {
+  std::string extend(const char* answer = "OK", const char* question = nullptr) {
     robot.server.log();
     press({SCREEN, "btn_extend"});
     if (question) EXPECT_TRUE(robot.sees(question)) << question;
@@ -79,7 +79,7 @@ TEST_F(FellowInfo, WithoutAFellowItIsDarkUntilOneHasCome) {
 TEST_F(FellowInfo, MoreRoomIsBoughtLevelByLevel) {
   setStorage(3, 0, 30);
   EXPECT_EQ(room(), "3/3");  // of five
-  EXPECT_EQ(extend("No", "Room for 5 more fellows costs 10 crystals. Buy it?"), "");
+  EXPECT_EQ(extend("Cancel", "Room for 5 more fellows costs 10 crystals. Buy it?"), "");
   extend();
   EXPECT_EQ(room(), "5/8");
   extend();  // for all that is left
@@ -127,7 +127,7 @@ TEST(FellowInfoInTown, ALostConnectionCostsNeitherTheRoomNorTheScreen) {
   robot.picture("in_town");
   robot.server.next<Request>().dropAfter();
   robot.tap(SCREEN, "btn_extend");
-  robot.tap("Yes");
+  robot.tap("OK");
   robot.until(Step_RestoreDisconnecting::DoingRestoreDisconnecting);
   robot.until([] { return !Step_RestoreDisconnecting::DoingRestoreDisconnecting(); }, 20000);
   robot.until([] { return !qd_LoadingBarHelper::NowLoading(); });

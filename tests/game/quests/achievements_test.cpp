@@ -122,7 +122,7 @@ TEST_F(ClaimChain, ARefusedClaimShowsItsErrorAndCanBeMadeAgain) {
   robot.back();
   answer(CPacket_ACHIEVEMENT_ACHIEVED_RES{-29970, {ONE_FRIEND}});
   robot.wait(500);
-  EXPECT_TRUE(robot.sees("You do not have enough Brem."));
+  EXPECT_TRUE(robot.sees("You do not have enough coins."));
   robot.back();
   robot.wait(400);
   robot.tap(ICON, "btn_icon");
@@ -317,7 +317,7 @@ TEST(AchievementReports, EachOutsideServiceHasItsOwnWay) {
 
   robot.push(CPacket_ACHIEVEMENT_ACHIEVED_RES{-29970, {2}});
   robot.wait(500);
-  EXPECT_FALSE(robot.sees("You do not have enough Brem.")) << "a pass may report one twice";
+  EXPECT_FALSE(robot.sees("You do not have enough coins.")) << "a pass may report one twice";
 }
 
 }  // namespace

@@ -46,6 +46,12 @@ struct ContinueVote : testing::Test, PartyStage {
                                                                : '.';
     return all;
   }
+  std::string people() {
+    std::string all;
+    for (const std::string row : {"0", "1", "2", "3"})
+      all += sees(VOTE, "ID_PlayerEmpty_" + row) ? "nobody " : text(VOTE, "ID_PlayerName_" + row) + ' ';
+    return all;
+  }
   bool isCancelled() { return sees("OK"); }
 
   std::string log;
@@ -67,6 +73,7 @@ TEST_F(ContinueVote, AllWhoAreStillThereMustAccept) {
     open(c.early);
     tell(c.notices, &ContinueVoteReceiver::ContinueAccept);
     wait(300);
+    EXPECT_EQ(people(), "ann Bo Ida nobody ");
     EXPECT_EQ(marks(), c.marks);
     EXPECT_EQ(log, c.sent);
     EXPECT_EQ(exits, c.exits);

@@ -62,7 +62,7 @@ struct Defeat : testing::Test {
   void giveUpByTaps() {
     robot.back();
     robot.tap(UIFileCID::MissionBrief, "btn_stop_mission");
-    robot.tap("Yes");
+    robot.tap("OK");
     robot.until([&] { return robot.isOpen(UIFileCID::MissionResult_Lose); });
   }
   // In long frames.

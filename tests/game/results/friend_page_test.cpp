@@ -60,7 +60,7 @@ TEST_F(HelperPage, TellsWhoLentTheSkillAndSendsThemARequest) {
 
   robot.server.next<CPacket_FRIEND_CONTACT_REQ>().refuse<CPacket_FRIEND_CONTACT_RES>(-29970);
   robot.tap("Be my friend");
-  robot.until([&] { return robot.sees("You do not have enough Brem."); });
+  robot.until([&] { return robot.sees("You do not have enough coins."); });
   robot.back();
   robot.wait(300);
 

@@ -1,8 +1,10 @@
 #include "game/results/pages/item_page.h"
 
 #include "data/data_factory.h"
+#include "data/tables/items/item_tables.h"
 #include "data/tables/items/premium_store_tables.h"
 #include "data/tables/world/mission_tables.h"
+#include "game/fillers/items/item_icon.h"
 #include "player/progress/mission_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/mission_messages.h"
@@ -89,6 +91,11 @@ TEST_F(ItemPage, ShowsWhatWasWonAndTellsMoreOnATap) {
   robot.picture("won");
   EXPECT_EQ(lines(), "4, 4 locked for sale, 4 locked");
   EXPECT_EQ(timeAttack(), "01:25 stars 2");
+  const auto& prize = dynamic_cast<const kv_ItemIcon&>(robot.control({PAGE, "itemicon_timeatk_rwd"}));
+  const auto& whetstone = *kv_DataFactory::ItemBaseInfo().Get(ItemCID::names().value("whetstone"));
+  EXPECT_EQ(prize.iconType(), whetstone.m_eIconType);
+  EXPECT_EQ(prize.index(), whetstone.m_nIconIndex);
+  EXPECT_EQ(prize.stack, 3);
 
   ListHand first(robot, {PAGE, "list_normal_rwd01"}), second(robot, {PAGE, "list_normal_rwd02"});
   first.tap(1);

@@ -1,6 +1,7 @@
 #include "data/data_factory.h"
 #include "data/tables/items/reward_tables.h"
 #include "data/tables/world/mission_tables.h"
+#include "game/fillers/items/item_icon.h"
 #include "game/results/reward_preview_screen.h"
 #include "game/results/time_attack_explanation.h"
 #include "support/changed_row.h"
@@ -25,11 +26,15 @@ struct RewardScreens : testing::Test {
         [&](MissionReward_PreviewUI& preview) { preview.SetMissionReward(missionNamed(mission)); });
     robot.wait(300);
   }
+  // Each with the size of its prize.
   std::string limits() {
     std::string all;
-    for (const char* grade : {"1", "2", "3"})
-      all += robot.text(PREVIEW, std::string("label_timeatk_limit0") + grade) +
-             (robot.sees(PREVIEW, std::string("label_timeatk_empty0") + grade) ? "! " : " ");
+    for (const std::string grade : {"1", "2", "3"}) {
+      const int prize =
+          dynamic_cast<const kv_ItemIcon&>(robot.control({PREVIEW, "itemicon_timeatk_rwd0" + grade})).stack;
+      all += robot.text(PREVIEW, "label_timeatk_limit0" + grade) + (prize > 0 ? "x" + std::to_string(prize) : "") +
+             (robot.sees(PREVIEW, "label_timeatk_empty0" + grade) ? "! " : " ");
+    }
     return all;
   }
   std::size_t rows() {
@@ -43,7 +48,7 @@ TEST_F(RewardScreens, ThePreviewShowsWhatAMissionGivesAndATapTellsMore) {
   show("forest_01");
   robot.picture("forest");
   EXPECT_EQ(rows(), 4u);
-  EXPECT_EQ(limits(), "04:00 02:30 01:30 ");
+  EXPECT_EQ(limits(), "04:00x1 02:30x2 01:30x3 ");
   EXPECT_TRUE(robot.sees(PREVIEW, "label_special_empty"));
   robot.tap(PREVIEW, "itemicon_timeatk_rwd01");
   robot.until([&] { return robot.sees("Whetstone"); });

@@ -115,7 +115,7 @@ TEST_F(VictoryJourney, WhoKnowsTheMissionMayPlayItAgainGiveUpAndGoHome) {
 
   robot.back();
   robot.tap(UIFileCID::MissionBrief, "btn_stop_mission");
-  robot.tap("Yes");
+  robot.tap("OK");
   see(UIFileCID::MissionResult_Lose, 1200);
   robot.until(isAsked);
   robot.wait(500);

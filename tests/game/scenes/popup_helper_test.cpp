@@ -28,7 +28,7 @@ TEST_F(ErrorPopup, ShowsTheLatestCodeThatHasARow) {
   EXPECT_TRUE(sees("Your bag is full."));
   EXPECT_TRUE(OpenErrorMsgPopup(NO_MONEY));
   EXPECT_FALSE(sees("Your bag is full."));
-  EXPECT_TRUE(sees("You do not have enough Brem."));
+  EXPECT_TRUE(sees("You do not have enough coins."));
   EXPECT_EQ(PopupOpenCnt(), 1);
   robot.back();
   EXPECT_EQ(PopupOpenCnt(), 0);
@@ -72,8 +72,8 @@ TEST_F(ErrorPopup, AConfirmationThatIsClosedMeansNo) {
         "Really?", [&] { answers += "yes "; }, [&] { answers += "no "; });
     EXPECT_TRUE(sees("Really?"));
   };
-  ask(), robot.tap("Yes");
-  ask(), robot.tap("No");
+  ask(), robot.tap("OK");
+  ask(), robot.tap("Cancel");
   ask(), robot.back(), robot.back();
   robot.wait(500);
   EXPECT_EQ(answers, "yes no no ");

@@ -32,17 +32,17 @@ TEST_F(CouponBox, ACouponIsUsedOnceThePlayerAgreesAndTellsWhatItDoes) {
   robot.picture("coupons");
   EXPECT_EQ(rows(), 2);  // two of a kind
   coupons().tap(0, "btn_detail");
-  robot.until([&] { return robot.sees("Missions pay 50 % more Brem."); });
+  robot.until([&] { return robot.sees("Missions pay 50 % more coins."); });
   robot.wait(300);
   robot.picture("details");
   confirm();
 
-  use("No");
+  use("Cancel");
   EXPECT_EQ(account.m_vecCoupon[0].m_nstack, 2);
   for (const int left : {1, 0}) {
-    use("Yes");
+    use("OK");
     robot.until([&] { return robot.sees(left ? "It ends in 1 d 0 h 0 min" : "It ends in 2 d 0 h 0 min"); });
-    EXPECT_TRUE(robot.sees("Brem +50 %"));
+    EXPECT_TRUE(robot.sees("Coins +50 %"));
     EXPECT_EQ(rows(), left);
     robot.picture(left ? "used" : "used again");
     confirm();
@@ -53,17 +53,26 @@ TEST_F(CouponBox, ACouponIsUsedOnceThePlayerAgreesAndTellsWhatItDoes) {
   robot.until([&] { return !robot.isOpen(Id::CouponBox); });
 }
 
+TEST_F(CouponBox, ACouponThatTheTablesLackHasNothingOfTheOneBefore) {
+  const int known = robot.server.account("veteran").m_vecCoupon[0].m_cid;
+  robot.server.push("veteran", CPacket_UPDATE_COUPON_NOTIFY{{{known, 0}, {CouponCID(9999), 1}}});
+  robot.server.settle();
+  robot.wait(300);
+  ASSERT_EQ(rows(), 1);
+  EXPECT_EQ(robot.text(coupons().row(0, "label_name")), "");
+}
+
 TEST_F(CouponBox, TakesInputAgainAfterARefusalAndAfterAnAnswerThatNeverCame) {
   robot.server.next<CPacket_EXEC_COUPON_REQ>().refuse<CPacket_EXEC_COUPON_RES>(-29989);
-  use("Yes");
+  use("OK");
   confirm();
   robot.server.next<CPacket_EXEC_COUPON_REQ>().ignore();
-  use("Yes");
+  use("OK");
   robot.back();
   robot.until([&] { return !robot.isOpen(Id::CouponBox); });
   robot.open(Id::CouponBox);
   EXPECT_EQ(rows(), 2);
-  use("Yes");
+  use("OK");
   robot.until([&] { return robot.sees("It ends in 1 d 0 h 0 min"); });
 }
 

@@ -29,14 +29,14 @@ TEST_F(BillingHistoryRows, TellHowCrystalsCameAndWent) {
        entry(R"({"CASH_DT":"1/1","CASH_CNT":"5","CHARGE_TYPE":"2","PLATFORM_TYPE":"3"})",
              kv_TileBillingHisyory::STATE_LIST_EXPIRED)});
   robot.picture("history");
-  const char* texts[] = {"12/28|Paid|100 crystals|For 500 portal points|computers|",
-                         "12/27|Paid|50 crystals|Spent|Android phones|", "|Free|30 crystals|A present|Apple phones|",
-                         "|Paid|7 crystals|||", "1/1|Free|5 crystals|Expired|computers|"};
+  const char* texts[] = {"12/28|Paid|ETC_64 57|100|For 500 portal points|PC|", "12/27|Paid|ETC_64 57|50|Spent|Android|",
+                         "|Free|ETC_64 57|30|A present|iPhone|", "|Paid|ETC_64 57|7|||",
+                         "1/1|Free|ETC_64 57|5|Expired|PC|"};
   for (int i = 0; i < int(std::size(texts)); ++i) EXPECT_EQ(dump(*rows.GetItemRenderer(i)), texts[i]);
   expectReusable(rows);
   qd_LoginHelper::setChannelTypeUnsaved(kv_LoginChannelType::GUEST);
   rows.GetItemRenderer(0)->setData(rows.DataProvider().getItemAt(0));
-  EXPECT_EQ(dump(*rows.GetItemRenderer(0)), "12/28|Paid|100 crystals|500|computers|");
+  EXPECT_EQ(dump(*rows.GetItemRenderer(0)), "12/28|Paid|ETC_64 57|100|500|PC|");
 }
 
 }  // namespace

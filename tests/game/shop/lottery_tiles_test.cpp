@@ -37,10 +37,9 @@ TEST_F(LotteryTiles, SayWhenDrawsComeBackInEveryZone) {
     const char* zone;
     double hour;  // UTC
     const char* text;
-  } cases[] = {
-      {"UTC", 5.5, "It turns again in 29 minutes"},     {"UTC", 6, "It turns again in 23 hours"},
-      {"UTC", 4.5, "It turns again in 1 hours"},        {"Asia/Tokyo", 20.5, "It turns again in 29 minutes"},
-      {"Asia/Tokyo", 21, "It turns again in 23 hours"}, {"America/New_York", 10.5, "It turns again in 29 minutes"}};
+  } cases[] = {{"UTC", 5.5, "It turns again in 29 min"},     {"UTC", 6, "It turns again in 23 h"},
+               {"UTC", 4.5, "It turns again in 1 h"},        {"Asia/Tokyo", 20.5, "It turns again in 29 min"},
+               {"Asia/Tokyo", 21, "It turns again in 23 h"}, {"America/New_York", 10.5, "It turns again in 29 min"}};
   auto& tiles = list<kv_TileBillingGachaV1_2>("list_lotteries", {sold("wheel", USED_UP)});
   for (const auto& [zone, hour, expected] : cases) {
     setZone(zone);
@@ -80,9 +79,9 @@ TEST_F(LotteryTiles, ShowThePriceInForceAndRememberIt) {
     CCashItemEventData sale;
     const char *once, *tenTimes;
   } cases[] = {{"none", {}, "50", "450"},
-               {"since ever", cut(0, 60), "0", "300"},
+               {"since ever", cut(0, 3600), "0", "300"},
                {"without an end", cut(-60, 0), "50", "450"},
-               {"to come", cut(60, 120), "50", "450"},
+               {"to come", cut(3600, 7200), "50", "450"},
                {"over", cut(-60, -30), "50", "450"}};
   auto& tiles = list<kv_TileBillingGachaV1_2>("list_lotteries", {sold("wheel", {})});
   const auto& options = offer("wheel").m_vecGoodsList;

@@ -34,10 +34,10 @@ struct PremiumStore : testing::Test {
   kv_CoreControl& pack(const char* coupon, std::size_t size) {
     return *robot.control(list("coupon").row(coupon, "group_button")).Children()[size];
   }
-  // Presses a button of a lottery, and "Yes".
+  // Presses a button of a lottery, and "OK".
   void draw(const ListHand::Row& lottery, const char* button, const std::string& category = "gacha") {
     list(category).tap(lottery, button);
-    robot.tap("Yes");
+    robot.tap("OK");
     robot.until([&] { return robot.isOpen(Id::BillingGacha); });
   }
 
@@ -97,7 +97,7 @@ TEST_F(PremiumStore, AWheelThatHasTurnedEnoughRestsUntilTheMorning) {
   spin(), spin();
   EXPECT_EQ(balance(), 5);
   list("gacha").tap(1, "gacha_btn_limit");
-  robot.tap("Yes");
+  robot.tap("OK");
   robot.wait(500);
   robot.picture("too few crystals");
   robot.tap("Cancel");
@@ -119,12 +119,12 @@ TEST_F(PremiumStore, CouponsComeInPacksAndPointsHaveAWheelOfTheirOwn) {
   robot.wait(500);
   robot.picture("coupons");
   list("coupon").tap("A rich day", "btn_detail");
-  robot.until([&] { return robot.sees("Missions pay 50 % more Brem."); });
+  robot.until([&] { return robot.sees("Missions pay 50 % more coins."); });
   robot.tap("OK");
   robot.wait(400);
   const int held = robot.server.account("veteran").m_vecCoupon[0].m_nstack;
   robot.tap({pack("A rich day", 1), "btn_buy"});
-  robot.tap("Yes");
+  robot.tap("OK");
   robot.until([&] { return robot.sees("The coupon is yours."); });
   robot.wait(400);
   robot.picture("coupon bought");
@@ -172,7 +172,7 @@ TEST_F(PremiumStore, WhoCanPayIsAskedAndPaysWhatTheButtonShows) {
     int held;
     const char* shortage;
   } cases[] = {{CashItemCreditType::Cash, user.Cash(), "You have too few crystals. Go and get more?"},
-               {CashItemCreditType::Brem, user.Brem(), "You have too little Brem."},
+               {CashItemCreditType::Brem, user.Brem(), "You have too few coins."},
                {CashItemCreditType::FriendPoint, user.FriendPoint(), "You have too few friend points."},
                {CashItemCreditType::FellowPoint, user.FellowPoint(), "You have too few fellow points."},
                {CashItemCreditType::Item, 0, "You have too little of Straw hat."}};
@@ -193,7 +193,7 @@ TEST_F(PremiumStore, WhoCanPayIsAskedAndPaysWhatTheButtonShows) {
 
   list("gacha").tap(0, "gacha_btn_middle");
   kv_UserDB::GachaModel().SetDiscountCost(wheel.m_vecGoodsList[0], 1);  // the tile was filled anew behind the question
-  robot.tap("Yes");
+  robot.tap("OK");
   robot.until([&] { return robot.isOpen(Id::BillingGacha); });
   EXPECT_EQ(status().m_nCash, 60);
 }
@@ -204,7 +204,7 @@ TEST_F(PremiumStore, ARefusalChargesNothingAndALateAnswerOpensNothing) {
   robot.server.log();
   const auto buy = [&] {
     list("gacha").tap(0, "gacha_btn_middle");
-    robot.tap("Yes");
+    robot.tap("OK");
   };
   robot.server.next<CPacket_BUY_CASHITEM_REQ>().refuse<CPacket_BUY_CASHITEM_RES>(-32095);
   buy();
@@ -254,7 +254,7 @@ TEST_F(PremiumStore, ADrawPassesOverWhatNobodyKnows) {
   robot.tap("Details");  // it has no uid
   robot.until([&] { return robot.sees("It waits in your mailbox, as you have no room for it."); });
   robot.wait(300);
-  robot.tap("Yes");
+  robot.tap(Target::inPopup("btn_1"));
   robot.wait(400);
   robot.tap("OK");
   robot.until([&] { return robot.sees("You have won"); });

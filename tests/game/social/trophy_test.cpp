@@ -1,4 +1,5 @@
 #include "support/journeys/social_town.h"
+#include "support/robot/list_hand.h"
 
 namespace {
 
@@ -30,6 +31,10 @@ TEST_F(Trophies, AreListedByTitleAndLeadToItsPage) {
   robot.back();
   robot.until([this] { return !robot.sees("To its page"); });
   robot.tap("Trophies of this game");
+  await("The first dragon");
+  const ListHand own(robot, onTop("list_trophy"));
+  EXPECT_TRUE(robot.sees(own.row("The first dragon", "image_clear")));
+  EXPECT_FALSE(robot.sees(own.row("A fish of a metre", "image_clear")));
   robot.tap("The first dragon");
   await("You have it!");
   look("own trophy");

@@ -27,20 +27,29 @@ struct Cinema final : kv_IBase {
   std::string log;
 };
 
+constexpr char SAMPLE[] = "media/movie/PVdemo.flv";
+constexpr std::uint32_t BLACK = 0xFF000000;
+
 struct MovieLayer : testing::Test {
   MovieLayer() { robot.start(); }
   std::uint32_t middle() { return robot.picture("movie")->pixel(588, 340); }
+  int blackCorners() {
+    const auto picture = robot.picture("movie");
+    const int right = picture->width() - 10, bottom = picture->height() - 10;
+    int black = 0;
+    for (const auto& [x, y] : {std::pair(10, 10), {right, 10}, {10, bottom}, {right, bottom}})
+      black += picture->pixel(x, y) == BLACK;
+    return black;
+  }
   Robot robot{{.isSeen = true}};
   const kv_Ref<Cinema> cinema = kv_Make<Cinema>(robot);
 };
-
-constexpr char SAMPLE[] = "media/movie/PVdemo.flv";
-constexpr std::uint32_t BLACK = 0xFF000000;
 
 TEST_F(MovieLayer, PlaysToItsEndAndIsDrawnAgainAfterALostContext) {
   cinema->play(SAMPLE);
   robot.until([&] { return middle() != BLACK; });
   const std::int64_t begin = platform::nowMs();
+  EXPECT_EQ(blackCorners(), 0);
   robot.wait(600);
   platform::GpuContext::current()->lose();
   robot.until([&] { return platform::GpuContext::current(); });

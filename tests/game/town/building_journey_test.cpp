@@ -49,7 +49,7 @@ TEST(BuildingJourney, AYardAndABenchAreStillThereAfterANewLogin) {
   robot.until([&] { return preview() && !robot.sees("Not now"); });
   const auto confirm = [&] {
     robot.tap(Id::HometownBuildSelect, "btn_move");
-    robot.tap("Yes");
+    robot.tap("OK");
     robot.server.settle();
     robot.wait(400);
   };

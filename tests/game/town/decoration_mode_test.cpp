@@ -113,10 +113,10 @@ TEST_F(DecorationMode, IsPlacedMovedStoredAndDeletedByHand) {
   robot.tap(BUTTONS, "btn_delete");
   robot.wait(400);
   robot.picture("delete");
-  EXPECT_EQ(after([&] { robot.tap("No"); }), "");
+  EXPECT_EQ(after([&] { robot.tap("Cancel"); }), "");
   EXPECT_EQ(scene().GetState(), Scene::STATE_EDIT);
   robot.tap(BUTTONS, "btn_delete");
-  EXPECT_EQ(after([&] { robot.tap("Yes"); }), "9 0 1001 0,0 0 ");
+  EXPECT_EQ(after([&] { robot.tap("OK"); }), "9 0 1001 0,0 0 ");
   robot.until([] { return !decoration(FLOWER_BED); });
 }
 
@@ -133,7 +133,7 @@ TEST_F(DecorationMode, NothingIsSentForADecorationThatHasGoneMeanwhile) {
     robot.until([=] { return !decoration(uid); });
     robot.tap(BUTTONS, button);
     EXPECT_EQ(after([&] {
-                if (button == std::string("btn_delete")) robot.tap("Yes");
+                if (button == std::string("btn_delete")) robot.tap("OK");
               }),
               "");
     EXPECT_EQ(scene().GetState(), Scene::STATE_NORMAL);
@@ -146,11 +146,11 @@ TEST_F(DecorationMode, EndsFromEachOfItsStates) {
   for (const int state : {IDLE, PLACING, MOVING, ASKING}) {
     if (state == PLACING) choose("bench");
     if (state >= MOVING) tapOn(FLOWER_BED);
-    if (state == ASKING) robot.tap(BUTTONS, "btn_delete"), robot.until([&] { return robot.sees("No"); });
+    if (state == ASKING) robot.tap(BUTTONS, "btn_delete"), robot.until([&] { return robot.sees("Cancel"); });
     NaviHandler::INSTANCE().OnUI_Root();
     robot.wait(400);
     EXPECT_TRUE(player().Visible() && player().Enabled());
-    EXPECT_FALSE(preview() || robot.sees("No"));
+    EXPECT_FALSE(preview() || robot.sees("Cancel"));
     for (const UIFileCID screen : {LIST, BUTTONS, UIFileCID(UIFileCID::DecoCounting)})
       EXPECT_FALSE(robot.isOpen(screen));
     EXPECT_EQ(decoration(FLOWER_BED)->mode(), Home_DecoProp::NORMAL);

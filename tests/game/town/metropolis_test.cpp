@@ -162,6 +162,16 @@ TEST_F(Metropolis, OnlyWhoStandsStillGetsToTheStore) {
   EXPECT_LT(qd_Vector3DHelper::Dist(city().Player()->CurPos(), keeper->CurPos()), 120);
 }
 
+TEST_F(Metropolis, ATappedHouseLeadsToItsKeeper) {
+  enter();
+  const kv_Ref house = find(EntityType::BUILDINGLEVEL_PROP, BuildingLevelCID::names().value("city_store_1"));
+  ASSERT_TRUE(house);
+  tap(*house);
+  robot.until([&] { return robot.isOpen(Id::StoreFellowPoint); });
+  const kv_Ref keeper = find(EntityType::NPC, NPCCID::names().value("piet"));
+  EXPECT_LT(qd_Vector3DHelper::Dist(city().Player()->CurPos(), keeper->CurPos()), 120);
+}
+
 TEST_F(Metropolis, APortalThatLeadsNowhereDoesNothing) {
   enter();
   const auto portal = kv_Ref(dynamic_cast<kv_Portal*>(find(EntityType::PORTAL, 0).get()));

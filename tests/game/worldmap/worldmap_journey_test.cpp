@@ -92,7 +92,7 @@ TEST_F(WorldmapJourney, EveryRefusalLeavesAMapOrATownThatTakesInput) {
   choose("Wolf wood");
   wood->m_Condition.m_nEntering_Brem = 1000000;
   setOut();
-  robot.until([&] { return robot.sees("You have too little Brem for this mission."); });
+  robot.until([&] { return robot.sees("You have too few coins for this mission."); });
   expectMapTakesInput("money");
   wood->m_Condition.m_nEntering_Brem = 0;
 

@@ -146,7 +146,7 @@ void BattleRules::checkServer() {
     expect(qdvs_Helper::IsCan_MovePosition(at.x, at.y), "it stands in a wall", actor.ID());
     const auto seen = m_view.actors.find(actor.ID());
     if (seen == m_view.actors.end() || !actor.IsAlive()) return;
-    seen->second.isDead = false;  // no notice tells of a revival
+    expect(!seen->second.isDead, "it stands up without notice", actor.ID());
     const bool isTold = seen->second.maxHp > 0;
     expect(!countsHitPoints || !isTold || seen->second.hp == actor.Stats().GetInt(kv_EStatsBasic::HP),
            "its hit points have changed without notice", actor.ID());

@@ -8,6 +8,7 @@
 
 #include "platform/loop.h"
 #include "protocol/login_session.h"
+#include "support/journeys/shared_time.h"
 
 namespace {
 
@@ -19,13 +20,13 @@ std::string given(const char* name) {
   return value;
 }
 
-// The first client's test, which goes on at its own pace afterwards.
+void shareTime(Robot& robot) {
+  robot.rig().mayPass = [&time = SharedTime::INST()](int ms) { return time.mayPass(ms); };
+}
+
 std::function<void(Where)> playing(SecondClient& other, Robot& robot) {
-  robot.rig().isPaced = true;
-  return [&](Where where) {
-    robot.until([&] { return other.hasEnded(); }, SecondClient::PATIENCE_MS, where);
-    robot.rig().isPaced = false;
-  };
+  shareTime(robot);
+  return [&](Where where) { robot.until([&] { return other.hasEnded(); }, SecondClient::PATIENCE_MS, where); };
 }
 
 }  // namespace
@@ -48,12 +49,14 @@ SecondClient::SecondClient(const std::string& part, SampleServer& server, std::f
     : m_awaitEnd(std::move(awaitEnd)) {
   setenv(PORT, std::to_string(server.port()).c_str(), 1);
   for (const auto& [name, value] : told) setenv(name, value.c_str(), 1);
+  SharedTime& time = SharedTime::INST();
   for (const char* const share : {"GTEST_TOTAL_SHARDS", "GTEST_SHARD_INDEX"}) unsetenv(share);  // it runs its part
   std::string program = std::filesystem::read_symlink("/proc/self/exe"), filter = "--gtest_filter=" + part,
               disabledToo = "--gtest_also_run_disabled_tests";
   char* const command[] = {program.data(), filter.data(), disabledToo.data(), nullptr};
   if (posix_spawn(&m_id, program.c_str(), nullptr, nullptr, command, environ) != 0)
     throw std::runtime_error("the second client cannot be started");
+  time.add(m_id);
 }
 
 SecondClient::~SecondClient() {
@@ -64,13 +67,13 @@ SecondClient::~SecondClient() {
 
 void SecondClient::join(SigningRobot& robot) {
   robot.rig().web().setGamePort(std::stoi(given(PORT)));
-  robot.rig().isPaced = true;
+  shareTime(robot);
 }
 
 void SecondClient::join(ChannelRobot& robot) {
   robot.playAt(robot.rig().web(), given(WEB), std::stoi(given(PORT)));
   robot.rig().arguments = {"--from-browser", given(KEY), std::to_string(kv_LoginChannelType::PYX), "id"};
-  robot.rig().isPaced = true;
+  shareTime(robot);
 }
 
 bool SecondClient::hasEnded() {
@@ -79,12 +82,14 @@ bool SecondClient::hasEnded() {
 }
 
 void SecondClient::serveUntil(SampleServer& server, const std::function<bool()>& condition, Where where) {
-  const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(9);
-  while (!condition()) {
-    if (std::chrono::steady_clock::now() > end)
+  constexpr int LONGEST_MS = 5 * PATIENCE_MS;
+  for (int waited = 0, turn = 0; !condition(); waited += turn) {
+    if (waited > LONGEST_MS)
       throw std::runtime_error("line " + std::to_string(where.line()) + " has waited for too long");
+    const std::int64_t before = platform::nowMs();
     server.turn();
-    platform::turn(1);
+    turn = int(platform::nowMs() - before);
+    while (!SharedTime::INST().mayPass(turn)) server->poll(), platform::turn(1);
   }
 }
 

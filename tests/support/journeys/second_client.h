@@ -20,8 +20,9 @@
 //     robot.until([&] { return …; }, SecondClient::PATIENCE_MS);
 //     other.awaitEnd();
 //   }
-// Both play in real time, and wait for each other by what they see. Where the server fights (sample/server/README.md)
-// it needs a process of its own: there the test only serves, and each player is such a part.
+// Time passes for both alike (shared_time.h), and they wait for each other by what they see. Where the server fights
+// (sample/server/README.md) it needs a process of its own: there the test only serves, by a clock that moves in the
+// server's onTurn, and each player is such a part.
 class SecondClient {
  public:
   static constexpr int PATIENCE_MS = 120000;  // for whatever the other does

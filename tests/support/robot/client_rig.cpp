@@ -6,6 +6,7 @@
 #include "app/launcher/launcher.h"
 #include "base/debugger.h"
 #include "base/events/event_helper.h"
+#include "base/time/time_helper.h"
 #include "files/patch_records.h"
 #include "forged_sample.h"
 #include "game/scenes/startup/loading_bar_helper.h"
@@ -89,14 +90,14 @@ void ClientRig::end() {
   if (!m_client) return;
   m_client->dispose();
   m_stage->removeChild(std::exchange(m_client, nullptr).get());
-  qd_EventHelper::reset();
+  qd_EventHelper::reset(), qd_TimeHelper::reset();
   if (platform::isExiting()) platform::run();  // which fulfils the wish at once
 }
 
 // --- Frames ---
 
 bool ClientRig::step(int ms) {
-  if (isPaced) pace(ms);
+  while (mayPass && !mayPass(ms)) poll();
   if (!finishRealWork()) return false;
   m_clock.advance(ms);
   platform::turn(0);
@@ -112,14 +113,13 @@ bool ClientRig::finishRealWork() {
     m_clock.advance(0);  // the late calls of the results, which may ask for more
     if (!platform::RealWork::isUnderWay(waitsForNetwork)) return true;
     if (RealClock::now() > end) return false;
-    platform::turn(1);
-    for (std::size_t i = 0; i < polls.size(); ++i) polls[i]();
+    poll();
   }
 }
 
-void ClientRig::pace(int ms) {
-  while (RealClock::now() < m_lastStep + std::chrono::milliseconds(ms)) platform::turn(1);
-  m_lastStep = RealClock::now();
+void ClientRig::poll() {
+  platform::turn(1);
+  for (std::size_t i = 0; i < polls.size(); ++i) polls[i]();
 }
 
 kv_Ref<platform::Bitmap> ClientRig::draw() {

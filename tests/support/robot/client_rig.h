@@ -1,6 +1,5 @@
 #pragma once
 
-#include <chrono>
 #include <functional>
 #include <optional>
 #include <span>
@@ -47,7 +46,7 @@ class ClientRig {
   std::vector<std::string> arguments;        // of the command line, at each launch
   std::vector<std::function<void()>> polls;  // in every step, such as a server's
   bool waitsForNetwork = true;               // false: time runs past an answer that the test holds back
-  bool isPaced = false;                      // true: a step takes its time for real, beside another process
+  std::function<bool(int ms)> mayPass;       // time; a step polls until it says so. Such as beside another process
 
   code_tessel* client() const { return m_client.get(); }  // null before launch() and after end()
   platform::Stage& stage() const { return *m_stage; }
@@ -58,7 +57,7 @@ class ClientRig {
 
  private:
   bool finishRealWork();
-  void pace(int ms);
+  void poll();
 
   const RigOptions m_options;
   const platform::Facts m_factsBefore = platform::facts();
@@ -71,5 +70,4 @@ class ClientRig {
   kv_Ref<platform::Stage> m_stage;
   platform::Input m_input;
   kv_Ref<code_tessel> m_client;
-  std::chrono::steady_clock::time_point m_lastStep;
 };

@@ -65,11 +65,11 @@ void Robot::start(Where where) {
 }
 
 void Robot::hurry(const std::function<bool()>& isDone, const std::string& otherwise, Where where) {
-  const bool isPaced = std::exchange(m_rig.isPaced, false);
+  const auto mayPass = std::exchange(m_rig.mayPass, nullptr);
   for (int steps = 0; !isDone(); ++steps)
     if (steps == MOST_HURRIED_STEPS || !m_rig.step(HURRIED_STEP_MS))
       fail("The client does not start: " + otherwise, where);
-  m_rig.isPaced = isPaced;
+  m_rig.mayPass = mayPass;
 }
 
 // --- Time ---

@@ -44,7 +44,7 @@ class AnswerStage : public testing::Test {
   }
   bool confirmRefusal() {  // false when the popup for REFUSED is not there
     robot.wait(500);
-    if (!robot.sees("You do not have enough Brem.")) return false;
+    if (!robot.sees("You do not have enough coins.")) return false;
     robot.back();
     return true;
   }

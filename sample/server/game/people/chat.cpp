@@ -17,12 +17,14 @@ void talk(Session& session, const CPacket_CHAT_MESSAGE_REQ& request) {
                                                .m_wstrMessage = request.m_wstrMessage});
 }
 
+// Those who never log in hear it, and say nothing.
 void whisper(Session& session, const CPacket_WHISPER_MESSAGE_REQ& request) {
   if (!canBeSaid(request.m_wstrMessage)) return;
-  Session* const other = sessionOfPlayer(session.server(), request.m_wstrRecieverName);
+  const auto other = findProfile(session.server(), request.m_wstrRecieverName);
   if (!other) return session.send(CPacket_WHISPER_MESSAGE_RES{NO_SUCH_USER});
-  session.send(CPacket_WHISPER_MESSAGE_RES{});
-  other->send(CPacket_WHISPER_MESSAGE_RECEIVE_NOTIFY{nameOf(session.account()), request.m_wstrMessage});
+  session.send(CPacket_WHISPER_MESSAGE_RES{other->m_bIsOnline ? 0 : PLAYER_OFFLINE});
+  if (Session* const client = sessionOfPlayer(session.server(), request.m_wstrRecieverName))
+    client->send(CPacket_WHISPER_MESSAGE_RECEIVE_NOTIFY{nameOf(session.account()), request.m_wstrMessage});
 }
 
 void ignoreCommand(Session&, const CPacket_BUILDER_COMMAND_REQ&) {}

@@ -8,6 +8,15 @@
 
 namespace {
 
+// What an account begins with has been waiting for its first login.
+void datePost(Session& session) {
+  const int now = session.server().wallClock();
+  for (Letter& letter : session.account().m_vecLetter)
+    if (letter.m_Header.m_nSendTime == 0) letter.m_Header.m_nSendTime = now;
+  for (CPresentData& present : session.account().m_vecPresent)
+    if (present.m_nSendTime == 0) present.m_nSendTime = now, present.m_nExpireTime = now + PRESENTS_WAIT;
+}
+
 // --- Presents ---
 
 void listPresents(Session& session, const CPacket_PRESENT_INFO_REQ&) {
@@ -79,21 +88,24 @@ void deleteLetter(Session& session, const CPacket_MSG_DELETE_REQ& request) {
   session.send(CPacket_MSG_DELETE_RES{0, request.m_MsgUID});
 }
 
+// Nobody reads those of players who never log in.
 void deliverLetter(Session& session, const CPacket_MSG_SEND_REQ& request) {
-  Account* const receiver = accountOf(session.server(), request.m_wstrReceiveUserName);
-  if (!receiver) return session.send(CPacket_MSG_SEND_RES{NO_SUCH_USER});
+  if (!findProfile(session.server(), request.m_wstrReceiveUserName))
+    return session.send(CPacket_MSG_SEND_RES{NO_SUCH_USER});
   if (!fits(request.m_wstrTitle, LONGEST_TITLE) || !fits(request.m_wstrContent, LONGEST_LETTER))
     return session.send(CPacket_MSG_SEND_RES{TEXT_TOO_LONG});
-  receiver->m_vecLetter.push_back({{.m_MsgUID = session.server().world().newUID(),
-                                    .m_wstrName = nameOf(session.account()),
-                                    .m_wstrTitle = request.m_wstrTitle,
-                                    .m_nSendTime = session.server().wallClock()},
-                                   request.m_wstrContent});
+  if (Account* const receiver = accountOf(session.server(), request.m_wstrReceiveUserName))
+    receiver->m_vecLetter.push_back({{.m_MsgUID = session.server().world().newUID(),
+                                      .m_wstrName = nameOf(session.account()),
+                                      .m_wstrTitle = request.m_wstrTitle,
+                                      .m_nSendTime = session.server().wallClock()},
+                                     request.m_wstrContent});
   session.send(CPacket_MSG_SEND_RES{});
 }
 
 }  // namespace
 
 void serveMail(GameServer& server) {
+  server.atLogin.push_back(datePost);
   server.on(listPresents, acceptPresent, listLetters, showLetter, lockLetter, deleteLetter, deliverLetter);
 }

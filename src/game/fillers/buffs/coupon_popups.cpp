@@ -12,7 +12,7 @@
 #include "ui/controls/icon.h"
 #include "ui/lists/list_control.h"
 
-using qd_UIDataSettingHelper::Panel;
+using qd_UIDataSettingHelper::localText, qd_UIDataSettingHelper::Panel;
 
 namespace {
 
@@ -50,8 +50,9 @@ std::string term(const kv_CouponInfoType& coupon) {
 
 std::string couponTimeLeft(std::uint32_t textId, int index) {
   const kv_CouponBuffModel& buffs = kv_UserDB::CouponBuffModel();
-  return kv_TextL10N::INST().GetFormat(textId, buffs.GetRemainDay(index), buffs.GetRemainHour(index),
-                                       buffs.GetRemainMinute(index));
+  return kv_TextL10N::INST().GetFormat(textId, std::max(buffs.GetRemainDay(index), 0),
+                                       std::max(buffs.GetRemainHour(index), 0),
+                                       std::max(buffs.GetRemainMinute(index), 0));
 }
 
 void fillCouponBuff(kv_CoreLayerUI& row, int index) {
@@ -60,15 +61,15 @@ void fillCouponBuff(kv_CoreLayerUI& row, int index) {
       std::size_t(index) < buffs.size() ? kv_DataFactory::CouponInfo().Get(buffs[std::size_t(index)].m_cid) : nullptr;
   const kv_IconInfoType icon = coupon ? coupon->m_Icon_Info : kv_IconInfoType{};
   row.Set_UIIcon_Category_Index("icon_buff", kv_IconCategoryName(icon.m_eIconType), icon.m_nIconIndex);
-  row.Set_UILabelText_Key("label_name", coupon ? std::uint32_t(coupon->m_nNameTID) : 0);
+  row.Set_UILabelText("label_name", localText(coupon ? coupon->m_nNameTID : 0));
   row.Set_UILabelText("label_remaintime", couponTimeLeft(kv_ConstTIDs::TILECOUPONHISTORY_REMAINTIME, index));
 }
 
 void fillCouponHead(kv_CoreLayerUI& panel, int couponCid) {
   const auto* coupon = kv_DataFactory::CouponInfo().Get(couponCid);
-  if (!coupon) return;
-  panel.Set_UILabelText_Key("label_name", std::uint32_t(coupon->m_nNameTID));
-  Panel(&panel).icon("icon_coupon", coupon->m_Icon_Info.m_eIconType, coupon->m_Icon_Info.m_nIconIndex);
+  const kv_IconInfoType icon = coupon ? coupon->m_Icon_Info : kv_IconInfoType{};
+  panel.Set_UILabelText("label_name", localText(coupon ? coupon->m_nNameTID : 0));
+  Panel(&panel).icon("icon_coupon", icon.m_eIconType, icon.m_nIconIndex);
 }
 
 void fillCouponDetail(kv_CoreLayerUI& content, int couponCid) {

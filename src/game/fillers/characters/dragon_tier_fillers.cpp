@@ -45,6 +45,8 @@ constexpr TierImage TIER_IMAGES[] = {{ElementalType::Fire, "fire_dragon"},
 // Now, and with that experience added; none without a form or without its level's row.
 struct Feeding {
   ExpProgress now, then;
+  bool rises() const { return then.level > now.level; }
+  bool fillsNewLevel() const { return rises() && then.need > 0; }  // one past the table's end has only a name
 };
 std::optional<Feeding> feeding(int addExp) {
   const Feeding fed{dragonProgress(), dragonProgressAfter(addExp)};
@@ -66,13 +68,12 @@ void SetDragonExpInfo(const Panel& panel, int addExp) {
   const auto fed = feeding(addExp);
   if (!fed) return;
   const auto& [now, then] = *fed;
-  const bool rises = then.level > now.level;
   showExpBar(panel, now);
-  if (rises) panel.halves("img_exp_left", "img_exp_right", 0);  // the expected bar takes its place
+  if (fed->fillsNewLevel()) panel.halves("img_exp_left", "img_exp_right", 0);  // the expected bar takes its place
   panel.text("label_exp_base_level", dragonLevelText(now.level));
-  panel.text("label_result_level", rises ? dragonLevelText(then.level) : "");
+  panel.text("label_result_level", fed->rises() ? dragonLevelText(then.level) : "");
   panel.show<kv_ImageMaterial>("img_levelup_mark", false);
-  if (rises) panel.text("label_exp", outOf(then.gained, then.need));
+  if (fed->fillsNewLevel()) panel.text("label_exp", outOf(then.gained, then.need));
   else if (now.isAtLimit())
     panel.text("label_exp", outOf(dragonLevelTotal(now.limit - 1), dragonLevelTotal(now.limit - 1)));
   else panel.text("label_exp", outOf(now.gained, now.need));
@@ -82,11 +83,12 @@ void SetPromoteExpectInfo(const Panel& panel, int addExp) {
   const auto fed = feeding(addExp);
   if (!fed) return;
   const auto& [now, then] = *fed;
-  const bool rises = then.level > now.level;
-  panel.halves("img_exp_expect_left", "img_exp_expect_right", qd_CharStatsHelper::filledShare(then.gained, then.need));
+  const double share = fed->fillsNewLevel() ? qd_CharStatsHelper::filledShare(then.gained, then.need)
+                                            : qd_CharStatsHelper::filledShare(now.gained + addExp, now.need);
+  panel.halves("img_exp_expect_left", "img_exp_expect_right", share);
   panel.text("label_exp_expect_add", ConvertBaseValueToString(addExp));
-  panel.text("label_result_level", rises ? dragonLevelText(then.level) : "");
-  panel.show<kv_ImageMaterial>("img_levelup_mark", rises);
+  panel.text("label_result_level", fed->rises() ? dragonLevelText(then.level) : "");
+  panel.show<kv_ImageMaterial>("img_levelup_mark", fed->fillsNewLevel());
 }
 
 void SetPromoteComparisonInfo(const Panel& panel, int beforeLevel, int afterLevel) {

@@ -93,9 +93,11 @@ void SetTabRoleBase(const Panel& panel, const CFellowData* fellow) {
 
 void SetTabStatBase(const Panel& panel, const CFellowData* fellow, const CFellowData* compared,
                     const kv_ActorEntity* actor) {
-  const auto stats = fellowStats(fellow), others = fellowStats(compared);
-  if (stats && (others || !compared)) SetStatInfo(panel, *stats);
-  if (stats && others) showStatDifferences(panel, *others, *stats, SignTest::ROUNDED);
+  const auto stats = fellowStats(fellow), others = compared ? fellowStats(compared) : stats;
+  if (stats && others) {
+    SetStatInfo(panel, *stats);
+    showStatDifferences(panel, *others, *stats, SignTest::ROUNDED);
+  }
   showSlayer(panel, fellow, actor);
 }
 

@@ -61,12 +61,6 @@ double bonusOf(const ShownStat& stat, const kv_StatDictionary& stats) {
   return stats.has(stat.item) || !stat.reinforce ? stats[stat.item] : stats[*stat.reinforce];
 }
 
-// Only its sign tells something.
-double directionOf(const ShownStat& stat, double difference, SignTest test) {
-  if (test == SignTest::RAW) return difference;
-  return stat.kind == ShownStat::WHOLE ? std::trunc(difference) : std::floor(difference * 100);
-}
-
 void showDifference(const Panel& panel, const ShownStat& stat, double size, double direction) {
   auto* up = panel.find<kv_ImageMaterial>(stat.id("img_", "_up"));
   auto* down = panel.find<kv_ImageMaterial>(stat.id("img_", "_down"));
@@ -156,8 +150,12 @@ void SetBuffStatInfo(const Panel& panel, const kv_StatDictionary& stats) {
 void showStatDifferences(const Panel& panel, const kv_StatDictionary& before, const kv_StatDictionary& after,
                          SignTest test, TotalKey total) {
   for (const ShownStat& stat : shownStats) {
-    const double difference = after[stat.*total] - before[stat.*total];
-    showDifference(panel, stat, std::abs(difference), directionOf(stat, difference, test));
+    const double then = after[stat.*total], now = before[stat.*total];
+    // Between the numbers that are shown: whoever reads 1307 and +62 reads 1369 afterwards. Texts are cut, so half a
+    // unit more keeps it whole.
+    const int units = stat.kind == ShownStat::WHOLE ? 1 : 100;
+    const double change = std::floor(then * units) - std::floor(now * units);
+    showDifference(panel, stat, (std::abs(change) + 0.5) / units, test == SignTest::RAW ? then - now : change);
   }
 }
 

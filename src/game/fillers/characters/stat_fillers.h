@@ -49,7 +49,7 @@ void SetBuffStatInfo(const Panel& panel,
 // How each stat changes: "label_hp_compare", with the arrows "img_hp_up" and "img_hp_down" if it has both.
 enum class SignTest {
   RAW,      // any difference counts
-  ROUNDED,  // one that reads 0 does not, but for the loss of a fraction
+  ROUNDED,  // one that reads 0 does not
 };
 void showStatDifferences(const Panel& panel, const kv_StatDictionary& before, const kv_StatDictionary& after,
                          SignTest test, TotalKey total = &ShownStat::total);

@@ -99,7 +99,6 @@ kv_Ref<DetailView> DetailView::Create(Kind kind) {
 }
 
 void DetailView::InitializedCall() {
-  modeless = false;
   SetBackKey(BackKeyHelper::BackKeyBreakDeActive(GetID()));
   onClick("btn_close", [this] { Close(); });
   if (auto* skills = FindCustomId<kv_ListControl>("list_skill")) skills->setItemRendererClass<SkillTile>();

@@ -48,7 +48,6 @@ void Breakthrough_Target_UI::Confirmed(const CFellowData* selected) {
 // --- The step ---
 
 void Breakthrough_Info_UI::InitializedCall() {
-  modeless = false;
   SetUseItemDetailView();
   SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
   onClick("btn_close", [this] { close(); });

@@ -13,6 +13,7 @@
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/network_util.h"
 #include "rules/fellow_growth.h"
+#include "ui/controls/slice_panel.h"
 #include "ui/lists/list_control.h"
 #include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
@@ -26,6 +27,12 @@ std::string buttonOf(int step) { return "btn_step_" + std::to_string(step + 1); 
 
 bool isPossible(const CFellowData& fellow) {
   return IsCanBreakthrough(fellow, kv_UserDB::UserStatusModel().Brem(), firstStackOf);
+}
+
+// Of the control and of all below it.
+void setPanels(kv_CoreControl& control, int sliceTemplate) {
+  if (auto* const panel = dynamic_cast<kv_Slice9Panel*>(&control)) panel->templateIndex = sliceTemplate;
+  for (const auto& child : control.Children()) setPanels(*child, sliceTemplate);
 }
 
 void write(const kv_CoreLayerUI& screen, std::string_view id, const std::string& text, unsigned color) {
@@ -54,6 +61,11 @@ void Breakthrough_UI::InitializedCall() {
         UIFileCID::Breakthrough_Info, this,
         [this](Breakthrough_Info_UI& info) { info.show(targetUid(), m_SelectedStep); });
   });
+}
+
+void Breakthrough_UI::ActivedCall() {
+  kv_CoreLayerUI::ActivedCall();  // this page is one that the state monitor hears of
+  FellowGrowthScreen::ActivedCall();
 }
 
 // --- The picture ---
@@ -88,7 +100,7 @@ void Breakthrough_UI::UpdateStepButton() {
     button.setVisible(!hasSteps || step < end);
     button.SetEnable(!isShown);
     button.SetInputEnable(isOpen);
-    Set_UIButtonSlicePanelIndex(buttonOf(step), 0, isShown ? SHOWN : isOpen ? OPEN : DONE);
+    setPanels(button, isShown ? SHOWN : isOpen ? OPEN : DONE);
   }
 }
 

@@ -136,7 +136,6 @@ void FellowGrind_UI::OnRecvGrind(const CPacket_FELLOW_GRIND_RES& answer) {
 // --- Its popups ---
 
 void FellowGrind_Help::InitializedCall() {
-  modeless = false;
   onClick("btn_close", [this] { close(); });
 }
 

@@ -5,6 +5,7 @@
 #include "game/items/costumes/costume_screen.h"
 #include "game/items/item_rows.h"
 #include "game/items/sorted_list.h"
+#include "game/items/worn_items.h"
 #include "player/items/equip_helper.h"
 #include "player/user_db.h"
 
@@ -51,6 +52,7 @@ std::vector<kv_Ref<Row>> rowsFor(int slotKind) {
   for (const auto& item : kv_UserDB::ItemModel().GetWarehouse()) {
     const kv_ItemBaseInfoType* const info = item->itemInfo();
     if (!qd_EquipHelper::isEquipableOnPCAtAnyLevel(info) || info->m_eLink_EquipSlot != slotKind) continue;
+    if (isWorn(item->itemUID())) continue;
     for (int unit = 0; unit < item->stack() && rows.size() < MAX_ITEM_ROWS; ++unit)
       rows.push_back(kv_Make<Row>(item->itemCID(), item->itemUID()));
   }

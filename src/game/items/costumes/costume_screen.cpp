@@ -111,8 +111,7 @@ void Costume_UI::OnUnEquipItem() {
 }
 
 void Costume_UI::OnRecvEquipItem(const kv_Ref<kv_EquipItemBase>& item) {
-  const std::uint32_t player = kv_UserDB::UserStatusModel().UID();
-  if (!item || (item->equipOwnerUID() != 0 && item->equipOwnerUID() != player)) return;
+  if (!item || item->equipOwnerUID() != kv_UserDB::UserStatusModel().UID()) return;
   if (item->slotType() == ItemEquipSlotType::Accessory)
     kv_UserDB::EquipModel().SetAccessorySlotPos(item->itemUID(), m_accessoryPlace);
   m_accessoryPlace = -1;

@@ -54,7 +54,7 @@ void StoreCraft_Item_Tile::onSelect() {
 }
 
 void StoreCraft_Item_Tile::askToCraft() {
-  if (!selected || !recipe()) return;
+  if (!wasSelected() || !recipe()) return;
   kv_UIMgr::INST->ckey_active<StoreCraft_Confirm_UI>(
       UIFileCID::StoreCraft_Confirm, this,
       [chosen = recipe()](StoreCraft_Confirm_UI& popup) { popup.setCraftInfo(chosen); });

@@ -9,6 +9,8 @@
 #include "ui/core/ui_helper.h"
 #include "ui/documents/data_forms.h"
 
+using qd_UIDataSettingHelper::localText;
+
 void kv_TileItemUpgrade::InitializedCall() {
   DataFormContainer().setEventFormSource(
       {{this, [this] { choose(); }}, {this, [this] { ItemDetailViewHelper::Show(item()); }}});
@@ -34,8 +36,8 @@ void kv_TileItemUpgrade::fill() {
   const std::string& level = kv_TextL10N::INST().Get(kv_ConstTIDs::TILEITEMUPGRADE_LV);
   Set_UIItemIcon_ItemBase("item_icon", item());
   Set_UILabelText("item_level", info ? level + std::to_string(info->m_nRequire_BaseLevel) : "");
-  Set_UILabelText_Key("item_name", info ? std::uint32_t(info->m_nName_TID) : 0);
-  Set_UILabelText_Key("item_desc", info ? std::uint32_t(info->m_nDescription_TID) : 0);
+  Set_UILabelText("item_name", localText(info ? info->m_nName_TID : 0));
+  Set_UILabelText("item_desc", localText(info ? info->m_nDescription_TID : 0));
 }
 
 void kv_TileItemUpgrade::choose() {

@@ -131,7 +131,7 @@ void StoreBuy_Item_Tile::onSelect() {
 }
 
 void StoreBuy_Item_Tile::buy() {
-  if (!selected || !goods() || !SoldThing(*goods()).exists()) return;
+  if (!wasSelected() || !goods() || !SoldThing(*goods()).exists()) return;
   kv_UIMgr::INST->ckey_active<StoreBuy_Confirm_UI>(
       UIFileCID::StoreBuy_Confirm, this,
       [chosen = goods()](StoreBuy_Confirm_UI& popup) { popup.setGoodsInfo(chosen); });

@@ -3,7 +3,6 @@
 #include "ui/screens/unless_leaving.h"
 
 void StoreQuestion::InitializedCall() {
-  modeless = false;
   SetUseItemDetailView();
   onClick("btn_close", [this] { cancel(); });
   onClick("btn_confirm", kv_UnlessLeaving(*this, [this] { confirm(); }));

@@ -18,7 +18,6 @@ void StoreRepair_Confirm_UI::confirm() {
 void StoreRepair_Confirm_UI::setCostInfo(int cost) { Set_UILabelText("label_cost", std::to_string(cost)); }
 
 void StoreRepair_Result_UI::InitializedCall() {
-  modeless = false;
   SetUseItemDetailView();
   m_view.bind(*this, kv_ConstTIDs::STOREREPAIRRESULT_SLASH,
               [](const kv_EquipItemBase& item) { ItemDetailViewHelper::Show(&item); });

@@ -31,6 +31,7 @@ class Store_UI : public NPC_UI {
   static inline bool IsOut = false;  // the player is leaving for the root: a store that closes says farewell
   static int ShopCategory() { return ms_ShopCategory; }
   static void SetShopCategory(int kind) { ms_ShopCategory = kind; }
+  static void reset();  // as before any visit
   static const kv_StoreInfoType* StoreOf(int buildingCid);
   static const kv_StoreInfoType* StoreInfo() { return ms_StoreInfo; }  // null for a building that has none
 

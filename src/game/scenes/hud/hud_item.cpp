@@ -3,6 +3,7 @@
 #include "data/tables/client/menu_tables.h"
 #include "game/scenes/hud/hud_manager.h"
 #include "platform/trace.h"
+#include "ui/popups/popup_window.h"
 #include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
 
@@ -52,8 +53,19 @@ void HudItem::setIsActivated(bool activated) {
 
 void HudItem::OnChangeActivate() { m_switch.turn(m_bActivated); }
 
+// What waits for an answer, and whatever has opened since, stays over the HUD.
+static void raiseQuestions(const kv_CoreLayerUI* below) {
+  bool isAbove = false;
+  for (const auto& screen : kv_baseUIMgr::Layers(kv_UIMgr::INST->ActivatedUIs())) {
+    const auto* const dialog = dynamic_cast<const kv_PopupWindow*>(screen.get());
+    isAbove |= dialog && dialog->isModal();
+    if (isAbove && screen.get() != below && !kv_UIMgr::INST->isLeaving(screen->GetID()))
+      kv_UIMgr::INST->Active(screen->GetID());
+  }
+}
+
 void HudItem::refresh() {
-  if (m_bActivated) m_switch.showOnTop();
+  if (m_bActivated) m_switch.showOnTop(), raiseQuestions(HUDItemUI());
   else m_switch.hide();
   if (kv_CoreControl* const button = control("btn_control")) {
     button->SetInputEnable(m_bActivated);

@@ -29,8 +29,14 @@ void HudManager::dispose() {
 void HudManager::Restore() {
   if (!exists()) return void(INSTANCE());
   instance->ClearHUD();
+  const auto before = instance->m_HUDItemContainer;
   instance->disposeItems();
   instance->loadItems();
+  for (const auto& [cid, item] : before)
+    if (HudItem* const next = instance->GetHUDItem(cid)) {
+      next->setNotiCount(item->NotiCount());
+      next->setAlarm(item->Alarm());
+    }
 }
 
 void HudManager::loadItems() {

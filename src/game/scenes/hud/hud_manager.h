@@ -10,14 +10,14 @@ struct kv_HUDInfoType;
 // The small screens over a place. It holds an item for each row of the HUD item table, and shows one set of them at a
 // time. It raises kv_EventType_HUD; what the items show and do is HudHandler's.
 //
-// All items are made anew at every entry into the home town: keep an item's id, never the item.
+// All items are made anew at every change of place, and keep their notices: keep an item's id, never the item.
 //   if (HudItem* mail = HudManager::INSTANCE().GetHUDItem(HudItemId::MAIL)) mail->setNotiCount(unread);
 class HudManager final : public kv_EventDispatcher {
  public:
   static HudManager& INSTANCE();  // its first use makes the items
   static bool exists();
   static void reset();    // as before that
-  static void Restore();  // clears the HUD and makes the items anew
+  static void Restore();  // clears the HUD and makes the items anew, with the notices and alarms of those before
   void dispose() override;
 
   HudItem* GetHUDItem(int cid) const;                        // null for an id without a row

@@ -7,6 +7,7 @@
 #include "world/maps/map_entity_info.h"
 
 Map_UI::Map_UI() : MapView_UI(kv_ConstVars::MAPUI_MAP_OBJECT_SCALE, "set_target") {
+  modeless = false;
   SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { closeToRoot(*this); }}));
 }
 

@@ -39,7 +39,6 @@ Home_Building::Home_Building(std::uint32_t id, int cid) : Home_CoreEntity(id, ci
 Home_Building::~Home_Building() = default;
 
 void Home_Building::dispose() {
-  RemoveWorker();
   kv_SafeDispose(std::exchange(m_bottom, nullptr).get());  // whichever registry it stands in forgets it
   kv_SafeDispose(std::exchange(m_func, nullptr).get());
   m_levelInfo = nullptr;

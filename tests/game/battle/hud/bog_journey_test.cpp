@@ -109,10 +109,10 @@ TEST_F(WideBogJourney, CanBeGivenUp) {
   begin();
   robot.tap(TownRobot::hudItem(HudItemId::PAUSE));
   robot.tap(Id::MissionBrief, "btn_stop_mission");
-  robot.until([&] { return robot.sees("Yes"); });
+  robot.until([&] { return robot.sees("OK"); });
   robot.wait(300);
   robot.picture("question");
-  robot.tap("Yes");
+  robot.tap("OK");
   robot.until(MissionRobot::isOver);
   EXPECT_EQ(robot.state(), MissionStateType::Fail);
   EXPECT_FALSE(qd_TimeHelper::IsPaused());

@@ -273,11 +273,11 @@ TEST_F(Brief, PausesASingleMission) {
   stage.tap(Id::MissionBrief, "btn_stop_mission");
   stage.wait(300);
   stage.picture("question");
-  EXPECT_TRUE(stage.sees("Yes"));
+  EXPECT_TRUE(stage.sees("OK"));
   stage.client().LeaveRunning();
   kv_UIMgr::INST->DestoryForce();
   stage.wait(100);
-  EXPECT_FALSE(stage.sees("Yes"));
+  EXPECT_FALSE(stage.sees("OK"));
   EXPECT_FALSE(qd_TimeHelper::IsPaused());
 }
 

@@ -77,6 +77,7 @@ TEST(PartyMember, DISABLED_FightsBesideBob) {
 
 // The other player has no client, and this process is the server.
 TEST(SharedFightJourney, AClientFightsBesideAnotherPlayer) {
+  platform::TestClock clock;
   SampleServer server;
   server.add("veteran", "veteran");
   Account& veteran = server.account("veteran");
@@ -89,6 +90,7 @@ TEST(SharedFightJourney, AClientFightsBesideAnotherPlayer) {
   std::optional<bool> won;
   bool hasFallen = false;
   server.onTurn = [&] {
+    clock.advance(Robot::FRAME_MS);
     if (!server->sessionOf("veteran") || won) return;
     if (!server->fight->isRunning()) {
       const MissionCID mission = MissionCID::names().value(MISSION);

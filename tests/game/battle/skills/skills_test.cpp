@@ -7,18 +7,23 @@
 
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
+#include "data/tables/combat/hit_tables.h"
+#include "data/tables/combat/skill_presentation_tables.h"
 #include "data/tables/combat/skill_tables.h"
 #include "data/tables/combat/state_effect_tables.h"
+#include "effect/effect_mgr.h"
 #include "game/battle/display/damage_mask.h"
 #include "game/battle/players/net_user.h"
 #include "game/battle/skills/skill_helper.h"
 #include "game/battle/skills/skill_manager.h"
+#include "game/battle/step_battle_effect.h"
 #include "game/friends/friend_helper.h"
 #include "model/model.h"
 #include "player/monitors.h"
 #include "player/social/friend_model.h"
 #include "protocol/messages/skill_messages.h"
 #include "protocol/status_reason.h"
+#include "resource/resource_factory.h"
 #include "rules/battle_refusal.h"
 #include "support/changed_row.h"
 #include "support/journeys/helping_friend.h"
@@ -160,6 +165,79 @@ TEST_F(Skills, LandWithTheBlowWheneverTheirNoticesCome) {
     EXPECT_EQ(stage.hpOf(target), 900);
     EXPECT_TRUE(target.pendingHits().isEmpty());
     caster->vanish();
+  }
+}
+
+TEST_F(Skills, ShowThePhasesThatTheirNoticeAsksFor) {
+  bringAFriend();
+  kv_UserDB::FriendModel().SetActivateFriendSkillData();
+  const std::string_view own = "cleave",
+                         lent = SkillCID::names().name(kv_UserDB::FriendModel().GetActiveFriendSkillData()->skillcid);
+  const struct {
+    const char* name;
+    std::string_view skill;
+    std::vector<int> times;
+    const char* shown;  // with a "+" in the same frame
+  } cases[] = {
+      {"at once", own, {0}, " begin+launch end"},
+      {"with a cast", own, {300}, " begin+casting launch end"},
+      {"with an empty time line", own, {}, " launch"},
+      {"by a friend", lent, {0}, " cut-in+begin+launch end"},
+  };
+
+  // Each phase has an effect that nothing else here plays: it begins when the file is read.
+  const std::tuple<const char*, VSkillVeffType, int> phases[] = {{"begin", VSkillVeffType::CastingBegin, 9006},
+                                                                 {"casting", VSkillVeffType::CastingProcessing, 9022},
+                                                                 {"launch", VSkillVeffType::Launch, 9024},
+                                                                 {"end", VSkillVeffType::End, 9027}};
+  const ChangedRow ownLooks(kv_DataFactory::VskillInfo().Get(skillOf(own)));
+  const ChangedRow lentLooks(kv_DataFactory::VskillInfo().Get(skillOf(lent)));
+  for (const auto* const looks : {&ownLooks, &lentLooks}) {
+    (*looks)->m_vecSkill_Veff.clear();
+    for (const auto& [phase, type, effect] : phases) (*looks)->m_vecSkill_Veff.push_back({type, effect});
+  }
+  const auto isRead = [](int effect) {
+    return kv_ResourceFactory::IsReady(kv_VcommonEffectTable::INST().Find(effect)->m_Resource,
+                                       kv_ResourceType::SEQ_EFF2);
+  };
+  const auto watch = [&] {
+    std::string shown;
+    int latest = -1;
+    const auto note = [&](const char* what, int frame) {
+      if (shown.find(what) == shown.npos)
+        shown += (std::exchange(latest, frame) == frame ? '+' : ' ') + std::string(what);
+    };
+    for (int frame = 0; frame < 60; ++frame, stage.frame()) {
+      if (stage.client().FindFromClass<Step_BattleEffect>()) note("cut-in", frame);
+      for (const auto& [phase, type, effect] : phases)
+        if (isRead(effect)) note(phase, frame);
+    }
+    return shown;
+  };
+
+  const Net_Monster &target = stage.addMonster("wolf", {60, 0}), &wolf = stage.addMonster("wolf", {150, 0});
+  for (const auto& [name, skill, times, shown] : cases) {
+    SCOPED_TRACE(name);
+    const kv_CoreEntity* caster = &wolf;
+    if (skill == lent) {
+      constexpr std::uint32_t FRIEND = kv_UID_RANGE::NET_RANGE_START + 0x5000;
+      stage.tell(CPacket_FRIEND_SKILL_BEGIN_RES{.m_SkillCID = skillOf(skill),
+                                                .m_UserUID = FRIEND,
+                                                .m_PcCID = PCCID::names().value("pc_witch"),
+                                                .m_ClassCID = ClassCID::names().value("witch"),
+                                                .m_Gender = GenderType::Female,
+                                                .m_UserPos = stage.at({150, 60})});
+      ASSERT_TRUE(stage.runUntil([&] { return stage.actor(FRIEND) && stage.actor(FRIEND)->IsModelReady(); }));
+      caster = stage.actor(FRIEND);
+    }
+    kv_EffectMgr::INST->DestoryForce();
+    kv_ResourceFactory::GC();
+    stage.run(100);
+    auto notice = begin(*caster, target, skill, KEY, times);
+    notice.m_bIsTimeLine = true;
+    stage.tell(notice);
+    stage.tell(launch(caster->ID(), target, skill, KEY));
+    EXPECT_EQ(watch(), shown);
   }
 }
 

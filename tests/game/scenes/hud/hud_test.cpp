@@ -74,10 +74,12 @@ TEST_F(Hud, AChangeOfTheSetShowsAndHidesEachItemOnce) {
 TEST_F(Hud, CountsAndAlarmsShowAndComeToTheTop) {
   show(HUDCID::HomeTown_Stage);
   EXPECT_FALSE(robot.sees(part(Id::FRIENDS, "group_noti")));
-  for (int twice = 0; twice < 2; ++twice) item(Id::FRIENDS).setNotiCount(150), item(Id::BUILDINGS).setAlarm(true);
-  EXPECT_EQ(ears->take(), "updatehuditem:8 updatehuditem:3 ");
-  EXPECT_EQ(robot.text(part(Id::FRIENDS, "label_noti")), "99");
-  EXPECT_TRUE(robot.sees(part(Id::BUILDINGS, "group_alarm")));
+  for (const char* const told : {"updatehuditem:8 updatehuditem:3 ", ""}) {  // the second time nothing is new
+    item(Id::FRIENDS).setNotiCount(150), item(Id::BUILDINGS).setAlarm(true);
+    EXPECT_EQ(ears->take(), told);
+    EXPECT_EQ(robot.text(part(Id::FRIENDS, "label_noti")), "99");
+    EXPECT_TRUE(robot.sees(part(Id::BUILDINGS, "group_alarm")));
+  }
 
   hud().RestoreZOrder();
   robot.step();
@@ -85,6 +87,11 @@ TEST_F(Hud, CountsAndAlarmsShowAndComeToTheTop) {
     return std::ranges::find(kv_UIMgr::INST->ActivatedUIs(), &screen(id), &kv_Ref<kv_CoreLayerUI>::get);
   };
   EXPECT_GT(height(Id::FRIENDS), height(Id::BUILD));  // which the set names last
+
+  hud().Restore();
+  EXPECT_EQ(item(Id::FRIENDS).NotiCount(), 150u) << "a change of place is no news";
+  EXPECT_TRUE(item(Id::BUILDINGS).Alarm());
+  show(HUDCID::HomeTown_Stage);
   item(Id::FRIENDS).setNotiCount(0);
   EXPECT_FALSE(robot.sees(part(Id::FRIENDS, "group_noti")));
 }

@@ -11,6 +11,7 @@
 class kv_SwitchingFellowStatStorage {
  public:
   static kv_SwitchingFellowStatStorage& INST();
+  static void reset() { INST() = {}; }
 
   // Keeps a copy. The player's own is announced to the fellow model.
   void Store(std::uint32_t userUid, const CPartnerData* partner, bool isBasic);
