@@ -9,7 +9,8 @@ namespace platform::web {
 
 // What a page may take, in time and memory, to be read, laid out or drawn: one such step lasts as long as this object.
 // The layout library has no limits, and a few words can keep it busy for ever. So our copy of it calls us for memory,
-// for much that it does with texts and for its parser (library_calls.txt), and whatever is too much throws.
+// for much that it does with texts and for its parser (library_calls.txt), and whatever is too much throws. Where it
+// takes time alone, the elements of page_document.cpp ask.
 class PageLimits {
  public:
   static inline double longestStep = 2;  // seconds; tests have less
