@@ -44,8 +44,13 @@ struct ServedFight : testing::Test {
     playUntil([&] { return platform::nowMs() >= end; });
   }
   void kill(std::uint32_t user) {
+    // By the notices: a portal may let the fallen stand up in the same frame.
+    const auto deathsSeenBy = [&](const FightPeer& peer) {
+      return std::ranges::count(peer.heard<CPacket_DIE_NOTIFY>(), user, &CPacket_DIE_NOTIFY::m_UserUID);
+    };
+    const auto byAnn = deathsSeenBy(ann), byBob = deathsSeenBy(bob);
     vs_VirtualServer::INST().findUser(user)->OnDie(0, 0, true, true);
-    ASSERT_TRUE(playUntil([&] { return ann.view.find(user)->isDead && bob.view.find(user)->isDead; }));
+    ASSERT_TRUE(playUntil([&] { return deathsSeenBy(ann) > byAnn && deathsSeenBy(bob) > byBob; }));
   }
 
   static constexpr int FRAME_MS = 16;

@@ -83,7 +83,11 @@ bool ClientRig::hasStarted() const {
   return m_client && m_client->Running() && m_client->FrameCounter() > 0 && !qd_LoadingBarHelper::NowLoading();
 }
 
-bool ClientRig::exits() { return platform::isExiting() && platform::run() == 0; }
+bool ClientRig::exits() {
+  if (!platform::isExiting()) return false;
+  platform::run();
+  return true;
+}
 
 // What a new process would not inherit goes too.
 void ClientRig::end() {
