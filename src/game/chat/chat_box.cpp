@@ -2,9 +2,11 @@
 
 #include <fmt/format.h>
 
+#include "engine/core_engine.h"
 #include "game/chat/chat_manager.h"
 #include "game/chat/chat_rows.h"
 #include "game/scenes/navigation/navi_manager.h"
+#include "game/town/editing/step_hometown_build_base.h"
 #include "game/town/step_hometown.h"
 #include "game/town/step_metropolis.h"
 #include "protocol/messages/channel_messages.h"
@@ -40,9 +42,10 @@ void ChattingDefault_UI::Update(double elapsed) {
   inputchildren = isFree;
 }
 
-// Of the menu's lower bar, or of a page or a window that it would lie over.
+// Of the menu's lower bar or the list of what can be built, or of a page or a window that it would lie over.
 bool ChattingDefault_UI::isInTheWay() const {
   if (NaviManager::INSTANCE().GetActiveNode(NaviNodeType::BottomContainer)) return true;
+  if (kv_EngineINST->FindFromClass<Step_HometownBuildBase>()) return true;
   for (const auto& screen : kv_UIMgr::INST->ActivatedUIs()) {
     if (screen.get() == this) break;
     if (screen->IsFullScreen() || !screen->modeless) return true;

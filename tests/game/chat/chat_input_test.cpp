@@ -142,6 +142,11 @@ TEST(ChatAtHome, TheNewestLineGivesWayToButtons) {
   EXPECT_FALSE(says());
   robot.picture("the lower bar");
   robot.tapHud(HudItemId::BUILDINGS);
+  robot.tapHud(HudItemId::BUILD);
+  EXPECT_FALSE(says());
+  robot.picture("the list of buildings");
+  robot.tapHud(HudItemId::BACK);
+  EXPECT_TRUE(says());
   for (const Id screen : {Id::Reinforce, Id::FriendMain}) {
     robot.open(screen);
     Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_INPUT);
