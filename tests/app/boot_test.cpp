@@ -63,7 +63,7 @@ TEST_F(Boot, AFailedConfigurationIsToldWhenTheLogosHaveEnded) {
   robot.until([&] { return robot.sees(kv_ConstVars::LOGINHELPER_ERROR_IO_ERROR) && robot.sees("はい"); });
   robot.picture("no configuration");
   robot.tap("はい");
-  EXPECT_TRUE(robot.rig().exits());
+  EXPECT_EQ(robot.rig().exitCode(), 0);
 }
 
 // Without any picture, too: the logos are skipped, and the popup's plain buttons work.
@@ -79,7 +79,7 @@ TEST_F(Boot, AnUnreachableNetworkIsAskedAgainUntilItAnswers) {
   awaitLauncher();
   EXPECT_FALSE(robot.sees(kv_ConstVars::LOGINHELPER_DISCONNECTED_POPUP_TEXT));
   EXPECT_EQ(std::ranges::count(web.takePaths(""), REACHABLE), 3);
-  EXPECT_FALSE(robot.rig().exits());
+  EXPECT_FALSE(robot.rig().exitCode());
 }
 
 TEST_F(Boot, TheBackKeyAsksDuringTheChecksAndTheLauncherKeepsTheQuestion) {
@@ -95,7 +95,7 @@ TEST_F(Boot, TheBackKeyAsksDuringTheChecksAndTheLauncherKeepsTheQuestion) {
   robot.rig().waitsForNetwork = true;
   awaitLauncher();
   robot.tap("いいえ");
-  EXPECT_FALSE(robot.sees(kv_ConstVars::LAUNCHER_APPLICATION_EXIT) || robot.rig().exits());
+  EXPECT_FALSE(robot.sees(kv_ConstVars::LAUNCHER_APPLICATION_EXIT) || robot.rig().exitCode());
 }
 
 TEST_F(Boot, ARefusedCheckEndsTheChainInAPopupWhoseButtonExits) {
@@ -125,7 +125,7 @@ TEST_F(Boot, ARefusedCheckEndsTheChainInAPopupWhoseButtonExits) {
     robot.tap(refusal.button);
     robot.wait(200);
     EXPECT_EQ(web.takePaths("").back(), refusal.path);
-    EXPECT_TRUE(robot.rig().exits());
+    EXPECT_EQ(robot.rig().exitCode(), 0);
     robot.end();
   }
 }

@@ -141,9 +141,7 @@ struct CommunityJourney : Player {
     robot.until([this] { return robot.isOpen(Id::StoreCraft); });
     for (int i = 0; i < 2; ++i) {
       robot.wait(500);
-      ListHand recipes(robot, {Id::StoreCraft, "list_item"});
-      recipes.tap("Pebble charm", "label_name"), robot.wait(200);
-      recipes.tap("Pebble charm", "btn_craft");
+      ListHand(robot, {Id::StoreCraft, "list_item"}).tapInSelected("Pebble charm", "btn_craft");
       robot.tap(Id::StoreCraft_Confirm, "btn_confirm");
       robot.tap(Id::StoreCraft_Confirm_Last, "btn_confirm");
       robot.until([this] { return robot.isOpen(Id::StoreCraft_Result); });

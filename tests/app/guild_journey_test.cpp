@@ -118,7 +118,7 @@ void sendTheNeighbourAway(CityRobot& robot) {
 void disbandTheOwls(CityRobot& robot) {
   visitGuildHall(robot);
   robot.tapNavi(NaviNodeId::GUILD_DESTROY);
-  robot.wait(500);  // the guild's news take away a tick
+  robot.wait(500);  // the hall has asked for the guild's news, which take away a tick
   robot.tap(Id::GuildDestroy, "btn_check");
   robot.wait(300);
   robot.picture("alone");
@@ -179,8 +179,7 @@ void acceptTheTrainer(CityRobot& robot) {
 
   robot.tap(Id::FriendMain, "ID_tab_list");
   robot.wait(300);
-  friends(robot).tap("trainer", "event_4");
-  friends(robot).tap("trainer", "event_4");
+  friends(robot).tapInSelected("trainer", "event_4");
   robot.until([&] { return robot.text(Id::UserInfo, "ID_pc_name") == "trainer"; });
   robot.wait(300);
   robot.picture("profile");

@@ -80,8 +80,7 @@ void ItemsJourney::deal(const Target& target) {
 void ItemsJourney::buy(const std::string& goods, int times, Id store) {
   ListHand list(robot, {store, "list_item"});
   for (int i = 0; i < times; ++i) {
-    list.tap(goods, "label_name"), robot.wait(200);
-    list.tap(goods, "btn_buy");
+    list.tapInSelected(goods, "btn_buy");
     await(Id::StoreBuy_Confirm);
     if (i == 0) robot.picture("buys " + goods);
     deal({Id::StoreBuy_Confirm, "btn_confirm"});
@@ -105,9 +104,7 @@ void ItemsJourney::buyFromIlse() {
 void ItemsJourney::makeACharm() {
   robot.visit(*building("alchemy_1"), Id::StoreCraft);
   robot.picture("Wren's kitchen");
-  ListHand recipes(robot, {Id::StoreCraft, "list_item"});
-  recipes.tap("Pebble charm", "label_name"), robot.wait(200);
-  recipes.tap("Pebble charm", "btn_craft");
+  ListHand(robot, {Id::StoreCraft, "list_item"}).tapInSelected("Pebble charm", "btn_craft");
   await(Id::StoreCraft_Confirm);
   robot.picture("what it takes");
   press({Id::StoreCraft_Confirm, "btn_confirm"});

@@ -204,7 +204,7 @@ TEST_F(Launcher, NothingIsFetchedForWhichThereIsNoRoom) {
   awaitText(kv_ConstVars::LAUNCHER_ERROR_LACK_SPACE);
   EXPECT_EQ(web.takePaths("/patch/").back(), FILES);
   robot.tap(EXIT);
-  EXPECT_TRUE(robot.rig().exits());
+  EXPECT_EQ(robot.rig().exitCode(), 0);
 
   robot.end();
   robot.rig().launch();
@@ -222,10 +222,10 @@ TEST_F(Launcher, TheBackKeyOpensAndClosesTheExitPopup) {
   EXPECT_FALSE(pressBack());
   EXPECT_TRUE(pressBack());
   robot.tap("いいえ");
-  EXPECT_FALSE(robot.rig().exits());
+  EXPECT_FALSE(robot.rig().exitCode());
   EXPECT_TRUE(pressBack());
   robot.tap("はい");
-  EXPECT_TRUE(robot.rig().exits());
+  EXPECT_EQ(robot.rig().exitCode(), 0);
   robot.wait(1000);
   EXPECT_TRUE(robot.rig().awaitsTap());  // no click went through to the prompt
 }

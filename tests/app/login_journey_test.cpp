@@ -133,7 +133,7 @@ TEST(LoginJourney, EveryOtherFailureEndsInAPopupThatExits) {
     robot.submit("veteran", SampleServer::PASSWORD);
     robot.until([&, text = text] { return robot.sees(text); });
     robot.tap("OK");
-    EXPECT_TRUE(robot.rig().exits()) << text;
+    EXPECT_EQ(robot.rig().exitCode(), 0) << text;
     robot.end();
   }
 }
@@ -151,7 +151,7 @@ TEST(LoginJourney, APhoneThatTheServerSendsAwayDoesNotReconnect) {
   EXPECT_FALSE(Step_RestoreDisconnecting::DoingRestoreDisconnecting());
   EXPECT_TRUE(robot.sees("You have logged in somewhere else."));
   robot.tap("OK");
-  EXPECT_TRUE(robot.rig().exits());
+  EXPECT_EQ(robot.rig().exitCode(), 0);
 }
 
 TEST(LoginJourney, AServerListThatRefusesTheSessionEndsTheSavedLogin) {
@@ -163,7 +163,7 @@ TEST(LoginJourney, AServerListThatRefusesTheSessionEndsTheSavedLogin) {
   qd_LoginHelper::ON_SERVERLIST_OK(R"({"code": "001", "message": "Expired"})");
   robot.until([&] { return robot.sees("Expired"); });
   robot.tap("OK");
-  EXPECT_TRUE(robot.rig().exits());
+  EXPECT_EQ(robot.rig().exitCode(), 0);
   robot.restart();
   EXPECT_FALSE(qd_LoginHelper::HasLoginSkipKey() || qd_LoginHelper::IsNuvLoggedIn());
   EXPECT_EQ(qd_LoginHelper::ChannelType(), kv_LoginChannelType::NONE);

@@ -185,8 +185,7 @@ class PartyRobot : public MissionRobot {
     open(Id::MultiMatch);
     wait(300);
     picture("missions for four");
-    ListHand missions(*this, {Id::MultiMatch, "ID_list_mission"});
-    for (int taps = 0; taps < 2; ++taps) missions.tap("The night watch", "ID_btn_challenge"), wait(200);
+    ListHand(*this, {Id::MultiMatch, "ID_list_mission"}).tapInSelected("The night watch", "ID_btn_challenge");
     until([&] { return isOpen(Id::MultiMissionBrief); });
     wait(500);
     picture("the brief");

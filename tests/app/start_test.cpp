@@ -65,7 +65,7 @@ TEST(Start, EndsWithAMessageWhenTheAtlasesCannotBeRead) {
   robot.until([&] { return robot.rig().awaitsTap(); });
   robot.tapAt({10, 10});
   robot.wait(1000);
-  EXPECT_TRUE(robot.rig().exits());
+  EXPECT_EQ(robot.rig().exitCode(), 1);
   EXPECT_FALSE(robot.client().initialized());
 }
 
@@ -104,7 +104,7 @@ TEST(Start, WhatChangedInTheLastSecondIsWrittenAtTheExit) {
   robot.start();
   kv_LocalStorage::INST().Set(kv_StorageType::E_STORAGE_TYPE_GIFT_RECV_TIME, 7, std::string("last second"));
   platform::exit(0);
-  ASSERT_TRUE(robot.rig().exits());
+  ASSERT_EQ(robot.rig().exitCode(), 0);
   EXPECT_NE(platform::readFile("app-storage:/ldb.dat").value_or("").find("last second"), std::string::npos);
 }
 

@@ -68,7 +68,7 @@ TEST(TownJourney, ThePlayerWalksByTapAndDragAndZooms) {
   robot.until([&] { return !robot.sees("Cancel"); });
   robot.back();
   robot.tap("OK");
-  EXPECT_TRUE(robot.rig().exits());
+  EXPECT_EQ(robot.rig().exitCode(), 0);
 }
 
 TEST(TownJourney, ASwitchWhileItRunsOrLoadsBuildsNoSecondOne) {
@@ -111,7 +111,7 @@ TEST(TownJourney, AConnectionThatIsLostOnTheWayInIsToldOrRestored) {
       EXPECT_TRUE(kv_NetworkUtil::PhysicalSocket().Connected());
     } else {
       robot.tap("OK");
-      EXPECT_TRUE(robot.rig().exits());
+      EXPECT_EQ(robot.rig().exitCode(), 0);
     }
   }
 }
@@ -124,7 +124,7 @@ TEST(TownJourney, ATownThatCannotBeBuiltEndsInAPopup) {
   robot.signIn();
   EXPECT_EQ(kv_RunningScene(), nullptr);
   robot.tap("OK");
-  EXPECT_TRUE(robot.rig().exits());
+  EXPECT_EQ(robot.rig().exitCode(), 0);
 }
 
 }  // namespace

@@ -149,7 +149,7 @@ void Monkey::comeBack() {
 
 void Monkey::startAnew() {
   say("comes back");
-  EXPECT_TRUE(m_robot.rig().exits());
+  EXPECT_EQ(m_robot.rig().exitCode(), 0);
   m_robot.end();
   m_robot.startAtLogin();
 }

@@ -28,8 +28,7 @@ void goToPond(MissionRobot& robot) {
 void goToWaitRoom(MissionRobot& robot) {
   robot.goToCity();
   robot.open(Id::MultiMatch);
-  ListHand missions(robot, {Id::MultiMatch, "ID_list_mission"});
-  for (int taps = 0; taps < 2; ++taps) missions.tap("The night watch", "ID_btn_challenge"), robot.wait(200);
+  ListHand(robot, {Id::MultiMatch, "ID_list_mission"}).tapInSelected("The night watch", "ID_btn_challenge");
   robot.tap("Invite friends");
   robot.wait(500);
   if (robot.sees("OK")) robot.tap("OK");  // something is blunt

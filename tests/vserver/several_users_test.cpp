@@ -21,17 +21,24 @@ struct SeveralUsers : testing::Test {
     });
   }
 
-  BattleStage stage{3};  // these dice leave both some of the few wolves before the portal
+  BattleStage stage;
 };
 
 TEST_F(SeveralUsers, WinTogetherThroughAPortal) {
   begin("forest_01");
-  stage.addFighter(ANN), stage.addFighter(BOB);
+  Fighter &ann = stage.addFighter(ANN), &bob = stage.addFighter(BOB);
+  const auto expectBlowsOfBoth = [&] {
+    stage.forget();
+    for (const Fighter* const striker : {&bob, &ann}) {  // in turn, or the quicker one might leave nothing to the other
+      ann.fights = striker == &ann, bob.fights = striker == &bob;
+      EXPECT_TRUE(stage.runUntil([&] { return hasStruck(striker->uid()); }));
+    }
+    ann.fights = bob.fights = true;
+  };
+  expectBlowsOfBoth();
   ASSERT_TRUE(stage.runUntil([&] { return stage.view.sector == 1; }, 300'000));
-  EXPECT_TRUE(hasStruck(ANN) && hasStruck(BOB));
-  stage.forget();
+  expectBlowsOfBoth();
   EXPECT_EQ(stage.playOut(), MissionStateType::Success);
-  EXPECT_TRUE(hasStruck(ANN) && hasStruck(BOB));
 }
 
 TEST_F(SeveralUsers, NeitherOrdersTheOther) {

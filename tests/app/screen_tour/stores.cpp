@@ -15,8 +15,7 @@ void ScreenTour::tourStores() {
 
   navigation().OnUI_ItemStore();
   see(Id::StoreBuy);
-  ListHand goods(*this, {Id::StoreBuy, "list_item"});
-  goods.tap(0, "label_name"), wait(200), goods.tap(0, "btn_buy");
+  ListHand(*this, {Id::StoreBuy, "list_item"}).tapInSelected(0, "btn_buy");
   visit(Id::StoreBuy_Confirm, "btn_close");
   navigation().OnUI_StoreSell();
   see(Id::StoreSell);
@@ -27,8 +26,7 @@ void ScreenTour::tourStores() {
 
   navigation().OnUI_Alchemy();
   see(Id::StoreCraft);
-  ListHand recipes(*this, {Id::StoreCraft, "list_item"});
-  recipes.tap(0, "label_name"), wait(200), recipes.tap(0, "btn_craft");
+  ListHand(*this, {Id::StoreCraft, "list_item"}).tapInSelected(0, "btn_craft");
   see(Id::StoreCraft_Confirm);
   tap(Id::StoreCraft_Confirm, "btn_confirm");
   visit(Id::StoreCraft_Confirm_Last, "btn_close");

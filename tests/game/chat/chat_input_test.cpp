@@ -164,7 +164,8 @@ TEST(ChatAtHome, WhateverWantsAnAnswerIsAnsweredFirst) {
   TownRobot robot;
   robot.signIn();
   const auto writesByKey = [&] { return robot.key(CHAT_KEY), robot.wait(300), robot.isOpen(Id::ChattingInput); };
-  const kv_Point chatButton = middleOf(robot, TownRobot::hudItem(HudItemId::CHAT));
+  const kv_Point chatButton = middleOf(robot, TownRobot::hudItem(HudItemId::CHAT)),
+                 buildingsButton = middleOf(robot, TownRobot::hudItem(HudItemId::BUILDINGS)), ground{130, 400};
   robot.back();
   robot.until([&] { return robot.sees("Leave the game?"); });
   EXPECT_FALSE(writesByKey());
@@ -179,7 +180,7 @@ TEST(ChatAtHome, WhateverWantsAnAnswerIsAnsweredFirst) {
   robot.open(Id::Postbox);
   EXPECT_FALSE(writesByKey());
   const kv_Vector3D place = Step_Hometown::running()->Player()->CurPos();
-  for (const kv_Point beside : {chatButton, kv_Point{60, 590}, kv_Point{130, 400}}) robot.tapAt(beside);
+  for (const kv_Point beside : {chatButton, buildingsButton, ground}) robot.tapAt(beside);
   robot.wait(500);
   EXPECT_TRUE(robot.isOpen(Id::Postbox) && !robot.isOpen(Id::ChattingMain));
   EXPECT_EQ(TownRobot::activeNode(NaviNodeType::BottomContainer), 0);

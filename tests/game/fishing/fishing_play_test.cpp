@@ -152,7 +152,7 @@ TEST_F(OnTheWayToThePond, ALostConnectionIsTold) {
   Step_Fishing::SwitchStepToFishing(millPond());
   robot.until([] { return !qd_LoadingBarHelper::NowLoading(); }, 20000);  // it gives way to the popup
   robot.tap("OK");
-  EXPECT_TRUE(robot.rig().exits());
+  EXPECT_EQ(robot.rig().exitCode(), 0);
 }
 
 }  // namespace

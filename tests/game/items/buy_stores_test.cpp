@@ -40,9 +40,7 @@ struct BuyStores : testing::Test {
     robot.wait(400);
   }
   void choose(const std::string& name, Id id = Id::StoreBuy) {
-    goods(id).tap(name, "label_name");
-    robot.wait(200);
-    goods(id).tap(name, "btn_buy");
+    goods(id).tapInSelected(name, "btn_buy");
     robot.until([&] { return robot.isOpen(Id::StoreBuy_Confirm); });
     robot.wait(300);
   }
@@ -70,9 +68,7 @@ TEST_F(BuyStores, IlseSellsForMoneyAndCrystals) {
   goods().tap("Rope", "btn_buy");
   robot.wait(300);
   EXPECT_FALSE(robot.isOpen(Id::StoreBuy_Confirm)) << "the first tap selects";
-  goods().tap("Rope", "btn_buy");
-  robot.until([&] { return robot.isOpen(Id::StoreBuy_Confirm); });
-  robot.wait(300);
+  choose("Rope");
   robot.picture("question");
   confirm(2);
   EXPECT_EQ(held("rope"), 1) << "the question takes taps while it fades out";

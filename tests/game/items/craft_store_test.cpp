@@ -38,9 +38,7 @@ struct CraftStore : testing::Test {
     robot.wait(500);
   }
   void choose(const std::string& name) {
-    recipes().tap(name, "label_name");
-    robot.wait(200);
-    recipes().tap(name, "btn_craft");
+    recipes().tapInSelected(name, "btn_craft");
     robot.until([&] { return robot.isOpen(Id::StoreCraft_Confirm); });
     robot.wait(300);
   }

@@ -24,7 +24,7 @@ TEST(Gates, MaintenanceABanAndTheEndOfTheServiceStopThePlayer) {
     robot.wait(500);
     robot.picture(picture);
     robot.tap(button);
-    EXPECT_TRUE(robot.rig().exits()) << text;
+    EXPECT_EQ(robot.rig().exitCode(), 0) << text;
     return robot.rig().web().takePaths("/api/").back();
   };
 
@@ -51,13 +51,13 @@ TEST(Gates, ABannedPlayerCanWriteToUsButNotStay) {
   robot.tap("Contact us");
   tapInWebView(robot, "btn_close");
   EXPECT_EQ(robot.rig().web().takePaths("/pages/"), Paths{"inquiry"});
-  EXPECT_TRUE(robot.rig().exits());
+  EXPECT_EQ(robot.rig().exitCode(), 0);
 
   robot.pressStart();
   robot.until([&] { return robot.sees("Contact us"); });
   robot.back();
   robot.wait(500);
-  EXPECT_TRUE(robot.rig().exits() || robot.sees("Contact us"));  // there is nothing behind it
+  EXPECT_TRUE(robot.rig().exitCode() || robot.sees("Contact us"));  // there is nothing behind it
 }
 
 TEST(Gates, TheStateChoosesTheGatesAndWhatFollows) {
@@ -97,7 +97,7 @@ TEST(Gates, AFailedLinkOnlySaysSo) {
   qd_MaintenanceHelper::RequestMaintenance();
   robot.tap("OK");
   robot.until([&] { return !robot.sees("OK"); });
-  EXPECT_FALSE(robot.rig().exits());
+  EXPECT_FALSE(robot.rig().exitCode());
 }
 
 // --- Every request on a guest's road against every failure ---
@@ -138,7 +138,7 @@ TEST_P(FailingRequest, EndsInAPopupThatCanBeClickedOrLetsThePlayerIn) {
 
     if (step.outcomes[i] == 'P') robot.tap("OK");
     else robot.awaitLogin("guest1");
-    EXPECT_EQ(robot.rig().exits(), step.outcomes[i] == 'P');
+    EXPECT_EQ(robot.rig().exitCode().has_value(), step.outcomes[i] == 'P');
     EXPECT_EQ(robot.secrets->values, saved);
   }
 }

@@ -244,7 +244,7 @@ TEST(LoginRoads, TheEndOfTheServiceIsToldDuringAReconnectionToo) {
   robot.until([&] { return robot.sees("Thank you for playing."); });
   robot.wait(500);
   robot.tap("Quit");
-  EXPECT_TRUE(robot.rig().exits());
+  EXPECT_EQ(robot.rig().exitCode(), 0);
 }
 
 TEST(LoginRoads, NewTermsDuringAReconnectionEndInAQuestionThatCanBeAnswered) {
@@ -255,7 +255,7 @@ TEST(LoginRoads, NewTermsDuringAReconnectionEndInAQuestionThatCanBeAnswered) {
   robot.loseConnection();
   robot.until([&] { return robot.sees("The connection was lost."); }, 30000);
   robot.tap("Cancel");
-  EXPECT_TRUE(robot.rig().exits());
+  EXPECT_EQ(robot.rig().exitCode(), 0);
 }
 
 TEST(LoginRoads, AGameServerThatIsDownOrRefusesTheKeyEndsInAPopup) {
@@ -272,7 +272,7 @@ TEST(LoginRoads, AGameServerThatIsDownOrRefusesTheKeyEndsInAPopup) {
     spoil(robot.server);
     robot.pressStart();
     robot.tap("OK");
-    EXPECT_TRUE(robot.rig().exits());
+    EXPECT_EQ(robot.rig().exitCode(), 0);
     EXPECT_EQ(robot.secrets->values, saved);
   }
 }
@@ -297,7 +297,7 @@ TEST(LoginRoads, EveryFailedLoginAtTheOperatorEndsInAPopupThatExits) {
     robot.rig().web().next("/api/auth/nuv_login", spoil);
     byOperator(robot);
     robot.tap("OK");
-    EXPECT_TRUE(robot.rig().exits());
+    EXPECT_EQ(robot.rig().exitCode(), 0);
   }
 }
 
@@ -312,7 +312,7 @@ TEST(LoginRoads, AGuestPlaysOnWithTheKeyAfterEveryFailedLink) {
       robot.followSuggestion();
       robot.tap("Link");
       robot.dismiss("OK");
-      EXPECT_TRUE(IsGuestLogin() && !robot.rig().exits());
+      EXPECT_TRUE(IsGuestLogin() && !robot.rig().exitCode());
       EXPECT_EQ(robot.secrets->values, saved);
     }
   robot.loseConnection();

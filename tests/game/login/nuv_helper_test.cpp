@@ -44,7 +44,7 @@ struct NuvWebApi : testing::Test {
     robot.until([&] { return robot.sees(text); });
     robot.tap("OK");
     robot.until([] { return PopupHelper::PopupOpenCnt() == 0; });
-    EXPECT_FALSE(robot.rig().exits());
+    EXPECT_FALSE(robot.rig().exitCode());
   }
 
   ChannelRobot robot{{.width = 568, .height = 320}, {"use_nuv_login"}};
@@ -80,7 +80,7 @@ TEST_F(NuvWebApi, EveryFailedLoginCheckEndsInAPopupThatExits) {
     EXPECT_EQ(qd_LoginHelper::GameSessionKey(), "key");
     if (reply.body == coded("500").body) robot.back();  // it has two popups, and the upper one exits
     else robot.tap("OK");
-    robot.until([&] { return robot.rig().exits(); });
+    robot.until([&] { return robot.rig().exitCode() == 0; });
   }
 }
 

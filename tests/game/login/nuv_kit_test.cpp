@@ -92,7 +92,7 @@ struct NuvKit : testing::Test {
       robot.until([&] { return robot.sees(popup); });
       robot.tap("OK");
       robot.until([] { return !PopupHelper::isStringPopupOpen(); });
-      EXPECT_FALSE(robot.rig().exits());
+      EXPECT_FALSE(robot.rig().exitCode());
     }
   }
 
@@ -215,7 +215,7 @@ TEST_F(NuvKit, ASkipThatEndsWithNoSceneLeftOffersTheExit) {
     NUVHelper::Nuv_LoinSkipFlow();
     kit.tell(status.level, status.code);
     robot.tap("OK");
-    robot.until([&] { return robot.rig().exits(); });
+    robot.until([&] { return robot.rig().exitCode() == 0; });
   }
 }
 

@@ -123,7 +123,7 @@ TEST_F(Reconnect, EndsTheGameWithoutAWayToSignIn) {
   drop();
   robot.until([&] { return robot.sees("The login has expired. Please start the game again."); });
   robot.tap("OK");
-  EXPECT_TRUE(robot.rig().exits());
+  EXPECT_EQ(robot.rig().exitCode(), 0);
 }
 
 TEST_F(Reconnect, WithoutANetworkAsksAfterTwelveSecondsAndSendsNothing) {
@@ -157,7 +157,7 @@ TEST_F(Reconnect, GivesWayWhenTheServerEndsTheSession) {
   robot.until([&] { return robot.sees("You have logged in somewhere else."); });
   robot.server.dropAll();
   robot.tap("OK");
-  EXPECT_TRUE(robot.rig().exits());
+  EXPECT_EQ(robot.rig().exitCode(), 0);
 }
 
 TEST_F(Reconnect, DoesNotCoverThePopupOfAFailedFirstLoad) {
@@ -170,7 +170,7 @@ TEST_F(Reconnect, DoesNotCoverThePopupOfAFailedFirstLoad) {
   robot.until([] { return !kv_NetworkUtil::PhysicalSocket().Connected(); });
   EXPECT_FALSE(Overlay::DoingRestoreDisconnecting());
   robot.tap("OK");
-  EXPECT_TRUE(robot.rig().exits());
+  EXPECT_EQ(robot.rig().exitCode(), 0);
 }
 
 // A guest has no scene to reconnect in until the first load is complete.
@@ -188,7 +188,7 @@ TEST(ChannelReconnect, ANetworkThatIsLostUnderTheLoadingScreenEndsInAPopup) {
   kv_LoginSession()->failLoginUnderWay();
   robot.until([&] { return robot.sees("The connection was lost."); });
   robot.tap("OK");
-  EXPECT_TRUE(robot.rig().exits());
+  EXPECT_EQ(robot.rig().exitCode(), 0);
 }
 
 TEST(ChannelReconnect, APortalPlayerComesBackByTheKeyOrElseByThePortal) {
@@ -270,7 +270,7 @@ TEST(ChannelReconnect, AGuestSignsInWithTheSavedKeyAndKeepsItThroughEveryFailure
   robot.picture("question");
   EXPECT_EQ(robot.secrets->values, saved);
   robot.tap("Cancel");
-  EXPECT_TRUE(robot.rig().exits());
+  EXPECT_EQ(robot.rig().exitCode(), 0);
 }
 
 }  // namespace

@@ -113,7 +113,7 @@ TEST(WebLogin, AGuestsLinkKeepsTheAccountAndTakesOneReturn) {
   robot.comeBack(STRANGERS_RETURN);
   robot.until([&] { return robot.sees("The account is linked."); });
   robot.tap("OK");
-  EXPECT_FALSE(isFirstLogIn() || robot.rig().exits());
+  EXPECT_FALSE(isFirstLogIn() || robot.rig().exitCode());
   EXPECT_TRUE(robot.rig().web().takePaths("/api/").empty());
 
   robot.pressStart();
@@ -162,7 +162,7 @@ TEST(WebLogin, APcTakesItsSessionFromTheBrowser) {
   robot.startAtLogin();
   robot.until([&] { return robot.sees(FAILED); });
   robot.tap("Exit");
-  EXPECT_TRUE(robot.rig().exits());
+  EXPECT_EQ(robot.rig().exitCode(), 0);
 }
 
 TEST(WebLogin, EachRefusalHasItsWordsAndAGuestKeepsTheKey) {
@@ -182,7 +182,7 @@ TEST(WebLogin, EachRefusalHasItsWordsAndAGuestKeepsTheKey) {
     robot.pressStart();
     robot.until([&] { return robot.sees(refusal.text); });
     robot.tap(refusal.button);
-    EXPECT_TRUE(robot.rig().exits()) << refusal.code;
+    EXPECT_EQ(robot.rig().exitCode(), 0) << refusal.code;
     EXPECT_EQ(robot.secrets->values, saved) << refusal.code;
   }
 }
@@ -194,7 +194,7 @@ TEST(WebLogin, APortalPlayerWhoseSkipFailsChoosesAgain) {
   robot.pressStart();
   robot.until([&] { return robot.sees("OK"); });
   robot.back();  // must not just close it
-  EXPECT_TRUE(robot.rig().exits());
+  EXPECT_EQ(robot.rig().exitCode(), 0);
   robot.pressStart();
   robot.until([&] { return robot.sees("Play as a guest"); });
 }

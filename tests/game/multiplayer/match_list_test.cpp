@@ -51,8 +51,10 @@ struct MatchList : testing::Test {
     return text;
   }
   ListHand list() { return {robot, {LIST, "ID_list_mission"}}; }
-  void choose(const std::string& mission) {  // the first tap selects the row
-    while (!robot.isOpen(BRIEF)) list().tap(mission, "ID_btn_challenge"), robot.wait(300);
+  void choose(const std::string& mission) {
+    list().tapInSelected(mission, "ID_btn_challenge");
+    robot.until([&] { return robot.isOpen(BRIEF); });
+    robot.wait(300);
   }
 
   CityRobot robot;

@@ -1,6 +1,5 @@
 #include "support/journeys/social_town.h"
 #include "support/robot/list_hand.h"
-#include "support/robot/middle.h"
 
 namespace {
 
@@ -34,8 +33,7 @@ TEST_F(RankingScreens, ShowThePlacesOfFriendsAndOfEverybody) {
   robot.until([this] { return robot.sees("OLD00001") && robot.sees("1") && robot.sees("50"); });
   look("everybody");
   EXPECT_EQ(pages(), "1 of 2");
-  const kv_Point number = middleOf(robot, onTop("label_cur_scroll_num"));
-  robot.tapAt({number.x + 66, number.y + 10});  // the button beside it
+  robot.tap(onTop("event_3"));
   await("OLD00100");
   EXPECT_EQ(pages(), "2 of 2");
   robot.tap(onTop("btn_close"));

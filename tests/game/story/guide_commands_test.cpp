@@ -219,7 +219,7 @@ TEST_F(GuideCommands, ALostConnectionIsToldInFullLight) {
   robot.wait(500);
   EXPECT_GT(robot.picture("lost")->pixel(568, 220) & 0xFF, 200U);  // its paper
   robot.tap("OK");
-  EXPECT_TRUE(robot.rig().exits());
+  EXPECT_EQ(robot.rig().exitCode(), 0);
 }
 
 // The sample's own guide in the wood.

@@ -120,7 +120,7 @@ TEST_F(Prologue, WithoutItsMissionThePlayerIsToldAndQuits) {
   logIn("beginner");
   robot.until([&] { return robot.sees("Error Code : #-1"); });
   robot.tap("OK");
-  EXPECT_TRUE(robot.rig().exits());
+  EXPECT_EQ(robot.rig().exitCode(), 0);
 }
 
 TEST_F(Prologue, AFriendsCodeAndTheBackKeyBothEndTheMaking) {

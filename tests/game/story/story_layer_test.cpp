@@ -155,7 +155,7 @@ TEST_F(StoryLayer, ALongTextGoesOnInTheNextWindow) {
 TEST_F(StoryLayer, WhoeverSkipsAMovieSeesTheRestOfTheScene) {
   robot.signIn();
   const ChangedRow scene(kv_DataFactory::StorySceneInfo().Get(StorySceneCID::names().value("who_drinks")));
-  std::ranges::reverse(scene->m_vecSequence);  // its movie comes first
+  std::ranges::reverse(scene->m_vecSequence);  // or its movie would end it
   PortraitHelper::PlayStoryScene(scene->m_cidKey);
   const auto isPlaying = [&] { return robot.client().FindFromClass<Step_PlayMovie>() != nullptr; };
   robot.until([&] { return robot.sees("Can we keep it?"); });

@@ -1,9 +1,5 @@
 #include "support/journeys/second_client.h"
 
-#include <signal.h>
-#include <spawn.h>
-#include <sys/wait.h>
-
 #include <filesystem>
 
 #include "platform/loop.h"
@@ -51,18 +47,9 @@ SecondClient::SecondClient(const std::string& part, SampleServer& server, std::f
   for (const auto& [name, value] : told) setenv(name, value.c_str(), 1);
   SharedTime& time = SharedTime::INST();
   for (const char* const share : {"GTEST_TOTAL_SHARDS", "GTEST_SHARD_INDEX"}) unsetenv(share);  // it runs its part
-  std::string program = std::filesystem::read_symlink("/proc/self/exe"), filter = "--gtest_filter=" + part,
-              disabledToo = "--gtest_also_run_disabled_tests";
-  char* const command[] = {program.data(), filter.data(), disabledToo.data(), nullptr};
-  if (posix_spawn(&m_id, program.c_str(), nullptr, nullptr, command, environ) != 0)
-    throw std::runtime_error("the second client cannot be started");
-  time.add(m_id);
-}
-
-SecondClient::~SecondClient() {
-  if (hasEnded()) return;
-  kill(m_id, SIGKILL);
-  waitpid(m_id, nullptr, 0);
+  m_process.emplace(std::vector<std::string>{std::filesystem::read_symlink("/proc/self/exe"), "--gtest_filter=" + part,
+                                             "--gtest_also_run_disabled_tests"});
+  time.add(m_process->id());
 }
 
 void SecondClient::join(SigningRobot& robot) {
@@ -74,11 +61,6 @@ void SecondClient::join(ChannelRobot& robot) {
   robot.playAt(robot.rig().web(), given(WEB), std::stoi(given(PORT)));
   robot.rig().arguments = {"--from-browser", given(KEY), std::to_string(kv_LoginChannelType::PYX), "id"};
   shareTime(robot);
-}
-
-bool SecondClient::hasEnded() {
-  if (m_id && waitpid(m_id, &m_status, WNOHANG) == m_id) m_id = 0;
-  return m_id == 0;
 }
 
 void SecondClient::serveUntil(SampleServer& server, const std::function<bool()>& condition, Where where) {
@@ -95,5 +77,5 @@ void SecondClient::serveUntil(SampleServer& server, const std::function<bool()>&
 
 void SecondClient::awaitEnd(Where where) {
   m_awaitEnd(where);
-  EXPECT_TRUE(WIFEXITED(m_status) && WEXITSTATUS(m_status) == 0) << "the second client has failed";
+  EXPECT_TRUE(m_process->hasSucceeded()) << "the second client has failed";
 }

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <sys/types.h>
-
 #include <map>
+#include <optional>
 
+#include "support/child_process.h"
 #include "support/journeys/channel_robot.h"
 #include "support/journeys/signing_robot.h"
 
@@ -30,13 +30,12 @@ class SecondClient {
   SecondClient(const std::string& part, SigningRobot& robot);
   SecondClient(const std::string& part, ChannelRobot& robot, const std::string& account);
   SecondClient(const std::string& part, SampleServer& server);
-  ~SecondClient();  // ends it
   SecondClient(const SecondClient&) = delete;
 
   static void join(SigningRobot& robot);          // before that one signs in
   static void join(ChannelRobot& robot);          // before that one starts
   void awaitEnd(Where where = Where::current());  // its failures are this test's
-  bool hasEnded();
+  bool hasEnded() { return m_process->hasEnded(); }
 
   static void serveUntil(SampleServer& server, const std::function<bool()>& condition, Where where = Where::current());
 
@@ -44,6 +43,5 @@ class SecondClient {
   SecondClient(const std::string& part, SampleServer& server, std::function<void(Where)> awaitEnd,
                const std::map<const char*, std::string>& told = {});
   const std::function<void(Where)> m_awaitEnd;
-  pid_t m_id = 0;
-  int m_status = 0;
+  std::optional<ChildProcess> m_process;
 };

@@ -83,10 +83,8 @@ bool ClientRig::hasStarted() const {
   return m_client && m_client->Running() && m_client->FrameCounter() > 0 && !qd_LoadingBarHelper::NowLoading();
 }
 
-bool ClientRig::exits() {
-  if (!platform::isExiting()) return false;
-  platform::run();
-  return true;
+std::optional<int> ClientRig::exitCode() {
+  return platform::isExiting() ? std::optional(platform::run()) : std::nullopt;
 }
 
 // What a new process would not inherit goes too.

@@ -34,8 +34,8 @@ class ClientRig {
 
   void launch();  // the logos begin; after end() on the same storage
   bool awaitsTap() const;
-  bool hasStarted() const;  // the first scene runs, and the loading screen has gone
-  bool exits();             // whether the client has asked for its end; if so, all hear of the exit
+  bool hasStarted() const;        // the first scene runs, and the loading screen has gone
+  std::optional<int> exitCode();  // once the client has asked for its end; then all hear of the exit
   void end();
 
   // Waits for real work, moves the clock by a frame, polls, and runs the frame. False when real work never ends.

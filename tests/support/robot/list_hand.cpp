@@ -143,6 +143,12 @@ double ListHand::wayTo(const Row& which) const {
   return std::copysign(std::max(std::abs(way), slot()), way);
 }
 
+void ListHand::tapInSelected(const Row& which, const std::string& button, Where where) {
+  reach(which, button, where);
+  if (!find(which)->isSelect()) tap(which, button, where);
+  tap(which, button, where);
+}
+
 // --- The finger ---
 
 kv_Point ListHand::moved(kv_Point point, double way) const {

@@ -34,6 +34,8 @@ class ListHand {
   void tap(const Row& which, const std::string& path = "", Where where = Where::current()) {
     m_robot.tap(reach(which, path, where));
   }
+  // A button that acts only in a selected row: the first tap on it selects.
+  void tapInSelected(const Row& which, const std::string& button, Where where = Where::current());
   // Lets go while the finger moves, in points a millisecond; positive: towards the end. The list is left moving.
   void fling(double speed, Where where = Where::current());
   void awaitRest(Where where = Where::current());

@@ -57,7 +57,7 @@ TEST(NavigationJourney, ABeginnerMeetsALockOutgrowsItAndFindsTheWayBack) {
 
   robot.back();
   robot.tap("OK");
-  EXPECT_TRUE(robot.rig().exits());
+  EXPECT_EQ(robot.rig().exitCode(), 0);
 }
 
 TEST(NavigationJourney, TapsLeadFromAnyBarToAnyOther) {
