@@ -25,7 +25,7 @@ namespace {
 
 using Id = UIFileCID;
 constexpr int OTHERS_MS = SecondClient::PATIENCE_MS;
-constexpr const char* NOTES = "PARTY_NOTES";  // the folder in which the players write what they have seen
+constexpr const char* NOTES = "PARTY_NOTES";  // the folder in which each player keeps a note for the test
 
 class PartyRobot : public MissionRobot {
  public:
@@ -80,12 +80,14 @@ class PartyRobot : public MissionRobot {
     wait(500);
     if (sees("Start")) startWithRoomLeft();
     awaitFight();
+    note("fights");
     until(isOver, OTHERS_MS);
     awaitVote();
     tap("Play again");
     wait(500);
     picture("voted");
     awaitFight();
+    note("fights again");
   }
   void startWithRoomLeft() {
     tap("Start");
@@ -114,6 +116,11 @@ class PartyRobot : public MissionRobot {
       if (turn % 10 == 5) picture("fighting");
       playOn();
     }
+  }
+  void fightToNextSector() {
+    fightUntil([] { return scene().DoingSectorIndex() == 1; });
+    until([] { return other() && !qd_LoadingBarHelper::NowLoading(); }, OTHERS_MS);
+    note("is in the next sector");
   }
   void changePlaces() {
     const auto* const partner = player().GetPartner();
@@ -177,8 +184,10 @@ class PartyRobot : public MissionRobot {
   void tellOfMonsters() {
     std::string text;
     for (const auto& [monster, hp] : m_standing) text += fmt::format("{:x}: {}\n", monster, hp);
-    platform::writeFile(std::string(std::getenv(NOTES)) + '/' + m_account, text);
+    note(text);
   }
+
+  void note(const std::string& text) { platform::writeFile(std::string(std::getenv(NOTES)) + '/' + m_account, text); }
 
  private:
   void openBrief() {
@@ -232,20 +241,13 @@ struct PartyJourney : testing::Test {
         server, [&] { return hasEnded() || condition(); }, where);
     if (!condition()) throw std::runtime_error("a client has ended too early");
   }
-  void pause(int ms) {
-    await([end = platform::nowMs() + ms] { return platform::nowMs() > end; });
+  void awaitNote(const std::string& text, std::initializer_list<const char*> accounts = {"veteran", "neighbour"}) {
+    await([&] { return std::ranges::all_of(accounts, [&](auto account) { return notesOf(account) == text; }); });
   }
   void awaitEnd() {
     for (SecondClient& client : clients) client.awaitEnd();
   }
 
-  // Both fight there, each with a partner.
-  static bool areIn(int sector) {
-    vs_VirtualServer& arena = vs_VirtualServer::INST();
-    const vs_Sector* const here = arena.MissionStage() ? arena.MissionStage()->CurrentSector() : nullptr;
-    return here && here->GetID() == vs_UIDUtil::MISSION_SECTOR_BEGIN + std::uint32_t(sector) &&
-           arena.users().size() == 4;
-  }
   std::string notesOf(const char* account) { return platform::readFile(notes.path() + '/' + account).value_or(""); }
 
   FreshFolder notes;
@@ -271,7 +273,7 @@ TEST(Friend, DISABLED_Invites) {
   robot.changePlaces();
   robot.wait(700);
   robot.picture("the partner fights");
-  robot.fightUntil([] { return MissionRobot::scene().DoingSectorIndex() == 1; });
+  robot.fightToNextSector();
   robot.helpOther();
   robot.changePlaces();  // partners summon nothing
   robot.fightUntil([&] { return robot.sees(Id::MissionLPBar, "icon_summon"); });
@@ -297,7 +299,7 @@ TEST(Friend, DISABLED_Follows) {
   robot.tap("Change");
 
   robot.awaitFight();
-  robot.fightUntil([] { return MissionRobot::scene().DoingSectorIndex() == 1; });
+  robot.fightToNextSector();
   robot.getUpWithHelp();
   robot.fightUntil(MissionRobot::isOver);
   robot.wait(500);
@@ -306,8 +308,7 @@ TEST(Friend, DISABLED_Follows) {
 
 TEST_F(PartyJourney, FriendsFightSideBySide) {
   play("Friend.DISABLED_Invites", "Friend.DISABLED_Follows");
-  await([&] { return areIn(1); });
-  pause(5000);
+  awaitNote("is in the next sector");
   vs_VirtualServer::INST().findUser(server.account("neighbour").uid())->OnDie(0, 0, true, true);
   awaitEnd();
   EXPECT_EQ(notesOf("veteran"), notesOf("neighbour"));
@@ -322,6 +323,7 @@ TEST(Partner, DISABLED_FinishesAlone) {
   robot.until([] { return !PartyRobot::other(); }, OTHERS_MS);
   robot.wait(300);
   robot.picture("the partner is lost");
+  robot.note("is alone");
   robot.until(MissionRobot::isOver, OTHERS_MS);
   robot.leaveResults();
 }
@@ -334,17 +336,16 @@ TEST(Partner, DISABLED_IsLost) {
 
 TEST_F(PartyJourney, APartyPlaysAgainAndTheLastOneFinishesAlone) {
   play("Partner.DISABLED_FinishesAlone", "Partner.DISABLED_IsLost");
-  const auto winSoon = [&] {
-    pause(6000);
+  const auto win = [&] {
     vs_VirtualServer::INST().ForceClearMission();
     await([&] { return !server->fight->isRunning(); });
   };
-  await([&] { return areIn(0); });
-  winSoon();
-  await([&] { return areIn(0); });
-  pause(6000);
+  awaitNote("fights");
+  win();
+  awaitNote("fights again");
   clients.pop_back();
-  winSoon();
+  awaitNote("is alone", {"veteran"});
+  win();
   awaitEnd();
 }
 
