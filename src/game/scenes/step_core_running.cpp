@@ -88,7 +88,7 @@ void Step_CoreRunning::dispose() {
   dropWorld();
   m_missionInfo = nullptr;
   m_zoneInfo = nullptr;
-  kv_CoreSceneOf::dispose();
+  GamePlace::dispose();
 }
 
 void Step_CoreRunning::dropWorld() {
@@ -102,18 +102,8 @@ void Step_CoreRunning::RegistCaching() { platform::trace("where?"); }
 kv_IMap* Step_CoreRunning::World() const { return m_world.get(); }
 IPlayer* Step_CoreRunning::commandedPlayer() const { return dynamic_cast<IPlayer*>(Player()); }
 
-bool Step_CoreRunning::IsInMission() const {
-  const kv_MissionExInfoType* const mission = m_missionCid ? kv_DataFactory::MissionEx().Get(m_missionCid) : nullptr;
-  const kv_ZoneExInfoType* const zone = mission ? kv_DataFactory::ZoneEx().Get(mission->m_cidZone) : nullptr;
-  return zone && zone->m_eType == ZoneType::Mission;
-}
-
-bool Step_CoreRunning::IsInMulti() const {
-  return m_missionInfo && m_missionInfo->m_eMultiPlay == MissionPlayType::Multi;
-}
-
 bool Step_CoreRunning::OnEntering() {
-  kv_CoreSceneOf::OnEntering();
+  GamePlace::OnEntering();
   if (m_scrollMover) m_scrollMover->Update(Player(), World());
   using Event = kv_EventType_Information;
   kv_UserDB::AddEventListener<&Step_CoreRunning::onInformationOpened>(Event::OPEN_INFORMATION, this);
@@ -134,7 +124,7 @@ void Step_CoreRunning::OnLeaving() {
   kv_BGMSceneMgr::INST().Leave(this);
   if (wasThePlace) kv_EngineINST->ResetAmbientColor();
   qd_MousePointerHelper::forgetOwners();
-  kv_CoreSceneOf::OnLeaving();
+  GamePlace::OnLeaving();
   using Event = kv_EventType_Information;
   kv_UserDB::RemoveEventListener<&Step_CoreRunning::onInformationOpened>(Event::OPEN_INFORMATION, this);
   kv_UserDB::RemoveEventListener<&Step_CoreRunning::onInformationCompleted>(Event::COMPLETE_INFORMATION, this);
@@ -162,7 +152,7 @@ void Step_CoreRunning::Render(kv_IRenderer& renderer, const kv_IRenderableArgs* 
     kv_MatrixStack::Current().prepend(LocalMatrix());
     InRender(renderer, args);
     const int quality = GameOption::RenderingQuality();
-    const bool isTown = m_isHomeTown || isMetropolis();
+    const bool isTown = IsHomeTown() || kind() == METROPOLIS;
     if (m_world && quality >= (isTown ? GameOption::RENDERING_QUALITY_MEDIUM : GameOption::RENDERING_QUALITY_HIGH))
       m_world->RenderAfter(renderer, args);
   }

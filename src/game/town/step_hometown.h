@@ -37,8 +37,9 @@ class Step_Hometown : public Step_CoreRunning {
   Step_Hometown();
   void dispose() override;
 
+  Kind kind() const final { return HOME_TOWN; }
   kv_CoreEntity* Player() const override;
-  void StopPlayer();
+  void StopPlayer() override;
 
   // True: the request waits behind the loading screen, and leaves also when the town has gone by then. On false nothing
   // is queued, and the player has been told why.
