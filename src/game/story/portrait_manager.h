@@ -39,8 +39,8 @@ class PortraitMgr final : public kv_CoreScene {
   // Without a row it shows nothing and calls back. `bSendingComplete`: the server hears of its end.
   void PlayStoryScene(const kv_StorySceneInfoType* storySceneinfo, kv_Call<bool> after_event = nullptr,
                       bool after_loadingBar = false, bool bSendingComplete = false);
-  // Nothing happens for the one that was started last, unless setPrevInveractionCID() has named another since. Who
-  // takes its last page's end calls TryToLeave() when all is done that the talk leads to.
+  // Nothing happens for the one that was started last, unless setPrevInveractionCID() has named another since.
+  // `onLastPage` goes on when all has been said, and ends the talk by TryToLeave(), which comes by itself without it.
   void PlayInteraction(int nInteractiveCID, kv_Call<bool> after_event = nullptr, bool after_loadingBar = false,
                        kv_Call<> onLastPage = nullptr);
   void PlayShopPortrait(int npcDialogCID);
