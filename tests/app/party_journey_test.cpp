@@ -13,8 +13,6 @@
 #include "ui/controls/bitmap_button.h"
 #include "ui/ui_mgr.h"
 #include "vserver/actors/user.h"
-#include "vserver/mission/mission_stage.h"
-#include "vserver/mission/sector.h"
 #include "vserver/virtual_server.h"
 #include "world/actors/stat_slots.h"
 #include "world/entities/entity_factory.h"
@@ -241,8 +239,9 @@ struct PartyJourney : testing::Test {
         server, [&] { return hasEnded() || condition(); }, where);
     if (!condition()) throw std::runtime_error("a client has ended too early");
   }
-  void awaitNote(const std::string& text, std::initializer_list<const char*> accounts = {"veteran", "neighbour"}) {
-    await([&] { return std::ranges::all_of(accounts, [&](auto account) { return notesOf(account) == text; }); });
+  void awaitNote(const std::string& text, std::initializer_list<const char*> accounts = {"veteran", "neighbour"},
+                 Where where = Where::current()) {
+    await([&] { return std::ranges::all_of(accounts, [&](auto account) { return notesOf(account) == text; }); }, where);
   }
   void awaitEnd() {
     for (SecondClient& client : clients) client.awaitEnd();
