@@ -44,7 +44,7 @@ TEST(Http, GetGivesBytesOrAnError) {
                {"http://127.0.0.1:1/closed", false, 0},     {"file:///etc/hostname", false, 0},
                {"127.0.0.1/without-scheme", false, 0},      {"", false, 0}};
   for (auto& c : cases) {
-    if (!c.ok && c.status == 200) setHttpSettings({.stallSeconds = 1});
+    if (!c.ok && c.status == 200) setHttpSettings({.stallSeconds = 1});  // it stops halfway
     const HttpAnswer answer = answerTo(c.url);
     setHttpSettings({});
     EXPECT_EQ(answer.ok(), c.ok) << c.url;

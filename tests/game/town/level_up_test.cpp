@@ -24,7 +24,7 @@ TEST(HomeTownLevelUp, TellsOfTheLatestLevelAndThenOfTheHarbourTown) {
   EXPECT_EQ(events.take(), "trigger(OpenMetro) ");
 }
 
-TEST(HomeTownLevelUp, ALongTextScrollsWithTheFinger) {
+TEST(HomeTownLevelUp, ALongTextCanBeDraggedToItsEnd) {
   TownRobot robot;
   robot.expect(Trouble::LABEL, "Desc");
   robot.signIn();
