@@ -144,7 +144,7 @@ void Recv_GOTO_HOMETOWN(const CPacket_GOTO_HOMETOWN_RES& answer) { goHome(answer
 
 void Recv_MISSION_RETIRE(const CPacket_MISSION_RETIRE_RES& answer) {
   const Step_CoreRunning* const place = Step_CoreRunning::running();
-  if (!place || place->isMetropolis()) return goHome(answer.m_sErrorCode);
+  if (!place || place->kind() == GamePlace::METROPOLIS) return goHome(answer.m_sErrorCode);
   const Step_MissionPlay* const mission = Step_MissionPlay::running();
   if (mission && !PopupHelper::refused(answer.m_sErrorCode)) Step_MissionResult_Fail::begin(*mission);
 }

@@ -42,6 +42,7 @@ class Step_MissionPlay : public Step_CoreOnline, public SummoningScene {
   static inline bool IsLoadedByPortal = false;  // only the scene sets it
 
   static Step_MissionPlay* running();  // null while another scene runs, or none
+  Kind kind() const final { return MISSION; }
 
   Step_MissionPlay();
   void dispose() override;

@@ -59,7 +59,7 @@ int weightOf(int rank) {
 // Elsewhere there is no menu, and asking for its buttons would make it.
 void markButtons(bool hasNews) {
   const Step_CoreRunning* const place = Step_CoreRunning::running();
-  if (!place || !(place->IsHomeTown() || place->isMetropolis())) return;
+  if (!place || !(place->IsHomeTown() || place->kind() == GamePlace::METROPOLIS)) return;
   for (const int key :
        {NaviNodeId::HOME_GUILD, NaviNodeId::CITY_GUILD, NaviNodeId::WORLD_GUILD, NaviNodeId::GUILD_MENU})
     if (NaviNode* const node = NaviManager::INSTANCE().GetNode(key)) node->setAlarm(hasNews);

@@ -85,7 +85,7 @@ void Achievement_UI::DeActivatingCall() {
 void Achievement_UI::CheckChatting() {
   const Step_CoreRunning* const place = Step_CoreRunning::running();
   if (!place) return;
-  if (place->isMetropolis()) Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_DEFAULT);
+  if (place->kind() == GamePlace::METROPOLIS) Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_DEFAULT);
   else if (place->IsHomeTown() || place->IsInMission()) Chatting_Mgr::INST().DeActiveCurrentChattingUI();
 }
 

@@ -60,6 +60,15 @@ void disposeOf(kv_Ref<T>& held) {
 
 Step_CoreRunning* Step_CoreRunning::running() { return dynamic_cast<Step_CoreRunning*>(kv_RunningScene()); }
 
+// What a piece reserves itself comes in the same pass.
+void Step_CoreRunning::doReservedWork() {
+  for (std::size_t i = 0; i < WorkOnEntered.size(); ++i) {
+    const kv_Call<> work = WorkOnEntered[i];
+    work();
+  }
+  WorkOnEntered.clear();
+}
+
 Step_CoreRunning::Step_CoreRunning()
     : m_entities(kv_Make<kv_EntityFactory>()),
       m_instantPropFactory(kv_Make<kv_InstantPropFactory>()),
@@ -88,7 +97,7 @@ void Step_CoreRunning::dispose() {
   dropWorld();
   m_missionInfo = nullptr;
   m_zoneInfo = nullptr;
-  kv_CoreSceneOf::dispose();
+  GamePlace::dispose();
 }
 
 void Step_CoreRunning::dropWorld() {
@@ -102,18 +111,8 @@ void Step_CoreRunning::RegistCaching() { platform::trace("where?"); }
 kv_IMap* Step_CoreRunning::World() const { return m_world.get(); }
 IPlayer* Step_CoreRunning::commandedPlayer() const { return dynamic_cast<IPlayer*>(Player()); }
 
-bool Step_CoreRunning::IsInMission() const {
-  const kv_MissionExInfoType* const mission = m_missionCid ? kv_DataFactory::MissionEx().Get(m_missionCid) : nullptr;
-  const kv_ZoneExInfoType* const zone = mission ? kv_DataFactory::ZoneEx().Get(mission->m_cidZone) : nullptr;
-  return zone && zone->m_eType == ZoneType::Mission;
-}
-
-bool Step_CoreRunning::IsInMulti() const {
-  return m_missionInfo && m_missionInfo->m_eMultiPlay == MissionPlayType::Multi;
-}
-
 bool Step_CoreRunning::OnEntering() {
-  kv_CoreSceneOf::OnEntering();
+  GamePlace::OnEntering();
   if (m_scrollMover) m_scrollMover->Update(Player(), World());
   using Event = kv_EventType_Information;
   kv_UserDB::AddEventListener<&Step_CoreRunning::onInformationOpened>(Event::OPEN_INFORMATION, this);
@@ -134,7 +133,7 @@ void Step_CoreRunning::OnLeaving() {
   kv_BGMSceneMgr::INST().Leave(this);
   if (wasThePlace) kv_EngineINST->ResetAmbientColor();
   qd_MousePointerHelper::forgetOwners();
-  kv_CoreSceneOf::OnLeaving();
+  GamePlace::OnLeaving();
   using Event = kv_EventType_Information;
   kv_UserDB::RemoveEventListener<&Step_CoreRunning::onInformationOpened>(Event::OPEN_INFORMATION, this);
   kv_UserDB::RemoveEventListener<&Step_CoreRunning::onInformationCompleted>(Event::COMPLETE_INFORMATION, this);
@@ -162,7 +161,7 @@ void Step_CoreRunning::Render(kv_IRenderer& renderer, const kv_IRenderableArgs* 
     kv_MatrixStack::Current().prepend(LocalMatrix());
     InRender(renderer, args);
     const int quality = GameOption::RenderingQuality();
-    const bool isTown = m_isHomeTown || isMetropolis();
+    const bool isTown = IsHomeTown() || kind() == METROPOLIS;
     if (m_world && quality >= (isTown ? GameOption::RENDERING_QUALITY_MEDIUM : GameOption::RENDERING_QUALITY_HIGH))
       m_world->RenderAfter(renderer, args);
   }

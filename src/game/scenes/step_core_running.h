@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "effect/effect_owner.h"
-#include "game/scenes/core_scene.h"
+#include "game/scenes/place.h"
 #include "game/scenes/running/mouse_worker.h"
 #include "game/scenes/running/picking_buffer.h"
 #include "sound/bgm_scene.h"
@@ -19,7 +19,6 @@ class kv_World;
 class ScreenCoordEntity;
 struct CPacket_MONSTER_NOTIFY;
 struct CPacket_USER_NOTIFY;
-struct kv_MissionExInfoType;
 struct kv_ZoneExInfoType;
 
 // The base of every running scene: it owns the world of one sector and the entities on it, and has the camera, the
@@ -29,9 +28,8 @@ struct kv_ZoneExInfoType;
 //   else place->giveUp();
 // FUNC_Loaded follows when the map's resources are in, OnLoadingComplete when those of its entities are; neither comes
 // once the world is gone. Scenes without world and player, such as the login, simply never build one.
-class Step_CoreRunning : public kv_CoreSceneOf<kv_IRunningScene>, public kv_EffectOwner, public kv_IBGMScene {
+class Step_CoreRunning : public GamePlace, public kv_EffectOwner, public kv_IBGMScene {
  public:
-  enum : int { STATE_NONE, STATE_BEGUN, STATE_TELEPORTING, STATE_PLAYING, STATE_LEAVING = 5 };
   enum : int {
     PORTAL_NONE,
     PORTAL_STEP_ON,
@@ -44,6 +42,11 @@ class Step_CoreRunning : public kv_CoreSceneOf<kv_IRunningScene>, public kv_Effe
   };
 
   static Step_CoreRunning* running();  // null when no scene runs
+
+  // Work for when the player has arrived in the next home town, or is led back to this one. No guide opens there while
+  // some waits.
+  static void ReserveOnEntered(kv_Call<> onEnter) { WorkOnEntered.push_back(std::move(onEnter)); }
+  static bool IsHasReserveOnEntered() { return !WorkOnEntered.empty(); }
 
   Step_CoreRunning();
   void dispose() override;
@@ -65,24 +68,9 @@ class Step_CoreRunning : public kv_CoreSceneOf<kv_IRunningScene>, public kv_Effe
   IPlayer* commandedPlayer() const;  // Player(), when it takes orders
   InstantEntityManager* InstantEntityMgr() const { return m_instantProps.get(); }
   kv_InstantPropFactory* InstantPropFactory() const { return m_instantPropFactory.get(); }
+  bool RunningOnTester() const { return m_isOnTester; }
   ScreenCoordEntity* ScreenTargetEntity() const { return m_screenTarget.get(); }
   kv_ScrollMover* ScrollMover() const { return m_scrollMover.get(); }
-
-  // --- Where it is ---
-
-  int DoingMissionCID() const { return m_missionCid; }
-  int DoingZoneCID() const { return m_zoneCid; }
-  int DoingSectorIndex() const { return m_sectorIndex; }
-  const kv_MissionExInfoType* DoingMissionInfo() const { return m_missionInfo; }
-  const kv_ZoneExInfoType* DoingZoneInfo() const { return m_zoneInfo; }  // only when built from a mission
-  bool RunningOnTester() const { return m_isOnTester; }
-  bool IsInMission() const;  // the metropolis is built from a mission too, but is none
-  bool IsInMulti() const;
-  bool IsHomeTown() const { return m_isHomeTown; }
-  void setIsHomeTown(bool is) { m_isHomeTown = is; }
-  virtual bool isMetropolis() const { return false; }
-  int GetSceneState() const { return m_sceneState; }
-  void SetSceneState(int state) { m_sceneState = state; }
 
   // --- As a layer ---
 
@@ -139,6 +127,9 @@ class Step_CoreRunning : public kv_CoreSceneOf<kv_IRunningScene>, public kv_Effe
  protected:
   ~Step_CoreRunning() override;
 
+  static inline std::vector<kv_Call<>>& WorkOnEntered = *new std::vector<kv_Call<>>;
+  static void doReservedWork();
+
   // Registers the player. A scene that has none cannot be built.
   virtual bool CreatePlayer(const kv_Vector3D& /*position*/) { return false; }
   virtual bool CreateWorldEx(int sectorIndex, const kv_ZoneExInfoType& zone, bool teleport);
@@ -183,10 +174,7 @@ class Step_CoreRunning : public kv_CoreSceneOf<kv_IRunningScene>, public kv_Effe
   kv_Ref<ScreenCoordEntity> m_screenTarget;
   kv_Ref<kv_ScrollMover> m_scrollMover;
 
-  int m_missionCid = 0, m_zoneCid = 0, m_sectorIndex = -1, m_sceneState = STATE_NONE;
-  const kv_MissionExInfoType* m_missionInfo = nullptr;
-  const kv_ZoneExInfoType* m_zoneInfo = nullptr;
-  bool m_isOnTester = false, m_isHomeTown = false, m_isWorldSoundPlaying = false;
+  bool m_isOnTester = false, m_isWorldSoundPlaying = false;
   std::vector<CPacket_USER_NOTIFY> m_keptUsers;
 
   MouseWorker m_mouseWorker;

@@ -21,13 +21,13 @@ class Step_MetroPolis : public Step_CoreOnline, public MetropolisScene {
   Step_MetroPolis();
   void dispose() override;
 
-  bool isMetropolis() const final { return true; }
+  Kind kind() const final { return METROPOLIS; }
   kv_CoreEntity* Player() const override;
-  void StopPlayer();  // and drops its order
+  void StopPlayer() override;  // and drops its order
 
   // True: the request waits behind the loading screen, and leaves also when the city has gone by then. On false nothing
   // is queued, and the player has been told why.
-  bool OnStartMission(int missionCId);
+  bool OnStartMission(int missionCId) override;
   static void PopupWarnningAPLack();
 
   // --- Other users (metropolis/city_users.cpp) ---

@@ -54,13 +54,13 @@ Known& known = *new Known;
 
 void forgetOrders() {
   const Step_CoreRunning* const place = Step_CoreRunning::running();
-  if (!place || !(place->IsHomeTown() || place->isMetropolis())) return;
+  if (!place || !(place->IsHomeTown() || place->kind() == GamePlace::METROPOLIS)) return;
   if (IPlayer* const player = place->commandedPlayer()) player->Reserve_Clear();
 }
 
 bool isWaitingForOthers() {
   const Step_CoreRunning* const place = Step_CoreRunning::running();
-  return place && place->isMetropolis() &&
+  return place && place->kind() == GamePlace::METROPOLIS &&
          (kv_UIMgr::INST->ckey_isActivated(UIFileCID::MultiMissionBrief) ||
           kv_UIMgr::INST->ckey_isActivated(UIFileCID::MultiReady));
 }

@@ -53,11 +53,6 @@ kv_UIMgr& screens() { return *kv_UIMgr::INST; }
 NaviManager& nodes() { return NaviManager::INSTANCE(); }
 HudManager& hud() { return HudManager::INSTANCE(); }
 
-template <class Town>
-Town* running() {
-  return dynamic_cast<Town*>(kv_RunningScene());
-}
-
 template <class Layer>
 void leave() {
   if (Layer* const layer = kv_EngineINST->FindFromClass<Layer>()) kv_EngineINST->Leave(layer);
@@ -111,12 +106,11 @@ void NaviHandler::dispose() {
 
 // --- The place ---
 
-bool NaviHandler::IsHomeTown() const { return running<Step_Hometown>() != nullptr; }
-bool NaviHandler::IsMetropolis() const { return running<Step_MetroPolis>() != nullptr; }
+bool NaviHandler::IsHomeTown() const { return GamePlace::here() == GamePlace::HOME_TOWN; }
+bool NaviHandler::IsMetropolis() const { return GamePlace::here() == GamePlace::METROPOLIS; }
 
 void NaviHandler::StopPlayer() {
-  if (auto* const town = running<Step_Hometown>()) town->StopPlayer();
-  else if (auto* const city = running<Step_MetroPolis>()) city->StopPlayer();
+  if (GamePlace* const place = GamePlace::running()) place->StopPlayer();
 }
 
 // --- Opening ---

@@ -56,7 +56,7 @@ int Step_CoreRunning::OnTouchEventProc(kv_Mouse&, kv_Touch& touch, kv_InputDevic
 
 const PickingBuffer& Step_CoreRunning::Get_SortedPickingEntity(kv_Point point) {
   if (!m_picked.isBuilt() && m_world)
-    m_picked.build(*m_entities, *m_world, point, m_isHomeTown ? EntityType::DECO_PROP : EntityType::None);
+    m_picked.build(*m_entities, *m_world, point, IsHomeTown() ? EntityType::DECO_PROP : EntityType::None);
   return m_picked;
 }
 

@@ -102,7 +102,7 @@ void Step_CoreRunning::showDeparture() {
     const bool isOwn = entity->ID() == kv_UserDB::UserStatusModel().UID();
     if (entity->EType() == EntityType::FELLOW) {
       if (auto* const fellow = dynamic_cast<kv_MovingEntity*>(entity.get())) fellow->StopMoving();
-    } else if (isMetropolis() && !isOwn) {
+    } else if (kind() == METROPOLIS && !isOwn) {
       continue;
     }
     if (kv_EffectMgr::INST)
