@@ -39,9 +39,8 @@ void darken(kv_CoreControl& panel, bool isDark) {
 
 void openDetails(const kv_FishInfoType& fish) {
   kv_DialogCloser closer;
-  const auto window =
-      kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE03, kv_ConstVars::FISHING_BOOK_FISH_POPUP_RES, "",
-                                   UILayerGroup::TOP, {}, {closer.closing()});
+  const auto window = kv_PopupManager::INST->Popup(
+      kv_PopupManager::E_POPUP_STYLE03, kv_ConstVars::FISHING_BOOK_FISH_POPUP_RES, {.handlers = {closer.closing()}});
   closer.watch(window);
   if (!window) return;
   const kv_FishingModel& records = kv_UserDB::FishingModel();

@@ -88,8 +88,8 @@ kv_PopupManager::Window PartyConfirmation::open(const std::string& question, con
   if (player) showPlayer(values);
 
   const auto window = kv_PopupManager::INST->Popup(
-      kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::WORLDMAP_CONFIRM_BEFORE_MISSION, "", UILayerGroup::TOP,
-      std::move(values), {answers.changeParty, answers.cancel, answers.go});
+      kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::WORLDMAP_CONFIRM_BEFORE_MISSION,
+      {.data = std::move(values), .handlers = {answers.changeParty, answers.cancel, answers.go}});
   // A form holds no texture.
   if (auto* picture = player && window ? window->content().FindCustomId<kv_ImageLoadable>("img_player") : nullptr)
     picture->setExternal_texture(player->ConvSnapshot());

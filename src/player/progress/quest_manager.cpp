@@ -136,7 +136,7 @@ void kv_QuestManager::showQuestError(int quest) {
   const std::string name = "QuestError : " + std::to_string(std::uint32_t(quest));
   const auto dialog = kv_PopupManager::INST->PopupCommonDialog_Style_1(
       "", "", kv_TextL10N::INST().Get(TID_QUIT), closer.closing([] { qd_Helper::exit(); }), name, closer.closing(),
-      true, 0, UILayerGroup::TOP, true, false, kv_PopupManager::POPUP_BUTTONGROUP_SIZE_GRANDE);
+      {.buttonSize = kv_PopupManager::POPUP_BUTTONGROUP_SIZE_GRANDE});
   closer.watch(dialog);
   m_errorDialog = dialog.get();
 }
