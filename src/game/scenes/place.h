@@ -33,6 +33,11 @@ class GamePlace : public kv_CoreSceneOf<kv_IRunningScene> {
 
   virtual void StopPlayer() {}
 
+  // Out of a town. True: the request waits behind the loading screen, and leaves also when the town has gone by then.
+  // On false nothing is queued, and the player has been told why.
+  virtual bool OnStartMission(int /*missionCId*/) { return false; }
+  virtual bool OnStartFishing(int /*fishingCId*/) { return false; }
+
  protected:
   int m_missionCid = 0, m_zoneCid = 0, m_sectorIndex = -1;
   const kv_MissionExInfoType* m_missionInfo = nullptr;

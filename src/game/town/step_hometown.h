@@ -41,11 +41,9 @@ class Step_Hometown : public Step_CoreRunning {
   kv_CoreEntity* Player() const override;
   void StopPlayer() override;
 
-  // True: the request waits behind the loading screen, and leaves also when the town has gone by then. On false nothing
-  // is queued, and the player has been told why.
-  bool OnStartMission(int missionCId);
-  bool OnStartFishing(int fishingCId);
-  bool OnGotoMetroPolis(int missionCId);
+  bool OnStartMission(int missionCId) override;
+  bool OnStartFishing(int fishingCId) override;
+  bool OnGotoMetroPolis(int missionCId);  // likewise
   static void PopupWarnningAPLack();
 
   void showMenuAnew();                 // after the navigation and the HUD have been restored under it

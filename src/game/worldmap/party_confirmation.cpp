@@ -5,11 +5,11 @@
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "data/tables/items/item_tables.h"
+#include "engine/core_engine.h"
 #include "game/fillers/icon_defs.h"
 #include "game/fillers/panel.h"
 #include "game/fillers/player_lookups.h"
 #include "game/town/home_player.h"
-#include "game/town/step_hometown.h"
 #include "player/fellows/fellow_model.h"
 #include "player/items/item.h"
 #include "player/status_model.h"
@@ -83,8 +83,8 @@ kv_PopupManager::Window PartyConfirmation::open(const std::string& question, con
       if (fellow && place.m_sSlot >= 1 && place.m_sSlot <= SLOTS)
         showFellow(values, std::size_t(place.m_sSlot - 1), *fellow);
     }
-  const Step_Hometown* const town = Step_Hometown::running();
-  auto* const player = town ? dynamic_cast<Home_Player*>(town->Player()) : nullptr;
+  const kv_IRunningScene* const place = kv_RunningScene();
+  auto* const player = place ? dynamic_cast<Home_Player*>(place->Player()) : nullptr;
   if (player) showPlayer(values);
 
   const auto window = kv_PopupManager::INST->Popup(
