@@ -200,13 +200,13 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   InteractionMgr::INST();
   create<HomeTown_WorkerManager>();
   atEnd(PopupHelper::reset), atEnd(WebViewHelper::reset), atEnd(NaviHandler::reset);
-  AddService(askForPost), atEnd(GiftBoxHelper::reset), atEnd(MailHelper::reset);
-  atEnd(kv_SwitchingFellowStatStorage::reset);
+  atEnd(GiftBoxHelper::reset), atEnd(MailHelper::reset), atEnd(kv_SwitchingFellowStatStorage::reset);
   atEnd([] { Party_FellowSelect_UI::resetSort(), StoreSell_UI::resetSort(), DunTomo_UI::resetTab(); });
   atEnd(qd_MiniMapHelper::ClearMiniMapData);
   create<kv_EquipManager>();
   create<kv_SpeechBubbleMgr>();
   Chatting_Mgr::INST(), atEnd(Chatting_Mgr::reset);
+  AddService(askForPost);
   create<kv_DamageEntityMgr>();
   create<PlayerIndicatorHelper>(), atEnd(MovingIndicatorHelper::reset);
   create<ActorCashManager>();

@@ -17,6 +17,8 @@ class GamePlace : public kv_CoreSceneOf<kv_IRunningScene> {
   static GamePlace* running();  // null when no scene runs
   static Kind here();           // OTHER, too, when none runs
 
+  static inline bool isBeginprologue = false;  // in the scenes that a new player sees before the home town
+
   virtual Kind kind() const { return OTHER; }
   bool IsHomeTown() const { return m_isHomeTown; }
   void setIsHomeTown(bool is) { m_isHomeTown = is; }

@@ -22,11 +22,6 @@ class Step_Hometown : public Step_CoreRunning {
 
   static Step_Hometown* running();  // null while another scene runs, or none
 
-  // Work for when the player has arrived in the next town, or is led back to this one. No guide opens there while some
-  // waits.
-  static void ReserveOnEntered(kv_Call<> onEnter);
-  static bool IsHasReserveOnEntered();
-
   static Home_Npc* Find_HomeNpcFromCID(int targetCID);  // in whatever scene runs
 
   // The building level of the town's forge. It keeps its last value when the town is left.
