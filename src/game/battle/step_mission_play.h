@@ -1,11 +1,11 @@
 #pragma once
 
 #include <functional>
-#include <map>
 #include <set>
 #include <vector>
 
 #include "data/actor_records.h"
+#include "game/battle/players/user_tables.h"
 #include "game/growth/dragon/dragon_hooks.h"
 #include "game/scenes/step_core_online.h"
 
@@ -31,15 +31,9 @@ struct MultiUserInfo {
 //   scene->SetMultiMode(), scene->SetPlayerUserNumber(2), scene->SetOtherUser(…);  // in multi mode
 //   if (scene->CreateFromMission(mission)) kv_EngineINST->EnterRunning(scene);
 // It opens the battle's screens and closes them at the mission's success. Its source is in mission/.
-class Step_MissionPlay : public Step_CoreOnline, public SummoningScene {
+class Step_MissionPlay : public Step_CoreOnline, public SummoningScene, public UserTables {
  public:
   enum : int { MISSIONMODE_SINGLE, MISSIONMODE_MULTI };
-
-  // By actor. They last from sector to sector, and are empty once the scene is disposed.
-  static inline std::map<std::uint32_t, bool>& UserSwitchingTable = *new std::map<std::uint32_t, bool>;  // has the turn
-  static inline std::map<std::uint32_t, bool>& UserTransformedTable =
-      *new std::map<std::uint32_t, bool>;       // is a dragon
-  static inline bool IsLoadedByPortal = false;  // only the scene sets it
 
   static Step_MissionPlay* running();  // null while another scene runs, or none
   Kind kind() const final { return MISSION; }

@@ -192,7 +192,7 @@ bool Net_CoreEntity::BeginRender(kv_IRenderer& renderer, const kv_IRenderableArg
 
 void Net_CoreEntity::SetHeadUpUserNumber(int number) {
   m_nHeadNum = number;
-  m_HeadUpGaugeRender->HeadupNumbering(*this);
+  m_HeadUpGaugeRender->HeadupNumbering(number);
 }
 
 // --- Revival ---

@@ -6,8 +6,8 @@
 #include "engine/core_engine.h"
 #include "engine/vars.h"
 #include "game/battle/players/net_player.h"
+#include "game/scenes/place.h"
 #include "game/scenes/running/portal_manager.h"
-#include "game/scenes/step_core_running.h"
 #include "player/progress/mission_events.h"
 #include "player/user_db.h"
 #include "rules/relations.h"
@@ -127,10 +127,10 @@ void BattleController::ClearSector() {
 }
 
 void BattleController::CheckSectorClear() {
-  const auto* const scene = dynamic_cast<const Step_CoreRunning*>(kv_RunningScene());
-  const kv_ZoneExInfoType* const zone = scene ? scene->DoingZoneInfo() : nullptr;
+  const GamePlace* const place = GamePlace::running();
+  const kv_ZoneExInfoType* const zone = place ? place->DoingZoneInfo() : nullptr;
   if (!zone) return;
-  const auto index = std::size_t(scene->DoingSectorIndex());
+  const auto index = std::size_t(place->DoingSectorIndex());
   if (index < zone->m_vecZoneSector.size() &&
       zone->m_vecZoneSector[index].m_ePortalOpenCondition == SectorPortalOpenConditionType::Always)
     m_bSectorClear = true;
