@@ -28,7 +28,7 @@ Net_CoreEntity::~Net_CoreEntity() = default;
 void Net_CoreEntity::dispose() {
   if (IsGone()) return;
   const kv_Ref held(this);
-  m_vecHPData.clear();
+  m_pendingHits.clear();
   m_HeadUpGaugeRender->RemoveTarget(*this);
   m_HeadUpGaugeRender->dispose();
   dispatchEventNow(Event::REMOVE_ENTITY);

@@ -96,7 +96,7 @@ void BattleController::PauseController(int) {
     Activate();
     m_nAutoDetect = BATTLE_CHECK;
   }
-  if (const auto target = m_targetObj.lock(); target && !isOwnerIdle()) m_mapTargetMovedHistory.erase(target->ID());
+  if (const auto target = m_targetObj.lock(); target && !isOwnerIdle()) m_visited.erase(target->ID());
 }
 
 void BattleController::onChangeTarget(std::uint32_t uid, bool isChanged) {
@@ -123,7 +123,7 @@ void BattleController::onTeleport() {
 void BattleController::ClearSector() {
   m_targetObj = nullptr;
   m_bSectorClear = false;
-  m_mapTargetMovedHistory.clear();
+  m_visited.clear();
 }
 
 void BattleController::CheckSectorClear() {
@@ -170,7 +170,7 @@ void BattleController::SearchValidObject() {
   }
   kv_IEntity* const enemy = SearchEnemy();
   m_targetObj = enemy;
-  if (enemy && !IsTargeting(*enemy)) m_mapTargetMovedHistory.insert(enemy->ID());
+  if (enemy && !IsTargeting(*enemy)) m_visited.insert(enemy->ID());
 }
 
 kv_IEntity* BattleController::SearchNearPortal() const { return PortalManager::GetMultiPortal(); }
@@ -196,7 +196,7 @@ kv_IEntity* BattleController::searchServer() const {
   if (!entities) return nullptr;
   Nearest toAttack{m_owner->CurPos()}, toVisit = toAttack;
   entities->forEach([&](kv_IEntity& entity) {
-    if (m_mapTargetMovedHistory.contains(entity.ID())) return;
+    if (m_visited.contains(entity.ID())) return;
     if (!isLiving(entity) || !qd_IEntityHelper::IsEnemy(m_owner, &entity)) return;
     if (IsTargeting(entity)) toAttack.offer(entity);
     else if (isStrongMonster(entity)) toVisit.offer(entity);
