@@ -78,9 +78,9 @@ int vs_EffectActivator::DamageEffectA(vs_ActorEntity* caster, vs_ActorEntity* ta
                                       const kv_EffectParam& param, double damageConstant, double damageRate,
                                       double ignoreConstant, double ignoreRate, double weight) {
   if (!caster || !target || !isHit) return 0;
-  const int damage = caster->CalcAttackDamage(target, attackType, element, isHit, isCritical, activeSkillRatio,
-                                              damageConstant, damageRate, ignoreConstant, ignoreRate, weight);
-  caster->OnDamageTo(damage, target, reason, effectCid, param, false);
+  const int damage = caster->blows().CalcAttackDamage(target, attackType, element, isHit, isCritical, activeSkillRatio,
+                                                      damageConstant, damageRate, ignoreConstant, ignoreRate, weight);
+  caster->blows().OnDamageTo(damage, target, reason, effectCid, param, false);
   return damage;
 }
 
@@ -89,7 +89,7 @@ int vs_EffectActivator::DamageEffectB(vs_ActorEntity& caster, vs_ActorEntity& ta
                                       bool addsBase, double weight) {
   if (!isHit) return 0;
   const int damage = weighted(rate, constant, base, addsBase, weight);
-  target.OnDamageFrom(damage, &caster, reason, effectCid, param, false);
+  target.blows().OnDamageFrom(damage, &caster, reason, effectCid, param, false);
   return damage;
 }
 
