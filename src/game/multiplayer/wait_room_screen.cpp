@@ -158,7 +158,7 @@ void Multi_WaitRoom_UI::DeActivatingCall() {
   restoreHud();
   leaveServerRoom();
   m_members = {};
-  showVisitors();
+  showVisitors();  // the leader stays in view while the room closes
   m_vecOtherUser = {};
   m_nWaitReader = WAIT_READER_AUTO_VISIT;
   for (const auto& button : {m_Btn_Exit, m_Btn_ChangeAuto}) button->SetEnable(true);

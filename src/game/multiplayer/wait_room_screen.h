@@ -137,7 +137,7 @@ class Multi_WaitRoom_UI final : public kv_CoreLayerUI {
   RoomClock m_clock;
   ReadyItem m_item_Learder;
   std::array<ReadyItem, SLOTS> m_vec_Visit;
-  std::array<kv_Ref<MultiUser>, SLOTS> m_vecOtherUser;  // in the order in which they have come
+  std::array<kv_Ref<MultiUser>, SLOTS> m_vecOtherUser;  // each in the first place that was free
 
   kv_Ref<kv_BitmapButton> m_Btn_Exit, m_Btn_SelectPartner, m_Btn_ActionPlay, m_Btn_ActionNonActive, m_Btn_ChangeAuto;
   kv_Ref<kv_TextLabel> m_lb_AlarmTitle, m_lb_DoingDesc;
