@@ -69,12 +69,11 @@ void Recv_MISSION_EVENT_NOTIFY(const CPacket_MISSION_EVENT_NOTIFY& notice) {
                                               notice.m_seventType, notice.m_sParam1, notice.m_sParam2);
   switch (notice.m_seventType) {
     case MissionNotifyType::SectorClear:
-      mission->onSectorClear();
-      [[fallthrough]];
+      return mission->portals().onSectorClear();
     case MissionNotifyType::PortalActivated:
-      return mission->openPortals(true);
+      return mission->portals().open(true);
     case MissionNotifyType::PortalDeactivate:
-      return mission->openPortals(false);
+      return mission->portals().open(false);
     default:
       return;
   }
@@ -98,7 +97,7 @@ void Recv_MISSION_PORTAL_PREPARE(const CPacket_MISSION_PORTAL_PREPARE_RES& answe
     case CPacket_MISSION_PORTAL_PREPARE_RES::LEFT:
       return mission->OnPortal_RecvStepOff();
     case CPacket_MISSION_PORTAL_PREPARE_RES::GO:
-      if (mission->GetMultiMode()) mission->PortalUserRevive();  // the fallen come along
+      if (mission->GetMultiMode()) mission->revival().PortalUserRevive();  // the fallen come along
       return mission->OnPortal_RecvPrepare(answer.m_sZoneSectorIdx, answer.m_sDestinationIdx);
     default:
       return;

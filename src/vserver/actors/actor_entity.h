@@ -19,12 +19,16 @@ class vs_SkillManager;
 class vs_User;
 struct kv_ImmuneType;
 
+// How an actor is to use a skill.
+struct vs_SkillOrder {
+  bool isByAI = false, mayChase = true, changesLockOn = true;
+};
+
 // Whoever fights in the server: users, fellows, monsters and totems. Construct it, Create() it (dispose it after
 // false), place it and register it. Its commands answer 0 or a code of results.h or of the skill rules, and only ask
 // its state machine for a change. Others remember it by its id.
 class vs_ActorEntity : public vs_ServerEntity, public kv_ICoreActor {
  public:
-  static constexpr int DEFAULT_ACTIVE_SKILL_RATIO = 100;
   enum : int { IMMUNE_RIT_MOVE, IMMUNE_RIT_SKILL, IMMUNE_RIT_NORMALATTACK, IMMUNE_RIT_MAX };
   enum : int { MSG_CANCEL_SKILL = 106, MSG_CANCEL_ATTACK = 107 };  // to its own states
 
@@ -114,7 +118,7 @@ class vs_ActorEntity : public vs_ServerEntity, public kv_ICoreActor {
   virtual int OnMove(const kv_Vector3D& target);
   void halt();  // stops, and gives up the move or the chase that runs or waits
   virtual int OnAttack(std::uint32_t targetUid, bool mayChase = true);
-  virtual int OnActiveSkill(std::uint32_t targetUid, int skillCid, bool isByAI, bool mayChase, bool changesLockOn);
+  virtual int OnActiveSkill(std::uint32_t targetUid, int skillCid, vs_SkillOrder order = {});
   void OnBeginSkill() { ChangeFSM(StateType::SKILL); }
   void CancelSkill();
   void breakOff();                                                  // whatever it was doing, and its target

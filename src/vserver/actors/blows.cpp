@@ -60,22 +60,19 @@ bool vs_Blows::DecideHit(const vs_ActorEntity& target, bool isEvadable) const {
 bool vs_Blows::DecideCritical() const { return roll() <= m_owner.Stats().Get(Stat::CRITICAL_RATE); }
 
 int vs_Blows::CalcAttackDamage(const vs_ActorEntity* enemy, int attackType, int element, bool isHit, bool isCritical,
-                               int activeSkillRatio, double damageConstant, double damageRate, double ignoreConstant,
-                               double ignoreRate, double weight) const {
-  if (!isHit) return 0;
-  return wholePoints(CalcFinalDamage_V3(enemy, attackType, element, isCritical, activeSkillRatio, damageConstant,
-                                        damageRate, ignoreConstant, ignoreRate, weight));
+                               const vs_BlowTerms& terms) const {
+  return isHit ? wholePoints(CalcFinalDamage_V3(enemy, attackType, element, isCritical, terms)) : 0;
 }
 
-double vs_Blows::CalcFinalDamage_V3(const vs_ActorEntity* enemy, int attackType, int element, bool isCritical, int,
-                                    double damageConstant, double damageRate, double ignoreConstant, double ignoreRate,
-                                    double weight) const {
+double vs_Blows::CalcFinalDamage_V3(const vs_ActorEntity* enemy, int attackType, int element, bool isCritical,
+                                    const vs_BlowTerms& terms) const {
   if (!enemy) return 0;
   const double attack = CalcBaseAttack();
-  const double raw = attack * ((damageRate == 0 ? 10000 : damageRate) * RATE) + damageConstant;
-  const double share = defenceShare(attack, enemy->blows().GetFinalDefence(m_owner, ignoreConstant, ignoreRate));
+  const double raw = attack * ((terms.damageRate == 0 ? 10000 : terms.damageRate) * RATE) + terms.damageConstant;
+  const double share =
+      defenceShare(attack, enemy->blows().GetFinalDefence(m_owner, terms.ignoreConstant, terms.ignoreRate));
   const double critical = isCritical ? m_owner.Stats().Get(Stat::CRITICAL_VALUE) * RATE : 1;
-  return enemy->blows().CalcReduceDamage(raw * (1 - share)) * weight * critical *
+  return enemy->blows().CalcReduceDamage(raw * (1 - share)) * terms.weight * critical *
          synastryFactor(attackType, enemy->Stats().GetInt(Stat::RACE)) * elementFactor(element, enemy->GetElemental());
 }
 

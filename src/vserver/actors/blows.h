@@ -8,6 +8,12 @@
 class kv_EffectParam;
 class vs_ActorEntity;
 
+// What a skill adds to a blow, and how much it ignores of the target's defence. Rates are in 1/10000; a damage rate of
+// 0 is that of a plain blow.
+struct vs_BlowTerms {
+  double damageConstant = 0, damageRate = 0, ignoreConstant = 0, ignoreRate = 0, weight = 1;
+};
+
 // What an actor's blows are worth, and what it takes from those of others.
 class vs_Blows {
  public:
@@ -16,11 +22,9 @@ class vs_Blows {
   bool DecideHit(const vs_ActorEntity& target, bool isEvadable) const;
   bool DecideCritical() const;
   int CalcAttackDamage(const vs_ActorEntity* enemy, int attackType, int element, bool isHit, bool isCritical,
-                       int activeSkillRatio, double damageConstant, double damageRate, double ignoreConstant,
-                       double ignoreRate, double weight) const;
+                       const vs_BlowTerms& terms = {}) const;
   double CalcFinalDamage_V3(const vs_ActorEntity* enemy, int attackType, int element, bool isCritical,
-                            int activeSkillRatio, double damageConstant, double damageRate, double ignoreConstant,
-                            double ignoreRate, double weight) const;
+                            const vs_BlowTerms& terms) const;
   double CalcBaseAttack() const;
   int CalcTotalAttack() const;
   double CalcBloodSucking(int damage) const;
