@@ -1,10 +1,10 @@
 #include "base/bytes.h"
 #include "data/text_l10n.h"
 #include "document_stage.h"
+#include "ui/control_classes.h"
 #include "ui/controls/color_panel.h"
 #include "ui/controls/group.h"
 #include "ui/controls/skinable.h"
-#include "ui/core/control_classes.h"
 #include "ui/core/ui_value.h"
 
 namespace {

@@ -4,6 +4,7 @@
 #include "ui/controls/color_panel.h"
 #include "ui/core/property.h"
 #include "ui/core/ui_helper.h"
+#include "ui/screens/screen_helper.h"
 #include "ui_stage.h"
 
 namespace {

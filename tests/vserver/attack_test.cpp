@@ -118,12 +118,12 @@ TEST_F(AttackTest, TheOrderOutlastsAStunAThrowAndBeingHeld) {
   restriction.ReleaseOfSkill(SkillRestrictionType::Action);
   EXPECT_TRUE(swingsWithin(100));
 
-  ASSERT_EQ(player().DoMove({300, 500}), 0);
+  ASSERT_EQ(player().movement().DoMove({300, 500}), 0);
   player().SkillManager().PhysicalRestriction().UpdateRestriction(qd_TimeHelper::GetTickCount(), 500);
   EXPECT_FALSE(swingsWithin(500));
   EXPECT_TRUE(swingsWithin(3000));
 
-  ASSERT_EQ(player().DoMove({300, 500}), 0);
+  ASSERT_EQ(player().movement().DoMove({300, 500}), 0);
   restriction.AddOfSkill(SkillRestrictionType::Move);
   EXPECT_FALSE(swingsWithin(2000));
   restriction.ReleaseOfSkill(SkillRestrictionType::Move);
@@ -172,7 +172,7 @@ TEST_F(AttackTest, KillsLeaveMoreByOverKillAndBoxesWhileTheyLast) {
 
   set(player(), {{Stat::LPDROP_A_RATE, 5000}});
   strike(player(), third, 1);
-  third.OnDamageFrom(5000, &third, vs_Reason::STATE_EFFECT, 0, cleave, true);  // it burns to death
+  third.blows().OnDamageFrom(5000, &third, vs_Reason::STATE_EFFECT, 0, cleave, true);  // it burns to death
   EXPECT_EQ(dropped(), "6x3 ");
   EXPECT_EQ(count<CPacket_REWARDBOX_NOTIFY>(), std::size_t(BattleStage::NORMAL_REWARDS));
 }

@@ -68,7 +68,7 @@ TEST_F(DamageTest, TheFormula) {
     set(*wolf, {{Stat::DEFENCE, c.defence}});
     if (c.ownSlot != Stat::NIL) set(player(), {{c.ownSlot, c.value}});
     if (c.enemySlot != Stat::NIL) set(*wolf, {{c.enemySlot, c.value}});
-    EXPECT_EQ(player().CalcAttackDamage(
+    EXPECT_EQ(player().blows().CalcAttackDamage(
                   wolf.get(), 0, 0, true, c.isCritical,
                   {.damageConstant = c.constant, .damageRate = c.rate, .ignoreRate = c.ignoreRate, .weight = c.weight}),
               c.damage)
@@ -79,7 +79,9 @@ TEST_F(DamageTest, TheFormula) {
 TEST_F(DamageTest, ElementsCountAndAllTakesNothing) {
   set(player(), {{Stat::ATTACK, 1000}});
   set(*wolf, {{Stat::DEFENCE, 0}});
-  const auto damage = [&](int element) { return player().CalcAttackDamage(wolf.get(), 0, element, true, false); };
+  const auto damage = [&](int element) {
+    return player().blows().CalcAttackDamage(wolf.get(), 0, element, true, false);
+  };
   for (int element = ElementalType::Fire; element < ElementalType::All; ++element)
     EXPECT_NEAR(damage(element), 10 * kv_ElementalTable::INST().Find(element, wolf->GetElemental()), 1);
   set(*wolf, {{Stat::BASIC_ELEMENTAL, ElementalType::All}});
@@ -91,11 +93,11 @@ TEST_F(DamageTest, ARollHitsUpToTheChance) {
   set(player(), {{Stat::HIT_RATE, 9000}, {Stat::CRITICAL_RATE, 7999}});
   set(*wolf, {{Stat::EVADE_RATE, 1000}});
   loadDice(0.80004);
-  EXPECT_TRUE(player().DecideHit(*wolf, true));
-  EXPECT_FALSE(player().DecideCritical());
+  EXPECT_TRUE(player().blows().DecideHit(*wolf, true));
+  EXPECT_FALSE(player().blows().DecideCritical());
   loadDice(0.80006);
-  EXPECT_FALSE(player().DecideHit(*wolf, true));
-  EXPECT_TRUE(player().DecideHit(*wolf, false));
+  EXPECT_FALSE(player().blows().DecideHit(*wolf, true));
+  EXPECT_TRUE(player().blows().DecideHit(*wolf, false));
 }
 
 TEST_F(DamageTest, TheLastBlowIsToldWholeAndKillsOnce) {
@@ -106,7 +108,7 @@ TEST_F(DamageTest, TheLastBlowIsToldWholeAndKillsOnce) {
   EXPECT_EQ(count<CPacket_DIE_NOTIFY>(), 1u);
   EXPECT_EQ(changes(), "W:100 W:100 ");
   EXPECT_EQ(hpOf(*wolf), 0);
-  EXPECT_EQ(wolf->GetAttackedCount(PLAYER), 1);
+  EXPECT_EQ(wolf->blows().GetAttackedCount(PLAYER), 1);
 }
 
 TEST_F(DamageTest, TheUndyingLoseNothing) {
@@ -114,7 +116,7 @@ TEST_F(DamageTest, TheUndyingLoseNothing) {
   strike(player(), *wolf, 5000);
   EXPECT_EQ(changes(), "W:5000 ");
   EXPECT_EQ(hpOf(*wolf), 1000);
-  EXPECT_EQ(wolf->GetAttackedCount(PLAYER), 0);
+  EXPECT_EQ(wolf->blows().GetAttackedCount(PLAYER), 0);
 }
 
 TEST_F(DamageTest, ReflectionComesOnceAndBeforeTheDrain) {
@@ -122,7 +124,7 @@ TEST_F(DamageTest, ReflectionComesOnceAndBeforeTheDrain) {
   set(player(), {{Stat::DMGREFLECT_A_CONSTANT, 5}, {Stat::DMGDRAIN_A_RATE, 2000}, {Stat::HP, 900}});
   strike(player(), *wolf, 100);
   EXPECT_EQ(changes(), "W:100 P:21 P:-20 ");
-  EXPECT_EQ(player().GetAttackedCount(PLAYER), 1);
+  EXPECT_EQ(player().blows().GetAttackedCount(PLAYER), 1);
 
   set(*wolf, {{Stat::DMGREFLECT_A_RATE, 0}, {Stat::DMGREFLECT_B_RATE, 0}});
   set(player(), {{Stat::HP, 990}});

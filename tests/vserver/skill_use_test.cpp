@@ -32,8 +32,8 @@ struct SkillUse : SkillStage {
 TEST_F(SkillUse, ItCastsLaunchesOnceAndEnds) {
   begin();
   vs_Monster &wolf = addWolf(900, 500), &neighbour = addWolf(1000, 600), &far = addWolf(1500, 500);
-  const int damage = player().CalcAttackDamage(&wolf, player().GetAttackType(), ElementalType::Fire, true, false,
-                                               {.damageConstant = 25, .damageRate = 18000});
+  const int damage = player().blows().CalcAttackDamage(&wolf, player().GetAttackType(), ElementalType::Fire, true,
+                                                       false, {.damageConstant = 25, .damageRate = 18000});
   cast("fireball", wolf.ID());
   stage.step(799);
   EXPECT_EQ(course(), "40");

@@ -42,7 +42,7 @@ class Sparring : public testing::Test {
   }
   static void strike(vs_ActorEntity& attacker, vs_ActorEntity& target, int damage,
                      kv_EffectParam blow = kv_EffectParam(256)) {
-    attacker.OnDamageTo(damage, &target, vs_Reason::SKILL, 0, blow);
+    attacker.blows().OnDamageTo(damage, &target, vs_Reason::SKILL, 0, blow);
   }
   void move(double x, double y) {
     stage.send(CPacket_MOVE_REQ{.m_UserUID = PLAYER, .m_vCurPos = {1, 1}, .m_vDestPos = {x, y}});

@@ -141,7 +141,7 @@ TEST_F(StatsTest, ATotemIsOfItsSummonersSideAndStrength) {
   const auto totem = make(banner, PLAYER);
   ASSERT_TRUE(totem->Create());
   EXPECT_EQ(totem->Alliance(), AllianceType::PC);
-  EXPECT_EQ(totem->CalcBaseAttack(), player().CalcBaseAttack());
+  EXPECT_EQ(totem->blows().CalcBaseAttack(), player().blows().CalcBaseAttack());
   EXPECT_FALSE(totem->isTargetable());
   totem->dispose();
 }

@@ -166,7 +166,7 @@ TEST_F(WalkingTest, AChaseForASkillIsCancelledOnceHoweverItEnds) {
     stage.run(31000);
     EXPECT_EQ(count<CPacket_SKILL_CANCEL_NOTIFY>(), 1u) << "case " << &end - ends;
     EXPECT_TRUE(player().IsInState(StateType::IDLE));
-    EXPECT_FALSE(player().IsMoving());
+    EXPECT_FALSE(player().movement().IsMoving());
   }
 }
 

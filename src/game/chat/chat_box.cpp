@@ -11,7 +11,7 @@
 #include "game/town/step_metropolis.h"
 #include "protocol/messages/channel_messages.h"
 #include "protocol/network_util.h"
-#include "ui/core/ui_helper.h"
+#include "ui/screens/screen_helper.h"
 #include "ui/ui_mgr.h"
 
 void ChattingDefault_UI::InitializedCall() {

@@ -19,7 +19,7 @@
 #include "player/user_db.h"
 #include "protocol/messages/chat_messages.h"
 #include "protocol/network_util.h"
-#include "ui/core/ui_helper.h"
+#include "ui/screens/screen_helper.h"
 #include "ui/text/caret_manager.h"
 
 using qd_UIDataSettingHelper::localText;

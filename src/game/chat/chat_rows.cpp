@@ -7,7 +7,7 @@
 #include "game/scenes/hud/hud_item.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
-#include "ui/core/ui_helper.h"
+#include "ui/screens/screen_helper.h"
 #include "ui/ui_mgr.h"
 
 using qd_UIDataSettingHelper::SetEnableUI;

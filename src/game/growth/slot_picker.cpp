@@ -3,7 +3,7 @@
 #include "game/fillers/panel.h"
 #include "player/fellows/fellow_model.h"
 #include "player/user_db.h"
-#include "ui/core/ui_helper.h"
+#include "ui/screens/screen_helper.h"
 #include "ui/ui_mgr.h"
 
 using qd_UIDataSettingHelper::SetEnableUI;

@@ -15,8 +15,7 @@ class ReadyItem {
   void bindLeader(kv_CoreLayerUI& room);
   void bindVisitor(kv_CoreLayerUI& room, int slot);
 
-  std::uint32_t m_Uid = 0;  // whom it shows, or has shown last
-  bool isTaken = false;     // by a visitor
+  std::uint32_t m_Uid = 0;  // whom it shows; 0 for nobody
   void InitPlayerState();   // forgets the user
   void showPlayer();        // the local one
   void show(const MultiUser& user);

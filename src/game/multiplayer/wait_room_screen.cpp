@@ -3,9 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
-#include "base/time/time_helper.h"
 #include "data/constants/const_tids.h"
-#include "data/constants/const_vars.h"
 #include "data/tables/world/mission_tables.h"
 #include "engine/keyboard.h"
 #include "game/battle/players/multiplayer/multi_user.h"
@@ -50,7 +48,7 @@ void enable(kv_BitmapButton& button, bool isEnabled) {
 
 }  // namespace
 
-Multi_WaitRoom_UI::Multi_WaitRoom_UI() : m_nSoonStartViewTime(kv_ConstVars::MULTIWAITROOM_WAIT_TIME_DEFAULT) {
+Multi_WaitRoom_UI::Multi_WaitRoom_UI() {
   modeless = false;
   isPatternBG = true;
   SetFullScreen(true);
@@ -108,7 +106,9 @@ void Multi_WaitRoom_UI::SetMissionInfo(const kv_MissionExInfoType& info, int wai
   m_lb_AlarmTitle->setVisible(false);
   m_lb_DoingDesc->setVisible(true);
   m_lb_DoingDesc->setText(localText(TID::MULTIWAITROOM_DOING_ALARM));
-  if (onMode == ON_MODE_SELF) fill(m_item_Learder, nullptr);
+  m_item_Learder.InitPlayerState();
+  if (onMode == ON_MODE_SELF) m_members.enter(playerUid(), true);
+  showMembers();
   matchFreePanels();
   UpdatePartnerIcon();
   m_eBtnMode = BTNMODE_AUTO;
@@ -121,20 +121,10 @@ void Multi_WaitRoom_UI::SetMissionInfo(const kv_MissionExInfoType& info, int wai
 void Multi_WaitRoom_UI::ActivedCall() {
   kv_CoreLayerUI::ActivedCall();
   m_bMissionCreate = false;
-  forgetUsers();
   ButtonRePosition();
   ChangeViewInviteState();
-  stopCountdown();
-  m_SelectingUserCount = 0;
-  m_UserSelectingFlag.clear();
   m_bStart = false;
   armChatButton();
-}
-
-void Multi_WaitRoom_UI::forgetUsers() {
-  m_vecOtherUser = {};
-  m_nMySlotNumber = -1;
-  for (ReadyItem& panel : m_vec_Visit) panel.isTaken = false, panel.InitGroupState();
 }
 
 bool Multi_WaitRoom_UI::isOpen() const {
@@ -167,10 +157,12 @@ void Multi_WaitRoom_UI::DeActivatingCall() {
   kept.reset();
   restoreHud();
   leaveServerRoom();
-  forgetUsers();
+  m_members = {};
+  showVisitors();  // the leader stays in view while the room closes
+  m_vecOtherUser = {};
   m_nWaitReader = WAIT_READER_AUTO_VISIT;
   for (const auto& button : {m_Btn_Exit, m_Btn_ChangeAuto}) button->SetEnable(true);
-  stopCountdown();
+  m_clock = {};
 }
 
 void Multi_WaitRoom_UI::restoreHud() const {
@@ -187,7 +179,7 @@ void Multi_WaitRoom_UI::restoreHud() const {
 
 void Multi_WaitRoom_UI::leaveServerRoom() {
   if (!std::exchange(m_bMissionCreate, false) || m_bStart) return;
-  stopCountdown();
+  m_clock.stop();
   kv_MissionHelper::SendWaitingExit();
 }
 
@@ -231,14 +223,14 @@ void Multi_WaitRoom_UI::ButtonRePosition() {
   enable(*m_Btn_ChangeAuto, invites && starts);
   for (const auto& start : {m_Btn_ActionPlay, m_Btn_ActionNonActive})
     start->setLocal_x(invites ? m_startPlace : m_changePlace);
-  if (m_secStart) DeactiveAllButton(starts);
+  if (m_clock.isCounting()) DeactiveAllButton(starts);
 }
 
 void Multi_WaitRoom_UI::ChangeViewInviteState() {
-  if (m_secStart) return;
+  if (m_clock.isCounting()) return;
   if (!isFriendRoom()) return matchFreePanels();
   for (ReadyItem& panel : m_vec_Visit)
-    if (!panel.isTaken) panel.DoInvite();
+    if (panel.m_Uid == 0) panel.DoInvite();
 }
 
 void Multi_WaitRoom_UI::ask(std::string_view text, std::string_view yes, kv_Call<> onYes, std::string_view no,
@@ -257,11 +249,14 @@ void Multi_WaitRoom_UI::closeQuestion() {
 void Multi_WaitRoom_UI::SetOtherUserInfo(const CUserData& userinfo, int userNumber,
                                          const CEquipItemData* weaponItemData, std::uint32_t hostUid) {
   const std::uint32_t uid = userinfo.m_ActorBasicInfo.m_uid;
-  if (uid == playerUid()) return placePlayer(hostUid == uid);
+  const bool leads = hostUid == uid;
+  if (uid == playerUid()) {
+    m_members.enter(uid, leads);
+    return placePlayer(leads);
+  }
 
-  const auto isThisUser = [=](const UserSlot& slot) { return slot.m_userData && slot.m_userData->m_uid == uid; };
-  const auto place = std::ranges::find(m_vecOtherUser, nullptr, &UserSlot::m_userData);
-  if (std::ranges::any_of(m_vecOtherUser, isThisUser) || place == m_vecOtherUser.end()) return;
+  const auto place = std::ranges::find(m_vecOtherUser, nullptr);
+  if (recordOf(uid) || place == m_vecOtherUser.end()) return;
   const auto user = kv_MakeEntity<MultiUser>(uid, userinfo.m_ActorBasicInfo.m_cid, userinfo.m_nClass, userinfo.m_sLevel,
                                              userinfo.m_sClassLevel, userinfo.m_sGender, userinfo.m_wstrUserName,
                                              weaponItemData ? std::optional(*weaponItemData) : std::nullopt);
@@ -269,66 +264,67 @@ void Multi_WaitRoom_UI::SetOtherUserInfo(const CUserData& userinfo, int userNumb
   user->m_gender = userinfo.m_sGender;
   user->m_userNumber = userNumber;
   user->m_cUser = userinfo;
-  place->m_userData = user;
-  placeOther(*place, hostUid == uid);
+  *place = user;
+  m_members.enter(uid, leads);
+  showMembers();
 }
 
 void Multi_WaitRoom_UI::placePlayer(bool isLeader) {
-  leavePanel(m_nMySlotNumber);
-  if (isLeader) {
-    fill(m_item_Learder, nullptr);
-    if (!isFriendRoom() && !m_leaderSince && !m_secStart) m_leaderSince = qd_TimeHelper::GetTickCount();
-  } else {
-    m_nMySlotNumber = takePanel(nullptr);
-  }
+  showMembers();
+  if (isLeader && !isFriendRoom()) m_clock.leaderWaits();
   setRole(isLeader);
   ButtonRePosition();
 }
 
-void Multi_WaitRoom_UI::placeOther(UserSlot& user, bool isLeader) {
-  leavePanel(user.m_nSlotNum);
-  user.m_bIsLeader = isLeader;
-  if (isLeader) fill(m_item_Learder, user.m_userData.get());
-  else user.m_nSlotNum = takePanel(user.m_userData.get());
+void Multi_WaitRoom_UI::WaitOutUser(std::uint32_t userId) {
+  kv_Ref<MultiUser>* const user = recordOf(userId);
+  if (!user) return;
+  const bool hasLed = leader() == userId;
+  m_members.leave(userId);
+  showMembers();
+  *user = nullptr;
+  if (hasLed && isFriendRoom() && !m_bStart) endWithLeader();
 }
 
-int Multi_WaitRoom_UI::takePanel(const MultiUser* user) {
-  const auto panel = std::ranges::find(m_vec_Visit, false, &ReadyItem::isTaken);
-  if (panel == m_vec_Visit.end()) return -1;
-  panel->isTaken = true;
-  panel->DoPlayerView();
-  fill(*panel, user);
-  panel->showReadyCheck();
-  return int(panel - m_vec_Visit.begin());
+void Multi_WaitRoom_UI::SwapLeader(std::uint32_t hostUid) {
+  m_members.lead(hostUid);
+  if (leader() != hostUid) return;  // nobody whom the room knows
+  hostUid == playerUid() ? placePlayer(true) : showMembers();
 }
 
-void Multi_WaitRoom_UI::fill(ReadyItem& panel, const MultiUser* user) {
-  user ? panel.show(*user) : panel.showPlayer();
-  panel.SetSelectingPartnerNotice(m_UserSelectingFlag.contains(panel.m_Uid));
+kv_Ref<MultiUser>* Multi_WaitRoom_UI::recordOf(std::uint32_t userUid) {
+  const auto found =
+      std::ranges::find_if(m_vecOtherUser, [=](const auto& user) { return user && user->m_uid == userUid; });
+  return found == m_vecOtherUser.end() ? nullptr : &*found;
+}
+
+void Multi_WaitRoom_UI::showMembers() {
+  if (m_item_Learder.m_Uid != leader()) show(m_item_Learder, leader());
+  showVisitors();
+}
+
+void Multi_WaitRoom_UI::showVisitors() {
+  for (int seat = 0; seat < SLOTS; ++seat) {
+    ReadyItem& panel = m_vec_Visit.at(std::size_t(seat));
+    const std::uint32_t visitor = m_members.visitor(seat);
+    if (panel.m_Uid == visitor) continue;
+    panel.InitGroupState();
+    show(panel, visitor);
+    if (visitor == 0) panel.DoMatch(m_WaitOnMode);
+    else panel.DoPlayerView(), panel.showReadyCheck();
+  }
+}
+
+void Multi_WaitRoom_UI::show(ReadyItem& panel, std::uint32_t userUid) {
+  if (userUid == 0) return panel.InitPlayerState();
+  const kv_Ref<MultiUser>* const other = recordOf(userUid);
+  other ? panel.show(**other) : panel.showPlayer();
+  panel.SetSelectingPartnerNotice(m_clock.isPicking(userUid));
 }
 
 void Multi_WaitRoom_UI::matchFreePanels() {
   for (ReadyItem& panel : m_vec_Visit)
-    if (!panel.isTaken) panel.DoMatch(m_WaitOnMode);
-}
-
-void Multi_WaitRoom_UI::leavePanel(int& slot) {
-  if (slot < 0) return;
-  ReadyItem& panel = m_vec_Visit.at(std::size_t(std::exchange(slot, -1)));
-  panel.InitPlayerState();
-  panel.InitGroupState();
-  panel.DoMatch(m_WaitOnMode);
-  panel.isTaken = false;
-}
-
-void Multi_WaitRoom_UI::WaitOutUser(std::uint32_t userId) {
-  for (UserSlot& slot : m_vecOtherUser) {
-    if (!slot.m_userData || slot.m_userData->m_uid != userId) continue;
-    if (slot.m_bIsLeader) m_item_Learder.InitPlayerState();
-    if (slot.m_bIsLeader && isFriendRoom() && !m_bStart) return endWithLeader();
-    leavePanel(slot.m_nSlotNum);
-    slot = {};
-  }
+    if (panel.m_Uid == 0) panel.DoMatch(m_WaitOnMode);
 }
 
 void Multi_WaitRoom_UI::endWithLeader() {
@@ -347,21 +343,9 @@ void Multi_WaitRoom_UI::leaveWhateverIsOpen() {
   OnClickExit();
 }
 
-void Multi_WaitRoom_UI::SwapLeader(std::uint32_t hostUid) {
-  if (hostUid == playerUid()) return placePlayer(true);
-  for (UserSlot& slot : m_vecOtherUser)
-    if (slot.m_userData && slot.m_userData->m_uid == hostUid) placeOther(slot, true);
-}
-
-std::array<kv_Ref<MultiUser>, Multi_WaitRoom_UI::SLOTS> Multi_WaitRoom_UI::GetOtherUsers() const {
-  std::array<kv_Ref<MultiUser>, SLOTS> users;
-  std::ranges::transform(m_vecOtherUser, users.begin(), &UserSlot::m_userData);
-  return users;
-}
-
 // --- Inviting, and matching instead ---
 
-bool Multi_WaitRoom_UI::mayInvite() const { return isFriendRoom() && !m_secStart && !m_bStart; }
+bool Multi_WaitRoom_UI::mayInvite() const { return isFriendRoom() && !m_clock.isCounting() && !m_bStart; }
 
 void Multi_WaitRoom_UI::closeInviteList() {
   kv_UIMgr::INST->ckey_deActive(UIFileCID::MultiFriend);

@@ -2,10 +2,10 @@
 
 #include <array>
 #include <functional>
-#include <optional>
-#include <set>
 #include <vector>
 
+#include "game/multiplayer/room_clock.h"
+#include "game/multiplayer/room_members.h"
 #include "game/multiplayer/wait_room_panel.h"
 #include "ui/screens/layer_ui.h"
 
@@ -25,7 +25,7 @@ class Multi_WaitRoom_UI final : public kv_CoreLayerUI {
   enum : int { ON_MODE_SELF, ON_MODE_INVITE };  // the player's own room, or that of an inviter
   enum : int { WAIT_MODE_AUTO, WAIT_MODE_FRIEND };
   enum : int { WAIT_READER_AUTO_VISIT, WAIT_READER_AUTO_CHIEF, WAIT_READER_INVITE_VISIT, WAIT_READER_INVITE_CHIEF };
-  enum : int { SLOT_1, SLOT_2, SLOT_3, SLOTS };
+  enum : int { SLOT_1, SLOT_2, SLOT_3, SLOTS = RoomMembers::VISITORS };
   enum : int { BTNMODE_AUTO, BTNMODE_READY, BTNMODE_INVITE };  // the last while the list of friends is open
 
   Multi_WaitRoom_UI();
@@ -61,8 +61,8 @@ class Multi_WaitRoom_UI final : public kv_CoreLayerUI {
                         std::uint32_t hostUid);  // the player too
   void WaitOutUser(std::uint32_t userId);
   void SwapLeader(std::uint32_t hostUid);
-  std::uint32_t leader() const { return m_item_Learder.m_Uid; }  // 0 while the room waits for a new one
-  std::array<kv_Ref<MultiUser>, SLOTS> GetOtherUsers() const;    // null where there is none
+  std::uint32_t leader() const { return m_members.leader(); }
+  std::array<kv_Ref<MultiUser>, SLOTS> GetOtherUsers() const { return m_vecOtherUser; }  // null where there is none
   void ChangeAutoWait();
   void ChangeViewInviteState();  // the free places offer to invite, or wait for whoever comes
 
@@ -73,10 +73,10 @@ class Multi_WaitRoom_UI final : public kv_CoreLayerUI {
 
   // --- The start (wait_room_start.cpp) ---
 
-  void ImmediateMissionStart();                                      // the countdown, once
-  bool IsStartMission() const { return m_leaderSince.has_value(); }  // the leader's time runs
-  void SetSelectingPartner(std::uint32_t userUid);
-  void SetSelectingPartnerComplete(std::uint32_t userUid);
+  void ImmediateMissionStart();  // the countdown, once
+  bool IsStartMission() const { return m_clock.isLeaderWaiting(); }
+  void SetSelectingPartner(std::uint32_t userUid) { m_clock.beginPicking(userUid); }
+  void SetSelectingPartnerComplete(std::uint32_t userUid) { m_clock.endPicking(userUid); }
   void SetShowSelecting(std::uint32_t userUid, bool bShow);
   void UpdatePartnerIcon();
 
@@ -84,13 +84,6 @@ class Multi_WaitRoom_UI final : public kv_CoreLayerUI {
   int OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) override;
 
  private:
-  // Another user. It has a record while its place is held.
-  struct UserSlot {
-    kv_Ref<MultiUser> m_userData;
-    bool m_bIsLeader = false;
-    int m_nSlotNum = -1;  // of the visitor's panel
-  };
-
   void InitializedCall() override;
   void ActivedCall() override;
   void DeActivatingCall() override;
@@ -98,15 +91,14 @@ class Multi_WaitRoom_UI final : public kv_CoreLayerUI {
   bool isFriendRoom() const { return m_WaitOnMode == WAIT_MODE_FRIEND; }
   void setRole(bool isLeader);
   void ButtonRePosition();
-  void forgetUsers();
   void restoreHud() const;
 
-  void placePlayer(bool isLeader);
-  void placeOther(UserSlot& user, bool isLeader);
-  int takePanel(const MultiUser* user);  // a visitor's; -1 when none is free
-  void leavePanel(int& slot);            // and it is -1 afterwards
+  void placePlayer(bool isLeader);                     // who has just got that seat
+  kv_Ref<MultiUser>* recordOf(std::uint32_t userUid);  // null for the player and for who is not here
+  void showMembers();
+  void showVisitors();
+  void show(ReadyItem& panel, std::uint32_t userUid);  // 0: nobody
   void matchFreePanels();
-  void fill(ReadyItem& panel, const MultiUser* user);  // null: the player
   void endWithLeader();
   void endWithConnection();
   void leaveWhateverIsOpen();
@@ -124,8 +116,6 @@ class Multi_WaitRoom_UI final : public kv_CoreLayerUI {
   void OnClickSelectPartner();
   void sendReadyCheck();
   void DeactiveAllButton(bool isLeader);
-  void stopCountdown();
-  int secondsLeft() const;
   void UpdateSecView();
   void CheckLeaderTime();
   void DisplayRemainTimeToPartnerSeletingUser(int leftTime);
@@ -143,21 +133,18 @@ class Multi_WaitRoom_UI final : public kv_CoreLayerUI {
   int m_nWaitReader = WAIT_READER_AUTO_VISIT, m_eBtnMode = BTNMODE_AUTO;
   bool m_bMissionCreate = false;
 
+  RoomMembers m_members;
+  RoomClock m_clock;
   ReadyItem m_item_Learder;
   std::array<ReadyItem, SLOTS> m_vec_Visit;
-  std::array<UserSlot, SLOTS> m_vecOtherUser;
-  int m_nMySlotNumber = -1;
+  std::array<kv_Ref<MultiUser>, SLOTS> m_vecOtherUser;  // each in the first place that was free
 
   kv_Ref<kv_BitmapButton> m_Btn_Exit, m_Btn_SelectPartner, m_Btn_ActionPlay, m_Btn_ActionNonActive, m_Btn_ChangeAuto;
   kv_Ref<kv_TextLabel> m_lb_AlarmTitle, m_lb_DoingDesc;
   int m_startPlace = 0, m_changePlace = 0;  // of the last two buttons
 
-  std::optional<std::int64_t> m_secStart, m_leaderSince;  // on the game clock
-  int m_nSoonStartViewTime;                               // the countdown's length in seconds
-  kv_Weak<kv_PopupWindow> m_popup;                        // the last question
-  int m_SelectingUserCount = 0;
-  std::set<std::uint32_t> m_UserSelectingFlag;
-  int m_lastTime = 0;  // that the partner picker shows
+  kv_Weak<kv_PopupWindow> m_popup;  // the last question
+  int m_lastTime = 0;               // that the partner picker shows
 
   double m_ElapsedCheckInterval = 0, m_UpdateChatButtonTick = 0;
   bool m_bAcitveChatButton = true;

@@ -1,8 +1,6 @@
 #include <algorithm>
 
-#include "base/time/time_helper.h"
 #include "data/constants/const_tids.h"
-#include "data/constants/const_vars.h"
 #include "data/tables/world/mission_tables.h"
 #include "data/text_l10n.h"
 #include "game/battle/mission/mission_party.h"
@@ -32,29 +30,25 @@ constexpr int PICKER_COUNTS_FROM = 10, PICKER_CLOSES_AT = 5;  // seconds before 
 
 FellowSwitch_Main_UI* partnerScreen() { return kv_AwakeScreen<FellowSwitch_Main_UI>(UIFileCID::FellowSwitching); }
 
-int secondsSince(std::int64_t tick) { return int((qd_TimeHelper::GetTickCount() - tick) / 1000); }
-
 }  // namespace
 
 // --- The leader ---
 
 void Multi_WaitRoom_UI::CheckLeaderTime() {
-  constexpr int LIMIT = 300;  // seconds
-  if (m_leaderSince && secondsSince(*m_leaderSince) >= LIMIT) ExceptionLeaderTimeOut();
+  if (m_clock.isLeaderLate()) ExceptionLeaderTimeOut();
 }
 
 void Multi_WaitRoom_UI::ExceptionLeaderTimeOut() {
-  m_leaderSince.reset();
+  m_clock.leaderDecides();
   leaveServerRoom();
   if (auto* const list = kv_WakeScreen<MatchListReceiver>(UIFileCID::MultiMatch)) list->onDeActiveTimeOut();
 }
 
 void Multi_WaitRoom_UI::OnClickActionPlay() {
   if (m_eBtnMode == BTNMODE_INVITE) return;
-  if (std::ranges::all_of(m_vecOtherUser, [](const UserSlot& slot) { return bool(slot.m_userData); }))
-    return sendReadyCheck();
+  if (std::ranges::find(m_vecOtherUser, nullptr) == m_vecOtherUser.end()) return sendReadyCheck();
   ask(localText(TID::MULTIWAITROOM_WARNSTART_01), localText(TID::MULTIWAITROOM_WARNSTART_02),
-      {this, [this] { m_leaderSince.reset(), sendReadyCheck(); }}, localText(TID::MULTIWAITROOM_WARNSTART_03));
+      {this, [this] { m_clock.leaderDecides(), sendReadyCheck(); }}, localText(TID::MULTIWAITROOM_WARNSTART_03));
 }
 
 void Multi_WaitRoom_UI::sendReadyCheck() {
@@ -74,34 +68,24 @@ void Multi_WaitRoom_UI::DeactiveAllButton(bool isLeader) {
 // --- The countdown ---
 
 void Multi_WaitRoom_UI::ImmediateMissionStart() {
-  if (m_secStart || m_bStart) return;
-  m_secStart = qd_TimeHelper::GetTickCount();
-  m_leaderSince.reset();
+  if (m_clock.isCounting() || m_bStart) return;
+  m_clock.start();
   closeInviteList();
   for (ReadyItem& panel : m_vec_Visit) panel.stopInviting();
   m_lb_AlarmTitle->setVisible(true);
   m_lb_DoingDesc->setVisible(false);
   DeactiveAllButton(false);
-  if (m_SelectingUserCount > 0) m_nSoonStartViewTime = kv_ConstVars::MULTIWAITROOM_WAIT_TIME_ON_PARTNER_SELECTING;
   UpdateSecView();
 }
 
-void Multi_WaitRoom_UI::stopCountdown() {
-  m_secStart.reset();
-  m_leaderSince.reset();
-  m_nSoonStartViewTime = kv_ConstVars::MULTIWAITROOM_WAIT_TIME_DEFAULT;
-}
-
-int Multi_WaitRoom_UI::secondsLeft() const { return m_nSoonStartViewTime - secondsSince(*m_secStart); }
-
 void Multi_WaitRoom_UI::UpdateSecView() {
-  if (!m_secStart) return;
-  const int left = secondsLeft();
+  if (!m_clock.isCounting()) return;
+  const int left = m_clock.secondsLeft();
   m_lb_AlarmTitle->setText(kv_TextL10N::INST().GetFormat(TID::MULTIWAITROOM_SOONSTART, left));
   if (left < PICKER_CLOSES_AT) ForceCloseFellowSelect();
   else if (left <= PICKER_COUNTS_FROM) DisplayRemainTimeToPartnerSeletingUser(left);
   if (left > 0) return;
-  m_secStart.reset();
+  m_clock.stop();
   m_bStart = true;
   qd_LoadingBarHelper::StartLoading([room = kv_Ref(this)] { room->Func_LoadMissionPlay(); }, nullptr, false);
 }
@@ -140,19 +124,6 @@ void Multi_WaitRoom_UI::OnClickSelectPartner() {
   const CPartnerData* const partner = kv_UserDB::FellowModel().GetPartnerData();
   if (partners && partner && partner->m_PartnerData.m_FellowUID != 0 && partner->m_PartnerData.m_FellowCID != 0)
     partners->ActivateChangeFellowUI(&partner->m_PartnerData);
-}
-
-void Multi_WaitRoom_UI::SetSelectingPartner(std::uint32_t userUid) {
-  ++m_SelectingUserCount;
-  m_UserSelectingFlag.insert(userUid);
-}
-
-void Multi_WaitRoom_UI::SetSelectingPartnerComplete(std::uint32_t userUid) {
-  if (m_UserSelectingFlag.erase(userUid)) --m_SelectingUserCount;
-  const int shortest = kv_ConstVars::MULTIWAITROOM_WAIT_TIME_DEFAULT;
-  if (!m_secStart || m_SelectingUserCount != 0 || secondsLeft() <= shortest) return;
-  m_secStart = qd_TimeHelper::GetTickCount();
-  m_nSoonStartViewTime = shortest;
 }
 
 void Multi_WaitRoom_UI::SetShowSelecting(std::uint32_t userUid, bool bShow) {

@@ -15,6 +15,7 @@
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/network_util.h"
 #include "ui/core/ui_helper.h"
+#include "ui/screens/screen_helper.h"
 
 using namespace qd_UIDataSettingHelper;
 

@@ -11,8 +11,8 @@
 #include "game/fillers/panel.h"
 #include "player/fellows/fellow_model.h"
 #include "player/user_db.h"
-#include "ui/core/ui_helper.h"
 #include "ui/lists/list_control.h"
+#include "ui/screens/screen_helper.h"
 #include "ui/screens/unless_leaving.h"
 
 namespace {

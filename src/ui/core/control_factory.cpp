@@ -4,7 +4,7 @@
 #include <unordered_map>
 
 #include "base/maths/numbers.h"
-#include "ui/core/control_classes.h"
+#include "ui/control_classes.h"
 #include "ui/screens/custom_id_provider.h"
 
 namespace {

@@ -2,27 +2,14 @@
 
 #include "render/render_stacks.h"
 #include "render/texture_proxy.h"
-#include "ui/controls/color_panel.h"
-#include "ui/controls/simple_button.h"
-#include "ui/screens/layer_ui.h"
-#include "ui/text/text_label.h"
+#include "ui/core/control.h"
 
 namespace qd_UIHelper {
-
-void TryDispatchEvent_Safety(kv_CoreLayerUI* screen, kv_Call<> call) {
-  if (screen) screen->whenInitialized(std::move(call));
-}
 
 kv_CoreControl* SearchParentWithType(int type, const kv_CoreControl& child) {
   kv_CoreControl* above = child.Parent();
   while (above && above->GetType() != type) above = above->Parent();
   return above;
-}
-
-kv_CoreLayerUI* SearchLayerComponentWith(const kv_CoreControl* control) {
-  for (kv_CoreControl* above = control ? control->Parent() : nullptr; above; above = above->Parent())
-    if (auto* layer = dynamic_cast<kv_CoreLayerUI*>(above)) return layer;
-  return nullptr;
 }
 
 kv_Matrix3D CalcWorldMatrix(const kv_CoreControl& control) {
@@ -47,8 +34,6 @@ void SetFocusCoreControl(bool focus, kv_CoreControl* control) {
   control->SetInputEnable(focus);
   focus ? control->OnFocusIn() : control->OnFocusOut();
 }
-
-void SetFocusCoreLayerUI(bool focus, kv_CoreLayerUI* screen) { SetFocusCoreControl(focus, screen); }
 
 void SetDimmed(kv_CoreControl* control, bool isDimmed) {
   constexpr double LIGHT = 0.3;
@@ -77,17 +62,6 @@ void SetComponentPropertyAll(kv_CoreControl& control, std::string_view name, con
   control.setProperty(name, value);
   for (std::size_t i = 0; i < control.Children().size(); ++i)
     SetComponentPropertyAll(*kv_Ref(control.Children()[i]), name, value);
-}
-
-void SetComponentPanelColorAll(kv_CoreControl& control, std::uint32_t color) {
-  if (auto* panel = dynamic_cast<kv_ColorPanel*>(&control)) panel->fillColor = color;
-  for (const auto& child : control.Children()) SetComponentPanelColorAll(*child, color);
-}
-
-void SetTextAll(kv_CoreControl& control, std::string_view text) {
-  if (auto* button = dynamic_cast<kv_SimpleButton*>(&control)) return button->setLabelText(text);
-  if (auto* label = dynamic_cast<kv_TextLabel*>(&control)) label->setText(text);
-  for (const auto& child : control.Children()) SetTextAll(*child, text);
 }
 
 kv_CoreControl* GetComponentByID(kv_CoreControl& control, std::uint32_t id) {

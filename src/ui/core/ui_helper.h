@@ -7,21 +7,16 @@
 #include "base/maths/matrix3d.h"
 #include "ui/core/ui_value.h"
 
-class kv_CoreLayerUI;
 class kv_IRenderer;
 class kv_TextureProxy;
 
-// What controls and screens share: searches through a tree, and properties by name over a whole subtree.
+// What all controls share: searches through a tree, and properties by name over a whole subtree. What needs to know
+// screens or kinds of controls is in ui/screens/screen_helper.h.
 namespace qd_UIHelper {
 
 inline constexpr std::uint32_t ID_NIL = 0, ID_INVALID = 0xFFFFFFFF;  // of controls
 
-// Now if the screen is initialised, else once when it is. Nothing for none.
-void TryDispatchEvent_Safety(kv_CoreLayerUI* screen, kv_Call<> call);
-
-// The nearest ancestor, or null. A list's row is a layer too.
-kv_CoreControl* SearchParentWithType(int type, const kv_CoreControl& child);
-kv_CoreLayerUI* SearchLayerComponentWith(const kv_CoreControl* control);
+kv_CoreControl* SearchParentWithType(int type, const kv_CoreControl& child);  // the nearest ancestor, or null
 
 kv_Matrix3D CalcWorldMatrix(const kv_CoreControl& control);  // from its own space to the view
 kv_Matrix3D middleOf(const kv_CoreControl& control);         // in its own space, as effects are placed
@@ -30,7 +25,6 @@ bool IsInTargetControl(kv_Point point, const kv_CoreControl& control);
 
 // Shown, taking input and focused, or none of these. Nothing for none.
 void SetFocusCoreControl(bool focus, kv_CoreControl* control);
-void SetFocusCoreLayerUI(bool focus, kv_CoreLayerUI* screen);
 
 // At 30 % of its light, with all in it, until that is switched off again: a panel that does not count now.
 void SetDimmed(kv_CoreControl* control, bool isDimmed);
@@ -42,8 +36,6 @@ void RenderUtil(kv_IRenderer& renderer, kv_TextureProxy& texture, double u0, dou
 // Depth first, the control itself first.
 kv_UIValue GetComponetPropertyValue(kv_CoreControl& control, std::string_view name);
 void SetComponentPropertyAll(kv_CoreControl& control, std::string_view name, const kv_UIValue& value);
-void SetComponentPanelColorAll(kv_CoreControl& control, std::uint32_t color);
-void SetTextAll(kv_CoreControl& control, std::string_view text);  // of a simple button, or else of every label
 kv_CoreControl* GetComponentByID(kv_CoreControl& control, std::uint32_t id);
 
 }  // namespace qd_UIHelper

@@ -1,4 +1,4 @@
-// An actor's orders to attack, to cast, to die and to rise.
+// An actor's orders to walk, to attack, to cast, to die and to rise.
 
 #include <algorithm>
 
@@ -9,14 +9,34 @@
 #include "vserver/ai/core_ai.h"
 #include "vserver/ai/reflexes.h"
 #include "vserver/entities/entity_factory.h"
+#include "vserver/mission/map_helper.h"
 #include "vserver/results.h"
 #include "vserver/skills/skill_state_set_info.h"
 #include "vserver/states/attack_state.h"
 #include "vserver/states/chase_state.h"
 #include "vserver/states/die_state.h"
 #include "vserver/states/global_state.h"
+#include "vserver/states/move_state.h"
 #include "vserver/virtual_server.h"
 #include "world/states/fsm_message.h"
+
+int vs_ActorEntity::OnMove(const kv_Vector3D& target) {
+  if (!IsAlive()) return vs_Result::NOT_ALIVE;
+  if (GetCurSpeed() == 0 || !vs_State_Global::allows(*this, StateType::MOVE)) return vs_Result::CANNOT_MOVE;
+  if (!qdvs_Helper::isFree(target)) return vs_Result::NOT_WALKABLE;
+  const kv_Ref move = m_movement.planWalk(target);
+  if (!move) return vs_Result::NO_PATH;
+  ChangeFSM(StateType::MOVE, move);
+  return 0;
+}
+
+void vs_ActorEntity::halt() {
+  m_movement.OnStop();
+  const fsm_IState* const next = FSM()->Pending() ? FSM()->Pending() : FSM()->Current();
+  // A move to nowhere takes the place of either. Asking for idle would also break a cast behind which they wait.
+  if (next && (next->GetStateType() == StateType::MOVE || next->GetStateType() == StateType::CHASE))
+    ChangeFSM(StateType::MOVE);
+}
 
 int vs_ActorEntity::OnAttack(std::uint32_t targetUid, bool mayChase) {
   const vs_ActorEntity* const target = vs_FindActor(targetUid);

@@ -17,15 +17,10 @@
 #include "vserver/results.h"
 #include "vserver/skills/skill_manager.h"
 #include "vserver/states/actor_fsm_mgr.h"
+#include "vserver/vars.h"
 #include "vserver/virtual_server.h"
 
 using Stat = kv_EStatsBasic;
-
-namespace {
-
-constexpr std::size_t USUAL_PATH_LEGS = 16;
-
-}  // namespace
 
 // --- Its life ---
 
@@ -39,7 +34,6 @@ vs_ActorEntity::~vs_ActorEntity() = default;
 
 bool vs_ActorEntity::Create() {
   if (!createMachine()) return false;
-  m_path.reserve(USUAL_PATH_LEGS);
   m_status = CreateStats();
   m_combatStatus = std::make_unique<vs_CombatStatus>(*this);
   m_brain = CreateBrainAI(m_parentAI, m_selfAI);
@@ -61,7 +55,6 @@ void vs_ActorEntity::dispose() {
   kv_UserDB::RemoveEventListener<&vs_ActorEntity::OnNotifyDieEntity>(kv_EventType_ActorMonitor::DIE_ACTOR, this);
   kv_SafeDispose(m_brain.get());
   m_skills->dispose();
-  m_attackedCounts.clear();
   vs_ServerEntity::dispose();
 }
 
@@ -128,6 +121,15 @@ int vs_ActorEntity::firstValid(bool (*isValid)(int), std::initializer_list<int> 
   return found == candidates.end() ? 0 : *found;
 }
 
+int vs_ActorEntity::GetCurSpeed() const {
+  return Stats().GetInt(IsInCombat() ? Stat::COMBAT_MOVE_SPEED : Stat::NORMAL_MOVE_SPEED);
+}
+
+void vs_ActorEntity::ResetPos(int x, int y) {
+  vs_ServerEntity::ResetPos(x, y);
+  m_movement.headFor(CurPos(), {});
+}
+
 bool vs_ActorEntity::IsInCombat() const { return m_combatStatus->IsInCombat(); }
 bool vs_ActorEntity::IsEnableUseSkill(int skillCid) const { return m_skills->IsEnableUseSkill(skillCid); }
 bool vs_ActorEntity::IsPreemptiveDash(int skillCid) const { return m_skills->IsPreemptiveDash(skillCid); }
@@ -152,6 +154,22 @@ void vs_ActorEntity::SetLockOnTarget(std::uint32_t uid) {
 // A client in this process has shown that death.
 void vs_ActorEntity::OnNotifyDieEntity(std::uint32_t uid, int) {
   if (IsAlive() && uid == m_lockOn) SetLockOnTarget(0);
+}
+
+// --- Its points ---
+
+void vs_ActorEntity::Heal(int amount, int reason, std::uint32_t uidReasoner, int actionKey) {
+  if (amount <= 0) return;
+  Stats().Set(Stat::HP, kv_ToInt(std::min(Stats().Get(Stat::HP) + amount, Stats().Get(Stat::MAXHP))));
+  SendUpdateStatus(UpdateStatusType::HP, reason, uidReasoner, -amount, actionKey);
+}
+
+void vs_ActorEntity::SetLp(int points, int reason, int reasonCid, std::uint32_t uidReasoner, int itemGroup,
+                           int restoreData) {
+  if (Stats().count() <= kv_EStatsUser::LIMIT_POINT) return;
+  Stats().Set(kv_EStatsUser::LIMIT_POINT,
+              vs_Vars::FeverUnlimited ? Stats().Get(kv_EStatsUser::MAX_LIMIT_POINT) : points);
+  SendUpdateStatus(UpdateStatusType::LimitPoint, reason, uidReasoner, reasonCid, itemGroup, restoreData);
 }
 
 // --- What spares it ---

@@ -1,15 +1,14 @@
 #pragma once
 
-#include <map>
 #include <memory>
-#include <span>
 
+#include "vserver/actors/blows.h"
+#include "vserver/actors/movement.h"
 #include "vserver/actors/status.h"
 #include "vserver/entities/fsm_entity.h"
 #include "world/action_events/action_key_gen.h"
 #include "world/actors/core_actor.h"
 #include "world/movers/rotator.h"
-#include "world/paths/dijk_path.h"
 
 class kv_ActorComponent;
 class kv_EffectParam;
@@ -25,17 +24,9 @@ struct vs_SkillOrder {
   bool isByAI = false, mayChase = true, changesLockOn = true;
 };
 
-// What a skill adds to a blow, and how much it ignores of the target's defence. Rates are in 1/10000; a damage rate of
-// 0 is that of a plain blow.
-struct vs_BlowTerms {
-  double damageConstant = 0, damageRate = 0, ignoreConstant = 0, ignoreRate = 0, weight = 1;
-};
-
 // Whoever fights in the server: users, fellows, monsters and totems. Construct it, Create() it (dispose it after
 // false), place it and register it. Its commands answer 0 or a code of results.h or of the skill rules, and only ask
 // its state machine for a change. Others remember it by its id.
-//
-// Its sections are defined in actor_entity.cpp, actor_movement.cpp, actor_commands.cpp and actor_damage.cpp.
 class vs_ActorEntity : public vs_ServerEntity, public kv_ICoreActor {
  public:
   enum : int { IMMUNE_RIT_MOVE, IMMUNE_RIT_SKILL, IMMUNE_RIT_NORMALATTACK, IMMUNE_RIT_MAX };
@@ -112,25 +103,20 @@ class vs_ActorEntity : public vs_ServerEntity, public kv_ICoreActor {
   vs_ActorEntity* GetLockOnTargetObject() const final;
   virtual void SetLockOnTarget(std::uint32_t uid);  // an id that is not registered clears it
 
-  // --- Moving. No step ends in a wall. ---
-
   virtual int GetCurSpeed() const;
-  const kv_Vector3D& TargetPos() const { return m_targetPos; }
-  bool IsMoving() const { return !(CurPos() == m_targetPos); }
-  bool IsMovingDijk() const { return !m_path.empty(); }
   void ResetPos(int x, int y) final;
-  virtual int OnMove(const kv_Vector3D& target);
-  int DoMove(const kv_Vector3D& target);  // at once and without notice, if the straight line is free
-  void OnStop(int errorCode = 0);
-  void halt();  // stops, and gives up the move or the chase that runs or waits
 
-  // For its states. Without a way to the target nothing changes.
-  bool headFor(const kv_Vector3D& target);
-  void headFor(const kv_Vector3D& target, std::span<const kv_DijkPathEdge> path);
-  double Update_Moving(double elapsed, int& errorCode);  // up to the next bend; gives the seconds that it took
+  // --- Its parts ---
+
+  vs_Movement& movement() { return m_movement; }
+  const vs_Movement& movement() const { return m_movement; }
+  vs_Blows& blows() { return m_blows; }
+  const vs_Blows& blows() const { return m_blows; }
 
   // --- Commands. They are refused under a restriction, and while it is transforming. ---
 
+  virtual int OnMove(const kv_Vector3D& target);
+  void halt();  // stops, and gives up the move or the chase that runs or waits
   virtual int OnAttack(std::uint32_t targetUid, bool mayChase = true);
   virtual int OnActiveSkill(std::uint32_t targetUid, int skillCid, vs_SkillOrder order = {});
   void OnBeginSkill() { ChangeFSM(StateType::SKILL); }
@@ -141,37 +127,13 @@ class vs_ActorEntity : public vs_ServerEntity, public kv_ICoreActor {
   // The dead stand up with that share of their hit points, which the clients are told. The living get it only by force.
   bool Resurrection(bool force, double shareOfMaxHp = 1);
 
-  // --- Blows ---
+  // --- Its points ---
 
-  bool DecideHit(const vs_ActorEntity& target, bool isEvadable) const;
-  bool DecideCritical() const;
-  int CalcAttackDamage(const vs_ActorEntity* enemy, int attackType, int element, bool isHit, bool isCritical,
-                       const vs_BlowTerms& terms = {}) const;
-  double CalcFinalDamage_V3(const vs_ActorEntity* enemy, int attackType, int element, bool isCritical,
-                            const vs_BlowTerms& terms) const;
-  double CalcBaseAttack() const { return Stats().Get(kv_EStatsBasic::ATTACK); }
-  int CalcTotalAttack() const { return Stats().GetInt(kv_EStatsBasic::ATTACK); }
-  double CalcBloodSucking(int damage) const;
-
-  double GetFinalDefence(const vs_ActorEntity& attacker, double ignoreConstant, double ignoreRate) const;
-  double CalcReduceDamage(double damage) const;
-  double CalcReflectDamage(int damage) const;
-  double CalcTotalDefenceRatio() const;  // in percent; the damage does without it
-
-  // Reflected damage is neither reflected again nor drained, and knocks nothing out of a monster unless it kills.
-  void OnDamageTo(int damage, vs_ActorEntity* target, int reason, int effectCid, const kv_EffectParam& param,
-                  bool isReflected = false);
-  void OnDamageFrom(int damage, vs_ActorEntity* source, int reason, int effectCid, const kv_EffectParam& param,
-                    bool isReflected = false);
   void Heal(int amount, int reason, std::uint32_t uidReasoner, int actionKey);  // also of the dead
   virtual bool Recovery() { return false; }  // one step of regeneration, without notice; false when there is none
   void SetLp(int points, int reason, int reasonCid, std::uint32_t uidReasoner, int itemGroup = 0, int restoreData = 0);
-
-  int GetAttackedCount(std::uint32_t attackerUid) const;  // of the hits that took hit points; 0 is nobody's
-  std::int64_t lastAttackingTime() const { return m_lastAttackingTime; }  // on the game clock
-  std::int64_t lastDamagedTime() const { return m_lastDamagedTime; }
-  int GetPrevAttackComboDamageRate() const { return m_comboPercent; }
-  void SetPrevAttackComboDamageRate(int percent) { m_comboPercent = percent; }
+  // It has just lost hit points. The excess is what the damage had left; it has not died yet.
+  virtual void onWounded(vs_ActorEntity* /*source*/, const kv_EffectParam&, bool /*isReflected*/, int /*excess*/) {}
 
   // --- What spares it ---
 
@@ -206,20 +168,14 @@ class vs_ActorEntity : public vs_ServerEntity, public kv_ICoreActor {
   void finishCreation(std::string_view modelPath);  // a kind's last step; it does without a model that is not there
 
   virtual const kv_ImmuneType* immunity() const { return nullptr; }
-  // It has just lost hit points. The excess is what the damage had left; it has not died yet.
-  virtual void onWounded(vs_ActorEntity* /*source*/, const kv_EffectParam&, bool /*isReflected*/, int /*excess*/) {}
   static int firstValid(bool (*isValid)(int), std::initializer_list<int> candidates);  // or 0
 
  private:
-  using Counts = std::map<std::uint32_t, int, std::less<>, kv_Blocks::Allocator<std::pair<const std::uint32_t, int>>>;
-
   void takeModelTimes(const vs_ModelHead& model, int category) final;
   void CreateActorComponents();
   void OnNotifyDieEntity(std::uint32_t uid, int cid);
   void fillUpAtFirst();
   void tellOwnStates(int message);
-  void noteBlowOf(vs_ActorEntity* source, int damage, const kv_EffectParam& param);
-  void drain(int damage, int reason, int actionKey);
 
   const int m_parentAI, m_selfAI;
   std::unique_ptr<kv_StatusBase> m_status;
@@ -231,11 +187,9 @@ class vs_ActorEntity : public vs_ServerEntity, public kv_ICoreActor {
   kv_ActionKey m_actionKeys;
   kv_Rotator m_rotator;
   kv_Territory m_territory;
-  kv_Vector3D m_targetPos;
-  kv_DijkPath m_path;
-  Counts m_attackedCounts;
-  std::int64_t m_lastAttackingTime = 0, m_lastDamagedTime = 0;
+  vs_Movement m_movement{*this};
+  vs_Blows m_blows{*this};
   std::uint32_t m_lockOn = 0;
-  int m_counter = 0, m_toldSpeed = 0, m_comboPercent = 100;
+  int m_counter = 0, m_toldSpeed = 0;
   bool m_isUndying = false, m_hasLooped = false;
 };

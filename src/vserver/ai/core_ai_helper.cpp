@@ -18,7 +18,7 @@ double rank(int search, const vs_ActorEntity& owner, const vs_ActorEntity& candi
     case TargetSearchType::LowestHP:
       return candidate.Stats().GetFloat(kv_EStatsBasic::HP);
     case TargetSearchType::Strongest:
-      return -double(candidate.CalcTotalAttack());
+      return -double(candidate.blows().CalcTotalAttack());
     default:
       return 0;
   }
@@ -59,7 +59,7 @@ bool mayAttack(const vs_ActorEntity& owner, const vs_ActorEntity* target) {
 bool isSamePlace(const kv_Vector3D& a, const kv_Vector3D& b) { return qd_Vector3DHelper::DistSQ2D(a, b) < 1; }
 
 bool isWalkingTo(const vs_ActorEntity& actor, const kv_Vector3D& place) {
-  return actor.IsInState(StateType::MOVE) && isSamePlace(actor.TargetPos(), place);
+  return actor.IsInState(StateType::MOVE) && isSamePlace(actor.movement().TargetPos(), place);
 }
 
 bool isFreeToWalk(const vs_ActorEntity& actor) {
@@ -72,7 +72,8 @@ bool isApartFromOthers(const vs_Monster& monster, const kv_Vector3D& place) {
     if (entity.EType() != EntityType::MONSTER || &entity == &monster) return false;
     const auto& other = static_cast<const vs_Monster&>(entity);
     const double gap = monster.AvoidRadius() + other.AvoidRadius();
-    return other.IsAlive() && !other.IsTarget() && qd_Vector3DHelper::DistSQ2D(other.TargetPos(), place) < gap * gap;
+    return other.IsAlive() && !other.IsTarget() &&
+           qd_Vector3DHelper::DistSQ2D(other.movement().TargetPos(), place) < gap * gap;
   });
 }
 

@@ -18,7 +18,7 @@ CActorBasicData basicsOf(const vs_ActorEntity& actor) {
           .m_nMaxHp = actor.Stats().GetInt(Stat::MAXHP),
           .m_nHp = actor.Stats().GetInt(Stat::HP),
           .m_vPos = vs_PointOf(actor.CurPos()),
-          .m_vDestPos = vs_PointOf(actor.TargetPos())};
+          .m_vDestPos = vs_PointOf(actor.movement().TargetPos())};
 }
 
 bool BroadCastFellow(const vs_Fellow& fellow, const kv_ClassInfoType* classInfo, int classLevel) {
@@ -69,7 +69,7 @@ bool BroadCastMove(const vs_ActorEntity& actor) {
   return vs_Notify(CPacket_MOVE_NOTIFY{.m_UserUID = actor.ID(),
                                        .m_LockonTargetUID = actor.GetLockOnTarget(),
                                        .m_vCurPos = vs_WholePointOf(actor.CurPos()),
-                                       .m_vDestPos = vs_WholePointOf(actor.TargetPos()),
+                                       .m_vDestPos = vs_WholePointOf(actor.movement().TargetPos()),
                                        .m_nMoveSpeed = actor.GetCurSpeed()});
 }
 

@@ -49,7 +49,7 @@ struct Launch {
     record.m_bIsHit = hits(target);
     if (!record.m_bIsHit) return;
     if (target.IsImmuneElemental_A(skill.m_eElemental_Type)) return tellImmunity(target, 0);
-    record.m_bIsCritical = caster.DecideCritical();
+    record.m_bIsCritical = caster.blows().DecideCritical();
     apply(info, skill.m_vecSkillEffect, skill.m_vecStateEffect);
 
     if (!qd_SkillHelper::IsExistConditionEffect(skill) || isOver(target)) return;
@@ -61,7 +61,7 @@ struct Launch {
 
   bool hits(const vs_ActorEntity& target) const {
     if (target.IsInvicible() && !isOnSameSide(caster, target)) return false;
-    return !skill.m_Is_Evadable || caster.DecideHit(target, true);
+    return !skill.m_Is_Evadable || caster.blows().DecideHit(target, true);
   }
 
   bool isOver(const vs_ActorEntity& target) const { return caster.IsGone() || target.IsGone(); }

@@ -62,7 +62,7 @@ void vs_SkillStatePhysicsHandler::OnProcess(const vs_SkillWork& work) {
     _DoPreventGathering(work.caster, true);
     _OnUpdateCasterPhysics(work);
   } else if (state == E_SKILL_RUN_TIME) {
-    work.caster.DoMove(work.use.m_vCasterCurrent);
+    work.caster.movement().DoMove(work.use.m_vCasterCurrent);
   }
   vs_SkillStateBasicHandler::OnProcess(work);
 }

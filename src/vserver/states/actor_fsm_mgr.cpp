@@ -14,7 +14,7 @@ class vs_State_Idle final : public vs_State_Base {
   vs_State_Idle() : vs_State_Base(StateType::IDLE) {}
 
   bool Enter(fsm_IEntity& entity, kv_IBase* data) override {
-    actorOf(entity).OnStop();
+    actorOf(entity).movement().OnStop();
     return vs_State_Base::Enter(entity, data);
   }
   // Whatever waits for its end need wait no longer.

@@ -18,8 +18,8 @@ double weightOfNextHit(vs_ActorEntity& actor, std::int64_t now) {
   if (!actor.BrainAI()) return 1;
   vs_Combo& combo = actor.BrainAI()->DamageCombo();
   combo.addHit(now);
-  actor.SetPrevAttackComboDamageRate(combo.damagePercent());
-  return actor.GetPrevAttackComboDamageRate() / 100.0;
+  actor.blows().SetPrevAttackComboDamageRate(combo.damagePercent());
+  return actor.blows().GetPrevAttackComboDamageRate() / 100.0;
 }
 
 }  // namespace
@@ -28,7 +28,7 @@ bool vs_State_Attack::Enter(fsm_IEntity& entity, kv_IBase* data) {
   const auto* const attack = dynamic_cast<vs_AttackSetInfo*>(data);
   if (!attack) return false;
   m_isCancelled = false;
-  actorOf(entity).OnStop();
+  actorOf(entity).movement().OnStop();
   actorOf(entity).SetLockOnTarget(attack->targetUid);
   return vs_State_Base::Enter(entity, data);
 }
@@ -58,17 +58,17 @@ bool vs_State_Attack::Execute(fsm_IEntity& entity, double elapsed, kv_rNumber* r
 }
 
 void vs_State_Attack::swing(vs_ActorEntity& actor, vs_ActorEntity& target, std::int64_t now) {
-  const bool isHit = !target.IsInvicible() && actor.DecideHit(target, true);
-  const bool isCritical = isHit && actor.DecideCritical();
-  const int damage = actor.CalcAttackDamage(&target, actor.GetAttackType(), actor.GetElemental(), isHit, isCritical,
-                                            {.weight = isHit ? weightOfNextHit(actor, now) : 1});
+  const bool isHit = !target.IsInvicible() && actor.blows().DecideHit(target, true);
+  const bool isCritical = isHit && actor.blows().DecideCritical();
+  const int damage = actor.blows().CalcAttackDamage(&target, actor.GetAttackType(), actor.GetElemental(), isHit,
+                                                    isCritical, {.weight = isHit ? weightOfNextHit(actor, now) : 1});
   ResetActionKey(actor.GenMainKey());
   m_swingEnd = now + actor.Stats().GetInt(isCritical ? kv_EStatsBasic::CRITICAL_ATTACK_RUNTIME
                                                      : kv_EStatsBasic::NORMAL_ATTACK_RUNTIME);
   actor.setDIR(qd_EntityHelper::ConvDirDef_FromTo(actor.CurPos(), target.CurPos()));
   actor.CombatStatus().BeginCombat();
   qdvs_NetworkHelper::BroadCastAttackBegin(actor, target, damage, isHit, isCritical, GetActionKey());
-  if (isHit) actor.OnDamageTo(damage, &target, vs_Reason::ATTACK, 0, kv_EffectParam(GetActionKey()));
+  if (isHit) actor.blows().OnDamageTo(damage, &target, vs_Reason::ATTACK, 0, kv_EffectParam(GetActionKey()));
 }
 
 void vs_State_Attack::breakOff(vs_ActorEntity& actor) {

@@ -38,7 +38,7 @@ bool vs_State_Chase::Enter(fsm_IEntity& entity, kv_IBase* data) {
   m_chase = kv_Ref(dynamic_cast<vs_ChaseSetInfo*>(data));
   m_hasWalked = false;
   if (!m_chase || actor.GetCurSpeed() == 0) return false;
-  actor.OnStop();
+  actor.movement().OnStop();
   actor.SetLockOnTarget(m_chase->m_uidTarget);
   vs_ActorEntity* const target = actor.GetLockOnTargetObject();
   vs_VirtualServer::INST().RegistChasePawn(&actor, m_chase->m_eReason, target, m_chase->m_Data);
@@ -50,10 +50,11 @@ void vs_State_Chase::Leave(fsm_IEntity& entity) {
   OnCancel(actor, m_chase.get());  // a change by force has asked nobody
   const fsm_CoreFsmMgr& machine = *actor.FSM();
   const std::int64_t ms = qd_TimeHelper::GetTickCount() - std::max(machine.BeforeRunningTick(), machine.EnteringTick());
-  if (!actor.IsMoving() || ms <= 0) return;
+  vs_Movement& movement = actor.movement();
+  if (!movement.IsMoving() || ms <= 0) return;
   int ignored = 0;
-  if (actor.IsAlive() && !vs_VirtualServer::INST().IsPause()) actor.Update_Moving(double(ms) / 1000, ignored);
-  actor.OnStop();
+  if (actor.IsAlive() && !vs_VirtualServer::INST().IsPause()) movement.Update_Moving(double(ms) / 1000, ignored);
+  movement.OnStop();
 }
 
 int vs_State_Chase::Interrupt(fsm_IEntity& entity, int newStateType) {
@@ -110,7 +111,7 @@ bool vs_State_Chase::Execute(fsm_IEntity& entity, double elapsed, kv_rNumber* re
 bool vs_State_Chase::walk(vs_ActorEntity& actor, double& elapsed) {
   for (;;) {
     int errorCode = 0;
-    const double walked = actor.Update_Moving(elapsed, errorCode);
+    const double walked = actor.movement().Update_Moving(elapsed, errorCode);
     if (errorCode != 0) return giveUp(actor, errorCode);
     m_hasWalked |= walked > 0;
     const bool isPaused = elapsed == 0;
@@ -121,7 +122,7 @@ bool vs_State_Chase::walk(vs_ActorEntity& actor, double& elapsed) {
     }
     if (isPaused) return STATE_CONTINUE;
     if (walked == 0 || qd_TimeHelper::GetTickCount() - actor.FSM()->EnteringTick() >= LIMIT_TIME) return giveUp(actor);
-    if (elapsed == 0 || (actor.IsMovingDijk() && !m_replanning.CanCycle())) return STATE_CONTINUE;
+    if (elapsed == 0 || (actor.movement().IsMovingDijk() && !m_replanning.CanCycle())) return STATE_CONTINUE;
     if (!TryChasing(actor, actor.GetLockOnTargetObject())) return giveUp(actor);
   }
 }
@@ -131,7 +132,7 @@ bool vs_State_Chase::IsChangeTargetPos(const vs_ActorEntity* target) const {
 }
 
 bool vs_State_Chase::IsIn_Range(const vs_ActorEntity& actor) const {
-  return actor.IsTarget() && !actor.IsMoving() && actor.CurPos() == m_place;
+  return actor.IsTarget() && !actor.movement().IsMoving() && actor.CurPos() == m_place;
 }
 
 // --- Planning ---
@@ -141,7 +142,7 @@ bool vs_State_Chase::TryChasing(vs_ActorEntity& actor, const vs_ActorEntity* tar
   m_lastTargetPos = target->CurPos();
   std::optional<kv_Vector3D> place = placeAt(actor, *target);
   if (place && !isFree(*place)) place = qdvs_Helper::Get_WalkablePositionBetween(actor.CurPos(), *place);
-  if (!place || !isFree(*place) || !actor.headFor(*place)) return false;
+  if (!place || !isFree(*place) || !actor.movement().headFor(*place)) return false;
   m_place = *place;
   return qdvs_NetworkHelper::BroadCastMove(actor);
 }

@@ -15,7 +15,7 @@ bool vs_State_Die::Enter(fsm_IEntity& entity, kv_IBase* data) {
   const int corpseMs = actor.Stats().GetInt(kv_EStatsBasic::CORPSE_TIME);
   m_secondsLeft = std::max(corpseMs, vs_Tuning::SHORTEST_CORPSE_MS) / 1000.0;
 
-  actor.OnStop();
+  actor.movement().OnStop();
   actor.SetLockOnTarget(0);
   if (death->broadcast) qdvs_NetworkHelper::BroadCastDie(actor, death->reasoner, corpseMs, death->actionkey);
   actor.SkillManager().ClearStateEffect_A(death->reasoner, death->actionkey);

@@ -13,22 +13,24 @@ bool vs_State_Move::Enter(fsm_IEntity& entity, kv_IBase* data) {
   const auto* const move = dynamic_cast<vs_MoveSetInfo*>(data);
   if (!move || !IsValidState(actor)) return false;
   vs_State_Base::Enter(entity, data);
-  if (actor.CurPos() == move->origin) actor.headFor(move->target, move->path);
-  else if (!actor.headFor(move->target)) return false;  // it has got elsewhere since it was asked
+  vs_Movement& movement = actor.movement();
+  if (actor.CurPos() == move->origin) movement.headFor(move->target, move->path);
+  else if (!movement.headFor(move->target)) return false;  // it has got elsewhere since it was asked
   return qdvs_NetworkHelper::BroadCastMove(actor);
 }
 
 bool vs_State_Move::Execute(fsm_IEntity& entity, double elapsed, kv_rNumber* remainder) {
   vs_ActorEntity& actor = actorOf(entity);
   int errorCode = IsValidState(actor) ? 0 : int(vs_Result::CANNOT_MOVE);
-  while (errorCode == 0 && elapsed > 0 && actor.IsMoving()) elapsed -= actor.Update_Moving(elapsed, errorCode);
+  vs_Movement& movement = actor.movement();
+  while (errorCode == 0 && elapsed > 0 && movement.IsMoving()) elapsed -= movement.Update_Moving(elapsed, errorCode);
   if (errorCode != 0) StopMovingError(actor, errorCode);
   remainder->value = elapsed;
-  return actor.IsMoving();
+  return movement.IsMoving();
 }
 
 void vs_State_Move::Leave(fsm_IEntity& entity) {
-  if (!entity.FSM()->IsInPending(StateType::MOVE)) actorOf(entity).OnStop();  // else it turns without a halt
+  if (!entity.FSM()->IsInPending(StateType::MOVE)) actorOf(entity).movement().OnStop();  // else it turns without a halt
 }
 
 void vs_State_Move::PendingLeave(fsm_IEntity& entity, int code, kv_IBase* data) {

@@ -67,7 +67,7 @@ bool vs_State_Skill::Enter(fsm_IEntity& entity, kv_IBase* data) {
 bool vs_State_Skill::begin(vs_ActorEntity& actor, vs_SkillStateSetInfo& use) {
   const bool needsTarget = qd_SkillHelper::IsLockOnTargetSkill(*m_skill);
   if (!needsTarget) use.m_uidLockOnTarget = 0;
-  if (actor.IsMoving()) actor.OnStop();
+  if (actor.movement().IsMoving()) actor.movement().OnStop();
   ResetActionKey(use.m_nActionKey);
 
   vs_ActorEntity* const target = vs_FindActor(use.m_uidLockOnTarget);

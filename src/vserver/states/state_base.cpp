@@ -4,5 +4,5 @@
 
 void vs_State_Base::StopMovingError(vs_ActorEntity& actor, int errorCode, bool sendsAnswer) {
   if (sendsAnswer && actor.EType() == EntityType::USER) qdvs_NetworkHelper::BroadCastMoveRes(actor, errorCode);
-  actor.OnStop(errorCode);
+  actor.movement().OnStop(errorCode);
 }

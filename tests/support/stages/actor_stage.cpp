@@ -184,7 +184,7 @@ bool ActorStage::isQuiet() const {
     const bool rests = actor.isIdle() || actor.FSM()->IsIn(kv_FsmType::DIE);
     isQuiet &= rests && !actor.FSM()->Pending() && !actor.isLeaving();
   });
-  forEachOnServer([&](const vs_ActorEntity& actor) { isQuiet &= !actor.IsMoving() && !actor.IsInCombat(); });
+  forEachOnServer([&](const vs_ActorEntity& actor) { isQuiet &= !actor.movement().IsMoving() && !actor.IsInCombat(); });
   return isQuiet;
 }
 

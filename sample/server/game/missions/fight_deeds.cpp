@@ -159,8 +159,8 @@ void Fight::strikeWithDragon() {
   for (const auto& monster : qdvs_EntityHelper::Find_ByEntityType(EntityType::MONSTER)) {
     vs_ActorEntity& actor = *monster->asServerActor();
     if (summoner->CheckEnemy(actor))
-      actor.OnDamageFrom(int(actor.Stats().Get(kv_EStatsBasic::MAXHP) * SHARE_OF_THE_DRAGON), summoner.get(),
-                         vs_Reason::SET, 0, kv_EffectParam());
+      actor.blows().OnDamageFrom(int(actor.Stats().Get(kv_EStatsBasic::MAXHP) * SHARE_OF_THE_DRAGON), summoner.get(),
+                                 vs_Reason::SET, 0, kv_EffectParam());
   }
   deliver();
   tellRunes();

@@ -12,8 +12,8 @@
 #include "player/town/hometown_model.h"
 #include "player/user_db.h"
 #include "ui/core/state_monitor.h"
-#include "ui/core/ui_helper.h"
 #include "ui/screens/layer_ui.h"
+#include "ui/screens/screen_helper.h"
 #include "world/entities/core_entity.h"
 #include "world/entities/entity_factory.h"
 

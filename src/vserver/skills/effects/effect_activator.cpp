@@ -77,8 +77,8 @@ int vs_EffectActivator::DamageEffectA(vs_ActorEntity* caster, vs_ActorEntity* ta
                                       int attackType, int element, bool isHit, bool isCritical,
                                       const kv_EffectParam& param, const vs_BlowTerms& terms) {
   if (!caster || !target || !isHit) return 0;
-  const int damage = caster->CalcAttackDamage(target, attackType, element, isHit, isCritical, terms);
-  caster->OnDamageTo(damage, target, reason, effectCid, param, false);
+  const int damage = caster->blows().CalcAttackDamage(target, attackType, element, isHit, isCritical, terms);
+  caster->blows().OnDamageTo(damage, target, reason, effectCid, param, false);
   return damage;
 }
 
@@ -87,7 +87,7 @@ int vs_EffectActivator::DamageEffectB(vs_ActorEntity& caster, vs_ActorEntity& ta
                                       bool addsBase, double weight) {
   if (!isHit) return 0;
   const int damage = weighted(rate, constant, base, addsBase, weight);
-  target.OnDamageFrom(damage, &caster, reason, effectCid, param, false);
+  target.blows().OnDamageFrom(damage, &caster, reason, effectCid, param, false);
   return damage;
 }
 

@@ -29,7 +29,7 @@ class Damage final : public vs_SkillEffect {
     const kv_SkillEffectParam& param = GetEffectParam();
     if (GetRealmType() != SkillEffectRealmType::Body) {
       DamageEffectB(caster, target, data().EffectCID(), reason(), true, isCritical, param, rate(), constant(),
-                    caster.CalcTotalAttack(), false, weight);
+                    caster.blows().CalcTotalAttack(), false, weight);
       return;
     }
     const int element = caster.GetElemental(param.pSkillInfo ? int(param.pSkillInfo->m_eElemental_Type) : 0);

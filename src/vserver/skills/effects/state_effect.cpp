@@ -34,7 +34,7 @@ void vs_StateEffect::OnPhysicalEffect(vs_ActorEntity* caster, vs_ActorEntity& ta
       !qdvs_SkillHelper::PhysicalAffectTargetMove(row, targetPos, centre, goal))
     return;
   const kv_Vector3D reached = qdvs_Helper::Get_WalkablePositionBetween(target.CurPos(), goal);
-  if (target.DoMove(reached) != 0) return;
+  if (target.movement().DoMove(reached) != 0) return;
   resultPos = target.CurPos();
   target.SkillManager().PhysicalRestriction().UpdateRestriction(qd_TimeHelper::GetTickCount(),
                                                                 row.m_AffectPhysics.m_nAffectPhysicsDuration);

@@ -47,7 +47,7 @@ kv_Ref<vs_StateEffect> vs_StateEffect::Factory(const kv_SkillEffectParam& param,
 
 void vs_PeriodicStateEffect::OnStateEffect(vs_ActorEntity* caster, vs_ActorEntity&, const kv_SkillEffectParam&,
                                            bool isEnd) {
-  if (!isEnd && caster) m_casterAttack = caster->CalcTotalAttack();
+  if (!isEnd && caster) m_casterAttack = caster->blows().CalcTotalAttack();
 }
 
 void vs_PeriodicStateEffect::OnInstantEffect(vs_ActorEntity* caster, vs_ActorEntity& target,
@@ -62,13 +62,14 @@ void vs_PeriodicStateEffect::OnInstantEffect(vs_ActorEntity* caster, vs_ActorEnt
   if (m_does == Does::HEALING)
     HealEffect(caster ? *caster : target, target, data.EffectCID(), reason, param, rate, constant, base, false, weight);
   else if (!target.IsInvicible())
-    target.OnDamageFrom(kv_ToInt(CalcParamValue(rate, constant, base) * weight), caster, reason, data.EffectCID(),
-                        param, /*isReflected=*/true);
+    target.blows().OnDamageFrom(kv_ToInt(CalcParamValue(rate, constant, base) * weight), caster, reason,
+                                data.EffectCID(), param, /*isReflected=*/true);
 }
 
 void vs_DurationStateEffect_Stun::OnStateEffect(vs_ActorEntity*, vs_ActorEntity& target, const kv_SkillEffectParam&,
                                                 bool isEnd) {
-  if (!isEnd && target.IsMoving() && !target.IsImmuneRestriction_A(vs_ActorEntity::IMMUNE_RIT_MOVE)) target.OnStop();
+  if (!isEnd && target.movement().IsMoving() && !target.IsImmuneRestriction_A(vs_ActorEntity::IMMUNE_RIT_MOVE))
+    target.movement().OnStop();
 }
 
 void vs_DurationStateEffect_StatsBuff::OnStateEffect(vs_ActorEntity*, vs_ActorEntity& target,

@@ -1,4 +1,4 @@
-#include "ui/core/control_classes.h"
+#include "ui/control_classes.h"
 
 #include "ui/controls/bitmap_button.h"
 #include "ui/controls/color_panel.h"
