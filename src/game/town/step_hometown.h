@@ -41,6 +41,12 @@ class Step_Hometown : public Step_CoreRunning {
   kv_CoreEntity* Player() const override;
   void StopPlayer() override;
 
+  // town_root.cpp
+  void showRoot() override;
+  void closeFeatures() override;
+  void editBuildings() override;
+  void editDecorations() override;
+
   // True: the request waits behind the loading screen, and leaves also when the town has gone by then. On false nothing
   // is queued, and the player has been told why.
   bool OnStartMission(int missionCId);

@@ -24,6 +24,8 @@ class Step_MetroPolis : public Step_CoreOnline, public MetropolisScene {
   Kind kind() const final { return METROPOLIS; }
   kv_CoreEntity* Player() const override;
   void StopPlayer() override;  // and drops its order
+  void showRoot() override;    // ../town_root.cpp
+  void closeFeatures() override;
 
   // True: the request waits behind the loading screen, and leaves also when the city has gone by then. On false nothing
   // is queued, and the player has been told why.
