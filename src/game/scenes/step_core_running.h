@@ -43,6 +43,11 @@ class Step_CoreRunning : public GamePlace, public kv_EffectOwner, public kv_IBGM
 
   static Step_CoreRunning* running();  // null when no scene runs
 
+  // Work for when the player has arrived in the next home town, or is led back to this one. No guide opens there while
+  // some waits.
+  static void ReserveOnEntered(kv_Call<> onEnter) { WorkOnEntered.push_back(std::move(onEnter)); }
+  static bool IsHasReserveOnEntered() { return !WorkOnEntered.empty(); }
+
   Step_CoreRunning();
   void dispose() override;
   void RegistCaching() override;
@@ -121,6 +126,9 @@ class Step_CoreRunning : public GamePlace, public kv_EffectOwner, public kv_IBGM
 
  protected:
   ~Step_CoreRunning() override;
+
+  static inline std::vector<kv_Call<>>& WorkOnEntered = *new std::vector<kv_Call<>>;
+  static void doReservedWork();
 
   // Registers the player. A scene that has none cannot be built.
   virtual bool CreatePlayer(const kv_Vector3D& /*position*/) { return false; }
