@@ -25,7 +25,6 @@
 #include "game/scenes/props/instant_prop_factory.h"
 #include "game/scenes/running/mouse_pointer_helper.h"
 #include "game/scenes/running/scroll_mover.h"
-#include "game/social/net_cafe_helper.h"
 #include "player/progress/information_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/entity_messages.h"
@@ -144,8 +143,7 @@ void Step_CoreRunning::Update(double elapsed) {
   if (m_world && m_world->Environment()) followZoomTarget(*m_world->Environment());
   if (const kv_Ref<kv_CoreEntity> player = Player(); player && !player->IsGone() && commandedPlayer())
     commandedPlayer()->Reserve_Flush();
-  if (IsGone()) return;  // a portal or an order has changed the place
-  NetCafeHelper::UpdateCheckPoint(elapsed);
+  if (IsGone()) return;                                              // a portal or an order has changed the place
   if (running() == this) NUVHelper::RequestNUVTokenExtend(elapsed);  // the layers over a place would count again
   InUpdate(elapsed);
   if (m_world) m_screenTarget->UpdateScreenGeometry(*m_world);  // the registry would lose it when the camera leaps

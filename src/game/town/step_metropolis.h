@@ -27,8 +27,6 @@ class Step_MetroPolis : public Step_CoreOnline, public MetropolisScene {
   void showRoot() override;    // ../town_root.cpp
   void closeFeatures() override;
 
-  // True: the request waits behind the loading screen, and leaves also when the city has gone by then. On false nothing
-  // is queued, and the player has been told why.
   bool OnStartMission(int missionCId) override;
   static void PopupWarnningAPLack();
 
