@@ -1,10 +1,11 @@
 #include "game/chat/channel_lists.h"
 
-#include "game/battle/step_mission_play.h"
 #include "game/chat/chat_manager.h"
 #include "game/chat/chat_rows.h"
 #include "game/fillers/panel.h"
-#include "game/guild/guild_manager.h"
+#include "game/scenes/place.h"
+#include "player/social/guild_model.h"
+#include "player/user_db.h"
 
 using qd_UIDataSettingHelper::SetEnableUI;
 
@@ -24,9 +25,9 @@ void ChannelLists::bind(kv_CoreLayerUI& screen, int linesInView, kv_Call<> onCho
 }
 
 void ChannelLists::open() {
-  const bool hasGuild = qd_GuildManager::IsJoinedGuild();
+  const bool hasGuild = kv_UserDB::GuildModel().isMember();
   SetEnableUI(m_channels[Chatting_Mgr::E_CHAT_TYPE_GUILD].tab.get(), hasGuild);
-  const bool isCommonOnly = !hasGuild || Step_MissionPlay::running();
+  const bool isCommonOnly = !hasGuild || GamePlace::here() == GamePlace::MISSION;
   choose(isCommonOnly ? int(Chatting_Mgr::E_CHAT_TYPE_COMMON) : Chatting_Mgr::INST().CurrentChat(), true);
 }
 

@@ -2,17 +2,17 @@
 
 #include <fmt/format.h>
 
-#include "engine/core_engine.h"
 #include "game/chat/chat_manager.h"
 #include "game/chat/chat_rows.h"
 #include "game/scenes/navigation/navi_manager.h"
-#include "game/town/editing/step_hometown_build_base.h"
-#include "game/town/step_hometown.h"
-#include "game/town/step_metropolis.h"
-#include "protocol/messages/channel_messages.h"
-#include "protocol/network_util.h"
+#include "game/scenes/place.h"
+#include "game/town/channel_screen.h"
 #include "ui/screens/screen_helper.h"
 #include "ui/ui_mgr.h"
+
+// Below them the home town is being built, and has its own buttons there.
+constexpr UIFileCID EDITORS[] = {UIFileCID::HometownBuildList, UIFileCID::HometownDecoPlacement,
+                                 UIFileCID::HometownBuildSelect};
 
 void ChattingDefault_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
@@ -22,7 +22,10 @@ void ChattingDefault_UI::InitializedCall() {
   m_listChatMsg->DataProvider().Set(ChatLines{kv_Make<kv_TileChattingData>()});
   onClick("list_chat_msg", [] { Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_SHOWMESSAGE); });
   bindOptional("btn_channel", m_btnChannelInfoUIActive);
-  if (m_btnChannelInfoUIActive) onClick("btn_channel", [this] { chooseChannel(); });
+  if (m_btnChannelInfoUIActive)
+    onClick("btn_channel", [] {
+      if (GamePlace::here() == GamePlace::METROPOLIS) Channel_UI::open();
+    });
   if (m_nChannel > 0) SetChannelBtnIndex(m_nChannel);
 }
 
@@ -45,10 +48,9 @@ void ChattingDefault_UI::Update(double elapsed) {
 // Of the menu's lower bar or the list of what can be built, or of a page or a window that it would lie over.
 bool ChattingDefault_UI::isInTheWay() const {
   if (NaviManager::INSTANCE().GetActiveNode(NaviNodeType::BottomContainer)) return true;
-  if (kv_EngineINST->FindFromClass<Step_HometownBuildBase>()) return true;
   for (const auto& screen : kv_UIMgr::INST->ActivatedUIs()) {
     if (screen.get() == this) break;
-    if (screen->IsFullScreen() || !screen->modeless) return true;
+    if (screen->IsFullScreen() || !screen->modeless || std::ranges::count(EDITORS, screen->screenId)) return true;
   }
   return false;
 }
@@ -62,13 +64,7 @@ void ChattingDefault_UI::SetChannelBtnIndex(int channel) {
 
 void ChattingDefault_UI::CheckChannelButtonEnable() {
   if (!m_btnChannelInfoUIActive) return;
-  const bool isAtHome = Step_Hometown::running() != nullptr;
+  const bool isAtHome = GamePlace::here() == GamePlace::HOME_TOWN;
   if (isAtHome) qd_UIHelper::SetTextAll(*m_btnChannelInfoUIActive, "");
   m_btnChannelInfoUIActive->SetEnable(!isAtHome);
-}
-
-void ChattingDefault_UI::chooseChannel() {
-  if (!Step_MetroPolis::running()) return;
-  kv_NetworkUtil::PhysicalSocket().Send(CPacket_CHANNEL_INFO_REQ{});
-  kv_UIMgr::INST->ckey_active(UIFileCID::ChannelUI);
 }

@@ -14,6 +14,7 @@
 #include "player/user_db.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/chat_messages.h"
+#include "protocol/messages/friend_messages.h"
 #include "protocol/messages/system_messages.h"
 #include "protocol/network_util.h"
 #include "ui/ui_mgr.h"
@@ -103,6 +104,12 @@ void Recv_WHISPER_MESSAGE_NOTIFY(const CPacket_WHISPER_MESSAGE_RECEIVE_NOTIFY& w
 }
 
 }  // namespace
+
+void askWhetherExists(const std::string& name) {
+  asksForNameOnly = true;
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_OTHER_USER_INFO_REQ{.m_wstrOtherUserName = name});
+  asksForNameOnly = false;
+}
 
 void registerHooks(kv_DefClientPacket& packets) {
   packets.onSends(Send_CHAT_MESSAGE_REQ);

@@ -16,4 +16,8 @@ void registerHooks(kv_DefClientPacket& packets);
 inline std::deque<std::string>& WHISPER_MY_MESSAGE = *new std::deque<std::string>;
 inline bool WHISPER_SUCESS = false;  // of the last answer
 
+// Asks whether there is a player of that name, whose profile shall not open.
+void askWhetherExists(const std::string& name);
+inline bool asksForNameOnly = false;  // while that request is being sent
+
 }  // namespace SOCKET_CHAT

@@ -11,7 +11,6 @@
 #include "game/chat/chat_manager.h"
 #include "game/chat/chat_rows.h"
 #include "game/fillers/panel.h"
-#include "game/friends/friend_hooks.h"
 #include "game/scenes/etc_helper.h"
 #include "game/scenes/word_warning.h"
 #include "platform/display/edit_field.h"
@@ -178,7 +177,7 @@ void ChattingInput_UI::showName() {
   m_name->setWidth(m_guide->width());  // or a long name would be measured with its end cut off
   placeName(name.empty() ? m_nameHint->width() : widthOfText(*m_name) + kv_ConstVars::CHATTINGINPUT_WIDTH_MIN);
   const bool isReady = !name.empty() && !isFilled(*m_message);
-  if (isReady && !m_messageHint->visible()) SOCKET_FRIEND::askWhetherExists(name);
+  if (isReady && !m_messageHint->visible()) SOCKET_CHAT::askWhetherExists(name);
   m_messageHint->setVisible(isReady);
 }
 

@@ -15,8 +15,6 @@
 #include "game/scenes/hud/hud_manager.h"
 #include "game/scenes/web/step_web_view.h"
 #include "game/scenes/web/web_view_helper.h"
-#include "game/story/information_manager.h"
-#include "game/story/portrait_manager.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/chat_messages.h"
@@ -64,11 +62,9 @@ bool isWayToChat(const kv_CoreLayerUI& screen) {
   return (button && button->HUDItemUI() == &screen) || &screen == input() || &screen == window();
 }
 
-// The story, a guide, a web page or a screen that lets no press past it wants an answer first.
+// A web page or a screen that lets no press past it wants an answer first.
 bool isCovered() {
-  if (PortraitMgr::INST && PortraitMgr::INST->portraitType() != EPortraitRenderType::NONE) return true;
   if (const Step_WebView* const page = WebViewHelper::StepWebView(); page && page->isVisible()) return true;
-  if (kv_InformationManager::RunningInfoGroup() != 0) return true;
   for (const auto& screen : kv_UIMgr::INST->ActivatedUIs() | std::views::reverse) {
     if (isWayToChat(*screen)) return false;
     const auto* const dialog = dynamic_cast<const kv_PopupWindow*>(screen.get());

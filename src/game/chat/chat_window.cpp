@@ -7,6 +7,7 @@
 #include "game/fillers/panel.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/network_util.h"
+#include "ui/ui_mgr.h"
 
 using qd_UIDataSettingHelper::SetEnableUI;
 
@@ -38,6 +39,14 @@ void ChattingMain_UI::ActivedCall() {
 void ChattingMain_UI::DeActivatingCall() {
   ClosePopup();
   m_phrases.hide();
+}
+
+void ChattingMain_UI::onMenu(int) {
+  const auto isOpen = [](UIFileCID id) { return kv_UIMgr::INST->ckey_isActivated(id); };
+  if (isOpen(UIFileCID::ChattingInput)) return;
+  const bool closes = isOpen(UIFileCID::ChattingMain);
+  Chatting_Mgr::INST().setWindowMode(closes ? Chatting_Mgr::CHAT_WINDOW_DEFAULT
+                                            : Chatting_Mgr::CHAT_WINDOW_SHOWMESSAGE);
 }
 
 void ChattingMain_UI::SetChattingMsg(const ChatLines& lines, int type) {

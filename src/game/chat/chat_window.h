@@ -3,12 +3,14 @@
 #include "game/chat/channel_lists.h"
 #include "game/chat/flood_guard.h"
 #include "game/chat/phrase_pager.h"
+#include "game/scenes/navigation/menu_screen.h"
 
 // The chat window: the lines of both channels under two tabs, phrases that are said with a tap, and a popup beside a
 // tapped name.
-class ChattingMain_UI final : public kv_CoreLayerUI {
+class ChattingMain_UI final : public kv_CoreLayerUI, public MenuScreen {
  public:
   void SetChattingMsg(const ChatLines& lines, int type = -1);  // -1: of the channel that shows
+  void onMenu(int) override;                                   // opens or closes, but not while the player writes
   void OpenPopup();                                            // at the selected line
 
  private:

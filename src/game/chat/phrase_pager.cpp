@@ -2,10 +2,10 @@
 
 #include <fmt/format.h>
 
-#include "game/battle/step_mission_play.h"
 #include "game/chat/chat_manager.h"
 #include "game/chat/chat_rows.h"
 #include "game/fillers/panel.h"
+#include "game/scenes/place.h"
 
 namespace {
 
@@ -39,7 +39,8 @@ void PhrasePager::hide() { qd_UIDataSettingHelper::SetEnableUI(m_group.get(), fa
 void PhrasePager::SetInstantChat(int page) {
   qd_UIDataSettingHelper::SetEnableUI(m_group.get(), true);
   const Chatting_Mgr& chat = Chatting_Mgr::INST();
-  const auto& phrases = Step_MissionPlay::running() ? chat.InstantMsgMission() : chat.InstantMsgUsual();
+  const bool isInMission = GamePlace::here() == GamePlace::MISSION;
+  const auto& phrases = isInMission ? chat.InstantMsgMission() : chat.InstantMsgUsual();
   const int pages = (int(phrases.size()) + m_phrasesAPage - 1) / m_phrasesAPage;
   if (page >= pages) return;
   m_nInstantChatIndex = std::max(page, 0);

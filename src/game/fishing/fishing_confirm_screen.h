@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "game/scenes/navigation/menu_screen.h"
 #include "game/worldmap/spot_page.h"
 
 class UI_WorldmapSpot;
@@ -13,10 +14,11 @@ struct kv_FishingPlaceInfoType;
 
 // Tells about a fishing place: what bites there, and with which rod and lure the player comes. On the world map it
 // offers to begin, during the fishing it is the pause. It asks the server only for the way home.
-class FishingConfirm_UI final : public SpotPage_UI {
+class FishingConfirm_UI final : public SpotPage_UI, public MenuScreen {
  public:
   // `start` is called once it has closed, if the player has all that fishing takes.
   void SetFishingInfo(int placeCid, std::uint32_t gameEventId, UI_WorldmapSpot* spot, const kv_Call<>& start);
+  void onMenu(int) override { SetFishingPauseInfo(); }
   void SetFishingPauseInfo();  // of the present place
   void ClearFishingPlaceInfo();
 

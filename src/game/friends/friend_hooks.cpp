@@ -1,6 +1,7 @@
 #include "game/friends/friend_hooks.h"
 
 #include "data/constants/const_vars.h"
+#include "game/chat/chat_hooks.h"
 #include "game/friends/add_friend_window.h"
 #include "game/friends/friend_code_helper.h"
 #include "game/friends/friend_helper.h"
@@ -13,7 +14,6 @@
 #include "player/user_db.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/friend_messages.h"
-#include "protocol/network_util.h"
 #include "ui/ui_mgr.h"
 
 namespace SOCKET_FRIEND {
@@ -71,11 +71,11 @@ void Recv_OTHER_USER_INFO_LIST_RES(const CPacket_OTHER_USER_INFO_LIST_RES& answe
 // --- Profiles. The one request waits for its answer, which does not tell who has asked. ---
 
 CPacket_OTHER_USER_INFO_REQ& asked = *new CPacket_OTHER_USER_INFO_REQ;
-bool asksForNameOnly = false, askedForNameOnly = false;  // the request that is being sent, and the one that was
+bool askedForNameOnly = false;  // by a whisper
 
 void Send_OTHER_USER_INFO_REQ(CPacket_OTHER_USER_INFO_REQ& request) {
   asked = request;
-  askedForNameOnly = asksForNameOnly;
+  askedForNameOnly = SOCKET_CHAT::asksForNameOnly;
 }
 
 // True: by the page of the results, or whoever asked for a name only.
@@ -123,12 +123,6 @@ void Recv_FRIEND_CODE_VALIDATION_RES(const CPacket_FRIEND_CODE_VALIDATION_RES& a
 }
 
 }  // namespace
-
-void askWhetherExists(const std::string& name) {
-  asksForNameOnly = true;
-  kv_NetworkUtil::PhysicalSocket().Send(CPacket_OTHER_USER_INFO_REQ{.m_wstrOtherUserName = name});
-  asksForNameOnly = false;
-}
 
 void registerHooks(kv_DefClientPacket& packets) {
   packets.onSends(Send_OTHER_USER_INFO_REQ);

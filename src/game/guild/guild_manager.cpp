@@ -67,9 +67,7 @@ void markButtons(bool hasNews) {
 
 }  // namespace
 
-bool IsJoinedGuild() {
-  return !guild().GuildName().empty() && guild().MemberCount() != 0 && guild().MemberCountMax() != 0;
-}
+bool IsJoinedGuild() { return guild().isMember(); }
 
 bool isLeader() {
   const int rank = guild().MemberLevel();

@@ -2,7 +2,6 @@
 
 #include "base/capabilities_helper.h"
 #include "data/constants/const_tids.h"
-#include "data/constants/constant_table.h"
 #include "game/fillers/panel.h"
 #include "game/login/channeling_helper.h"
 #include "game/login/login_helper.h"
@@ -50,11 +49,6 @@ void linkAccount() {
 }
 
 }  // namespace
-
-void ItemrendererPolicyTab::open(const std::string& address, const std::string& title) {
-  WebViewHelper::LoadUrlViewWebPage(address.empty() ? kv_ConstantTable::INST().DefaultUrl() : address, nullptr,
-                                    WITH_TITLE_BAR, title);
-}
 
 void fillPolicyPages(kv_CoreLayerUI& options) {
   using Policy = ItemrendererPolicyTab;

@@ -33,6 +33,12 @@ class GamePlace : public kv_CoreSceneOf<kv_IRunningScene> {
   int GetSceneState() const { return m_sceneState; }
   void SetSceneState(int state) { m_sceneState = state; }
 
+  // What the menu (NaviHandler) leaves to the place.
+  virtual void showRoot() {}       // its bar and its HUD, and no feature
+  virtual void closeFeatures() {}  // all that lies over it
+  virtual void editBuildings() {}
+  virtual void editDecorations() {}
+
   virtual void StopPlayer() {}
 
   // Out of a town. True: the request waits behind the loading screen, and leaves also when the town has gone by then.

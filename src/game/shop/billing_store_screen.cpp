@@ -173,6 +173,13 @@ void BillingStore_UI::DeActivatingCall() {
 
 // --- Which store, and what of it ---
 
+void BillingStore_UI::onMenu(int category) {
+  SetCurStoreType(category == Model::CategoryTypeGachaFree     ? E_STORE_TYPE_FREE
+                  : category == Model::CategoryTypeFellowpoint ? E_STORE_TYPE_FELLOWPOINT
+                                                               : E_STORE_TYPE_KEPT);
+  OnChangeStoreCategoryType(category, true);
+}
+
 void BillingStore_UI::SetCurStoreType(int storeType) {
   m_IsFellowPoint = storeType == E_STORE_TYPE_FELLOWPOINT;
   if (storeType == E_STORE_TYPE_PAY || storeType == E_STORE_TYPE_FREE) {

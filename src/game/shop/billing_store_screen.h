@@ -3,6 +3,7 @@
 #include <array>
 
 #include "game/items/item_receivers.h"
+#include "game/scenes/navigation/menu_screen.h"
 #include "game/shop/lottery_pages.h"
 #include "player/pastimes/gacha_model.h"
 #include "ui/popups/dialog_closer.h"
@@ -16,7 +17,7 @@ struct kv_CashItemInfoType;
 
 // The premium store: lotteries, coupons and premium currency. It is three stores in one screen, by their type, and
 // shows one category at a time. Open it by NaviHandler, which chooses both.
-class BillingStore_UI final : public kv_CoreLayerUI, public PremiumStoreReceiver {
+class BillingStore_UI final : public kv_CoreLayerUI, public PremiumStoreReceiver, public MenuScreen {
  public:
   enum : int { E_STORE_TYPE_KEPT = -1, E_STORE_TYPE_PAY, E_STORE_TYPE_FREE, E_STORE_TYPE_FELLOWPOINT };
 
@@ -25,6 +26,7 @@ class BillingStore_UI final : public kv_CoreLayerUI, public PremiumStoreReceiver
   BillingStore_UI();
   void dispose() override;
 
+  void onMenu(int category) override;  // chooses the type, too
   void SetCurStoreType(int storeType = E_STORE_TYPE_KEPT);
   int GetCurStoreType() const { return m_CurStoreType; }
   bool GetIsFellowPoint() const { return m_IsFellowPoint; }

@@ -38,6 +38,8 @@ void NetCafePopup::OnBannerSkinButton(int /*skinIndex*/) {
       Panel(this).show(std::string(place) + look, false);
 }
 
+void NetCafePopup::onMenu(int) { SetInfo(NetCafeHelper::StartTime()); }
+
 void NetCafePopup::SetInfo(const std::string& strNetcafeStartTime) {
   const auto start = ServiceTime::read(strNetcafeStartTime);
   if (!start) return;

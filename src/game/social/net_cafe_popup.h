@@ -1,14 +1,16 @@
 #pragma once
 
+#include "game/scenes/navigation/menu_screen.h"
 #include "ui/lists/item_renderer.h"
 
 class kv_ImageLoadable;
 class kv_ListControl;
 
 // Shows how long the net-cafe bonus has run, and the points, above two banners of the member site.
-class NetCafePopup final : public kv_CoreLayerUI {
+class NetCafePopup final : public kv_CoreLayerUI, public MenuScreen {
  public:
   NetCafePopup();
+  void onMenu(int) override;
   void SetInfo(const std::string& strNetcafeStartTime);  // "2026-12-27 09:05:00"; anything else changes nothing
   void OnBannerSkinButton(int skinIndex);
 

@@ -6,6 +6,7 @@
 #include "data/constants/const_vars.h"
 #include "data/text_l10n.h"
 #include "engine/core_engine.h"
+#include "game/chat/chat_box.h"
 #include "game/fillers/panel.h"
 #include "game/scenes/hud/hud_manager.h"
 #include "protocol/messages/channel_messages.h"
@@ -31,12 +32,17 @@ int Channel_UI::CurrentChannel() { return currentChannel; }
 
 void Channel_UI::SetCurrentChannel(int channel) {
   currentChannel = channel;
-  if (auto* const chat = kv_AwakeScreen<ChannelButtonReceiver>(UIFileCID::ChattingDefault))
+  if (auto* const chat = kv_AwakeScreen<ChattingDefault_UI>(UIFileCID::ChattingDefault))
     chat->SetChannelBtnIndex(channel);
   if (HudItem* const item = HudManager::INSTANCE().GetHUDItem(HudItemId::CHANNEL)) item->Update();
 }
 
 // --- The window ---
+
+void Channel_UI::open() {
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_CHANNEL_INFO_REQ{});
+  kv_UIMgr::INST->ckey_active(UIFileCID::ChannelUI);
+}
 
 void Channel_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();

@@ -8,15 +8,6 @@
 #include "ui/screens/layer_ui.h"
 #include "ui/text/text_label.h"
 
-// The chat box, which has a button that shows the channel.
-class ChannelButtonReceiver {  // ChattingDefault
- public:
-  virtual void SetChannelBtnIndex(int channel) = 0;
-
- protected:
-  ~ChannelButtonReceiver() = default;
-};
-
 // The window in which the player chooses a channel of the metropolis, page by page. Channels count from 1, by their
 // places in the server's list.
 class Channel_UI final : public kv_CoreLayerUI {
@@ -24,6 +15,8 @@ class Channel_UI final : public kv_CoreLayerUI {
   // The player's own. It outlasts the window, which goes at every change of place.
   static int CurrentChannel();  // 0 until the server has told it
   static void SetCurrentChannel(int channel);
+
+  static void open();  // and has the server tell the channels
 
   void dispose() override;
   void SetChannelInfo(const kv_List<CChannelData>& channels);

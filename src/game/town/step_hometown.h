@@ -36,6 +36,12 @@ class Step_Hometown : public Step_CoreRunning {
   kv_CoreEntity* Player() const override;
   void StopPlayer() override;
 
+  // town_root.cpp
+  void showRoot() override;
+  void closeFeatures() override;
+  void editBuildings() override;
+  void editDecorations() override;
+
   bool OnStartMission(int missionCId) override;
   bool OnStartFishing(int fishingCId) override;
   bool OnGotoMetroPolis(int missionCId);  // likewise

@@ -24,6 +24,8 @@ class Step_MetroPolis : public Step_CoreOnline, public MetropolisScene {
   Kind kind() const final { return METROPOLIS; }
   kv_CoreEntity* Player() const override;
   void StopPlayer() override;  // and drops its order
+  void showRoot() override;    // ../town_root.cpp
+  void closeFeatures() override;
 
   bool OnStartMission(int missionCId) override;
   static void PopupWarnningAPLack();

@@ -79,8 +79,7 @@ void Step_Hometown::_RefreshMissionNew() {
   if (!map) return;
   GameEventHelper::Refresh_GameEventSpot();
   GameEventHelper::Refresh_GameLegendSpot();
-  if (NaviNode* const button = NaviManager::INSTANCE().GetNode(NaviNodeId::HOME_WORLD))
-    button->setAlarm(map->GetNewMissionNew());
+  map->refreshAlarm();
 }
 
 void Step_Hometown::onVisitors() { GameEventHelper::Refresh_GameEventNpc(); }

@@ -1,14 +1,12 @@
 #include "game/town/town_screens.h"
 
 #include "game/friends/user_info_screen.h"
-#include "game/town/channel_screen.h"
 #include "game/town/editing/build_list_screen.h"
 #include "game/town/editing/build_select_screen.h"
 #include "game/town/editing/decoration_screens.h"
 #include "game/town/level_up_screen.h"
 
 constexpr ScreenDef SCREENS[] = {
-    {UIFileCID::ChannelUI, "media/UI/bin/select_channel.ui.xml", UILayerGroup::TOP, makeScreen<Channel_UI>},
     {UIFileCID::HometownBuildList, "media/ui/bin/build_list_new.ui.xml", UILayerGroup::NORMAL,
      makeScreen<Build_ListUI>},
     {UIFileCID::HometownDecoPlacement, "media/ui/bin/build_list_new.ui.xml", UILayerGroup::NORMAL,

@@ -5,10 +5,10 @@
 #include "base/time/time_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/tables/client/sound_list.h"
-#include "game/battle/players/player.h"
 #include "game/fillers/charge_prompt.h"
 #include "game/fillers/panel.h"
 #include "game/scenes/hud/hud_manager.h"
+#include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/step_core_running.h"
 #include "player/status_model.h"
@@ -52,19 +52,6 @@ struct Known {
 };
 Known& known = *new Known;
 
-void forgetOrders() {
-  const Step_CoreRunning* const place = Step_CoreRunning::running();
-  if (!place || !(place->IsHomeTown() || place->kind() == GamePlace::METROPOLIS)) return;
-  if (IPlayer* const player = place->commandedPlayer()) player->Reserve_Clear();
-}
-
-bool isWaitingForOthers() {
-  const Step_CoreRunning* const place = Step_CoreRunning::running();
-  return place && place->kind() == GamePlace::METROPOLIS &&
-         (kv_UIMgr::INST->ckey_isActivated(UIFileCID::MultiMissionBrief) ||
-          kv_UIMgr::INST->ckey_isActivated(UIFileCID::MultiReady));
-}
-
 void recharge() {
   if (kv_UserDB::UserStatusModel().Cash() >= V::ENERGYGAUGE_CHARGE_CASH) {
     kv_NetworkUtil::PhysicalSocket().Send(
@@ -90,8 +77,7 @@ void EnergyGage_UI::init() {
 void EnergyGage_UI::reset() { known = {}; }
 
 void EnergyGage_UI::PopupAPRecharge() {
-  forgetOrders();
-  if (isWaitingForOthers()) return;
+  if (!NaviHandler::INSTANCE().beginCharge()) return;
   kv_DialogCloser closer;
   const auto popup = kv_PopupManager::INST->Popup(
       kv_PopupManager::E_POPUP_STYLE01, V::ENERGYGAUGE_RES_CHARGE,

@@ -1,17 +1,19 @@
 #pragma once
 
 #include "game/growth/energy_hooks.h"
+#include "game/scenes/navigation/menu_screen.h"
 #include "ui/screens/layer_ui.h"
 
 class kv_TextLabel;
 
 // The gauge of the player's energy, over the towns. While it is there it asks the server for each point that has become
 // due, and keeps the HUD's text. What it knows outlives it, so that a change of place loses no time.
-class EnergyGage_UI final : public kv_CoreLayerUI, public EnergyGaugeReceiver {
+class EnergyGage_UI final : public kv_CoreLayerUI, public EnergyGaugeReceiver, public MenuScreen {
  public:
   static void init();  // offers the recharge to whoever finds too little energy
   static void reset();
 
+  void onMenu(int) override { PopupAPRecharge(); }
   static void PopupAPRecharge();  // asks whether to fill it up for premium currency
 
   EnergyGage_UI();

@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "game/scenes/navigation/menu_screen.h"
 #include "game/worldmap/worldmap_view.h"
 #include "ui/screens/layer_ui.h"
 
@@ -16,7 +17,7 @@ class kv_Resource_Texture;
 //
 // Its source is worldmap_screen.cpp (life and picture), worldmap_input.cpp, worldmap_spots.cpp, worldmap_missions.cpp
 // (from a tapped spot to a confirmed mission) and worldmap_starts.cpp (the way out).
-class Worldmap_UI final : public kv_CoreLayerUI {
+class Worldmap_UI final : public kv_CoreLayerUI, public MenuScreen {
  public:
   Worldmap_UI();
   void dispose() override;
@@ -38,9 +39,11 @@ class Worldmap_UI final : public kv_CoreLayerUI {
   void ToNextSpot();                                                                // as a tap on the next open one
   kv_CoreControl* InformationUISearcher(std::string_view spotName) const override;  // its button
 
+  void onMenu(int questCID) override { SetOpenFromQuestCID(questCID); }
   void SetOpenFromQuestCID(int questCID);              // once it is open: it looks at where the quest leads
   int openingQuest() const { return m_openingQuest; }  // forgotten when it closes
   bool GetNewMissionNew() const;                       // a mission or a water has opened that the player has not seen
+  void refreshAlarm() const;                           // which the menu's button shows
 
   // --- The way to a mission ---
 
@@ -95,7 +98,6 @@ class Worldmap_UI final : public kv_CoreLayerUI {
   void _RefreshSpots();
   void FilterSpot(UI_WorldmapSpot& spot);
   void UpdateQuestSpot();
-  void refreshAlarm() const;
 
   // --- Input ---
 

@@ -40,6 +40,7 @@ class kv_GuildModel final : public kv_ReadyModel {
   void OnRecvKickNotify(const CPacket_GUILD_LEAVE_GUILD_MEMBER_NOTIFY& notice);  // nothing unless it is a kick
 
   const std::string& GuildName() const { return m_guild.name; }  // empty: no guild
+  bool isMember() const { return !m_guild.name.empty() && m_guild.memberCount != 0 && m_guild.memberCountMax != 0; }
   const std::string& GuildMsg() const { return m_guild.message; }
   int CreatedDate() const { return m_guild.createdDate; }
   // As the guild's information says; they don't follow the list.

@@ -1,6 +1,7 @@
 #include "game/friends/friend_hooks.h"
 
 #include "data/constants/const_vars.h"
+#include "game/chat/chat_hooks.h"
 #include "game/friends/friend_code_helper.h"
 #include "game/friends/friend_helper.h"
 #include "game/friends/friend_receivers.h"
@@ -118,10 +119,10 @@ TEST_F(Friends, AnAnswerAboutSomebodyOpensTheirProfileUnlessOthersHaveAsked) {
   EXPECT_EQ(profile(), "Hazel") << "not the writer has asked";
   kv_UIMgr::INST->ckey_deActive(Id::UserInfo);
   const Wire gameServer;
-  SOCKET_FRIEND::askWhetherExists("Hazel");
+  SOCKET_CHAT::askWhetherExists("Hazel");
   answer(CPacket_OTHER_USER_INFO_RES{0, false, player("Hazel")});
   EXPECT_EQ(profile(), "") << "the whisper only asks whether there is such a player";
-  SOCKET_FRIEND::askWhetherExists("Nobody");
+  SOCKET_CHAT::askWhetherExists("Nobody");
   answer(CPacket_OTHER_USER_INFO_RES{-27198});
   EXPECT_FALSE(robot.sees("Nobody was found for Nobody."));
 }

@@ -4,6 +4,7 @@
 
 #include "data/constants/const_vars.h"
 #include "data/enums/world_types.h"
+#include "game/scenes/navigation/navi_handler.h"
 #include "game/story/portrait_manager.h"
 #include "game/town/overlays/step_hometown_quest_reward.h"
 #include "player/progress/quest_manager.h"
@@ -208,6 +209,8 @@ TEST_F(QuestIcons, ATalkPutsThemAwayAndBringsThemBack) {
   PortraitMgr::INST->PlayInteraction(NpcInterractionCID::names().value("wren_talks"));
   robot.wait(500);
   EXPECT_FALSE(robot.isOpen(ICONS));
+  NaviHandler::INSTANCE().OnUI_Inventory();
+  EXPECT_FALSE(robot.isOpen(UIFileCID::InventoryNew)) << "no feature opens over a talk";
   PortraitMgr::INST->TryToLeave();
   robot.wait(500);
   EXPECT_TRUE(robot.isOpen(ICONS));

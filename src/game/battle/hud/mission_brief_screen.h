@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/scenes/navigation/menu_screen.h"
 #include "ui/controls/icon.h"
 #include "ui/popups/popup_window.h"
 #include "ui/screens/layer_ui.h"
@@ -8,8 +9,9 @@
 // Two panels in one. Before a mission it tells how that is won and lost, and starts it. Later it is the pause, which
 // offers to go on or to give up; in a single mission the game's clock stands still meanwhile. The scene keeps it awake,
 // since it opens by itself when the server announces the mission. The answer to the start closes it.
-class MissionBrief_UI final : public kv_CoreLayerUI {
+class MissionBrief_UI final : public kv_CoreLayerUI, public MenuScreen {
  public:
+  void onMenu(int) override { ActiveMissionBrief(true); }
   static void ActiveMissionBrief(bool bGiveUpMission);  // true: as the pause. Nothing while it is open
 
   MissionBrief_UI();

@@ -6,6 +6,7 @@
 #include "game/battle/players/net_player.h"
 #include "game/battle/step_mission_play.h"
 #include "game/results/mission_requests.h"
+#include "game/scenes/player_indicator_helper.h"
 #include "objects/result.h"
 #include "player/fellows/fellow_model.h"
 #include "player/user_db.h"
@@ -101,6 +102,7 @@ bool Step_MissionPlay::LoadByTeleporting(int sectorIndex, int destination) {
   }
   SetSceneState(STATE_TELEPORTING);
   const bool isBuilt = Step_CoreOnline::LoadByTeleporting(sectorIndex, destination);
+  if (isBuilt && PlayerIndicatorHelper::inst) PlayerIndicatorHelper::inst->Telport_PopAllUserEntity();
   if (auto* const gauge = kv_AwakeScreen<FeverGaugeReceiver>(UIFileCID::MissionLPBar))
     gauge->InitInstantMgr(InstantEntityMgr(), World());
   m_portals.stopCountdown();

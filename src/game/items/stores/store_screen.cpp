@@ -36,9 +36,8 @@ void Store_UI::ActivedCall() {
 }
 
 void Store_UI::greet() {
-  if (ms_ShopCategory != SHOP_FIRST || m_kind == SHOP_FIRST) return;
+  if (m_kind == SHOP_FIRST || std::exchange(ms_ShopCategory, m_kind) != SHOP_FIRST) return;
   UpdateCartoonBox(GREETING);
-  ms_ShopCategory = m_kind;
   kv_PlayerSe::Play(kv_ConstVars::ITEMSTORE_SND_ENTER);
 }
 

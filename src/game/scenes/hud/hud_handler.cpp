@@ -4,7 +4,6 @@
 #include "data/enums/screen_types.h"
 #include "data/tables/world/zone_tables.h"
 #include "game/fillers/panel.h"
-#include "game/guild/guild_manager.h"
 #include "game/scenes/hud/hud_manager.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/navigation/navi_manager.h"
@@ -14,8 +13,6 @@
 #include "player/social/guild_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
-#include "protocol/messages/channel_messages.h"
-#include "protocol/network_util.h"
 #include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
 
@@ -49,6 +46,7 @@ void fillChannel(kv_CoreLayerUI& item) {
 }
 
 bool isInMetropolis() { return navigation().IsMetropolis(); }
+bool isInGuild() { return kv_UserDB::GuildModel().isMember(); }
 bool isInvited() { return kv_UserDB::GuildModel().InviteNotify() != nullptr; }
 
 // --- What their buttons do ---
@@ -79,11 +77,6 @@ void pausePlay() {
 
 void goBack() { navigation().OnUI_Root(); }
 
-void chooseChannel() {
-  kv_NetworkUtil::PhysicalSocket().Send(CPacket_CHANNEL_INFO_REQ{});
-  activate<UIFileCID::ChannelUI>();
-}
-
 void showNetCafe() {
   activate<UIFileCID::NetCafePop>();
   navigation().OnUI_NetCafePointPopup();
@@ -106,11 +99,11 @@ constexpr Role ROLES[] = {
     {HudItemId::FRIENDS, goTo<&NaviHandler::OnUI_Friend>},
     {HudItemId::CHAT, goTo<&NaviHandler::OnUI_Chat>},
     {HudItemId::BACK, goBack},
-    {HudItemId::CHANNEL, chooseChannel, fillChannel, isInMetropolis},
+    {HudItemId::CHANNEL, Channel_UI::open, fillChannel, isInMetropolis},
     {HudItemId::MISSIONS, goTo<&NaviHandler::OnUI_MultiMatch>},
     {HudItemId::MAIL, goTo<&NaviHandler::OnUI_PostBox>},
     {HudItemId::NET_CAFE, showNetCafe},
-    {HudItemId::GUILD, goTo<&NaviHandler::OnUI_GuildMenu>, nullptr, qd_GuildManager::IsJoinedGuild},
+    {HudItemId::GUILD, goTo<&NaviHandler::OnUI_GuildMenu>, nullptr, isInGuild},
     {HudItemId::GUILD_INVITATION, activate<UIFileCID::GuildInviteNotify>, nullptr, isInvited},
 };
 

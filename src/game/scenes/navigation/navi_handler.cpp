@@ -1,51 +1,17 @@
 #include "game/scenes/navigation/navi_handler.h"
 
+#include "data/tables/client/menu_tables.h"
 #include "engine/core_engine.h"
-#include "game/battle/players/moving_indicator.h"
-#include "game/chat/chat_manager.h"
-#include "game/friends/friend_helper.h"
-#include "game/guild/guild_manager.h"
-#include "game/items/stores/store_screen.h"
 #include "game/scenes/hud/hud_manager.h"
-#include "game/scenes/navigation/navi_button.h"
 #include "game/scenes/navigation/navi_manager.h"
-#include "game/scenes/navigation/navi_node_ids.h"
+#include "game/scenes/place.h"
 #include "game/scenes/step_switching_screen.h"
-#include "game/shop/billing_store_screen.h"
-#include "game/social/net_cafe_helper.h"
-#include "game/story/portrait_manager.h"
-#include "game/town/editing/step_hometown_building.h"
-#include "game/town/editing/step_hometown_deco.h"
-#include "game/town/step_hometown.h"
-#include "game/town/step_metropolis.h"
-#include "game/worldmap/worldmap_screen.h"
-#include "rules/missions/game_event_helper.h"
 #include "ui/animation/animator.h"
 #include "ui/ui_mgr.h"
 
 namespace {
 
-// Not the root's icons, the chat, the world map's mission list, or the popups that a feature closes itself.
 using Id = UIFileCID;
-constexpr UIFileCID FEATURE_SCREENS[] = {
-    // clang-format off
-    Id::Inventory, Id::Worldmap, Id::ItemUpgrade, Id::Costume, Id::FriendMain, Id::DunnetMenu, Id::BillingStore,
-    Id::CouponBox, Id::MultiMatch, Id::Map, Id::MiniMap, Id::Achievement, Id::LoginBonus,
-    Id::Formation, Id::Formation_Input, Id::Formation_Change,
-    Id::Reinforce, Id::Reinforce_Target, Id::Reinforce_Consume, Id::Reinforce_Cut, Id::Reinforce_Result,
-    Id::Combine, Id::Combine_Target, Id::Combine_Consume, Id::Combine_Cut, Id::Combine_Result,
-    Id::FellowInfo, Id::DragonFarm, Id::DragonFarm_Consume, Id::DragonFarm_Cut, Id::DragonFarm_Result,
-    Id::PlayerInfo, Id::OptionSetting, Id::UserInfo, Id::ClassChange, Id::ClassChange_Cut, Id::ClassChange_Result,
-    Id::Breakthrough, Id::Breakthrough_Target, Id::Breakthrough_Cut, Id::Breakthrough_Result,
-    Id::Postbox, Id::Postbox_Write,
-    Id::StoreBuy, Id::StoreBuy_Confirm, Id::StoreSell, Id::StoreSell_Confirm,
-    Id::StoreCraft, Id::StoreCraft_Confirm, Id::StoreCraft_Confirm_Last, Id::StoreCraft_Result,
-    Id::StoreRepair, Id::StoreRepair_Confirm, Id::StoreRepair_Result,
-    Id::FellowSwitching, Id::FishingConfirm, Id::FishingMain, Id::InventoryNew, Id::FishBook,
-    Id::GuildCreate, Id::GuildDestroy, Id::GuildMenu, Id::FellowGrind, Id::StoreFellowPoint, Id::FellowGrindSelect,
-    Id::QuestIcon,
-    // clang-format on
-};
 
 kv_Ref<NaviHandler>& instance = *new kv_Ref<NaviHandler>;
 
@@ -53,34 +19,12 @@ kv_UIMgr& screens() { return *kv_UIMgr::INST; }
 NaviManager& nodes() { return NaviManager::INSTANCE(); }
 HudManager& hud() { return HudManager::INSTANCE(); }
 
-template <class Layer>
-void leave() {
-  if (Layer* const layer = kv_EngineINST->FindFromClass<Layer>()) kv_EngineINST->Leave(layer);
-}
-
-// They belong to the root of a town, and would lie over a page.
-constexpr UIFileCID ROOT_ICONS[] = {Id::Achievement_icon, Id::NoticeIcon, Id::DunnetIcon};
-void showIcons() {
-  for (const UIFileCID icon : ROOT_ICONS) screens().ckey_active(icon);
-}
 void hide(UIFileCID screen) {
   if (screens().ckey_isActivated(screen)) screens().ckey_deActive(screen);
 }
-void hideIcons() {
-  for (const UIFileCID icon : ROOT_ICONS) hide(icon);
-  hide(Id::MapTitle);
-}
 
-void refreshMoney() {
-  if (HudItem* const item = hud().GetHUDItem(HudItemId::MONEY)) item->Update();
-}
-
-void refreshGuildButtons() {
-  qd_GuildManager::UpdateNewMemberNoti();
-  for (const int key : {NaviNodeId::HOME_GUILD, NaviNodeId::WORLD_GUILD, NaviNodeId::CITY_GUILD})
-    if (auto* const button = dynamic_cast<NaviButton*>(nodes().GetNode(key)))
-      button->setLockFunc([](NaviButton&) { return !qd_GuildManager::IsJoinedGuild(); });
-}
+// The story has put the menu away, and brings it back after the talk.
+bool isNpcTalking() { return hud().CurHUD() && hud().CurHUD()->m_cidKey == HUDCID::Story; }
 
 }  // namespace
 
@@ -91,17 +35,6 @@ NaviHandler& NaviHandler::INSTANCE() {
 
 void NaviHandler::reset() {
   if (const kv_Ref<NaviHandler> old = std::exchange(instance, nullptr)) old->dispose();
-}
-
-NaviHandler::NaviHandler()
-    : m_StepBuilding(kv_Make<Step_HomeTown_Building>()), m_StepDeco(kv_Make<Step_HomeTown_Deco>()) {}
-
-NaviHandler::~NaviHandler() = default;
-
-void NaviHandler::dispose() {
-  m_StepBuilding->dispose();
-  m_StepDeco->dispose();
-  kv_IBase::dispose();
 }
 
 // --- The place ---
@@ -120,8 +53,8 @@ void NaviHandler::MoveUI(UIFileCID uiFileCID, int naviNodeCID, Mode mode) {
 }
 
 void NaviHandler::MoveUI(UIFileCID uiFileCID, int naviNodeCID, Mode mode, const kv_Awakened& funcReturn) {
-  if (PortraitMgr::INST && PortraitMgr::INST->IsPlayInteraction()) return;
-  if (mode == Mode::FULL) OnInactiveAll(), hideIcons();
+  if (isNpcTalking()) return;
+  if (mode == Mode::FULL) OnInactiveAll(), showIcons(false);
 
   // A screen that is leaving counts as open until its animation ends.
   if (kv_CoreLayerUI* const screen = screens().ckey_find(uiFileCID)) screen->GetAnimator().StopAnimation(true);
@@ -147,13 +80,6 @@ void NaviHandler::chooseHud(Mode mode) {
   else if (IsMetropolis()) hud().ActiveHUD(isFull ? HUDCID::Metropolis_Content : HUDCID::Metropolis_Popup);
 }
 
-void NaviHandler::enterEditing(kv_Ref<kv_IScene> layer) {
-  OnInactiveAll(), hideIcons();
-  kv_EngineINST->Enter(std::move(layer));
-  OnNaviNode(NaviNodeId::NONE);
-  hud().ActiveHUD(HUDCID::HomeTown_Content);
-}
-
 void NaviHandler::crossFade(bool towardsScreens) {
   const auto fade = kv_Make<Step_SwitchingScreen>();
   kv_EngineINST->Enter(fade, true);
@@ -166,73 +92,21 @@ void NaviHandler::OnUI_Root(bool isWorldMapIsRoot) {
   if (isWorldMapIsRoot && IsWorld()) return OnUI_WorldMap();
 
   m_IsWorldMission = false;
-  if (IsHomeTown()) OnUI_HomeTown();
-  else if (IsMetropolis()) OnUI_Metropolis();
+  if (GamePlace* const place = GamePlace::running()) place->showRoot();
   m_IsWorld = false;
   if (IsHomeTown() && std::exchange(m_IsNeedRedirectWorldMap, false)) OnUI_WorldMap();
-
   nodes().ClearActiveNode(NaviNodeType::Button);
-  if (NetCafeHelper::IsNetCafe()) hud().ActiveHUDItem(HudItemId::NET_CAFE);
-  else hud().InactiveHUDItem(HudItemId::NET_CAFE);
-  refreshGuildButtons();
-  FriendHelper::UpdateAlarmDisplay();
-  if (auto* const store = kv_AwakeScreen<BillingStore_UI>(Id::BillingStore))
-    store->m_CurStoreType = BillingStore_UI::E_STORE_TYPE_PAY;
 }
 
-void NaviHandler::OnUI_HomeTown() {
-  Store_UI::IsOut = true;
-  if (screens().ckey_findCidKey(screens().LastestFullScreenActivated()) == Id::Worldmap) crossFade(false);
-  OnInactiveAll();
-  showIcons();
-  screens().ckey_active(Id::QuestIcon);
-  refreshMoney();
-  FriendHelper::TryRefreshFriendList(true);
-  nodes().ActiveNode(NaviNodeId::HOME_BAR);
-  if (auto* const world = kv_AwakeScreen<Worldmap_UI>(Id::Worldmap)) {
-    GameEventHelper::Refresh_MultiBanner();
-    if (NaviNode* const button = nodes().GetNode(NaviNodeId::HOME_WORLD)) button->setAlarm(world->GetNewMissionNew());
-  }
-  hud().ActiveHUD(HUDCID::HomeTown_Stage);
+void NaviHandler::showIcons(bool on) {
+  for (const UIFileCID icon : {Id::Achievement_icon, Id::NoticeIcon, Id::DunnetIcon})
+    if (on) screens().ckey_active(icon);
+    else hide(icon);
+  if (!on) hide(Id::MapTitle);
 }
-
-void NaviHandler::OnUI_Metropolis() {
-  Store_UI::IsOut = true;
-  OnInactiveAll();
-  showIcons();
-  screens().ckey_active(Id::MiniMap);
-  refreshMoney();
-  Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_DEFAULT);
-  nodes().ActiveNode(NaviNodeId::CITY_BAR);
-  hud().ActiveHUD(HUDCID::Metropolis_Stage);
-}
-
-// --- Closing ---
 
 void NaviHandler::OnInactiveAll() {
-  if (IsHomeTown()) OnInactiveAll_HomeTown();
-  else if (IsMetropolis()) OnInactiveAll_Metropolis();
+  if (GamePlace* const place = GamePlace::running()) place->closeFeatures();
   m_IsRoot = true;
   m_IsOverlaped = false;
-}
-
-void NaviHandler::OnInactiveAll_HomeTown() {
-  MovingIndicatorHelper::Stop();
-  leave<Step_HomeTown_Deco>();
-  leave<Step_HomeTown_Building>();
-  OnInactiveAll_UI(m_IsWorldMission);
-  Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_DEFAULT);
-  nodes().InactiveNode(NaviNodeId::BUILDINGS_BAR);
-}
-
-void NaviHandler::OnInactiveAll_Metropolis() {
-  OnInactiveAll_UI();
-  Chatting_Mgr::INST().DeActiveAllChattingUI();
-}
-
-void NaviHandler::OnInactiveAll_UI(bool isWorldStage) {
-  for (const UIFileCID screen : FEATURE_SCREENS) {
-    if (isWorldStage && screen == Id::Worldmap) continue;
-    hide(screen);
-  }
 }

@@ -1,11 +1,9 @@
 #pragma once
 
 #include "data/enums/screen_types.h"
+#include "game/scenes/navigation/navi_node_ids.h"
 #include "objects/ref.h"
 
-class kv_IScene;
-class Step_HomeTown_Building;
-class Step_HomeTown_Deco;
 struct kv_Awakened;
 struct kv_BuildingLevelInfoType;
 
@@ -14,14 +12,15 @@ struct kv_BuildingLevelInfoType;
 //   NaviHandler::INSTANCE().OnUI_Inventory();
 //   NaviHandler::INSTANCE().OnUI_Root();
 // A target whose screen cannot be made still does all the rest. None opens its screen while an NPC is talking.
+//
+// Most targets are a row of the table in navi_targets.cpp, and open(NODE) leads there. To such a one a button of the
+// menu needs nothing else.
 class NaviHandler final : public kv_IBase {
  public:
   using Building = const kv_BuildingLevelInfoType*;  // the one whose store it is; null from a navigation button
 
   static NaviHandler& INSTANCE();
   static void reset();  // as at the start of the program
-  NaviHandler();
-  void dispose() override;
 
   // --- Where the player is ---
 
@@ -38,37 +37,43 @@ class NaviHandler final : public kv_IBase {
   // --- Moving ---
 
   void OnNavigationFunc(int naviNodeCID);  // the towns' listener of the navigation's BUTTON_FUNC
+  // The target of that node or button, in that building if it is an NPC's screen. Nothing for one without a row.
+  void open(int naviNodeCID, Building building = nullptr);
   void OnUI_Root(bool isWorldMapIsRoot = true);
-  void OnInactiveAll();              // closes the place's feature screens
-  void OnNaviNode(int naviNodeCID);  // highlights it without running its function; 0 highlights none
+  void OnInactiveAll();      // closes the place's feature screens
+  void OnNaviNode(int key);  // highlights it without running its function; 0 highlights none
   void StopPlayer();
-  static void crossFade(bool towardsScreens);  // from the world to the full-screen interface, or back
+
+  // For the places, which show their own root.
+  static void OnInactiveAll_UI(bool isWorldStage = false);  // closes the screens alone. True: not the world map
+  static void showIcons(bool on);                           // those of the root, which would lie over a page
+  static void crossFade(bool towardsScreens);               // from the world to the full-screen interface, or back
 
   // --- Targets: the character and the fellows ---
 
-  void OnUI_PCInfo();
-  void OnUI_PCClassChange();
-  void OnUI_Equip();
-  void OnUI_DragonPromoto();
-  void OnUI_Formation();
-  void OnUI_FellowInfo();
-  void OnUI_FellowSwitch();
-  void OnUI_Reinforce();
-  void OnUI_Combine();
-  void OnUI_FellowElavation();
-  void OnUI_Academy() { OnUI_FellowElavation(); }
-  void OnUI_FellowGrind();
-  void OnUI_FellowGrindFromMenu();
+  void OnUI_PCInfo() { open(NaviNodeId::HERO_INFO); }
+  void OnUI_PCClassChange() { open(NaviNodeId::CLASS_CHANGE); }
+  void OnUI_Equip() { open(NaviNodeId::EQUIPMENT); }
+  void OnUI_DragonPromoto() { open(NaviNodeId::DRAGONS); }
+  void OnUI_Formation() { open(NaviNodeId::FORMATION); }
+  void OnUI_FellowInfo() { open(NaviNodeId::FELLOW_INFO); }
+  void OnUI_FellowSwitch() { open(NaviNodeId::PARTNER); }
+  void OnUI_Reinforce() { open(NaviNodeId::REINFORCE); }
+  void OnUI_Combine() { open(NaviNodeId::COMBINE); }
+  void OnUI_FellowElavation() { open(NaviNodeId::BREAKTHROUGH); }
+  void OnUI_Academy() { open(NaviNodeId::BREAKTHROUGH); }
+  void OnUI_FellowGrind() { open(NaviNodeId::GRINDING); }
+  void OnUI_FellowGrindFromMenu() { open(NaviNodeId::FELLOWS_GRINDING); }
 
   // --- Items and the NPCs' stores. A store greets the player when it is given a building. ---
 
-  void OnUI_Inventory();
-  void OnUI_StoreBuy(Building building = nullptr);
-  void OnUI_StoreSell(Building building = nullptr);
+  void OnUI_Inventory() { open(NaviNodeId::INVENTORY); }
+  void OnUI_StoreBuy(Building building = nullptr) { open(NaviNodeId::STORE_BUY, building); }
+  void OnUI_StoreSell(Building building = nullptr) { open(NaviNodeId::STORE_SELL, building); }
   void OnUI_StoreCraft(Building building = nullptr);
-  void OnUI_StoreRepair(Building building = nullptr);
-  void OnUI_StoreFellowPoint(Building building = nullptr);
-  void OnUI_StoreFellowPointSell(Building building = nullptr);
+  void OnUI_StoreRepair(Building building = nullptr) { open(NaviNodeId::STORE_REPAIR, building); }
+  void OnUI_StoreFellowPoint(Building building = nullptr) { open(NaviNodeId::FELLOW_POINT_BUY, building); }
+  void OnUI_StoreFellowPointSell(Building building = nullptr) { open(NaviNodeId::FELLOW_POINT_SELL, building); }
 
   // Of the player's own buildings: nothing happens without that building.
   void OnUI_ItemStore();
@@ -84,16 +89,19 @@ class NaviHandler final : public kv_IBase {
   void OnUI_CouponStore();
   void OnUI_FellowPointStore();
   void OnUI_DragonStoneStore();  // also outside the towns
-  void OnUI_CouponBox();
+  void OnUI_CouponBox() { open(NaviNodeId::COUPON_BOX); }
   void OnUI_CashWarnning();
+  // Before the player may spend on something in a town: orders are forgotten. False in the waiting room, over which
+  // nothing opens.
+  bool beginCharge();
 
   // --- Fishing ---
 
-  void OnUI_FishingMain();
-  void OnUI_FishBook();
-  void OnUI_FishBox();
-  void OnUI_FishCraft(Building building = nullptr);
-  void OnUI_FishRepare(Building building = nullptr);
+  void OnUI_FishingMain() { open(NaviNodeId::FISHING_TACKLE); }
+  void OnUI_FishBook() { open(NaviNodeId::FISH_BOOK); }
+  void OnUI_FishBox() { open(NaviNodeId::FISH_BOX); }
+  void OnUI_FishCraft(Building building = nullptr) { open(NaviNodeId::FISHING_CRAFT, building); }
+  void OnUI_FishRepare(Building building = nullptr) { open(NaviNodeId::FISHING_REPAIR, building); }
   void OnUI_FishingPausePopup();
 
   // --- Other players ---
@@ -102,9 +110,9 @@ class NaviHandler final : public kv_IBase {
   void OnUI_Chat();        // opens the message window, or closes it
   void OnUI_MultiMatch();  // opens the matching, or returns from it to the root
   void OnUI_PostBox();
-  void OnUI_GuildMenu();
-  void OnUI_GuildCreate(Building building = nullptr);
-  void OnUI_GuildDestroy(Building building = nullptr);
+  void OnUI_GuildMenu() { open(NaviNodeId::GUILD_MENU); }
+  void OnUI_GuildCreate(Building building = nullptr) { open(NaviNodeId::GUILD_CREATE, building); }
+  void OnUI_GuildDestroy(Building building = nullptr) { open(NaviNodeId::GUILD_DESTROY, building); }
   void OnUI_DunnetMenu();
 
   // --- Places ---
@@ -129,27 +137,14 @@ class NaviHandler final : public kv_IBase {
     SIDE,   // nothing closes
     POPUP,  // and the HUD set stays
   };
-  struct StoreTarget;
-
-  ~NaviHandler() override;
 
   void MoveUI(UIFileCID uiFileCID, int naviNodeCID, Mode mode = Mode::FULL);
   // The function runs before the screen opens, and not when it is open already.
   void MoveUI(UIFileCID uiFileCID, int naviNodeCID, Mode mode, const kv_Awakened& funcReturn);
   void chooseHud(Mode mode);
-  void OnUI_HomeTown();
-  void OnUI_Metropolis();
-  void OnInactiveAll_HomeTown();
-  void OnInactiveAll_Metropolis();
-  static void OnInactiveAll_UI(bool isWorldStage = false);  // which leaves the world map open
   static void requestHomeTown();
-
-  void enterEditing(kv_Ref<kv_IScene> layer);
-  void openStore(const StoreTarget& target, Building building);
-  void openPremiumStore(int naviNodeCID, int storeType, int category);
+  void openPremiumStore(int naviNodeCID, int category);
 
   bool m_IsRoot = false, m_IsOverlaped = false, m_IsWorld = false, m_IsWorldMission = false;
   bool m_IsNeedRedirectWorldMap = false;  // asked for in the metropolis: it opens at the home town's next root
-  const kv_Ref<Step_HomeTown_Building> m_StepBuilding;
-  const kv_Ref<Step_HomeTown_Deco> m_StepDeco;
 };

@@ -11,7 +11,6 @@
 #include "game/scenes/bubbles/speech_bubble_helper.h"
 #include "game/scenes/entities/screen_coord_entity.h"
 #include "game/scenes/etc_helper.h"
-#include "game/scenes/player_indicator_helper.h"
 #include "game/scenes/props/instant_entity_manager.h"
 #include "game/scenes/props/instant_prop_factory.h"
 #include "game/scenes/running/portal_manager.h"
@@ -148,6 +147,5 @@ bool Step_CoreRunning::LoadByTeleporting(int sectorIndex, int destination) {
   m_entities->Register(m_screenTarget, true);
   m_screenTarget->UpdateScreenGeometry(*m_world);
   m_instantProps->RegistHost(*player);
-  if (PlayerIndicatorHelper::inst) PlayerIndicatorHelper::inst->Telport_PopAllUserEntity();
   return true;
 }

@@ -13,8 +13,7 @@ class Step_CoreRunning;
 // which is red where it cannot stand, or taps what stands there already. It shows a list of what can be placed while it
 // is idle, and the placement buttons otherwise.
 //
-// The navigation keeps one of each mode for the whole run, while towns come and go, and what is selected may vanish by
-// a notice at any time: so all of that is only observed.
+// What is selected, and the town itself, may vanish by a notice at any time: so both are only observed.
 class Step_HometownBuildBase : public kv_CoreScene {
  public:
   enum : int { STATE_DISABLE, STATE_NORMAL, STATE_NEW, STATE_EDIT };  // left; idle; placing; moving what stands

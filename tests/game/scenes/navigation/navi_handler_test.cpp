@@ -1,4 +1,5 @@
 #include "game/chat/chat_manager.h"
+#include "game/chat/chat_window.h"
 #include "game/options/policy_tab.h"
 #include "game/scenes/navigation/back_home.h"
 #include "game/scenes/navigation/navi_manager.h"
@@ -25,7 +26,9 @@ struct FullScreen : kv_CoreLayerUI {
 struct Navigation : NaviStage {
   Navigation()
       : NaviStage({{UIFileCID::Worldmap, "None", UILayerGroup::NORMAL, makeScreen<FullScreen>},
-                   {UIFileCID::Formation, "None", UILayerGroup::NORMAL, makeScreen<FullScreen>}}) {}
+                   {UIFileCID::Formation, "None", UILayerGroup::NORMAL, makeScreen<FullScreen>},
+                   {UIFileCID::ChattingMain, "media/UI/bin/chat_show_msg.ui.xml", UILayerGroup::TOP,
+                    makeScreen<ChattingMain_UI>}}) {}
 
   template <class Layer>
   bool runs() {

@@ -7,13 +7,22 @@
 
 namespace {
 
+template <int Kind>
+struct Keeper : Store_UI {
+  Keeper() : Store_UI(Kind) {}
+};
+
 // What the targets tell the screens that they open.
 struct NaviTargets : NaviStage {
   NaviTargets()
-      : NaviStage({{UIFileCID::StoreBuy, "media/ui/bin/test/npc.ui.xml", UILayerGroup::NORMAL, makeScreen<Store_UI>},
-                   {UIFileCID::StoreSell, "media/ui/bin/test/npc.ui.xml", UILayerGroup::NORMAL, makeScreen<Store_UI>},
-                   {UIFileCID::StoreCraft, "media/ui/bin/test/npc.ui.xml", UILayerGroup::NORMAL, makeScreen<Store_UI>},
-                   {UIFileCID::StoreRepair, "media/ui/bin/test/npc.ui.xml", UILayerGroup::NORMAL, makeScreen<Store_UI>},
+      : NaviStage({{UIFileCID::StoreBuy, "media/ui/bin/test/npc.ui.xml", UILayerGroup::NORMAL,
+                    makeScreen<Keeper<Store_UI::SHOP_BUY>>},
+                   {UIFileCID::StoreSell, "media/ui/bin/test/npc.ui.xml", UILayerGroup::NORMAL,
+                    makeScreen<Keeper<Store_UI::SHOP_SELL>>},
+                   {UIFileCID::StoreCraft, "media/ui/bin/test/npc.ui.xml", UILayerGroup::NORMAL,
+                    makeScreen<Keeper<Store_UI::SHOP_CRAFT>>},
+                   {UIFileCID::StoreRepair, "media/ui/bin/test/npc.ui.xml", UILayerGroup::NORMAL,
+                    makeScreen<Keeper<Store_UI::SHOP_REPAIR>>},
                    {UIFileCID::GuildCreate, "media/ui/bin/test/npc.ui.xml", UILayerGroup::NORMAL, makeScreen<NPC_UI>},
                    {UIFileCID::BillingStore, "media/ui/bin/cash_store.ui.xml", UILayerGroup::NORMAL,
                     makeScreen<BillingStore_UI>},
@@ -31,26 +40,21 @@ struct NaviTargets : NaviStage {
   }
 };
 
-TEST_F(NaviTargets, AStoreGreetsFromItsBuildingAndChangesItsTabInSilence) {
+TEST_F(NaviTargets, AStoreIsThatOfItsBuildingUntilAnotherIsVisited) {
   build("general_store_2"), build("forge_1");
   navi().OnUI_ItemStore();
-  EXPECT_EQ(visit(), "general_store_2 0");
-  navi().OnUI_StoreSell();
-  EXPECT_EQ(visit(), "general_store_2 0") << "it has not greeted yet";
-  Store_UI::SetShopCategory(Store_UI::SHOP_SELL);
-  navi().OnUI_StoreBuy();
   EXPECT_EQ(visit(), "general_store_2 1");
-
+  navi().OnUI_StoreSell();
+  EXPECT_EQ(visit(), "general_store_2 2");
   navi().OnUI_Repair();
-  EXPECT_EQ(visit(), "forge_1 0");
-  Store_UI::SetShopCategory(Store_UI::SHOP_REPAIR);
+  EXPECT_EQ(visit(), "forge_1 4");
   navi().OnUI_StoreCraft();
   EXPECT_EQ(visit(), "forge_1 3");
   navi().OnUI_FishRepare();
-  EXPECT_EQ(visit(), "HTown_Fishing_Trade_Lv1 0");
+  EXPECT_EQ(visit(), "HTown_Fishing_Trade_Lv1 4");
 
   navi().OnUI_GuildCreate(kv_DataFactory::BuildingLevelInfoData().Get(BuildingLevelCID::names().value("old_oak_1")));
-  EXPECT_EQ(visit(), "old_oak_1 0");
+  EXPECT_EQ(visit(), "old_oak_1 4");
   Store_UI::IsOut = false;
   navi().OnUI_Root();
   EXPECT_TRUE(Store_UI::IsOut);
