@@ -12,6 +12,7 @@
 #include "files/local_storage.h"
 #include "files/pack_factory.h"
 #include "game/login/login_helper.h"
+#include "game/quests/achievement_helper.h"
 #include "game/scenes/phone/ane_helper.h"
 #include "game/scenes/startup/launcher_popup.h"
 #include "game/scenes/startup/loading_bar_helper.h"
@@ -38,7 +39,7 @@ kv_Launcher::kv_Launcher(const kv_Rectangle& viewport, kv_Call<> startUp)
   qd_Helper::stage()->add<&kv_Launcher::onKeyDown>(platform::KEY_DOWN, this);
   platform::application().add<&kv_Launcher::checkNetwork>(platform::NETWORK_CHANGE, this);
   ANEHelper::InItPushMessage();
-  ANEHelper::InItAchievements();
+  ANEHelper::InItAchievements(qd_AchievementHelper::CompleteGoogleAchievement);
   ANEHelper::InItLocalPush();
   if (platform::fileExists(ACHIEVEMENT_ICON))
     qd_FileHelper::Load_Image_Native(ACHIEVEMENT_ICON, {this, [this](const auto& icon) { m_bgAchieve = icon; }});

@@ -5,7 +5,6 @@
 #include "game/battle/mission/way_home.h"
 #include "game/battle/players/net_user.h"
 #include "game/battle/step_mission_play.h"
-#include "game/login/login_popups.h"
 #include "game/results/finish_report.h"
 #include "game/results/step_mission_result_fail.h"
 #include "game/scenes/bubbles/speech_bubble_helper.h"

@@ -13,7 +13,6 @@
 #include "game/battle/dragon/transformer_entity_manager.h"
 #include "game/battle/players/player.h"
 #include "game/battle/step_battle_effect.h"
-#include "game/login/nuv_helper.h"
 #include "game/scenes/entities/screen_coord_entity.h"
 #include "game/scenes/hud/hud_manager.h"
 #include "game/scenes/minimap/minimap_helper.h"
@@ -137,7 +136,6 @@ void Step_CoreRunning::Update(double elapsed) {
     commandedPlayer()->Reserve_Flush();
   if (IsGone()) return;  // a portal or an order has changed the place
   NetCafeHelper::UpdateCheckPoint(elapsed);
-  if (running() == this) NUVHelper::RequestNUVTokenExtend(elapsed);  // the layers over a place would count again
   InUpdate(elapsed);
   if (m_world) m_screenTarget->UpdateScreenGeometry(*m_world);  // the registry would lose it when the camera leaps
   qd_MousePointerHelper::Change(kv_eMousePointerType::NORMAL);

@@ -9,6 +9,7 @@
 #include "game/fillers/items/item_detail_view_helper.h"
 #include "game/friends/friend_code_helper.h"
 #include "game/items/crafting/store_craft_screen.h"
+#include "game/login/invitation.h"
 #include "game/mail/gift_box_helper.h"
 #include "game/mail/login_bonus_screen.h"
 #include "game/mail/mail_helper.h"
@@ -18,13 +19,12 @@
 #include "game/scenes/bubbles/speech_bubble_mgr.h"
 #include "game/scenes/entities/actor_create_helper.h"
 #include "game/scenes/entities/local_player.h"
-#include "game/scenes/etc_helper.h"
 #include "game/scenes/hud/hud_handler.h"
 #include "game/scenes/hud/hud_manager.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/navigation/navi_manager.h"
 #include "game/scenes/navigation/navi_node_ids.h"
-#include "game/scenes/phone/ane_helper.h"
+#include "game/scenes/phone/ane_billing.h"
 #include "game/scenes/place_change.h"
 #include "game/scenes/props/instant_entity_manager.h"
 #include "game/scenes/running/scroll_mover.h"
@@ -36,6 +36,7 @@
 #include "game/town/home_player.h"
 #include "game/town/town_arrival.h"
 #include "game/worldmap/energy_gauge_screen.h"
+#include "objects/client_state.h"
 #include "player/status_model.h"
 #include "player/town/hometown_model.h"
 #include "player/user_db.h"
@@ -62,8 +63,8 @@ void acceptInvitation() {
   EtcHelper::setInviteConnectLoginStep(false);
 }
 
-std::vector<kv_Call<>>& WorkOnEntered = *new std::vector<kv_Call<>>;
-int m_nCurHomeForgeBuildingLevelCID = 0;
+auto& WorkOnEntered = kv_ClientState<std::vector<kv_Call<>>>();
+int& m_nCurHomeForgeBuildingLevelCID = kv_ClientState<int>();
 
 // What a piece reserves itself comes in the same pass.
 void doReservedWork() {
@@ -78,13 +79,6 @@ void doReservedWork() {
 
 // --- Coming and going ---
 
-void Step_Hometown::reset() {
-  WorkOnEntered.clear();
-  ArrHomebuildingLevelCIDList().clear();
-  m_nCurHomeForgeBuildingLevelCID = 0;
-  TownArrival::reset();
-}
-
 Step_Hometown* Step_Hometown::running() { return dynamic_cast<Step_Hometown*>(kv_RunningScene()); }
 
 void Step_Hometown::ReserveOnEntered(kv_Call<> onEnter) { WorkOnEntered.push_back(std::move(onEnter)); }
@@ -94,7 +88,7 @@ int Step_Hometown::homeForgeLevelCID() { return m_nCurHomeForgeBuildingLevelCID;
 void Step_Hometown::setHomeForgeLevelCID(int cid) { m_nCurHomeForgeBuildingLevelCID = cid; }
 
 std::vector<int>& Step_Hometown::ArrHomebuildingLevelCIDList() {
-  static std::vector<int>& list = *new std::vector<int>;
+  static auto& list = kv_ClientState<std::vector<int>>();
   return list;
 }
 

@@ -6,7 +6,6 @@
 #include "game/fillers/panel.h"
 #include "game/login/channeling_helper.h"
 #include "game/mail/login_bonus_screen.h"
-#include "game/scenes/etc_helper.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/navigation/navi_manager.h"
 #include "game/scenes/navigation/navi_node_ids.h"
@@ -14,6 +13,7 @@
 #include "game/scenes/web/step_web_view.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "game/social/dunnet/ranking_scores.h"
+#include "objects/client_state.h"
 #include "player/pastimes/gacha_model.h"
 #include "player/progress/information_model.h"
 #include "player/status_model.h"
@@ -32,7 +32,7 @@ namespace {
 
 constexpr int NOTICE_VIEW = Step_WebView::FULLVIEW_MODE;
 
-bool _isViewNotice = false;  // its page has been shown in this run
+bool& _isViewNotice = kv_ClientState<bool>();  // its page has been shown in this run
 
 void takeFriendPoints() {
   kv_UserStatusModel& status = kv_UserDB::UserStatusModel();
@@ -91,7 +91,5 @@ void hintAtMetropolis() {
   if (button && button->IsEnabled())
     kv_UserDB::InformationModel().DispatchEventWith(kv_EventType_Information::TRIGGER, std::string("OpenMetro"));
 }
-
-void reset() { _isViewNotice = false; }
 
 }  // namespace TownArrival

@@ -10,7 +10,6 @@ class kv_TextLabel;
 class EnergyGage_UI final : public kv_CoreLayerUI, public EnergyGaugeReceiver {
  public:
   static void init();  // offers the recharge to whoever finds too little energy
-  static void reset();
 
   static void PopupAPRecharge();  // asks whether to fill it up for premium currency
 
