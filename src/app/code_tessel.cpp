@@ -106,7 +106,7 @@ void code_tessel::OnAddedToStage() {
 // --- The order of start-up ---
 
 void code_tessel::StartUp() {
-  qd_LoadingBarHelper::StartLoading(nullptr, nullptr, true, 0, false);
+  qd_LoadingBarHelper::StartLoading(nullptr, nullptr, 0, false);
   kv_CoreConfig::InitConsVar();
   try {
     create<kv_AtlasFactory>(kv_AtlasConfig::fromFile());
@@ -268,7 +268,7 @@ void code_tessel::FUNC_Initialized(int errorCode) {
 
 // The loading screen is up since the launcher, and stays until the login scene ends it.
 void code_tessel::EnteringInGame() {
-  qd_LoadingBarHelper::StartLoading({this, [this] { FUNC_LOGO_AFTER(); }}, nullptr, true);
+  qd_LoadingBarHelper::StartLoading({this, [this] { FUNC_LOGO_AFTER(); }});
 }
 
 void code_tessel::FUNC_LOGO_AFTER() {

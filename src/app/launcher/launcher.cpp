@@ -129,7 +129,7 @@ void kv_Launcher::onAchievementButton() { ANEHelper::ShowAchievement(); }
 void kv_Launcher::onTap() {
   kv_LocalStorage::INST().Set(kv_StorageType::E_STORAGE_TYPE_IS_NOT_FIRST_LAUNCHER, 0, 1.0);
   m_StoryScene->ForceStop();
-  qd_LoadingBarHelper::StartLoading({this, [this] { m_startUp(), dispose(); }}, nullptr, true, 0, false);
+  qd_LoadingBarHelper::StartLoading({this, [this] { m_startUp(), dispose(); }}, nullptr, 0, false);
 }
 
 // --- Popups ---

@@ -43,7 +43,7 @@ class Answers final : public kv_IBase {
   bool isUnderWay() const { return m_isUnderWay; }
 
  private:
-  // One that another has begun is not ours to answer.
+  // Only from the client's own version on: a login that somebody else sends is not ours to answer.
   void followLoad() {
     m_isTypedLogin = false;
     m_isUnderWay = true;
@@ -67,7 +67,7 @@ class Answers final : public kv_IBase {
     m_isUnderWay = true;
     if (std::exchange(m_isTypedLogin, false))
       Overlay::SaveDevLoginInfo(kv_NetworkUtil::m_strID, kv_NetworkUtil::m_strPass);
-    if (!Overlay::DoingRestoreDisconnecting()) qd_LoadingBarHelper::StartLoading(nullptr, nullptr, false);
+    if (!Overlay::DoingRestoreDisconnecting()) qd_LoadingBarHelper::StartLoading();
   }
 
   void onNoCharacter() {

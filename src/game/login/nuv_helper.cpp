@@ -109,11 +109,6 @@ void takeChannel(const kv_WebAnswer& answer) {
 
 bool IsNUV() { return kv_CoreConfig::INST && kv_CoreConfig::INST->use_nuv_login(); }
 
-void reset() {
-  ADDNUVPOINT_BEING = false;
-  resetKit();
-}
-
 // --- The proof ---
 
 void SetNUVLogInInfo(const std::string& strViewID, const std::string& strOnetimeToken) {

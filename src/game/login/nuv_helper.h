@@ -4,6 +4,7 @@
 #include <string>
 
 #include "objects/call.h"
+#include "objects/client_state.h"
 #include "platform/notifier.h"
 
 // The login of the platform's operator, for whom an edition of the game is made. Its proof is a viewer id and a
@@ -37,8 +38,8 @@ void InitNuv();  // starts the flow of the login state: the login, its skip, or 
 void Nuv_LoinSkipFlow();
 void Nuv_Id_LinkFlow();  // and closes the options
 
-// --- The web API (nuv_helper.cpp). What it tells of campaigns and of the social service is asked in
-// game/options/campagin_code_helper.h and game/social/dunnet/operator_login.h. ---
+// --- The web API (nuv_helper.cpp). Campaign codes are in game/options/campagin_code_helper.h, the way into the social
+// service in game/social/dunnet/operator_login.h. ---
 
 // Both lead on to the gates, or end in a popup.
 void RequestNUVLoginCheck_C2QAVWEB(kv_Call<> completeEvt = nullptr);
@@ -48,12 +49,12 @@ void setGuesetNuvLink(bool linked);
 
 void RequestNUVTokenExtend(double elapsed);  // every frame; it asks once an hour
 
-inline bool ADDNUVPOINT_BEING = false;  // the player has left to buy points; any answer about the balance clears it
-const std::string& CARRY_NUV_POINT();   // the last balance
+// The player has left to buy points. Any answer about the balance clears it.
+inline bool& ADDNUVPOINT_BEING = kv_ClientState<bool>();
+const std::string& CARRY_NUV_POINT();  // the last balance
 void ReqestGetNUVPoint(kv_Call<> onSuccess = nullptr, kv_Call<> onFailure = nullptr);
 
-void reset();  // as at the start of the program; answers under way are dropped
-void resetKit();
+void reset();  // of the kit, as at the start of the program
 
 constexpr std::uint32_t TID_LOGIN_FAILED = 7120799;
 

@@ -66,7 +66,7 @@ void followToServer(int hostServer) {
   EtcHelper::setReConnectServerID(hostServer);
   EtcHelper::setReConnectInvite(true);
   kv_NetworkUtil::PhysicalSocket().Send(CPacket_LOGOUT_REQ{});
-  qd_LoadingBarHelper::StartLoading(nullptr, nullptr, false);
+  qd_LoadingBarHelper::StartLoading();
 }
 
 void TryMoveToWaitRoom(const Invitation& invitation) {

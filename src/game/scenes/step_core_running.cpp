@@ -113,7 +113,7 @@ bool Step_CoreRunning::OnEntering() {
 void Step_CoreRunning::OnLeaving() {
   SetSceneState(STATE_LEAVING);
   if (m_instantProps) m_instantProps->Clear();
-  // One that stood above a place as a plain layer, such as a web page, leaves that place as it is.
+  // One that stood above a place as a plain layer, as Step_Prepare_Login does, leaves that place as it is.
   const bool wasThePlace = !kv_RunningScene() || kv_RunningScene() == this;
   if (wasThePlace) {
     Step_BattleEffect::LeaveAll();

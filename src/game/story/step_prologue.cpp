@@ -62,7 +62,7 @@ void giveUp() { showErrorCode(kv_E_FAIL, true); }
 void startMission(int missionCid) {
   const auto* const mission = kv_DataFactory::MissionEx().Get(missionCid);
   if (!mission || kv_MissionHelper::GetMissionPlayType(*mission) != MissionPlayType::Single) return giveUp();
-  qd_LoadingBarHelper::StartLoading(nullptr, nullptr, false, missionCid);
+  qd_LoadingBarHelper::StartLoading(nullptr, nullptr, missionCid);
   kv_MissionHelper::Send_CheckRequireMissionReq(std::uint32_t(missionCid), MissionPlayType::Single);
   kv_NetworkUtil::SwitchVirtualServer();
 }
@@ -188,7 +188,7 @@ void Step_Prologue::play(int step) {
     case STEP_PLAY_PV:
       ANEHelper::SendLtvTutorial();
       if (kv_Vars::BUILD_Dec_01) return leaveOutMovie();
-      return qd_LoadingBarHelper::StartLoading({this, [this] { playMovie(); }}, nullptr, false);
+      return qd_LoadingBarHelper::StartLoading({this, [this] { playMovie(); }});
     case STEP_FINISH:
       return finish();
     default:

@@ -93,7 +93,7 @@ std::vector<int>& Step_Hometown::ArrHomebuildingLevelCIDList() {
 }
 
 void Step_Hometown::SwitchStepToHometown(kv_Call<> onComplete) {
-  qd_LoadingBarHelper::StartLoading([onComplete = std::move(onComplete)] { build(onComplete); }, nullptr, false);
+  qd_LoadingBarHelper::StartLoading([onComplete = std::move(onComplete)] { build(onComplete); });
   Step_Prologue::isBeginprologue = false;
 }
 

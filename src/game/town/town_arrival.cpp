@@ -83,7 +83,7 @@ void showNoticePage() {
     if (qd_Helper::hasActivatedNetwork()) WebViewHelper::OpenUrlWebView(page, nullptr, NOTICE_VIEW, title);
     else WebViewHelper::CloseWebView();  // the guides wait for the end of it
   };
-  qd_LoadingBarHelper::StartLoading(nullptr, show, true);
+  qd_LoadingBarHelper::StartLoading(nullptr, show);
 }
 
 void hintAtMetropolis() {

@@ -70,7 +70,7 @@ TEST_F(NuvWebApi, EveryFailedLoginCheckEndsInAPopupThatExits) {
     SCOPED_TRACE(reply.body);
     if (&reply != &cases[0].reply) start();
     qd_LoginHelper::SetToNuvLoggedIn();
-    qd_LoadingBarHelper::StartLoading(nullptr, nullptr, false);
+    qd_LoadingBarHelper::StartLoading();
     answer("/api/auth/nuv_login", reply);
     RequestNUVLoginCheck_C2QAVWEB();
     robot.until([] { return !qd_LoadingBarHelper::NowLoading(); });
@@ -92,7 +92,7 @@ TEST_F(NuvWebApi, AFailedLinkOnlySaysSo) {
   qd_LoginHelper::setChannelType(kv_LoginChannelType::GUEST);
   qd_LoginHelper::setLoginState(LOGINSTATE_NUV_IDLINK_FLOW);
   for (const auto& [reply, text] : cases) {
-    qd_LoadingBarHelper::StartLoading(nullptr, nullptr, false);
+    qd_LoadingBarHelper::StartLoading();
     answer("/api/auth/nuv_link", reply);
     RequestGuestToNuvIDLink();
     dismiss(text);

@@ -240,7 +240,7 @@ TEST(ChannelReconnect, AGuestWhoseHostCannotBeReachedComesBack) {
   EtcHelper::setReConnectServerID(9);
   EtcHelper::setReConnectInvite(true);
   kv_NetworkUtil::PhysicalSocket().Send(CPacket_LOGOUT_REQ{});
-  qd_LoadingBarHelper::StartLoading(nullptr, nullptr, false);
+  qd_LoadingBarHelper::StartLoading();
   robot.until(Overlay::DoingRestoreDisconnecting);
   robot.until([] { return !Overlay::DoingRestoreDisconnecting(); });
   robot.until([] { return !qd_LoadingBarHelper::NowLoading(); });

@@ -114,7 +114,7 @@ void Step_CoreRunning::showDeparture() {
 
 void Step_CoreRunning::startTeleportLoading() {
   const bool staysHere = m_portalSector >= 0;  // else the next place ends it
-  qd_LoadingBarHelper::StartLoading({this, [this] { OnPortal_SendActivate(); }}, nullptr, false, m_missionCid);
+  qd_LoadingBarHelper::StartLoading({this, [this] { OnPortal_SendActivate(); }}, nullptr, m_missionCid);
   if (staysHere) qd_LoadingBarHelper::EndLoading();
 }
 

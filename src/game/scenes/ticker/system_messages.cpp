@@ -26,8 +26,7 @@ void PrintEmergencyNoticeMsg(std::string_view msg) {
   SystemMsg_UI* const ticker = SystemMsg_UI::find();
   if (!ticker) return;
   if (!qd_LoadingBarHelper::NowLoading()) return ticker->ShowEmergencyText(msg);
-  qd_LoadingBarHelper::StartLoading(
-      nullptr, [text = std::string(msg)] { showNormal(text); }, false);
+  qd_LoadingBarHelper::StartLoading(nullptr, [text = std::string(msg)] { showNormal(text); });
 }
 
 void _PrintSystemMessageDeactive(bool view) {

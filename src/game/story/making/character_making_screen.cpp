@@ -155,9 +155,7 @@ void CharacterMaking_UI::OnRecvMaking(int errorCode) {
 
 void CharacterMaking_UI::OnComplete() {
   if (std::exchange(m_isComplete, true)) return;
-  qd_LoadingBarHelper::StartLoading(
-      [] {
-        if (Step_CharacterMaking::running()) kv_EngineINST->LeaveRunning();
-      },
-      nullptr, false);
+  qd_LoadingBarHelper::StartLoading([] {
+    if (Step_CharacterMaking::running()) kv_EngineINST->LeaveRunning();
+  });
 }

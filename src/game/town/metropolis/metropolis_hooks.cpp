@@ -37,7 +37,7 @@ void Recv_GOTO_METROPOLIS(const CPacket_GOTO_METROPOLIS_RES& answer) {
   }
   const int mission = MissionCID::names().value("Metropolis");
   CityArrival::begin();
-  qd_LoadingBarHelper::StartLoading([mission] { buildMetropolis(mission); }, nullptr, false, mission);
+  qd_LoadingBarHelper::StartLoading([mission] { buildMetropolis(mission); }, nullptr, mission);
 }
 
 // On the buildings where parties are found.

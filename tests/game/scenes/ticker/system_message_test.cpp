@@ -42,7 +42,7 @@ TEST_F(Ticker, OnlyAnEmergencyWaitsForTheLoadingScreen) {
   EtcHelper::PrintEmergencyNoticeMsg("now");
   EXPECT_EQ(reader.read(3500), "now ");
 
-  qd_LoadingBarHelper::StartLoading(nullptr, nullptr, false, 0, false);
+  qd_LoadingBarHelper::StartLoading(nullptr, nullptr, 0, false);
   EtcHelper::setDISSMSG(true);
   EtcHelper::PrintIndicatingMessage("dropped");
   EtcHelper::PrintEmergencyNoticeMsg("later");
