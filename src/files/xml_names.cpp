@@ -13,6 +13,14 @@ std::string_view kv_XmlText(const pugi::xml_node& element, std::string_view attr
       .value();
 }
 
+double kv_XmlNumber(const pugi::xml_node& element, std::string_view attribute) {
+  return kv_TextNumber(kv_XmlText(element, attribute));
+}
+
 int kv_XmlInt(const pugi::xml_node& element, std::string_view attribute) {
-  return kv_ToInt(kv_TextNumber(kv_XmlText(element, attribute)));
+  return kv_ToInt(kv_XmlNumber(element, attribute));
+}
+
+bool kv_XmlIsTrue(const pugi::xml_node& element, std::string_view attribute) {
+  return kv_XmlText(element, attribute) == "true";
 }

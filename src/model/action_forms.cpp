@@ -5,6 +5,7 @@
 
 #include "base/bytes.h"
 #include "base/maths/numbers.h"
+#include "files/xml_names.h"
 
 namespace {
 
@@ -145,14 +146,13 @@ struct BinaryOut {
 
 struct XmlIn {
   pugi::xml_node element;
-  double number(const char* name) const { return kv_TextNumber(element.attribute(name).value()); }
-  void operator()(const char* name, int& m) { m = kv_ToInt(number(name)); }
-  void operator()(const char* name, std::uint32_t& m) { m = kv_ToUint(number(name)); }
+  void operator()(const char* name, int& m) { m = kv_XmlInt(element, name); }
+  void operator()(const char* name, std::uint32_t& m) { m = kv_ToUint(kv_XmlNumber(element, name)); }
   void operator()(const char* name, kv_Named auto& m) { m = m.names().value(element.attribute(name).value(), 0); }
-  void operator()(const char* name, bool& m) { m = element.attribute(name).value() == std::string_view("true"); }
-  void operator()(const char* name, double& m) { m = number(name); }
-  void exact(const char* name, double& m) { m = number(name); }
-  void rate(const char* name, double& m) { m = number(name) / RATE; }
+  void operator()(const char* name, bool& m) { m = kv_XmlIsTrue(element, name); }
+  void operator()(const char* name, double& m) { m = kv_XmlNumber(element, name); }
+  void exact(const char* name, double& m) { m = kv_XmlNumber(element, name); }
+  void rate(const char* name, double& m) { m = kv_XmlNumber(element, name) / RATE; }
   void operator()(const char* name, std::string& m) { m = element.attribute(name).as_string(m.c_str()); }
   void operator()(const char* name, kv_Vector3D& m) {
     if (const auto attribute = element.attribute(name)) m = qd_Vector3DHelper::toValue(attribute.value());

@@ -3,6 +3,7 @@
 #include <pugixml.hpp>
 
 #include "base/maths/numbers.h"
+#include "files/xml_names.h"
 #include "model/material.h"
 
 namespace {
@@ -10,7 +11,6 @@ namespace {
 constexpr std::uint32_t WITH_BACKGROUND = 0x010101;  // the first version that has one
 constexpr std::size_t CELL_BYTES = 49;
 
-double number(pugi::xml_node element, const char* name) { return kv_TextNumber(element.attribute(name).value()); }
 double scaleOf(double stored) { return stored == 0 || std::isnan(stored) ? 1 : stored; }
 
 }  // namespace
@@ -63,16 +63,16 @@ bool kv_MaterialFile::readXml(const pugi::xml_node& body, std::uint32_t version)
   const pugi::xml_node material = body.child("materials");
   texture = material.attribute("res").value();
   mask = material.attribute("compressedRaw").value();
-  width = kv_ToInt(number(material, "width"));
-  height = kv_ToInt(number(material, "height"));
+  width = kv_XmlInt(material, "width");
+  height = kv_XmlInt(material, "height");
   if (texture.empty() || width == 0 || height == 0) return false;
-  invLocalScale = scaleOf(number(material, "localScaled"));
-  if (version >= WITH_BACKGROUND) bgColor = kv_ToUint(number(material, "bgColor"));
+  invLocalScale = scaleOf(kv_XmlNumber(material, "localScaled"));
+  if (version >= WITH_BACKGROUND) bgColor = kv_ToUint(kv_XmlNumber(material, "bgColor"));
   for (const pugi::xml_node cell : material.children()) {
     if (cell.type() != pugi::node_element) continue;
-    add(number(cell, "x"), number(cell, "y"), number(cell, "width"), number(cell, "height"),
+    add(kv_XmlNumber(cell, "x"), kv_XmlNumber(cell, "y"), kv_XmlNumber(cell, "width"), kv_XmlNumber(cell, "height"),
         cell.attribute("label").value());
-    cells.back().isDeletedMark = cell.attribute("deleted_mark").value() == std::string_view("true");
+    cells.back().isDeletedMark = kv_XmlIsTrue(cell, "deleted_mark");
   }
   return !cells.empty();
 }

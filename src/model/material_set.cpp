@@ -3,6 +3,7 @@
 #include <pugixml.hpp>
 
 #include "base/maths/numbers.h"
+#include "files/xml_names.h"
 #include "render/render_stacks.h"
 #include "resource/resource_factory.h"
 
@@ -35,9 +36,8 @@ bool kv_MaterialSetFile::readXml(const pugi::xml_node& body, std::uint32_t) {
   const pugi::xml_node list = body.child("matsetlist");
   material = list.attribute("material").value();
   for (const pugi::xml_node entry : list.children("matset"))
-    entries.push_back({.pivot_u = kv_TextNumber(entry.attribute("px").value()),
-                       .pivot_v = kv_TextNumber(entry.attribute("py").value()),
-                       .imat = kv_ToInt(kv_TextNumber(entry.attribute("imat").value()))});
+    entries.push_back(
+        {.pivot_u = kv_XmlNumber(entry, "px"), .pivot_v = kv_XmlNumber(entry, "py"), .imat = kv_XmlInt(entry, "imat")});
   return !material.empty();
 }
 

@@ -8,6 +8,7 @@
 #include "base/maths/math_helper.h"
 #include "base/maths/numbers.h"
 #include "base/text/string_helper.h"
+#include "files/xml_names.h"
 #include "model/action_forms.h"
 
 namespace {
@@ -121,11 +122,6 @@ void writeAction(kv_ByteWriter& out, const Action& action) {
 
 // The XML form.
 
-double number(pugi::xml_node element, const char* name) { return kv_TextNumber(element.attribute(name).value()); }
-int integer(pugi::xml_node element, const char* name) { return kv_ToInt(number(element, name)); }
-bool isTrue(pugi::xml_node element, const char* name) {
-  return element.attribute(name).value() == std::string_view("true");
-}
 std::uint32_t direction(pugi::xml_node element) { return kv_eDIR::toUint(element.attribute("DIR").value()) & 0xFF; }
 
 void set(pugi::xml_node element, const char* name, const std::string& value) {
@@ -165,14 +161,15 @@ void readColor(pugi::xml_node element, std::uint32_t version, kv_ColorMatrix& co
 }
 
 void readLink(pugi::xml_node element, Action& action) {
-  Link& link =
-      action.links.emplace_back(Link{direction(element), element.attribute("res").value(), isTrue(element, "invert")});
+  Link& link = action.links.emplace_back(
+      Link{direction(element), element.attribute("res").value(), kv_XmlIsTrue(element, "invert")});
   constexpr const char* EDGES[] = {"clip_left", "clip_top", "clip_right", "clip_bottom"};
-  if (isTrue(element, "clip") && std::ranges::all_of(EDGES, [&](auto edge) { return bool(element.attribute(edge)); }))
-    link.clip = wholeEdges(number(element, EDGES[0]), number(element, EDGES[1]), number(element, EDGES[2]),
-                           number(element, EDGES[3]));
+  if (kv_XmlIsTrue(element, "clip") &&
+      std::ranges::all_of(EDGES, [&](auto edge) { return bool(element.attribute(edge)); }))
+    link.clip = wholeEdges(kv_XmlNumber(element, EDGES[0]), kv_XmlNumber(element, EDGES[1]),
+                           kv_XmlNumber(element, EDGES[2]), kv_XmlNumber(element, EDGES[3]));
   for (const pugi::xml_node block : element.children("timeblock"))
-    action.blocks.push_back({integer(block, "beginms"), integer(block, "endms"), integer(block, "repeat")});
+    action.blocks.push_back({kv_XmlInt(block, "beginms"), kv_XmlInt(block, "endms"), kv_XmlInt(block, "repeat")});
 }
 
 void writeLink(pugi::xml_node element, const Link& link, std::span<const kv_AniTimeBlockData> blocks) {
@@ -196,8 +193,8 @@ void writeLink(pugi::xml_node element, const Link& link, std::span<const kv_AniT
 
 bool readSignal(pugi::xml_node element, kv_Signal& signal) {
   signal.dir = direction(element);
-  signal.OffsetMs = integer(element, "offsetms");
-  signal.Trigger = isTrue(element, "trigger");
+  signal.OffsetMs = kv_XmlInt(element, "offsetms");
+  signal.Trigger = kv_XmlIsTrue(element, "trigger");
   if (!kv_ActionForms::choose(kv_ESignalType::names().value(element.attribute("type").value()), signal.body))
     return false;
   kv_ActionForms::read(element, signal.body);
@@ -214,7 +211,7 @@ bool readAction(pugi::xml_node element, Action& action) {
     kv_ActionForms::read(mover, *action.mover);
   }
   if (const pugi::xml_node mass = element.child("aplist")) {
-    action.mass.emplace().IsTargetAsPos = isTrue(mass, "target_as_pos");
+    action.mass.emplace().IsTargetAsPos = kv_XmlIsTrue(mass, "target_as_pos");
     kv_ActionForms::read(mass, *action.mass);
   }
   return true;
@@ -323,11 +320,11 @@ bool kv_ModelFile::readXml(const pugi::xml_node& body, std::uint32_t version) {
   }
   const pugi::xml_node collision = property.child("collision");
   hasCollision = bool(collision);
-  if (hasCollision) radius = kv_ToUint(number(collision, "radius"));
+  if (hasCollision) radius = kv_ToUint(kv_XmlNumber(collision, "radius"));
   for (const pugi::xml_node element : property.children("timedata")) {
     kv_ModelTimeData& time = times.emplace_back();
     time.modelStateType = ModelStateType::names().value(element.attribute("statetype").value(), 0);
-    time.stateKey = integer(element, "statekey");
+    time.stateKey = kv_XmlInt(element, "statekey");
     kv_ActionForms::read(element, time);
   }
   if (!readsActions) return true;

@@ -31,6 +31,14 @@ struct kv_EventType_Metropolis {
   static inline const kv_EventType<> END_METROPOLIS{"endmetropolis"};
 };
 
+// Of the fishing place, by a late call. The others are raised by its own screens.
+struct kv_EventType_Fishing {
+  static inline const kv_EventType<> ENTER_FISHING{"fishing_enter"}, EXIT_FISHING{"fishing_exit"};
+  static inline const kv_EventType<> CONTROL_DOWN{"fishing_control_down"}, CONTROL_UP{"fishing_control_up"},
+      CONTROL_CANCEL{"fishing_control_cancel"};
+  static inline const kv_EventType<> EFFECT_START{"fishing_effect_start"}, EFFECT_END{"fishing_effect_end"};
+};
+
 class kv_StateEffectMonitor final : public kv_ReadyModel {
  public:
   using kv_ReadyModel::kv_ReadyModel;

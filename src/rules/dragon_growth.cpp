@@ -4,16 +4,9 @@
 #include "data/data_factory.h"
 #include "data/tables/characters/dragon_tables.h"
 #include "data/tables/characters/experience_tables.h"
+#include "data/tables/characters/fellow_rows.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "data/tables/items/item_tables.h"
-
-namespace {
-
-const kv_FellowNPCInfoType* rowOf(const CFellowData& fellow) {
-  return kv_DataFactory::Fellow().Get(fellow.m_FellowCID);
-}
-
-}  // namespace
 
 int dragonMaxLevel(int tier) {
   return limitedInt(std::int64_t(tier) * kv_ConstVars::DRAGONFARM_PROMOTE_MAX_LEVEL_PER_TIER);
@@ -55,14 +48,14 @@ int CalculateDragonLevel(int tier, std::int64_t total) {
 // --- Feeding ---
 
 bool isDragonFood(const CFellowData& fellow) {
-  const auto* const row = rowOf(fellow);
+  const auto* const row = fellowRow(&fellow);
   return row && fellow.m_sLevel >= row->m_nFellow_BaseLv_Limit && row->m_nFellow_Dragon_Exp > 0;
 }
 
 int CalculateExpectDragonEXP(GrowthMaterials fellows) {
   std::int64_t sum = 0;
   for (const CFellowData& each : fellows)
-    if (const auto* const row = rowOf(each)) sum += row->m_nFellow_Dragon_Exp;
+    if (const auto* const row = fellowRow(&each)) sum += row->m_nFellow_Dragon_Exp;
   return limitedInt(sum);
 }
 
@@ -71,7 +64,7 @@ double feedingSuccessRatio(GrowthMaterials fellows) {
   if (!factor) return 0;
   double sum = 0;
   for (const CFellowData& each : fellows) {
-    const auto* const row = rowOf(each);
+    const auto* const row = fellowRow(&each);
     const auto& entries = factor->m_vecFellowRarityValue;
     const auto entry =
         row ? std::ranges::find(entries, row->m_eFellow_Rarity, &kv_DragonPromoteRarityFactorType::m_eRarity)

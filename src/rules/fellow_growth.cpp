@@ -6,6 +6,7 @@
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/experience_tables.h"
 #include "data/tables/characters/fellow_growth_tables.h"
+#include "data/tables/characters/fellow_rows.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "data/tables/items/item_tables.h"
 #include "rules/stats/experience.h"
@@ -15,10 +16,6 @@ namespace {
 using Step = kv_FellowNPCUpgradeClassType;
 
 constexpr std::int64_t RATIO_UNIT = 10000;
-
-const kv_FellowNPCInfoType* rowOf(const CFellowData& fellow) {
-  return kv_DataFactory::Fellow().Get(fellow.m_FellowCID);
-}
 
 const kv_FellowUpgradeInfoType* factors() { return kv_DataFactory::FellowUpgrade().Get(kv_FellowUpgradeInfoType::ROW); }
 
@@ -35,7 +32,7 @@ GrowthCost::Item neededItem(int cid, std::int64_t count) {
 
 // The value that the first entry of the fellow's rarity gives; 0 without one.
 std::int64_t rarityValue(const CFellowData& fellow, const auto& entries, auto rarity, auto value) {
-  const auto* const row = rowOf(fellow);
+  const auto* const row = fellowRow(&fellow);
   const auto entry =
       row ? std::ranges::find(entries, int(row->m_eFellow_Rarity), [&](const auto& each) { return int(each.*rarity); })
           : entries.end();
@@ -45,7 +42,7 @@ std::int64_t rarityValue(const CFellowData& fellow, const auto& entries, auto ra
 std::int64_t percentOf(std::int64_t value, double percent) { return std::int64_t(double(value) * percent / 100); }
 
 std::int64_t givenExp(const CFellowData& material) {
-  const auto* const row = rowOf(material);
+  const auto* const row = fellowRow(&material);
   if (!row) return 0;
   if (row->m_nSacrifice_Exp_Value > 0) return row->m_nSacrifice_Exp_Value;
   const auto* const curve = kv_DataFactory::FellowBaseExpType().Get(row->m_eFellow_BaseExp_Type);
@@ -62,7 +59,7 @@ bool isBelowClassLevelLimit(const CFellowData& fellow) {
 }
 
 std::optional<GrowthCost> reinforceCost(const CFellowData& fellow) {
-  const auto* const kind = rowOf(fellow);
+  const auto* const kind = fellowRow(&fellow);
   const auto* const base = kind ? kv_DataFactory::FellowClassLevelUpRarity().Get(kind->m_eFellow_Rarity) : nullptr;
   if (!base) return std::nullopt;
   const auto* const tune = kv_DataFactory::FellowClassLevelUpTune().Get(fellow.m_sClassLevel + 1);
@@ -94,7 +91,7 @@ double reinforceSuccessRatio(GrowthMaterials materials) {
 // --- Combining ---
 
 bool isBelowBaseLevelLimit(const CFellowData& fellow) {
-  const auto* const row = rowOf(fellow);
+  const auto* const row = fellowRow(&fellow);
   return row && fellow.m_sLevel < row->m_nFellow_BaseLv_Limit;
 }
 
@@ -112,7 +109,7 @@ int CalculateExpectEXP(const CFellowData& target, GrowthMaterials materials, boo
 }
 
 int CalculateBaseLevel(const CFellowData& target, int exp) {
-  const auto* const row = rowOf(target);
+  const auto* const row = fellowRow(&target);
   int level = 1;
   while (row && level < row->m_nFellow_BaseLv_Limit && kv_DataFactory::FellowBaseExp().has(level) &&
          exp >= qd_CharStatsHelper::fellowTotal(*row, level))
@@ -208,7 +205,7 @@ int GrindPoints::balanceAfter(int balance) const {
 GrindPoints grindPoints(GrowthMaterials fellows) {
   GrindPoints gained;
   for (const CFellowData& each : fellows)
-    if (const auto* const row = rowOf(each)) gained.points += row->m_nFellowRecyclePoint;
+    if (const auto* const row = fellowRow(&each)) gained.points += row->m_nFellowRecyclePoint;
   gained.bonus = gained.points * kv_ConstantTable::INST().m_FellowGrindBonusRate / RATIO_UNIT;
   return gained;
 }

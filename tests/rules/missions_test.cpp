@@ -169,6 +169,7 @@ struct Town final : kv_IEventTown {
   }
   void makeEventNpc(int cid) override { npcs.push_back({++lastId, cid}), log += fmt::format("+{} ", cid); }
   void rebindInteractions() override { log += "bind"; }
+  void markNpc(int, int) override {}
   void setEmergency(int node, bool isEmergency) override { log += isEmergency ? fmt::format(" !{}", node) : ""; }
   void clearAlarm(int node) override { log += fmt::format(" quiet{}", node); }
 

@@ -13,8 +13,13 @@
 namespace qd_UIDataSettingHelper {
 
 const kv_EquipItemBase* GetPlayerWeapon() {
-  const kv_EquipItemList worn = kv_UserDB::EquipModel().GetEquipItemList(kv_UserDB::UserStatusModel().UID());
-  return qd_CharStatsHelper::itemInSlot(worn, ItemEquipSlotType::Weapon);
+  return kv_UserDB::EquipModel().GetEquipItemFromSlotType(kv_UserDB::UserStatusModel().UID(),
+                                                          ItemEquipSlotType::Weapon);
+}
+
+int playerWeaponCid() {
+  const kv_EquipItemBase* const weapon = GetPlayerWeapon();
+  return weapon ? weapon->itemCID() : 0;
 }
 
 bool IsEquipedItem(std::uint32_t uid) { return kv_UserDB::EquipModel().GetEquipItem(uid, true) != nullptr; }

@@ -14,6 +14,7 @@ struct kv_ItemEquipmentEffectInfoType;
 namespace qd_UIDataSettingHelper {
 
 const kv_EquipItemBase* GetPlayerWeapon();  // null also for one that the player cannot use now
+int playerWeaponCid();                      // 0 without that
 bool IsEquipedItem(std::uint32_t uid);      // usable or not
 bool IsCanEquipItem(std::uint32_t uid);     // false for one that is not the player's
 

@@ -5,10 +5,10 @@
 #include "data/tables/world/fishing_tables.h"
 #include "game/fillers/fishing_fillers.h"
 #include "game/fillers/items/item_ui_helper.h"
-#include "game/fishing/fishing_events.h"
 #include "game/fishing/fishing_gear.h"
 #include "game/fishing/fishing_rules.h"
 #include "player/items/item_model.h"
+#include "player/monitors.h"
 #include "player/user_db.h"
 
 using qd_UIDataSettingHelper::Panel;

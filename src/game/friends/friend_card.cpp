@@ -1,6 +1,6 @@
 #include "game/friends/friend_card.h"
 
-#include "game/friends/friend_helper.h"
+#include "game/fillers/characters/character_fillers.h"
 #include "protocol/records/profile_records.h"
 #include "ui/controls/icon.h"
 #include "ui/screens/layer_ui.h"
@@ -8,7 +8,7 @@
 
 void FriendCard::show(kv_CoreLayerUI& layer, const COtherUserData& user, std::string_view classIcon,
                       std::string_view dragonIcon) {
-  const FriendHelper::Looks looks = FriendHelper::looksOf(user.m_nClass, user.m_sGender, user.m_nEquipWeaponItemCID);
+  const auto looks = qd_UIDataSettingHelper::looksOf(user.m_nClass, user.m_sGender, user.m_nEquipWeaponItemCID);
   const auto icon = [&](std::string_view id, int category, int index) {
     layer.Set_UIIcon_Category_Index(id, kv_IconCategoryName(category), index);
   };

@@ -8,11 +8,9 @@
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/client/message_tables.h"
 #include "data/tables/combat/skill_presentation_tables.h"
-#include "data/tables/combat/skill_tables.h"
 #include "data/tables/world/mission_tables.h"
 #include "data/text_l10n.h"
 #include "game/battle/players/net_user.h"
-#include "game/fillers/characters/character_fillers.h"
 #include "game/scenes/hud/hud_manager.h"
 #include "game/scenes/popup_helper.h"
 #include "player/social/friend_model.h"
@@ -22,7 +20,6 @@
 #include "protocol/messages/skill_messages.h"
 #include "protocol/network_util.h"
 #include "protocol/sockets/send_locker.h"
-#include "rules/stats/elements.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/text/text_markup.h"
 #include "world/entities/entity_factory.h"
@@ -142,11 +139,6 @@ int pointsFor(bool isFriend, const kv_MissionExInfoType* mission) {
                                                                     : table.m_nFriend_Point_SingleMission;
 }
 
-const std::string& skillNameOf(const kv_ClassInfoType& row) {
-  const auto* const skill = kv_DataFactory::Skill().Get(FriendSkillTable::ConvSkillCID(row.m_Class_Info.m_eClass));
-  return qd_UIDataSettingHelper::localText(skill ? skill->m_Text_Info.m_nName_TID : 0);
-}
-
 COtherUserData profileOf(const CUserData& user, int weaponCid) {
   return {.m_nClass = user.m_nClass,
           .m_sClassLevel = user.m_sClassLevel,
@@ -166,23 +158,6 @@ COtherUserData profileOf(const CFriendData& user) {
                          .m_bIsOnline = user.m_bIsOnline};
   kv_CopyProfile(profile, user);
   return profile;
-}
-
-// The first break only, so that what was written as two lines stays on two.
-std::string greetingOf(std::string comment) {
-  if (const auto lineBreak = comment.find('\r'); lineBreak != std::string::npos) comment.erase(lineBreak, 1);
-  return comment.empty() ? kv_TextL10N::INST().Get(kv_ConstTIDs::FRIEND_HELLO) : kv_TextMarkup::plain(comment);
-}
-
-Looks looksOf(int classCid, int gender, int weaponCid) {
-  const auto* const row = kv_DataFactory::Class().Get(classCid);
-  if (!row) return {};
-  const auto* const skill =
-      kv_DataFactory::VskillInfo().Get(FriendSkillTable::ConvSkillCID(row->m_Class_Info.m_eClass));
-  return {.classIcon = qd_UIDataSettingHelper::classIconIndex(row, gender),
-          .dragonIcon = qd_CharStatsHelper::GetCharDragonElementalType(classCid, weaponCid),
-          .skillIcon = skill ? skill->m_nSkill_Icon : 0,
-          .skillName = skillNameOf(*row)};
 }
 
 kv_Ref<Net_User> Create_FriendSkillUserFromPacket(const CPacket_FRIEND_SKILL_BEGIN_RES& answer) {

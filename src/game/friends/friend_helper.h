@@ -9,7 +9,6 @@ struct CFriendData;
 struct COtherUserData;
 struct CPacket_FRIEND_SKILL_BEGIN_RES;
 struct CUserData;
-struct kv_ClassInfoType;
 struct kv_MissionExInfoType;
 
 // What screens and answer hooks share about the player's friends.
@@ -36,19 +35,8 @@ std::string GetLastLoginTimeString(int nLastLoginTime);  // how long ago, of UTC
 // What a mission together brings. Null is a mission without a row.
 int pointsFor(bool isFriend, const kv_MissionExInfoType* mission);
 
-const std::string& skillNameOf(const kv_ClassInfoType& row);  // of the skill that its players lend
-
 COtherUserData profileOf(const CUserData& user, int weaponCid);  // not whether they are online
 COtherUserData profileOf(const CFriendData& user);
-
-std::string greetingOf(std::string comment);  // for a label: what a player says of themselves, or a hello
-
-// What stands beside a player's name wherever friends are shown. Nothing for a class without a row.
-struct Looks {
-  int classIcon = 0, dragonIcon = 0, skillIcon = 0;  // of CLASS, ELEMENTAL_DRAGON and SKILL
-  std::string skillName;
-};
-Looks looksOf(int classCid, int gender, int weaponCid);
 
 // The figure of the friend who drops by to cast a skill: as the server announces it, or as the player has chosen it and
 // while that may still be called. It looks as the skill's row says, is in no registry yet, and may still be loading.

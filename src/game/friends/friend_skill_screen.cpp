@@ -31,12 +31,14 @@ using Lenders = std::vector<kv_Ref<Lender>>;
 template <class User>
 void add(Lenders& lenders, const User& user, const std::string& name, bool isFriend, int lastLogin,
          const kv_MissionExInfoType& mission) {
-  const kv_ClassInfoType* const row = kv_DataFactory::Class().Get(user.m_nClass);
-  if (!row || std::ranges::any_of(lenders, [&](const auto& lender) { return lender->name == name; })) return;
+  if (!kv_DataFactory::Class().Get(user.m_nClass) ||
+      std::ranges::any_of(lenders, [&](const auto& lender) { return lender->name == name; }))
+    return;
+  const auto looks = qd_UIDataSettingHelper::looksOf(user.m_nClass, user.m_sGender, user.m_nEquipWeaponItemCID);
   lenders.push_back(kv_Make<Lender>(
       name, lastLogin,
-      std::vector<kv_UIValue>{qd_UIDataSettingHelper::classIconIndex(row, user.m_sGender), "Lv", user.m_sClassLevel,
-                              "Lv", user.m_sLevel, kv_TextMarkup::plain(name), FriendHelper::skillNameOf(*row),
+      std::vector<kv_UIValue>{looks.classIcon, "Lv", user.m_sClassLevel, "Lv", user.m_sLevel,
+                              kv_TextMarkup::plain(name), looks.skillName,
                               "+" + std::to_string(FriendHelper::pointsFor(isFriend, &mission)), isFriend, !isFriend}));
 }
 

@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "data/constants/const_tids.h"
-#include "data/data_factory.h"
-#include "data/tables/characters/class_tables.h"
 #include "game/chat/chat_manager.h"
 #include "game/fillers/characters/character_fillers.h"
 #include "game/friends/friend_card.h"
@@ -12,7 +10,6 @@
 #include "game/mail/letter_screen.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/network_util.h"
-#include "rules/stats/elements.h"
 #include "ui/documents/data_forms.h"
 #include "ui/text/text_markup.h"
 #include "ui/ui_mgr.h"
@@ -86,14 +83,13 @@ void kv_TileFriendList::setData(kv_ListItem item) {
   SetEnableUI(this, row != nullptr);
   if (!row) return;
   const CFriendData& user = row->friendData;
-  const auto* const itsClass = kv_DataFactory::Class().Get(user.m_nClass);
-  Set_UIIcon_Category_Index("icon_char", "CLASS", classIconIndex(itsClass, user.m_sGender));
-  Set_UIIcon_Category_Index("ID_PlayerIconElement_1", "ELEMENTAL",
-                            qd_CharStatsHelper::GetCharElementalType(user.m_nClass, user.m_nEquipWeaponItemCID));
+  const Looks looks = looksOf(user.m_nClass, user.m_sGender, user.m_nEquipWeaponItemCID);
+  Set_UIIcon_Category_Index("icon_char", "CLASS", looks.classIcon);
+  Set_UIIcon_Category_Index("ID_PlayerIconElement_1", "ELEMENTAL", looks.elementIcon);
   Set_UILabelText("label_class_level", "{#1Lv#} " + std::to_string(user.m_sClassLevel));
   Set_UILabelText("ID_PlayerLv1_1", "{#1Lv#} " + std::to_string(user.m_sLevel));
   Set_UILabelText("char_name", kv_TextMarkup::plain(user.m_wstrUserName));
-  Set_UILabelText("label_comment", FriendHelper::greetingOf(user.m_wstrComment));
+  Set_UILabelText("label_comment", greetingOf(user.m_wstrComment));
 }
 
 void kv_TileFriendList::Update(double elapsed) {

@@ -8,10 +8,10 @@
 #include "game/fillers/buffs/coupon_tiles.h"
 #include "game/fillers/characters/character_fillers.h"
 #include "game/fillers/integer_row.h"
+#include "game/fillers/player_lookups.h"
 #include "game/friends/friend_helper.h"
 #include "game/scenes/forbidden_words.h"
 #include "player/buff_models.h"
-#include "player/items/equip_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/friend_messages.h"
@@ -31,12 +31,6 @@ using TID = kv_ConstTIDs;
 namespace {
 
 constexpr std::uint32_t REMOVE_FRIEND_TID = 7120131;
-
-int ownWeapon() {
-  const auto* const weapon =
-      kv_UserDB::EquipModel().GetEquipItemFromSlotType(kv_UserDB::UserStatusModel().UID(), ItemEquipSlotType::Weapon);
-  return weapon ? weapon->itemCID() : 0;
-}
 
 void send(kv_MessageRef request) { kv_NetworkUtil::PhysicalSocket().Send(request); }
 
@@ -96,7 +90,7 @@ void UserInfo_UI::SetMyUserData() {
   switchMode(MODE_EDIT);
   if (!kv_DataFactory::Class().Get(own.m_nClass)) return;
   m_ownComment = own.m_wstrComment;
-  show(FriendHelper::profileOf(own, ownWeapon()));
+  show(FriendHelper::profileOf(own, qd_UIDataSettingHelper::playerWeaponCid()));
   m_comment->setText(m_ownComment->empty() ? localText(TID::FRIEND_HELLO) : *m_ownComment);
 }
 
@@ -125,7 +119,7 @@ void UserInfo_UI::showEmpty() {
 
 void UserInfo_UI::show(const COtherUserData& user) {
   const int weapon = user.m_nEquipWeaponItemCID;
-  const FriendHelper::Looks looks = FriendHelper::looksOf(user.m_nClass, user.m_sGender, weapon);
+  const auto looks = qd_UIDataSettingHelper::looksOf(user.m_nClass, user.m_sGender, weapon);
   const Panel panel(this);
   panel.text("ID_pc_level", shortLevelText(user.m_sLevel));
   panel.foreignText("ID_pc_name", user.m_wstrOtherUserName);

@@ -11,7 +11,6 @@
 #include "player/items/item_model.h"
 #include "player/progress/information_model.h"
 #include "player/progress/mission_model.h"
-#include "player/progress/quest_manager.h"
 #include "player/status_model.h"
 #include "player/town/hometown_model.h"
 #include "player/user_db.h"
@@ -66,16 +65,6 @@ void Recv_HOMETOWN_INFO_RES(const CPacket_HOMETOWN_INFO_RES& answer) {
   kv_UserDB::HometownModel().ClearAll();
   kv_UserDB::HometownModel().InitHometown(answer);
   arrived(ELOAD_STATE::HOMETOWN);
-}
-
-void Recv_QUEST_INFO_RES(const CPacket_QUEST_INFO_RES& answer) {
-  if (refused(answer.m_sErrorCode)) return;
-  kv_QuestManager& quests = kv_UserDB::QuestManager();
-  if (LoginLoad::beginsList(ELOAD_STATE::QUEST, answer.m_sRemainCount)) quests.ClearAll();
-  quests.RecvInitQuestData(answer);
-  if (answer.m_sRemainCount != 0) return;
-  quests.CheckAccomplishedQuest();
-  arrived(ELOAD_STATE::QUEST);
 }
 
 void Recv_FELLOW_INFO_RES(const CPacket_FELLOW_INFO_RES& answer) {
@@ -134,9 +123,8 @@ void registerHooks(kv_DefClientPacket& packets) {
   packets.onSends(Send_ITEM_LIST_REQ, Send_LOADING_COMPLETE_REQ);
   packets.onAnswers(Recv_VERSION_RES, Recv_LOGIN_RES, Recv_LOGIN_CHECK_RES, Recv_USER_INFO_RES,
                     Recv_CHECK_CHARACTER_NAME_RES, Recv_CHARACTER_MAKING_RES, Recv_INFORMATION_INFO_RES,
-                    Recv_HOMETOWN_INFO_RES, Recv_QUEST_INFO_RES, Recv_FELLOW_INFO_RES, Recv_ITEM_LIST_RES,
-                    Recv_MISSION_HISTORY_RES, Recv_PC_CLASS_PREV_RES, Recv_LOADING_COMPLETE_RES,
-                    Recv_DAILY_LOGIN_REWARD_NOTIFY);
+                    Recv_HOMETOWN_INFO_RES, Recv_FELLOW_INFO_RES, Recv_ITEM_LIST_RES, Recv_MISSION_HISTORY_RES,
+                    Recv_PC_CLASS_PREV_RES, Recv_LOADING_COMPLETE_RES, Recv_DAILY_LOGIN_REWARD_NOTIFY);
 }
 
 }  // namespace SOCKET_LOGIN

@@ -7,8 +7,7 @@
 #include "data/data_factory.h"
 #include "data/tables/world/mission_tables.h"
 #include "engine/core_engine.h"
-#include "game/fillers/panel.h"
-#include "game/friends/friend_helper.h"
+#include "game/fillers/characters/character_fillers.h"
 #include "game/login/invitation.h"
 #include "game/login/server_login.h"
 #include "game/multiplayer/match_list_screen.h"
@@ -22,15 +21,13 @@
 #include "protocol/messages/login_messages.h"
 #include "protocol/network_util.h"
 #include "rules/missions/game_event_helper.h"
-#include "rules/stats/elements.h"
 #include "ui/documents/data_forms.h"
 #include "ui/screens/owned_screen.h"
 #include "ui/screens/unless_leaving.h"
 #include "ui/text/text_markup.h"
 #include "ui/ui_mgr.h"
 
-using qd_UIDataSettingHelper::localText;
-using qd_UIDataSettingHelper::Panel;
+using namespace qd_UIDataSettingHelper;
 
 namespace {
 
@@ -138,12 +135,11 @@ void Multi_InviteInfo::showMission() {
 void Multi_InviteInfo::showHost() {
   const std::optional<CFriendData> known = friendCalled(m_invitation.m_wstrHostName);
   const CFriendData host = known.value_or(CFriendData{});
-  const FriendHelper::Looks looks = FriendHelper::looksOf(host.m_nClass, host.m_sGender, host.m_nEquipWeaponItemCID);
+  const Looks looks = looksOf(host.m_nClass, host.m_sGender, host.m_nEquipWeaponItemCID);
   const Panel panel(this);
   panel.icon("ID_ClassIcon", IconType::CLASS, looks.classIcon);
   panel.icon("ID_DragonIcon", IconType::ELEMENTAL_DRAGON, looks.dragonIcon);
-  panel.icon("ID_ElementIcon", IconType::ELEMENTAL,
-             qd_CharStatsHelper::GetCharElementalType(host.m_nClass, host.m_nEquipWeaponItemCID));
+  panel.icon("ID_ElementIcon", IconType::ELEMENTAL, looks.elementIcon);
   for (const char* id : {"ID_ClassIcon", "ID_DragonIcon", "ID_ElementIcon"})
     Set_UIControlVisible(id, known.has_value());
   panel.icon("ID_UserPartnerIcon", IconType::FELLOW, m_invitation.m_BattlePartner);
@@ -154,7 +150,7 @@ void Multi_InviteInfo::showHost() {
                                   {"ID_PlayerLv_1", host.m_sLevel}})
     Set_UILabelText(id, known ? std::to_string(level) : "");
   Set_UILabelText("ID_PlayerName", kv_TextMarkup::plain(m_invitation.m_wstrHostName));
-  Set_UILabelText("ID_PlayerCommnet", known ? FriendHelper::greetingOf(host.m_wstrComment) : "");
+  Set_UILabelText("ID_PlayerCommnet", known ? greetingOf(host.m_wstrComment) : "");
 }
 
 // The questions outlive both screens, and speak of this invitation whatever comes meanwhile.

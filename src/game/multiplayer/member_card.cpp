@@ -1,22 +1,18 @@
 #include "game/multiplayer/member_card.h"
 
 #include "data/actor_records.h"
-#include "data/data_factory.h"
-#include "data/tables/characters/class_tables.h"
 #include "game/battle/players/multiplayer/partner_stat_storage.h"
 #include "game/fillers/characters/character_fillers.h"
-#include "game/friends/friend_helper.h"
+#include "game/fillers/player_lookups.h"
 #include "player/fellows/fellow_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
-#include "rules/stats/elements.h"
 #include "ui/controls/icon.h"
 #include "ui/screens/custom_id_provider.h"
 #include "ui/text/text_label.h"
 #include "ui/text/text_markup.h"
 
-using qd_UIDataSettingHelper::classIconIndex;
-using qd_UIDataSettingHelper::shortLevelText;
+using namespace qd_UIDataSettingHelper;
 
 const CPartnerData* shownPartnerOf(std::uint32_t userUid) {
   const CPartnerData* const told = kv_SwitchingFellowStatStorage::INST().GetPartnerData(userUid, true);
@@ -52,29 +48,20 @@ void MemberCard::clear() {
 
 void MemberCard::showPlayer() {
   constexpr std::uint32_t OWN = 0xFFE933;
-  const CUserData user = kv_UserDB::UserStatusModel().CloneUserData();
-  show(user, classIconIndex(kv_DataFactory::Class().Get(user.m_nClass), user.m_sGender),
-       qd_CharStatsHelper::GetPlayerDragonElementalType(), qd_CharStatsHelper::GetPlayerElementalType(), OWN);
+  show(kv_UserDB::UserStatusModel().CloneUserData(), playerWeaponCid(), OWN);
 }
 
-void MemberCard::show(const CUserData& user, int weaponCid) {
-  constexpr std::uint32_t OTHERS = 0xF5F5F5;
-  const auto* const row = kv_DataFactory::Class().Get(user.m_nClass);
-  const int classCid = row ? int(row->m_cidKey) : 0;
-  show(user, classIconIndex(row, user.m_sGender), qd_CharStatsHelper::GetCharDragonElementalType(classCid, weaponCid),
-       qd_CharStatsHelper::GetCharElementalType(classCid, weaponCid), OTHERS);
-}
-
-void MemberCard::show(const CUserData& user, int classIcon, int dragonIcon, int elementIcon, std::uint32_t nameColour) {
-  m_class->index = classIcon;
-  m_dragon->index = dragonIcon;
-  m_element->index = elementIcon;
+void MemberCard::show(const CUserData& user, int weaponCid, std::uint32_t nameColour) {
+  const Looks looks = looksOf(user.m_nClass, user.m_sGender, weaponCid);
+  m_class->index = looks.classIcon;
+  m_dragon->index = looks.dragonIcon;
+  m_element->index = looks.elementIcon;
   m_classLevel->setText("{#1Lv#} " + std::to_string(user.m_sClassLevel));
   m_dragonLevel->setText("{#1Lv#} " + std::to_string(user.m_sDragonLv));
   m_level->setText(shortLevelText(user.m_sLevel));
   m_name->DefaultFormat().color = nameColour;
   m_name->setText(kv_TextMarkup::plain(user.m_wstrUserName));
-  m_comment->setText(FriendHelper::greetingOf(user.m_wstrComment));
+  m_comment->setText(greetingOf(user.m_wstrComment));
   showPartner(partnerIconOf(user.m_ActorBasicInfo.m_uid));
 }
 

@@ -26,12 +26,10 @@ class MemberCard {
 
   void clear();
   void showPlayer();
-  void show(const CUserData& user, int weaponCid);  // 0 without a weapon
-  void showPartner(int fellowCid);                  // both of them do it, too
+  void show(const CUserData& user, int weaponCid, std::uint32_t nameColour = 0xF5F5F5);  // 0 without a weapon
+  void showPartner(int fellowCid);                                                       // both of them do it, too
 
  private:
-  void show(const CUserData& user, int classIcon, int dragonIcon, int elementIcon, std::uint32_t nameColour);
-
   kv_Ref<kv_Icon> m_class, m_dragon, m_element, m_partner;
   kv_Ref<kv_TextLabel> m_noPartner, m_classLevel, m_dragonLevel, m_level, m_name, m_comment;
 };

@@ -1,7 +1,7 @@
 #include "game/party/fellow_tile.h"
 
 #include "data/constants/const_tids.h"
-#include "data/data_factory.h"
+#include "data/tables/characters/fellow_rows.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "data/text_l10n.h"
 #include "game/fillers/characters/character_fillers.h"
@@ -16,7 +16,7 @@ const CFellowData* db_FellowData::fellow() const { return kv_UserDB::FellowModel
 
 const std::string& db_FellowData::name() const {
   const CFellowData* const shown = fellow();
-  const auto* const row = shown ? kv_DataFactory::Fellow().Get(shown->m_FellowCID) : nullptr;
+  const auto* const row = fellowRow(shown);
   return localText(row ? row->m_Text_Info.m_nName_TID : 0);
 }
 

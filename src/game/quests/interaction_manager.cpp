@@ -15,9 +15,6 @@
 #include "game/quests/quest_icons.h"
 #include "game/scenes/popup_helper.h"
 #include "game/story/portrait_manager.h"
-#include "game/town/entities/event_npcs.h"
-#include "game/town/entities/home_npc.h"
-#include "game/town/step_hometown.h"
 #include "player/progress/achievement_manager.h"
 #include "player/progress/game_event_model.h"
 #include "player/progress/information_model.h"
@@ -42,6 +39,8 @@ constexpr int ANSWER_MS = 5000;
 
 kv_Ref<InteractionMgr>& instance = *new kv_Ref<InteractionMgr>;
 
+kv_IEventTown* homeTown() { return kv_MissionHooks::INST().runningHomeTown(); }
+
 int _getInteractionMark(int mark) {
   using V = kv_ConstVars;
   switch (mark) {
@@ -60,8 +59,8 @@ int _getInteractionMark(int mark) {
 
 // One that has something to say without a mark has the index -1, and one that has nothing 0.
 void markNpc(int npcCid, const kv_NPCInteractionInfoType* offered) {
-  if (Home_Npc* const npc = Step_Hometown::Find_HomeNpcFromCID(npcCid))
-    npc->setInteractionIconIndex(offered ? _getInteractionMark(offered->m_eInteraction_Icon) : 0);
+  if (kv_IEventTown* const town = homeTown())
+    town->markNpc(npcCid, offered ? _getInteractionMark(offered->m_eInteraction_Icon) : 0);
 }
 
 bool comesBefore(const kv_NPCInteractionInfoType* a, const kv_NPCInteractionInfoType* b) {
@@ -135,7 +134,7 @@ void InteractionMgr::BindInteraction() {
   std::vector<const CHometownNPCData*> residents;
   kv_UserDB::HometownModel().GetNpcDataRefList(residents);
   for (const CHometownNPCData* const resident : residents) bind(resident->m_NPCCID);
-  if (kv_IEventTown* const town = runningEventTown())
+  if (kv_IEventTown* const town = homeTown())
     for (const auto& visitor : town->eventNpcs()) bind(visitor.cid);
 }
 

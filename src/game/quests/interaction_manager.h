@@ -19,7 +19,7 @@ struct EInteractionUpdateType {
 
 // Which conversation, or interaction, each NPC of the home town offers, and what comes of it.
 //
-// A tap on an NPC binds the next one that it has to offer, and the story layer plays it. Then the dialogue window calls
+// A tap on an NPC binds the next one that it has to offer, and the story layer plays it. Its last page leads to
 // PlayInteractionNextAction(): the server hears of the end, and its answer brings what the conversation leads to, a
 // quest's window or a reward, and takes the story layer away. One that repeats does all that without the server.
 class InteractionMgr final : public kv_IBase {

@@ -2,7 +2,7 @@
 
 class kv_DefClientPacket;
 
-// Quests and achievements.
+// Quests, achievements, and the talks of NPCs.
 namespace SOCKET_QUEST {
 
 void registerHooks(kv_DefClientPacket& packets);

@@ -9,8 +9,8 @@
 #include "game/quests/quest_reward_screen.h"
 #include "game/quests/quest_screen.h"
 #include "game/scenes/navigation/navi_handler.h"
+#include "game/scenes/place.h"
 #include "game/town/overlays/step_hometown_quest_reward.h"
-#include "game/town/step_hometown.h"
 #include "player/progress/quest_manager.h"
 #include "player/user_db.h"
 #include "protocol/messages/quest_messages.h"
@@ -241,7 +241,6 @@ void QuestIcon_UI::OnStartQuestMove(const kv_Quest& quest) {
   const kv_AutoMoveType& move = quest.QuestInfo()->m_AutoMove;
   if (move.m_eAutoMove_Type == QuestAutoMoveType::Worldmap) NaviHandler::INSTANCE().OnUI_WorldMap(quest.QuestCID());
   if (move.m_eAutoMove_Type == QuestAutoMoveType::Hometown) NaviHandler::INSTANCE().OnUI_Root();
-  Step_Hometown* const town = Step_Hometown::running();
-  if (move.m_eAutoMove_Type == QuestAutoMoveType::Mission && town)
-    town->OnStartMission(MissionCID::names().value(move.m_AutoMove_Value));
+  if (move.m_eAutoMove_Type == QuestAutoMoveType::Mission && GamePlace::here() == GamePlace::HOME_TOWN)
+    GamePlace::running()->OnStartMission(MissionCID::names().value(move.m_AutoMove_Value));
 }

@@ -17,6 +17,8 @@ class GamePlace : public kv_CoreSceneOf<kv_IRunningScene> {
   static GamePlace* running();  // null when no scene runs
   static Kind here();           // OTHER, too, when none runs
 
+  static inline bool isBeginprologue = false;  // in the scenes that a new player sees before the home town
+
   virtual Kind kind() const { return OTHER; }
   bool IsHomeTown() const { return m_isHomeTown; }
   void setIsHomeTown(bool is) { m_isHomeTown = is; }
@@ -32,6 +34,11 @@ class GamePlace : public kv_CoreSceneOf<kv_IRunningScene> {
   void SetSceneState(int state) { m_sceneState = state; }
 
   virtual void StopPlayer() {}
+
+  // Out of a town. True: the request waits behind the loading screen, and leaves also when the town has gone by then.
+  // On false nothing is queued, and the player has been told why.
+  virtual bool OnStartMission(int /*missionCId*/) { return false; }
+  virtual bool OnStartFishing(int /*fishingCId*/) { return false; }
 
  protected:
   int m_missionCid = 0, m_zoneCid = 0, m_sectorIndex = -1;

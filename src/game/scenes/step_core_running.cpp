@@ -59,6 +59,15 @@ void disposeOf(kv_Ref<T>& held) {
 
 Step_CoreRunning* Step_CoreRunning::running() { return dynamic_cast<Step_CoreRunning*>(kv_RunningScene()); }
 
+// What a piece reserves itself comes in the same pass.
+void Step_CoreRunning::doReservedWork() {
+  for (std::size_t i = 0; i < WorkOnEntered.size(); ++i) {
+    const kv_Call<> work = WorkOnEntered[i];
+    work();
+  }
+  WorkOnEntered.clear();
+}
+
 Step_CoreRunning::Step_CoreRunning()
     : m_entities(kv_Make<kv_EntityFactory>()),
       m_instantPropFactory(kv_Make<kv_InstantPropFactory>()),

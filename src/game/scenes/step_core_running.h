@@ -7,6 +7,7 @@
 #include "game/scenes/place.h"
 #include "game/scenes/running/mouse_worker.h"
 #include "game/scenes/running/picking_buffer.h"
+#include "objects/client_state.h"
 #include "sound/bgm_scene.h"
 
 class InstantEntityManager;
@@ -42,6 +43,11 @@ class Step_CoreRunning : public GamePlace, public kv_EffectOwner, public kv_IBGM
   };
 
   static Step_CoreRunning* running();  // null when no scene runs
+
+  // Work for when the player has arrived in the next home town, or is led back to this one. No guide opens there while
+  // some waits.
+  static void ReserveOnEntered(kv_Call<> onEnter) { WorkOnEntered.push_back(std::move(onEnter)); }
+  static bool IsHasReserveOnEntered() { return !WorkOnEntered.empty(); }
 
   Step_CoreRunning();
   void dispose() override;
@@ -121,6 +127,9 @@ class Step_CoreRunning : public GamePlace, public kv_EffectOwner, public kv_IBGM
 
  protected:
   ~Step_CoreRunning() override;
+
+  static inline auto& WorkOnEntered = kv_ClientState<std::vector<kv_Call<>>>();
+  static void doReservedWork();
 
   // Registers the player. A scene that has none cannot be built.
   virtual bool CreatePlayer(const kv_Vector3D& /*position*/) { return false; }

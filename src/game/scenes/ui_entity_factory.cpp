@@ -3,6 +3,7 @@
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/dragon_tables.h"
+#include "data/tables/characters/fellow_rows.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "engine/core_engine.h"
 #include "game/scenes/dummy_entity.h"
@@ -73,7 +74,7 @@ kv_Ref<IUIEntity> CreateUserEntity(kv_Call<> onLoad, kv_Call<> onLoadComplete, b
 
 kv_Ref<IUIEntity> CreateFellowEntity(const CFellowData* fellowData, kv_Call<> onLoad, kv_Call<> onLoadComplete,
                                      bool isSimpleRes) {
-  const auto* row = fellowData ? kv_DataFactory::Fellow().Get(fellowData->m_FellowCID) : nullptr;
+  const auto* row = fellowRow(fellowData);
   const std::string* model = row ? modelOf(fellowData->m_ClassCID, row->m_eFellow_Gender, isSimpleRes) : nullptr;
   if (!model) return nullptr;
   const auto dummy = kv_MakeEntity<UI_DummyFellowEntity>(

@@ -9,7 +9,7 @@
 #include "data/tables/client/guide_tables.h"
 #include "data/text_l10n.h"
 #include "effect/effect_mgr.h"
-#include "game/battle/step_mission_play.h"
+#include "game/scenes/place.h"
 #include "player/progress/information_model.h"
 #include "player/user_db.h"
 #include "sound/effect_players.h"
@@ -85,7 +85,7 @@ void InformationLayout_UI::RegistCaching() {
 void InformationLayout_UI::ActivedCall() {
   const int inMission =
       IsTalkLayout() ? Vars::INFORMATIONLAYOUT_SND_ACTIVED_01 : Vars::INFORMATIONLAYOUT_SND_ACTIVED_02;
-  kv_PlayerSe::Play(Step_MissionPlay::running() ? inMission : Vars::INFORMATIONLAYOUT_SND_ACTIVED_03);
+  kv_PlayerSe::Play(GamePlace::here() == GamePlace::MISSION ? inMission : Vars::INFORMATIONLAYOUT_SND_ACTIVED_03);
 }
 
 // --- The content ---

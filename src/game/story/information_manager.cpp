@@ -7,7 +7,6 @@
 #include "data/tables/client/guide_tables.h"
 #include "engine/core_engine.h"
 #include "engine/vars.h"
-#include "game/fishing/fishing_events.h"
 #include "game/story/guides/group_invoker.h"
 #include "game/story/guides/group_qualification.h"
 #include "game/story/guides/guide_commands.h"

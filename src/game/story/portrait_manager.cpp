@@ -40,6 +40,7 @@ PortraitMgr::~PortraitMgr() = default;
 void PortraitMgr::dispose() {
   if (IsGone()) return;
   _after_function = nullptr;
+  m_onLastPage = nullptr;
   m_reservedLeaveEvent = nullptr;
   m_waitingEvents.clear();
   Init();
@@ -74,10 +75,12 @@ void PortraitMgr::PlayStoryScene(const kv_StorySceneInfoType* scene, kv_Call<boo
   enter(Type::STORY_SCENE, std::move(after_event), after_loadingBar);
 }
 
-void PortraitMgr::PlayInteraction(int nInteractiveCID, kv_Call<bool> after_event, bool after_loadingBar) {
+void PortraitMgr::PlayInteraction(int nInteractiveCID, kv_Call<bool> after_event, bool after_loadingBar,
+                                  kv_Call<> onLastPage) {
   if (nInteractiveCID == m_prevInteractionCID) return;
   leave();
   m_prevInteractionCID = nInteractiveCID;
+  m_onLastPage = std::move(onLastPage);
   _deActiveHometownUI();
   if (const auto* const talk = kv_DataFactory::NpcInterractiveInfo().Get(nInteractiveCID))
     for (const auto& entry : talk->m_vecSequence)
@@ -129,6 +132,11 @@ void PortraitMgr::OnCompleteStoryScene() {
   TryToLeave();
 }
 
+void PortraitMgr::OnCompleteTalk() {
+  if (const auto goOn = std::exchange(m_onLastPage, nullptr)) goOn();
+  else TryToLeave();
+}
+
 void PortraitMgr::TryToLeave() {
   if (isLeaving()) return;
   if (!_after_loadingBar || !_after_function) return leave();
@@ -144,6 +152,7 @@ void PortraitMgr::endShown() {
 void PortraitMgr::leave() {
   const kv_Ref held(this);
   m_reservedLeaveEvent = nullptr;
+  m_onLastPage = nullptr;
   const auto after_function = std::exchange(_after_function, nullptr);
   kv_EngineINST->Leave(this);
   Init();

@@ -40,7 +40,9 @@ class PortraitMgr final : public kv_CoreScene {
   void PlayStoryScene(const kv_StorySceneInfoType* storySceneinfo, kv_Call<bool> after_event = nullptr,
                       bool after_loadingBar = false, bool bSendingComplete = false);
   // Nothing happens for the one that was started last, unless setPrevInveractionCID() has named another since.
-  void PlayInteraction(int nInteractiveCID, kv_Call<bool> after_event = nullptr, bool after_loadingBar = false);
+  // `onLastPage` goes on when all has been said, and ends the talk by TryToLeave(), which comes by itself without it.
+  void PlayInteraction(int nInteractiveCID, kv_Call<bool> after_event = nullptr, bool after_loadingBar = false,
+                       kv_Call<> onLastPage = nullptr);
   void PlayShopPortrait(int npcDialogCID);
 
   void TryToLeave();
@@ -65,6 +67,7 @@ class PortraitMgr final : public kv_CoreScene {
   void NextPage(int textCID);
   void SetTextSpeed(double textSpeed);
   void OnCompleteStoryScene();  // its last page is done
+  void OnCompleteTalk();        // likewise
 
   enum : int { SHAKINGNONE = 1, SHAKINGCIRCLE, SHAKINGNORMAL };
   void ChangeShaking(int shakingIdx, int powerX, int powerY);
@@ -147,6 +150,7 @@ class PortraitMgr final : public kv_CoreScene {
   bool m_IsNeedWaitRecv = false;  // for the answer to its end
   bool _bSendingComplete = true;
   kv_Call<bool> _after_function;
+  kv_Call<> m_onLastPage;
   bool _after_loadingBar = false;
   kv_Ref<kv_IBase> m_reservedLeaveEvent;  // owns the call that waits, which does nothing without it
   std::optional<Menu> m_menu;

@@ -4,7 +4,6 @@
 #include "game/story/portrait_manager.h"
 #include "game/story/portraits/portrait_controller.h"
 #include "game/story/portraits/portrait_screen.h"
-#include "game/story/step_prologue.h"
 #include "sound/bgm_player.h"
 #include "sound/bgm_scene.h"
 #include "sound/effect_players.h"
@@ -40,7 +39,7 @@ void PortraitMgr::StopWorldBgm() {
 
 // To the place or the screen that it belongs to, which begins anew when somebody else has had it.
 void PortraitMgr::giveMusicBack() {
-  if (!std::exchange(m_hasWorldsMusic, false) || Step_Prologue::isBeginprologue) return;
+  if (!std::exchange(m_hasWorldsMusic, false) || GamePlace::isBeginprologue) return;
   struct Somebody final : kv_IBase, kv_IBGMScene {
     void OnEnteringBgmScene() override {}
     void OnLeavingBgmScene() override {}
@@ -51,7 +50,7 @@ void PortraitMgr::giveMusicBack() {
 }
 
 void PortraitMgr::PlayBeforeSceneBGM(int cid) {
-  if (Step_Prologue::isBeginprologue) return;
+  if (GamePlace::isBeginprologue) return;
   kv_PlayerBgm& music = kv_PlayerBgm::INST();
   music.Play(music.CreatePlayInfo(kv_eSndBgmPlayType::TYPE_NEW, kv_PlayerBgm::DURATION_ENDLESS, cid), true);
   if (kv_WorldBGSound* const world = worldSound()) world->PlayBaseAmb();
@@ -75,7 +74,7 @@ void PortraitMgr::PlayInteraction_BGM(int bgmCid, double fadeInTime) {
 
 void PortraitMgr::StopInteraction_BGM(double fadeOutTime, bool isPlayBefore) {
   m_bPlayingBgm = false;
-  if (Step_Prologue::isBeginprologue || !isPlayBefore) return;
+  if (GamePlace::isBeginprologue || !isPlayBefore) return;
   const auto stop = [](int activeId) {
     if (kv_SoundManager::INST) kv_SoundManager::INST->Stop(activeId);
   };

@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "game/scenes/core_scene.h"
+#include "game/scenes/place.h"
 #include "protocol/records/fellow_records.h"
 
 // What a new player sees before the home town: an opening scene, the making of a character, two missions with borrowed
@@ -29,8 +29,8 @@ class Step_Prologue final : public kv_CoreScene {
   Step_Prologue();
 
   static inline Step_Prologue* INST = nullptr;
-  static inline int _iLastStep = STEP_NONE;    // that is done; it outlives the instance
-  static inline bool isBeginprologue = false;  // one of its own scenes runs
+  static inline int _iLastStep = STEP_NONE;                          // that is done; it outlives the instance
+  static inline bool& isBeginprologue = GamePlace::isBeginprologue;  // one of its own scenes runs
 
   static void StartUpPrologue(int startStep = STEP_NONE);  // without a step it goes on after the last one
   static bool IsOnPrologue() { return INST && INST->m_iRunningStep != STEP_NONE; }

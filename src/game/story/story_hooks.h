@@ -2,7 +2,7 @@
 
 class kv_DefClientPacket;
 
-// The scenes of the story, and the talks of NPCs.
+// The scenes of the story.
 namespace SOCKET_NARRATION {
 
 void registerHooks(kv_DefClientPacket& packets);

@@ -31,7 +31,6 @@
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/shop/cash_shop_helper.h"
 #include "game/social/dunnet/dunnet_helper.h"
-#include "game/story/step_prologue.h"
 #include "game/town/entities/home_worker.h"
 #include "game/town/home_player.h"
 #include "game/town/town_arrival.h"
@@ -63,26 +62,13 @@ void acceptInvitation() {
   EtcHelper::setInviteConnectLoginStep(false);
 }
 
-auto& WorkOnEntered = kv_ClientState<std::vector<kv_Call<>>>();
 int& m_nCurHomeForgeBuildingLevelCID = kv_ClientState<int>();
-
-// What a piece reserves itself comes in the same pass.
-void doReservedWork() {
-  for (std::size_t i = 0; i < WorkOnEntered.size(); ++i) {
-    const kv_Call<> work = WorkOnEntered[i];
-    work();
-  }
-  WorkOnEntered.clear();
-}
 
 }  // namespace
 
 // --- Coming and going ---
 
 Step_Hometown* Step_Hometown::running() { return dynamic_cast<Step_Hometown*>(kv_RunningScene()); }
-
-void Step_Hometown::ReserveOnEntered(kv_Call<> onEnter) { WorkOnEntered.push_back(std::move(onEnter)); }
-bool Step_Hometown::IsHasReserveOnEntered() { return !WorkOnEntered.empty(); }
 
 int Step_Hometown::homeForgeLevelCID() { return m_nCurHomeForgeBuildingLevelCID; }
 void Step_Hometown::setHomeForgeLevelCID(int cid) { m_nCurHomeForgeBuildingLevelCID = cid; }
@@ -94,7 +80,7 @@ std::vector<int>& Step_Hometown::ArrHomebuildingLevelCIDList() {
 
 void Step_Hometown::SwitchStepToHometown(kv_Call<> onComplete) {
   qd_LoadingBarHelper::StartLoading([onComplete = std::move(onComplete)] { build(onComplete); });
-  Step_Prologue::isBeginprologue = false;
+  isBeginprologue = false;
 }
 
 void Step_Hometown::build(const kv_Call<>& onComplete) {

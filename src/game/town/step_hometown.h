@@ -20,11 +20,6 @@ class Step_Hometown : public Step_CoreRunning {
 
   static Step_Hometown* running();  // null while another scene runs, or none
 
-  // Work for when the player has arrived in the next town, or is led back to this one. No guide opens there while some
-  // waits.
-  static void ReserveOnEntered(kv_Call<> onEnter);
-  static bool IsHasReserveOnEntered();
-
   static Home_Npc* Find_HomeNpcFromCID(int targetCID);  // in whatever scene runs
 
   // The building level of the town's forge. It keeps its last value when the town is left.
@@ -39,11 +34,9 @@ class Step_Hometown : public Step_CoreRunning {
   kv_CoreEntity* Player() const override;
   void StopPlayer() override;
 
-  // True: the request waits behind the loading screen, and leaves also when the town has gone by then. On false nothing
-  // is queued, and the player has been told why.
-  bool OnStartMission(int missionCId);
-  bool OnStartFishing(int fishingCId);
-  bool OnGotoMetroPolis(int missionCId);
+  bool OnStartMission(int missionCId) override;
+  bool OnStartFishing(int fishingCId) override;
+  bool OnGotoMetroPolis(int missionCId);  // likewise
   static void PopupWarnningAPLack();
 
   void showMenuAnew();                 // after the navigation and the HUD have been restored under it

@@ -27,7 +27,7 @@ class Step_MetroPolis : public Step_CoreOnline, public MetropolisScene {
 
   // True: the request waits behind the loading screen, and leaves also when the city has gone by then. On false nothing
   // is queued, and the player has been told why.
-  bool OnStartMission(int missionCId);
+  bool OnStartMission(int missionCId) override;
   static void PopupWarnningAPLack();
 
   // --- Other users (metropolis/city_users.cpp) ---

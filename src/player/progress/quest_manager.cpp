@@ -1,19 +1,14 @@
 #include "player/progress/quest_manager.h"
 
 #include "base/lists/lookup.h"
-#include "base/stage_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/world/quest_tables.h"
-#include "data/text_l10n.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/quest_messages.h"
-#include "ui/popups/dialog_closer.h"
 
 using Event = kv_EventType_Quest;
 
 namespace {
-
-constexpr std::uint32_t TID_QUIT = 7110180;
 
 bool isStatus(int status) { return status >= QuestStatusType::Add && status <= QuestStatusType::Complete; }
 
@@ -117,28 +112,13 @@ void kv_QuestManager::CheckAccomplishedQuest() {
 }
 
 bool kv_QuestManager::AddQuest(int quest, int status) {
-  if (quest == 0 || status == QuestStatusType::None) {
-    showQuestError(quest);
-    return false;
-  }
+  if (quest == 0 || status == QuestStatusType::None) return false;
   const auto* row = kv_DataFactory::Quest().Get(quest);
   if (!row || m_quests.contains(quest)) return false;
   const auto made = kv_Make<kv_Quest>();
   made->Init(quest, status, *row);
   m_quests[quest] = made;
   return true;
-}
-
-// One at a time: a broken list may hold thousands of such records.
-void kv_QuestManager::showQuestError(int quest) {
-  if (!kv_PopupManager::INST || m_errorDialog.lock()) return;
-  kv_DialogCloser closer;
-  const std::string name = "QuestError : " + std::to_string(std::uint32_t(quest));
-  const auto dialog = kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      "", "", kv_TextL10N::INST().Get(TID_QUIT), closer.closing([] { qd_Helper::exit(); }), name, closer.closing(),
-      true, 0, UILayerGroup::TOP, true, false, kv_PopupManager::POPUP_BUTTONGROUP_SIZE_GRANDE);
-  closer.watch(dialog);
-  m_errorDialog = dialog.get();
 }
 
 void kv_QuestManager::RemoveQuest(int quest) {

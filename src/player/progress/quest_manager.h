@@ -9,7 +9,6 @@
 #include "player/model_base.h"
 #include "player/progress/quest.h"
 
-class kv_PopupWindow;
 struct CPacket_QUEST_INFO_RES;
 struct CPacket_UPDATE_QUEST_ACTION_NOTIFY;
 struct CPacket_UPDATE_QUEST_DELETE_NOTIFY;
@@ -62,10 +61,8 @@ class kv_QuestManager final : public kv_DataModelBase {
   void ClassifyQuestStatusAll();
   void ClearStatusAll() { m_byStatus = {}; }
   void unlist(int quest);
-  void showQuestError(int quest);
 
   std::map<int, kv_Ref<kv_Quest>> m_quests;
   std::array<std::set<int>, 5> m_byStatus;  // by QuestStatusType; that of None stays empty
   kv_Call<> m_followUp;
-  kv_Weak<kv_PopupWindow> m_errorDialog;
 };

@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-// The running home town, as the game's events change it.
+// The running home town, as events and talks change it.
 class kv_IEventTown {
  public:
   struct Npc {
@@ -19,6 +19,7 @@ class kv_IEventTown {
   // On the next free place, with its speech bubbles. Nothing when there is none, or it has one already.
   virtual void makeEventNpc(int cid) = 0;
   virtual void rebindInteractions() = 0;
+  virtual void markNpc(int cid, int icon) = 0;  // over the head of whoever stands there; 0: none
 
   // Of a navigation node, which may not exist.
   virtual void setEmergency(int node, bool isEmergency) = 0;

@@ -6,6 +6,7 @@
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/experience_tables.h"
+#include "data/tables/characters/fellow_rows.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "player/fellows/fellow_model.h"
 #include "player/status_model.h"
@@ -21,10 +22,6 @@ int column(const auto& columns, int type) {
 }
 
 const CFellowData* fellowOf(std::uint32_t uid) { return kv_UserDB::FellowModel().GetFellowData(uid); }
-
-const kv_FellowNPCInfoType* rowOf(const CFellowData* fellow) {
-  return fellow ? kv_DataFactory::Fellow().Get(fellow->m_FellowCID) : nullptr;
-}
 
 int maxLevelOfClass(int classCid) {
   const auto* row = kv_DataFactory::Class().Get(classCid);
@@ -69,7 +66,7 @@ int GetPCMaxLv() {
 int GetPCMaxClassLv() { return maxLevelOfClass(kv_UserDB::UserStatusModel().ClassCID()); }
 
 int GetFellowMaxLv(std::uint32_t uid) {
-  const auto* row = rowOf(fellowOf(uid));
+  const auto* row = fellowRow(fellowOf(uid));
   return row ? row->m_nFellow_BaseLv_Limit : 0;
 }
 
@@ -82,7 +79,7 @@ kv_StatDictionary GetExpStat(std::uint32_t uid) {
   const kv_UserStatusModel& player = kv_UserDB::UserStatusModel();
   if (uid == player.UID()) return playerExpStats(player);
   const CFellowData* fellow = fellowOf(uid);
-  const auto* row = rowOf(fellow);
+  const auto* row = fellowRow(fellow);
   return row ? fellowExpStats(*fellow, *row) : kv_StatDictionary{};
 }
 
@@ -91,7 +88,7 @@ int GetExpMax(std::uint32_t uid, int level) {
   if (uid == player.UID())
     return minus(kv_DataFactory::PCBaseExp().has(level) ? playerTotal(level) : player.Exp(),
                  playerTotal(minus(level, 1)));
-  const auto* row = rowOf(fellowOf(uid));
+  const auto* row = fellowRow(fellowOf(uid));
   return row ? minus(fellowTotal(*row, level), fellowTotal(*row, minus(level, 1))) : 0;
 }
 

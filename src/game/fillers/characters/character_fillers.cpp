@@ -7,6 +7,7 @@
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
+#include "data/tables/characters/fellow_rows.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "data/tables/combat/skill_presentation_tables.h"
 #include "data/tables/combat/skill_tables.h"
@@ -24,8 +25,10 @@
 #include "player/user_db.h"
 #include "protocol/records/profile_records.h"
 #include "rules/fellow_growth.h"
+#include "rules/stats/elements.h"
 #include "ui/controls/entity_renderer.h"
 #include "ui/text/text_label.h"
+#include "ui/text/text_markup.h"
 #include "world/entities/entity_helper.h"
 
 namespace qd_UIDataSettingHelper {
@@ -140,13 +143,12 @@ const std::string* rarityPicture(int rarity) {
 CGuildMember withOwnValues(CGuildMember member) {
   const kv_UserStatusModel& player = kv_UserDB::UserStatusModel();
   if (member.m_wstrUserName != player.UserName()) return member;
-  const kv_EquipItemBase* weapon = GetPlayerWeapon();
   member.m_nClass = player.ClassCID();
   member.m_sGender = player.Gender();
   member.m_sClassLevel = player.ClassLevel();
   member.m_sLevel = player.Level();
   member.m_sDragonLv = player.DragonLv();
-  member.m_nEquipWeaponItemCID = weapon ? weapon->itemCID() : 0;
+  member.m_nEquipWeaponItemCID = playerWeaponCid();
   return member;
 }
 
@@ -198,7 +200,7 @@ void SetFellowInfo(const Panel& panel, const CFellowData* fellow) {
 }
 
 void SetFellowInfoEx(const Panel& panel, const CFellowData* fellow) {
-  const auto* row = fellow ? kv_DataFactory::Fellow().Get(fellow->m_FellowCID) : nullptr;
+  const auto* row = fellowRow(fellow);
   if (const std::string* path = row ? rarityPicture(row->m_eFellow_Rarity) : nullptr)
     panel.picture("img_grade_big_text", *path);
 }
@@ -226,6 +228,25 @@ void SetGuildMemberInfo(const Panel& panel, const CGuildMember& record) {
   showUserElement(panel, weapon, itsClass);
   if (itsClass) showFriendSkill(panel, *itsClass);
   showMembership(panel, member);
+}
+
+Looks looksOf(int classCid, int gender, int weaponCid) {
+  const auto* const itsClass = kv_DataFactory::Class().Get(classCid);
+  if (!itsClass) return {};
+  const int skillCid = FriendSkillTable::ConvSkillCID(itsClass->m_Class_Info.m_eClass);
+  const auto* const look = kv_DataFactory::VskillInfo().Get(skillCid);
+  const auto* const skill = kv_DataFactory::Skill().Get(skillCid);
+  return {.classIcon = classIconIndex(itsClass, gender),
+          .elementIcon = qd_CharStatsHelper::GetCharElementalType(classCid, weaponCid),
+          .dragonIcon = qd_CharStatsHelper::GetCharDragonElementalType(classCid, weaponCid),
+          .skillIcon = look ? look->m_nSkill_Icon : 0,
+          .skillName = localText(skill ? skill->m_Text_Info.m_nName_TID : 0)};
+}
+
+// The first break only, so that what was written as two lines stays on two.
+std::string greetingOf(std::string comment) {
+  if (const auto lineBreak = comment.find('\r'); lineBreak != std::string::npos) comment.erase(lineBreak, 1);
+  return comment.empty() ? localText(kv_ConstTIDs::FRIEND_HELLO) : kv_TextMarkup::plain(comment);
 }
 
 const std::string& rangeText(const kv_ClassInfoType& itsClass) {

@@ -18,6 +18,14 @@ void SetClassInfo(const Panel& panel, const kv_ClassInfoType* itsClass);  // wit
 // One who has the player's name is shown as the player is now.
 void SetGuildMemberInfo(const Panel& panel, const CGuildMember& member);
 
+// What stands beside another player's name. Nothing for a class without a row.
+struct Looks {
+  int classIcon = 0, elementIcon = 0, dragonIcon = 0, skillIcon = 0;  // of CLASS, ELEMENTAL, ELEMENTAL_DRAGON and SKILL
+  std::string skillName;                                              // of the one that they lend to friends
+};
+Looks looksOf(int classCid, int gender, int weaponCid);
+std::string greetingOf(std::string comment);  // for a label: what a player says of themselves, or a hello
+
 // --- Pieces, for fillers that show a character in their own way ---
 
 inline std::string shortLevelText(int level) { return "Lv" + std::to_string(level); }

@@ -5,6 +5,7 @@
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/experience_tables.h"
+#include "data/tables/characters/fellow_rows.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "game/fillers/player_lookups.h"
 #include "player/status_model.h"
@@ -66,7 +67,7 @@ ExpProgress playerExpProgress() {
 }
 
 std::optional<ExpProgress> fellowExpProgress(const CFellowData* fellow) {
-  const auto* row = fellow ? kv_DataFactory::Fellow().Get(fellow->m_FellowCID) : nullptr;
+  const auto* row = fellowRow(fellow);
   if (!row) return std::nullopt;
   return progressOf(fellow->m_FellowUID, fellow->m_sLevel, row->m_nFellow_BaseLv_Limit);
 }

@@ -6,6 +6,7 @@
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
+#include "data/tables/characters/fellow_rows.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "data/tables/combat/relation_tables.h"
 #include "data/tables/items/item_tables.h"
@@ -25,14 +26,6 @@ namespace {
 
 using namespace qd_UIDataSettingHelper;
 using TID = kv_ConstTIDs;
-
-const kv_FellowNPCInfoType* rowOf(const CFellowData* fellow) {
-  return fellow ? kv_DataFactory::Fellow().Get(fellow->m_FellowCID) : nullptr;
-}
-
-const kv_ClassInfoType* classOf(const CFellowData* fellow) {
-  return fellow ? kv_DataFactory::Class().Get(fellow->m_ClassCID) : nullptr;
-}
 
 std::string rankText(const CFellowData* fellow, const kv_ClassInfoType* itsClass) {
   if (!fellow) return "";
@@ -80,8 +73,8 @@ void showSlayer(const Panel& panel, const CFellowData* fellow, const kv_ActorEnt
 }  // namespace
 
 void SetTabRoleBase(const Panel& panel, const CFellowData* fellow) {
-  const kv_FellowNPCInfoType* row = rowOf(fellow);
-  const kv_ClassInfoType* itsClass = classOf(fellow);
+  const kv_FellowNPCInfoType* row = fellowRow(fellow);
+  const kv_ClassInfoType* itsClass = fellowClass(fellow);
   panel.text("label_name", row ? localText(row->m_Text_Info.m_nName_TID) : "");
   panel.text("label_class", itsClass ? localText(itsClass->m_Text_Info.m_nName_TID) : "");
   panel.text("label_rank", rankText(fellow, itsClass));
@@ -103,8 +96,8 @@ void SetTabStatBase(const Panel& panel, const CFellowData* fellow, const CFellow
 
 void SetTabStatImpv(const Panel& panel, const CFellowData* fellow, int curPromotion, const kv_ActorEntity* actor) {
   const CFellowData lowest = fellow ? GetFellowNewAfter(*fellow, curPromotion) : CFellowData();
-  const auto* row = rowOf(&lowest);
-  const auto* itsClass = classOf(&lowest);
+  const auto* row = fellowRow(&lowest);
+  const auto* itsClass = fellowClass(&lowest);
   if (row && itsClass) {
     CFellowData highest = lowest;
     highest.m_sLevel = short(row->m_nFellow_BaseLv_Limit);
@@ -116,8 +109,8 @@ void SetTabStatImpv(const Panel& panel, const CFellowData* fellow, int curPromot
 }
 
 void SetStat_Portrait(const Panel& panel, const CFellowData* fellow) {
-  const kv_FellowNPCInfoType* row = rowOf(fellow);
-  const kv_ClassInfoType* itsClass = classOf(fellow);
+  const kv_FellowNPCInfoType* row = fellowRow(fellow);
+  const kv_ClassInfoType* itsClass = fellowClass(fellow);
   panel.text("label_base_level", fellow ? levelText(fellow->m_sLevel) : "");
   showReinforcement(panel, fellow ? fellow->m_sClassLevel - 1 : 0);
   panel.text("label_range", itsClass ? rangeText(*itsClass) : "");

@@ -3,6 +3,7 @@
 #include "data/actor_records.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
+#include "data/tables/characters/fellow_rows.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "data/tables/items/item_tables.h"
 #include "game/fillers/items/item_icon_painter.h"
@@ -47,7 +48,7 @@ void kv_ItemIcon::Set_FellowInfo(const kv_FellowNPCInfoType* fellowInfo, int fel
 }
 
 void kv_ItemIcon::Set_FellowData(const CFellowData* fellow) {
-  const auto* row = fellow ? kv_DataFactory::Fellow().Get(fellow->m_FellowCID) : nullptr;
+  const auto* row = fellowRow(fellow);
   if (!row) return clear();
   setFellow(*row, fellow->m_ClassCID);
   m_category = IconType::FELLOW;

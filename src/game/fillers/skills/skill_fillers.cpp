@@ -3,6 +3,7 @@
 #include "data/actor_records.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
+#include "data/tables/characters/fellow_rows.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "data/tables/combat/skill_presentation_tables.h"
 #include "data/tables/combat/skill_tables.h"
@@ -59,10 +60,6 @@ class SkillWalk {
   SkillRows m_rows;
 };
 
-const kv_ClassInfoType* classOf(const CFellowData* fellow) {
-  return fellow ? kv_DataFactory::Class().Get(fellow->m_ClassCID) : nullptr;
-}
-
 kv_ListControl* skillListOf(const Panel& panel) { return panel.find<kv_ListControl>("list_skill"); }
 
 kv_ListControl* snappingSkillListOf(const Panel& panel) {
@@ -109,7 +106,7 @@ void SetFellowSkillInfo(const Panel& panel, const CFellowData* fellow) {
 }
 
 void SetFellowMultiSkillInfo(const Panel& panel, const CFellowData* fellow) {
-  const kv_ClassInfoType* itsClass = classOf(fellow);
+  const kv_ClassInfoType* itsClass = fellowClass(fellow);
   if (itsClass && kv_DataFactory::Fellow().Get(fellow->m_FellowCID))
     fill(skillListOf(panel), GetMultiFellowSkillList(itsClass, fellow->m_sClassLevel));
 }
@@ -137,7 +134,7 @@ void SetSkillList(int classCid, int classLevel, kv_ListControl* list) {
 }
 
 void SetSkillList_Fellow(const CFellowData* fellow, kv_ListControl* list, bool isPartner) {
-  if (const auto* itsClass = classOf(fellow)) fill(list, GetSkillList(itsClass, fellow->m_sClassLevel, isPartner));
+  if (const auto* itsClass = fellowClass(fellow)) fill(list, GetSkillList(itsClass, fellow->m_sClassLevel, isPartner));
 }
 
 void SetSkillListAuto(const Panel& panel, int classCid, int classLevel) {

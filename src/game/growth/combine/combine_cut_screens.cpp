@@ -2,7 +2,7 @@
 
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
-#include "data/data_factory.h"
+#include "data/tables/characters/fellow_rows.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "game/fillers/characters/character_fillers.h"
 #include "game/fillers/characters/comparison_fillers.h"
@@ -60,7 +60,7 @@ void Combine_Cut_UI::StartCut(const Combination& made) {
 
 void Combine_Cut_UI::UpdateCut(double exp) {
   const CFellowData* const fellow = fellowOf(m_made);
-  const auto* const row = fellow ? kv_DataFactory::Fellow().Get(fellow->m_FellowCID) : nullptr;
+  const auto* const row = fellowRow(fellow);
   if (!row) return;
   const int level = levelAt(*fellow, exp);
   showCutExp(this,

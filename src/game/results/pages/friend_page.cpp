@@ -3,15 +3,12 @@
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/dragon_tables.h"
-#include "data/tables/combat/skill_presentation_tables.h"
-#include "data/tables/items/item_tables.h"
 #include "data/tables/world/mission_tables.h"
 #include "game/battle/step_mission_play.h"
 #include "game/fillers/characters/character_fillers.h"
 #include "game/friends/friend_helper.h"
 #include "game/results/pages/friend_invite_tile.h"
 #include "player/social/friend_model.h"
-#include "player/social/friend_skill_table.h"
 #include "player/user_db.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/network_util.h"
@@ -23,8 +20,7 @@
 namespace {
 
 const kv_DragonFormInfoType* dragonOf(const COtherUserData& user) {
-  const auto* const weapon = kv_DataFactory::ItemBaseInfo().Get(user.m_nEquipWeaponItemCID);
-  const int element = qd_CharStatsHelper::GetCharElementalType(user.m_nClass, weapon ? int(weapon->m_cidKey) : 0);
+  const int element = qd_CharStatsHelper::GetCharElementalType(user.m_nClass, user.m_nEquipWeaponItemCID);
   return kv_DataFactory::DragonFormInfo().Get(qd_CharStatsHelper::GetDragonCid(element, user.m_sDragonTier));
 }
 
@@ -35,9 +31,8 @@ std::vector<kv_UIValue> formsOf(const COtherUserData& user, const kv_ClassInfoTy
   const bool isFriend = kv_UserDB::FriendModel().IsAcceptExist(user.m_wstrOtherUserName);
   const std::string name = kv_TextMarkup::plain(user.m_wstrOtherUserName);
   const auto* const dragon = dragonOf(user);
-  const auto* const skill =
-      kv_DataFactory::VskillInfo().Get(FriendSkillTable::ConvSkillCID(itsClass.m_Class_Info.m_eClass));
-  return {classIconIndex(&itsClass, user.m_sGender),
+  const Looks looks = looksOf(user.m_nClass, user.m_sGender, user.m_nEquipWeaponItemCID);
+  return {looks.classIcon,
           shortLevelText(user.m_sClassLevel),
           localText(itsClass.m_Text_Info.m_nName_TID),
           !isFriend,
@@ -48,8 +43,8 @@ std::vector<kv_UIValue> formsOf(const COtherUserData& user, const kv_ClassInfoTy
           shortLevelText(user.m_sDragonLv),
           localText(dragon ? dragon->m_nName_TID : 0),
           dragon ? int(dragon->m_eDP_Elemental_Type) : -1,
-          skill ? skill->m_nSkill_Icon : 0,
-          FriendHelper::skillNameOf(itsClass),
+          looks.skillIcon,
+          looks.skillName,
           FriendHelper::pointsFor(isFriend, mission),
           isFriend,
           !isFriend,

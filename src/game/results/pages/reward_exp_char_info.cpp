@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "data/data_factory.h"
+#include "data/tables/characters/fellow_rows.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "player/fellows/fellow_model.h"
 #include "player/items/equip_model.h"
@@ -85,7 +85,7 @@ void RewardExpCharInfo::beginPlayer() {
 // Of one that has left meanwhile there is only the snapshot.
 void RewardExpCharInfo::beginFellow() {
   const CFellowData* const fellow = kv_UserDB::FellowModel().GetFellowData(uidChar);
-  const auto* const row = fellow ? kv_DataFactory::Fellow().Get(fellow->m_FellowCID) : nullptr;
+  const auto* const row = fellowRow(fellow);
   if (!row) return;
   nLevelMax = GetFellowMaxLv(uidChar), nClassLvMax = GetFellowMaxClassLv(uidChar);
   nClassLvCur = std::max(fellow->m_sClassLevel, 1);

@@ -12,7 +12,6 @@
 #include "game/scenes/step_core_running.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "game/story/information_manager.h"
-#include "game/town/step_hometown.h"
 #include "player/items/item_model.h"
 #include "player/progress/achievement_manager.h"
 #include "player/progress/information_model.h"
@@ -82,8 +81,8 @@ bool CheckOpenQualificationForGroup(const kv_InformationGroupInfoType& group, co
 }
 
 bool isTownFree(const kv_InformationGroupInfoType& group) {
-  if (EtcHelper::RecvDailyFirst() && Step_Hometown::running()) return false;
+  if (EtcHelper::RecvDailyFirst() && GamePlace::here() == GamePlace::HOME_TOWN) return false;
   if (group.m_OpenPlace.m_eOpenPlaceType != InformationGroupOpenPlaceType::Hometown_Start) return true;
-  return !Step_Hometown::IsHasReserveOnEntered() && !kv_UIMgr::INST->ckey_isActivated(UIFileCID::HomeTownLevelUp) &&
+  return !Step_CoreRunning::IsHasReserveOnEntered() && !kv_UIMgr::INST->ckey_isActivated(UIFileCID::HomeTownLevelUp) &&
          !ExpireCouponBuffPopupHelper::IsOpen() && !isShowingLoginBonus() && !WebViewHelper::IsOpenWebView();
 }

@@ -6,7 +6,6 @@
 
 #include "data/constants/const_vars.h"
 #include "engine/core_engine.h"
-#include "game/quests/interaction_manager.h"
 #include "game/story/movies/step_play_movie.h"
 #include "game/story/portrait_manager.h"
 #include "game/story/portraits/portrait_controller.h"
@@ -210,8 +209,7 @@ void Portrait_UI::end() {
   if (story.portraitType() == EPortraitRenderType::NONE) return;
   m_phase = Phase::OVER;
   if (story.portraitType() == EPortraitRenderType::STORY_SCENE) story.OnCompleteStoryScene();
-  else if (story.IsPlayInteraction()) InteractionMgr::INST().PlayInteractionNextAction();
-  else story.TryToLeave();
+  else story.OnCompleteTalk();
 }
 
 // --- The frame ---

@@ -54,6 +54,9 @@ class EventTown final : public kv_IEventTown {
     qd_SpeechBubbleHelper::CurrentStageSpeechBubbleDataCollect(*Step_Hometown::running(), npc.get());
   }
   void rebindInteractions() override { InteractionMgr::INST().BindInteraction(); }
+  void markNpc(int cid, int icon) override {
+    if (Home_Npc* const npc = Step_Hometown::Find_HomeNpcFromCID(cid)) npc->setInteractionIconIndex(icon);
+  }
 
   void setEmergency(int node, bool isEmergency) override {
     if (NaviNode* const found = NaviManager::INSTANCE().GetNode(node)) found->setEmergency(isEmergency);

@@ -86,7 +86,8 @@ void Home_Npc::talk(int interactionCid) {
     setDIR(qd_EntityHelper::ConvDirDef_FromTo(CurPos(), player->CurPos()));
   if (!PortraitMgr::INST) return;
   PortraitMgr::INST->PlayInteraction(interactionCid,
-                                     {this, [this](bool isOpenStory) { InteractionFinished(isOpenStory); }}, false);
+                                     {this, [this](bool isOpenStory) { InteractionFinished(isOpenStory); }}, false,
+                                     [] { InteractionMgr::INST().PlayInteractionNextAction(); });
   socialize(FSM_SOCIAL_INTERACTION_START);
 }
 
