@@ -12,7 +12,6 @@ namespace {
 using Value = kv_LocalStorage::Value;
 using Purchases = kv_LocalStorage::Purchases;
 
-constexpr char PATH[] = "app-storage:/ldb.dat";
 constexpr std::uint32_t MAGIC = 0x4C444236;  // "LDB6"
 
 enum LSaveType : std::int16_t { Type_Undefined = -1, Type_String, Type_Number, Type_int, Type_Boolean, Type_VInven };

@@ -52,10 +52,11 @@ struct db_VirtualInveotory {
 };
 
 // What belongs to the device and not to the account: settings and "new" marks, by slot and key. All is read from
-// memory. The file, "ldb.dat", is written a second after the first change, in the background and at exit; of a damaged
-// one, what stands before the damage is kept.
+// memory. The file is written a second after the first change, in the background and at exit; of a damaged one, what
+// stands before the damage is kept.
 class kv_LocalStorage final : public kv_IBase {
  public:
+  static constexpr char PATH[] = "app-storage:/ldb.dat";
   using Purchases = std::vector<db_VirtualInveotory>;
   using Value = std::variant<std::string, double, std::int32_t, bool, Purchases>;  // integers are saved as reals
 

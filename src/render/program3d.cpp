@@ -79,10 +79,11 @@ constexpr std::string_view branchingTexel =
     "if (i < 6) { if (i < 5) return texture(s[4], at); return texture(s[5], at); }\n"
     "if (i < 7) return texture(s[6], at); return texture(s[7], at);\n"
     "}\n";
-// Where the main processor draws, it would run all the branches. There each run has one texture.
+// Where the main processor draws, it would run all the branches. There each run has one texture, and highp spares
+// converting its texels to short numbers and back.
 constexpr std::string_view onlyTexel =
     "precision highp float;\n"
-    "uniform sampler2D s0;\n"
+    "uniform highp sampler2D s0;\n"
     "vec4 texel(int i, vec2 at) { return texture(s0, at); }\n";
 
 kv_Ref<platform::GpuProgram> compile(platform::GpuContext& context, kv_Context3DVars::Texts texts) {

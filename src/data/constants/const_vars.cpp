@@ -1,6 +1,7 @@
 #include "data/constants/const_vars.h"
 
 #include "data/constants/const_parser.h"
+#include "files/local_storage.h"
 #include "files/path_helper.h"
 
 #define KV_VAR(type, name, value) type kv_ConstVars::name = value;
@@ -18,7 +19,7 @@ bool isWebSocketScheme(std::string_view text) { return text == "ws://" || text =
 // It lies beside the local storage, which holds purchases that are under way.
 bool isFileName(std::string_view text) {
   return !text.empty() && text.find_first_of("/\\") == text.npos && qd_PathHelper::IsSafeKey(text) &&
-         qd_PathHelper::ToLower(text) != "ldb.dat";
+         "app-storage:/" + qd_PathHelper::ToLower(text) != kv_LocalStorage::PATH;
 }
 
 constexpr kv_Constant constants[] = {

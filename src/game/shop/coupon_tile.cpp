@@ -52,7 +52,7 @@ void kv_TileBillingCoupon::setData(kv_ListItem item) {
   SetEnableUI(this, coupon());
   removeButtons();
   if (!coupon()) return;
-  Set_UILabelText_Key("label_name", std::uint32_t(coupon()->m_nNameTID));
+  Set_UILabelText("label_name", localText(coupon()->m_nNameTID));
   for (const auto& pack : coupon()->m_vecGoodsList)
     if (pack.m_nGoodsCount > 0) addButton(pack);
   arrangeButtons();

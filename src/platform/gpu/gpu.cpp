@@ -2,6 +2,7 @@
 
 #include <GLES3/gl3.h>
 #include <SDL.h>
+#include <SDL_opengles2.h>
 
 #include <algorithm>
 #include <stdexcept>
@@ -108,7 +109,10 @@ void GpuContext::configureBackBuffer(int width, int height, int antiAlias) {
   glGenTextures(1, &m_state->picture);
   glActiveTexture(GL_TEXTURE0 + State::OWN_UNIT);
   glBindTexture(GL_TEXTURE_2D, m_state->picture);
-  glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
+  // Mesa copies rows as they are into a window whose bytes stand in the same order, else it computes each pixel.
+  if (samples == 0 && isSoftware() && SDL_GL_ExtensionSupported("GL_EXT_texture_format_BGRA8888"))
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_BGRA_EXT, width, height, 0, GL_BGRA_EXT, GL_UNSIGNED_BYTE, nullptr);
+  else glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
   glActiveTexture(GL_TEXTURE0);
   glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, m_state->picture, 0);
   const bool complete = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;

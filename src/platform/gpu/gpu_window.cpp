@@ -21,9 +21,10 @@ constexpr const char* flipVertices =
     "v0 = vec2(gl_VertexID & 1, gl_VertexID >> 1);\n"
     "gl_Position = vec4(v0.x * 2.0 - 1.0, 1.0 - v0.y * 2.0, 0, 1);\n"
     "}";
+// With less than highp the main processor would convert each texel to a short number and back.
 constexpr const char* flipFragments =
     "#version 300 es\n"
-    "uniform sampler2D s0;\n"
+    "uniform highp sampler2D s0;\n"
     "in highp vec2 v0;\n"
     "out highp vec4 oc;\n"
     "void main() { oc = texture(s0, v0); }";

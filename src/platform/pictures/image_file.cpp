@@ -2,6 +2,7 @@
 // This one needs what that includes.
 #include <jpeglib.h>
 
+#include <algorithm>
 #include <memory>
 #include <mutex>
 #include <stdexcept>

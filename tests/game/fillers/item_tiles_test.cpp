@@ -74,13 +74,13 @@ TEST_F(ItemTiles, AnUpgradeRowIsChosenByItsButtonAndShownByItsIcon) {
 TEST_F(ItemTiles, ACostumeRowColoursOnlyWhatItsOwnItemLacks) {
   ChangedRow sword(itemRow("brook_sword"));
   sword->m_cidRequire_Class = ClassCID::names().value("archer"), sword->m_nRequire_BaseLevel = 9,
-  sword->m_eItem_Grade = 0;
+  sword->m_eItem_Grade = 0, sword->m_nName_TID = 0;
   setSharpness(BROOK_SWORD, 0);
   auto& items =
       list<kv_TileCostumeList>("list_costume", {kv_Make<db_CostumeEquip>(itemNamed("brook_sword"), BROOK_SWORD),
                                                 kv_Make<db_CostumeEquip>(itemNamed("straw_hat"), STRAW_HAT)});
   EXPECT_EQ(dump(*items.GetItemRenderer(0)),
-            "ITEM_WEAPON 2 element2 tinted|Brook sword|Class(unmet)|Archer(unmet)|Grade|-|From level 9(unmet)|");
+            "ITEM_WEAPON 2 element2 tinted||Class(unmet)|Archer(unmet)|Grade|-|From level 9(unmet)|");
   EXPECT_EQ(dump(*items.GetItemRenderer(1)), "ITEM_COS_HELM 1 grade2|Straw hat|Class|Any|Grade|2|From level 1(met)|");
   expectReusable(items);
 

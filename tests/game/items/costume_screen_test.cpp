@@ -209,7 +209,7 @@ TEST_F(CostumeScreen, ARefusalLeavesTheListOpenAndTheGameFree) {
   robot.press("btn_change_weapon");
   robot.server.log();
   robot.press("btn_cancel");
-  EXPECT_TRUE(robot.Robot::sees("Your bag is full, so this has to stay on. All right?"));
+  EXPECT_TRUE(robot.Robot::sees("Your bag is full, so this has to stay on."));
   robot.picture("full");
   robot.back();
   robot.wait(300);

@@ -22,8 +22,9 @@ void OpenPopup(int index);  // in the list of kv_CouponBuffModel; nothing past i
 
 }  // namespace CouponTermInfoPopupHelper
 
-// What those two write into their documents, for the shop's popups too. Nothing for a coupon without a row.
-void fillCouponHead(kv_CoreLayerUI& panel, int couponCid);  // name and icon; without a row it clears them
+// What those two write into their documents, for the shop's popups too. For a coupon without a row the head is empty,
+// and nothing else is written.
+void fillCouponHead(kv_CoreLayerUI& panel, int couponCid);  // name and icon
 void fillCouponDetail(kv_CoreLayerUI& content, int couponCid);
 void fillCouponTerms(kv_CoreLayerUI& content, int couponCid);  // of one that is not in force: its whole time
 

@@ -41,7 +41,7 @@ void kv_TileCostumeList::setData(kv_ListItem item) {
   const kv_TextL10N& texts = kv_TextL10N::INST();
   m_icon->Set_ItemType(info, 0);
   qd_UIHelper::SetItemStateColor(m_icon.get(), nullptr, &m_iconColor, 0, info->m_cidKey, row->item->itemUID());
-  Set_UILabelText_Key("label_name", std::uint32_t(info->m_nName_TID));
+  Set_UILabelText("label_name", texts.Get(std::uint32_t(info->m_nName_TID)));
   fillClass(info->m_cidRequire_Class);
   const int grade = info->m_eItem_Grade;
   Set_UILabelText("label_grade_nem",
