@@ -20,12 +20,13 @@
 #include "game/battle/players/moving_indicator.h"
 #include "game/chat/chat_manager.h"
 #include "game/fillers/items/item_icon.h"
-#include "game/fishing/fishing_helper.h"
 #include "game/items/stores/store_screen.h"
 #include "game/login/login_flow.h"
 #include "game/login/login_helper.h"
 #include "game/login/nuv_helper.h"
 #include "game/login/web_login.h"
+#include "game/mail/gift_box_helper.h"
+#include "game/mail/mail_helper.h"
 #include "game/quests/interaction_manager.h"
 #include "game/scenes/bubbles/speech_bubble_mgr.h"
 #include "game/scenes/entities/actor_cash_manager.h"
@@ -34,6 +35,7 @@
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/navigation/navi_manager.h"
 #include "game/scenes/phone/ane_billing.h"
+#include "game/scenes/place.h"
 #include "game/scenes/player_indicator_helper.h"
 #include "game/scenes/running/mouse_pointer_helper.h"
 #include "game/scenes/session/step_login.h"
@@ -58,6 +60,7 @@
 #include "resource/atlas_factory.h"
 #include "resource/icon_factory.h"
 #include "resource/resource_factory.h"
+#include "rules/fishing_helper.h"
 #include "rules/missions/game_event_helper.h"
 #include "rules/missions/mission_helper.h"
 #include "rules/stats/old_values.h"
@@ -94,6 +97,13 @@ static void changeBudgets(int quality) {
 static void quit(const std::string& reason) {
   platform::alert(reason, kv_ConstVars::LAUNCHER_APPLICATION_CONFIRM);
   qd_Helper::exit(1);
+}
+
+// Letters and presents come wherever the player walks.
+static void askForPost(double elapsed) {
+  if (GamePlace::here() == GamePlace::OTHER) return;
+  MailHelper::MailInfoReq_OneMinuteCycle(elapsed);
+  GiftBoxHelper::GiftInfoReq_OneMinuteCycle(elapsed);
 }
 
 void code_tessel::OnAddedToStage() {
@@ -193,6 +203,7 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   create<kv_EquipManager>();
   create<kv_SpeechBubbleMgr>();
   Chatting_Mgr::INST(), atEnd(Chatting_Mgr::reset);
+  AddService(askForPost);
   create<kv_DamageEntityMgr>();
   create<PlayerIndicatorHelper>(), atEnd(MovingIndicatorHelper::reset);
   create<ActorCashManager>();

@@ -49,6 +49,7 @@
 #include "game/story/story_hooks.h"
 #include "game/story/story_screens.h"
 #include "game/town/metropolis/channel_hooks.h"
+#include "game/town/metropolis/metropolis_hooks.h"
 #include "game/town/town_hooks.h"
 #include "game/town/town_screens.h"
 #include "game/worldmap/worldmap_screens.h"
@@ -79,6 +80,7 @@ void registerFeatures() {
   SOCKET_LOGIN::registerHooks(packets);
   SOCKET_MAIL::registerHooks(packets);
   SOCKET_MISSION::registerHooks(packets);
+  SOCKET_MISSION::registerMetropolisHooks(packets);
   SOCKET_MISSION_RESULT::registerHooks(packets);
   SOCKET_NARRATION::registerHooks(packets);
   SOCKET_OPTION::registerHooks(packets);

@@ -99,7 +99,7 @@ class PartyRobot : public MissionRobot {
   // --- The fight ---
 
   static Net_User* other() {
-    const auto id = scene().GetOtherUserInfoCount() > 0 ? scene().GetOtherID(0) : 0;
+    const auto id = scene().party().GetOtherUserInfoCount() > 0 ? scene().party().GetOtherID(0) : 0;
     return dynamic_cast<Net_User*>(Net_CoreEntity::GetInRunning(id));
   }
   void awaitFight() {
@@ -127,7 +127,7 @@ class PartyRobot : public MissionRobot {
     until([] { return other() && other()->isReviveRequested(); }, OTHERS_MS);
     wait(500);
     picture("a friend asks for help");
-    while (!scene().GetResurrectState()) {
+    while (!scene().revival().GetResurrectState()) {
       const kv_Point place = other()->ScreenPosition();
       tapAt({place.x * scene().SceneScale(), (place.y - 10) * scene().SceneScale()});
       wait(300);

@@ -51,8 +51,8 @@ class SignUp_UI final : public kv_CoreLayerUI {
     });
     m_question = Popups::INST
                      ->PopupCommonDialog_Style_1("The guest book", "Sign as " + m_name->text() + "?", "Yes", sign, "No",
-                                                 {this, [this] { Popups::INST->Close(m_question); }}, true,
-                                                 Popups::E_OPT_SHOW_CLOSE)
+                                                 {this, [this] { Popups::INST->Close(m_question); }},
+                                                 {.options = Popups::E_OPT_SHOW_CLOSE})
                      .get();
   }
 
@@ -184,13 +184,17 @@ TEST_F(Dialogs, TheStyles) {
   show("plain", Popups::INST->PopupCommonDialog_Style_1("", "The connection was lost.", "OK", nullptr));
   show("item",
        Popups::INST->PopupCommonDialog_Style_2("More room", "Make room for ten more things?", "ETC_64", 57, 120, "Buy",
-                                               nullptr, "Cancel", nullptr, true, Popups::E_OPT_SHOW_TITLE));
-  show("wide", Popups::INST->Popup(Popups::E_POPUP_STYLE02, Popups::E_CONTENT_SKIN_COMMON_3, "A rest", {},
-                                   {"The inn is closed until six o'clock."}, {}, true, {"Leave", "Knock", "Wait"}, {},
-                                   Popups::E_OPT_SHOW_CLOSE, true, false, Popups::POPUP_BUTTONGROUP_SIZE_GRANDE));
-  show("page", Popups::INST->Popup(Popups::E_POPUP_STYLE02, Popups::E_CONTENT_SKIN_COMMON_4, "Missions", {},
-                                   {"Whoever leaves a mission early keeps nothing that was found in it."}, {}, false,
-                                   {}, {}, Popups::E_OPT_SHOW_CLOSE));
+                                               nullptr, "Cancel", nullptr, {.options = Popups::E_OPT_SHOW_TITLE}));
+  show("wide",
+       Popups::INST->Popup(Popups::E_POPUP_STYLE02, Popups::E_CONTENT_SKIN_COMMON_3,
+                           {.title = "A rest",
+                            .data = {"The inn is closed until six o'clock."},
+                            .buttonNames = {"Leave", "Knock", "Wait"}},
+                           {.options = Popups::E_OPT_SHOW_CLOSE, .buttonSize = Popups::POPUP_BUTTONGROUP_SIZE_GRANDE}));
+  show("page", Popups::INST->Popup(Popups::E_POPUP_STYLE02, Popups::E_CONTENT_SKIN_COMMON_4,
+                                   {.title = "Missions",
+                                    .data = {"Whoever leaves a mission early keeps nothing that was found in it."}},
+                                   {.options = Popups::E_OPT_SHOW_CLOSE, .modal = false}));
   Popups::INST->PopupNoti("The bag is full.");
   robot.wait(200);
   robot.picture("notice");
@@ -210,8 +214,8 @@ TEST_F(Dialogs, ButtonsKeepTheirHandlersAndLooksAndCloseNothing) {
   EXPECT_NE(negative, positive);
 
   const auto lone = [&](const Popups::Name& yes, bool buttonType) {
-    return Popups::INST->PopupCommonDialog_Style_1("", "", yes, nullptr, yes ? Popups::Name() : "No", nullptr, true, 0,
-                                                   {}, buttonType);
+    return Popups::INST->PopupCommonDialog_Style_1("", "", yes, nullptr, yes ? Popups::Name() : "No", nullptr,
+                                                   {.buttonType = buttonType});
   };
   EXPECT_EQ(lookOf(*lone("Yes", true), "btn_1"), positive);
   EXPECT_EQ(lookOf(*lone({}, false), "btn_1"), negative);
@@ -220,8 +224,8 @@ TEST_F(Dialogs, ButtonsKeepTheirHandlersAndLooksAndCloseNothing) {
 
 TEST_F(Dialogs, TheWaysToClose) {
   const auto dialog = [&](int options, bool modal = true, bool dontDestroy = false) {
-    return Popups::INST->PopupCommonDialog_Style_1("Title", "Text", "OK", nullptr, {}, nullptr, modal, options, {},
-                                                   true, dontDestroy);
+    return Popups::INST->PopupCommonDialog_Style_1("Title", "Text", "OK", nullptr, {}, nullptr,
+                                                   {.options = options, .modal = modal, .dontDestroy = dontDestroy});
   };
   auto window = dialog(Popups::E_OPT_CLICKOUT_CLOSE, false);
   robot.tap("Text");
@@ -253,7 +257,8 @@ TEST_F(Dialogs, TheWaysToClose) {
 
 TEST_F(Dialogs, WithoutItsContentOneCanStillBeAnswered) {
   robot.expect(Trouble::FILE, "lost.ui.xml");
-  Popups::INST->Popup(Popups::E_POPUP_STYLE01, "lost.ui.xml", "", {}, {"Text"}, {}, true, {"OK"}, {logs("ok")});
+  Popups::INST->Popup(Popups::E_POPUP_STYLE01, "lost.ui.xml",
+                      {.data = {"Text"}, .buttonNames = {"OK"}, .buttonHandlers = {logs("ok")}});
   robot.tap("OK");
   EXPECT_EQ(log, "ok");
   EXPECT_FALSE(Popups::INST->Popup(3, Popups::E_CONTENT_SKIN_COMMON_1));

@@ -29,9 +29,9 @@ TEST(LostPartner, DISABLED_FightsAndComesHome) {
   SecondClient::join(robot);
   Monkey monkey(robot, trial, "veteran");
   robot.signIn("veteran");
-  enterMultiMission(MissionRobot::idOf(MISSION), [](Step_MissionPlay& scene) {
-    scene.SetPlayerUserNumber(1);
-    scene.SetOtherUser(std::uint32_t(std::stoul(std::getenv(PARTNER))), 2, {.m_wstrUserName = "bob"}, 0);
+  enterMultiMission(MissionRobot::idOf(MISSION), [](MissionParty& party) {
+    party.SetPlayerUserNumber(1);
+    party.SetOtherUser(std::uint32_t(std::stoul(std::getenv(PARTNER))), 2, {.m_wstrUserName = "bob"}, 0);
   });
   for (int taps = 0; taps < 40 && !fights(); ++taps)
     monkey.poke({UIFileCID::MissionBrief, "btn_confirm"}), robot.wait(500);

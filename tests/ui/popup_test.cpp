@@ -20,8 +20,8 @@ struct PopupTest : UiStage {
                              "<DataForm customid='skinable_content' property='skinres'/>" +
                                  fadeOn("CLOSE")));
   }
-  kv_PopupManager::Window popup(int options = 0, std::string_view title = "") {
-    return popups->Popup(0, "content.ui.xml", title, {}, {}, {}, true, {}, {}, options);
+  kv_PopupManager::Window popup(int options = 0, const std::string& title = "") {
+    return popups->Popup(0, "content.ui.xml", {.title = title}, {.options = options});
   }
 
   kv_Ref<kv_PopupManager> popups = kv_Make<kv_PopupManager>();

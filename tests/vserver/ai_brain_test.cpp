@@ -113,7 +113,7 @@ TEST_F(Triggers, OnlyThoseOfAlwaysRunDuringASkill) {
   auto& wolf = scriptedWolf({{say(2), When::Idle}, {say(3), When::Combat}, {say(5)}});
   wolf.ResetPos(700, 500);
   wait(1000);
-  ASSERT_EQ(wolf.OnActiveSkill(BattleStage::PLAYER, idOf<SkillCID>("ram"), true, false, true), 0);
+  ASSERT_EQ(wolf.OnActiveSkill(BattleStage::PLAYER, idOf<SkillCID>("ram"), {.isByAI = true, .mayChase = false}), 0);
   wait(0);
   ASSERT_TRUE(wolf.isCasting());
   EXPECT_EQ(wolf.Think(), Word::E_FAILED_BREAK);

@@ -68,8 +68,9 @@ TEST_F(DamageTest, TheFormula) {
     set(*wolf, {{Stat::DEFENCE, c.defence}});
     if (c.ownSlot != Stat::NIL) set(player(), {{c.ownSlot, c.value}});
     if (c.enemySlot != Stat::NIL) set(*wolf, {{c.enemySlot, c.value}});
-    EXPECT_EQ(player().CalcAttackDamage(wolf.get(), 0, 0, true, c.isCritical, 100, c.constant, c.rate, 0, c.ignoreRate,
-                                        c.weight),
+    EXPECT_EQ(player().CalcAttackDamage(
+                  wolf.get(), 0, 0, true, c.isCritical,
+                  {.damageConstant = c.constant, .damageRate = c.rate, .ignoreRate = c.ignoreRate, .weight = c.weight}),
               c.damage)
         << "case " << &c - cases;
   }
@@ -78,9 +79,7 @@ TEST_F(DamageTest, TheFormula) {
 TEST_F(DamageTest, ElementsCountAndAllTakesNothing) {
   set(player(), {{Stat::ATTACK, 1000}});
   set(*wolf, {{Stat::DEFENCE, 0}});
-  const auto damage = [&](int element) {
-    return player().CalcAttackDamage(wolf.get(), 0, element, true, false, 100, 0, 0, 0, 0, 1);
-  };
+  const auto damage = [&](int element) { return player().CalcAttackDamage(wolf.get(), 0, element, true, false); };
   for (int element = ElementalType::Fire; element < ElementalType::All; ++element)
     EXPECT_NEAR(damage(element), 10 * kv_ElementalTable::INST().Find(element, wolf->GetElemental()), 1);
   set(*wolf, {{Stat::BASIC_ELEMENTAL, ElementalType::All}});

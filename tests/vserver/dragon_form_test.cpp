@@ -35,7 +35,7 @@ TEST_F(DragonFormTest, ItIsCastLastsByThePointsAndEnds) {
   EXPECT_EQ(player().ChangeClassDragonStart(), vs_Result::DRAGON_ALREADY);
   EXPECT_EQ(player().OnMove({700, 700}), vs_Result::CANNOT_MOVE);
   EXPECT_EQ(player().OnAttack(wolf.ID()), vs_Result::CANNOT_MOVE);
-  EXPECT_EQ(player().OnActiveSkill(wolf.ID(), idOf<SkillCID>("cleave"), false, true, true), -30185);
+  EXPECT_EQ(player().OnActiveSkill(wolf.ID(), idOf<SkillCID>("cleave")), -30185);
   EXPECT_EQ(count<CPacket_ATTACK_BEGIN_NOTIFY>(), 1u);
 
   stage.run(200);
@@ -65,7 +65,7 @@ TEST_F(DragonFormTest, Refusals) {
   EXPECT_EQ(startWith(0), vs_Result::DRAGON_TOO_FEW_POINTS);
   set(player(), {{kv_EStatsUser::MAX_LIMIT_POINT, 300}, {kv_EStatsUser::DRAGON_TIER, 9}});
   EXPECT_EQ(startWith(100), vs_Result::DRAGON_NO_FORM);
-  player().OnActiveSkill(PLAYER, idOf<SkillCID>("shield_wall"), false, true, true);
+  player().OnActiveSkill(PLAYER, idOf<SkillCID>("shield_wall"));
   stage.step();
   EXPECT_EQ(startWith(100), vs_Result::DRAGON_CASTING_SKILL);
   player().OnDie(0, 0, true, true);

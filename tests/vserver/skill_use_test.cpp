@@ -32,8 +32,8 @@ struct SkillUse : SkillStage {
 TEST_F(SkillUse, ItCastsLaunchesOnceAndEnds) {
   begin();
   vs_Monster &wolf = addWolf(900, 500), &neighbour = addWolf(1000, 600), &far = addWolf(1500, 500);
-  const int damage = player().CalcAttackDamage(&wolf, player().GetAttackType(), ElementalType::Fire, true, false, 100,
-                                               25, 18000, 0, 0, 1);
+  const int damage = player().CalcAttackDamage(&wolf, player().GetAttackType(), ElementalType::Fire, true, false,
+                                               {.damageConstant = 25, .damageRate = 18000});
   cast("fireball", wolf.ID());
   stage.step(799);
   EXPECT_EQ(course(), "40");
@@ -113,11 +113,11 @@ TEST_F(SkillUse, AUseThatNeverBeginsIsRefused) {
   expectRefused("stunned");
   stage.run(2000);
 
-  ASSERT_EQ(player().OnActiveSkill(wolf.ID(), fireball, false, true, true), 0);
+  ASSERT_EQ(player().OnActiveSkill(wolf.ID(), fireball), 0);
   player().FSM()->TryChangeForce(StateType::IDLE);
   expectRefused("another order came first");
 
-  ASSERT_EQ(player().OnActiveSkill(wolf.ID(), fireball, false, true, true), 0);
+  ASSERT_EQ(player().OnActiveSkill(wolf.ID(), fireball), 0);
   wolf.OnDie(0, 1, true, true);
   expectRefused("its target died");
 
@@ -323,7 +323,9 @@ TEST_F(SkillUse, ASuicideDiesWithoutNotice) {
   skill("shield_wall").m_Is_Suicide = true;
   begin();
   vs_Monster& wolf = addWolf();
-  ASSERT_EQ(wolf.OnActiveSkill(0, idOf<SkillCID>("shield_wall"), true, false, false), 0);
+  ASSERT_EQ(
+      wolf.OnActiveSkill(0, idOf<SkillCID>("shield_wall"), {.isByAI = true, .mayChase = false, .changesLockOn = false}),
+      0);
   stage.run(3000);
   EXPECT_FALSE(wolf.IsAlive());
   EXPECT_TRUE(stage.heard<CPacket_DIE_NOTIFY>().empty());
@@ -366,7 +368,7 @@ TEST_F(SkillUse, TheMissionEndsInTheMiddleOfEverything) {
     player().SkillManager().LaunchSkill(idOf<SkillCID>("war_banner"));
     stage.send(CPacket_FRIEND_SKILL_BEGIN_REQ{party.friendSkill, player().CID(), idOf<ClassCID>("witch"), 1, 1});
     cast("ram", wolf.ID());
-    wolf.OnActiveSkill(PLAYER, idOf<SkillCID>("fireball"), true, true, false);
+    wolf.OnActiveSkill(PLAYER, idOf<SkillCID>("fireball"), {.isByAI = true, .changesLockOn = false});
     stage.run(after);
     stage.all();
     stage.server().DestoryMission();
@@ -400,7 +402,8 @@ struct Chain : SkillUse {
 };
 
 TEST_F(Chain, ItCountsToItsMaximumRewardsAndLapses) {
-  addWolf().OnActiveSkill(0, idOf<SkillCID>("shield_wall"), true, false, false);
+  addWolf().OnActiveSkill(0, idOf<SkillCID>("shield_wall"),
+                          {.isByAI = true, .mayChase = false, .changesLockOn = false});
   for (int links = 1; links <= most + 1; ++links) {
     link();
     EXPECT_EQ(last(), std::tuple(1, std::min(links, most), time, false));

@@ -137,8 +137,9 @@ void DocumentShow::open(const std::string& name) {
 }
 
 void DocumentShow::openDialog(const std::string& name) {
-  const auto window = m_popups->Popup(kv_PopupManager::E_POPUP_STYLE01, keyOf(name), "Title", UILayerGroup::TOP, {}, {},
-                                      true, {"No", "Yes"}, {}, kv_PopupManager::E_OPT_SHOW_CLOSE);
+  const auto window =
+      m_popups->Popup(kv_PopupManager::E_POPUP_STYLE01, keyOf(name), {.title = "Title", .buttonNames = {"No", "Yes"}},
+                      {.options = kv_PopupManager::E_OPT_SHOW_CLOSE});
   if (window) window->GetAnimator().setIsRealTick(false);
 }
 

@@ -109,7 +109,7 @@ void Recv_DIE_NOTIFY(const CPacket_DIE_NOTIFY& notice) {
     kv_UserDB::MissionModel().MissionMobClear(monster->ID(), monster->CID(), monster->GetMonsterGrade());
   actor->OnDie(notice.m_nActionKey, notice.m_Attacker, false);
   Step_MissionPlay* const mission = Step_MissionPlay::running();
-  if (mission && dynamic_cast<Net_User*>(actor.get())) mission->UserDieRevivePopup(actor->ID());
+  if (mission && dynamic_cast<Net_User*>(actor.get())) mission->revival().UserDieRevivePopup(actor->ID());
 }
 
 // Another user, of the metropolis or of the player's party.
@@ -128,7 +128,7 @@ void Recv_USER_NOTIFY(const CPacket_USER_NOTIFY& notice) {
   const auto actor = actorOf(basics.m_uid);
   const kv_Ref newcomer = dynamic_cast<Net_User*>(actor.get());
   if (!newcomer || actor == before) return;
-  mission->SetOtherUserInfo(*newcomer);
+  mission->party().SetOtherUserInfo(*newcomer);
   if (PlayerIndicatorHelper::inst) PlayerIndicatorHelper::inst->Push(newcomer.get());
 }
 

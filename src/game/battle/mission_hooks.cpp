@@ -3,13 +3,9 @@
 #include "data/enums/world_types.h"
 #include "engine/core_engine.h"
 #include "game/battle/mission/way_home.h"
-#include "game/battle/players/net_user.h"
 #include "game/battle/step_mission_play.h"
-#include "game/results/finish_report.h"
-#include "game/results/step_mission_result_fail.h"
 #include "game/scenes/bubbles/speech_bubble_helper.h"
 #include "game/scenes/place_change.h"
-#include "game/scenes/popup_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
 #include "game/town/step_metropolis.h"
@@ -20,6 +16,7 @@
 #include "protocol/messages/mission_messages.h"
 #include "rules/missions/mission_hooks.h"
 #include "world/entities/entity_factory.h"
+#include "world/entities/fsm_entity.h"
 
 namespace SOCKET_MISSION {
 namespace {
@@ -72,27 +69,14 @@ void Recv_MISSION_EVENT_NOTIFY(const CPacket_MISSION_EVENT_NOTIFY& notice) {
                                               notice.m_seventType, notice.m_sParam1, notice.m_sParam2);
   switch (notice.m_seventType) {
     case MissionNotifyType::SectorClear:
-      mission->onSectorClear();
-      [[fallthrough]];
+      return mission->portals().onSectorClear();
     case MissionNotifyType::PortalActivated:
-      return mission->openPortals(true);
+      return mission->portals().open(true);
     case MissionNotifyType::PortalDeactivate:
-      return mission->openPortals(false);
+      return mission->portals().open(false);
     default:
       return;
   }
-}
-
-void Recv_MISSION_STATE_NOTIFY(const CPacket_MISSION_STATE_NOTIFY& notice) {
-  kv_UserDB::MissionModel().UpdateDoingState(notice.m_scurrentState);
-  const int state = notice.m_scurrentState;
-  Step_MissionPlay* const mission = Step_MissionPlay::running();
-  if (!mission || (state != MissionStateType::Success && state != MissionStateType::Fail)) return;
-  if (state == MissionStateType::Success) FinishReport::begin(*mission);
-  mission->OnMissionEnd(true);
-  const auto isUser = [](kv_CoreEntity& entity) { return dynamic_cast<Net_User*>(&entity) != nullptr; };
-  for (const auto& user : mission->EntityFactory()->Find_All(isUser)) dynamic_cast<Net_User&>(*user).OnMissionEnd();
-  if (state == MissionStateType::Fail) Step_MissionResult_Fail::begin(*mission);
 }
 
 void Recv_DISPLAY_BUBBLE_TEXT_NOTIFY(const CPacket_DISPLAY_BUBBLETEXT__NOTIFY& notice) {
@@ -113,7 +97,7 @@ void Recv_MISSION_PORTAL_PREPARE(const CPacket_MISSION_PORTAL_PREPARE_RES& answe
     case CPacket_MISSION_PORTAL_PREPARE_RES::LEFT:
       return mission->OnPortal_RecvStepOff();
     case CPacket_MISSION_PORTAL_PREPARE_RES::GO:
-      if (mission->GetMultiMode()) mission->PortalUserRevive();  // the fallen come along
+      if (mission->GetMultiMode()) mission->revival().PortalUserRevive();  // the fallen come along
       return mission->OnPortal_RecvPrepare(answer.m_sZoneSectorIdx, answer.m_sDestinationIdx);
     default:
       return;
@@ -129,24 +113,7 @@ void Recv_MISSION_PORTAL_V3(const CPacket_MISSION_PORTAL_V3_RES& answer) { accep
 
 // --- Home ---
 
-// A refusal keeps the player in the place, as long as there is one that has not ended.
-void goHome(int errorCode) {
-  const Step_MissionPlay* const mission = Step_MissionPlay::running();
-  if (Step_Hometown::running() || (errorCode != 0 && mission && mission->GetSceneState() == mission->STATE_LEAVING))
-    return;
-  if (errorCode != 0 && kv_RunningScene()) return showErrorCode(errorCode, false);
-  if (errorCode != 0) Step_Hometown::ReserveOnEntered([errorCode] { showErrorCode(errorCode, false); });
-  Step_Hometown::SwitchStepToHometown();
-}
-
 void Recv_GOTO_HOMETOWN(const CPacket_GOTO_HOMETOWN_RES& answer) { goHome(answer.m_sErrorCode); }
-
-void Recv_MISSION_RETIRE(const CPacket_MISSION_RETIRE_RES& answer) {
-  const Step_CoreRunning* const place = Step_CoreRunning::running();
-  if (!place || place->kind() == GamePlace::METROPOLIS) return goHome(answer.m_sErrorCode);
-  const Step_MissionPlay* const mission = Step_MissionPlay::running();
-  if (mission && !PopupHelper::refused(answer.m_sErrorCode)) Step_MissionResult_Fail::begin(*mission);
-}
 
 bool isBeingPlayed() {
   const Step_MissionPlay* const mission = Step_MissionPlay::running();
@@ -156,11 +123,9 @@ bool isBeingPlayed() {
 }  // namespace
 
 void registerHooks(kv_DefClientPacket& packets) {
-  registerMetropolisHooks(packets);
   packets.onAnswers(Recv_CHECK_REQUIRE_MISSION, Recv_CREATE_MISSION_SINGLE, Recv_MISSION_START,
-                    Recv_MISSION_EVENT_NOTIFY, Recv_MISSION_STATE_NOTIFY, Recv_DISPLAY_BUBBLE_TEXT_NOTIFY,
-                    Recv_MISSION_PORTAL_PREPARE, Recv_MISSION_PORTAL, Recv_MISSION_PORTAL_V3, Recv_GOTO_HOMETOWN,
-                    Recv_MISSION_RETIRE);
+                    Recv_MISSION_EVENT_NOTIFY, Recv_DISPLAY_BUBBLE_TEXT_NOTIFY, Recv_MISSION_PORTAL_PREPARE,
+                    Recv_MISSION_PORTAL, Recv_MISSION_PORTAL_V3, Recv_GOTO_HOMETOWN);
   kv_MissionHooks::INST().isMissionBeingPlayed = isBeingPlayed;
 }
 

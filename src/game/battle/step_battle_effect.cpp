@@ -73,7 +73,7 @@ bool isAnyCutIn(const std::function<bool(const Step_BattleEffect&)>& test) {
   return false;
 }
 
-void playEffect(UI_PortraitEntity& carrier, int key, kv_Point position, kv_Call<> ended = nullptr) {
+void playEffect(UI_ScreenEntity& carrier, int key, kv_Point position, kv_Call<> ended = nullptr) {
   carrier.setScreenPosition(position);
   if (kv_EffectMgr::INST)
     kv_EffectMgr::INST->PlayFromKey(&carrier, key, DepthType::front, nullptr, nullptr, false, false, 1,
@@ -96,8 +96,8 @@ void Step_BattleEffect::LeaveAll() {
 
 Step_BattleEffect::Step_BattleEffect()
     : m_tween(kv_Make<kv_Tween>()),
-      m_cutIn(kv_MakeEntity<UI_PortraitEntity>(0, 0, 0, 0, "dummyentity")),
-      m_centre(kv_MakeEntity<UI_PortraitEntity>(0, 0, 0, 0, "dummyentity2")) {}
+      m_cutIn(kv_Make<UI_ScreenEntity>(0, 0, 0, 0)),
+      m_centre(kv_Make<UI_ScreenEntity>(0, 0, 0, 0)) {}
 
 void Step_BattleEffect::dispose() {
   letGo();

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "game/scenes/core_scene.h"
-#include "game/story/portraits/portrait_entity.h"
+#include "game/scenes/entities/screen_entity.h"
 #include "objects/call.h"
 
 class kv_CoreLayerUI;
@@ -91,7 +91,7 @@ class Step_BattleEffect final : public kv_CoreScene {
   Observed m_lowered;  // those whose depth it has changed, once each
   bool m_rendersActors = true;
 
-  const kv_Ref<UI_PortraitEntity> m_cutIn, m_centre;  // they carry effects
-  kv_Weak<kv_CoreLayerUI> m_voiceText;                // while it is shown
+  const kv_Ref<UI_ScreenEntity> m_cutIn, m_centre;  // they carry effects
+  kv_Weak<kv_CoreLayerUI> m_voiceText;              // while it is shown
   bool m_isOnStack = false, m_pausesGame = false;
 };

@@ -26,7 +26,6 @@
 #include "game/story/step_prologue.h"
 #include "player/monitors.h"
 #include "player/progress/mission_model.h"
-#include "player/social/friend_model.h"
 #include "player/town/hometown_model.h"
 #include "player/user_db.h"
 #include "sound/ducking.h"
@@ -87,9 +86,8 @@ void Step_MissionPlay::dispose() {
     m_pTargetIndicator->dispose();
     m_pTargetIndicator = nullptr;
   }
-  m_multiInfo.clear();
-  m_arrDieActorUID.clear();
-  m_arrResurrectInfo.clear();
+  m_party.dispose();
+  m_revival.dispose();
   Step_CoreOnline::dispose();
 }
 
@@ -114,7 +112,7 @@ bool Step_MissionPlay::OnEntering() {
   m_pTargetIndicator =
       kv_Make<CursorEffect>(kv_UID_RANGE::NewNextEmptyUID(EntityType::EFFECT),
                             kv_ConstVars::MISSIONPLAY_EFFECT_CURSOR01, kv_ConstVars::MISSIONPLAY_EFFECT_CURSOR02);
-  openSkills();
+  m_party.openSkillButtons();
   if (kv_Transformer_DragonBorn::IsDragonPossible(DoingMissionCID())) openFeverGauge();
   if (!GetMultiMode() && DoingMissionInfo()) kv_MissionHelper::Send_CreateMissionSingleReq(*DoingMissionInfo());
 
@@ -139,17 +137,6 @@ void Step_MissionPlay::preload() {
   Step_BattleEffect::RegistCaching(nullptr);
 }
 
-void Step_MissionPlay::openSkills() {
-  const kv_Weak<Net_Player> player = m_player.get();
-  kv_UIMgr::INST->ckey_active<SkillLayerReceiver>(UIFileCID::Skill, this, [this, player](SkillLayerReceiver& skills) {
-    const auto owner = player.lock();
-    if (!owner) return;
-    skills.CreateSkillButtonGroup(owner.get(), kv_UserDB::FriendModel().GetActiveFriendSkillData(), true);
-    if (GetMultiMode()) skills.SetPeopleNumber(owner.get(), m_userNumber);
-    validateSkills();
-  });
-}
-
 void Step_MissionPlay::openFeverGauge() {
   kv_UIMgr::INST->ckey_active(UIFileCID::MissionLPBar, {this, [this](int, kv_CoreLayerUI* layer) {
                                                           auto* const gauge = dynamic_cast<FeverGaugeReceiver*>(layer);
@@ -163,10 +150,6 @@ void Step_MissionPlay::openFeverGauge() {
                                                         }});
 }
 
-void Step_MissionPlay::validateSkills() {
-  if (kv_CoreLayerUI* const layer = kv_UIMgr::INST->ckey_find(UIFileCID::Skill)) layer->ValidateNow();
-}
-
 // --- Its start. The virtual server's world opens when both the real server has opened the run and the first sector has
 // loaded. ---
 
@@ -175,7 +158,7 @@ void Step_MissionPlay::OnLoadingComplete(bool teleport) {
   if (IsGone()) return;
   kv_MissionModel& model = kv_UserDB::MissionModel();
   if (teleport) {
-    if (GetMultiMode()) SetUserHeadUpNumber();
+    if (GetMultiMode()) m_party.SetUserHeadUpNumber();
     model.DispatchEventWith(kv_EventType_Mission::TELEPORT, DoingMissionCID(), DoingSectorIndex());
     SetSceneState(STATE_PLAYING);
   } else {
@@ -184,7 +167,7 @@ void Step_MissionPlay::OnLoadingComplete(bool teleport) {
     if (GetMultiMode()) kv_MissionHelper::Send_StartMission(std::uint32_t(DoingMissionCID()));
   }
   model.EndMissionLoading(teleport);
-  if (m_clearSectors.contains(DoingSectorIndex())) openPortals(true);
+  m_portals.onSectorLoaded();
   if (GetMultiMode()) return;
   m_player->OnLoadingScreenComplete();
   if (!teleport) beginVirtualBattle();
@@ -221,15 +204,28 @@ void Step_MissionPlay::onStarted() {
 
 void Step_MissionPlay::InUpdate(double elapsed) {
   Step_CoreOnline::InUpdate(elapsed);
-  if (!IsGone()) showFalls();
+  if (!IsGone()) m_revival.showFalls();
+}
+
+// --- Its users ---
+
+kv_Ref<Net_CoreEntity> Step_MissionPlay::userOf(std::uint32_t id) const {
+  if (isPlayer(id)) return m_player.get();
+  return Net_CoreEntity::GetInRunning(id);
+}
+
+bool Step_MissionPlay::isPlayer(std::uint32_t id) const { return m_player && m_player->ID() == id; }
+
+void Step_MissionPlay::onUserDisconnected(std::uint32_t userId) {
+  if (GetMultiMode() && !m_bMissionEnd && !PortalActivated()) m_party.announceLeaver(userId);
 }
 
 // --- Its end ---
 
 void Step_MissionPlay::OnMissionEnd(bool ended) {
   m_bMissionEnd = ended;
-  _resurrectMove = false;
-  if (ended) DeactiveRevive();  // else the question lies over the results, where "give up" would lose them
+  m_revival.DoResurrect(false);
+  if (ended) m_revival.DeactiveRevive();  // else the question lies over the results, where "give up" would lose them
 }
 
 void Step_MissionPlay::closeBattleScreens() {
@@ -252,7 +248,7 @@ void Step_MissionPlay::SwitchStep_StepBattleDisplayEffect(const kv_Ref<Step_Batt
 void Step_MissionPlay::OnLeaving() {
   qd_TimeHelper::SetTimeScale(1);
   closeScreens({UIFileCID::MissionLPBar, UIFileCID::EnergyGauge});
-  DeactiveRevive();
+  m_revival.DeactiveRevive();
   if (kv_EffectMgr::INST) kv_EffectMgr::INST->DestoryForce();
   if (m_player) {
     m_player->removeEventListener<&Step_MissionPlay::onSelectionChanged>(kv_EventType_Selection::CHANGE_SELECTION,
@@ -267,7 +263,7 @@ void Step_MissionPlay::OnLeaving() {
   HudHandler::INSTANCE().stopListening();
   HudManager::INSTANCE().ClearHUD();
   ItemDetailViewHelper::DestroyAll();
-  stopCountdown();
+  m_portals.stopCountdown();
 
   kv_UserDB::MissionModel().EndMission(DoingMissionCID());
   if (!GetMultiMode()) vs_VirtualServer::INST().DestoryMission();

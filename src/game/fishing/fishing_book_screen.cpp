@@ -6,12 +6,12 @@
 #include "data/tables/world/fishing_tables.h"
 #include "data/tables/world/worldmap_tables.h"
 #include "game/fishing/fishing_book_tiles.h"
-#include "game/fishing/fishing_helper.h"
 #include "game/scenes/navigation/back_home.h"
 #include "game/scenes/navigation/navi_manager.h"
 #include "game/scenes/navigation/navi_node_ids.h"
 #include "player/pastimes/fishing_model.h"
 #include "player/user_db.h"
+#include "rules/fishing_helper.h"
 #include "ui/lists/list_control.h"
 
 namespace {

@@ -11,11 +11,11 @@
 #include "game/fillers/items/item_fillers.h"
 #include "game/fillers/items/item_icon.h"
 #include "game/fishing/fishing_book_screen.h"
-#include "game/fishing/fishing_helper.h"
 #include "game/worldmap/worldmap_spot.h"
 #include "objects/result.h"
 #include "player/pastimes/fishing_model.h"
 #include "player/user_db.h"
+#include "rules/fishing_helper.h"
 #include "ui/controls/entity_renderer.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/ui_mgr.h"
@@ -39,9 +39,8 @@ void darken(kv_CoreControl& panel, bool isDark) {
 
 void openDetails(const kv_FishInfoType& fish) {
   kv_DialogCloser closer;
-  const auto window =
-      kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE03, kv_ConstVars::FISHING_BOOK_FISH_POPUP_RES, "",
-                                   UILayerGroup::TOP, {}, {closer.closing()});
+  const auto window = kv_PopupManager::INST->Popup(
+      kv_PopupManager::E_POPUP_STYLE03, kv_ConstVars::FISHING_BOOK_FISH_POPUP_RES, {.handlers = {closer.closing()}});
   closer.watch(window);
   if (!window) return;
   const kv_FishingModel& records = kv_UserDB::FishingModel();

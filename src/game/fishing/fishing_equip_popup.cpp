@@ -9,7 +9,6 @@
 #include "game/fillers/items/item_icon.h"
 #include "game/fishing/fishing_equip_tile.h"
 #include "game/fishing/fishing_gear.h"
-#include "game/fishing/fishing_helper.h"
 #include "game/items/costumes/costume_tile.h"
 #include "game/items/costumes/stat_row.h"
 #include "game/items/equip_request.h"
@@ -22,6 +21,7 @@
 #include "player/user_db.h"
 #include "protocol/messages/fishing_messages.h"
 #include "protocol/network_util.h"
+#include "rules/fishing_helper.h"
 #include "rules/stats/total_stats.h"
 #include "ui/ui_mgr.h"
 

@@ -7,12 +7,12 @@
 #include "game/fillers/items/item_detail_view_helper.h"
 #include "game/fillers/items/item_fillers.h"
 #include "game/fillers/items/item_icon.h"
-#include "game/fishing/fishing_helper.h"
 #include "game/scenes/popup_helper.h"
 #include "player/items/equip_model.h"
 #include "player/items/item_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
+#include "rules/fishing_helper.h"
 
 using namespace qd_UIDataSettingHelper;
 

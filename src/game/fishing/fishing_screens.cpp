@@ -1,12 +1,9 @@
 #include "game/fishing/fishing_screens.h"
 
 #include "game/fishing/fishing_book_screen.h"
-#include "game/fishing/fishing_confirm_screen.h"
 #include "game/fishing/fishing_main_screen.h"
 
 constexpr ScreenDef SCREENS[] = {
-    {UIFileCID::FishingConfirm, "media/UI/bin/fishing_confirm.ui.xml", UILayerGroup::TOP,
-     makeScreen<FishingConfirm_UI>},
     {UIFileCID::FishingMain, "media/UI/bin/fishing_main.ui.xml", UILayerGroup::NORMAL, makeScreen<FishingMain_UI>},
     {UIFileCID::FishBook, "media/UI/bin/fishing_fishbook.ui.xml", UILayerGroup::NORMAL, makeScreen<FishingBook_UI>},
 };

@@ -75,8 +75,8 @@ bool isOpen() { return state.popup.isOpen(); }
 void OpenAddWindow(const std::string& ownCode) {
   if (isOpen()) return;
   const auto popup =
-      kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::FRIEND_RES_ADDFRIEND, "",
-                                   UILayerGroup::TOP, {true, true, false, false}, {confirm, CloseAddWindow});
+      kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::FRIEND_RES_ADDFRIEND,
+                                   {.data = {true, true, false, false}, .handlers = {confirm, CloseAddWindow}});
   if (!popup) return;
   popup->SetBackKey(BackKeyHelper::BackKeyBreakFunction(CloseAddWindow));
   state.popup.watch(popup);

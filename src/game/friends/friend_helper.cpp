@@ -78,9 +78,9 @@ bool PopupError(int sErrorCode, const std::string& friendName) {
   if (PopupHelper::OpenErrorMsgPopup(sErrorCode) || !kv_PopupManager::INST) return true;
   kv_DialogCloser closer;
   const bool looksPositive = false;
-  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      "", ConvErrorMessage(sErrorCode, friendName), texts().Get(kv_ConstTIDs::BTN_CLOSE), closer.closing(), {}, nullptr,
-      true, 0, UILayerGroup::TOP, looksPositive));
+  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1("", ConvErrorMessage(sErrorCode, friendName),
+                                                                texts().Get(kv_ConstTIDs::BTN_CLOSE), closer.closing(),
+                                                                {}, nullptr, {.buttonType = looksPositive}));
   return true;
 }
 

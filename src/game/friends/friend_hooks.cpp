@@ -4,8 +4,8 @@
 #include "game/friends/add_friend_window.h"
 #include "game/friends/friend_code_helper.h"
 #include "game/friends/friend_helper.h"
+#include "game/friends/friend_receivers.h"
 #include "game/friends/profile_screen.h"
-#include "game/results/pages/friend_page.h"
 #include "game/scenes/popup_helper.h"
 #include "player/social/friend_model.h"
 #include "player/social/guild_model.h"
@@ -80,7 +80,7 @@ void Send_OTHER_USER_INFO_REQ(CPacket_OTHER_USER_INFO_REQ& request) {
 
 // True: by the page of the results, or whoever asked for a name only.
 bool isTakenElsewhere(const CPacket_OTHER_USER_INFO_RES& answer, const std::string& name) {
-  auto* const page = kv_AwakeScreen<MissionRewardResult_Friend>(UIFileCID::RewardResult_Friend_Single);
+  auto* const page = kv_AwakeScreen<ProfileReceiver>(UIFileCID::RewardResult_Friend_Single);
   if (page && page->awaits(name)) return page->RecvOtherUserInfoResponse(answer), true;
   return askedForNameOnly;
 }

@@ -4,7 +4,6 @@
 #include "game/friends/friend_screen.h"
 #include "game/friends/friend_skill_screen.h"
 #include "game/friends/profile_screen.h"
-#include "game/friends/user_info_screen.h"
 
 constexpr ScreenDef SCREENS[] = {
     {UIFileCID::FriendMain, "media/ui/bin/friend.ui.xml", UILayerGroup::TOP, makeScreen<Friend_UI>},
@@ -12,7 +11,6 @@ constexpr ScreenDef SCREENS[] = {
      makeScreen<FriendCodePopup_UI>},
     {UIFileCID::FriendSkill, "media/ui/bin/friend_skill_select.ui.xml", UILayerGroup::TOP, makeScreen<Friend_Skill_UI>},
     {UIFileCID::UserInfo, "media/ui/bin/user_info_pop.ui.xml", UILayerGroup::TOP, makeScreen<UserInfo_UI>},
-    {UIFileCID::UserInfoMini, "media/ui/bin/user_mini_pop.ui.xml", UILayerGroup::NORMAL, makeScreen<UserInfoMini_UI>},
 };
 
 std::span<const ScreenDef> friendScreens() { return SCREENS; }

@@ -161,7 +161,7 @@ void UserInfo_UI::actOnFriendship() {
   closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
       localText(TID::FRIEND_TID), kv_TextL10N::INST().GetFormat(REMOVE_FRIEND_TID, kv_TextMarkup::plain(name)),
       localText(TID::BTN_OK), closer.closing([name] { send(CPacket_FRIEND_REMOVE_REQ{name}); }),
-      localText(TID::BTN_CANCEL), closer.closing(), true, kv_PopupManager::E_OPT_SHOW_TITLE));
+      localText(TID::BTN_CANCEL), closer.closing(), {.options = kv_PopupManager::E_OPT_SHOW_TITLE}));
 }
 
 void UserInfo_UI::close() {

@@ -200,10 +200,12 @@ void InventoryPanel::PopupMultiSelection(const Rows& selected) {
                                       Sell(pieces);
                                       EndSellMode();
                                     }});
-  closer.watch(kv_PopupManager::INST->Popup(
-      kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::INVENSKINLAYER_RES_MULTISELL, localText(T::INVENSKINLAYER_SELL),
-      UILayerGroup::TOP, {localText(T::INVENSKINLAYER_MULTISELL_02), std::to_string(total)},
-      {sell, closer.closing({this, [this] { EndSellMode(); }})}, true, {}, {}, kv_PopupManager::E_OPT_SHOW_TITLE));
+  closer.watch(kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01,
+                                            kv_ConstVars::INVENSKINLAYER_RES_MULTISELL,
+                                            {.title = localText(T::INVENSKINLAYER_SELL),
+                                             .data = {localText(T::INVENSKINLAYER_MULTISELL_02), std::to_string(total)},
+                                             .handlers = {sell, closer.closing({this, [this] { EndSellMode(); }})}},
+                                            {.options = kv_PopupManager::E_OPT_SHOW_TITLE}));
 }
 
 void InventoryPanel::Sell(const std::vector<Piece>& pieces) const {

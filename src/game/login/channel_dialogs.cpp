@@ -22,8 +22,8 @@ class Dialog {
  public:
   kv_Ref<kv_PopupWindow> open(std::string_view content, std::vector<kv_UIValue> data,
                               std::vector<kv_UIHandler> handlers) const {
-    const auto window = kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, content, "", UILayerGroup::TOP,
-                                                     std::move(data), std::move(handlers));
+    const auto window = kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, content,
+                                                     {.data = std::move(data), .handlers = std::move(handlers)});
     *m_window = window.get();
     return window;
   }

@@ -108,9 +108,9 @@ void tellMaintenance(const kv_WebValue& status) {
   if (status["DISP_YN"].decoded() != "N") notice = status["MAINTE_END_DT"].decoded() + '\n' + notice;
   const kv_Call<> exit = [] { qd_Helper::exit(); };
   endLoadingOverlays();
-  const auto popup = kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::COMMONPOPUP_RES_02,
-                                                  "", UILayerGroup::TOP, {notice}, {}, true,
-                                                  {localText(kv_ConstTIDs::CONFIRM_MAINTENANCE)}, {exit});
+  const auto popup = kv_PopupManager::INST->Popup(
+      kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::COMMONPOPUP_RES_02,
+      {.data = {notice}, .buttonNames = {localText(kv_ConstTIDs::CONFIRM_MAINTENANCE)}, .buttonHandlers = {exit}});
   markAsLastPopup(popup.get(), exit);
 }
 

@@ -6,11 +6,11 @@
 #include "data/data_factory.h"
 #include "data/tables/client/message_tables.h"
 #include "files/local_storage.h"
-#include "game/battle/step_mission_play.h"
 #include "game/fillers/panel.h"
 #include "game/mail/mailbox_screen.h"
 #include "game/mail/wall_clock.h"
 #include "game/party/fellow_room.h"
+#include "game/scenes/place.h"
 #include "game/scenes/popup_helper.h"
 #include "objects/client_state.h"
 #include "player/items/item_model.h"
@@ -44,7 +44,7 @@ void NotiGiftBoxButton() {
 }
 
 void warnOfFullBox() {
-  if (!Step_MissionPlay::running()) PopupHelper::OpenPopupStype1InputTextTID(0, TID_BOX_FULL);
+  if (GamePlace::here() != GamePlace::MISSION) PopupHelper::OpenPopupStype1InputTextTID(0, TID_BOX_FULL);
 }
 
 void warn() {
@@ -98,7 +98,7 @@ void SetPresentInfo(const CPacket_PRESENT_INFO_RES& answer) {
     else held->m_bIsDelete = present.m_bIsDelete;
   }
   warn();
-  if (!Step_MissionPlay::running()) NotiGiftBoxButton();
+  if (GamePlace::here() != GamePlace::MISSION) NotiGiftBoxButton();
 }
 
 void AcceptPresentItem(const CPacket_PRESENT_ACCEPT_RES& answer) {

@@ -14,7 +14,8 @@
 #include "game/fillers/items/item_icon.h"
 #include "game/fillers/mission_reward.h"
 #include "game/fillers/panel.h"
-#include "game/town/step_hometown.h"
+#include "game/scenes/navigation/navi_handler.h"
+#include "game/scenes/place.h"
 #include "objects/client_state.h"
 #include "player/town/hometown_model.h"
 #include "player/user_db.h"
@@ -87,12 +88,14 @@ void LoginBonus_Pop_Base::SetBonus(const TodaysLogin& today) {
 
 // --- The week ---
 
-LoginBonus::LoginBonus() {
+LoginBonus::LoginBonus() : onClose([] { NaviHandler::INSTANCE().OnUI_Root(); }) {
   modeless = false;
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction(Step_Hometown::DeActiveLoginBonus));
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { onClose(); }}));
 }
 
-void LoginBonus::InitializedCall() { onClick("btn_close", Step_Hometown::DeActiveLoginBonus); }
+void LoginBonus::InitializedCall() {
+  onClick("btn_close", [this] { onClose(); });
+}
 
 bool LoginBonus::SetLoginBonusItem(int startTime, int rewardIndex, int loginIndex, int continueIndex, int bonusIndex) {
   m_today = {kv_DataFactory::LoginRewardInfo().Get(rewardIndex), loginIndex, continueIndex, bonusIndex};
@@ -136,7 +139,7 @@ void LoginBonus::DeActivedCall() {
   if (kv_EffectMgr::INST) kv_EffectMgr::INST->Stop(std::exchange(m_effect, -1));
   closePopup();
   kv_CoreLayerUI::DeActivedCall();
-  if (Step_Hometown::running() && kv_UserDB::exists())  // it may be open when the client ends
+  if (GamePlace::here() == GamePlace::HOME_TOWN && kv_UserDB::exists())  // it may be open when the client ends
     kv_UserDB::HometownModel().DispatchEventWith(kv_EventType_Hometown::BEGIN_HOMETOWN_LOGINBONUS_WEBVIEW);
 }
 

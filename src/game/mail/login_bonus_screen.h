@@ -30,6 +30,7 @@ class LoginBonus final : public kv_CoreLayerUI {
   // False: the tables lack that row, and there is nothing to open it for.
   bool SetLoginBonusItem(int startTime, int rewardIndex, int loginIndex, int continueIndex, int bonusIndex);
   bool IsOpenedPopup() const { return IsActivated() || m_popup; }  // its board, or the popup
+  kv_Call<> onClose;                                               // leads to the root, which closes it
 
  private:
   void InitializedCall() override;

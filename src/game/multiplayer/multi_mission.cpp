@@ -8,14 +8,14 @@
 #include "game/scenes/place_change.h"
 #include "objects/result.h"
 
-void enterMultiMission(int missionCid, const std::function<void(Step_MissionPlay&)>& bringParty) {
+void enterMultiMission(int missionCid, const std::function<void(MissionParty&)>& bringParty) {
   if (isCutOff()) return;
   kv_SwitchingFellowStatStorage::INST().RemoveAllEntityStat();
   leavePlace();
   const auto mission = kv_Make<Step_MissionPlay>();
   if (mission->CreateFromMission(missionCid)) {
     mission->SetMultiMode();
-    bringParty(*mission);
+    bringParty(mission->party());
     if (kv_EngineINST->EnterRunning(mission)) return;
   }
   mission->dispose();

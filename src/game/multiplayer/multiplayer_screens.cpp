@@ -5,6 +5,7 @@
 #include "game/multiplayer/match_brief_screen.h"
 #include "game/multiplayer/match_list_screen.h"
 #include "game/multiplayer/wait_room_screen.h"
+#include "game/results/continue_vote_screen.h"
 
 constexpr ScreenDef SCREENS[] = {
     {UIFileCID::MultiMatch, "media/ui/bin/new_multi_match.ui.xml", UILayerGroup::NORMAL, makeScreen<MultiMatch_UI>},
@@ -13,6 +14,8 @@ constexpr ScreenDef SCREENS[] = {
     {UIFileCID::MultiReady, "media/ui/bin/new_multi_ready.ui.xml", UILayerGroup::TOP, makeScreen<Multi_WaitRoom_UI>},
     {UIFileCID::MultiFriend, "media/ui/bin/multi_friend_list.ui.xml", UILayerGroup::TOP, makeScreen<InviteFriend_UI>},
     {UIFileCID::MultiInvite, "media/ui/bin/multi_invite_icon.ui.xml", UILayerGroup::TOP, makeScreen<Multi_Invite>},
+    {UIFileCID::ResultContinue, "media/UI/bin/mission_reward_continue.ui.xml", UILayerGroup::TOP,
+     makeScreen<MissionResultContinue>},
 };
 
 std::span<const ScreenDef> multiplayerScreens() { return SCREENS; }

@@ -104,7 +104,7 @@ void Recv_WAITINGROOM_USER_ENTER_NOTIFY(const CPacket_WAITINGROOM_USER_ENTER_NOT
 }
 
 void Recv_WAITINGROOM_USER_EXIT_NOTIFY(const CPacket_WAITINGROOM_USER_EXIT_NOTIFY& notice) {
-  if (auto* const mission = Step_MissionPlay::running()) return mission->removeUser(notice.m_UserUID);
+  if (auto* const mission = Step_MissionPlay::running()) return mission->party().removeUser(notice.m_UserUID);
   kv_SwitchingFellowStatStorage::INST().Remove(notice.m_UserUID, true);
   Room::whenOpen([notice](Room& room) {
     room.WaitOutUser(notice.m_UserUID);

@@ -5,8 +5,8 @@
 #include "data/constants/const_vars.h"
 #include "data/tables/world/mission_tables.h"
 #include "data/text_l10n.h"
+#include "game/battle/mission/mission_party.h"
 #include "game/battle/players/multiplayer/multi_user.h"
-#include "game/battle/step_mission_play.h"
 #include "game/fillers/panel.h"
 #include "game/multiplayer/multi_mission.h"
 #include "game/multiplayer/room_receivers.h"
@@ -125,10 +125,10 @@ void Multi_WaitRoom_UI::ForceCloseFellowSelect() {
 // Without a mission, because the room has ended meanwhile, this leads to the metropolis.
 void Multi_WaitRoom_UI::Func_LoadMissionPlay() {
   const int mission = m_missionInfo ? int(m_missionInfo->m_cidKey) : 0;
-  enterMultiMission(mission, [users = GetOtherUsers()](Step_MissionPlay& scene) {
-    scene.SetUserPlayerInfo(m_PlayerUserNumber);
+  enterMultiMission(mission, [users = GetOtherUsers()](MissionParty& party) {
+    party.SetUserPlayerInfo(m_PlayerUserNumber);
     for (const auto& user : users)
-      if (user) scene.SetOtherUserNumber(*user);
+      if (user) party.SetOtherUserNumber(*user);
   });
 }
 

@@ -1,11 +1,9 @@
 #include "game/options/options_screen.h"
 
 #include "engine/mouse.h"
-#include "game/battle/step_mission_play.h"
 #include "game/chat/chat_manager.h"
 #include "game/options/link_tabs.h"
-#include "game/town/step_hometown.h"
-#include "game/town/step_metropolis.h"
+#include "game/scenes/place.h"
 #include "platform/system/facts.h"
 #include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
@@ -43,8 +41,9 @@ void Option_UI::InitializedCall() {
 
 void Option_UI::ActivedCall() {
   Chatting_Mgr& chat = Chatting_Mgr::INST();
-  if (Step_MetroPolis::running()) chat.setWindowMode(Chatting_Mgr::CHAT_WINDOW_DEFAULT);
-  else if (Step_Hometown::running() || Step_MissionPlay::running()) chat.DeActiveCurrentChattingUI();
+  const GamePlace::Kind here = GamePlace::here();
+  if (here == GamePlace::METROPOLIS) chat.setWindowMode(Chatting_Mgr::CHAT_WINDOW_DEFAULT);
+  else if (here != GamePlace::OTHER) chat.DeActiveCurrentChattingUI();
   fillAccountRows(*this);
   m_sound->refresh();
 }

@@ -24,10 +24,10 @@ struct Reward {
 
 kv_Ref<kv_PopupWindow> show(const Reward& reward) {
   kv_DialogCloser closer;
-  auto popup = kv_PopupManager::INST->Popup(
-      kv_PopupManager::E_POPUP_STYLE01, reward.document, "", UILayerGroup::TOP,
-      {kv_IconCategoryName(reward.iconCategory), reward.iconIndex, localText(reward.name), localText(reward.action)},
-      {closer.closing()});
+  auto popup = kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, reward.document,
+                                            {.data = {kv_IconCategoryName(reward.iconCategory), reward.iconIndex,
+                                                      localText(reward.name), localText(reward.action)},
+                                             .handlers = {closer.closing()}});
   closer.watch(popup);
   return popup;
 }

@@ -34,8 +34,8 @@ void checkRecord(int quest, int status) {
   if (!kv_PopupManager::INST || shown.dialog()) return;
   shown.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
       "", "", kv_TextL10N::INST().Get(TID_QUIT), shown.closing([] { qd_Helper::exit(); }),
-      "QuestError : " + std::to_string(std::uint32_t(quest)), shown.closing(), true, 0, UILayerGroup::TOP, true, false,
-      kv_PopupManager::POPUP_BUTTONGROUP_SIZE_GRANDE));
+      "QuestError : " + std::to_string(std::uint32_t(quest)), shown.closing(),
+      {.buttonSize = kv_PopupManager::POPUP_BUTTONGROUP_SIZE_GRANDE}));
 }
 
 void Recv_QUEST_INFO_RES(const CPacket_QUEST_INFO_RES& answer) {

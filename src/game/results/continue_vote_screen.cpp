@@ -33,14 +33,11 @@ void Func_LoadMissionPlay(int missionCid) {
   const Step_MissionPlay* const before = Step_MissionPlay::running();
   if (!before) return kv_MissionHelper::SendWaitingExit();  // the player has been taken elsewhere meanwhile
   std::vector<MultiUserInfo> others;
-  for (int i = 0; i < before->GetOtherUserInfoCount(); ++i)
-    if (!before->IsDisconnectUser(before->GetOtherID(i)))
-      others.push_back(
-          {before->GetOtherID(i), before->GetOtherUserNumber(i), before->GetOtherData(i), before->GetOtherWaepon(i)});
-  enterMultiMission(missionCid, [&others, number = before->GetPlayerUserNumber()](Step_MissionPlay& mission) {
-    mission.SetPlayerUserNumber(number);
+  std::ranges::copy(before->party().presentUsers(), std::back_inserter(others));
+  enterMultiMission(missionCid, [&others, number = before->party().GetPlayerUserNumber()](MissionParty& party) {
+    party.SetPlayerUserNumber(number);
     for (const MultiUserInfo& user : others)
-      mission.SetOtherUser(user.m_infoUID, user.m_infoUserNumber, user.UserData, user.WeaponItemCID);
+      party.SetOtherUser(user.m_infoUID, user.m_infoUserNumber, user.UserData, user.WeaponItemCID);
   });
 }
 
@@ -125,11 +122,12 @@ void MissionResultContinue::SetUserField() {
 
 void MissionResultContinue::SetOtherUser() {
   const Step_MissionPlay* const mission = Step_MissionPlay::running();
+  if (!mission) return;
   auto slot = m_vec_Users.begin() + 1;
-  for (int i = 0; mission && i < mission->GetOtherUserInfoCount() && slot != m_vec_Users.end(); ++i) {
-    if (mission->IsDisconnectUser(mission->GetOtherID(i))) continue;
-    slot->card.show(mission->GetOtherData(i), mission->GetOtherWaepon(i));
-    slot->show(mission->GetOtherID(i));
+  for (const MultiUserInfo& user : mission->party().presentUsers()) {
+    if (slot == m_vec_Users.end()) return;
+    slot->card.show(user.UserData, user.WeaponItemCID);
+    slot->show(user.m_infoUID);
     ++slot;
   }
 }

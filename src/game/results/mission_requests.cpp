@@ -3,7 +3,7 @@
 #include "base/time/time_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/world/mission_tables.h"
-#include "game/battle/step_mission_play.h"
+#include "game/scenes/place.h"
 #include "player/progress/mission_model.h"
 #include "player/social/friend_model.h"
 #include "player/user_db.h"
@@ -20,8 +20,7 @@ void tell(kv_MessageRef request) { kv_NetworkUtil::PhysicalSocket().Send(request
 
 // While the client reconnects, the real server's socket is the current one also in a mission that is played alone.
 void tellBattle(kv_MessageRef request) {
-  const Step_MissionPlay* const mission = Step_MissionPlay::running();
-  const bool isAlone = mission && !mission->GetMultiMode();
+  const bool isAlone = GamePlace::here() == GamePlace::MISSION && !GamePlace::running()->IsInMulti();
   if (isAlone && &kv_NetworkUtil::CurrentSocket() == &kv_NetworkUtil::PhysicalSocket())
     kv_NetworkUtil::VirtualServerSocket().SendC2S(request);
   else kv_NetworkUtil::CurrentSocket().Send(request);

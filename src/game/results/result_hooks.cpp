@@ -1,11 +1,14 @@
 #include "game/results/result_hooks.h"
 
+#include "data/enums/world_types.h"
 #include "engine/core_engine.h"
 #include "game/battle/mission/way_home.h"
 #include "game/battle/players/multiplayer/partner_stat_storage.h"
+#include "game/battle/players/net_user.h"
 #include "game/battle/step_mission_play.h"
 #include "game/results/finish_report.h"
 #include "game/results/pages/result_pages.h"
+#include "game/results/step_mission_result_fail.h"
 #include "game/results/step_mission_result_success.h"
 #include "game/scenes/popup_helper.h"
 #include "player/fellows/fellow_model.h"
@@ -17,9 +20,33 @@
 #include "protocol/messages/room_messages.h"
 #include "ui/ui_mgr.h"
 #include "vserver/virtual_server.h"
+#include "world/entities/entity_factory.h"
 
 namespace SOCKET_MISSION_RESULT {
 namespace {
+
+// --- The end of a run ---
+
+void Recv_MISSION_STATE_NOTIFY(const CPacket_MISSION_STATE_NOTIFY& notice) {
+  kv_UserDB::MissionModel().UpdateDoingState(notice.m_scurrentState);
+  const int state = notice.m_scurrentState;
+  Step_MissionPlay* const mission = Step_MissionPlay::running();
+  if (!mission || (state != MissionStateType::Success && state != MissionStateType::Fail)) return;
+  if (state == MissionStateType::Success) FinishReport::begin(*mission);
+  mission->OnMissionEnd(true);
+  const auto isUser = [](kv_CoreEntity& entity) { return dynamic_cast<Net_User*>(&entity) != nullptr; };
+  for (const auto& user : mission->EntityFactory()->Find_All(isUser)) dynamic_cast<Net_User&>(*user).OnMissionEnd();
+  if (state == MissionStateType::Fail) Step_MissionResult_Fail::begin(*mission);
+}
+
+void Recv_MISSION_RETIRE(const CPacket_MISSION_RETIRE_RES& answer) {
+  const GamePlace* const place = GamePlace::running();
+  if (!place || place->kind() == GamePlace::METROPOLIS) return goHome(answer.m_sErrorCode);
+  const Step_MissionPlay* const mission = Step_MissionPlay::running();
+  if (mission && !PopupHelper::refused(answer.m_sErrorCode)) Step_MissionResult_Fail::begin(*mission);
+}
+
+// --- The reward ---
 
 template <class Answer>
 void onFinished(const Answer& answer) {
@@ -65,8 +92,8 @@ void Recv_MISSION_ROOM_MEMBER_LIST(const CPacket_MISSION_ROOM_MEMBER_LIST_RES& a
 }  // namespace
 
 void registerHooks(kv_DefClientPacket& packets) {
-  packets.onAnswers(Recv_FINISH_MISSION_SINGLE, Recv_FINISH_MISSION_V3, Recv_MISSION_REWARD_UNLOCK_SLOT,
-                    Recv_FELLOW_REWARD, Recv_MISSION_ROOM_MEMBER_LIST);
+  packets.onAnswers(Recv_MISSION_STATE_NOTIFY, Recv_MISSION_RETIRE, Recv_FINISH_MISSION_SINGLE, Recv_FINISH_MISSION_V3,
+                    Recv_MISSION_REWARD_UNLOCK_SLOT, Recv_FELLOW_REWARD, Recv_MISSION_ROOM_MEMBER_LIST);
 }
 
 }  // namespace SOCKET_MISSION_RESULT

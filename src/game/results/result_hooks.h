@@ -2,7 +2,7 @@
 
 class kv_DefClientPacket;
 
-// What the game server pays for a won mission.
+// How a mission ends, and what the game server pays for a won one.
 namespace SOCKET_MISSION_RESULT {
 
 void registerHooks(kv_DefClientPacket& packets);

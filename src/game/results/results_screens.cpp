@@ -1,17 +1,13 @@
 #include "game/results/results_screens.h"
 
-#include "game/results/continue_vote_screen.h"
 #include "game/results/pages/exp_page.h"
 #include "game/results/pages/friend_page.h"
 #include "game/results/pages/item_page.h"
 #include "game/results/pages/money_page.h"
-#include "game/results/reward_preview_screen.h"
 
 constexpr ScreenDef SCREENS[] = {
     {UIFileCID::RewardResult_Exp, "media/UI/bin/mission_reward_exp.ui.xml", UILayerGroup::NORMAL,
      makeScreen<MissionRewardResult_ExpUI>},
-    {UIFileCID::RewardPreview, "media/UI/bin/mission_reward_preview.ui.xml", UILayerGroup::TOP,
-     makeScreen<MissionReward_PreviewUI>},
     {UIFileCID::MissionResult_Win, "media/UI/bin/battle_result_win.ui.xml", UILayerGroup::TOP},
     {UIFileCID::RewardResult_Money, "media/UI/bin/mission_reward_money.ui.xml", UILayerGroup::NORMAL,
      makeScreen<MissionRewardResult_Money>},
@@ -21,8 +17,6 @@ constexpr ScreenDef SCREENS[] = {
      makeScreen<MissionRewardResult_Friend>},
     {UIFileCID::RewardResult_Item, "media/UI/bin/mission_reward_item.ui.xml", UILayerGroup::NORMAL,
      makeScreen<MissionRewardResult_Item>},
-    {UIFileCID::ResultContinue, "media/UI/bin/mission_reward_continue.ui.xml", UILayerGroup::TOP,
-     makeScreen<MissionResultContinue>},
     {UIFileCID::MissionResult_Lose, "media/UI/bin/battle_result_lose.ui.xml", UILayerGroup::TOP},
 };
 

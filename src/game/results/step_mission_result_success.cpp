@@ -249,9 +249,7 @@ void Step_MissionResult_Success::Show_RewardMoney() {
 bool Step_MissionResult_Success::hasHelpers() const {
   if (m_bIsSingle) return kv_UserDB::FriendModel().GetActiveFriendSkillData();
   const Step_MissionPlay* const mission = Step_MissionPlay::running();
-  for (int i = 0; mission && i < mission->GetOtherUserInfoCount(); ++i)
-    if (!mission->IsDisconnectUser(mission->GetOtherID(i))) return true;
-  return false;
+  return mission && !mission->party().presentUsers().empty();
 }
 
 UIFileCID Step_MissionResult_Success::friendPage() const {

@@ -59,7 +59,7 @@ void PlayerIndicatorHelper::AllElementPop() {
 
 void PlayerIndicatorHelper::endMission() {
   AllElementPop();
-  m_mapUserNameHeadNum.clear(), m_vecPotalMoveEntity.clear();
+  m_mapUserNameHeadNum.clear(), m_travellers.clear();
 }
 
 void PlayerIndicatorHelper::PopElement(const Net_CoreEntity& user) {
@@ -82,7 +82,7 @@ void PlayerIndicatorHelper::InsertUserNameHeadNum(const Net_CoreEntity& user) {
 }
 
 void PlayerIndicatorHelper::PushPortalMoveEntity(const Net_CoreEntity& user) {
-  if (!isPlayer(user)) m_vecPotalMoveEntity.insert(user.ID());
+  if (!isPlayer(user)) m_travellers.insert(user.ID());
 }
 
 void PlayerIndicatorHelper::Telport_PopAllUserEntity() {
@@ -92,12 +92,12 @@ void PlayerIndicatorHelper::Telport_PopAllUserEntity() {
 
 void PlayerIndicatorHelper::TeleportAllUserEntityPush() {
   if (!std::exchange(m_bTeleport, false)) return;
-  if (Step_MissionPlay* const mission = Step_MissionPlay::running()) mission->SetUserHeadUpNumber();
+  if (Step_MissionPlay* const mission = Step_MissionPlay::running()) mission->party().SetUserHeadUpNumber();
   kv_EntityFactory* const registry = kv_EntityFactory::Running();
   if (!registry) return;
   registry->ForEach_All([this](kv_IEntity& entity) {
     auto* const user = dynamic_cast<Net_User*>(&entity);
-    if (!user || isPlayer(*user) || !m_vecPotalMoveEntity.contains(user->ID())) return true;
+    if (!user || isPlayer(*user) || !m_travellers.contains(user->ID())) return true;
     if (const auto known = m_mapUserNameHeadNum.extract(user->Name())) user->SetHeadUpUserNumber(known.mapped());
     Push(user);
     return true;

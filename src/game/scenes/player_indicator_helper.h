@@ -33,7 +33,7 @@ class PlayerIndicatorHelper final : public kv_IBase {
   void PushPortalMoveEntity(const Net_CoreEntity& user);
   void Telport_PopAllUserEntity();
   void TeleportAllUserEntityPush();  // once after each of these
-  void ClearPotalMoveEntities() { m_vecPotalMoveEntity.clear(); }
+  void ClearPotalMoveEntities() { m_travellers.clear(); }
 
  private:
   void free(int index);
@@ -42,5 +42,5 @@ class PlayerIndicatorHelper final : public kv_IBase {
   int m_nStack = 0;
   bool m_bTeleport = false;
   std::map<std::string, int> m_mapUserNameHeadNum;
-  std::set<std::uint32_t> m_vecPotalMoveEntity;
+  std::set<std::uint32_t> m_travellers;
 };

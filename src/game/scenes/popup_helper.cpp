@@ -63,8 +63,8 @@ bool openNotice(Slot& slot, std::uint32_t title, std::uint32_t message, std::uin
   destroy(slot);
   const kv_Call<> confirm = closing(slot, endsApplication);
   const auto popup = kv_PopupManager::INST->PopupCommonDialog_Style_1(title ? localText(title) : "", localText(message),
-                                                                      localText(button), confirm, {}, nullptr, true, 0,
-                                                                      UILayerGroup::TOP, true, endsApplication);
+                                                                      localText(button), confirm, {}, nullptr,
+                                                                      {.dontDestroy = endsApplication});
   return fill(slot, popup, confirm, endsApplication);
 }
 
@@ -143,8 +143,7 @@ void OpenPopup_CancelButtonBindWebView(std::string_view strErrorMsg, int eBindWe
   const auto popup = kv_PopupManager::INST->PopupCommonDialog_Style_1(
       "", strErrorMsg, localText(kv_ConstTIDs::ERROR_BTN_OK), confirm,
       localText(isInquiry ? kv_ConstTIDs::USERSERVICEOPTION_BTN_03 : kv_ConstTIDs::BTN_CANCEL),
-      isInquiry ? inquire : closing(errorSlot, false), true, 0, UILayerGroup::TOP, true, false,
-      kv_PopupManager::POPUP_BUTTONGROUP_SIZE_GRANDE);
+      isInquiry ? inquire : closing(errorSlot, false), {.buttonSize = kv_PopupManager::POPUP_BUTTONGROUP_SIZE_GRANDE});
   fill(errorSlot, popup, confirm, false);
 }
 
@@ -165,7 +164,7 @@ void askToExit(std::string_view question) {
   kv_DialogCloser closer;
   closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
       "", question, localText(kv_ConstTIDs::BTN_OK), closer.closing([] { qd_Helper::exit(); }),
-      localText(kv_ConstTIDs::BTN_CANCEL), closer.closing(), true, kv_PopupManager::E_OPT_SHOW_TITLE));
+      localText(kv_ConstTIDs::BTN_CANCEL), closer.closing(), {.options = kv_PopupManager::E_OPT_SHOW_TITLE}));
 }
 
 void Except_PopupClose() {

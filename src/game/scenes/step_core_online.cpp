@@ -2,8 +2,6 @@
 
 #include "engine/vars.h"
 #include "game/battle/players/net_player.h"
-#include "game/mail/gift_box_helper.h"
-#include "game/mail/mail_helper.h"
 #include "game/scenes/bubbles/speech_bubble_mgr.h"
 #include "game/scenes/entities/local_player.h"
 #include "game/scenes/props/instant_entity_manager.h"
@@ -55,7 +53,5 @@ void Step_CoreOnline::InUpdate(double elapsed) {
   if (IsGone()) return;  // an entity has changed the place
   InstantEntityMgr()->Update(elapsed, World(), *EntityFactory());
   kv_SpeechBubbleMgr::INST().Update(elapsed);
-  MailHelper::MailInfoReq_OneMinuteCycle(elapsed);
-  GiftBoxHelper::GiftInfoReq_OneMinuteCycle(elapsed);
   ScrollMover()->Update(Player(), World());
 }

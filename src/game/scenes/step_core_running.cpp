@@ -24,7 +24,6 @@
 #include "game/scenes/props/instant_prop_factory.h"
 #include "game/scenes/running/mouse_pointer_helper.h"
 #include "game/scenes/running/scroll_mover.h"
-#include "game/social/net_cafe_helper.h"
 #include "player/progress/information_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/entity_messages.h"
@@ -144,7 +143,6 @@ void Step_CoreRunning::Update(double elapsed) {
   if (const kv_Ref<kv_CoreEntity> player = Player(); player && !player->IsGone() && commandedPlayer())
     commandedPlayer()->Reserve_Flush();
   if (IsGone()) return;  // a portal or an order has changed the place
-  NetCafeHelper::UpdateCheckPoint(elapsed);
   InUpdate(elapsed);
   if (m_world) m_screenTarget->UpdateScreenGeometry(*m_world);  // the registry would lose it when the camera leaps
   qd_MousePointerHelper::Change(kv_eMousePointerType::NORMAL);

@@ -5,12 +5,12 @@
 
 #include "effect/effect_owner.h"
 #include "game/scenes/place.h"
+#include "game/scenes/props/instant_entity_manager.h"
 #include "game/scenes/running/mouse_worker.h"
 #include "game/scenes/running/picking_buffer.h"
 #include "objects/client_state.h"
 #include "sound/bgm_scene.h"
 
-class InstantEntityManager;
 class IPlayer;
 class kv_ActorEntity;
 class kv_InstantPropFactory;
@@ -29,7 +29,7 @@ struct kv_ZoneExInfoType;
 //   else place->giveUp();
 // FUNC_Loaded follows when the map's resources are in, OnLoadingComplete when those of its entities are; neither comes
 // once the world is gone. Scenes without world and player, such as the login, simply never build one.
-class Step_CoreRunning : public GamePlace, public kv_EffectOwner, public kv_IBGMScene {
+class Step_CoreRunning : public GamePlace, public kv_EffectOwner, public kv_IBGMScene, public PropScene {
  public:
   enum : int {
     PORTAL_NONE,
@@ -67,7 +67,7 @@ class Step_CoreRunning : public GamePlace, public kv_EffectOwner, public kv_IBGM
   kv_World* loadedWorld() const { return m_world.get(); }
   kv_EntityFactory* EntityFactory() const final { return m_entities.get(); }
   IPlayer* commandedPlayer() const;  // Player(), when it takes orders
-  InstantEntityManager* InstantEntityMgr() const { return m_instantProps.get(); }
+  InstantEntityManager* InstantEntityMgr() const final { return m_instantProps.get(); }
   kv_InstantPropFactory* InstantPropFactory() const { return m_instantPropFactory.get(); }
   bool RunningOnTester() const { return m_isOnTester; }
   ScreenCoordEntity* ScreenTargetEntity() const { return m_screenTarget.get(); }

@@ -338,8 +338,8 @@ void BillingStore_UI::openDraw(const kv_CashItemGoodsDetailType& goods, const CP
 void BillingStore_UI::tellCouponBought() {
   kv_DialogCloser closer;
   closer.watch(kv_PopupManager::INST->Popup(
-      kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::BILLINGSTORE_RES_BUYCONFIRM, "", UILayerGroup::TOP, {},
-      {closer.closing(), closer.closing([] { NaviHandler::INSTANCE().OnUI_CouponBox(); })}));
+      kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::BILLINGSTORE_RES_BUYCONFIRM,
+      {.handlers = {closer.closing(), closer.closing([] { NaviHandler::INSTANCE().OnUI_CouponBox(); })}}));
 }
 
 // After a lost connection, whose answers will not come.

@@ -51,8 +51,8 @@ kv_DialogCloser open(std::string_view content, const std::vector<kv_Call<>>& but
   kv_DialogCloser closer;
   std::vector<kv_UIHandler> handlers;
   for (const kv_Call<>& button : buttons) handlers.push_back(closer.closing(button));
-  closer.watch(kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, content, "", UILayerGroup::TOP, {},
-                                            std::move(handlers)));
+  closer.watch(
+      kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, content, {.handlers = std::move(handlers)}));
   return closer;
 }
 
@@ -182,8 +182,10 @@ kv_Call<Args...> PackPurchase::awaited(F then) {
 void PackPurchase::ask(const std::string& question, std::uint32_t yes, kv_Call<> onYes, std::uint32_t no,
                        std::string_view content) {
   kv_DialogCloser closer;
-  closer.watch(kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, content, "", UILayerGroup::TOP,
-                                            {question}, {}, true, {localText(no), localText(yes)},
-                                            {closer.closing(), closer.closing({this, std::move(onYes)})}));
+  closer.watch(
+      kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, content,
+                                   {.data = {question},
+                                    .buttonNames = {localText(no), localText(yes)},
+                                    .buttonHandlers = {closer.closing(), closer.closing({this, std::move(onYes)})}}));
   m_question = closer;
 }

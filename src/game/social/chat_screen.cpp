@@ -154,9 +154,10 @@ void DunTalkChat_UI::askToDelete() {
     RequestChat_RemoveGroup(m_info.uniqueId, {{this, [this](const kv_WebValue&) { leave(); }}});
   };
   m_question = kv_DialogCloser();
-  m_question.watch(kv_PopupManager::INST->Popup(
-      kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::DUNNET_COMMON_CONFIRM_POPUP, "", UILayerGroup::TOP,
-      {localText(kv_ConstTIDs::DUNTALK_DELETE_CONFIRM)}, {m_question.closing(), m_question.closing({this, remove})}));
+  m_question.watch(
+      kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::DUNNET_COMMON_CONFIRM_POPUP,
+                                   {.data = {localText(kv_ConstTIDs::DUNTALK_DELETE_CONFIRM)},
+                                    .handlers = {m_question.closing(), m_question.closing({this, remove})}}));
 }
 
 // --- Writing ---

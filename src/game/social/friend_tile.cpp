@@ -32,8 +32,8 @@ void reload() {
 kv_DialogCloser open(const std::string& content, std::vector<kv_UIValue> data,
                      std::function<std::vector<kv_UIHandler>(const kv_DialogCloser&)> handlers) {
   kv_DialogCloser closer;
-  closer.watch(kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE02, content, "", UILayerGroup::TOP,
-                                            std::move(data), handlers(closer)));
+  closer.watch(kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE02, content,
+                                            {.data = std::move(data), .handlers = handlers(closer)}));
   return closer;
 }
 

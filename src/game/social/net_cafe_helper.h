@@ -14,7 +14,7 @@ bool IsNetCafe();                                    // the bonus runs
 const std::string& StartTime();                      // empty until it has started
 int TotalPoint();                                    // the player's points
 int AddedPoint();                                    // of the last payment
-inline void UpdateCheckPoint(double /*elapsed*/) {}  // every frame; the timer counts by itself
+inline void UpdateCheckPoint(double /*elapsed*/) {}  // nobody needs to call it: the timer counts by itself
 
 void reset();  // as at the start of the program
 

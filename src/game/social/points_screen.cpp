@@ -122,8 +122,7 @@ void DunPoint_UI::ExchangePointToItem(const DunPointItem& item) {
   kv_DialogCloser closer;
   const auto confirm = [this, id = item.item_id] { exchange(id); };
   closer.watch(kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::DUNPOINT_RES_EXCHANGE_POINT,
-                                            "", UILayerGroup::TOP, {},
-                                            {closer.closing(), closer.closing({this, confirm})}));
+                                            {.handlers = {closer.closing(), closer.closing({this, confirm})}}));
   const auto window = closer.dialog();
   if (!window) return;
   const Panel panel = &window->content();
@@ -247,7 +246,7 @@ void DunPoint_Help_UI::InitializedCall() {
   onClick("btn_get_point", [] {
     kv_DialogCloser closer;
     closer.watch(kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::DUNPOINTHELP_RES_POINTPOP,
-                                              "", UILayerGroup::TOP, {}, {closer.closing()}));
+                                              {.handlers = {closer.closing()}}));
     const auto window = closer.dialog();
     if (!window) return;
     // Its one row says all that there is to say.

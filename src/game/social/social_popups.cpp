@@ -16,8 +16,8 @@ using Popups = kv_PopupManager;
 
 kv_Ref<kv_PopupWindow> open(int style, const std::string& content, std::vector<kv_UIValue> data,
                             std::vector<kv_UIHandler> handlers, int options = 0) {
-  return Popups::INST->Popup(style, content, "", UILayerGroup::TOP, std::move(data), std::move(handlers), true, {}, {},
-                             options);
+  return Popups::INST->Popup(style, content, {.data = std::move(data), .handlers = std::move(handlers)},
+                             {.options = options});
 }
 
 }  // namespace

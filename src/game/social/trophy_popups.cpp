@@ -30,8 +30,8 @@ constexpr std::size_t STARS = 10;
 
 // Null when the document is missing.
 kv_CoreLayerUI* open(const std::string& content, kv_DialogCloser& closer) {
-  closer.watch(kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE03, content, "", UILayerGroup::TOP, {},
-                                            {closer.closing()}));
+  closer.watch(
+      kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE03, content, {.handlers = {closer.closing()}}));
   const auto window = closer.dialog();
   return window ? &window->content() : nullptr;
 }

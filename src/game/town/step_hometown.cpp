@@ -10,9 +10,7 @@
 #include "game/friends/friend_code_helper.h"
 #include "game/items/crafting/store_craft_screen.h"
 #include "game/login/invitation.h"
-#include "game/mail/gift_box_helper.h"
 #include "game/mail/login_bonus_screen.h"
-#include "game/mail/mail_helper.h"
 #include "game/party/classes/class_change_helper.h"
 #include "game/quests/interaction_manager.h"
 #include "game/scenes/bubbles/speech_bubble_helper.h"
@@ -229,8 +227,6 @@ void Step_Hometown::InUpdate(double elapsed) {
   kv_Ref(EntityFactory())->Update(elapsed);
   if (IsGone()) return;  // an entity has changed the place
   aimCamera();
-  MailHelper::MailInfoReq_OneMinuteCycle(elapsed);
-  GiftBoxHelper::GiftInfoReq_OneMinuteCycle(elapsed);
   InstantEntityMgr()->Update(elapsed, World(), *EntityFactory());
   kv_SpeechBubbleMgr::INST().Update(elapsed);
 }

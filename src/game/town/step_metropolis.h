@@ -25,8 +25,6 @@ class Step_MetroPolis : public Step_CoreOnline, public MetropolisScene {
   kv_CoreEntity* Player() const override;
   void StopPlayer() override;  // and drops its order
 
-  // True: the request waits behind the loading screen, and leaves also when the city has gone by then. On false nothing
-  // is queued, and the player has been told why.
   bool OnStartMission(int missionCId) override;
   static void PopupWarnningAPLack();
 

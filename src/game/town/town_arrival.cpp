@@ -13,6 +13,7 @@
 #include "game/scenes/web/step_web_view.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "game/social/dunnet/ranking_scores.h"
+#include "game/town/step_hometown.h"
 #include "objects/client_state.h"
 #include "player/pastimes/gacha_model.h"
 #include "player/progress/information_model.h"
@@ -67,10 +68,12 @@ void Popup_FriendPoint() {
 void showLoginBonus() {
   if (!EtcHelper::RecvDailyFirst()) return;
   auto* const bonus = kv_WakeScreen<LoginBonus>(UIFileCID::LoginBonus);
-  if (bonus && bonus->SetLoginBonusItem(EtcHelper::PeriodStartTime(), EtcHelper::DailyRewardIndex(),
-                                        EtcHelper::LoginRewardIndex(), EtcHelper::ContinueLoginRewardIndex(),
-                                        EtcHelper::BonusRewardIndex()))
-    NaviHandler::INSTANCE().OnUI_LoginBonus();
+  if (!bonus || !bonus->SetLoginBonusItem(EtcHelper::PeriodStartTime(), EtcHelper::DailyRewardIndex(),
+                                          EtcHelper::LoginRewardIndex(), EtcHelper::ContinueLoginRewardIndex(),
+                                          EtcHelper::BonusRewardIndex()))
+    return;
+  bonus->onClose = Step_Hometown::DeActiveLoginBonus;
+  NaviHandler::INSTANCE().OnUI_LoginBonus();
 }
 
 void showNoticePage() {

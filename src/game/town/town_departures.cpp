@@ -3,7 +3,6 @@
 #include "data/tables/world/fishing_tables.h"
 #include "data/tables/world/mission_tables.h"
 #include "game/fillers/panel.h"
-#include "game/fishing/fishing_helper.h"
 #include "game/results/mission_requests.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/ticker/system_messages.h"
@@ -15,6 +14,7 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/network_util.h"
+#include "rules/fishing_helper.h"
 #include "rules/missions/mission_helper.h"
 #include "ui/popups/dialog_closer.h"
 

@@ -1,5 +1,6 @@
 #include "game/town/town_screens.h"
 
+#include "game/friends/user_info_screen.h"
 #include "game/town/channel_screen.h"
 #include "game/town/editing/build_list_screen.h"
 #include "game/town/editing/build_select_screen.h"
@@ -16,6 +17,7 @@ constexpr ScreenDef SCREENS[] = {
      makeScreen<Build_SelectUI>},
     {UIFileCID::DecoCounting, "media/ui/bin/deco_number.ui.xml", UILayerGroup::NORMAL, makeScreen<DecoCountUI>},
     {UIFileCID::HomeTownLevelUp, "media/UI/bin/home_lv_up.ui.xml", UILayerGroup::TOP, makeScreen<HomeTownLevelUpUI>},
+    {UIFileCID::UserInfoMini, "media/ui/bin/user_mini_pop.ui.xml", UILayerGroup::NORMAL, makeScreen<UserInfoMini_UI>},
 };
 
 std::span<const ScreenDef> townScreens() { return SCREENS; }

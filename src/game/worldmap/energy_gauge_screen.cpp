@@ -92,9 +92,9 @@ void EnergyGage_UI::PopupAPRecharge() {
   forgetOrders();
   if (isWaitingForOthers()) return;
   kv_DialogCloser closer;
-  const auto popup =
-      kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, V::ENERGYGAUGE_RES_CHARGE, "12345",
-                                   UILayerGroup::TOP, {}, {closer.closing(), closer.closing([] { recharge(); })});
+  const auto popup = kv_PopupManager::INST->Popup(
+      kv_PopupManager::E_POPUP_STYLE01, V::ENERGYGAUGE_RES_CHARGE,
+      {.title = "12345", .handlers = {closer.closing(), closer.closing([] { recharge(); })}});
   if (!popup) return;
   closer.watch(popup);
   const kv_UserStatusModel& status = kv_UserDB::UserStatusModel();

@@ -11,13 +11,14 @@
 #include "game/fillers/mission_reward.h"
 #include "game/fillers/panel.h"
 #include "game/results/reward_preview_screen.h"
-#include "game/town/step_hometown.h"
+#include "game/scenes/place.h"
 #include "game/worldmap/worldmap_screen.h"
 #include "game/worldmap/worldmap_spot.h"
 #include "player/progress/game_event_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "rules/missions/game_event_helper.h"
+#include "rules/missions/mission_helper.h"
 #include "ui/controls/icon.h"
 #include "ui/controls/image_loadable.h"
 #include "ui/core/ui_helper.h"
@@ -196,7 +197,7 @@ void WorldMap_MissionStart_UI::start() {
   const auto* const mission = m_MissionCID < 0 ? nullptr : kv_DataFactory::MissionEx().Get(m_MissionCID);
   if (!mission || !m_FuncClickStart) return;
   if (kv_UserDB::UserStatusModel().Energy() < mission->m_Condition.m_nEntering_Ap) {
-    if (Step_Hometown::running()) Step_Hometown::PopupWarnningAPLack();
+    if (GamePlace::here() == GamePlace::HOME_TOWN) kv_MissionHelper::offerRecharge();
     return;
   }
   if (auto* const map = kv_WakeScreen<Worldmap_UI>(UIFileCID::Worldmap))

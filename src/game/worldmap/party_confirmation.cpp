@@ -5,11 +5,11 @@
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "data/tables/items/item_tables.h"
+#include "engine/core_engine.h"
 #include "game/fillers/icon_defs.h"
 #include "game/fillers/panel.h"
 #include "game/fillers/player_lookups.h"
 #include "game/town/home_player.h"
-#include "game/town/step_hometown.h"
 #include "player/fellows/fellow_model.h"
 #include "player/items/item.h"
 #include "player/status_model.h"
@@ -83,13 +83,13 @@ kv_PopupManager::Window PartyConfirmation::open(const std::string& question, con
       if (fellow && place.m_sSlot >= 1 && place.m_sSlot <= SLOTS)
         showFellow(values, std::size_t(place.m_sSlot - 1), *fellow);
     }
-  const Step_Hometown* const town = Step_Hometown::running();
-  auto* const player = town ? dynamic_cast<Home_Player*>(town->Player()) : nullptr;
+  const kv_IRunningScene* const place = kv_RunningScene();
+  auto* const player = place ? dynamic_cast<Home_Player*>(place->Player()) : nullptr;
   if (player) showPlayer(values);
 
   const auto window = kv_PopupManager::INST->Popup(
-      kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::WORLDMAP_CONFIRM_BEFORE_MISSION, "", UILayerGroup::TOP,
-      std::move(values), {answers.changeParty, answers.cancel, answers.go});
+      kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::WORLDMAP_CONFIRM_BEFORE_MISSION,
+      {.data = std::move(values), .handlers = {answers.changeParty, answers.cancel, answers.go}});
   // A form holds no texture.
   if (auto* picture = player && window ? window->content().FindCustomId<kv_ImageLoadable>("img_player") : nullptr)
     picture->setExternal_texture(player->ConvSnapshot());

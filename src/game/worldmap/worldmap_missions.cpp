@@ -8,11 +8,10 @@
 #include "data/text_l10n.h"
 #include "engine/core_engine.h"
 #include "game/fishing/fishing_confirm_screen.h"
-#include "game/fishing/fishing_helper.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/navigation/navi_manager.h"
 #include "game/scenes/navigation/navi_node_ids.h"
-#include "game/town/step_hometown.h"
+#include "game/scenes/place.h"
 #include "game/worldmap/mission_list_screen.h"
 #include "game/worldmap/mission_start_screen.h"
 #include "game/worldmap/party_confirmation.h"
@@ -20,6 +19,7 @@
 #include "game/worldmap/worldmap_spot.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
+#include "rules/fishing_helper.h"
 #include "rules/missions/game_event_helper.h"
 #include "sound/effect_players.h"
 #include "ui/animation/animator.h"
@@ -154,7 +154,7 @@ void Worldmap_UI::onConfirmed(int missionCid, const kv_Call<int>& start) {
 // --- Trips to another screen, from which the player returns to the same choice ---
 
 bool Worldmap_UI::keepSpot() {
-  if (!kv_EngineINST->FindFromClass<Step_Hometown>()) return false;
+  if (GamePlace::here() != GamePlace::HOME_TOWN) return false;
   _selectedSpot = m_SelectedSpot;
   return true;
 }

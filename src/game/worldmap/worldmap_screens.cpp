@@ -1,5 +1,7 @@
 #include "game/worldmap/worldmap_screens.h"
 
+#include "game/fishing/fishing_confirm_screen.h"
+#include "game/results/reward_preview_screen.h"
 #include "game/worldmap/energy_gauge_screen.h"
 #include "game/worldmap/mission_list_screen.h"
 #include "game/worldmap/mission_start_screen.h"
@@ -12,6 +14,10 @@ constexpr ScreenDef SCREENS[] = {
     {UIFileCID::Worldmap, "None", UILayerGroup::NORMAL, makeScreen<Worldmap_UI>},
     {UIFileCID::WorldmapMissionStart, "media/UI/bin/world_mission_start.ui.xml", UILayerGroup::TOP,
      makeScreen<WorldMap_MissionStart_UI>},
+    {UIFileCID::RewardPreview, "media/UI/bin/mission_reward_preview.ui.xml", UILayerGroup::TOP,
+     makeScreen<MissionReward_PreviewUI>},
+    {UIFileCID::FishingConfirm, "media/UI/bin/fishing_confirm.ui.xml", UILayerGroup::TOP,
+     makeScreen<FishingConfirm_UI>},
 };
 
 std::span<const ScreenDef> worldmapScreens() { return SCREENS; }

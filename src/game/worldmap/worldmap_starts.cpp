@@ -7,16 +7,15 @@
 #include "engine/core_engine.h"
 #include "files/local_storage.h"
 #include "game/fillers/panel.h"
-#include "game/fishing/fishing_helper.h"
 #include "game/friends/friend_skill_screen.h"
 #include "game/items/worn_items.h"
+#include "game/scenes/place.h"
 #include "game/scenes/startup/loading_bar_helper.h"
-#include "game/town/step_hometown.h"
-#include "game/town/step_metropolis.h"
 #include "game/worldmap/worldmap_screen.h"
 #include "player/progress/mission_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
+#include "rules/fishing_helper.h"
 #include "rules/missions/game_event_helper.h"
 #include "rules/missions/mission_helper.h"
 #include "ui/popups/dialog_closer.h"
@@ -80,9 +79,8 @@ void Worldmap_UI::passEntrance(int missionCid) {
 void Worldmap_UI::startMission(int missionCid) {
   const auto ask = [missionCid] {
     kv_MissionHelper::SetPrevClearMission(missionCid);
-    if (Step_Hometown* const town = Step_Hometown::running()) return town->OnStartMission(missionCid);
-    Step_MetroPolis* const city = Step_MetroPolis::running();
-    return city && city->OnStartMission(missionCid);
+    GamePlace* const town = GamePlace::running();
+    return town && town->OnStartMission(missionCid);
   };
   leaveTown(ask, false);
 }
@@ -97,7 +95,7 @@ void Worldmap_UI::OnStartFishing() {
   closeScreens({Id::FishingConfirm, Id::WorldmapMissionList});
   kv_FishingHelper::EnteringFishingPlace(place);
   const auto ask = [place] {
-    Step_Hometown* const town = Step_Hometown::running();
+    GamePlace* const town = GamePlace::running();
     return town && town->OnStartFishing(place);
   };
   leaveTown(ask, true);

@@ -138,8 +138,8 @@ void PopupError(std::string_view title, std::string_view message) {
   if (!kv_PopupManager::INST) return;
   kv_DialogCloser closer;
   closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      title, message, kv_TextL10N::INST().Get(kv_ConstTIDs::BTN_CLOSE), closer.closing(), {}, nullptr, true,
-      kv_PopupManager::E_OPT_SHOW_TITLE));
+      title, message, kv_TextL10N::INST().Get(kv_ConstTIDs::BTN_CLOSE), closer.closing(), {}, nullptr,
+      {.options = kv_PopupManager::E_OPT_SHOW_TITLE}));
 }
 
 void reset() { rebuiltSpots.clear(); }

@@ -17,7 +17,7 @@ kv_DialogCloser kv_DialogCloser::tell(std::string_view title, std::string_view t
   if (!kv_PopupManager::INST) return closer;
   const kv_UIHandler goOn = closer.closing(std::move(then));
   const auto dialog = kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      title, text, button, goOn, {}, nullptr, true, title.empty() ? 0 : int(kv_PopupManager::E_OPT_SHOW_TITLE));
+      title, text, button, goOn, {}, nullptr, {.options = title.empty() ? 0 : int(kv_PopupManager::E_OPT_SHOW_TITLE)});
   if (!dialog) return closer;
   closer.watch(dialog);
   closer.takeBackKey(goOn);

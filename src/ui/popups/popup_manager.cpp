@@ -82,16 +82,12 @@ void showButton(kv_PopupWindow& window, int index, const std::string& name, int 
   button->setVisible(true);
 }
 
-// The buttons of a dialog, from the left. A handler stays with its name, also when the other button has none.
-struct Buttons {
-  void add(const kv_PopupManager::Name& name, const kv_UIHandler& handler) {
-    if (!name) return;
-    names.push_back(*name);
-    handlers.push_back(handler);
-  }
-  std::vector<std::string> names;
-  std::vector<kv_UIHandler> handlers;
-};
+// A handler stays with its name, also when the other button has none.
+void addButton(kv_PopupContent& content, const kv_PopupManager::Name& name, const kv_UIHandler& handler) {
+  if (!name) return;
+  content.buttonNames.push_back(*name);
+  content.buttonHandlers.push_back(handler);
+}
 
 }  // namespace
 
@@ -100,30 +96,26 @@ void kv_PopupManager::dispose() {
   kv_IBase::dispose();
 }
 
-kv_PopupManager::Window kv_PopupManager::Popup(int style, std::string_view contentSkin, std::string_view title,
-                                               UILayerGroup, std::vector<kv_UIValue> data,
-                                               std::vector<kv_UIHandler> handlers, bool modal,
-                                               const std::vector<std::string>& buttonNames,
-                                               const std::vector<kv_UIHandler>& buttonHandlers, int options,
-                                               bool buttonType, bool dontDestroy, int buttonSize) {
-  const Window window = makeWindow(style, dontDestroy);
+kv_PopupManager::Window kv_PopupManager::Popup(int style, std::string_view contentSkin, kv_PopupContent content,
+                                               const kv_PopupLook& look) {
+  const Window window = makeWindow(style, look.dontDestroy);
   if (!window) return nullptr;
-  window->SetModal(modal);
-  if (modal) kv_CaretManager::EndEdit();  // its field would lie over the dialog, and take its clicks
-  setOptions(*window, title.empty() ? options & ~E_OPT_SHOW_TITLE : options);  // never an empty bar
-  window->SetButtonGroup(!buttonNames.empty());
+  window->SetModal(look.modal);
+  if (look.modal) kv_CaretManager::EndEdit();  // its field would lie over the dialog, and take its clicks
+  setOptions(*window, content.title.empty() ? look.options & ~E_OPT_SHOW_TITLE : look.options);  // never an empty bar
+  window->SetButtonGroup(!content.buttonNames.empty());
 
   kv_DataFormContainer& forms = window->DataFormContainer();
-  forms.SetDataFormProperty(TITLE, title);
+  forms.SetDataFormProperty(TITLE, content.title);
   forms.SetDataFormProperty(SKIN, contentSkin);
   window->Validate();
-  placeButtons(*window, buttonNames, buttonType, buttonSize);
+  placeButtons(*window, content.buttonNames, look);
   forms.SetEventFormProperty(CLOSE_BUTTON, {window.get(), [own = window.get()] { own->onClickExit(); }});
-  for (int form = FIRST_BUTTON; const kv_UIHandler& handler : buttonHandlers)
+  for (int form = FIRST_BUTTON; const kv_UIHandler& handler : content.buttonHandlers)
     forms.SetEventFormProperty(form++, handler);
 
-  window->content().DataFormContainer().setDataFormSource(data);
-  window->content().DataFormContainer().setEventFormSource(handlers);
+  window->content().DataFormContainer().setDataFormSource(content.data);
+  window->content().DataFormContainer().setEventFormSource(content.handlers);
   open(*window);
   return window;
 }
@@ -144,26 +136,26 @@ int kv_PopupManager::GetBtnWidth(int count, int windowWidth, int buttonSize) {
   return share > limit ? limit : share - PADDING;
 }
 
-void kv_PopupManager::placeButtons(kv_PopupWindow& window, const std::vector<std::string>& names, bool buttonType,
-                                   int buttonSize) {
+void kv_PopupManager::placeButtons(kv_PopupWindow& window, const std::vector<std::string>& names,
+                                   const kv_PopupLook& look) {
   kv_Group& row = *window.m_groupBtnList;
   row.SetInputEnable(!names.empty());
   if (names.empty()) return;
-  const int count = int(names.size()), width = GetBtnWidth(count, window.width(), buttonSize);
+  const int count = int(names.size()), width = GetBtnWidth(count, window.width(), look.buttonSize);
   row.setWidth(count * width + PADDING * (count - 1));
   row.setHeight(ROW_HEIGHT);
   row.setLocal_x(std::max((window.width() - row.width()) / 2, PADDING));
-  SetButtonProperty(window, names, width, buttonType, buttonSize);
+  SetButtonProperty(window, names, width, look);
 }
 
 void kv_PopupManager::SetButtonProperty(kv_PopupWindow& window, const std::vector<std::string>& names, int width,
-                                        bool buttonType, int buttonSize) {
+                                        const kv_PopupLook& look) {
   if (!learnTemplate(window, "btn_1", m_NegativeBtnSliceTemplateIndex) ||
       !learnTemplate(window, "btn_2", m_PositiveBtnSliceTemplateIndex))
     return;
   for (int index = 0; const std::string& name : names)
-    showButton(window, index++, name, width, buttonSize == POPUP_BUTTONGROUP_SIZE_GRANDE);
-  const bool isPositive = names.size() == 1 && buttonType;
+    showButton(window, index++, name, width, look.buttonSize == POPUP_BUTTONGROUP_SIZE_GRANDE);
+  const bool isPositive = names.size() == 1 && look.buttonType;
   window.Set_UIButtonSlicePanelIndex("btn_1", 0,
                                      isPositive ? m_PositiveBtnSliceTemplateIndex : m_NegativeBtnSliceTemplateIndex);
 }
@@ -172,28 +164,23 @@ void kv_PopupManager::SetButtonProperty(kv_PopupWindow& window, const std::vecto
 
 kv_PopupManager::Window kv_PopupManager::PopupCommonDialog_Style_1(
     std::string_view title, std::string_view description, const Name& positiveName, const kv_UIHandler& positiveHandler,
-    const Name& negativeName, const kv_UIHandler& negativeHandler, bool modal, int options, UILayerGroup group,
-    bool buttonType, bool dontDestroy, int buttonSize) {
-  Buttons buttons;
-  if (positiveName || !buttonType) buttons.add(negativeName, negativeHandler);
-  buttons.add(positiveName, positiveHandler);
-  return Popup(E_POPUP_STYLE01, E_CONTENT_SKIN_COMMON_1, title, group, {description}, {}, modal, buttons.names,
-               buttons.handlers, options, buttonType, dontDestroy, buttonSize);
+    const Name& negativeName, const kv_UIHandler& negativeHandler, const kv_PopupLook& look) {
+  kv_PopupContent content{.title = std::string(title), .data = {description}};
+  if (positiveName || !look.buttonType) addButton(content, negativeName, negativeHandler);
+  addButton(content, positiveName, positiveHandler);
+  return Popup(E_POPUP_STYLE01, E_CONTENT_SKIN_COMMON_1, std::move(content), look);
 }
 
 kv_PopupManager::Window kv_PopupManager::PopupCommonDialog_Style_2(
     std::string_view title, std::string_view description, std::string_view iconCategory, int iconIndex,
     const kv_UIValue& itemCount, const Name& positiveName, const kv_UIHandler& positiveHandler,
-    const Name& negativeName, const kv_UIHandler& negativeHandler, bool modal, int options, UILayerGroup group,
-    bool dontDestroy) {
-  Buttons buttons;
-  if (positiveName) buttons.add(negativeName, negativeHandler);
-  buttons.add(positiveName, positiveHandler);
-  return Popup(E_POPUP_STYLE01, E_CONTENT_SKIN_COMMON_2, title, group,
-               {description, iconCategory, iconIndex, itemCount}, {}, modal, buttons.names, buttons.handlers, options,
-               true, dontDestroy);
+    const Name& negativeName, const kv_UIHandler& negativeHandler, const kv_PopupLook& look) {
+  kv_PopupContent content{.title = std::string(title), .data = {description, iconCategory, iconIndex, itemCount}};
+  if (positiveName) addButton(content, negativeName, negativeHandler);
+  addButton(content, positiveName, positiveHandler);
+  return Popup(E_POPUP_STYLE01, E_CONTENT_SKIN_COMMON_2, std::move(content), look);
 }
 
 void kv_PopupManager::PopupNoti(std::string_view message) {
-  Popup(E_POPUP_STYLE03, NOTICE_SKIN, "", UILayerGroup::TOP, {message}, {}, true, {}, {}, E_OPT_CLICK_ANYWHERE_CLOSE);
+  Popup(E_POPUP_STYLE03, NOTICE_SKIN, {.data = {message}}, {.options = E_OPT_CLICK_ANYWHERE_CLOSE});
 }

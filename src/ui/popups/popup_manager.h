@@ -7,6 +7,23 @@
 #include "ui/core/ui_value.h"
 #include "ui/popups/popup_window.h"
 
+// Data and handlers go to the forms of the content's skin. Buttons stand from left to right.
+struct kv_PopupContent {
+  std::string title;
+  std::vector<kv_UIValue> data;
+  std::vector<kv_UIHandler> handlers;
+  std::vector<std::string> buttonNames;
+  std::vector<kv_UIHandler> buttonHandlers;
+};
+
+struct kv_PopupLook {
+  int options = 0;  // bits, kv_PopupManager::E_OPT_SHOW_TITLE and so on
+  bool modal = true;
+  bool buttonType = true;    // a lone button has the positive look; else the negative one, as the first of several
+  bool dontDestroy = false;  // it outlives a change of place
+  int buttonSize = 0;        // kv_PopupManager::POPUP_BUTTONGROUP_SIZE_NORMAL
+};
+
 // Opens the common dialogs, always above all screens. It keeps none of them: each is null when its layout is missing,
 // and may be gone at any time, so hold it by a kv_Weak. A button's handler closes the dialog, if it should.
 //   m_question = kv_PopupManager::INST->PopupCommonDialog_Style_1(title, text, yes, {this, [this] { sell(); }},
@@ -35,27 +52,16 @@ class kv_PopupManager final : public kv_IBase {
   kv_PopupManager() { INST = this; }
   void dispose() override;
 
-  // Data and handlers go to the forms of the content. Buttons stand from left to right, the first in the negative look,
-  // but a lone one in the positive look if buttonType is true. The group has no effect.
-  Window Popup(int style, std::string_view contentSkin, std::string_view title = {},
-               UILayerGroup group = UILayerGroup::None, std::vector<kv_UIValue> data = {},
-               std::vector<kv_UIHandler> handlers = {}, bool modal = true,
-               const std::vector<std::string>& buttonNames = {}, const std::vector<kv_UIHandler>& buttonHandlers = {},
-               int options = 0, bool buttonType = true, bool dontDestroy = false,
-               int buttonSize = POPUP_BUTTONGROUP_SIZE_NORMAL);
-
-  // A text. A negative button by itself shows only if buttonType is false.
+  Window Popup(int style, std::string_view contentSkin, kv_PopupContent content = {}, const kv_PopupLook& look = {});
+  // A text. A negative button by itself shows only if the look's buttonType is false.
   Window PopupCommonDialog_Style_1(std::string_view title, std::string_view description, const Name& positiveName,
                                    const kv_UIHandler& positiveHandler, const Name& negativeName = {},
-                                   const kv_UIHandler& negativeHandler = nullptr, bool modal = true, int options = 0,
-                                   UILayerGroup group = UILayerGroup::TOP, bool buttonType = true,
-                                   bool dontDestroy = false, int buttonSize = POPUP_BUTTONGROUP_SIZE_NORMAL);
+                                   const kv_UIHandler& negativeHandler = nullptr, const kv_PopupLook& look = {});
   // A text and an item.
   Window PopupCommonDialog_Style_2(std::string_view title, std::string_view description, std::string_view iconCategory,
                                    int iconIndex, const kv_UIValue& itemCount, const Name& positiveName,
                                    const kv_UIHandler& positiveHandler, const Name& negativeName = {},
-                                   const kv_UIHandler& negativeHandler = nullptr, bool modal = true, int options = 0,
-                                   UILayerGroup group = UILayerGroup::TOP, bool dontDestroy = false);
+                                   const kv_UIHandler& negativeHandler = nullptr, const kv_PopupLook& look = {});
   void PopupNoti(std::string_view message);  // any click closes it
 
   // Plays "CLOSE", then closes and destroys it. Nothing for none, or one that is closed or gone.
@@ -64,9 +70,9 @@ class kv_PopupManager final : public kv_IBase {
 
  private:
   static int GetBtnWidth(int count, int windowWidth, int buttonSize);
-  void placeButtons(kv_PopupWindow& window, const std::vector<std::string>& names, bool buttonType, int buttonSize);
-  void SetButtonProperty(kv_PopupWindow& window, const std::vector<std::string>& names, int width, bool buttonType,
-                         int buttonSize);
+  void placeButtons(kv_PopupWindow& window, const std::vector<std::string>& names, const kv_PopupLook& look);
+  void SetButtonProperty(kv_PopupWindow& window, const std::vector<std::string>& names, int width,
+                         const kv_PopupLook& look);
 
   // As the first window with buttons had them; 0 until then.
   int m_NegativeBtnSliceTemplateIndex = 0, m_PositiveBtnSliceTemplateIndex = 0;

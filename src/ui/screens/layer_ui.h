@@ -38,7 +38,7 @@ class kv_CoreLayerUI : public kv_CustomIdProvider, public kv_IBGMScene {
   void setDontDestoryForce(bool flag) { dontDestoryForce = flag; }
   bool IsFullScreen() const { return m_isFullScreen; }  // the world is not drawn, and nothing below it is hovered
   void SetFullScreen(bool flag) { m_isFullScreen = flag; }
-  bool UseItemDetailView() const { return m_usesItemDetailView; }
+  bool UseItemDetailView() const { return m_usesItemDetailView; }  // nobody asks: a detail view closes itself
   void SetUseItemDetailView() { m_usesItemDetailView = true; }
   void SetBackKey(std::optional<kv_BackKey> handler) { m_BackKey = std::move(handler); }  // none: a key like any other
 

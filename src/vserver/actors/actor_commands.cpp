@@ -38,25 +38,24 @@ int vs_ActorEntity::OnAttack(std::uint32_t targetUid, bool mayChase) {
   return code;
 }
 
-int vs_ActorEntity::OnActiveSkill(std::uint32_t targetUid, int skillCid, bool isByAI, bool mayChase,
-                                  bool changesLockOn) {
+int vs_ActorEntity::OnActiveSkill(std::uint32_t targetUid, int skillCid, vs_SkillOrder order) {
   if (const int code = qd_SkillHelper::CheckSkillState(*this)) return code;
   const vs_EntityFactory* const entities = vs_VirtualServer::INST().EntityFactory();
   if (!entities) return kv_BattleRefusal::NO_CASTER;
   const int code = qd_SkillHelper::CheckSkill(*entities, this, skillCid, targetUid);
-  const bool chases = code == kv_BattleRefusal::OUT_OF_RANGE && mayChase;
+  const bool chases = code == kv_BattleRefusal::OUT_OF_RANGE && order.mayChase;
   if (code != 0 && !chases) return code;
   if (!vs_State_Global::allows(*this, chases ? StateType::CHASE : StateType::SKILL))
     return kv_BattleRefusal::SKILL_NOT_READY;
 
   if (chases) {
-    ChangeFSM(StateType::CHASE, kv_Make<vs_ChaseSetInfo>(targetUid, skillCid, isByAI, changesLockOn));
+    ChangeFSM(StateType::CHASE, kv_Make<vs_ChaseSetInfo>(targetUid, skillCid, order.isByAI, order.changesLockOn));
     return code;
   }
   const vs_ActorEntity* const target = entities->actor(targetUid);
   const auto use = vs_SkillStateSetInfo::fromPool();
-  use->Initialize(GenMainKey(), targetUid, skillCid, CurPos(), CurPos(), target ? target->CurPos() : CurPos(), isByAI,
-                  changesLockOn);
+  use->Initialize(GenMainKey(), targetUid, skillCid, CurPos(), CurPos(), target ? target->CurPos() : CurPos(),
+                  order.isByAI, order.changesLockOn);
   ChangeFSM(StateType::SKILL, use);
   m_combatStatus->BeginCombat();
   return 0;

@@ -61,22 +61,18 @@ bool vs_ActorEntity::DecideHit(const vs_ActorEntity& target, bool isEvadable) co
 bool vs_ActorEntity::DecideCritical() const { return roll() <= Stats().Get(Stat::CRITICAL_RATE); }
 
 int vs_ActorEntity::CalcAttackDamage(const vs_ActorEntity* enemy, int attackType, int element, bool isHit,
-                                     bool isCritical, int activeSkillRatio, double damageConstant, double damageRate,
-                                     double ignoreConstant, double ignoreRate, double weight) const {
-  if (!isHit) return 0;
-  return wholePoints(CalcFinalDamage_V3(enemy, attackType, element, isCritical, activeSkillRatio, damageConstant,
-                                        damageRate, ignoreConstant, ignoreRate, weight));
+                                     bool isCritical, const vs_BlowTerms& terms) const {
+  return isHit ? wholePoints(CalcFinalDamage_V3(enemy, attackType, element, isCritical, terms)) : 0;
 }
 
 double vs_ActorEntity::CalcFinalDamage_V3(const vs_ActorEntity* enemy, int attackType, int element, bool isCritical,
-                                          int, double damageConstant, double damageRate, double ignoreConstant,
-                                          double ignoreRate, double weight) const {
+                                          const vs_BlowTerms& terms) const {
   if (!enemy) return 0;
   const double attack = CalcBaseAttack();
-  const double raw = attack * ((damageRate == 0 ? 10000 : damageRate) * RATE) + damageConstant;
-  const double share = defenceShare(attack, enemy->GetFinalDefence(*this, ignoreConstant, ignoreRate));
+  const double raw = attack * ((terms.damageRate == 0 ? 10000 : terms.damageRate) * RATE) + terms.damageConstant;
+  const double share = defenceShare(attack, enemy->GetFinalDefence(*this, terms.ignoreConstant, terms.ignoreRate));
   const double critical = isCritical ? Stats().Get(Stat::CRITICAL_VALUE) * RATE : 1;
-  return enemy->CalcReduceDamage(raw * (1 - share)) * weight * critical *
+  return enemy->CalcReduceDamage(raw * (1 - share)) * terms.weight * critical *
          synastryFactor(attackType, enemy->Stats().GetInt(Stat::RACE)) * elementFactor(element, enemy->GetElemental());
 }
 

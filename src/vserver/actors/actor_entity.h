@@ -20,6 +20,17 @@ class vs_SkillManager;
 class vs_User;
 struct kv_ImmuneType;
 
+// How an actor is to use a skill.
+struct vs_SkillOrder {
+  bool isByAI = false, mayChase = true, changesLockOn = true;
+};
+
+// What a skill adds to a blow, and how much it ignores of the target's defence. Rates are in 1/10000; a damage rate of
+// 0 is that of a plain blow.
+struct vs_BlowTerms {
+  double damageConstant = 0, damageRate = 0, ignoreConstant = 0, ignoreRate = 0, weight = 1;
+};
+
 // Whoever fights in the server: users, fellows, monsters and totems. Construct it, Create() it (dispose it after
 // false), place it and register it. Its commands answer 0 or a code of results.h or of the skill rules, and only ask
 // its state machine for a change. Others remember it by its id.
@@ -27,7 +38,6 @@ struct kv_ImmuneType;
 // Its sections are defined in actor_entity.cpp, actor_movement.cpp, actor_commands.cpp and actor_damage.cpp.
 class vs_ActorEntity : public vs_ServerEntity, public kv_ICoreActor {
  public:
-  static constexpr int DEFAULT_ACTIVE_SKILL_RATIO = 100;
   enum : int { IMMUNE_RIT_MOVE, IMMUNE_RIT_SKILL, IMMUNE_RIT_NORMALATTACK, IMMUNE_RIT_MAX };
   enum : int { MSG_CANCEL_SKILL = 106, MSG_CANCEL_ATTACK = 107 };  // to its own states
 
@@ -122,7 +132,7 @@ class vs_ActorEntity : public vs_ServerEntity, public kv_ICoreActor {
   // --- Commands. They are refused under a restriction, and while it is transforming. ---
 
   virtual int OnAttack(std::uint32_t targetUid, bool mayChase = true);
-  virtual int OnActiveSkill(std::uint32_t targetUid, int skillCid, bool isByAI, bool mayChase, bool changesLockOn);
+  virtual int OnActiveSkill(std::uint32_t targetUid, int skillCid, vs_SkillOrder order = {});
   void OnBeginSkill() { ChangeFSM(StateType::SKILL); }
   void CancelSkill();
   void breakOff();                                                  // whatever it was doing, and its target
@@ -136,11 +146,9 @@ class vs_ActorEntity : public vs_ServerEntity, public kv_ICoreActor {
   bool DecideHit(const vs_ActorEntity& target, bool isEvadable) const;
   bool DecideCritical() const;
   int CalcAttackDamage(const vs_ActorEntity* enemy, int attackType, int element, bool isHit, bool isCritical,
-                       int activeSkillRatio, double damageConstant, double damageRate, double ignoreConstant,
-                       double ignoreRate, double weight) const;
+                       const vs_BlowTerms& terms = {}) const;
   double CalcFinalDamage_V3(const vs_ActorEntity* enemy, int attackType, int element, bool isCritical,
-                            int activeSkillRatio, double damageConstant, double damageRate, double ignoreConstant,
-                            double ignoreRate, double weight) const;
+                            const vs_BlowTerms& terms) const;
   double CalcBaseAttack() const { return Stats().Get(kv_EStatsBasic::ATTACK); }
   int CalcTotalAttack() const { return Stats().GetInt(kv_EStatsBasic::ATTACK); }
   double CalcBloodSucking(int damage) const;

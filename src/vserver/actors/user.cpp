@@ -111,8 +111,9 @@ int vs_User::OnAttackForReader(std::uint32_t targetUid, bool mayChase) {
   return result;
 }
 
-int vs_User::OnActiveSkill(std::uint32_t targetUid, int skillCid, bool, bool mayChase, bool changesLockOn) {
-  return vs_ActorEntity::OnActiveSkill(targetUid, skillCid, false, mayChase, changesLockOn);
+int vs_User::OnActiveSkill(std::uint32_t targetUid, int skillCid, vs_SkillOrder order) {
+  order.isByAI = false;
+  return vs_ActorEntity::OnActiveSkill(targetUid, skillCid, order);
 }
 
 // --- Limit points ---

@@ -40,7 +40,7 @@ class vs_User : public vs_PartyMember {
   int OnMoveForReader(const kv_Vector3D& target) { return lead(target, true); }
   int OnAttack(std::uint32_t targetUid, bool mayChase = true) override;
   int OnAttackForReader(std::uint32_t targetUid, bool mayChase = true);
-  int OnActiveSkill(std::uint32_t targetUid, int skillCid, bool isByAI, bool mayChase, bool changesLockOn) override;
+  int OnActiveSkill(std::uint32_t targetUid, int skillCid, vs_SkillOrder order = {}) override;
 
   // --- Limit points ---
 

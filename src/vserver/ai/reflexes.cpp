@@ -90,7 +90,7 @@ int vs_Reflex_ReaderToAttack::act(vs_ActorEntity& owner, vs_CoreAI& brain) {
 int vs_Reflex_RequestSkill::act(vs_ActorEntity& owner, vs_CoreAI& brain) {
   if (owner.FSM()->IsInBoth(StateType::SKILL)) return WAITING;
   const std::uint32_t targetUid = searches(m_search) ? searchedUid(owner, brain, *m_search) : m_targetUid;
-  const int code = owner.OnActiveSkill(targetUid, m_skillCid, m_isByAI, true, m_changesLockOn);
+  const int code = owner.OnActiveSkill(targetUid, m_skillCid, {.isByAI = m_isByAI, .changesLockOn = m_changesLockOn});
   return code == 0 || code == kv_BattleRefusal::OUT_OF_RANGE ? DONE : NOT_DONE;
 }
 

@@ -27,8 +27,7 @@ bool isMissionRunning() {
 
 int beginSkill(vs_ActorEntity* actor, const CPacket_SKILL_BEGIN_REQ& request) {
   if (!actor) return kv_BattleRefusal::NO_CASTER;
-  if (const int code = actor->OnActiveSkill(request.m_LockOnTargetUID, request.m_SkillCID, false, true, true))
-    return code;
+  if (const int code = actor->OnActiveSkill(request.m_LockOnTargetUID, request.m_SkillCID)) return code;
   return actor->FSM()->IsInPending(StateType::SKILL) ? 0 : kv_BattleRefusal::SKILL_NOT_READY;  // its states refused
 }
 

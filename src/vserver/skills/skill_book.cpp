@@ -38,16 +38,16 @@ kv_Ref<vs_SkillStateSetInfo> useOnTheSpot(const vs_ActorEntity& caster, const kv
 }  // namespace
 
 vs_SkillManager::vs_SkillManager(vs_ActorEntity& owner) : m_owner(owner) {
-  m_mapCoolDown.reserve(USUAL_MOST);
+  m_coolDowns.reserve(USUAL_MOST);
   m_listStateEffect.reserve(USUAL_MOST);
 }
 
 vs_SkillManager::~vs_SkillManager() = default;
 
 void vs_SkillManager::dispose() {
-  m_mapSkill.clear();
-  m_mapAuraSkill.clear();
-  m_mapCoolDown.clear();
+  m_skills.clear();
+  m_auras.clear();
+  m_coolDowns.clear();
   m_mapPumpEffect_.clear();
   for (const auto& handle : m_listStateEffect) handle->dispose();
   m_listStateEffect.clear();
@@ -109,23 +109,23 @@ void vs_SkillManager::_AddSkill(int skillCid, int ownerType, int enableBits) {
   const auto* skill = skillCid > 0 ? kv_DataFactory::Skill().Get(skillCid) : nullptr;
   if (!skill) return;
   if (qd_SkillHelper::IsPassiveSkill(*skill)) _ActivatePassiveSkill({ownerType, *skill}, enableBits);
-  else if (IS_ACTIVE_SKILL(enableBits) && !lists(m_mapSkill, *skill)) m_mapSkill.emplace_back(ownerType, *skill);
+  else if (IS_ACTIVE_SKILL(enableBits) && !lists(m_skills, *skill)) m_skills.emplace_back(ownerType, *skill);
 }
 
 void vs_SkillManager::_ActivatePassiveSkill(const vs_SkillOwnerInfo& skill, int enableBits) {
   const kv_SkillInfoType& row = skill.GetSkillInfoType();
   const bool isSelf = IS_SELF_PASSIVE_SKILL(enableBits) && qd_SkillHelper::IsSelfPassiveSkill(row);
   const bool isNewAura =
-      IS_AURA_PASSIVE_SKILL(enableBits) && qd_SkillHelper::IsAuraPassiveSkill(row) && !lists(m_mapAuraSkill, row);
+      IS_AURA_PASSIVE_SKILL(enableBits) && qd_SkillHelper::IsAuraPassiveSkill(row) && !lists(m_auras, row);
   if (!isSelf && !isNewAura) return;
   const int key = m_owner.GenMainKey();
   if (const int refusal = launchOnOwner(skill, key))
     qdvs_NetworkHelper::BroadCastSkillCancel(row.m_cidKey, m_owner.ID(), refusal, key);
-  else if (isNewAura) m_mapAuraSkill.push_back(skill);
+  else if (isNewAura) m_auras.push_back(skill);
 }
 
 void vs_SkillManager::InactivatePassiveSkill(int ownerType) {
-  std::erase_if(m_mapAuraSkill, [&](const vs_SkillOwnerInfo& aura) { return aura.GetOwnerType() == ownerType; });
+  std::erase_if(m_auras, [&](const vs_SkillOwnerInfo& aura) { return aura.GetOwnerType() == ownerType; });
   const int key = m_owner.GenMainKey();
   removeSelfPassives(ownerType, key);
   qdvs_NetworkHelper::BroadCastSkillInactivate(m_owner, 0, key);
@@ -148,8 +148,8 @@ void vs_SkillManager::EnableAuraPump(bool isOn) {
 void vs_SkillManager::pumpAuras(std::int64_t now) {
   if (!m_bPumpAura || now - m_uAuraPrevTick < SKILL_AURA_DURATION_MS) return;
   m_uAuraPrevTick = now;
-  for (std::size_t i = 0; i < m_mapAuraSkill.size(); ++i)  // a pulse may change the list
-    launchOnOwner(vs_SkillOwnerInfo(m_mapAuraSkill[i]), m_owner.GenMainKey());
+  for (std::size_t i = 0; i < m_auras.size(); ++i)  // a pulse may change the list
+    launchOnOwner(vs_SkillOwnerInfo(m_auras[i]), m_owner.GenMainKey());
 }
 
 int vs_SkillManager::LaunchSkill(int skillCid, bool isPump) {
@@ -176,8 +176,8 @@ int vs_SkillManager::CalcSkillCoolTime(int base) const {
 }
 
 vs_CoolDownTimeInfo& vs_SkillManager::coolDownOf(int skillCid) {
-  if (CoolDown* const known = kv_FirstWith(m_mapCoolDown, &CoolDown::skillCid, skillCid)) return known->time;
-  return m_mapCoolDown.emplace_back(CoolDown{skillCid, {}}).time;
+  if (CoolDown* const known = kv_FirstWith(m_coolDowns, &CoolDown::skillCid, skillCid)) return known->time;
+  return m_coolDowns.emplace_back(CoolDown{skillCid, {}}).time;
 }
 
 bool vs_SkillManager::UpdateCoolDownTime(int skillCid, std::int64_t startTick, std::int64_t length) {
@@ -190,14 +190,14 @@ void vs_SkillManager::RegisterCoolDown(int skillCid, std::int64_t length) {
 }
 
 bool vs_SkillManager::IsEnableUseSkill(int skillCid) const {
-  const CoolDown* const known = kv_FirstWith(m_mapCoolDown, &CoolDown::skillCid, skillCid);
+  const CoolDown* const known = kv_FirstWith(m_coolDowns, &CoolDown::skillCid, skillCid);
   return !known || known->time.IsEnableUse(qd_TimeHelper::GetTickCount());
 }
 
 void vs_SkillManager::GetSkillStatusData(std::int64_t now, vs_SkillStatusInfo& status) const {
   status.m_uidUser = m_owner.ID();
   status.m_nPhysicsRestrictionRemainTime = m_PhysicalRestrriction.GetRemainTime(now);
-  for (const auto& [skillCid, time] : m_mapCoolDown)
+  for (const auto& [skillCid, time] : m_coolDowns)
     status.m_vecSkillCoolTime.push_back({skillCid, time.GetRemainTime(now)});
   for (const auto& handle : m_listStateEffect) {
     CStateEffectInfo& info = status.m_vecStateEffect.emplace_back(handle->describe(now));

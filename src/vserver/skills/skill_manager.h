@@ -113,8 +113,8 @@ class vs_SkillManager final : public kv_IBase {
 
   vs_ActorEntity& m_owner;
   // Short lists, in the order of their coming.
-  std::vector<vs_SkillOwnerInfo> m_mapSkill, m_mapAuraSkill;
-  std::vector<CoolDown> m_mapCoolDown;
+  std::vector<vs_SkillOwnerInfo> m_skills, m_auras;
+  std::vector<CoolDown> m_coolDowns;
   std::map<int, vs_IEffectActivator*> m_mapPumpEffect_;
   std::int64_t m_uAuraPrevTick = 0;
   bool m_bPumpAura = false, m_hasCalledFriend = false;

@@ -48,7 +48,7 @@ class CalledFriend final : public vs_User {
 
   int OnMove(const kv_Vector3D&) override { return vs_Result::CANNOT_MOVE; }
   int OnAttack(std::uint32_t, bool) override { return vs_Result::CANNOT_MOVE; }
-  int OnActiveSkill(std::uint32_t, int, bool, bool, bool) override { return kv_BattleRefusal::SKILL_NOT_READY; }
+  int OnActiveSkill(std::uint32_t, int, vs_SkillOrder) override { return kv_BattleRefusal::SKILL_NOT_READY; }
 
  private:
   const kv_Weak<vs_User> m_caller;

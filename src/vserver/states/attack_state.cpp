@@ -61,8 +61,7 @@ void vs_State_Attack::swing(vs_ActorEntity& actor, vs_ActorEntity& target, std::
   const bool isHit = !target.IsInvicible() && actor.DecideHit(target, true);
   const bool isCritical = isHit && actor.DecideCritical();
   const int damage = actor.CalcAttackDamage(&target, actor.GetAttackType(), actor.GetElemental(), isHit, isCritical,
-                                            vs_ActorEntity::DEFAULT_ACTIVE_SKILL_RATIO, 0, 0, 0, 0,
-                                            isHit ? weightOfNextHit(actor, now) : 1);
+                                            {.weight = isHit ? weightOfNextHit(actor, now) : 1});
   ResetActionKey(actor.GenMainKey());
   m_swingEnd = now + actor.Stats().GetInt(isCritical ? kv_EStatsBasic::CRITICAL_ATTACK_RUNTIME
                                                      : kv_EStatsBasic::NORMAL_ATTACK_RUNTIME);

@@ -81,8 +81,9 @@ void vs_State_Chase::OnReached(vs_ActorEntity& actor) {
     return;
   }
   // One who got no nearer would begin a chase at every step.
-  const int result = actor.OnActiveSkill(actor.GetLockOnTarget(), m_chase->m_Data, m_chase->m_isAISkill, m_hasWalked,
-                                         m_chase->m_isChangeLockOn);
+  const int result = actor.OnActiveSkill(
+      actor.GetLockOnTarget(), m_chase->m_Data,
+      {.isByAI = m_chase->m_isAISkill, .mayChase = m_hasWalked, .changesLockOn = m_chase->m_isChangeLockOn});
   if (result != 0 && !actor.FSM()->IsInPending(StateType::CHASE)) tellCancel(actor, *m_chase);
 }
 

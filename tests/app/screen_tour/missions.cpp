@@ -93,10 +93,10 @@ void ScreenTour::awaitHome() {
 void ScreenTour::tourPartyMission() {
   constexpr std::uint32_t BO = PartyStage::BO, IDA = PartyStage::IDA;
   kv_DefClientPacket::INST().onSend<CPacket_MISSION_START_REQ>([](auto&) { return false; });
-  const auto bringParty = [](Step_MissionPlay& scene) {
-    scene.SetPlayerUserNumber(1);
+  const auto bringParty = [](MissionParty& party) {
+    party.SetPlayerUserNumber(1);
     for (int number = 2; const std::uint32_t uid : {BO, IDA})
-      scene.SetOtherUser(uid, number++, PartyStage::dataOf(uid), 0);
+      party.SetOtherUser(uid, number++, PartyStage::dataOf(uid), 0);
   };
   qd_LoadingBarHelper::StartLoading([&] { enterMultiMission(PartyStage::mission(), bringParty); });
   until([] { return Step_MissionPlay::running() && mission().GetSceneState() == Step_MissionPlay::STATE_BEGUN; });

@@ -1,9 +1,9 @@
-#include "game/fishing/fishing_helper.h"
 #include "game/town/step_hometown.h"
 #include "player/pastimes/fishing_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/fishing_messages.h"
+#include "rules/fishing_helper.h"
 #include "support/journeys/online_robot.h"
 #include "support/journeys/town_robot.h"
 

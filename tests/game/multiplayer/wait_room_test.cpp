@@ -319,9 +319,9 @@ TEST_F(WaitRoom, CountsDownLongerWhileSomebodyPicksAndThenBringsEverybodyToTheMi
   robot.until([] { return Step_MissionPlay::running() != nullptr; });
   const Step_MissionPlay& scene = *Step_MissionPlay::running();
   EXPECT_TRUE(scene.GetMultiMode());
-  EXPECT_EQ(scene.GetPlayerUserNumber(), 3);
-  ASSERT_EQ(scene.GetOtherUserInfoCount(), 1);
-  EXPECT_EQ(scene.GetOtherID(0), uid("bob"));
+  EXPECT_EQ(scene.party().GetPlayerUserNumber(), 3);
+  ASSERT_EQ(scene.party().GetOtherUserInfoCount(), 1);
+  EXPECT_EQ(scene.party().GetOtherID(0), uid("bob"));
   EXPECT_EQ(exits(), 0);
 }
 
@@ -340,7 +340,7 @@ TEST_F(WaitRoom, AMissionThatCannotBeBuiltIsLeftForTheCity) {
 TEST_F(WaitRoom, AConnectionLostWhileTheMissionLoadsIsTold) {
   robot.server.dropAll();
   robot.until(kv_UIMgr::_existApplicationExit);
-  enterMultiMission(int(mission().m_cidKey), [](Step_MissionPlay&) {});
+  enterMultiMission(int(mission().m_cidKey), [](MissionParty&) {});
   EXPECT_TRUE(kv_UIMgr::_existApplicationExit());
   EXPECT_FALSE(Step_MissionPlay::running());
 }

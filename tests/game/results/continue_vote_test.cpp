@@ -19,7 +19,7 @@ struct ContinueVote : testing::Test, PartyStage {
         [this](auto& vote) { return log += vote.m_bAccept ? "yes " : "no ", false; });
     packets.onSend<CPacket_MISSION_READY_CHECK_REQ>([this](auto&) { return log += "ready ", false; });
     enter({BO, IDA, CY});
-    scene().PushDisconnectID(CY);
+    scene().party().PushDisconnectID(CY);
   }
 
   ContinueVoteReceiver& vote() { return *kv_AwakeScreen<ContinueVoteReceiver>(VOTE); }
@@ -108,11 +108,11 @@ TEST_F(ContinueVote, TheNextRunHasTheSamePlayers) {
   vote().ContinueAccept(BO, false, true);
   awaitStart();
   EXPECT_TRUE(scene().GetMultiMode());
-  EXPECT_EQ(scene().GetPlayerUserNumber(), OWN_NUMBER);
-  ASSERT_EQ(scene().GetOtherUserInfoCount(), 2);
-  EXPECT_EQ(scene().GetOtherID(1), IDA);
-  EXPECT_EQ(scene().GetOtherUserNumber(1), 3);
-  EXPECT_EQ(scene().GetOtherData(1).m_wstrUserName, "Ida");
+  EXPECT_EQ(scene().party().GetPlayerUserNumber(), OWN_NUMBER);
+  ASSERT_EQ(scene().party().GetOtherUserInfoCount(), 2);
+  EXPECT_EQ(scene().party().GetOtherID(1), IDA);
+  EXPECT_EQ(scene().party().GetOtherUserNumber(1), 3);
+  EXPECT_EQ(scene().party().GetOtherData(1).m_wstrUserName, "Ida");
   EXPECT_EQ(exits, 0);
 }
 
@@ -121,7 +121,7 @@ TEST(VoteWithoutConnection, LeadsHome) {
   TownRobot robot({.phone = true});
   robot.signIn();
   kv_DefClientPacket::INST().onSend<CPacket_MISSION_START_REQ>([](auto&) { return false; });
-  qd_LoadingBarHelper::StartLoading([] { enterMultiMission(PartyStage::mission(), [](Step_MissionPlay&) {}); });
+  qd_LoadingBarHelper::StartLoading([] { enterMultiMission(PartyStage::mission(), [](MissionParty&) {}); });
   robot.until([] { return Step_MissionPlay::running() && !qd_LoadingBarHelper::NowLoading(); });
   kv_UIMgr::INST->ckey_active(VOTE);
   robot.server.dropAll();

@@ -109,16 +109,16 @@ struct CompanionsPage : PlayerField {
     for (const std::uint32_t user : {STRANGER, STRANGER + 1}) kv_SwitchingFellowStatStorage::INST().Remove(user, true);
   }
   void join(std::uint32_t uid, const std::string& name, int classCid) {
-    Step_MissionPlay::running()->SetOtherUser(uid, 1,
-                                              {.m_ActorBasicInfo = {.m_uid = uid},
-                                               .m_nClass = ClassCID(classCid),
-                                               .m_sClassLevel = 3,
-                                               .m_sLevel = 14,
-                                               .m_sGender = 1,
-                                               .m_wstrUserName = name,
-                                               .m_sDragonLv = 2,
-                                               .m_sDragonTier = 1},
-                                              0);
+    Step_MissionPlay::running()->party().SetOtherUser(uid, 1,
+                                                      {.m_ActorBasicInfo = {.m_uid = uid},
+                                                       .m_nClass = ClassCID(classCid),
+                                                       .m_sClassLevel = 3,
+                                                       .m_sLevel = 14,
+                                                       .m_sGender = 1,
+                                                       .m_wstrUserName = name,
+                                                       .m_sDragonLv = 2,
+                                                       .m_sDragonTier = 1},
+                                                      0);
   }
   void show() {
     open(robot.client(), MULTI);
@@ -145,7 +145,7 @@ TEST_F(CompanionsPage, ListsWhoeverIsStillThereWithTheirPartner) {
   EXPECT_FALSE(robot.sees("Ghost") || robot.sees("You are friends"));
   const int ofThree = left();
 
-  Step_MissionPlay::running()->PushDisconnectID(STRANGER + 2);
+  Step_MissionPlay::running()->party().PushDisconnectID(STRANGER + 2);
   show();
   robot.picture("two");
   EXPECT_FALSE(robot.sees("Ivy"));
@@ -160,7 +160,7 @@ TEST_F(CompanionsPage, ListsWhoeverIsStillThereWithTheirPartner) {
   robot.picture("partner");
   robot.back();
 
-  for (const std::uint32_t user : {STRANGER, STRANGER + 1}) Step_MissionPlay::running()->PushDisconnectID(user);
+  for (const std::uint32_t user : {STRANGER, STRANGER + 1}) Step_MissionPlay::running()->party().PushDisconnectID(user);
   robot.wait(300);
   show();
   EXPECT_FALSE(robot.sees("Wren") || robot.sees("Moss"));

@@ -61,8 +61,8 @@ class PageOrder : public testing::Test {
   void win(const Case& c) {
     const auto mission = kv_Make<BareMission>();
     if (!c.party.isSingle) mission->SetMultiMode();
-    for (int i = 1; i <= c.party.others; ++i) mission->SetOtherUser(std::uint32_t(i), i, {}, 0);
-    for (int i = 1; i <= c.party.gone; ++i) mission->PushDisconnectID(std::uint32_t(i));
+    for (int i = 1; i <= c.party.others; ++i) mission->party().SetOtherUser(std::uint32_t(i), i, {}, 0);
+    for (int i = 1; i <= c.party.gone; ++i) mission->party().PushDisconnectID(std::uint32_t(i));
     robot.client().EnterRunning(mission, true);
     if (c.party.hasFriend) bringAFriend(), kv_UserDB::FriendModel().SetActivateFriendSkillData();
 

@@ -86,7 +86,7 @@ TEST_F(PlayerIndicators, StandAtTheEdgeTowardsWhoeverIsOutOfView) {
 }
 
 TEST_F(PlayerIndicators, ComeBackAfterAPortalWithTheirNumbers) {
-  scene().SetPlayerUserNumber(1);
+  scene().party().SetPlayerUserNumber(1);
   Net_User *moved = &user(STRANGER, "bo"), &stays = user(STRANGER + 1, "cy");
   moved->SetHeadUpUserNumber(3);
   signs().Push(moved), signs().Push(&stays);

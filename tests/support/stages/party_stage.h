@@ -43,10 +43,10 @@ class PartyStage : public OnlineRobot {
   }
 
   void enter(const std::vector<std::uint32_t>& others) {
-    const auto bringParty = [&](Step_MissionPlay& mission) {
-      mission.SetPlayerUserNumber(OWN_NUMBER);
+    const auto bringParty = [&](MissionParty& party) {
+      party.SetPlayerUserNumber(OWN_NUMBER);
       for (int number = 1; const std::uint32_t uid : others) {
-        mission.SetOtherUser(uid, number, dataOf(uid), 0);
+        party.SetOtherUser(uid, number, dataOf(uid), 0);
         number += number + 1 == OWN_NUMBER ? 2 : 1;
       }
     };

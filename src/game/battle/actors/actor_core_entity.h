@@ -19,7 +19,9 @@ class kv_ITransformerEntity {
 
 class kv_INpc {
  public:
-  virtual const kv_NPCInfoType* NpcInfo() const = 0;  // without a row it has no voice
+  virtual const kv_NPCInfoType* NpcInfo() const = 0;    // without a row it has no voice
+  virtual int greeting() const = 0;                     // the situation of its act that begins as the player comes near
+  virtual bool isInteraction() const { return false; }  // it has a mark beside its head
 
  protected:
   ~kv_INpc() = default;

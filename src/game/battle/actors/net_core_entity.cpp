@@ -28,7 +28,7 @@ Net_CoreEntity::~Net_CoreEntity() = default;
 void Net_CoreEntity::dispose() {
   if (IsGone()) return;
   const kv_Ref held(this);
-  m_vecHPData.clear();
+  m_pendingHits.clear();
   m_HeadUpGaugeRender->RemoveTarget(*this);
   m_HeadUpGaugeRender->dispose();
   dispatchEventNow(Event::REMOVE_ENTITY);
@@ -192,7 +192,7 @@ bool Net_CoreEntity::BeginRender(kv_IRenderer& renderer, const kv_IRenderableArg
 
 void Net_CoreEntity::SetHeadUpUserNumber(int number) {
   m_nHeadNum = number;
-  m_HeadUpGaugeRender->HeadupNumbering(*this);
+  m_HeadUpGaugeRender->HeadupNumbering(number);
 }
 
 // --- Revival ---

@@ -56,7 +56,7 @@ class Net_CoreEntity : public Actor_CoreEntity {
   // What it has picked up arrives. The server's word has the healing already.
   void takeHealing(int amount);
   void takeLimitPoints(int points);
-  const HitPointQueue& pendingHits() const { return m_vecHPData; }
+  const HitPointQueue& pendingHits() const { return m_pendingHits; }
   void OnDamageFrom(int damage, std::uint32_t attackerId, int reason) override;
   void OnPortalStart() override;  // takes all that is queued at once, and lets go of its target
 
@@ -125,7 +125,7 @@ class Net_CoreEntity : public Actor_CoreEntity {
   void playVoice(std::string_view situation) const;
 
   const std::unique_ptr<HeadUpGauge_DataRenderer> m_HeadUpGaugeRender;
-  HitPointQueue m_vecHPData;
+  HitPointQueue m_pendingHits;
   std::optional<kv_Vector3D> m_recvRemotePos;
   std::int64_t m_recvRemoteTick = 0;
   kv_Cycle m_moveToRemoveCycle;

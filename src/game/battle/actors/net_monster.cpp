@@ -12,8 +12,8 @@
 #include "game/battle/actors/mission_target_indicator.h"
 #include "game/battle/display/noti_effect.h"
 #include "game/battle/skills/skill_manager.h"
+#include "game/scenes/place.h"
 #include "game/scenes/running/mouse_pointer_helper.h"
-#include "game/scenes/step_core_running.h"
 #include "model/model.h"
 #include "render/render_stacks.h"
 #include "resource/resource_helper.h"
@@ -121,8 +121,8 @@ void Net_Monster::OnDie(int actionKey, std::uint32_t attackerId, bool byOwnSkill
 // --- The indicator ---
 
 bool Net_Monster::isToBeDefended() const {
-  const Step_CoreRunning* scene = Step_CoreRunning::running();
-  const kv_MissionExInfoType* mission = scene ? scene->DoingMissionInfo() : nullptr;
+  const GamePlace* place = GamePlace::running();
+  const kv_MissionExInfoType* mission = place ? place->DoingMissionInfo() : nullptr;
   return mission && mission->m_eMissionType == MissionType::Defence && mission->m_Control.m_cidFail_TargetCID == CID();
 }
 

@@ -99,7 +99,7 @@ void Net_CoreEntity::ResetAddHP(int amount, int reason, bool dispatchEvent) {
 }
 
 void Net_CoreEntity::takeHealing(int amount) {
-  const double limit = Stats().GetFloat(m_vecHPData.isEmpty() ? Stat::HP_SERVER : Stat::MAXHP);
+  const double limit = Stats().GetFloat(m_pendingHits.isEmpty() ? Stat::HP_SERVER : Stat::MAXHP);
   for (const int slot : {Stat::HP, Stat::HP_DONE}) Stats().Set(slot, std::min(Stats().GetFloat(slot) + amount, limit));
   dispatchEventWith(Event::UPDATE_DAMAGE_HP, StatusReason::PICK_UP);
 }
@@ -131,7 +131,7 @@ void Net_CoreEntity::changeHPWithBlows(const CPacket_UPDATE_STATUS& notice) {
     qd_VSkillHelper::ActivateDamageEffect(this, nullptr,
                                           {.amount = amount, .isNormalAttack = isAttack, .isCondition = isCondition});
 
-  const HitPointQueue::Ticket ticket = m_vecHPData.RegistHPData(Stats(), notice.m_nParam1, key, reason, causerId);
+  const HitPointQueue::Ticket ticket = m_pendingHits.RegistHPData(Stats(), notice.m_nParam1, key, reason, causerId);
   auto land = [=, this, shares = BlowShares()](const kv_ActionEvent& event) mutable {
     takeShare(ticket, event.fProgressrate);
     const int share = shares.next(amount, event.fProgressrate);
@@ -144,11 +144,11 @@ void Net_CoreEntity::changeHPWithBlows(const CPacket_UPDATE_STATUS& notice) {
 }
 
 void Net_CoreEntity::takeShare(HitPointQueue::Ticket ticket, double progress) {
-  const std::optional<int> reason = m_vecHPData.advance(Stats(), ticket, progress);
+  const std::optional<int> reason = m_pendingHits.advance(Stats(), ticket, progress);
   if (!reason) return;
   dispatchEventWith(Event::UPDATE_DAMAGE_HP, StatusReason::NONE);
   const int announced = Stats().GetInt(Stat::HP_SERVER);
-  if (m_vecHPData.isEmpty() && announced != Stats().GetInt(Stat::HP_DONE)) ResetHP(announced, *reason, true);
+  if (m_pendingHits.isEmpty() && announced != Stats().GetInt(Stat::HP_DONE)) ResetHP(announced, *reason, true);
 }
 
 void Net_CoreEntity::OnDamageFrom(int damage, std::uint32_t attackerId, int reason) {
@@ -168,7 +168,7 @@ void Net_CoreEntity::OnDamageFrom(int damage, std::uint32_t attackerId, int reas
 // Those who struck it stay behind, and are disposed of while it is in no scene.
 void Net_CoreEntity::OnPortalStart() {
   Actor_CoreEntity::OnPortalStart();
-  m_vecHPData.clear();
+  m_pendingHits.clear();
   ResetHP(Stats().GetInt(Stat::HP_SERVER), StatusReason::NONE, true);
   if (isDeathPending()) ProcessDie(false);
   SetLockOnTarget(0);

@@ -9,7 +9,8 @@
 #include "game/battle/dragon/transformer_entity_manager.h"
 #include "game/battle/hud/hud_receivers.h"
 #include "game/battle/players/net_user.h"
-#include "game/battle/step_mission_play.h"
+#include "game/battle/players/user_tables.h"
+#include "game/scenes/place.h"
 #include "player/progress/information_model.h"
 #include "player/progress/mission_model.h"
 #include "player/status_model.h"
@@ -35,17 +36,17 @@ bool kv_Transformer_DragonBorn::IsDragonPossible(int missionCid) {
 }
 
 kv_Transformer_DragonBorn::kv_Transformer_DragonBorn(Actor_CoreEntity& owner) : m_pOwner(&owner) {
-  const auto form = Step_MissionPlay::UserTransformedTable.find(owner.ID());
-  m_bTransformActivated = form != Step_MissionPlay::UserTransformedTable.end() && form->second;
+  const auto form = UserTables::UserTransformedTable.find(owner.ID());
+  m_bTransformActivated = form != UserTables::UserTransformedTable.end() && form->second;
 }
 
 kv_Transformer_DragonBorn::~kv_Transformer_DragonBorn() = default;
 
 void kv_Transformer_DragonBorn::dispose() {
   if (IsGone()) return;
-  const Step_CoreRunning* const scene = Step_CoreRunning::running();
-  const bool isSceneLeft = !scene || scene->GetSceneState() == Step_CoreRunning::STATE_LEAVING;
-  if (m_bTransformActivated && m_pDragonInfo && !isSceneLeft)
+  const GamePlace* const place = GamePlace::running();
+  const bool isPlaceLeft = !place || place->GetSceneState() == GamePlace::STATE_LEAVING;
+  if (m_bTransformActivated && m_pDragonInfo && !isPlaceLeft)
     kv_TransformerEntityManager::Regist(owner(), m_pDragonInfo->m_cidKey, int(m_TransformDuration));
   cancelSteps();
   stopScreenEffects();
@@ -74,7 +75,7 @@ void kv_Transformer_DragonBorn::SetProperties(const kv_TransformerProperties& pr
 
 void kv_Transformer_DragonBorn::setActivated(bool activated) {
   m_bTransformActivated = activated;
-  Step_MissionPlay::UserTransformedTable[owner().ID()] = activated;
+  UserTables::UserTransformedTable[owner().ID()] = activated;
 }
 
 // --- The casting ---

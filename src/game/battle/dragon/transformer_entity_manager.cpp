@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "game/battle/actors/actor_core_entity.h"
+#include "world/entities/entity.h"
 
 namespace kv_TransformerEntityManager {
 namespace {
@@ -11,7 +11,7 @@ std::map<std::uint32_t, kv_TransformerEntityData>& forms = *new std::map<std::ui
 
 }  // namespace
 
-void Regist(const Actor_CoreEntity& entity, int dragonCid, int duration) { forms[entity.ID()] = {dragonCid, duration}; }
+void Regist(const kv_IEntity& entity, int dragonCid, int duration) { forms[entity.ID()] = {dragonCid, duration}; }
 
 void Remove(std::uint32_t id) { forms.erase(id); }
 

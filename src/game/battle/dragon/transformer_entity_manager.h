@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-class Actor_CoreEntity;
+class kv_IEntity;
 
 struct kv_TransformerEntityData {
   int cid = 0;       // a DragonFormCID
@@ -13,7 +13,7 @@ struct kv_TransformerEntityData {
 // there. No time passes here.
 namespace kv_TransformerEntityManager {
 
-void Regist(const Actor_CoreEntity& entity, int dragonCid, int duration);  // in place of what its id had
+void Regist(const kv_IEntity& entity, int dragonCid, int duration);  // in place of what its id had
 void Remove(std::uint32_t id);
 void ClearAll();
 

@@ -165,13 +165,14 @@ void MissionBrief_UI::resume() { kv_UIMgr::INST->ckey_deActive(UIFileCID::Missio
 void MissionBrief_UI::askToStop() {
   const kv_MissionExInfoType* const mission = runningMission();
   if (!mission || m_nRetirePopup.lock()) return;
-  m_nRetirePopup =
-      kv_PopupManager::INST
-          ->PopupCommonDialog_Style_1(
-              localText(T::MISSIONBRIEF_RETIRE_01), localText(questionOf(*mission)), localText(T::CONFIRM_OK),
-              {this, [this, cid = int(mission->m_cidKey)] { giveUp(cid); }}, localText(T::CONFIRM_CANCEL),
-              {this, [this] { kv_PopupManager::INST->Close(m_nRetirePopup); }}, true, kv_PopupManager::E_OPT_SHOW_TITLE)
-          .get();
+  m_nRetirePopup = kv_PopupManager::INST
+                       ->PopupCommonDialog_Style_1(localText(T::MISSIONBRIEF_RETIRE_01),
+                                                   localText(questionOf(*mission)), localText(T::CONFIRM_OK),
+                                                   {this, [this, cid = int(mission->m_cidKey)] { giveUp(cid); }},
+                                                   localText(T::CONFIRM_CANCEL),
+                                                   {this, [this] { kv_PopupManager::INST->Close(m_nRetirePopup); }},
+                                                   {.options = kv_PopupManager::E_OPT_SHOW_TITLE})
+                       .get();
 }
 
 void MissionBrief_UI::giveUp(int mission) {

@@ -8,7 +8,6 @@
 #include "data/data_factory.h"
 #include "data/enums/screen_types.h"
 #include "data/tables/combat/skill_presentation_tables.h"
-#include "game/battle/actors/net_core_entity.h"
 #include "game/battle/display/damage_entity_mgr.h"
 #include "game/battle/players/player.h"
 #include "model/material.h"
@@ -16,6 +15,7 @@
 #include "render/render_stacks.h"
 #include "resource/icon_factory.h"
 #include "rules/skills/skill_checks.h"
+#include "world/actors/actor_entity.h"
 #include "world/entities/stats.h"
 
 namespace {
@@ -59,8 +59,6 @@ void HeadUpGauge_DataRenderer::AttachTarget(kv_ActorEntity& actor) {
   m_share = m_trailFrom = shareOf(actor);
   m_changeTick.reset();
 }
-
-void HeadUpGauge_DataRenderer::HeadupNumbering(Net_CoreEntity& actor) { m_number = actor.m_nHeadNum; }
 
 void HeadUpGauge_DataRenderer::Render(kv_IRenderer& renderer, const kv_IRenderableArgs*, kv_ActorEntity& actor) {
   if (!actor.VisibleEffect()) return;  // its outline is being drawn

@@ -6,7 +6,6 @@
 #include "objects/call.h"
 
 class IPlayer;
-class Net_CoreEntity;
 class kv_ActorEntity;
 class kv_IRenderableArgs;
 class kv_IRenderer;
@@ -27,7 +26,7 @@ class HeadUpGauge_DataRenderer {
   // Before the actor has pushed its place.
   void Render(kv_IRenderer& renderer, const kv_IRenderableArgs*, kv_ActorEntity& actor);
   void RenderMark(kv_IRenderer& renderer, kv_ActorEntity& actor) const;  // above all actors: it is there to be tapped
-  void HeadupNumbering(Net_CoreEntity& actor);
+  void HeadupNumbering(int number) { m_number = number; }
   void ShowCasting(double seconds);  // a bar that fills meanwhile; 0 ends it
 
   void DieHpgauge() { m_hasFallen = true; }

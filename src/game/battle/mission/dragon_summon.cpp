@@ -1,4 +1,4 @@
-// The great dragon that several users summon once its three runes are lit.
+#include "game/battle/mission/dragon_summon.h"
 
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
@@ -45,7 +45,7 @@ void showRunes(FeverGaugeReceiver& gauge, const kv_SummonDragonInfoType& dragon,
 }  // namespace
 
 // The gauge may still be on its way, and the dragon another by then.
-void Step_MissionPlay::SetSummonDragonInfo(int summonDragonCid, int runeA, int runeB, int runeC) {
+void DragonSummon::SetSummonDragonInfo(int summonDragonCid, int runeA, int runeB, int runeC) {
   m_summonDragonCID = summonDragonCid;
   if (!kv_UIMgr::INST) return;
   const auto show = [this, states = std::array{runeA, runeB, runeC}](int, kv_CoreLayerUI* layer) {
@@ -55,18 +55,18 @@ void Step_MissionPlay::SetSummonDragonInfo(int summonDragonCid, int runeA, int r
       showRunes(*gauge, *dragon, states);
     else gauge->ViewRealDragonRune(false);
   };
-  kv_UIMgr::INST->ckey_force_awake_immediately(UIFileCID::MissionLPBar, {this, show});
+  kv_UIMgr::INST->ckey_force_awake_immediately(UIFileCID::MissionLPBar, {&m_scene, show});
 }
 
-void Step_MissionPlay::SummonDragonEFFECT() {
+void DragonSummon::SummonDragonEFFECT() {
   if (auto* const gauge = kv_AwakeScreen<FeverGaugeReceiver>(UIFileCID::MissionLPBar)) {
     gauge->ViewRealDragonRune(false);
     gauge->UnViewRuneReady();
   }
   const auto overlay = kv_Make<Step_BattleEffect>();
   kv_EngineINST->Enter(overlay);
-  overlay->PlayFading(m_player.get(), {}, FADE_IN_SECONDS, kv_ConstVars::MISIONPLAY_INTENSITY_DARKNESS,
-                      {this,
+  overlay->PlayFading(m_scene.player(), {}, FADE_IN_SECONDS, kv_ConstVars::MISIONPLAY_INTENSITY_DARKNESS,
+                      {&m_scene,
                        [this, overlay = kv_Weak(overlay.get())] {
                          if (const auto held = overlay.lock()) playSummonedDragon(*held);
                        }},
@@ -74,20 +74,21 @@ void Step_MissionPlay::SummonDragonEFFECT() {
 }
 
 // Without an effect there is no end to wait for.
-void Step_MissionPlay::playSummonedDragon(Step_BattleEffect& overlay) {
+void DragonSummon::playSummonedDragon(Step_BattleEffect& overlay) {
   playVoiceOf(m_summonDragonCID);
   const auto* const dragon = kv_DataFactory::SummonDragonInfo().Get(m_summonDragonCID);
   if (!dragon || dragon->m_nResEffect == 0) return endSummoning(overlay);
-  overlay.PlayEffect_impl(dragon->m_nResEffect, {this, [this, overlay = kv_Weak(&overlay)] {
+  overlay.PlayEffect_impl(dragon->m_nResEffect, {&m_scene, [this, overlay = kv_Weak(&overlay)] {
                                                    if (const auto held = overlay.lock()) endSummoning(*held);
                                                  }});
 }
 
-void Step_MissionPlay::endSummoning(Step_BattleEffect& overlay) {
-  overlay.PlayFading(m_player.get(), {}, FADE_BACK_SECONDS, 0,
+void DragonSummon::endSummoning(Step_BattleEffect& overlay) {
+  overlay.PlayFading(m_scene.player(), {}, FADE_BACK_SECONDS, 0,
                      {&overlay, [&overlay] { kv_EngineINST->Leave(&overlay); }}, false,
                      int(kv_ConstVars::MISSIONPLAY_TIME_FADEOUT));
-  if (!m_player || !m_player->DoSummonDragon()) return;
+  Net_Player* const player = m_scene.player();
+  if (!player || !player->DoSummonDragon()) return;
   kv_NetworkUtil::CurrentSocket().Send(CPacket_SUMMON_DRAGON_REQ{SCENE_HAS_PLAYED});
-  m_player->setDoSummonDragon(false);
+  player->setDoSummonDragon(false);
 }

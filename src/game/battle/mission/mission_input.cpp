@@ -35,7 +35,7 @@ int Step_MissionPlay::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice&
 
 int Step_MissionPlay::OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) {
   Step_CoreOnline::OnMouseEventProc(mouse, touch, device);
-  if (_resurrectMove) return Result::S_OK_BREAK;
+  if (m_revival.GetResurrectState()) return Result::S_OK_BREAK;
   OnMouseOverFocus(mouse.IsLeaveOut());
 
   const int state = mouseWorker().CurState();
@@ -45,7 +45,7 @@ int Step_MissionPlay::OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_Inpu
     case Mouse::FIRST_DOWN:
       enemy = nextPick = PickingEnemyFirst();
       if (enemy) break;
-      m_LastPick = tapReviveMark();
+      m_LastPick = m_revival.tapReviveMark();
       if (m_LastPick.lock()) return Result::S_OK_BREAK;
       mouseWorker().SetCanMove(true);
       break;
@@ -115,6 +115,17 @@ void Step_MissionPlay::onSelectionChanged(std::uint32_t targetId, bool changed) 
   if (!changed || !m_pTargetIndicator) return;
   if (targetId == 0) m_pTargetIndicator->Hide();
   else if (m_effIdReaderAtk == 0) m_pTargetIndicator->ShowOnTarget(m_player->GetLockOnTarget());
+}
+
+void Step_MissionPlay::followTargetOf(Net_Player& partner) {
+  partner.addEventListener<&Step_MissionPlay::onPartnerSelectionChanged>(kv_EventType_Selection::CHANGE_SELECTION,
+                                                                         this);
+}
+
+void Step_MissionPlay::forgetPartnerSelection() {
+  if (Net_User* const partner = m_player->GetPartnerAsNetUser())
+    partner->removeEventListener<&Step_MissionPlay::onPartnerSelectionChanged>(kv_EventType_Selection::CHANGE_SELECTION,
+                                                                               this);
 }
 
 void Step_MissionPlay::onPartnerSelectionChanged(std::uint32_t targetId, bool changed) {

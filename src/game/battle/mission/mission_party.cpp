@@ -1,3 +1,5 @@
+#include "game/battle/mission/mission_party.h"
+
 #include <algorithm>
 
 #include "base/events/event_helper.h"
@@ -14,6 +16,7 @@
 #include "game/scenes/ticker/system_messages.h"
 #include "player/fellows/fellow_model.h"
 #include "player/monitors.h"
+#include "player/social/friend_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "render/texture_proxy.h"
@@ -21,11 +24,18 @@
 #include "world/actors/stat_slots.h"
 #include "world/entities/entity_factory.h"
 
-// The other users of a multi mission, their numbers, and everybody's partner.
-
 namespace {
 
 SkillLayerReceiver* skillLayer() { return kv_AwakeScreen<SkillLayerReceiver>(UIFileCID::Skill); }
+
+void validateSkills() {
+  if (kv_CoreLayerUI* const layer = kv_UIMgr::INST->ckey_find(UIFileCID::Skill)) layer->ValidateNow();
+}
+
+void refreshButtons(Net_User& user) {
+  user.dispatchEventWith(kv_EventType_NetEntity::UPDATE_SNAPSHOT, user.Snapshot());
+  user.dispatchEventWith(kv_EventType_SkillMonitor::SKILL_STATUS_RESET);
+}
 
 void numberHead(Net_User* user, int number) {
   if (user) user->SetHeadUpUserNumber(number);
@@ -33,7 +43,7 @@ void numberHead(Net_User* user, int number) {
 
 // By the turns that were last taken. An id without one changes nothing.
 void restoreTurn(Net_User& user, Net_User& partner) {
-  const auto& turns = Step_MissionPlay::UserSwitchingTable;
+  const auto& turns = UserTables::UserSwitchingTable;
   const auto had = [&](const Net_User& member, bool turn) {
     const auto found = turns.find(member.ID());
     return found != turns.end() && found->second == turn;
@@ -50,23 +60,23 @@ const CPartnerData* comingPartnerOf(std::uint32_t userUid) {
 
 }  // namespace
 
-void Step_MissionPlay::SetOtherUserNumber(const MultiUser& user) {
+void MissionParty::SetOtherUserNumber(const MultiUser& user) {
   SetOtherUser(user.ID(), user.m_userNumber, user.m_cUser.value_or(CUserData()),
                user.m_cEquipItem ? int(user.m_cEquipItem->m_cid) : 0);
 }
 
-void Step_MissionPlay::SetOtherUser(std::uint32_t id, int number, const CUserData& data, int weaponItemCid) {
+void MissionParty::SetOtherUser(std::uint32_t id, int number, const CUserData& data, int weaponItemCid) {
   m_multiInfo.push_back({id, number, data, weaponItemCid});
 }
 
-void Step_MissionPlay::ForEach_OtherUserInfo(const std::function<bool(const CUserData&, int)>& visit) const {
+void MissionParty::ForEach_OtherUserInfo(const std::function<bool(const CUserData&, int)>& visit) const {
   for (const MultiUserInfo& user : m_multiInfo)
     if (!visit(user.UserData, user.WeaponItemCID)) return;
 }
 
 // --- Numbers ---
 
-void Step_MissionPlay::SetOtherUserInfo(Net_User& user) {
+void MissionParty::SetOtherUserInfo(Net_User& user) {
   SkillLayerReceiver* const skills = skillLayer();
   if (skills) skills->CreateSkillButtonGroup_MultiUser(&user);
   for (const MultiUserInfo& other : m_multiInfo) {
@@ -78,17 +88,18 @@ void Step_MissionPlay::SetOtherUserInfo(Net_User& user) {
   numberPlayer();
 }
 
-void Step_MissionPlay::numberPlayer() {
-  if (!m_player) return;
-  if (SkillLayerReceiver* const skills = skillLayer()) skills->SetPeopleNumber(m_player.get(), m_userNumber);
-  numberHead(m_player.get(), m_userNumber);
-  numberHead(m_player->GetPartnerAsNetUser(), m_userNumber);
+void MissionParty::numberPlayer() {
+  Net_Player* const player = m_scene.player();
+  if (!player) return;
+  if (SkillLayerReceiver* const skills = skillLayer()) skills->SetPeopleNumber(player, m_userNumber);
+  numberHead(player, m_userNumber);
+  numberHead(player->GetPartnerAsNetUser(), m_userNumber);
 }
 
-void Step_MissionPlay::SetUserHeadUpNumber() {
+void MissionParty::SetUserHeadUpNumber() {
   numberPlayer();
   SkillLayerReceiver* const skills = skillLayer();
-  if (skills && m_player && m_player->GetPartner()) skills->SetPartnerNumber(m_userNumber);
+  if (skills && m_scene.player() && m_scene.player()->GetPartner()) skills->SetPartnerNumber(m_userNumber);
   for (const MultiUserInfo& other : m_multiInfo) {
     auto* const user = dynamic_cast<Net_User*>(kv_EntityFactory::GetInRunning(other.m_infoUID));
     if (!user) continue;
@@ -101,12 +112,11 @@ void Step_MissionPlay::SetUserHeadUpNumber() {
 
 // --- Who has left ---
 
-bool Step_MissionPlay::IsDisconnectUser(std::uint32_t id) const {
+bool MissionParty::IsDisconnectUser(std::uint32_t id) const {
   return std::ranges::find(m_disconnectUserID, id) != m_disconnectUserID.end();
 }
 
-void Step_MissionPlay::onUserDisconnected(std::uint32_t userId) {
-  if (!GetMultiMode() || m_bMissionEnd || PortalActivated()) return;
+void MissionParty::announceLeaver(std::uint32_t userId) {
   const kv_TextL10N& texts = kv_TextL10N::INST();
   if (!EtcHelper::IsDISSMSG()) {
     EtcHelper::setDISSMSG(true);
@@ -119,34 +129,35 @@ void Step_MissionPlay::onUserDisconnected(std::uint32_t userId) {
 }
 
 // Whoever leaves at a time when nothing is said about it has left all the same.
-void Step_MissionPlay::removeUser(std::uint32_t id) {
-  if (!GetMultiMode() || isPlayer(id) || IsDisconnectUser(id)) return;
-  IngResurectUserOut(id);
+void MissionParty::removeUser(std::uint32_t id) {
+  if (!m_scene.GetMultiMode() || m_scene.isPlayer(id) || IsDisconnectUser(id)) return;
+  m_scene.revival().IngResurectUserOut(id);
   kv_UserDB::ActorEntityMonitor().DispatchEventNow(kv_EventType_ActorMonitor::DISCONNECTED_USER_ACTOR, id);
   if (!IsDisconnectUser(id)) PushDisconnectID(id);
   const CPartnerData* const partner = kv_SwitchingFellowStatStorage::INST().GetPartnerData(id, false);
   for (const std::uint32_t member : {id, partner ? partner->m_PartnerUID : 0})
-    if (const auto actor = userOf(member)) actor->Recv_DELETE_OBJECT();
+    if (const auto actor = m_scene.userOf(member)) actor->Recv_DELETE_OBJECT();
 }
 
 // --- Partners ---
 
 // The buttons wait until the fellow model has heard of it.
-void Step_MissionPlay::setPartner(const CPartnerData& partner) {
+void MissionParty::setPartner(const CPartnerData& partner) {
   const std::uint32_t id = partner.m_UserUID;
-  const kv_Ref user = dynamic_cast<Net_User*>(userOf(id).get());
-  if (!GetMultiMode() || !user) return;
+  const kv_Ref user = dynamic_cast<Net_User*>(m_scene.userOf(id).get());
+  if (!m_scene.GetMultiMode() || !user) return;
   auto& storage = kv_SwitchingFellowStatStorage::INST();
   if (partner.m_PartnerUID == 0) storage.Remove(id, false);
   else storage.Store(id, &partner, false);
-  if (!isPlayer(id)) CreateMultiUserPartnerFellow(*user);
+  if (!m_scene.isPlayer(id)) CreateMultiUserPartnerFellow(*user);
   else if (CreatePlayerPartnerFellow(); user->GetPartner())
-    qd_EventHelper::DispatchEvent(0, {this, [this] { CreateFellowSwitchButton(); }});
+    qd_EventHelper::DispatchEvent(0, {&m_scene, [this] { CreateFellowSwitchButton(); }});
   if (!user->GetPartner()) user->OnLoadingScreenComplete();
 }
 
-void Step_MissionPlay::CreatePlayerPartnerFellow() {
-  if (!m_player) return;
+void MissionParty::CreatePlayerPartnerFellow() {
+  Net_Player* const player = m_scene.player();
+  if (!player) return;
   const CPartnerData* const record = comingPartnerOf(kv_UserDB::UserStatusModel().UID());
   if (!record) return;
   const auto partner = qd_EntityCreationHelper::CreatePlayerMultiSwitchingFellow(
@@ -155,18 +166,17 @@ void Step_MissionPlay::CreatePlayerPartnerFellow() {
 
   const bool isDead = partner->Stats().GetInt(kv_EStatsBasic::HP) == 0;
   if (isDead) partner->SetDeadTag();
-  partner->addEventListener<&Step_MissionPlay::onPartnerSelectionChanged>(kv_EventType_Selection::CHANGE_SELECTION,
-                                                                          this);
-  m_player->SetPartner(partner.get());
-  partner->SetPartner(m_player.get());
-  if (isDead) m_player->SetToMyTurn(), partner->SetToPartnerTurn();
-  else restoreTurn(*m_player, *partner);
-  placePartner(*m_player, partner);
+  m_scene.followTargetOf(*partner);
+  player->SetPartner(partner.get());
+  partner->SetPartner(player);
+  if (isDead) player->SetToMyTurn(), partner->SetToPartnerTurn();
+  else restoreTurn(*player, *partner);
+  placePartner(*player, partner);
   kv_UserDB::FellowModel().AddPlayingFellow(partner->FellowUID(), partner->ID());
-  qd_SpeechBubbleHelper::CurrentStageSpeechBubbleDataCollect(*this, partner.get());
+  qd_SpeechBubbleHelper::CurrentStageSpeechBubbleDataCollect(m_scene, partner.get());
 }
 
-void Step_MissionPlay::CreateMultiUserPartnerFellow(Net_User& user) {
+void MissionParty::CreateMultiUserPartnerFellow(Net_User& user) {
   const CPartnerData* const record = comingPartnerOf(user.ID());
   if (!record) return;
   const auto partner = qd_EntityCreationHelper::CreateUserMultiSwitchingFellow(
@@ -176,46 +186,53 @@ void Step_MissionPlay::CreateMultiUserPartnerFellow(Net_User& user) {
   partner->SetPartner(&user);
   restoreTurn(user, *partner);
   placePartner(user, partner);
-  qd_SpeechBubbleHelper::CurrentStageSpeechBubbleDataCollect(*this, partner.get());
+  qd_SpeechBubbleHelper::CurrentStageSpeechBubbleDataCollect(m_scene, partner.get());
 }
 
-void Step_MissionPlay::placePartner(Net_User& user, const kv_Ref<Net_User>& partner) {
+void MissionParty::placePartner(Net_User& user, const kv_Ref<Net_User>& partner) {
   user.OnLoadingScreenComplete();
   partner->OnLoadingScreenComplete();
   partner->ResetPos(user.CurPos());
-  EntityFactory()->Register(partner, true);
-}
-
-void Step_MissionPlay::forgetPartnerSelection() {
-  if (Net_User* const partner = m_player->GetPartnerAsNetUser())
-    partner->removeEventListener<&Step_MissionPlay::onPartnerSelectionChanged>(kv_EventType_Selection::CHANGE_SELECTION,
-                                                                               this);
+  m_scene.EntityFactory()->Register(partner, true);
 }
 
 // --- Skill buttons ---
 
-void Step_MissionPlay::refreshButtons(Net_User& user) {
-  user.dispatchEventWith(kv_EventType_NetEntity::UPDATE_SNAPSHOT, user.Snapshot());
-  user.dispatchEventWith(kv_EventType_SkillMonitor::SKILL_STATUS_RESET);
+void MissionParty::openSkillButtons() {
+  kv_UIMgr::INST->ckey_active<SkillLayerReceiver>(
+      UIFileCID::Skill, &m_scene, [this, player = kv_Weak(m_scene.player())](SkillLayerReceiver& skills) {
+        const auto owner = player.lock();
+        if (!owner) return;
+        skills.CreateSkillButtonGroup(owner.get(), kv_UserDB::FriendModel().GetActiveFriendSkillData(), true);
+        if (m_scene.GetMultiMode()) skills.SetPeopleNumber(owner.get(), m_userNumber);
+        validateSkills();
+      });
 }
 
-void Step_MissionPlay::CreateFellowSwitchButton() {
+void MissionParty::renewSkillButtons() {
   SkillLayerReceiver* const skills = skillLayer();
-  Net_User* const partner = m_player ? m_player->GetPartnerAsNetUser() : nullptr;
+  if (skills) {
+    skills->RemoveSkillButtonPartyGroupAll();
+    skills->RemoveSkillBtnExtraGroupAll();
+  }
+  Net_Player* const player = m_scene.player();
+  if (!player) return;
+  if (skills) skills->CreateSkillButtonGroup(player, kv_UserDB::FriendModel().GetActiveFriendSkillData(), true);
+  validateSkills();
+  refreshButtons(*player);
+}
+
+void MissionParty::CreateFellowSwitchButton() {
+  SkillLayerReceiver* const skills = skillLayer();
+  Net_Player* const player = m_scene.player();
+  Net_User* const partner = player ? player->GetPartnerAsNetUser() : nullptr;
   if (!kv_UserDB::FellowModel().HasPartnerData() || !skills || !partner) return;
   skills->CreateSkillButtonGroup_Partner(partner);
-  skills->SetVisibleSkillBtnGroup_Party(m_player.get(), m_player->IsMyTurn() && !m_player->IsTransformed());
+  skills->SetVisibleSkillBtnGroup_Party(player, player->IsMyTurn() && !player->IsTransformed());
   skills->SetVisibleSkillBtnGroup_Partner(partner->IsMyTurn());
-  skills->CreateFellowSwitchingBtnGrp(m_player.get());
-  refreshButtons(*m_player);
+  skills->CreateFellowSwitchingBtnGrp(player);
+  refreshButtons(*player);
   refreshButtons(*partner);
   if (!partner->IsAlive()) partner->dispatchEventWith(kv_EventType_NetEntity::DIE_ENTITY, partner->ID());
   validateSkills();
-}
-
-void Step_MissionPlay::SetVisibleSkillGroup(Net_User* actor, bool visible, bool isPartner) {
-  SkillLayerReceiver* const skills = skillLayer();
-  if (!skills || !actor) return;
-  if (isPartner) skills->SetVisibleSkillBtnGroup_Partner(visible);
-  else skills->SetVisibleSkillBtnGroup_Party(actor, visible);
 }

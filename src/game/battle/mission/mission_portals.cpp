@@ -1,6 +1,3 @@
-#include "base/events/event_schedule.h"
-#include "data/constants/const_tids.h"
-#include "data/text_l10n.h"
 #include "engine/core_engine.h"
 #include "game/battle/actors/net_fellow.h"
 #include "game/battle/hud/hud_receivers.h"
@@ -9,11 +6,8 @@
 #include "game/battle/players/net_player.h"
 #include "game/battle/step_mission_play.h"
 #include "game/results/mission_requests.h"
-#include "game/scenes/running/portal_manager.h"
-#include "game/scenes/ticker/system_messages.h"
 #include "objects/result.h"
 #include "player/fellows/fellow_model.h"
-#include "player/social/friend_model.h"
 #include "player/user_db.h"
 #include "sound/ducking.h"
 #include "ui/ui_mgr.h"
@@ -38,7 +32,7 @@ void Step_MissionPlay::OnPortal_StepOff(bool report) {
     kv_MissionHelper::Send_Portal_Prepare(false, PortalSectorIndex(), PortalDestIndex());
   } else {
     ClearPortalData();
-    stopCountdown();
+    m_portals.stopCountdown();
   }
   Step_CoreOnline::OnPortal_StepOff(report);
 }
@@ -46,12 +40,12 @@ void Step_MissionPlay::OnPortal_StepOff(bool report) {
 void Step_MissionPlay::OnPortal_RecvStepOn() {
   if (PortalState() != PORTAL_STEP_ON) return;
   Step_CoreOnline::OnPortal_RecvStepOn();
-  if (GetMultiMode()) startCountdown();
+  if (GetMultiMode()) m_portals.startCountdown();
 }
 
 void Step_MissionPlay::OnPortal_RecvStepOff() {
   if (PortalState() == PORTAL_STEP_OFF) ClearPortalData();
-  if (GetMultiMode()) stopCountdown();
+  if (GetMultiMode()) m_portals.stopCountdown();
 }
 
 void Step_MissionPlay::OnPortal_RecvPrepare(int sectorIndex, int destination) {
@@ -81,12 +75,6 @@ void Step_MissionPlay::OnPortal_CompleteLoaded() {
   ClearPortalData();
 }
 
-// Those of a party have a look of their own, and each call for them says anew that they have opened.
-void Step_MissionPlay::openPortals(bool isOpen) {
-  if (!GetMultiMode()) PortalManager::SetEnableAll(isOpen);
-  else if (isOpen != (PortalManager::GetMultiPortal() != nullptr)) PortalManager::SetMultiEnableAll(isOpen);
-}
-
 // --- From sector to sector ---
 
 void Step_MissionPlay::ResetByTeleporting(int sectorIndex, const kv_ZoneExInfoType& zone) {
@@ -106,16 +94,8 @@ void Step_MissionPlay::ResetByTeleporting(int sectorIndex, const kv_ZoneExInfoTy
 bool Step_MissionPlay::LoadByTeleporting(int sectorIndex, int destination) {
   m_pTargetIndicator->Hide();
   m_pTargetIndicator->setTeleport(true);
-  auto* const skills = kv_AwakeScreen<SkillLayerReceiver>(UIFileCID::Skill);
-  if (skills) {
-    skills->RemoveSkillButtonPartyGroupAll();
-    skills->RemoveSkillBtnExtraGroupAll();
-  }
+  m_party.renewSkillButtons();
   if (m_player) {
-    if (skills)
-      skills->CreateSkillButtonGroup(m_player.get(), kv_UserDB::FriendModel().GetActiveFriendSkillData(), true);
-    validateSkills();
-    refreshButtons(*m_player);
     m_player->OnPortalStart();
     forgetPartnerSelection();  // a new partner comes
   }
@@ -123,24 +103,6 @@ bool Step_MissionPlay::LoadByTeleporting(int sectorIndex, int destination) {
   const bool isBuilt = Step_CoreOnline::LoadByTeleporting(sectorIndex, destination);
   if (auto* const gauge = kv_AwakeScreen<FeverGaugeReceiver>(UIFileCID::MissionLPBar))
     gauge->InitInstantMgr(InstantEntityMgr(), World());
-  stopCountdown();
+  m_portals.stopCountdown();
   return isBuilt;
-}
-
-// --- The countdown of a multi mission ---
-
-void Step_MissionPlay::startCountdown() {
-  stopCountdown();
-  for (int passed = 0; passed < m_stateMOVETIME; ++passed)
-    m_arrEventSchedule.push_back(kv_EventScheduleMgr::INST->RegistDuration(
-        passed, {this, [left = m_stateMOVETIME - passed] {
-                   EtcHelper::PrintSystemMessage(kv_TextL10N::INST().Get(kv_ConstTIDs::CORERUNNING_TELEPORT_DISCOUNT) +
-                                                 std::to_string(left));
-                 }}));
-}
-
-void Step_MissionPlay::stopCountdown() {
-  for (const auto& schedule : std::exchange(m_arrEventSchedule, {}))
-    if (kv_EventScheduleMgr::INST) kv_EventScheduleMgr::INST->Remove(schedule);
-  EtcHelper::_PrintSystemMessageDeactive();
 }

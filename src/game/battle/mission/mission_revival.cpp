@@ -1,4 +1,4 @@
-// Falls and revivals in a multi mission, as the server tells of them.
+#include "game/battle/mission/mission_revival.h"
 
 #include <algorithm>
 
@@ -61,48 +61,47 @@ void playRevival(Net_CoreEntity& user) {
 
 }  // namespace
 
-// The player is in no registry while it travels.
-kv_Ref<Net_CoreEntity> Step_MissionPlay::userOf(std::uint32_t id) const {
-  if (isPlayer(id)) return m_player.get();
-  return Net_CoreEntity::GetInRunning(id);
+bool MissionRevival::isOwnPartner(const Net_CoreEntity& user) const {
+  const Net_Player* const player = m_scene.player();
+  return player && player->GetPartnerAsNetUser() == &user;
 }
 
-bool Step_MissionPlay::isPlayer(std::uint32_t id) const { return m_player && m_player->ID() == id; }
+bool MissionRevival::hasAskedForHelp(std::uint32_t userId) const { return isListed(m_arrResurrectInfo, userId); }
 
-bool Step_MissionPlay::isOwnPartner(const Net_CoreEntity& user) const {
-  return m_player && m_player->GetPartnerAsNetUser() == &user;
+void MissionRevival::dispose() {
+  m_arrDieActorUID.clear();
+  m_arrResurrectInfo.clear();
 }
-
-bool Step_MissionPlay::hasAskedForHelp(std::uint32_t userId) const { return isListed(m_arrResurrectInfo, userId); }
 
 // --- A user falls ---
 
-void Step_MissionPlay::UserDieRevivePopup(std::uint32_t userId) {
-  if (!GetMultiMode() || m_bMissionEnd || GetOtherUserInfoCount() == 0 || userId == 0) return;
+void MissionRevival::UserDieRevivePopup(std::uint32_t userId) {
+  if (!m_scene.GetMultiMode() || m_scene.hasEnded() || m_scene.party().GetOtherUserInfoCount() == 0) return;
+  if (userId == 0) return;
   if (hasAskedForHelp(userId) || isListed(m_arrDieActorUID, userId)) return;
   if (kv_UIMgr::INST && kv_UIMgr::INST->ckey_isActivated(UIFileCID::Revive)) return;
   m_arrDieActorUID.push_back(userId);
 }
 
-void Step_MissionPlay::showFalls() {
+void MissionRevival::showFalls() {
   const auto falls = [this](std::uint32_t id) {
-    const auto user = userOf(id);
+    const auto user = m_scene.userOf(id);
     return user && user->FSM() && user->FSM()->IsInBoth(kv_FsmType::DIE) && !isOwnPartner(*user);
   };
   std::vector<std::uint32_t> falling;
   std::ranges::copy_if(m_arrDieActorUID, std::back_inserter(falling), falls);
   for (const std::uint32_t id : falling) {
     std::erase(m_arrDieActorUID, id);
-    if (isPlayer(id)) openReviveScreen();
-    if (const auto user = userOf(id)) showAsFallen(*user);
+    if (m_scene.isPlayer(id)) openReviveScreen();
+    if (const auto user = m_scene.userOf(id)) showAsFallen(*user);
   }
 }
 
-void Step_MissionPlay::openReviveScreen() {
+void MissionRevival::openReviveScreen() {
   if (!kv_UIMgr::INST) return;
-  kv_UIMgr::INST->ckey_active<ReviveReceiver>(UIFileCID::Revive, this, [this](ReviveReceiver& screen) {
-    screen.SetCharNumber(m_userNumber);
-    const kv_Ref<IUIEntity> dummy = qd_UIEntityFactory::Create(EntityType::USER, m_player->ID(), false);
+  kv_UIMgr::INST->ckey_active<ReviveReceiver>(UIFileCID::Revive, &m_scene, [this](ReviveReceiver& screen) {
+    screen.SetCharNumber(m_scene.party().GetPlayerUserNumber());
+    const kv_Ref<IUIEntity> dummy = qd_UIEntityFactory::Create(EntityType::USER, m_scene.player()->ID(), false);
     if (!dummy) return;
     if (fsm_CoreFsmMgr* const states = dummy->FSM()) states->TryChangeState(kv_FsmType::DIE);
     screen.SetUserRender(true, dummy);
@@ -111,36 +110,37 @@ void Step_MissionPlay::openReviveScreen() {
 
 // --- It asks for help ---
 
-void Step_MissionPlay::ViewReviveSkill(std::uint32_t userId, int status) {
+void MissionRevival::ViewReviveSkill(std::uint32_t userId, int status) {
   if (status == ASKS_FOR_HELP && userId != 0 && !hasAskedForHelp(userId)) m_arrResurrectInfo.push_back(userId);
-  if (const auto user = userOf(userId)) user->onReviveSkillView(resurrectionSkillOf(*user));
-  if (isPlayer(userId)) closeReviveScreen();
+  if (const auto user = m_scene.userOf(userId)) user->onReviveSkillView(resurrectionSkillOf(*user));
+  if (m_scene.isPlayer(userId)) closeReviveScreen();
 }
 
-void Step_MissionPlay::SendResurrctCast(const Net_CoreEntity* fallen) {
+void MissionRevival::SendResurrctCast(const Net_CoreEntity* fallen) {
   if (fallen)
     kv_NetworkUtil::CurrentSocket().Send(CPacket_RESURRECTION_CAST_REQ{fallen->ID(), resurrectionSkillOf(*fallen)});
 }
 
-kv_ActorEntity* Step_MissionPlay::tapReviveMark() {
-  for (std::size_t index = 0; m_player && index < PickBuf().size(); ++index) {
-    auto* const fallen = dynamic_cast<Net_CoreEntity*>(PickBuf().at(index));
+kv_ActorEntity* MissionRevival::tapReviveMark() {
+  const PickingBuffer& picked = m_scene.PickBuf();
+  for (std::size_t index = 0; m_scene.player() && index < picked.size(); ++index) {
+    auto* const fallen = dynamic_cast<Net_CoreEntity*>(picked.at(index));
     if (!fallen || !fallen->isReviveRequested()) continue;
-    const kv_Call<> cast{this, [this, user = kv_Weak(fallen)] {
+    const kv_Call<> cast{&m_scene, [this, user = kv_Weak(fallen)] {
                            const auto held = user.lock();  // on the way there somebody else may have helped
                            if (held && held->isReviveRequested() && !_resurrectMove) SendResurrctCast(held.get());
                          }};
-    if (fallen->GetHeadNumObj().tapReviveMark(*fallen, *m_player, cast)) return fallen;
+    if (fallen->GetHeadNumObj().tapReviveMark(*fallen, *m_scene.player(), cast)) return fallen;
   }
   return nullptr;
 }
 
 // --- Somebody helps ---
 
-void Step_MissionPlay::NotifyResurrectionStatus(std::uint32_t casterId, std::uint32_t targetId, int status) {
+void MissionRevival::NotifyResurrectionStatus(std::uint32_t casterId, std::uint32_t targetId, int status) {
   if (status < CastStatus::STARTED || status > CastStatus::FAILED) return;
-  if (isPlayer(casterId)) _resurrectMove = status == CastStatus::STARTED;
-  const auto caster = userOf(casterId), target = userOf(targetId);
+  if (m_scene.isPlayer(casterId)) _resurrectMove = status == CastStatus::STARTED;
+  const auto caster = m_scene.userOf(casterId), target = m_scene.userOf(targetId);
   if (status == CastStatus::STARTED && caster) caster->OnStartTargetRevive();
   if (status != CastStatus::SUCCEEDED) {
     if (target) showAsReviving(*target, status == CastStatus::STARTED);
@@ -155,44 +155,44 @@ void Step_MissionPlay::NotifyResurrectionStatus(std::uint32_t casterId, std::uin
 }
 
 // Also without a cast. Whoever lives again may fall and ask again.
-void Step_MissionPlay::ReviveComplete(std::uint32_t userId, int /*hp*/) {
-  if (isPlayer(userId)) closeReviveScreen();
+void MissionRevival::ReviveComplete(std::uint32_t userId, int /*hp*/) {
+  if (m_scene.isPlayer(userId)) closeReviveScreen();
   std::erase(m_arrResurrectInfo, userId);
   ReviveSkillEnd(userId);
-  const auto user = userOf(userId);
+  const auto user = m_scene.userOf(userId);
   if (!user) return;
   bringBack(*user);
   playRevival(*user);
 }
 
-void Step_MissionPlay::ReviveSkillEnd(std::uint32_t userId) {
-  if (isPlayer(userId)) _resurrectMove = false;
-  if (const auto user = userOf(userId)) user->onResurrectEnd();
+void MissionRevival::ReviveSkillEnd(std::uint32_t userId) {
+  if (m_scene.isPlayer(userId)) _resurrectMove = false;
+  if (const auto user = m_scene.userOf(userId)) user->onResurrectEnd();
 }
 
 // --- The end of it ---
 
-void Step_MissionPlay::IngResurectUserOut(std::uint32_t userId) {
+void MissionRevival::IngResurectUserOut(std::uint32_t userId) {
   if (!hasAskedForHelp(userId)) return;
   _resurrectMove = false;
   std::erase(m_arrResurrectInfo, userId);
 }
 
-void Step_MissionPlay::PortalUserRevive() {
-  if (m_player && !m_player->IsAlive()) {
+void MissionRevival::PortalUserRevive() {
+  if (Net_Player* const player = m_scene.player(); player && !player->IsAlive()) {
     closeReviveScreen();
-    ReviveSkillEnd(m_player->ID());
-    bringBack(*m_player);
+    ReviveSkillEnd(player->ID());
+    bringBack(*player);
   }
   DeactiveRevive();
 }
 
 // The player may be helping somebody at this moment, and hears no end of that.
-void Step_MissionPlay::DeactiveRevive() {
+void MissionRevival::DeactiveRevive() {
   _resurrectMove = false;
   closeReviveScreen();
   m_arrDieActorUID.clear();
-  if (m_player) m_player->onDisposeRevive();
+  if (m_scene.player()) m_scene.player()->onDisposeRevive();
   for (const std::uint32_t id : std::exchange(m_arrResurrectInfo, {}))
-    if (const auto user = userOf(id)) user->onDisposeRevive();
+    if (const auto user = m_scene.userOf(id)) user->onDisposeRevive();
 }

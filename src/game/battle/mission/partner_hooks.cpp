@@ -16,7 +16,7 @@ kv_Ref<Net_User> memberOf(std::uint32_t uid) {
 }
 
 void Recv_PARTNER_NOTIFY(const CPacket_PARTNER_NOTIFY& notice) {
-  if (Step_MissionPlay* const mission = Step_MissionPlay::running()) mission->setPartner(notice.m_PartnerData);
+  if (Step_MissionPlay* const mission = Step_MissionPlay::running()) mission->party().setPartner(notice.m_PartnerData);
 }
 
 // --- The hand-over: one leaves the field, then the other comes in. The player's own has left it already when it has

@@ -18,16 +18,18 @@ void Recv_RESURRECTION_CAST_RES(const CPacket_RESURRECTION_CAST_RES& answer) {
 }
 
 void Recv_RESURRECTION_SIGN_NOTIFY(const CPacket_RESURRECTION_SIGN_NOTIFY& notice) {
-  if (auto* const mission = Step_MissionPlay::running()) mission->ViewReviveSkill(notice.m_UserUID, notice.m_sStatus);
+  if (auto* const mission = Step_MissionPlay::running())
+    mission->revival().ViewReviveSkill(notice.m_UserUID, notice.m_sStatus);
 }
 
 void Recv_RESURRECTION_CAST_NOTIFY(const CPacket_RESURRECTION_CAST_NOTIFY& notice) {
   if (auto* const mission = Step_MissionPlay::running())
-    mission->NotifyResurrectionStatus(notice.m_UserUID, notice.m_TargetUID, notice.m_sStatus);
+    mission->revival().NotifyResurrectionStatus(notice.m_UserUID, notice.m_TargetUID, notice.m_sStatus);
 }
 
 void Recv_RESURRECTION_NOTIFY(const CPacket_RESURRECTION_NOTIFY& notice) {
-  if (auto* const mission = Step_MissionPlay::running()) mission->ReviveComplete(notice.m_UserUID, notice.m_nHp);
+  if (auto* const mission = Step_MissionPlay::running())
+    mission->revival().ReviveComplete(notice.m_UserUID, notice.m_nHp);
 }
 
 }  // namespace

@@ -1,18 +1,29 @@
 #include "game/battle/mission/way_home.h"
 
-#include "game/battle/step_mission_play.h"
+#include "engine/core_engine.h"
 #include "game/results/mission_requests.h"
+#include "game/scenes/place.h"
 #include "game/scenes/popup_helper.h"
 #include "game/town/metropolis/city_arrival.h"
 #include "game/town/step_hometown.h"
 
 void leadHome(int errorCode, bool isRunOpen) {
-  if (Step_MissionPlay* const mission = Step_MissionPlay::running()) {
-    if (mission->GetSceneState() == Step_MissionPlay::STATE_LEAVING) return;  // the first reason is enough
-    mission->SetSceneState(Step_MissionPlay::STATE_LEAVING);
+  if (GamePlace::here() == GamePlace::MISSION) {
+    GamePlace& mission = *GamePlace::running();
+    if (mission.GetSceneState() == GamePlace::STATE_LEAVING) return;  // the first reason is enough
+    mission.SetSceneState(GamePlace::STATE_LEAVING);
   }
   if (isRunOpen) kv_MissionHelper::Send_GotoHometown();
   Step_Hometown::ReserveOnEntered([errorCode] { showErrorCode(errorCode, false); });
+  Step_Hometown::SwitchStepToHometown();
+}
+
+void goHome(int errorCode) {
+  const GamePlace* const place = GamePlace::running();
+  if (place && place->kind() == GamePlace::HOME_TOWN) return;
+  if (errorCode != 0 && place && place->GetSceneState() == GamePlace::STATE_LEAVING) return;
+  if (errorCode != 0 && kv_RunningScene()) return showErrorCode(errorCode, false);
+  if (errorCode != 0) Step_Hometown::ReserveOnEntered([errorCode] { showErrorCode(errorCode, false); });
   Step_Hometown::SwitchStepToHometown();
 }
 

@@ -4,5 +4,9 @@
 // if it has opened the run.
 void leadHome(int errorCode, bool isRunOpen);
 
+// The server's answer to the wish to go home. A refusal keeps the player in the place, as long as there is one that has
+// not ended.
+void goHome(int errorCode);
+
 // For one of several users, whose loading screen is up: the metropolis says why.
 void leadToCity(int errorCode);

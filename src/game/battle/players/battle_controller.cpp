@@ -6,8 +6,8 @@
 #include "engine/core_engine.h"
 #include "engine/vars.h"
 #include "game/battle/players/net_player.h"
+#include "game/scenes/place.h"
 #include "game/scenes/running/portal_manager.h"
-#include "game/scenes/step_core_running.h"
 #include "player/progress/mission_events.h"
 #include "player/user_db.h"
 #include "rules/relations.h"
@@ -96,7 +96,7 @@ void BattleController::PauseController(int) {
     Activate();
     m_nAutoDetect = BATTLE_CHECK;
   }
-  if (const auto target = m_targetObj.lock(); target && !isOwnerIdle()) m_mapTargetMovedHistory.erase(target->ID());
+  if (const auto target = m_targetObj.lock(); target && !isOwnerIdle()) m_visited.erase(target->ID());
 }
 
 void BattleController::onChangeTarget(std::uint32_t uid, bool isChanged) {
@@ -123,14 +123,14 @@ void BattleController::onTeleport() {
 void BattleController::ClearSector() {
   m_targetObj = nullptr;
   m_bSectorClear = false;
-  m_mapTargetMovedHistory.clear();
+  m_visited.clear();
 }
 
 void BattleController::CheckSectorClear() {
-  const auto* const scene = dynamic_cast<const Step_CoreRunning*>(kv_RunningScene());
-  const kv_ZoneExInfoType* const zone = scene ? scene->DoingZoneInfo() : nullptr;
+  const GamePlace* const place = GamePlace::running();
+  const kv_ZoneExInfoType* const zone = place ? place->DoingZoneInfo() : nullptr;
   if (!zone) return;
-  const auto index = std::size_t(scene->DoingSectorIndex());
+  const auto index = std::size_t(place->DoingSectorIndex());
   if (index < zone->m_vecZoneSector.size() &&
       zone->m_vecZoneSector[index].m_ePortalOpenCondition == SectorPortalOpenConditionType::Always)
     m_bSectorClear = true;
@@ -170,7 +170,7 @@ void BattleController::SearchValidObject() {
   }
   kv_IEntity* const enemy = SearchEnemy();
   m_targetObj = enemy;
-  if (enemy && !IsTargeting(*enemy)) m_mapTargetMovedHistory.insert(enemy->ID());
+  if (enemy && !IsTargeting(*enemy)) m_visited.insert(enemy->ID());
 }
 
 kv_IEntity* BattleController::SearchNearPortal() const { return PortalManager::GetMultiPortal(); }
@@ -196,7 +196,7 @@ kv_IEntity* BattleController::searchServer() const {
   if (!entities) return nullptr;
   Nearest toAttack{m_owner->CurPos()}, toVisit = toAttack;
   entities->forEach([&](kv_IEntity& entity) {
-    if (m_mapTargetMovedHistory.contains(entity.ID())) return;
+    if (m_visited.contains(entity.ID())) return;
     if (!isLiving(entity) || !qd_IEntityHelper::IsEnemy(m_owner, &entity)) return;
     if (IsTargeting(entity)) toAttack.offer(entity);
     else if (isStrongMonster(entity)) toVisit.offer(entity);

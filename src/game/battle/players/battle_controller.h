@@ -63,7 +63,7 @@ class BattleController final : public kv_IBase {
   int m_nAutoDetect = 0;  // ms that are left of the pause
   Net_Player* m_owner;
   bool m_bSectorClear = false;
-  std::uint32_t m_uidReserveLockOn = 0;             // while that one lives it does not search
-  kv_Weak<kv_IEntity> m_targetObj;                  // may be an entity of the virtual server
-  std::set<std::uint32_t> m_mapTargetMovedHistory;  // whom it has walked to, since they cannot be attacked
+  std::uint32_t m_uidReserveLockOn = 0;  // while that one lives it does not search
+  kv_Weak<kv_IEntity> m_targetObj;       // may be an entity of the virtual server
+  std::set<std::uint32_t> m_visited;     // whom it has walked to, since they cannot be attacked
 };

@@ -7,7 +7,6 @@
 #include "game/battle/players/battle_controller.h"
 #include "game/battle/skills/skill_manager.h"
 #include "game/battle/states/net_fsm_mgr.h"
-#include "game/battle/step_mission_play.h"
 #include "player/items/equip_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
@@ -153,6 +152,8 @@ void Net_Player::OnAcceptTag() {
 }
 
 void Net_Player::SetVisibleSkillGroup(bool visible) {
-  if (auto* const mission = dynamic_cast<Step_MissionPlay*>(kv_RunningScene()))
-    mission->SetVisibleSkillGroup(this, visible, isPartner());
+  auto* const skills = kv_AwakeScreen<SkillLayerReceiver>(UIFileCID::Skill);
+  if (!skills) return;
+  if (isPartner()) skills->SetVisibleSkillBtnGroup_Partner(visible);
+  else skills->SetVisibleSkillBtnGroup_Party(this, visible);
 }

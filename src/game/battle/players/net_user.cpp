@@ -7,7 +7,7 @@
 #include "engine/core_engine.h"
 #include "game/battle/dragon/dragon_born.h"
 #include "game/battle/skills/skill_manager.h"
-#include "game/battle/step_mission_play.h"
+#include "game/scenes/place.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "render/texture_proxy.h"
@@ -83,7 +83,7 @@ void Net_User::takeStatusFromDatabase(int statusType) {
 }
 
 bool Net_User::CanPicking(kv_Point screen, const kv_IGeometryWorld& world) {
-  if (dynamic_cast<Step_MissionPlay*>(kv_RunningScene()) && (IsAlive() || !m_bIsReviveRequest)) return false;
+  if (GamePlace::here() == GamePlace::MISSION && (IsAlive() || !m_bIsReviveRequest)) return false;
   return Net_CoreEntity::CanPicking(screen, world);
 }
 

@@ -2,7 +2,7 @@
 #include "effect/effect_mgr.h"
 #include "game/battle/actors/actor_events.h"
 #include "game/battle/players/net_user.h"
-#include "game/battle/step_mission_play.h"
+#include "game/battle/players/user_tables.h"
 #include "render/texture_proxy.h"
 
 Net_User* Net_User::GetPartnerAsNetUser() const { return m_Partner.lock().get(); }
@@ -24,13 +24,13 @@ void Net_User::leaveField() {
   m_IsMyTurn = false;
   setVisible(false);
   GetPartner()->ReadyToAcceptTag();
-  Step_MissionPlay::UserSwitchingTable[ID()] = false;
+  UserTables::UserSwitchingTable[ID()] = false;
 }
 
 void Net_User::ReadyToAcceptTag() {
   if (!GetPartner()) return;
   m_IsMyTurn = true;
-  Step_MissionPlay::UserSwitchingTable[ID()] = true;
+  UserTables::UserSwitchingTable[ID()] = true;
 }
 
 void Net_User::AcceptTag() {
@@ -52,7 +52,7 @@ void Net_User::SetToPartnerTurn() {
 
 void Net_User::OnLoadingScreenComplete() {
   OnLoadingScreenCompleteInFellowSwitching();
-  if (Step_MissionPlay::IsLoadedByPortal) OnLoadingScreenCompleteInDragonForm();
+  if (UserTables::IsLoadedByPortal) OnLoadingScreenCompleteInDragonForm();
 }
 
 void Net_User::InUpdate(double elapsed) {

@@ -9,10 +9,10 @@
 #include "data/tables/combat/state_effect_tables.h"
 #include "effect/effect_mgr.h"
 #include "engine/core_engine.h"
-#include "game/battle/players/net_player.h"
+#include "game/battle/actors/actor_core_entity.h"
 #include "game/battle/skills/skill_use.h"
 #include "game/battle/step_battle_effect.h"
-#include "game/battle/step_mission_play.h"
+#include "game/scenes/place.h"
 #include "rules/skills/skill_checks.h"
 #include "rules/skills/skill_kinds.h"
 #include "sound/effect_players.h"
@@ -40,7 +40,7 @@ void cutIn(Actor_CoreEntity& caster, int skillCid, const kv_VskillDisplayEffectT
   const bool isFriend = isOwnFriend(caster, skillCid);
   if (!isFriend && kv_RunningScene()->Player() != &caster) return;
   if (kv_EngineINST->FindFromClass<Step_BattleEffect>()) return;
-  const auto* const mission = dynamic_cast<const Step_MissionPlay*>(kv_RunningScene());
+  const bool isAlone = GamePlace::here() == GamePlace::MISSION && !GamePlace::running()->IsInMulti();
   const bool isHers = caster.Stats().GetInt(kv_EStatsBasic::GENDER) == 2;
 
   Step_BattleEffect::Entities targets;
@@ -49,8 +49,7 @@ void cutIn(Actor_CoreEntity& caster, int skillCid, const kv_VskillDisplayEffectT
   overlay->PlayDarkness(&caster, targets, kv_ToInt(std::clamp(shown.m_fTime, 0.0, 10.0) * 1000),
                         shown.m_fDisplayDarkness_Value);
   overlay->PlayEffect(isHers ? shown.m_nFemale_CutInCID : shown.m_nMale_CutInCID, isFriend, caster.Name(),
-                      kv_DataFactory::Skill().Get(skillCid)->m_Text_Info.m_nName_TID,
-                      mission && !mission->GetMultiMode());
+                      kv_DataFactory::Skill().Get(skillCid)->m_Text_Info.m_nName_TID, isAlone);
   kv_EngineINST->Enter(overlay);
 }
 

@@ -9,11 +9,11 @@
 #include "data/tables/characters/dragon_tables.h"
 #include "data/tables/characters/monster_tables.h"
 #include "data/tables/combat/skill_tables.h"
-#include "game/battle/actors/actor_core_entity.h"
+#include "world/actors/actor_entity.h"
 
 namespace {
 
-const kv_ClassInfoType* classOf(const Actor_CoreEntity& actor) {
+const kv_ClassInfoType* classOf(const kv_ActorEntity& actor) {
   return kv_DataFactory::Class().Get(actor.Stats().GetInt(kv_EStatsBasic::CLASS_TYPE));
 }
 

@@ -4,13 +4,13 @@
 
 #include "game/battle/actors/skill_records.h"
 
-class Actor_CoreEntity;
+class kv_ActorEntity;
 
 // The skills that an actor can cast, with their cool-downs. Each Activate adds to those that it has. Another that the
 // server has it cast is kept for as long as its record lasts.
 class kv_SkillSlot {
  public:
-  explicit kv_SkillSlot(const Actor_CoreEntity& owner) : m_owner(owner) {}
+  explicit kv_SkillSlot(const kv_ActorEntity& owner) : m_owner(owner) {}
   void dispose();
 
   void ActivateSkill(int level);  // those of its class up to that level; of a monster, all
@@ -40,6 +40,6 @@ class kv_SkillSlot {
   Slot* slotOf(int skillCid);
   Slot* add(int skillCid, bool isAICanUse, bool isOwn = true);
 
-  const Actor_CoreEntity& m_owner;
+  const kv_ActorEntity& m_owner;
   std::vector<Slot> m_slots;
 };

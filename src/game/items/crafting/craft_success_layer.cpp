@@ -3,10 +3,11 @@
 #include "base/maths/math_helper.h"
 #include "base/maths/numbers.h"
 #include "data/constants/const_vars.h"
+#include "data/data_factory.h"
+#include "data/enums/character_types.h"
 #include "data/tables/world/building_tables.h"
 #include "engine/core_engine.h"
-#include "game/scenes/entities/actor_create_helper.h"
-#include "game/town/entities/home_props.h"
+#include "game/scenes/entities/local_entity.h"
 #include "game/town/overlays/step_craft_success_effect.h"
 #include "render/render_stacks.h"
 #include "ui/ui_mgr.h"
@@ -14,13 +15,12 @@
 
 namespace {
 
-// It has the id of the town's first building, and is in no registry.
-kv_Ref<Home_Building> buildingAtWork(const kv_BuildingLevelInfoType& level) {
+kv_Ref<kv_FsmEntity> buildingAtWork(const kv_BuildingLevelInfoType& level) {
   constexpr std::uint32_t WORKING = kv_FsmType::MakeAnimationType(kv_FsmType::WORKING, 0);
-  const kv_Vector3D place(level.m_nBuilding_Position_X, level.m_nBuilding_Position_Y, 0);
-  auto building =
-      ActorCreateHelper::CreateBuildingProp(kv_UID_RANGE::LOCAL_NET_PROPUID_START + 1, level.m_cidBuildingCID, place,
-                                            level.m_cidKey, level.m_nBuildingLevel, Home_Building::NORMAL, false);
+  auto building = kv_MakeEntity<Local_CoreEntity>(kv_UID_RANGE::NewNextEmptyUID(EntityType::PROP),
+                                                  level.m_cidBuildingCID, EntityType::PROP, AllianceType::None);
+  if (const auto* const look = kv_DataFactory::Prop().Get(level.m_cidResourceProp_Top))
+    building->Load(look->m_Prop_Resource);
   building->SetCurStateType(kv_FsmType::WORKING, WORKING);
   building->Reset_Animation(WORKING, 1, true);
   return building;
@@ -61,7 +61,7 @@ void LayerCraftSucessUI::setOpacity(double opacity) {
   LocalColor().setAlpha(opacity);
 }
 
-void LayerCraftSucessUI::setHomebuilding(kv_Ref<Home_Building> building) {
+void LayerCraftSucessUI::setHomebuilding(kv_Ref<kv_FsmEntity> building) {
   m_building = std::move(building);
   const kv_CoreControl& foot = FindCustomId_Safety("group_building_pos");
   m_buildingPos = foot.LocalToGlobal(foot.localpos()).value_or(kv_Point{});

@@ -2,7 +2,7 @@
 
 #include "ui/screens/layer_ui.h"
 
-class Home_Building;
+class kv_FsmEntity;
 struct kv_BuildingLevelInfoType;
 
 // The small window in which a building makes something, with a dot for each second. Step_CraftSucessEffect updates and
@@ -17,14 +17,14 @@ class LayerCraftSucessUI : public kv_CoreLayerUI {
   void Render(kv_IRenderer& renderer, const kv_IRenderableArgs* args = nullptr) override;
 
   void SetInitData();
-  void setHomebuilding(kv_Ref<Home_Building> building);  // once the window stands in its place
+  void setHomebuilding(kv_Ref<kv_FsmEntity> building);  // once the window stands in its place
   double Opacity() const { return m_opacity; }
   void setOpacity(double opacity);
 
  private:
   void showProgress(double elapsed);
 
-  kv_Ref<Home_Building> m_building;
+  kv_Ref<kv_FsmEntity> m_building;
   kv_Point m_buildingPos;
   double m_opacity = 1, m_seconds = 0;
 };

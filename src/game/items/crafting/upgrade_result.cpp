@@ -26,8 +26,8 @@ std::uint32_t errorText(int code) {
 
 Window openError(int code, const kv_UIHandler& confirm) {
   return kv_PopupManager::INST->PopupCommonDialog_Style_1("CRAFT_REWARD_EQUIPMENT", localText(errorText(code)),
-                                                          localText(kv_ConstTIDs::BTN_OK), confirm, {}, nullptr, true,
-                                                          kv_PopupManager::E_OPT_SHOW_TITLE);
+                                                          localText(kv_ConstTIDs::BTN_OK), confirm, {}, nullptr,
+                                                          {.options = kv_PopupManager::E_OPT_SHOW_TITLE});
 }
 
 const kv_ItemBaseInfoType* rowOfOwned(std::uint32_t uid) {
@@ -50,7 +50,7 @@ void fill(kv_CoreLayerUI& content, std::uint32_t itemUid) {
 Window openSuccess(std::uint32_t itemUid, const kv_UIHandler& confirm) {
   const Window window = kv_PopupManager::INST->Popup(
       kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::SOCKETITEM_UPGRADE_ITEM,
-      localText(kv_ConstTIDs::SOCKETITEM_UPGRADE_ITEM_RES), UILayerGroup::TOP, {}, {confirm});
+      {.title = localText(kv_ConstTIDs::SOCKETITEM_UPGRADE_ITEM_RES), .handlers = {confirm}});
   if (!window) return nullptr;
   fill(window->content(), itemUid);
   const int effect = kv_ConstVars::STORECRAFTRESULT_EFFECT_ID;

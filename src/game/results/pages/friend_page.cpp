@@ -96,11 +96,8 @@ void MissionRewardResult_Friend::RecvOtherUserInfoResponse(const CPacket_OTHER_U
 void MissionRewardResult_Friend::listParty() {
   const Step_MissionPlay* const mission = Step_MissionPlay::running();
   if (!mission) return;
-  mission->ForEach_OtherUserInfo([&](const CUserData& user, int weaponCid) {
-    const std::uint32_t uid = user.m_ActorBasicInfo.m_uid;
-    if (!mission->IsDisconnectUser(uid)) add(FriendHelper::profileOf(user, weaponCid), uid, false);
-    return true;
-  });
+  for (const MultiUserInfo& user : mission->party().presentUsers())
+    add(FriendHelper::profileOf(user.UserData, user.WeaponItemCID), user.m_infoUID, false);
   centreList();
 }
 

@@ -1,20 +1,20 @@
 #pragma once
 
+#include "game/friends/friend_receivers.h"
 #include "game/results/pages/result_pages.h"
 
 class FriendInvitation;
 class kv_ListControl;
 struct COtherUserData;
-struct CPacket_OTHER_USER_INFO_RES;
 
 // With whom the player has just played, to be asked for their friendship. After a single mission that is whoever lent a
 // skill, whom the server describes; after a multiplayer one all others who are still there.
-class MissionRewardResult_Friend final : public FriendResultPage {
+class MissionRewardResult_Friend final : public FriendResultPage, public ProfileReceiver {
  public:
   void RecvMissionRewardPoint(int missionCid, bool isSingleMission, int friendPoint) override;
 
-  bool awaits(const std::string& userName) const { return !m_awaited.empty() && m_awaited == userName; }
-  void RecvOtherUserInfoResponse(const CPacket_OTHER_USER_INFO_RES& answer);  // of that user
+  bool awaits(const std::string& userName) const override { return !m_awaited.empty() && m_awaited == userName; }
+  void RecvOtherUserInfoResponse(const CPacket_OTHER_USER_INFO_RES& answer) override;
 
  private:
   void InitializedCall() override;

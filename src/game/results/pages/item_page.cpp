@@ -328,9 +328,12 @@ bool MissionRewardResult_Item::openCompleteReward() {
                                                            }});
   const auto window = kv_PopupManager::INST->Popup(
       kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::MISSIONRWDRESULTITEM_RES_COMPLETERWD,
-      texts.Get(kv_ConstTIDs::MISSIONRWDRESULTITEM_COMPLETE_01), UILayerGroup::TOP,
-      {reward.iconCategory(), reward.iconIndex, reward.nameTid(), reward.canUpgrade()}, {showDetail}, true,
-      {texts.Get(kv_ConstTIDs::MISSIONRWDRESULTITEM_COMPLETE_02)}, {goOn}, kv_PopupManager::E_OPT_SHOW_TITLE);
+      {.title = texts.Get(kv_ConstTIDs::MISSIONRWDRESULTITEM_COMPLETE_01),
+       .data = {reward.iconCategory(), reward.iconIndex, reward.nameTid(), reward.canUpgrade()},
+       .handlers = {showDetail},
+       .buttonNames = {texts.Get(kv_ConstTIDs::MISSIONRWDRESULTITEM_COMPLETE_02)},
+       .buttonHandlers = {goOn}},
+      {.options = kv_PopupManager::E_OPT_SHOW_TITLE});
   m_uiCompleteRewardPop.watch(window);
   if (!window) return false;
   // Else the next press of it would only open the window again.

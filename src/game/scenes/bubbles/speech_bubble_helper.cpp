@@ -8,12 +8,8 @@
 #include "game/battle/actors/net_fellow.h"
 #include "game/battle/actors/net_monster.h"
 #include "game/battle/players/multiplayer/partners.h"
-#include "game/battle/step_mission_play.h"
 #include "game/scenes/bubbles/speech_bubble_mgr.h"
-#include "game/scenes/entities/local_npc.h"
-#include "game/town/entities/home_npc.h"
-#include "game/town/step_hometown.h"
-#include "game/town/step_metropolis.h"
+#include "game/scenes/place.h"
 #include "world/actors/act_helper.h"
 
 using Type = ESpeechBubbleType;
@@ -36,13 +32,10 @@ const kv_FellowNPCInfoType* fellowRowOf(const kv_FsmEntity* entity) {
 
 // Whom that stage lets speak by situations; 0 for all others.
 int actOf(const kv_FsmEntity& entity, int stage) {
-  if (stage == Type::STAGE_HOMETOWN) {
-    const auto* const npc = dynamic_cast<const Home_Npc*>(&entity);
-    return npc ? actOf(npc->Info()) : 0;
-  }
-  if (stage == Type::STAGE_METROPOLIS) {
-    const auto* const npc = dynamic_cast<const Local_Npc*>(&entity);
-    return npc ? actOf(npc->NpcInfo()) : 0;
+  if (stage != Type::STAGE_MISSION) {
+    const auto* const npc = dynamic_cast<const kv_INpc*>(&entity);
+    const bool livesAtHome = dynamic_cast<const kv_IHomeTownActor*>(&entity) != nullptr;
+    return npc && livesAtHome == (stage == Type::STAGE_HOMETOWN) ? actOf(npc->NpcInfo()) : 0;
   }
   if (const auto* const monster = dynamic_cast<const Net_Monster*>(&entity)) return actOf(monster->Info());
   return actOf(fellowRowOf(&entity));
@@ -53,9 +46,17 @@ bool hasFreeTexts(int stage) { return stage == Type::STAGE_METROPOLIS || stage =
 }  // namespace
 
 int stageOf(const kv_IRunningScene* scene) {
-  if (dynamic_cast<const Step_Hometown*>(scene)) return Type::STAGE_HOMETOWN;
-  if (dynamic_cast<const Step_MetroPolis*>(scene)) return Type::STAGE_METROPOLIS;
-  return dynamic_cast<const Step_MissionPlay*>(scene) ? int(Type::STAGE_MISSION) : int(Type::NONE);
+  const auto* const place = dynamic_cast<const GamePlace*>(scene);
+  switch (place ? place->kind() : GamePlace::OTHER) {
+    case GamePlace::HOME_TOWN:
+      return Type::STAGE_HOMETOWN;
+    case GamePlace::METROPOLIS:
+      return Type::STAGE_METROPOLIS;
+    case GamePlace::MISSION:
+      return Type::STAGE_MISSION;
+    case GamePlace::OTHER:
+      return Type::NONE;
+  }
 }
 
 void CurrentStageSpeechBubbleDataCollect(kv_IRunningScene& scene, kv_FsmEntity* entity) {

@@ -3,12 +3,9 @@
 #include <algorithm>
 
 #include "data/constants/const_vars.h"
-#include "data/data_factory.h"
-#include "data/tables/characters/npc_tables.h"
 #include "data/text_l10n.h"
 #include "engine/core_engine.h"
 #include "game/battle/actors/actor_core_entity.h"
-#include "game/quests/interaction_manager.h"
 #include "game/scenes/bubbles/speech_bubble_helper.h"
 #include "game/scenes/bubbles/speech_bubble_screen.h"
 #include "game/scenes/bubbles/store_bubble_screen.h"
@@ -22,21 +19,6 @@ using Vars = kv_ConstVars;
 namespace {
 
 constexpr double NEAR = 600;  // from the player, in units of the map
-
-namespace Situation {
-enum : int { HOME_PROGRESS = 36, HOME_REWARD = 37, HOME_TALK = 38, METROPOLIS = 40 };
-}
-
-// By the conversation that the NPC offers. Asking must not begin it: the player may be talking to somebody else.
-int situationAtHome(int npcCid) {
-  const InteractionMgr& interactions = InteractionMgr::INST();
-  if (!interactions.IsNpcInteraction(npcCid)) return Situation::HOME_TALK;
-  const auto* const row = kv_DataFactory::NpcInterractiveInfo().Get(interactions.offeredBy(npcCid));
-  if (!row) return 0;
-  if (row->m_eInteraction_Icon == InteractionMarkType::Reward) return Situation::HOME_REWARD;
-  if (row->m_eInteraction_Icon == InteractionMarkType::Progress) return Situation::HOME_PROGRESS;
-  return Situation::HOME_TALK;
-}
 
 }  // namespace
 
@@ -218,8 +200,8 @@ void kv_SpeechBubbleMgr::checkArea(int stage) {
     const auto entity = entry.m_entity.lock();
     if (!entity || entry.m_bCheckDrawCooltime || !registry->IsExist_Viewport(*entity)) continue;
     if ((player->CurPos() - entity->CurPos()).length() > NEAR || isSpeaking(*entity)) continue;
-    const int situation = stage == Type::STAGE_HOMETOWN ? situationAtHome(entry.cid) : int(Situation::METROPOLIS);
-    if (speak(*entity, entry, situation, false))
-      qd_SpeechBubbleHelper::PlayNPCActVoice(dynamic_cast<kv_INpc*>(entity.get()), situation);
+    const auto* const npc = dynamic_cast<const kv_INpc*>(entity.get());
+    const int situation = npc ? npc->greeting() : 0;
+    if (speak(*entity, entry, situation, false)) qd_SpeechBubbleHelper::PlayNPCActVoice(npc, situation);
   }
 }

@@ -7,9 +7,9 @@
 #include "data/enums/character_types.h"
 #include "effect/effect_mgr.h"
 #include "engine/core_engine.h"
+#include "game/battle/actors/actor_core_entity.h"
 #include "game/scenes/bubbles/speech_bubble_mgr.h"
 #include "game/scenes/startup/loading_bar_helper.h"
-#include "game/town/entities/home_npc.h"
 #include "render/render_stacks.h"
 #include "sound/effect_players.h"
 #include "ui/controls/group.h"
@@ -147,7 +147,7 @@ void SpeechBubble_UI::InRender(kv_IRenderer& renderer, const kv_IRenderableArgs*
 
 // An NPC's mark stands to the right.
 SpeechBubble_UI::Side SpeechBubble_UI::chooseSide(const kv_FsmEntity& entity, double zoom) const {
-  const auto* const npc = dynamic_cast<const Home_Npc*>(&entity);
+  const auto* const npc = dynamic_cast<const kv_INpc*>(&entity);
   if (npc && npc->isInteraction()) return POSLEFT;
   return entity.ScreenPosition().x * zoom < kv_EngineINST->GetViewPort().width / 2 ? POSLEFT : POSRIGHT;
 }

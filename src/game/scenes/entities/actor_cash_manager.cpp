@@ -6,13 +6,14 @@
 #include "data/tables/combat/skill_tables.h"
 #include "data/tables/combat/state_effect_tables.h"
 #include "effect/effect_mgr.h"
+#include "engine/core_engine.h"
 #include "game/battle/actors/net_monster.h"
 #include "game/battle/actors/totem_entity.h"
 #include "game/scenes/entities/actor_create_helper.h"
-#include "game/scenes/step_core_running.h"
 #include "rules/skills/skill_kinds.h"
 #include "sound/sound_manager.h"
 #include "world/entities/uid_range.h"
+#include "world/maps/world.h"
 
 namespace {
 
@@ -52,9 +53,8 @@ void ActorCashManager::keep(kv_Ref<kv_CoreEntity> actor) {
 }
 
 void ActorCashManager::RegistFromLayer(std::uint32_t eDifficulty, std::uint32_t actorBitMask) {
-  const Step_CoreRunning* const place = Step_CoreRunning::running();
-  if (!place) return;
-  for (auto& actor : ActorCreateHelper::CreateLocalActorsOnLayer(place->loadedWorld(), eDifficulty, actorBitMask, true))
+  const auto* const map = kv_RunningScene() ? dynamic_cast<const kv_World*>(kv_RunningScene()->World()) : nullptr;
+  for (auto& actor : ActorCreateHelper::CreateLocalActorsOnLayer(map, eDifficulty, actorBitMask, true))
     keep(std::move(actor));
 }
 

@@ -5,9 +5,9 @@
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/tables/items/instance_item_tables.h"
+#include "engine/core_engine.h"
 #include "game/battle/actors/net_core_entity.h"
 #include "game/scenes/props/instant_prop_factory.h"
-#include "game/scenes/step_core_running.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/network_util.h"
@@ -29,7 +29,7 @@ CPacket_INSTANCE_ITEM_REQ& emptyRequest(int actionKey) {
 }  // namespace
 
 InstantEntityManager* InstantEntityManager::running() {
-  const Step_CoreRunning* scene = Step_CoreRunning::running();
+  const auto* const scene = dynamic_cast<const PropScene*>(kv_RunningScene());
   return scene ? scene->InstantEntityMgr() : nullptr;
 }
 

@@ -15,6 +15,17 @@ class kv_InstantPropFactory;
 class kv_IRenderer;
 class Net_InstantProp;
 
+class InstantEntityManager;
+
+// A running scene in which items drop.
+class PropScene {
+ public:
+  virtual InstantEntityManager* InstantEntityMgr() const = 0;  // null once it is disposed
+
+ protected:
+  ~PropScene() = default;
+};
+
 // The dropped items of a running scene, from their drop to their collector: it asks the server for what is picked up, a
 // request for all that comes within a moment, and hands the answers to the items. While these fly they are in no
 // registry: it updates and draws them.

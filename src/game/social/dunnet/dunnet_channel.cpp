@@ -8,7 +8,7 @@
 
 #include "data/constants/const_vars.h"
 #include "data/text_l10n.h"
-#include "game/battle/step_mission_play.h"
+#include "game/scenes/place.h"
 #include "platform/clock.h"
 #include "platform/connections/web_socket.h"
 #include "platform/loop.h"
@@ -114,8 +114,8 @@ void Channel::onClosed() {
   if (hasLasted) websocketReconnectCount = 0;
   if (websocketReconnectCount > WEBSOCKET_RETRY_TO_CONNECT_NUM) {
     isUnderWay = false;
-    return Step_MissionPlay::running() ? kv_UserDB::AddEventListener<&Channel::onHometown>(AT_HOME, this)
-                                       : tellFailure();
+    return GamePlace::here() == GamePlace::MISSION ? kv_UserDB::AddEventListener<&Channel::onHometown>(AT_HOME, this)
+                                                   : tellFailure();
   }
   ++websocketReconnectCount;
   if (hasLasted) return pause.onTimer();

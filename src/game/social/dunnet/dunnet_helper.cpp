@@ -285,9 +285,9 @@ void ShowDunnetMaintenanceDialog() {
   if (open.lock()) return;
   const auto& texts = kv_TextL10N::INST();
   kv_DialogCloser closer;
-  const auto dialog =
-      kv_PopupManager::INST->Popup(0, kv_ConstVars::DUNNETHELPER_MAINTENANCE_POPUP, "", UILayerGroup::TOP,
-                                   {texts.Get(TID_MAINTENANCE)}, {}, true, {texts.Get(TID_OK)}, {closer.closing()});
+  const auto dialog = kv_PopupManager::INST->Popup(
+      0, kv_ConstVars::DUNNETHELPER_MAINTENANCE_POPUP,
+      {.data = {texts.Get(TID_MAINTENANCE)}, .buttonNames = {texts.Get(TID_OK)}, .buttonHandlers = {closer.closing()}});
   closer.watch(dialog);
   open = dialog.get();
 }

@@ -81,9 +81,9 @@ void askForOperatorId() {
     NUVHelper::Nuv_Id_LinkFlow();
   };
   kv_DialogCloser closer;
-  closer.watch(kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::BIG_WINDOW_FORM_POPUP, "",
-                                            UILayerGroup::TOP, {localText(kv_ConstTIDs::ID_LINK_FLOW_ASK)},
-                                            {closer.closing(goBack), closer.closing(link)}));
+  closer.watch(kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::BIG_WINDOW_FORM_POPUP,
+                                            {.data = {localText(kv_ConstTIDs::ID_LINK_FLOW_ASK)},
+                                             .handlers = {closer.closing(goBack), closer.closing(link)}}));
 }
 
 // A guest's login names no channel, so the edition decides.

@@ -41,13 +41,13 @@ void advance(PortraitShake& shake, double elapsed) {
 }  // namespace
 
 UI_PortraitEntity::UI_PortraitEntity(std::uint32_t id, int cid, int entityType, int alliance, std::string name)
-    : kv_CoreEntity(id, cid, entityType, alliance), m_name(std::move(name)) {}
+    : UI_ScreenEntity(id, cid, entityType, alliance), m_name(std::move(name)) {}
 
 UI_PortraitEntity::~UI_PortraitEntity() = default;
 
 void UI_PortraitEntity::dispose() {
   m_picture = nullptr;
-  kv_CoreEntity::dispose();
+  UI_ScreenEntity::dispose();
 }
 
 void UI_PortraitEntity::SetData(const std::string& portrait, PortraitEmotionType emotion) {
@@ -121,14 +121,6 @@ kv_Point UI_PortraitEntity::offset() const {
   return {offset.x + direction.x * slid, offset.y + direction.y * slid};
 }
 
-bool UI_PortraitEntity::BeginRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
-  kv_MatrixStack::Push();
-  kv_MatrixStack::Current().prependTranslation(m_position.x, m_position.y);
-  if (kv_CoreEntity::BeginRender(renderer, args)) return true;
-  kv_MatrixStack::Pop();
-  return false;
-}
-
 void UI_PortraitEntity::InRender(kv_IRenderer& renderer, const kv_IRenderableArgs*) {
   if (!m_picture || m_isAway) return;
   kv_Rectangle place = home();
@@ -138,9 +130,4 @@ void UI_PortraitEntity::InRender(kv_IRenderer& renderer, const kv_IRenderableArg
   const kv_Pushed pushed;
   kv_ColorStack::Current().concatToARGBColor(m_alpha, bright, bright, bright);
   renderPicture(*m_picture, renderer, place, posType == RIGHT);
-}
-
-void UI_PortraitEntity::EndRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
-  kv_CoreEntity::EndRender(renderer, args);
-  kv_MatrixStack::Pop();
 }

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "data/tables/characters/npc_tables.h"
-#include "world/entities/core_entity.h"
+#include "game/scenes/entities/screen_entity.h"
 
 class kv_Resource_Texture;
 
@@ -13,9 +13,9 @@ struct PortraitShake {
   double elapsed = 0;
 };
 
-// A figure that stands on the screen, not on a map: a portrait of a story, or without a picture only a carrier of
-// effects.
-class UI_PortraitEntity : public kv_CoreEntity {
+// A portrait of a story. It stands on the ground in its slot, or at the side of the screen. Pictures look to the right,
+// and are turned round in the right slot.
+class UI_PortraitEntity : public UI_ScreenEntity {
  public:
   UI_PortraitEntity(std::uint32_t id, int cid, int entityType, int alliance, std::string name);
   ~UI_PortraitEntity() override;
@@ -23,12 +23,6 @@ class UI_PortraitEntity : public kv_CoreEntity {
   void dispose() override;
 
   const std::string& Name() const { return m_name; }
-  kv_Point ScreenPosition() const { return m_position; }  // of the design screen
-  void setScreenPosition(kv_Point position) { m_position = position; }
-  bool IsAlive() const override { return false; }
-
-  // --- A portrait. It stands on the ground in its slot, or at the side of the screen. Pictures look to the right, and
-  // are turned round in the right slot. ---
 
   // The picture is PORTRAIT_EMOTION.png, or that of Normal; with neither there is none.
   void SetData(const std::string& portrait, PortraitEmotionType emotion);
@@ -54,9 +48,7 @@ class UI_PortraitEntity : public kv_CoreEntity {
 
  protected:
   void InUpdate(double elapsed) override;
-  bool BeginRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) override;
   void InRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) override;
-  void EndRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) override;
 
  private:
   bool isLoading() const;
@@ -66,8 +58,6 @@ class UI_PortraitEntity : public kv_CoreEntity {
   kv_Point offset() const;
 
   const std::string m_name;
-  kv_Point m_position;
-
   kv_Ref<kv_Resource_Texture> m_picture;
   int m_ground = 0;
   bool m_isShadow = false, m_isAway = false;

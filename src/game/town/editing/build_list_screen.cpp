@@ -143,11 +143,12 @@ void Build_ListUI::openPopup(const kv_BuildingLevelInfoType& level, bool canBuil
   const auto* const building = kv_DataFactory::BuildingInfoData().Get(level.m_cidBuildingCID);
   const std::string name = localText(building->m_nNameTID);
   const auto popup = kv_PopupManager::INST->Popup(
-      kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::BUILDLIST_POPUP, name, UILayerGroup::TOP,
-      {name, localText(building->m_nDescription_TID), nameOf(level.m_cidNPC_CID), level.m_nBuildingLevel,
-       timeText(BUILDING_SECONDS), "0", -1, -1, -1, "0", "0", "0"},
-      {{this, [this] { build(); }}, {this, [this] { closePopup(); }}}, true, {}, {},
-      kv_PopupManager::E_OPT_CLICKOUT_CLOSE);
+      kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::BUILDLIST_POPUP,
+      {.title = name,
+       .data = {name, localText(building->m_nDescription_TID), nameOf(level.m_cidNPC_CID), level.m_nBuildingLevel,
+                timeText(BUILDING_SECONDS), "0", -1, -1, -1, "0", "0", "0"},
+       .handlers = {{this, [this] { build(); }}, {this, [this] { closePopup(); }}}},
+      {.options = kv_PopupManager::E_OPT_CLICKOUT_CLOSE});
   m_popup = popup.get();
   if (!popup) return;
   if (!ChkQualification_NPC(&level)) redden(popup->content(), "label_qualification_npc");

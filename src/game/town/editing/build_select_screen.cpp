@@ -100,7 +100,7 @@ void Build_SelectUI::askToBuild() {
   m_question.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
       localText(kv_ConstTIDs::BUILDSELECT_NEWBUILD_TITLE), localText(kv_ConstTIDs::BUILDSELECT_NEWBUILD_MSG),
       localText(kv_ConstTIDs::CONFIRM_OK), m_question.closing([] { tell(&Step_HomeTown_Building::OkCreateBuilding); }),
-      localText(kv_ConstTIDs::CONFIRM_CANCEL), m_question.closing(), true, kv_PopupManager::E_OPT_SHOW_CLOSE));
+      localText(kv_ConstTIDs::CONFIRM_CANCEL), m_question.closing(), {.options = kv_PopupManager::E_OPT_SHOW_CLOSE}));
 }
 
 // --- The frame ---

@@ -33,14 +33,12 @@ void close(const kv_Weak<kv_PopupWindow>& dialog) {
 }
 
 // In place of an open one of its kind.
-void open(kv_Weak<kv_PopupWindow>& dialog, std::string_view content, std::string_view title,
-          std::vector<kv_UIValue> data, std::vector<kv_UIHandler> handlers, int options) {
+void open(kv_Weak<kv_PopupWindow>& dialog, std::string_view skin, kv_PopupContent content, int options) {
   close(dialog);
   if (kv_PopupManager::INST)
-    dialog = kv_PopupManager::INST
-                 ->Popup(kv_PopupManager::E_POPUP_STYLE01, content, title, UILayerGroup::TOP, std::move(data),
-                         std::move(handlers), true, {}, {}, options)
-                 .get();
+    dialog =
+        kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, skin, std::move(content), {.options = options})
+            .get();
 }
 
 }  // namespace
@@ -94,21 +92,27 @@ void Step_HomeTown_Building::askRapidBuild() {
   const kv_BuildingInfoType* const building = buildingOf(level);
   if (!building) return;
   const std::string cost = std::to_string(kv_HometownCalcHelper::CalcRapidCash(level, 1));
-  open(m_rapidDialog, kv_ConstVars::STEPHOMETOWNBUILDING_RAPID_DIALOG, localText(building->m_nNameTID),
-       {localText(building->m_nDescription_TID), cost},
-       {{this, [this] { OKRapidBuild(); }}, {this, [this] { askStopBuild(); }}}, kv_PopupManager::E_OPT_SHOW_CLOSE);
+  open(m_rapidDialog, kv_ConstVars::STEPHOMETOWNBUILDING_RAPID_DIALOG,
+       {.title = localText(building->m_nNameTID),
+        .data = {localText(building->m_nDescription_TID), cost},
+        .handlers = {{this, [this] { OKRapidBuild(); }}, {this, [this] { askStopBuild(); }}}},
+       kv_PopupManager::E_OPT_SHOW_CLOSE);
 }
 
 void Step_HomeTown_Building::askStopBuild() {
   if (buildingOf(levelOf(selected().get())))
-    open(m_stopDialog, kv_ConstVars::STEPHOMETOWNBUILDING_CANCEL_DIALOG, "Cancel Build",
-         {"0", "0", -1, "0", -1, "0", -1}, {{this, [this] { OKStopBuild(); }}}, kv_PopupManager::E_OPT_CLICKOUT_CLOSE);
+    open(m_stopDialog, kv_ConstVars::STEPHOMETOWNBUILDING_CANCEL_DIALOG,
+         {.title = "Cancel Build",
+          .data = {"0", "0", -1, "0", -1, "0", -1},
+          .handlers = {{this, [this] { OKStopBuild(); }}}},
+         kv_PopupManager::E_OPT_CLICKOUT_CLOSE);
 }
 
 void Step_HomeTown_Building::DelBuilding(int buildingLevelCID) {
   if (const kv_BuildingInfoType* const building = buildingOf(buildingLevelCID))
-    open(m_deleteDialog, kv_ConstVars::STEPHOMETOWNBUILDING_DELETE_DIALOG, localText(building->m_nNameTID), {},
-         {{this, [this] { OKDelBuild(); }}, {this, [this] { close(m_deleteDialog); }}},
+    open(m_deleteDialog, kv_ConstVars::STEPHOMETOWNBUILDING_DELETE_DIALOG,
+         {.title = localText(building->m_nNameTID),
+          .handlers = {{this, [this] { OKDelBuild(); }}, {this, [this] { close(m_deleteDialog); }}}},
          kv_PopupManager::E_OPT_SHOW_TITLE | kv_PopupManager::E_OPT_SHOW_CLOSE);
 }
 

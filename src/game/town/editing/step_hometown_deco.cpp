@@ -93,5 +93,5 @@ void Step_HomeTown_Deco::DelAdorn(int itemCID) {
   m_deleteDialog.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
       localText(item->m_nName_TID), localText(DELETE_QUESTION), localText(kv_ConstTIDs::CONFIRM_OK),
       m_deleteDialog.closing({this, [this] { OkDelAdorn(); }}), localText(kv_ConstTIDs::CONFIRM_CANCEL),
-      m_deleteDialog.closing(), true, kv_PopupManager::E_OPT_SHOW_TITLE));
+      m_deleteDialog.closing(), {.options = kv_PopupManager::E_OPT_SHOW_TITLE}));
 }

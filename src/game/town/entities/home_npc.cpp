@@ -66,6 +66,17 @@ bool Home_Npc::CanPicking(kv_Point screen, const kv_IGeometryWorld& world) {
 
 // --- The player has come ---
 
+// By the conversation that it offers. Asking must not begin it: the player may be talking to somebody else.
+int Home_Npc::greeting() const {
+  enum : int { PROGRESS = 36, REWARD = 37, TALK = 38 };
+  const int offered = InteractionMgr::INST().offeredBy(CID());
+  if (offered == InteractionMgr::NONE) return TALK;
+  const auto* const row = kv_DataFactory::NpcInterractiveInfo().Get(offered);
+  if (!row) return 0;
+  if (row->m_eInteraction_Icon == InteractionMarkType::Reward) return REWARD;
+  return row->m_eInteraction_Icon == InteractionMarkType::Progress ? PROGRESS : TALK;
+}
+
 void Home_Npc::ProcessAction() {
   if (kv_InformationManager::RunningInfoGroup() != 0) return;
   InteractionMgr& interactions = InteractionMgr::INST();

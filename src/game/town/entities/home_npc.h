@@ -11,6 +11,7 @@ class Home_Npc : public Actor_CoreEntity, public kv_IHomeTownActor, public kv_IN
 
   const kv_NPCInfoType* NpcInfo() const override { return m_info; }
   const kv_NPCInfoType* Info() const { return m_info; }
+  int greeting() const override;
   bool IsAlive() const override { return true; }
   bool CanPicking(kv_Point screen, const kv_IGeometryWorld& world) override;
 
@@ -20,7 +21,7 @@ class Home_Npc : public Actor_CoreEntity, public kv_IHomeTownActor, public kv_IN
   // --- The marks over its head ---
 
   void setInteractionIconIndex(int index) { m_nInteractionIconIdx = index; }  // among the icons ETC_64; 0: none
-  bool isInteraction() const { return m_nInteractionIconIdx != 0; }
+  bool isInteraction() const override { return m_nInteractionIconIdx != 0; }
   void SetRecipeNoti(bool on) { m_bRecipeNoti = on; }
   bool IsRecipeNoti() const { return m_bRecipeNoti; }
 

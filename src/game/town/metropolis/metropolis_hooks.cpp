@@ -1,6 +1,7 @@
+#include "game/town/metropolis/metropolis_hooks.h"
+
 #include "engine/core_engine.h"
 #include "game/battle/mission/way_home.h"
-#include "game/battle/mission_hooks.h"
 #include "game/scenes/entities/local_entity.h"
 #include "game/scenes/place_change.h"
 #include "game/scenes/popup_helper.h"

@@ -18,7 +18,7 @@ void Step_CraftSucessEffect::dispose() {
   DarkenedScene::dispose();
 }
 
-void Step_CraftSucessEffect::PlayDarkness(double darkness, const Home_Building*) {
+void Step_CraftSucessEffect::PlayDarkness(double darkness, const kv_CoreEntity*) {
   m_IsActive = true;
   setDarkness(darkness);
   m_TweenerBlackScreen = fade(1, 0, FADE_IN_SECONDS);

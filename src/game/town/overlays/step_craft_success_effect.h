@@ -2,8 +2,8 @@
 
 #include "game/town/overlays/darkened_scene.h"
 
-class Home_Building;
 class LayerCraftSucessUI;
+class kv_CoreEntity;
 
 // Darkens everything behind the window in which a building makes something, and draws that window, which calls
 // ForceLeave() when the thing is made. It is given the window's id, since the window belongs to the UI manager.
@@ -17,7 +17,7 @@ class Step_CraftSucessEffect final : public DarkenedScene {
   std::uint32_t layerId() const { return m_layerId; }
   void dispose() override;
 
-  void PlayDarkness(double darkness, const Home_Building* building);  // the window has been given the building
+  void PlayDarkness(double darkness, const kv_CoreEntity* building);  // the window has been given the building
   void ForceLeave();
   void setFunctionComplete(kv_Call<> done) { m_FnComplete = std::move(done); }  // once, when all has faded
 

@@ -74,12 +74,10 @@ int vs_EffectActivator::CalcRestoreHP(int percent, int constant, int maxHp) {
 }
 
 int vs_EffectActivator::DamageEffectA(vs_ActorEntity* caster, vs_ActorEntity* target, int effectCid, int reason,
-                                      int attackType, int element, bool isHit, bool isCritical, int activeSkillRatio,
-                                      const kv_EffectParam& param, double damageConstant, double damageRate,
-                                      double ignoreConstant, double ignoreRate, double weight) {
+                                      int attackType, int element, bool isHit, bool isCritical,
+                                      const kv_EffectParam& param, const vs_BlowTerms& terms) {
   if (!caster || !target || !isHit) return 0;
-  const int damage = caster->CalcAttackDamage(target, attackType, element, isHit, isCritical, activeSkillRatio,
-                                              damageConstant, damageRate, ignoreConstant, ignoreRate, weight);
+  const int damage = caster->CalcAttackDamage(target, attackType, element, isHit, isCritical, terms);
   caster->OnDamageTo(damage, target, reason, effectCid, param, false);
   return damage;
 }

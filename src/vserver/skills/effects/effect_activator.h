@@ -10,6 +10,7 @@
 class vs_ActorEntity;
 class vs_SkillStateSetInfo;
 class vs_User;
+struct vs_BlowTerms;
 
 // One thing that a skill does to one actor. A launch calls prepare, test, physical, activate and instant, in this
 // order; the list of state effects later begins, ticks and ends what has been put on it. The caster is null when it has
@@ -71,9 +72,8 @@ class vs_EffectActivator : public vs_IEffectActivator, public kv_Blocks::Pooled 
   // --- Damage by the formula of blows, and by a fixed amount. Both answer what they dealt. ---
 
   static int DamageEffectA(vs_ActorEntity* caster, vs_ActorEntity* target, int effectCid, int reason, int attackType,
-                           int element, bool isHit, bool isCritical, int activeSkillRatio, const kv_EffectParam& param,
-                           double damageConstant, double damageRate, double ignoreConstant, double ignoreRate,
-                           double weight);
+                           int element, bool isHit, bool isCritical, const kv_EffectParam& param,
+                           const vs_BlowTerms& terms);
   static int DamageEffectB(vs_ActorEntity& caster, vs_ActorEntity& target, int effectCid, int reason, bool isHit,
                            bool isCritical, const kv_EffectParam& param, int rate, int constant, int base,
                            bool addsBase, double weight);

@@ -34,8 +34,12 @@ class Damage final : public vs_SkillEffect {
     }
     const int element = caster.GetElemental(param.pSkillInfo ? int(param.pSkillInfo->m_eElemental_Type) : 0);
     DamageEffectA(&caster, &target, data().EffectCID(), reason(), caster.GetAttackType(), element, true, isCritical,
-                  vs_ActorEntity::DEFAULT_ACTIVE_SKILL_RATIO, param, constant(), rate(),
-                  data().value(Function::DEFIGNORE_CONSTANT), data().value(Function::DEFIGNORE_RATE), weight);
+                  param,
+                  {.damageConstant = double(constant()),
+                   .damageRate = double(rate()),
+                   .ignoreConstant = double(data().value(Function::DEFIGNORE_CONSTANT)),
+                   .ignoreRate = double(data().value(Function::DEFIGNORE_RATE)),
+                   .weight = weight});
   }
 };
 

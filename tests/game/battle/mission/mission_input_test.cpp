@@ -60,7 +60,7 @@ TEST_F(MissionInput, TapsHoldsAndDragsOrderThePlayerOrItsParty) {
   robot.release();
   EXPECT_EQ(orders(), "party attacks 11; ");
 
-  Step_MissionPlay::running()->DoResurrect(true);
+  Step_MissionPlay::running()->revival().DoResurrect(true);
   robot.tapAt(ground), robot.tapAt(wolf);
   EXPECT_EQ(orders(), "") << "whoever revives another is busy";
 }

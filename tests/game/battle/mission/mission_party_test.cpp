@@ -9,17 +9,18 @@
 
 namespace {
 
-struct MissionParty : PlayerField {
-  MissionParty() {
+struct MissionPartyTest : PlayerField {
+  MissionPartyTest() {
     scene().SetMultiMode();
-    scene().SetPlayerUserNumber(2);
+    party().SetPlayerUserNumber(2);
     told();
   }
-  ~MissionParty() override { kv_SwitchingFellowStatStorage::INST().RemoveAllEntityStat(); }
+  ~MissionPartyTest() override { kv_SwitchingFellowStatStorage::INST().RemoveAllEntityStat(); }
 
   TickerReader ticker{robot};
 
   Step_MissionPlay& scene() { return *Step_MissionPlay::running(); }
+  MissionParty& party() { return scene().party(); }
   std::string told(int ms = 1500) { return ticker.read(ms); }  // the system messages
   void disconnect(std::uint32_t user) {
     kv_UserDB::MissionModel().DispatchEventWith(kv_EventType_ActorMonitor::DISCONNECTED_USER_ACTOR, user);
@@ -34,60 +35,60 @@ struct MissionParty : PlayerField {
   }
 };
 
-TEST_F(MissionParty, KeepsItsRecordsAndNumbersWhoeverIsThere) {
+TEST_F(MissionPartyTest, KeepsItsRecordsAndNumbersWhoeverIsThere) {
   CUserData data{.m_wstrUserName = "bo"};
-  scene().SetOtherUser(STRANGER, 1, data, 7);
-  scene().SetOtherUser(STRANGER + 1, 3, data, 0);
+  party().SetOtherUser(STRANGER, 1, data, 7);
+  party().SetOtherUser(STRANGER + 1, 3, data, 0);
   data.m_wstrUserName = "changed";
-  EXPECT_EQ(scene().GetOtherData(0).m_wstrUserName, "bo");
+  EXPECT_EQ(party().GetOtherData(0).m_wstrUserName, "bo");
   int visits = 0;
-  scene().ForEach_OtherUserInfo([&](const CUserData&, int weapon) { return ++visits, weapon == 0; });
+  party().ForEach_OtherUserInfo([&](const CUserData&, int weapon) { return ++visits, weapon == 0; });
   EXPECT_EQ(visits, 1);
 
   Net_User& user = add(makeUser(STRANGER, 1, "bo"), 100);
-  scene().SetOtherUserInfo(user);
+  party().SetOtherUserInfo(user);
   EXPECT_EQ(user.m_nHeadNum, 1);
   EXPECT_EQ(player->m_nHeadNum, 2);
-  scene().SetPlayerUserNumber(4);
-  scene().SetUserHeadUpNumber();  // the third user has no actor yet
+  party().SetPlayerUserNumber(4);
+  party().SetUserHeadUpNumber();  // the third user has no actor yet
   EXPECT_EQ(player->m_nHeadNum, 4);
 }
 
-TEST_F(MissionParty, EachDisconnectionBringsTheNextSupportBuff) {
+TEST_F(MissionPartyTest, EachDisconnectionBringsTheNextSupportBuff) {
   disconnect(STRANGER);
   const std::string first = told();
   disconnect(STRANGER + 1);
   const std::string second = told();
   EXPECT_TRUE(!first.empty() && !second.empty() && first != second) << first << '\n' << second;
-  EXPECT_TRUE(scene().IsDisconnectUser(STRANGER) && !scene().IsDisconnectUser(PARTNER));
+  EXPECT_TRUE(party().IsDisconnectUser(STRANGER) && !party().IsDisconnectUser(PARTNER));
 
   scene().OnMissionEnd(true);
   disconnect(PARTNER);
   EXPECT_EQ(told(), "");
-  EXPECT_FALSE(scene().IsDisconnectUser(PARTNER));
+  EXPECT_FALSE(party().IsDisconnectUser(PARTNER));
 }
 
-TEST_F(MissionParty, APartnerComesWithItsLastTurnUnlessItIsDead) {
-  scene().CreatePlayerPartnerFellow();  // nobody has one yet
+TEST_F(MissionPartyTest, APartnerComesWithItsLastTurnUnlessItIsDead) {
+  party().CreatePlayerPartnerFellow();  // nobody has one yet
   EXPECT_FALSE(player->GetPartner());
   for (const int hp : {0, 400}) {
     bring(player->ID(), hp);
     Step_MissionPlay::UserSwitchingTable = {{player->ID(), false}, {PARTNER, true}};
-    scene().CreatePlayerPartnerFellow();
+    party().CreatePlayerPartnerFellow();
     const auto* const partner = player->GetPartnerAsNetUser();
     ASSERT_TRUE(partner);
     EXPECT_EQ(partner->IsAlive(), hp > 0);
     EXPECT_EQ(partner->IsMyTurn(), hp > 0);
     EXPECT_EQ(player->IsMyTurn(), hp == 0);
     EXPECT_EQ(partner->CurPos(), player->CurPos());
-    scene().CreatePlayerPartnerFellow();  // it is announced again
+    party().CreatePlayerPartnerFellow();  // it is announced again
     EXPECT_EQ(player->GetPartnerAsNetUser(), partner);
     kv_SafeDispose(kv_EntityFactory::Running()->Remove(PARTNER).get());
     player->SetToMyTurn();
   }
 }
 
-TEST_F(MissionParty, AStayOnAPortalIsCountedDown) {
+TEST_F(MissionPartyTest, AStayOnAPortalIsCountedDown) {
   scene().ChangePortalState(Step_MissionPlay::PORTAL_STEP_ON);
   scene().OnPortal_RecvStepOn();
   const std::string all = told(7500);

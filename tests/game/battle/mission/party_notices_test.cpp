@@ -174,11 +174,11 @@ TEST_F(PartyNotices, AWonMissionRaisesThePartnerThatTheScreensShow) {
 
 TEST_F(PartyNotices, WhoeverLeavesIsRememberedAlsoWhenNobodySaysSo) {
   push(partnerOf(BO, BOS_PARTNER));
-  scene().removeUser(BO);
+  scene().party().removeUser(BO);
   scene().OnMissionEnd(true);
-  scene().removeUser(IDA);
+  scene().party().removeUser(IDA);
   wait(2000);
-  EXPECT_TRUE(scene().IsDisconnectUser(BO) && scene().IsDisconnectUser(IDA));
+  EXPECT_TRUE(scene().party().IsDisconnectUser(BO) && scene().party().IsDisconnectUser(IDA));
   EXPECT_FALSE(user(BO) || user(BOS_PARTNER) || user(IDA));
 }
 
@@ -245,7 +245,7 @@ TEST(PartyNoticesElsewhere, ChangeNothing) {
   robot.client().EnterRunning(single);
   tellAll();
   EXPECT_FALSE(PartyStage::user(PartyStage::BO) || single->player()->GetPartner());
-  EXPECT_FALSE(single->IsDisconnectUser(PartyStage::BO));
+  EXPECT_FALSE(single->party().IsDisconnectUser(PartyStage::BO));
   EXPECT_FALSE(kv_SwitchingFellowStatStorage::INST().GetPartnerData(partner.m_UserUID, false));
 }
 

@@ -24,16 +24,17 @@ struct MultiMission : PlayerField {
 
   void enterMultiMode() {
     mission().SetMultiMode();
-    mission().SetPlayerUserNumber(2);
-    mission().SetOtherUser(STRANGER, 1, {}, 0);
+    mission().party().SetPlayerUserNumber(2);
+    mission().party().SetOtherUser(STRANGER, 1, {}, 0);
     other = &add(makeUser(STRANGER, GenderType::Male, "Ida"), 100);
     other->Load(player->Model()->core()->GetURL());
     robot.until([&] { return other->IsModelReady(); });
   }
   static Step_MissionPlay& mission() { return *Step_MissionPlay::running(); }
+  static MissionRevival& revival() { return mission().revival(); }
   void fall(Net_User& user) {
     user.OnDie(0, 0, false);
-    mission().UserDieRevivePopup(user.ID());
+    revival().UserDieRevivePopup(user.ID());
     robot.wait(100);
   }
   void tapFallen() {
@@ -47,32 +48,32 @@ struct MultiMission : PlayerField {
 };
 
 TEST_F(MultiMission, AFallenPlayerAsksAndIsRevivedAtTheSecondTry) {
-  mission().UserDieRevivePopup(player->ID());
+  revival().UserDieRevivePopup(player->ID());
   robot.wait(100);
   EXPECT_FALSE(robot.isOpen(UIFileCID::Revive));  // a single mission
 
   enterMultiMode();
-  mission().UserDieRevivePopup(player->ID());
+  revival().UserDieRevivePopup(player->ID());
   robot.wait(100);
   EXPECT_FALSE(robot.isOpen(UIFileCID::Revive));  // it stands yet
   fall(*player);
   EXPECT_TRUE(robot.isOpen(UIFileCID::Revive));
   EXPECT_EQ(HudLog::take(), "2P; " + id() + " fell; ");
 
-  mission().ViewReviveSkill(player->ID(), 1);
-  mission().ViewReviveSkill(player->ID(), 1);
+  revival().ViewReviveSkill(player->ID(), 1);
+  revival().ViewReviveSkill(player->ID(), 1);
   EXPECT_FALSE(robot.isOpen(UIFileCID::Revive));
   EXPECT_TRUE(player->isReviveRequested());
-  for (const int status : {2, 4, 2, 3, 77}) mission().NotifyResurrectionStatus(STRANGER, player->ID(), status);
+  for (const int status : {2, 4, 2, 3, 77}) revival().NotifyResurrectionStatus(STRANGER, player->ID(), status);
   EXPECT_EQ(HudLog::take(),
             id() + " is being revived; " + id() + " still lies; " + id() + " is being revived; " + id() + " lives; ");
   robot.step();
   EXPECT_TRUE(player->IsAlive());
-  EXPECT_FALSE(player->isReviveRequested() || mission().GetResurrectState());
+  EXPECT_FALSE(player->isReviveRequested() || revival().GetResurrectState());
 
   fall(*player);  // once more
   EXPECT_TRUE(robot.isOpen(UIFileCID::Revive));
-  mission().PortalUserRevive();
+  revival().PortalUserRevive();
   EXPECT_TRUE(player->IsAlive());
   EXPECT_FALSE(robot.isOpen(UIFileCID::Revive));
 }
@@ -83,7 +84,7 @@ TEST_F(MultiMission, WhoeverLiesWhenItEndsIsAskedNoMore) {
   EXPECT_TRUE(robot.isOpen(UIFileCID::Revive));
   mission().OnMissionEnd(true);
   EXPECT_FALSE(robot.isOpen(UIFileCID::Revive));
-  mission().UserDieRevivePopup(player->ID());  // a notice that comes late
+  revival().UserDieRevivePopup(player->ID());  // a notice that comes late
   robot.wait(100);
   EXPECT_FALSE(robot.isOpen(UIFileCID::Revive));
 }
@@ -94,7 +95,7 @@ TEST_F(MultiMission, ThePlayerHelpsWhoeverIsNearAndWalksToTheOthers) {
   EXPECT_EQ(HudLog::take(), "1f fell; ");
   tapFallen();
   EXPECT_EQ(HudLog::take(), "");
-  mission().ViewReviveSkill(STRANGER, 1);
+  revival().ViewReviveSkill(STRANGER, 1);
   robot.wait(1500);
   robot.picture("asks");
   tapFallen();
@@ -105,21 +106,21 @@ TEST_F(MultiMission, ThePlayerHelpsWhoeverIsNearAndWalksToTheOthers) {
   EXPECT_TRUE(player->IsInCommander(PlayerCmdType::ChaseAction));
   player->Reserve_Clear();
 
-  const auto cast = [&](int status) { mission().NotifyResurrectionStatus(player->ID(), STRANGER, status); };
+  const auto cast = [&](int status) { revival().NotifyResurrectionStatus(player->ID(), STRANGER, status); };
   cast(2);
   robot.picture("is_helped");
-  EXPECT_TRUE(mission().GetResurrectState());
+  EXPECT_TRUE(revival().GetResurrectState());
   tapFallen();
   cast(4);
-  EXPECT_FALSE(mission().GetResurrectState());
+  EXPECT_FALSE(revival().GetResurrectState());
   cast(2);
-  mission().IngResurectUserOut(STRANGER);
-  EXPECT_FALSE(mission().GetResurrectState());
+  revival().IngResurectUserOut(STRANGER);
+  EXPECT_FALSE(revival().GetResurrectState());
   cast(2);
-  mission().PortalUserRevive();
-  EXPECT_FALSE(mission().GetResurrectState());
+  revival().PortalUserRevive();
+  EXPECT_FALSE(revival().GetResurrectState());
 
-  mission().ReviveComplete(STRANGER, 100);
+  revival().ReviveComplete(STRANGER, 100);
   EXPECT_TRUE(other->IsAlive());
   EXPECT_FALSE(other->isReviveRequested());
 }
@@ -156,16 +157,16 @@ TEST_F(MultiMission, SurvivesHostileNotices) {
   const std::uint32_t wolf = addWolf(WOLF, 200).ID();
   for (const std::uint32_t id : {0u, 4711u, wolf, STRANGER, player->ID()})
     for (const int n : {0, 1, 2, 3, 4, INT_MIN}) {
-      mission().UserDieRevivePopup(id);
-      mission().ViewReviveSkill(id, n);
-      mission().NotifyResurrectionStatus(id, id, n);
-      mission().ReviveComplete(id, n);
-      mission().IngResurectUserOut(id);
+      revival().UserDieRevivePopup(id);
+      revival().ViewReviveSkill(id, n);
+      revival().NotifyResurrectionStatus(id, id, n);
+      revival().ReviveComplete(id, n);
+      revival().IngResurectUserOut(id);
       robot.step();
     }
-  mission().SendResurrctCast(nullptr);
-  mission().DeactiveRevive();
-  EXPECT_FALSE(mission().GetResurrectState());
+  revival().SendResurrctCast(nullptr);
+  revival().DeactiveRevive();
+  EXPECT_FALSE(revival().GetResurrectState());
 }
 
 }  // namespace

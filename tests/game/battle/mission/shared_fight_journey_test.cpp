@@ -21,9 +21,9 @@ struct PartyRobot : MissionRobot {
 
   void joinFight() {
     signIn("veteran");
-    enterMultiMission(idOf(MISSION), [](Step_MissionPlay& scene) {
-      scene.SetPlayerUserNumber(1);
-      scene.SetOtherUser(std::uint32_t(std::stoul(std::getenv(OTHER_UID))), 2, {.m_wstrUserName = "bob"}, 0);
+    enterMultiMission(idOf(MISSION), [](MissionParty& party) {
+      party.SetPlayerUserNumber(1);
+      party.SetOtherUser(std::uint32_t(std::stoul(std::getenv(OTHER_UID))), 2, {.m_wstrUserName = "bob"}, 0);
     });
     until([this] { return isPlayed() && sees(Id::MissionBrief, "btn_confirm"); }, SecondClient::PATIENCE_MS);
     confirmBrief();

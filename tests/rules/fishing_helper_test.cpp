@@ -1,4 +1,4 @@
-#include "game/fishing/fishing_helper.h"
+#include "rules/fishing_helper.h"
 
 #include "data/tables/world/fishing_tables.h"
 #include "files/local_storage.h"

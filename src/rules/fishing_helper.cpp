@@ -1,4 +1,4 @@
-#include "game/fishing/fishing_helper.h"
+#include "rules/fishing_helper.h"
 
 #include <fmt/format.h>
 
