@@ -13,6 +13,7 @@
 #include "files/url_loader_helper.h"
 #include "game/login/login_helper.h"
 #include "game/login/nuv_helper.h"
+#include "game/scenes/phone/ane_billing.h"
 #include "game/scenes/phone/ane_helper.h"
 #include "game/scenes/startup/launcher_popup.h"
 #include "game/scenes/startup/loading_bar_helper.h"
@@ -62,7 +63,7 @@ void code_tessel::_loadedRemoteConfigAfter() {
   create<qd_WebRequestHelper>();
   atEnd(qd_LoginHelper::reset), atEnd(NUVHelper::reset), atEnd(qd_DunnetHelper::reset);
   atEnd(qd_CashShopHelper::reset), atEnd(PackPurchase::reset);
-  ANEHelper::Initialize(), atEnd(ANEHelper::reset);
+  ANEHelper::Initialize(), atEnd(ANEHelper::reset), atEnd(ANEHelper::resetBilling);
   InitDebug();
   m_launcher = kv_Make<kv_Launcher>(GetOrignalViewPort(), kv_Call<>{this, [this] { StartUp(); }});
   atEnd([this] { kv_SafeDispose(m_launcher.get()); });

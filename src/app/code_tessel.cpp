@@ -18,16 +18,15 @@
 #include "files/local_storage.h"
 #include "game/battle/display/damage_entity_mgr.h"
 #include "game/battle/players/moving_indicator.h"
-#include "game/battle/players/multiplayer/partner_stat_storage.h"
 #include "game/chat/chat_manager.h"
 #include "game/fillers/items/item_icon.h"
-#include "game/items/stores/store_sell_screen.h"
+#include "game/items/stores/store_screen.h"
 #include "game/login/login_flow.h"
 #include "game/login/login_helper.h"
+#include "game/login/nuv_helper.h"
 #include "game/login/web_login.h"
 #include "game/mail/gift_box_helper.h"
 #include "game/mail/mail_helper.h"
-#include "game/party/fellow_picker.h"
 #include "game/quests/interaction_manager.h"
 #include "game/scenes/bubbles/speech_bubble_mgr.h"
 #include "game/scenes/entities/actor_cash_manager.h"
@@ -35,23 +34,21 @@
 #include "game/scenes/minimap/minimap_helper.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/navigation/navi_manager.h"
-#include "game/scenes/phone/ane_helper.h"
+#include "game/scenes/phone/ane_billing.h"
 #include "game/scenes/place.h"
 #include "game/scenes/player_indicator_helper.h"
-#include "game/scenes/popup_helper.h"
 #include "game/scenes/running/mouse_pointer_helper.h"
 #include "game/scenes/session/step_login.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/web/web_view_helper.h"
-#include "game/social/friends_screen.h"
 #include "game/story/information_manager.h"
 #include "game/story/portrait_manager.h"
 #include "game/town/entities/home_worker.h"
 #include "game/town/metropolis/city_arrival.h"
-#include "game/town/step_hometown.h"
 #include "game/worldmap/energy_gauge_screen.h"
 #include "model/equip_manager.h"
 #include "model/shared_resource.h"
+#include "objects/client_state.h"
 #include "platform/loop.h"
 #include "platform/system/alert.h"
 #include "player/user_db.h"
@@ -110,6 +107,7 @@ static void askForPost(double elapsed) {
 }
 
 void code_tessel::OnAddedToStage() {
+  atEnd(kv_RenewClientStates);
   atEnd(kv_LocalStorage::reset);
   GameOption::setQualityListener(changeBudgets), atEnd(GameOption::reset);
   playLogos();
@@ -118,7 +116,7 @@ void code_tessel::OnAddedToStage() {
 // --- The order of start-up ---
 
 void code_tessel::StartUp() {
-  qd_LoadingBarHelper::StartLoading(nullptr, nullptr, true, 0, false);
+  qd_LoadingBarHelper::StartLoading(nullptr, nullptr, 0, false);
   kv_CoreConfig::InitConsVar();
   try {
     create<kv_AtlasFactory>(kv_AtlasConfig::fromFile());
@@ -190,18 +188,17 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   _regist_UIs();
   registerFeatures(), atEnd(kv_NetworkUtil::reset);
   kv_Make<kv_UserDB>(), atEnd(kv_UserDB::reset);
-  atEnd(kv_FishingHelper::reset), atEnd(Step_Hometown::reset), atEnd(Store_UI::reset);
+  atEnd(kv_FishingHelper::reset), atEnd(Store_UI::reset);
   atEnd([] { CityArrival::end(false); });
   LoginFlow::init(), atEnd(LoginFlow::reset);
-  EnergyGage_UI::init(), atEnd(EnergyGage_UI::reset);
+  AddService(NUVHelper::RequestNUVTokenExtend);
+  EnergyGage_UI::init();
   vs_Vars::BuilderCommands = kv_CoreConfig::INST->allowsBuilderCommands(), atEnd(vs_VirtualServer::reset);
   atEnd([] { qd_CharStatsHelper::reset(), kv_MissionHelper::reset(), GameEventHelper::reset(); });
   qd_MousePointerHelper::init(), atEnd(qd_MousePointerHelper::reset);
   InteractionMgr::INST();
   create<HomeTown_WorkerManager>();
-  atEnd(PopupHelper::reset), atEnd(WebViewHelper::reset), atEnd(NaviHandler::reset);
-  atEnd(GiftBoxHelper::reset), atEnd(MailHelper::reset), atEnd(kv_SwitchingFellowStatStorage::reset);
-  atEnd([] { Party_FellowSelect_UI::resetSort(), StoreSell_UI::resetSort(), DunTomo_UI::resetTab(); });
+  atEnd(WebViewHelper::reset), atEnd(NaviHandler::reset);
   atEnd(qd_MiniMapHelper::ClearMiniMapData);
   create<kv_EquipManager>();
   create<kv_SpeechBubbleMgr>();
@@ -282,7 +279,7 @@ void code_tessel::FUNC_Initialized(int errorCode) {
 
 // The loading screen is up since the launcher, and stays until the login scene ends it.
 void code_tessel::EnteringInGame() {
-  qd_LoadingBarHelper::StartLoading({this, [this] { FUNC_LOGO_AFTER(); }}, nullptr, true);
+  qd_LoadingBarHelper::StartLoading({this, [this] { FUNC_LOGO_AFTER(); }});
 }
 
 void code_tessel::FUNC_LOGO_AFTER() {

@@ -96,3 +96,11 @@ void kv_Keyboard::End() {
     if (m_buffer[slot] && !m_beforeBuffer[slot]) m_timeBuffer[slot] = now;
   m_beforeBuffer = m_buffer;
 }
+
+int EtcHelper::GetTestInput(const kv_Keyboard& keyboard) {
+  constexpr int SHIFT = 16, CONTROL = 17;
+  const int added = keyboard.IsKeyDown(CONTROL) ? 20 : keyboard.IsKeyDown(SHIFT) ? 10 : 0;
+  for (int digit = 9; digit >= 0; --digit)
+    if (keyboard.IsKeyDownOnce('0' + digit)) return added + (digit == 0 ? 10 : digit);
+  return -1;
+}

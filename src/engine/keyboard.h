@@ -42,3 +42,10 @@ class kv_Keyboard final : public kv_IBase {
   std::array<std::int64_t, KEYS> m_timeBuffer{};
   bool m_pausing = false;
 };
+
+namespace EtcHelper {
+
+// The digit that went down in this frame, "0" being 10; 10 more with Shift, 20 with Control. -1 for none.
+int GetTestInput(const kv_Keyboard& keyboard);
+
+}  // namespace EtcHelper

@@ -1,9 +1,10 @@
 #include <filesystem>
 
 #include "files/local_storage.h"
+#include "game/login/invitation.h"
 #include "game/login/login_helper.h"
 #include "game/login/server_login.h"
-#include "game/scenes/etc_helper.h"
+#include "game/mail/login_bonus_screen.h"
 #include "game/scenes/navigation/navi_node_ids.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
 #include "game/scenes/startup/loading_bar_helper.h"

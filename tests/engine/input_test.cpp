@@ -228,4 +228,13 @@ TEST_F(InputTest, PauseAndAnInactiveApplicationLetEverythingGo) {
   EXPECT_TRUE(hold());
 }
 
+TEST_F(InputTest, ADigitCountsTheHighestThatWentDownAndWhatIsHeldWithIt) {
+  const std::pair<std::vector<int>, int> cases[] = {{{16, '3'}, 13}, {{16, 17, '0'}, 30}, {{'0', '5'}, 5}, {{16}, -1}};
+  for (const auto& [keys, number] : cases) {
+    keyboard.clear();
+    for (const int key : keys) input.key(key, true);
+    EXPECT_EQ(EtcHelper::GetTestInput(keyboard), number);
+  }
+}
+
 }  // namespace

@@ -12,6 +12,7 @@
 #include "files/local_storage.h"
 #include "files/pack_factory.h"
 #include "game/login/login_helper.h"
+#include "game/quests/achievement_helper.h"
 #include "game/scenes/phone/ane_helper.h"
 #include "game/scenes/startup/launcher_popup.h"
 #include "game/scenes/startup/loading_bar_helper.h"
@@ -38,7 +39,7 @@ kv_Launcher::kv_Launcher(const kv_Rectangle& viewport, kv_Call<> startUp)
   qd_Helper::stage()->add<&kv_Launcher::onKeyDown>(platform::KEY_DOWN, this);
   platform::application().add<&kv_Launcher::checkNetwork>(platform::NETWORK_CHANGE, this);
   ANEHelper::InItPushMessage();
-  ANEHelper::InItAchievements();
+  ANEHelper::InItAchievements(qd_AchievementHelper::CompleteGoogleAchievement);
   ANEHelper::InItLocalPush();
   if (platform::fileExists(ACHIEVEMENT_ICON))
     qd_FileHelper::Load_Image_Native(ACHIEVEMENT_ICON, {this, [this](const auto& icon) { m_bgAchieve = icon; }});
@@ -128,7 +129,7 @@ void kv_Launcher::onAchievementButton() { ANEHelper::ShowAchievement(); }
 void kv_Launcher::onTap() {
   kv_LocalStorage::INST().Set(kv_StorageType::E_STORAGE_TYPE_IS_NOT_FIRST_LAUNCHER, 0, 1.0);
   m_StoryScene->ForceStop();
-  qd_LoadingBarHelper::StartLoading({this, [this] { m_startUp(), dispose(); }}, nullptr, true, 0, false);
+  qd_LoadingBarHelper::StartLoading({this, [this] { m_startUp(), dispose(); }}, nullptr, 0, false);
 }
 
 // --- Popups ---

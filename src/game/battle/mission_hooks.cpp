@@ -48,7 +48,7 @@ void Recv_CHECK_REQUIRE_MISSION(const CPacket_CHECK_REQUIRE_MISSION_EX_RES& answ
   if (answer.m_sErrorCode != 0) return leadHome(answer.m_sErrorCode, before && before->isRunOpen());
   if (answer.m_bbMulti) return;
   const int mission = answer.m_Mission;
-  qd_LoadingBarHelper::StartLoading([mission] { buildMission(mission); }, nullptr, false, mission);
+  qd_LoadingBarHelper::StartLoading([mission] { buildMission(mission); }, nullptr, mission);
 }
 
 void Recv_CREATE_MISSION_SINGLE(const CPacket_CREATE_MISSION_SINGLE_RES& answer) {

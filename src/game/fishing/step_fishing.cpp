@@ -75,7 +75,7 @@ bool mayCast() {
 // --- Coming and going ---
 
 void Step_Fishing::SwitchStepToFishing(int placeCid) {
-  qd_LoadingBarHelper::StartLoading([placeCid] { build(placeCid); }, nullptr, false);
+  qd_LoadingBarHelper::StartLoading([placeCid] { build(placeCid); });
 }
 
 void Step_Fishing::build(int placeCid) {

@@ -1,6 +1,7 @@
 #include "game/friends/friend_code_helper.h"
 
 #include "game/friends/friend_receivers.h"
+#include "objects/client_state.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/network_util.h"
 #include "ui/ui_mgr.h"
@@ -8,8 +9,8 @@
 namespace FriendCodeHelper {
 namespace {
 
-std::string& code = *new std::string;
-int count = 0;
+std::string& code = kv_ClientState<std::string>();
+int& count = kv_ClientState<int>();
 
 }  // namespace
 
@@ -25,12 +26,6 @@ void SetFriendCodeInfo(int newCount, const std::string& newCode) {
   if (!screen) return;
   screen->SetMyFriendCode(code);
   screen->SetFriendCount(count);
-}
-
-void reset() {
-  code.clear();
-  count = 0;
-  friendCodeInput = false;
 }
 
 }  // namespace FriendCodeHelper

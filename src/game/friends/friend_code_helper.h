@@ -2,6 +2,8 @@
 
 #include <string>
 
+#include "objects/client_state.h"
+
 // The code by which others find the player. It stays for the whole run.
 namespace FriendCodeHelper {
 
@@ -10,8 +12,6 @@ int friendCount();                // of the players who have registered it
 void SendFriendCodeRegisterInfo();
 void SetFriendCodeInfo(int count, const std::string& code);  // also tells the friend screen, if it is awake
 
-inline bool friendCodeInput = false;  // the player has skipped the popup that asks for another's code
-
-void reset();  // as at the start of the program
+inline bool& friendCodeInput = kv_ClientState<bool>();  // the player has skipped the popup that asks for another's code
 
 }  // namespace FriendCodeHelper

@@ -2,20 +2,9 @@
 
 #include "game/fillers/panel.h"
 #include "game/friends/friend_code_helper.h"
-#include "game/story/making/character_making_screen.h"
-#include "game/story/making/step_character_making.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/network_util.h"
 #include "ui/screens/unless_leaving.h"
-
-namespace {
-
-void completeCharacterMaking() {
-  const auto* const scene = Step_CharacterMaking::running();
-  if (CharacterMaking_UI* const screen = scene ? scene->CharacterMakingUI() : nullptr) screen->OnComplete();
-}
-
-}  // namespace
 
 FriendCodePopup_UI::FriendCodePopup_UI() {
   modeless = false;
@@ -33,14 +22,11 @@ void FriendCodePopup_UI::InitializedCall() {
             FriendCodeHelper::friendCodeInput = true;
             close();
           }));
-  onClick("btn_close", kv_UnlessLeaving(*this, [this] {
-            close();
-            completeCharacterMaking();
-          }));
+  onClick("btn_close", kv_UnlessLeaving(*this, [this] { close(); }));
 }
 
-void FriendCodePopup_UI::setVisibleMode(int mode) {
-  m_mode = mode;
+void FriendCodePopup_UI::setVisibleMode(int mode, kv_Call<> onClosed) {
+  m_onClosed = std::move(onClosed);
   if (mode < CHARACTER_MAKING_COMPLETE || mode > CONFIRM_MODE) return;
   const qd_UIDataSettingHelper::Panel panel(this);
   panel.enable("btn_skip", mode != CONFIRM_MODE);
@@ -55,7 +41,7 @@ void FriendCodePopup_UI::ActivatingCall() {
 void FriendCodePopup_UI::DeActivatingCall() {
   kv_CoreLayerUI::DeActivatingCall();
   m_fields.releasePastes();
-  if (m_mode == CHARACTER_MAKING_COMPLETE) completeCharacterMaking();
+  std::exchange(m_onClosed, nullptr)();
   m_fields.clear();
 }
 

@@ -6,11 +6,10 @@
 // Takes the code of the friend who has brought the player here.
 class FriendCodePopup_UI final : public kv_CoreLayerUI {
  public:
-  // After the making of a character its scene goes on when the popup closes, whichever way. Set it at each opening.
   enum : int { CHARACTER_MAKING_COMPLETE = 1, SKIP_MODE, CONFIRM_MODE };
 
   FriendCodePopup_UI();
-  void setVisibleMode(int mode);
+  void setVisibleMode(int mode, kv_Call<> onClosed = nullptr);  // at each opening
 
  private:
   void InitializedCall() override;
@@ -18,6 +17,6 @@ class FriendCodePopup_UI final : public kv_CoreLayerUI {
   void DeActivatingCall() override;
   void confirm();
 
-  int m_mode = 0;
+  kv_Call<> m_onClosed;
   CodeFields m_fields;
 };

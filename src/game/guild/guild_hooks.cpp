@@ -4,7 +4,7 @@
 #include "game/chat/chat_manager.h"
 #include "game/guild/guild_manager.h"
 #include "game/guild/guild_receivers.h"
-#include "game/scenes/etc_helper.h"
+#include "game/scenes/forbidden_words.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/popup_helper.h"
 #include "game/town/metropolis/city_arrival.h"

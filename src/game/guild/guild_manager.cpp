@@ -15,6 +15,7 @@
 #include "game/scenes/navigation/navi_manager.h"
 #include "game/scenes/navigation/navi_node_ids.h"
 #include "game/scenes/step_core_running.h"
+#include "objects/client_state.h"
 #include "player/social/guild_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
@@ -30,8 +31,8 @@ constexpr std::uint32_t SENT_AWAY_TID = 7120846;
 
 const kv_GuildModel& guild() { return kv_UserDB::GuildModel(); }
 
-bool isListWanted = false;  // after the next information
-std::vector<std::uint32_t>& markedMembers = *new std::vector<std::uint32_t>;
+bool& isListWanted = kv_ClientState<bool>();  // after the next information
+auto& markedMembers = kv_ClientState<std::vector<std::uint32_t>>();
 
 std::vector<std::uint32_t>& newMembers() {
   std::erase_if(markedMembers, [](std::uint32_t id) { return !guild().MemberList().contains(id); });
@@ -137,11 +138,6 @@ void tellExpulsion() {
   if (!guild().LeaveNotify()) return;
   kv_UserDB::GuildModel().ClearLeaveNotify();
   qd_EventHelper::DispatchEvent(0, [] { tell(SENT_AWAY_TID); });
-}
-
-void reset() {
-  isListWanted = false;
-  markedMembers.clear();
 }
 
 }  // namespace qd_GuildManager

@@ -33,6 +33,4 @@ void SortMemberList(std::vector<kv_Ref<GuildMember_Data>>& list);
 void tell(std::uint32_t textTid, kv_Call<> then = nullptr);  // in a dialog
 void tellExpulsion();                                        // in a town: once, if the player was sent away
 
-void reset();  // as at the start of the program
-
 }  // namespace qd_GuildManager

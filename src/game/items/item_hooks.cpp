@@ -8,6 +8,7 @@
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/metropolis/city_arrival.h"
+#include "objects/client_state.h"
 #include "player/buff_models.h"
 #include "player/items/equip_model.h"
 #include "player/items/item_model.h"
@@ -21,7 +22,7 @@ namespace {
 
 // The latest one, until the player next puts something on: the equipment model keeps an item's first sharpness, and
 // this has its present one.
-auto& parkedNotice = *new std::optional<CPacket_UPDATE_ITEM_W_NOTIFY>;
+auto& parkedNotice = kv_ClientState<std::optional<CPacket_UPDATE_ITEM_W_NOTIFY>>();
 
 // --- The warehouse ---
 

@@ -3,20 +3,22 @@
 #include "data/constants/const_tids.h"
 #include "data/text_l10n.h"
 #include "engine/core_engine.h"
+#include "game/login/invitation.h"
 #include "game/login/login_helper.h"
 #include "game/login/login_load.h"
 #include "game/login/login_popups.h"
 #include "game/login/nuv_helper.h"
 #include "game/login/server_login.h"
 #include "game/login/system_hooks.h"
-#include "game/scenes/etc_helper.h"
 #include "game/scenes/hud/hud_manager.h"
 #include "game/scenes/navigation/navi_manager.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/session/step_login.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
 #include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/ticker/system_messages.h"
 #include "game/scenes/web/web_view_helper.h"
+#include "game/session/player_return.h"
 #include "game/story/step_prologue.h"
 #include "game/town/step_hometown.h"
 #include "protocol/network_util.h"
@@ -35,8 +37,13 @@ class Answers final : public kv_IBase {
   Answers() {
     SOCKET_SYSTEM::notices().add<&Answers::endSession>(SOCKET_SYSTEM::DISCONNECT, this);
     SOCKET_SYSTEM::notices().add<&Answers::onEmergency>(SOCKET_SYSTEM::EMERGENCY, this);
+    LoginLoad::notices().add<&Answers::followLoad>(LoginLoad::VERSION_SENT, this);
   }
 
+  bool isUnderWay() const { return m_isUnderWay; }
+
+ private:
+  // Only from the client's own version on: a login that somebody else sends is not ours to answer.
   void followLoad() {
     m_isTypedLogin = false;
     m_isUnderWay = true;
@@ -48,9 +55,6 @@ class Answers final : public kv_IBase {
     load.add<&Answers::onFailed>(LoginLoad::FAILED, this);
   }
 
-  bool isUnderWay() const { return m_isUnderWay; }
-
- private:
   void onVersion() {
     if (const auto overlay = Overlay::find()) return overlay->TryRequestLoginCheck();
     if (qd_LoginHelper::LoginState() != LOGINSTATE_NONE) return qd_LoginHelper::RequestLoginCheck();
@@ -63,7 +67,7 @@ class Answers final : public kv_IBase {
     m_isUnderWay = true;
     if (std::exchange(m_isTypedLogin, false))
       Overlay::SaveDevLoginInfo(kv_NetworkUtil::m_strID, kv_NetworkUtil::m_strPass);
-    if (!Overlay::DoingRestoreDisconnecting()) qd_LoadingBarHelper::StartLoading(nullptr, nullptr, false);
+    if (!Overlay::DoingRestoreDisconnecting()) qd_LoadingBarHelper::StartLoading();
   }
 
   void onNoCharacter() {
@@ -139,7 +143,7 @@ class Session final : public kv_IBase, public kv_ILoginSession {
     qd_LoginHelper::LoginToServer(qd_LoginHelper::FUNC_ON_CONNECTED, qd_LoginHelper::FUNC_ON_CLOSED);
   }
 
-  bool TryRestoreDisconnect() override { return Overlay::TryRestoreDisconnect(); }
+  bool TryRestoreDisconnect() override { return reconnectPlayer(); }
   bool DoingRestoreDisconnecting() const override { return Overlay::DoingRestoreDisconnecting(); }
 
   void failLoginUnderWay() override {
@@ -181,9 +185,6 @@ void reset() {
   qd_LoginHelper::resetServerLogin();
   Overlay::reset();
   Step_Prologue::reset();
-  EtcHelper::reset();
 }
-
-void followLoad() { state.answers->followLoad(); }
 
 }  // namespace LoginFlow

@@ -8,6 +8,4 @@ namespace LoginFlow {
 void init();
 void reset();
 
-void followLoad();  // from the first version that is sent
-
 }  // namespace LoginFlow

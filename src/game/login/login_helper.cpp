@@ -6,6 +6,7 @@
 #include "engine/core_config.h"
 #include "game/login/maintenance_helper.h"
 #include "game/login/web_login.h"
+#include "objects/client_state.h"
 #include "platform/network.h"
 #include "platform/trace.h"
 #include "protocol/web_request_helper.h"
@@ -18,13 +19,11 @@ struct State {
   std::string gameSessionKey, uniqueId;
   bool hasUserInfo = false, isMasking = false;
 };
-State& state = *new State;
+State& state = kv_ClientState<State>();
 
 }  // namespace
 
 void reset() {
-  state = {};
-  resetSavedLogin();
   endPortalLogin();
   qd_MaintenanceHelper::reset();
 }

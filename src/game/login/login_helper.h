@@ -53,8 +53,6 @@ void LoadIsNuvLoggedInFlag();
 void SaveIsNuvLoggedInFlag();
 void DeleteIsNuvLoggedInFlag();
 
-void resetSavedLogin();  // what memory holds of it
-
 // --- The session's values ---
 
 const std::string& GameSessionKey();  // a secret too

@@ -1,8 +1,8 @@
 #include "game/login/login_hooks.h"
 
 #include "game/login/login_load.h"
+#include "game/mail/login_bonus_screen.h"
 #include "game/scenes/entities/local_player.h"
-#include "game/scenes/etc_helper.h"
 #include "game/story/making/character_making_screen.h"
 #include "game/story/making/step_character_making.h"
 #include "player/buff_models.h"

@@ -2,6 +2,7 @@
 
 #include "game/chat/chat_hooks.h"
 #include "game/scenes/popup_helper.h"
+#include "objects/client_state.h"
 #include "protocol/messages/guild_messages.h"
 #include "protocol/messages/item_messages.h"
 #include "protocol/messages/login_messages.h"
@@ -14,8 +15,8 @@
 namespace LoginLoad {
 namespace {
 
-bool loading = false;  // from an accepted login to the end of its load, good or bad
-int openLists = 0;     // the bits of those whose last part is still to come
+bool& loading = kv_ClientState<bool>();  // from an accepted login to the end of its load, good or bad
+int& openLists = kv_ClientState<int>();  // the bits of those whose last part is still to come
 
 template <class... Requests>
 void send() {

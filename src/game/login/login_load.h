@@ -6,6 +6,7 @@
 // listens; everything else is asked from here, as the table in sample/server/README.md shows.
 namespace LoginLoad {
 
+inline const kv_EventType<> VERSION_SENT{"version_sent"};
 inline const kv_EventType<> VERSION_ACCEPTED{"version_accepted"};  // now the login of the channel is to be sent
 inline const kv_EventType<> LOGGED_IN{"logged_in"};
 inline const kv_EventType<> NO_CHARACTER{"no_character"};  // the load goes on when USER_INFO_REQ is sent again

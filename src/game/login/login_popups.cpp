@@ -1,14 +1,11 @@
 #include "game/login/login_popups.h"
 
-#include <fmt/format.h>
-
 #include "base/stage_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/text_l10n.h"
 #include "game/login/login_helper.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
-#include "game/scenes/startup/loading_bar_helper.h"
 #include "protocol/web_answer.h"
 #include "ui/popups/popup_manager.h"
 #include "ui/ui_mgr.h"
@@ -35,19 +32,8 @@ void loginDeadEnd(std::string_view title, std::string_view text, std::string_vie
   markAsLastPopup(kv_PopupManager::INST->PopupCommonDialog_Style_1(title, text, std::string(button), exit).get(), exit);
 }
 
-void endLoadingOverlays() {
-  qd_LoadingBarHelper::EndLoading();
-  qd_LoadingBarHelper::EndSemiLoading();
-}
-
 void markAsLastPopup(kv_PopupWindow* popup, kv_Call<> onBackKey) {
   if (!popup) return qd_Helper::exit();
   popup->SetBackKey(BackKeyHelper::BackKeyBreakFunction(std::move(onBackKey)));
   kv_UIMgr::setExistApplicationExit(popup);
-}
-
-void showErrorCode(int code, bool exits) {
-  endLoadingOverlays();
-  if (kv_UIMgr::_existApplicationExit() || PopupHelper::OpenErrorMsgPopup(code, exits)) return;
-  PopupHelper::OpenPopupStype1InputString("", fmt::format("Error Code : #{}", code), 0, 0, exits);
 }

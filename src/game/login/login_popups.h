@@ -19,8 +19,5 @@ void loginDeadEnd(const kv_WebAnswer& answer);  // says that the login failed, a
 void loginDeadEnd(std::string_view title, std::string_view text, std::string_view button,
                   kv_Call<> beforeExit = nullptr);
 
-void showErrorCode(int code, bool exits);  // ends the overlays too; the code alone when the table has no text for it
-
-// For a popup of another shape. They lie under the overlays, and the small one locks the input.
-void endLoadingOverlays();
-void markAsLastPopup(kv_PopupWindow* popup, kv_Call<> onBackKey);  // nothing opens over it; null ends the application
+// For a popup of another shape. Nothing opens over it; null ends the application.
+void markAsLastPopup(kv_PopupWindow* popup, kv_Call<> onBackKey);

@@ -1,7 +1,5 @@
 #include "game/login/nuv_helper.h"
 
-#include <nlohmann/json.hpp>
-
 #include "base/capabilities_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
@@ -11,12 +9,10 @@
 #include "game/login/login_helper.h"
 #include "game/login/login_popups.h"
 #include "game/login/maintenance_helper.h"
-#include "game/options/campagin_code_helper.h"
+#include "game/login/nuv_request.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
-#include "game/social/dunnet/dunnet_helper.h"
-#include "game/social/dunnet/dunnet_link.h"
-#include "protocol/web_answer.h"
+#include "objects/client_state.h"
 #include "protocol/web_request_helper.h"
 
 using qd_UIDataSettingHelper::localText;
@@ -30,40 +26,19 @@ using Web = qd_WebRequestHelper;
 constexpr double TOKEN_EXTEND_SECONDS = 3600;
 constexpr std::uint32_t TID_LOCKED = 7120802, TID_DELETED = 7120803;
 constexpr std::uint32_t TID_LINKED_ALREADY = 7120804, TID_LINKED = 7120805, TID_NOT_LINKED = 7120806;
-constexpr std::uint32_t TID_CODE_INVALID = 7120683, TID_CODE_USED = 7120684, TID_CAMPAIGN_JOINED = 7120685;
-constexpr std::uint32_t TID_TOO_MANY_CODES = 7120750, TID_CAMPAIGN_LOCKED = 7120751;
 
-// It also owns the requests.
-struct State final : kv_IBase {
+struct State {
   std::string viewerId, oneTimeToken, points = "0";
   double tokenExtendElapsed = 0;
   bool isGuestLinked = false;
 };
-kv_Ref<State>& state = *new kv_Ref(kv_Make<State>());
+State& state = kv_ClientState<State>();
 
-// An answer without a code is a failure too. The reason is a text for the player.
-void post(const std::string& url, const platform::HttpFields& form, kv_Call<const kv_WebAnswer&> answered,
-          kv_Call<const std::string&> failed) {
-  const auto complete = [answered = std::move(answered), failed](std::string& text) {
-    const kv_WebAnswer answer(text);
-    if (answer.code().empty()) failed(localText(TID_LOGIN_FAILED));
-    else answered(answer);
-  };
-  const auto ioError = [failed](const platform::IoError& error) { failed(error.text); };
-  qd_URLLoaderHelper::TryToRequest(url, {state.get(), complete}, {state.get(), ioError}, form,
-                                   {{"Gsk", qd_LoginHelper::GameSessionKey()}});
-}
-
-platform::HttpFields proof() { return {{"viewer_id", state->viewerId}, {"onetime_token", state->oneTimeToken}}; }
+platform::HttpFields proof() { return {{"viewer_id", state.viewerId}, {"onetime_token", state.oneTimeToken}}; }
 
 void takeChannelWord(const std::string& word) {
   for (const int channel : {Channel::GUEST, Channel::PYX, Channel::NUV})
     if (word == Channel::toString(channel)) qd_LoginHelper::setChannelType(channel);
-}
-
-void takeChannelNumber(const std::string& number) {
-  for (const int channel : {Channel::PYX, Channel::NUV})
-    if (number == std::to_string(channel)) qd_LoginHelper::setChannelType(channel);
 }
 
 void refuseLogin(const std::string& code) {
@@ -104,56 +79,35 @@ void onLinkAnswer(const kv_WebAnswer& answer) {
   if (answer.code() == "001") return tellOfLink(localText(TID_NOT_LINKED));
   if (answer.code() == "002") return tellOfLink(localText(TID_LINKED_ALREADY));
   if (!answer.succeeded()) return tellOfLink("ErrorCode(" + answer.code() + ")");
-  takeChannelNumber(answer.payload()["channel_type"].decoded());
-  state->isGuestLinked = true;
+  takeChannel(answer);
+  state.isGuestLinked = true;
   qd_MaintenanceHelper::RequestMaintenance([] {
     qd_LoginHelper::setLoginState(LOGINSTATE_NUV_SMARTDEVICE);
     tellOfLink(localText(TID_LINKED));
   });
 }
 
-void onCampaignAnswer(const std::string& result, const std::string& typed) {
-  using Vars = kv_ConstVars;
-  const auto retry = [](std::uint32_t id) {
-    CampaginCodeHelper::ErrorPopupCloseReloadCampaginContentsInfo("", localText(id));
-  };
-  const auto tell = [](std::uint32_t id) { PopupHelper::OpenPopupStype1InputString("", localText(id)); };
-  if (result == Vars::CAMPAGINCODEHELPER_RESULT_CODE_SUCESS) {
-    CampaginCodeHelper::setCampaginCode(typed);
-    if (!CampaginCodeHelper::SendCampaignPresentInfoRequest()) retry(kv_ConstTIDs::SYSTEM_DISCONNECTED_WARNING);
-  } else if (result == Vars::CAMPAGINCODEHELPER_RESULT_CODE_BADREQUEST ||
-             result == Vars::CAMPAGINCODEHELPER_RESULT_CODE_CAMPAGINCODE_FORMAT_INVALID ||
-             result == Vars::CAMPAGINCODEHELPER_RESULT_CODE_CAMPAGINCODE_VALUE_INVALID) {
-    retry(TID_CODE_INVALID);
-  } else if (result == Vars::CAMPAGINCODEHELPER_RESULT_CODE_CAMPAGINCODE_IS_USED) {
-    retry(TID_CODE_USED);
-  } else if (result == Vars::CAMPAGINCODEHELPER_RESULT_CODE_CAMPAGIN_IS_JOINED) {
-    retry(TID_CAMPAIGN_JOINED);
-  } else if (result == Vars::CAMPAGINCODEHELPER_RESULT_CODE_CAMPAIGN_FAIL_COUNT_OVER) {
-    tell(TID_TOO_MANY_CODES);
-  } else if (result == Vars::CAMPAGINCODEHELPER_RESULT_CODE_CAMPAIGN_IS_LOCK) {
-    tell(TID_CAMPAIGN_LOCKED);
-  }
-}
-
-void takeSocialSession(const kv_WebValue& answer) {
-  qd_LoginHelper::setUniqueId(answer["unique_id"].text());
-  qd_DunnetHelper::Session& session = qd_DunnetHelper::session();
-  qd_DunnetHelper::takeSessionKey(answer["key"].text());
-  session.PlayerNickName = answer["nickname"].text();
-  session.PlayerUniqueId = qd_LoginHelper::UniqueId();
-  session.IsConnected = session.IsLoggedIn = true;
-}
-
 }  // namespace
 
-bool IsNUV() { return kv_CoreConfig::INST && kv_CoreConfig::INST->use_nuv_login(); }
-
-void reset() {
-  std::exchange(state, kv_Make<State>())->dispose();
-  ADDNUVPOINT_BEING = false;
-  resetKit();
+void post(const std::string& url, const platform::HttpFields& form, kv_Call<const kv_WebAnswer&> answered,
+          kv_Call<const std::string&> failed) {
+  const auto complete = [answered = std::move(answered), failed](std::string& text) {
+    const kv_WebAnswer answer(text);
+    if (answer.code().empty()) failed(localText(TID_LOGIN_FAILED));
+    else answered(answer);
+  };
+  const auto ioError = [failed](const platform::IoError& error) { failed(error.text); };
+  qd_URLLoaderHelper::TryToRequest(url, {Web::INST, complete}, {Web::INST, ioError}, form,
+                                   {{"Gsk", qd_LoginHelper::GameSessionKey()}});
 }
+
+void takeChannel(const kv_WebAnswer& answer) {
+  const std::string number = answer.payload()["channel_type"].decoded();
+  for (const int channel : {Channel::PYX, Channel::NUV})
+    if (number == std::to_string(channel)) qd_LoginHelper::setChannelType(channel);
+}
+
+bool IsNUV() { return kv_CoreConfig::INST && kv_CoreConfig::INST->use_nuv_login(); }
 
 // --- The proof ---
 
@@ -166,10 +120,10 @@ void SetNUVLogInInfo(const std::string& strViewID, const std::string& strOnetime
   qd_LoginHelper::setChannelType(Channel::NUV);
 }
 
-void SetViewerID(std::string id) { state->viewerId = std::move(id); }
-const std::string& GetViewerID() { return state->viewerId; }
-void SetOneTimeTokenID(std::string token) { state->oneTimeToken = std::move(token); }
-const std::string& GetOneTimeTokenID() { return state->oneTimeToken; }
+void SetViewerID(std::string id) { state.viewerId = std::move(id); }
+const std::string& GetViewerID() { return state.viewerId; }
+void SetOneTimeTokenID(std::string token) { state.oneTimeToken = std::move(token); }
+const std::string& GetOneTimeTokenID() { return state.oneTimeToken; }
 
 // --- Login and link ---
 
@@ -184,80 +138,32 @@ void RequestNUVLoginCheck_C2QAVWEB(kv_Call<> completeEvt) {
 
 void RequestGuestToNuvIDLink() { post(Web::APIRequestURL() + "/auth/nuv_link", proof(), &onLinkAnswer, &tellOfLink); }
 
-bool isGuesetNuvLink() { return state->isGuestLinked; }
-void setGuesetNuvLink(bool linked) { state->isGuestLinked = linked; }
+bool isGuesetNuvLink() { return state.isGuestLinked; }
+void setGuesetNuvLink(bool linked) { state.isGuestLinked = linked; }
 
 // --- In the game ---
 
 void RequestNUVTokenExtend(double elapsed) {
   if (!IsNUV() || !qd_LoginHelper::isLoginUserInfoRecvSucess() || qd_LoginHelper::ChannelType() != Channel::NUV) return;
-  if ((state->tokenExtendElapsed += elapsed) < TOKEN_EXTEND_SECONDS) return;
-  state->tokenExtendElapsed = 0;
+  if ((state.tokenExtendElapsed += elapsed) < TOKEN_EXTEND_SECONDS) return;
+  state.tokenExtendElapsed = 0;
   const auto answered = [](const kv_WebAnswer& answer) {
     if (answer.code() == "001") PopupHelper::OpenPopupStype1InputTextTID(0, kv_ConstTIDs::NUV_TOKEN_EXTEND_BAD_REQUEST);
-    state->tokenExtendElapsed = 0;
+    state.tokenExtendElapsed = 0;
   };
   post(Web::APIRequestURL() + "/auth/nuv_extend", proof(), answered,
-       [](const std::string&) { state->tokenExtendElapsed = 0; });
+       [](const std::string&) { state.tokenExtendElapsed = 0; });
 }
 
-const std::string& CARRY_NUV_POINT() { return state->points; }
+const std::string& CARRY_NUV_POINT() { return state.points; }
 
 void ReqestGetNUVPoint(kv_Call<> onSuccess, kv_Call<> onFailure) {
   const auto answered = [=](const kv_WebAnswer& answer) {
-    if (answer.succeeded()) state->points = answer.payload()["point"].decoded();
+    if (answer.succeeded()) state.points = answer.payload()["point"].decoded();
     answer.succeeded() ? onSuccess() : onFailure();
     ADDNUVPOINT_BEING = false;
   };
   post(Web::BillingRequestURL() + "/user/get_point", {}, answered, [onFailure](const std::string&) { onFailure(); });
-}
-
-void RequestCampaginCode(const std::string& strCampaginCode) {
-  post(
-      Web::APIRequestURL() + kv_ConstVars::CAMPAGIN,
-      {{"id", std::to_string(CampaginCodeHelper::CurrentCampaginCodeDBID())}, {"code", strCampaginCode}},
-      [strCampaginCode](const kv_WebAnswer& answer) { onCampaignAnswer(answer.code(), strCampaginCode); },
-      [](const std::string&) {
-        CampaginCodeHelper::ErrorPopupCloseReloadCampaginContentsInfo(
-            "", localText(kv_ConstTIDs::SYSTEM_DISCONNECTED_WARNING));
-      });
-}
-
-// --- The social service ---
-
-void RequestNUVToDunnetLogin(kv_Call<> onSucess, kv_Call<> onFail, kv_Call<> onMaintenance) {
-  const auto answered = [=](const kv_WebAnswer& answer) {
-    if (answer.succeeded()) {
-      takeChannelNumber(answer.payload()["channel_type"].decoded());
-      ReqeustPyxReauthChanneling(answer.payload()["is_dunnet"].decoded() == "Y", onSucess, onFail);
-    } else if (answer.code() == "006") {
-      qd_DunnetHelper::session().IsMaintenance = true;
-      onMaintenance();
-    } else {
-      onFail();
-    }
-  };
-  post(Web::APIRequestURL() + kv_ConstVars::LINK_DUNNETLOGIN, {}, answered, [onFail](const std::string&) { onFail(); });
-}
-
-void ReqeustPyxReauthChanneling(bool dunnetLogIn, kv_Call<> onSucess, kv_Call<> onFailed) {
-  const nlohmann::json parameters = {{"channelling_id", qd_LoginHelper::ChannelType() == Channel::PYX ? 1 : 2},
-                                     {"viewer_id", state->viewerId},
-                                     {"token", state->oneTimeToken},
-                                     {"device_id", kv_ConstVars::DUNNETHELPER_DEVICE_UUID_DUMMY},
-                                     {"platform_id", qd_CapabilitiesHelper::platformType()},
-                                     {"content_id", "QAVM"},
-                                     {"content_user_id", qd_LoginHelper::UniqueId()},
-                                     {"server_version", "0.0.0"},
-                                     {"client_version", "0.0.1"}};
-  const auto accepted = [dunnetLogIn, onSucess = std::move(onSucess)](const kv_WebValue& answer) {
-    takeSocialSession(answer);
-    onSucess();
-    if (!dunnetLogIn) qd_DunnetHelper::RequestConnectWithPyxOnJoin(answer["unique_id"].text());
-  };
-  qd_DunnetHelper::session().NUVLINKPYXREAUTH = true;
-  qd_DunnetHelper::RequestWithKey(kv_ConstVars::REQUEST_CHANNELING, parameters,
-                                  {{state.get(), accepted}, [=](const kv_WebValue&) { onFailed(); }, onFailed});
 }
 
 }  // namespace NUVHelper

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "objects/call.h"
+#include "objects/client_state.h"
 #include "platform/notifier.h"
 
 // The login of the platform's operator, for whom an edition of the game is made. Its proof is a viewer id and a
@@ -37,7 +38,8 @@ void InitNuv();  // starts the flow of the login state: the login, its skip, or 
 void Nuv_LoinSkipFlow();
 void Nuv_Id_LinkFlow();  // and closes the options
 
-// --- The web API (nuv_helper.cpp) ---
+// --- The web API (nuv_helper.cpp). Campaign codes are in game/options/campagin_code_helper.h, the way into the social
+// service in game/social/dunnet/operator_login.h. ---
 
 // Both lead on to the gates, or end in a popup.
 void RequestNUVLoginCheck_C2QAVWEB(kv_Call<> completeEvt = nullptr);
@@ -45,22 +47,14 @@ void RequestGuestToNuvIDLink();
 bool isGuesetNuvLink();  // a guest has just been linked; the terms' gate clears it
 void setGuesetNuvLink(bool linked);
 
-void RequestNUVTokenExtend(double elapsed);  // every frame of a running scene; it asks once an hour
+void RequestNUVTokenExtend(double elapsed);  // every frame; it asks once an hour
 
-inline bool ADDNUVPOINT_BEING = false;  // the player has left to buy points; any answer about the balance clears it
-const std::string& CARRY_NUV_POINT();   // the last balance
+// The player has left to buy points. Any answer about the balance clears it.
+inline bool& ADDNUVPOINT_BEING = kv_ClientState<bool>();
+const std::string& CARRY_NUV_POINT();  // the last balance
 void ReqestGetNUVPoint(kv_Call<> onSuccess = nullptr, kv_Call<> onFailure = nullptr);
 
-void RequestCampaginCode(const std::string& strCampaginCode);  // for the campaign that is selected
-
-// The social service. A code of unknown meaning calls nobody back.
-void RequestNUVToDunnetLogin(kv_Call<> onSucess = nullptr, kv_Call<> onFail = nullptr,
-                             kv_Call<> onMaintenance = nullptr);
-// Unless the account is linked to the service already (`dunnetLogIn`), it joins afterwards.
-void ReqeustPyxReauthChanneling(bool dunnetLogIn, kv_Call<> onSucess = nullptr, kv_Call<> onFailed = nullptr);
-
-void reset();  // as at the start of the program; answers under way are dropped
-void resetKit();
+void reset();  // of the kit, as at the start of the program
 
 constexpr std::uint32_t TID_LOGIN_FAILED = 7120799;
 

@@ -60,7 +60,7 @@ bool isStranded() {
 void succeed() {
   listener->dispatch(EVENT_LOGIN_SUCCESS);
   qd_LoadingBarHelper::EndSemiLoading();
-  qd_LoadingBarHelper::StartLoading(nullptr, nullptr, false);
+  qd_LoadingBarHelper::StartLoading();
   // Only this way out frees the place for the next running scene.
   if (dynamic_cast<Step_Login*>(kv_EngineINST->Running())) kv_EngineINST->LeaveRunning();
   kv_EngineINST->Leave(kv_EngineINST->FindFromClass<Step_Prepare_Login>());
@@ -201,7 +201,7 @@ void skipLogin() {
 }  // namespace
 
 platform::Notifier& Dispatcher() { return *listener; }
-void resetKit() { std::exchange(listener, kv_Make<Listener>())->dispose(); }
+void reset() { std::exchange(listener, kv_Make<Listener>())->dispose(); }
 void createExtension() { kit().create(); }
 
 void NUVInitialize(int smartDeviceOSType) {

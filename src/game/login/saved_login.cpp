@@ -1,6 +1,7 @@
 #include "base/bytes.h"
 #include "data/constants/const_vars.h"
 #include "game/login/login_helper.h"
+#include "objects/client_state.h"
 #include "platform/files.h"
 #include "platform/system/secrets.h"
 
@@ -14,7 +15,7 @@ struct Saved {
   bool isNuvLoggedIn = false;
   bool hasReadInfo = false, hasReadFlag = false;
 };
-Saved& saved = *new Saved;
+Saved& saved = kv_ClientState<Saved>();
 
 const std::string& keyName() { return kv_ConstVars::LOGINHELPER_FILE_NAME_LOGIN_KEY; }
 std::string oldKeyFile() { return "app-storage:/" + keyName(); }
@@ -22,8 +23,6 @@ std::string infoFile() { return "app-storage:/" + kv_ConstVars::LOGINHELPER_FILE
 std::string flagFile() { return "app-storage:/" + kv_ConstVars::LOGINHELPER_FILE_NAME_NUV_LOGGED_IN_FLAG; }
 
 }  // namespace
-
-void resetSavedLogin() { saved = {}; }
 
 // --- The channel: its type and the time of the last login, four bytes each ---
 

@@ -7,12 +7,12 @@
 #include "data/text_l10n.h"
 #include "engine/core_config.h"
 #include "engine/core_engine.h"
-#include "game/login/login_flow.h"
+#include "game/login/invitation.h"
 #include "game/login/login_helper.h"
+#include "game/login/login_load.h"
 #include "game/login/login_popups.h"
 #include "game/login/maintenance_helper.h"
 #include "game/login/server_attempt.h"
-#include "game/scenes/etc_helper.h"
 #include "game/scenes/session/step_prepare_login.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/network_util.h"
@@ -129,7 +129,7 @@ void FUNC_ON_CLOSED(const platform::IoError* error) {
 // --- The requests ---
 
 void sendVersion(bool isInvited) {
-  LoginFlow::followLoad();
+  LoginLoad::notices().dispatch(LoginLoad::VERSION_SENT);
   kv_NetworkUtil::PhysicalSocket().Send(
       CPacket_VERSION_REQ{PacketData::C2S, PacketData::S2C, PacketData::VERSION, qd_CapabilitiesHelper::GetAppVersion(),
                           qd_CapabilitiesHelper::platformType(), ChannelType(), isInvited});

@@ -12,6 +12,7 @@
 #include "game/party/fellow_room.h"
 #include "game/scenes/place.h"
 #include "game/scenes/popup_helper.h"
+#include "objects/client_state.h"
 #include "player/items/item_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/mail_messages.h"
@@ -31,7 +32,7 @@ struct State {
   int m_nLocalPresentRecvTime = 0;  // 0: not read yet
   double m_elapsedTime = 0;
 };
-State& state = *new State;
+State& state = kv_ClientState<State>();
 
 bool isGone(int refusal) { return refusal == -27780 || refusal == -27784; }
 
@@ -81,7 +82,7 @@ void offerRoomForFellows() {
 
 namespace GiftBoxHelper {
 
-kv_Call<> FncRecvOpenPresentErrorPopup;
+kv_Call<>& FncRecvOpenPresentErrorPopup = kv_ClientState<kv_Call<>>();
 
 const std::deque<CPresentData>& Presents() { return state.m_PresentVec; }
 
@@ -133,11 +134,6 @@ void GiftInfoReq_OneMinuteCycle(double elapsed) {
   if (state.m_elapsedTime < CYCLE) return;
   state.m_elapsedTime = 0;
   kv_NetworkUtil::PhysicalSocket().Send(CPacket_PRESENT_INFO_REQ{});
-}
-
-void reset() {
-  state = {};
-  FncRecvOpenPresentErrorPopup = nullptr;
 }
 
 }  // namespace GiftBoxHelper

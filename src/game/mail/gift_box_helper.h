@@ -26,9 +26,8 @@ void CheckOpenFellowBoxAddPopup(int errorCode);              // tells why a pres
 void CheckBoxEmpty();                             // says when it is nearly full
 void SaveLocalStorageTime();                      // of the newest present, at exit
 void GiftInfoReq_OneMinuteCycle(double elapsed);  // every frame of a place
-void reset();                                     // as at the start of the program
 
 // A warning that has come during a draw, for its end.
-extern kv_Call<> FncRecvOpenPresentErrorPopup;
+extern kv_Call<>& FncRecvOpenPresentErrorPopup;
 
 }  // namespace GiftBoxHelper

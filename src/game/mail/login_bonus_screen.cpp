@@ -14,11 +14,12 @@
 #include "game/fillers/items/item_icon.h"
 #include "game/fillers/mission_reward.h"
 #include "game/fillers/panel.h"
-#include "game/scenes/etc_helper.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/place.h"
+#include "objects/client_state.h"
 #include "player/town/hometown_model.h"
 #include "player/user_db.h"
+#include "protocol/messages/login_messages.h"
 #include "ui/screens/owned_screen.h"
 #include "ui/ui_mgr.h"
 
@@ -29,6 +30,12 @@ using qd_UIDataSettingHelper::localText;
 namespace {
 
 constexpr int DAYS = 7;
+
+struct Told {
+  CPacket_DAILY_LOGIN_REWARD_NOTIFY bonus;
+  bool isDue = false;
+};
+Told& told = kv_ClientState<Told>();
 
 // A tap tells all about an item or a fellow.
 void show(kv_CoreLayerUI& layout, const std::string& icon, const kv_DailyRewardType& reward) {
@@ -140,3 +147,19 @@ bool isShowingLoginBonus() {
   const auto* const bonus = kv_AwakeScreen<LoginBonus>(UIFileCID::LoginBonus);
   return bonus && bonus->IsOpenedPopup();
 }
+
+namespace EtcHelper {
+
+void LoginBonusSet(int startTime, int rewardIndex, int loginIndex, int continueIndex, int bonusIndex) {
+  told.bonus = {startTime, rewardIndex, loginIndex, continueIndex, bonusIndex};
+}
+
+int PeriodStartTime() { return told.bonus.m_nPeriodStartTime; }
+int DailyRewardIndex() { return told.bonus.m_nDailyRewardIndex; }
+int LoginRewardIndex() { return told.bonus.m_nLoginRewardIndex; }
+int ContinueLoginRewardIndex() { return told.bonus.m_nContinueLoginRewardIndex; }
+int BonusRewardIndex() { return told.bonus.m_nBonusRewardIndex; }
+bool RecvDailyFirst() { return told.isDue; }
+void setRecvDailyFirst(bool on) { told.isDue = on; }
+
+}  // namespace EtcHelper

@@ -45,3 +45,17 @@ class LoginBonus final : public kv_CoreLayerUI {
 };
 
 bool isShowingLoginBonus();
+
+// What the server has told of it, until the player comes home.
+namespace EtcHelper {
+
+void LoginBonusSet(int startTime, int rewardIndex, int loginIndex, int continueIndex, int bonusIndex);
+int PeriodStartTime();
+int DailyRewardIndex();
+int LoginRewardIndex();
+int ContinueLoginRewardIndex();
+int BonusRewardIndex();
+bool RecvDailyFirst();  // it has not been shown yet
+void setRecvDailyFirst(bool on);
+
+}  // namespace EtcHelper

@@ -3,14 +3,15 @@
 #include <algorithm>
 
 #include "game/mail/mailbox_screen.h"
+#include "objects/client_state.h"
 #include "protocol/messages/mail_messages.h"
 #include "protocol/network_util.h"
 #include "ui/ui_mgr.h"
 
 namespace {
 
-std::deque<CMsgData>& m_MsgDataVec = *new std::deque<CMsgData>;
-double sinceRequest = 0;
+auto& m_MsgDataVec = kv_ClientState<std::deque<CMsgData>>();
+double& sinceRequest = kv_ClientState<double>();
 
 CMsgData* held(std::uint32_t uid) {
   const auto found = std::ranges::find(m_MsgDataVec, uid, &CMsgData::m_MsgUID);
@@ -35,12 +36,6 @@ void MailInfoReq_OneMinuteCycle(double elapsed) {
   if (sinceRequest < CYCLE) return;
   sinceRequest = 0;
   kv_NetworkUtil::CurrentSocket().Send(CPacket_MSG_INFO_REQ{});
-}
-
-void reset() {
-  m_MsgDataVec.clear();
-  sinceRequest = 0;
-  Postbox_UI::forgetNotices();
 }
 
 void CopyMailInfoList(const CPacket_MSG_INFO_RES& answer) {

@@ -13,7 +13,6 @@ const std::deque<CMsgData>& Letters();
 const CMsgData* find(std::uint32_t uid);
 
 void MailInfoReq_OneMinuteCycle(double elapsed);  // every frame of a place
-void reset();                                     // as at the start of the program
 
 // --- For the hooks. Each tells the HUD and the mailbox. ---
 

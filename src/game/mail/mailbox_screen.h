@@ -1,8 +1,10 @@
 #pragma once
 
+#include <array>
 #include <vector>
 
 #include "game/mail/accept_all_run.h"
+#include "objects/client_state.h"
 #include "ui/screens/page_tabs.h"
 #include "ui/screens/popup_ui.h"
 
@@ -17,7 +19,6 @@ class Postbox_UI final : public Popup_UI {
 
   static void setNotiCount(Tab tab, int count);  // unread letters, presents
   static void setAlarm(Tab tab, bool on);
-  static void forgetNotices() { m_notices[MAIL] = m_notices[GIFTS] = {}; }        // as at the start of the program
   static std::vector<std::uint32_t>& checkMailList() { return m_listCheckMail; }  // in the order of ticking
 
   Postbox_UI();
@@ -46,8 +47,8 @@ class Postbox_UI final : public Popup_UI {
     int count;
     bool hasAlarm;
   };
-  static inline Notice m_notices[2]{};
-  static inline std::vector<std::uint32_t>& m_listCheckMail = *new std::vector<std::uint32_t>;
+  static inline auto& m_notices = kv_ClientState<std::array<Notice, 2>>();
+  static inline auto& m_listCheckMail = kv_ClientState<std::vector<std::uint32_t>>();
 
   kv_PageTabs m_tabs;
   kv_Ref<kv_ListControl> m_letters, m_gifts;

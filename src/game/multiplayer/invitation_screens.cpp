@@ -8,11 +8,10 @@
 #include "data/tables/world/mission_tables.h"
 #include "engine/core_engine.h"
 #include "game/fillers/characters/character_fillers.h"
+#include "game/login/invitation.h"
 #include "game/login/server_login.h"
-#include "game/multiplayer/invitation.h"
 #include "game/multiplayer/match_list_screen.h"
 #include "game/multiplayer/partner_check.h"
-#include "game/scenes/etc_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/step_core_running.h"
 #include "player/progress/game_event_model.h"
@@ -64,7 +63,7 @@ void followToServer(int hostServer) {
   EtcHelper::setReConnectServerID(hostServer);
   EtcHelper::setReConnectInvite(true);
   kv_NetworkUtil::PhysicalSocket().Send(CPacket_LOGOUT_REQ{});
-  qd_LoadingBarHelper::StartLoading(nullptr, nullptr, false);
+  qd_LoadingBarHelper::StartLoading();
 }
 
 void TryMoveToWaitRoom(const Invitation& invitation) {

@@ -7,7 +7,7 @@
 #include "data/tables/world/mission_tables.h"
 #include "game/battle/players/multiplayer/partner_stat_storage.h"
 #include "game/battle/step_mission_play.h"
-#include "game/multiplayer/invitation.h"
+#include "game/login/invitation.h"
 #include "game/multiplayer/room_receivers.h"
 #include "game/multiplayer/wait_room_screen.h"
 #include "game/results/continue_vote.h"
@@ -17,6 +17,7 @@
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
 #include "game/town/step_metropolis.h"
+#include "objects/client_state.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/room_messages.h"
@@ -32,7 +33,7 @@ bool isInTown() { return Step_Hometown::running() || Step_MetroPolis::running();
 
 // --- The way in. A player who has gone on meanwhile leaves what the server has just opened. ---
 
-bool isStillWanted = false;
+bool& isStillWanted = kv_ClientState<bool>();
 
 void Send_CREATE_MISSION_V3_REQ(CPacket_CREATE_MISSION_V3_REQ&) { isStillWanted = true; }
 void Send_MISSION_JOIN_V3_REQ(CPacket_MISSION_JOIN_V3_REQ&) { isStillWanted = true; }

@@ -13,6 +13,7 @@
 #include "game/scenes/hud/hud_manager.h"
 #include "game/town/step_hometown.h"
 #include "game/town/step_metropolis.h"
+#include "objects/client_state.h"
 #include "player/fellows/fellow_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
@@ -32,7 +33,7 @@ using TID = kv_ConstTIDs;
 namespace {
 
 using Notice = std::function<void(Multi_WaitRoom_UI&)>;
-std::optional<std::vector<Notice>>& kept = *new std::optional<std::vector<Notice>>;  // while a room opens
+auto& kept = kv_ClientState<std::optional<std::vector<Notice>>>();  // while a room opens
 
 std::uint32_t playerUid() { return kv_UserDB::UserStatusModel().UID(); }
 

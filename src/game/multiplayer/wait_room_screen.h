@@ -4,6 +4,7 @@
 #include <functional>
 #include <vector>
 
+#include "game/login/invitation.h"
 #include "game/multiplayer/room_clock.h"
 #include "game/multiplayer/room_members.h"
 #include "game/multiplayer/wait_room_panel.h"
@@ -20,7 +21,7 @@ struct kv_MissionExInfoType;
 //     room.SetMissionInfo(mission, Multi_WaitRoom_UI::WAIT_MODE_AUTO, onAllPlatforms);
 //   });
 // It never closes itself: that is up to MatchListReceiver or InvitationReceiver, whichever has led here.
-class Multi_WaitRoom_UI final : public kv_CoreLayerUI {
+class Multi_WaitRoom_UI final : public kv_CoreLayerUI, public LeavableRoom {
  public:
   enum : int { ON_MODE_SELF, ON_MODE_INVITE };  // the player's own room, or that of an inviter
   enum : int { WAIT_MODE_AUTO, WAIT_MODE_FRIEND };
@@ -48,8 +49,8 @@ class Multi_WaitRoom_UI final : public kv_CoreLayerUI {
   void setMissionCreate(bool create) { m_bMissionCreate = create; }
   void SwitchMissionCreate(bool create, int userNumber) { m_bMissionCreate = create, m_PlayerUserNumber = userNumber; }
   static int PlayerUserNumber() { return m_PlayerUserNumber; }
-  bool m_bStart = false;   // the mission is loading
-  void leaveServerRoom();  // tells the server, unless the player is in none or the mission is loading
+  bool m_bStart = false;  // the mission is loading
+  void leaveServerRoom() override;
 
   void ExceptionReadyOut();   // leaves after an error
   void ExceptionReadyOut1();  // the same, and tells the server in any case

@@ -87,7 +87,7 @@ void Multi_WaitRoom_UI::UpdateSecView() {
   if (left > 0) return;
   m_clock.stop();
   m_bStart = true;
-  qd_LoadingBarHelper::StartLoading([room = kv_Ref(this)] { room->Func_LoadMissionPlay(); }, nullptr, false);
+  qd_LoadingBarHelper::StartLoading([room = kv_Ref(this)] { room->Func_LoadMissionPlay(); });
 }
 
 void Multi_WaitRoom_UI::DisplayRemainTimeToPartnerSeletingUser(int leftTime) {

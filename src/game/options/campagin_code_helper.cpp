@@ -1,19 +1,24 @@
 #include "game/options/campagin_code_helper.h"
 
 #include "data/constants/const_tids.h"
+#include "data/constants/const_vars.h"
 #include "game/fillers/panel.h"
-#include "game/login/nuv_helper.h"
+#include "game/login/nuv_request.h"
 #include "game/options/campaign_pages.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/web/web_view_helper.h"
+#include "objects/client_state.h"
 #include "protocol/messages/shop_messages.h"
 #include "protocol/network_util.h"
+#include "protocol/web_request_helper.h"
 
 using qd_UIDataSettingHelper::localText;
 
 namespace {
 
 constexpr std::uint32_t TID_LOCKED = 7120751, TID_BACK_TO_LIST = 7010198;
+constexpr std::uint32_t TID_CODE_INVALID = 7120683, TID_CODE_USED = 7120684, TID_CAMPAIGN_JOINED = 7120685,
+                        TID_TOO_MANY_CODES = 7120750;
 
 struct State {
   kv_List<CCampaignData> m_vecCampaginList;
@@ -22,11 +27,28 @@ struct State {
   bool CAMPAGINCODEINPUT_BAN = false;
   std::string CURRENTWEBVIEWCAMPAGINCONTENTSINFO;
 };
-State& state = *new State;
+State& state = kv_ClientState<State>();
+
+bool takeRequest(const WebBridge::Request& request);
 
 void show(const std::string& page) {
   CampaginCodeHelper::CURRENTHTMLBUTTONTEXTTID = int(kv_ConstTIDs::OPTION_BUTTON_CAMPAGIN);
-  WebViewHelper::LoadHtml(page, localText(kv_ConstTIDs::OPTION_BUTTON_CAMPAGIN));
+  WebViewHelper::LoadHtml(page, localText(kv_ConstTIDs::OPTION_BUTTON_CAMPAGIN), takeRequest);
+}
+
+bool takeRequest(const WebBridge::Request& request) {
+  using namespace CampaginCodeHelper;
+  if (request.code) {
+    WebViewHelper::CloseWebView();
+    RequestCampaginCode_C2WEB(*request.code);
+  } else if (request.goesBack) {
+    show(CURRENTWEBVIEWCAMPAGINLIST);
+  } else if (request.campaign && !IsCampaginCodeInputBan()) {
+    SendSelectCampaginDataInfo(*request.campaign);
+  } else {
+    return false;
+  }
+  return true;
 }
 
 // Popups lie below the web view.
@@ -35,7 +57,42 @@ void tellAndReload(std::string_view title, std::string_view message, std::uint32
   PopupHelper::OpenPopupStype1InputString(title, message, button, 0, false, [page = std::move(page)] { show(page); });
 }
 
+void onCodeAnswer(const std::string& result, const std::string& typed) {
+  using Vars = kv_ConstVars;
+  const auto retry = [](std::uint32_t id) {
+    CampaginCodeHelper::ErrorPopupCloseReloadCampaginContentsInfo("", localText(id));
+  };
+  const auto tell = [](std::uint32_t id) { PopupHelper::OpenPopupStype1InputString("", localText(id)); };
+  if (result == Vars::CAMPAGINCODEHELPER_RESULT_CODE_SUCESS) {
+    CampaginCodeHelper::setCampaginCode(typed);
+    if (!CampaginCodeHelper::SendCampaignPresentInfoRequest()) retry(kv_ConstTIDs::SYSTEM_DISCONNECTED_WARNING);
+  } else if (result == Vars::CAMPAGINCODEHELPER_RESULT_CODE_BADREQUEST ||
+             result == Vars::CAMPAGINCODEHELPER_RESULT_CODE_CAMPAGINCODE_FORMAT_INVALID ||
+             result == Vars::CAMPAGINCODEHELPER_RESULT_CODE_CAMPAGINCODE_VALUE_INVALID) {
+    retry(TID_CODE_INVALID);
+  } else if (result == Vars::CAMPAGINCODEHELPER_RESULT_CODE_CAMPAGINCODE_IS_USED) {
+    retry(TID_CODE_USED);
+  } else if (result == Vars::CAMPAGINCODEHELPER_RESULT_CODE_CAMPAGIN_IS_JOINED) {
+    retry(TID_CAMPAIGN_JOINED);
+  } else if (result == Vars::CAMPAGINCODEHELPER_RESULT_CODE_CAMPAIGN_FAIL_COUNT_OVER) {
+    tell(TID_TOO_MANY_CODES);
+  } else if (result == Vars::CAMPAGINCODEHELPER_RESULT_CODE_CAMPAIGN_IS_LOCK) {
+    tell(TID_LOCKED);
+  }
+}
+
 }  // namespace
+
+void NUVHelper::RequestCampaginCode(const std::string& strCampaginCode) {
+  post(
+      qd_WebRequestHelper::APIRequestURL() + kv_ConstVars::CAMPAGIN,
+      {{"id", std::to_string(state.m_curCampaginCodeDBID)}, {"code", strCampaginCode}},
+      [strCampaginCode](const kv_WebAnswer& answer) { onCodeAnswer(answer.code(), strCampaginCode); },
+      [](const std::string&) {
+        CampaginCodeHelper::ErrorPopupCloseReloadCampaginContentsInfo(
+            "", localText(kv_ConstTIDs::SYSTEM_DISCONNECTED_WARNING));
+      });
+}
 
 namespace CampaginCodeHelper {
 

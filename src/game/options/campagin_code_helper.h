@@ -8,7 +8,7 @@
 
 // Campaign codes. The player opens the list from the options, chooses a campaign in the web view, and types its code
 // there. The web API checks the code, and only then is the game server asked for the present. The pages are made from
-// templates of the game's files, and talk back through the web view's scene.
+// templates of the game's files, and talk back through the web view's scene (game/scenes/web/web_bridge.h).
 namespace CampaginCodeHelper {
 
 void Send_Require_CampaginCodeList();  // begins a visit: first whether the player may enter codes at all
@@ -19,7 +19,7 @@ void SetCampaginCodeInputRedirectionInfo(int redictionNumber, int redictionTime)
 void SetCampaginListWebView(const kv_List<CCampaignData>& vecCampaginList);
 void SetCampaginContentsInfo(const std::string& strCampaginContens);  // a campaign's page
 
-// --- For the web view ---
+// --- What the player does on a page ---
 
 inline std::string CURRENTWEBVIEWCAMPAGINLIST;                       // the list as it was last shown
 inline int CURRENTHTMLBUTTONTEXTTID = 0;                             // its title
@@ -37,3 +37,9 @@ bool SendCampaignPresentInfoRequest();  // for that campaign and code
 void ErrorPopupCloseReloadCampaginContentsInfo(std::string_view title, std::string_view message);
 
 }  // namespace CampaginCodeHelper
+
+namespace NUVHelper {
+
+void RequestCampaginCode(const std::string& strCampaginCode);  // for the campaign that is selected
+
+}  // namespace NUVHelper

@@ -4,6 +4,7 @@
 
 #include "game/party/character_info.h"
 #include "game/party/fellow_tile.h"
+#include "objects/client_state.h"
 #include "ui/lists/list_collection.h"
 #include "ui/screens/popup_ui.h"
 
@@ -50,8 +51,6 @@ class Party_FellowSelect_UI : public Popup_UI {
 
   const CFellowData* GetSelectedFellow() const;  // null for none, and for one that is gone
 
-  static void resetSort() { ms_SortType = E_SORT_TYPE_GRADE; }  // as at the start of the program
-
  protected:
   explicit Party_FellowSelect_UI(Rules rules);
   void dispose() override;
@@ -78,7 +77,7 @@ class Party_FellowSelect_UI : public Popup_UI {
   void UpdateFellowListCall();
   void SortFellowList();
 
-  static inline int ms_SortType = E_SORT_TYPE_GRADE;
+  static inline int& ms_SortType = kv_ClientState<int>(E_SORT_TYPE_GRADE);
 
   const Rules m_rules;
   kv_Ref<kv_ListControl> m_ListFellow;

@@ -228,5 +228,5 @@ void MissionResultContinue::MissionReStart() {
   if (m_bContinueCanceled || std::exchange(missionStartSignal, true)) return;
   m_bSelectLimit = false;
   disableButtons();
-  qd_LoadingBarHelper::StartLoading([mission = m_cidMission] { Func_LoadMissionPlay(mission); }, nullptr, false);
+  qd_LoadingBarHelper::StartLoading([mission = m_cidMission] { Func_LoadMissionPlay(mission); });
 }

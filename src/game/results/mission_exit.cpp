@@ -31,7 +31,7 @@ void leaveResults() {
 }
 
 void leaveScene() {
-  qd_LoadingBarHelper::StartLoading(nullptr, nullptr, true);
+  qd_LoadingBarHelper::StartLoading();
   kv_EngineINST->LeaveRunning();
 }
 
@@ -69,7 +69,7 @@ void exitSingle(int missionCid) {
 
 void exitMulti(int missionCid) {
   leaveResults();
-  qd_LoadingBarHelper::StartLoading(nullptr, nullptr, true);
+  qd_LoadingBarHelper::StartLoading();
   afterStory(missionCid, [] { kv_MissionHelper::Send_GotoMetropolis(); });
 }
 

@@ -65,6 +65,6 @@ void Step_MissionResult_Fail::OnLeaving() {
 void Step_MissionResult_Fail::goOn() {
   const kv_Ref held(this);
   leave();
-  if (m_isMulti) qd_LoadingBarHelper::StartLoading(kv_MissionHelper::Send_GotoMetropolis, nullptr, false);
+  if (m_isMulti) qd_LoadingBarHelper::StartLoading(kv_MissionHelper::Send_GotoMetropolis);
   else kv_EngineINST->Enter(kv_Make<Step_MissionRetry>(m_missionCID));
 }

@@ -61,6 +61,5 @@ void Step_MissionRetry::playAgain() {
 }
 
 void Step_MissionRetry::goHome() {
-  if (!qd_LoadingBarHelper::NowLoading())
-    qd_LoadingBarHelper::StartLoading(kv_MissionHelper::Send_GotoHometown, nullptr, false);
+  if (!qd_LoadingBarHelper::NowLoading()) qd_LoadingBarHelper::StartLoading(kv_MissionHelper::Send_GotoHometown);
 }

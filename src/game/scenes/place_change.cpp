@@ -6,12 +6,13 @@
 #include "game/scenes/navigation/navi_button.h"
 #include "game/scenes/navigation/navi_manager.h"
 #include "game/scenes/navigation/navi_node_ids.h"
+#include "game/scenes/place.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
 #include "ui/ui_mgr.h"
 
 bool isCutOff() {
   return kv_UIMgr::_existApplicationExit() ||
-         (Step_RestoreDisconnecting::DoingRestoreDisconnecting() && E_WHERE_AM_I::Find() == E_WHERE_AM_I::IN_NIL);
+         (Step_RestoreDisconnecting::DoingRestoreDisconnecting() && GamePlace::here() == GamePlace::OTHER);
 }
 
 void leavePlace() {

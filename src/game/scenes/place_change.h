@@ -1,7 +1,7 @@
 #pragma once
 
 // Whether the connection was lost while the screen went black. Then build no place: the popup that says so must stay,
-// and a reconnection leads home by itself.
+// and a reconnection leads on by itself.
 bool isCutOff();
 
 // Behind the black loading screen, before the next place is built: the running one goes, with all resources, and the

@@ -1,5 +1,7 @@
 #include "game/scenes/popup_helper.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "base/events/event_helper.h"
@@ -11,6 +13,7 @@
 #include "game/login/channeling_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/web/web_view_helper.h"
+#include "objects/client_state.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/ui_mgr.h"
 
@@ -27,8 +30,8 @@ Slot& errorSlot = *new Slot;
 Slot& stringSlot = *new Slot;
 Slot& textIdSlot = *new Slot;
 Slot* const SLOTS[] = {&errorSlot, &stringSlot, &textIdSlot};
-int callersPopups = 0;
-bool isBanWaiting = false;
+int& callersPopups = kv_ClientState<int>();
+bool& isBanWaiting = kv_ClientState<bool>();
 
 // One that was made while the application was about to end has never been shown.
 kv_PopupWindow* shownIn(const Slot& slot) {
@@ -97,8 +100,7 @@ bool OpenErrorMsgPopup(int errorMsgKey, bool bAplicationExit) {
   const auto* error = kv_DataFactory::ErrorMessgeInfo().Get(errorMsgKey);
   if (!error) return false;
 
-  qd_LoadingBarHelper::EndLoading();
-  qd_LoadingBarHelper::EndSemiLoading();
+  endLoadingOverlays();
   return openNotice(errorSlot, std::uint32_t(error->m_nTitle_TID), std::uint32_t(error->m_nError_TID),
                     kv_ConstTIDs::ERROR_BTN_OK, bAplicationExit);
 }
@@ -176,9 +178,15 @@ int PopupOpenCnt() {
 void AddPopupOpenCnt() { ++callersPopups; }
 void MinPopupOpenCnt() { callersPopups = std::max(callersPopups - 1, 0); }
 
-void reset() {
-  callersPopups = 0;
-  isBanWaiting = false;
+}  // namespace PopupHelper
+
+void endLoadingOverlays() {
+  qd_LoadingBarHelper::EndLoading();
+  qd_LoadingBarHelper::EndSemiLoading();
 }
 
-}  // namespace PopupHelper
+void showErrorCode(int code, bool exits) {
+  endLoadingOverlays();
+  if (kv_UIMgr::_existApplicationExit() || PopupHelper::OpenErrorMsgPopup(code, exits)) return;
+  PopupHelper::OpenPopupStype1InputString("", fmt::format("Error Code : #{}", code), 0, 0, exits);
+}

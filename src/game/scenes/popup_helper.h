@@ -46,6 +46,9 @@ int PopupOpenCnt();
 void AddPopupOpenCnt();
 void MinPopupOpenCnt();
 
-void reset();  // as at the start of the program
-
 }  // namespace PopupHelper
+
+// Popups lie under both loading overlays, and the small one locks the input.
+void endLoadingOverlays();
+
+void showErrorCode(int code, bool exits);  // ends them too; the code alone when the table has no text for it

@@ -13,7 +13,6 @@
 #include "game/battle/dragon/transformer_entity_manager.h"
 #include "game/battle/players/player.h"
 #include "game/battle/step_battle_effect.h"
-#include "game/login/nuv_helper.h"
 #include "game/scenes/entities/screen_coord_entity.h"
 #include "game/scenes/hud/hud_manager.h"
 #include "game/scenes/minimap/minimap_helper.h"
@@ -122,7 +121,7 @@ bool Step_CoreRunning::OnEntering() {
 void Step_CoreRunning::OnLeaving() {
   SetSceneState(STATE_LEAVING);
   if (m_instantProps) m_instantProps->Clear();
-  // One that stood above a place as a plain layer, such as a web page, leaves that place as it is.
+  // One that stood above a place as a plain layer, as Step_Prepare_Login does, leaves that place as it is.
   const bool wasThePlace = !kv_RunningScene() || kv_RunningScene() == this;
   if (wasThePlace) {
     Step_BattleEffect::LeaveAll();
@@ -143,8 +142,7 @@ void Step_CoreRunning::Update(double elapsed) {
   if (m_world && m_world->Environment()) followZoomTarget(*m_world->Environment());
   if (const kv_Ref<kv_CoreEntity> player = Player(); player && !player->IsGone() && commandedPlayer())
     commandedPlayer()->Reserve_Flush();
-  if (IsGone()) return;                                              // a portal or an order has changed the place
-  if (running() == this) NUVHelper::RequestNUVTokenExtend(elapsed);  // the layers over a place would count again
+  if (IsGone()) return;  // a portal or an order has changed the place
   InUpdate(elapsed);
   if (m_world) m_screenTarget->UpdateScreenGeometry(*m_world);  // the registry would lose it when the camera leaps
   qd_MousePointerHelper::Change(kv_eMousePointerType::NORMAL);

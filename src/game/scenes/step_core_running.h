@@ -8,6 +8,7 @@
 #include "game/scenes/props/instant_entity_manager.h"
 #include "game/scenes/running/mouse_worker.h"
 #include "game/scenes/running/picking_buffer.h"
+#include "objects/client_state.h"
 #include "sound/bgm_scene.h"
 
 class IPlayer;
@@ -127,7 +128,7 @@ class Step_CoreRunning : public GamePlace, public kv_EffectOwner, public kv_IBGM
  protected:
   ~Step_CoreRunning() override;
 
-  static inline std::vector<kv_Call<>>& WorkOnEntered = *new std::vector<kv_Call<>>;
+  static inline auto& WorkOnEntered = kv_ClientState<std::vector<kv_Call<>>>();
   static void doReservedWork();
 
   // Registers the player. A scene that has none cannot be built.

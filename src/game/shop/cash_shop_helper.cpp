@@ -16,7 +16,7 @@
 #include "game/fillers/panel.h"
 #include "game/login/login_helper.h"
 #include "game/login/nuv_helper.h"
-#include "game/scenes/phone/ane_helper.h"
+#include "game/scenes/phone/ane_billing.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "platform/loop.h"

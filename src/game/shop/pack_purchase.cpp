@@ -11,7 +11,7 @@
 #include "game/login/login_helper.h"
 #include "game/login/nuv_helper.h"
 #include "game/login/web_login.h"
-#include "game/scenes/phone/ane_helper.h"
+#include "game/scenes/phone/ane_billing.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/shop/platform_name.h"

@@ -2,6 +2,7 @@
 
 #include "game/social/dunnet/dunnet_struct.h"
 #include "game/social/late_load.h"
+#include "objects/client_state.h"
 #include "ui/text/text_input.h"
 
 class kv_ListControl;
@@ -13,8 +14,7 @@ class DunTomo_UI final : public kv_CoreLayerUI {
   enum : int { TAB_INDEX_LIST, TAB_INDEX_REQUEST, TAB_INDEX_ACCEPT, TAB_INDEX_INVITE };
 
   DunTomo_UI();
-  static int TabIndex() { return s_tab; }             // it outlives the screen
-  static void resetTab() { s_tab = TAB_INDEX_LIST; }  // as at the start of the program
+  static int TabIndex() { return s_tab; }  // it outlives the screen
   void UpdateCurrentList() { showTab(true); }
 
  private:
@@ -37,7 +37,7 @@ class DunTomo_UI final : public kv_CoreLayerUI {
   void request(const std::string& uniqueId);
   void endSearch(std::uint32_t notice = 0);
 
-  static inline int s_tab = TAB_INDEX_LIST;
+  static inline int& s_tab = kv_ClientState<int>(TAB_INDEX_LIST);
   kv_Ref<kv_ListControl> m_list;
   kv_Ref<kv_TextInput> m_code;
   const kv_Ref<LateLoad> m_load = kv_Make<LateLoad>(*this);

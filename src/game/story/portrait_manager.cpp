@@ -141,7 +141,7 @@ void PortraitMgr::TryToLeave() {
   if (isLeaving()) return;
   if (!_after_loadingBar || !_after_function) return leave();
   m_reservedLeaveEvent = kv_Make<kv_IBase>();
-  qd_LoadingBarHelper::StartLoading({m_reservedLeaveEvent.get(), [this] { leave(); }}, nullptr, false);
+  qd_LoadingBarHelper::StartLoading({m_reservedLeaveEvent.get(), [this] { leave(); }});
 }
 
 // Before a scene takes its place, whoever waits for the end of this one is told.

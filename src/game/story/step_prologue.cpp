@@ -12,10 +12,10 @@
 #include "files/local_storage.h"
 #include "game/battle/step_mission_play.h"
 #include "game/login/login_load.h"
-#include "game/login/login_popups.h"
 #include "game/results/mission_requests.h"
 #include "game/scenes/bubbles/speech_bubble_mgr.h"
 #include "game/scenes/phone/ane_helper.h"
+#include "game/scenes/popup_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/story/making/step_character_making.h"
 #include "game/story/movies/step_play_movie.h"
@@ -62,7 +62,7 @@ void giveUp() { showErrorCode(kv_E_FAIL, true); }
 void startMission(int missionCid) {
   const auto* const mission = kv_DataFactory::MissionEx().Get(missionCid);
   if (!mission || kv_MissionHelper::GetMissionPlayType(*mission) != MissionPlayType::Single) return giveUp();
-  qd_LoadingBarHelper::StartLoading(nullptr, nullptr, false, missionCid);
+  qd_LoadingBarHelper::StartLoading(nullptr, nullptr, missionCid);
   kv_MissionHelper::Send_CheckRequireMissionReq(std::uint32_t(missionCid), MissionPlayType::Single);
   kv_NetworkUtil::SwitchVirtualServer();
 }
@@ -188,7 +188,7 @@ void Step_Prologue::play(int step) {
     case STEP_PLAY_PV:
       ANEHelper::SendLtvTutorial();
       if (kv_Vars::BUILD_Dec_01) return leaveOutMovie();
-      return qd_LoadingBarHelper::StartLoading({this, [this] { playMovie(); }}, nullptr, false);
+      return qd_LoadingBarHelper::StartLoading({this, [this] { playMovie(); }});
     case STEP_FINISH:
       return finish();
     default:

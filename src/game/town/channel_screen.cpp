@@ -9,6 +9,7 @@
 #include "game/chat/chat_box.h"
 #include "game/fillers/panel.h"
 #include "game/scenes/hud/hud_manager.h"
+#include "objects/client_state.h"
 #include "protocol/messages/channel_messages.h"
 #include "protocol/network_util.h"
 #include "ui/ui_mgr.h"
@@ -22,7 +23,7 @@ namespace {
 constexpr double BUSY_SHARE = 0.5;  // of the room in a channel
 constexpr int MOST_SLOTS = 9;       // their controls have one digit
 
-int currentChannel = 0;
+int& currentChannel = kv_ClientState<int>();
 
 }  // namespace
 

@@ -9,6 +9,7 @@
 #include "game/fillers/items/item_detail_view_helper.h"
 #include "game/friends/friend_code_helper.h"
 #include "game/items/crafting/store_craft_screen.h"
+#include "game/login/invitation.h"
 #include "game/mail/login_bonus_screen.h"
 #include "game/party/classes/class_change_helper.h"
 #include "game/quests/interaction_manager.h"
@@ -16,13 +17,12 @@
 #include "game/scenes/bubbles/speech_bubble_mgr.h"
 #include "game/scenes/entities/actor_create_helper.h"
 #include "game/scenes/entities/local_player.h"
-#include "game/scenes/etc_helper.h"
 #include "game/scenes/hud/hud_handler.h"
 #include "game/scenes/hud/hud_manager.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/navigation/navi_manager.h"
 #include "game/scenes/navigation/navi_node_ids.h"
-#include "game/scenes/phone/ane_helper.h"
+#include "game/scenes/phone/ane_billing.h"
 #include "game/scenes/place_change.h"
 #include "game/scenes/props/instant_entity_manager.h"
 #include "game/scenes/running/scroll_mover.h"
@@ -33,6 +33,7 @@
 #include "game/town/home_player.h"
 #include "game/town/town_arrival.h"
 #include "game/worldmap/energy_gauge_screen.h"
+#include "objects/client_state.h"
 #include "player/status_model.h"
 #include "player/town/hometown_model.h"
 #include "player/user_db.h"
@@ -59,18 +60,11 @@ void acceptInvitation() {
   EtcHelper::setInviteConnectLoginStep(false);
 }
 
-int m_nCurHomeForgeBuildingLevelCID = 0;
+int& m_nCurHomeForgeBuildingLevelCID = kv_ClientState<int>();
 
 }  // namespace
 
 // --- Coming and going ---
-
-void Step_Hometown::reset() {
-  WorkOnEntered.clear();
-  ArrHomebuildingLevelCIDList().clear();
-  m_nCurHomeForgeBuildingLevelCID = 0;
-  TownArrival::reset();
-}
 
 Step_Hometown* Step_Hometown::running() { return dynamic_cast<Step_Hometown*>(kv_RunningScene()); }
 
@@ -78,12 +72,12 @@ int Step_Hometown::homeForgeLevelCID() { return m_nCurHomeForgeBuildingLevelCID;
 void Step_Hometown::setHomeForgeLevelCID(int cid) { m_nCurHomeForgeBuildingLevelCID = cid; }
 
 std::vector<int>& Step_Hometown::ArrHomebuildingLevelCIDList() {
-  static std::vector<int>& list = *new std::vector<int>;
+  static auto& list = kv_ClientState<std::vector<int>>();
   return list;
 }
 
 void Step_Hometown::SwitchStepToHometown(kv_Call<> onComplete) {
-  qd_LoadingBarHelper::StartLoading([onComplete = std::move(onComplete)] { build(onComplete); }, nullptr, false);
+  qd_LoadingBarHelper::StartLoading([onComplete = std::move(onComplete)] { build(onComplete); });
   isBeginprologue = false;
 }
 

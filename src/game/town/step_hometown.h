@@ -18,8 +18,6 @@ class Step_Hometown : public Step_CoreRunning {
   // could not be built, but not when one runs already.
   static void SwitchStepToHometown(kv_Call<> onComplete = nullptr);
 
-  static void reset();  // as at the start of the program
-
   static Step_Hometown* running();  // null while another scene runs, or none
 
   static Home_Npc* Find_HomeNpcFromCID(int targetCID);  // in whatever scene runs

@@ -6,7 +6,6 @@
 #include "game/fillers/panel.h"
 #include "game/login/channeling_helper.h"
 #include "game/mail/login_bonus_screen.h"
-#include "game/scenes/etc_helper.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/navigation/navi_manager.h"
 #include "game/scenes/navigation/navi_node_ids.h"
@@ -15,6 +14,7 @@
 #include "game/scenes/web/web_view_helper.h"
 #include "game/social/dunnet/ranking_scores.h"
 #include "game/town/step_hometown.h"
+#include "objects/client_state.h"
 #include "player/pastimes/gacha_model.h"
 #include "player/progress/information_model.h"
 #include "player/status_model.h"
@@ -33,7 +33,7 @@ namespace {
 
 constexpr int NOTICE_VIEW = Step_WebView::FULLVIEW_MODE;
 
-bool _isViewNotice = false;  // its page has been shown in this run
+bool& _isViewNotice = kv_ClientState<bool>();  // its page has been shown in this run
 
 void takeFriendPoints() {
   kv_UserStatusModel& status = kv_UserDB::UserStatusModel();
@@ -86,7 +86,7 @@ void showNoticePage() {
     if (qd_Helper::hasActivatedNetwork()) WebViewHelper::OpenUrlWebView(page, nullptr, NOTICE_VIEW, title);
     else WebViewHelper::CloseWebView();  // the guides wait for the end of it
   };
-  qd_LoadingBarHelper::StartLoading(nullptr, show, true);
+  qd_LoadingBarHelper::StartLoading(nullptr, show);
 }
 
 void hintAtMetropolis() {
@@ -94,7 +94,5 @@ void hintAtMetropolis() {
   if (button && button->IsEnabled())
     kv_UserDB::InformationModel().DispatchEventWith(kv_EventType_Information::TRIGGER, std::string("OpenMetro"));
 }
-
-void reset() { _isViewNotice = false; }
 
 }  // namespace TownArrival

@@ -9,6 +9,4 @@ void showLoginBonus();     // of the day's first login
 void showNoticePage();     // once in a run, when the loading screen clears
 void hintAtMetropolis();   // for the guides, once its button can be pressed
 
-void reset();  // as at the start of the program
-
 }  // namespace TownArrival

@@ -4,8 +4,8 @@
 #include "data/tables/world/mission_tables.h"
 #include "game/fillers/panel.h"
 #include "game/results/mission_requests.h"
-#include "game/scenes/etc_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/ticker/system_messages.h"
 #include "game/town/departures.h"
 #include "game/town/step_hometown.h"
 #include "game/town/step_metropolis.h"
@@ -48,7 +48,7 @@ bool departForMission(int missionCId, const Departure& town) {
     kv_MissionHelper::Send_CheckRequireMissionReq(std::uint32_t(missionCId), playType);
     switchServer(playType);
   };
-  qd_LoadingBarHelper::StartLoading(ask, nullptr, false, missionCId);
+  qd_LoadingBarHelper::StartLoading(ask, nullptr, missionCId);
   return true;
 }
 
@@ -69,7 +69,7 @@ bool Step_Hometown::OnStartFishing(int fishingCId) {
   if (kv_FishingHelper::CheckFishingEnteringCondition(*place) != 0)
     return say(kv_ConstTIDs::STEPHOMETOWN_ERROR_ENTERING_CONDITION), false;
   const auto ask = [fishingCId] { kv_FishingHelper::Send_CheckRequireFishingReq(std::uint32_t(fishingCId)); };
-  qd_LoadingBarHelper::StartLoading(ask, nullptr, false, fishingCId);
+  qd_LoadingBarHelper::StartLoading(ask, nullptr, fishingCId);
   return true;
 }
 
@@ -80,7 +80,7 @@ bool Step_Hometown::OnGotoMetroPolis(int missionCId) {
     kv_MissionHelper::Send_GotoMetropolis();
     switchServer(playType);
   };
-  qd_LoadingBarHelper::StartLoading(ask, nullptr, false, missionCId);
+  qd_LoadingBarHelper::StartLoading(ask, nullptr, missionCId);
   return true;
 }
 

@@ -11,6 +11,7 @@
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/step_core_running.h"
+#include "objects/client_state.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/energy_messages.h"
@@ -50,7 +51,7 @@ struct Known {
     return V::ENERGYGAUGE_REQ_TIME - (qd_TimeHelper::GetRealTickCount() - countStart) / 1000;
   }
 };
-Known& known = *new Known;
+Known& known = kv_ClientState<Known>();
 
 void recharge() {
   if (kv_UserDB::UserStatusModel().Cash() >= V::ENERGYGAUGE_CHARGE_CASH) {
@@ -73,8 +74,6 @@ void EnergyGage_UI::init() {
     PopupAPRecharge();
   };
 }
-
-void EnergyGage_UI::reset() { known = {}; }
 
 void EnergyGage_UI::PopupAPRecharge() {
   if (!NaviHandler::INSTANCE().beginCharge()) return;

@@ -11,7 +11,6 @@ class kv_TextLabel;
 class EnergyGage_UI final : public kv_CoreLayerUI, public EnergyGaugeReceiver, public MenuScreen {
  public:
   static void init();  // offers the recharge to whoever finds too little energy
-  static void reset();
 
   void onMenu(int) override { PopupAPRecharge(); }
   static void PopupAPRecharge();  // asks whether to fill it up for premium currency

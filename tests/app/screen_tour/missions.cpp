@@ -98,7 +98,7 @@ void ScreenTour::tourPartyMission() {
     for (int number = 2; const std::uint32_t uid : {BO, IDA})
       party.SetOtherUser(uid, number++, PartyStage::dataOf(uid), 0);
   };
-  qd_LoadingBarHelper::StartLoading([&] { enterMultiMission(PartyStage::mission(), bringParty); }, nullptr, false);
+  qd_LoadingBarHelper::StartLoading([&] { enterMultiMission(PartyStage::mission(), bringParty); });
   until([] { return Step_MissionPlay::running() && mission().GetSceneState() == Step_MissionPlay::STATE_BEGUN; });
   server.push("ann", CPacket_MISSION_START_RES{});
   until([] { return !qd_LoadingBarHelper::NowLoading() && MissionRobot::player().IsModelReady(); });

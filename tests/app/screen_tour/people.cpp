@@ -13,7 +13,7 @@
 #include "game/mail/login_bonus_screen.h"
 #include "game/quests/quest_icons.h"
 #include "game/quests/quest_reward_screen.h"
-#include "game/scenes/etc_helper.h"
+#include "game/scenes/ticker/system_messages.h"
 #include "game/story/information_layout_screen.h"
 #include "game/town/step_hometown.h"
 #include "player/progress/quest_manager.h"

@@ -104,7 +104,7 @@ TEST_F(DetailViews, TheHelperOutlivesItsViews) {
   EXPECT_EQ(document(), "default.ui.xml");
 
   DestroyAll();
-  qd_LoadingBarHelper::StartLoading(nullptr, nullptr, false);
+  qd_LoadingBarHelper::StartLoading();
   EXPECT_FALSE(Show(nullptr, fang) || ShowFellowInfo(1) || view());
 }
 

@@ -7,6 +7,7 @@
 #include "game/friends/friend_receivers.h"
 #include "game/friends/profile_screen.h"
 #include "game/scenes/hud/hud_manager.h"
+#include "objects/client_state.h"
 #include "player/social/friend_model.h"
 #include "player/social/guild_model.h"
 #include "player/user_db.h"
@@ -36,7 +37,7 @@ COtherUserData player(std::string name) {
 }
 
 struct Friends : AnswerStage {
-  Friends() : AnswerStage(SCREENS) { FriendCodeHelper::reset(), HudManager::INSTANCE(); }
+  Friends() : AnswerStage(SCREENS) { kv_RenewClientStates(), HudManager::INSTANCE(); }
 
   static int news() { return int(HudManager::INSTANCE().GetHUDItem(HudItemId::FRIENDS)->NotiCount()); }
   static std::string statuses() {

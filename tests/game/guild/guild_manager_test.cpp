@@ -3,6 +3,7 @@
 #include "data/enums/screen_types.h"
 #include "game/guild/guild_member_row.h"
 #include "game/scenes/navigation/navi_manager.h"
+#include "objects/client_state.h"
 #include "player/social/guild_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
@@ -62,7 +63,7 @@ TEST(GuildMembers, AreNewUntilTheyWereSeenAlsoAfterARestart) {
     return on;
   };
   guild().ClearAll();
-  qd_GuildManager::reset();
+  kv_RenewClientStates();
   arrive({member(5002, "Ivy"), member(5003, "Moss")});
   EXPECT_EQ(qd_GuildManager::NewCount(), 2u);
   EXPECT_EQ(alarms(), "172 173 174 179 ");
@@ -73,13 +74,13 @@ TEST(GuildMembers, AreNewUntilTheyWereSeenAlsoAfterARestart) {
   EXPECT_EQ(qd_GuildManager::NewCount(), 0u);
   EXPECT_EQ(alarms(), "") << "the towns hear of it";
 
-  qd_GuildManager::reset();
+  kv_RenewClientStates();
   arrive({member(5002, "Ivy")});
   EXPECT_EQ(qd_GuildManager::NewCount(), 1u) << "not seen in the last run either";
   qd_GuildManager::UnMarkNewMemberNoti();
   EXPECT_EQ(qd_GuildManager::NewCount(), 0u);
   EXPECT_EQ(alarms(), "");
-  qd_GuildManager::reset();
+  kv_RenewClientStates();
   arrive({member(5002, "Ivy"), member(5004, "Wren")});
   EXPECT_EQ(qd_GuildManager::NewCount(), 1u) << "only Wren";
 }

@@ -8,9 +8,9 @@
 #include "game/options/campagin_code_helper.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
-#include "game/scenes/step_core_running.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "game/social/dunnet/dunnet_helper.h"
+#include "game/social/dunnet/operator_login.h"
 #include "platform/connections/http.h"
 #include "protocol/web_answer.h"
 #include "support/journeys/channel_robot.h"
@@ -70,7 +70,7 @@ TEST_F(NuvWebApi, EveryFailedLoginCheckEndsInAPopupThatExits) {
     SCOPED_TRACE(reply.body);
     if (&reply != &cases[0].reply) start();
     qd_LoginHelper::SetToNuvLoggedIn();
-    qd_LoadingBarHelper::StartLoading(nullptr, nullptr, false);
+    qd_LoadingBarHelper::StartLoading();
     answer("/api/auth/nuv_login", reply);
     RequestNUVLoginCheck_C2QAVWEB();
     robot.until([] { return !qd_LoadingBarHelper::NowLoading(); });
@@ -92,7 +92,7 @@ TEST_F(NuvWebApi, AFailedLinkOnlySaysSo) {
   qd_LoginHelper::setChannelType(kv_LoginChannelType::GUEST);
   qd_LoginHelper::setLoginState(LOGINSTATE_NUV_IDLINK_FLOW);
   for (const auto& [reply, text] : cases) {
-    qd_LoadingBarHelper::StartLoading(nullptr, nullptr, false);
+    qd_LoadingBarHelper::StartLoading();
     answer("/api/auth/nuv_link", reply);
     RequestGuestToNuvIDLink();
     dismiss(text);
@@ -121,14 +121,8 @@ TEST_F(NuvWebApi, ExtendsTheTokenAfterEachHourInTheGame) {
   EXPECT_TRUE(asksAfter(1));
   dismiss(kv_TextL10N::INST().Get(kv_ConstTIDs::NUV_TOKEN_EXTEND_BAD_REQUEST));
 
-  // In each frame of a place. A layer over it doesn't count the time once more.
-  struct Place final : Step_CoreRunning {
-    kv_CoreEntity* Player() const override { return nullptr; }
-  };
-  robot.client().EnterRunning(kv_Make<Place>());
-  robot.client().Enter(kv_Make<Place>());
   EXPECT_FALSE(asksAfter(3590));
-  robot.wait(7000);
+  robot.wait(7000);  // each frame counts
   EXPECT_FALSE(asksAfter(0));
   robot.wait(4000);
   EXPECT_TRUE(asksAfter(0));

@@ -1,8 +1,8 @@
 #include "game/battle/step_mission_play.h"
+#include "game/login/invitation.h"
 #include "game/login/login_helper.h"
 #include "game/login/server_login.h"
 #include "game/results/mission_requests.h"
-#include "game/scenes/etc_helper.h"
 #include "game/scenes/session/step_login.h"
 #include "game/scenes/session/step_restore_disconnecting.h"
 #include "game/scenes/startup/loading_bar_helper.h"
@@ -70,7 +70,7 @@ TEST_F(Reconnect, ATownGoesOnAndHoldsNothingTwice) {
   const auto lock = kv_Make<kv_RequestLock>(*screen);
   lock->begin();
   drop();
-  EXPECT_FALSE(Overlay::TryRestoreDisconnect());
+  EXPECT_FALSE(kv_LoginSession()->TryRestoreDisconnect());
   awaitReturn();
   EXPECT_TRUE(screen->IsActivated());
   EXPECT_FALSE(lock->isHeld()) << "its answer will not come";
@@ -184,7 +184,7 @@ TEST(ChannelReconnect, ANetworkThatIsLostUnderTheLoadingScreenEndsInAPopup) {
   robot.pressStart();
   robot.until([] { return qd_LoadingBarHelper::NowLoading() && kv_NetworkUtil::LoadingMask() != 0; });
   kv_NetworkUtil::PhysicalSocket().Close();  // as the heartbeat does, which lets loopback be
-  ASSERT_FALSE(Overlay::TryRestoreDisconnect());
+  ASSERT_FALSE(kv_LoginSession()->TryRestoreDisconnect());
   kv_LoginSession()->failLoginUnderWay();
   robot.until([&] { return robot.sees("The connection was lost."); });
   robot.tap("OK");
@@ -240,7 +240,7 @@ TEST(ChannelReconnect, AGuestWhoseHostCannotBeReachedComesBack) {
   EtcHelper::setReConnectServerID(9);
   EtcHelper::setReConnectInvite(true);
   kv_NetworkUtil::PhysicalSocket().Send(CPacket_LOGOUT_REQ{});
-  qd_LoadingBarHelper::StartLoading(nullptr, nullptr, false);
+  qd_LoadingBarHelper::StartLoading();
   robot.until(Overlay::DoingRestoreDisconnecting);
   robot.until([] { return !Overlay::DoingRestoreDisconnecting(); });
   robot.until([] { return !qd_LoadingBarHelper::NowLoading(); });

@@ -3,6 +3,7 @@
 #include "fresh_folder.h"
 #include "game/login/login_helper.h"
 #include "game/login/server_login.h"
+#include "objects/client_state.h"
 #include "platform/files.h"
 #include "platform/system/secrets.h"
 #include "protocol/web_answer.h"
@@ -19,9 +20,9 @@ struct SavedLogin : testing::Test {
   SavedLogin() {
     platform::setStorageFolder(folder.path());
     platform::setSecrets(secrets);
-    reset();
+    kv_RenewClientStates();
   }
-  ~SavedLogin() override { reset(); }
+  ~SavedLogin() override { kv_RenewClientStates(); }
 
   FreshFolder folder;
   kv_Ref<platform::MemorySecrets> secrets = kv_Make<platform::MemorySecrets>();
@@ -36,7 +37,7 @@ TEST_F(SavedLogin, TheChannelsFileCarriesItsTimeAlong) {
   setChannelType(3);
   EXPECT_EQ(platform::readFile(INFO), "\3\0\0\0\1\2\3\4"s);
 
-  reset();
+  kv_RenewClientStates();
   setChannelTypeUnsaved(2);
   EXPECT_EQ(ChannelType(), 2);
   setChannelType(2);
@@ -48,7 +49,7 @@ TEST_F(SavedLogin, TheOperatorsFlagIsTheFifthByte) {
   SetToNuvLoggedIn();
   EXPECT_EQ(platform::readFile(FLAG), "\3\0\0\0\1"s);
   for (const auto& [bytes, flag] : {std::pair{"\3\0\0\0\0"s, false}, {"\3\0\0\0"s, false}, {"\0\0\0\0\7"s, true}}) {
-    reset();
+    kv_RenewClientStates();
     platform::writeFile(FLAG, bytes);
     EXPECT_EQ(IsNuvLoggedIn(), flag);
   }
@@ -59,7 +60,7 @@ TEST_F(SavedLogin, TheOperatorsFlagIsTheFifthByte) {
 TEST_F(SavedLogin, AGuestsKeyGoesOnlyByForce) {
   setChannelType(kv_LoginChannelType::GUEST);
   setLoginSkipKey("abc");
-  reset();
+  kv_RenewClientStates();
   DeleteLoginSkipKey(), DeleteLoginInfo();
   EXPECT_EQ(LoginSkipKey(), "abc");
   EXPECT_TRUE(platform::fileExists(INFO));
@@ -74,7 +75,7 @@ TEST_F(SavedLogin, AnOldKeyFileGoesOnlyOnceTheSecretsKeepIt) {
   EXPECT_EQ(LoginSkipKey(), "abc");
   EXPECT_TRUE(platform::fileExists(KEY));
 
-  reset();
+  kv_RenewClientStates();
   secrets->values.clear(), secrets->keeps = true;
   EXPECT_EQ(LoginSkipKey(), "abc");
   EXPECT_FALSE(platform::fileExists(KEY));

@@ -1,5 +1,4 @@
 #include "game/mail/login_bonus_screen.h"
-#include "game/scenes/etc_helper.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "player/fellows/fellow_model.h"
 #include "player/user_db.h"

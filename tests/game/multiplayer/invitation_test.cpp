@@ -1,3 +1,5 @@
+#include "game/login/invitation.h"
+
 #include "data/data_factory.h"
 #include "game/login/server_login.h"
 #include "game/multiplayer/invitation_screens.h"
@@ -7,6 +9,7 @@
 #include "protocol/messages/friend_messages.h"
 #include "protocol/messages/room_messages.h"
 #include "protocol/web_answer.h"
+#include "support/journeys/online_robot.h"
 #include "support/journeys/town_robot.h"
 #include "support/peer.h"
 #include "support/robot/middle.h"
@@ -183,6 +186,18 @@ TEST_F(Invitations, LeadToTheHostsServerOrEndAsALostConnection) {
   inviteFromElsewhere(8);
   answer("I'm coming");
   robot.until([&] { return robot.sees("The server is being looked after. Please come back later."); });
+}
+
+TEST(InvitationAccepted, IsConfirmedBeforeItsRoomIsJoined) {
+  OnlineRobot robot({.width = 320, .height = 200});
+  robot.server.next<CPacket_INVITE_GUEST_CONFIRM_RES>().ignore();
+  robot.server.next<CPacket_MISSION_JOIN_V3_REQ>().ignore();
+  robot.server.settle();
+  robot.server.log();
+  EtcHelper::SetInviteInfo(1, 2, 3, 4, "bob");
+  EtcHelper::InviteMultiMission();
+  robot.server.settle();
+  EXPECT_EQ(robot.server.log(), "INVITE_GUEST_CONFIRM_RES MISSION_JOIN_V3_REQ ");
 }
 
 }  // namespace

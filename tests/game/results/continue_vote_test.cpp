@@ -121,8 +121,7 @@ TEST(VoteWithoutConnection, LeadsHome) {
   TownRobot robot({.phone = true});
   robot.signIn();
   kv_DefClientPacket::INST().onSend<CPacket_MISSION_START_REQ>([](auto&) { return false; });
-  qd_LoadingBarHelper::StartLoading([] { enterMultiMission(PartyStage::mission(), [](MissionParty&) {}); }, nullptr,
-                                    false);
+  qd_LoadingBarHelper::StartLoading([] { enterMultiMission(PartyStage::mission(), [](MissionParty&) {}); });
   robot.until([] { return Step_MissionPlay::running() && !qd_LoadingBarHelper::NowLoading(); });
   kv_UIMgr::INST->ckey_active(VOTE);
   robot.server.dropAll();

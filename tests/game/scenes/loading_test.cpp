@@ -39,9 +39,9 @@ struct Loading : testing::Test {
 };
 
 TEST_F(Loading, RunsWhatIsQueuedWhileItStartsLoadsAndEnds) {
-  StartLoading(logs("loaded1"), logs("leaving1"), true);
+  StartLoading(logs("loaded1"), logs("leaving1"));
   robot.wait(200);
-  StartLoading([this] { log += "loaded2 ", StartLoading(logs("inner"), nullptr, false); }, logs("leaving2"), false);
+  StartLoading([this] { log += "loaded2 ", StartLoading(logs("inner")); }, logs("leaving2"));
   EXPECT_TRUE(robot.client().IsLock_Input());
   EXPECT_FALSE(robot.client().IsLock_Render());
 
@@ -51,14 +51,13 @@ TEST_F(Loading, RunsWhatIsQueuedWhileItStartsLoadsAndEnds) {
   robot.wait(2000);
   EXPECT_EQ(takeLog(), "inner ");
 
-  StartLoading(logs("loaded3"), logs("leaving3"), false);
+  StartLoading(logs("loaded3"), logs("leaving3"));
   EndLoading();
   robot.step();
   EXPECT_EQ(takeLog(), "loaded3 leaving1 leaving2 leaving3 ");
   EXPECT_FALSE(robot.client().IsLock_Render());
 
-  StartLoading(
-      logs("loaded4"), [this] { log += "leaving4 ", StartLoading(logs("next"), nullptr, false); }, false);
+  StartLoading(logs("loaded4"), [this] { log += "leaving4 ", StartLoading(logs("next")); });
   robot.wait(400);
   EXPECT_EQ(takeLog(), "");
   awaitEnd();
@@ -75,9 +74,9 @@ TEST_F(Loading, GoesOnAfterACallbackThatThrowsOrWhoseOwnerIsGone) {
   robot.expect(Trouble::FATAL, "DoExecute");
   const auto owner = kv_Make<platform::Notifier>();
   const auto fail = [] { throw std::runtime_error("no place"); };
-  StartLoading(fail, fail, false);
-  StartLoading({owner.get(), [this] { log += "gone "; }}, nullptr, false);
-  StartLoading(logs("loaded"), logs("leaving"), false);
+  StartLoading(fail, fail);
+  StartLoading({owner.get(), [this] { log += "gone "; }});
+  StartLoading(logs("loaded"), logs("leaving"));
   owner->dispose();
   EndLoading();
   awaitEnd();
@@ -86,14 +85,14 @@ TEST_F(Loading, GoesOnAfterACallbackThatThrowsOrWhoseOwnerIsGone) {
 
 TEST_F(Loading, WaitsForWhatTheNextPlaceHasAskedFor) {
   const auto build = [this] { kv_ResourceFactory::ReserveEvent(logs("arrived")), EndLoading(); };
-  StartLoading(build, logs("leaving"), false);
+  StartLoading(build, logs("leaving"));
   awaitEnd();
   EXPECT_EQ(log, "arrived leaving ");
 }
 
 TEST_F(Loading, EndsByItselfOnlyToUncoverAPopup) {
   EndLoading();  // of none: not kept for the next
-  StartLoading(nullptr, nullptr, false);
+  StartLoading();
   robot.wait(1000);
   PopupHelper::OpenPopupStype1InputString("", "Something is wrong.");
   robot.wait(14000);
@@ -102,14 +101,14 @@ TEST_F(Loading, EndsByItselfOnlyToUncoverAPopup) {
   EXPECT_FALSE(NowLoading());
   robot.tap("OK");
 
-  StartLoading(nullptr, nullptr, false);
+  StartLoading();
   robot.wait(3000);
   EXPECT_TRUE(NowLoading());
 }
 
 TEST_F(Loading, FadesTheMusicUnlessItIsSilent) {
   kv_SoundManager::INST->ChangeCategoryVolume(kv_SoundManager::BGM, 0.6);
-  StartLoading(nullptr, nullptr, false);
+  StartLoading();
   robot.wait(200);
   EXPECT_NEAR(music(), 0.36, 0.001);
   robot.wait(400);
@@ -121,7 +120,7 @@ TEST_F(Loading, FadesTheMusicUnlessItIsSilent) {
   EXPECT_EQ(music(), 1);  // there is no player yet
 
   kv_SoundManager::INST->ChangeCategoryVolume(kv_SoundManager::BGM, 0);
-  StartLoading([] { EndLoading(); }, nullptr, false);
+  StartLoading([] { EndLoading(); });
   awaitEnd();
   EXPECT_EQ(music(), 0);
 }
@@ -129,7 +128,7 @@ TEST_F(Loading, FadesTheMusicUnlessItIsSilent) {
 TEST(LoadingWithAPlayer, EndsAtHisVolumeWhichIsFullUntilHeHasChosenOne) {
   OnlineRobot robot;
   const auto musicAfterALoading = [&] {
-    StartLoading([] { EndLoading(); }, nullptr, false);
+    StartLoading([] { EndLoading(); });
     robot.until([] { return !NowLoading(); });
     return kv_SoundManager::INST->GetCategoryVolume(kv_SoundManager::BGM);
   };
@@ -143,7 +142,7 @@ TEST_F(Loading, ShowsATipOfItsMissionFromTheThirdStartOn) {
   const auto& own = *kv_DataFactory::LoadingTip().Get(101);
   const std::string ownText = kv_TextL10N::INST().Get(std::uint32_t(own.m_nText_TID));
   const auto tipOf = [&](int mission, bool tooltip) {
-    StartLoading(nullptr, nullptr, false, mission, tooltip);
+    StartLoading(nullptr, nullptr, mission, tooltip);
     robot.wait(600);
     const std::string shown = tip();
     if (shown == ownText) robot.picture("tip");
@@ -166,7 +165,7 @@ TEST_F(Loading, TheIndicatorLocksTheInputUntilOneEndOrALoading) {
   EXPECT_FALSE(NowSemiLoading() || robot.client().IsLock_Input());
 
   StartSemiLoading();
-  StartLoading(nullptr, nullptr, false);
+  StartLoading();
   EXPECT_FALSE(NowSemiLoading());
   EndSemiLoading();
   EXPECT_TRUE(robot.client().IsLock_Input());

@@ -1,5 +1,6 @@
 #include "files/local_storage.h"
 #include "game/login/login_helper.h"
+#include "game/scenes/phone/ane_billing.h"
 #include "game/scenes/phone/ane_helper.h"
 #include "platform/files.h"
 #include "platform/loop.h"

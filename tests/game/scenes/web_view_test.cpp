@@ -96,12 +96,13 @@ TEST_F(WebScene, TheClientsOwnPagesChooseACampaignGoBackAndHandInACode) {
   };
   CampaginCodeHelper::SetCampaginListWebView(kv_List<CCampaignData>(12, {.m_unCampaignDBID = 34}));
   CampaginCodeHelper::CURRENTWEBVIEWCAMPAGINLIST = page("window.location.href ='parameter=campaginlist_12';");
-  LoadHtml(page("window.location.href ='parameter=back';"));
+  CampaginCodeHelper::SetCampaginContentsInfo(page("window.location.href ='parameter=back';"));
   tapPage(), tapPage();
   EXPECT_EQ(CampaginCodeHelper::CurrentCampaginCodeDBID(), 34);
   EXPECT_TRUE(showsWebView());
 
-  LoadHtml(page("window.location.href = 'parameter_code=' + document.getElementsByName('code')[0].value;"), "Codes");
+  CampaginCodeHelper::SetCampaginContentsInfo(
+      page("window.location.href = 'parameter_code=' + document.getElementsByName('code')[0].value;"));
   robot.wait(200);
   robot.picture("code");
   std::string asked;

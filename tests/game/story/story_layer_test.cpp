@@ -98,7 +98,7 @@ TEST_F(StoryLayer, AScenePlaysItsMusicAndThePlaceGetsItsOwnBack) {
   robot.signIn();
   const int townsMusic = kv_PlayerBgm::INST().GetPlayingCid();
   ASSERT_NE(townsMusic, 0);
-  qd_LoadingBarHelper::StartLoading(playOpening, nullptr, false);  // while all music is silent
+  qd_LoadingBarHelper::StartLoading(playOpening);  // while all music is silent
   robot.until([&] { return robot.sees("You there, with the dusty boots! Do you see this brook?"); }, 20000);
   robot.picture("first");
   EXPECT_EQ(kv_PlayerBgm::INST().GetPlayingCid(), 2);

@@ -50,7 +50,7 @@ class PartyStage : public OnlineRobot {
         number += number + 1 == OWN_NUMBER ? 2 : 1;
       }
     };
-    qd_LoadingBarHelper::StartLoading([&] { enterMultiMission(mission(), bringParty); }, nullptr, false);
+    qd_LoadingBarHelper::StartLoading([&] { enterMultiMission(mission(), bringParty); });
     awaitStart();
   }
   void awaitStart() {  // of a run that is being loaded

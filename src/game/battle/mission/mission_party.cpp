@@ -13,7 +13,7 @@
 #include "game/battle/players/multiplayer/partners.h"
 #include "game/battle/step_mission_play.h"
 #include "game/scenes/bubbles/speech_bubble_helper.h"
-#include "game/scenes/etc_helper.h"
+#include "game/scenes/ticker/system_messages.h"
 #include "player/fellows/fellow_model.h"
 #include "player/monitors.h"
 #include "player/social/friend_model.h"

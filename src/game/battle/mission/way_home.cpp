@@ -1,9 +1,9 @@
 #include "game/battle/mission/way_home.h"
 
 #include "engine/core_engine.h"
-#include "game/login/login_popups.h"
 #include "game/results/mission_requests.h"
 #include "game/scenes/place.h"
+#include "game/scenes/popup_helper.h"
 #include "game/town/metropolis/city_arrival.h"
 #include "game/town/step_hometown.h"
 

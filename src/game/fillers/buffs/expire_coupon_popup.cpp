@@ -4,6 +4,7 @@
 #include "game/fillers/buffs/coupon_popups.h"
 #include "game/fillers/buffs/info_popup.h"
 #include "game/fillers/panel.h"
+#include "objects/client_state.h"
 #include "player/buff_models.h"
 #include "player/town/hometown_model.h"
 #include "player/user_db.h"
@@ -37,7 +38,7 @@ struct State {
   bool isAwaited = false;  // by the guides of the town
   kv_Ref<Listener> listener = kv_Make<Listener>();
 };
-State& state = *new State;
+State& state = kv_ClientState<State>();
 
 void Listener::onScreenClosed() {
   if (!state.isAwaited || state.popup.isOpen()) return;

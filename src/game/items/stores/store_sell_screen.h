@@ -3,6 +3,7 @@
 #include "game/items/item_receivers.h"
 #include "game/items/item_rows.h"
 #include "game/items/stores/store_screen.h"
+#include "objects/client_state.h"
 #include "ui/lists/marked_tile.h"
 
 // The store that buys from the player. Whatever is selected goes to its confirmation; there is no other mode.
@@ -19,7 +20,6 @@ class StoreSell_UI final : public Store_UI, public SellReceiver {
   void OnRecvExtend(const CPacket_UPGRADE_ITEM_SLOT_RES& answer) override;
 
   void setCurrentCategory(int category) override;
-  static void resetSort() { ms_SortType = ItemSort::GRADE; }  // as at the start of the program
 
  private:
   void InitializedCall() override;
@@ -33,7 +33,7 @@ class StoreSell_UI final : public Store_UI, public SellReceiver {
   void confirmSale();
   void UpdateStorageInfo();
 
-  static inline int ms_SortType = ItemSort::GRADE;  // it outlives the visit
+  static inline int& ms_SortType = kv_ClientState<int>(ItemSort::GRADE);  // it outlives the visit
 };
 
 class StoreSell_Item_Tile final : public MarkedTile {

@@ -4,11 +4,11 @@
 #include "data/text_l10n.h"
 #include "game/login/channeling_helper.h"
 #include "game/login/login_helper.h"
-#include "game/login/nuv_helper.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/web/step_web_view.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "game/social/dunnet/dunnet_helper.h"
+#include "game/social/dunnet/operator_login.h"
 #include "game/social/dunnet/service_login.h"
 #include "protocol/login_session.h"
 

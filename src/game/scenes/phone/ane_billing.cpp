@@ -1,3 +1,5 @@
+#include "game/scenes/phone/ane_billing.h"
+
 #include <algorithm>
 #include <deque>
 #include <map>

@@ -12,8 +12,6 @@
 #include "engine/core_config.h"
 #include "files/local_storage.h"
 #include "game/login/nuv_helper.h"
-#include "game/quests/achievement_helper.h"
-#include "game/scenes/etc_helper.h"
 #include "platform/loop.h"
 #include "platform/system/phone_services.h"
 #include "player/status_model.h"
@@ -43,6 +41,7 @@ class Glue final : public kv_IBase {
   };
   std::map<std::string, Unlock> unlocks;  // without an answer, by the achievement's id
   std::string deviceKey;
+  kv_Call<> reportSignIn;
   bool hasGameService = false, showsAchievementsAfterSignIn = false;
   bool isPushInitialized = false, hasDeviceServices = false;
 
@@ -77,10 +76,7 @@ void Initialize() {
   if (NUVHelper::IsNUV() && qd_CapabilitiesHelper::IsMobile()) NUVHelper::createExtension();
 }
 
-void reset() {
-  std::exchange(glue, kv_Make<Glue>())->dispose();
-  resetBilling();
-}
+void reset() { std::exchange(glue, kv_Make<Glue>())->dispose(); }
 
 // --- Tracking ---
 
@@ -110,9 +106,10 @@ void SendLtvPurchase(const std::string& productid, const std::string& price) {
 
 // --- The store's game service ---
 
-void InItAchievements() {
+void InItAchievements(kv_Call<> onSignedIn) {
   platform::GameService& games = *phone().games;
   if (!games.isSupported() || std::exchange(glue->hasGameService, true)) return;
+  glue->reportSignIn = std::move(onSignedIn);
   games.create();
   games.add<&Glue::onSignedIn>(games.SIGNED_IN, glue.get());
   games.add<&Glue::onAchievementUnlocked>(games.UNLOCKED, glue.get());
@@ -138,7 +135,7 @@ void ShowAchievement() {
 }
 
 void Glue::onSignedIn() {
-  qd_AchievementHelper::CompleteGoogleAchievement();
+  reportSignIn();
   if (std::exchange(showsAchievementsAfterSignIn, false)) ShowAchievement();
 }
 
@@ -211,3 +208,7 @@ void DoVibration(int durationMs) {
 }
 
 }  // namespace ANEHelper
+
+bool EtcHelper::GetPushState() {
+  return kv_LocalStorage::INST().GetBoolean(kv_StorageType::E_STORAGE_TYPE_PUSH_STATE).value_or(true);
+}

@@ -4,23 +4,12 @@
 
 #include "objects/call.h"
 
-// The glue between the game and the services of phones (platform/system/phone_services.h). All of it may be called on
-// any platform: a service that the device lacks is skipped silently.
+// The glue between the game and the services of phones (platform/system/phone_services.h); the store's billing is in
+// ane_billing.h. All of it may be called on any platform: a service that the device lacks is skipped silently.
 namespace ANEHelper {
 
 void Initialize();  // tracking and the operator's login, once the remote configuration is there
 void reset();       // as at the start of the program
-
-// --- Store billing (ane_billing.cpp). What is paid stays owned in the store until the billing server has credited it,
-// so a purchase that breaks off anywhere is finished by the next inventory check. ---
-
-bool InitIAP();  // true only for the call that starts it
-// These three only start billing while it has not been started. False: the store's payment does not open.
-bool IAB_PurchaseItem(const std::string& pid);
-void StoreInventoryCheck();  // finishes what is owned, each order once at a time
-void IAB_LoadItemDetails();
-bool isPaying();  // from the store's payment to the outcome of the purchase
-void resetBilling();
 
 // --- Tracking ---
 
@@ -32,7 +21,7 @@ void SendLtvPurchase(const std::string& productid, const std::string& price);
 
 // --- The store's game service ---
 
-void InItAchievements();
+void InItAchievements(kv_Call<> onSignedIn);
 bool hasGameService();  // since then, where the device has one
 void SignInAchievement();
 void SignOutAchievement();
@@ -58,3 +47,9 @@ void PushUnRegistEnergyMax();
 void DoVibration(int durationMs);
 
 }  // namespace ANEHelper
+
+namespace EtcHelper {
+
+bool GetPushState();  // the options' switch for notifications
+
+}  // namespace EtcHelper

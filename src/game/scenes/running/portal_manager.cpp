@@ -4,7 +4,7 @@
 
 #include "data/constants/const_tids.h"
 #include "data/text_l10n.h"
-#include "game/scenes/etc_helper.h"
+#include "game/scenes/ticker/system_messages.h"
 #include "world/entities/portal.h"
 #include "world/maps/map.h"
 

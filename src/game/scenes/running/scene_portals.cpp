@@ -10,13 +10,13 @@
 #include "game/battle/step_battle_effect.h"
 #include "game/scenes/bubbles/speech_bubble_helper.h"
 #include "game/scenes/entities/screen_coord_entity.h"
-#include "game/scenes/etc_helper.h"
 #include "game/scenes/props/instant_entity_manager.h"
 #include "game/scenes/props/instant_prop_factory.h"
 #include "game/scenes/running/portal_manager.h"
 #include "game/scenes/running/scroll_mover.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/step_core_running.h"
+#include "game/scenes/ticker/system_messages.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "world/effect_helper.h"
@@ -113,7 +113,7 @@ void Step_CoreRunning::showDeparture() {
 
 void Step_CoreRunning::startTeleportLoading() {
   const bool staysHere = m_portalSector >= 0;  // else the next place ends it
-  qd_LoadingBarHelper::StartLoading({this, [this] { OnPortal_SendActivate(); }}, nullptr, false, m_missionCid);
+  qd_LoadingBarHelper::StartLoading({this, [this] { OnPortal_SendActivate(); }}, nullptr, m_missionCid);
   if (staysHere) qd_LoadingBarHelper::EndLoading();
 }
 

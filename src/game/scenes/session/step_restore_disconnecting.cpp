@@ -11,30 +11,20 @@
 #include "data/text_l10n.h"
 #include "engine/core_engine.h"
 #include "engine/render_helper.h"
-#include "game/battle/step_mission_play.h"
+#include "game/login/invitation.h"
 #include "game/login/login_helper.h"
 #include "game/login/nuv_helper.h"
 #include "game/login/server_login.h"
 #include "game/login/web_login.h"
-#include "game/results/mission_requests.h"
-#include "game/scenes/etc_helper.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/session/step_expired_services.h"
-#include "game/scenes/session/step_login.h"
 #include "game/scenes/startup/launcher_popup.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/web/web_view_helper.h"
-#include "game/story/information_manager.h"
-#include "game/story/making/step_character_making.h"
-#include "game/story/step_prologue.h"
-#include "game/town/step_hometown.h"
-#include "game/town/step_metropolis.h"
 #include "platform/trace.h"
 #include "protocol/network_util.h"
 #include "protocol/web_answer.h"
 #include "ui/screens/screen_part.h"
-#include "vserver/mission/mission_stage.h"
-#include "vserver/virtual_server.h"
 
 namespace {
 
@@ -55,31 +45,14 @@ State& state = *new State;
 
 bool isConnected() { return kv_NetworkUtil::PhysicalSocket().Connected(); }
 
-template <class Scene>
-bool runs() {
-  return dynamic_cast<Scene*>(kv_RunningScene()) != nullptr;
-}
-
 }  // namespace
-
-int E_WHERE_AM_I::Find() {
-  if (kv_EngineINST->FindFromClass<Step_Prologue>() && (!kv_RunningScene() || runs<Step_CharacterMaking>()))
-    return IN_CHAR_MAKING;
-  if (runs<Step_Hometown>()) return IN_HOMETOWN;
-  if (runs<Step_MetroPolis>()) return IN_METROTOWN;
-  if (!runs<Step_MissionPlay>()) return IN_NIL;
-  return &kv_NetworkUtil::CurrentSocket() == &kv_NetworkUtil::PhysicalSocket() ? IN_MULTI_MISSION : IN_SINGLE_MISSION;
-}
 
 // --- From outside ---
 
-bool Overlay::TryRestoreDisconnect() {
+bool Overlay::TryRestoreDisconnect(kv_Call<> putPlayerBack) {
   if (find() || EtcHelper::ReConnectInvite() || !qd_CapabilitiesHelper::IsMobile() || state.disconnectErrorCode != 0)
     return false;
-  if (!kv_RunningScene() && !kv_EngineINST->FindFromClass<Step_Prologue>()) return false;
-  if (kv_NetworkUtil::LoadingMask() == 0) return false;
-  kv_InformationManager::ForceStopRunning();
-  return kv_EngineINST->Enter(kv_Make<Overlay>());
+  return kv_NetworkUtil::LoadingMask() != 0 && kv_EngineINST->Enter(kv_Make<Overlay>(std::move(putPlayerBack)));
 }
 
 kv_Ref<Overlay> Overlay::find() { return kv_EngineINST ? kv_EngineINST->FindFromClass<Overlay>() : nullptr; }
@@ -118,7 +91,10 @@ void Overlay::PrintMessage(const std::string& message) const { platform::trace("
 
 // --- The layer ---
 
-Step_RestoreDisconnecting::Step_RestoreDisconnecting() { m_reconnectTimer.ResetForce(0); }
+Step_RestoreDisconnecting::Step_RestoreDisconnecting(kv_Call<> putPlayerBack)
+    : m_putPlayerBack(std::move(putPlayerBack)) {
+  m_reconnectTimer.ResetForce(0);
+}
 Step_RestoreDisconnecting::~Step_RestoreDisconnecting() = default;
 
 bool Overlay::OnEntering() {
@@ -126,46 +102,14 @@ bool Overlay::OnEntering() {
   qd_LoadingBarHelper::EndLoading();
   qd_LoadingBarHelper::EndSemiLoading();
   kv_RequestLock::endAll();
-  m_whereAmI = E_WHERE_AM_I::Find();
-  if (m_whereAmI == E_WHERE_AM_I::IN_SINGLE_MISSION) {
-    vs_VirtualServer::INST().Stop();
-    kv_NetworkUtil::SwitchRealServer();
-  }
   return true;
 }
 
 void Overlay::OnLeaving() {
   qd_LoadingBarHelper::EndSemiLoading();
   removePopup();
-  if (Step_ExpiredServices::ServicesExpiredType() == Step_ExpiredServices::ELive) putPlayerBack();
+  if (Step_ExpiredServices::ServicesExpiredType() == Step_ExpiredServices::ELive) m_putPlayerBack();
   kv_CoreScene::OnLeaving();
-}
-
-void Overlay::putPlayerBack() const {
-  if (Step_Prologue::INST) Step_Prologue::INST->RepeatLostMission();
-  if (runs<Step_Login>()) return;  // whose login leads on, or to nowhere
-  if (m_whereAmI == E_WHERE_AM_I::IN_SINGLE_MISSION) resumeMission();
-  else if (m_whereAmI != E_WHERE_AM_I::IN_HOMETOWN && m_whereAmI != E_WHERE_AM_I::IN_CHAR_MAKING)
-    Step_Hometown::SwitchStepToHometown();
-}
-
-// It may have been decided while nobody could be told. If there is none yet, the request for it was lost.
-void Overlay::resumeMission() const {
-  const Step_MissionPlay* const scene = Step_MissionPlay::running();
-  if (!scene || scene->GetSceneState() == Step_MissionPlay::STATE_LEAVING) return;
-  kv_NetworkUtil::SwitchVirtualServer();
-  const vs_MissionStage* const mission = vs_VirtualServer::INST().MissionStage();
-  if (!mission) return kv_MissionHelper::Send_CreateMissionSingleReq(*scene->DoingMissionInfo());
-  if (mission->GetState() == MissionStateType::Success) {
-    platform::trace("[reconnect] Send_RewardReq");
-    kv_MissionHelper::Send_RewardReq(mission->MissionCId());
-  } else if (mission->GetState() == MissionStateType::Fail) {
-    platform::trace("[reconnect] Send_MISSION_RETIRE_REQ");
-    kv_MissionHelper::Send_MISSION_RETIRE_REQ(mission->MissionCId(), MissionEndReasonType::Annihilation);
-  } else {
-    platform::trace("[reconnect] virtualServer Start");
-    vs_VirtualServer::INST().Start();
-  }
 }
 
 bool Overlay::IsSkipNextRendering() const { return !isConnected(); }

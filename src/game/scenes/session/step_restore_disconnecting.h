@@ -8,18 +8,13 @@
 
 class kv_LauncherPopup;
 
-struct E_WHERE_AM_I {
-  enum : int { IN_NIL, IN_HOMETOWN, IN_SINGLE_MISSION, IN_MULTI_MISSION, IN_METROTOWN, IN_CHAR_MAKING };
-  static int Find();
-};
-
 // Brings a phone back after it has lost the game server. It lies above everything, swallows all input, and signs in
 // again by the channel in use: four times by itself, then as often as the player asks. The login's answers end it
-// (game/login/login_flow.h), and it puts the player back where they were, or into the home town.
+// (game/login/login_flow.h), and whoever has entered it then puts the player back.
 class Step_RestoreDisconnecting final : public kv_CoreScene {
  public:
-  static bool TryRestoreDisconnect();               // true only when it has entered one
-  static kv_Ref<Step_RestoreDisconnecting> find();  // null without one
+  static bool TryRestoreDisconnect(kv_Call<> putPlayerBack);  // true only when it has entered one
+  static kv_Ref<Step_RestoreDisconnecting> find();            // null without one
   static bool DoingRestoreDisconnecting() { return bool(find()); }
 
   // These three are false without one.
@@ -35,7 +30,7 @@ class Step_RestoreDisconnecting final : public kv_CoreScene {
 
   static void reset();  // as at the start of the program
 
-  Step_RestoreDisconnecting();
+  explicit Step_RestoreDisconnecting(kv_Call<> putPlayerBack);
 
   void TryRequestLoginCheck();  // once the new connection's version is accepted
   void PrintError(int code) const;
@@ -68,13 +63,11 @@ class Step_RestoreDisconnecting final : public kv_CoreScene {
 
   void showPopup();
   void removePopup();
-  void putPlayerBack() const;
-  void resumeMission() const;
 
+  const kv_Call<> m_putPlayerBack;
   kv_Cycle m_reconnectTimer{3000, true};
   kv_TimeLocker m_tryingLocker;
   kv_Ref<kv_LauncherPopup> m_popup;
-  int m_whereAmI = E_WHERE_AM_I::IN_NIL;
   int m_lastErrorId = 0;
   int m_attempts = 0;
 };

@@ -42,16 +42,16 @@ void reset() {
   if (old.bar) old.bar->dispose(), old.semi->dispose();
 }
 
-void StartLoading(kv_Call<> loaded_event, kv_Call<> leaving_event, bool, int targetMissionCID, bool tooltip) {
+void StartLoading(kv_Call<> loaded_event, kv_Call<> leaving_event, int targetMissionCID, bool tooltip) {
   start(std::move(loaded_event), std::move(leaving_event),
         {.tipEnabled = tooltip, .targetMissionCID = targetMissionCID});
 }
 
-void FadeIn(kv_Call<> loaded_event, kv_Call<> leaving_event, bool) {
+void FadeIn(kv_Call<> loaded_event, kv_Call<> leaving_event) {
   start(std::move(loaded_event), std::move(leaving_event), {.isFade = true});
 }
 
-void EndLoading(bool) {
+void EndLoading() {
   if (NowLoading()) state.bar->TryEnding();
 }
 

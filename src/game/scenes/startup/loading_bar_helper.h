@@ -4,7 +4,7 @@
 
 // The loading screen that covers every change of place, and the small indicator for short waits. Both lie on top of the
 // stage and move by real time, so they need no engine frames. Before init() nothing here does anything.
-//   qd_LoadingBarHelper::StartLoading({this, [this] { buildTheNextPlace(); }}, nullptr, false);
+//   qd_LoadingBarHelper::StartLoading({this, [this] { buildTheNextPlace(); }});
 //   …
 //   qd_LoadingBarHelper::EndLoading();
 namespace qd_LoadingBarHelper {
@@ -14,18 +14,18 @@ void reset();  // as before init()
 
 // Locks the input and fades picture and music to black. The first callback runs when it is black, the second when it
 // begins to clear. While one is up this only queues the two on it; if that is clearing already, both run at its end.
-// A callback that throws is reported, and the next one runs. `immediately` has no effect, here and below.
-void StartLoading(kv_Call<> loaded_event, kv_Call<> leaving_event, bool immediately, int targetMissionCID = 0,
+// A callback that throws is reported, and the next one runs.
+void StartLoading(kv_Call<> loaded_event = nullptr, kv_Call<> leaving_event = nullptr, int targetMissionCID = 0,
                   bool tooltip = true);
 // It clears once the engine is initialised and all resources have arrived. One that nobody ends stays, unless it hides
 // a popup for 15 s.
-void EndLoading(bool immediately = false);
+void EndLoading();
 bool NowLoading();
 
 // The same through plain black.
-void FadeIn(kv_Call<> loaded_event, kv_Call<> leaving_event, bool immediately);
-inline void StartFadeIn(kv_Call<> loaded_event) { FadeIn(std::move(loaded_event), nullptr, false); }
-inline void FadeOut(bool immediately = false) { EndLoading(immediately); }
+void FadeIn(kv_Call<> loaded_event, kv_Call<> leaving_event = nullptr);
+inline void StartFadeIn(kv_Call<> loaded_event) { FadeIn(std::move(loaded_event)); }
+inline void FadeOut() { EndLoading(); }
 
 // The indicator locks the input, and its end lifts every such lock. Starts are not counted.
 void StartSemiLoading();

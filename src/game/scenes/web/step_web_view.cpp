@@ -6,12 +6,9 @@
 #include "data/constants/const_vars.h"
 #include "data/text_l10n.h"
 #include "engine/core_engine.h"
-#include "game/options/campagin_code_helper.h"
+#include "game/scenes/place.h"
 #include "game/scenes/popup_helper.h"
-#include "game/scenes/web/web_bridge.h"
 #include "game/scenes/web/web_frame.h"
-#include "game/scenes/web/web_view_helper.h"
-#include "game/town/step_hometown.h"
 #include "player/town/hometown_model.h"
 #include "player/user_db.h"
 #include "render/render_stacks.h"
@@ -51,8 +48,8 @@ void Step_WebView::dispose() {
   m_view->dispose();
   if (kv_EngineINST) kv_EngineINST->Leave(this);
   m_onEnd = m_onClose = nullptr;
-  Step_CoreRunning::dispose();
-  if (Step_Hometown::running())  // whose guides have waited for it
+  kv_CoreScene::dispose();
+  if (GamePlace::here() == GamePlace::HOME_TOWN)  // whose guides have waited for it
     kv_UserDB::HometownModel().DispatchEventWith(kv_EventType_Hometown::BEGIN_HOMETOWN_LOGINBONUS_WEBVIEW);
 }
 
@@ -75,8 +72,9 @@ void Step_WebView::SetUrl(std::string strUrl, kv_Call<> evtWebViewEndFnc, int we
   setTitle(strTitle);
 }
 
-void Step_WebView::SetHtml(std::string strHtml, const std::string& strTitle) {
+void Step_WebView::SetHtml(std::string strHtml, const std::string& strTitle, WebBridge::Handler onRequest) {
   m_html = std::move(strHtml);
+  m_onRequest = std::move(onRequest);
   m_mode = FULLVIEW_MODE;
   setTitle(strTitle);
 }
@@ -98,24 +96,9 @@ void Step_WebView::LoadHtml() {
 }
 
 void Step_WebView::onLocationChanging(platform::WebView::LocationChange* change) {
-  using namespace CampaginCodeHelper;
-  if (!change->isFromText) return;
+  if (!change->isFromText || !m_onRequest) return;
   const kv_Ref held(this);
-  const WebBridge::Request request = WebBridge::read(change->location);
-  if (request.campaign && !IsCampaginCodeInputBan()) {
-    change->cancelled = true;
-    SendSelectCampaginDataInfo(*request.campaign);
-  }
-  if (request.goesBack) {
-    change->cancelled = true;
-    WebViewHelper::LoadHtml(CURRENTWEBVIEWCAMPAGINLIST,
-                            kv_TextL10N::INST().Get(std::uint32_t(CURRENTHTMLBUTTONTEXTTID)));
-  }
-  if (request.code) {
-    change->cancelled = true;
-    dispose();
-    RequestCampaginCode_C2WEB(*request.code);
-  }
+  change->cancelled = m_onRequest(WebBridge::read(change->location));
 }
 
 void Step_WebView::onLoadError(const std::string& why) {
@@ -138,7 +121,7 @@ void Step_WebView::insistOnTerms() {
 // --- The layer ---
 
 bool Step_WebView::OnEntering() {
-  const bool enters = Step_CoreRunning::OnEntering();
+  const bool enters = kv_CoreScene::OnEntering();
   const kv_Rectangle window = kv_EngineINST->GetOriginalViewPort();
   m_view->setArea(frame() ? frame()->layOut(asksToAgree())
                           : platform::Area{int(window.x), int(window.y), int(window.width), int(window.height)});
@@ -153,11 +136,11 @@ void Step_WebView::OnLeaving() {
   if (std::exchange(m_hasAgreed, false) || !asksToAgree()) std::exchange(m_onEnd, nullptr)();
   onClose();
   m_isOpened = false;
-  Step_CoreRunning::OnLeaving();
+  kv_CoreScene::OnLeaving();
 }
 
 void Step_WebView::setVisible(bool shown) {
-  Step_CoreRunning::setVisible(shown);
+  kv_CoreScene::setVisible(shown);
   if (m_view->IsGone() || !kv_EngineINST->IsExist(this)) return;
   shown ? m_view->attach(*kv_EngineINST->MainStage()) : m_view->detach();
 }

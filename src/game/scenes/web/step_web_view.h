@@ -2,15 +2,16 @@
 
 #include <string>
 
-#include "game/scenes/step_core_running.h"
+#include "game/scenes/core_scene.h"
+#include "game/scenes/web/web_bridge.h"
 #include "objects/call.h"
 #include "platform/web/web_view.h"
 
 class WebFrame;
 
-// One web page in its frame, above the interface, which it hides. It is an ordinary layer, never the running scene, and
-// is made by WebViewHelper. It steps aside while a popup of its own is open.
-class Step_WebView final : public Step_CoreRunning {
+// One web page in its frame, above the interface, which it hides. It is made by WebViewHelper, and steps aside while a
+// popup of its own is open.
+class Step_WebView final : public kv_CoreScene {
  public:
   enum : int { NONE, USEAGREEMENTCHECK_MODE, FULLVIEW_MODE };
 
@@ -21,7 +22,7 @@ class Step_WebView final : public Step_CoreRunning {
 
   void SetUrl(std::string strUrl, kv_Call<> evtWebViewEndFnc = nullptr, int webViewMode = NONE,
               const std::string& strTitle = "");
-  void SetHtml(std::string strHtml, const std::string& strTitle);
+  void SetHtml(std::string strHtml, const std::string& strTitle, WebBridge::Handler onRequest = nullptr);
   void LoadUrl();
   void LoadHtml();
   const std::string& GetUrl() const { return m_url; }
@@ -38,7 +39,6 @@ class Step_WebView final : public Step_CoreRunning {
   void setVisible(bool shown) override;
   bool IsSkipNextRendering() const override { return isVisible(); }
   int EPriority() const override { return 8000; }
-  kv_CoreEntity* Player() const override { return nullptr; }
 
  private:
   ~Step_WebView() override;
@@ -52,6 +52,7 @@ class Step_WebView final : public Step_CoreRunning {
   const kv_Ref<platform::WebView> m_view;
   const kv_Ref<WebFrame> m_frame;
   kv_Call<> m_onEnd, m_onClose;
+  WebBridge::Handler m_onRequest;
   std::string m_url, m_html;
   int m_mode = NONE;
   bool m_isOpened = false, m_hasAgreed = false, m_waitsForPopup = false, m_isClosing = false;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -16,5 +17,7 @@ struct Request {
   std::optional<std::string> code;
 };
 Request read(std::string_view location);
+
+using Handler = std::function<bool(const Request&)>;  // true: it is done, and the page does not go there
 
 }  // namespace WebBridge

@@ -58,10 +58,10 @@ void OpenUrlWebView(const std::string& strUrl, kv_Call<> evtWebViewEndFnc, int w
   else LoadUrlViewWebPage(strUrl, std::move(evtWebViewEndFnc), webViewMode, strTitle, bCacheOff, std::move(evtClose));
 }
 
-void LoadHtml(const std::string& strHtml, const std::string& strTitle) {
+void LoadHtml(const std::string& strHtml, const std::string& strTitle, WebBridge::Handler onRequest) {
   const auto scene = replaceScene(nullptr);
   if (!scene) return;
-  scene->SetHtml(strHtml, strTitle);
+  scene->SetHtml(strHtml, strTitle, std::move(onRequest));
   kv_EngineINST->Enter(scene);
   scene->LoadHtml();
 }

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "game/scenes/web/web_bridge.h"
 #include "objects/call.h"
 
 class Step_WebView;
@@ -38,8 +39,8 @@ void CachingUrl(const std::string& strUrl, kv_Call<> evtWebViewEndFnc = nullptr,
 // Shows the page that is loaded, with the arguments of that time, if its address contains this one. Else loads it.
 void OpenUrlWebView(const std::string& strUrl, kv_Call<> evtWebViewEndFnc = nullptr, int webViewMode = 0,
                     const std::string& strTitle = "", bool bCacheOff = false, kv_Call<> evtClose = nullptr);
-// A page of the client's own: only these can choose a campaign or hand in a code.
-void LoadHtml(const std::string& strHtml, const std::string& strTitle = "");
+// A page of the client's own. Only these are heard.
+void LoadHtml(const std::string& strHtml, const std::string& strTitle = "", WebBridge::Handler onRequest = nullptr);
 
 void CloseWebView();
 Step_WebView* StepWebView();  // null when there is none

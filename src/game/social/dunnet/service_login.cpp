@@ -10,6 +10,7 @@
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/social/dunnet/dunnet_helper.h"
 #include "game/social/dunnet/dunnet_link.h"
+#include "game/social/dunnet/operator_login.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/ui_mgr.h"
 

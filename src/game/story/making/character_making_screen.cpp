@@ -11,9 +11,9 @@
 #include "game/friends/friend_code_popup.h"
 #include "game/login/login_load.h"
 #include "game/scenes/dummy_entity.h"
+#include "game/scenes/forbidden_words.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
-#include "game/scenes/word_warning.h"
 #include "game/story/making/step_character_making.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/network_util.h"
@@ -146,18 +146,16 @@ void CharacterMaking_UI::OnRecvMaking(int errorCode) {
   m_lock->end();
   if (PopupHelper::refused(errorCode)) return;
   playVoice(chosen(Category::Voice).m_cidItemAppearance);
-  const auto askForFriend = [](int, kv_CoreLayerUI* layer) {
+  const auto askForFriend = [this](int, kv_CoreLayerUI* layer) {
     if (auto* const popup = dynamic_cast<FriendCodePopup_UI*>(layer))
-      popup->setVisibleMode(FriendCodePopup_UI::CHARACTER_MAKING_COMPLETE);
+      popup->setVisibleMode(FriendCodePopup_UI::CHARACTER_MAKING_COMPLETE, {this, [this] { OnComplete(); }});
   };
   if (!kv_UIMgr::INST->ckey_active(UIFileCID::FriendCodePopup, askForFriend)) OnComplete();
 }
 
 void CharacterMaking_UI::OnComplete() {
   if (std::exchange(m_isComplete, true)) return;
-  qd_LoadingBarHelper::StartLoading(
-      [] {
-        if (Step_CharacterMaking::running()) kv_EngineINST->LeaveRunning();
-      },
-      nullptr, false);
+  qd_LoadingBarHelper::StartLoading([] {
+    if (Step_CharacterMaking::running()) kv_EngineINST->LeaveRunning();
+  });
 }

@@ -11,13 +11,14 @@
 #include "game/scenes/navigation/navi_manager.h"
 #include "game/town/entities/home_npc.h"
 #include "game/town/step_hometown.h"
+#include "objects/client_state.h"
 #include "rules/missions/mission_hooks.h"
 #include "world/entities/entity_factory.h"
 
 namespace {
 
-std::uint32_t _gameEventNpcCount = 0;          // places tried so far
-auto& m_listPosIndex = *new std::vector<int>;  // who stands on each; 0: nobody
+std::uint32_t& _gameEventNpcCount = kv_ClientState<std::uint32_t>();  // places tried so far
+auto& m_listPosIndex = kv_ClientState<std::vector<int>>();            // who stands on each; 0: nobody
 
 // The number of a free place, or -1. Whoever comes upon its own place gets no second one.
 int nextPlace(int npcCid) {

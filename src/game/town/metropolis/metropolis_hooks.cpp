@@ -2,9 +2,9 @@
 
 #include "engine/core_engine.h"
 #include "game/battle/mission/way_home.h"
-#include "game/login/login_popups.h"
 #include "game/scenes/entities/local_entity.h"
 #include "game/scenes/place_change.h"
+#include "game/scenes/popup_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/metropolis/city_arrival.h"
 #include "game/town/step_hometown.h"
@@ -38,7 +38,7 @@ void Recv_GOTO_METROPOLIS(const CPacket_GOTO_METROPOLIS_RES& answer) {
   }
   const int mission = MissionCID::names().value("Metropolis");
   CityArrival::begin();
-  qd_LoadingBarHelper::StartLoading([mission] { buildMetropolis(mission); }, nullptr, false, mission);
+  qd_LoadingBarHelper::StartLoading([mission] { buildMetropolis(mission); }, nullptr, mission);
 }
 
 // On the buildings where parties are found.

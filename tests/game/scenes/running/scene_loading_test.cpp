@@ -63,7 +63,7 @@ TEST_F(SceneLoading, BrokenRowsBuildNothing) {
 }
 
 TEST_F(SceneLoading, ASceneThatIsDisposedOfWhileItLoadsCompletesNothing) {
-  qd_LoadingBarHelper::StartLoading(nullptr, nullptr, false);
+  qd_LoadingBarHelper::StartLoading();
   for (const bool hasItsMap : {false, true}) {
     struct Doomed final : TestPlace {
       void FUNC_Loaded(bool teleport) override { TestPlace::FUNC_Loaded(teleport), kv_EngineINST->LeaveRunning(); }

@@ -1,3 +1,5 @@
+#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/ticker/system_messages.h"
 #include "support/journeys/speech_reader.h"
 
 namespace {
@@ -34,6 +36,23 @@ TEST_F(Ticker, ForgetsTheWaitingOnesAndKeepsItsPaceAfterwards) {
   EXPECT_EQ(reader.read(1000), "five ");
   ticker().JustShowNormalText("at once");
   EXPECT_EQ(reader.look(), "at once ");
+}
+
+TEST_F(Ticker, OnlyAnEmergencyWaitsForTheLoadingScreen) {
+  EtcHelper::PrintEmergencyNoticeMsg("now");
+  EXPECT_EQ(reader.read(3500), "now ");
+
+  qd_LoadingBarHelper::StartLoading(nullptr, nullptr, 0, false);
+  EtcHelper::setDISSMSG(true);
+  EtcHelper::PrintIndicatingMessage("dropped");
+  EtcHelper::PrintEmergencyNoticeMsg("later");
+  EXPECT_EQ(reader.look(), "");
+  qd_LoadingBarHelper::EndLoading();
+  robot.until([] { return !qd_LoadingBarHelper::NowLoading(); });
+  EXPECT_EQ(reader.read(1000), "later ");
+  EXPECT_TRUE(EtcHelper::IsDISSMSG());
+  EtcHelper::PrintSystemMessage("shown");
+  EXPECT_FALSE(EtcHelper::IsDISSMSG());
 }
 
 }  // namespace

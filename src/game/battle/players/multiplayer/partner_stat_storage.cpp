@@ -1,11 +1,12 @@
 #include "game/battle/players/multiplayer/partner_stat_storage.h"
 
+#include "objects/client_state.h"
 #include "player/fellows/fellow_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 
 kv_SwitchingFellowStatStorage& kv_SwitchingFellowStatStorage::INST() {
-  static auto& storage = *new kv_SwitchingFellowStatStorage;
+  static auto& storage = kv_ClientState<kv_SwitchingFellowStatStorage>();
   return storage;
 }
 

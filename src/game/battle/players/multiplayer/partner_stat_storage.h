@@ -11,7 +11,6 @@
 class kv_SwitchingFellowStatStorage {
  public:
   static kv_SwitchingFellowStatStorage& INST();
-  static void reset() { INST() = {}; }
 
   // Keeps a copy. The player's own is announced to the fellow model.
   void Store(std::uint32_t userUid, const CPartnerData* partner, bool isBasic);

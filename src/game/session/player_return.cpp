@@ -1,0 +1,74 @@
+#include "game/session/player_return.h"
+
+#include "engine/core_engine.h"
+#include "game/battle/step_mission_play.h"
+#include "game/results/mission_requests.h"
+#include "game/scenes/session/step_login.h"
+#include "game/scenes/session/step_restore_disconnecting.h"
+#include "game/story/information_manager.h"
+#include "game/story/making/step_character_making.h"
+#include "game/story/step_prologue.h"
+#include "game/town/step_hometown.h"
+#include "platform/trace.h"
+#include "protocol/network_util.h"
+#include "vserver/mission/mission_stage.h"
+#include "vserver/virtual_server.h"
+
+namespace {
+
+// It may have been decided while nobody could be told. If there is none yet, the request for it was lost.
+void resumeMission() {
+  const Step_MissionPlay* const scene = Step_MissionPlay::running();
+  if (!scene || scene->GetSceneState() == Step_MissionPlay::STATE_LEAVING) return;
+  kv_NetworkUtil::SwitchVirtualServer();
+  const vs_MissionStage* const mission = vs_VirtualServer::INST().MissionStage();
+  if (!mission) return kv_MissionHelper::Send_CreateMissionSingleReq(*scene->DoingMissionInfo());
+  if (mission->GetState() == MissionStateType::Success) {
+    platform::trace("[reconnect] Send_RewardReq");
+    kv_MissionHelper::Send_RewardReq(mission->MissionCId());
+  } else if (mission->GetState() == MissionStateType::Fail) {
+    platform::trace("[reconnect] Send_MISSION_RETIRE_REQ");
+    kv_MissionHelper::Send_MISSION_RETIRE_REQ(mission->MissionCId(), MissionEndReasonType::Annihilation);
+  } else {
+    platform::trace("[reconnect] virtualServer Start");
+    vs_VirtualServer::INST().Start();
+  }
+}
+
+void putBack(int place) {
+  if (Step_Prologue::INST) Step_Prologue::INST->RepeatLostMission();
+  if (dynamic_cast<Step_Login*>(kv_RunningScene())) return;  // whose login leads on, or to nowhere
+  if (place == E_WHERE_AM_I::IN_SINGLE_MISSION) resumeMission();
+  else if (place != E_WHERE_AM_I::IN_HOMETOWN && place != E_WHERE_AM_I::IN_CHAR_MAKING)
+    Step_Hometown::SwitchStepToHometown();
+}
+
+}  // namespace
+
+int E_WHERE_AM_I::Find() {
+  if (kv_EngineINST->FindFromClass<Step_Prologue>() && (!kv_RunningScene() || Step_CharacterMaking::running()))
+    return IN_CHAR_MAKING;
+  switch (GamePlace::here()) {
+    case GamePlace::HOME_TOWN:
+      return IN_HOMETOWN;
+    case GamePlace::METROPOLIS:
+      return IN_METROTOWN;
+    case GamePlace::MISSION:
+      return &kv_NetworkUtil::CurrentSocket() == &kv_NetworkUtil::PhysicalSocket() ? IN_MULTI_MISSION
+                                                                                   : IN_SINGLE_MISSION;
+    default:
+      return IN_NIL;
+  }
+}
+
+bool reconnectPlayer() {
+  if (!kv_RunningScene() && !kv_EngineINST->FindFromClass<Step_Prologue>()) return false;
+  const int place = E_WHERE_AM_I::Find();
+  if (!Step_RestoreDisconnecting::TryRestoreDisconnect([place] { putBack(place); })) return false;
+  kv_InformationManager::ForceStopRunning();
+  if (place == E_WHERE_AM_I::IN_SINGLE_MISSION) {
+    vs_VirtualServer::INST().Stop();
+    kv_NetworkUtil::SwitchRealServer();
+  }
+  return true;
+}
