@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "data/enums/screen_ids.h"
 #include "engine/core_engine.h"
 #include "game/chat/chat_manager.h"
 #include "game/chat/chat_rows.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "data/enums/screen_ids.h"
 #include "game/mail/mailbox_screen.h"
 #include "protocol/messages/mail_messages.h"
 #include "protocol/network_util.h"

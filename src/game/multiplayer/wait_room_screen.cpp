@@ -6,6 +6,7 @@
 #include "base/time/time_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/mission_tables.h"
 #include "engine/keyboard.h"
 #include "game/battle/players/multiplayer/multi_user.h"

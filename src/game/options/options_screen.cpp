@@ -1,5 +1,6 @@
 #include "game/options/options_screen.h"
 
+#include "data/enums/screen_ids.h"
 #include "engine/mouse.h"
 #include "game/battle/step_mission_play.h"
 #include "game/chat/chat_manager.h"

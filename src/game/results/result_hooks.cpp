@@ -1,5 +1,6 @@
 #include "game/results/result_hooks.h"
 
+#include "data/enums/screen_ids.h"
 #include "engine/core_engine.h"
 #include "game/battle/mission/way_home.h"
 #include "game/battle/players/multiplayer/partner_stat_storage.h"

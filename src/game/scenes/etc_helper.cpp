@@ -1,6 +1,7 @@
 #include "game/scenes/etc_helper.h"
 
 #include "data/constants/const_vars.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/client/word_filter.h"
 #include "engine/core_engine.h"
 #include "engine/keyboard.h"

@@ -1,5 +1,6 @@
 #include "game/worldmap/worldmap_screens.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/worldmap/energy_gauge_screen.h"
 #include "game/worldmap/mission_list_screen.h"
 #include "game/worldmap/mission_start_screen.h"

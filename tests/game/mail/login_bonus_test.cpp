@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "game/mail/login_bonus_screen.h"
 #include "game/scenes/etc_helper.h"
 #include "game/scenes/web/web_view_helper.h"

@@ -1,5 +1,6 @@
 #include "base/events/event_schedule.h"
 #include "data/constants/const_tids.h"
+#include "data/enums/screen_ids.h"
 #include "data/text_l10n.h"
 #include "engine/core_engine.h"
 #include "game/battle/actors/net_fellow.h"

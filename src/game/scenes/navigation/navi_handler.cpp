@@ -1,5 +1,6 @@
 #include "game/scenes/navigation/navi_handler.h"
 
+#include "data/enums/screen_ids.h"
 #include "engine/core_engine.h"
 #include "game/battle/players/moving_indicator.h"
 #include "game/chat/chat_manager.h"
@@ -115,11 +116,9 @@ void NaviHandler::StopPlayer() {
 
 // --- Opening ---
 
-void NaviHandler::MoveUI(UIFileCID uiFileCID, int naviNodeCID, Mode mode) {
-  MoveUI(uiFileCID, naviNodeCID, mode, nullptr);
-}
+void NaviHandler::MoveUI(int uiFileCID, int naviNodeCID, Mode mode) { MoveUI(uiFileCID, naviNodeCID, mode, nullptr); }
 
-void NaviHandler::MoveUI(UIFileCID uiFileCID, int naviNodeCID, Mode mode, const kv_Awakened& funcReturn) {
+void NaviHandler::MoveUI(int uiFileCID, int naviNodeCID, Mode mode, const kv_Awakened& funcReturn) {
   if (PortraitMgr::INST && PortraitMgr::INST->IsPlayInteraction()) return;
   if (mode == Mode::FULL) OnInactiveAll(), hideIcons();
 

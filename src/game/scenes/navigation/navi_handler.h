@@ -1,6 +1,5 @@
 #pragma once
 
-#include "data/enums/screen_types.h"
 #include "objects/ref.h"
 
 class kv_IScene;
@@ -133,9 +132,9 @@ class NaviHandler final : public kv_IBase {
 
   ~NaviHandler() override;
 
-  void MoveUI(UIFileCID uiFileCID, int naviNodeCID, Mode mode = Mode::FULL);
+  void MoveUI(int uiFileCID, int naviNodeCID, Mode mode = Mode::FULL);
   // The function runs before the screen opens, and not when it is open already.
-  void MoveUI(UIFileCID uiFileCID, int naviNodeCID, Mode mode, const kv_Awakened& funcReturn);
+  void MoveUI(int uiFileCID, int naviNodeCID, Mode mode, const kv_Awakened& funcReturn);
   void chooseHud(Mode mode);
   void OnUI_HomeTown();
   void OnUI_Metropolis();

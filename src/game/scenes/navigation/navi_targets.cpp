@@ -1,5 +1,6 @@
 // The targets but for the stores.
 #include "data/constants/const_tids.h"
+#include "data/enums/screen_ids.h"
 #include "data/text_l10n.h"
 #include "engine/core_engine.h"
 #include "game/battle/hud/mission_brief_screen.h"
