@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "game/results/pages/result_pages.h"
 #include "measure.h"
 #include "player/status_model.h"

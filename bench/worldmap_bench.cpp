@@ -1,4 +1,5 @@
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/worldmap_tables.h"
 #include "files/csv.h"
 #include "game/worldmap/worldmap_screen.h"

@@ -9,6 +9,7 @@
 #include "base/time/tween.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/text_l10n.h"
 #include "effect/effect_mgr.h"
 #include "effect/signal_safety.h"

@@ -6,19 +6,10 @@
 #include "data/tables/client/sound_list.h"
 #include "objects/call.h"
 
-// The game's static data. A table is asked by its name:
+// The game's static data. A table is asked by its name, which is declared beside its row in data/tables:
 //   if (const auto* skill = kv_DataFactory::Skill().Get(id)) …
 // It is empty before Initialize() has answered, and when its file could not be read.
-
-#define KV_TABLE(accessor, table, ...) struct kv_##table##Type;
-#include "data/tables.def"
-#undef KV_TABLE
-
 namespace kv_DataFactory {
-
-#define KV_TABLE(accessor, table, ...) const kv_Table<kv_##table##Type>& accessor();
-#include "data/tables.def"
-#undef KV_TABLE
 
 // Loads everything and answers once: 0, or -1 when a table is missing. The client goes on either way.
 void Initialize(kv_Call<int> loaded);

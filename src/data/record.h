@@ -22,7 +22,7 @@
 // An XML name is the member's name without "m_" and the small letters after it: m_vecGoodsList is "GoodsList". A record
 // that has other names there lists them as FILE_NAMES.
 //
-// How to add a table. 1. Write its row into the header of its area, with the id first:
+// How to add a table. 1. Write its row into the header of its area, with the id first, and its name at the end there:
 //   struct kv_CraftMaterialType {
 //     ItemCID m_cidItemCID;
 //     int m_nItemCount = 1;
@@ -33,10 +33,16 @@
 //     int m_nCraft_Category_Order = 0;
 //     kv_List<kv_CraftMaterialType, 5> m_vecCraft_Material;
 //   };
+//   namespace kv_DataFactory {
+//   const kv_Table<kv_CraftInfoType>& CraftInfo();
+//   }
 // 2. Into the source file beside it, which includes "data/records/table_reader.h":
 //   KV_TABLE_ROWS(kv_CraftInfoType);
 // 3. Into data/tables.def, a line for the table.
 // Then kv_DataFactory::CraftInfo().Get(id) gives the row.
+
+template <class Row>
+class kv_Table;  // data/records/table.h
 
 // Any number of records; a row of cells always has places for SLOTS. Asked for one that it lacks, it gives an empty
 // one.

@@ -38,11 +38,11 @@ concept kv_Message = requires(kv_MessageId id) {
   id = T::ID;
 };
 
-// The messages that pass only between the client and the virtual server, behind those of the real one. Every number of
-// a direction lies below its MAX.
+// The messages that pass only between the client and the virtual server. Their numbers leave room for new ones of the
+// real server, and may change. Every number of a direction lies below its MAX.
 struct vs_C2S {
   enum : int {
-    MOVE_FOR_READER_REQ = 143,
+    MOVE_FOR_READER_REQ = 500,
     ATTACK_FOR_READER_REQ,
     FELLOW_SKILL_BEGIN_REQ,
     FRIEND_SKILL_BEGIN_REQ,
@@ -51,5 +51,5 @@ struct vs_C2S {
   };
 };
 struct vs_S2C {
-  enum : int { FELLOW_SKILL_BEGIN_RES = 225, FRIEND_SKILL_BEGIN_RES, VS_MISSION_RETIRE_RES, FELLOW_NOTIFY, MAX };
+  enum : int { FELLOW_SKILL_BEGIN_RES = 500, FRIEND_SKILL_BEGIN_RES, VS_MISSION_RETIRE_RES, FELLOW_NOTIFY, MAX };
 };

@@ -4,6 +4,7 @@
 #include <pugixml.hpp>
 
 #include "base/events/event_helper.h"
+#include "data/enums/screen_ids.h"
 #include "files/file_helper.h"
 #include "files/pack_factory.h"
 #include "platform/clock.h"
@@ -29,8 +30,7 @@ void kv_UIMgr::dispose() {
   kv_baseUIMgr::dispose();
 }
 
-bool kv_UIMgr::ckey_registCid(UIFileCID id, kv_ScreenClass screenClass, std::string_view path, UILayerGroup group,
-                              bool) {
+bool kv_UIMgr::ckey_registCid(int id, kv_ScreenClass screenClass, std::string_view path, UILayerGroup group, bool) {
   return m_table.try_emplace(id, InstanceProxy{screenClass, std::string(path), group}).second;
 }
 
@@ -40,16 +40,15 @@ void kv_UIMgr::registerScreens(std::span<const ScreenDef> table) {
 
 // --- Awakening ---
 
-kv_CoreLayerUI* kv_UIMgr::ckey_force_awake_immediately(UIFileCID id, const kv_Awakened& callback, bool activate,
-                                                       bool pin) {
+kv_CoreLayerUI* kv_UIMgr::ckey_force_awake_immediately(int id, const kv_Awakened& callback, bool activate, bool pin) {
   return awake(id, callback, activate, true, pin);
 }
 
-kv_CoreLayerUI* kv_UIMgr::ckey_force_awake(UIFileCID id, const kv_Awakened& callback, bool activate, bool pin) {
+kv_CoreLayerUI* kv_UIMgr::ckey_force_awake(int id, const kv_Awakened& callback, bool activate, bool pin) {
   return awake(id, callback, activate, false, pin);
 }
 
-kv_CoreLayerUI* kv_UIMgr::awake(UIFileCID id, const kv_Awakened& callback, bool activate, bool immediately, bool pin) {
+kv_CoreLayerUI* kv_UIMgr::awake(int id, const kv_Awakened& callback, bool activate, bool immediately, bool pin) {
   platform::trace("[ UI ] _ckey_awake {} ({})", UIFileCID::names().name(id), int(id));
   InstanceProxy* proxy = access(id);
   if (!proxy) return callback(kv_E_FAIL, nullptr), nullptr;
@@ -68,7 +67,7 @@ kv_CoreLayerUI* kv_UIMgr::awake(UIFileCID id, const kv_Awakened& callback, bool 
   return proxy->hasLayer() ? proxy->instance.get() : nullptr;
 }
 
-void kv_UIMgr::makeLayer(UIFileCID id, InstanceProxy& proxy, bool immediately) {
+void kv_UIMgr::makeLayer(int id, InstanceProxy& proxy, bool immediately) {
   proxy.instance = make(proxy.path, proxy.screenClass, proxy.group, true);
   proxy.instance->screenId = id;
   const auto awakeScreens = std::ranges::count_if(m_table, [](const auto& entry) { return entry.second.hasLayer(); });
@@ -100,7 +99,7 @@ void kv_UIMgr::setExistApplicationExit(kv_CoreLayerUI* popup) {
 
 // --- Sleeping ---
 
-void kv_UIMgr::ckey_deActive(UIFileCID id) {
+void kv_UIMgr::ckey_deActive(int id) {
   InstanceProxy* proxy = access(id);
   if (!proxy) return;
   proxy->activates = false;  // one that is closed while its document is on its way does not open afterwards
@@ -109,7 +108,7 @@ void kv_UIMgr::ckey_deActive(UIFileCID id) {
   trySleeping(false);
 }
 
-void kv_UIMgr::ckey_force_sleep(UIFileCID id) {
+void kv_UIMgr::ckey_force_sleep(int id) {
   if (InstanceProxy* proxy = access(id); proxy && proxy->isAwaken()) sleep(*proxy);
 }
 
@@ -159,7 +158,7 @@ void kv_UIMgr::trySleeping(bool forced) {
 
 // --- Asking ---
 
-kv_UIMgr::InstanceProxy* kv_UIMgr::access(UIFileCID id) {
+kv_UIMgr::InstanceProxy* kv_UIMgr::access(int id) {
   const auto found = m_table.find(id);
   if (found == m_table.end()) return nullptr;
   validateAccess(found->second);
@@ -171,17 +170,17 @@ void kv_UIMgr::validateAccess(InstanceProxy& proxy) {
   proxy.accessOrder = ++m_accesses;
 }
 
-kv_CoreLayerUI* kv_UIMgr::ckey_find(UIFileCID id) {
+kv_CoreLayerUI* kv_UIMgr::ckey_find(int id) {
   const InstanceProxy* proxy = access(id);
   return proxy && proxy->isAwaken() ? proxy->instance.get() : nullptr;
 }
 
-bool kv_UIMgr::ckey_isActivated(UIFileCID id) {
+bool kv_UIMgr::ckey_isActivated(int id) {
   const kv_CoreLayerUI* layer = ckey_find(id);
   return layer && IsExistActivated(layer->GetID());
 }
 
-kv_CoreControl* kv_UIMgr::ckey_findCustomID(UIFileCID id, std::string_view path) {
+kv_CoreControl* kv_UIMgr::ckey_findCustomID(int id, std::string_view path) {
   kv_CoreControl* found = ckey_find(id);
   for (std::size_t from = 0; from <= path.size();) {
     const auto* provider = dynamic_cast<kv_CustomIdProvider*>(found);
@@ -193,11 +192,11 @@ kv_CoreControl* kv_UIMgr::ckey_findCustomID(UIFileCID id, std::string_view path)
   return found;
 }
 
-UIFileCID kv_UIMgr::ckey_findCidKey(const kv_CoreLayerUI* layer) const {
-  return layer && !layer->IsGone() && layer->initialized() ? layer->screenId : UIFileCID(UIFileCID::None);
+int kv_UIMgr::ckey_findCidKey(const kv_CoreLayerUI* layer) const {
+  return layer && !layer->IsGone() && layer->initialized() ? layer->screenId : int(UIFileCID::None);
 }
 
-kv_UIValue kv_UIMgr::ckey_processDataHandler(UIFileCID id, std::string_view handler, std::string_view argument,
+kv_UIValue kv_UIMgr::ckey_processDataHandler(int id, std::string_view handler, std::string_view argument,
                                              std::string_view) {
   const kv_Ref layer = ckey_find(id);
   const kv_Property* method = layer ? layer->findProperty(handler) : nullptr;

@@ -27,44 +27,44 @@ class kv_UIMgr final : public kv_baseUIMgr {
 
   // --- Registering. The first registration of an id stands. ---
 
-  bool ckey_registCid(UIFileCID id, kv_ScreenClass screenClass, std::string_view path, UILayerGroup group,
+  bool ckey_registCid(int id, kv_ScreenClass screenClass, std::string_view path, UILayerGroup group,
                       bool autoActivate = false);  // which has no effect
   void registerScreens(std::span<const ScreenDef> table);
 
   // --- Opening and closing. The callback runs before the activation, and at once unless the document is on its way.
   // ---
 
-  kv_CoreLayerUI* ckey_active(UIFileCID id, const kv_Awakened& callback = nullptr) {
+  kv_CoreLayerUI* ckey_active(int id, const kv_Awakened& callback = nullptr) {
     return ckey_force_awake_immediately(id, callback, true);
   }
   // The function gets the screen as its class, and is not called when there is none.
   template <class T, class Owner, class F>
-  void ckey_active(UIFileCID id, Owner* owner, F prepare) {
+  void ckey_active(int id, Owner* owner, F prepare) {
     ckey_active(id, {owner, [prepare = std::move(prepare)](int, kv_CoreLayerUI* layer) {
                        if (T* screen = dynamic_cast<T*>(layer)) prepare(*screen);
                      }});
   }
   // Null on a failure. Only the request that makes a screen can pin it; then only ckey_force_sleep ends it.
-  kv_CoreLayerUI* ckey_force_awake_immediately(UIFileCID id, const kv_Awakened& callback = nullptr,
-                                               bool activate = false, bool pin = false);
+  kv_CoreLayerUI* ckey_force_awake_immediately(int id, const kv_Awakened& callback = nullptr, bool activate = false,
+                                               bool pin = false);
   // Loads in the background: the layer is not initialised yet.
-  kv_CoreLayerUI* ckey_force_awake(UIFileCID id, const kv_Awakened& callback, bool activate = false, bool pin = false);
-  void ckey_deActive(UIFileCID id);
-  void ckey_force_sleep(UIFileCID id);
+  kv_CoreLayerUI* ckey_force_awake(int id, const kv_Awakened& callback, bool activate = false, bool pin = false);
+  void ckey_deActive(int id);
+  void ckey_force_sleep(int id);
 
   // --- Asking. A screen that is not awake gives null or false; one that is counts as used. ---
 
-  kv_CoreLayerUI* ckey_find(UIFileCID id);
+  kv_CoreLayerUI* ckey_find(int id);
   template <class T>
-  T* ckey_find(UIFileCID id) {
+  T* ckey_find(int id) {
     return dynamic_cast<T*>(ckey_find(id));
   }
-  bool ckey_isActivated(UIFileCID id);
+  bool ckey_isActivated(int id);
   // Parts between dots lead through nested layers; the first control that is no layer is the answer.
-  kv_CoreControl* ckey_findCustomID(UIFileCID id, std::string_view path);
-  UIFileCID ckey_findCidKey(const kv_CoreLayerUI* layer) const;  // None for any other layer
+  kv_CoreControl* ckey_findCustomID(int id, std::string_view path);
+  int ckey_findCidKey(const kv_CoreLayerUI* layer) const;  // None for any other layer
   // Calls a kv_Property::method of the screen's class.
-  kv_UIValue ckey_processDataHandler(UIFileCID id, std::string_view handler, std::string_view argument,
+  kv_UIValue ckey_processDataHandler(int id, std::string_view handler, std::string_view argument,
                                      std::string_view className = {});
 
   // While the popup lives whose confirmation ends the application, nothing else opens. Null clears the mark.
@@ -97,10 +97,10 @@ class kv_UIMgr final : public kv_baseUIMgr {
 
   ~kv_UIMgr() override;
 
-  InstanceProxy* access(UIFileCID id);
+  InstanceProxy* access(int id);
   void validateAccess(InstanceProxy& proxy);
-  kv_CoreLayerUI* awake(UIFileCID id, const kv_Awakened& callback, bool activate, bool immediately, bool pin);
-  void makeLayer(UIFileCID id, InstanceProxy& proxy, bool immediately);
+  kv_CoreLayerUI* awake(int id, const kv_Awakened& callback, bool activate, bool immediately, bool pin);
+  void makeLayer(int id, InstanceProxy& proxy, bool immediately);
   void answer(InstanceProxy& proxy);
   void sleep(InstanceProxy& proxy);
   void trySleeping(bool forced);
@@ -112,18 +112,18 @@ class kv_UIMgr final : public kv_baseUIMgr {
 
 // For answer hooks: the screen of that id as an interface of theirs, while it is open. It makes none.
 template <class T>
-T* kv_OpenScreen(UIFileCID id) {
+T* kv_OpenScreen(int id) {
   return kv_UIMgr::INST && kv_UIMgr::INST->ckey_isActivated(id) ? kv_UIMgr::INST->ckey_find<T>(id) : nullptr;
 }
 
 // The same, open or not, as long as it is awake.
 template <class T>
-T* kv_AwakeScreen(UIFileCID id) {
+T* kv_AwakeScreen(int id) {
   return kv_UIMgr::INST ? kv_UIMgr::INST->ckey_find<T>(id) : nullptr;
 }
 
 // The same, made at once if need be, but not opened. Null when it is not registered.
 template <class T>
-T* kv_WakeScreen(UIFileCID id) {
+T* kv_WakeScreen(int id) {
   return kv_UIMgr::INST ? dynamic_cast<T*>(kv_UIMgr::INST->ckey_force_awake_immediately(id)) : nullptr;
 }

@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "game/chat/chat_manager.h"
 #include "game/scenes/hud/hud_manager.h"
 #include "protocol/messages/chat_messages.h"

@@ -4,13 +4,14 @@
 
 #include <set>
 
+#include "data/enums/screen_ids.h"
 #include "protocol/client_packets.h"
 
 TEST(Features, EveryScreenHasOneRow) {
   const std::set<int> neverWoken{0, 14, 25, 29, 36, 37, 47, 48, 55, 56};
   const std::vector<ScreenDef> rows = gameScreens();
   UIFileCID::names().forEach([&](std::string_view name, int id) {
-    EXPECT_EQ(std::ranges::count(rows, UIFileCID(id), &ScreenDef::id), neverWoken.contains(id) ? 0 : 1) << name;
+    EXPECT_EQ(std::ranges::count(rows, id, &ScreenDef::id), neverWoken.contains(id) ? 0 : 1) << name;
   });
 }
 

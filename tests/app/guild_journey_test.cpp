@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "game/battle/players/metropolis/metro_user.h"
 #include "game/guild/guild_manager.h"
 #include "game/scenes/hud/hud_manager.h"

@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "data/enums/screen_ids.h"
 #include "game/battle/players/metropolis/metro_user.h"
 #include "game/scenes/bubbles/store_bubble_screen.h"
 #include "game/town/overlays/step_craft_success_effect.h"

@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 #include <gtest/gtest-spi.h>
 
+#include "data/enums/screen_ids.h"
 #include "support/robot/list_hand.h"
 #include "support/robot/middle.h"
 #include "ui/controls/image_loadable.h"

@@ -1,5 +1,6 @@
 #include <numbers>
 
+#include "data/enums/screen_ids.h"
 #include "support/robot/robot.h"
 #include "ui/controls/skinable.h"
 #include "ui/controls/texture_mask.h"

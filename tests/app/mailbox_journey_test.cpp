@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "game/mail/gift_box_helper.h"
 #include "game/mail/mail_helper.h"
 #include "game/scenes/web/web_view_helper.h"

@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "game/battle/players/metropolis/metro_user.h"
 #include "game/scenes/minimap/minimap_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"

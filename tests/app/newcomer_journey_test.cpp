@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "game/quests/quest_icons.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/story/information_manager.h"

@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "data/enums/screen_ids.h"
 #include "data/enums/screen_types.h"
 #include "game/battle/actors/net_monster.h"
 #include "game/battle/hud/fellow_switch_row.h"

@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "game/scenes/navigation/navi_node_ids.h"
 #include "player/status_model.h"
 #include "player/user_db.h"

@@ -8,6 +8,7 @@
 
 #include "base/debugger.h"
 #include "data/constants/const_parser.h"
+#include "data/enums/screen_ids.h"
 #include "engine/empty_scene.h"
 #include "platform/connections/http.h"
 #include "platform/workers.h"
@@ -111,15 +112,17 @@ TEST_F(RobotTest, FindsInSkinsAndOnTheDisplayList) {
   EXPECT_TRUE(says(failureOf([&] { robot.tap("Left"); }), "is there 2 times"));
 }
 
-TEST_F(RobotTest, AFailureShowsAnswersTreeAndPictureButNoPassword) {
+TEST_F(RobotTest, AFailureShowsAnswersTroublePictureAndTreeButNoPassword) {
   EXPECT_TRUE(says(failureOf([&] { robot.type("x"); }), "no field is being edited"));
   robot.tap(BUTTONS, "input_secret");
   robot.type("sesame");
   screen->Set_UILabelText("label_note", "30");
+  screen->onClick("btn_lost", [] {});
   const std::string message =
       failureOf([&] { robot.until([&] { return robot.text(BUTTONS, "label_note") == "40"; }, 100); });
   EXPECT_TRUE(says(message, "text of label_note of screen 1000: \"30\""));
   EXPECT_TRUE(says(message, "BUTTON btn_left ["));
+  EXPECT_LT(message.find("missing control \"btn_lost\""), message.find("BUTTON btn_left ["));
   EXPECT_TRUE(says(message, "\"******\""));
   EXPECT_FALSE(says(message, "sesame"));
   const std::size_t path = message.find("Picture: ") + 9;

@@ -1,5 +1,6 @@
 #include "app/features.h"
 #include "base/time/time_helper.h"
+#include "data/enums/screen_ids.h"
 #include "engine/empty_scene.h"
 #include "support/robot/robot.h"
 #include "ui/controls/bitmap_button.h"

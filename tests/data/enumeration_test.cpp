@@ -4,6 +4,7 @@
 
 #include "data/enums/character_types.h"
 #include "data/enums/item_types.h"
+#include "data/enums/screen_ids.h"
 #include "data/enums/screen_types.h"
 #include "data/enums/world_types.h"
 #include "data/records/content_id.h"

@@ -53,11 +53,12 @@ std::string xmlOf(const kv_NetPacket& packet) {
   return text.str();
 }
 
-std::set<int> numbersBelow(int max, std::set<int> without) {
-  std::set<int> numbers;
-  for (int number = 0; number < max; ++number)
-    if (!without.contains(number)) numbers.insert(number);
-  return numbers;
+// Up to the last number of the real server, behind which there is room before the virtual one's.
+std::set<int> gapsIn(const std::set<int>& numbers, int virtualOnes) {
+  std::set<int> gaps;
+  for (int number = 0; number < *std::prev(numbers.lower_bound(virtualOnes)); ++number)
+    if (!numbers.contains(number)) gaps.insert(number);
+  return gaps;
 }
 
 TEST(AllMessages, HaveTheServersIdsAndNamesOfTheirOwn) {
@@ -68,8 +69,9 @@ TEST(AllMessages, HaveTheServersIdsAndNamesOfTheirOwn) {
     EXPECT_TRUE(names.insert(type.name).second) << type.name;
     EXPECT_EQ(kv_FindMessageType(type.id), &type);
   }
-  EXPECT_EQ(numbers[kv_MessageId::ToServer], numbersBelow(vs_C2S::MAX, {16}));
-  EXPECT_EQ(numbers[kv_MessageId::ToClient], numbersBelow(vs_S2C::MAX, {0, 18, 106, 127, 167}));
+  EXPECT_EQ(gapsIn(numbers[kv_MessageId::ToServer], vs_C2S::MOVE_FOR_READER_REQ), (std::set<int>{16}));
+  EXPECT_EQ(gapsIn(numbers[kv_MessageId::ToClient], vs_S2C::FELLOW_SKILL_BEGIN_RES),
+            (std::set<int>{0, 18, 106, 127, 167}));
   EXPECT_EQ(kv_MessageTypeOf(toServer(17)).name, "ATTACK_BEGIN_REQ");
   EXPECT_EQ(kv_MessageTypeOf(toClient(17)).name, "MOVE_NOTIFY");
   for (const kv_MessageId id : {toServer(-1), toServer(16), toServer(vs_C2S::MAX), toClient(0), toClient(32767)})

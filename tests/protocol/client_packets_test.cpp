@@ -25,7 +25,7 @@ class ClientPackets : public testing::Test {
 
 TEST_F(ClientPackets, HoldEveryMessageButTheVirtualServersAnswerToGivingUp) {
   std::size_t held = 0;
-  for (int id = -2; id < 300; ++id)
+  for (int id = -2; id <= vs_S2C::MAX; ++id)
     for (kv_CorePktTable* table : {&packets.TableC2S(), &packets.TableS2C()}) {
       held += table->Cached(id) != nullptr;
       EXPECT_EQ(table->Processor(id) != nullptr, table->Cached(id) != nullptr) << id;

@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include "base/time/utc_helper.h"
+#include "data/tables/characters/npc_tables.h"
 #include "data/tables/world/mission_tables.h"
 #include "data/tables/world/worldmap_tables.h"
 #include "platform/clock.h"

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "data/data_factory.h"
+#include "data/tables/combat/skill_tables.h"
 #include "data/tables/combat/state_effect_tables.h"
 #include "forged_sample.h"
 #include "player/status_model.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "data/enums/screen_types.h"
+#include "data/enums/screen_ids.h"
 
 // What a player can open from the home town.
 inline constexpr UIFileCID FEATURE_SCREENS[] = {UIFileCID::Worldmap,     UIFileCID::Costume,

@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include "base/lists/lookup.h"
+#include "data/enums/screen_ids.h"
 #include "game/mail/gift_box_helper.h"
 #include "player/social/guild_model.h"
 #include "player/status_model.h"

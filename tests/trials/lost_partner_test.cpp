@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "data/enums/screen_ids.h"
 #include "game/multiplayer/multi_mission.h"
 #include "platform/loop.h"
 #include "player/status_model.h"

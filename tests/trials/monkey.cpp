@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "data/enums/screen_ids.h"
 #include "game/quests/quest_icons.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/session/step_login.h"

@@ -1,5 +1,6 @@
 #include "ui/core/control.h"
 
+#include "data/enums/screen_ids.h"
 #include "ui/controls/group.h"
 #include "ui/core/property.h"
 #include "ui_stage.h"

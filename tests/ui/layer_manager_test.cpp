@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "engine/vars.h"
 #include "logged_screen.h"
 #include "platform/loop.h"
@@ -133,7 +134,7 @@ TEST_F(LayerManagerTest, ALayerMadeInTheBackgroundAnswersOnceAndOnlyLater) {
 
 TEST_F(LayerManagerTest, TheMonitorHearsOfScreensLateAndWithTheirIds) {
   struct Guide : kv_IBase {
-    void onScreen(kv_Event& event, const kv_Ref<kv_CoreLayerUI>&, UIFileCID id) {
+    void onScreen(kv_Event& event, const kv_Ref<kv_CoreLayerUI>&, int id) {
       heard += event.type.text + std::to_string(id) + ' ';
     }
     std::string heard;

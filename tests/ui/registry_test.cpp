@@ -1,5 +1,6 @@
 #include <stdexcept>
 
+#include "data/enums/screen_ids.h"
 #include "support/reports.h"
 #include "ui/controls/color_panel.h"
 #include "ui/core/property.h"

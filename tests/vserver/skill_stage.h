@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "data/tables/characters/monster_tables.h"
+#include "data/tables/combat/skill_tables.h"
+#include "data/tables/combat/state_effect_tables.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/skill_messages.h"
 #include "rules/skills/skill_data_manager.h"

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "data/tables/characters/fellow_tables.h"
 #include "data/tables/characters/monster_tables.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/skill_messages.h"

@@ -15,7 +15,8 @@
 //   <Tables>
 //     <SkillInfo>
 //       <Row Key="fireball" Elemental_Type="Fire"><Text_Info Name_TID="Fireball"/></Row>
-// A row's id is the one after the row before, or its Index. Where a text's id belongs, the text itself may stand.
+// A row's id is the one after the row before, or its Index: new rows go last, so that all others keep theirs. Where a
+// text's id belongs, the text itself may stand.
 
 namespace {
 

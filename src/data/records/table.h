@@ -52,6 +52,7 @@ struct kv_TableForm {
 // One table in any of the forms of its file. Filled once, on whatever thread, and only read from then on.
 class kv_CoreParser {
  public:
+  kv_CoreParser(const kv_CoreParser&) = delete;  // it knows where its rows stand
   virtual ~kv_CoreParser();
 
   int Count() const { return int(m_keys.size()); }

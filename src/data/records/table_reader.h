@@ -8,7 +8,7 @@
 
 template <class Row>
 const kv_ListType& kv_RowsType() {
-  static_assert(kv_NameIn(kv_printedMembers<Row>[0]) == "m_cidKey", "every row begins with its id");
+  static_assert(kv_NameIn(kv_printedMembers<Row>[0]) == "m_cidKey", "every row begins with its id, m_cidKey");
   static const kv_ListType type = kv_ListTypeOf<kv_List<Row>>();
   return type;
 }

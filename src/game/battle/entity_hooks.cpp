@@ -1,5 +1,6 @@
 #include "game/battle/entity_hooks.h"
 
+#include "data/enums/screen_ids.h"
 #include "data/tables/combat/hit_tables.h"
 #include "effect/effect_mgr.h"
 #include "engine/core_engine.h"

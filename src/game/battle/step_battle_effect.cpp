@@ -11,6 +11,7 @@
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/enums/character_types.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/characters/player_tables.h"
 #include "data/tables/items/item_tables.h"
 #include "effect/effect_mgr.h"

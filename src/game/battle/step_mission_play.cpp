@@ -2,6 +2,7 @@
 
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/enums/screen_types.h"
 #include "data/enums/world_types.h"
 #include "data/tables/world/mission_tables.h"

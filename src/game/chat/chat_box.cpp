@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "data/enums/screen_ids.h"
 #include "game/chat/chat_manager.h"
 #include "game/chat/chat_rows.h"
 #include "game/scenes/navigation/navi_manager.h"
@@ -11,8 +12,8 @@
 #include "ui/ui_mgr.h"
 
 // Below them the home town is being built, and has its own buttons there.
-constexpr UIFileCID EDITORS[] = {UIFileCID::HometownBuildList, UIFileCID::HometownDecoPlacement,
-                                 UIFileCID::HometownBuildSelect};
+constexpr int EDITORS[] = {UIFileCID::HometownBuildList, UIFileCID::HometownDecoPlacement,
+                           UIFileCID::HometownBuildSelect};
 
 void ChattingDefault_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();

@@ -2,6 +2,7 @@
 
 #include "base/maths/numbers.h"
 #include "data/constants/const_vars.h"
+#include "data/enums/screen_ids.h"
 #include "engine/core_engine.h"
 #include "game/chat/chat_input.h"
 #include "game/chat/chat_manager.h"

@@ -5,6 +5,7 @@
 
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/client/message_tables.h"
 #include "data/text_l10n.h"
 #include "engine/core_engine.h"

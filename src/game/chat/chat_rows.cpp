@@ -2,6 +2,7 @@
 
 #include "base/maths/numbers.h"
 #include "data/constants/const_vars.h"
+#include "data/enums/screen_ids.h"
 #include "game/chat/chat_manager.h"
 #include "game/fillers/panel.h"
 #include "game/scenes/hud/hud_item.h"

@@ -1,5 +1,6 @@
 #include "game/chat/chat_screens.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/chat/chat_box.h"
 #include "game/chat/chat_input.h"
 #include "game/chat/chat_window.h"

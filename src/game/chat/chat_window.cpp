@@ -7,6 +7,7 @@
 #include "game/fillers/panel.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/network_util.h"
+#include "data/enums/screen_ids.h"
 #include "ui/ui_mgr.h"
 
 using qd_UIDataSettingHelper::SetEnableUI;

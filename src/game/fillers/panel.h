@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "data/enums/screen_types.h"
 #include "ui/screens/layer_ui.h"
 
 // What all fillers stand on. A filler writes somebody's data into whatever controls of its ids a layout has, reports

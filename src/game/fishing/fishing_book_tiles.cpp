@@ -4,6 +4,7 @@
 
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/items/item_tables.h"
 #include "data/tables/world/fishing_tables.h"
 #include "data/tables/world/worldmap_tables.h"

@@ -1,5 +1,6 @@
 #include "game/fishing/fishing_equip_tile.h"
 
+#include "data/enums/screen_ids.h"
 #include "data/tables/items/item_tables.h"
 #include "game/fillers/items/item_fillers.h"
 #include "game/fishing/fishing_equip_popup.h"

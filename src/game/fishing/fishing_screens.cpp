@@ -1,5 +1,6 @@
 #include "game/fishing/fishing_screens.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/fishing/fishing_book_screen.h"
 #include "game/fishing/fishing_main_screen.h"
 

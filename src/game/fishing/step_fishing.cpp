@@ -5,6 +5,7 @@
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/enums/item_types.h"
+#include "data/enums/screen_ids.h"
 #include "data/enums/screen_types.h"
 #include "data/tables/world/fishing_factors.h"
 #include "data/tables/world/fishing_tables.h"

@@ -1,5 +1,6 @@
 #include "game/friends/friend_code_helper.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/friends/friend_receivers.h"
 #include "objects/client_state.h"
 #include "protocol/messages/friend_messages.h"

@@ -1,5 +1,6 @@
 #include "game/friends/friend_screens.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/friends/friend_code_popup.h"
 #include "game/friends/friend_screen.h"
 #include "game/friends/friend_skill_screen.h"

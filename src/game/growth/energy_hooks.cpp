@@ -1,5 +1,6 @@
 #include "game/growth/energy_hooks.h"
 
+#include "data/enums/screen_ids.h"
 #include "engine/core_engine.h"
 #include "game/scenes/hud/hud_manager.h"
 #include "game/scenes/popup_helper.h"

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "data/actor_records.h"
+#include "data/enums/screen_ids.h"
 #include "game/growth/growth_screen.h"
 
 // The base of the pages on which the player first chooses the fellow that shall grow, in a picker of their own. Until

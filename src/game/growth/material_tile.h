@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/enums/screen_ids.h"
 #include "game/growth/material_slots.h"
 #include "ui/lists/item_renderer.h"
 

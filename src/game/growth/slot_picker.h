@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/enums/screen_ids.h"
 #include "game/growth/material_tile.h"
 #include "game/party/fellow_picker.h"
 

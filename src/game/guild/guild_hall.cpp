@@ -2,6 +2,7 @@
 
 #include "data/constants/const_tids.h"
 #include "data/enums/character_types.h"
+#include "data/enums/screen_ids.h"
 #include "effect/effect_mgr.h"
 #include "game/fillers/panel.h"
 #include "game/guild/guild_manager.h"

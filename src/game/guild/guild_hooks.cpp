@@ -1,5 +1,6 @@
 #include "game/guild/guild_hooks.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/battle/players/metropolis/metro_user.h"
 #include "game/chat/chat_manager.h"
 #include "game/guild/guild_manager.h"

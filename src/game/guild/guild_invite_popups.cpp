@@ -2,6 +2,7 @@
 
 #include "base/events/event_helper.h"
 #include "data/constants/const_vars.h"
+#include "data/enums/screen_ids.h"
 #include "game/fillers/characters/character_fillers.h"
 #include "game/guild/guild_manager.h"
 #include "game/scenes/hud/hud_item.h"

@@ -4,6 +4,7 @@
 
 #include "base/events/event_helper.h"
 #include "data/constants/const_tids.h"
+#include "data/enums/screen_ids.h"
 #include "data/enums/screen_types.h"
 #include "files/local_storage.h"
 #include "game/fillers/noti_archive.h"

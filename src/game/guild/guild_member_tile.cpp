@@ -1,5 +1,6 @@
 #include "game/guild/guild_member_tile.h"
 
+#include "data/enums/screen_ids.h"
 #include "files/local_storage.h"
 #include "game/chat/chat_manager.h"
 #include "game/fillers/characters/character_fillers.h"

@@ -3,6 +3,7 @@
 #include <chrono>
 #include <set>
 
+#include "data/enums/screen_ids.h"
 #include "game/fillers/panel.h"
 #include "game/guild/guild_manager.h"
 #include "game/guild/guild_member_row.h"

@@ -1,6 +1,7 @@
 #include "game/guild/guild_rank_popups.h"
 
 #include "data/constants/const_tids.h"
+#include "data/enums/screen_ids.h"
 #include "game/fillers/characters/character_fillers.h"
 #include "game/guild/guild_manager.h"
 #include "game/scenes/popup_helper.h"

@@ -1,5 +1,6 @@
 #include "game/guild/guild_screens.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/guild/guild_hall.h"
 #include "game/guild/guild_invite_popups.h"
 #include "game/guild/guild_menu_screen.h"

@@ -1,5 +1,6 @@
 #include "game/items/inventory_screen.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/items/inventory_tile.h"
 #include "game/items/stores/store_sell_confirm_screen.h"
 #include "game/scenes/navigation/back_home.h"

@@ -1,5 +1,6 @@
 #include "game/items/item_screens.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/items/costumes/costume_screen.h"
 #include "game/items/crafting/store_craft_confirm_screen.h"
 #include "game/items/crafting/store_craft_result_screen.h"

@@ -2,6 +2,7 @@
 
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
+#include "data/enums/screen_ids.h"
 #include "data/text_l10n.h"
 #include "engine/core_config.h"
 #include "game/login/login_helper.h"

@@ -6,6 +6,7 @@
 #include "objects/client_state.h"
 #include "protocol/messages/room_messages.h"
 #include "protocol/network_util.h"
+#include "data/enums/screen_ids.h"
 #include "ui/ui_mgr.h"
 
 namespace {

@@ -3,7 +3,7 @@
 
 #include "base/capabilities_helper.h"
 #include "data/constants/const_tids.h"
-#include "data/enums/screen_types.h"
+#include "data/enums/screen_ids.h"
 #include "data/text_l10n.h"
 #include "engine/core_config.h"
 #include "engine/core_engine.h"

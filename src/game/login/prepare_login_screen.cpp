@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "data/enums/screen_ids.h"
 #include "game/fillers/panel.h"
 #include "game/login/web_login.h"
 #include "game/scenes/phone/ane_helper.h"

@@ -4,6 +4,7 @@
 
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/client/message_tables.h"
 #include "files/local_storage.h"
 #include "game/fillers/panel.h"

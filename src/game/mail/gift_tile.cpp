@@ -5,6 +5,7 @@
 #include "base/text/string_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/enums/item_types.h"
+#include "data/enums/screen_ids.h"
 #include "data/text_l10n.h"
 #include "game/fillers/items/item_icon.h"
 #include "game/fillers/mission_reward.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "data/constants/const_tids.h"
-#include "data/enums/screen_types.h"
+#include "data/enums/screen_ids.h"
 #include "game/fillers/panel.h"
 #include "game/scenes/forbidden_words.h"
 #include "game/scenes/popup_helper.h"

@@ -7,6 +7,7 @@
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/enums/character_types.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/items/reward_tables.h"
 #include "data/text_l10n.h"
 #include "effect/effect_mgr.h"

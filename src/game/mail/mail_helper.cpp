@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "data/enums/screen_ids.h"
 #include "game/mail/mailbox_screen.h"
 #include "objects/client_state.h"
 #include "protocol/messages/mail_messages.h"

@@ -1,5 +1,6 @@
 #include "game/mail/mail_screens.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/mail/letter_screen.h"
 #include "game/mail/login_bonus_screen.h"
 #include "game/mail/mailbox_screen.h"

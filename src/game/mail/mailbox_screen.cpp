@@ -5,6 +5,7 @@
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/enums/item_types.h"
+#include "data/enums/screen_ids.h"
 #include "data/text_l10n.h"
 #include "game/fillers/panel.h"
 #include "game/mail/gift_box_helper.h"

@@ -1,5 +1,6 @@
 #include "game/mail/present_hooks.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/mail/gift_box_helper.h"
 #include "game/mail/mailbox_screen.h"
 #include "game/scenes/popup_helper.h"

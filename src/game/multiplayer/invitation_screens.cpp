@@ -5,6 +5,7 @@
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/mission_tables.h"
 #include "engine/core_engine.h"
 #include "game/fillers/characters/character_fillers.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/mission_tables.h"
 #include "game/multiplayer/wait_room_screen.h"
 #include "objects/result.h"

@@ -3,6 +3,7 @@
 #include "base/lists/collections.h"
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/mission_tables.h"
 #include "data/tables/world/zone_tables.h"
 #include "game/fillers/panel.h"

@@ -2,6 +2,7 @@
 
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/mission_tables.h"
 #include "game/fillers/panel.h"
 #include "objects/result.h"

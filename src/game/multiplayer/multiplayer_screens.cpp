@@ -1,5 +1,6 @@
 #include "game/multiplayer/multiplayer_screens.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/multiplayer/invitation_screens.h"
 #include "game/multiplayer/invite_friend_screen.h"
 #include "game/multiplayer/match_brief_screen.h"

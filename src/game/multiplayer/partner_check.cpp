@@ -1,6 +1,7 @@
 #include "game/multiplayer/partner_check.h"
 
 #include "data/constants/const_tids.h"
+#include "data/enums/screen_ids.h"
 #include "game/fillers/panel.h"
 #include "game/party/partner_screen.h"
 #include "player/fellows/fellow_model.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/items/item_tables.h"
 #include "data/tables/world/mission_tables.h"
 #include "game/battle/players/multiplayer/partner_stat_storage.h"

@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "data/constants/const_tids.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/mission_tables.h"
 #include "engine/keyboard.h"
 #include "game/battle/players/multiplayer/multi_user.h"

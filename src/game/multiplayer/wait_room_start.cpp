@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "data/constants/const_tids.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/mission_tables.h"
 #include "data/text_l10n.h"
 #include "game/battle/mission/mission_party.h"

@@ -2,6 +2,7 @@
 
 #include "base/capabilities_helper.h"
 #include "data/constants/const_tids.h"
+#include "data/enums/screen_ids.h"
 #include "game/fillers/panel.h"
 #include "game/login/channeling_helper.h"
 #include "game/login/login_helper.h"

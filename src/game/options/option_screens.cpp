@@ -1,5 +1,6 @@
 #include "game/options/option_screens.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/options/options_screen.h"
 
 constexpr ScreenDef SCREENS[] = {

@@ -1,5 +1,6 @@
 #include "game/options/options_screen.h"
 
+#include "data/enums/screen_ids.h"
 #include "engine/mouse.h"
 #include "game/chat/chat_manager.h"
 #include "game/options/link_tabs.h"

@@ -1,5 +1,6 @@
 #include "game/party/partner_pickers.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/party/partner_screen.h"
 #include "ui/ui_mgr.h"
 

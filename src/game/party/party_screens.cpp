@@ -1,5 +1,6 @@
 #include "game/party/party_screens.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/party/classes/class_change_cut_screens.h"
 #include "game/party/classes/class_change_screen.h"
 #include "game/party/fellow_info_screen.h"

@@ -4,6 +4,7 @@
 
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/quest_tables.h"
 #include "game/battle/players/player.h"
 #include "game/fillers/items/item_icon.h"

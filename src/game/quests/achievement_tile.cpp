@@ -3,6 +3,7 @@
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/quest_tables.h"
 #include "game/fillers/panel.h"
 #include "game/quests/achievement_window.h"

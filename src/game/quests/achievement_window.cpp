@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "data/tables/world/quest_tables.h"
 #include "engine/core_engine.h"

@@ -7,6 +7,7 @@
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/characters/npc_tables.h"
 #include "data/tables/world/quest_tables.h"
 #include "engine/core_engine.h"
@@ -329,6 +330,6 @@ void InteractionMgr::endWith(std::uint32_t screen, const Row& row) {
   if (screen != 0) m_followUps[screen] = row.m_cidKey;
 }
 
-void InteractionMgr::onDeactiveUIPostInteraction(const kv_Ref<kv_CoreLayerUI>& screen, const UIFileCID&) {
+void InteractionMgr::onDeactiveUIPostInteraction(const kv_Ref<kv_CoreLayerUI>& screen, int) {
   if (const auto ended = m_followUps.extract(screen->GetID())) OnEndCurrentInteraction(ended.mapped());
 }

@@ -10,7 +10,6 @@
 
 class kv_CoreLayerUI;
 struct CNPCInteractionData;
-struct UIFileCID;
 struct kv_NPCInteractionInfoType;
 
 struct EInteractionUpdateType {
@@ -80,7 +79,7 @@ class InteractionMgr final : public kv_IBase {
   kv_Call<> followUp(const Row& row);
   void openQuest(const Row& row);
   void endWith(std::uint32_t screen, const Row& row);
-  void onDeactiveUIPostInteraction(const kv_Ref<kv_CoreLayerUI>& screen, const UIFileCID& id);
+  void onDeactiveUIPostInteraction(const kv_Ref<kv_CoreLayerUI>& screen, int id);
 
   std::set<int> m_complete;
   std::map<int, Npc> m_npcs;

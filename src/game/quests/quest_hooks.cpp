@@ -1,6 +1,7 @@
 #include "game/quests/quest_hooks.h"
 
 #include "base/stage_helper.h"
+#include "data/enums/screen_ids.h"
 #include "data/enums/world_types.h"
 #include "data/text_l10n.h"
 #include "game/login/login_load.h"

@@ -3,6 +3,7 @@
 #include "base/lists/lookup.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/quest_tables.h"
 #include "engine/core_engine.h"
 #include "game/quests/quest_icon_slot.h"

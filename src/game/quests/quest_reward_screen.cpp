@@ -2,6 +2,7 @@
 
 #include "base/lists/lookup.h"
 #include "data/constants/const_vars.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/quest_tables.h"
 #include "engine/core_engine.h"
 #include "game/fillers/items/item_detail_view_helper.h"

@@ -1,5 +1,6 @@
 #include "game/quests/quest_screens.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/quests/achievement_icon.h"
 #include "game/quests/achievement_window.h"
 #include "game/quests/quest_icons.h"

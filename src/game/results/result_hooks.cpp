@@ -1,5 +1,6 @@
 #include "game/results/result_hooks.h"
 
+#include "data/enums/screen_ids.h"
 #include "data/enums/world_types.h"
 #include "engine/core_engine.h"
 #include "game/battle/mission/way_home.h"

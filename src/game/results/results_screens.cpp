@@ -1,5 +1,6 @@
 #include "game/results/results_screens.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/results/pages/exp_page.h"
 #include "game/results/pages/friend_page.h"
 #include "game/results/pages/item_page.h"

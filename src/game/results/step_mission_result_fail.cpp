@@ -3,6 +3,7 @@
 #include "base/events/event_schedule.h"
 #include "data/constants/const_vars.h"
 #include "data/enums/character_types.h"
+#include "data/enums/screen_ids.h"
 #include "effect/effect_mgr.h"
 #include "engine/core_engine.h"
 #include "game/battle/step_battle_effect.h"

@@ -2,6 +2,7 @@
 
 #include "base/events/event_schedule.h"
 #include "data/constants/const_vars.h"
+#include "data/enums/screen_ids.h"
 #include "effect/effect_mgr.h"
 #include "engine/core_engine.h"
 #include "engine/keyboard.h"
@@ -252,7 +253,7 @@ bool Step_MissionResult_Success::hasHelpers() const {
   return mission && !mission->party().presentUsers().empty();
 }
 
-UIFileCID Step_MissionResult_Success::friendPage() const {
+int Step_MissionResult_Success::friendPage() const {
   return m_bIsSingle ? UIFileCID::RewardResult_Friend_Single : UIFileCID::RewardResult_Friend_Multi;
 }
 

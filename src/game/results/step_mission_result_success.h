@@ -3,7 +3,6 @@
 #include <vector>
 
 #include "base/time/time_locker.h"
-#include "data/enums/screen_types.h"
 #include "game/results/mission_end_layer.h"
 #include "protocol/messages/mission_messages.h"
 
@@ -64,7 +63,7 @@ class Step_MissionResult_Success final : public MissionEndLayer {
   void Show_RewardFriend();
   void Show_RewardItem();
   bool hasHelpers() const;
-  UIFileCID friendPage() const;
+  int friendPage() const;
   void exit() { OnExitMission(std::uint32_t(m_missionCID)); }
 
   const int m_missionCID, m_timeAtkGrade;

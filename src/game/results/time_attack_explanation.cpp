@@ -1,6 +1,7 @@
 #include "game/results/time_attack_explanation.h"
 
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/items/reward_tables.h"
 #include "data/tables/world/mission_tables.h"
 #include "game/results/pages/item_page.h"

@@ -6,6 +6,7 @@
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/enums/character_types.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/mission_tables.h"
 #include "effect/effect_mgr.h"
 #include "game/results/clear_time.h"

@@ -1,5 +1,6 @@
 #include "game/scenes/scene_screens.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/login/prepare_login_screen.h"
 #include "game/scenes/hud/town_icons.h"
 #include "game/scenes/minimap/map_screen.h"

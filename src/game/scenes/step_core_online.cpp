@@ -1,5 +1,6 @@
 #include "game/scenes/step_core_online.h"
 
+#include "data/enums/screen_ids.h"
 #include "engine/vars.h"
 #include "game/battle/players/net_player.h"
 #include "game/scenes/bubbles/speech_bubble_mgr.h"

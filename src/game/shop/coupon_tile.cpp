@@ -3,6 +3,7 @@
 #include "base/maths/numbers.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/items/premium_store_tables.h"
 #include "game/fillers/buffs/coupon_popups.h"
 #include "game/fillers/buffs/info_popup.h"

@@ -8,6 +8,7 @@
 
 #include "base/time/utc_helper.h"
 #include "data/constants/const_tids.h"
+#include "data/enums/screen_ids.h"
 #include "data/text_l10n.h"
 #include "game/fillers/calendar.h"
 #include "game/fillers/panel.h"

@@ -1,5 +1,6 @@
 #include "game/shop/shop_screens.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/shop/billing_gacha_screen.h"
 #include "game/shop/billing_store_screen.h"
 #include "game/shop/coupon_box_screen.h"

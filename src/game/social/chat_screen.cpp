@@ -7,6 +7,7 @@
 #include "base/text/string_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
+#include "data/enums/screen_ids.h"
 #include "engine/keyboard.h"
 #include "game/fillers/calendar.h"
 #include "game/fillers/items/item_ui_helper.h"

@@ -4,6 +4,7 @@
 
 #include "base/events/event_helper.h"
 #include "data/constants/const_vars.h"
+#include "data/enums/screen_ids.h"
 #include "game/fillers/panel.h"
 #include "game/scenes/hud/town_icons.h"
 #include "game/scenes/navigation/back_home.h"

@@ -6,6 +6,7 @@
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/items/item_tables.h"
 #include "data/text_l10n.h"
 #include "game/fillers/items/item_ui_helper.h"

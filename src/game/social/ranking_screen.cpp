@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "data/constants/const_tids.h"
+#include "data/enums/screen_ids.h"
 #include "data/text_l10n.h"
 #include "game/fillers/row_item.h"
 #include "game/social/dunnet/dunnet_rankings.h"

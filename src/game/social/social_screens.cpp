@@ -1,5 +1,6 @@
 #include "game/social/social_screens.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/social/chat_screen.h"
 #include "game/social/friends_screen.h"
 #include "game/social/hub_screen.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "data/enums/screen_ids.h"
 #include "game/fillers/panel.h"
 #include "game/fillers/row_item.h"
 #include "game/scenes/navigation/back_home.h"

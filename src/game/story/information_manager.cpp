@@ -44,7 +44,7 @@ const kv_InformationGroupInfoType* rowOf(int group) { return kv_DataFactory::Inf
 
 int Manager::RunningInfoGroup() { return INST ? INST->m_RunningInfoGroupCID : 0; }
 int Manager::RunningPlace() { return INST ? INST->m_eOpenPlaceType : int(Place::None); }
-bool Manager::IsRunningUI(UIFileCID cidUI) { return INST && std::ranges::count(INST->m_OpenPlaceUI, cidUI) > 0; }
+bool Manager::IsRunningUI(int cidUI) { return INST && std::ranges::count(INST->m_OpenPlaceUI, cidUI) > 0; }
 
 bool Manager::isWaitingForTouch() {
   return INST && INST->m_InfoGroupInvoker && INST->m_InfoGroupInvoker->isWaitingForTouch();
@@ -107,13 +107,13 @@ void Manager::dispose() {
 
 // --- Where the player is ---
 
-void Manager::onScreenActivated(const kv_Ref<kv_CoreLayerUI>&, UIFileCID id) {
+void Manager::onScreenActivated(const kv_Ref<kv_CoreLayerUI>&, int id) {
   if (id == UIFileCID::None) return;
   m_OpenPlaceUI.push_back(id);
   UpdateInfoGroupOpen();
 }
 
-void Manager::onScreenDeactivated(const kv_Ref<kv_CoreLayerUI>&, UIFileCID id) {
+void Manager::onScreenDeactivated(const kv_Ref<kv_CoreLayerUI>&, int id) {
   if (forgetClosedScreens(m_OpenPlaceUI, id)) UpdateInfoGroupOpen();
 }
 

@@ -27,7 +27,7 @@ class kv_InformationManager final : public kv_CoreScene {
 
   static int RunningInfoGroup();                            // 0: no guide runs
   static int RunningPlace();                                // an InformationGroupOpenPlaceType
-  static bool IsRunningUI(UIFileCID cidUI);                 // it has opened, and not closed since
+  static bool IsRunningUI(int cidUI);                       // it has opened, and not closed since
   static bool isWaitingForTouch();                          // a tap anywhere goes on to the next step
   static void ForceStopRunning();                           // the guide may begin again later, from its first step
   static bool isTalking();                                  // a guide speaks, and the back key does nothing else
@@ -53,8 +53,8 @@ class kv_InformationManager final : public kv_CoreScene {
     m_eOpenPlaceType = Place;
     UpdateInfoGroupOpen();
   }
-  void onScreenActivated(const kv_Ref<kv_CoreLayerUI>& screen, UIFileCID id);
-  void onScreenDeactivated(const kv_Ref<kv_CoreLayerUI>& screen, UIFileCID id);
+  void onScreenActivated(const kv_Ref<kv_CoreLayerUI>& screen, int id);
+  void onScreenDeactivated(const kv_Ref<kv_CoreLayerUI>& screen, int id);
   void onStatesReset();
   void onChange() { UpdateInfoGroupOpen(); }
   void onTrigger(const std::string& name) { UpdateInfoGroupOpen(name); }
@@ -71,7 +71,7 @@ class kv_InformationManager final : public kv_CoreScene {
 
   int m_RunningInfoGroupCID = 0, m_eOpenPlaceType = InformationGroupOpenPlaceType::None;
   bool m_awaitsAnswer = false;  // to the report that the running guide has been seen
-  std::vector<UIFileCID> m_OpenPlaceUI;
+  std::vector<int> m_OpenPlaceUI;
   kv_Ref<kv_EventDispatcher> m_EventDispatcher;  // the guides' own
   kv_Ref<InformationGroupInvoker> m_InfoGroupInvoker;
 };

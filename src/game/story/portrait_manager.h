@@ -110,7 +110,7 @@ class PortraitMgr final : public kv_CoreScene {
   struct Menu {  // what the story has put away
     int hud = 0;
     std::vector<int> nodes;
-    std::vector<UIFileCID> icons;
+    std::vector<int> icons;
   };
 
   Portrait_UI& window() const;
@@ -128,8 +128,8 @@ class PortraitMgr final : public kv_CoreScene {
   void onNoPlace() { changePlace(StorySceneOpenPlaceType::None); }
   void onEntranceMission(int mission, const kv_Call<bool>& end, const kv_Call<bool>& begin);
   void onCompleteMission(int mission, const kv_Call<>& end);
-  void onScreenActivated(const kv_Ref<kv_CoreLayerUI>& screen, UIFileCID id);
-  void onScreenDeactivated(const kv_Ref<kv_CoreLayerUI>& screen, UIFileCID id);
+  void onScreenActivated(const kv_Ref<kv_CoreLayerUI>& screen, int id);
+  void onScreenDeactivated(const kv_Ref<kv_CoreLayerUI>& screen, int id);
   void changePlace(StorySceneOpenPlaceType type);
   void openIfFree();
   bool isBusy() const { return m_curStorySceneInfocid != 0 || isLeaving(); }

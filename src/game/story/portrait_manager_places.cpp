@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/story_tables.h"
 #include "game/login/login_load.h"
 #include "game/story/open_screens.h"
@@ -36,13 +37,13 @@ void PortraitMgr::changePlace(Place type) {
   openIfFree();
 }
 
-void PortraitMgr::onScreenActivated(const kv_Ref<kv_CoreLayerUI>&, UIFileCID id) {
+void PortraitMgr::onScreenActivated(const kv_Ref<kv_CoreLayerUI>&, int id) {
   if (id == UIFileCID::None) return;
   m_place.openScreens.push_back(id);
   openIfFree();
 }
 
-void PortraitMgr::onScreenDeactivated(const kv_Ref<kv_CoreLayerUI>&, UIFileCID id) {
+void PortraitMgr::onScreenDeactivated(const kv_Ref<kv_CoreLayerUI>&, int id) {
   forgetClosedScreens(m_place.openScreens, id);
 }
 

@@ -4,6 +4,7 @@
 
 #include "base/maths/numbers.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/mission_tables.h"
 #include "data/tables/world/story_tables.h"
 #include "game/scenes/step_core_running.h"
@@ -19,7 +20,7 @@ using Place = StorySceneOpenPlaceType;
 using Condition = StorySceneOpenType;
 
 static bool isOpen(int screen, const StoryPlace& place) {
-  return std::ranges::any_of(place.openScreens, [=](UIFileCID id) { return id == screen; });
+  return std::ranges::any_of(place.openScreens, [=](int id) { return id == screen; });
 }
 
 bool IsValidOpenPlace(const kv_StorySceneOpenPlaceType& wanted, const StoryPlace& place) {

@@ -2,7 +2,6 @@
 
 #include <vector>
 
-#include "data/enums/screen_types.h"
 #include "data/enums/world_types.h"
 
 struct kv_StorySceneInfoType;
@@ -13,7 +12,7 @@ struct kv_StorySceneOpenType;
 struct StoryPlace {
   StorySceneOpenPlaceType type;
   int mission = 0;  // that is entered or has ended
-  std::vector<UIFileCID> openScreens;
+  std::vector<int> openScreens;
 };
 
 // The first scene of the table whose place and conditions hold, or null. No record is kept of those that have played.

@@ -1,5 +1,6 @@
 #include "game/story/story_screens.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/story/information_layout_screen.h"
 
 constexpr ScreenDef SCREENS[] = {

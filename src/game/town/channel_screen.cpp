@@ -4,6 +4,7 @@
 
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
+#include "data/enums/screen_ids.h"
 #include "data/text_l10n.h"
 #include "engine/core_engine.h"
 #include "game/chat/chat_box.h"

@@ -2,6 +2,7 @@
 
 #include "data/constants/const_vars.h"
 #include "data/enums/character_types.h"
+#include "data/enums/screen_ids.h"
 #include "effect/effect_mgr.h"
 #include "engine/core_engine.h"
 #include "game/battle/marks/cursor_effect.h"

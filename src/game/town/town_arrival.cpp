@@ -2,6 +2,7 @@
 
 #include "base/stage_helper.h"
 #include "data/constants/const_tids.h"
+#include "data/enums/screen_ids.h"
 #include "data/text_l10n.h"
 #include "game/fillers/panel.h"
 #include "game/login/channeling_helper.h"

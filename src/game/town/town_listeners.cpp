@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "data/text_l10n.h"
 #include "files/local_storage.h"
 #include "game/fillers/noti_archive.h"

@@ -19,6 +19,7 @@
 #include "player/social/guild_model.h"
 #include "player/user_db.h"
 #include "rules/missions/game_event_helper.h"
+#include "data/enums/screen_ids.h"
 #include "ui/ui_mgr.h"
 
 namespace {

@@ -1,5 +1,6 @@
 #include "game/town/town_screens.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/friends/user_info_screen.h"
 #include "game/town/editing/build_list_screen.h"
 #include "game/town/editing/build_select_screen.h"

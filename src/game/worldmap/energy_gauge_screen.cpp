@@ -4,6 +4,7 @@
 
 #include "base/time/time_helper.h"
 #include "data/constants/const_vars.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/client/sound_list.h"
 #include "game/fillers/charge_prompt.h"
 #include "game/fillers/panel.h"

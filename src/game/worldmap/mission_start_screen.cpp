@@ -3,6 +3,7 @@
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/mission_tables.h"
 #include "game/fillers/buffs/buff_popup.h"
 #include "game/fillers/items/item_detail_view_helper.h"

@@ -1,4 +1,5 @@
 #include "data/constants/const_vars.h"
+#include "data/enums/screen_ids.h"
 #include "engine/mouse.h"
 #include "engine/touch.h"
 #include "game/scenes/navigation/navi_handler.h"

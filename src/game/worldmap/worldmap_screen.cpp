@@ -2,6 +2,7 @@
 
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/client/sound_list.h"
 #include "data/tables/world/quest_tables.h"
 #include "data/tables/world/worldmap_tables.h"

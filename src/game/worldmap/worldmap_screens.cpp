@@ -1,5 +1,6 @@
 #include "game/worldmap/worldmap_screens.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/fishing/fishing_confirm_screen.h"
 #include "game/results/reward_preview_screen.h"
 #include "game/worldmap/energy_gauge_screen.h"

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "data/enums/screen_types.h"
 #include "objects/listeners.h"
 
 class kv_CoreControl;
@@ -11,8 +10,8 @@ struct kv_EventType_UIEventMonitor {
   // At once, before the button's click.
   static inline const kv_EventType<kv_Ref<kv_CoreControl>> UI_BUTTON_TOUCH{"uibuttontouch"};
   // By a late call. The screen may sleep by then, so its id comes along; None for a layer that is no registered screen.
-  static inline const kv_EventType<kv_Ref<kv_CoreLayerUI>, UIFileCID> UI_ACTIVATE{"uiactivate"};
-  static inline const kv_EventType<kv_Ref<kv_CoreLayerUI>, UIFileCID> UI_DEACTIVATE{"uideactivate"};
+  static inline const kv_EventType<kv_Ref<kv_CoreLayerUI>, int> UI_ACTIVATE{"uiactivate"};
+  static inline const kv_EventType<kv_Ref<kv_CoreLayerUI>, int> UI_DEACTIVATE{"uideactivate"};
 };
 
 // Tells those who follow the player through the screens, such as the guide, what opens, closes and is touched. The

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "data/enums/screen_types.h"
 #include "ui/core/ui_value.h"
 #include "ui/popups/popup_window.h"
 

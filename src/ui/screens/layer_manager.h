@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "data/enums/screen_types.h"
 #include "engine/empty_scene.h"
 #include "ui/screens/layer_ui.h"
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "data/enums/screen_types.h"
 #include "sound/bgm_scene.h"
 #include "ui/screens/back_key.h"
 #include "ui/screens/custom_id_provider.h"
@@ -18,7 +17,7 @@ class kv_CoreLayerUI : public kv_CustomIdProvider, public kv_IBGMScene {
   void dispose() override;
   void describe(kv_UIRecord& record) override;  // a whole document, also inside another
 
-  UIFileCID screenId = UIFileCID::None;                // the registry sets it
+  int screenId = 0;                                    // the registry sets it
   const std::string& GetRes() const { return m_res; }  // the path of its document
   void SetRes(std::string_view path) { m_res = path; }
 

@@ -3,6 +3,7 @@
 #include <set>
 #include <span>
 
+#include "data/enums/screen_ids.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "support/journeys/channel_robot.h"
 #include "support/journeys/contact_sheet.h"

@@ -4,6 +4,7 @@
 
 #include <string>
 
+#include "data/enums/screen_ids.h"
 #include "game/battle/hud/hud_receivers.h"
 #include "ui/screens/screen_def.h"
 #include "ui/ui_mgr.h"

@@ -1,6 +1,7 @@
 #include "game/chat/chat_input.h"
 
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/story_tables.h"
 #include "game/chat/chat_hooks.h"
 #include "game/chat/chat_manager.h"

@@ -1,4 +1,5 @@
 #include "base/time/utc_helper.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/mission_tables.h"
 #include "game/multiplayer/multi_tile.h"
 #include "game/worldmap/mission_tile.h"

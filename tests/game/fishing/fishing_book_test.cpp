@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/fishing_tables.h"
 #include "player/pastimes/fishing_model.h"
 #include "protocol/messages/fishing_messages.h"

@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "game/town/step_hometown.h"
 #include "player/pastimes/fishing_model.h"
 #include "player/status_model.h"

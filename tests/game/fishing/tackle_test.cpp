@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "game/fishing/fishing_equip_popup.h"
 #include "game/fishing/fishing_main_screen.h"
 #include "game/items/costumes/costume_tile.h"

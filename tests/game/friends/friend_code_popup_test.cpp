@@ -1,5 +1,6 @@
 #include "game/friends/friend_code_popup.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/friends/friend_code_helper.h"
 #include "support/journeys/answer_dialog.h"
 #include "support/journeys/online_robot.h"

@@ -1,6 +1,7 @@
 #include "game/friends/friend_hooks.h"
 
 #include "data/constants/const_vars.h"
+#include "data/enums/screen_ids.h"
 #include "game/chat/chat_hooks.h"
 #include "game/friends/friend_code_helper.h"
 #include "game/friends/friend_helper.h"

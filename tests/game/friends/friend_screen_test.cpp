@@ -1,5 +1,6 @@
 #include "game/friends/friend_screen.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/chat/chat_manager.h"
 #include "platform/input/clipboard.h"
 #include "player/social/friend_model.h"

@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/mission_tables.h"
 #include "game/friends/friend_skill_screen.h"
 #include "game/scenes/startup/loading_bar_helper.h"

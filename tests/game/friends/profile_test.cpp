@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "game/chat/chat_manager.h"
 #include "game/friends/profile_screen.h"
 #include "player/buff_models.h"

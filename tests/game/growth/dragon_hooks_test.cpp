@@ -1,5 +1,6 @@
 #include "game/growth/dragon/dragon_hooks.h"
 
+#include "data/enums/screen_ids.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/dragon_messages.h"

@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "player/status_model.h"
 #include "protocol/messages/dragon_messages.h"
 #include "support/stages/item_stage.h"

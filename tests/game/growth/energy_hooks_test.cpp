@@ -1,5 +1,6 @@
 #include "game/growth/energy_hooks.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/scenes/hud/hud_manager.h"
 #include "protocol/messages/energy_messages.h"
 #include "support/stages/answer_stage.h"

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "data/enums/screen_ids.h"
 #include "game/growth/fellow_growth_screen.h"
 #include "game/growth/material_slots.h"
 #include "player/fellows/fellow_model.h"

@@ -1,5 +1,6 @@
 #include "game/guild/guild_hall.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/guild/guild_manager.h"
 #include "player/social/guild_model.h"
 #include "player/user_db.h"

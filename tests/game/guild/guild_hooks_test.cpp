@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "game/chat/chat_manager.h"
 #include "game/guild/guild_manager.h"
 #include "game/guild/guild_receivers.h"

@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "game/guild/guild_manager.h"
 #include "player/social/guild_model.h"
 #include "player/user_db.h"

@@ -1,5 +1,6 @@
 #include "game/guild/name_field.h"
 
+#include "data/enums/screen_ids.h"
 #include "support/robot/robot.h"
 #include "ui/ui_mgr.h"
 

@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/items/store_tables.h"
 #include "data/tables/world/building_tables.h"
 #include "game/items/stores/store_buy_screen.h"

@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "data/tables/characters/player_tables.h"
 #include "data/tables/combat/skill_tables.h"
 #include "game/items/costumes/costume_tile.h"

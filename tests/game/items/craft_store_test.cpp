@@ -1,4 +1,5 @@
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/items/craft_tables.h"
 #include "files/local_storage.h"
 #include "game/fillers/noti_archive.h"

@@ -2,6 +2,7 @@
 
 #include "base/lists/lookup.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/characters/player_tables.h"
 #include "game/items/inventory_screen.h"
 #include "game/items/old_inventory_screen.h"

@@ -1,4 +1,5 @@
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/building_tables.h"
 #include "effect/effect_mgr.h"
 #include "game/items/stores/store_repair_screen.h"

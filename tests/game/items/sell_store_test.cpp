@@ -1,4 +1,5 @@
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/building_tables.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "player/items/item_model.h"

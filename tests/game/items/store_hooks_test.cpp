@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "game/items/item_receivers.h"
 #include "game/scenes/navigation/navi_manager.h"
 #include "player/items/item_events.h"

@@ -1,5 +1,6 @@
 #include "game/items/crafting/upgrade_screen.h"
 
+#include "data/enums/screen_ids.h"
 #include "data/tables/items/craft_tables.h"
 #include "player/status_model.h"
 #include "support/journeys/town_robot.h"

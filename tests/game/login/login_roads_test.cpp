@@ -1,6 +1,7 @@
 // Every way into the game, from the start of the client to the game server.
 
 #include "base/capabilities_helper.h"
+#include "data/enums/screen_ids.h"
 #include "game/login/login_helper.h"
 #include "game/login/nuv_helper.h"
 #include "game/login/web_login.h"

@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "game/login/login_helper.h"
 #include "platform/loop.h"
 #include "support/journeys/channel_robot.h"

@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "game/mail/login_bonus_screen.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "player/fellows/fellow_model.h"

@@ -1,4 +1,5 @@
 #include "data/enums/item_types.h"
+#include "data/enums/screen_ids.h"
 #include "game/mail/gift_box_helper.h"
 #include "game/mail/gift_tile.h"
 #include "game/mail/letter_screen.h"

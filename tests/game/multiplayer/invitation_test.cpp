@@ -1,6 +1,7 @@
 #include "game/login/invitation.h"
 
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "game/login/server_login.h"
 #include "game/multiplayer/invitation_screens.h"
 #include "player/fellows/fellow_model.h"

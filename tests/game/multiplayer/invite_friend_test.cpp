@@ -1,4 +1,5 @@
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/mission_tables.h"
 #include "game/multiplayer/invite_friend_screen.h"
 #include "game/multiplayer/wait_room_screen.h"

@@ -2,6 +2,7 @@
 
 #include "base/time/utc_helper.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/items/reward_tables.h"
 #include "data/tables/world/mission_tables.h"
 #include "game/multiplayer/match_brief_screen.h"

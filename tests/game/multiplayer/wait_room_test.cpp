@@ -1,4 +1,5 @@
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/mission_tables.h"
 #include "data/tables/world/zone_tables.h"
 #include "game/battle/step_mission_play.h"

@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "data/enums/screen_ids.h"
 #include "engine/game_option.h"
 #include "files/local_storage.h"
 #include "game/options/campaign_pages.h"

@@ -1,4 +1,5 @@
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/characters/class_tables.h"
 #include "engine/core_engine.h"
 #include "game/party/classes/class_change_cut_screens.h"

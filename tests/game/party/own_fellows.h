@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/enums/screen_ids.h"
 #include "player/fellows/fellow_model.h"
 #include "player/user_db.h"
 #include "support/journeys/online_robot.h"

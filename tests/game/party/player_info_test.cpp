@@ -1,4 +1,5 @@
 #include "data/enums/item_types.h"
+#include "data/enums/screen_ids.h"
 #include "game/fillers/items/item_icon.h"
 #include "game/party/player_info_screen.h"
 #include "player/buff_models.h"

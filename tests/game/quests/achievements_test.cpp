@@ -1,4 +1,5 @@
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/quest_tables.h"
 #include "game/fillers/panel.h"
 #include "game/login/login_helper.h"

@@ -1,5 +1,6 @@
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/characters/npc_tables.h"
 #include "game/quests/interaction_manager.h"
 #include "game/story/portrait_manager.h"

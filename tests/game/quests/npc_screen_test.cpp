@@ -2,6 +2,7 @@
 
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/characters/npc_tables.h"
 #include "data/tables/world/building_tables.h"
 #include "game/items/stores/store_screen.h"

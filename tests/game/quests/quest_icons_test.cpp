@@ -3,6 +3,7 @@
 #include <fmt/ranges.h>
 
 #include "data/constants/const_vars.h"
+#include "data/enums/screen_ids.h"
 #include "data/enums/world_types.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/story/portrait_manager.h"

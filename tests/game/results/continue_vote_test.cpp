@@ -1,5 +1,6 @@
 #include "game/results/continue_vote.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/results/step_mission_result_success.h"
 #include "game/town/step_hometown.h"
 #include "support/journeys/town_robot.h"

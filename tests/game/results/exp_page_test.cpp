@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "data/enums/screen_ids.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "player/buff_models.h"
 #include "player/fellows/fellow_model.h"

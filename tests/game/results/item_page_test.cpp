@@ -1,6 +1,7 @@
 #include "game/results/pages/item_page.h"
 
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/items/item_tables.h"
 #include "data/tables/items/premium_store_tables.h"
 #include "data/tables/world/mission_tables.h"

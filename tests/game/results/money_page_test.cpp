@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "data/enums/world_types.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "game/results/pages/result_pages.h"

@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "data/enums/screen_ids.h"
 #include "game/battle/step_mission_play.h"
 #include "game/results/pages/result_page.h"
 #include "game/results/step_mission_result_success.h"

@@ -1,4 +1,5 @@
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/items/reward_tables.h"
 #include "data/tables/world/mission_tables.h"
 #include "game/fillers/items/item_icon.h"

@@ -1,6 +1,7 @@
 #include "game/scenes/dummy_entity.h"
 
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/characters/player_tables.h"
 #include "engine/empty_scene.h"
 #include "game/scenes/ui_entity_factory.h"

@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "data/enums/screen_ids.h"
 #include "files/local_storage.h"
 #include "game/login/login_helper.h"
 #include "game/scenes/session/step_expired_services.h"

@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "protocol/messages/shop_messages.h"
 #include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"

@@ -1,6 +1,7 @@
 #include "game/shop/history_screen.h"
 
 #include "base/capabilities_helper.h"
+#include "data/enums/screen_ids.h"
 #include "game/shop/customer.h"
 #include "support/robot/list_hand.h"
 #include "support/spoiled_replies.h"

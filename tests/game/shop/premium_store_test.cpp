@@ -1,4 +1,5 @@
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/items/premium_store_tables.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/scenes/startup/loading_bar_helper.h"

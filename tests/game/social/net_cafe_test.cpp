@@ -1,5 +1,6 @@
 #include <fmt/chrono.h>
 
+#include "data/enums/screen_ids.h"
 #include "game/social/dunnet/dunnet_caches.h"
 #include "game/social/net_cafe_helper.h"
 #include "game/social/net_cafe_popup.h"

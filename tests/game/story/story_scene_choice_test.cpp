@@ -1,5 +1,6 @@
 #include "game/story/story_scene_choice.h"
 
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/story_tables.h"
 #include "player/progress/achievement_manager.h"
 #include "player/progress/mission_model.h"

@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "data/enums/screen_ids.h"
 #include "protocol/messages/hometown_messages.h"
 #include "support/journeys/home_view.h"
 #include "support/journeys/town_robot.h"

@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/town/editing/build_list_screen.h"
 #include "game/town/editing/linear_reducer.h"

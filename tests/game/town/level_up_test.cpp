@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "player/progress/information_model.h"
 #include "protocol/messages/hometown_messages.h"
 #include "support/journeys/town_robot.h"

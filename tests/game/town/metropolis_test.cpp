@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "data/enums/world_types.h"
 #include "data/tables/world/zone_tables.h"
 #include "game/battle/players/metropolis/metro_user.h"

@@ -1,7 +1,7 @@
 #include "support/journeys/channel_services.h"
 
 #include "base/text/string_helper.h"
-#include "data/enums/screen_types.h"
+#include "data/enums/screen_ids.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "platform/deflate.h"
 #include "platform/files.h"

@@ -1,5 +1,6 @@
 #include "support/journeys/city_robot.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/battle/players/metropolis/metro_user.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_metropolis.h"
@@ -46,7 +47,7 @@ void CityRobot::tapUser(std::string_view name) {
   tapAt({feet.x, feet.y - 40});
 }
 
-void CityRobot::visit(const kv_CoreEntity& place, UIFileCID screen, Where where) {
+void CityRobot::visit(const kv_CoreEntity& place, int screen, Where where) {
   goToRoot(where);
   wait(500, where);
   for (int taps = 0; !isOpen(screen); ++taps) {

@@ -23,7 +23,7 @@ class CityRobot : public TownRobot {
   void tapUser(std::string_view name);  // who stands in view
 
   // By taps on it, from wherever the player stands in either town.
-  void visit(const kv_CoreEntity& place, UIFileCID screen, Where where = Where::current());
+  void visit(const kv_CoreEntity& place, int screen, Where where = Where::current());
   static const kv_CoreEntity& person(std::string_view name);  // an NPC who is here
 
   void walkTowards(const kv_Vector3D& place, Where where = Where::current());  // a step, in view

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "data/enums/character_types.h"
+#include "data/enums/screen_types.h"
 #include "player/social/friend_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/friend_messages.h"

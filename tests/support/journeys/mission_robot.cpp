@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "data/enums/screen_ids.h"
 #include "data/enums/world_types.h"
 #include "game/battle/actors/net_monster.h"
 #include "game/results/mission_requests.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/enums/screen_ids.h"
 #include "data/records/content_id.h"
 #include "game/worldmap/worldmap_screen.h"
 #include "game/worldmap/worldmap_spot.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/enums/screen_ids.h"
 #include "support/journeys/picker_rows.h"
 #include "support/robot/list_hand.h"
 
@@ -34,7 +35,7 @@ class PartyHand {
   }
 
  private:
-  void choose(UIFileCID picker, std::uint32_t fellow) {
+  void choose(int picker, std::uint32_t fellow) {
     m_robot.until([&] { return m_robot.isOpen(picker); });
     m_robot.wait(300);
     ListHand list(m_robot, {picker, "list_fellow"});

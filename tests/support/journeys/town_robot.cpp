@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "data/enums/screen_ids.h"
 #include "data/tables/client/menu_tables.h"
 #include "data/text_l10n.h"
 #include "game/scenes/hud/hud_manager.h"
@@ -107,7 +108,7 @@ int TownRobot::hudSet() {
   return set ? int(set->m_cidKey) : int(HUDCID::None);
 }
 
-void TownRobot::open(UIFileCID screen, Where where) {
+void TownRobot::open(int screen, Where where) {
   arrive(where);
   const Way* const way = std::find_if(std::begin(WAYS), std::end(WAYS), [=](Way way) { return way.screen == screen; });
   if (way == std::end(WAYS)) fail("No way to that screen is known: add one in town_robot.cpp", where);
@@ -149,8 +150,7 @@ void TownRobot::goToRoot(Where where) {
   const NaviHandler& navigation = NaviHandler::INSTANCE();
   for (int presses = 0; !navigation.IsRoot() || navigation.IsOverlaped(); ++presses) {
     if (presses == MOST_PRESSES) fail("Neither the back key nor its button leads to the root", where);
-    if (std::ranges::any_of(IGNORE_THE_KEY, [this](UIFileCID page) { return isOpen(page); }))
-      tapHud(HudItemId::BACK, where);
+    if (std::ranges::any_of(IGNORE_THE_KEY, [this](int page) { return isOpen(page); })) tapHud(HudItemId::BACK, where);
     else back(where), settle(where);
   }
   if (navigation.IsWorld()) tapNavi(WORLD_TO_HOME, where);

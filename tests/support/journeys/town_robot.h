@@ -16,11 +16,11 @@ class TownRobot : public SigningRobot {
   using SigningRobot::SigningRobot;
 
   // These sign in as the veteran unless the client runs, and return once the tap has had its effect.
-  void open(UIFileCID screen, Where where = Where::current());  // by the taps that lead there; fails unless it opens
-  void tapNavi(int node, Where where = Where::current());       // a NaviNodeId; first those that lead to its bar
-  void tapHud(int item, Where where = Where::current());        // a HudItemId
-  void goToRoot(Where where = Where::current());                // of the town, by the back key and the world's bar
-  void skipStory(Where where = Where::current());               // awaits its scene, and returns when that has left
+  void open(int screen, Where where = Where::current());   // by the taps that lead there; fails unless it opens
+  void tapNavi(int node, Where where = Where::current());  // a NaviNodeId; first those that lead to its bar
+  void tapHud(int item, Where where = Where::current());   // a HudItemId
+  void goToRoot(Where where = Where::current());           // of the town, by the back key and the world's bar
+  void skipStory(Where where = Where::current());          // awaits its scene, and returns when that has left
 
   // A control of a navigation button in the bar that shows, or of a HUD item.
   static Target naviButton(int node, const std::string& path = "btn_navi", Where where = Where::current());

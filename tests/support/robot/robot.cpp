@@ -20,6 +20,7 @@ namespace {
 constexpr int HURRIED_STEP_MS = 500, MOST_HURRIED_STEPS = 500;
 constexpr int LONGEST_ANIMATION_MS = 1500;  // one that takes longer is taken for endless
 constexpr std::int64_t FINGER = 1, OTHER_FINGER = 2;
+constexpr std::string_view TROUBLE = "The client has met trouble:\n";
 
 // Else a dialog about them would meet every veteran who arrives in the home town.
 void markClassesAsSeen() {
@@ -137,7 +138,7 @@ kv_CoreControl& Robot::control(const Target& target) {
 
 kv_Rectangle Robot::box(const Target& target) { return reach::boxOf(require(target)); }
 
-bool Robot::isOpen(UIFileCID screen) {
+bool Robot::isOpen(int screen) {
   const bool isSo = sight::openScreen(screen);
   answered("is " + sight::nameOf(screen) + " open", isSo ? "yes" : "no");
   return isSo;
@@ -160,9 +161,9 @@ std::string Robot::text(const Target& target) {
   return text;
 }
 
-bool Robot::sees(UIFileCID screen, const std::string& path, Where where) { return sees({screen, path, where}); }
+bool Robot::sees(int screen, const std::string& path, Where where) { return sees({screen, path, where}); }
 
-std::string Robot::text(UIFileCID screen, const std::string& path, Where where) { return text({screen, path, where}); }
+std::string Robot::text(int screen, const std::string& path, Where where) { return text({screen, path, where}); }
 
 // --- The pointer ---
 
@@ -316,16 +317,17 @@ std::string Robot::tree() const { return sight::tree(m_rig.stage()); }
 
 std::string Robot::explain() {
   m_hasExplained = true;
-  std::string text = fmt::format("The robot's last act was {}. It sees:\n{}", m_watch->doing, tree());
+  std::string text;
+  if (const std::string trouble = m_watch->takeTrouble(); !trouble.empty()) text.append(TROUBLE) += trouble;
   if (const std::string log = Watch::lastLogLines(); !log.empty()) text += "The client's last lines:\n" + log;
   if (const auto picture = m_rig.client() ? m_rig.draw() : nullptr)
     text += "Picture: " + save(*picture, "failure") + '\n';
-  return text;
+  return text + fmt::format("The robot's last act was {}. It sees:\n{}", m_watch->doing, tree());
 }
 
 void Robot::check() {
   const std::string complaints = m_watch->takeComplaints();
-  if (!complaints.empty()) ADD_FAILURE() << "The client has met trouble:\n" << complaints << explain();
+  if (!complaints.empty()) ADD_FAILURE() << TROUBLE << complaints << explain();
 }
 
 // The test runner knows that this kind of error has been reported.

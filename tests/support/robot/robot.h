@@ -16,9 +16,9 @@
 //   robot.until([&] { return robot.text(UIFileCID::StoreBuy, "label_money") == "40"; });
 //   robot.picture("bought");
 //
-// Time passes only inside its calls, a frame a step. What it cannot do ends the test, with the reason, the tree of the
-// visible controls and a picture; any other failure of the test gets these two as well. When it goes it fails the test
-// on all trouble (robot/watch.h) that was not expected. Places are in units of the view.
+// Time passes only inside its calls, a frame a step. What it cannot do ends the test, with the reason, the client's
+// trouble (robot/watch.h), a picture and the tree of the visible controls; any other failure of the test gets these
+// three as well. When it goes it fails the test on all trouble that was not expected. Places are in units of the view.
 class Robot {
  public:
   static constexpr int FRAME_MS = ClientRig::FRAME_MS;
@@ -49,11 +49,11 @@ class Robot {
 
   // --- Asking, which neither waits nor steps. See robot/target.h for the ways to name a thing. ---
 
-  bool isOpen(UIFileCID screen);
+  bool isOpen(int screen);
   bool sees(const Target& target);         // it is drawn, and some of it is inside the window and its clips
   std::string text(const Target& target);  // all that it shows; empty when it is not drawn. A password is stars
-  bool sees(UIFileCID screen, const std::string& path, Where where = Where::current());
-  std::string text(UIFileCID screen, const std::string& path, Where where = Where::current());
+  bool sees(int screen, const std::string& path, Where where = Where::current());
+  std::string text(int screen, const std::string& path, Where where = Where::current());
   kv_CoreControl& control(const Target& target);  // seen or not; fails without one
   kv_Rectangle box(const Target& target);
 
@@ -62,7 +62,7 @@ class Robot {
   // These wait until input is unlocked and the thing is visible, enabled, at rest, and inside the window and its clips.
   // They fail unless it takes the press; for one that takes no input, its nearest ancestor that does.
   void tap(const Target& target) { press(target), release(); }
-  void tap(UIFileCID screen, const std::string& path, Where where = Where::current()) { tap({screen, path, where}); }
+  void tap(int screen, const std::string& path, Where where = Where::current()) { tap({screen, path, where}); }
   void hold(const Target& target, int ms) { press(target), wait(ms, target.where), release(); }
   void drag(const Target& target, kv_Point by, int ms = 300);  // released while it moves
   void wheel(const Target& target, int steps) { wheelAt(await(target).spot, steps); }

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "base/text/string_helper.h"
+#include "data/enums/screen_ids.h"
 #include "engine/core_engine.h"
 #include "engine/vars.h"
 #include "game/story/portrait_manager.h"
@@ -101,7 +102,7 @@ std::vector<kv_CoreLayerUI*> openLayers() {
   return layers;
 }
 
-kv_CoreLayerUI* openScreen(UIFileCID id) {
+kv_CoreLayerUI* openScreen(int id) {
   if (!kv_UIMgr::INST) return nullptr;
   for (const auto& layer : kv_UIMgr::INST->ActivatedUIs())
     if (!layer->IsGone() && layer->screenId == id) return layer.get();
@@ -188,7 +189,7 @@ std::string textOf(kv_CoreControl& control) {
 
 // --- Messages ---
 
-std::string nameOf(UIFileCID id) {
+std::string nameOf(int id) {
   const std::string_view name = UIFileCID::names().name(id);
   return name.empty() ? fmt::format("screen {}", int(id)) : std::string(name);
 }

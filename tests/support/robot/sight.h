@@ -17,7 +17,7 @@ kv_Rectangle view();
 kv_Point toWindow(kv_Point point);
 
 std::vector<kv_CoreLayerUI*> openLayers();  // from the lowest, without those that lie inside a control
-kv_CoreLayerUI* openScreen(UIFileCID id);   // also while it plays its closing
+kv_CoreLayerUI* openScreen(int id);         // also while it plays its closing
 kv_CoreLayerUI* topPopup();                 // a dialog, or a screen that dims
 
 // All that is drawn of that tree, parents first. Of a button that is one look.
@@ -37,7 +37,7 @@ std::string textOf(kv_CoreControl& control);                  // all that it sho
 std::string textOf(const platform::TextField& field);
 
 // For messages.
-std::string nameOf(UIFileCID id);
+std::string nameOf(int id);
 std::string nameOf(const kv_CoreControl& control);  // "BUTTON btn_buy of StoreBuy"
 std::string nameOf(const kv_Rectangle& box);
 std::string tree(platform::Stage& stage);

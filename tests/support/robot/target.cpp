@@ -39,7 +39,7 @@ Target::Found byText(const std::string& text, platform::Stage& stage) {
   return found;
 }
 
-Target::Found onScreen(UIFileCID id, const std::string& path) {
+Target::Found onScreen(int id, const std::string& path) {
   kv_CoreLayerUI* screen = sight::openScreen(id);
   return screen ? Target::below(*screen, path) : Target::Found{.whyNone = sight::nameOf(id) + " is not open"};
 }
@@ -67,7 +67,7 @@ Target::Target(const std::string& text, Where where)
     : Target(
           '"' + text + '"', [text](platform::Stage& stage) { return byText(text, stage); }, where) {}
 
-Target::Target(UIFileCID screen, const std::string& path, Where where)
+Target::Target(int screen, const std::string& path, Where where)
     : Target(
           path + " of " + sight::nameOf(screen), [=](platform::Stage&) { return onScreen(screen, path); }, where) {}
 

@@ -33,7 +33,7 @@ class Target {
   Target(std::string name, Finder finder, Where where) : name(std::move(name)), find(std::move(finder)), where(where) {}
   Target(const std::string& text, Where where = Where::current());
   Target(const char* text, Where where = Where::current()) : Target(std::string(text), where) {}
-  Target(UIFileCID screen, const std::string& path, Where where = Where::current());
+  Target(int screen, const std::string& path, Where where = Where::current());
   Target(kv_CoreControl& within, const std::string& path = "", Where where = Where::current());  // "": itself
   static Target inPopup(const std::string& path, Where where = Where::current());
 

@@ -68,12 +68,14 @@ void Watch::note(Trouble kind, const std::string& name) {
     m_complaints += fmt::format("{}, first after {}\n", describe(kind, name), doing);
 }
 
+std::string Watch::takeTrouble() { return std::exchange(m_complaints, {}); }
+
 std::string Watch::takeComplaints() {
   for (const Expected& expected : std::exchange(m_expected, {}))
     if (!expected.hasCome)
       m_complaints += fmt::format("expected, but never came: {}\n", describe(expected.kind, expected.name));
   m_told.clear();
-  return std::exchange(m_complaints, {});
+  return takeTrouble();
 }
 
 void Watch::onMiss(kv_MissKind kind, const std::string& name) {

@@ -31,7 +31,8 @@ class Watch final : public kv_IBase {
   void expect(Trouble kind, std::string name) { m_expected.push_back({kind, std::move(name)}); }
   std::string doing = "the start";  // what each is said to have come after
 
-  std::string takeComplaints();  // a line each; empty when all is well
+  std::string takeTrouble();     // until now, a line each; empty when all is well
+  std::string takeComplaints();  // also of what was expected and has not come
   static std::string lastLogLines();
 
  private:

@@ -16,8 +16,8 @@ struct HearingScreen : kv_CoreLayerUI {
 struct HookStage : testing::Test {
   explicit HookStage(const RigOptions& options) : robot(options) { heard.clear(); }
 
-  void open(UIFileCID id) { kv_UIMgr::INST->ckey_active(id), robot.step(); }
-  void close(UIFileCID id) { kv_UIMgr::INST->ckey_deActive(id), robot.step(); }
+  void open(int id) { kv_UIMgr::INST->ckey_active(id), robot.step(); }
+  void close(int id) { kv_UIMgr::INST->ckey_deActive(id), robot.step(); }
   bool confirmsError() { return PopupHelper::PopupOpenCnt() > 0 && (robot.tap("OK"), true); }
 
   std::string& heard = HearingScreen::heard;

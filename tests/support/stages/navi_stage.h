@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 #include <fmt/ranges.h>
 
+#include "data/enums/screen_ids.h"
 #include "game/scenes/navigation/navi_handler.h"
 #include "game/town/step_hometown.h"
 #include "game/town/step_metropolis.h"

@@ -59,3 +59,12 @@ struct kv_ActSituationInfoType {
 struct kv_ActConditionInfoType {
   ActConditionFuncCID m_cidKey;
 };
+
+namespace kv_DataFactory {
+
+const kv_Table<kv_CharSituationActInfoType>& CharSituationAct();
+const kv_Table<kv_ActConditionInfoType>& ActCondition();
+const kv_Table<kv_ActSituationInfoType>& ActSituationInfo();
+const kv_Table<kv_CharacterActInfoType>& CharacterAct();
+
+}  // namespace kv_DataFactory

@@ -117,3 +117,11 @@ struct kv_PCClassChangeInfoType {
   kv_List<kv_PCClassChangeQualificationType, 3> m_vecChange_Qualification;
   kv_List<kv_PCClassChangeConsumeItemListType, 4> m_vecConsume_Item;
 };
+
+namespace kv_DataFactory {
+
+const kv_Table<kv_ClassInfoType>& Class();
+const kv_Table<kv_PCClassChangeInfoType>& PCClassChangeInfo();
+const kv_Table<kv_ClassRoleInfoType>& ClassRoleInfo();
+
+}  // namespace kv_DataFactory

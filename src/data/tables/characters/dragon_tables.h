@@ -68,3 +68,12 @@ struct kv_SummonDragonInfoType {
   int m_nResEffect = 0;
   kv_List<kv_SummonDragonRuneType, 3> m_vecRuneList;
 };
+
+namespace kv_DataFactory {
+
+const kv_Table<kv_DragonPromoteInfoType>& DragonPromote();
+const kv_Table<kv_DragonFormInfoType>& DragonFormInfo();
+const kv_Table<kv_DragonFormTierUpInfoType>& DragonTierUpInfo();
+const kv_Table<kv_SummonDragonInfoType>& SummonDragonInfo();
+
+}  // namespace kv_DataFactory

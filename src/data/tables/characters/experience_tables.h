@@ -29,3 +29,12 @@ struct kv_DragonFormExpInfoType {
   int m_nDragon_Lv_Exp = 0;
   int m_nConsume_Brem = 0;  // what it costs to leave this level
 };
+
+namespace kv_DataFactory {
+
+const kv_Table<kv_PCBaseExpInfoType>& PCBaseExp();
+const kv_Table<kv_PCClassExpInfoType>& PCClassExp();
+const kv_Table<kv_FellowBaseExpInfoType>& FellowBaseExp();
+const kv_Table<kv_DragonFormExpInfoType>& DragonFormExpInfo();
+
+}  // namespace kv_DataFactory

@@ -89,3 +89,14 @@ struct kv_FellowUpgradeInfoType {
   kv_FellowCombineFactorType m_FellowCombineFactorInfo;
   kv_FellowReinforceBonusType m_FellowReinforceBonusInfo;
 };
+
+namespace kv_DataFactory {
+
+const kv_Table<kv_FellowBaseExpTypeInfoType>& FellowBaseExpType();
+const kv_Table<kv_FellowClassUpgradeInfoType>& FellowClassUpgrade();
+const kv_Table<kv_FellowClassLevelUpRarityInfoType>& FellowClassLevelUpRarity();
+const kv_Table<kv_FellowClassLevelUpTuneInfoType>& FellowClassLevelUpTune();
+const kv_Table<kv_FellowSacrificeInfoType>& FellowSacrifice();
+const kv_Table<kv_FellowUpgradeInfoType>& FellowUpgrade();
+
+}  // namespace kv_DataFactory

@@ -50,3 +50,9 @@ struct kv_FellowNPCInfoType {
   kv_IconInfoType m_Icon;
   kv_NumberInXml<FellowSpecificType> m_eFellowSpecificType;
 };
+
+namespace kv_DataFactory {
+
+const kv_Table<kv_FellowNPCInfoType>& Fellow();
+
+}  // namespace kv_DataFactory

@@ -90,3 +90,11 @@ struct kv_TotemInfoType {
   kv_TotemLevelUpType m_LevelUp_Info;
   kv_ModelResourceType m_Resource_Info;
 };
+
+namespace kv_DataFactory {
+
+const kv_Table<kv_MonsterExInfoType>& Monster();
+const kv_Table<kv_MonsterSpawnInfoType>& MonsterSpawn();
+const kv_Table<kv_TotemInfoType>& TotemInfo();
+
+}  // namespace kv_DataFactory

@@ -70,3 +70,11 @@ struct kv_NPCInteractionInfoType {
   kv_List<kv_InteractionSequenceListType, 50> m_vecSequence;
   kv_InteractionNextActionType m_NextAction;
 };
+
+namespace kv_DataFactory {
+
+const kv_Table<kv_NPCInfoType>& NPC();
+const kv_Table<kv_NPCDialogInfoType>& NpcDialogInfo();
+const kv_Table<kv_NPCInteractionInfoType>& NpcInterractiveInfo();
+
+}  // namespace kv_DataFactory

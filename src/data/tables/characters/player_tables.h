@@ -53,3 +53,12 @@ struct kv_CostGrowthPointInfoType {
   int m_nFel_Limit_Price = 0, m_nFel_Limit_Increase_Value = 0;
   int m_nItemSlot_Limit_Price = 0, m_nItemSlot_Limit_Increase_Value = 0;
 };
+
+namespace kv_DataFactory {
+
+const kv_Table<kv_PCInfoType>& PC();
+const kv_Table<kv_CharacterMakingInfoType>& CharacterMaingInfo();
+const kv_Table<kv_PCPointInfoType>& PCPointInfo();
+const kv_Table<kv_CostGrowthPointInfoType>& CostGrowthPointInfo();
+
+}  // namespace kv_DataFactory

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/enums/screen_ids.h"
 #include "data/enums/screen_types.h"
 #include "data/record.h"
 
@@ -94,3 +95,10 @@ struct kv_InformationInfoType {
   kv_InformationOpenSituationType m_OpenSituation;
   kv_InformationCloseSituationType m_CloseSituation;
 };
+
+namespace kv_DataFactory {
+
+const kv_Table<kv_InformationGroupInfoType>& InformationGroup();
+const kv_Table<kv_InformationInfoType>& Information();
+
+}  // namespace kv_DataFactory

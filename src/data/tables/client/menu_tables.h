@@ -49,3 +49,11 @@ struct kv_NaviInfoType {
   kv_NaviContainerInfoType m_ContainerInfo;
   kv_NaviPopupInfoType m_PopupInfo;
 };
+
+namespace kv_DataFactory {
+
+const kv_Table<kv_HUDItemInfoType>& HUDItemInfo();
+const kv_Table<kv_HUDInfoType>& HUDInfo();
+const kv_Table<kv_NaviInfoType>& NaviInfo();
+
+}  // namespace kv_DataFactory

@@ -23,3 +23,11 @@ struct kv_InstantChattingInfoType {
   int m_nTID = 0;
   InstantChattingType m_eState;  // where it is offered; a word that is none offers it everywhere
 };
+
+namespace kv_DataFactory {
+
+const kv_Table<kv_LoadingTipInfoType>& LoadingTip();
+const kv_Table<kv_InstantChattingInfoType>& InstantChattingInfo();
+const kv_Table<kv_ErrorMessageInfoType>& ErrorMessgeInfo();
+
+}  // namespace kv_DataFactory

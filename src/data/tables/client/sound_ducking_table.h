@@ -11,3 +11,9 @@ struct kv_SoundDuckingInfoType {
   double m_fVolume = 1;  // the share that remains
   double m_fDuration = 0, m_fReturnTime = 0;
 };
+
+namespace kv_DataFactory {
+
+const kv_Table<kv_SoundDuckingInfoType>& SoundDuckingInfo();
+
+}  // namespace kv_DataFactory

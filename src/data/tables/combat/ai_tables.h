@@ -90,3 +90,11 @@ struct kv_EventFuncExInfoType {
   kv_CombatProcExType m_CombatProc;
   kv_ActorProcExType m_ActorProc;
 };
+
+namespace kv_DataFactory {
+
+const kv_Table<kv_AIEventGroupInfoType>& AIEventGroup();
+const kv_Table<kv_EventTriggerExInfoType>& EventTriggerEx();
+const kv_Table<kv_EventFuncExInfoType>& EventFuncEx();
+
+}  // namespace kv_DataFactory

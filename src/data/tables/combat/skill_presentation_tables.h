@@ -63,3 +63,12 @@ struct kv_VstateEffectGroupInfoType {
 struct kv_VPhysicsInfoType {
   VPhysicsCID m_cidKey;
 };
+
+namespace kv_DataFactory {
+
+const kv_Table<kv_VskillInfoType>& VskillInfo();
+const kv_Table<kv_VskillEffectGroupInfoType>& VskillEffectGroupInfo();
+const kv_Table<kv_VstateEffectGroupInfoType>& VstateEffectGroupInfo();
+const kv_Table<kv_VPhysicsInfoType>& VPhysicsInfo();
+
+}  // namespace kv_DataFactory

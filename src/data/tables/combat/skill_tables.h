@@ -96,3 +96,14 @@ struct kv_SkillConnectEffectInfoType {
 struct kv_SkillVoiceTextInfoType {
   SkillCID m_cidKey;
 };
+
+namespace kv_DataFactory {
+
+const kv_Table<kv_SkillInfoType>& Skill();
+const kv_Table<kv_SkillEffectInfoType>& SkillEffect();
+const kv_Table<kv_SkillEffectGroupInfoType>& SkillEffectGroup();
+const kv_Table<kv_SkillVoiceTextInfoType>& SkillVoiceTextInfo();
+const kv_Table<kv_AttackComboDamageRateInfoType>& AttackComboDamageRate();
+const kv_Table<kv_SkillConnectEffectInfoType>& SkillConnectEffect();
+
+}  // namespace kv_DataFactory

@@ -64,3 +64,12 @@ struct kv_MultiSupportBuffInfoType {
   int m_cidKey = 0;
   int m_nName_TID = 0;
 };
+
+namespace kv_DataFactory {
+
+const kv_Table<kv_StateEffectInfoType>& StateEffect();
+const kv_Table<kv_StateEffectGroupInfoType>& StateEffectGroup();
+const kv_Table<kv_BuffInfoType>& BuffInfo();
+const kv_Table<kv_MultiSupportBuffInfoType>& MultiSupportBuffInfo();
+
+}  // namespace kv_DataFactory

@@ -41,3 +41,10 @@ struct kv_CraftOpenInfoType {
   int m_nPC_Level = 0;
   kv_List<kv_CraftWrapCIDType, 10> m_vecCraft_CID;
 };
+
+namespace kv_DataFactory {
+
+const kv_Table<kv_CraftInfoType>& CraftInfo();
+const kv_Table<kv_CraftOpenInfoType>& CraftOpenInfo();
+
+}  // namespace kv_DataFactory

@@ -23,3 +23,11 @@ struct kv_InstanceItemDropInfoType {
   InstanceItemDropCID m_cidKey;
   kv_List<kv_InstanceItemDropCategoryType, 8> m_vecDrop_Parabola;
 };
+
+namespace kv_DataFactory {
+
+const kv_Table<kv_InstanceItemInfoType>& InstanceItemInfo();
+const kv_Table<kv_InstanceItemGroupInfoType>& InstanceItemGroupInfo();
+const kv_Table<kv_InstanceItemDropInfoType>& InstanceItemDropInfo();
+
+}  // namespace kv_DataFactory

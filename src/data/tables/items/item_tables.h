@@ -76,3 +76,11 @@ struct kv_ItemEquipmentEffectInfoType {
   kv_List<kv_ItemEquipConstEffectParamType, 5> m_vecConst_Effect;  // the fourth is what is special about a fishing rod
   kv_List<kv_ItemEquipRandomEffectParamType, 5> m_vecRandom_Effect;
 };
+
+namespace kv_DataFactory {
+
+const kv_Table<kv_ItemBaseInfoType>& ItemBaseInfo();
+const kv_Table<kv_ItemAppearanceInfoType>& ItemAppearanceInfo();
+const kv_Table<kv_ItemEquipmentEffectInfoType>& ItemEquipmentEffectInfo();
+
+}  // namespace kv_DataFactory

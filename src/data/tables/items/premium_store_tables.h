@@ -59,3 +59,11 @@ struct kv_CouponInfoType {
   kv_IconInfoType m_Icon_Info;
   kv_List<kv_CouponBuffType, 8> m_vecBuffList;
 };
+
+namespace kv_DataFactory {
+
+const kv_Table<kv_CashItemInfoType>& CashItem();
+const kv_Table<kv_GachaInfoType>& GachaInfo();
+const kv_Table<kv_CouponInfoType>& CouponInfo();
+
+}  // namespace kv_DataFactory

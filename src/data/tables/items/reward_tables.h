@@ -69,3 +69,12 @@ struct kv_FriendCodeRewardInfoType {
   int m_nFriendCodeCount = 0;
   kv_List<kv_RewardItemType, 3> m_vecRewardItem;
 };
+
+namespace kv_DataFactory {
+
+const kv_Table<kv_MissionRewardExInfoType>& MissionRewardExInfo();
+const kv_Table<kv_NormalRewardInfoType>& NormalRewardInfo();
+const kv_Table<kv_DailyRewardInfoType>& LoginRewardInfo();
+const kv_Table<kv_FriendCodeRewardInfoType>& FriendCodeRewardInfo();
+
+}  // namespace kv_DataFactory

@@ -37,3 +37,10 @@ struct kv_StoreGoodsInfoType {
   kv_StoreGoodsItemType m_Item_Type;
   kv_StoreGoodsSellType m_Sell_Type;
 };
+
+namespace kv_DataFactory {
+
+const kv_Table<kv_StoreInfoType>& StoreData();
+const kv_Table<kv_StoreGoodsInfoType>& StoreGoodsData();
+
+}  // namespace kv_DataFactory

@@ -62,3 +62,12 @@ struct kv_PropInfoType {
   int m_nProp_Icon = 0;
   kv_SimpleTextInfoType m_Text_Info;
 };
+
+namespace kv_DataFactory {
+
+const kv_Table<kv_PropInfoType>& Prop();
+const kv_Table<kv_BuildingInfoType>& BuildingInfoData();
+const kv_Table<kv_BuildingLevelInfoType>& BuildingLevelInfoData();
+const kv_Table<kv_HometownLevelInfoType>& HometownLevel();
+
+}  // namespace kv_DataFactory

@@ -89,3 +89,13 @@ struct kv_PCFishingExpInfoType {
   int m_cidKey = 0;
   int m_nPC_FishingLevel_Exp = 0;
 };
+
+namespace kv_DataFactory {
+
+const kv_Table<kv_FishingPlaceInfoType>& FishingPlaceInfo();
+const kv_Table<kv_FishSpawnInfoType>& FishSpawnInfo();
+const kv_Table<kv_FishInfoType>& FishInfo();
+const kv_Table<kv_PCFishingExpInfoType>& PCFishingExpInfo();
+const kv_Table<kv_FishingLureInfoType>& FishingLureInfo();
+
+}  // namespace kv_DataFactory

@@ -77,3 +77,9 @@ struct kv_MissionExInfoType {
   kv_MissionClearControlType m_Control;
   kv_MissionFellowAIType m_FellowAI_Info;
 };
+
+namespace kv_DataFactory {
+
+const kv_Table<kv_MissionExInfoType>& MissionEx();
+
+}  // namespace kv_DataFactory

@@ -78,3 +78,10 @@ struct kv_AchievementInfoType {
   kv_AchievementPurposeType m_Purpose;
   kv_List<kv_AchievementRewardType, 4> m_vecReward;
 };
+
+namespace kv_DataFactory {
+
+const kv_Table<kv_QuestInfoType>& Quest();
+const kv_Table<kv_AchievementInfoType>& AchievementInfo();
+
+}  // namespace kv_DataFactory

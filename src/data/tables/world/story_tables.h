@@ -28,3 +28,9 @@ struct kv_StorySceneInfoType {
   kv_StorySceneOpenPlaceType m_OpenPlace;
   kv_List<kv_StorySceneSequenceListType, 70> m_vecSequence;
 };
+
+namespace kv_DataFactory {
+
+const kv_Table<kv_StorySceneInfoType>& StorySceneInfo();
+
+}  // namespace kv_DataFactory

@@ -45,3 +45,10 @@ struct kv_WorldmapUIInfoType {
   WorldmapUICID m_cidKey;
   kv_List<kv_WorldmapUIResourceType, 8> m_vecResourceInfo;
 };
+
+namespace kv_DataFactory {
+
+const kv_Table<kv_WorldmapSpotInfoType>& WorldmapSpotInfo();
+const kv_Table<kv_WorldmapUIInfoType>& WorldmapUIInfo();
+
+}  // namespace kv_DataFactory

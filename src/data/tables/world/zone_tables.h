@@ -36,3 +36,10 @@ struct kv_PortalInfoType {
   int m_nPortal_SignTID = 0;
   PortalType m_ePortal_Type;
 };
+
+namespace kv_DataFactory {
+
+const kv_Table<kv_ZoneExInfoType>& ZoneEx();
+const kv_Table<kv_PortalInfoType>& Portal();
+
+}  // namespace kv_DataFactory

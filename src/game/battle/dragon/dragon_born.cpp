@@ -3,6 +3,7 @@
 #include "base/events/event_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/characters/dragon_tables.h"
 #include "data/tables/world/mission_tables.h"
 #include "effect/effect_mgr.h"

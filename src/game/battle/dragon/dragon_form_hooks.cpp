@@ -2,6 +2,7 @@
 
 #include "data/constants/const_vars.h"
 #include "data/constants/constant_table.h"
+#include "data/enums/screen_ids.h"
 #include "game/battle/hud/hud_receivers.h"
 #include "game/battle/players/net_user.h"
 #include "game/scenes/popup_helper.h"

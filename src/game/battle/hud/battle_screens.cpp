@@ -1,5 +1,6 @@
 #include "game/battle/hud/battle_screens.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/battle/hud/battle_minimap.h"
 #include "game/battle/hud/fever_gauge.h"
 #include "game/battle/hud/mission_brief_screen.h"

@@ -3,6 +3,7 @@
 #include "base/time/time_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/mission_tables.h"
 #include "data/text_l10n.h"
 #include "game/battle/hud/mission_start.h"

@@ -3,6 +3,7 @@
 #include "base/events/event_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/enums/character_types.h"
+#include "data/enums/screen_ids.h"
 #include "effect/effect_mgr.h"
 #include "ui/core/ui_helper.h"
 #include "ui/ui_mgr.h"

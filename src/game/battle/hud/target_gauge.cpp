@@ -6,6 +6,7 @@
 #include "base/time/tween.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/enums/skill_words.h"
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/monster_tables.h"

@@ -2,6 +2,7 @@
 
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/characters/dragon_tables.h"
 #include "engine/core_engine.h"
 #include "game/battle/hud/hud_receivers.h"

@@ -5,6 +5,7 @@
 #include "base/events/event_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/combat/state_effect_tables.h"
 #include "data/text_l10n.h"
 #include "game/battle/hud/hud_receivers.h"

@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "engine/core_engine.h"
 #include "game/battle/actors/net_fellow.h"
 #include "game/battle/hud/hud_receivers.h"

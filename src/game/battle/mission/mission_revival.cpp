@@ -4,6 +4,7 @@
 
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/characters/class_tables.h"
 #include "effect/effect_mgr.h"
 #include "game/battle/hud/hud_receivers.h"

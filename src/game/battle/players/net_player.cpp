@@ -1,5 +1,6 @@
 #include "game/battle/players/net_player.h"
 
+#include "data/enums/screen_ids.h"
 #include "engine/core_engine.h"
 #include "game/battle/actors/actor_events.h"
 #include "game/battle/dragon/dragon_born.h"

@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "game/battle/hud/hud_receivers.h"
 #include "game/battle/players/battle_controller.h"
 #include "game/battle/players/moving_indicator.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/combat/skill_tables.h"
 #include "data/text_l10n.h"
 #include "game/battle/display/damage_entity_mgr.h"

@@ -4,6 +4,7 @@
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/dragon_tables.h"
+#include "data/tables/characters/experience_tables.h"
 #include "data/tables/combat/skill_tables.h"
 #include "data/tables/items/item_tables.h"
 #include "game/fillers/characters/stat_fillers.h"

@@ -2,6 +2,7 @@
 
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
+#include "data/enums/screen_ids.h"
 #include "game/fillers/characters/dragon_fillers.h"
 #include "game/fillers/characters/dragon_tier_fillers.h"
 #include "game/growth/dragon/dragon_hooks.h"

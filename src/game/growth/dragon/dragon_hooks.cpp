@@ -1,5 +1,6 @@
 #include "game/growth/dragon/dragon_hooks.h"
 
+#include "data/enums/screen_ids.h"
 #include "engine/core_engine.h"
 #include "game/scenes/popup_helper.h"
 #include "platform/trace.h"

@@ -4,6 +4,7 @@
 #include "base/events/event_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/characters/dragon_tables.h"
 #include "effect/effect_mgr.h"
 #include "engine/vars.h"

@@ -2,6 +2,7 @@
 
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/items/item_tables.h"
 #include "data/text_l10n.h"

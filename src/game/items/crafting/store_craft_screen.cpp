@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "data/constants/const_tids.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/items/craft_tables.h"
 #include "data/tables/world/building_tables.h"
 #include "data/text_l10n.h"

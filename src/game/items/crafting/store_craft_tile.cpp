@@ -1,6 +1,7 @@
 #include "game/items/crafting/store_craft_tile.h"
 
 #include "data/constants/const_tids.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/items/craft_tables.h"
 #include "game/fillers/items/item_icon.h"
 #include "game/fillers/panel.h"

@@ -2,6 +2,7 @@
 
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/items/item_tables.h"
 #include "effect/effect_mgr.h"
 #include "game/fillers/items/item_detail_view_helper.h"

@@ -1,5 +1,6 @@
 #include "game/items/stores/store_category_tile.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/fillers/panel.h"
 #include "game/fillers/row_item.h"
 #include "game/items/stores/store_screen.h"

@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "game/items/crafting/store_craft_screen.h"
 #include "game/items/crafting/upgrade_result.h"
 #include "game/items/item_hooks.h"

@@ -1,6 +1,7 @@
 #include "game/items/stores/store_repair_popups.h"
 
 #include "data/constants/const_tids.h"
+#include "data/enums/screen_ids.h"
 #include "game/fillers/items/item_detail_view_helper.h"
 #include "ui/ui_mgr.h"
 

@@ -4,6 +4,7 @@
 
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
+#include "data/enums/screen_ids.h"
 #include "game/fillers/items/item_detail_view_helper.h"
 #include "game/fillers/panel.h"
 #include "game/fillers/row_item.h"

@@ -1,6 +1,7 @@
 #include "game/items/stores/store_sell_screen.h"
 
 #include "data/constants/const_tids.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/items/item_tables.h"
 #include "data/tables/items/store_tables.h"
 #include "game/fillers/items/item_icon.h"

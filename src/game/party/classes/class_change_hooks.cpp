@@ -1,5 +1,6 @@
 #include "game/party/classes/class_change_hooks.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/party/classes/class_change_helper.h"
 #include "game/party/classes/class_change_screen.h"
 #include "game/scenes/entities/local_player.h"

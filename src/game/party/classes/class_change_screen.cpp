@@ -4,6 +4,7 @@
 
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/characters/class_tables.h"
 #include "game/fillers/characters/comparison_fillers.h"
 #include "game/fillers/characters/experience_fillers.h"

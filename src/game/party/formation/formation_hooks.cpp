@@ -1,5 +1,6 @@
 #include "game/party/formation/formation_hooks.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/party/formation/formation_screen.h"
 #include "game/scenes/popup_helper.h"
 #include "player/user_db.h"

@@ -3,6 +3,7 @@
 #include "base/lists/lookup.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/characters/class_tables.h"
 #include "game/fillers/characters/character_fillers.h"
 #include "game/fillers/skills/skill_panels.h"

@@ -1,6 +1,7 @@
 #include "game/party/formation/formation_slot_tile.h"
 
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/characters/class_tables.h"
 #include "game/fillers/characters/character_fillers.h"
 #include "game/fillers/items/item_detail_view_helper.h"

@@ -1,6 +1,7 @@
 #include "game/results/pages/friend_page.h"
 
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/dragon_tables.h"
 #include "data/tables/world/mission_tables.h"

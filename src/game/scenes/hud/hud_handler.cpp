@@ -1,7 +1,7 @@
 #include "game/scenes/hud/hud_handler.h"
 
 #include "data/data_factory.h"
-#include "data/enums/screen_types.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/zone_tables.h"
 #include "game/fillers/panel.h"
 #include "game/scenes/hud/hud_manager.h"

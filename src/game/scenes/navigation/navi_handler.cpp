@@ -1,5 +1,6 @@
 #include "game/scenes/navigation/navi_handler.h"
 
+#include "data/enums/screen_ids.h"
 #include "data/tables/client/menu_tables.h"
 #include "engine/core_engine.h"
 #include "game/scenes/hud/hud_manager.h"
@@ -48,11 +49,9 @@ void NaviHandler::StopPlayer() {
 
 // --- Opening ---
 
-void NaviHandler::MoveUI(UIFileCID uiFileCID, int naviNodeCID, Mode mode) {
-  MoveUI(uiFileCID, naviNodeCID, mode, nullptr);
-}
+void NaviHandler::MoveUI(int uiFileCID, int naviNodeCID, Mode mode) { MoveUI(uiFileCID, naviNodeCID, mode, nullptr); }
 
-void NaviHandler::MoveUI(UIFileCID uiFileCID, int naviNodeCID, Mode mode, const kv_Awakened& funcReturn) {
+void NaviHandler::MoveUI(int uiFileCID, int naviNodeCID, Mode mode, const kv_Awakened& funcReturn) {
   if (isNpcTalking()) return;
   if (mode == Mode::FULL) OnInactiveAll(), showIcons(false);
 

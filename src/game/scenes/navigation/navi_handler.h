@@ -1,6 +1,5 @@
 #pragma once
 
-#include "data/enums/screen_types.h"
 #include "game/scenes/navigation/navi_node_ids.h"
 #include "objects/ref.h"
 
@@ -138,9 +137,9 @@ class NaviHandler final : public kv_IBase {
     POPUP,  // and the HUD set stays
   };
 
-  void MoveUI(UIFileCID uiFileCID, int naviNodeCID, Mode mode = Mode::FULL);
+  void MoveUI(int uiFileCID, int naviNodeCID, Mode mode = Mode::FULL);
   // The function runs before the screen opens, and not when it is open already.
-  void MoveUI(UIFileCID uiFileCID, int naviNodeCID, Mode mode, const kv_Awakened& funcReturn);
+  void MoveUI(int uiFileCID, int naviNodeCID, Mode mode, const kv_Awakened& funcReturn);
   void chooseHud(Mode mode);
   static void requestHomeTown();
   void openPremiumStore(int naviNodeCID, int category);

@@ -1,6 +1,7 @@
 // The targets that lead into the stores of the player's own buildings, and into the premium store.
 #include "base/events/event_helper.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/building_tables.h"
 #include "game/battle/players/player.h"
 #include "game/fillers/charge_prompt.h"

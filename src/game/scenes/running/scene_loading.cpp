@@ -2,6 +2,7 @@
 
 #include "base/debugger.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/mission_tables.h"
 #include "data/tables/world/zone_tables.h"
 #include "files/pack_factory.h"

@@ -1,6 +1,7 @@
 #include "game/scenes/session/step_expired_services.h"
 
 #include "base/stage_helper.h"
+#include "data/enums/screen_ids.h"
 #include "engine/core_engine.h"
 #include "game/login/login_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"

@@ -1,6 +1,7 @@
 #include "game/scenes/ticker/system_message_screen.h"
 
 #include "base/events/event_helper.h"
+#include "data/enums/screen_ids.h"
 #include "ui/animation/animator.h"
 #include "ui/animation/keyframes.h"
 #include "ui/animation/play_info.h"

@@ -6,6 +6,7 @@
 
 #include "base/capabilities_helper.h"
 #include "data/constants/const_vars.h"
+#include "data/enums/screen_ids.h"
 #include "data/text_l10n.h"
 #include "game/login/login_helper.h"
 #include "game/scenes/navigation/navi_handler.h"

@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "base/text/string_helper.h"
+#include "data/enums/screen_ids.h"
 #include "game/scenes/hud/town_icons.h"
 #include "game/social/hub_screen.h"
 #include "ui/ui_mgr.h"

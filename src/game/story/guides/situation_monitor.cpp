@@ -91,10 +91,10 @@ void SituationMonitor::onTeleport(int mission, int sector) {
 
 // --- Screens ---
 
-void SituationMonitor::onScreenOn(const kv_Ref<kv_CoreLayerUI>&, UIFileCID id) {
+void SituationMonitor::onScreenOn(const kv_Ref<kv_CoreLayerUI>&, int id) {
   m_opens(Situation::ScreenOn, UIFileCID::names().name(id), 0);
 }
-void SituationMonitor::onScreenOff(const kv_Ref<kv_CoreLayerUI>&, UIFileCID id) {
+void SituationMonitor::onScreenOff(const kv_Ref<kv_CoreLayerUI>&, int id) {
   m_opens(Situation::ScreenOff, UIFileCID::names().name(id), 0);
 }
 void SituationMonitor::onButton(const kv_Ref<kv_CoreControl>& button) {

@@ -6,7 +6,6 @@
 #include <string_view>
 #include <vector>
 
-#include "data/enums/screen_types.h"
 #include "objects/call.h"
 
 class kv_CoreControl;
@@ -31,8 +30,8 @@ class SituationMonitor final : public kv_IBase {
   void onHometown();
   void onMetropolis();
   void onMission(int mission);
-  void onScreenOn(const kv_Ref<kv_CoreLayerUI>& screen, UIFileCID id);
-  void onScreenOff(const kv_Ref<kv_CoreLayerUI>& screen, UIFileCID id);
+  void onScreenOn(const kv_Ref<kv_CoreLayerUI>& screen, int id);
+  void onScreenOff(const kv_Ref<kv_CoreLayerUI>& screen, int id);
   void onCombat(std::uint32_t uid);
   void onCombo();
   void onQuestDone(int quest, int errorCode);

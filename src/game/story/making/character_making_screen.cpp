@@ -3,6 +3,7 @@
 #include "data/constants/const_tids.h"
 #include "data/constants/constant_table.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/characters/player_tables.h"
 #include "data/tables/derived_tables.h"
 #include "data/tables/items/item_tables.h"

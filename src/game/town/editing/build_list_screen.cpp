@@ -5,6 +5,7 @@
 #include "base/text/string_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/characters/npc_tables.h"
 #include "data/tables/world/building_tables.h"
 #include "engine/core_engine.h"

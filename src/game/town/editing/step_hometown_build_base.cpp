@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "data/constants/const_vars.h"
+#include "data/enums/screen_ids.h"
 #include "effect/effect_mgr.h"
 #include "engine/engine_helper.h"
 #include "engine/mouse.h"
@@ -86,7 +87,7 @@ void Step_HometownBuildBase::SetState(int state) {
 void Step_HometownBuildBase::UpdateUI() {
   kv_UIMgr* const screens = kv_UIMgr::INST;
   if (!screens) return;
-  for (const UIFileCID screen : {m_listScreen, UIFileCID(UIFileCID::HometownBuildSelect)})
+  for (const int screen : {m_listScreen, int(UIFileCID::HometownBuildSelect)})
     if (screens->ckey_isActivated(screen)) screens->ckey_deActive(screen);
   if (m_eState == STATE_NORMAL) screens->ckey_active(m_listScreen);
   else if (m_eState != STATE_DISABLE) screens->ckey_active(UIFileCID::HometownBuildSelect);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "data/enums/screen_types.h"
 #include "game/scenes/core_scene.h"
 #include "game/scenes/running/picking_buffer.h"
 #include "game/town/editing/linear_reducer.h"
@@ -33,7 +32,7 @@ class Step_HometownBuildBase : public kv_CoreScene {
   int OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) override;
 
  protected:
-  Step_HometownBuildBase(UIFileCID listScreen, int editedType) : m_listScreen(listScreen), m_editedType(editedType) {}
+  Step_HometownBuildBase(int listScreen, int editedType) : m_listScreen(listScreen), m_editedType(editedType) {}
 
   virtual void UpdateUI();
   virtual void ProcessPickingEntity(Home_CoreEntity& target) = 0;  // one that stands in the town has been tapped
@@ -71,7 +70,7 @@ class Step_HometownBuildBase : public kv_CoreScene {
   void showWhetherItFits();
   static kv_LinearReducer makeReducer() { return {40, 7}; }
 
-  const UIFileCID m_listScreen;
+  const int m_listScreen;
   const int m_editedType;  // an EntityType
   int m_eState = STATE_NORMAL;
   kv_Weak<Step_CoreRunning> m_town;

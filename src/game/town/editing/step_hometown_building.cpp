@@ -2,6 +2,7 @@
 
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/world/building_tables.h"
 #include "game/fillers/panel.h"
 #include "game/scenes/entities/actor_create_helper.h"

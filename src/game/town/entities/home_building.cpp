@@ -1,5 +1,6 @@
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/items/store_tables.h"
 #include "data/tables/world/building_tables.h"
 #include "effect/effect_mgr.h"

@@ -1,5 +1,6 @@
 #include "game/town/metropolis/channel_hooks.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/scenes/popup_helper.h"
 #include "game/town/channel_screen.h"
 #include "game/town/metropolis/city_arrival.h"

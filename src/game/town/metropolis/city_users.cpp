@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "game/battle/marks/cursor_effect.h"
 #include "game/battle/players/metropolis/metro_player.h"
 #include "game/battle/players/metropolis/metro_user.h"

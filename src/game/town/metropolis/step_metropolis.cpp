@@ -1,6 +1,7 @@
 #include "game/town/step_metropolis.h"
 
 #include "data/constants/const_vars.h"
+#include "data/enums/screen_ids.h"
 #include "data/enums/screen_types.h"
 #include "effect/effect_mgr.h"
 #include "engine/core_engine.h"

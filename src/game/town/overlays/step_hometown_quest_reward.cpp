@@ -1,6 +1,7 @@
 #include "game/town/overlays/step_hometown_quest_reward.h"
 
 #include "base/time/tween.h"
+#include "data/enums/screen_ids.h"
 #include "engine/core_engine.h"
 #include "ui/ui_mgr.h"
 

@@ -1,5 +1,6 @@
 #include "base/time/time_helper.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/enums/world_types.h"
 #include "data/tables/combat/skill_tables.h"
 #include "game/battle/hud/skill_button.h"

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/enums/skill_words.h"
 #include "data/tables/characters/monster_tables.h"
 #include "data/tables/combat/skill_presentation_tables.h"

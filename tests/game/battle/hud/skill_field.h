@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/enums/screen_ids.h"
 #include "game/battle/hud/fellow_switch_row.h"
 #include "game/battle/hud/skill_layer.h"
 #include "game/battle/players/player_field.h"

@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "game/battle/hud/skill_button.h"
 #include "game/battle/hud/skill_layer.h"
 #include "game/battle/skills/skill_manager.h"

@@ -1,6 +1,7 @@
 #include <list>
 
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/characters/monster_tables.h"
 #include "data/tables/combat/skill_tables.h"
 #include "game/battle/hud/skill_button.h"

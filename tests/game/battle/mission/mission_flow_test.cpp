@@ -1,4 +1,5 @@
 #include "base/time/time_helper.h"
+#include "data/enums/screen_ids.h"
 #include "engine/vars.h"
 #include "game/battle/step_battle_effect.h"
 #include "game/scenes/startup/loading_bar_helper.h"

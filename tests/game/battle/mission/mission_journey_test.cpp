@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include "data/constants/const_vars.h"
+#include "data/enums/screen_ids.h"
 #include "data/enums/world_types.h"
 #include "game/battle/skills/skill_helper.h"
 #include "game/scenes/entities/screen_coord_entity.h"

@@ -1,4 +1,5 @@
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/enums/world_types.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "game/battle/hud/fellow_switch_row.h"

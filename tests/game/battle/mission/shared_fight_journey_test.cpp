@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "game/battle/hud/fellow_switch_row.h"
 #include "game/multiplayer/multi_mission.h"
 #include "protocol/messages/dragon_messages.h"

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "data/tables/characters/monster_tables.h"

@@ -2,6 +2,7 @@
 
 #include "base/events/event_helper.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/client/menu_tables.h"
 #include "game/scenes/hud/hud_handler.h"
 #include "game/scenes/hud/hud_manager.h"

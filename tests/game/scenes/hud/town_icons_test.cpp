@@ -1,6 +1,7 @@
 #include "game/scenes/hud/town_icons.h"
 
 #include "data/constants/const_vars.h"
+#include "data/enums/screen_ids.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "game/social/dunnet/dunnet_helper.h"
 #include "protocol/login_session.h"

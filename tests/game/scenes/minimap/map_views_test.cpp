@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "data/constants/const_vars.h"
+#include "data/enums/screen_ids.h"
 #include "effect/effect_mgr.h"
 #include "game/scenes/minimap/map_guide_indicator.h"
 #include "game/scenes/minimap/minimap_helper.h"

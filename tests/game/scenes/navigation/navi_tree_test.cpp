@@ -1,5 +1,6 @@
 #include "base/events/event_helper.h"
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/client/menu_tables.h"
 #include "data/tables/world/building_tables.h"
 #include "game/scenes/navigation/navi_button.h"

@@ -93,7 +93,7 @@ int Disabled::Update(double) {
   return GetCmdState();
 }
 
-void Disabled::disable(UIFileCID id, Disable& disabled) {
+void Disabled::disable(int id, Disable& disabled) {
   kv_CoreLayerUI* const screen = id == UIFileCID::None ? nullptr : kv_AwakeScreen<kv_CoreLayerUI>(id);
   if (!screen) return;
   if (!disabled.screen.refersTo(screen)) {

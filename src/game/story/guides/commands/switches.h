@@ -3,7 +3,6 @@
 #include <array>
 
 #include "base/maths/geometry.h"
-#include "data/enums/screen_types.h"
 #include "game/story/guides/information_cmd.h"
 
 class kv_CoreLayerUI;
@@ -49,7 +48,7 @@ class kv_InformationCmd_DisabledUI final : public kv_InformationCmdOf<&kv_Inform
     bool inputenable = true, inputchildren = true;  // before
     int dimming = 0;                                // an effect
   };
-  static void disable(UIFileCID id, Disable& disabled);
+  static void disable(int id, Disable& disabled);
   void restore();
   std::array<Disable, 3> m_disabled;
 };
