@@ -54,7 +54,7 @@ int stageOf(const kv_IRunningScene* scene) {
       return Type::STAGE_METROPOLIS;
     case GamePlace::MISSION:
       return Type::STAGE_MISSION;
-    case GamePlace::OTHER:
+    default:
       return Type::NONE;
   }
 }
