@@ -18,7 +18,7 @@
 #include "data/tables/items/item_tables.h"
 #include "forge/publishing/publish.h"
 #include "forged_sample.h"
-#include "game/battle/skills/skill_helper.h"
+#include "game/actors/skills/skill_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
 #include "game/town/step_metropolis.h"

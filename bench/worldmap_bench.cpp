@@ -2,8 +2,8 @@
 #include "data/enums/screen_ids.h"
 #include "data/tables/world/worldmap_tables.h"
 #include "files/csv.h"
+#include "game/fillers/worldmap_spot.h"
 #include "game/worldmap/worldmap_screen.h"
-#include "game/worldmap/worldmap_spot.h"
 #include "sample_bench_stage.h"
 
 // The world map with 60 spots. The goals: a frame under 1 ms while the camera moves, up to the renderer's batches, and

@@ -1,5 +1,5 @@
 # Links a target with what its sources include and with nothing else, so that the tests of one room build only what
-# they need. The first folder of an include names a room, a tool or the sample's servers; a header of tests/support
+# they need. An include begins with a room, a tool or the sample's servers; a header of tests/support
 # brings the source file of its name. Who includes forged_sample.h, or may through a library, waits for the sample.
 function(link_what_it_includes target)
   set(files ${ARGN})
@@ -12,7 +12,8 @@ function(link_what_it_includes target)
     list(REMOVE_ITEM includes ${seen} "")
     list(APPEND seen ${includes})
     foreach(include ${includes})
-      string(REGEX MATCH "^[^/]+" folder ${include})
+      string(REGEX MATCH "^(game/)?[^/]+" folder ${include})
+      string(MAKE_C_IDENTIFIER ${folder} room)
       if(EXISTS ${PROJECT_SOURCE_DIR}/tests/${include})
         list(APPEND files ${PROJECT_SOURCE_DIR}/tests/${include})
         string(REGEX REPLACE "\\.h$" ".cpp" source ${include})
@@ -28,8 +29,8 @@ function(link_what_it_includes target)
         endforeach()
       elseif(include MATCHES "^server/(http_server|tcp)[.]h$")
         list(APPEND libraries listeners)
-      elseif(folder IN_LIST ROOMS AND TARGET ${folder})
-        list(APPEND libraries ${folder})
+      elseif(folder IN_LIST ROOMS AND TARGET ${room})
+        list(APPEND libraries ${room})
       elseif(TARGET ${folder}_parts AND NOT target STREQUAL ${folder}_parts)
         list(APPEND libraries ${folder}_parts)
       endif()

@@ -1,6 +1,6 @@
 #include "data/enums/screen_ids.h"
 #include "game/chat/chat_manager.h"
-#include "game/scenes/hud/hud_manager.h"
+#include "game/menu/hud_manager.h"
 #include "protocol/messages/chat_messages.h"
 #include "protocol/messages/mission_messages.h"
 #include "support/journeys/city_robot.h"

@@ -1,9 +1,9 @@
 #include <fmt/format.h>
 
 #include "data/enums/screen_ids.h"
-#include "game/battle/players/metropolis/metro_user.h"
-#include "game/scenes/bubbles/store_bubble_screen.h"
-#include "game/town/overlays/step_craft_success_effect.h"
+#include "game/actors/bubbles/store_bubble_screen.h"
+#include "game/actors/players/metropolis/metro_user.h"
+#include "game/items/crafting/step_craft_success_effect.h"
 #include "game/town/step_metropolis.h"
 #include "player/fellows/fellow_model.h"
 #include "player/items/equip_model.h"

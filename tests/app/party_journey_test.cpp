@@ -2,9 +2,9 @@
 
 #include "data/enums/screen_ids.h"
 #include "data/enums/screen_types.h"
-#include "game/battle/actors/net_monster.h"
+#include "game/actors/net_monster.h"
+#include "game/actors/players/metropolis/metro_user.h"
 #include "game/battle/hud/fellow_switch_row.h"
-#include "game/battle/players/metropolis/metro_user.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "platform/files.h"
 #include "server/game/missions/fight.h"

@@ -1,5 +1,5 @@
 #include "data/enums/screen_ids.h"
-#include "game/scenes/navigation/navi_node_ids.h"
+#include "game/menu/navi_node_ids.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "support/journeys/channel_robot.h"

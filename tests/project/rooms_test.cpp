@@ -20,13 +20,16 @@ Rooms roomsFromTheGroundUp() {
   return Rooms(std::istream_iterator<std::string>(file), {});
 }
 
+Rooms::const_iterator roomOf(const Rooms& rooms, const std::string& path) {
+  return std::ranges::find_if(rooms, [&](const std::string& room) { return path.starts_with(room + "/"); });
+}
+
 std::string objectionToProject(const Rooms& rooms, const std::string& room, const std::string& header) {
-  const auto other = header.substr(0, header.find('/'));
-  const auto own = std::ranges::find(rooms, room), theirs = std::ranges::find(rooms, other);
+  const auto own = std::ranges::find(rooms, room), theirs = roomOf(rooms, header);
   if (theirs == rooms.end()) return "no room of src/rooms.txt. Write the path from src/ on: \"" + room + "/...\"";
   if (theirs <= own) return "";
   return "above " + room + ". Turn the arrow round: let " + room +
-         " declare a small interface or take a function, and " + other +
+         " declare a small interface or take a function, and " + *theirs +
          " register itself there; or move what both need down";
 }
 
@@ -44,7 +47,9 @@ std::string objectionToSystem(const std::string& room, const std::string& header
 
 std::vector<std::string> objections(const Rooms& rooms, const std::string& path, std::istream& text) {
   static const std::regex include(R"re(^\s*#\s*include\s*([<"])([^>"]+)[>"].*)re");
-  const auto room = path.substr(4, path.find('/', 4) - 4);
+  const auto own = roomOf(rooms, path.substr(4));
+  if (own == rooms.end()) return {path + " is in no room of src/rooms.txt"};
+  const auto& room = *own;
   std::vector<std::string> found;
   std::string line;
   std::smatch match;
@@ -92,6 +97,9 @@ TEST(Rooms, WrongIncludesAreNamedWithTheirLine) {
                {"src/base/a.cpp", "\"base/b.h\"", nullptr},
                {"src/base/a.cpp", "\"ui/b.h\"", "src/base/a.cpp:2: ui/b.h is above base"},
                {"src/base/a.cpp", "\"b.h\"", "b.h is no room"},
+               {"src/game/town/a.cpp", "\"game/chat/b.h\"", nullptr},
+               {"src/game/chat/a.cpp", "\"game/town/b.h\"", "game/town/b.h is above game/chat"},
+               {"src/game/new/a.cpp", "<vector>", "src/game/new/a.cpp is in no room"},
                {"src/base/a.h", "<vector>", nullptr},
                {"src/base/a.cpp", "<SDL2/SDL.h>", "header of the system"},
                {"src/base/a.cpp", "<unistd.h>", "header of the system"},
@@ -101,7 +109,7 @@ TEST(Rooms, WrongIncludesAreNamedWithTheirLine) {
                {"src/base/a.h", "<nlohmann/json.hpp>", "for source files only"}};
   for (auto& c : cases) {
     std::istringstream text("#pragma once\n#include " + std::string(c.include) + "  // why\n");
-    const auto found = objections({"platform", "base", "ui"}, c.path, text);
+    const auto found = objections({"platform", "base", "ui", "game/chat", "game/town"}, c.path, text);
     ASSERT_EQ(found.size(), c.objection ? 1u : 0u) << c.path << " " << c.include;
     for (auto& objection : found) EXPECT_NE(objection.find(c.objection), objection.npos) << objection;
   }

@@ -1,12 +1,12 @@
 #pragma once
 
+#include "game/actors/players/user_tables.h"
 #include "game/battle/mission/dragon_summon.h"
 #include "game/battle/mission/mission_party.h"
 #include "game/battle/mission/mission_revival.h"
 #include "game/battle/mission/sector_portals.h"
-#include "game/battle/players/user_tables.h"
 #include "game/growth/dragon/dragon_hooks.h"
-#include "game/scenes/step_core_online.h"
+#include "game/places/step_core_online.h"
 
 class CursorEffect;
 class Step_BattleEffect;

@@ -2,7 +2,7 @@
 
 #include "game/chat/chat_manager.h"
 #include "game/chat/chat_rows.h"
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 #include "game/scenes/place.h"
 #include "player/social/guild_model.h"
 #include "player/user_db.h"

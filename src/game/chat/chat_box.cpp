@@ -3,11 +3,11 @@
 #include <fmt/format.h>
 
 #include "data/enums/screen_ids.h"
+#include "game/chat/channel_screen.h"
 #include "game/chat/chat_manager.h"
 #include "game/chat/chat_rows.h"
-#include "game/scenes/navigation/navi_manager.h"
+#include "game/menu/navi_manager.h"
 #include "game/scenes/place.h"
-#include "game/town/channel_screen.h"
 #include "ui/screens/screen_helper.h"
 #include "ui/ui_mgr.h"
 

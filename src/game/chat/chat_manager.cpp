@@ -13,7 +13,7 @@
 #include "game/chat/chat_box.h"
 #include "game/chat/chat_input.h"
 #include "game/chat/chat_window.h"
-#include "game/scenes/hud/hud_manager.h"
+#include "game/menu/hud_manager.h"
 #include "game/scenes/web/step_web_view.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "player/status_model.h"

@@ -1,10 +1,10 @@
 #include "game/chat/chat_screens.h"
 
 #include "data/enums/screen_ids.h"
+#include "game/chat/channel_screen.h"
 #include "game/chat/chat_box.h"
 #include "game/chat/chat_input.h"
 #include "game/chat/chat_window.h"
-#include "game/town/channel_screen.h"
 
 constexpr ScreenDef SCREENS[] = {
     {UIFileCID::ChannelUI, "media/UI/bin/select_channel.ui.xml", UILayerGroup::TOP, makeScreen<Channel_UI>},

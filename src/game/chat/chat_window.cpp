@@ -1,13 +1,13 @@
 #include "game/chat/chat_window.h"
 
 #include "data/constants/const_vars.h"
+#include "data/enums/screen_ids.h"
 #include "engine/core_engine.h"
 #include "game/chat/chat_manager.h"
 #include "game/chat/chat_rows.h"
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/network_util.h"
-#include "data/enums/screen_ids.h"
 #include "ui/ui_mgr.h"
 
 using qd_UIDataSettingHelper::SetEnableUI;

@@ -3,7 +3,7 @@
 #include "game/chat/channel_lists.h"
 #include "game/chat/flood_guard.h"
 #include "game/chat/phrase_pager.h"
-#include "game/scenes/navigation/menu_screen.h"
+#include "game/menu/menu_screen.h"
 
 // The chat window: the lines of both channels under two tabs, phrases that are said with a tap, and a popup beside a
 // tapped name.

@@ -4,7 +4,7 @@
 
 #include "game/chat/chat_manager.h"
 #include "game/chat/chat_rows.h"
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 #include "game/scenes/place.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "game/fillers/calendar.h"
 
 #include "data/constants/const_tids.h"
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 
 std::tm localCalendar(std::time_t moment) {
   std::tm calendar{};

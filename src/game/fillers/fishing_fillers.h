@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 
 struct kv_FishInfoType;
 struct kv_ItemBaseInfoType;

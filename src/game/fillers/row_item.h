@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 #include "ui/lists/item_renderer.h"
 
 namespace qd_UIDataSettingHelper {

@@ -1,8 +1,8 @@
 #include "game/fishing/fishing_hooks.h"
 
-#include "game/battle/mission/way_home.h"
 #include "game/fishing/step_fishing.h"
 #include "game/scenes/popup_helper.h"
+#include "game/town/way_home.h"
 #include "player/pastimes/fishing_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"

@@ -2,7 +2,7 @@
 
 #include "game/fishing/fishing_play_screens.h"
 #include "game/fishing/fishing_rules.h"
-#include "game/scenes/step_core_running.h"
+#include "game/places/step_core_running.h"
 
 class Home_Player;
 struct CPacket_FISHING_CASTING_RES;

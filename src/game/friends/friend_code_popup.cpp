@@ -1,7 +1,7 @@
 #include "game/friends/friend_code_popup.h"
 
-#include "game/fillers/panel.h"
 #include "game/friends/friend_code_helper.h"
+#include "game/scenes/panel.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/network_util.h"
 #include "ui/screens/unless_leaving.h"

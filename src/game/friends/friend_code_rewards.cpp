@@ -9,7 +9,7 @@
 #include "data/tables/items/reward_tables.h"
 #include "data/tables/world/quest_tables.h"
 #include "game/fillers/mission_reward.h"
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 #include "ui/controls/icon.h"
 
 using qd_UIDataSettingHelper::localText;

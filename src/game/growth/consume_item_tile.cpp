@@ -5,7 +5,7 @@
 #include "data/tables/items/item_tables.h"
 #include "game/fillers/items/item_detail_view_helper.h"
 #include "game/fillers/items/item_icon.h"
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 #include "ui/text/text_label.h"
 
 using namespace qd_UIDataSettingHelper;

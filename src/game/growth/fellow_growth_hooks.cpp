@@ -3,7 +3,7 @@
 #include <deque>
 
 #include "data/enums/screen_ids.h"
-#include "game/battle/players/multiplayer/partner_stat_storage.h"
+#include "game/actors/players/multiplayer/partner_stat_storage.h"
 #include "game/party/leaving_fellow.h"
 #include "game/scenes/popup_helper.h"
 #include "player/fellows/fellow_model.h"

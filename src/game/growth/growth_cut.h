@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 
 // What the cut-ins of growth show besides what CutIn does itself.
 

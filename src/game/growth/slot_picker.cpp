@@ -1,6 +1,6 @@
 #include "game/growth/slot_picker.h"
 
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 #include "player/fellows/fellow_model.h"
 #include "player/user_db.h"
 #include "ui/screens/screen_helper.h"

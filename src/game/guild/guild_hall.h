@@ -2,7 +2,7 @@
 
 #include "game/guild/guild_receivers.h"
 #include "game/guild/name_field.h"
-#include "game/quests/npc_screen.h"
+#include "game/menu/npc_screen.h"
 #include "ui/screens/popup_ui.h"
 #include "ui/screens/screen_part.h"
 

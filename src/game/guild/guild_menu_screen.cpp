@@ -1,10 +1,10 @@
 #include "game/guild/guild_menu_screen.h"
 
-#include "game/fillers/panel.h"
 #include "game/guild/guild_manager.h"
 #include "game/guild/guild_member_row.h"
 #include "game/guild/guild_menu_tabs.h"
-#include "game/scenes/navigation/navi_handler.h"
+#include "game/menu/navi_handler.h"
+#include "game/scenes/panel.h"
 #include "game/scenes/popup_helper.h"
 #include "player/social/guild_model.h"
 #include "player/user_db.h"

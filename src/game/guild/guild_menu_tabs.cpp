@@ -4,11 +4,11 @@
 #include <set>
 
 #include "data/enums/screen_ids.h"
-#include "game/fillers/panel.h"
 #include "game/guild/guild_manager.h"
 #include "game/guild/guild_member_row.h"
 #include "game/guild/guild_member_tile.h"
 #include "game/scenes/forbidden_words.h"
+#include "game/scenes/panel.h"
 #include "player/social/guild_model.h"
 #include "player/user_db.h"
 #include "protocol/network_util.h"

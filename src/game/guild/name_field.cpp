@@ -1,6 +1,6 @@
 #include "game/guild/name_field.h"
 
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 #include "platform/display/edit_field.h"
 #include "ui/text/caret_manager.h"
 

@@ -3,7 +3,7 @@
 #include "data/enums/screen_ids.h"
 #include "game/items/inventory_tile.h"
 #include "game/items/stores/store_sell_confirm_screen.h"
-#include "game/scenes/navigation/back_home.h"
+#include "game/menu/back_home.h"
 #include "ui/documents/data_forms.h"
 #include "ui/lists/list_control.h"
 #include "ui/ui_mgr.h"

@@ -5,8 +5,8 @@
 #include "game/fillers/items/item_detail_view_helper.h"
 #include "game/fillers/items/item_icon.h"
 #include "game/fillers/items/item_ui_helper.h"
-#include "game/fillers/panel.h"
 #include "game/fillers/row_item.h"
+#include "game/scenes/panel.h"
 #include "ui/documents/data_forms.h"
 
 using qd_UIDataSettingHelper::localText;

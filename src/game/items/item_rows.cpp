@@ -4,7 +4,7 @@
 
 #include "data/constants/const_tids.h"
 #include "data/tables/items/item_tables.h"
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 #include "ui/lists/list_control.h"
 
 using T = kv_ConstTIDs;

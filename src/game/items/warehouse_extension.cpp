@@ -2,8 +2,8 @@
 
 #include "data/constants/const_tids.h"
 #include "data/text_l10n.h"
-#include "game/fillers/charge_prompt.h"
-#include "game/fillers/panel.h"
+#include "game/menu/charge_prompt.h"
+#include "game/scenes/panel.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/item_messages.h"

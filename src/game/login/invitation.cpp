@@ -1,12 +1,12 @@
 #include "game/login/invitation.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/login/server_login.h"
-#include "game/scenes/navigation/navi_handler.h"
+#include "game/menu/navi_handler.h"
 #include "game/scenes/place.h"
 #include "objects/client_state.h"
 #include "protocol/messages/room_messages.h"
 #include "protocol/network_util.h"
-#include "data/enums/screen_ids.h"
 #include "ui/ui_mgr.h"
 
 namespace {

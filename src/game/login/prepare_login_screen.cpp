@@ -3,9 +3,9 @@
 #include <memory>
 
 #include "data/enums/screen_ids.h"
-#include "game/fillers/panel.h"
+#include "game/login/ane_helper.h"
 #include "game/login/web_login.h"
-#include "game/scenes/phone/ane_helper.h"
+#include "game/scenes/panel.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "sound/bgm_player.h"

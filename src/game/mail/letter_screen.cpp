@@ -4,8 +4,8 @@
 
 #include "data/constants/const_tids.h"
 #include "data/enums/screen_ids.h"
-#include "game/fillers/panel.h"
 #include "game/scenes/forbidden_words.h"
+#include "game/scenes/panel.h"
 #include "game/scenes/popup_helper.h"
 #include "player/social/friend_model.h"
 #include "player/user_db.h"

@@ -5,9 +5,9 @@
 #include <algorithm>
 
 #include "data/enums/screen_ids.h"
-#include "game/fillers/panel.h"
 #include "game/fillers/row_item.h"
 #include "game/mail/mailbox_screen.h"
+#include "game/scenes/panel.h"
 #include "protocol/messages/mail_messages.h"
 #include "protocol/network_util.h"
 #include "ui/ui_mgr.h"

@@ -1,7 +1,7 @@
 #include "game/multiplayer/member_card.h"
 
 #include "data/actor_records.h"
-#include "game/battle/players/multiplayer/partner_stat_storage.h"
+#include "game/actors/players/multiplayer/partner_stat_storage.h"
 #include "game/fillers/characters/character_fillers.h"
 #include "game/fillers/player_lookups.h"
 #include "player/fellows/fellow_model.h"

@@ -1,11 +1,11 @@
 #include "game/multiplayer/multi_mission.h"
 
 #include "engine/core_engine.h"
-#include "game/battle/mission/way_home.h"
-#include "game/battle/players/multiplayer/partner_stat_storage.h"
+#include "game/actors/players/multiplayer/partner_stat_storage.h"
 #include "game/battle/step_mission_play.h"
-#include "game/results/mission_requests.h"
-#include "game/scenes/place_change.h"
+#include "game/places/mission_requests.h"
+#include "game/town/place_change.h"
+#include "game/town/way_home.h"
 #include "objects/result.h"
 
 void enterMultiMission(int missionCid, const std::function<void(MissionParty&)>& bringParty) {

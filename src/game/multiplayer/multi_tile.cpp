@@ -4,7 +4,7 @@
 #include "data/constants/const_vars.h"
 #include "data/enums/screen_ids.h"
 #include "data/tables/world/mission_tables.h"
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 #include "objects/result.h"
 #include "rules/missions/game_event_helper.h"
 #include "rules/missions/mission_helper.h"

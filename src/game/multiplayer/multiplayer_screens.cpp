@@ -1,12 +1,12 @@
 #include "game/multiplayer/multiplayer_screens.h"
 
 #include "data/enums/screen_ids.h"
+#include "game/multiplayer/continue_vote_screen.h"
 #include "game/multiplayer/invitation_screens.h"
 #include "game/multiplayer/invite_friend_screen.h"
 #include "game/multiplayer/match_brief_screen.h"
 #include "game/multiplayer/match_list_screen.h"
 #include "game/multiplayer/wait_room_screen.h"
-#include "game/results/continue_vote_screen.h"
 
 constexpr ScreenDef SCREENS[] = {
     {UIFileCID::MultiMatch, "media/ui/bin/new_multi_match.ui.xml", UILayerGroup::NORMAL, makeScreen<MultiMatch_UI>},

@@ -2,8 +2,8 @@
 
 #include "data/constants/const_tids.h"
 #include "data/enums/screen_ids.h"
-#include "game/fillers/panel.h"
 #include "game/party/partner_screen.h"
+#include "game/scenes/panel.h"
 #include "player/fellows/fellow_model.h"
 #include "player/user_db.h"
 #include "ui/popups/dialog_closer.h"

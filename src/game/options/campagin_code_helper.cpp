@@ -2,9 +2,9 @@
 
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
-#include "game/fillers/panel.h"
 #include "game/login/nuv_request.h"
 #include "game/options/campaign_pages.h"
+#include "game/scenes/panel.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "objects/client_state.h"

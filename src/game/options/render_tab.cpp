@@ -4,7 +4,7 @@
 
 #include "data/constants/const_vars.h"
 #include "engine/game_option.h"
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 
 namespace {
 

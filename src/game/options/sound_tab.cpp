@@ -5,7 +5,7 @@
 #include "base/capabilities_helper.h"
 #include "base/time/tween.h"
 #include "data/constants/const_vars.h"
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 #include "game/story/portrait_manager.h"
 #include "protocol/messages/system_messages.h"
 #include "protocol/network_util.h"

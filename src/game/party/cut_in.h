@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 #include "ui/screens/screen_part.h"
 
 class kv_EventSchedule;

@@ -1,7 +1,7 @@
 #include "game/party/fellow_hooks.h"
 
 #include "data/enums/screen_ids.h"
-#include "game/battle/players/multiplayer/partner_stat_storage.h"
+#include "game/actors/players/multiplayer/partner_stat_storage.h"
 #include "game/party/fellow_info_screen.h"
 #include "game/party/leaving_fellow.h"
 #include "game/scenes/popup_helper.h"

@@ -8,7 +8,7 @@
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "data/text_l10n.h"
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 #include "player/fellows/fellow_model.h"
 #include "player/user_db.h"
 #include "ui/lists/list_control.h"

@@ -2,7 +2,7 @@
 
 #include "data/constants/const_tids.h"
 #include "data/text_l10n.h"
-#include "game/fillers/charge_prompt.h"
+#include "game/menu/charge_prompt.h"
 #include "game/scenes/popup_helper.h"
 #include "player/status_model.h"
 #include "player/user_db.h"

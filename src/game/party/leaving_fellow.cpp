@@ -1,6 +1,6 @@
 #include "game/party/leaving_fellow.h"
 
-#include "game/battle/players/multiplayer/partner_stat_storage.h"
+#include "game/actors/players/multiplayer/partner_stat_storage.h"
 #include "player/fellows/fellow_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"

@@ -17,7 +17,7 @@
 #include "game/fillers/items/item_ui_helper.h"
 #include "game/fillers/skills/skill_fillers.h"
 #include "game/fillers/skills/skill_tile.h"
-#include "game/scenes/navigation/back_home.h"
+#include "game/menu/back_home.h"
 #include "player/buff_models.h"
 #include "player/items/equip_helper.h"
 #include "player/items/equip_model.h"

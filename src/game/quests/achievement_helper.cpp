@@ -2,8 +2,8 @@
 
 #include "data/enums/world_types.h"
 #include "data/tables/world/quest_tables.h"
+#include "game/login/ane_helper.h"
 #include "game/login/login_helper.h"
-#include "game/scenes/phone/ane_helper.h"
 #include "player/progress/achievement_manager.h"
 #include "player/user_db.h"
 #include "protocol/messages/quest_messages.h"

@@ -5,7 +5,7 @@
 #include "data/enums/world_types.h"
 #include "data/tables/world/quest_tables.h"
 #include "game/fillers/items/item_icon.h"
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "base/events/event_schedule.h"
 #include "game/battle/step_mission_play.h"
-#include "game/results/mission_requests.h"
+#include "game/places/mission_requests.h"
 #include "protocol/network_util.h"
 #include "rules/stats/old_values.h"
 

@@ -1,7 +1,7 @@
 #include "game/results/mission_end_layer.h"
 
 #include "engine/core_engine.h"
-#include "game/scenes/step_core_running.h"
+#include "game/places/step_core_running.h"
 
 bool MissionEndLayer::isOnStack() { return kv_EngineINST->FindFromClass<MissionEndLayer>() != nullptr; }
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/growth/energy_hooks.h"
 #include "game/results/mission_end_layer.h"
+#include "game/worldmap/energy_hooks.h"
 
 class kv_CoreLayerUI;
 

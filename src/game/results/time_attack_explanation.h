@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/results/time_attack_panel.h"
+#include "game/worldmap/time_attack_panel.h"
 
 // Explains the time attack of the mission that has just been won. The page of items makes it from
 // MISSION_REWARD_TIME_EXPLAN, and opens and closes it.

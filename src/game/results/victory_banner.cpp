@@ -9,7 +9,7 @@
 #include "data/enums/screen_ids.h"
 #include "data/tables/world/mission_tables.h"
 #include "effect/effect_mgr.h"
-#include "game/results/clear_time.h"
+#include "game/worldmap/clear_time.h"
 #include "ui/core/ui_helper.h"
 #include "ui/ui_mgr.h"
 

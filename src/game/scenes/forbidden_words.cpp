@@ -5,7 +5,7 @@
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/tables/client/word_filter.h"
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 #include "objects/client_state.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/text/text_markup.h"

@@ -3,7 +3,7 @@
 #include <array>
 
 #include "game/items/item_receivers.h"
-#include "game/scenes/navigation/menu_screen.h"
+#include "game/menu/menu_screen.h"
 #include "game/shop/lottery_pages.h"
 #include "player/pastimes/gacha_model.h"
 #include "ui/popups/dialog_closer.h"

@@ -7,7 +7,7 @@
 #include "data/tables/items/premium_store_tables.h"
 #include "game/fillers/buffs/coupon_popups.h"
 #include "game/fillers/buffs/info_popup.h"
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 #include "game/shop/billing_store_screen.h"
 #include "game/shop/cash_price.h"
 #include "player/pastimes/gacha_model.h"

@@ -8,7 +8,7 @@
 #include "data/tables/items/item_tables.h"
 #include "data/tables/items/premium_store_tables.h"
 #include "game/fillers/buffs/coupon_popups.h"
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 #include "rules/lottery.h"
 #include "ui/popups/dialog_closer.h"
 

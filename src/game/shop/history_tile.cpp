@@ -3,10 +3,10 @@
 #include "base/maths/numbers.h"
 #include "data/constants/const_tids.h"
 #include "data/text_l10n.h"
-#include "game/fillers/panel.h"
+#include "game/fillers/platform_name.h"
 #include "game/fillers/row_item.h"
 #include "game/login/login_helper.h"
-#include "game/shop/platform_name.h"
+#include "game/scenes/panel.h"
 #include "protocol/web_answer.h"
 #include "ui/text/text_label.h"
 

@@ -11,7 +11,7 @@
 #include "data/enums/screen_ids.h"
 #include "data/text_l10n.h"
 #include "game/fillers/calendar.h"
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/web/step_web_view.h"
 #include "game/scenes/web/web_view_helper.h"

@@ -7,14 +7,14 @@
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/text_l10n.h"
-#include "game/fillers/panel.h"
+#include "game/fillers/platform_name.h"
 #include "game/login/login_helper.h"
 #include "game/login/nuv_helper.h"
 #include "game/login/web_login.h"
-#include "game/scenes/phone/ane_billing.h"
+#include "game/scenes/panel.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
-#include "game/shop/platform_name.h"
+#include "game/shop/ane_billing.h"
 
 using qd_UIDataSettingHelper::localText;
 

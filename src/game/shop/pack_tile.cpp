@@ -2,8 +2,8 @@
 
 #include "data/constants/const_vars.h"
 #include "engine/vars.h"
-#include "game/fillers/panel.h"
 #include "game/fillers/row_item.h"
+#include "game/scenes/panel.h"
 #include "game/shop/pack_purchase.h"
 #include "ui/documents/data_forms.h"
 

@@ -3,7 +3,7 @@
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/enums/screen_ids.h"
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 #include "game/social/chat_screen.h"
 #include "game/social/dunnet/dunnet_friends.h"
 #include "game/social/dunnet/dunnet_talk.h"

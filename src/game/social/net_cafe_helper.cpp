@@ -6,7 +6,7 @@
 #include "engine/core_config.h"
 #include "files/url_loader_helper.h"
 #include "game/login/login_helper.h"
-#include "game/scenes/hud/hud_manager.h"
+#include "game/menu/hud_manager.h"
 #include "game/social/dunnet/crypto_helper.h"
 #include "game/social/dunnet/dunnet_caches.h"
 #include "game/social/dunnet/dunnet_helper.h"

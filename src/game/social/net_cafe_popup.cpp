@@ -5,8 +5,8 @@
 #include <algorithm>
 
 #include "data/constants/const_vars.h"
-#include "game/fillers/panel.h"
-#include "game/scenes/navigation/navi_handler.h"
+#include "game/menu/navi_handler.h"
+#include "game/scenes/panel.h"
 #include "game/social/dunnet/service_time.h"
 #include "game/social/net_cafe_helper.h"
 #include "platform/network.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/scenes/navigation/menu_screen.h"
+#include "game/menu/menu_screen.h"
 #include "ui/lists/item_renderer.h"
 
 class kv_ImageLoadable;

@@ -2,7 +2,7 @@
 
 #include "base/text/string_helper.h"
 #include "data/constants/const_vars.h"
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/text/text_markup.h"
 

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "data/enums/screen_ids.h"
-#include "game/fillers/panel.h"
 #include "game/fillers/row_item.h"
-#include "game/scenes/navigation/back_home.h"
+#include "game/menu/back_home.h"
+#include "game/scenes/panel.h"
 #include "game/social/chat_screen.h"
 #include "game/social/dunnet/dunnet_talk.h"
 #include "ui/documents/data_forms.h"

@@ -1,6 +1,6 @@
 #include "data/data_factory.h"
 #include "engine/core_engine.h"
-#include "game/scenes/step_core_running.h"
+#include "game/places/step_core_running.h"
 #include "game/story/portrait_manager.h"
 #include "game/story/portraits/portrait_controller.h"
 #include "game/story/portraits/portrait_screen.h"

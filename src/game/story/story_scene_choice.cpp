@@ -7,7 +7,7 @@
 #include "data/enums/screen_ids.h"
 #include "data/tables/world/mission_tables.h"
 #include "data/tables/world/story_tables.h"
-#include "game/scenes/step_core_running.h"
+#include "game/places/step_core_running.h"
 #include "player/progress/achievement_manager.h"
 #include "player/progress/mission_model.h"
 #include "player/progress/quest_manager.h"

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "game/scenes/step_core_running.h"
+#include "game/places/step_core_running.h"
 #include "objects/call.h"
 
 class CursorEffect;

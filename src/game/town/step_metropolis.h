@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/items/item_receivers.h"
-#include "game/scenes/step_core_online.h"
+#include "game/places/step_core_online.h"
 
 class CursorEffect;
 class MapGuideIndicator;

@@ -2,7 +2,7 @@
 
 #include "engine/keyboard.h"
 #include "game/chat/chat_manager.h"
-#include "game/scenes/navigation/navi_handler.h"
+#include "game/menu/navi_handler.h"
 #include "game/story/information_manager.h"
 #include "game/story/portrait_manager.h"
 #include "ui/screens/back_key.h"

@@ -1,14 +1,15 @@
 // What the two towns show at their root, and what they put away for a feature.
+#include "data/enums/screen_ids.h"
 #include "engine/core_engine.h"
-#include "game/battle/players/moving_indicator.h"
+#include "game/actors/players/moving_indicator.h"
 #include "game/chat/chat_manager.h"
 #include "game/friends/friend_helper.h"
 #include "game/guild/guild_manager.h"
 #include "game/items/stores/store_screen.h"
-#include "game/scenes/hud/hud_manager.h"
-#include "game/scenes/navigation/navi_button.h"
-#include "game/scenes/navigation/navi_handler.h"
-#include "game/scenes/navigation/navi_manager.h"
+#include "game/menu/hud_manager.h"
+#include "game/menu/navi_button.h"
+#include "game/menu/navi_handler.h"
+#include "game/menu/navi_manager.h"
 #include "game/shop/billing_store_screen.h"
 #include "game/social/net_cafe_helper.h"
 #include "game/town/editing/step_hometown_building.h"
@@ -19,7 +20,6 @@
 #include "player/social/guild_model.h"
 #include "player/user_db.h"
 #include "rules/missions/game_event_helper.h"
-#include "data/enums/screen_ids.h"
 #include "ui/ui_mgr.h"
 
 namespace {

@@ -1,11 +1,11 @@
 #include "game/town/town_screens.h"
 
 #include "data/enums/screen_ids.h"
-#include "game/friends/user_info_screen.h"
 #include "game/town/editing/build_list_screen.h"
 #include "game/town/editing/build_select_screen.h"
 #include "game/town/editing/decoration_screens.h"
 #include "game/town/level_up_screen.h"
+#include "game/town/user_info_screen.h"
 
 constexpr ScreenDef SCREENS[] = {
     {UIFileCID::HometownBuildList, "media/ui/bin/build_list_new.ui.xml", UILayerGroup::NORMAL,

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/growth/energy_hooks.h"
-#include "game/scenes/navigation/menu_screen.h"
+#include "game/menu/menu_screen.h"
+#include "game/worldmap/energy_hooks.h"
 #include "ui/screens/layer_ui.h"
 
 class kv_TextLabel;

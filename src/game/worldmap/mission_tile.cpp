@@ -2,7 +2,7 @@
 
 #include "data/constants/const_vars.h"
 #include "data/tables/world/mission_tables.h"
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 #include "rules/missions/game_event_helper.h"
 #include "ui/controls/bitmap_button.h"
 #include "ui/controls/icon.h"

@@ -1,7 +1,7 @@
 #include "game/worldmap/spot_button.h"
 
+#include "game/fillers/worldmap_spot.h"
 #include "game/worldmap/worldmap_screen.h"
-#include "game/worldmap/worldmap_spot.h"
 #include "render/render_stacks.h"
 
 SpotButton::SpotButton(UI_WorldmapSpot& spot, Worldmap_UI& map) : m_SpotRef(&spot), m_WorldMapRef(&map) {

@@ -1,7 +1,7 @@
 #include "game/worldmap/spot_page.h"
 
 #include "game/fillers/items/item_detail_view_helper.h"
-#include "game/scenes/navigation/navi_handler.h"
+#include "game/menu/navi_handler.h"
 
 SpotPage_UI::SpotPage_UI() {
   SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { leave(); }}));

@@ -2,9 +2,9 @@
 #include "data/enums/screen_ids.h"
 #include "engine/mouse.h"
 #include "engine/touch.h"
-#include "game/scenes/navigation/navi_handler.h"
+#include "game/fillers/worldmap_spot.h"
+#include "game/menu/navi_handler.h"
 #include "game/worldmap/worldmap_screen.h"
-#include "game/worldmap/worldmap_spot.h"
 #include "ui/ui_mgr.h"
 
 // How the player drags and zooms the world map. Taps on spots come to their buttons.

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "game/scenes/navigation/menu_screen.h"
+#include "game/menu/menu_screen.h"
 #include "game/worldmap/worldmap_view.h"
 #include "ui/screens/layer_ui.h"
 

@@ -1,11 +1,11 @@
 #include "game/worldmap/worldmap_screens.h"
 
 #include "data/enums/screen_ids.h"
-#include "game/fishing/fishing_confirm_screen.h"
-#include "game/results/reward_preview_screen.h"
 #include "game/worldmap/energy_gauge_screen.h"
+#include "game/worldmap/fishing_confirm_screen.h"
 #include "game/worldmap/mission_list_screen.h"
 #include "game/worldmap/mission_start_screen.h"
+#include "game/worldmap/reward_preview_screen.h"
 #include "game/worldmap/worldmap_screen.h"
 
 constexpr ScreenDef SCREENS[] = {

@@ -4,7 +4,7 @@
 #include <span>
 
 #include "data/enums/screen_ids.h"
-#include "game/scenes/navigation/navi_handler.h"
+#include "game/menu/navi_handler.h"
 #include "support/journeys/channel_robot.h"
 #include "support/journeys/contact_sheet.h"
 #include "support/peer.h"

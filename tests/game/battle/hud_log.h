@@ -5,7 +5,7 @@
 #include <string>
 
 #include "data/enums/screen_ids.h"
-#include "game/battle/hud/hud_receivers.h"
+#include "game/actors/hud_receivers.h"
 #include "ui/screens/screen_def.h"
 #include "ui/ui_mgr.h"
 #include "world/entities/fsm_entity.h"

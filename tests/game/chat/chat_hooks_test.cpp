@@ -2,11 +2,11 @@
 
 #include <ranges>
 
-#include "game/battle/actors/net_monster.h"
-#include "game/battle/players/player_field.h"
+#include "game/actors/bubbles/speech_bubble_mgr.h"
+#include "game/actors/entities/actor_create_helper.h"
+#include "game/actors/net_monster.h"
+#include "game/actors/players/player_field.h"
 #include "game/chat/chat_manager.h"
-#include "game/scenes/bubbles/speech_bubble_mgr.h"
-#include "game/scenes/entities/actor_create_helper.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/chat_messages.h"

@@ -5,7 +5,7 @@
 #include "data/tables/world/story_tables.h"
 #include "game/chat/chat_hooks.h"
 #include "game/chat/chat_manager.h"
-#include "game/scenes/hud/hud_manager.h"
+#include "game/menu/hud_manager.h"
 #include "game/story/portrait_manager.h"
 #include "game/town/step_hometown.h"
 #include "player/status_model.h"

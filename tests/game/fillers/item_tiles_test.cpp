@@ -8,7 +8,7 @@
 #include "game/items/costumes/costume_tile.h"
 #include "game/items/crafting/upgrade_tile.h"
 #include "game/party/classes/class_tile.h"
-#include "game/results/reward_tiles.h"
+#include "game/worldmap/reward_tiles.h"
 #include "support/stages/tile_stage.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 
 #include <gtest/gtest.h>
 

@@ -2,7 +2,7 @@
 #include "game/fillers/buffs/buff_popup.h"
 #include "game/fillers/buffs/coupon_popups.h"
 #include "game/fillers/buffs/expire_coupon_popup.h"
-#include "game/fillers/charge_prompt.h"
+#include "game/menu/charge_prompt.h"
 #include "protocol/messages/shop_messages.h"
 #include "support/journeys/signing_robot.h"
 #include "support/robot/list_hand.h"

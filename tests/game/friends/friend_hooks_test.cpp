@@ -7,7 +7,7 @@
 #include "game/friends/friend_helper.h"
 #include "game/friends/friend_receivers.h"
 #include "game/friends/profile_screen.h"
-#include "game/scenes/hud/hud_manager.h"
+#include "game/menu/hud_manager.h"
 #include "objects/client_state.h"
 #include "player/social/friend_model.h"
 #include "player/social/guild_model.h"

@@ -1,7 +1,7 @@
-#include "game/growth/energy_hooks.h"
+#include "game/worldmap/energy_hooks.h"
 
 #include "data/enums/screen_ids.h"
-#include "game/scenes/hud/hud_manager.h"
+#include "game/menu/hud_manager.h"
 #include "protocol/messages/energy_messages.h"
 #include "support/stages/answer_stage.h"
 

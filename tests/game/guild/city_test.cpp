@@ -1,6 +1,6 @@
 #include "data/enums/screen_ids.h"
-#include "game/battle/players/metropolis/metro_player.h"
-#include "game/battle/players/metropolis/metro_user.h"
+#include "game/actors/players/metropolis/metro_player.h"
+#include "game/actors/players/metropolis/metro_user.h"
 #include "game/town/step_metropolis.h"
 #include "player/social/friend_model.h"
 #include "player/social/guild_model.h"

@@ -2,7 +2,7 @@
 
 #include "data/enums/screen_types.h"
 #include "game/guild/guild_member_row.h"
-#include "game/scenes/navigation/navi_manager.h"
+#include "game/menu/navi_manager.h"
 #include "objects/client_state.h"
 #include "player/social/guild_model.h"
 #include "player/status_model.h"

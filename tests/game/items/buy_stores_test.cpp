@@ -5,7 +5,7 @@
 #include "data/tables/items/store_tables.h"
 #include "data/tables/world/building_tables.h"
 #include "game/items/stores/store_buy_screen.h"
-#include "game/scenes/navigation/navi_handler.h"
+#include "game/menu/navi_handler.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/network_util.h"

@@ -3,7 +3,7 @@
 #include "data/tables/world/building_tables.h"
 #include "effect/effect_mgr.h"
 #include "game/items/stores/store_repair_screen.h"
-#include "game/scenes/navigation/navi_handler.h"
+#include "game/menu/navi_handler.h"
 #include "platform/clock.h"
 #include "player/items/equip_model.h"
 #include "player/status_model.h"

@@ -1,7 +1,7 @@
 #include "data/data_factory.h"
 #include "data/enums/screen_ids.h"
 #include "data/tables/world/building_tables.h"
-#include "game/scenes/navigation/navi_handler.h"
+#include "game/menu/navi_handler.h"
 #include "player/items/item_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"

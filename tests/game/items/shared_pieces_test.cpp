@@ -1,9 +1,9 @@
 #include <fmt/format.h>
 
 #include "data/constants/const_tids.h"
+#include "game/fillers/requirement_rows.h"
+#include "game/fillers/store_price.h"
 #include "game/items/item_rows.h"
-#include "game/items/requirement_rows.h"
-#include "game/items/stores/store_price.h"
 #include "rules/resale.h"
 #include "support/stages/item_stage.h"
 #include "support/stages/player_stage.h"

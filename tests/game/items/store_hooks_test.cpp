@@ -1,6 +1,6 @@
 #include "data/enums/screen_ids.h"
 #include "game/items/item_receivers.h"
-#include "game/scenes/navigation/navi_manager.h"
+#include "game/menu/navi_manager.h"
 #include "player/items/item_events.h"
 #include "player/pastimes/gacha_model.h"
 #include "protocol/network_util.h"

@@ -1,7 +1,7 @@
 #include "game/login/login_helper.h"
 #include "game/login/maintenance_helper.h"
-#include "game/options/policy_tab.h"
 #include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/web/policy_tab.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "support/journeys/channel_robot.h"
 #include "support/journeys/web_view_hand.h"

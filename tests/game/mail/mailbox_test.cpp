@@ -6,7 +6,7 @@
 #include "game/mail/mail_helper.h"
 #include "game/mail/mailbox_screen.h"
 #include "game/mail/wall_clock.h"
-#include "game/scenes/navigation/navi_handler.h"
+#include "game/menu/navi_handler.h"
 #include "player/items/item_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"

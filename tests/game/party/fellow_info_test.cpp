@@ -1,6 +1,6 @@
+#include "game/login/session/step_restore_disconnecting.h"
 #include "game/party/fellow_info_screen.h"
 #include "game/party/own_fellows.h"
-#include "game/scenes/session/step_restore_disconnecting.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "player/status_model.h"
 #include "protocol/messages/entity_messages.h"

@@ -1,5 +1,5 @@
+#include "game/login/session/step_restore_disconnecting.h"
 #include "game/party/formation/formation_screen.h"
-#include "game/scenes/session/step_restore_disconnecting.h"
 #include "player/user_db.h"
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/login_messages.h"

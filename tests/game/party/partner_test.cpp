@@ -1,4 +1,4 @@
-#include "game/battle/players/multiplayer/partner_stat_storage.h"
+#include "game/actors/players/multiplayer/partner_stat_storage.h"
 #include "game/party/own_fellows.h"
 #include "game/party/partner_screen.h"
 #include "player/status_model.h"

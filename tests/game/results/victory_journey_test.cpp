@@ -1,8 +1,8 @@
 #include <fmt/format.h>
 
+#include "game/login/session/step_restore_disconnecting.h"
 #include "game/results/pages/result_page.h"
 #include "game/results/step_mission_result_success.h"
-#include "game/scenes/session/step_restore_disconnecting.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "player/fellows/fellow_model.h"
 #include "player/status_model.h"

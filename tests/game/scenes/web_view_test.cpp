@@ -1,7 +1,7 @@
 #include "base/capabilities_helper.h"
 #include "data/constants/const_vars.h"
-#include "game/login/channeling_helper.h"
 #include "game/options/campagin_code_helper.h"
+#include "game/scenes/channeling_helper.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/web/web_bridge.h"
 #include "platform/loop.h"

@@ -1,5 +1,5 @@
 #include "base/time/time_helper.h"
-#include "game/scenes/step_core_running.h"
+#include "game/places/step_core_running.h"
 #include "game/story/guide_rows.h"
 #include "game/story/guides/commands/arrow.h"
 #include "game/story/information_manager.h"

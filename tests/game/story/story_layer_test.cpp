@@ -1,6 +1,6 @@
 #include "data/data_factory.h"
 #include "data/tables/world/story_tables.h"
-#include "game/scenes/session/step_restore_disconnecting.h"
+#include "game/login/session/step_restore_disconnecting.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/story/movies/step_play_movie.h"
 #include "game/story/portrait_helper.h"

@@ -1,5 +1,5 @@
 #include "data/enums/screen_ids.h"
-#include "game/scenes/navigation/navi_handler.h"
+#include "game/menu/navi_handler.h"
 #include "game/town/editing/build_list_screen.h"
 #include "game/town/editing/linear_reducer.h"
 #include "game/town/editing/step_hometown_building.h"

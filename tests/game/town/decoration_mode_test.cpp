@@ -1,5 +1,5 @@
 #include "data/enums/screen_ids.h"
-#include "game/scenes/navigation/navi_handler.h"
+#include "game/menu/navi_handler.h"
 #include "game/town/editing/build_select_screen.h"
 #include "game/town/editing/step_hometown_deco.h"
 #include "player/items/item.h"

@@ -1,7 +1,7 @@
 #include "support/journeys/city_robot.h"
 
 #include "data/enums/screen_ids.h"
-#include "game/battle/players/metropolis/metro_user.h"
+#include "game/actors/players/metropolis/metro_user.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_metropolis.h"
 #include "support/journeys/second_client.h"

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/core_engine.h"
+#include "game/actors/players/home_player.h"
 #include "game/town/entities/home_npc.h"
 #include "game/town/entities/home_props.h"
-#include "game/town/home_player.h"
 #include "game/town/step_hometown.h"
 #include "player/town/hometown_model.h"
 #include "player/user_db.h"

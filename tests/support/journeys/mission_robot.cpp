@@ -4,9 +4,9 @@
 
 #include "data/enums/screen_ids.h"
 #include "data/enums/world_types.h"
-#include "game/battle/actors/net_monster.h"
-#include "game/results/mission_requests.h"
-#include "game/scenes/running/portal_manager.h"
+#include "game/actors/entities/portal_manager.h"
+#include "game/actors/net_monster.h"
+#include "game/places/mission_requests.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
 #include "player/progress/mission_model.h"

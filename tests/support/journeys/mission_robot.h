@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/battle/players/net_player.h"
+#include "game/actors/players/net_player.h"
 #include "game/battle/step_mission_play.h"
 #include "support/journeys/city_robot.h"
 

@@ -2,8 +2,8 @@
 
 #include "data/enums/screen_ids.h"
 #include "data/records/content_id.h"
+#include "game/fillers/worldmap_spot.h"
 #include "game/worldmap/worldmap_screen.h"
-#include "game/worldmap/worldmap_spot.h"
 #include "support/robot/list_hand.h"
 #include "support/robot/robot.h"
 #include "ui/ui_mgr.h"

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "data/enums/screen_ids.h"
-#include "game/scenes/navigation/navi_handler.h"
+#include "game/menu/navi_handler.h"
 #include "support/journeys/channel_robot.h"
 #include "ui/ui_mgr.h"
 

@@ -2,8 +2,8 @@
 
 #include <map>
 
-#include "game/scenes/bubbles/speech_bubble_screen.h"
-#include "game/scenes/bubbles/store_bubble_screen.h"
+#include "game/actors/bubbles/speech_bubble_screen.h"
+#include "game/actors/bubbles/store_bubble_screen.h"
 #include "game/scenes/ticker/system_message_screen.h"
 #include "support/robot/robot.h"
 #include "ui/text/text_label.h"

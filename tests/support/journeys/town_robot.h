@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/scenes/hud/hud_item.h"
-#include "game/scenes/navigation/navi_node_ids.h"
+#include "game/menu/hud_item.h"
+#include "game/menu/navi_node_ids.h"
 #include "support/journeys/signing_robot.h"
 
 // A robot that knows its way around the towns, where the journey of every feature begins:

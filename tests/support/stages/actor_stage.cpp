@@ -4,7 +4,7 @@
 
 #include "data/data_factory.h"
 #include "data/tables/world/mission_tables.h"
-#include "game/scenes/step_core_online.h"
+#include "game/places/step_core_online.h"
 #include "player/progress/mission_model.h"
 #include "player/user_db.h"
 #include "protocol/network_util.h"

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "game/battle/actors/net_monster.h"
-#include "game/battle/display/damage_entity.h"
-#include "game/battle/players/net_player.h"
+#include "game/actors/display/damage_entity.h"
+#include "game/actors/net_monster.h"
+#include "game/actors/players/net_player.h"
 #include "protocol/messages/entity_messages.h"
 #include "support/journeys/online_robot.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/battle/display/damage_entity_mgr.h"
+#include "game/actors/display/damage_entity_mgr.h"
 #include "support/stages/figure_stage.h"
 #include "support/stages/plain_actor.h"
 #include "world/entities/stats.h"

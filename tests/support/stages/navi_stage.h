@@ -4,7 +4,7 @@
 #include <fmt/ranges.h>
 
 #include "data/enums/screen_ids.h"
-#include "game/scenes/navigation/navi_handler.h"
+#include "game/menu/navi_handler.h"
 #include "game/town/step_hometown.h"
 #include "game/town/step_metropolis.h"
 #include "player/town/hometown_model.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/battle/players/net_player.h"
+#include "game/actors/players/net_player.h"
 #include "game/battle/step_mission_play.h"
 #include "game/multiplayer/multi_mission.h"
 #include "game/scenes/startup/loading_bar_helper.h"

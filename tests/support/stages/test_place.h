@@ -2,9 +2,9 @@
 
 #include "data/data_factory.h"
 #include "data/tables/world/zone_tables.h"
-#include "game/battle/players/player.h"
+#include "game/actors/players/player.h"
+#include "game/places/step_core_online.h"
 #include "game/scenes/startup/loading_bar_helper.h"
-#include "game/scenes/step_core_online.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "support/journeys/online_robot.h"

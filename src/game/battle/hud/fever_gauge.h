@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "game/battle/hud/hud_receivers.h"
+#include "game/actors/hud_receivers.h"
 #include "ui/screens/layer_ui.h"
 
 class InstantEntityManager;

@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "data/constants/const_vars.h"
+#include "game/actors/players/net_user.h"
 #include "game/battle/hud/fever_gauge.h"
-#include "game/battle/players/net_user.h"
 #include "protocol/messages/dragon_messages.h"
 #include "protocol/network_util.h"
 #include "ui/controls/image_material.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/scenes/navigation/menu_screen.h"
+#include "game/menu/menu_screen.h"
 #include "ui/controls/icon.h"
 #include "ui/popups/popup_window.h"
 #include "ui/screens/layer_ui.h"

@@ -4,7 +4,7 @@
 #include "base/text/string_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/world/mission_tables.h"
-#include "game/scenes/step_core_running.h"
+#include "game/places/step_core_running.h"
 #include "player/progress/mission_events.h"
 #include "player/user_db.h"
 #include "rules/missions/mission_texts.h"

@@ -7,8 +7,8 @@
 #include "data/data_factory.h"
 #include "data/tables/world/mission_tables.h"
 #include "game/battle/hud/mission_doing_info.h"
-#include "game/results/clear_time.h"
-#include "game/scenes/step_core_running.h"
+#include "game/places/step_core_running.h"
+#include "game/worldmap/clear_time.h"
 #include "player/progress/mission_events.h"
 #include "player/user_db.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/battle/hud/hud_receivers.h"
+#include "game/actors/hud_receivers.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/screens/popup_ui.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "files/content.h"
-#include "game/battle/actors/actor_events.h"
+#include "game/actors/actor_events.h"
 #include "player/user_db.h"
 #include "ui/screens/layer_ui.h"
 

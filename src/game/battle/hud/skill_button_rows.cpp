@@ -3,7 +3,7 @@
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/dragon_tables.h"
-#include "game/battle/actors/actor_core_entity.h"
+#include "game/actors/actor_core_entity.h"
 #include "game/battle/hud/skill_button.h"
 
 using Event = kv_EventType_NetEntity;

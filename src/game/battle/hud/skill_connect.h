@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/battle/hud/hud_receivers.h"
+#include "game/actors/hud_receivers.h"
 #include "ui/controls/image_material.h"
 #include "ui/screens/layer_ui.h"
 #include "ui/text/text_label.h"

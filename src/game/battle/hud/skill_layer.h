@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/battle/hud/hud_receivers.h"
+#include "game/actors/hud_receivers.h"
 #include "game/battle/hud/skill_button_rows.h"
 
 class SkillButtonGroup_FellowSwitching;

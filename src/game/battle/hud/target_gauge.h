@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "game/battle/hud/hud_receivers.h"
+#include "game/actors/hud_receivers.h"
 #include "ui/controls/icon.h"
 #include "ui/controls/image_material.h"
 #include "ui/screens/layer_ui.h"

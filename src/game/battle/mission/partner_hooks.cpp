@@ -1,6 +1,6 @@
 #include "game/battle/mission/partner_hooks.h"
 
-#include "game/battle/players/net_player.h"
+#include "game/actors/players/net_player.h"
 #include "game/battle/step_mission_play.h"
 #include "game/scenes/popup_helper.h"
 #include "protocol/client_packets.h"

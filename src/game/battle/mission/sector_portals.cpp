@@ -3,8 +3,8 @@
 #include "base/events/event_schedule.h"
 #include "data/constants/const_tids.h"
 #include "data/text_l10n.h"
+#include "game/actors/entities/portal_manager.h"
 #include "game/battle/step_mission_play.h"
-#include "game/scenes/running/portal_manager.h"
 #include "game/scenes/ticker/system_messages.h"
 
 // Those of a party have a look of their own, and each call for them says anew that they have opened.

@@ -6,7 +6,7 @@
 #include "data/text_l10n.h"
 #include "engine/core_engine.h"
 #include "game/fillers/buffs/info_popup.h"
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 #include "player/buff_models.h"
 #include "player/user_db.h"
 #include "ui/controls/group.h"

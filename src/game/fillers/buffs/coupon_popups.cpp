@@ -6,7 +6,7 @@
 #include "data/tables/items/premium_store_tables.h"
 #include "data/text_l10n.h"
 #include "game/fillers/buffs/info_popup.h"
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 #include "player/buff_models.h"
 #include "player/user_db.h"
 #include "ui/controls/icon.h"

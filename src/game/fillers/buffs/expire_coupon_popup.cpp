@@ -3,7 +3,7 @@
 #include "data/constants/const_vars.h"
 #include "game/fillers/buffs/coupon_popups.h"
 #include "game/fillers/buffs/info_popup.h"
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 #include "objects/client_state.h"
 #include "player/buff_models.h"
 #include "player/town/hometown_model.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 
 struct CFellowData;
 struct kv_ClassInfoType;

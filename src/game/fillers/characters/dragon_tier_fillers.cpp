@@ -8,7 +8,7 @@
 #include "data/tables/characters/experience_tables.h"
 #include "game/fillers/characters/dragon_fillers.h"
 #include "game/fillers/characters/stat_fillers.h"
-#include "game/fillers/icon_defs.h"
+#include "game/scenes/icon_defs.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "rules/dragon_growth.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 
 // Write what feeding and another tier will make of the player's dragon into a panel. Without a form nothing is written.
 namespace qd_UIDataSettingHelper {

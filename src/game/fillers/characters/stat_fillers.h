@@ -3,7 +3,7 @@
 #include <array>
 #include <optional>
 
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 #include "rules/stats/stat_dictionary.h"
 
 class kv_ImageMaterial;

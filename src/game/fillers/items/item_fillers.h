@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 
 // Write an item's details into a panel, and nothing for an item without the rows that they need. With a uid of 0, or
 // one that the player does not hold, they show what the tables say.

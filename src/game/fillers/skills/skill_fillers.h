@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 #include "ui/core/list_collection_data.h"
 
 class kv_ListControl;

@@ -1,9 +1,9 @@
 #include "game/fillers/skills/skill_tile.h"
 
 #include "data/tables/combat/skill_tables.h"
-#include "game/fillers/panel.h"
 #include "game/fillers/skills/skill_fillers.h"
 #include "game/fillers/skills/skill_panels.h"
+#include "game/scenes/panel.h"
 #include "rules/skills/skill_kinds.h"
 #include "ui/controls/group.h"
 #include "ui/lists/list_control.h"

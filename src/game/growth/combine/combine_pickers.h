@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/fillers/panel.h"
 #include "game/growth/slot_picker.h"
+#include "game/scenes/panel.h"
 
 // Who shall gain experience.
 class Combine_Target_UI final : public FellowInfoPicker {

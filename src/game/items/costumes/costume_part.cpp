@@ -1,7 +1,7 @@
 #include "game/items/costumes/costume_part.h"
 
-#include "game/fillers/panel.h"
 #include "game/items/costumes/costume_screen.h"
+#include "game/scenes/panel.h"
 
 using qd_UIDataSettingHelper::SetEnableUI;
 

@@ -3,7 +3,7 @@
 #include "data/constants/const_tids.h"
 #include "game/fillers/items/item_detail_view_helper.h"
 #include "game/items/equip_request.h"
-#include "game/scenes/navigation/back_home.h"
+#include "game/menu/back_home.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "player/items/equip_model.h"

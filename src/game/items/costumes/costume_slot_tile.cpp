@@ -2,9 +2,9 @@
 
 #include "game/fillers/items/item_detail_view_helper.h"
 #include "game/fillers/items/item_icon.h"
-#include "game/fillers/panel.h"
 #include "game/fillers/row_item.h"
 #include "game/items/worn_items.h"
+#include "game/scenes/panel.h"
 #include "player/items/equip_helper.h"
 
 using qd_UIDataSettingHelper::SetEnableUI;

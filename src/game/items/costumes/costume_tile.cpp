@@ -9,7 +9,7 @@
 #include "game/fillers/items/item_detail_view_helper.h"
 #include "game/fillers/items/item_icon.h"
 #include "game/fillers/items/item_ui_helper.h"
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "ui/text/text_label.h"

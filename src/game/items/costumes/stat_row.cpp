@@ -2,7 +2,7 @@
 
 #include "base/maths/numbers.h"
 #include "game/fillers/items/item_ui_helper.h"
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 #include "ui/controls/image_material.h"
 #include "ui/text/text_label.h"
 

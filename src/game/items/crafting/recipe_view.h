@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/items/requirement_rows.h"
+#include "game/fillers/requirement_rows.h"
 #include "ui/lists/item_renderer.h"
 
 class kv_ItemIcon;

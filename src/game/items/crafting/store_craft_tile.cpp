@@ -4,11 +4,11 @@
 #include "data/enums/screen_ids.h"
 #include "data/tables/items/craft_tables.h"
 #include "game/fillers/items/item_icon.h"
-#include "game/fillers/panel.h"
+#include "game/fillers/requirement_rows.h"
 #include "game/items/crafting/recipe_view.h"
 #include "game/items/crafting/store_craft_confirm_screen.h"
 #include "game/items/crafting/store_craft_screen.h"
-#include "game/items/requirement_rows.h"
+#include "game/scenes/panel.h"
 #include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "base/align_type.h"
-#include "game/fillers/panel.h"
-#include "game/scenes/hud/hud_item.h"
+#include "game/menu/hud_item.h"
+#include "game/scenes/panel.h"
 #include "ui/controls/image_material.h"
 
 void ItemUpgrade_Progress::InitializedCall() {

@@ -4,8 +4,8 @@
 #include "data/tables/items/item_tables.h"
 #include "data/text_l10n.h"
 #include "game/fillers/items/item_detail_view_helper.h"
-#include "game/fillers/panel.h"
 #include "game/fillers/row_item.h"
+#include "game/scenes/panel.h"
 #include "ui/core/ui_helper.h"
 #include "ui/documents/data_forms.h"
 

@@ -5,7 +5,7 @@
 #include "effect/effect_mgr.h"
 #include "game/fillers/items/item_icon.h"
 #include "game/fillers/items/item_ui_helper.h"
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 #include "ui/text/text_label.h"
 
 using namespace qd_UIDataSettingHelper;

@@ -1,12 +1,12 @@
 #include "game/items/stores/store_buy_confirm_screen.h"
 
 #include "data/tables/characters/fellow_tables.h"
-#include "game/fillers/icon_defs.h"
 #include "game/fillers/items/item_icon.h"
-#include "game/fillers/panel.h"
+#include "game/fillers/store_price.h"
 #include "game/items/stores/store_buy_screen.h"
 #include "game/items/stores/store_goods.h"
-#include "game/items/stores/store_price.h"
+#include "game/scenes/icon_defs.h"
+#include "game/scenes/panel.h"
 #include "ui/text/text_label.h"
 
 void StoreBuy_Confirm_UI::InitializedCall() {

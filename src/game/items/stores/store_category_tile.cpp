@@ -1,9 +1,9 @@
 #include "game/items/stores/store_category_tile.h"
 
 #include "data/enums/screen_ids.h"
-#include "game/fillers/panel.h"
 #include "game/fillers/row_item.h"
 #include "game/items/stores/store_screen.h"
+#include "game/scenes/panel.h"
 #include "ui/ui_mgr.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include "data/tables/items/item_tables.h"
 #include "game/fillers/items/item_detail_view_helper.h"
 #include "game/fillers/items/item_icon.h"
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 
 SoldThing::SoldThing(const kv_StoreGoodsInfoType& goods) : count(goods.m_Item_Type.m_nItem_Stack) {
   const int cid = goods.m_Item_Type.target();

@@ -4,7 +4,7 @@
 #include "game/items/item_hooks.h"
 #include "game/items/item_receivers.h"
 #include "game/items/stores/store_repair_screen.h"
-#include "game/scenes/navigation/navi_manager.h"
+#include "game/menu/navi_manager.h"
 #include "game/scenes/popup_helper.h"
 #include "player/items/item_model.h"
 #include "player/pastimes/gacha_model.h"

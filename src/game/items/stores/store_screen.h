@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/quests/npc_screen.h"
+#include "game/menu/npc_screen.h"
 #include "ui/screens/screen_part.h"
 
 class kv_ListControl;

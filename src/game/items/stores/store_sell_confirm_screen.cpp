@@ -4,7 +4,7 @@
 
 #include "game/fillers/items/item_detail_view_helper.h"
 #include "game/fillers/items/item_icon.h"
-#include "game/fillers/panel.h"
+#include "game/scenes/panel.h"
 #include "player/items/item_model.h"
 #include "player/user_db.h"
 #include "rules/resale.h"

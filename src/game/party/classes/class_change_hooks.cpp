@@ -1,9 +1,9 @@
 #include "game/party/classes/class_change_hooks.h"
 
 #include "data/enums/screen_ids.h"
+#include "game/actors/entities/local_player.h"
 #include "game/party/classes/class_change_helper.h"
 #include "game/party/classes/class_change_screen.h"
-#include "game/scenes/entities/local_player.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "player/status_model.h"

@@ -10,7 +10,7 @@
 #include "data/tables/client/sound_list.h"
 #include "data/text_l10n.h"
 #include "effect/effect_mgr.h"
-#include "game/scenes/ui_entity_factory.h"
+#include "game/fillers/figures/ui_entity_factory.h"
 #include "player/buff_models.h"
 #include "player/status_model.h"
 #include "player/user_db.h"

@@ -1,7 +1,7 @@
 #include "game/results/pages/friend_invite_tile.h"
 
 #include "data/constants/const_tids.h"
-#include "game/battle/players/multiplayer/partner_stat_storage.h"
+#include "game/actors/players/multiplayer/partner_stat_storage.h"
 #include "game/fillers/characters/character_fillers.h"
 #include "game/fillers/items/item_detail_view_helper.h"
 #include "game/fillers/row_item.h"

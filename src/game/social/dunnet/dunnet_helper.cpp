@@ -9,7 +9,7 @@
 #include "data/enums/screen_ids.h"
 #include "data/text_l10n.h"
 #include "game/login/login_helper.h"
-#include "game/scenes/navigation/navi_handler.h"
+#include "game/menu/navi_handler.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/social/dunnet/crypto_helper.h"
 #include "game/social/dunnet/dunnet_caches.h"

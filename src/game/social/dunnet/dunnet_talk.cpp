@@ -4,8 +4,8 @@
 
 #include "base/text/string_helper.h"
 #include "data/enums/screen_ids.h"
-#include "game/scenes/hud/town_icons.h"
 #include "game/social/hub_screen.h"
+#include "game/social/town_icons.h"
 #include "ui/ui_mgr.h"
 
 namespace qd_DunnetHelper {

@@ -9,7 +9,7 @@
 #include "data/tables/client/guide_tables.h"
 #include "game/fillers/buffs/expire_coupon_popup.h"
 #include "game/mail/login_bonus_screen.h"
-#include "game/scenes/step_core_running.h"
+#include "game/places/step_core_running.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "game/story/information_manager.h"
 #include "player/items/item_model.h"

@@ -10,7 +10,7 @@
 #include "data/enums/world_types.h"
 #include "data/tables/client/guide_tables.h"
 #include "engine/core_engine.h"
-#include "game/scenes/step_core_running.h"
+#include "game/places/step_core_running.h"
 #include "game/story/guides/information_cmd.h"
 #include "game/story/information_manager.h"
 #include "player/items/item_model.h"

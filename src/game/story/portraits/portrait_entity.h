@@ -3,7 +3,7 @@
 #include <string>
 
 #include "data/tables/characters/npc_tables.h"
-#include "game/scenes/entities/screen_entity.h"
+#include "game/actors/entities/screen_entity.h"
 
 class kv_Resource_Texture;
 

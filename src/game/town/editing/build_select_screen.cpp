@@ -4,8 +4,8 @@
 
 #include "data/constants/const_tids.h"
 #include "engine/core_engine.h"
-#include "game/fillers/panel.h"
-#include "game/scenes/step_core_running.h"
+#include "game/places/step_core_running.h"
+#include "game/scenes/panel.h"
 #include "game/town/editing/step_hometown_building.h"
 #include "game/town/editing/step_hometown_deco.h"
 #include "ui/documents/data_forms.h"

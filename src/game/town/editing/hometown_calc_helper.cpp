@@ -4,7 +4,7 @@
 
 #include "data/data_factory.h"
 #include "data/tables/world/building_tables.h"
-#include "game/scenes/entities/actor_create_helper.h"
+#include "game/actors/entities/actor_create_helper.h"
 #include "game/town/entities/home_props.h"
 #include "objects/result.h"
 #include "player/town/hometown_model.h"

@@ -6,7 +6,7 @@
 #include "data/tables/items/item_tables.h"
 #include "data/tables/world/building_tables.h"
 #include "engine/mouse.h"
-#include "game/town/build_checks.h"
+#include "game/menu/build_checks.h"
 #include "player/items/item.h"
 #include "ui/controls/group.h"
 #include "ui/controls/icon.h"

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "game/places/running/picking_buffer.h"
 #include "game/scenes/core_scene.h"
-#include "game/scenes/running/picking_buffer.h"
 #include "game/town/editing/linear_reducer.h"
 #include "game/town/entities/home_props.h"
 

@@ -3,7 +3,7 @@
 #include "data/tables/world/building_tables.h"
 #include "files/local_storage.h"
 #include "game/fillers/noti_archive.h"
-#include "game/scenes/navigation/navi_handler.h"
+#include "game/menu/navi_handler.h"
 #include "game/town/entities/home_npc.h"
 #include "game/town/entities/home_props.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/battle/actors/actor_core_entity.h"
+#include "game/actors/actor_core_entity.h"
 
 // Somebody who lives in the home town. When the player has walked up to them they talk, or open their craft store.
 class Home_Npc : public Actor_CoreEntity, public kv_IHomeTownActor, public kv_INpc {

@@ -1,7 +1,7 @@
 #include "game/town/entities/home_props.h"
 
 #include "engine/core_engine.h"
-#include "game/scenes/running/mouse_pointer_helper.h"
+#include "game/actors/entities/mouse_pointer_helper.h"
 #include "model/model.h"
 #include "render/render_stacks.h"
 #include "resource/resource_helper.h"

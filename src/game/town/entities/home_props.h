@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "data/enums/character_types.h"
-#include "game/scenes/entities/local_entity.h"
+#include "game/actors/entities/local_entity.h"
 
 class Home_Npc;
 class kv_IBuildingFunc;

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "game/battle/actors/actor_core_entity.h"
+#include "game/actors/actor_core_entity.h"
 
 // Somebody at work beside a building of the home town. Nothing happens when the player comes.
 class Home_Worker final : public Actor_CoreEntity, public kv_IHomeTownActor {

@@ -1,9 +1,9 @@
 #include "game/town/metropolis/channel_hooks.h"
 
 #include "data/enums/screen_ids.h"
+#include "game/chat/channel_screen.h"
+#include "game/scenes/city_arrival.h"
 #include "game/scenes/popup_helper.h"
-#include "game/town/channel_screen.h"
-#include "game/town/metropolis/city_arrival.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/channel_messages.h"
 #include "ui/ui_mgr.h"

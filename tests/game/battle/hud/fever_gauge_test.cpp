@@ -2,7 +2,7 @@
 
 #include "data/constants/constant_table.h"
 #include "effect/effect_mgr.h"
-#include "game/battle/players/player_field.h"
+#include "game/actors/players/player_field.h"
 #include "player/progress/information_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/dragon_messages.h"

@@ -1,7 +1,7 @@
 #include <sstream>
 
 #include "base/time/time_helper.h"
-#include "game/battle/actors/net_fellow.h"
+#include "game/actors/net_fellow.h"
 #include "game/battle/hud/mission_brief_screen.h"
 #include "game/battle/hud/skill_field.h"
 #include "player/monitors.h"

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "data/enums/screen_ids.h"
+#include "game/actors/players/player_field.h"
+#include "game/actors/skills/skill_manager.h"
 #include "game/battle/hud/fellow_switch_row.h"
 #include "game/battle/hud/skill_layer.h"
-#include "game/battle/players/player_field.h"
-#include "game/battle/skills/skill_manager.h"
 #include "protocol/messages/skill_messages.h"
 #include "ui/text/text_label.h"
 

@@ -1,7 +1,7 @@
 #include "data/enums/screen_ids.h"
+#include "game/actors/skills/skill_manager.h"
 #include "game/battle/hud/skill_button.h"
 #include "game/battle/hud/skill_layer.h"
-#include "game/battle/skills/skill_manager.h"
 #include "player/social/friend_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/friend_messages.h"

@@ -1,7 +1,7 @@
 #include "base/time/time_helper.h"
 #include "data/enums/screen_ids.h"
 #include "engine/vars.h"
-#include "game/battle/step_battle_effect.h"
+#include "game/actors/step_battle_effect.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
 #include "player/progress/mission_model.h"

@@ -1,6 +1,6 @@
-#include "game/battle/actors/net_monster.h"
-#include "game/battle/players/player_field.h"
-#include "game/scenes/entities/actor_create_helper.h"
+#include "game/actors/entities/actor_create_helper.h"
+#include "game/actors/net_monster.h"
+#include "game/actors/players/player_field.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "world/maps/world.h"
 

@@ -1,5 +1,5 @@
-#include "game/battle/players/multiplayer/partner_stat_storage.h"
-#include "game/battle/players/player_field.h"
+#include "game/actors/players/multiplayer/partner_stat_storage.h"
+#include "game/actors/players/player_field.h"
 #include "player/monitors.h"
 #include "player/progress/mission_model.h"
 #include "player/user_db.h"

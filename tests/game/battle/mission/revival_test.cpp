@@ -3,10 +3,10 @@
 #include <climits>
 
 #include "effect/effect_mgr.h"
+#include "game/actors/marks/head_up_gauge.h"
+#include "game/actors/players/player_field.h"
+#include "game/actors/step_battle_effect.h"
 #include "game/battle/hud_log.h"
-#include "game/battle/marks/head_up_gauge.h"
-#include "game/battle/players/player_field.h"
-#include "game/battle/step_battle_effect.h"
 #include "model/model.h"
 #include "protocol/messages/dragon_messages.h"
 #include "protocol/messages/skill_messages.h"

@@ -6,7 +6,7 @@
 #include "data/constants/const_vars.h"
 #include "data/enums/character_types.h"
 #include "effect/effect_mgr.h"
-#include "game/scenes/entities/local_entity.h"
+#include "game/actors/entities/local_entity.h"
 #include "game/story/guides/commands/placement.h"
 #include "game/story/guides/commands/screen_black.h"
 #include "game/story/portraits/portrait_picture.h"

@@ -4,7 +4,7 @@
 
 #include "data/enums/character_types.h"
 #include "effect/effect_mgr.h"
-#include "game/scenes/step_core_running.h"
+#include "game/places/step_core_running.h"
 #include "game/story/information_manager.h"
 #include "render/render_stacks.h"
 #include "ui/ui_mgr.h"

@@ -1,0 +1,41 @@
+#include "game/login/session/step_prepare_login.h"
+
+#include "data/constants/const_vars.h"
+#include "game/login/prepare_login_screen.h"
+#include "game/login/web_login.h"
+#include "game/scenes/startup/loading_bar_helper.h"
+#include "ui/ui_mgr.h"
+
+Step_Prepare_Login::Step_Prepare_Login() = default;
+Step_Prepare_Login::~Step_Prepare_Login() = default;
+
+void Step_Prepare_Login::dispose() {
+  destroyScreen();
+  Step_CoreRunning::dispose();
+}
+
+bool Step_Prepare_Login::OnEntering() {
+  const bool hasEntered = Step_CoreRunning::OnEntering();
+  qd_LoadingBarHelper::EndLoading();
+  qd_LoginHelper::SetStepPrepareLoginSelectUI(*this);
+  return hasEntered;
+}
+
+void Step_Prepare_Login::OnLeaving() {
+  destroyScreen();
+  Step_CoreRunning::OnLeaving();
+}
+
+void Step_Prepare_Login::PrepareLoginUI() {
+  destroyScreen();
+  m_PrepareLoginUI =
+      kv_UIMgr::INST->CreateUI_Immediately<PrepareLogin_UI>(kv_ConstVars::PREPARE_LOGIN_UI_RES, UILayerGroup::NORMAL);
+  if (m_PrepareLoginUI) kv_UIMgr::INST->Active(m_PrepareLoginUI->GetID());
+}
+
+void Step_Prepare_Login::PYXLogin() { qd_LoginHelper::RequestLoginPYX(); }
+
+void Step_Prepare_Login::destroyScreen() {
+  const auto screen = std::exchange(m_PrepareLoginUI, nullptr);
+  if (screen && !screen->IsGone()) kv_UIMgr::INST->Destroy(screen.get());
+}

@@ -1,0 +1,26 @@
+#include "game/scenes/city_arrival.h"
+
+#include <optional>
+#include <utility>
+#include <vector>
+
+namespace {
+
+using Notices = std::vector<std::function<void()>>;
+std::optional<Notices>& waiting = *new std::optional<Notices>;
+Notices& reserved = *new Notices;
+
+}  // namespace
+
+void CityArrival::reserve(std::function<void()> work) { reserved.push_back(std::move(work)); }
+void CityArrival::begin() { waiting.emplace(); }
+bool CityArrival::isUnderWay() { return waiting.has_value(); }
+void CityArrival::keep(std::function<void()> notice) { waiting->push_back(std::move(notice)); }
+
+void CityArrival::end(bool hasArrived) {
+  const auto notices = std::exchange(waiting, std::nullopt);
+  const auto work = std::exchange(reserved, {});
+  if (!notices || !hasArrived) return;
+  for (const auto& notice : *notices) notice();
+  for (const auto& each : work) each();
+}

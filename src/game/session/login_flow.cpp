@@ -1,0 +1,190 @@
+#include "game/session/login_flow.h"
+
+#include "data/constants/const_tids.h"
+#include "data/text_l10n.h"
+#include "engine/core_engine.h"
+#include "game/battle/prologue/step_prologue.h"
+#include "game/login/invitation.h"
+#include "game/login/login_helper.h"
+#include "game/login/login_load.h"
+#include "game/login/login_popups.h"
+#include "game/login/nuv_helper.h"
+#include "game/login/server_login.h"
+#include "game/login/session/step_login.h"
+#include "game/login/session/step_restore_disconnecting.h"
+#include "game/login/system_hooks.h"
+#include "game/menu/hud_manager.h"
+#include "game/menu/navi_manager.h"
+#include "game/scenes/popup_helper.h"
+#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/ticker/system_messages.h"
+#include "game/scenes/web/web_view_helper.h"
+#include "game/session/player_return.h"
+#include "game/town/step_hometown.h"
+#include "protocol/network_util.h"
+#include "ui/popups/dialog_closer.h"
+#include "ui/ui_mgr.h"
+
+namespace LoginFlow {
+namespace {
+
+using Overlay = Step_RestoreDisconnecting;
+
+// --- The answers ---
+
+class Answers final : public kv_IBase {
+ public:
+  Answers() {
+    SOCKET_SYSTEM::notices().add<&Answers::endSession>(SOCKET_SYSTEM::DISCONNECT, this);
+    SOCKET_SYSTEM::notices().add<&Answers::onEmergency>(SOCKET_SYSTEM::EMERGENCY, this);
+    LoginLoad::notices().add<&Answers::followLoad>(LoginLoad::VERSION_SENT, this);
+  }
+
+  bool isUnderWay() const { return m_isUnderWay; }
+
+ private:
+  // Only from the client's own version on: a login that somebody else sends is not ours to answer.
+  void followLoad() {
+    m_isTypedLogin = false;
+    m_isUnderWay = true;
+    platform::Notifier& load = LoginLoad::notices();
+    load.add<&Answers::onVersion>(LoginLoad::VERSION_ACCEPTED, this);
+    load.add<&Answers::onLoggedIn>(LoginLoad::LOGGED_IN, this);
+    load.add<&Answers::onNoCharacter>(LoginLoad::NO_CHARACTER, this);
+    load.add<&Answers::onComplete>(LoginLoad::COMPLETE, this);
+    load.add<&Answers::onFailed>(LoginLoad::FAILED, this);
+  }
+
+  void onVersion() {
+    if (const auto overlay = Overlay::find()) return overlay->TryRequestLoginCheck();
+    if (qd_LoginHelper::LoginState() != LOGINSTATE_NONE) return qd_LoginHelper::RequestLoginCheck();
+    if (EtcHelper::ReConnectInvite()) return EtcHelper::ReConnenctLogin();
+    m_isTypedLogin = true;
+    if (auto* scene = kv_EngineINST->FindFromClass<Step_Login>()) scene->SendLoginReq();
+  }
+
+  void onLoggedIn() {
+    m_isUnderWay = true;
+    if (std::exchange(m_isTypedLogin, false))
+      Overlay::SaveDevLoginInfo(kv_NetworkUtil::m_strID, kv_NetworkUtil::m_strPass);
+    if (!Overlay::DoingRestoreDisconnecting()) qd_LoadingBarHelper::StartLoading();
+  }
+
+  void onNoCharacter() {
+    m_isUnderWay = false;
+    if (hasReturned() || Step_Prologue::INST) return;
+    playPrologue(Step_Prologue::STEP_NONE, Step_Prologue::STEP_FIRST);
+  }
+
+  void onComplete() {
+    m_isUnderWay = false;
+    qd_LoginHelper::setLoginUserInfoRecvSucess(true);
+    if (hasReturned()) return;
+    if (Step_Prologue::IsValidQuestForPrologue()) playPrologue(Step_Prologue::STEP_MAKING_CHAR);
+    else Step_Hometown::SwitchStepToHometown();
+  }
+
+  // The overlay has put the player back, who had been further than the login screen.
+  static bool hasReturned() {
+    return Overlay::TerminateRestoreDisconnecting(0) && !dynamic_cast<Step_Login*>(kv_RunningScene());
+  }
+
+  void onFailed(int code) {
+    m_isUnderWay = false;
+    if (Overlay::failAttempt(code)) return;
+    if (m_isTypedLogin) showErrorCode(code, false);
+    else endSession(code);
+  }
+
+  static void playPrologue(int lastStep, int nextStep = Step_Prologue::STEP_NONE) {
+    Step_Prologue::_iLastStep = lastStep;
+    Step_Prologue::StartUpPrologue(nextStep);
+    kv_EngineINST->Enter(Step_Prologue::INST);
+  }
+
+  // The close that follows must not bring the overlay, whatever the code: it would cover the popup.
+  void endSession(int code) {
+    m_isUnderWay = false;
+    Overlay::setDisconnectErrorCode(code != 0 ? code : -1);
+    Overlay::TerminateRestoreDisconnecting(code);
+    WebViewHelper::CloseWebView();
+    showErrorCode(code, true);
+  }
+
+  void onEmergency(const std::string& message) { EtcHelper::PrintEmergencyNoticeMsg(message); }
+
+  bool m_isTypedLogin = false;  // the server is judging what stands on the login screen, and that may be typed anew
+  bool m_isUnderWay = false;    // the player can do nothing but wait for the server
+};
+
+// --- What the network asks for ---
+
+class Session final : public kv_IBase, public kv_ILoginSession {
+ public:
+  explicit Session(kv_Ref<Answers> answers) : m_answers(std::move(answers)) { kv_SetLoginSession(this); }
+
+  std::string GameSessionKey() const override { return qd_LoginHelper::GameSessionKey(); }
+  int ChannelType() const override { return qd_LoginHelper::ChannelType(); }
+  int LoginState() const override { return qd_LoginHelper::LoginState(); }
+  void setLoginState(int state) override { qd_LoginHelper::setLoginState(state); }
+
+  bool ReConnectInvite() const override { return EtcHelper::ReConnectInvite(); }
+  void restoreNavigationAndHud() override {
+    NaviManager::INSTANCE().Restore(), HudManager::Restore();
+    if (Step_Hometown* const town = Step_Hometown::running()) town->showMenuAnew();
+  }
+  void InitNuv() override { NUVHelper::InitNuv(); }
+  void RequestNUVLoginCheck_C2QAVWEB() override { NUVHelper::RequestNUVLoginCheck_C2QAVWEB(nullptr); }
+  void setInviteConnectLoginStep() override { EtcHelper::setInviteConnectLoginStep(true); }
+
+  // Once: a host's server that hangs up is not called again and again.
+  void LoginToServer() override {
+    if (EtcHelper::InviteConnectLoginStep()) return qd_LoginHelper::FUNC_ON_CLOSED(nullptr);
+    qd_LoginHelper::LoginToServer(qd_LoginHelper::FUNC_ON_CONNECTED, qd_LoginHelper::FUNC_ON_CLOSED);
+  }
+
+  bool TryRestoreDisconnect() override { return reconnectPlayer(); }
+  bool DoingRestoreDisconnecting() const override { return Overlay::DoingRestoreDisconnecting(); }
+
+  void failLoginUnderWay() override {
+    if (m_answers->isUnderWay() || EtcHelper::ReConnectInvite())
+      loginDeadEnd(kv_TextL10N::INST().Get(kv_ConstTIDs::SYSTEM_DISCONNECTED_WARNING));
+  }
+
+  int PopupOpenCnt() const override { return PopupHelper::PopupOpenCnt(); }
+  void CloseWebView() override { WebViewHelper::CloseWebView(); }
+
+  // The back key ends the game too: without a connection nobody can play on.
+  void openExitPopup(const std::string& message) override {
+    if (!kv_UIMgr::_existApplicationExit()) loginDeadEnd(message);
+  }
+
+  void openModalPopup(const std::string& message, const std::string& button) override {
+    kv_DialogCloser::tell("", message, button);
+  }
+
+ private:
+  const kv_Ref<Answers> m_answers;
+};
+
+struct State {
+  kv_Ref<Answers> answers;
+  kv_Ref<Session> session;
+};
+State& state = *new State;
+
+}  // namespace
+
+void init() {
+  state.answers = kv_Make<Answers>();
+  state.session = kv_Make<Session>(state.answers);
+}
+
+void reset() {
+  state = {};
+  qd_LoginHelper::resetServerLogin();
+  Overlay::reset();
+  Step_Prologue::reset();
+}
+
+}  // namespace LoginFlow

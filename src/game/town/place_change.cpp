@@ -1,0 +1,32 @@
+#include "game/town/place_change.h"
+
+#include "engine/core_engine.h"
+#include "game/guild/guild_manager.h"
+#include "game/login/session/step_restore_disconnecting.h"
+#include "game/menu/hud_manager.h"
+#include "game/menu/navi_button.h"
+#include "game/menu/navi_manager.h"
+#include "game/menu/navi_node_ids.h"
+#include "game/scenes/place.h"
+#include "ui/ui_mgr.h"
+
+bool isCutOff() {
+  return kv_UIMgr::_existApplicationExit() ||
+         (Step_RestoreDisconnecting::DoingRestoreDisconnecting() && GamePlace::here() == GamePlace::OTHER);
+}
+
+void leavePlace() {
+  kv_EngineINST->LeaveRunning();
+  kv_EngineINST->DestoryResourceAll();
+  NaviManager::INSTANCE().Restore();
+  HudManager::Restore();
+}
+
+void showGuildNews() {
+  for (const int id : {HudItemId::GUILD, HudItemId::GUILD_INVITATION})
+    if (HudItem* const item = HudManager::INSTANCE().GetHUDItem(id)) item->Update();
+  for (const int id : {NaviNodeId::HOME_GUILD, NaviNodeId::CITY_GUILD, NaviNodeId::WORLD_GUILD})
+    if (auto* const button = dynamic_cast<NaviButton*>(NaviManager::INSTANCE().GetNode(id))) button->UpdateLock();
+  qd_GuildManager::UpdateNewMemberNoti();
+  qd_GuildManager::tellExpulsion();
+}

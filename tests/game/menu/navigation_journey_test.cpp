@@ -1,0 +1,82 @@
+#include "data/enums/screen_ids.h"
+#include "game/menu/navi_handler.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
+#include "protocol/messages/entity_messages.h"
+#include "support/journeys/town_robot.h"
+#include "support/robot/list_hand.h"
+
+using namespace NaviNodeId;
+
+namespace {
+
+bool isAtRoot(TownRobot& robot) {
+  robot.wait(400);
+  return NaviHandler::INSTANCE().IsRoot() && robot.hudSet() == HUDCID::HomeTown_Stage && robot.activeNode() == NONE &&
+         robot.sees(robot.naviButton(HOME_BAG)) && !robot.sees(robot.hudItem(HudItemId::BACK));
+}
+
+void raiseLevel(TownRobot& robot, const std::string& account, int level) {
+  CLoginUserData user = robot.server.account(account).m_User;
+  user.m_UserBasicInfo.m_sLevel = level;
+  robot.server.push(account,
+                    CPacket_LEVEL_UP{.m_UserUID = kv_UserDB::UserStatusModel().UID(), .m_LoginUserData = user});
+  robot.until([=] { return kv_UserDB::UserStatusModel().Level() == level; });
+}
+
+TEST(NavigationJourney, ABeginnerMeetsALockOutgrowsItAndFindsTheWayBack) {
+  TownRobot robot;
+  robot.server.account("veteran").m_User.m_UserBasicInfo.m_sLevel = 1;
+  robot.signIn();
+  EXPECT_TRUE(isAtRoot(robot));
+  robot.picture("the root");
+
+  robot.tapHud(HudItemId::BUILDINGS);
+  robot.tap(robot.naviButton(FISHING_HUT, "btn_lock"));
+  robot.until([&] { return robot.sees("Reach level 2 first."); });
+  robot.wait(300);
+  robot.picture("locked");
+  robot.tap("OK");
+
+  raiseLevel(robot, "veteran", 2);
+  robot.tapHud(HudItemId::BUILDINGS);
+  EXPECT_EQ(robot.activeNode(NaviNodeType::BottomContainer), NONE);
+  robot.tapNavi(FISHING_HUT);
+  robot.wait(400);
+  robot.picture("a feature");
+  EXPECT_EQ(robot.activeNode(), FISHING_TACKLE);
+  EXPECT_EQ(robot.hudSet(), HUDCID::HomeTown_Content);
+  EXPECT_TRUE(robot.sees(robot.naviButton(FISH_BOOK)));
+  EXPECT_FALSE(robot.sees(robot.naviButton(HOME_BAG)) || robot.sees(robot.naviButton(FISHING_HUT)));
+
+  robot.tapHud(HudItemId::BACK);
+  EXPECT_TRUE(isAtRoot(robot));
+  robot.tapNavi(HOME_BAG);
+  EXPECT_EQ(robot.activeNode(), INVENTORY);
+  robot.back();
+  EXPECT_TRUE(isAtRoot(robot));
+
+  robot.back();
+  robot.tap("OK");
+  EXPECT_EQ(robot.rig().exitCode(), 0);
+}
+
+TEST(NavigationJourney, TapsLeadFromAnyBarToAnyOther) {
+  static constexpr ScreenDef PLAIN[] = {{UIFileCID::Reinforce, "None", UILayerGroup::BOTTOM},
+                                        {UIFileCID::FellowGrind, "None", UILayerGroup::BOTTOM},
+                                        {UIFileCID::FishBook, "None", UILayerGroup::BOTTOM},
+                                        {UIFileCID::Worldmap, "None", UILayerGroup::BOTTOM},
+                                        {UIFileCID::FriendMain, "None", UILayerGroup::BOTTOM}};
+  TownRobot robot({.width = 568, .height = 320, .screens = PLAIN});
+  for (const UIFileCID screen :
+       {UIFileCID::Reinforce, UIFileCID::FellowGrind, UIFileCID::FishBook, UIFileCID::Worldmap})
+    robot.open(screen);
+  robot.tapNavi(WORLD_BAG);
+  EXPECT_EQ(robot.hudSet(), HUDCID::World_Content);
+  robot.tapNavi(ACADEMY);  // in a popup of the buildings' bar
+  EXPECT_EQ(robot.activeNode(), BREAKTHROUGH);
+  robot.open(UIFileCID::FriendMain);
+  EXPECT_EQ(robot.hudSet(), HUDCID::HomeTown_Popup);
+}
+
+}  // namespace
