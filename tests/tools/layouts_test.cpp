@@ -110,6 +110,7 @@ TEST_F(ForgedLayouts, EachFaultIsToldWithItsLineInOneRun) {
       {"<row gap='9'><space size='200,-'/><space size='100,-'/></row>", "<piece> needs a width of 309 and has 300"},
       {"<label size='90,60' wrap='true'>More than two lines of text</label>", "needs a height of"},
       {"<label>One</label><label>Two</label>", "<label> \"Two\" overlaps <label> \"One\""},
+      {"<stack look='card'><label text='number'>9</label></stack>", "<label> \"9\" cannot be read on \"card\""},
       {"<button look='tab'/><stack><button look='tab'/></stack>", "<button> overlaps <button>"},
       {"<button look='tab' size='80,47'/>", "is 80 x 47: a finger needs 48"},
       {"<panel look='window' size='43,80'/>", "the corners of \"window\" take 44 x 49"},

@@ -3,12 +3,14 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <cmath>
 
 namespace layouts {
 
 namespace {
 
 constexpr int SMALLEST_BUTTON = 48, MOST_LEVELS = 11;
+constexpr double LEAST_CONTRAST = 3;  // from 1 to 21
 
 using Nodes = std::vector<const Node*>;
 
@@ -79,13 +81,16 @@ bool overlap(const Node& a, const Node& b) {
   });
 }
 
+bool showsOne(const Node& node) {
+  return node.kind == Kind::EITHER || node.kind == Kind::TABS || node.kind == Kind::BUTTON;
+}
+
 // Gives the texts and buttons in it that others must keep clear of. A text may lie on a button.
 Nodes checkOverlaps(const Node& node) {
-  const bool showsOne = node.kind == Kind::EITHER || node.kind == Kind::TABS || node.kind == Kind::BUTTON;
   Nodes found;
   for (const Node& child : node.children) {
     const Nodes own = checkOverlaps(child);
-    if (!showsOne && node.kind > Kind::GRID)
+    if (!showsOne(node) && node.kind > Kind::GRID)
       for (const Node* later : own)
         for (const Node* earlier : found)
           if (later->isText() == earlier->isText() && overlap(*later, *earlier))
@@ -95,6 +100,43 @@ Nodes checkOverlaps(const Node& node) {
   }
   if (node.isText() || node.isButton()) found.push_back(&node);
   return node.move == Pair{} ? found : Nodes();
+}
+
+// --- Texts that nobody can read ---
+
+double luminance(std::uint32_t rgb) {
+  const auto part = [=](int shift) { return std::pow((rgb >> shift & 0xFF) / 255.0, 2.2); };
+  return 0.21 * part(16) + 0.72 * part(8) + 0.07 * part(0);
+}
+
+double contrast(std::uint32_t a, std::uint32_t b) {
+  const auto [dark, light] = std::minmax({luminance(a), luminance(b)});
+  return (light + 0.05) / (dark + 0.05);
+}
+
+bool covers(const Node& panel, const Node& text) {
+  return std::ranges::all_of(std::array{X, Y}, [&](Axis axis) {
+    return panel.position[axis] <= text.position[axis] &&
+           text.position[axis] + text.size[axis] <= panel.position[axis] + panel.size[axis];
+  });
+}
+
+// Below are the looks that have been drawn before, the last one on top.
+void checkColors(const Node& node, Nodes& below) {
+  if (node.look) below.push_back(&node);
+  if (node.isText() && !node.style->glow) {
+    const auto top =
+        std::ranges::find_if(below.rbegin(), below.rend(), [&](auto* look) { return overlap(*look, node); });
+    const Look* const ground = top != below.rend() && covers(**top, node) ? (*top)->look : nullptr;
+    if (ground && ground->fill >> 24 == 0xFF && contrast(node.style->color, ground->fill) < LEAST_CONTRAST)
+      node.fail(fmt::format("cannot be read on \"{}\": give it another text style, or a look", ground->name));
+  }
+  const Nodes before = below;
+  for (const Node& child : node.children) {
+    Nodes drawn = showsOne(node) ? before : below;
+    checkColors(child, drawn);
+    if (!child.isHidden) below = std::move(drawn);
+  }
 }
 
 }  // namespace
@@ -111,6 +153,8 @@ void check(const Node& document) {
   checkForms(all, &Node::events, "event");
   checkIds(all);
   checkOverlaps(document);
+  Nodes panels;
+  checkColors(document, panels);
 }
 
 }  // namespace layouts
