@@ -141,6 +141,7 @@ TEST_F(Tables, WhatNoPlayerCouldReachIsFound) {
   change(csv + "BuildingLevelInfo.csv", "forge_2,forge,2", "forge_2,forge,3");
   change(csv + "StoreInfo.csv", "Mpolis_Weaponstore,weapon_store", "Mpolis_Weaponstore,city_store");
   change(csv + "StorySceneInfo.csv", "Repeat_No_Quest_CID,arrival", "Quest_CID,arrival");
+  change(csv + "NPCInfo.csv", "portraits/jasper,", "portraits/jaspar,");
   change(csv + "MissionExInfo.csv", "bog_sprite,TimeLose", "None,TimeLose");
   change(csv + "FishSpawnInfo.csv", "mill_pond,mill_pond", "mill_pond,None");
   change(csv + "ItemBaseInfo.csv", "FISHING,14", "FISHING,99");
@@ -156,6 +157,8 @@ TEST_F(Tables, WhatNoPlayerCouldReachIsFound) {
                                "QuestInfo brook_1: it waits for itself: brook_1, brook_3, mill_01",
                                "WorldmapUIInfo valley: the map shows only with all of its 8 pictures",
                                "StorySceneInfo dry_brook: no quest ends it, so it plays at every visit",
+                               "NPCDialogInfo 50: NPCInfo jasper has no NPC_Portrait, or that has no picture "
+                               "\"_Normal.png\"",
                                "BuildingLevelInfo forge_3: its building has another row of level 3",
                                "BuildingInfo forge: its level 2 is missing",
                                "BuildingInfo weapon_store: there is no store in it",

@@ -6,6 +6,7 @@
 
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
+#include "data/tables/characters/npc_tables.h"
 #include "data/tables/derived_tables.h"
 #include "data/tables/items/store_tables.h"
 #include "data/tables/world/building_tables.h"
@@ -124,6 +125,14 @@ void checkStories(Findings& findings) {
   for (const auto& row : kv_DataFactory::StorySceneInfo())
     if (isTown(row.m_OpenPlace.m_eType) && std::ranges::none_of(row.m_vecQualification, endsIt))
       findings.add("StorySceneInfo", row.m_cidKey, "no quest ends it, so it plays at every visit");
+
+  for (const auto& line : kv_DataFactory::NpcDialogInfo())
+    for (const kv_PortraitListType& shown : line.m_vecPortrait)
+      if (const auto* const npc = kv_DataFactory::NPC().Get(shown.m_cidPortrait_NPC);
+          npc && npc->m_cidKey > 0 && !kv_PackFactory::INST().IsExistFile(npc->m_NPC_Portrait + "_Normal.png"))
+        findings.add("NPCDialogInfo", line.m_cidKey,
+                     fmt::format("{} has no NPC_Portrait, or that has no picture \"_Normal.png\"",
+                                 rowName("NPCInfo", npc->m_cidKey)));
 }
 
 void checkQuests(Findings& findings) {
