@@ -1,5 +1,8 @@
 #include "protocol/message_type.h"
 
+#include <fmt/format.h>
+
+#include <algorithm>
 #include <deque>
 #include <stdexcept>
 #include <string>
@@ -25,8 +28,9 @@ class Catalogue {
     for (const auto area : AREAS)
       for (const kv_MessageSource& source : area()) add(source);
     for (const kv_MessageType& type : m_types)
-      if (std::exchange(m_byNumber[type.id.direction].at(std::size_t(type.id.number)), &type))
-        throw std::logic_error(std::string(type.name) + " has the id of another message");
+      if (const auto* other = std::exchange(m_byNumber[type.id.direction].at(std::size_t(type.id.number)), &type))
+        throw std::logic_error(fmt::format("{} has the number of {}: the next free one is {}", type.name, other->name,
+                                           nextNumber(type.id.direction)));
   }
 
   std::span<const kv_MessageType> types() const { return m_types; }
@@ -36,6 +40,16 @@ class Catalogue {
   }
 
  private:
+  // Of the real server.
+  int nextNumber(kv_MessageId::Direction direction) const {
+    const int end =
+        direction == kv_MessageId::ToServer ? int(vs_C2S::MOVE_FOR_READER_REQ) : int(vs_S2C::FELLOW_SKILL_BEGIN_RES);
+    int next = 0;
+    for (const kv_MessageType& type : m_types)
+      if (type.id.direction == direction && type.id.number < end) next = std::max(next, type.id.number + 1);
+    return next;
+  }
+
   void add(const kv_MessageSource& source) {
     const std::size_t count = source.memberCount;
     m_members.push_back(kv_Describe(source.room, {source.members, count}, {source.memberNames, count}));
@@ -62,5 +76,5 @@ const kv_MessageType* kv_FindMessageType(kv_MessageId id) { return catalogue().f
 
 const kv_MessageType& kv_MessageTypeOf(kv_MessageId id) {
   if (const kv_MessageType* type = kv_FindMessageType(id)) return *type;
-  throw std::logic_error("message " + std::to_string(id.number) + " has no line in the source file of its area");
+  throw std::logic_error(fmt::format("message {} has no line in the source file of its area", id.number));
 }
