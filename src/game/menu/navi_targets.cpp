@@ -1,6 +1,9 @@
 // Where the buttons of the menu lead, and the targets that have steps of their own but for the stores.
+#include <fmt/format.h>
+
 #include <array>
 
+#include "base/misses.h"
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"
 #include "data/enums/screen_ids.h"
@@ -109,6 +112,13 @@ void tell(UIFileCID id, int subject = 0) {
   if (auto* const screen = kv_WakeScreen<MenuScreen>(id)) screen->onMenu(subject);
 }
 
+// A button without a target may still open a bar.
+void reportIfDead(int button) {
+  const NaviNode* const node = NaviManager::INSTANCE().GetNode(button);
+  if (node && node->GetChildCount() == 0)
+    kv_Misses::report(kv_MissKind::CONTROL, fmt::format("the target of the navigation's button {}", button));
+}
+
 void clearEmergency(int key) {
   if (NaviNode* const node = NaviManager::INSTANCE().GetNode(key)) node->setEmergency(false);
 }
@@ -143,7 +153,7 @@ void NaviHandler::OnNavigationFunc(int button) {
 
 void NaviHandler::open(int button, Building building) {
   const auto* const target = std::ranges::find_if(TARGETS, [=](const Target& row) { return row.isOf(button); });
-  if (button == NONE || target == std::end(TARGETS)) return;
+  if (button == NONE || target == std::end(TARGETS)) return reportIfDead(button);
   if (!target->logged.empty()) platform::trace("Navi > " + std::string(target->logged));
   if (!building && !target->building.empty())
     building = kv_DataFactory::BuildingLevelInfoData().Get(BuildingLevelCID::names().value(target->building));
