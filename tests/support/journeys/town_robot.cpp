@@ -148,7 +148,11 @@ void TownRobot::goToRoot(Where where) {
   constexpr int MOST_PRESSES = 5;
   constexpr UIFileCID IGNORE_THE_KEY[] = {Id::FellowGrind, Id::GuildMenu, Id::FellowSwitching};
   const NaviHandler& navigation = NaviHandler::INSTANCE();
-  for (int presses = 0; !navigation.IsRoot() || navigation.IsOverlaped(); ++presses) {
+  const auto isAtBar = [&] {  // which a spot's missions hide on the world map
+    return navigation.IsRoot() && !navigation.IsOverlaped() &&
+           (!navigation.IsWorld() || nodeOf(WORLD_BAR)->IsActivated());
+  };
+  for (int presses = 0; !isAtBar(); ++presses) {
     if (presses == MOST_PRESSES) fail("Neither the back key nor its button leads to the root", where);
     if (std::ranges::any_of(IGNORE_THE_KEY, [this](int page) { return isOpen(page); })) tapHud(HudItemId::BACK, where);
     else back(where), settle(where);
