@@ -10,7 +10,7 @@
 
 // Data and handlers go to the forms of the content's skin. Buttons stand from left to right.
 struct kv_PopupContent {
-  std::string title;
+  std::string title;  // which shows with E_OPT_SHOW_TITLE
   std::vector<kv_UIValue> data;
   std::vector<kv_UIHandler> handlers;
   std::vector<std::string> buttonNames;
