@@ -11,7 +11,6 @@
 #include "game/login/nuv_helper.h"
 #include "game/menu/building_info_helper.h"
 #include "game/menu/navi_handler.h"
-#include "game/town/departures.h"
 #include "game/town/step_metropolis.h"
 #include "game/town/town_keys.h"
 #include "game/worldmap/energy_gauge_screen.h"
