@@ -73,11 +73,11 @@ int priceOf(int slotGroup) {
 
 void playUnlocking(kv_CoreControl* lock) {
   const kv_Matrix3D middle = qd_UIHelper::middleOf(*lock);
-  kv_EffectMgr::INST->PlayFromKey(lock, UNLOCK_EFFECT, DepthType::front, &middle, nullptr, false, false, 1,
-                                  {lock, [lock] {
-                                     lock->LocalColor().setAlpha(1);
-                                     lock->setVisible(false);
-                                   }});
+  kv_EffectMgr::INST->PlayFromKey(lock, UNLOCK_EFFECT, DepthType::front,
+                                  {.matrix = &middle, .leaving = {lock, [lock] {
+                                                                    lock->LocalColor().setAlpha(1);
+                                                                    lock->setVisible(false);
+                                                                  }}});
 }
 
 }  // namespace
@@ -338,7 +338,7 @@ bool MissionRewardResult_Item::openCompleteReward() {
   if (!window) return false;
   // Else the next press of it would only open the window again.
   window->SetBackKey(BackKeyHelper::BackKeyBreakFunction({window.get(), [goOn, own = window.get()] { goOn(*own); }}));
-  kv_EffectMgr::INST->PlayFromKey(window.get(), COMPLETE_EFFECT, DepthType::back, nullptr, nullptr, false, true);
+  kv_EffectMgr::INST->PlayFromKey(window.get(), COMPLETE_EFFECT, DepthType::back, {.repeat = true});
   return true;
 }
 
