@@ -1,7 +1,6 @@
 #include "game/battle/step_mission_play.h"
 
 #include "data/constants/const_vars.h"
-#include "data/data_factory.h"
 #include "data/enums/screen_ids.h"
 #include "data/enums/screen_types.h"
 #include "data/enums/world_types.h"

@@ -20,7 +20,6 @@
 #include "game/menu/hud_manager.h"
 #include "game/menu/navi_handler.h"
 #include "game/menu/navi_manager.h"
-#include "game/menu/navi_node_ids.h"
 #include "game/party/classes/class_change_helper.h"
 #include "game/places/hud_handler.h"
 #include "game/places/running/scroll_mover.h"

@@ -1,5 +1,4 @@
 #include "data/data_factory.h"
-#include "data/enums/character_types.h"
 #include "data/tables/world/building_tables.h"
 #include "game/actors/bubbles/speech_bubble_helper.h"
 #include "game/quests/interaction_manager.h"

@@ -10,7 +10,6 @@
 #include "engine/vars.h"
 #include "game/fillers/characters/dragon_fillers.h"
 #include "game/growth/dragon/dragon_hooks.h"
-#include "game/party/cut_in.h"
 #include "game/scenes/icon_defs.h"
 #include "player/status_model.h"
 #include "player/user_db.h"

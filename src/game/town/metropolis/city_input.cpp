@@ -13,7 +13,6 @@
 #include "game/menu/navi_handler.h"
 #include "game/town/step_metropolis.h"
 #include "game/town/town_keys.h"
-#include "game/worldmap/energy_gauge_screen.h"
 #include "sound/effect_players.h"
 #include "world/entities/entity_factory.h"
 #include "world/maps/map.h"
