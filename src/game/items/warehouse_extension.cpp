@@ -7,7 +7,6 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/item_messages.h"
-#include "protocol/messages/shop_messages.h"
 #include "protocol/network_util.h"
 #include "rules/storage_room.h"
 #include "ui/popups/dialog_closer.h"

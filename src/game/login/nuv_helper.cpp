@@ -2,7 +2,6 @@
 
 #include "base/capabilities_helper.h"
 #include "data/constants/const_tids.h"
-#include "data/constants/const_vars.h"
 #include "engine/core_config.h"
 #include "files/url_loader_helper.h"
 #include "game/login/login_helper.h"
