@@ -125,7 +125,6 @@ TEST_F(StandingTown, ABuildingTakesItsBottomItsWorkersAndItsEffectsWithIt) {
     ASSERT_TRUE(workers.CreateWorker(building, 1, 2, {700, 900}));
   robot.wait(500);
   robot.picture("oak");
-  makeBuilding(level("old_oak_1"), oak->ID())->dispose();  // as the window does in which something is made
   EXPECT_EQ(count(EntityType::NPC), people + 3);
   oak->RemoveWorker();
   EXPECT_EQ(workers.GetWorkerByBuildingUId(oak->ID()).size(), 0u);

@@ -231,11 +231,9 @@ void MissionRewardResult_Item::askToUnlock(int slotGroup) {
   const kv_TextL10N& texts = kv_TextL10N::INST();
   const std::uint32_t question =
       slotGroup == 1 ? kv_ConstTIDs::MISSIONREWARDRESULTITEM_UNLOCK : kv_ConstTIDs::MISSIONREWARDRESULTITEM_UNLOCK_2;
-  m_popup = {};
-  m_popup.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      "", texts.GetFormat(question, std::to_string(priceOf(slotGroup))), texts.Get(kv_ConstTIDs::BTN_OK),
-      m_popup.closing({this, [this, slotGroup] { requestUnlock(slotGroup); }}), texts.Get(kv_ConstTIDs::BTN_CANCEL),
-      m_popup.closing()));
+  m_popup = kv_DialogCloser::ask(
+      texts.GetFormat(question, std::to_string(priceOf(slotGroup))), texts.Get(kv_ConstTIDs::BTN_OK),
+      {this, [this, slotGroup] { requestUnlock(slotGroup); }}, texts.Get(kv_ConstTIDs::BTN_CANCEL));
 }
 
 // Until the answer the page takes no input, but a lost one must not trap the player.
