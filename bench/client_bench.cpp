@@ -388,7 +388,9 @@ void battleFrames() {
   Battle robot;
   const platform::WindowDrawing drawing(true);
   FrameMeter meter(robot);
-  robot.frames(meter, 4000);  // with the first question for mail: what it brings takes memory once a minute
+  // Until the fight has shown what it shows: each number of a cool-down takes memory once, and so do more effects than
+  // ever before. The first question for mail lies in it, too, which comes once a minute.
+  robot.frames(meter, 7500);
   meter.forget();
   robot.frames(meter, 2000);
   printFrames(meter);
