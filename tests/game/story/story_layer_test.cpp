@@ -1,6 +1,6 @@
 #include "data/data_factory.h"
 #include "data/tables/world/story_tables.h"
-#include "game/login/session/step_restore_disconnecting.h"
+#include "game/login/steps/step_restore_disconnecting.h"
 #include "game/menu/navi_handler.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/story/movies/step_play_movie.h"
