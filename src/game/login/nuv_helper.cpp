@@ -8,7 +8,7 @@
 #include "game/login/login_popups.h"
 #include "game/login/maintenance_helper.h"
 #include "game/login/nuv_request.h"
-#include "game/login/session/step_restore_disconnecting.h"
+#include "game/login/steps/step_restore_disconnecting.h"
 #include "game/scenes/panel.h"
 #include "game/scenes/popup_helper.h"
 #include "objects/client_state.h"

@@ -12,6 +12,7 @@
 #include "game/menu/building_info_helper.h"
 #include "game/menu/navi_handler.h"
 #include "game/town/step_metropolis.h"
+#include "game/town/town_departures.h"
 #include "game/town/town_keys.h"
 #include "sound/effect_players.h"
 #include "world/entities/entity_factory.h"
