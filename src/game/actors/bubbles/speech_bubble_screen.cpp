@@ -12,7 +12,6 @@
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "render/render_stacks.h"
 #include "sound/effect_players.h"
-#include "ui/controls/group.h"
 #include "ui/controls/image_material.h"
 #include "ui/controls/slice_panel.h"
 #include "ui/text/text_label.h"
