@@ -40,8 +40,8 @@ void effectsAmongOwners(benchmark::State& state) {
   const auto frame = [&] {
     effects.Update(1 / 60.0);
     for (; effects.Length() < EFFECTS; ++plays)
-      effects.PlayFromPath(&owners[plays % WITH * 47], "media/effect/bench.eff", FRONT, nullptr, nullptr, false, false,
-                           0.8 + double(plays % 7) / 10, [&ended] { ++ended; });
+      effects.PlayFromPath(&owners[plays % WITH * 47], "media/effect/bench.eff", FRONT,
+                           {.timeScale = 0.8 + double(plays % 7) / 10, .leaving = [&ended] { ++ended; }});
     renderer.ClearScreen();
     for (Owner& owner : owners) owner.renderEffects(renderer, BACK), owner.renderEffects(renderer, FRONT);
     state.counters["quads"] = renderer.RenderCount();

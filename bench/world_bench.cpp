@@ -2,7 +2,6 @@
 
 #include <random>
 
-#include "data/tables/world/building_tables.h"
 #include "engine/game_option.h"
 #include "fresh_folder.h"
 #include "gallery/small_game.h"

@@ -28,7 +28,7 @@
 #include "game/items/stores/store_screen.h"
 #include "game/login/login_helper.h"
 #include "game/login/nuv_helper.h"
-#include "game/login/session/step_login.h"
+#include "game/login/steps/step_login.h"
 #include "game/login/web_login.h"
 #include "game/mail/gift_box_helper.h"
 #include "game/mail/mail_helper.h"

@@ -22,6 +22,7 @@
 #include "game/guild/guild_screens.h"
 #include "game/items/item_hooks.h"
 #include "game/items/item_screens.h"
+#include "game/login/login_screens.h"
 #include "game/login/system_hooks.h"
 #include "game/mail/mail_hooks.h"
 #include "game/mail/mail_screens.h"
@@ -34,13 +35,13 @@
 #include "game/party/fellow_hooks.h"
 #include "game/party/formation/formation_hooks.h"
 #include "game/party/party_screens.h"
+#include "game/places/place_screens.h"
 #include "game/quests/game_event_hooks.h"
 #include "game/quests/quest_hooks.h"
 #include "game/quests/quest_screens.h"
 #include "game/results/result_hooks.h"
 #include "game/results/results_screens.h"
 #include "game/session/login_hooks.h"
-#include "game/session/scene_screens.h"
 #include "game/shop/cash_hooks.h"
 #include "game/shop/shop_screens.h"
 #include "game/social/social_screens.h"
@@ -104,13 +105,14 @@ std::vector<ScreenDef> gameScreens() {
       growthScreens(),
       guildScreens(),
       itemScreens(),
+      loginScreens(),
       mailScreens(),
       multiplayerScreens(),
       optionScreens(),
       partyScreens(),
+      placeScreens(),
       questScreens(),
       resultsScreens(),
-      sceneScreens(),
       shopScreens(),
       socialScreens(),
       storyScreens(),

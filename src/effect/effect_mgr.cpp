@@ -17,7 +17,7 @@ class kv_EffectMgr::ScreenOwner final : public kv_EffectOwner {};
 
 struct kv_EffectMgr::Sequence {
   std::string_view path;
-  kv_SeqEff::Options options;
+  kv_EffectPlay how;
   bool realTimer = false;
 };
 
@@ -89,19 +89,13 @@ void kv_EffectMgr::ChangeOption(int quality) {
 
 // --- Playing ---
 
-int kv_EffectMgr::PlayFromPath(kv_EffectOwner* owner, std::string_view path, int depthType, const kv_Matrix3D* matrix,
-                               const kv_ColorMatrix* color, bool attachParts, bool repeat, double timeScale,
-                               kv_Call<> leaving) {
-  return playOnOwner(owner, depthType, {path, {matrix, color, attachParts, repeat, timeScale, std::move(leaving)}});
+int kv_EffectMgr::PlayFromPath(kv_EffectOwner* owner, std::string_view path, int depthType, kv_EffectPlay how) {
+  return playOnOwner(owner, depthType, {path, std::move(how)});
 }
 
-int kv_EffectMgr::PlayFromKey(kv_EffectOwner* owner, int key, int depthType, const kv_Matrix3D* matrix,
-                              const kv_ColorMatrix* color, bool attachParts, bool repeat, double timeScale,
-                              kv_Call<> leaving) {
+int kv_EffectMgr::PlayFromKey(kv_EffectOwner* owner, int key, int depthType, kv_EffectPlay how) {
   const kv_EffectMetaType* row = kv_VcommonEffectTable::INST().Find(key);
-  return playOnOwner(
-      owner, depthType,
-      {pathOf(row), {matrix, color, attachParts, repeat, timeScale, std::move(leaving)}, row && row->m_UsingRealTimer});
+  return playOnOwner(owner, depthType, {pathOf(row), std::move(how), row && row->m_UsingRealTimer});
 }
 
 int kv_EffectMgr::PlayProgramable(kv_EffectOwner* owner, int depthType, bool realTimer, kv_Call<double> updater,
@@ -112,21 +106,19 @@ int kv_EffectMgr::PlayProgramable(kv_EffectOwner* owner, int depthType, bool rea
   return enter(*owner, depthType, effect, {});
 }
 
-int kv_EffectMgr::PlayScreenFromPath(std::string_view path, int depthType, int align, const kv_Matrix3D* matrix,
-                                     const kv_ColorMatrix* color, bool repeat, kv_Call<> leaving) {
+int kv_EffectMgr::PlayScreenFromPath(std::string_view path, int depthType, int align, kv_EffectPlay how) {
   if (!m_screen) m_screen = std::make_unique<ScreenOwner>();
   auto loan = admits(m_screen.get(), depthType, MAX_EFFECT) ? m_cache.borrow(path) : kv_EffectCache::Loan();
-  if (!loan.instance) return qd_EventHelper::Run(leaving), REFUSED;
+  if (!loan.instance) return qd_EventHelper::Run(how.leaving), REFUSED;
   const kv_Point offset = offsetOnScreen(align);
-  kv_Matrix3D placed = matrix ? *matrix : kv_Matrix3D();
+  kv_Matrix3D placed = how.matrix ? *how.matrix : kv_Matrix3D();
   placed.appendTranslation(offset.x, offset.y);
-  return play(*m_screen, depthType, {path, {&placed, color, false, repeat, 1, std::move(leaving)}}, std::move(loan));
+  how.matrix = &placed;
+  return play(*m_screen, depthType, {path, std::move(how)}, std::move(loan));
 }
 
-int kv_EffectMgr::PlayScreenFromKey(int key, int depthType, int align, const kv_Matrix3D* matrix,
-                                    const kv_ColorMatrix* color, bool, bool repeat, kv_Call<> leaving) {
-  return PlayScreenFromPath(pathOf(kv_VcommonEffectTable::INST().Find(key)), depthType, align, matrix, color, repeat,
-                            std::move(leaving));
+int kv_EffectMgr::PlayScreenFromKey(int key, int depthType, int align, kv_EffectPlay how) {
+  return PlayScreenFromPath(pathOf(kv_VcommonEffectTable::INST().Find(key)), depthType, align, std::move(how));
 }
 
 bool kv_EffectMgr::admits(const kv_EffectOwner* owner, int depthType, int limit) const {
@@ -136,12 +128,12 @@ bool kv_EffectMgr::admits(const kv_EffectOwner* owner, int depthType, int limit)
 int kv_EffectMgr::playOnOwner(kv_EffectOwner* owner, int depthType, Sequence sequence) {
   auto loan = admits(owner, depthType, MAX_EFFECT) ? m_cache.borrow(sequence.path) : kv_EffectCache::Loan();
   if (loan.instance) return play(*owner, depthType, std::move(sequence), std::move(loan));
-  qd_EventHelper::DispatchEvent(0, std::move(sequence.options.leaving));
+  qd_EventHelper::DispatchEvent(0, std::move(sequence.how.leaving));
   return REFUSED;
 }
 
 int kv_EffectMgr::play(kv_EffectOwner& owner, int depthType, Sequence sequence, kv_EffectCache::Loan loan) {
-  const auto effect = kv_Make<kv_SeqEff>(nextEffectId(), &owner, loan.instance, std::move(sequence.options));
+  const auto effect = kv_Make<kv_SeqEff>(nextEffectId(), &owner, loan.instance, std::move(sequence.how));
   effect->setUsingRealTimer(sequence.realTimer);
   return enter(owner, depthType, effect, std::move(loan));
 }

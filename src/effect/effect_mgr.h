@@ -7,19 +7,17 @@
 #include <vector>
 
 #include "effect/effect_cache.h"
+#include "effect/effect_play.h"
 #include "objects/blocks.h"
-#include "objects/call.h"
 
-class kv_ColorMatrix;
 class kv_EffectOwner;
 class kv_IEffectable;
 class kv_IRenderer;
-class kv_Matrix3D;
 struct kv_EffectArgs;
 
 // Plays effects on their owners and on the screen. A play gives the effect's id, or REFUSED; either way its leaving
 // callback runs exactly once. Depths are values of DepthType: owners draw `back` and `front`, the engine draws the
-// screen's `bottom` and `top`. Matrices and colours are copied.
+// screen's `bottom` and `top`.
 //
 // A leaving callback may play and stop effects. It runs at the end of the update in which its effect has ended, or
 // within the call that stops it. After a refusal it runs at once for the screen, for a file that is known to be broken
@@ -38,21 +36,14 @@ class kv_EffectMgr final : public kv_IBase {
   static std::uint32_t NextOwnerKey();
   static void ChangeOption(int quality);  // the rendering quality sets MAX_EFFECT
 
-  int PlayFromPath(kv_EffectOwner* owner, std::string_view path, int depthType, const kv_Matrix3D* matrix = nullptr,
-                   const kv_ColorMatrix* color = nullptr, bool attachParts = false, bool repeat = false,
-                   double timeScale = 1, kv_Call<> leaving = nullptr);
-  int PlayFromKey(kv_EffectOwner* owner, int key, int depthType, const kv_Matrix3D* matrix = nullptr,
-                  const kv_ColorMatrix* color = nullptr, bool attachParts = false, bool repeat = false,
-                  double timeScale = 1, kv_Call<> leaving = nullptr);
+  int PlayFromPath(kv_EffectOwner* owner, std::string_view path, int depthType, kv_EffectPlay how = {});
+  int PlayFromKey(kv_EffectOwner* owner, int key, int depthType, kv_EffectPlay how = {});
   // The updater gets the elapsed seconds. Either function may be empty.
   int PlayProgramable(kv_EffectOwner* owner, int depthType, bool realTimer, kv_Call<double> updater,
                       kv_Call<kv_IRenderer&, kv_EffectArgs&> renderer, int durationMs);
   // `align` has bits of kv_EAlignType.
-  int PlayScreenFromPath(std::string_view path, int depthType, int align, const kv_Matrix3D* matrix = nullptr,
-                         const kv_ColorMatrix* color = nullptr, bool repeat = false, kv_Call<> leaving = nullptr);
-  int PlayScreenFromKey(int key, int depthType, int align, const kv_Matrix3D* matrix = nullptr,
-                        const kv_ColorMatrix* color = nullptr, bool attachParts = false, bool repeat = false,
-                        kv_Call<> leaving = nullptr);
+  int PlayScreenFromPath(std::string_view path, int depthType, int align, kv_EffectPlay how = {});
+  int PlayScreenFromKey(int key, int depthType, int align, kv_EffectPlay how = {});
 
   void Stop(int id);  // any id will do
   void StopOwner(kv_EffectOwner* owner);

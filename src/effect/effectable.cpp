@@ -17,15 +17,15 @@ constexpr int OWNER_CHANGING_PRIORITY = -1000;
 
 }  // namespace
 
-kv_SeqEff::kv_SeqEff(int id, kv_IEffectOwner* owner, kv_Ref<kv_Resource_SeqEffect2> instance, Options options)
+kv_SeqEff::kv_SeqEff(int id, kv_IEffectOwner* owner, kv_Ref<kv_Resource_SeqEffect2> instance, kv_EffectPlay how)
     : kv_IEffectable(id, owner),
       m_instance(std::move(instance)),
-      m_attachParts(options.attachParts),
-      m_repeat(options.repeat),
-      m_timeScale(std::isnan(options.timeScale) ? 1 : std::clamp(options.timeScale, 0.1, 5.0)),
-      m_leaving(std::move(options.leaving)) {
-  if (options.matrix) m_matrix = *options.matrix;
-  if (options.color) m_color = *options.color;
+      m_attachParts(how.attachParts),
+      m_repeat(how.repeat),
+      m_timeScale(std::isnan(how.timeScale) ? 1 : std::clamp(how.timeScale, 0.1, 5.0)),
+      m_leaving(std::move(how.leaving)) {
+  if (how.matrix) m_matrix = *how.matrix;
+  if (how.color) m_color = *how.color;
 }
 
 void kv_SeqEff::dispose() {

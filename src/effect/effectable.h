@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "base/maths/matrix3d.h"
-#include "objects/call.h"
+#include "effect/effect_play.h"
 #include "render/color_matrix.h"
 
 // The two kinds of playing effect, as kv_EffectMgr holds them. Everybody else knows them by their ids.
@@ -50,14 +50,7 @@ class kv_IEffectable : public kv_IBase, public kv_Blocks::Pooled {
 // Plays an effect file. One whose file comes late catches up with the game time that it has waited.
 class kv_SeqEff final : public kv_IEffectable {
  public:
-  struct Options {
-    const kv_Matrix3D* matrix = nullptr;  // both are copied
-    const kv_ColorMatrix* color = nullptr;
-    bool attachParts = false, repeat = false;
-    double timeScale = 1;  // held to 0.1 to 5
-    kv_Call<> leaving;
-  };
-  kv_SeqEff(int id, kv_IEffectOwner* owner, kv_Ref<kv_Resource_SeqEffect2> instance, Options options);
+  kv_SeqEff(int id, kv_IEffectOwner* owner, kv_Ref<kv_Resource_SeqEffect2> instance, kv_EffectPlay how);
   void dispose() override;
 
   kv_EffectType Type() const override { return kv_EffectType::Sequence; }

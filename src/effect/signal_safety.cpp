@@ -8,15 +8,12 @@ kv_SignalSafety::~kv_SignalSafety() {
 }
 
 void kv_SignalSafety::PlayFromKeySafety(std::uint32_t ownerKey, std::uint32_t signalKey, kv_EffectOwner* owner,
-                                        int effectKey, int depthType, const kv_Matrix3D* matrix,
-                                        const kv_ColorMatrix* color, bool attachParts, bool repeat, double timeScale,
-                                        kv_Call<> leaving) {
+                                        int effectKey, int depthType, kv_EffectPlay how) {
   if (ownerKey == 0) return;
   const kv_Ref<kv_EffectOwner> held = owner;  // the last effect's callback may let go of it
   const Pair pair{ownerKey, signalKey};
   if (const auto last = m_effects.extract(pair)) kv_EffectMgr::INST->Stop(last.mapped());
-  const int id = kv_EffectMgr::INST->PlayFromKey(owner, effectKey, depthType, matrix, color, attachParts, repeat,
-                                                 timeScale, std::move(leaving));
+  const int id = kv_EffectMgr::INST->PlayFromKey(owner, effectKey, depthType, std::move(how));
   if (id != kv_EffectMgr::REFUSED) m_effects[pair] = id;
 }
 

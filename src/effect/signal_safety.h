@@ -3,11 +3,9 @@
 #include <cstdint>
 #include <map>
 
-#include "objects/call.h"
+#include "effect/effect_play.h"
 
-class kv_ColorMatrix;
 class kv_EffectOwner;
-class kv_Matrix3D;
 
 // A signal of a looping animation may fire again while its last effect still plays. Played through here, that one is
 // stopped first: a pair of owner and signal has one effect at most.
@@ -19,9 +17,7 @@ class kv_SignalSafety final : public kv_IBase {
 
   // From `owner` on as kv_EffectMgr::PlayFromKey. Owner key 0 plays nothing and calls nobody.
   void PlayFromKeySafety(std::uint32_t ownerKey, std::uint32_t signalKey, kv_EffectOwner* owner, int effectKey,
-                         int depthType, const kv_Matrix3D* matrix = nullptr, const kv_ColorMatrix* color = nullptr,
-                         bool attachParts = false, bool repeat = false, double timeScale = 1,
-                         kv_Call<> leaving = nullptr);
+                         int depthType, kv_EffectPlay how = {});
 
   // Both forget, and stop nothing.
   void DestoryForce() { m_effects.clear(); }

@@ -5,7 +5,6 @@
 #include <pugixml.hpp>
 #include <stdexcept>
 
-#include "base/maths/math_helper.h"
 #include "base/maths/numbers.h"
 #include "base/text/string_helper.h"
 #include "files/xml_names.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <map>
 
-#include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/fellow_formation.h"
 #include "data/tables/world/mission_tables.h"

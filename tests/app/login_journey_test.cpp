@@ -4,7 +4,7 @@
 #include "game/login/invitation.h"
 #include "game/login/login_helper.h"
 #include "game/login/server_login.h"
-#include "game/login/session/step_restore_disconnecting.h"
+#include "game/login/steps/step_restore_disconnecting.h"
 #include "game/mail/login_bonus_screen.h"
 #include "game/menu/navi_node_ids.h"
 #include "game/scenes/startup/loading_bar_helper.h"

@@ -1,7 +1,7 @@
 #include "base/time/fps_monitor.h"
 #include "engine/empty_scene.h"
 #include "files/local_storage.h"
-#include "game/login/session/step_login.h"
+#include "game/login/steps/step_login.h"
 #include "platform/files.h"
 #include "protocol/network_util.h"
 #include "rules/missions/mission_hooks.h"

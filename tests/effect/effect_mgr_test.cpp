@@ -47,11 +47,9 @@ TEST_F(EffectMgr, ARefusalCallsBackOnceNowOrLater) {
   preload(SECOND), preload("broken.xml");
   const auto gone = kv_Make<Owner>();
   gone->dispose();
-  const auto byKey = [&](int key) {
-    return effects->PlayFromKey(owner.get(), key, BACK, nullptr, nullptr, false, false, 1, note('a'));
-  };
+  const auto byKey = [&](int key) { return effects->PlayFromKey(owner.get(), key, BACK, {.leaving = note('a')}); };
   const auto onScreen = [&](int key, int depth = DepthType::top) {
-    return effects->PlayScreenFromKey(key, depth, 0, nullptr, nullptr, false, false, note('a'));
+    return effects->PlayScreenFromKey(key, depth, 0, {.leaving = note('a')});
   };
   const auto crowded = [&](int owners, int each, const std::function<int()>& last) {
     std::vector<kv_Ref<Owner>> crowd(static_cast<std::size_t>(owners));
@@ -200,7 +198,7 @@ TEST_F(EffectMgr, TheCacheDropsIdleFilesAndRefusesWhenAllPlay) {
 TEST_F(EffectMgr, ASignalHasOneEffectOnEachOwner) {
   const auto other = kv_Make<Owner>();
   const auto fire = [&](Owner& on, std::uint32_t signal, char letter) {
-    safety->PlayFromKeySafety(on.OwnerKey(), signal, &on, 1, BACK, nullptr, nullptr, false, true, 1, note(letter));
+    safety->PlayFromKeySafety(on.OwnerKey(), signal, &on, 1, BACK, {.repeat = true, .leaving = note(letter)});
   };
   fire(*owner, 1, 'a'), fire(*owner, 2, 'b'), fire(*other, 1, 'c'), fire(*owner, 1, 'd');
   safety->PlayFromKeySafety(0, 1, owner.get(), 1, BACK);

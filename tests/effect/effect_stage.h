@@ -44,7 +44,8 @@ struct EffectStage : testing::Test {
 
   int play(kv_EffectOwner* on, std::string_view path, kv_Call<> leaving = nullptr, bool repeat = false,
            double timeScale = 1, int depth = BACK) const {
-    return effects->PlayFromPath(on, path, depth, nullptr, nullptr, false, repeat, timeScale, std::move(leaving));
+    return effects->PlayFromPath(on, path, depth,
+                                 {.repeat = repeat, .timeScale = timeScale, .leaving = std::move(leaving)});
   }
   void run(int ms) { clock.advance(ms), effects->Update(qd_TimeHelper::IsPaused() ? 0 : ms / 1000.0); }
   std::string shown() {

@@ -65,7 +65,7 @@ TEST_F(SeqFile, TheKeyComesFirstThenTheEffectsOwnThenThePartsOrigin) {
   const kv_ColorMatrix noGreen = kv_ColorMatrix::tint(1, 0, 1, 1);
   owner->GetArgs(BACK).m_PartsOrigin = kv_Matrix3D::translation(8, 16);
   for (const bool isAttached : {false, true})
-    effects->PlayFromPath(owner.get(), path, BACK, &twice, &noGreen, isAttached);
+    effects->PlayFromPath(owner.get(), path, BACK, {.matrix = &twice, .color = &noGreen, .attachParts = isAttached});
   EXPECT_EQ(ownerShown(), " b/y/  b");
 }
 
@@ -74,7 +74,7 @@ TEST_F(SeqFile, AnOwnerLayerChangesTheOwnerAndNoOtherEffect) {
   const auto path =
       effect("fade", R"(<owner end="100"><key x="16" red="0"/><key ms="50" x="16" red="0" alpha="0"/></owner>)");
   owner->GetArgs(BACK).m_PartsOrigin = kv_Matrix3D::translation(8, 16);
-  effects->PlayFromPath(owner.get(), path, BACK, nullptr, nullptr, true);
+  effects->PlayFromPath(owner.get(), path, BACK, {.attachParts = true});
   play(owner.get(), SECOND);
   EXPECT_EQ(ownerShown(), "r/  g");
   run(25);

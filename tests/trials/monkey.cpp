@@ -6,7 +6,7 @@
 #include "game/battle/prologue/character_making_screen.h"
 #include "game/battle/prologue/step_character_making.h"
 #include "game/battle/prologue/step_prologue.h"
-#include "game/login/session/step_login.h"
+#include "game/login/steps/step_login.h"
 #include "game/menu/navi_handler.h"
 #include "game/quests/quest_icons.h"
 #include "game/scenes/startup/loading_bar_helper.h"

@@ -127,7 +127,8 @@ TEST_F(EffectHelper, SampleEffectsFadeAFigureAndStandWhereTheScreenIsAligned) {
   EXPECT_TRUE(isColour(head(), BLACK));
 
   const kv_Matrix3D inwards = kv_Matrix3D::translation(-30, 0);
-  kv_EffectMgr::INST->PlayScreenFromKey(Table::HIT_EFFECT, DepthType::top, kv_EAlignType::RIGHT_MIDDLE, &inwards);
+  kv_EffectMgr::INST->PlayScreenFromKey(Table::HIT_EFFECT, DepthType::top, kv_EAlignType::RIGHT_MIDDLE,
+                                        {.matrix = &inwards});
   EXPECT_TRUE(isColour(game.picture()->pixel(370, 150), WHITE));
 }
 

@@ -8,7 +8,6 @@
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/npc_tables.h"
 #include "data/tables/client/guide_tables.h"
-#include "data/tables/world/mission_tables.h"
 #include "data/tables/world/quest_tables.h"
 
 namespace {

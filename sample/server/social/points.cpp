@@ -2,7 +2,6 @@
 #include <nlohmann/json.hpp>
 
 #include "data/tables/characters/fellow_tables.h"
-#include "data/tables/items/item_tables.h"
 #include "server/game/belongings.h"
 #include "server/game_server.h"
 #include "server/social/social_service.h"

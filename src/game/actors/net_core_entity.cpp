@@ -165,8 +165,7 @@ void Net_CoreEntity::fadeOut() {
     qd_EventHelper::DispatchEvent(0, {this, [this] { vanish(); }});
   });
   if (!kv_EffectMgr::INST || !Visible()) return faded();
-  kv_EffectMgr::INST->PlayFromKey(this, kv_VcommonEffectTable::FADE_OUT_EFFECT, DepthType::back, nullptr, nullptr,
-                                  false, false, 1, faded);
+  kv_EffectMgr::INST->PlayFromKey(this, kv_VcommonEffectTable::FADE_OUT_EFFECT, DepthType::back, {.leaving = faded});
 }
 
 void Net_CoreEntity::vanish() {

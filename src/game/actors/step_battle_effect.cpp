@@ -77,8 +77,7 @@ bool isAnyCutIn(const std::function<bool(const Step_BattleEffect&)>& test) {
 void playEffect(UI_ScreenEntity& carrier, int key, kv_Point position, kv_Call<> ended = nullptr) {
   carrier.setScreenPosition(position);
   if (kv_EffectMgr::INST)
-    kv_EffectMgr::INST->PlayFromKey(&carrier, key, DepthType::front, nullptr, nullptr, false, false, 1,
-                                    std::move(ended));
+    kv_EffectMgr::INST->PlayFromKey(&carrier, key, DepthType::front, {.leaving = std::move(ended)});
 }
 
 }  // namespace

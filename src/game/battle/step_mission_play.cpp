@@ -1,7 +1,6 @@
 #include "game/battle/step_mission_play.h"
 
 #include "data/constants/const_vars.h"
-#include "data/data_factory.h"
 #include "data/enums/screen_ids.h"
 #include "data/enums/screen_types.h"
 #include "data/enums/world_types.h"
@@ -19,7 +18,6 @@
 #include "game/actors/props/instant_prop_factory.h"
 #include "game/actors/step_battle_effect.h"
 #include "game/battle/hud/player_indicator_helper.h"
-#include "game/battle/prologue/step_prologue.h"
 #include "game/chat/chat_manager.h"
 #include "game/fillers/items/item_detail_view_helper.h"
 #include "game/menu/hud_manager.h"
@@ -125,7 +123,7 @@ bool Step_MissionPlay::OnEntering() {
   m_bMissionEnd = false;
   kv_UserDB::MissionModel().UpdateDoingState(MissionStateType::None);
   HudHandler::INSTANCE().listen();
-  if (!Step_Prologue::isBeginprologue) HudManager::INSTANCE().ActiveHUD(HUDCID::MissionPlay_Stage);
+  if (!isBeginprologue) HudManager::INSTANCE().ActiveHUD(HUDCID::MissionPlay_Stage);
   openScreens(
       {UIFileCID::BattleMinimap, UIFileCID::SkillConnect, UIFileCID::MissionTimer, UIFileCID::MissionDoingInfo});
   return true;

@@ -16,7 +16,7 @@ class Step_BattleEffect;
 //   const auto scene = kv_Make<Step_MissionPlay>();
 //   scene->SetMultiMode(), scene->party().SetPlayerUserNumber(2), scene->party().SetOtherUser(…);  // in multi mode
 //   if (scene->CreateFromMission(mission)) kv_EngineINST->EnterRunning(scene);
-// It opens the battle's screens and closes them at the mission's success. Its source is in mission/.
+// It opens the battle's screens and closes them at the mission's success. Its input and its portals are in mission/.
 class Step_MissionPlay : public Step_CoreOnline, public SummoningScene, public UserTables {
  public:
   enum : int { MISSIONMODE_SINGLE, MISSIONMODE_MULTI };

@@ -2,7 +2,6 @@
 
 #include "ui/lists/marked_tile.h"
 
-class kv_Group;
 class kv_ItemIcon;
 class kv_UIEntityRenderer;
 struct kv_FishInfoType;

@@ -5,7 +5,6 @@
 #include "ui/screens/popup_ui.h"
 
 class db_CostumeEquip;
-class kv_CoreControl;
 class kv_ListControl;
 
 // Changes the rod or the lure: a list of those that the player could take, and the present one beside the selected one.

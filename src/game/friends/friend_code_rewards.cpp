@@ -10,7 +10,6 @@
 #include "data/tables/world/quest_tables.h"
 #include "game/fillers/mission_reward.h"
 #include "game/scenes/panel.h"
-#include "ui/controls/icon.h"
 
 using qd_UIDataSettingHelper::localText;
 using qd_UIDataSettingHelper::Panel;

@@ -150,7 +150,7 @@ void GuildCreate_Complete_UI::ActivedCall() {
   const auto& words = FindCustomId_Safety("label_complete");
   const kv_Matrix3D place = kv_Matrix3D::translation(words.local_x(), words.local_y());
   kv_EffectMgr::INST->PlayFromPath(&FindCustomId_Safety("group_effect"), "media/effect/ui_guild_make_popup01_1.eff.xml",
-                                   DepthType::front, &place, nullptr, false, false, 1, {this, [this] { showAll(); }});
+                                   DepthType::front, {.matrix = &place, .leaving = {this, [this] { showAll(); }}});
 }
 
 // The effect also ends when the popup is closed from outside.
@@ -162,9 +162,9 @@ void GuildCreate_Complete_UI::showAll() {
   const kv_Matrix3D middle = qd_UIHelper::middleOf(back);
   if (auto* const effects = kv_EffectMgr::INST) {
     effects->PlayFromPath(&FindCustomId_Safety("group_effect"), "media/effect/ui_guild_make_popup01_2.eff.xml",
-                          DepthType::front, &place, nullptr, false, true);
-    effects->PlayFromPath(&back, "media/effect/ui_itemreword_eff001_1.eff.xml", DepthType::back, &middle, nullptr,
-                          false, true);
+                          DepthType::front, {.matrix = &place, .repeat = true});
+    effects->PlayFromPath(&back, "media/effect/ui_itemreword_eff001_1.eff.xml", DepthType::back,
+                          {.matrix = &middle, .repeat = true});
   }
   Set_UIControlVisible("label_complete", true);
   Set_UIEnable("btn_close", true);

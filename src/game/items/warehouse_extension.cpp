@@ -7,7 +7,6 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/item_messages.h"
-#include "protocol/messages/shop_messages.h"
 #include "protocol/network_util.h"
 #include "rules/storage_room.h"
 #include "ui/popups/dialog_closer.h"
@@ -38,9 +37,7 @@ void offerWarehouseExtension(const ExtensionTexts& texts) {
     kv_DialogCloser::tell("", localText(T::INVENSKINLAYER_WARNING_LIMIT_REACHED_01), localText(texts.limitOk));
     return;
   }
-  kv_DialogCloser closer;
-  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      "", kv_TextL10N::INST().GetFormat(T::INVENSKINLAYER_SPENDCASH_NOTI_01, next->price, next->slots),
-      localText(texts.yes), closer.closing([texts, price = next->price] { extend(price, texts); }), localText(texts.no),
-      closer.closing()));
+  kv_DialogCloser::ask(
+      kv_TextL10N::INST().GetFormat(T::INVENSKINLAYER_SPENDCASH_NOTI_01, next->price, next->slots),
+      localText(texts.yes), [texts, price = next->price] { extend(price, texts); }, localText(texts.no));
 }

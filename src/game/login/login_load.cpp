@@ -4,7 +4,6 @@
 #include "game/scenes/popup_helper.h"
 #include "objects/client_state.h"
 #include "protocol/messages/guild_messages.h"
-#include "protocol/messages/item_messages.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/quest_messages.h"
 #include "protocol/messages/shop_messages.h"

@@ -4,7 +4,7 @@
 #include "data/constants/const_tids.h"
 #include "data/text_l10n.h"
 #include "game/login/login_helper.h"
-#include "game/login/session/step_restore_disconnecting.h"
+#include "game/login/steps/step_restore_disconnecting.h"
 #include "game/scenes/popup_helper.h"
 #include "protocol/web_answer.h"
 #include "ui/popups/popup_manager.h"

@@ -10,13 +10,14 @@
 #include "game/login/login_popups.h"
 #include "game/login/nuv_helper.h"
 #include "game/login/server_login.h"
-#include "game/login/session/step_expired_services.h"
-#include "game/login/session/step_prepare_login.h"
-#include "game/login/session/step_restore_disconnecting.h"
+#include "game/login/steps/step_expired_services.h"
+#include "game/login/steps/step_prepare_login.h"
+#include "game/login/steps/step_restore_disconnecting.h"
 #include "game/scenes/panel.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/web/policy_tab.h"
+#include "game/scenes/web/step_web_view.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "platform/trace.h"
 #include "protocol/web_answer.h"
@@ -30,8 +31,6 @@ namespace {
 
 using qd_LoginHelper::LoginState;
 using Web = qd_WebRequestHelper;
-
-constexpr int AGREEMENT_MODE = 1;  // of the web view
 
 kv_Call<>& endCallback = *new kv_Call<>;
 
@@ -75,7 +74,7 @@ void onTerms(const kv_WebAnswer& answer) {
   if (page.empty()) return loginDeadEnd(answer);         // nobody can agree to that
   if (Step_RestoreDisconnecting::failAttempt()) return;  // the page would lie under it: the next start shows it
   qd_LoadingBarHelper::EndSemiLoading();
-  WebViewHelper::LoadUrlViewWebPage(page, {Web::INST, sendConsent}, AGREEMENT_MODE,
+  WebViewHelper::LoadUrlViewWebPage(page, {Web::INST, sendConsent}, Step_WebView::USEAGREEMENTCHECK_MODE,
                                     localText(kv_ConstTIDs::USE_AGREEMENMT));
 }
 

@@ -13,7 +13,7 @@
 #include "game/login/login_popups.h"
 #include "game/login/maintenance_helper.h"
 #include "game/login/server_attempt.h"
-#include "game/login/session/step_prepare_login.h"
+#include "game/login/steps/step_prepare_login.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/network_util.h"
 #include "protocol/web_answer.h"

@@ -17,7 +17,7 @@ struct ServerInfo {
 
 // From the list of the game servers to the login at one of them. After the gates:
 //   qd_LoginHelper::RequestServerList(qd_LoginHelper::ON_SERVERLIST_OK, qd_LoginHelper::ON_SERVERLIST_FAIL);
-// What follows the version's answer is in login_flow.h.
+// What follows the version's answer is in game/session/login_flow.h.
 namespace qd_LoginHelper {
 
 void RequestServerList(kv_Call<std::string&> onComplete, kv_Call<const platform::IoError&> onError);

@@ -8,7 +8,7 @@
 #include "game/login/login_popups.h"
 #include "game/login/maintenance_helper.h"
 #include "game/login/nuv_helper.h"
-#include "game/login/session/step_prepare_login.h"
+#include "game/login/steps/step_prepare_login.h"
 #include "game/scenes/panel.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "protocol/web_answer.h"

@@ -117,7 +117,7 @@ void LoginBonus::ActivedCall() {
   kv_CoreLayerUI::ActivedCall();
   const kv_Matrix3D place = kv_Matrix3D::translation(10, 10);
   m_effect = kv_EffectMgr::INST->PlayFromKey(&FindCustomId_Safety("item_grage_bonus"), V::LOGINBONUS_EFF_DAILY,
-                                             DepthType::front, &place, nullptr, false, true);
+                                             DepthType::front, {.matrix = &place, .repeat = true});
   qd_EventHelper::DispatchEvent(SHOW_TODAY_MS, {this, [this] { showToday(); }});
 }
 

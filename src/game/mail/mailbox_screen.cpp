@@ -21,7 +21,6 @@
 #include "protocol/network_util.h"
 #include "protocol/sockets/send_locker.h"
 #include "ui/lists/list_control.h"
-#include "ui/popups/dialog_closer.h"
 #include "ui/ui_mgr.h"
 
 using namespace qd_UIDataSettingHelper;

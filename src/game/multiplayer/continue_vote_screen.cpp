@@ -19,7 +19,6 @@
 #include "ui/controls/image_material.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/text/text_label.h"
-#include "ui/ui_mgr.h"
 
 using qd_UIDataSettingHelper::localText;
 

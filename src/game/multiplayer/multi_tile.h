@@ -5,7 +5,6 @@
 #include "protocol/records/server_records.h"
 #include "ui/lists/marked_tile.h"
 
-class kv_BitmapButton;
 struct kv_MissionExInfoType;
 
 class MultiBriefReceiver {  // MultiMatch

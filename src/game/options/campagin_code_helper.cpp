@@ -7,7 +7,6 @@
 #include "game/scenes/panel.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/web/web_view_helper.h"
-#include "objects/client_state.h"
 #include "protocol/messages/shop_messages.h"
 #include "protocol/network_util.h"
 #include "protocol/web_request_helper.h"

@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "objects/client_state.h"
 #include "protocol/records/shop_records.h"
 
 // Campaign codes. The player opens the list from the options, chooses a campaign in the web view, and types its code
@@ -21,10 +22,10 @@ void SetCampaginContentsInfo(const std::string& strCampaginContens);  // a campa
 
 // --- What the player does on a page ---
 
-inline std::string CURRENTWEBVIEWCAMPAGINLIST;                       // the list as it was last shown
-inline int CURRENTHTMLBUTTONTEXTTID = 0;                             // its title
-bool IsCampaginCodeInputBan();                                       // tells the player so, too
-void SendSelectCampaginDataInfo(int campaginListIndex);              // counted from 1
+inline std::string& CURRENTWEBVIEWCAMPAGINLIST = kv_ClientState<std::string>();  // the list as it was last shown
+inline int& CURRENTHTMLBUTTONTEXTTID = kv_ClientState<int>();                    // its title
+bool IsCampaginCodeInputBan();                                                   // tells the player so, too
+void SendSelectCampaginDataInfo(int campaginListIndex);                          // counted from 1
 void SendCampaginInfoREQ(std::uint32_t selectCampaginContentesCID);  // asks for a page; the chosen campaign stays
 void RequestCampaginCode_C2WEB(const std::string& strCampaginCode);
 

@@ -6,6 +6,7 @@
 
 #include "data/constants/const_vars.h"
 #include "files/file_helper.h"
+#include "objects/client_state.h"
 
 using V = kv_ConstVars;
 
@@ -107,11 +108,11 @@ std::string HtmlStringHelper::contentsPage(std::string_view form) {
 }
 
 const std::string& HtmlStringHelper::_campaginListHtmlFrome() {
-  static std::string& cached = *new std::string;
+  static std::string& cached = kv_ClientState<std::string>();
   return load(cached, V::HTMLSTRINGHELPER_CAMPAGINLIST);
 }
 
 const std::string& HtmlStringHelper::HtmlCampaginString() {
-  static std::string& cached = *new std::string;
+  static std::string& cached = kv_ClientState<std::string>();
   return load(cached, V::HTMLSTRINGHELPER_CAMPAGINLISTDETAILINFO);
 }

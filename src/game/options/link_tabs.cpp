@@ -10,6 +10,7 @@
 #include "game/scenes/panel.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/web/policy_tab.h"
+#include "game/scenes/web/step_web_view.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "ui/lists/list_control.h"
 #include "ui/ui_mgr.h"
@@ -19,7 +20,6 @@ using TID = kv_ConstTIDs;
 
 namespace {
 
-constexpr int WITH_TITLE_BAR = 2;
 constexpr std::uint32_t TID_ACCOUNT = 7690010, TID_LINK = 7690011, TID_EXIT = 7690012;
 
 // Rows of buttons; a tap runs the second.
@@ -39,8 +39,8 @@ void fill(kv_CoreLayerUI& options, std::string_view listId, const Links& links) 
 
 auto openPage(std::string_view kind, std::uint32_t title) {
   return [kind, title] {
-    WebViewHelper::LoadUrlViewWebPage(qd_ChannelingHelper::GetUrlByCurChannel(kind), nullptr, WITH_TITLE_BAR,
-                                      localText(title));
+    WebViewHelper::LoadUrlViewWebPage(qd_ChannelingHelper::GetUrlByCurChannel(kind), nullptr,
+                                      Step_WebView::FULLVIEW_MODE, localText(title));
   };
 }
 

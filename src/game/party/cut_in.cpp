@@ -16,7 +16,7 @@ int playOnFigure(kv_CoreControl* figure, int effectKey) {
   constexpr double UP = -100;
   if (!figure || !kv_EffectMgr::INST) return kv_EffectMgr::REFUSED;
   const kv_Matrix3D above = kv_Matrix3D::translation(0, UP);
-  return kv_EffectMgr::INST->PlayFromKey(figure, effectKey, DepthType::back, &above, nullptr, false, true);
+  return kv_EffectMgr::INST->PlayFromKey(figure, effectKey, DepthType::back, {.matrix = &above, .repeat = true});
 }
 
 }  // namespace
@@ -119,5 +119,5 @@ int playInMiddle(kv_CoreControl* owner, int effectKey, int depthType, bool repea
   if (!owner || !kv_EffectMgr::INST) return kv_EffectMgr::REFUSED;
   const kv_Matrix3D middle = qd_UIHelper::middleOf(*owner);
   kv_EffectMgr::INST->RegistFromKey(effectKey);
-  return kv_EffectMgr::INST->PlayFromKey(owner, effectKey, depthType, &middle, nullptr, false, repeats);
+  return kv_EffectMgr::INST->PlayFromKey(owner, effectKey, depthType, {.matrix = &middle, .repeat = repeats});
 }

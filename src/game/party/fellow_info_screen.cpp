@@ -13,7 +13,6 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/fellow_messages.h"
-#include "protocol/network_util.h"
 #include "ui/core/ui_helper.h"
 #include "ui/screens/screen_helper.h"
 

@@ -7,7 +7,6 @@
 #include "player/progress/mission_model.h"
 #include "player/social/friend_model.h"
 #include "player/user_db.h"
-#include "protocol/client_packets.h"
 #include "protocol/messages/mission_messages.h"
 #include "protocol/messages/room_messages.h"
 #include "protocol/network_util.h"

@@ -2,11 +2,8 @@
 
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
-#include "data/data_factory.h"
 #include "data/enums/screen_ids.h"
 #include "data/tables/client/menu_tables.h"
-#include "data/tables/world/mission_tables.h"
-#include "data/tables/world/zone_tables.h"
 #include "data/text_l10n.h"
 #include "engine/core_engine.h"
 #include "engine/game_option.h"

@@ -1,6 +1,5 @@
 #include "game/quests/achievement_helper.h"
 
-#include "data/enums/world_types.h"
 #include "data/tables/world/quest_tables.h"
 #include "game/login/ane_helper.h"
 #include "game/login/login_helper.h"

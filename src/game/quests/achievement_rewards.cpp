@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "data/enums/world_types.h"
 #include "data/tables/world/quest_tables.h"
 #include "game/fillers/items/item_icon.h"
 #include "game/scenes/panel.h"

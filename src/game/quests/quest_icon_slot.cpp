@@ -60,7 +60,7 @@ void QuestIconInfo::playStateEffect(int key) {
   kv_EffectMgr::INST->Stop(std::exchange(m_UIDFontEffect, 0));
   if (key == 0) return;
   const kv_Matrix3D foot = kv_Matrix3D::translation(layer().width() / 2.0, layer().height());
-  m_UIDFontEffect = kv_EffectMgr::INST->PlayFromKey(&layer(), key, DepthType::front, &foot, nullptr, false, true);
+  m_UIDFontEffect = kv_EffectMgr::INST->PlayFromKey(&layer(), key, DepthType::front, {.matrix = &foot, .repeat = true});
 }
 
 void QuestIconInfo::setNoHaveQuestImageVisible(bool isEmpty) {

@@ -12,7 +12,6 @@
 #include "game/quests/ui_effect_helper.h"
 #include "game/scenes/panel.h"
 #include "player/progress/quest_manager.h"
-#include "player/user_db.h"
 #include "ui/controls/icon.h"
 #include "ui/controls/image_loadable.h"
 #include "ui/text/text_label.h"

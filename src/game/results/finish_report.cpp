@@ -3,6 +3,7 @@
 #include "base/events/event_schedule.h"
 #include "game/battle/step_mission_play.h"
 #include "game/places/mission_requests.h"
+#include "objects/client_state.h"
 #include "protocol/network_util.h"
 #include "rules/stats/old_values.h"
 
@@ -15,7 +16,7 @@ struct State {
   kv_Weak<Step_MissionPlay> run;
   std::optional<int> mission;  // until it is answered
 };
-State& state = *new State;
+State& state = kv_ClientState<State>();
 
 void report(Step_MissionPlay* run) {
   if (!state.mission || !state.run.refersTo(run)) return;

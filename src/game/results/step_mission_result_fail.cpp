@@ -24,7 +24,7 @@ constexpr UIFileCID BANNER = UIFileCID::MissionResult_Lose;
 void play(kv_CoreLayerUI& banner, const char* on, int effect, DepthType depth) {
   kv_CoreControl& control = banner.FindCustomId_Safety(on);
   const kv_Matrix3D middle = qd_UIHelper::middleOf(control);
-  kv_EffectMgr::INST->PlayFromKey(&control, effect, depth, &middle);
+  kv_EffectMgr::INST->PlayFromKey(&control, effect, depth, {.matrix = &middle});
 }
 
 }  // namespace

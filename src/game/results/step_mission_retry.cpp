@@ -8,7 +8,7 @@
 #include "game/battle/prologue/step_prologue.h"
 #include "game/places/mission_requests.h"
 #include "game/scenes/startup/loading_bar_helper.h"
-#include "game/town/departures.h"
+#include "game/town/town_departures.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "rules/missions/mission_helper.h"

@@ -22,7 +22,7 @@ constexpr double STAR_SECONDS = 0.5;
 void play(kv_CoreControl& on, int effect, double scale = 1) {
   kv_Matrix3D middle = qd_UIHelper::middleOf(on);
   middle.prependScale(scale, scale, 1);
-  kv_EffectMgr::INST->PlayFromKey(&on, effect, DepthType::front, &middle);
+  kv_EffectMgr::INST->PlayFromKey(&on, effect, DepthType::front, {.matrix = &middle});
 }
 
 void light(kv_CoreLayerUI& banner, std::size_t star, std::size_t grade) {
@@ -68,5 +68,5 @@ void VictoryBanner::open(int missionCid, int timeAtkGrade, std::uint32_t timeAtk
     if (isTimeAttack) lightStars(*banner, timeAtkGrade);
   };
   kv_EffectMgr::INST->PlayFromKey(&banner->FindCustomId_Safety("group_win"), Vars::MISSIONRESULT_SUCCESS_EFFECT02,
-                                  DepthType::back, nullptr, nullptr, false, false, 1, {banner, ended});
+                                  DepthType::back, {.leaving = {banner, ended}});
 }

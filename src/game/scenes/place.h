@@ -20,7 +20,7 @@ class GamePlace : public kv_CoreSceneOf<kv_IRunningScene> {
   static inline bool isBeginprologue = false;  // in the scenes that a new player sees before the home town
 
   virtual Kind kind() const { return OTHER; }
-  bool IsHomeTown() const { return m_isHomeTown; }
+  bool IsHomeTown() const { return m_isHomeTown; }  // from the end of its entry until it leaves
   void setIsHomeTown(bool is) { m_isHomeTown = is; }
   bool IsInMission() const;  // the metropolis is built from a mission too, but is none
   bool IsInMulti() const;

@@ -6,6 +6,6 @@ struct E_WHERE_AM_I {
   static int Find();
 };
 
-// Lets a phone reconnect (login/step_restore_disconnecting.h). The player then goes on where they were, if that is no
-// shared place, or at home. True only when the reconnection has taken over.
+// Lets a phone reconnect (login/steps/step_restore_disconnecting.h). The player then goes on where they were, if that
+// is no shared place, or at home. True only when the reconnection has taken over.
 bool reconnectPlayer();

@@ -82,13 +82,13 @@ CutScene cutSceneOf(const MissionReward& thing, bool isFree) {
 void repeatOn(kv_CoreControl* owner, int effectKey, double x = 0, double y = 0) {
   if (!owner) return;
   const kv_Matrix3D place = kv_Matrix3D::translation(x, y);
-  kv_EffectMgr::INST->PlayFromKey(owner, effectKey, DepthType::back, &place, nullptr, false, true);
+  kv_EffectMgr::INST->PlayFromKey(owner, effectKey, DepthType::back, {.matrix = &place, .repeat = true});
 }
 
 void playOnStar(kv_CoreControl& group, const kv_CoreControl& star, int effectKey) {
   const kv_Matrix3D middle = kv_Matrix3D::translation(star.local_x() + star.width() * star.scale_x() / 2,
                                                       star.local_y() + star.height() * star.scale_y() / 2);
-  kv_EffectMgr::INST->PlayFromKey(&group, effectKey, DepthType::front, &middle);
+  kv_EffectMgr::INST->PlayFromKey(&group, effectKey, DepthType::front, {.matrix = &middle});
 }
 
 // The stars come one by one, each with its effect.
@@ -220,7 +220,7 @@ void BillingGacha_UI::playCutScene(std::size_t step) {
   };
   const kv_Matrix3D middle = qd_UIHelper::middleOf(*this);
   kv_EffectMgr::INST->RegistFromKey(key);
-  kv_EffectMgr::INST->PlayFromKey(this, key, DepthType::front, &middle, nullptr, false, false, 1, {this, goOn});
+  kv_EffectMgr::INST->PlayFromKey(this, key, DepthType::front, {.matrix = &middle, .leaving = {this, goOn}});
 }
 
 void BillingGacha_UI::stopCutScene() {

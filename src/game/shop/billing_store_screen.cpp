@@ -12,7 +12,7 @@
 #include "game/fillers/platform_name.h"
 #include "game/login/login_helper.h"
 #include "game/login/nuv_helper.h"
-#include "game/login/session/step_expired_services.h"
+#include "game/login/steps/step_expired_services.h"
 #include "game/menu/charge_prompt.h"
 #include "game/menu/navi_handler.h"
 #include "game/menu/navi_manager.h"

@@ -3,9 +3,7 @@
 #include <fmt/format.h>
 
 #include "data/constants/const_tids.h"
-#include "data/data_factory.h"
 #include "data/enums/world_types.h"
-#include "data/tables/items/item_tables.h"
 #include "data/tables/items/premium_store_tables.h"
 #include "game/fillers/buffs/coupon_popups.h"
 #include "game/scenes/panel.h"

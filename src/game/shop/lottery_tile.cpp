@@ -141,9 +141,9 @@ void kv_TileBillingGachaV1_2::showBanner(const CCashItemEventData& sale) {
 }
 
 void kv_TileBillingGachaV1_2::openPage() const {
-  constexpr int BROWSE = Step_WebView::FULLVIEW_MODE;
   if (m_bannerWait > 0 || m_page.empty()) return;
-  WebViewHelper::LoadUrlViewWebPage(m_page, nullptr, BROWSE, localText(TID::TILEGACHA_BANNER_TITLE));
+  WebViewHelper::LoadUrlViewWebPage(m_page, nullptr, Step_WebView::FULLVIEW_MODE,
+                                    localText(TID::TILEGACHA_BANNER_TITLE));
 }
 
 // Of money the menu shows it.

@@ -1,6 +1,5 @@
 #include "game/shop/pack_tile.h"
 
-#include "data/constants/const_vars.h"
 #include "engine/vars.h"
 #include "game/fillers/row_item.h"
 #include "game/scenes/panel.h"

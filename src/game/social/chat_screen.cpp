@@ -21,7 +21,6 @@
 #include "ui/screens/owned_screen.h"
 #include "ui/text/caret_manager.h"
 #include "ui/text/text_input.h"
-#include "ui/text/text_markup.h"
 
 using namespace qd_DunnetHelper;
 using DunnetStruct::DuntalkChat;

@@ -8,9 +8,12 @@
 #include "game/social/points_screen.h"
 #include "game/social/ranking_screen.h"
 #include "game/social/talk_screen.h"
+#include "game/social/town_icons.h"
 #include "game/social/trophy_screen.h"
 
 constexpr ScreenDef SCREENS[] = {
+    {UIFileCID::NoticeIcon, "media/UI/bin/notice_icon.ui.xml", UILayerGroup::TOP, makeScreen<NoticeIcon_UI>},
+    {UIFileCID::DunnetIcon, "media/UI/bin/dunnet_icon.ui.xml", UILayerGroup::TOP, makeScreen<DunnetIcon_UI>},
     {UIFileCID::DunnetMenu, "media/ui/bin/dunnet_menu.ui.xml", UILayerGroup::TOP, makeScreen<DunnetMenu_UI>},
     {UIFileCID::DunTomo, "media/ui/bin/duntomo_main.ui.xml", UILayerGroup::TOP, makeScreen<DunTomo_UI>},
     {UIFileCID::DunTalk, "media/ui/bin/duntalk.ui.xml", UILayerGroup::TOP, makeScreen<DunTalk_UI>},

@@ -134,16 +134,15 @@ void InformationLayout_UI::SetCursorState(int state, kv_Call<> postPushEvt) {
   if (state != E_CURSOR_HIDE) kv_EffectMgr::INST->Stop(std::exchange(m_readyEffect, 0));
   if (state == E_CURSOR_READY) {
     m_readyEffect = kv_EffectMgr::INST->PlayFromKey(m_groupCursor.get(), Vars::INFORMATIONLAYOUT_EFF_CURSOR_READY,
-                                                    DepthType::back, nullptr, nullptr, false, true, 0.1);
+                                                    DepthType::back, {.repeat = true, .timeScale = 0.1});
   } else if (state == E_CURSOR_PUSH) {
     const auto pushed = [this, postPushEvt = std::move(postPushEvt)] {
       postPushEvt();
       m_cursor->setVisible(false);
     };
     kv_EffectMgr::INST->PlayFromKey(m_groupCursor.get(), Vars::INFORMATIONLAYOUT_EFF_CURSOR_PUSH, DepthType::back,
-                                    nullptr, nullptr, false, false, 1,
-                                    {this, [this, pushed] {
-                                       qd_EventHelper::DispatchEvent(0, {this, pushed});
-                                     }});
+                                    {.leaving = {this, [this, pushed] {
+                                                   qd_EventHelper::DispatchEvent(0, {this, pushed});
+                                                 }}});
   }
 }

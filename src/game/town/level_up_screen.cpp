@@ -35,7 +35,7 @@ void HomeTownLevelUpUI::showLevel() {
   const auto place =
       kv_Matrix3D::translation(Vars::HOMETOWNLEVELUP_OFFSET_X_EFF01, Vars::HOMETOWNLEVELUP_OFFSET_Y_EFF01);
   if (kv_EffectMgr::INST)
-    kv_EffectMgr::INST->PlayFromKey(m_title.get(), Vars::HOMETOWNLEVELUP_EFF_01, DepthType::front, &place);
+    kv_EffectMgr::INST->PlayFromKey(m_title.get(), Vars::HOMETOWNLEVELUP_EFF_01, DepthType::front, {.matrix = &place});
 }
 
 void HomeTownLevelUpUI::DeActivedCall() {

@@ -2,7 +2,7 @@
 
 #include "engine/core_engine.h"
 #include "game/guild/guild_manager.h"
-#include "game/login/session/step_restore_disconnecting.h"
+#include "game/login/steps/step_restore_disconnecting.h"
 #include "game/menu/hud_manager.h"
 #include "game/menu/navi_button.h"
 #include "game/menu/navi_manager.h"

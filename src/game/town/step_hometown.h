@@ -34,15 +34,18 @@ class Step_Hometown : public Step_CoreRunning {
   kv_CoreEntity* Player() const override;
   void StopPlayer() override;
 
-  // town_root.cpp
+  // --- For the menu (town_root.cpp) ---
+
   void showRoot() override;
   void closeFeatures() override;
   void editBuildings() override;
   void editDecorations() override;
 
+  // --- The ways out (town_departures.cpp) ---
+
   bool OnStartMission(int missionCId) override;
   bool OnStartFishing(int fishingCId) override;
-  bool OnGotoMetroPolis(int missionCId);  // likewise
+  bool OnGotoMetroPolis(int missionCId);  // answers as those do
   static void PopupWarnningAPLack();
 
   void showMenuAnew();                 // after the navigation and the HUD have been restored under it

@@ -13,7 +13,7 @@ struct CPacket_USER_NOTIFY;
 // The city that players share. It is built from the mission "Metropolis":
 //   const auto city = kv_Make<Step_MetroPolis>();
 //   if (city->CreateFromMission(mission)) kv_EngineINST->EnterRunning(city);
-// Its source is in metropolis/.
+// Its source is in metropolis/, but for what both towns do: town_root.cpp and town_departures.cpp.
 class Step_MetroPolis : public Step_CoreOnline, public MetropolisScene {
  public:
   static Step_MetroPolis* running();  // null while another scene runs, or none
@@ -24,7 +24,7 @@ class Step_MetroPolis : public Step_CoreOnline, public MetropolisScene {
   Kind kind() const final { return METROPOLIS; }
   kv_CoreEntity* Player() const override;
   void StopPlayer() override;  // and drops its order
-  void showRoot() override;    // ../town_root.cpp
+  void showRoot() override;
   void closeFeatures() override;
 
   bool OnStartMission(int missionCId) override;

@@ -1,3 +1,5 @@
+#include "game/town/town_departures.h"
+
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"
 #include "data/tables/world/fishing_tables.h"
@@ -6,7 +8,6 @@
 #include "game/scenes/panel.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/scenes/ticker/system_messages.h"
-#include "game/town/departures.h"
 #include "game/town/step_hometown.h"
 #include "game/town/step_metropolis.h"
 #include "game/worldmap/energy_gauge_screen.h"

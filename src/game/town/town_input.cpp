@@ -33,7 +33,7 @@ bool isPickable(kv_CoreEntity& entity, kv_Point point, const kv_IGeometryWorld& 
 
 std::uint32_t playBehind(kv_FsmEntity& entity, int key, bool repeat) {
   if (!kv_EffectMgr::INST) return 0;
-  const int id = kv_EffectMgr::INST->PlayFromKey(&entity, key, DepthType::back, nullptr, nullptr, false, repeat);
+  const int id = kv_EffectMgr::INST->PlayFromKey(&entity, key, DepthType::back, {.repeat = repeat});
   return id == kv_EffectMgr::REFUSED ? 0 : std::uint32_t(id);
 }
 

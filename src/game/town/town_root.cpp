@@ -34,6 +34,8 @@ NaviHandler& navigation() { return NaviHandler::INSTANCE(); }
 void leaveFeatures() {
   Store_UI::IsOut = true;  // a store that closes now says farewell
   navigation().OnInactiveAll();
+  if (auto* const store = kv_AwakeScreen<BillingStore_UI>(Id::BillingStore))
+    store->m_CurStoreType = BillingStore_UI::E_STORE_TYPE_PAY;  // the free one is for one visit
   NaviHandler::showIcons(true);
   if (HudItem* const money = hud().GetHUDItem(HudItemId::MONEY)) money->Update();
 }
@@ -48,8 +50,6 @@ void showBars(int bar, int hudSet) {
     if (auto* const button = dynamic_cast<NaviButton*>(nodes().GetNode(key)))
       button->setLockFunc([](NaviButton&) { return !kv_UserDB::GuildModel().isMember(); });
   FriendHelper::UpdateAlarmDisplay();
-  if (auto* const store = kv_AwakeScreen<BillingStore_UI>(Id::BillingStore))
-    store->m_CurStoreType = BillingStore_UI::E_STORE_TYPE_PAY;
 }
 
 // --- Editing: one layer at a time ---

@@ -107,11 +107,9 @@ void FishingConfirm_UI::start() {
 }
 
 void FishingConfirm_UI::offerRepair() {
-  kv_DialogCloser closer;
-  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      "", localText(T::FISHING_CONFIRM_ROD_REPARE), localText(T::FISHING_CONFIRM_ROD_REPARE_CONFIRM),
-      closer.closing({this, [this] { leaveFor(&Worldmap_UI::MoveToFishingRepare); }}),
-      localText(T::FISHING_CONFIRM_ROD_REPARE_CLOSE), closer.closing()));
+  kv_DialogCloser::ask(localText(T::FISHING_CONFIRM_ROD_REPARE), localText(T::FISHING_CONFIRM_ROD_REPARE_CONFIRM),
+                       {this, [this] { leaveFor(&Worldmap_UI::MoveToFishingRepare); }},
+                       localText(T::FISHING_CONFIRM_ROD_REPARE_CLOSE));
 }
 
 void FishingConfirm_UI::leaveFor(void (Worldmap_UI::*trip)()) {

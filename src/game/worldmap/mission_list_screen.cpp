@@ -179,7 +179,7 @@ void WorldMap_Mission_UI_2::playBackground(bool isLegendSpot) {
   place.appendTranslation(1, 318, 0);
   constexpr double SLOWEST = 0;
   m_nBGEffect = kv_EffectMgr::INST->PlayFromKey(m_background.get(), kv_ConstVars::LEGEND_SPOT_BG_EFF, DepthType::front,
-                                                &place, nullptr, false, true, SLOWEST);
+                                                {.matrix = &place, .repeat = true, .timeScale = SLOWEST});
 }
 
 // --- The banner of an event ---

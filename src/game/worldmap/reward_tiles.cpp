@@ -34,7 +34,8 @@ void fill(kv_ItemIcon& icon, const db_MissionNormalReward& reward) {
 int loop(kv_ItemIcon& icon, int effect, int depth) {
   constexpr double SLOWEST = 0;  // the manager raises it to its floor
   const kv_Matrix3D middle = kv_Matrix3D::translation(42, 42);
-  return kv_EffectMgr::INST->PlayFromKey(&icon, effect, depth, &middle, nullptr, false, true, SLOWEST);
+  return kv_EffectMgr::INST->PlayFromKey(&icon, effect, depth,
+                                         {.matrix = &middle, .repeat = true, .timeScale = SLOWEST});
 }
 
 }  // namespace

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "data/data_factory.h"
-#include "data/tables/items/item_tables.h"
 #include "data/tables/items/reward_tables.h"
 #include "data/tables/world/mission_tables.h"
 #include "game/fillers/items/item_detail_view_helper.h"

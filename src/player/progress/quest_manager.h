@@ -13,7 +13,6 @@ struct CPacket_QUEST_INFO_RES;
 struct CPacket_UPDATE_QUEST_ACTION_NOTIFY;
 struct CPacket_UPDATE_QUEST_DELETE_NOTIFY;
 struct CPacket_UPDATE_QUEST_STATUS_NOTIFY;
-struct CQuestActionData;
 
 // All deferred. They carry the ids of quests.
 struct kv_EventType_Quest {

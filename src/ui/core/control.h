@@ -43,7 +43,7 @@ class xml_node;
 //   - a class with its `TYPE`, which draws in InRender,
 //   - describeBody, if documents hold fields of it (documents/ui_record.h),
 //   - properties, if forms or keyframes name them (core/property.h),
-//   - a row in core/control_classes.cpp, or kv_ControlFactory::Register from a higher room.
+//   - a row in control_classes.cpp, or kv_ControlFactory::Register from a higher room.
 class kv_CoreControl : public kv_EventDispatcher,
                        public kv_IRenderable,
                        public kv_IRenderableProperty,

@@ -1,7 +1,6 @@
 #include "vserver/ai/components.h"
 
 #include "base/time/time_helper.h"
-#include "data/tables/world/mission_tables.h"
 #include "vserver/actors/actor_entity.h"
 #include "vserver/mission/mission_stage.h"
 #include "vserver/virtual_server.h"

@@ -61,7 +61,7 @@ struct Launch {
 
   bool hits(const vs_ActorEntity& target) const {
     if (target.IsInvicible() && !isOnSameSide(caster, target)) return false;
-    return !skill.m_Is_Evadable || caster.blows().DecideHit(target, true);
+    return caster.blows().DecideHit(target, skill.m_Is_Evadable);
   }
 
   bool isOver(const vs_ActorEntity& target) const { return caster.IsGone() || target.IsGone(); }

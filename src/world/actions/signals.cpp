@@ -62,9 +62,9 @@ struct Firing {
     const kv_Signal_PlayEffect& shown = signal.mirroring && signal.mirrored ? *signal.mirrored : signal;
     const double hue = kv_FiniteOrZero(shown.hue);
     const kv_ColorMatrix color = kv_ColorMatrix::ofHue(hue);
-    kv_SignalSafety::INST->PlayFromKeySafety(host.OwnerKey(), signalId, &host, shown.effect, drawnDepth(shown.depth),
-                                             isMirrored ? &qd_Matrix3DHelper::FLIP_X : nullptr,
-                                             hue != 0 ? &color : nullptr);
+    kv_SignalSafety::INST->PlayFromKeySafety(
+        host.OwnerKey(), signalId, &host, shown.effect, drawnDepth(shown.depth),
+        {.matrix = isMirrored ? &qd_Matrix3DHelper::FLIP_X : nullptr, .color = hue != 0 ? &color : nullptr});
   }
 
   void operator()(const kv_Signal_PlayShaking& signal) const {

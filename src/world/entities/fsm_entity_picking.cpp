@@ -35,7 +35,7 @@ std::optional<kv_Vector3D> kv_FsmEntity::GetLocalPosFromUV(double u, double v) c
 void kv_FsmEntity::Play_PickEffect(int entityType) {
   Stop_PickEffect();
   const auto play = [this](int key, bool repeat) {
-    return kv_EffectMgr::INST->PlayFromKey(this, key, DepthType::back, nullptr, nullptr, false, repeat);
+    return kv_EffectMgr::INST->PlayFromKey(this, key, DepthType::back, {.repeat = repeat});
   };
   if (entityType == EntityType::NPC) {
     m_flickerEffect = play(PICK_FLICKER_ONCEPLAY_EFF, false);

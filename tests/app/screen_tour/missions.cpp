@@ -5,7 +5,7 @@
 #include "game/actors/hud_receivers.h"
 #include "game/actors/step_battle_effect.h"
 #include "game/battle/hud/mission_brief_screen.h"
-#include "game/login/session/step_expired_services.h"
+#include "game/login/steps/step_expired_services.h"
 #include "game/places/mission_requests.h"
 #include "game/results/continue_vote.h"
 #include "game/results/pages/result_pages.h"

@@ -8,7 +8,7 @@
 #include "game/battle/prologue/step_character_making.h"
 #include "game/battle/prologue/step_prologue.h"
 #include "game/friends/friend_code_helper.h"
-#include "game/login/session/step_restore_disconnecting.h"
+#include "game/login/steps/step_restore_disconnecting.h"
 #include "game/places/mission_requests.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/story/portrait_manager.h"

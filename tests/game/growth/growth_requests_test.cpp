@@ -4,7 +4,7 @@
 #include "game/growth/grind/grind_screen.h"
 #include "game/growth/growth_stage.h"
 #include "game/growth/material_tile.h"
-#include "game/login/session/step_restore_disconnecting.h"
+#include "game/login/steps/step_restore_disconnecting.h"
 #include "game/menu/hud_item.h"
 #include "protocol/messages/dragon_messages.h"
 #include "protocol/messages/fellow_messages.h"

@@ -4,7 +4,7 @@
 #include "data/enums/screen_ids.h"
 #include "game/login/login_helper.h"
 #include "game/login/nuv_helper.h"
-#include "game/login/session/step_restore_disconnecting.h"
+#include "game/login/steps/step_restore_disconnecting.h"
 #include "game/login/web_login.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/town/step_hometown.h"

@@ -3,7 +3,7 @@
 #include "base/capabilities_helper.h"
 #include "game/login/login_helper.h"
 #include "game/login/nuv_helper.h"
-#include "game/login/session/step_restore_disconnecting.h"
+#include "game/login/steps/step_restore_disconnecting.h"
 #include "game/login/web_login.h"
 #include "game/scenes/popup_helper.h"
 #include "platform/connections/http.h"

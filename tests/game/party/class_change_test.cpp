@@ -2,7 +2,7 @@
 #include "data/enums/screen_ids.h"
 #include "data/tables/characters/class_tables.h"
 #include "engine/core_engine.h"
-#include "game/login/session/step_restore_disconnecting.h"
+#include "game/login/steps/step_restore_disconnecting.h"
 #include "game/party/classes/class_change_cut_screens.h"
 #include "game/party/classes/class_change_screen.h"
 #include "game/scenes/startup/loading_bar_helper.h"

@@ -1,4 +1,4 @@
-#include "game/login/session/step_restore_disconnecting.h"
+#include "game/login/steps/step_restore_disconnecting.h"
 #include "game/party/fellow_info_screen.h"
 #include "game/party/own_fellows.h"
 #include "game/scenes/startup/loading_bar_helper.h"

@@ -1,4 +1,4 @@
-#include "game/login/session/step_restore_disconnecting.h"
+#include "game/login/steps/step_restore_disconnecting.h"
 #include "game/party/formation/formation_screen.h"
 #include "player/user_db.h"
 #include "protocol/messages/fellow_messages.h"

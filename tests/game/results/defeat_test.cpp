@@ -9,7 +9,7 @@
 #include "data/enums/world_types.h"
 #include "data/tables/world/story_tables.h"
 #include "engine/core_engine.h"
-#include "game/login/session/step_restore_disconnecting.h"
+#include "game/login/steps/step_restore_disconnecting.h"
 #include "game/places/mission_requests.h"
 #include "game/results/mission_end_layer.h"
 #include "game/results/step_mission_result_success.h"

@@ -1,6 +1,6 @@
 #include <fmt/format.h>
 
-#include "game/login/session/step_restore_disconnecting.h"
+#include "game/login/steps/step_restore_disconnecting.h"
 #include "game/results/pages/result_page.h"
 #include "game/results/step_mission_result_success.h"
 #include "game/scenes/startup/loading_bar_helper.h"

@@ -1,6 +1,7 @@
 #include "data/data_factory.h"
 #include "data/tables/world/story_tables.h"
-#include "game/login/session/step_restore_disconnecting.h"
+#include "game/login/steps/step_restore_disconnecting.h"
+#include "game/menu/navi_handler.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "game/story/movies/step_play_movie.h"
 #include "game/story/portrait_helper.h"
@@ -223,6 +224,8 @@ TEST_F(StoryLayer, ATalkDimsTheTownAndWhatHasNothingToShowEndsAtOnce) {
   robot.until(TownRobot::seesStory);
   robot.wait(3000);
   robot.picture("talk");
+  NaviHandler::INSTANCE().OnUI_Inventory();
+  EXPECT_FALSE(robot.isOpen(Id::InventoryNew)) << "nothing opens over a talk";
   robot.back();
   robot.until([&] { return ends == 1; });
   EXPECT_TRUE(std::exchange(story().interactionEndClickSkip, false));

@@ -5,7 +5,6 @@
 #include "data/tables/world/building_tables.h"
 #include "effect/effect_mgr.h"
 #include "files/local_storage.h"
-#include "game/actors/entities/actor_create_helper.h"
 #include "game/fillers/noti_archive.h"
 #include "game/items/crafting/craft_success_layer.h"
 #include "game/items/crafting/step_craft_success_effect.h"
@@ -16,6 +15,7 @@
 #include "game/town/entities/home_npc.h"
 #include "game/town/entities/home_props.h"
 #include "game/town/entities/home_worker.h"
+#include "game/town/entities/town_entities.h"
 #include "support/changed_row.h"
 #include "support/journeys/signing_robot.h"
 #include "support/stages/navi_stage.h"
@@ -125,7 +125,6 @@ TEST_F(StandingTown, ABuildingTakesItsBottomItsWorkersAndItsEffectsWithIt) {
     ASSERT_TRUE(workers.CreateWorker(building, 1, 2, {700, 900}));
   robot.wait(500);
   robot.picture("oak");
-  makeBuilding(level("old_oak_1"), oak->ID())->dispose();  // as the window does in which something is made
   EXPECT_EQ(count(EntityType::NPC), people + 3);
   oak->RemoveWorker();
   EXPECT_EQ(workers.GetWorkerByBuildingUId(oak->ID()).size(), 0u);

@@ -1,7 +1,7 @@
 #include "support/journeys/signing_robot.h"
 
 #include "game/login/login_screen.h"
-#include "game/login/session/step_login.h"
+#include "game/login/steps/step_login.h"
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "protocol/network_util.h"
 #include "server/web_login.h"

@@ -77,7 +77,7 @@ void ShownFighter::refill() {
 
 void ShownFighter::flinch(std::uint32_t attackerId) {
   const kv_Matrix3D middle = kv_Matrix3D::translation(0, PickAABB()->y / 2);
-  kv_EffectMgr::INST->PlayFromKey(this, kv_VcommonEffectTable::HIT_EFFECT, DepthType::front, &middle);
+  kv_EffectMgr::INST->PlayFromKey(this, kv_VcommonEffectTable::HIT_EFFECT, DepthType::front, {.matrix = &middle});
   qd_EffectHelper::PlayDamageEffectOne(this, attackerId, true, false, false);
   PlayHitSoundByMaterial(true, false);
 }

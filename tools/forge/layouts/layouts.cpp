@@ -5,7 +5,6 @@
 
 #include <deque>
 
-#include "files/path_helper.h"
 #include "forge/format.h"
 #include "forge/io.h"
 #include "forge/layouts/arrange.h"

@@ -3,7 +3,6 @@
 #include <set>
 
 #include "base/lists/lookup.h"
-#include "data/data_factory.h"
 #include "data/tables/characters/fellow_growth_tables.h"
 #include "protocol/messages/fellow_messages.h"
 #include "server/game/belongings.h"

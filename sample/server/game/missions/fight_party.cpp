@@ -1,5 +1,4 @@
 #include "base/lists/lookup.h"
-#include "data/tables/items/item_tables.h"
 #include "server/game/missions/fight.h"
 #include "vserver/party.h"
 

@@ -8,7 +8,6 @@
 #include "data/tables/world/mission_tables.h"
 #include "player/buff_models.h"
 #include "player/progress/mission_model.h"
-#include "protocol/messages/entity_messages.h"
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/mission_messages.h"
 #include "rules/stats/experience.h"

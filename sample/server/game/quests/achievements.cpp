@@ -1,7 +1,6 @@
 #include "base/lists/lookup.h"
 #include "data/data_factory.h"
 #include "data/tables/world/quest_tables.h"
-#include "protocol/messages/login_messages.h"
 #include "protocol/messages/mission_messages.h"
 #include "protocol/messages/quest_messages.h"
 #include "server/game/belongings.h"

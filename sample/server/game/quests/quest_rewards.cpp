@@ -1,7 +1,6 @@
 #include "server/game/quests/quest_rewards.h"
 
 #include "base/lists/lookup.h"
-#include "data/data_factory.h"
 #include "data/tables/world/quest_tables.h"
 #include "protocol/messages/hometown_messages.h"
 #include "server/game/belongings.h"

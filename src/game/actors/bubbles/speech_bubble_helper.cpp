@@ -1,6 +1,5 @@
 #include "game/actors/bubbles/speech_bubble_helper.h"
 
-#include "data/enums/character_types.h"
 #include "data/tables/characters/fellow_tables.h"
 #include "data/tables/characters/monster_tables.h"
 #include "data/tables/characters/npc_tables.h"

@@ -12,7 +12,6 @@
 #include "game/scenes/startup/loading_bar_helper.h"
 #include "render/render_stacks.h"
 #include "sound/effect_players.h"
-#include "ui/controls/group.h"
 #include "ui/controls/image_material.h"
 #include "ui/controls/slice_panel.h"
 #include "ui/text/text_label.h"
@@ -166,7 +165,7 @@ kv_Point SpeechBubble_UI::place(const kv_FsmEntity& entity) const {
 void SpeechBubble_UI::appear() {
   if (std::exchange(m_hasAppearEffect, true)) return;
   kv_EffectMgr::INST->PlayFromKey(m_PnlSpeechBubbleBG.get(), Vars::SPEECHBUBBLE_NORMAL_APPEAR_EFF, DepthType::back,
-                                  nullptr, nullptr, false, false, 1, {this, [this] { m_bApperEffAfterEvt = true; }});
+                                  {.leaving = {this, [this] { m_bApperEffAfterEvt = true; }}});
 }
 
 // From the background's corner. Each control adds its own place in the document; the tail's x is taken off here.

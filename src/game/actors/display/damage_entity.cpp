@@ -55,8 +55,8 @@ void DamageEntity::Start(std::uint32_t mask, int value, kv_Resource_Material& ma
                             if (ends == m_ends) End();
                           }};
   const kv_ColorMatrix color = kv_DamageEntityMgr::MakeColor(mask);
-  if (kv_EffectMgr::INST->PlayFromKey(this, kv_DamageEntityMgr::MakeEffect(mask), DepthType::back, nullptr, &color,
-                                      false, false, 1, leaving) == kv_EffectMgr::REFUSED)
+  if (kv_EffectMgr::INST->PlayFromKey(this, kv_DamageEntityMgr::MakeEffect(mask), DepthType::back,
+                                      {.color = &color, .leaving = leaving}) == kv_EffectMgr::REFUSED)
     leaving();
 }
 

@@ -11,5 +11,5 @@ void NotiEffect::Show(std::uint32_t actorId, int effectKey) {
   if (!actor) return;
   const kv_Vector3D top = actor->GetLocalPosFromUV(0, 1).value_or(kv_Vector3D());
   const kv_Matrix3D place = kv_Matrix3D::translation(0, top.y * actor->LocalScale().y - ABOVE_THE_GAUGE);
-  kv_EffectMgr::INST->PlayFromKey(actor, effectKey, DepthType::front, &place);
+  kv_EffectMgr::INST->PlayFromKey(actor, effectKey, DepthType::front, {.matrix = &place});
 }

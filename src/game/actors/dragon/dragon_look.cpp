@@ -64,7 +64,7 @@ int voiceOf(const Actor_CoreEntity& owner) {
 }
 
 void play(Actor_CoreEntity& owner, int effectKey, int depthType, const kv_Matrix3D* matrix = nullptr) {
-  if (kv_EffectMgr::INST) kv_EffectMgr::INST->PlayFromKey(&owner, effectKey, depthType, matrix);
+  if (kv_EffectMgr::INST) kv_EffectMgr::INST->PlayFromKey(&owner, effectKey, depthType, {.matrix = matrix});
 }
 
 void preloadVoice(int act) {
@@ -174,7 +174,7 @@ void kv_Transformer_DragonBorn::showModeEffect() {
   if (kv_EffectMgr::INST)
     m_ModeEffectId =
         kv_EffectMgr::INST->PlayScreenFromKey(FindModeEffect(m_pDragonInfo->m_eDP_Elemental_Type), DepthType::top,
-                                              kv_EAlignType::RIGHT_MIDDLE, nullptr, nullptr, false, true);
+                                              kv_EAlignType::RIGHT_MIDDLE, {.repeat = true});
 }
 
 void kv_Transformer_DragonBorn::stopScreenEffects() {

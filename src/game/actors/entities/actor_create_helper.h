@@ -8,10 +8,6 @@
 #include "data/record.h"
 #include "objects/ref.h"
 
-class Home_Building;
-class Home_DecoProp;
-class Home_GarbageProp;
-class Home_Npc;
 class kv_CoreEntity;
 class kv_EntityFactory;
 class kv_World;
@@ -63,20 +59,5 @@ kv_Ref<Net_User> CreateUser(std::uint32_t uid, int characterCid, int classCid, i
 kv_Ref<Metro_User> CreateUserMetro(std::uint32_t uid, int characterCid, int classCid, int level, int classLevel,
                                    int gender, std::string name, const CUserData* record = nullptr,
                                    const Equipment* equipment = nullptr);
-
-// --- The home town's own ---
-
-enum IdForm : int { eITEMCID, ePROPCID };
-
-// It comes whatever the ids say. The mode is one of its own.
-kv_Ref<Home_Building> CreateBuildingProp(std::uint32_t uid, int buildingCid, const kv_Vector3D& position,
-                                         int buildingLevelCid, int buildLevel, std::uint32_t mode,
-                                         bool playAttachEffect = true);
-// Its content id is that of the item from which it comes; 0 when no item becomes that prop.
-kv_Ref<Home_DecoProp> CreateHomeDecoProp(std::uint32_t uid, int cid, const kv_Vector3D& position, IdForm form);
-kv_Ref<Home_GarbageProp> CreateGarbageProp(std::uint32_t uid, int propCid, const kv_Vector3D& position, double scaling);
-// On one of the places for the town's people that nobody has taken; nothing when there is none left.
-kv_Ref<Home_Npc> CreateHomeNpc(std::uint32_t uid, int npcCid);
-void FreeHomeNpcPlaces();  // when the town is left
 
 }  // namespace ActorCreateHelper

@@ -8,7 +8,7 @@ class Local_Npc final : public Local_CoreEntity, public kv_INpc {
  public:
   Local_Npc(std::uint32_t id, int cid);
   const kv_NPCInfoType* NpcInfo() const override { return m_info; }
-  int greeting() const override { return 40; }
+  int greeting() const override { return 40; }  // all say the same
 
  private:
   const kv_NPCInfoType* const m_info;

@@ -3,7 +3,6 @@
 #include "game/actors/actor_events.h"
 #include "game/actors/marks/head_up_gauge.h"
 #include "game/actors/players/net_user.h"
-#include "model/equip_args.h"
 #include "model/mesh_ani.h"
 #include "model/model.h"
 #include "player/items/equip_helper.h"

@@ -8,14 +8,13 @@
 #include "base/maths/geometry.h"
 #include "objects/ref.h"
 
+class InstantEntityManager;
 class kv_CoreEntity;
 class kv_EntityFactory;
 class kv_IMap;
 class kv_InstantPropFactory;
 class kv_IRenderer;
 class Net_InstantProp;
-
-class InstantEntityManager;
 
 // A running scene in which items drop.
 class PropScene {

@@ -4,7 +4,6 @@
 #include "world/entities/fsm_entity.h"
 #include "world/movers/tracing_mover.h"
 
-class Net_CoreEntity;
 
 // Something that a fighter has dropped. It falls, lies idle for a while and is claimed by its attacker; once the server
 // has granted it, it flies to its target, gives its points to the collector and goes. kv_InstantPropFactory makes it.

@@ -52,7 +52,7 @@ void showImmunity(Actor_CoreEntity& actor, int element) {
   const double size = actor.ViewAABB()->height / kv_ConstVars::IMMUNE_VEFFECT_VIEW_HEIGHT;  // it was drawn for that
   const kv_Matrix3D matrix = kv_Matrix3D::scale(size, size, 1);
   if (const int key = immunityEffectOf(element); key > 0 && kv_EffectMgr::INST)
-    kv_EffectMgr::INST->PlayFromKey(&actor, key, DepthType::front, &matrix);
+    kv_EffectMgr::INST->PlayFromKey(&actor, key, DepthType::front, {.matrix = &matrix});
 }
 
 }  // namespace

@@ -61,8 +61,7 @@ void SkillShow::play(Actor_CoreEntity& caster, int skillCid, int phase) {
   for (const kv_VSkillVeff& shown : row->m_vecSkill_Veff) {
     const int depth = drawnDepth(shown.m_eDepthType);
     if (shown.m_eVeffType != phase || shown.m_nResourceKey <= 0 || depth == 0) continue;
-    const int id =
-        kv_EffectMgr::INST->PlayFromKey(&caster, shown.m_nResourceKey, depth, nullptr, nullptr, false, shown.m_Repeat);
+    const int id = kv_EffectMgr::INST->PlayFromKey(&caster, shown.m_nResourceKey, depth, {.repeat = shown.m_Repeat});
     if (shown.m_Repeat) m_repeating.push_back(id);
   }
 }
@@ -96,7 +95,7 @@ void SkillShow::markRange(Actor_CoreEntity& caster, const SkillUse& use) {
   if (row && row->m_nRangeEffect > 0) key = row->m_nRangeEffect;
   if (key > 0)
     m_repeating.push_back(
-        kv_EffectMgr::INST->PlayFromKey(&caster, key, DepthType::back, &matrix, nullptr, false, true));
+        kv_EffectMgr::INST->PlayFromKey(&caster, key, DepthType::back, {.matrix = &matrix, .repeat = true}));
 }
 
 void SkillShow::end() {

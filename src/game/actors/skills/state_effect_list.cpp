@@ -112,8 +112,8 @@ void StateEffectList::show(int groupCid) {
   if (std::exchange(entry->isShown, true) || !kv_EffectMgr::INST) return;
   for (const kv_VStateEffectVeff& shown : row->m_vecStateEffect_Veff)
     if (shown.m_nResourceKey > 0)
-      entry->shown.push_back(kv_EffectMgr::INST->PlayFromKey(&m_owner, shown.m_nResourceKey, DepthType::front, nullptr,
-                                                             nullptr, false, true));
+      entry->shown.push_back(
+          kv_EffectMgr::INST->PlayFromKey(&m_owner, shown.m_nResourceKey, DepthType::front, {.repeat = true}));
 }
 
 // The first animation that the model has, again when the effect has been renewed. One that does not repeat is that of a

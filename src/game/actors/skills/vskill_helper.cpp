@@ -31,7 +31,7 @@ void playSparks(Net_CoreEntity& receiver, const Net_CoreEntity* attacker, const 
   if (!kv_EffectMgr::INST) return;
   const kv_Matrix3D middle = kv_Matrix3D::translation(0, receiver.PickAABB()->y / 2);
   const auto play = [&](int key, int depth) {
-    if (key > 0) kv_EffectMgr::INST->PlayFromKey(&receiver, key, depth, &middle);
+    if (key > 0) kv_EffectMgr::INST->PlayFromKey(&receiver, key, depth, {.matrix = &middle});
   };
   play(show.isCritical ? kv_VcommonEffectTable::CRITICAL_HIT_EFFECT : kv_VcommonEffectTable::HIT_EFFECT,
        DepthType::front);

@@ -5,7 +5,6 @@
 #include "game/actors/states/actor_state.h"
 
 class Actor_CoreEntity;
-struct kv_StateAniSetInfo;
 
 // The base of the two states that an actor goes through as it uses a skill. They end early when that very use is
 // cancelled.

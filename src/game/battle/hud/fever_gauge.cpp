@@ -269,8 +269,8 @@ void BattleFeverGauge::SetEnable(bool enable) {
 int BattleFeverGauge::play(kv_CoreControl& on, int effectKey, bool repeats, kv_Call<> ended) {
   if (!kv_EffectMgr::INST) return 0;
   const kv_Matrix3D middle = qd_UIHelper::middleOf(on);
-  return std::max(kv_EffectMgr::INST->PlayFromKey(&on, effectKey, DepthType::front, &middle, nullptr, false, repeats, 1,
-                                                  std::move(ended)),
+  return std::max(kv_EffectMgr::INST->PlayFromKey(&on, effectKey, DepthType::front,
+                                                  {.matrix = &middle, .repeat = repeats, .leaving = std::move(ended)}),
                   0);
 }
 

@@ -14,7 +14,7 @@ constexpr int SHOWN_MS = 1400;
 
 void play(kv_CoreLayerUI& banner, int effect, int depth) {
   const kv_Matrix3D middle = qd_UIHelper::middleOf(banner);
-  if (effect != 0) kv_EffectMgr::INST->PlayFromKey(&banner, effect, depth, &middle);
+  if (effect != 0) kv_EffectMgr::INST->PlayFromKey(&banner, effect, depth, {.matrix = &middle});
 }
 
 }  // namespace

@@ -251,8 +251,8 @@ void SkillButtonEx::play(int effectKey, bool repeats) {
   const kv_Matrix3D centre = qd_UIHelper::middleOf(*m_front);
   const unsigned serial = ++m_plays;
   const kv_Call<> ended = repeats ? kv_Call<>() : kv_Call<>{this, [this, serial] { onEffectEnded(serial); }};
-  const int id = kv_EffectMgr::INST->PlayFromKey(m_front.get(), effectKey, DepthType::front, &centre, nullptr, false,
-                                                 repeats, 1, ended);
+  const int id = kv_EffectMgr::INST->PlayFromKey(m_front.get(), effectKey, DepthType::front,
+                                                 {.matrix = &centre, .repeat = repeats, .leaving = ended});
   if (id > 0) m_playing.push_back({effectKey, id, repeats, serial});
 }
 

@@ -7,7 +7,6 @@
 
 class Actor_CoreEntity;
 class kv_EventSchedule;
-class kv_ICoreActor;
 class kv_Icon;
 class kv_ImageLoadable;
 class kv_ImageMaterial;

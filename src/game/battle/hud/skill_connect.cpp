@@ -98,7 +98,7 @@ void SkillConnect_UI::SetConnectCnt(int nCount, int nCurBufStep) {
   showDigits(std::min(nCount, HIGHEST));
 
   const kv_Matrix3D place = at(120, 40);
-  kv_EffectMgr::INST->PlayFromPath(m_units.get(), COUNT_EFFECT, DepthType::back, &place);
+  kv_EffectMgr::INST->PlayFromPath(m_units.get(), COUNT_EFFECT, DepthType::back, {.matrix = &place});
   m_countGroup->setScale_x(STEP_SCALES[step]);
   m_countGroup->setScale_y(STEP_SCALES[step]);
   colourDigits(kv_ColorMatrix::IDENTITY);
@@ -177,8 +177,9 @@ void SkillConnect_UI::SetBufValue(std::string_view text) {
 
   stopEffects();
   const kv_Matrix3D buffPlace = at(60, 35), bonusPlace = at(220, 15);
-  m_buffEffect = kv_EffectMgr::INST->PlayFromKey(m_units.get(), BUFF_EFFECT, DepthType::back, &buffPlace);
-  m_bonusEffect = kv_EffectMgr::INST->PlayFromKey(m_nextBuffGroup.get(), BONUS_EFFECT, DepthType::back, &bonusPlace);
+  m_buffEffect = kv_EffectMgr::INST->PlayFromKey(m_units.get(), BUFF_EFFECT, DepthType::back, {.matrix = &buffPlace});
+  m_bonusEffect =
+      kv_EffectMgr::INST->PlayFromKey(m_nextBuffGroup.get(), BONUS_EFFECT, DepthType::back, {.matrix = &bonusPlace});
 }
 
 void SkillConnect_UI::slide(double elapsed) {

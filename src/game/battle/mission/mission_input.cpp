@@ -94,7 +94,7 @@ int Step_MissionPlay::ProcessPickingEntity(kv_FsmEntity& target, int mouseState)
 
 void Step_MissionPlay::markAttacked(kv_ActorEntity& monster, bool byParty) {
   const auto play = [&](int key, int depth, kv_Call<> ended = nullptr) {
-    return kv_EffectMgr::INST->PlayFromKey(&monster, key, depth, nullptr, nullptr, true, false, 1, std::move(ended));
+    return kv_EffectMgr::INST->PlayFromKey(&monster, key, depth, {.attachParts = true, .leaving = std::move(ended)});
   };
   if (byParty) {
     m_pTargetIndicator->Hide();

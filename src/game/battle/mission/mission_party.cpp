@@ -229,11 +229,18 @@ void MissionParty::CreateFellowSwitchButton() {
   Net_User* const partner = player ? player->GetPartnerAsNetUser() : nullptr;
   if (!kv_UserDB::FellowModel().HasPartnerData() || !skills || !partner) return;
   skills->CreateSkillButtonGroup_Partner(partner);
-  skills->SetVisibleSkillBtnGroup_Party(player, player->IsMyTurn() && !player->IsTransformed());
-  skills->SetVisibleSkillBtnGroup_Partner(partner->IsMyTurn());
+  SetVisibleSkillGroup(player, player->IsMyTurn() && !player->IsTransformed(), false);
+  SetVisibleSkillGroup(partner, partner->IsMyTurn(), true);
   skills->CreateFellowSwitchingBtnGrp(player);
   refreshButtons(*player);
   refreshButtons(*partner);
   if (!partner->IsAlive()) partner->dispatchEventWith(kv_EventType_NetEntity::DIE_ENTITY, partner->ID());
   validateSkills();
+}
+
+void MissionParty::SetVisibleSkillGroup(const Net_User* actor, bool visible, bool isPartner) {
+  SkillLayerReceiver* const skills = skillLayer();
+  if (!skills || !actor) return;
+  if (isPartner) skills->SetVisibleSkillBtnGroup_Partner(visible);
+  else skills->SetVisibleSkillBtnGroup_Party(actor, visible);
 }

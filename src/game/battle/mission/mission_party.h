@@ -68,6 +68,7 @@ class MissionParty {
   void openSkillButtons();   // the player's, with the screen
   void renewSkillButtons();  // at a portal: all others go, too
   void CreateFellowSwitchButton();
+  void SetVisibleSkillGroup(const Net_User* actor, bool visible, bool isPartner);
 
  private:
   void numberPlayer();

@@ -78,8 +78,7 @@ void MissionRevival::dispose() {
 
 void MissionRevival::UserDieRevivePopup(std::uint32_t userId) {
   if (!m_scene.GetMultiMode() || m_scene.hasEnded() || m_scene.party().GetOtherUserInfoCount() == 0) return;
-  if (userId == 0) return;
-  if (hasAskedForHelp(userId) || isListed(m_arrDieActorUID, userId)) return;
+  if (userId == 0 || hasAskedForHelp(userId) || isListed(m_arrDieActorUID, userId)) return;
   if (kv_UIMgr::INST && kv_UIMgr::INST->ckey_isActivated(UIFileCID::Revive)) return;
   m_arrDieActorUID.push_back(userId);
 }

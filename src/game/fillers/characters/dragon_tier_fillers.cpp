@@ -1,6 +1,5 @@
 #include "game/fillers/characters/dragon_tier_fillers.h"
 
-#include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/enums/character_types.h"

@@ -3,7 +3,6 @@
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/tables/characters/fellow_rows.h"
-#include "data/tables/characters/fellow_tables.h"
 #include "game/fillers/characters/character_fillers.h"
 #include "game/fillers/characters/comparison_fillers.h"
 #include "game/growth/combine/combine_screen.h"

@@ -126,7 +126,8 @@ void DragonFarm_UI::showPanel(int state) {
     constexpr int SHINE = 6131;
     kv_CoreControl& banner = FindCustomId_Safety("tierup_font");
     const kv_Matrix3D below = kv_Matrix3D::translation(banner.width() * 0.45, banner.height() * 0.75, 1);
-    m_shineEffect = kv_EffectMgr::INST->PlayFromKey(&banner, SHINE, DepthType::back, &below, nullptr, false, true);
+    m_shineEffect =
+        kv_EffectMgr::INST->PlayFromKey(&banner, SHINE, DepthType::back, {.matrix = &below, .repeat = true});
   }
 }
 

@@ -10,7 +10,6 @@
 #include "engine/vars.h"
 #include "game/fillers/characters/dragon_fillers.h"
 #include "game/growth/dragon/dragon_hooks.h"
-#include "game/party/cut_in.h"
 #include "game/scenes/icon_defs.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
@@ -78,8 +77,8 @@ void DragonTierUpSucessEffect_UI::ActivedCall() {
     return;
   }
   m_eEffectState = READY;
-  kv_EffectMgr::INST->PlayFromKey(m_dummyEffectBindGroup.get(), V::DRAGON_TIERUP_READY, DepthType::front, nullptr,
-                                  nullptr, false, false, 1, {this, [this] { dragonModelOnVisible(); }});
+  kv_EffectMgr::INST->PlayFromKey(m_dummyEffectBindGroup.get(), V::DRAGON_TIERUP_READY, DepthType::front,
+                                  {.leaving = {this, [this] { dragonModelOnVisible(); }}});
 }
 
 // The effects that end here call back, but their phase is over.
@@ -120,10 +119,11 @@ void DragonTierUpSucessEffect_UI::dragonModelOnVisible() {
   title.setVisible(true);
   kv_EffectMgr::INST->PlayFromKey(m_dummyEffectBindGroup.get(), V::DRAGON_TIERUP_FINISH_01, DepthType::front);
   const kv_Matrix3D middle = kv_Matrix3D::translation(title.width() / 2.0, title.height() / 2.0, 1);
-  kv_EffectMgr::INST->PlayFromKey(&title, V::DRAGON_TIERUP_FINISH_FONTEFFECT, DepthType::front, &middle, nullptr, false,
-                                  false, 1, {this, [this] {
-                                               if (m_eEffectState == FINISH) setDetailInfoGroupVisible(true);
-                                             }});
+  kv_EffectMgr::INST->PlayFromKey(&title, V::DRAGON_TIERUP_FINISH_FONTEFFECT, DepthType::front,
+                                  {.matrix = &middle, .leaving = {this, [this] {
+                                                                    if (m_eEffectState == FINISH)
+                                                                      setDetailInfoGroupVisible(true);
+                                                                  }}});
 }
 
 void DragonTierUpSucessEffect_UI::Update(double elapsed) {

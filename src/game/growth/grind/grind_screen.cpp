@@ -155,5 +155,5 @@ void FellowGrindComplete_UI::ActivedCall() {
   kv_CoreControl& content = FindCustomId_Safety("group_bg");
   const kv_Matrix3D middle = qd_UIHelper::middleOf(content);
   kv_EffectMgr::INST->RegistFromPath(SHINE);
-  kv_EffectMgr::INST->PlayFromPath(&content, SHINE, DepthType::back, &middle, nullptr, false, true);
+  kv_EffectMgr::INST->PlayFromPath(&content, SHINE, DepthType::back, {.matrix = &middle, .repeat = true});
 }

@@ -9,7 +9,6 @@
 #include "game/growth/reinforce/reinforce_cut_screens.h"
 #include "game/growth/slot_picker.h"
 #include "player/buff_models.h"
-#include "player/user_db.h"
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/network_util.h"
 #include "rules/fellow_growth.h"

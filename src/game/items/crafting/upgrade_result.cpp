@@ -56,7 +56,7 @@ Window openSuccess(std::uint32_t itemUid, const kv_UIHandler& confirm) {
   fill(window->content(), itemUid);
   const int effect = kv_ConstVars::STORECRAFTRESULT_EFFECT_ID;
   kv_EffectMgr::INST->RegistFromKey(effect);
-  kv_EffectMgr::INST->PlayFromKey(window.get(), effect, DepthType::back, nullptr, nullptr, false, true);
+  kv_EffectMgr::INST->PlayFromKey(window.get(), effect, DepthType::back, {.repeat = true});
   return window;
 }
 

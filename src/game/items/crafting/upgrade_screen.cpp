@@ -235,10 +235,8 @@ void ItemUpgrade_UI::showMaterial(Place& place, const kv_ItemBaseInfoType& item,
 
 void ItemUpgrade_UI::confirm() {
   if (!ownedItem(m_inputItemUID)) return;
-  kv_DialogCloser closer;
-  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      "", localText(T::ITEMUPGRADE_POPUP_CONFIRM_01), localText(T::BTN_OK),
-      closer.closing({this, [this] { openProgress(); }}), localText(T::BTN_CANCEL), closer.closing()));
+  kv_DialogCloser::ask(localText(T::ITEMUPGRADE_POPUP_CONFIRM_01), localText(T::BTN_OK),
+                       {this, [this] { openProgress(); }}, localText(T::BTN_CANCEL));
 }
 
 void ItemUpgrade_UI::openProgress() {

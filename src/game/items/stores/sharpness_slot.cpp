@@ -59,7 +59,7 @@ void SharpnessSlot::showEffect(const SharpnessData& data) {
   kv_Matrix3D place = kv_Matrix3D::translation(x, y);
   place.prependScale(SIZE, SIZE, 1);
   kv_EffectMgr::INST->RegistFromKey(effect);
-  m_effect = kv_EffectMgr::INST->PlayFromKey(owner, effect, DepthType::front, &place, nullptr, false, true);
+  m_effect = kv_EffectMgr::INST->PlayFromKey(owner, effect, DepthType::front, {.matrix = &place, .repeat = true});
 }
 
 void SharpnessSlot::stopEffect() {

@@ -49,6 +49,5 @@ void MapGuideIndicator::look() {
   if (std::exchange(m_corner, corner) == corner) return;
   kv_EffectMgr::INST->Stop(std::exchange(m_effect, 0));
   const std::string path = corner ? effectIn(corner) : std::string();
-  if (!path.empty())
-    m_effect = kv_EffectMgr::INST->PlayScreenFromPath(path, DepthType::top, corner, nullptr, nullptr, true);
+  if (!path.empty()) m_effect = kv_EffectMgr::INST->PlayScreenFromPath(path, DepthType::top, corner, {.repeat = true});
 }

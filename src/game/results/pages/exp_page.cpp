@@ -57,7 +57,7 @@ void PlayCharAni(const RewardExpCharInfo& character, std::uint32_t state) {
 
 int playAbove(IUIEntity& model, int effectKey, double height, bool repeat = false) {
   const kv_Matrix3D place = kv_Matrix3D::translation(0, -height);
-  return kv_EffectMgr::INST->PlayFromKey(&model, effectKey, DepthType::front, &place, nullptr, false, repeat);
+  return kv_EffectMgr::INST->PlayFromKey(&model, effectKey, DepthType::front, {.matrix = &place, .repeat = repeat});
 }
 
 }  // namespace

@@ -3,7 +3,6 @@
 #include "game/friends/friend_receivers.h"
 #include "game/results/pages/result_pages.h"
 
-class FriendInvitation;
 class kv_ListControl;
 struct COtherUserData;
 

@@ -73,11 +73,11 @@ int priceOf(int slotGroup) {
 
 void playUnlocking(kv_CoreControl* lock) {
   const kv_Matrix3D middle = qd_UIHelper::middleOf(*lock);
-  kv_EffectMgr::INST->PlayFromKey(lock, UNLOCK_EFFECT, DepthType::front, &middle, nullptr, false, false, 1,
-                                  {lock, [lock] {
-                                     lock->LocalColor().setAlpha(1);
-                                     lock->setVisible(false);
-                                   }});
+  kv_EffectMgr::INST->PlayFromKey(lock, UNLOCK_EFFECT, DepthType::front,
+                                  {.matrix = &middle, .leaving = {lock, [lock] {
+                                                                    lock->LocalColor().setAlpha(1);
+                                                                    lock->setVisible(false);
+                                                                  }}});
 }
 
 }  // namespace
@@ -231,11 +231,9 @@ void MissionRewardResult_Item::askToUnlock(int slotGroup) {
   const kv_TextL10N& texts = kv_TextL10N::INST();
   const std::uint32_t question =
       slotGroup == 1 ? kv_ConstTIDs::MISSIONREWARDRESULTITEM_UNLOCK : kv_ConstTIDs::MISSIONREWARDRESULTITEM_UNLOCK_2;
-  m_popup = {};
-  m_popup.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      "", texts.GetFormat(question, std::to_string(priceOf(slotGroup))), texts.Get(kv_ConstTIDs::BTN_OK),
-      m_popup.closing({this, [this, slotGroup] { requestUnlock(slotGroup); }}), texts.Get(kv_ConstTIDs::BTN_CANCEL),
-      m_popup.closing()));
+  m_popup = kv_DialogCloser::ask(
+      texts.GetFormat(question, std::to_string(priceOf(slotGroup))), texts.Get(kv_ConstTIDs::BTN_OK),
+      {this, [this, slotGroup] { requestUnlock(slotGroup); }}, texts.Get(kv_ConstTIDs::BTN_CANCEL));
 }
 
 // Until the answer the page takes no input, but a lost one must not trap the player.
@@ -338,7 +336,7 @@ bool MissionRewardResult_Item::openCompleteReward() {
   if (!window) return false;
   // Else the next press of it would only open the window again.
   window->SetBackKey(BackKeyHelper::BackKeyBreakFunction({window.get(), [goOn, own = window.get()] { goOn(*own); }}));
-  kv_EffectMgr::INST->PlayFromKey(window.get(), COMPLETE_EFFECT, DepthType::back, nullptr, nullptr, false, true);
+  kv_EffectMgr::INST->PlayFromKey(window.get(), COMPLETE_EFFECT, DepthType::back, {.repeat = true});
   return true;
 }
 

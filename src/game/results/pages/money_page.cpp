@@ -165,7 +165,7 @@ void MissionRewardResult_Money::ShowTreasureBox(bool show) {
 void MissionRewardResult_Money::showWaitingBox() {
   kv_EffectMgr::INST->StopOwner(m_TreasureBoxRenderer.get());
   kv_EffectMgr::INST->PlayFromKey(m_TreasureBoxRenderer.get(), V::MISSIONRWDRESULTMONEY_EFF_GACHA_STAND,
-                                  DepthType::front, nullptr, nullptr, false, true);
+                                  DepthType::front, {.repeat = true});
 }
 
 bool MissionRewardResult_Money::hasSpecialReward() const {

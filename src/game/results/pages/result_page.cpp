@@ -64,7 +64,7 @@ void PhasedResultPage::runPhases(bool run) {
 
 void PhasedResultPage::playTitle(int effectKey) {
   const kv_Matrix3D place = kv_Matrix3D::translation(TITLE_X, TITLE_Y);
-  kv_EffectMgr::INST->PlayFromKey(this, effectKey, DepthType::front, &place);
+  kv_EffectMgr::INST->PlayFromKey(this, effectKey, DepthType::front, {.matrix = &place});
 }
 
 void PhasedResultPage::ActivedCall() {

@@ -39,8 +39,8 @@ void SpecialReward::ActivatingCall() {
   constexpr double SLOWEST = 0;  // the manager raises it to its floor
   const kv_Matrix3D middle = kv_Matrix3D::translation(10, 10);
   if (m_grpEff)
-    kv_EffectMgr::INST->PlayFromKey(m_grpEff.get(), kv_ConstVars::STORECRAFTRESULT_EFFECT_ID, DepthType::front, &middle,
-                                    nullptr, false, true, SLOWEST);
+    kv_EffectMgr::INST->PlayFromKey(m_grpEff.get(), kv_ConstVars::STORECRAFTRESULT_EFFECT_ID, DepthType::front,
+                                    {.matrix = &middle, .repeat = true, .timeScale = SLOWEST});
 }
 
 void SpecialReward::DeActivedCall() {

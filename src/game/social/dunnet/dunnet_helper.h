@@ -11,9 +11,7 @@
 // The client of the maker's social service, by subject: its session here, the way through the game's own web server in
 // dunnet_link.h, and dunnet_profile.h, dunnet_friends.h, dunnet_talk.h, dunnet_rankings.h, dunnet_points.h and
 // dunnet_trophies.h. What it has told stays in dunnet_caches.h. Every request but the first is enciphered.
-//   RequestFriend_Release(id, {{this, [this](const kv_WebValue&) { … }}, {this, [this](const kv_WebValue& refusal) { …
-//   }},
-//                              {this, [this] { … }}});
+//   RequestFriend_Release(id, {{this, [this](const kv_WebValue& answer) { … }}, onRefused, onDropped});
 namespace qd_DunnetHelper {
 
 // Nothing of it is ever logged or saved.

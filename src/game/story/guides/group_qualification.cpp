@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "base/maths/numbers.h"
-#include "data/data_factory.h"
 #include "data/enums/world_types.h"
 #include "data/tables/client/guide_tables.h"
 #include "game/fillers/buffs/expire_coupon_popup.h"

@@ -14,7 +14,6 @@ class PortraitFade {
   void startOut() { m_value = 1, m_isOut = true; }
   void startIn() { m_value = 0, m_isIn = true; }
 
-  bool isOut() const { return m_isOut; }
   bool isIn() const { return m_isIn; }
   double value() const { return m_value; }
 

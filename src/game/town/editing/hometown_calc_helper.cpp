@@ -4,8 +4,8 @@
 
 #include "data/data_factory.h"
 #include "data/tables/world/building_tables.h"
-#include "game/actors/entities/actor_create_helper.h"
 #include "game/town/entities/home_props.h"
+#include "game/town/entities/town_entities.h"
 #include "objects/result.h"
 #include "player/town/hometown_model.h"
 #include "player/user_db.h"

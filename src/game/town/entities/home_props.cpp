@@ -4,7 +4,6 @@
 #include "game/actors/entities/mouse_pointer_helper.h"
 #include "model/model.h"
 #include "render/render_stacks.h"
-#include "resource/resource_helper.h"
 #include "world/entities/uid_range.h"
 
 namespace {

@@ -1,3 +1,5 @@
+#include "game/town/entities/town_entities.h"
+
 #include <map>
 
 #include "base/maths/math_helper.h"
@@ -5,13 +7,11 @@
 #include "data/data_factory.h"
 #include "data/tables/items/item_tables.h"
 #include "data/tables/world/building_tables.h"
-#include "game/actors/entities/actor_create_helper.h"
 #include "game/actors/entities/entity_making.h"
 #include "game/town/entities/home_npc.h"
 #include "game/town/entities/home_props.h"
 #include "rules/decorations.h"
 
-// The share of ActorCreateHelper that fills the home town with what the player owns.
 namespace ActorCreateHelper {
 
 namespace {

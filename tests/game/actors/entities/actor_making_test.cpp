@@ -13,6 +13,7 @@
 #include "game/actors/players/metropolis/metro_user.h"
 #include "game/town/entities/home_npc.h"
 #include "game/town/entities/home_props.h"
+#include "game/town/entities/town_entities.h"
 #include "protocol/records/item_records.h"
 #include "support/changed_row.h"
 #include "support/sample_items.h"

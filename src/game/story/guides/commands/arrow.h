@@ -5,7 +5,6 @@
 
 class kv_CoreEntity;
 class kv_CoreLayerUI;
-class kv_EntityFactory;
 class kv_Resource_Texture;
 
 // Points at something: over the screens, or at a point of the map.

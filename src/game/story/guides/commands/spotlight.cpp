@@ -93,7 +93,7 @@ void Spotlight::setTarget(kv_CoreControl* target) {
   m_light = Black::lightUp(whole);
   const kv_Matrix3D middle = qd_UIHelper::middleOf(whole);
   m_frame = kv_EffectMgr::INST->PlayFromKey(&whole, kv_ConstVars::INFORMATION_CMD_SPOTLIGHT_LIGHT, DepthType::front,
-                                            &middle, &Black::lightFor(&whole), false, true);
+                                            {.matrix = &middle, .color = &Black::lightFor(&whole), .repeat = true});
 }
 
 bool Spotlight::hasLostTarget() const {

@@ -1,4 +1,4 @@
-#include "game/login/session/step_login.h"
+#include "game/login/steps/step_login.h"
 
 #include "data/constants/const_vars.h"
 #include "engine/keyboard.h"

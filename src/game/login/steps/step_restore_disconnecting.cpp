@@ -1,4 +1,4 @@
-#include "game/login/session/step_restore_disconnecting.h"
+#include "game/login/steps/step_restore_disconnecting.h"
 
 #include <fmt/format.h>
 
@@ -15,7 +15,7 @@
 #include "game/login/login_helper.h"
 #include "game/login/nuv_helper.h"
 #include "game/login/server_login.h"
-#include "game/login/session/step_expired_services.h"
+#include "game/login/steps/step_expired_services.h"
 #include "game/login/web_login.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/startup/launcher_popup.h"

@@ -4,9 +4,6 @@
 
 #include <limits>
 
-#include "game/fillers/sorting.h"
-#include "support/stages/player_stage.h"
-
 namespace {
 
 using namespace qd_UIDataSettingHelper;
@@ -25,27 +22,6 @@ TEST(PanelTexts, AreCutAndGroupedAndNeverNoNumber) {
   for (const int number : {0, 999, 1000, -123456, std::numeric_limits<int>::max(), std::numeric_limits<int>::min()})
     grouped += GetNumberStringByComma(number) + ' ';
   EXPECT_EQ(grouped, "0 999 1,000 -123,456 2,147,483,647 -2,147,483,648 ");
-}
-
-TEST(PanelSorting, PutsTheGreaterFirstUnlessToldOtherwiseAndLeavesTiesAlone) {
-  struct Person {
-    std::string name;
-    int age;
-    std::optional<int> rank = {};
-  };
-  std::vector<Person> people{{"Ann", 30}, {"Bo", 20}, {"Cy", 30}, {"Di", 20}};
-  const auto order = [&] {
-    std::string names;
-    for (const Person& person : people) names += person.name + ' ';
-    return names;
-  };
-  Sort(people, {byKey(&Person::rank), byKey(&Person::age), byKey(&Person::name)});
-  EXPECT_EQ(order(), "Cy Ann Di Bo ");
-  Sort(people, {byKey(&Person::age, false)});
-  EXPECT_EQ(order(), "Di Bo Cy Ann ");
-  Sort(people, {});
-  EXPECT_EQ(order(), "Di Bo Cy Ann ");
-  EXPECT_EQ(SortByPropertyName<const Person*>(nullptr, &people[0], &Person::age), 0);
 }
 
 }  // namespace

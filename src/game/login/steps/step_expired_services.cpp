@@ -1,4 +1,4 @@
-#include "game/login/session/step_expired_services.h"
+#include "game/login/steps/step_expired_services.h"
 
 #include "base/stage_helper.h"
 #include "data/enums/screen_ids.h"

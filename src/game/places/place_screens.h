@@ -4,4 +4,4 @@
 
 #include "ui/screens/screen_def.h"
 
-std::span<const ScreenDef> sceneScreens();
+std::span<const ScreenDef> placeScreens();

@@ -1,4 +1,4 @@
-#include "game/login/session/step_prepare_login.h"
+#include "game/login/steps/step_prepare_login.h"
 
 #include "data/constants/const_vars.h"
 #include "game/login/prepare_login_screen.h"

@@ -1,0 +1,7 @@
+#pragma once
+
+#include <span>
+
+#include "ui/screens/screen_def.h"
+
+std::span<const ScreenDef> loginScreens();
