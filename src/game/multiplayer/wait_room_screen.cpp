@@ -9,6 +9,7 @@
 #include "engine/keyboard.h"
 #include "game/actors/players/multiplayer/multi_user.h"
 #include "game/menu/hud_manager.h"
+#include "game/menu/navi_handler.h"
 #include "game/multiplayer/room_receivers.h"
 #include "game/places/mission_requests.h"
 #include "game/scenes/panel.h"
@@ -94,6 +95,7 @@ void Multi_WaitRoom_UI::dispose() {
 void Multi_WaitRoom_UI::openAsGuest(const kv_MissionExInfoType& info) {
   kv_UIMgr& screens = *kv_UIMgr::INST;
   screens.ckey_deActive(UIFileCID::MultiReady);  // one that is open would keep its users
+  NaviHandler::INSTANCE().OnUI_Root(false);      // where its exit leads
   screens.ckey_active<Multi_WaitRoom_UI>(UIFileCID::MultiReady, &screens, [&info](Multi_WaitRoom_UI& room) {
     room.SetMissionInfo(info, WAIT_MODE_FRIEND, true, ON_MODE_INVITE);
   });

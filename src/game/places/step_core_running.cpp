@@ -3,6 +3,7 @@
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/enums/screen_ids.h"
+#include "data/tables/client/menu_tables.h"
 #include "data/text_l10n.h"
 #include "engine/core_engine.h"
 #include "engine/game_option.h"
@@ -16,7 +17,6 @@
 #include "game/actors/props/instant_prop_factory.h"
 #include "game/actors/step_battle_effect.h"
 #include "game/menu/hud_manager.h"
-#include "game/menu/navi_handler.h"
 #include "game/menu/navi_manager.h"
 #include "game/menu/navi_node_ids.h"
 #include "game/places/minimap/minimap_helper.h"
@@ -198,6 +198,8 @@ void Step_CoreRunning::PopupConfirmExit() {
 void Step_CoreRunning::OnDeActiveMulti_Invite() {
   if (kv_UIMgr::INST->ckey_isActivated(UIFileCID::MultiInvite)) kv_UIMgr::INST->ckey_deActive(UIFileCID::MultiInvite);
   if (HudItem* const money = HudManager::INSTANCE().GetHUDItem(HudItemId::MONEY)) money->Update();
-  NaviManager::INSTANCE().ActiveNode(NaviHandler::INSTANCE().IsHomeTown() ? NaviNodeId::HOME_BAR
-                                                                          : NaviNodeId::CITY_BAR);
+  // Over the world map or a feature the town's bar would cover theirs.
+  const kv_HUDInfoType* const hud = HudManager::INSTANCE().CurHUD();
+  if (hud && hud->m_cidKey == HUDCID::HomeTown_Stage) NaviManager::INSTANCE().ActiveNode(NaviNodeId::HOME_BAR);
+  else if (hud && hud->m_cidKey == HUDCID::Metropolis_Stage) NaviManager::INSTANCE().ActiveNode(NaviNodeId::CITY_BAR);
 }

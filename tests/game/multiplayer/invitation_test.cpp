@@ -130,6 +130,34 @@ TEST_F(Invitations, AreAnsweredOnceWhateverIsAskedBefore) {
   leaveRoom();
 }
 
+TEST_F(Invitations, LeaveThePlayersPageAsItIsOrLeadAwayFromIt) {
+  constexpr auto BAR = NaviNodeType::SideContainer;
+  robot.signIn();
+  Peer host(robot.server, "neighbour");
+  for (const UIFileCID page : {UIFileCID::Costume, UIFileCID::Worldmap}) {
+    robot.goToRoot();
+    robot.open(page);
+    const int bar = TownRobot::activeNode(BAR);
+    const int hud = TownRobot::hudSet();
+    invite(host);
+    answer("No, thanks");
+    EXPECT_FALSE(hears(host));
+    EXPECT_TRUE(robot.isOpen(page));
+    EXPECT_EQ(TownRobot::activeNode(BAR), bar);
+    EXPECT_EQ(TownRobot::hudSet(), hud);
+
+    invite(host);
+    answer("I'm coming");
+    EXPECT_TRUE(hears(host));
+    leaveRoom();
+    robot.wait(500);
+    robot.picture("after the room");
+    EXPECT_FALSE(robot.isOpen(page));
+    EXPECT_EQ(TownRobot::activeNode(BAR), NaviNodeId::HOME_BAR);
+    EXPECT_EQ(TownRobot::hudSet(), HUDCID::HomeTown_Stage);
+  }
+}
+
 TEST_F(Invitations, AnAcceptedOneIsFollowedAlsoWhenAnotherComesBeforeThePartnerIsChosen) {
   robot.server.account("veteran").m_unPartnerUID = 0;
   robot.signIn();
