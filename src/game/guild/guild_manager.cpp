@@ -14,8 +14,8 @@
 #include "game/login/login_load.h"
 #include "game/menu/navi_manager.h"
 #include "game/menu/navi_node_ids.h"
-#include "game/places/step_core_running.h"
 #include "game/scenes/panel.h"
+#include "game/scenes/place.h"
 #include "objects/client_state.h"
 #include "player/social/guild_model.h"
 #include "player/status_model.h"
@@ -60,8 +60,7 @@ int weightOf(int rank) {
 
 // Elsewhere there is no menu, and asking for its buttons would make it.
 void markButtons(bool hasNews) {
-  const Step_CoreRunning* const place = Step_CoreRunning::running();
-  if (!place || !(place->IsHomeTown() || place->kind() == GamePlace::METROPOLIS)) return;
+  if (GamePlace::here() != GamePlace::HOME_TOWN && GamePlace::here() != GamePlace::METROPOLIS) return;
   for (const int key :
        {NaviNodeId::HOME_GUILD, NaviNodeId::CITY_GUILD, NaviNodeId::WORLD_GUILD, NaviNodeId::GUILD_MENU})
     if (NaviNode* const node = NaviManager::INSTANCE().GetNode(key)) node->setAlarm(hasNews);

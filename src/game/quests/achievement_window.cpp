@@ -13,12 +13,12 @@
 #include "game/fillers/items/item_detail_view_helper.h"
 #include "game/menu/hud_manager.h"
 #include "game/menu/navi_handler.h"
-#include "game/places/step_core_running.h"
 #include "game/quests/achievement_icon.h"
 #include "game/quests/achievement_rewards.h"
 #include "game/quests/achievement_tile.h"
 #include "game/scenes/icon_defs.h"
 #include "game/scenes/panel.h"
+#include "game/scenes/place.h"
 #include "player/progress/achievement_manager.h"
 #include "player/progress/game_event_model.h"
 #include "player/user_db.h"
@@ -84,10 +84,8 @@ void Achievement_UI::DeActivatingCall() {
 }
 
 void Achievement_UI::CheckChatting() {
-  const Step_CoreRunning* const place = Step_CoreRunning::running();
-  if (!place) return;
-  if (place->kind() == GamePlace::METROPOLIS) Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_DEFAULT);
-  else if (place->IsHomeTown() || place->IsInMission()) Chatting_Mgr::INST().DeActiveCurrentChattingUI();
+  if (GamePlace::here() == GamePlace::METROPOLIS) Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_DEFAULT);
+  else if (GamePlace::here() != GamePlace::OTHER) Chatting_Mgr::INST().DeActiveCurrentChattingUI();
 }
 
 void Achievement_UI::close() { NaviHandler::INSTANCE().OnUI_Root(); }

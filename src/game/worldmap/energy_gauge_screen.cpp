@@ -9,8 +9,8 @@
 #include "game/menu/charge_prompt.h"
 #include "game/menu/hud_manager.h"
 #include "game/menu/navi_handler.h"
-#include "game/places/step_core_running.h"
 #include "game/scenes/panel.h"
+#include "game/scenes/place.h"
 #include "game/scenes/popup_helper.h"
 #include "objects/client_state.h"
 #include "player/status_model.h"
@@ -58,7 +58,7 @@ void recharge() {
   if (kv_UserDB::UserStatusModel().Cash() >= V::ENERGYGAUGE_CHARGE_CASH) {
     kv_NetworkUtil::PhysicalSocket().Send(
         CPacket_RECOVER_ENERGY_REQ{SOCKET_ENERGY_GAGE::CostType_Cash, V::ENERGYGAUGE_CHARGE_CASH});
-  } else if (const auto* const place = Step_CoreRunning::running(); place && place->IsInMission()) {
+  } else if (GamePlace::here() == GamePlace::MISSION) {
     PopupHelper::OpenPopupStype1InputTextTID(0, V::MISSIONRESULT_RETRY_CRYSTAL_LACK_TID);
   } else {
     qd_UIDataSettingHelper::OpenChargeDragonStonePopup();
@@ -70,8 +70,7 @@ void recharge() {
 void EnergyGage_UI::init() {
   kv_MissionHooks::INST().openEnergyRecharge = [] {
     kv_CoreLayerUI* const gauge = kv_UIMgr::INST->ckey_active(UIFileCID::EnergyGauge);
-    const Step_CoreRunning* const place = Step_CoreRunning::running();
-    if (gauge && place && place->IsInMission()) gauge->SetVisible_NoAnim(false);  // it belongs to the towns
+    if (gauge && GamePlace::here() == GamePlace::MISSION) gauge->SetVisible_NoAnim(false);  // it belongs to the towns
     PopupAPRecharge();
   };
 }
