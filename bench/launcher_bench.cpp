@@ -12,7 +12,7 @@
 #include "forge/publishing/publish.h"
 #include "forged_sample.h"
 #include "fresh_folder.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/startup/logo_helper.h"
 #include "platform/files.h"
 #include "platform/input/input.h"

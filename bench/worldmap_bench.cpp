@@ -2,7 +2,7 @@
 #include "data/enums/screen_ids.h"
 #include "data/tables/world/worldmap_tables.h"
 #include "files/csv.h"
-#include "game/fillers/worldmap_spot.h"
+#include "game/fillers/figures/worldmap_spot.h"
 #include "game/worldmap/worldmap_screen.h"
 #include "sample_bench_stage.h"
 

@@ -6,7 +6,7 @@
 
 // Models without data, where code that is far apart meets:
 //   kv_UserDB::ActorEntityMonitor().DispatchEventNow(kv_EventType_ActorMonitor::DIE_ACTOR, uid, cid);
-// The events of screens and buttons are in ui/core/state_monitor.h.
+// The events of screens and buttons are in ui/screens/state_monitor.h.
 
 // By a late call, with the caster's uid, the target's uid and the StateEffectCID.
 struct kv_EventType_StateEffectMonitor {

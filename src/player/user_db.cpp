@@ -17,7 +17,7 @@
 #include "player/social/guild_model.h"
 #include "player/status_model.h"
 #include "player/town/hometown_model.h"
-#include "ui/core/state_monitor.h"
+#include "ui/screens/state_monitor.h"
 
 static kv_Ref<kv_UserDB>& database = *new kv_Ref<kv_UserDB>;
 

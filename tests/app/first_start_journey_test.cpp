@@ -4,7 +4,7 @@
 #include "forge/io.h"
 #include "forge/publishing/publish.h"
 #include "forged_sample.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "support/robot/robot.h"
 
 namespace {

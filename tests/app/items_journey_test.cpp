@@ -4,7 +4,7 @@
 #include "game/actors/bubbles/store_bubble_screen.h"
 #include "game/actors/players/metropolis/metro_user.h"
 #include "game/items/crafting/step_craft_success_effect.h"
-#include "game/town/step_metropolis.h"
+#include "game/town/metropolis/step_metropolis.h"
 #include "player/fellows/fellow_model.h"
 #include "player/items/equip_model.h"
 #include "player/items/item_model.h"

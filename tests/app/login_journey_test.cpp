@@ -7,7 +7,7 @@
 #include "game/login/steps/step_restore_disconnecting.h"
 #include "game/mail/login_bonus_screen.h"
 #include "game/menu/navi_node_ids.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "game/town/step_hometown.h"
 #include "platform/files.h"

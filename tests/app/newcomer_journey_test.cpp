@@ -2,7 +2,7 @@
 #include "game/battle/prologue/character_making_screen.h"
 #include "game/battle/prologue/step_character_making.h"
 #include "game/quests/quest_icons.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/story/information_manager.h"
 #include "game/story/movies/step_play_movie.h"
 #include "game/town/step_hometown.h"

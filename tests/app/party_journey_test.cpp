@@ -5,7 +5,7 @@
 #include "game/actors/net_monster.h"
 #include "game/actors/players/metropolis/metro_user.h"
 #include "game/battle/hud/fellow_switch_row.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "platform/files.h"
 #include "server/game/missions/fight.h"
 #include "support/journeys/mission_robot.h"

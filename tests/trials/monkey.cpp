@@ -9,7 +9,7 @@
 #include "game/login/steps/step_login.h"
 #include "game/menu/navi_handler.h"
 #include "game/quests/quest_icons.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/story/information_manager.h"
 #include "game/town/step_hometown.h"
 #include "platform/loop.h"

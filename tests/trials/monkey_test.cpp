@@ -2,7 +2,7 @@
 
 #include "game/fishing/step_fishing.h"
 #include "game/guild/guild_manager.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
 #include "support/journeys/account_in_models.h"
 #include "support/journeys/portal_robot.h"

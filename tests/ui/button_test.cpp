@@ -4,9 +4,9 @@
 #include "engine/mouse.h"
 #include "support/stages/sound_stage.h"
 #include "ui/controls/bitmap_button.h"
-#include "ui/core/state_monitor.h"
 #include "ui/core/ui_value.h"
 #include "ui/documents/ui_document.h"
+#include "ui/screens/state_monitor.h"
 #include "ui/text/text_label.h"
 
 namespace {

@@ -2,8 +2,8 @@
 #include "engine/vars.h"
 #include "logged_screen.h"
 #include "platform/loop.h"
-#include "ui/core/state_monitor.h"
 #include "ui/screens/popup_ui.h"
+#include "ui/screens/state_monitor.h"
 
 namespace {
 

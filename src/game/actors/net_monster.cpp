@@ -11,7 +11,7 @@
 #include "engine/vars.h"
 #include "game/actors/display/noti_effect.h"
 #include "game/actors/entities/mouse_pointer_helper.h"
-#include "game/actors/mission_target_indicator.h"
+#include "game/actors/marks/mission_target_indicator.h"
 #include "game/actors/skills/skill_manager.h"
 #include "game/scenes/place.h"
 #include "model/model.h"

@@ -16,7 +16,7 @@
 #include "game/battle/step_mission_play.h"
 #include "game/places/step_core_running.h"
 #include "game/scenes/city_arrival.h"
-#include "game/town/step_metropolis.h"
+#include "game/town/metropolis/step_metropolis.h"
 #include "player/fellows/fellow_model.h"
 #include "player/progress/mission_model.h"
 #include "player/status_model.h"

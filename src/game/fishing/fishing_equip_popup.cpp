@@ -15,7 +15,7 @@
 #include "game/items/item_rows.h"
 #include "game/items/sorted_list.h"
 #include "game/items/worn_items.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "player/items/equip_helper.h"
 #include "player/status_model.h"
 #include "player/user_db.h"

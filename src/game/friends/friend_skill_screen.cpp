@@ -9,7 +9,7 @@
 #include "data/tables/world/mission_tables.h"
 #include "game/fillers/characters/character_fillers.h"
 #include "game/friends/friend_helper.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "player/social/friend_model.h"
 #include "player/user_db.h"
 #include "ui/lists/list_control.h"

@@ -1,6 +1,6 @@
 #include "game/items/equip_request.h"
 
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/item_messages.h"

@@ -8,7 +8,7 @@
 #include "game/login/login_helper.h"
 #include "game/login/nuv_helper.h"
 #include "game/login/web_login.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "ui/popups/popup_manager.h"
 #include "ui/ui_mgr.h"
 

@@ -9,8 +9,8 @@
 #include "game/login/maintenance_helper.h"
 #include "game/login/nuv_helper.h"
 #include "game/login/steps/step_prepare_login.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/panel.h"
-#include "game/scenes/startup/loading_bar_helper.h"
 #include "protocol/web_answer.h"
 #include "protocol/web_request_helper.h"
 

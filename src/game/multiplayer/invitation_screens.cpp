@@ -14,7 +14,7 @@
 #include "game/multiplayer/match_list_screen.h"
 #include "game/multiplayer/partner_check.h"
 #include "game/places/step_core_running.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "player/progress/game_event_model.h"
 #include "player/social/friend_model.h"
 #include "player/user_db.h"

@@ -27,8 +27,8 @@
 #include "protocol/messages/quest_messages.h"
 #include "protocol/network_util.h"
 #include "rules/missions/mission_hooks.h"
-#include "ui/core/state_monitor.h"
 #include "ui/popups/popup_manager.h"
+#include "ui/screens/state_monitor.h"
 #include "ui/ui_mgr.h"
 
 using Action = InteractionNextActionType;

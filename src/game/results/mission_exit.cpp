@@ -7,7 +7,7 @@
 #include "game/places/mission_requests.h"
 #include "game/results/step_mission_result_success.h"
 #include "game/results/step_mission_retry.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/story/portrait_manager.h"
 #include "player/progress/mission_model.h"
 #include "player/user_db.h"

@@ -10,7 +10,7 @@
 #include "game/battle/step_mission_play.h"
 #include "game/places/mission_requests.h"
 #include "game/results/step_mission_retry.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "player/social/friend_model.h"
 #include "player/user_db.h"
 #include "ui/core/ui_helper.h"

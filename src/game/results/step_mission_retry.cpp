@@ -7,7 +7,7 @@
 #include "data/text_l10n.h"
 #include "game/battle/prologue/step_prologue.h"
 #include "game/places/mission_requests.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/town/town_departures.h"
 #include "player/status_model.h"
 #include "player/user_db.h"

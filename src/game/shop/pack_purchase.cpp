@@ -11,9 +11,9 @@
 #include "game/login/login_helper.h"
 #include "game/login/nuv_helper.h"
 #include "game/login/web_login.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/panel.h"
 #include "game/scenes/popup_helper.h"
-#include "game/scenes/startup/loading_bar_helper.h"
 #include "game/shop/ane_billing.h"
 
 using qd_UIDataSettingHelper::localText;

@@ -4,7 +4,7 @@
 #include "data/text_l10n.h"
 #include "game/login/login_helper.h"
 #include "game/menu/navi_handler.h"
-#include "game/scenes/channeling_helper.h"
+#include "game/scenes/web/channeling_helper.h"
 #include "game/scenes/web/step_web_view.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "game/social/dunnet/dunnet_helper.h"

@@ -4,8 +4,8 @@
 
 #include "data/constants/const_tids.h"
 #include "game/fillers/row_item.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/panel.h"
-#include "game/scenes/startup/loading_bar_helper.h"
 #include "game/social/dunnet/dunnet_caches.h"
 #include "game/social/dunnet/dunnet_link.h"
 #include "game/social/dunnet/dunnet_trophies.h"

@@ -22,7 +22,7 @@
 #include "player/user_db.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/network_util.h"
-#include "ui/core/state_monitor.h"
+#include "ui/screens/state_monitor.h"
 #include "ui/ui_mgr.h"
 
 using Manager = kv_InformationManager;

@@ -12,7 +12,7 @@
 #include "game/fillers/items/item_detail_view_helper.h"
 #include "game/menu/hud_manager.h"
 #include "game/menu/navi_manager.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/story/portrait_helper.h"
 #include "game/story/portraits/portrait_controller.h"
 #include "game/story/portraits/portrait_screen.h"

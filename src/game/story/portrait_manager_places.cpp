@@ -8,7 +8,7 @@
 #include "player/progress/mission_model.h"
 #include "player/town/hometown_model.h"
 #include "player/user_db.h"
-#include "ui/core/state_monitor.h"
+#include "ui/screens/state_monitor.h"
 
 using Place = StorySceneOpenPlaceType;
 

@@ -24,7 +24,7 @@
 #include "game/places/hud_handler.h"
 #include "game/places/running/scroll_mover.h"
 #include "game/quests/interaction_manager.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/shop/ane_billing.h"
 #include "game/shop/cash_shop_helper.h"
 #include "game/social/dunnet/dunnet_helper.h"

@@ -5,7 +5,7 @@
 #include "game/town/editing/build_select_screen.h"
 #include "game/town/editing/decoration_screens.h"
 #include "game/town/level_up_screen.h"
-#include "game/town/user_info_screen.h"
+#include "game/town/metropolis/user_info_screen.h"
 
 constexpr ScreenDef SCREENS[] = {
     {UIFileCID::HometownBuildList, "media/ui/bin/build_list_new.ui.xml", UILayerGroup::NORMAL,

@@ -13,7 +13,7 @@
 #include "data/text_l10n.h"
 #include "effect/effect_mgr.h"
 #include "files/local_storage.h"
-#include "game/fillers/worldmap_spot.h"
+#include "game/fillers/figures/worldmap_spot.h"
 #include "game/menu/navi_handler.h"
 #include "game/scenes/panel.h"
 #include "game/story/information_manager.h"

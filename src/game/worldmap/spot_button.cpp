@@ -1,6 +1,6 @@
 #include "game/worldmap/spot_button.h"
 
-#include "game/fillers/worldmap_spot.h"
+#include "game/fillers/figures/worldmap_spot.h"
 #include "game/worldmap/worldmap_screen.h"
 #include "render/render_stacks.h"
 

@@ -2,7 +2,7 @@
 #include "data/enums/screen_ids.h"
 #include "engine/mouse.h"
 #include "engine/touch.h"
-#include "game/fillers/worldmap_spot.h"
+#include "game/fillers/figures/worldmap_spot.h"
 #include "game/menu/navi_handler.h"
 #include "game/worldmap/worldmap_screen.h"
 #include "ui/ui_mgr.h"

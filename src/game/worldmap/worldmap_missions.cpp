@@ -8,7 +8,7 @@
 #include "data/tables/world/mission_tables.h"
 #include "data/text_l10n.h"
 #include "engine/core_engine.h"
-#include "game/fillers/worldmap_spot.h"
+#include "game/fillers/figures/worldmap_spot.h"
 #include "game/menu/navi_handler.h"
 #include "game/menu/navi_manager.h"
 #include "game/menu/navi_node_ids.h"

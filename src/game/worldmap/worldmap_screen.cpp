@@ -7,7 +7,7 @@
 #include "data/tables/world/quest_tables.h"
 #include "data/tables/world/worldmap_tables.h"
 #include "engine/core_engine.h"
-#include "game/fillers/worldmap_spot.h"
+#include "game/fillers/figures/worldmap_spot.h"
 #include "game/menu/back_home.h"
 #include "game/worldmap/spot_button.h"
 #include "player/progress/game_event_model.h"

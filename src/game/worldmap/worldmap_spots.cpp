@@ -4,7 +4,7 @@
 #include "data/tables/world/mission_tables.h"
 #include "data/tables/world/worldmap_tables.h"
 #include "files/local_storage.h"
-#include "game/fillers/worldmap_spot.h"
+#include "game/fillers/figures/worldmap_spot.h"
 #include "game/menu/navi_manager.h"
 #include "game/menu/navi_node_ids.h"
 #include "game/worldmap/spot_button.h"

@@ -5,9 +5,9 @@
 #include "ui/animation/ui_sound_player.h"
 #include "ui/core/control_factory.h"
 #include "ui/core/property.h"
-#include "ui/core/state_monitor.h"
 #include "ui/core/ui_helper.h"
 #include "ui/documents/ui_record.h"
+#include "ui/screens/state_monitor.h"
 
 namespace {
 

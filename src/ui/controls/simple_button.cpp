@@ -11,8 +11,8 @@
 #include "ui/controls/slice_panel.h"
 #include "ui/core/control_factory.h"
 #include "ui/core/property.h"
-#include "ui/core/state_monitor.h"
 #include "ui/documents/ui_record.h"
+#include "ui/screens/state_monitor.h"
 #include "ui/text/text_label.h"
 
 namespace {

@@ -8,8 +8,8 @@
 #include "files/path_helper.h"
 #include "ui/animation/ui_sound_player.h"
 #include "ui/core/property.h"
-#include "ui/core/state_monitor.h"
 #include "ui/documents/ui_document.h"
+#include "ui/screens/state_monitor.h"
 #include "ui/ui_mgr.h"
 
 using Code = kv_ReturnCodeType;

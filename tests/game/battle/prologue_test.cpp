@@ -10,7 +10,7 @@
 #include "game/friends/friend_code_helper.h"
 #include "game/login/steps/step_restore_disconnecting.h"
 #include "game/places/mission_requests.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/story/portrait_manager.h"
 #include "game/town/step_hometown.h"
 #include "player/fellows/fellow_model.h"

@@ -2,7 +2,7 @@
 
 #include "data/actor_records.h"
 #include "game/fillers/items/item_detail_view_helper.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "support/stages/item_stage.h"
 #include "ui/controls/entity_renderer.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/fishing/step_fishing.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "platform/clock.h"
 #include "support/journeys/town_robot.h"
 #include "support/sample_items.h"

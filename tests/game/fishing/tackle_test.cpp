@@ -2,7 +2,7 @@
 #include "game/fishing/fishing_equip_popup.h"
 #include "game/fishing/fishing_main_screen.h"
 #include "game/items/costumes/costume_tile.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "player/status_model.h"
 #include "protocol/messages/fishing_messages.h"
 #include "protocol/messages/item_messages.h"

@@ -1,7 +1,7 @@
 #include "data/enums/screen_ids.h"
 #include "data/tables/world/mission_tables.h"
 #include "game/friends/friend_skill_screen.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "player/social/friend_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/friend_messages.h"

@@ -3,7 +3,7 @@
 #include "support/player_events.h"
 #include "support/robot/middle.h"
 #include "ui/controls/slice_panel.h"
-#include "ui/core/state_monitor.h"
+#include "ui/screens/state_monitor.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "data/enums/screen_ids.h"
 #include "game/actors/players/metropolis/metro_player.h"
 #include "game/actors/players/metropolis/metro_user.h"
-#include "game/town/step_metropolis.h"
+#include "game/town/metropolis/step_metropolis.h"
 #include "player/social/friend_model.h"
 #include "player/social/guild_model.h"
 #include "player/status_model.h"

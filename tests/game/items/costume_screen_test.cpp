@@ -2,7 +2,7 @@
 #include "data/tables/characters/player_tables.h"
 #include "data/tables/combat/skill_tables.h"
 #include "game/items/costumes/costume_tile.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "player/status_model.h"
 #include "protocol/messages/item_messages.h"
 #include "support/journeys/town_robot.h"

@@ -1,7 +1,7 @@
 #include "data/constants/const_tids.h"
 #include "game/items/equip_request.h"
 #include "game/items/warehouse_extension.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "player/status_model.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/item_messages.h"

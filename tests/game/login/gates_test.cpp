@@ -1,6 +1,6 @@
 #include "game/login/login_helper.h"
 #include "game/login/maintenance_helper.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/web/policy_tab.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "support/journeys/channel_robot.h"

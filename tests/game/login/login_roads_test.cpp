@@ -6,7 +6,7 @@
 #include "game/login/nuv_helper.h"
 #include "game/login/steps/step_restore_disconnecting.h"
 #include "game/login/web_login.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
 #include "platform/connections/http.h"
 #include "protocol/messages/login_messages.h"

@@ -3,7 +3,7 @@
 #include "base/text/base64.h"
 #include "game/login/login_helper.h"
 #include "game/login/server_login.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "platform/files.h"
 #include "platform/system/browser_invocation.h"
 #include "support/journeys/channel_robot.h"

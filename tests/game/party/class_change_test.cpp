@@ -5,7 +5,7 @@
 #include "game/login/steps/step_restore_disconnecting.h"
 #include "game/party/classes/class_change_cut_screens.h"
 #include "game/party/classes/class_change_screen.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
 #include "player/status_model.h"
 #include "protocol/messages/entity_messages.h"

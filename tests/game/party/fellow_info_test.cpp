@@ -1,7 +1,7 @@
 #include "game/login/steps/step_restore_disconnecting.h"
 #include "game/party/fellow_info_screen.h"
 #include "game/party/own_fellows.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "player/status_model.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/fellow_messages.h"

@@ -4,7 +4,7 @@
 #include "game/battle/step_mission_play.h"
 #include "game/results/pages/result_page.h"
 #include "game/results/step_mission_result_success.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/story/portrait_manager.h"
 #include "player/progress/mission_events.h"
 #include "player/social/friend_model.h"

@@ -3,7 +3,7 @@
 #include "game/login/steps/step_restore_disconnecting.h"
 #include "game/results/pages/result_page.h"
 #include "game/results/step_mission_result_success.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "player/fellows/fellow_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"

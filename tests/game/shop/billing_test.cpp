@@ -5,7 +5,7 @@
 #include "data/constants/const_tids.h"
 #include "data/text_l10n.h"
 #include "game/login/login_helper.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/shop/ane_billing.h"
 #include "game/shop/cash_shop_helper.h"
 #include "player/status_model.h"

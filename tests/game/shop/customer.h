@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/login/login_helper.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/shop/ane_billing.h"
 #include "game/shop/pack_purchase.h"
 #include "player/status_model.h"

@@ -2,7 +2,7 @@
 #include "data/enums/screen_ids.h"
 #include "data/tables/items/premium_store_tables.h"
 #include "game/menu/navi_handler.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/shop/billing_store_screen.h"
 #include "player/status_model.h"
 #include "player/user_db.h"

@@ -2,7 +2,7 @@
 #include "data/tables/world/story_tables.h"
 #include "game/login/steps/step_restore_disconnecting.h"
 #include "game/menu/navi_handler.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/story/movies/step_play_movie.h"
 #include "game/story/portrait_helper.h"
 #include "game/story/portrait_manager.h"

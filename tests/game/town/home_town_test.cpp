@@ -6,7 +6,7 @@
 #include "effect/effect_mgr.h"
 #include "game/menu/building_info_helper.h"
 #include "game/menu/navi_handler.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/town/entities/event_npcs.h"
 #include "game/town/entities/home_worker.h"
 #include "player/status_model.h"

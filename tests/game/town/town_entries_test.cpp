@@ -1,7 +1,7 @@
 #include "game/menu/hud_manager.h"
 #include "game/menu/navi_manager.h"
 #include "game/menu/navi_node_ids.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
 #include "player/status_model.h"
 #include "player/user_db.h"

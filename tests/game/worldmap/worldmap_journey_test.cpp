@@ -1,7 +1,7 @@
 #include "data/data_factory.h"
 #include "data/tables/world/mission_tables.h"
 #include "game/menu/navi_handler.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
 #include "player/status_model.h"
 #include "player/user_db.h"

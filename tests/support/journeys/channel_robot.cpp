@@ -1,7 +1,7 @@
 #include "support/journeys/channel_robot.h"
 
 #include "game/login/login_helper.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "platform/connections/http.h"
 #include "support/journeys/web_view_hand.h"
 

@@ -2,7 +2,7 @@
 
 #include "base/text/string_helper.h"
 #include "data/enums/screen_ids.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "platform/deflate.h"
 #include "platform/files.h"
 #include "server/billing.h"

@@ -2,8 +2,8 @@
 
 #include "data/enums/screen_ids.h"
 #include "game/actors/players/metropolis/metro_user.h"
-#include "game/scenes/startup/loading_bar_helper.h"
-#include "game/town/step_metropolis.h"
+#include "game/scenes/loading/loading_bar_helper.h"
+#include "game/town/metropolis/step_metropolis.h"
 #include "support/journeys/second_client.h"
 #include "world/entities/entity_factory.h"
 #include "world/maps/world.h"

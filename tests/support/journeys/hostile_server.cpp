@@ -6,7 +6,7 @@
 #include "data/records/record_type.h"
 #include "game/menu/navi_handler.h"
 #include "game/scenes/city_arrival.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/story/portrait_manager.h"
 #include "game/town/step_hometown.h"
 #include "protocol/client_packets.h"

@@ -7,7 +7,7 @@
 #include "game/actors/entities/portal_manager.h"
 #include "game/actors/net_monster.h"
 #include "game/places/mission_requests.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
 #include "player/progress/mission_model.h"
 #include "player/user_db.h"

@@ -2,7 +2,7 @@
 
 #include "data/enums/screen_ids.h"
 #include "data/records/content_id.h"
-#include "game/fillers/worldmap_spot.h"
+#include "game/fillers/figures/worldmap_spot.h"
 #include "game/worldmap/worldmap_screen.h"
 #include "support/robot/list_hand.h"
 #include "support/robot/robot.h"

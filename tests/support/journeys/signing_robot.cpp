@@ -2,7 +2,7 @@
 
 #include "game/login/login_screen.h"
 #include "game/login/steps/step_login.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "protocol/network_util.h"
 #include "server/web_login.h"
 #include "support/journeys/web_view_hand.h"

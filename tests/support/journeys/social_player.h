@@ -5,7 +5,7 @@
 #include <nlohmann/json.hpp>
 
 #include "game/login/login_helper.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/social/dunnet/dunnet_helper.h"
 #include "support/journeys/channel_robot.h"
 

@@ -9,7 +9,7 @@
 #include "base/time/time_helper.h"
 #include "files/patch_records.h"
 #include "forged_sample.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "platform/files.h"
 #include "platform/real_work.h"
 #include "platform/sound_switch.h"

@@ -5,8 +5,8 @@
 
 #include "data/enums/screen_ids.h"
 #include "game/menu/navi_handler.h"
+#include "game/town/metropolis/step_metropolis.h"
 #include "game/town/step_hometown.h"
-#include "game/town/step_metropolis.h"
 #include "player/town/hometown_model.h"
 #include "player/user_db.h"
 #include "support/journeys/online_robot.h"

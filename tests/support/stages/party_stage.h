@@ -3,7 +3,7 @@
 #include "game/actors/players/net_player.h"
 #include "game/battle/step_mission_play.h"
 #include "game/multiplayer/multi_mission.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/client_packets.h"

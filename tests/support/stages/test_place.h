@@ -4,7 +4,7 @@
 #include "data/tables/world/zone_tables.h"
 #include "game/actors/players/player.h"
 #include "game/places/step_core_online.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "support/journeys/online_robot.h"

@@ -9,7 +9,7 @@
 #include "engine/core_engine.h"
 #include "game/actors/actor_core_entity.h"
 #include "game/actors/bubbles/speech_bubble_mgr.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "render/render_stacks.h"
 #include "sound/effect_players.h"
 #include "ui/controls/image_material.h"

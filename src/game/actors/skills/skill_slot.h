@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "game/actors/skill_records.h"
+#include "game/actors/skills/skill_records.h"
 
 class kv_ActorEntity;
 

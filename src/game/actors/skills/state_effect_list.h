@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "game/actors/skill_records.h"
+#include "game/actors/skills/skill_records.h"
 #include "objects/blocks.h"
 #include "rules/skills/restriction.h"
 

@@ -8,8 +8,8 @@
 #include "player/buff_models.h"
 #include "player/town/hometown_model.h"
 #include "player/user_db.h"
-#include "ui/core/state_monitor.h"
 #include "ui/lists/list_control.h"
+#include "ui/screens/state_monitor.h"
 
 namespace {
 

@@ -9,7 +9,7 @@
 #include "data/tables/items/item_tables.h"
 #include "game/fillers/items/detail_view.h"
 #include "game/fillers/items/item_ui_helper.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "player/items/item.h"
 #include "ui/controls/icon.h"
 #include "ui/ui_mgr.h"

@@ -4,7 +4,7 @@
 #include "data/enums/screen_ids.h"
 #include "engine/core_engine.h"
 #include "game/login/login_helper.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "platform/network.h"
 #include "ui/core/list_collection_data.h"
 #include "ui/documents/data_forms.h"

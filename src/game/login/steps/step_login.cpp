@@ -4,7 +4,7 @@
 #include "engine/keyboard.h"
 #include "game/fillers/buffs/expire_coupon_popup.h"
 #include "game/login/login_screen.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "ui/ui_mgr.h"
 
 Step_Login::Step_Login()

@@ -3,7 +3,7 @@
 #include "data/constants/const_vars.h"
 #include "game/login/prepare_login_screen.h"
 #include "game/login/web_login.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "ui/ui_mgr.h"
 
 Step_Prepare_Login::Step_Prepare_Login() = default;

@@ -8,7 +8,7 @@
 #include "data/tables/world/mission_tables.h"
 #include "data/tables/world/worldmap_tables.h"
 #include "data/text_l10n.h"
-#include "game/fillers/worldmap_spot.h"
+#include "game/fillers/figures/worldmap_spot.h"
 #include "game/scenes/panel.h"
 #include "rules/missions/game_event_helper.h"
 #include "ui/controls/entity_renderer.h"

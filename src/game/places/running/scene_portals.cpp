@@ -15,7 +15,7 @@
 #include "game/actors/step_battle_effect.h"
 #include "game/places/running/scroll_mover.h"
 #include "game/places/step_core_running.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/ticker/system_messages.h"
 #include "player/status_model.h"
 #include "player/user_db.h"

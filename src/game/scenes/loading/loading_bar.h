@@ -6,7 +6,7 @@
 #include "platform/display/display.h"
 
 // The course of a loading screen: to black, wait, clear again; its two queues, the engine's locks and the music. What
-// it shows while it waits is the subclass's. Others use it through game/scenes/startup/loading_bar_helper.h.
+// it shows while it waits is the subclass's. Others use it through game/scenes/loading/loading_bar_helper.h.
 class LoadingBar : public platform::DisplayContainer {
  public:
   static constexpr double FADING_TIME = 0.5;  // seconds

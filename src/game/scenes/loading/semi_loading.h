@@ -5,7 +5,7 @@
 #include "platform/display/display.h"
 
 // The small animation in the middle of the stage, over a game that goes on. Its picture is a row of square frames.
-// Others use it through game/scenes/startup/loading_bar_helper.h.
+// Others use it through game/scenes/loading/loading_bar_helper.h.
 class SemiLoading final : public platform::DisplayContainer {
  public:
   static constexpr int FRAMES_PER_SECOND = 12;

@@ -6,7 +6,7 @@
 #include "base/stage_helper.h"
 #include "base/time/time_helper.h"
 #include "files/file_helper.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "platform/display/display.h"
 
 namespace {

@@ -1,9 +1,9 @@
 #include "game/scenes/ticker/system_messages.h"
 
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "data/enums/screen_ids.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/ticker/system_message_screen.h"
 #include "objects/client_state.h"
-#include "data/enums/screen_ids.h"
 #include "ui/ui_mgr.h"
 
 namespace EtcHelper {

@@ -10,7 +10,7 @@
 #include "data/text_l10n.h"
 #include "game/login/login_helper.h"
 #include "game/menu/navi_handler.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/social/dunnet/crypto_helper.h"
 #include "game/social/dunnet/dunnet_caches.h"
 #include "game/social/dunnet/dunnet_channel.h"

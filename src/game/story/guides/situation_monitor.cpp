@@ -11,9 +11,9 @@
 #include "player/progress/quest_manager.h"
 #include "player/town/hometown_model.h"
 #include "player/user_db.h"
-#include "ui/core/state_monitor.h"
 #include "ui/screens/layer_ui.h"
 #include "ui/screens/screen_helper.h"
+#include "ui/screens/state_monitor.h"
 #include "world/entities/core_entity.h"
 #include "world/entities/entity_factory.h"
 

@@ -9,7 +9,7 @@
 #include "data/tables/world/story_tables.h"
 #include "data/text_l10n.h"
 #include "engine/core_engine.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/story/movies/step_play_movie.h"
 #include "game/story/portrait_manager.h"
 #include "game/story/portraits/portrait_commander.h"

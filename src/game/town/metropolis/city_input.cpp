@@ -11,7 +11,7 @@
 #include "game/login/nuv_helper.h"
 #include "game/menu/building_info_helper.h"
 #include "game/menu/navi_handler.h"
-#include "game/town/step_metropolis.h"
+#include "game/town/metropolis/step_metropolis.h"
 #include "game/town/town_departures.h"
 #include "game/town/town_keys.h"
 #include "sound/effect_players.h"

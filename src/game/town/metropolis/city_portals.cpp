@@ -3,7 +3,7 @@
 #include "engine/core_engine.h"
 #include "game/actors/players/metropolis/metro_player.h"
 #include "game/places/mission_requests.h"
-#include "game/town/step_metropolis.h"
+#include "game/town/metropolis/step_metropolis.h"
 #include "game/town/way_home.h"
 #include "objects/result.h"
 #include "sound/ducking.h"

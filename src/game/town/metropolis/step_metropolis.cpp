@@ -1,4 +1,4 @@
-#include "game/town/step_metropolis.h"
+#include "game/town/metropolis/step_metropolis.h"
 
 #include "data/constants/const_vars.h"
 #include "data/enums/screen_ids.h"

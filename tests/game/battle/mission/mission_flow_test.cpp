@@ -2,7 +2,7 @@
 #include "data/enums/screen_ids.h"
 #include "engine/vars.h"
 #include "game/actors/step_battle_effect.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
 #include "player/progress/mission_model.h"
 #include "player/status_model.h"

@@ -1,7 +1,7 @@
 #include "game/actors/entities/actor_create_helper.h"
 #include "game/actors/net_monster.h"
 #include "game/actors/players/player_field.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "world/maps/world.h"
 
 namespace {

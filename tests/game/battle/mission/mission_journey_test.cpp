@@ -5,7 +5,7 @@
 #include "data/enums/world_types.h"
 #include "game/actors/entities/screen_coord_entity.h"
 #include "game/actors/skills/skill_helper.h"
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "model/model.h"
 #include "support/journeys/mission_robot.h"
 #include "support/robot/middle.h"

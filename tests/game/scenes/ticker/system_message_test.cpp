@@ -1,4 +1,4 @@
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/ticker/system_messages.h"
 #include "support/journeys/speech_reader.h"
 

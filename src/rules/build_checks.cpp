@@ -1,4 +1,4 @@
-#include "game/menu/build_checks.h"
+#include "rules/build_checks.h"
 
 #include "data/data_factory.h"
 #include "data/tables/world/building_tables.h"

@@ -1,4 +1,4 @@
-#include "game/actors/mission_target_indicator.h"
+#include "game/actors/marks/mission_target_indicator.h"
 
 #include <algorithm>
 

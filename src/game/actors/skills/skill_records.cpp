@@ -1,4 +1,4 @@
-#include "game/actors/skill_records.h"
+#include "game/actors/skills/skill_records.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "game/fillers/worldmap_spot.h"
+#include "game/fillers/figures/worldmap_spot.h"
 
 #include "data/constants/const_vars.h"
 #include "data/tables/world/worldmap_tables.h"

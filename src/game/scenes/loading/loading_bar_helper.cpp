@@ -1,4 +1,4 @@
-#include "game/scenes/startup/loading_bar_helper.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 
 #include "base/stage_helper.h"
 #include "engine/core_engine.h"

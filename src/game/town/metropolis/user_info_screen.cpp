@@ -1,4 +1,4 @@
-#include "game/town/user_info_screen.h"
+#include "game/town/metropolis/user_info_screen.h"
 
 #include "game/actors/players/metropolis/metro_user.h"
 #include "game/chat/chat_manager.h"

@@ -1,4 +1,4 @@
-#include "ui/core/state_monitor.h"
+#include "ui/screens/state_monitor.h"
 
 #include "ui/screens/layer_ui.h"
 

@@ -1,4 +1,4 @@
-#include "game/scenes/channeling_helper.h"
+#include "game/scenes/web/channeling_helper.h"
 
 #include "base/capabilities_helper.h"
 #include "data/constants/const_vars.h"
