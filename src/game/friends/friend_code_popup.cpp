@@ -25,8 +25,8 @@ void FriendCodePopup_UI::InitializedCall() {
   onClick("btn_close", kv_UnlessLeaving(*this, [this] { close(); }));
 }
 
-void FriendCodePopup_UI::setVisibleMode(int mode, kv_Call<> onClosed) {
-  m_onClosed = std::move(onClosed);
+void FriendCodePopup_UI::setVisibleMode(int mode, kv_Call<> onDone) {
+  m_onDone = std::move(onDone);
   if (mode < CHARACTER_MAKING_COMPLETE || mode > CONFIRM_MODE) return;
   const qd_UIDataSettingHelper::Panel panel(this);
   panel.enable("btn_skip", mode != CONFIRM_MODE);
@@ -41,11 +41,17 @@ void FriendCodePopup_UI::ActivatingCall() {
 void FriendCodePopup_UI::DeActivatingCall() {
   kv_CoreLayerUI::DeActivatingCall();
   m_fields.releasePastes();
-  std::exchange(m_onClosed, nullptr)();
+  if (!m_isBeingJudged) std::exchange(m_onDone, nullptr)();
   m_fields.clear();
 }
 
 void FriendCodePopup_UI::confirm() {
-  kv_NetworkUtil::PhysicalSocket().Send(CPacket_REGISTER_FRIEND_CODE_REQ{m_fields.code()});
+  m_isBeingJudged = kv_NetworkUtil::PhysicalSocket().Send(CPacket_REGISTER_FRIEND_CODE_REQ{m_fields.code()});
   close();
+}
+
+// The server may be quicker than the closing animation.
+void FriendCodePopup_UI::onCodeJudged() {
+  m_isBeingJudged = false;
+  if (!IsActivated()) std::exchange(m_onDone, nullptr)();
 }

@@ -9,7 +9,9 @@ class FriendCodePopup_UI final : public kv_CoreLayerUI {
   enum : int { CHARACTER_MAKING_COMPLETE = 1, SKIP_MODE, CONFIRM_MODE };
 
   FriendCodePopup_UI();
-  void setVisibleMode(int mode, kv_Call<> onClosed = nullptr);  // at each opening
+  // At each opening. It is done when it has closed, and the player has read what may be wrong with the code.
+  void setVisibleMode(int mode, kv_Call<> onDone = nullptr);
+  void onCodeJudged();
 
  private:
   void InitializedCall() override;
@@ -17,6 +19,7 @@ class FriendCodePopup_UI final : public kv_CoreLayerUI {
   void DeActivatingCall() override;
   void confirm();
 
-  kv_Call<> m_onClosed;
+  kv_Call<> m_onDone;
+  bool m_isBeingJudged = false;
   CodeFields m_fields;
 };

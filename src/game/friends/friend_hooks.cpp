@@ -1,13 +1,18 @@
 #include "game/friends/friend_hooks.h"
 
+#include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
+#include "data/data_factory.h"
 #include "data/enums/screen_ids.h"
+#include "data/tables/client/message_tables.h"
 #include "game/chat/chat_hooks.h"
 #include "game/friends/add_friend_window.h"
 #include "game/friends/friend_code_helper.h"
+#include "game/friends/friend_code_popup.h"
 #include "game/friends/friend_helper.h"
 #include "game/friends/friend_receivers.h"
 #include "game/friends/profile_screen.h"
+#include "game/scenes/panel.h"
 #include "game/scenes/popup_helper.h"
 #include "player/social/friend_model.h"
 #include "player/social/guild_model.h"
@@ -15,7 +20,10 @@
 #include "player/user_db.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/friend_messages.h"
+#include "ui/popups/dialog_closer.h"
 #include "ui/ui_mgr.h"
+
+using qd_UIDataSettingHelper::localText;
 
 namespace SOCKET_FRIEND {
 namespace {
@@ -105,13 +113,18 @@ void Recv_USER_COMMENT_UPDATE_RES(const CPacket_USER_COMMENT_UPDATE_RES& answer)
 
 // --- Friend codes ---
 
-void tellWrongCode(int error) {
-  if (error != 0 && !PopupHelper::OpenErrorMsgPopup(error))
-    PopupHelper::OpenPopupStype1InputString("", kv_ConstVars::SOCKET_FRIEND_TXT_FRIENDCODE_01);
+void tellWrongCode(int error, kv_Call<> then) {
+  const auto* const row = kv_DataFactory::ErrorMessgeInfo().Get(error);
+  kv_DialogCloser::tell("", row ? localText(row->m_nError_TID) : kv_ConstVars::SOCKET_FRIEND_TXT_FRIENDCODE_01,
+                        localText(kv_ConstTIDs::ERROR_BTN_OK), std::move(then));
 }
 
 void Recv_Register_Friend_Code_RES(const CPacket_REGISTER_FRIEND_CODE_RES& answer) {
-  tellWrongCode(answer.m_sErrorCode);
+  kv_Call<> goOn;
+  if (auto* const popup = kv_AwakeScreen<FriendCodePopup_UI>(UIFileCID::FriendCodePopup))
+    goOn = {popup, [popup] { popup->onCodeJudged(); }};
+  if (answer.m_sErrorCode == 0) goOn();
+  else tellWrongCode(answer.m_sErrorCode, goOn);
 }
 
 void Recv_My_Friend_Code_Info_RES(const CPacket_MY_FRIEND_CODE_INFO_RES& answer) {

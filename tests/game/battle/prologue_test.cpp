@@ -20,6 +20,7 @@
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/mission_messages.h"
 #include "support/changed_row.h"
+#include "support/journeys/answer_dialog.h"
 #include "support/journeys/mission_robot.h"
 
 namespace {
@@ -125,20 +126,26 @@ TEST_F(Prologue, WithoutItsMissionThePlayerIsToldAndQuits) {
 }
 
 TEST_F(Prologue, AFriendsCodeAndTheBackKeyBothEndTheMaking) {
-  robot.server.add("hedda", "new");
-  for (const std::string account : {"new", "hedda"}) {
+  for (const std::string account : {"hedda", "ivo"}) robot.server.add(account, "new");
+  for (const std::string account : {"new", "hedda", "ivo"}) {
+    const bool isWrong = account == "new", isGiven = account != "ivo";
     logIn(account);
     awaitMaking();
     makeCharacter("W" + account);
     robot.until([&] { return robot.isOpen(UIFileCID::FriendCodePopup); });
     robot.wait(500);
     robot.server.log();
-    robot.server.next<CPacket_REGISTER_FRIEND_CODE_REQ>().refuse<CPacket_REGISTER_FRIEND_CODE_RES>(0);
-    if (account == "new") robot.picture("a friend's code"), robot.tap(UIFileCID::FriendCodePopup, "btn_confirm");
+    if (!isWrong) robot.server.next<CPacket_REGISTER_FRIEND_CODE_REQ>().refuse<CPacket_REGISTER_FRIEND_CODE_RES>(0);
+    if (isGiven) robot.picture("a friend's code"), robot.tap(UIFileCID::FriendCodePopup, "btn_confirm");
     else robot.back();
     robot.until([&] { return !robot.isOpen(UIFileCID::FriendCodePopup); });
     robot.server.settle();
-    EXPECT_EQ(robot.server.log().find("REGISTER_FRIEND_CODE_REQ") != std::string::npos, account == "new");
+    EXPECT_EQ(robot.server.log().find("REGISTER_FRIEND_CODE_REQ") != std::string::npos, isGiven);
+    if (isWrong) {
+      robot.wait(3000);
+      robot.picture("a wrong code");
+      answerDialog(robot, "Nobody has this code.");
+    }
     robot.until([] { return Step_MissionPlay::running() != nullptr; }, 30000);
     EXPECT_FALSE(FriendCodeHelper::friendCodeInput);
     robot.end();
@@ -166,6 +173,18 @@ TEST_F(PrologueOnAPhone, TheMakingGoesOnAndACharacterWhoseAnswerWasLostIsMade) {
   robot.until([] { return Step_MissionPlay::running() != nullptr; }, 30000);
   EXPECT_EQ(missionName(), "bridge_at_dusk");
   EXPECT_EQ(kv_UserDB::UserStatusModel().UserName(), "Wilma");
+}
+
+TEST_F(PrologueOnAPhone, AFriendsCodeWhoseAnswerWasLostHoldsNobodyUp) {
+  logIn("new");
+  awaitMaking();
+  makeCharacter("Wilma");
+  robot.until([&] { return robot.isOpen(UIFileCID::FriendCodePopup); });
+  robot.wait(500);
+  robot.server.next<CPacket_REGISTER_FRIEND_CODE_REQ>().dropBefore();
+  robot.tap(UIFileCID::FriendCodePopup, "btn_confirm");
+  robot.until(Step_RestoreDisconnecting::DoingRestoreDisconnecting);
+  robot.until([] { return Step_MissionPlay::running() != nullptr; }, 30000);
 }
 
 TEST_F(PrologueOnAPhone, AMissionWhoseRequestsWereLostBegins) {
