@@ -1,6 +1,8 @@
 #include "game/friends/friend_code_popup.h"
 
+#include "base/events/event_helper.h"
 #include "game/friends/friend_code_helper.h"
+#include "game/login/steps/step_restore_disconnecting.h"
 #include "game/scenes/panel.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/network_util.h"
@@ -41,17 +43,17 @@ void FriendCodePopup_UI::ActivatingCall() {
 void FriendCodePopup_UI::DeActivatingCall() {
   kv_CoreLayerUI::DeActivatingCall();
   m_fields.releasePastes();
-  if (!m_isBeingJudged) std::exchange(m_onDone, nullptr)();
+  if (!std::exchange(m_isBeingJudged, false)) takeOnDone()();
   m_fields.clear();
 }
 
+// A server that never answers holds nobody up. After a lost connection the new login leads on.
 void FriendCodePopup_UI::confirm() {
+  constexpr double LONGEST_WAIT_MS = 5000;
+  const auto stopWaiting = [this] {
+    if (!Step_RestoreDisconnecting::DoingRestoreDisconnecting()) takeOnDone()();
+  };
   m_isBeingJudged = kv_NetworkUtil::PhysicalSocket().Send(CPacket_REGISTER_FRIEND_CODE_REQ{m_fields.code()});
+  if (m_isBeingJudged) qd_EventHelper::DispatchEvent(LONGEST_WAIT_MS, {this, stopWaiting});
   close();
-}
-
-// The server may be quicker than the closing animation.
-void FriendCodePopup_UI::onCodeJudged() {
-  m_isBeingJudged = false;
-  if (!IsActivated()) std::exchange(m_onDone, nullptr)();
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <utility>
+
 #include "game/friends/code_fields.h"
 #include "ui/screens/layer_ui.h"
 
@@ -11,7 +13,7 @@ class FriendCodePopup_UI final : public kv_CoreLayerUI {
   FriendCodePopup_UI();
   // At each opening. It is done when it has closed, and the player has read what may be wrong with the code.
   void setVisibleMode(int mode, kv_Call<> onDone = nullptr);
-  void onCodeJudged();
+  kv_Call<> takeOnDone() { return std::exchange(m_onDone, nullptr); }  // for whoever tells the server's answer
 
  private:
   void InitializedCall() override;

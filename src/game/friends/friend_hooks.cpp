@@ -120,9 +120,8 @@ void tellWrongCode(int error, kv_Call<> then) {
 }
 
 void Recv_Register_Friend_Code_RES(const CPacket_REGISTER_FRIEND_CODE_RES& answer) {
-  kv_Call<> goOn;
-  if (auto* const popup = kv_AwakeScreen<FriendCodePopup_UI>(UIFileCID::FriendCodePopup))
-    goOn = {popup, [popup] { popup->onCodeJudged(); }};
+  auto* const popup = kv_AwakeScreen<FriendCodePopup_UI>(UIFileCID::FriendCodePopup);
+  const kv_Call<> goOn = popup ? popup->takeOnDone() : nullptr;
   if (answer.m_sErrorCode == 0) goOn();
   else tellWrongCode(answer.m_sErrorCode, goOn);
 }

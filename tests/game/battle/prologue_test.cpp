@@ -126,8 +126,8 @@ TEST_F(Prologue, WithoutItsMissionThePlayerIsToldAndQuits) {
 }
 
 TEST_F(Prologue, AFriendsCodeAndTheBackKeyBothEndTheMaking) {
-  for (const std::string account : {"hedda", "ivo"}) robot.server.add(account, "new");
-  for (const std::string account : {"new", "hedda", "ivo"}) {
+  for (const std::string account : {"hedda", "jorun", "ivo"}) robot.server.add(account, "new");
+  for (const std::string account : {"new", "hedda", "jorun", "ivo"}) {
     const bool isWrong = account == "new", isGiven = account != "ivo";
     logIn(account);
     awaitMaking();
@@ -135,7 +135,9 @@ TEST_F(Prologue, AFriendsCodeAndTheBackKeyBothEndTheMaking) {
     robot.until([&] { return robot.isOpen(UIFileCID::FriendCodePopup); });
     robot.wait(500);
     robot.server.log();
-    if (!isWrong) robot.server.next<CPacket_REGISTER_FRIEND_CODE_REQ>().refuse<CPacket_REGISTER_FRIEND_CODE_RES>(0);
+    if (account == "jorun") robot.server.next<CPacket_REGISTER_FRIEND_CODE_REQ>().ignore();
+    else if (!isWrong)
+      robot.server.next<CPacket_REGISTER_FRIEND_CODE_REQ>().refuse<CPacket_REGISTER_FRIEND_CODE_RES>(0);
     if (isGiven) robot.picture("a friend's code"), robot.tap(UIFileCID::FriendCodePopup, "btn_confirm");
     else robot.back();
     robot.until([&] { return !robot.isOpen(UIFileCID::FriendCodePopup); });
