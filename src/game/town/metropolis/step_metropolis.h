@@ -13,7 +13,7 @@ struct CPacket_USER_NOTIFY;
 // The city that players share. It is built from the mission "Metropolis":
 //   const auto city = kv_Make<Step_MetroPolis>();
 //   if (city->CreateFromMission(mission)) kv_EngineINST->EnterRunning(city);
-// Its source is in metropolis/, but for what both towns do: town_root.cpp and town_departures.cpp.
+// Its source is beside it, but for what both towns do: town_root.cpp and town_departures.cpp in the folder above.
 class Step_MetroPolis : public Step_CoreOnline, public MetropolisScene {
  public:
   static Step_MetroPolis* running();  // null while another scene runs, or none
@@ -30,7 +30,7 @@ class Step_MetroPolis : public Step_CoreOnline, public MetropolisScene {
   bool OnStartMission(int missionCId) override;
   static void PopupWarnningAPLack();
 
-  // --- Other users (metropolis/city_users.cpp) ---
+  // --- Other users (city_users.cpp) ---
 
   void setUser(const CPacket_USER_NOTIFY& notice);  // in place of the one with its id. The player's own is ignored
   void removeUser(std::uint32_t uid);
@@ -44,7 +44,7 @@ class Step_MetroPolis : public Step_CoreOnline, public MetropolisScene {
   int OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) override;
   int ProcessPickingEntity(kv_FsmEntity& target, int mouseState) override;
 
-  // --- Portals (metropolis/city_portals.cpp) ---
+  // --- Portals (city_portals.cpp) ---
 
   void OnPortal_StepOn(kv_Portal& portal) override;
   void OnPortal_SendActivate() override;
