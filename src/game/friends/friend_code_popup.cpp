@@ -47,11 +47,12 @@ void FriendCodePopup_UI::DeActivatingCall() {
   m_fields.clear();
 }
 
-// A server that never answers holds nobody up. After a lost connection the new login leads on.
+// A server that never answers holds nobody up. After a lost connection the next login leads on.
 void FriendCodePopup_UI::confirm() {
   constexpr double LONGEST_WAIT_MS = 5000;
   const auto stopWaiting = [this] {
-    if (!Step_RestoreDisconnecting::DoingRestoreDisconnecting()) takeOnDone()();
+    const bool isOnline = kv_NetworkUtil::PhysicalSocket().Connected();
+    if (isOnline && !Step_RestoreDisconnecting::DoingRestoreDisconnecting()) takeOnDone()();
   };
   m_isBeingJudged = kv_NetworkUtil::PhysicalSocket().Send(CPacket_REGISTER_FRIEND_CODE_REQ{m_fields.code()});
   if (m_isBeingJudged) qd_EventHelper::DispatchEvent(LONGEST_WAIT_MS, {this, stopWaiting});

@@ -154,6 +154,21 @@ TEST_F(Prologue, AFriendsCodeAndTheBackKeyBothEndTheMaking) {
   }
 }
 
+TEST_F(Prologue, WhoeverLosesTheConnectionAfterAFriendsCodeIsToldAndQuits) {
+  logIn("new");
+  awaitMaking();
+  makeCharacter("Wilma");
+  robot.until([&] { return robot.isOpen(UIFileCID::FriendCodePopup); });
+  robot.wait(500);
+  robot.server.next<CPacket_REGISTER_FRIEND_CODE_REQ>().dropBefore();
+  robot.tap(UIFileCID::FriendCodePopup, "btn_confirm");
+  robot.until([&] { return robot.sees("The server is being looked after. Please come back later."); });
+  robot.wait(8000);
+  robot.picture("the connection was lost");
+  robot.tap("OK");
+  EXPECT_EQ(robot.rig().exitCode(), 0);
+}
+
 // --- A phone, whose connection comes back ---
 
 struct PrologueOnAPhone : Prologue {
