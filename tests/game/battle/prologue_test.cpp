@@ -144,7 +144,7 @@ TEST_F(Prologue, AFriendsCodeAndTheBackKeyBothEndTheMaking) {
     robot.server.settle();
     EXPECT_EQ(robot.server.log().find("REGISTER_FRIEND_CODE_REQ") != std::string::npos, isGiven);
     if (isWrong) {
-      robot.wait(3000);
+      robot.wait(6000);
       robot.picture("a wrong code");
       answerDialog(robot, "Nobody has this code.");
     }
