@@ -4,6 +4,7 @@
 #include "game/items/costumes/costume_screen.h"
 #include "player/items/item_model.h"
 #include "protocol/messages/item_messages.h"
+#include "protocol/messages/login_messages.h"
 #include "sample_bench_stage.h"
 #include "ui/lists/list_control.h"
 

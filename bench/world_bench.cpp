@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "data/records/content_id.h"
 #include "engine/game_option.h"
 #include "fresh_folder.h"
 #include "gallery/small_game.h"

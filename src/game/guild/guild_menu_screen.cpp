@@ -1,6 +1,7 @@
 #include "game/guild/guild_menu_screen.h"
 
 #include "game/guild/guild_manager.h"
+#include "game/guild/guild_member_row.h"
 #include "game/guild/guild_menu_tabs.h"
 #include "game/menu/navi_handler.h"
 #include "game/scenes/panel.h"
