@@ -51,6 +51,15 @@ struct Prologue : testing::Test {
     robot.type(name);
     robot.tap({screen, "btn_ok"});
   }
+  void loseConnectionAfterCode() {
+    logIn("new");
+    awaitMaking();
+    makeCharacter("Wilma");
+    robot.until([&] { return robot.isOpen(UIFileCID::FriendCodePopup); });
+    robot.wait(500);
+    robot.server.next<CPacket_REGISTER_FRIEND_CODE_REQ>().dropBefore();
+    robot.tap(UIFileCID::FriendCodePopup, "btn_confirm");
+  }
 
   MissionRobot robot;
 };
@@ -155,13 +164,7 @@ TEST_F(Prologue, AFriendsCodeAndTheBackKeyBothEndTheMaking) {
 }
 
 TEST_F(Prologue, WhoeverLosesTheConnectionAfterAFriendsCodeIsToldAndQuits) {
-  logIn("new");
-  awaitMaking();
-  makeCharacter("Wilma");
-  robot.until([&] { return robot.isOpen(UIFileCID::FriendCodePopup); });
-  robot.wait(500);
-  robot.server.next<CPacket_REGISTER_FRIEND_CODE_REQ>().dropBefore();
-  robot.tap(UIFileCID::FriendCodePopup, "btn_confirm");
+  loseConnectionAfterCode();
   robot.until([&] { return robot.sees("The server is being looked after. Please come back later."); });
   robot.wait(8000);
   robot.picture("the connection was lost");
@@ -193,13 +196,7 @@ TEST_F(PrologueOnAPhone, TheMakingGoesOnAndACharacterWhoseAnswerWasLostIsMade) {
 }
 
 TEST_F(PrologueOnAPhone, AFriendsCodeWhoseAnswerWasLostHoldsNobodyUp) {
-  logIn("new");
-  awaitMaking();
-  makeCharacter("Wilma");
-  robot.until([&] { return robot.isOpen(UIFileCID::FriendCodePopup); });
-  robot.wait(500);
-  robot.server.next<CPacket_REGISTER_FRIEND_CODE_REQ>().dropBefore();
-  robot.tap(UIFileCID::FriendCodePopup, "btn_confirm");
+  loseConnectionAfterCode();
   robot.until(Step_RestoreDisconnecting::DoingRestoreDisconnecting);
   robot.until([] { return Step_MissionPlay::running() != nullptr; }, 30000);
 }
