@@ -184,7 +184,7 @@ int InteractionMgr::offeredBy(int npcCID) const {
 void InteractionMgr::Send_InteractionComplete_Info() {
   stopWaiting();
   InteractionCompleteAfterEvt(false);
-  kv_NetworkUtil::CurrentSocket().Send(CPacket_NPC_INTERACTION_INFO_REQ{});
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_NPC_INTERACTION_INFO_REQ{});
   if (PortraitMgr::INST && kv_EngineINST->IsExist(PortraitMgr::INST)) PortraitMgr::INST->TryToLeave();
 }
 
@@ -224,7 +224,7 @@ void InteractionMgr::PlayInteractionNextAction() {
 
 void InteractionMgr::report(const Row& row) {
   stopWaiting();
-  if (!kv_NetworkUtil::CurrentSocket().Send(CPacket_ADD_NPC_INTERACTION_REQ{row.m_cidKey})) return onNoAnswer();
+  if (!kv_NetworkUtil::PhysicalSocket().Send(CPacket_ADD_NPC_INTERACTION_REQ{row.m_cidKey})) return onNoAnswer();
   m_timeout = qd_EventHelper::DispatchEvent(ANSWER_MS, {this, [this] { onNoAnswer(); }});
   if (row.m_NextAction.m_eType == Action::None) OnEndCurrentInteraction(row.m_cidKey);
 }
