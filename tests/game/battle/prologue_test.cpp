@@ -163,6 +163,21 @@ TEST_F(Prologue, AFriendsCodeAndTheBackKeyBothEndTheMaking) {
   }
 }
 
+TEST_F(Prologue, ALateWordOnAFriendsCodeIsHeardInTheFirstMission) {
+  logIn("new");
+  awaitMaking();
+  makeCharacter("Wilma");
+  robot.until([&] { return robot.isOpen(UIFileCID::FriendCodePopup); });
+  robot.wait(500);
+  robot.server.next<CPacket_REGISTER_FRIEND_CODE_REQ>().delay(5400);
+  robot.tap(UIFileCID::FriendCodePopup, "btn_confirm");
+  robot.wait(1000);
+  EXPECT_TRUE(qd_LoadingBarHelper::NowSemiLoading());
+  robot.picture("a code is judged");
+  robot.until([&] { return robot.sees("Nobody has this code."); }, 30000);
+  EXPECT_TRUE(Step_MissionPlay::running());
+}
+
 TEST_F(Prologue, WhoeverLosesTheConnectionAfterAFriendsCodeIsToldAndQuits) {
   loseConnectionAfterCode();
   robot.until([&] { return robot.sees("The server is being looked after. Please come back later."); });
