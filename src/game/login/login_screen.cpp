@@ -124,8 +124,8 @@ void Login_UI::tryLogin() {
 void Login_UI::connect() {
   const kv_CoreConfig& config = *kv_CoreConfig::INST;
   if ((m_attempt && m_attempt->isPending()) || config.server_address().empty()) return;
-  m_attempt = kv_Make<ServerAttempt>(config.server_address(), config.server_port(),
-                                     [] { qd_LoginHelper::sendVersion(false); }, nullptr);
+  m_attempt = kv_Make<ServerAttempt>(
+      config.server_address(), config.server_port(), [] { qd_LoginHelper::sendVersion(false); }, nullptr);
 }
 
 void Login_UI::SendLoginReq() {
