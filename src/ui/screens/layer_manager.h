@@ -51,7 +51,7 @@ class kv_baseUIMgr : public kv_EmptyScene {
   // An active layer moves to the top of its group; one that is leaving opens again when it has left.
   virtual bool Active(std::uint32_t id);
   // It is drawn and takes input until its "INACTIVE" animation ends. Asking again meanwhile changes nothing.
-  void DeActive(std::uint32_t id);
+  virtual void DeActive(std::uint32_t id);
   void Destroy(kv_CoreLayerUI* layer);  // closes it at once and disposes of it
   virtual void DestoryForce();          // before a change of place
 

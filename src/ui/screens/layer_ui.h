@@ -33,6 +33,7 @@ class kv_CoreLayerUI : public kv_CustomIdProvider, public kv_IBGMScene {
 
   bool modeless = true;           // false: no press, release or turn of the wheel gets past it, wherever the pointer is
   bool isPatternBG = false;       // the pattern fills the view behind it
+  bool outlivesPages = false;     // it stays when the page that it lies over is left: the story, guides, news, the chat
   bool dontDestoryForce = false;  // it outlives a change of place
   void setDontDestoryForce(bool flag) { dontDestoryForce = flag; }
   bool IsFullScreen() const { return m_isFullScreen; }  // the world is not drawn, and nothing below it is hovered
@@ -40,6 +41,7 @@ class kv_CoreLayerUI : public kv_CustomIdProvider, public kv_IBGMScene {
   bool UseItemDetailView() const { return m_usesItemDetailView; }  // nobody asks: a detail view closes itself
   void SetUseItemDetailView() { m_usesItemDetailView = true; }
   void SetBackKey(std::optional<kv_BackKey> handler) { m_BackKey = std::move(handler); }  // none: a key like any other
+  bool belongsToPlace() const { return !m_BackKey || kv_ReturnCodeType::CONTINUE(m_BackKey->ReturnCode()); }
 
   const kv_PropertyTable& properties() const override;
   int OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) override;
