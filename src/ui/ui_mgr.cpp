@@ -134,9 +134,8 @@ void kv_UIMgr::closeFromTop(const kv_CoreLayerUI* end, Stays stays) {
     kv_CoreLayerUI& layer = *layers.back();
     const std::uint32_t id = layer.GetID();
     const bool isWindow = FindActivated(id) && !layer.Parent() && !layer.belongsToPlace() && !layer.outlivesPages;
-    auto* const dialog = dynamic_cast<kv_PopupWindow*>(&layer);
-    if (!isWindow || isLeaving(id) || (dialog && dialog->IsClosed()) || stays(id)) continue;
-    if (dialog) dialog->close();
+    if (!isWindow || isLeaving(id) || stays(id)) continue;
+    if (auto* const dialog = dynamic_cast<kv_PopupWindow*>(&layer)) dialog->close();
     else DeActive(id);
   }
 }

@@ -17,7 +17,7 @@ constexpr int EDITORS[] = {UIFileCID::HometownBuildList, UIFileCID::HometownDeco
 
 void ChattingDefault_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
-  SetBackKey(BackKeyHelper::BackKeyContinueNone());
+  belongToPlace();
   bind("list_chat_msg", m_listChatMsg);
   m_listChatMsg->setItemRendererClass<kv_TileChattingMsgBox>();
   m_listChatMsg->DataProvider().Set(ChatLines{kv_Make<kv_TileChattingData>()});

@@ -113,8 +113,8 @@ void Manager::onScreenActivated(const kv_Ref<kv_CoreLayerUI>&, int id) {
   UpdateInfoGroupOpen();
 }
 
-void Manager::onScreenDeactivated(const kv_Ref<kv_CoreLayerUI>&, int id) {
-  if (forgetClosedScreens(m_OpenPlaceUI, id)) UpdateInfoGroupOpen();
+void Manager::onScreenDeactivated(const kv_Ref<kv_CoreLayerUI>& screen, int id) {
+  if (forgetClosedScreens(m_OpenPlaceUI, id) || screen->wantsAnswer()) UpdateInfoGroupOpen();
 }
 
 bool Manager::CheckValidPlace(int group) const {

@@ -21,7 +21,8 @@ class kv_PopupWindow : public kv_CoreLayerUI {
   kv_CoreLayerUI& content() const;  // fill it by its custom ids; the null layer when its document was missing
 
   void SetModal(bool flag) { m_bIsModal = flag; }  // it dims, and no press or release gets past it
-  bool isModal() const { return m_bIsModal; }
+  bool wantsAnswer() const override { return m_bIsModal; }
+  bool isClosing() const override { return m_bIsClosed && IsActivated(); }
   void SetRefusal(kv_UIHandler answer) { m_refusal = std::move(answer); }
   void SetClickOutClose(bool flag) { m_bClickOutToClose = flag; }
   void SetClickAnywhereClose(bool flag) { m_bClickAnywhereToClose = flag; }
