@@ -1,8 +1,10 @@
 #include "game/login/login_load.h"
 
+#include "base/events/pending_request.h"
 #include "game/chat/chat_hooks.h"
 #include "game/scenes/popup_helper.h"
 #include "objects/client_state.h"
+#include "player/user_db.h"
 #include "protocol/messages/guild_messages.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/quest_messages.h"
@@ -60,12 +62,14 @@ void onVersion(int code) {
 }
 
 void onLogin(int code) {
-  if (code != 0) fail(code);
-  else begin();
+  if (code != 0) return fail(code);
+  kv_PendingRequest::endAll();  // the answers have gone with the last connection
+  begin();
 }
 
 void begin() {
   loading = true;
+  kv_UserDB::setLoading(true);
   openLists = 0;  // the last connection may have broken in the middle of one
   kv_NetworkUtil::Clear_LoadingMask();
   kv_NetSendLocker::INST().endWaits();
@@ -79,7 +83,10 @@ bool isUnderWay() { return loading; }
 
 void onUser(bool hasCharacter) {
   if (!loading || kv_NetworkUtil::LoadingMask() & ELOAD_STATE::USER) return;
-  if (!hasCharacter) return notices().dispatch(NO_CHARACTER);
+  if (!hasCharacter) {
+    kv_UserDB::setLoading(false);
+    return notices().dispatch(NO_CHARACTER);
+  }
   arrived(ELOAD_STATE::USER);
   // Those without a bit go first, so that their answers are in when the mask is full.
   send<CPacket_CURRENT_DATE_REQ, CPacket_INFORMATION_INFO_REQ, CPacket_COUPON_INFO_REQ, CPacket_GUILD_INFO_REQ>();
@@ -88,7 +95,9 @@ void onUser(bool hasCharacter) {
 }
 
 void onComplete(int code) {
-  if (!refused(code) && std::exchange(loading, false)) notices().dispatch(COMPLETE);
+  if (refused(code) || !std::exchange(loading, false)) return;
+  kv_UserDB::setLoading(false);
+  notices().dispatch(COMPLETE);
 }
 
 }  // namespace LoginLoad
