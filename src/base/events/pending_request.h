@@ -2,8 +2,8 @@
 
 #include "objects/call.h"
 
-// A request that is under way, from its sending to its answer, be that a refusal. A lost connection ends it too, since the
-// answer will not come: when the next login is accepted.
+// A request that is under way, from its sending to its answer, be that a refusal. The end of the connection ends it too,
+// since the answer will not come.
 //   kv_PendingRequest m_claim;
 //   if (!m_claim.isUnderWay() && socket.Send(…)) m_claim.begin();
 //   void onAnswer(…) { m_claim.end(); … }
@@ -21,7 +21,7 @@ class kv_PendingRequest {
   void clear();  // nobody waits any more
   bool isUnderWay() const { return m_count > 0; }
 
-  static void endAll();  // what was asked on the last connection
+  static void endAll();  // the connection is gone
 
  private:
   const kv_Call<> m_onLost;

@@ -1,6 +1,5 @@
 #include "game/login/login_load.h"
 
-#include "base/events/pending_request.h"
 #include "game/chat/chat_hooks.h"
 #include "game/scenes/popup_helper.h"
 #include "objects/client_state.h"
@@ -62,9 +61,8 @@ void onVersion(int code) {
 }
 
 void onLogin(int code) {
-  if (code != 0) return fail(code);
-  kv_PendingRequest::endAll();  // the answers have gone with the last connection
-  begin();
+  if (code != 0) fail(code);
+  else begin();
 }
 
 void begin() {

@@ -52,7 +52,7 @@ struct GrowthRequests : GrowthStage, testing::WithParamInterface<Request> {
     robot.until([&] { return !robot.isOpen(request.screen); });
   }
   void awaitReturn() {
-    robot.until(Step_RestoreDisconnecting::DoingRestoreDisconnecting);
+    robot.until([&] { return robot.server.log().find("LOADING_COMPLETE_RES") != std::string::npos; }, 20000);
     robot.until([] { return !Step_RestoreDisconnecting::DoingRestoreDisconnecting(); }, 20000);
     robot.wait(300);
   }
@@ -139,6 +139,7 @@ TEST_P(GrowthRequests, LeaveTheClientWithWhatTheServerSays) {
 
   request.prepare(*this);
   const std::string ready = shown();
+  robot.server.log();
   robot.server.dropAll();
   awaitReturn();
   EXPECT_EQ(shown(), ready) << "the page lacks something after a lost connection";

@@ -104,7 +104,8 @@ TEST_F(RepairStore, AStoreThatWasLeftBeforeTheAnswerWorksAgain) {
   visit();
   robot.wait(3500);
   EXPECT_FALSE(robot.isOpen(Id::StoreRepair_Result));
-  robot.tap(Id::StoreRepair, "btn_select_all");
+  EXPECT_FALSE(robot.sees(Id::StoreRepair, "btn_select_all")) << "all is sharp";
+  EXPECT_TRUE(robot.control({Id::StoreRepair, ""}).inputchildren);
 }
 
 // Only phones connect again by themselves.

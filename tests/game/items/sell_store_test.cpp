@@ -82,7 +82,7 @@ TEST_F(SellStore, WhatLeavesAfterTheAnswerLeavesTheList) {
   robot.tap(Id::StoreSell_Confirm, "btn_confirm");
   robot.wait(300);
   const kv_ItemBase& sold = *kv_UserDB::ItemModel().GetWarehouse().front();
-  robot.server.push("veteran", CPacket_UPDATE_ITEM_S_NOTIFY{{{ItemCID(sold.itemCID()), sold.itemUID(), 0}}});
+  robot.server.push("veteran", CPacket_UPDATE_ITEM_S_NOTIFY{.m_ItemDataVec = {CItemSData{ItemCID(sold.itemCID()), sold.itemUID(), 0}}});
   robot.server.settle();
   robot.wait(100);
   EXPECT_EQ(items.control().DataProvider().length(), rows - 1);

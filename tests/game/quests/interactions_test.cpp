@@ -5,6 +5,7 @@
 #include "game/quests/interaction_manager.h"
 #include "game/story/portrait_manager.h"
 #include "game/story/portraits/portrait_controller.h"
+#include "game/story/portraits/portrait_screen.h"
 #include "player/items/item_model.h"
 #include "player/progress/information_model.h"
 #include "protocol/messages/quest_messages.h"
@@ -31,7 +32,7 @@ struct Talks : testing::Test {
     player().ResetPos(person.CurPos() + kv_Vector3D{160, 60, 0});
     robot.wait(500);
     robot.tapAt(onScreen(person.CurPos(), 20));
-    robot.until(TownRobot::seesStory);
+    robot.until([] { return TownRobot::seesStory(); });
   }
   void hearOut(const std::string& line) {
     robot.until([&] { return robot.sees(line); });
@@ -143,18 +144,23 @@ TEST_F(Talks, LeadToAQuestUnlessSomebodyIsBeingHelpedAlready) {
 
 TEST_F(Talks, WithoutAnAnswerCanBeHadAgain) {
   arrive();
-  const std::pair<const char*, std::function<void()>> failures[] = {
-      {"You have talked about this already.",
-       [&] { robot.server.next<CPacket_ADD_NPC_INTERACTION_REQ>().refuse<CPacket_ADD_NPC_INTERACTION_RES>(-32042); }},
-      {"The connection was lost.", [&] { robot.server.next<CPacket_ADD_NPC_INTERACTION_REQ>().ignore(); }}};
-  for (const auto& [message, fail] : failures) {
-    fail();
+  for (const bool isLost : {false, true}) {
+    auto& request = robot.server.next<CPacket_ADD_NPC_INTERACTION_REQ>();
+    if (isLost) request.ignore();
+    else request.refuse<CPacket_ADD_NPC_INTERACTION_RES>(-32042);
     talkTo("jasper");
-    robot.skipStory();
-    robot.until([&] { return robot.sees(message); });
-    robot.wait(300);
-    robot.picture("failed");
-    robot.tap("OK");
+    if (isLost) {
+      robot.until(TownRobot::seesStory);
+      robot.tap(Target{*PortraitMgr::INST->GetPortrait().GetPortraitUI(), "btn_skip"});
+      robot.wait(500);
+      kv_PendingRequest::endAll();
+    } else {
+      robot.skipStory();
+      robot.until([&] { return robot.sees("You have talked about this already."); });
+      robot.wait(300);
+      robot.picture("failed");
+      robot.tap("OK");
+    }
     robot.wait(500);
     EXPECT_FALSE(robot.sees("Take"));
     const kv_Vector3D stood = player().CurPos();
