@@ -98,6 +98,7 @@ void GuildInviteConfirm_UI::OnRecvInvite(const CPacket_GUILD_INVITE_RES& answer)
 
 void GuildInviteNotify_UI::InitializedCall() {
   Popup_UI::InitializedCall();
+  outlivesPages = true;
   onClick("btn_cancel", [] { send(CPacket_GUILD_INVITE_RESPONSE_REQ{false}); });
   onClick("btn_confirm", [this] { accept(); });
 }

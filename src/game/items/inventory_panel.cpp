@@ -200,11 +200,13 @@ void InventoryPanel::PopupMultiSelection(const Rows& selected) {
                                       Sell(pieces);
                                       EndSellMode();
                                     }});
+  const kv_UIHandler refuse = closer.closing({this, [this] { EndSellMode(); }});
   closer.watch(kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01,
                                             kv_ConstVars::INVENSKINLAYER_RES_MULTISELL,
                                             {.title = localText(T::INVENSKINLAYER_SELL),
                                              .data = {localText(T::INVENSKINLAYER_MULTISELL_02), std::to_string(total)},
-                                             .handlers = {sell, closer.closing({this, [this] { EndSellMode(); }})}},
+                                             .handlers = {sell, refuse},
+                                             .refusal = refuse},
                                             {.options = kv_PopupManager::E_OPT_SHOW_TITLE}));
 }
 

@@ -29,11 +29,10 @@ void loginDeadEnd(std::string_view title, std::string_view text, std::string_vie
     beforeExit();
     qd_Helper::exit();
   };
-  markAsLastPopup(kv_PopupManager::INST->PopupCommonDialog_Style_1(title, text, std::string(button), exit).get(), exit);
+  markAsLastPopup(kv_PopupManager::INST->PopupCommonDialog_Style_1(title, text, std::string(button), exit).get());
 }
 
-void markAsLastPopup(kv_PopupWindow* popup, kv_Call<> onBackKey) {
+void markAsLastPopup(kv_PopupWindow* popup) {
   if (!popup) return qd_Helper::exit();
-  popup->SetBackKey(BackKeyHelper::BackKeyBreakFunction(std::move(onBackKey)));
   kv_UIMgr::setExistApplicationExit(popup);
 }

@@ -20,4 +20,4 @@ void loginDeadEnd(std::string_view title, std::string_view text, std::string_vie
                   kv_Call<> beforeExit = nullptr);
 
 // For a popup of another shape. Nothing opens over it; null ends the application.
-void markAsLastPopup(kv_PopupWindow* popup, kv_Call<> onBackKey);
+void markAsLastPopup(kv_PopupWindow* popup);

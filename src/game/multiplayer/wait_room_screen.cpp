@@ -84,7 +84,6 @@ void Multi_WaitRoom_UI::InitializedCall() {
 }
 
 void Multi_WaitRoom_UI::dispose() {
-  closeQuestion();
   m_missionInfo = nullptr;
   m_vecOtherUser = {};
   kv_CoreLayerUI::dispose();
@@ -94,8 +93,7 @@ void Multi_WaitRoom_UI::dispose() {
 
 void Multi_WaitRoom_UI::openAsGuest(const kv_MissionExInfoType& info) {
   kv_UIMgr& screens = *kv_UIMgr::INST;
-  screens.ckey_deActive(UIFileCID::MultiReady);  // one that is open would keep its users
-  NaviHandler::INSTANCE().OnUI_Root(false);      // where its exit leads
+  NaviHandler::INSTANCE().OnUI_Root(false);  // where its exit leads. A room that is open closes, and forgets its users
   screens.ckey_active<Multi_WaitRoom_UI>(UIFileCID::MultiReady, &screens, [&info](Multi_WaitRoom_UI& room) {
     room.SetMissionInfo(info, WAIT_MODE_FRIEND, true, ON_MODE_INVITE);
   });
@@ -155,8 +153,7 @@ void Multi_WaitRoom_UI::hearKeptNotices() {
 
 void Multi_WaitRoom_UI::DeActivatingCall() {
   kv_CoreLayerUI::DeActivatingCall();
-  closeQuestion();
-  closeInviteList();
+  InviteCancel();
   if (kept && !kept->empty()) m_bMissionCreate = true;  // the server's word that it is so has come, but was not heard
   kept.reset();
   restoreHud();

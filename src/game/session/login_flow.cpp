@@ -107,7 +107,6 @@ class Answers final : public kv_IBase {
     m_isUnderWay = false;
     Overlay::setDisconnectErrorCode(code != 0 ? code : -1);
     Overlay::TerminateRestoreDisconnecting(code);
-    WebViewHelper::CloseWebView();
     showErrorCode(code, true);
   }
 

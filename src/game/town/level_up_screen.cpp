@@ -18,6 +18,7 @@ using Vars = kv_ConstVars;
 
 HomeTownLevelUpUI::HomeTownLevelUpUI() {
   modeless = false;
+  outlivesPages = true;
   SetBackKey(BackKeyHelper::BackKeyBreakDeActive(GetID()));
 }
 

@@ -56,7 +56,7 @@ class kv_baseUIMgr : public kv_EmptyScene {
   virtual bool Active(std::uint32_t id);
   // It is drawn, and covers what lies below it, until its "INACTIVE" animation ends. Asking again meanwhile changes
   // nothing.
-  void DeActive(std::uint32_t id);
+  virtual void DeActive(std::uint32_t id);
   void Destroy(kv_CoreLayerUI* layer);  // closes it at once and disposes of it
   virtual void DestoryForce();          // before a change of place
 

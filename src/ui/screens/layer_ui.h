@@ -33,6 +33,7 @@ class kv_CoreLayerUI : public kv_CustomIdProvider, public kv_IBGMScene {
 
   bool modeless = true;           // false: no press, release or turn of the wheel gets past it, wherever the pointer is
   bool isPatternBG = false;       // the pattern fills the view behind it
+  bool outlivesPages = false;     // it stays when the page that it lies over is left: the story, guides, news, the chat
   bool dontDestoryForce = false;  // it outlives a change of place
   void setDontDestoryForce(bool flag) { dontDestoryForce = flag; }
   bool IsFullScreen() const { return m_isFullScreen; }  // the world is not drawn, and nothing below it is hovered
