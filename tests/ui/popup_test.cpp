@@ -69,6 +69,7 @@ TEST_F(PopupTest, WhoeverClosesItUnansweredHasRefused) {
   for (const auto& [content, answer] : cases)
     for (const bool byKey : {true, false}) {
       const auto window = popups->Popup(0, "content.ui.xml", content, {.options = popups->E_OPT_CLICKOUT_CLOSE});
+      wait(400);  // or the next tap at that place would be the second of a double tap
       byKey ? back() : tap(390, 190);
       EXPECT_EQ(log->take(), answer);
       EXPECT_TRUE(window->IsGone());

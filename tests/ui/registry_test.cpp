@@ -179,7 +179,7 @@ TEST_F(RegistryTest, AScreenTakesTheWindowsOverItAlong) {
   writeShop();
   ui->ckey_registCid(UIFileCID::Quest, makeScreen<Greeter>, "None", UILayerGroup::TOP);
   const auto below = open<Greeter>(uiDocument("")), icon = open<Greeter>(uiDocument(""), UILayerGroup::TOP);
-  icon->SetBackKey(BackKeyHelper::BackKeyContinueNone());
+  icon->belongToPlace();
   ui->ckey_active(SHOP), ui->ckey_active(UIFileCID::Quest);
   const auto question = open<Greeter>(uiDocument(""), UILayerGroup::TOP);
   const auto news = open<Greeter>(uiDocument(""), UILayerGroup::TOP);
