@@ -6,6 +6,7 @@
 #include "data/constants/const_tids.h"
 #include "data/enums/screen_ids.h"
 #include "data/tables/world/mission_tables.h"
+#include "engine/core_engine.h"
 #include "engine/keyboard.h"
 #include "game/actors/players/multiplayer/multi_user.h"
 #include "game/menu/hud_manager.h"
@@ -13,6 +14,7 @@
 #include "game/multiplayer/room_receivers.h"
 #include "game/places/mission_requests.h"
 #include "game/scenes/panel.h"
+#include "game/scenes/step_switching_screen.h"
 #include "game/town/metropolis/step_metropolis.h"
 #include "game/town/step_hometown.h"
 #include "objects/client_state.h"
@@ -96,6 +98,7 @@ void Multi_WaitRoom_UI::openAsGuest(const kv_MissionExInfoType& info) {
   kv_UIMgr& screens = *kv_UIMgr::INST;
   screens.ckey_deActive(UIFileCID::MultiReady);  // one that is open would keep its users
   NaviHandler::INSTANCE().OnUI_Root(false);      // where its exit leads
+  if (auto* const fade = kv_EngineINST->FindFromClass<Step_SwitchingScreen>()) fade->Stop();  // from the world map
   screens.ckey_active<Multi_WaitRoom_UI>(UIFileCID::MultiReady, &screens, [&info](Multi_WaitRoom_UI& room) {
     room.SetMissionInfo(info, WAIT_MODE_FRIEND, true, ON_MODE_INVITE);
   });
