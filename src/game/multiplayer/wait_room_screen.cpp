@@ -98,10 +98,11 @@ void Multi_WaitRoom_UI::openAsGuest(const kv_MissionExInfoType& info) {
   kv_UIMgr& screens = *kv_UIMgr::INST;
   screens.ckey_deActive(UIFileCID::MultiReady);  // one that is open would keep its users
   NaviHandler::INSTANCE().OnUI_Root(false);      // where its exit leads
-  if (auto* const fade = kv_EngineINST->FindFromClass<Step_SwitchingScreen>()) fade->Stop();  // from the world map
   screens.ckey_active<Multi_WaitRoom_UI>(UIFileCID::MultiReady, &screens, [&info](Multi_WaitRoom_UI& room) {
     room.SetMissionInfo(info, WAIT_MODE_FRIEND, true, ON_MODE_INVITE);
   });
+  if (auto* const fade = kv_EngineINST->FindFromClass<Step_SwitchingScreen>())
+    fade->Stop();  // from the world map to the town
 }
 
 void Multi_WaitRoom_UI::SetMissionInfo(const kv_MissionExInfoType& info, int waitMode, bool platform, int onMode) {

@@ -29,15 +29,15 @@ class kv_TileExpireCoupon final : public kv_TileControl {
 };
 
 struct Listener final : kv_IBase {
-  void onExpiring() { ExpireCouponBuffPopupHelper::OpenPopup(); }
   void onBuffs();
+  void onExpiring() { ExpireCouponBuffPopupHelper::OpenPopup(); }
   void onScreenClosed();
 };
 
 struct State {
+  kv_Weak<kv_ListControl> list;  // of the open popup
   InfoPopup popup;
-  kv_Weak<kv_ListControl> list;  // of the open one
-  bool isAwaited = false;        // by the guides of the town
+  bool isAwaited = false;  // by the guides of the town
   kv_Ref<Listener> listener = kv_Make<Listener>();
 };
 State& state = kv_ClientState<State>();
@@ -68,8 +68,8 @@ void Listener::onBuffs() {
 }  // namespace
 
 void ExpireCouponBuffPopupHelper::InitFlagOn() {
-  kv_UserDB::AddEventListener<&Listener::onExpiring>(kv_EventType_Coupon::EXPIRE_COUPON, state.listener.get());
   kv_UserDB::AddEventListener<&Listener::onBuffs>(kv_EventType_Coupon::UPDATE_COUPON_BUFF, state.listener.get());
+  kv_UserDB::AddEventListener<&Listener::onExpiring>(kv_EventType_Coupon::EXPIRE_COUPON, state.listener.get());
   kv_UserDB::AddEventListener<&Listener::onScreenClosed>(kv_EventType_UIEventMonitor::UI_DEACTIVATE,
                                                          state.listener.get());
 }
