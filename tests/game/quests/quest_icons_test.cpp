@@ -117,8 +117,8 @@ TEST_F(QuestIcons, WhoeverClosesTheWindowOfANewQuestHasItAndWhoeverAcceptsGoesTh
   robot.until([&] { return status("wolves_again") == QuestStatusType::Ongoing && !robot.isOpen(WINDOW); });
   EXPECT_TRUE(robot.isOpen(ICONS));
 
-  const ChangedRow maud(kv_DataFactory::NPC().Get(NPCCID::names().value("maud")));
-  maud->m_NPC_Portrait_Img = "None";
+  const ChangedRow wren(kv_DataFactory::NPC().Get(NPCCID::names().value("wren")));
+  wren->m_NPC_Portrait_Img = "None";
   tapIcon("brook_2");
   robot.picture("on the way");
   EXPECT_NE(dynamic_cast<kv_ImageLoadable&>(robot.control({WINDOW, "loadable_portrait"})).image(), "");
