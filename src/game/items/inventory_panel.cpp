@@ -72,7 +72,11 @@ void InventoryPanel::ChangeCategory(int category) {
 
 void InventoryPanel::StepSort() {
   constexpr int OFFERED = ItemSort::LATEST + 1;
-  m_sort = (m_sort + 1) % OFFERED;
+  SetSortItemList((m_sort + 1) % OFFERED);
+}
+
+void InventoryPanel::SetSortItemList(int kind) {
+  m_sort = kind;
   UpdateList();
 }
 

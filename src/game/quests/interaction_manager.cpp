@@ -296,8 +296,12 @@ kv_Call<> InteractionMgr::followUp(const Row& row) {
     case Action::Quest: {
       const kv_Call<> open{this, [this, &row] { openQuest(row); }};
       if (row.m_Interaction_Repeat) return open;
-      // The server opens the quest after its answer.
-      return [open] { kv_UserDB::QuestManager().SetInteractionNextActionEvent(open); };
+      // The server opens the quest after its answer, unless the player has it already.
+      return [open, quest = questOf(row)] {
+        kv_QuestManager& quests = kv_UserDB::QuestManager();
+        const bool isHeld = quests.GetOpenQuestMap().contains(quest) || quests.GetStartQuestMap().contains(quest);
+        isHeld ? open() : quests.SetInteractionNextActionEvent(open);
+      };
     }
     case Action::Reward_Item:
     case Action::Reward_FavorabilityBonus:
