@@ -155,30 +155,28 @@ void InstantEntityManager::flushHP(InstanceCollectingData& data) {
 
 // --- Answers ---
 
-void InstantEntityManager::RecvHPTracking(std::uint32_t collector, int actionKey, int value, int statusType) {
+bool InstantEntityManager::RecvHPTracking(std::uint32_t collector, int actionKey, int value, int statusType) {
   auto* data = dataOf(collector);
   const auto asked = data ? data->askedHP.extract(actionKey) : std::map<int, Item>::node_type();
-  if (!asked || !kv_DataFactory::InstanceItemGroupInfo().Get(asked.mapped().group)) return;
-  if (const auto prop = find(asked.mapped().prop)) prop->Recv_CollectingItem(value, statusType);
-  else if (Net_CoreEntity* owner = Net_CoreEntity::GetInRunning(collector); owner && statusType == UpdateStatusType::HP)
-    owner->takeHealing(value);
+  const auto prop = asked ? find(asked.mapped().prop) : nullptr;
+  if (prop) prop->Recv_CollectingItem(value, statusType);
+  return prop != nullptr;
 }
 
-void InstantEntityManager::RecvLPTracking(std::uint32_t collector, int itemGroup, int pointsOfOne, int count,
-                                          int statusType) {
+int InstantEntityManager::RecvLPTracking(std::uint32_t collector, int itemGroup, int pointsOfOne, int count,
+                                         int statusType) {
   auto* data = dataOf(collector);
-  if (!data || !data->askedLP.contains(itemGroup)) return;
+  if (!data || !data->askedLP.contains(itemGroup)) return count;
   auto& props = data->askedLP[itemGroup];
+  int missing = count;
   for (; count > 0 && !props.empty(); --count) {
-    const std::uint32_t uid = props.back();
+    const auto prop = find(props.back());
     props.pop_back();
-    if (uid != Vars::INSTANTENTITYMANAGER_UID_INVISIBLE_INSTANT) {
-      if (const auto prop = find(uid)) prop->Recv_CollectingItem(pointsOfOne, statusType);
-    } else if (Net_CoreEntity* owner = Net_CoreEntity::GetInRunning(collector)) {
-      owner->Stats().Add(kv_EStatsUser::LIMIT_POINT, pointsOfOne);
-      owner->dispatchEventWith(kv_EventType_NetEntity::UPDATE_LP, owner->Stats().GetInt(kv_EStatsUser::LIMIT_POINT));
-    }
+    if (!prop) continue;
+    prop->Recv_CollectingItem(pointsOfOne, statusType);
+    --missing;
   }
+  return missing;
 }
 
 void InstantEntityManager::RecvEraseTrashLP(std::uint32_t collector, int itemGroup, int count) {
