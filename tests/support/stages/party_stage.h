@@ -92,12 +92,14 @@ class PartyStage : public OnlineRobot {
 
   // All are called to the next sector. Whoever is with the player there has to be told of anew.
   void travel() {
-    push(CPacket_MISSION_PORTAL_PREPARE_RES{.m_sStatus = CPacket_MISSION_PORTAL_PREPARE_RES::GO,
-                                            .m_sZoneSectorIdx = 1});
+    push(
+        CPacket_MISSION_PORTAL_PREPARE_RES{.m_sStatus = CPacket_MISSION_PORTAL_PREPARE_RES::GO, .m_sZoneSectorIdx = 1});
     until([] { return scene().GetSceneState() == Step_MissionPlay::STATE_TELEPORTING; });
   }
   void arrive() {
-    until([] { return scene().GetSceneState() == Step_MissionPlay::STATE_PLAYING && !qd_LoadingBarHelper::NowLoading(); });
+    until([] {
+      return scene().GetSceneState() == Step_MissionPlay::STATE_PLAYING && !qd_LoadingBarHelper::NowLoading();
+    });
   }
 
   // The visible rows in the player's place: its own, the partner's or the dragon's, and beside it the switch.

@@ -167,17 +167,17 @@ void Net_Player::SetVisibleSkillGroup(bool visible) {
   else skills->SetVisibleSkillBtnGroup_Party(this, visible);
 }
 
-// The rows of player, partner and dragon share a place, which is empty while the server is asked for another.
+// The rows of player, partner and dragon share a place.
 void Net_Player::showButtons() {
   Net_Player* const other = partner();
   if (isPartner()) {
     if (other) other->showButtons();
     return;
   }
-  const bool isSettled = UserTables::RequestedUID == 0, isDragon = TransFormer() && TransFormer()->hasOwnSkills();
-  SetVisibleSkillGroup(isSettled && IsMyTurn() && !isDragon);
-  if (other) other->SetVisibleSkillGroup(isSettled && !IsMyTurn());
+  const bool isDragon = TransFormer() && TransFormer()->hasOwnSkills();
+  SetVisibleSkillGroup(IsMyTurn() && !isDragon);
+  if (other) other->SetVisibleSkillGroup(!IsMyTurn());
   if (auto* const skills = kv_AwakeScreen<SkillLayerReceiver>(UIFileCID::Skill))
-    skills->SetVisibleSkillBtnGroup_Dragon(isSettled && IsMyTurn() && isDragon);
+    skills->SetVisibleSkillBtnGroup_Dragon(IsMyTurn() && isDragon);
   if (auto* const gauge = kv_WakeScreen<FeverGaugeReceiver>(UIFileCID::MissionLPBar)) gauge->SetEnable(IsMyTurn());
 }

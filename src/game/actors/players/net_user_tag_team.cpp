@@ -13,9 +13,7 @@ void Net_User::SetPartner(kv_ITagTeam* partner) {
 }
 
 // A partner waits at first.
-bool Net_User::IsMyTurn() const {
-  return UserTables::find(UserTables::UserSwitchingTable, ID(), Info() != nullptr);
-}
+bool Net_User::IsMyTurn() const { return UserTables::find(UserTables::UserSwitchingTable, ID(), Info() != nullptr); }
 
 // --- The hand-over ---
 

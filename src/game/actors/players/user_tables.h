@@ -15,6 +15,6 @@ struct UserTables {
     return found == table.end() ? unknown : found->second;
   }
 
-  static inline std::uint32_t RequestedUID = 0;   // whom the player wants to come in, till the server's answer
-  static inline bool IsLoadedByPortal = false;    // only the scene sets it
+  static inline std::uint32_t RequestedUID = 0;  // whom the player wants to come in, till the server's answer
+  static inline bool IsLoadedByPortal = false;   // only the scene sets it
 };

@@ -77,8 +77,8 @@ class BattleFeverGauge final : public kv_CoreLayerUI, public FeverGaugeReceiver 
   kv_Weak<kv_IMap> m_pWorld;
 
   int m_Lp = 0, m_MaxLp = 0, m_Step = 0;
-  int m_TempTime = 1;                   // points that a second of the form takes
-  bool m_bTransformActivated = false;   // it shows the time that is left of it
+  int m_TempTime = 1;                  // points that a second of the form takes
+  bool m_bTransformActivated = false;  // it shows the time that is left of it
   double m_TimeForPacketWaitTime = 0;  // seconds in which the button stays locked after the notice
   bool m_bSkillUsing = false;
   bool m_bTranformReserved = false;  // a tap waits for the end of a skill

@@ -176,7 +176,8 @@ void SkillButtonGroup::showLater(int delayMs, int textId) {
 }
 
 void SkillButtonGroup::doLater(int delayMs, std::function<void()> show) {
-  qd_EventHelper::CancelEvent(std::exchange(m_lateStatus, qd_EventHelper::DispatchEvent(delayMs, {this, std::move(show)})));
+  qd_EventHelper::CancelEvent(
+      std::exchange(m_lateStatus, qd_EventHelper::DispatchEvent(delayMs, {this, std::move(show)})));
 }
 
 void SkillButtonGroup::SnapShotByRevive() {

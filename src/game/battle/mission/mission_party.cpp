@@ -39,7 +39,8 @@ void refreshButtons(Net_User& user) {
   user.dispatchEventWith(kv_EventType_SkillMonitor::SKILL_STATUS_RESET);
 }
 
-void number(Net_User* user, int number) {
+// In all that shows the user or its partner.
+void showNumber(Net_User* user, int number) {
   SkillLayerReceiver* const skills = skillLayer();
   for (Net_User* const member : {user, user ? user->GetPartnerAsNetUser() : nullptr}) {
     if (!member) continue;
@@ -80,10 +81,10 @@ void MissionParty::SetOtherUserInfo(Net_User& user) {
 }
 
 void MissionParty::SetUserHeadUpNumber() {
-  number(m_scene.player(), m_userNumber);
+  showNumber(m_scene.player(), m_userNumber);
   if (SkillLayerReceiver* const skills = skillLayer()) skills->SetPartnerNumber(m_userNumber);
   for (const MultiUserInfo& other : m_multiInfo)
-    number(dynamic_cast<Net_User*>(kv_EntityFactory::GetInRunning(other.m_infoUID)), other.m_infoUserNumber);
+    showNumber(dynamic_cast<Net_User*>(kv_EntityFactory::GetInRunning(other.m_infoUID)), other.m_infoUserNumber);
 }
 
 // --- Who has left ---
@@ -170,10 +171,10 @@ void MissionParty::setTurn(std::uint32_t memberId, bool isIts) {
   const kv_Ref member = dynamic_cast<Net_User*>(m_scene.userOf(memberId).get());
   const kv_Ref other = member ? member->GetPartnerAsNetUser() : nullptr;
   if (!other) return void(UserTables::UserSwitchingTable[memberId] = isIts);
-  const auto& [leaves, comes] = isIts ? std::tie(other, member) : std::tie(member, other);
-  const bool hadTurn = leaves->IsMyTurn();
-  if (hadTurn) leaves->Net_User::RequestTag();  // which asks nobody
-  if (hadTurn || comes->ID() == UserTables::RequestedUID) comes->AcceptTag();
+  Net_User &leaves = isIts ? *other : *member, &comes = isIts ? *member : *other;
+  const bool hadTurn = leaves.IsMyTurn();
+  if (hadTurn) leaves.Net_User::RequestTag();  // which asks nobody
+  if (hadTurn || comes.ID() == UserTables::RequestedUID) comes.AcceptTag();
 }
 
 // --- Skill buttons ---

@@ -55,9 +55,9 @@ class MissionParty {
 
   // --- Who is on the map. The server may tell of users, partners and turns in any order. ---
 
-  void SetOtherUserInfo(Net_User& user);  // it has come
-  void SetUserHeadUpNumber();             // over everybody's head, and in their rows
-  void setPartner(const CPartnerData& partner);  // whom a user brings, the player too
+  void SetOtherUserInfo(Net_User& user);             // it has come
+  void SetUserHeadUpNumber();                        // over everybody's head, and in their rows
+  void setPartner(const CPartnerData& partner);      // whom a user brings, the player too
   void setTurn(std::uint32_t memberId, bool isIts);  // of a user or a partner
   void CreatePlayerPartnerFellow();
   void CreateMultiUserPartnerFellow(Net_User& user);

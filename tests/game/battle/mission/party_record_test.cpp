@@ -120,7 +120,7 @@ TEST_F(PartyRecord, ADragonThatMayNotHandOverKeepsItsButtons) {
   until([] { return isDragon(playerId()); });
   EXPECT_EQ(rowsOfPlayer(), "dim switch dragon ");
   player().RequestTag();
-  EXPECT_EQ(rowsOfPlayer(), "dim switch ");
+  EXPECT_EQ(rowsOfPlayer(), "partner dim switch ");
   push(CPacket_SWITCH_PARTNER_SHOW_RES{.m_sErrorCode = -1});
   EXPECT_EQ(rowsOfPlayer(), "dim switch dragon ");
   player().EndTransform();
@@ -145,9 +145,11 @@ TEST_F(PartyRecord, ARefusedHandOverIsTakenBackAlsoBehindThePortal) {
 
 TEST_F(PartyRecord, WhoeverIsStruckDownAtThePortalStandsBehindIt) {
   constexpr std::uint32_t WOLF = 51;
-  push(CPacket_MONSTER_NOTIFY{{{.m_cid = MonsterCID::names().value("wolf"), .m_uid = WOLF, .m_nMaxHp = 9, .m_nHp = 9}}});
+  push(
+      CPacket_MONSTER_NOTIFY{{{.m_cid = MonsterCID::names().value("wolf"), .m_uid = WOLF, .m_nMaxHp = 9, .m_nHp = 9}}});
   const int key = 1 << 8;
-  push(CPacket_ATTACK_BEGIN_NOTIFY{.m_UserUID = WOLF, .m_TargetUID = playerId(), .m_bIsHit = true, .m_nActionKey = key});
+  push(
+      CPacket_ATTACK_BEGIN_NOTIFY{.m_UserUID = WOLF, .m_TargetUID = playerId(), .m_bIsHit = true, .m_nActionKey = key});
   push(CPacket_DIE_NOTIFY{.m_UserUID = playerId(), .m_Attacker = WOLF, .m_nActionKey = key});
   EXPECT_TRUE(player().isDeathPending());
   travel(), arrive();
@@ -170,8 +172,13 @@ TEST_F(PartyRecord, ASummonedDragonStrikesAlsoWhenAPortalCutsItsSceneShort) {
 TEST_F(PartyRecord, HerbsHealWhoeverPicksThemUp) {
   meet(BO);
   const auto health = [](int hp, int reason, int loss) {
-    return CPacket_UPDATE_STATUS{.m_UserUID = BO, .m_usType = UpdateStatusType::HP, .m_usReason = std::uint32_t(reason),
-                                 .m_nParam1 = hp, .m_nParam2 = 500, .m_nParam3 = loss, .m_nParam4 = 77};
+    return CPacket_UPDATE_STATUS{.m_UserUID = BO,
+                                 .m_usType = UpdateStatusType::HP,
+                                 .m_usReason = std::uint32_t(reason),
+                                 .m_nParam1 = hp,
+                                 .m_nParam2 = 500,
+                                 .m_nParam3 = loss,
+                                 .m_nParam4 = 77};
   };
   push(health(200, StatusReason::SET, 0));
   push(health(260, StatusReason::PICK_UP, -60));
