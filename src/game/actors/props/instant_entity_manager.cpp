@@ -170,8 +170,9 @@ int InstantEntityManager::RecvLPTracking(std::uint32_t collector, int itemGroup,
   auto& props = data->askedLP[itemGroup];
   int missing = count;
   for (; count > 0 && !props.empty(); --count) {
-    const auto prop = find(props.back());
+    const std::uint32_t uid = props.back();
     props.pop_back();
+    const auto prop = uid != Vars::INSTANTENTITYMANAGER_UID_INVISIBLE_INSTANT ? find(uid) : nullptr;
     if (!prop) continue;
     prop->Recv_CollectingItem(pointsOfOne, statusType);
     --missing;

@@ -22,7 +22,8 @@ struct MultiUserInfo {
 };
 
 // Who plays a mission: the player, and in a multi mission the other users in the order they were added. Each has a
-// number, skill buttons, and perhaps a partner.
+// number, skill buttons, and perhaps a partner. The server tells of them in any order, and anew behind each portal: its
+// notices change what is known here and in UserTables, from which actors, rows and buttons follow.
 class MissionParty {
  public:
   explicit MissionParty(Step_MissionPlay& scene) : m_scene(scene) {}
@@ -53,7 +54,7 @@ class MissionParty {
   void removeUser(std::uint32_t id);      // has left the mission
   void announceLeaver(std::uint32_t id);  // and the buff that it brings the others
 
-  // --- Who is on the map. The server may tell of users, partners and turns in any order. ---
+  // --- Who is on the map ---
 
   void SetOtherUserInfo(Net_User& user);             // it has come
   void SetUserHeadUpNumber();                        // over everybody's head, and in their rows
