@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "data/constants/const_vars.h"
-#include "data/data_factory.h"
-#include "data/tables/items/instance_item_tables.h"
 #include "engine/core_engine.h"
 #include "game/actors/net_core_entity.h"
 #include "game/actors/props/instant_prop_factory.h"

@@ -151,7 +151,6 @@ class SkillButtonGroup : public kv_CoreLayerUI {
   void showPortrait(Actor_CoreEntity& owner);
   void RefreshStateEffect();
   void showLater(int delayMs, int textId);
-  void doLater(int delayMs, std::function<void()> show);  // in place of what was to be shown before
 
   void onCheckerCondition();
   void onFriendSkillLaunched(std::uint32_t casterId, int skillCid);

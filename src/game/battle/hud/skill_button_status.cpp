@@ -26,6 +26,7 @@ namespace {
 
 constexpr double EMPTY_BAR = 1e-8;
 constexpr int REVIVAL_EFFECT = 6106;
+constexpr int HIT_POINTS = 0;  // in place of a text's id
 
 }  // namespace
 
@@ -158,26 +159,20 @@ void SkillButtonGroup::ViewOtherName(std::string_view name) {
 }
 
 void SkillButtonGroup::DieMultiView(bool isDead) {
-  if (isDead) return showLater(1000, kv_ConstTIDs::SKILLBUTTONGROUP_CANT_FIGHT);
-  doLater(1000, [this] {
-    OnUpdateStatusHP();
-    RefreshSkillAll();
-  });
+  showLater(1000, isDead ? kv_ConstTIDs::SKILLBUTTONGROUP_CANT_FIGHT : HIT_POINTS);
 }
 
 void SkillButtonGroup::DieLabelState(bool isBeingRevived) {
   showLater(500, isBeingRevived ? kv_ConstTIDs::SKILLBUTTONGROUP_REVIVE : kv_ConstTIDs::SKILLBUTTONGROUP_CANT_FIGHT);
 }
 
+// In place of what was still to be shown.
 void SkillButtonGroup::showLater(int delayMs, int textId) {
-  doLater(delayMs, [this, textId] {
+  const auto show = [this, textId] {
+    if (textId == HIT_POINTS) return OnUpdateStatusHP(), RefreshSkillAll();
     if (m_hpLabel) m_hpLabel->setTextTID(textId);
-  });
-}
-
-void SkillButtonGroup::doLater(int delayMs, std::function<void()> show) {
-  qd_EventHelper::CancelEvent(
-      std::exchange(m_lateStatus, qd_EventHelper::DispatchEvent(delayMs, {this, std::move(show)})));
+  };
+  qd_EventHelper::CancelEvent(std::exchange(m_lateStatus, qd_EventHelper::DispatchEvent(delayMs, {this, show})));
 }
 
 void SkillButtonGroup::SnapShotByRevive() {

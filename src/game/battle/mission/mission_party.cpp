@@ -120,7 +120,6 @@ void MissionParty::removeUser(std::uint32_t id) {
 
 // Its user may come later.
 void MissionParty::setPartner(const CPartnerData& partner) {
-  if (!m_scene.GetMultiMode()) return;
   const std::uint32_t id = partner.m_UserUID;
   auto& storage = kv_SwitchingFellowStatStorage::INST();
   if (partner.m_PartnerUID == 0) storage.Remove(id, false);

@@ -10,21 +10,21 @@
 namespace SOCKET_PARTNER {
 namespace {
 
-void Recv_PARTNER_NOTIFY(const CPacket_PARTNER_NOTIFY& notice) {
-  if (Step_MissionPlay* const mission = Step_MissionPlay::running()) mission->party().setPartner(notice.m_PartnerData);
+MissionParty* partyOfSeveral() {
+  Step_MissionPlay* const mission = Step_MissionPlay::running();
+  return mission && mission->GetMultiMode() ? &mission->party() : nullptr;
 }
 
-void setTurn(std::uint32_t memberId, bool isIts) {
-  Step_MissionPlay* const mission = Step_MissionPlay::running();
-  if (mission && mission->GetMultiMode()) mission->party().setTurn(memberId, isIts);
+void Recv_PARTNER_NOTIFY(const CPacket_PARTNER_NOTIFY& notice) {
+  if (MissionParty* const party = partyOfSeveral()) party->setPartner(notice.m_PartnerData);
 }
 
 void Recv_SWITCH_PARTNER_HIDE_NOTIFY(const CPacket_SWITCH_PARTNER_HIDE_NOTIFY& notice) {
-  setTurn(notice.m_ActorUID, false);
+  if (MissionParty* const party = partyOfSeveral()) party->setTurn(notice.m_ActorUID, false);
 }
 
 void Recv_SWITCH_PARTNER_SHOW_NOTIFY(const CPacket_SWITCH_PARTNER_SHOW_NOTIFY& notice) {
-  setTurn(notice.m_ActorUID, true);
+  if (MissionParty* const party = partyOfSeveral()) party->setTurn(notice.m_ActorUID, true);
 }
 
 void Recv_SWITCH_PARTNER_SHOW_RES(const CPacket_SWITCH_PARTNER_SHOW_RES& answer) {
