@@ -9,6 +9,7 @@
 #include "engine/core_engine.h"
 #include "engine/keyboard.h"
 #include "game/actors/players/multiplayer/multi_user.h"
+#include "game/actors/players/multiplayer/partner_stat_storage.h"
 #include "game/menu/hud_manager.h"
 #include "game/menu/navi_handler.h"
 #include "game/multiplayer/room_receivers.h"
@@ -106,6 +107,7 @@ void Multi_WaitRoom_UI::openAsGuest(const kv_MissionExInfoType& info) {
 void Multi_WaitRoom_UI::SetMissionInfo(const kv_MissionExInfoType& info, int waitMode, bool platform, int onMode) {
   if (kv_UIMgr::INST->isLeaving(GetID())) GetAnimator().StopAnimation(true);
   if (!kept) kept.emplace();
+  kv_SwitchingFellowStatStorage::INST().RemoveAll();  // those of an earlier room
   m_missionInfo = &info;
   m_WaitOnMode = waitMode;
   m_readyOnMode = onMode;
