@@ -76,13 +76,23 @@ bool InstantEntityManager::IsValidVisibleCount() const {
 void InstantEntityManager::RegistInstancePropEntity(int itemGroup, std::uint32_t consumer,
                                                     const kv_Ref<Net_InstantProp>& prop, kv_CoreEntity* trackingTarget,
                                                     const kv_Vector3D& offset) {
-  const std::uint32_t unseen = Vars::INSTANTENTITYMANAGER_UID_INVISIBLE_INSTANT;
-  if (!prop && isLimitPointGroup(itemGroup)) return RegistLPItem(consumer, itemGroup, unseen);
-  if (!prop) return RegistHPItem(consumer, itemGroup, unseen);
+  if (!prop) return RegistUnseen(itemGroup, consumer, 1);
   prop->SetTrackingTarget(trackingTarget, offset);
   kv_EntityFactory* const registry = kv_EntityFactory::Running();
   if (!registry || !registry->Register(prop, true)) return m_factory->Restore(prop);
   m_visible.push_back(prop->ID());
+}
+
+void InstantEntityManager::RegistUnseen(int itemGroup, std::uint32_t consumer, int count) {
+  const std::uint32_t unseen = Vars::INSTANTENTITYMANAGER_UID_INVISIBLE_INSTANT;
+  auto* data = dataOf(consumer);
+  if (!data || count < 1) return;
+  if (!isLimitPointGroup(itemGroup))
+    return RegistHPItem(consumer, itemGroup, unseen);  // of several the last one counts
+  std::size_t waiting = data->pickedLP.size();
+  for (const auto& [group, props] : data->askedLP) waiting += props.size();
+  const std::size_t room = MOST_UNSEEN - std::min<std::size_t>(waiting, MOST_UNSEEN);
+  data->pickedLP.insert(data->pickedLP.end(), std::min(std::size_t(count), room), {itemGroup, unseen});
 }
 
 void InstantEntityManager::StartInstantPropTracking(std::uint32_t uid) {
@@ -169,16 +179,17 @@ void InstantEntityManager::RecvLPTracking(std::uint32_t collector, int itemGroup
   auto* data = dataOf(collector);
   if (!data || !data->askedLP.contains(itemGroup)) return;
   auto& props = data->askedLP[itemGroup];
+  int unseen = 0;
   for (; count > 0 && !props.empty(); --count) {
     const std::uint32_t uid = props.back();
     props.pop_back();
-    if (uid != Vars::INSTANTENTITYMANAGER_UID_INVISIBLE_INSTANT) {
-      if (const auto prop = find(uid)) prop->Recv_CollectingItem(pointsOfOne, statusType);
-    } else if (Net_CoreEntity* owner = Net_CoreEntity::GetInRunning(collector)) {
-      owner->Stats().Add(kv_EStatsUser::LIMIT_POINT, pointsOfOne);
-      owner->dispatchEventWith(kv_EventType_NetEntity::UPDATE_LP, owner->Stats().GetInt(kv_EStatsUser::LIMIT_POINT));
-    }
+    if (uid == Vars::INSTANTENTITYMANAGER_UID_INVISIBLE_INSTANT) ++unseen;
+    else if (const auto prop = find(uid)) prop->Recv_CollectingItem(pointsOfOne, statusType);
   }
+  Net_CoreEntity* const owner = unseen > 0 ? Net_CoreEntity::GetInRunning(collector) : nullptr;
+  if (!owner) return;
+  owner->Stats().Add(kv_EStatsUser::LIMIT_POINT, double(pointsOfOne) * unseen);
+  owner->dispatchEventWith(kv_EventType_NetEntity::UPDATE_LP, owner->Stats().GetInt(kv_EStatsUser::LIMIT_POINT));
 }
 
 void InstantEntityManager::RecvEraseTrashLP(std::uint32_t collector, int itemGroup, int count) {
