@@ -5,7 +5,6 @@
 #include "game/mail/letter_screen.h"
 #include "game/mail/mail_helper.h"
 #include "game/mail/mailbox_screen.h"
-#include "game/mail/wall_clock.h"
 #include "game/menu/navi_handler.h"
 #include "player/items/item_model.h"
 #include "player/status_model.h"
@@ -28,6 +27,7 @@ struct Mailbox : testing::Test {
   }
   ~Mailbox() override { unsetenv("TZ"), tzset(); }
 
+  static int tokyoSeconds() { return int(std::time(nullptr)) + 9 * 3600; }  // as its clocks show them
   Account& account() { return robot.server.account("veteran"); }
   void give(int type, int cid, int count) {
     account().m_vecPresent.push_back({.m_PresentUID = ++m_uid,
@@ -35,8 +35,8 @@ struct Mailbox : testing::Test {
                                       .m_sPresentType = type,
                                       .m_PresentCID = cid,
                                       .m_nPresentCount = count,
-                                      .m_nSendTime = wallClockSeconds() - 10,
-                                      .m_nExpireTime = wallClockSeconds() + 3 * 24 * 3600});
+                                      .m_nSendTime = tokyoSeconds() - 10,
+                                      .m_nExpireTime = tokyoSeconds() + 3 * 24 * 3600});
   }
   void open() {
     robot.signIn();
