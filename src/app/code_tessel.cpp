@@ -316,7 +316,13 @@ void code_tessel::Event_ENTER_FRAME() {
   qd_EventHelper::ForceFlush();
 }
 
-void code_tessel::_loopVirtualServer() { vs_VirtualServer::INST().Loop(); }
+// The fight and the client share the game clock: where the one stands still, so does the other.
+void code_tessel::_loopVirtualServer() {
+  vs_VirtualServer& server = vs_VirtualServer::INST();
+  server.Loop();
+  if (server.standsStill()) qd_TimeHelper::PauseTick(qd_TimeHelper::Key_StandingFight);
+  else qd_TimeHelper::ResumeTick(qd_TimeHelper::Key_StandingFight);
+}
 
 void code_tessel::_renderScreenEffects(kv_IRenderer& renderer, EffectDepth depth) {
   kv_EffectMgr::INST->RenderScreen(renderer, depth);

@@ -181,7 +181,7 @@ int InteractionMgr::offeredBy(int npcCID) const {
 void InteractionMgr::Send_InteractionComplete_Info() {
   m_report.clear();
   InteractionCompleteAfterEvt(false);
-  kv_NetworkUtil::CurrentSocket().Send(CPacket_NPC_INTERACTION_INFO_REQ{});
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_NPC_INTERACTION_INFO_REQ{});
   if (PortraitMgr::INST && kv_EngineINST->IsExist(PortraitMgr::INST)) PortraitMgr::INST->TryToLeave();
 }
 
@@ -221,7 +221,7 @@ void InteractionMgr::PlayInteractionNextAction() {
 
 void InteractionMgr::report(const Row& row) {
   m_report.clear();
-  if (!kv_NetworkUtil::CurrentSocket().Send(CPacket_ADD_NPC_INTERACTION_REQ{row.m_cidKey})) {
+  if (!kv_NetworkUtil::PhysicalSocket().Send(CPacket_ADD_NPC_INTERACTION_REQ{row.m_cidKey})) {
     giveUp();
     return PopupHelper::OpenPopupStype1InputTextTID(0, kv_ConstTIDs::SYSTEM_DISCONNECTED_WARNING);
   }
