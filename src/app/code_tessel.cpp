@@ -43,6 +43,7 @@
 #include "game/scenes/web/web_view_helper.h"
 #include "game/session/login_flow.h"
 #include "game/shop/ane_billing.h"
+#include "game/social/net_cafe_helper.h"
 #include "game/story/information_manager.h"
 #include "game/story/portrait_manager.h"
 #include "game/town/entities/home_worker.h"
@@ -150,6 +151,7 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   atEnd(kv_SimpleButton::forgetGlows);
   atEnd(kv_ScrollArrows::reset);
   kv_ControlFactory::Register<kv_ItemIcon>();
+  HudManager::hasNetCafe = NetCafeHelper::IsNetCafe;
   atEnd(HudManager::reset);   // screens that end bring it back
   create<kv_PopupManager>();  // a screen that is disposed of closes its dialogs
   create<kv_UIMgr>();

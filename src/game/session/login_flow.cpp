@@ -97,7 +97,6 @@ class Answers final : public kv_IBase {
   void endSession(int code) {
     Overlay::setDisconnectErrorCode(code != 0 ? code : -1);
     Overlay::TerminateRestoreDisconnecting(code);
-    WebViewHelper::CloseWebView();
     showErrorCode(code, true);
   }
 

@@ -24,6 +24,7 @@ void kv_MissionModel::dispose() {
 }
 
 void kv_MissionModel::RecvInitMissionHistory(const CPacket_MISSION_HISTORY_RES& answer) {
+  changed();
   InitFlagOn();
   for (const CMissionHistoryData& cleared : answer.m_HistoryVec) {
     m_history[cleared.m_ncid] = cleared;
@@ -47,6 +48,7 @@ bool kv_MissionModel::HasTakenReward(int mission, int place) const {
 }
 
 void kv_MissionModel::UpdatedCollectItem(int mission, std::span<const CMissionRewardSlotData> received) {
+  changed();
   if (CMissionHistoryData* const history = kv_ValueAt(m_history, mission)) collect(*history, received);
 }
 

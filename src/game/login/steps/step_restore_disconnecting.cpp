@@ -22,7 +22,6 @@
 #include "platform/trace.h"
 #include "protocol/network_util.h"
 #include "protocol/web_answer.h"
-#include "ui/screens/screen_part.h"
 
 namespace {
 
@@ -99,7 +98,6 @@ bool Overlay::OnEntering() {
   if (!kv_CoreScene::OnEntering()) return false;
   qd_LoadingBarHelper::EndLoading();
   qd_LoadingBarHelper::EndSemiLoading();
-  kv_RequestLock::endAll();
   return true;
 }
 
