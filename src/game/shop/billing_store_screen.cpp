@@ -151,11 +151,6 @@ void BillingStore_UI::InitializedCall() {
   kv_UserDB::AddEventListener<&BillingStore_UI::onNewItems>(kv_EventType_Item::INIT_WAREHOUSE, this);
 }
 
-void BillingStore_UI::dispose() {
-  m_BuyConfirmPopup.close();
-  kv_CoreLayerUI::dispose();
-}
-
 void BillingStore_UI::ActivedCall() {
   kv_CoreLayerUI::ActivedCall();
   m_isBuying = false;

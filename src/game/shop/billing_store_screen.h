@@ -24,7 +24,6 @@ class BillingStore_UI final : public kv_CoreLayerUI, public PremiumStoreReceiver
   static void OpenDragonStoneChargePopup();  // tells who lacks premium currency where to get it
 
   BillingStore_UI();
-  void dispose() override;
 
   void onMenu(int category) override;  // chooses the type, too
   void SetCurStoreType(int storeType = E_STORE_TYPE_KEPT);

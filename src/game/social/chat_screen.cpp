@@ -82,7 +82,6 @@ void DunTalkChat_UI::ActivedCall() {
 void DunTalkChat_UI::DeActivatingCall() {
   kv_CoreLayerUI::DeActivatingCall();
   SetWsReceiveCallback(nullptr);
-  if (m_input) m_input->close();
 }
 
 void DunTalkChat_UI::leave() {

@@ -3,6 +3,7 @@
 #include <chrono>
 
 #include "base/debugger.h"
+#include "base/events/pending_request.h"
 #include "base/maths/math_helper.h"
 #include "protocol/frame.h"
 #include "protocol/sockets/byte_socket.h"
@@ -38,7 +39,9 @@ void kv_PSocketManager::Connect(const std::string& host, int port) {
 }
 
 void kv_PSocketManager::Close() {
-  if (m_socket) std::exchange(m_socket, nullptr)->dispose();
+  if (!m_socket) return;
+  std::exchange(m_socket, nullptr)->dispose();
+  kv_PendingRequest::endAll();
 }
 
 void kv_PSocketManager::onClose() {

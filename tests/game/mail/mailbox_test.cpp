@@ -46,7 +46,7 @@ struct Mailbox : testing::Test {
   }
   ListHand letters() { return {robot, {Id::Postbox, "list_mail"}}; }
 
-  TownRobot robot;
+  TownRobot robot{{.phone = true}};
 
  private:
   std::uint32_t m_uid = 5000;
@@ -75,6 +75,22 @@ TEST_F(Mailbox, AllPresentsAreTakenButThoseThatThereIsNoRoomFor) {
   robot.picture("empty");
   robot.tap(Id::Postbox, "btn_close");
   robot.until([&] { return !robot.isOpen(Id::Postbox); });
+}
+
+// The first answer takes longer than the lock of its request. The second never comes.
+TEST_F(Mailbox, WhatWasAskedForTwiceHasNotExpired) {
+  account().m_vecPresent.clear();
+  for (int i = 0; i < 3; ++i) give(PresentType::Brem, 0, 70);
+  open();
+  robot.server.next<CPacket_PRESENT_ACCEPT_REQ>().delay(6000);
+  robot.tap(Id::Postbox, "btn_all_recv");
+  robot.until([] { return GiftBoxHelper::Presents().size() < 3; });
+  robot.server.next<CPacket_PRESENT_ACCEPT_REQ>().dropAfter();
+  robot.until([] { return GiftBoxHelper::Presents().empty(); }, 30000);
+  robot.wait(1000);
+  robot.picture("all taken");
+  EXPECT_TRUE(account().m_vecPresent.empty());
+  EXPECT_TRUE(robot.isOpen(Id::Postbox) && !robot.sees("OK"));
 }
 
 TEST_F(Mailbox, LettersAreReadAnsweredKeptAndDeleted) {

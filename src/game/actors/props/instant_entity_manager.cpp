@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "data/constants/const_vars.h"
-#include "data/data_factory.h"
-#include "data/tables/items/instance_item_tables.h"
 #include "engine/core_engine.h"
 #include "game/actors/net_core_entity.h"
 #include "game/actors/props/instant_prop_factory.h"
@@ -165,31 +163,29 @@ void InstantEntityManager::flushHP(InstanceCollectingData& data) {
 
 // --- Answers ---
 
-void InstantEntityManager::RecvHPTracking(std::uint32_t collector, int actionKey, int value, int statusType) {
+bool InstantEntityManager::RecvHPTracking(std::uint32_t collector, int actionKey, int value, int statusType) {
   auto* data = dataOf(collector);
   const auto asked = data ? data->askedHP.extract(actionKey) : std::map<int, Item>::node_type();
-  if (!asked || !kv_DataFactory::InstanceItemGroupInfo().Get(asked.mapped().group)) return;
-  if (const auto prop = find(asked.mapped().prop)) prop->Recv_CollectingItem(value, statusType);
-  else if (Net_CoreEntity* owner = Net_CoreEntity::GetInRunning(collector); owner && statusType == UpdateStatusType::HP)
-    owner->takeHealing(value);
+  const auto prop = asked ? find(asked.mapped().prop) : nullptr;
+  if (prop) prop->Recv_CollectingItem(value, statusType);
+  return prop != nullptr;
 }
 
-void InstantEntityManager::RecvLPTracking(std::uint32_t collector, int itemGroup, int pointsOfOne, int count,
-                                          int statusType) {
+int InstantEntityManager::RecvLPTracking(std::uint32_t collector, int itemGroup, int pointsOfOne, int count,
+                                         int statusType) {
   auto* data = dataOf(collector);
-  if (!data || !data->askedLP.contains(itemGroup)) return;
+  if (!data || !data->askedLP.contains(itemGroup)) return count;
   auto& props = data->askedLP[itemGroup];
-  int unseen = 0;
+  int missing = count;
   for (; count > 0 && !props.empty(); --count) {
     const std::uint32_t uid = props.back();
     props.pop_back();
-    if (uid == Vars::INSTANTENTITYMANAGER_UID_INVISIBLE_INSTANT) ++unseen;
-    else if (const auto prop = find(uid)) prop->Recv_CollectingItem(pointsOfOne, statusType);
+    const auto prop = uid != Vars::INSTANTENTITYMANAGER_UID_INVISIBLE_INSTANT ? find(uid) : nullptr;
+    if (!prop) continue;
+    prop->Recv_CollectingItem(pointsOfOne, statusType);
+    --missing;
   }
-  Net_CoreEntity* const owner = unseen > 0 ? Net_CoreEntity::GetInRunning(collector) : nullptr;
-  if (!owner) return;
-  owner->Stats().Add(kv_EStatsUser::LIMIT_POINT, double(pointsOfOne) * unseen);
-  owner->dispatchEventWith(kv_EventType_NetEntity::UPDATE_LP, owner->Stats().GetInt(kv_EStatsUser::LIMIT_POINT));
+  return missing;
 }
 
 void InstantEntityManager::RecvEraseTrashLP(std::uint32_t collector, int itemGroup, int count) {

@@ -56,8 +56,9 @@ class InstantEntityManager final : public kv_IBase {
 
   // --- The server's answers ---
 
-  void RecvHPTracking(std::uint32_t collector, int actionKey, int value, int statusType);
-  void RecvLPTracking(std::uint32_t collector, int itemGroup, int pointsOfOne, int count, int statusType);
+  // The first says whether an item brings it, the second gives the number of items that are not there to bring theirs.
+  bool RecvHPTracking(std::uint32_t collector, int actionKey, int value, int statusType);
+  int RecvLPTracking(std::uint32_t collector, int itemGroup, int pointsOfOne, int count, int statusType);
   void RecvEraseTrashLP(std::uint32_t collector, int itemGroup, int count);
   void RecvRefusal(std::uint32_t collector);  // of what it has asked for and not got
 
