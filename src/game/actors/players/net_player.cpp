@@ -75,14 +75,14 @@ void Net_Player::OnDie(int actionKey, std::uint32_t attackerId, bool byOwnSkill)
 void Net_Player::OnEquipItem(const kv_Ref<kv_EquipItemBase>& item) {
   if (!item || item->IsGone() || item->equipOwnerUID() != ID()) return;
   EquipItemStatus()->EquipItem(kv_WornItem::of(item->itemCID(), item->itemUID()));
-  onLoadEquipItemRes();
+  dress();
   _trySnapshot();
 }
 
 void Net_Player::OnUnEquipItem(std::uint32_t itemUid, std::uint32_t ownerUid) {
   if (ownerUid != ID()) return;
   EquipItemStatus()->UnEquipItem(itemUid);
-  onLoadEquipItemRes();
+  dress();
   _trySnapshot();
 }
 

@@ -33,6 +33,7 @@ class Net_User : public Net_CoreEntity, public kv_ITagTeam {
 
   kv_TextureProxy* Snapshot() const { return m_snapshot.get(); }  // the face image; made during a mission
   void CleanSnapshot();
+  void dress() override;  // not while it is shown as a dragon
   void RenderGUI(kv_IRenderer& renderer, const kv_IRenderableArgs* args = nullptr) override;
   virtual void Invalidate_HeaderText(bool /*force*/ = false) {}
 
@@ -68,6 +69,7 @@ class Net_User : public Net_CoreEntity, public kv_ITagTeam {
   static int dragonOf(int element, int tier);  // no element counts as Zero
 
   void LoadedCall() override;
+  void onDress() override;
   void onLoadEquipItemRes() override;
   virtual void TrySnapshot();  // once the loads under way have ended
   virtual void _trySnapshot();

@@ -74,13 +74,23 @@ bool InstantEntityManager::IsValidVisibleCount() const {
 void InstantEntityManager::RegistInstancePropEntity(int itemGroup, std::uint32_t consumer,
                                                     const kv_Ref<Net_InstantProp>& prop, kv_CoreEntity* trackingTarget,
                                                     const kv_Vector3D& offset) {
-  const std::uint32_t unseen = Vars::INSTANTENTITYMANAGER_UID_INVISIBLE_INSTANT;
-  if (!prop && isLimitPointGroup(itemGroup)) return RegistLPItem(consumer, itemGroup, unseen);
-  if (!prop) return RegistHPItem(consumer, itemGroup, unseen);
+  if (!prop) return RegistUnseen(itemGroup, consumer, 1);
   prop->SetTrackingTarget(trackingTarget, offset);
   kv_EntityFactory* const registry = kv_EntityFactory::Running();
   if (!registry || !registry->Register(prop, true)) return m_factory->Restore(prop);
   m_visible.push_back(prop->ID());
+}
+
+void InstantEntityManager::RegistUnseen(int itemGroup, std::uint32_t consumer, int count) {
+  const std::uint32_t unseen = Vars::INSTANTENTITYMANAGER_UID_INVISIBLE_INSTANT;
+  auto* data = dataOf(consumer);
+  if (!data || count < 1) return;
+  if (!isLimitPointGroup(itemGroup))
+    return RegistHPItem(consumer, itemGroup, unseen);  // of several the last one counts
+  std::size_t waiting = data->pickedLP.size();
+  for (const auto& [group, props] : data->askedLP) waiting += props.size();
+  const std::size_t room = MOST_UNSEEN - std::min<std::size_t>(waiting, MOST_UNSEEN);
+  data->pickedLP.insert(data->pickedLP.end(), std::min(std::size_t(count), room), {itemGroup, unseen});
 }
 
 void InstantEntityManager::StartInstantPropTracking(std::uint32_t uid) {

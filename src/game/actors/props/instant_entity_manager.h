@@ -35,10 +35,14 @@ class InstantEntityManager final : public kv_IBase {
   explicit InstantEntityManager(kv_InstantPropFactory& factory);
   void dispose() override;
 
-  void RegistHost(kv_CoreEntity& host);  // who may collect
+  void RegistHost(kv_CoreEntity& host);       // who may collect
+  static constexpr int MOST_UNSEEN = 0xFFFF;  // the server's answer has 16 bits for their number
+
   // Without an item nothing is shown, and the consumer picks one up at once.
   void RegistInstancePropEntity(int itemGroup, std::uint32_t consumer, const kv_Ref<Net_InstantProp>& prop,
                                 kv_CoreEntity* trackingTarget = nullptr, const kv_Vector3D& offset = {});
+  // So many at once, unless as many still wait for the server's answer.
+  void RegistUnseen(int itemGroup, std::uint32_t consumer, int count);
   bool IsValidVisibleCount() const;  // whether there is room for one more
   static bool IsExist(std::uint32_t uid);
 

@@ -57,7 +57,7 @@ int elementCell(int element) {
 
 void BattleFeverGauge::InitializedCall() {
   inputenable = false;
-  SetBackKey(BackKeyHelper::BackKeyContinueNone());
+  belongToPlace();
   bind("group_effect_target_btn", m_GrpEffTargetBtn);
   bind("group_eff_target_gage", m_GrpEffTargetGage);
   bind("group_dragon_rune", m_grpDragonRune);

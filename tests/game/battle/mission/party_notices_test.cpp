@@ -2,6 +2,7 @@
 #include "game/actors/bubbles/speech_bubble_helper.h"
 #include "game/actors/bubbles/speech_bubble_mgr.h"
 #include "game/actors/entities/portal_manager.h"
+#include "game/actors/marks/head_up_gauge.h"
 #include "game/actors/players/multiplayer/partner_stat_storage.h"
 #include "model/action_key.h"
 #include "player/fellows/fellow_model.h"
@@ -46,8 +47,8 @@ struct PartyNotices : testing::Test, PartyStage {
 };
 
 TEST_F(PartyNotices, UsersComeWithNumbersAndTakeTurnsWithTheirPartners) {
-  EXPECT_EQ(user(BO)->m_nHeadNum, 1);
-  EXPECT_EQ(user(IDA)->m_nHeadNum, 3);
+  EXPECT_EQ(user(BO)->GetHeadNumObj().number(), 1);
+  EXPECT_EQ(user(IDA)->GetHeadNumObj().number(), 3);
   push(partnerOf(BO, BOS_PARTNER));
   push(partnerOf(IDA, 0));
   push(partnerOf(playerId(), OWN_PARTNER));
@@ -178,6 +179,15 @@ TEST_F(PartyNotices, TheFallenAskForHelpOrRetire) {
   const int GO = CPacket_MISSION_PORTAL_PREPARE_RES::GO;
   push(CPacket_MISSION_PORTAL_PREPARE_RES{.m_sStatus = GO, .m_sZoneSectorIdx = 1});
   EXPECT_TRUE(player().IsAlive());
+}
+
+TEST_F(PartyNotices, NobodyIsAskedToGiveUpWhatTheOthersHaveWon) {
+  fall(playerId());
+  tap("Give up");
+  until([&] { return sees("Leave"); });
+  scene().OnMissionEnd(true);
+  wait(500);
+  EXPECT_FALSE(isOpen(UIFileCID::Revive) || sees("Leave"));
 }
 
 TEST_F(PartyNotices, APartysPortalOpensWithItsOwnAnimation) {
