@@ -13,7 +13,6 @@
 #include "player/user_db.h"
 #include "ui/lists/list_control.h"
 #include "ui/screens/screen_helper.h"
-#include "ui/screens/unless_leaving.h"
 
 namespace {
 
@@ -78,8 +77,8 @@ void Party_FellowSelect_UI::InitializedCall() {
   m_ListFellow->DataProvider().SetReference(m_dbFellow);
   on("list_fellow", kv_EventType_UIEvent::CHANGE_SELECTION, [this] { OnChangeSelectionList(); });
   onClick("btn_sort", [this] { OnClickBtnSort(); });
-  if (m_BtnClose) onClick("btn_close", kv_UnlessLeaving(*this, [this] { OnClickBtnClose(); }));
-  if (m_BtnConfirm) onClick("btn_confirm", kv_UnlessLeaving(*this, [this] { Confirmed(GetSelectedFellow()); }));
+  if (m_BtnClose) onClick("btn_close", [this] { OnClickBtnClose(); });
+  if (m_BtnConfirm) onClick("btn_confirm", [this] { Confirmed(GetSelectedFellow()); });
 }
 
 void Party_FellowSelect_UI::ActivedCall() {
@@ -108,6 +107,17 @@ void Party_FellowSelect_UI::select(const CFellowData* fellow) {
 
 void Party_FellowSelect_UI::InitSelection() {
   if (!m_dbFellow->items.empty()) select(m_dbFellow->items.front()->fellow());
+}
+
+unsigned Picker::shownData() const { return kv_UserDB::changes(kv_UserDB::FellowModel); }
+
+void Picker::redraw() {
+  UpdateFellowList();
+  if (m_rules.startsWith == NOTHING) return;
+  const auto uidOf = [](const auto& row) { return row->uid; };
+  if (std::ranges::count(m_dbFellow->items, m_selectedUid, uidOf) > 0) return Picked(*GetSelectedFellow());
+  m_selectedUid = 0;
+  InitSelection();
 }
 
 // The event comes late: the list may have other rows by then, and no selection.
@@ -190,6 +200,13 @@ void Party_FellowChange_UI::ActivedCall() {
 void Party_FellowChange_UI::DeActivatingCall() {
   Party_FellowSelect_UI::DeActivatingCall();
   m_replacedUid = 0;
+}
+
+void Party_FellowChange_UI::redraw() {
+  Party_FellowSelect_UI::redraw();
+  m_infoA.ChangeFellowSelection(kv_UserDB::FellowModel().GetFellowData(m_replacedUid));
+  if (const CFellowData* const candidate = GetSelectedFellow()) Picked(*candidate);
+  else showCandidate(false);
 }
 
 void Party_FellowChange_UI::Picked(const CFellowData& fellow) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/events/event_dispatcher.h"
+#include "base/events/event_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/client/guide_tables.h"
 #include "engine/core_engine.h"
@@ -135,9 +136,22 @@ void Manager::UpdateInfoGroupOpen(const std::string& trigger) {
     kv_InformationModel& model = kv_UserDB::InformationModel();
     if (model.CheckGroupState(running, State::E_OPEN)) model.UpdateInfoGroupState(running, State::E_NONE);
   }
-  for (const kv_InformationGroupInfoType& group : kv_DataFactory::InformationGroup())
-    if (CheckOpenQualificationForGroup(group, trigger) && CheckValidPlace(group.m_cidKey) && isTownFree(group))
-      return BeginInfoGroup(group.m_cidKey);
+  for (const kv_InformationGroupInfoType& group : kv_DataFactory::InformationGroup()) {
+    if (!CheckOpenQualificationForGroup(group, trigger) || !CheckValidPlace(group.m_cidKey)) continue;
+    if (isTownFree(group)) return BeginInfoGroup(group.m_cidKey);
+    lookAgain(trigger);
+  }
+}
+
+// Not everything that a guide waits for tells of its end.
+void Manager::lookAgain(const std::string& trigger) {
+  constexpr double RETRY_MS = 100;
+  if (!trigger.empty()) m_waitingTrigger = trigger;
+  if (std::exchange(m_looksAgain, true)) return;
+  qd_EventHelper::DispatchEvent(RETRY_MS, {this, [this] {
+                                             m_looksAgain = false;
+                                             UpdateInfoGroupOpen(std::exchange(m_waitingTrigger, {}));
+                                           }});
 }
 
 // One that was stopped midway begins anew.
@@ -157,7 +171,7 @@ void Manager::BeginInfoGroup(int group) {
 void Manager::EndInfoGroup() {
   m_InfoGroupInvoker->EndGroupInvoker();
   m_RunningInfoGroupCID = 0;
-  m_awaitsAnswer = false;
+  m_report.clear();
   if (kv_EngineINST) kv_EngineINST->Leave(this);
 }
 
@@ -180,13 +194,12 @@ bool Manager::CheckCloseQualificaitionForGroup(const kv_InformationGroupInfoType
 void Manager::reportSeen() {
   const bool isSent =
       kv_NetworkUtil::PhysicalSocket().Send(CPacket_INFORMATION_COMPLETE_REQ{.m_GroupCID = m_RunningInfoGroupCID});
-  if (isSent) m_awaitsAnswer = true;
-  else if (!m_awaitsAnswer) completeForThisRun();
+  if (isSent) m_report.begin();
+  else if (!m_report.isUnderWay()) completeForThisRun();
 }
 
 // The server will offer the guide again at the next login.
 void Manager::completeForThisRun() {
-  m_awaitsAnswer = false;
   kv_UserDB::InformationModel().UpdateInfoGroupState(m_RunningInfoGroupCID, State::E_COMPLETE);
 }
 
@@ -204,7 +217,6 @@ void Manager::onGroupCompleted(int group) {
 // --- As a layer ---
 
 void Manager::InUpdate(double elapsed) {
-  if (m_awaitsAnswer && !kv_NetworkUtil::PhysicalSocket().Connected()) completeForThisRun();
   if (!kv_EngineINST->IsLock_Render()) m_InfoGroupInvoker->Update(elapsed);  // a loading screen would hide its steps
 }
 

@@ -27,6 +27,11 @@ void kv_CoreLayerUI::close() {
   if (kv_UIMgr::INST) kv_UIMgr::INST->DeActive(GetID());
 }
 
+void kv_CoreLayerUI::belongToPlace() {
+  m_belongsToPlace = true;
+  SetBackKey(BackKeyHelper::BackKeyContinueNone());
+}
+
 // --- Loading ---
 
 void kv_CoreLayerUI::Load(std::string_view keyURL, Loaded funcReturn) {
@@ -94,7 +99,7 @@ const kv_PropertyTable& kv_CoreLayerUI::properties() const {
 int kv_CoreLayerUI::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) {
   if (m_BackKey && keyboard.IsKeyUpOnce(kv_BackKey::KEY)) {
     const kv_BackKey handler = *m_BackKey;  // it may replace itself
-    handler.Execute();
+    if (!kv_UIMgr::INST || !kv_UIMgr::INST->isLeaving(GetID())) handler.Execute();
     if (Code::BREAK(handler.ReturnCode())) return handler.ReturnCode();
   }
   return kv_CustomIdProvider::OnKeyboardEventProc(keyboard, device);
@@ -110,6 +115,11 @@ int kv_CoreLayerUI::CheckInputValidation(kv_Point vLocal) {
 }
 
 // --- Place and picture ---
+
+void kv_CoreLayerUI::Update(double elapsed) {
+  if (const unsigned data = shownData(); data != 0 && std::exchange(m_drawnData, data) != data) redraw();
+  kv_CustomIdProvider::Update(elapsed);
+}
 
 void kv_CoreLayerUI::validate_alignment() {
   if (!kv_EngineINST) return;
@@ -127,6 +137,7 @@ bool kv_CoreLayerUI::BeginRender(kv_IRenderer& renderer, const kv_IRenderableArg
 bool kv_CoreLayerUI::hasBgm() const { return SoundContainer() && SoundContainer()->HasBgm(kv_eUISoundTrigger::ACTIVE); }
 
 void kv_CoreLayerUI::ActivatingCall() {
+  m_drawnData = shownData();
   if (hasBgm()) kv_BGMSceneMgr::INST().Enter(this);
 }
 

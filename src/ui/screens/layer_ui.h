@@ -33,6 +33,7 @@ class kv_CoreLayerUI : public kv_CustomIdProvider, public kv_IBGMScene {
 
   bool modeless = true;           // false: no press, release or turn of the wheel gets past it, wherever the pointer is
   bool isPatternBG = false;       // the pattern fills the view behind it
+  bool outlivesPages = false;     // it stays when the page that it lies over is left: the story, guides, news, the chat
   bool dontDestoryForce = false;  // it outlives a change of place
   void setDontDestoryForce(bool flag) { dontDestoryForce = flag; }
   bool IsFullScreen() const { return m_isFullScreen; }  // the world is not drawn, and nothing below it is hovered
@@ -41,10 +42,19 @@ class kv_CoreLayerUI : public kv_CustomIdProvider, public kv_IBGMScene {
   void SetUseItemDetailView() { m_usesItemDetailView = true; }
   void SetBackKey(std::optional<kv_BackKey> handler) { m_BackKey = std::move(handler); }  // none: a key like any other
 
+  // What lies in front, as the UI manager asks it.
+  virtual bool wantsAnswer() const { return !modeless; }
+  virtual bool isClosing() const { return false; }  // by an animation of its own, before it is deactivated
+  // For the HUD, icons and bubbles: they never cover a window that wants an answer, and the back key passes them by.
+  void belongToPlace();
+  bool belongsToPlace() const { return m_belongsToPlace; }
+
   const kv_PropertyTable& properties() const override;
   int OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) override;
   int OnMouseOver(kv_Point point, kv_Mouse& mouse) override;
   int CheckInputValidation(kv_Point vLocal) override;
+
+  void Update(double elapsed) override;
 
   void OnEnteringBgmScene() override;
   void OnLeavingBgmScene() override { m_hasLeftBgm = true; }
@@ -54,6 +64,12 @@ class kv_CoreLayerUI : public kv_CustomIdProvider, public kv_IBGMScene {
   void ActivedCall() override;
   void DeActivatingCall() override;
   void DeActivedCall() override;
+
+  // An open screen redraws once in a frame in which what it shows has changed: kv_UserDB::changes() says of what. With 0
+  // it waits.
+  virtual unsigned shownData() const { return 0; }
+  virtual void redraw() {}
+
   void validate_alignment() override;  // in the view, even with a parent
   bool BeginRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) override;
 
@@ -70,10 +86,10 @@ class kv_CoreLayerUI : public kv_CustomIdProvider, public kv_IBGMScene {
   bool hasBgm() const;
 
   std::string m_res;
-  unsigned m_loads = 0;
+  unsigned m_loads = 0, m_drawnData = 0;
   std::vector<kv_Call<>> m_waitingCalls;
   std::optional<kv_BackKey> m_BackKey = BackKeyHelper::BackKeyBreakNone();
-  bool m_isFullScreen = false, m_usesItemDetailView = false, m_hasLeftBgm = false;
+  bool m_belongsToPlace = false, m_isFullScreen = false, m_usesItemDetailView = false, m_hasLeftBgm = false;
 };
 
 // A screen class as a value: makeScreen<StoreBuy_UI>. Null stands for the plain layer.

@@ -51,9 +51,9 @@ class Net_User : public Net_CoreEntity, public kv_ITagTeam {
   void AcceptTag() override;
   kv_ITagTeam* GetPartner() const override { return GetPartnerAsNetUser(); }
   void SetPartner(kv_ITagTeam* partner) override;
-  bool IsMyTurn() const override { return m_IsMyTurn; }
+  bool IsMyTurn() const override;
   Net_User* GetPartnerAsNetUser() const;
-  // Only the flag and its event, for a team that is built anew.
+  // Only the record and its event, for a team that is built anew.
   void SetToMyTurn();
   void SetToPartnerTurn();
   void OnLoadingScreenComplete() override;  // shows whoever has the turn; a dragon goes on after a portal
@@ -86,14 +86,13 @@ class Net_User : public Net_CoreEntity, public kv_ITagTeam {
   virtual void DispatchHideEvent();
   virtual void DispatchShowEvent();
   virtual kv_TextureProxy* GetPartnerSnapshot() const;
-  virtual void OnLoadingScreenCompleteInFellowSwitching() { setVisible(m_IsMyTurn); }
+  virtual void OnLoadingScreenCompleteInFellowSwitching() { setVisible(IsMyTurn()); }
   virtual void OnLoadingScreenCompleteInDragonForm();
 
   const kv_PCInfoType* m_info;
   const kv_ClassInfoType* const m_classInfo;
   const int m_nLevel, m_nClassLv, m_eGender;
   kv_Ref<kv_TextureProxy> m_snapshot;
-  bool m_IsMyTurn = true;
 
  private:
   void fillMoveSpeeds();

@@ -95,7 +95,7 @@ void Home_Npc::ProcessAction() {
 }
 
 void Home_Npc::talk(int interactionCid) {
-  if (interactionCid == InteractionMgr::NONE || !NaviHandler::INSTANCE().IsRoot()) return;
+  if (interactionCid == InteractionMgr::NONE) return;
   Chatting_Mgr::INST().DeActiveCurrentChattingUI();
   Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_DEFAULT);
   if (const auto* const player = kv_RunningScene() ? kv_RunningScene()->Player() : nullptr)
