@@ -107,6 +107,7 @@ TEST_F(Prologue, ALostMissionIsPlayedAgainAndAMissingMovieHoldsNobodyUp) {
   robot.until([&] { return robot.sees("Once more?"); }, 30000);
   robot.wait(500);
   EXPECT_FALSE(robot.sees("Home"));
+  robot.picture("once more");
   EXPECT_EQ(Step_Prologue::INST->GetCurrentStep(), Step_Prologue::STEP_START_Q2);
   robot.tap("Again");
   robot.awaitBrief();

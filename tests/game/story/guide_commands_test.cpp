@@ -230,11 +230,10 @@ TEST_F(GuideCommands, WolvesAreShownWhileTheMissionWaits) {
   robot.picture("wolves");
   EXPECT_TRUE(qd_TimeHelper::IsPaused());
   robot.tapAt({600, 200});
-  robot.until([] { return stateOf(Type::MOVIE) >= kv_EInformationCmdState::SHOWN; });
-  robot.wait(500);
-  robot.picture("movie");
   robot.until([] { return !isRunning(); });
   EXPECT_FALSE(qd_TimeHelper::IsPaused());
+  robot.until([&] { return !robot.sees("Wolves ahead"); }, 1000);
+  robot.picture("fight");
 }
 
 // For people: an arrow in each direction.
