@@ -128,6 +128,8 @@ void kv_Mouse::apply(kv_MouseEventBuffer event) {
     notePress(event);
   if (event.m_eventType == kv_EMouseEventType::BUTTON_DOWN)
     m_listDownPos[std::size_t(event.m_buttonType)] = event.m_position;
+  if (event.m_eventType == kv_EMouseEventType::BUTTON_UP && IsDrag(kv_MouseType::LBUTTON))
+    m_pressedAt = -SECOND_TAP_MS;  // a drag was no first tap
   if (event.m_eventType != kv_EMouseEventType::NONE) m_isOutStage = event.m_eventType == kv_EMouseEventType::LEAVE_OUT;
   remember(event);
 }

@@ -136,6 +136,12 @@ TEST_F(ListGestures, OnlyAPressOnTheListStopsAThrow) {
   EXPECT_EQ(down(), stopped);
   EXPECT_EQ(log->take(), "changesel scrollcomplete");
 
+  throwUp(), pass(20);
+  const double stoppedSoon = down();
+  tap(50, 100), pass(100);
+  EXPECT_EQ(down(), stoppedSoon) << "no double tap";
+  log->take();
+
   list->scrollToPosition(0, 0, 1), pass(100), tap(50, 50);
   EXPECT_EQ(log->take(), "scrollstart changesel scrollcomplete");
 }

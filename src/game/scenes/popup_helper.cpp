@@ -39,6 +39,9 @@ kv_PopupWindow* shownIn(const Slot& slot) {
   return popup && kv_UIMgr::INST->FindActivated(popup->GetID()) ? popup.get() : nullptr;
 }
 
+// One that ends the application is the last: another would take its place unseen.
+bool canOpen() { return kv_PopupManager::INST && !kv_UIMgr::_existApplicationExit(); }
+
 void destroy(Slot& slot) {
   if (const auto popup = std::exchange(slot, {}).lock()) kv_UIMgr::INST->Destroy(popup.get());
 }
@@ -47,7 +50,7 @@ bool fill(Slot& slot, const kv_PopupManager::Window& popup, bool endsApplication
   if (!popup) return false;
   slot = popup.get();
   popup->outlivesPages = true;
-  kv_UIMgr::setExistApplicationExit(endsApplication ? popup.get() : nullptr);
+  if (endsApplication) kv_UIMgr::setExistApplicationExit(popup.get());  // the mark ends with it
   return true;
 }
 
@@ -95,7 +98,7 @@ void tellBan() {
 }  // namespace
 
 bool OpenErrorMsgPopup(int errorMsgKey, bool bAplicationExit) {
-  if (!kv_PopupManager::INST || kv_UIMgr::_existApplicationExit()) return false;
+  if (!canOpen()) return false;
   if (errorMsgKey == BANNED) return tellBan(), true;
   const auto* error = kv_DataFactory::ErrorMessgeInfo().Get(errorMsgKey);
   if (!error) return false;
@@ -107,17 +110,14 @@ bool OpenErrorMsgPopup(int errorMsgKey, bool bAplicationExit) {
 
 void OpenPopupStype1InputString(std::string_view title, std::string_view message, std::uint32_t agreeButtonTextTid,
                                 std::uint32_t cancelButtonTextTid, bool bAplicationExit, kv_Call<> endEvtFnc) {
-  if (!kv_PopupManager::INST) return;
+  if (!canOpen()) return;
   destroy(stringSlot);
   const kv_Call<> agree = [bAplicationExit, endEvtFnc] {
     destroy(stringSlot);
     if (bAplicationExit) qd_Helper::exit();
     endEvtFnc();
   };
-  const kv_Call<> cancel = [] {
-    kv_UIMgr::setExistApplicationExit(nullptr);
-    destroy(stringSlot);
-  };
+  const kv_Call<> cancel = [] { destroy(stringSlot); };
   const auto cancelName = cancelButtonTextTid ? kv_PopupManager::Name(localText(cancelButtonTextTid)) : std::nullopt;
   const auto popup = kv_PopupManager::INST->PopupCommonDialog_Style_1(
       title, message, localText(agreeButtonTextTid ? agreeButtonTextTid : kv_ConstTIDs::BTN_OK), agree, cancelName,
@@ -128,12 +128,12 @@ void OpenPopupStype1InputString(std::string_view title, std::string_view message
 
 void OpenPopupStype1InputTextTID(std::uint32_t nTitleTID, std::uint32_t nMessageTID, bool bAplicationExit,
                                  std::uint32_t nButtonTID) {
-  if (!kv_PopupManager::INST) return;
+  if (!canOpen()) return;
   openNotice(textIdSlot, nTitleTID, nMessageTID, nButtonTID ? nButtonTID : kv_ConstTIDs::BTN_OK, bAplicationExit);
 }
 
 void OpenPopup_CancelButtonBindWebView(std::string_view strErrorMsg, int eBindWebPage, bool bAplicationExit) {
-  if (!kv_PopupManager::INST) return;
+  if (!canOpen()) return;
   qd_LoadingBarHelper::EndLoading();
   destroy(errorSlot);
   const bool isInquiry = eBindWebPage == WebViewHelper::BBS;

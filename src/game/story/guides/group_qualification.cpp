@@ -81,6 +81,6 @@ bool CheckOpenQualificationForGroup(const kv_InformationGroupInfoType& group, co
 bool isTownFree(const kv_InformationGroupInfoType& group) {
   if (EtcHelper::RecvDailyFirst() && GamePlace::here() == GamePlace::HOME_TOWN) return false;
   if (group.m_OpenPlace.m_eOpenPlaceType != InformationGroupOpenPlaceType::Hometown_Start) return true;
-  return !Step_CoreRunning::IsHasReserveOnEntered() && !isShowingLoginBonus() && !WebViewHelper::IsOpenWebView() &&
+  return !Step_CoreRunning::IsHasReserveOnEntered() && !WebViewHelper::IsOpenWebView() &&
          !kv_UIMgr::INST->isAnswerWanted(kv_UIMgr::INST->ckey_find(group.m_OpenPlace.m_cidOpenPlaceUI));
 }
