@@ -19,20 +19,28 @@ class kv_DataModelBase : public kv_IBase {
   void InitFlagOn() { m_isInitModelData = true; }
   bool isInitModelData() const { return m_isInitModelData; }
 
+  // Its data are others now: an open page that shows them redraws in this frame (kv_UserDB::changes). Whoever raises an
+  // event of the model says so by that.
+  void changed() { ++m_changes; }
+  unsigned changes() const { return m_changes; }
+
   // By a late call, and only if somebody listens now.
   template <class... P>
   void DispatchEventWith(const kv_EventType<P...>& type, std::type_identity_t<P>... payload) {
+    changed();
     if (m_dispatcher) m_dispatcher->dispatchEventWith(type, std::move(payload)...);
   }
   // At once: listeners may change the model, so finish the change first.
   template <class... P>
   void DispatchEventNow(const kv_EventType<P...>& type, std::type_identity_t<P>... payload) {
+    changed();
     if (m_dispatcher) m_dispatcher->dispatchEventNow(type, std::move(payload)...);
   }
 
  private:
   kv_EventDispatcher* m_dispatcher;
   bool m_isInitModelData = false;
+  unsigned m_changes = 1;
 };
 
 // A model that waits for no first data.

@@ -14,6 +14,7 @@
 #include "world/actors/status_helper.h"
 
 void kv_UserStatusModel::InitUserData(const CLoginUserData& userData) {
+  changed();
   InitFlagOn();
   qd_StatusHelper::CopyLoiginUserData(userData, m_userData);
   if (kv_SoundManager::INST) kv_SoundManager::INST->SetListVolume();
@@ -80,6 +81,7 @@ bool kv_UserStatusModel::apply(UpdateStatusType type, int first, int second) {
 }
 
 void kv_UserStatusModel::UpdateStatusEx(const CPacket_UPDATE_STATUS_EX& notice) {
+  changed();
   m_userData.m_UserBasicInfo.m_ActorBasicInfo.m_nHp = notice.m_nHP;
   m_userData.m_UserBasicInfo.m_ActorBasicInfo.m_nMaxHp = notice.m_nMAXHP;
   m_userData.m_StatusInfo.m_sMaxEnergy = notice.m_sMaxEnergy;
@@ -88,16 +90,19 @@ void kv_UserStatusModel::UpdateStatusEx(const CPacket_UPDATE_STATUS_EX& notice) 
 }
 
 void kv_UserStatusModel::UpdateDragonLevelUp(const CPacket_DRAGON_LEVEL_UP_RES& answer) {
+  changed();
   m_userData.m_UserBasicInfo.m_sDragonLv = answer.m_sLevel;
   m_userData.m_UserBasicInfo.m_nDragonExp = answer.m_nExp;
   m_userData.m_UserBasicInfo.m_sDragonTier = answer.m_sTier;
 }
 
 void kv_UserStatusModel::UpdateDragonTierUp(const CPacket_DRAGON_TIER_UPGRADE_RES& answer) {
+  changed();
   m_userData.m_UserBasicInfo.m_sDragonTier = answer.m_sTier;
 }
 
 void kv_UserStatusModel::UpdateComment(const CPacket_USER_COMMENT_UPDATE_RES& answer) {
+  changed();
   m_userData.m_UserBasicInfo.m_wstrComment = answer.m_wstrComment;
 }
 

@@ -93,7 +93,10 @@ class kv_UserStatusModel final : public kv_DataModelBase {
 
   // The classes that the character has had.
   const kv_List<CClassData>& formerClasses() const { return m_formerClasses; }
-  void setFormerClasses(kv_List<CClassData> classes) { m_formerClasses = std::move(classes); }
+  void setFormerClasses(kv_List<CClassData> classes) {
+    changed();
+    m_formerClasses = std::move(classes);
+  }
 
   void SetPlayType(int type) { m_playType = type; }
   int GetPlayType() const { return m_playType; }

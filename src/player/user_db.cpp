@@ -50,6 +50,7 @@ void kv_UserDB::reset() {
 #include "player/models.def"
 #undef KV_MODEL
   database = nullptr;
+  ms_isLoading = false;
 }
 
 #define KV_MODEL(accessor, Class) \

@@ -32,6 +32,16 @@ class kv_UserDB final : public kv_EventDispatcher {
     if (kv_UserDB* const db = instance()) db->removeEventListener<Method>(type, owner);
   }
 
+  // What a page shows: another number whenever one of those models has changed, whatever has changed it.
+  //   unsigned Shop::shownData() const { return kv_UserDB::changes(kv_UserDB::ItemModel, kv_UserDB::UserStatusModel); }
+  //   void Shop::redraw() { … }
+  // While a login brings all data anew there is nothing to show, and it is 0.
+  template <class... Models>
+  static unsigned changes(Models& (*... models)()) {
+    return exists() && !ms_isLoading ? (models().changes() + ...) : 0;
+  }
+  static void setLoading(bool isLoading) { ms_isLoading = isLoading; }
+
   static void ClearAll();  // each model says what that leaves
 
  private:
@@ -40,5 +50,6 @@ class kv_UserDB final : public kv_EventDispatcher {
   ~kv_UserDB() override;
   static kv_UserDB* instance();
 
+  static inline bool ms_isLoading = false;
   std::unique_ptr<Models> m_models;
 };

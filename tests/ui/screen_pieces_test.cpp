@@ -28,7 +28,7 @@ TEST_F(ScreenPieces, AScreenThatClosesBeforeTheAnswerTakesInputAgain) {
   screen->lock->end();  // the late answer
   EXPECT_TRUE(screen->inputchildren);
   screen->lock->begin();
-  kv_RequestLock::endAll();
+  kv_PendingRequest::endAll();
   EXPECT_TRUE(screen->inputchildren && other->inputchildren) << "the connection is lost";
 
   screen->close();
@@ -36,6 +36,46 @@ TEST_F(ScreenPieces, AScreenThatClosesBeforeTheAnswerTakesInputAgain) {
   screen->lock->begin();  // by a question that was still open
   ui->Active(screen->GetID());
   EXPECT_TRUE(screen->inputchildren);
+}
+
+// A guide puts the screen out of use while it waits for an answer, which comes first or last.
+TEST_F(ScreenPieces, EachHoldOnAScreenIsLetGoOfByItself) {
+  for (const bool isAnswerFirst : {true, false}) {
+    const auto screen = open<AskingScreen>(uiDocument("width='400' height='200'"));
+    screen->lock->begin(), screen->lock->begin();
+    auto guide = kv_InputHold(*screen, kv_InputHold::WHOLE);
+    EXPECT_FALSE(screen->inputenable);
+    EXPECT_TRUE(screen->lock->end());
+    EXPECT_TRUE(screen->lock->isHeld()) << "of two requests one is still under way";
+    isAnswerFirst ? void(screen->lock->end()) : guide.release();
+    EXPECT_FALSE(screen->inputchildren);
+    EXPECT_EQ(screen->inputenable, !isAnswerFirst);
+    isAnswerFirst ? guide.release() : void(screen->lock->end());
+    EXPECT_TRUE(screen->inputenable && screen->inputchildren);
+    EXPECT_FALSE(screen->lock->end()) << "nobody has waited for this one";
+  }
+}
+
+struct DataPage : kv_CoreLayerUI {
+  unsigned shownData() const override { return data; }
+  void redraw() override { ++redraws; }
+  unsigned data = 1;
+  int redraws = 0;
+};
+
+TEST_F(ScreenPieces, APageRedrawsOnceInAFrameInWhichItsDataHaveChanged) {
+  const auto page = open<DataPage>(uiDocument("width='400' height='200'"));
+  frame();
+  EXPECT_EQ(page->redraws, 0) << "it has just drawn all";
+  page->data = 2, page->data = 3;
+  frame(), frame();
+  EXPECT_EQ(page->redraws, 1);
+  page->data = 0;  // they come anew
+  frame();
+  EXPECT_EQ(page->redraws, 1);
+  page->data = 4;
+  frame();
+  EXPECT_EQ(page->redraws, 2);
 }
 
 struct TabbedScreen : kv_CoreLayerUI {

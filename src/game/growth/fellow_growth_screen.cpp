@@ -27,7 +27,7 @@ const CFellowData* FellowGrowthScreen::TargetFellow() const {
 
 void FellowGrowthScreen::InputTargetFellow(const CFellowData* fellow) {
   m_target = fellow ? fellow->m_FellowUID : 0;
-  refresh();
+  redraw();
 }
 
 bool FellowGrowthScreen::IsCanInputTargetFellow() const {

@@ -1,6 +1,5 @@
 #include "game/growth/growth_screen.h"
 
-#include "base/events/event_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/text_l10n.h"
 #include "game/menu/back_home.h"
@@ -22,24 +21,11 @@ void GrowthScreen::InitializedCall() {
   SetFullScreen(true);
   isPatternBG = true;
   SetUseItemDetailView();
-  kv_UserDB::AddEventListener<&GrowthScreen::onNewFellows>(kv_EventType_Fellow::INIT_FELLOW_DATAMODEL, this);
 }
 
-bool GrowthScreen::endWait() {
-  const bool hasWaited = m_lock->isHeld();
-  m_lock->end();
-  // What the answer to an earlier opening changes may reach the models after the page.
-  if (!hasWaited)
-    qd_EventHelper::DispatchEvent(0, {this, [this] {
-                                        if (IsActivated()) refresh();
-                                      }});
-  return hasWaited;
-}
-
-void GrowthScreen::onNewFellows() {
-  if (!IsActivated()) return;
-  m_lock->end();
-  refresh();
+unsigned GrowthScreen::shownData() const {
+  using DB = kv_UserDB;
+  return DB::changes(DB::FellowModel, DB::ItemModel, DB::UserStatusModel, DB::BuffModel);
 }
 
 void confirmUsingUp(const MaterialSlots& slots, std::uint32_t question, std::uint32_t warning, kv_Call<> onYes) {

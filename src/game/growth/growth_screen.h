@@ -5,24 +5,22 @@
 #include "ui/screens/screen_part.h"
 
 // The base of the pages on which fellows and the dragon grow. The back key leads home. A request is awaited from its
-// sending to its answer, and meanwhile the page takes no input; the wait also ends when the page closes, and when the
-// player's fellows come anew after a lost connection. An answer is celebrated only on a page that still waits for it;
-// one that has been opened anew just shows the new numbers.
+// sending to its answer, and meanwhile the page takes no input. An answer is celebrated only on a page that still waits
+// for it; one that has been opened anew just shows the new numbers.
 class GrowthScreen : public kv_CoreLayerUI {
  protected:
   GrowthScreen();
 
-  virtual void refresh() = 0;  // all that depends on the player's data
+  unsigned shownData() const override;
+  void redraw() override = 0;
 
   void beginWait() { m_lock->begin(); }
-  bool endWait();  // at the answer: whether it has waited
+  bool endWait() { return m_lock->end(); }  // at the answer: whether it has waited
 
   void InitializedCall() override;  // calls this class's
   void ActivedCall() override {}    // the state monitor does not hear of these pages when they open
 
  private:
-  void onNewFellows();
-
   const kv_Ref<kv_RequestLock> m_lock = kv_Make<kv_RequestLock>(*this);
 };
 

@@ -40,9 +40,7 @@ void SlotPicker::InitializedCall() {
 void SlotPicker::ActivedCall() {
   m_choice = std::exchange(m_next, std::nullopt).value_or(Choice{.slots = MaterialSlots(m_kind.tabs)});
   Party_FellowSelect_UI::ActivedCall();
-  UpdateForSelected();
-  UpdatedForSlotChange();
-  SlotsChanged();
+  redraw();
 }
 
 void SlotPicker::DeActivatingCall() {
@@ -56,6 +54,10 @@ const CFellowData* SlotPicker::target() const {
 
 void SlotPicker::Picked(const CFellowData& fellow) {
   m_choice.current = m_choice.slots.tap(fellow.m_FellowUID, m_choice.current);
+  redraw();
+}
+
+void SlotPicker::redraw() {
   UpdateFellowList();
   UpdateForSelected();
   UpdatedForSlotChange();

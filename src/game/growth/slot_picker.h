@@ -43,6 +43,7 @@ class SlotPicker : public Party_FellowSelect_UI {
   void InitializedCall() override;
   void ActivedCall() override;
   void DeActivatingCall() override;
+  void redraw() override;
 
  private:
   struct Tab {

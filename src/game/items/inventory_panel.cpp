@@ -72,7 +72,11 @@ void InventoryPanel::ChangeCategory(int category) {
 
 void InventoryPanel::StepSort() {
   constexpr int OFFERED = ItemSort::LATEST + 1;
-  m_sort = (m_sort + 1) % OFFERED;
+  SetSortItemList((m_sort + 1) % OFFERED);
+}
+
+void InventoryPanel::SetSortItemList(int kind) {
+  m_sort = kind;
   UpdateList();
 }
 
@@ -212,7 +216,7 @@ void InventoryPanel::PopupMultiSelection(const Rows& selected) {
 
 void InventoryPanel::Sell(const std::vector<Piece>& pieces) const {
   for (const auto& [uid, count] : pieces)
-    if (isHeld(uid)) kv_NetworkUtil::CurrentSocket().Send(CPacket_RESELL_ITEM_REQ{StoreCID(m_storeCid), uid, count});
+    if (isHeld(uid)) kv_NetworkUtil::PhysicalSocket().Send(CPacket_RESELL_ITEM_REQ{StoreCID(m_storeCid), uid, count});
 }
 
 // --- More room ---

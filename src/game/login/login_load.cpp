@@ -3,6 +3,7 @@
 #include "game/chat/chat_hooks.h"
 #include "game/scenes/popup_helper.h"
 #include "objects/client_state.h"
+#include "player/user_db.h"
 #include "protocol/messages/guild_messages.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/quest_messages.h"
@@ -66,6 +67,7 @@ void onLogin(int code) {
 
 void begin() {
   loading = true;
+  kv_UserDB::setLoading(true);
   openLists = 0;  // the last connection may have broken in the middle of one
   kv_NetworkUtil::Clear_LoadingMask();
   kv_NetSendLocker::INST().endWaits();
@@ -79,7 +81,10 @@ bool isUnderWay() { return loading; }
 
 void onUser(bool hasCharacter) {
   if (!loading || kv_NetworkUtil::LoadingMask() & ELOAD_STATE::USER) return;
-  if (!hasCharacter) return notices().dispatch(NO_CHARACTER);
+  if (!hasCharacter) {
+    kv_UserDB::setLoading(false);
+    return notices().dispatch(NO_CHARACTER);
+  }
   arrived(ELOAD_STATE::USER);
   // Those without a bit go first, so that their answers are in when the mask is full.
   send<CPacket_CURRENT_DATE_REQ, CPacket_INFORMATION_INFO_REQ, CPacket_COUPON_INFO_REQ, CPacket_GUILD_INFO_REQ>();
@@ -88,7 +93,9 @@ void onUser(bool hasCharacter) {
 }
 
 void onComplete(int code) {
-  if (!refused(code) && std::exchange(loading, false)) notices().dispatch(COMPLETE);
+  if (refused(code) || !std::exchange(loading, false)) return;
+  kv_UserDB::setLoading(false);
+  notices().dispatch(COMPLETE);
 }
 
 }  // namespace LoginLoad

@@ -177,7 +177,7 @@ void Multi_Invite::dispose() {
 
 void Multi_Invite::SetInviteInfo(int mission, int difficulty, std::uint32_t waitingRoom, int hostServer,
                                  const std::string& hostName, int partner) {
-  kv_NetworkUtil::CurrentSocket().Send(CPacket_FRIEND_INFO_REQ{true});
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_FRIEND_INFO_REQ{true});
   m_invitation = {mission, difficulty, waitingRoom, hostServer, hostName, partner};
   m_detail->SetInviteInfo(m_invitation);
   remember(m_invitation);

@@ -37,16 +37,18 @@ void FellowInfo_UI::InitializedCall() {
 
 void FellowInfo_UI::ActivedCall() {
   Party_FellowSelect_UI::ActivedCall();
-  kv_UserDB::AddEventListener<&FellowInfo_UI::OnStatus>(kv_EventType_UserStatus::STATUS_PSERVER, this);
-  kv_UserDB::AddEventListener<&FellowInfo_UI::onReload>(kv_EventType_Fellow::INIT_FELLOW_DATAMODEL, this);
   if (!GetSelectedFellow()) showNobody();
   UpdateStorageInfo();
 }
 
-void FellowInfo_UI::DeActivatingCall() {
-  kv_UserDB::RemoveEventListener<&FellowInfo_UI::OnStatus>(kv_EventType_UserStatus::STATUS_PSERVER, this);
-  kv_UserDB::RemoveEventListener<&FellowInfo_UI::onReload>(kv_EventType_Fellow::INIT_FELLOW_DATAMODEL, this);
-  Party_FellowSelect_UI::DeActivatingCall();
+unsigned FellowInfo_UI::shownData() const {
+  return kv_UserDB::changes(kv_UserDB::FellowModel, kv_UserDB::UserStatusModel);
+}
+
+void FellowInfo_UI::redraw() {
+  Party_FellowSelect_UI::redraw();
+  if (!GetSelectedFellow()) showNobody();
+  UpdateStorageInfo();
 }
 
 // --- The fellow ---
@@ -81,18 +83,6 @@ void FellowInfo_UI::setDimmed(bool isDimmed) {
 
 // --- Room for more ---
 
-void FellowInfo_UI::OnStatus(UpdateStatusType changed) {
-  if (changed == UpdateStatusType::MaxFellowSlot) UpdateStorageInfo();
-}
-
-// After a reconnection, which has ended the wait for any answer.
-void FellowInfo_UI::onReload() {
-  m_lock->end();
-  select(GetSelectedFellow());
-  if (!GetSelectedFellow()) showNobody();
-  UpdateStorageInfo();
-}
-
 void FellowInfo_UI::UpdateStorageInfo() {
   const int most = kv_UserDB::UserStatusModel().MaxFellowSlot();
   const int count = std::min(kv_UserDB::FellowModel().GetFellowNum(), most);
@@ -104,5 +94,5 @@ void FellowInfo_UI::OnSendExtend(const CPacket_UPGRADE_FELLOW_SLOT_REQ&) { m_loc
 
 void FellowInfo_UI::OnRecvExtend(const CPacket_UPGRADE_FELLOW_SLOT_RES& answer) {
   m_lock->end();
-  if (!PopupHelper::refused(answer.m_sErrorCode)) UpdateStorageInfo();
+  PopupHelper::refused(answer.m_sErrorCode);
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "data/enums/character_types.h"
 #include "game/party/fellow_picker.h"
 #include "ui/screens/screen_part.h"
 
@@ -19,15 +18,14 @@ class FellowInfo_UI final : public Party_FellowSelect_UI {
  private:
   void InitializedCall() override;
   void ActivedCall() override;
-  void DeActivatingCall() override;
+  unsigned shownData() const override;
+  void redraw() override;
   void Picked(const CFellowData& fellow) override;
   void Confirmed(const CFellowData*) override {}
 
   void showNobody();
   void setDimmed(bool isDimmed);
 
-  void OnStatus(UpdateStatusType changed);
-  void onReload();
   void UpdateStorageInfo();
 
   CharacterInfo_UIProc m_info{*this};

@@ -109,6 +109,17 @@ void Party_FellowSelect_UI::InitSelection() {
   if (!m_dbFellow->items.empty()) select(m_dbFellow->items.front()->fellow());
 }
 
+unsigned Picker::shownData() const { return kv_UserDB::changes(kv_UserDB::FellowModel); }
+
+void Picker::redraw() {
+  UpdateFellowList();
+  if (m_rules.startsWith == NOTHING) return;
+  const auto uidOf = [](const auto& row) { return row->uid; };
+  if (std::ranges::count(m_dbFellow->items, m_selectedUid, uidOf) > 0) return Picked(*GetSelectedFellow());
+  m_selectedUid = 0;
+  InitSelection();
+}
+
 // The event comes late: the list may have other rows by then, and no selection.
 void Party_FellowSelect_UI::OnChangeSelectionList() {
   const auto* const row = m_ListFellow->DataProvider().getItemAt<db_FellowData>(m_ListFellow->selectedIndex());
@@ -189,6 +200,13 @@ void Party_FellowChange_UI::ActivedCall() {
 void Party_FellowChange_UI::DeActivatingCall() {
   Party_FellowSelect_UI::DeActivatingCall();
   m_replacedUid = 0;
+}
+
+void Party_FellowChange_UI::redraw() {
+  Party_FellowSelect_UI::redraw();
+  m_infoA.ChangeFellowSelection(kv_UserDB::FellowModel().GetFellowData(m_replacedUid));
+  if (const CFellowData* const candidate = GetSelectedFellow()) Picked(*candidate);
+  else showCandidate(false);
 }
 
 void Party_FellowChange_UI::Picked(const CFellowData& fellow) {

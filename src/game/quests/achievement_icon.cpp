@@ -50,7 +50,6 @@ void AchievementIcon_UI::InitializedCall() {
 
 void AchievementIcon_UI::ActivedCall() {
   kv_CoreLayerUI::ActivedCall();
-  m_claimed.clear();  // an answer that has not come by now may have been lost
   UpdateState();
 }
 
@@ -62,7 +61,7 @@ void AchievementIcon_UI::UpdateState() {
   m_NewCnt = achievements.GetNewCnt();
   m_EmergencyCnt = achievements.GetEmergencyCnt();
   m_ReadyToCompleteCnt = achievements.GetReadyToCompleteCnt();
-  std::erase_if(m_claimed, [&](int id) { return !achievements.IsReadyToComplete(id); });
+  std::erase_if(m_requests, [&](const auto& request) { return !achievements.IsReadyToComplete(request.first); });
 
   if (m_ReadyToCompleteCnt > 0) ChangeState(E_STATE_COMPLETE);
   else if (m_EmergencyCnt > 0) ChangeState(m_NewCnt > 0 ? E_STATE_NEW_EMERGENCY : E_STATE_EMERGENCY);
@@ -108,7 +107,7 @@ void AchievementIcon_UI::ActiveAchievementUI(bool bClearTab) {
 void AchievementIcon_UI::PopupReward() {
   if (m_popup.isOpen()) return;
   m_claims = kv_UserDB::AchievementManager().readyToCompleteList();
-  std::erase_if(m_claims, [&](int id) { return m_claimed.contains(id); });
+  std::erase_if(m_claims, [&](int id) { return m_requests[id].isUnderWay(); });
   openNextReward();
 }
 
@@ -147,5 +146,5 @@ void AchievementIcon_UI::takeReward(int achievementCid) {
 
 void AchievementIcon_UI::SendAchievementClearReq(int achievementCid) {
   if (kv_NetworkUtil::PhysicalSocket().Send(CPacket_ACHIEVEMENT_ACHIEVED_REQ{achievementCid}))
-    m_claimed.insert(achievementCid);
+    m_requests[achievementCid].begin();
 }

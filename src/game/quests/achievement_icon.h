@@ -1,8 +1,9 @@
 #pragma once
 
-#include <set>
+#include <map>
 #include <vector>
 
+#include "base/events/pending_request.h"
 #include "game/fillers/buffs/info_popup.h"
 #include "ui/screens/layer_ui.h"
 
@@ -19,7 +20,7 @@ class AchievementIcon_UI final : public kv_CoreLayerUI {
 
   void UpdateState();                                       // to what the player's data say now
   static void ActiveAchievementUI(bool bClearTab = false);  // with true on the page of the completed ones
-  void OnClaimRefused(int achievementCid) { m_claimed.erase(achievementCid); }  // it may be claimed again
+  void OnClaimRefused(int achievementCid) { m_requests.erase(achievementCid); }  // it may be claimed again
   int GetReadyToCompleteNum() const { return m_ReadyToCompleteCnt; }
 
  private:
@@ -42,7 +43,7 @@ class AchievementIcon_UI final : public kv_CoreLayerUI {
 
   // Answers change the player's data between the popups, so these go through a list of their own, from its end.
   std::vector<int> m_claims;
-  std::set<int> m_claimed;  // without an answer yet: no second claim
+  std::map<int, kv_PendingRequest> m_requests;  // one at a time for each
   InfoPopup m_popup;
   kv_Weak<kv_CoreLayerUI> m_popupContent;
 };

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/events/event_helper.h"
 #include "base/maths/numbers.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
@@ -35,8 +34,6 @@ using Action = InteractionNextActionType;
 using Self = InteractionMgr;
 
 namespace {
-
-constexpr int ANSWER_MS = 5000;
 
 kv_Ref<InteractionMgr>& instance = *new kv_Ref<InteractionMgr>;
 
@@ -109,7 +106,7 @@ InteractionMgr::InteractionMgr() {
 }
 
 void InteractionMgr::dispose() {
-  stopWaiting();
+  m_report.clear();
   m_fncCompleteInteractionAfterEvt = nullptr;
   m_npcs.clear();
   kv_IBase::dispose();  // nobody calls it any more
@@ -182,9 +179,9 @@ int InteractionMgr::offeredBy(int npcCID) const {
 
 // Whoever comes home has left what was going on.
 void InteractionMgr::Send_InteractionComplete_Info() {
-  stopWaiting();
+  m_report.clear();
   InteractionCompleteAfterEvt(false);
-  kv_NetworkUtil::CurrentSocket().Send(CPacket_NPC_INTERACTION_INFO_REQ{});
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_NPC_INTERACTION_INFO_REQ{});
   if (PortraitMgr::INST && kv_EngineINST->IsExist(PortraitMgr::INST)) PortraitMgr::INST->TryToLeave();
 }
 
@@ -223,9 +220,12 @@ void InteractionMgr::PlayInteractionNextAction() {
 }
 
 void InteractionMgr::report(const Row& row) {
-  stopWaiting();
-  if (!kv_NetworkUtil::CurrentSocket().Send(CPacket_ADD_NPC_INTERACTION_REQ{row.m_cidKey})) return onNoAnswer();
-  m_timeout = qd_EventHelper::DispatchEvent(ANSWER_MS, {this, [this] { onNoAnswer(); }});
+  m_report.clear();
+  if (!kv_NetworkUtil::PhysicalSocket().Send(CPacket_ADD_NPC_INTERACTION_REQ{row.m_cidKey})) {
+    giveUp();
+    return PopupHelper::OpenPopupStype1InputTextTID(0, kv_ConstTIDs::SYSTEM_DISCONNECTED_WARNING);
+  }
+  m_report.begin();
   if (row.m_NextAction.m_eType == Action::None) OnEndCurrentInteraction(row.m_cidKey);
 }
 
@@ -256,14 +256,14 @@ void InteractionMgr::finish() {
 // One that comes too late, when the player has gone on, leads to nothing any more.
 void InteractionMgr::SetCompleteInteractionInfo(int interactionCID) {
   const Row* const row = kv_DataFactory::NpcInterractiveInfo().Get(interactionCID);
-  const bool isAwaited = isAwaiting() && (!row || interactionCID == m_curInteractionCID);
+  const bool isAwaited = m_report.isUnderWay() && (!row || interactionCID == m_curInteractionCID);
   if (row) {
     m_complete.insert(interactionCID);
     remove(*row);
     BindInteraction();
   }
   if (isAwaited) {
-    stopWaiting();
+    m_report.clear();
     finish();
   }
   if (row) kv_UserDB::GameEventModel().UpdateNpcInteraction();
@@ -277,24 +277,17 @@ void InteractionMgr::remove(const Row& row) {
 }
 
 void InteractionMgr::failCompletion(int errorCode) {
-  if (!isAwaiting()) return;
+  if (!m_report.isUnderWay()) return;
   giveUp();
   PopupHelper::OpenErrorMsgPopup(errorCode);
 }
 
-void InteractionMgr::onNoAnswer() {
-  giveUp();
-  PopupHelper::OpenPopupStype1InputTextTID(0, kv_ConstTIDs::SYSTEM_DISCONNECTED_WARNING);
-}
-
 void InteractionMgr::giveUp() {
-  stopWaiting();
+  m_report.clear();
   InteractionCompleteAfterEvt(false);
   if (PortraitMgr::INST) PortraitMgr::INST->setPrevInveractionCID(NONE);
   finish();
 }
-
-void InteractionMgr::stopWaiting() { qd_EventHelper::CancelEvent(std::exchange(m_timeout, -1)); }
 
 // --- What it leads to ---
 
@@ -303,8 +296,12 @@ kv_Call<> InteractionMgr::followUp(const Row& row) {
     case Action::Quest: {
       const kv_Call<> open{this, [this, &row] { openQuest(row); }};
       if (row.m_Interaction_Repeat) return open;
-      // The server opens the quest after its answer.
-      return [open] { kv_UserDB::QuestManager().SetInteractionNextActionEvent(open); };
+      // The server opens the quest after its answer, unless the player has it already.
+      return [open, quest = questOf(row)] {
+        kv_QuestManager& quests = kv_UserDB::QuestManager();
+        const bool isHeld = quests.GetOpenQuestMap().contains(quest) || quests.GetStartQuestMap().contains(quest);
+        isHeld ? open() : quests.SetInteractionNextActionEvent(open);
+      };
     }
     case Action::Reward_Item:
     case Action::Reward_FavorabilityBonus:

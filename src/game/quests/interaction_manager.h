@@ -6,7 +6,7 @@
 #include <span>
 #include <vector>
 
-#include "objects/call.h"
+#include "base/events/pending_request.h"
 
 class kv_CoreLayerUI;
 struct CNPCInteractionData;
@@ -70,9 +70,6 @@ class InteractionMgr final : public kv_IBase {
   void remove(const Row& row);
 
   void report(const Row& row);
-  void onNoAnswer();
-  bool isAwaiting() const { return m_timeout != -1; }
-  void stopWaiting();
   void giveUp();
   void finish();
 
@@ -84,7 +81,7 @@ class InteractionMgr final : public kv_IBase {
   std::set<int> m_complete;
   std::map<int, Npc> m_npcs;
   int m_curInteractionCID = 0;
-  int m_timeout = -1;  // the late call that ends the wait for the server
+  kv_PendingRequest m_report{[this] { giveUp(); }};
   kv_Call<> m_fncCompleteInteractionAfterEvt;
   std::map<std::uint32_t, int> m_followUps;  // the interaction that ends with a screen, by the screen's layer id
 };

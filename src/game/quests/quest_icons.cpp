@@ -39,8 +39,8 @@ void start(const kv_Quest& quest) { kv_NetworkUtil::PhysicalSocket().Send(CPacke
 
 // The server would refuse to pay a second time.
 void complete(kv_Quest& quest) {
-  if (quest.isAskedToPay) return;
-  quest.isAskedToPay = kv_NetworkUtil::PhysicalSocket().Send(CPacket_COMPLETE_QUEST_REQ{quest.QuestCID()});
+  if (quest.payment.isUnderWay()) return;
+  if (kv_NetworkUtil::PhysicalSocket().Send(CPacket_COMPLETE_QUEST_REQ{quest.QuestCID()})) quest.payment.begin();
 }
 
 // One that comes again may be deleted before this is heard. It has been paid all the same.

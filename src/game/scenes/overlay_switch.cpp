@@ -20,16 +20,12 @@ void showLastFrame(const kv_CoreLayerUI& screen) {
 
 }  // namespace
 
-void OverlaySwitch::attach(kv_CoreLayerUI& screen) {
-  m_screen = &screen;
-  m_takesInput = screen.inputenable;
-}
+void OverlaySwitch::attach(kv_CoreLayerUI& screen) { m_screen = &screen; }
 
 void OverlaySwitch::turn(bool on) {
   const auto screen = m_screen.lock();
   if (!screen) return;
-  screen->inputenable = on && m_takesInput;
-  screen->inputchildren = on;
+  m_hold = on ? kv_InputHold() : kv_InputHold(*screen, kv_InputHold::WHOLE);
   if (std::exchange(m_isRefreshDue, true)) return;
   qd_EventHelper::DispatchEvent(0, {&m_owner, [this] { m_isRefreshDue = false, m_refresh(); }});
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "objects/call.h"
+#include "ui/core/input_hold.h"
 
 class kv_CoreLayerUI;
 
@@ -12,7 +13,7 @@ class OverlaySwitch {
   // The refresh calls one of the last three, by the state that holds then; never once the owner is gone.
   OverlaySwitch(kv_IBase& owner, kv_Call<> refresh) : m_owner(owner), m_refresh(std::move(refresh)) {}
 
-  void attach(kv_CoreLayerUI& screen);  // whether it takes presses itself when it is on, it has from its document
+  void attach(kv_CoreLayerUI& screen);
   void turn(bool on);
 
   void show();       // with its animation, unless it shows already
@@ -23,5 +24,6 @@ class OverlaySwitch {
   kv_IBase& m_owner;
   const kv_Call<> m_refresh;
   kv_Weak<kv_CoreLayerUI> m_screen;
-  bool m_takesInput = true, m_isRefreshDue = false;
+  kv_InputHold m_hold;  // while it is off
+  bool m_isRefreshDue = false;
 };

@@ -291,10 +291,9 @@ void BillingGacha_UI::fillFellow(kv_CoreLayerUI& content, const kv_FellowNPCInfo
       .m_FellowCID = row.m_cidKey, .m_ClassCID = row.m_cidFellow_Basic_Class, .m_sLevel = 1, .m_sClassLevel = 1};
   content.Set_UILabelText_Key("label_fellow_name", std::uint32_t(row.m_Text_Info.m_nName_TID));
   auto& figure = content.FindCustomId_Safety<kv_UIEntityRenderer>("entity_fellow");
-  content.inputchildren = false;
   figure.SetTargetEntity(true, qd_UIEntityFactory::CreateFellowEntity(&fellow, nullptr, nullptr, true));
   figure.SetUpdateState(kv_UIEntityRenderer::E_STATE_PLAYING);
-  kv_ResourceFactory::ReserveEvent({&content, [&content] { content.inputchildren = true; }});
+  kv_ResourceFactory::ReserveEvent({&content, [hold = kv_InputHold(content)]() mutable { hold.release(); }});
   qd_UIDataSettingHelper_Tab::SetStat_RoleIcons(&content, kv_DataFactory::Class().Get(fellow.m_ClassCID), false);
 }
 

@@ -171,7 +171,7 @@ void Manager::BeginInfoGroup(int group) {
 void Manager::EndInfoGroup() {
   m_InfoGroupInvoker->EndGroupInvoker();
   m_RunningInfoGroupCID = 0;
-  m_awaitsAnswer = false;
+  m_report.clear();
   if (kv_EngineINST) kv_EngineINST->Leave(this);
 }
 
@@ -194,13 +194,12 @@ bool Manager::CheckCloseQualificaitionForGroup(const kv_InformationGroupInfoType
 void Manager::reportSeen() {
   const bool isSent =
       kv_NetworkUtil::PhysicalSocket().Send(CPacket_INFORMATION_COMPLETE_REQ{.m_GroupCID = m_RunningInfoGroupCID});
-  if (isSent) m_awaitsAnswer = true;
-  else if (!m_awaitsAnswer) completeForThisRun();
+  if (isSent) m_report.begin();
+  else if (!m_report.isUnderWay()) completeForThisRun();
 }
 
 // The server will offer the guide again at the next login.
 void Manager::completeForThisRun() {
-  m_awaitsAnswer = false;
   kv_UserDB::InformationModel().UpdateInfoGroupState(m_RunningInfoGroupCID, State::E_COMPLETE);
 }
 
@@ -218,7 +217,6 @@ void Manager::onGroupCompleted(int group) {
 // --- As a layer ---
 
 void Manager::InUpdate(double elapsed) {
-  if (m_awaitsAnswer && !kv_NetworkUtil::PhysicalSocket().Connected()) completeForThisRun();
   if (!kv_EngineINST->IsLock_Render()) m_InfoGroupInvoker->Update(elapsed);  // a loading screen would hide its steps
 }
 

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "base/events/pending_request.h"
 #include "data/enums/screen_types.h"
 #include "game/scenes/core_scene.h"
 
@@ -71,7 +72,7 @@ class kv_InformationManager final : public kv_CoreScene {
   void completeForThisRun();
 
   int m_RunningInfoGroupCID = 0, m_eOpenPlaceType = InformationGroupOpenPlaceType::None;
-  bool m_awaitsAnswer = false;  // to the report that the running guide has been seen
+  kv_PendingRequest m_report{[this] { completeForThisRun(); }};  // that the running guide has been seen
   bool m_looksAgain = false;    // a guide waits for what lies in front
   std::string m_waitingTrigger;
   std::vector<int> m_OpenPlaceUI;

@@ -123,9 +123,9 @@ void PortraitMgr::ChangeShaking(int shakingIdx, int powerX, int powerY) {
 // --- Leaving ---
 
 void PortraitMgr::OnCompleteStoryScene() {
-  if (std::exchange(_bSendingComplete, false))
-    m_IsNeedWaitRecv =
-        kv_NetworkUtil::PhysicalSocket().Send(CPacket_COMPLETE_STORY_SCENE_REQ{StorySceneCID(m_curStorySceneInfocid)});
+  if (std::exchange(_bSendingComplete, false) &&
+      kv_NetworkUtil::PhysicalSocket().Send(CPacket_COMPLETE_STORY_SCENE_REQ{StorySceneCID(m_curStorySceneInfocid)}))
+    m_completion.begin();
   m_iPortraitType = Type::NONE;
   m_curStorySceneInfocid = 0;
   kv_PlayerBgm::INST().Stop();

@@ -5,6 +5,7 @@
 #include <set>
 #include <vector>
 
+#include "base/events/pending_request.h"
 #include "game/scenes/core_scene.h"
 #include "game/story/story_scene_choice.h"
 #include "objects/call.h"
@@ -74,7 +75,7 @@ class PortraitMgr final : public kv_CoreScene {
   int shakingType() const { return m_ishakingType; }
   kv_Point shakingPower() const { return m_shakingPower; }
 
-  void Recv_StorySceneComplete() { m_IsNeedWaitRecv = false; }  // for the answer's hook
+  void Recv_StorySceneComplete() { m_completion.end(); }  // for the answer's hook
 
   // --- Music and sounds, in ms ---
 
@@ -147,7 +148,7 @@ class PortraitMgr final : public kv_CoreScene {
   int m_iPortraitType = EPortraitRenderType::NONE;
   int m_curStorySceneInfocid = 0, m_prevInteractionCID = 0;
   bool m_backGround = false, m_bIsPlay = false;
-  bool m_IsNeedWaitRecv = false;  // for the answer to its end
+  kv_PendingRequest m_completion;  // of the last scene: the next one waits for the answer
   bool _bSendingComplete = true;
   kv_Call<bool> _after_function;
   kv_Call<> m_onLastPage;

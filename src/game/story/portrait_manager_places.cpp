@@ -1,6 +1,5 @@
 #include "data/enums/screen_ids.h"
 #include "data/tables/world/story_tables.h"
-#include "game/login/login_load.h"
 #include "game/story/open_screens.h"
 #include "game/story/portrait_manager.h"
 #include "game/story/portraits/portrait_screen.h"
@@ -26,8 +25,6 @@ void PortraitMgr::listen() {
   DB::AddEventListener<&PortraitMgr::onCompleteMission>(kv_EventType_Mission::COMPLETE_MISSION, this);
   DB::AddEventListener<&PortraitMgr::onScreenActivated>(kv_EventType_UIEventMonitor::UI_ACTIVATE, this);
   DB::AddEventListener<&PortraitMgr::onScreenDeactivated>(kv_EventType_UIEventMonitor::UI_DEACTIVATE, this);
-  // A connection that was lost has taken the answer with it.
-  LoginLoad::notices().add<&PortraitMgr::Recv_StorySceneComplete>(LoginLoad::LOGGED_IN, this);
 }
 
 // --- Places ---
@@ -48,7 +45,7 @@ void PortraitMgr::onScreenDeactivated(const kv_Ref<kv_CoreLayerUI>&, int id) {
 }
 
 void PortraitMgr::openIfFree() {
-  if (!isBusy() && !m_IsNeedWaitRecv) StorySceneOpen({}, true);
+  if (!isBusy() && !m_completion.isUnderWay()) StorySceneOpen({}, true);
 }
 
 // --- Missions ---
@@ -67,7 +64,7 @@ void PortraitMgr::changeMission(MissionEvent event) {
   m_place.type = event.place;
   m_place.mission = event.mission;
   if (event.place == Place::Mission_Start) m_bMissionStartSkipStoryScene = false;
-  if (m_IsNeedWaitRecv) event.begin(false), event.end(false);
+  if (m_completion.isUnderWay()) event.begin(false), event.end(false);
   else StorySceneOpen(event, event.place == Place::Mission_Start);
 }
 

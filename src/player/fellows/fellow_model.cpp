@@ -21,6 +21,7 @@ void kv_FellowModel::ClearAll() {
 }
 
 void kv_FellowModel::clearStorage() {
+  changed();
   m_fellows.clear();
   m_formations.clear();
   m_count = 0;
@@ -39,10 +40,12 @@ void kv_FellowModel::InitAllStorage(const CPacket_FELLOW_INFO_RES& part) {
 }
 
 void kv_FellowModel::AddFellowData(const CFellowData& fellow) {
+  changed();
   if (m_fellows.try_emplace(fellow.m_FellowUID, fellow).second) ++m_count;
 }
 
 void kv_FellowModel::DeleteFellowData(const CFellowData& fellow) {
+  changed();
   const std::uint32_t uid = fellow.m_FellowUID;  // the record may be the one that goes
   if (m_fellows.erase(uid) == 0) return;
   --m_count;
@@ -52,6 +55,7 @@ void kv_FellowModel::DeleteFellowData(const CFellowData& fellow) {
 CFellowData* kv_FellowModel::GetFellowData(std::uint32_t uid) { return kv_ValueAt(m_fellows, uid); }
 
 void kv_FellowModel::ReinforceFellow(const CPacket_FELLOW_CLASS_LEVEL_UP_RES& answer) {
+  changed();
   if (CFellowData* fellow = GetFellowData(answer.m_FellowUID)) {
     fellow->m_sClassLevel = answer.m_nClassLevel;
     if (answer.m_sBonusStats == FellowBonusStatsType::HP) ++fellow->m_sBonusStatsHP;
@@ -68,6 +72,7 @@ void kv_FellowModel::CombineFellow(const CPacket_FELLOW_BASE_LEVEL_UP_RES& answe
 }
 
 void kv_FellowModel::setLevel(const CFellowRewardData& reached) {
+  changed();
   CFellowData* fellow = GetFellowData(reached.m_FellowUID);
   if (!fellow) return;
   fellow->m_sLevel = reached.m_nLevel;
@@ -76,6 +81,7 @@ void kv_FellowModel::setLevel(const CFellowRewardData& reached) {
 }
 
 void kv_FellowModel::ClassUpgradeFellow(const CPacket_FELLOW_CLASS_UPGRADE_RES& answer) {
+  changed();
   CFellowData* fellow = GetFellowData(answer.m_FellowUID);
   if (!fellow) return;
   // All progress starts anew, whatever experience the answer names.

@@ -77,7 +77,10 @@ class kv_FellowModel final : public kv_DataModelBase {
 
  private:
   bool isPartner(std::uint32_t uid) const { return m_partner && m_partner->m_PartnerData.m_FellowUID == uid; }
-  void setPartner(const std::optional<CPartnerData>& partner) { m_partner = partner; }
+  void setPartner(const std::optional<CPartnerData>& partner) {
+    changed();
+    m_partner = partner;
+  }
   void refreshPartner(const CFellowData& fellow);
   void removeConsumed(const std::vector<CFellowUIDData>& consumed);
   void onEndMission() { m_playing.clear(); }

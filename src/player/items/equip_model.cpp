@@ -56,6 +56,7 @@ void kv_EquipModel::dispose() {
 }
 
 void kv_EquipModel::ClearAll() {
+  changed();
   for (const auto& [uid, item] : std::exchange(m_items, {})) item->dispose();
   m_sharpness.clear();
   m_accessoryPlaces.clear();
@@ -66,6 +67,7 @@ void kv_EquipModel::ClearAll() {
 // --- Notices and answers ---
 
 bool kv_EquipModel::UpdateItem(const CPacket_UPDATE_ITEM_W_NOTIFY& notice) {
+  changed();
   InitFlagOn();
   for (const CItemWData& record : notice.m_ItemDataVec) {
     if (kv_EquipItemBase* const worn = GetEquipItem(record.m_uid, true)) {
@@ -113,6 +115,7 @@ void kv_EquipModel::RecvSwapEquipItem(const CPacket_SWAP_ITEM_RES& answer) {
 }
 
 bool kv_EquipModel::EquipItem(const CEquipItemData& record) {
+  changed();
   if (m_items.contains(record.m_uid)) return false;
   const std::uint32_t wearer = wearerOf(record);
   const auto item = m_items[record.m_uid] = kv_EquipItemBase::ConvFrom({record.m_cid, record.m_uid, wearer});
@@ -123,6 +126,7 @@ bool kv_EquipModel::EquipItem(const CEquipItemData& record) {
 }
 
 bool kv_EquipModel::UnEquipItem(const CEquipItemData& record) {
+  changed();
   const kv_Ref item = GetEquipItem(record.m_uid, true);
   const auto wearer = m_wearers.find(wearerOf(record));
   if (!item || wearer == m_wearers.end()) return false;

@@ -48,6 +48,7 @@ void kv_ItemModel::dispose() {
 // --- Changes ---
 
 void kv_ItemModel::InitBeginItemList() {
+  changed();
   for (const auto& item : std::exchange(m_items, {})) item->dispose();
   m_byUid.clear();
   m_bonuses.clear();
@@ -103,6 +104,7 @@ void kv_ItemModel::RecvResellRemove() {
 }
 
 void kv_ItemModel::UpdateMaxItemSlot(int slots) {
+  changed();
   m_maxSlots = slots;
   if (isInitModelData()) DispatchEventWith(kv_EventType_UserStatus::MAX_ITEM_SLOT);
 }
@@ -113,6 +115,7 @@ void kv_ItemModel::countSlots() {
 }
 
 void kv_ItemModel::raiseUpdate() {
+  changed();
   if (isInitModelData()) DispatchEventWith(kv_EventType_Item::UPDATE_WAREHOUSE);
 }
 

@@ -35,6 +35,7 @@ void kv_FishingModel::UpdateFishInfoList(const CPacket_FISHING_INFO_RES& answer)
 }
 
 void kv_FishingModel::UpdateFishInfo(const CFishData& fish) {
+  changed();
   const int id = fish.m_FishCID;
   if (CFishData* held = kv_FirstWith(m_caught, &CFishData::m_FishCID, id)) {
     if (held->m_nFishSizeRecord < fish.m_nFishSizeRecord) SetFishNewRecordState(id);
@@ -68,6 +69,7 @@ void kv_FishingModel::UpdateBestRecordInfo(const CPacket_FISHING_FISH_BEST_RECOR
 }
 
 void kv_FishingModel::UpdateBestRecord(int fish, const std::string& userName, int size) {
+  changed();
   m_best[fish] = {userName, size, qd_TimeHelper::GetRealTickCount()};
 }
 

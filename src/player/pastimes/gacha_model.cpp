@@ -75,6 +75,7 @@ void kv_GachaModel::UpdateNotiInfo(bool isOpenStore) {
 }
 
 void kv_GachaModel::UpdateInfo() {
+  changed();
   m_categories = {};
   for (const auto& row : kv_DataFactory::CashItem()) addOffer(row);
   for (auto& offers : m_categories) std::ranges::stable_sort(offers, {}, &StoreData::m_sortNo);

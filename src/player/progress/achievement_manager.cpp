@@ -85,6 +85,7 @@ void kv_AchievementManager::recvDelete(const CPacket_ACHIEVEMENT_DELETE_NOTIFY& 
 }
 
 void kv_AchievementManager::rebuildReadyLists() {
+  changed();
   m_ready.clear();
   m_readyPyx.clear();
   m_readyGoogle.clear();

@@ -24,6 +24,7 @@ void kv_MissionModel::dispose() {
 }
 
 void kv_MissionModel::RecvInitMissionHistory(const CPacket_MISSION_HISTORY_RES& answer) {
+  changed();
   InitFlagOn();
   for (const CMissionHistoryData& cleared : answer.m_HistoryVec) {
     m_history[cleared.m_ncid] = cleared;
@@ -47,6 +48,7 @@ bool kv_MissionModel::HasTakenReward(int mission, int place) const {
 }
 
 void kv_MissionModel::UpdatedCollectItem(int mission, std::span<const CMissionRewardSlotData> received) {
+  changed();
   if (CMissionHistoryData* const history = kv_ValueAt(m_history, mission)) collect(*history, received);
 }
 
@@ -81,13 +83,13 @@ void kv_MissionModel::EndMission(int /*mission*/) {
 }
 
 void kv_MissionModel::BeginMissionLoading(bool timed) {
-  if (timed) m_loadingStamp = qd_TimeHelper::GetRealTickCount();
+  if (timed) m_loadingStamp = qd_TimeHelper::GetUnpausedTick();
   m_running = RUNNING_MISSION_LOADING;
 }
 
 void kv_MissionModel::EndMissionLoading(bool timed) {
   if (!timed) return;
-  const std::int64_t now = qd_TimeHelper::GetRealTickCount();
+  const std::int64_t now = qd_TimeHelper::GetUnpausedTick();  // the pauses are counted by the clock
   m_elapsedLoading += now - std::exchange(m_loadingStamp, now);
 }
 

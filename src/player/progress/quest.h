@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "objects/object.h"
+#include "base/events/pending_request.h"
 
 struct kv_QuestInfoType;
 
@@ -44,8 +44,8 @@ class kv_Quest final : public kv_IBase {
   bool CheckAccomplishedQuest();
   bool IsAccomplishedQuest() const { return m_isAccomplished; }  // as of the last check
 
-  bool IsClicked = false;     // its button in the HUD
-  bool isAskedToPay = false;  // and the server has not answered yet
+  bool IsClicked = false;  // its button in the HUD
+  kv_PendingRequest payment;
 
  private:
   const kv_QuestInfoType* m_row = nullptr;

@@ -75,7 +75,7 @@ void kv_QuestManager::RecvStartQuest(int quest, int errorCode) {
 }
 
 void kv_QuestManager::RecvCompleteQuest(int quest, int errorCode) {
-  if (kv_Quest* const held = GetQuest(quest)) held->isAskedToPay = false;
+  if (kv_Quest* const held = GetQuest(quest)) held->payment.end();
   if (errorCode == 0) UpdateQuestStatus(quest, QuestStatusType::Complete);
   DispatchEventWith(Event::COMPLETE_QUEST, quest, errorCode);
 }

@@ -140,6 +140,7 @@ const COtherUserData* kv_FriendModel::findRandomUser(std::string_view name) cons
 }
 
 void kv_FriendModel::SetFriendSkillUser(std::string name) {
+  changed();
   RemoveActivateFriendSkillData();
   if (name.empty()) return;
   if (const FriendDataEx* record = findFriend(name)) {
@@ -156,6 +157,7 @@ void kv_FriendModel::SetFriendSkillActivated() {
 }
 
 void kv_FriendModel::SetFriendSkillUsed(int remainingSeconds) {
+  changed();
   if (!m_active) return;
   const auto last =
       std::ranges::find(m_friends.rbegin(), m_friends.rend(), m_active->username, &CFriendData::m_wstrUserName);

@@ -116,6 +116,11 @@ int kv_CoreLayerUI::CheckInputValidation(kv_Point vLocal) {
 
 // --- Place and picture ---
 
+void kv_CoreLayerUI::Update(double elapsed) {
+  if (const unsigned data = shownData(); data != 0 && std::exchange(m_drawnData, data) != data) redraw();
+  kv_CustomIdProvider::Update(elapsed);
+}
+
 void kv_CoreLayerUI::validate_alignment() {
   if (!kv_EngineINST) return;
   const kv_Rectangle view = kv_EngineINST->GetViewPort();
@@ -132,6 +137,7 @@ bool kv_CoreLayerUI::BeginRender(kv_IRenderer& renderer, const kv_IRenderableArg
 bool kv_CoreLayerUI::hasBgm() const { return SoundContainer() && SoundContainer()->HasBgm(kv_eUISoundTrigger::ACTIVE); }
 
 void kv_CoreLayerUI::ActivatingCall() {
+  m_drawnData = shownData();
   if (hasBgm()) kv_BGMSceneMgr::INST().Enter(this);
 }
 

@@ -54,6 +54,8 @@ class kv_CoreLayerUI : public kv_CustomIdProvider, public kv_IBGMScene {
   int OnMouseOver(kv_Point point, kv_Mouse& mouse) override;
   int CheckInputValidation(kv_Point vLocal) override;
 
+  void Update(double elapsed) override;
+
   void OnEnteringBgmScene() override;
   void OnLeavingBgmScene() override { m_hasLeftBgm = true; }
 
@@ -62,6 +64,12 @@ class kv_CoreLayerUI : public kv_CustomIdProvider, public kv_IBGMScene {
   void ActivedCall() override;
   void DeActivatingCall() override;
   void DeActivedCall() override;
+
+  // An open screen redraws once in a frame in which what it shows has changed: kv_UserDB::changes() says of what. With 0
+  // it waits.
+  virtual unsigned shownData() const { return 0; }
+  virtual void redraw() {}
+
   void validate_alignment() override;  // in the view, even with a parent
   bool BeginRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) override;
 
@@ -78,7 +86,7 @@ class kv_CoreLayerUI : public kv_CustomIdProvider, public kv_IBGMScene {
   bool hasBgm() const;
 
   std::string m_res;
-  unsigned m_loads = 0;
+  unsigned m_loads = 0, m_drawnData = 0;
   std::vector<kv_Call<>> m_waitingCalls;
   std::optional<kv_BackKey> m_BackKey = BackKeyHelper::BackKeyBreakNone();
   bool m_belongsToPlace = false, m_isFullScreen = false, m_usesItemDetailView = false, m_hasLeftBgm = false;

@@ -1,15 +1,6 @@
 #include "ui/screens/screen_part.h"
 
-#include <utility>
-#include <vector>
-
 #include "ui/ui_mgr.h"
-
-namespace {
-
-std::vector<kv_Weak<kv_RequestLock>>& heldLocks = *new std::vector<kv_Weak<kv_RequestLock>>;
-
-}  // namespace
 
 kv_ScreenPart::kv_ScreenPart(kv_CoreLayerUI& screen) : m_screen(&screen), m_id(screen.GetID()) {
   if (kv_UIMgr::INST)
@@ -26,17 +17,17 @@ void kv_ScreenPart::onLayerLeft(std::uint32_t id) {
 void kv_RequestLock::begin() {
   const auto locked = screen();
   if (!locked || !locked->IsActivated()) return;
-  locked->inputchildren = false;
-  if (!std::exchange(m_isHeld, true)) heldLocks.push_back(this);
+  if (!isHeld()) m_hold = kv_InputHold(*locked);
+  m_request.begin();
 }
 
-void kv_RequestLock::end() {
-  if (!std::exchange(m_isHeld, false)) return;
-  std::erase_if(heldLocks, [this](const auto& lock) { return lock.refersTo(this) || !lock.lock(); });
-  if (const auto locked = screen()) locked->inputchildren = true;
+bool kv_RequestLock::end() {
+  const bool isAwaited = m_request.end();
+  if (!isHeld()) m_hold.release();
+  return isAwaited;
 }
 
-void kv_RequestLock::endAll() {
-  for (const auto& held : std::exchange(heldLocks, {}))
-    if (const auto lock = held.lock()) lock->end();
+void kv_RequestLock::onClosed() {
+  m_request.clear();
+  m_hold.release();
 }

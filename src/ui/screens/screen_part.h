@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/events/pending_request.h"
+#include "ui/core/input_hold.h"
 #include "ui/screens/layer_ui.h"
 
 // A helper of one screen that ends with its opening: when the screen has closed, by the back key, the menu or a change
@@ -19,8 +21,9 @@ class kv_ScreenPart : public kv_IBase {
   const std::uint32_t m_id;
 };
 
-// Keeps an open screen's controls from taking input between a request and its answer. Closing the screen ends it too,
-// and so does the loss of the connection: an answer that never comes leaves no deaf screen behind.
+// Keeps an open screen's controls from taking input between a request and its answer; after several, until the last one.
+// Closing the screen ends it too, and so does the loss of the connection: an answer that never comes leaves no deaf
+// screen behind.
 //   const kv_Ref<kv_RequestLock> m_lock = kv_Make<kv_RequestLock>(*this);
 //   void OnSendExtend() { m_lock->begin(); }
 //   void OnRecvExtend(…) { m_lock->end(); … }
@@ -28,12 +31,12 @@ class kv_RequestLock final : public kv_ScreenPart {
  public:
   explicit kv_RequestLock(kv_CoreLayerUI& screen) : kv_ScreenPart(screen) {}
   void begin();
-  void end();
-  bool isHeld() const { return m_isHeld; }
-  static void endAll();  // no answer will come any more
+  bool end();  // false for an answer that the screen has not waited for
+  bool isHeld() const { return m_request.isUnderWay(); }
 
  private:
-  void onClosed() override { end(); }
+  void onClosed() override;
 
-  bool m_isHeld = false;
+  kv_PendingRequest m_request{[this] { m_hold.release(); }};
+  kv_InputHold m_hold;
 };

@@ -51,6 +51,11 @@ struct GrowthRequests : GrowthStage, testing::WithParamInterface<Request> {
     robot.tapHud(HudItemId::BACK);
     robot.until([&] { return !robot.isOpen(request.screen); });
   }
+  void awaitReturn() {
+    robot.until([&] { return robot.server.log().find("LOADING_COMPLETE_RES") != std::string::npos; }, 20000);
+    robot.until([] { return !Step_RestoreDisconnecting::DoingRestoreDisconnecting(); }, 20000);
+    robot.wait(300);
+  }
   // The fellows that a step takes, and the screen that takes input.
   void expectAllWell(const std::string& after) {
     EXPECT_EQ(known(), stored()) << after;
@@ -132,11 +137,16 @@ TEST_P(GrowthRequests, LeaveTheClientWithWhatTheServerSays) {
   robot.open(request.screen);
   EXPECT_EQ(then, shown()) << "the page has the old numbers";
 
+  request.prepare(*this);
+  const std::string ready = shown();
+  robot.server.log();
+  robot.server.dropAll();
+  awaitReturn();
+  EXPECT_EQ(shown(), ready) << "the page lacks something after a lost connection";
+
   next().dropAfter();
   send();
-  robot.until([&] { return robot.server.log().find("LOADING_COMPLETE_RES") != std::string::npos; }, 20000);
-  robot.until([] { return !Step_RestoreDisconnecting::DoingRestoreDisconnecting(); }, 20000);
-  robot.wait(300);
+  awaitReturn();
   expectAllWell("a lost connection");
 
   send();

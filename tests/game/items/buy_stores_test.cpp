@@ -8,6 +8,7 @@
 #include "game/menu/navi_handler.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
+#include "protocol/messages/entity_messages.h"
 #include "protocol/network_util.h"
 #include "support/journeys/city_robot.h"
 #include "support/journeys/home_view.h"
@@ -124,6 +125,13 @@ TEST_F(BuyStores, TheCityTradesForTokensFishAndFellowPoints) {
   confirm();
   EXPECT_EQ(robot.server.account("veteran").m_vecFellow.size(), fellows + 1);
   EXPECT_EQ(robot.text(Id::StoreFellowPoint, "label_fellow_point"), "20");
+
+  robot.server.push("veteran", CPacket_UPDATE_STATUS{.m_UserUID = veteran.uid(),
+                                                     .m_usType = std::uint32_t(UpdateStatusType::FellowPoint),
+                                                     .m_nParam1 = 21});
+  robot.server.settle();
+  robot.wait(100);
+  EXPECT_EQ(robot.text(Id::StoreFellowPoint, "label_fellow_point"), "21") << "whatever has changed them";
 }
 
 TEST_F(BuyStores, WhatDoesNotSuitThePlayerIsAskedForOrRefused) {

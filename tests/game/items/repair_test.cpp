@@ -3,6 +3,7 @@
 #include "data/tables/world/building_tables.h"
 #include "effect/effect_mgr.h"
 #include "game/items/stores/store_repair_screen.h"
+#include "game/login/steps/step_restore_disconnecting.h"
 #include "game/menu/navi_handler.h"
 #include "platform/clock.h"
 #include "player/items/equip_model.h"
@@ -22,7 +23,7 @@ constexpr std::uint32_t AMULET = 110;
 
 // The veteran's sword is blunt at 80 of 100, which costs 20 and 2 a point.
 struct RepairStore : testing::Test {
-  RepairStore() {
+  explicit RepairStore(const RigOptions& options = {}) : robot(options) {
     robot.server.account("veteran").m_vecGear.push_back({itemNamed("spring_amulet"), AMULET, 0, 10});
     robot.signIn("veteran");
     visit();
@@ -103,7 +104,28 @@ TEST_F(RepairStore, AStoreThatWasLeftBeforeTheAnswerWorksAgain) {
   visit();
   robot.wait(3500);
   EXPECT_FALSE(robot.isOpen(Id::StoreRepair_Result));
+  EXPECT_FALSE(robot.sees(Id::StoreRepair, "btn_select_all")) << "all is sharp";
+  EXPECT_TRUE(robot.control({Id::StoreRepair, ""}).inputchildren);
+}
+
+// Only phones connect again by themselves.
+struct RepairStoreOnPhone : RepairStore {
+  RepairStoreOnPhone() : RepairStore({.phone = true}) {}
+};
+
+TEST_F(RepairStoreOnPhone, WhatIsMendedWhenTheConnectionBreaksIsNotPaidForAgain) {
   robot.tap(Id::StoreRepair, "btn_select_all");
+  robot.wait(300);
+  robot.server.next<CPacket_RECOVER_ITEM_REQ>().delay(0);
+  robot.server.next<CPacket_RECOVER_ITEM_REQ>().dropAfter();
+  confirm();
+  robot.until(Step_RestoreDisconnecting::DoingRestoreDisconnecting);
+  robot.until([] { return !Step_RestoreDisconnecting::DoingRestoreDisconnecting(); }, 20000);
+  robot.wait(500);
+  robot.picture("after_the_loss");
+  EXPECT_GE(sharpness(NOTCHED_SWORD), 100);
+  EXPECT_EQ(robot.text({Id::StoreRepair, "label_cost"}), "0");
+  EXPECT_FALSE(canConfirm());
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "game/login/steps/step_restore_disconnecting.h"
 #include "game/party/classes/class_change_cut_screens.h"
 #include "game/party/classes/class_change_screen.h"
+#include "game/party/classes/class_tile.h"
 #include "game/scenes/loading/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
 #include "player/status_model.h"
@@ -19,6 +20,7 @@
 #include "support/robot/list_hand.h"
 #include "support/sample_missions.h"
 #include "support/stages/item_stage.h"
+#include "ui/lists/list_control.h"
 #include "world/actors/stat_slots.h"
 #include "world/entities/core_entity.h"
 #include "world/entities/stats.h"
@@ -96,6 +98,14 @@ TEST_F(ClassChange, AQuestionThatIsNotAnsweredWithYesChangesNothing) {
 }
 
 TEST_F(ClassChange, TheCutInLeadsToTheResultAndBackToTheClasses) {
+  const auto stats = [&] {
+    robot.tap(Id::ClassChange, "btn_tab_basicinfo"), robot.wait(200);
+    return robot.text(Id::ClassChange, "label_hp");
+  };
+  choose("Pikewoman");
+  const std::string offered = stats();
+  EXPECT_NE(offered, "");
+  choose("Swordsman");
   change();
   robot.wait(50);
   robot.picture("cut_begins");
@@ -118,6 +128,8 @@ TEST_F(ClassChange, TheCutInLeadsToTheResultAndBackToTheClasses) {
   EXPECT_FALSE(robot.isOpen(Id::ClassChange_Result));
   EXPECT_FALSE(canConfirm());
   EXPECT_EQ(robot.text(classes().row("Pikewoman", "label_status")), "Now");
+  choose("Pikewoman");
+  EXPECT_EQ(stats(), offered);
   robot.picture("changed");
 }
 
@@ -220,6 +232,11 @@ TEST_F(ClassChangeInTown, AChangeWhoseAnswerIsLostIsThereAfterTheReconnection) {
   robot.until([] { return !Step_RestoreDisconnecting::DoingRestoreDisconnecting(); }, 20000);
   robot.until([] { return !qd_LoadingBarHelper::NowLoading() && !qd_LoadingBarHelper::NowSemiLoading(); });
   EXPECT_EQ(present(), "pikewoman");
+  robot.picture("page_after_the_reconnection");
+  const kv_ListCollection& rows = ListHand(robot, {Id::ClassChange, "list_class"}).control().DataProvider();
+  for (int i = 0; i < rows.length(); ++i)
+    if (const auto* const row = rows.getItemAt<ClassData>(i); row->current)
+      EXPECT_EQ(int(row->clsInfo->m_cidKey), kv_UserDB::UserStatusModel().ClassCID());
   robot.goToRoot();
   EXPECT_EQ(figure().Stats().GetInt(kv_EStatsBasic::CLASS_TYPE), kv_UserDB::UserStatusModel().ClassCID());
   robot.picture("new_look_after_the_reconnection");

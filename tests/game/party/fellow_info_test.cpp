@@ -65,13 +65,16 @@ TEST_F(FellowInfo, EachTabTellsAboutTheChosenOne) {
 
 TEST_F(FellowInfo, WithoutAFellowItIsDarkUntilOneHasCome) {
   const CFellowData bram = *fellow(1);
+  robot.push(CPacket_DEL_FELLOW_RES{0, uid(2)});
+  robot.wait(50);
+  EXPECT_EQ(robot.text(SCREEN, "label_name"), "Tamsin") << "the first of those who are left";
   for (int i = 1; i <= 5; ++i) robot.push(CPacket_DEL_FELLOW_RES{0, uid(i)});
-  reopen();
+  robot.wait(50);
   EXPECT_EQ(room(), "0/20");
   EXPECT_EQ(robot.text(SCREEN, "label_name"), "");
   robot.picture("nobody");
   robot.push(CPacket_ADD_FELLOW_RES{0, bram});
-  reopen();
+  robot.wait(50);
   EXPECT_EQ(robot.text(SCREEN, "label_name"), "Bram");
   robot.picture("somebody");
 }

@@ -74,7 +74,7 @@ TEST_F(Formation, IsFilledChangedAndEmptiedAndFightsTheNextMission) {
 using Remove = CPacket_REMOVE_FELLOW_FORMATION_REQ;
 using Removed = CPacket_REMOVE_FELLOW_FORMATION_RES;
 
-TEST_F(Formation, ASwapThatWasNotCompletedAddsNobodyLater) {
+TEST_F(Formation, AChangeEndsAtARefusalAndNotWithTheScreen) {
   robot.server.next<Remove>().refuse<Removed>(NO_SUCH_FELLOW);
   hand.change(1, OLD_TAMSIN);
   dismissError("This fellow is not with you.");
@@ -87,18 +87,18 @@ TEST_F(Formation, ASwapThatWasNotCompletedAddsNobodyLater) {
   robot.back();
   robot.until([&] { return !robot.isOpen(Id::Formation); });
   robot.wait(2500);
-  EXPECT_EQ(party(), "...");
+  EXPECT_EQ(party(), "5..");
   robot.open(Id::Formation);
   hand.input(2, BRAM);
-  EXPECT_EQ(party(), ".1.");
+  EXPECT_EQ(party(), "51.");
   hand.output(2);
-  EXPECT_EQ(party(), "...");
+  EXPECT_EQ(party(), "5..");
 
   robot.server.next<CPacket_ADD_FELLOW_FORMATION_REQ>().refuse<CPacket_ADD_FELLOW_FORMATION_RES>(PARTY_PLACE_TAKEN);
   hand.input(3, ODILE);
   dismissError("There is no such free place for this fellow.");
   hand.input(3, ODILE);
-  EXPECT_EQ(party(), "..2");
+  EXPECT_EQ(party(), "5.2");
 }
 
 TEST_F(Formation, ASecondTapOnTheFadingPickerAsksForNothing) {

@@ -5,6 +5,7 @@
 #include "game/quests/interaction_manager.h"
 #include "game/story/portrait_manager.h"
 #include "game/story/portraits/portrait_controller.h"
+#include "game/story/portraits/portrait_screen.h"
 #include "player/items/item_model.h"
 #include "player/progress/information_model.h"
 #include "protocol/messages/quest_messages.h"
@@ -31,7 +32,7 @@ struct Talks : testing::Test {
     player().ResetPos(person.CurPos() + kv_Vector3D{160, 60, 0});
     robot.wait(500);
     robot.tapAt(onScreen(person.CurPos(), 20));
-    robot.until(TownRobot::seesStory);
+    robot.until([] { return TownRobot::seesStory(); });
   }
   void hearOut(const std::string& line) {
     robot.until([&] { return robot.sees(line); });
@@ -141,20 +142,41 @@ TEST_F(Talks, LeadToAQuestUnlessSomebodyIsBeingHelpedAlready) {
   EXPECT_EQ(events.take(), ended("tobias_asks"));
 }
 
+TEST_F(Talks, ThatLeadToAQuestWhichIsOpenAlreadyShowIt) {
+  Account& account = robot.server.account("veteran");
+  std::erase_if(account.m_vecQuest, [](const CQuestData& quest) {
+    return QuestCID::names().name(quest.m_QuestCID) == std::string_view("brook_2");
+  });
+  for (CQuestData& quest : account.m_vecQuest)
+    if (QuestCID::names().name(quest.m_QuestCID) == std::string_view("brook_1"))
+      quest.m_sStatus = QuestStatusType::Open;
+  account.m_vecInteraction.clear();
+  arrive();
+  robot.server.next<CPacket_ADD_NPC_INTERACTION_REQ>().refuse<CPacket_ADD_NPC_INTERACTION_RES>(0);  // an answer alone
+  talkTo("maud");
+  robot.skipStory();
+  robot.until([&] { return robot.isOpen(UIFileCID::Quest) && robot.sees("The dry brook"); });
+}
+
 TEST_F(Talks, WithoutAnAnswerCanBeHadAgain) {
   arrive();
-  const std::pair<const char*, std::function<void()>> failures[] = {
-      {"You have talked about this already.",
-       [&] { robot.server.next<CPacket_ADD_NPC_INTERACTION_REQ>().refuse<CPacket_ADD_NPC_INTERACTION_RES>(-32042); }},
-      {"The connection was lost.", [&] { robot.server.next<CPacket_ADD_NPC_INTERACTION_REQ>().ignore(); }}};
-  for (const auto& [message, fail] : failures) {
-    fail();
+  for (const bool isLost : {false, true}) {
+    auto& request = robot.server.next<CPacket_ADD_NPC_INTERACTION_REQ>();
+    if (isLost) request.ignore();
+    else request.refuse<CPacket_ADD_NPC_INTERACTION_RES>(-32042);
     talkTo("jasper");
-    robot.skipStory();
-    robot.until([&] { return robot.sees(message); });
-    robot.wait(300);
-    robot.picture("failed");
-    robot.tap("OK");
+    if (isLost) {
+      robot.until(TownRobot::seesStory);
+      robot.tap(Target{*PortraitMgr::INST->GetPortrait().GetPortraitUI(), "btn_skip"});
+      robot.wait(500);
+      kv_PendingRequest::endAll();
+    } else {
+      robot.skipStory();
+      robot.until([&] { return robot.sees("You have talked about this already."); });
+      robot.wait(300);
+      robot.picture("failed");
+      robot.tap("OK");
+    }
     robot.wait(500);
     EXPECT_FALSE(robot.sees("Take"));
     const kv_Vector3D stood = player().CurPos();

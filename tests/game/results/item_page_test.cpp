@@ -199,9 +199,9 @@ TEST_F(ItemPage, ALineThatWasNotSoldCanBeAskedForAgain) {
   show();
   robot.server.next<Request>().ignore();
   buy("btn_normal_rwd_req02");
-  robot.wait(4000);
+  robot.wait(300);
   EXPECT_FALSE(page().inputchildren);
-  robot.wait(1500);
+  kv_PendingRequest::endAll();
   robot.server.next<Request>().ignore();
   buy("btn_normal_rwd_req02");
   robot.wait(300);

@@ -62,7 +62,7 @@ void MissionTimer_UI::setUp(const kv_MissionExInfoType& mission) {
     m_bMultiSetting = true;
     if (m_multiStartTick > 0) m_elapsedSec = double(qd_TimeHelper::GetTickCount() - m_multiStartTick) / 1000;
   }
-  redraw();
+  showTime();
   m_group->setVisible(true);
 }
 
@@ -70,10 +70,10 @@ void MissionTimer_UI::Update(double elapsed) {
   kv_CoreLayerUI::Update(elapsed);
   if (!m_bMissionStart || m_bMissionEnd || !m_group->visible() || m_limitTimeSec <= 0) return;
   m_elapsedSec += elapsed;
-  redraw();
+  showTime();
 }
 
-void MissionTimer_UI::redraw() {
+void MissionTimer_UI::showTime() {
   m_elapsedSec = std::min(m_elapsedSec, m_limitTimeSec);
   const double remaining = m_limitTimeSec - m_elapsedSec;
   const int second = kv_ToInt(remaining + 1);

@@ -19,7 +19,7 @@ class MissionTimer_UI final : public kv_CoreLayerUI {
   void onStart(int mission);
   void onNotice(int mission, int type, int, int);
   void setUp(const kv_MissionExInfoType& mission);
-  void redraw();
+  void showTime();
   void blink(int remainingMs);
 
   kv_Ref<kv_CoreControl> m_group;

@@ -145,7 +145,7 @@ void CharacterMaking_UI::make() {
 
 // Once the character is made, the screen takes no more input.
 void CharacterMaking_UI::OnRecvMaking(int errorCode) {
-  if (PopupHelper::refused(errorCode)) return m_lock->end();
+  if (PopupHelper::refused(errorCode)) return void(m_lock->end());
   playVoice(chosen(Category::Voice).m_cidItemAppearance);
   const auto askForFriend = [this](int, kv_CoreLayerUI* layer) {
     if (auto* const popup = dynamic_cast<FriendCodePopup_UI*>(layer))

@@ -27,10 +27,12 @@ class kv_TileExpireCoupon final : public kv_TileControl {
 };
 
 struct Listener final : kv_IBase {
+  void onBuffs();
   void onExpiring() { ExpireCouponBuffPopupHelper::OpenPopup(); }
 };
 
 struct State {
+  kv_Weak<kv_ListControl> list;  // of the open popup
   InfoPopup popup;
   kv_Ref<Listener> listener = kv_Make<Listener>();
 };
@@ -45,9 +47,18 @@ std::vector<int> expiringBuffs() {
   return indices;
 }
 
+// The rows name the buffs by their places, which the end of one changes.
+void Listener::onBuffs() {
+  if (!state.popup.isOpen()) return;
+  const std::vector<int> buffs = expiringBuffs();
+  if (buffs.empty()) state.popup.close();
+  else if (const auto list = state.list.lock()) list->DataProvider().Set(buffs);
+}
+
 }  // namespace
 
 void ExpireCouponBuffPopupHelper::InitFlagOn() {
+  kv_UserDB::AddEventListener<&Listener::onBuffs>(kv_EventType_Coupon::UPDATE_COUPON_BUFF, state.listener.get());
   kv_UserDB::AddEventListener<&Listener::onExpiring>(kv_EventType_Coupon::EXPIRE_COUPON, state.listener.get());
 }
 
@@ -57,6 +68,7 @@ void ExpireCouponBuffPopupHelper::OpenPopup() {
   auto& list = content->FindCustomId_Safety<kv_ListControl>("list_expire_coupon");
   list.setItemRendererClass<kv_TileExpireCoupon>();
   list.DataProvider().Set(expiringBuffs());
+  state.list = &list;
 }
 
 void ExpireCouponBuffPopupHelper::ClosePopup() { state.popup.close(); }

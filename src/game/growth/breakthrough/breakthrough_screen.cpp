@@ -70,7 +70,7 @@ void Breakthrough_UI::ActivedCall() {
 
 // --- The picture ---
 
-void Breakthrough_UI::refresh() {
+void Breakthrough_UI::redraw() {
   UpdateTargetFellow();
   showStep(GetFellowCurPromotion(TargetFellow()));
 }

@@ -19,7 +19,7 @@ class Breakthrough_UI final : public FellowGrowthScreen, public BreakthroughRece
  private:
   void InitializedCall() override;
   void ActivedCall() override;
-  void refresh() override;
+  void redraw() override;
 
   bool canBegin() const;  // with the step that is shown
   void showStep(int step);

@@ -47,12 +47,12 @@ void Combine_UI::OpenConsumeFellow(int slot) {
 
 void Combine_UI::SetConsumeFellow(const MaterialSlots& chosen) {
   m_slots = chosen;
-  refresh();
+  redraw();
 }
 
 // --- The picture ---
 
-void Combine_UI::refresh() {
+void Combine_UI::redraw() {
   UpdateTargetFellow();
   showMoneyNeeded(*this, cost().value_or(0), !m_slots.isEmpty());
   m_fellows->DataProvider().Set(materialRows(m_slots, canTakeMore(m_slots), TargetFellow()));

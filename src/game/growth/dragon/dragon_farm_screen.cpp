@@ -74,10 +74,10 @@ void DragonFarm_UI::ActivedCall() {
   m_slots = MaterialSlots(V::DRAGONFARM_CONSUME_FELLOW_MAX);
   showPage(PROMOTE);
   showBuffTitle(*this, kv_BuffModel::DRAGON_FARM, kv_ConstTIDs::DRAGONFARM_BUFF);
-  refresh();
+  redraw();
 }
 
-void DragonFarm_UI::refresh() {
+void DragonFarm_UI::redraw() {
   CheckPromoteDragonTierAndDragonUp();
   UpdateDragonView();
   UpdateConsumeFellow();

@@ -30,7 +30,7 @@ class DragonFarm_UI final : public GrowthScreen, public DragonFarmReceiver, publ
   void InitializedCall() override;
   void ActivedCall() override;
   void DeActivatingCall() override {}  // nor does the state monitor hear of its closing
-  void refresh() override;
+  void redraw() override;
 
   void showPage(int page);
   void showPanel(int state);

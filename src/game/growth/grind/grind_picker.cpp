@@ -74,10 +74,10 @@ void FellowGrind_Select_UI::InitializedCall() {
 
 void FellowGrind_Select_UI::ActivedCall() {
   Party_FellowSelect_UI::ActivedCall();
-  refresh();
+  redraw();
 }
 
-void FellowGrind_Select_UI::refresh() {
+void FellowGrind_Select_UI::redraw() {
   UpdateFellowList();
   m_slotList->DataProvider().Set(grindRows(m_GrindFellowData, true));
   qd_UIDataSettingHelper::Panel(this).text("label_fellow_point_total",
@@ -108,7 +108,7 @@ bool FellowGrind_Select_UI::isWithinLimit(const CFellowData& another) const {
 
 void FellowGrind_Select_UI::selectFirstEmpty() {
   if (const int free = m_GrindFellowData.firstEmpty(); free != -1) m_SelectedSlot = free;
-  refresh();
+  redraw();
 }
 
 // --- All at once ---
@@ -122,7 +122,7 @@ void FellowGrind_Select_UI::OnClickBtnAuto() {
     if (rankOf(fellow).grade > int(FellowRarityType::Rare) || total > V::FELLOW_POINT_MAX) break;
     m_GrindFellowData.put(slot++, fellow.m_FellowUID);
   }
-  refresh();
+  redraw();
 }
 
 void FellowGrind_Select_UI::Confirmed(const CFellowData*) {

@@ -21,7 +21,7 @@ class FellowGrind_Select_UI final : public Party_FellowSelect_UI {
   bool isWithinLimit(const CFellowData& another) const;
   void selectFirstEmpty();
   void OnClickBtnAuto();
-  void refresh();
+  void redraw() override;
 
   kv_Ref<kv_ListControl> m_slotList;
   MaterialSlots m_GrindFellowData;

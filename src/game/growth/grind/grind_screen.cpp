@@ -62,12 +62,12 @@ void FellowGrind_UI::ActivedCall() {
 
 void FellowGrind_UI::begin() {
   m_GrindFellowData = MaterialSlots(V::FELLOW_GRIND_COUNT_MAX);
-  refresh();
+  redraw();
 }
 
 // --- What it shows ---
 
-void FellowGrind_UI::refresh() {
+void FellowGrind_UI::redraw() {
   UpdateGrindFellow();
   UpdateBuffInfo();
   Panel(this).text("label_fellow_point", std::to_string(kv_UserDB::UserStatusModel().FellowPoint()));

@@ -21,7 +21,7 @@ class FellowGrind_UI final : public GrowthScreen, public GrindReceiver {
  private:
   void InitializedCall() override;
   void ActivedCall() override;
-  void refresh() override;
+  void redraw() override;
 
   void begin();
   void UpdateGrindFellow();

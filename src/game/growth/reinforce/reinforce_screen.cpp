@@ -55,7 +55,7 @@ void Reinforce_UI::SetConsumeFellow(const MaterialSlots& chosen) {
 
 // --- The picture ---
 
-void Reinforce_UI::refresh() {
+void Reinforce_UI::redraw() {
   UpdateTargetFellow();
   UpdateConsumeItem();
   UpdateConsumeBrem();

@@ -24,7 +24,7 @@ class Reinforce_UI final : public FellowGrowthScreen, public ReinforceReceiver, 
  private:
   void InitializedCall() override;
   void ActivedCall() override;
-  void refresh() override;
+  void redraw() override;
 
   bool IsCanReinforce() const;
   void UpdateTargetFellow() override;

@@ -82,24 +82,12 @@ void StoreBuy_UI::Buy(const kv_StoreGoodsInfoType& goods) {
 void StoreBuy_UI::OnSendBuy(const CPacket_BUY_GOODS_REQ&) { beginRequest(); }
 
 void StoreBuy_UI::OnRecvBuy(const CPacket_BUY_GOODS_RES& answer) {
-  if (!endRequest(answer.m_sErrorCode)) return;
-  UpdateCartoonBox(DEAL);
-  UpdateCategoryList();
-  UpdateItemList();
+  if (endRequest(answer.m_sErrorCode)) UpdateCartoonBox(DEAL);
 }
 
 // --- For fellow points ---
 
-void StoreFellowPoint_UI::ActivedCall() {
-  StoreBuy_UI::ActivedCall();
-  showPoints();
-}
-
-void StoreFellowPoint_UI::OnRecvBuy(const CPacket_BUY_GOODS_RES& answer) {
-  StoreBuy_UI::OnRecvBuy(answer);
-  showPoints();
-}
-
-void StoreFellowPoint_UI::showPoints() {
+void StoreFellowPoint_UI::redraw() {
+  StoreBuy_UI::redraw();
   Set_UILabelText("label_fellow_point", std::to_string(kv_UserDB::UserStatusModel().FellowPoint()));
 }

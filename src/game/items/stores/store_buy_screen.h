@@ -23,10 +23,6 @@ class StoreBuy_UI : public Store_UI, public BuyReceiver {
 
 // The same with the player's fellow points.
 class StoreFellowPoint_UI final : public StoreBuy_UI {
- public:
-  void OnRecvBuy(const CPacket_BUY_GOODS_RES& answer) override;
-
  private:
-  void ActivedCall() override;
-  void showPoints();
+  void redraw() override;
 };

@@ -100,11 +100,15 @@ void StoreRepair_UI::DeActivatingCall() {
 }
 
 void StoreRepair_UI::UpdateItemList() {
+  const auto worn = wornItems();
+  std::erase_if(m_selected, [&](std::uint32_t uid) {
+    return std::ranges::none_of(worn, [&](const auto& item) { return item->itemUID() == uid && canRepair(*item); });
+  });
   m_view.show(m_selected);
   const int cost = GetRepairCost();
   Set_UILabelText("label_cost", std::to_string(cost));
   bool isAnyBlunt = false, isAnyLeft = false;
-  for (const auto& item : wornItems())
+  for (const auto& item : worn)
     if (canRepair(*item)) isAnyBlunt = true, isAnyLeft |= !m_selected.contains(item->itemUID());
   const qd_UIDataSettingHelper::Panel panel = this;
   panel.enable("btn_select_all", isAnyBlunt && isAnyLeft);

@@ -1,7 +1,5 @@
 #include "game/items/stores/store_screen.h"
 
-#include <algorithm>
-
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
@@ -10,7 +8,9 @@
 #include "game/items/stores/store_category_tile.h"
 #include "game/scenes/panel.h"
 #include "game/scenes/popup_helper.h"
-#include "player/items/item_events.h"
+#include "player/items/equip_model.h"
+#include "player/items/item_model.h"
+#include "player/status_model.h"
 #include "player/user_db.h"
 #include "sound/effect_players.h"
 #include "ui/lists/list_control.h"
@@ -22,17 +22,23 @@ void Store_UI::InitializedCall() {
   bindOptional("list_category", m_ListCategory);
   bindOptional("list_item", m_ListItem);
   if (m_ListCategory) m_ListCategory->setItemRendererClass<Store_Category_Tile>();
-  kv_UserDB::AddEventListener<&Store_UI::onNewItems>(kv_EventType_Item::INIT_WAREHOUSE, this);
 }
 
 void Store_UI::ActivedCall() {
   NPC_UI::ActivedCall();
   IsOut = false;
-  stopWaiting();
   m_CurCategory = CATEGORY_ALL;
+  redraw();
+  greet();
+}
+
+unsigned Store_UI::shownData() const {
+  return kv_UserDB::changes(kv_UserDB::ItemModel, kv_UserDB::EquipModel, kv_UserDB::UserStatusModel);
+}
+
+void Store_UI::redraw() {
   UpdateCategoryList();
   UpdateItemList();
-  greet();
 }
 
 void Store_UI::greet() {
@@ -112,27 +118,9 @@ void Store_UI::UpdateItemList() { m_ListItem->DataProvider().removeAll(); }
 
 // --- Requests ---
 
-void Store_UI::beginRequest() {
-  ++m_requests;
-  m_lock->begin();
-}
-
 bool Store_UI::endRequest(int errorCode) {
-  m_requests = std::max(m_requests - 1, 0);  // an answer may come that nobody has asked for
-  if (m_requests == 0) m_lock->end();
+  m_lock->end();
   if (errorCode == 0) return true;
   if (!PopupHelper::OpenErrorMsgPopup(errorCode) && m_showOwnError) m_showOwnError(errorCode);
   return false;
-}
-
-void Store_UI::stopWaiting() {
-  m_requests = 0;
-  m_lock->end();
-}
-
-// After a lost connection, whose answers will not come.
-void Store_UI::onNewItems() {
-  if (!IsActivated()) return;
-  stopWaiting();
-  UpdateItemList();
 }

@@ -49,22 +49,22 @@ class Store_UI : public NPC_UI {
   void InitializedCall() override;
   void ActivedCall() override;  // greets
   void DeActivatingCall() override;
+  unsigned shownData() const override;
+  void redraw() override;
 
   virtual void UpdateCategoryList();  // the categories of the building
   virtual void UpdateItemList();
   void showTabs(std::vector<CategoryData> tabs);  // marks the current one
 
   // While requests are under way the store takes no input.
-  void beginRequest();
+  void beginRequest() { m_lock->begin(); }
   bool endRequest(int errorCode);  // false for an error, which it shows
-  bool isWaiting() const { return m_requests > 0; }
+  bool isWaiting() const { return m_lock->isHeld(); }
 
   kv_Ref<kv_ListControl> m_ListCategory, m_ListItem;  // null where a store has none
 
  private:
   void greet();
-  void stopWaiting();
-  void onNewItems();
 
   static inline int ms_ShopCategory = SHOP_FIRST;
   static inline const kv_StoreInfoType* ms_StoreInfo = nullptr;
@@ -72,6 +72,5 @@ class Store_UI : public NPC_UI {
   const int m_kind;
   const ErrorPopup m_showOwnError;
   int m_CurCategory = CATEGORY_ALL;
-  int m_requests = 0;
   const kv_Ref<kv_RequestLock> m_lock = kv_Make<kv_RequestLock>(*this);
 };

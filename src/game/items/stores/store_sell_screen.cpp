@@ -39,6 +39,10 @@ void StoreSell_UI::InitializedCall() {
 void StoreSell_UI::ActivedCall() {
   Store_UI::ActivedCall();
   clearSelection();
+}
+
+void StoreSell_UI::redraw() {
+  Store_UI::redraw();
   UpdateStorageInfo();
 }
 
@@ -122,17 +126,13 @@ void StoreSell_UI::OnSendSell(const CPacket_RESELL_ITEM_REQ&) { beginRequest(); 
 void StoreSell_UI::OnRecvSell(const CPacket_RESELL_ITEM_RES& answer) {
   const bool isSold = endRequest(answer.m_sErrorCode);
   if (isSold) kv_UserDB::ItemModel().RecvResellRemove();
-  if (isWaiting()) return;
-  if (isSold) UpdateCartoonBox(DEAL);
-  UpdateCategoryList();
-  UpdateItemList();
-  UpdateStorageInfo();
+  if (isSold && !isWaiting()) UpdateCartoonBox(DEAL);
 }
 
 void StoreSell_UI::OnSendExtend(const CPacket_UPGRADE_ITEM_SLOT_REQ&) { beginRequest(); }
 
 void StoreSell_UI::OnRecvExtend(const CPacket_UPGRADE_ITEM_SLOT_RES& answer) {
-  if (endRequest(answer.m_sErrorCode)) UpdateStorageInfo();
+  endRequest(answer.m_sErrorCode);
 }
 
 // --- Its tile ---

@@ -27,6 +27,8 @@ class StoreSell_UI final : public Store_UI, public SellReceiver {
   void UpdateCategoryList() override;
   void UpdateItemList() override;
 
+  void redraw() override;
+
   void clearSelection();
   void onSelection();
   void stepSort();

@@ -19,6 +19,8 @@
 #include "game/party/classes/class_tile.h"
 #include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/popup_helper.h"
+#include "player/progress/mission_model.h"
+#include "player/progress/quest_manager.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/entity_messages.h"
@@ -95,6 +97,10 @@ void ClassChange_UI::DeActivatingCall() {
 }
 
 // --- The classes ---
+
+unsigned ClassChange_UI::shownData() const {
+  return kv_UserDB::changes(kv_UserDB::UserStatusModel, kv_UserDB::MissionModel, kv_UserDB::QuestManager);
+}
 
 void ClassChange_UI::UpdateClassList() {
   std::vector<kv_Ref<ClassData>> rows;
@@ -177,7 +183,6 @@ void ClassChange_UI::OnSendChange() { qd_LoadingBarHelper::StartSemiLoading(); }
 
 void ClassChange_UI::OnRecvChange(int formerClass) {
   kv_PlayerSe::Play(CHANGED_SOUND);
-  UpdateClassList();
   kv_UIMgr::INST->ckey_active<ClassChange_Cut_UI>(UIFileCID::ClassChange_Cut, this,
                                                   [formerClass](ClassChange_Cut_UI& cut) {
                                                     cut.OrgClass = formerClass;

@@ -9,18 +9,16 @@
 #include "game/fillers/skills/skill_panels.h"
 #include "game/menu/back_home.h"
 #include "game/party/fellow_picker.h"
+#include "game/party/formation/formation_hooks.h"
 #include "game/party/formation/formation_pickers.h"
 #include "game/party/formation/formation_slot_tile.h"
 #include "player/status_model.h"
-#include "player/user_db.h"
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/network_util.h"
 #include "ui/controls/entity_renderer.h"
 #include "ui/ui_mgr.h"
 
 namespace {
-
-using Event = kv_EventType_Fellow;
 
 const CFormationData* placeOf(int slot) {
   const auto* const places = kv_UserDB::FellowModel().CurrentFormationInfo();
@@ -30,16 +28,6 @@ const CFormationData* placeOf(int slot) {
 bool canAddSomebody() {
   const auto& fellows = kv_UserDB::FellowModel().FellowInfos();
   return std::ranges::any_of(fellows, [](const auto& entry) { return isOutOfFormation(entry.second); });
-}
-
-bool addToParty(std::uint32_t fellowUID, int slot) {
-  return kv_NetworkUtil::PhysicalSocket().Send(
-      CPacket_ADD_FELLOW_FORMATION_REQ{fellowUID, kv_ConstVars::FORMATION_FORMATION_ACTIVE_INDEX, slot});
-}
-
-bool removeFromParty(const CFormationData& place) {
-  return kv_NetworkUtil::PhysicalSocket().Send(
-      CPacket_REMOVE_FELLOW_FORMATION_REQ{place.m_FellowUID, place.m_sNumber, place.m_sSlot});
 }
 
 }  // namespace
@@ -62,21 +50,8 @@ void Formation_UI::InitializedCall() {
 void Formation_UI::ActivedCall() {
   kv_CoreLayerUI::ActivedCall();
   m_SelectedSlot = -1;
-  kv_UserDB::AddEventListener<&Formation_UI::onNewList>(Event::INIT_FELLOW_DATAMODEL, this);
-  kv_UserDB::AddEventListener<&Formation_UI::OnUpdateFellowDB>(Event::ADD_FORMATION, this);
-  kv_UserDB::AddEventListener<&Formation_UI::OnUpdateFellowDB>(Event::REPLACE_FORMATION, this);
-  kv_UserDB::AddEventListener<&Formation_UI::OnRemoveFellowDB>(Event::REMOVE_FORMATION, this);
   showPlayer();
   showSlots();
-}
-
-void Formation_UI::DeActivatingCall() {
-  kv_UserDB::RemoveEventListener<&Formation_UI::onNewList>(Event::INIT_FELLOW_DATAMODEL, this);
-  kv_UserDB::RemoveEventListener<&Formation_UI::OnUpdateFellowDB>(Event::ADD_FORMATION, this);
-  kv_UserDB::RemoveEventListener<&Formation_UI::OnUpdateFellowDB>(Event::REPLACE_FORMATION, this);
-  kv_UserDB::RemoveEventListener<&Formation_UI::OnRemoveFellowDB>(Event::REMOVE_FORMATION, this);
-  forgetSwap();
-  kv_CoreLayerUI::DeActivatingCall();
 }
 
 // --- What the player wants ---
@@ -95,29 +70,19 @@ void Formation_UI::OpenFellowChange(int slot, std::uint32_t fellowUID) {
 }
 
 void Formation_UI::OutputFellow(int slot) {
-  if (const CFormationData* const place = placeOf(slot)) removeFromParty(*place);
+  if (const CFormationData* const place = placeOf(slot))
+    kv_NetworkUtil::PhysicalSocket().Send(
+        CPacket_REMOVE_FELLOW_FORMATION_REQ{place->m_FellowUID, place->m_sNumber, place->m_sSlot});
 }
 
-void Formation_UI::InputFellow(const CFellowData& fellow) { addToParty(fellow.m_FellowUID, m_SelectedSlot); }
+void Formation_UI::InputFellow(const CFellowData& fellow) {
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_ADD_FELLOW_FORMATION_REQ{
+      fellow.m_FellowUID, kv_ConstVars::FORMATION_FORMATION_ACTIVE_INDEX, m_SelectedSlot});
+}
 
 void Formation_UI::ChangeFellow(const CFellowData& fellow) {
-  const CFormationData* const place = placeOf(m_SelectedSlot);
-  if (place && removeFromParty(*place)) m_swap = {m_SelectedSlot, place->m_FellowUID, fellow.m_FellowUID};
-}
-
-// --- What the server has made of it ---
-
-// It comes after a lost connection, which may have taken an answer with it.
-void Formation_UI::onNewList() {
-  forgetSwap();
-  showSlots();
-}
-
-void Formation_UI::OnRemoveFellowDB(const std::optional<CFormationData>& removed) {
-  showSlots();
-  if (!m_swap || !removed || removed->m_FellowUID != m_swap->goes) return;
-  const Swap swap = *std::exchange(m_swap, std::nullopt);
-  if (kv_UserDB::FellowModel().GetFellowData(swap.comes)) addToParty(swap.comes, swap.slot);
+  if (const CFormationData* const place = placeOf(m_SelectedSlot))
+    SOCKET_FORMATION::changeFellow(*place, fellow.m_FellowUID);
 }
 
 // --- The picture ---

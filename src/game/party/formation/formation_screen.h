@@ -1,8 +1,7 @@
 #pragma once
 
-#include <optional>
-
 #include "player/fellows/fellow_model.h"
+#include "player/user_db.h"
 #include "ui/lists/list_control.h"
 
 class kv_UIEntityRenderer;
@@ -22,22 +21,11 @@ class Formation_UI final : public kv_CoreLayerUI {
   void InputFellow(const CFellowData& fellow);
   void ChangeFellow(const CFellowData& fellow);  // in place of the one who stands there
 
-  void forgetSwap() { m_swap.reset(); }  // the server has refused one of its steps
-
  private:
-  // There is no request for a swap: the one goes first, and when that is done the other comes.
-  struct Swap {
-    int slot = 0;
-    std::uint32_t goes = 0, comes = 0;
-  };
-
   void InitializedCall() override;
   void ActivedCall() override;
-  void DeActivatingCall() override;
-
-  void onNewList();
-  void OnUpdateFellowDB() { showSlots(); }
-  void OnRemoveFellowDB(const std::optional<CFormationData>& removed);
+  unsigned shownData() const override { return kv_UserDB::changes(kv_UserDB::FellowModel); }
+  void redraw() override { showSlots(); }
 
   void showPlayer();
   void showSlots();
@@ -46,5 +34,4 @@ class Formation_UI final : public kv_CoreLayerUI {
   kv_Ref<kv_ListControl> m_ListFellowSlot;
   std::vector<kv_Ref<kv_UIEntityRenderer>> m_EntityFellow;  // of place 1, 2, …
   int m_SelectedSlot = -1;
-  std::optional<Swap> m_swap;
 };

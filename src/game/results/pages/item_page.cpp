@@ -35,7 +35,7 @@ namespace {
 enum BasePlace : std::size_t { TIME_ATTACK_PLACE = 4, COMPLETE_PLACE = 6 };  // after the first line's
 constexpr int TOO_LITTLE_CASH = -29971;
 constexpr int COMPLETE_EFFECT = 6107, UNLOCK_EFFECT = 6108;
-constexpr double ANSWER_PATIENCE = 5, LOCK_FADES_AFTER = 0.55;  // seconds
+constexpr double LOCK_FADES_AFTER = 0.55;  // seconds
 
 struct Look {
   double brightness, saturation;
@@ -235,18 +235,13 @@ void MissionRewardResult_Item::askToUnlock(int slotGroup) {
       {this, [this, slotGroup] { requestUnlock(slotGroup); }}, texts.Get(kv_ConstTIDs::BTN_CANCEL));
 }
 
-// Until the answer the page takes no input, but a lost one must not trap the player.
 void MissionRewardResult_Item::requestUnlock(int slotGroup) {
-  if (!kv_NetworkUtil::PhysicalSocket().Send(CPacket_MISSION_REWARD_UNLOCK_SLOT_REQ{slotGroup})) return;
-  inputchildren = false;
-  after(ANSWER_PATIENCE, [this, request = ++m_unlockRequests] {
-    if (request == m_unlockRequests) inputchildren = true;
-  });
+  if (kv_NetworkUtil::PhysicalSocket().Send(CPacket_MISSION_REWARD_UNLOCK_SLOT_REQ{slotGroup})) m_lock->begin();
 }
 
 void MissionRewardResult_Item::RecvUnlockReward(int errorCode, int slotGroup,
                                                 const CMissionRewardSlotData* completeReward) {
-  inputchildren = true;
+  m_lock->end();
   if (errorCode == TOO_LITTLE_CASH) return qd_UIDataSettingHelper::OpenChargeDragonStonePopup();
   if (PopupHelper::refused(errorCode)) return;
   if (const MissionReward complete = completeReward ? rewardOf(*completeReward) : MissionReward{})

@@ -6,6 +6,7 @@
 #include "game/results/pages/result_pages.h"
 #include "game/results/time_attack_explanation.h"
 #include "ui/popups/dialog_closer.h"
+#include "ui/screens/screen_part.h"
 
 class kv_ItemIcon;
 class kv_ListControl;
@@ -67,6 +68,7 @@ class MissionRewardResult_Item final : public ItemResultPage {
   MissionReward m_pTimeAtkReward, m_pCompleteReward;
   kv_Weak<MissionTimeAttackExplan> m_tmatkExplan;
   kv_DialogCloser m_popup, m_uiCompleteRewardPop;
-  int m_cidMission = 0, m_unlockRequests = 0;
+  int m_cidMission = 0;
   bool m_bTestDrive = false;
+  const kv_Ref<kv_RequestLock> m_lock = kv_Make<kv_RequestLock>(*this);
 };

@@ -96,10 +96,7 @@ int Disabled::Update(double) {
 void Disabled::disable(int id, Disable& disabled) {
   kv_CoreLayerUI* const screen = id == UIFileCID::None ? nullptr : kv_AwakeScreen<kv_CoreLayerUI>(id);
   if (!screen) return;
-  if (!disabled.screen.refersTo(screen)) {
-    disabled = {screen, screen->inputenable, screen->inputchildren};
-    screen->SetInputEnable(false);
-  }
+  if (!disabled.screen.refersTo(screen)) disabled = {screen, kv_InputHold(*screen, kv_InputHold::WHOLE)};
   if (kv_EffectMgr::INST->IsExist(disabled.dimming)) return;  // a change of place ends all effects
   const auto dim = [](kv_IRenderer&, kv_EffectArgs&) {
     kv_ColorStack::Current().concatBrightness(kv_ConstVars::INFORMATION_CMD_DISABLEDUI_BRT);
@@ -110,10 +107,7 @@ void Disabled::disable(int id, Disable& disabled) {
 
 void Disabled::restore() {
   for (Disable& disabled : m_disabled) {
-    if (const auto screen = disabled.screen.lock()) {
-      screen->inputenable = disabled.inputenable, screen->inputchildren = disabled.inputchildren;
-      if (kv_EffectMgr::INST) kv_EffectMgr::INST->Stop(disabled.dimming);
-    }
+    if (disabled.screen.lock() && kv_EffectMgr::INST) kv_EffectMgr::INST->Stop(disabled.dimming);
     disabled = {};
   }
 }

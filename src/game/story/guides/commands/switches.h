@@ -4,6 +4,7 @@
 
 #include "base/maths/geometry.h"
 #include "game/story/guides/information_cmd.h"
+#include "ui/core/input_hold.h"
 
 class kv_CoreLayerUI;
 class kv_ScrollMover;
@@ -45,8 +46,8 @@ class kv_InformationCmd_DisabledUI final : public kv_InformationCmdOf<&kv_Inform
  private:
   struct Disable {
     kv_Weak<kv_CoreLayerUI> screen;
-    bool inputenable = true, inputchildren = true;  // before
-    int dimming = 0;                                // an effect
+    kv_InputHold hold;
+    int dimming = 0;  // an effect
   };
   static void disable(int id, Disable& disabled);
   void restore();

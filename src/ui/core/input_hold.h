@@ -1,0 +1,27 @@
+#pragma once
+
+#include "objects/ref.h"
+
+class kv_CoreControl;
+
+// Keeps a control from taking input until it is released, or ends. Others may hold the same control meanwhile: what it
+// had before comes back when the last of them has let go.
+//   m_hold = kv_InputHold(screen);
+//   …
+//   m_hold.release();
+class kv_InputHold {
+ public:
+  enum Extent { CHILDREN, WHOLE };  // the first: presses still end at the control itself
+
+  kv_InputHold() = default;
+  explicit kv_InputHold(kv_CoreControl& control, Extent extent = CHILDREN);
+  kv_InputHold(kv_InputHold&& other) noexcept = default;
+  kv_InputHold& operator=(kv_InputHold&& other) noexcept;
+  ~kv_InputHold() { release(); }
+
+  void release();
+
+ private:
+  kv_Weak<kv_CoreControl> m_control;
+  Extent m_extent = CHILDREN;
+};
