@@ -43,6 +43,7 @@
 #include "game/scenes/web/web_view_helper.h"
 #include "game/session/login_flow.h"
 #include "game/shop/ane_billing.h"
+#include "game/social/net_cafe_helper.h"
 #include "game/story/information_manager.h"
 #include "game/story/portrait_manager.h"
 #include "game/town/entities/home_worker.h"
@@ -150,6 +151,7 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   atEnd(kv_SimpleButton::forgetGlows);
   atEnd(kv_ScrollArrows::reset);
   kv_ControlFactory::Register<kv_ItemIcon>();
+  HudManager::hasNetCafe = NetCafeHelper::IsNetCafe;
   atEnd(HudManager::reset);   // screens that end bring it back
   create<kv_PopupManager>();  // a screen that is disposed of closes its dialogs
   create<kv_UIMgr>();
@@ -314,7 +316,13 @@ void code_tessel::Event_ENTER_FRAME() {
   qd_EventHelper::ForceFlush();
 }
 
-void code_tessel::_loopVirtualServer() { vs_VirtualServer::INST().Loop(); }
+// The fight and the client share the game clock: where the one stands still, so does the other.
+void code_tessel::_loopVirtualServer() {
+  vs_VirtualServer& server = vs_VirtualServer::INST();
+  server.Loop();
+  if (server.standsStill()) qd_TimeHelper::PauseTick(qd_TimeHelper::Key_StandingFight);
+  else qd_TimeHelper::ResumeTick(qd_TimeHelper::Key_StandingFight);
+}
 
 void code_tessel::_renderScreenEffects(kv_IRenderer& renderer, EffectDepth depth) {
   kv_EffectMgr::INST->RenderScreen(renderer, depth);

@@ -3,6 +3,7 @@
 #include "app/code_tessel.h"
 #include "base/capabilities_helper.h"
 #include "game/login/nuv_helper.h"
+#include "game/login/steps/step_restore_disconnecting.h"
 #include "game/mail/gift_box_helper.h"
 #include "rules/missions/mission_helper.h"
 #include "vserver/virtual_server.h"
@@ -31,7 +32,9 @@ void code_tessel::OnDeActivate() {
 void code_tessel::OnActivate() {
   if (!qd_CapabilitiesHelper::IsMobile()) return;
   qd_TimeHelper::ResumeTick(qd_TimeHelper::Key_System);
-  if (kv_MissionHelper::IsDoingSingleMission() && vs_VirtualServer::INST().IsPause()) vs_VirtualServer::INST().Start();
+  const bool isResumed =
+      kv_MissionHelper::IsDoingSingleMission() && !Step_RestoreDisconnecting::DoingRestoreDisconnecting();
+  if (isResumed && vs_VirtualServer::INST().IsPause()) vs_VirtualServer::INST().Start();
 }
 
 // The operator's login data come by their places, whatever their keys.

@@ -17,7 +17,8 @@ namespace kv_Debugger {
 namespace {
 
 constexpr std::uint64_t DEBUG_LOG_MAX = 524288;
-constexpr int MOST_REPORTS = 16;  // a run
+constexpr int MOST_REPORTS = 16;   // a run
+constexpr int MOST_ENTRIES = 100;  // a second: a server or a file could ask for any number, and each takes its time
 const std::string LOG = "app-storage:/errdb.dat";
 
 struct State {
@@ -26,10 +27,18 @@ struct State {
   int nation = 1;
   int platform = 3;
   int sent = 0;
+  std::int64_t second = 0;
+  int entries = 0;  // in that second
   kv_Cycle cycle{1000, true};
   kv_Ref<platform::Notifier> notices = kv_Make<platform::Notifier>();
 };
 State* state = new State;
+
+bool isFlooded() {
+  const std::int64_t second = qd_TimeHelper::GetRealTickCount() / 1000;
+  if (std::exchange(state->second, second) != second) state->entries = 0;
+  return ++state->entries > MOST_ENTRIES;
+}
 
 void writeLog(const std::string& title, const std::string& callStack) {
   const std::string entry = "\r\n\r\n" + std::string(127, '-') + "\r\n" + platform::dateText() + "\r\n[ fatal ]\r\n" +
@@ -82,11 +91,12 @@ void report(int category, const std::string& title, const std::string& callStack
 }  // namespace
 
 void FatalPrint(int category, std::string_view title, const std::exception* error) {
+  if (isFlooded()) return;
   report(category, std::string(title), error ? platform::errorText(*error) : "[CallStack] None");
 }
 
 void FatalAssert(bool condition, std::string_view message, const std::exception* error) {
-  if (condition) return;
+  if (condition || isFlooded()) return;
   const std::string title(message);
   report(kv_BugReportCategory::Crash, title, error ? platform::errorText(*error) : title + platform::callStack());
 }

@@ -17,8 +17,9 @@ struct kv_Error {
   std::string m_strError;
 };
 
-// Reports what the client cannot recover from, and failures that must not pass unnoticed: an entry in the error log,
-// and a crash report within the limits of one a second and 16 a run. Never raises an error itself; the client goes on.
+// Reports what the client cannot recover from, and failures that must not pass unnoticed: an entry in the error log
+// and a crash report, within the limits of 100 entries and one report a second, and 16 reports a run. Never raises an
+// error itself; the client goes on.
 namespace kv_Debugger {
 
 void FatalPrint(int category, std::string_view title, const std::exception* error = nullptr);

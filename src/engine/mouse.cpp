@@ -81,6 +81,7 @@ void kv_Mouse::onMouse(const platform::MouseInput& input) {
   kv_MouseEventBuffer event{.m_eventType = type,
                             .m_buttonType = int(input.button),
                             .m_occurTime = qd_TimeHelper::GetTickCount(),
+                            .m_realTime = qd_TimeHelper::GetRealTickCount(),
                             .m_hasPosition = placed,
                             .m_position = {input.x, input.y},
                             .m_delta = input.delta};
@@ -123,10 +124,21 @@ void kv_Mouse::apply(kv_MouseEventBuffer event) {
     if (m_convert) event.m_position = m_convert(event.m_position);
     m_ptCurPos = event.m_position;
   }
+  if (event.m_eventType == kv_EMouseEventType::BUTTON_DOWN && event.m_buttonType == kv_MouseType::LBUTTON)
+    notePress(event);
   if (event.m_eventType == kv_EMouseEventType::BUTTON_DOWN)
     m_listDownPos[std::size_t(event.m_buttonType)] = event.m_position;
+  if (event.m_eventType == kv_EMouseEventType::BUTTON_UP && IsDrag(kv_MouseType::LBUTTON))
+    m_pressedAt = -SECOND_TAP_MS;  // a drag was no first tap
   if (event.m_eventType != kv_EMouseEventType::NONE) m_isOutStage = event.m_eventType == kv_EMouseEventType::LEAVE_OUT;
   remember(event);
+}
+
+void kv_Mouse::notePress(const kv_MouseEventBuffer& event) {
+  const double distance = qd_PointHelper::DistSQ(GetDownPos(kv_MouseType::LBUTTON), event.m_position);
+  m_isSecondTap = event.m_realTime - std::exchange(m_pressedAt, event.m_realTime) < SECOND_TAP_MS &&
+                  distance <= FINGER_WIDTH * FINGER_WIDTH;
+  ++m_presses;
 }
 
 void kv_Mouse::remember(const kv_MouseEventBuffer& event) {

@@ -15,6 +15,7 @@ struct kv_MouseEventBuffer {
   int m_eventType = kv_EMouseEventType::NONE;
   int m_buttonType = kv_MouseType::NONE;
   std::int64_t m_occurTime = 0;  // on the game clock
+  std::int64_t m_realTime = 0;
   bool m_hasPosition = false;
   kv_Point m_position;  // in the window; once it is applied, on the design screen
   int m_delta = 0;      // of the wheel
@@ -25,6 +26,7 @@ struct kv_MouseEventBuffer {
 class kv_Mouse final : public kv_IBase {
  public:
   static constexpr int MAX_HISTORY = 4, DBL_CLICK_SPEED = 480, DBL_CLICK_RADIUS_SQ = 64, DIST_STARTDRAG = 20;
+  static constexpr int SECOND_TAP_MS = 300, FINGER_WIDTH = 86;
   using Convert = std::function<kv_Point(kv_Point)>;  // from the window to the design screen
 
   // Only what is aimed into the target's containers counts.
@@ -43,6 +45,10 @@ class kv_Mouse final : public kv_IBase {
   bool IsKeyUpOnce(int button) const { return IsKeyUp(button) && isNews(button); }
   bool IsDblKeyDownOnce(int button) const;
   bool IsDblKeyUpOnce(int button) const;
+  // Whether the latest press may belong to a double tap that was meant for what lay under the finger at the press
+  // before.
+  bool isSecondTap() const { return m_isSecondTap; }
+  int pressCount() const { return m_presses; }  // of the left button
   bool IsMovingOnce() const { return isNews(kv_MouseType::NONE, kv_EMouseEventType::MOVE); }
   bool IsWheelingOnce() const { return isNews(kv_MouseType::MBUTTON, kv_EMouseEventType::WHEEL); }
   int Wheeling() const { return IsWheelingOnce() ? latest(kv_MouseType::MBUTTON).m_delta : 0; }
@@ -64,6 +70,7 @@ class kv_Mouse final : public kv_IBase {
   void onMouse(const platform::MouseInput& input);
   void apply(kv_MouseEventBuffer event);
   void remember(const kv_MouseEventBuffer& event);
+  void notePress(const kv_MouseEventBuffer& event);
   const kv_MouseEventBuffer& latest(int button) const { return m_stackHistory[std::size_t(button)].front(); }
   bool isNews(int button) const { return latest(button).m_iFrameCtr == m_iFrameCtr; }
   bool isNews(int button, int type) const { return latest(button).m_eventType == type && isNews(button); }
@@ -78,5 +85,7 @@ class kv_Mouse final : public kv_IBase {
   std::array<bool, 4> m_held{};  // as told by the window, before the frame knows
   kv_Point m_ptCurPos;
   std::uint32_t m_iFrameCtr = 0;
-  bool m_isOutStage = false, m_pausing = false;
+  int m_presses = 0;
+  std::int64_t m_pressedAt = -SECOND_TAP_MS;  // on the real clock
+  bool m_isOutStage = false, m_pausing = false, m_isSecondTap = false;
 };

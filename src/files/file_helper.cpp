@@ -34,8 +34,18 @@ void answerAfterPause(const PictureCall& answer, const kv_Ref<platform::Bitmap>&
   else answer(picture);
 }
 
-void decode(const kv_Content& content, const PictureCall& answer) {
-  if (content.bytes) Load_ImageFromBytesAndDestory(*content.bytes, answer);
+void decode(std::string bytes, std::int64_t mostPixels, const PictureCall& answer) {
+  using Picture = std::optional<platform::Pixels>;
+  const auto decode = [bytes = std::move(bytes), mostPixels] {
+    return platform::decodeImage({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()}, mostPixels);
+  };
+  platform::inBackground<Picture>(decode, [answer](Picture& picture) {
+    answerAfterPause(answer, picture ? kv_Make<platform::Bitmap>(std::move(*picture)) : nullptr);
+  });
+}
+
+void decode(const kv_Content& content, std::int64_t mostPixels, const PictureCall& answer) {
+  if (content.bytes) decode(*content.bytes, mostPixels, answer);
   else answer(nullptr);
 }
 
@@ -95,22 +105,17 @@ void Load_Binary_Remote(std::string url, const kv_Call<std::string&>& complete,
 void Load_Image(std::string_view key, const PictureCall& answer) {
   kv_PackFactory::INST().OpenFileAsync(key, [answer, path = std::string(key)](int, const kv_Content& content) {
     if (!content && kv_PackFactory::IsValidResource(path)) kv_Misses::report(kv_MissKind::FILE, path);
-    decode(content, answer);
+    decode(content, platform::MOST_PIXELS, answer);
   });
 }
 
 void Load_Image_Native(const std::string& path, const PictureCall& answer) {
-  kv_LoaderManager::INST().Load(path, {}, [answer](kv_Loaded& loaded) { decode(loaded.content, answer); });
+  kv_LoaderManager::INST().Load(
+      path, {}, [answer](kv_Loaded& loaded) { decode(loaded.content, platform::MOST_PIXELS_FROM_WEB, answer); });
 }
 
 void Load_ImageFromBytesAndDestory(std::string bytes, const PictureCall& answer) {
-  using Picture = std::optional<platform::Pixels>;
-  const auto decode = [bytes = std::move(bytes)] {
-    return platform::decodeImage({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()});
-  };
-  platform::inBackground<Picture>(decode, [answer](Picture& picture) {
-    answerAfterPause(answer, picture ? kv_Make<platform::Bitmap>(std::move(*picture)) : nullptr);
-  });
+  decode(std::move(bytes), platform::MOST_PIXELS, answer);
 }
 
 }  // namespace qd_FileHelper

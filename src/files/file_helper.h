@@ -41,7 +41,8 @@ void Load_Binary_Remote(std::string url, const kv_Call<std::string&>& complete,
 // late calls are paused.
 using PictureCall = kv_Call<kv_Ref<platform::Bitmap>>;
 void Load_Image(std::string_view key, const PictureCall& answer);
-void Load_Image_Native(const std::string& path, const PictureCall& answer);  // also a web address
+// Also of a web address. None of more than platform::MOST_PIXELS_FROM_WEB.
+void Load_Image_Native(const std::string& path, const PictureCall& answer);
 void Load_ImageFromBytesAndDestory(std::string bytes, const PictureCall& answer);
 
 }  // namespace qd_FileHelper

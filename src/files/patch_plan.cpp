@@ -5,6 +5,12 @@
 #include "files/installed_files.h"
 #include "files/pack_factory.h"
 
+bool kv_PatchPlan::fitTogether(const kv_PackList& packList, const kv_FileList& fileList) {
+  std::int64_t listed = fileList.version;
+  for (const kv_FileHistoryInfo& file : fileList.files) listed = std::max<std::int64_t>(listed, file.version);
+  return std::ranges::all_of(packList.packs, [&](const auto& pack) { return pack.dwEndVersion <= listed; });
+}
+
 kv_PatchPlan::kv_PatchPlan(kv_PackList packList, kv_FileList fileList, std::uint32_t localVersion)
     : packs(std::move(packList.packs)), fileVersion(fileList.version) {
   const std::int64_t local = localVersion, leftToPacks = std::max<std::int64_t>(local, packList.version);

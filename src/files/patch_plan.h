@@ -11,6 +11,10 @@
 // it calls begin(), installs the packs and saves each one's end version, then installs the files and, if there was one,
 // saves fileVersion.
 struct kv_PatchPlan {
+  // False for a new pack list and an old file list, as a server may have them while it is being filled: the packs' new
+  // files would be installed without a record.
+  static bool fitTogether(const kv_PackList& packList, const kv_FileList& fileList);
+
   kv_PatchPlan(kv_PackList packList, kv_FileList fileList, std::uint32_t localVersion);
 
   std::vector<kv_PackHistoryInfo> packs;  // in the order of installing: the oldest first

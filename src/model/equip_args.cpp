@@ -20,19 +20,17 @@ kv_PartsSlots kv_PartsSlots::read(const kv_Content& content) {
   if (content.csv)
     for (int row = 0; row < int(content.csv->GetRowCount()); ++row) {
       const auto cells = content.csv->GetTokens(row);
-      if (!cells[0].empty()) table.add(cells[0], cells.size() > 1 ? cells[1] : NO_EQUIP_SLOT);
+      if (!cells[0].empty()) table.add(cells[0], cells.size() > 1 ? cells[1] : "");
     }
   if (content.xml)
-    for (const pugi::xml_node slot : content.xml->document_element().children("partsslot")) {
-      const pugi::xml_attribute equipSlot = slot.attribute("equip_slot");
-      table.add(slot.attribute("key").value(), equipSlot ? equipSlot.value() : NO_EQUIP_SLOT);
-    }
+    for (const pugi::xml_node slot : content.xml->document_element().children("partsslot"))
+      table.add(slot.attribute("key").value(), slot.attribute("equip_slot").value());
   return table;
 }
 
 void kv_PartsSlots::add(std::string_view id, std::string_view equipSlot) {
   m_indices[std::string(id)] = Length();
-  m_slots.push_back({std::string(id), std::string(equipSlot)});
+  m_slots.push_back({std::string(id), std::string(equipSlot.empty() ? NO_EQUIP_SLOT : equipSlot)});
 }
 
 int kv_PartsSlots::Index(std::string_view id) const {

@@ -9,7 +9,8 @@
 // The equipment of one character, from CreateEquip to RemoveEquip.
 struct kv_EquipManager::Wardrobe : kv_IBase {
   kv_Ref<kv_EquipArgs> args;
-  std::vector<kv_Ref<kv_Resource_Equip>> files;
+  std::vector<kv_Ref<kv_Resource_Equip>> files, former;  // the former ones show until the new ones have loaded
+  unsigned changes = 0;
   bool hasEquipped = false;
 
   void refresh() {
@@ -20,6 +21,7 @@ struct kv_EquipManager::Wardrobe : kv_IBase {
   }
   void undress() {
     args->Clear();
+    former.clear();
     for (const auto& file : std::exchange(files, {})) file->dispose();
   }
   void dispose() override {
@@ -145,6 +147,26 @@ bool kv_EquipManager::TryToUnEquipAll(std::uint32_t id) {
 
 void kv_EquipManager::RefreshAll(std::uint32_t id) {
   if (Wardrobe* wardrobe = find(id)) wardrobe->refresh();
+}
+
+void kv_EquipManager::Wear(std::uint32_t id, const std::vector<std::string>& paths, kv_Call<> loaded) {
+  Wardrobe* wardrobe = find(id);
+  if (!wardrobe) return;
+  wardrobe->hasEquipped = true;
+  std::vector<kv_Ref<kv_Resource_Equip>> files;
+  for (const std::string& path : paths)
+    if (auto file = kv_ResourceFactory::Create<kv_Resource_Equip>(path, kv_ResourceType::EQUIP))
+      files.push_back(std::move(file));
+  const auto core = [](const auto& file) { return file->core(); };
+  if (std::ranges::equal(files, wardrobe->files, {}, core, core)) return;
+
+  std::ranges::move(std::exchange(wardrobe->files, std::move(files)), std::back_inserter(wardrobe->former));
+  kv_ResourceFactory::ReserveEvent({wardrobe, [wardrobe, change = ++wardrobe->changes, loaded = std::move(loaded)] {
+                                      if (change != wardrobe->changes) return;  // later files may still load
+                                      wardrobe->refresh();
+                                      wardrobe->former.clear();
+                                      loaded();
+                                    }});
 }
 
 void kv_EquipManager::DestoryForce() {

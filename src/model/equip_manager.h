@@ -33,6 +33,9 @@ class kv_EquipManager final : public kv_IBase {
   bool TryToUnEquip(std::uint32_t id, std::string_view path);  // what was put on last under this path
   bool TryToUnEquipAll(std::uint32_t id);                      // false when nothing was ever put on
   void RefreshAll(std::uint32_t id);
+  // Puts these files on in place of all that is worn, which shows until they have loaded. The call comes then, and not
+  // when nothing changes.
+  void Wear(std::uint32_t id, const std::vector<std::string>& paths, kv_Call<> loaded);
 
   void DestoryForce();  // undresses all: the files go with the scene
 

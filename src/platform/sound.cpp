@@ -19,6 +19,9 @@ namespace platform {
 
 namespace {
 
+// Of a sound. Nothing in a game is as long, but silence takes hardly any room in a file.
+constexpr int MOST_SECONDS = 10 * 60;
+
 struct Batch {
   int depth = 0;
   std::vector<kv_Ref<SoundChannel>> channels;
@@ -42,8 +45,8 @@ Samples silenceAsLongAs(mpg123_handle* decoder) {
   int channels = 0, encoding = 0;
   if (--frames < 1 || mpg123_getformat(decoder, &rate, &channels, &encoding) != MPG123_OK || rate <= 0) return {};
   const double length = std::max(double(mpg123_length(decoder)), 0.0);
-  return {
-      1000, std::vector<std::int16_t>(std::size_t((length ? length : frames * mpg123_spf(decoder)) * 1000 / rate)), {}};
+  const double ms = (length ? length : frames * mpg123_spf(decoder)) * 1000 / rate;
+  return {1000, std::vector<std::int16_t>(std::size_t(std::min(ms, MOST_SECONDS * 1000.0))), {}};
 }
 
 float gainOf(double volume) { return volume > 0 ? float(std::min(volume, 1.0)) : 0; }  // 0 for not-a-number
@@ -63,7 +66,7 @@ Samples decodeMp3(std::string_view bytes) {
 
   Samples samples;
   int channels = 0;
-  for (std::int16_t block[8192];;) {
+  for (std::int16_t block[8192]; samples.lengthMs() < MOST_SECONDS * 1000;) {
     std::size_t size = 0;
     const int result = mpg123_read(decoder.get(), reinterpret_cast<unsigned char*>(block), sizeof(block), &size);
     const std::size_t values = size / sizeof(block[0]);

@@ -1,6 +1,7 @@
 #include "protocol/login_session.h"
 
 #include "base/events/event_helper.h"
+#include "base/stage_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/text_l10n.h"
 #include "platform/trace.h"
@@ -34,8 +35,10 @@ void TryReConnect(kv_ILoginSession& session) {
 void tellLoss(kv_ILoginSession& session) {
   constexpr double RETRY_MS = 100;
   if (session.PopupOpenCnt() == 0) {
+    const auto text = qd_Helper::hasActivatedNetwork() ? kv_ConstTIDs::DB_MAINTENANCE_MESSAGE
+                                                       : kv_ConstTIDs::SYSTEM_DISCONNECTED_WARNING;
     session.CloseWebView();
-    return session.openExitPopup(kv_TextL10N::INST().Get(kv_ConstTIDs::DB_MAINTENANCE_MESSAGE));
+    return session.openExitPopup(kv_TextL10N::INST().Get(text));
   }
   const bool wasLoggedIn = kv_NetworkUtil::LoadingMask() != 0;
   if (!wasLoggedIn) return;

@@ -42,7 +42,6 @@ class kv_ILoginSession {
   // The reconnect overlay.
   virtual bool TryRestoreDisconnect() = 0;  // true: it has taken over
   virtual bool DoingRestoreDisconnecting() const = 0;
-  virtual void failLoginUnderWay() = 0;  // no answer will come; nothing happens when none is awaited
 
   // Popups without a title and with one button.
   virtual int PopupOpenCnt() const = 0;

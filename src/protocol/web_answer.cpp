@@ -1,6 +1,8 @@
 #include "protocol/web_answer.h"
 
+#include <algorithm>
 #include <nlohmann/json.hpp>
+#include <span>
 
 #include "base/maths/numbers.h"
 #include "protocol/web_request_helper.h"
@@ -20,7 +22,9 @@ kv_WebValue kv_WebValue::operator[](std::string_view member) const {
 std::vector<kv_WebValue> kv_WebValue::items() const {
   std::vector<kv_WebValue> items;
   if (!m_value || !m_value->is_array()) return items;
-  for (const Json& item : *m_value) items.push_back(kv_WebValue(Held(m_value, &item)));
+  for (const Json& item :
+       std::span(m_value->get_ref<const Json::array_t&>()).first(std::min(m_value->size(), MOST_ITEMS)))
+    items.push_back(kv_WebValue(Held(m_value, &item)));
   return items;
 }
 

@@ -14,7 +14,9 @@ class kv_WebValue {
   explicit kv_WebValue(std::string_view json);  // missing when the text is no JSON
 
   kv_WebValue operator[](std::string_view member) const;
-  std::vector<kv_WebValue> items() const;  // of a list; none of anything else
+  // Of a list, which no service makes longer than this; none of anything else.
+  static constexpr std::size_t MOST_ITEMS = 5000;
+  std::vector<kv_WebValue> items() const;
 
   bool isObject() const;
   bool isPresent() const;       // not when missing, null, false, 0 or an empty text

@@ -12,6 +12,7 @@
 #include "platform/trace.h"
 #include "ui/core/property.h"
 #include "ui/documents/ui_document.h"
+#include "ui/popups/popup_window.h"
 
 namespace {
 
@@ -88,13 +89,55 @@ void kv_UIMgr::answer(InstanceProxy& proxy) {
   validateAccess(proxy);
 }
 
-bool kv_UIMgr::Active(std::uint32_t id) { return !m_exitPopup.lock() && kv_baseUIMgr::Active(id); }
+bool kv_UIMgr::Active(std::uint32_t id) {
+  if (m_exitPopup.lock()) return false;
+  m_newcomers.push_back(id);
+  return kv_baseUIMgr::Active(id);
+}
 
 bool kv_UIMgr::_existApplicationExit() { return INST && INST->m_exitPopup.lock(); }
 
 // A popup that was made under the mark has never been shown, so the mark stays with the first.
 void kv_UIMgr::setExistApplicationExit(kv_CoreLayerUI* popup) {
   if (INST && !(popup && _existApplicationExit())) INST->m_exitPopup = popup;
+}
+
+// --- Closing ---
+
+void kv_UIMgr::Update(double elapsed) {
+  std::swap(m_newcomers, m_formerNewcomers);
+  m_newcomers.clear();
+  kv_baseUIMgr::Update(elapsed);
+}
+
+bool kv_UIMgr::hasJustOpened(std::uint32_t id) const {
+  return std::ranges::count(m_newcomers, id) + std::ranges::count(m_formerNewcomers, id) > 0;
+}
+
+void kv_UIMgr::DeActive(std::uint32_t id) {
+  const kv_Ref layer = FindActivated(id);
+  const bool isPage = layer && layer->screenId != UIFileCID::None && !layer->belongsToPlace() && !layer->outlivesPages;
+  if (isPage && !isLeaving(id))
+    closeFromTop(layer.get(), [this](std::uint32_t window) { return hasJustOpened(window); });
+  kv_baseUIMgr::DeActive(id);
+}
+
+void kv_UIMgr::closeWindows(const kv_CoreLayerUI* above) {
+  closeFromTop(above, [](std::uint32_t) { return false; });
+  trySleeping(false);
+}
+
+// Their hooks may close others.
+template <class Stays>
+void kv_UIMgr::closeFromTop(const kv_CoreLayerUI* end, Stays stays) {
+  for (Layers layers = ActivatedUIs(); !layers.empty() && layers.back().get() != end; layers.pop_back()) {
+    kv_CoreLayerUI& layer = *layers.back();
+    const std::uint32_t id = layer.GetID();
+    const bool isWindow = FindActivated(id) && !layer.Parent() && !layer.belongsToPlace() && !layer.outlivesPages;
+    if (!isWindow || isLeaving(id) || stays(id)) continue;
+    if (auto* const dialog = dynamic_cast<kv_PopupWindow*>(&layer)) dialog->close();
+    else DeActive(id);
+  }
 }
 
 // --- Sleeping ---

@@ -17,6 +17,10 @@ struct kv_Awakened : kv_CoreLayerUI::Loaded {
 // *awake* from then on. It is put to *sleep*, and its layer destroyed with all its state, at a change of place and when
 // too many are awake and it has been closed for the longest time. So keep the id of another screen, not its layer.
 //   kv_UIMgr::INST->ckey_active<StoreBuy_UI>(UIFileCID::StoreBuy, this, [this](StoreBuy_UI& store) { … });
+//
+// A window belongs to the screen that it lies over, and closes with that. So no screen closes its dialogs and pickers,
+// nor the popups of its own making. What must stay sets `outlivesPages`; news with a single button do. What a screen
+// opens in the frame in which it closes takes its place.
 class kv_UIMgr final : public kv_baseUIMgr {
  public:
   static inline kv_UIMgr* INST = nullptr;
@@ -71,7 +75,12 @@ class kv_UIMgr final : public kv_baseUIMgr {
   static bool _existApplicationExit();
   static void setExistApplicationExit(kv_CoreLayerUI* popup);
 
+  // The windows over that layer, or all.
+  void closeWindows(const kv_CoreLayerUI* above = nullptr);
+
   bool Active(std::uint32_t id) override;
+  void DeActive(std::uint32_t id) override;
+  void Update(double elapsed) override;
   void DestoryForce() override;  // also puts all screens to sleep but the pinned ones
 
   // As XML only over a document that is there. False when nothing was written.
@@ -104,10 +113,14 @@ class kv_UIMgr final : public kv_baseUIMgr {
   void answer(InstanceProxy& proxy);
   void sleep(InstanceProxy& proxy);
   void trySleeping(bool forced);
+  bool hasJustOpened(std::uint32_t id) const;
+  template <class Stays>
+  void closeFromTop(const kv_CoreLayerUI* end, Stays stays);
 
   std::map<int, InstanceProxy> m_table;  // its entries stay where they are until the end
   std::uint64_t m_accesses = 0;
   kv_Weak<kv_CoreLayerUI> m_exitPopup;
+  std::vector<std::uint32_t> m_newcomers, m_formerNewcomers;  // of this frame and the one before
 };
 
 // For answer hooks: the screen of that id as an interface of theirs, while it is open. It makes none.

@@ -41,6 +41,7 @@ class vs_VirtualServer final : public kv_IBase {
   void Start() { m_isPaused = false; }
   void Stop() { m_isPaused = true; }
   bool IsPause() const;
+  bool standsStill() const;  // a fight that has begun and is not decided waits or is stopped
 
   vs_SocketServer& Socket() const { return *m_socket; }
   vs_VSocketManager& VSocketManager() const { return *m_socketManager; }

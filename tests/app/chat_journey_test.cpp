@@ -8,6 +8,7 @@
 #include "support/journeys/speech_reader.h"
 #include "support/peer.h"
 #include "support/robot/list_hand.h"
+#include "support/robot/middle.h"
 #include "ui/text/caret_manager.h"
 
 namespace {
@@ -156,8 +157,9 @@ TEST(ChatJourney, TwoPlayersTalkAndWhisper) {
   robot.wait(300);
   robot.picture("phrases");
   const auto isStopped = [&] { return robot.sees("You can write again in 5 s."); };
+  const kv_Point phrase = middleOf(robot, ListHand(robot, {Id::ChattingInput, "list_instant_chat"}).row("Hello!"));
   for (int i = 0; i < 12 && !isStopped(); ++i) {
-    ListHand(robot, {Id::ChattingInput, "list_instant_chat"}).tap("Hello!");
+    robot.tapAt(phrase);
     robot.wait(100);
   }
   EXPECT_TRUE(isStopped());

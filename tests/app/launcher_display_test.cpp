@@ -7,6 +7,7 @@
 #include "app/launcher/story_script.h"
 #include "base/pictures/bitmap_helper.h"
 #include "files/domain.h"
+#include "files/loader_manager.h"
 #include "files/local_storage.h"
 #include "files/pack_factory.h"
 #include "fresh_folder.h"
@@ -113,6 +114,18 @@ TEST_F(Slideshow, FadesInOrderPassesOverWhatIsMissingAndLoops) {
   EXPECT_EQ(after(9000), RED);  // the fade had begun
   after(9000);
   EXPECT_EQ(after(9000), RED);
+}
+
+// Whoever publishes the scenes must not keep the workers from installing the game.
+TEST_F(Slideshow, AwaitsEachPictureAndPassesOverAHugeOne) {
+  qd_BitmapHelper::SaveToFile(*kv_Make<platform::Bitmap>(2049, 2048, false, BLUE), folder.path() + "/install/huge");
+  begin(R"(<scene sequence_order="true"><step resource="install/r"/><step resource="install/huge"/>
+           <step resource="install/g"/></scene>)");
+  for (int frame = 0; frame < 100; ++frame) show->Run();
+  EXPECT_EQ(kv_LoaderManager::INST().readyToLoadCount(), 0);
+  EXPECT_EQ(after(0), RED);
+  for (int step = 0; step < 2; ++step) after(0);
+  EXPECT_EQ(after(9000), GREEN);
 }
 
 TEST_F(Slideshow, LaterStartsAlsoPlayTheInstalledScenes) {

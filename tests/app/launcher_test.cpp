@@ -134,6 +134,11 @@ const Failure FAILURES[] = {
     {"FileListCut", FILES, cut, -5},
     {"FileListDamaged", FILES, shorten, -5},
     {"FileListLeadsOutside", FILES, edited<kv_FileList>([](auto& list) { list.files[0].key = "../outside"; }), -5},
+    {"FileListOfTheVersionBefore", FILES, edited<kv_FileList>([](auto& list) {
+       std::erase_if(list.files, [](const auto& file) { return file.version > 2; });
+       list.version = 2;
+     }),
+     -5},
     {"PackRefused", "p2._pk", refuse, -6, 1},
     {"PackCut", "p2._pk", cut, -6, 1},
     {"PackShort", "p3._pk", shorten, -6, 2},

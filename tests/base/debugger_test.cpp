@@ -53,6 +53,16 @@ TEST_F(ErrorLog, SendsOneReportASecondAndSixteenARun) {
     EXPECT_NE(requests[0].body.find(field), std::string::npos) << field << "\n" << requests[0].body;
 }
 
+// A server can send any number of broken messages.
+TEST_F(ErrorLog, AFloodHasAHundredEntriesASecond) {
+  platform::TestClock clock(500);
+  for (int second = 1; second <= 2; ++second) {
+    for (int i = 0; i < 500; ++i) kv_Debugger::FatalPrint(kv_BugReportCategory::Packet, "came too short");
+    EXPECT_EQ(entries(), second * 100);
+    clock.advance(1000);
+  }
+}
+
 TEST_F(ErrorLog, EntriesAreAppendedUntilTheLogIsFull) {
   kv_Debugger::FatalPrint(kv_BugReportCategory::Resource, "no file");
   const std::string text = log();

@@ -111,7 +111,7 @@ TEST_F(TableTest, WordsThatNobodyKnows) {
   EXPECT_TRUE(table.ok);
   EXPECT_EQ(bread.m_eGrade, Grade::NIL);
   EXPECT_EQ(bread.m_nCraft_Brem, 0);
-  EXPECT_TRUE(std::isnan(bread.m_Place.m_fX));
+  EXPECT_EQ(bread.m_Place.m_fX, 0);
   EXPECT_TRUE(bread.m_Place.m_Is_Open);
   EXPECT_EQ(bread.m_vecCraft_Material[0].m_cidItemCID, -1);
   EXPECT_EQ(bread.m_vecCraft_Material[1].m_cidItemCID, -1);  // ids in fields are names, never digits

@@ -10,7 +10,7 @@ namespace {
 
 // Two equip slots, and a part that belongs to none.
 constexpr const char* PARTS =
-    "body,Costume\r\narm,Costume\r\nleg,Costume\r\n,Costume\r\nhair,Hat\r\nbrim,Hat\r\nshadow\r\n";
+    "body,Costume\r\narm,Costume\r\nleg,Costume\r\n,Costume\r\nhair,Hat\r\nbrim,Hat\r\nshadow,\r\n";
 
 class Equipment : public testing::Test {
  protected:

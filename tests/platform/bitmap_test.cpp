@@ -123,6 +123,15 @@ TEST(Bitmap, RefusesDamagedPictures) {
   EXPECT_FALSE(decodeImage(grayJpeg(0xFFFF, 0xFFFF)));
 }
 
+TEST(Bitmap, SixteenBitsAreAsBrightAsEight) {
+  const std::uint8_t gray[] = {0x89, 0x50, 0x4E, 0x47, 0x0D, 0x0A, 0x1A, 0x0A, 0,    0,    0,    0x0D, 0x49, 0x48,
+                               0x44, 0x52, 0,    0,    0,    1,    0,    0,    0,    1,    0x10, 0,    0,    0,
+                               0,    0x6A, 0xEE, 0x47, 0x16, 0,    0,    0,    0x0B, 0x49, 0x44, 0x41, 0x54, 0x78,
+                               0xDA, 0x63, 0x68, 0x68, 0,    0,    1,    0x83, 1,    1,    0x8B, 0x91, 0x55, 0xF2,
+                               0,    0,    0,    0,    0x49, 0x45, 0x4E, 0x44, 0xAE, 0x42, 0x60, 0x82};
+  EXPECT_EQ(kv_Make<Bitmap>(decodeImage(gray).value())->pixel(0, 0), 0xFF808080u);
+}
+
 TEST(Bitmap, ReadsPicturesForPrint) {
   std::vector<std::uint8_t> file{0xFF, 0xD8};
   const auto add = [&](std::initializer_list<std::uint8_t> bytes, std::size_t more = 0, std::uint8_t value = 0) {

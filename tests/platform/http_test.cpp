@@ -14,6 +14,7 @@ namespace {
 HttpServer::Reply reply(const HttpServer::Request& request) {
   using Reply = HttpServer::Reply;
   if (request.target == "/file") return {.body = std::string("\0\1\2", 3)};
+  if (request.target == "/large") return {.body = std::string(5 << 20, 'x')};
   if (request.target == "/moved") return {.status = 302, .headers = {{"Location", "/file"}}};
   if (request.target == "/to-disk") return {.status = 302, .headers = {{"Location", "file:///etc/hostname"}}};
   if (request.target == "/around") return {.status = 302, .headers = {{"Location", "/around"}}};
@@ -53,6 +54,15 @@ TEST(Http, GetGivesBytesOrAnError) {
     EXPECT_EQ(answer.error.text.empty(), c.ok) << c.url;
   }
   EXPECT_EQ(answerTo(server.address() + "/none").error.id, 404);
+}
+
+// What a service answers is parsed between two frames; what a patch server has is not.
+TEST(Http, OnlyADownloadMayBeLarge) {
+  const HttpServer server(reply);
+  EXPECT_FALSE(answerTo(server.address() + "/large").ok());
+  std::size_t size = 0;
+  const HttpDownload download(server.address() + "/large", [&](HttpAnswer& answer) { size = answer.body.size(); });
+  EXPECT_TRUE(turnsUntil([&] { return size == 5 << 20; }));
 }
 
 // curl sends a request again when the connection that it has kept proves dead, though it may have been heard.

@@ -132,7 +132,7 @@ struct FarSocket final : kv_CoreSocketManager {
   bool open = true;
 };
 
-TEST_F(Switchboard, ALostNetworkClosesTheSocketAndAsksUntilTheOverlayOpens) {
+TEST_F(Switchboard, ALostNetworkClosesTheSocketTellsAndAsksUntilTheOverlayOpens) {
   const auto far = kv_Make<FarSocket>();
   heart.Reset(*far);
   heart.Start();
@@ -141,7 +141,7 @@ TEST_F(Switchboard, ALostNetworkClosesTheSocketAndAsksUntilTheOverlayOpens) {
   clock.advance(3000);
   session->overlayOpens = true;
   clock.advance(30000);
-  EXPECT_EQ(session->take(), "overlay? fail overlay? overlay? ");
+  EXPECT_EQ(session->take(), "overlay? overlay? webview exit overlay? overlay? ");
 }
 
 }  // namespace

@@ -21,7 +21,6 @@ struct NotingSession final : kv_IBase, kv_ILoginSession {
   void LoginToServer() override { calls += "login "; }
   void setInviteConnectLoginStep() override { calls += "step "; }
   bool TryRestoreDisconnect() override { return calls += "overlay? ", overlayOpens; }
-  void failLoginUnderWay() override { calls += "fail "; }
   void CloseWebView() override { calls += "webview "; }
   void openExitPopup(const std::string&) override { calls += "exit "; }
   void openModalPopup(const std::string& message, const std::string& button) override {

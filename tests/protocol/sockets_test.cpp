@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <random>
+#include <thread>
 
 #include "base/time/time_helper.h"
 #include "platform/clock.h"
@@ -91,6 +93,16 @@ TEST_F(Sockets, TheLastFramesComeBeforeTheCloseAndAFailedConnectIsOneError) {
   turnsUntil([this] { return !events->text.empty(); });
   Flush();
   EXPECT_EQ(heard(), "io_error ");
+}
+
+TEST_F(Sockets, ASlowHookLeavesTheOtherAnswersToTheNextRound) {
+  action = [] { std::this_thread::sleep_for(std::chrono::milliseconds(110)); };
+  wire.write(framesOf(Words{"act"}, Words{"next"}));
+  wire.close();
+  socket.Flush();
+  EXPECT_EQ(heard(), "act ");
+  socket.Flush(), socket.Flush();
+  EXPECT_EQ(heard(), "next close ");
 }
 
 TEST_F(Sockets, AnAnswerHookMayDoAnything) {

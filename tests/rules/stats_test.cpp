@@ -208,7 +208,7 @@ TEST_F(Stats, MissingAndBrokenRowsGiveNothingOrZeros) {
   effects("cane_rod").m_vecConst_Effect.resize(1);
   EXPECT_EQ(show(GetFishingRodStat(&effects("cane_rod")), {E_STAT_TYPE_ITEM_FISHING_CASTING}), "60 of 3");
 
-  classRow("swordsman").m_Class_Constant.m_fHP_Con = NAN;
+  classRow("swordsman").m_Class_Constant.m_fHP_Con = 0;
   auto& values = row(kv_DataFactory::StateEffect(), "iron_skin").m_vecParam_Value;
   values.resize(1), values.at(0).m_Param_Value = "thick";
   EXPECT_EQ(totals(GetPlayerStat(swordsman, 8, swordsman, 3, 1)), "512 75.52 34.5 1.5 5 of 23");

@@ -38,6 +38,17 @@ TEST(SoundDecoder, WhatNobodyHearsIsAsLongAndSilent) {
   platform::soundsAreHeard = true;
 }
 
+TEST(SoundDecoder, HoursOfSilenceAreCut) {
+  const std::string frame = "\xFF\xE3\x18\xC0" + std::string(68, '\0');  // 72 ms
+  std::string file;
+  for (int frames = 0; frames < 11 * 60 * 1000 / 72; ++frames) file += frame;
+  for (const bool isHeard : {true, false}) {
+    platform::soundsAreHeard = isHeard;
+    EXPECT_NEAR(platform::decodeMp3(file).lengthMs(), 10 * 60 * 1000, 2000);
+  }
+  platform::soundsAreHeard = true;
+}
+
 TEST(SoundResource, AFileHasOnePlayer) {
   const FreshFolder folder;
   kv_DOMAIN::SetFolders(folder.path() + "/", "");

@@ -19,13 +19,32 @@ struct ClosingTest : ScreenStage {
   const std::string LEFT = "a.closing a.closed left:a";
 };
 
-TEST_F(ClosingTest, ALeavingScreenTakesInputUntilItsAnimationEndsAndLeavesOnce) {
-  const auto a = leaving();
+TEST_F(ClosingTest, ALeavingScreenCoversWhatLiesBelowButIsNotAnsweredAgain) {
+  const auto below = screen("b");
+  below->setEvt_click([&] { log->add("below"); });
+  opened(below);
+  const auto a = screen("a", UILayerGroup::TOP, "width='400' height='200'", fadeOn("INACTIVE"));
   a->setEvt_click([&] { a->close(), log->add("click"); });
-  tap(10, 10);
-  EXPECT_EQ(after(40), "a.focus click");
-  EXPECT_EQ(after(30), LEFT) << "the second close has not begun it again";
-  EXPECT_EQ(after(200), "");
+  a->SetBackKey(BackKeyHelper::BackKeyBreakFunction([&] { log->add("back"); }));
+  opened(a);
+  press(10, 10), release(10, 10), press(10, 10), release(10, 10);
+  EXPECT_EQ(log->take(), "a.focus click");
+  wait(50), tap(200, 100), back();
+  EXPECT_EQ(log->take(), "");
+  a->close();
+  EXPECT_EQ(after(60), LEFT) << "the second close has not begun it again";
+  wait(400), tap(10, 10);
+  EXPECT_EQ(log->take(), "b.focus below");
+}
+
+TEST_F(ClosingTest, TwoTapsInOneFrameAreOneAnswer) {
+  const auto a = screen("a", UILayerGroup::TOP, "", fadeOn("INACTIVE"));
+  a->setEvt_click([&] { a->close(), log->add("click"); });
+  opened(a);
+  for (int taps = 0; taps < 2; ++taps)
+    input.press(platform::MouseButton::Left, 10, 10), input.release(platform::MouseButton::Left, 10, 10);
+  frame();
+  EXPECT_EQ(log->take(), "a.focus a.focus click");
 }
 
 TEST_F(ClosingTest, ItLeavesThoughItIsDisabledOrItsAnimationIsStopped) {

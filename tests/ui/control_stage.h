@@ -53,10 +53,11 @@ class ControlStage : public UiStage {
     kv_DOMAIN::Refresh();
   }
 
-  // A screen of one control, in place of those before.
+  // A screen of one control, in place of those before. The next tap is no second one.
   template <class T = kv_CoreControl>
   kv_Ref<T> show(const std::string& attributes, const std::string& children = "") {
     while (!ui->ActivatedUIs().empty()) ui->Destroy(ui->ActivatedUIs().back().get());
+    clock.advance(kv_Mouse::SECOND_TAP_MS);
     screen = open(uiDocument("width='400' height='200' inputenable='false'",
                              "<Component " + attributes + ">" + children + "</Component>"));
     return dynamic_cast<T*>(screen->Children().at(0).get());

@@ -30,6 +30,77 @@ TEST_F(LayerManagerTest, ScreensOpenCoverAndClose) {
   EXPECT_EQ(order(), "sh");
 }
 
+TEST_F(LayerManagerTest, WhatBelongsToThePlaceNeverCoversAQuestion) {
+  const auto add = [&](const char* name, bool modeless, bool fills = false) {
+    const auto made = screen(name, UILayerGroup::TOP);
+    made->modeless = modeless, made->SetFullScreen(fills);
+    opened(made);
+    return made;
+  };
+  const auto hud = screen("h", UILayerGroup::TOP), icon = screen("i", UILayerGroup::TOP);
+  hud->belongToPlace(), icon->belongToPlace();
+  opened(hud);
+  EXPECT_FALSE(ui->isPageOpen() || ui->isAnswerWanted());
+  const auto question = add("q", false);
+  const auto tip = add("t", true);
+  EXPECT_TRUE(ui->isPageOpen() && ui->isAnswerWanted());
+  EXPECT_TRUE(ui->isAnswerWanted(hud.get()));
+  EXPECT_FALSE(ui->isAnswerWanted(question.get()));
+  opened(icon), opened(hud);
+  EXPECT_EQ(order(), "ihqt");
+
+  const auto page = add("p", false, true);
+  opened(icon);
+  EXPECT_EQ(order(), "hqtpi") << "nothing shows under a page";
+  EXPECT_FALSE(ui->isAnswerWanted(icon.get()));
+  closed(page), closed(question);
+  opened(hud);
+  EXPECT_EQ(order(), "tih");
+}
+
+TEST_F(LayerManagerTest, AStoryOrAWebPageWantsAnAnswerWhileItIsSeen) {
+  struct Story final : kv_EmptyScene {
+    int EPriority() const override { return kv_EScenePriority::HIGH; }
+  };
+  const auto story = kv_Make<Story>();
+  engine->Enter(story, true);
+  EXPECT_TRUE(ui->isAnswerWanted());
+  EXPECT_FALSE(ui->isPageOpen());
+  story->setVisible(false);
+  EXPECT_FALSE(ui->isAnswerWanted());
+  engine->Leave(story.get());
+}
+
+TEST_F(LayerManagerTest, TheSecondOfADoubleTapIsNotMeantForWhatHasJustCome) {
+  const auto question = [&](const std::string& name, kv_Call<> then) {
+    const auto made = screen(name, UILayerGroup::TOP);
+    made->modeless = false;
+    made->setEvt_click([this, name, then] { log->add(name), then(); });
+    return made;
+  };
+  const auto below = question("below", nullptr), next = question("next", nullptr);
+  const auto first = question("first", [&] { ui->Active(next->GetID()); });
+  ui->Active(below->GetID()), ui->Active(first->GetID());
+  log->take();
+  const auto clicks = [&](kv_Point point, int pauseMs) {
+    wait(pauseMs), log->take();
+    tap(point.x, point.y);
+    const std::string calls = log->take();
+    return calls.substr(calls.rfind(' ') + 1);
+  };
+  EXPECT_EQ(clicks({10, 10}, 0), "next.open");
+  EXPECT_EQ(clicks({20, 10}, 240), "");
+  EXPECT_EQ(clicks({10, 10}, 100), "next") << "it has been read for a while now";
+  EXPECT_EQ(clicks({10, 10}, 50), "next") << "one button may be pressed as often as one likes";
+
+  next->close();
+  EXPECT_EQ(clicks({10, 10}, 50), "") << "what has come to light";
+  ui->Active(next->GetID());
+  EXPECT_EQ(clicks({200, 10}, 50), "next") << "quick taps elsewhere";
+  next->close(), ui->Active(next->GetID());
+  EXPECT_EQ(clicks({200, 10}, 50), "") << "the same screen with another question";
+}
+
 TEST_F(LayerManagerTest, HooksAndListenersMayOpenCloseAndDestroyTheirOwnScreen) {
   const auto below = screen("z");
   opened(below);

@@ -56,6 +56,33 @@ TEST_F(PopupTest, OnlyTheManagersClosePlaysItsAnimation) {
   EXPECT_TRUE(plain->IsGone());
 }
 
+TEST_F(PopupTest, WhoeverClosesItUnansweredHasRefused) {
+  writeLayout("<Component type='GROUP' customid='group_btn_list'/>");
+  const auto noting = [this](const char* word) { return kv_UIHandler([this, word] { log->add(word); }); };
+  const struct {
+    kv_PopupContent content;
+    const char* answer;
+  } cases[] = {{{.buttonNames = {"No", "Yes"}, .buttonHandlers = {noting("no"), noting("yes")}}, "no"},
+               {{.buttonNames = {"OK"}, .buttonHandlers = {noting("ok")}}, "ok"},
+               {{.handlers = {noting("yes")}}, ""},
+               {{.handlers = {noting("yes")}, .refusal = noting("no")}, "no"}};
+  for (const auto& [content, answer] : cases)
+    for (const bool byKey : {true, false}) {
+      const auto window = popups->Popup(0, "content.ui.xml", content, {.options = popups->E_OPT_CLICKOUT_CLOSE});
+      wait(400);  // or the next tap at that place would be the second of a double tap
+      byKey ? back() : tap(390, 190);
+      EXPECT_EQ(log->take(), answer);
+      EXPECT_TRUE(window->IsGone());
+    }
+  misses->take();  // the layout has no buttons
+
+  kv_PopupManager::Window window;
+  const auto close = [&] { log->add("no"), popups->Close(window.get()); };
+  window = popups->Popup(0, "content.ui.xml", {.refusal = close});
+  back(), back();
+  EXPECT_EQ(log->take(), "no") << "once, though it takes its time to close";
+}
+
 TEST_F(PopupTest, AClickOnPaperThatTakesNoInputIsNotOutside) {
   writeLayout("<Component type='GROUP' customid='group_btn_list'/>");
   const auto window = popup(kv_PopupManager::E_OPT_CLICKOUT_CLOSE);

@@ -175,6 +175,29 @@ TEST_F(RegistryTest, TheExitMarkEndsWithItsPopup) {
   EXPECT_TRUE(ui->ckey_isActivated(SHOP));
 }
 
+TEST_F(RegistryTest, AScreenTakesTheWindowsOverItAlong) {
+  writeShop();
+  ui->ckey_registCid(UIFileCID::Quest, makeScreen<Greeter>, "None", UILayerGroup::TOP);
+  const auto below = open<Greeter>(uiDocument("")), icon = open<Greeter>(uiDocument(""), UILayerGroup::TOP);
+  icon->belongToPlace();
+  ui->ckey_active(SHOP), ui->ckey_active(UIFileCID::Quest);
+  const auto question = open<Greeter>(uiDocument(""), UILayerGroup::TOP);
+  const auto news = open<Greeter>(uiDocument(""), UILayerGroup::TOP);
+  news->outlivesPages = true;
+  frame(), frame();
+  const auto next = open<Greeter>(uiDocument(""), UILayerGroup::TOP);
+  ui->ckey_deActive(SHOP);
+  EXPECT_FALSE(ui->ckey_isActivated(UIFileCID::Quest));
+  EXPECT_FALSE(question->IsActivated());
+  for (const auto& stays : {below, icon, news, next}) EXPECT_TRUE(stays->IsActivated());
+
+  ui->closeWindows(below.get());
+  EXPECT_FALSE(next->IsActivated());
+  ui->closeWindows();
+  EXPECT_FALSE(below->IsActivated());
+  EXPECT_TRUE(icon->IsActivated() && news->IsActivated());
+}
+
 TEST_F(RegistryTest, ControlsAndMethodsByName) {
   writeShop();
   EXPECT_FALSE(ui->ckey_processDataHandler(SHOP, "greet", "Ann").flag());

@@ -1,5 +1,6 @@
 #include "data/tables/characters/dragon_tables.h"
 #include "protocol/messages/dragon_messages.h"
+#include "protocol/messages/mission_messages.h"
 #include "sparring.h"
 
 namespace {
@@ -70,6 +71,29 @@ TEST_F(DragonFormTest, Refusals) {
   EXPECT_EQ(startWith(100), vs_Result::DRAGON_CASTING_SKILL);
   player().OnDie(0, 0, true, true);
   EXPECT_EQ(startWith(100), vs_Result::DRAGON_NOT_ALIVE);
+}
+
+// While the party travels nobody can launch what belongs to the form.
+TEST_F(DragonFormTest, ACastThatATeleportInterruptsEndsBehindIt) {
+  std::vector<int> effects[2];
+  for (const bool travels : {false, true}) {
+    begin();
+    ASSERT_EQ(startWith(300), 0);
+    stage.run(4960);
+    if (travels) {
+      stage.send(CPacket_MISSION_PORTAL_EX_REQ{0, 0});
+      stage.run(300);
+      EXPECT_FALSE(player().isDragon());
+      stage.send(CPacket_MISSION_PORTAL_PREPARE_REQ{.m_bbOnStayed = false});
+    }
+    stage.run(100);
+    EXPECT_TRUE(player().isDragon());
+    std::vector<CStateEffectInfo> lying;
+    player().SkillManager().GetStateEffect_Sending(lying);
+    for (const auto& effect : lying) effects[travels].push_back(effect.m_StateEffectCID);
+  }
+  EXPECT_FALSE(effects[false].empty());
+  EXPECT_EQ(effects[true], effects[false]);
 }
 
 TEST_F(DragonFormTest, ItsTimersEndWithTheMission) {

@@ -282,6 +282,13 @@ TEST_F(ActionEvents, SharesAddUpWhateverHandlersDo) {
   }
 }
 
+TEST_F(ActionEvents, NoServerMakesThemWaitByThousands) {
+  const auto asked = std::make_shared<int>(0);  // they stay until the fight is over
+  for (int i = 0; i < 2500; ++i) add([asked] { return ++*asked, STAYED; });
+  blow(0.25);
+  EXPECT_EQ(*asked, 2000);
+}
+
 TEST_F(ActionEvents, TheBoardsOfUnknownAttackersStayApartAndAreForgottenToo) {
   WriteBlackboard(nullptr, 99, KEY, TARGET).AddValue(kv_EActionData::DMG_ATTACK, 5);
   AddEvent(nullptr, 99, KEY, TARGET, 50, false, logged("low"));

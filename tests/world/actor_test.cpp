@@ -162,6 +162,7 @@ TEST_F(Actor, DressesAsItsClassAndItsItemsSay) {
 
   kv_EquipItemStatus& status = *actor->EquipItemStatus();
   status.EquipItem(item("straw_hat", 7));
+  status.InvalidateItemRes();
   const auto withHat = look();
   EXPECT_TRUE(withHat != dressed);
   actor->TryToUnEquipAll();
@@ -169,6 +170,7 @@ TEST_F(Actor, DressesAsItsClassAndItsItemsSay) {
   status.InvalidateItemRes();
   EXPECT_TRUE(look() == withHat);
   status.UnEquipItem(7);
+  status.InvalidateItemRes();
   EXPECT_TRUE(look() == dressed);
 }
 

@@ -64,6 +64,15 @@ TEST_F(WorldSound, AmbiencesComeOnceEffectsAreSwitchedOn) {
   EXPECT_EQ(after(100), "1:80|4:40");
 }
 
+TEST_F(WorldSound, AMapThatBeginsAtTheLimitOfSoundsIsHeardLater) {
+  kv_SoundManager::MAX_SOUND = 0;
+  sound->PlayAtAll(1);
+  EXPECT_EQ(after(100), "|");
+  kv_SoundManager::MAX_SOUND = kv_SoundManager::DEFAULT_MAX_SOUND;
+  run(3000), world->Update(3);
+  EXPECT_EQ(after(100), "1:80|4:40 5:20");
+}
+
 TEST_F(WorldSound, ItStopsWhatItAskedForAndNothingElse) {
   kv_PlayerBgm& player = kv_PlayerBgm::INST();
   player.FadeOut(), sound->PlayAtAll(1);  // its music has to wait

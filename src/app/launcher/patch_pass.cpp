@@ -123,6 +123,7 @@ void kv_PatchPass::onPackList(std::string bytes) {
 
 void kv_PatchPass::onFileList(std::string bytes) {
   kv_FileList list = kv_FileList::read(bytes);
+  if (list.error.empty() && !kv_PatchPlan::fitTogether(*m_packList, list)) list.error = "it is older than the packs";
   if (!list.error.empty()) return _PrintError(kv_EErrorCode::ERROR_FILE_LIST, list.error);
   m_plan.emplace(*m_packList, std::move(list), qd_LauncherHelper::Load_LocalVersion());
   if (platform::IoError error; !m_plan->begin(&error)) failToWrite(error, kv_EErrorCode::ERROR_FILE_LIST);

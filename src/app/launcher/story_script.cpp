@@ -31,7 +31,7 @@ void kv_StoryScript::dispose() {
 }
 
 void kv_StoryScript::Run() {
-  if (VitalTag() == kv_VitalType::READY && !m_fade && m_story.Next()) request(true);
+  if (VitalTag() == kv_VitalType::READY && !m_fade && !m_isAwaiting && m_story.Next()) request(true);
 }
 
 void kv_StoryScript::ForceStop() {
@@ -41,11 +41,13 @@ void kv_StoryScript::ForceStop() {
 void kv_StoryScript::request(bool withFade) {
   const _storyPiece* step = m_story.current();
   if (!step || step->m_resource.empty()) return;
+  m_isAwaiting = true;
   qd_FileHelper::Load_Image_Native(ConvKeyToNativePath(step->m_resource),
                                    {this, [=, this](const auto& picture) { onPicture(picture, withFade); }});
 }
 
 void kv_StoryScript::onPicture(const kv_Ref<platform::Bitmap>& picture, bool withFade) {
+  m_isAwaiting = false;
   if (!picture || VitalTag() != kv_VitalType::READY) return;
   if (withFade && m_fade) endFade();
   platform::BitmapView& layer = withFade ? *m_back : *m_front;

@@ -14,7 +14,8 @@ class kv_StoryScript final : public platform::DisplayContainer {
   explicit kv_StoryScript(const kv_Rectangle& viewport);
   void dispose() override;
 
-  void Run();        // goes on when the step's time is up and no fade runs; fades run by themselves
+  // Goes on when the step's time is up, its picture has come and no fade runs; fades run by themselves.
+  void Run();
   void ForceStop();  // for good, but for a fade that has begun
 
  private:
@@ -33,4 +34,5 @@ class kv_StoryScript final : public platform::DisplayContainer {
   _storyMgr m_story;
   kv_Ref<platform::BitmapView> m_back = kv_Make<platform::BitmapView>(), m_front = kv_Make<platform::BitmapView>();
   std::optional<Fade> m_fade;
+  bool m_isAwaiting = false;  // a picture
 };

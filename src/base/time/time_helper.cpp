@@ -60,6 +60,9 @@ void ResetPauseTick() {
 
 bool IsPaused() { return state.scale == 0; }
 std::int64_t GetPauseTatalTick() { return state.pauseTotal; }
+std::int64_t GetUnpausedTick() {
+  return (state.pauseMask == 0 ? platform::nowMs() : state.pauseStart) - state.pauseTotal;
+}
 
 void SetTimeScale(double value) {
   if (IsPaused() || !(value > 0)) return;

@@ -15,6 +15,7 @@ enum Key : std::uint32_t {
   Key_BattleEffect = 2,  // a cut-in that plays over the battle
   Key_MissionBrief = 4,  // the mission brief as the dialog to give up
   Key_Debugger = 8,
+  Key_StandingFight = 16,  // a mission of the virtual server waits for the client to load or to reconnect
   Key_System = 0x10000000  // a phone's application is inactive during a single-player mission
 };
 
@@ -26,6 +27,7 @@ void ResumeTick(std::uint32_t key);
 void ResetPauseTick();  // lets go of every key; speed 1, though the next pause ends in the last speed set
 bool IsPaused();
 std::int64_t GetPauseTatalTick();  // spent paused since the last reset, in real time
+std::int64_t GetUnpausedTick();    // counts the real time outside pauses
 
 void SetTimeScale(double value);                                // 0.1 to 10; ignored during a pause
 double GetTimeScale();                                          // 0 during a pause

@@ -15,7 +15,7 @@ namespace {
 constexpr int EVENT_PLACES = 3, HOME_PLACES = 10, WEB_PAGES = 30;
 
 void take(double& constant, double value) {
-  if (!std::isnan(value)) constant = value;
+  if (std::isfinite(value)) constant = value;
 }
 void take(int& constant, double value) { constant = kv_ToInt(value); }
 void take(unsigned& constant, double value) { constant = kv_ToUint(value); }

@@ -38,8 +38,7 @@ void kv_BinaryIn::read(const kv_Member& member, void* record) {
     case kv_Member::NumberInXml:
       return member.setNumber(record, number(member));
     case kv_Member::Real:
-      member.as<double>(record) = m_form == kv_BinaryForm::Message ? m_bytes.i32() / STEPS_OF_A_REAL : m_bytes.f32();
-      return;
+      return member.setReal(record, m_form == kv_BinaryForm::Message ? m_bytes.i32() / STEPS_OF_A_REAL : m_bytes.f32());
     case kv_Member::Flag:
       member.as<bool>(record) = m_bytes.flag();
       return;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <charconv>
-#include <cmath>
 #include <utility>
 
 #include "base/maths/geometry.h"
@@ -16,7 +15,6 @@ bool isTrue(std::string_view cell) {
 
 // As many digits as the binary form keeps, so that a table reads alike from either.
 std::string realText(double value) {
-  if (std::isnan(value)) return "";
   char digits[32];
   return {digits, std::to_chars(digits, std::end(digits), float(value)).ptr};
 }
@@ -32,8 +30,7 @@ void kv_CsvIn::read(const kv_Member& member, void* record) {
     case kv_Member::NumberInXml:
       return member.setNumber(record, m_words.value(member.name, cell(), *member.names));
     case kv_Member::Real:
-      member.as<double>(record) = kv_LeadingNumber(cell());
-      return;
+      return member.setReal(record, kv_LeadingNumber(cell()));
     case kv_Member::Flag:
       member.as<bool>(record) = isTrue(cell());
       return;

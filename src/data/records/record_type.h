@@ -9,6 +9,7 @@
 #include <utility>
 #include <vector>
 
+#include "base/maths/numbers.h"
 #include "data/record.h"
 #include "data/records/record_members.h"
 
@@ -55,6 +56,8 @@ struct kv_Member {
     return value;
   }
   void setNumber(void* owner, int value) const { std::memcpy(in(owner), &value, sizeof value); }
+  // A blank fraction is 0, as a blank whole number is. So no reader of a row meets not-a-number.
+  void setReal(void* owner, double value) const { as<double>(owner) = kv_FiniteOrZero(value); }
 
   template <class T>
   const T& as(const void* owner) const {

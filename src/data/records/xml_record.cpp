@@ -57,8 +57,7 @@ void kv_XmlIn::readValue(const kv_Member& member, std::string_view text, void* r
           return member.setNumber(record, kv_ToInt(number));
       return member.setNumber(record, m_words.value(member.name, text, *member.names));
     case kv_Member::Real:
-      member.as<double>(record) = kv_TextNumber(text);
-      return;
+      return member.setReal(record, kv_TextNumber(text));
     case kv_Member::Flag:
       member.as<bool>(record) = text == "true";
       return;

@@ -55,7 +55,7 @@ class Net_CoreEntity : public Actor_CoreEntity {
   void ResetAddHP(int amount, int reason, bool dispatchEvent);  // not beyond MAXHP
   // What it has picked up arrives. The server's word has the healing already.
   void takeHealing(int amount);
-  void takeLimitPoints(int points);
+  void takeLimitPoints(std::int64_t points);
   const HitPointQueue& pendingHits() const { return m_pendingHits; }
   void OnDamageFrom(int damage, std::uint32_t attackerId, int reason) override;
   void OnPortalStart() override;  // takes all that is queued at once, and lets go of its target

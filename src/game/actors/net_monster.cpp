@@ -71,8 +71,8 @@ void Net_Monster::dispose() {
   Net_CoreEntity::dispose();
 }
 
-void Net_Monster::LoadedCall() {
-  Net_CoreEntity::LoadedCall();
+void Net_Monster::onDress() {
+  Net_CoreEntity::onDress();
   if (const std::string& path = m_info->m_EquipResource.m_Equip_File; qd_ResourceHelper::IsValidResource(path))
     TryToEquipFile(path);
 }

@@ -34,7 +34,7 @@ class Net_Monster : public Net_CoreEntity {
   ~Net_Monster() override;
 
   kv_Parameter CreateStats() override;
-  void LoadedCall() override;
+  void onDress() override;
 
   void ApplyAmbientColor() override;
   void InRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) override;

@@ -111,10 +111,11 @@ void Net_CoreEntity::changeHP(const CPacket_UPDATE_STATUS& notice) {
   } else if (reason == StatusReason::SET || reason == StatusReason::REFILL) {
     Stats().Set(Stat::MAXHP, notice.m_nParam2);
     ResetHP(notice.m_nParam1, reason, true);
-  } else if (InstantEntityManager* props =
-                 reason == StatusReason::PICK_UP ? InstantEntityManager::running() : nullptr) {
+  } else if (reason == StatusReason::PICK_UP) {
     Stats().Set(Stat::HP_SERVER, notice.m_nParam1);
-    props->RecvHPTracking(ID(), notice.m_nParam4, kv_ToInt(-double(notice.m_nParam3)), UpdateStatusType::HP);
+    const int healing = kv_ToInt(-double(notice.m_nParam3));
+    auto* const props = InstantEntityManager::running();
+    if (!props || !props->RecvHPTracking(ID(), notice.m_nParam4, healing, UpdateStatusType::HP)) takeHealing(healing);
   }
 }
 
@@ -196,18 +197,20 @@ void Net_CoreEntity::changeMaxHP(const CPacket_UPDATE_STATUS& notice) {
 void Net_CoreEntity::changeLimitPoints(const CPacket_UPDATE_STATUS& notice) {
   if (notice.m_usReason == StatusReason::PICK_UP) {
     const int pointsOfOne = int(std::uint32_t(notice.m_nParam4) >> 16), count = notice.m_nParam4 & 0xFFFF;
-    if (auto* props = InstantEntityManager::running())
-      props->RecvLPTracking(ID(), notice.m_nParam3, pointsOfOne, count, UpdateStatusType::LimitPoint);
+    auto* const props = InstantEntityManager::running();
+    const int missing =
+        props ? props->RecvLPTracking(ID(), notice.m_nParam3, pointsOfOne, count, UpdateStatusType::LimitPoint) : count;
+    takeLimitPoints(std::int64_t(missing) * pointsOfOne);
   } else if (Stats().count() > kv_EStatsUser::LIMIT_POINT) {
     Stats().Set(kv_EStatsUser::LIMIT_POINT, notice.m_nParam1);
     dispatchEventWith(Event::UPDATE_LP, notice.m_nParam1);
   }
 }
 
-void Net_CoreEntity::takeLimitPoints(int points) {
+void Net_CoreEntity::takeLimitPoints(std::int64_t points) {
   if (Stats().count() <= kv_EStatsUser::MAX_LIMIT_POINT) return;
   const int most = std::max(Stats().GetInt(kv_EStatsUser::MAX_LIMIT_POINT), 0);
-  const auto sum = std::int64_t(Stats().GetInt(kv_EStatsUser::LIMIT_POINT)) + points;
+  const std::int64_t sum = Stats().GetInt(kv_EStatsUser::LIMIT_POINT) + points;
   Stats().Set(kv_EStatsUser::LIMIT_POINT, int(std::clamp<std::int64_t>(sum, 0, most)));
   dispatchEventWith(Event::UPDATE_LP, Stats().GetInt(kv_EStatsUser::LIMIT_POINT));
 }

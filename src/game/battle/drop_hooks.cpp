@@ -24,7 +24,6 @@ using Type = kv_InstantEntityType;
 using Blow = std::optional<HitPointQueue::Blow>;
 
 constexpr double BODY_HEIGHT = -40;  // where a healing item reaches the player
-constexpr int MOST_UNSEEN = 0xFFFF;  // the answer has 16 bits for their number
 
 // The player, if the drop is for it or its partner: what is for others is not shown.
 Net_Player* claimantOf(std::uint32_t attackerId) {
@@ -49,16 +48,15 @@ void throwItems(const Step_CoreRunning& scene, const CInstanceItemExData& items,
   InstantEntityManager& props = *scene.InstantEntityMgr();
   const bool isLP = isLimitPointGroup(items.m_ItemGroupCID);
   kv_CoreEntity* const target = isLP ? static_cast<kv_CoreEntity*>(scene.ScreenTargetEntity()) : &player;
-  int left = std::clamp(items.m_nCount, 0, MOST_UNSEEN);
-  const bool isThere = InstantEntityManager::IsExist(dropperId);
-  for (int seen = 0; left > 0; --left) {
-    kv_Ref<Net_InstantProp> prop;
-    if (isThere && seen++ < kv_ConstVars::INSTANTMGR_COUNT_VISIBLE_ONCE && props.IsValidVisibleCount())
-      prop = scene.InstantPropFactory()->Allocate(items.m_ItemGroupCID, Type::E_INSTANTITEM,
-                                                  kv_InstantPropFactory::NEAREST, kv_InstantPropFactory::FARTHEST,
-                                                  dropperId, player.ID());
+  int left = std::clamp(items.m_nCount, 0, InstantEntityManager::MOST_UNSEEN);
+  const int shown = InstantEntityManager::IsExist(dropperId) ? kv_ConstVars::INSTANTMGR_COUNT_VISIBLE_ONCE : 0;
+  for (int seen = 0; left > 0 && seen < shown && props.IsValidVisibleCount(); ++seen, --left) {
+    const auto prop =
+        scene.InstantPropFactory()->Allocate(items.m_ItemGroupCID, Type::E_INSTANTITEM, kv_InstantPropFactory::NEAREST,
+                                             kv_InstantPropFactory::FARTHEST, dropperId, player.ID());
     props.RegistInstancePropEntity(items.m_ItemGroupCID, player.ID(), prop, target, {0, 0, isLP ? 0 : BODY_HEIGHT});
   }
+  props.RegistUnseen(items.m_ItemGroupCID, player.ID(), left);
 }
 
 void aim(kv_InstantPropFactory& factory, const Net_CoreEntity* dropper, std::uint32_t strikerId, int dropType) {

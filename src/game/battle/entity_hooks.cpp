@@ -130,7 +130,8 @@ void Recv_USER_NOTIFY(const CPacket_USER_NOTIFY& notice) {
   const kv_Ref newcomer = dynamic_cast<Net_User*>(actor.get());
   if (!newcomer || actor == before) return;
   mission->party().SetOtherUserInfo(*newcomer);
-  if (PlayerIndicatorHelper::inst) PlayerIndicatorHelper::inst->Push(newcomer.get());
+  if (auto* const signs = PlayerIndicatorHelper::inst)
+    signs->PushPortalMoveEntity(*newcomer), signs->Push(newcomer.get());
 }
 
 // The player goes only with its scene.

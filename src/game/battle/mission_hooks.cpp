@@ -4,7 +4,6 @@
 #include "engine/core_engine.h"
 #include "game/actors/bubbles/speech_bubble_helper.h"
 #include "game/battle/step_mission_play.h"
-#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/town/metropolis/step_metropolis.h"
 #include "game/town/place_change.h"
 #include "game/town/step_hometown.h"
@@ -14,6 +13,7 @@
 #include "player/user_db.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/mission_messages.h"
+#include "protocol/network_util.h"
 #include "rules/missions/mission_hooks.h"
 #include "world/entities/entity_factory.h"
 #include "world/entities/fsm_entity.h"
@@ -31,10 +31,10 @@ Step_MissionPlay* accepted(int errorCode) {
 // --- Entering ---
 
 void buildMission(int missionCid) {
-  if (isCutOff()) return;
   leavePlace();
   const auto mission = kv_Make<Step_MissionPlay>();
   if (mission->CreateFromMission(missionCid)) {
+    kv_NetworkUtil::SwitchVirtualServer();
     kv_EngineINST->EnterRunning(mission);
   } else {
     mission->dispose();
@@ -48,7 +48,7 @@ void Recv_CHECK_REQUIRE_MISSION(const CPacket_CHECK_REQUIRE_MISSION_EX_RES& answ
   if (answer.m_sErrorCode != 0) return leadHome(answer.m_sErrorCode, before && before->isRunOpen());
   if (answer.m_bbMulti) return;
   const int mission = answer.m_Mission;
-  qd_LoadingBarHelper::StartLoading([mission] { buildMission(mission); }, nullptr, mission);
+  changePlace([mission] { buildMission(mission); }, mission);
 }
 
 void Recv_CREATE_MISSION_SINGLE(const CPacket_CREATE_MISSION_SINGLE_RES& answer) {

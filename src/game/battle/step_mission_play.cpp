@@ -78,6 +78,7 @@ void Step_MissionPlay::dispose() {
   if (kv_UIMgr::INST) kv_UIMgr::INST->ckey_force_sleep(UIFileCID::MissionBrief);
   UserSwitchingTable.clear();
   UserTransformedTable.clear();
+  RequestedUID = 0;
   m_bMissionEnd = false;
   if (PlayerIndicatorHelper::inst) PlayerIndicatorHelper::inst->endMission();
   if (m_pTargetIndicator) {
@@ -157,7 +158,8 @@ void Step_MissionPlay::OnLoadingComplete(bool teleport) {
   if (IsGone()) return;
   kv_MissionModel& model = kv_UserDB::MissionModel();
   if (teleport) {
-    if (GetMultiMode()) m_party.SetUserHeadUpNumber();
+    if (GetMultiMode() && PlayerIndicatorHelper::inst) PlayerIndicatorHelper::inst->TeleportAllUserEntityPush();
+    m_summon.reportScene();
     model.DispatchEventWith(kv_EventType_Mission::TELEPORT, DoingMissionCID(), DoingSectorIndex());
     SetSceneState(STATE_PLAYING);
   } else {
@@ -167,9 +169,8 @@ void Step_MissionPlay::OnLoadingComplete(bool teleport) {
   }
   model.EndMissionLoading(teleport);
   m_portals.onSectorLoaded();
-  if (GetMultiMode()) return;
   m_player->OnLoadingScreenComplete();
-  if (!teleport) beginVirtualBattle();
+  if (!GetMultiMode() && !teleport) beginVirtualBattle();
 }
 
 bool Step_MissionPlay::onRunOpened() {

@@ -81,11 +81,6 @@ void Channel_UI::ActivatingCall() {
   kv_CoreLayerUI::ActivatingCall();
 }
 
-void Channel_UI::dispose() {
-  m_question.close();
-  kv_CoreLayerUI::dispose();
-}
-
 void Channel_UI::SetChannelInfo(const kv_List<CChannelData>& channels) {
   m_channels = channels;
   m_nCurPage = 0;

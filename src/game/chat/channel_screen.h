@@ -18,7 +18,6 @@ class Channel_UI final : public kv_CoreLayerUI {
 
   static void open();  // and has the server tell the channels
 
-  void dispose() override;
   void SetChannelInfo(const kv_List<CChannelData>& channels);
   int OnMouseDown(kv_Point point, kv_Mouse& mouse) override;
 

@@ -17,10 +17,10 @@ constexpr int EDITORS[] = {UIFileCID::HometownBuildList, UIFileCID::HometownDeco
 
 void ChattingDefault_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
-  SetBackKey(BackKeyHelper::BackKeyContinueNone());
+  belongToPlace();
   bind("list_chat_msg", m_listChatMsg);
   m_listChatMsg->setItemRendererClass<kv_TileChattingMsgBox>();
-  m_listChatMsg->DataProvider().Set(ChatLines{kv_Make<kv_TileChattingData>()});
+  SetCurrentMsg("", "");
   onClick("list_chat_msg", [] { Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_SHOWMESSAGE); });
   bindOptional("btn_channel", m_btnChannelInfoUIActive);
   if (m_btnChannelInfoUIActive)
@@ -37,6 +37,7 @@ void ChattingDefault_UI::SetCurrentMsg(const std::string& markedId, const std::s
   line->strChatMessage = markedText;
   line->eChatUIType = kv_TileChattingData::BOX_ROW;
   m_listChatMsg->DataProvider().Set(ChatLines{line});
+  m_listChatMsg->SetInputEnable(!markedId.empty());  // its row hides without a line, and would be tapped all the same
 }
 
 void ChattingDefault_UI::Update(double elapsed) {

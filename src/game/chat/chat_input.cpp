@@ -45,6 +45,7 @@ bool isFilled(const kv_TextInput& input) {
 
 void ChattingInput_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
+  outlivesPages = true;
   m_channels.bind(*this, kv_ConstVars::CHATTINGINPUT_MESSAGE_MAX,
                   {this, [this] {
                      const bool isGuild = Chatting_Mgr::INST().CurrentChat() == Chatting_Mgr::E_CHAT_TYPE_GUILD;

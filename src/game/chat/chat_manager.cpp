@@ -14,14 +14,11 @@
 #include "game/chat/chat_input.h"
 #include "game/chat/chat_window.h"
 #include "game/menu/hud_manager.h"
-#include "game/scenes/web/step_web_view.h"
-#include "game/scenes/web/web_view_helper.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/chat_messages.h"
 #include "protocol/messages/guild_messages.h"
 #include "protocol/network_util.h"
-#include "ui/popups/popup_window.h"
 #include "ui/text/caret_manager.h"
 #include "ui/ui_mgr.h"
 
@@ -57,21 +54,13 @@ ChattingInput_UI* input() { return kv_AwakeScreen<ChattingInput_UI>(UIFileCID::C
 // Outside a place there is no HUD.
 HudItem* hudItem(int cid) { return kv_RunningScene() ? HudManager::INSTANCE().GetHUDItem(cid) : nullptr; }
 
-// Where it lies, the chat can be reached.
-bool isWayToChat(const kv_CoreLayerUI& screen) {
+// The open chat, or the button that leads there.
+const kv_CoreLayerUI* wayToChat() {
+  for (const ChatWindow& window : WINDOWS | std::views::reverse)
+    if (window.mode != Chatting_Mgr::CHAT_WINDOW_DEFAULT && isOpen(window))
+      return kv_UIMgr::INST->ckey_find(window.screen);
   const HudItem* const button = hudItem(HudItemId::CHAT);
-  return (button && button->HUDItemUI() == &screen) || &screen == input() || &screen == window();
-}
-
-// A web page or a screen that lets no press past it wants an answer first.
-bool isCovered() {
-  if (const Step_WebView* const page = WebViewHelper::StepWebView(); page && page->isVisible()) return true;
-  for (const auto& screen : kv_UIMgr::INST->ActivatedUIs() | std::views::reverse) {
-    if (isWayToChat(*screen)) return false;
-    const auto* const dialog = dynamic_cast<const kv_PopupWindow*>(screen.get());
-    if (!screen->modeless || (dialog && dialog->isModal())) return true;
-  }
-  return false;
+  return button ? button->HUDItemUI() : nullptr;
 }
 
 void refreshChannel() {
@@ -188,7 +177,7 @@ void Chatting_Mgr::setWindowMode(int mode) {
 // Who is typing types it.
 void Chatting_Mgr::answerKey(const kv_Keyboard& keyboard) {
   constexpr int CHAT_KEY = 192;  // the backquote
-  if (keyboard.IsKeyUpOnce(CHAT_KEY) && !kv_CaretManager::IsEditing() && !isCovered())
+  if (keyboard.IsKeyUpOnce(CHAT_KEY) && !kv_CaretManager::IsEditing() && !kv_UIMgr::INST->isAnswerWanted(wayToChat()))
     setWindowMode(isReading() ? CHAT_WINDOW_DEFAULT : CHAT_WINDOW_INPUT);
 }
 

@@ -8,7 +8,6 @@
 #include "game/scenes/panel.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
-#include "ui/screens/screen_helper.h"
 #include "ui/ui_mgr.h"
 
 using qd_UIDataSettingHelper::SetEnableUI;
@@ -23,11 +22,14 @@ const kv_TileChattingData* lineOf(const kv_ItemRenderer& row) {
   return line && !line->strUserId.empty() ? line : nullptr;
 }
 
-const kv_TextLabel* labelOf(const kv_BitmapButton& button) {
-  if (const kv_Group* const shown = button.shownGroup())
-    for (const auto& child : shown->Children())
-      if (const auto* const label = dynamic_cast<const kv_TextLabel*>(child.get())) return label;
-  return nullptr;
+// Makes the label as wide as its text, with the gap that follows, and gives the text's own width. Whatever the label's
+// width was would cut the text.
+int writeWhole(kv_TextLabel& label, std::string_view text, int room, int gap) {
+  label.setWidth(room);
+  label.setText(text);
+  const int textWidth = widthOfText(label);
+  label.setWidth(textWidth + gap);
+  return textWidth;
 }
 
 }  // namespace
@@ -51,9 +53,7 @@ void kv_TileChattingMsgBox::setData(kv_ListItem item) {
 
   const int gap = kv_ConstVars::TILECHATTINGMSGBOX_PADDING_USERIDFONT_WIDTH, room = m_back->width();
   const auto endOf = [&](const kv_TextLabel& label) { return label.local_x() + label.width() + gap; };
-  m_name->setWidth(room);
-  m_name->setText(line->strUserId);
-  m_name->setWidth(widthOfText(*m_name) + gap);
+  writeWhole(*m_name, line->strUserId, room, gap);
   m_colon->setLocal_x(endOf(*m_name));
   m_text->setLocal_x(endOf(*m_colon));
   m_text->setWidth(std::max(room - m_text->local_x(), 0));
@@ -96,10 +96,12 @@ void kv_TileChattingDefaultMsgBox::setData(kv_ListItem item) {
 
 // All that follows the name stands as far to the right as that is wide.
 void kv_TileChattingDefaultMsgBox::writeName(const std::string& marked) {
-  qd_UIHelper::SetTextAll(*m_name, marked);
-  const kv_TextLabel* const label = labelOf(*m_name);
-  const int nameWidth = label ? widthOfText(*label) : 0;
   const int gap = kv_ConstVars::TILECHATTINGDEFAULTMSGBOX_PADDING_USERIDFONT_WIDTH;
+  int nameWidth = 0;
+  for (const auto& look : m_name->Children())
+    for (const auto& child : look->Children())
+      if (auto* const label = dynamic_cast<kv_TextLabel*>(child.get()))
+        nameWidth = writeWhole(*label, marked, width(), gap);
   m_name->setWidth(nameWidth + gap);
   m_colon->setLocal_x(m_name->local_x() + nameWidth + gap);
   m_text->setLocal_x(m_colon->local_x() + 2 * gap);

@@ -19,6 +19,7 @@ static constexpr int BELOW_POPUP = 30;  // at the lower edge of the view
 void ChattingMain_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
   modeless = false;
+  outlivesPages = true;
   const auto leave = [] { Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_DEFAULT); };
   SetBackKey(BackKeyHelper::BackKeyBreakFunction(leave));
   onClick("btn_close", leave);

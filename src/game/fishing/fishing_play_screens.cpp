@@ -31,7 +31,7 @@ void FishingPlay_UI::InitializedCall() {
   bind("panel_good", m_good);
   bind("panel_perfect", m_perfect);
   bind("icon_marker", m_marker);
-  SetBackKey(BackKeyHelper::BackKeyContinueNone());
+  belongToPlace();
 }
 
 void FishingPlay_UI::ActivatingCall() {

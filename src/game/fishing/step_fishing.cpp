@@ -21,7 +21,6 @@
 #include "game/menu/hud_manager.h"
 #include "game/menu/navi_handler.h"
 #include "game/places/hud_handler.h"
-#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/popup_helper.h"
 #include "game/town/place_change.h"
 #include "game/town/way_home.h"
@@ -76,12 +75,10 @@ bool mayCast() {
 // --- Coming and going ---
 
 void Step_Fishing::SwitchStepToFishing(int placeCid) {
-  qd_LoadingBarHelper::StartLoading([placeCid] { build(placeCid); });
+  changePlace([placeCid] { build(placeCid); });
 }
 
 void Step_Fishing::build(int placeCid) {
-  if (isCutOff()) return;
-  kv_NetworkUtil::SwitchRealServer();
   leavePlace();
   if (const auto* const place = kv_DataFactory::FishingPlaceInfo().Get(placeCid)) {
     kv_FishingHelper::SetNowFishingPlaceInfo(*place);  // of which the pause tells

@@ -74,11 +74,10 @@ bool isOpen() { return state.popup.isOpen(); }
 
 void OpenAddWindow(const std::string& ownCode) {
   if (isOpen()) return;
-  const auto popup =
-      kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::FRIEND_RES_ADDFRIEND,
-                                   {.data = {true, true, false, false}, .handlers = {confirm, CloseAddWindow}});
+  const auto popup = kv_PopupManager::INST->Popup(
+      kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::FRIEND_RES_ADDFRIEND,
+      {.data = {true, true, false, false}, .handlers = {confirm, CloseAddWindow}, .refusal = CloseAddWindow});
   if (!popup) return;
-  popup->SetBackKey(BackKeyHelper::BackKeyBreakFunction(CloseAddWindow));
   state.popup.watch(popup);
   state.found.reset();
   kv_CoreLayerUI& layer = popup->content();

@@ -6,7 +6,6 @@
 #include "game/scenes/panel.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/network_util.h"
-#include "ui/screens/unless_leaving.h"
 
 FriendCodePopup_UI::FriendCodePopup_UI() {
   modeless = false;
@@ -19,12 +18,12 @@ void FriendCodePopup_UI::InitializedCall() {
   for (std::size_t place = 0; place < inputs.size(); ++place)
     bind("input_code_0" + std::to_string(place + 1), inputs[place]);
   m_fields.bind(std::move(inputs));
-  onClick("btn_confirm", kv_UnlessLeaving(*this, [this] { confirm(); }));
-  onClick("btn_skip", kv_UnlessLeaving(*this, [this] {
-            FriendCodeHelper::friendCodeInput = true;
-            close();
-          }));
-  onClick("btn_close", kv_UnlessLeaving(*this, [this] { close(); }));
+  onClick("btn_confirm", [this] { confirm(); });
+  onClick("btn_skip", [this] {
+    FriendCodeHelper::friendCodeInput = true;
+    close();
+  });
+  onClick("btn_close", [this] { close(); });
 }
 
 void FriendCodePopup_UI::setVisibleMode(int mode, kv_Call<> onDone) {

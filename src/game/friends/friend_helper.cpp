@@ -65,7 +65,7 @@ bool TryRefreshFriendList(bool bUpdate) {
   const std::int64_t age = qd_TimeHelper::GetRealTickCount() - kv_UserDB::FriendModel().GetBeforeRefreshTick();
   if (age <= kv_ConstVars::FRIENDHELPER_TIME_REFRESH_FRLIST) return false;
   if (kv_NetSendLocker::INST().IsLock<CPacket_FRIEND_INFO_REQ>()) return false;
-  kv_NetworkUtil::CurrentSocket().Send(CPacket_FRIEND_INFO_REQ{bUpdate});
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_FRIEND_INFO_REQ{bUpdate});
   return true;
 }
 

@@ -34,7 +34,6 @@ void ResultPopup::stopEffects() {
 }
 
 void ResultPopup::finish(bool continues) {
-  if (kv_UIMgr::INST->isLeaving(GetID())) return;
   Finished(continues);
   close();
 }

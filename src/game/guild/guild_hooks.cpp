@@ -182,8 +182,7 @@ bool closeScreen(int screen) {
 }
 
 void closeGuildScreens() {
-  for (const int popup : {Id::GuildMemberLevelManage, Id::GuildMasterHandover, Id::GuildInvite, Id::GuildInviteConfirm})
-    closeScreen(popup);
+  closeScreen(Id::GuildInviteConfirm);  // which the city opens too
   if (closeScreen(Id::GuildMenu) || closeScreen(Id::GuildDestroy)) NaviHandler::INSTANCE().OnUI_Root();
 }
 

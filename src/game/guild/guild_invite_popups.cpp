@@ -11,7 +11,6 @@
 #include "player/social/guild_model.h"
 #include "player/user_db.h"
 #include "protocol/network_util.h"
-#include "ui/screens/unless_leaving.h"
 #include "ui/ui_mgr.h"
 
 using qd_UIDataSettingHelper::Panel;
@@ -46,7 +45,7 @@ void GuildInvite_UI::InitializedCall() {
   m_name->bind(*this, "input_name", "label_name",
                {this, [this](const std::string& name) { Set_UIEnable("btn_confirm", !name.empty()); }});
   onClick("btn_close", [this] { close(); });
-  onClick("btn_confirm", kv_UnlessLeaving(*this, [this] { confirm(); }));
+  onClick("btn_confirm", [this] { confirm(); });
 }
 
 void GuildInvite_UI::ActivedCall() {
@@ -99,6 +98,7 @@ void GuildInviteConfirm_UI::OnRecvInvite(const CPacket_GUILD_INVITE_RES& answer)
 
 void GuildInviteNotify_UI::InitializedCall() {
   Popup_UI::InitializedCall();
+  outlivesPages = true;
   onClick("btn_cancel", [] { send(CPacket_GUILD_INVITE_RESPONSE_REQ{false}); });
   onClick("btn_confirm", [this] { accept(); });
 }

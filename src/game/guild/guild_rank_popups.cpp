@@ -7,7 +7,6 @@
 #include "game/scenes/popup_helper.h"
 #include "protocol/network_util.h"
 #include "ui/popups/dialog_closer.h"
-#include "ui/screens/unless_leaving.h"
 #include "ui/ui_mgr.h"
 
 using qd_UIDataSettingHelper::localText;
@@ -80,7 +79,7 @@ void GuildMasterHandover_UI::InitializedCall() {
   onClick("btn_check", [this] { tick(true); });
   onClick("btn_checked", [this] { tick(false); });
   onClick("btn_close", [this] { close(); });
-  onClick("btn_confirm", kv_UnlessLeaving(*this, [this] { confirm(); }));
+  onClick("btn_confirm", [this] { confirm(); });
 }
 
 void GuildMasterHandover_UI::ActivedCall() {

@@ -72,7 +72,11 @@ void InventoryPanel::ChangeCategory(int category) {
 
 void InventoryPanel::StepSort() {
   constexpr int OFFERED = ItemSort::LATEST + 1;
-  m_sort = (m_sort + 1) % OFFERED;
+  SetSortItemList((m_sort + 1) % OFFERED);
+}
+
+void InventoryPanel::SetSortItemList(int kind) {
+  m_sort = kind;
   UpdateList();
 }
 
@@ -200,17 +204,19 @@ void InventoryPanel::PopupMultiSelection(const Rows& selected) {
                                       Sell(pieces);
                                       EndSellMode();
                                     }});
+  const kv_UIHandler refuse = closer.closing({this, [this] { EndSellMode(); }});
   closer.watch(kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01,
                                             kv_ConstVars::INVENSKINLAYER_RES_MULTISELL,
                                             {.title = localText(T::INVENSKINLAYER_SELL),
                                              .data = {localText(T::INVENSKINLAYER_MULTISELL_02), std::to_string(total)},
-                                             .handlers = {sell, closer.closing({this, [this] { EndSellMode(); }})}},
+                                             .handlers = {sell, refuse},
+                                             .refusal = refuse},
                                             {.options = kv_PopupManager::E_OPT_SHOW_TITLE}));
 }
 
 void InventoryPanel::Sell(const std::vector<Piece>& pieces) const {
   for (const auto& [uid, count] : pieces)
-    if (isHeld(uid)) kv_NetworkUtil::CurrentSocket().Send(CPacket_RESELL_ITEM_REQ{StoreCID(m_storeCid), uid, count});
+    if (isHeld(uid)) kv_NetworkUtil::PhysicalSocket().Send(CPacket_RESELL_ITEM_REQ{StoreCID(m_storeCid), uid, count});
 }
 
 // --- More room ---

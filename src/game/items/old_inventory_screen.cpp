@@ -72,12 +72,14 @@ void InvenSkinLayer::PopupSingleSelection(const ItemRow& row) {
     Sell({sale->piece});
     EndSellMode();
   };
+  const kv_UIHandler refuse = sale->closer.closing({this, [this] { EndSellMode(); }});
   const auto dialog = kv_PopupManager::INST->Popup(
       kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::INVENSKINLAYER_RES_SINGLESELL,
       {.title = qd_UIDataSettingHelper::localText(kv_ConstTIDs::INVENSKINLAYER_SELL),
        .data = {sale->piece.count, sale->price, kv_IconCategoryName(item.m_eIconType), item.m_nIconIndex},
        .handlers = {[sale] { sale->change(-1); }, [sale] { sale->change(1); }, sale->closer.closing({this, confirm}),
-                    sale->closer.closing({this, [this] { EndSellMode(); }})}},
+                    refuse},
+       .refusal = refuse},
       {.options = kv_PopupManager::E_OPT_SHOW_TITLE});
   sale->closer.watch(dialog);
   if (!dialog) return;

@@ -19,6 +19,13 @@ void loginDeadEnd(const kv_WebAnswer& answer) {
   loginDeadEnd(answer.code().empty() || answer.succeeded() ? text : text + "\nError Code : #" + answer.code());
 }
 
+bool refusesAccount(std::string_view code) {
+  constexpr std::uint32_t TID_LOCKED = 7120802, TID_DELETED = 7120803;
+  if (code != "006" && code != "007") return false;
+  loginDeadEnd(kv_TextL10N::INST().Get(code == "006" ? TID_LOCKED : TID_DELETED));
+  return true;
+}
+
 void loginDeadEnd(std::string_view title, std::string_view text, std::string_view button, kv_Call<> beforeExit) {
   if (Step_RestoreDisconnecting::failAttempt()) return;
   endLoadingOverlays();
@@ -29,11 +36,10 @@ void loginDeadEnd(std::string_view title, std::string_view text, std::string_vie
     beforeExit();
     qd_Helper::exit();
   };
-  markAsLastPopup(kv_PopupManager::INST->PopupCommonDialog_Style_1(title, text, std::string(button), exit).get(), exit);
+  markAsLastPopup(kv_PopupManager::INST->PopupCommonDialog_Style_1(title, text, std::string(button), exit).get());
 }
 
-void markAsLastPopup(kv_PopupWindow* popup, kv_Call<> onBackKey) {
+void markAsLastPopup(kv_PopupWindow* popup) {
   if (!popup) return qd_Helper::exit();
-  popup->SetBackKey(BackKeyHelper::BackKeyBreakFunction(std::move(onBackKey)));
   kv_UIMgr::setExistApplicationExit(popup);
 }

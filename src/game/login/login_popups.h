@@ -14,10 +14,11 @@ class kv_WebAnswer;
 // is a failed attempt.
 void loginDeadEnd(std::string_view text, kv_Call<> beforeExit = nullptr);
 void loginDeadEnd(const kv_WebAnswer& answer);  // says that the login failed, and the code if there is one
+bool refusesAccount(std::string_view code);     // then it says so: the account is locked or deleted
 
 // The same with a title and a button of its own.
 void loginDeadEnd(std::string_view title, std::string_view text, std::string_view button,
                   kv_Call<> beforeExit = nullptr);
 
 // For a popup of another shape. Nothing opens over it; null ends the application.
-void markAsLastPopup(kv_PopupWindow* popup, kv_Call<> onBackKey);
+void markAsLastPopup(kv_PopupWindow* popup);

@@ -123,10 +123,9 @@ void Login_UI::tryLogin() {
 // The version's answer leads to SendLoginReq.
 void Login_UI::connect() {
   const kv_CoreConfig& config = *kv_CoreConfig::INST;
-  if (std::exchange(m_isTrying, true) || config.server_address().empty()) return;
-  m_attempt = kv_Make<ServerAttempt>(
-      config.server_address(), config.server_port(), [] { qd_LoginHelper::sendVersion(false); },
-      kv_Call<const platform::IoError*>{this, [this](const platform::IoError*) { m_isTrying = false; }});
+  if ((m_attempt && m_attempt->isPending()) || config.server_address().empty()) return;
+  m_attempt = kv_Make<ServerAttempt>(config.server_address(), config.server_port(),
+                                     [] { qd_LoginHelper::sendVersion(false); }, nullptr);
 }
 
 void Login_UI::SendLoginReq() {

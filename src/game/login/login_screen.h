@@ -38,5 +38,4 @@ class Login_UI final : public kv_CoreLayerUI {
   std::optional<bool> m_fontSwitchBefore;  // until it is put back
   kv_TimeLocker m_clickLocker;
   kv_Ref<ServerAttempt> m_attempt;
-  bool m_isTrying = false;  // only an attempt that fails takes it back: the screen connects once
 };

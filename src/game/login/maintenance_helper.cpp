@@ -110,7 +110,7 @@ void tellMaintenance(const kv_WebValue& status) {
   const auto popup = kv_PopupManager::INST->Popup(
       kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::COMMONPOPUP_RES_02,
       {.data = {notice}, .buttonNames = {localText(kv_ConstTIDs::CONFIRM_MAINTENANCE)}, .buttonHandlers = {exit}});
-  markAsLastPopup(popup.get(), exit);
+  markAsLastPopup(popup.get());
 }
 
 void onMaintenance(const kv_WebAnswer& answer) {

@@ -23,7 +23,6 @@ using Channel = kv_LoginChannelType;
 using Web = qd_WebRequestHelper;
 
 constexpr double TOKEN_EXTEND_SECONDS = 3600;
-constexpr std::uint32_t TID_LOCKED = 7120802, TID_DELETED = 7120803;
 constexpr std::uint32_t TID_LINKED_ALREADY = 7120804, TID_LINKED = 7120805, TID_NOT_LINKED = 7120806;
 
 struct State {
@@ -41,12 +40,11 @@ void takeChannelWord(const std::string& word) {
 }
 
 void refuseLogin(const std::string& code) {
+  if (refusesAccount(code)) return;
   if (code == "001" || code == "002") {
     loginDeadEnd(localText(TID_LOGIN_FAILED));
     qd_LoginHelper::DeleteIsNuvLoggedInFlag();
     qd_LoginHelper::DeleteLoginInfo();
-  } else if (code == "006" || code == "007") {
-    loginDeadEnd(localText(code == "006" ? TID_LOCKED : TID_DELETED));
   } else if (code == "500") {
     const std::string text = "ErrorCode(500) : Server Error";
     if (!Step_RestoreDisconnecting::DoingRestoreDisconnecting()) PopupHelper::OpenPopupStype1InputString("", text);

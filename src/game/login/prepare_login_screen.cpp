@@ -35,6 +35,7 @@ void chooseChannel() {
 
 void PrepareLogin_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
+  outlivesPages = true;
   DataFormContainer().setEventFormSource({{this, [this] { playAsGuest(); }}, [] { chooseChannel(); }});
   if (kv_CoreControl* const achievements = FindCustomId("image_gpg")) {
     onClick("image_gpg", [] { ANEHelper::ShowAchievement(); });

@@ -31,8 +31,10 @@ int ChannelType() {
   return saved.channelType;
 }
 
+// The file goes with an expired key, and the type in memory stays.
 void setChannelType(int type) {
-  if (std::exchange(saved.channelType, type) != type) SaveLoginInfo();
+  const bool isNew = std::exchange(saved.channelType, type) != type;
+  if (isNew || (type != kv_LoginChannelType::NONE && !platform::fileExists(infoFile()))) SaveLoginInfo();
 }
 
 // The file of an earlier run must not take its place at the next read.

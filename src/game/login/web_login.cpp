@@ -21,8 +21,6 @@ namespace {
 
 using Web = qd_WebRequestHelper;
 
-constexpr std::uint32_t TID_LOCKED = 7120802, TID_DELETED = 7120803;
-
 const std::string& failureText() { return localText(kv_ConstTIDs::LOGINHELPER_INVOKEPC_ARGUMENTS_ERROR); }
 
 bool isOnSmartDevice() {
@@ -43,9 +41,8 @@ void storeKeys(const kv_WebValue& payload) {
 
 void tellRefusal(const kv_WebAnswer& answer) {
   const std::string code = answer.code();
+  if (refusesAccount(code)) return;
   if (code == "001") loginDeadEnd(failureText());
-  else if (code == "006") loginDeadEnd(localText(TID_LOCKED));
-  else if (code == "007") loginDeadEnd(localText(TID_DELETED));
   else if (code == "940") loginDeadEnd("", localText(kv_ConstTIDs::PREPARE_LOGIN_ERROR02), "Exit");
   else loginDeadEnd(answer);
 }

@@ -1,12 +1,14 @@
 #include "game/mail/gift_box_helper.h"
 
 #include <algorithm>
+#include <map>
 
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"
 #include "data/enums/screen_ids.h"
 #include "data/tables/client/message_tables.h"
 #include "files/local_storage.h"
+#include "game/mail/held_post.h"
 #include "game/mail/mailbox_screen.h"
 #include "game/mail/wall_clock.h"
 #include "game/party/fellow_room.h"
@@ -29,9 +31,9 @@ constexpr std::uint32_t TID_BOX_FULL = 7120245, TID_BAG_FULL = 7120344, TID_EXPI
 constexpr auto RECV_TIME = kv_StorageType::E_STORAGE_TYPE_GIFT_RECV_TIME;
 
 struct State {
-  std::deque<CPresentData> m_PresentVec;
-  int m_nLocalPresentRecvTime = 0;  // 0: not read yet
-  double m_elapsedTime = 0;
+  HeldPost<CPresentData, &CPresentData::m_PresentUID> presents;
+  int m_nLocalPresentRecvTime = 0;        // 0: not read yet
+  std::map<std::uint32_t, int> requests;  // that no answer has come to, by present
 };
 State& state = kv_ClientState<State>();
 
@@ -39,8 +41,8 @@ bool isGone(int refusal) { return refusal == -27780 || refusal == -27784; }
 
 // The HUD's mailbox, and the open one.
 void NotiGiftBoxButton() {
-  Postbox_UI::setAlarm(Postbox_UI::GIFTS, std::ranges::any_of(state.m_PresentVec, GiftBoxHelper::isNew));
-  Postbox_UI::setNotiCount(Postbox_UI::GIFTS, int(state.m_PresentVec.size()));
+  Postbox_UI::setAlarm(Postbox_UI::GIFTS, std::ranges::any_of(state.presents.records(), GiftBoxHelper::isNew));
+  Postbox_UI::setNotiCount(Postbox_UI::GIFTS, int(state.presents.records().size()));
   if (auto* const mailbox = kv_OpenScreen<Postbox_UI>(UIFileCID::Postbox)) mailbox->SetGiftBoxListData();
 }
 
@@ -53,7 +55,7 @@ void warn() {
   const bool isDrawing = kv_UIMgr::INST->ckey_isActivated(UIFileCID::BillingGacha);
   kv_Call<>& later = GiftBoxHelper::FncRecvOpenPresentErrorPopup;
   const auto& bag = kv_UserDB::ItemModel();
-  if (state.m_PresentVec.size() >= NEARLY_FULL) {
+  if (state.presents.records().size() >= NEARLY_FULL) {
     if (isDrawing) later = warnOfFullBox;
     else warnOfFullBox();
   } else if (isDrawing && bag.GetWareHouseItemCount() >= bag.GetWarehouseMaxSlotSize()) {
@@ -65,7 +67,7 @@ void warn() {
 void tellExpired() {
   kv_DialogCloser closer;
   const auto forget = [] {
-    std::erase_if(state.m_PresentVec, [](const CPresentData& present) { return present.m_bIsDelete; });
+    state.presents.removeWithdrawn();
     NotiGiftBoxButton();
   };
   closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
@@ -85,7 +87,7 @@ namespace GiftBoxHelper {
 
 kv_Call<>& FncRecvOpenPresentErrorPopup = kv_ClientState<kv_Call<>>();
 
-const std::deque<CPresentData>& Presents() { return state.m_PresentVec; }
+const std::deque<CPresentData>& Presents() { return state.presents.records(); }
 
 bool isNew(const CPresentData& present) { return present.m_nSendTime > state.m_nLocalPresentRecvTime; }
 
@@ -93,24 +95,31 @@ void SetPresentInfo(const CPacket_PRESENT_INFO_RES& answer) {
   if (answer.m_PresentDataVec.empty()) return;
   if (state.m_nLocalPresentRecvTime == 0)
     state.m_nLocalPresentRecvTime = int(kv_LocalStorage::INST().GetNumber(RECV_TIME).value_or(0));
-  for (const CPresentData& present : answer.m_PresentDataVec) {
-    const auto held = std::ranges::find(state.m_PresentVec, present.m_PresentUID, &CPresentData::m_PresentUID);
-    if (held == state.m_PresentVec.end()) state.m_PresentVec.push_front(present);
-    else held->m_bIsDelete = present.m_bIsDelete;
-  }
+  state.presents.merge(answer.m_PresentDataVec);
   warn();
-  if (GamePlace::here() != GamePlace::MISSION) NotiGiftBoxButton();
-}
-
-void AcceptPresentItem(const CPacket_PRESENT_ACCEPT_RES& answer) {
-  std::erase_if(state.m_PresentVec, [&](const CPresentData& held) { return held.m_PresentUID == answer.m_PresentUID; });
   NotiGiftBoxButton();
 }
 
+void ask(std::uint32_t uid) {
+  if (kv_NetworkUtil::PhysicalSocket().Send(CPacket_PRESENT_ACCEPT_REQ{uid})) ++state.requests[uid];
+}
+
+void AcceptPresentItem(const CPacket_PRESENT_ACCEPT_RES& answer) {
+  state.requests.erase(answer.m_PresentUID);
+  state.presents.remove(answer.m_PresentUID);
+  NotiGiftBoxButton();
+}
+
+bool isTakenAlready(const CPacket_PRESENT_ACCEPT_RES& refusal) {
+  const auto requests = state.requests.find(refusal.m_PresentUID);
+  const bool isAskedTwice = requests != state.requests.end() && requests->second > 1;
+  return isGone(refusal.m_sErrorCode) && (isAskedTwice || !state.presents.find(refusal.m_PresentUID));
+}
+
 void noteRefusal(const CPacket_PRESENT_ACCEPT_RES& answer) {
-  if (!isGone(answer.m_sErrorCode)) return;
-  for (CPresentData& held : state.m_PresentVec)
-    if (held.m_PresentUID == answer.m_PresentUID) held.m_bIsDelete = true;
+  state.requests.erase(answer.m_PresentUID);
+  CPresentData* const present = state.presents.find(answer.m_PresentUID);
+  if (present && isGone(answer.m_sErrorCode)) present->m_bIsDelete = true;
 }
 
 void CheckOpenFellowBoxAddPopup(int errorCode) {
@@ -121,20 +130,16 @@ void CheckOpenFellowBoxAddPopup(int errorCode) {
 
 void CheckBoxEmpty() {
   constexpr std::size_t NEARLY_FULL = 198;
-  if (state.m_PresentVec.size() >= NEARLY_FULL) PopupHelper::OpenPopupStype1InputTextTID(0, TID_BOX_FULL);
+  if (Presents().size() >= NEARLY_FULL) PopupHelper::OpenPopupStype1InputTextTID(0, TID_BOX_FULL);
 }
 
 void SaveLocalStorageTime() {
-  const int newest = state.m_PresentVec.empty() ? wallClockSeconds() : state.m_PresentVec.front().m_nSendTime;
+  const int newest = Presents().empty() ? wallClockSeconds() : Presents().front().m_nSendTime;
   kv_LocalStorage::INST().Set(RECV_TIME, 0, newest);
 }
 
 void GiftInfoReq_OneMinuteCycle(double elapsed) {
-  constexpr double CYCLE = 60;
-  state.m_elapsedTime += elapsed;
-  if (state.m_elapsedTime < CYCLE) return;
-  state.m_elapsedTime = 0;
-  kv_NetworkUtil::PhysicalSocket().Send(CPacket_PRESENT_INFO_REQ{});
+  if (state.presents.isDue(elapsed)) kv_NetworkUtil::PhysicalSocket().Send(CPacket_PRESENT_INFO_REQ{});
 }
 
 }  // namespace GiftBoxHelper

@@ -13,11 +13,14 @@ namespace GiftBoxHelper {
 
 const std::deque<CPresentData>& Presents();
 bool isNew(const CPresentData& present);  // it came after what was there when the client ended the last time
+void ask(std::uint32_t uid);              // the server for that one
 
 // --- For the hooks ---
 
 void SetPresentInfo(const CPacket_PRESENT_INFO_RES& answer);
 void AcceptPresentItem(const CPacket_PRESENT_ACCEPT_RES& answer);
+// An answer that is late, or lost with the connection, lets the player ask again for what they have got.
+bool isTakenAlready(const CPacket_PRESENT_ACCEPT_RES& refusal);
 void noteRefusal(const CPacket_PRESENT_ACCEPT_RES& answer);  // what the server no longer has goes with its message
 void CheckOpenFellowBoxAddPopup(int errorCode);              // tells why a present was refused; nothing for 0
 

@@ -17,7 +17,6 @@
 #include "game/scenes/panel.h"
 #include "game/scenes/popup_helper.h"
 #include "protocol/messages/mail_messages.h"
-#include "protocol/network_util.h"
 #include "protocol/sockets/send_locker.h"
 #include "ui/ui_mgr.h"
 
@@ -43,8 +42,6 @@ std::uint32_t nameOf(const CPresentData& present) {
   }
   return thingIn(present).nameTid();
 }
-
-void send(std::uint32_t uid) { kv_NetworkUtil::PhysicalSocket().Send(CPacket_PRESENT_ACCEPT_REQ{uid}); }
 
 }  // namespace
 
@@ -106,10 +103,10 @@ void TileControlGiftBox::accept() {
   const int type = present->m_sPresentType;
   if (type == PresentType::VudezeDurozud)
     return PopupHelper::confirm(kv_TextL10N::INST().GetFormat(TID::GIFTBOX_PLATFORM_CONFIRM, platformName()),
-                                [uid = present->m_PresentUID] { send(uid); });
+                                [uid = present->m_PresentUID] { GiftBoxHelper::ask(uid); });
   if (isPurseFull(type)) {
     PopupHelper::OpenErrorMsgPopup(type == PresentType::Brem ? TOO_MUCH_BREM : TOO_MANY_FRIEND_POINTS);
     return;
   }
-  send(present->m_PresentUID);
+  GiftBoxHelper::ask(present->m_PresentUID);
 }

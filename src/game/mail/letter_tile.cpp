@@ -54,11 +54,11 @@ void ListMailInfo::tick(bool on) {
 
 void ListMailInfo::requestLock(bool on) {
   if (const auto* const letter = dataAs<CMsgData>())
-    kv_NetworkUtil::CurrentSocket().Send(CPacket_MSG_LOCK_REQ{letter->m_MsgUID, on});
+    kv_NetworkUtil::PhysicalSocket().Send(CPacket_MSG_LOCK_REQ{letter->m_MsgUID, on});
 }
 
 // The answer opens it.
 void ListMailInfo::read() {
   if (const auto* const letter = dataAs<CMsgData>())
-    kv_NetworkUtil::CurrentSocket().Send(CPacket_MSG_VIEW_REQ{letter->m_MsgUID});
+    kv_NetworkUtil::PhysicalSocket().Send(CPacket_MSG_VIEW_REQ{letter->m_MsgUID});
 }

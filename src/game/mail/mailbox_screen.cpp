@@ -153,7 +153,7 @@ void Postbox_UI::Update(double elapsed) {
   if (kv_NetSendLocker::INST().IsLock<CPacket_PRESENT_ACCEPT_REQ>()) return;
   const CPresentData* const present = m_run.next(GiftBoxHelper::Presents());
   if (!present) return stopRun();
-  kv_NetworkUtil::PhysicalSocket().Send(CPacket_PRESENT_ACCEPT_REQ{present->m_PresentUID});
+  GiftBoxHelper::ask(present->m_PresentUID);
   m_gifts->scrollToIndex(int(GiftBoxHelper::Presents().size()) - 1);
 }
 

@@ -17,7 +17,8 @@ void Recv_PresentInfo_RES(const CPacket_PRESENT_INFO_RES& answer) {
 }
 
 void Recv_PresentAccept_RES(const CPacket_PRESENT_ACCEPT_RES& answer) {
-  if (answer.m_sErrorCode == 0) return GiftBoxHelper::AcceptPresentItem(answer);
+  if (answer.m_sErrorCode == 0 || GiftBoxHelper::isTakenAlready(answer))
+    return GiftBoxHelper::AcceptPresentItem(answer);
   GiftBoxHelper::noteRefusal(answer);
   auto* const mailbox = kv_AwakeScreen<Postbox_UI>(UIFileCID::Postbox);
   if (mailbox && mailbox->isAcceptingAll()) mailbox->noteRefusal(answer.m_PresentUID, answer.m_sErrorCode);

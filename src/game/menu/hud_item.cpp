@@ -3,7 +3,6 @@
 #include "data/tables/client/menu_tables.h"
 #include "game/menu/hud_manager.h"
 #include "platform/trace.h"
-#include "ui/popups/popup_window.h"
 #include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
 
@@ -12,7 +11,7 @@ using Event = kv_EventType_HUD;
 void HudItem::Init() {
   if (m_Data.m_Layout.empty() || !kv_UIMgr::INST) return;
   m_HUDItemUI = kv_UIMgr::INST->DontDestoryCreateUI_Immediately(m_Data.m_Layout, nullptr, m_Data.m_eLayoutGroup).get();
-  if (kv_CoreLayerUI* const screen = HUDItemUI()) m_switch.attach(*screen);
+  if (kv_CoreLayerUI* const screen = HUDItemUI()) screen->belongToPlace(), m_switch.attach(*screen);
   showNotices();
   showAlarm();
 }
@@ -53,19 +52,8 @@ void HudItem::setIsActivated(bool activated) {
 
 void HudItem::OnChangeActivate() { m_switch.turn(m_bActivated); }
 
-// What waits for an answer, and whatever has opened since, stays over the HUD.
-static void raiseQuestions(const kv_CoreLayerUI* below) {
-  bool isAbove = false;
-  for (const auto& screen : kv_baseUIMgr::Layers(kv_UIMgr::INST->ActivatedUIs())) {
-    const auto* const dialog = dynamic_cast<const kv_PopupWindow*>(screen.get());
-    isAbove |= dialog && dialog->isModal();
-    if (isAbove && screen.get() != below && !kv_UIMgr::INST->isLeaving(screen->GetID()))
-      kv_UIMgr::INST->Active(screen->GetID());
-  }
-}
-
 void HudItem::refresh() {
-  if (m_bActivated) m_switch.showOnTop(), raiseQuestions(HUDItemUI());
+  if (m_bActivated) m_switch.showOnTop();
   else m_switch.hide();
   if (kv_CoreControl* const button = control("btn_control")) {
     button->SetInputEnable(m_bActivated);

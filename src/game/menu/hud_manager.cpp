@@ -63,6 +63,8 @@ void HudManager::ActiveHUD(int cid) {
   m_CurHUD = kv_DataFactory::HUDInfo().Get(cid);
   if (!m_CurHUD) return;
   for (const kv_HUDItemType& entry : m_CurHUD->m_vecHUDItemInfo) ActiveHUDItem(entry.m_cidHUDItem);
+  const bool isOfTown = cid == HUDCID::HomeTown_Stage || cid == HUDCID::Metropolis_Stage;
+  if (isOfTown && hasNetCafe()) ActiveHUDItem(HudItemId::NET_CAFE);
   dispatchEventWith(kv_EventType_HUD::ACTIVE_HUD, cid);
 }
 

@@ -23,6 +23,9 @@ class HudManager final : public kv_EventDispatcher {
   HudItem* GetHUDItem(int cid) const;                        // null for an id without a row
   const kv_HUDInfoType* CurHUD() const { return m_CurHUD; }  // null when no set is chosen
 
+  // No set has the net cafe's button, but those of the towns come with it while its bonus runs.
+  static inline bool (*hasNetCafe)() = [] { return false; };
+
   void ActiveHUD(int cid);  // a HUDCID; one without a row leaves the HUD empty
   void ClearHUD();
   void ActiveHUDItem(int cid);    // also outside the set, until the next clearing

@@ -25,6 +25,9 @@ void NaviContainner::InitUI() {
   kv_CoreLayerUI* const bar = makeOwnScreen(info.m_ContainerLayout, info.m_eContainerLayoutGroup);
   if (!bar) return;
   m_switch.attach(*bar);
+  // A side bar belongs to its page or place, and the others lie over it.
+  if (Data().m_eNodeType != NaviNodeType::SideContainer)
+    bar->SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
   placeButtons(*bar);
   UpdateSort();
 }
@@ -75,6 +78,13 @@ void NaviContainner::showOrHide() {
   else m_switch.hide();
 }
 
+void NaviContainner::close() {
+  NaviManager& menu = NaviManager::INSTANCE();
+  menu.InactiveNode(key());
+  // An active button ignores taps, so the one that has opened this could not open it again.
+  if (const auto* const opener = dynamic_cast<NaviButton*>(Parent())) menu.InactiveNode(opener->key());
+}
+
 // --- The bottom bar ---
 
 void NaviBottomBar::OnChangeAlarm() {
@@ -98,12 +108,5 @@ void NaviPopup::InitUI() {
   if (auto* const title = popup->FindCustomId<kv_TextLabel>("label_title")) title->setText(textOf(info.m_PopupTitle));
   if (auto* const text = popup->FindCustomId<kv_TextLabel>("label_desc")) text->setText(textOf(info.m_PopupDesc));
   if (auto* const button = popup->FindCustomId("btn_close"))
-    button->addEventListener<&NaviPopup::onClose>(kv_EventType_UIEvent::CLICK, this);
-}
-
-void NaviPopup::onClose() {
-  NaviManager& menu = NaviManager::INSTANCE();
-  menu.InactiveNode(key());
-  // An active button ignores taps, so the one that has opened the popup could not open it again.
-  if (const auto* const opener = dynamic_cast<NaviButton*>(Parent())) menu.InactiveNode(opener->key());
+    button->addEventListener<&NaviPopup::close>(kv_EventType_UIEvent::CLICK, this);
 }

@@ -20,6 +20,7 @@ class NaviContainner : public NaviNode {
   void InitUI() override;
   void OnChangeOpen() override;
   void OnChangeActivate() override;
+  void close();
 
  private:
   void placeButtons(kv_CoreLayerUI& bar);
@@ -50,5 +51,4 @@ class NaviPopup final : public NaviContainner {
 
  private:
   void InitUI() override;
-  void onClose();
 };

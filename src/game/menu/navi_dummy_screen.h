@@ -5,7 +5,7 @@
 // Stands for the menu among the screens with an id, so that a guide can point at its buttons. It draws nothing.
 class NaviDummy_UI final : public kv_CoreLayerUI {
  public:
-  NaviDummy_UI() { SetBackKey(BackKeyHelper::BackKeyContinueNone()); }
+  NaviDummy_UI() { belongToPlace(); }
 
   // The "btn_navi" of the button with that key name; null for any other name, and while the button has no screen.
   kv_CoreControl* InformationUISearcher(std::string_view param) const override;

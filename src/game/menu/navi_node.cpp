@@ -37,7 +37,7 @@ kv_CoreLayerUI* NaviNode::screen() const { return m_ControlUI.lock().get(); }
 kv_CoreLayerUI* NaviNode::makeOwnScreen(const std::string& layout, int layerGroup) {
   if (layout.empty() || !kv_UIMgr::INST || IsGone()) return nullptr;
   m_ownScreen = kv_UIMgr::INST->DontDestoryCreateUI_Immediately(layout, nullptr, layerGroup).get();
-  if (const auto made = m_ownScreen.lock()) setControlUI(made.get());
+  if (const auto made = m_ownScreen.lock()) made->belongToPlace(), setControlUI(made.get());
   return screen();
 }
 

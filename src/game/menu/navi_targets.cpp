@@ -29,7 +29,7 @@ namespace {
 
 using Id = UIFileCID;
 
-// --- A row for each screen that a button opens and the root closes ---
+// --- A row for each screen that a button opens ---
 
 struct Target {
   int node;  // its own button, which is lit while the screen is open
@@ -83,25 +83,6 @@ constexpr Target TARGETS[] = {
      .screen = Id::StoreRepair,
      .logged = "OnUI_FishRepare",
      .building = "HTown_Fishing_Trade_Lv1"},
-};
-
-// What else the root closes. Not its icons, the chat, the world map's mission list, or the popups that a feature closes
-// itself.
-constexpr UIFileCID OTHER_SCREENS[] = {
-    // clang-format off
-    Id::Inventory, Id::Worldmap, Id::ItemUpgrade, Id::FriendMain, Id::DunnetMenu, Id::BillingStore,
-    Id::MultiMatch, Id::Map, Id::MiniMap, Id::Achievement, Id::LoginBonus,
-    Id::Formation_Input, Id::Formation_Change,
-    Id::Reinforce_Target, Id::Reinforce_Consume, Id::Reinforce_Cut, Id::Reinforce_Result,
-    Id::Combine_Target, Id::Combine_Consume, Id::Combine_Cut, Id::Combine_Result,
-    Id::DragonFarm_Consume, Id::DragonFarm_Cut, Id::DragonFarm_Result,
-    Id::OptionSetting, Id::UserInfo, Id::ClassChange_Cut, Id::ClassChange_Result,
-    Id::Breakthrough_Target, Id::Breakthrough_Cut, Id::Breakthrough_Result,
-    Id::Postbox, Id::Postbox_Write, Id::StoreBuy_Confirm, Id::StoreSell_Confirm,
-    Id::StoreCraft_Confirm, Id::StoreCraft_Confirm_Last, Id::StoreCraft_Result,
-    Id::StoreRepair_Confirm, Id::StoreRepair_Result,
-    Id::FishingConfirm, Id::FellowGrindSelect, Id::QuestIcon,
-    // clang-format on
 };
 
 // ---
@@ -164,12 +145,11 @@ void NaviHandler::open(int button, Building building) {
 }
 
 void NaviHandler::OnInactiveAll_UI(bool isWorldStage) {
-  const auto close = [=](UIFileCID screen) {
-    const bool stays = isWorldStage && screen == Id::Worldmap;
-    if (!stays && isOpen(screen)) kv_UIMgr::INST->ckey_deActive(screen);
-  };
-  for (const Target& target : TARGETS) close(target.screen);
-  for (const UIFileCID screen : OTHER_SCREENS) close(screen);
+  kv_UIMgr& screens = *kv_UIMgr::INST;
+  const Id lowest = isOpen(Id::WorldmapMissionList) ? Id::WorldmapMissionList : Id::Worldmap;
+  screens.closeWindows(isWorldStage ? screens.ckey_find(lowest) : nullptr);
+  for (const Id icon : {Id::MiniMap, Id::QuestIcon})
+    if (isOpen(icon)) screens.ckey_deActive(icon);
 }
 
 // --- Other players ---

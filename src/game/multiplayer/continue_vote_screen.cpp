@@ -9,9 +9,9 @@
 #include "game/multiplayer/multi_mission.h"
 #include "game/places/mission_requests.h"
 #include "game/results/step_mission_result_success.h"
-#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/panel.h"
 #include "game/town/metropolis/step_metropolis.h"
+#include "game/town/place_change.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/room_messages.h"
@@ -227,5 +227,5 @@ void MissionResultContinue::MissionReStart() {
   if (m_bContinueCanceled || std::exchange(missionStartSignal, true)) return;
   m_bSelectLimit = false;
   disableButtons();
-  qd_LoadingBarHelper::StartLoading([mission = m_cidMission] { Func_LoadMissionPlay(mission); });
+  changePlace([mission = m_cidMission] { Func_LoadMissionPlay(mission); });
 }

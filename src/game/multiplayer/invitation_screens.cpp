@@ -24,7 +24,6 @@
 #include "rules/missions/game_event_helper.h"
 #include "ui/documents/data_forms.h"
 #include "ui/screens/owned_screen.h"
-#include "ui/screens/unless_leaving.h"
 #include "ui/text/text_markup.h"
 #include "ui/ui_mgr.h"
 
@@ -99,9 +98,7 @@ const CGameEventData* eventFor(const kv_MissionExInfoType& mission) {
 void Multi_InviteInfo::InitializedCall() {
   Popup_UI::InitializedCall();
   Set_UILabelText("ID_LvTitle", "Lv");
-  // A second acceptance would lead out of the room again.
-  DataFormContainer().setEventFormSource({{this, kv_UnlessLeaving(*this, [this] { decline(m_invitation); })},
-                                          {this, kv_UnlessLeaving(*this, [this] { accept(); })}});
+  DataFormContainer().setEventFormSource({{this, [this] { decline(m_invitation); }}, {this, [this] { accept(); }}});
   kv_UserDB::AddEventListener<&Multi_InviteInfo::showHost>(kv_EventType_Friend::UPDATE_FRIEND_LIST, this);
 }
 
@@ -165,7 +162,7 @@ void Multi_InviteInfo::accept() {
 
 // --- The icon ---
 
-Multi_Invite::Multi_Invite() { SetBackKey(BackKeyHelper::BackKeyContinueNone()); }
+Multi_Invite::Multi_Invite() { belongToPlace(); }
 
 void Multi_Invite::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
@@ -180,7 +177,7 @@ void Multi_Invite::dispose() {
 
 void Multi_Invite::SetInviteInfo(int mission, int difficulty, std::uint32_t waitingRoom, int hostServer,
                                  const std::string& hostName, int partner) {
-  kv_NetworkUtil::CurrentSocket().Send(CPacket_FRIEND_INFO_REQ{true});
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_FRIEND_INFO_REQ{true});
   m_invitation = {mission, difficulty, waitingRoom, hostServer, hostName, partner};
   m_detail->SetInviteInfo(m_invitation);
   remember(m_invitation);

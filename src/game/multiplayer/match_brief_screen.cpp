@@ -33,7 +33,7 @@ namespace {
 MultiMatch_UI* list() { return kv_WakeScreen<MultiMatch_UI>(UIFileCID::MultiMatch); }
 
 // So that the friends are up to date by the time that some are invited.
-void refreshFriends() { kv_NetworkUtil::CurrentSocket().Send(CPacket_FRIEND_INFO_REQ{true}); }
+void refreshFriends() { kv_NetworkUtil::PhysicalSocket().Send(CPacket_FRIEND_INFO_REQ{true}); }
 
 }  // namespace
 

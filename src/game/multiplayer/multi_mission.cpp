@@ -9,7 +9,6 @@
 #include "objects/result.h"
 
 void enterMultiMission(int missionCid, const std::function<void(MissionParty&)>& bringParty) {
-  if (isCutOff()) return;
   kv_SwitchingFellowStatStorage::INST().RemoveAllEntityStat();
   leavePlace();
   const auto mission = kv_Make<Step_MissionPlay>();

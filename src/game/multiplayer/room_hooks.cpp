@@ -94,9 +94,7 @@ bool isWeapon(const CEquipItemData& item) {
   return row && row->m_eLink_EquipSlot == ItemEquipSlotType::Weapon;
 }
 
-// The notice of a partner follows. Without it the user has none, whatever an earlier room has shown.
 void Recv_WAITINGROOM_USER_ENTER_NOTIFY(const CPacket_WAITINGROOM_USER_ENTER_NOTIFY& notice) {
-  kv_SwitchingFellowStatStorage::INST().Remove(notice.m_UserData.m_ActorBasicInfo.m_uid, true);
   Room::whenOpen([notice](Room& room) {
     const auto weapon = std::ranges::find_if(notice.m_EquipItemListVec, isWeapon);
     room.SetOtherUserInfo(notice.m_UserData, notice.m_sUserNumber,

@@ -6,13 +6,16 @@
 #include "data/constants/const_tids.h"
 #include "data/enums/screen_ids.h"
 #include "data/tables/world/mission_tables.h"
+#include "engine/core_engine.h"
 #include "engine/keyboard.h"
 #include "game/actors/players/multiplayer/multi_user.h"
+#include "game/actors/players/multiplayer/partner_stat_storage.h"
 #include "game/menu/hud_manager.h"
 #include "game/menu/navi_handler.h"
 #include "game/multiplayer/room_receivers.h"
 #include "game/places/mission_requests.h"
 #include "game/scenes/panel.h"
+#include "game/scenes/step_switching_screen.h"
 #include "game/town/metropolis/step_metropolis.h"
 #include "game/town/step_hometown.h"
 #include "objects/client_state.h"
@@ -84,7 +87,6 @@ void Multi_WaitRoom_UI::InitializedCall() {
 }
 
 void Multi_WaitRoom_UI::dispose() {
-  closeQuestion();
   m_missionInfo = nullptr;
   m_vecOtherUser = {};
   kv_CoreLayerUI::dispose();
@@ -94,16 +96,18 @@ void Multi_WaitRoom_UI::dispose() {
 
 void Multi_WaitRoom_UI::openAsGuest(const kv_MissionExInfoType& info) {
   kv_UIMgr& screens = *kv_UIMgr::INST;
-  screens.ckey_deActive(UIFileCID::MultiReady);  // one that is open would keep its users
-  NaviHandler::INSTANCE().OnUI_Root(false);      // where its exit leads
+  NaviHandler::INSTANCE().OnUI_Root(false);  // where its exit leads. A room that is open closes, and forgets its users
   screens.ckey_active<Multi_WaitRoom_UI>(UIFileCID::MultiReady, &screens, [&info](Multi_WaitRoom_UI& room) {
     room.SetMissionInfo(info, WAIT_MODE_FRIEND, true, ON_MODE_INVITE);
   });
+  if (auto* const fade = kv_EngineINST->FindFromClass<Step_SwitchingScreen>())
+    fade->Stop();  // from the world map to the town
 }
 
 void Multi_WaitRoom_UI::SetMissionInfo(const kv_MissionExInfoType& info, int waitMode, bool platform, int onMode) {
   if (kv_UIMgr::INST->isLeaving(GetID())) GetAnimator().StopAnimation(true);
   if (!kept) kept.emplace();
+  kv_SwitchingFellowStatStorage::INST().RemoveAll();  // those of an earlier room
   m_missionInfo = &info;
   m_WaitOnMode = waitMode;
   m_readyOnMode = onMode;
@@ -155,8 +159,7 @@ void Multi_WaitRoom_UI::hearKeptNotices() {
 
 void Multi_WaitRoom_UI::DeActivatingCall() {
   kv_CoreLayerUI::DeActivatingCall();
-  closeQuestion();
-  closeInviteList();
+  InviteCancel();
   if (kept && !kept->empty()) m_bMissionCreate = true;  // the server's word that it is so has come, but was not heard
   kept.reset();
   restoreHud();

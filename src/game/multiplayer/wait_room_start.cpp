@@ -11,8 +11,8 @@
 #include "game/multiplayer/wait_room_screen.h"
 #include "game/party/partner_screen.h"
 #include "game/places/mission_requests.h"
-#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/panel.h"
+#include "game/town/place_change.h"
 #include "player/fellows/fellow_model.h"
 #include "player/user_db.h"
 #include "ui/controls/bitmap_button.h"
@@ -88,7 +88,7 @@ void Multi_WaitRoom_UI::UpdateSecView() {
   if (left > 0) return;
   m_clock.stop();
   m_bStart = true;
-  qd_LoadingBarHelper::StartLoading([room = kv_Ref(this)] { room->Func_LoadMissionPlay(); });
+  changePlace([room = kv_Ref(this)] { room->Func_LoadMissionPlay(); });
 }
 
 void Multi_WaitRoom_UI::DisplayRemainTimeToPartnerSeletingUser(int leftTime) {

@@ -50,7 +50,6 @@ bool takeRequest(const WebBridge::Request& request) {
   return true;
 }
 
-// Popups lie below the web view.
 void tellAndReload(std::string_view title, std::string_view message, std::uint32_t button, std::string page) {
   WebViewHelper::CloseWebView();
   PopupHelper::OpenPopupStype1InputString(title, message, button, 0, false, [page = std::move(page)] { show(page); });

@@ -49,11 +49,6 @@ void Option_UI::ActivedCall() {
   m_sound->refresh();
 }
 
-void Option_UI::DeActivatingCall() {
-  kv_CoreLayerUI::DeActivatingCall();
-  kv_UIMgr::INST->ckey_deActive(UIFileCID::BillingHistory);
-}
-
 // --- Input ---
 
 int Option_UI::OnMouseDown(kv_Point point, kv_Mouse& mouse) {

@@ -21,7 +21,6 @@ class Option_UI final : public kv_CoreLayerUI {
  private:
   void InitializedCall() override;
   void ActivedCall() override;
-  void DeActivatingCall() override;
 
   kv_PageTabs m_tabs;
   RenderTab m_render;

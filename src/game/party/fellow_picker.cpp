@@ -13,7 +13,6 @@
 #include "player/user_db.h"
 #include "ui/lists/list_control.h"
 #include "ui/screens/screen_helper.h"
-#include "ui/screens/unless_leaving.h"
 
 namespace {
 
@@ -78,8 +77,8 @@ void Party_FellowSelect_UI::InitializedCall() {
   m_ListFellow->DataProvider().SetReference(m_dbFellow);
   on("list_fellow", kv_EventType_UIEvent::CHANGE_SELECTION, [this] { OnChangeSelectionList(); });
   onClick("btn_sort", [this] { OnClickBtnSort(); });
-  if (m_BtnClose) onClick("btn_close", kv_UnlessLeaving(*this, [this] { OnClickBtnClose(); }));
-  if (m_BtnConfirm) onClick("btn_confirm", kv_UnlessLeaving(*this, [this] { Confirmed(GetSelectedFellow()); }));
+  if (m_BtnClose) onClick("btn_close", [this] { OnClickBtnClose(); });
+  if (m_BtnConfirm) onClick("btn_confirm", [this] { Confirmed(GetSelectedFellow()); });
 }
 
 void Party_FellowSelect_UI::ActivedCall() {

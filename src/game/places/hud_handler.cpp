@@ -164,7 +164,10 @@ void HudHandler::OnUpdateHUDItem(int cid) {
 }
 
 void HudHandler::OnFuncHUDItem(int cid) {
-  if (const Role* const role = roleOf(cid); role && isOffered(*role)) role->button();
+  const Role* const role = roleOf(cid);
+  if (!role || !isOffered(*role)) return;
+  NaviHandler::INSTANCE().StopPlayer();
+  role->button();
 }
 
 void HudHandler::followStatus(bool on) {

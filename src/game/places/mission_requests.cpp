@@ -3,27 +3,19 @@
 #include "base/time/time_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/world/mission_tables.h"
-#include "game/scenes/place.h"
 #include "player/progress/mission_model.h"
 #include "player/social/friend_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/mission_messages.h"
 #include "protocol/messages/room_messages.h"
 #include "protocol/network_util.h"
-#include "protocol/sockets/virtual_socket.h"
 #include "vserver/network/notices.h"
 
 namespace {
 
 void tell(kv_MessageRef request) { kv_NetworkUtil::PhysicalSocket().Send(request); }
 
-// While the client reconnects, the real server's socket is the current one also in a mission that is played alone.
-void tellBattle(kv_MessageRef request) {
-  const bool isAlone = GamePlace::here() == GamePlace::MISSION && !GamePlace::running()->IsInMulti();
-  if (isAlone && &kv_NetworkUtil::CurrentSocket() == &kv_NetworkUtil::PhysicalSocket())
-    kv_NetworkUtil::VirtualServerSocket().SendC2S(request);
-  else kv_NetworkUtil::CurrentSocket().Send(request);
-}
+void tellBattle(kv_MessageRef request) { kv_NetworkUtil::CurrentSocket().Send(request); }
 
 }  // namespace
 

@@ -37,7 +37,7 @@ int iconOf(int state) {
 
 }  // namespace
 
-AchievementIcon_UI::AchievementIcon_UI() { SetBackKey(BackKeyHelper::BackKeyContinueNone()); }
+AchievementIcon_UI::AchievementIcon_UI() { belongToPlace(); }
 
 void AchievementIcon_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();

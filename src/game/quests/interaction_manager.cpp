@@ -181,7 +181,7 @@ int InteractionMgr::offeredBy(int npcCID) const {
 void InteractionMgr::Send_InteractionComplete_Info() {
   m_report.clear();
   InteractionCompleteAfterEvt(false);
-  kv_NetworkUtil::CurrentSocket().Send(CPacket_NPC_INTERACTION_INFO_REQ{});
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_NPC_INTERACTION_INFO_REQ{});
   if (PortraitMgr::INST && kv_EngineINST->IsExist(PortraitMgr::INST)) PortraitMgr::INST->TryToLeave();
 }
 
@@ -221,7 +221,7 @@ void InteractionMgr::PlayInteractionNextAction() {
 
 void InteractionMgr::report(const Row& row) {
   m_report.clear();
-  if (!kv_NetworkUtil::CurrentSocket().Send(CPacket_ADD_NPC_INTERACTION_REQ{row.m_cidKey})) {
+  if (!kv_NetworkUtil::PhysicalSocket().Send(CPacket_ADD_NPC_INTERACTION_REQ{row.m_cidKey})) {
     giveUp();
     return PopupHelper::OpenPopupStype1InputTextTID(0, kv_ConstTIDs::SYSTEM_DISCONNECTED_WARNING);
   }
@@ -296,8 +296,12 @@ kv_Call<> InteractionMgr::followUp(const Row& row) {
     case Action::Quest: {
       const kv_Call<> open{this, [this, &row] { openQuest(row); }};
       if (row.m_Interaction_Repeat) return open;
-      // The server opens the quest after its answer.
-      return [open] { kv_UserDB::QuestManager().SetInteractionNextActionEvent(open); };
+      // The server opens the quest after its answer, unless the player has it already.
+      return [open, quest = questOf(row)] {
+        kv_QuestManager& quests = kv_UserDB::QuestManager();
+        const bool isHeld = quests.GetOpenQuestMap().contains(quest) || quests.GetStartQuestMap().contains(quest);
+        isHeld ? open() : quests.SetInteractionNextActionEvent(open);
+      };
     }
     case Action::Reward_Item:
     case Action::Reward_FavorabilityBonus:

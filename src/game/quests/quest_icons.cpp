@@ -66,7 +66,7 @@ void darkenTown() {
 
 }  // namespace
 
-QuestIcon_UI::QuestIcon_UI() { SetBackKey(BackKeyHelper::BackKeyContinueNone()); }
+QuestIcon_UI::QuestIcon_UI() { belongToPlace(); }
 QuestIcon_UI::~QuestIcon_UI() = default;
 
 void QuestIcon_UI::InitializedCall() {

@@ -20,6 +20,7 @@
 QuestReward_UI::QuestReward_UI() {
   SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { take(); }}));
   modeless = false;
+  outlivesPages = true;
 }
 
 void QuestReward_UI::InitializedCall() {

@@ -12,6 +12,7 @@
 #include "game/quests/ui_effect_helper.h"
 #include "game/scenes/panel.h"
 #include "player/progress/quest_manager.h"
+#include "resource/resource_helper.h"
 #include "ui/controls/icon.h"
 #include "ui/controls/image_loadable.h"
 #include "ui/text/text_label.h"
@@ -83,7 +84,7 @@ void Quest_UI::SetQuestInfo(kv_Quest& quest, Choice accept, Choice close) {
 
 void Quest_UI::showNpc(int npcCid) {
   const kv_NPCInfoType* const npc = kv_DataFactory::NPC().Get(npcCid);
-  const bool hasPicture = npc && !npc->m_NPC_Portrait_Img.empty();
+  const bool hasPicture = npc && qd_ResourceHelper::IsValidResource(npc->m_NPC_Portrait_Img);
   m_portrait->setImage(hasPicture ? npc->m_NPC_Portrait_Img : m_strNoneImg);
   m_npcName->setText(npc ? localText(npc->m_Text_Info.m_nName_TID) : "");
 }

@@ -10,7 +10,7 @@
 #include "game/battle/step_mission_play.h"
 #include "game/places/mission_requests.h"
 #include "game/results/step_mission_retry.h"
-#include "game/scenes/loading/loading_bar_helper.h"
+#include "game/town/place_change.h"
 #include "player/social/friend_model.h"
 #include "player/user_db.h"
 #include "ui/core/ui_helper.h"
@@ -66,6 +66,6 @@ void Step_MissionResult_Fail::OnLeaving() {
 void Step_MissionResult_Fail::goOn() {
   const kv_Ref held(this);
   leave();
-  if (m_isMulti) qd_LoadingBarHelper::StartLoading(kv_MissionHelper::Send_GotoMetropolis);
+  if (m_isMulti) changePlace(kv_MissionHelper::Send_GotoMetropolis);
   else kv_EngineINST->Enter(kv_Make<Step_MissionRetry>(m_missionCID));
 }

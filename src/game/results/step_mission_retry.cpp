@@ -8,6 +8,7 @@
 #include "game/battle/prologue/step_prologue.h"
 #include "game/places/mission_requests.h"
 #include "game/scenes/loading/loading_bar_helper.h"
+#include "game/town/place_change.h"
 #include "game/town/town_departures.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
@@ -61,5 +62,5 @@ void Step_MissionRetry::playAgain() {
 }
 
 void Step_MissionRetry::goHome() {
-  if (!qd_LoadingBarHelper::NowLoading()) qd_LoadingBarHelper::StartLoading(kv_MissionHelper::Send_GotoHometown);
+  if (!qd_LoadingBarHelper::NowLoading()) changePlace(kv_MissionHelper::Send_GotoHometown);
 }

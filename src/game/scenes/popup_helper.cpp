@@ -39,15 +39,18 @@ kv_PopupWindow* shownIn(const Slot& slot) {
   return popup && kv_UIMgr::INST->FindActivated(popup->GetID()) ? popup.get() : nullptr;
 }
 
+// One that ends the application is the last: another would take its place unseen.
+bool canOpen() { return kv_PopupManager::INST && !kv_UIMgr::_existApplicationExit(); }
+
 void destroy(Slot& slot) {
   if (const auto popup = std::exchange(slot, {}).lock()) kv_UIMgr::INST->Destroy(popup.get());
 }
 
-bool fill(Slot& slot, const kv_PopupManager::Window& popup, kv_Call<> onBackKey, bool endsApplication) {
+bool fill(Slot& slot, const kv_PopupManager::Window& popup, bool endsApplication) {
   if (!popup) return false;
   slot = popup.get();
-  popup->SetBackKey(BackKeyHelper::BackKeyBreakFunction(std::move(onBackKey)));
-  kv_UIMgr::setExistApplicationExit(endsApplication ? popup.get() : nullptr);
+  popup->outlivesPages = true;
+  if (endsApplication) kv_UIMgr::setExistApplicationExit(popup.get());  // the mark ends with it
   return true;
 }
 
@@ -65,7 +68,7 @@ bool openNotice(Slot& slot, std::uint32_t title, std::uint32_t message, std::uin
   const auto popup = kv_PopupManager::INST->PopupCommonDialog_Style_1(title ? localText(title) : "", localText(message),
                                                                       localText(button), confirm, {}, nullptr,
                                                                       {.dontDestroy = endsApplication});
-  return fill(slot, popup, confirm, endsApplication);
+  return fill(slot, popup, endsApplication);
 }
 
 void openInquiry(bool endsApplication) {
@@ -95,7 +98,7 @@ void tellBan() {
 }  // namespace
 
 bool OpenErrorMsgPopup(int errorMsgKey, bool bAplicationExit) {
-  if (!kv_PopupManager::INST || kv_UIMgr::_existApplicationExit()) return false;
+  if (!canOpen()) return false;
   if (errorMsgKey == BANNED) return tellBan(), true;
   const auto* error = kv_DataFactory::ErrorMessgeInfo().Get(errorMsgKey);
   if (!error) return false;
@@ -107,34 +110,30 @@ bool OpenErrorMsgPopup(int errorMsgKey, bool bAplicationExit) {
 
 void OpenPopupStype1InputString(std::string_view title, std::string_view message, std::uint32_t agreeButtonTextTid,
                                 std::uint32_t cancelButtonTextTid, bool bAplicationExit, kv_Call<> endEvtFnc) {
-  if (!kv_PopupManager::INST) return;
+  if (!canOpen()) return;
   destroy(stringSlot);
   const kv_Call<> agree = [bAplicationExit, endEvtFnc] {
     destroy(stringSlot);
     if (bAplicationExit) qd_Helper::exit();
     endEvtFnc();
   };
-  const kv_Call<> cancel = [] {
-    kv_UIMgr::setExistApplicationExit(nullptr);
-    destroy(stringSlot);
-  };
+  const kv_Call<> cancel = [] { destroy(stringSlot); };
   const auto cancelName = cancelButtonTextTid ? kv_PopupManager::Name(localText(cancelButtonTextTid)) : std::nullopt;
   const auto popup = kv_PopupManager::INST->PopupCommonDialog_Style_1(
       title, message, localText(agreeButtonTextTid ? agreeButtonTextTid : kv_ConstTIDs::BTN_OK), agree, cancelName,
       cancel);
-  fill(stringSlot, popup, cancel, bAplicationExit);
+  if (popup) popup->SetRefusal(cancel);
+  fill(stringSlot, popup, bAplicationExit);
 }
-
-bool isStringPopupOpen() { return shownIn(stringSlot); }
 
 void OpenPopupStype1InputTextTID(std::uint32_t nTitleTID, std::uint32_t nMessageTID, bool bAplicationExit,
                                  std::uint32_t nButtonTID) {
-  if (!kv_PopupManager::INST) return;
+  if (!canOpen()) return;
   openNotice(textIdSlot, nTitleTID, nMessageTID, nButtonTID ? nButtonTID : kv_ConstTIDs::BTN_OK, bAplicationExit);
 }
 
 void OpenPopup_CancelButtonBindWebView(std::string_view strErrorMsg, int eBindWebPage, bool bAplicationExit) {
-  if (!kv_PopupManager::INST) return;
+  if (!canOpen()) return;
   qd_LoadingBarHelper::EndLoading();
   destroy(errorSlot);
   const bool isInquiry = eBindWebPage == WebViewHelper::BBS;
@@ -144,27 +143,19 @@ void OpenPopup_CancelButtonBindWebView(std::string_view strErrorMsg, int eBindWe
       "", strErrorMsg, localText(kv_ConstTIDs::ERROR_BTN_OK), confirm,
       localText(isInquiry ? kv_ConstTIDs::USERSERVICEOPTION_BTN_03 : kv_ConstTIDs::BTN_CANCEL),
       isInquiry ? inquire : closing(errorSlot, false), {.buttonSize = kv_PopupManager::POPUP_BUTTONGROUP_SIZE_GRANDE});
-  fill(errorSlot, popup, confirm, false);
+  if (popup) popup->SetRefusal(confirm);
+  fill(errorSlot, popup, false);
 }
 
 void confirm(std::string_view question, kv_Call<> onYes, kv_Call<> onNo) {
-  kv_DialogCloser closer;
-  const kv_UIHandler no = closer.closing(onNo);
-  const auto dialog = kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      "", question, localText(kv_ConstTIDs::CONFIRM_OK), closer.closing(std::move(onYes)),
-      localText(kv_ConstTIDs::CONFIRM_CANCEL), no);
-  if (!dialog) return onNo();
-  closer.watch(dialog);
-  dialog->SetBackKey(BackKeyHelper::BackKeyBreakFunction([closer, no] {
-    if (const auto shown = closer.dialog()) no(*shown);
-  }));
+  const auto asked = kv_DialogCloser::ask(question, localText(kv_ConstTIDs::CONFIRM_OK), std::move(onYes),
+                                          localText(kv_ConstTIDs::CONFIRM_CANCEL), onNo);
+  if (!asked.dialog()) onNo();
 }
 
 void askToExit(std::string_view question) {
-  kv_DialogCloser closer;
-  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      "", question, localText(kv_ConstTIDs::BTN_OK), closer.closing([] { qd_Helper::exit(); }),
-      localText(kv_ConstTIDs::BTN_CANCEL), closer.closing(), {.options = kv_PopupManager::E_OPT_SHOW_TITLE}));
+  kv_DialogCloser::ask(
+      question, localText(kv_ConstTIDs::BTN_OK), [] { qd_Helper::exit(); }, localText(kv_ConstTIDs::BTN_CANCEL));
 }
 
 void Except_PopupClose() {

@@ -24,8 +24,6 @@ void OpenPopupStype1InputString(std::string_view title, std::string_view message
                                 std::uint32_t cancelButtonTextTid = 0, bool bAplicationExit = false,
                                 kv_Call<> endEvtFnc = nullptr);
 
-bool isStringPopupOpen();
-
 // One button, which the back key presses too. A title of 0 is none, a button of 0 is "OK".
 void OpenPopupStype1InputTextTID(std::uint32_t nTitleTID, std::uint32_t nMessageTID, bool bAplicationExit = false,
                                  std::uint32_t nButtonTID = 0);
@@ -34,7 +32,7 @@ void OpenPopupStype1InputTextTID(std::uint32_t nTitleTID, std::uint32_t nMessage
 // kind of page it cancels. Screens can still open while it is up, even if it will end the application.
 void OpenPopup_CancelButtonBindWebView(std::string_view strErrorMsg, int eBindWebPage, bool bAplicationExit = false);
 
-// Yes or No. Any end that is no Yes counts as No, the back key too. Neither runs once its owner is gone.
+// Yes or No, which the back key says too. Neither runs once its owner is gone.
 void confirm(std::string_view question, kv_Call<> onYes, kv_Call<> onNo = nullptr);
 
 void askToExit(std::string_view question);  // with OK and Cancel; it is neither kept nor counted

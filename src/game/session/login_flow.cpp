@@ -1,7 +1,5 @@
 #include "game/session/login_flow.h"
 
-#include "data/constants/const_tids.h"
-#include "data/text_l10n.h"
 #include "engine/core_engine.h"
 #include "game/battle/prologue/step_prologue.h"
 #include "game/login/invitation.h"
@@ -40,13 +38,10 @@ class Answers final : public kv_IBase {
     LoginLoad::notices().add<&Answers::followLoad>(LoginLoad::VERSION_SENT, this);
   }
 
-  bool isUnderWay() const { return m_isUnderWay; }
-
  private:
   // Only from the client's own version on: a login that somebody else sends is not ours to answer.
   void followLoad() {
     m_isTypedLogin = false;
-    m_isUnderWay = true;
     platform::Notifier& load = LoginLoad::notices();
     load.add<&Answers::onVersion>(LoginLoad::VERSION_ACCEPTED, this);
     load.add<&Answers::onLoggedIn>(LoginLoad::LOGGED_IN, this);
@@ -64,20 +59,17 @@ class Answers final : public kv_IBase {
   }
 
   void onLoggedIn() {
-    m_isUnderWay = true;
     if (std::exchange(m_isTypedLogin, false))
       Overlay::SaveDevLoginInfo(kv_NetworkUtil::m_strID, kv_NetworkUtil::m_strPass);
     if (!Overlay::DoingRestoreDisconnecting()) qd_LoadingBarHelper::StartLoading();
   }
 
   void onNoCharacter() {
-    m_isUnderWay = false;
     if (hasReturned() || Step_Prologue::INST) return;
     playPrologue(Step_Prologue::STEP_NONE, Step_Prologue::STEP_FIRST);
   }
 
   void onComplete() {
-    m_isUnderWay = false;
     qd_LoginHelper::setLoginUserInfoRecvSucess(true);
     if (hasReturned()) return;
     if (Step_Prologue::IsValidQuestForPrologue()) playPrologue(Step_Prologue::STEP_MAKING_CHAR);
@@ -90,7 +82,6 @@ class Answers final : public kv_IBase {
   }
 
   void onFailed(int code) {
-    m_isUnderWay = false;
     if (Overlay::failAttempt(code)) return;
     if (m_isTypedLogin) showErrorCode(code, false);
     else endSession(code);
@@ -104,24 +95,21 @@ class Answers final : public kv_IBase {
 
   // The close that follows must not bring the overlay, whatever the code: it would cover the popup.
   void endSession(int code) {
-    m_isUnderWay = false;
     Overlay::setDisconnectErrorCode(code != 0 ? code : -1);
     Overlay::TerminateRestoreDisconnecting(code);
-    WebViewHelper::CloseWebView();
     showErrorCode(code, true);
   }
 
   void onEmergency(const std::string& message) { EtcHelper::PrintEmergencyNoticeMsg(message); }
 
   bool m_isTypedLogin = false;  // the server is judging what stands on the login screen, and that may be typed anew
-  bool m_isUnderWay = false;    // the player can do nothing but wait for the server
 };
 
 // --- What the network asks for ---
 
 class Session final : public kv_IBase, public kv_ILoginSession {
  public:
-  explicit Session(kv_Ref<Answers> answers) : m_answers(std::move(answers)) { kv_SetLoginSession(this); }
+  Session() { kv_SetLoginSession(this); }
 
   std::string GameSessionKey() const override { return qd_LoginHelper::GameSessionKey(); }
   int ChannelType() const override { return qd_LoginHelper::ChannelType(); }
@@ -146,11 +134,6 @@ class Session final : public kv_IBase, public kv_ILoginSession {
   bool TryRestoreDisconnect() override { return reconnectPlayer(); }
   bool DoingRestoreDisconnecting() const override { return Overlay::DoingRestoreDisconnecting(); }
 
-  void failLoginUnderWay() override {
-    if (m_answers->isUnderWay() || EtcHelper::ReConnectInvite())
-      loginDeadEnd(kv_TextL10N::INST().Get(kv_ConstTIDs::SYSTEM_DISCONNECTED_WARNING));
-  }
-
   int PopupOpenCnt() const override { return PopupHelper::PopupOpenCnt(); }
   void CloseWebView() override { WebViewHelper::CloseWebView(); }
 
@@ -162,9 +145,6 @@ class Session final : public kv_IBase, public kv_ILoginSession {
   void openModalPopup(const std::string& message, const std::string& button) override {
     kv_DialogCloser::tell("", message, button);
   }
-
- private:
-  const kv_Ref<Answers> m_answers;
 };
 
 struct State {
@@ -177,7 +157,7 @@ State& state = *new State;
 
 void init() {
   state.answers = kv_Make<Answers>();
-  state.session = kv_Make<Session>(state.answers);
+  state.session = kv_Make<Session>();
 }
 
 void reset() {

@@ -7,6 +7,7 @@
 #include "game/login/steps/step_login.h"
 #include "game/login/steps/step_restore_disconnecting.h"
 #include "game/places/mission_requests.h"
+#include "game/scenes/city_arrival.h"
 #include "game/story/information_manager.h"
 #include "game/town/step_hometown.h"
 #include "platform/trace.h"
@@ -17,30 +18,31 @@
 namespace {
 
 // It may have been decided while nobody could be told. If there is none yet, the request for it was lost.
-void resumeMission() {
-  const Step_MissionPlay* const scene = Step_MissionPlay::running();
-  if (!scene || scene->GetSceneState() == Step_MissionPlay::STATE_LEAVING) return;
-  kv_NetworkUtil::SwitchVirtualServer();
+void resumeMission(const Step_MissionPlay& scene) {
   const vs_MissionStage* const mission = vs_VirtualServer::INST().MissionStage();
-  if (!mission) return kv_MissionHelper::Send_CreateMissionSingleReq(*scene->DoingMissionInfo());
+  if (!mission && !scene.isRunOpen()) kv_MissionHelper::Send_CreateMissionSingleReq(*scene.DoingMissionInfo());
+  if (!mission) return;
   if (mission->GetState() == MissionStateType::Success) {
     platform::trace("[reconnect] Send_RewardReq");
     kv_MissionHelper::Send_RewardReq(mission->MissionCId());
   } else if (mission->GetState() == MissionStateType::Fail) {
     platform::trace("[reconnect] Send_MISSION_RETIRE_REQ");
     kv_MissionHelper::Send_MISSION_RETIRE_REQ(mission->MissionCId(), MissionEndReasonType::Annihilation);
-  } else {
+  } else if (kv_EngineINST->activated()) {  // else it goes on when the phone shows the game again
     platform::trace("[reconnect] virtualServer Start");
     vs_VirtualServer::INST().Start();
   }
 }
 
 void putBack(int place) {
+  CityArrival::end(false);  // whom the city had let in, the server knows at home again
   if (Step_Prologue::INST) Step_Prologue::INST->RepeatLostMission();
   if (dynamic_cast<Step_Login*>(kv_RunningScene())) return;  // whose login leads on, or to nowhere
-  if (place == E_WHERE_AM_I::IN_SINGLE_MISSION) resumeMission();
-  else if (place != E_WHERE_AM_I::IN_HOMETOWN && place != E_WHERE_AM_I::IN_CHAR_MAKING)
-    Step_Hometown::SwitchStepToHometown();
+  if (place == E_WHERE_AM_I::IN_HOMETOWN || place == E_WHERE_AM_I::IN_CHAR_MAKING) return;
+  const Step_MissionPlay* const mission = Step_MissionPlay::running();
+  const bool goesOn = mission && mission->GetSceneState() != Step_MissionPlay::STATE_LEAVING;
+  if (place == E_WHERE_AM_I::IN_SINGLE_MISSION && goesOn) resumeMission(*mission);
+  else if (kv_RunningScene() || !Step_Prologue::INST) Step_Hometown::SwitchStepToHometown();
 }
 
 }  // namespace
@@ -66,9 +68,6 @@ bool reconnectPlayer() {
   const int place = E_WHERE_AM_I::Find();
   if (!Step_RestoreDisconnecting::TryRestoreDisconnect([place] { putBack(place); })) return false;
   kv_InformationManager::ForceStopRunning();
-  if (place == E_WHERE_AM_I::IN_SINGLE_MISSION) {
-    vs_VirtualServer::INST().Stop();
-    kv_NetworkUtil::SwitchRealServer();
-  }
+  if (place == E_WHERE_AM_I::IN_SINGLE_MISSION) vs_VirtualServer::INST().Stop();
   return true;
 }

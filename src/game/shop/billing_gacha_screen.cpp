@@ -160,12 +160,6 @@ void BillingGacha_UI::InitializedCall() {
   onClick("btn_skip", [this] { skipAll(); });
 }
 
-void BillingGacha_UI::dispose() {
-  m_goods.close();
-  m_summary.close();
-  kv_CoreLayerUI::dispose();
-}
-
 void BillingGacha_UI::ActivedCall() {
   constexpr int MARGIN = 20;
   kv_CoreLayerUI::ActivedCall();

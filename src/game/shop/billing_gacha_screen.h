@@ -19,7 +19,6 @@ struct kv_GachaInfoType;
 class BillingGacha_UI final : public kv_CoreLayerUI {
  public:
   BillingGacha_UI();
-  void dispose() override;
 
   void SetGachaInfo(const kv_GachaInfoType* gachaInfo) { m_GachaInfo = gachaInfo; }
   void SetCandidateGoodsList(std::span<const kv_GachaGoodsDetailType> goods) { m_VecCandidateGoodsList = goods; }

@@ -151,11 +151,6 @@ void BillingStore_UI::InitializedCall() {
   kv_UserDB::AddEventListener<&BillingStore_UI::onNewItems>(kv_EventType_Item::INIT_WAREHOUSE, this);
 }
 
-void BillingStore_UI::dispose() {
-  m_BuyConfirmPopup.close();
-  kv_CoreLayerUI::dispose();
-}
-
 void BillingStore_UI::ActivedCall() {
   kv_CoreLayerUI::ActivedCall();
   m_isBuying = false;
@@ -183,12 +178,10 @@ void BillingStore_UI::onMenu(int category) {
 
 void BillingStore_UI::SetCurStoreType(int storeType) {
   m_IsFellowPoint = storeType == E_STORE_TYPE_FELLOWPOINT;
-  if (storeType == E_STORE_TYPE_PAY || storeType == E_STORE_TYPE_FREE) {
-    m_CurStoreType = storeType;
-    m_TitleLabel =
-        localText(storeType == E_STORE_TYPE_PAY ? TID::BILLINGSTORE_TITLE_PAY : TID::BILLINGSTORE_TITLE_FREE);
-  }
-  Set_UILabelText("label_title", m_IsFellowPoint ? localText(TID::BILLINGSTORE_TITLE_POINT) : m_TitleLabel);
+  if (storeType == E_STORE_TYPE_PAY || storeType == E_STORE_TYPE_FREE) m_CurStoreType = storeType;
+  Set_UILabelText("label_title", localText(m_IsFellowPoint                       ? TID::BILLINGSTORE_TITLE_POINT
+                                           : m_CurStoreType == E_STORE_TYPE_FREE ? TID::BILLINGSTORE_TITLE_FREE
+                                                                                 : TID::BILLINGSTORE_TITLE_PAY));
 }
 
 void BillingStore_UI::OnChangeStoreCategoryType(int categoryType, bool bForce) {

@@ -24,7 +24,6 @@ class BillingStore_UI final : public kv_CoreLayerUI, public PremiumStoreReceiver
   static void OpenDragonStoneChargePopup();  // tells who lacks premium currency where to get it
 
   BillingStore_UI();
-  void dispose() override;
 
   void onMenu(int category) override;  // chooses the type, too
   void SetCurStoreType(int storeType = E_STORE_TYPE_KEPT);
@@ -75,9 +74,8 @@ class BillingStore_UI final : public kv_CoreLayerUI, public PremiumStoreReceiver
 
   std::array<Category, kv_GachaModel::CategoryTypeCount> m_categories;
   LotteryPages m_paidPages, m_freePages, m_fellowPages;
-  std::string m_TitleLabel;  // of the paid or the free store
-  int m_Revision = 0;        // of the last list
-  bool m_isBuying = false;   // until the answer
+  int m_Revision = 0;       // of the last list
+  bool m_isBuying = false;  // until the answer
   kv_DialogCloser m_BuyConfirmPopup;
   const kv_Ref<kv_RequestLock> m_lock = kv_Make<kv_RequestLock>(*this);
 };

@@ -53,13 +53,8 @@ kv_DialogCloser openPopup(std::string_view document, kv_Call<> onConfirm, const 
   const kv_UIHandler confirm = closer.closing(std::move(onConfirm));
   std::vector<kv_UIHandler> handlers{confirm};
   if (onDetail) handlers.insert(handlers.begin(), onDetail);
-  const auto window =
-      kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE03, document, {.handlers = std::move(handlers)});
-  closer.watch(window);
-  if (window)
-    window->SetBackKey(BackKeyHelper::BackKeyBreakFunction([closer, confirm] {
-      if (const auto shown = closer.dialog()) confirm(*shown);
-    }));
+  closer.watch(kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE03, document,
+                                            {.handlers = std::move(handlers), .refusal = confirm}));
   return closer;
 }
 

@@ -20,11 +20,6 @@ CouponBox_UI::CouponBox_UI() {
   isPatternBG = true;
 }
 
-void CouponBox_UI::dispose() {
-  m_usedInfo.close();
-  kv_CoreLayerUI::dispose();
-}
-
 void CouponBox_UI::InitializedCall() {
   bind("list_coupon", m_ListHasCoupon);
   m_ListHasCoupon->setItemRendererClass<kv_TileHasCoupon>();

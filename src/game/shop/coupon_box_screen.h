@@ -11,7 +11,6 @@ class kv_ListControl;
 class CouponBox_UI final : public kv_CoreLayerUI, public CouponReceiver {
  public:
   CouponBox_UI();
-  void dispose() override;
 
   void OnSendUseCoupon(const CPacket_EXEC_COUPON_REQ&) override { m_lock->begin(); }
   void OnRecvUseCoupon(const CPacket_EXEC_COUPON_RES& answer) override;

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "base/events/event_helper.h"
 #include "base/text/string_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
@@ -15,7 +16,6 @@
 #include "game/scenes/panel.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "game/social/dunnet/dunnet_channel.h"
-#include "game/social/dunnet/dunnet_talk.h"
 #include "ui/documents/data_forms.h"
 #include "ui/lists/list_control.h"
 #include "ui/screens/owned_screen.h"
@@ -31,6 +31,7 @@ using qd_UIDataSettingHelper::takeItem;
 namespace {
 
 constexpr int PAGE = 100, LINE_WIDTH = 60;
+constexpr std::ptrdiff_t MOST_CHATS = 5 * PAGE;  // of which each makes up to 128 rows
 
 }  // namespace
 
@@ -69,6 +70,7 @@ void DunTalkChat_UI::InitializedCall() {
 }
 
 void DunTalkChat_UI::ActivedCall() {
+  m_chatList = kv_Make<LiveQuestion>(), m_readMark = kv_Make<LiveQuestion>();
   show();
   ResetChatList();
   showMenu(false);
@@ -80,7 +82,6 @@ void DunTalkChat_UI::ActivedCall() {
 void DunTalkChat_UI::DeActivatingCall() {
   kv_CoreLayerUI::DeActivatingCall();
   SetWsReceiveCallback(nullptr);
-  if (m_input) m_input->close();
 }
 
 void DunTalkChat_UI::leave() {
@@ -102,8 +103,11 @@ void DunTalkChat_UI::ResetChatList(bool bUseLoadingUI) {
     m_info.lastChatId = m_chats.back().chat_id;  // newer ones than the list knew
     sendReadMark();
   };
-  Request_ChatList(m_info.idType, m_info.uniqueId, {{this, take}}, std::max(m_info.lastChatId - PAGE, 1), PAGE,
-                   bUseLoadingUI);
+  const auto ask = [=, this](const Reply& ends) {
+    Request_ChatList(m_info.idType, m_info.uniqueId, after(kv_Call<const kv_WebValue&>(this, take), ends),
+                     std::max(m_info.lastChatId - PAGE, 1), PAGE, bUseLoadingUI);
+  };
+  m_chatList->ask({this, ask});
 }
 
 void DunTalkChat_UI::takeLive(const kv_WebValue& message) {
@@ -122,10 +126,16 @@ void DunTalkChat_UI::takeLive(const kv_WebValue& message) {
 }
 
 void DunTalkChat_UI::merge(const Chats& chats) {
-  for (const DuntalkChat& chat : chats)
-    if (std::ranges::find(m_chats, chat.chat_id, &DuntalkChat::chat_id) == m_chats.end()) m_chats.push_back(chat);
-  std::ranges::sort(m_chats, {}, &DuntalkChat::chat_id);
-  show();
+  m_chats.insert(m_chats.end(), chats.begin(), chats.end());
+  std::ranges::stable_sort(m_chats, {}, &DuntalkChat::chat_id);
+  const auto known = std::ranges::unique(m_chats, {}, &DuntalkChat::chat_id);
+  m_chats.erase(known.begin(), known.end());
+  if (std::ssize(m_chats) > MOST_CHATS) m_chats.erase(m_chats.begin(), m_chats.end() - MOST_CHATS);
+  if (std::exchange(m_isShowDue, true)) return;  // many may come at once
+  qd_EventHelper::DispatchEvent(0, {this, [this] {
+                                      m_isShowDue = false;
+                                      show();
+                                    }});
 }
 
 void DunTalkChat_UI::show() {
@@ -134,8 +144,10 @@ void DunTalkChat_UI::show() {
   if (!rows.empty()) m_list->scrollToIndex(int(rows.size()) - 1);
 }
 
-void DunTalkChat_UI::sendReadMark() const {
-  Request_ChatRead(m_info.idType, m_info.uniqueId, m_info.lastChatId, {}, false);
+void DunTalkChat_UI::sendReadMark() {
+  m_readMark->ask({this, [this](const Reply& ends) {
+                     Request_ChatRead(m_info.idType, m_info.uniqueId, m_info.lastChatId, ends, false);
+                   }});
 }
 
 // --- The menu ---

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "game/social/dunnet/dunnet_struct.h"
+#include "game/social/dunnet/dunnet_talk.h"
+#include "game/social/dunnet/live_question.h"
 #include "ui/lists/item_renderer.h"
 #include "ui/popups/dialog_closer.h"
 
@@ -34,7 +35,7 @@ class DunTalkChat_UI final : public kv_CoreLayerUI {
   void takeLive(const kv_WebValue& message);
   void merge(const Chats& chats);
   void show();
-  void sendReadMark() const;
+  void sendReadMark();
 
   void showMenu(bool on);
   void write();
@@ -43,6 +44,8 @@ class DunTalkChat_UI final : public kv_CoreLayerUI {
 
   Info m_info;
   Chats m_chats;  // the oldest first
+  bool m_isShowDue = false;
+  kv_Ref<qd_DunnetHelper::LiveQuestion> m_chatList, m_readMark;  // of this conversation
   kv_Ref<kv_ListControl> m_list;
   kv_Ref<DunTalkChatInput_UI> m_input;
   kv_DialogCloser m_question;
@@ -51,7 +54,7 @@ class DunTalkChat_UI final : public kv_CoreLayerUI {
 // Where a message is written. It stays open for the next one.
 class DunTalkChatInput_UI final : public kv_CoreLayerUI {
  public:
-  static constexpr int MAX_LEN = 128;
+  static constexpr int MAX_LEN = qd_DunnetHelper::LONGEST_MESSAGE;
 
   void SetInfo(int idType, const std::string& uniqueId) { m_idType = idType, m_id = uniqueId; }
 

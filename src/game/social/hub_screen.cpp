@@ -73,10 +73,6 @@ void DunnetMenu_UI::ActivedCall() {
 
 void DunnetMenu_UI::DeActivatingCall() {
   kv_CoreLayerUI::DeActivatingCall();
-  for (const Id screen : {Id::DunTomo, Id::DunTalk, Id::DunTalkChat, Id::DunRanking, Id::DunTrophy, Id::DunPoint})
-    kv_UIMgr::INST->ckey_deActive(screen);
-  for (kv_CoreLayerUI* const popup : std::initializer_list<kv_CoreLayerUI*>{m_icons.get(), m_nameInput.get()})
-    if (popup) popup->close();
   if (NetCafeHelper::StartTime().empty()) NetCafeHelper::RequestStart();
 }
 

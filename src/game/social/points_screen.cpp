@@ -96,8 +96,6 @@ void DunPoint_UI::ActivedCall() {
 
 void DunPoint_UI::DeActivatingCall() {
   hideToast();
-  for (const UIFileCID popup : {UIFileCID::DunPoint_Log, UIFileCID::DunPoint_Help})
-    kv_UIMgr::INST->ckey_deActive(popup);
   Popup_UI::DeActivatingCall();
 }
 

@@ -62,11 +62,6 @@ void DunRanking_UI::ActivedCall() {
   m_load->start({this, [this] { selectTab(TAB_ING); }});
 }
 
-void DunRanking_UI::DeActivatingCall() {
-  kv_CoreLayerUI::DeActivatingCall();
-  if (m_detail) m_detail->close();
-}
-
 // The newest ranking comes last from the service, and shows first.
 void DunRanking_UI::selectTab(int tab) {
   m_tab = tab;

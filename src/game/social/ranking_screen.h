@@ -19,7 +19,6 @@ class DunRanking_UI final : public kv_CoreLayerUI {
  private:
   void InitializedCall() override;
   void ActivedCall() override;
-  void DeActivatingCall() override;
   void selectTab(int tab);
 
   int m_tab = TAB_ING;

@@ -32,6 +32,7 @@ void PopupRequestFriends(const std::string& title, const About& user, const std:
   const auto window = open(Popups::E_POPUP_STYLE02, kv_ConstVars::DUNTOMO_REQUEST_FRIENDS_POPUP,
                            {title, kv_TextMarkup::plain(user.nickName), user.iconUrl, msg},
                            {closer.closing(onClosed), closer.closing(goOn)});
+  if (window) window->SetRefusal(closer.closing(onClosed));
   closer.watch(window);
 }
 

@@ -48,14 +48,14 @@ void checkService() {
 
 }  // namespace
 
-NoticeIcon_UI::NoticeIcon_UI() { SetBackKey(BackKeyHelper::BackKeyContinueNone()); }
+NoticeIcon_UI::NoticeIcon_UI() { belongToPlace(); }
 
 void NoticeIcon_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
   onClick("btn_icon", showNotices);
 }
 
-DunnetIcon_UI::DunnetIcon_UI() { SetBackKey(BackKeyHelper::BackKeyContinueNone()); }
+DunnetIcon_UI::DunnetIcon_UI() { belongToPlace(); }
 
 void DunnetIcon_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();

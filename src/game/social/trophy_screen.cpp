@@ -64,11 +64,6 @@ void DunTrophy_UI::ActivedCall() {
   m_load->start({this, [this] { refresh(); }});
 }
 
-void DunTrophy_UI::DeActivatingCall() {
-  kv_CoreLayerUI::DeActivatingCall();
-  if (m_ownTrophies) m_ownTrophies->close();
-}
-
 // --- The steps. A failed synchronisation stops none, and a failed list ends them. ---
 
 void DunTrophy_UI::refresh() {

@@ -16,7 +16,6 @@ class DunTrophy_UI final : public kv_CoreLayerUI {
  private:
   void InitializedCall() override;
   void ActivedCall() override;
-  void DeActivatingCall() override;
 
   void refresh();
   void syncFlags();

@@ -57,6 +57,7 @@ const Content* contentOf(int type) {
 }  // namespace
 
 InformationLayout_UI::InformationLayout_UI() {
+  outlivesPages = true;
   SetBackKey(BackKeyHelper::BackKeyBreakFunction(
       [] { kv_UserDB::InformationModel().DispatchEventWith(kv_EventType_Information::TOUCH_ANYWHERE); }));
 }

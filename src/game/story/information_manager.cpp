@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/events/event_dispatcher.h"
+#include "base/events/event_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/client/guide_tables.h"
 #include "engine/core_engine.h"
@@ -135,9 +136,22 @@ void Manager::UpdateInfoGroupOpen(const std::string& trigger) {
     kv_InformationModel& model = kv_UserDB::InformationModel();
     if (model.CheckGroupState(running, State::E_OPEN)) model.UpdateInfoGroupState(running, State::E_NONE);
   }
-  for (const kv_InformationGroupInfoType& group : kv_DataFactory::InformationGroup())
-    if (CheckOpenQualificationForGroup(group, trigger) && CheckValidPlace(group.m_cidKey) && isTownFree(group))
-      return BeginInfoGroup(group.m_cidKey);
+  for (const kv_InformationGroupInfoType& group : kv_DataFactory::InformationGroup()) {
+    if (!CheckOpenQualificationForGroup(group, trigger) || !CheckValidPlace(group.m_cidKey)) continue;
+    if (isTownFree(group)) return BeginInfoGroup(group.m_cidKey);
+    lookAgain(trigger);
+  }
+}
+
+// Not everything that a guide waits for tells of its end.
+void Manager::lookAgain(const std::string& trigger) {
+  constexpr double RETRY_MS = 100;
+  if (!trigger.empty()) m_waitingTrigger = trigger;
+  if (std::exchange(m_looksAgain, true)) return;
+  qd_EventHelper::DispatchEvent(RETRY_MS, {this, [this] {
+                                             m_looksAgain = false;
+                                             UpdateInfoGroupOpen(std::exchange(m_waitingTrigger, {}));
+                                           }});
 }
 
 // One that was stopped midway begins anew.

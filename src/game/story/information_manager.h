@@ -63,6 +63,7 @@ class kv_InformationManager final : public kv_CoreScene {
   void onGroupCompleted(int group);
 
   void UpdateInfoGroupOpen(const std::string& trigger = {});
+  void lookAgain(const std::string& trigger);
   bool CheckValidPlace(int group) const;
   void BeginInfoGroup(int group);
   void EndInfoGroup();
@@ -72,6 +73,8 @@ class kv_InformationManager final : public kv_CoreScene {
 
   int m_RunningInfoGroupCID = 0, m_eOpenPlaceType = InformationGroupOpenPlaceType::None;
   kv_PendingRequest m_report{[this] { completeForThisRun(); }};  // that the running guide has been seen
+  bool m_looksAgain = false;    // a guide waits for what lies in front
+  std::string m_waitingTrigger;
   std::vector<int> m_OpenPlaceUI;
   kv_Ref<kv_EventDispatcher> m_EventDispatcher;  // the guides' own
   kv_Ref<InformationGroupInvoker> m_InfoGroupInvoker;

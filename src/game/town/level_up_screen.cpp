@@ -16,7 +16,11 @@
 
 using Vars = kv_ConstVars;
 
-HomeTownLevelUpUI::HomeTownLevelUpUI() { SetBackKey(BackKeyHelper::BackKeyBreakDeActive(GetID())); }
+HomeTownLevelUpUI::HomeTownLevelUpUI() {
+  modeless = false;
+  outlivesPages = true;
+  SetBackKey(BackKeyHelper::BackKeyBreakDeActive(GetID()));
+}
 
 void HomeTownLevelUpUI::InitializedCall() {
   bind("Title", m_title);

@@ -7,12 +7,16 @@
 #include "game/menu/navi_button.h"
 #include "game/menu/navi_manager.h"
 #include "game/menu/navi_node_ids.h"
-#include "game/scenes/place.h"
+#include "game/scenes/loading/loading_bar_helper.h"
+#include "protocol/network_util.h"
 #include "ui/ui_mgr.h"
 
-bool isCutOff() {
-  return kv_UIMgr::_existApplicationExit() ||
-         (Step_RestoreDisconnecting::DoingRestoreDisconnecting() && GamePlace::here() == GamePlace::OTHER);
+void changePlace(kv_Call<> step, int missionCid) {
+  const auto takeStep = [step = std::move(step)] {
+    const bool isCutOff = kv_UIMgr::_existApplicationExit() || Step_RestoreDisconnecting::DoingRestoreDisconnecting();
+    isCutOff ? qd_LoadingBarHelper::EndLoading() : step();
+  };
+  qd_LoadingBarHelper::StartLoading(takeStep, nullptr, missionCid);
 }
 
 void leavePlace() {
@@ -20,6 +24,7 @@ void leavePlace() {
   kv_EngineINST->DestoryResourceAll();
   NaviManager::INSTANCE().Restore();
   HudManager::Restore();
+  kv_NetworkUtil::SwitchRealServer();
 }
 
 void showGuildNews() {

@@ -1,11 +1,15 @@
 #pragma once
 
-// Whether the connection was lost while the screen went black. Then build no place: the popup that says so must stay,
-// and a reconnection leads on by itself.
-bool isCutOff();
+#include "objects/call.h"
 
-// Behind the black loading screen, before the next place is built: the running one goes, with all resources, and the
-// menu and the HUD are made anew. Screens and popups go too, so keep none.
+// A step on the way to another place, behind the black loading screen: to ask the server for it, or to build it. None
+// is taken once the connection is lost: the popup that says so must stay, and a reconnection puts the player back.
+//   changePlace([mission] { buildMission(mission); }, mission);
+void changePlace(kv_Call<> step, int missionCid = 0);
+
+// Before the next place is built: the running one goes, with all resources, and the menu and the HUD are made anew.
+// Screens and popups go too, so keep none. The game server becomes the current one; whoever builds a place of the
+// virtual server switches there.
 void leavePlace();
 
 // Both towns, when they are there and at the events of the player's guild: its items of the HUD, its buttons in the

@@ -37,7 +37,6 @@
 #include "player/status_model.h"
 #include "player/town/hometown_model.h"
 #include "player/user_db.h"
-#include "protocol/network_util.h"
 #include "rules/missions/game_event_helper.h"
 #include "sound/ducking.h"
 #include "ui/ui_mgr.h"
@@ -77,20 +76,17 @@ std::vector<int>& Step_Hometown::ArrHomebuildingLevelCIDList() {
 }
 
 void Step_Hometown::SwitchStepToHometown(kv_Call<> onComplete) {
-  qd_LoadingBarHelper::StartLoading([onComplete = std::move(onComplete)] { build(onComplete); });
+  changePlace([onComplete = std::move(onComplete)] { build(onComplete); });
   isBeginprologue = false;
 }
 
 void Step_Hometown::build(const kv_Call<>& onComplete) {
   if (const auto* const present = kv_EngineINST->FindFromClass<Step_Hometown>()) {
-    kv_NetworkUtil::SwitchRealServer();
     if (!present->m_isLoaded) return;  // it will go on by itself
     qd_LoadingBarHelper::EndLoading();
     acceptInvitation();  // it came here, before the change of server
     return doReservedWork();
   }
-  if (isCutOff()) return;
-  kv_NetworkUtil::SwitchRealServer();
   leavePlace();
 
   const auto town = kv_Make<Step_Hometown>();
@@ -152,7 +148,6 @@ bool Step_Hometown::OnEntering() {
   ANEHelper::StoreInventoryCheck();
   qd_CashShopHelper::repeatRefresh();
   setIsHomeTown(true);
-  kv_NetworkUtil::SwitchRealServer();
   TownArrival::hintAtMetropolis();
   return true;
 }

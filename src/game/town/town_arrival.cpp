@@ -84,7 +84,8 @@ void showNoticePage() {
   const std::string title = localText(kv_ConstTIDs::USERSERVICEOPTION_BTN_01);
   WebViewHelper::CachingUrl(page, nullptr, NOTICE_VIEW, title);
   const auto show = [page, title] {
-    if (qd_Helper::hasActivatedNetwork()) WebViewHelper::OpenUrlWebView(page, nullptr, NOTICE_VIEW, title);
+    const bool canShow = qd_Helper::hasActivatedNetwork() && !kv_UIMgr::_existApplicationExit();
+    if (canShow) WebViewHelper::OpenUrlWebView(page, nullptr, NOTICE_VIEW, title);
     else WebViewHelper::CloseWebView();  // the guides wait for the end of it
   };
   qd_LoadingBarHelper::StartLoading(nullptr, show);

@@ -5,16 +5,15 @@
 #include "data/tables/world/fishing_tables.h"
 #include "data/tables/world/mission_tables.h"
 #include "game/places/mission_requests.h"
-#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/panel.h"
 #include "game/scenes/ticker/system_messages.h"
 #include "game/town/metropolis/step_metropolis.h"
+#include "game/town/place_change.h"
 #include "game/town/step_hometown.h"
 #include "game/worldmap/energy_gauge_screen.h"
 #include "player/social/friend_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
-#include "protocol/network_util.h"
 #include "rules/fishing_helper.h"
 #include "rules/missions/mission_helper.h"
 #include "ui/popups/dialog_closer.h"
@@ -26,11 +25,6 @@ using qd_UIDataSettingHelper::localText;
 namespace {
 
 void say(std::uint32_t textId) { EtcHelper::PrintIndicatingMessage(localText(textId)); }
-
-void switchServer(int playType) {
-  if (playType == MissionPlayType::Single) kv_NetworkUtil::SwitchVirtualServer();
-  else kv_NetworkUtil::SwitchRealServer();
-}
 
 }  // namespace
 
@@ -45,11 +39,11 @@ bool departForMission(int missionCId, const Departure& town) {
   if (playType != MissionPlayType::Single && playType != MissionPlayType::Multi) return false;
 
   if (town.beforeLeaving) town.beforeLeaving();
-  const auto ask = [missionCId, playType] {
-    kv_MissionHelper::Send_CheckRequireMissionReq(std::uint32_t(missionCId), playType);
-    switchServer(playType);
-  };
-  qd_LoadingBarHelper::StartLoading(ask, nullptr, missionCId);
+  changePlace(
+      [missionCId, playType] {
+        kv_MissionHelper::Send_CheckRequireMissionReq(std::uint32_t(missionCId), playType);
+      },
+      missionCId);
   return true;
 }
 
@@ -69,19 +63,13 @@ bool Step_Hometown::OnStartFishing(int fishingCId) {
   if (!place) return false;
   if (kv_FishingHelper::CheckFishingEnteringCondition(*place) != 0)
     return say(kv_ConstTIDs::STEPHOMETOWN_ERROR_ENTERING_CONDITION), false;
-  const auto ask = [fishingCId] { kv_FishingHelper::Send_CheckRequireFishingReq(std::uint32_t(fishingCId)); };
-  qd_LoadingBarHelper::StartLoading(ask, nullptr, fishingCId);
+  changePlace([fishingCId] { kv_FishingHelper::Send_CheckRequireFishingReq(std::uint32_t(fishingCId)); }, fishingCId);
   return true;
 }
 
 bool Step_Hometown::OnGotoMetroPolis(int missionCId) {
-  const kv_MissionExInfoType* const mission = kv_DataFactory::MissionEx().Get(missionCId);
-  if (!mission) return false;
-  const auto ask = [playType = int(mission->m_eMultiPlay)] {
-    kv_MissionHelper::Send_GotoMetropolis();
-    switchServer(playType);
-  };
-  qd_LoadingBarHelper::StartLoading(ask, nullptr, missionCId);
+  if (!kv_DataFactory::MissionEx().Get(missionCId)) return false;
+  changePlace(kv_MissionHelper::Send_GotoMetropolis, missionCId);
   return true;
 }
 

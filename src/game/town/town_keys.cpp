@@ -4,19 +4,12 @@
 #include "game/chat/chat_manager.h"
 #include "game/menu/navi_handler.h"
 #include "game/story/information_manager.h"
-#include "game/story/portrait_manager.h"
 #include "ui/screens/back_key.h"
-
-// The story or a guide, which want an answer first.
-static bool isBeingTold() {
-  const bool hasStory = PortraitMgr::INST && PortraitMgr::INST->portraitType() != EPortraitRenderType::NONE;
-  return hasStory || kv_InformationManager::RunningInfoGroup() != 0;
-}
 
 bool answerTownKeys(const kv_Keyboard& keyboard) {
   if (kv_InformationManager::isTalking()) return false;
   Chatting_Mgr& chat = Chatting_Mgr::INST();
-  if (!isBeingTold()) chat.answerKey(keyboard);
+  chat.answerKey(keyboard);
   if (!keyboard.IsKeyUpOnce(kv_BackKey::KEY)) return false;
   if (!NaviHandler::INSTANCE().IsRoot()) return NaviHandler::INSTANCE().OnUI_Root(), false;
   if (chat.windowMode() == Chatting_Mgr::CHAT_WINDOW_DEFAULT) return true;

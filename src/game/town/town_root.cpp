@@ -11,7 +11,6 @@
 #include "game/menu/navi_handler.h"
 #include "game/menu/navi_manager.h"
 #include "game/shop/billing_store_screen.h"
-#include "game/social/net_cafe_helper.h"
 #include "game/town/editing/step_hometown_building.h"
 #include "game/town/editing/step_hometown_deco.h"
 #include "game/town/metropolis/step_metropolis.h"
@@ -43,8 +42,6 @@ void leaveFeatures() {
 void showBars(int bar, int hudSet) {
   nodes().ActiveNode(bar);
   hud().ActiveHUD(hudSet);
-  if (NetCafeHelper::IsNetCafe()) hud().ActiveHUDItem(HudItemId::NET_CAFE);
-  else hud().InactiveHUDItem(HudItemId::NET_CAFE);
   qd_GuildManager::UpdateNewMemberNoti();
   for (const int key : {NaviNodeId::HOME_GUILD, NaviNodeId::WORLD_GUILD, NaviNodeId::CITY_GUILD})
     if (auto* const button = dynamic_cast<NaviButton*>(nodes().GetNode(key)))

@@ -89,7 +89,7 @@ void EnergyGage_UI::PopupAPRecharge() {
   popup->content().Set_UILabelText("label_ap_num", fmt::format("+{0} ({1}/{0})", status.MaxEnergy(), filled));
 }
 
-EnergyGage_UI::EnergyGage_UI() { SetBackKey(BackKeyHelper::BackKeyContinueNone()); }
+EnergyGage_UI::EnergyGage_UI() { belongToPlace(); }
 
 void EnergyGage_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();

@@ -62,17 +62,15 @@ void WorldMap_MissionStart_UI::InitializedCall() {
 void WorldMap_MissionStart_UI::ClearMissionInfo() {
   m_MissionCID = -1;
   m_FuncClickStart = nullptr;
-  m_spot = nullptr;
 }
 
-void WorldMap_MissionStart_UI::SetMissionInfo(int missionCid, std::uint32_t gameEventId, UI_WorldmapSpot* spot,
+void WorldMap_MissionStart_UI::SetMissionInfo(int missionCid, std::uint32_t gameEventId, UI_WorldmapSpot*,
                                               const kv_Call<int>& start) {
   ClearMissionInfo();
   const auto* const mission = kv_DataFactory::MissionEx().Get(missionCid);
   if (!mission) return;
   m_MissionCID = missionCid;
   m_FuncClickStart = start;
-  m_spot = spot;
   showMission(*mission);
   showRewards(*mission);
   showGameEvent(gameEventId);

@@ -48,7 +48,6 @@ class WorldMap_MissionStart_UI final : public SpotPage_UI {
   };
 
   int m_MissionCID = -1;
-  kv_Weak<UI_WorldmapSpot> m_spot;
   kv_Call<int> m_FuncClickStart;
   std::array<RewardSlot, SLOTS> m_rewards;
 

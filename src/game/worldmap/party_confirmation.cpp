@@ -87,9 +87,11 @@ kv_PopupManager::Window PartyConfirmation::open(const std::string& question, con
   auto* const player = place ? dynamic_cast<Home_Player*>(place->Player()) : nullptr;
   if (player) showPlayer(values);
 
-  const auto window = kv_PopupManager::INST->Popup(
-      kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::WORLDMAP_CONFIRM_BEFORE_MISSION,
-      {.data = std::move(values), .handlers = {answers.changeParty, answers.cancel, answers.go}});
+  const auto window =
+      kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::WORLDMAP_CONFIRM_BEFORE_MISSION,
+                                   {.data = std::move(values),
+                                    .handlers = {answers.changeParty, answers.cancel, answers.go},
+                                    .refusal = answers.cancel});
   // A form holds no texture.
   if (auto* picture = player && window ? window->content().FindCustomId<kv_ImageLoadable>("img_player") : nullptr)
     picture->setExternal_texture(player->ConvSnapshot());

@@ -80,8 +80,6 @@ void Worldmap_UI::DeActivatingCall() {
   m_bReservedActiveMission = false;
   m_openingQuest = 0;
   letGo();
-  kv_UIMgr::INST->ckey_deActive(Id::WorldmapMissionStart);
-  kv_UIMgr::INST->ckey_deActive(Id::WorldmapMissionList);
 }
 
 void Worldmap_UI::SetZoomFullBegin() {

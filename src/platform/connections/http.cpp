@@ -24,7 +24,7 @@ struct HttpDownload::Progress {
 namespace {
 
 constexpr long MOST_REDIRECTS = 10;
-constexpr std::size_t MOST_BYTES = 1 << 30;
+constexpr std::size_t MOST_BYTES = 4 << 20, MOST_BYTES_OF_DOWNLOAD = 1 << 30;
 constexpr long MOST_CONNECTIONS = 64;  // more requests wait for their turn: files have to be opened, too
 
 HttpSettings settings;
@@ -308,7 +308,7 @@ void httpHop(const std::string& url, std::size_t mostBytes, HopCall answered) {
 }
 
 HttpDownload::HttpDownload(const std::string& url, HttpCall answered) : m_progress(std::make_shared<Progress>()) {
-  request(url, nullptr, {}, std::move(answered), {.progress = m_progress});
+  request(url, nullptr, {}, std::move(answered), {.progress = m_progress, .mostBytes = MOST_BYTES_OF_DOWNLOAD});
 }
 
 std::int64_t HttpDownload::bytesLoaded() const { return m_progress->loaded; }

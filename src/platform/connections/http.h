@@ -22,14 +22,16 @@ struct HttpAnswer {
 };
 
 // Redirects are followed, but the headers stay with the origin that they were meant for. One with a line break fails
-// the request. Each request ends with exactly one call, unless its owner is gone; no request waits for ever.
+// the request. Each request ends with exactly one call, unless its owner is gone; no request waits for ever. An answer
+// of more than 4 MB is an error: whoever parses it does so between two frames.
 using HttpCall = kv_Call<HttpAnswer&>;
 void httpGet(const std::string& url, HttpCall answered, const HttpFields& headers = {});
 void httpPost(const std::string& url, const HttpFields& form, HttpCall answered, const HttpFields& headers = {});
 // For what must not happen twice: a post on a kept connection is sent again when that proves dead, this one never.
 void httpPostOnce(const std::string& url, const HttpFields& form, HttpCall answered, const HttpFields& headers = {});
 
-// A GET that tells how far it is. Cancelling it, or letting it go, ends the transfer, and no answer comes.
+// A GET for large files, which tells how far it is. Cancelling it, or letting it go, ends the transfer, and no answer
+// comes.
 class HttpDownload {
  public:
   struct Progress;

@@ -47,6 +47,7 @@ class PngDecoder final : public Decoder {
   void read(Pixels& pixels) override {
     require(isHarmless() && png_image_begin_read_from_memory(&m_image, m_file.data(), m_file.size()));
     require(int(m_image.width) == pixels.width && int(m_image.height) == pixels.height);
+    m_image.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;  // else those that tell nothing of their colours come out pale
     m_image.format = PNG_FORMAT_RGBA;
     require(png_image_finish_read(&m_image, nullptr, pixels.bytes.data(), 0, nullptr));
     premultiply(pixels);

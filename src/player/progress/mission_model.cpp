@@ -83,13 +83,13 @@ void kv_MissionModel::EndMission(int /*mission*/) {
 }
 
 void kv_MissionModel::BeginMissionLoading(bool timed) {
-  if (timed) m_loadingStamp = qd_TimeHelper::GetRealTickCount();
+  if (timed) m_loadingStamp = qd_TimeHelper::GetUnpausedTick();
   m_running = RUNNING_MISSION_LOADING;
 }
 
 void kv_MissionModel::EndMissionLoading(bool timed) {
   if (!timed) return;
-  const std::int64_t now = qd_TimeHelper::GetRealTickCount();
+  const std::int64_t now = qd_TimeHelper::GetUnpausedTick();  // the pauses are counted by the clock
   m_elapsedLoading += now - std::exchange(m_loadingStamp, now);
 }
 

@@ -72,5 +72,5 @@ void kv_SocketHeartBeat::_tryDisconnectingProcess() {
   const auto session = kv_LoginSession();
   if (!session) return;
   if (session->TryRestoreDisconnect()) Stop();
-  else if (wasConnected) session->failLoginUnderWay();
+  else if (wasConnected) kv_OnConnectionLost(*session);
 }

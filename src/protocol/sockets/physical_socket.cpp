@@ -1,5 +1,7 @@
 #include "protocol/sockets/physical_socket.h"
 
+#include <chrono>
+
 #include "base/debugger.h"
 #include "base/events/pending_request.h"
 #include "base/maths/math_helper.h"
@@ -12,6 +14,11 @@ namespace {
 // By the message's name alone: its body may hold a secret.
 void report(std::string_view what, const kv_MessageType& type) {
   kv_Debugger::FatalPrint(kv_BugReportCategory::Packet, std::string(type.name) + ' ' + std::string(what));
+}
+
+bool hasFrame(const kv_Socket& socket) {
+  std::string_view bytes = socket.ReceiveBuffer();
+  return kv_TakeFrame(bytes).state != kv_Frame::Incomplete;
 }
 
 }  // namespace
@@ -58,12 +65,15 @@ std::uint32_t kv_PSocketManager::Flush() {
   const kv_Ref<kv_Socket> socket = m_socket;
   const int frames = Process_Receiving(*socket);
   const int sent = Process_Sending(*socket);
-  socket->flush();
+  if (!hasFrame(*socket)) socket->flush();
   return qd_MathHelper::MAKE_DWORD(std::uint32_t(frames), std::uint32_t(sent));
 }
 
+// A server that sends more than can be taken in must not hold the frame, in which the player may want to leave it.
 int kv_PSocketManager::Process_Receiving(kv_Socket& socket) {
-  socket.ReceiveToBuffer();
+  using Clock = std::chrono::steady_clock;
+  const auto end = Clock::now() + std::chrono::milliseconds(100);
+  if (!hasFrame(socket)) socket.ReceiveToBuffer();
   std::string_view rest = socket.ReceiveBuffer();
   int frames = 0;
   for (kv_Frame frame; (frame = kv_TakeFrame(rest)).state != kv_Frame::Incomplete;) {
@@ -74,6 +84,7 @@ int kv_PSocketManager::Process_Receiving(kv_Socket& socket) {
     dispatchFrame(frame.number, frame.body);
     ++frames;
     if (socket.IsGone()) return frames;
+    if (Clock::now() > end) break;
   }
   socket.SwapRecvBuf(socket.ReceiveBuffer().size() - rest.size());
   return frames;

@@ -1,6 +1,5 @@
 #include "rules/stats/base_stats.h"
 
-#include "base/maths/numbers.h"
 #include "data/actor_records.h"
 #include "data/constants/constant_table.h"
 #include "data/data_factory.h"
@@ -19,7 +18,7 @@ std::optional<kv_StatDictionary> baseOf(const auto* row, double level, int class
   const auto* classRow = kv_DataFactory::Class().Get(classCid);
   if (!row || !classRow) return std::nullopt;
   const auto grown = [&](double basic, double step, double levelConstant, double classConstant) {
-    return (basic + level * step * kv_FiniteOrZero(levelConstant)) * (classLevel * kv_FiniteOrZero(classConstant) + 1);
+    return (basic + level * step * levelConstant) * (classLevel * classConstant + 1);
   };
   const auto& basic = row->m_Basic_Combat;
   const kv_LevelUpType& step = row->m_Levelup_Info;
@@ -87,9 +86,9 @@ std::optional<kv_StatDictionary> GetDragonBaseStat(const std::optional<kv_StatDi
 kv_StatDictionary GetFishingBaseStat(int fishingLevel) {
   const auto base = FishingFactorTable::INSTANCE().baseStats(fishingLevel);
   kv_StatDictionary stats;
-  stats.set(E_STAT_TYPE_FISHING_CASTING, kv_FiniteOrZero(base.casting));
-  stats.set(E_STAT_TYPE_FISHING_POWER, kv_FiniteOrZero(base.power));
-  stats.set(E_STAT_TYPE_FISHING_LINESTRENGTH, kv_FiniteOrZero(base.lineStrength));
+  stats.set(E_STAT_TYPE_FISHING_CASTING, base.casting);
+  stats.set(E_STAT_TYPE_FISHING_POWER, base.power);
+  stats.set(E_STAT_TYPE_FISHING_LINESTRENGTH, base.lineStrength);
   return stats;
 }
 

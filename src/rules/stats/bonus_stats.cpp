@@ -37,7 +37,7 @@ kv_StatDictionary rodStats(double casting = 0, double power = 0, double lineStre
 
 double sharpnessFactor(const kv_EquipableItemBase& item) {
   const bool isBlunt = item.itemInfo()->m_nSharpness_Value != 0 && item.Sharpness() <= 0;
-  return isBlunt ? kv_FiniteOrZero(kv_ConstantTable::INST().m_fSharpness_Equipment_Effect_Drop_Rate) / 1000 : 1;
+  return isBlunt ? kv_ConstantTable::INST().m_fSharpness_Equipment_Effect_Drop_Rate / 1000 : 1;
 }
 
 }  // namespace

@@ -178,6 +178,7 @@ class kv_ListControl : public kv_Scroller {
   kv_ItemRenderer* enabledRowAt(kv_Point local, int gapBefore = 0) const;
   bool takesInputAt(kv_Point local);
   Row takePressedRow();
+  bool hasNewItemAt(kv_Point local);  // since the press before
   bool selectByTap(int index);
 
   // list_feedback.cpp
@@ -208,6 +209,8 @@ class kv_ListControl : public kv_Scroller {
   std::vector<int> m_selected, m_deselected;  // the second: since the last selection step
   bool m_isMultiSelecting = false;
   kv_Weak<kv_ItemRenderer> m_pressedRow;
+  kv_Weak<kv_IBase> m_tappedItem;
+  int m_tappedCell = -1;
   kv_Ref<kv_ListSelection> m_selectionGraphic;
   kv_TweenSlot m_barFade;
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/mouse.h"
 #include "ui/lists/list_control.h"
 
 using Code = kv_ReturnCodeType;
@@ -103,6 +104,7 @@ bool kv_ListControl::IsListCollision(kv_Point point) {
 
 int kv_ListControl::OnMouseDown(kv_Point point, kv_Mouse& mouse) {
   const kv_Ref held(this);
+  if (hasNewItemAt(GlobalToLocal(point)) && mouse.isSecondTap()) return Code::S_OK_BREAK;
   const int answer = kv_Scroller::OnMouseDown(point, mouse);
   if (Code::FAILED(answer)) return answer;
   OnMouseDownBefor();
@@ -110,6 +112,14 @@ int kv_ListControl::OnMouseDown(kv_Point point, kv_Mouse& mouse) {
   m_pressedRow = row;
   if (row) Invalidate(INVALIDATE_FLAG_SELECTED);
   return answer;
+}
+
+// An answer may have put it in the same place, where a double tap is not meant for it.
+bool kv_ListControl::hasNewItemAt(kv_Point local) {
+  const kv_ItemRenderer* const row = takesInputAt(local) ? enabledRowAt(local) : nullptr;
+  kv_IBase* const item = row ? row->data().get() : nullptr;
+  const int cell = item ? row->index : -1, cellBefore = std::exchange(m_tappedCell, cell);
+  return !std::exchange(m_tappedItem, item).refersTo(item) && item && cell == cellBefore;
 }
 
 kv_ListControl::Row kv_ListControl::takePressedRow() {

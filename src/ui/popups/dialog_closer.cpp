@@ -15,12 +15,9 @@ kv_DialogCloser kv_DialogCloser::tell(std::string_view title, std::string_view t
                                       kv_Call<> then) {
   kv_DialogCloser closer;
   if (!kv_PopupManager::INST) return closer;
-  const kv_UIHandler goOn = closer.closing(std::move(then));
-  const auto dialog = kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      title, text, button, goOn, {}, nullptr, {.options = title.empty() ? 0 : int(kv_PopupManager::E_OPT_SHOW_TITLE)});
-  if (!dialog) return closer;
-  closer.watch(dialog);
-  closer.takeBackKey(goOn);
+  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(title, text, button, closer.closing(std::move(then)),
+                                                                {}, nullptr,
+                                                                {.options = kv_PopupManager::E_OPT_SHOW_TITLE}));
   return closer;
 }
 
@@ -28,14 +25,7 @@ kv_DialogCloser kv_DialogCloser::ask(std::string_view text, const std::string& y
                                      const std::string& no, kv_Call<> onNo) {
   kv_DialogCloser closer;
   if (!kv_PopupManager::INST) return closer;
-  const kv_UIHandler refuse = closer.closing(onNo);
-  closer.watch(
-      kv_PopupManager::INST->PopupCommonDialog_Style_1("", text, yes, closer.closing(std::move(onYes)), no, refuse));
-  if (onNo) closer.takeBackKey(refuse);
+  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1("", text, yes, closer.closing(std::move(onYes)), no,
+                                                                closer.closing(std::move(onNo))));
   return closer;
-}
-
-void kv_DialogCloser::takeBackKey(const kv_UIHandler& goOn) const {
-  if (const auto window = dialog())
-    window->SetBackKey(BackKeyHelper::BackKeyBreakFunction({window.get(), [goOn, own = window.get()] { goOn(*own); }}));
 }

@@ -9,11 +9,10 @@
 //   closer.watch(popups.PopupCommonDialog_Style_1(title, text, yes, closer.closing(quit), no, closer.closing()));
 class kv_DialogCloser {
  public:
-  // A dialog with one button, which closes it and goes on, as the back key does. An empty title does not show.
+  // A dialog with one button, which closes it and goes on. An empty title does not show.
   static kv_DialogCloser tell(std::string_view title, std::string_view text, const std::string& button,
                               kv_Call<> then = nullptr);
-  // One with two buttons and no title. Both close it. The back key does nothing, unless there is an `onNo` to go on
-  // with.
+  // One with two buttons and no title. Both close it.
   static kv_DialogCloser ask(std::string_view text, const std::string& yes, kv_Call<> onYes, const std::string& no,
                              kv_Call<> onNo = nullptr);
 
@@ -33,7 +32,5 @@ class kv_DialogCloser {
   }
 
  private:
-  void takeBackKey(const kv_UIHandler& goOn) const;
-
   std::shared_ptr<kv_Weak<kv_PopupWindow>> m_dialog = std::make_shared<kv_Weak<kv_PopupWindow>>();
 };

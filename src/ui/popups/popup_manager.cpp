@@ -100,6 +100,7 @@ kv_PopupManager::Window kv_PopupManager::Popup(int style, std::string_view conte
                                                const kv_PopupLook& look) {
   const Window window = makeWindow(style, look.dontDestroy);
   if (!window) return nullptr;
+  window->outlivesPages = content.buttonNames.size() == 1;  // news wait to be read; a question goes with its page
   window->SetModal(look.modal);
   if (look.modal) kv_CaretManager::EndEdit();  // its field would lie over the dialog, and take its clicks
   setOptions(*window, content.title.empty() ? look.options & ~E_OPT_SHOW_TITLE : look.options);  // never an empty bar
@@ -113,6 +114,8 @@ kv_PopupManager::Window kv_PopupManager::Popup(int style, std::string_view conte
   forms.SetEventFormProperty(CLOSE_BUTTON, {window.get(), [own = window.get()] { own->onClickExit(); }});
   for (int form = FIRST_BUTTON; const kv_UIHandler& handler : content.buttonHandlers)
     forms.SetEventFormProperty(form++, handler);
+  const bool refusesByButton = !content.refusal && !content.buttonHandlers.empty();
+  window->SetRefusal(refusesByButton ? content.buttonHandlers.front() : content.refusal);
 
   window->content().DataFormContainer().setDataFormSource(content.data);
   window->content().DataFormContainer().setEventFormSource(content.handlers);

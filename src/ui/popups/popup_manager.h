@@ -15,6 +15,8 @@ struct kv_PopupContent {
   std::vector<kv_UIHandler> handlers;
   std::vector<std::string> buttonNames;
   std::vector<kv_UIHandler> buttonHandlers;
+  // What the back key answers, and whatever else closes the dialog unanswered. By default the first of its buttons.
+  kv_UIHandler refusal;
 };
 
 struct kv_PopupLook {

@@ -13,7 +13,7 @@
 using Code = kv_ReturnCodeType;
 
 kv_PopupWindow::kv_PopupWindow() {
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { refuse(); }}));
 }
 
 kv_PopupWindow::~kv_PopupWindow() = default;
@@ -26,6 +26,7 @@ void kv_PopupWindow::InitializedCall() {
 
 void kv_PopupWindow::dispose() {
   m_contentSkin = nullptr;
+  m_refusal = nullptr;
   kv_CoreLayerUI::dispose();
 }
 
@@ -86,7 +87,7 @@ int kv_PopupWindow::OnMouseUp(kv_Point point, kv_Mouse& mouse) {
   const int answer = kv_CoreLayerUI::OnMouseUp(point, mouse);
   const bool isOutside = Code::CONTINUE(answer) && !CheckIsPicked(point, false);  // its paper may take no input
   if (m_bClickAnywhereToClose || (m_bClickOutToClose && isOutside))
-    qd_EventHelper::DispatchEvent(0, {this, [this] { close(); }});
+    qd_EventHelper::DispatchEvent(0, {this, [this] { refuse(); }});
   return m_bIsModal ? Code::S_OK_BREAK : answer;
 }
 
@@ -96,6 +97,13 @@ void kv_PopupWindow::Render(kv_IRenderer& renderer, const kv_IRenderableArgs* ar
 }
 
 // --- Closing ---
+
+void kv_PopupWindow::refuse() {
+  if (m_bIsClosed) return;  // it has been answered, and is on its way out
+  const kv_Ref held(this);
+  m_refusal(*this);
+  if (!m_bIsClosed) close();
+}
 
 // One that was never shown is not updated, and would wait for its animation for good.
 void kv_PopupWindow::playClosing() {

@@ -8,8 +8,9 @@ class kv_Skinable;
 // The frame of the common dialogs, made by kv_PopupManager: a title, a content document and a row of buttons. It takes
 // its size from these and is placed by its centre. It is destroyed once it has closed.
 //
-// The back key, the close button and the clicks that its options name close it, and tell nobody. So its owner holds it
-// by a kv_Weak. Its buttons do not close it.
+// The back key, the close button and the clicks that its options name give the refusing answer, or the only one, and
+// close it. Its buttons do not close it. Whoever closes it from outside hears nothing, nor does anybody when the page
+// that it lies over is left: hold it by a kv_Weak.
 class kv_PopupWindow : public kv_CoreLayerUI {
  public:
   static constexpr std::string_view SKINABLE_CONTENT = "skinable_content";
@@ -20,7 +21,9 @@ class kv_PopupWindow : public kv_CoreLayerUI {
   kv_CoreLayerUI& content() const;  // fill it by its custom ids; the null layer when its document was missing
 
   void SetModal(bool flag) { m_bIsModal = flag; }  // it dims, and no press or release gets past it
-  bool isModal() const { return m_bIsModal; }
+  bool wantsAnswer() const override { return m_bIsModal; }
+  bool isClosing() const override { return m_bIsClosed && IsActivated(); }
+  void SetRefusal(kv_UIHandler answer) { m_refusal = std::move(answer); }
   void SetClickOutClose(bool flag) { m_bClickOutToClose = flag; }
   void SetClickAnywhereClose(bool flag) { m_bClickAnywhereToClose = flag; }
   void SetUseTitle(bool flag);
@@ -28,7 +31,7 @@ class kv_PopupWindow : public kv_CoreLayerUI {
   void SetButtonGroup(bool flag);
 
   void close() override;  // its own: without "CLOSE", and it is not marked closed
-  void onClickExit() { close(); }
+  void onClickExit() { refuse(); }
   bool IsClosed() const { return m_bIsClosed; }
   void OnOpen() { m_bIsClosed = false; }
   void OnClose() { m_bIsClosed = true; }
@@ -45,12 +48,14 @@ class kv_PopupWindow : public kv_CoreLayerUI {
 
  private:
   friend class kv_PopupManager;
+  void refuse();
   void playClosing();
   void onClosingEnded();
   void onLayerLeft(std::uint32_t id);
 
   kv_Ref<kv_Group> m_groupTitle, m_groupBtnList;
   kv_Ref<kv_Skinable> m_contentSkin;
+  kv_UIHandler m_refusal;
   bool m_bIsModal = false, m_bUseBtnGroup = false, m_bUseTitle = false;
   bool m_bClickOutToClose = false, m_bClickAnywhereToClose = false, m_bIsClosed = true;
 };

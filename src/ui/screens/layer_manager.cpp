@@ -1,9 +1,11 @@
 #include "ui/screens/layer_manager.h"
 
 #include <algorithm>
+#include <ranges>
 #include <typeinfo>
 
 #include "base/events/event_helper.h"
+#include "engine/core_engine.h"
 #include "ui/animation/animator.h"
 #include "ui/controls/image_buffer.h"
 #include "ui/core/ui_args.h"
@@ -148,7 +150,17 @@ void kv_baseUIMgr::MoveToTop(kv_CoreLayerUI& layer) {
 }
 
 void kv_baseUIMgr::list(kv_CoreLayerUI& layer) {
-  m_listActivated.insert(std::ranges::upper_bound(m_listActivated, heightOf(&layer), {}, heightOf), &layer);
+  auto place = std::ranges::upper_bound(m_listActivated, heightOf(&layer), {}, heightOf);
+  if (layer.belongsToPlace() && groupOf(layer) == UILayerGroup::TOP) place = belowQuestions(place);
+  m_listActivated.insert(place, &layer);
+}
+
+// Below those that lie over the topmost page of their group: nothing shows under that.
+kv_baseUIMgr::Layers::iterator kv_baseUIMgr::belowQuestions(Layers::iterator top) {
+  auto place = top;
+  while (top != m_listActivated.begin() && groupOf(*top[-1]) == UILayerGroup::TOP && !top[-1]->IsFullScreen())
+    if ((*--top)->wantsAnswer()) place = top;
+  return place;
 }
 
 // Those that were disposed of behind the manager's back go with it.
@@ -183,10 +195,11 @@ void kv_baseUIMgr::onLeavingEnded(kv_Event& event) {
 
 void kv_baseUIMgr::completeLeaving(kv_Ref<kv_CoreLayerUI> layer) {
   const std::uint32_t id = layer->GetID();
-  if (!isLeaving(id)) return;
+  if (!isInPhase(id, Entry::LEAVING)) return;
   if (kv_Animator* animator = layer->animator())
     animator->removeEventListener<&kv_baseUIMgr::onLeavingEnded>(kv_AnimationEvent::OVER, this);
   if (m_LastestFullScreenActivated.refersTo(layer.get())) m_LastestFullScreenActivated = {};
+  if (m_press.taker.refersTo(layer.get())) m_press.taker = {};  // it may come again with another question
 
   bool isDeactivated = false;  // not when a hook throws
   inPhase(*layer, Entry::DEACTIVATING, [&] { layer->OnDeActive(), isDeactivated = true; });
@@ -221,7 +234,8 @@ void kv_baseUIMgr::Destroy(kv_CoreLayerUI* layer) {
 
   // It finishes leaving while it still has its controls, and whoever waits for the animation hears its end.
   DeActive(id);
-  if (const kv_Ref animator = layer->animator(); animator && isLeaving(id)) animator->StopAnimation(true);
+  if (const kv_Ref animator = layer->animator(); animator && isInPhase(id, Entry::LEAVING))
+    animator->StopAnimation(true);
   completeLeaving(held);
 
   m_UIInstDic.erase(id);
@@ -255,13 +269,38 @@ kv_CoreLayerUI* kv_baseUIMgr::FindActivated(std::uint32_t id) const {
   return layer && std::ranges::count(m_listActivated, layer, &kv_Ref<kv_CoreLayerUI>::get) ? layer : nullptr;
 }
 
-bool kv_baseUIMgr::isLeaving(std::uint32_t id) const {
+bool kv_baseUIMgr::isInPhase(std::uint32_t id, Entry::Phase phase) const {
   const auto found = m_UIInstDic.find(id);
-  return found != m_UIInstDic.end() && found->second.phase == Entry::LEAVING;
+  return found != m_UIInstDic.end() && found->second.phase == phase;
+}
+
+bool kv_baseUIMgr::isLeaving(std::uint32_t id) const {
+  const kv_CoreLayerUI* const layer = Find(id);
+  return isInPhase(id, Entry::LEAVING) || (layer && layer->isClosing());
 }
 
 bool kv_baseUIMgr::IsExistActivedPopupWindow() const {
   return std::ranges::any_of(m_listActivated, [](const auto& layer) {
     return !layer->IsGone() && dynamic_cast<kv_PopupWindow*>(layer.get());
+  });
+}
+
+static bool takesInput(const kv_CoreLayerUI& layer) { return !layer.IsGone() && layer.IsEnable() && !layer.Parent(); }
+
+bool kv_baseUIMgr::isAnswerWanted(const kv_CoreLayerUI* inFrontOf) const {
+  for (std::size_t i = 0; const kv_IScene* scene = kv_EngineINST->FindFromTop(i); ++i) {
+    if (scene == this) break;
+    if (scene->isVisible() && scene != kv_EngineINST->Running()) return true;
+  }
+  for (const auto& layer : m_listActivated | std::views::reverse) {
+    if (layer.get() == inFrontOf) return false;
+    if (takesInput(*layer) && layer->wantsAnswer()) return true;
+  }
+  return false;
+}
+
+bool kv_baseUIMgr::isPageOpen() const {
+  return std::ranges::any_of(m_listActivated, [](const auto& layer) {
+    return takesInput(*layer) && !layer->belongsToPlace() && (layer->IsFullScreen() || layer->wantsAnswer());
   });
 }

@@ -16,10 +16,14 @@ struct kv_UIMgrEvent {
 
 // The scene that holds the whole interface. It makes layers from documents and owns them, and it updates, draws and
 // offers input to the active ones. They stand in three groups, from the lowest: BOTTOM, NORMAL, TOP; within a group the
-// last one activated is on top. Only layers of NORMAL take the focus.
+// last one activated is on top, but what belongs to the place never covers a window that wants an answer. Only layers
+// of NORMAL take the focus.
 //
 // A layer that is closed stays until it is destroyed, and can be activated again. Whatever is called from here may
 // open, close or destroy any layer, also its own.
+//
+// A tap acts on what the player has aimed at: neither on a screen that is leaving, nor, as the second of a double tap,
+// on another one than the first. Such a tap is used up.
 class kv_baseUIMgr : public kv_EmptyScene {
  public:
   using Layers = std::vector<kv_Ref<kv_CoreLayerUI>>;
@@ -50,8 +54,9 @@ class kv_baseUIMgr : public kv_EmptyScene {
 
   // An active layer moves to the top of its group; one that is leaving opens again when it has left.
   virtual bool Active(std::uint32_t id);
-  // It is drawn and takes input until its "INACTIVE" animation ends. Asking again meanwhile changes nothing.
-  void DeActive(std::uint32_t id);
+  // It is drawn, and covers what lies below it, until its "INACTIVE" animation ends. Asking again meanwhile changes
+  // nothing.
+  virtual void DeActive(std::uint32_t id);
   void Destroy(kv_CoreLayerUI* layer);  // closes it at once and disposes of it
   virtual void DestoryForce();          // before a change of place
 
@@ -70,8 +75,13 @@ class kv_baseUIMgr : public kv_EmptyScene {
   kv_CoreLayerUI* FindActivated(std::uint32_t id) const;
   bool IsExistInst(std::uint32_t id) const { return Find(id) != nullptr; }
   bool IsExistActivated(std::uint32_t id) const { return FindActivated(id) != nullptr; }
-  bool isLeaving(std::uint32_t id) const;
+  bool isLeaving(std::uint32_t id) const;  // it plays its closing animation
   bool IsExistActivedPopupWindow() const;
+  // Whether something in front wants an answer first: a window that lets no press past it, or a scene over the
+  // interface, such as the story, a guide or a web page. In front of that layer, or of the whole place.
+  bool isAnswerWanted(const kv_CoreLayerUI* inFrontOf = nullptr) const;
+  // Whether a page or a window of the player's lies over the place.
+  bool isPageOpen() const;
   const Layers& ActivatedUIs() const { return m_listActivated; }  // from the lowest; it changes with them
   kv_CoreLayerUI* LastestFullScreenActivated() const { return m_LastestFullScreenActivated.lock().get(); }
   bool IsOveredLeaf() const;  // whether the pointer is over something that keeps a press from the world
@@ -105,10 +115,16 @@ class kv_baseUIMgr : public kv_EmptyScene {
     Phase phase = RESTING;
     bool opensAgain = false, isBeingDestroyed = false;
   };
+  struct Press {
+    int number = 0;  // of the mouse
+    kv_Weak<kv_CoreLayerUI> taker;
+    bool wentOn = false, isUsedUp = false;  // the world may have taken it; nobody acts on it
+  };
 
   void discard(kv_CoreLayerUI& layer);
 
   Entry* entryOf(std::uint32_t id);
+  bool isInPhase(std::uint32_t id, Entry::Phase phase) const;
   template <class Hooks>
   bool inPhase(kv_CoreLayerUI& layer, Entry::Phase phase, Hooks run);
   bool runActivation(kv_CoreLayerUI& layer);
@@ -117,6 +133,7 @@ class kv_baseUIMgr : public kv_EmptyScene {
   void focus(kv_CoreLayerUI* layer);
   void passFocusOn();
   void list(kv_CoreLayerUI& layer);
+  Layers::iterator belowQuestions(Layers::iterator top);
   void unlist(const kv_CoreLayerUI& layer);
   void announceLeft(std::uint32_t id);
 
@@ -128,6 +145,8 @@ class kv_baseUIMgr : public kv_EmptyScene {
   void hover(kv_Mouse& mouse);
   void setOvered(kv_CoreLayerUI* layer);
   int offerAction(kv_Mouse& mouse, kv_Touch& touch);
+  int offerPress(kv_Mouse& mouse);
+  int offerRelease(kv_Mouse& mouse);
   void endDrags();
 
   std::map<std::uint32_t, Entry> m_UIInstDic;
@@ -135,6 +154,7 @@ class kv_baseUIMgr : public kv_EmptyScene {
   kv_Weak<kv_CoreLayerUI> m_pOvered, m_pFocused, m_LastestFullScreenActivated;
   std::optional<kv_Point> m_hoveredAt;
   bool m_isPressed = false;
+  Press m_press;
   std::unique_ptr<kv_UIArgs> m_UIArgs;
   const kv_Ref<kv_ImageInstantBuffer> m_ImageInstantBuffer;
   kv_Listeners m_listeners;

@@ -53,13 +53,39 @@ int kv_baseUIMgr::offerAction(kv_Mouse& mouse, kv_Touch& touch) {
   const kv_Point point = mouse.CurPos();
   if (IsPinchZoom(touch)) return offer([&](Layer& layer) { return layer.OnPinchZoom(touch); });
   if (mouse.IsMovingOnce()) return offer([&](Layer& layer) { return layer.OnMouseMove(point, mouse); });
-  if (mouse.IsKeyDownOnce(kv_MouseType::LBUTTON))
-    return offer([&](Layer& layer) { return layer.OnMouseDown(point, mouse); });
-  if (mouse.IsKeyUpOnce(kv_MouseType::LBUTTON))
-    return offer([&](Layer& layer) { return layer.OnMouseUp(point, mouse); });
+  if (mouse.IsKeyDownOnce(kv_MouseType::LBUTTON)) return offerPress(mouse);
+  if (mouse.IsKeyUpOnce(kv_MouseType::LBUTTON)) return offerRelease(mouse);
   if (mouse.IsWheelingOnce()) return offer([&](Layer& layer) { return layer.OnMouseWheeling(point, mouse); });
   if (mouse.IsLeaveOut()) endDrags();
   return Code::S_OK_CONTINUE;
+}
+
+// What a layer would answer that does not act.
+static int cover(kv_CoreLayerUI& layer, kv_Mouse& mouse) {
+  return layer.wantsAnswer() ? int(Code::S_OK_BREAK) : layer.OnMouseOver(mouse.CurPos(), mouse);
+}
+
+int kv_baseUIMgr::offerPress(kv_Mouse& mouse) {
+  const Press before = std::exchange(m_press, {.number = mouse.pressCount()});
+  const bool isSecond = mouse.isSecondTap(), sawFirst = before.number == mouse.pressCount() - 1;
+  const auto aimedAt = sawFirst ? before.taker.lock() : nullptr;
+  const int answer = offer([&](kv_CoreLayerUI& layer) {
+    const bool acts = !isLeaving(layer.GetID()) && (!isSecond || &layer == aimedAt.get());
+    const int own = acts ? layer.OnMouseDown(mouse.CurPos(), mouse) : cover(layer, mouse);
+    if (!Code::CONTINUE(own)) m_press.taker = &layer, m_press.isUsedUp = !acts;
+    return own;
+  });
+  m_press.wentOn = Code::CONTINUE(answer);
+  if (!m_press.wentOn || !isSecond || (sawFirst && before.wentOn)) return answer;
+  m_press.isUsedUp = true;
+  return Code::S_OK_BREAK;
+}
+
+int kv_baseUIMgr::offerRelease(kv_Mouse& mouse) {
+  if (m_press.isUsedUp) return Code::S_OK_BREAK;
+  return offer([&](kv_CoreLayerUI& layer) {
+    return isLeaving(layer.GetID()) ? cover(layer, mouse) : layer.OnMouseUp(mouse.CurPos(), mouse);
+  });
 }
 
 // On all of them: one that was not offered the release would follow the mouse.
@@ -108,7 +134,8 @@ void kv_baseUIMgr::Update(double elapsed) {
 
 void kv_baseUIMgr::updateLayer(kv_CoreLayerUI& layer, double elapsed) {
   // Whoever stops the closing animation without its notice must not keep the screen open for good.
-  if (isLeaving(layer.GetID()) && !layer.GetAnimator().IsPlayedAnimation()) return completeLeaving(&layer);
+  if (isInPhase(layer.GetID(), Entry::LEAVING) && !layer.GetAnimator().IsPlayedAnimation())
+    return completeLeaving(&layer);
   layer.IsEnable() ? layer.Update(elapsed) : layer.advanceAnimator(elapsed);
 }
 

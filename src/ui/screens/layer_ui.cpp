@@ -27,6 +27,11 @@ void kv_CoreLayerUI::close() {
   if (kv_UIMgr::INST) kv_UIMgr::INST->DeActive(GetID());
 }
 
+void kv_CoreLayerUI::belongToPlace() {
+  m_belongsToPlace = true;
+  SetBackKey(BackKeyHelper::BackKeyContinueNone());
+}
+
 // --- Loading ---
 
 void kv_CoreLayerUI::Load(std::string_view keyURL, Loaded funcReturn) {
@@ -94,7 +99,7 @@ const kv_PropertyTable& kv_CoreLayerUI::properties() const {
 int kv_CoreLayerUI::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) {
   if (m_BackKey && keyboard.IsKeyUpOnce(kv_BackKey::KEY)) {
     const kv_BackKey handler = *m_BackKey;  // it may replace itself
-    handler.Execute();
+    if (!kv_UIMgr::INST || !kv_UIMgr::INST->isLeaving(GetID())) handler.Execute();
     if (Code::BREAK(handler.ReturnCode())) return handler.ReturnCode();
   }
   return kv_CustomIdProvider::OnKeyboardEventProc(keyboard, device);

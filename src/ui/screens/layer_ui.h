@@ -33,6 +33,7 @@ class kv_CoreLayerUI : public kv_CustomIdProvider, public kv_IBGMScene {
 
   bool modeless = true;           // false: no press, release or turn of the wheel gets past it, wherever the pointer is
   bool isPatternBG = false;       // the pattern fills the view behind it
+  bool outlivesPages = false;     // it stays when the page that it lies over is left: the story, guides, news, the chat
   bool dontDestoryForce = false;  // it outlives a change of place
   void setDontDestoryForce(bool flag) { dontDestoryForce = flag; }
   bool IsFullScreen() const { return m_isFullScreen; }  // the world is not drawn, and nothing below it is hovered
@@ -40,6 +41,13 @@ class kv_CoreLayerUI : public kv_CustomIdProvider, public kv_IBGMScene {
   bool UseItemDetailView() const { return m_usesItemDetailView; }  // nobody asks: a detail view closes itself
   void SetUseItemDetailView() { m_usesItemDetailView = true; }
   void SetBackKey(std::optional<kv_BackKey> handler) { m_BackKey = std::move(handler); }  // none: a key like any other
+
+  // What lies in front, as the UI manager asks it.
+  virtual bool wantsAnswer() const { return !modeless; }
+  virtual bool isClosing() const { return false; }  // by an animation of its own, before it is deactivated
+  // For the HUD, icons and bubbles: they never cover a window that wants an answer, and the back key passes them by.
+  void belongToPlace();
+  bool belongsToPlace() const { return m_belongsToPlace; }
 
   const kv_PropertyTable& properties() const override;
   int OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) override;
@@ -81,7 +89,7 @@ class kv_CoreLayerUI : public kv_CustomIdProvider, public kv_IBGMScene {
   unsigned m_loads = 0, m_drawnData = 0;
   std::vector<kv_Call<>> m_waitingCalls;
   std::optional<kv_BackKey> m_BackKey = BackKeyHelper::BackKeyBreakNone();
-  bool m_isFullScreen = false, m_usesItemDetailView = false, m_hasLeftBgm = false;
+  bool m_belongsToPlace = false, m_isFullScreen = false, m_usesItemDetailView = false, m_hasLeftBgm = false;
 };
 
 // A screen class as a value: makeScreen<StoreBuy_UI>. Null stands for the plain layer.

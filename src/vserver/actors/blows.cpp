@@ -4,7 +4,6 @@
 #include <climits>
 
 #include "base/stage_helper.h"
-#include "base/time/time_helper.h"
 #include "data/tables/combat/relation_tables.h"
 #include "data/tables/combat/skill_tables.h"
 #include "platform/clock.h"
@@ -107,7 +106,6 @@ double vs_Blows::CalcTotalDefenceRatio() const {
 void vs_Blows::OnDamageTo(int damage, vs_ActorEntity* target, int reason, int effectCid, const kv_EffectParam& param,
                           bool isReflected) {
   if (!qd_Helper::validateObject(target)) return;
-  m_lastAttackingTime = qd_TimeHelper::GetTickCount();
   target->blows().OnDamageFrom(damage, &m_owner, reason, effectCid, param, isReflected);
 }
 
@@ -137,7 +135,6 @@ void vs_Blows::OnDamageFrom(int damage, vs_ActorEntity* source, int reason, int 
 }
 
 void vs_Blows::noteBlowOf(vs_ActorEntity* source, int damage, const kv_EffectParam& param) {
-  m_lastDamagedTime = qd_TimeHelper::GetTickCount();
   m_owner.CombatStatus().BeginCombat();
   if (!source || source == &m_owner) return;
   source->CombatStatus().BeginCombat();

@@ -40,8 +40,6 @@ class vs_Blows {
   void OnDamageFrom(int damage, vs_ActorEntity* source, int reason, int effectCid, const kv_EffectParam& param,
                     bool isReflected = false);
   int GetAttackedCount(std::uint32_t attackerUid) const;  // of the hits that took hit points; 0 is nobody's
-  std::int64_t lastAttackingTime() const { return m_lastAttackingTime; }  // on the game clock
-  std::int64_t lastDamagedTime() const { return m_lastDamagedTime; }
   int GetPrevAttackComboDamageRate() const { return m_comboPercent; }
   void SetPrevAttackComboDamageRate(int percent) { m_comboPercent = percent; }
 
@@ -53,6 +51,5 @@ class vs_Blows {
 
   vs_ActorEntity& m_owner;
   Counts m_attackedCounts;
-  std::int64_t m_lastAttackingTime = 0, m_lastDamagedTime = 0;
   int m_comboPercent = 100;
 };

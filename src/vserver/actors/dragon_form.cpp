@@ -1,7 +1,7 @@
 // A user spends its limit points: five seconds of casting, in which it is invincible and takes no orders, then the
 // dragon for as long as the points were worth.
 
-#include "base/events/event_helper.h"
+#include "base/time/time_helper.h"
 #include "data/constants/constant_table.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
@@ -78,8 +78,7 @@ int vs_User::ChangeClassDragonStart() {
   SetLockOnTarget(0);
   m_isTransforming = true;
   IncrementInvicible();
-  qd_EventHelper::DispatchEvent(DRAGON_FORM_UNDYING_TIME * 1000,
-                                {this, [this, formMs, lockOn] { finishDragonCast(formMs, lockOn); }});
+  changeFormAfter(DRAGON_FORM_UNDYING_TIME * 1000, [this, formMs, lockOn] { finishDragonCast(formMs, lockOn); });
   qdvs_NetworkHelper::BroadCastDragonForm(this, GetDragonCid(), kv_ToInt(formMs));
   if (stage()) stage()->SkillConnect_Pause(this);
   return 0;
@@ -88,8 +87,19 @@ int vs_User::ChangeClassDragonStart() {
 void vs_User::finishDragonCast(double formMs, std::uint32_t lockOn) {
   ChangeClassDragon(true);
   SetLp(0, vs_Reason::NONE, 0, 0);
-  qd_EventHelper::DispatchEvent(formMs, {this, [this] { ChangeClassDragon(false); }});
+  changeFormAfter(formMs, [this] { ChangeClassDragon(false); });
   SetLockOnTarget(lockOn);
+}
+
+void vs_User::changeFormAfter(double ms, kv_Call<> change) {
+  m_formChange = std::move(change);
+  m_formChangeTick = qd_TimeHelper::GetTickCount() + std::int64_t(ms);
+}
+
+void vs_User::Loop(double elapsed) {
+  vs_PartyMember::Loop(elapsed);
+  if (m_formChange && !IsGone() && qd_TimeHelper::GetTickCount() >= m_formChangeTick)
+    std::exchange(m_formChange, nullptr)();
 }
 
 // --- There and back ---

@@ -32,11 +32,9 @@ int pointsOf(int group) {
   return found == SPARKS.end() ? 0 : found->points;
 }
 
-// To the clients any group that is no spark is one of healing items.
-int findHealingGroup() {
-  for (const auto& row : kv_DataFactory::InstanceItemGroupInfo())
-    if (row.m_cidKey != 0 && pointsOf(row.m_cidKey) == 0) return row.m_cidKey;
-  return 0;
+int healingGroup() {
+  const int group = InstanceItemGroupCID::names().value("healing_herb");
+  return kv_DataFactory::InstanceItemGroupInfo().Get(group) ? group : 0;
 }
 
 double staged(const vs_ActorEntity& striker, double points) {
@@ -57,7 +55,7 @@ void leaveRewardBox(const vs_Monster& monster, const vs_User& user) {
 
 }  // namespace
 
-vs_Drops::vs_Drops(vs_User& owner) : m_owner(owner), m_healingGroup(findHealingGroup()) {}
+vs_Drops::vs_Drops(vs_User& owner) : m_owner(owner), m_healingGroup(healingGroup()) {}
 
 void vs_Drops::dropForHit(const vs_Monster& monster, const vs_ActorEntity& striker, const kv_EffectParam& blow) {
   drop(monster, blow, staged(striker, vs_Tuning::POINTS_OF_A_HIT), false);

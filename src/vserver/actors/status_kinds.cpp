@@ -42,7 +42,7 @@ vs_BaseStats baseOf(const kv_StatDictionary& shown, int hitRate, const kv_BasicP
 // Of a monster's row or a totem's.
 vs_BaseStats grownBase(const kv_BasicMonsterCombatExType& basic, const kv_MonsterLevelUpExType& gain, double level,
                        double gradeConstant) {
-  const double factor = 1 + kv_FiniteOrZero(gradeConstant);
+  const double factor = 1 + gradeConstant;
   return {.maxHp = (basic.m_nBasic_HP + level * gain.m_nLevel_Up_HP) * factor,
           .attack = (basic.m_nBasic_Attack + level * gain.m_nLevel_Up_Attack) * factor,
           .defence = (basic.m_nBasic_Defence + level * gain.m_nLevel_Up_Defence) * factor,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "objects/call.h"
 #include "vserver/actors/drops.h"
 #include "vserver/actors/fellow.h"
 #include "vserver/party.h"
@@ -16,6 +17,7 @@ class vs_User : public vs_PartyMember {
   explicit vs_User(vs_Party party, vs_User* leader = nullptr);  // a partner has one
   bool Create() override;                                       // false without its own row or that of its class
   void dispose() override;
+  void Loop(double elapsed) override;
 
   vs_User* leader() const override;
   vs_User* partner() const { return m_partner.lock().get(); }  // the other of a team of two; null without one
@@ -49,7 +51,7 @@ class vs_User : public vs_PartyMember {
   void RemoveLP(int amount, int reason, int effectCid);
   vs_Drops& drops() { return m_drops; }
 
-  // --- The dragon form, in dragon_form.cpp. The cast and the form last by the real clock. ---
+  // --- The dragon form, in dragon_form.cpp. The cast and the form last by the fight's clock. ---
 
   int ChangeClassDragonStart();
   int ChangeClassDragon(bool isOn);  // what the ends of the cast and of the form do
@@ -74,6 +76,7 @@ class vs_User : public vs_PartyMember {
   int lead(const kv_Vector3D& target, bool isPartyOrder);
 
   int checkDragonStart() const;
+  void changeFormAfter(double ms, kv_Call<> change);
   void finishDragonCast(double formMs, std::uint32_t lockOn);
   int becomeDragon();
   void becomeItself();
@@ -90,4 +93,6 @@ class vs_User : public vs_PartyMember {
   int m_formationType = 0;
   vs_Drops m_drops{*this};
   bool m_isTransforming = false;
+  kv_Call<> m_formChange;
+  std::int64_t m_formChangeTick = 0;
 };

@@ -5,6 +5,8 @@
 #include "base/maths/math_helper.h"
 
 void kv_ActionInvoker::AddEvent(kv_ActionEvent event) {
+  constexpr std::size_t MOST_EVENTS = 2000;  // far more than an action has; each new one is offered to all that wait
+  if (m_events.size() >= MOST_EVENTS) return;
   m_events.push_back(std::move(event));
   refresh(std::numeric_limits<int>::min());
 }

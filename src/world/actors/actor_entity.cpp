@@ -47,8 +47,7 @@ void kv_ActorEntity::setCollisionRadius(std::uint32_t radius) {
 
 void kv_ActorEntity::LoadedCall() {
   kv_FsmEntity::LoadedCall();
-  onLoadClassRes();
-  onLoadEquipItemRes();
+  dress();
   keepModelTimes(kv_EModelTimeCategory::E_NORMAL);
   fillAttackRunTimes();
 }

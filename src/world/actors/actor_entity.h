@@ -59,6 +59,8 @@ class kv_ActorEntity : public kv_FsmEntity, public kv_ICoreActor {
   kv_Territory territory() const final { return m_territory; }
   void setCollisionRadius(std::uint32_t radius) override;
 
+  // Wears what its class, its stats and its items say, and nothing else. To be called whenever one of them has changed.
+  virtual void dress();
   virtual void ReLoadBaseModel();  // class, face, hair and voice, as its stats name them
 
   // --- Fighting ---
@@ -115,9 +117,11 @@ class kv_ActorEntity : public kv_FsmEntity, public kv_ICoreActor {
   void LoadedCall() override;
   void keepModelTimes(int category);  // those of the model that it has now
 
-  // Whatever the tables lack is left out.
+  // What dress() puts on. Whatever the tables lack is left out.
+  virtual void onDress();
   virtual void onLoadClassRes();
   virtual void onLoadEquipItemRes();  // the class's weapon, then its own items
+  void wearItems();
   const kv_ClassInfoType* classRow() const;
   const kv_ClassResourceInfoType* classResource() const;  // for its gender
 

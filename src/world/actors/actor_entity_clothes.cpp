@@ -31,6 +31,15 @@ const kv_ClassResourceInfoType* kv_ActorEntity::classResource() const {
   return qd_EntityHelper::FindClassResourceInfo(classRow(), m_stats.GetInt(kv_EStatsBasic::GENDER));
 }
 
+void kv_ActorEntity::dress() {
+  wearOnly([this] { onDress(); });
+}
+
+void kv_ActorEntity::onDress() {
+  onLoadClassRes();
+  onLoadEquipItemRes();
+}
+
 void kv_ActorEntity::onLoadClassRes() {
   const kv_ClassResourceInfoType* resource = classResource();
   if (!resource) return;
@@ -44,7 +53,12 @@ void kv_ActorEntity::onLoadEquipItemRes() {
   const kv_ClassResourceInfoType* resource = classResource();
   if (!resource) return;
   TryToEquipItemAppearance(resource->m_EquipResource.m_cidItemAppearance_Weapon);
-  if (m_equipStatus) m_equipStatus->InvalidateItemRes();
+  wearItems();
+}
+
+void kv_ActorEntity::wearItems() {
+  if (!m_equipStatus) return;
+  for (const kv_WornItem& item : m_equipStatus->items()) TryToEquipItemAppearance(item.row->m_cidLink_AppearanceCID);
 }
 
 void kv_ActorEntity::ReLoadBaseModel() {

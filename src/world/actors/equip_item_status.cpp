@@ -2,13 +2,7 @@
 
 #include "data/data_factory.h"
 #include "data/tables/items/item_tables.h"
-#include "world/entities/fsm_entity.h"
-
-namespace {
-
-int appearanceOf(const kv_WornItem& item) { return item.row->m_cidLink_AppearanceCID; }
-
-}  // namespace
+#include "world/actors/actor_entity.h"
 
 kv_WornItem kv_WornItem::of(int itemCid, std::uint32_t uid) {
   return {uid, kv_DataFactory::ItemBaseInfo().Get(itemCid)};
@@ -20,25 +14,11 @@ bool kv_EquipItemStatus::EquipItem(kv_WornItem item) {
   if (item.position == kv_WornItem::NO_POSITION) item.position = positionFor(*item.row);
   if (const kv_WornItem* before = itemAt(item.position)) UnEquipItem(before->uid);
   m_items.push_back(item);
-  attach(appearanceOf(item));
   return true;
 }
 
 bool kv_EquipItemStatus::UnEquipItem(std::uint32_t itemUid) {
-  const auto item = std::ranges::find(m_items, itemUid, &kv_WornItem::uid);
-  if (item == m_items.end()) return false;
-  const int appearance = appearanceOf(*item);
-  m_items.erase(item);
-  detach(appearance);
-  return true;
-}
-
-// Files pile up on a figure: one that was attached twice would still show when its item is taken off.
-void kv_EquipItemStatus::InvalidateItemRes() {
-  for (const kv_WornItem& item : m_items) {
-    detach(appearanceOf(item));
-    attach(appearanceOf(item));
-  }
+  return std::erase_if(m_items, [&](const kv_WornItem& item) { return item.uid == itemUid; }) > 0;
 }
 
 const kv_WornItem* kv_EquipItemStatus::GetEquipItem(std::uint32_t itemUid) const {
@@ -63,6 +43,4 @@ int kv_EquipItemStatus::positionFor(const kv_ItemBaseInfoType& row) const {
   return kv_WornItem::NO_POSITION;
 }
 
-void kv_EquipItemStatusRes::attach(int appearanceCid) { m_actor.TryToEquipItemAppearance(appearanceCid); }
-
-void kv_EquipItemStatusRes::detach(int appearanceCid) { m_actor.TryToUnEquipItemAppearance(appearanceCid); }
+void kv_EquipItemStatusRes::InvalidateItemRes() { m_actor.dress(); }

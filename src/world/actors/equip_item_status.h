@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-class kv_FsmEntity;
+class kv_ActorEntity;
 struct kv_ItemBaseInfoType;
 
 // What an actor knows of an item that it wears. The item itself belongs to the player's data.
@@ -36,31 +36,27 @@ class kv_EquipItemStatus {
   void InitFromEquipItemData(const auto& records) {  // a list of CEquipItemData
     for (const auto& record : records) EquipItem(kv_WornItem::of(record.m_cid, record.m_uid));
   }
-  void InvalidateItemRes();  // attaches the look of each again
+  virtual void InvalidateItemRes() {}  // after changes: shows what is worn now
 
+  std::span<const kv_WornItem> items() const { return m_items; }  // in the order of putting on
   // Null for none; good until the next change. Only accessories have an index above 0.
   const kv_WornItem* GetEquipItem(std::uint32_t itemUid) const;
   const kv_WornItem* GetEquipSlotItem(int slot, int index = 0) const;
 
  private:
-  virtual void attach(int /*appearanceCid*/) {}
-  virtual void detach(int /*appearanceCid*/) {}
-
   const kv_WornItem* itemAt(int position) const;
   int positionFor(const kv_ItemBaseInfoType& row) const;
 
   const std::uint32_t m_ownerId;
-  std::vector<kv_WornItem> m_items;  // in the order of putting on
+  std::vector<kv_WornItem> m_items;
 };
 
 // The same for an actor that shows what it wears. That actor owns it.
 class kv_EquipItemStatusRes final : public kv_EquipItemStatus {
  public:
-  kv_EquipItemStatusRes(std::uint32_t ownerId, kv_FsmEntity& actor) : kv_EquipItemStatus(ownerId), m_actor(actor) {}
+  kv_EquipItemStatusRes(std::uint32_t ownerId, kv_ActorEntity& actor) : kv_EquipItemStatus(ownerId), m_actor(actor) {}
+  void InvalidateItemRes() override;
 
  private:
-  void attach(int appearanceCid) override;
-  void detach(int appearanceCid) override;
-
-  kv_FsmEntity& m_actor;
+  kv_ActorEntity& m_actor;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string_view>
 
@@ -87,6 +88,8 @@ class kv_FsmEntity : public kv_MovingEntity, public fsm_IEntity, public kv_IReso
   bool TryToUnEquipAll();
   virtual bool TryToEquipItemAppearance(int appearanceCid);  // false without such a row
   bool TryToUnEquipItemAppearance(int appearanceCid);
+  // Wears what `putOn` puts on, each file once, and nothing else.
+  void wearOnly(const std::function<void()>& putOn);
   std::uint32_t GetEquipID() const;  // 0 while it has never worn anything
 
   // --- Picking. Boxes are relative to the foot, in screen directions; a kind may have none. ---
@@ -143,6 +146,7 @@ class kv_FsmEntity : public kv_MovingEntity, public fsm_IEntity, public kv_IReso
   kv_Ref<kv_PhysMoverBase> m_mover;
   kv_Rectangle m_viewBox{-32, -32, 64, 64}, m_pickBox = m_viewBox;
   int m_flickerEffect = 0, m_glowEffect = 0;
+  std::vector<std::string>* m_outfit = nullptr;  // that is being put together
   kv_Vector3D m_prevShakingPos;
 };
 

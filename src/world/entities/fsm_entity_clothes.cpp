@@ -29,7 +29,21 @@ void kv_FsmEntity::dropClothes() {
   m_EquipArgs = nullptr;
 }
 
+void kv_FsmEntity::wearOnly(const std::function<void()>& putOn) {
+  std::vector<std::string> outfit;
+  m_outfit = &outfit;
+  putOn();
+  m_outfit = nullptr;
+  if (m_EquipArgs || !outfit.empty())
+    kv_EquipManager::INST->Wear(wardrobe(), outfit, {this, [this] { FUNC_LoadedEquipRes(*m_EquipArgs); }});
+}
+
 bool kv_FsmEntity::TryToEquipFile(std::string_view path, int) {
+  if (m_outfit) {
+    std::erase(*m_outfit, path);
+    m_outfit->emplace_back(path);
+    return true;
+  }
   return kv_EquipManager::INST->TryToEquip(wardrobe(), path, {this, [this] { FUNC_LoadedEquipRes(*m_EquipArgs); }});
 }
 

@@ -50,6 +50,7 @@ void kv_WorldBGSound::keepLooping(Loop& loop, std::uint32_t soundId, void (kv_So
   const platform::SoundBatch batch;
   loop.isUnheard = false;
   if (soundId != 0 && !manager->IsActive(loop.activeId)) {
+    loop.isUnheard = manager->IsOverSound();  // which refuses it
     loop.activeId = manager->PlaySound(int(soundId), true);
     manager->CallAtEnd(loop.activeId, {this, [&loop](const kv_SoundManagerEvent& event) {
                                          const bool isLap = kv_SoundManager::INST->IsActive(event.activeID);

@@ -21,7 +21,8 @@ class kv_WorldBGSound final : public kv_IBase {
   void PlayBaseAmb();
   void StopBaseAmb(int fadeMs);
   void StopAtAll();  // also a request for music that still waits
-  // Ambiences that began while effects were switched off come once they are on. One that somebody stops stays so.
+  // Ambiences that began while effects were switched off, or as many played as may, come later. One that somebody stops
+  // stays so.
   void Update(double elapsed);
 
  private:

@@ -188,6 +188,10 @@ TEST_F(Drops, HostileNoticesLeaveNothing) {
   stage.tell(CPacket_INSTANCE_ITEM_RES{-1});
   stage.run(700);
   EXPECT_EQ(takeAsked(), "65532 of 7, ; ");
+  stage.tell(CPacket_INSTANCE_ITEM_RES{-1});
+  for (int notices = 0; notices < 2; ++notices) drop({{SPARKS, 1, 65535}, {SPARKS, 1, 65535}});
+  stage.run(700);
+  EXPECT_EQ(takeAsked(), "65535 of 7, ; ");
 }
 
 // In the pictures sparks burst out of a fallen wolf, lie there and fly up to their gauge.

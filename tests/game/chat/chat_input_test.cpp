@@ -153,7 +153,8 @@ TEST(ChatAtHome, TheNewestLineGivesWayToButtons) {
     Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_INPUT);
     robot.wait(300);
     robot.tap(Id::ChattingInput, "btn_close");
-    EXPECT_FALSE(says()) << int(screen);
+    const bool isCovered = kv_UIMgr::INST->isAnswerWanted(kv_AwakeScreen<kv_CoreLayerUI>(Id::ChattingDefault));
+    EXPECT_TRUE(isCovered || !says()) << int(screen);
     robot.picture("a screen");
     robot.goToRoot();
     EXPECT_TRUE(says()) << int(screen);

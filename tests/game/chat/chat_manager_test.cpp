@@ -4,9 +4,11 @@
 
 #include "base/time/time_helper.h"
 #include "data/constants/const_vars.h"
+#include "data/enums/screen_ids.h"
 #include "game/chat/flood_guard.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
+#include "support/robot/middle.h"
 #include "support/robot/robot.h"
 
 namespace {
@@ -42,6 +44,20 @@ TEST_F(ChatStore, TheColourTellsWhoseLineItIs) {
     M::INST().SetPushChattingMsg(name, "hi", channel, type);
     EXPECT_EQ(newest(channel), fmt::format("{{#{0}{1}#}}{{#{0}hi#}}", color, name));
   }
+}
+
+TEST_F(ChatStore, TheBoxIsThereOnlyWithALineAndTheWindowWritesTheWidestNames) {
+  const std::string widest(12, 'W');
+  M::INST().setWindowMode(M::CHAT_WINDOW_DEFAULT);
+  robot.wait(300);
+  const kv_Point box = middleOf(robot, {UIFileCID::ChattingDefault, "list_chat_msg"});
+  robot.tapAt(box);
+  robot.wait(300);
+  EXPECT_FALSE(robot.isOpen(UIFileCID::ChattingMain));
+  M::INST().SetPushChattingMsg(widest, "hi", 0);
+  robot.wait(100);
+  robot.tapAt(box);
+  robot.until([&] { return robot.isOpen(UIFileCID::ChattingMain) && robot.sees(widest); });
 }
 
 TEST_F(ChatStore, EachChannelKeepsItsOwnLastLines) {

@@ -69,10 +69,16 @@ struct Dummies : testing::Test {
   static kv_Ref<UI_DummyEntity> character(std::uint32_t uid, int classCid, bool weaponLoad = true) {
     return kv_MakeEntity<UI_DummyPCEntity>(uid, 1, classCid, GenderType::Male, EntityType::USER, 0, "", weaponLoad);
   }
-  static kv_Ref<UI_DummyEntity> wearing(std::initializer_list<std::string> clothes) {
-    const auto dummy = loading(thing());
-    for (const std::string& name : clothes) dummy->TryToEquipFile("media/model/" + name + ".equip.xml");
-    return dummy;
+  static kv_Ref<UI_DummyEntity> wearing(std::vector<std::string> clothes) {
+    struct Mannequin : UI_DummyEntity {
+      explicit Mannequin(std::vector<std::string> worn)
+          : UI_DummyEntity(0, 0, 0, 0, 0, 0, ""), clothes(std::move(worn)) {}
+      void onDress() override {
+        for (const std::string& name : clothes) TryToEquipFile("media/model/" + name + ".equip.xml");
+      }
+      const std::vector<std::string> clothes;
+    };
+    return loading(kv_MakeEntity<Mannequin>(std::move(clothes)));
   }
 
   Pixels pixels() {

@@ -99,7 +99,7 @@ TEST_F(InfoTabs, AnotherClassAndTheDragonAreShownWithTheirModels) {
   for (kv_CoreLayerUI* layer : {&stats, &figure}) qd_UIDataSettingHelper::SetClassComparisonInfo(layer, ruffian);
   robot.wait(500);
   robot.picture("ruffian");
-  EXPECT_EQ(dump(stats), "Hit points|592|Attack|74|Defence|31|Crit. damage|×1.5|Crit. rate|5%||");
+  EXPECT_EQ(dump(stats), "Hit points|526|Attack|90|Defence|19|Crit. damage|×1.6|Crit. rate|9%||");
 
   for (kv_CoreLayerUI* layer : {&stats, &figure}) qd_UIDataSettingHelper::SetDragonInfo(layer);
   robot.wait(500);

@@ -44,8 +44,22 @@ TEST(CouponJourney, ACouponThatEndsSoonOpensItsPopupWithEachNotice) {
   awaitNoPopup(robot);
   EXPECT_FALSE(ExpireCouponBuffPopupHelper::IsOpen());
 
-  notify();
-  robot.tap("OK");
+  // The first ends, and the next line is still about its own.
+  const int ending = coupon("long_evening"), next = coupon("rich_day");
+  const auto tell = [&](int cid, int seconds) {
+    robot.server.push("veteran", CPacket_UPDATE_COUPON_BUFF_NOTIFY{{{cid, seconds}}});
+    robot.server.settle();
+    robot.wait(300);
+  };
+  tell(next, 5430), tell(ending, 60);
+  EXPECT_EQ(coupons.texts().size(), 2u);
+  tell(ending, 0);
+  robot.tap("A rich day");
+  robot.wait(300);
+  EXPECT_EQ(robot.text(Target::inPopup("label_expiretime")), "It ends in 0 d 1 h 30 min");
+  robot.back();
+  robot.wait(300);
+  tell(next, 0);
   awaitNoPopup(robot);
 }
 

@@ -87,11 +87,11 @@ struct NuvKit : testing::Test {
       EXPECT_EQ(qd_LoadingBarHelper::NowSemiLoading(), events.empty());
       EXPECT_EQ(qd_LoginHelper::IsNuvLoggedIn(), popup.empty());
       EXPECT_EQ(qd_LoginHelper::HasLogInChanneInfo(), popup.empty());
-      EXPECT_EQ(PopupHelper::isStringPopupOpen(), !popup.empty());
+      EXPECT_EQ(PopupHelper::PopupOpenCnt(), popup.empty() ? 0 : 1);
       if (popup.empty()) continue;
       robot.until([&] { return robot.sees(popup); });
       robot.tap("OK");
-      robot.until([] { return !PopupHelper::isStringPopupOpen(); });
+      robot.until([] { return PopupHelper::PopupOpenCnt() == 0; });
       EXPECT_FALSE(robot.rig().exitCode());
     }
   }

@@ -118,6 +118,21 @@ TEST_F(Reconnect, AsksAfterFourAttempts) {
   awaitReturn();
 }
 
+// It has accepted the connection, and that is all.
+TEST_F(Reconnect, ASilentServerIsTriedAgainAndThenTold) {
+  robot.server.next<CPacket_VERSION_REQ>().ignore();
+  drop();
+  awaitReturn();
+
+  for (int attempt = 0; attempt < 4; ++attempt) robot.server.next<CPacket_LOGIN_REQ>().ignore();
+  drop();
+  robot.wait(1000);
+  robot.picture("silence");
+  robot.until([&] { return robot.sees("The connection was lost."); }, 60000);
+  robot.tap("OK");
+  awaitReturn();
+}
+
 TEST_F(Reconnect, EndsTheGameWithoutAWayToSignIn) {
   Overlay::reset();  // forgets the developer login
   drop();
@@ -173,19 +188,28 @@ TEST_F(Reconnect, DoesNotCoverThePopupOfAFailedFirstLoad) {
   EXPECT_EQ(robot.rig().exitCode(), 0);
 }
 
+TEST(FirstLogin, WhoeverWasRefusedTriesAgainThoughTheServerHasHungUp) {
+  SigningRobot robot({.width = 568, .height = 320});
+  robot.startAtLogin();
+  robot.submit("veteran", "wrong");
+  robot.until([&] { return robot.sees("OK"); });
+  robot.server.dropAll();
+  robot.until([] { return !kv_NetworkUtil::PhysicalSocket().Connected(); });
+  robot.tap("OK");
+  robot.wait(2000);
+  robot.signIn();
+}
+
 // A guest has no scene to reconnect in until the first load is complete.
 TEST(ChannelReconnect, ANetworkThatIsLostUnderTheLoadingScreenEndsInAPopup) {
   ChannelRobot robot({.phone = true});
   robot.startAsGuest();
-  kv_LoginSession()->failLoginUnderWay();
-  EXPECT_FALSE(robot.sees("The connection was lost."));
-
   robot.server.next<CPacket_QUEST_INFO_REQ>().ignore();
   robot.pressStart();
   robot.until([] { return qd_LoadingBarHelper::NowLoading() && kv_NetworkUtil::LoadingMask() != 0; });
+  platform::setNetworkInterfaces(std::vector<platform::NetworkInterface>{});
   kv_NetworkUtil::PhysicalSocket().Close();  // as the heartbeat does, which lets loopback be
-  ASSERT_FALSE(kv_LoginSession()->TryRestoreDisconnect());
-  kv_LoginSession()->failLoginUnderWay();
+  kv_OnConnectionLost(*kv_LoginSession());
   robot.until([&] { return robot.sees("The connection was lost."); });
   robot.tap("OK");
   EXPECT_EQ(robot.rig().exitCode(), 0);
@@ -213,6 +237,28 @@ TEST(ChannelReconnect, APortalPlayerComesBackByTheKeyOrElseByThePortal) {
     EXPECT_TRUE(kv_NetworkUtil::PhysicalSocket().Connected());
     EXPECT_EQ(robot.openedPages.size(), hasExpired ? 1u : 0u);
   }
+  robot.pressStart();
+  robot.awaitLogin("portal");
+}
+
+TEST(ChannelReconnect, WhoComesBackFromThePortalWithoutALoginIsAskedAgain) {
+  ChannelRobot robot({.phone = true});
+  robot.startAtPortal();
+  robot.openedPages.clear();
+  robot.rig().web().next("/api/auth/login_skip", [](auto& reply) { reply.body = R"({"code": "001"})"; });
+  robot.server.dropAll();
+  robot.until([&] { return !robot.openedPages.empty(); }, 10000);
+  robot.comeBack();
+  robot.until([&] { return robot.sees("The connection was lost.\nError Code : #1"); }, 5000);
+  robot.rig().draw();
+  robot.wait(100);
+  robot.picture("back without a login");
+  robot.openedPages.clear();
+  robot.tap("OK");
+  robot.until([&] { return !robot.openedPages.empty(); });
+  robot.comeBack(robot.visitPortal());
+  robot.until([] { return !Overlay::DoingRestoreDisconnecting(); });
+  EXPECT_FALSE(robot.sees("OK"));
 }
 
 TEST(ChannelReconnect, AGuestFollowsAnInvitationWithTheSessionKey) {

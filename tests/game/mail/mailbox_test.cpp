@@ -5,7 +5,6 @@
 #include "game/mail/letter_screen.h"
 #include "game/mail/mail_helper.h"
 #include "game/mail/mailbox_screen.h"
-#include "game/mail/wall_clock.h"
 #include "game/menu/navi_handler.h"
 #include "player/items/item_model.h"
 #include "player/status_model.h"
@@ -28,6 +27,7 @@ struct Mailbox : testing::Test {
   }
   ~Mailbox() override { unsetenv("TZ"), tzset(); }
 
+  static int tokyoSeconds() { return int(std::time(nullptr)) + 9 * 3600; }  // as its clocks show them
   Account& account() { return robot.server.account("veteran"); }
   void give(int type, int cid, int count) {
     account().m_vecPresent.push_back({.m_PresentUID = ++m_uid,
@@ -35,8 +35,8 @@ struct Mailbox : testing::Test {
                                       .m_sPresentType = type,
                                       .m_PresentCID = cid,
                                       .m_nPresentCount = count,
-                                      .m_nSendTime = wallClockSeconds() - 10,
-                                      .m_nExpireTime = wallClockSeconds() + 3 * 24 * 3600});
+                                      .m_nSendTime = tokyoSeconds() - 10,
+                                      .m_nExpireTime = tokyoSeconds() + 3 * 24 * 3600});
   }
   void open() {
     robot.signIn();
@@ -46,7 +46,7 @@ struct Mailbox : testing::Test {
   }
   ListHand letters() { return {robot, {Id::Postbox, "list_mail"}}; }
 
-  TownRobot robot;
+  TownRobot robot{{.phone = true}};
 
  private:
   std::uint32_t m_uid = 5000;
@@ -75,6 +75,22 @@ TEST_F(Mailbox, AllPresentsAreTakenButThoseThatThereIsNoRoomFor) {
   robot.picture("empty");
   robot.tap(Id::Postbox, "btn_close");
   robot.until([&] { return !robot.isOpen(Id::Postbox); });
+}
+
+// The first answer takes longer than the lock of its request. The second never comes.
+TEST_F(Mailbox, WhatWasAskedForTwiceHasNotExpired) {
+  account().m_vecPresent.clear();
+  for (int i = 0; i < 3; ++i) give(PresentType::Brem, 0, 70);
+  open();
+  robot.server.next<CPacket_PRESENT_ACCEPT_REQ>().delay(6000);
+  robot.tap(Id::Postbox, "btn_all_recv");
+  robot.until([] { return GiftBoxHelper::Presents().size() < 3; });
+  robot.server.next<CPacket_PRESENT_ACCEPT_REQ>().dropAfter();
+  robot.until([] { return GiftBoxHelper::Presents().empty(); }, 30000);
+  robot.wait(1000);
+  robot.picture("all taken");
+  EXPECT_TRUE(account().m_vecPresent.empty());
+  EXPECT_TRUE(robot.isOpen(Id::Postbox) && !robot.sees("OK"));
 }
 
 TEST_F(Mailbox, LettersAreReadAnsweredKeptAndDeleted) {

@@ -6,7 +6,6 @@
 #include "game/mail/accept_all_run.h"
 #include "game/mail/gift_box_helper.h"
 #include "game/mail/gift_tile.h"
-#include "game/mail/wall_clock.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/mail_messages.h"
@@ -64,8 +63,10 @@ TEST_F(Presents, TellHowLongTheyWillKeep) {
                                                {30, "About to expire"},
                                                {-59 * MINUTE, "About to expire"},
                                                {-HOUR - MINUTE, ""}};
-  for (const auto& [left, text] : cases) EXPECT_EQ(timeLeftText(wallClockSeconds() + left), text);
+  setenv("TZ", "Asia/Tokyo", 1), tzset();  // whose clocks are nine hours ahead
+  for (const auto& [left, text] : cases) EXPECT_EQ(timeLeftText(int(std::time(nullptr)) + 9 * HOUR + left), text);
   EXPECT_EQ(timeLeftText(INT_MIN), "");
+  unsetenv("TZ"), tzset();
 }
 
 TEST_F(Presents, ARunAsksForNothingTwiceAndPassesOverWhatHasNoRoom) {

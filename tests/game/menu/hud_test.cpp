@@ -125,11 +125,12 @@ TEST_F(Hud, AnItemWithoutItsDocumentOnlyKeepsItsFlags) {
 }
 
 TEST_F(Hud, NoItemOfTheSampleCoversAnotherOrTheMenu) {
+  hud().hasNetCafe = [] { return true; };
   for (const kv_HUDInfoType& set : kv_DataFactory::HUDInfo()) {
     hud().ActiveHUD(set.m_cidKey);
     NaviManager::INSTANCE().ClearActiveNodeAll();
     if (set.m_cidKey == HUDCID::HomeTown_Stage || set.m_cidKey == HUDCID::Metropolis_Stage) {
-      hud().ActiveHUDItem(Id::NET_CAFE);
+      EXPECT_TRUE(item(Id::NET_CAFE).IsActivated());
       for (const int bar : {NaviNodeId::HOME_BAR, NaviNodeId::BUILDINGS_BAR}) NaviManager::INSTANCE().ActiveNode(bar);
     } else if (item(Id::BACK).IsActivated() && !item(Id::ENERGY).IsActivated()) {
       NaviManager::INSTANCE().ActiveNode(NaviNodeId::FORMATION);

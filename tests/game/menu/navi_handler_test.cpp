@@ -148,19 +148,16 @@ TEST_F(Navigation, EachKindOfMoveClosesAndKeepsWhatItShould) {
   EXPECT_EQ(state(), "[17 40] 19/20 hud 3 over") << "what is being typed stays";
 }
 
-TEST_F(Navigation, TheRootClosesTheFeatureScreensAndNoOthers) {
-  std::vector<int> closed;
-  for (int screen = FIRST_SCREEN; screen <= LAST_SCREEN; ++screen) {
-    if (screen == UIFileCID::PrepareLogin || (screen >= 38 && screen <= 40)) continue;
-    kv_UIMgr::INST->ckey_active(screen);
-    navi().OnInactiveAll();
-    if (!isOpen(screen)) closed.push_back(screen);
-    else kv_UIMgr::INST->ckey_deActive(screen);
-  }
-  EXPECT_EQ(fmt::to_string(fmt::join(closed, " ")),
-            "10 11 17 43 45 49 50 58 62 63 101 107 108 109 121 124 125 126 127 128 129 130 131 133 134 135 136 137 138 "
-            "139 140 141 142 143 151 152 153 156 157 158 159 161 162 163 165 166 167 168 169 170 171 172 173 174 175 "
-            "177 179 180 181 183 184 185 192 193 196");
+TEST_F(Navigation, TheRootClosesWhateverBelongsToAPage) {
+  constexpr UIFileCID GUIDE = UIFileCID::InformationLayout, GAUGE = UIFileCID::EnergyGauge;
+  kv_UIMgr::INST->ckey_active(GUIDE)->outlivesPages = true;
+  kv_UIMgr::INST->ckey_active(GAUGE)->belongToPlace();
+  const auto windows = {UIFileCID::StoreBuy,     UIFileCID::StoreBuy_Confirm, UIFileCID::GuildInvite,
+                        UIFileCID::UserInfoMini, UIFileCID::MiniMap,          UIFileCID::QuestIcon};
+  for (const UIFileCID window : windows) kv_UIMgr::INST->ckey_active(window);
+  navi().OnInactiveAll();
+  for (const UIFileCID window : windows) EXPECT_FALSE(isOpen(window)) << int(window);
+  EXPECT_TRUE(isOpen(GUIDE) && isOpen(GAUGE));
 }
 
 TEST_F(Navigation, TheWorldMapIsARootOfItsOwn) {

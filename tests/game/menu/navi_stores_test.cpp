@@ -60,6 +60,13 @@ TEST_F(NaviTargets, AStoreIsThatOfItsBuildingUntilAnotherIsVisited) {
   EXPECT_TRUE(Store_UI::IsOut);
 }
 
+TEST_F(NaviTargets, ThePremiumStoreHasItsTitleAlsoAfterTheFellowsWheel) {
+  navi().OnUI_FellowPointStore();
+  navi().OnUI_DragonStoneStore();
+  robot.wait(500);
+  EXPECT_EQ(robot.text(UIFileCID::BillingStore, "label_title"), "Wheels and more");
+}
+
 TEST_F(NaviTargets, ThePremiumStoreKeepsItsTypeUntilTheRoot) {
   navi().OnUI_FreeStore();
   EXPECT_EQ(premiumStore(), "type 1 category 1");

@@ -96,6 +96,13 @@ TEST_F(NaviTree, APopupOpensOverItsBarAndCanBeOpenedAgain) {
   EXPECT_EQ(activeKeys(), (Keys{0, BUILDINGS_BAR, 0, 0}));
 
   tap(opener);
+  for (const Keys& left : {Keys{0, BUILDINGS_BAR, 0, 0}, Keys{0, 0, 0, 0}}) {
+    robot.back(), robot.wait(300);
+    EXPECT_EQ(activeKeys(), left);
+  }
+
+  show(BUILDINGS_BAR);
+  tap(opener);
   tap(ACADEMY);
   robot.picture("popup");
   EXPECT_EQ(activeKeys(), (Keys{0, BUILDINGS_BAR, popup, ACADEMY}));

@@ -4,6 +4,7 @@
 #include "data/enums/screen_ids.h"
 #include "game/login/server_login.h"
 #include "game/multiplayer/invitation_screens.h"
+#include "game/scenes/step_switching_screen.h"
 #include "player/fellows/fellow_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/fellow_messages.h"
@@ -149,6 +150,8 @@ TEST_F(Invitations, LeaveThePlayersPageAsItIsOrLeadAwayFromIt) {
     invite(host);
     answer("I'm coming");
     EXPECT_TRUE(hears(host));
+    robot.until([&] { return robot.isOpen(ROOM); });
+    EXPECT_FALSE(kv_EngineINST->FindFromClass<Step_SwitchingScreen>()) << "the town shows before the room";
     leaveRoom();
     robot.wait(500);
     robot.picture("after the room");

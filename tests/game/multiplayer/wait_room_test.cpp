@@ -251,21 +251,22 @@ TEST_F(WaitRoom, EveryWayOutIsToldOnce) {
   }
 }
 
-TEST_F(WaitRoom, ShowsNoPartnerOfAnEarlierRoom) {
-  const CPartnerData bram{.m_UserUID = uid("bob"),
-                          .m_PartnerUID = 41,
+TEST_F(WaitRoom, ShowsPartnersWheneverTheyAreToldOfAndNoneOfAnEarlierRoom) {
+  const CPartnerData bram{.m_PartnerUID = 41,
                           .m_PartnerData = {.m_FellowUID = 7, .m_FellowCID = FellowCID::names().value("bram")}};
   const auto meetBob = [&] {
     open(Room::WAIT_MODE_AUTO);
     for (const char* notice : {"created", "ann comes, ann leads", "bob comes, ann leads"}) hear(notice);
-    robot.wait(100);
   };
-  const auto hasPartner = [&] { return !robot.sees(ROOM, "ID_PlayerLabel_NoPartner_0"); };
+  const auto hasPartner = [&](int seat = 0) {
+    robot.wait(100);
+    return !robot.sees(ROOM, "ID_PlayerLabel_NoPartner_" + std::to_string(seat));
+  };
   meetBob();
   EXPECT_FALSE(hasPartner());
-  robot.push(CPacket_SELECT_PARTNER_NOTIFY{uid("bob"), 2, bram});
-  robot.wait(100);
-  EXPECT_TRUE(hasPartner());
+  for (const char* user : {"bob", "cid"}) robot.push(CPacket_SELECT_PARTNER_NOTIFY{uid(user), 2, bram});
+  for (const char* notice : {"bob comes, ann leads", "cid comes, ann leads"}) hear(notice);
+  EXPECT_TRUE(hasPartner() && hasPartner(1));
   robot.tap(ROOM, "ID_EXIT");
   robot.until([&] { return !robot.isOpen(ROOM); });
   meetBob();

@@ -98,6 +98,14 @@ TEST_F(ClassChange, AQuestionThatIsNotAnsweredWithYesChangesNothing) {
 }
 
 TEST_F(ClassChange, TheCutInLeadsToTheResultAndBackToTheClasses) {
+  const auto stats = [&] {
+    robot.tap(Id::ClassChange, "btn_tab_basicinfo"), robot.wait(200);
+    return robot.text(Id::ClassChange, "label_hp");
+  };
+  choose("Pikewoman");
+  const std::string offered = stats();
+  EXPECT_NE(offered, "");
+  choose("Swordsman");
   change();
   robot.wait(50);
   robot.picture("cut_begins");
@@ -120,6 +128,8 @@ TEST_F(ClassChange, TheCutInLeadsToTheResultAndBackToTheClasses) {
   EXPECT_FALSE(robot.isOpen(Id::ClassChange_Result));
   EXPECT_FALSE(canConfirm());
   EXPECT_EQ(robot.text(classes().row("Pikewoman", "label_status")), "Now");
+  choose("Pikewoman");
+  EXPECT_EQ(stats(), offered);
   robot.picture("changed");
 }
 

@@ -72,8 +72,10 @@ TEST_F(CutInStage, ItEndsAtMostOnceWhateverClosesIt) {
     else if (how == std::string("menu")) screen->close();
     else if (how == std::string("skip")) tapSkip();
     else kv_UIMgr::INST->Destroy(screen.get());
-    robot.wait(5000);
+    robot.wait(3600);  // one that nobody skips takes longer
     EXPECT_EQ(std::exchange(screen->log, {}), expected);
+    robot.wait(1400);
+    EXPECT_EQ(screen->log, "");
   }
 }
 

@@ -142,6 +142,22 @@ TEST_F(Talks, LeadToAQuestUnlessSomebodyIsBeingHelpedAlready) {
   EXPECT_EQ(events.take(), ended("tobias_asks"));
 }
 
+TEST_F(Talks, ThatLeadToAQuestWhichIsOpenAlreadyShowIt) {
+  Account& account = robot.server.account("veteran");
+  std::erase_if(account.m_vecQuest, [](const CQuestData& quest) {
+    return QuestCID::names().name(quest.m_QuestCID) == std::string_view("brook_2");
+  });
+  for (CQuestData& quest : account.m_vecQuest)
+    if (QuestCID::names().name(quest.m_QuestCID) == std::string_view("brook_1"))
+      quest.m_sStatus = QuestStatusType::Open;
+  account.m_vecInteraction.clear();
+  arrive();
+  robot.server.next<CPacket_ADD_NPC_INTERACTION_REQ>().refuse<CPacket_ADD_NPC_INTERACTION_RES>(0);  // an answer alone
+  talkTo("maud");
+  robot.skipStory();
+  robot.until([&] { return robot.isOpen(UIFileCID::Quest) && robot.sees("The dry brook"); });
+}
+
 TEST_F(Talks, WithoutAnAnswerCanBeHadAgain) {
   arrive();
   for (const bool isLost : {false, true}) {

@@ -3,8 +3,10 @@
 #include <fmt/ranges.h>
 
 #include "data/constants/const_vars.h"
+#include "data/data_factory.h"
 #include "data/enums/screen_ids.h"
 #include "data/enums/world_types.h"
+#include "data/tables/characters/npc_tables.h"
 #include "game/menu/navi_handler.h"
 #include "game/quests/step_hometown_quest_reward.h"
 #include "game/story/portrait_manager.h"
@@ -12,10 +14,12 @@
 #include "player/user_db.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/quest_messages.h"
+#include "support/changed_row.h"
 #include "support/journeys/home_view.h"
 #include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
 #include "ui/controls/icon.h"
+#include "ui/controls/image_loadable.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -113,8 +117,11 @@ TEST_F(QuestIcons, WhoeverClosesTheWindowOfANewQuestHasItAndWhoeverAcceptsGoesTh
   robot.until([&] { return status("wolves_again") == QuestStatusType::Ongoing && !robot.isOpen(WINDOW); });
   EXPECT_TRUE(robot.isOpen(ICONS));
 
+  const ChangedRow wren(kv_DataFactory::NPC().Get(NPCCID::names().value("wren")));
+  wren->m_NPC_Portrait_Img = "None";
   tapIcon("brook_2");
   robot.picture("on the way");
+  EXPECT_NE(dynamic_cast<kv_ImageLoadable&>(robot.control({WINDOW, "loadable_portrait"})).image(), "");
   EXPECT_EQ(robot.text(WINDOW, "label_clear_target_num"), "4/10");
   robot.tap(WINDOW, "btn_quest_accept");
   robot.until([&] { return robot.isOpen(UIFileCID::Worldmap) && !robot.isOpen(ICONS); });

@@ -117,6 +117,9 @@ TEST_F(DunnetOperations, AMessageBecomesLinesAndOneWithItsTime) {
   EXPECT_EQ(lines("abcdef\r\n\ngh", 4), "ann:abcd|:ef|:gh|:now|");
   EXPECT_EQ(lines("\xE3\x81\x82\xE3\x81\x84\xE3\x81\x86", 4), "ann:\xE3\x81\x82\xE3\x81\x84|:\xE3\x81\x86|:now|");
   EXPECT_EQ(lines("\r\n", 4) + lines("", 4), "");
+  std::string tall;
+  for (int line = 0; line < 10000; ++line) tall += "a\n";
+  EXPECT_EQ(std::ranges::count(lines(tall, 4), '|'), 65) << "no more than can be typed";
 }
 
 TEST_F(DunnetOperations, AClearTimeIsShownAsATime) {

@@ -1,3 +1,4 @@
+#include "game/social/chat_screen.h"
 #include "game/social/dunnet/dunnet_helper.h"
 #include "support/journeys/social_town.h"
 
@@ -61,6 +62,22 @@ TEST_F(Hub, WhatItsPagesHaveOpenedClosesWithThem) {
     robot.until([&] { return robot.isOpen(Screen::DunnetMenu); });
     robot.awaitFreeInput();
   }
+}
+
+TEST_F(Hub, ManyMessagesAtOnceLeadToAFewQuestions) {
+  robot.startAtPortal();
+  SocialService::User& hazel = robot.social->userOf("hazel");
+  pal().friends[hazel.id] = hazel.friends[pal().id] = 1;
+  enter();
+  robot.until([this] { return robot.social->live.countOf(pal().id) == 1; });
+  DunTalkChat_UI::open({.idType = 1, .uniqueId = hazel.id, .nickname = hazel.nickname, .lastChatId = 1});
+  robot.until([this] { return robot.isOpen(Screen::DunTalkChat); });
+  robot.wait(500);
+  robot.rig().web().takePaths("");
+  for (int i = 1; i <= 100; ++i) robot.social->say(hazel, pal(), "Hello " + std::to_string(i));
+  await("Hello 100");
+  robot.wait(500);
+  EXPECT_LT(robot.rig().web().takePaths("/social/chat/").size(), 20u);
 }
 
 TEST_F(Hub, AServiceInMaintenanceLeadsBackToTheTown) {

@@ -97,7 +97,10 @@ TEST_F(LateAnswers, OfAnotherRankingOrPageAreDropped) {
 }
 
 TEST_F(LateAnswers, OfAnotherConversationAreDropped) {
-  const auto chats = [](const char* text) { return Json{{"chats", {{{"chat_id", 1}, {"message", text}}}}}; };
+  const auto chats = [](const char* text) {
+    const Json chat = {{"chat_id", 1}, {"message", text}, {"created_at", "2019-03-07 18:05:33"}};
+    return Json{{"chats", {chat}}};
+  };
   DunTalkChat_UI::open({1, "A", "Ann", "", 1});
   const Question ann = await("/chat/list");
   kv_UIMgr::INST->ckey_deActive(Id::DunTalkChat);
@@ -107,7 +110,7 @@ TEST_F(LateAnswers, OfAnotherConversationAreDropped) {
   ann.answer(chats("I am Ann."));
   EXPECT_FALSE(shows("I am Ann."));
   bert.answer(chats("I am Bert."));
-  EXPECT_TRUE(shows("I am Bert."));
+  EXPECT_TRUE(shows("I am Bert.") && shows(std::string(50, ' ') + "3/7 18:05"));
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "data/enums/screen_ids.h"
 #include "game/social/dunnet/dunnet_caches.h"
+#include "game/social/dunnet/service_time.h"
 #include "game/social/net_cafe_helper.h"
 #include "game/social/net_cafe_popup.h"
 #include "support/journeys/social_player.h"
@@ -63,6 +64,14 @@ TEST_F(NetCafe, ItsPopupTellsForHowLong) {
     kv_OpenScreen<NetCafePopup>(UIFileCID::NetCafePop)->SetInfo(start);
     EXPECT_EQ(robot.text(UIFileCID::NetCafePop, "label_starttime"), expected) << start;
   }
+}
+
+TEST(ServiceTime, NumbersMayBeShort) {
+  const auto moment = ServiceTime::read("2015-03-07 09:05:03");
+  ASSERT_TRUE(moment);
+  EXPECT_EQ(ServiceTime::read("2015-3-7 9:05:3"), moment);
+  EXPECT_EQ(ServiceTime::read("2015-03-07 9:05"), *moment - 3);
+  for (const char* const none : {"", "today", "2015-03-07", "12 o'clock"}) EXPECT_FALSE(ServiceTime::read(none));
 }
 
 }  // namespace

@@ -5,7 +5,7 @@
 #include "game/scenes/web/web_view_helper.h"
 #include "game/social/dunnet/dunnet_helper.h"
 #include "protocol/login_session.h"
-#include "support/journeys/town_robot.h"
+#include "support/journeys/portal_robot.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -37,6 +37,21 @@ TEST(TownIcons, LeadToTheNoticesAndTellWhyTheServiceCannotBeReached) {
   robot.wait(300);
   EXPECT_FALSE(WebViewHelper::IsOpenWebView());
   kv_ConstVars::WEBURL_QAVM_NOTICE_PYX = page;
+}
+
+TEST(TownIcons, TellOfUnreadMessagesInBothTowns) {
+  PortalRobot robot;
+  robot.signIn();
+  enterCommunity(robot);
+  robot.back();
+  robot.until([&] { return !robot.isOpen(UIFileCID::DunnetMenu); });
+  SocialService& social = *robot.social;
+  social.say(social.userOf("@Marigold"), social.userOf("veteran"), "Good day!");
+  const auto isMarked = [&] { return robot.sees(UIFileCID::DunnetIcon, "group_noti"); };
+  robot.until(isMarked);
+  robot.goToCity();
+  robot.until(isMarked);
+  robot.picture("in the city");
 }
 
 }  // namespace

@@ -65,6 +65,7 @@ kv_Ref<kv_InformationCmdBase> makeNoted(int type, kv_EventDispatcher& events) {
 
 // Stands below the guides, and counts the presses that get through.
 struct Below final : kv_EmptyScene {
+  Below() { setVisible(false); }  // or a guide would wait for its end
   int OnMouseEventProc(kv_Mouse& mouse, kv_Touch&, kv_InputDevice&) override {
     presses += mouse.IsKeyDownOnce(kv_MouseType::LBUTTON);
     return kv_ReturnCodeType::S_OK_BREAK;

@@ -9,6 +9,7 @@
 #include "game/scenes/loading/loading_bar_helper.h"
 #include "game/town/entities/event_npcs.h"
 #include "game/town/entities/home_worker.h"
+#include "model/equip_manager.h"
 #include "player/status_model.h"
 #include "protocol/messages/hometown_messages.h"
 #include "protocol/messages/item_messages.h"
@@ -245,6 +246,32 @@ TEST(HomeTown, ThePlayerAndItsPortraitsFollowItsClothes) {
   robot.wait(200);
   EXPECT_EQ(player().ConvSnapshot(), face.get());
   robot.until([&] { return player().ConvSnapshot() && player().ConvSnapshot() != face.get(); });
+
+  // What was worn leaves nothing behind, however often it has been changed.
+  constexpr std::uint32_t BLADE = 903, HAT = 904;
+  const auto lookOf = [](const kv_FsmEntity& person) {
+    std::string parts;
+    for (const auto& set : kv_EquipManager::INST->GetEquipArgs(person.GetEquipID())->mMatsetList)
+      if (set && set->core()) parts += set->core()->GetURL() + ' ';
+    return parts;
+  };
+  const auto look = [&] { return lookOf(player()); };
+  EXPECT_NE(lookOf(*npc("maud")), "");
+  const CEquipItemData blade{ItemCID::names().value("brook_sword"), BLADE, uid};
+  tell(CPacket_UPDATE_ITEM_W_UNEQUIP_NOTIFY{uid, {{ItemCID::names().value("notched_sword"), 101, uid}}});
+  const std::string unarmed = look();
+  tell(CPacket_UPDATE_ITEM_W_EQUIP_NOTIFY{uid, 0, {blade}});
+  const std::string armed = look();
+  EXPECT_NE(armed, unarmed);
+  for (int i = 0; i < 3; ++i) {
+    tell(CPacket_UPDATE_ITEM_W_EQUIP_NOTIFY{uid, 0, {{hat, HAT, uid}}});
+    tell(CPacket_UPDATE_ITEM_W_UNEQUIP_NOTIFY{uid, {{hat, HAT, uid}}});
+  }
+  EXPECT_EQ(look(), armed);
+  tell(CPacket_UPDATE_ITEM_W_UNEQUIP_NOTIFY{uid, {blade}});
+  robot.wait(200);
+  EXPECT_EQ(look(), unarmed);
+  robot.picture("unarmed");
 
   const int sword = ItemAppearanceCID::names().value("notched_sword");
   EXPECT_TRUE(player().TryToEquipItemAppearance(sword));

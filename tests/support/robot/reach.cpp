@@ -84,7 +84,7 @@ std::string whoTookIt(const kv_CoreControl& taker) {
       return fmt::format("{} {} lay above it{}", sight::nameOf(*pressed), sight::nameOf(sight::boxOf(*pressed)),
                          sight::whyUnseen(*pressed).empty() ? "" : ", hidden but taking input");
     if (isOwn) break;
-    if (const auto* window = dynamic_cast<kv_PopupWindow*>(*layer); window && window->isModal())
+    if (const auto* window = dynamic_cast<kv_PopupWindow*>(*layer); window && window->wantsAnswer())
       return sight::nameOf(*window) + " shields it";
   }
   const kv_Point spot = spotOn({const_cast<kv_CoreControl*>(&taker)});

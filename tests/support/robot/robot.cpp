@@ -6,7 +6,9 @@
 
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
+#include "engine/mouse.h"
 #include "files/local_storage.h"
+#include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/input/clipboard.h"
 #include "platform/text/utf8.h"
@@ -184,7 +186,9 @@ Robot::Reached Robot::await(const Target& target) {
   return reached;
 }
 
+// A person reads what has come under the finger.
 kv_Point Robot::press(const Target& target) {
+  while (isDoubleTap(await(target).spot)) step(target.where);
   const auto [thing, spot] = await(target);
   announce("the press on " + target.name, target.where);
   std::string why = reach::whatShields(thing, m_rig.stage(), spot);
@@ -201,11 +205,17 @@ void Robot::drag(const Target& target, kv_Point by, int ms) {
   release();
 }
 
+bool Robot::isDoubleTap(kv_Point spot) const {
+  return platform::nowMs() - m_pressedAt < kv_Mouse::SECOND_TAP_MS &&
+         qd_PointHelper::Dist(m_pointer, spot) <= kv_Mouse::FINGER_WIDTH;
+}
+
 void Robot::pressAt(kv_Point point) {
   const auto [x, y] = sight::toWindow(m_pointer = point);
   if (m_rig.options().phone) m_rig.input().fingerDown(FINGER, x, y);
   else m_rig.input().move(x, y), m_rig.input().press(platform::MouseButton::Left, x, y);
   m_isPressed = true;
+  m_pressedAt = platform::nowMs();
   step();
 }
 

@@ -105,6 +105,7 @@ class Robot {
   std::optional<Thing> findOne(const Target& target, std::string& whyNone);
   Thing require(const Target& target);
   Reached await(const Target& target);
+  bool isDoubleTap(kv_Point spot) const;
   void awaitReason(const std::function<std::string()>& whyNot, const std::string& failure, int limitMs, Where where);
   void typeWith(const std::function<void(platform::Input&)>& action, Where where);
   void answered(const std::string& question, const std::string& answer);
@@ -114,6 +115,7 @@ class Robot {
   const kv_Ref<Watch> m_watch = kv_Make<Watch>();
   ClientRig m_rig;
   kv_Point m_pointer;
+  std::int64_t m_pressedAt = 0;
   bool m_isPressed = false, m_hasExplained = false;
   int m_pictures = 0;
   std::optional<std::string> m_answers;  // while a condition is asked

@@ -31,16 +31,16 @@ bool FishingFactorTable::Load(std::string_view path) {
     for (int i = 0; i < CELLS_BEFORE_VALUE; ++i) content.csv->GetToken();
     const std::string_view value = content.csv->GetToken();
     isWhole &= value.data() != nullptr;
-    factor = kv_LeadingNumber(value);
+    factor = kv_FiniteOrZero(kv_LeadingNumber(value));
   });
-  if (!isWhole) platform::trace("{} lacks factors: they are no numbers now", path);
+  if (!isWhole) platform::trace("{} lacks factors: they are 0 now", path);
   return isWhole;
 }
 
 bool FishingFactorTable::DeserializeBinarys(std::string_view bytes) {
   kv_ByteReader in(bytes);
   kv_FishingFactors factors;
-  forEachFactor(factors, [&](double& factor) { factor = in.f32(); });
+  forEachFactor(factors, [&](double& factor) { factor = kv_FiniteOrZero(in.f32()); });
   if (in.ok()) static_cast<kv_FishingFactors&>(*this) = factors;
   return in.ok();
 }

@@ -43,7 +43,7 @@ std::string kv_BreakSpeech(std::string_view text) {
 }
 
 SpeechBubble_UI::SpeechBubble_UI() {
-  SetBackKey(BackKeyHelper::BackKeyContinueNone());
+  belongToPlace();
   addEventListener<&SpeechBubble_UI::onMessage>(kv_EventType_SpeechBubble::SPEECHBUBBLE_MESSAGE, this);
   addEventListener<&SpeechBubble_UI::setSpeechBubbleType>(kv_EventType_SpeechBubble::SPEECHBUBBLE_TPYE, this);
 }

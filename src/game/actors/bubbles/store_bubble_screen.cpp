@@ -19,7 +19,7 @@ constexpr double TEXT_LEFT = 20, TAIL_HEIGHT = 30;  // the picture's lowest part
 
 }  // namespace
 
-SpeechBubble_StroeUI::SpeechBubble_StroeUI() { SetBackKey(BackKeyHelper::BackKeyContinueNone()); }
+SpeechBubble_StroeUI::SpeechBubble_StroeUI() { belongToPlace(); }
 
 void SpeechBubble_StroeUI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();

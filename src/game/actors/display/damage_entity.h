@@ -26,7 +26,7 @@ class DamageEntity final : public kv_CoreEntity {
   struct Shown {
     std::uint32_t targetId = 0, mask = 0;
     int value = 0;
-    std::int64_t sinceTick = 0;
+    std::int64_t sinceTick = 0;  // by which two alike differ
     bool operator==(const Shown&) const = default;
   };
   const Shown& shown() const { return m_shown; }  // by its last Start

@@ -9,7 +9,7 @@
 #include "effect/effect_mgr.h"
 #include "game/actors/dragon/transformer_entity_manager.h"
 #include "game/actors/hud_receivers.h"
-#include "game/actors/players/net_user.h"
+#include "game/actors/players/net_player.h"
 #include "game/actors/players/user_tables.h"
 #include "game/scenes/place.h"
 #include "player/progress/information_model.h"
@@ -36,10 +36,7 @@ bool kv_Transformer_DragonBorn::IsDragonPossible(int missionCid) {
              kv_ConstVars::TRANSFORMERDRAGORNBORN_TRANSFORM_QUALIFICATION_CLEAR_MISSION_CID);
 }
 
-kv_Transformer_DragonBorn::kv_Transformer_DragonBorn(Actor_CoreEntity& owner) : m_pOwner(&owner) {
-  const auto form = UserTables::UserTransformedTable.find(owner.ID());
-  m_bTransformActivated = form != UserTables::UserTransformedTable.end() && form->second;
-}
+kv_Transformer_DragonBorn::kv_Transformer_DragonBorn(Actor_CoreEntity& owner) : m_pOwner(&owner) {}
 
 kv_Transformer_DragonBorn::~kv_Transformer_DragonBorn() = default;
 
@@ -47,7 +44,7 @@ void kv_Transformer_DragonBorn::dispose() {
   if (IsGone()) return;
   const GamePlace* const place = GamePlace::running();
   const bool isPlaceLeft = !place || place->GetSceneState() == GamePlace::STATE_LEAVING;
-  if (m_bTransformActivated && m_pDragonInfo && !isPlaceLeft)
+  if (IsTransformed() && m_pDragonInfo && !isPlaceLeft)
     kv_TransformerEntityManager::Regist(owner(), m_pDragonInfo->m_cidKey, int(m_TransformDuration));
   cancelSteps();
   stopScreenEffects();
@@ -74,8 +71,11 @@ void kv_Transformer_DragonBorn::SetProperties(const kv_TransformerProperties& pr
   if (form) m_pDragonInfo = form;
 }
 
+bool kv_Transformer_DragonBorn::IsTransformed() const {
+  return m_pOwner && UserTables::find(UserTables::UserTransformedTable, owner().ID(), false);
+}
+
 void kv_Transformer_DragonBorn::setActivated(bool activated) {
-  m_bTransformActivated = activated;
   UserTables::UserTransformedTable[owner().ID()] = activated;
 }
 
@@ -104,7 +104,7 @@ void kv_Transformer_DragonBorn::Transform(kv_Call<> castingEnded) {
 void kv_Transformer_DragonBorn::OnTranformCastingEnd() {
   m_modelChange = NOTHING;
   if (!isOwnerThere()) return;
-  showDragonSkillGroup(true);
+  showButtons();
   ChangeModel();
 }
 
@@ -132,7 +132,7 @@ void kv_Transformer_DragonBorn::Update(double elapsed) {
 }
 
 void kv_Transformer_DragonBorn::EndTransform() {
-  if (!m_bTransformActivated || !isOwnerThere()) return;
+  if (!IsTransformed() || !isOwnerThere()) return;
   const kv_Ref held(this);
   cancelSteps();
   if (owner().FSM() && owner().FSM()->IsIn(kv_FsmType::SKILL_LAUNCH)) owner().FSM()->TryChangeForce(kv_FsmType::IDLE);
@@ -141,12 +141,12 @@ void kv_Transformer_DragonBorn::EndTransform() {
   if (isLocalPlayer()) brightenMap();
   playEndEffect();
   owner().SetLockOnTarget(m_beforeTargetId);
-  showDragonSkillGroup(false);
   if (const auto* const user = dynamic_cast<const Net_User*>(m_pOwner); user && user->Info())
     qd_StatusHelper::ChangeToOrginStats(user->ClassInfo(), owner().Stats());
   setActivated(false);
   m_bStartDecrease = false;
   m_OnCompleteTranformEffect = nullptr;
+  showButtons();
   owner().dispatchEventWith(kv_EventType_NetEntity::TRANSFORMER_DRAGON_TRANSFORM_END);
 }
 
@@ -163,7 +163,6 @@ void kv_Transformer_DragonBorn::OnPotalLoadingComplete() {
                                       if (!isOwnerThere() || !IsTransformed()) return;
                                       darkenMap(false);
                                       CreateDragonSkillGroup();
-                                      showDragonSkillGroup(true);
                                       UpdateSnapShot();
                                     }});
 }
@@ -186,21 +185,13 @@ void kv_Transformer_DragonBorn_User::OnMovedByPortal() {
 
 // --- The skill buttons ---
 
-SkillLayerReceiver* kv_Transformer_DragonBorn::skillLayer() const {
-  return isLocalPlayer() && isOwnerThere() ? kv_AwakeScreen<SkillLayerReceiver>(UIFileCID::Skill) : nullptr;
-}
-
 void kv_Transformer_DragonBorn::CreateDragonSkillGroup() {
-  SkillLayerReceiver* const skills = m_pDragonInfo ? skillLayer() : nullptr;
+  auto* const skills = m_pDragonInfo ? kv_AwakeScreen<SkillLayerReceiver>(UIFileCID::Skill) : nullptr;
   if (!skills) return;
   if (!skills->IsDragonButtonSkillGroup()) skills->CreateSkillButtonGroup_Dragon(m_pOwner, m_pDragonInfo->m_cidKey);
-  skills->SetVisibleSkillBtnGroup_Dragon(false);
+  showButtons();
 }
 
-void kv_Transformer_DragonBorn::showDragonSkillGroup(bool dragon) {
-  SkillLayerReceiver* const skills = skillLayer();
-  if (!skills) return;
-  if (dragon) skills->SetVisibleSkillBtnGroup_Party(m_pOwner, false);
-  skills->SetVisibleSkillBtnGroup_Dragon(dragon);
-  if (!dragon) skills->SetVisibleSkillBtnGroup_Party(m_pOwner, true);
+void kv_Transformer_DragonBorn::showButtons() const {
+  if (auto* const player = dynamic_cast<Net_Player*>(m_pOwner)) player->showButtons();
 }

@@ -4,7 +4,6 @@
 #include "resource/resource.h"
 
 class Actor_CoreEntity;
-class SkillLayerReceiver;
 class kv_IconRenderable;
 struct kv_DragonFormInfoType;
 
@@ -26,8 +25,10 @@ class kv_Transformer_DragonBorn : public kv_IBase, public kv_ITransformer {
   void Update(double elapsed) override;
   void EndTransform() override;
   void OnMissionEnd() override;  // and there will be no other
-  bool IsTransformed() const override { return m_bTransformActivated; }
+  bool IsTransformed() const override;
   bool hasOtherModel() const override { return m_hasDragonModel; }
+  bool hasOwnSkills() const override { return IsTransformed() && m_modelChange == NOTHING; }
+  double secondsLeft() const override { return m_bStartDecrease ? m_TransformDuration : 0; }
 
   void OnMovedByPortal() override {}
   void OnPotalLoadingComplete();  // of the local player
@@ -46,7 +47,6 @@ class kv_Transformer_DragonBorn : public kv_IBase, public kv_ITransformer {
   static constexpr int NOTHING = -1;  // no late call, no effect
 
   bool isLocalPlayer() const;
-  SkillLayerReceiver* skillLayer() const;
 
   // The casting, step by step.
   void playCastingEffects() const;
@@ -65,7 +65,7 @@ class kv_Transformer_DragonBorn : public kv_IBase, public kv_ITransformer {
   void stopScreenEffects();
   void playEndEffect() const;
   void CreateDragonSkillGroup();
-  void showDragonSkillGroup(bool dragon);
+  void showButtons() const;
 
   Actor_CoreEntity* m_pOwner;
   const kv_DragonFormInfoType* m_pDragonInfo = nullptr;
@@ -74,7 +74,7 @@ class kv_Transformer_DragonBorn : public kv_IBase, public kv_ITransformer {
   int m_ModeEffectId = NOTHING, m_GenderEffectId = NOTHING;
   int m_modelChange = NOTHING, m_castingEnd = NOTHING;  // the late calls
   double m_TransformDuration = 0;                       // seconds
-  bool m_bTransformActivated, m_bStartDecrease = false, m_bMissionDoing = true, m_hasDragonModel = false;
+  bool m_bStartDecrease = false, m_bMissionDoing = true, m_hasDragonModel = false;
   std::uint32_t m_beforeTargetId = 0;
   kv_Call<> m_OnCompleteTranformEffect;
 };

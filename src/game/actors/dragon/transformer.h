@@ -20,6 +20,8 @@ class kv_ITransformer : public kv_IResourceCacher {
   virtual void EndTransform() = 0;
   virtual bool IsTransformed() const = 0;
   virtual bool hasOtherModel() const { return false; }  // the owner wears another body than its own
+  virtual bool hasOwnSkills() const { return false; }
+  virtual double secondsLeft() const { return 0; }  // 0 also before its time begins
   virtual void OnMovedByPortal() = 0;
   virtual void OnMissionEnd() {}
 

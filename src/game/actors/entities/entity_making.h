@@ -23,7 +23,6 @@ kv_Ref<Kind> withModel(std::string_view path, const kv_Vector3D& position, Args.
 }
 
 inline void dress(kv_FsmEntity& npc, const kv_ClassEquipResourceType& clothes) {
-  npc.TryToUnEquipAll();
   npc.TryToEquipItemAppearance(clothes.m_cidItemAppearance_Weapon);
   npc.TryToEquipItemAppearance(clothes.m_cidItemAppearance_Option1);
   npc.TryToEquipItemAppearance(clothes.m_cidItemAppearance_Option2);

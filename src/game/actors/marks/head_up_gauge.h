@@ -27,6 +27,7 @@ class HeadUpGauge_DataRenderer {
   void Render(kv_IRenderer& renderer, const kv_IRenderableArgs*, kv_ActorEntity& actor);
   void RenderMark(kv_IRenderer& renderer, kv_ActorEntity& actor) const;  // above all actors: it is there to be tapped
   void HeadupNumbering(int number) { m_number = number; }
+  int number() const { return m_number; }
   void ShowCasting(double seconds);  // a bar that fills meanwhile; 0 ends it
 
   void DieHpgauge() { m_hasFallen = true; }

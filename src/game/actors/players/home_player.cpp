@@ -104,7 +104,7 @@ void Home_Player::OnEquipItem(const kv_Ref<kv_EquipItemBase>& item) {
   if (!item || item->IsGone() || item->equipOwnerUID() != ID()) return;
   const kv_WornItem worn = kv_WornItem::of(item->itemCID(), item->itemUID());
   EquipItemStatus()->EquipItem(worn);
-  onLoadEquipItemRes();
+  dress();
   if (!_isChangeSetCostume || !isSetCostume(worn.row)) return TrySnapshot();
   qd_EventHelper::DispatchEvent(COSTUME_CHANGE_MS, {this, [this] {
                                                       kv_EquipManager::INST->RefreshAll(GetEquipID());
@@ -120,7 +120,7 @@ void Home_Player::OnUnEquipItem(std::uint32_t itemUid, std::uint32_t ownerUid) {
     qd_EventHelper::DispatchEvent(COSTUME_CHANGE_MS, {this, [this] { _isChangeSetCostume = false; }});
   }
   EquipItemStatus()->UnEquipItem(itemUid);
-  onLoadEquipItemRes();
+  dress();
   TrySnapshot();
 }
 

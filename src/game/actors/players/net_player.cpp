@@ -6,6 +6,7 @@
 #include "game/actors/dragon/dragon_born.h"
 #include "game/actors/hud_receivers.h"
 #include "game/actors/players/battle_controller.h"
+#include "game/actors/players/user_tables.h"
 #include "game/actors/skills/skill_manager.h"
 #include "game/actors/states/net_fsm_mgr.h"
 #include "player/items/equip_model.h"
@@ -74,14 +75,14 @@ void Net_Player::OnDie(int actionKey, std::uint32_t attackerId, bool byOwnSkill)
 void Net_Player::OnEquipItem(const kv_Ref<kv_EquipItemBase>& item) {
   if (!item || item->IsGone() || item->equipOwnerUID() != ID()) return;
   EquipItemStatus()->EquipItem(kv_WornItem::of(item->itemCID(), item->itemUID()));
-  onLoadEquipItemRes();
+  dress();
   _trySnapshot();
 }
 
 void Net_Player::OnUnEquipItem(std::uint32_t itemUid, std::uint32_t ownerUid) {
   if (ownerUid != ID()) return;
   EquipItemStatus()->UnEquipItem(itemUid);
-  onLoadEquipItemRes();
+  dress();
   _trySnapshot();
 }
 
@@ -113,33 +114,40 @@ void Net_Player::RequestTag() {
   if (!other || !IsMyTurn() || other->VitalTag() == kv_VitalType::DEAD) return;
   leaveField();
   m_commander.Clear();
+  UserTables::RequestedUID = other->ID();
 
   auto& request = kv_DefClientPacket::INST().Cached<CPacket_SWITCH_PARTNER_SHOW_REQ>();
   request = {.m_ActorUID = other->ID(), .m_vActorPos = {CurPos().x, CurPos().y}, .m_rActorDir = int(DIR())};
   kv_NetworkUtil::PhysicalSocket().Send(request);
 
   DispatchHideEvent();
-  SetVisibleSkillGroup(false);
+  showButtons();
 }
 
 void Net_Player::AcceptTag() {
-  setVisible(true);
-  DispatchShowEvent();
-  announceSnapshot();
+  enterField();
   dispatchEventWith(kv_EventType_NetEntity::UPDATE_DAMAGE_HP, 0);
-  SetVisibleSkillGroup(true);
   playSwitchEffects();
-  if (auto* const gauge = kv_WakeScreen<FeverGaugeReceiver>(UIFileCID::MissionLPBar)) gauge->SetEnable(!isPartner());
   OnAcceptTag();
 }
 
-void Net_Player::onTagRefused() {
-  Net_Player* const other = partner();
-  if (!other || IsMyTurn() || other->Visible()) return;
-  other->leaveField();
+void Net_Player::enterField() {
+  UserTables::RequestedUID = 0;
+  SetToMyTurn();
   setVisible(true);
-  DispatchShowEvent();
-  SetVisibleSkillGroup(true);
+  announceSnapshot();
+  showButtons();
+}
+
+// Behind a portal the partner may not be there yet, and will find its turn in the record.
+void Net_Player::onTagRefused() {
+  const std::uint32_t refused = std::exchange(UserTables::RequestedUID, 0);
+  if (refused == 0) return;
+  UserTables::UserSwitchingTable[refused] = false;
+  Net_Player *stays = this, *leaves = partner();
+  if (refused == ID()) std::swap(stays, leaves);
+  if (leaves) leaves->setVisible(false);
+  if (stays) stays->enterField();
 }
 
 void Net_Player::OnAcceptTag() {
@@ -157,4 +165,19 @@ void Net_Player::SetVisibleSkillGroup(bool visible) {
   if (!skills) return;
   if (isPartner()) skills->SetVisibleSkillBtnGroup_Partner(visible);
   else skills->SetVisibleSkillBtnGroup_Party(this, visible);
+}
+
+// The rows of player, partner and dragon share a place.
+void Net_Player::showButtons() {
+  Net_Player* const other = partner();
+  if (isPartner()) {
+    if (other) other->showButtons();
+    return;
+  }
+  const bool isDragon = TransFormer() && TransFormer()->hasOwnSkills();
+  SetVisibleSkillGroup(IsMyTurn() && !isDragon);
+  if (other) other->SetVisibleSkillGroup(!IsMyTurn());
+  if (auto* const skills = kv_AwakeScreen<SkillLayerReceiver>(UIFileCID::Skill))
+    skills->SetVisibleSkillBtnGroup_Dragon(IsMyTurn() && isDragon);
+  if (auto* const gauge = kv_WakeScreen<FeverGaugeReceiver>(UIFileCID::MissionLPBar)) gauge->SetEnable(IsMyTurn());
 }

@@ -40,8 +40,9 @@ class Net_Player : public Net_User, public IPlayer {
 
   void RequestTag() override;  // tells the server; refused for a dead partner
   void AcceptTag() override;
-  void onTagRefused();  // takes the turn back, if this one has asked and the other is not there yet
+  void onTagRefused();  // of the player: whoever has left the field takes it back
   void SetVisibleSkillGroup(bool visible);
+  void showButtons();  // those of who has the field, and in which form
 
   // --- As an actor ---
 
@@ -63,6 +64,7 @@ class Net_Player : public Net_User, public IPlayer {
   void OnLoadingScreenCompleteInDragonForm() override;
   void InUpdate(double elapsed) override;
   void OnTargetLost(std::uint32_t targetId) override;
+  void enterField();
   void OnAcceptTag();
 
   void OnEquipItem(const kv_Ref<kv_EquipItemBase>& item);

@@ -33,6 +33,7 @@ class Net_User : public Net_CoreEntity, public kv_ITagTeam {
 
   kv_TextureProxy* Snapshot() const { return m_snapshot.get(); }  // the face image; made during a mission
   void CleanSnapshot();
+  void dress() override;  // not while it is shown as a dragon
   void RenderGUI(kv_IRenderer& renderer, const kv_IRenderableArgs* args = nullptr) override;
   virtual void Invalidate_HeaderText(bool /*force*/ = false) {}
 
@@ -50,9 +51,9 @@ class Net_User : public Net_CoreEntity, public kv_ITagTeam {
   void AcceptTag() override;
   kv_ITagTeam* GetPartner() const override { return GetPartnerAsNetUser(); }
   void SetPartner(kv_ITagTeam* partner) override;
-  bool IsMyTurn() const override { return m_IsMyTurn; }
+  bool IsMyTurn() const override;
   Net_User* GetPartnerAsNetUser() const;
-  // Only the flag and its event, for a team that is built anew.
+  // Only the record and its event, for a team that is built anew.
   void SetToMyTurn();
   void SetToPartnerTurn();
   void OnLoadingScreenComplete() override;  // shows whoever has the turn; a dragon goes on after a portal
@@ -68,6 +69,7 @@ class Net_User : public Net_CoreEntity, public kv_ITagTeam {
   static int dragonOf(int element, int tier);  // no element counts as Zero
 
   void LoadedCall() override;
+  void onDress() override;
   void onLoadEquipItemRes() override;
   virtual void TrySnapshot();  // once the loads under way have ended
   virtual void _trySnapshot();
@@ -84,14 +86,13 @@ class Net_User : public Net_CoreEntity, public kv_ITagTeam {
   virtual void DispatchHideEvent();
   virtual void DispatchShowEvent();
   virtual kv_TextureProxy* GetPartnerSnapshot() const;
-  virtual void OnLoadingScreenCompleteInFellowSwitching() { setVisible(m_IsMyTurn); }
+  virtual void OnLoadingScreenCompleteInFellowSwitching() { setVisible(IsMyTurn()); }
   virtual void OnLoadingScreenCompleteInDragonForm();
 
   const kv_PCInfoType* m_info;
   const kv_ClassInfoType* const m_classInfo;
   const int m_nLevel, m_nClassLv, m_eGender;
   kv_Ref<kv_TextureProxy> m_snapshot;
-  bool m_IsMyTurn = true;
 
  private:
   void fillMoveSpeeds();

@@ -27,9 +27,8 @@ constexpr double HEADER_GAP = 10;
 void Net_User::LoadedCall() {
   onLoadToInit();
   if (isShownAsDragon()) return keepModelTimes(kv_EModelTimeCategory::E_DRAGON);
-  ReLoadBaseModel();
+  dress();
   if (!classRow()) return;
-  onLoadEquipItemRes();
   TrySnapshot();
   keepModelTimes(kv_EModelTimeCategory::E_NORMAL);
   fillAttackRunTimes();
@@ -47,19 +46,23 @@ void Net_User::fillMoveSpeeds() {
   setSpeed(Stats().GetInt(kv_EStatsBasic::NORMAL_MOVE_SPEED));
 }
 
+void Net_User::dress() {
+  if (!isShownAsDragon()) Net_CoreEntity::dress();
+}
+
+void Net_User::onDress() {
+  ReLoadBaseModel();
+  onLoadEquipItemRes();
+}
+
 void Net_User::onLoadEquipItemRes() {
-  if (isShownAsDragon()) return;
   const kv_ClassResourceInfoType* const resource = classResource();
   if (!resource) return;
   const kv_EquipItemBase* const weapon =
       kv_UserDB::EquipModel().GetEquipItemFromSlotType(ID(), ItemEquipSlotType::Weapon, true);
-  if (weapon && qd_EquipHelper::IsEquipableOnPC(weapon->itemInfo())) {
-    qd_EquipHelper::TryEquipResource(*this, *weapon);
-  } else {
-    if (weapon) qd_EquipHelper::TryUnEquipResource(*this, *weapon);
-    TryToEquipItemAppearance(resource->m_EquipResource.m_cidItemAppearance_Weapon);
-  }
-  if (EquipItemStatus()) EquipItemStatus()->InvalidateItemRes();
+  if (weapon && qd_EquipHelper::IsEquipableOnPC(weapon->itemInfo())) qd_EquipHelper::TryEquipResource(*this, *weapon);
+  else TryToEquipItemAppearance(resource->m_EquipResource.m_cidItemAppearance_Weapon);
+  wearItems();
 }
 
 // --- The face image ---

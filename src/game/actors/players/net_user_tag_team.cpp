@@ -12,6 +12,9 @@ void Net_User::SetPartner(kv_ITagTeam* partner) {
   PreCachingSwitchEffect();
 }
 
+// A partner waits at first.
+bool Net_User::IsMyTurn() const { return UserTables::find(UserTables::UserSwitchingTable, ID(), Info() != nullptr); }
+
 // --- The hand-over ---
 
 void Net_User::RequestTag() {
@@ -21,16 +24,13 @@ void Net_User::RequestTag() {
 }
 
 void Net_User::leaveField() {
-  m_IsMyTurn = false;
+  UserTables::UserSwitchingTable[ID()] = false;
   setVisible(false);
   GetPartner()->ReadyToAcceptTag();
-  UserTables::UserSwitchingTable[ID()] = false;
 }
 
 void Net_User::ReadyToAcceptTag() {
-  if (!GetPartner()) return;
-  m_IsMyTurn = true;
-  UserTables::UserSwitchingTable[ID()] = true;
+  if (GetPartner()) UserTables::UserSwitchingTable[ID()] = true;
 }
 
 void Net_User::AcceptTag() {
@@ -41,12 +41,12 @@ void Net_User::AcceptTag() {
 }
 
 void Net_User::SetToMyTurn() {
-  m_IsMyTurn = true;
+  UserTables::UserSwitchingTable[ID()] = true;
   DispatchShowEvent();
 }
 
 void Net_User::SetToPartnerTurn() {
-  m_IsMyTurn = false;
+  UserTables::UserSwitchingTable[ID()] = false;
   DispatchHideEvent();
 }
 
@@ -57,7 +57,7 @@ void Net_User::OnLoadingScreenComplete() {
 
 void Net_User::InUpdate(double elapsed) {
   Net_CoreEntity::InUpdate(elapsed);
-  Net_User* const partner = m_IsMyTurn ? GetPartnerAsNetUser() : nullptr;
+  Net_User* const partner = IsMyTurn() ? GetPartnerAsNetUser() : nullptr;
   if (!partner) return;
   partner->ResetPos(CurPos());
   partner->StopSynchToRemotePos();  // or it walks back to where it left the field

@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "data/constants/const_vars.h"
-#include "data/data_factory.h"
-#include "data/tables/items/instance_item_tables.h"
 #include "engine/core_engine.h"
 #include "game/actors/net_core_entity.h"
 #include "game/actors/props/instant_prop_factory.h"
@@ -76,13 +74,23 @@ bool InstantEntityManager::IsValidVisibleCount() const {
 void InstantEntityManager::RegistInstancePropEntity(int itemGroup, std::uint32_t consumer,
                                                     const kv_Ref<Net_InstantProp>& prop, kv_CoreEntity* trackingTarget,
                                                     const kv_Vector3D& offset) {
-  const std::uint32_t unseen = Vars::INSTANTENTITYMANAGER_UID_INVISIBLE_INSTANT;
-  if (!prop && isLimitPointGroup(itemGroup)) return RegistLPItem(consumer, itemGroup, unseen);
-  if (!prop) return RegistHPItem(consumer, itemGroup, unseen);
+  if (!prop) return RegistUnseen(itemGroup, consumer, 1);
   prop->SetTrackingTarget(trackingTarget, offset);
   kv_EntityFactory* const registry = kv_EntityFactory::Running();
   if (!registry || !registry->Register(prop, true)) return m_factory->Restore(prop);
   m_visible.push_back(prop->ID());
+}
+
+void InstantEntityManager::RegistUnseen(int itemGroup, std::uint32_t consumer, int count) {
+  const std::uint32_t unseen = Vars::INSTANTENTITYMANAGER_UID_INVISIBLE_INSTANT;
+  auto* data = dataOf(consumer);
+  if (!data || count < 1) return;
+  if (!isLimitPointGroup(itemGroup))
+    return RegistHPItem(consumer, itemGroup, unseen);  // of several the last one counts
+  std::size_t waiting = data->pickedLP.size();
+  for (const auto& [group, props] : data->askedLP) waiting += props.size();
+  const std::size_t room = MOST_UNSEEN - std::min<std::size_t>(waiting, MOST_UNSEEN);
+  data->pickedLP.insert(data->pickedLP.end(), std::min(std::size_t(count), room), {itemGroup, unseen});
 }
 
 void InstantEntityManager::StartInstantPropTracking(std::uint32_t uid) {
@@ -155,30 +163,29 @@ void InstantEntityManager::flushHP(InstanceCollectingData& data) {
 
 // --- Answers ---
 
-void InstantEntityManager::RecvHPTracking(std::uint32_t collector, int actionKey, int value, int statusType) {
+bool InstantEntityManager::RecvHPTracking(std::uint32_t collector, int actionKey, int value, int statusType) {
   auto* data = dataOf(collector);
   const auto asked = data ? data->askedHP.extract(actionKey) : std::map<int, Item>::node_type();
-  if (!asked || !kv_DataFactory::InstanceItemGroupInfo().Get(asked.mapped().group)) return;
-  if (const auto prop = find(asked.mapped().prop)) prop->Recv_CollectingItem(value, statusType);
-  else if (Net_CoreEntity* owner = Net_CoreEntity::GetInRunning(collector); owner && statusType == UpdateStatusType::HP)
-    owner->takeHealing(value);
+  const auto prop = asked ? find(asked.mapped().prop) : nullptr;
+  if (prop) prop->Recv_CollectingItem(value, statusType);
+  return prop != nullptr;
 }
 
-void InstantEntityManager::RecvLPTracking(std::uint32_t collector, int itemGroup, int pointsOfOne, int count,
-                                          int statusType) {
+int InstantEntityManager::RecvLPTracking(std::uint32_t collector, int itemGroup, int pointsOfOne, int count,
+                                         int statusType) {
   auto* data = dataOf(collector);
-  if (!data || !data->askedLP.contains(itemGroup)) return;
+  if (!data || !data->askedLP.contains(itemGroup)) return count;
   auto& props = data->askedLP[itemGroup];
+  int missing = count;
   for (; count > 0 && !props.empty(); --count) {
     const std::uint32_t uid = props.back();
     props.pop_back();
-    if (uid != Vars::INSTANTENTITYMANAGER_UID_INVISIBLE_INSTANT) {
-      if (const auto prop = find(uid)) prop->Recv_CollectingItem(pointsOfOne, statusType);
-    } else if (Net_CoreEntity* owner = Net_CoreEntity::GetInRunning(collector)) {
-      owner->Stats().Add(kv_EStatsUser::LIMIT_POINT, pointsOfOne);
-      owner->dispatchEventWith(kv_EventType_NetEntity::UPDATE_LP, owner->Stats().GetInt(kv_EStatsUser::LIMIT_POINT));
-    }
+    const auto prop = uid != Vars::INSTANTENTITYMANAGER_UID_INVISIBLE_INSTANT ? find(uid) : nullptr;
+    if (!prop) continue;
+    prop->Recv_CollectingItem(pointsOfOne, statusType);
+    --missing;
   }
+  return missing;
 }
 
 void InstantEntityManager::RecvEraseTrashLP(std::uint32_t collector, int itemGroup, int count) {

@@ -35,10 +35,14 @@ class InstantEntityManager final : public kv_IBase {
   explicit InstantEntityManager(kv_InstantPropFactory& factory);
   void dispose() override;
 
-  void RegistHost(kv_CoreEntity& host);  // who may collect
+  void RegistHost(kv_CoreEntity& host);       // who may collect
+  static constexpr int MOST_UNSEEN = 0xFFFF;  // the server's answer has 16 bits for their number
+
   // Without an item nothing is shown, and the consumer picks one up at once.
   void RegistInstancePropEntity(int itemGroup, std::uint32_t consumer, const kv_Ref<Net_InstantProp>& prop,
                                 kv_CoreEntity* trackingTarget = nullptr, const kv_Vector3D& offset = {});
+  // So many at once, unless as many still wait for the server's answer.
+  void RegistUnseen(int itemGroup, std::uint32_t consumer, int count);
   bool IsValidVisibleCount() const;  // whether there is room for one more
   static bool IsExist(std::uint32_t uid);
 
@@ -52,8 +56,9 @@ class InstantEntityManager final : public kv_IBase {
 
   // --- The server's answers ---
 
-  void RecvHPTracking(std::uint32_t collector, int actionKey, int value, int statusType);
-  void RecvLPTracking(std::uint32_t collector, int itemGroup, int pointsOfOne, int count, int statusType);
+  // The first says whether an item brings it, the second gives the number of items that are not there to bring theirs.
+  bool RecvHPTracking(std::uint32_t collector, int actionKey, int value, int statusType);
+  int RecvLPTracking(std::uint32_t collector, int itemGroup, int pointsOfOne, int count, int statusType);
   void RecvEraseTrashLP(std::uint32_t collector, int itemGroup, int count);
   void RecvRefusal(std::uint32_t collector);  // of what it has asked for and not got
 

@@ -32,7 +32,7 @@ bool isOwnFriend(const Actor_CoreEntity& actor, int skillCid) {
 
 void shake(Actor_CoreEntity& caster, const kv_VskillDisplayEffectType& shown) {
   if (caster.Visible() && caster.IsInBound())
-    qd_EffectHelper::PlayShaking(kv_RunningScene(), nullptr, shown.m_fPower_X > 0, shown.m_fPower_Y > 0,
+    qd_EffectHelper::PlayShaking(kv_RunningScene(), &caster, shown.m_fPower_X > 0, shown.m_fPower_Y > 0,
                                  std::max(shown.m_fPower_X, shown.m_fPower_Y), std::clamp(shown.m_fTime, 0.0, 10.0));
 }
 

@@ -52,9 +52,7 @@ bool isOnRadar(const kv_IEntity& entity) {
 
 // --- The radar ---
 
-BattleMiniMap_UI::BattleMiniMap_UI() : m_scans(V::MOVE_CYCLE_NETENTITY) {
-  SetBackKey(BackKeyHelper::BackKeyContinueNone());
-}
+BattleMiniMap_UI::BattleMiniMap_UI() : m_scans(V::MOVE_CYCLE_NETENTITY) { belongToPlace(); }
 
 void BattleMiniMap_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
@@ -112,7 +110,7 @@ void BattleMiniMap_UI::showEnemies() {
 
 // --- Its frame ---
 
-BattleMinimap::BattleMinimap() { SetBackKey(BackKeyHelper::BackKeyContinueNone()); }
+BattleMinimap::BattleMinimap() { belongToPlace(); }
 
 void BattleMinimap::dispose() {
   if (const auto radar = m_radar.lock(); radar && kv_UIMgr::INST) kv_UIMgr::INST->Destroy(radar.get());

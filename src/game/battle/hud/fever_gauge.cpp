@@ -9,6 +9,7 @@
 #include "effect/effect_mgr.h"
 #include "engine/engine_helper.h"
 #include "game/actors/actor_events.h"
+#include "game/actors/dragon/transformer.h"
 #include "game/actors/players/net_user.h"
 #include "game/actors/props/instant_entity_manager.h"
 #include "game/places/step_core_running.h"
@@ -56,7 +57,7 @@ int elementCell(int element) {
 
 void BattleFeverGauge::InitializedCall() {
   inputenable = false;
-  SetBackKey(BackKeyHelper::BackKeyContinueNone());
+  belongToPlace();
   bind("group_effect_target_btn", m_GrpEffTargetBtn);
   bind("group_eff_target_gage", m_GrpEffTargetGage);
   bind("group_dragon_rune", m_grpDragonRune);
@@ -168,26 +169,30 @@ bool BattleFeverGauge::Recv_DRAGON_FORM_NOTIFY(const CPacket_DRAGON_FORM_NOTIFY&
   return true;
 }
 
+void BattleFeverGauge::SetDuration(double seconds) {
+  if (const auto owner = m_pOwner.lock()) owner->SetDragonTime(seconds);
+}
+
 void BattleFeverGauge::StartDecrease() {
-  m_bTransformActivated = true;
   m_TimeForPacketWaitTime = 0;
-  UpdateLp(m_TransformDuration * m_TempTime);
+  if (const auto owner = m_pOwner.lock()) showTimeLeft(*owner);
 }
 
 void BattleFeverGauge::Update(double elapsed) {
   kv_CoreLayerUI::Update(elapsed);
-  if (IsGone() || !m_pOwner.lock()) return;
+  const auto owner = m_pOwner.lock();
+  if (IsGone() || !owner) return;
   m_TimeForPacketWaitTime = std::max(m_TimeForPacketWaitTime - elapsed, 0.0);
-  if (m_bTransformActivated) countDown(elapsed);
+  if (m_bTransformActivated) showTimeLeft(*owner);
   else watchSkills();
 }
 
-void BattleFeverGauge::countDown(double elapsed) {
-  m_TransformDuration -= elapsed;
-  if (m_TransformDuration > 0) return UpdateLp(m_TransformDuration * m_TempTime);
-  m_bTransformActivated = false;
-  m_TransformDuration = 0;
-  UpdateLp(0);
+// A fall ends the form before its time.
+void BattleFeverGauge::showTimeLeft(const Net_User& dragon) {
+  const double seconds = dragon.TransFormer()->secondsLeft();
+  m_bTransformActivated = seconds > 0;
+  if (m_bTransformActivated) UpdateLp(seconds * m_TempTime);
+  else OnUpdateLp();
 }
 
 void BattleFeverGauge::watchSkills() {

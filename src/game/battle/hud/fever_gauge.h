@@ -6,7 +6,6 @@
 #include "ui/screens/layer_ui.h"
 
 class InstantEntityManager;
-class kv_ActorEntity;
 class kv_ImageMaterial;
 class Net_User;
 
@@ -24,7 +23,7 @@ class BattleFeverGauge final : public kv_CoreLayerUI, public FeverGaugeReceiver 
   void InitInstantMgr(InstantEntityManager* items, kv_IMap* world) override;
 
   bool Recv_DRAGON_FORM_NOTIFY(const CPacket_DRAGON_FORM_NOTIFY& notice) override;
-  void SetDuration(double seconds) override { m_TransformDuration = seconds; }
+  void SetDuration(double seconds) override;
   void StartDecrease() override;
 
   void ViewRealDragonRune(bool view) override;
@@ -52,7 +51,7 @@ class BattleFeverGauge final : public kv_CoreLayerUI, public FeverGaugeReceiver 
   void OnUpdateLp();
   void OnChangeGaugeStep(int step);
   void UpdateGaugeUI(double newLp);
-  void countDown(double elapsed);
+  void showTimeLeft(const Net_User& dragon);
   void watchSkills();
 
   bool isAvailable() const;
@@ -73,14 +72,13 @@ class BattleFeverGauge final : public kv_CoreLayerUI, public FeverGaugeReceiver 
   static int play(kv_CoreControl& on, int effectKey, bool repeats = false, kv_Call<> ended = nullptr);
   static void stop(int& effectId);
 
-  kv_Weak<kv_ActorEntity> m_pOwner;
+  kv_Weak<Net_User> m_pOwner;
   kv_Weak<InstantEntityManager> m_pInstantEntityMgr;
   kv_Weak<kv_IMap> m_pWorld;
 
   int m_Lp = 0, m_MaxLp = 0, m_Step = 0;
-  int m_TempTime = 1;              // points that a second of the form takes
-  double m_TransformDuration = 0;  // seconds that are left of it
-  bool m_bTransformActivated = false;
+  int m_TempTime = 1;                  // points that a second of the form takes
+  bool m_bTransformActivated = false;  // it shows the time that is left of it
   double m_TimeForPacketWaitTime = 0;  // seconds in which the button stays locked after the notice
   bool m_bSkillUsing = false;
   bool m_bTranformReserved = false;  // a tap waits for the end of a skill

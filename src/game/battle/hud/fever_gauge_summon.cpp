@@ -58,8 +58,7 @@ void BattleFeverGauge::requestSummon() {
   StopAvailableEffect();
   play(*m_GrpEffTargetBtn, Vars::FEVERGAUGE_EFF_SUMMON_DRA_USE, false,
        {this, [this] {
-          const auto owner = m_pOwner.lock();
-          if (auto* const user = dynamic_cast<Net_User*>(owner.get())) user->setDoSummonDragon(true);
+          if (const auto owner = m_pOwner.lock()) owner->setDoSummonDragon(true);
           kv_NetworkUtil::CurrentSocket().Send(CPacket_SUMMON_DRAGON_REQ{.m_sStatus = 1});
         }});
 }

@@ -48,11 +48,6 @@ MissionBrief_UI::MissionBrief_UI() {
   SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { goBack(); }}));
 }
 
-void MissionBrief_UI::dispose() {
-  closeQuestion();
-  kv_CoreLayerUI::dispose();
-}
-
 void MissionBrief_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
   modeless = false;
@@ -134,7 +129,6 @@ void MissionBrief_UI::activate(bool asPause) {
 }
 
 void MissionBrief_UI::DeActivatingCall() {
-  closeQuestion();
   if (!m_isPause) m_bLoadedMission = false;  // the brief may come only after the pause
   qd_TimeHelper::ResumeTick(qd_TimeHelper::Key_MissionBrief);
   kv_CoreLayerUI::DeActivatingCall();
@@ -182,10 +176,4 @@ void MissionBrief_UI::giveUp(int mission) {
   kv_PopupManager::INST->Close(question.get());
   qd_TimeHelper::ResumeTick(qd_TimeHelper::Key_MissionBrief);
   if (kv_MissionHelper::Send_MISSION_RETIRE_REQ(mission, MissionEndReasonType::PCGiveUp)) resume();
-}
-
-void MissionBrief_UI::closeQuestion() {
-  const auto question = m_nRetirePopup.lock();
-  m_nRetirePopup = nullptr;
-  if (question && kv_UIMgr::INST) kv_UIMgr::INST->Destroy(question.get());
 }

@@ -15,7 +15,6 @@ class MissionBrief_UI final : public kv_CoreLayerUI, public MenuScreen {
   static void ActiveMissionBrief(bool bGiveUpMission);  // true: as the pause. Nothing while it is open
 
   MissionBrief_UI();
-  void dispose() override;
 
   void InitMissionBrief(int cidMission);
 
@@ -36,7 +35,6 @@ class MissionBrief_UI final : public kv_CoreLayerUI, public MenuScreen {
   void resume();
   void askToStop();
   void giveUp(int mission);
-  void closeQuestion();
 
   kv_Ref<kv_TextLabel> m_clear, m_fail, m_hint;
   kv_Ref<kv_Icon> m_npc;

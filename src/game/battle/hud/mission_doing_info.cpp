@@ -27,7 +27,7 @@ std::size_t goalLength(std::string_view text) {
 
 }  // namespace
 
-MissionDoingInfo_UI::MissionDoingInfo_UI() { SetBackKey(BackKeyHelper::BackKeyContinueNone()); }
+MissionDoingInfo_UI::MissionDoingInfo_UI() { belongToPlace(); }
 
 bool MissionDoingInfo_UI::IsTimerTypeMission(const kv_MissionExInfoType& mission) {
   return mission.m_Control.m_eClear_Type == MissionClearType::TimerWin ||

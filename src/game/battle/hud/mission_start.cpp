@@ -23,7 +23,7 @@ void kv_ShowMissionStart() {
   kv_CoreLayerUI* const banner = kv_UIMgr::INST->ckey_active(UIFileCID::MissionStart);
   if (!banner) return;
   banner->SetInputEnable(false);
-  banner->SetBackKey(BackKeyHelper::BackKeyContinueNone());
+  banner->belongToPlace();
   play(*banner, kv_ConstVars::MISSIONSTART_EFFECT01, DepthType::back);
   play(*banner, kv_ConstVars::MISSIONSTART_EFFECT02, DepthType::front);
   qd_EventHelper::DispatchEvent(SHOWN_MS, {banner, [banner] { banner->close(); }});

@@ -23,7 +23,7 @@ std::string clockText(double seconds) { return clearTimeText(std::uint32_t(std::
 
 }  // namespace
 
-MissionTimer_UI::MissionTimer_UI() { SetBackKey(BackKeyHelper::BackKeyContinueNone()); }
+MissionTimer_UI::MissionTimer_UI() { belongToPlace(); }
 
 void MissionTimer_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();

@@ -11,7 +11,7 @@
 #include "world/entities/entity_factory.h"
 #include "world/maps/map.h"
 
-PlayerIndication_UI::PlayerIndication_UI() { SetBackKey(BackKeyHelper::BackKeyContinueNone()); }
+PlayerIndication_UI::PlayerIndication_UI() { belongToPlace(); }
 
 void PlayerIndication_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();

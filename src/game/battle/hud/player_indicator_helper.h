@@ -27,8 +27,7 @@ class PlayerIndicatorHelper final : public kv_IBase {
   void PopElement(const Net_CoreEntity& user);
   int length() const { return m_nStack; }
 
-  // For users who are made anew after a portal without a notice of them, which would give them their sign: those who
-  // were announced get sign and number back.
+  // Behind a portal, where users are made anew, those who were announced get sign and number back.
   void InsertUserNameHeadNum(const Net_CoreEntity& user);
   void PushPortalMoveEntity(const Net_CoreEntity& user);
   void Telport_PopAllUserEntity();

@@ -40,7 +40,6 @@ void Revive_UI::ActivedCall() {
 }
 
 void Revive_UI::DeActivatingCall() {
-  m_question.close();
   SetModal(false);
   Popup_UI::DeActivatingCall();
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/events/event_helper.h"
 #include "base/events/event_schedule.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
@@ -127,6 +128,7 @@ void SkillButtonGroup::Reset() {
   for (const kv_Call<>& takeBack : std::exchange(m_heard, {})) takeBack();
   if (m_evtCheckCondition && kv_EventScheduleMgr::INST) kv_EventScheduleMgr::INST->Remove(m_evtCheckCondition);
   m_evtCheckCondition = nullptr;
+  qd_EventHelper::CancelEvent(m_lateStatus);
 }
 
 void SkillButtonGroup::dispose() {
@@ -231,6 +233,7 @@ void SkillButtonGroup::ArrangeSkillPos() {
 void SkillButtonGroup::Update(double elapsed) {
   kv_CoreLayerUI::Update(elapsed);
   if (IsGone()) return;
+  if (m_isMultiUser) followTurn();
   if (m_bitmaskFlush & BM_NETWORK_LOCK) changeAll(SkillButtonEx::E_STATE_NETWORK_LOCK);
   if (m_bitmaskFlush & BM_NETWORK_UNLOCK) changeAll(SkillButtonEx::E_STATE_NETWORK_UNLOCK);
   if (m_bitmaskFlush & BM_REFRESH_SKILALL) RefreshSkillAll();

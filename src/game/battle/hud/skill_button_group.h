@@ -159,8 +159,7 @@ class SkillButtonGroup : public kv_CoreLayerUI {
   void onStartMission();
   void onRemmoveTarget(std::uint32_t actorId, int actorCid);
   void onSwitchToPartner(kv_Ref<kv_IRenderableObject> face);
-  void onSwitchToPlayer(kv_Ref<kv_IRenderableObject> face);
-  void followPartner();
+  void followTurn();
 
   std::vector<kv_Call<>> m_heard;  // each takes one listener back
   kv_Weak<Actor_CoreEntity> m_pOwner;
@@ -170,6 +169,7 @@ class SkillButtonGroup : public kv_CoreLayerUI {
   kv_Ref<kv_EventSchedule> m_evtCheckCondition;
 
   bool m_isMultiUser = false;
+  int m_lateStatus = -1;  // the late call that will show it
   kv_Ref<kv_ImageMaterial> m_hpBar;
   kv_Ref<kv_TextLabel> m_hpLabel, m_numberLabel, m_nameLabel;
   kv_Ref<kv_ImageLoadable> m_portrait;

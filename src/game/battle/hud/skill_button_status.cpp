@@ -26,9 +26,7 @@ namespace {
 
 constexpr double EMPTY_BAR = 1e-8;
 constexpr int REVIVAL_EFFECT = 6106;
-
-// The partner fellow of a user, who has a class but no character of its own.
-bool isPartner(const Net_User* user) { return user && !user->Info(); }
+constexpr int HIT_POINTS = 0;  // in place of a text's id
 
 }  // namespace
 
@@ -127,11 +125,6 @@ void SkillButtonGroup::InitSkillButtonMulti(Actor_CoreEntity* owner, const kv_Co
   if (!owner || owner->Stats().GetInt(kv_EStatsBasic::CLASS_TYPE) == 0) return;
   hearSkills(*owner);
   hearOwner(*owner);
-  if (isPartner(dynamic_cast<Net_User*>(owner))) {
-    using Event = kv_EventType_NetEntity;
-    owner->removeEventListener<&SkillButtonGroup::onSwitchToPartner>(Event::FELLOW_SWITCH_TO_PARTNER, this);
-    hear<&SkillButtonGroup::onSwitchToPlayer>(*owner, Event::FELLOW_SWITCH_TO_PLAYER, this);
-  }
   hearStateEffects();
   if (!runningMission()) return;
   hearTargetsEnd(isMultiMode());
@@ -166,21 +159,20 @@ void SkillButtonGroup::ViewOtherName(std::string_view name) {
 }
 
 void SkillButtonGroup::DieMultiView(bool isDead) {
-  if (isDead) return showLater(1000, kv_ConstTIDs::SKILLBUTTONGROUP_CANT_FIGHT);
-  qd_EventHelper::DispatchEvent(1000, {this, [this] {
-                                         OnUpdateStatusHP();
-                                         RefreshSkillAll();
-                                       }});
+  showLater(1000, isDead ? kv_ConstTIDs::SKILLBUTTONGROUP_CANT_FIGHT : HIT_POINTS);
 }
 
 void SkillButtonGroup::DieLabelState(bool isBeingRevived) {
   showLater(500, isBeingRevived ? kv_ConstTIDs::SKILLBUTTONGROUP_REVIVE : kv_ConstTIDs::SKILLBUTTONGROUP_CANT_FIGHT);
 }
 
+// In place of what was still to be shown.
 void SkillButtonGroup::showLater(int delayMs, int textId) {
-  qd_EventHelper::DispatchEvent(delayMs, {this, [this, textId] {
-                                            if (m_hpLabel) m_hpLabel->setTextTID(textId);
-                                          }});
+  const auto show = [this, textId] {
+    if (textId == HIT_POINTS) return OnUpdateStatusHP(), RefreshSkillAll();
+    if (m_hpLabel) m_hpLabel->setTextTID(textId);
+  };
+  qd_EventHelper::CancelEvent(std::exchange(m_lateStatus, qd_EventHelper::DispatchEvent(delayMs, {this, show})));
 }
 
 void SkillButtonGroup::SnapShotByRevive() {
@@ -194,20 +186,14 @@ void SkillButtonGroup::onSwitchToPartner(kv_Ref<kv_IRenderableObject> face) {
   if (IsGone() || !m_portrait || !m_pOwner.lock()) return;
   onUpdateSnapshot(face);
   ClearSkillButtonCoolTime();
-  if (m_isMultiUser) followPartner();
 }
 
-void SkillButtonGroup::onSwitchToPlayer(kv_Ref<kv_IRenderableObject> face) {
-  if (IsGone() || !m_portrait || !m_pOwner.lock()) return;
-  onUpdateSnapshot(face);
-  if (m_isMultiUser) followPartner();
-}
-
-void SkillButtonGroup::followPartner() {
+// The row of another user is that of whoever has the field.
+void SkillButtonGroup::followTurn() {
   const auto owner = m_pOwner.lock();
   const auto* const user = dynamic_cast<Net_User*>(owner.get());
-  Net_User* const partner = user ? user->GetPartnerAsNetUser() : nullptr;
-  if (!partner) return;
+  Net_User* const partner = user && !user->IsMyTurn() ? user->GetPartnerAsNetUser() : nullptr;
+  if (!partner || !partner->IsMyTurn()) return;
   Reset();
   InitSkillButtonMulti(partner, {});
 }

@@ -44,7 +44,7 @@ void setAlpha(kv_CoreControl& control, double alpha) { control.LocalColor().setM
 
 }  // namespace
 
-SkillConnect_UI::SkillConnect_UI() { SetBackKey(BackKeyHelper::BackKeyContinueNone()); }
+SkillConnect_UI::SkillConnect_UI() { belongToPlace(); }
 
 void SkillConnect_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();

@@ -51,7 +51,7 @@ SkillUI::SkillUI() {
     document = kv_UIDocument::open(path);
     if (!document) break;
   }
-  SetBackKey(BackKeyHelper::BackKeyContinueNone());
+  belongToPlace();
 }
 
 void SkillUI::InitializedCall() {

@@ -73,7 +73,7 @@ class Filling {
 
 }  // namespace
 
-TargetingGuage_UI::TargetingGuage_UI() { SetBackKey(BackKeyHelper::BackKeyContinueNone()); }
+TargetingGuage_UI::TargetingGuage_UI() { belongToPlace(); }
 
 void TargetingGuage_UI::dispose() {
   stopTween();

@@ -64,6 +64,7 @@ void DragonSummon::SummonDragonEFFECT() {
     gauge->ViewRealDragonRune(false);
     gauge->UnViewRuneReady();
   }
+  m_isScenePlaying = true;
   const auto overlay = kv_Make<Step_BattleEffect>();
   kv_EngineINST->Enter(overlay);
   overlay->PlayFading(m_scene.player(), {}, FADE_IN_SECONDS, kv_ConstVars::MISIONPLAY_INTENSITY_DARKNESS,
@@ -88,8 +89,12 @@ void DragonSummon::endSummoning(Step_BattleEffect& overlay) {
   overlay.PlayFading(m_scene.player(), {}, FADE_BACK_SECONDS, 0,
                      {&overlay, [&overlay] { kv_EngineINST->Leave(&overlay); }}, false,
                      int(kv_ConstVars::MISSIONPLAY_TIME_FADEOUT));
+  reportScene();
+}
+
+void DragonSummon::reportScene() {
   Net_Player* const player = m_scene.player();
-  if (!player || !player->DoSummonDragon()) return;
+  if (!std::exchange(m_isScenePlaying, false) || !player || !player->DoSummonDragon()) return;
   kv_NetworkUtil::CurrentSocket().Send(CPacket_SUMMON_DRAGON_REQ{SCENE_HAS_PLAYED});
   player->setDoSummonDragon(false);
 }

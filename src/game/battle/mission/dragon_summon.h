@@ -9,6 +9,7 @@ class DragonSummon {
   explicit DragonSummon(Step_MissionPlay& scene) : m_scene(scene) {}
   void SetSummonDragonInfo(int summonDragonCid, int runeA, int runeB, int runeC);
   void SummonDragonEFFECT();
+  void reportScene();  // once it has played, or a portal has cut it short: till then the server waits
 
  private:
   void playSummonedDragon(Step_BattleEffect& overlay);
@@ -16,4 +17,5 @@ class DragonSummon {
 
   Step_MissionPlay& m_scene;
   int m_summonDragonCID = 0;
+  bool m_isScenePlaying = false;
 };

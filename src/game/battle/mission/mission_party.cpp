@@ -13,6 +13,7 @@
 #include "game/actors/players/multiplayer/multi_user.h"
 #include "game/actors/players/multiplayer/partner_stat_storage.h"
 #include "game/actors/players/multiplayer/partners.h"
+#include "game/actors/players/user_tables.h"
 #include "game/battle/step_mission_play.h"
 #include "game/scenes/ticker/system_messages.h"
 #include "player/fellows/fellow_model.h"
@@ -38,19 +39,14 @@ void refreshButtons(Net_User& user) {
   user.dispatchEventWith(kv_EventType_SkillMonitor::SKILL_STATUS_RESET);
 }
 
-void numberHead(Net_User* user, int number) {
-  if (user) user->SetHeadUpUserNumber(number);
-}
-
-// By the turns that were last taken. An id without one changes nothing.
-void restoreTurn(Net_User& user, Net_User& partner) {
-  const auto& turns = UserTables::UserSwitchingTable;
-  const auto had = [&](const Net_User& member, bool turn) {
-    const auto found = turns.find(member.ID());
-    return found != turns.end() && found->second == turn;
-  };
-  if (had(user, false)) user.SetToPartnerTurn();
-  if (had(partner, true)) partner.SetToMyTurn();
+// In all that shows the user or its partner.
+void showNumber(Net_User* user, int number) {
+  SkillLayerReceiver* const skills = skillLayer();
+  for (Net_User* const member : {user, user ? user->GetPartnerAsNetUser() : nullptr}) {
+    if (!member) continue;
+    member->SetHeadUpUserNumber(number);
+    if (skills) skills->SetPeopleNumber(member, number);
+  }
 }
 
 // Null also when it is on the field already.
@@ -75,40 +71,20 @@ void MissionParty::ForEach_OtherUserInfo(const std::function<bool(const CUserDat
     if (!visit(user.UserData, user.WeaponItemCID)) return;
 }
 
-// --- Numbers ---
+// --- Who comes, at first or behind a portal ---
 
 void MissionParty::SetOtherUserInfo(Net_User& user) {
-  SkillLayerReceiver* const skills = skillLayer();
-  if (skills) skills->CreateSkillButtonGroup_MultiUser(&user);
-  for (const MultiUserInfo& other : m_multiInfo) {
-    if (other.m_infoUID != user.ID()) continue;
-    if (skills) skills->SetPeopleNumber(&user, other.m_infoUserNumber);
-    numberHead(&user, other.m_infoUserNumber);
-    numberHead(user.GetPartnerAsNetUser(), other.m_infoUserNumber);
-  }
-  numberPlayer();
-}
-
-void MissionParty::numberPlayer() {
-  Net_Player* const player = m_scene.player();
-  if (!player) return;
-  if (SkillLayerReceiver* const skills = skillLayer()) skills->SetPeopleNumber(player, m_userNumber);
-  numberHead(player, m_userNumber);
-  numberHead(player->GetPartnerAsNetUser(), m_userNumber);
+  if (SkillLayerReceiver* const skills = skillLayer()) skills->CreateSkillButtonGroup_MultiUser(&user);
+  user.OnLoadingScreenComplete();
+  CreateMultiUserPartnerFellow(user);
+  SetUserHeadUpNumber();
 }
 
 void MissionParty::SetUserHeadUpNumber() {
-  numberPlayer();
-  SkillLayerReceiver* const skills = skillLayer();
-  if (skills && m_scene.player() && m_scene.player()->GetPartner()) skills->SetPartnerNumber(m_userNumber);
-  for (const MultiUserInfo& other : m_multiInfo) {
-    auto* const user = dynamic_cast<Net_User*>(kv_EntityFactory::GetInRunning(other.m_infoUID));
-    if (!user) continue;
-    for (Net_User* const member : {user, user->GetPartnerAsNetUser()}) {
-      numberHead(member, other.m_infoUserNumber);
-      if (skills && member) skills->SetPeopleNumber(member, other.m_infoUserNumber);
-    }
-  }
+  showNumber(m_scene.player(), m_userNumber);
+  if (SkillLayerReceiver* const skills = skillLayer()) skills->SetPartnerNumber(m_userNumber);
+  for (const MultiUserInfo& other : m_multiInfo)
+    showNumber(dynamic_cast<Net_User*>(kv_EntityFactory::GetInRunning(other.m_infoUID)), other.m_infoUserNumber);
 }
 
 // --- Who has left ---
@@ -142,85 +118,87 @@ void MissionParty::removeUser(std::uint32_t id) {
 
 // --- Partners ---
 
-// The buttons wait until the fellow model has heard of it.
+// Its user may come later.
 void MissionParty::setPartner(const CPartnerData& partner) {
   const std::uint32_t id = partner.m_UserUID;
-  const kv_Ref user = dynamic_cast<Net_User*>(m_scene.userOf(id).get());
-  if (!m_scene.GetMultiMode() || !user) return;
   auto& storage = kv_SwitchingFellowStatStorage::INST();
   if (partner.m_PartnerUID == 0) storage.Remove(id, false);
   else storage.Store(id, &partner, false);
-  if (!m_scene.isPlayer(id)) CreateMultiUserPartnerFellow(*user);
-  else if (CreatePlayerPartnerFellow(); user->GetPartner())
-    qd_EventHelper::DispatchEvent(0, {&m_scene, [this] { CreateFellowSwitchButton(); }});
-  if (!user->GetPartner()) user->OnLoadingScreenComplete();
+  if (m_scene.isPlayer(id)) CreatePlayerPartnerFellow();
+  else if (const kv_Ref user = dynamic_cast<Net_User*>(m_scene.userOf(id).get())) CreateMultiUserPartnerFellow(*user);
 }
 
+// The buttons wait until the fellow model has heard of it.
 void MissionParty::CreatePlayerPartnerFellow() {
   Net_Player* const player = m_scene.player();
-  if (!player) return;
-  const CPartnerData* const record = comingPartnerOf(kv_UserDB::UserStatusModel().UID());
+  const CPartnerData* const record = player ? comingPartnerOf(player->ID()) : nullptr;
   if (!record) return;
   const auto partner = qd_EntityCreationHelper::CreatePlayerMultiSwitchingFellow(
       record->m_PartnerUID, &record->m_PartnerBasicInfo, &record->m_PartnerData);
   if (!partner) return;
-
-  const bool isDead = partner->Stats().GetInt(kv_EStatsBasic::HP) == 0;
-  if (isDead) partner->SetDeadTag();
+  if (partner->Stats().GetInt(kv_EStatsBasic::HP) == 0) partner->SetDeadTag();
   m_scene.followTargetOf(*partner);
-  player->SetPartner(partner.get());
-  partner->SetPartner(player);
-  if (isDead) player->SetToMyTurn(), partner->SetToPartnerTurn();
-  else restoreTurn(*player, *partner);
-  placePartner(*player, partner);
+  join(*player, partner);
   kv_UserDB::FellowModel().AddPlayingFellow(partner->FellowUID(), partner->ID());
-  qd_SpeechBubbleHelper::CurrentStageSpeechBubbleDataCollect(m_scene, partner.get());
+  qd_EventHelper::DispatchEvent(0, {&m_scene, [this] { CreateFellowSwitchButton(); }});
 }
 
 void MissionParty::CreateMultiUserPartnerFellow(Net_User& user) {
   const CPartnerData* const record = comingPartnerOf(user.ID());
   if (!record) return;
-  const auto partner = qd_EntityCreationHelper::CreateUserMultiSwitchingFellow(
-      record->m_PartnerUID, &record->m_PartnerBasicInfo, &record->m_PartnerData);
-  if (!partner) return;
-  user.SetPartner(partner.get());
-  partner->SetPartner(&user);
-  restoreTurn(user, *partner);
-  placePartner(user, partner);
-  qd_SpeechBubbleHelper::CurrentStageSpeechBubbleDataCollect(m_scene, partner.get());
+  if (const auto partner = qd_EntityCreationHelper::CreateUserMultiSwitchingFellow(
+          record->m_PartnerUID, &record->m_PartnerBasicInfo, &record->m_PartnerData))
+    join(user, partner);
 }
 
-void MissionParty::placePartner(Net_User& user, const kv_Ref<Net_User>& partner) {
+void MissionParty::join(Net_User& user, const kv_Ref<Net_User>& partner) {
+  user.SetPartner(partner.get());
+  partner->SetPartner(&user);
+  const bool partnerActs = partner->IsAlive() && (partner->IsMyTurn() || !user.IsMyTurn());
+  (partnerActs ? user : *partner).SetToPartnerTurn();
+  (partnerActs ? *partner : user).SetToMyTurn();
   user.OnLoadingScreenComplete();
   partner->OnLoadingScreenComplete();
   partner->ResetPos(user.CurPos());
   m_scene.EntityFactory()->Register(partner, true);
+  qd_SpeechBubbleHelper::CurrentStageSpeechBubbleDataCollect(m_scene, partner.get());
+  SetUserHeadUpNumber();
+}
+
+// Either notice of a hand-over is enough for it, and the second changes nothing.
+void MissionParty::setTurn(std::uint32_t memberId, bool isIts) {
+  const kv_Ref member = dynamic_cast<Net_User*>(m_scene.userOf(memberId).get());
+  const kv_Ref other = member ? member->GetPartnerAsNetUser() : nullptr;
+  if (!other) return void(UserTables::UserSwitchingTable[memberId] = isIts);
+  Net_User &leaves = isIts ? *other : *member, &comes = isIts ? *member : *other;
+  const bool hadTurn = leaves.IsMyTurn();
+  if (hadTurn) leaves.Net_User::RequestTag();  // which asks nobody
+  if (hadTurn || comes.ID() == UserTables::RequestedUID) comes.AcceptTag();
 }
 
 // --- Skill buttons ---
 
 void MissionParty::openSkillButtons() {
-  kv_UIMgr::INST->ckey_active<SkillLayerReceiver>(
-      UIFileCID::Skill, &m_scene, [this, player = kv_Weak(m_scene.player())](SkillLayerReceiver& skills) {
-        const auto owner = player.lock();
-        if (!owner) return;
-        skills.CreateSkillButtonGroup(owner.get(), kv_UserDB::FriendModel().GetActiveFriendSkillData(), true);
-        if (m_scene.GetMultiMode()) skills.SetPeopleNumber(owner.get(), m_userNumber);
-        validateSkills();
-      });
+  kv_UIMgr::INST->ckey_active<SkillLayerReceiver>(UIFileCID::Skill, &m_scene,
+                                                  [this](SkillLayerReceiver& skills) { addPlayersRow(skills); });
 }
 
-void MissionParty::renewSkillButtons() {
-  SkillLayerReceiver* const skills = skillLayer();
-  if (skills) {
+void MissionParty::addPlayersRow(SkillLayerReceiver& skills) {
+  if (!m_scene.player()) return;
+  skills.CreateSkillButtonGroup(m_scene.player(), kv_UserDB::FriendModel().GetActiveFriendSkillData(), true);
+  if (m_scene.GetMultiMode()) SetUserHeadUpNumber();
+  validateSkills();
+}
+
+// Whoever comes along is announced anew.
+void MissionParty::leaveSector() {
+  kv_SwitchingFellowStatStorage::INST().RemoveAllEntityStat();
+  if (SkillLayerReceiver* const skills = skillLayer()) {
     skills->RemoveSkillButtonPartyGroupAll();
     skills->RemoveSkillBtnExtraGroupAll();
+    addPlayersRow(*skills);
   }
-  Net_Player* const player = m_scene.player();
-  if (!player) return;
-  if (skills) skills->CreateSkillButtonGroup(player, kv_UserDB::FriendModel().GetActiveFriendSkillData(), true);
-  validateSkills();
-  refreshButtons(*player);
+  if (m_scene.player()) refreshButtons(*m_scene.player());
 }
 
 void MissionParty::CreateFellowSwitchButton() {
@@ -229,9 +207,8 @@ void MissionParty::CreateFellowSwitchButton() {
   Net_User* const partner = player ? player->GetPartnerAsNetUser() : nullptr;
   if (!kv_UserDB::FellowModel().HasPartnerData() || !skills || !partner) return;
   skills->CreateSkillButtonGroup_Partner(partner);
-  SetVisibleSkillGroup(player, player->IsMyTurn() && !player->IsTransformed(), false);
-  SetVisibleSkillGroup(partner, partner->IsMyTurn(), true);
   skills->CreateFellowSwitchingBtnGrp(player);
+  player->showButtons();
   refreshButtons(*player);
   refreshButtons(*partner);
   if (!partner->IsAlive()) partner->dispatchEventWith(kv_EventType_NetEntity::DIE_ENTITY, partner->ID());

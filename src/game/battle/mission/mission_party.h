@@ -9,6 +9,7 @@
 
 class MultiUser;
 class Net_User;
+class SkillLayerReceiver;
 class Step_MissionPlay;
 struct CPartnerData;
 
@@ -21,7 +22,8 @@ struct MultiUserInfo {
 };
 
 // Who plays a mission: the player, and in a multi mission the other users in the order they were added. Each has a
-// number, skill buttons, and perhaps a partner.
+// number, skill buttons, and perhaps a partner. The server tells of them in any order, and anew behind each portal: its
+// notices change what is known here and in UserTables, from which actors, rows and buttons follow.
 class MissionParty {
  public:
   explicit MissionParty(Step_MissionPlay& scene) : m_scene(scene) {}
@@ -52,27 +54,25 @@ class MissionParty {
   void removeUser(std::uint32_t id);      // has left the mission
   void announceLeaver(std::uint32_t id);  // and the buff that it brings the others
 
-  // --- Their numbers ---
+  // --- Who is on the map ---
 
-  void SetOtherUserInfo(Net_User& user);  // its skill group and numbers
-  void SetUserHeadUpNumber();             // everybody's
-
-  // --- Partners ---
-
-  void setPartner(const CPartnerData& partner);  // the server's word on whom a user brings, the player too
+  void SetOtherUserInfo(Net_User& user);             // it has come
+  void SetUserHeadUpNumber();                        // over everybody's head, and in their rows
+  void setPartner(const CPartnerData& partner);      // whom a user brings, the player too
+  void setTurn(std::uint32_t memberId, bool isIts);  // of a user or a partner
   void CreatePlayerPartnerFellow();
   void CreateMultiUserPartnerFellow(Net_User& user);
 
   // --- Skill buttons ---
 
-  void openSkillButtons();   // the player's, with the screen
-  void renewSkillButtons();  // at a portal: all others go, too
+  void openSkillButtons();  // the player's, with the screen
+  void leaveSector();       // all others go
   void CreateFellowSwitchButton();
   void SetVisibleSkillGroup(const Net_User* actor, bool visible, bool isPartner);
 
  private:
-  void numberPlayer();
-  void placePartner(Net_User& user, const kv_Ref<Net_User>& partner);
+  void join(Net_User& user, const kv_Ref<Net_User>& partner);
+  void addPlayersRow(SkillLayerReceiver& skills);
 
   Step_MissionPlay& m_scene;
   int m_userNumber = 0;

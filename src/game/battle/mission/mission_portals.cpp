@@ -96,7 +96,7 @@ void Step_MissionPlay::ResetByTeleporting(int sectorIndex, const kv_ZoneExInfoTy
 bool Step_MissionPlay::LoadByTeleporting(int sectorIndex, int destination) {
   m_pTargetIndicator->Hide();
   m_pTargetIndicator->setTeleport(true);
-  m_party.renewSkillButtons();
+  m_party.leaveSector();
   if (m_player) {
     m_player->OnPortalStart();
     forgetPartnerSelection();  // a new partner comes

@@ -179,7 +179,7 @@ void MissionRevival::IngResurectUserOut(std::uint32_t userId) {
 }
 
 void MissionRevival::PortalUserRevive() {
-  if (Net_Player* const player = m_scene.player(); player && !player->IsAlive()) {
+  if (Net_Player* const player = m_scene.player(); player && (!player->IsAlive() || player->isDeathPending())) {
     closeReviveScreen();
     ReviveSkillEnd(player->ID());
     bringBack(*player);

@@ -64,7 +64,6 @@ void startMission(int missionCid) {
   if (!mission || kv_MissionHelper::GetMissionPlayType(*mission) != MissionPlayType::Single) return giveUp();
   qd_LoadingBarHelper::StartLoading(nullptr, nullptr, missionCid);
   kv_MissionHelper::Send_CheckRequireMissionReq(std::uint32_t(missionCid), MissionPlayType::Single);
-  kv_NetworkUtil::SwitchVirtualServer();
 }
 
 bool startShadowQuest(int quest) {

@@ -6,10 +6,8 @@
 #include "game/scenes/panel.h"
 #include "objects/client_state.h"
 #include "player/buff_models.h"
-#include "player/town/hometown_model.h"
 #include "player/user_db.h"
 #include "ui/lists/list_control.h"
-#include "ui/screens/state_monitor.h"
 
 namespace {
 
@@ -29,22 +27,16 @@ class kv_TileExpireCoupon final : public kv_TileControl {
 };
 
 struct Listener final : kv_IBase {
+  void onBuffs();
   void onExpiring() { ExpireCouponBuffPopupHelper::OpenPopup(); }
-  void onScreenClosed();
 };
 
 struct State {
+  kv_Weak<kv_ListControl> list;  // of the open popup
   InfoPopup popup;
-  bool isAwaited = false;  // by the guides of the town
   kv_Ref<Listener> listener = kv_Make<Listener>();
 };
 State& state = kv_ClientState<State>();
-
-void Listener::onScreenClosed() {
-  if (!state.isAwaited || state.popup.isOpen()) return;
-  state.isAwaited = false;
-  kv_UserDB::HometownModel().DispatchEventWith(kv_EventType_Hometown::BEGIN_HOMETOWN_LOGINBONUS_WEBVIEW);
-}
 
 std::vector<int> expiringBuffs() {
   std::vector<int> indices;
@@ -55,21 +47,28 @@ std::vector<int> expiringBuffs() {
   return indices;
 }
 
+// The rows name the buffs by their places, which the end of one changes.
+void Listener::onBuffs() {
+  if (!state.popup.isOpen()) return;
+  const std::vector<int> buffs = expiringBuffs();
+  if (buffs.empty()) state.popup.close();
+  else if (const auto list = state.list.lock()) list->DataProvider().Set(buffs);
+}
+
 }  // namespace
 
 void ExpireCouponBuffPopupHelper::InitFlagOn() {
+  kv_UserDB::AddEventListener<&Listener::onBuffs>(kv_EventType_Coupon::UPDATE_COUPON_BUFF, state.listener.get());
   kv_UserDB::AddEventListener<&Listener::onExpiring>(kv_EventType_Coupon::EXPIRE_COUPON, state.listener.get());
-  kv_UserDB::AddEventListener<&Listener::onScreenClosed>(kv_EventType_UIEventMonitor::UI_DEACTIVATE,
-                                                         state.listener.get());
 }
 
 void ExpireCouponBuffPopupHelper::OpenPopup() {
   kv_CoreLayerUI* content = IsOpen() ? nullptr : state.popup.open(kv_ConstVars::EXPIRECOUPONBUFF_RES_POPUP);
   if (!content) return;
-  state.isAwaited = true;
   auto& list = content->FindCustomId_Safety<kv_ListControl>("list_expire_coupon");
   list.setItemRendererClass<kv_TileExpireCoupon>();
   list.DataProvider().Set(expiringBuffs());
+  state.list = &list;
 }
 
 void ExpireCouponBuffPopupHelper::ClosePopup() { state.popup.close(); }

@@ -5,6 +5,7 @@
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/fellow_tables.h"
+#include "data/tables/characters/player_tables.h"
 #include "game/fillers/characters/character_fillers.h"
 #include "game/fillers/characters/stat_fillers.h"
 #include "game/fillers/figures/ui_entity_factory.h"
@@ -19,10 +20,18 @@
 namespace qd_UIDataSettingHelper {
 namespace {
 
+// A change of class also changes the player's character, unless all classes share one.
+int characterIn(int classCid) {
+  const kv_UserStatusModel& player = kv_UserDB::UserStatusModel();
+  const auto* const change =
+      classCid != player.ClassCID() ? kv_DataFactory::PCClassChangeInfo().Get(classCid) : nullptr;
+  return change && kv_DataFactory::PC().Get(change->m_cidChange_PCCID) ? int(change->m_cidChange_PCCID) : player.CID();
+}
+
 std::optional<kv_StatDictionary> statsIn(const CClassData& standing) {
   const kv_UserStatusModel& player = kv_UserDB::UserStatusModel();
-  return qd_CharStatsHelper::GetPlayerStat(player.CID(), player.Level(), standing.m_ClassCID, standing.m_sClassLevel,
-                                           player.Gender());
+  return qd_CharStatsHelper::GetPlayerStat(characterIn(standing.m_ClassCID), player.Level(), standing.m_ClassCID,
+                                           standing.m_sClassLevel, player.Gender());
 }
 
 bool showGrowth(const Panel& panel, const CFellowData& before, const CFellowData& after) {

@@ -105,13 +105,17 @@ UI_DummyPCEntity::UI_DummyPCEntity(std::uint32_t uid, int cid, int classCid, int
 }
 
 void UI_DummyPCEntity::LoadedCall() {
-  ReLoadBaseModel();
-  if (!classRow()) return;
   if (kv_EquipItemStatus* worn = EquipItemStatus(); worn && !isWeaponLoad())
     if (const kv_WornItem* weapon = worn->GetEquipSlotItem(ItemEquipSlotType::Weapon)) worn->UnEquipItem(weapon->uid);
-  onLoadEquipItemRes();
+  dress();
+  if (!classRow()) return;
   onLoadToInit();
   callLoadComplete();
+}
+
+void UI_DummyPCEntity::onDress() {
+  ReLoadBaseModel();
+  onLoadEquipItemRes();
 }
 
 // --- The character that is being made ---
@@ -133,32 +137,30 @@ void UI_CharacterMakingEntity::onLoadClassRes() {
     TryToEquipFile(look->m_EquipResource.m_Resource_BodyEquip);
 }
 
+void UI_CharacterMakingEntity::onDress() {
+  UI_DummyEntity::onDress();
+  for (const auto& [category, making] : m_MakingMap)
+    if (category != CharacterMakingCategoryType::Class)
+      TryToEquipItemAppearance(kv_DataFactory::CharacterMaingInfo().Get(making)->m_cidItemAppearance);
+}
+
 bool UI_CharacterMakingEntity::ChangeMaking(int makingId) {
-  const auto& rows = kv_DataFactory::CharacterMaingInfo();
-  const kv_CharacterMakingInfoType* const part = rows.Get(makingId);
+  const kv_CharacterMakingInfoType* const part = kv_DataFactory::CharacterMaingInfo().Get(makingId);
   if (!part) return false;
   const int category = part->m_eCategoryType;
-  const auto chosen = m_MakingMap.find(category);
-  const auto* const previous = chosen == m_MakingMap.end() ? nullptr : rows.Get(chosen->second);
-  if (previous == part) return false;
-
-  if (category == CharacterMakingCategoryType::Class) {
-    if (!changeBody(*part, previous)) return false;
-  } else {
-    if (previous) TryToUnEquipItemAppearance(previous->m_cidItemAppearance);
-    TryToEquipItemAppearance(part->m_cidItemAppearance);
-  }
+  if (const auto chosen = m_MakingMap.find(category); chosen != m_MakingMap.end() && chosen->second == makingId)
+    return false;
+  if (category == CharacterMakingCategoryType::Class && !changeBody(*part)) return false;
   m_MakingMap[category] = makingId;
+  if (category != CharacterMakingCategoryType::Class) dress();
   return true;
 }
 
-// The new body's clothes follow when its model has loaded.
-bool UI_CharacterMakingEntity::changeBody(const kv_CharacterMakingInfoType& body,
-                                          const kv_CharacterMakingInfoType* previous) {
+// Its clothes follow when its model has loaded.
+bool UI_CharacterMakingEntity::changeBody(const kv_CharacterMakingInfoType& body) {
   const kv_ClassResourceInfoType* const look = lookOf(body);
   if (!look) return false;
-  if (const kv_ClassResourceInfoType* const worn = previous ? lookOf(*previous) : classResource())
-    TryToUnEquipFile(worn->m_EquipResource.m_Resource_BodyEquip);
+  TryToUnEquipAll();
   Stats().Set(kv_EStatsBasic::CLASS_TYPE, int(body.m_cidBaseClass));
   Stats().Set(kv_EStatsBasic::GENDER, int(body.m_eGender));
   Load(look->m_ModelResource.m_Simple_BinFile);

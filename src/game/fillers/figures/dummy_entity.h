@@ -58,6 +58,7 @@ class UI_DummyPCEntity : public UI_DummyEntity {
 
  protected:
   void LoadedCall() override;
+  void onDress() override;
 };
 
 // A fellow in its class's clothes and with its items. The fellow's uid is 0 for one that the player does not own.
@@ -83,10 +84,11 @@ class UI_CharacterMakingEntity final : public UI_DummyEntity {
   bool ChangeMaking(int makingId);
 
  protected:
+  void onDress() override;
   void onLoadClassRes() override;
 
  private:
-  bool changeBody(const kv_CharacterMakingInfoType& body, const kv_CharacterMakingInfoType* previous);
+  bool changeBody(const kv_CharacterMakingInfoType& body);
 
   std::map<int, int> m_MakingMap;  // the chosen rows by category
 };

@@ -51,7 +51,7 @@ void fill(kv_CoreLayerUI& content, std::uint32_t itemUid) {
 Window openSuccess(std::uint32_t itemUid, const kv_UIHandler& confirm) {
   const Window window = kv_PopupManager::INST->Popup(
       kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::SOCKETITEM_UPGRADE_ITEM,
-      {.title = localText(kv_ConstTIDs::SOCKETITEM_UPGRADE_ITEM_RES), .handlers = {confirm}});
+      {.title = localText(kv_ConstTIDs::SOCKETITEM_UPGRADE_ITEM_RES), .handlers = {confirm}, .refusal = confirm});
   if (!window) return nullptr;
   fill(window->content(), itemUid);
   const int effect = kv_ConstVars::STORECRAFTRESULT_EFFECT_ID;

@@ -43,8 +43,6 @@ const kv_CraftInfoType* recipeFor(const kv_ItemBaseInfoType* item) {
                                                     : nullptr;
 }
 
-int held(ItemCID item) { return kv_UserDB::ItemModel().GetItemStackCount(item); }
-
 void tint(kv_CoreControl& label, bool isCovered) {
   label.LocalColor().Identity();
   label.LocalColor().concatToColor(isCovered ? kv_ConstVars::ITEMUPGRADE_COL_ENOUGH
@@ -224,7 +222,7 @@ void ItemUpgrade_UI::show(Place& place, const kv_ItemBaseInfoType* item) {
 
 void ItemUpgrade_UI::showMaterial(Place& place, const kv_ItemBaseInfoType& item, int needed) {
   constexpr int MOST = 999;
-  const int owned = held(item.m_cidKey);
+  const int owned = kv_UserDB::ItemModel().GetItemStackCount(item.m_cidKey);
   show(place, &item);
   place.label->setText((owned > MOST ? "+" + std::to_string(MOST) : std::to_string(owned)) + "/" +
                        std::to_string(needed));

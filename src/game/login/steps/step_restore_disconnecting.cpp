@@ -2,8 +2,6 @@
 
 #include <fmt/format.h>
 
-#include <optional>
-
 #include "base/capabilities_helper.h"
 #include "base/maths/numbers.h"
 #include "base/stage_helper.h"
@@ -117,11 +115,20 @@ void Overlay::InRender(kv_IRenderer& renderer, const kv_IRenderableArgs*) {
 }
 
 void Overlay::InUpdate(double) {
-  if (isConnected() || m_tryingLocker.isLock() || !m_reconnectTimer.CanCycle()) return;
+  if (isConnected()) return watchLoad();
+  m_loaded.reset();
+  if (m_tryingLocker.isLock() || !m_reconnectTimer.CanCycle()) return;
   WebViewHelper::CloseWebView();
   if (m_attempts >= AUTOMATIC_ATTEMPTS) return showPopup();
   PrintMessage(fmt::format("auto retry reconnecting {}", m_attempts));
   attempt();
+}
+
+// A server that takes the connection and falls silent is as good as none.
+void Overlay::watchLoad() {
+  const int loaded = kv_NetworkUtil::LoadingMask();
+  if (m_loaded != loaded) m_loaded = loaded, standBack();
+  else if (!m_tryingLocker.isLock()) fail(0);
 }
 
 // --- An attempt ---
@@ -144,9 +151,16 @@ void Overlay::signIn() {
     return signInAtOperator();
   if (isGuest) return skipLogin();
   if (loginState == LOGINSTATE_PYX_SMARTDEVICE)
-    return qd_LoginHelper::HasLoginSkipKey() ? skipLogin() : qd_LoginHelper::RequestLoginPYX();
+    return qd_LoginHelper::HasLoginSkipKey() ? skipLogin() : signInAtPortal();
   PopupHelper::OpenErrorMsgPopup(NO_WAY_TO_SIGN_IN, true);
   TerminateRestoreDisconnecting(-1);
+}
+
+// In the browser. Whoever comes back without a login finds the question, and no other page opens by itself.
+void Overlay::signInAtPortal() {
+  qd_LoginHelper::RequestLoginPYX();
+  m_attempts = AUTOMATIC_ATTEMPTS;
+  showPopup();
 }
 
 // Its own chain of web requests connects.
@@ -221,7 +235,8 @@ void Overlay::showPopup() {
     m_popup = kv_Make<kv_LauncherPopup>(
         kv_EngineINST->GetOriginalViewPort(), text,
         std::vector<std::string>{texts.Get(kv_ConstTIDs::BTN_OK), texts.Get(kv_ConstTIDs::BTN_CANCEL)},
-        std::vector<kv_Call<>>{{this, [this] { attempt(); }}, [] { qd_Helper::exit(); }}, false);
+        std::vector<kv_Call<>>{{this, [this] { m_tryingLocker.lock(0), attempt(); }}, [] { qd_Helper::exit(); }},
+        false);
   m_popup->setBodyText(text);
   if (m_popup->parent()) return;
   qd_LoadingBarHelper::EndSemiLoading();

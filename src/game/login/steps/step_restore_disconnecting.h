@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "base/time/time_locker.h"
@@ -48,8 +49,10 @@ class Step_RestoreDisconnecting final : public kv_CoreScene {
   void InUpdate(double elapsed) override;
   void InRender(kv_IRenderer& renderer, const kv_IRenderableArgs*) override;
 
+  void watchLoad();
   void attempt();
   void signIn();
+  void signInAtPortal();
   void signInAtOperator();
   void onOperatorSuccess();
   void onOperatorFailure();
@@ -70,4 +73,5 @@ class Step_RestoreDisconnecting final : public kv_CoreScene {
   kv_Ref<kv_LauncherPopup> m_popup;
   int m_lastErrorId = 0;
   int m_attempts = 0;
+  std::optional<int> m_loaded;  // over the present connection
 };

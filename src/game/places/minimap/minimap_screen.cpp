@@ -19,9 +19,7 @@ using V = kv_ConstVars;
 
 // --- The small map ---
 
-MiniMap_UI::MiniMap_UI() : MapView_UI(V::MINIMAP_SCALE_OBJECT, "set_target_full") {
-  SetBackKey(BackKeyHelper::BackKeyContinueNone());
-}
+MiniMap_UI::MiniMap_UI() : MapView_UI(V::MINIMAP_SCALE_OBJECT, "set_target_full") { belongToPlace(); }
 
 void MiniMap_UI::InitializedCall() {
   MapView_UI::InitializedCall();
@@ -75,7 +73,7 @@ void MiniMap_UI::Render(kv_IRenderer& renderer, const kv_IRenderableArgs* args) 
 // --- The title ---
 
 void MapTitle_UI::InitializedCall() {
-  SetBackKey(BackKeyHelper::BackKeyContinueNone());
+  belongToPlace();
   kv_CoreLayerUI::InitializedCall();
   bind("img_title", m_title);
 }

@@ -126,7 +126,6 @@ void MissionRewardResult_Item::bindPurchase(int number) {
 }
 
 void MissionRewardResult_Item::dispose() {
-  m_popup.close();
   m_uiCompleteRewardPop.close();
   if (const auto explanation = m_tmatkExplan.lock()) kv_UIMgr::INST->Destroy(explanation.get());
   ItemResultPage::dispose();
@@ -329,8 +328,6 @@ bool MissionRewardResult_Item::openCompleteReward() {
       {.options = kv_PopupManager::E_OPT_SHOW_TITLE});
   m_uiCompleteRewardPop.watch(window);
   if (!window) return false;
-  // Else the next press of it would only open the window again.
-  window->SetBackKey(BackKeyHelper::BackKeyBreakFunction({window.get(), [goOn, own = window.get()] { goOn(*own); }}));
   kv_EffectMgr::INST->PlayFromKey(window.get(), COMPLETE_EFFECT, DepthType::back, {.repeat = true});
   return true;
 }

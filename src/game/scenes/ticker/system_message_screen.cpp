@@ -54,7 +54,10 @@ kv_Ref<kv_TextLabel> labelOf(const kv_Event& event) {
 
 SystemMsg_UI* SystemMsg_UI::find() { return kv_AwakeScreen<SystemMsg_UI>(UIFileCID::SystemMessage); }
 
-SystemMsg_UI::SystemMsg_UI() { SetBackKey(BackKeyHelper::BackKeyContinueNone()); }
+SystemMsg_UI::SystemMsg_UI() {
+  outlivesPages = true;
+  SetBackKey(BackKeyHelper::BackKeyContinueNone());
+}
 
 void SystemMsg_UI::dispose() {
   for (const auto& [pattern, spares] : m_LbUIPoolMap)

@@ -1,6 +1,7 @@
 #include "game/scenes/web/step_web_view.h"
 
 #include <optional>
+#include <ranges>
 
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
@@ -13,6 +14,7 @@
 #include "player/user_db.h"
 #include "render/render_stacks.h"
 #include "ui/core/ui_args.h"
+#include "ui/popups/popup_window.h"
 #include "ui/ui_mgr.h"
 
 using Code = kv_ReturnCodeType;
@@ -29,6 +31,13 @@ kv_Ref<WebFrame> makeFrame() {
   const auto layer = kv_UIMgr::INST->DontDestoryCreateUI_Immediately(kv_ConstVars::WEBVIEW_UI_SKINRES,
                                                                      makeScreen<WebFrame>, UILayerGroup::TOP);
   return static_cast<WebFrame*>(layer.get());
+}
+
+// Of the dialogs that are open; 0 without any. Ids rise.
+std::uint32_t idOfTopDialog() {
+  for (const auto& layer : kv_UIMgr::INST->ActivatedUIs() | std::views::reverse)
+    if (dynamic_cast<kv_PopupWindow*>(layer.get())) return layer->GetID();
+  return 0;
 }
 
 }  // namespace
@@ -103,25 +112,19 @@ void Step_WebView::onLocationChanging(platform::WebView::LocationChange* change)
 
 void Step_WebView::onLoadError(const std::string& why) {
   failedTitle = frame() ? frame()->title() : "";
-  tell("WebViewURLLoadError", why);
-}
-
-// Popups lie below the scene. It comes back however this one ends: the back key calls nobody.
-void Step_WebView::tell(const std::string& title, const std::string& message) {
-  PopupHelper::OpenPopupStype1InputString(title, message);
-  m_waitsForPopup = true;
-  setVisible(false);
+  PopupHelper::OpenPopupStype1InputString("WebViewURLLoadError", why);
 }
 
 void Step_WebView::insistOnTerms() {
   kv_EngineINST->OnLock_Input(INPUT_PAUSE_MS);
-  tell("", kv_TextL10N::INST().Get(kv_ConstTIDs::WEBVIEW_USEAGREEMENTCHECK_BACK));
+  PopupHelper::OpenPopupStype1InputString("", kv_TextL10N::INST().Get(kv_ConstTIDs::WEBVIEW_USEAGREEMENTCHECK_BACK));
 }
 
 // --- The layer ---
 
 bool Step_WebView::OnEntering() {
   const bool enters = kv_CoreScene::OnEntering();
+  m_dialogBelow = idOfTopDialog();
   const kv_Rectangle window = kv_EngineINST->GetOriginalViewPort();
   m_view->setArea(frame() ? frame()->layOut(asksToAgree())
                           : platform::Area{int(window.x), int(window.y), int(window.width), int(window.height)});
@@ -146,7 +149,7 @@ void Step_WebView::setVisible(bool shown) {
 }
 
 void Step_WebView::Update(double elapsed) {
-  if (m_waitsForPopup && !PopupHelper::isStringPopupOpen()) m_waitsForPopup = false, setVisible(true);
+  if (const bool isTold = idOfTopDialog() > m_dialogBelow; isTold == isVisible()) setVisible(!isTold);
   if (frame()) frame()->Update(elapsed);
 }
 

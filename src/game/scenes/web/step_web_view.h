@@ -9,8 +9,8 @@
 
 class WebFrame;
 
-// One web page in its frame, above the interface, which it hides. It is made by WebViewHelper, and steps aside while a
-// popup of its own is open.
+// One web page in its frame, above the interface, which it hides. It is made by WebViewHelper. While a dialog is open
+// that has come since, the page steps aside: whoever tells the player something need not know of it.
 class Step_WebView final : public kv_CoreScene {
  public:
   enum : int { NONE, USEAGREEMENTCHECK_MODE, FULLVIEW_MODE };
@@ -45,7 +45,6 @@ class Step_WebView final : public kv_CoreScene {
   bool asksToAgree() const { return m_mode == USEAGREEMENTCHECK_MODE; }
   void setTitle(const std::string& title);
   void insistOnTerms();
-  void tell(const std::string& title, const std::string& message);
   void onLocationChanging(platform::WebView::LocationChange* change);
   void onLoadError(const std::string& why);
 
@@ -55,5 +54,6 @@ class Step_WebView final : public kv_CoreScene {
   WebBridge::Handler m_onRequest;
   std::string m_url, m_html;
   int m_mode = NONE;
-  bool m_isOpened = false, m_hasAgreed = false, m_waitsForPopup = false, m_isClosing = false;
+  std::uint32_t m_dialogBelow = 0;
+  bool m_isOpened = false, m_hasAgreed = false, m_isClosing = false;
 };

@@ -29,7 +29,8 @@ void requestAll(int offset, const Reply& reply) {
   const auto onPage = [=](const kv_WebValue& answer) {
     reply.onSuccess(answer);
     const int count = answer["count"].integer();
-    if (count >= PAGE && caches().Friends.size() > known) requestAll(offset + count, reply);
+    const std::size_t all = caches().Friends.size();
+    if (count >= PAGE && all > known && all < kv_WebValue::MOST_ITEMS) requestAll(offset + count, reply);
   };
   RequestFriend_GetList(offset, PAGE, {onPage, reply.onFailed, reply.onDropped});
 }

@@ -11,7 +11,7 @@ namespace {
 
 constexpr int PAGE = 100, LOG_LIMIT = 100;
 
-// Pages until all have come, or one brings nothing new.
+// Pages until all have come, or one brings nothing new, or the limit is reached: a service could go on for ever.
 template <class Entry>
 struct Pages {
   const char* api;
@@ -53,8 +53,11 @@ void RequestPointSet(int pointID, Reply reply) {
 
 void RequestPointItemList(Reply reply) {
   using Goods = Pages<DunnetStruct::DunPointItem>;
-  request(std::make_shared<Goods>(
-      Goods{"/point/item/list?", {{"orderby", 1}, {"target", 1}}, SIZE_MAX, &Caches::PointItemList, std::move(reply)}));
+  request(std::make_shared<Goods>(Goods{"/point/item/list?",
+                                        {{"orderby", 1}, {"target", 1}},
+                                        kv_WebValue::MOST_ITEMS,
+                                        &Caches::PointItemList,
+                                        std::move(reply)}));
 }
 
 void RequestPointLogList(Reply reply) {

@@ -38,7 +38,8 @@ void requestResources(int resourceType, int offset, const Reply& reply) {
     if (offset == 0) caches().IconList[resourceType].clear();
     AddResources(answer["resources"]);
     const int count = answer["count"].integer();
-    if (count < PAGE || caches().IconList[resourceType].size() <= known) return reply.onSuccess(answer);
+    const std::size_t all = caches().IconList[resourceType].size();
+    if (count < PAGE || all <= known || all >= kv_WebValue::MOST_ITEMS) return reply.onSuccess(answer);
     requestResources(resourceType, offset + count, reply);
   };
   RequestWithKey("/resource/preset/list", {{"resource_type", resourceType}, {"offset", offset}, {"count", PAGE}},

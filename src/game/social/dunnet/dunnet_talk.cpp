@@ -4,6 +4,7 @@
 
 #include "base/text/string_helper.h"
 #include "data/enums/screen_ids.h"
+#include "game/social/dunnet/dunnet_caches.h"
 #include "game/social/hub_screen.h"
 #include "game/social/town_icons.h"
 #include "ui/ui_mgr.h"
@@ -44,7 +45,9 @@ void RequestChat_NewCount(kv_Call<int> onSuccess) {
       count += entry["last_chat_id"].integer() - entry["read_chat_id"].integer();
     onSuccess(count);
   };
-  RequestWithKey("/chat/group/list", {{"offset", 0}, {"count", 100}}, {add}, false);
+  caches().newCount->ask([add](const Reply& ends) {
+    RequestWithKey("/chat/group/list", {{"offset", 0}, {"count", 100}}, after(add, ends), false);
+  });
 }
 
 void RequestChat_Get(const std::string& uniqueId, int offsetId, int count, Reply reply, bool bUseLoadingUI) {
@@ -73,7 +76,9 @@ std::vector<DunnetStruct::DuntalkChat> LongChatTextSplit(const std::vector<Dunne
     const std::size_t before = lines.size();
     DunnetStruct::DuntalkChat line = chat;
     line.created_at.reset();
-    const std::string text = qd_StringHelper::ConvertIntoUniformCode(chat.message) + '\r';
+    line.image.clear(), line.position.clear();  // no line shows them, and each would have a copy
+    const std::string_view typed = qd_StringHelper::unitSubstr(chat.message, 0, LONGEST_MESSAGE);
+    const std::string text = qd_StringHelper::ConvertIntoUniformCode(typed) + '\r';
     for (std::size_t begin = 0, end; (end = text.find('\r', begin)) != text.npos; begin = end + 1)
       for (const std::string& piece : qd_StringHelper::SplitByByteSize(text.substr(begin, end - begin), byteSize)) {
         line.message = piece;

@@ -84,7 +84,8 @@ void askForOperatorId() {
   kv_DialogCloser closer;
   closer.watch(kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::BIG_WINDOW_FORM_POPUP,
                                             {.data = {localText(kv_ConstTIDs::ID_LINK_FLOW_ASK)},
-                                             .handlers = {closer.closing(goBack), closer.closing(link)}}));
+                                             .handlers = {closer.closing(goBack), closer.closing(link)},
+                                             .refusal = closer.closing(goBack)}));
 }
 
 // A guest's login names no channel, so the edition decides.

@@ -4,7 +4,7 @@
 #include <optional>
 #include <string_view>
 
-// The service writes moments as "2026-12-27 18:05:33", by the clock of the device.
+// The service writes moments as "2026-12-27 18:05:33" or "2027-1-3 8:05:33", by the clock of the device.
 namespace ServiceTime {
 
 constexpr std::size_t MINUTES = 16;  // the length up to them

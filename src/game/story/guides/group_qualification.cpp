@@ -6,7 +6,6 @@
 #include "base/maths/numbers.h"
 #include "data/enums/world_types.h"
 #include "data/tables/client/guide_tables.h"
-#include "game/fillers/buffs/expire_coupon_popup.h"
 #include "game/mail/login_bonus_screen.h"
 #include "game/places/step_core_running.h"
 #include "game/scenes/web/web_view_helper.h"
@@ -82,6 +81,6 @@ bool CheckOpenQualificationForGroup(const kv_InformationGroupInfoType& group, co
 bool isTownFree(const kv_InformationGroupInfoType& group) {
   if (EtcHelper::RecvDailyFirst() && GamePlace::here() == GamePlace::HOME_TOWN) return false;
   if (group.m_OpenPlace.m_eOpenPlaceType != InformationGroupOpenPlaceType::Hometown_Start) return true;
-  return !Step_CoreRunning::IsHasReserveOnEntered() && !kv_UIMgr::INST->ckey_isActivated(UIFileCID::HomeTownLevelUp) &&
-         !ExpireCouponBuffPopupHelper::IsOpen() && !isShowingLoginBonus() && !WebViewHelper::IsOpenWebView();
+  return !Step_CoreRunning::IsHasReserveOnEntered() && !WebViewHelper::IsOpenWebView() &&
+         !kv_UIMgr::INST->isAnswerWanted(kv_UIMgr::INST->ckey_find(group.m_OpenPlace.m_cidOpenPlaceUI));
 }

@@ -24,7 +24,7 @@
 
 using Effect = EPortraitEffectType;
 
-PortraitController::PortraitController() = default;
+PortraitController::PortraitController() { outlivesPages = true; }
 PortraitController::~PortraitController() = default;
 
 void PortraitController::InitializedCall() {

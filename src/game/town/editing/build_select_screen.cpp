@@ -36,10 +36,7 @@ void Build_SelectUI::InitializedCall() {
   DataFormContainer().SetEventFormProperty(STORAGE, [] { tell(&Step_HomeTown_Deco::ToInvenDeco); });
 }
 
-void Build_SelectUI::DeActivatingCall() {
-  ClearTargetEntity();
-  m_question.close();
-}
+void Build_SelectUI::DeActivatingCall() { ClearTargetEntity(); }
 
 void Build_SelectUI::SetTargetInfo(Home_CoreEntity* target) { m_target = target; }
 

@@ -119,7 +119,7 @@ void Deco_PlacementUI::choose(int index) {
 
 // --- The count by itself ---
 
-DecoCountUI::DecoCountUI() { SetBackKey(BackKeyHelper::BackKeyContinueNone()); }
+DecoCountUI::DecoCountUI() { belongToPlace(); }
 
 void DecoCountUI::ActivedCall() {
   const kv_Rectangle view = kv_EngineINST->GetViewPort();

@@ -79,7 +79,6 @@ kv_Ref<GameEvent_Home_Npc> Create_GameEvent_HOME_NPC(std::uint32_t uid, int npcC
   const auto npc = ActorCreateHelper::withModel<GameEvent_Home_Npc>(
       row->m_NPC_Resource, {}, ActorCreateHelper::orFresh(uid, EntityType::NPC), npcCid);
   if (!npc) return nullptr;
-  ActorCreateHelper::dress(*npc, row->m_EquipResource);
   const int place = nextPlace(npcCid);
   if (place < 0) {
     npc->dispose();

@@ -6,6 +6,7 @@
 #include "data/tables/characters/npc_tables.h"
 #include "data/tables/world/building_tables.h"
 #include "engine/core_engine.h"
+#include "game/actors/entities/entity_making.h"
 #include "game/actors/entities/mouse_pointer_helper.h"
 #include "game/chat/chat_manager.h"
 #include "game/menu/building_info_helper.h"
@@ -58,6 +59,10 @@ Home_Npc::Home_Npc(std::uint32_t id, int cid)
 
 kv_Ref<fsm_CoreFsmMgr> Home_Npc::CreateFsmManager() { return fsm_MakeMachine<HomeTown_NpcFsmMgr>(*this); }
 
+void Home_Npc::onDress() {
+  if (m_info) ActorCreateHelper::dress(*this, m_info->m_EquipResource);
+}
+
 bool Home_Npc::CanPicking(kv_Point screen, const kv_IGeometryWorld& world) {
   const bool canPick = Actor_CoreEntity::CanPicking(screen, world);
   qd_MousePointerHelper::ChangeWithEntityPicking(this, kv_eMousePointerType::CHAT, canPick);
@@ -90,7 +95,7 @@ void Home_Npc::ProcessAction() {
 }
 
 void Home_Npc::talk(int interactionCid) {
-  if (interactionCid == InteractionMgr::NONE || !NaviHandler::INSTANCE().IsRoot()) return;
+  if (interactionCid == InteractionMgr::NONE) return;
   Chatting_Mgr::INST().DeActiveCurrentChattingUI();
   Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_DEFAULT);
   if (const auto* const player = kv_RunningScene() ? kv_RunningScene()->Player() : nullptr)

@@ -27,6 +27,7 @@ class Home_Npc : public Actor_CoreEntity, public kv_IHomeTownActor, public kv_IN
 
  private:
   kv_Ref<fsm_CoreFsmMgr> CreateFsmManager() override;
+  void onDress() override;
   void InRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) override;
   void placeMark(double x, double y) const;
   void talk(int interactionCid);

@@ -59,7 +59,6 @@ kv_Ref<Home_Npc> CreateHomeNpc(std::uint32_t uid, int npcCid) {
   const auto npc = withModel<Home_Npc>(row->m_NPC_Resource, {places[place].x, places[place].y, 0},
                                        orFresh(uid, EntityType::NPC), npcCid);
   if (!npc) return nullptr;
-  dress(*npc, row->m_EquipResource);
   takenPlaces[place] = npc.get();
   return npc;
 }

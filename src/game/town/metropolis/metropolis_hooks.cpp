@@ -3,7 +3,6 @@
 #include "engine/core_engine.h"
 #include "game/actors/entities/local_entity.h"
 #include "game/scenes/city_arrival.h"
-#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/popup_helper.h"
 #include "game/town/metropolis/step_metropolis.h"
 #include "game/town/place_change.h"
@@ -19,7 +18,6 @@ namespace SOCKET_MISSION {
 namespace {
 
 void buildMetropolis(int missionCid) {
-  if (isCutOff()) return CityArrival::end(false);
   leavePlace();
   const auto city = kv_Make<Step_MetroPolis>();
   const bool isBuilt = city->CreateFromMission(missionCid) && kv_EngineINST->EnterRunning(city);
@@ -38,7 +36,7 @@ void Recv_GOTO_METROPOLIS(const CPacket_GOTO_METROPOLIS_RES& answer) {
   }
   const int mission = MissionCID::names().value("Metropolis");
   CityArrival::begin();
-  qd_LoadingBarHelper::StartLoading([mission] { buildMetropolis(mission); }, nullptr, mission);
+  changePlace([mission] { buildMetropolis(mission); }, mission);
 }
 
 // On the buildings where parties are found.

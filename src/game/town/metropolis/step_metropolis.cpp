@@ -16,6 +16,7 @@
 #include "game/menu/navi_manager.h"
 #include "game/places/hud_handler.h"
 #include "game/places/minimap/map_guide_indicator.h"
+#include "game/social/dunnet/dunnet_helper.h"
 #include "game/town/place_change.h"
 #include "game/worldmap/energy_gauge_screen.h"
 #include "player/monitors.h"
@@ -82,6 +83,7 @@ bool Step_MetroPolis::OnEntering() {
                                                                            &NaviHandler::INSTANCE());
   HudHandler::INSTANCE().listen();
   NaviHandler::INSTANCE().OnUI_Root(false);
+  qd_DunnetHelper::SetNotiCount();
   return true;
 }
 

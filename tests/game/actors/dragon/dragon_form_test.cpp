@@ -84,7 +84,7 @@ TEST_F(DragonForm, ChangesLooksButtonsAndGaugeInTheirOrder) {
   player().Stats().Set(kv_EStatsUser::MAX_LIMIT_POINT, 350);
   turn(player().ID());
   EXPECT_TRUE(player().IsTransformed());
-  EXPECT_EQ(HudLog::take(), "accepted; make dragon; -dragon; ");
+  EXPECT_EQ(HudLog::take(), "accepted; make dragon; +party; -dragon; ");
   EXPECT_EQ(player().Stats().Get(kv_EStatsBasic::NORMAL_ATTACK_RANGE_MAX), 240);
   turn(player().ID());  // ignored
   stage.run(MODEL_CHANGE_MS - 100);
@@ -98,7 +98,7 @@ TEST_F(DragonForm, ChangesLooksButtonsAndGaugeInTheirOrder) {
   stage.run(2700);
   EXPECT_TRUE(isDragon(player()));
   stage.run(400);
-  EXPECT_EQ(HudLog::take(), "-dragon; +party; ");
+  EXPECT_EQ(HudLog::take(), "+party; -dragon; ");
   stage.run(2000);
   expectPlain("after its time");
   const kv_MissionModel& mission = kv_UserDB::MissionModel();
@@ -133,7 +133,7 @@ TEST_F(DragonForm, GoesOnBehindAPortal) {
   player().OnLoadingScreenComplete();
   Step_MissionPlay::IsLoadedByPortal = false;
   stage.run(200);
-  EXPECT_EQ(HudLog::take(), "make dragon; -dragon; -party; +dragon; ");
+  EXPECT_EQ(HudLog::take(), "make dragon; -party; +dragon; ");
   EXPECT_FALSE(kv_EngineINST->AmbientColor() == kv_ColorMatrix::IDENTITY);
   EXPECT_TRUE(isDragon(player()));
   stage.run(3500);

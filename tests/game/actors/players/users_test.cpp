@@ -7,8 +7,10 @@
 #include "model/equip_args.h"
 #include "player/progress/mission_model.h"
 #include "player/status_model.h"
+#include "protocol/messages/item_messages.h"
 #include "protocol/sockets/virtual_socket.h"
 #include "render/texture_proxy.h"
+#include "resource/resource_factory.h"
 #include "support/sample_items.h"
 #include "ui/text/text_label.h"
 #include "world/entities/entity_helper.h"
@@ -68,6 +70,21 @@ TEST_F(Users, ThePlayerFollowsItsMoneyAndEquipment) {
   EXPECT_EQ(weapon(), BROOK_SWORD);
   equipment.DispatchEventNow(kv_EventType_Item::UNEQUIP_ITEM, BROOK_SWORD, player->ID());
   EXPECT_EQ(weapon(), 0u);
+}
+
+// As a hostile server sends them, and honest play in the long run.
+TEST_F(Users, ClothesDoNotPileUp) {
+  const auto change = [&](int times) {
+    CPacket_UPDATE_ITEM_W_EQUIP_NOTIFY notice{.m_UserUID = player->ID()};
+    for (int i = 0; i < times; ++i)
+      notice.m_ItemDataVec.push_back(
+          {itemNamed(i % 2 ? "brook_sword" : "notched_sword"), 5000 + std::uint32_t(i), player->ID()});
+    robot.push(notice);
+    robot.wait(200);
+    return kv_ResourceFactory::count().instances;
+  };
+  const int worn = change(2);
+  EXPECT_LE(change(1000), worn + 2);
 }
 
 // A buff of the mission must not follow the player home.

@@ -12,6 +12,7 @@
 #include "data/tables/combat/skill_tables.h"
 #include "data/tables/combat/state_effect_tables.h"
 #include "effect/effect_mgr.h"
+#include "engine/core_engine.h"
 #include "game/actors/display/damage_mask.h"
 #include "game/actors/players/net_user.h"
 #include "game/actors/skills/skill_helper.h"
@@ -239,6 +240,15 @@ TEST_F(Skills, ShowThePhasesThatTheirNoticeAsksFor) {
     stage.tell(launch(caster->ID(), target, skill, KEY));
     EXPECT_EQ(watch(), shown);
   }
+}
+
+TEST_F(Skills, AShakeMovesThePlaceAndNotTheCaster) {
+  const Net_Monster &target = stage.addMonster("wolf", {60, 0}), &wolf = stage.addMonster("wolf", {150, 0});
+  const auto isShaken = [](const kv_IRenderableProperty& shown) { return shown.LocalMatrix() != kv_Matrix3D(); };
+  stage.tell(begin(wolf, target, "dragon_breath", KEY, {0}));
+  EXPECT_TRUE(stage.runUntil([&] { return isShaken(*kv_RunningScene()); }));
+  EXPECT_TRUE(isShaken(wolf) && !isShaken(target));
+  EXPECT_TRUE(stage.runUntil([&] { return !isShaken(*kv_RunningScene()) && !isShaken(wolf); }));
 }
 
 TEST_F(Skills, AMissShowsOnceAndAnImmunityAndAnOverkillWithTheBlow) {

@@ -80,9 +80,9 @@ TEST_F(FeverGauge, DrainsWhileTheFormLasts) {
   setPoints(2 * STEP);
   EXPECT_FALSE(canTap());
 
-  const double seconds = 3;
-  gauge->SetDuration(seconds);
-  gauge->StartDecrease();
+  player->SetDragonType(DragonFormCID::names().value("ashwing_2"));
+  player->Transform([this] { gauge->SetDuration(3), gauge->StartDecrease(); });
+  robot.wait(4100);
   const int before = gauge->Lp();
   setPoints(0);
   EXPECT_EQ(gauge->Lp(), before) << "the server's points do not count meanwhile";

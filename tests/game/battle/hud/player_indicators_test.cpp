@@ -65,6 +65,7 @@ TEST_F(PlayerIndicators, StandAtTheEdgeTowardsWhoeverIsOutOfView) {
       {"above", 0, 500, PlayerIndication_UI::BOTTOM, -1},
   };
   const char* const groups[] = {"group_top", "group_right", "group_bottom"};
+  const char* const numbers[] = {"label_top_number", "label_right_number", "label_bottom_number"};
   for (const auto& [name, dx, dy, mode, x] : cases) {
     other.ResetPos(at(dx, dy));
     robot.wait(100);
@@ -73,6 +74,7 @@ TEST_F(PlayerIndicators, StandAtTheEdgeTowardsWhoeverIsOutOfView) {
     EXPECT_EQ(signsShown[0]->renderGroupmode(), mode) << name;
     const kv_CoreControl& group = signsShown[0]->FindCustomId_Safety(groups[mode]);
     if (x >= 0) EXPECT_EQ(group.local_x(), x) << name;
+    EXPECT_EQ(robot.text({*signsShown[0], numbers[mode]}), "2P") << name;
     EXPECT_TRUE(group.local_y() >= 0 && group.local_y() + group.height() <= view.height) << name;
     robot.picture(name);
   }

@@ -1,30 +1,21 @@
-#include "data/data_factory.h"
-#include "data/enums/screen_ids.h"
 #include "data/enums/world_types.h"
-#include "data/tables/characters/fellow_tables.h"
 #include "game/actors/bubbles/speech_bubble_helper.h"
 #include "game/actors/bubbles/speech_bubble_mgr.h"
 #include "game/actors/entities/portal_manager.h"
+#include "game/actors/marks/head_up_gauge.h"
 #include "game/actors/players/multiplayer/partner_stat_storage.h"
-#include "game/battle/hud/fellow_switch_row.h"
-#include "game/battle/hud/skill_button_rows.h"
-#include "game/battle/hud/skill_layer.h"
 #include "model/action_key.h"
 #include "player/fellows/fellow_model.h"
 #include "protocol/messages/chat_messages.h"
 #include "protocol/messages/dragon_messages.h"
-#include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/skill_messages.h"
 #include "support/journeys/speech_reader.h"
 #include "support/stages/party_stage.h"
-#include "ui/ui_mgr.h"
 #include "world/entities/portal.h"
 
 // What the server tells of a party's run, and what the real screens make of it.
 
 namespace {
-
-constexpr std::uint32_t OWN_PARTNER = 41, BOS_PARTNER = 42;
 
 struct PartyNotices : testing::Test, PartyStage {
   PartyNotices() {
@@ -39,17 +30,6 @@ struct PartyNotices : testing::Test, PartyStage {
     until([] { return user(BO)->IsModelReady() && user(IDA)->IsModelReady(); });
   }
 
-  static CPacket_PARTNER_NOTIFY partnerOf(std::uint32_t user, std::uint32_t partner) {
-    const kv_FellowNPCInfoType& row = *kv_DataFactory::Fellow().Get(FellowCID::names().value("bram"));
-    return {{.m_UserUID = user,
-             .m_PartnerUID = partner,
-             .m_PartnerBasicInfo = {.m_uid = partner, .m_nMaxHp = 400, .m_nHp = 400, .m_nMoveSpeed = 250},
-             .m_PartnerData = {.m_FellowUID = 7,
-                               .m_FellowCID = row.m_cidKey,
-                               .m_ClassCID = row.m_cidFellow_Basic_Class,
-                               .m_sLevel = 9,
-                               .m_sClassLevel = 3}}};
-  }
   void fall(std::uint32_t uid) {
     push(CPacket_DIE_NOTIFY{.m_UserUID = uid});
     wait(1500);
@@ -67,8 +47,8 @@ struct PartyNotices : testing::Test, PartyStage {
 };
 
 TEST_F(PartyNotices, UsersComeWithNumbersAndTakeTurnsWithTheirPartners) {
-  EXPECT_EQ(user(BO)->m_nHeadNum, 1);
-  EXPECT_EQ(user(IDA)->m_nHeadNum, 3);
+  EXPECT_EQ(user(BO)->GetHeadNumObj().number(), 1);
+  EXPECT_EQ(user(IDA)->GetHeadNumObj().number(), 3);
   push(partnerOf(BO, BOS_PARTNER));
   push(partnerOf(IDA, 0));
   push(partnerOf(playerId(), OWN_PARTNER));
@@ -142,17 +122,6 @@ TEST_F(PartyNotices, PartnersSpeakAsTheFellowsThatTheyAre) {
 
 TEST_F(PartyNotices, ADragonWhosePartnerComesKeepsItsOwnButtonsAlone) {
   push(CPacket_DRAGON_FORM_NOTIFY{playerId(), DragonFormCID::names().value("ashwing_2"), 60});
-  const auto rowsOfPlayer = [] {
-    std::string rows;
-    for (const auto& child : kv_UIMgr::INST->ckey_find<SkillUI>(UIFileCID::Skill)->Children()) {
-      auto* const row = dynamic_cast<SkillButtonGroup*>(child.get());
-      if (!row || !row->visible() || row->ownerId() != playerId()) continue;
-      if (dynamic_cast<DragonSkillBtnGroup*>(row)) rows += "dragon ";
-      else if (!dynamic_cast<SkillButtonGroup_FellowSwitching*>(row)) rows += "own ";
-      else rows += row->FindCustomId("group_skillbtn_slot")->LocalColor().getAlpha() < 1 ? "dim switch " : "switch ";
-    }
-    return rows;
-  };
   until([&] { return rowsOfPlayer() == "dragon "; });
   push(partnerOf(playerId(), OWN_PARTNER));
   until([] { return user(OWN_PARTNER)->IsModelReady(); });
@@ -212,6 +181,15 @@ TEST_F(PartyNotices, TheFallenAskForHelpOrRetire) {
   EXPECT_TRUE(player().IsAlive());
 }
 
+TEST_F(PartyNotices, NobodyIsAskedToGiveUpWhatTheOthersHaveWon) {
+  fall(playerId());
+  tap("Give up");
+  until([&] { return sees("Leave"); });
+  scene().OnMissionEnd(true);
+  wait(500);
+  EXPECT_FALSE(isOpen(UIFileCID::Revive) || sees("Leave"));
+}
+
 TEST_F(PartyNotices, APartysPortalOpensWithItsOwnAnimation) {
   EXPECT_FALSE(PortalManager::GetMultiPortal());
   push(CPacket_MISSION_EVENT_NOTIFY{.m_seventType = MissionNotifyType::PortalActivated});
@@ -227,12 +205,12 @@ TEST_F(PartyNotices, APartysPortalOpensWithItsOwnAnimation) {
 
 TEST(PartyNoticesElsewhere, ChangeNothing) {
   OnlineRobot robot;
-  const CPartnerData partner{.m_UserUID = kv_UserDB::UserStatusModel().UID(), .m_PartnerUID = OWN_PARTNER};
+  const CPartnerData partner{.m_UserUID = PartyStage::playerId(), .m_PartnerUID = PartyStage::OWN_PARTNER};
   const auto tellAll = [&] {
     robot.push(CPacket_USER_NOTIFY{{.m_ActorBasicInfo = {.m_uid = PartyStage::BO}}});
     robot.push(CPacket_PARTNER_NOTIFY{partner});
     robot.push(CPacket_SWITCH_PARTNER_HIDE_NOTIFY{PartyStage::BO});
-    robot.push(CPacket_SWITCH_PARTNER_SHOW_NOTIFY{OWN_PARTNER});
+    robot.push(CPacket_SWITCH_PARTNER_SHOW_NOTIFY{partner.m_PartnerUID});
     robot.push(CPacket_SWITCH_PARTNER_SHOW_RES{});
     robot.push(CPacket_DIE_NOTIFY{.m_UserUID = PartyStage::BO});
     robot.push(CPacket_WAITINGROOM_USER_EXIT_NOTIFY{PartyStage::BO});

@@ -16,6 +16,7 @@ class kv_SwitchingFellowStatStorage {
   void Store(std::uint32_t userUid, const CPartnerData* partner, bool isBasic);
   void Remove(std::uint32_t userUid, bool isBasic);  // a basic one takes the entity's record with it
   void RemoveAllEntityStat() { m_entities.clear(); }
+  void RemoveAll() { m_basic.clear(), m_entities.clear(); }
   void onFellowGrown(std::uint32_t fellowUid);  // the player's; the screens' copy follows the fellow model
 
   // Null or 0 for none.

@@ -41,7 +41,6 @@ Net_Partner<User>::Net_Partner(std::uint32_t partnerUid, int fellowCid, int clas
     : User(partnerUid, fellowCid, classCid, level, classLv, gender, nameOf(fellowCid)),
       m_fellowInfo(kv_DataFactory::Fellow().Get(fellowCid)) {
   this->m_info = nullptr;
-  this->m_IsMyTurn = false;
 }
 
 template <class User>

@@ -95,6 +95,7 @@ void Arrow::showOnScreen(const kv_InformationArrowType& arrow) {
   m_arrowUI = kv_UIMgr::INST->CreateUI_Immediately("", nullptr, UILayerGroup::TOP);
   if (!m_arrowUI) return;
   m_arrowUI->setWidth(width), m_arrowUI->setHeight(height);
+  m_arrowUI->outlivesPages = true;
   m_arrowUI->SetInputEnable(false);
   m_arrowUI->SetBackKey(std::nullopt);
   const auto image = kv_ControlFactory::Create<kv_ImageLoadable>();

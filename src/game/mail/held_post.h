@@ -1,0 +1,42 @@
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <deque>
+
+#include "protocol/records/mail_records.h"
+
+// What the client knows of the letters or the presents that wait on the server: the newest stand first. The server is
+// asked for them each minute of play, in whatever place.
+template <class Record, std::uint32_t Record::*Uid>
+class HeldPost {
+ public:
+  const std::deque<Record>& records() const { return m_records; }
+  Record* find(std::uint32_t uid) {
+    const auto found = std::ranges::find(m_records, uid, Uid);
+    return found == m_records.end() ? nullptr : &*found;
+  }
+
+  // Of what is held already, an answer tells only whether the server has withdrawn it.
+  void merge(const kv_List<Record>& answer) {
+    for (const Record& record : answer) {
+      if (Record* const known = find(record.*Uid)) known->m_bIsDelete = record.m_bIsDelete;
+      else m_records.push_front(record);
+    }
+  }
+  void remove(std::uint32_t uid) {
+    std::erase_if(m_records, [=](const Record& record) { return record.*Uid == uid; });
+  }
+  void removeWithdrawn() { std::erase_if(m_records, &Record::m_bIsDelete); }
+
+  bool isDue(double elapsed) {  // whether to ask now
+    constexpr double CYCLE = 60;
+    if ((m_sinceRequest += elapsed) < CYCLE) return false;
+    m_sinceRequest = 0;
+    return true;
+  }
+
+ private:
+  std::deque<Record> m_records;
+  double m_sinceRequest = 0;
+};
