@@ -170,7 +170,8 @@ void Step_Hometown::PlaceAllProp() {
 }
 
 void Step_Hometown::followModel() {
-  if (!m_isPlaced || !EntityFactory()) return;
+  const unsigned records = kv_UserDB::changes(kv_UserDB::HometownModel);
+  if (!m_isPlaced || records == 0 || std::exchange(m_records, records) == records) return;
   PlaceAllNPC();
   PlaceAllProp();
   InteractionMgr::INST().BindInteraction();  // who has come may have something to say
