@@ -150,8 +150,6 @@ TEST_F(ClassChange, TheResultOpensOnceOrNever) {
     robot.wait(500);
     EXPECT_EQ(robot.isOpen(Id::ClassChange_Result), opens);
     kv_UIMgr::INST->ckey_deActive(Id::ClassChange);
-    // It closes although there is no class screen any more.
-    if (opens) robot.tap(Id::ClassChange_Result, "btn_close");
     robot.wait(5000);
     EXPECT_FALSE(robot.isOpen(Id::ClassChange_Result));
 
