@@ -122,7 +122,6 @@ void AchievementIcon_UI::openNextReward() {
   const int id = m_claims.back();
   kv_CoreLayerUI* const content =
       m_popup.open(V::ACHIEVEMENTICON_RES_LONGTERMRWD, {this, [this, id] { takeReward(id); }});
-  m_popupContent = content;
   if (content) UpdateRewardPopup(*content, id);
 }
 
@@ -141,7 +140,6 @@ void AchievementIcon_UI::UpdateRewardPopup(kv_CoreLayerUI& content, int achievem
 }
 
 void AchievementIcon_UI::takeReward(int achievementCid) {
-  if (const auto content = m_popupContent.lock()) content->SetInputEnable(false);  // while it closes
   m_claims.pop_back();
   SendAchievementClearReq(achievementCid);
   --m_ReadyToCompleteCnt;

@@ -47,5 +47,4 @@ class AchievementIcon_UI final : public kv_CoreLayerUI {
   std::vector<int> m_claims;
   std::map<int, kv_PendingRequest> m_requests;  // one at a time for each
   InfoPopup m_popup;
-  kv_Weak<kv_CoreLayerUI> m_popupContent;
 };
