@@ -6,6 +6,7 @@
 #include "game/options/campaign_pages.h"
 #include "game/scenes/panel.h"
 #include "game/scenes/popup_helper.h"
+#include "game/scenes/web/step_web_view.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "protocol/messages/shop_messages.h"
 #include "protocol/network_util.h"
@@ -27,12 +28,14 @@ struct State {
   std::string CURRENTWEBVIEWCAMPAGINCONTENTSINFO;
 };
 State& state = kv_ClientState<State>();
+kv_Weak<Step_WebView>& page = *new kv_Weak<Step_WebView>;  // the latest
 
 bool takeRequest(const WebBridge::Request& request);
 
-void show(const std::string& page) {
+void show(const std::string& html) {
   CampaginCodeHelper::CURRENTHTMLBUTTONTEXTTID = int(kv_ConstTIDs::OPTION_BUTTON_CAMPAGIN);
-  WebViewHelper::LoadHtml(page, localText(kv_ConstTIDs::OPTION_BUTTON_CAMPAGIN), takeRequest);
+  WebViewHelper::LoadHtml(html, localText(kv_ConstTIDs::OPTION_BUTTON_CAMPAGIN), takeRequest);
+  page = WebViewHelper::StepWebView();
 }
 
 bool takeRequest(const WebBridge::Request& request) {
@@ -50,9 +53,9 @@ bool takeRequest(const WebBridge::Request& request) {
   return true;
 }
 
-void tellAndReload(std::string_view title, std::string_view message, std::uint32_t button, std::string page) {
+void tellAndReload(std::string_view title, std::string_view message, std::uint32_t button, std::string html) {
   WebViewHelper::CloseWebView();
-  PopupHelper::OpenPopupStype1InputString(title, message, button, 0, false, [page = std::move(page)] { show(page); });
+  PopupHelper::OpenPopupStype1InputString(title, message, button, 0, false, [html = std::move(html)] { show(html); });
 }
 
 void onCodeAnswer(const std::string& result, const std::string& typed) {
@@ -110,6 +113,8 @@ void SetCampaginContentsInfo(const std::string& strCampaginContens) {
   state.CURRENTWEBVIEWCAMPAGINCONTENTSINFO = HtmlStringHelper::contentsPage(strCampaginContens);
   show(state.CURRENTWEBVIEWCAMPAGINCONTENTSINFO);
 }
+
+bool isPageOpen() { return bool(page.lock()); }
 
 bool IsCampaginCodeInputBan() {
   if (state.CAMPAGINCODEINPUT_BAN)

@@ -19,6 +19,7 @@ void Send_Require_CampaginCodeList();  // begins a visit: first whether the play
 void SetCampaginCodeInputRedirectionInfo(int redictionNumber, int redictionTime);  // any time but 0 is a ban
 void SetCampaginListWebView(const kv_List<CCampaignData>& vecCampaginList);
 void SetCampaginContentsInfo(const std::string& strCampaginContens);  // a campaign's page
+bool isPageOpen();                                                    // one of these
 
 // --- What the player does on a page ---
 

@@ -1,5 +1,6 @@
 #include "game/options/option_hooks.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/options/campagin_code_helper.h"
 #include "game/options/campaign_pages.h"
 #include "game/scenes/popup_helper.h"
@@ -8,6 +9,7 @@
 #include "protocol/messages/shop_messages.h"
 #include "protocol/messages/system_messages.h"
 #include "protocol/network_util.h"
+#include "ui/ui_mgr.h"
 
 namespace SOCKET_OPTION {
 namespace {
@@ -32,11 +34,14 @@ void Recv_ACCOUNT_RESTRICT_INFO_RES(const CPacket_ACCOUNT_RESTRICT_INFO_RES& ans
   kv_NetworkUtil::PhysicalSocket().Send(CPacket_CAMPAIGN_LIST_REQ{});
 }
 
+// Whoever has closed the options, or the page, waits for nothing any more.
 void Recv_CAMPAIGN_LIST_RES(const CPacket_CAMPAIGN_LIST_RES& answer) {
+  if (!kv_UIMgr::INST->ckey_isActivated(UIFileCID::OptionSetting)) return;
   if (!PopupHelper::refused(answer.m_sErrorCode)) CampaginCodeHelper::SetCampaginListWebView(answer.m_CampaignListVec);
 }
 
 void Recv_CAMPAIGN_CONTENTS_RES(const CPacket_CAMPAIGN_CONTENTS_RES& answer) {
+  if (!CampaginCodeHelper::isPageOpen()) return;
   if (PopupHelper::refused(answer.m_sErrorCode)) return;
   const bool hasPage = !answer.m_wstrContents.empty();
   CampaginCodeHelper::SetCampaginContentsInfo(hasPage ? answer.m_wstrContents : HtmlStringHelper::HtmlCampaginString());

@@ -85,8 +85,6 @@ void FellowSwitch_Main_UI::ActivatingCall() {
 }
 
 void FellowSwitch_Main_UI::DeActivedCall() {
-  DeactivateSelectFellowUI();
-  DeactivateChangeFellowUI();
   DeactivateMissionStartRemainTime();
   kv_CoreLayerUI::DeActivedCall();
 }

@@ -117,7 +117,6 @@ void Worldmap_UI::SelectMission(int missionCid, std::uint32_t gameEventId, bool 
 
 void Worldmap_UI::OnSelectedFishing(int placeCid, std::uint32_t gameEventId, bool skipAnimation) {
   if (!kv_UIMgr::INST->ckey_isActivated(Id::WorldmapMissionList) || (!skipAnimation && isListAnimated())) return;
-  forgetKept();
   kv_UIMgr::INST->ckey_active<FishingConfirm_UI>(Id::FishingConfirm, this, [=, this](FishingConfirm_UI& popup) {
     popup.SetFishingInfo(placeCid, gameEventId, SelectedSpot(), {this, [this] { OnStartFishing(); }});
   });
@@ -126,7 +125,7 @@ void Worldmap_UI::OnSelectedFishing(int placeCid, std::uint32_t gameEventId, boo
 // --- The confirmation ---
 
 void Worldmap_UI::PopupConsumeAPInfo(int missionCid, kv_Call<int> start) {
-  if (!isActive()) return forgetKept();
+  if (!isActive()) return;
   const kv_MissionExInfoType* const mission = kv_DataFactory::MissionEx().Get(missionCid);
   if (!mission) return;
   const std::string question = kv_TextL10N::INST().GetFormat(kv_ConstTIDs::WORLDMAP_CONSUME_AP,
@@ -134,7 +133,7 @@ void Worldmap_UI::PopupConsumeAPInfo(int missionCid, kv_Call<int> start) {
                                                              std::to_string(kv_UserDB::UserStatusModel().Energy()));
   closeConfirmation();
   _popupUI = PartyConfirmation::open(question, {{this, [=, this] { goToFormation(missionCid); }},
-                                                {this, [this] { closeConfirmation(), forgetKept(); }},
+                                                {this, [this] { closeConfirmation(); }},
                                                 {this, [=, this] { onConfirmed(missionCid, start); }}})
                  .get();
 }
@@ -146,7 +145,6 @@ void Worldmap_UI::closeConfirmation() {
 void Worldmap_UI::onConfirmed(int missionCid, const kv_Call<int>& start) {
   constexpr int PAUSE_MS = 250;
   closeConfirmation();
-  forgetKept();
   qd_EventHelper::DispatchEvent(PAUSE_MS, {this, [=, this] {
                                              if (isActive()) start(missionCid);
                                            }});
@@ -160,18 +158,12 @@ bool Worldmap_UI::keepSpot() {
   return true;
 }
 
-void Worldmap_UI::forgetKept() {
-  _selectedSpot = {};
-  _selectedMissionCid = 0;
-}
-
 void Worldmap_UI::goToFormation(int missionCid) {
   const kv_Ref held(this);
   if (!keepSpot()) return;
   _selectedMissionCid = missionCid;
   NaviHandler::INSTANCE().OnUI_Formation();
   NaviHandler::crossFade(true);
-  closeConfirmation();
 }
 
 void Worldmap_UI::MoveToFishingEquip() {
@@ -192,17 +184,20 @@ void Worldmap_UI::MoveToFishingBook() {
   NaviHandler::crossFade(true);
 }
 
-// Each step builds on the one before. If the map closes meanwhile, the choice is forgotten.
+// Once: whatever the player does then, only another trip keeps a choice. Each step builds on the one before, and none
+// comes if the map has closed meanwhile, or was opened for a quest.
 void Worldmap_UI::restoreKept() {
   constexpr int LIST_MS = 50, POPUP_MS = 100, CONFIRMATION_MS = 150;
   if (!_selectedSpot.lock() || kv_UIMgr::INST->ckey_isActivated(Id::WorldmapMissionList)) return;
   const auto later = [this](int ms, auto step) {
-    qd_EventHelper::DispatchEvent(ms, {this, [this, step] { isActive() ? step() : forgetKept(); }});
+    qd_EventHelper::DispatchEvent(ms, {this, [this, step] {
+                                         if (isActive() && m_openingQuest == 0) step();
+                                       }});
   };
-  later(LIST_MS, [this] {
-    if (const auto spot = _selectedSpot.lock()) ActiveMissionUI(*spot);
+  later(LIST_MS, [this, kept = std::exchange(_selectedSpot, {})] {
+    if (const auto spot = kept.lock()) ActiveMissionUI(*spot);
   });
-  const int mission = _selectedMissionCid;
+  const int mission = std::exchange(_selectedMissionCid, 0);
   if (mission == 0)
     return later(POPUP_MS, [this] { OnSelectedFishing(kv_FishingHelper::GetNowFishingPlaceInfo().m_cidKey, 0, true); });
   later(POPUP_MS, [=, this] { OnSelectedMission(mission, GameEventHelper::GetEventID(mission), true); });

@@ -27,7 +27,6 @@ Worldmap_UI::~Worldmap_UI() = default;
 
 void Worldmap_UI::dispose() {
   if (IsGone()) return;
-  closeConfirmation();
   for (const auto& tile : std::exchange(m_TileResList, {})) kv_SafeDispose(tile.get());
   RemoveSpotAll();
   kv_CoreLayerUI::dispose();

@@ -118,7 +118,6 @@ class Worldmap_UI final : public kv_CoreLayerUI, public MenuScreen {
   // A choice that a trip to another screen interrupts.
   void goToFormation(int missionCid);
   bool keepSpot();
-  void forgetKept();
   void restoreKept();
 
   // --- Out of the town ---

@@ -47,7 +47,7 @@ TEST_F(Presents, WhatTheServerNoLongerHasGoesWithItsRefusal) {
   answer(CPacket_PRESENT_ACCEPT_RES{-27780, 2});
   robot.wait(500);
   EXPECT_TRUE(robot.sees("Some presents have expired."));
-  robot.tap("OK");
+  robot.back();
   robot.wait(300);
   EXPECT_EQ(held(), "3 1 ");
 }

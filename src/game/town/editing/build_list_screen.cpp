@@ -80,9 +80,6 @@ void Build_ListUI::listen(bool on) {
   hear(Item::INIT_WAREHOUSE, Item::UPDATE_WAREHOUSE);
   hear(Status::INITSTATUS, Status::STATUS_PSERVER, Status::LEVEL_UP, Status::HOMETOWN_EXP);
   hear(Town::INIT_HOMETOWN, Town::ADD_NPC, Town::REMOVE_NPC, Town::ADD_BUILDING, Town::REMOVE_BUILDING);
-  const auto& left = kv_UIMgrEvent::DEACTIVATE_COMPLETE;
-  if (on) kv_UIMgr::INST->addEventListener<&Build_ListUI::onLayerLeft>(left, this);
-  else kv_UIMgr::INST->removeEventListener<&Build_ListUI::onLayerLeft>(left, this);
 }
 
 // --- The list ---
@@ -148,7 +145,8 @@ void Build_ListUI::openPopup(const kv_BuildingLevelInfoType& level, bool canBuil
       {.title = name,
        .data = {name, localText(building->m_nDescription_TID), nameOf(level.m_cidNPC_CID), level.m_nBuildingLevel,
                 timeText(BUILDING_SECONDS), "0", -1, -1, -1, "0", "0", "0"},
-       .handlers = {{this, [this] { build(); }}, {this, [this] { closePopup(); }}}},
+       .handlers = {{this, [this] { build(); }}, {this, [this] { closePopup(); }}},
+       .refusal = {this, [this] { closePopup(); }}},
       {.options = kv_PopupManager::E_OPT_CLICKOUT_CLOSE});
   m_popup = popup.get();
   if (!popup) return;
@@ -160,12 +158,6 @@ void Build_ListUI::openPopup(const kv_BuildingLevelInfoType& level, bool canBuil
 void Build_ListUI::closePopup() {
   m_list->setSelectedIndex(-1);
   if (kv_PopupManager::INST) kv_PopupManager::INST->Close(m_popup);
-}
-
-// The back key and a tap beside it close the popup too.
-void Build_ListUI::onLayerLeft(std::uint32_t id) {
-  const auto popup = m_popup.lock();
-  if (!popup || popup->GetID() == id) m_list->setSelectedIndex(-1);
 }
 
 // The scene closes this screen.

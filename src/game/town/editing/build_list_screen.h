@@ -31,7 +31,6 @@ class Build_ListUI final : public kv_CoreLayerUI {
   bool openDetails();
   void openPopup(const kv_BuildingLevelInfoType& level, bool canBuild);
   void closePopup();  // and selects nothing
-  void onLayerLeft(std::uint32_t id);
   void build();
   void showHint(int textId);  // -1: none
 
