@@ -54,6 +54,9 @@ void servePages(WebServer& web) {
   serve(web, "terms", page("Welcome to the valley", terms()));
   serve(web, "notice", page("Wolves in the wood", "<p>They have been seen near the bridge. Take somebody along.</p>"));
   serve(web, "inquiry", page("Questions", "<p>Nobody reads the sample's letters.</p>"));
+  serve(web, "account", page("Your account", "<p>It is kept where the game runs, and nobody asks for your name.</p>"));
+  serve(web, "board",
+        page("The players' board", "<p>Maud: Has anybody seen the brook?</p><p>Bo: It went that way.</p>"));
   serve(web, "manual", page("Manual", "<p>Tap the ground to walk, and a monster to fight it.</p>"));
   serve(web, "news", {.status = 302, .headers = {{"Location", "notice"}}});
   serve(web, "village.png",

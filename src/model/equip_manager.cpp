@@ -1,6 +1,7 @@
 #include "model/equip_manager.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "files/domain.h"
 #include "files/pack_factory.h"

@@ -11,7 +11,7 @@
 // The client's copy of what the server knows of the player, a model for each area, and the one dispatcher of their
 // events. Answer hooks write into the models; everybody else reads them and listens here:
 //   const int money = kv_UserDB::UserStatusModel().Brem();  // with the header of that model
-//   kv_UserDB::AddEventListener<&Shop::redraw>(kv_EventType_Item::UPDATE_WAREHOUSE, this);
+//   kv_UserDB::AddEventListener<&Town::onLevelUp>(kv_EventType_UserStatus::LEVEL_UP, this);
 // The first one that is made stays for the whole run. Before that nobody can listen, and asking for a model throws.
 class kv_UserDB final : public kv_EventDispatcher {
  public:
@@ -32,7 +32,7 @@ class kv_UserDB final : public kv_EventDispatcher {
     if (kv_UserDB* const db = instance()) db->removeEventListener<Method>(type, owner);
   }
 
-  // What a page shows: another number whenever one of those models has changed, whatever has changed it.
+  // By this a page follows what it shows: another number whenever one of those models has changed, whatever did it.
   //   unsigned Shop::shownData() const { return kv_UserDB::changes(kv_UserDB::ItemModel, kv_UserDB::UserStatusModel); }
   //   void Shop::redraw() { … }
   // While a login brings all data anew there is nothing to show, and it is 0.

@@ -74,9 +74,7 @@ void vs_VirtualServer::Loop() {
 }
 
 bool vs_VirtualServer::IsPause() const { return m_isPaused || isWaiting(); }
-bool vs_VirtualServer::standsStill() const {
-  return m_isLoaded && !m_isBriefOpen && !m_stage->isOver() && IsPause();
-}
+bool vs_VirtualServer::standsStill() const { return m_isLoaded && !m_isBriefOpen && !m_stage->isOver() && IsPause(); }
 bool vs_VirtualServer::isWaiting() const { return m_isBriefOpen || (m_stage && m_stage->portals().isWaiting()); }
 
 void vs_VirtualServer::forgetTime() { m_previousTick = qd_TimeHelper::GetTickCount(); }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/time/time_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/client/guide_tables.h"
 #include "data/tables/world/quest_tables.h"
@@ -211,6 +212,10 @@ TEST_F(Missions, ARunCountsEachKillOnceAndTimesOnlyTheLoadsBehindPortals) {
   model.MissionMobClear(9, 5, 1), model.AddDragonTransformCount(true), model.RecordSkillConnect(9);
   model.BeginMission(1);
   EXPECT_EQ(model.ElapsedLoading(), 2000);
+  model.BeginMissionLoading(true), clock.advance(100);
+  qd_TimeHelper::PauseTick(1), clock.advance(300);
+  model.EndMissionLoading(true), qd_TimeHelper::ResumeTick(1);
+  EXPECT_EQ(model.ElapsedLoading(), 2100) << "the game clock counts its pauses";
 
   for (std::uint32_t uid : {1, 2, 2}) model.MissionMobClear(uid, 5, 1);
   model.MissionMobClear(3, 6, 2);

@@ -33,4 +33,16 @@ TEST(ServedMetropolis, NobodyArrivesOnTheSpotOfAnother) {
   }
 }
 
+TEST(ServedMetropolis, WhoeverTapsAHouseStopsBeforeIt) {
+  SampleServer server;
+  Peer ann(server, "ann", "veteran");
+  ann.ask<CPacket_GOTO_METROPOLIS_RES>(CPacket_GOTO_METROPOLIS_REQ{});
+  const auto endOf = [&](kv_Point to) {
+    return ann.ask<CPacket_MOVE_RES>(CPacket_MOVE_REQ{.m_vCurPos = {270, 620}, .m_vDestPos = to}).m_vDestPos;
+  };
+  EXPECT_EQ(endOf({500, 600}), (kv_Point{500, 600}));
+  EXPECT_EQ(endOf({270, 900}).x, 270);
+  EXPECT_LT(endOf({270, 900}).y, 780);
+}
+
 }  // namespace

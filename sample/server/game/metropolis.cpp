@@ -1,5 +1,7 @@
 #include "server/game/metropolis.h"
 
+#include <map>
+
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/tables/world/mission_tables.h"
@@ -14,6 +16,7 @@
 #include "world/maps/collision_grid.h"
 #include "world/maps/entity_layers.h"
 #include "world/maps/map_file.h"
+#include "world/paths/world_helper.h"
 
 // The city that players share, and the ways into and out of the towns.
 
@@ -47,6 +50,12 @@ std::optional<Arrival> arrivalAt(int sector, int destination) {
   if (!arrival.ground.read(files.OpenFile(map.collisionPath), map.collisionPath))
     throw std::runtime_error("the city has no ground");
   return arrival;
+}
+
+const kv_CollisionGrid& groundOf(int sector) {
+  static auto& grounds = *new std::map<int, kv_CollisionGrid>;
+  const auto known = grounds.find(sector);
+  return known != grounds.end() ? known->second : grounds.emplace(sector, arrivalAt(sector, 0)->ground).first->second;
 }
 
 // --- Who sees whom ---
@@ -137,12 +146,18 @@ void takePortal(Session& session, const CPacket_MISSION_PORTAL_EX_REQ& request) 
 void walk(Session& session, const CPacket_MOVE_REQ& request) {
   if (session.place == Place::Mission) return session.server().fight->take(session, request);
   const std::uint32_t uid = session.account().uid();
-  session.city.at = request.m_vDestPos;
-  session.send(CPacket_MOVE_RES{.m_UserUID = uid, .m_vDestPos = request.m_vDestPos, .m_nMoveSpeed = WALKING_SPEED});
+  const kv_Point from = request.m_vCurPos, to = request.m_vDestPos;
+  const kv_CollisionGrid& ground = groundOf(session.city.sector);
+  session.city.at = to;
+  if (ground.Check(to.x, to.y) != kv_CollisionGrid::FREE) {  // whoever taps a house stops before it
+    const kv_Vector3D end = qd_WorldHelper::Get_WalkablePositionBetween(ground, {from.x, from.y}, {to.x, to.y});
+    session.city.at = {end.x, end.y};
+  }
+  session.send(CPacket_MOVE_RES{.m_UserUID = uid, .m_vDestPos = session.city.at, .m_nMoveSpeed = WALKING_SPEED});
   forEachOther(session, [&](Session& other) {
     other.send(CPacket_MOVE_NOTIFY{.m_UserUID = uid,
                                    .m_vCurPos = request.m_vCurPos,
-                                   .m_vDestPos = request.m_vDestPos,
+                                   .m_vDestPos = session.city.at,
                                    .m_nMoveSpeed = WALKING_SPEED});
   });
 }

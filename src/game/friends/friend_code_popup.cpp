@@ -3,6 +3,7 @@
 #include "base/events/event_helper.h"
 #include "game/friends/friend_code_helper.h"
 #include "game/login/steps/step_restore_disconnecting.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/panel.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/network_util.h"
@@ -54,6 +55,17 @@ void FriendCodePopup_UI::confirm() {
     if (isOnline && !Step_RestoreDisconnecting::DoingRestoreDisconnecting()) takeOnDone()();
   };
   m_isBeingJudged = kv_NetworkUtil::PhysicalSocket().Send(CPacket_REGISTER_FRIEND_CODE_REQ{m_fields.code()});
-  if (m_isBeingJudged) qd_EventHelper::DispatchEvent(LONGEST_WAIT_MS, {this, stopWaiting});
+  if (m_isBeingJudged) {
+    qd_LoadingBarHelper::StartSemiLoading();
+    m_endOfWait = qd_EventHelper::DispatchEvent(LONGEST_WAIT_MS, {this, stopWaiting});
+  }
   close();
+}
+
+kv_Call<> FriendCodePopup_UI::takeOnDone() {
+  if (const int wait = std::exchange(m_endOfWait, -1); wait != -1) {
+    qd_EventHelper::CancelEvent(wait);
+    qd_LoadingBarHelper::EndSemiLoading();
+  }
+  return std::exchange(m_onDone, nullptr);
 }

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <utility>
-
 #include "game/friends/code_fields.h"
 #include "ui/screens/layer_ui.h"
 
@@ -13,7 +11,7 @@ class FriendCodePopup_UI final : public kv_CoreLayerUI {
   FriendCodePopup_UI();
   // At each opening. It is done when it has closed, and the player has read what may be wrong with the code.
   void setVisibleMode(int mode, kv_Call<> onDone = nullptr);
-  kv_Call<> takeOnDone() { return std::exchange(m_onDone, nullptr); }  // for whoever tells the server's answer
+  kv_Call<> takeOnDone();  // for whoever tells the server's answer, which ends the wait for it
 
  private:
   void InitializedCall() override;
@@ -23,5 +21,6 @@ class FriendCodePopup_UI final : public kv_CoreLayerUI {
 
   kv_Call<> m_onDone;
   bool m_isBeingJudged = false;
+  int m_endOfWait = -1;  // a late call
   CodeFields m_fields;
 };

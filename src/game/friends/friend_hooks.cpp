@@ -12,6 +12,7 @@
 #include "game/friends/friend_helper.h"
 #include "game/friends/friend_receivers.h"
 #include "game/friends/profile_screen.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/panel.h"
 #include "game/scenes/popup_helper.h"
 #include "player/social/friend_model.h"
@@ -122,8 +123,10 @@ void tellWrongCode(int error, kv_Call<> then) {
 void Recv_Register_Friend_Code_RES(const CPacket_REGISTER_FRIEND_CODE_RES& answer) {
   auto* const popup = kv_AwakeScreen<FriendCodePopup_UI>(UIFileCID::FriendCodePopup);
   const kv_Call<> goOn = popup ? popup->takeOnDone() : nullptr;
-  if (answer.m_sErrorCode == 0) goOn();
-  else tellWrongCode(answer.m_sErrorCode, goOn);
+  if (answer.m_sErrorCode == 0) return goOn();
+  const auto tell = [error = answer.m_sErrorCode, goOn] { tellWrongCode(error, goOn); };
+  if (qd_LoadingBarHelper::NowLoading()) qd_LoadingBarHelper::StartLoading(nullptr, tell);  // late: in the next place
+  else tell();
 }
 
 void Recv_My_Friend_Code_Info_RES(const CPacket_MY_FRIEND_CODE_INFO_RES& answer) {

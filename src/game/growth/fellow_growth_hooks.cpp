@@ -2,6 +2,7 @@
 
 #include <deque>
 
+#include "base/events/pending_request.h"
 #include "data/enums/screen_ids.h"
 #include "game/actors/players/multiplayer/partner_stat_storage.h"
 #include "game/party/leaving_fellow.h"
@@ -69,39 +70,22 @@ void Recv_FELLOW_CLASS_UPGRADE(const CPacket_FELLOW_CLASS_UPGRADE_RES& answer) {
 
 // --- Grinding ---
 
-// The answer names no fellows, so those of the requests wait for it here. A new list of all fellows comes after a lost
-// connection, which has taken the answers with it.
-class SentFellows final : public kv_IBase {
- public:
-  void push(Uids uids) {
-    kv_UserDB::AddEventListener<&SentFellows::clear>(kv_EventType_Fellow::INIT_FELLOW_DATAMODEL, this);
-    m_requests.push_back(std::move(uids));
-  }
-  Uids pop() {
-    if (m_requests.empty()) return {};
-    Uids first = std::move(m_requests.front());
-    m_requests.pop_front();
-    return first;
-  }
-
- private:
-  void clear() { m_requests.clear(); }
-
-  std::deque<Uids> m_requests;
-};
-SentFellows& sentFellows() {
-  static const kv_Ref<SentFellows>& all = *new kv_Ref(kv_Make<SentFellows>());
-  return *all;
-}
+// The answer names no fellows, so those of the requests wait for it here.
+std::deque<Uids>& sentFellows = *new std::deque<Uids>;
+kv_PendingRequest& grinding = *new kv_PendingRequest([] { sentFellows.clear(); });
 
 void Send_FELLOW_GRIND_REQ(CPacket_FELLOW_GRIND_REQ& request) {
-  sentFellows().push(request.m_FellowUIDVec);
+  sentFellows.push_back(request.m_FellowUIDVec);
+  grinding.begin();
   if (auto* const screen = kv_OpenScreen<GrindReceiver>(UIFileCID::FellowGrind)) screen->OnSendGrind(request);
 }
 
 void Recv_FELLOW_GRIND_RES(const CPacket_FELLOW_GRIND_RES& answer) {
-  const Uids ground = sentFellows().pop();
-  if (!PopupHelper::refused(answer.m_sErrorCode)) forgetAll(ground);
+  const bool isRefused = PopupHelper::refused(answer.m_sErrorCode);
+  if (grinding.end()) {
+    if (!isRefused) forgetAll(sentFellows.front());
+    sentFellows.pop_front();
+  }
   if (auto* const screen = kv_OpenScreen<GrindReceiver>(UIFileCID::FellowGrind)) screen->OnRecvGrind(answer);
 }
 

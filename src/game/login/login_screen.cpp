@@ -1,5 +1,6 @@
 #include "game/login/login_screen.h"
 
+#include "data/constants/const_tids.h"
 #include "engine/core_config.h"
 #include "engine/keyboard.h"
 #include "engine/vars.h"
@@ -12,13 +13,17 @@
 #include "game/scenes/panel.h"
 #include "platform/system/secrets.h"
 #include "protocol/network_util.h"
+#include "ui/popups/dialog_closer.h"
 #include "ui/text/caret_manager.h"
 #include "ui/text/font_mgr.h"
 #include "ui/text/text_input.h"
 
+using qd_UIDataSettingHelper::localText;
+
 namespace {
 
 constexpr int CLICK_LOCK_MS = 2000;
+constexpr std::uint32_t TID_FILL_IN = 7690021;
 constexpr const char* PASSWORD_SECRET = "developer_password";
 
 void rememberPassword(const std::string& password) {
@@ -32,6 +37,8 @@ std::string rememberedPassword() {
     rememberPassword(*plain);
   return platform::secrets().get(PASSWORD_SECRET).value_or("");
 }
+
+void askToFillIn() { kv_DialogCloser::tell("", localText(TID_FILL_IN), localText(kv_ConstTIDs::BTN_OK_02)); }
 
 bool signsInByChannel() {
   const int state = qd_LoginHelper::LoginState();
@@ -105,7 +112,7 @@ int Login_UI::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device)
 void Login_UI::onStart() {
   if (m_clickLocker.isLock()) return;
   m_clickLocker.lock(CLICK_LOCK_MS);
-  qd_LoginHelper::Change_LoginState({this, [this] { tryLogin(); }});
+  qd_LoginHelper::Change_LoginState({this, [this] { isFilledIn() ? tryLogin() : askToFillIn(); }});
 }
 
 // --- The developer login ---
@@ -124,8 +131,8 @@ void Login_UI::tryLogin() {
 void Login_UI::connect() {
   const kv_CoreConfig& config = *kv_CoreConfig::INST;
   if ((m_attempt && m_attempt->isPending()) || config.server_address().empty()) return;
-  m_attempt = kv_Make<ServerAttempt>(config.server_address(), config.server_port(),
-                                     [] { qd_LoginHelper::sendVersion(false); }, nullptr);
+  m_attempt = kv_Make<ServerAttempt>(
+      config.server_address(), config.server_port(), [] { qd_LoginHelper::sendVersion(false); }, nullptr);
 }
 
 void Login_UI::SendLoginReq() {

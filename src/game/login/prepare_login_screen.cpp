@@ -19,7 +19,6 @@ void chooseChannel() {
   const auto dialog = std::make_shared<kv_Weak<kv_PopupWindow>>();
   const auto choice = [dialog](void (*signIn)()) {
     return [dialog, signIn] {
-      if (!dialog->lock()) return;  // a second press while it closes
       qd_LoadingBarHelper::StartSemiLoading();
       signIn();
       kv_PopupManager::INST->Close(std::exchange(*dialog, {}));

@@ -28,7 +28,7 @@ void resumeMission(const Step_MissionPlay& scene) {
   } else if (mission->GetState() == MissionStateType::Fail) {
     platform::trace("[reconnect] Send_MISSION_RETIRE_REQ");
     kv_MissionHelper::Send_MISSION_RETIRE_REQ(mission->MissionCId(), MissionEndReasonType::Annihilation);
-  } else if (kv_EngineINST->activated()) {  // else it goes on when the phone shows the game again
+  } else {
     platform::trace("[reconnect] virtualServer Start");
     vs_VirtualServer::INST().Start();
   }

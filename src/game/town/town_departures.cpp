@@ -40,9 +40,7 @@ bool departForMission(int missionCId, const Departure& town) {
 
   if (town.beforeLeaving) town.beforeLeaving();
   changePlace(
-      [missionCId, playType] {
-        kv_MissionHelper::Send_CheckRequireMissionReq(std::uint32_t(missionCId), playType);
-      },
+      [missionCId, playType] { kv_MissionHelper::Send_CheckRequireMissionReq(std::uint32_t(missionCId), playType); },
       missionCId);
   return true;
 }

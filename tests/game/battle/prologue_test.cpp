@@ -107,6 +107,7 @@ TEST_F(Prologue, ALostMissionIsPlayedAgainAndAMissingMovieHoldsNobodyUp) {
   robot.until([&] { return robot.sees("Once more?"); }, 30000);
   robot.wait(500);
   EXPECT_FALSE(robot.sees("Home"));
+  robot.picture("once more");
   EXPECT_EQ(Step_Prologue::INST->GetCurrentStep(), Step_Prologue::STEP_START_Q2);
   robot.tap("Again");
   robot.awaitBrief();
@@ -161,6 +162,21 @@ TEST_F(Prologue, AFriendsCodeAndTheBackKeyBothEndTheMaking) {
     EXPECT_FALSE(FriendCodeHelper::friendCodeInput);
     robot.end();
   }
+}
+
+TEST_F(Prologue, ALateWordOnAFriendsCodeIsHeardInTheFirstMission) {
+  logIn("new");
+  awaitMaking();
+  makeCharacter("Wilma");
+  robot.until([&] { return robot.isOpen(UIFileCID::FriendCodePopup); });
+  robot.wait(500);
+  robot.server.next<CPacket_REGISTER_FRIEND_CODE_REQ>().delay(5400);
+  robot.tap(UIFileCID::FriendCodePopup, "btn_confirm");
+  robot.wait(1000);
+  EXPECT_TRUE(qd_LoadingBarHelper::NowSemiLoading());
+  robot.picture("a code is judged");
+  robot.until([&] { return robot.sees("Nobody has this code."); }, 30000);
+  EXPECT_TRUE(Step_MissionPlay::running());
 }
 
 TEST_F(Prologue, WhoeverLosesTheConnectionAfterAFriendsCodeIsToldAndQuits) {

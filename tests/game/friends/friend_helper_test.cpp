@@ -4,8 +4,8 @@
 #include "player/social/friend_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/friend_messages.h"
-#include "protocol/sockets/send_locker.h"
 #include "support/journeys/answer_dialog.h"
+#include "support/journeys/online_robot.h"
 #include "support/stages/answer_stage.h"
 
 namespace {
@@ -34,14 +34,16 @@ TEST_F(FriendRules, ARefusalHasTheErrorTablesWordsOrTheirOwn) {
   }
 }
 
-TEST_F(FriendRules, TheListIsAskedForOnceInAWhile) {
+TEST(FriendList, IsAskedForOnceInAWhile) {
+  OnlineRobot robot;
   const auto isAsked = [] { return FriendHelper::TryRefreshFriendList(true); };
   robot.wait(2100);
+  robot.server.next<CPacket_FRIEND_INFO_REQ>().refuse<CPacket_FRIEND_INFO_RES>(AnswerStage::REFUSED);
   EXPECT_TRUE(isAsked());
   EXPECT_FALSE(isAsked()) << "the answer is still to come";
-  answer(CPacket_FRIEND_INFO_RES{REFUSED});
+  robot.server.settle();
   EXPECT_TRUE(isAsked()) << "a refusal does not count";
-  answer(CPacket_FRIEND_INFO_RES{});
+  robot.server.settle();
   robot.wait(1900);
   EXPECT_FALSE(isAsked());
   robot.wait(200);

@@ -178,6 +178,18 @@ TEST(LoginRoads, ADevelopersPasswordIsLeftNowhere) {
   leavings.expectNoneOf({"sesame"});
 }
 
+TEST(LoginRoads, WhoeverStartsWithoutAPasswordIsAskedForIt) {
+  SigningRobot robot;
+  robot.startAtLogin();
+  robot.submit("veteran", "");
+  robot.until([&] { return robot.sees("Type the name of your account, and its password."); });
+  robot.wait(300);
+  robot.picture("asked");
+  robot.tap("OK");
+  robot.wait(2000);
+  robot.signIn();
+}
+
 TEST(LoginRoads, AGuestWhoIsOfferedTheChoiceAgainKeepsTheAccount) {
   for (const char* const edition : {PORTAL, OPERATOR}) {
     SCOPED_TRACE(edition);

@@ -9,6 +9,7 @@
 #include "game/party/partner_screen.h"
 #include "game/scenes/loading/loading_bar_helper.h"
 #include "game/town/metropolis/step_metropolis.h"
+#include "game/town/place_change.h"
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/mission_messages.h"
 #include "protocol/messages/room_messages.h"
@@ -342,7 +343,8 @@ TEST_F(WaitRoom, AMissionThatCannotBeBuiltIsLeftForTheCity) {
 TEST_F(WaitRoom, AConnectionLostWhileTheMissionLoadsIsTold) {
   robot.server.dropAll();
   robot.until(kv_UIMgr::_existApplicationExit);
-  enterMultiMission(int(mission().m_cidKey), [](MissionParty&) {});
+  changePlace([cid = int(mission().m_cidKey)] { enterMultiMission(cid, [](MissionParty&) {}); });
+  robot.wait(2000);
   EXPECT_TRUE(kv_UIMgr::_existApplicationExit());
   EXPECT_FALSE(Step_MissionPlay::running());
 }

@@ -149,7 +149,6 @@ TEST_F(ClassChange, TheResultOpensOnceOrNever) {
       for (const Id screen : {Id::ClassChange, Id::ClassChange_Cut}) kv_UIMgr::INST->ckey_deActive(screen);
     robot.wait(500);
     EXPECT_EQ(robot.isOpen(Id::ClassChange_Result), opens);
-    if (opens) robot.tap(Id::ClassChange_Result, "btn_close");
     kv_UIMgr::INST->ckey_deActive(Id::ClassChange);
     robot.wait(5000);
     EXPECT_FALSE(robot.isOpen(Id::ClassChange_Result));

@@ -39,7 +39,11 @@ TEST_F(ErrorPopup, OneThatEndsTheGameOutlivesAChangeOfPlaceAndLetsNoOtherIn) {
   EXPECT_TRUE(OpenErrorMsgPopup(BAG_FULL, true));
   kv_UIMgr::INST->DestoryForce();
   EXPECT_FALSE(OpenErrorMsgPopup(NO_MONEY));
+  OpenPopupStype1InputTextTID(0, kv_ConstTIDs::SYSTEM_DISCONNECTED_WARNING);
+  OpenPopupStype1InputString("", "Later news");
+  confirm("Another question?", nullptr);
   EXPECT_TRUE(sees("Your bag is full."));
+  EXPECT_FALSE(sees("Another question?") || sees("Later news"));
   robot.tap("OK");
   EXPECT_TRUE(platform::isExiting());
 }

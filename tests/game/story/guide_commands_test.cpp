@@ -6,6 +6,7 @@
 #include "player/progress/information_model.h"
 #include "player/user_db.h"
 #include "support/journeys/mission_robot.h"
+#include "ui/screens/screen_part.h"
 #include "ui/ui_mgr.h"
 #include "world/maps/map.h"
 
@@ -193,8 +194,12 @@ TEST_F(GuideCommands, WhatIsKeptOnStaysUntilALaterStepChangesIt) {
   last.m_ScreenBlackSwitch.m_eActivate = Activate::Off;
   third->m_OpenSituation = last;
   for (auto* row : {&first, &second, &third}) (*row)->m_CloseSituation = {.m_eClose_Type = Close::Touch};
+  kv_CoreLayerUI* const notices = kv_UIMgr::INST->ckey_find(UIFileCID::NoticeIcon);
+  const auto request = kv_Make<kv_RequestLock>(*notices);  // its answer comes during the guide
+  request->begin();
   trigger();
   robot.until([] { return stateOf(Type::SCREEN_BLACK_SWITCH) == kv_EInformationCmdState::COMPLETED; });
+  request->end();
 
   EXPECT_NEAR(light("first", 600, 520), 0.7, 0.05);
   tap(600, 520);
@@ -202,7 +207,6 @@ TEST_F(GuideCommands, WhatIsKeptOnStaysUntilALaterStepChangesIt) {
   tap(600, 520);
   robot.picture("third");
   EXPECT_EQ(stateOf(Type::ARROW), kv_EInformationCmdState::COMPLETED);
-  const auto* const notices = kv_UIMgr::INST->ckey_find(UIFileCID::NoticeIcon);
   EXPECT_FALSE(notices->inputchildren);
   tap(600, 520);
   EXPECT_FALSE(isRunning());
@@ -230,11 +234,10 @@ TEST_F(GuideCommands, WolvesAreShownWhileTheMissionWaits) {
   robot.picture("wolves");
   EXPECT_TRUE(qd_TimeHelper::IsPaused());
   robot.tapAt({600, 200});
-  robot.until([] { return stateOf(Type::MOVIE) >= kv_EInformationCmdState::SHOWN; });
-  robot.wait(500);
-  robot.picture("movie");
   robot.until([] { return !isRunning(); });
   EXPECT_FALSE(qd_TimeHelper::IsPaused());
+  robot.until([&] { return !robot.sees("Wolves ahead"); }, 1000);
+  robot.picture("fight");
 }
 
 // For people: an arrow in each direction.

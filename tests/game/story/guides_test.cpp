@@ -184,8 +184,14 @@ TEST_F(Guides, ItStaysWithItsPlaceAndScreen) {
   ExpireCouponBuffPopupHelper::OpenPopup();
   arrive();
   EXPECT_FALSE(isRunning());
+  const auto story = kv_Make<Below>();
+  story->setVisible(true);
+  kv_EngineINST->Enter(story, true);
   ExpireCouponBuffPopupHelper::ClosePopup();
   robot.wait(500);
+  EXPECT_FALSE(isRunning());
+  kv_EngineINST->Leave(story.get());
+  robot.wait(200);
   EXPECT_TRUE(isRunning() && model().CheckGroupState(groupId(), kv_EInformationGroupState::E_OPEN));
   leave();
   EXPECT_TRUE(!isRunning() && model().CheckGroupState(groupId(), kv_EInformationGroupState::E_NONE));

@@ -10,13 +10,16 @@
 #include "game/items/crafting/step_craft_success_effect.h"
 #include "game/items/stores/store_screen.h"
 #include "game/menu/building_info_helper.h"
+#include "game/quests/interaction_manager.h"
 #include "game/quests/step_hometown_quest_reward.h"
+#include "game/story/portrait_manager.h"
 #include "game/town/entities/building_func.h"
 #include "game/town/entities/home_npc.h"
 #include "game/town/entities/home_props.h"
 #include "game/town/entities/home_worker.h"
 #include "game/town/entities/town_entities.h"
 #include "support/changed_row.h"
+#include "support/journeys/home_view.h"
 #include "support/journeys/signing_robot.h"
 #include "support/stages/navi_stage.h"
 #include "world/entities/entity_factory.h"
@@ -144,6 +147,24 @@ TEST_F(StandingTown, ABuildingTakesItsBottomItsWorkersAndItsEffectsWithIt) {
   robot.client().LeaveRunning();
   EXPECT_FALSE(worker.lock());
   EXPECT_LE(kv_EffectMgr::INST->Length(), effects);
+}
+
+TEST_F(StandingTown, NobodySpeaksOverAPageThatHasOpenedOnTheWay) {
+  const auto talker = registry().Find_All([](kv_CoreEntity& entity) {
+    return entity.EType() == EntityType::NPC && InteractionMgr::INST().offeredBy(entity.CID()) != InteractionMgr::NONE;
+  });
+  ASSERT_FALSE(talker.empty());
+  const kv_Vector3D place = talker.front()->CurPos();
+  for (const bool opensMail : {true, false}) {
+    HomeView::player().ResetPos(place + kv_Vector3D{30, -260, 0});
+    robot.wait(1000);
+    robot.tapAt(HomeView::onScreen(place, 20));
+    robot.wait(150);
+    if (opensMail) kv_UIMgr::INST->ckey_active(UIFileCID::Postbox);
+    robot.wait(3000);
+    EXPECT_EQ(PortraitMgr::INST->IsPlayInteraction(), !opensMail);
+    if (opensMail) robot.back(), robot.wait(500);
+  }
 }
 
 TEST_F(StandingTown, PeopleShowWhatTheyHaveToOffer) {

@@ -30,14 +30,14 @@ class PropScene {
 // registry: it updates and draws them.
 class InstantEntityManager final : public kv_IBase {
  public:
+  static constexpr int MOST_UNSEEN = 0xFFFF;  // the server's answer has 16 bits for their number
+
   static InstantEntityManager* running();  // that of the running scene, or null
 
   explicit InstantEntityManager(kv_InstantPropFactory& factory);
   void dispose() override;
 
-  void RegistHost(kv_CoreEntity& host);       // who may collect
-  static constexpr int MOST_UNSEEN = 0xFFFF;  // the server's answer has 16 bits for their number
-
+  void RegistHost(kv_CoreEntity& host);  // who may collect
   // Without an item nothing is shown, and the consumer picks one up at once.
   void RegistInstancePropEntity(int itemGroup, std::uint32_t consumer, const kv_Ref<Net_InstantProp>& prop,
                                 kv_CoreEntity* trackingTarget = nullptr, const kv_Vector3D& offset = {});

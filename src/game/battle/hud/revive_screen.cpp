@@ -40,6 +40,7 @@ void Revive_UI::ActivedCall() {
 }
 
 void Revive_UI::DeActivatingCall() {
+  m_question.close();  // also one that has only just opened
   SetModal(false);
   Popup_UI::DeActivatingCall();
 }

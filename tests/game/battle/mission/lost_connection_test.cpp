@@ -4,6 +4,7 @@
 #include "data/enums/screen_ids.h"
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/combat/state_effect_tables.h"
+#include "game/actors/props/instant_entity_manager.h"
 #include "game/chat/chat_manager.h"
 #include "game/login/steps/step_restore_disconnecting.h"
 #include "game/scenes/loading/loading_bar_helper.h"
@@ -11,6 +12,8 @@
 #include "game/town/step_hometown.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
+#include "protocol/client_packets.h"
+#include "protocol/messages/entity_messages.h"
 #include "protocol/messages/mission_messages.h"
 #include "protocol/network_util.h"
 #include "support/changed_row.h"
@@ -84,16 +87,43 @@ TEST_F(LostConnection, WithTheAnswerThePlayerStaysWhereTheServerKnowsThem) {
 }
 
 TEST_F(LostConnection, AFightWaitsForAPhoneThatShowsSomethingElse) {
-  robot.begin("forest_01");
+  const auto expectWait = [&] {
+    robot.wait(500);
+    EXPECT_TRUE(fight().IsPause() && qd_TimeHelper::IsPaused());
+    platform::setActive(true);
+    robot.wait(100);
+    EXPECT_FALSE(fight().IsPause() || qd_TimeHelper::IsPaused());
+  };
+  robot.enter("forest_01");
+  robot.server.next<CPacket_MISSION_START_REQ>().delay(500);
+  robot.tap(UIFileCID::MissionBrief, "btn_confirm");
+  platform::setActive(false);
+  robot.until(MissionRobot::isPlayed);
+  expectWait();
+
   robot.server.dropAll();
   robot.until(isReconnecting);
   platform::setActive(false);
   robot.until([] { return !isReconnecting(); }, 30000);
-  robot.wait(500);
-  EXPECT_TRUE(fight().IsPause() && qd_TimeHelper::IsPaused());
-  platform::setActive(true);
-  robot.wait(100);
-  EXPECT_FALSE(fight().IsPause() || qd_TimeHelper::IsPaused());
+  expectWait();
+}
+
+TEST_F(LostConnection, WhatIsPickedUpMeanwhileIsAskedOfTheFight) {
+  constexpr int SPARKS = 7;
+  int asked = 0;
+  kv_DefClientPacket::INST().onSend<CPacket_INSTANCE_ITEM_REQ>([&](const CPacket_INSTANCE_ITEM_REQ&) {
+    EXPECT_FALSE(isReconnecting());
+    EXPECT_NE(&kv_NetworkUtil::CurrentSocket(), &kv_NetworkUtil::PhysicalSocket());
+    return ++asked, false;
+  });
+  robot.begin("forest_01");
+  robot.server.stopListening(), robot.server.dropAll();
+  robot.until(isReconnecting);
+  robot.scene().InstantEntityMgr()->RegistInstancePropEntity(SPARKS, robot.player().ID(), nullptr, nullptr, {});
+  robot.wait(3000);
+  robot.server.restart();
+  awaitReturn();
+  robot.until([&] { return asked == 1; });
 }
 
 // An aura that gives hit points lasts three seconds, and is renewed by the fight.

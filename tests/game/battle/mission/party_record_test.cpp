@@ -1,3 +1,7 @@
+#include <fmt/ranges.h>
+
+#include <algorithm>
+
 #include "data/enums/character_types.h"
 #include "data/enums/world_types.h"
 #include "game/actors/step_battle_effect.h"
@@ -39,34 +43,26 @@ struct PartyRecord : testing::Test, PartyStage {
   int summons = 0;
 };
 
-TEST_F(PartyRecord, APartnerMayBeToldOfBeforeItsUser) {
-  push(partnerOf(BO, BOS_PARTNER));
-  meet(BO);
-  push(partnerOf(playerId(), OWN_PARTNER));
-  ASSERT_TRUE(user(BOS_PARTNER) && user(OWN_PARTNER));
-  EXPECT_EQ(user(BO)->GetPartner(), user(BOS_PARTNER));
-  EXPECT_EQ(user(BOS_PARTNER)->m_nHeadNum, 1);
-  EXPECT_EQ(user(OWN_PARTNER)->m_nHeadNum, 2);
-}
+TEST_F(PartyRecord, HoldsInWhateverOrderItIsTold) {
+  const std::function<void()> notices[] = {[this] { push(userNotice(BO, 120)); },
+                                           [this] { push(partnerOf(BO, BOS_PARTNER)); },
+                                           [this] { push(CPacket_SWITCH_PARTNER_HIDE_NOTIFY{BO}); },
+                                           [this] { push(CPacket_SWITCH_PARTNER_SHOW_NOTIFY{BOS_PARTNER}); }};
+  std::array order{0, 1, 2, 3};
+  do {
+    SCOPED_TRACE(fmt::format("{}", fmt::join(order, " ")));
+    for (const int next : order) notices[next]();
+    wait(50);
+    ASSERT_TRUE(user(BO) && user(BOS_PARTNER));
+    EXPECT_TRUE(user(BOS_PARTNER)->Visible() && !user(BO)->Visible());
+    EXPECT_EQ(std::pair(user(BO)->m_nHeadNum, user(BOS_PARTNER)->m_nHeadNum), std::pair(1, 1));
+    EXPECT_TRUE(rowOf(BOS_PARTNER) && !rowOf(BO));
 
-TEST_F(PartyRecord, BothHalvesOfAHandOverComeInAnyOrder) {
-  using Hide = CPacket_SWITCH_PARTNER_HIDE_NOTIFY;
-  using Show = CPacket_SWITCH_PARTNER_SHOW_NOTIFY;
-  meet(BO);
-  push(partnerOf(BO, BOS_PARTNER));
-  const auto onField = [] {
-    return std::string(user(BO)->Visible() ? "Bo " : "") + (user(BOS_PARTNER)->Visible() ? "partner " : "");
-  };
-  push(Show{BOS_PARTNER}), push(Hide{BO});
-  EXPECT_EQ(onField(), "partner ");
-  push(Hide{BOS_PARTNER}), push(Show{BO});
-  EXPECT_EQ(onField(), "Bo ");
-
-  travel(), arrive();
-  push(Show{BOS_PARTNER}), push(Hide{BO});  // of whom nobody has told yet
-  push(partnerOf(BO, BOS_PARTNER));
-  meet(BO);
-  EXPECT_EQ(onField(), "partner ");
+    push(CPacket_SWITCH_PARTNER_SHOW_NOTIFY{BO}), push(CPacket_SWITCH_PARTNER_HIDE_NOTIFY{BOS_PARTNER});
+    EXPECT_TRUE(user(BO)->Visible() && !user(BOS_PARTNER)->Visible());
+    for (const std::uint32_t gone : {BO, BOS_PARTNER}) user(gone)->vanish();
+    scene().party().leaveSector();
+  } while (std::ranges::next_permutation(order).found);
 }
 
 TEST_F(PartyRecord, BehindAPortalTheRowIsThatOfThePartnerWhoFights) {
@@ -140,6 +136,7 @@ TEST_F(PartyRecord, ARefusedHandOverIsTakenBackAlsoBehindThePortal) {
     EXPECT_TRUE(player().IsMyTurn() && player().Visible());
     EXPECT_FALSE(user(OWN_PARTNER)->IsMyTurn() || user(OWN_PARTNER)->Visible());
     EXPECT_EQ(rowsOfPlayer(), "own switch ");
+    EXPECT_EQ(user(OWN_PARTNER)->m_nHeadNum, OWN_NUMBER);
   }
 }
 
