@@ -109,7 +109,8 @@ TEST_F(UpgradeScreen, WhoeverHasNoMoneyLeftCannotGoOnAlsoWhenTheServerTellsItLas
   ListHand(robot, {Id::ItemUpgrade, "item_list"}).tap(0, "item_button");
   robot.wait(300);
   EXPECT_TRUE(robot.control({Id::ItemUpgrade, "btn_ok"}).IsEnable());
-  robot.push(CPacket_UPDATE_STATUS{.m_UserUID = robot.account().uid(), .m_usType = std::uint32_t(UpdateStatusType::Brem)});
+  robot.push(CPacket_UPDATE_STATUS{.m_UserUID = robot.account().uid(),  // 0 are left
+                                   .m_usType = std::uint32_t(UpdateStatusType::Brem)});
   robot.wait(100);
   EXPECT_FALSE(robot.control({Id::ItemUpgrade, "btn_ok"}).IsEnable());
 }
