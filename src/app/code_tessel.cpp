@@ -47,7 +47,7 @@
 #include "game/story/information_manager.h"
 #include "game/story/portrait_manager.h"
 #include "game/town/entities/home_worker.h"
-#include "game/worldmap/energy_gauge_screen.h"
+#include "game/worldmap/fishing_places.h"
 #include "model/equip_manager.h"
 #include "model/shared_resource.h"
 #include "objects/client_state.h"
@@ -62,7 +62,6 @@
 #include "resource/atlas_factory.h"
 #include "resource/icon_factory.h"
 #include "resource/resource_factory.h"
-#include "rules/fishing_helper.h"
 #include "rules/missions/game_event_helper.h"
 #include "rules/missions/mission_helper.h"
 #include "rules/stats/old_values.h"
@@ -195,7 +194,6 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   atEnd([] { CityArrival::end(false); });
   LoginFlow::init(), atEnd(LoginFlow::reset);
   AddService(NUVHelper::RequestNUVTokenExtend);
-  EnergyGage_UI::init();
   vs_Vars::BuilderCommands = kv_CoreConfig::INST->allowsBuilderCommands(), atEnd(vs_VirtualServer::reset);
   atEnd([] { qd_CharStatsHelper::reset(), kv_MissionHelper::reset(), GameEventHelper::reset(); });
   qd_MousePointerHelper::init(), atEnd(qd_MousePointerHelper::reset);
