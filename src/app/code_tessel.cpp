@@ -62,8 +62,6 @@
 #include "resource/atlas_factory.h"
 #include "resource/icon_factory.h"
 #include "resource/resource_factory.h"
-#include "rules/missions/game_event_helper.h"
-#include "rules/missions/mission_helper.h"
 #include "rules/stats/old_values.h"
 #include "sound/ducking.h"
 #include "sound/sound_manager.h"
@@ -195,7 +193,7 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   LoginFlow::init(), atEnd(LoginFlow::reset);
   AddService(NUVHelper::RequestNUVTokenExtend);
   vs_Vars::BuilderCommands = kv_CoreConfig::INST->allowsBuilderCommands(), atEnd(vs_VirtualServer::reset);
-  atEnd([] { qd_CharStatsHelper::reset(), kv_MissionHelper::reset(), GameEventHelper::reset(); });
+  atEnd(qd_CharStatsHelper::reset);
   qd_MousePointerHelper::init(), atEnd(qd_MousePointerHelper::reset);
   InteractionMgr::INST();
   create<HomeTown_WorkerManager>();

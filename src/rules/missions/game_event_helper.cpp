@@ -10,6 +10,7 @@
 #include "data/tables/world/mission_tables.h"
 #include "data/tables/world/worldmap_tables.h"
 #include "data/text_l10n.h"
+#include "objects/client_state.h"
 #include "objects/result.h"
 #include "player/progress/game_event_model.h"
 #include "player/user_db.h"
@@ -20,7 +21,7 @@ namespace {
 constexpr int MARGIN_MINUTES = 2;
 
 using LinkedMissions = std::vector<kv_LinkedMissionType>;
-auto& rebuiltSpots = *new std::map<int, LinkedMissions>;
+auto& rebuiltSpots = kv_ClientState<std::map<int, LinkedMissions>>();
 
 kv_GameEventModel::Events eventsOf(int type) { return kv_UserDB::GameEventModel().Find_GameEvents(type); }
 
@@ -94,7 +95,5 @@ std::string GetRemainTimeString(int endTime) {
   if (left < DAY) return texts.GetFormat(kv_ConstTIDs::GAMEEVENTHELPER_TID_HOURS, GetHourFromUTCSeconds(left));
   return texts.GetFormat(kv_ConstTIDs::GAMEEVENTHELPER_TID_DAYS, GetDayFromUTCSeconds(left));
 }
-
-void reset() { rebuiltSpots.clear(); }
 
 }  // namespace GameEventHelper

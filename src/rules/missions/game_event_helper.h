@@ -28,6 +28,4 @@ std::uint32_t GetEventID(int missionCid);  // of the last legend event for it, e
 
 std::string GetRemainTimeString(int endTime);  // in days, hours or minutes, or that it is over
 
-void reset();  // as at the start of the program
-
 }  // namespace GameEventHelper

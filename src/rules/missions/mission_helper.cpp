@@ -4,6 +4,7 @@
 #include "data/data_factory.h"
 #include "data/tables/world/mission_tables.h"
 #include "data/tables/world/worldmap_tables.h"
+#include "objects/client_state.h"
 #include "objects/result.h"
 #include "player/flag_model.h"
 #include "player/progress/mission_model.h"
@@ -18,7 +19,7 @@ namespace {
 
 using Condition = MissionConditionType;
 
-bool wasClearedBefore = false;
+bool& wasClearedBefore = kv_ClientState<bool>();
 
 int resultOf(bool passes) { return passes ? kv_S_OK : kv_E_FAIL; }
 
@@ -90,7 +91,5 @@ bool meetsSpotCondition(int type, std::string_view text) {
 
 void SetPrevClearMission(int missionCid) { wasClearedBefore = isMissionCleared(missionCid); }
 bool CheckPrevClearMission() { return wasClearedBefore; }
-
-void reset() { wasClearedBefore = false; }
 
 }  // namespace kv_MissionHelper

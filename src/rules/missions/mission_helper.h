@@ -26,6 +26,4 @@ bool meetsSpotCondition(int type, std::string_view text);
 void SetPrevClearMission(int missionCid);
 bool CheckPrevClearMission();
 
-void reset();  // as at the start of the program
-
 }  // namespace kv_MissionHelper
