@@ -47,7 +47,6 @@
 #include "game/story/information_manager.h"
 #include "game/story/portrait_manager.h"
 #include "game/town/entities/home_worker.h"
-#include "game/worldmap/fishing_places.h"
 #include "model/equip_manager.h"
 #include "model/shared_resource.h"
 #include "objects/client_state.h"
@@ -188,7 +187,7 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   _regist_UIs();
   registerFeatures(), atEnd(kv_NetworkUtil::reset);
   kv_Make<kv_UserDB>(), atEnd(kv_UserDB::reset);
-  atEnd(kv_FishingHelper::reset), atEnd(Store_UI::reset);
+  atEnd(Store_UI::reset);
   atEnd([] { CityArrival::end(false); });
   LoginFlow::init(), atEnd(LoginFlow::reset);
   AddService(NUVHelper::RequestNUVTokenExtend);

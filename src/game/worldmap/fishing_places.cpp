@@ -4,6 +4,7 @@
 #include "data/constants/const_vars.h"
 #include "data/tables/world/fishing_tables.h"
 #include "files/local_storage.h"
+#include "objects/client_state.h"
 #include "player/pastimes/fishing_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/fishing_messages.h"
@@ -16,7 +17,7 @@ constexpr auto STATES = kv_StorageType::E_STORAGE_TYPE_FISHING_STATE;
 constexpr std::int64_t RECORD_UPDATE_LIMITED_TIME = 60000;
 
 kv_FishingPlaceInfoType& nowPlace() {
-  static auto& place = *new kv_FishingPlaceInfoType;
+  static auto& place = kv_ClientState<kv_FishingPlaceInfoType>();
   return place;
 }
 
@@ -47,7 +48,5 @@ void SyncBestRecord(int fishCid) {
   if (latest > 0 && qd_TimeHelper::GetRealTickCount() - latest < RECORD_UPDATE_LIMITED_TIME) return;
   kv_NetworkUtil::PhysicalSocket().Send(CPacket_FISHING_FISH_BEST_RECORD_INFO_REQ{fishCid});
 }
-
-void reset() { nowPlace() = {}; }
 
 }  // namespace kv_FishingHelper

@@ -20,6 +20,4 @@ void Send_CheckRequireFishingReq(std::uint32_t placeCid);  // may the player ent
 // Asks for the largest catch of all players, unless an answer has come within the last minute.
 void SyncBestRecord(int fishCid);
 
-void reset();  // as at the start of the program
-
 }  // namespace kv_FishingHelper
