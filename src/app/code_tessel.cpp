@@ -61,7 +61,6 @@
 #include "resource/atlas_factory.h"
 #include "resource/icon_factory.h"
 #include "resource/resource_factory.h"
-#include "rules/stats/old_values.h"
 #include "sound/ducking.h"
 #include "sound/sound_manager.h"
 #include "sound/sound_reset.h"
@@ -192,7 +191,6 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   LoginFlow::init(), atEnd(LoginFlow::reset);
   AddService(NUVHelper::RequestNUVTokenExtend);
   vs_Vars::BuilderCommands = kv_CoreConfig::INST->allowsBuilderCommands(), atEnd(vs_VirtualServer::reset);
-  atEnd(qd_CharStatsHelper::reset);
   qd_MousePointerHelper::init(), atEnd(qd_MousePointerHelper::reset);
   InteractionMgr::INST();
   create<HomeTown_WorkerManager>();
