@@ -35,7 +35,6 @@
 #include "game/menu/hud_manager.h"
 #include "game/menu/navi_handler.h"
 #include "game/menu/navi_manager.h"
-#include "game/places/minimap/minimap_helper.h"
 #include "game/quests/interaction_manager.h"
 #include "game/scenes/city_arrival.h"
 #include "game/scenes/loading/loading_bar_helper.h"
@@ -195,7 +194,6 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   InteractionMgr::INST();
   create<HomeTown_WorkerManager>();
   atEnd(WebViewHelper::reset), atEnd(NaviHandler::reset);
-  atEnd(qd_MiniMapHelper::ClearMiniMapData);
   create<kv_EquipManager>();
   create<kv_SpeechBubbleMgr>();
   Chatting_Mgr::INST(), atEnd(Chatting_Mgr::reset);
