@@ -36,7 +36,6 @@
 #include "game/menu/navi_handler.h"
 #include "game/menu/navi_manager.h"
 #include "game/quests/interaction_manager.h"
-#include "game/scenes/city_arrival.h"
 #include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/place.h"
 #include "game/scenes/web/web_view_helper.h"
@@ -186,7 +185,6 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   registerFeatures(), atEnd(kv_NetworkUtil::reset);
   kv_Make<kv_UserDB>(), atEnd(kv_UserDB::reset);
   atEnd(Store_UI::reset);
-  atEnd([] { CityArrival::end(false); });
   LoginFlow::init(), atEnd(LoginFlow::reset);
   AddService(NUVHelper::RequestNUVTokenExtend);
   vs_Vars::BuilderCommands = kv_CoreConfig::INST->allowsBuilderCommands(), atEnd(vs_VirtualServer::reset);
