@@ -75,7 +75,6 @@
 #include "vserver/vars.h"
 #include "vserver/virtual_server.h"
 #include "world/action_events/battle_event_helper.h"
-#include "world/actors/act_helper.h"
 #include "world/bullets/entity_effect_pool.h"
 #include "world/entities/portal.h"
 #include "world/maps/shadow_renderer.h"
@@ -136,7 +135,7 @@ void code_tessel::_initialize_singleton(const kv_Call<>& loaded) {
 // Tables that are missing were reported; what needs none of them works.
 void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   atEnd([] { kv_TextL10N::INST().dispose(); });
-  atEnd(kv_BattleEventHelper::reset), atEnd(qd_ActHelper::reset);
+  atEnd(kv_BattleEventHelper::reset);
   atEnd(kv_ResetSound);  // after the screens, which still pause their music
   atEnd([] { kv_ControlFactory::reset(); });
   atEnd([] { kv_CaretManager::reset(), kv_TextPictures::clear(), kv_FontMgr::ForceUsingDefaultFont = false; });
