@@ -63,7 +63,6 @@
 #include "sound/sound_manager.h"
 #include "sound/sound_reset.h"
 #include "ui/controls/image_buffer.h"
-#include "ui/controls/simple_button.h"
 #include "ui/controls/slice_templates.h"
 #include "ui/lists/list_parts.h"
 #include "ui/popups/popup_manager.h"
@@ -140,7 +139,6 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   atEnd([] { kv_ControlFactory::reset(); });
   atEnd([] { kv_CaretManager::reset(), kv_TextPictures::clear(), kv_FontMgr::ForceUsingDefaultFont = false; });
   kv_Portal::makeSign = kv_MakePortalSign;
-  atEnd(kv_SimpleButton::forgetGlows);
   atEnd(kv_ScrollArrows::reset);
   kv_ControlFactory::Register<kv_ItemIcon>();
   HudManager::hasNetCafe = NetCafeHelper::IsNetCafe;
