@@ -67,7 +67,6 @@
 #include "ui/lists/list_parts.h"
 #include "ui/popups/popup_manager.h"
 #include "ui/text/caret_manager.h"
-#include "ui/text/font_mgr.h"
 #include "ui/text/portal_sign.h"
 #include "ui/text/text_pictures.h"
 #include "ui/ui_mgr.h"
@@ -137,7 +136,7 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   atEnd(kv_BattleEventHelper::reset);
   atEnd(kv_ResetSound);  // after the screens, which still pause their music
   atEnd([] { kv_ControlFactory::reset(); });
-  atEnd([] { kv_CaretManager::reset(), kv_TextPictures::clear(), kv_FontMgr::ForceUsingDefaultFont = false; });
+  atEnd([] { kv_CaretManager::reset(), kv_TextPictures::clear(); });
   kv_Portal::makeSign = kv_MakePortalSign;
   atEnd(kv_ScrollArrows::reset);
   kv_ControlFactory::Register<kv_ItemIcon>();
