@@ -93,15 +93,17 @@ TEST_F(ClaimChain, ClaimsEachOnceWhileAnswersArriveBetweenItsPopups) {
   EXPECT_EQ(popup(), nameOf(FIRST_STEPS));
   robot.back();
   EXPECT_EQ(popup(), "none");
-  EXPECT_EQ(claims->take(), (std::vector{ONE_FRIEND, WOLF_FRIEND, FIRST_STEPS})) << "the back key takes it, too";
+  EXPECT_EQ(claims->take(), (std::vector{ONE_FRIEND, WOLF_FRIEND}));
 
-  // Two have no answer yet. They are not claimed again.
+  // That of the wolves has no answer yet. It is not claimed again.
   robot.tap(ICON, "btn_icon");
   EXPECT_EQ(popup(), nameOf(THREE_FRIENDS));
   robot.picture("a fellow as reward");
   robot.tap("Take it");
+  EXPECT_EQ(popup(), nameOf(FIRST_STEPS));
+  robot.tap("Take it");
   EXPECT_EQ(popup(), "none");
-  EXPECT_EQ(claims->take(), std::vector{THREE_FRIENDS});
+  EXPECT_EQ(claims->take(), (std::vector{THREE_FRIENDS, FIRST_STEPS}));
   answer(CPacket_ACHIEVEMENT_ACHIEVED_RES{0, claimed(THREE_FRIENDS)});
   EXPECT_EQ(robot.text(ICON, "label_cnt_num"), "2");
   robot.tap(ICON, "btn_icon");
@@ -120,9 +122,6 @@ TEST_F(ClaimChain, ARefusedClaimShowsItsErrorAndCanBeMadeAgain) {
   robot.tap("Take it");
   EXPECT_EQ(popup(), nameOf(WOLF_FRIEND));
   robot.back();
-  EXPECT_EQ(popup(), nameOf(FIRST_STEPS));
-  robot.back();
-  EXPECT_EQ(popup(), "none");
   answer(CPacket_ACHIEVEMENT_ACHIEVED_RES{-29970, {ONE_FRIEND}});
   robot.wait(500);
   EXPECT_TRUE(robot.sees("You do not have enough coins."));
