@@ -7,6 +7,7 @@
 #include "game/menu/building_info_helper.h"
 #include "game/menu/navi_handler.h"
 #include "game/scenes/loading/loading_bar_helper.h"
+#include "game/scenes/place_hooks.h"
 #include "game/town/entities/event_npcs.h"
 #include "game/town/entities/home_worker.h"
 #include "model/equip_manager.h"
@@ -14,7 +15,6 @@
 #include "protocol/messages/hometown_messages.h"
 #include "protocol/messages/item_messages.h"
 #include "render/texture_proxy.h"
-#include "rules/missions/mission_hooks.h"
 #include "support/changed_row.h"
 #include "support/journeys/home_view.h"
 #include "support/journeys/ranked_player.h"
@@ -194,7 +194,7 @@ TEST(HomeTown, ManyNoticesAtOncePlaceItsPeopleOnce) {
   SigningRobot robot({.width = 568, .height = 320});
   robot.signIn();
   int asked = 0;  // by whoever marks its people, once they are placed
-  auto& ask = kv_MissionHooks::INST().runningHomeTown;
+  auto& ask = PlaceHooks::INST().runningHomeTown;
   const auto usual = std::exchange(ask, [&asked, real = ask] { return ++asked, real(); });
   const auto askedBy = [&](int notices) {
     asked = 0;
