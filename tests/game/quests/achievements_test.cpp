@@ -3,6 +3,7 @@
 #include "data/tables/world/quest_tables.h"
 #include "game/login/ane_helper.h"
 #include "game/login/login_helper.h"
+#include "game/login/steps/step_restore_disconnecting.h"
 #include "game/menu/navi_handler.h"
 #include "game/quests/achievement_helper.h"
 #include "game/quests/achievement_icon.h"
@@ -92,15 +93,17 @@ TEST_F(ClaimChain, ClaimsEachOnceWhileAnswersArriveBetweenItsPopups) {
   EXPECT_EQ(popup(), nameOf(FIRST_STEPS));
   robot.back();
   EXPECT_EQ(popup(), "none");
-  EXPECT_EQ(claims->take(), (std::vector{ONE_FRIEND, WOLF_FRIEND, FIRST_STEPS})) << "the back key takes it, too";
+  EXPECT_EQ(claims->take(), (std::vector{ONE_FRIEND, WOLF_FRIEND}));
 
-  // Two have no answer yet. They are not claimed again.
+  // That of the wolves has no answer yet. It is not claimed again.
   robot.tap(ICON, "btn_icon");
   EXPECT_EQ(popup(), nameOf(THREE_FRIENDS));
   robot.picture("a fellow as reward");
   robot.tap("Take it");
+  EXPECT_EQ(popup(), nameOf(FIRST_STEPS));
+  robot.tap("Take it");
   EXPECT_EQ(popup(), "none");
-  EXPECT_EQ(claims->take(), std::vector{THREE_FRIENDS});
+  EXPECT_EQ(claims->take(), (std::vector{THREE_FRIENDS, FIRST_STEPS}));
   answer(CPacket_ACHIEVEMENT_ACHIEVED_RES{0, claimed(THREE_FRIENDS)});
   EXPECT_EQ(robot.text(ICON, "label_cnt_num"), "2");
   robot.tap(ICON, "btn_icon");
@@ -119,9 +122,6 @@ TEST_F(ClaimChain, ARefusedClaimShowsItsErrorAndCanBeMadeAgain) {
   robot.tap("Take it");
   EXPECT_EQ(popup(), nameOf(WOLF_FRIEND));
   robot.back();
-  EXPECT_EQ(popup(), nameOf(FIRST_STEPS));
-  robot.back();
-  EXPECT_EQ(popup(), "none");
   answer(CPacket_ACHIEVEMENT_ACHIEVED_RES{-29970, {ONE_FRIEND}});
   robot.wait(500);
   EXPECT_TRUE(robot.sees("You do not have enough coins."));
@@ -129,6 +129,47 @@ TEST_F(ClaimChain, ARefusedClaimShowsItsErrorAndCanBeMadeAgain) {
   robot.wait(400);
   robot.tap(ICON, "btn_icon");
   EXPECT_EQ(popup(), nameOf(ONE_FRIEND));
+}
+
+TEST_F(ClaimChain, AnAnswerThatComesWhileTheWindowIsOpenTakesItsRowAway) {
+  robot.tap(ICON, "btn_icon");
+  for (int i = 0; i < 3; ++i) {
+    robot.wait(400);
+    robot.tap("Take it");
+  }
+  robot.wait(400);
+  robot.tap(ICON, "btn_icon");
+  robot.until([&] { return robot.isOpen(WINDOW); });
+  robot.wait(400);
+  const ListHand list(robot, {WINDOW, "list_goals"});
+  EXPECT_EQ(list.control().DataProvider().length(), 3);
+  answer(CPacket_ACHIEVEMENT_ACHIEVED_RES{0, claimed(ONE_FRIEND)});
+  EXPECT_EQ(list.control().DataProvider().length(), 2);
+  robot.tap(WINDOW, "btn_complete");
+  answer(CPacket_ACHIEVEMENT_ACHIEVED_RES{0, claimed(WOLF_FRIEND)});
+  EXPECT_EQ(list.control().DataProvider().length(), 2);
+}
+
+// Only phones connect again by themselves.
+TEST(ClaimOnPhone, WhatIsLostWithTheConnectionCanBeClaimedAgain) {
+  TownRobot robot({.phone = true});
+  robot.server.account("veteran").m_vecAchievement = {reached(FIRST_STEPS), claimed(WOLF_FRIEND), claimed(ONE_FRIEND),
+                                                      claimed(THREE_FRIENDS)};
+  robot.signIn();
+  const auto claim = [&] {
+    robot.tap(ICON, "btn_icon");
+    robot.until([&] { return robot.sees("Take it"); });
+    robot.wait(400);
+    robot.tap("Take it");
+  };
+  robot.server.next<CPacket_ACHIEVEMENT_ACHIEVED_REQ>().dropBefore();
+  claim();
+  robot.until(Step_RestoreDisconnecting::DoingRestoreDisconnecting);
+  robot.until([] { return !Step_RestoreDisconnecting::DoingRestoreDisconnecting(); }, 20000);
+  robot.wait(500);
+  EXPECT_EQ(robot.text(ICON, "label_cnt_num"), "1");
+  claim();
+  robot.until([&] { return !robot.sees(ICON, "label_cnt_num"); });
 }
 
 // --- What shows ---
