@@ -4,6 +4,7 @@
 
 #include <string>
 
+#include "base/debugger.h"
 #include "base/events/event_helper.h"
 #include "base/misses.h"
 #include "files/domain.h"
@@ -66,6 +67,7 @@ class UiStage : public testing::Test {
     kv_ControlFactory::reset();
     engine->dispose();
     qd_EventHelper::ForceFlush();
+    kv_Debugger::reset();  // it counts the entries of a second, and each test begins at the same one
   }
 
   // --- Documents. A file whose name does not end in ".xml" arrives as bytes. ---
