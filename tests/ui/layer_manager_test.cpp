@@ -108,7 +108,7 @@ TEST_F(LayerManagerTest, ATapOnTheWorldAndAQuickOneOnTheHudBesideItBothAct) {
   opened(hud);
   tap(70, 10), wait(50), log->take();
   tap(40, 10);
-  EXPECT_EQ(log->take(), "pressed");
+  EXPECT_EQ(log->take(), "hud.focus pressed");
 }
 
 TEST_F(LayerManagerTest, HooksAndListenersMayOpenCloseAndDestroyTheirOwnScreen) {

@@ -185,7 +185,7 @@ TEST_F(QuestIcons, ATapOnADoneQuestBringsItsRewardAndTheNext) {
   // Or it opens only some time after.
   robot.server.push("veteran", CPacket_COMPLETE_QUEST_RES{0, quest("wolves_again")});
   push(CPacket_UPDATE_QUEST_DELETE_NOTIFY{.m_QuestCID = quest("wolves_again")});
-  robot.until([&] { return robot.isOpen(REWARD); });
+  robot.wait(500);  // until it has left, and opens again
   robot.tapAt({30, 400});
   robot.wait(100);
   EXPECT_EQ(robot.text(REWARD, "label_brem"), "150");
