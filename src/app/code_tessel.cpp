@@ -35,9 +35,7 @@
 #include "game/menu/hud_manager.h"
 #include "game/menu/navi_handler.h"
 #include "game/menu/navi_manager.h"
-#include "game/places/minimap/minimap_helper.h"
 #include "game/quests/interaction_manager.h"
-#include "game/scenes/city_arrival.h"
 #include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/place.h"
 #include "game/scenes/web/web_view_helper.h"
@@ -47,7 +45,6 @@
 #include "game/story/information_manager.h"
 #include "game/story/portrait_manager.h"
 #include "game/town/entities/home_worker.h"
-#include "game/worldmap/energy_gauge_screen.h"
 #include "model/equip_manager.h"
 #include "model/shared_resource.h"
 #include "objects/client_state.h"
@@ -62,27 +59,20 @@
 #include "resource/atlas_factory.h"
 #include "resource/icon_factory.h"
 #include "resource/resource_factory.h"
-#include "rules/fishing_helper.h"
-#include "rules/missions/game_event_helper.h"
-#include "rules/missions/mission_helper.h"
-#include "rules/stats/old_values.h"
 #include "sound/ducking.h"
 #include "sound/sound_manager.h"
 #include "sound/sound_reset.h"
 #include "ui/controls/image_buffer.h"
-#include "ui/controls/simple_button.h"
 #include "ui/controls/slice_templates.h"
 #include "ui/lists/list_parts.h"
 #include "ui/popups/popup_manager.h"
 #include "ui/text/caret_manager.h"
-#include "ui/text/font_mgr.h"
 #include "ui/text/portal_sign.h"
 #include "ui/text/text_pictures.h"
 #include "ui/ui_mgr.h"
 #include "vserver/vars.h"
 #include "vserver/virtual_server.h"
 #include "world/action_events/battle_event_helper.h"
-#include "world/actors/act_helper.h"
 #include "world/bullets/entity_effect_pool.h"
 #include "world/entities/portal.h"
 #include "world/maps/shadow_renderer.h"
@@ -143,12 +133,11 @@ void code_tessel::_initialize_singleton(const kv_Call<>& loaded) {
 // Tables that are missing were reported; what needs none of them works.
 void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   atEnd([] { kv_TextL10N::INST().dispose(); });
-  atEnd(kv_BattleEventHelper::reset), atEnd(qd_ActHelper::reset);
+  atEnd(kv_BattleEventHelper::reset);
   atEnd(kv_ResetSound);  // after the screens, which still pause their music
   atEnd([] { kv_ControlFactory::reset(); });
-  atEnd([] { kv_CaretManager::reset(), kv_TextPictures::clear(), kv_FontMgr::ForceUsingDefaultFont = false; });
+  atEnd([] { kv_CaretManager::reset(), kv_TextPictures::clear(); });
   kv_Portal::makeSign = kv_MakePortalSign;
-  atEnd(kv_SimpleButton::forgetGlows);
   atEnd(kv_ScrollArrows::reset);
   kv_ControlFactory::Register<kv_ItemIcon>();
   HudManager::hasNetCafe = NetCafeHelper::IsNetCafe;
@@ -191,18 +180,14 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   _regist_UIs();
   registerFeatures(), atEnd(kv_NetworkUtil::reset);
   kv_Make<kv_UserDB>(), atEnd(kv_UserDB::reset);
-  atEnd(kv_FishingHelper::reset), atEnd(Store_UI::reset);
-  atEnd([] { CityArrival::end(false); });
+  atEnd(Store_UI::reset);
   LoginFlow::init(), atEnd(LoginFlow::reset);
   AddService(NUVHelper::RequestNUVTokenExtend);
-  EnergyGage_UI::init();
   vs_Vars::BuilderCommands = kv_CoreConfig::INST->allowsBuilderCommands(), atEnd(vs_VirtualServer::reset);
-  atEnd([] { qd_CharStatsHelper::reset(), kv_MissionHelper::reset(), GameEventHelper::reset(); });
   qd_MousePointerHelper::init(), atEnd(qd_MousePointerHelper::reset);
   InteractionMgr::INST();
   create<HomeTown_WorkerManager>();
   atEnd(WebViewHelper::reset), atEnd(NaviHandler::reset);
-  atEnd(qd_MiniMapHelper::ClearMiniMapData);
   create<kv_EquipManager>();
   create<kv_SpeechBubbleMgr>();
   Chatting_Mgr::INST(), atEnd(Chatting_Mgr::reset);

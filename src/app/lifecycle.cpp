@@ -5,7 +5,7 @@
 #include "game/login/nuv_helper.h"
 #include "game/login/steps/step_restore_disconnecting.h"
 #include "game/mail/gift_box_helper.h"
-#include "rules/missions/mission_helper.h"
+#include "game/scenes/place_hooks.h"
 #include "vserver/virtual_server.h"
 
 // What the document class does when the application is left, comes back, is invoked and ends.

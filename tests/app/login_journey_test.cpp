@@ -38,6 +38,8 @@ TEST(LoginJourney, ADeveloperMistypesLogsInAndIsRemembered) {
   robot.startAtLogin();
   robot.rig().draw();
   robot.tap("Start");  // with empty fields
+  robot.until([&] { return robot.sees("Type the name of your account, and its password."); });
+  robot.tap("OK");
   robot.wait(2000);
   EXPECT_EQ(robot.server.log(), "");
 

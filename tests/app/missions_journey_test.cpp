@@ -2,12 +2,11 @@
 #include "data/data_factory.h"
 #include "data/tables/world/mission_tables.h"
 #include "engine/empty_scene.h"
+#include "game/worldmap/mission_dialogs.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/login_messages.h"
-#include "rules/missions/game_event_helper.h"
 #include "rules/missions/mission_helper.h"
-#include "rules/missions/mission_hooks.h"
 #include "support/robot/robot.h"
 #include "support/stages/player_stage.h"
 #include "ui/ui_mgr.h"
@@ -19,7 +18,6 @@ using kv_MissionHelper::CheckAPLack;
 TEST(MissionsJourney, LackingEnergyOffersARecharge) {
   Robot robot;
   robot.start();
-  const auto recharges = std::make_shared<int>(0);
   const auto answer = [&](const char* button) {
     robot.tap(button);
     robot.until([] { return !kv_UIMgr::INST->IsExistActivedPopupWindow(); });
@@ -35,7 +33,6 @@ TEST(MissionsJourney, LackingEnergyOffersARecharge) {
 
   login.m_StatusInfo.m_sEnergy = 2;
   kv_UserDB::UserStatusModel().InitUserData(login);
-  kv_MissionHooks::INST().openEnergyRecharge = [recharges] { ++*recharges; };
   for (const bool sceneGoes : {false, true})
     for (const std::string button : {"Later", "Recharge"}) {
       const auto scene = kv_Make<kv_EmptyScene>();
@@ -45,8 +42,9 @@ TEST(MissionsJourney, LackingEnergyOffersARecharge) {
       robot.wait(300);
       EXPECT_TRUE(robot.sees("You have too little energy for this mission."));
       if (sceneGoes && button == "Later") robot.picture("lacking");
-      answer(button.c_str());
-      EXPECT_EQ(std::exchange(*recharges, 0), button == "Recharge");
+      robot.tap(button);
+      if (button == "Recharge") robot.until([&] { return robot.sees("Fill up"); }), robot.back();
+      robot.until([] { return !kv_UIMgr::INST->IsExistActivedPopupWindow(); });
     }
 
   GameEventHelper::PopupError("Too late", "The event is over.");

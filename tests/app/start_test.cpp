@@ -2,9 +2,9 @@
 #include "engine/empty_scene.h"
 #include "files/local_storage.h"
 #include "game/login/steps/step_login.h"
+#include "game/scenes/place_hooks.h"
 #include "platform/files.h"
 #include "protocol/network_util.h"
-#include "rules/missions/mission_hooks.h"
 #include "support/robot/robot.h"
 #include "ui/core/control_factory.h"
 #include "ui/text/caret_manager.h"
@@ -90,7 +90,7 @@ TEST(Start, OnlyAPhoneInASinglePlayerMissionPausesInTheBackground) {
     Robot robot({.width = 400, .height = 200, .phone = phone, .isSeen = true});
     robot.start();
     kv_NetworkUtil::SwitchVirtualServer();
-    kv_MissionHooks::INST().isMissionBeingPlayed = [is = inMission] { return is; };
+    PlaceHooks::INST().isMissionBeingPlayed = [is = inMission] { return is; };
     platform::setActive(false);
     EXPECT_EQ(qd_TimeHelper::IsPaused(), phone && inMission);
     EXPECT_EQ(vs_VirtualServer::INST().IsPause(), phone && inMission);

@@ -27,6 +27,8 @@ Rooms::const_iterator roomOf(const Rooms& rooms, const std::string& path) {
 std::string objectionToProject(const Rooms& rooms, const std::string& room, const std::string& header) {
   const auto own = std::ranges::find(rooms, room), theirs = roomOf(rooms, header);
   if (theirs == rooms.end()) return "no room of src/rooms.txt. Write the path from src/ on: \"" + room + "/...\"";
+  if (room == "rules" && std::regex_search(header, std::regex("^(ui/|protocol/(?!records/))")))
+    return "nothing for rules, which open no dialogs and send no requests. Move it to its feature in src/game";
   if (theirs <= own) return "";
   return "above " + room + ". Turn the arrow round: let " + room +
          " declare a small interface or take a function, and " + *theirs +
@@ -97,6 +99,9 @@ TEST(Rooms, WrongIncludesAreNamedWithTheirLine) {
                {"src/base/a.cpp", "\"base/b.h\"", nullptr},
                {"src/base/a.cpp", "\"ui/b.h\"", "src/base/a.cpp:2: ui/b.h is above base"},
                {"src/base/a.cpp", "\"b.h\"", "b.h is no room"},
+               {"src/rules/a.cpp", "\"protocol/records/b.h\"", nullptr},
+               {"src/rules/a.cpp", "\"protocol/b.h\"", "protocol/b.h is nothing for rules"},
+               {"src/rules/a.cpp", "\"ui/b.h\"", "ui/b.h is nothing for rules"},
                {"src/game/town/a.cpp", "\"game/chat/b.h\"", nullptr},
                {"src/game/chat/a.cpp", "\"game/town/b.h\"", "game/town/b.h is above game/chat"},
                {"src/game/new/a.cpp", "<vector>", "src/game/new/a.cpp is in no room"},
@@ -109,7 +114,8 @@ TEST(Rooms, WrongIncludesAreNamedWithTheirLine) {
                {"src/base/a.h", "<nlohmann/json.hpp>", "for source files only"}};
   for (auto& c : cases) {
     std::istringstream text("#pragma once\n#include " + std::string(c.include) + "  // why\n");
-    const auto found = objections({"platform", "base", "ui", "game/chat", "game/town"}, c.path, text);
+    const auto found =
+        objections({"platform", "base", "ui", "protocol", "rules", "game/chat", "game/town"}, c.path, text);
     ASSERT_EQ(found.size(), c.objection ? 1u : 0u) << c.path << " " << c.include;
     for (auto& objection : found) EXPECT_NE(objection.find(c.objection), objection.npos) << objection;
   }

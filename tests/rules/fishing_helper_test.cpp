@@ -1,9 +1,6 @@
 #include "rules/fishing_helper.h"
 
 #include "data/tables/world/fishing_tables.h"
-#include "files/local_storage.h"
-#include "fresh_folder.h"
-#include "platform/files.h"
 #include "player/progress/mission_model.h"
 #include "rules/sample_rules.h"
 
@@ -12,14 +9,8 @@ namespace {
 using namespace kv_FishingHelper;
 
 struct FishingPlaces : SampleRules {
-  FishingPlaces() {
-    kv_LocalStorage::reset();
-    platform::setStorageFolder(storage.path());
-    changePlayer();
-  }
-  ~FishingPlaces() override { kv_LocalStorage::reset(), reset(); }
+  FishingPlaces() { changePlayer(); }
 
-  FreshFolder storage;
   kv_FishingPlaceInfoType& pond = row(kv_DataFactory::FishingPlaceInfo(), "mill_pond");
   kv_FishingPlaceOpenConditionType& asked = pond.m_Condition;
 };
@@ -39,16 +30,6 @@ TEST_F(FishingPlaces, OpenWithLevelAndMissions) {
   EXPECT_EQ(CheckFishingEnteringCondition(pond), 0);
   asked.m_eEntering_Condition_Type = Kind::BaseLv, asked.m_nEntering_Condition_Value = 9;
   EXPECT_NE(CheckFishingEnteringCondition(pond), 0);
-}
-
-TEST_F(FishingPlaces, AreNewUntilThePlayerEntersThem) {
-  EXPECT_FALSE(IsNewFishingPlace(0) || IsNewFishingPlace(-1));
-  EXPECT_TRUE(IsNewFishingPlace(pond.m_cidKey));
-  kv_LocalStorage::reset();
-  EXPECT_TRUE(IsNewFishingPlace(pond.m_cidKey));
-  EnteringFishingPlace(pond.m_cidKey);
-  kv_LocalStorage::reset();
-  EXPECT_FALSE(IsNewFishingPlace(pond.m_cidKey));
 }
 
 TEST(FishSizes, ReadInCentimetresAndMetresCutNeverRounded) {

@@ -4,17 +4,13 @@
 #include "data/tables/characters/npc_tables.h"
 #include "data/tables/world/mission_tables.h"
 #include "data/tables/world/worldmap_tables.h"
-#include "platform/clock.h"
-#include "player/progress/game_event_model.h"
 #include "player/progress/mission_model.h"
 #include "player/progress/quest_manager.h"
-#include "protocol/messages/login_messages.h"
 #include "protocol/messages/quest_messages.h"
-#include "protocol/network_util.h"
+#include "rules/event_rules.h"
 #include "rules/missions/game_event_helper.h"
 #include "rules/missions/mission_helper.h"
 #include "rules/missions/mission_hooks.h"
-#include "rules/sample_rules.h"
 
 namespace {
 
@@ -22,40 +18,15 @@ using namespace kv_MissionHelper;
 using namespace GameEventHelper;
 using Condition = MissionConditionType;
 
-constexpr int NOW = 1800000000;
-constexpr int SINGLE = GameEventType::SINGLE_MISSION, MULTI = GameEventType::MULTI_MISSION, NPC = GameEventType::NPC;
-
-struct Missions : SampleRules {
+struct Missions : EventRules {
   Missions() {
-    changePlayer();
-    qd_TimeHelper::ReqServerTimeStamp();
-    qd_TimeHelper::RecvServerTimeStamp(NOW);
     // One mission in the wood is enough here.
     row(kv_DataFactory::WorldmapSpotInfo(), "wolf_wood").m_vecLinked_Mission = {{id<MissionCID>("forest_01")}};
   }
-  ~Missions() override {
-    hooks = {};
-    GameEventHelper::reset(), kv_MissionHelper::reset(), kv_NetworkUtil::reset(), qd_TimeHelper::reset();
-  }
+  ~Missions() override { hooks = {}; }
 
   static kv_MissionExInfoType& mission(const char* name) { return row(kv_DataFactory::MissionEx(), name); }
   static void clear(const char* name) { kv_UserDB::MissionModel().RecvMissionSuccess(id<MissionCID>(name)); }
-
-  static CGameEventData event(int type, int cid, int secondsLeft = 600, bool isEmergency = false) {
-    CGameEventData data;
-    data.m_sEventType = type, data.m_EventCID = cid, data.m_nExpiredDate = NOW + secondsLeft;
-    data.m_bIsEmergency = isEmergency;
-    return data;
-  }
-  // Their numbers count from 1.
-  static void announce(std::vector<CGameEventData> events) {
-    CPacket_GAME_EVENT_NOTIFY notice;
-    for (CGameEventData& data : events) {
-      data.m_unEventDBID = std::uint32_t(notice.m_GameEventDataListVec.size()) + 1;
-      notice.m_GameEventDataListVec.push_back(data);
-    }
-    kv_UserDB::GameEventModel().UpdateGameEvent(notice);
-  }
 
   // The open spots, each with its open missions; those that may not be entered stand in brackets.
   static std::string worldMap() {
@@ -74,9 +45,8 @@ struct Missions : SampleRules {
     return text;
   }
 
-  platform::TestClock clock;
   kv_MissionHooks& hooks = kv_MissionHooks::INST();
-  const int moon = id<MissionCID>("wolf_moon"), thirst = id<MissionCID>("old_thirst");
+  const int thirst = id<MissionCID>("old_thirst");
 };
 
 TEST_F(Missions, OpenAsThePlayerGetsOn) {
@@ -159,57 +129,6 @@ TEST_F(Missions, RemainingTimeIsToldInItsLargestUnit) {
   const std::pair<int, const char*> cases[] = {{-5, "over"},  {0, "over"},     {59, "0 min"}, {3599, "59 min"},
                                                {3600, "1 h"}, {86399, "23 h"}, {86400, "1 d"}};
   for (const auto& [left, text] : cases) EXPECT_EQ(GetRemainTimeString(NOW + left), text);
-}
-
-struct Town final : kv_IEventTown {
-  std::vector<Npc> eventNpcs() override { return npcs; }
-  void freeEventPlaces() override { log += "free "; }
-  void removeEventNpc(const Npc& npc) override {
-    std::erase_if(npcs, [&](const Npc& other) { return other.id == npc.id; });
-    log += fmt::format("-{} ", npc.cid);
-  }
-  void makeEventNpc(int cid) override { npcs.push_back({++lastId, cid}), log += fmt::format("+{} ", cid); }
-  void rebindInteractions() override { log += "bind"; }
-  void markNpc(int, int) override {}
-  void setEmergency(int node, bool isEmergency) override { log += isEmergency ? fmt::format(" !{}", node) : ""; }
-  void clearAlarm(int node) override { log += fmt::format(" quiet{}", node); }
-
-  std::vector<Npc> npcs;
-  std::uint32_t lastId = 0;
-  std::string log;
-};
-
-TEST_F(Missions, ThreeEventNpcsStandAndTheFourthWaits) {
-  Town town;
-  const auto refresh = [&] { return Refresh_GameEventNpc(), std::exchange(town.log, ""); };
-  announce({event(NPC, 11), event(NPC, 12), event(MULTI, moon, 600, true), event(NPC, 13), event(NPC, 14)});
-  EXPECT_EQ(refresh(), "");
-  hooks.runningHomeTown = [&] { return &town; };
-  EXPECT_EQ(refresh(), "free +11 +12 +13 bind !114 !113");
-  EXPECT_EQ(refresh(), "bind !114 !113");
-  announce({event(NPC, 12), event(NPC, 13), event(NPC, 14), event(SINGLE, moon, 600, true)});
-  EXPECT_EQ(refresh(), "-11 +14 bind !6 !115 quiet6");
-}
-
-TEST_F(Missions, FeaturesAreAskedThroughTheirHooks) {
-  std::string asked;
-  hooks.showMatchingBanner = [&](std::string_view url) { asked += std::string(url) + ' '; };
-  hooks.goToMetropolis = [&](int cid) { asked += std::to_string(cid); };
-  Refresh_MultiBanner();
-  CPacket_GAME_BANNER_NOTIFY banners;
-  banners.m_GameBannerDataListVec.push_back({GameBannerType::SINGLE_MISSION, 1, "alone.png"});
-  banners.m_GameBannerDataListVec.push_back({GameBannerType::MULTI_MISSION, 2, "together.png"});
-  kv_UserDB::GameEventModel().UpdateGameBanner(banners);
-  Refresh_MultiBanner();
-  GoMetropolis();
-  EXPECT_EQ(asked, "None together.png 100");
-
-  kv_NetworkUtil::SwitchVirtualServer();
-  EXPECT_FALSE(IsDoingSingleMission());
-  hooks.isMissionBeingPlayed = [] { return true; };
-  EXPECT_TRUE(IsDoingSingleMission());
-  kv_NetworkUtil::SwitchRealServer();
-  EXPECT_FALSE(IsDoingSingleMission());
 }
 
 TEST_F(Missions, AFirstClearIsKnownAfterwards) {

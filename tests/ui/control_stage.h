@@ -4,6 +4,7 @@
 
 #include "data/text_l10n.h"
 #include "model/shared_resource.h"
+#include "objects/client_state.h"
 #include "resource/atlas_factory.h"
 #include "resource/icon_factory.h"
 #include "support/stages/resource_stage.h"
@@ -36,7 +37,7 @@ class ControlStage : public UiStage {
     ui->DestoryForce();
     for (kv_IBase* made : std::initializer_list<kv_IBase*>{slices.get(), shared.get(), icons.get(), atlases.get()})
       made->dispose();
-    kv_SimpleButton::forgetGlows();
+    kv_RenewClientStates();
     kv_TextL10N::INST().dispose();
   }
 

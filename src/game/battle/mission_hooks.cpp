@@ -4,6 +4,7 @@
 #include "engine/core_engine.h"
 #include "game/actors/bubbles/speech_bubble_helper.h"
 #include "game/battle/step_mission_play.h"
+#include "game/scenes/place_hooks.h"
 #include "game/town/metropolis/step_metropolis.h"
 #include "game/town/place_change.h"
 #include "game/town/step_hometown.h"
@@ -14,7 +15,6 @@
 #include "protocol/client_packets.h"
 #include "protocol/messages/mission_messages.h"
 #include "protocol/network_util.h"
-#include "rules/missions/mission_hooks.h"
 #include "world/entities/entity_factory.h"
 #include "world/entities/fsm_entity.h"
 
@@ -126,7 +126,7 @@ void registerHooks(kv_DefClientPacket& packets) {
   packets.onAnswers(Recv_CHECK_REQUIRE_MISSION, Recv_CREATE_MISSION_SINGLE, Recv_MISSION_START,
                     Recv_MISSION_EVENT_NOTIFY, Recv_DISPLAY_BUBBLE_TEXT_NOTIFY, Recv_MISSION_PORTAL_PREPARE,
                     Recv_MISSION_PORTAL, Recv_MISSION_PORTAL_V3, Recv_GOTO_HOMETOWN);
-  kv_MissionHooks::INST().isMissionBeingPlayed = isBeingPlayed;
+  PlaceHooks::INST().isMissionBeingPlayed = isBeingPlayed;
 }
 
 }  // namespace SOCKET_MISSION

@@ -13,6 +13,7 @@
 #include "game/fillers/items/item_fillers.h"
 #include "game/fillers/items/item_icon.h"
 #include "game/fishing/fishing_book_screen.h"
+#include "game/worldmap/fishing_places.h"
 #include "objects/result.h"
 #include "player/pastimes/fishing_model.h"
 #include "player/user_db.h"

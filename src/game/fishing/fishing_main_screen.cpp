@@ -13,7 +13,8 @@
 #include "game/menu/navi_manager.h"
 #include "game/menu/navi_node_ids.h"
 #include "game/scenes/panel.h"
-#include "player/items/item_events.h"
+#include "player/items/equip_model.h"
+#include "player/items/item_model.h"
 #include "player/pastimes/fishing_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
@@ -58,21 +59,15 @@ void FishingMain_UI::dispose() {
 void FishingMain_UI::ActivatingCall() {
   kv_CoreLayerUI::ActivatingCall();
   NaviManager::INSTANCE().ActiveNode(NaviNodeId::FISHING_BAR);
-  refresh();
+  redraw();
 }
 
-void FishingMain_UI::followPlayer(bool on) {
-  const auto follow = [&](const auto& change) {
-    if (on) kv_UserDB::AddEventListener<&FishingMain_UI::refresh>(change, this);
-    else kv_UserDB::RemoveEventListener<&FishingMain_UI::refresh>(change, this);
-  };
-  follow(kv_EventType_Item::EQUIP_ITEM);
-  follow(kv_EventType_Item::UNEQUIP_ITEM);
-  follow(kv_EventType_Item::SWAPEQUIP_ITEM);
-  follow(kv_EventType_UserStatus::STATUS_PSERVER);
+unsigned FishingMain_UI::shownData() const {
+  return kv_UserDB::changes(kv_UserDB::ItemModel, kv_UserDB::EquipModel, kv_UserDB::UserStatusModel,
+                            kv_UserDB::FishingModel);
 }
 
-void FishingMain_UI::refresh() {
+void FishingMain_UI::redraw() {
   showStats();
   showExperience();
   const kv_FishingModel& caught = kv_UserDB::FishingModel();

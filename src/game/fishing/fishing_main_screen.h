@@ -16,11 +16,11 @@ class FishingMain_UI final : public kv_CoreLayerUI {
   ~FishingMain_UI() override;
   void InitializedCall() override;
   void ActivatingCall() override;
-  void ActivedCall() override { followPlayer(true); }  // neither this nor the next tells the state monitor
-  void DeActivatingCall() override { followPlayer(false); }
+  void ActivedCall() override {}  // neither this nor the next tells the state monitor
+  void DeActivatingCall() override {}
+  unsigned shownData() const override;
+  void redraw() override;
 
-  void followPlayer(bool on);
-  void refresh();
   void showStats();
   void showExperience();
 

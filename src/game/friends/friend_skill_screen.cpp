@@ -11,6 +11,7 @@
 #include "game/friends/friend_helper.h"
 #include "game/scenes/loading/loading_bar_helper.h"
 #include "player/social/friend_model.h"
+#include "player/status_model.h"
 #include "player/user_db.h"
 #include "ui/lists/list_control.h"
 #include "ui/text/text_markup.h"
@@ -89,13 +90,26 @@ void Friend_Skill_UI::InitializedCall() {
 void Friend_Skill_UI::InitFriendSkill(int missionCid, const kv_Call<>& start) {
   m_cidMission = missionCid;
   m_funcClickStart = start;
+  askForStrangers();
+}
+
+void Friend_Skill_UI::askForStrangers() {
   m_list_friends->setVisible(false);
   if (kv_UserDB::FriendModel().IsCapaRandomUser() || !FriendHelper::ReqRandomUserList()) return refresh();
   m_isWaiting = true;
+  m_question.begin();
   qd_LoadingBarHelper::StartSemiLoading();
 }
 
+// Nobody asks for the list of friends after a lost connection, but the player's own data come anew.
+unsigned Friend_Skill_UI::shownData() const { return kv_UserDB::changes(kv_UserDB::UserStatusModel); }
+
+void Friend_Skill_UI::redraw() {
+  if (m_isWaiting && !m_question.isUnderWay()) askForStrangers();
+}
+
 void Friend_Skill_UI::endWaiting() {
+  m_question.clear();
   if (std::exchange(m_isWaiting, false)) qd_LoadingBarHelper::EndSemiLoading();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/events/pending_request.h"
 #include "ui/lists/item_renderer.h"
 
 class kv_ListControl;
@@ -15,7 +16,10 @@ class Friend_Skill_UI final : public kv_CoreLayerUI {
 
  private:
   void InitializedCall() override;
+  unsigned shownData() const override;
+  void redraw() override;  // asks again if the answer was lost
   void refresh();
+  void askForStrangers();
   void endWaiting();
   void confirm();
 
@@ -23,6 +27,7 @@ class Friend_Skill_UI final : public kv_CoreLayerUI {
   int m_cidMission = 0;
   kv_Call<> m_funcClickStart;
   bool m_isWaiting = false;  // for strangers, under the indicator that locks the input
+  kv_PendingRequest m_question;
 };
 
 class Friend_Skill_Tile final : public kv_ItemRenderer {

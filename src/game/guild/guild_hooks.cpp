@@ -81,9 +81,22 @@ void Recv_GUILD_SET_MESSAGE_RES(const CPacket_GUILD_SET_MESSAGE_RES& answer) {
   hand(Id::GuildMenu, &GuildMenuReceiver::OnRecvGuildMessage, answer);
 }
 
+bool closeScreen(int screen) {
+  const bool isOpen = kv_UIMgr::INST->ckey_isActivated(screen);
+  if (isOpen) kv_UIMgr::INST->ckey_deActive(screen);
+  return isOpen;
+}
+
+void closeGuildScreens() {
+  closeScreen(Id::GuildInviteConfirm);  // which the city opens too
+  if (closeScreen(Id::GuildMenu) || closeScreen(Id::GuildDestroy)) NaviHandler::INSTANCE().OnUI_Root();
+}
+
 // A code here is no error to show, and fails no load: it says that the player has no guild.
 void Recv_GUILD_INFO_RES(const CPacket_GUILD_INFO_RES& answer) {
+  const bool wasMember = qd_GuildManager::IsJoinedGuild();
   guild().OnRecvInfo(answer);
+  if (wasMember && !qd_GuildManager::IsJoinedGuild()) closeGuildScreens();  // sent away while the connection was down
   qd_GuildManager::OnRecvGuildInfo(answer);
 }
 
@@ -173,17 +186,6 @@ void Recv_GUILD_KICK_GUILD_MEMBER(const CPacket_GUILD_KICK_GUILD_MEMBER_RES& ans
   guild().OnRecvKick(answer);
   hand(Id::GuildMenu, &GuildMenuReceiver::OnRecvKick, answer);
   if (answer.m_sErrorCode == 0) qd_GuildManager::SendGuildInfo(true);
-}
-
-bool closeScreen(int screen) {
-  const bool isOpen = kv_UIMgr::INST->ckey_isActivated(screen);
-  if (isOpen) kv_UIMgr::INST->ckey_deActive(screen);
-  return isOpen;
-}
-
-void closeGuildScreens() {
-  closeScreen(Id::GuildInviteConfirm);  // which the city opens too
-  if (closeScreen(Id::GuildMenu) || closeScreen(Id::GuildDestroy)) NaviHandler::INSTANCE().OnUI_Root();
 }
 
 void Recv_GUILD_LEAVE_GUILD_MEMBER_NOTIFY(const CPacket_GUILD_LEAVE_GUILD_MEMBER_NOTIFY& notice) {

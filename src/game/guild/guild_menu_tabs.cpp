@@ -137,7 +137,7 @@ GuildMenu_Members::GuildMenu_Members(kv_CoreLayerUI& ui, std::string_view list) 
 void GuildMenu_Members::OnEnter() {
   kv_UserDB::AddEventListener<&GuildMenu_Members::OnUpdateMemberList>(kv_EventType_Guild::UPDATE_MEMBER_LIST, this);
   qd_GuildManager::SendGuildMemberList();
-  showRows();
+  OnUpdateMemberList();  // those of the last visit may have been another guild's
 }
 
 void GuildMenu_Members::OnExit() {
@@ -159,10 +159,8 @@ void GuildMenu_Members::OnUpdateMemberList() {
   for (const auto& [id, member] : members)
     if (!shown.contains(id)) m_rows->items.push_back(kv_Make<GuildMember_Data>(member));
   qd_GuildManager::SortMemberList(m_rows->items);
-  showRows();
+  m_list->DataProvider().SetReference(m_rows);
 }
-
-void GuildMenu_Members::showRows() { m_list->DataProvider().SetReference(m_rows); }
 
 void GuildMenu_MemberList::OnExit() {
   if (kv_UserDB::exists()) qd_GuildManager::UnMarkNewMemberNoti();  // it has gone when the game is closed here

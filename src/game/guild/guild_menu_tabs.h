@@ -52,8 +52,6 @@ class GuildMenu_Members : public GuildMenu_Base {
   GuildMenu_Members(kv_CoreLayerUI& ui, std::string_view list);
 
  private:
-  void showRows();
-
   kv_Ref<kv_ListControl> m_list;
   const kv_Ref<kv_ListOf<GuildMember_Data>> m_rows = kv_Make<kv_ListOf<GuildMember_Data>>();
 };

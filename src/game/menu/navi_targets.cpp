@@ -15,12 +15,12 @@
 #include "game/menu/navi_manager.h"
 #include "game/menu/npc_screen.h"
 #include "game/scenes/place.h"
+#include "game/scenes/place_hooks.h"
 #include "game/scenes/web/policy_tab.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "platform/trace.h"
 #include "protocol/messages/mission_messages.h"
 #include "protocol/network_util.h"
-#include "rules/missions/mission_helper.h"
 #include "ui/ui_mgr.h"
 
 using namespace NaviNodeId;

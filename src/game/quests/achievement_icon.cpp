@@ -14,6 +14,7 @@
 #include "game/quests/achievement_window.h"
 #include "game/scenes/panel.h"
 #include "player/progress/achievement_manager.h"
+#include "player/progress/game_event_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/quest_messages.h"
 #include "protocol/network_util.h"
@@ -55,13 +56,16 @@ void AchievementIcon_UI::ActivedCall() {
 
 // --- What it shows ---
 
+unsigned AchievementIcon_UI::shownData() const {
+  return kv_UserDB::changes(kv_UserDB::AchievementManager, kv_UserDB::GameEventModel);
+}
+
 void AchievementIcon_UI::UpdateState() {
   if (!kv_UserDB::exists()) return;  // the client is ending
   const kv_AchievementManager& achievements = kv_UserDB::AchievementManager();
   m_NewCnt = achievements.GetNewCnt();
   m_EmergencyCnt = achievements.GetEmergencyCnt();
   m_ReadyToCompleteCnt = achievements.GetReadyToCompleteCnt();
-  std::erase_if(m_requests, [&](const auto& request) { return !achievements.IsReadyToComplete(request.first); });
 
   if (m_ReadyToCompleteCnt > 0) ChangeState(E_STATE_COMPLETE);
   else if (m_EmergencyCnt > 0) ChangeState(m_NewCnt > 0 ? E_STATE_NEW_EMERGENCY : E_STATE_EMERGENCY);
@@ -118,7 +122,6 @@ void AchievementIcon_UI::openNextReward() {
   const int id = m_claims.back();
   kv_CoreLayerUI* const content =
       m_popup.open(V::ACHIEVEMENTICON_RES_LONGTERMRWD, {this, [this, id] { takeReward(id); }});
-  m_popupContent = content;
   if (content) UpdateRewardPopup(*content, id);
 }
 
@@ -137,7 +140,6 @@ void AchievementIcon_UI::UpdateRewardPopup(kv_CoreLayerUI& content, int achievem
 }
 
 void AchievementIcon_UI::takeReward(int achievementCid) {
-  if (const auto content = m_popupContent.lock()) content->SetInputEnable(false);  // while it closes
   m_claims.pop_back();
   SendAchievementClearReq(achievementCid);
   --m_ReadyToCompleteCnt;
@@ -147,4 +149,9 @@ void AchievementIcon_UI::takeReward(int achievementCid) {
 void AchievementIcon_UI::SendAchievementClearReq(int achievementCid) {
   if (kv_NetworkUtil::PhysicalSocket().Send(CPacket_ACHIEVEMENT_ACHIEVED_REQ{achievementCid}))
     m_requests[achievementCid].begin();
+}
+
+void AchievementIcon_UI::OnClaimAnswered(int achievementCid) {
+  m_requests.erase(achievementCid);
+  UpdateState();  // a refused one is counted again
 }

@@ -20,12 +20,14 @@ class AchievementIcon_UI final : public kv_CoreLayerUI {
 
   void UpdateState();                                       // to what the player's data say now
   static void ActiveAchievementUI(bool bClearTab = false);  // with true on the page of the completed ones
-  void OnClaimRefused(int achievementCid) { m_requests.erase(achievementCid); }  // it may be claimed again
+  void OnClaimAnswered(int achievementCid);                 // also when it was refused, and may be claimed again
   int GetReadyToCompleteNum() const { return m_ReadyToCompleteCnt; }
 
  private:
   void InitializedCall() override;
   void ActivedCall() override;
+  unsigned shownData() const override;
+  void redraw() override { UpdateState(); }
 
   void ChangeState(int state);
   void showCount(int state);
@@ -45,5 +47,4 @@ class AchievementIcon_UI final : public kv_CoreLayerUI {
   std::vector<int> m_claims;
   std::map<int, kv_PendingRequest> m_requests;  // one at a time for each
   InfoPopup m_popup;
-  kv_Weak<kv_CoreLayerUI> m_popupContent;
 };

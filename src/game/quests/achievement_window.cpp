@@ -72,11 +72,9 @@ void Achievement_UI::ActivedCall() {
   CheckChatting();
   HideRewardDetail();
   ChangeTabState(E_TAB_STATE_PROGRESSING);
-  kv_UserDB::AddEventListener<&Achievement_UI::onEventsChanged>(kv_EventType_GameEvent::UPDATE_ACHIEVEMENT, this);
 }
 
 void Achievement_UI::DeActivatingCall() {
-  kv_UserDB::RemoveEventListener<&Achievement_UI::onEventsChanged>(kv_EventType_GameEvent::UPDATE_ACHIEVEMENT, this);
   if (m_eTabState == E_TAB_STATE_PROGRESSING) unmarkNew();
   // Only if it is awake: this screen may be closing because all of them are put to sleep.
   if (auto* const icon = kv_AwakeScreen<AchievementIcon_UI>(UIFileCID::Achievement_icon)) icon->UpdateState();
@@ -103,13 +101,17 @@ void Achievement_UI::ChangeTabState(int eTabState) {
   if (eTabState == E_TAB_STATE_PROGRESSING || eTabState == E_TAB_STATE_COMPLETE) {
     Set_UIEnable("btn_progressing", eTabState != E_TAB_STATE_PROGRESSING);
     Set_UIEnable("btn_complete", eTabState != E_TAB_STATE_COMPLETE);
-    eTabState == E_TAB_STATE_PROGRESSING ? UpdateProgressingList() : UpdateCompleteList();
+    redraw();
   }
   m_list->setVerticalScrollPosition(0);
 }
 
-void Achievement_UI::onEventsChanged() {
-  if (m_eTabState == E_TAB_STATE_PROGRESSING) UpdateProgressingList();
+unsigned Achievement_UI::shownData() const {
+  return kv_UserDB::changes(kv_UserDB::AchievementManager, kv_UserDB::GameEventModel);
+}
+
+void Achievement_UI::redraw() {
+  m_eTabState == E_TAB_STATE_PROGRESSING ? UpdateProgressingList() : UpdateCompleteList();
 }
 
 void Achievement_UI::UpdateProgressingList() {

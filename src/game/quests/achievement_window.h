@@ -28,9 +28,10 @@ class Achievement_UI final : public kv_CoreLayerUI {
   // Without the notices that other screens raise.
   void ActivedCall() override;
   void DeActivatingCall() override;
+  unsigned shownData() const override;
+  void redraw() override;
 
   void CheckChatting();
-  void onEventsChanged();
   void UpdateProgressingList();
   void UpdateCompleteList();
   void showRows(std::vector<AchievementRow> rows, std::string_view emptyNote);

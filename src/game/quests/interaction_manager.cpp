@@ -13,6 +13,7 @@
 #include "game/quests/interaction_conditions.h"
 #include "game/quests/interaction_popups.h"
 #include "game/quests/quest_icons.h"
+#include "game/scenes/place_hooks.h"
 #include "game/scenes/popup_helper.h"
 #include "game/story/portrait_manager.h"
 #include "player/progress/achievement_manager.h"
@@ -25,7 +26,6 @@
 #include "player/user_db.h"
 #include "protocol/messages/quest_messages.h"
 #include "protocol/network_util.h"
-#include "rules/missions/mission_hooks.h"
 #include "ui/popups/popup_manager.h"
 #include "ui/screens/state_monitor.h"
 #include "ui/ui_mgr.h"
@@ -37,7 +37,7 @@ namespace {
 
 kv_Ref<InteractionMgr>& instance = *new kv_Ref<InteractionMgr>;
 
-kv_IEventTown* homeTown() { return kv_MissionHooks::INST().runningHomeTown(); }
+kv_IEventTown* homeTown() { return PlaceHooks::INST().runningHomeTown(); }
 
 int _getInteractionMark(int mark) {
   using V = kv_ConstVars;

@@ -90,11 +90,6 @@ void Recv_ADD_NPC_INTERACTION_RES(const CPacket_ADD_NPC_INTERACTION_RES& answer)
 
 // --- Achievements ---
 
-AchievementIcon_UI* awakeIcon() { return kv_AwakeScreen<AchievementIcon_UI>(UIFileCID::Achievement_icon); }
-void refreshIcon() {
-  if (auto* const icon = awakeIcon()) icon->UpdateState();
-}
-
 // The phone's game service knows its player since before these have come, and asks for none by itself.
 void claimOfOutsideServices() {
   qd_AchievementHelper::CompletePyxAchievement();
@@ -107,36 +102,29 @@ void Recv_ACHIEVEMENT_INFO_RES(const CPacket_ACHIEVEMENT_INFO_RES& answer) {
   kv_UserDB::AchievementManager().InitAchievementDataList(answer);
   LoginLoad::arrived(ELOAD_STATE::ACHIEVEMENT);
   claimOfOutsideServices();
-  refreshIcon();
-}
-
-void onClaimRefused(int achievementCid, int code) {
-  if (kv_UserDB::AchievementManager().isOfOutsideService(achievementCid)) return;
-  PopupHelper::OpenErrorMsgPopup(code);
-  if (auto* const icon = awakeIcon()) icon->OnClaimRefused(achievementCid);
 }
 
 void Recv_ACHIEVEMENT_CLEAR_RES(const CPacket_ACHIEVEMENT_ACHIEVED_RES& answer) {
-  if (answer.m_sErrorCode == 0) kv_UserDB::AchievementManager().AddToComplete(answer.m_AchievementData);
-  else onClaimRefused(answer.m_AchievementData.m_AchievementCID, answer.m_sErrorCode);
-  refreshIcon();
+  kv_AchievementManager& achievements = kv_UserDB::AchievementManager();
+  const int claimed = answer.m_AchievementData.m_AchievementCID;
+  if (answer.m_sErrorCode == 0) achievements.AddToComplete(answer.m_AchievementData);
+  else if (!achievements.isOfOutsideService(claimed)) PopupHelper::OpenErrorMsgPopup(answer.m_sErrorCode);
+  if (auto* const icon = kv_AwakeScreen<AchievementIcon_UI>(UIFileCID::Achievement_icon))
+    icon->OnClaimAnswered(claimed);
 }
 
 void Recv_ACHIEVEMENT_OPEN_NOTIFY(const CPacket_ACHIEVEMENT_OPEN_NOTIFY& notice) {
   kv_UserDB::AchievementManager().AddToProgressing(notice.m_AchievementData);
-  refreshIcon();
 }
 
 void Recv_ACHIEVEMENT_UPDATE_NOTIFY(const CPacket_ACHIEVEMENT_UPDATE_NOTIFY& notice) {
   const CAchievementData& record = notice.m_AchievementData;
   kv_UserDB::AchievementManager().UpdateProgressing(record.m_AchievementCID, record.m_nActionCount);
   claimOfOutsideServices();
-  refreshIcon();
 }
 
 void Recv_ACHIEVEMENT_DELETE_NOTIFY(const CPacket_ACHIEVEMENT_DELETE_NOTIFY& notice) {
   kv_UserDB::AchievementManager().recvDelete(notice);
-  refreshIcon();
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include "game/quests/quest_icons.h"
 
+#include <algorithm>
+
 #include "base/lists/lookup.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
@@ -27,6 +29,7 @@ kv_QuestManager& quests() { return kv_UserDB::QuestManager(); }
 bool isType(const kv_Quest& quest, int questType) { return quest.QuestInfo()->m_eType == questType; }
 bool isHidden(const kv_Quest& quest) { return isType(quest, QuestType::Shadow) || isType(quest, QuestType::None); }
 bool isNew(const kv_Quest& quest) { return quest.Status() == Status::Add || quest.Status() == Status::Open; }
+bool isDone(const kv_Quest& quest) { return quest.Status() == Status::Ongoing && quest.IsAccomplishedQuest(); }
 
 int placeOf(int questType) {
   if (questType == QuestType::Hometown) return QuestIcon_UI::QUESTICONTYPE_NPC;
@@ -134,13 +137,24 @@ QuestIconInfo* QuestIcon_UI::slotFor(const kv_Quest& quest) {
   return isFirst && second.questCid() != quest.QuestCID() ? &first : &second;
 }
 
+// Of several of a kind the last that has changed shows, but none hides one that is done.
 void QuestIcon_UI::SetQuestInfo(const kv_Quest& quest) {
   QuestIconInfo* const slot = slotFor(quest);
   if (!slot) return;
+  const kv_Quest* const shown = quests().GetQuest(slot->questCid());
+  if (shown && shown != &quest && isDone(*shown) && !isDone(quest)) return;
   if (isNew(quest)) slot->CheckQuestType_SetChildIcon(quest, QuestIconInfo::NEW);
   else if (quest.Status() == Status::Ongoing)
-    slot->CheckQuestType_SetChildIcon(quest,
-                                      quest.IsAccomplishedQuest() ? QuestIconInfo::ACCOMPLISHED : QuestIconInfo::DOING);
+    slot->CheckQuestType_SetChildIcon(quest, isDone(quest) ? QuestIconInfo::ACCOMPLISHED : QuestIconInfo::DOING);
+}
+
+void QuestIcon_UI::fillEmptySlots() {
+  std::vector<const kv_Quest*> waiting;
+  for (const std::set<int>* const ids : {&quests().GetStartQuestMap(), &quests().GetOpenQuestMap()})
+    for (const int id : *ids) waiting.push_back(quests().GetQuest(id));
+  std::ranges::stable_partition(waiting, [](const kv_Quest* quest) { return isDone(*quest); });
+  for (const kv_Quest* const quest : waiting)
+    if (const QuestIconInfo* const slot = slotFor(*quest); slot && slot->haveQuest()) SetQuestInfo(*quest);
 }
 
 // The list comes anew after a lost connection, perhaps without what was here.
@@ -179,16 +193,21 @@ void QuestIcon_UI::onStatusChanged(const std::vector<int>& changed) {
     if (const kv_Quest* const quest = quests().GetQuest(id)) SetQuestInfo(*quest);
 }
 
+// What was done is not any more when the player has sold its things.
 void QuestIcon_UI::onProgress(const std::vector<int>& changed) {
-  for (const int id : changed)
-    if (const kv_Quest* const quest = quests().GetQuest(id); quest && quest->IsAccomplishedQuest())
-      SetQuestInfo(*quest);
+  for (const int id : changed) {
+    const kv_Quest* const quest = quests().GetQuest(id);
+    const QuestIconInfo* const slot = kv_FirstWith(m_slots, &QuestIconInfo::questCid, id);
+    const bool wasDone = slot && slot->questState() == QuestIconInfo::ACCOMPLISHED;
+    if (quest && (wasDone || quest->IsAccomplishedQuest())) SetQuestInfo(*quest);
+  }
 }
 
 void QuestIcon_UI::onCompleted(int questCid, int errorCode) {
   const kv_Ref<kv_Quest> quest = doneQuest(questCid);
   if (errorCode != 0 || !quest || isHidden(*quest)) return;
   if (QuestIconInfo* const slot = kv_FirstWith(m_slots, &QuestIconInfo::questCid, questCid)) slot->Init();
+  fillEmptySlots();
   // Only its button ends the darkness.
   if (auto* const reward = kv_WakeScreen<QuestReward_UI>(UIFileCID::QuestReward)) {
     darkenTown();
@@ -200,6 +219,7 @@ void QuestIcon_UI::onCompleted(int questCid, int errorCode) {
 void QuestIcon_UI::onDeleted(bool all, int questCid) {
   for (QuestIconInfo& slot : m_slots)
     if (all || slot.questCid() == questCid) slot.Init();
+  fillEmptySlots();
 }
 
 // --- What the player does ---

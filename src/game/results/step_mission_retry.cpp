@@ -10,6 +10,7 @@
 #include "game/scenes/loading/loading_bar_helper.h"
 #include "game/town/place_change.h"
 #include "game/town/town_departures.h"
+#include "game/worldmap/mission_dialogs.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "rules/missions/mission_helper.h"

@@ -4,11 +4,13 @@
 #include <utility>
 #include <vector>
 
+#include "objects/client_state.h"
+
 namespace {
 
 using Notices = std::vector<std::function<void()>>;
-std::optional<Notices>& waiting = *new std::optional<Notices>;
-Notices& reserved = *new Notices;
+auto& waiting = kv_ClientState<std::optional<Notices>>();
+Notices& reserved = kv_ClientState<Notices>();
 
 }  // namespace
 

@@ -11,6 +11,8 @@
 #include "game/town/place_change.h"
 #include "game/town/step_hometown.h"
 #include "game/worldmap/energy_gauge_screen.h"
+#include "game/worldmap/fishing_places.h"
+#include "game/worldmap/mission_dialogs.h"
 #include "player/social/friend_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"

@@ -2,6 +2,7 @@
 
 #include "engine/core_engine.h"
 #include "game/quests/interaction_manager.h"
+#include "game/scenes/place_hooks.h"
 #include "game/scenes/popup_helper.h"
 #include "game/town/entities/event_npcs.h"
 #include "game/town/step_hometown.h"
@@ -9,7 +10,6 @@
 #include "player/user_db.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/hometown_messages.h"
-#include "rules/missions/mission_hooks.h"
 
 namespace SOCKET_HOMETOWN {
 namespace {
@@ -82,8 +82,8 @@ void registerHooks(kv_DefClientPacket& packets) {
   packets.onAnswers(Recv_HOMETOWN_COMMAND_RES, Recv_HOMETOWN_ADD_BUILDING_NOTIFY, Recv_HOMETOWN_DELETE_BUILDING_NOTIFY,
                     Recv_HOMETOWN_ADORNMENT_SET_RES, Recv_HOMETOWN_ADORNMENT_MOVE_RES,
                     Recv_HOMETOWN_ADORNMENT_WITHDRAW_RES, Recv_HOMETOWN_ADORNMENT_DELETE_RES);
-  kv_MissionHooks::INST().goToMetropolis = goToMetropolis;
-  kv_MissionHooks::INST().runningHomeTown = runningEventTown;
+  PlaceHooks::INST().goToMetropolis = goToMetropolis;
+  PlaceHooks::INST().runningHomeTown = runningEventTown;
 }
 
 }  // namespace SOCKET_HOMETOWN

@@ -6,6 +6,7 @@
 #include "game/menu/navi_button.h"
 #include "game/menu/navi_manager.h"
 #include "game/menu/navi_node_ids.h"
+#include "game/town/game_events.h"
 #include "game/town/level_up_screen.h"
 #include "game/town/place_change.h"
 #include "game/town/step_hometown.h"

@@ -13,12 +13,12 @@
 #include "game/shop/billing_store_screen.h"
 #include "game/town/editing/step_hometown_building.h"
 #include "game/town/editing/step_hometown_deco.h"
+#include "game/town/game_events.h"
 #include "game/town/metropolis/step_metropolis.h"
 #include "game/town/step_hometown.h"
 #include "game/worldmap/worldmap_screen.h"
 #include "player/social/guild_model.h"
 #include "player/user_db.h"
-#include "rules/missions/game_event_helper.h"
 #include "ui/ui_mgr.h"
 
 namespace {

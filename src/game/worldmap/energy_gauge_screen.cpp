@@ -17,7 +17,6 @@
 #include "player/user_db.h"
 #include "protocol/messages/energy_messages.h"
 #include "protocol/network_util.h"
-#include "rules/missions/mission_hooks.h"
 #include "sound/effect_players.h"
 #include "ui/documents/data_forms.h"
 #include "ui/popups/dialog_closer.h"
@@ -66,14 +65,6 @@ void recharge() {
 }
 
 }  // namespace
-
-void EnergyGage_UI::init() {
-  kv_MissionHooks::INST().openEnergyRecharge = [] {
-    kv_CoreLayerUI* const gauge = kv_UIMgr::INST->ckey_active(UIFileCID::EnergyGauge);
-    if (gauge && GamePlace::here() == GamePlace::MISSION) gauge->SetVisible_NoAnim(false);  // it belongs to the towns
-    PopupAPRecharge();
-  };
-}
 
 void EnergyGage_UI::PopupAPRecharge() {
   if (!NaviHandler::INSTANCE().beginCharge()) return;

@@ -10,8 +10,6 @@ class kv_TextLabel;
 // due, and keeps the HUD's text. What it knows outlives it, so that a change of place loses no time.
 class EnergyGage_UI final : public kv_CoreLayerUI, public EnergyGaugeReceiver, public MenuScreen {
  public:
-  static void init();  // offers the recharge to whoever finds too little energy
-
   void onMenu(int) override { PopupAPRecharge(); }
   static void PopupAPRecharge();  // asks whether to fill it up for premium currency
 

@@ -12,6 +12,7 @@
 #include "game/places/mission_requests.h"
 #include "game/scenes/panel.h"
 #include "game/scenes/popup_helper.h"
+#include "game/worldmap/fishing_places.h"
 #include "game/worldmap/worldmap_screen.h"
 #include "player/pastimes/fishing_model.h"
 #include "player/user_db.h"

@@ -17,6 +17,7 @@
 #include "game/menu/navi_handler.h"
 #include "game/scenes/panel.h"
 #include "game/story/information_manager.h"
+#include "game/worldmap/fishing_places.h"
 #include "game/worldmap/worldmap_screen.h"
 #include "player/progress/game_event_model.h"
 #include "player/progress/mission_model.h"

@@ -7,6 +7,7 @@
 #include "game/fillers/figures/worldmap_spot.h"
 #include "game/menu/navi_manager.h"
 #include "game/menu/navi_node_ids.h"
+#include "game/worldmap/fishing_places.h"
 #include "game/worldmap/spot_button.h"
 #include "game/worldmap/worldmap_screen.h"
 #include "player/progress/mission_model.h"

@@ -10,22 +10,18 @@
 #include "data/tables/world/mission_tables.h"
 #include "data/tables/world/worldmap_tables.h"
 #include "data/text_l10n.h"
+#include "objects/client_state.h"
 #include "objects/result.h"
 #include "player/progress/game_event_model.h"
 #include "player/user_db.h"
-#include "rules/missions/mission_hooks.h"
-#include "ui/popups/dialog_closer.h"
 
 namespace GameEventHelper {
 namespace {
 
 constexpr int MARGIN_MINUTES = 2;
 
-// Of the navigation.
-constexpr int WORLD_MAP_NODE = 6, METROPOLIS_NODES[] = {114, 113}, HOME_NODE = 115;
-
 using LinkedMissions = std::vector<kv_LinkedMissionType>;
-auto& rebuiltSpots = *new std::map<int, LinkedMissions>;
+auto& rebuiltSpots = kv_ClientState<std::map<int, LinkedMissions>>();
 
 kv_GameEventModel::Events eventsOf(int type) { return kv_UserDB::GameEventModel().Find_GameEvents(type); }
 
@@ -44,28 +40,6 @@ LinkedMissions offeredMissions(int progressType) {
         kv_DataFactory::MissionEx().Get(event->m_EventCID)->m_eMissionProgressType == progressType)
       missions.push_back({event->m_EventCID, int(event->m_unEventDBID)});
   return missions;
-}
-
-void placeNpcs(kv_IEventTown& town) {
-  const std::vector<kv_IEventTown::Npc> standing = town.eventNpcs();
-  if (standing.empty()) town.freeEventPlaces();  // they may still be held from the last visit
-
-  std::vector<int> invited;
-  for (const CGameEventData* event : eventsOf(GameEventType::NPC)) invited.push_back(event->m_EventCID);
-  for (const auto& npc : standing)
-    if (std::ranges::count(invited, npc.cid) == 0) town.removeEventNpc(npc);
-  invited.resize(std::size_t(std::clamp(kv_ConstVars::GAMEEVENT_NPC_MAX, 0, int(invited.size()))));
-  for (const int cid : invited)
-    if (std::ranges::count(standing, cid, &kv_IEventTown::Npc::cid) == 0) town.makeEventNpc(cid);
-  town.rebindInteractions();
-}
-
-void markEmergencies(kv_IEventTown& town) {
-  const kv_GameEventModel& model = kv_UserDB::GameEventModel();
-  for (const int node : METROPOLIS_NODES) town.setEmergency(node, model.Exist_Emergency(GameEventType::MULTI_MISSION));
-  const bool isSingleUrgent = model.Exist_Emergency(GameEventType::SINGLE_MISSION);
-  for (const int node : {WORLD_MAP_NODE, HOME_NODE}) town.setEmergency(node, isSingleUrgent);
-  if (isSingleUrgent) town.clearAlarm(WORLD_MAP_NODE);
 }
 
 }  // namespace
@@ -112,18 +86,6 @@ std::uint32_t GetEventID(int missionCid) {
   return std::uint32_t(id);
 }
 
-void Refresh_GameEventNpc() {
-  kv_IEventTown* const town = kv_MissionHooks::INST().runningHomeTown();
-  if (!town) return;
-  placeNpcs(*town);
-  markEmergencies(*town);
-}
-
-void Refresh_MultiBanner() {
-  const CGameBannerData* banner = kv_UserDB::GameEventModel().Find_GameBanner(GameBannerType::MULTI_MISSION);
-  kv_MissionHooks::INST().showMatchingBanner(banner ? banner->m_wstrImageURL : "None");
-}
-
 std::string GetRemainTimeString(int endTime) {
   using namespace qd_UTCHelper;
   const kv_TextL10N& texts = kv_TextL10N::INST();
@@ -133,15 +95,5 @@ std::string GetRemainTimeString(int endTime) {
   if (left < DAY) return texts.GetFormat(kv_ConstTIDs::GAMEEVENTHELPER_TID_HOURS, GetHourFromUTCSeconds(left));
   return texts.GetFormat(kv_ConstTIDs::GAMEEVENTHELPER_TID_DAYS, GetDayFromUTCSeconds(left));
 }
-
-void PopupError(std::string_view title, std::string_view message) {
-  if (!kv_PopupManager::INST) return;
-  kv_DialogCloser closer;
-  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      title, message, kv_TextL10N::INST().Get(kv_ConstTIDs::BTN_CLOSE), closer.closing(), {}, nullptr,
-      {.options = kv_PopupManager::E_OPT_SHOW_TITLE}));
-}
-
-void reset() { rebuiltSpots.clear(); }
 
 }  // namespace GameEventHelper

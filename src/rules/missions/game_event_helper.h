@@ -3,14 +3,12 @@
 #include <cstdint>
 #include <span>
 #include <string>
-#include <string_view>
 
 struct kv_LinkedMissionType;
 struct kv_WorldmapSpotInfoType;
 
-// What follows from the events that the server has announced: missions that are open for a time, the two spots that
-// list them, NPCs who visit the home town, marks and banners. Whoever shows one of these calls its Refresh when the
-// model says that the events have changed.
+// What follows from the events that the server has announced: missions that are open for a time, and the two spots that
+// list them. Whoever shows these calls their Refresh when the model says that the events have changed.
 namespace GameEventHelper {
 
 bool IsEventSpot(int spotCid);
@@ -28,12 +26,6 @@ void Refresh_GameEventSpot();
 void Refresh_GameLegendSpot();
 std::uint32_t GetEventID(int missionCid);  // of the last legend event for it, else 0
 
-void Refresh_GameEventNpc();  // and the emergency marks; nothing outside the home town
-void Refresh_MultiBanner();
-
 std::string GetRemainTimeString(int endTime);  // in days, hours or minutes, or that it is over
-void PopupError(std::string_view title, std::string_view message);
-
-void reset();  // as at the start of the program
 
 }  // namespace GameEventHelper

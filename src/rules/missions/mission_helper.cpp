@@ -1,28 +1,25 @@
 #include "rules/missions/mission_helper.h"
 
 #include "base/maths/numbers.h"
-#include "data/constants/const_tids.h"
 #include "data/data_factory.h"
 #include "data/tables/world/mission_tables.h"
 #include "data/tables/world/worldmap_tables.h"
-#include "data/text_l10n.h"
+#include "objects/client_state.h"
 #include "objects/result.h"
 #include "player/flag_model.h"
 #include "player/progress/mission_model.h"
 #include "player/progress/quest_manager.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
-#include "protocol/network_util.h"
 #include "rules/missions/game_event_helper.h"
 #include "rules/missions/mission_hooks.h"
-#include "ui/popups/dialog_closer.h"
 
 namespace kv_MissionHelper {
 namespace {
 
 using Condition = MissionConditionType;
 
-bool wasClearedBefore = false;
+bool& wasClearedBefore = kv_ClientState<bool>();
 
 int resultOf(bool passes) { return passes ? kv_S_OK : kv_E_FAIL; }
 
@@ -59,11 +56,6 @@ bool isInEventWindow(const kv_MissionExInfoType& mission) {
 
 int GetMissionPlayType(const kv_MissionExInfoType& mission) { return mission.m_eMultiPlay; }
 
-bool IsDoingSingleMission() {
-  return kv_MissionHooks::INST().isMissionBeingPlayed() &&
-         &kv_NetworkUtil::CurrentSocket() != &kv_NetworkUtil::PhysicalSocket();
-}
-
 int CheckMissionOpeningCondition(const kv_MissionExInfoType& mission) {
   const kv_MissionOpenConditionType& needs = mission.m_Condition;
   return resultOf(isInEventWindow(mission) &&
@@ -97,33 +89,7 @@ bool meetsSpotCondition(int type, std::string_view text) {
   return type == Condition::NPCInteraction || meets(type, text, kv_ToInt(kv_TextNumber(text)), false);
 }
 
-void offerRecharge() {
-  if (!kv_PopupManager::INST) return;
-  const kv_TextL10N& texts = kv_TextL10N::INST();
-  kv_DialogCloser closer;
-  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      "", texts.Get(kv_ConstTIDs::STEPHOMETOWN_ERROR_APLACK), texts.Get(kv_ConstTIDs::HOMETOWN_APWARNING_OK),
-      closer.closing([] { kv_MissionHooks::INST().openEnergyRecharge(); }),
-      texts.Get(kv_ConstTIDs::HOMETOWN_APWARNING_CANCEL), closer.closing()));
-}
-
-bool CheckAPLack(int missionCid) {
-  const auto* mission = kv_DataFactory::MissionEx().Get(missionCid);
-  if (!mission) return false;
-  if (kv_UserDB::UserStatusModel().Energy() >= mission->m_Condition.m_nEntering_Ap) return true;
-  offerRecharge();
-  return false;
-}
-
-void GoMetropolis() {
-  const kv_Names& missions = MissionCID::names();
-  if (const int cid = missions.value("Metropolis"); cid != missions.unknown())
-    kv_MissionHooks::INST().goToMetropolis(cid);
-}
-
 void SetPrevClearMission(int missionCid) { wasClearedBefore = isMissionCleared(missionCid); }
 bool CheckPrevClearMission() { return wasClearedBefore; }
-
-void reset() { wasClearedBefore = false; }
 
 }  // namespace kv_MissionHelper

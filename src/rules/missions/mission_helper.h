@@ -10,7 +10,6 @@ struct kv_WorldmapSpotInfoType;
 namespace kv_MissionHelper {
 
 int GetMissionPlayType(const kv_MissionExInfoType& mission);  // a MissionPlayType
-bool IsDoingSingleMission();
 
 // kv_S_OK or kv_E_FAIL; what to say then is the caller's choice.
 int CheckMissionOpeningCondition(const kv_MissionExInfoType& mission);
@@ -23,16 +22,8 @@ int CheckSpotOpeningCondition(const kv_WorldmapSpotInfoType& spot);
 bool meetsMissionCondition(int type, std::string_view name, int value);
 bool meetsSpotCondition(int type, std::string_view text);
 
-// True when the player has the energy for it. Else a dialog offers to recharge, unless the mission has no row.
-bool CheckAPLack(int missionCid);
-void offerRecharge();
-
-void GoMetropolis();  // from the home town
-
 // Noted at the start of a mission, so that its result knows a first clear.
 void SetPrevClearMission(int missionCid);
 bool CheckPrevClearMission();
-
-void reset();  // as at the start of the program; the hooks stay
 
 }  // namespace kv_MissionHelper

@@ -14,7 +14,7 @@ using ByUid = std::map<std::uint32_t, int>;
 struct State {
   ByUid exp, level, classLevel;
 };
-State& state = *new State;
+State& state = kv_ClientState<State>();
 
 int valueOf(const ByUid& values, std::uint32_t uid) {
   const auto found = values.find(uid);
@@ -51,11 +51,6 @@ void storeOldValues() {
     SetFellowOldLevel(place.m_FellowUID, fellow->m_sLevel);
     SetFellowOldClassLevel(place.m_FellowUID, fellow->m_sClassLevel);
   }
-}
-
-void reset() {
-  OldExp = OldLevel = OldClassExp = OldClassLevel = -1;
-  state = {};
 }
 
 }  // namespace qd_CharStatsHelper

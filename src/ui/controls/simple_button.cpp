@@ -4,6 +4,7 @@
 #include <pugixml.hpp>
 
 #include "data/constants/const_vars.h"
+#include "objects/client_state.h"
 #include "render/render_stacks.h"
 #include "sound/effect_players.h"
 #include "ui/animation/ui_sound_player.h"
@@ -47,7 +48,7 @@ class Glows {
   std::optional<kv_GlowFilter> m_base;
   std::vector<std::uint32_t> m_colors;
 };
-Glows& glows = *new Glows;
+Glows& glows = kv_ClientState<Glows>();
 
 // Onto the current matrix and colour.
 void applyLook(int state) {
@@ -79,8 +80,6 @@ void kv_SimpleButton::dispose() {
   disposeParts();
   kv_CoreControl::dispose();
 }
-
-void kv_SimpleButton::forgetGlows() { glows = {}; }
 
 // --- The parts ---
 

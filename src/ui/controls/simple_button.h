@@ -40,7 +40,6 @@ class kv_SimpleButton : public kv_CoreControl {
   // These count from the next initialisation on. Only the first 11 colours that any button asks for glow.
   int fontLetterspacing = 0;
   std::uint32_t textFilterColor = 0x5C422D;
-  static void forgetGlows();  // as at the start of the program
 
   void SetEnable(bool bEnable) override;
   int OnMouseDown(kv_Point point, kv_Mouse& mouse) override;

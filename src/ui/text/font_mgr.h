@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "objects/client_state.h"
 #include "objects/ref.h"
 
 class kv_Font final : public kv_IBase {
@@ -24,8 +25,10 @@ class kv_Font final : public kv_IBase {
 // The fonts by their aliases: "sysfont", and where they are installed "basicfont" and "subfont01". It needs no engine.
 class kv_FontMgr final : public kv_IBase {
  public:
-  static kv_FontMgr& INST();                         // made on first use, and again after dispose()
-  static inline bool ForceUsingDefaultFont = false;  // formats keep the font that they have got before
+  static kv_FontMgr& INST();  // made on first use, and again after dispose()
+
+  // Formats keep the font that they have got before.
+  static inline bool& ForceUsingDefaultFont = kv_ClientState<bool>();
 
   kv_FontMgr();
   void dispose() override;

@@ -4,6 +4,7 @@
 
 #include "base/maths/numbers.h"
 #include "data/tables/derived_tables.h"
+#include "objects/client_state.h"
 #include "sound/effect_players.h"
 #include "world/actors/act_func_factory.h"
 #include "world/entities/entity.h"
@@ -16,7 +17,7 @@ struct State {
   std::map<int, std::pair<std::string, std::string>> conditionParams;
   std::map<int, int> functionParams;
 };
-State& state = *new State;
+State& state = kv_ClientState<State>();
 
 bool holds(kv_IActCondition& condition, const kv_ActConditionType& branch) {
   condition.SetDataParam(branch.m_ActConditionValue_1, branch.m_ActConditionValue_2);
@@ -135,7 +136,5 @@ void SetActCondFnParam(int conditionCid, std::string param1, std::string param2)
 }
 
 void SetActFnParam(int actFunctionType, int param) { state.functionParams[actFunctionType] = param; }
-
-void reset() { state = {}; }
 
 }  // namespace qd_ActHelper

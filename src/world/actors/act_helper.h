@@ -49,6 +49,5 @@ inline int StrToCidSituation(std::string_view name) { return ActSituationCID::na
 // What conditions and functions are told of the game.
 void SetActCondFnParam(int conditionCid, std::string param1, std::string param2);
 void SetActFnParam(int actFunctionType, int param);
-void reset();  // forgets those
 
 }  // namespace qd_ActHelper

@@ -1,10 +1,10 @@
 #include "data/enums/screen_ids.h"
 #include "game/town/step_hometown.h"
+#include "game/worldmap/fishing_places.h"
 #include "player/pastimes/fishing_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/fishing_messages.h"
-#include "rules/fishing_helper.h"
 #include "support/journeys/online_robot.h"
 #include "support/journeys/town_robot.h"
 

@@ -94,6 +94,13 @@ TEST_F(Tackle, ARodIsComparedPutOnAndSwapped) {
   EXPECT_TRUE(robot.sees("Gives way, and then it does not."));
 }
 
+TEST_F(Tackle, TheOpenPageFollowsWhateverIsTold) {
+  EXPECT_EQ(text("label_catch_fish"), "0");
+  robot.push(CPacket_FISHING_INFO_RES{.m_FishDataVec = {{FishCID(1), 100, 7}}});
+  robot.wait(100);
+  EXPECT_EQ(text("label_catch_fish"), "7");
+}
+
 TEST_F(Tackle, ARefusalEndsTheWaitAndKeepsTheChoice) {
   openPopup("btn_change_rod");
   choose("Cane rod");

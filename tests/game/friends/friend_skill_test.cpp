@@ -1,12 +1,14 @@
 #include "data/enums/screen_ids.h"
 #include "data/tables/world/mission_tables.h"
 #include "game/friends/friend_skill_screen.h"
+#include "game/login/steps/step_restore_disconnecting.h"
 #include "game/scenes/loading/loading_bar_helper.h"
 #include "player/social/friend_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/network_util.h"
 #include "support/journeys/online_robot.h"
+#include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
 #include "ui/lists/list_control.h"
 #include "ui/ui_mgr.h"
@@ -109,6 +111,30 @@ TEST_F(FriendSkill, AnAnswerThatComesTooLateOrWithStrangersOfNoClassHarmsNothing
   open();
   robot.wait(300);
   EXPECT_EQ(list().control().DataProvider().length(), 0);
+}
+
+// Only phones connect again by themselves.
+TEST(FriendSkillOnPhone, AQuestionThatIsLostWithTheConnectionIsAskedAgain) {
+  TownRobot robot({.phone = true});
+  robot.signIn();
+  robot.wait(500);
+  CPacket_FRIEND_INFO_RES friends;
+  friends.m_FreindListVec = {companion("Wren", FriendStatusType::Accept_Request, 100)};
+  kv_UserDB::FriendModel().InitFriendList(friends);
+  int starts = 0;
+  robot.server.next<CPacket_OTHER_USER_INFO_LIST_REQ>().dropBefore();
+  kv_UIMgr::INST->ckey_active<Friend_Skill_UI>(PICKER, kv_UIMgr::INST, [&](Friend_Skill_UI& picker) {
+    picker.InitFriendSkill(MissionCID::names().value("forest_01"), [&] { ++starts; });
+  });
+  robot.until(Step_RestoreDisconnecting::DoingRestoreDisconnecting);
+  robot.until([] { return !Step_RestoreDisconnecting::DoingRestoreDisconnecting(); }, 20000);
+  robot.until([&] { return robot.sees("Wren"); });
+  robot.picture("after the loss");
+  EXPECT_GT(ListHand(robot, {PICKER, "list_friends"}).control().DataProvider().length(), 1);
+  EXPECT_FALSE(qd_LoadingBarHelper::NowSemiLoading());
+  robot.tap(PICKER, "btn_confirm");
+  robot.until([&] { return !robot.isOpen(PICKER); });
+  EXPECT_EQ(starts, 1);
 }
 
 }  // namespace

@@ -164,6 +164,13 @@ TEST_F(GuildMenu, WhoeverWasNewHasBeenSeenWhenTheListIsLeft) {
   robot.until([&] { return robot.text(Id::ChattingInput, "talkwhisperuser_id") == "Osric"; });
 }
 
+TEST_F(GuildMenu, ClosesWhenAReloadSaysThatThePlayerIsNoMemberAnyMore) {
+  open();
+  robot.server->world().m_vecGuild.clear();
+  qd_GuildManager::SendGuildInfo();
+  robot.until([&] { return !robot.isOpen(Id::GuildMenu); });
+}
+
 TEST_F(GuildMenu, SendsAwayWhomTheQuestionWasAbout) {
   open();
   tapTab("manage");

@@ -3,6 +3,7 @@
 #include "data/enums/screen_ids.h"
 #include "data/tables/items/craft_tables.h"
 #include "player/status_model.h"
+#include "protocol/messages/entity_messages.h"
 #include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
 #include "support/robot/middle.h"
@@ -99,6 +100,19 @@ TEST_F(UpgradeScreen, CountsAllThatTheRecipeTakes) {
   EXPECT_FALSE(ItemUpgrade_UI::IsCanUpgradeItem(sword));
   take(2, "barn_beam");
   EXPECT_FALSE(ItemUpgrade_UI::IsUpgradeItem(sword));
+}
+
+TEST_F(UpgradeScreen, WhoeverHasNoMoneyLeftCannotGoOnAlsoWhenTheServerTellsItLast) {
+  ChangedRow changed(recipe("upgrade_sword"));
+  changed->m_vecCraft_Material = {{itemNamed("notched_sword"), 1}};
+  open();
+  ListHand(robot, {Id::ItemUpgrade, "item_list"}).tap(0, "item_button");
+  robot.wait(300);
+  EXPECT_TRUE(robot.control({Id::ItemUpgrade, "btn_ok"}).IsEnable());
+  robot.push(CPacket_UPDATE_STATUS{.m_UserUID = robot.account().uid(),  // 0 are left
+                                   .m_usType = std::uint32_t(UpdateStatusType::Brem)});
+  robot.wait(100);
+  EXPECT_FALSE(robot.control({Id::ItemUpgrade, "btn_ok"}).IsEnable());
 }
 
 TEST_F(UpgradeScreen, SortsByWhatIsChosenAndThenByAllElse) {

@@ -3,6 +3,7 @@
 #include "game/menu/back_home.h"
 #include "game/menu/building_info_helper.h"
 #include "game/menu/navi_manager.h"
+#include "game/scenes/place_hooks.h"
 #include "game/scenes/step_switching_screen.h"
 #include "game/scenes/web/policy_tab.h"
 #include "game/scenes/web/web_view_helper.h"
@@ -11,7 +12,6 @@
 #include "player/social/guild_model.h"
 #include "protocol/messages/mission_messages.h"
 #include "protocol/network_util.h"
-#include "rules/missions/mission_hooks.h"
 #include "support/stages/navi_stage.h"
 
 namespace {
@@ -216,7 +216,7 @@ TEST_F(Navigation, TheWorldMapOfTheMetropolisOpensAtHomeOnce) {
 
 TEST_F(Navigation, TheRoadsBetweenTheTownsClearTheirMarks) {
   int journeys = 0;
-  const auto hook = std::exchange(kv_MissionHooks::INST().goToMetropolis, [&](int) { ++journeys; });
+  const auto hook = std::exchange(PlaceHooks::INST().goToMetropolis, [&](int) { ++journeys; });
   robot.server.next<CPacket_GOTO_HOMETOWN_REQ>().ignore();
   robot.server.settle(), robot.server.log();
   kv_NetworkUtil::SwitchVirtualServer();  // the real server hears of it all the same
@@ -228,7 +228,7 @@ TEST_F(Navigation, TheRoadsBetweenTheTownsClearTheirMarks) {
   robot.server.settle();
   EXPECT_EQ(robot.server.log(), "GOTO_HOMETOWN_REQ ");
   EXPECT_EQ(journeys, 2);
-  kv_MissionHooks::INST().goToMetropolis = hook;
+  PlaceHooks::INST().goToMetropolis = hook;
 }
 
 TEST_F(Navigation, TheEditingLayersReplaceEachOtherAndLeaveAtTheRoot) {

@@ -3,6 +3,7 @@
 #include "data/tables/world/quest_tables.h"
 #include "game/login/ane_helper.h"
 #include "game/login/login_helper.h"
+#include "game/login/steps/step_restore_disconnecting.h"
 #include "game/menu/navi_handler.h"
 #include "game/quests/achievement_helper.h"
 #include "game/quests/achievement_icon.h"
@@ -128,6 +129,47 @@ TEST_F(ClaimChain, ARefusedClaimShowsItsErrorAndCanBeMadeAgain) {
   robot.wait(400);
   robot.tap(ICON, "btn_icon");
   EXPECT_EQ(popup(), nameOf(ONE_FRIEND));
+}
+
+TEST_F(ClaimChain, AnAnswerThatComesWhileTheWindowIsOpenTakesItsRowAway) {
+  robot.tap(ICON, "btn_icon");
+  for (int i = 0; i < 3; ++i) {
+    robot.wait(400);
+    robot.tap("Take it");
+  }
+  robot.wait(400);
+  robot.tap(ICON, "btn_icon");
+  robot.until([&] { return robot.isOpen(WINDOW); });
+  robot.wait(400);
+  const ListHand list(robot, {WINDOW, "list_goals"});
+  EXPECT_EQ(list.control().DataProvider().length(), 3);
+  answer(CPacket_ACHIEVEMENT_ACHIEVED_RES{0, claimed(ONE_FRIEND)});
+  EXPECT_EQ(list.control().DataProvider().length(), 2);
+  robot.tap(WINDOW, "btn_complete");
+  answer(CPacket_ACHIEVEMENT_ACHIEVED_RES{0, claimed(WOLF_FRIEND)});
+  EXPECT_EQ(list.control().DataProvider().length(), 2);
+}
+
+// Only phones connect again by themselves.
+TEST(ClaimOnPhone, WhatIsLostWithTheConnectionCanBeClaimedAgain) {
+  TownRobot robot({.phone = true});
+  robot.server.account("veteran").m_vecAchievement = {reached(FIRST_STEPS), claimed(WOLF_FRIEND), claimed(ONE_FRIEND),
+                                                      claimed(THREE_FRIENDS)};
+  robot.signIn();
+  const auto claim = [&] {
+    robot.tap(ICON, "btn_icon");
+    robot.until([&] { return robot.sees("Take it"); });
+    robot.wait(400);
+    robot.tap("Take it");
+  };
+  robot.server.next<CPacket_ACHIEVEMENT_ACHIEVED_REQ>().dropBefore();
+  claim();
+  robot.until(Step_RestoreDisconnecting::DoingRestoreDisconnecting);
+  robot.until([] { return !Step_RestoreDisconnecting::DoingRestoreDisconnecting(); }, 20000);
+  robot.wait(500);
+  EXPECT_EQ(robot.text(ICON, "label_cnt_num"), "1");
+  claim();
+  robot.until([&] { return !robot.sees(ICON, "label_cnt_num"); });
 }
 
 // --- What shows ---

@@ -56,6 +56,19 @@ struct QuestIcons : testing::Test {
     robot.server.settle();
     robot.wait(100);
   }
+  // The badge at the foot of the icon is a green tick.
+  bool isTicked(std::string_view name) {
+    const kv_Rectangle box = robot.box(*icon(name));
+    const int left = int(box.x + box.width / 2) + 24, top = int(box.bottom()) - 14;
+    const auto shown = robot.picture("badge");
+    int green = 0;
+    for (int x = left - 6; x < left + 6; ++x)
+      for (int y = top - 6; y < top + 6; ++y) {
+        const std::uint32_t pixel = shown->pixel(x, y);
+        green += (pixel >> 8 & 255) > (pixel >> 16 & 255) + 40;  // than red
+      }
+    return green > 20;
+  }
   bool walks() {
     const kv_Vector3D stood = HomeView::player().CurPos();
     robot.tapAt({700, 300});
@@ -185,11 +198,35 @@ TEST_F(QuestIcons, ATapOnADoneQuestBringsItsRewardAndTheNext) {
   // Or it opens only some time after.
   robot.server.push("veteran", CPacket_COMPLETE_QUEST_RES{0, quest("wolves_again")});
   push(CPacket_UPDATE_QUEST_DELETE_NOTIFY{.m_QuestCID = quest("wolves_again")});
-  robot.wait(500);  // until it has left, and opens again
+  robot.until([&] { return robot.isOpen(REWARD); });
+  robot.wait(500);  // the one before may still be leaving
   robot.tapAt({30, 400});
   robot.wait(100);
   EXPECT_EQ(robot.text(REWARD, "label_brem"), "150");
   EXPECT_EQ(column(), "brook_3 - - feast_garland feast_guests");
+}
+
+TEST_F(QuestIcons, WhatIsDoneIsNotHiddenByAnotherOfItsKindAndNoLongerSoWhenItsThingsAreSold) {
+  arrive();
+  const auto count = [&](std::string_view name, int number) {
+    push(CPacket_UPDATE_QUEST_ACTION_NOTIFY{{{quest(name), 1, number}}});
+  };
+  push(CPacket_UPDATE_QUEST_STATUS_NOTIFY{{{quest("feast_garland"), QuestStatusType::Ongoing}}});
+  count("feast_garland", 10);
+  EXPECT_TRUE(isTicked("feast_garland"));
+  count("feast_garland", 0);
+  EXPECT_FALSE(isTicked("feast_garland"));
+
+  count("brook_2", 10);
+  push(CPacket_UPDATE_QUEST_STATUS_NOTIFY{
+      {{quest("brook_3"), QuestStatusType::Ongoing}, {quest("brook_4"), QuestStatusType::Open}}});
+  EXPECT_EQ(column(), "brook_2 - wolves_again feast_garland feast_guests");
+  count("brook_3", 1);
+  push(CPacket_COMPLETE_QUEST_RES{0, quest("brook_2")});
+  robot.until([&] { return robot.isOpen(REWARD); });
+  EXPECT_EQ(column(), "brook_3 - wolves_again feast_garland feast_guests");
+  push(CPacket_UPDATE_QUEST_DELETE_NOTIFY{.m_QuestCID = quest("brook_3")});
+  EXPECT_EQ(column(), "brook_4 - wolves_again feast_garland feast_guests");
 }
 
 TEST_F(QuestIcons, ACompletionOverAnOpenWindowLeavesNothingDark) {

@@ -53,7 +53,7 @@ struct ExpBars : SampleRules {
     kv_UserDB::FellowModel().AddFellowData(bram);
     kv_UserDB::FellowModel().FormationInfos()[kv_FellowModel::CURRENT_FORMATION].push_back({.m_FellowUID = FELLOW});
   }
-  ~ExpBars() override { qd_CharStatsHelper::reset(); }
+  ~ExpBars() override { kv_RenewClientStates(); }
 
   static std::string show(std::uint32_t uid, double level, double exp, double span, double classLevel, double classExp,
                           double classSpan) {

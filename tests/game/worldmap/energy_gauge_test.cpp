@@ -1,9 +1,9 @@
 #include "game/worldmap/energy_gauge_screen.h"
+#include "game/worldmap/mission_dialogs.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/energy_messages.h"
 #include "protocol/network_util.h"
-#include "rules/missions/mission_hooks.h"
 #include "support/stages/navi_stage.h"
 #include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
@@ -98,7 +98,8 @@ TEST_F(EnergyGauge, IsFilledUpForACrystalAndOffersMoreToWhoHasNone) {
 
   account().m_User.m_StatusInfo.m_nCash = 0;  // only the server knows
   robot.until([&] { return !robot.sees("Fill up"); });
-  kv_MissionHooks::INST().openEnergyRecharge();
+  kv_MissionHelper::offerRecharge();
+  robot.tap("Recharge");
   robot.tap("Fill up");
   robot.until([&] { return robot.sees("You do not have enough crystals."); });
   robot.back();

@@ -5,8 +5,8 @@
 #include "ui/popups/dialog_closer.h"
 #include "ui/popups/popup_manager.h"
 
-// Watches a modal dialog without title or buttons, whose document confirms by its first event form. The back key only
-// closes it. However the dialog ends, it is no longer open.
+// Watches a modal dialog without title or buttons, whose document confirms by its first event form. The back key
+// only closes it. However the dialog ends, it is no longer open.
 class InfoPopup {
  public:
   // Its content, to be filled; null when no dialog came. The function runs after the confirmation has closed it.

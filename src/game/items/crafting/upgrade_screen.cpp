@@ -19,6 +19,7 @@
 #include "game/menu/hud_item.h"
 #include "game/scenes/panel.h"
 #include "player/items/equip_helper.h"
+#include "player/items/equip_model.h"
 #include "player/items/item_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
@@ -108,15 +109,15 @@ void ItemUpgrade_UI::dispose() {
 void ItemUpgrade_UI::ActivedCall() {
   selectNone();
   refreshRows();
-  kv_UserDB::AddEventListener<&ItemUpgrade_UI::onWarehouse>(kv_EventType_Item::UPDATE_WAREHOUSE, this);
 }
 
-void ItemUpgrade_UI::DeActivatingCall() {
-  ItemDetailViewHelper::Hide();
-  kv_UserDB::RemoveEventListener<&ItemUpgrade_UI::onWarehouse>(kv_EventType_Item::UPDATE_WAREHOUSE, this);
+void ItemUpgrade_UI::DeActivatingCall() { ItemDetailViewHelper::Hide(); }
+
+unsigned ItemUpgrade_UI::shownData() const {
+  return kv_UserDB::changes(kv_UserDB::ItemModel, kv_UserDB::EquipModel, kv_UserDB::UserStatusModel);
 }
 
-void ItemUpgrade_UI::onWarehouse() {
+void ItemUpgrade_UI::redraw() {
   refreshRows();
   select(m_inputItemUID);
 }

@@ -36,13 +36,14 @@ class ItemUpgrade_UI final : public kv_CoreLayerUI, public UpgradeReceiver {
   void InitializedCall() override;
   void ActivedCall() override;
   void DeActivatingCall() override;
+  unsigned shownData() const override;
+  void redraw() override;
   void bindPlaces();
   void openProgress();
 
   void refreshRows();
   void showRows();
   void sortByNext();
-  void onWarehouse();
 
   void select(std::uint32_t uid);
   void selectNone();

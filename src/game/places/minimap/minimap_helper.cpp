@@ -12,6 +12,7 @@
 #include "data/tables/world/zone_tables.h"
 #include "data/text_l10n.h"
 #include "game/places/step_core_running.h"
+#include "objects/client_state.h"
 #include "player/town/hometown_model.h"
 #include "player/user_db.h"
 #include "ui/controls/icon.h"
@@ -32,7 +33,7 @@ struct State {
   const kv_ZoneSectorExType* sector = nullptr;
   const kv_MapEntityInfo* guideTarget = nullptr;
 };
-State state;
+State& state = kv_ClientState<State>();
 
 void raise(const kv_EventType<>& event) {
   if (kv_UserDB::exists()) kv_UserDB::HometownModel().DispatchEventNow(event);

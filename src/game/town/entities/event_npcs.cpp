@@ -9,10 +9,10 @@
 #include "game/actors/entities/entity_making.h"
 #include "game/menu/navi_manager.h"
 #include "game/quests/interaction_manager.h"
+#include "game/scenes/place_hooks.h"
 #include "game/town/entities/home_npc.h"
 #include "game/town/step_hometown.h"
 #include "objects/client_state.h"
-#include "rules/missions/mission_hooks.h"
 #include "world/entities/entity_factory.h"
 
 namespace {

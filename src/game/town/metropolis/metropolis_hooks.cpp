@@ -3,6 +3,7 @@
 #include "engine/core_engine.h"
 #include "game/actors/entities/local_entity.h"
 #include "game/scenes/city_arrival.h"
+#include "game/scenes/place_hooks.h"
 #include "game/scenes/popup_helper.h"
 #include "game/town/metropolis/step_metropolis.h"
 #include "game/town/place_change.h"
@@ -11,7 +12,6 @@
 #include "objects/result.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/mission_messages.h"
-#include "rules/missions/mission_hooks.h"
 #include "world/entities/entity_factory.h"
 
 namespace SOCKET_MISSION {
@@ -53,7 +53,7 @@ void showMatchingBanner(std::string_view url) {
 
 void registerMetropolisHooks(kv_DefClientPacket& packets) {
   packets.onAnswers(Recv_GOTO_METROPOLIS);
-  kv_MissionHooks::INST().showMatchingBanner = showMatchingBanner;
+  PlaceHooks::INST().showMatchingBanner = showMatchingBanner;
 }
 
 }  // namespace SOCKET_MISSION
