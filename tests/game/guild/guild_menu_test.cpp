@@ -71,7 +71,8 @@ TEST_F(GuildMenu, EachRankHasItsOwnRights) {
       EXPECT_EQ(isEnabled(managed.row("Osric", "btn_kick")), rank == Rank::Master);
       EXPECT_FALSE(isEnabled(managed.row("ann", "btn_permission")));
     }
-    close(Id::GuildMenu);
+    robot.back();
+    EXPECT_FALSE(robot.isOpen(Id::GuildMenu));
   }
 
   open();
