@@ -190,13 +190,12 @@ TEST_F(InputTest, TheBackKeyGoesDownUntilAHandlerStopsIt) {
   page->SetBackKey(BackKeyHelper::BackKeyBreakDeActive(page->GetID()));
   EXPECT_EQ(pressed(), "hud");
   EXPECT_FALSE(page->IsActivated());
-}
 
-TEST_F(InputTest, TheBackKeyPressesTheButtonThatRefusesAPopup) {
-  const auto popup = open<Popup_UI>(uiDocument(
-      "", "<Component type='GROUP' customid='btn_cancel'/><Component type='GROUP' customid='btn_close'/>"));
+  // A popup that sets none has the button that closes it or says no pressed.
+  const auto popup = open<Popup_UI>(
+      uiDocument("", "<Component type='GROUP' customid='btn_cancel'/><Component type='GROUP' customid='btn_close'/>"),
+      UILayerGroup::TOP);
   for (const char* const id : {"btn_close", "btn_cancel"}) popup->onClick(id, [this, id] { log->add(id); });
-  const auto pressed = [&] { return back(), log->take(); };
   EXPECT_EQ(pressed(), "btn_close");
   popup->Set_UIControlVisible("btn_close", false);
   EXPECT_EQ(pressed(), "btn_cancel");

@@ -71,8 +71,7 @@ TEST_F(GuildMenu, EachRankHasItsOwnRights) {
       EXPECT_EQ(isEnabled(managed.row("Osric", "btn_kick")), rank == Rank::Master);
       EXPECT_FALSE(isEnabled(managed.row("ann", "btn_permission")));
     }
-    robot.back();
-    EXPECT_FALSE(robot.isOpen(Id::GuildMenu));
+    close(Id::GuildMenu);
   }
 
   open();
