@@ -4,6 +4,7 @@
 #include <string>
 
 #include "engine/style_sheet.h"
+#include "objects/client_state.h"
 
 // Global tunables.
 namespace kv_Vars {
@@ -21,7 +22,7 @@ inline const double BattleSpeedInv = 1 / BattleSpeedRate;
 inline int AutoBattleMode = 1;
 inline bool SkillMultiGather = true;  // leaving a skill state finishes its worker
 
-inline bool ViewUI = true;
+inline bool& ViewUI = kv_ClientState(true);  // a cut-in that the client's end cuts short has hidden it
 inline bool Disabled_Information = false;   // no information guides
 inline bool Skip_Language = false;          // the launcher goes on without a tap
 inline bool Skip_Login = false;             // the login starts by itself

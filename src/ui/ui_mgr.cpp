@@ -114,10 +114,15 @@ bool kv_UIMgr::hasJustOpened(std::uint32_t id) const {
   return std::ranges::count(m_newcomers, id) + std::ranges::count(m_formerNewcomers, id) > 0;
 }
 
+// What leaves the menu within reach has not opened all that lies over it.
+static bool ownsWindows(const kv_CoreLayerUI& layer) {
+  const bool isPage = layer.screenId != UIFileCID::None && !layer.belongsToPlace() && !layer.outlivesPages;
+  return isPage && (layer.IsFullScreen() || layer.wantsAnswer());
+}
+
 void kv_UIMgr::DeActive(std::uint32_t id) {
   const kv_Ref layer = FindActivated(id);
-  const bool isPage = layer && layer->screenId != UIFileCID::None && !layer->belongsToPlace() && !layer->outlivesPages;
-  if (isPage && !isLeaving(id))
+  if (layer && ownsWindows(*layer) && !isLeaving(id))
     closeFromTop(layer.get(), [this](std::uint32_t window) { return hasJustOpened(window); });
   kv_baseUIMgr::DeActive(id);
 }

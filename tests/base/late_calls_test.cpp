@@ -117,6 +117,21 @@ TEST_F(LateCalls, EventsReachThoseWhoListenAtTheFlush) {
   EXPECT_EQ(log.take(), "");
 }
 
+// As late calls do: a server can send any number of messages that each raise one.
+TEST_F(LateCalls, EventsThatTakeLongLeaveTheRestToTheNextFlush) {
+  auto source = kv_Make<kv_EventDispatcher>();
+  auto a = kv_Make<Listener>(log, "a");
+  source->addEventListener<&Listener::hear>(SAID, a.get());
+  a->onHear = [&] { clock.set(platform::nowMs() + 30); };
+  for (auto word : {"1", "2", "3", "4", "5"}) source->dispatchEventWith(SAID, word);
+  qd_EventHelper::ForceFlush();
+  EXPECT_EQ(log.take(), "a:1@0 a:2@30");
+  source->dispatchEventWith(SAID, "new");
+  a->onHear = nullptr;
+  clock.advance(10);
+  EXPECT_EQ(log.take(), "a:3@61 a:4@61 a:5@61 a:new@61");
+}
+
 struct Failing : kv_EventDispatcher {
   void recover() { SetVitalTag(kv_VitalType::READY); }
 };

@@ -4,8 +4,11 @@
 
 #include <sstream>
 
+#include "data/data_factory.h"
 #include "data/enums/character_types.h"
 #include "data/enums/world_types.h"
+#include "data/tables/world/mission_tables.h"
+#include "data/tables/world/zone_tables.h"
 #include "protocol/messages/dragon_messages.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/fellow_messages.h"
@@ -235,6 +238,44 @@ TEST_F(ServedFight, WhoeverStaysFinishesAlone) {
   server->dropAll();
   server.settle();
   EXPECT_EQ(result, false);
+}
+
+TEST_F(ServedFight, WhoeverLoadsLateHearsWhoFights) {
+  server.account("ann").m_unPartnerUID = server.account("ann").m_vecFellow.at(0).m_FellowUID;
+  const MissionCID mission = missionNamed("night_watch");
+  const auto& zone = *kv_DataFactory::ZoneEx().Get(kv_DataFactory::MissionEx().Get(mission)->m_cidZone);
+  server->fight->begin({mission, {"ann", "bob"}, [this](bool won) { result = won; }});
+  ann.load(mission);
+  arePassive = true;
+  const auto annPlaysUntil = [&](const std::function<bool()>& condition) {
+    return playUntil([&] { return condition() || (ann.view.actors.size() > 2 && (ann.act(), false)); });
+  };
+  ASSERT_TRUE(annPlaysUntil([&] { return !ann.view.clearSectors.empty(); }));
+  const std::uint32_t partner = ann.heard<CPacket_PARTNER_NOTIFY>().at(0).m_PartnerData.m_PartnerUID;
+  ann.send(CPacket_SWITCH_PARTNER_SHOW_REQ{partner});
+  ASSERT_TRUE(playUntil([&] { return !ann.heard<CPacket_SWITCH_PARTNER_SHOW_NOTIFY>().empty(); }));
+  for (const auto& link : zone.m_vecZoneSector[0].m_vecPortalLinker)
+    if (link.m_nTarget_SectorIndex == 1)
+      ann.send(CPacket_MISSION_PORTAL_PREPARE_REQ{true, 1, link.m_nTarget_DestinationIndex});
+  ASSERT_TRUE(annPlaysUntil([&] { return ann.view.sector == 1; }));
+
+  bob.load(mission);
+  ASSERT_TRUE(playUntil([&] { return bob.view.sector == 1; }));
+  bob.send(CPacket_MISSION_PORTAL_PREPARE_REQ{.m_bbOnStayed = false});
+  ASSERT_TRUE(playUntil([&] { return !bob.heard<CPacket_SWITCH_PARTNER_SHOW_NOTIFY>().empty(); }));
+  EXPECT_EQ(bob.heard<CPacket_SWITCH_PARTNER_SHOW_NOTIFY>().back().m_ActorUID, partner);
+  EXPECT_FALSE(bob.heard<CPacket_SUMMON_DRAGON_INFO_NOTIFY>().empty());
+}
+
+TEST_F(ServedFight, WhoeverFallsIsNoDragonAnyMore) {
+  begin("night_watch");
+  arePassive = true;
+  vs_User& user = *vs_VirtualServer::INST().findUser(bob.uid());
+  user.Stats().Set(kv_EStatsUser::LIMIT_POINT, user.Stats().GetInt(kv_EStatsUser::MAX_LIMIT_POINT));
+  bob.send(CPacket_DRAGON_FORM_REQ{});
+  ASSERT_TRUE(playUntil([&] { return user.isDragon(); }, 20'000));
+  kill(bob.uid());
+  EXPECT_FALSE(user.isDragon()) << "or no item would fill his gauge";
 }
 
 }  // namespace

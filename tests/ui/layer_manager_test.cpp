@@ -101,6 +101,16 @@ TEST_F(LayerManagerTest, TheSecondOfADoubleTapIsNotMeantForWhatHasJustCome) {
   EXPECT_EQ(clicks({200, 10}, 50), "") << "the same screen with another question";
 }
 
+TEST_F(LayerManagerTest, ATapOnTheWorldAndAQuickOneOnTheHudBesideItBothAct) {
+  const auto hud = screen("hud", UILayerGroup::TOP, "width='50' height='50'");
+  hud->belongToPlace();
+  hud->setEvt_click([&] { log->add("pressed"); });
+  opened(hud);
+  tap(70, 10), wait(50), log->take();
+  tap(40, 10);
+  EXPECT_EQ(log->take(), "hud.focus pressed");
+}
+
 TEST_F(LayerManagerTest, HooksAndListenersMayOpenCloseAndDestroyTheirOwnScreen) {
   const auto below = screen("z");
   opened(below);

@@ -56,6 +56,14 @@ TEST_F(PopupTest, OnlyTheManagersClosePlaysItsAnimation) {
   EXPECT_TRUE(plain->IsGone());
 }
 
+TEST_F(PopupTest, NewsMakeRoomForNewerOnesAndQuestionsStay) {
+  writeLayout("<Component type='GROUP' customid='group_btn_list'/>");
+  std::vector<kv_PopupManager::Window> windows{popups->Popup(0, "content.ui.xml", {.handlers = {[] {}, [] {}}})};
+  for (int news = 0; news < 50; ++news) windows.push_back(popup());
+  EXPECT_EQ(std::ranges::count_if(windows, &kv_IBase::IsGone), 30);
+  EXPECT_FALSE(windows.front()->IsGone() || windows.back()->IsGone());
+}
+
 TEST_F(PopupTest, WhoeverClosesItUnansweredHasRefused) {
   writeLayout("<Component type='GROUP' customid='group_btn_list'/>");
   const auto noting = [this](const char* word) { return kv_UIHandler([this, word] { log->add(word); }); };

@@ -185,6 +185,12 @@ TEST_F(RegistryTest, AScreenTakesTheWindowsOverItAlong) {
   const auto news = open<Greeter>(uiDocument(""), UILayerGroup::TOP);
   news->outlivesPages = true;
   frame(), frame();
+  ui->ckey_deActive(SHOP);
+  EXPECT_TRUE(question->IsActivated()) << "what lets presses past it goes alone";
+
+  ui->ckey_active(SHOP);
+  ui->ckey_find(SHOP)->modeless = false;
+  frame(), frame();
   const auto next = open<Greeter>(uiDocument(""), UILayerGroup::TOP);
   ui->ckey_deActive(SHOP);
   EXPECT_FALSE(ui->ckey_isActivated(UIFileCID::Quest));

@@ -43,6 +43,7 @@ TEST_F(SlicePanel, ChildrenLieOnTopUnmirroredAndShowWithoutATemplate) {
 
 TEST_F(SlicePanel, ABadTemplateKeepsItsPlaceAndTheOthersAreMeasured) {
   ResourceStage::loaded();
+  clock.advance(1000);  // the log takes only so many entries a second, and another test may have filled this one
   Reports reports;
   write("media/ui/template/slice_template02.xml",
         "<kv><body><template type='SLICE9'/><template type='SLICE_9' id='7'><slice imat='1'/></template>"

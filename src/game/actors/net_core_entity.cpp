@@ -218,6 +218,7 @@ void Net_CoreEntity::ReviveSkill(int reviveState) {
 
 void Net_CoreEntity::onReviveWarning() {
   if (VitalTag() > kv_VitalType::DEAD) return;  // it is leaving, or gone
+  if (!IsAlive() || isDeathPending()) EndTransform();
   m_isDeathPending = false;
   if (FSM()) FSM()->TryChangeState(kv_FsmType::RESURRECTION);
   SetCreateTag();

@@ -12,6 +12,7 @@
 #include "game/fillers/mission_reward.h"
 #include "game/menu/hud_manager.h"
 #include "game/multiplayer/match_list_screen.h"
+#include "game/multiplayer/platform_question.h"
 #include "game/multiplayer/wait_room_screen.h"
 #include "game/scenes/panel.h"
 #include "game/worldmap/reward_preview_screen.h"
@@ -21,7 +22,6 @@
 #include "ui/controls/bitmap_button.h"
 #include "ui/controls/image_loadable.h"
 #include "ui/documents/data_forms.h"
-#include "ui/popups/dialog_closer.h"
 #include "ui/ui_mgr.h"
 
 using qd_UIDataSettingHelper::localText;
@@ -192,14 +192,10 @@ void MultiMissionBrief_UI::match() {
   ItemDetailViewHelper::Hide();
   refreshFriends();
   if (!m_mission) return;
-  const auto matching = [mission = m_mission](bool onAllPlatforms) {
-    return [mission, onAllPlatforms] {
-      if (MultiMatch_UI* const missions = list())
-        missions->onViewReady(*mission, Multi_WaitRoom_UI::WAIT_MODE_AUTO, onAllPlatforms);
-    };
-  };
-  kv_DialogCloser::ask(localText(TID::MULTI_PLATFORM_SELECT), localText(TID::MULTI_PLATFORM_SELECT_ALL), matching(true),
-                       localText(TID::MULTI_PLATFORM_SELECT_ONLY), matching(false));
+  kv_AskPlatforms([mission = m_mission](bool all) {
+    if (MultiMatch_UI* const missions = list())
+      missions->onViewReady(*mission, Multi_WaitRoom_UI::WAIT_MODE_AUTO, all);
+  });
 }
 
 void MultiMissionBrief_UI::openPreview() {

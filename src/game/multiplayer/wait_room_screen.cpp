@@ -12,6 +12,7 @@
 #include "game/actors/players/multiplayer/partner_stat_storage.h"
 #include "game/menu/hud_manager.h"
 #include "game/menu/navi_handler.h"
+#include "game/multiplayer/platform_question.h"
 #include "game/multiplayer/room_receivers.h"
 #include "game/places/mission_requests.h"
 #include "game/scenes/panel.h"
@@ -378,11 +379,11 @@ void Multi_WaitRoom_UI::InviteWaiting(const std::vector<std::string>& friendName
 
 void Multi_WaitRoom_UI::OnClickChangeAuto() {
   if (m_eBtnMode == BTNMODE_INVITE) return;
-  const auto change = [](bool allPlatforms) {
-    return [allPlatforms] { kv_NetworkUtil::PhysicalSocket().Send(CPacket_MISSION_CHANGE_MATCHING_REQ{allPlatforms}); };
+  closeQuestion();
+  const auto change = [](bool all) {
+    kv_NetworkUtil::PhysicalSocket().Send(CPacket_MISSION_CHANGE_MATCHING_REQ{all});
   };
-  ask(localText(TID::MULTI_PLATFORM_SELECT), localText(TID::MULTI_PLATFORM_SELECT_ALL), {this, change(true)},
-      localText(TID::MULTI_PLATFORM_SELECT_ONLY), {this, change(false)});
+  m_popup = kv_AskPlatforms({this, change}).dialog().get();
 }
 
 void Multi_WaitRoom_UI::ChangeAutoWait() {

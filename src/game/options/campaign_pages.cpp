@@ -12,6 +12,8 @@ using V = kv_ConstVars;
 
 namespace {
 
+constexpr int MOST_CAMPAIGNS = 200;  // a server may send thousands, and the client stands still while it lays them out
+
 // Reads a page from front to back, and notes when it lacks what is looked for.
 class Reader {
  public:
@@ -73,6 +75,7 @@ std::string HtmlStringHelper::listPage(std::string_view form, const kv_List<CCam
   const std::string_view end = row.rest();
   std::string functions;
   for (int number = 0; const CCampaignData& campaign : campaigns) {
+    if (number == MOST_CAMPAIGNS) break;
     const std::string function = fmt::format("loadCampaginContents{}()", ++number);
     html += fmt::format("{}{} onClick='{}'{}{}{}{}{}\n", name, quote, function, beforeTitle,
                         escaped(campaign.m_wstrTitle), beforeDate, dateText(campaign.m_nExpiredDate), end);

@@ -48,16 +48,11 @@ void Step_Hometown::hearAsLongAsItLives(bool on) {
 
 void Step_Hometown::hearOnceLoaded(bool on) {
   using Guild = kv_EventType_Guild;
-  using Town = kv_EventType_Hometown;
   hear<&Step_Hometown::onVisitors>(this, {&kv_EventType_GameEvent::UPDATE_NPC}, on);
   hear<&Step_Hometown::UpdateNotifyGuild>(this,
                                           {&Guild::CREATE, &Guild::DESTROY, &Guild::DROPOUT, &Guild::JOIN, &Guild::KICK,
                                            &Guild::UPDATE_INFO, &Guild::NOTIFY_INVITE},
                                           on);
-  hear<&Step_Hometown::followModel>(this,
-                                    {&Town::INIT_HOMETOWN, &Town::ADD_NPC, &Town::REMOVE_NPC, &Town::ADD_BUILDING,
-                                     &Town::REMOVE_BUILDING, &Town::ADD_ADORN, &Town::REMOVE_ADORN, &Town::MOVE_ADORN},
-                                    on);
 }
 
 // --- The town's level ---

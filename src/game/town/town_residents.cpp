@@ -1,3 +1,5 @@
+#include <set>
+
 #include "data/data_factory.h"
 #include "data/tables/world/building_tables.h"
 #include "game/actors/bubbles/speech_bubble_helper.h"
@@ -32,11 +34,6 @@ bool isWithoutRecord(kv_CoreEntity& entity) {
 
 bool isResident(const kv_CoreEntity& entity) {
   return dynamic_cast<const Home_Npc*>(&entity) && !dynamic_cast<const GameEvent_Home_Npc*>(&entity);
-}
-
-bool livesIn(kv_EntityFactory& registry, int npcCid) {
-  return !registry.Find_All([=](kv_CoreEntity& entity) { return isResident(entity) && entity.CID() == npcCid; })
-              .empty();
 }
 
 void enter(kv_EntityFactory& registry, const kv_Ref<kv_CoreEntity>& entity, bool forceUpdating = false) {
@@ -147,10 +144,12 @@ Home_Npc* Step_Hometown::Find_HomeNpcFromCID(int targetCID) {
 void Step_Hometown::PlaceAllNPC() {
   dismiss(*EntityFactory(),
           [](kv_CoreEntity& entity) { return isResident(entity) && !model().GetNpcData(entity.CID()); });
+  std::set<int> present;
+  for (const auto& resident : EntityFactory()->Find_All(isResident)) present.insert(resident->CID());
   std::vector<const CHometownNPCData*> records;
   model().GetNpcDataRefList(records);
   for (const CHometownNPCData* const record : records) {
-    if (livesIn(*EntityFactory(), record->m_NPCCID)) continue;
+    if (!present.insert(record->m_NPCCID).second) continue;
     const kv_Ref<Home_Npc> npc = ActorCreateHelper::CreateHomeNpc(0, record->m_NPCCID);
     if (!npc) continue;
     EntityFactory()->Register(npc);
@@ -170,7 +169,8 @@ void Step_Hometown::PlaceAllProp() {
 }
 
 void Step_Hometown::followModel() {
-  if (!m_isPlaced || !EntityFactory()) return;
+  const unsigned records = kv_UserDB::changes(kv_UserDB::HometownModel);
+  if (!m_isPlaced || records == 0 || std::exchange(m_records, records) == records) return;
   PlaceAllNPC();
   PlaceAllProp();
   InteractionMgr::INST().BindInteraction();  // who has come may have something to say

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "objects/client_state.h"
 #include "ui/animation/animator.h"
 #include "ui/controls/bitmap_button.h"
 #include "ui/controls/slice_panel.h"
@@ -40,6 +41,18 @@ void setOptions(kv_PopupWindow& window, int options) {
   window.SetUseClose(options & Manager::E_OPT_SHOW_CLOSE);
   window.SetClickOutClose(options & Manager::E_OPT_CLICKOUT_CLOSE);
   window.SetClickAnywhereClose(options & Manager::E_OPT_CLICK_ANYWHERE_CLOSE);
+}
+
+// Each of a server's messages may bring one, and the player has to close them one by one. So the oldest goes.
+void makeRoomFor(kv_PopupWindow& news) {
+  constexpr std::size_t MOST_NEWS = 20;
+  static auto& open = kv_ClientState<std::vector<kv_Weak<kv_PopupWindow>>>();
+  std::erase_if(open, [](const auto& window) { return !window.lock(); });
+  open.push_back(&news);
+  if (open.size() <= MOST_NEWS) return;
+  const kv_PopupManager::Window oldest = open.front().lock();
+  open.erase(open.begin());
+  oldest->close();
 }
 
 void open(kv_PopupWindow& window) {
@@ -101,6 +114,7 @@ kv_PopupManager::Window kv_PopupManager::Popup(int style, std::string_view conte
   const Window window = makeWindow(style, look.dontDestroy);
   if (!window) return nullptr;
   window->outlivesPages = content.buttonNames.size() == 1;  // news wait to be read; a question goes with its page
+  if (content.buttonNames.size() + content.handlers.size() < 2 && !look.dontDestroy) makeRoomFor(*window);
   window->SetModal(look.modal);
   if (look.modal) kv_CaretManager::EndEdit();  // its field would lie over the dialog, and take its clicks
   setOptions(*window, content.title.empty() ? look.options & ~E_OPT_SHOW_TITLE : look.options);  // never an empty bar

@@ -23,7 +23,7 @@ struct kv_UIMgrEvent {
 // open, close or destroy any layer, also its own.
 //
 // A tap acts on what the player has aimed at: neither on a screen that is leaving, nor, as the second of a double tap,
-// on another one than the first. Such a tap is used up.
+// on one that has come under the finger since the first. Such a tap is used up.
 class kv_baseUIMgr : public kv_EmptyScene {
  public:
   using Layers = std::vector<kv_Ref<kv_CoreLayerUI>>;

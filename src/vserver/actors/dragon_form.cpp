@@ -1,5 +1,5 @@
 // A user spends its limit points: five seconds of casting, in which it is invincible and takes no orders, then the
-// dragon for as long as the points were worth.
+// dragon for as long as the points were worth, or until it falls.
 
 #include "base/time/time_helper.h"
 #include "data/constants/constant_table.h"
@@ -98,8 +98,8 @@ void vs_User::changeFormAfter(double ms, kv_Call<> change) {
 
 void vs_User::Loop(double elapsed) {
   vs_PartyMember::Loop(elapsed);
-  if (m_formChange && !IsGone() && qd_TimeHelper::GetTickCount() >= m_formChangeTick)
-    std::exchange(m_formChange, nullptr)();
+  const bool isDue = qd_TimeHelper::GetTickCount() >= m_formChangeTick || (isDragon() && !IsAlive());
+  if (m_formChange && !IsGone() && isDue) std::exchange(m_formChange, nullptr)();
 }
 
 // --- There and back ---

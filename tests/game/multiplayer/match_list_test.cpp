@@ -115,6 +115,11 @@ TEST_F(MatchList, TheWayIntoARoomAsksForSharpGearAndAPartner) {
 
   choose("The night watch");
   robot.tap("Find company");
+  robot.until([&] { return robot.sees("Look for company on all platforms?"); });
+  robot.back();
+  robot.wait(500);
+  EXPECT_FALSE(robot.sees(blunt)) << "the back key goes nowhere";
+  robot.tap("Find company");
   answer("Look for company on all platforms?", "Only mine");
   answer(blunt, "Cancel");
   robot.until(isBack);

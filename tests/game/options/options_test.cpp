@@ -159,6 +159,9 @@ TEST(CampaignPages, TitlesAreTextAndPagesWithoutTheirMarksStayAsTheyAre) {
             "<SCRIPT>function loadCampaginContents1(){window.location.href ='parameter=campaginlist_1';}\n"
             "function loadCampaginContents2(){window.location.href ='parameter=campaginlist_2';}\n"
             "</SCRIPT>\n</body></html>");
+  const std::string ofMany = listPage(list, kv_List<CCampaignData>(2500));
+  EXPECT_NE(ofMany.find("loadCampaginContents200()"), ofMany.npos);
+  EXPECT_EQ(ofMany.find("loadCampaginContents201()"), ofMany.npos);
   const std::string form =
       "<input type=\"text\" name=\"code\" ><button type=\"button\" >Send<button class=\"b\" name=\"back\">{script}";
   EXPECT_NE(contentsPage(form).find("getElementsByName('code')"), std::string::npos);

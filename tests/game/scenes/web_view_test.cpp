@@ -86,6 +86,14 @@ TEST_F(WebScene, AFailedPageStepsAsideForItsPopupAndLendsItsTitleOnce) {
     LoadUrlViewWebPage(url("/first"), nullptr, 0, "News");
     EXPECT_EQ(StepWebView()->frame()->title(), shown);
   }
+
+  CachingUrl("file:///etc/passwd", nullptr, 0, "Unseen");
+  robot.until([this] { return robot.sees("OK"); });
+  OpenUrlWebView("file:///etc/passwd", nullptr);
+  robot.wait(100);
+  EXPECT_FALSE(showsWebView());
+  robot.tap("OK");
+  robot.until(showsWebView);
 }
 
 TEST_F(WebScene, TheClientsOwnPagesChooseACampaignGoBackAndHandInACode) {

@@ -7,6 +7,7 @@
 #include "game/menu/building_info_helper.h"
 #include "game/menu/navi_handler.h"
 #include "game/scenes/loading/loading_bar_helper.h"
+#include "game/scenes/place_hooks.h"
 #include "game/town/entities/event_npcs.h"
 #include "game/town/entities/home_worker.h"
 #include "model/equip_manager.h"
@@ -186,6 +187,25 @@ TEST(HomeTown, FollowsItsRecordsAndSendsThePlayerOnAfterItHasGone) {
   EXPECT_TRUE(town().OnStartMission(mission));
   robot.client().LeaveRunning();
   robot.until([&] { return robot.server.log().find("CHECK_REQUIRE_MISSION_EX_REQ") != std::string::npos; });
+}
+
+// A server can send any number.
+TEST(HomeTown, ManyNoticesAtOncePlaceItsPeopleOnce) {
+  SigningRobot robot({.width = 568, .height = 320});
+  robot.signIn();
+  int asked = 0;  // by whoever marks its people, once they are placed
+  auto& ask = PlaceHooks::INST().runningHomeTown;
+  const auto usual = std::exchange(ask, [&asked, real = ask] { return ++asked, real(); });
+  const auto askedBy = [&](int notices) {
+    asked = 0;
+    for (int i = 0; i < notices; ++i) kv_UserDB::HometownModel().AddNpcData({});
+    robot.wait(100);
+    return asked;
+  };
+  const int byOne = askedBy(1);
+  EXPECT_GT(byOne, 0);
+  EXPECT_EQ(askedBy(100), byOne);
+  ask = usual;
 }
 
 TEST(HomeTown, FriendPointsAreTakenOnceAndVisitorsStandOnPlacesOfTheirOwn) {

@@ -1,5 +1,7 @@
 // A fight's way from sector to sector: one member stands on a portal for a while, then all go.
 
+#include "protocol/messages/dragon_messages.h"
+#include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/mission_messages.h"
 #include "server/game/missions/fight.h"
 #include "vserver/actors/user.h"
@@ -14,6 +16,12 @@ using Prepared = CPacket_MISSION_PORTAL_PREPARE_RES;
 constexpr int COUNTDOWN_MS = 6000;
 
 vs_Portals& portals() { return vs_VirtualServer::INST().MissionStage()->portals(); }
+
+// Who fights for whom, and which runes are lit, holds in the next one too.
+bool isOfItsSector(const kv_NetPacket& notice) {
+  return !notice.view().as<CPacket_SWITCH_PARTNER_SHOW_NOTIFY>() &&
+         !notice.view().as<CPacket_SUMMON_DRAGON_INFO_NOTIFY>();
+}
 
 }  // namespace
 
@@ -64,6 +72,6 @@ void Fight::travel(Session& session, const CPacket_MISSION_PORTAL_V3_REQ& reques
   member->state = Member::Loading;
   if (std::exchange(m_run->isWayTaken, true))
     return session.send(CPacket_MISSION_PORTAL_V3_RES{0, way.sector, way.destination});
-  for (Member& other : m_members) other.waiting.clear();           // of the old sector
+  for (Member& other : m_members) std::erase_if(other.waiting, isOfItsSector);
   portals().teleport(member->uid, {way.sector, way.destination});  // it answers
 }

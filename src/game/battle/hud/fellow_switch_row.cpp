@@ -60,8 +60,8 @@ void SkillButtonGroup_FellowSwitching::hearPair(Net_User& player, Net_User& part
   hear<&Group::onSwitchedToPlayer>(player, Event::FELLOW_SWITCH_TO_PLAYER, this);
   hear<&Group::onTransform>(player, Event::TRANSFORMER_DRAGON_TRANSFORM, this);
   hear<&Group::onTransformEnd>(player, Event::TRANSFORMER_DRAGON_TRANSFORM_END, this);
-  hear<&Group::onPlayerDied>(player, Event::DIE_ENTITY, this);
-  hear<&Group::onPlayerRevived>(player, Event::REVIVE_ENTITY, this);
+  hear<&Group::showWhetherTheyMay>(player, Event::DIE_ENTITY, this);
+  hear<&Group::showWhetherTheyMay>(player, Event::REVIVE_ENTITY, this);
   hearSkills(partner);
   hear<&Group::onPartnerSnapshot>(partner, Event::UPDATE_SNAPSHOT, this);
   hear<&Group::onSwitchedToPartner>(partner, Event::FELLOW_SWITCH_TO_PARTNER, this);
@@ -145,22 +145,20 @@ void SkillButtonGroup_FellowSwitching::showWaiting(bool isPlayer) {
 
 void SkillButtonGroup_FellowSwitching::onTransformed(bool isDragon) {
   m_isDragon = isDragon;
-  Activate(!isDragon && !m_hasPartnerDied);
-}
-
-void SkillButtonGroup_FellowSwitching::onPlayerRevived() {
-  if (!m_hasPartnerDied && !m_isDragon) Activate(true);
+  showWhetherTheyMay();
 }
 
 void SkillButtonGroup_FellowSwitching::onPartnerDied() {
   m_hasPartnerDied = true;
-  Activate(false);
+  showWhetherTheyMay();
   if (m_dieLabel) m_dieLabel->SetVisible_NoAnim(true);
   if (m_partnerLabel) m_partnerLabel->SetVisible_NoAnim(false);  // they stand in the same place
 }
 
 // The button only looks as if it did not work.
-void SkillButtonGroup_FellowSwitching::Activate(bool active) {
+void SkillButtonGroup_FellowSwitching::showWhetherTheyMay() {
+  const auto player = m_player.lock();
+  const bool active = player && player->IsAlive() && !m_isDragon && !m_hasPartnerDied;
   for (const std::string_view id : {"group_skillbtn_slot", "group_char_icon_box"})
     if (kv_CoreControl* const group = FindCustomId(id)) group->LocalColor().setAlpha(active ? 1 : 0.5);
   inputenable = active;

@@ -40,12 +40,10 @@ class SkillButtonGroup_FellowSwitching final : public SkillButtonGroup {
   void onTransformed(bool isDragon);
   void onTransform() { onTransformed(true); }
   void onTransformEnd() { onTransformed(false); }
-  void onPlayerDied() { Activate(false); }
-  void onPlayerRevived();
   void onPartnerDied();
 
   void showWaiting(bool isPlayer);
-  void Activate(bool active);
+  void showWhetherTheyMay();
 
   kv_Weak<Net_User> m_player, m_partner;
   bool m_hasPartnerDied = false, m_isDragon = false;

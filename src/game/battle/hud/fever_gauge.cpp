@@ -211,13 +211,13 @@ bool BattleFeverGauge::isAvailable() const {
 void BattleFeverGauge::ActivateTransformBtn() {
   if (m_TimeForPacketWaitTime > 0) return;
   Set_UIEnable(BUTTON, true);
-  Set_UIControlVisible(SUMMON_MARK, m_nStateRealDragon);
+  Set_UIControlVisible(SUMMON_MARK, m_nStateRealDragon && IsEnable());
 }
 
 void BattleFeverGauge::DeactivateTranformBtn() {
   StopAvailableEffect();
   Set_UIEnable(BUTTON, m_nStateRealDragon);
-  Set_UIControlVisible(SUMMON_MARK, m_nStateRealDragon);
+  Set_UIControlVisible(SUMMON_MARK, m_nStateRealDragon && IsEnable());
 }
 
 void BattleFeverGauge::StartAvailableEffect() {

@@ -49,7 +49,7 @@ void BattleFeverGauge::armSummon() {
   StopAvailableEffect();
   m_nStateRealDragon = true;
   ActivateTransformBtn();
-  m_nEffSummonReadyId = play(*m_GrpEffTargetBtn, Vars::FEVERGAUGE_EFF_SUMMON_DRA_READY, true);
+  if (IsEnable()) m_nEffSummonReadyId = play(*m_GrpEffTargetBtn, Vars::FEVERGAUGE_EFF_SUMMON_DRA_READY, true);
 }
 
 // It stays armed, and a further tap asks again.

@@ -97,9 +97,11 @@ void MissionBrief_UI::onStarted() { kv_ShowMissionStart(); }
 
 // --- Opening and closing ---
 
-// Once everything that was asked for before has loaded.
+// Once everything that was asked for before has loaded. Two that wait would hold each other up for ever.
 void MissionBrief_UI::openLater() {
+  if (std::exchange(m_isAwaitingLoads, true)) return;
   kv_ResourceFactory::ReserveEvent({this, [this] {
+                                      m_isAwaitingLoads = false;
                                       if (kv_ResourceFactory::IsEmpty()) open();
                                       else openLater();
                                     }});

@@ -43,7 +43,7 @@ class MissionBrief_UI final : public kv_CoreLayerUI, public MenuScreen {
   int m_cidMission = 0;
   int m_eMissionEvtNotify = 0;  // the last MissionNotifyType since it was opened
   bool m_bLoadedMission = false;
-  bool m_isPause = false, m_isBriefDue = false;
+  bool m_isPause = false, m_isBriefDue = false, m_isAwaitingLoads = false;
   std::int64_t m_nextStartTick = 0;  // until then a start is under way
   kv_Weak<kv_PopupWindow> m_nRetirePopup;
 };

@@ -146,6 +146,7 @@ void MissionRevival::NotifyResurrectionStatus(std::uint32_t casterId, std::uint3
     if (target) showAsReviving(*target, status == CastStatus::STARTED);
     return;
   }
+  if (m_scene.isPlayer(targetId)) closeReviveScreen();  // somebody may help unasked
   if (target) {
     target->ReviveSkill(ReviveState::REVIVED);
     bringBack(*target);

@@ -43,7 +43,7 @@ std::uint32_t idOfTopDialog() {
 }  // namespace
 
 Step_WebView::Step_WebView(kv_Ref<platform::WebView> view, kv_Call<> evtClose)
-    : m_view(std::move(view)), m_frame(makeFrame()), m_onClose(std::move(evtClose)) {
+    : m_view(std::move(view)), m_frame(makeFrame()), m_onClose(std::move(evtClose)), m_dialogBelow(idOfTopDialog()) {
   m_view->add<&Step_WebView::onLocationChanging>(platform::WebView::LOCATION_CHANGING, this);
   m_view->add<&Step_WebView::onLoadError>(platform::WebView::LOAD_ERROR, this);
 }
@@ -124,7 +124,6 @@ void Step_WebView::insistOnTerms() {
 
 bool Step_WebView::OnEntering() {
   const bool enters = kv_CoreScene::OnEntering();
-  m_dialogBelow = idOfTopDialog();
   const kv_Rectangle window = kv_EngineINST->GetOriginalViewPort();
   m_view->setArea(frame() ? frame()->layOut(asksToAgree())
                           : platform::Area{int(window.x), int(window.y), int(window.width), int(window.height)});

@@ -13,7 +13,7 @@
 #include "game/scenes/panel.h"
 #include "game/town/editing/placement_tiles.h"
 #include "game/town/editing/step_hometown_building.h"
-#include "player/items/item_events.h"
+#include "player/items/item_model.h"
 #include "player/status_model.h"
 #include "player/town/hometown_model.h"
 #include "player/user_db.h"
@@ -61,27 +61,16 @@ void Build_ListUI::ActivedCall() {
   kv_CoreLayerUI::ActivedCall();
   place();
   UpdateList();
-  listen(true);
   showHint(-1);
 }
 
 void Build_ListUI::DeActivatingCall() {
   closePopup();
-  listen(false);
   kv_CoreLayerUI::DeActivatingCall();
 }
 
-void Build_ListUI::listen(bool on) {
-  using Item = kv_EventType_Item;
-  using Status = kv_EventType_UserStatus;
-  using Town = kv_EventType_Hometown;
-  const auto hear = [&](const auto&... events) {
-    if (on) (kv_UserDB::AddEventListener<&Build_ListUI::UpdateList>(events, this), ...);
-    else (kv_UserDB::RemoveEventListener<&Build_ListUI::UpdateList>(events, this), ...);
-  };
-  hear(Item::INIT_WAREHOUSE, Item::UPDATE_WAREHOUSE);
-  hear(Status::INITSTATUS, Status::STATUS_PSERVER, Status::LEVEL_UP, Status::HOMETOWN_EXP);
-  hear(Town::INIT_HOMETOWN, Town::ADD_NPC, Town::REMOVE_NPC, Town::ADD_BUILDING, Town::REMOVE_BUILDING);
+unsigned Build_ListUI::shownData() const {
+  return kv_UserDB::changes(kv_UserDB::ItemModel, kv_UserDB::UserStatusModel, kv_UserDB::HometownModel);
 }
 
 // --- The list ---

@@ -23,7 +23,8 @@ class Build_ListUI final : public kv_CoreLayerUI {
   void InitializedCall() override;
   void ActivedCall() override;
   void DeActivatingCall() override;
-  void listen(bool on);
+  unsigned shownData() const override;
+  void redraw() override { UpdateList(); }
   void place();
 
   Row selectedRow() const;

@@ -14,7 +14,6 @@
 #include "game/town/editing/placement_tiles.h"
 #include "game/town/editing/step_hometown_deco.h"
 #include "player/items/item_model.h"
-#include "player/status_model.h"
 #include "player/town/hometown_model.h"
 #include "player/user_db.h"
 #include "rules/decorations.h"
@@ -54,25 +53,19 @@ void Deco_PlacementUI::ActivedCall() {
   const HudItem* const corner = HudManager::INSTANCE().GetHUDItem(HudItemId::DECORATIONS);
   MoveTo(int((view.width - widthOf(corner ? corner->HUDItemUI() : nullptr) - width()) * 0.5),
          int(view.height - height() - kv_ConstVars::DECOPLACEMENT_OFFSET_Y));
-  refresh();
-  listen(true);
+  redraw();
 }
 
 void Deco_PlacementUI::DeActivatingCall() {
   m_list->setSelectedIndex(-1);
-  listen(false);
   kv_CoreLayerUI::DeActivatingCall();
 }
 
-void Deco_PlacementUI::listen(bool on) {
-  for (const kv_EventType<>* event :
-       {&kv_EventType_Item::INIT_WAREHOUSE, &kv_EventType_Item::UPDATE_WAREHOUSE, &kv_EventType_Hometown::ADD_ADORN,
-        &kv_EventType_Hometown::REMOVE_ADORN, &kv_EventType_UserStatus::HOMETOWN_LEVEL})
-    if (on) kv_UserDB::AddEventListener<&Deco_PlacementUI::refresh>(*event, this);
-    else kv_UserDB::RemoveEventListener<&Deco_PlacementUI::refresh>(*event, this);
+unsigned Deco_PlacementUI::shownData() const {
+  return kv_UserDB::changes(kv_UserDB::ItemModel, kv_UserDB::HometownModel);
 }
 
-void Deco_PlacementUI::refresh() {
+void Deco_PlacementUI::redraw() {
   UpdateList();
   UpdateCount();
 }

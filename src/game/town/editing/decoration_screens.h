@@ -21,8 +21,8 @@ class Deco_PlacementUI final : public kv_CoreLayerUI {
   void InitializedCall() override;
   void ActivedCall() override;
   void DeActivatingCall() override;
-  void listen(bool on);
-  void refresh();
+  unsigned shownData() const override;
+  void redraw() override;
   void choose(int index);
 
   kv_Ref<kv_ListControl> m_list;

@@ -133,9 +133,12 @@ TEST_F(FeverGauge, SummonsOnceAllRunesAreLit) {
   setPoints(0);
   light(1);
   EXPECT_FALSE(canTap());
+  gauge->SetEnable(false);
   light(2);
   robot.wait(1500);
-  EXPECT_TRUE(canTap());
+  EXPECT_FALSE(glows() || robot.sees(UIFileCID::MissionLPBar, "icon_summon")) << "the partner fights";
+  gauge->SetEnable(true);
+  EXPECT_TRUE(canTap() && robot.sees(UIFileCID::MissionLPBar, "icon_summon"));
   robot.picture("summon");
   tap();
   robot.wait(2000);

@@ -190,6 +190,12 @@ TEST_F(PartyNotices, NobodyIsAskedToGiveUpWhatTheOthersHaveWon) {
   EXPECT_FALSE(isOpen(UIFileCID::Revive) || sees("Leave"));
 }
 
+TEST_F(PartyNotices, AMissionThatIsAnnouncedTwiceHasItsBrief) {
+  for (int twice = 0; twice < 2; ++twice)
+    server.push("ann", CPacket_MISSION_EVENT_NOTIFY{.m_seventType = MissionNotifyType::Begin});
+  until([&] { return isOpen(UIFileCID::MissionBrief); });
+}
+
 TEST_F(PartyNotices, APartysPortalOpensWithItsOwnAnimation) {
   EXPECT_FALSE(PortalManager::GetMultiPortal());
   push(CPacket_MISSION_EVENT_NOTIFY{.m_seventType = MissionNotifyType::PortalActivated});

@@ -196,4 +196,25 @@ TEST_F(PartyRecord, WhoeverFallsAsADragonHasAGaugeAgain) {
   EXPECT_EQ(gauge->Lp(), 7);
 }
 
+TEST_F(PartyRecord, WhoeverHasFallenIsNoDragonAnyMore) {
+  push(partnerOf(playerId(), OWN_PARTNER));
+  meet(BO);
+  becomeDragon(playerId()), becomeDragon(BO);
+  until([] { return isDragon(playerId()) && isDragon(BO); });
+  for (const std::uint32_t uid : {playerId(), BO})  // and is helped up before the next frame
+    push(CPacket_DIE_NOTIFY{.m_UserUID = uid}), push(CPacket_RESURRECTION_NOTIFY{.m_UserUID = uid, .m_nHp = 100});
+  EXPECT_FALSE(player().IsTransformed() || user(BO)->IsTransformed());
+
+  becomeDragon(playerId());
+  wait(5000);
+  push(CPacket_DIE_NOTIFY{.m_UserUID = playerId()});
+  until([this] { return isOpen(UIFileCID::Revive); });
+  wait(500);
+  EXPECT_EQ(rowsOfPlayer(), "own dim switch ");
+  push(CPacket_RESURRECTION_CAST_NOTIFY{BO, playerId(), 3});
+  wait(500);
+  EXPECT_EQ(rowsOfPlayer(), "own switch ");
+  EXPECT_FALSE(isOpen(UIFileCID::Revive));
+}
+
 }  // namespace
