@@ -9,6 +9,7 @@
 #include "game/fillers/characters/stat_fillers.h"
 #include "game/fillers/skills/skill_fillers.h"
 #include "game/fillers/skills/skill_tile.h"
+#include "game/menu/back_home.h"
 #include "game/party/partner_pickers.h"
 #include "player/fellows/fellow_model.h"
 #include "player/user_db.h"
@@ -65,6 +66,7 @@ void FellowSwitch_Main_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
   SetFullScreen(true);
   isPatternBG = true;
+  SetBackKey(kv_BackKey_BackHome::INST());
   bind("group_fellow_stat_empty", m_GrpFellowStatEmpty);
   bind("group_fellow_stat", m_GrpFellowStat);
   bind("group_skill_info_disable", m_GrpFellowSkillDisable);
