@@ -82,7 +82,7 @@ void Recv_GUILD_SET_MESSAGE_RES(const CPacket_GUILD_SET_MESSAGE_RES& answer) {
 }
 
 bool closeScreen(int screen) {
-  const bool isOpen = kv_UIMgr::INST->ckey_isActivated(screen);
+  const bool isOpen = kv_UIMgr::INST && kv_UIMgr::INST->ckey_isActivated(screen);
   if (isOpen) kv_UIMgr::INST->ckey_deActive(screen);
   return isOpen;
 }

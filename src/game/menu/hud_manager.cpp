@@ -63,9 +63,14 @@ void HudManager::ActiveHUD(int cid) {
   m_CurHUD = kv_DataFactory::HUDInfo().Get(cid);
   if (!m_CurHUD) return;
   for (const kv_HUDItemType& entry : m_CurHUD->m_vecHUDItemInfo) ActiveHUDItem(entry.m_cidHUDItem);
-  const bool isOfTown = cid == HUDCID::HomeTown_Stage || cid == HUDCID::Metropolis_Stage;
-  if (isOfTown && hasNetCafe()) ActiveHUDItem(HudItemId::NET_CAFE);
+  showNetCafe();
   dispatchEventWith(kv_EventType_HUD::ACTIVE_HUD, cid);
+}
+
+void HudManager::showNetCafe() {
+  const int set = m_CurHUD ? m_CurHUD->m_cidKey : 0;
+  const bool isOfTown = set == HUDCID::HomeTown_Stage || set == HUDCID::Metropolis_Stage;
+  if (isOfTown && hasNetCafe()) ActiveHUDItem(HudItemId::NET_CAFE);
 }
 
 void HudManager::ClearHUD() {

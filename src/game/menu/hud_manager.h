@@ -25,6 +25,7 @@ class HudManager final : public kv_EventDispatcher {
 
   // No set has the net cafe's button, but those of the towns come with it while its bonus runs.
   static inline bool (*hasNetCafe)() = [] { return false; };
+  void showNetCafe();  // when the bonus has begun
 
   void ActiveHUD(int cid);  // a HUDCID; one without a row leaves the HUD empty
   void ClearHUD();

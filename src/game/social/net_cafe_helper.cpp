@@ -37,10 +37,7 @@ State& present() {
 
 bool isAvailable(const kv_WebValue& answer) { return answer["availability"].integer() == 1; }
 
-void showButton(bool on) {
-  if (on) HudManager::INSTANCE().ActiveHUDItem(HudItemId::NET_CAFE);
-  else HudManager::INSTANCE().InactiveHUDItem(HudItemId::NET_CAFE);
-}
+void hideButton() { HudManager::INSTANCE().InactiveHUDItem(HudItemId::NET_CAFE); }
 
 void waitForNext() {
   present().payments.reset();
@@ -50,7 +47,7 @@ void waitForNext() {
 void end() {
   present().isNetCafe = false;
   present().payments.stop();
-  showButton(false);
+  hideButton();
 }
 
 void takePoints(const kv_WebValue& answer) {
@@ -58,7 +55,7 @@ void takePoints(const kv_WebValue& answer) {
   here.addedPoint = answer["added_point"].integer();
   here.totalPoint = answer["total_point"].integer();
   here.isNetCafe = true;
-  showButton(true);
+  HudManager::INSTANCE().showNetCafe();
   waitForNext();
 }
 
@@ -109,7 +106,7 @@ void RequestAddPoint() {
     qd_DunnetHelper::caches().Point = present().totalPoint;
   };
   const auto onFailed = [](const kv_WebValue&) {
-    showButton(false);
+    hideButton();
     waitForNext();
   };
   ask({{&here, onPaid}, {&here, onFailed}}, false);
