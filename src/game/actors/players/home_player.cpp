@@ -25,14 +25,6 @@ bool isSetCostume(const kv_ItemBaseInfoType* row) {
   return row && row->m_eLink_EquipSlot == ItemEquipSlotType::SetCostume;
 }
 
-// An item and its look have the same name.
-bool isWeaponOfOtherClass(int appearanceCid, int classCid) {
-  const int itemCid = ItemCID::names().value(ItemAppearanceCID::names().name(appearanceCid));
-  const kv_ItemBaseInfoType* const item = kv_DataFactory::ItemBaseInfo().Get(itemCid);
-  return item && item->m_eItem_Category == ItemCategoryType::Equipment && item->m_cidRequire_Class != 0 &&
-         item->m_cidRequire_Class != classCid;
-}
-
 }  // namespace
 
 Home_Player::Home_Player(std::uint32_t id, int cid, int classCid, int level, int classLv, int gender,
@@ -92,12 +84,6 @@ void Home_Player::Reserve_Clear() {
 }
 
 // --- Clothes ---
-
-bool Home_Player::TryToEquipItemAppearance(int appearanceCid) {
-  const kv_UserStatusModel& user = kv_UserDB::UserStatusModel();
-  if (ID() == user.UID() && isWeaponOfOtherClass(appearanceCid, user.ClassCID())) return false;
-  return Net_User::TryToEquipItemAppearance(appearanceCid);
-}
 
 // Another set costume covers parts that the one before has just left bare, so all is put on anew.
 void Home_Player::OnEquipItem(const kv_Ref<kv_EquipItemBase>& item) {

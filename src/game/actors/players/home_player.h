@@ -16,7 +16,6 @@ class Home_Player final : public Net_User, public IPlayer {
   void dispose() override;
 
   kv_TextureProxy* ConvSnapshot() const { return m_FaceSnapshot.get(); }  // its face; Snapshot() is the whole body
-  bool TryToEquipItemAppearance(int appearanceCid) override;              // refuses the weapon of another class
 
   PlayerCmd_Core* ReservedTop() override { return m_commander.Current(); }
   int Reserve_Move(kv_Vector3D& target, bool forLeader, bool manual) override;

@@ -33,7 +33,8 @@ class Net_User : public Net_CoreEntity, public kv_ITagTeam {
 
   kv_TextureProxy* Snapshot() const { return m_snapshot.get(); }  // the face image; made during a mission
   void CleanSnapshot();
-  void dress() override;  // not while it is shown as a dragon
+  void dress() override;                                      // not while it is shown as a dragon
+  bool TryToEquipItemAppearance(int appearanceCid) override;  // the player's refuses the weapon of another class
   void RenderGUI(kv_IRenderer& renderer, const kv_IRenderableArgs* args = nullptr) override;
   virtual void Invalidate_HeaderText(bool /*force*/ = false) {}
 

@@ -1,4 +1,6 @@
+#include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
+#include "data/tables/items/item_tables.h"
 #include "engine/core_engine.h"
 #include "game/actors/actor_events.h"
 #include "game/actors/marks/head_up_gauge.h"
@@ -8,6 +10,7 @@
 #include "player/items/equip_helper.h"
 #include "player/items/equip_model.h"
 #include "player/progress/mission_model.h"
+#include "player/status_model.h"
 #include "player/user_db.h"
 #include "render/context3d_manager.h"
 #include "render/render_stacks.h"
@@ -19,6 +22,14 @@ namespace {
 constexpr int USUAL_MOVE_SPEED = 300;
 constexpr kv_TextureFit SNAPSHOT_FIT{qd_ShaderHelper::BEST_QUALITY | qd_ShaderHelper::SCALE_DOWN, 256};
 constexpr double HEADER_GAP = 10;
+
+// An item and its look have the same name.
+bool isWeaponOfOtherClass(int appearanceCid, int classCid) {
+  const int itemCid = ItemCID::names().value(ItemAppearanceCID::names().name(appearanceCid));
+  const kv_ItemBaseInfoType* const item = kv_DataFactory::ItemBaseInfo().Get(itemCid);
+  return item && item->m_eItem_Category == ItemCategoryType::Equipment && item->m_cidRequire_Class != 0 &&
+         item->m_cidRequire_Class != classCid;
+}
 
 }  // namespace
 
@@ -53,6 +64,12 @@ void Net_User::dress() {
 void Net_User::onDress() {
   ReLoadBaseModel();
   onLoadEquipItemRes();
+}
+
+bool Net_User::TryToEquipItemAppearance(int appearanceCid) {
+  const kv_UserStatusModel& user = kv_UserDB::UserStatusModel();
+  if (ID() == user.UID() && isWeaponOfOtherClass(appearanceCid, user.ClassCID())) return false;
+  return Net_CoreEntity::TryToEquipItemAppearance(appearanceCid);
 }
 
 void Net_User::onLoadEquipItemRes() {
