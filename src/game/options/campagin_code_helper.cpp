@@ -53,9 +53,10 @@ bool takeRequest(const WebBridge::Request& request) {
   return true;
 }
 
-void tellAndReload(std::string_view title, std::string_view message, std::uint32_t button, std::string html) {
-  WebViewHelper::CloseWebView();
-  PopupHelper::OpenPopupStype1InputString(title, message, button, 0, false, [html = std::move(html)] { show(html); });
+// The page waits below the popup.
+void tellAndReload(std::string_view title, std::string_view message, std::uint32_t button, const std::string& html) {
+  show(html);
+  PopupHelper::OpenPopupStype1InputString(title, message, button);
 }
 
 void onCodeAnswer(const std::string& result, const std::string& typed) {

@@ -68,18 +68,20 @@ static int cover(kv_CoreLayerUI& layer, kv_Mouse& mouse) {
 int kv_baseUIMgr::offerPress(kv_Mouse& mouse) {
   const Press before = std::exchange(m_press, {.number = mouse.pressCount()});
   const bool isSecond = mouse.isSecondTap(), sawFirst = before.number == mouse.pressCount() - 1;
-  const bool wasForWorld = sawFirst && before.wentOn;  // beside the HUD, which was there, too
   const auto aimedAt = sawFirst ? before.taker.lock() : nullptr;
+  const bool wasForHud = aimedAt && aimedAt->belongsToPlace() && !isLeaving(aimedAt->GetID());
+  const bool wasForPlace = sawFirst && (before.wentOn || wasForHud);  // the world and its HUD lie side by side
   const int answer = offer([&](kv_CoreLayerUI& layer) {
-    const bool wasThere = &layer == aimedAt.get() || (wasForWorld && layer.belongsToPlace());
+    const bool wasThere = &layer == aimedAt.get() || (wasForPlace && layer.belongsToPlace());
     const bool acts = !isLeaving(layer.GetID()) && (!isSecond || wasThere);
     const int own = acts ? layer.OnMouseDown(mouse.CurPos(), mouse) : cover(layer, mouse);
     if (!Code::CONTINUE(own)) m_press.taker = &layer, m_press.isUsedUp = !acts;
     return own;
   });
   m_press.wentOn = Code::CONTINUE(answer);
-  if (!m_press.wentOn || !isSecond || wasForWorld) return answer;
-  m_press.isUsedUp = true;
+  if (m_press.wentOn && isSecond && !wasForPlace) m_press.isUsedUp = true;
+  if (!m_press.isUsedUp) return answer;
+  m_press.taker = aimedAt.get(), m_press.wentOn = false;  // the third of three taps is still meant for that one
   return Code::S_OK_BREAK;
 }
 

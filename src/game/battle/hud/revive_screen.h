@@ -11,7 +11,7 @@ class kv_UIEntityRenderer;
 // mission closes it.
 class Revive_UI final : public Popup_UI, public ReviveReceiver {
  public:
-  Revive_UI() : Popup_UI(LIGHT) { modeless = true; }  // the HUD stays within reach
+  Revive_UI() : Popup_UI(LIGHT) { modeless = outlivesPages = true; }  // the HUD stays within reach
   void dispose() override;
 
   void SetCharNumber(int number) override;

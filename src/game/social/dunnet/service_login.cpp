@@ -95,7 +95,10 @@ void askGuest() {
     qd_LoginHelper::setLoginState(LOGINSTATE_NUV_SMARTDEVICE);
   if (qd_LoginHelper::LoginState() == LOGINSTATE_NUV_SMARTDEVICE) return ask(question, askForOperatorId);
   if (qd_LoginHelper::IsUsePyxLogin() || kv_CoreConfig::INST->use_pyx_login())
-    return ask(question, [] { kv_UIMgr::INST->ckey_active(UIFileCID::PrepareLogin); });
+    return ask(question, [] {
+      goBack();
+      kv_UIMgr::INST->ckey_active(UIFileCID::PrepareLogin);
+    });
   goBack();
 }
 
