@@ -68,7 +68,7 @@ void HudManager::ActiveHUD(int cid) {
 }
 
 void HudManager::showNetCafe() {
-  const int set = m_CurHUD ? m_CurHUD->m_cidKey : 0;
+  const int set = m_CurHUD ? int(m_CurHUD->m_cidKey) : 0;
   const bool isOfTown = set == HUDCID::HomeTown_Stage || set == HUDCID::Metropolis_Stage;
   if (isOfTown && hasNetCafe()) ActiveHUDItem(HudItemId::NET_CAFE);
 }
