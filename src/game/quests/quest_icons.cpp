@@ -148,11 +148,13 @@ void QuestIcon_UI::SetQuestInfo(const kv_Quest& quest) {
     slot->CheckQuestType_SetChildIcon(quest, isDone(quest) ? QuestIconInfo::ACCOMPLISHED : QuestIconInfo::DOING);
 }
 
-void QuestIcon_UI::fillEmptySlots() {
+void QuestIcon_UI::fillEmptySlots(int preferred) {
   std::vector<const kv_Quest*> waiting;
   for (const std::set<int>* const ids : {&quests().GetStartQuestMap(), &quests().GetOpenQuestMap()})
     for (const int id : *ids) waiting.push_back(quests().GetQuest(id));
-  std::ranges::stable_partition(waiting, [](const kv_Quest* quest) { return isDone(*quest); });
+  std::ranges::stable_sort(waiting, std::greater{}, [&](const kv_Quest* quest) {
+    return std::pair(isDone(*quest), quest->QuestCID() == preferred);
+  });
   for (const kv_Quest* const quest : waiting)
     if (const QuestIconInfo* const slot = slotFor(*quest); slot && slot->haveQuest()) SetQuestInfo(*quest);
 }
@@ -193,13 +195,15 @@ void QuestIcon_UI::onStatusChanged(const std::vector<int>& changed) {
     if (const kv_Quest* const quest = quests().GetQuest(id)) SetQuestInfo(*quest);
 }
 
-// What was done is not any more when the player has sold its things.
+// What was done is not any more when the player has sold its things. It may have hidden another that still is.
 void QuestIcon_UI::onProgress(const std::vector<int>& changed) {
   for (const int id : changed) {
     const kv_Quest* const quest = quests().GetQuest(id);
-    const QuestIconInfo* const slot = kv_FirstWith(m_slots, &QuestIconInfo::questCid, id);
+    QuestIconInfo* const slot = kv_FirstWith(m_slots, &QuestIconInfo::questCid, id);
     const bool wasDone = slot && slot->questState() == QuestIconInfo::ACCOMPLISHED;
-    if (quest && (wasDone || quest->IsAccomplishedQuest())) SetQuestInfo(*quest);
+    if (!quest) continue;
+    if (quest->IsAccomplishedQuest()) SetQuestInfo(*quest);
+    else if (wasDone) slot->Init(), fillEmptySlots(id);
   }
 }
 

@@ -51,7 +51,7 @@ class QuestIcon_UI final : public kv_CoreLayerUI {
   void onProgress(const std::vector<int>& quests);
   void onCompleted(int questCid, int errorCode);
   void onDeleted(bool all, int questCid);
-  void fillEmptySlots();  // with what another has hidden
+  void fillEmptySlots(int preferred = 0);  // with what another has hidden: first what is done, then that quest
 
   QuestIconInfo* slotFor(const kv_Quest& quest);
   void onClick_QuestIcon(const QuestIconInfo& slot);

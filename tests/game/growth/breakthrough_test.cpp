@@ -1,5 +1,7 @@
 #include "game/growth/breakthrough/breakthrough_screen.h"
 #include "game/growth/growth_stage.h"
+#include "player/buff_models.h"
+#include "protocol/messages/shop_messages.h"
 #include "support/player_events.h"
 #include "support/robot/middle.h"
 #include "ui/controls/slice_panel.h"
@@ -70,6 +72,22 @@ TEST_F(Breakthrough, TheWholeOfAStepsButtonTellsWhetherItIsOpen) {
   EXPECT_EQ(inner->templateIndex, 122);
   screen.InputTargetFellow(nullptr);
   EXPECT_EQ(inner->templateIndex, 238);
+}
+
+TEST_F(Breakthrough, AStepThatThePlayerLooksAtStaysWhateverElseChanges) {
+  const auto isShown = [&](const char* step) { return !robot.control({Id::Breakthrough, step}).IsEnable(); };
+  auto& screen = *kv_OpenScreen<Breakthrough_UI>(Id::Breakthrough);
+  screen.InputTargetFellow(fellow(SPARE));
+  robot.wait(200);
+  robot.tap(Id::Breakthrough, "btn_step_2");
+  robot.wait(200);
+  EXPECT_TRUE(isShown("btn_step_2"));
+  robot.server.push("veteran", CPacket_UPDATE_BUFF_NOTIFY{{{kv_BuffModel::EXPERIENCE, 1000}}});
+  robot.server.settle();
+  robot.wait(200);
+  EXPECT_TRUE(isShown("btn_step_2"));
+  screen.InputTargetFellow(fellow(SPARE + 1));
+  EXPECT_TRUE(isShown("btn_step_1"));
 }
 
 TEST_F(Breakthrough, WhatIsMissingIsShownAndNothingCanBegin) {

@@ -1,7 +1,9 @@
 #include "effect/effect_mgr.h"
 #include "game/growth/combine/combine_screen.h"
 #include "game/growth/growth_stage.h"
+#include "player/buff_models.h"
 #include "protocol/messages/fellow_messages.h"
+#include "protocol/messages/shop_messages.h"
 #include "sound/sound_manager.h"
 
 namespace {
@@ -68,6 +70,24 @@ TEST_F(Combine, TheResultCelebratesWhoRisesFromTheSecondLevelOn) {
         << exp;
     robot.tap(Id::Combine_Result, "btn_close");
     robot.until([&] { return !robot.isOpen(Id::Combine_Result); });
+  }
+}
+
+// So does the title of the other pages that have one.
+TEST_F(Combine, TheTitleFollowsABonusThatBeginsOrEndsMeanwhile) {
+  const std::pair<Id, int> pages[] = {{Id::Combine, kv_BuffModel::COMBINATION},
+                                      {Id::Reinforce, kv_BuffModel::REINFORCEMENT},
+                                      {Id::DragonFarm, kv_BuffModel::DRAGON_FARM}};
+  for (const auto& [page, buff] : pages) {
+    robot.open(page);
+    robot.wait(300);
+    for (const int bonus : {2000, 0}) {
+      robot.server.push("veteran", CPacket_UPDATE_BUFF_NOTIFY{{{buff, bonus}}});
+      robot.server.settle();
+      robot.wait(200);
+      EXPECT_EQ(robot.sees(page, "label_buff_title"), bonus > 0) << int(page);
+    }
+    robot.goToRoot();
   }
 }
 

@@ -17,6 +17,7 @@
 #include "support/robot/list_hand.h"
 #include "support/robot/middle.h"
 #include "support/sample_items.h"
+#include "ui/lists/list_control.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -132,6 +133,31 @@ TEST_F(BuyStores, TheCityTradesForTokensFishAndFellowPoints) {
   robot.server.settle();
   robot.wait(100);
   EXPECT_EQ(robot.text(Id::StoreFellowPoint, "label_fellow_point"), "21") << "whatever has changed them";
+}
+
+TEST_F(BuyStores, TheChosenGoodsStayChosenWhateverElseChanges) {
+  robot.open(Id::StoreBuy);
+  robot.wait(300);
+  goods().tap("Rope");
+  robot.until(isKeeperSpeaking);
+  robot.until([] { return !isKeeperSpeaking(); });
+  robot.server.push("veteran", CPacket_UPDATE_STATUS{.m_UserUID = robot.server.account("veteran").uid(),
+                                                     .m_usType = std::uint32_t(UpdateStatusType::FellowPoint),
+                                                     .m_nParam1 = 21});
+  robot.server.settle();
+  robot.wait(300);
+  EXPECT_FALSE(isKeeperSpeaking()) << "nobody has chosen anew";
+  goods().tap("Rope", "btn_buy");
+  robot.until([&] { return robot.isOpen(Id::StoreBuy_Confirm); });
+  robot.wait(300);
+  robot.back();
+  robot.until([&] { return !robot.isOpen(Id::StoreBuy_Confirm); });
+
+  robot.back();
+  robot.until([&] { return !robot.isOpen(Id::StoreBuy); });
+  robot.open(Id::StoreBuy);
+  robot.wait(300);
+  EXPECT_EQ(goods().control().selectedIndex(), -1);
 }
 
 TEST_F(BuyStores, WhatDoesNotSuitThePlayerIsAskedForOrRefused) {

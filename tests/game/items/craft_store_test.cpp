@@ -9,6 +9,7 @@
 #include "game/menu/navi_handler.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
+#include "protocol/messages/entity_messages.h"
 #include "protocol/network_util.h"
 #include "support/journeys/home_view.h"
 #include "support/journeys/town_robot.h"
@@ -64,6 +65,12 @@ TEST_F(CraftStore, WrenMakesACharmAndThePlayerPutsItOn) {
   recipes().tap("Pebble charm", "btn_craft");
   robot.wait(300);
   EXPECT_FALSE(robot.isOpen(Id::StoreCraft_Confirm)) << "the first tap selects";
+  robot.server.push("veteran", CPacket_UPDATE_STATUS{.m_UserUID = veteran().uid(),
+                                                     .m_usType = std::uint32_t(UpdateStatusType::FellowPoint),
+                                                     .m_nParam1 = 21});
+  robot.server.settle();
+  robot.wait(100);
+  EXPECT_EQ(recipes().control().selectedIndices().size(), 1u) << "whatever else changes";
   choose("Pebble charm");
   robot.picture("question");
   confirmTwice("last_question");

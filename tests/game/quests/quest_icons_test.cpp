@@ -225,6 +225,10 @@ TEST_F(QuestIcons, WhatIsDoneIsNotHiddenByAnotherOfItsKindAndNoLongerSoWhenItsTh
       {{quest("brook_3"), QuestStatusType::Ongoing}, {quest("brook_4"), QuestStatusType::Open}}});
   EXPECT_EQ(column(), "brook_2 - wolves_again feast_garland feast_guests");
   count("brook_3", 1);
+  EXPECT_EQ(column(), "brook_3 - wolves_again feast_garland feast_guests");
+  count("brook_3", 0);
+  EXPECT_EQ(column(), "brook_2 - wolves_again feast_garland feast_guests") << "it is still done";
+  count("brook_3", 1);
   push(CPacket_COMPLETE_QUEST_RES{0, quest("brook_2")});
   robot.until([&] { return robot.isOpen(REWARD); });
   EXPECT_EQ(column(), "brook_3 - wolves_again feast_garland feast_guests");

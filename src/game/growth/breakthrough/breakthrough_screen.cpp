@@ -1,5 +1,7 @@
 #include "game/growth/breakthrough/breakthrough_screen.h"
 
+#include <algorithm>
+
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/tables/characters/fellow_growth_tables.h"
@@ -68,11 +70,18 @@ void Breakthrough_UI::ActivedCall() {
   FellowGrowthScreen::ActivedCall();
 }
 
+void Breakthrough_UI::InputTargetFellow(const CFellowData* fellow) {
+  m_SelectedStep = -1;
+  FellowGrowthScreen::InputTargetFellow(fellow);
+}
+
 // --- The picture ---
 
+// The player may be looking at a later step.
 void Breakthrough_UI::redraw() {
   UpdateTargetFellow();
-  showStep(GetFellowCurPromotion(TargetFellow()));
+  const int current = GetFellowCurPromotion(TargetFellow());
+  showStep(current == -1 ? -1 : std::max(m_SelectedStep, current));
 }
 
 void Breakthrough_UI::showStep(int step) {

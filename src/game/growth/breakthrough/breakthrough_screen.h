@@ -11,6 +11,7 @@ class Breakthrough_UI final : public FellowGrowthScreen, public BreakthroughRece
  public:
   Breakthrough_UI();
 
+  void InputTargetFellow(const CFellowData* fellow) override;
   void EndBreakthrough() { InputTargetFellow(nullptr); }
 
   void OnSendBreakthrough(const CPacket_FELLOW_CLASS_UPGRADE_REQ& request) override;
@@ -31,5 +32,5 @@ class Breakthrough_UI final : public FellowGrowthScreen, public BreakthroughRece
   void send();
 
   kv_Ref<kv_ListControl> m_items;
-  int m_SelectedStep = -1;  // of the line, from 0
+  int m_SelectedStep = -1;  // of the line, from 0; -1 until the present one is known
 };

@@ -28,12 +28,6 @@ void Combine_UI::InitializedCall() {
   onClick("btn_confirm", [this] { OnClickBtnConfirm(); });
 }
 
-void Combine_UI::ActivedCall() {
-  constexpr std::uint32_t BUFF_TID = 7120479;
-  FellowGrowthScreen::ActivedCall();
-  showBuffTitle(*this, kv_BuffModel::COMBINATION, BUFF_TID);
-}
-
 // --- What the player chooses ---
 
 void Combine_UI::InputTargetFellow(const CFellowData* fellow) {
@@ -53,6 +47,8 @@ void Combine_UI::SetConsumeFellow(const MaterialSlots& chosen) {
 // --- The picture ---
 
 void Combine_UI::redraw() {
+  constexpr std::uint32_t BUFF_TID = 7120479;
+  showBuffTitle(*this, kv_BuffModel::COMBINATION, BUFF_TID);
   UpdateTargetFellow();
   showMoneyNeeded(*this, cost().value_or(0), !m_slots.isEmpty());
   m_fellows->DataProvider().Set(materialRows(m_slots, canTakeMore(m_slots), TargetFellow()));

@@ -24,7 +24,6 @@ class Combine_UI final : public FellowGrowthScreen, public CombineReceiver, publ
 
  private:
   void InitializedCall() override;
-  void ActivedCall() override;
   void redraw() override;
 
   std::optional<int> cost() const;  // none without a fellow, and for a level without a row

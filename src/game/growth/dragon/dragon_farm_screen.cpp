@@ -73,11 +73,11 @@ void DragonFarm_UI::ActivedCall() {
   GrowthScreen::ActivedCall();
   m_slots = MaterialSlots(V::DRAGONFARM_CONSUME_FELLOW_MAX);
   showPage(PROMOTE);
-  showBuffTitle(*this, kv_BuffModel::DRAGON_FARM, kv_ConstTIDs::DRAGONFARM_BUFF);
   redraw();
 }
 
 void DragonFarm_UI::redraw() {
+  showBuffTitle(*this, kv_BuffModel::DRAGON_FARM, kv_ConstTIDs::DRAGONFARM_BUFF);
   CheckPromoteDragonTierAndDragonUp();
   UpdateDragonView();
   UpdateConsumeFellow();

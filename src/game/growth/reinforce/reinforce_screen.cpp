@@ -32,11 +32,6 @@ void Reinforce_UI::InitializedCall() {
   onClick("btn_confirm", [this] { OnClickBtnConfirm(); });
 }
 
-void Reinforce_UI::ActivedCall() {
-  FellowGrowthScreen::ActivedCall();
-  showBuffTitle(*this, kv_BuffModel::REINFORCEMENT, kv_ConstTIDs::REINFORCE_BUFF);
-}
-
 // --- What the player chooses ---
 
 void Reinforce_UI::InputTargetFellow(const CFellowData* fellow) {
@@ -56,6 +51,7 @@ void Reinforce_UI::SetConsumeFellow(const MaterialSlots& chosen) {
 // --- The picture ---
 
 void Reinforce_UI::redraw() {
+  showBuffTitle(*this, kv_BuffModel::REINFORCEMENT, kv_ConstTIDs::REINFORCE_BUFF);
   UpdateTargetFellow();
   UpdateConsumeItem();
   UpdateConsumeBrem();

@@ -23,7 +23,6 @@ class Reinforce_UI final : public FellowGrowthScreen, public ReinforceReceiver, 
 
  private:
   void InitializedCall() override;
-  void ActivedCall() override;
   void redraw() override;
 
   bool IsCanReinforce() const;

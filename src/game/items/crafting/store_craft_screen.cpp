@@ -81,7 +81,7 @@ void StoreCraft_UI::UpdateItemList() {
   std::ranges::stable_sort(rows, std::greater{}, [](const CraftData& row) {
     return std::pair(row.is_can, row.craft->m_nCraft_Category_Order);
   });
-  m_ListItem->DataProvider().Set(rows);
+  showRows(rows, &CraftData::craft);
 }
 
 // --- Crafting ---

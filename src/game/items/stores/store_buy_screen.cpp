@@ -58,7 +58,7 @@ void StoreBuy_UI::UpdateItemList() {
        kv_DataFactory::StoreGoodsData().With<&kv_StoreGoodsInfoType::m_cidStore_CID>(store->m_cidKey))
     if (isSoldIn(*store, *goods) && (CurrentCategory() == CATEGORY_ALL || goods->m_eCategory == CurrentCategory()))
       rows.push_back({goods});
-  m_ListItem->DataProvider().Set(rows);
+  showRows(rows, &StoreGoodsData::goods);
 }
 
 // --- Buying ---

@@ -13,7 +13,7 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "sound/effect_players.h"
-#include "ui/lists/list_control.h"
+#include "ui/lists/marked_tile.h"
 
 using qd_UIDataSettingHelper::localText;
 
@@ -28,6 +28,7 @@ void Store_UI::ActivedCall() {
   NPC_UI::ActivedCall();
   IsOut = false;
   m_CurCategory = CATEGORY_ALL;
+  if (m_ListItem) m_ListItem->setSelectedIndices({});
   redraw();
   greet();
 }
@@ -115,6 +116,12 @@ void Store_UI::showTabs(std::vector<CategoryData> tabs) {
 }
 
 void Store_UI::UpdateItemList() { m_ListItem->DataProvider().removeAll(); }
+
+// The tile is marked here, since the keeper speaks of a choice that the list marks.
+void Store_UI::chooseAgain(int row) {
+  m_ListItem->setSelectedIndex(row);
+  if (auto* const tile = m_ListItem->GetItemRenderer<MarkedTile>(row)) tile->MarkedTile::onSelect();
+}
 
 // --- Requests ---
 

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <algorithm>
+
 #include "game/menu/npc_screen.h"
+#include "ui/lists/list_control.h"
 #include "ui/screens/screen_part.h"
 
-class kv_ListControl;
 struct CategoryData;
 struct kv_StoreInfoType;
 
@@ -56,6 +58,16 @@ class Store_UI : public NPC_UI {
   virtual void UpdateItemList();
   void showTabs(std::vector<CategoryData> tabs);  // marks the current one
 
+  // Fills the list anew. The row that the player has chosen stays chosen, wherever its subject stands now.
+  template <class Row, class Subject>
+  void showRows(const std::vector<Row>& rows, Subject Row::*subject) {
+    const Row* const chosen = m_ListItem->DataProvider().getItemAt<Row>(m_ListItem->selectedIndex());
+    const Subject kept = chosen ? chosen->*subject : nullptr;
+    m_ListItem->DataProvider().Set(rows);
+    const auto found = std::ranges::find(rows, kept, subject);
+    if (found != rows.end()) chooseAgain(int(found - rows.begin()));
+  }
+
   // While requests are under way the store takes no input.
   void beginRequest() { m_lock->begin(); }
   bool endRequest(int errorCode);  // false for an error, which it shows
@@ -65,6 +77,7 @@ class Store_UI : public NPC_UI {
 
  private:
   void greet();
+  void chooseAgain(int row);
 
   static inline int ms_ShopCategory = SHOP_FIRST;
   static inline const kv_StoreInfoType* ms_StoreInfo = nullptr;
