@@ -6,6 +6,7 @@
 #include "base/debugger.h"
 #include "base/events/event_dispatcher.h"
 #include "base/events/event_helper.h"
+#include "base/events/pending_request.h"
 #include "platform/loop.h"
 #include "support/timeline.h"
 
@@ -74,6 +75,14 @@ TEST_F(LateCalls, PauseHoldsEverythingAndItsEndFlushes) {
   EXPECT_EQ(log.take(), "");
   qd_EventHelper::setPause(false);
   EXPECT_EQ(log.take(), "a@100 b@100");
+}
+
+TEST_F(LateCalls, ALostConnectionEndsEveryRequestWhateverTheOthersDo) {
+  kv_PendingRequest last{[&] { log("last"); }}, broken{[] { throw std::runtime_error("broken"); }}, answered;
+  last.begin(), broken.begin(), answered.begin(), answered.end();
+  EXPECT_NO_THROW(kv_PendingRequest::endAll());
+  EXPECT_FALSE(last.isUnderWay() || broken.isUnderWay());
+  EXPECT_EQ(log.take(), "last@0");
 }
 
 const kv_EventType<std::string> SAID{"said"};

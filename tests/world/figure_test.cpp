@@ -145,6 +145,11 @@ TEST_F(Figure, WearsTheFilesOfAnAppearance) {
   EXPECT_TRUE(isDressed());
   EXPECT_TRUE(figure->TryToUnEquipItemAppearance(sword));
   EXPECT_FALSE(isDressed());
+
+  EXPECT_ANY_THROW(figure->wearOnly([] { throw std::runtime_error("no data"); }));
+  EXPECT_TRUE(figure->TryToEquipItemAppearance(sword));
+  game.waitForAll();
+  EXPECT_TRUE(isDressed()) << "what comes after an error is worn again";
 }
 
 TEST_F(Figure, IsPickedInItsBoxWhileItIsEnabled) {

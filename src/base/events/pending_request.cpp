@@ -2,6 +2,8 @@
 
 #include <vector>
 
+#include "base/events/event_helper.h"
+
 static std::vector<kv_PendingRequest*>& underWay = *new std::vector<kv_PendingRequest*>;
 
 void kv_PendingRequest::begin() {
@@ -19,11 +21,11 @@ void kv_PendingRequest::clear() {
   if (std::exchange(m_count, 0) > 0) std::erase(underWay, this);
 }
 
-// Whoever hears of it may end others.
+// Whoever hears of it may end others, or itself. An error there keeps nobody else waiting.
 void kv_PendingRequest::endAll() {
   while (!underWay.empty()) {
     kv_PendingRequest& lost = *underWay.back();
     lost.clear();
-    kv_Call<>(lost.m_onLost)();
+    qd_EventHelper::Run(kv_Call<>(lost.m_onLost));
   }
 }

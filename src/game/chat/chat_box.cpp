@@ -52,7 +52,7 @@ bool ChattingDefault_UI::isInTheWay() const {
   if (NaviManager::INSTANCE().GetActiveNode(NaviNodeType::BottomContainer)) return true;
   for (const auto& screen : kv_UIMgr::INST->ActivatedUIs()) {
     if (screen.get() == this) break;
-    if (screen->IsFullScreen() || !screen->modeless || std::ranges::count(EDITORS, screen->screenId)) return true;
+    if (screen->IsFullScreen() || screen->wantsAnswer() || std::ranges::count(EDITORS, screen->screenId)) return true;
   }
   return false;
 }

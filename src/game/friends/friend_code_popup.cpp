@@ -53,6 +53,7 @@ void FriendCodePopup_UI::confirm() {
   const auto stopWaiting = [this] {
     const bool isOnline = kv_NetworkUtil::PhysicalSocket().Connected();
     if (isOnline && !Step_RestoreDisconnecting::DoingRestoreDisconnecting()) takeOnDone()();
+    else m_endOfWait = -1;
   };
   m_isBeingJudged = kv_NetworkUtil::PhysicalSocket().Send(CPacket_REGISTER_FRIEND_CODE_REQ{m_fields.code()});
   if (m_isBeingJudged) {

@@ -25,6 +25,7 @@ void send() {
 
 void fail(int code) {
   loading = false;
+  kv_UserDB::setLoading(false);
   notices().dispatch(FAILED, code);
 }
 

@@ -218,7 +218,7 @@ void BillingStore_UI::OnSendCashitemEventList(const CPacket_CASHITEM_EVENT_LIST_
 
 // The indicator stays for the banners: each tile ends it when it has its own.
 void BillingStore_UI::OnRecvCashitemEventList() {
-  if (!m_isBuying) m_lock->end();
+  m_lock->end();
   kv_GachaModel& model = kv_UserDB::GachaModel();
   m_Revision = model.GetRevision();
   const bool isRefused = PopupHelper::refused(model.GetErrorCode());

@@ -173,6 +173,7 @@ void Step_Hometown::FUNC_Loaded(bool teleport) {
   PlaceAllNPC();
   PlaceAllProp();
   m_isPlaced = true;
+  m_records = kv_UserDB::changes(kv_UserDB::HometownModel);
   InteractionMgr::INST().Send_InteractionComplete_Info();
   if (!isShowingLoginBonus()) UserClassChangeHelper::CheckNewPcClassChange_NoticePopup();
   GameEventHelper::Refresh_GameEventNpc();

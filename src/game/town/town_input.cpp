@@ -12,7 +12,6 @@
 #include "game/town/step_hometown.h"
 #include "game/town/town_keys.h"
 #include "sound/effect_players.h"
-#include "ui/ui_mgr.h"
 #include "world/entities/entity_factory.h"
 #include "world/maps/map.h"
 
@@ -42,12 +41,9 @@ void stop(std::uint32_t& effect) {
   if (const auto id = std::exchange(effect, 0); id != 0 && kv_EffectMgr::INST) kv_EffectMgr::INST->Stop(int(id));
 }
 
-// Once the player has come near, unless something has opened over the town on the way.
 template <class Target>
 kv_Call<> actionOf(Target& target) {
-  return {&target, [&target] {
-            if (!kv_UIMgr::INST->isPageOpen()) target.ProcessAction();
-          }};
+  return unlessCovered({&target, [&target] { target.ProcessAction(); }});
 }
 
 }  // namespace

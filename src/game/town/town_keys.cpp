@@ -5,6 +5,7 @@
 #include "game/menu/navi_handler.h"
 #include "game/story/information_manager.h"
 #include "ui/screens/back_key.h"
+#include "ui/ui_mgr.h"
 
 bool answerTownKeys(const kv_Keyboard& keyboard) {
   if (kv_InformationManager::isTalking()) return false;
@@ -15,4 +16,10 @@ bool answerTownKeys(const kv_Keyboard& keyboard) {
   if (chat.windowMode() == Chatting_Mgr::CHAT_WINDOW_DEFAULT) return true;
   chat.setWindowMode(Chatting_Mgr::CHAT_WINDOW_DEFAULT);
   return false;
+}
+
+kv_Call<> unlessCovered(kv_Call<> action) {
+  return [action = std::move(action)] {
+    if (!kv_UIMgr::INST->isPageOpen()) action();
+  };
 }

@@ -6,7 +6,8 @@ struct kv_MissionExInfoType;
 struct kv_WorldmapSpotInfoType;
 
 // Which missions the player may see and enter. Every answer is worked out anew from the tables, the player's data and
-// the game's events.
+// the game's events. What else belongs to missions stands in mission_texts.h beside it, and in src/game/ in
+// places/mission_requests.h, scenes/place_hooks.h and worldmap/mission_dialogs.h.
 namespace kv_MissionHelper {
 
 int GetMissionPlayType(const kv_MissionExInfoType& mission);  // a MissionPlayType

@@ -5,7 +5,8 @@
 class kv_CoreControl;
 
 // Keeps a control from taking input until it is released, or ends. Others may hold the same control meanwhile: what it
-// had before comes back when the last of them has let go.
+// had before comes back when the last of them has let go. So nobody else writes the inputenable or inputchildren of a
+// control that may be held: the release would undo it.
 //   m_hold = kv_InputHold(screen);
 //   …
 //   m_hold.release();

@@ -15,6 +15,12 @@ bool forEachFile(int appearanceCid, auto&& use) {
   return true;
 }
 
+// Also after an error.
+struct Reset {
+  std::vector<std::string>*& outfit;
+  ~Reset() { outfit = nullptr; }
+};
+
 }  // namespace
 
 std::uint32_t kv_FsmEntity::GetEquipID() const { return m_EquipArgs ? m_EquipArgs->GetEquipID() : 0; }
@@ -31,9 +37,11 @@ void kv_FsmEntity::dropClothes() {
 
 void kv_FsmEntity::wearOnly(const std::function<void()>& putOn) {
   std::vector<std::string> outfit;
-  m_outfit = &outfit;
-  putOn();
-  m_outfit = nullptr;
+  {
+    m_outfit = &outfit;
+    const Reset atEnd{m_outfit};
+    putOn();
+  }
   if (m_EquipArgs || !outfit.empty())
     kv_EquipManager::INST->Wear(wardrobe(), outfit, {this, [this] { FUNC_LoadedEquipRes(*m_EquipArgs); }});
 }

@@ -5,6 +5,8 @@
 #include "base/time/time_helper.h"
 #include "game/chat/chat_hooks.h"
 #include "game/login/system_hooks.h"
+#include "player/status_model.h"
+#include "player/user_db.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/quest_messages.h"
 #include "protocol/messages/system_messages.h"
@@ -135,6 +137,7 @@ TEST_F(Login, EveryRefusalEndsTheLoadOnceAndTheNextLoginWorks) {
     const std::string moments = heard(), log = server.log();
     EXPECT_EQ(moments.substr(moments.find("load_")), "load_failed-7 ") << log;
     EXPECT_EQ(log.find("LOADING_COMPLETE"), log.npos) << log;
+    EXPECT_NE(kv_UserDB::changes(kv_UserDB::UserStatusModel), 0) << "pages follow the data again: " << log;
   }
   refuse<CPacket_LOADING_COMPLETE_REQ, CPacket_LOADING_COMPLETE_RES>(server);
   EXPECT_FALSE(logIn(server, "ann"));

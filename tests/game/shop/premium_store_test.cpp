@@ -221,6 +221,13 @@ TEST_F(PremiumStore, ARefusalChargesNothingAndALateAnswerOpensNothing) {
   EXPECT_EQ(robot.server.log().find("CASHITEM_EVENT_LIST_REQ"), std::string::npos);
   EXPECT_EQ(balance(), 100);
 
+  auto& store = *kv_OpenScreen<BillingStore_UI>(Id::BillingStore);
+  store.OnSendCashitemEventList({}), store.OnSendBuyCashItem({});
+  store.OnRecvCashitemEventList();
+  EXPECT_FALSE(store.inputchildren);
+  store.OnRecvBuyCashItem({.m_sErrorCode = -1243});
+  EXPECT_TRUE(store.inputchildren) << "both answers are in";
+
   robot.server.next<CPacket_BUY_CASHITEM_REQ>().delay(3000);
   buy();
   robot.wait(500);

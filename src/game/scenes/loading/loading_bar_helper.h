@@ -4,9 +4,10 @@
 
 // The loading screen that covers every change of place, and the small indicator for short waits. Both lie on top of the
 // stage and move by real time, so they need no engine frames. Before init() nothing here does anything.
-//   qd_LoadingBarHelper::StartLoading({this, [this] { buildTheNextPlace(); }});
+//   qd_LoadingBarHelper::StartLoading({this, [this] { readTheStory(); }});
 //   …
 //   qd_LoadingBarHelper::EndLoading();
+// To another place leads changePlace (game/town/place_change.h), which takes no step without a connection.
 namespace qd_LoadingBarHelper {
 
 void init();   // reads the pictures, once

@@ -15,7 +15,6 @@
 #include "game/town/town_departures.h"
 #include "game/town/town_keys.h"
 #include "sound/effect_players.h"
-#include "ui/ui_mgr.h"
 #include "world/entities/entity_factory.h"
 #include "world/maps/map.h"
 
@@ -156,10 +155,7 @@ void Step_MetroPolis::walkTo(kv_FsmEntity& picked, const kv_BuildingLevelInfoTyp
     if (target == 0 && entity.EType() == EntityType::NPC && entity.CID() == level.m_cidNPC_CID) target = entity.ID();
     return target == 0;
   });
-  const auto openUnlessCovered = [open = std::move(open)] {
-    if (!kv_UIMgr::INST->isPageOpen()) open();
-  };
-  if (target != 0 && m_metroPlayer) m_metroPlayer->Reserve_ChaseAction(target, openUnlessCovered);
+  if (target != 0 && m_metroPlayer) m_metroPlayer->Reserve_ChaseAction(target, unlessCovered(std::move(open)));
 }
 
 void Step_MetroPolis::StopPlayer() {
