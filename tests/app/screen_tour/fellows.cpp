@@ -60,7 +60,7 @@ void ScreenTour::tourFellows() {
   see(Id::FellowGrind);
   screen<FellowGrind_UI>(Id::FellowGrind).OpenGrindFellow(0);
   visit(Id::FellowGrindSelect, "btn_close");
-  wake(Id::FellowGrindHelp), visit(Id::FellowGrindHelp);
+  wake(Id::FellowGrindHelp), visit(Id::FellowGrindHelp, "btn_close");
   wake<FellowGrindComplete_UI>(Id::FellowGrindComplete, [](auto& popup) { popup.AddFellowPoint(120); });
   visit(Id::FellowGrindComplete, "btn_close");
   leave(Id::FellowGrind, TownRobot::hudItem(HudItemId::BACK));

@@ -33,6 +33,7 @@ TEST_F(Mill, TheWholeWayFromTheMenuToThePoints) {
   robot.wait(400);
   robot.picture("help");
   robot.back();
+  robot.tap(Id::FellowGrindHelp, "btn_close");
   robot.wait(300);
 
   places().tap(0, "btn_input");
