@@ -1,5 +1,4 @@
 #include "ui/controls/group.h"
-#include "ui/screens/popup_ui.h"
 #include "ui_stage.h"
 
 namespace {
@@ -190,17 +189,6 @@ TEST_F(InputTest, TheBackKeyGoesDownUntilAHandlerStopsIt) {
   page->SetBackKey(BackKeyHelper::BackKeyBreakDeActive(page->GetID()));
   EXPECT_EQ(pressed(), "hud");
   EXPECT_FALSE(page->IsActivated());
-
-  // A popup that sets none has the button that closes it or says no pressed.
-  const auto popup = open<Popup_UI>(
-      uiDocument("", "<Component type='GROUP' customid='btn_cancel'/><Component type='GROUP' customid='btn_close'/>"),
-      UILayerGroup::TOP);
-  for (const char* const id : {"btn_close", "btn_cancel"}) popup->onClick(id, [this, id] { log->add(id); });
-  EXPECT_EQ(pressed(), "btn_close");
-  popup->Set_UIControlVisible("btn_close", false);
-  EXPECT_EQ(pressed(), "btn_cancel");
-  popup->FindCustomId("btn_cancel")->SetEnable(false);
-  EXPECT_EQ(pressed(), "");
 }
 
 TEST_F(InputTest, HandlersMayEndWhatIsBeingWalked) {

@@ -76,6 +76,7 @@ void DunPoint_UI::dispose() {
 
 void DunPoint_UI::InitializedCall() {
   Popup_UI::InitializedCall();
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
   bind("list_item", m_list);
   m_list->setItemRendererClass<DunPoint_Item_Tile>();
   onClick("btn_help", [] { kv_UIMgr::INST->ckey_active(UIFileCID::DunPoint_Help); });
@@ -203,6 +204,7 @@ void DunPoint_Item_Tile::setData(kv_ListItem item) {
 
 void DunPoint_Log_UI::InitializedCall() {
   Popup_UI::InitializedCall();
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
   onClick("btn_close", [this] { close(); });
   bind("list_log", m_list);
   m_list->setItemRendererClass<DunPoint_Log_Tile>();
@@ -233,6 +235,7 @@ void DunPoint_Log_Tile::setData(kv_ListItem item) {
 
 void DunPoint_Help_UI::InitializedCall() {
   Popup_UI::InitializedCall();
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
   onClick("btn_close", [this] { close(); });
   onClick("btn_detail", [this] {
     platform::openUrl(qd_LoginHelper::IsUsePyxLogin() ? kv_ConstVars::DUNPOINTHELP_URL_REQUEST_PYX_RELEASE

@@ -6,19 +6,6 @@
 #include "engine/render_helper.h"
 #include "engine/vars.h"
 
-Popup_UI::Popup_UI(Shade shade) : m_shade(shade) {
-  modeless = false;
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { refuse(); }}));
-}
-
-void Popup_UI::refuse() {
-  for (const char* const id : {"btn_close", "btn_cancel"}) {
-    kv_CoreControl* const button = FindCustomId(id);
-    if (button && button->visible() && button->IsEnable())
-      return void(button->dispatchEventWith(kv_EventType_UIEvent::CLICK));
-  }
-}
-
 void Popup_UI::dispose() {
   endEffects();
   kv_CoreLayerUI::dispose();

@@ -3,12 +3,11 @@
 #include "ui/screens/layer_ui.h"
 
 // The base of the game's screens that dim what lies behind them while they are active, and let no press through to it.
-// Of several only the lowest dims, and no full-screen one, since nothing shows behind it. The back key presses the
-// button that closes it or says no, unless the screen sets another.
+// Of several only the lowest dims, and no full-screen one, since nothing shows behind it.
 class Popup_UI : public kv_CoreLayerUI {
  public:
   enum Shade { DARK, LIGHT };  // of what lies behind
-  explicit Popup_UI(Shade shade = DARK);
+  explicit Popup_UI(Shade shade = DARK) : m_shade(shade) { modeless = false; }
   void dispose() override;
 
  protected:
@@ -18,7 +17,6 @@ class Popup_UI : public kv_CoreLayerUI {
   void moveToMiddle();  // of the view, wherever its document puts it
 
  private:
-  void refuse();
   void endEffects();
 
   const Shade m_shade;

@@ -49,6 +49,7 @@ void Breakthrough_Target_UI::Confirmed(const CFellowData* selected) {
 
 void Breakthrough_Info_UI::InitializedCall() {
   SetUseItemDetailView();
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
   onClick("btn_close", [this] { close(); });
 }
 
