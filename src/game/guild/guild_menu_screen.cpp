@@ -3,7 +3,6 @@
 #include "game/guild/guild_manager.h"
 #include "game/guild/guild_member_row.h"
 #include "game/guild/guild_menu_tabs.h"
-#include "game/menu/back_home.h"
 #include "game/menu/navi_handler.h"
 #include "game/scenes/panel.h"
 #include "game/scenes/popup_helper.h"
@@ -21,7 +20,7 @@ void goHome() { NaviHandler::INSTANCE().OnUI_Root(); }
 
 }  // namespace
 
-GuildMenu_UI::GuildMenu_UI() { SetBackKey(kv_BackKey_BackHome::INST()); }
+GuildMenu_UI::GuildMenu_UI() = default;
 GuildMenu_UI::~GuildMenu_UI() = default;
 
 void GuildMenu_UI::dispose() {

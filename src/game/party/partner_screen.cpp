@@ -9,7 +9,6 @@
 #include "game/fillers/characters/stat_fillers.h"
 #include "game/fillers/skills/skill_fillers.h"
 #include "game/fillers/skills/skill_tile.h"
-#include "game/menu/back_home.h"
 #include "game/party/partner_pickers.h"
 #include "player/fellows/fellow_model.h"
 #include "player/user_db.h"
@@ -66,7 +65,6 @@ void FellowSwitch_Main_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
   SetFullScreen(true);
   isPatternBG = true;
-  SetBackKey(kv_BackKey_BackHome::INST());
   bind("group_fellow_stat_empty", m_GrpFellowStatEmpty);
   bind("group_fellow_stat", m_GrpFellowStat);
   bind("group_skill_info_disable", m_GrpFellowSkillDisable);

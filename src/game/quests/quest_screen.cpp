@@ -23,7 +23,6 @@ using qd_UIDataSettingHelper::localText;
 void Quest_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
   modeless = false;
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { choose(mFunc_Evt_Close); }}));
   SetUseItemDetailView();
   bind("group_quest_title", m_titleGroup);
   bind("slice_quest_title", m_titlePanel);

@@ -74,7 +74,6 @@ void ClassChange_Cut_UI::EndCut() {
 // --- The result ---
 
 void ClassChange_Result_UI::InitializedCall() {
-  SetBackKey(BackKeyHelper::BackKeyBreakNone());
   SetUseItemDetailView();
   initialize(m_before, "before");
   initialize(m_after, "after");

@@ -9,7 +9,6 @@
 #include "data/tables/characters/npc_tables.h"
 #include "data/tables/world/building_tables.h"
 #include "engine/core_engine.h"
-#include "game/menu/back_home.h"
 #include "game/scenes/panel.h"
 #include "game/town/editing/placement_tiles.h"
 #include "game/town/editing/step_hometown_building.h"
@@ -47,7 +46,6 @@ void redden(const kv_CoreLayerUI& content, std::string_view label) {
 }  // namespace
 
 void Build_ListUI::InitializedCall() {
-  SetBackKey(kv_BackKey_BackHome::INST());
   bind("group_list_bg", m_listBackground);
   bind("list_building", m_list);
   bind("tooltipbg", m_hintPanel);

@@ -33,7 +33,6 @@ void Build_SelectUI::InitializedCall() {
   onForm(OK, &Build_SelectUI::confirm);
   onForm(DELETE, &Build_SelectUI::remove);
   onForm(CANCEL, &Build_SelectUI::cancel);
-  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { cancel(); }}));
   DataFormContainer().SetEventFormProperty(STORAGE, [] { tell(&Step_HomeTown_Deco::ToInvenDeco); });
 }
 
