@@ -149,8 +149,7 @@ TEST_F(BuyStores, TheChosenGoodsStayChosenWhateverElseChanges) {
   EXPECT_FALSE(isKeeperSpeaking()) << "nobody has chosen anew";
   goods().tap("Rope", "btn_buy");
   robot.until([&] { return robot.isOpen(Id::StoreBuy_Confirm); });
-  robot.wait(300);
-  robot.back();
+  robot.tap(Id::StoreBuy_Confirm, "btn_close");
   robot.until([&] { return !robot.isOpen(Id::StoreBuy_Confirm); });
 
   robot.back();
