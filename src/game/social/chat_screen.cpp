@@ -16,6 +16,7 @@
 #include "game/scenes/panel.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "game/social/dunnet/dunnet_channel.h"
+#include "game/social/dunnet/dunnet_talk.h"
 #include "game/social/dunnet/service_time.h"
 #include "ui/documents/data_forms.h"
 #include "ui/lists/list_control.h"
@@ -32,7 +33,7 @@ using qd_UIDataSettingHelper::takeItem;
 namespace {
 
 constexpr int PAGE = 100, LINE_WIDTH = 60;
-constexpr std::ptrdiff_t MOST_CHATS = 5 * PAGE;  // of which each makes up to 128 rows
+constexpr std::ptrdiff_t MOST_CHATS = 5 * PAGE;  // of which each makes many rows
 
 }  // namespace
 

@@ -65,8 +65,8 @@ static int cover(kv_CoreLayerUI& layer, kv_Mouse& mouse) {
   return layer.wantsAnswer() ? int(Code::S_OK_BREAK) : layer.OnMouseOver(mouse.CurPos(), mouse);
 }
 
-// A press that is used up keeps the number and the taker of the one before: the third of three quick taps is still meant
-// for that. Whoever goes on tapping means what lies there by then.
+// A press that is used up keeps the number and the taker of the one before: the third of three quick taps is still
+// meant for that. Whoever goes on tapping means what lies there by then.
 int kv_baseUIMgr::offerPress(kv_Mouse& mouse) {
   constexpr int MOST_USED_UP = 2;
   const Press before = std::exchange(m_press, {.number = mouse.pressCount()});

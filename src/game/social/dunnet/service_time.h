@@ -8,6 +8,6 @@
 namespace ServiceTime {
 
 std::optional<std::time_t> read(std::string_view text);  // none for a text that is no such moment; it may lack seconds
-std::string_view toMinutes(std::string_view text);        // without its seconds
+std::string_view toMinutes(std::string_view text);       // without its seconds
 
 }  // namespace ServiceTime
