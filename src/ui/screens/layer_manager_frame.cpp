@@ -91,10 +91,13 @@ int kv_baseUIMgr::offerPress(kv_Mouse& mouse) {
   return Code::S_OK_BREAK;
 }
 
+// A window that wants an answer takes every press: one that has not had this one has come under a finger that was down.
 int kv_baseUIMgr::offerRelease(kv_Mouse& mouse) {
   if (m_press.isUsedUp) return Code::S_OK_BREAK;
   return offer([&](kv_CoreLayerUI& layer) {
-    return isLeaving(layer.GetID()) ? cover(layer, mouse) : layer.OnMouseUp(mouse.CurPos(), mouse);
+    const bool hasPress = m_isPressed && m_press.taker.refersTo(&layer);
+    const bool acts = !isLeaving(layer.GetID()) && (hasPress || !layer.wantsAnswer());
+    return acts ? layer.OnMouseUp(mouse.CurPos(), mouse) : cover(layer, mouse);
   });
 }
 
