@@ -7,9 +7,11 @@
 #include "files/local_storage.h"
 #include "game/login/ane_helper.h"
 #include "game/login/login_helper.h"
+#include "game/login/login_popups.h"
 #include "game/login/server_attempt.h"
 #include "game/login/server_login.h"
 #include "game/login/web_login.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/panel.h"
 #include "platform/system/secrets.h"
 #include "protocol/network_util.h"
@@ -131,12 +133,15 @@ void Login_UI::tryLogin() {
 void Login_UI::connect() {
   const kv_CoreConfig& config = *kv_CoreConfig::INST;
   if ((m_attempt && m_attempt->isPending()) || config.server_address().empty()) return;
+  awaitLogin();
   m_attempt = kv_Make<ServerAttempt>(
-      config.server_address(), config.server_port(), [] { qd_LoginHelper::sendVersion(false); }, nullptr);
+      config.server_address(), config.server_port(), [] { qd_LoginHelper::sendVersion(false); },
+      [](const platform::IoError*) { qd_LoadingBarHelper::EndSemiLoading(); });
 }
 
 void Login_UI::SendLoginReq() {
   if (!isFilledIn()) return;
+  awaitLogin();
   qd_LoginHelper::sendLogin(m_inputID->text(), m_inputPW->text());
   kv_NetworkUtil::m_strID = m_inputID->text();
   kv_NetworkUtil::m_strPass = m_inputPW->text();

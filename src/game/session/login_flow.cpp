@@ -121,13 +121,14 @@ class Session final : public kv_IBase, public kv_ILoginSession {
     NaviManager::INSTANCE().Restore(), HudManager::Restore();
     if (Step_Hometown* const town = Step_Hometown::running()) town->showMenuAnew();
   }
+  bool beginInvitedLogin() override {
+    if (EtcHelper::InviteConnectLoginStep()) return qd_LoginHelper::FUNC_ON_CLOSED(nullptr), false;
+    EtcHelper::setInviteConnectLoginStep(true);
+    return true;
+  }
   void InitNuv() override { NUVHelper::InitNuv(); }
   void RequestNUVLoginCheck_C2QAVWEB() override { NUVHelper::RequestNUVLoginCheck_C2QAVWEB(nullptr); }
-  void setInviteConnectLoginStep() override { EtcHelper::setInviteConnectLoginStep(true); }
-
-  // Once: a host's server that hangs up is not called again and again.
   void LoginToServer() override {
-    if (EtcHelper::InviteConnectLoginStep()) return qd_LoginHelper::FUNC_ON_CLOSED(nullptr);
     qd_LoginHelper::LoginToServer(qd_LoginHelper::FUNC_ON_CONNECTED, qd_LoginHelper::FUNC_ON_CLOSED);
   }
 

@@ -50,6 +50,7 @@ void kv_PSocketManager::onClose() {
 }
 
 bool kv_PSocketManager::Connected() const { return m_socket && m_socket->connected(); }
+std::size_t kv_PSocketManager::bytesReceived() const { return m_socket ? m_socket->bytesReceived() : 0; }
 bool kv_PSocketManager::needsNetwork() const { return !m_socket || !m_socket->loopback(); }
 
 bool kv_PSocketManager::Send(kv_MessageRef request) {
@@ -69,10 +70,11 @@ std::uint32_t kv_PSocketManager::Flush() {
   return qd_MathHelper::MAKE_DWORD(std::uint32_t(frames), std::uint32_t(sent));
 }
 
-// A server that sends more than can be taken in must not hold the frame, in which the player may want to leave it.
+// A server that sends more than can be taken in must not hold the frame, in which the player may want to leave it. A
+// frame has up to six rounds.
 int kv_PSocketManager::Process_Receiving(kv_Socket& socket) {
   using Clock = std::chrono::steady_clock;
-  const auto end = Clock::now() + std::chrono::milliseconds(100);
+  const auto end = Clock::now() + std::chrono::milliseconds(16);
   if (!hasFrame(socket)) socket.ReceiveToBuffer();
   std::string_view rest = socket.ReceiveBuffer();
   int frames = 0;

@@ -18,6 +18,7 @@ class kv_PSocketManager final : public kv_CoreSocketManager {
   void Close() override;  // raises nothing; what was not yet sent or dispatched is dropped
   bool Connected() const override;
   bool needsNetwork() const override;
+  std::size_t bytesReceived() const;  // over the present connection
 
   bool Send(kv_MessageRef request) override;
   std::uint32_t Flush() override;  // the frames that came in the high 16 bits, the bytes that left in the low ones

@@ -133,6 +133,18 @@ TEST_F(Reconnect, ASilentServerIsTriedAgainAndThenTold) {
   awaitReturn();
 }
 
+TEST_F(Reconnect, OnASlowLineOneListMayTakeLongerThanASilentServer) {
+  auto& seen = robot.server.account("veteran").m_vecSeenGuide;
+  while (seen.size() < 200) seen.push_back({});
+  robot.server.trickle();
+  robot.server.log();
+  drop();
+  robot.until([] { return !Overlay::DoingRestoreDisconnecting(); }, 100000);
+  robot.server.trickle(false);
+  const std::string log = robot.server.log();
+  EXPECT_EQ(log.find("VERSION_REQ"), log.rfind("VERSION_REQ"));
+}
+
 TEST_F(Reconnect, EndsTheGameWithoutAWayToSignIn) {
   Overlay::reset();  // forgets the developer login
   drop();
@@ -292,6 +304,35 @@ TEST(ChannelReconnect, AGuestWhoseHostCannotBeReachedComesBack) {
   robot.until([] { return !qd_LoadingBarHelper::NowLoading(); });
   EXPECT_EQ(qd_LoginHelper::ServerConnectID(), 1);
   EXPECT_FALSE(EtcHelper::ReConnectInvite() || EtcHelper::InviteConnectLoginStep());
+}
+
+TEST(ChannelReconnect, AnOperatorsPlayerComesBackFromEveryInvitationThatFails) {
+  void (*const spoilers[])(ChannelRobot&) = {
+      [](ChannelRobot& r) { r.kit.cancels = true, r.kit.isLoginStored = false; },
+      [](ChannelRobot& r) {
+        r.rig().web().next("/api/auth/get_nuv_credential", [](auto& reply) { reply.status = 503; });
+      },
+      [](ChannelRobot& r) { r.rig().web().next("/api/auth/nuv_login", [](auto& reply) { reply.status = 503; }); },
+      [](ChannelRobot& r) { r.server.next<CPacket_VERSION_REQ>().dropBefore(); }};
+  ChannelRobot robot({.phone = true}, {"use_nuv_login"});
+  robot.server.add("ann", "veteran").m_bAcceptedTerms = true;
+  robot.server.account("ann").m_strViewerId = robot.kit.viewerId;
+  robot.pressStart();
+  robot.chooseChannel("Operator id");
+  robot.awaitLogin("ann");
+  for (const auto spoil : spoilers) {
+    SCOPED_TRACE(&spoil - spoilers);
+    spoil(robot);
+    EtcHelper::setReConnectInvite(true);
+    kv_NetworkUtil::PhysicalSocket().Send(CPacket_LOGOUT_REQ{});
+    qd_LoadingBarHelper::StartLoading();
+    robot.until(Overlay::DoingRestoreDisconnecting);
+    robot.kit.cancels = false;
+    robot.until([] { return !Overlay::DoingRestoreDisconnecting(); }, 20000);
+    robot.awaitFreeInput();
+    EXPECT_TRUE(kv_NetworkUtil::PhysicalSocket().Connected());
+    EXPECT_FALSE(EtcHelper::ReConnectInvite() || EtcHelper::InviteConnectLoginStep());
+  }
 }
 
 TEST(ChannelReconnect, AGuestSignsInWithTheSavedKeyAndKeepsItThroughEveryFailure) {

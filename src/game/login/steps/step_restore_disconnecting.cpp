@@ -115,8 +115,8 @@ void Overlay::InRender(kv_IRenderer& renderer, const kv_IRenderableArgs*) {
 }
 
 void Overlay::InUpdate(double) {
-  if (isConnected()) return watchLoad();
-  m_loaded.reset();
+  if (isConnected()) return watchLine();
+  m_heard.reset();
   if (m_tryingLocker.isLock() || !m_reconnectTimer.CanCycle()) return;
   WebViewHelper::CloseWebView();
   if (m_attempts >= AUTOMATIC_ATTEMPTS) return showPopup();
@@ -124,10 +124,10 @@ void Overlay::InUpdate(double) {
   attempt();
 }
 
-// A server that takes the connection and falls silent is as good as none.
-void Overlay::watchLoad() {
-  const int loaded = kv_NetworkUtil::LoadingMask();
-  if (m_loaded != loaded) m_loaded = loaded, standBack();
+// A server that takes the connection and falls silent is as good as none. On a slow line one list may take minutes.
+void Overlay::watchLine() {
+  const std::size_t heard = kv_NetworkUtil::PhysicalSocket().bytesReceived();
+  if (m_heard != heard) m_heard = heard, standBack();
   else if (!m_tryingLocker.isLock()) fail(0);
 }
 

@@ -49,7 +49,7 @@ class Step_RestoreDisconnecting final : public kv_CoreScene {
   void InUpdate(double elapsed) override;
   void InRender(kv_IRenderer& renderer, const kv_IRenderableArgs*) override;
 
-  void watchLoad();
+  void watchLine();
   void attempt();
   void signIn();
   void signInAtPortal();
@@ -73,5 +73,5 @@ class Step_RestoreDisconnecting final : public kv_CoreScene {
   kv_Ref<kv_LauncherPopup> m_popup;
   int m_lastErrorId = 0;
   int m_attempts = 0;
-  std::optional<int> m_loaded;  // over the present connection
+  std::optional<std::size_t> m_heard;  // bytes, over the present connection
 };
