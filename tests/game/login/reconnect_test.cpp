@@ -265,10 +265,14 @@ TEST(ChannelReconnect, WhoComesBackFromThePortalWithoutALoginIsAskedAgain) {
   robot.rig().draw();
   robot.wait(100);
   robot.picture("back without a login");
+  robot.rig().web().next("/api/user/is_ban", [](auto& reply) { reply.body = R"({"code": "500"})"; });
   robot.openedPages.clear();
   robot.tap("OK");
   robot.until([&] { return !robot.openedPages.empty(); });
   robot.comeBack(robot.visitPortal());
+  robot.wait(4000);
+  EXPECT_FALSE(qd_LoadingBarHelper::NowSemiLoading()) << "over the question";
+  robot.tap("OK");
   robot.until([] { return !Overlay::DoingRestoreDisconnecting(); });
   EXPECT_FALSE(robot.sees("OK"));
 }

@@ -238,9 +238,8 @@ void Overlay::showPopup() {
         std::vector<kv_Call<>>{{this, [this] { m_tryingLocker.lock(0), attempt(); }}, [] { qd_Helper::exit(); }},
         false);
   m_popup->setBodyText(text);
-  if (m_popup->parent()) return;
   qd_LoadingBarHelper::EndSemiLoading();
-  kv_EngineINST->SwfContainer()->addChild(m_popup);
+  if (!m_popup->parent()) kv_EngineINST->SwfContainer()->addChild(m_popup);
 }
 
 void Overlay::removePopup() {
