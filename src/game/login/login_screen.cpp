@@ -40,7 +40,13 @@ std::string rememberedPassword() {
   return platform::secrets().get(PASSWORD_SECRET).value_or("");
 }
 
-void askToFillIn() { kv_DialogCloser::tell("", localText(TID_FILL_IN), localText(kv_ConstTIDs::BTN_OK_02)); }
+void tell(std::uint32_t text) { kv_DialogCloser::tell("", localText(text), localText(kv_ConstTIDs::BTN_OK_02)); }
+
+// The fields are still there: it may be tried again.
+void tellUnreachable() {
+  qd_LoadingBarHelper::EndSemiLoading();
+  tell(kv_ConstTIDs::DB_MAINTENANCE_MESSAGE);
+}
 
 bool signsInByChannel() {
   const int state = qd_LoginHelper::LoginState();
@@ -114,7 +120,7 @@ int Login_UI::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device)
 void Login_UI::onStart() {
   if (m_clickLocker.isLock()) return;
   m_clickLocker.lock(CLICK_LOCK_MS);
-  qd_LoginHelper::Change_LoginState({this, [this] { isFilledIn() ? tryLogin() : askToFillIn(); }});
+  qd_LoginHelper::Change_LoginState({this, [this] { isFilledIn() ? tryLogin() : tell(TID_FILL_IN); }});
 }
 
 // --- The developer login ---
@@ -136,7 +142,7 @@ void Login_UI::connect() {
   awaitLogin();
   m_attempt = kv_Make<ServerAttempt>(
       config.server_address(), config.server_port(), [] { qd_LoginHelper::sendVersion(false); },
-      [](const platform::IoError*) { qd_LoadingBarHelper::EndSemiLoading(); });
+      [](const platform::IoError*) { tellUnreachable(); });
 }
 
 void Login_UI::SendLoginReq() {
