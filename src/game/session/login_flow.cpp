@@ -19,7 +19,9 @@
 #include "game/scenes/web/web_view_helper.h"
 #include "game/session/player_return.h"
 #include "game/town/step_hometown.h"
+#include "platform/loop.h"
 #include "protocol/network_util.h"
+#include "protocol/sockets/heartbeat.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/ui_mgr.h"
 
@@ -36,18 +38,36 @@ class Answers final : public kv_IBase {
     SOCKET_SYSTEM::notices().add<&Answers::endSession>(SOCKET_SYSTEM::DISCONNECT, this);
     SOCKET_SYSTEM::notices().add<&Answers::onEmergency>(SOCKET_SYSTEM::EMERGENCY, this);
     LoginLoad::notices().add<&Answers::followLoad>(LoginLoad::VERSION_SENT, this);
+    m_watch.onTimer = {this, [this] { listen(); }};
   }
 
  private:
   // Only from the client's own version on: a login that somebody else sends is not ours to answer.
   void followLoad() {
     m_isTypedLogin = false;
+    watch();
     platform::Notifier& load = LoginLoad::notices();
     load.add<&Answers::onVersion>(LoginLoad::VERSION_ACCEPTED, this);
     load.add<&Answers::onLoggedIn>(LoginLoad::LOGGED_IN, this);
     load.add<&Answers::onNoCharacter>(LoginLoad::NO_CHARACTER, this);
     load.add<&Answers::onComplete>(LoginLoad::COMPLETE, this);
     load.add<&Answers::onFailed>(LoginLoad::FAILED, this);
+  }
+
+  void watch() { m_silentSeconds = 0, m_watch.start(); }
+
+  // A server that takes the connection and falls silent is as good as none. On a slow line one list may take minutes.
+  void listen() {
+    constexpr int PATIENCE_SECONDS = 10;
+    kv_PSocketManager& server = kv_NetworkUtil::PhysicalSocket();
+    const bool hasSpoken = std::exchange(m_heard, server.bytesReceived()) != server.bytesReceived();
+    m_silentSeconds = hasSpoken ? 0 : m_silentSeconds + 1;
+    if (server.Connected() && m_silentSeconds < PATIENCE_SECONDS) return;
+    m_watch.stop();
+    if (!server.Connected()) return;
+    server.Close();
+    kv_SocketHeartBeat::INST().Stop();
+    kv_OnConnectionLost(*kv_LoginSession());
   }
 
   void onVersion() {
@@ -59,17 +79,20 @@ class Answers final : public kv_IBase {
   }
 
   void onLoggedIn() {
+    watch();
     if (std::exchange(m_isTypedLogin, false))
       Overlay::SaveDevLoginInfo(kv_NetworkUtil::m_strID, kv_NetworkUtil::m_strPass);
     if (!Overlay::DoingRestoreDisconnecting()) qd_LoadingBarHelper::StartLoading();
   }
 
   void onNoCharacter() {
+    m_watch.stop();
     if (hasReturned() || Step_Prologue::INST) return;
     playPrologue(Step_Prologue::STEP_NONE, Step_Prologue::STEP_FIRST);
   }
 
   void onComplete() {
+    m_watch.stop();
     qd_LoginHelper::setLoginUserInfoRecvSucess(true);
     if (hasReturned()) return;
     if (Step_Prologue::IsValidQuestForPrologue()) playPrologue(Step_Prologue::STEP_MAKING_CHAR);
@@ -82,6 +105,7 @@ class Answers final : public kv_IBase {
   }
 
   void onFailed(int code) {
+    m_watch.stop();
     if (Overlay::failAttempt(code)) return;
     if (m_isTypedLogin) showErrorCode(code, false);
     else endSession(code);
@@ -102,7 +126,10 @@ class Answers final : public kv_IBase {
 
   void onEmergency(const std::string& message) { EtcHelper::PrintEmergencyNoticeMsg(message); }
 
-  bool m_isTypedLogin = false;  // the server is judging what stands on the login screen, and that may be typed anew
+  bool m_isTypedLogin = false;    // the server is judging what stands on the login screen, and that may be typed anew
+  platform::Timer m_watch{1000};  // from the client's version to the end of the load, good or bad
+  std::size_t m_heard = 0;        // bytes
+  int m_silentSeconds = 0;
 };
 
 // --- What the network asks for ---

@@ -212,6 +212,22 @@ TEST(FirstLogin, WhoeverWasRefusedTriesAgainThoughTheServerHasHungUp) {
   robot.signIn();
 }
 
+TEST(FirstLogin, ASilentServerIsToldAtEachStep) {
+  void (*const spoilers[])(SampleServer&) = {[](SampleServer& s) { s.next<CPacket_VERSION_REQ>().ignore(); },
+                                             [](SampleServer& s) { s.next<CPacket_LOGIN_REQ>().ignore(); },
+                                             [](SampleServer& s) { s.next<CPacket_QUEST_INFO_REQ>().ignore(); }};
+  SigningRobot robot({.width = 568, .height = 320});
+  for (const auto spoil : spoilers) {
+    robot.end();
+    robot.startAtLogin();
+    spoil(robot.server);
+    robot.submit("veteran", SampleServer::PASSWORD);
+    robot.until([&] { return robot.sees("The server is being looked after. Please come back later."); }, 30000);
+    robot.tap("OK");
+    EXPECT_EQ(robot.rig().exitCode(), 0);
+  }
+}
+
 // A guest has no scene to reconnect in until the first load is complete.
 TEST(ChannelReconnect, ANetworkThatIsLostUnderTheLoadingScreenEndsInAPopup) {
   ChannelRobot robot({.phone = true});

@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <optional>
+
 #include "base/capabilities_helper.h"
 #include "base/maths/numbers.h"
 #include "base/stage_helper.h"
@@ -115,20 +117,11 @@ void Overlay::InRender(kv_IRenderer& renderer, const kv_IRenderableArgs*) {
 }
 
 void Overlay::InUpdate(double) {
-  if (isConnected()) return watchLine();
-  m_heard.reset();
-  if (m_tryingLocker.isLock() || !m_reconnectTimer.CanCycle()) return;
+  if (isConnected() || m_tryingLocker.isLock() || !m_reconnectTimer.CanCycle()) return;
   WebViewHelper::CloseWebView();
   if (m_attempts >= AUTOMATIC_ATTEMPTS) return showPopup();
   PrintMessage(fmt::format("auto retry reconnecting {}", m_attempts));
   attempt();
-}
-
-// A server that takes the connection and falls silent is as good as none. On a slow line one list may take minutes.
-void Overlay::watchLine() {
-  const std::size_t heard = kv_NetworkUtil::PhysicalSocket().bytesReceived();
-  if (m_heard != heard) m_heard = heard, standBack();
-  else if (!m_tryingLocker.isLock()) fail(0);
 }
 
 // --- An attempt ---
