@@ -127,11 +127,13 @@ void sendVersion(bool isInvited) {
 }
 
 void RequestLoginCheck() {
+  LoginLoad::notices().dispatch(LoginLoad::LOGIN_SENT);
   kv_NetworkUtil::PhysicalSocket().Send(
       CPacket_LOGIN_CHECK_REQ{GameSessionKey(), qd_CapabilitiesHelper::platformType(), ChannelType(), false});
 }
 
 void sendLogin(const std::string& account, const std::string& password) {
+  LoginLoad::notices().dispatch(LoginLoad::LOGIN_SENT);
   kv_NetworkUtil::PhysicalSocket().Send(
       CPacket_LOGIN_REQ{account, password, qd_CapabilitiesHelper::platformType(), ChannelType()});
 }

@@ -48,6 +48,7 @@ class Answers final : public kv_IBase {
     watch();
     platform::Notifier& load = LoginLoad::notices();
     load.add<&Answers::onVersion>(LoginLoad::VERSION_ACCEPTED, this);
+    load.add<&Answers::watch>(LoginLoad::LOGIN_SENT, this);
     load.add<&Answers::onLoggedIn>(LoginLoad::LOGGED_IN, this);
     load.add<&Answers::onNoCharacter>(LoginLoad::NO_CHARACTER, this);
     load.add<&Answers::onComplete>(LoginLoad::COMPLETE, this);
@@ -58,11 +59,11 @@ class Answers final : public kv_IBase {
 
   // A server that takes the connection and falls silent is as good as none. On a slow line one list may take minutes.
   void listen() {
-    constexpr int PATIENCE_SECONDS = 10;
+    const int patience = Overlay::DoingRestoreDisconnecting() ? 10 : 30;  // seconds: only the overlay tries again
     kv_PSocketManager& server = kv_NetworkUtil::PhysicalSocket();
     const bool hasSpoken = std::exchange(m_heard, server.bytesReceived()) != server.bytesReceived();
     m_silentSeconds = hasSpoken ? 0 : m_silentSeconds + 1;
-    if (server.Connected() && m_silentSeconds < PATIENCE_SECONDS) return;
+    if (server.Connected() && m_silentSeconds < patience) return;
     m_watch.stop();
     if (!server.Connected()) return;
     server.Close();
@@ -127,7 +128,7 @@ class Answers final : public kv_IBase {
   void onEmergency(const std::string& message) { EtcHelper::PrintEmergencyNoticeMsg(message); }
 
   bool m_isTypedLogin = false;    // the server is judging what stands on the login screen, and that may be typed anew
-  platform::Timer m_watch{1000};  // from the client's version to the end of the load, good or bad
+  platform::Timer m_watch{1000};  // from the client's version or login to the end of the load, good or bad
   std::size_t m_heard = 0;        // bytes
   int m_silentSeconds = 0;
 };

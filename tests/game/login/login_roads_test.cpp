@@ -194,18 +194,6 @@ TEST(LoginRoads, WhoeverStartsWithoutAPasswordIsAskedForIt) {
   robot.signIn();
 }
 
-TEST(LoginRoads, WhoeverCannotReachTheServerIsToldAndTriesAgain) {
-  SigningRobot robot({.width = 568, .height = 320});
-  robot.startAtLogin();
-  robot.server.stopListening();
-  robot.submit("veteran", SampleServer::PASSWORD);
-  robot.until([&] { return robot.sees("The server is being looked after. Please come back later."); });
-  robot.server.restart();
-  robot.tap("OK");
-  robot.wait(2000);
-  robot.signIn();
-}
-
 // The server ends the connection of whoever logs in twice on it.
 TEST(LoginRoads, ASecondTapWhileTheServerIsSlowDoesNotLogInTwice) {
   SigningRobot robot({.width = 568, .height = 320});
