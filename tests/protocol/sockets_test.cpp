@@ -4,6 +4,7 @@
 #include <random>
 #include <thread>
 
+#include "base/events/event_helper.h"
 #include "base/time/time_helper.h"
 #include "platform/clock.h"
 #include "protocol/client_packets.h"
@@ -95,12 +96,13 @@ TEST_F(Sockets, TheLastFramesComeBeforeTheCloseAndAFailedConnectIsOneError) {
   EXPECT_EQ(heard(), "io_error ");
 }
 
-TEST_F(Sockets, ASlowHookLeavesTheOtherAnswersToTheNextRound) {
+TEST_F(Sockets, ASlowHookLeavesTheOtherAnswersToARoundOfTheNextFrame) {
   action = [] { std::this_thread::sleep_for(std::chrono::milliseconds(110)); };
   wire.write(framesOf(Words{"act"}, Words{"next"}));
   wire.close();
-  socket.Flush();
+  for (int round = 0; round < 6; ++round) socket.Flush();
   EXPECT_EQ(heard(), "act ");
+  qd_EventHelper::ForceFlush();
   socket.Flush(), socket.Flush();
   EXPECT_EQ(heard(), "next close ");
 }
