@@ -1,6 +1,7 @@
 #include "game/story/information_manager.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "base/events/event_dispatcher.h"
 #include "base/events/event_helper.h"
@@ -38,6 +39,12 @@ void hear(Manager* manager, const Types&... types) {
 }
 
 const kv_InformationGroupInfoType* rowOf(int group) { return kv_DataFactory::InformationGroup().Get(group); }
+
+int pageInFront() {
+  for (const auto& screen : kv_UIMgr::INST->ActivatedUIs() | std::views::reverse)
+    if (screen->IsFullScreen()) return screen->screenId;
+  return UIFileCID::None;
+}
 
 }  // namespace
 
@@ -136,22 +143,36 @@ void Manager::UpdateInfoGroupOpen(const std::string& trigger) {
     kv_InformationModel& model = kv_UserDB::InformationModel();
     if (model.CheckGroupState(running, State::E_OPEN)) model.UpdateInfoGroupState(running, State::E_NONE);
   }
-  for (const kv_InformationGroupInfoType& group : kv_DataFactory::InformationGroup()) {
-    if (!CheckOpenQualificationForGroup(group, trigger) || !CheckValidPlace(group.m_cidKey)) continue;
-    if (isTownFree(group)) return BeginInfoGroup(group.m_cidKey);
-    lookAgain(trigger);
-  }
+  for (const kv_InformationGroupInfoType& group : kv_DataFactory::InformationGroup())
+    if (mayBegin(group, trigger)) return BeginInfoGroup(group.m_cidKey);
+}
+
+// One that has to wait begins where it was asked for, or in the place itself: on no page that has opened since.
+bool Manager::mayBegin(const kv_InformationGroupInfoType& group, const std::string& trigger) {
+  const auto waiting = m_waiting.extract(group.m_cidKey);
+  Asked asked = waiting ? waiting.mapped() : Asked{trigger};
+  if (!CheckOpenQualificationForGroup(group, asked.trigger) || !CheckValidPlace(group.m_cidKey)) return false;
+  const int page = pageInFront();
+  if (!waiting) asked.page = page;
+  if (isTownFree(group) && (page == UIFileCID::None || page == asked.page)) return true;
+  m_waiting[group.m_cidKey] = asked;
+  lookAgain();
+  return false;
 }
 
 // Not everything that a guide waits for tells of its end.
-void Manager::lookAgain(const std::string& trigger) {
+void Manager::lookAgain() {
   constexpr double RETRY_MS = 100;
-  if (!trigger.empty()) m_waitingTrigger = trigger;
-  if (std::exchange(m_looksAgain, true)) return;
-  qd_EventHelper::DispatchEvent(RETRY_MS, {this, [this] {
-                                             m_looksAgain = false;
-                                             UpdateInfoGroupOpen(std::exchange(m_waitingTrigger, {}));
-                                           }});
+  if (!m_waiting.empty() && !std::exchange(m_looksAgain, true))
+    qd_EventHelper::DispatchEvent(RETRY_MS, {this, [this] { openWaiting(); }});
+}
+
+void Manager::openWaiting() {
+  m_looksAgain = false;
+  lookAgain();
+  if (m_RunningInfoGroupCID != 0) return;
+  for (const kv_InformationGroupInfoType& group : kv_DataFactory::InformationGroup())
+    if (m_waiting.contains(group.m_cidKey) && mayBegin(group, {})) return BeginInfoGroup(group.m_cidKey);
 }
 
 // One that was stopped midway begins anew.

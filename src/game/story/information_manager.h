@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -45,6 +46,11 @@ class kv_InformationManager final : public kv_CoreScene {
   int OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) override;
 
  private:
+  struct Asked {
+    std::string trigger;
+    int page = 0;  // which lay in front
+  };
+
   ~kv_InformationManager() override;
   void InUpdate(double elapsed) override;
   void InRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) override;
@@ -63,7 +69,9 @@ class kv_InformationManager final : public kv_CoreScene {
   void onGroupCompleted(int group);
 
   void UpdateInfoGroupOpen(const std::string& trigger = {});
-  void lookAgain(const std::string& trigger);
+  bool mayBegin(const kv_InformationGroupInfoType& group, const std::string& trigger);
+  void lookAgain();
+  void openWaiting();
   bool CheckValidPlace(int group) const;
   void BeginInfoGroup(int group);
   void EndInfoGroup();
@@ -73,8 +81,8 @@ class kv_InformationManager final : public kv_CoreScene {
 
   int m_RunningInfoGroupCID = 0, m_eOpenPlaceType = InformationGroupOpenPlaceType::None;
   kv_PendingRequest m_report{[this] { completeForThisRun(); }};  // that the running guide has been seen
-  bool m_looksAgain = false;    // a guide waits for what lies in front
-  std::string m_waitingTrigger;
+  std::map<int, Asked> m_waiting;                                // guides, until nothing lies in front
+  bool m_looksAgain = false;
   std::vector<int> m_OpenPlaceUI;
   kv_Ref<kv_EventDispatcher> m_EventDispatcher;  // the guides' own
   kv_Ref<InformationGroupInvoker> m_InfoGroupInvoker;

@@ -17,6 +17,8 @@
 #include "support/robot/middle.h"
 #include "support/stages/answer_stage.h"
 #include "support/wire.h"
+#include "ui/popups/dialog_closer.h"
+#include "ui/text/caret_manager.h"
 #include "world/entities/core_entity.h"
 
 namespace {
@@ -195,6 +197,20 @@ TEST(ChatAtHome, WhateverWantsAnAnswerIsAnsweredFirst) {
   EXPECT_FALSE(writesByKey());
   robot.skipStory();
   EXPECT_TRUE(writesByKey());
+
+  // The line waits with its Enter.
+  robot.type("Good morning");
+  kv_DialogCloser::tell("", "The shop is open.", "OK");
+  robot.wait(300);
+  robot.server.log();
+  robot.key(13);
+  robot.wait(300);
+  EXPECT_TRUE(robot.server.log().empty() && !kv_CaretManager::IsEditing());
+  robot.tap("OK");
+  robot.wait(300);
+  robot.key(13);
+  robot.wait(300);
+  EXPECT_EQ(robot.server.log(), "CHAT_MESSAGE_REQ CHAT_MESSAGE_RES ");
 }
 
 }  // namespace
