@@ -40,6 +40,14 @@ int placeOf(int questType) {
 
 void start(const kv_Quest& quest) { kv_NetworkUtil::PhysicalSocket().Send(CPacket_START_QUEST_REQ{quest.QuestCID()}); }
 
+// Its window shows the reward of one quest at a time.
+bool isPaying() {
+  return std::ranges::any_of(quests().GetStartQuestMap(), [](int id) {
+    const kv_Quest& quest = *quests().GetQuest(id);
+    return quest.payment.isUnderWay() && !isHidden(quest);
+  });
+}
+
 // The server would refuse to pay a second time.
 void complete(kv_Quest& quest) {
   if (quest.payment.isUnderWay()) return;
@@ -235,8 +243,8 @@ void QuestIcon_UI::onClick_QuestIcon(const QuestIconInfo& slot) {
   kv_Quest* const quest = quests().GetQuest(slot.questCid());
   if (!quest) return;
   quest->IsClicked = true;
-  if (quest->IsAccomplishedQuest()) complete(*quest);
-  else OpenQuestInfoUI(quest->QuestCID());
+  if (!quest->IsAccomplishedQuest()) OpenQuestInfoUI(quest->QuestCID());
+  else if (!isPaying()) complete(*quest);
   SetQuestInfo(*quest);
 }
 

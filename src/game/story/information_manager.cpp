@@ -14,6 +14,7 @@
 #include "game/story/guides/guide_commands.h"
 #include "game/story/information_layout_screen.h"
 #include "game/story/open_screens.h"
+#include "game/story/portrait_manager.h"
 #include "player/items/item_events.h"
 #include "player/monitors.h"
 #include "player/progress/information_model.h"
@@ -245,8 +246,9 @@ void Manager::InRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
   m_InfoGroupInvoker->Render(renderer, args);
 }
 
-// A popup that ends the application lies below, and is all that the player may still tap.
+// A popup that ends the application lies below, and is all that the player may still tap. So does a scene, until it
+// ends.
 int Manager::OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) {
-  if (kv_UIMgr::_existApplicationExit()) return kv_ReturnCodeType::S_OK_CONTINUE;
+  if (kv_UIMgr::_existApplicationExit() || PortraitMgr::isPlaying()) return kv_ReturnCodeType::S_OK_CONTINUE;
   return m_InfoGroupInvoker->OnMouseEventProc(mouse, touch, device);
 }

@@ -13,6 +13,7 @@
 #include "protocol/client_packets.h"
 #include "protocol/messages/chat_messages.h"
 #include "protocol/messages/friend_messages.h"
+#include "protocol/messages/guild_messages.h"
 #include "support/journeys/town_robot.h"
 #include "support/robot/middle.h"
 #include "support/stages/answer_stage.h"
@@ -133,6 +134,17 @@ TEST(ChatAtHome, WhispersCountWhileAPageHasClosedTheChat) {
   robot.picture("at the root");
   EXPECT_EQ(robot.text(TownRobot::hudItem(HudItemId::CHAT, "label_noti")), "1");
   EXPECT_TRUE(robot.sees("Are you there?"));
+}
+
+TEST(ChatAtHome, WhoeverLeavesTheGuildSpeaksToEverybody) {
+  TownRobot robot;
+  robot.signIn();
+  Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_INPUT);
+  robot.wait(300);
+  robot.tap(Id::ChattingInput, "btn_tab_guild");
+  robot.server.push("veteran", CPacket_GUILD_LEAVE_RES{});
+  robot.until([&] { return !robot.sees(Id::ChattingInput, "btn_tab_guild"); });
+  EXPECT_EQ(Chatting_Mgr::INST().CurrentChat(), Chatting_Mgr::E_CHAT_TYPE_COMMON);
 }
 
 TEST(ChatAtHome, TheNewestLineGivesWayToButtons) {

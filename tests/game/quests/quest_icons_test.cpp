@@ -159,8 +159,9 @@ TEST_F(QuestIcons, ATapOnADoneQuestBringsItsRewardAndTheNext) {
   arrive();
   robot.picture("done");
   robot.server.log();
-  robot.server.next<CPacket_COMPLETE_QUEST_REQ>().delay(300);
+  robot.server.next<CPacket_COMPLETE_QUEST_REQ>().delay(1500);
   for (int twice = 0; twice < 2; ++twice) robot.tap(*icon("brook_2"));
+  robot.tap(*icon("wolves_again"));  // whose reward would hide the other
   robot.until([&] { return robot.isOpen(REWARD); });
   robot.wait(1000);
   robot.picture("reward");
@@ -207,6 +208,15 @@ TEST_F(QuestIcons, ATapOnADoneQuestBringsItsRewardAndTheNext) {
   robot.wait(100);
   EXPECT_EQ(robot.text(REWARD, "label_brem"), "150");
   EXPECT_EQ(column(), "brook_3 - - feast_garland feast_guests");
+  robot.tap(REWARD, "btn_quest_reward_get");
+  robot.until([] { return !isDark(); });
+
+  // Or without having been deleted.
+  push(CPacket_UPDATE_QUEST_STATUS_NOTIFY{{{quest("wolves_again"), QuestStatusType::Ongoing}}});
+  push(CPacket_UPDATE_QUEST_ACTION_NOTIFY{{{quest("wolves_again"), 1, 5}}});
+  push(CPacket_UPDATE_QUEST_STATUS_NOTIFY{{{quest("wolves_again"), QuestStatusType::Open}}});
+  tapIcon("wolves_again");
+  EXPECT_TRUE(robot.isOpen(WINDOW));
 }
 
 TEST_F(QuestIcons, WhatIsDoneIsNotHiddenByAnotherOfItsKindAndNoLongerSoWhenItsThingsAreSold) {

@@ -1,4 +1,5 @@
 #include "base/time/time_helper.h"
+#include "data/tables/world/story_tables.h"
 #include "game/menu/navi_handler.h"
 #include "game/places/step_core_running.h"
 #include "game/story/guide_rows.h"
@@ -243,6 +244,20 @@ TEST_F(GuideCommands, ThoseThatWaitComeOneAfterTheOtherAndOverNoOtherPage) {
     tap(600, 500);
   }
   robot.until([] { return !isRunning(); });
+}
+
+TEST_F(GuideCommands, AStepWaitsForTheSceneThatComesWithItsScreen) {
+  const ChangedRow scene(kv_DataFactory::StorySceneInfo().Get(StorySceneCID::names().value("at_the_bog")));
+  scene->m_OpenPlace = {StorySceneOpenPlaceType::UI_Start, "Worldmap"};
+  third->m_OpenSituation = {.m_eOpen_Type = Open::ScreenOn, .m_Open_Value1 = "Worldmap", .m_Layout = layout(5)};
+  trigger();
+  robot.wait(300);
+  NaviHandler::INSTANCE().OnUI_WorldMap();
+  robot.until(TownRobot::seesStory);
+  robot.wait(1000);
+  EXPECT_TRUE(isRunning() && stateOf(Type::INFO_LAYOUT) == 0);
+  robot.skipStory();
+  robot.until([&] { return asksForTap(); });
 }
 
 // The popup that says so lies below the guide.
