@@ -40,14 +40,6 @@ int placeOf(int questType) {
 
 void start(const kv_Quest& quest) { kv_NetworkUtil::PhysicalSocket().Send(CPacket_START_QUEST_REQ{quest.QuestCID()}); }
 
-// Its window shows the reward of one quest at a time.
-bool isPaying() {
-  return std::ranges::any_of(quests().GetStartQuestMap(), [](int id) {
-    const kv_Quest& quest = *quests().GetQuest(id);
-    return quest.payment.isUnderWay() && !isHidden(quest);
-  });
-}
-
 // The server would refuse to pay a second time.
 void complete(kv_Quest& quest) {
   if (quest.payment.isUnderWay()) return;
@@ -220,12 +212,20 @@ void QuestIcon_UI::onCompleted(int questCid, int errorCode) {
   if (errorCode != 0 || !quest || isHidden(*quest)) return;
   if (QuestIconInfo* const slot = kv_FirstWith(m_slots, &QuestIconInfo::questCid, questCid)) slot->Init();
   fillEmptySlots();
-  // Only its button ends the darkness.
-  if (auto* const reward = kv_WakeScreen<QuestReward_UI>(UIFileCID::QuestReward)) {
-    darkenTown();
-    reward->SetQuestRewardInfo(quest.get());
-  }
+  m_paid.push_back(questCid);
+  const auto* const reward = kv_OpenScreen<QuestReward_UI>(UIFileCID::QuestReward);
+  if (!reward || kv_UIMgr::INST->isLeaving(reward->GetID())) showNextReward();
   closeWindow();
+}
+
+// Of two that were handed in at once, the second follows on the first.
+void QuestIcon_UI::showNextReward() {
+  auto* const reward = m_paid.empty() ? nullptr : kv_WakeScreen<QuestReward_UI>(UIFileCID::QuestReward);
+  if (!reward) return;
+  const kv_Ref<kv_Quest> quest = doneQuest(m_paid.front());
+  m_paid.pop_front();
+  darkenTown();  // only the reward's button ends that
+  reward->SetQuestRewardInfo(quest.get(), {this, [this] { showNextReward(); }});
 }
 
 void QuestIcon_UI::onDeleted(bool all, int questCid) {
@@ -243,8 +243,8 @@ void QuestIcon_UI::onClick_QuestIcon(const QuestIconInfo& slot) {
   kv_Quest* const quest = quests().GetQuest(slot.questCid());
   if (!quest) return;
   quest->IsClicked = true;
-  if (!quest->IsAccomplishedQuest()) OpenQuestInfoUI(quest->QuestCID());
-  else if (!isPaying()) complete(*quest);
+  if (quest->IsAccomplishedQuest()) complete(*quest);
+  else OpenQuestInfoUI(quest->QuestCID());
   SetQuestInfo(*quest);
 }
 

@@ -209,6 +209,23 @@ TEST_F(Talks, WithoutAnAnswerCanBeHadAgain) {
   accept("Take");
 }
 
+TEST_F(Talks, CanBeLeftWhenNoAnswerComesAndLeadOnWhenItComesAfterAll) {
+  arrive();
+  robot.server.next<CPacket_ADD_NPC_INTERACTION_REQ>().ignore();
+  talkTo("gerrit");
+  robot.wait(500);
+  robot.back();
+  robot.wait(1000);
+  robot.back();
+  robot.wait(300);
+  EXPECT_TRUE(TownRobot::seesStory());
+  robot.wait(5000);
+  robot.back();
+  robot.until([] { return !TownRobot::seesStory(); });
+  robot.server.push("veteran", CPacket_ADD_NPC_INTERACTION_RES{0, talk("gerrit_thanks")});
+  accept("Thank you!");
+}
+
 // The sample's talks end without a fade.
 TEST_F(Talks, SkippedWhileTheLastPageFadesAreReportedOnce) {
   arrive();

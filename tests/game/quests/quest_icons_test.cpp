@@ -8,6 +8,7 @@
 #include "data/enums/world_types.h"
 #include "data/tables/characters/npc_tables.h"
 #include "game/menu/navi_handler.h"
+#include "game/quests/quest_reward_screen.h"
 #include "game/quests/step_hometown_quest_reward.h"
 #include "game/story/portrait_manager.h"
 #include "player/progress/quest_manager.h"
@@ -159,9 +160,8 @@ TEST_F(QuestIcons, ATapOnADoneQuestBringsItsRewardAndTheNext) {
   arrive();
   robot.picture("done");
   robot.server.log();
-  robot.server.next<CPacket_COMPLETE_QUEST_REQ>().delay(1500);
+  robot.server.next<CPacket_COMPLETE_QUEST_REQ>().delay(300);
   for (int twice = 0; twice < 2; ++twice) robot.tap(*icon("brook_2"));
-  robot.tap(*icon("wolves_again"));  // whose reward would hide the other
   robot.until([&] { return robot.isOpen(REWARD); });
   robot.wait(1000);
   robot.picture("reward");
@@ -209,6 +209,17 @@ TEST_F(QuestIcons, ATapOnADoneQuestBringsItsRewardAndTheNext) {
   EXPECT_EQ(robot.text(REWARD, "label_brem"), "150");
   EXPECT_EQ(column(), "brook_3 - - feast_garland feast_guests");
   robot.tap(REWARD, "btn_quest_reward_get");
+  robot.until([] { return !isDark(); });
+
+  // Two at once.
+  robot.server.push("veteran", CPacket_COMPLETE_QUEST_RES{0, quest("feast_garland")});
+  push(CPacket_COMPLETE_QUEST_RES{0, quest("feast_guests")});
+  for (const char* name : {"feast_garland", "feast_guests"}) {
+    robot.until([&] { return kv_OpenScreen<QuestReward_UI>(REWARD)->rewardQuestCID == quest(name); });
+    robot.wait(500);
+    EXPECT_TRUE(isDark());
+    robot.tap(REWARD, "btn_quest_reward_get");
+  }
   robot.until([] { return !isDark(); });
 
   // Or without having been deleted.
