@@ -238,6 +238,10 @@ void Manager::onGroupCompleted(int group) {
 
 // --- As a layer ---
 
+bool Manager::isVisible() const {
+  return kv_CoreScene::isVisible() && m_InfoGroupInvoker && m_InfoGroupInvoker->isShowing();
+}
+
 void Manager::InUpdate(double elapsed) {
   if (!kv_EngineINST->IsLock_Render()) m_InfoGroupInvoker->Update(elapsed);  // a loading screen would hide its steps
 }

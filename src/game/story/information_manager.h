@@ -42,6 +42,7 @@ class kv_InformationManager final : public kv_CoreScene {
   void dispose() override;
 
   int EPriority() const override { return kv_EScenePriority::HIGH + 5000; }
+  bool isVisible() const override;  // not while the guide waits for something to happen, and nobody has to answer it
   bool IsSkipNextRendering() const override { return false; }
   int OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) override;
 

@@ -246,6 +246,13 @@ TEST_F(GuideCommands, ThoseThatWaitComeOneAfterTheOtherAndOverNoOtherPage) {
   robot.until([] { return !isRunning(); });
 }
 
+TEST_F(GuideCommands, OneThatWaitsForSomethingWantsNoAnswer) {
+  third->m_OpenSituation = {.m_eOpen_Type = Open::Interaction};
+  trigger();
+  robot.until([] { return isRunning(); });
+  EXPECT_FALSE(kv_UIMgr::INST->isAnswerWanted());  // which would keep the chat's keys from working, for one
+}
+
 TEST_F(GuideCommands, AStepWaitsForTheSceneThatComesWithItsScreen) {
   const ChangedRow scene(kv_DataFactory::StorySceneInfo().Get(StorySceneCID::names().value("at_the_bog")));
   scene->m_OpenPlace = {StorySceneOpenPlaceType::UI_Start, "Worldmap"};
