@@ -155,7 +155,8 @@ bool Manager::mayBegin(const kv_InformationGroupInfoType& group, const std::stri
   if (!CheckOpenQualificationForGroup(group, asked.trigger) || !CheckValidPlace(group.m_cidKey)) return false;
   const int page = pageInFront();
   if (!waiting) asked.page = page;
-  if (isTownFree(group) && (page == UIFileCID::None || page == asked.page)) return true;
+  const bool isThere = page == UIFileCID::None || page == asked.page || page == group.m_OpenPlace.m_cidOpenPlaceUI;
+  if (isThere && isTownFree(group)) return true;
   m_waiting[group.m_cidKey] = asked;
   lookAgain();
   return false;
@@ -171,7 +172,7 @@ void Manager::lookAgain() {
 void Manager::openWaiting() {
   m_looksAgain = false;
   lookAgain();
-  if (m_RunningInfoGroupCID != 0) return;
+  if (kv_Vars::Disabled_Information || m_RunningInfoGroupCID != 0) return;
   for (const kv_InformationGroupInfoType& group : kv_DataFactory::InformationGroup())
     if (m_waiting.contains(group.m_cidKey) && mayBegin(group, {})) return BeginInfoGroup(group.m_cidKey);
 }
