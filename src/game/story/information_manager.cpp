@@ -63,6 +63,16 @@ void Manager::ForceStopRunning() {
   if (INST) INST->EndInfoGroup();
 }
 
+bool Manager::isInterrupted() {
+  if (kv_UIMgr::_existApplicationExit() || PortraitMgr::isPlaying()) return true;
+  const auto* const panel = kv_OpenScreen<InformationLayout_UI>(UIFileCID::InformationLayout);
+  const auto& screens = kv_UIMgr::INST->ActivatedUIs();
+  const auto above = std::ranges::find(screens, panel, &kv_Ref<kv_CoreLayerUI>::get);
+  return std::any_of(above, screens.end(), [](const auto& screen) {
+    return screen->wantsAnswer() && screen->screenId == UIFileCID::None;  // the others are what guides speak of
+  });
+}
+
 bool Manager::isTalking() {
   const auto* const layout = kv_OpenScreen<InformationLayout_UI>(UIFileCID::InformationLayout);
   return layout && layout->IsTalkLayout();
@@ -251,9 +261,7 @@ void Manager::InRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
   m_InfoGroupInvoker->Render(renderer, args);
 }
 
-// A popup that ends the application lies below, and is all that the player may still tap. So does a scene, until it
-// ends.
 int Manager::OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) {
-  if (kv_UIMgr::_existApplicationExit() || PortraitMgr::isPlaying()) return kv_ReturnCodeType::S_OK_CONTINUE;
+  if (isInterrupted()) return kv_ReturnCodeType::S_OK_CONTINUE;  // by what lies below
   return m_InfoGroupInvoker->OnMouseEventProc(mouse, touch, device);
 }

@@ -246,6 +246,19 @@ TEST_F(GuideCommands, ThoseThatWaitComeOneAfterTheOtherAndOverNoOtherPage) {
   robot.until([] { return !isRunning(); });
 }
 
+TEST_F(GuideCommands, AQuestionThatComesMeanwhileIsAnsweredFirst) {
+  begin({.m_Layout = layout(5), .m_ScreenBlackSwitch = darkness(60)});
+  bool isAnswered = false;
+  kv_DialogCloser::tell("", "Somebody wants to be your friend.", "Fine", [&] { isAnswered = true; });
+  robot.wait(500);
+  robot.picture("question");
+  robot.tap("Fine");
+  robot.wait(500);
+  EXPECT_TRUE(isAnswered && asksForTap());
+  tap(600, 500);
+  EXPECT_FALSE(isRunning());
+}
+
 TEST_F(GuideCommands, OneThatWaitsForSomethingWantsNoAnswer) {
   third->m_OpenSituation = {.m_eOpen_Type = Open::Interaction};
   trigger();

@@ -7,7 +7,6 @@
 #include "engine/mouse.h"
 #include "game/story/guides/information_helper.h"
 #include "game/story/guides/situation_monitor.h"
-#include "game/story/portrait_manager.h"
 #include "player/progress/information_model.h"
 #include "player/user_db.h"
 
@@ -105,9 +104,8 @@ void Invoker::noticeReserved() const {
 
 // --- The start of a step ---
 
-// A scene that has begun meanwhile is heard out first.
 void Invoker::DoNextInformation() {
-  if (PortraitMgr::isPlaying()) return;
+  if (kv_InformationManager::isInterrupted()) return;
   const int step = PopReservedInfo();
   if (step == 0) return;
   kv_UserDB::InformationModel().UpdateInformationState(step, State::E_OPEN, State::E_NONE);

@@ -6,7 +6,6 @@
 #include "effect/effect_mgr.h"
 #include "game/places/step_core_running.h"
 #include "game/story/information_manager.h"
-#include "game/story/portrait_manager.h"
 #include "render/render_stacks.h"
 #include "ui/ui_mgr.h"
 
@@ -62,8 +61,7 @@ int Self::Update(double) {
 Self::Surroundings Self::surroundings() {
   const auto* const place = Step_CoreRunning::running();
   const kv_CoreLayerUI* const screen = kv_UIMgr::INST->LastestFullScreenActivated();
-  const bool isRead = kv_UIMgr::_existApplicationExit() || PortraitMgr::isPlaying();
-  return {place ? place->OwnerKey() : 0, screen ? screen->OwnerKey() : 0, isRead};
+  return {place ? place->OwnerKey() : 0, screen ? screen->OwnerKey() : 0, kv_InformationManager::isInterrupted()};
 }
 
 bool Self::darken() {
@@ -71,7 +69,7 @@ bool Self::darken() {
   m_surroundings = surroundings();
   Step_CoreRunning* const place = Step_CoreRunning::running();
   if (!place) return false;
-  if (m_surroundings.isRead) return true;
+  if (m_surroundings.isInterrupted) return true;
   if (m_surroundings.fullScreen == 0) {
     darken(*place);  // and with it all that is drawn above
   } else {
