@@ -4,6 +4,7 @@
 #include "game/actors/players/multiplayer/partner_stat_storage.h"
 #include "game/party/fellow_info_screen.h"
 #include "game/party/leaving_fellow.h"
+#include "game/party/partner_screen.h"
 #include "game/scenes/popup_helper.h"
 #include "player/fellows/fellow_model.h"
 #include "player/status_model.h"
@@ -40,6 +41,11 @@ void Recv_UPGRADE_FELLOW_SLOT_RES(const CPacket_UPGRADE_FELLOW_SLOT_RES& answer)
 
 // --- The partner of multiplayer missions ---
 
+// The page may show a choice that has not come through.
+void showKnownPartner() {
+  if (auto* screen = kv_OpenScreen<FellowSwitch_Main_UI>(UIFileCID::FellowSwitching)) screen->showKnownFellow();
+}
+
 void Recv_SWITCH_PARTNER_INFO_RES(const CPacket_SWITCH_PARTNER_INFO_RES& answer) {
   if (refused(answer.m_sErrorCode)) return;
   kv_UserDB::FellowModel().DispatchEventNow(kv_EventType_Fellow::INIT_MULTI_SWITCH_FELLOW, answer.m_PartnerData);
@@ -47,9 +53,12 @@ void Recv_SWITCH_PARTNER_INFO_RES(const CPacket_SWITCH_PARTNER_INFO_RES& answer)
   const std::uint32_t player = kv_UserDB::UserStatusModel().UID();
   if (CPartnerData* const shown = kv_SwitchingFellowStatStorage::INST().GetPartnerData(player, true))
     *shown = answer.m_PartnerData;
+  showKnownPartner();
 }
 
-void Recv_SELECT_PARTNER_RES(const CPacket_SELECT_PARTNER_RES& answer) { refused(answer.m_sErrorCode); }
+void Recv_SELECT_PARTNER_RES(const CPacket_SELECT_PARTNER_RES& answer) {
+  if (refused(answer.m_sErrorCode)) showKnownPartner();
+}
 
 }  // namespace
 

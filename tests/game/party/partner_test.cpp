@@ -121,18 +121,24 @@ TEST_F(Partner, WhoLeavesIsNoPartnerAnywhere) {
 TEST_F(Partner, ARefusedChoiceChangesNothingAndSaysWhy) {
   FellowSwitch_Main_UI::SendPartnerChangeComplete(uid(2));
   robot.wait(100);
-  FellowSwitch_Main_UI::SendPartnerChangeComplete(99);
-  robot.wait(300);
+  open(SCREEN);
+  press({SCREEN, "btn_target_change"});
+  choose(picker(), 5);
+  std::erase_if(robot.account().m_vecFellow, [](const CFellowData& each) { return each.m_FellowUID == uid(5); });
+  press({picker(), "btn_confirm"});
   EXPECT_TRUE(robot.sees("This fellow is not with you."));
   EXPECT_EQ(partner(), uid(2));
+  EXPECT_EQ(robot.text(SCREEN, "label_name"), "Odile");
 }
 
 // The server knows the choice, but its notice has been lost.
 TEST_F(Partner, ANewLoginBringsTheOneThatTheServerHas) {
   FellowSwitch_Main_UI::SendPartnerChangeComplete(uid(2));
   robot.wait(100);
+  open(SCREEN);
   robot.account().m_unPartnerUID = uid(3);
   ASSERT_TRUE(logIn(robot.server, "ann"));
+  EXPECT_EQ(robot.text(SCREEN, "label_name"), "Tamsin");
   EXPECT_EQ(partner(), uid(3));
   EXPECT_EQ(inWaitRooms()->m_PartnerData.m_FellowUID, uid(3));
 }
