@@ -97,10 +97,13 @@ TEST_F(DragonFarm, ATierIsRaisedOnceWhateverBecomesOfTheRequest) {
   robot.wait(300);
   EXPECT_EQ(known(), stored());
 
-  raise([](auto& fault) { fault.delay(1500); });
+  raise([](auto& fault) { fault.delay(3000); });
+  robot.tap(Id::DragonFarm, "btn_tierupconfirm");
+  answerYes();
   robot.goToRoot();
-  robot.wait(2500);
+  robot.wait(4000);
   EXPECT_FALSE(robot.isOpen(Id::DragonTierUpSucessEffect));
+  EXPECT_FALSE(robot.sees("This is as far as it goes for now."));
   EXPECT_EQ(kv_UserDB::UserStatusModel().DragonTier(), 2);
   EXPECT_EQ(known(), stored());
   robot.open(Id::DragonFarm);
