@@ -26,6 +26,10 @@ TEST_F(Partner, IsChosenThenChangedAndTheServerHearsOfEachStep) {
   open(SCREEN);
   EXPECT_FALSE(robot.sees(SCREEN, "group_fellow_stat"));
   robot.picture("nobody");
+  press({SCREEN, "btn_target_change"});
+  EXPECT_FALSE(robot.sees({picker(), "group_a"}));
+  robot.back();
+  robot.wait(300);
   robot.server.log();
   press({SCREEN, "btn_target_input"});
   choose(picker(), 5);
