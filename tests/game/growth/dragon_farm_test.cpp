@@ -99,11 +99,11 @@ TEST_F(DragonFarm, ATierIsRaisedOnceWhateverBecomesOfTheRequest) {
 
   raise([](auto& fault) { fault.delay(3000); });
   robot.tap(Id::DragonFarm, "btn_tierupconfirm");
-  answerYes();
+  robot.wait(300);
+  EXPECT_FALSE(robot.sees("OK"));
   robot.goToRoot();
   robot.wait(4000);
   EXPECT_FALSE(robot.isOpen(Id::DragonTierUpSucessEffect));
-  EXPECT_FALSE(robot.sees("This is as far as it goes for now."));
   EXPECT_EQ(kv_UserDB::UserStatusModel().DragonTier(), 2);
   EXPECT_EQ(known(), stored());
   robot.open(Id::DragonFarm);
