@@ -3,6 +3,7 @@
 #include "protocol/messages/dragon_messages.h"
 #include "protocol/messages/item_messages.h"
 #include "server/game/refusals.h"
+#include "support/robot/middle.h"
 #include "support/sample_items.h"
 
 namespace {
@@ -61,9 +62,12 @@ TEST_F(DragonFarm, AFullTierBecomesTheNext) {
   robot.picture("next_tier");
   robot.tap("OK");
   robot.wait(300);
+  const kv_Point coveredTab = middleOf(robot, {Id::DragonFarm, "btn_tab_skillinfo"});
   robot.tap(Id::DragonFarm, "btn_tierupconfirm");
   answerYes();
   robot.until([&] { return robot.isOpen(Id::DragonTierUpSucessEffect); });
+  robot.wait(600);
+  robot.tapAt(coveredTab);
   robot.tap(Id::DragonTierUpSucessEffect, "btn_close");
   robot.wait(500);
   EXPECT_TRUE(robot.sees(Id::DragonFarm, "btn_confirm"));
