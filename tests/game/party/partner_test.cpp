@@ -103,7 +103,6 @@ TEST_F(Partner, TheCountdownShowsOverThePickerEachTimeAnew) {
     EXPECT_TRUE(robot.sees(text)) << text;
     robot.picture("countdown");
     screen().DeactivateChangeFellowUI();
-    screen().DeactivateMissionStartRemainTime();
     robot.wait(300);
     EXPECT_FALSE(robot.sees(text));
     EXPECT_FALSE(screen().IsActivatedChangeFellowUI() || screen().IsActivatedMissionStartRemainTimeUI());
