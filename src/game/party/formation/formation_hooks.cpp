@@ -30,7 +30,7 @@ void end(std::vector<Change>::iterator change) {
   underWay.end();
 }
 
-// While somebody else is joining no request leaves. That one's answer comes here again.
+// The socket holds it back while somebody else's joining is unanswered. That answer comes here again.
 void sendNewcomer() {
   const auto next = std::ranges::find(changes, 0u, &Change::leaves);
   if (next == changes.end()) return;
