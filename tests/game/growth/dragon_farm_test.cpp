@@ -54,6 +54,17 @@ TEST_F(DragonFarm, FellowsRaiseTheLevelAndTheResultLeadsBack) {
   }
 }
 
+// Other servers don't tell of each fellow.
+TEST_F(DragonFarm, WhoeverIsFedLeavesWithTheAnswer) {
+  begin(1, 0);
+  robot.server.next<CPacket_DRAGON_LEVEL_UP_REQ>().ignore();
+  feed({100});
+  EXPECT_TRUE(fellow(100));
+  robot.server.push("veteran", CPacket_DRAGON_LEVEL_UP_RES{.m_sTier = 1, .m_sLevel = 2});
+  robot.server.settle();
+  EXPECT_FALSE(fellow(100));
+}
+
 TEST_F(DragonFarm, AFullTierBecomesTheNext) {
   begin(20, 0);
   robot.picture("full");
