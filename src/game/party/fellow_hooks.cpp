@@ -18,6 +18,11 @@ namespace {
 
 using PopupHelper::refused;
 
+// The page may show somebody who has left, or a choice that has not come through.
+void showKnownPartner() {
+  if (auto* screen = kv_OpenScreen<FellowSwitch_Main_UI>(UIFileCID::FellowSwitching)) screen->showKnownFellow();
+}
+
 void Recv_ADD_FELLOW_RES(const CPacket_ADD_FELLOW_RES& answer) {
   if (refused(answer.m_sErrorCode)) return;
   kv_UserDB::FellowModel().AddFellowData(answer.m_FellowData);
@@ -25,7 +30,9 @@ void Recv_ADD_FELLOW_RES(const CPacket_ADD_FELLOW_RES& answer) {
 }
 
 void Recv_DEL_FELLOW_RES(const CPacket_DEL_FELLOW_RES& answer) {
-  if (!refused(answer.m_sErrorCode)) forgetFellow(answer.m_FellowUID);
+  if (refused(answer.m_sErrorCode)) return;
+  forgetFellow(answer.m_FellowUID);
+  showKnownPartner();
 }
 
 // --- Room for more, which the gift box asks for too ---
@@ -40,11 +47,6 @@ void Recv_UPGRADE_FELLOW_SLOT_RES(const CPacket_UPGRADE_FELLOW_SLOT_RES& answer)
 }
 
 // --- The partner of multiplayer missions ---
-
-// The page may show a choice that has not come through.
-void showKnownPartner() {
-  if (auto* screen = kv_OpenScreen<FellowSwitch_Main_UI>(UIFileCID::FellowSwitching)) screen->showKnownFellow();
-}
 
 void Recv_SWITCH_PARTNER_INFO_RES(const CPacket_SWITCH_PARTNER_INFO_RES& answer) {
   if (refused(answer.m_sErrorCode)) return;

@@ -113,9 +113,13 @@ TEST_F(Partner, WhoLeavesIsNoPartnerAnywhere) {
   FellowSwitch_Main_UI::SendPartnerChangeComplete(uid(2));
   robot.wait(100);
   ASSERT_TRUE(inWaitRooms());
+  open(SCREEN);
   robot.push(CPacket_DEL_FELLOW_RES{0, uid(1)});
   EXPECT_TRUE(inWaitRooms());
+  EXPECT_TRUE(robot.sees(SCREEN, "group_fellow_stat"));
   robot.push(CPacket_DEL_FELLOW_RES{0, uid(2)});
+  robot.wait(100);
+  EXPECT_FALSE(robot.sees(SCREEN, "group_fellow_stat"));
   EXPECT_FALSE(inWaitRooms());
   EXPECT_EQ(partner(), 0u);
   EXPECT_TRUE(kv_UserDB::FellowModel().CurrentFormationInfo()->empty());
