@@ -2,10 +2,12 @@
 
 #include <optional>
 
+#include "base/events/event_helper.h"
 #include "base/text/string_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/text_l10n.h"
+#include "engine/mouse.h"
 #include "game/friends/code_fields.h"
 #include "game/friends/friend_card.h"
 #include "game/friends/friend_helper.h"
@@ -13,6 +15,7 @@
 #include "game/scenes/popup_helper.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/network_util.h"
+#include "ui/core/input_hold.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/text/text_markup.h"
 
@@ -28,6 +31,7 @@ struct State {
   std::string searched;  // the last code
   std::optional<COtherUserData> found;
   CodeFields fields;
+  kv_InputHold button;
 };
 State& state = *new State;
 
@@ -79,6 +83,7 @@ void OpenAddWindow(const std::string& ownCode) {
       {.data = {true, true, false, false}, .handlers = {confirm, CloseAddWindow}, .refusal = CloseAddWindow});
   if (!popup) return;
   state.popup.watch(popup);
+  state.searched.clear();
   state.found.reset();
   kv_CoreLayerUI& layer = popup->content();
   layer.Set_UILabelText("ID_mycode", ownCode);
@@ -103,10 +108,13 @@ bool Recv_FRIEND_CODE_SEARCH_REQ(const CPacket_FRIEND_CODE_SEARCH_RES& answer) {
     FriendHelper::PopupError(answer.m_sErrorCode, name.empty() ? state.searched : name);
     return false;
   }
-  if (!isOpen()) return false;
+  if (!isOpen() || state.searched.empty()) return false;
   show(user);
   state.found = user;
   showStep(STEP_ADD_FRIEND);
+  // A quick second tap was meant for the search.
+  state.button = kv_InputHold(content().FindCustomId_Safety("ID_btn_ok"), kv_InputHold::WHOLE);
+  qd_EventHelper::DispatchEvent(kv_Mouse::SECOND_TAP_MS, [] { state.button.release(); });
   return true;
 }
 
