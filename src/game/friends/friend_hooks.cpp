@@ -1,5 +1,6 @@
 #include "game/friends/friend_hooks.h"
 
+#include "base/events/event_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
@@ -125,8 +126,10 @@ void Recv_Register_Friend_Code_RES(const CPacket_REGISTER_FRIEND_CODE_RES& answe
   const kv_Call<> goOn = popup ? popup->takeOnDone() : nullptr;
   if (answer.m_sErrorCode == 0) return goOn();
   const auto tell = [error = answer.m_sErrorCode, goOn] { tellWrongCode(error, goOn); };
-  if (qd_LoadingBarHelper::NowLoading()) qd_LoadingBarHelper::StartLoading(nullptr, tell);  // late: in the next place
-  else tell();
+  if (!qd_LoadingBarHelper::NowLoading()) return tell();
+  constexpr double UNTIL_ITS_WINDOWS_ARE_OPEN_MS = 1000;  // late: in the next place, and not below its brief
+  qd_LoadingBarHelper::StartLoading(nullptr,
+                                    [tell] { qd_EventHelper::DispatchEvent(UNTIL_ITS_WINDOWS_ARE_OPEN_MS, tell); });
 }
 
 void Recv_My_Friend_Code_Info_RES(const CPacket_MY_FRIEND_CODE_INFO_RES& answer) {
