@@ -82,25 +82,24 @@ void Recv_OTHER_USER_INFO_LIST_RES(const CPacket_OTHER_USER_INFO_LIST_RES& answe
 // --- Profiles. The one request waits for its answer, which does not tell who has asked. ---
 
 CPacket_OTHER_USER_INFO_REQ& asked = *new CPacket_OTHER_USER_INFO_REQ;
-bool askedForNameOnly = false;  // by a whisper
+bool opensProfile = true;  // not for a whisper, which asks for the name only, nor for a page that shows the user itself
+
+ProfileReceiver* pageThatAwaits(const std::string& name) {
+  auto* const page = kv_AwakeScreen<ProfileReceiver>(UIFileCID::RewardResult_Friend_Single);
+  return page && page->awaits(name) ? page : nullptr;
+}
 
 void Send_OTHER_USER_INFO_REQ(CPacket_OTHER_USER_INFO_REQ& request) {
   asked = request;
-  askedForNameOnly = SOCKET_CHAT::asksForNameOnly;
-}
-
-// True: by the page of the results, or whoever asked for a name only.
-bool isTakenElsewhere(const CPacket_OTHER_USER_INFO_RES& answer, const std::string& name) {
-  auto* const page = kv_AwakeScreen<ProfileReceiver>(UIFileCID::RewardResult_Friend_Single);
-  if (page && page->awaits(name)) return page->RecvOtherUserInfoResponse(answer), true;
-  return askedForNameOnly;
+  opensProfile = !SOCKET_CHAT::asksForNameOnly && !pageThatAwaits(request.m_wstrOtherUserName);
 }
 
 void Recv_OTHER_USER_INFO_RES(const CPacket_OTHER_USER_INFO_RES& answer) {
   const COtherUserData& user = answer.m_OtherUserData;
   const std::string name = answer.m_sErrorCode == 0 ? user.m_wstrOtherUserName : asked.m_wstrOtherUserName;
   if (asked.m_bisGuild) kv_UserDB::GuildModel().OnRecvMemberInfo(answer);
-  if (isTakenElsewhere(answer, name) || refused(answer.m_sErrorCode, name)) return;
+  if (ProfileReceiver* const page = pageThatAwaits(name)) return page->RecvOtherUserInfoResponse(answer);
+  if (!opensProfile || refused(answer.m_sErrorCode, name)) return;
   // One that is open stays below the question that it may have asked.
   auto* const open = kv_OpenScreen<UserInfo_UI>(UIFileCID::UserInfo);
   if (open && !kv_UIMgr::INST->isLeaving(open->GetID())) return open->SetOtherUserData(user, answer.m_bIsFriend);
