@@ -193,7 +193,7 @@ void Multi_Invite::onDeActiveSelf() {
 }
 
 void Multi_Invite::onDeActiveReady() {
-  declineUnanswered();
   kv_UIMgr::INST->ckey_deActive(UIFileCID::MultiReady);
   if (auto* const scene = dynamic_cast<Step_CoreRunning*>(kv_RunningScene())) scene->OnDeActiveMulti_Invite();
+  if (m_invitation) kv_UIMgr::INST->ckey_active(UIFileCID::MultiInvite);  // somebody else has asked meanwhile
 }

@@ -26,8 +26,8 @@ class Multi_InviteInfo final : public Popup_UI {
   Invitation m_invitation;
 };
 
-// Another player's invitation into a wait room, as a small icon. A new one takes the place of the last. However the icon
-// closes, its host hears of it, who could invite nobody else meanwhile.
+// Another player's invitation into a wait room, as a small icon. A new one takes the place of the last. However the
+// icon closes, its host hears of it, who could invite nobody else meanwhile.
 class Multi_Invite final : public kv_CoreLayerUI, public InvitationReceiver {
  public:
   Multi_Invite();
@@ -36,7 +36,7 @@ class Multi_Invite final : public kv_CoreLayerUI, public InvitationReceiver {
   void SetInviteInfo(int mission, int difficulty, std::uint32_t waitingRoom, int hostServer,
                      const std::string& hostName, int partner) override;
   const std::optional<Invitation>& invitation() const { return m_invitation; }  // that waits for an answer
-  void onAnswered(const Invitation& answered);  // closes, unless another has come since
+  void onAnswered(const Invitation& answered);                                  // closes, unless another has come since
 
   void onDeActiveSelf();
   void onDeActiveReady() override;

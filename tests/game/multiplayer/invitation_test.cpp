@@ -183,7 +183,11 @@ TEST_F(Invitations, AnAcceptedOneIsFollowedAlsoWhenAnotherComesBeforeThePartnerI
   EXPECT_TRUE(hears(second));
   EXPECT_EQ(first.await<CPacket_WAITINGROOM_USER_EXIT_NOTIFY>().m_UserUID, robot.server.account("veteran").uid());
   robot.until([&] { return robot.isOpen(ROOM) && robot.sees("Cyd"); });
+  invite(first);
   leaveRoom();
+  EXPECT_TRUE(robot.sees(ICON, "event_0"));
+  answer("No, thanks");
+  EXPECT_FALSE(hears(first));
 }
 
 TEST_F(Invitations, AreDeclinedWhenAnotherTakesTheirPlaceOrThePlayerGoesAway) {
