@@ -2,12 +2,10 @@
 
 #include <optional>
 
-#include "base/events/event_helper.h"
 #include "base/text/string_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/text_l10n.h"
-#include "engine/mouse.h"
 #include "game/friends/code_fields.h"
 #include "game/friends/friend_card.h"
 #include "game/friends/friend_helper.h"
@@ -15,7 +13,7 @@
 #include "game/scenes/popup_helper.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/network_util.h"
-#include "ui/core/input_hold.h"
+#include "ui/core/second_tap.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/text/text_markup.h"
 
@@ -31,7 +29,6 @@ struct State {
   std::string searched;  // the last code
   std::optional<COtherUserData> found;
   CodeFields fields;
-  kv_InputHold button;
 };
 State& state = *new State;
 
@@ -112,9 +109,7 @@ bool Recv_FRIEND_CODE_SEARCH_REQ(const CPacket_FRIEND_CODE_SEARCH_RES& answer) {
   show(user);
   state.found = user;
   showStep(STEP_ADD_FRIEND);
-  // A quick second tap was meant for the search.
-  state.button = kv_InputHold(content().FindCustomId_Safety("ID_btn_ok"), kv_InputHold::WHOLE);
-  qd_EventHelper::DispatchEvent(kv_Mouse::SECOND_TAP_MS, [] { state.button.release(); });
+  kv_PassSecondTap(content());
   return true;
 }
 

@@ -12,6 +12,7 @@
 #include "player/social/guild_model.h"
 #include "player/user_db.h"
 #include "protocol/network_util.h"
+#include "ui/core/second_tap.h"
 #include "ui/lists/list_control.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/text/caret_manager.h"
@@ -96,6 +97,7 @@ void GuildMenu_Main::showMessage() {
 void GuildMenu_Main::edit() {
   m_message->setText(guild().GuildMsg());
   setEditing(true);
+  kv_PassSecondTap(UI);
   kv_CaretManager::BeginEdit(*m_message);
 }
 

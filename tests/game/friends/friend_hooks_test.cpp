@@ -34,9 +34,8 @@ struct ResultsPage final : kv_CoreLayerUI, ProfileReceiver {
   std::string awaited;
 };
 
-constexpr ScreenDef SCREENS[] = {
-    {Id::FriendMain, "None", UILayerGroup::TOP, makeScreen<FriendScreen>},
-    {Id::RewardResult_Friend_Single, "None", UILayerGroup::TOP, makeScreen<ResultsPage>}};
+constexpr ScreenDef SCREENS[] = {{Id::FriendMain, "None", UILayerGroup::TOP, makeScreen<FriendScreen>},
+                                 {Id::RewardResult_Friend_Single, "None", UILayerGroup::TOP, makeScreen<ResultsPage>}};
 
 CFriendData known(std::string name, int status) {
   return {.m_usFriendStatus = std::uint32_t(status), .m_wstrUserName = std::move(name), .m_PCCID = 1};
