@@ -177,6 +177,9 @@ TEST_F(Prologue, ALateWordOnAFriendsCodeIsHeardInTheFirstMission) {
   robot.picture("a code is judged");
   robot.until([&] { return robot.sees("Nobody has this code."); }, 30000);
   EXPECT_TRUE(Step_MissionPlay::running());
+  robot.wait(500);
+  robot.picture("over the brief");
+  robot.tap("OK");
 }
 
 TEST_F(Prologue, WhoeverLosesTheConnectionAfterAFriendsCodeIsToldAndQuits) {
