@@ -27,9 +27,11 @@
 #include "game/shop/coupon_tile.h"
 #include "game/shop/lottery_tile.h"
 #include "game/shop/pack_tile.h"
-#include "player/items/item_events.h"
+#include "player/items/item_model.h"
+#include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/network_util.h"
+#include "resource/resource_factory.h"
 #include "ui/controls/bitmap_button.h"
 #include "ui/controls/group.h"
 #include "ui/controls/icon.h"
@@ -153,7 +155,6 @@ void BillingStore_UI::InitializedCall() {
 
 void BillingStore_UI::ActivedCall() {
   kv_CoreLayerUI::ActivedCall();
-  m_isBuying = false;
   if (!m_IsFellowPoint) SetCurStoreType(m_CurStoreType);
   OnChangeStoreCategoryType(m_CurStoreCategoryType, true);
   RequestLotteries();
@@ -165,6 +166,11 @@ void BillingStore_UI::ActivedCall() {
 void BillingStore_UI::DeActivatingCall() {
   m_CurStoreCategoryType = Model::CategoryTypeUndefined;
   kv_CoreLayerUI::DeActivatingCall();
+}
+
+// Of the player's: what each price is paid with.
+unsigned BillingStore_UI::shownData() const {
+  return kv_UserDB::changes(kv_UserDB::ItemModel, kv_UserDB::UserStatusModel);
 }
 
 // --- Which store, and what of it ---
@@ -210,22 +216,21 @@ void BillingStore_UI::showInTown() {
 // --- What it sells ---
 
 void BillingStore_UI::RequestLotteries() {
-  qd_LoadingBarHelper::StartSemiLoading();
+  qd_LoadingBarHelper::AwaitAnswer();
   kv_NetworkUtil::PhysicalSocket().Send(CPacket_CASHITEM_EVENT_LIST_REQ{m_Revision});
 }
 
 void BillingStore_UI::OnSendCashitemEventList(const CPacket_CASHITEM_EVENT_LIST_REQ&) { m_lock->begin(); }
 
-// The indicator stays for the banners: each tile ends it when it has its own.
+// The indicator stays for the banners.
 void BillingStore_UI::OnRecvCashitemEventList() {
   m_lock->end();
   kv_GachaModel& model = kv_UserDB::GachaModel();
   m_Revision = model.GetRevision();
-  const bool isRefused = PopupHelper::refused(model.GetErrorCode());
+  PopupHelper::refused(model.GetErrorCode());
   if (!model.IsUpdateGacha()) model.UpdateInfo();
   applyStoreData();
-  const bool awaitsBanners = !isRefused && !model.GetGachaListData().empty() && openPages() && openPages()->count() > 0;
-  if (!awaitsBanners && qd_LoadingBarHelper::NowSemiLoading()) qd_LoadingBarHelper::EndSemiLoading();
+  kv_ResourceFactory::ReserveEvent(qd_LoadingBarHelper::EndSemiLoading);
 }
 
 void BillingStore_UI::requestPacks() {
@@ -292,9 +297,8 @@ void BillingStore_UI::OnClickBtnCouponGoods(const kv_CashItemInfoType& cashItem,
 void BillingStore_UI::askToBuy(const kv_CashItemInfoType& cashItem, const kv_CashItemGoodsDetailType& goods) {
   if (m_BuyConfirmPopup.isOpen()) return;
   const int price = kv_UserDB::GachaModel().PriceOf(goods);
-  const auto buy = [this, &goods, price,
-                    request = CPacket_BUY_CASHITEM_REQ{cashItem.m_cidKey, goods.m_nGoodsKey, price}] {
-    if (!m_isBuying && canPay(goods.m_GoodsCost, price, true))
+  const auto buy = [&goods, price, request = CPacket_BUY_CASHITEM_REQ{cashItem.m_cidKey, goods.m_nGoodsKey, price}] {
+    if (canPay(goods.m_GoodsCost, price, true))
       kv_NetworkUtil::PhysicalSocket().Send(CPacket_BUY_CASHITEM_REQ(request));
   };
   m_BuyConfirmPopup = kv_DialogCloser::ask(localText(cashItem.m_nInformation), localText(TID::CONFIRM_OK), {this, buy},
@@ -305,14 +309,10 @@ bool BillingStore_UI::IsCanBuyCashItem(const kv_CashItemGoodsDetailType* goods, 
   return goods && canPay(goods->m_GoodsCost, kv_UserDB::GachaModel().PriceOf(*goods), isNeedOpenPopup);
 }
 
-void BillingStore_UI::OnSendBuyCashItem(const CPacket_BUY_CASHITEM_REQ&) {
-  m_isBuying = true;
-  m_lock->begin();
-}
+void BillingStore_UI::OnSendBuyCashItem(const CPacket_BUY_CASHITEM_REQ&) { m_lock->begin(); }
 
 void BillingStore_UI::OnRecvBuyCashItem(const CPacket_BUY_CASHITEM_RES& answer) {
   constexpr int SILENT = -1243;
-  m_isBuying = false;
   m_lock->end();
   if (answer.m_sErrorCode == SILENT) return;
   if (PopupHelper::refused(answer.m_sErrorCode)) return RequestLotteries();
@@ -345,7 +345,5 @@ void BillingStore_UI::tellCouponBought() {
 
 // After a lost connection, whose answers will not come.
 void BillingStore_UI::onNewItems() {
-  if (!IsActivated()) return;
-  m_isBuying = false;
-  RequestLotteries();
+  if (IsActivated()) RequestLotteries();
 }

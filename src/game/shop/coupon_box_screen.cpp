@@ -25,17 +25,9 @@ void CouponBox_UI::InitializedCall() {
   m_ListHasCoupon->setItemRendererClass<kv_TileHasCoupon>();
 }
 
-// The monitor of the screens hears nothing of this one, so neither of these two calls its base.
-void CouponBox_UI::ActivedCall() {
-  kv_UserDB::AddEventListener<&CouponBox_UI::UpdateHasCoupon>(kv_EventType_Coupon::INIT_COUPON, this);
-  kv_UserDB::AddEventListener<&CouponBox_UI::UpdateHasCoupon>(kv_EventType_Coupon::UPDATE_COUPON, this);
-  UpdateHasCoupon();
-}
+void CouponBox_UI::ActivedCall() { UpdateHasCoupon(); }
 
-void CouponBox_UI::DeActivatingCall() {
-  kv_UserDB::RemoveEventListener<&CouponBox_UI::UpdateHasCoupon>(kv_EventType_Coupon::INIT_COUPON, this);
-  kv_UserDB::RemoveEventListener<&CouponBox_UI::UpdateHasCoupon>(kv_EventType_Coupon::UPDATE_COUPON, this);
-}
+unsigned CouponBox_UI::shownData() const { return kv_UserDB::changes(kv_UserDB::CouponModel); }
 
 void CouponBox_UI::UpdateHasCoupon() {
   constexpr int MOST_OF_A_KIND = 999;  // whatever the server says

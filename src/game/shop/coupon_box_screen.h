@@ -17,8 +17,11 @@ class CouponBox_UI final : public kv_CoreLayerUI, public CouponReceiver {
 
  private:
   void InitializedCall() override;
+  // The monitor of the screens hears nothing of this one, so neither of these two calls its base.
   void ActivedCall() override;
-  void DeActivatingCall() override;
+  void DeActivatingCall() override {}
+  unsigned shownData() const override;
+  void redraw() override { UpdateHasCoupon(); }
   void UpdateHasCoupon();
   void OnOpenUsedCouponInfo(int couponCid);
 

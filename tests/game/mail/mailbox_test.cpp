@@ -167,7 +167,7 @@ TEST_F(Mailbox, LettersAreReadAnsweredKeptAndDeleted) {
   EXPECT_EQ(robot.text(Id::Postbox_Write, "label_letter_title"), "");
 }
 
-TEST_F(Mailbox, ALetterThatWasBegunGoesOnAfterTheMenuHasClosedIt) {
+TEST_F(Mailbox, ALetterThatWasBegunGoesOnUnlessThePlayerDropsIt) {
   open();
   const auto write = [&] {
     if (!robot.sees(Id::Postbox, "btn_new_mail")) robot.tap(Id::Postbox, "btn_mail_box");
@@ -185,6 +185,9 @@ TEST_F(Mailbox, ALetterThatWasBegunGoesOnAfterTheMenuHasClosedIt) {
   robot.wait(300);
   EXPECT_EQ(write(), "Dear friend");
   robot.back();
+  robot.until([&] { return !robot.isOpen(Id::Postbox_Write); });
+  EXPECT_EQ(write(), "Dear friend");
+  robot.tap(Id::Postbox_Write, "btn_return");
   robot.until([&] { return !robot.isOpen(Id::Postbox_Write); });
   EXPECT_EQ(write(), "");
 }

@@ -12,6 +12,7 @@
 #include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
 #include "support/sample_items.h"
+#include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -104,8 +105,10 @@ TEST_F(PremiumStore, AWheelThatHasTurnedEnoughRestsUntilTheMorning) {
   robot.tap("Cancel");
   robot.wait(400);
   status().m_nCash = 100;
+  auto& price = dynamic_cast<kv_TextLabel&>(robot.control(list("gacha").row(1, "gacha_label_bottom_cost_limit")));
+  const std::uint32_t tooHigh = price.DefaultFormat().color;
   robot.server.push("veteran", CPacket_REFRESH_CASH_RES{.m_nValue = 100});
-  robot.until([] { return balance() == 100; });
+  robot.until([&] { return price.DefaultFormat().color != tooHigh; });
   spin();
   EXPECT_EQ(robot.text(list("gacha").row(1, "gacha_label_middle_limit_count")), "0/3");
   EXPECT_TRUE(robot.text(list("gacha").row(1, "gacha_label_bottom_hour")).starts_with("It turns again in "));
@@ -288,6 +291,15 @@ TEST_F(PremiumStore, PacksThatCannotBeListedAreNotForSale) {
   EXPECT_FALSE(robot.sees("×92"));
   EXPECT_TRUE(robot.sees("There is nothing on offer."));
   robot.picture("no packs");
+}
+
+TEST_F(PremiumStore, AListThatNeverComesLetsThePlayerGoOn) {
+  robot.signIn();
+  robot.server.next<CPacket_CASHITEM_EVENT_LIST_REQ>().ignore();
+  robot.open(Id::BillingStore);
+  robot.until([] { return !qd_LoadingBarHelper::NowSemiLoading(); }, 40000);
+  robot.back();
+  robot.until([&] { return !robot.isOpen(Id::BillingStore); });
 }
 
 TEST_F(PremiumStore, OpensWithoutItsBannersToo) {
