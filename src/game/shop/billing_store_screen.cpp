@@ -236,7 +236,11 @@ void BillingStore_UI::OnRecvCashitemEventList() {
 void BillingStore_UI::requestPacks() {
   Set_UILabelText("label_crystal_no_item", noPacksText());
   Set_UIControlVisible("group_crystal_no_item", false);
-  const kv_Call<> apply{this, [this] { applyStoreData(); }};  // after a failure there are no packs
+  m_awaitsPacks = true;
+  const kv_Call<> apply{this, [this] {  // after a failure there are no packs
+                          m_awaitsPacks = false;
+                          applyStoreData();
+                        }};
   qd_CashShopHelper::RequestPurchaseList(apply, apply);
 }
 
@@ -248,7 +252,7 @@ void BillingStore_UI::applyStoreData() {
   m_categories[Model::CategoryTypeDragonstone].list->DataProvider().Set(packs);
   for (LotteryPages* const pages : {&m_paidPages, &m_freePages}) pages->placeDots();
   Set_UIControlVisible("group_coupon_no_item", offers[Model::CategoryTypeCoupon].empty());
-  Set_UIControlVisible("group_crystal_no_item", packs.empty());
+  Set_UIControlVisible("group_crystal_no_item", packs.empty() && !m_awaitsPacks);
   showArrows();
 }
 

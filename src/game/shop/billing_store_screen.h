@@ -77,6 +77,7 @@ class BillingStore_UI final : public kv_CoreLayerUI, public PremiumStoreReceiver
   std::array<Category, kv_GachaModel::CategoryTypeCount> m_categories;
   LotteryPages m_paidPages, m_freePages, m_fellowPages;
   int m_Revision = 0;  // of the last list
+  bool m_awaitsPacks = false;
   kv_DialogCloser m_BuyConfirmPopup;
   const kv_Ref<kv_RequestLock> m_lock = kv_Make<kv_RequestLock>(*this);
 };

@@ -98,7 +98,6 @@ TEST_F(Mailbox, LettersAreReadAnsweredKeptAndDeleted) {
     account().m_Contacts.m_vecFriend.push_back({name, FriendStatusType::Accept_Request});
   open();
   robot.tap(Id::Postbox, "btn_mail_box");
-  MailHelper::MailInfoReq_OneMinuteCycle(60);
   robot.until([] { return MailHelper::Letters().size() == 2; });
   robot.wait(300);
   robot.picture("letters");

@@ -105,6 +105,19 @@ TEST_F(Options, VolumeAndQualitySurviveARestart) {
   EXPECT_EQ(GameOption::RenderingQuality(), GameOption::RENDERING_QUALITY_LOW);
 }
 
+TEST_F(Options, ASliderIsLetGoOfWhenTheyCloseUnderTheFinger) {
+  show("btn_sound");
+  const int before = heard();
+  robot.pressAt(onTrack(1));
+  robot.back();
+  robot.until([&] { return !robot.isOpen(Id::OptionSetting); });
+  robot.release();
+  robot.open(Id::OptionSetting);
+  robot.moveTo(onTrack(0.4), 100);
+  robot.wait(200);
+  EXPECT_EQ(heard(), before);
+}
+
 TEST_F(Options, AMutedSliderIsHeardAgainWhereItStands) {
   show("btn_sound");
   robot.tapAt(onTrack(0.6));
@@ -155,6 +168,7 @@ TEST_F(Options, ARightCodeGivesItsPresentAndAWrongOneCanBeMended) {
 TEST_F(Options, WhoHasLeftThemHearsOfAWrongCodeButSeesNoPage) {
   robot.rig().web().next("/api/campaign_code/check",
                          [](WebServer::Reply&) { std::this_thread::sleep_for(std::chrono::seconds(1)); });
+  robot.rig().waitsForNetwork = false;
   CampaginCodeHelper::RequestCampaginCode_C2WEB("WINTER");
   robot.back();
   robot.until([&] { return !robot.isOpen(Id::OptionSetting); });

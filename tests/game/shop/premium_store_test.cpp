@@ -1,3 +1,5 @@
+#include <thread>
+
 #include "data/data_factory.h"
 #include "data/enums/screen_ids.h"
 #include "data/tables/items/premium_store_tables.h"
@@ -291,6 +293,20 @@ TEST_F(PremiumStore, PacksThatCannotBeListedAreNotForSale) {
   EXPECT_FALSE(robot.sees("×92"));
   EXPECT_TRUE(robot.sees("There is nothing on offer."));
   robot.picture("no packs");
+}
+
+TEST_F(PremiumStore, PacksThatAreOnTheirWayAreNotMissing) {
+  robot.signIn();
+  serveBilling(robot.rig().web(), *robot.server.operator->());
+  robot.rig().web().next("/billing/product/get_list",
+                         [](WebServer::Reply&) { std::this_thread::sleep_for(std::chrono::seconds(2)); });
+  robot.rig().waitsForNetwork = false;
+  NaviHandler::INSTANCE().OnUI_DragonStoneStore();
+  robot.until([&] { return robot.isOpen(Id::BillingStore); });
+  robot.wait(1000);
+  EXPECT_FALSE(robot.sees("There is nothing on offer."));
+  robot.rig().waitsForNetwork = true;
+  robot.until([&] { return robot.sees("×92"); });
 }
 
 TEST_F(PremiumStore, AListThatNeverComesLetsThePlayerGoOn) {
