@@ -7,8 +7,8 @@
 //   kv_PendingRequest m_claim;
 //   if (!m_claim.isUnderWay() && socket.Send(…)) m_claim.begin();
 //   void onAnswer(…) { m_claim.end(); … }
-// One may stand for several of a kind: it is under way until the last answer. A screen that takes no input meanwhile has
-// a kv_RequestLock instead.
+// One may stand for several of a kind: it is under way until the last answer. A screen that takes no input meanwhile
+// has a kv_RequestLock instead.
 class kv_PendingRequest {
  public:
   explicit kv_PendingRequest(kv_Call<> onLost = nullptr) : m_onLost(std::move(onLost)) {}
