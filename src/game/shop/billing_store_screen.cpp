@@ -31,7 +31,6 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/network_util.h"
-#include "resource/resource_factory.h"
 #include "ui/controls/bitmap_button.h"
 #include "ui/controls/group.h"
 #include "ui/controls/icon.h"
@@ -222,15 +221,16 @@ void BillingStore_UI::RequestLotteries() {
 
 void BillingStore_UI::OnSendCashitemEventList(const CPacket_CASHITEM_EVENT_LIST_REQ&) { m_lock->begin(); }
 
-// The indicator stays for the banners.
+// The indicator stays for the banners: each tile ends it when it has its own.
 void BillingStore_UI::OnRecvCashitemEventList() {
   m_lock->end();
   kv_GachaModel& model = kv_UserDB::GachaModel();
   m_Revision = model.GetRevision();
-  PopupHelper::refused(model.GetErrorCode());
+  const bool isRefused = PopupHelper::refused(model.GetErrorCode());
   if (!model.IsUpdateGacha()) model.UpdateInfo();
   applyStoreData();
-  kv_ResourceFactory::ReserveEvent(qd_LoadingBarHelper::EndSemiLoading);
+  const bool awaitsBanners = !isRefused && !model.GetGachaListData().empty() && openPages() && openPages()->count() > 0;
+  if (!awaitsBanners && qd_LoadingBarHelper::NowSemiLoading()) qd_LoadingBarHelper::EndSemiLoading();
 }
 
 void BillingStore_UI::requestPacks() {

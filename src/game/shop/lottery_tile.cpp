@@ -11,6 +11,7 @@
 #include "data/enums/screen_ids.h"
 #include "data/text_l10n.h"
 #include "game/fillers/calendar.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/panel.h"
 #include "game/scenes/web/step_web_view.h"
 #include "game/scenes/web/web_view_helper.h"
@@ -19,6 +20,7 @@
 #include "game/shop/cash_price.h"
 #include "player/pastimes/gacha_model.h"
 #include "player/user_db.h"
+#include "resource/resource_factory.h"
 #include "rules/lottery.h"
 #include "ui/animation/animator.h"
 #include "ui/controls/group.h"
@@ -63,6 +65,10 @@ int pictureFor(const kv_CashItemCostType& cost, bool isForOne) {
   constexpr int PLAIN = 93, ONCE = 80, TEN_TIMES = 92;
   if (cost.m_eCostType != CashItemCreditType::Cash) return PLAIN;
   return isForOne ? ONCE : TEN_TIMES;
+}
+
+void endWaitingForBanners() {
+  if (qd_LoadingBarHelper::NowSemiLoading()) qd_LoadingBarHelper::EndSemiLoading();
 }
 
 }  // namespace
@@ -124,12 +130,14 @@ void kv_TileBillingGachaV1_2::setData(kv_ListItem item) {
   showDraw(m_limited, isLimited, options[0], sale);
 }
 
-// The picture is the control's own: it is let go with the row.
+// The waiting for it began with the request for the list. The picture is the control's own: it is let go with the row.
 void kv_TileBillingGachaV1_2::showBanner(const CCashItemEventData& sale) {
   const bool hasNone = std::ranges::equal(sale.m_wstrWebViewUrl, std::string_view("none"), {}, ::tolower);
   m_page = hasNone ? "" : sale.m_wstrWebViewUrl;
   Panel(this).text("label_banner", periodText(sale), !sale.m_bIsAlwaysShow);
   m_banner->setImage(sale.m_wstrBannerImageUrl);
+  if (sale.m_wstrBannerImageUrl.empty()) endWaitingForBanners();
+  else kv_ResourceFactory::ReserveEvent(endWaitingForBanners);
 }
 
 void kv_TileBillingGachaV1_2::openPage() const {
