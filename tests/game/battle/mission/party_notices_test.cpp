@@ -190,6 +190,21 @@ TEST_F(PartyNotices, NobodyIsAskedToGiveUpWhatTheOthersHaveWon) {
   EXPECT_FALSE(isOpen(UIFileCID::Revive) || sees("Leave"));
 }
 
+TEST_F(PartyNotices, PauseAndCountdownEndWithTheMission) {
+  kv_DefClientPacket::INST().onSend<CPacket_FINISH_MISSION_V3_REQ>([](auto&) { return false; });
+  back();
+  tap(UIFileCID::MissionBrief, "btn_stop_mission");
+  until([&] { return sees("OK"); });
+  scene().portals().startCountdown();
+  push(CPacket_MISSION_STATE_NOTIFY{.m_scurrentState = MissionStateType::Success});
+  wait(1500);
+  EXPECT_FALSE(isOpen(UIFileCID::MissionBrief) || sees("OK") || sees("The way opens in 5"));
+  back();
+  push(CPacket_MISSION_RETIRE_RES{});  // who gave up just before it was won
+  wait(500);
+  EXPECT_FALSE(isOpen(UIFileCID::MissionBrief) || isOpen(UIFileCID::MissionResult_Lose));
+}
+
 TEST_F(PartyNotices, AMissionThatIsAnnouncedTwiceHasItsBrief) {
   for (int twice = 0; twice < 2; ++twice)
     server.push("ann", CPacket_MISSION_EVENT_NOTIFY{.m_seventType = MissionNotifyType::Begin});
