@@ -118,7 +118,9 @@ TEST_F(ServedFight, AurasOutlastTheWaitForWhoeverLoads) {
   begin("night_watch");
   arePassive = true;
   wait(1000);
-  const auto hitPoints = [&] { return vs_VirtualServer::INST().findUser(ann.uid())->Stats().GetInt(kv_EStatsBasic::HP); };
+  const auto hitPoints = [&] {
+    return vs_VirtualServer::INST().findUser(ann.uid())->Stats().GetInt(kv_EStatsBasic::HP);
+  };
   const int before = hitPoints();
   auto& portals = vs_VirtualServer::INST().MissionStage()->portals();
   portals.waitFor(ann.uid());

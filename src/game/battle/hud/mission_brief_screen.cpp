@@ -132,7 +132,7 @@ void MissionBrief_UI::activate(bool asPause) {
 }
 
 void MissionBrief_UI::DeActivatingCall() {
-  m_question.close();  // also one that has only just opened
+  m_question.close();                        // also one that has only just opened
   if (!m_isPause) m_bLoadedMission = false;  // the brief may come only after the pause
   qd_TimeHelper::ResumeTick(qd_TimeHelper::Key_MissionBrief);
   kv_CoreLayerUI::DeActivatingCall();
