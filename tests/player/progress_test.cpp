@@ -102,7 +102,7 @@ TEST(GameEvents, AKindIsAnnouncedOnlyWhenItHasChanged) {
             "update_gameevent_singlemission update_gameevent_npc update_gameevent_achievement update_gameevent ");
   EXPECT_EQ(heard(CPacket_GAME_EVENT_NOTIFY{{{5, 1, 50}, {6, 1, 60}, {2, 4}, {1, 3}, {9, 77}}}),
             "update_gameevent_singlemission update_gameevent ");
-  EXPECT_EQ(model.Find_GameEventFromDBID(1), nullptr);
+  EXPECT_EQ(model.Find_GameEventFromDBID(3), nullptr);
   EXPECT_EQ(model.Find_GameEvents(1, [](const CGameEventData& event) { return event.m_EventCID == 60; }),
             kv_GameEventModel::Events{model.Find_GameEventFromDBID(6)});
 
