@@ -32,7 +32,8 @@ TEST(NavigationJourney, ABeginnerMeetsALockOutgrowsItAndFindsTheWayBack) {
   robot.picture("the root");
 
   const kv_Rectangle button = robot.box(robot.hudItem(HudItemId::BUILDINGS));
-  for (int twice = 0; twice < 2; ++twice) robot.tapAt({button.x + button.width / 2, button.y + button.height / 2});  // as somebody double clicks
+  for (int twice = 0; twice < 2; ++twice)
+    robot.tapAt({button.x + button.width / 2, button.y + button.height / 2});  // as somebody double clicks
   robot.tap(robot.naviButton(FISHING_HUT, "btn_lock"));
   robot.until([&] { return robot.sees("Reach level 2 first."); });
   robot.wait(300);
