@@ -25,7 +25,6 @@
 #include "game/battle/hud/player_indicator_helper.h"
 #include "game/chat/chat_manager.h"
 #include "game/fillers/items/item_icon.h"
-#include "game/items/stores/store_screen.h"
 #include "game/login/login_helper.h"
 #include "game/login/nuv_helper.h"
 #include "game/login/steps/step_login.h"
@@ -151,7 +150,7 @@ void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   create<kv_Juggler>();
   create<kv_EventScheduleMgr>();
   create<kv_SignalSafety>();
-  create<kv_EffectMgr>(), atEnd([] { kv_EffectMgr::MAX_EFFECT = kv_EffectMgr::DEFAULT_MAX_EFFECT; });
+  create<kv_EffectMgr>();
   create<kv_EntityEffectPool>();
   create<kv_SnapshotFactory>(Context3DProxy(), *Renderer());
   create<kv_SoundDuckingManager>();
@@ -180,7 +179,6 @@ void code_tessel::createGameSingletons(const kv_Call<>& loaded) {
   _regist_UIs();
   registerFeatures(), atEnd(kv_NetworkUtil::reset);
   kv_Make<kv_UserDB>(), atEnd(kv_UserDB::reset);
-  atEnd(Store_UI::reset);
   LoginFlow::init(), atEnd(LoginFlow::reset);
   AddService(NUVHelper::RequestNUVTokenExtend);
   vs_Vars::BuilderCommands = kv_CoreConfig::INST->allowsBuilderCommands(), atEnd(vs_VirtualServer::reset);
@@ -301,13 +299,9 @@ void code_tessel::Event_ENTER_FRAME() {
   qd_EventHelper::ForceFlush();
 }
 
-// The fight and the client share the game clock: where the one stands still, so does the other.
 void code_tessel::_loopVirtualServer() {
-  vs_VirtualServer& server = vs_VirtualServer::INST();
   if (!activated()) OnDeActivate();  // for a fight that would begin while a phone shows something else
-  server.Loop();
-  if (server.standsStill()) qd_TimeHelper::PauseTick(qd_TimeHelper::Key_StandingFight);
-  else qd_TimeHelper::ResumeTick(qd_TimeHelper::Key_StandingFight);
+  vs_VirtualServer::INST().loopWithClock();
 }
 
 void code_tessel::_renderScreenEffects(kv_IRenderer& renderer, EffectDepth depth) {

@@ -7,6 +7,7 @@
 #include <iterator>
 #include <string_view>
 
+#include "objects/client_state.h"
 #include "platform/system/facts.h"
 
 const char* kv_PlatformType::toString(int type) {
@@ -23,7 +24,7 @@ const char* kv_CapableOSType::toString(int type) {
 namespace qd_CapabilitiesHelper {
 
 namespace {
-int channelType = 2;
+int& channelType = kv_ClientState<int>(2);
 }
 
 int platformType() {

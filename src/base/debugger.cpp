@@ -34,12 +34,6 @@ struct State {
 };
 State* state = new State;
 
-bool isFlooded() {
-  const std::int64_t second = qd_TimeHelper::GetRealTickCount() / 1000;
-  if (std::exchange(state->second, second) != second) state->entries = 0;
-  return ++state->entries > MOST_ENTRIES;
-}
-
 void writeLog(const std::string& title, const std::string& callStack) {
   const std::string entry = "\r\n\r\n" + std::string(127, '-') + "\r\n" + platform::dateText() + "\r\n[ fatal ]\r\n" +
                             title + "\r\n" + callStack;
@@ -86,6 +80,15 @@ void report(int category, const std::string& title, const std::string& callStack
   } catch (...) {
     platform::trace("[ fatal ] and reporting it failed");
   }
+}
+
+// Whether this entry is one too many for its second. The first of those says so in the log.
+bool isFlooded() {
+  const std::int64_t second = qd_TimeHelper::GetRealTickCount() / 1000;
+  if (std::exchange(state->second, second) != second) state->entries = 0;
+  if (++state->entries == MOST_ENTRIES + 1)
+    report(kv_BugReportCategory::System, "too many entries: those of the rest of this second are left out", "");
+  return state->entries > MOST_ENTRIES;
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "effect/effect_cache.h"
 #include "effect/effect_play.h"
 #include "objects/blocks.h"
+#include "objects/client_state.h"
 
 class kv_EffectOwner;
 class kv_IEffectable;
@@ -26,8 +27,7 @@ class kv_EffectMgr final : public kv_IBase {
  public:
   static constexpr int REFUSED = -1;
   static constexpr int MAX_OWNER = 96;  // with effects at one time
-  static constexpr int DEFAULT_MAX_EFFECT = 192;
-  static inline int MAX_EFFECT = DEFAULT_MAX_EFFECT;  // programmable ones may exceed it by 128
+  static inline int& MAX_EFFECT = kv_ClientState(192);  // programmable ones may exceed it by 128
   static inline kv_EffectMgr* INST = nullptr;
 
   kv_EffectMgr();

@@ -54,11 +54,12 @@ TEST_F(ErrorLog, SendsOneReportASecondAndSixteenARun) {
 }
 
 // A server can send any number of broken messages.
-TEST_F(ErrorLog, AFloodHasAHundredEntriesASecond) {
+TEST_F(ErrorLog, AFloodHasAHundredEntriesASecondAndOneThatSaysSo) {
   platform::TestClock clock(500);
   for (int second = 1; second <= 2; ++second) {
     for (int i = 0; i < 500; ++i) kv_Debugger::FatalPrint(kv_BugReportCategory::Packet, "came too short");
-    EXPECT_EQ(entries(), second * 100);
+    EXPECT_EQ(entries(), second * 101);
+    EXPECT_TRUE(log().ends_with("too many entries: those of the rest of this second are left out\r\n"));
     clock.advance(1000);
   }
 }

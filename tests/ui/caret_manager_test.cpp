@@ -5,6 +5,7 @@
 #include "base/events/event_helper.h"
 #include "platform/display/edit_field.h"
 #include "platform/input/input.h"
+#include "support/stages/resource_stage.h"
 #include "ui/controls/group.h"
 #include "ui/core/control_factory.h"
 #include "ui/text/text_input.h"
@@ -59,6 +60,15 @@ TEST_F(Caret, TheFieldLiesOverTheInputAndGivesItsTextBackAtTheEnd) {
   input.press(platform::MouseButton::Left, 5, 5);
   EXPECT_FALSE(IsEditing());
   EXPECT_EQ(name->Field().text(), "{#1😀b");
+}
+
+TEST_F(Caret, TheFieldGoesWithAnInputWhosePageMoves) {
+  ResourceStage frame({});
+  BeginEdit(*name);
+  group->MoveTo(160, 130);
+  group->Render(*frame.renderer);
+  EXPECT_EQ(stage->targetOf(200, 140), &Field());
+  EXPECT_EQ(stage->targetOf(199, 139), stage.get());
 }
 
 TEST_F(Caret, EveryEndHidesTheField) {

@@ -207,6 +207,9 @@ TEST_F(ListGestures, StepsAddUpFromTheLastTargetAndPagesWaitForTheUpdate) {
   list->scrollThrowTo(2), settle();
   EXPECT_EQ(across(), 300);
   EXPECT_EQ(log->take(), "scrollstart scrollcomplete scrollstart scrollcomplete");
+  list->scrollToIndex(0), list->scrollThrowTo(1), settle();
+  EXPECT_EQ(across(), 100) << "a jump counts as the last movement";
+  log->take();
 
   list->pageWidth = 200;
   list->scrollToPosition(0, 0, 1), list->scrollToPageIndex(1, -1, 0.1);

@@ -98,6 +98,16 @@ TEST_F(PopupTest, WhoeverClosesItUnansweredHasRefused) {
   EXPECT_EQ(log->take(), "no") << "once, though it takes its time to close";
 }
 
+TEST_F(PopupTest, NewsThatComeUnderAFingerThatIsDownStay) {
+  writeLayout("<Component type='GROUP' customid='group_btn_list'/>");
+  press(300, 100);
+  const auto window = popup(kv_PopupManager::E_OPT_CLICK_ANYWHERE_CLOSE);
+  wait(400), release(300, 100);
+  EXPECT_FALSE(window->IsGone());
+  tap(300, 100);
+  EXPECT_TRUE(window->IsGone());
+}
+
 TEST_F(PopupTest, AClickOnPaperThatTakesNoInputIsNotOutside) {
   writeLayout("<Component type='GROUP' customid='group_btn_list'/>");
   const auto window = popup(kv_PopupManager::E_OPT_CLICKOUT_CLOSE);

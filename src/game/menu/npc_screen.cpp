@@ -29,7 +29,7 @@ kv_FsmEntity* findNpc(int npcCid) {
 
 }  // namespace
 
-kv_Weak<kv_FsmEntity>& NPC_UI::ms_NPCEntity = *new kv_Weak<kv_FsmEntity>;
+kv_Weak<kv_FsmEntity>& NPC_UI::ms_NPCEntity = kv_ClientState<kv_Weak<kv_FsmEntity>>();
 
 NPC_UI::NPC_UI() { SetBackKey(kv_BackKey_BackHome::INST()); }
 
@@ -55,13 +55,6 @@ void NPC_UI::ActivedCall() {
 // --- The visit ---
 
 kv_FsmEntity* NPC_UI::NPCEntity() { return ms_NPCEntity.lock().get(); }
-
-void NPC_UI::reset() {
-  ms_BuildingLevelInfo = nullptr;
-  ms_BuildingInfo = nullptr;
-  ms_NPCInfo = nullptr;
-  ms_NPCEntity = nullptr;
-}
 
 void NPC_UI::SetInfo(const kv_BuildingLevelInfoType* level) {
   setBuildingLevelInfo(level);

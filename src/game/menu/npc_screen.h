@@ -1,5 +1,6 @@
 #pragma once
 
+#include "objects/client_state.h"
 #include "ui/screens/layer_ui.h"
 
 class kv_FsmEntity;
@@ -23,7 +24,6 @@ class NPC_UI : public kv_CoreLayerUI {
   static const kv_BuildingLevelInfoType* BuildingLevelInfo() { return ms_BuildingLevelInfo; }  // null before any visit
   static const kv_NPCInfoType* NPCInfo() { return ms_NPCInfo; }
   static kv_FsmEntity* NPCEntity();  // null without one in the running scene, and once it has gone
-  static void reset();               // as before any visit
 
   virtual void SetInfo(const kv_BuildingLevelInfoType* buildingLevelInfo);  // by the four setters, in their order
   virtual void setBuildingLevelInfo(const kv_BuildingLevelInfoType* value) { ms_BuildingLevelInfo = value; }
@@ -43,9 +43,9 @@ class NPC_UI : public kv_CoreLayerUI {
   void UpdateTitle();
   void UpdateNPCInfo();
 
-  static inline const kv_BuildingLevelInfoType* ms_BuildingLevelInfo = nullptr;
-  static inline const kv_BuildingInfoType* ms_BuildingInfo = nullptr;
-  static inline const kv_NPCInfoType* ms_NPCInfo = nullptr;
+  static inline auto& ms_BuildingLevelInfo = kv_ClientState<const kv_BuildingLevelInfoType*>();
+  static inline auto& ms_BuildingInfo = kv_ClientState<const kv_BuildingInfoType*>();
+  static inline auto& ms_NPCInfo = kv_ClientState<const kv_NPCInfoType*>();
   static kv_Weak<kv_FsmEntity>& ms_NPCEntity;
 
   kv_Ref<kv_Icon> m_IconTitle;

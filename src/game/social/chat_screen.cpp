@@ -16,6 +16,8 @@
 #include "game/scenes/panel.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "game/social/dunnet/dunnet_channel.h"
+#include "game/social/dunnet/dunnet_talk.h"
+#include "game/social/dunnet/service_time.h"
 #include "ui/documents/data_forms.h"
 #include "ui/lists/list_control.h"
 #include "ui/screens/owned_screen.h"
@@ -31,7 +33,7 @@ using qd_UIDataSettingHelper::takeItem;
 namespace {
 
 constexpr int PAGE = 100, LINE_WIDTH = 60;
-constexpr std::ptrdiff_t MOST_CHATS = 5 * PAGE;  // of which each makes up to 128 rows
+constexpr std::ptrdiff_t MOST_CHATS = 5 * PAGE;  // of which each makes many rows
 
 }  // namespace
 
@@ -234,9 +236,10 @@ void colour(kv_CoreLayerUI& row, const char* label, ColourFormat format) {
 // "2026-12-27 18:05:33" as "12/27 18:05", and only the clock for today.
 std::string timeText(std::string_view createdAt) {
   if (createdAt.empty()) return "";
-  const auto blank = createdAt.find(' ');
-  const std::string_view date = createdAt.substr(0, blank);
-  const std::string_view clock = blank == createdAt.npos ? "" : createdAt.substr(blank + 1, 5);
+  const std::string_view moment = ServiceTime::toMinutes(createdAt);
+  const auto blank = moment.find(' ');
+  const std::string_view date = moment.substr(0, blank);
+  const std::string_view clock = blank == moment.npos ? "" : moment.substr(blank + 1);
   const auto first = date.find('-'), second = date.find('-', first + 1);
   int month = 0, day = 0;
   if (second != date.npos) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/social/dunnet/dunnet_talk.h"
+#include "game/social/dunnet/dunnet_struct.h"
 #include "game/social/dunnet/live_question.h"
 #include "ui/lists/item_renderer.h"
 #include "ui/popups/dialog_closer.h"
@@ -54,7 +54,7 @@ class DunTalkChat_UI final : public kv_CoreLayerUI {
 // Where a message is written. It stays open for the next one.
 class DunTalkChatInput_UI final : public kv_CoreLayerUI {
  public:
-  static constexpr int MAX_LEN = qd_DunnetHelper::LONGEST_MESSAGE;
+  static constexpr int MAX_LEN = 128;
 
   void SetInfo(int idType, const std::string& uniqueId) { m_idType = idType, m_id = uniqueId; }
 

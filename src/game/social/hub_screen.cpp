@@ -66,7 +66,7 @@ void DunnetMenu_UI::InitializedCall() {
 void DunnetMenu_UI::ActivedCall() {
   if (qd_DunnetHelper::session().IsLoggedIn) return enter();
   setVisible(false);
-  SetInputEnable(false);
+  m_hold = kv_InputHold(*this, kv_InputHold::WHOLE);
   // Later, or its questions would lie below this screen.
   qd_EventHelper::DispatchEvent(0, {this, [this] { ServiceLogin::begin({this, [this] { enter(); }}); }});
 }
@@ -81,7 +81,7 @@ void DunnetMenu_UI::enter() {
   qd_LoadingBarHelper::EndSemiLoading();
   if (!IsActivated()) return;
   setVisible(true);
-  SetInputEnable(true);
+  m_hold.release();
   if (qd_DunnetHelper::caches().IsProfileReady) showProfile();
   else
     qd_DunnetHelper::RequestProfile_GetPlayer(
@@ -119,9 +119,7 @@ void DunnetMenu_UI::choosePicture() {
 }
 
 void DunnetMenu_UI::changeName() {
-  if (!m_nameInput) return;
-  SetInputEnable(false);
-  kv_UIMgr::INST->Active(m_nameInput->GetID());
+  if (m_nameInput) kv_UIMgr::INST->Active(m_nameInput->GetID());
 }
 
 // --- Unread messages ---

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ui/core/input_hold.h"
 #include "ui/screens/layer_ui.h"
 
 class DunNameInput_UI;
@@ -32,4 +33,5 @@ class DunnetMenu_UI final : public kv_CoreLayerUI {
   kv_Ref<DunnetMenuIcon_UI> m_icons;
   kv_Ref<DunNameInput_UI> m_nameInput;
   unsigned m_notiCount = 0;
+  kv_InputHold m_hold;  // until the player is logged in
 };

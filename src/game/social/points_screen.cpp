@@ -163,7 +163,7 @@ void DunPoint_UI::OpenToast(const std::string& text) {
   hideToast();
   Set_UILabelText("label_toast", text);
   Set_UIControlVisible("group_toast", true);
-  SetInputEnable(false);
+  m_hold = kv_InputHold(*this, kv_InputHold::WHOLE);
   m_toast = kv_EventScheduleMgr::INST->RegistDuration(TOAST_SECONDS, {this, [this] {
                                                                         m_toast = nullptr;
                                                                         hideToast();
@@ -173,9 +173,8 @@ void DunPoint_UI::OpenToast(const std::string& text) {
 void DunPoint_UI::hideToast() {
   if (const auto pending = std::exchange(m_toast, nullptr); pending && kv_EventScheduleMgr::INST)
     kv_EventScheduleMgr::INST->Remove(pending);
-  if (!FindCustomId("group_toast")) return;
-  Set_UIControlVisible("group_toast", false);
-  SetInputEnable(true);
+  m_hold.release();
+  if (FindCustomId("group_toast")) Set_UIControlVisible("group_toast", false);
 }
 
 void DunPoint_Item_Tile::InitializedCall() {

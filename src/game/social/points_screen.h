@@ -2,6 +2,7 @@
 
 #include "base/events/event_schedule.h"
 #include "game/social/late_load.h"
+#include "ui/core/input_hold.h"
 #include "ui/lists/item_renderer.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/screens/popup_ui.h"
@@ -33,6 +34,7 @@ class DunPoint_UI final : public Popup_UI {
 
   kv_Ref<kv_ListControl> m_list;
   kv_Ref<kv_EventSchedule> m_toast;
+  kv_InputHold m_hold;  // while it shows
   bool m_isExchanging = false;
   const kv_Ref<LateLoad> m_load = kv_Make<LateLoad>(*this);
 };

@@ -68,6 +68,7 @@ void DunNameInput_UI::InitializedCall() {
 
 void DunNameInput_UI::ActivedCall() {
   kv_CoreLayerUI::ActivedCall();
+  if (const auto hub = m_hub.lock()) m_hold = kv_InputHold(*hub, kv_InputHold::WHOLE);
   m_input->setText(qd_DunnetHelper::session().PlayerNickName);
   kv_CaretManager::BeginEdit(*m_input);
 }
@@ -75,10 +76,8 @@ void DunNameInput_UI::ActivedCall() {
 void DunNameInput_UI::DeActivatingCall() {
   kv_CaretManager::EndEdit();
   kv_CoreLayerUI::DeActivatingCall();
-  const auto hub = m_hub.lock();
-  if (!hub) return;
-  hub->SetDunName(qd_DunnetHelper::session().PlayerNickName);
-  hub->SetInputEnable(true);
+  m_hold.release();
+  if (const auto hub = m_hub.lock()) hub->SetDunName(qd_DunnetHelper::session().PlayerNickName);
 }
 
 int DunNameInput_UI::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ui/core/input_hold.h"
 #include "ui/lists/item_renderer.h"
 
 class DunnetMenu_UI;
@@ -45,5 +46,6 @@ class DunNameInput_UI final : public kv_CoreLayerUI {
   void send();
 
   kv_Weak<DunnetMenu_UI> m_hub;
+  kv_InputHold m_hold;  // of the hub
   kv_Ref<kv_TextInput> m_input;
 };

@@ -1,5 +1,7 @@
 #include "game/social/ranking_screen.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "data/constants/const_tids.h"
@@ -24,14 +26,14 @@ namespace {
 constexpr int MOST_RANKINGS = 100;
 
 std::string remainingTime(const std::string& end) {
-  const auto moment = ServiceTime::read(end.substr(0, ServiceTime::MINUTES));
+  const auto moment = ServiceTime::read(ServiceTime::toMinutes(end));
   if (!moment) return "";
   const std::int64_t minutes = std::max<std::int64_t>(*moment - std::time(nullptr), 0) / 60;
   return kv_TextL10N::INST().GetFormat(TID::DUNRANKING_REMAIN_TIME, minutes / 1440, minutes / 60 % 24, minutes % 60);
 }
 
 std::string period(const DunnetRanking& ranking) {
-  return ranking.start_at.substr(0, ServiceTime::MINUTES) + " ~ " + ranking.end_at.substr(0, ServiceTime::MINUTES);
+  return fmt::format("{} ~ {}", ServiceTime::toMinutes(ranking.start_at), ServiceTime::toMinutes(ranking.end_at));
 }
 
 }  // namespace

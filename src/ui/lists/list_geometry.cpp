@@ -74,5 +74,6 @@ void kv_ListControl::InvalidateScroll() {
 
 void kv_ListControl::scrollToIndex(int index) {
   if (index < 0 || index >= m_items->length() || !m_typical || !hasLayout()) return;
-  setPosition(axis(), std::min(double(slotSize()) * index, axis().range.max));
+  axis().throwTarget = std::min(double(slotSize()) * index, axis().range.max);  // the next step counts from here
+  setPosition(axis(), axis().throwTarget);
 }

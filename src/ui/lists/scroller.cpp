@@ -188,6 +188,7 @@ void kv_Scroller::finish(Axis& axis) {
   const double target = restingPlace(axis);
   const bool isThere = &axis == &m_horizontal ? std::abs(target - axis.position) < 1 : target == axis.position;
   axis.isDragging = false;
+  axis.throwTarget = target;
   if (!isThere) moveAxis(axis, target, elasticSnapDuration);
   if (isThere || elasticSnapDuration == 0) completeScroll();
 }

@@ -65,9 +65,14 @@ static int cover(kv_CoreLayerUI& layer, kv_Mouse& mouse) {
   return layer.wantsAnswer() ? int(Code::S_OK_BREAK) : layer.OnMouseOver(mouse.CurPos(), mouse);
 }
 
+// A press that is used up keeps the number and the taker of the one before: the third of three quick taps is still
+// meant for that. Whoever goes on tapping means what lies there by then.
 int kv_baseUIMgr::offerPress(kv_Mouse& mouse) {
+  constexpr int MOST_USED_UP = 2;
   const Press before = std::exchange(m_press, {.number = mouse.pressCount()});
-  const bool isSecond = mouse.isSecondTap(), sawFirst = before.number == mouse.pressCount() - 1;
+  const int taps = mouse.pressCount() - before.number;
+  const bool isSecond = mouse.isSecondTap() && !(before.isUsedUp && taps > MOST_USED_UP);
+  const bool sawFirst = before.isUsedUp || taps == 1;
   const auto aimedAt = sawFirst ? before.taker.lock() : nullptr;
   const bool wasForHud = aimedAt && aimedAt->belongsToPlace() && !isLeaving(aimedAt->GetID());
   const bool wasForPlace = sawFirst && (before.wentOn || wasForHud);  // the world and its HUD lie side by side
@@ -81,14 +86,18 @@ int kv_baseUIMgr::offerPress(kv_Mouse& mouse) {
   m_press.wentOn = Code::CONTINUE(answer);
   if (m_press.wentOn && isSecond && !wasForPlace) m_press.isUsedUp = true;
   if (!m_press.isUsedUp) return answer;
-  m_press.taker = aimedAt.get(), m_press.wentOn = false;  // the third of three taps is still meant for that one
+  m_press.taker = aimedAt.get(), m_press.wentOn = false;
+  m_press.number = sawFirst ? before.number : mouse.pressCount() - 1;
   return Code::S_OK_BREAK;
 }
 
+// A window that wants an answer takes every press: one that has not had this one has come under a finger that was down.
 int kv_baseUIMgr::offerRelease(kv_Mouse& mouse) {
   if (m_press.isUsedUp) return Code::S_OK_BREAK;
   return offer([&](kv_CoreLayerUI& layer) {
-    return isLeaving(layer.GetID()) ? cover(layer, mouse) : layer.OnMouseUp(mouse.CurPos(), mouse);
+    const bool hasPress = m_isPressed && m_press.taker.refersTo(&layer);
+    const bool acts = !isLeaving(layer.GetID()) && (hasPress || !layer.wantsAnswer());
+    return acts ? layer.OnMouseUp(mouse.CurPos(), mouse) : cover(layer, mouse);
   });
 }
 

@@ -94,7 +94,6 @@ void placeOver(const kv_TextInput& control, EditField& field) {
   field.y = world.origin()[1] * scale.y + corner.y;
   field.scaleX = scale.x;
   field.scaleY = scale.y;
-  field.setSize(control.width(), control.height());
 }
 
 void copyLook(const kv_TextInput& control, EditField& field) {
@@ -120,12 +119,17 @@ void BeginEdit(kv_TextInput& control) {
   if (Target() == &control || control.IsGone() || control.isNullObject()) return;
   EndEdit();
   placeOver(control, Field());
+  Field().setSize(control.width(), control.height());
   copyLook(control, Field());
   Field().visible = true;
   caret().beginText = control.text();
   caret().target = &control;
   caret().onFocusIn();  // the field may have kept the focus since the last edit
   if (platform::Stage* stage = Field().stage()) stage->setFocus(&Field());
+}
+
+void follow() {
+  if (const kv_TextInput* input = Target()) placeOver(*input, Field());
 }
 
 void EndEdit() {

@@ -21,6 +21,7 @@ platform::EditField& Field();             // its only child
 kv_TextInput* Target();
 inline bool IsEditing() { return Target() != nullptr; }
 void BeginEdit(kv_TextInput& control);  // ends another input's edit first
+void follow();                          // the input may move, as its page does while it opens
 void EndEdit();
 
 int CaretLength();  // in 16-bit units

@@ -39,7 +39,7 @@ void kv_TextInput::DeActivatingCall() {
 }
 
 void kv_TextInput::InRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
-  if (!isEdited()) kv_TextLabel::InRender(renderer, args);
+  isEdited() ? kv_CaretManager::follow() : kv_TextLabel::InRender(renderer, args);
 }
 
 const kv_PropertyTable& kv_TextInput::properties() const {

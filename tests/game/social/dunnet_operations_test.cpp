@@ -119,7 +119,10 @@ TEST_F(DunnetOperations, AMessageBecomesLinesAndOneWithItsTime) {
   EXPECT_EQ(lines("\r\n", 4) + lines("", 4), "");
   std::string tall;
   for (int line = 0; line < 10000; ++line) tall += "a\n";
-  EXPECT_EQ(std::ranges::count(lines(tall, 4), '|'), 65) << "no more than can be typed";
+  EXPECT_EQ(std::ranges::count(lines(tall, 4), '|'), 65) << "not without end";
+  const std::string lastTwo(2, 'z');
+  EXPECT_EQ(lines(std::string(128, 'a') + lastTwo, 64),
+            "ann:" + std::string(64, 'a') + "|:" + std::string(64, 'a') + "|:zz|:now|");
 }
 
 TEST_F(DunnetOperations, AClearTimeIsShownAsATime) {

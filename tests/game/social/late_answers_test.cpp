@@ -62,7 +62,12 @@ TEST_F(LateAnswers, OfAnotherTabAreDropped) {
 
 TEST_F(LateAnswers, OfAnotherRankingOrPageAreDropped) {
   const auto rankings = [](int id, const char* name) {
-    return Json{{"ranking_list", {{{"ranking_id", id}, {"ranking_name", name}, {"category", 1}}}}};
+    return Json{{"ranking_list",
+                 {{{"ranking_id", id},
+                   {"ranking_name", name},
+                   {"category", 1},
+                   {"start_at", "2019-3-7 8:05:33"},
+                   {"end_at", "2019-03-08 18:05:33"}}}}};
   };
   open(Id::DunRanking);
   await("/ranking/master/holding/list").answer(rankings(1, "Fish"));
@@ -77,6 +82,7 @@ TEST_F(LateAnswers, OfAnotherRankingOrPageAreDropped) {
   fish.answer({{"order", 4}});  // the row shows another one by now
   EXPECT_TRUE(shows("Bread") && shows("7"));
   EXPECT_FALSE(shows("Cheese") || shows("4"));
+  EXPECT_TRUE(shows("2019-3-7 8:05 ~ 2019-03-08 18:05"));
 
   const auto page = [](const char* name) {
     return Json{{"total", 250}, {"ranking", {{{"unique_id", name}, {"nickname", name}, {"order", 1}}}}};
@@ -98,7 +104,7 @@ TEST_F(LateAnswers, OfAnotherRankingOrPageAreDropped) {
 
 TEST_F(LateAnswers, OfAnotherConversationAreDropped) {
   const auto chats = [](const char* text) {
-    const Json chat = {{"chat_id", 1}, {"message", text}, {"created_at", "2019-03-07 18:05:33"}};
+    const Json chat = {{"chat_id", 1}, {"message", text}, {"created_at", "2019-3-7 8:05:33"}};
     return Json{{"chats", {chat}}};
   };
   DunTalkChat_UI::open({1, "A", "Ann", "", 1});
@@ -110,7 +116,7 @@ TEST_F(LateAnswers, OfAnotherConversationAreDropped) {
   ann.answer(chats("I am Ann."));
   EXPECT_FALSE(shows("I am Ann."));
   bert.answer(chats("I am Bert."));
-  EXPECT_TRUE(shows("I am Bert.") && shows(std::string(50, ' ') + "3/7 18:05"));
+  EXPECT_TRUE(shows("I am Bert.") && shows(std::string(51, ' ') + "3/7 8:05"));
 }
 
 }  // namespace

@@ -56,13 +56,6 @@ void Store_UI::DeActivatingCall() {
 
 // --- The visit. It may begin before the document is there. ---
 
-void Store_UI::reset() {
-  NPC_UI::reset();
-  ms_StoreInfo = nullptr;
-  ms_ShopCategory = SHOP_FIRST;
-  IsOut = false;
-}
-
 const kv_StoreInfoType* Store_UI::StoreOf(int buildingCid) {
   const auto stores = kv_DataFactory::StoreData().With<&kv_StoreInfoType::m_cidBuilding_CID>(buildingCid);
   return stores.empty() ? nullptr : stores.front();

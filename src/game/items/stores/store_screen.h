@@ -30,10 +30,9 @@ class Store_UI : public NPC_UI {
   explicit Store_UI(int kind = SHOP_FIRST, ErrorPopup showOwnError = nullptr)  // for codes that the error table lacks
       : m_kind(kind), m_showOwnError(showOwnError) {}
 
-  static inline bool IsOut = false;  // the player is leaving for the root: a store that closes says farewell
+  static inline bool& IsOut = kv_ClientState<bool>();  // the player is leaving for the root: a store that closes says farewell
   static int ShopCategory() { return ms_ShopCategory; }
   static void SetShopCategory(int kind) { ms_ShopCategory = kind; }
-  static void reset();  // as before any visit
   static const kv_StoreInfoType* StoreOf(int buildingCid);
   static const kv_StoreInfoType* StoreInfo() { return ms_StoreInfo; }  // null for a building that has none
 
@@ -79,8 +78,8 @@ class Store_UI : public NPC_UI {
   void greet();
   void chooseAgain(int row);
 
-  static inline int ms_ShopCategory = SHOP_FIRST;
-  static inline const kv_StoreInfoType* ms_StoreInfo = nullptr;
+  static inline int& ms_ShopCategory = kv_ClientState<int>(SHOP_FIRST);
+  static inline auto& ms_StoreInfo = kv_ClientState<const kv_StoreInfoType*>();
 
   const int m_kind;
   const ErrorPopup m_showOwnError;

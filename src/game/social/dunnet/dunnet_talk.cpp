@@ -71,15 +71,17 @@ void RequestChat_RemoveGroup(const std::string& uniqueId, Reply reply) {
 
 std::vector<DunnetStruct::DuntalkChat> LongChatTextSplit(const std::vector<DunnetStruct::DuntalkChat>& chats,
                                                          int byteSize) {
+  constexpr std::size_t MOST_LINES = 64;  // of a message: others may write longer ones, but not without end
   std::vector<DunnetStruct::DuntalkChat> lines;
   for (const DunnetStruct::DuntalkChat& chat : chats) {
     const std::size_t before = lines.size();
     DunnetStruct::DuntalkChat line = chat;
     line.created_at.reset();
     line.image.clear(), line.position.clear();  // no line shows them, and each would have a copy
-    const std::string_view typed = qd_StringHelper::unitSubstr(chat.message, 0, LONGEST_MESSAGE);
-    const std::string text = qd_StringHelper::ConvertIntoUniformCode(typed) + '\r';
-    for (std::size_t begin = 0, end; (end = text.find('\r', begin)) != text.npos; begin = end + 1)
+    const std::string_view shown = qd_StringHelper::unitSubstr(chat.message, 0, MOST_LINES * std::size_t(byteSize));
+    const std::string text = qd_StringHelper::ConvertIntoUniformCode(shown) + '\r';
+    for (std::size_t begin = 0, end; lines.size() - before < MOST_LINES && (end = text.find('\r', begin)) != text.npos;
+         begin = end + 1)
       for (const std::string& piece : qd_StringHelper::SplitByByteSize(text.substr(begin, end - begin), byteSize)) {
         line.message = piece;
         lines.push_back(line);

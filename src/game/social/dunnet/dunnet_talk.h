@@ -10,7 +10,6 @@
 namespace qd_DunnetHelper {
 
 constexpr int TALK_WITH_ONE = 1;
-constexpr int LONGEST_MESSAGE = 128;  // that can be typed, and of which more is not shown
 
 void Request_ChatLastId(int idType, const std::string& id, Reply reply);
 void Request_ChatGroupList(Reply reply, const std::string& fromDatetime = "", int offset = 0, int count = 100);

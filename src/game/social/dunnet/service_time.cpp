@@ -1,5 +1,6 @@
 #include "game/social/dunnet/service_time.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <string>
 
@@ -13,4 +14,10 @@ std::optional<std::time_t> ServiceTime::read(std::string_view text) {
   --calendar.tm_mon;
   calendar.tm_isdst = -1;
   return std::mktime(&calendar);
+}
+
+std::string_view ServiceTime::toMinutes(std::string_view text) {
+  constexpr std::size_t LONGEST = 16;
+  const std::size_t seconds = text.find(':', text.find(':') + 1);
+  return text.substr(0, std::min(seconds, LONGEST));
 }
