@@ -59,11 +59,11 @@ class Answers final : public kv_IBase {
 
   // A server that takes the connection and falls silent is as good as none. On a slow line one list may take minutes.
   void listen() {
-    const int patience = Overlay::DoingRestoreDisconnecting() ? 10 : 30;  // seconds: only the overlay tries again
+    constexpr int PATIENCE_SECONDS = 10;  // fewer than between two heartbeats, whose answers count too
     kv_PSocketManager& server = kv_NetworkUtil::PhysicalSocket();
     const bool hasSpoken = std::exchange(m_heard, server.bytesReceived()) != server.bytesReceived();
     m_silentSeconds = hasSpoken ? 0 : m_silentSeconds + 1;
-    if (server.Connected() && m_silentSeconds < patience) return;
+    if (server.Connected() && m_silentSeconds < PATIENCE_SECONDS) return;
     m_watch.stop();
     if (!server.Connected()) return;
     server.Close();
