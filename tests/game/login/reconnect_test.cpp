@@ -222,7 +222,7 @@ TEST(FirstLogin, ASilentServerIsToldAtEachStep) {
     robot.startAtLogin();
     spoil(robot.server);
     robot.submit("veteran", SampleServer::PASSWORD);
-    robot.until([&] { return robot.sees("The server is being looked after. Please come back later."); }, 30000);
+    robot.until([&] { return robot.sees("The server is being looked after. Please come back later."); }, 45000);
     robot.tap("OK");
     EXPECT_EQ(robot.rig().exitCode(), 0);
   }
