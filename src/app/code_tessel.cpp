@@ -299,13 +299,9 @@ void code_tessel::Event_ENTER_FRAME() {
   qd_EventHelper::ForceFlush();
 }
 
-// The fight and the client share the game clock: where the one stands still, so does the other.
 void code_tessel::_loopVirtualServer() {
-  vs_VirtualServer& server = vs_VirtualServer::INST();
   if (!activated()) OnDeActivate();  // for a fight that would begin while a phone shows something else
-  server.Loop();
-  if (server.standsStill()) qd_TimeHelper::PauseTick(qd_TimeHelper::Key_StandingFight);
-  else qd_TimeHelper::ResumeTick(qd_TimeHelper::Key_StandingFight);
+  vs_VirtualServer::INST().loopWithClock();
 }
 
 void code_tessel::_renderScreenEffects(kv_IRenderer& renderer, EffectDepth depth) {

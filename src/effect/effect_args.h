@@ -4,12 +4,13 @@
 #include <map>
 
 #include "base/maths/matrix3d.h"
+#include "objects/blocks.h"
 #include "render/renderable.h"
 
 class kv_IEffectOwner;
 
 // What an owner hands to the effects that it draws. The effect that is being drawn adds its own values for its layers.
-struct kv_EffectArgs final : kv_IRenderableArgs {
+struct kv_EffectArgs final : kv_IRenderableArgs, kv_Blocks::Pooled {
   explicit kv_EffectArgs(kv_IEffectOwner* owner = nullptr, const kv_Vector3D* ownerPos = nullptr)
       : m_pOwner(owner), m_OwnerPos(ownerPos) {}
 

@@ -71,7 +71,7 @@ class kv_Resource_SeqEffect2 final : public kv_Resource_Inst,
 };
 
 // A row of the effect table with an instance of its file, which is null when there is no such file.
-class kv_ResourceMetaEffect final : public kv_IBase {
+class kv_ResourceMetaEffect final : public kv_IBase, public kv_Blocks::Pooled {
  public:
   explicit kv_ResourceMetaEffect(const kv_EffectMetaType& row);
   void dispose() override;

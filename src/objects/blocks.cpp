@@ -20,11 +20,11 @@ struct Free {
 };
 Free* kept[SIZES + 1];
 
-// A quarter more than there are, so that a frame which needs more of them than ever before rarely takes memory.
+// Half more than there are, so that a frame which needs more of them than ever before rarely takes memory.
 void addBlocks(std::size_t kind) {
   static std::size_t made[SIZES + 1];
   const std::size_t size = kind * STEP;
-  for (std::size_t count = 1 + made[kind] / 4; count > 0; --count, ++made[kind]) give(::operator new(size), size);
+  for (std::size_t count = 1 + made[kind] / 2; count > 0; --count, ++made[kind]) give(::operator new(size), size);
 }
 }  // namespace
 

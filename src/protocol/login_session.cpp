@@ -13,7 +13,7 @@ kv_Weak<kv_ILoginSession>& current = *new kv_Weak<kv_ILoginSession>;
 
 void TryReConnect(kv_ILoginSession& session) {
   session.restoreNavigationAndHud();
-  if (!session.ReConnectInvite()) return;
+  if (!session.beginInvitedLogin()) return;
   switch (session.ChannelType() == kv_LoginChannelType::GUEST ? LOGINSTATE_NONE : session.LoginState()) {
     case LOGINSTATE_NUV_SMARTDEVICE:
     case LOGINSTATE_NUV_LOGINSKIP:
@@ -27,7 +27,6 @@ void TryReConnect(kv_ILoginSession& session) {
     default:
       session.LoginToServer();
   }
-  if (session.ReConnectInvite()) session.setInviteConnectLoginStep();
 }
 
 // It does not push aside what the player is reading, but comes next. Whose login was refused reads why, and may try

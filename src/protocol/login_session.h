@@ -34,10 +34,10 @@ class kv_ILoginSession {
   // Following an invitation to another server.
   virtual bool ReConnectInvite() const = 0;
   virtual void restoreNavigationAndHud() = 0;
+  virtual bool beginInvitedLogin() = 0;  // false: the other server has hung up once, and the invitation is given up
   virtual void InitNuv() = 0;
   virtual void RequestNUVLoginCheck_C2QAVWEB() = 0;
   virtual void LoginToServer() = 0;  // with the key or the developer login that is at hand
-  virtual void setInviteConnectLoginStep() = 0;
 
   // The reconnect overlay.
   virtual bool TryRestoreDisconnect() = 0;  // true: it has taken over

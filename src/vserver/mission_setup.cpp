@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "base/time/time_helper.h"
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/fellow_formation.h"
 #include "data/tables/world/mission_tables.h"
@@ -144,6 +145,7 @@ void vs_VirtualServer::DestoryMission() {
   m_stage = nullptr;
   m_chasers = nullptr;
   m_isLoaded = m_isBriefOpen = false;
+  qd_TimeHelper::ResumeTick(qd_TimeHelper::Key_StandingFight);
   m_dispatcher->clear();
   m_socket->clear();
 }

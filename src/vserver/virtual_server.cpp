@@ -73,6 +73,12 @@ void vs_VirtualServer::Loop() {
   entities->sweep();
 }
 
+void vs_VirtualServer::loopWithClock() {
+  Loop();
+  if (standsStill()) qd_TimeHelper::PauseTick(qd_TimeHelper::Key_StandingFight);
+  else qd_TimeHelper::ResumeTick(qd_TimeHelper::Key_StandingFight);
+}
+
 bool vs_VirtualServer::IsPause() const { return m_isPaused || isWaiting(); }
 bool vs_VirtualServer::standsStill() const { return m_isLoaded && !m_isBriefOpen && !m_stage->isOver() && IsPause(); }
 bool vs_VirtualServer::isWaiting() const { return m_isBriefOpen || (m_stage && m_stage->portals().isWaiting()); }

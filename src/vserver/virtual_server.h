@@ -38,10 +38,10 @@ class vs_VirtualServer final : public kv_IBase {
   // Serves the waiting requests in any case. Unless it is stopped, or waits for a client that reads the brief or loads
   // behind a portal, the stage, the users and all others then take a step. The first one after a stop makes up for it.
   void Loop();
+  void loopWithClock();  // state effects go by the game clock, which then stands still where the fight does
   void Start() { m_isPaused = false; }
   void Stop() { m_isPaused = true; }
   bool IsPause() const;
-  bool standsStill() const;  // a fight that has begun and is not decided waits or is stopped
 
   vs_SocketServer& Socket() const { return *m_socket; }
   vs_VSocketManager& VSocketManager() const { return *m_socketManager; }
@@ -94,6 +94,7 @@ class vs_VirtualServer final : public kv_IBase {
   ~vs_VirtualServer() override;
 
   bool isWaiting() const;
+  bool standsStill() const;  // a fight that has begun and is not decided waits or is stopped
   double takeStepTime();
   void forgetTime();  // since the last step
   vs_User* CreatePlayer(vs_Party party, const kv_Vector3D& position, vs_User* leader = nullptr);

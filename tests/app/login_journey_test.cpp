@@ -107,16 +107,15 @@ TEST(LoginJourney, APasswordThatWasStoredPlainlyMovesToTheSecrets) {
   robot.awaitArrival();
 }
 
-TEST(LoginJourney, AServerThatWasDownIsTriedAgainAfterTheClickLock) {
+TEST(LoginJourney, AServerThatIsDownIsToldAndTriedAgain) {
   SigningRobot robot(SMALL);
   robot.startAtLogin();
   robot.server.stopListening();
   robot.submit("veteran", SampleServer::PASSWORD);
-  robot.wait(200);
+  robot.until([&] { return robot.sees("The server is being looked after. Please come back later."); });
   robot.server.restart();
-  robot.tap("Start");
+  robot.tap("OK");
   robot.wait(2000);
-  EXPECT_EQ(robot.server.log(), "");
   robot.signIn();
 }
 

@@ -85,6 +85,18 @@ TEST_F(LateCalls, ALostConnectionEndsEveryRequestWhateverTheOthersDo) {
   EXPECT_EQ(log.take(), "last@0");
 }
 
+TEST_F(LateCalls, ARequestIsLostOnceItsServerHasBeenSilentForLong) {
+  kv_PendingRequest silent{[&] { log("silent"); }}, answered{[&] { log("answered"); }};
+  silent.begin(), answered.begin();
+  clock.advance(20000);
+  silent.begin(), answered.end();
+  clock.advance(20000);
+  EXPECT_TRUE(silent.isUnderWay());
+  clock.advance(20000);
+  EXPECT_FALSE(silent.isUnderWay());
+  EXPECT_EQ(log.take(), "silent@50000");
+}
+
 const kv_EventType<std::string> SAID{"said"};
 const kv_EventType<> OTHER{"other"};
 

@@ -51,6 +51,15 @@ TEST_F(Socket, GivesUpOnAPeerThatStaysSilent) {
   EXPECT_FALSE(connects("127.0.0.1", listener.port(), platform::Socket::Tls));
 }
 
+TEST_F(Socket, GivesUpOnAPeerThatAcknowledgesNothingMore) {
+  platform::setHttpSettings({.stallSeconds = 1});
+  ASSERT_TRUE(connects("127.0.0.1", listener.port()));
+  const auto peer = listener.accept();
+  socket.send(std::string(64 << 20, 'x'));
+  std::string received;
+  EXPECT_TRUE(turnsUntil([&] { return !socket.receive(received); }));
+}
+
 TEST_F(Socket, WithTlsThePeerMustProveThatItIsTheHost) {
   TlsPeer peer;
   const auto greet = [&] { peer.turn(listener); };

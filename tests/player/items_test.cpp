@@ -142,6 +142,12 @@ TEST_F(Equipment, AccessoriesTakeTheFirstOfSixPlaces) {
   for (const int position : {-1, 10, 19}) EXPECT_FALSE(equipment.GetEquipItemFromSlotType(player, position));
 }
 
+TEST_F(Equipment, AnExchangeMayBeginWithWhatIsPutOn) {
+  putOn(sword, 2);
+  takeOff(NOTCHED_SWORD);
+  EXPECT_EQ(wornBy(player), "1:2 13:102 ");
+}
+
 TEST_F(Equipment, TheParkedNoticeBringsTheLatestSharpnessOnce) {
   deliver(Gear{0, {{sword, 7, 1, 10}}});
   deliver(Gear{0, {{sword, 7, 0, 20}}});

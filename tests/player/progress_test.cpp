@@ -89,7 +89,7 @@ TEST_F(Achievements, TheirMarksSurviveARestart) {
   EXPECT_TRUE(model.IsNew(2));
 }
 
-TEST(GameEvents, AKindIsAnnouncedOnlyWhenItsNumberChanges) {
+TEST(GameEvents, AKindIsAnnouncedOnlyWhenItHasChanged) {
   using Event = kv_EventType_GameEvent;
   PlayerStage stage;
   stage.events.hear(Event::UPDATE_SINGLE_MISSION, Event::UPDATE_MULTI_MISSION, Event::UPDATE_NPC,
@@ -100,8 +100,9 @@ TEST(GameEvents, AKindIsAnnouncedOnlyWhenItsNumberChanges) {
 
   EXPECT_EQ(heard(CPacket_GAME_EVENT_NOTIFY{{{1, 3}, {2, 4}, {3, 1}, {4, 1}}}),
             "update_gameevent_singlemission update_gameevent_npc update_gameevent_achievement update_gameevent ");
-  EXPECT_EQ(heard(CPacket_GAME_EVENT_NOTIFY{{{5, 1, 50}, {6, 1, 60}, {7, 3}, {8, 4}, {9, 77}}}), "update_gameevent ");
-  EXPECT_EQ(model.Find_GameEventFromDBID(1), nullptr);
+  EXPECT_EQ(heard(CPacket_GAME_EVENT_NOTIFY{{{5, 1, 50}, {6, 1, 60}, {2, 4}, {1, 3}, {9, 77}}}),
+            "update_gameevent_singlemission update_gameevent ");
+  EXPECT_EQ(model.Find_GameEventFromDBID(3), nullptr);
   EXPECT_EQ(model.Find_GameEvents(1, [](const CGameEventData& event) { return event.m_EventCID == 60; }),
             kv_GameEventModel::Events{model.Find_GameEventFromDBID(6)});
 

@@ -63,12 +63,13 @@ TEST_F(Switchboard, KeepsTheNewestErrors) {
 TEST_F(Switchboard, ALostConnectionGoesTheFirstWayThatApplies) {
   using S = NotingSession;
   const std::pair<void (*)(S&), std::string> cases[] = {
-      {[](S& s) { s.invited = true, s.state = LOGINSTATE_NUV_SMARTDEVICE; }, "restore state7 nuv step "},
-      {[](S& s) { s.invited = true, s.state = LOGINSTATE_NUV_LOGINSKIP; }, "restore state7 nuv step "},
-      {[](S& s) { s.invited = true, s.state = LOGINSTATE_NUV_PC; }, "restore check step "},
-      {[](S& s) { s.invited = true, s.state = LOGINSTATE_PYX_PC; }, "restore login step "},
+      {[](S& s) { s.invited = true, s.state = LOGINSTATE_NUV_SMARTDEVICE; }, "restore begin state7 nuv "},
+      {[](S& s) { s.invited = true, s.state = LOGINSTATE_NUV_LOGINSKIP; }, "restore begin state7 nuv "},
+      {[](S& s) { s.invited = true, s.state = LOGINSTATE_NUV_PC; }, "restore begin check "},
+      {[](S& s) { s.invited = true, s.state = LOGINSTATE_PYX_PC; }, "restore begin login "},
       {[](S& s) { s.invited = true, s.state = LOGINSTATE_NUV_PC, s.channel = kv_LoginChannelType::GUEST; },
-       "restore login step "},
+       "restore begin login "},
+      {[](S& s) { s.invited = s.hasHungUp = true; }, "restore begin "},
       {[](S& s) { s.overlayOpens = true; }, "overlay? "},
       {[](S&) {}, "overlay? webview exit "},
       {[](S& s) { s.overlayRuns = true; }, "overlay? "},

@@ -16,10 +16,10 @@ struct NotingSession final : kv_IBase, kv_ILoginSession {
 
   void setLoginState(int value) override { calls += "state" + std::to_string(value) + ' '; }
   void restoreNavigationAndHud() override { calls += "restore "; }
+  bool beginInvitedLogin() override { return calls += "begin ", !hasHungUp; }
   void InitNuv() override { calls += "nuv "; }
   void RequestNUVLoginCheck_C2QAVWEB() override { calls += "check "; }
   void LoginToServer() override { calls += "login "; }
-  void setInviteConnectLoginStep() override { calls += "step "; }
   bool TryRestoreDisconnect() override { return calls += "overlay? ", overlayOpens; }
   void CloseWebView() override { calls += "webview "; }
   void openExitPopup(const std::string&) override { calls += "exit "; }
@@ -29,5 +29,5 @@ struct NotingSession final : kv_IBase, kv_ILoginSession {
 
   std::string key, calls;
   int channel = kv_LoginChannelType::NUV, state = 0, popups = 0;
-  bool invited = false, overlayOpens = false, overlayRuns = false;
+  bool invited = false, hasHungUp = false, overlayOpens = false, overlayRuns = false;
 };

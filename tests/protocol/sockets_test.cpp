@@ -4,6 +4,7 @@
 #include <random>
 #include <thread>
 
+#include "base/events/event_helper.h"
 #include "base/time/time_helper.h"
 #include "platform/clock.h"
 #include "protocol/client_packets.h"
@@ -95,12 +96,13 @@ TEST_F(Sockets, TheLastFramesComeBeforeTheCloseAndAFailedConnectIsOneError) {
   EXPECT_EQ(heard(), "io_error ");
 }
 
-TEST_F(Sockets, ASlowHookLeavesTheOtherAnswersToTheNextRound) {
+TEST_F(Sockets, ASlowHookLeavesTheOtherAnswersToARoundOfTheNextFrame) {
   action = [] { std::this_thread::sleep_for(std::chrono::milliseconds(110)); };
   wire.write(framesOf(Words{"act"}, Words{"next"}));
   wire.close();
-  socket.Flush();
+  for (int round = 0; round < 6; ++round) socket.Flush();
   EXPECT_EQ(heard(), "act ");
+  qd_EventHelper::ForceFlush();
   socket.Flush(), socket.Flush();
   EXPECT_EQ(heard(), "next close ");
 }
@@ -230,7 +232,7 @@ TEST_F(Sockets, RequestsHaveTheirLocksAndNoSlotIsGivenTwice) {
     }
   EXPECT_EQ(locks,
             "13-13 15-16 15-17 17-20 17-21 22-39 22-40 34-63 42-74 44-79 45-80 55-111 56-112 58-114 69-126 75-133 "
-            "86-147 88-148 89-150 90-151 91-152 92-153 99-165 99-166 103-173 104-174 ");
+            "86-147 88-148 89-150 90-151 91-152 92-153 99-165 99-166 101-169 103-173 104-174 ");
 }
 
 }  // namespace

@@ -7,6 +7,8 @@
 #include "data/data_factory.h"
 #include "data/enums/character_types.h"
 #include "data/enums/world_types.h"
+#include "data/tables/characters/class_tables.h"
+#include "data/tables/combat/state_effect_tables.h"
 #include "data/tables/world/mission_tables.h"
 #include "data/tables/world/zone_tables.h"
 #include "protocol/messages/dragon_messages.h"
@@ -14,9 +16,11 @@
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/mission_messages.h"
 #include "protocol/messages/skill_messages.h"
+#include "support/changed_row.h"
 #include "support/fights/fight_peer.h"
 #include "support/sample_missions.h"
 #include "vserver/actors/user.h"
+#include "vserver/mission/mission_stage.h"
 #include "vserver/virtual_server.h"
 
 namespace {
@@ -103,6 +107,27 @@ TEST_F(ServedFight, AllGoThroughAPortalAndTheFallenStandUp) {
   }
   ASSERT_TRUE(playUntil([&] { return result.has_value(); }));
   EXPECT_EQ(result, true);
+}
+
+// One that gives hit points lasts three seconds, and is renewed by the fight.
+TEST_F(ServedFight, AurasOutlastTheWaitForWhoeverLoads) {
+  const ChangedRow singer(kv_DataFactory::Class().Get(server.account("ann").m_User.m_UserBasicInfo.m_nClass));
+  const ChangedRow song(kv_DataFactory::StateEffectGroup().Get(StateEffectGroupCID::names().value("courage")));
+  singer->m_vecClass_Passive_Skill_Info = {{SkillCID::names().value("marching_song")}};
+  song->m_vecParam_Type = {{SkillFunctionType::MAXHP_A_CONSTANT}};
+  begin("night_watch");
+  arePassive = true;
+  wait(1000);
+  const auto hitPoints = [&] {
+    return vs_VirtualServer::INST().findUser(ann.uid())->Stats().GetInt(kv_EStatsBasic::HP);
+  };
+  const int before = hitPoints();
+  auto& portals = vs_VirtualServer::INST().MissionStage()->portals();
+  portals.waitFor(ann.uid());
+  wait(6000);
+  portals.forget(ann.uid());
+  wait(200);
+  EXPECT_GT(hitPoints(), before / 2);  // a monster may have struck
 }
 
 TEST_F(ServedFight, TheFallenAreHelpedUpUnlessTheirHelperFalls) {

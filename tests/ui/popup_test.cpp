@@ -56,12 +56,19 @@ TEST_F(PopupTest, OnlyTheManagersClosePlaysItsAnimation) {
   EXPECT_TRUE(plain->IsGone());
 }
 
-TEST_F(PopupTest, NewsMakeRoomForNewerOnesAndQuestionsStay) {
+TEST_F(PopupTest, NewsMakeRoomForNewerOnesAsIfReadAndQuestionsStay) {
   writeLayout("<Component type='GROUP' customid='group_btn_list'/>");
+  int read = 0;
   std::vector<kv_PopupManager::Window> windows{popups->Popup(0, "content.ui.xml", {.handlers = {[] {}, [] {}}})};
-  for (int news = 0; news < 50; ++news) windows.push_back(popup());
+  for (int news = 0; news < 50; ++news)
+    windows.push_back(popups->Popup(
+        0, "content.ui.xml", {.buttonNames = {"OK"}, .buttonHandlers = {[&, news] {
+                                                       ++read, popups->Close(windows[std::size_t(news) + 1].get());
+                                                     }}}));
+  EXPECT_EQ(read, 30);
   EXPECT_EQ(std::ranges::count_if(windows, &kv_IBase::IsGone), 30);
   EXPECT_FALSE(windows.front()->IsGone() || windows.back()->IsGone());
+  misses->take();  // the layout has no buttons
 }
 
 TEST_F(PopupTest, WhoeverClosesItUnansweredHasRefused) {

@@ -7,7 +7,10 @@
 static std::vector<kv_PendingRequest*>& underWay = *new std::vector<kv_PendingRequest*>;
 
 void kv_PendingRequest::begin() {
+  constexpr double PATIENCE_MS = 30000;
   if (m_count++ == 0) underWay.push_back(this);
+  qd_EventHelper::CancelEvent(m_patience);
+  m_patience = qd_EventHelper::DispatchEvent(PATIENCE_MS, [this] { lose(); });
 }
 
 bool kv_PendingRequest::end() {
@@ -18,14 +21,17 @@ bool kv_PendingRequest::end() {
 }
 
 void kv_PendingRequest::clear() {
-  if (std::exchange(m_count, 0) > 0) std::erase(underWay, this);
+  if (std::exchange(m_count, 0) == 0) return;
+  std::erase(underWay, this);
+  qd_EventHelper::CancelEvent(std::exchange(m_patience, -1));
 }
 
 // Whoever hears of it may end others, or itself. An error there keeps nobody else waiting.
+void kv_PendingRequest::lose() {
+  clear();
+  qd_EventHelper::Run(kv_Call<>(m_onLost));
+}
+
 void kv_PendingRequest::endAll() {
-  while (!underWay.empty()) {
-    kv_PendingRequest& lost = *underWay.back();
-    lost.clear();
-    qd_EventHelper::Run(kv_Call<>(lost.m_onLost));
-  }
+  while (!underWay.empty()) underWay.back()->lose();
 }

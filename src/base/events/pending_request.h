@@ -2,13 +2,13 @@
 
 #include "objects/call.h"
 
-// A request that is under way, from its sending to its answer, be that a refusal. The end of the connection ends it too,
-// since the answer will not come.
+// A request that is under way, from its sending to its answer, be that a refusal. It is lost, since the answer will not
+// come, when the connection ends, and when a server that stays connected has been silent about it for half a minute.
 //   kv_PendingRequest m_claim;
 //   if (!m_claim.isUnderWay() && socket.Send(…)) m_claim.begin();
 //   void onAnswer(…) { m_claim.end(); … }
-// One may stand for several of a kind: it is under way until the last answer. A screen that takes no input meanwhile has
-// a kv_RequestLock instead.
+// One may stand for several of a kind: it is under way until the last answer. A screen that takes no input meanwhile
+// has a kv_RequestLock instead.
 class kv_PendingRequest {
  public:
   explicit kv_PendingRequest(kv_Call<> onLost = nullptr) : m_onLost(std::move(onLost)) {}
@@ -24,6 +24,9 @@ class kv_PendingRequest {
   static void endAll();  // the connection is gone
 
  private:
+  void lose();
+
   const kv_Call<> m_onLost;
   int m_count = 0;
+  int m_patience = -1;  // the late call that ends it
 };

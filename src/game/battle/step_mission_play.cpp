@@ -225,7 +225,11 @@ void Step_MissionPlay::onUserDisconnected(std::uint32_t userId) {
 void Step_MissionPlay::OnMissionEnd(bool ended) {
   m_bMissionEnd = ended;
   m_revival.DoResurrect(false);
-  if (ended) m_revival.DeactiveRevive();  // else the question lies over the results, where "give up" would lose them
+  if (!ended) return;
+  m_portals.stopCountdown();
+  // Else their questions lie over the results, where "give up" would lose them.
+  m_revival.DeactiveRevive();
+  closeScreens({UIFileCID::MissionBrief});
 }
 
 void Step_MissionPlay::closeBattleScreens() {

@@ -31,6 +31,8 @@ void ChannelLists::open() {
   choose(isCommonOnly ? int(Chatting_Mgr::E_CHAT_TYPE_COMMON) : Chatting_Mgr::INST().CurrentChat(), true);
 }
 
+unsigned ChannelLists::shownData() { return kv_UserDB::GuildModel().isMember() ? 1 : 2; }
+
 void ChannelLists::choose(int chosen, bool isForced) {
   if (chosen == Chatting_Mgr::INST().CurrentChat() && !isForced) return;
   Chatting_Mgr::INST().setCurrentChat(chosen);

@@ -78,6 +78,8 @@ void Channel_UI::InitializedCall() {
 
 void Channel_UI::ActivatingCall() {
   m_nSelectChannel = 0;
+  m_confirm->SetEnable(false);
+  fillPage();
   kv_CoreLayerUI::ActivatingCall();
 }
 

@@ -44,7 +44,8 @@ void ChattingDefault_UI::Update(double elapsed) {
   kv_CoreLayerUI::Update(elapsed);
   const bool isFree = !isInTheWay();
   SetVisible_NoAnim(isFree);
-  inputchildren = isFree;
+  if (isFree) m_hold.reset();
+  else if (!m_hold) m_hold.emplace(*this);
 }
 
 // Of the menu's lower bar or the list of what can be built, or of a page or a window that it would lie over.

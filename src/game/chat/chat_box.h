@@ -1,6 +1,9 @@
 #pragma once
 
+#include <optional>
+
 #include "ui/controls/bitmap_button.h"
+#include "ui/core/input_hold.h"
 #include "ui/lists/list_control.h"
 #include "ui/screens/layer_ui.h"
 
@@ -20,4 +23,5 @@ class ChattingDefault_UI final : public kv_CoreLayerUI {
   kv_Ref<kv_ListControl> m_listChatMsg;
   kv_Ref<kv_BitmapButton> m_btnChannelInfoUIActive;  // may be missing
   int m_nChannel = 0;
+  std::optional<kv_InputHold> m_hold;  // while something is in the way
 };

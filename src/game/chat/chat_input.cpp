@@ -19,6 +19,7 @@
 #include "protocol/network_util.h"
 #include "ui/screens/screen_helper.h"
 #include "ui/text/caret_manager.h"
+#include "ui/ui_mgr.h"
 
 using qd_UIDataSettingHelper::localText;
 using qd_UIDataSettingHelper::SetEnableUI;
@@ -226,6 +227,9 @@ int ChattingInput_UI::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice&
   constexpr int ENTER = 13;
   followTyping();
   if (!keyboard.IsKeyUpOnce(ENTER)) return kv_ReturnCodeType::S_OK_CONTINUE;
+  kv_Ref<kv_CoreLayerUI> front = m_warning.dialog();
+  if (!front) front = this;
+  if (kv_UIMgr::INST->isAnswerWanted(front.get())) return kv_ReturnCodeType::S_OK_CONTINUE;
   if (m_warning.isOpen()) {
     m_warning.close();
     kv_CaretManager::BeginEdit(*m_message);

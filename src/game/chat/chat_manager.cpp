@@ -181,6 +181,12 @@ void Chatting_Mgr::answerKey(const kv_Keyboard& keyboard) {
     setWindowMode(isReading() ? CHAT_WINDOW_DEFAULT : CHAT_WINDOW_INPUT);
 }
 
+bool Chatting_Mgr::leaveWindow() {
+  const bool reads = isReading();
+  if (reads) setWindowMode(CHAT_WINDOW_DEFAULT);
+  return reads;
+}
+
 void Chatting_Mgr::closeOthers() {
   for (const ChatWindow& window : WINDOWS)
     if (window.mode != m_windowMode) close(window);

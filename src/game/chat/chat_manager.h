@@ -41,9 +41,9 @@ class Chatting_Mgr final : public kv_EventDispatcher {
 
   // --- Which of the three screens is open ---
 
-  int windowMode() const { return m_windowMode; }
   void setWindowMode(int mode);                          // opens that mode's screen and closes the others
   void answerKey(const kv_Keyboard& keyboard);           // the towns' chat key: to write, or back to the small box
+  bool leaveWindow();                                    // back to the small box; false when only that was open
   void SetPrivateChattingMode(const std::string& name);  // to whisper to that player
   bool isActive() const;                                 // one of them is open
   std::uint32_t GetID() const;                           // of the present mode's screen; 0 when there is none

@@ -19,6 +19,8 @@ class ChattingMain_UI final : public kv_CoreLayerUI, public MenuScreen {
   void InitializedCall() override;
   void ActivedCall() override;
   void DeActivatingCall() override;
+  unsigned shownData() const override { return ChannelLists::shownData(); }
+  void redraw() override { m_channels.open(); }
 
   void bindPopup();
   void ClosePopup();

@@ -9,6 +9,7 @@
 #include "game/fishing/fishing_rules.h"
 #include "player/items/item_model.h"
 #include "player/monitors.h"
+#include "player/status_model.h"
 #include "player/user_db.h"
 
 using qd_UIDataSettingHelper::Panel;
@@ -36,16 +37,14 @@ void FishingPlay_UI::InitializedCall() {
 
 void FishingPlay_UI::ActivatingCall() {
   kv_CoreLayerUI::ActivatingCall();
-  kv_UserDB::AddEventListener<&FishingPlay_UI::showLures>(kv_EventType_Item::UPDATE_WAREHOUSE, this);
-  showLures();
+  redraw();
 }
 
-void FishingPlay_UI::DeActivedCall() {
-  kv_UserDB::RemoveEventListener<&FishingPlay_UI::showLures>(kv_EventType_Item::UPDATE_WAREHOUSE, this);
-  kv_CoreLayerUI::DeActivedCall();
+unsigned FishingPlay_UI::shownData() const {
+  return kv_UserDB::changes(kv_UserDB::ItemModel, kv_UserDB::UserStatusModel);
 }
 
-void FishingPlay_UI::showLures() {
+void FishingPlay_UI::redraw() {
   const kv_ItemBaseInfoType* const lure = chosenLure();
   Set_UIItemIcon_ItemType("icon_lure", lure, 0);
   Set_UILabelText("label_lures", lure ? qd_UIDataSettingHelper::heldLuresText(lure->m_cidKey) : "0");

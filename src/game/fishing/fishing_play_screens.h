@@ -17,7 +17,6 @@ class FishingPlay_UI final : public kv_CoreLayerUI {
   enum class Hint { Ready, NoBite, Lost, Aim, Cast, Wait, Bite, Fight, None };
 
   void show(const FishingRules& rules, Hint hint);
-  void showLures();
 
   int OnMouseDown(kv_Point point, kv_Mouse& mouse) override;
   int OnMouseUp(kv_Point point, kv_Mouse& mouse) override;
@@ -26,7 +25,8 @@ class FishingPlay_UI final : public kv_CoreLayerUI {
  private:
   void InitializedCall() override;
   void ActivatingCall() override;
-  void DeActivedCall() override;
+  unsigned shownData() const override;
+  void redraw() override;  // the lures
 
   kv_Ref<kv_CoreControl> m_button, m_bar, m_good, m_perfect, m_marker;
   bool m_isHeld = false;

@@ -13,6 +13,7 @@
 #include "game/scenes/popup_helper.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/network_util.h"
+#include "ui/core/second_tap.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/text/text_markup.h"
 
@@ -79,6 +80,7 @@ void OpenAddWindow(const std::string& ownCode) {
       {.data = {true, true, false, false}, .handlers = {confirm, CloseAddWindow}, .refusal = CloseAddWindow});
   if (!popup) return;
   state.popup.watch(popup);
+  state.searched.clear();
   state.found.reset();
   kv_CoreLayerUI& layer = popup->content();
   layer.Set_UILabelText("ID_mycode", ownCode);
@@ -103,10 +105,11 @@ bool Recv_FRIEND_CODE_SEARCH_REQ(const CPacket_FRIEND_CODE_SEARCH_RES& answer) {
     FriendHelper::PopupError(answer.m_sErrorCode, name.empty() ? state.searched : name);
     return false;
   }
-  if (!isOpen()) return false;
+  if (!isOpen() || state.searched.empty()) return false;
   show(user);
   state.found = user;
   showStep(STEP_ADD_FRIEND);
+  kv_PassSecondTap(content());
   return true;
 }
 

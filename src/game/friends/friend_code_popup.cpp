@@ -43,7 +43,7 @@ void FriendCodePopup_UI::ActivatingCall() {
 void FriendCodePopup_UI::DeActivatingCall() {
   kv_CoreLayerUI::DeActivatingCall();
   m_fields.releasePastes();
-  if (!std::exchange(m_isBeingJudged, false)) takeOnDone()();
+  if (m_endOfWait == -1) takeOnDone()();
   m_fields.clear();
 }
 
@@ -55,8 +55,7 @@ void FriendCodePopup_UI::confirm() {
     if (isOnline && !Step_RestoreDisconnecting::DoingRestoreDisconnecting()) takeOnDone()();
     else m_endOfWait = -1;
   };
-  m_isBeingJudged = kv_NetworkUtil::PhysicalSocket().Send(CPacket_REGISTER_FRIEND_CODE_REQ{m_fields.code()});
-  if (m_isBeingJudged) {
+  if (kv_NetworkUtil::PhysicalSocket().Send(CPacket_REGISTER_FRIEND_CODE_REQ{m_fields.code()})) {
     qd_LoadingBarHelper::StartSemiLoading();
     m_endOfWait = qd_EventHelper::DispatchEvent(LONGEST_WAIT_MS, {this, stopWaiting});
   }

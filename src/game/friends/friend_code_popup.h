@@ -20,7 +20,6 @@ class FriendCodePopup_UI final : public kv_CoreLayerUI {
   void confirm();
 
   kv_Call<> m_onDone;
-  bool m_isBeingJudged = false;
-  int m_endOfWait = -1;  // a late call
+  int m_endOfWait = -1;  // for the server's judgement: a late call
   CodeFields m_fields;
 };

@@ -1,5 +1,6 @@
 #include "game/friends/friend_hooks.h"
 
+#include "base/events/event_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
@@ -81,25 +82,24 @@ void Recv_OTHER_USER_INFO_LIST_RES(const CPacket_OTHER_USER_INFO_LIST_RES& answe
 // --- Profiles. The one request waits for its answer, which does not tell who has asked. ---
 
 CPacket_OTHER_USER_INFO_REQ& asked = *new CPacket_OTHER_USER_INFO_REQ;
-bool askedForNameOnly = false;  // by a whisper
+bool opensProfile = true;  // not for a whisper, which asks for the name only, nor for a page that shows the user itself
+
+ProfileReceiver* pageThatAwaits(const std::string& name) {
+  auto* const page = kv_AwakeScreen<ProfileReceiver>(UIFileCID::RewardResult_Friend_Single);
+  return page && page->awaits(name) ? page : nullptr;
+}
 
 void Send_OTHER_USER_INFO_REQ(CPacket_OTHER_USER_INFO_REQ& request) {
   asked = request;
-  askedForNameOnly = SOCKET_CHAT::asksForNameOnly;
-}
-
-// True: by the page of the results, or whoever asked for a name only.
-bool isTakenElsewhere(const CPacket_OTHER_USER_INFO_RES& answer, const std::string& name) {
-  auto* const page = kv_AwakeScreen<ProfileReceiver>(UIFileCID::RewardResult_Friend_Single);
-  if (page && page->awaits(name)) return page->RecvOtherUserInfoResponse(answer), true;
-  return askedForNameOnly;
+  opensProfile = !SOCKET_CHAT::asksForNameOnly && !pageThatAwaits(request.m_wstrOtherUserName);
 }
 
 void Recv_OTHER_USER_INFO_RES(const CPacket_OTHER_USER_INFO_RES& answer) {
   const COtherUserData& user = answer.m_OtherUserData;
   const std::string name = answer.m_sErrorCode == 0 ? user.m_wstrOtherUserName : asked.m_wstrOtherUserName;
   if (asked.m_bisGuild) kv_UserDB::GuildModel().OnRecvMemberInfo(answer);
-  if (isTakenElsewhere(answer, name) || refused(answer.m_sErrorCode, name)) return;
+  if (ProfileReceiver* const page = pageThatAwaits(name)) return page->RecvOtherUserInfoResponse(answer);
+  if (!opensProfile || refused(answer.m_sErrorCode, name)) return;
   // One that is open stays below the question that it may have asked.
   auto* const open = kv_OpenScreen<UserInfo_UI>(UIFileCID::UserInfo);
   if (open && !kv_UIMgr::INST->isLeaving(open->GetID())) return open->SetOtherUserData(user, answer.m_bIsFriend);
@@ -125,8 +125,10 @@ void Recv_Register_Friend_Code_RES(const CPacket_REGISTER_FRIEND_CODE_RES& answe
   const kv_Call<> goOn = popup ? popup->takeOnDone() : nullptr;
   if (answer.m_sErrorCode == 0) return goOn();
   const auto tell = [error = answer.m_sErrorCode, goOn] { tellWrongCode(error, goOn); };
-  if (qd_LoadingBarHelper::NowLoading()) qd_LoadingBarHelper::StartLoading(nullptr, tell);  // late: in the next place
-  else tell();
+  if (!qd_LoadingBarHelper::NowLoading()) return tell();
+  constexpr double UNTIL_ITS_WINDOWS_ARE_OPEN_MS = 1000;  // late: in the next place, and not below its brief
+  qd_LoadingBarHelper::StartLoading(nullptr,
+                                    [tell] { qd_EventHelper::DispatchEvent(UNTIL_ITS_WINDOWS_ARE_OPEN_MS, tell); });
 }
 
 void Recv_My_Friend_Code_Info_RES(const CPacket_MY_FRIEND_CODE_INFO_RES& answer) {

@@ -64,7 +64,7 @@ void Friend_UI::InitializedCall() {
   Set_UILabelText("label_user_code", "");
   Set_UILabelText("label_progress_percent", "0/0");
   Panel(this).halves("img_progress_left", "img_progress_right", 0);
-  refresh();
+  redraw();
 }
 
 void Friend_UI::ActivatingCall() {
@@ -74,8 +74,7 @@ void Friend_UI::ActivatingCall() {
 
 void Friend_UI::ActivedCall() {
   Popup_UI::ActivedCall();
-  kv_UserDB::AddEventListener<&Friend_UI::refresh>(kv_EventType_Friend::UPDATE_FRIEND_LIST, this);
-  if (!FriendHelper::TryRefreshFriendList(true)) refresh();
+  if (!FriendHelper::TryRefreshFriendList(true)) redraw();
 }
 
 void Friend_UI::DeActivatingCall() {
@@ -83,7 +82,6 @@ void Friend_UI::DeActivatingCall() {
   m_list->scrollToPosition(0, 0);
   if (m_friends.news + m_requests.news > 0) kv_NetworkUtil::PhysicalSocket().Send(CPacket_FRIEND_NOTICE_REQ{});
   AddFriendWindow::CloseAddWindow();
-  kv_UserDB::RemoveEventListener<&Friend_UI::refresh>(kv_EventType_Friend::UPDATE_FRIEND_LIST, this);
 }
 
 void Friend_UI::Update(double elapsed) {
@@ -94,6 +92,8 @@ void Friend_UI::Update(double elapsed) {
 }
 
 // --- Friends and requests ---
+
+unsigned Friend_UI::shownData() const { return kv_UserDB::changes(kv_UserDB::FriendModel); }
 
 Friend_UI::List Friend_UI::listOf(int mode) const {
   const bool isFriends = mode == MODE_LIST;
@@ -111,7 +111,7 @@ Friend_UI::List Friend_UI::listOf(int mode) const {
   return list;
 }
 
-void Friend_UI::refresh() {
+void Friend_UI::redraw() {
   m_friends = listOf(MODE_LIST);
   m_requests = listOf(MODE_WISH);
   Set_UILabelText("ID_list_alarm0", std::to_string(m_friends.news));

@@ -31,8 +31,9 @@ class Friend_UI final : public Popup_UI, public FriendCodeReceiver {
   void ActivatingCall() override;
   void ActivedCall() override;
   void DeActivatingCall() override;
+  unsigned shownData() const override;
+  void redraw() override;
 
-  void refresh();
   List listOf(int mode) const;
   void switchMode(int mode);
   void showList();

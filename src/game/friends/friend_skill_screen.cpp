@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/events/event_helper.h"
 #include "base/time/time_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
@@ -94,11 +95,16 @@ void Friend_Skill_UI::InitFriendSkill(int missionCid, const kv_Call<>& start) {
 }
 
 void Friend_Skill_UI::askForStrangers() {
+  constexpr double LONGEST_WAIT_MS = 5000;
   m_list_friends->setVisible(false);
   if (kv_UserDB::FriendModel().IsCapaRandomUser() || !FriendHelper::ReqRandomUserList()) return refresh();
   m_isWaiting = true;
   m_question.begin();
   qd_LoadingBarHelper::StartSemiLoading();
+  const auto goOnWithout = [this] {
+    if (m_question.isUnderWay()) refresh();
+  };
+  qd_EventHelper::DispatchEvent(LONGEST_WAIT_MS, {this, goOnWithout});
 }
 
 // Nobody asks for the list of friends after a lost connection, but the player's own data come anew.

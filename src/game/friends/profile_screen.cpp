@@ -39,7 +39,6 @@ void send(kv_MessageRef request) { kv_NetworkUtil::PhysicalSocket().Send(request
 UserInfo_UI::UserInfo_UI() {
   modeless = false;
   SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { close(); }}));
-  kv_UserDB::AddEventListener<&UserInfo_UI::onCoupons>(kv_EventType_Coupon::UPDATE_COUPON_BUFF, this);
 }
 
 void UserInfo_UI::InitializedCall() {
@@ -147,8 +146,10 @@ void UserInfo_UI::SwitchTapCoupon() {
   Panel(this).enable("label_not_buff", rows.empty());
 }
 
-void UserInfo_UI::onCoupons() {
-  if (initialized() && m_tabs.shown() == TAP_COUPON) SwitchTapCoupon();
+unsigned UserInfo_UI::shownData() const { return kv_UserDB::changes(kv_UserDB::CouponBuffModel); }
+
+void UserInfo_UI::redraw() {
+  if (m_tabs.shown() == TAP_COUPON) SwitchTapCoupon();
 }
 
 // --- What the player does ---

@@ -30,10 +30,11 @@ class UserInfo_UI final : public kv_CoreLayerUI {
 
  private:
   void InitializedCall() override;
+  unsigned shownData() const override;
+  void redraw() override;  // the coupons
   void switchMode(int mode);
   void showEmpty();
   void show(const COtherUserData& user);
-  void onCoupons();
 
   void actOnFriendship();
   void saveComment();

@@ -1,8 +1,5 @@
 #include "game/growth/fellow_growth_hooks.h"
 
-#include <deque>
-
-#include "base/events/pending_request.h"
 #include "data/enums/screen_ids.h"
 #include "game/actors/players/multiplayer/partner_stat_storage.h"
 #include "game/party/leaving_fellow.h"
@@ -16,12 +13,6 @@
 namespace SOCKET_FELLOW {
 namespace {
 
-using Uids = std::vector<CFellowUIDData>;
-
-void forgetAll(const Uids& usedUp) {
-  for (const CFellowUIDData& each : usedUp) forgetFellow(each.m_FellowUID);
-}
-
 // --- Reinforcing ---
 
 void Send_FELLOW_CLASS_LEVEL_UP(CPacket_FELLOW_CLASS_LEVEL_UP_REQ& request) {
@@ -31,7 +22,7 @@ void Send_FELLOW_CLASS_LEVEL_UP(CPacket_FELLOW_CLASS_LEVEL_UP_REQ& request) {
 void Recv_FELLOW_CLASS_LEVEL_UP(const CPacket_FELLOW_CLASS_LEVEL_UP_RES& answer) {
   if (!PopupHelper::refused(answer.m_sErrorCode)) {
     kv_UserDB::FellowModel().ReinforceFellow(answer);
-    forgetAll(answer.m_RemovedFellowVec);
+    forgetFellows(answer.m_RemovedFellowVec);
     kv_SwitchingFellowStatStorage::INST().onFellowGrown(answer.m_FellowUID);
   }
   if (auto* const screen = kv_OpenScreen<ReinforceReceiver>(UIFileCID::Reinforce)) screen->OnRecvReinforce(answer);
@@ -46,7 +37,7 @@ void Send_FELLOW_BASE_LEVEL_UP(CPacket_FELLOW_BASE_LEVEL_UP_REQ& request) {
 void Recv_FELLOW_BASE_LEVEL_UP(const CPacket_FELLOW_BASE_LEVEL_UP_RES& answer) {
   if (!PopupHelper::refused(answer.m_sErrorCode)) {
     kv_UserDB::FellowModel().CombineFellow(answer);
-    forgetAll(answer.m_RemovedFellowVec);
+    forgetFellows(answer.m_RemovedFellowVec);
     kv_SwitchingFellowStatStorage::INST().onFellowGrown(answer.m_FellowUID);
   }
   if (auto* const screen = kv_OpenScreen<CombineReceiver>(UIFileCID::Combine)) screen->OnRecvCombine(answer);
@@ -70,22 +61,15 @@ void Recv_FELLOW_CLASS_UPGRADE(const CPacket_FELLOW_CLASS_UPGRADE_RES& answer) {
 
 // --- Grinding ---
 
-// The answer names no fellows, so those of the requests wait for it here.
-std::deque<Uids>& sentFellows = *new std::deque<Uids>;
-kv_PendingRequest& grinding = *new kv_PendingRequest([] { sentFellows.clear(); });
+LeavingFellows& ground = *new LeavingFellows;
 
 void Send_FELLOW_GRIND_REQ(CPacket_FELLOW_GRIND_REQ& request) {
-  sentFellows.push_back(request.m_FellowUIDVec);
-  grinding.begin();
+  ground.onSend(request.m_FellowUIDVec);
   if (auto* const screen = kv_OpenScreen<GrindReceiver>(UIFileCID::FellowGrind)) screen->OnSendGrind(request);
 }
 
 void Recv_FELLOW_GRIND_RES(const CPacket_FELLOW_GRIND_RES& answer) {
-  const bool isRefused = PopupHelper::refused(answer.m_sErrorCode);
-  if (grinding.end()) {
-    if (!isRefused) forgetAll(sentFellows.front());
-    sentFellows.pop_front();
-  }
+  ground.onAnswer(PopupHelper::refused(answer.m_sErrorCode));
   if (auto* const screen = kv_OpenScreen<GrindReceiver>(UIFileCID::FellowGrind)) screen->OnRecvGrind(answer);
 }
 

@@ -44,7 +44,6 @@ void GuildMenu_UI::InitializedCall() {
 
 void GuildMenu_UI::ActivedCall() {
   kv_CoreLayerUI::ActivedCall();
-  kv_UserDB::AddEventListener<&GuildMenu_UI::ValidationMenu>(kv_EventType_Guild::UPDATE_MEMBER_LIST, this);
   showManageButton();
   SetCurrentMenu(E_MENU_TYPE_MAIN, true);
   OnUpdateNewMemberNoti();
@@ -52,7 +51,6 @@ void GuildMenu_UI::ActivedCall() {
 }
 
 void GuildMenu_UI::DeActivedCall() {
-  kv_UserDB::RemoveEventListener<&GuildMenu_UI::ValidationMenu>(kv_EventType_Guild::UPDATE_MEMBER_LIST, this);
   SetCurrentMenu(NO_MENU);
   m_notice->setVisible(false);
   kv_CoreLayerUI::DeActivedCall();
@@ -60,15 +58,23 @@ void GuildMenu_UI::DeActivedCall() {
 
 // --- Tabs ---
 
+GuildMenu_Base* GuildMenu_UI::content() const {
+  return m_current >= 0 && m_current < std::ssize(m_contents) ? m_contents[std::size_t(m_current)].get() : nullptr;
+}
+
 void GuildMenu_UI::SetCurrentMenu(int menu, bool bForce) {
   if (menu == m_current && !bForce) return;
-  const auto contentOf = [this](int tab) {
-    return tab >= 0 && tab < std::ssize(m_contents) ? m_contents[std::size_t(tab)].get() : nullptr;
-  };
-  if (GuildMenu_Base* const left = contentOf(m_current)) left->OnExit();
+  if (GuildMenu_Base* const left = content()) left->OnExit();
   m_current = menu;
-  if (GuildMenu_Base* const entered = contentOf(menu)) entered->OnEnter();
+  if (GuildMenu_Base* const entered = content()) entered->OnEnter();
   m_tabs.show(menu);
+}
+
+unsigned GuildMenu_UI::shownData() const { return kv_UserDB::changes(kv_UserDB::GuildModel); }
+
+void GuildMenu_UI::redraw() {
+  ValidationMenu();
+  if (GuildMenu_Base* const shown = content()) shown->OnUpdateInfo(), shown->OnUpdateMemberList();
 }
 
 void GuildMenu_UI::ValidationMenu() {

@@ -12,6 +12,7 @@
 #include "player/social/guild_model.h"
 #include "player/user_db.h"
 #include "protocol/network_util.h"
+#include "ui/core/second_tap.h"
 #include "ui/lists/list_control.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/text/caret_manager.h"
@@ -67,28 +68,13 @@ GuildMenu_Main::GuildMenu_Main(kv_CoreLayerUI& ui) : GuildMenu_Base(ui) {
   setEditing(false);
 }
 
-// The player's rank comes with the members, after the information.
-void GuildMenu_Main::OnEnter() {
-  kv_UserDB::AddEventListener<&GuildMenu_Main::OnUpdateInfo>(kv_EventType_Guild::UPDATE_INFO, this);
-  kv_UserDB::AddEventListener<&GuildMenu_Main::showByRank>(kv_EventType_Guild::UPDATE_MEMBER_LIST, this);
-  qd_GuildManager::SendGuildInfo();
-}
+void GuildMenu_Main::OnEnter() { qd_GuildManager::SendGuildInfo(); }
 
-void GuildMenu_Main::OnExit() {
-  kv_UserDB::RemoveEventListener<&GuildMenu_Main::OnUpdateInfo>(kv_EventType_Guild::UPDATE_INFO, this);
-  kv_UserDB::RemoveEventListener<&GuildMenu_Main::showByRank>(kv_EventType_Guild::UPDATE_MEMBER_LIST, this);
-  setEditing(false);
-}
-
+// Members come and go while the master writes.
 void GuildMenu_Main::OnUpdateInfo() {
   m_name->setText(kv_TextMarkup::plain(guild().GuildName()));
   m_created->setText(dateOf(guild().CreatedDate()));
   m_memberCount->setText(std::to_string(guild().MemberCount()) + "/" + std::to_string(guild().MemberCountMax()));
-  showByRank();
-}
-
-// Members come and go while the master writes.
-void GuildMenu_Main::showByRank() {
   if (!m_isEditing) showMessage();
   m_write->SetEnable(isMaster());
   m_dropOut->SetEnable(!isMaster());
@@ -111,6 +97,7 @@ void GuildMenu_Main::showMessage() {
 void GuildMenu_Main::edit() {
   m_message->setText(guild().GuildMsg());
   setEditing(true);
+  kv_PassSecondTap(UI);
   kv_CaretManager::BeginEdit(*m_message);
 }
 
@@ -135,13 +122,8 @@ GuildMenu_Members::GuildMenu_Members(kv_CoreLayerUI& ui, std::string_view list) 
 }
 
 void GuildMenu_Members::OnEnter() {
-  kv_UserDB::AddEventListener<&GuildMenu_Members::OnUpdateMemberList>(kv_EventType_Guild::UPDATE_MEMBER_LIST, this);
   qd_GuildManager::SendGuildMemberList();
   OnUpdateMemberList();  // those of the last visit may have been another guild's
-}
-
-void GuildMenu_Members::OnExit() {
-  kv_UserDB::RemoveEventListener<&GuildMenu_Members::OnUpdateMemberList>(kv_EventType_Guild::UPDATE_MEMBER_LIST, this);
 }
 
 // The rows show who is new.
@@ -164,7 +146,6 @@ void GuildMenu_Members::OnUpdateMemberList() {
 
 void GuildMenu_MemberList::OnExit() {
   if (kv_UserDB::exists()) qd_GuildManager::UnMarkNewMemberNoti();  // it has gone when the game is closed here
-  GuildMenu_Members::OnExit();
 }
 
 // --- Managing them ---
@@ -177,14 +158,8 @@ GuildMenu_MemberManage::GuildMenu_MemberManage(kv_CoreLayerUI& ui) : GuildMenu_M
 }
 
 void GuildMenu_MemberManage::OnEnter() {
-  kv_UserDB::AddEventListener<&GuildMenu_MemberManage::OnUpdateInfo>(kv_EventType_Guild::UPDATE_INFO, this);
   GuildMenu_Members::OnEnter();
   OnUpdateInfo();
-}
-
-void GuildMenu_MemberManage::OnExit() {
-  kv_UserDB::RemoveEventListener<&GuildMenu_MemberManage::OnUpdateInfo>(kv_EventType_Guild::UPDATE_INFO, this);
-  GuildMenu_Members::OnExit();
 }
 
 void GuildMenu_MemberManage::OnUpdateInfo() {

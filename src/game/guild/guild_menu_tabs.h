@@ -8,13 +8,15 @@ class kv_ListControl;
 class kv_TextInput;
 class kv_TextLabel;
 
-// What a tab of the guild menu does between its entering and its leaving. The menu owns it, and it listens to the guild
-// only in between.
+// What a tab of the guild menu does between its entering and its leaving. The menu owns it, and has it show every change
+// of the guild in between.
 class GuildMenu_Base : public kv_IBase {
  public:
   explicit GuildMenu_Base(kv_CoreLayerUI& ui) : UI(ui) {}
   virtual void OnEnter() {}
   virtual void OnExit() {}
+  virtual void OnUpdateInfo() {}
+  virtual void OnUpdateMemberList() {}
 
  protected:
   kv_CoreLayerUI& UI;
@@ -25,11 +27,10 @@ class GuildMenu_Main final : public GuildMenu_Base {
  public:
   explicit GuildMenu_Main(kv_CoreLayerUI& ui);
   void OnEnter() override;
-  void OnExit() override;
-  void OnUpdateInfo();
+  void OnExit() override { setEditing(false); }
+  void OnUpdateInfo() override;
 
  private:
-  void showByRank();
   void showMessage();  // and no longer edits it
   void edit();
   void confirm();
@@ -45,8 +46,7 @@ class GuildMenu_Main final : public GuildMenu_Base {
 class GuildMenu_Members : public GuildMenu_Base {
  public:
   void OnEnter() override;
-  void OnExit() override;
-  void OnUpdateMemberList();
+  void OnUpdateMemberList() override;
 
  protected:
   GuildMenu_Members(kv_CoreLayerUI& ui, std::string_view list);
@@ -66,8 +66,7 @@ class GuildMenu_MemberManage final : public GuildMenu_Members {
  public:
   explicit GuildMenu_MemberManage(kv_CoreLayerUI& ui);
   void OnEnter() override;
-  void OnExit() override;
-  void OnUpdateInfo();
+  void OnUpdateInfo() override;
 
  private:
   kv_Ref<kv_TextLabel> m_count, m_maximum;

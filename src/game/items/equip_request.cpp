@@ -10,7 +10,7 @@ namespace {
 
 void send(kv_MessageRef request, EquipWait wait) {
   const bool hasLeft = kv_NetworkUtil::PhysicalSocket().Send(request);
-  if (hasLeft && wait == EquipWait::COVERED) qd_LoadingBarHelper::StartSemiLoading();
+  if (hasLeft && wait == EquipWait::COVERED) qd_LoadingBarHelper::AwaitAnswer();
 }
 
 std::uint32_t player() { return kv_UserDB::UserStatusModel().UID(); }

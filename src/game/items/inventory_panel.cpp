@@ -10,8 +10,8 @@
 #include "game/items/inventory_tile.h"
 #include "game/items/warehouse_extension.h"
 #include "game/scenes/panel.h"
+#include "player/items/equip_model.h"
 #include "player/items/item_model.h"
-#include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/item_messages.h"
 #include "protocol/network_util.h"
@@ -32,16 +32,6 @@ void InventoryPanel::InitializedCall() {
   m_list->setItemRendererClass<kv_TileInven>();
   m_list->multiSelection = true;
   on("list_item", kv_EventType_UIEvent::CHANGE_SELECTION, [this] { onSelection(); });
-
-  using Item = kv_EventType_Item;
-  kv_UserDB::AddEventListener<&InventoryPanel::onItems>(Item::INIT_WAREHOUSE, this);
-  kv_UserDB::AddEventListener<&InventoryPanel::onItems>(Item::UPDATE_WAREHOUSE, this);
-  kv_UserDB::AddEventListener<&InventoryPanel::onItems>(Item::EQUIP_ITEM, this);
-  kv_UserDB::AddEventListener<&InventoryPanel::onItems>(Item::UNEQUIP_ITEM, this);
-  kv_UserDB::AddEventListener<&InventoryPanel::onTempItems>(Item::INIT_TEMP_STORAGE, this);
-  kv_UserDB::AddEventListener<&InventoryPanel::onTempItems>(Item::UPDATE_TEMP_STORAGE, this);
-  kv_UserDB::AddEventListener<&InventoryPanel::onStatus>(kv_EventType_UserStatus::INITSTATUS, this);
-  kv_UserDB::AddEventListener<&InventoryPanel::onStatus>(kv_EventType_UserStatus::STATUS_PSERVER, this);
 }
 
 void InventoryPanel::ActivedCall() {
@@ -109,18 +99,12 @@ void InventoryPanel::UpdateCargoLabel() {
       {std::to_string(items.GetWarehouseSlotSize()), std::to_string(items.GetWarehouseMaxSlotSize())});
 }
 
-void InventoryPanel::onTempItems() {
-  if (IsActivated()) UpdateList();
-}
+unsigned InventoryPanel::shownData() const { return kv_UserDB::changes(kv_UserDB::ItemModel, kv_UserDB::EquipModel); }
 
-void InventoryPanel::onStatus() {
-  if (IsActivated()) UpdateCargoLabel();
-}
-
-void InventoryPanel::onItems() {
+void InventoryPanel::redraw() {
   constexpr double PAUSE_AFTER_SALE = 0.3;
   if (m_awaitsSales) m_wait = PAUSE_AFTER_SALE;
-  else if (IsActivated()) UpdateList();
+  else UpdateList();
 }
 
 void InventoryPanel::Update(double elapsed) {

@@ -36,6 +36,8 @@ class InventoryPanel : public kv_CoreLayerUI {
   void DeActivatingCall() override;
   void InitializedCall() override;
   void Update(double elapsed) override;
+  unsigned shownData() const override;
+  void redraw() override;
 
   void StepSort();
   void StartSellMode();
@@ -56,9 +58,6 @@ class InventoryPanel : public kv_CoreLayerUI {
  private:
   using Rows = std::vector<const ItemRow*>;
 
-  void onItems();
-  void onTempItems();
-  void onStatus();
   void onSelection();
   void SetSortItemList(int kind);
   void UpdateList();

@@ -8,6 +8,7 @@ namespace LoginLoad {
 
 inline const kv_EventType<> VERSION_SENT{"version_sent"};
 inline const kv_EventType<> VERSION_ACCEPTED{"version_accepted"};  // now the login of the channel is to be sent
+inline const kv_EventType<> LOGIN_SENT{"login_sent"};
 inline const kv_EventType<> LOGGED_IN{"logged_in"};
 inline const kv_EventType<> NO_CHARACTER{"no_character"};  // the load goes on when USER_INFO_REQ is sent again
 inline const kv_EventType<> COMPLETE{"load_complete"};

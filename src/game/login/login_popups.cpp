@@ -3,12 +3,30 @@
 #include "base/stage_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/text_l10n.h"
+#include "game/login/invitation.h"
 #include "game/login/login_helper.h"
 #include "game/login/steps/step_restore_disconnecting.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/popup_helper.h"
+#include "protocol/network_util.h"
 #include "protocol/web_answer.h"
 #include "ui/popups/popup_manager.h"
 #include "ui/ui_mgr.h"
+
+void awaitLogin() {
+  if (!qd_LoadingBarHelper::NowLoading()) qd_LoadingBarHelper::StartSemiLoading();
+}
+
+// For the player that is a lost connection like any other, and the server before the host's may still answer. True when
+// the overlay has taken over.
+static bool comesBackFromInvitation() {
+  if (!EtcHelper::ReConnectInvite()) return false;
+  EtcHelper::setReConnectInvite(false);
+  EtcHelper::setInviteConnectLoginStep(false);
+  kv_NetworkUtil::Set_LoadingMask(ELOAD_STATE::LOGIN);  // which tells that the player was in the game
+  const auto session = kv_LoginSession();
+  return session && session->TryRestoreDisconnect();
+}
 
 void loginDeadEnd(std::string_view text, kv_Call<> beforeExit) {
   loginDeadEnd("", text, kv_TextL10N::INST().Get(kv_ConstTIDs::BTN_OK_02), std::move(beforeExit));
@@ -27,7 +45,7 @@ bool refusesAccount(std::string_view code) {
 }
 
 void loginDeadEnd(std::string_view title, std::string_view text, std::string_view button, kv_Call<> beforeExit) {
-  if (Step_RestoreDisconnecting::failAttempt()) return;
+  if (Step_RestoreDisconnecting::failAttempt() || comesBackFromInvitation()) return;
   endLoadingOverlays();
   if (!kv_PopupManager::INST) return;
   if (qd_LoginHelper::LoginState() == LOGINSTATE_NUV_IDLINK_FLOW)

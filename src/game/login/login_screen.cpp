@@ -7,9 +7,11 @@
 #include "files/local_storage.h"
 #include "game/login/ane_helper.h"
 #include "game/login/login_helper.h"
+#include "game/login/login_popups.h"
 #include "game/login/server_attempt.h"
 #include "game/login/server_login.h"
 #include "game/login/web_login.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/panel.h"
 #include "platform/system/secrets.h"
 #include "protocol/network_util.h"
@@ -38,7 +40,13 @@ std::string rememberedPassword() {
   return platform::secrets().get(PASSWORD_SECRET).value_or("");
 }
 
-void askToFillIn() { kv_DialogCloser::tell("", localText(TID_FILL_IN), localText(kv_ConstTIDs::BTN_OK_02)); }
+void tell(std::uint32_t text) { kv_DialogCloser::tell("", localText(text), localText(kv_ConstTIDs::BTN_OK_02)); }
+
+// The fields are still there: it may be tried again.
+void tellUnreachable() {
+  qd_LoadingBarHelper::EndSemiLoading();
+  tell(kv_ConstTIDs::DB_MAINTENANCE_MESSAGE);
+}
 
 bool signsInByChannel() {
   const int state = qd_LoginHelper::LoginState();
@@ -112,7 +120,7 @@ int Login_UI::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device)
 void Login_UI::onStart() {
   if (m_clickLocker.isLock()) return;
   m_clickLocker.lock(CLICK_LOCK_MS);
-  qd_LoginHelper::Change_LoginState({this, [this] { isFilledIn() ? tryLogin() : askToFillIn(); }});
+  qd_LoginHelper::Change_LoginState({this, [this] { isFilledIn() ? tryLogin() : tell(TID_FILL_IN); }});
 }
 
 // --- The developer login ---
@@ -131,12 +139,15 @@ void Login_UI::tryLogin() {
 void Login_UI::connect() {
   const kv_CoreConfig& config = *kv_CoreConfig::INST;
   if ((m_attempt && m_attempt->isPending()) || config.server_address().empty()) return;
+  awaitLogin();
   m_attempt = kv_Make<ServerAttempt>(
-      config.server_address(), config.server_port(), [] { qd_LoginHelper::sendVersion(false); }, nullptr);
+      config.server_address(), config.server_port(), [] { qd_LoginHelper::sendVersion(false); },
+      [](const platform::IoError*) { tellUnreachable(); });
 }
 
 void Login_UI::SendLoginReq() {
   if (!isFilledIn()) return;
+  awaitLogin();
   qd_LoginHelper::sendLogin(m_inputID->text(), m_inputPW->text());
   kv_NetworkUtil::m_strID = m_inputID->text();
   kv_NetworkUtil::m_strPass = m_inputPW->text();

@@ -133,6 +133,7 @@ void onMaintenance(const kv_WebAnswer& answer) {
 
 void RequestMaintenance(kv_Call<> evtMaintenanceEndEvt) {
   endCallback = std::move(evtMaintenanceEndEvt);
+  awaitLogin();
   request(kv_ConstVars::MAINTENANCE, onMaintenance);
 }
 

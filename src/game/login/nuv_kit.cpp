@@ -7,6 +7,7 @@
 #include "data/text_l10n.h"
 #include "engine/core_config.h"
 #include "engine/core_engine.h"
+#include "game/login/invitation.h"
 #include "game/login/login_helper.h"
 #include "game/login/login_popups.h"
 #include "game/login/nuv_credential.h"
@@ -51,8 +52,10 @@ void logInAnew() {
 
 // --- The ends of a flow ---
 
-// The start button has left the login scene for the skip: behind a popup there is nothing to go back to.
+// The start button has left the login scene for the skip, or an invitation the server: behind a popup there is nothing
+// to go back to.
 bool isStranded() {
+  if (EtcHelper::ReConnectInvite()) return true;
   return qd_LoginHelper::LoginState() == LOGINSTATE_NUV_LOGINSKIP && !kv_EngineINST->Running() &&
          !qd_LoginHelper::isLoginUserInfoRecvSucess();
 }

@@ -39,14 +39,6 @@ ServerInfo chosenServer() {
                 : ServerInfo{0, kv_CoreConfig::INST->server_address(), "", kv_CoreConfig::INST->server_port()};
 }
 
-// For the player it is a lost connection like any other, and the server before this one may still answer.
-void giveUpInvitation() {
-  EtcHelper::setReConnectInvite(false);
-  EtcHelper::setInviteConnectLoginStep(false);
-  kv_NetworkUtil::Set_LoadingMask(ELOAD_STATE::LOGIN);  // which tells that the player was in the game
-  if (const auto session = kv_LoginSession()) kv_OnConnectionLost(*session);
-}
-
 void forgetLogin() {
   DeleteIsNuvLoggedInFlag();
   DeleteLoginSkipKey();
@@ -122,7 +114,6 @@ void FUNC_ON_CONNECTED() {
 
 void FUNC_ON_CLOSED(const platform::IoError* error) {
   if (isConnecting()) return;  // the attempt that was first may still succeed
-  if (EtcHelper::ReConnectInvite()) return giveUpInvitation();
   loginDeadEnd(error ? error->text : kv_TextL10N::INST().Get(kv_ConstTIDs::DB_MAINTENANCE_MESSAGE));
 }
 
@@ -136,11 +127,13 @@ void sendVersion(bool isInvited) {
 }
 
 void RequestLoginCheck() {
+  LoginLoad::notices().dispatch(LoginLoad::LOGIN_SENT);
   kv_NetworkUtil::PhysicalSocket().Send(
       CPacket_LOGIN_CHECK_REQ{GameSessionKey(), qd_CapabilitiesHelper::platformType(), ChannelType(), false});
 }
 
 void sendLogin(const std::string& account, const std::string& password) {
+  LoginLoad::notices().dispatch(LoginLoad::LOGIN_SENT);
   kv_NetworkUtil::PhysicalSocket().Send(
       CPacket_LOGIN_REQ{account, password, qd_CapabilitiesHelper::platformType(), ChannelType()});
 }

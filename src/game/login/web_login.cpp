@@ -109,6 +109,7 @@ void GuestLogin() {
   endPortalLogin();
   if (hasGuestAccount()) return;
   setChannelType(kv_LoginChannelType::GUEST);
+  awaitLogin();
   RequestGuestLogin({Web::INST, onGuestAnswer}, {Web::INST, tellError});
 }
 
@@ -120,7 +121,10 @@ void RequestGuestLogin(kv_Call<std::string&> onComplete, kv_Call<const platform:
 
 // --- The saved key ---
 
-void LoginSkip() { RequestLoginSkip(onSkipAnswer, tellError); }
+void LoginSkip() {
+  awaitLogin();
+  RequestLoginSkip(onSkipAnswer, tellError);
+}
 
 void RequestLoginSkip(kv_Call<const kv_WebAnswer&> onComplete, kv_Call<const platform::IoError&> onError) {
   const auto answered = [=](const std::string& body) {

@@ -95,8 +95,7 @@ void SetPresentInfo(const CPacket_PRESENT_INFO_RES& answer) {
   if (answer.m_PresentDataVec.empty()) return;
   if (state.m_nLocalPresentRecvTime == 0)
     state.m_nLocalPresentRecvTime = int(kv_LocalStorage::INST().GetNumber(RECV_TIME).value_or(0));
-  state.presents.merge(answer.m_PresentDataVec);
-  warn();
+  if (state.presents.merge(answer.m_PresentDataVec)) warn();
   NotiGiftBoxButton();
 }
 

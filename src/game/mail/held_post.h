@@ -17,12 +17,14 @@ class HeldPost {
     return found == m_records.end() ? nullptr : &*found;
   }
 
-  // Of what is held already, an answer tells only whether the server has withdrawn it.
-  void merge(const kv_List<Record>& answer) {
+  // Of what is held already, an answer tells only whether the server has withdrawn it. True when it has brought more.
+  bool merge(const kv_List<Record>& answer) {
+    const std::size_t before = m_records.size();
     for (const Record& record : answer) {
       if (Record* const known = find(record.*Uid)) known->m_bIsDelete = record.m_bIsDelete;
-      else m_records.push_front(record);
+      else if (!record.m_bIsDelete) m_records.push_front(record);
     }
+    return m_records.size() > before;
   }
   void remove(std::uint32_t uid) {
     std::erase_if(m_records, [=](const Record& record) { return record.*Uid == uid; });

@@ -57,7 +57,7 @@ void Postbox_Write_UI::write(const std::string& receiver) {
   const auto prepare = [receiver](int, kv_CoreLayerUI* layer) {
     auto* const screen = dynamic_cast<Postbox_Write_UI*>(layer);
     if (!screen) return;
-    if (!receiver.empty()) screen->setLetter(receiver, "", "");
+    if (!receiver.empty() && receiver != screen->m_receiver->text()) screen->setLetter(receiver, "", "");
     screen->m_isAnswering = false;
     screen->showMode(false);
   };
@@ -84,7 +84,7 @@ void Postbox_Write_UI::read(const CMsgData& letter, const std::string& contents)
 Postbox_Write_UI::Postbox_Write_UI() {
   SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] {
                                                     if (Is_UIControlVisible("group_friend_list")) showFriends(false);
-                                                    else leave();
+                                                    else leave(false);
                                                   }}));
 }
 
@@ -103,7 +103,7 @@ void Postbox_Write_UI::InitializedCall() {
   on("input_receiver", kv_EventType_UIEvent::FOCUS_IN, [this] { m_isAnswering = false; });  // it is another's now
   onClick("btn_sendmessage", [this] { send(); });
   onClick("btn_reply", [this] { reply(); });
-  onClick("btn_return", [this] { leave(); });
+  onClick("btn_return", [this] { leave(true); });
   for (const char* const button : {"btn_friend_list", "btn_friend_list_2"})
     onClick(button, [this] { showFriends(!Is_UIControlVisible("group_friend_list")); });
   onClick("btn_friend_prev", [this] { showFriendPage(m_page - 1); });
@@ -117,7 +117,7 @@ void Postbox_Write_UI::ActivedCall() {
   showFriendPage(0);
 }
 
-// What was begun stays for the next time when the menu or a change of place closes it, but not what is on its way.
+// What was begun stays for the next time, but not what is on its way.
 void Postbox_Write_UI::DeActivedCall() {
   kv_CaretManager::EndEdit();
   if (m_lock->isHeld()) setLetter("", "", "");
@@ -174,9 +174,9 @@ void Postbox_Write_UI::OnRecvSend(bool hasArrived) {
 }
 
 // From an answer back to the letter.
-void Postbox_Write_UI::leave() {
+void Postbox_Write_UI::leave(bool forgets) {
   if (m_isReading || !std::exchange(m_isAnswering, false)) {
-    setLetter("", "", "");
+    if (forgets) setLetter("", "", "");
     return close();
   }
   kv_CaretManager::EndEdit();

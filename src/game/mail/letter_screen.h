@@ -25,7 +25,7 @@ class Postbox_Write_UI final : public Popup_UI {
   void setLetter(const std::string& receiver, const std::string& title, const std::string& contents);
   void reply();
   void send();
-  void leave();
+  void leave(bool forgets);  // by its button, and not by a key that is hit by mistake
   std::uint32_t whatIsMissing() const;
 
   void showFriends(bool on);

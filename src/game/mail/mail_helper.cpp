@@ -27,7 +27,7 @@ const std::deque<CMsgData>& Letters() { return letters.records(); }
 const CMsgData* find(std::uint32_t uid) { return letters.find(uid); }
 
 void MailInfoReq_OneMinuteCycle(double elapsed) {
-  if (letters.isDue(elapsed)) kv_NetworkUtil::CurrentSocket().Send(CPacket_MSG_INFO_REQ{});
+  if (letters.isDue(elapsed)) kv_NetworkUtil::PhysicalSocket().Send(CPacket_MSG_INFO_REQ{});
 }
 
 void CopyMailInfoList(const CPacket_MSG_INFO_RES& answer) {

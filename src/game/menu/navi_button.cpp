@@ -129,6 +129,7 @@ void NaviButton::playLook() const {
 
 void NaviButton::OnChangeOpen() {
   NaviNode::OnChangeOpen();
+  followProgress(IsOpened());
   if (IsOpened()) UpdateLock();
 }
 
@@ -136,7 +137,6 @@ void NaviButton::OnChangeActivate() {
   NaviNode::OnChangeActivate();
   if (screen()) screen()->SetInputEnable(!IsActivated());
   playLook();
-  followProgress(IsActivated());
   if (!IsActivated()) return;
   UpdateLock();
   if (auto* const container = dynamic_cast<NaviContainner*>(Parent())) container->UpdateSort();

@@ -22,7 +22,7 @@ class NaviButton final : public NaviNode {
   void setControlUI(kv_CoreLayerUI* screen) override;
   void OnFunc() override;
 
-  // It looks at its lock when it opens, and follows the player's progress only while it is active.
+  // It looks at its lock when it opens, and follows the player's progress for as long as it is open.
   void UpdateLock();
   void OnUpdateLock() { UpdateLock(); }
   void setLockFunc(std::function<bool(NaviButton&)> isLocked);  // beside the table's lock; it ends with the node

@@ -141,7 +141,7 @@ class NaviHandler final : public kv_IBase {
   // The function runs before the screen opens, and not when it is open already.
   void MoveUI(int uiFileCID, int naviNodeCID, Mode mode, const kv_Awakened& funcReturn);
   void chooseHud(Mode mode);
-  static void requestHomeTown();
+  void requestHomeTown(bool forWorldMap);
   void openPremiumStore(int naviNodeCID, int category);
 
   bool m_IsRoot = false, m_IsOverlaped = false, m_IsWorld = false, m_IsWorldMission = false;

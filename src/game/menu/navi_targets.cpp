@@ -111,7 +111,7 @@ void NaviHandler::OnNavigationFunc(int button) {
   // clang-format off
   switch (button) {
     case HOME_WORLD:                       return OnUI_WorldMap(), clearEmergency(button);
-    case CITY_TO_HOME:                     return requestHomeTown(), clearEmergency(button);
+    case CITY_TO_HOME:                     return requestHomeTown(false), clearEmergency(button);
     case HOME_TO_CITY: case WORLD_TO_CITY: return kv_MissionHelper::GoMetropolis(), clearEmergency(button);
     case WORLD_TO_HOME:                    return OnUI_Root(false);
 
@@ -166,13 +166,13 @@ void NaviHandler::OnUI_MultiMatch() {
 
 // --- Places ---
 
-void NaviHandler::requestHomeTown() { kv_NetworkUtil::PhysicalSocket().Send(CPacket_GOTO_HOMETOWN_REQ{}); }
+void NaviHandler::requestHomeTown(bool forWorldMap) {
+  m_IsNeedRedirectWorldMap = forWorldMap;
+  kv_NetworkUtil::PhysicalSocket().Send(CPacket_GOTO_HOMETOWN_REQ{});
+}
 
 void NaviHandler::OnUI_WorldMap(int questCID) {
-  if (IsMetropolis()) {
-    m_IsNeedRedirectWorldMap = true;
-    return requestHomeTown();
-  }
+  if (IsMetropolis()) return requestHomeTown(true);
 
   if (questCID == 0 && isOpen(Id::Worldmap)) {
     if (IsWorld()) OnInactiveAll_UI(true);

@@ -39,18 +39,8 @@ bool isSame(const Invitation& a, const Invitation& b) {
   return a.m_WaitingRoom == b.m_WaitingRoom && a.m_sidHostServer == b.m_sidHostServer;
 }
 
-// One that has come since keeps the icon.
 void closeIconOf(const Invitation& answered) {
-  auto* const icon = kv_AwakeScreen<Multi_Invite>(UIFileCID::MultiInvite);
-  if (icon && isSame(icon->invitation(), answered)) icon->onDeActiveSelf();
-}
-
-// Whoever has asked since hears that the player goes elsewhere.
-void declineLaterOne(const Invitation& accepted) {
-  auto* const icon = kv_OpenScreen<Multi_Invite>(UIFileCID::MultiInvite);
-  if (!icon || isSame(icon->invitation(), accepted)) return;
-  answerInvitation(icon->invitation(), false);
-  icon->onDeActiveSelf();
+  if (auto* const icon = kv_AwakeScreen<Multi_Invite>(UIFileCID::MultiInvite)) icon->onAnswered(answered);
 }
 
 void decline(Invitation invitation) {
@@ -66,13 +56,14 @@ void followToServer(int hostServer) {
   qd_LoadingBarHelper::StartLoading();
 }
 
+// Whoever has asked since hears that the player goes elsewhere.
 void TryMoveToWaitRoom(const Invitation& invitation) {
-  declineLaterOne(invitation);
+  closeIconOf(invitation);
+  if (auto* const later = kv_OpenScreen<Multi_Invite>(UIFileCID::MultiInvite)) later->onDeActiveSelf();
   remember(invitation);
   if (invitation.m_sidHostServer != qd_LoginHelper::ServerConnectID())
     return followToServer(invitation.m_sidHostServer);
   EtcHelper::InviteMultiMission();
-  closeIconOf(invitation);
 }
 
 std::optional<CFriendData> friendCalled(const std::string& name) {
@@ -99,23 +90,20 @@ void Multi_InviteInfo::InitializedCall() {
   Popup_UI::InitializedCall();
   Set_UILabelText("ID_LvTitle", "Lv");
   DataFormContainer().setEventFormSource({{this, [this] { decline(m_invitation); }}, {this, [this] { accept(); }}});
-  kv_UserDB::AddEventListener<&Multi_InviteInfo::showHost>(kv_EventType_Friend::UPDATE_FRIEND_LIST, this);
 }
 
 void Multi_InviteInfo::ActivatingCall() {
   Popup_UI::ActivatingCall();
+  redraw();
   moveToMiddle();
 }
 
-void Multi_InviteInfo::dispose() {
-  kv_UserDB::RemoveEventListener<&Multi_InviteInfo::showHost>(kv_EventType_Friend::UPDATE_FRIEND_LIST, this);
-  Popup_UI::dispose();
-}
+unsigned Multi_InviteInfo::shownData() const { return kv_UserDB::changes(kv_UserDB::FriendModel); }
 
 void Multi_InviteInfo::SetInviteInfo(const Invitation& invitation) {
   m_invitation = invitation;
   showMission();
-  showHost();
+  redraw();
 }
 
 void Multi_InviteInfo::showMission() {
@@ -129,8 +117,8 @@ void Multi_InviteInfo::showMission() {
   Set_UILabelText("ID_EventremainTime", event ? GameEventHelper::GetRemainTimeString(event->m_nExpiredDate) : "");
 }
 
-// Only friends are known. The list that the invitation has asked for may bring this one.
-void Multi_InviteInfo::showHost() {
+// Its host. Only friends are known, and the list that the invitation has asked for may bring this one.
+void Multi_InviteInfo::redraw() {
   const std::optional<CFriendData> known = friendCalled(m_invitation.m_wstrHostName);
   const CFriendData host = known.value_or(CFriendData{});
   const Looks looks = looksOf(host.m_nClass, host.m_sGender, host.m_nEquipWeaponItemCID);
@@ -171,6 +159,7 @@ void Multi_Invite::InitializedCall() {
 }
 
 void Multi_Invite::dispose() {
+  if (kv_UserDB::exists()) declineUnanswered();  // it goes with its place, but also with the client
   kv_DestroyOwned(m_detail);
   kv_CoreLayerUI::dispose();
 }
@@ -178,12 +167,25 @@ void Multi_Invite::dispose() {
 void Multi_Invite::SetInviteInfo(int mission, int difficulty, std::uint32_t waitingRoom, int hostServer,
                                  const std::string& hostName, int partner) {
   kv_NetworkUtil::PhysicalSocket().Send(CPacket_FRIEND_INFO_REQ{true});
-  m_invitation = {mission, difficulty, waitingRoom, hostServer, hostName, partner};
-  m_detail->SetInviteInfo(m_invitation);
-  remember(m_invitation);
+  const Invitation invitation = {mission, difficulty, waitingRoom, hostServer, hostName, partner};
+  if (m_invitation && !isSame(*m_invitation, invitation)) declineUnanswered();
+  m_invitation = invitation;
+  m_detail->SetInviteInfo(invitation);
+  remember(invitation);
+}
+
+void Multi_Invite::declineUnanswered() {
+  if (const auto unanswered = std::exchange(m_invitation, {})) answerInvitation(*unanswered, false);
+}
+
+void Multi_Invite::onAnswered(const Invitation& answered) {
+  if (!m_invitation || !isSame(*m_invitation, answered)) return;
+  m_invitation.reset();
+  onDeActiveSelf();
 }
 
 void Multi_Invite::onDeActiveSelf() {
+  declineUnanswered();
   const auto scene = dynamic_cast<Step_CoreRunning*>(kv_RunningScene());
   if (!scene) return;
   m_detail->close();
@@ -193,4 +195,5 @@ void Multi_Invite::onDeActiveSelf() {
 void Multi_Invite::onDeActiveReady() {
   kv_UIMgr::INST->ckey_deActive(UIFileCID::MultiReady);
   if (auto* const scene = dynamic_cast<Step_CoreRunning*>(kv_RunningScene())) scene->OnDeActiveMulti_Invite();
+  if (m_invitation) kv_UIMgr::INST->ckey_active(UIFileCID::MultiInvite);  // somebody else has asked meanwhile
 }

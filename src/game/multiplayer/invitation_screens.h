@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "game/multiplayer/room_receivers.h"
 #include "protocol/messages/room_messages.h"
 #include "ui/screens/popup_ui.h"
@@ -10,21 +12,22 @@ using Invitation = CPacket_INVITE_GUEST_CONFIRM_REQ;
 class Multi_InviteInfo final : public Popup_UI {
  public:
   Multi_InviteInfo() : Popup_UI(LIGHT) {}
-  void dispose() override;
   void SetInviteInfo(const Invitation& invitation);
 
  private:
   void InitializedCall() override;
   void ActivatingCall() override;
+  unsigned shownData() const override;
+  void redraw() override;
 
   void showMission();
-  void showHost();
   void accept();
 
   Invitation m_invitation;
 };
 
-// Another player's invitation into a wait room, as a small icon. A new one takes the place of the last.
+// Another player's invitation into a wait room, as a small icon. A new one takes the place of the last. However the
+// icon closes, its host hears of it, who could invite nobody else meanwhile.
 class Multi_Invite final : public kv_CoreLayerUI, public InvitationReceiver {
  public:
   Multi_Invite();
@@ -32,14 +35,16 @@ class Multi_Invite final : public kv_CoreLayerUI, public InvitationReceiver {
 
   void SetInviteInfo(int mission, int difficulty, std::uint32_t waitingRoom, int hostServer,
                      const std::string& hostName, int partner) override;
-  const Invitation& invitation() const { return m_invitation; }
+  const std::optional<Invitation>& invitation() const { return m_invitation; }  // that waits for an answer
+  void onAnswered(const Invitation& answered);                                  // closes, unless another has come since
 
   void onDeActiveSelf();
   void onDeActiveReady() override;
 
  private:
   void InitializedCall() override;
+  void declineUnanswered();
 
-  Invitation m_invitation;
+  std::optional<Invitation> m_invitation;
   kv_Ref<Multi_InviteInfo> m_detail;
 };

@@ -52,7 +52,13 @@ int InviteFriend_UI::CheckMissionEnteringLevel(const kv_MissionExInfoType& missi
   return isTooLow ? kv_E_FAIL : kv_S_OK;
 }
 
-// The rows keep copies: the list that the brief has asked for may arrive while they show.
+// The list that the brief has asked for may arrive while an older one shows.
+unsigned InviteFriend_UI::shownData() const { return kv_UserDB::changes(kv_UserDB::FriendModel); }
+
+void InviteFriend_UI::redraw() {
+  if (m_arrSelectFriend.empty()) InitFriendList();
+}
+
 void InviteFriend_UI::InitFriendList() {
   ClearFriendArray();
   m_list->setVisible(true);

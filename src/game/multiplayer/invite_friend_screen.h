@@ -23,6 +23,8 @@ class InviteFriend_UI final : public kv_CoreLayerUI, public FriendChoice {
   void InitializedCall() override;
   void ActivedCall() override;
   void DeActivatingCall() override;
+  unsigned shownData() const override;
+  void redraw() override;
 
   void InitFriendList();
   void ClearFriendArray();

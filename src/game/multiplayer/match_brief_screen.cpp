@@ -193,8 +193,7 @@ void MultiMissionBrief_UI::match() {
   refreshFriends();
   if (!m_mission) return;
   kv_AskPlatforms([mission = m_mission](bool all) {
-    if (MultiMatch_UI* const missions = list())
-      missions->onViewReady(*mission, Multi_WaitRoom_UI::WAIT_MODE_AUTO, all);
+    if (MultiMatch_UI* const missions = list()) missions->onViewReady(*mission, Multi_WaitRoom_UI::WAIT_MODE_AUTO, all);
   });
 }
 

@@ -26,6 +26,7 @@ class MultiMissionBrief_UI final : public Popup_UI {
   void ClearCollectionReward();
   static const std::string& Get_MissionType_TextureName(int missionType);
 
+  bool wantsAnswer() const override { return false; }  // the chat's button lies over it
   void Update(double elapsed) override;
 
  private:

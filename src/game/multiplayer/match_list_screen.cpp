@@ -144,7 +144,6 @@ void MultiMatch_UI::ActivateMultiWaitRoom(const kv_MissionExInfoType& mission, i
 void MultiMatch_UI::leaveRoom() {
   if (auto* const room = kv_AwakeScreen<Multi_WaitRoom_UI>(UIFileCID::MultiReady)) room->leaveServerRoom();
   kv_UIMgr::INST->ckey_deActive(UIFileCID::MultiReady);
-  SetInputEnable(true);
   m_eMode = E_MODE_NONE;
 }
 
@@ -160,13 +159,11 @@ void MultiMatch_UI::onDeActiveTimeOut() {
 
 void MultiMatch_UI::onDeActiveInvite() {
   kv_UIMgr::INST->ckey_deActive(UIFileCID::MultiFriend);
-  SetInputEnable(true);
   m_eMode = E_MODE_NONE;
 }
 
 // A guest's room also ends here after an error, over a place that has a HUD of its own.
 void MultiMatch_UI::backToList() {
-  SetInputEnable(true);
   if (kv_UIMgr::INST->ckey_isActivated(UIFileCID::MultiMatch))
     HudManager::INSTANCE().ActiveHUD(HUDCID::Metropolis_Content);
 }

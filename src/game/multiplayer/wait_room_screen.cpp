@@ -380,9 +380,7 @@ void Multi_WaitRoom_UI::InviteWaiting(const std::vector<std::string>& friendName
 void Multi_WaitRoom_UI::OnClickChangeAuto() {
   if (m_eBtnMode == BTNMODE_INVITE) return;
   closeQuestion();
-  const auto change = [](bool all) {
-    kv_NetworkUtil::PhysicalSocket().Send(CPacket_MISSION_CHANGE_MATCHING_REQ{all});
-  };
+  const auto change = [](bool all) { kv_NetworkUtil::PhysicalSocket().Send(CPacket_MISSION_CHANGE_MATCHING_REQ{all}); };
   m_popup = kv_AskPlatforms({this, change}).dialog().get();
 }
 

@@ -2,6 +2,7 @@
 
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
+#include "data/enums/screen_ids.h"
 #include "game/login/nuv_request.h"
 #include "game/options/campaign_pages.h"
 #include "game/scenes/panel.h"
@@ -11,6 +12,7 @@
 #include "protocol/messages/shop_messages.h"
 #include "protocol/network_util.h"
 #include "protocol/web_request_helper.h"
+#include "ui/ui_mgr.h"
 
 using qd_UIDataSettingHelper::localText;
 
@@ -53,9 +55,9 @@ bool takeRequest(const WebBridge::Request& request) {
   return true;
 }
 
-// The page waits below the popup.
+// The page waits below the popup, unless the player has left the options meanwhile.
 void tellAndReload(std::string_view title, std::string_view message, std::uint32_t button, const std::string& html) {
-  show(html);
+  if (kv_UIMgr::INST->ckey_isActivated(UIFileCID::OptionSetting)) show(html);
   PopupHelper::OpenPopupStype1InputString(title, message, button);
 }
 

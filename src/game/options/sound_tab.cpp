@@ -49,6 +49,7 @@ void SoundTab::dispose() {
 }
 
 void SoundTab::refresh() {
+  release();  // of what was held when the screen last closed
   kv_LocalStorage& storage = kv_LocalStorage::INST();
   for (int i = 0; i < CATEGORIES; ++i) {
     Category& category = m_categories[std::size_t(i)];

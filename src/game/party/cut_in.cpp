@@ -7,6 +7,7 @@
 #include "ui/animation/animator.h"
 #include "ui/animation/keyframes.h"
 #include "ui/core/ui_helper.h"
+#include "ui/ui_mgr.h"
 
 namespace {
 
@@ -78,8 +79,14 @@ void CutIn::complete() {
   if (kv_EffectMgr::INST) kv_EffectMgr::INST->Stop(m_runningEffect);
   playInMiddle(mark(), m_show.effects.onMark, DepthType::front, false);
   playOnFigure(figure(), m_show.effects.complete);
-  if (m_show.holds && m_phase == HOLDING)
-    m_hold = kv_EventScheduleMgr::INST->RegistDuration(HOLD_SECONDS, {this, [this] { end(); }});
+  if (m_show.holds && m_phase == HOLDING) hold(HOLD_SECONDS);
+}
+
+// What follows would cover a window that has come meanwhile and wants an answer.
+void CutIn::hold(double seconds) {
+  constexpr double RETRY_SECONDS = 0.1;
+  m_hold = kv_EventScheduleMgr::INST->RegistDuration(
+      seconds, {this, [this] { kv_UIMgr::INST->isAnswerWanted(screen().get()) ? hold(RETRY_SECONDS) : end(); }});
 }
 
 void CutIn::end() {

@@ -52,6 +52,7 @@ class CutIn final : public kv_ScreenPart {
 
   void onAnimationOver();
   void complete();
+  void hold(double seconds);
   void cancel();
   void onClosed() override;
   kv_CoreControl* control(std::string_view customId) const;

@@ -4,6 +4,7 @@
 #include "game/actors/players/multiplayer/partner_stat_storage.h"
 #include "game/party/fellow_info_screen.h"
 #include "game/party/leaving_fellow.h"
+#include "game/party/partner_screen.h"
 #include "game/scenes/popup_helper.h"
 #include "player/fellows/fellow_model.h"
 #include "player/status_model.h"
@@ -17,6 +18,11 @@ namespace {
 
 using PopupHelper::refused;
 
+// The page may show somebody who has left, or a choice that has not come through.
+void showKnownPartner() {
+  if (auto* screen = kv_OpenScreen<FellowSwitch_Main_UI>(UIFileCID::FellowSwitching)) screen->showKnownFellow();
+}
+
 void Recv_ADD_FELLOW_RES(const CPacket_ADD_FELLOW_RES& answer) {
   if (refused(answer.m_sErrorCode)) return;
   kv_UserDB::FellowModel().AddFellowData(answer.m_FellowData);
@@ -24,7 +30,9 @@ void Recv_ADD_FELLOW_RES(const CPacket_ADD_FELLOW_RES& answer) {
 }
 
 void Recv_DEL_FELLOW_RES(const CPacket_DEL_FELLOW_RES& answer) {
-  if (!refused(answer.m_sErrorCode)) forgetFellow(answer.m_FellowUID);
+  if (refused(answer.m_sErrorCode)) return;
+  forgetFellow(answer.m_FellowUID);
+  showKnownPartner();
 }
 
 // --- Room for more, which the gift box asks for too ---
@@ -47,9 +55,12 @@ void Recv_SWITCH_PARTNER_INFO_RES(const CPacket_SWITCH_PARTNER_INFO_RES& answer)
   const std::uint32_t player = kv_UserDB::UserStatusModel().UID();
   if (CPartnerData* const shown = kv_SwitchingFellowStatStorage::INST().GetPartnerData(player, true))
     *shown = answer.m_PartnerData;
+  showKnownPartner();
 }
 
-void Recv_SELECT_PARTNER_RES(const CPacket_SELECT_PARTNER_RES& answer) { refused(answer.m_sErrorCode); }
+void Recv_SELECT_PARTNER_RES(const CPacket_SELECT_PARTNER_RES& answer) {
+  if (refused(answer.m_sErrorCode)) showKnownPartner();
+}
 
 }  // namespace
 

@@ -183,7 +183,7 @@ Party_FellowChange_UI::Party_FellowChange_UI(Rules rules)
 
 void Party_FellowChange_UI::SetBaseFellowData(const CFellowData* replaced) {
   m_replacedUid = replaced ? replaced->m_FellowUID : 0;
-  m_infoA.ChangeFellowSelection(replaced);
+  showReplaced();
 }
 
 void Party_FellowChange_UI::InitializedCall() {
@@ -204,14 +204,23 @@ void Party_FellowChange_UI::DeActivatingCall() {
 
 void Party_FellowChange_UI::redraw() {
   Party_FellowSelect_UI::redraw();
-  m_infoA.ChangeFellowSelection(kv_UserDB::FellowModel().GetFellowData(m_replacedUid));
+  showReplaced();
   if (const CFellowData* const candidate = GetSelectedFellow()) Picked(*candidate);
   else showCandidate(false);
 }
 
 void Party_FellowChange_UI::Picked(const CFellowData& fellow) {
   showCandidate(true);
-  m_infoB.ChangeFellowSelection(&fellow, kv_UserDB::FellowModel().GetFellowData(m_replacedUid));
+  m_infoB.ChangeFellowSelection(&fellow, replaced());
+}
+
+const CFellowData* Party_FellowChange_UI::replaced() const {
+  return kv_UserDB::FellowModel().GetFellowData(m_replacedUid);
+}
+
+void Party_FellowChange_UI::showReplaced() {
+  qd_UIDataSettingHelper::SetEnableUI(&FindCustomId_Safety("group_a"), replaced());
+  m_infoA.ChangeFellowSelection(replaced());
 }
 
 void Party_FellowChange_UI::showCandidate(bool isThere) {

@@ -115,6 +115,8 @@ class Party_FellowChange_UI : public Party_FellowSelect_UI {
   void Picked(const CFellowData& fellow) override;
 
  private:
+  const CFellowData* replaced() const;  // null for none
+  void showReplaced();
   void showCandidate(bool isThere);
 
   std::uint32_t m_replacedUid = 0;

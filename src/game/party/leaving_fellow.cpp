@@ -15,3 +15,19 @@ void forgetFellow(std::uint32_t uid) {
   const CPartnerData* const partner = partners.GetPartnerData(player, true);
   if (partner && partner->m_PartnerData.m_FellowUID == uid) partners.Remove(player, true);
 }
+
+void forgetFellows(const std::vector<CFellowUIDData>& usedUp) {
+  for (const CFellowUIDData& each : usedUp) forgetFellow(each.m_FellowUID);
+}
+
+void LeavingFellows::onSend(std::vector<CFellowUIDData> fellows) {
+  m_sent.push_back(std::move(fellows));
+  m_answers.begin();
+}
+
+void LeavingFellows::onAnswer(bool isRefused) {
+  if (!m_answers.end()) return;
+  const std::vector<CFellowUIDData> fellows = std::move(m_sent.front());
+  m_sent.pop_front();
+  if (!isRefused) forgetFellows(fellows);
+}

@@ -45,6 +45,13 @@ void FellowSwitch_Change_UI::ActivedCall() {
   FellowSwitch_Main_UI::SendPartnerChangeStart();
 }
 
+// The countdown to the mission is for whoever is still choosing.
+void FellowSwitch_Change_UI::DeActivatingCall() {
+  Party_FellowChange_UI::DeActivatingCall();
+  auto* const screen = kv_AwakeScreen<FellowSwitch_Main_UI>(UIFileCID::FellowSwitching);
+  if (screen) screen->DeactivateMissionStartRemainTime();
+}
+
 void FellowSwitch_Change_UI::Confirmed(const CFellowData* fellow) {
   if (choose(fellow)) close();
 }

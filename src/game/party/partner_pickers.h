@@ -28,6 +28,7 @@ class FellowSwitch_Change_UI final : public Party_FellowChange_UI {
 
  private:
   void ActivedCall() override;
+  void DeActivatingCall() override;
   void Confirmed(const CFellowData* fellow) override;
   void OnClickBtnClose() override;
 };

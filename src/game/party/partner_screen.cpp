@@ -78,10 +78,7 @@ void FellowSwitch_Main_UI::InitializedCall() {
 
 void FellowSwitch_Main_UI::ActivatingCall() {
   kv_CoreLayerUI::ActivatingCall();
-  const kv_FellowModel& fellows = kv_UserDB::FellowModel();
-  m_SelectedFellow.reset();
-  if (fellows.HasPartnerData()) m_SelectedFellow = fellows.GetPartnerData()->m_PartnerData;
-  OnChangeMultiFellow();
+  showKnownFellow();
 }
 
 void FellowSwitch_Main_UI::DeActivedCall() {
@@ -90,6 +87,13 @@ void FellowSwitch_Main_UI::DeActivedCall() {
 }
 
 // --- The partner ---
+
+void FellowSwitch_Main_UI::showKnownFellow() {
+  const kv_FellowModel& fellows = kv_UserDB::FellowModel();
+  m_SelectedFellow.reset();
+  if (fellows.HasPartnerData()) m_SelectedFellow = fellows.GetPartnerData()->m_PartnerData;
+  OnChangeMultiFellow();
+}
 
 void FellowSwitch_Main_UI::SetSelectedFellow(const CFellowData& fellow) {
   m_SelectedFellow = fellow;

@@ -16,7 +16,8 @@ class FellowSwitch_Main_UI final : public kv_CoreLayerUI {
   FellowSwitch_Main_UI();
   void dispose() override;
 
-  void SetSelectedFellow(const CFellowData& fellow);  // shows it
+  void SetSelectedFellow(const CFellowData& fellow);  // shows the choice, ahead of the answer
+  void showKnownFellow();                             // the partner that the server has told of
 
   void ActivateSelectFellowUI(kv_Call<> onSelect);  // after a choice in this opening; none: null
   void ActivateChangeFellowUI(const CFellowData* partner);

@@ -72,6 +72,13 @@ int questOf(const kv_NPCInteractionInfoType& row) {
   return isNumber ? kv_ToInt(kv_TextNumber(target)) : QuestCID::names().value(target);
 }
 
+// The server opens the quest after its answer, unless the player has it already, or has had it.
+bool isYetToOpen(int quest) {
+  const kv_Quest* const held = kv_UserDB::QuestManager().GetQuest(quest);
+  if (!held || held->Status() < QuestStatusType::Open) return true;
+  return held->Status() == QuestStatusType::Complete && held->QuestInfo()->m_Quest_Repeat;
+}
+
 bool isTownsQuestRunning() {
   return std::ranges::any_of(kv_UserDB::QuestManager().GetStartQuestMap(), [](int quest) {
     const auto* const row = kv_DataFactory::Quest().Get(quest);
@@ -296,11 +303,8 @@ kv_Call<> InteractionMgr::followUp(const Row& row) {
     case Action::Quest: {
       const kv_Call<> open{this, [this, &row] { openQuest(row); }};
       if (row.m_Interaction_Repeat) return open;
-      // The server opens the quest after its answer, unless the player has it already.
       return [open, quest = questOf(row)] {
-        kv_QuestManager& quests = kv_UserDB::QuestManager();
-        const bool isHeld = quests.GetOpenQuestMap().contains(quest) || quests.GetStartQuestMap().contains(quest);
-        isHeld ? open() : quests.SetInteractionNextActionEvent(open);
+        isYetToOpen(quest) ? kv_UserDB::QuestManager().SetInteractionNextActionEvent(open) : open();
       };
     }
     case Action::Reward_Item:
@@ -313,7 +317,9 @@ kv_Call<> InteractionMgr::followUp(const Row& row) {
   }
 }
 
+// It may come late, when the player has gone elsewhere.
 void InteractionMgr::openQuest(const Row& row) {
+  if (!homeTown()) return;
   if (isTownsQuestRunning()) {
     if (const auto popup = InteractionPopups::PopupAlreadyRunningNPCQuestWarnning()) endWith(popup->GetID(), row);
     return;

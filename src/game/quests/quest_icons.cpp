@@ -212,12 +212,20 @@ void QuestIcon_UI::onCompleted(int questCid, int errorCode) {
   if (errorCode != 0 || !quest || isHidden(*quest)) return;
   if (QuestIconInfo* const slot = kv_FirstWith(m_slots, &QuestIconInfo::questCid, questCid)) slot->Init();
   fillEmptySlots();
-  // Only its button ends the darkness.
-  if (auto* const reward = kv_WakeScreen<QuestReward_UI>(UIFileCID::QuestReward)) {
-    darkenTown();
-    reward->SetQuestRewardInfo(quest.get());
-  }
+  m_paid.push_back(questCid);
+  const auto* const reward = kv_OpenScreen<QuestReward_UI>(UIFileCID::QuestReward);
+  if (!reward || kv_UIMgr::INST->isLeaving(reward->GetID())) showNextReward();
   closeWindow();
+}
+
+// Of two that were handed in at once, the second follows on the first.
+void QuestIcon_UI::showNextReward() {
+  auto* const reward = m_paid.empty() ? nullptr : kv_WakeScreen<QuestReward_UI>(UIFileCID::QuestReward);
+  if (!reward) return;
+  const kv_Ref<kv_Quest> quest = doneQuest(m_paid.front());
+  m_paid.pop_front();
+  darkenTown();  // only the reward's button ends that
+  reward->SetQuestRewardInfo(quest.get(), {this, [this] { showNextReward(); }});
 }
 
 void QuestIcon_UI::onDeleted(bool all, int questCid) {

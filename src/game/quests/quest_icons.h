@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <vector>
 
 #include "ui/screens/layer_ui.h"
@@ -51,6 +52,7 @@ class QuestIcon_UI final : public kv_CoreLayerUI {
   void onProgress(const std::vector<int>& quests);
   void onCompleted(int questCid, int errorCode);
   void onDeleted(bool all, int questCid);
+  void showNextReward();
   void fillEmptySlots(int preferred = 0);  // with what another has hidden: first what is done, then that quest
 
   QuestIconInfo* slotFor(const kv_Quest& quest);
@@ -60,4 +62,5 @@ class QuestIcon_UI final : public kv_CoreLayerUI {
   void OnStartQuestMove(const kv_Quest& quest);
 
   std::vector<QuestIconInfo> m_slots;
+  std::deque<int> m_paid;  // whose rewards are still to be shown
 };

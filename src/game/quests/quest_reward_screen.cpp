@@ -70,7 +70,9 @@ void QuestReward_UI::SetQuestRewardInfo(const kv_Quest* quest, kv_Call<> onOk) {
 
 // Without the darkness, which a change of place may have taken, only the window has to go.
 void QuestReward_UI::take() {
+  rewardQuestCID = 0;
   std::exchange(m_onOk, nullptr)();
+  if (rewardQuestCID != 0) return;  // the next one shows
   if (auto* const darkness = kv_EngineINST->FindFromClass<Step_Hometown_QuestReward>()) darkness->ForceLeave();
   else close();
 }

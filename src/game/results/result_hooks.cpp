@@ -44,7 +44,8 @@ void Recv_MISSION_RETIRE(const CPacket_MISSION_RETIRE_RES& answer) {
   const GamePlace* const place = GamePlace::running();
   if (!place || place->kind() == GamePlace::METROPOLIS) return goHome(answer.m_sErrorCode);
   const Step_MissionPlay* const mission = Step_MissionPlay::running();
-  if (mission && !PopupHelper::refused(answer.m_sErrorCode)) Step_MissionResult_Fail::begin(*mission);
+  if (!mission || mission->hasEnded()) return;  // the others may have won it meanwhile
+  if (!PopupHelper::refused(answer.m_sErrorCode)) Step_MissionResult_Fail::begin(*mission);
 }
 
 // --- The reward ---

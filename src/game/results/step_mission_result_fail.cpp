@@ -8,6 +8,7 @@
 #include "engine/core_engine.h"
 #include "game/actors/step_battle_effect.h"
 #include "game/battle/step_mission_play.h"
+#include "game/chat/chat_manager.h"
 #include "game/places/mission_requests.h"
 #include "game/results/step_mission_retry.h"
 #include "game/town/place_change.h"
@@ -46,6 +47,7 @@ bool Step_MissionResult_Fail::OnEntering() {
   if (!MissionEndLayer::OnEntering()) return false;
   if (Step_MissionPlay* const mission = Step_MissionPlay::running()) mission->closeBattleScreens();
   Step_BattleEffect::LeaveAll();
+  Chatting_Mgr::INST().DeActiveCurrentChattingUI();
   if (!m_isMulti) vs_VirtualServer::INST().DestoryMission();
   if (kv_CoreLayerUI* const banner = kv_UIMgr::INST->ckey_active(BANNER)) {
     play(*banner, "image_lose", kv_ConstVars::MISSIONRESULT_FAIL_EFFECT01, DepthType::front);

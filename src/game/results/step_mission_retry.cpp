@@ -31,9 +31,9 @@ bool Step_MissionRetry::OnEntering() {
   m_popup->onClick("btn_home", [this] { goHome(); });
   const bool hasHome = !Step_Prologue::IsOnPrologue();
   m_popup->Set_UIControlVisible("btn_home", hasHome);
-  if (hasHome) {
-    m_popup->SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { goHome(); }}));
-  } else {
+  m_popup->SetBackKey(
+      BackKeyHelper::BackKeyBreakFunction({this, [this, hasHome] { hasHome ? goHome() : playAgain(); }}));
+  if (!hasHome) {
     kv_CoreControl &again = m_popup->FindCustomId_Safety("btn_again"), &home = m_popup->FindCustomId_Safety("btn_home");
     again.MoveTo((again.local_x() + home.local_x()) / 2, again.local_y());  // alone, it stands in the middle
   }

@@ -19,7 +19,9 @@
 #include "game/scenes/web/web_view_helper.h"
 #include "game/session/player_return.h"
 #include "game/town/step_hometown.h"
+#include "platform/loop.h"
 #include "protocol/network_util.h"
+#include "protocol/sockets/heartbeat.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/ui_mgr.h"
 
@@ -36,18 +38,37 @@ class Answers final : public kv_IBase {
     SOCKET_SYSTEM::notices().add<&Answers::endSession>(SOCKET_SYSTEM::DISCONNECT, this);
     SOCKET_SYSTEM::notices().add<&Answers::onEmergency>(SOCKET_SYSTEM::EMERGENCY, this);
     LoginLoad::notices().add<&Answers::followLoad>(LoginLoad::VERSION_SENT, this);
+    m_watch.onTimer = {this, [this] { listen(); }};
   }
 
  private:
   // Only from the client's own version on: a login that somebody else sends is not ours to answer.
   void followLoad() {
     m_isTypedLogin = false;
+    watch();
     platform::Notifier& load = LoginLoad::notices();
     load.add<&Answers::onVersion>(LoginLoad::VERSION_ACCEPTED, this);
+    load.add<&Answers::watch>(LoginLoad::LOGIN_SENT, this);
     load.add<&Answers::onLoggedIn>(LoginLoad::LOGGED_IN, this);
     load.add<&Answers::onNoCharacter>(LoginLoad::NO_CHARACTER, this);
     load.add<&Answers::onComplete>(LoginLoad::COMPLETE, this);
     load.add<&Answers::onFailed>(LoginLoad::FAILED, this);
+  }
+
+  void watch() { m_silentSeconds = 0, m_watch.start(); }
+
+  // A server that takes the connection and falls silent is as good as none. On a slow line one list may take minutes.
+  void listen() {
+    const int patience = Overlay::DoingRestoreDisconnecting() ? 10 : 30;  // seconds: only the overlay tries again
+    kv_PSocketManager& server = kv_NetworkUtil::PhysicalSocket();
+    const bool hasSpoken = std::exchange(m_heard, server.bytesReceived()) != server.bytesReceived();
+    m_silentSeconds = hasSpoken ? 0 : m_silentSeconds + 1;
+    if (server.Connected() && m_silentSeconds < patience) return;
+    m_watch.stop();
+    if (!server.Connected()) return;
+    server.Close();
+    kv_SocketHeartBeat::INST().Stop();
+    kv_OnConnectionLost(*kv_LoginSession());
   }
 
   void onVersion() {
@@ -59,17 +80,20 @@ class Answers final : public kv_IBase {
   }
 
   void onLoggedIn() {
+    watch();
     if (std::exchange(m_isTypedLogin, false))
       Overlay::SaveDevLoginInfo(kv_NetworkUtil::m_strID, kv_NetworkUtil::m_strPass);
     if (!Overlay::DoingRestoreDisconnecting()) qd_LoadingBarHelper::StartLoading();
   }
 
   void onNoCharacter() {
+    m_watch.stop();
     if (hasReturned() || Step_Prologue::INST) return;
     playPrologue(Step_Prologue::STEP_NONE, Step_Prologue::STEP_FIRST);
   }
 
   void onComplete() {
+    m_watch.stop();
     qd_LoginHelper::setLoginUserInfoRecvSucess(true);
     if (hasReturned()) return;
     if (Step_Prologue::IsValidQuestForPrologue()) playPrologue(Step_Prologue::STEP_MAKING_CHAR);
@@ -82,6 +106,7 @@ class Answers final : public kv_IBase {
   }
 
   void onFailed(int code) {
+    m_watch.stop();
     if (Overlay::failAttempt(code)) return;
     if (m_isTypedLogin) showErrorCode(code, false);
     else endSession(code);
@@ -102,7 +127,10 @@ class Answers final : public kv_IBase {
 
   void onEmergency(const std::string& message) { EtcHelper::PrintEmergencyNoticeMsg(message); }
 
-  bool m_isTypedLogin = false;  // the server is judging what stands on the login screen, and that may be typed anew
+  bool m_isTypedLogin = false;    // the server is judging what stands on the login screen, and that may be typed anew
+  platform::Timer m_watch{1000};  // from the client's version or login to the end of the load, good or bad
+  std::size_t m_heard = 0;        // bytes
+  int m_silentSeconds = 0;
 };
 
 // --- What the network asks for ---
@@ -121,13 +149,14 @@ class Session final : public kv_IBase, public kv_ILoginSession {
     NaviManager::INSTANCE().Restore(), HudManager::Restore();
     if (Step_Hometown* const town = Step_Hometown::running()) town->showMenuAnew();
   }
+  bool beginInvitedLogin() override {
+    if (EtcHelper::InviteConnectLoginStep()) return qd_LoginHelper::FUNC_ON_CLOSED(nullptr), false;
+    EtcHelper::setInviteConnectLoginStep(true);
+    return true;
+  }
   void InitNuv() override { NUVHelper::InitNuv(); }
   void RequestNUVLoginCheck_C2QAVWEB() override { NUVHelper::RequestNUVLoginCheck_C2QAVWEB(nullptr); }
-  void setInviteConnectLoginStep() override { EtcHelper::setInviteConnectLoginStep(true); }
-
-  // Once: a host's server that hangs up is not called again and again.
   void LoginToServer() override {
-    if (EtcHelper::InviteConnectLoginStep()) return qd_LoginHelper::FUNC_ON_CLOSED(nullptr);
     qd_LoginHelper::LoginToServer(qd_LoginHelper::FUNC_ON_CONNECTED, qd_LoginHelper::FUNC_ON_CLOSED);
   }
 

@@ -27,7 +27,8 @@
 #include "game/shop/coupon_tile.h"
 #include "game/shop/lottery_tile.h"
 #include "game/shop/pack_tile.h"
-#include "player/items/item_events.h"
+#include "player/items/item_model.h"
+#include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/network_util.h"
 #include "ui/controls/bitmap_button.h"
@@ -153,7 +154,6 @@ void BillingStore_UI::InitializedCall() {
 
 void BillingStore_UI::ActivedCall() {
   kv_CoreLayerUI::ActivedCall();
-  m_isBuying = false;
   if (!m_IsFellowPoint) SetCurStoreType(m_CurStoreType);
   OnChangeStoreCategoryType(m_CurStoreCategoryType, true);
   RequestLotteries();
@@ -165,6 +165,11 @@ void BillingStore_UI::ActivedCall() {
 void BillingStore_UI::DeActivatingCall() {
   m_CurStoreCategoryType = Model::CategoryTypeUndefined;
   kv_CoreLayerUI::DeActivatingCall();
+}
+
+// Of the player's: what each price is paid with.
+unsigned BillingStore_UI::shownData() const {
+  return kv_UserDB::changes(kv_UserDB::ItemModel, kv_UserDB::UserStatusModel);
 }
 
 // --- Which store, and what of it ---
@@ -210,7 +215,7 @@ void BillingStore_UI::showInTown() {
 // --- What it sells ---
 
 void BillingStore_UI::RequestLotteries() {
-  qd_LoadingBarHelper::StartSemiLoading();
+  qd_LoadingBarHelper::AwaitAnswer();
   kv_NetworkUtil::PhysicalSocket().Send(CPacket_CASHITEM_EVENT_LIST_REQ{m_Revision});
 }
 
@@ -231,7 +236,11 @@ void BillingStore_UI::OnRecvCashitemEventList() {
 void BillingStore_UI::requestPacks() {
   Set_UILabelText("label_crystal_no_item", noPacksText());
   Set_UIControlVisible("group_crystal_no_item", false);
-  const kv_Call<> apply{this, [this] { applyStoreData(); }};  // after a failure there are no packs
+  m_awaitsPacks = true;
+  const kv_Call<> apply{this, [this] {  // after a failure there are no packs
+                          m_awaitsPacks = false;
+                          applyStoreData();
+                        }};
   qd_CashShopHelper::RequestPurchaseList(apply, apply);
 }
 
@@ -243,7 +252,7 @@ void BillingStore_UI::applyStoreData() {
   m_categories[Model::CategoryTypeDragonstone].list->DataProvider().Set(packs);
   for (LotteryPages* const pages : {&m_paidPages, &m_freePages}) pages->placeDots();
   Set_UIControlVisible("group_coupon_no_item", offers[Model::CategoryTypeCoupon].empty());
-  Set_UIControlVisible("group_crystal_no_item", packs.empty());
+  Set_UIControlVisible("group_crystal_no_item", packs.empty() && !m_awaitsPacks);
   showArrows();
 }
 
@@ -292,9 +301,8 @@ void BillingStore_UI::OnClickBtnCouponGoods(const kv_CashItemInfoType& cashItem,
 void BillingStore_UI::askToBuy(const kv_CashItemInfoType& cashItem, const kv_CashItemGoodsDetailType& goods) {
   if (m_BuyConfirmPopup.isOpen()) return;
   const int price = kv_UserDB::GachaModel().PriceOf(goods);
-  const auto buy = [this, &goods, price,
-                    request = CPacket_BUY_CASHITEM_REQ{cashItem.m_cidKey, goods.m_nGoodsKey, price}] {
-    if (!m_isBuying && canPay(goods.m_GoodsCost, price, true))
+  const auto buy = [&goods, price, request = CPacket_BUY_CASHITEM_REQ{cashItem.m_cidKey, goods.m_nGoodsKey, price}] {
+    if (canPay(goods.m_GoodsCost, price, true))
       kv_NetworkUtil::PhysicalSocket().Send(CPacket_BUY_CASHITEM_REQ(request));
   };
   m_BuyConfirmPopup = kv_DialogCloser::ask(localText(cashItem.m_nInformation), localText(TID::CONFIRM_OK), {this, buy},
@@ -305,14 +313,10 @@ bool BillingStore_UI::IsCanBuyCashItem(const kv_CashItemGoodsDetailType* goods, 
   return goods && canPay(goods->m_GoodsCost, kv_UserDB::GachaModel().PriceOf(*goods), isNeedOpenPopup);
 }
 
-void BillingStore_UI::OnSendBuyCashItem(const CPacket_BUY_CASHITEM_REQ&) {
-  m_isBuying = true;
-  m_lock->begin();
-}
+void BillingStore_UI::OnSendBuyCashItem(const CPacket_BUY_CASHITEM_REQ&) { m_lock->begin(); }
 
 void BillingStore_UI::OnRecvBuyCashItem(const CPacket_BUY_CASHITEM_RES& answer) {
   constexpr int SILENT = -1243;
-  m_isBuying = false;
   m_lock->end();
   if (answer.m_sErrorCode == SILENT) return;
   if (PopupHelper::refused(answer.m_sErrorCode)) return RequestLotteries();
@@ -345,7 +349,5 @@ void BillingStore_UI::tellCouponBought() {
 
 // After a lost connection, whose answers will not come.
 void BillingStore_UI::onNewItems() {
-  if (!IsActivated()) return;
-  m_isBuying = false;
-  RequestLotteries();
+  if (IsActivated()) RequestLotteries();
 }

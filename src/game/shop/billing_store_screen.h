@@ -59,6 +59,8 @@ class BillingStore_UI final : public kv_CoreLayerUI, public PremiumStoreReceiver
   void InitializedCall() override;
   void ActivedCall() override;
   void DeActivatingCall() override;
+  unsigned shownData() const override;
+  void redraw() override { applyStoreData(); }
 
   void showInTown();
   void requestPacks();
@@ -74,8 +76,8 @@ class BillingStore_UI final : public kv_CoreLayerUI, public PremiumStoreReceiver
 
   std::array<Category, kv_GachaModel::CategoryTypeCount> m_categories;
   LotteryPages m_paidPages, m_freePages, m_fellowPages;
-  int m_Revision = 0;       // of the last list
-  bool m_isBuying = false;  // until the answer
+  int m_Revision = 0;  // of the last list
+  bool m_awaitsPacks = false;
   kv_DialogCloser m_BuyConfirmPopup;
   const kv_Ref<kv_RequestLock> m_lock = kv_Make<kv_RequestLock>(*this);
 };

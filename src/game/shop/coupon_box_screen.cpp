@@ -5,6 +5,7 @@
 #include "data/constants/const_vars.h"
 #include "game/fillers/buffs/coupon_popups.h"
 #include "game/fillers/buffs/coupon_tiles.h"
+#include "game/fillers/buffs/info_popup.h"
 #include "game/fillers/integer_row.h"
 #include "game/menu/back_home.h"
 #include "game/scenes/panel.h"
@@ -25,16 +26,15 @@ void CouponBox_UI::InitializedCall() {
   m_ListHasCoupon->setItemRendererClass<kv_TileHasCoupon>();
 }
 
-// The monitor of the screens hears nothing of this one, so neither of these two calls its base.
-void CouponBox_UI::ActivedCall() {
-  kv_UserDB::AddEventListener<&CouponBox_UI::UpdateHasCoupon>(kv_EventType_Coupon::INIT_COUPON, this);
-  kv_UserDB::AddEventListener<&CouponBox_UI::UpdateHasCoupon>(kv_EventType_Coupon::UPDATE_COUPON, this);
-  UpdateHasCoupon();
+void CouponBox_UI::ActivedCall() { UpdateHasCoupon(); }
+
+unsigned CouponBox_UI::shownData() const {
+  return kv_UserDB::changes(kv_UserDB::CouponModel, kv_UserDB::CouponBuffModel);
 }
 
-void CouponBox_UI::DeActivatingCall() {
-  kv_UserDB::RemoveEventListener<&CouponBox_UI::UpdateHasCoupon>(kv_EventType_Coupon::INIT_COUPON, this);
-  kv_UserDB::RemoveEventListener<&CouponBox_UI::UpdateHasCoupon>(kv_EventType_Coupon::UPDATE_COUPON, this);
+void CouponBox_UI::redraw() {
+  UpdateHasCoupon();
+  if (const auto terms = m_terms.lock()) fillCouponTerms(*terms, m_usedCoupon);
 }
 
 void CouponBox_UI::UpdateHasCoupon() {
@@ -53,7 +53,7 @@ void CouponBox_UI::OnRecvUseCoupon(const CPacket_EXEC_COUPON_RES& answer) {
 }
 
 void CouponBox_UI::OnOpenUsedCouponInfo(int couponCid) {
-  kv_CoreLayerUI* const content =
-      m_usedInfo.open(kv_ConstVars::COUPONBOX_RES_UI, nullptr, kv_PopupManager::E_POPUP_STYLE03);
-  if (content) fillCouponTerms(*content, couponCid);
+  m_usedCoupon = couponCid;
+  m_terms = InfoPopup().open(kv_ConstVars::COUPONBOX_RES_UI, nullptr, kv_PopupManager::E_POPUP_STYLE03);
+  if (const auto terms = m_terms.lock()) fillCouponTerms(*terms, couponCid);
 }

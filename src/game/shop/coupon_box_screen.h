@@ -1,6 +1,5 @@
 #pragma once
 
-#include "game/fillers/buffs/info_popup.h"
 #include "game/items/item_receivers.h"
 #include "ui/screens/layer_ui.h"
 #include "ui/screens/screen_part.h"
@@ -17,12 +16,16 @@ class CouponBox_UI final : public kv_CoreLayerUI, public CouponReceiver {
 
  private:
   void InitializedCall() override;
+  // The monitor of the screens hears nothing of this one, so neither of these two calls its base.
   void ActivedCall() override;
-  void DeActivatingCall() override;
+  void DeActivatingCall() override {}
+  unsigned shownData() const override;
+  void redraw() override;
   void UpdateHasCoupon();
   void OnOpenUsedCouponInfo(int couponCid);
 
   kv_Ref<kv_ListControl> m_ListHasCoupon;
-  InfoPopup m_usedInfo;
+  kv_Weak<kv_CoreLayerUI> m_terms;  // of the coupon that was used last, while they show
+  int m_usedCoupon = 0;
   const kv_Ref<kv_RequestLock> m_lock = kv_Make<kv_RequestLock>(*this);
 };

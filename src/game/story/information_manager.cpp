@@ -1,6 +1,7 @@
 #include "game/story/information_manager.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "base/events/event_dispatcher.h"
 #include "base/events/event_helper.h"
@@ -13,6 +14,7 @@
 #include "game/story/guides/guide_commands.h"
 #include "game/story/information_layout_screen.h"
 #include "game/story/open_screens.h"
+#include "game/story/portrait_manager.h"
 #include "player/items/item_events.h"
 #include "player/monitors.h"
 #include "player/progress/information_model.h"
@@ -39,6 +41,12 @@ void hear(Manager* manager, const Types&... types) {
 
 const kv_InformationGroupInfoType* rowOf(int group) { return kv_DataFactory::InformationGroup().Get(group); }
 
+int pageInFront() {
+  for (const auto& screen : kv_UIMgr::INST->ActivatedUIs() | std::views::reverse)
+    if (screen->IsFullScreen()) return screen->screenId;
+  return UIFileCID::None;
+}
+
 }  // namespace
 
 // --- For everybody ---
@@ -53,6 +61,16 @@ bool Manager::isWaitingForTouch() {
 
 void Manager::ForceStopRunning() {
   if (INST) INST->EndInfoGroup();
+}
+
+bool Manager::isInterrupted() {
+  if (kv_UIMgr::_existApplicationExit() || PortraitMgr::isPlaying()) return true;
+  const auto* const panel = kv_OpenScreen<InformationLayout_UI>(UIFileCID::InformationLayout);
+  const auto& screens = kv_UIMgr::INST->ActivatedUIs();
+  const auto above = std::ranges::find(screens, panel, &kv_Ref<kv_CoreLayerUI>::get);
+  return std::any_of(above, screens.end(), [](const auto& screen) {
+    return screen->wantsAnswer() && screen->screenId == UIFileCID::None;  // the others are what guides speak of
+  });
 }
 
 bool Manager::isTalking() {
@@ -136,22 +154,37 @@ void Manager::UpdateInfoGroupOpen(const std::string& trigger) {
     kv_InformationModel& model = kv_UserDB::InformationModel();
     if (model.CheckGroupState(running, State::E_OPEN)) model.UpdateInfoGroupState(running, State::E_NONE);
   }
-  for (const kv_InformationGroupInfoType& group : kv_DataFactory::InformationGroup()) {
-    if (!CheckOpenQualificationForGroup(group, trigger) || !CheckValidPlace(group.m_cidKey)) continue;
-    if (isTownFree(group)) return BeginInfoGroup(group.m_cidKey);
-    lookAgain(trigger);
-  }
+  for (const kv_InformationGroupInfoType& group : kv_DataFactory::InformationGroup())
+    if (mayBegin(group, trigger)) return BeginInfoGroup(group.m_cidKey);
+}
+
+// One that has to wait begins where it was asked for, or in the place itself: on no page that has opened since.
+bool Manager::mayBegin(const kv_InformationGroupInfoType& group, const std::string& trigger) {
+  const auto waiting = m_waiting.extract(group.m_cidKey);
+  Asked asked = waiting ? waiting.mapped() : Asked{trigger};
+  if (!CheckOpenQualificationForGroup(group, asked.trigger) || !CheckValidPlace(group.m_cidKey)) return false;
+  const int page = pageInFront();
+  if (!waiting) asked.page = page;
+  const bool isThere = page == UIFileCID::None || page == asked.page || page == group.m_OpenPlace.m_cidOpenPlaceUI;
+  if (isThere && isTownFree(group)) return true;
+  m_waiting[group.m_cidKey] = asked;
+  lookAgain();
+  return false;
 }
 
 // Not everything that a guide waits for tells of its end.
-void Manager::lookAgain(const std::string& trigger) {
+void Manager::lookAgain() {
   constexpr double RETRY_MS = 100;
-  if (!trigger.empty()) m_waitingTrigger = trigger;
-  if (std::exchange(m_looksAgain, true)) return;
-  qd_EventHelper::DispatchEvent(RETRY_MS, {this, [this] {
-                                             m_looksAgain = false;
-                                             UpdateInfoGroupOpen(std::exchange(m_waitingTrigger, {}));
-                                           }});
+  if (!m_waiting.empty() && !std::exchange(m_looksAgain, true))
+    qd_EventHelper::DispatchEvent(RETRY_MS, {this, [this] { openWaiting(); }});
+}
+
+void Manager::openWaiting() {
+  m_looksAgain = false;
+  lookAgain();
+  if (kv_Vars::Disabled_Information || m_RunningInfoGroupCID != 0) return;
+  for (const kv_InformationGroupInfoType& group : kv_DataFactory::InformationGroup())
+    if (m_waiting.contains(group.m_cidKey) && mayBegin(group, {})) return BeginInfoGroup(group.m_cidKey);
 }
 
 // One that was stopped midway begins anew.
@@ -216,6 +249,10 @@ void Manager::onGroupCompleted(int group) {
 
 // --- As a layer ---
 
+bool Manager::isVisible() const {
+  return kv_CoreScene::isVisible() && m_InfoGroupInvoker && m_InfoGroupInvoker->isShowing();
+}
+
 void Manager::InUpdate(double elapsed) {
   if (!kv_EngineINST->IsLock_Render()) m_InfoGroupInvoker->Update(elapsed);  // a loading screen would hide its steps
 }
@@ -224,8 +261,7 @@ void Manager::InRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
   m_InfoGroupInvoker->Render(renderer, args);
 }
 
-// A popup that ends the application lies below, and is all that the player may still tap.
 int Manager::OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) {
-  if (kv_UIMgr::_existApplicationExit()) return kv_ReturnCodeType::S_OK_CONTINUE;
+  if (isInterrupted()) return kv_ReturnCodeType::S_OK_CONTINUE;  // by what lies below
   return m_InfoGroupInvoker->OnMouseEventProc(mouse, touch, device);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -26,11 +27,13 @@ class kv_InformationManager final : public kv_CoreScene {
 
   // --- For everybody, also while there is no manager ---
 
-  static int RunningInfoGroup();                            // 0: no guide runs
-  static int RunningPlace();                                // an InformationGroupOpenPlaceType
-  static bool IsRunningUI(int cidUI);                       // it has opened, and not closed since
-  static bool isWaitingForTouch();                          // a tap anywhere goes on to the next step
-  static void ForceStopRunning();                           // the guide may begin again later, from its first step
+  static int RunningInfoGroup();       // 0: no guide runs
+  static int RunningPlace();           // an InformationGroupOpenPlaceType
+  static bool IsRunningUI(int cidUI);  // it has opened, and not closed since
+  static bool isWaitingForTouch();     // a tap anywhere goes on to the next step
+  static void ForceStopRunning();      // the guide may begin again later, from its first step
+  // A scene, the end of the game or a dialog over the guide's panel has come, and is answered or heard out first.
+  static bool isInterrupted();
   static bool isTalking();                                  // a guide speaks, and the back key does nothing else
   static kv_IInformationCmd* GetInformationCmd(int eType);  // the one of that type; null when there is none
 
@@ -41,10 +44,16 @@ class kv_InformationManager final : public kv_CoreScene {
   void dispose() override;
 
   int EPriority() const override { return kv_EScenePriority::HIGH + 5000; }
+  bool isVisible() const override;  // not while the guide waits for something to happen, and nobody has to answer it
   bool IsSkipNextRendering() const override { return false; }
   int OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) override;
 
  private:
+  struct Asked {
+    std::string trigger;
+    int page = 0;  // which lay in front
+  };
+
   ~kv_InformationManager() override;
   void InUpdate(double elapsed) override;
   void InRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) override;
@@ -63,7 +72,9 @@ class kv_InformationManager final : public kv_CoreScene {
   void onGroupCompleted(int group);
 
   void UpdateInfoGroupOpen(const std::string& trigger = {});
-  void lookAgain(const std::string& trigger);
+  bool mayBegin(const kv_InformationGroupInfoType& group, const std::string& trigger);
+  void lookAgain();
+  void openWaiting();
   bool CheckValidPlace(int group) const;
   void BeginInfoGroup(int group);
   void EndInfoGroup();
@@ -73,8 +84,8 @@ class kv_InformationManager final : public kv_CoreScene {
 
   int m_RunningInfoGroupCID = 0, m_eOpenPlaceType = InformationGroupOpenPlaceType::None;
   kv_PendingRequest m_report{[this] { completeForThisRun(); }};  // that the running guide has been seen
-  bool m_looksAgain = false;    // a guide waits for what lies in front
-  std::string m_waitingTrigger;
+  std::map<int, Asked> m_waiting;                                // guides, until nothing lies in front
+  bool m_looksAgain = false;
   std::vector<int> m_OpenPlaceUI;
   kv_Ref<kv_EventDispatcher> m_EventDispatcher;  // the guides' own
   kv_Ref<InformationGroupInvoker> m_InfoGroupInvoker;

@@ -50,6 +50,7 @@ class PortraitMgr final : public kv_CoreScene {
   bool isLeaving() const { return bool(m_reservedLeaveEvent); }  // it waits for the loading screen
   void OffPortrait();                                            // shows nothing any more, but stays on the stack
 
+  static bool isPlaying() { return INST && INST->m_iPortraitType != EPortraitRenderType::NONE; }
   int portraitType() const { return m_iPortraitType; }  // an EPortraitRenderType
   void setPortraitType(int type) { m_iPortraitType = type; }
   bool IsPlayInteraction() const { return m_iPortraitType == EPortraitRenderType::INTERACTION; }

@@ -19,9 +19,9 @@ void placeNpcs(kv_IEventTown& town) {
   const std::vector<kv_IEventTown::Npc> standing = town.eventNpcs();
   if (standing.empty()) town.freeEventPlaces();  // they may still be held from the last visit
 
-  std::vector<int> invited;
+  std::vector<int> invited;  // each once, though two events may bring the same one
   for (const CGameEventData* event : kv_UserDB::GameEventModel().Find_GameEvents(GameEventType::NPC))
-    invited.push_back(event->m_EventCID);
+    if (std::ranges::count(invited, event->m_EventCID) == 0) invited.push_back(event->m_EventCID);
   for (const auto& npc : standing)
     if (std::ranges::count(invited, npc.cid) == 0) town.removeEventNpc(npc);
   invited.resize(std::size_t(std::clamp(kv_ConstVars::GAMEEVENT_NPC_MAX, 0, int(invited.size()))));

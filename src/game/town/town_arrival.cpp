@@ -51,6 +51,7 @@ void takeFriendPoints() {
 void sendRequests() {
   kv_CoreSocketManager& server = kv_NetworkUtil::PhysicalSocket();
   server.Send(CPacket_PRESENT_INFO_REQ{});
+  server.Send(CPacket_MSG_INFO_REQ{});
   server.Send(CPacket_FISHING_INFO_REQ{});
   server.Send(CPacket_CASHITEM_EVENT_LIST_REQ{kv_UserDB::GachaModel().GetRevision()});
 }

@@ -13,9 +13,7 @@ bool answerTownKeys(const kv_Keyboard& keyboard) {
   chat.answerKey(keyboard);
   if (!keyboard.IsKeyUpOnce(kv_BackKey::KEY)) return false;
   if (!NaviHandler::INSTANCE().IsRoot()) return NaviHandler::INSTANCE().OnUI_Root(), false;
-  if (chat.windowMode() == Chatting_Mgr::CHAT_WINDOW_DEFAULT) return true;
-  chat.setWindowMode(Chatting_Mgr::CHAT_WINDOW_DEFAULT);
-  return false;
+  return !chat.leaveWindow();
 }
 
 kv_Call<> unlessCovered(kv_Call<> action) {

@@ -1,3 +1,4 @@
+#include <map>
 #include <set>
 
 #include "data/data_factory.h"
@@ -62,12 +63,17 @@ void addAwaitedBuildings(std::vector<int> levels) {
   }
 }
 
-void seatNpc(const kv_BuildingLevelInfoType& level) {
-  Home_Npc* const npc = level.m_cidNPC_CID != 0 ? Step_Hometown::Find_HomeNpcFromCID(level.m_cidNPC_CID) : nullptr;
-  if (!npc) return;
-  npc->setDepthPriority(-1);
-  moveTo(*npc, {double(level.m_nBuilding_Position_X - level.m_nNPC_Position_X),
-                double(level.m_nBuilding_Position_Y - level.m_nNPC_Position_Y)});
+using Doors = std::map<int, const kv_BuildingLevelInfoType*>;  // by who stands there
+
+void seatPeople(kv_EntityFactory& registry, Doors doors) {
+  for (const auto& person : registry.Find_All([](auto& entity) { return dynamic_cast<Home_Npc*>(&entity); })) {
+    const auto door = doors.extract(person->CID());
+    if (!door) continue;
+    const kv_BuildingLevelInfoType& level = *door.mapped();
+    person->setDepthPriority(-1);
+    moveTo(*person, {double(level.m_nBuilding_Position_X - level.m_nNPC_Position_X),
+                     double(level.m_nBuilding_Position_Y - level.m_nNPC_Position_Y)});
+  }
 }
 
 // What the workers' figure can do. Nobody works where nothing is made or kept.
@@ -99,7 +105,7 @@ void employWorker(const Home_Building& building) {
   else moveTo(*present.front(), place);
 }
 
-void placeBuilding(kv_EntityFactory& registry, const CHometownBuildingData& record) {
+void placeBuilding(kv_EntityFactory& registry, const CHometownBuildingData& record, Doors& doors) {
   const auto* const level = kv_DataFactory::BuildingLevelInfoData().Get(record.m_BuildingLevelCID);
   if (!level || !kv_DataFactory::BuildingInfoData().Get(level->m_cidBuildingCID)) return;
   const Uid id = Home_CoreEntity::GetUIDByPropUID(record.m_PropUID);
@@ -116,7 +122,7 @@ void placeBuilding(kv_EntityFactory& registry, const CHometownBuildingData& reco
                                                 level->m_cidKey, level->m_nBuildingLevel, Home_Building::NORMAL, false),
           true);
   }
-  seatNpc(*level);
+  if (level->m_cidNPC_CID != 0) doors[level->m_cidNPC_CID] = level;
   if (const auto* const building = dynamic_cast<Home_Building*>(registry.Find(id))) employWorker(*building);
 }
 
@@ -162,7 +168,9 @@ void Step_Hometown::PlaceAllProp() {
   dismiss(*EntityFactory(), isWithoutRecord);
   std::vector<const CHometownBuildingData*> buildings;
   model().GetBuildingDataRefList(buildings);
-  for (const CHometownBuildingData* const building : buildings) placeBuilding(*EntityFactory(), *building);
+  Doors doors;
+  for (const CHometownBuildingData* const building : buildings) placeBuilding(*EntityFactory(), *building, doors);
+  seatPeople(*EntityFactory(), std::move(doors));
   std::vector<const CHometownAdornmentData*> decorations;
   model().GetAdormentDataRefList(decorations);
   for (const CHometownAdornmentData* const decoration : decorations) placeDecoration(*EntityFactory(), *decoration);

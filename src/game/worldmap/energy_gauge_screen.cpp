@@ -12,6 +12,7 @@
 #include "game/scenes/panel.h"
 #include "game/scenes/place.h"
 #include "game/scenes/popup_helper.h"
+#include "game/worldmap/clear_time.h"
 #include "objects/client_state.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
@@ -150,7 +151,7 @@ void EnergyGage_UI::showFull() {
 
 void EnergyGage_UI::showCountdown() {
   const std::int64_t left = std::max<std::int64_t>(known.secondsLeft(), 0);
-  m_time->setText(m_remainText = fmt::format("0{}:{:02}", left / 60, left % 60));
+  m_time->setText(m_remainText = clearTimeText(std::uint32_t(left)));
   writeHud();
 }
 

@@ -34,7 +34,6 @@
 
 using qd_UIDataSettingHelper::localText;
 using qd_UIDataSettingHelper::SetEnableUI;
-using Event = kv_EventType_GameEvent;
 
 namespace {
 
@@ -102,12 +101,12 @@ void WorldMap_Mission_UI_2::InitializedCall() {
 void WorldMap_Mission_UI_2::ActivedCall() {
   kv_CoreLayerUI::ActivedCall();
   showBanner();
-  kv_UserDB::AddEventListener<&WorldMap_Mission_UI_2::showBanner>(Event::UPDATE_SINGLE_BANNER, this);
   NaviHandler::INSTANCE().setWorldMapMission(true);
 }
 
+unsigned WorldMap_Mission_UI_2::shownData() const { return kv_UserDB::changes(kv_UserDB::GameEventModel); }
+
 void WorldMap_Mission_UI_2::DeActivatingCall() {
-  kv_UserDB::RemoveEventListener<&WorldMap_Mission_UI_2::showBanner>(Event::UPDATE_SINGLE_BANNER, this);
   m_linkedSpot = nullptr;
   kv_CoreLayerUI::DeActivatingCall();
 }

@@ -68,12 +68,12 @@ void Worldmap_UI::ActivatingCall() {
 void Worldmap_UI::ActivedCall() {
   kv_CoreLayerUI::ActivedCall();
   _RefreshSpots();
-  kv_UserDB::AddEventListener<&Worldmap_UI::_RefreshSpots>(kv_EventType_GameEvent::UPDATE_SINGLE_MISSION, this);
 }
+
+unsigned Worldmap_UI::shownData() const { return kv_UserDB::changes(kv_UserDB::GameEventModel); }
 
 void Worldmap_UI::DeActivatingCall() {
   kv_CoreLayerUI::DeActivatingCall();
-  kv_UserDB::RemoveEventListener<&Worldmap_UI::_RefreshSpots>(kv_EventType_GameEvent::UPDATE_SINGLE_MISSION, this);
   deselectSpot();
   m_SelectedSpot = {};
   m_bReservedActiveMission = false;

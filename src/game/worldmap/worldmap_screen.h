@@ -74,6 +74,8 @@ class Worldmap_UI final : public kv_CoreLayerUI, public MenuScreen {
   void ActivatingCall() override;
   void ActivedCall() override;
   void DeActivatingCall() override;
+  unsigned shownData() const override;
+  void redraw() override { _RefreshSpots(); }
 
  private:
   struct Spot {

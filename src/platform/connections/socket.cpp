@@ -1,6 +1,9 @@
 #include "platform/connections/socket.h"
 
 #include <curl/curl.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <sys/socket.h>
 
 #include <atomic>
 #include <thread>
@@ -27,6 +30,7 @@ struct Socket::Link {
   char reason[CURL_ERROR_SIZE] = "";
   std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> easy{nullptr, curl_easy_cleanup};
   std::atomic<Socket*> owner;  // null once it is closed
+  const unsigned silenceMs = unsigned(httpSettings().stallSeconds) * 1000;
   bool connected = false, loopback = false, broken = false;
   // TLS wants what it could not finish offered again at the same address, and the caller's bytes move.
   char outgoing[1 << 14];
@@ -49,6 +53,13 @@ void Socket::Link::setOptions(const std::string& trustedFile) {
   const curl_xferinfo_callback abandoned = [](void* link, curl_off_t, curl_off_t, curl_off_t, curl_off_t) {
     return int(static_cast<Link*>(link)->owner == nullptr);
   };
+  // A line that has gone without a word, as when a phone changes its network, would else be noticed after a quarter of
+  // an hour.
+  const curl_sockopt_callback limitSilence = [](void* link, curl_socket_t socket, curlsocktype) {
+    const unsigned ms = static_cast<Link*>(link)->silenceMs;
+    setsockopt(socket, IPPROTO_TCP, TCP_USER_TIMEOUT, &ms, sizeof ms);
+    return int(CURL_SOCKOPT_OK);
+  };
   CURL* const handle = easy.get();
   curl_easy_setopt(handle, CURLOPT_CURLU, url.get());
   curl_easy_setopt(handle, CURLOPT_CONNECT_ONLY, 1L);
@@ -57,6 +68,8 @@ void Socket::Link::setOptions(const std::string& trustedFile) {
   curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L);
   curl_easy_setopt(handle, CURLOPT_PROXY, "");
   curl_easy_setopt(handle, CURLOPT_TCP_NODELAY, 1L);
+  curl_easy_setopt(handle, CURLOPT_SOCKOPTFUNCTION, limitSilence);
+  curl_easy_setopt(handle, CURLOPT_SOCKOPTDATA, this);
   curl_easy_setopt(handle, CURLOPT_SSL_ENABLE_ALPN, 0L);  // else the peer may choose HTTP/2
   curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, long(httpSettings().connectSeconds));
   if (!trustedFile.empty()) curl_easy_setopt(handle, CURLOPT_CAINFO, trustedFile.c_str());

@@ -21,7 +21,8 @@ class Socket {
   Socket& operator=(const Socket&) = delete;
 
   // Closes what was there. Ends in exactly one call, in a later turn of the loop, with id 0 when it is connected; in
-  // none when the socket is closed before. It gives up when a web request would.
+  // none when the socket is closed before. It gives up when a web request would, also later, on a peer that has
+  // acknowledged nothing for that long.
   void connect(const std::string& host, int port, kv_Call<const IoError&> done, Security security = Plain);
   void close();
 

@@ -130,7 +130,8 @@ bool kv_EquipModel::UnEquipItem(const CEquipItemData& record) {
   const kv_Ref item = GetEquipItem(record.m_uid, true);
   const auto wearer = m_wearers.find(wearerOf(record));
   if (!item || wearer == m_wearers.end()) return false;
-  if (auto* place = placeFor(wearer->second, item->slotType(), item.get())) *place = nullptr;
+  // In an exchange the new item may have taken the place by now.
+  if (auto* place = placeFor(wearer->second, item->slotType(), item.get()); place && *place == item) *place = nullptr;
   m_items.erase(record.m_uid);
   item->dispose();
   return true;

@@ -1,5 +1,8 @@
 #include "player/progress/game_event_model.h"
 
+#include <ranges>
+#include <tuple>
+
 #include "base/lists/lookup.h"
 #include "data/enums/screen_types.h"
 #include "data/enums/world_types.h"
@@ -13,9 +16,17 @@ bool matches(const CGameEventData& event, int type, const kv_GameEventModel::Fil
   return event.m_sEventType == type && (!filter || filter(event));
 }
 
+auto shown(const CGameEventData& event) {
+  return std::tie(event.m_unEventDBID, event.m_EventCID, event.m_nExpiredDate, event.m_wstrImageURL, event.m_wstrTitle,
+                  event.m_bIsEmergency);
+}
+auto shown(const CGameBannerData& banner) { return std::tie(banner.m_unEventDBID, banner.m_wstrImageURL); }
+
 template <class Record>
-bool countsDiffer(const std::vector<Record>& one, const std::vector<Record>& other, int Record::*field, int kind) {
-  return std::ranges::count(one, kind, field) != std::ranges::count(other, kind, field);
+bool differ(const std::vector<Record>& one, const std::vector<Record>& other, int Record::*field, int kind) {
+  const auto ofKind = std::views::filter([=](const Record& record) { return record.*field == kind; });
+  return !std::ranges::equal(one | ofKind, other | ofKind,
+                             [](const Record& a, const Record& b) { return shown(a) == shown(b); });
 }
 
 }  // namespace
@@ -32,7 +43,7 @@ void kv_GameEventModel::ClearAll() {
 
 void kv_GameEventModel::UpdateGameEvent(const CPacket_GAME_EVENT_NOTIFY& notice) {
   const auto before = std::exchange(m_events, notice.m_GameEventDataListVec);
-  const auto changed = [&](int type) { return countsDiffer(before, m_events, &CGameEventData::m_sEventType, type); };
+  const auto changed = [&](int type) { return differ(before, m_events, &CGameEventData::m_sEventType, type); };
   if (changed(GameEventType::SINGLE_MISSION)) DispatchEventWith(Event::UPDATE_SINGLE_MISSION);
   if (changed(GameEventType::MULTI_MISSION)) DispatchEventWith(Event::UPDATE_MULTI_MISSION);
   if (changed(GameEventType::NPC)) DispatchEventWith(Event::UPDATE_NPC);
@@ -42,7 +53,7 @@ void kv_GameEventModel::UpdateGameEvent(const CPacket_GAME_EVENT_NOTIFY& notice)
 
 void kv_GameEventModel::UpdateGameBanner(const CPacket_GAME_BANNER_NOTIFY& notice) {
   const auto before = std::exchange(m_banners, notice.m_GameBannerDataListVec);
-  const auto changed = [&](int type) { return countsDiffer(before, m_banners, &CGameBannerData::m_sBannerNo, type); };
+  const auto changed = [&](int type) { return differ(before, m_banners, &CGameBannerData::m_sBannerNo, type); };
   if (changed(GameBannerType::MULTI_MISSION)) DispatchEventWith(Event::UPDATE_MULTI_BANNER);
   if (changed(GameBannerType::SINGLE_MISSION)) DispatchEventWith(Event::UPDATE_SINGLE_BANNER);
   if (changed(GameBannerType::GACHA)) DispatchEventWith(Event::UPDATE_GACHA);

@@ -9,7 +9,7 @@
 struct CPacket_GAME_BANNER_NOTIFY;
 struct CPacket_GAME_EVENT_NOTIFY;
 
-// All deferred. That of a kind comes only when the number of its events or banners has changed.
+// All deferred. That of a kind comes only when its events or banners have changed.
 struct kv_EventType_GameEvent {
   static inline const kv_EventType<> UPDATE_SINGLE_MISSION{"update_gameevent_singlemission"};
   static inline const kv_EventType<> UPDATE_MULTI_MISSION{"update_gameevent_multimission"};

@@ -130,7 +130,10 @@ void kv_QuestManager::UpdateQuestStatus(int quest, int status) {
   if (!GetQuest(quest) && !AddQuest(quest, status)) return;
   if (!isStatus(status)) return;
   unlist(quest);
-  GetQuest(quest)->ChageQuestStatus(status);
+  kv_Quest& held = *GetQuest(quest);
+  const bool beginsAnew = status < QuestStatusType::Ongoing && held.Status() >= QuestStatusType::Ongoing;
+  if (beginsAnew) held.Init(quest, status, *held.QuestInfo());
+  else held.ChageQuestStatus(status);
   m_byStatus[std::size_t(status)].insert(quest);
 }
 

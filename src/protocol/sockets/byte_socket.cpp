@@ -11,6 +11,7 @@ void kv_Socket::connect(const std::string& host, int port) {
 void kv_Socket::close() {
   m_socket.close();
   m_connected = m_ended = false;
+  m_bytesReceived = 0;
   SendBuffer.bytes.clear();
   m_received.clear();
 }
@@ -27,7 +28,10 @@ int kv_Socket::SendFromBuffer() {
 }
 
 void kv_Socket::ReceiveToBuffer() {
-  if (m_connected && !m_socket.receive(m_received)) m_ended = true;
+  if (!m_connected) return;
+  const std::size_t before = m_received.size();
+  if (!m_socket.receive(m_received)) m_ended = true;
+  m_bytesReceived += m_received.size() - before;
 }
 
 void kv_Socket::flush() {

@@ -23,6 +23,7 @@ class kv_Socket final : public platform::Notifier {
 
   std::string_view ReceiveBuffer() const { return m_received; }
   void ReceiveToBuffer();
+  std::size_t bytesReceived() const { return m_bytesReceived; }  // since the connection was made
   void SwapRecvBuf(std::size_t consumed) { m_received.erase(0, consumed); }
 
   // Ends a round of receiving and sending. Only here is CLOSE raised: the last bytes have had their turn then.
@@ -31,5 +32,6 @@ class kv_Socket final : public platform::Notifier {
  private:
   platform::Socket m_socket;
   std::string m_received;
+  std::size_t m_bytesReceived = 0;
   bool m_connected = false, m_ended = false;
 };

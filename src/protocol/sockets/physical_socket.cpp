@@ -3,6 +3,7 @@
 #include <chrono>
 
 #include "base/debugger.h"
+#include "base/events/event_helper.h"
 #include "base/events/pending_request.h"
 #include "base/maths/math_helper.h"
 #include "protocol/frame.h"
@@ -50,6 +51,7 @@ void kv_PSocketManager::onClose() {
 }
 
 bool kv_PSocketManager::Connected() const { return m_socket && m_socket->connected(); }
+std::size_t kv_PSocketManager::bytesReceived() const { return m_socket ? m_socket->bytesReceived() : 0; }
 bool kv_PSocketManager::needsNetwork() const { return !m_socket || !m_socket->loopback(); }
 
 bool kv_PSocketManager::Send(kv_MessageRef request) {
@@ -69,9 +71,11 @@ std::uint32_t kv_PSocketManager::Flush() {
   return qd_MathHelper::MAKE_DWORD(std::uint32_t(frames), std::uint32_t(sent));
 }
 
-// A server that sends more than can be taken in must not hold the frame, in which the player may want to leave it.
+// A server that sends more than can be taken in must not hold the frame, in which the player may want to leave it. A
+// frame has several rounds: after one that was cut off the others take nothing.
 int kv_PSocketManager::Process_Receiving(kv_Socket& socket) {
   using Clock = std::chrono::steady_clock;
+  if (m_isSated) return 0;
   const auto end = Clock::now() + std::chrono::milliseconds(100);
   if (!hasFrame(socket)) socket.ReceiveToBuffer();
   std::string_view rest = socket.ReceiveBuffer();
@@ -84,7 +88,10 @@ int kv_PSocketManager::Process_Receiving(kv_Socket& socket) {
     dispatchFrame(frame.number, frame.body);
     ++frames;
     if (socket.IsGone()) return frames;
-    if (Clock::now() > end) break;
+    if (Clock::now() <= end) continue;
+    m_isSated = true;
+    qd_EventHelper::DispatchEvent(0, {this, [this] { m_isSated = false; }});  // with the frame's last late calls
+    break;
   }
   socket.SwapRecvBuf(socket.ReceiveBuffer().size() - rest.size());
   return frames;

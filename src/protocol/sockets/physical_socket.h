@@ -18,6 +18,7 @@ class kv_PSocketManager final : public kv_CoreSocketManager {
   void Close() override;  // raises nothing; what was not yet sent or dispatched is dropped
   bool Connected() const override;
   bool needsNetwork() const override;
+  std::size_t bytesReceived() const;  // over the present connection
 
   bool Send(kv_MessageRef request) override;
   std::uint32_t Flush() override;  // the frames that came in the high 16 bits, the bytes that left in the low ones
@@ -32,4 +33,5 @@ class kv_PSocketManager final : public kv_CoreSocketManager {
   void onClose();
 
   kv_Ref<kv_Socket> m_socket;
+  bool m_isSated = false;  // for the rest of the frame
 };

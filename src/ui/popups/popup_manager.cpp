@@ -43,15 +43,18 @@ void setOptions(kv_PopupWindow& window, int options) {
   window.SetClickAnywhereClose(options & Manager::E_OPT_CLICK_ANYWHERE_CLOSE);
 }
 
-// Each of a server's messages may bring one, and the player has to close them one by one. So the oldest goes.
+// Each of a server's messages may bring one, and the player has to close them one by one. So the oldest goes, as if by
+// its button: somebody may wait for that. None shows over the popup that ends the application, which stays.
 void makeRoomFor(kv_PopupWindow& news) {
   constexpr std::size_t MOST_NEWS = 20;
+  if (kv_UIMgr::_existApplicationExit()) return;
   static auto& open = kv_ClientState<std::vector<kv_Weak<kv_PopupWindow>>>();
   std::erase_if(open, [](const auto& window) { return !window.lock(); });
   open.push_back(&news);
   if (open.size() <= MOST_NEWS) return;
   const kv_PopupManager::Window oldest = open.front().lock();
   open.erase(open.begin());
+  oldest->onClickExit();
   oldest->close();
 }
 

@@ -116,8 +116,11 @@ int kv_CoreLayerUI::CheckInputValidation(kv_Point vLocal) {
 
 // --- Place and picture ---
 
+// One that fades out shows what the player has left it with.
 void kv_CoreLayerUI::Update(double elapsed) {
-  if (const unsigned data = shownData(); data != 0 && std::exchange(m_drawnData, data) != data) redraw();
+  const unsigned data = shownData();
+  const bool hasChanged = data != 0 && std::exchange(m_drawnData, data) != data;
+  if (hasChanged && !(kv_UIMgr::INST && kv_UIMgr::INST->isLeaving(GetID()))) redraw();
   kv_CustomIdProvider::Update(elapsed);
 }
 

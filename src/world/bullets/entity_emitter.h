@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "objects/blocks.h"
 #include "world/entities/core_entity.h"
 
 class kv_EntityEffectPool;
@@ -22,7 +23,7 @@ struct kv_EntityEmitterType {
 
 // An entity that only shows an effect or carries a bullet. Its pool resets it (CREATE) and starts it (READY); it is
 // updated also out of view, ends by itself (DEAD), and waits in the pool. Of one use only its id reaches the next.
-class kv_CoreEntityEmitter : public kv_CoreEntity {
+class kv_CoreEntityEmitter : public kv_CoreEntity, public kv_Blocks::Pooled {
  public:
   static constexpr int DEPTH_PRIORITY = -150, TIME_OUT_MS = 10000;
 

@@ -102,6 +102,9 @@ TEST_F(Prologue, ALostMissionIsPlayedAgainAndAMissingMovieHoldsNobodyUp) {
   robot.awaitBrief();
   robot.confirmBrief();
   EXPECT_EQ(kv_UserDB::FellowModel().CurrentFormationInfo()->size(), 3u);
+  robot.back();
+  robot.until([&] { return robot.isOpen(UIFileCID::MissionBrief); }, 1000);
+  robot.back();
 
   kv_MissionHelper::Send_MISSION_RETIRE_REQ(MissionRobot::idOf("first_flames"), MissionEndReasonType::PCGiveUp);
   robot.until([&] { return robot.sees("Once more?"); }, 30000);
@@ -109,7 +112,7 @@ TEST_F(Prologue, ALostMissionIsPlayedAgainAndAMissingMovieHoldsNobodyUp) {
   EXPECT_FALSE(robot.sees("Home"));
   robot.picture("once more");
   EXPECT_EQ(Step_Prologue::INST->GetCurrentStep(), Step_Prologue::STEP_START_Q2);
-  robot.tap("Again");
+  robot.back();  // its only answer
   robot.awaitBrief();
   EXPECT_EQ(missionName(), "first_flames");
   robot.confirmBrief();
@@ -177,6 +180,9 @@ TEST_F(Prologue, ALateWordOnAFriendsCodeIsHeardInTheFirstMission) {
   robot.picture("a code is judged");
   robot.until([&] { return robot.sees("Nobody has this code."); }, 30000);
   EXPECT_TRUE(Step_MissionPlay::running());
+  robot.wait(500);
+  robot.picture("over the brief");
+  robot.tap("OK");
 }
 
 TEST_F(Prologue, WhoeverLosesTheConnectionAfterAFriendsCodeIsToldAndQuits) {

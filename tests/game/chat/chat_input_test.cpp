@@ -13,10 +13,13 @@
 #include "protocol/client_packets.h"
 #include "protocol/messages/chat_messages.h"
 #include "protocol/messages/friend_messages.h"
+#include "protocol/messages/guild_messages.h"
 #include "support/journeys/town_robot.h"
 #include "support/robot/middle.h"
 #include "support/stages/answer_stage.h"
 #include "support/wire.h"
+#include "ui/popups/dialog_closer.h"
+#include "ui/text/caret_manager.h"
 #include "world/entities/core_entity.h"
 
 namespace {
@@ -133,6 +136,17 @@ TEST(ChatAtHome, WhispersCountWhileAPageHasClosedTheChat) {
   EXPECT_TRUE(robot.sees("Are you there?"));
 }
 
+TEST(ChatAtHome, WhoeverLeavesTheGuildSpeaksToEverybody) {
+  TownRobot robot;
+  robot.signIn();
+  Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_INPUT);
+  robot.wait(300);
+  robot.tap(Id::ChattingInput, "btn_tab_guild");
+  robot.server.push("veteran", CPacket_GUILD_LEAVE_RES{});
+  robot.until([&] { return !robot.sees(Id::ChattingInput, "btn_tab_guild"); });
+  EXPECT_EQ(Chatting_Mgr::INST().CurrentChat(), Chatting_Mgr::E_CHAT_TYPE_COMMON);
+}
+
 TEST(ChatAtHome, TheNewestLineGivesWayToButtons) {
   TownRobot robot;
   robot.signIn();
@@ -195,6 +209,20 @@ TEST(ChatAtHome, WhateverWantsAnAnswerIsAnsweredFirst) {
   EXPECT_FALSE(writesByKey());
   robot.skipStory();
   EXPECT_TRUE(writesByKey());
+
+  // The line waits with its Enter.
+  robot.type("Good morning");
+  kv_DialogCloser::tell("", "The shop is open.", "OK");
+  robot.wait(300);
+  robot.server.log();
+  robot.key(13);
+  robot.wait(300);
+  EXPECT_TRUE(robot.server.log().empty() && !kv_CaretManager::IsEditing());
+  robot.tap("OK");
+  robot.wait(300);
+  robot.key(13);
+  robot.wait(300);
+  EXPECT_EQ(robot.server.log(), "CHAT_MESSAGE_REQ CHAT_MESSAGE_RES ");
 }
 
 }  // namespace

@@ -54,6 +54,30 @@ TEST_F(AddFriend, SomebodyIsFoundByTheirCodeAndAsked) {
   robot.until([&] { return !AddFriendWindow::isOpen(); });
 }
 
+TEST_F(AddFriend, ASecondTapAsksNobodyAndALateAnswerBelongsToTheWindowThatAsked) {
+  open("AAAA-BBBB-CCCC");
+  enter(code);
+  const kv_Point place = robot.press("Find");
+  robot.release();
+  robot.wait(100);
+  robot.tapAt(place);
+  robot.until([&] { return robot.sees("bob"); });
+  robot.wait(500);
+  EXPECT_TRUE(robot.sees("Ask"));
+  robot.back();
+  robot.until([&] { return !AddFriendWindow::isOpen(); });
+
+  open("AAAA-BBBB-CCCC");
+  enter(code);
+  robot.server.next<CPacket_FRIEND_CODE_SEARCH_REQ>().delay(1000);
+  robot.tap("Find");
+  robot.back();
+  robot.until([&] { return !AddFriendWindow::isOpen(); });
+  open("AAAA-BBBB-CCCC");
+  robot.wait(1500);
+  EXPECT_TRUE(robot.sees("Find"));
+}
+
 TEST_F(AddFriend, ThePastedCodeIsSpreadOverTheInputs) {
   open("");
   struct Case {

@@ -26,7 +26,16 @@ struct FriendScreen final : kv_CoreLayerUI, FriendCodeReceiver {
   void SetFriendCount(int count) override { AnswerStage::note("count", count); }
 };
 
-constexpr ScreenDef SCREENS[] = {{Id::FriendMain, "None", UILayerGroup::TOP, makeScreen<FriendScreen>}};
+struct ResultsPage final : kv_CoreLayerUI, ProfileReceiver {
+  bool awaits(const std::string& userName) const override { return userName == awaited; }
+  void RecvOtherUserInfoResponse(const CPacket_OTHER_USER_INFO_RES& answer) override {
+    AnswerStage::note("shows", answer.m_sErrorCode);
+  }
+  std::string awaited;
+};
+
+constexpr ScreenDef SCREENS[] = {{Id::FriendMain, "None", UILayerGroup::TOP, makeScreen<FriendScreen>},
+                                 {Id::RewardResult_Friend_Single, "None", UILayerGroup::TOP, makeScreen<ResultsPage>}};
 
 CFriendData known(std::string name, int status) {
   return {.m_usFriendStatus = std::uint32_t(status), .m_wstrUserName = std::move(name), .m_PCCID = 1};
@@ -127,6 +136,15 @@ TEST_F(Friends, AnAnswerAboutSomebodyOpensTheirProfileUnlessOthersHaveAsked) {
   SOCKET_CHAT::askWhetherExists("Nobody");
   answer(CPacket_OTHER_USER_INFO_RES{-27198});
   EXPECT_FALSE(robot.sees("Nobody was found for Nobody."));
+
+  auto& page = *kv_WakeScreen<ResultsPage>(Id::RewardResult_Friend_Single);
+  page.awaited = "Wren";
+  send(CPacket_OTHER_USER_INFO_REQ{"Wren"});
+  EXPECT_EQ(answer(CPacket_OTHER_USER_INFO_RES{0, false, player("Wren")}), "shows(0) ");
+  send(CPacket_OTHER_USER_INFO_REQ{"Wren"});
+  page.awaited.clear();
+  EXPECT_EQ(answer(CPacket_OTHER_USER_INFO_RES{0, false, player("Wren")}), "");
+  EXPECT_EQ(profile(), "") << "the page has been left meanwhile";
 }
 
 TEST_F(Friends, TheOwnCodeIsKeptAndShownAndAWrongOneOfAnotherIsRefused) {

@@ -113,6 +113,14 @@ TEST_F(FriendSkill, AnAnswerThatComesTooLateOrWithStrangersOfNoClassHarmsNothing
   EXPECT_EQ(list().control().DataProvider().length(), 0);
 }
 
+TEST_F(FriendSkill, AServerThatNeverAnswersHoldsNobodyUp) {
+  robot.server.next<CPacket_OTHER_USER_INFO_LIST_REQ>().ignore();
+  open();
+  robot.tap(PICKER, "btn_confirm");  // which waits until the input is free
+  robot.until([&] { return !robot.isOpen(PICKER); });
+  EXPECT_EQ(starts, 1);
+}
+
 // Only phones connect again by themselves.
 TEST(FriendSkillOnPhone, AQuestionThatIsLostWithTheConnectionIsAskedAgain) {
   TownRobot robot({.phone = true});

@@ -3,6 +3,7 @@
 #include "protocol/messages/dragon_messages.h"
 #include "protocol/messages/item_messages.h"
 #include "server/game/refusals.h"
+#include "support/robot/middle.h"
 #include "support/sample_items.h"
 
 namespace {
@@ -53,6 +54,17 @@ TEST_F(DragonFarm, FellowsRaiseTheLevelAndTheResultLeadsBack) {
   }
 }
 
+// Other servers don't tell of each fellow.
+TEST_F(DragonFarm, WhoeverIsFedLeavesWithTheAnswer) {
+  begin(1, 0);
+  robot.server.next<CPacket_DRAGON_LEVEL_UP_REQ>().ignore();
+  feed({100});
+  EXPECT_TRUE(fellow(100));
+  robot.server.push("veteran", CPacket_DRAGON_LEVEL_UP_RES{.m_sTier = 1, .m_sLevel = 2});
+  robot.server.settle();
+  EXPECT_FALSE(fellow(100));
+}
+
 TEST_F(DragonFarm, AFullTierBecomesTheNext) {
   begin(20, 0);
   robot.picture("full");
@@ -61,9 +73,12 @@ TEST_F(DragonFarm, AFullTierBecomesTheNext) {
   robot.picture("next_tier");
   robot.tap("OK");
   robot.wait(300);
+  const kv_Point coveredTab = middleOf(robot, {Id::DragonFarm, "btn_tab_skillinfo"});
   robot.tap(Id::DragonFarm, "btn_tierupconfirm");
   answerYes();
   robot.until([&] { return robot.isOpen(Id::DragonTierUpSucessEffect); });
+  robot.wait(600);
+  robot.tapAt(coveredTab);
   robot.tap(Id::DragonTierUpSucessEffect, "btn_close");
   robot.wait(500);
   EXPECT_TRUE(robot.sees(Id::DragonFarm, "btn_confirm"));
@@ -97,9 +112,12 @@ TEST_F(DragonFarm, ATierIsRaisedOnceWhateverBecomesOfTheRequest) {
   robot.wait(300);
   EXPECT_EQ(known(), stored());
 
-  raise([](auto& fault) { fault.delay(1500); });
+  raise([](auto& fault) { fault.delay(3000); });
+  robot.tap(Id::DragonFarm, "btn_tierupconfirm");
+  robot.wait(300);
+  EXPECT_FALSE(robot.sees("OK"));
   robot.goToRoot();
-  robot.wait(2500);
+  robot.wait(4000);
   EXPECT_FALSE(robot.isOpen(Id::DragonTierUpSucessEffect));
   EXPECT_EQ(kv_UserDB::UserStatusModel().DragonTier(), 2);
   EXPECT_EQ(known(), stored());

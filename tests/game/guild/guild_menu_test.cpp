@@ -112,7 +112,12 @@ TEST_F(GuildMenu, OnlyWhatTheMasterWritesBecomesTheMessage) {
   answerDialog(robot, "This cannot be used.");
   EXPECT_EQ(shown(), stored().m_strMessage);
 
-  robot.tap(Id::GuildMenu, "btn_write_msg_main");
+  const kv_Point place = robot.press({Id::GuildMenu, "btn_write_msg_main"});
+  robot.release();
+  robot.wait(100);
+  robot.tapAt(place);  // where another button stands by now
+  robot.wait(500);
+  robot.tap(Id::GuildMenu, "input_guild_msg_main");
   kv_CaretManager::setCaretText("Bring");
   robot.push(CPacket_GUILD_JOIN_GUILD_MEMBER_NOTIFY{kv_UserDB::UserStatusModel().UID() + 1, guild().GuildName()});
   robot.server.settle();

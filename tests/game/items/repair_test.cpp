@@ -82,6 +82,16 @@ TEST_F(RepairStore, WhatIsPickedBecomesSharpForItsPrice) {
   EXPECT_FALSE(shines(Id::StoreRepair_Result));
 }
 
+TEST_F(RepairStore, TheResultFollowsANoticeThatComesAfterTheAnswer) {
+  robot.tap(Id::StoreRepair, "icon_weapon");
+  robot.server.next<CPacket_RECOVER_ITEM_REQ>().ignore();
+  confirm();
+  robot.server.push("veteran", CPacket_RECOVER_ITEM_RES{0, NOTCHED_SWORD});
+  robot.until([&] { return robot.isOpen(Id::StoreRepair_Result); });
+  robot.server.push("veteran", CPacket_UPDATE_ITEM_W_NOTIFY{0, {{itemNamed("notched_sword"), NOTCHED_SWORD, 0, 100}}});
+  robot.until([&] { return robot.text(Id::StoreRepair_Result, "label_weapon_sharpness_has") == "100"; });
+}
+
 TEST_F(RepairStore, OneOfABatchMayFail) {
   robot.tap(Id::StoreRepair, "btn_select_all");
   robot.wait(200);

@@ -115,6 +115,14 @@ TEST_F(UpgradeScreen, WhoeverHasNoMoneyLeftCannotGoOnAlsoWhenTheServerTellsItLas
   EXPECT_FALSE(robot.control({Id::ItemUpgrade, "btn_ok"}).IsEnable());
 }
 
+TEST_F(UpgradeScreen, TheResultNamesAnItemThatComesAfterTheAnswer) {
+  open();
+  robot.push(CPacket_UPGRADE_ITEM_RES{0, 777});
+  robot.wait(300);
+  robot.push(CPacket_UPDATE_ITEM_W_NOTIFY{0, {{itemNamed("brook_sword"), 777, 1, 100}}});
+  robot.until([&] { return robot.sees("Brook sword"); });
+}
+
 TEST_F(UpgradeScreen, SortsByWhatIsChosenAndThenByAllElse) {
   ChangedRow ring(itemRow("copper_ring")), rod(itemRow("cane_rod"));
   ChangedRow changed(recipe("upgrade_sword"));

@@ -1,5 +1,8 @@
 // Every way into the game, from the start of the client to the game server.
 
+#include <atomic>
+#include <thread>
+
 #include "base/capabilities_helper.h"
 #include "data/enums/screen_ids.h"
 #include "game/login/login_helper.h"
@@ -14,6 +17,7 @@
 #include "support/journeys/channel_robot.h"
 #include "support/journeys/leavings.h"
 #include "support/journeys/signing_robot.h"
+#include "support/robot/middle.h"
 #include "support/spoiled_replies.h"
 #include "ui/ui_mgr.h"
 
@@ -188,6 +192,37 @@ TEST(LoginRoads, WhoeverStartsWithoutAPasswordIsAskedForIt) {
   robot.tap("OK");
   robot.wait(2000);
   robot.signIn();
+}
+
+// The server ends the connection of whoever logs in twice on it.
+TEST(LoginRoads, ASecondTapWhileTheServerIsSlowDoesNotLogInTwice) {
+  SigningRobot robot({.width = 568, .height = 320});
+  robot.startAtLogin();
+  robot.server.next<CPacket_VERSION_REQ>().delay(3000);
+  robot.server.next<CPacket_LOGIN_REQ>().delay(3000);
+  robot.submit("veteran", SampleServer::PASSWORD);
+  const kv_Point start = middleOf(robot, SigningRobot::loginControl("btn_ok"));
+  for (int tap = 0; tap < 2; ++tap) robot.wait(2500), robot.tapAt(start);
+  robot.picture("waiting");
+  robot.awaitArrival();
+}
+
+TEST(LoginRoads, ASecondTapWhileTheWebIsSlowDoesNotConnectTwice) {
+  Traveller robot(PC, PORTAL);
+  std::atomic<bool> isHeld = true;
+  robot.rig().web().next("/api/provision/status", [&](auto&) {
+    while (isHeld) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  });
+  robot.rig().arguments = {"--from-browser", robot.server->openSession("portal"), "2", "id"};
+  robot.startAtLogin();
+  const kv_Point start = middleOf(robot, "Start");
+  robot.rig().waitsForNetwork = false;
+  robot.tapAt(start);
+  robot.wait(2500);
+  robot.tapAt(start);
+  isHeld = false, robot.rig().waitsForNetwork = true;
+  robot.awaitLogin("portal");
+  EXPECT_EQ(robot.rig().web().takePaths("/api/info/get_server_list").size(), 1u);
 }
 
 TEST(LoginRoads, AGuestWhoIsOfferedTheChoiceAgainKeepsTheAccount) {

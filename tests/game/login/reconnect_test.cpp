@@ -133,6 +133,18 @@ TEST_F(Reconnect, ASilentServerIsTriedAgainAndThenTold) {
   awaitReturn();
 }
 
+TEST_F(Reconnect, OnASlowLineOneListMayTakeLongerThanASilentServer) {
+  auto& seen = robot.server.account("veteran").m_vecSeenGuide;
+  while (seen.size() < 200) seen.push_back({});
+  robot.server.trickle();
+  robot.server.log();
+  drop();
+  robot.until([] { return !Overlay::DoingRestoreDisconnecting(); }, 100000);
+  robot.server.trickle(false);
+  const std::string log = robot.server.log();
+  EXPECT_EQ(log.find("VERSION_REQ"), log.rfind("VERSION_REQ"));
+}
+
 TEST_F(Reconnect, EndsTheGameWithoutAWayToSignIn) {
   Overlay::reset();  // forgets the developer login
   drop();
@@ -200,6 +212,23 @@ TEST(FirstLogin, WhoeverWasRefusedTriesAgainThoughTheServerHasHungUp) {
   robot.signIn();
 }
 
+TEST(FirstLogin, ASilentServerIsToldAtEachStep) {
+  void (*const spoilers[])(SampleServer&) = {[](SampleServer& s) { s.next<CPacket_VERSION_REQ>().ignore(); },
+                                             [](SampleServer& s) { s.next<CPacket_LOGIN_REQ>().ignore(); },
+                                             [](SampleServer& s) { s.next<CPacket_QUEST_INFO_REQ>().ignore(); }};
+  SigningRobot robot({.width = 568, .height = 320});
+  for (const auto spoil : spoilers) {
+    robot.end();
+    robot.startAtLogin();
+    spoil(robot.server);
+    for (int beat = 0; beat < 4; ++beat) robot.server.next<CPacket_CURRENT_DATE_REQ>().ignore();
+    robot.submit("veteran", SampleServer::PASSWORD);
+    robot.until([&] { return robot.sees("The server is being looked after. Please come back later."); }, 50000);
+    robot.tap("OK");
+    EXPECT_EQ(robot.rig().exitCode(), 0);
+  }
+}
+
 // A guest has no scene to reconnect in until the first load is complete.
 TEST(ChannelReconnect, ANetworkThatIsLostUnderTheLoadingScreenEndsInAPopup) {
   ChannelRobot robot({.phone = true});
@@ -253,10 +282,14 @@ TEST(ChannelReconnect, WhoComesBackFromThePortalWithoutALoginIsAskedAgain) {
   robot.rig().draw();
   robot.wait(100);
   robot.picture("back without a login");
+  robot.rig().web().next("/api/user/is_ban", [](auto& reply) { reply.body = R"({"code": "500"})"; });
   robot.openedPages.clear();
   robot.tap("OK");
   robot.until([&] { return !robot.openedPages.empty(); });
   robot.comeBack(robot.visitPortal());
+  robot.wait(4000);
+  EXPECT_FALSE(qd_LoadingBarHelper::NowSemiLoading()) << "over the question";
+  robot.tap("OK");
   robot.until([] { return !Overlay::DoingRestoreDisconnecting(); });
   EXPECT_FALSE(robot.sees("OK"));
 }
@@ -292,6 +325,35 @@ TEST(ChannelReconnect, AGuestWhoseHostCannotBeReachedComesBack) {
   robot.until([] { return !qd_LoadingBarHelper::NowLoading(); });
   EXPECT_EQ(qd_LoginHelper::ServerConnectID(), 1);
   EXPECT_FALSE(EtcHelper::ReConnectInvite() || EtcHelper::InviteConnectLoginStep());
+}
+
+TEST(ChannelReconnect, AnOperatorsPlayerComesBackFromEveryInvitationThatFails) {
+  void (*const spoilers[])(ChannelRobot&) = {
+      [](ChannelRobot& r) { r.kit.cancels = true, r.kit.isLoginStored = false; },
+      [](ChannelRobot& r) {
+        r.rig().web().next("/api/auth/get_nuv_credential", [](auto& reply) { reply.status = 503; });
+      },
+      [](ChannelRobot& r) { r.rig().web().next("/api/auth/nuv_login", [](auto& reply) { reply.status = 503; }); },
+      [](ChannelRobot& r) { r.server.next<CPacket_VERSION_REQ>().dropBefore(); }};
+  ChannelRobot robot({.phone = true}, {"use_nuv_login"});
+  robot.server.add("ann", "veteran").m_bAcceptedTerms = true;
+  robot.server.account("ann").m_strViewerId = robot.kit.viewerId;
+  robot.pressStart();
+  robot.chooseChannel("Operator id");
+  robot.awaitLogin("ann");
+  for (const auto spoil : spoilers) {
+    SCOPED_TRACE(&spoil - spoilers);
+    spoil(robot);
+    EtcHelper::setReConnectInvite(true);
+    kv_NetworkUtil::PhysicalSocket().Send(CPacket_LOGOUT_REQ{});
+    qd_LoadingBarHelper::StartLoading();
+    robot.until(Overlay::DoingRestoreDisconnecting);
+    robot.kit.cancels = false;
+    robot.until([] { return !Overlay::DoingRestoreDisconnecting(); }, 20000);
+    robot.awaitFreeInput();
+    EXPECT_TRUE(kv_NetworkUtil::PhysicalSocket().Connected());
+    EXPECT_FALSE(EtcHelper::ReConnectInvite() || EtcHelper::InviteConnectLoginStep());
+  }
 }
 
 TEST(ChannelReconnect, AGuestSignsInWithTheSavedKeyAndKeepsItThroughEveryFailure) {

@@ -98,7 +98,6 @@ TEST_F(Mailbox, LettersAreReadAnsweredKeptAndDeleted) {
     account().m_Contacts.m_vecFriend.push_back({name, FriendStatusType::Accept_Request});
   open();
   robot.tap(Id::Postbox, "btn_mail_box");
-  MailHelper::MailInfoReq_OneMinuteCycle(60);
   robot.until([] { return MailHelper::Letters().size() == 2; });
   robot.wait(300);
   robot.picture("letters");
@@ -167,7 +166,7 @@ TEST_F(Mailbox, LettersAreReadAnsweredKeptAndDeleted) {
   EXPECT_EQ(robot.text(Id::Postbox_Write, "label_letter_title"), "");
 }
 
-TEST_F(Mailbox, ALetterThatWasBegunGoesOnAfterTheMenuHasClosedIt) {
+TEST_F(Mailbox, ALetterThatWasBegunGoesOnUnlessThePlayerDropsIt) {
   open();
   const auto write = [&] {
     if (!robot.sees(Id::Postbox, "btn_new_mail")) robot.tap(Id::Postbox, "btn_mail_box");
@@ -185,6 +184,9 @@ TEST_F(Mailbox, ALetterThatWasBegunGoesOnAfterTheMenuHasClosedIt) {
   robot.wait(300);
   EXPECT_EQ(write(), "Dear friend");
   robot.back();
+  robot.until([&] { return !robot.isOpen(Id::Postbox_Write); });
+  EXPECT_EQ(write(), "Dear friend");
+  robot.tap(Id::Postbox_Write, "btn_return");
   robot.until([&] { return !robot.isOpen(Id::Postbox_Write); });
   EXPECT_EQ(write(), "");
 }

@@ -50,6 +50,20 @@ TEST_F(Presents, WhatTheServerNoLongerHasGoesWithItsRefusal) {
   robot.back();
   robot.wait(300);
   EXPECT_EQ(held(), "3 1 ");
+  answer(CPacket_PRESENT_INFO_RES{.m_PresentDataVec = {{.m_PresentUID = 2, .m_bIsDelete = true}}});
+  EXPECT_EQ(held(), "3 1 ") << "a server lists what has expired, too";
+}
+
+TEST_F(Presents, AFullMailboxIsToldOfWhenItFillsAndNotEachMinute) {
+  kv_List<CPresentData> presents(195);
+  for (std::uint32_t uid = 0; CPresentData & present : presents) present.m_PresentUID = ++uid;
+  for (const bool isNew : {true, false}) {
+    answer(CPacket_PRESENT_INFO_RES{.m_PresentDataVec = presents});
+    robot.wait(500);
+    EXPECT_EQ(robot.sees("OK"), isNew);
+    if (isNew) robot.tap("OK");
+    robot.wait(500);
+  }
 }
 
 TEST_F(Presents, TellHowLongTheyWillKeep) {

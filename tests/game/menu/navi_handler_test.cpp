@@ -212,6 +212,13 @@ TEST_F(Navigation, TheWorldMapOfTheMetropolisOpensAtHomeOnce) {
   EXPECT_EQ(state(), WORLD_ROOT);
   navi().OnUI_Root(false);
   EXPECT_EQ(state(), HOME_ROOT);
+
+  // Refused, and then just home.
+  enter<Step_MetroPolis>();
+  navi().OnUI_WorldMap();
+  navi().OnNavigationFunc(NaviNodeId::CITY_TO_HOME);
+  enter<Step_Hometown>();
+  EXPECT_EQ(state(), HOME_ROOT);
 }
 
 TEST_F(Navigation, TheRoadsBetweenTheTownsClearTheirMarks) {

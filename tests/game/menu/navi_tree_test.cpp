@@ -112,7 +112,7 @@ TEST_F(NaviTree, APopupOpensOverItsBarAndCanBeOpenedAgain) {
   EXPECT_FALSE(node(ACADEMY).IsOpened());
 }
 
-TEST_F(NaviTree, ALockSaysWhyAndOnlyTheActiveButtonFollowsTheLevel) {
+TEST_F(NaviTree, ALockSaysWhyAndEndsWithTheLevel) {
   setLevel(1);
   show(HOME_BAR);
   tap(HOME_FELLOWS, "btn_lock");
@@ -121,13 +121,8 @@ TEST_F(NaviTree, ALockSaysWhyAndOnlyTheActiveButtonFollowsTheLevel) {
   EXPECT_FALSE(kv_UIMgr::INST->IsExistActivedPopupWindow());
   EXPECT_EQ(ears->functions, Keys{});
 
-  show(FISHING_HUT);
   setLevel(2);
   robot.step();
-  EXPECT_TRUE(node(FISHING_HUT).IsEnabled());
-  EXPECT_FALSE(node(HOME_FELLOWS).IsEnabled());
-  menu().ClearActiveNodeAll();
-  show(HOME_BAR);
   EXPECT_FALSE(robot.sees(part(HOME_FELLOWS, "btn_lock")));
   tap(HOME_FELLOWS);
   EXPECT_EQ(ears->functions, Keys{HOME_FELLOWS});

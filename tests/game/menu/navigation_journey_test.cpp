@@ -31,7 +31,9 @@ TEST(NavigationJourney, ABeginnerMeetsALockOutgrowsItAndFindsTheWayBack) {
   EXPECT_TRUE(isAtRoot(robot));
   robot.picture("the root");
 
-  robot.tapHud(HudItemId::BUILDINGS);
+  const kv_Rectangle button = robot.box(robot.hudItem(HudItemId::BUILDINGS));
+  for (int twice = 0; twice < 2; ++twice)
+    robot.tapAt({button.x + button.width / 2, button.y + button.height / 2});  // as somebody double clicks
   robot.tap(robot.naviButton(FISHING_HUT, "btn_lock"));
   robot.until([&] { return robot.sees("Reach level 2 first."); });
   robot.wait(300);

@@ -11,8 +11,8 @@
 #include "protocol/messages/friend_messages.h"
 #include "protocol/messages/room_messages.h"
 #include "protocol/web_answer.h"
+#include "support/journeys/city_robot.h"
 #include "support/journeys/online_robot.h"
-#include "support/journeys/town_robot.h"
 #include "support/peer.h"
 #include "support/robot/middle.h"
 #include "ui/ui_mgr.h"
@@ -72,7 +72,7 @@ struct Invitations : testing::Test {
     robot.wait(300);
   }
 
-  TownRobot robot;
+  CityRobot robot;
 };
 
 // The host has become a friend since the login, so the first list does not know them.
@@ -183,7 +183,22 @@ TEST_F(Invitations, AnAcceptedOneIsFollowedAlsoWhenAnotherComesBeforeThePartnerI
   EXPECT_TRUE(hears(second));
   EXPECT_EQ(first.await<CPacket_WAITINGROOM_USER_EXIT_NOTIFY>().m_UserUID, robot.server.account("veteran").uid());
   robot.until([&] { return robot.isOpen(ROOM) && robot.sees("Cyd"); });
+  invite(first);
   leaveRoom();
+  EXPECT_TRUE(robot.sees(ICON, "event_0"));
+  answer("No, thanks");
+  EXPECT_FALSE(hears(first));
+}
+
+TEST_F(Invitations, AreDeclinedWhenAnotherTakesTheirPlaceOrThePlayerGoesAway) {
+  robot.signIn();
+  Peer first(robot.server, "neighbour"), second(robot.server, "Cyd", "veteran");
+  invite(first);
+  invite(second);
+  EXPECT_FALSE(hears(first));
+  robot.goToCity();
+  EXPECT_FALSE(hears(second));
+  EXPECT_FALSE(robot.isOpen(ICON));
 }
 
 // The sample has one server, which stands in for the host's.
@@ -196,10 +211,11 @@ TEST_F(Invitations, LeadToTheHostsServerOrEndAsALostConnection) {
   Peer host(robot.server, "neighbour");
   const auto inviteFromElsewhere = [&](int server) {
     invite(host);
-    Invitation invitation = kv_AwakeScreen<Multi_Invite>(ICON)->invitation();
+    Invitation invitation = *kv_AwakeScreen<Multi_Invite>(ICON)->invitation();
     invitation.m_sidHostServer = server;
     robot.server.push("veteran", invitation);
-    robot.until([&] { return kv_AwakeScreen<Multi_Invite>(ICON)->invitation().m_sidHostServer == server; });
+    robot.until([&] { return kv_AwakeScreen<Multi_Invite>(ICON)->invitation()->m_sidHostServer == server; });
+    robot.server.settle();
   };
   inviteFromElsewhere(7);
   robot.server.log();

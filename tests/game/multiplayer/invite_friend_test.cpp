@@ -84,6 +84,13 @@ TEST_F(InviteFriend, TakesTenAndTellsWhenThereIsNobody) {
   open();
   robot.picture("nobody");
   EXPECT_TRUE(robot.sees("None of your friends is online and ready for this."));
+  befriend({user("Ada", FriendStatusType::Accept_Request)});
+  robot.wait(100);
+  EXPECT_TRUE(robot.sees("Ada")) << "the list that the brief has asked for comes late";
+  friends().tap("Ada"), robot.wait(100);
+  befriend({});
+  robot.wait(100);
+  EXPECT_EQ(chosen(), "Ada ");
   robot.tap("Not yet");
   robot.until([&] { return !robot.isOpen(FRIENDS); });
 

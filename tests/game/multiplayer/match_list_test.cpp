@@ -74,6 +74,9 @@ TEST_F(MatchList, TellsOfEventsFirstAndOfNoneThatIsClosedOrOver) {
 TEST_F(MatchList, TheBriefShowsWhatTheMissionHasGivenAndWhatItMayGive) {
   open();
   choose("The night watch");
+  robot.tapHud(HudItemId::CHAT);
+  robot.until([&] { return robot.isOpen(UIFileCID::ChattingMain); });
+  robot.back();
   robot.until([&] { return robot.isOpen(BRIEF); });
   robot.wait(300);
   robot.picture("brief");

@@ -1,9 +1,12 @@
 #include <fmt/format.h>
 
+#include <thread>
+
 #include "data/enums/screen_ids.h"
 #include "engine/game_option.h"
 #include "files/local_storage.h"
 #include "game/menu/navi_handler.h"
+#include "game/options/campagin_code_helper.h"
 #include "game/options/campaign_pages.h"
 #include "game/options/options_screen.h"
 #include "game/scenes/web/web_view_helper.h"
@@ -102,6 +105,19 @@ TEST_F(Options, VolumeAndQualitySurviveARestart) {
   EXPECT_EQ(GameOption::RenderingQuality(), GameOption::RENDERING_QUALITY_LOW);
 }
 
+TEST_F(Options, ASliderIsLetGoOfWhenTheyCloseUnderTheFinger) {
+  show("btn_sound");
+  const int before = heard();
+  robot.pressAt(onTrack(1));
+  robot.back();
+  robot.until([&] { return !robot.isOpen(Id::OptionSetting); });
+  robot.release();
+  robot.open(Id::OptionSetting);
+  robot.moveTo(onTrack(0.4), 100);
+  robot.wait(200);
+  EXPECT_EQ(heard(), before);
+}
+
 TEST_F(Options, AMutedSliderIsHeardAgainWhereItStands) {
   show("btn_sound");
   robot.tapAt(onTrack(0.6));
@@ -147,6 +163,17 @@ TEST_F(Options, ARightCodeGivesItsPresentAndAWrongOneCanBeMended) {
   robot.until([&] { return !robot.isOpen(Id::OptionSetting); });
   robot.open(Id::Postbox);
   robot.until([&] { return robot.sees("Thank you for the harvest!"); });
+}
+
+TEST_F(Options, WhoHasLeftThemHearsOfAWrongCodeButSeesNoPage) {
+  robot.rig().web().next("/api/campaign_code/check",
+                         [](WebServer::Reply&) { std::this_thread::sleep_for(std::chrono::seconds(1)); });
+  robot.rig().waitsForNetwork = false;
+  CampaginCodeHelper::RequestCampaginCode_C2WEB("WINTER");
+  robot.back();
+  robot.until([&] { return !robot.isOpen(Id::OptionSetting); });
+  robot.until([&] { return robot.sees("This code is not valid."); });
+  EXPECT_FALSE(WebViewHelper::IsOpenWebView());
 }
 
 TEST(CampaignPages, TitlesAreTextAndPagesWithoutTheirMarksStayAsTheyAre) {

@@ -1,6 +1,7 @@
 #include "game/party/cut_in.h"
 
 #include "effect/effect_mgr.h"
+#include "game/scenes/popup_helper.h"
 #include "support/robot/middle.h"
 #include "support/stages/item_stage.h"
 #include "ui/screens/popup_ui.h"
@@ -77,6 +78,17 @@ TEST_F(CutInStage, ItEndsAtMostOnceWhateverClosesIt) {
     robot.wait(1400);
     EXPECT_EQ(screen->log, "");
   }
+}
+
+TEST_F(CutInStage, WhatFollowsCoversNoQuestion) {
+  start();
+  robot.wait(2000);
+  PopupHelper::confirm("Already?", nullptr);
+  robot.wait(4000);
+  EXPECT_EQ(screen->log, "complete ");
+  robot.tap("OK");
+  robot.wait(600);
+  EXPECT_EQ(screen->log, "complete end ");
 }
 
 TEST_F(CutInStage, OneWithoutAHoldStaysUntilItIsClosed) {

@@ -101,13 +101,25 @@ TEST_F(Formation, AChangeEndsAtARefusalAndNotWithTheScreen) {
   EXPECT_EQ(party(), "5.2");
 }
 
-TEST_F(Formation, ASecondTapOnTheFadingPickerAsksForNothing) {
+// One is asked out and the other in, but while somebody joins no request for another leaves.
+TEST_F(Formation, AChangeIsCompletedWhoeverJoinsMeanwhile) {
+  robot.server.next<Remove>().delay(4000);
+  hand.change(1, OLD_TAMSIN);
+  hand.input(3, TAMSIN);
+  robot.wait(5000);
+  EXPECT_EQ(party(), "523");
+}
+
+TEST_F(Formation, TheFadingPickerShowsItsChoiceAndASecondTapAsksForNothing) {
   hand.places().tap(2, "btn_input");
   robot.until([&] { return robot.isOpen(Id::Formation_Input); });
   robot.wait(300);
   const kv_Point button = middleOf(robot, {Id::Formation_Input, "btn_confirm"});
   robot.server.log();
-  while (robot.isOpen(Id::Formation_Input)) robot.tapAt(button), robot.server.settle();
+  while (robot.isOpen(Id::Formation_Input)) {
+    EXPECT_EQ(pickerRows(ListHand(robot, {Id::Formation_Input, "list_fellow"}).control()), "5* 3 4");
+    robot.tapAt(button), robot.server.settle();
+  }
   EXPECT_EQ(robot.server.log(), "ADD_FELLOW_FORMATION_REQ ADD_FELLOW_FORMATION_RES ");
 }
 

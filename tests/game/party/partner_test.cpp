@@ -26,6 +26,10 @@ TEST_F(Partner, IsChosenThenChangedAndTheServerHearsOfEachStep) {
   open(SCREEN);
   EXPECT_FALSE(robot.sees(SCREEN, "group_fellow_stat"));
   robot.picture("nobody");
+  press({SCREEN, "btn_target_change"});
+  EXPECT_FALSE(robot.sees({picker(), "group_a"}));
+  robot.back();
+  robot.wait(300);
   robot.server.log();
   press({SCREEN, "btn_target_input"});
   choose(picker(), 5);
@@ -99,7 +103,6 @@ TEST_F(Partner, TheCountdownShowsOverThePickerEachTimeAnew) {
     EXPECT_TRUE(robot.sees(text)) << text;
     robot.picture("countdown");
     screen().DeactivateChangeFellowUI();
-    screen().DeactivateMissionStartRemainTime();
     robot.wait(300);
     EXPECT_FALSE(robot.sees(text));
     EXPECT_FALSE(screen().IsActivatedChangeFellowUI() || screen().IsActivatedMissionStartRemainTimeUI());
@@ -110,9 +113,13 @@ TEST_F(Partner, WhoLeavesIsNoPartnerAnywhere) {
   FellowSwitch_Main_UI::SendPartnerChangeComplete(uid(2));
   robot.wait(100);
   ASSERT_TRUE(inWaitRooms());
+  open(SCREEN);
   robot.push(CPacket_DEL_FELLOW_RES{0, uid(1)});
   EXPECT_TRUE(inWaitRooms());
+  EXPECT_TRUE(robot.sees(SCREEN, "group_fellow_stat"));
   robot.push(CPacket_DEL_FELLOW_RES{0, uid(2)});
+  robot.wait(100);
+  EXPECT_FALSE(robot.sees(SCREEN, "group_fellow_stat"));
   EXPECT_FALSE(inWaitRooms());
   EXPECT_EQ(partner(), 0u);
   EXPECT_TRUE(kv_UserDB::FellowModel().CurrentFormationInfo()->empty());
@@ -121,18 +128,24 @@ TEST_F(Partner, WhoLeavesIsNoPartnerAnywhere) {
 TEST_F(Partner, ARefusedChoiceChangesNothingAndSaysWhy) {
   FellowSwitch_Main_UI::SendPartnerChangeComplete(uid(2));
   robot.wait(100);
-  FellowSwitch_Main_UI::SendPartnerChangeComplete(99);
-  robot.wait(300);
+  open(SCREEN);
+  press({SCREEN, "btn_target_change"});
+  choose(picker(), 5);
+  std::erase_if(robot.account().m_vecFellow, [](const CFellowData& each) { return each.m_FellowUID == uid(5); });
+  press({picker(), "btn_confirm"});
   EXPECT_TRUE(robot.sees("This fellow is not with you."));
   EXPECT_EQ(partner(), uid(2));
+  EXPECT_EQ(robot.text(SCREEN, "label_name"), "Odile");
 }
 
 // The server knows the choice, but its notice has been lost.
 TEST_F(Partner, ANewLoginBringsTheOneThatTheServerHas) {
   FellowSwitch_Main_UI::SendPartnerChangeComplete(uid(2));
   robot.wait(100);
+  open(SCREEN);
   robot.account().m_unPartnerUID = uid(3);
   ASSERT_TRUE(logIn(robot.server, "ann"));
+  EXPECT_EQ(robot.text(SCREEN, "label_name"), "Tamsin");
   EXPECT_EQ(partner(), uid(3));
   EXPECT_EQ(inWaitRooms()->m_PartnerData.m_FellowUID, uid(3));
 }

@@ -158,6 +158,20 @@ TEST_F(Talks, ThatLeadToAQuestWhichIsOpenAlreadyShowIt) {
   robot.until([&] { return robot.isOpen(UIFileCID::Quest) && robot.sees("The dry brook"); });
 }
 
+// The next notice is of something else, while somebody is being helped.
+TEST_F(Talks, ThatLeadToAQuestWhichIsOverLeaveNothingBehind) {
+  robot.server.account("veteran").m_vecInteraction = {{talk("maud_praises")}};
+  arrive();
+  robot.server.next<CPacket_ADD_NPC_INTERACTION_REQ>().refuse<CPacket_ADD_NPC_INTERACTION_RES>(0);
+  talkTo("maud");
+  robot.skipStory();
+  robot.wait(500);
+  const int grit = QuestCID::names().value("grit_for_tobias");
+  robot.server.push("veteran", CPacket_UPDATE_QUEST_STATUS_NOTIFY{{{grit, QuestStatusType::Ongoing}}});
+  robot.wait(1000);
+  EXPECT_FALSE(robot.sees("You are helping somebody here already. Do that first."));
+}
+
 TEST_F(Talks, WithoutAnAnswerCanBeHadAgain) {
   arrive();
   for (const bool isLost : {false, true}) {
@@ -193,6 +207,23 @@ TEST_F(Talks, WithoutAnAnswerCanBeHadAgain) {
   talkTo("jasper");
   robot.skipStory();
   accept("Take");
+}
+
+TEST_F(Talks, CanBeLeftWhenNoAnswerComesAndLeadOnWhenItComesAfterAll) {
+  arrive();
+  robot.server.next<CPacket_ADD_NPC_INTERACTION_REQ>().ignore();
+  talkTo("gerrit");
+  robot.wait(500);
+  robot.back();
+  robot.wait(1000);
+  robot.back();
+  robot.wait(300);
+  EXPECT_TRUE(TownRobot::seesStory());
+  robot.wait(5000);
+  robot.back();
+  robot.until([] { return !TownRobot::seesStory(); });
+  robot.server.push("veteran", CPacket_ADD_NPC_INTERACTION_RES{0, talk("gerrit_thanks")});
+  accept("Thank you!");
 }
 
 // The sample's talks end without a fade.

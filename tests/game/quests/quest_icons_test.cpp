@@ -8,6 +8,7 @@
 #include "data/enums/world_types.h"
 #include "data/tables/characters/npc_tables.h"
 #include "game/menu/navi_handler.h"
+#include "game/quests/quest_reward_screen.h"
 #include "game/quests/step_hometown_quest_reward.h"
 #include "game/story/portrait_manager.h"
 #include "player/progress/quest_manager.h"
@@ -207,6 +208,26 @@ TEST_F(QuestIcons, ATapOnADoneQuestBringsItsRewardAndTheNext) {
   robot.wait(100);
   EXPECT_EQ(robot.text(REWARD, "label_brem"), "150");
   EXPECT_EQ(column(), "brook_3 - - feast_garland feast_guests");
+  robot.tap(REWARD, "btn_quest_reward_get");
+  robot.until([] { return !isDark(); });
+
+  // Two at once.
+  robot.server.push("veteran", CPacket_COMPLETE_QUEST_RES{0, quest("feast_garland")});
+  push(CPacket_COMPLETE_QUEST_RES{0, quest("feast_guests")});
+  for (const char* name : {"feast_garland", "feast_guests"}) {
+    robot.until([&] { return kv_OpenScreen<QuestReward_UI>(REWARD)->rewardQuestCID == quest(name); });
+    robot.wait(500);
+    EXPECT_TRUE(isDark());
+    robot.tap(REWARD, "btn_quest_reward_get");
+  }
+  robot.until([] { return !isDark(); });
+
+  // Or without having been deleted.
+  push(CPacket_UPDATE_QUEST_STATUS_NOTIFY{{{quest("wolves_again"), QuestStatusType::Ongoing}}});
+  push(CPacket_UPDATE_QUEST_ACTION_NOTIFY{{{quest("wolves_again"), 1, 5}}});
+  push(CPacket_UPDATE_QUEST_STATUS_NOTIFY{{{quest("wolves_again"), QuestStatusType::Open}}});
+  tapIcon("wolves_again");
+  EXPECT_TRUE(robot.isOpen(WINDOW));
 }
 
 TEST_F(QuestIcons, WhatIsDoneIsNotHiddenByAnotherOfItsKindAndNoLongerSoWhenItsThingsAreSold) {

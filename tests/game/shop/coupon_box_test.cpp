@@ -54,6 +54,17 @@ TEST_F(CouponBox, ACouponIsUsedOnceThePlayerAgreesAndTellsWhatItDoes) {
   robot.until([&] { return !robot.isOpen(Id::CouponBox); });
 }
 
+TEST_F(CouponBox, TheTermFollowsANoticeThatComesAfterTheAnswer) {
+  constexpr int DAY = 24 * 3600;
+  const CouponCID coupon = robot.server.account("veteran").m_vecCoupon[0].m_cid;
+  robot.server.next<CPacket_EXEC_COUPON_REQ>().ignore();
+  use("OK");
+  robot.server.push("veteran", CPacket_EXEC_COUPON_RES{0, coupon});
+  robot.until([&] { return robot.sees("It ends in 1 d 0 h 0 min"); });
+  robot.server.push("veteran", CPacket_UPDATE_COUPON_BUFF_NOTIFY{{{coupon, 2 * DAY}}});
+  robot.until([&] { return robot.sees("It ends in 2 d 0 h 0 min"); });
+}
+
 TEST_F(CouponBox, ACouponThatTheTablesLackHasNothingOfTheOneBefore) {
   const int known = robot.server.account("veteran").m_vecCoupon[0].m_cid;
   robot.server.push("veteran", CPacket_UPDATE_COUPON_NOTIFY{{{known, 0}, {CouponCID(9999), 1}}});

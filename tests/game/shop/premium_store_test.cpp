@@ -1,3 +1,5 @@
+#include <thread>
+
 #include "data/data_factory.h"
 #include "data/enums/screen_ids.h"
 #include "data/tables/items/premium_store_tables.h"
@@ -12,6 +14,7 @@
 #include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
 #include "support/sample_items.h"
+#include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -104,8 +107,10 @@ TEST_F(PremiumStore, AWheelThatHasTurnedEnoughRestsUntilTheMorning) {
   robot.tap("Cancel");
   robot.wait(400);
   status().m_nCash = 100;
+  auto& price = dynamic_cast<kv_TextLabel&>(robot.control(list("gacha").row(1, "gacha_label_bottom_cost_limit")));
+  const std::uint32_t tooHigh = price.DefaultFormat().color;
   robot.server.push("veteran", CPacket_REFRESH_CASH_RES{.m_nValue = 100});
-  robot.until([] { return balance() == 100; });
+  robot.until([&] { return price.DefaultFormat().color != tooHigh; });
   spin();
   EXPECT_EQ(robot.text(list("gacha").row(1, "gacha_label_middle_limit_count")), "0/3");
   EXPECT_TRUE(robot.text(list("gacha").row(1, "gacha_label_bottom_hour")).starts_with("It turns again in "));
@@ -172,7 +177,7 @@ TEST_F(PremiumStore, WhoCanPayIsAskedAndPaysWhatTheButtonShows) {
     CashItemCreditType type;
     int held;
     const char* shortage;
-  } cases[] = {{CashItemCreditType::Cash, user.Cash(), "You have too few crystals. Go and get more?"},
+  } cases[] = {{CashItemCreditType::Cash, user.Cash(), "Go and get more crystals?"},
                {CashItemCreditType::Brem, user.Brem(), "You have too few coins."},
                {CashItemCreditType::FriendPoint, user.FriendPoint(), "You have too few friend points."},
                {CashItemCreditType::FellowPoint, user.FellowPoint(), "You have too few fellow points."},
@@ -288,6 +293,29 @@ TEST_F(PremiumStore, PacksThatCannotBeListedAreNotForSale) {
   EXPECT_FALSE(robot.sees("×92"));
   EXPECT_TRUE(robot.sees("There is nothing on offer."));
   robot.picture("no packs");
+}
+
+TEST_F(PremiumStore, PacksThatAreOnTheirWayAreNotMissing) {
+  robot.signIn();
+  serveBilling(robot.rig().web(), *robot.server.operator->());
+  robot.rig().web().next("/billing/product/get_list",
+                         [](WebServer::Reply&) { std::this_thread::sleep_for(std::chrono::seconds(2)); });
+  robot.rig().waitsForNetwork = false;
+  NaviHandler::INSTANCE().OnUI_DragonStoneStore();
+  robot.until([&] { return robot.isOpen(Id::BillingStore); });
+  robot.wait(1000);
+  EXPECT_FALSE(robot.sees("There is nothing on offer."));
+  robot.rig().waitsForNetwork = true;
+  robot.until([&] { return robot.sees("×92"); });
+}
+
+TEST_F(PremiumStore, AListThatNeverComesLetsThePlayerGoOn) {
+  robot.signIn();
+  robot.server.next<CPacket_CASHITEM_EVENT_LIST_REQ>().ignore();
+  robot.open(Id::BillingStore);
+  robot.until([] { return !qd_LoadingBarHelper::NowSemiLoading(); }, 40000);
+  robot.back();
+  robot.until([&] { return !robot.isOpen(Id::BillingStore); });
 }
 
 TEST_F(PremiumStore, OpensWithoutItsBannersToo) {

@@ -1,4 +1,6 @@
 #include "base/time/time_helper.h"
+#include "data/tables/world/story_tables.h"
+#include "game/menu/navi_handler.h"
 #include "game/places/step_core_running.h"
 #include "game/story/guide_rows.h"
 #include "game/story/guides/commands/arrow.h"
@@ -6,6 +8,7 @@
 #include "player/progress/information_model.h"
 #include "player/user_db.h"
 #include "support/journeys/mission_robot.h"
+#include "ui/popups/dialog_closer.h"
 #include "ui/screens/screen_part.h"
 #include "ui/ui_mgr.h"
 #include "world/maps/map.h"
@@ -46,8 +49,8 @@ struct GuideCommands : InTown, GuideRows, testing::Test {
     robot.until([] { return isRunning(); });
     robot.wait(400);
   }
-  void trigger() {
-    kv_UserDB::InformationModel().DispatchEventWith(kv_EventType_Information::TRIGGER, std::string("Test"));
+  static void trigger(const std::string& name = "Test") {
+    kv_UserDB::InformationModel().DispatchEventWith(kv_EventType_Information::TRIGGER, name);
   }
   static bool isRunning() { return Manager::RunningInfoGroup() != 0; }
   static int stateOf(int type) { return Manager::GetInformationCmd(type)->GetCmdState(); }
@@ -212,6 +215,69 @@ TEST_F(GuideCommands, WhatIsKeptOnStaysUntilALaterStepChangesIt) {
   EXPECT_FALSE(isRunning());
   EXPECT_TRUE(notices->inputchildren);
   EXPECT_NEAR(light("after", 600, 520), 1, 0.05);
+}
+
+// Two guides are asked for behind a question whose answer leads to a page.
+TEST_F(GuideCommands, ThoseThatWaitComeOneAfterTheOtherAndOverNoOtherPage) {
+  const ChangedRow other(kv_DataFactory::InformationGroup().Get(InformationGroupCID::names().value("first_wolves")));
+  const auto wolves = step("wolves_ahead");
+  forget("first_wolves");
+  other->m_vecOpenQualification = {{InformationGroupOpenType::Trigger, "Other"}};
+  other->m_OpenPlace = {InformationGroupOpenPlaceType::Hometown_Start};
+  wolves->m_OpenSituation = {.m_eOpen_Type = Open::Trigger, .m_Layout = layout(5)};
+  third->m_OpenSituation = {.m_eOpen_Type = Open::Trigger, .m_Layout = layout(5)};
+  kv_DialogCloser::ask(
+      "Set out?", "Yes", [] { NaviHandler::INSTANCE().OnUI_WorldMap(); }, "No");
+  robot.wait(300);
+  trigger("Other"), robot.wait(50);
+  trigger("Test");
+  robot.wait(300);
+  EXPECT_FALSE(isRunning());
+  robot.tap("Yes");
+  robot.wait(1000);
+  robot.picture("page");
+  EXPECT_FALSE(isRunning());
+  robot.goToRoot();
+  for (const int guide : {groupId(), int(other->m_cidKey)}) {
+    robot.until([=] { return Manager::RunningInfoGroup() == guide; });
+    robot.until([&] { return asksForTap(); });
+    tap(600, 500);
+  }
+  robot.until([] { return !isRunning(); });
+}
+
+TEST_F(GuideCommands, AQuestionThatComesMeanwhileIsAnsweredFirst) {
+  begin({.m_Layout = layout(5), .m_ScreenBlackSwitch = darkness(60)});
+  bool isAnswered = false;
+  kv_DialogCloser::tell("", "Somebody wants to be your friend.", "Fine", [&] { isAnswered = true; });
+  robot.wait(500);
+  robot.picture("question");
+  robot.tap("Fine");
+  robot.wait(500);
+  EXPECT_TRUE(isAnswered && asksForTap());
+  tap(600, 500);
+  EXPECT_FALSE(isRunning());
+}
+
+TEST_F(GuideCommands, OneThatWaitsForSomethingWantsNoAnswer) {
+  third->m_OpenSituation = {.m_eOpen_Type = Open::Interaction};
+  trigger();
+  robot.until([] { return isRunning(); });
+  EXPECT_FALSE(kv_UIMgr::INST->isAnswerWanted());  // which would keep the chat's keys from working, for one
+}
+
+TEST_F(GuideCommands, AStepWaitsForTheSceneThatComesWithItsScreen) {
+  const ChangedRow scene(kv_DataFactory::StorySceneInfo().Get(StorySceneCID::names().value("at_the_bog")));
+  scene->m_OpenPlace = {StorySceneOpenPlaceType::UI_Start, "Worldmap"};
+  third->m_OpenSituation = {.m_eOpen_Type = Open::ScreenOn, .m_Open_Value1 = "Worldmap", .m_Layout = layout(5)};
+  trigger();
+  robot.wait(300);
+  NaviHandler::INSTANCE().OnUI_WorldMap();
+  robot.until(TownRobot::seesStory);
+  robot.wait(1000);
+  EXPECT_TRUE(isRunning() && stateOf(Type::INFO_LAYOUT) == 0);
+  robot.skipStory();
+  robot.until([&] { return asksForTap(); });
 }
 
 // The popup that says so lies below the guide.

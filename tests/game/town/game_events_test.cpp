@@ -1,8 +1,8 @@
-#include "data/enums/screen_types.h"
 #include "game/town/game_events.h"
 
 #include <fmt/format.h>
 
+#include "data/enums/screen_types.h"
 #include "game/scenes/place_hooks.h"
 #include "rules/event_rules.h"
 
@@ -37,7 +37,8 @@ struct Town final : kv_IEventTown {
 TEST_F(TownEvents, ThreeEventNpcsStandAndTheFourthWaits) {
   Town town;
   const auto refresh = [&] { return Refresh_GameEventNpc(), std::exchange(town.log, ""); };
-  announce({event(NPC, 11), event(NPC, 12), event(MULTI, moon, 600, true), event(NPC, 13), event(NPC, 14)});
+  announce(
+      {event(NPC, 11), event(NPC, 12), event(NPC, 11), event(MULTI, moon, 600, true), event(NPC, 13), event(NPC, 14)});
   EXPECT_EQ(refresh(), "");
   hooks.runningHomeTown = [&] { return &town; };
   EXPECT_EQ(refresh(), "free +11 +12 +13 bind !114 !113");

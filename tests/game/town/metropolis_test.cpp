@@ -283,6 +283,10 @@ TEST_F(Metropolis, AFullChannelCannotBeChosenAndARefusalChangesNothing) {
   robot.tap("OK");
   robot.until([&] { return robot.sees("There is no room in this channel."); });
   EXPECT_EQ(Channel_UI::CurrentChannel(), 1);
+
+  kv_UIMgr::INST->ckey_active(Id::ChannelUI);
+  robot.wait(300);
+  EXPECT_FALSE(robot.control({Id::ChannelUI, "btn_confirm"}).IsEnable());  // nothing is chosen yet
 }
 
 }  // namespace

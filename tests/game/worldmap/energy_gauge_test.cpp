@@ -80,8 +80,8 @@ TEST_F(EnergyGauge, BearsAnyAnswer) {
   };
   tell(CPacket_ENERGY_INFO_RES{0, 150, 10, 0, 30});
   EXPECT_EQ(label(), "(00:30) 10/40");  // the maximum stays unknown
-  expectLong(CPacket_ENERGY_INFO_RES{0, 150, 0, 0, -1}, "(071582788:15) 0/40");
-  expectLong(CPacket_ENERGY_INFO_RES{0, 150, INT_MIN, INT_MAX, INT_MIN}, "(035791394:08) -2,147,483,648/2,147,483,647");
+  expectLong(CPacket_ENERGY_INFO_RES{0, 150, 0, 0, -1}, "(71582788:15) 0/40");
+  expectLong(CPacket_ENERGY_INFO_RES{0, 150, INT_MIN, INT_MAX, INT_MIN}, "(35791394:08) -2,147,483,648/2,147,483,647");
   expectLong(CPacket_CHANGE_ENERGY_RES{0, INT_MAX, INT_MAX}, "(MAX) 2,147,483,647/2,147,483,647");
   expectLong(CPacket_ENERGY_INFO_RES{0, 150, 1234, 2000, 100}, "(01:40) 1,234/2,000");
 }

@@ -74,16 +74,18 @@ void Fighter::hearPortal(kv_MessageView packet) {
   if (const auto* n = packet.as<Prepared>(); n && n->m_sStatus == Prepared::GO && takesPortals)
     m_send(CPacket_MISSION_PORTAL_EX_REQ{n->m_sZoneSectorIdx, n->m_sDestinationIdx});
   if (const auto* n = packet.as<CPacket_MISSION_PORTAL_EX_RES>(); n && n->m_sErrorCode == 0) {
-    m_busyUntil = m_loadedAt = m_now + LOADING_MS;
+    m_loadedAt = qd_TimeHelper::GetRealTickCount() + LOADING_MS;  // the fight and its clock stand still meanwhile
     m_link = -1;  // another may have reached the portal first
   }
 }
 
 void Fighter::act() {
   m_now = qd_TimeHelper::GetTickCount();
-  if (m_now < m_busyUntil || m_view.state != MissionStateType::Start) return;
-  m_busyUntil = m_now + THINK_MS;
+  const bool isLoading = qd_TimeHelper::GetRealTickCount() < m_loadedAt;
+  if (isLoading || m_view.state != MissionStateType::Start) return;
   if (std::exchange(m_loadedAt, 0)) return m_send(CPacket_MISSION_PORTAL_PREPARE_REQ{.m_bbOnStayed = false});
+  if (m_now < m_busyUntil) return;
+  m_busyUntil = m_now + THINK_MS;
   const BattleView::Actor* const self = m_view.find(m_uid);
   if (!self || self->isDead || self->castKey != 0 || travel()) return;
   const std::uint32_t enemy = fights ? nearestEnemy() : 0;

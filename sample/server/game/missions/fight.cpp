@@ -3,6 +3,7 @@
 #include "base/events/event_helper.h"
 #include "base/events/event_schedule.h"
 #include "base/lists/lookup.h"
+#include "base/time/time_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/world/mission_tables.h"
 #include "protocol/messages/dragon_messages.h"
@@ -79,10 +80,10 @@ void Fight::step() {
   if (!isRunning()) return;
   if (m_members.empty()) return end(false);
   if (!m_run) return startWhenLoaded();
-  const std::int64_t now = platform::nowMs();
+  const std::int64_t now = qd_TimeHelper::GetTickCount();
   qd_EventHelper::ForceFlush();
   m_run->schedules->Update(double(now - std::exchange(m_run->lastStep, now)) / 1000);
-  arena().Loop();
+  arena().loopWithClock();
   qd_EventHelper::ForceFlush();
   deliver();
   watchHelp();
@@ -99,7 +100,7 @@ void Fight::startWhenLoaded() {
 void Fight::start() {
   const auto* const mission = kv_DataFactory::MissionEx().Get(m_plan->mission);
   if (!mission) throw std::logic_error("there is no such mission");
-  m_run = {.schedules = kv_Make<kv_EventScheduleMgr>(), .lastStep = platform::nowMs()};
+  m_run = {.schedules = kv_Make<kv_EventScheduleMgr>(), .lastStep = qd_TimeHelper::GetTickCount()};
   for (Member& member : m_members) {
     Session& session = *m_server.sessionOf(member.account);
     member.portrait = portraitOf(session);

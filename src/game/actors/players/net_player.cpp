@@ -160,11 +160,13 @@ void Net_Player::OnAcceptTag() {
   other->ActivateBattleController(false);
 }
 
-void Net_Player::SetVisibleSkillGroup(bool visible) {
-  auto* const skills = kv_AwakeScreen<SkillLayerReceiver>(UIFileCID::Skill);
+void Net_Player::SetVisibleSkillGroup(bool visible) { SetVisibleSkillGroup(this, visible, isPartner()); }
+
+void Net_Player::SetVisibleSkillGroup(const Net_User* actor, bool visible, bool isPartner) {
+  auto* const skills = actor ? kv_AwakeScreen<SkillLayerReceiver>(UIFileCID::Skill) : nullptr;
   if (!skills) return;
-  if (isPartner()) skills->SetVisibleSkillBtnGroup_Partner(visible);
-  else skills->SetVisibleSkillBtnGroup_Party(this, visible);
+  if (isPartner) skills->SetVisibleSkillBtnGroup_Partner(visible);
+  else skills->SetVisibleSkillBtnGroup_Party(actor, visible);
 }
 
 // The rows of player, partner and dragon share a place.

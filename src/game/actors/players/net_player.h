@@ -42,6 +42,7 @@ class Net_Player : public Net_User, public IPlayer {
   void AcceptTag() override;
   void onTagRefused();  // of the player: whoever has left the field takes it back
   void SetVisibleSkillGroup(bool visible);
+  static void SetVisibleSkillGroup(const Net_User* actor, bool visible, bool isPartner);
   void showButtons();  // those of who has the field, and in which form
 
   // --- As an actor ---

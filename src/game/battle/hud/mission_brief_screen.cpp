@@ -7,6 +7,7 @@
 #include "data/tables/world/mission_tables.h"
 #include "data/text_l10n.h"
 #include "game/battle/hud/mission_start.h"
+#include "game/battle/step_mission_play.h"
 #include "game/places/mission_requests.h"
 #include "game/places/step_core_running.h"
 #include "game/scenes/panel.h"
@@ -15,7 +16,6 @@
 #include "resource/resource_factory.h"
 #include "rules/missions/mission_texts.h"
 #include "ui/animation/animator.h"
-#include "ui/popups/popup_manager.h"
 #include "ui/ui_mgr.h"
 
 using Event = kv_EventType_Mission;
@@ -119,7 +119,8 @@ void MissionBrief_UI::open() {
 }
 
 void MissionBrief_UI::activate(bool asPause) {
-  if (m_eMissionEvtNotify == MissionNotifyType::End) return;
+  const Step_MissionPlay* const run = Step_MissionPlay::running();
+  if (m_eMissionEvtNotify == MissionNotifyType::End || (run && run->hasEnded())) return;
   m_isPause = asPause;
   SetEnableUI(m_confirm.get(), !asPause);
   SetEnableUI(m_pauseGroup.get(), asPause);
@@ -131,6 +132,7 @@ void MissionBrief_UI::activate(bool asPause) {
 }
 
 void MissionBrief_UI::DeActivatingCall() {
+  m_question.close();                        // also one that has only just opened
   if (!m_isPause) m_bLoadedMission = false;  // the brief may come only after the pause
   qd_TimeHelper::ResumeTick(qd_TimeHelper::Key_MissionBrief);
   kv_CoreLayerUI::DeActivatingCall();
@@ -161,21 +163,15 @@ void MissionBrief_UI::resume() { kv_UIMgr::INST->ckey_deActive(UIFileCID::Missio
 
 void MissionBrief_UI::askToStop() {
   const kv_MissionExInfoType* const mission = runningMission();
-  if (!mission || m_nRetirePopup.lock()) return;
-  m_nRetirePopup = kv_PopupManager::INST
-                       ->PopupCommonDialog_Style_1(localText(T::MISSIONBRIEF_RETIRE_01),
-                                                   localText(questionOf(*mission)), localText(T::CONFIRM_OK),
-                                                   {this, [this, cid = int(mission->m_cidKey)] { giveUp(cid); }},
-                                                   localText(T::CONFIRM_CANCEL),
-                                                   {this, [this] { kv_PopupManager::INST->Close(m_nRetirePopup); }},
-                                                   {.options = kv_PopupManager::E_OPT_SHOW_TITLE})
-                       .get();
+  if (!mission || m_question.isOpen()) return;
+  m_question = {};
+  m_question.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
+      localText(T::MISSIONBRIEF_RETIRE_01), localText(questionOf(*mission)), localText(T::CONFIRM_OK),
+      m_question.closing({this, [this, cid = int(mission->m_cidKey)] { giveUp(cid); }}), localText(T::CONFIRM_CANCEL),
+      m_question.closing(), {.options = kv_PopupManager::E_OPT_SHOW_TITLE}));
 }
 
 void MissionBrief_UI::giveUp(int mission) {
-  const auto question = m_nRetirePopup.lock();
-  if (!question || question->IsClosed()) return;
-  kv_PopupManager::INST->Close(question.get());
   qd_TimeHelper::ResumeTick(qd_TimeHelper::Key_MissionBrief);
   if (kv_MissionHelper::Send_MISSION_RETIRE_REQ(mission, MissionEndReasonType::PCGiveUp)) resume();
 }

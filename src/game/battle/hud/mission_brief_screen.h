@@ -2,7 +2,7 @@
 
 #include "game/menu/menu_screen.h"
 #include "ui/controls/icon.h"
-#include "ui/popups/popup_window.h"
+#include "ui/popups/dialog_closer.h"
 #include "ui/screens/layer_ui.h"
 #include "ui/text/text_label.h"
 
@@ -45,5 +45,5 @@ class MissionBrief_UI final : public kv_CoreLayerUI, public MenuScreen {
   bool m_bLoadedMission = false;
   bool m_isPause = false, m_isBriefDue = false, m_isAwaitingLoads = false;
   std::int64_t m_nextStartTick = 0;  // until then a start is under way
-  kv_Weak<kv_PopupWindow> m_nRetirePopup;
+  kv_DialogCloser m_question;
 };

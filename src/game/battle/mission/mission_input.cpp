@@ -27,9 +27,7 @@ constexpr int PARTY_ATTACK_EFFECT = 6259;
 int Step_MissionPlay::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) {
   const int result = Step_CoreOnline::OnKeyboardEventProc(keyboard, device);
   if (!keyboard.IsKeyUpOnce(kv_BackKey::KEY) || kv_InformationManager::isTalking()) return result;
-  Chatting_Mgr& chat = Chatting_Mgr::INST();
-  if (chat.windowMode() != Chatting_Mgr::CHAT_WINDOW_DEFAULT) chat.setWindowMode(Chatting_Mgr::CHAT_WINDOW_DEFAULT);
-  else MissionBrief_UI::ActiveMissionBrief(true);
+  if (!Chatting_Mgr::INST().leaveWindow()) MissionBrief_UI::ActiveMissionBrief(true);
   return result;
 }
 

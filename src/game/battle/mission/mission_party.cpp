@@ -216,8 +216,5 @@ void MissionParty::CreateFellowSwitchButton() {
 }
 
 void MissionParty::SetVisibleSkillGroup(const Net_User* actor, bool visible, bool isPartner) {
-  SkillLayerReceiver* const skills = skillLayer();
-  if (!skills || !actor) return;
-  if (isPartner) skills->SetVisibleSkillBtnGroup_Partner(visible);
-  else skills->SetVisibleSkillBtnGroup_Party(actor, visible);
+  Net_Player::SetVisibleSkillGroup(actor, visible, isPartner);
 }

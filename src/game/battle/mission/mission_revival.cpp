@@ -30,9 +30,9 @@ bool isListed(const std::vector<std::uint32_t>& ids, std::uint32_t id) {
 
 SkillLayerReceiver* skillLayer() { return kv_AwakeScreen<SkillLayerReceiver>(UIFileCID::Skill); }
 
+bool isReviveScreenOpen() { return kv_UIMgr::INST && kv_UIMgr::INST->ckey_isActivated(UIFileCID::Revive); }
 void closeReviveScreen() {
-  if (kv_UIMgr::INST && kv_UIMgr::INST->ckey_isActivated(UIFileCID::Revive))
-    kv_UIMgr::INST->ckey_deActive(UIFileCID::Revive);
+  if (isReviveScreenOpen()) kv_UIMgr::INST->ckey_deActive(UIFileCID::Revive);
 }
 
 int resurrectionSkillOf(const Net_CoreEntity& fallen) {
@@ -79,7 +79,7 @@ void MissionRevival::dispose() {
 void MissionRevival::UserDieRevivePopup(std::uint32_t userId) {
   if (!m_scene.GetMultiMode() || m_scene.hasEnded() || m_scene.party().GetOtherUserInfoCount() == 0) return;
   if (userId == 0 || hasAskedForHelp(userId) || isListed(m_arrDieActorUID, userId)) return;
-  if (kv_UIMgr::INST && kv_UIMgr::INST->ckey_isActivated(UIFileCID::Revive)) return;
+  if (m_scene.isPlayer(userId) && isReviveScreenOpen()) return;
   m_arrDieActorUID.push_back(userId);
 }
 

@@ -71,16 +71,21 @@ void Combine_Cut_UI::UpdateCut(double exp) {
              kv_ConstTIDs::COMBINECUT_BASELVEL, kv_ConstTIDs::COMBINECUT_EXP);
 }
 
-// The sound of the filling bar ends with it.
 void Combine_Cut_UI::OnClickBtnSkip() {
+  m_cut->skip();
+  fadeSound();
+}
+
+// That of the filling bar ends with it.
+void Combine_Cut_UI::fadeSound() {
   constexpr int SOUND = 196707;
   constexpr double FADE_SECONDS = 0.5;
-  m_cut->skip();
   if (auto* const sounds = kv_SoundManager::INST)
     sounds->SetFade(sounds->GetActiveIdBySoundCID(SOUND), 0, FADE_SECONDS);
 }
 
 void Combine_Cut_UI::EndCut() {
+  fadeSound();
   kv_UIMgr::INST->ckey_active<Combine_Result_UI>(UIFileCID::Combine_Result, this,
                                                  [this](Combine_Result_UI& result) { result.show(m_made); });
 }

@@ -20,6 +20,7 @@ class Combine_Cut_UI final : public Popup_UI {
   void UpdateCut(double exp);
   void EndCut();
   void OnClickBtnSkip();
+  void fadeSound();
 
   const kv_Ref<CutIn> m_cut = kv_Make<CutIn>(*this);
   Combination m_made;

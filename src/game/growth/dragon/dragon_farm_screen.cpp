@@ -19,6 +19,7 @@
 #include "player/user_db.h"
 #include "protocol/messages/dragon_messages.h"
 #include "protocol/network_util.h"
+#include "protocol/sockets/send_locker.h"
 #include "rules/dragon_growth.h"
 #include "rules/fellow_growth.h"
 #include "ui/controls/icon.h"
@@ -232,7 +233,8 @@ bool DragonFarm_UI::isCanPromoteTierUp() {
 }
 
 void DragonFarm_UI::OnClickBtnTierUpConfirm() {
-  if (isCanPromoteTierUp())
+  const bool isUnderWay = kv_NetSendLocker::INST().IsLock<CPacket_DRAGON_TIER_UPGRADE_REQ>();
+  if (!isUnderWay && isCanPromoteTierUp())
     PopupHelper::confirm(localText(kv_ConstTIDs::DRAGONTIERUP_MESSAGE), {this, [this] { raiseTier(); }});
 }
 

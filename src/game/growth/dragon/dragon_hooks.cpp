@@ -2,6 +2,7 @@
 
 #include "data/enums/screen_ids.h"
 #include "engine/core_engine.h"
+#include "game/party/leaving_fellow.h"
 #include "game/scenes/popup_helper.h"
 #include "platform/trace.h"
 #include "player/status_model.h"
@@ -18,13 +19,18 @@ constexpr int SUMMONING_BEGINS = 2;
 DragonFarmReceiver* openFarm() { return kv_OpenScreen<DragonFarmReceiver>(UIFileCID::DragonFarm); }
 SummoningScene* summoningScene() { return dynamic_cast<SummoningScene*>(kv_RunningScene()); }
 
-void Send_DRAGON_LEVELUP_REQ(CPacket_DRAGON_LEVEL_UP_REQ&) {
+LeavingFellows& fed = *new LeavingFellows;
+
+void Send_DRAGON_LEVELUP_REQ(CPacket_DRAGON_LEVEL_UP_REQ& request) {
+  fed.onSend(request.m_MaterialFellowUIDVec);
   if (DragonFarmReceiver* farm = openFarm()) farm->ChildrenEnable(false);
 }
 
 void Recv_DRAGON_LEVELUP_RES(const CPacket_DRAGON_LEVEL_UP_RES& answer) {
   const kv_Ref<DragonFarmReceiver> farm = kv_WakeScreen<DragonFarmReceiver>(UIFileCID::DragonFarm);
-  if (PopupHelper::refused(answer.m_sErrorCode)) {
+  const bool isRefused = PopupHelper::refused(answer.m_sErrorCode);
+  if (E_PROMOTO_STATE != TIER_UP) fed.onAnswer(isRefused);
+  if (isRefused) {
     if (farm) farm->ChildrenEnable(true);
     return;
   }

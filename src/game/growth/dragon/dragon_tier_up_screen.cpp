@@ -53,6 +53,7 @@ void fillDetails(const Panel& panel) {
 void DragonTierUpSucessEffect_UI::InitializedCall() {
   isPatternBG = true;
   SetFullScreen(true);
+  modeless = false;  // the farm and the menu are still open underneath
   bind("entity_dragon", m_model);
   onClick("btn_dragoninfo", [this] { openDetailInfo(); });
   onClick("btn_close", [this] { closeUI(); });

@@ -1,5 +1,6 @@
 #include "game/items/crafting/upgrade_result.h"
 
+#include "base/events/event_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/enums/screen_ids.h"
@@ -36,8 +37,11 @@ const kv_ItemBaseInfoType* rowOfOwned(std::uint32_t uid) {
   return item ? item->itemInfo() : nullptr;
 }
 
+// The item may come after the answer.
 void fill(kv_CoreLayerUI& content, std::uint32_t itemUid) {
+  constexpr double LOOK_AGAIN_MS = 100;
   const kv_ItemBaseInfoType* const row = rowOfOwned(itemUid);
+  if (!row) qd_EventHelper::DispatchEvent(LOOK_AGAIN_MS, {&content, [&content, itemUid] { fill(content, itemUid); }});
   content.Set_UILabelText_Key("label_craftinfo", kv_ConstTIDs::SOCKETITEM_UPGRADE_ITEM_RES_2);
   content.Set_UIItemIcon_ItemType("icon_reward", row, 0);
   content.Set_UILabelText_Key("label_reward_name", row ? std::uint32_t(row->m_nName_TID) : 0);

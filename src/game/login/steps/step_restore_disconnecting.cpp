@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <optional>
+
 #include "base/capabilities_helper.h"
 #include "base/maths/numbers.h"
 #include "base/stage_helper.h"
@@ -115,20 +117,11 @@ void Overlay::InRender(kv_IRenderer& renderer, const kv_IRenderableArgs*) {
 }
 
 void Overlay::InUpdate(double) {
-  if (isConnected()) return watchLoad();
-  m_loaded.reset();
-  if (m_tryingLocker.isLock() || !m_reconnectTimer.CanCycle()) return;
+  if (isConnected() || m_tryingLocker.isLock() || !m_reconnectTimer.CanCycle()) return;
   WebViewHelper::CloseWebView();
   if (m_attempts >= AUTOMATIC_ATTEMPTS) return showPopup();
   PrintMessage(fmt::format("auto retry reconnecting {}", m_attempts));
   attempt();
-}
-
-// A server that takes the connection and falls silent is as good as none.
-void Overlay::watchLoad() {
-  const int loaded = kv_NetworkUtil::LoadingMask();
-  if (m_loaded != loaded) m_loaded = loaded, standBack();
-  else if (!m_tryingLocker.isLock()) fail(0);
 }
 
 // --- An attempt ---
@@ -238,9 +231,8 @@ void Overlay::showPopup() {
         std::vector<kv_Call<>>{{this, [this] { m_tryingLocker.lock(0), attempt(); }}, [] { qd_Helper::exit(); }},
         false);
   m_popup->setBodyText(text);
-  if (m_popup->parent()) return;
   qd_LoadingBarHelper::EndSemiLoading();
-  kv_EngineINST->SwfContainer()->addChild(m_popup);
+  if (!m_popup->parent()) kv_EngineINST->SwfContainer()->addChild(m_popup);
 }
 
 void Overlay::removePopup() {

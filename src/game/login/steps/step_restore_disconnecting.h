@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <string>
 
 #include "base/time/time_locker.h"
@@ -49,7 +48,6 @@ class Step_RestoreDisconnecting final : public kv_CoreScene {
   void InUpdate(double elapsed) override;
   void InRender(kv_IRenderer& renderer, const kv_IRenderableArgs*) override;
 
-  void watchLoad();
   void attempt();
   void signIn();
   void signInAtPortal();
@@ -73,5 +71,4 @@ class Step_RestoreDisconnecting final : public kv_CoreScene {
   kv_Ref<kv_LauncherPopup> m_popup;
   int m_lastErrorId = 0;
   int m_attempts = 0;
-  std::optional<int> m_loaded;  // over the present connection
 };

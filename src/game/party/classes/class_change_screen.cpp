@@ -179,7 +179,7 @@ void ClassChange_UI::closeQuestion(bool isConfirmed) {
     kv_NetworkUtil::PhysicalSocket().Send(CPacket_PC_CLASS_CHANGE_REQ{ClassCID(m_SelectedClassCID)});
 }
 
-void ClassChange_UI::OnSendChange() { qd_LoadingBarHelper::StartSemiLoading(); }
+void ClassChange_UI::OnSendChange() { qd_LoadingBarHelper::AwaitAnswer(); }
 
 void ClassChange_UI::OnRecvChange(int formerClass) {
   kv_PlayerSe::Play(CHANGED_SOUND);

@@ -1,5 +1,6 @@
 #include "game/scenes/loading/loading_bar_helper.h"
 
+#include "base/events/pending_request.h"
 #include "base/stage_helper.h"
 #include "engine/core_engine.h"
 #include "game/scenes/loading/loading_simple.h"
@@ -15,6 +16,7 @@ struct State {
   bool isWaiting = false, isRestoring = false;  // either shows it
 };
 State& state = *new State;
+kv_PendingRequest& request = *new kv_PendingRequest(EndSemiLoading);
 
 void showIndicator() {
   if (!state.semi) return;
@@ -63,7 +65,13 @@ void StartSemiLoading() {
   showIndicator();
 }
 
+void AwaitAnswer() {
+  StartSemiLoading();
+  request.begin();
+}
+
 void EndSemiLoading() {
+  request.clear();
   if (!std::exchange(state.isWaiting, false)) return;
   kv_EngineINST->OnUnLock_Input();
   showIndicator();

@@ -30,6 +30,7 @@ inline void FadeOut() { EndLoading(); }
 
 // The indicator locks the input, and its end lifts every such lock. Starts are not counted.
 void StartSemiLoading();
+void AwaitAnswer();  // the same for a request to the game server: it also ends when the answer will not come
 void EndSemiLoading();
 bool NowSemiLoading();
 void ShowRestoring(bool on);  // shows it as well, while a lost context comes back

@@ -105,6 +105,7 @@ void Invoker::noticeReserved() const {
 // --- The start of a step ---
 
 void Invoker::DoNextInformation() {
+  if (kv_InformationManager::isInterrupted()) return;
   const int step = PopReservedInfo();
   if (step == 0) return;
   kv_UserDB::InformationModel().UpdateInformationState(step, State::E_OPEN, State::E_NONE);

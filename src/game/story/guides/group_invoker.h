@@ -26,6 +26,7 @@ class InformationGroupInvoker final : public kv_IBase {
   void BeginGroupInvoker(const std::vector<int>& infoList);
   void EndGroupInvoker();  // everything that is shown or waits goes
   kv_IInformationCmd* GetInformationCmd(int eType) const;
+  bool isShowing() const { return m_current.row || !m_vecRunningCmd.empty(); }
   bool isWaitingForTouch() const { return m_current.row && m_current.isComplete && closesOnAnyTouch(); }
 
   int OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device);

@@ -196,8 +196,13 @@ void Portrait_UI::leavePage() {
                        }});
 }
 
+// A talk ends with the server's answer. Whoever has waited long for that may go without.
 void Portrait_UI::Skip() {
-  if (m_phase == Phase::OVER) return;
+  constexpr double PATIENCE = 5;
+  if (m_phase == Phase::OVER) {
+    if (m_rested >= PATIENCE) PortraitMgr::INST->TryToLeave();
+    return;
+  }
   m_messages.clear();
   PortraitMgr::INST->StopAllSeSound();
   end();
@@ -208,6 +213,7 @@ void Portrait_UI::end() {
   PortraitMgr& story = *PortraitMgr::INST;
   if (story.portraitType() == EPortraitRenderType::NONE) return;
   m_phase = Phase::OVER;
+  m_rested = 0;
   if (story.portraitType() == EPortraitRenderType::STORY_SCENE) story.OnCompleteStoryScene();
   else story.OnCompleteTalk();
 }
@@ -218,6 +224,7 @@ void Portrait_UI::Update(double elapsed) {
   kv_CoreLayerUI::Update(elapsed);
   if (m_phase == Phase::NEXT) next();
   else if (m_phase == Phase::TALK) talk(elapsed);
+  else if (m_phase == Phase::OVER) m_rested += elapsed;
   else if (m_phase == Phase::MOVIE && !kv_EngineINST->FindFromClass<Step_PlayMovie>()) leavePage();
   m_panel->SetVisible_NoAnim(m_page != 0 && !uiOff);
 }

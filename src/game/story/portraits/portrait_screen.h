@@ -65,7 +65,7 @@ class Portrait_UI final : public kv_CoreLayerUI {
   TextReveal m_text;
   double m_speed = 0;  // of texts that name none
   bool m_isStandBy = false;
-  double m_rested = 0;  // seconds since all was said
+  double m_rested = 0;  // seconds since all was said, or since the end
 
   kv_Ref<kv_CoreControl> m_panel, m_nameGroup, m_mapGroup, m_nextMark;
   kv_Ref<kv_TextLabel> m_label, m_name, m_map;

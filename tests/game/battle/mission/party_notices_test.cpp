@@ -4,6 +4,7 @@
 #include "game/actors/entities/portal_manager.h"
 #include "game/actors/marks/head_up_gauge.h"
 #include "game/actors/players/multiplayer/partner_stat_storage.h"
+#include "game/chat/chat_manager.h"
 #include "model/action_key.h"
 #include "player/fellows/fellow_model.h"
 #include "protocol/messages/chat_messages.h"
@@ -11,6 +12,7 @@
 #include "protocol/messages/skill_messages.h"
 #include "support/journeys/speech_reader.h"
 #include "support/stages/party_stage.h"
+#include "ui/text/text_label.h"
 #include "world/entities/portal.h"
 
 // What the server tells of a party's run, and what the real screens make of it.
@@ -40,6 +42,13 @@ struct PartyNotices : testing::Test, PartyStage {
     push(CPacket_CHAT_MESSAGE_RES{0, speaker, "$COMMANDER$", "Situation," + std::to_string(situation)});
     wait(700);
     return speechBubbles();
+  }
+
+  static std::string hitPointsIn(std::uint32_t user) {
+    for (const auto& child : kv_UIMgr::INST->ckey_find<SkillUI>(UIFileCID::Skill)->Children())
+      if (auto* const row = dynamic_cast<SkillButtonGroup*>(child.get()); row && row->ownerId() == user)
+        return row->FindCustomId_Safety<kv_TextLabel>("label_hp").text();
+    return "";
   }
 
   std::vector<std::uint32_t> asked;
@@ -157,6 +166,8 @@ TEST_F(PartyNotices, TheFallenAskForHelpOrRetire) {
   ASSERT_TRUE(isOpen(UIFileCID::Revive));
   EXPECT_EQ(text(UIFileCID::Revive, "label_char_number"), "2P");
   picture("fallen");
+  fall(IDA);  // the player sees that too
+  EXPECT_EQ(hitPointsIn(IDA), "Cannot fight");
   tap("Ask for help");
   tap("Ask for help");
   EXPECT_EQ(signs, 2);
@@ -188,6 +199,28 @@ TEST_F(PartyNotices, NobodyIsAskedToGiveUpWhatTheOthersHaveWon) {
   scene().OnMissionEnd(true);
   wait(500);
   EXPECT_FALSE(isOpen(UIFileCID::Revive) || sees("Leave"));
+}
+
+TEST_F(PartyNotices, PauseAndCountdownEndWithTheMission) {
+  kv_DefClientPacket::INST().onSend<CPacket_FINISH_MISSION_V3_REQ>([](auto&) { return false; });
+  back();
+  tap(UIFileCID::MissionBrief, "btn_stop_mission");
+  until([&] { return sees("OK"); });
+  scene().portals().startCountdown();
+  push(CPacket_MISSION_STATE_NOTIFY{.m_scurrentState = MissionStateType::Success});
+  wait(1500);
+  EXPECT_FALSE(isOpen(UIFileCID::MissionBrief) || sees("OK") || sees("The way opens in 5"));
+  back();
+  push(CPacket_MISSION_RETIRE_RES{});  // who gave up just before it was won
+  wait(500);
+  EXPECT_FALSE(isOpen(UIFileCID::MissionBrief) || isOpen(UIFileCID::MissionResult_Lose));
+}
+
+TEST_F(PartyNotices, ADefeatClosesTheChat) {
+  Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_SHOWMESSAGE);
+  push(CPacket_MISSION_STATE_NOTIFY{.m_scurrentState = MissionStateType::Fail});
+  until([&] { return isOpen(UIFileCID::MissionResult_Lose); });
+  EXPECT_FALSE(isOpen(UIFileCID::ChattingMain));
 }
 
 TEST_F(PartyNotices, AMissionThatIsAnnouncedTwiceHasItsBrief) {

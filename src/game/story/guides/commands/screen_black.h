@@ -34,7 +34,7 @@ class kv_InformationCmd_ScreenBlackSwitch final
  private:
   struct Surroundings {
     std::uint32_t place = 0, fullScreen = 0;  // as owners of effects; 0: none
-    bool isExiting = false;                   // a popup that says so is to be read
+    bool isInterrupted = false;               // by what must be read
     bool operator==(const Surroundings&) const = default;
   };
   static Surroundings surroundings();

@@ -1,0 +1,12 @@
+#include "ui/core/second_tap.h"
+
+#include <memory>
+
+#include "base/events/event_helper.h"
+#include "engine/mouse.h"
+#include "ui/core/input_hold.h"
+
+void kv_PassSecondTap(kv_CoreControl& window) {
+  const auto hold = std::make_shared<kv_InputHold>(window);
+  qd_EventHelper::DispatchEvent(kv_Mouse::SECOND_TAP_MS, [hold] { hold->release(); });
+}
