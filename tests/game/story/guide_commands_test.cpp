@@ -257,6 +257,18 @@ TEST_F(GuideCommands, AQuestionThatComesMeanwhileIsAnsweredFirst) {
   EXPECT_TRUE(isAnswered && asksForTap());
   tap(600, 500);
   EXPECT_FALSE(isRunning());
+
+  // A step may do without a panel.
+  begin({.m_SpotlightObject = use("hometown_world"), .m_ScreenBlackSwitch = darkness(60)}, Close::TouchObject);
+  isAnswered = false;
+  kv_DialogCloser::tell("", "Somebody wants to be your friend.", "Fine", [&] { isAnswered = true; });
+  robot.wait(500);
+  robot.picture("question without a panel");
+  robot.tap("Fine");
+  robot.wait(500);
+  EXPECT_TRUE(isAnswered && isRunning());
+  tap(1074, 590);
+  EXPECT_FALSE(isRunning());
 }
 
 TEST_F(GuideCommands, OneThatWaitsForSomethingWantsNoAnswer) {

@@ -9,6 +9,7 @@
 #include "game/story/guides/situation_monitor.h"
 #include "player/progress/information_model.h"
 #include "player/user_db.h"
+#include "ui/ui_mgr.h"
 
 using Closing = InformationCloseSituationType;
 using CmdState = kv_EInformationCmdState;
@@ -109,7 +110,9 @@ void Invoker::DoNextInformation() {
   const int step = PopReservedInfo();
   if (step == 0) return;
   kv_UserDB::InformationModel().UpdateInformationState(step, State::E_OPEN, State::E_NONE);
-  m_current = {.row = kv_DataFactory::Information().Get(step)};
+  const auto& screens = kv_UIMgr::INST->ActivatedUIs();
+  m_current = {.row = kv_DataFactory::Information().Get(step),
+               .ground = screens.empty() ? nullptr : screens.back().get()};
   ExecuteCommands();
 }
 
@@ -172,6 +175,16 @@ void Invoker::onProcessed(int eCmdType) {
   if (!level->second.empty()) return;
   m_current.levels.erase(level);
   DoNextPriorityCmd();
+}
+
+// Screens with an id are what guides speak of.
+bool Invoker::isBelowDialog() const {
+  const auto& screens = kv_UIMgr::INST->ActivatedUIs();
+  const auto ground = std::ranges::find(screens, m_current.ground.lock());
+  return m_current.row && std::any_of(ground == screens.end() ? screens.begin() : ground + 1, screens.end(),
+                                      [](const auto& screen) {
+                                        return screen->wantsAnswer() && screen->screenId == UIFileCID::None;
+                                      });
 }
 
 // --- Its end ---
