@@ -306,7 +306,10 @@ kv_Call<> InteractionMgr::followUp(const Row& row) {
       const kv_Call<> open{this, [this, &row] { openQuest(row); }};
       if (row.m_Interaction_Repeat) return open;
       return [open, quest = questOf(row)] {
-        isYetToOpen(quest) ? kv_UserDB::QuestManager().SetInteractionNextActionEvent(open) : open();
+        if (!isYetToOpen(quest)) return open();
+        kv_UserDB::QuestManager().SetInteractionNextActionEvent([open, quest] {
+          if (kv_UserDB::QuestManager().GetQuest(quest)) open();  // else the notice was of something else
+        });
       };
     }
     case Action::Reward_Item:

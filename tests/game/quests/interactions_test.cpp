@@ -159,17 +159,21 @@ TEST_F(Talks, ThatLeadToAQuestWhichIsOpenAlreadyShowIt) {
 }
 
 // The next notice is of something else, while somebody is being helped.
-TEST_F(Talks, ThatLeadToAQuestWhichIsOverLeaveNothingBehind) {
+TEST_F(Talks, ThatLeadToAQuestWhichIsOverOrDoesNotComeLeaveNothingBehind) {
   robot.server.account("veteran").m_vecInteraction = {{talk("maud_praises")}};
   arrive();
-  robot.server.next<CPacket_ADD_NPC_INTERACTION_REQ>().refuse<CPacket_ADD_NPC_INTERACTION_RES>(0);
-  talkTo("maud");
-  robot.skipStory();
-  robot.wait(500);
-  const int grit = QuestCID::names().value("grit_for_tobias");
-  robot.server.push("veteran", CPacket_UPDATE_QUEST_STATUS_NOTIFY{{{grit, QuestStatusType::Ongoing}}});
-  robot.wait(1000);
-  EXPECT_FALSE(robot.sees("You are helping somebody here already. Do that first."));
+  const int grit = QuestCID::names().value("grit_for_tobias"), brook = QuestCID::names().value("brook_1");
+  for (const bool isOver : {true, false}) {
+    if (!isOver) robot.server.push("veteran", CPacket_UPDATE_QUEST_DELETE_NOTIFY{.m_QuestCID = brook});
+    InteractionMgr::INST().SetInteractionInfo(robot.server.account("veteran").m_vecInteraction);
+    robot.server.next<CPacket_ADD_NPC_INTERACTION_REQ>().refuse<CPacket_ADD_NPC_INTERACTION_RES>(0);
+    talkTo("maud");
+    robot.skipStory();
+    robot.wait(500);
+    robot.server.push("veteran", CPacket_UPDATE_QUEST_STATUS_NOTIFY{{{grit, QuestStatusType::Ongoing}}});
+    robot.wait(1000);
+    EXPECT_FALSE(robot.sees("You are helping somebody here already. Do that first.")) << isOver;
+  }
 }
 
 TEST_F(Talks, WithoutAnAnswerCanBeHadAgain) {
