@@ -141,6 +141,11 @@ bool Manager::CheckValidPlace(int group) const {
 
 // --- Its beginning ---
 
+// Somebody else who hears of it may open a window, such as the reward of a quest, and that comes first.
+void Manager::onChange() {
+  qd_EventHelper::DispatchEvent(0, {this, [this] { UpdateInfoGroupOpen(); }});
+}
+
 void Manager::UpdateInfoGroupOpen(const std::string& trigger) {
   if (kv_Vars::Disabled_Information || !kv_EngineINST) return;
   if (const int running = m_RunningInfoGroupCID) {

@@ -66,7 +66,7 @@ class kv_InformationManager final : public kv_CoreScene {
   void onScreenActivated(const kv_Ref<kv_CoreLayerUI>& screen, int id);
   void onScreenDeactivated(const kv_Ref<kv_CoreLayerUI>& screen, int id);
   void onStatesReset();
-  void onChange() { UpdateInfoGroupOpen(); }
+  void onChange();
   void onTrigger(const std::string& name) { UpdateInfoGroupOpen(name); }
   void onInformationCompleted();
   void onGroupCompleted(int group);

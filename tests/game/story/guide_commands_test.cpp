@@ -7,6 +7,7 @@
 #include "game/story/information_manager.h"
 #include "player/progress/information_model.h"
 #include "player/user_db.h"
+#include "protocol/messages/quest_messages.h"
 #include "support/journeys/mission_robot.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/screens/screen_part.h"
@@ -269,6 +270,20 @@ TEST_F(GuideCommands, AQuestionThatComesMeanwhileIsAnsweredFirst) {
   EXPECT_TRUE(isAnswered && isRunning());
   tap(1074, 590);
   EXPECT_FALSE(isRunning());
+}
+
+// What opens it also opens a window.
+TEST_F(GuideCommands, ThatFollowOnAQuestComeAfterItsReward) {
+  const int quest = QuestCID::names().value("feast_guests");
+  group->m_vecOpenQualification = {{InformationGroupOpenType::QuestClear_CID, "feast_guests"}};
+  third->m_OpenSituation = {.m_eOpen_Type = Open::Hometown, .m_Layout = layout(5), .m_ScreenBlackSwitch = darkness(60)};
+  robot.server.push("veteran", CPacket_COMPLETE_QUEST_RES{0, quest});
+  robot.until([&] { return robot.isOpen(UIFileCID::QuestReward); });
+  robot.wait(1000);
+  robot.picture("reward");
+  EXPECT_FALSE(isRunning());
+  robot.tap(UIFileCID::QuestReward, "btn_quest_reward_get");
+  robot.until([&] { return asksForTap(); });
 }
 
 TEST_F(GuideCommands, OneThatWaitsForSomethingWantsNoAnswer) {
