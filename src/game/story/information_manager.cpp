@@ -65,7 +65,7 @@ void Manager::ForceStopRunning() {
 
 bool Manager::isInterrupted() {
   if (kv_UIMgr::_existApplicationExit() || PortraitMgr::isPlaying()) return true;
-  return INST && INST->m_InfoGroupInvoker && INST->m_InfoGroupInvoker->isBelowDialog();
+  return INST && INST->m_InfoGroupInvoker && INST->m_InfoGroupInvoker->isInterrupted();
 }
 
 bool Manager::isTalking() {

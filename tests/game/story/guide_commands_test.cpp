@@ -284,6 +284,22 @@ TEST_F(GuideCommands, ThatFollowOnAQuestComeAfterItsReward) {
   EXPECT_FALSE(isRunning());
   robot.tap(UIFileCID::QuestReward, "btn_quest_reward_get");
   robot.until([&] { return asksForTap(); });
+  tap(600, 500);
+
+  // So does a step.
+  group->m_vecOpenQualification = {{InformationGroupOpenType::Trigger, "Test"}};
+  third->m_OpenSituation = {.m_eOpen_Type = Open::QuestDone, .m_SpotlightObject = use("hometown_world")};
+  third->m_CloseSituation.m_eClose_Type = Close::TouchObject;
+  trigger();
+  robot.until([] { return isRunning(); });
+  robot.server.push("veteran", CPacket_COMPLETE_QUEST_RES{0, QuestCID::names().value("feast_garland")});
+  robot.until([&] { return robot.isOpen(UIFileCID::QuestReward); });
+  robot.wait(1000);
+  EXPECT_EQ(stateOf(Type::SPOTLIGHT_OBJECT), 0);
+  robot.tap(UIFileCID::QuestReward, "btn_quest_reward_get");
+  robot.until([] { return stateOf(Type::SPOTLIGHT_OBJECT) == kv_EInformationCmdState::COMPLETED; });
+  tap(1074, 590);
+  EXPECT_FALSE(isRunning());
 }
 
 TEST_F(GuideCommands, OneThatWaitsForSomethingWantsNoAnswer) {

@@ -5,6 +5,7 @@
 
 #include "base/events/event_schedule.h"
 #include "engine/mouse.h"
+#include "game/story/guides/commands/spotlight.h"
 #include "game/story/guides/information_helper.h"
 #include "game/story/guides/situation_monitor.h"
 #include "player/progress/information_model.h"
@@ -177,14 +178,19 @@ void Invoker::onProcessed(int eCmdType) {
   DoNextPriorityCmd();
 }
 
-// Screens with an id are what guides speak of.
-bool Invoker::isBelowDialog() const {
+// By what lies before the control that it lights, and by a dialog that has come since it began. Other windows are what
+// guides speak of.
+bool Invoker::isInterrupted() const {
   const auto& screens = kv_UIMgr::INST->ActivatedUIs();
+  if (std::ranges::none_of(screens, [](const auto& screen) { return screen->wantsAnswer(); })) return false;
+  const auto* const next =
+      m_reservedInfo.empty() ? nullptr : kv_DataFactory::Information().Get(*m_reservedInfo.begin());
+  const auto* const step = m_current.row ? m_current.row : next;
+  if (step && kv_InformationCmd_SpotlightObject::isBehindWindow(step->m_OpenSituation.m_SpotlightObject)) return true;
   const auto ground = std::ranges::find(screens, m_current.ground.lock());
-  return m_current.row && std::any_of(ground == screens.end() ? screens.begin() : ground + 1, screens.end(),
-                                      [](const auto& screen) {
-                                        return screen->wantsAnswer() && screen->screenId == UIFileCID::None;
-                                      });
+  return m_current.row &&
+         std::any_of(ground == screens.end() ? screens.begin() : ground + 1, screens.end(),
+                     [](const auto& screen) { return screen->wantsAnswer() && screen->screenId == UIFileCID::None; });
 }
 
 // --- Its end ---
