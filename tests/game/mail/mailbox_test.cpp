@@ -189,6 +189,25 @@ TEST_F(Mailbox, ALetterThatWasBegunGoesOnUnlessThePlayerDropsIt) {
   robot.tap(Id::Postbox_Write, "btn_return");
   robot.until([&] { return !robot.isOpen(Id::Postbox_Write); });
   EXPECT_EQ(write(), "");
+
+  for (const char* const field : {"input_receiver", "label_letter_title", "label_letter_input"}) {
+    robot.tap(Id::Postbox_Write, field);
+    robot.type("nobody");
+  }
+  robot.server.next<CPacket_MSG_SEND_REQ>().delay(1500);
+  robot.tap(Id::Postbox_Write, "btn_sendmessage");
+  robot.back();
+  robot.until([&] { return robot.sees("Nobody of that name is known here."); });
+  robot.tap("OK"), robot.wait(400);
+  EXPECT_EQ(write(), "nobody") << "it was refused after its window had closed";
+  robot.back();
+  robot.until([&] { return !robot.isOpen(Id::Postbox_Write); });
+  letters().tap(1, "btn_read");
+  robot.until([&] { return robot.isOpen(Id::Postbox_Write); });
+  robot.wait(400);
+  robot.tap(Id::Postbox_Write, "btn_reply");
+  robot.wait(300);
+  EXPECT_EQ(robot.text(Id::Postbox_Write, "label_letter_input"), "") << "it was begun for somebody else";
 }
 
 }  // namespace
