@@ -10,6 +10,7 @@
 #include "player/social/friend_model.h"
 #include "player/user_db.h"
 #include "protocol/network_util.h"
+#include "ui/core/second_tap.h"
 #include "ui/lists/list_control.h"
 #include "ui/text/caret_manager.h"
 #include "ui/text/text_input.h"
@@ -149,6 +150,7 @@ void Postbox_Write_UI::reply() {
   setLetter(m_sender, isAnswer ? m_readTitle : "RE:" + m_readTitle, isForAnother ? "" : m_contents->text());
   m_isAnswering = true;
   showMode(false);
+  kv_PassSecondTap(*this);
 }
 
 std::uint32_t Postbox_Write_UI::whatIsMissing() const {
@@ -181,6 +183,7 @@ void Postbox_Write_UI::leave(bool forgets) {
   }
   kv_CaretManager::EndEdit();
   showMode(true);
+  kv_PassSecondTap(*this);
 }
 
 // --- Friends to choose from ---

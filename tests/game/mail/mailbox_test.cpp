@@ -205,9 +205,16 @@ TEST_F(Mailbox, ALetterThatWasBegunGoesOnUnlessThePlayerDropsIt) {
   letters().tap(1, "btn_read");
   robot.until([&] { return robot.isOpen(Id::Postbox_Write); });
   robot.wait(400);
-  robot.tap(Id::Postbox_Write, "btn_reply");
-  robot.wait(300);
+  const auto tapTwice = [&](const char* button) {
+    const kv_Point spot = middleOf(robot, {Id::Postbox_Write, button});
+    robot.tapAt(spot), robot.tapAt(spot);
+    robot.wait(400);
+  };
+  tapTwice("btn_reply");
+  EXPECT_FALSE(robot.sees("OK")) << "the second tap has sent it";
   EXPECT_EQ(robot.text(Id::Postbox_Write, "label_letter_input"), "") << "it was begun for somebody else";
+  tapTwice("btn_return");
+  EXPECT_TRUE(robot.isOpen(Id::Postbox_Write)) << "the second tap has dropped it";
 }
 
 }  // namespace
