@@ -74,8 +74,7 @@ bool BroadCastMove(const vs_ActorEntity& actor) {
 }
 
 bool BroadCastMoveRes(const vs_ActorEntity& actor, int errorCode) {
-  CPacket_MOVE_RES answer{.m_UserUID = actor.ID(), .m_sErrorCode = errorCode};
-  return actor.leader() ? vs_AnswerTo(actor.leader()->ID(), answer) : vs_Notify(answer);
+  return vs_AnswerFor(actor, CPacket_MOVE_RES{.m_UserUID = actor.ID(), .m_sErrorCode = errorCode});
 }
 
 bool BroadCastStopMove(const vs_ActorEntity& actor) { return BroadCastStopMove(actor, 0, int(actor.DIR())); }
