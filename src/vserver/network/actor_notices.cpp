@@ -57,6 +57,10 @@ bool BroadCastDie(const vs_ActorEntity& actor, std::uint32_t uidReasoner, int re
                                       .m_vCurPos = vs_PointOf(actor.CurPos())});
 }
 
+bool BroadCastResurrection(const vs_ActorEntity& actor) {
+  return vs_Notify(CPacket_RESURRECTION_NOTIFY{actor.ID(), actor.Stats().GetInt(Stat::HP)});
+}
+
 bool BroadCastDeleteObject(const vs_ActorEntity& actor, bool isWorldLeave) {
   return vs_Notify(CPacket_DELETE_OBJECT_NOTIFY{.m_UserUID = actor.ID(), .m_bIsWorldLeave = isWorldLeave});
 }
