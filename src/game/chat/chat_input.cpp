@@ -191,15 +191,10 @@ void ChattingInput_UI::placeName(int width) {
   placeMessage(m_lineStart + taken + BEFORE_MESSAGE, m_guide->width() - taken - m_count->width());
 }
 
-// What is being typed stays where the edit began, so that begins again.
 void ChattingInput_UI::placeMessage(int x, int width) {
   m_messageHint->setLocal_x(x);
-  if (m_message->local_x() == x && m_message->width() == width) return;
-  const bool isTyping = isEdited(*m_message);
-  if (isTyping) kv_CaretManager::EndEdit();
   m_message->setLocal_x(x);
   m_message->setWidth(width);
-  if (isTyping) kv_CaretManager::BeginEdit(*m_message);
 }
 
 void ChattingInput_UI::clearMessage() {

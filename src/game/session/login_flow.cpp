@@ -55,14 +55,20 @@ class Answers final : public kv_IBase {
     load.add<&Answers::onFailed>(LoginLoad::FAILED, this);
   }
 
-  void watch() { m_silentSeconds = 0, m_watch.start(); }
+  void watch() {
+    m_heard = kv_NetworkUtil::PhysicalSocket().bytesReceived();
+    m_silentSeconds = 0;
+    m_watch.start();
+  }
 
-  // A server that takes the connection and falls silent is as good as none. On a slow line one list may take minutes.
+  // A server that takes the connection and falls silent is as good as none. On a slow line one list may take minutes,
+  // and a busy server long for the first word: after a first login there is nobody who would try again.
   void listen() {
-    const int patience = Overlay::DoingRestoreDisconnecting() ? 10 : 30;  // seconds: only the overlay tries again
+    constexpr std::size_t HEARTBEATS = 200;  // bytes: their answers say nothing of the login
+    const int patience = Overlay::DoingRestoreDisconnecting() ? 10 : 30;
     kv_PSocketManager& server = kv_NetworkUtil::PhysicalSocket();
-    const bool hasSpoken = std::exchange(m_heard, server.bytesReceived()) != server.bytesReceived();
-    m_silentSeconds = hasSpoken ? 0 : m_silentSeconds + 1;
+    ++m_silentSeconds;
+    if (server.bytesReceived() > m_heard + HEARTBEATS) m_heard = server.bytesReceived(), m_silentSeconds = 0;
     if (server.Connected() && m_silentSeconds < patience) return;
     m_watch.stop();
     if (!server.Connected()) return;
@@ -129,7 +135,7 @@ class Answers final : public kv_IBase {
 
   bool m_isTypedLogin = false;    // the server is judging what stands on the login screen, and that may be typed anew
   platform::Timer m_watch{1000};  // from the client's version or login to the end of the load, good or bad
-  std::size_t m_heard = 0;        // bytes
+  std::size_t m_heard = 0;        // bytes, at the last sign of life
   int m_silentSeconds = 0;
 };
 

@@ -94,6 +94,7 @@ void placeOver(const kv_TextInput& control, EditField& field) {
   field.y = world.origin()[1] * scale.y + corner.y;
   field.scaleX = scale.x;
   field.scaleY = scale.y;
+  field.setSize(control.width(), control.height());
 }
 
 void copyLook(const kv_TextInput& control, EditField& field) {
@@ -119,7 +120,6 @@ void BeginEdit(kv_TextInput& control) {
   if (Target() == &control || control.IsGone() || control.isNullObject()) return;
   EndEdit();
   placeOver(control, Field());
-  Field().setSize(control.width(), control.height());
   copyLook(control, Field());
   Field().visible = true;
   caret().beginText = control.text();

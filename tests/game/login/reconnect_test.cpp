@@ -221,9 +221,8 @@ TEST(FirstLogin, ASilentServerIsToldAtEachStep) {
     robot.end();
     robot.startAtLogin();
     spoil(robot.server);
-    for (int beat = 0; beat < 4; ++beat) robot.server.next<CPacket_CURRENT_DATE_REQ>().ignore();
     robot.submit("veteran", SampleServer::PASSWORD);
-    robot.until([&] { return robot.sees("The server is being looked after. Please come back later."); }, 50000);
+    robot.until([&] { return robot.sees("The server is being looked after. Please come back later."); }, 45000);
     robot.tap("OK");
     EXPECT_EQ(robot.rig().exitCode(), 0);
   }
