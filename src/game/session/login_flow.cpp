@@ -45,6 +45,7 @@ class Answers final : public kv_IBase {
   // Only from the client's own version on: a login that somebody else sends is not ours to answer.
   void followLoad() {
     m_isTypedLogin = false;
+    if (const auto overlay = Overlay::find()) overlay->standBack();
     watch();
     platform::Notifier& load = LoginLoad::notices();
     load.add<&Answers::onVersion>(LoginLoad::VERSION_ACCEPTED, this);

@@ -293,6 +293,23 @@ TEST(ChannelReconnect, WhoComesBackFromThePortalWithoutALoginIsAskedAgain) {
   EXPECT_FALSE(robot.sees("OK"));
 }
 
+TEST(ChannelReconnect, WhoComesBackFromThePortalToASilentServerIsAskedAgain) {
+  ChannelRobot robot({.phone = true});
+  robot.startAtPortal();
+  robot.openedPages.clear();
+  robot.rig().web().next("/api/auth/login_skip", [](auto& reply) { reply.body = R"({"code": "001"})"; });
+  robot.server.dropAll();
+  robot.until([&] { return !robot.openedPages.empty(); }, 10000);
+  robot.server.next<CPacket_VERSION_REQ>().ignore();
+  robot.comeBack(robot.visitPortal());
+  robot.until([] { return kv_NetworkUtil::PhysicalSocket().Connected(); });
+  robot.wait(100);
+  EXPECT_FALSE(robot.sees("OK")) << "it is being loaded";
+  robot.until([&] { return robot.sees("OK") && !qd_LoadingBarHelper::NowSemiLoading(); }, 20000);
+  robot.tap("OK");
+  robot.until([] { return !Overlay::DoingRestoreDisconnecting(); }, 10000);
+}
+
 TEST(ChannelReconnect, AGuestFollowsAnInvitationWithTheSessionKey) {
   ChannelRobot robot({.phone = true});
   robot.startAsGuest();

@@ -190,7 +190,6 @@ void Overlay::connect() {
 void Overlay::onConnected() {
   m_lastErrorId = 0;
   qd_LoginHelper::FUNC_ON_CONNECTED();
-  standBack();
 }
 
 void Overlay::onClosed(const platform::IoError* error) {

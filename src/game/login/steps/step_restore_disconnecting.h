@@ -32,6 +32,7 @@ class Step_RestoreDisconnecting final : public kv_CoreScene {
 
   explicit Step_RestoreDisconnecting(kv_Call<> putPlayerBack);
 
+  void standBack();             // for a new connection, whichever way of signing in has made it
   void TryRequestLoginCheck();  // once the new connection's version is accepted
   void PrintError(int code) const;
   void PrintMessage(const std::string& message) const;
@@ -59,7 +60,6 @@ class Step_RestoreDisconnecting final : public kv_CoreScene {
   void connect();
   void onConnected();
   void onClosed(const platform::IoError* error);
-  void standBack();
   void fail(int errorId);
 
   void showPopup();
