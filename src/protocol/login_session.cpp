@@ -34,10 +34,8 @@ void TryReConnect(kv_ILoginSession& session) {
 void tellLoss(kv_ILoginSession& session) {
   constexpr double RETRY_MS = 100;
   if (session.PopupOpenCnt() == 0) {
-    const auto text = qd_Helper::hasActivatedNetwork() ? kv_ConstTIDs::DB_MAINTENANCE_MESSAGE
-                                                       : kv_ConstTIDs::SYSTEM_DISCONNECTED_WARNING;
     session.CloseWebView();
-    return session.openExitPopup(kv_TextL10N::INST().Get(text));
+    return session.openExitPopup(kv_TextL10N::INST().Get(kv_ConnectionLostTid()));
   }
   const bool wasLoggedIn = kv_NetworkUtil::LoadingMask() != 0;
   if (!wasLoggedIn) return;
@@ -51,6 +49,11 @@ void tellLoss(kv_ILoginSession& session) {
 
 kv_Ref<kv_ILoginSession> kv_LoginSession() { return current.lock(); }
 void kv_SetLoginSession(kv_ILoginSession* session) { current = session; }
+
+std::uint32_t kv_ConnectionLostTid() {
+  return qd_Helper::hasActivatedNetwork() ? kv_ConstTIDs::DB_MAINTENANCE_MESSAGE
+                                          : kv_ConstTIDs::SYSTEM_DISCONNECTED_WARNING;
+}
 
 void kv_OnConnectionLost(kv_ILoginSession& session) {
   if (session.ReConnectInvite()) return TryReConnect(session);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 
 #include "objects/ref.h"
@@ -59,3 +60,4 @@ void kv_SetLoginSession(kv_ILoginSession* session);
 
 // The connection to the game server is lost: logs in at the host of an invitation, or reconnects, or tells the player.
 void kv_OnConnectionLost(kv_ILoginSession& session);
+std::uint32_t kv_ConnectionLostTid();  // what the player reads then: whether the server or the own network is away

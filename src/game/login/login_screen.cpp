@@ -45,7 +45,7 @@ void tell(std::uint32_t text) { kv_DialogCloser::tell("", localText(text), local
 // The fields are still there: it may be tried again.
 void tellUnreachable() {
   qd_LoadingBarHelper::EndSemiLoading();
-  tell(kv_ConstTIDs::DB_MAINTENANCE_MESSAGE);
+  tell(kv_ConnectionLostTid());
 }
 
 bool signsInByChannel() {

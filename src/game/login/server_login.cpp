@@ -2,7 +2,6 @@
 
 #include "base/capabilities_helper.h"
 #include "base/maths/numbers.h"
-#include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/text_l10n.h"
 #include "engine/core_config.h"
@@ -115,7 +114,7 @@ void FUNC_ON_CONNECTED() {
 void FUNC_ON_CLOSED(const platform::IoError* error) {
   if (isConnecting()) return;  // the attempt that was first may still succeed
   const bool wasInGame = EtcHelper::ReConnectInvite();  // and reads what any lost connection says
-  loginDeadEnd(error && !wasInGame ? error->text : kv_TextL10N::INST().Get(kv_ConstTIDs::DB_MAINTENANCE_MESSAGE));
+  loginDeadEnd(error && !wasInGame ? error->text : kv_TextL10N::INST().Get(kv_ConnectionLostTid()));
 }
 
 // --- The requests ---

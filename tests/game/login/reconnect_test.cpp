@@ -212,6 +212,15 @@ TEST(FirstLogin, WhoeverWasRefusedTriesAgainThoughTheServerHasHungUp) {
   robot.signIn();
 }
 
+TEST(FirstLogin, WhoeverHasNoNetworkIsNotToldThatTheServerIsAway) {
+  SigningRobot robot({.width = 568, .height = 320});
+  robot.startAtLogin();
+  robot.server.stopListening();
+  platform::setNetworkInterfaces(std::vector<platform::NetworkInterface>{});
+  robot.submit("veteran", SampleServer::PASSWORD);
+  robot.until([&] { return robot.sees("The connection was lost."); });
+}
+
 TEST(FirstLogin, ASilentServerIsToldAtEachStep) {
   void (*const spoilers[])(SampleServer&) = {[](SampleServer& s) { s.next<CPacket_VERSION_REQ>().ignore(); },
                                              [](SampleServer& s) { s.next<CPacket_LOGIN_REQ>().ignore(); },
