@@ -1,11 +1,9 @@
 #include "game/menu/hud_item.h"
 
 #include "data/tables/client/menu_tables.h"
-#include "engine/core_engine.h"
-#include "engine/input_device.h"
-#include "engine/mouse.h"
 #include "game/menu/hud_manager.h"
 #include "platform/trace.h"
+#include "ui/core/second_tap.h"
 #include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
 
@@ -66,11 +64,10 @@ void HudItem::refresh() {
   raise(m_bActivated ? Event::ACTIVE_HUD_ITEM : Event::INACTIVE_HUD_ITEM);
 }
 
-// The second of a double tap would undo what the first has opened.
 void HudItem::onClick() {
-  const kv_Mouse& mouse = kv_EngineINST->InputDevice()->Mouse();
-  const bool isAgain = std::exchange(m_press, mouse.pressCount()) == mouse.pressCount() - 1 && mouse.isSecondTap();
-  if (m_bActivated && !isAgain) raise(Event::BUTTON_FUNC);
+  if (!m_bActivated) return;
+  kv_PassSecondTap(*HUDItemUI());  // it would undo what the first has opened
+  raise(Event::BUTTON_FUNC);
 }
 
 // --- Marks ---

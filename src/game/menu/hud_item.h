@@ -86,5 +86,4 @@ class HudItem : public kv_EventDispatcher {
   OverlaySwitch m_switch{*this, [this] { refresh(); }};
   bool m_bActivated = false, m_Alarm = false;
   std::uint32_t m_NotiCount = 0;
-  int m_press = 0;  // of the mouse: the last one that was for its button
 };
