@@ -86,6 +86,6 @@ class kv_Mouse final : public kv_IBase {
   kv_Point m_ptCurPos;
   std::uint32_t m_iFrameCtr = 0;
   int m_presses = 0;
-  std::int64_t m_pressedAt = -SECOND_TAP_MS;  // on the real clock
+  std::int64_t m_pressedAt = -SECOND_TAP_MS, m_frameAt = 0, m_frameBefore = 0;  // on the real clock
   bool m_isOutStage = false, m_pausing = false, m_isSecondTap = false;
 };
