@@ -114,8 +114,9 @@ void kv_SoundDuckingManager::forgetInstances() const {
   if (INST == this) INST = nullptr, INST_SE = INST_VOICE = nullptr;
 }
 
+// The place may stay, and its music with it: after a loading screen that leads nowhere, say.
 void kv_SoundDuckingManager::Reset() {
-  m_slots = {};
+  for (DuckingParameter& slot : m_slots) slot = {slot.activeId};
   m_course.reset();
   m_effects->Reset();
   m_voices->Reset();

@@ -72,7 +72,7 @@ class kv_SoundDuckingManager final : public kv_IBase {
   void Initialize() { Reset(); }
   void Update(double elapsed);
   void SetDuckingInfo(std::uint32_t cid);  // in place of a ducking that runs; without a row it only ends that
-  void Reset();                            // forgets slots and duckings, and sets no volume back
+  void Reset();                            // forgets all duckings, and sets no volume back
 
   void SetBGM(int activeId) { fill(m_slots[MUSIC], activeId); }
   void SetAmbience(int activeId) { fill(m_slots[AMBIENCE], activeId); }

@@ -95,6 +95,11 @@ TEST_F(LateCalls, ARequestIsLostOnceItsServerHasBeenSilentForLong) {
   clock.advance(20000);
   EXPECT_FALSE(silent.isUnderWay());
   EXPECT_EQ(log.take(), "silent@50000");
+  answered.begin(), answered.begin();
+  clock.advance(20000);
+  answered.end();
+  clock.advance(20000);
+  EXPECT_TRUE(answered.isUnderWay()) << "the server is busy, but speaks";
 }
 
 const kv_EventType<std::string> SAID{"said"};

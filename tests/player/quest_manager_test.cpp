@@ -94,6 +94,25 @@ TEST_F(Quests, AreDeletedOneByOneOrAll) {
   EXPECT_EQ(events.take(), "deletequest(0," + id + ") deletequest(1,0) ");
 }
 
+// A server may open it in any order, and without deleting it first.
+TEST_F(Quests, OneThatComesAgainBeginsAnew) {
+  const auto doIt = [&] {
+    setStatus(hunt, Status::Ongoing);
+    deliver(CPacket_UPDATE_QUEST_ACTION_NOTIFY{{{hunt, 1, 10}}});
+    EXPECT_TRUE(quests.GetQuest(hunt)->IsAccomplishedQuest());
+  };
+  doIt();
+  quests.RecvCompleteQuest(hunt, 0);
+  setStatus(hunt, Status::Ongoing);
+  EXPECT_FALSE(quests.GetQuest(hunt)->IsAccomplishedQuest());
+  const ChangedRow row(kv_DataFactory::Quest().Get(hunt));
+  row->m_Quest_Repeat = true;
+  doIt();
+  setStatus(hunt, Status::Open);
+  quests.RecvCompleteQuest(hunt, 0);
+  EXPECT_EQ(quests.GetOpenQuestMap(), std::set{hunt});
+}
+
 TEST_F(Quests, OneWithoutPurposesIsAccomplishedButNotAnnounced) {
   ChangedRow row(kv_DataFactory::Quest().Get(hunt));
   row->m_vecPurpose.clear();

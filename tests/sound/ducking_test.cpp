@@ -46,6 +46,9 @@ TEST_F(Ducking, AVoiceLowersMusicAndAmbienceWhichReturn) {
   update(0);
   ducker->Reset();
   EXPECT_EQ(curve(music, 5), "20 20 20 20 20");
+  manager->ChangeCategoryVolume(Manager::BGM, 0.5);  // a loading screen that leads nowhere does both
+  ducker->SetDuckingInfo(1);
+  EXPECT_EQ(curve(music, 2), "33 25");
 }
 
 TEST_F(Ducking, MusicThatChangesMeanwhileReturnsToWhereItBelongs) {

@@ -6,17 +6,21 @@
 
 static std::vector<kv_PendingRequest*>& underWay = *new std::vector<kv_PendingRequest*>;
 
-void kv_PendingRequest::begin() {
+static void restart(int& patience, kv_Call<> lose) {
   constexpr double PATIENCE_MS = 30000;
+  qd_EventHelper::CancelEvent(patience);
+  patience = qd_EventHelper::DispatchEvent(PATIENCE_MS, std::move(lose));
+}
+
+void kv_PendingRequest::begin() {
   if (m_count++ == 0) underWay.push_back(this);
-  qd_EventHelper::CancelEvent(m_patience);
-  m_patience = qd_EventHelper::DispatchEvent(PATIENCE_MS, [this] { lose(); });
+  restart(m_patience, [this] { lose(); });
 }
 
 bool kv_PendingRequest::end() {
   if (m_count == 0) return false;
   if (m_count == 1) clear();
-  else --m_count;
+  else --m_count, restart(m_patience, [this] { lose(); });
   return true;
 }
 

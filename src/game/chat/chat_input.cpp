@@ -75,6 +75,13 @@ void ChattingInput_UI::DeActivatingCall() {
   m_warning.close();
 }
 
+// What was being written for the guild is for nobody else.
+void ChattingInput_UI::redraw() {
+  const int channel = Chatting_Mgr::INST().CurrentChat();
+  m_channels.open();
+  if (!isWhisper() && Chatting_Mgr::INST().CurrentChat() != channel) beginLine();
+}
+
 void ChattingInput_UI::OnFocusOut() {
   kv_CoreLayerUI::OnFocusOut();
   showName();

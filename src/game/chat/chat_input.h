@@ -24,7 +24,7 @@ class ChattingInput_UI final : public kv_CoreLayerUI {
   void ActivedCall() override;
   void DeActivatingCall() override;
   unsigned shownData() const override { return ChannelLists::shownData(); }
-  void redraw() override { m_channels.open(); }
+  void redraw() override;
   int OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) override;
   void OnFocusOut() override;
 

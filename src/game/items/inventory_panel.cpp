@@ -16,6 +16,7 @@
 #include "protocol/messages/item_messages.h"
 #include "protocol/network_util.h"
 #include "rules/resale.h"
+#include "ui/core/second_tap.h"
 #include "ui/documents/data_forms.h"
 #include "ui/lists/list_control.h"
 #include "ui/popups/dialog_closer.h"
@@ -133,6 +134,7 @@ void InventoryPanel::StartSellMode() {
   m_list->beginMultiSelect();
   UpdateList();
   ItemDetailViewHelper::Hide();
+  kv_PassSecondTap(*this);  // it would end the mode
 }
 
 void InventoryPanel::EndSellMode() {
@@ -170,7 +172,7 @@ void InventoryPanel::FinishSelling() {
     if (const auto* const row = m_list->DataProvider().getItemAt<ItemRow>(index); row && isHeld(row->uid))
       selected.push_back(row);
   ItemDetailViewHelper::Hide();
-  if (selected.empty()) EndSellMode();
+  if (selected.empty()) EndSellMode(), kv_PassSecondTap(*this);
   else if (selected.size() > 1) PopupMultiSelection(selected);
   else if (selected.front()->info) PopupSingleSelection(*selected.front());
 }

@@ -9,8 +9,8 @@
 #include "game/scenes/popup_helper.h"
 #include "player/social/friend_model.h"
 #include "player/user_db.h"
-#include "protocol/messages/mail_messages.h"
 #include "protocol/network_util.h"
+#include "ui/core/second_tap.h"
 #include "ui/lists/list_control.h"
 #include "ui/text/caret_manager.h"
 #include "ui/text/text_input.h"
@@ -143,12 +143,14 @@ void Postbox_Write_UI::setLetter(const std::string& receiver, const std::string&
   m_contents->setText(contents);
 }
 
-// The text that was begun before stays.
+// The text that was begun before stays, unless it was for somebody else.
 void Postbox_Write_UI::reply() {
   const bool isAnswer = m_readTitle.find("RE:") != std::string::npos;
-  setLetter(m_sender, isAnswer ? m_readTitle : "RE:" + m_readTitle, m_contents->text());
+  const bool isForAnother = !m_receiver->text().empty() && m_receiver->text() != m_sender;
+  setLetter(m_sender, isAnswer ? m_readTitle : "RE:" + m_readTitle, isForAnother ? "" : m_contents->text());
   m_isAnswering = true;
   showMode(false);
+  kv_PassSecondTap(*this);
 }
 
 std::uint32_t Postbox_Write_UI::whatIsMissing() const {
@@ -162,15 +164,15 @@ void Postbox_Write_UI::send() {
   if (const std::uint32_t reason = whatIsMissing()) return PopupHelper::OpenPopupStype1InputTextTID(0, reason);
   if (EtcHelper::FilterChat(m_title->text()) || EtcHelper::FilterChat(m_contents->text()))
     return PopupHelper::OpenPopupStype1InputTextTID(0, TID::SLANG);
-  const bool isSent = kv_NetworkUtil::PhysicalSocket().Send(
-      CPacket_MSG_SEND_REQ{m_receiver->text(), m_title->text(), m_contents->text()});
-  if (isSent) m_lock->begin();
+  m_sent = {m_receiver->text(), m_title->text(), m_contents->text()};
+  if (kv_NetworkUtil::PhysicalSocket().Send(m_sent)) m_lock->begin();
 }
 
 void Postbox_Write_UI::OnRecvSend(bool hasArrived) {
-  if (!m_lock->isHeld()) return;  // another letter has been begun since
-  if (hasArrived) close();        // it stays locked until it has faded out, or it could be sent again
-  else m_lock->end();
+  const bool isEmpty = m_receiver->text().empty() && m_title->text().empty() && m_contents->text().empty();
+  if (m_lock->isHeld() && hasArrived) close();  // it stays locked until it has faded out, or it could be sent again
+  else if (m_lock->isHeld()) m_lock->end();
+  else if (!hasArrived && isEmpty) setLetter(m_sent.m_wstrReceiveUserName, m_sent.m_wstrTitle, m_sent.m_wstrContent);
 }
 
 // From an answer back to the letter.
@@ -181,6 +183,7 @@ void Postbox_Write_UI::leave(bool forgets) {
   }
   kv_CaretManager::EndEdit();
   showMode(true);
+  kv_PassSecondTap(*this);
 }
 
 // --- Friends to choose from ---

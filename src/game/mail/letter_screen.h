@@ -1,11 +1,11 @@
 #pragma once
 
+#include "protocol/messages/mail_messages.h"
 #include "ui/screens/popup_ui.h"
 #include "ui/screens/screen_part.h"
 
 class kv_ListControl;
 class kv_TextInput;
-struct CMsgData;
 
 // Where a letter is written, to a friend from the list or to any name, or read and answered.
 class Postbox_Write_UI final : public Popup_UI {
@@ -14,7 +14,7 @@ class Postbox_Write_UI final : public Popup_UI {
   static void read(const CMsgData& letter, const std::string& contents);
 
   Postbox_Write_UI();
-  void OnRecvSend(bool hasArrived);  // else the player can mend the letter
+  void OnRecvSend(bool hasArrived);  // else the player can mend the letter, also after the window has closed
 
  private:
   void InitializedCall() override;
@@ -34,6 +34,7 @@ class Postbox_Write_UI final : public Popup_UI {
   kv_Ref<kv_TextInput> m_receiver, m_title, m_contents;
   kv_Ref<kv_ListControl> m_friendList, m_read;
   std::string m_sender, m_readTitle;
+  CPacket_MSG_SEND_REQ m_sent;
   bool m_isReading = false, m_isAnswering = false;
   std::vector<std::string> m_friends;
   int m_page = 0;

@@ -35,7 +35,7 @@ void Recv_Lock_Mail_RES(const CPacket_MSG_LOCK_RES& answer) {
 
 void Recv_Mail_RES(const CPacket_MSG_SEND_RES& answer) {
   const bool hasArrived = !PopupHelper::refused(answer.m_sErrorCode);
-  if (auto* const letter = kv_OpenScreen<Postbox_Write_UI>(UIFileCID::Postbox_Write)) letter->OnRecvSend(hasArrived);
+  if (auto* const letter = kv_AwakeScreen<Postbox_Write_UI>(UIFileCID::Postbox_Write)) letter->OnRecvSend(hasArrived);
 }
 
 }  // namespace

@@ -194,14 +194,16 @@ void InteractionMgr::Send_InteractionComplete_Info() {
 
 // --- The conversation ---
 
-// One that was broken off may be played again.
+// One that was broken off may be played again. Whoever begins another waits for no answer to the one before.
 int InteractionMgr::GetCurNpcInteractionInfo(int npcCID) {
   const auto found = m_npcs.find(npcCID);
   if (found == m_npcs.end()) return NONE;
   bind(npcCID);
   if (!found->second.offered) return NONE;
   if (PortraitMgr::INST && !PortraitMgr::INST->IsPlayInteraction()) PortraitMgr::INST->setPrevInveractionCID(NONE);
-  return m_curInteractionCID = found->second.offered->m_cidKey;
+  const int offered = found->second.offered->m_cidKey;
+  if (offered != m_curInteractionCID) m_report.clear();
+  return m_curInteractionCID = offered;
 }
 
 const InteractionMgr::Row* InteractionMgr::current() const {
@@ -304,13 +306,17 @@ kv_Call<> InteractionMgr::followUp(const Row& row) {
       const kv_Call<> open{this, [this, &row] { openQuest(row); }};
       if (row.m_Interaction_Repeat) return open;
       return [open, quest = questOf(row)] {
-        isYetToOpen(quest) ? kv_UserDB::QuestManager().SetInteractionNextActionEvent(open) : open();
+        if (!isYetToOpen(quest)) return open();
+        kv_UserDB::QuestManager().SetInteractionNextActionEvent([open, quest] {
+          if (kv_UserDB::QuestManager().GetQuest(quest)) open();  // else the notice was of something else
+        });
       };
     }
     case Action::Reward_Item:
     case Action::Reward_FavorabilityBonus:
       return {this, [this, &row] {
-                if (const auto popup = InteractionPopups::PopupInteractionReward(row)) endWith(popup->GetID(), row);
+                const auto popup = homeTown() ? InteractionPopups::PopupInteractionReward(row) : nullptr;
+                if (popup) endWith(popup->GetID(), row);
               }};
     default:
       return nullptr;

@@ -65,12 +65,7 @@ void Manager::ForceStopRunning() {
 
 bool Manager::isInterrupted() {
   if (kv_UIMgr::_existApplicationExit() || PortraitMgr::isPlaying()) return true;
-  const auto* const panel = kv_OpenScreen<InformationLayout_UI>(UIFileCID::InformationLayout);
-  const auto& screens = kv_UIMgr::INST->ActivatedUIs();
-  const auto above = std::ranges::find(screens, panel, &kv_Ref<kv_CoreLayerUI>::get);
-  return std::any_of(above, screens.end(), [](const auto& screen) {
-    return screen->wantsAnswer() && screen->screenId == UIFileCID::None;  // the others are what guides speak of
-  });
+  return INST && INST->m_InfoGroupInvoker && INST->m_InfoGroupInvoker->isInterrupted();
 }
 
 bool Manager::isTalking() {
@@ -145,6 +140,11 @@ bool Manager::CheckValidPlace(int group) const {
 }
 
 // --- Its beginning ---
+
+// Somebody else who hears of it may open a window, such as the reward of a quest, and that comes first.
+void Manager::onChange() {
+  qd_EventHelper::DispatchEvent(0, {this, [this] { UpdateInfoGroupOpen(); }});
+}
 
 void Manager::UpdateInfoGroupOpen(const std::string& trigger) {
   if (kv_Vars::Disabled_Information || !kv_EngineINST) return;

@@ -32,7 +32,7 @@ class kv_InformationManager final : public kv_CoreScene {
   static bool IsRunningUI(int cidUI);  // it has opened, and not closed since
   static bool isWaitingForTouch();     // a tap anywhere goes on to the next step
   static void ForceStopRunning();      // the guide may begin again later, from its first step
-  // A scene, the end of the game or a dialog over the guide's panel has come, and is answered or heard out first.
+  // A scene, the end of the game or a window has come over the guide, and is answered or heard out first.
   static bool isInterrupted();
   static bool isTalking();                                  // a guide speaks, and the back key does nothing else
   static kv_IInformationCmd* GetInformationCmd(int eType);  // the one of that type; null when there is none
@@ -66,7 +66,7 @@ class kv_InformationManager final : public kv_CoreScene {
   void onScreenActivated(const kv_Ref<kv_CoreLayerUI>& screen, int id);
   void onScreenDeactivated(const kv_Ref<kv_CoreLayerUI>& screen, int id);
   void onStatesReset();
-  void onChange() { UpdateInfoGroupOpen(); }
+  void onChange();
   void onTrigger(const std::string& name) { UpdateInfoGroupOpen(name); }
   void onInformationCompleted();
   void onGroupCompleted(int group);

@@ -65,15 +65,15 @@ void GetEquipableItemList(const kv_IEntity& actor, int slotType, kv_ItemList& ou
   kv_UserDB::ItemModel().GetItemByFilter(kv_EItemStorage::E_WAREHOUSE, fits, out);
 }
 
-bool IsEquipableOnPC(const kv_ItemBaseInfoType* row) {
-  return isEquipableOnPCAtAnyLevel(row) && kv_UserDB::UserStatusModel().Level() >= row->m_nRequire_BaseLevel;
+bool IsEquipableOnPC(const kv_ItemBaseInfoType* row, int otherClassCid) {
+  return isEquipableOnPCAtAnyLevel(row, otherClassCid) && kv_UserDB::UserStatusModel().Level() >= row->m_nRequire_BaseLevel;
 }
 
-bool isEquipableOnPCAtAnyLevel(const kv_ItemBaseInfoType* row) {
+bool isEquipableOnPCAtAnyLevel(const kv_ItemBaseInfoType* row, int otherClassCid) {
   if (!row || row->m_eRequire_AvailableType != ClassAvailableType::Player) return false;
   const kv_UserStatusModel& player = kv_UserDB::UserStatusModel();
   return (row->m_eRequire_Gender == GenderType::Both || meets(row->m_eRequire_Gender, player.Gender())) &&
-         meets(row->m_cidRequire_Class, player.ClassCID());
+         meets(row->m_cidRequire_Class, otherClassCid != 0 ? otherClassCid : player.ClassCID());
 }
 
 bool IsEquipableGender(const kv_ItemBaseInfoType* row, int gender) {

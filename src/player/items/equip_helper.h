@@ -30,9 +30,10 @@ int IsEquipableStat(int level, int classCid, int classLevel, int gender, int rac
 int IsEquipableTarget(const kv_IEntity& actor, int slotType, const kv_ItemBase& item);  // asks for no level
 void GetEquipableItemList(const kv_IEntity& actor, int slotType, kv_ItemList& out);     // appends, from the warehouse
 
-// For the player as it is now, by gender, class and base level. Only what is for the player alone passes.
-bool IsEquipableOnPC(const kv_ItemBaseInfoType* row);
-bool isEquipableOnPCAtAnyLevel(const kv_ItemBaseInfoType* row);
+// For the player as it is now, or as it would be in another class, by gender, class and base level. Only what is for
+// the player alone passes.
+bool IsEquipableOnPC(const kv_ItemBaseInfoType* row, int otherClassCid = 0);
+bool isEquipableOnPCAtAnyLevel(const kv_ItemBaseInfoType* row, int otherClassCid = 0);
 bool IsEquipableGender(const kv_ItemBaseInfoType* row, int gender);
 bool isAvailableTo(const kv_ItemBaseInfoType& row, int entityType);
 // How many items a player's character wears at once in a slot of that ItemEquipSlotType.

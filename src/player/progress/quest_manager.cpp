@@ -20,6 +20,11 @@ bool applyCount(kv_Quest& quest, const CQuestActionData& record) {
   return purpose != nullptr;
 }
 
+// Its server may say so before it answers that the last time is done.
+bool isOfferedAgain(const kv_Quest* quest) {
+  return quest && quest->QuestInfo()->m_Quest_Repeat && quest->Status() < QuestStatusType::Ongoing;
+}
+
 }  // namespace
 
 void kv_QuestManager::dispose() {
@@ -75,8 +80,9 @@ void kv_QuestManager::RecvStartQuest(int quest, int errorCode) {
 }
 
 void kv_QuestManager::RecvCompleteQuest(int quest, int errorCode) {
-  if (kv_Quest* const held = GetQuest(quest)) held->payment.end();
-  if (errorCode == 0) UpdateQuestStatus(quest, QuestStatusType::Complete);
+  kv_Quest* const held = GetQuest(quest);
+  if (held) held->payment.end();
+  if (errorCode == 0 && !isOfferedAgain(held)) UpdateQuestStatus(quest, QuestStatusType::Complete);
   DispatchEventWith(Event::COMPLETE_QUEST, quest, errorCode);
 }
 
@@ -131,8 +137,7 @@ void kv_QuestManager::UpdateQuestStatus(int quest, int status) {
   if (!isStatus(status)) return;
   unlist(quest);
   kv_Quest& held = *GetQuest(quest);
-  const bool beginsAnew = status < QuestStatusType::Ongoing && held.Status() >= QuestStatusType::Ongoing;
-  if (beginsAnew) held.Init(quest, status, *held.QuestInfo());
+  if (status < held.Status()) held.Init(quest, status, *held.QuestInfo());  // it begins anew
   else held.ChageQuestStatus(status);
   m_byStatus[std::size_t(status)].insert(quest);
 }

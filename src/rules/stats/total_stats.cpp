@@ -41,6 +41,14 @@ void addTotals(kv_StatDictionary& stats) {
 
 kv_EquipItemList playerItems() { return kv_UserDB::EquipModel().GetEquipItemList(kv_UserDB::UserStatusModel().UID()); }
 
+// What the player wears stays on when the class changes, and counts only in a class that can use it.
+kv_EquipItemList playerItemsIn(int classCid) {
+  kv_EquipItemList worn = kv_UserDB::EquipModel().GetEquipItemList(kv_UserDB::UserStatusModel().UID(), true);
+  for (auto& item : worn)
+    if (item && !qd_EquipHelper::IsEquipableOnPC(item->itemInfo(), classCid)) item = nullptr;
+  return worn;
+}
+
 kv_StatDictionary accountBuffs(const kv_StatDictionary& base) {
   return GetBuffStat(base, kv_UserDB::BuffModel().GetBuffListData());
 }
@@ -75,7 +83,7 @@ std::optional<kv_StatDictionary> GetPlayerStat(int pcCid, int baseLevel, int cla
     passives.add(skillOf(weapon));
 
   stats->add(passives.stats(*stats));
-  stats->add(GetEquipStat(playerItems(), classCid));
+  stats->add(GetEquipStat(playerItemsIn(classCid), classCid));
   stats->add(accountBuffs(*stats));
   addTotals(*stats);
   return stats;
@@ -103,7 +111,7 @@ std::optional<kv_StatDictionary> GetDragonStat(int dragonCid, int dragonLevel, i
   passives.add(skillOf(weaponOfClass(equipList, classCid)));
 
   stats->add(passives.stats(*stats));
-  stats->add(GetEquipStat(playerItems(), classCid));
+  stats->add(GetEquipStat(playerItemsIn(classCid), classCid));
   stats->add(accountBuffs(*player));
   addTotals(*stats);
   return stats;

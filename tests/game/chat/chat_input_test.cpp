@@ -142,9 +142,19 @@ TEST(ChatAtHome, WhoeverLeavesTheGuildSpeaksToEverybody) {
   Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_INPUT);
   robot.wait(300);
   robot.tap(Id::ChattingInput, "btn_tab_guild");
+  robot.tap(Id::ChattingInput, "input_msg");
+  robot.type("Our secret");
   robot.server.push("veteran", CPacket_GUILD_LEAVE_RES{});
   robot.until([&] { return !robot.sees(Id::ChattingInput, "btn_tab_guild"); });
   EXPECT_EQ(Chatting_Mgr::INST().CurrentChat(), Chatting_Mgr::E_CHAT_TYPE_COMMON);
+  robot.server.log();
+  robot.key(13);
+  robot.wait(300);
+  robot.server.settle();
+  EXPECT_EQ(robot.server.log(), "") << "what was written for the guild";
+  robot.type("Good morning");
+  robot.key(13);
+  robot.until([&] { return robot.sees("Good morning"); });
 }
 
 TEST(ChatAtHome, TheNewestLineGivesWayToButtons) {

@@ -161,6 +161,21 @@ TEST_F(CostumeScreen, EachAccessoryKeepsItsPlace) {
   EXPECT_EQ(std::pair(placeOf(COPPER_RING), placeOf(BROOCH)), std::pair(0, 1));
 }
 
+TEST_F(CostumeScreen, AnExchangeMayBeginWithWhatIsPutOn) {
+  own("pebble_charm", CHARM);
+  const std::uint32_t player = robot.account().uid();
+  robot.choose(robot.accessories, 0, "btn_change");
+  robot.choose(robot.items, "Pebble charm");
+  robot.server.next<CPacket_SWAP_ITEM_REQ>().ignore();
+  robot.press("btn_change");
+  robot.push(CPacket_UPDATE_ITEM_W_EQUIP_NOTIFY{player, 0, {{itemNamed("pebble_charm"), CHARM, player}}});
+  robot.await("group_equipment");
+  robot.push(CPacket_UPDATE_ITEM_W_UNEQUIP_NOTIFY{player, {{itemNamed("copper_ring"), COPPER_RING, player}}});
+  robot.wait(300);
+  EXPECT_TRUE(robot.Robot::sees(robot.accessories.row(0, "btn_change")));
+  EXPECT_TRUE(robot.Robot::sees(robot.accessories.row(1, "btn_add")));
+}
+
 TEST_F(CostumeScreen, TheListSortsByAnyValueAndKeepsTheSelection) {
   own("pebble_charm", CHARM), own("feather_brooch", BROOCH), own("spring_amulet", AMULET);
   own("festival_dress", DRESS);

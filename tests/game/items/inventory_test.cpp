@@ -11,6 +11,7 @@
 #include "protocol/messages/item_messages.h"
 #include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
+#include "support/robot/middle.h"
 #include "support/sample_items.h"
 #include "ui/lists/list_control.h"
 #include "ui/ui_mgr.h"
@@ -153,8 +154,12 @@ TEST_F(Inventory, SellsAlsoWhatIsScrolledOutOfSight) {
 
 TEST_F(Inventory, LeavesTheSellModeWithNothingChosenAndShowsARefusal) {
   open();
-  tap("btn_mode_sell");
-  tap("btn_mode_sell_confirm_disable");
+  for (const char* const button : {"btn_mode_sell", "btn_mode_sell_confirm_disable"}) {
+    const kv_Point spot = middleOf(robot, on(button));
+    robot.tapAt(spot), robot.tapAt(spot);  // the second does not undo the first
+    robot.wait(400);
+    EXPECT_FALSE(robot.sees(on(button)));
+  }
   EXPECT_TRUE(robot.sees(Id::InventoryNew, "btn_mode_sell"));
 
   tap("btn_mode_sell");

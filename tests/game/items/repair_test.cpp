@@ -12,6 +12,7 @@
 #include "protocol/messages/item_messages.h"
 #include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
+#include "support/robot/middle.h"
 #include "support/sample_items.h"
 #include "ui/ui_mgr.h"
 
@@ -93,8 +94,9 @@ TEST_F(RepairStore, TheResultFollowsANoticeThatComesAfterTheAnswer) {
 }
 
 TEST_F(RepairStore, OneOfABatchMayFail) {
-  robot.tap(Id::StoreRepair, "btn_select_all");
-  robot.wait(200);
+  const kv_Point spot = middleOf(robot, {Id::StoreRepair, "btn_select_all"});
+  robot.tapAt(spot), robot.tapAt(spot);  // the second does not undo the first
+  robot.wait(400);
   EXPECT_TRUE(robot.sees(Id::StoreRepair, "btn_unselect_all"));
   robot.server.next<CPacket_RECOVER_ITEM_REQ>().refuse<CPacket_RECOVER_ITEM_RES>(-1);
   confirm();

@@ -189,6 +189,32 @@ TEST_F(Mailbox, ALetterThatWasBegunGoesOnUnlessThePlayerDropsIt) {
   robot.tap(Id::Postbox_Write, "btn_return");
   robot.until([&] { return !robot.isOpen(Id::Postbox_Write); });
   EXPECT_EQ(write(), "");
+
+  for (const char* const field : {"input_receiver", "label_letter_title", "label_letter_input"}) {
+    robot.tap(Id::Postbox_Write, field);
+    robot.type("nobody");
+  }
+  robot.server.next<CPacket_MSG_SEND_REQ>().delay(1500);
+  robot.tap(Id::Postbox_Write, "btn_sendmessage");
+  robot.back();
+  robot.until([&] { return robot.sees("Nobody of that name is known here."); });
+  robot.tap("OK"), robot.wait(400);
+  EXPECT_EQ(write(), "nobody") << "it was refused after its window had closed";
+  robot.back();
+  robot.until([&] { return !robot.isOpen(Id::Postbox_Write); });
+  letters().tap(1, "btn_read");
+  robot.until([&] { return robot.isOpen(Id::Postbox_Write); });
+  robot.wait(400);
+  const auto tapTwice = [&](const char* button) {
+    const kv_Point spot = middleOf(robot, {Id::Postbox_Write, button});
+    robot.tapAt(spot), robot.tapAt(spot);
+    robot.wait(400);
+  };
+  tapTwice("btn_reply");
+  EXPECT_FALSE(robot.sees("OK")) << "the second tap has sent it";
+  EXPECT_EQ(robot.text(Id::Postbox_Write, "label_letter_input"), "") << "it was begun for somebody else";
+  tapTwice("btn_return");
+  EXPECT_TRUE(robot.isOpen(Id::Postbox_Write)) << "the second tap has dropped it";
 }
 
 }  // namespace

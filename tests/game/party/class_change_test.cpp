@@ -99,13 +99,15 @@ TEST_F(ClassChange, AQuestionThatIsNotAnsweredWithYesChangesNothing) {
 
 TEST_F(ClassChange, TheCutInLeadsToTheResultAndBackToTheClasses) {
   const auto stats = [&] {
-    robot.tap(Id::ClassChange, "btn_tab_basicinfo"), robot.wait(200);
-    return robot.text(Id::ClassChange, "label_hp");
+    const Target tab{Id::ClassChange, "btn_tab_basicinfo"};
+    if (robot.control(tab).IsEnable()) robot.tap(tab), robot.wait(200);
+    return robot.text(Id::ClassChange, "label_hp") + " " + robot.text(Id::ClassChange, "label_atk");
   };
   choose("Pikewoman");
   const std::string offered = stats();
-  EXPECT_NE(offered, "");
+  EXPECT_NE(offered, " ");
   choose("Swordsman");
+  const std::string withSword = stats();
   change();
   robot.wait(50);
   robot.picture("cut_begins");
@@ -131,6 +133,8 @@ TEST_F(ClassChange, TheCutInLeadsToTheResultAndBackToTheClasses) {
   choose("Pikewoman");
   EXPECT_EQ(stats(), offered);
   robot.picture("changed");
+  choose("Swordsman");
+  EXPECT_EQ(stats(), withSword);  // which is still worn
 }
 
 TEST_F(ClassChange, TheResultOpensOnceOrNever) {

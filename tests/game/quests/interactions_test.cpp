@@ -10,7 +10,7 @@
 #include "player/progress/information_model.h"
 #include "protocol/messages/quest_messages.h"
 #include "support/journeys/home_view.h"
-#include "support/journeys/town_robot.h"
+#include "support/journeys/mission_robot.h"
 #include "support/player_events.h"
 #include "support/robot/middle.h"
 
@@ -48,7 +48,7 @@ struct Talks : testing::Test {
   static std::string ended(std::string_view name) { return fmt::format("npcinteraction({}) ", talk(name)); }
   static bool isMarked(std::string_view name) { return npc(name)->isInteraction(); }
 
-  TownRobot robot;
+  MissionRobot robot;
   PlayerEvents events;
 };
 
@@ -159,17 +159,21 @@ TEST_F(Talks, ThatLeadToAQuestWhichIsOpenAlreadyShowIt) {
 }
 
 // The next notice is of something else, while somebody is being helped.
-TEST_F(Talks, ThatLeadToAQuestWhichIsOverLeaveNothingBehind) {
+TEST_F(Talks, ThatLeadToAQuestWhichIsOverOrDoesNotComeLeaveNothingBehind) {
   robot.server.account("veteran").m_vecInteraction = {{talk("maud_praises")}};
   arrive();
-  robot.server.next<CPacket_ADD_NPC_INTERACTION_REQ>().refuse<CPacket_ADD_NPC_INTERACTION_RES>(0);
-  talkTo("maud");
-  robot.skipStory();
-  robot.wait(500);
-  const int grit = QuestCID::names().value("grit_for_tobias");
-  robot.server.push("veteran", CPacket_UPDATE_QUEST_STATUS_NOTIFY{{{grit, QuestStatusType::Ongoing}}});
-  robot.wait(1000);
-  EXPECT_FALSE(robot.sees("You are helping somebody here already. Do that first."));
+  const int grit = QuestCID::names().value("grit_for_tobias"), brook = QuestCID::names().value("brook_1");
+  for (const bool isOver : {true, false}) {
+    if (!isOver) robot.server.push("veteran", CPacket_UPDATE_QUEST_DELETE_NOTIFY{.m_QuestCID = brook});
+    InteractionMgr::INST().SetInteractionInfo(robot.server.account("veteran").m_vecInteraction);
+    robot.server.next<CPacket_ADD_NPC_INTERACTION_REQ>().refuse<CPacket_ADD_NPC_INTERACTION_RES>(0);
+    talkTo("maud");
+    robot.skipStory();
+    robot.wait(500);
+    robot.server.push("veteran", CPacket_UPDATE_QUEST_STATUS_NOTIFY{{{grit, QuestStatusType::Ongoing}}});
+    robot.wait(1000);
+    EXPECT_FALSE(robot.sees("You are helping somebody here already. Do that first.")) << isOver;
+  }
 }
 
 TEST_F(Talks, WithoutAnAnswerCanBeHadAgain) {
@@ -224,6 +228,33 @@ TEST_F(Talks, CanBeLeftWhenNoAnswerComesAndLeadOnWhenItComesAfterAll) {
   robot.until([] { return !TownRobot::seesStory(); });
   robot.server.push("veteran", CPacket_ADD_NPC_INTERACTION_RES{0, talk("gerrit_thanks")});
   accept("Thank you!");
+}
+
+TEST_F(Talks, LeftWithoutAnAnswerDisturbNothingElse) {
+  arrive();
+  const auto leaveUnanswered = [&](std::string_view name) {
+    robot.server.next<CPacket_ADD_NPC_INTERACTION_REQ>().ignore();
+    talkTo(name);
+    robot.wait(500);
+    robot.back();
+    robot.wait(6000);
+    robot.back();
+    robot.until([] { return !TownRobot::seesStory(); });
+  };
+  leaveUnanswered("gerrit");
+  talkTo("jasper");
+  robot.wait(500);
+  kv_PendingRequest::endAll();
+  robot.wait(500);
+  EXPECT_TRUE(TownRobot::seesStory());
+  robot.skipStory();
+  accept("Take");
+
+  leaveUnanswered("gerrit");
+  robot.begin("forest_01");
+  robot.server.push("veteran", CPacket_ADD_NPC_INTERACTION_RES{0, talk("gerrit_thanks")});
+  robot.wait(1000);
+  EXPECT_FALSE(robot.sees("Thank you!"));
 }
 
 // The sample's talks end without a fade.

@@ -19,6 +19,7 @@
 #include "support/journeys/home_view.h"
 #include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
+#include "support/robot/middle.h"
 #include "ui/controls/icon.h"
 #include "ui/controls/image_loadable.h"
 #include "ui/ui_mgr.h"
@@ -211,14 +212,15 @@ TEST_F(QuestIcons, ATapOnADoneQuestBringsItsRewardAndTheNext) {
   robot.tap(REWARD, "btn_quest_reward_get");
   robot.until([] { return !isDark(); });
 
-  // Two at once.
+  // Two at once. The second of a double tap was not meant for the next.
   robot.server.push("veteran", CPacket_COMPLETE_QUEST_RES{0, quest("feast_garland")});
   push(CPacket_COMPLETE_QUEST_RES{0, quest("feast_guests")});
   for (const char* name : {"feast_garland", "feast_guests"}) {
     robot.until([&] { return kv_OpenScreen<QuestReward_UI>(REWARD)->rewardQuestCID == quest(name); });
     robot.wait(500);
     EXPECT_TRUE(isDark());
-    robot.tap(REWARD, "btn_quest_reward_get");
+    const kv_Point button = middleOf(robot, Target{REWARD, "btn_quest_reward_get"});
+    for (int twice = 0; twice < 2; ++twice) robot.tapAt(button);
   }
   robot.until([] { return !isDark(); });
 

@@ -7,6 +7,7 @@
 #include "game/story/information_manager.h"
 #include "player/progress/information_model.h"
 #include "player/user_db.h"
+#include "protocol/messages/quest_messages.h"
 #include "support/journeys/mission_robot.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/screens/screen_part.h"
@@ -256,6 +257,48 @@ TEST_F(GuideCommands, AQuestionThatComesMeanwhileIsAnsweredFirst) {
   robot.wait(500);
   EXPECT_TRUE(isAnswered && asksForTap());
   tap(600, 500);
+  EXPECT_FALSE(isRunning());
+
+  // A step may do without a panel.
+  begin({.m_SpotlightObject = use("hometown_world"), .m_ScreenBlackSwitch = darkness(60)}, Close::TouchObject);
+  isAnswered = false;
+  kv_DialogCloser::tell("", "Somebody wants to be your friend.", "Fine", [&] { isAnswered = true; });
+  robot.wait(500);
+  robot.picture("question without a panel");
+  robot.tap("Fine");
+  robot.wait(500);
+  EXPECT_TRUE(isAnswered && isRunning());
+  tap(1074, 590);
+  EXPECT_FALSE(isRunning());
+}
+
+// What opens it also opens a window.
+TEST_F(GuideCommands, ThatFollowOnAQuestComeAfterItsReward) {
+  const int quest = QuestCID::names().value("feast_guests");
+  group->m_vecOpenQualification = {{InformationGroupOpenType::QuestClear_CID, "feast_guests"}};
+  third->m_OpenSituation = {.m_eOpen_Type = Open::Hometown, .m_Layout = layout(5), .m_ScreenBlackSwitch = darkness(60)};
+  robot.server.push("veteran", CPacket_COMPLETE_QUEST_RES{0, quest});
+  robot.until([&] { return robot.isOpen(UIFileCID::QuestReward); });
+  robot.wait(1000);
+  robot.picture("reward");
+  EXPECT_FALSE(isRunning());
+  robot.tap(UIFileCID::QuestReward, "btn_quest_reward_get");
+  robot.until([&] { return asksForTap(); });
+  tap(600, 500);
+
+  // So does a step.
+  group->m_vecOpenQualification = {{InformationGroupOpenType::Trigger, "Test"}};
+  third->m_OpenSituation = {.m_eOpen_Type = Open::QuestDone, .m_SpotlightObject = use("hometown_world")};
+  third->m_CloseSituation.m_eClose_Type = Close::TouchObject;
+  trigger();
+  robot.until([] { return isRunning(); });
+  robot.server.push("veteran", CPacket_COMPLETE_QUEST_RES{0, QuestCID::names().value("feast_garland")});
+  robot.until([&] { return robot.isOpen(UIFileCID::QuestReward); });
+  robot.wait(1000);
+  EXPECT_EQ(stateOf(Type::SPOTLIGHT_OBJECT), 0);
+  robot.tap(UIFileCID::QuestReward, "btn_quest_reward_get");
+  robot.until([] { return stateOf(Type::SPOTLIGHT_OBJECT) == kv_EInformationCmdState::COMPLETED; });
+  tap(1074, 590);
   EXPECT_FALSE(isRunning());
 }
 

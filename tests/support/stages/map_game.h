@@ -4,6 +4,7 @@
 
 #include <functional>
 
+#include "base/debugger.h"
 #include "data/enums/character_types.h"
 #include "engine/game_option.h"
 #include "files/domain.h"
@@ -21,7 +22,10 @@ struct MapGame : testing::Test {
 
   explicit MapGame(int width = WIDTH, int height = HEIGHT)
       : game({.width = width, .height = height, .folder = folder.path()}) {}
-  ~MapGame() override { GameOption::reset(); }
+  ~MapGame() override {
+    GameOption::reset();
+    kv_Debugger::reset();  // it counts the entries of a second, and each test begins at the same one
+  }
 
   void write(const std::string& key, std::string_view bytes) const {
     platform::writeFile(folder.path() + "/" + key, bytes);

@@ -109,7 +109,9 @@ void StateEffectList::show(int groupCid) {
   const auto* const row = kv_DataFactory::VstateEffectGroupInfo().Get(groupCid);
   if (entry == m_entries.end() || !row) return;
   pose(*entry);
-  if (std::exchange(entry->isShown, true) || !kv_EffectMgr::INST) return;
+  const auto isSeen = [](int id) { return kv_EffectMgr::INST->IsExist(id); };  // a portal stops them
+  if (!kv_EffectMgr::INST || std::ranges::any_of(entry->shown, isSeen)) return;
+  entry->shown.clear();
   for (const kv_VStateEffectVeff& shown : row->m_vecStateEffect_Veff)
     if (shown.m_nResourceKey > 0)
       entry->shown.push_back(

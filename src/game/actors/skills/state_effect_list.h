@@ -31,7 +31,7 @@ class StateEffectList {
   struct Entry {
     kv_StateEffectHandle handle;
     std::vector<int, kv_Blocks::Allocator<int>> shown;  // ids of the effect manager
-    bool isShown = false, isPosing = false;
+    bool isPosing = false;
     int groupCid() const;
   };
   using Entries = std::list<Entry, kv_Blocks::Allocator<Entry>>;  // whose handles stay where they are

@@ -112,14 +112,18 @@ void Costume_UI::OnUnEquipItem() {
 
 void Costume_UI::OnRecvEquipItem(const kv_Ref<kv_EquipItemBase>& item) {
   if (!item || item->equipOwnerUID() != kv_UserDB::UserStatusModel().UID()) return;
-  if (item->slotType() == ItemEquipSlotType::Accessory)
+  if (item->slotType() == ItemEquipSlotType::Accessory) {
+    if (const auto* const replaced = m_itemCompare.EquipItem())
+      kv_UserDB::EquipModel().SetAccessorySlotPos(replaced->itemUID(), -1);
     kv_UserDB::EquipModel().SetAccessorySlotPos(item->itemUID(), m_accessoryPlace);
+  }
   m_accessoryPlace = -1;
+  m_equipMode = EQUIP_ADD;
   qd_LoadingBarHelper::EndSemiLoading();
   CloseItemList();
 }
 
-// A change takes off first, and ends with what is put on.
+// A change ends with what is put on. What it takes off may leave after that.
 void Costume_UI::OnRecvUnEquipItem() {
   if (m_equipMode == EQUIP_CHANGE) return;
   qd_LoadingBarHelper::EndSemiLoading();

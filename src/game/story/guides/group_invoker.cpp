@@ -5,10 +5,12 @@
 
 #include "base/events/event_schedule.h"
 #include "engine/mouse.h"
+#include "game/story/guides/commands/spotlight.h"
 #include "game/story/guides/information_helper.h"
 #include "game/story/guides/situation_monitor.h"
 #include "player/progress/information_model.h"
 #include "player/user_db.h"
+#include "ui/ui_mgr.h"
 
 using Closing = InformationCloseSituationType;
 using CmdState = kv_EInformationCmdState;
@@ -109,7 +111,9 @@ void Invoker::DoNextInformation() {
   const int step = PopReservedInfo();
   if (step == 0) return;
   kv_UserDB::InformationModel().UpdateInformationState(step, State::E_OPEN, State::E_NONE);
-  m_current = {.row = kv_DataFactory::Information().Get(step)};
+  const auto& screens = kv_UIMgr::INST->ActivatedUIs();
+  m_current = {.row = kv_DataFactory::Information().Get(step),
+               .ground = screens.empty() ? nullptr : screens.back().get()};
   ExecuteCommands();
 }
 
@@ -172,6 +176,21 @@ void Invoker::onProcessed(int eCmdType) {
   if (!level->second.empty()) return;
   m_current.levels.erase(level);
   DoNextPriorityCmd();
+}
+
+// By what lies before the control that it lights, and by a dialog that has come since it began. Other windows are what
+// guides speak of.
+bool Invoker::isInterrupted() const {
+  const auto& screens = kv_UIMgr::INST->ActivatedUIs();
+  if (std::ranges::none_of(screens, [](const auto& screen) { return screen->wantsAnswer(); })) return false;
+  const auto* const next =
+      m_reservedInfo.empty() ? nullptr : kv_DataFactory::Information().Get(*m_reservedInfo.begin());
+  const auto* const step = m_current.row ? m_current.row : next;
+  if (step && kv_InformationCmd_SpotlightObject::isBehindWindow(step->m_OpenSituation.m_SpotlightObject)) return true;
+  const auto ground = std::ranges::find(screens, m_current.ground.lock());
+  return m_current.row &&
+         std::any_of(ground == screens.end() ? screens.begin() : ground + 1, screens.end(),
+                     [](const auto& screen) { return screen->wantsAnswer() && screen->screenId == UIFileCID::None; });
 }
 
 // --- Its end ---

@@ -12,6 +12,7 @@
 
 class kv_EventSchedule;
 class SituationMonitor;
+class kv_CoreLayerUI;
 
 // Runs the steps of the guide that has begun, one at a time. A step whose situation comes is reserved, and the lowest
 // id is shown first. Its commands start by their priorities, a level after the other; when all are shown and its delay
@@ -27,6 +28,7 @@ class InformationGroupInvoker final : public kv_IBase {
   void EndGroupInvoker();  // everything that is shown or waits goes
   kv_IInformationCmd* GetInformationCmd(int eType) const;
   bool isShowing() const { return m_current.row || !m_vecRunningCmd.empty(); }
+  bool isInterrupted() const;  // by a window that is answered before the step, or the next one, goes on
   bool isWaitingForTouch() const { return m_current.row && m_current.isComplete && closesOnAnyTouch(); }
 
   int OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device);
@@ -81,8 +83,9 @@ class InformationGroupInvoker final : public kv_IBase {
     const kv_InformationInfoType* row = nullptr;
     std::map<int, std::vector<int>, std::greater<>> levels;  // types that are not shown yet, by priority
     int commands = 0, processed = 0, closing = 0;
-    bool isComplete = false;  // its delay has passed
-    bool mayClose = false;    // what closes it has come
+    kv_Weak<kv_CoreLayerUI> ground;  // what lay in front when it began
+    bool isComplete = false;         // its delay has passed
+    bool mayClose = false;           // what closes it has come
   };
   Current m_current;
   kv_Ref<kv_EventSchedule> m_pScheduleComplete;

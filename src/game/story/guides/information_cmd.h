@@ -96,6 +96,8 @@ class kv_InformationCmdBase : public kv_IBase, public kv_IInformationCmd {
 template <auto Member>
 class kv_InformationCmdOf : public kv_InformationCmdBase {
  public:
+  using Settings = std::remove_cvref_t<decltype(kv_InformationOpenSituationType().*Member)>;
+
   using kv_InformationCmdBase::kv_InformationCmdBase;
   void dispose() override {
     m_settings = nullptr;
@@ -108,6 +110,5 @@ class kv_InformationCmdOf : public kv_InformationCmdBase {
   }
 
  protected:
-  using Settings = std::remove_cvref_t<decltype(kv_InformationOpenSituationType().*Member)>;
   const Settings* m_settings = nullptr;  // none when the step is missing
 };

@@ -325,6 +325,23 @@ TEST_F(Skills, StateEffectsLieOnAnActorAndShowFromTheBlow) {
   EXPECT_TRUE(skills.Restriction().IsSkill());
 }
 
+// A portal stops the effects of whoever goes through. The server then names anew what still lies on them.
+TEST_F(Skills, StateEffectsAreSeenAgainBehindAPortal) {
+  Net_Monster& target = stage.addMonster("wolf", {150, 0});
+  const auto isSeen = [&] {
+    stage.run(60);
+    return kv_EffectMgr::INST->IsHasOwner(&target);
+  };
+  CPacket_SKILL_STATUS_NOTIFY status{.m_UserUID = target.ID()};
+  status.m_StateEffectListVec.push_back({.m_StateEffectCID = stateOf("burn_1"), .m_nDuration = 9, .m_nRemainTime = 9});
+  stage.tell(status);
+  EXPECT_TRUE(isSeen());
+  kv_EffectMgr::INST->StopOwner(&target);
+  EXPECT_FALSE(isSeen());
+  stage.tell(status);
+  EXPECT_TRUE(isSeen());
+}
+
 TEST_F(Skills, TellTheirButtonsWhatBecomesOfThem) {
   const Net_Monster& wolf = stage.addMonster("wolf", {60, 0});
   Net_Player& player = stage.player();

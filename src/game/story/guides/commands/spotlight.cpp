@@ -1,5 +1,7 @@
 #include "game/story/guides/commands/spotlight.h"
 
+#include <algorithm>
+
 #include "base/time/time_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/enums/character_types.h"
@@ -63,7 +65,7 @@ void Spotlight::End() {
 // The control may come with its screen a little later, and anew with that.
 int Spotlight::Update(double) {
   constexpr std::int64_t PATIENCE_MS = 1000;
-  if (hasLostTarget()) setTarget(find());
+  if (hasLostTarget()) setTarget(find(*m_settings));
   const bool isDone = m_target.lock() || qd_TimeHelper::GetRealTickCount() - m_soughtSince >= PATIENCE_MS;
   if (GetCmdState() == State::BEGUN && isDone) SetCmdState(State::SHOWN);
   return GetCmdState();
@@ -71,14 +73,25 @@ int Spotlight::Update(double) {
 
 // --- The control ---
 
-kv_CoreControl* Spotlight::find() const {
-  const std::string& name = m_settings->m_Value01;
-  const UIFileCID named = UIFileCID::names().value(m_settings->m_Value02);
+kv_CoreControl* Spotlight::find(const Settings& settings) {
+  const std::string& name = settings.m_Value01;
+  const UIFileCID named = UIFileCID::names().value(settings.m_Value02);
   const UIFileCID id = named == UIFileCID::None ? UIFileCID::Navigation : named;
   const kv_CoreLayerUI* const screen = kv_UIMgr::INST->ckey_find(id);
   kv_CoreControl* const known = screen ? screen->InformationUISearcher(name) : nullptr;
   kv_CoreControl* const found = known ? known : kv_UIMgr::INST->ckey_findCustomID(id, name);
   return found && !found->isNullObject() && isShown(*found) ? found : nullptr;
+}
+
+bool Spotlight::isBehindWindow(const Settings& settings) {
+  const bool isOn =
+      settings.m_eActivate == InformationActivateType::Once || settings.m_eActivate == InformationActivateType::Keep_On;
+  const kv_CoreControl* part = isOn ? find(settings) : nullptr;
+  while (part && part->Parent()) part = part->Parent();
+  const auto& screens = kv_UIMgr::INST->ActivatedUIs();
+  const auto own = std::ranges::find(screens, part, &kv_Ref<kv_CoreLayerUI>::get);
+  return std::any_of(own, screens.end(),
+                     [=](const auto& screen) { return screen.get() != part && screen->wantsAnswer(); });
 }
 
 void Spotlight::setTarget(kv_CoreControl* target) {

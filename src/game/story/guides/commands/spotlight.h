@@ -16,9 +16,10 @@ class kv_InformationCmd_SpotlightObject final
   int Update(double elapsed) override;
   int OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) override;
   bool hasLostTarget() const override;
+  static bool isBehindWindow(const Settings& settings);  // what they light cannot be tapped until that is answered
 
  private:
-  kv_CoreControl* find() const;
+  static kv_CoreControl* find(const Settings& settings);
   void setTarget(kv_CoreControl* target);
 
   kv_Weak<kv_CoreControl> m_target;
