@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <climits>
+#include <cmath>
 
 #include "base/bytes.h"
 #include "platform/files.h"
@@ -51,7 +52,8 @@ std::optional<Value> readValue(kv_ByteReader& in) {
     case Type_String:
       return std::string(in.text());
     case Type_Number:
-      return in.f64();
+      if (const double number = in.f64(); std::isfinite(number)) return number;
+      return std::nullopt;
     case Type_int:
       return in.i32();
     case Type_Boolean:

@@ -39,6 +39,7 @@ const CCouponData* kv_CouponModel::FindCouponByCID(int cid) const {
 }
 
 void kv_CouponBuffModel::ClearAll() {
+  changed();
   m_buffs.clear();
   m_toldAt.clear();
 }

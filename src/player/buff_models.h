@@ -30,7 +30,10 @@ class kv_BuffModel final : public kv_ReadyModel {
   enum : int { MONEY = 1, EXPERIENCE, NO_WEAR = 4, REINFORCEMENT, COMBINATION, DRAGON_FARM, ATTACK, DEFENCE, MAX_HP };
 
   using kv_ReadyModel::kv_ReadyModel;
-  void ClearAll() override { m_buffs.clear(); }
+  void ClearAll() override {
+    changed();
+    m_buffs.clear();
+  }
 
   void UpdateBuffInfoList(const CPacket_UPDATE_BUFF_NOTIFY& notice);
   const kv_List<CBuffData>& GetBuffListData() const { return m_buffs; }

@@ -259,11 +259,12 @@ TEST_F(ClientTablesTest, ConstantsOfTheGame) {
   EXPECT_EQ(table.m_fMetroMoveSpeed_Constant, 1);
 
   kv_ConstantTable fromXml;
-  EXPECT_TRUE(fromXml.Load(file("c.xml",
-                                "<All><Combat Battle_View_Radius='12.9'/><NPCPos><a PosX='3' PosY='4'/></NPCPos>"
-                                "<WebURL><a urlkey='DEFAULT_URL' url='x'/></WebURL></All>")));
+  EXPECT_TRUE(
+      fromXml.Load(file("c.xml",
+                        "<All><Combat Battle_View_Radius='12.9'/><NPCPos><a PosX='3' PosY='4'/><a PosX='x'/></NPCPos>"
+                        "<WebURL><a urlkey='DEFAULT_URL' url='x'/></WebURL></All>")));
   EXPECT_EQ(fromXml.m_nBattle_View_Radius, 12);
-  EXPECT_EQ(fromXml.m_HomeTownNPCPos, (std::vector<kv_Point>{{3, 4}}));
+  EXPECT_EQ(fromXml.m_HomeTownNPCPos, (std::vector<kv_Point>{{3, 4}, {0, 0}}));
   EXPECT_EQ(fromXml.DefaultUrl(), "x");
 }
 

@@ -43,4 +43,13 @@ TEST(XmlRecord, SavedIdsFollowTheirKeysAndKeepANumberThatHasNone) {
   }
 }
 
+TEST(XmlRecord, APointThatIsNoneLiesAtTheOrigin) {
+  pugi::xml_document xml;
+  xml.load_string(R"(<Chest><Pos X="left" Y="1e999"/></Chest>)");
+  Chest chest{.m_vPos = {3, 4}};
+  kv_Words words;
+  kv_XmlIn(xml.document_element().internal_object(), words).read(chest);
+  EXPECT_EQ(chest.m_vPos, kv_Point());
+}
+
 }  // namespace

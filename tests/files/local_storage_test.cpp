@@ -61,6 +61,9 @@ TEST_F(LocalStorage, OfADamagedFileWhatStandsBeforeTheDamageIsKept) {
   restartWith("5" + FILE_BYTES.substr(1));
   EXPECT_FALSE(storage().Has(2, 0));
 
+  restartWith("6BDL\1\0\0\0\22\0\0\0\1\0\0\0"s + "\0\0\0\0\1\0\0\0\0\0\0\0\xF8\x7F"s);  // not a number
+  EXPECT_FALSE(storage().Has(18, 0));
+
   // Counts that cannot be true, an unknown kind, an integer, and a list of less than nothing.
   restartWith("6BDL\xFF\xFF\xFF\xFF\1\0\0\0\xFF\xFF\xFF\xFF"s + "\1\0\0\0\x09\0"s + "\2\0\0\0\2\0\xFE\xFF\xFF\xFF"s +
               "\3\0\0\0\4\0\xFF\xFF"s);

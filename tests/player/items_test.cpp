@@ -148,14 +148,22 @@ TEST_F(Equipment, AnExchangeMayBeginWithWhatIsPutOn) {
   EXPECT_EQ(wornBy(player), "1:2 13:102 ");
 }
 
-TEST_F(Equipment, TheParkedNoticeBringsTheLatestSharpnessOnce) {
+TEST_F(Equipment, TheParkedNoticeTellsTheLatestSharpnessOnce) {
   deliver(Gear{0, {{sword, 7, 1, 10}}});
   deliver(Gear{0, {{sword, 7, 0, 20}}});
-  EXPECT_EQ(equipment.GetItemSharpness(7)->m_nsharpness, 10);
+  EXPECT_EQ(equipment.GetItemSharpness(7)->m_nsharpness, 20);
   putOn(sword, 7, 55);
   EXPECT_EQ(equipment.GetEquipItem(7)->Sharpness(), 20);
   putOn(sword, 7, 55);
   EXPECT_EQ(events.take(), "equipitem(7) updateequip(55,7,20) equipitem(7) ");
+}
+
+TEST_F(Equipment, AnItemIsAsSharpAsItWasLastWhateverElseTheServerTellsBefore) {
+  deliver(Gear{0, {{sword, 7, 1, 10}}});
+  deliver(Gear{0, {{sword, 7, 0, 20}}});
+  deliver(Gear{0, {{sword, 8, 1, 30}}});
+  putOn(sword, 7, 55);
+  EXPECT_EQ(equipment.GetEquipItem(7)->Sharpness(), 20);
 }
 
 TEST_F(Equipment, RecordsThatFitNowhereHarmNothing) {

@@ -62,6 +62,11 @@ TEST_F(Achievements, NoneStaysReadyOnceItIsDeletedBegunAnewOrMissingFromTheLoad)
   EXPECT_EQ(model.readyToCompleteList(), Ids{});
 }
 
+TEST_F(Achievements, OneThatOpensWithItsGoalReachedCanBeClaimedAtOnce) {
+  open(4, 3);
+  EXPECT_EQ(readyNewUrgent(), (Ids{1, 0, 0}));
+}
+
 TEST_F(Achievements, ThoseOfEventsCountWhileTheseRunAndThoseOfOutsideServicesNever) {
   ChangedRow ofEvent(kv_DataFactory::AchievementInfo().Get(2)), outside(kv_DataFactory::AchievementInfo().Get(3));
   ofEvent->m_IsEvent = true;

@@ -120,6 +120,15 @@ TEST_F(Bonuses, BuffsAreOneOfATypeAndEndWithZero) {
   EXPECT_EQ(events.take(), "updatebuff updatebuff updatebuff ");
 }
 
+TEST_F(Bonuses, APageNoticesThatALoadHasBroughtNone) {
+  const auto changes = [] { return kv_UserDB::changes(kv_UserDB::BuffModel, kv_UserDB::CouponBuffModel); };
+  const unsigned before = changes();
+  kv_UserDB::BuffModel().ClearAll();
+  const unsigned between = changes();
+  kv_UserDB::CouponBuffModel().ClearAll();
+  EXPECT_TRUE(before != between && between != changes());
+}
+
 TEST_F(Bonuses, CouponsAreSilentUntilAListHasEndedWell) {
   const kv_CouponModel& coupons = kv_UserDB::CouponModel();
   deliver(CPacket_UPDATE_COUPON_NOTIFY{{{1, 3}, {2, 0}}});

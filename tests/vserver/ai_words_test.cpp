@@ -2,6 +2,7 @@
 
 #include "ai_script.h"
 #include "protocol/messages/entity_messages.h"
+#include "protocol/messages/mission_messages.h"
 #include "vserver/ai/checker_helper.h"
 #include "vserver/mission/mission_stage.h"
 #include "vserver/mission/sector.h"
@@ -222,6 +223,13 @@ TEST_F(AiWords, ALayerIsSpawnedAgain) {
   spawn.m_MissionProc.m_eSubValue_SpawnLayer = 1;
   EXPECT_EQ(perform(stage.player(), spawn), DONE);
   EXPECT_GT(monsters(), before);
+
+  perform(stage.player(), spawn, 1000);
+  stage.send(CPacket_MISSION_PORTAL_EX_REQ{1, 0});
+  stage.run(500);
+  const std::size_t there = monsters();
+  stage.run(1000);
+  EXPECT_EQ(monsters(), there) << "that layer was meant for the sector before";
 }
 
 }  // namespace

@@ -158,6 +158,11 @@ TEST_F(AttackTest, OnlyWhatWasDroppedCanBeCollected) {
   EXPECT_EQ(hpOf(player()), 1 + player().Stats().GetInt(Stat::MAXHP) / 10);
   EXPECT_EQ(updates(UpdateStatusType::HP).back().m_usReason, vs_Reason::PICK_UP);
   EXPECT_EQ(updates(UpdateStatusType::HP).back().m_nParam4, 4242);
+
+  strike(player(), addWolf(580, 500), 5000);
+  player().OnDie(0, 1, true, true);
+  EXPECT_NE(collect(herb, 1), 0) << "no herb helps the dead";
+  EXPECT_EQ(hpOf(player()), 0);
 }
 
 TEST_F(AttackTest, KillsLeaveMoreByOverKillAndBoxesWhileTheyLast) {

@@ -4,6 +4,8 @@
 #include "protocol/messages/mission_messages.h"
 #include "protocol/messages/skill_messages.h"
 #include "support/fights/battle_stage.h"
+#include "vserver/mission/mission_stage.h"
+#include "world/states/core_fsm_mgr.h"
 
 // As a game server hosts a fight: users without fellows, and every packet through its bytes.
 namespace {
@@ -122,6 +124,22 @@ TEST_F(UserWithPartner, TakesTurnsWithIt) {
   stage.server().removeUser(ANN);
   EXPECT_EQ(stage.heard<CPacket_DELETE_OBJECT_NOTIFY>().size(), 2u);
   EXPECT_EQ(stage.playOut(10'000), MissionStateType::Fail);
+}
+
+TEST_F(UserWithPartner, IsAnsweredForItAndItsChainsRewardIt) {
+  ASSERT_TRUE(stage.server().takeTurn(PARTNER));
+  vs_User& partner = *stage.server().findUser(PARTNER);
+  partner.ResetPos(1500, 500);  // the song of a reward would not reach it from where Ann left the field
+  const int wall = idOf<SkillCID>("shield_wall");
+  ASSERT_EQ(partner.OnActiveSkill(PARTNER, wall), 0);
+  partner.FSM()->TryChangeForce(StateType::IDLE);
+  stage.step();
+  const auto answer = std::ranges::find_if(stage.all(), [](const auto& one) { return one.packet.GetID() == 39; });
+  ASSERT_NE(answer, stage.all().end()) << "the skill never began";
+  EXPECT_EQ(answer->user, ANN);
+
+  for (int links = 0; links < 4; ++links) stage.server().MissionStage()->SkillConnect_Connect(&partner, wall, 1);
+  EXPECT_TRUE(partner.IsExistStateEffect(idOf<StateEffectCID>("rallied")));
 }
 
 }  // namespace

@@ -317,6 +317,12 @@ TEST_F(SkillUse, ATotemCastsOnceAndLeaves) {
   EXPECT_TRUE(vs_FindActor(totem));
   stage.run(200);
   EXPECT_EQ(stage.heard<CPacket_DELETE_OBJECT_NOTIFY>().at(0).m_UserUID, totem);
+
+  skill("rally").m_vecSkillEffect = {{idOf<SkillEffectCID>("war_banner")}};
+  stage.forget();
+  player().SkillManager().LaunchSkill(idOf<SkillCID>("war_banner"));
+  stage.run(100);
+  EXPECT_EQ(stage.heard<CPacket_TOTEM_NOTIFY>().size(), 1u) << "one whose skill sets up its like";
 }
 
 TEST_F(SkillUse, ASuicideDiesWithoutNotice) {

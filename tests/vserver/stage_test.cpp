@@ -186,6 +186,18 @@ TEST_F(MissionStage, SectorsWithNothingToDoOpenAndTheAiHasTheLastWord) {
   expectEndAfter(3100, State::Success);
 }
 
+TEST_F(MissionStage, TheAiClearsTheSectorOfItsWordAlsoBehindAPortal) {
+  control = {MissionClearType::TargetSectorClear, 1};
+  for (int i = 0; i < 2; ++i) addSector(SectorClearType::AllKill, {{1}});
+  begin();
+  mission().PostNotifyEvent(MissionNotifyType::SectorClear, 0, 100, 0, 1);
+  teleport(1);
+  stage.run(4000);
+  EXPECT_EQ(mission().GetState(), State::Start);
+  EXPECT_FALSE(mission().CurrentSector()->IsSubMissionClear());
+  EXPECT_TRUE(mission().FindSector(vs_UIDUtil::MISSION_SECTOR_BEGIN)->IsSubMissionClear());
+}
+
 TEST_F(MissionStage, FallenFriendsFailItAndTheFirstEndStands) {
   control = {.m_eClear_Type = MissionClearType::AllSectorClear,
              .m_eFail_Type = MissionFailType::FailureCount,

@@ -23,7 +23,8 @@ void take(unsigned& constant, double value) { constant = kv_ToUint(value); }
 std::vector<kv_Point> placesIn(pugi::xml_node group) {
   std::vector<kv_Point> places;
   for (const pugi::xml_node place : group)
-    places.push_back({kv_TextNumber(kv_XmlText(place, "PosX")), kv_TextNumber(kv_XmlText(place, "PosY"))});
+    places.push_back({kv_FiniteOrZero(kv_TextNumber(kv_XmlText(place, "PosX"))),
+                      kv_FiniteOrZero(kv_TextNumber(kv_XmlText(place, "PosY")))});
   return places;
 }
 

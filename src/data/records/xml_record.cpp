@@ -41,8 +41,8 @@ void kv_XmlIn::read(const kv_Member& member, void* record) {
 void kv_XmlIn::readChild(const kv_Member& member, std::size_t place, void* record) {
   if (member.kind == kv_Member::List) return read(*member.list.record, member.list.at(member.in(record), place));
   if (member.kind == kv_Member::Record) return read(*member.record, member.in(record));
-  if (const auto x = attribute("X")) member.as<kv_Point>(record).x = kv_TextNumber(*x);
-  if (const auto y = attribute("Y")) member.as<kv_Point>(record).y = kv_TextNumber(*y);
+  if (const auto x = attribute("X")) member.as<kv_Point>(record).x = kv_FiniteOrZero(kv_TextNumber(*x));
+  if (const auto y = attribute("Y")) member.as<kv_Point>(record).y = kv_FiniteOrZero(kv_TextNumber(*y));
 }
 
 void kv_XmlIn::readValue(const kv_Member& member, std::string_view text, void* record) {

@@ -20,8 +20,7 @@
 namespace SOCKET_ITEM {
 namespace {
 
-// The latest one, until the player next puts something on: the equipment model keeps an item's first sharpness, and
-// this has its present one.
+// The latest one, until the player next puts something on: who listens for sharpness then hears that of the item, too.
 auto& parkedNotice = kv_ClientState<std::optional<CPacket_UPDATE_ITEM_W_NOTIFY>>();
 
 // --- The warehouse ---

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "base/maths/numbers.h"
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"
 #include "data/enums/screen_ids.h"
@@ -94,7 +95,7 @@ bool isNew(const CPresentData& present) { return present.m_nSendTime > state.m_n
 void SetPresentInfo(const CPacket_PRESENT_INFO_RES& answer) {
   if (answer.m_PresentDataVec.empty()) return;
   if (state.m_nLocalPresentRecvTime == 0)
-    state.m_nLocalPresentRecvTime = int(kv_LocalStorage::INST().GetNumber(RECV_TIME).value_or(0));
+    state.m_nLocalPresentRecvTime = kv_ToInt(kv_LocalStorage::INST().GetNumber(RECV_TIME).value_or(0));
   if (state.presents.merge(answer.m_PresentDataVec)) warn();
   NotiGiftBoxButton();
 }

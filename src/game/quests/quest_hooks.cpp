@@ -115,6 +115,7 @@ void Recv_ACHIEVEMENT_CLEAR_RES(const CPacket_ACHIEVEMENT_ACHIEVED_RES& answer) 
 
 void Recv_ACHIEVEMENT_OPEN_NOTIFY(const CPacket_ACHIEVEMENT_OPEN_NOTIFY& notice) {
   kv_UserDB::AchievementManager().AddToProgressing(notice.m_AchievementData);
+  claimOfOutsideServices();
 }
 
 void Recv_ACHIEVEMENT_UPDATE_NOTIFY(const CPacket_ACHIEVEMENT_UPDATE_NOTIFY& notice) {

@@ -74,7 +74,7 @@ bool kv_EquipModel::UpdateItem(const CPacket_UPDATE_ITEM_W_NOTIFY& notice) {
       worn->setSharpness(record.m_nsharpness);
       DispatchEventWith(Event::UPDATE_EQUIPITEM, worn->equipOwnerUID(), record.m_uid, record.m_nsharpness);
     }
-    m_sharpness.try_emplace(record.m_uid, record);
+    m_sharpness[record.m_uid] = record;
   }
   return false;
 }

@@ -33,7 +33,7 @@ class kv_EquipModel final : public kv_DataModelBase {
   void dispose() override;
   void ClearAll() override;
 
-  // The sharpness of worn items. Of any item the first record is kept until it is put on. Always false.
+  // The sharpness of worn items. Of any item the latest record is kept until it is put on. Always false.
   bool UpdateItem(const CPacket_UPDATE_ITEM_W_NOTIFY& notice);
   // An event for each record, also for one that changes nothing; none before the first item has come.
   void UpdateEquipItem(const CPacket_UPDATE_ITEM_W_EQUIP_NOTIFY& notice);

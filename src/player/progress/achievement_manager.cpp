@@ -44,7 +44,7 @@ void kv_AchievementManager::AddToProgressing(const CAchievementData& opened) {
   const int id = opened.m_AchievementCID;
   if (!isId(id)) return;
   putInProgress(opened);
-  if (!IsReadyToComplete(id)) std::erase(m_ready, id);  // it may have begun anew
+  rebuildReadyLists();  // it may have begun anew, or with its goal reached
   MarkAsNew(id);
   DispatchEventWith(kv_EventType_Achievement::OPEN, id);
 }

@@ -98,6 +98,7 @@ void vs_Drops::drop(const vs_Monster& monster, const kv_EffectParam& blow, doubl
 
 bool vs_Drops::collect(const CInstanceItemExData& items, int actionKey) {
   const int group = items.m_ItemGroupCID;
+  if (pointsOf(group) == 0 && !m_owner.IsAlive()) return false;
   const auto lying = m_lying.find(group);
   if (lying == m_lying.end()) return false;
   const int count = int(std::min<std::int64_t>({items.m_nCount, lying->second, MOST_AT_ONCE}));

@@ -21,7 +21,8 @@ class vs_Drops {
   void dropForKill(const vs_Monster& monster, const vs_ActorEntity& striker, const kv_EffectParam& blow, bool isHitToo,
                    int excess);
 
-  bool collect(const CInstanceItemExData& items, int actionKey);  // grants as many as lie there; false unless all did
+  // Grants as many as lie there; false unless all did. Healing items don't help the dead.
+  bool collect(const CInstanceItemExData& items, int actionKey);
 
  private:
   void drop(const vs_Monster& monster, const kv_EffectParam& blow, double points, bool withHealing);

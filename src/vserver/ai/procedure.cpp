@@ -51,6 +51,12 @@ bool runMission(const kv_MissionProcExType& record) {
   }
 }
 
+bool isAboutItsSector(const kv_EventFuncExInfoType& function) {
+  const int type = function.m_MissionProc.m_eMissionProcessTypeInfo;
+  return function.m_eEventTypeInfo == EventFuncType::Mission &&
+         (type == MissionProcessType::SectorClear || type == MissionProcessType::SpawnLayer);
+}
+
 // --- Count ---
 
 // In 64 bits nothing overflows; a counter keeps the low 32.
@@ -206,8 +212,9 @@ vs_Procedure::vs_Procedure(const kv_EventProcExType& record)
 
 int vs_Procedure::DoProcedure(vs_ActorEntity& owner, vs_CoreAI& brain) const {
   if (m_delayMs <= 0) return run(owner, brain, m_function);
-  const auto later = [&brain, weakOwner = kv_Weak(&owner), function = m_function] {
-    if (const auto actor = weakOwner.lock()) run(*actor, brain, function);
+  const auto later = [&brain, weakOwner = kv_Weak(&owner), function = m_function, sector = currentSector()] {
+    const bool isTooLate = function && isAboutItsSector(*function) && currentSector() != sector;
+    if (const auto actor = weakOwner.lock(); actor && !isTooLate) run(*actor, brain, function);
   };
   qd_EventHelper::DispatchEvent(m_delayMs, {&brain, later});
   return NOT_DONE_STOP;

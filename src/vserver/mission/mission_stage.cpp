@@ -149,7 +149,9 @@ bool vs_MissionStage::SetSectorClear(std::uint32_t id) {
 }
 
 void vs_MissionStage::clearSector(std::uint32_t id) {
-  if (const vs_Sector* const sector = FindSector(id); sector && !sector->IsSubMissionClear()) SetSectorClear(id);
+  vs_Sector* const sector = FindSector(id);
+  if (sector && sector != m_sector) sector->SetSubMissionClear();  // the clients would take it for theirs
+  else if (sector && !sector->IsSubMissionClear()) SetSectorClear(id);
   if (IsClear()) ADDNOTIFY_SUCCESS(*this, TIME_DELAY_SUCCESS);
 }
 

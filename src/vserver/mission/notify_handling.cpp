@@ -80,7 +80,7 @@ bool vs_MISSION_HELPER::NotifyHandling(vs_MissionStage& stage, vs_MissionConditi
                                        const vs_MissionNotifyMsg& message) {
   if (stage.isOver() || condition.IsFinish()) return false;
   if (message.type == Notify::SectorClear) {  // clearing has its own notice
-    stage.clearSector(stage.CurrentSector()->GetID());
+    stage.clearSector(message.origin);
     if (stage.IsClear()) condition.SetFinishState();
     return true;
   }

@@ -69,7 +69,8 @@ void vs_MissionStage::PostNotifyEvent(int type, std::uint32_t sender, int delayM
   for (const std::uint32_t sector : {m_sector->GetID(), MISSION_SYSTEM_UID}) {
     if (!IsExistNotifyEvent(type, sector, param1)) continue;
     if (type == Notify::End && std::exchange(m_isEndPosted, true)) return;
-    vs_MessageDispatcher::INST->Send(delayMs, kv_Make<vs_MissionNotifyMsg>(type, sector, sender, ID(), param1, param2));
+    vs_MessageDispatcher::INST->Send(
+        delayMs, kv_Make<vs_MissionNotifyMsg>(type, sector, m_sector->GetID(), sender, ID(), param1, param2));
   }
 }
 

@@ -57,6 +57,10 @@ bool BroadCastDie(const vs_ActorEntity& actor, std::uint32_t uidReasoner, int re
                                       .m_vCurPos = vs_PointOf(actor.CurPos())});
 }
 
+bool BroadCastResurrection(const vs_ActorEntity& actor) {
+  return vs_Notify(CPacket_RESURRECTION_NOTIFY{actor.ID(), actor.Stats().GetInt(Stat::HP)});
+}
+
 bool BroadCastDeleteObject(const vs_ActorEntity& actor, bool isWorldLeave) {
   return vs_Notify(CPacket_DELETE_OBJECT_NOTIFY{.m_UserUID = actor.ID(), .m_bIsWorldLeave = isWorldLeave});
 }
@@ -74,8 +78,7 @@ bool BroadCastMove(const vs_ActorEntity& actor) {
 }
 
 bool BroadCastMoveRes(const vs_ActorEntity& actor, int errorCode) {
-  CPacket_MOVE_RES answer{.m_UserUID = actor.ID(), .m_sErrorCode = errorCode};
-  return actor.leader() ? vs_AnswerTo(actor.leader()->ID(), answer) : vs_Notify(answer);
+  return vs_AnswerFor(actor, CPacket_MOVE_RES{.m_UserUID = actor.ID(), .m_sErrorCode = errorCode});
 }
 
 bool BroadCastStopMove(const vs_ActorEntity& actor) { return BroadCastStopMove(actor, 0, int(actor.DIR())); }

@@ -37,6 +37,7 @@ bool BroadCastFellow(const vs_Fellow& fellow, const kv_ClassInfoType* classInfo,
 bool BroadCastMonster(const vs_ActorEntity& monster, std::uint32_t uidRegion, int level, int grade);
 void BroadCastTotem(const vs_Totem& totem);
 bool BroadCastDie(const vs_ActorEntity& actor, std::uint32_t uidReasoner, int remainTime, int actionKey);
+bool BroadCastResurrection(const vs_ActorEntity& actor);  // after its hit points, which raise nobody
 bool BroadCastDeleteObject(const vs_ActorEntity& actor, bool isWorldLeave);
 bool BroadCastAllianceChange(const kv_IEntity& entity, int alliance);
 

@@ -47,7 +47,8 @@ void registerAnswersAndNotices(kv_CorePktTable& table) {
   registerAll<CPacket_VERSION_RES, CPacket_LOGIN_RES, CPacket_USER_INFO_RES, CPacket_SYSTEM_MESSAGE_NOTIFY,
               CPacket_CHAT_MESSAGE_RES, CPacket_DISPLAY_BUBBLETEXT__NOTIFY>(table);
   registerAll<CPacket_USER_NOTIFY, CPacket_FELLOW_NOTIFY, CPacket_MONSTER_NOTIFY, CPacket_TOTEM_NOTIFY,
-              CPacket_DIE_NOTIFY, CPacket_DELETE_OBJECT_NOTIFY, CPacket_ALLIANCE_CHANGE_NOTIFY>(table);
+              CPacket_DIE_NOTIFY, CPacket_RESURRECTION_NOTIFY, CPacket_DELETE_OBJECT_NOTIFY,
+              CPacket_ALLIANCE_CHANGE_NOTIFY>(table);
   registerAll<CPacket_MOVE_RES, CPacket_MOVE_NOTIFY, CPacket_STOP_MOVE_NOTIFY, CPacket_ATTACK_BEGIN_RES,
               CPacket_ATTACK_BEGIN_NOTIFY, CPacket_ATTACK_END_NOTIFY, CPacket_ATTACK_CANCEL_NOTIFY>(table);
   registerAll<CPacket_UPDATE_STATUS, CPacket_UPDATE_STATUS_EX, CPacket_ACTOR_INDICATE_NOTIFY,

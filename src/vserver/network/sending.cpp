@@ -15,3 +15,8 @@ bool vs_Answer(kv_MessageView answer) {
 bool vs_AnswerTo(std::uint32_t user, kv_MessageView answer) {
   return vs_VirtualServer::INST().VSocketManager().sendTo(user, answer);
 }
+
+bool vs_AnswerFor(const vs_ActorEntity& actor, kv_MessageView answer) {
+  const vs_User* const leader = actor.leader();
+  return leader && vs_AnswerTo(leader->ID(), answer);
+}

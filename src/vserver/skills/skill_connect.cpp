@@ -44,7 +44,8 @@ void vs_MissionSkillConnect::DoConnect(vs_ActorEntity* actor, int skillCid, int 
   m_remainingMs = m_chainTimeMs;
   qdvs_NetworkHelper::BroadCastSkillConnectNotify(actor, skillCid, describe(), actionKey);
   const auto* reward = kv_DataFactory::SkillConnectEffect().Get(m_count);
-  if (reward && user->IsAlive()) user->SkillManager().LaunchSkill(reward->m_Skill_CID);
+  vs_User* const rewarded = user->partner() && !vs_FindActor(user->ID()) ? user->partner() : user;
+  if (reward && rewarded->IsAlive()) rewarded->SkillManager().LaunchSkill(reward->m_Skill_CID);
 }
 
 void vs_MissionSkillConnect::DoPause(vs_ActorEntity* actor) {

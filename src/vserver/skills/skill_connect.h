@@ -15,7 +15,8 @@ class vs_MissionSkillConnect {
 
   void Init(vs_MissionStage&, int maxCount, int chainTimeMs);
   void OnTick(std::int64_t now);
-  // Only users and fellows count. A count that has a skill in the table launches it on the actor's user.
+  // Only users and fellows count. A count that has a skill in the table launches it on the actor's user, or
+  // on the partner that fights in its place.
   void DoConnect(vs_ActorEntity* actor, int skillCid, int actionKey);
 
   // Its time stands still until all who paused it have resumed it or are dead, or one resumes it by force.

@@ -97,6 +97,7 @@ void summonMonster(const vs_ActorEntity& caster, const vs_ActorEntity& target, i
 }
 
 void summonTotem(const vs_ActorEntity& caster, const vs_ActorEntity& target, int totemCid) {
+  if (caster.EType() == EntityType::TOTEM) return;  // one whose skill sets up its like would never come to an end
   const kv_Vector3D place = freePlaceBeside(target, qd_Vector3DHelper::RandomDir2D());
   const vs_ActorEntity* aim = &target == &caster ? caster.GetLockOnTargetObject() : &target;
   if (!aim) aim = &caster;

@@ -113,7 +113,7 @@ void vs_State_Skill::PendingLeave(fsm_IEntity& entity, int code, kv_IBase* data)
   const bool hasBegun = code == fsm_CoreFsmMgr::E_ENTER_FAIL && m_isAnnounced;
   if (qdvs_SkillHelper::isCalledFriend(actor)) qdvs_SkillHelper::dismissFriend(actor);
   else if (actor.EType() == EntityType::USER && !hasBegun)
-    vs_AnswerTo(actor.ID(), CPacket_SKILL_BEGIN_RES{kv_BattleRefusal::SKILL_NOT_READY, actor.ID(), use->m_nCidSkill});
+    vs_AnswerFor(actor, CPacket_SKILL_BEGIN_RES{kv_BattleRefusal::SKILL_NOT_READY, actor.ID(), use->m_nCidSkill});
   vs_SkillStateSetInfo::toPool(use);
 }
 

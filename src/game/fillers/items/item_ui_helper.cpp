@@ -30,7 +30,7 @@ std::uint32_t wearColor(int cid, std::uint32_t uid) {
   if (!row || uid == 0 || !wearsOut(*row)) return 0;
   const auto* item = dynamic_cast<const kv_EquipableItemBase*>(ownedItem(uid));
   if (!item) return 0;
-  if (item->Sharpness() == 0) return WORN_OUT;
+  if (item->Sharpness() <= 0) return WORN_OUT;
   if (item->Sharpness() <= row->m_nSharpness_Value * 0.1) return NEARLY_WORN_OUT;
   return item->Sharpness() > row->m_nSharpness_Value ? HONED : 0;
 }

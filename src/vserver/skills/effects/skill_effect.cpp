@@ -5,6 +5,7 @@
 #include "data/tables/combat/skill_tables.h"
 #include "rules/skills/effect_data.h"
 #include "vserver/actors/user.h"
+#include "vserver/network/notices.h"
 #include "vserver/results.h"
 #include "vserver/skills/skill_manager.h"
 #include "vserver/skills/summons.h"
@@ -60,7 +61,8 @@ class Revive final : public vs_SkillEffect {
   void act(vs_ActorEntity&, vs_ActorEntity& target, bool, double weight) const override {
     const int maximum = maxHpOf(target);
     if (target.IsAlive() || maximum <= 0) return;
-    target.Resurrection(false, std::min(CalcParamValue(rate(), constant(), maximum) * weight / maximum, 1.0));
+    const double share = std::min(CalcParamValue(rate(), constant(), maximum) * weight / maximum, 1.0);
+    if (target.Resurrection(false, share)) qdvs_NetworkHelper::BroadCastResurrection(target);
   }
 };
 

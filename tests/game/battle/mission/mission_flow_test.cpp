@@ -10,8 +10,11 @@
 #include "protocol/messages/mission_messages.h"
 #include "protocol/network_util.h"
 #include "protocol/sockets/virtual_socket.h"
+#include "rules/skills/skill_data_manager.h"
 #include "support/journeys/living_layers.h"
 #include "support/journeys/mission_robot.h"
+#include "vserver/actors/user.h"
+#include "vserver/skills/effects/skill_effect.h"
 #include "vserver/virtual_server.h"
 #include "world/entities/entity_factory.h"
 
@@ -138,6 +141,24 @@ TEST_F(MissionFlow, LeavesNothingBehindWheneverItIsLeft) {
     if (layers) EXPECT_EQ(livingLayers(), layers);
     layers = livingLayers();
   }
+}
+
+TEST_F(MissionFlow, AFellowWhomASkillRevivesStandsUp) {
+  robot.begin("forest_01");
+  vs_VirtualServer& server = vs_VirtualServer::INST();
+  const kv_Ref<vs_Fellow> fellow = server.FellowList()[0];
+  const kv_Ref<Net_CoreEntity> seen = Net_CoreEntity::GetInRunning(fellow->ID());
+  ASSERT_TRUE(seen && seen->IsAlive());
+  fellow->OnDie(0, 0, true, true);
+  robot.until([&] { return !seen->IsAlive(); });
+
+  kv_SkillEffectParam param(server.Player()->GenMainKey());
+  param.pSkillEffectData =
+      server.SkillDataManager()->FindSkillEffect(SkillEffectCID::names().value("back_on_your_feet"));
+  vs_SkillEffect::Factory(param, false)->OnInstantEffect(server.Player(), *fellow, param, true, false, false, 1);
+  ASSERT_TRUE(fellow->IsAlive());
+  robot.wait(500);
+  EXPECT_TRUE(seen->IsAlive());
 }
 
 struct MissionFlowOnAPhone : MissionFlow {  // which connects again by itself
