@@ -174,6 +174,8 @@ TEST_F(Talks, ThatLeadToAQuestWhichIsOverOrDoesNotComeLeaveNothingBehind) {
     robot.wait(1000);
     EXPECT_FALSE(robot.sees("You are helping somebody here already. Do that first.")) << isOver;
   }
+  robot.server.push("veteran", CPacket_UPDATE_QUEST_STATUS_NOTIFY{{{brook, QuestStatusType::Open}}});
+  robot.until([&] { return robot.sees("You are helping somebody here already. Do that first."); });
 }
 
 TEST_F(Talks, WithoutAnAnswerCanBeHadAgain) {
