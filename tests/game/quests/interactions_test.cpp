@@ -159,7 +159,7 @@ TEST_F(Talks, ThatLeadToAQuestWhichIsOpenAlreadyShowIt) {
 }
 
 // The next notice is of something else, while somebody is being helped.
-TEST_F(Talks, ThatLeadToAQuestWhichIsOverOrDoesNotComeLeaveNothingBehind) {
+TEST_F(Talks, ThatLeadToAQuestWhichIsOverOrStillToComeHeedNoOtherNotice) {
   robot.server.account("veteran").m_vecInteraction = {{talk("maud_praises")}};
   arrive();
   const int grit = QuestCID::names().value("grit_for_tobias"), brook = QuestCID::names().value("brook_1");
