@@ -309,6 +309,16 @@ TEST_F(PremiumStore, PacksThatAreOnTheirWayAreNotMissing) {
   robot.until([&] { return robot.sees("×92"); });
 }
 
+TEST_F(PremiumStore, APurchaseKeepsItsIndicatorWhateverElseChanges) {
+  open();
+  qd_LoadingBarHelper::StartSemiLoading();
+  robot.server.push("veteran", CPacket_REFRESH_CASH_RES{.m_nValue = 77});
+  robot.until([] { return balance() == 77; });
+  robot.wait(1000);
+  EXPECT_TRUE(qd_LoadingBarHelper::NowSemiLoading());
+  qd_LoadingBarHelper::EndSemiLoading();
+}
+
 TEST_F(PremiumStore, AListThatNeverComesLetsThePlayerGoOn) {
   robot.signIn();
   robot.server.next<CPacket_CASHITEM_EVENT_LIST_REQ>().ignore();

@@ -37,7 +37,7 @@ namespace EntityHelper {
 
 std::uint32_t GetMetroHeaderTextColor(const Net_User& user) {
   if (isPlayer(user)) return kv_ConstVars::ENTITYHELPER_METRO_COLOR_SELF;
-  return kv_UserDB::FriendModel().IsExist(user.Name()) ? kv_ConstVars::ENTITYHELPER_METRO_COLOR_FRIEND
+  return kv_UserDB::FriendModel().IsAcceptExist(user.Name()) ? kv_ConstVars::ENTITYHELPER_METRO_COLOR_FRIEND
                                                        : kv_ConstVars::ENTITYHELPER_METRO_COLOR_OTHER;
 }
 
