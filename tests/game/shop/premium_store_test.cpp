@@ -177,7 +177,7 @@ TEST_F(PremiumStore, WhoCanPayIsAskedAndPaysWhatTheButtonShows) {
     CashItemCreditType type;
     int held;
     const char* shortage;
-  } cases[] = {{CashItemCreditType::Cash, user.Cash(), "Go and get more crystals?"},
+  } cases[] = {{CashItemCreditType::Cash, user.Cash(), "These are all your crystals. Get more?"},
                {CashItemCreditType::Brem, user.Brem(), "You have too few coins."},
                {CashItemCreditType::FriendPoint, user.FriendPoint(), "You have too few friend points."},
                {CashItemCreditType::FellowPoint, user.FellowPoint(), "You have too few fellow points."},
