@@ -113,7 +113,7 @@ void FUNC_ON_CONNECTED() {
 }
 
 void FUNC_ON_CLOSED(const platform::IoError* error) {
-  if (isConnecting()) return;  // the attempt that was first may still succeed
+  if (isConnecting()) return;                           // the attempt that was first may still succeed
   const bool wasInGame = EtcHelper::ReConnectInvite();  // and reads what any lost connection says
   loginDeadEnd(error && !wasInGame ? error->text : kv_TextL10N::INST().Get(kv_ConstTIDs::DB_MAINTENANCE_MESSAGE));
 }
