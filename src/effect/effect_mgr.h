@@ -26,7 +26,7 @@ struct kv_EffectArgs;
 class kv_EffectMgr final : public kv_IBase {
  public:
   static constexpr int REFUSED = -1;
-  static constexpr int MAX_OWNER = 96;  // with effects at one time
+  static constexpr int MAX_OWNER = 96;                  // with effects at one time
   static inline int& MAX_EFFECT = kv_ClientState(192);  // programmable ones may exceed it by 128
   static inline kv_EffectMgr* INST = nullptr;
 

@@ -95,6 +95,8 @@ void kv_Mouse::onMouse(const platform::MouseInput& input) {
 }
 
 int kv_Mouse::Begin() {
+  ++m_frames;
+  m_frameBefore = std::exchange(m_frameAt, qd_TimeHelper::GetRealTickCount());
   if (!m_queue.last()) m_queue.push({.m_occurTime = qd_TimeHelper::GetTickCount()});
   return m_queue.begin();
 }
@@ -126,6 +128,8 @@ void kv_Mouse::apply(kv_MouseEventBuffer event) {
   }
   if (event.m_eventType == kv_EMouseEventType::BUTTON_DOWN && event.m_buttonType == kv_MouseType::LBUTTON)
     notePress(event);
+  if (event.m_eventType == kv_EMouseEventType::BUTTON_UP && event.m_buttonType == kv_MouseType::LBUTTON)
+    m_releaseFrame = m_frames;
   if (event.m_eventType == kv_EMouseEventType::BUTTON_DOWN)
     m_listDownPos[std::size_t(event.m_buttonType)] = event.m_position;
   if (event.m_eventType == kv_EMouseEventType::BUTTON_UP && IsDrag(kv_MouseType::LBUTTON))
@@ -134,9 +138,10 @@ void kv_Mouse::apply(kv_MouseEventBuffer event) {
   remember(event);
 }
 
+// A press that came while a slow frame was being made was not meant for what that frame has brought.
 void kv_Mouse::notePress(const kv_MouseEventBuffer& event) {
   const double distance = qd_PointHelper::DistSQ(GetDownPos(kv_MouseType::LBUTTON), event.m_position);
-  m_isSecondTap = event.m_realTime - std::exchange(m_pressedAt, event.m_realTime) < SECOND_TAP_MS &&
+  m_isSecondTap = m_frameBefore - std::exchange(m_pressedAt, event.m_realTime) < SECOND_TAP_MS &&
                   distance <= FINGER_WIDTH * FINGER_WIDTH;
   ++m_presses;
 }

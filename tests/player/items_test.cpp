@@ -139,6 +139,9 @@ TEST_F(Equipment, AccessoriesTakeTheFirstOfSixPlaces) {
   EXPECT_TRUE(equipment.GetEquipItem(8));
   takeOff(8);
   EXPECT_EQ(wornBy(player), "1:101 13:102 14:4 15:3 16:5 17:6 18:7 ");
+  putOn(itemNamed("pebble_charm"), 9);
+  takeOff(3);
+  EXPECT_EQ(wornBy(player), "1:101 13:102 14:4 15:9 16:5 17:6 18:7 ") << "an exchange that began with what is put on";
   for (const int position : {-1, 10, 19}) EXPECT_FALSE(equipment.GetEquipItemFromSlotType(player, position));
 }
 

@@ -119,6 +119,8 @@ TEST_F(ServedRooms, FriendsMeetByInvitationAndGoWithTheirLeader) {
   EXPECT_EQ(follow(bob), 0);
   EXPECT_TRUE(ann.await<CPacket_HOST_RCV_INVITE_RESULT_RES>().m_bAccept);
   EXPECT_EQ(awaitEntry(ann), "bob 2 of ann");
+  EXPECT_EQ(invite(bob, {"ann"}), 0);
+  EXPECT_FALSE(bob.await<CPacket_HOST_RCV_INVITE_RESULT_RES>().m_bOpen) << "she is here already";
   EXPECT_EQ(match(cid), 0);
   EXPECT_EQ(awaitEntry(cid), "cid 1 of cid");  // not among friends
 

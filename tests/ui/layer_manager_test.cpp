@@ -101,6 +101,11 @@ TEST_F(LayerManagerTest, TheSecondOfADoubleTapIsNotMeantForWhatHasJustCome) {
   EXPECT_EQ(clicks({200, 10}, 50), "next") << "quick taps elsewhere";
   next->close(), ui->Active(next->GetID());
   EXPECT_EQ(clicks({200, 10}, 50), "") << "the same screen with another question";
+
+  next->close(), ui->Active(first->GetID());
+  EXPECT_EQ(clicks({10, 10}, 300), "next.open");
+  clock.advance(900);
+  EXPECT_EQ(clicks({10, 10}, 0), "") << "it came while a slow frame was made";
 }
 
 TEST_F(LayerManagerTest, ATapOnTheWorldAndAQuickOneOnTheHudBesideItBothAct) {

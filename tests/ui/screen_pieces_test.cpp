@@ -76,6 +76,15 @@ TEST_F(ScreenPieces, APageRedrawsOnceInAFrameInWhichItsDataHaveChanged) {
   page->data = 4;
   frame();
   EXPECT_EQ(page->redraws, 2);
+
+  int redrawsAtClick = -1;
+  page->setEvt_click([&] { redrawsAtClick = page->redraws; });
+  input.press(platform::MouseButton::Left, 10, 10), input.release(platform::MouseButton::Left, 10, 10);
+  page->data = 5;
+  frame();
+  EXPECT_EQ(redrawsAtClick, 2) << "a click acts on what the player has seen";
+  frame();
+  EXPECT_EQ(page->redraws, 3);
 }
 
 struct TabbedScreen : kv_CoreLayerUI {

@@ -230,6 +230,13 @@ TEST_F(AiWords, ALayerIsSpawnedAgain) {
   const std::size_t there = monsters();
   stage.run(1000);
   EXPECT_EQ(monsters(), there) << "that layer was meant for the sector before";
+
+  const vs_Sector* const left = mission().CurrentSector();
+  perform(stage.player(), count(CountProcessType::Sector, CountSumType::Set, 30), 1000);
+  stage.send(CPacket_MISSION_PORTAL_EX_REQ{0, 0});
+  stage.run(1500);
+  EXPECT_NE(mission().CurrentSector(), left);
+  EXPECT_EQ(mission().CurrentSector()->GetSectorCount(), 0) << "and so was that count";
 }
 
 }  // namespace

@@ -166,7 +166,7 @@ void Chatting_Mgr::setWindowMode(int mode) {
   for (const ChatWindow& window : WINDOWS)
     if (window.mode == mode && kv_UIMgr::INST) kv_UIMgr::INST->ckey_active(window.screen);
   if (mode == CHAT_WINDOW_DEFAULT) showNewest();
-  if (HudItem* const button = hudItem(HudItemId::CHAT); button && mode == CHAT_WINDOW_SHOWMESSAGE)
+  if (HudItem* const button = hudItem(HudItemId::CHAT); button && mode > CHAT_WINDOW_DEFAULT)
     button->setNotiCount(0);  // all of them are read now
   fillScreen();
   closeOthers();

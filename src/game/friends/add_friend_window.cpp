@@ -26,7 +26,7 @@ using qd_UIDataSettingHelper::SetEnableUI;
 struct State {
   kv_DialogCloser popup;
   int step = STEP_INPUT_CODE;
-  std::string searched;  // the last code
+  std::string searched;  // the last code that the server was asked for
   std::optional<COtherUserData> found;
   CodeFields fields;
 };
@@ -49,10 +49,10 @@ void showStep(int step) {
 void search() {
   const auto* const shown = content().FindCustomId<kv_TextLabel>("ID_mycode");
   if (!shown || !state.fields.isComplete()) return;
-  const std::string& code = state.searched = state.fields.code();
+  const std::string code = state.fields.code();
   if (code == qd_StringHelper::ReplaceAll(shown->text(), "-", ""))
     PopupHelper::OpenErrorMsgPopup(FriendHelper::OWN_CODE);
-  else kv_NetworkUtil::PhysicalSocket().Send(CPacket_FRIEND_CODE_SEARCH_REQ{code});
+  else if (kv_NetworkUtil::PhysicalSocket().Send(CPacket_FRIEND_CODE_SEARCH_REQ{code})) state.searched = code;
 }
 
 void confirm() {
@@ -98,6 +98,7 @@ void CloseAddWindow() {
 }
 
 bool Recv_FRIEND_CODE_SEARCH_REQ(const CPacket_FRIEND_CODE_SEARCH_RES& answer) {
+  if (state.searched.empty()) return false;  // the window that asked has been left for another
   const COtherUserData& user = answer.m_SearchUserData;
   if (answer.m_sErrorCode != 0) {
     // Whoever was not found has no name, only the code.
@@ -105,7 +106,7 @@ bool Recv_FRIEND_CODE_SEARCH_REQ(const CPacket_FRIEND_CODE_SEARCH_RES& answer) {
     FriendHelper::PopupError(answer.m_sErrorCode, name.empty() ? state.searched : name);
     return false;
   }
-  if (!isOpen() || state.searched.empty()) return false;
+  if (!isOpen()) return false;
   show(user);
   state.found = user;
   showStep(STEP_ADD_FRIEND);

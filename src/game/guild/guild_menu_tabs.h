@@ -8,8 +8,8 @@ class kv_ListControl;
 class kv_TextInput;
 class kv_TextLabel;
 
-// What a tab of the guild menu does between its entering and its leaving. The menu owns it, and has it show every change
-// of the guild in between.
+// What a tab of the guild menu does between its entering and its leaving. The menu owns it, and has it show every
+// change of the guild in between.
 class GuildMenu_Base : public kv_IBase {
  public:
   explicit GuildMenu_Base(kv_CoreLayerUI& ui) : UI(ui) {}

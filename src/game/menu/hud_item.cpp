@@ -1,9 +1,10 @@
 #include "game/menu/hud_item.h"
 
+#include "base/time/time_helper.h"
 #include "data/tables/client/menu_tables.h"
+#include "engine/mouse.h"
 #include "game/menu/hud_manager.h"
 #include "platform/trace.h"
-#include "ui/core/second_tap.h"
 #include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
 
@@ -64,9 +65,12 @@ void HudItem::refresh() {
   raise(m_bActivated ? Event::ACTIVE_HUD_ITEM : Event::INACTIVE_HUD_ITEM);
 }
 
+// The second of a double tap would undo what the first has opened. It ends here all the same: a button that took no
+// input would let it through to the place underneath.
 void HudItem::onClick() {
-  if (!m_bActivated) return;
-  kv_PassSecondTap(*HUDItemUI());  // it would undo what the first has opened
+  const std::int64_t now = qd_TimeHelper::GetRealTickCount();
+  if (!m_bActivated || now < m_nextClick) return;
+  m_nextClick = now + kv_Mouse::SECOND_TAP_MS;
   raise(Event::BUTTON_FUNC);
 }
 

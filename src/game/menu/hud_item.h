@@ -86,4 +86,5 @@ class HudItem : public kv_EventDispatcher {
   OverlaySwitch m_switch{*this, [this] { refresh(); }};
   bool m_bActivated = false, m_Alarm = false;
   std::uint32_t m_NotiCount = 0;
+  std::int64_t m_nextClick = 0;  // on the real clock
 };

@@ -24,7 +24,10 @@ using V = kv_ConstVars;
 
 namespace {
 
-bool isActive(const kv_CoreLayerUI& layer) { return kv_UIMgr::INST->IsExistActivated(layer.GetID()); }
+// One that fades out is not: the countdown would come back over it, and stay.
+bool isActive(const kv_CoreLayerUI& layer) {
+  return kv_UIMgr::INST->IsExistActivated(layer.GetID()) && !kv_UIMgr::INST->isLeaving(layer.GetID());
+}
 
 void setAvailable(kv_CoreControl& button, bool isAvailable) {
   button.LocalColor().setAlpha(isAvailable ? 1 : 0.5);

@@ -302,16 +302,9 @@ void InteractionMgr::giveUp() {
 
 kv_Call<> InteractionMgr::followUp(const Row& row) {
   switch (row.m_NextAction.m_eType) {
-    case Action::Quest: {
-      const kv_Call<> open{this, [this, &row] { openQuest(row); }};
-      if (row.m_Interaction_Repeat) return open;
-      return [open, quest = questOf(row)] {
-        if (!isYetToOpen(quest)) return open();
-        kv_UserDB::QuestManager().SetInteractionNextActionEvent([open, quest] {
-          if (kv_UserDB::QuestManager().GetQuest(quest)) open();  // else the notice was of something else
-        });
-      };
-    }
+    case Action::Quest:
+      if (row.m_Interaction_Repeat) return {this, [this, &row] { openQuest(row); }};
+      return {this, [this, &row] { awaitQuest(row); }};
     case Action::Reward_Item:
     case Action::Reward_FavorabilityBonus:
       return {this, [this, &row] {
@@ -321,6 +314,12 @@ kv_Call<> InteractionMgr::followUp(const Row& row) {
     default:
       return nullptr;
   }
+}
+
+// The next notice may be of something else.
+void InteractionMgr::awaitQuest(const Row& row) {
+  if (!isYetToOpen(questOf(row))) return openQuest(row);
+  kv_UserDB::QuestManager().SetInteractionNextActionEvent({this, [this, &row] { awaitQuest(row); }});
 }
 
 // It may come late, when the player has gone elsewhere.

@@ -74,6 +74,7 @@ class InteractionMgr final : public kv_IBase {
   void finish();
 
   kv_Call<> followUp(const Row& row);
+  void awaitQuest(const Row& row);
   void openQuest(const Row& row);
   void endWith(std::uint32_t screen, const Row& row);
   void onDeactiveUIPostInteraction(const kv_Ref<kv_CoreLayerUI>& screen, int id);

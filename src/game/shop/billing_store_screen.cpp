@@ -167,8 +167,10 @@ void BillingStore_UI::DeActivatingCall() {
   kv_CoreLayerUI::DeActivatingCall();
 }
 
-// Of the player's: what each price is paid with.
+// Of the player's: what each price is paid with. A purchase may be under way, and tiles that are filled anew would end
+// its indicator.
 unsigned BillingStore_UI::shownData() const {
+  if (qd_LoadingBarHelper::NowSemiLoading()) return 0;
   return kv_UserDB::changes(kv_UserDB::ItemModel, kv_UserDB::UserStatusModel);
 }
 

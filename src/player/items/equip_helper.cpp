@@ -66,7 +66,8 @@ void GetEquipableItemList(const kv_IEntity& actor, int slotType, kv_ItemList& ou
 }
 
 bool IsEquipableOnPC(const kv_ItemBaseInfoType* row, int otherClassCid) {
-  return isEquipableOnPCAtAnyLevel(row, otherClassCid) && kv_UserDB::UserStatusModel().Level() >= row->m_nRequire_BaseLevel;
+  return isEquipableOnPCAtAnyLevel(row, otherClassCid) &&
+         kv_UserDB::UserStatusModel().Level() >= row->m_nRequire_BaseLevel;
 }
 
 bool isEquipableOnPCAtAnyLevel(const kv_ItemBaseInfoType* row, int otherClassCid) {

@@ -51,12 +51,6 @@ bool runMission(const kv_MissionProcExType& record) {
   }
 }
 
-bool isAboutItsSector(const kv_EventFuncExInfoType& function) {
-  const int type = function.m_MissionProc.m_eMissionProcessTypeInfo;
-  return function.m_eEventTypeInfo == EventFuncType::Mission &&
-         (type == MissionProcessType::SectorClear || type == MissionProcessType::SpawnLayer);
-}
-
 // --- Count ---
 
 // In 64 bits nothing overflows; a counter keeps the low 32.
@@ -202,6 +196,20 @@ int run(vs_ActorEntity& owner, vs_CoreAI& brain, const kv_EventFuncExInfoType* f
       return runActor(owner, function->m_ActorProc) ? DONE : NOT_DONE;
     default:
       return NOT_DONE;
+  }
+}
+
+bool isAboutItsSector(const kv_EventFuncExInfoType& function) {
+  const int mission = function.m_MissionProc.m_eMissionProcessTypeInfo;
+  switch (function.m_eEventTypeInfo) {
+    case EventFuncType::Mission:
+      return mission == MissionProcessType::SectorClear || mission == MissionProcessType::SpawnLayer;
+    case EventFuncType::Count:
+      return function.m_CountProc.m_eCountProcessTypeInfo == CountProcessType::Sector;
+    case EventFuncType::Combat:
+      return function.m_CombatProc.m_eCombatProcessTypeInfo == CombatProcessType::Move;
+    default:
+      return false;
   }
 }
 

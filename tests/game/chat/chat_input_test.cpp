@@ -134,6 +134,8 @@ TEST(ChatAtHome, WhispersCountWhileAPageHasClosedTheChat) {
   robot.picture("at the root");
   EXPECT_EQ(robot.text(TownRobot::hudItem(HudItemId::CHAT, "label_noti")), "1");
   EXPECT_TRUE(robot.sees("Are you there?"));
+  Chatting_Mgr::INST().SetPrivateChattingMode("neighbour");
+  EXPECT_EQ(HudManager::INSTANCE().GetHUDItem(HudItemId::CHAT)->NotiCount(), 0u) << "who answers has read it";
 }
 
 TEST(ChatAtHome, WhoeverLeavesTheGuildSpeaksToEverybody) {

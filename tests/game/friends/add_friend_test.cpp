@@ -67,15 +67,21 @@ TEST_F(AddFriend, ASecondTapAsksNobodyAndALateAnswerBelongsToTheWindowThatAsked)
   robot.back();
   robot.until([&] { return !AddFriendWindow::isOpen(); });
 
-  open("AAAA-BBBB-CCCC");
-  enter(code);
-  robot.server.next<CPacket_FRIEND_CODE_SEARCH_REQ>().delay(1000);
-  robot.tap("Find");
-  robot.back();
-  robot.until([&] { return !AddFriendWindow::isOpen(); });
-  open("AAAA-BBBB-CCCC");
-  robot.wait(1500);
-  EXPECT_TRUE(robot.sees("Find"));
+  for (const std::string& searched : {code, std::string("ZZZZZZZZZZZZ")}) {
+    open("AAAA-BBBB-CCCC");
+    enter(searched);
+    robot.server.next<CPacket_FRIEND_CODE_SEARCH_REQ>().delay(4000);
+    robot.tap("Find");
+    robot.back();
+    robot.until([&] { return !AddFriendWindow::isOpen(); });
+    open("AAAA-BBBB-CCCC");
+    enter("YYYYYYYYYYYY");
+    robot.tap("Find");  // one question at a time
+    robot.wait(4000);
+    EXPECT_TRUE(robot.sees("Find") && !robot.sees("Nobody was found for ."));
+    robot.back();
+    robot.until([&] { return !AddFriendWindow::isOpen(); });
+  }
 }
 
 TEST_F(AddFriend, ThePastedCodeIsSpreadOverTheInputs) {

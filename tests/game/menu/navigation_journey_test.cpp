@@ -1,10 +1,12 @@
 #include "data/enums/screen_ids.h"
+#include "game/menu/hud_manager.h"
 #include "game/menu/navi_handler.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/entity_messages.h"
 #include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
+#include "ui/screens/layer_ui.h"
 
 using namespace NaviNodeId;
 
@@ -32,8 +34,11 @@ TEST(NavigationJourney, ABeginnerMeetsALockOutgrowsItAndFindsTheWayBack) {
   robot.picture("the root");
 
   const kv_Rectangle button = robot.box(robot.hudItem(HudItemId::BUILDINGS));
-  for (int twice = 0; twice < 2; ++twice)
-    robot.tapAt({button.x + button.width / 2, button.y + button.height / 2});  // as somebody double clicks
+  const auto tap = [&] { robot.tapAt({button.x + button.width / 2, button.y + button.height / 2}); };
+  tap();
+  EXPECT_TRUE(HudManager::INSTANCE().GetHUDItem(HudItemId::BUILDINGS)->HUDItemUI()->inputchildren)
+      << "the second of a double click would go through to the town";
+  tap();
   robot.tap(robot.naviButton(FISHING_HUT, "btn_lock"));
   robot.until([&] { return robot.sees("Reach level 2 first."); });
   robot.wait(300);

@@ -38,9 +38,9 @@ struct InviteFriend : testing::Test {
             .m_sLevel = level,
             .m_bIsOnline = isOnline};
   }
-  void open() {
+  void open(const char* freePlace = "ID_btnFriend_0") {
     robot.wait(500);
-    robot.tap(ROOM, "ID_btnFriend_0");
+    robot.tap(ROOM, freePlace);
     robot.until([&] { return robot.isOpen(FRIENDS); });
     robot.wait(300);
   }
@@ -74,9 +74,17 @@ TEST_F(InviteFriend, ListsWhoIsThereAndReadyAndAsksThemInTheirOrder) {
   friends().tap("neighbour");
   robot.wait(100);
   robot.tap(FRIENDS, "btn_2");
-  EXPECT_EQ(neighbour.await<CPacket_INVITE_GUEST_CONFIRM_REQ>().m_wstrHostName, "veteran");
+  const auto invitation = neighbour.await<CPacket_INVITE_GUEST_CONFIRM_REQ>();
+  EXPECT_EQ(invitation.m_wstrHostName, "veteran");
   robot.until([&] { return !robot.isOpen(FRIENDS); });
   EXPECT_TRUE(robot.isOpen(ROOM));
+
+  neighbour.send(CPacket_INVITE_GUEST_CONFIRM_RES{.m_WaitingRoom = invitation.m_WaitingRoom});
+  neighbour.ask<CPacket_MISSION_JOIN_V3_RES>(
+      CPacket_MISSION_JOIN_V3_REQ{.m_Mission = invitation.m_Mission, .m_WaitingRoom = invitation.m_WaitingRoom});
+  robot.until([&] { return robot.sees("Comes along"); });
+  open("ID_btnFriend_1");
+  EXPECT_EQ(friends().texts().size(), 1u) << "who is in the room needs no invitation";
 }
 
 TEST_F(InviteFriend, TakesTenAndTellsWhenThereIsNobody) {

@@ -90,7 +90,7 @@ TEST_F(FellowInfo, MoreRoomIsBoughtLevelByLevel) {
   EXPECT_EQ(kv_UserDB::UserStatusModel().Cash(), 0);
 
   EXPECT_EQ(extend(), "");
-  EXPECT_TRUE(robot.sees("Go and get more crystals?"));
+  EXPECT_TRUE(robot.sees("These are all your crystals. Get more?"));
   robot.picture("too_poor");
   press("Cancel");
   setStorage(50, 10, 1000);

@@ -103,6 +103,7 @@ TEST_F(Partner, TheCountdownShowsOverThePickerEachTimeAnew) {
     EXPECT_TRUE(robot.sees(text)) << text;
     robot.picture("countdown");
     screen().DeactivateChangeFellowUI();
+    EXPECT_FALSE(screen().IsActivatedChangeFellowUI()) << "it fades, and the countdown would come back over it";
     robot.wait(300);
     EXPECT_FALSE(robot.sees(text));
     EXPECT_FALSE(screen().IsActivatedChangeFellowUI() || screen().IsActivatedMissionStartRemainTimeUI());

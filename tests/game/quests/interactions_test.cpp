@@ -159,7 +159,7 @@ TEST_F(Talks, ThatLeadToAQuestWhichIsOpenAlreadyShowIt) {
 }
 
 // The next notice is of something else, while somebody is being helped.
-TEST_F(Talks, ThatLeadToAQuestWhichIsOverOrDoesNotComeLeaveNothingBehind) {
+TEST_F(Talks, ThatLeadToAQuestWhichIsOverOrStillToComeHeedNoOtherNotice) {
   robot.server.account("veteran").m_vecInteraction = {{talk("maud_praises")}};
   arrive();
   const int grit = QuestCID::names().value("grit_for_tobias"), brook = QuestCID::names().value("brook_1");
@@ -174,6 +174,8 @@ TEST_F(Talks, ThatLeadToAQuestWhichIsOverOrDoesNotComeLeaveNothingBehind) {
     robot.wait(1000);
     EXPECT_FALSE(robot.sees("You are helping somebody here already. Do that first.")) << isOver;
   }
+  robot.server.push("veteran", CPacket_UPDATE_QUEST_STATUS_NOTIFY{{{brook, QuestStatusType::Open}}});
+  robot.until([&] { return robot.sees("You are helping somebody here already. Do that first."); });
 }
 
 TEST_F(Talks, WithoutAnAnswerCanBeHadAgain) {

@@ -177,7 +177,7 @@ TEST_F(PremiumStore, WhoCanPayIsAskedAndPaysWhatTheButtonShows) {
     CashItemCreditType type;
     int held;
     const char* shortage;
-  } cases[] = {{CashItemCreditType::Cash, user.Cash(), "Go and get more crystals?"},
+  } cases[] = {{CashItemCreditType::Cash, user.Cash(), "These are all your crystals. Get more?"},
                {CashItemCreditType::Brem, user.Brem(), "You have too few coins."},
                {CashItemCreditType::FriendPoint, user.FriendPoint(), "You have too few friend points."},
                {CashItemCreditType::FellowPoint, user.FellowPoint(), "You have too few fellow points."},
@@ -307,6 +307,16 @@ TEST_F(PremiumStore, PacksThatAreOnTheirWayAreNotMissing) {
   EXPECT_FALSE(robot.sees("There is nothing on offer."));
   robot.rig().waitsForNetwork = true;
   robot.until([&] { return robot.sees("×92"); });
+}
+
+TEST_F(PremiumStore, APurchaseKeepsItsIndicatorWhateverElseChanges) {
+  open();
+  qd_LoadingBarHelper::StartSemiLoading();
+  robot.server.push("veteran", CPacket_REFRESH_CASH_RES{.m_nValue = 77});
+  robot.until([] { return balance() == 77; });
+  robot.wait(1000);
+  EXPECT_TRUE(qd_LoadingBarHelper::NowSemiLoading());
+  qd_LoadingBarHelper::EndSemiLoading();
 }
 
 TEST_F(PremiumStore, AListThatNeverComesLetsThePlayerGoOn) {

@@ -135,7 +135,14 @@ TEST_F(OperatorHub, AGuestLinksTheAccountOnTheWay) {
   robot.startAsGuest();
   open();
   robot.tap("OK");
-  await("Link this game to your operator id? An account can be linked only once.");
+  const char* const question = "Link this game to your operator id? An account can be linked only once.";
+  await(question);
+  robot.back();
+  robot.until([&] { return !robot.sees(question); });
+  EXPECT_FALSE(robot.isOpen(Screen::DunnetMenu));
+  open();
+  robot.tap("OK");
+  await(question);
   look("link");
   robot.tap("Link");
   await("The account is linked.");

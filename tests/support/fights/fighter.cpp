@@ -75,7 +75,7 @@ void Fighter::hearPortal(kv_MessageView packet) {
     m_send(CPacket_MISSION_PORTAL_EX_REQ{n->m_sZoneSectorIdx, n->m_sDestinationIdx});
   if (const auto* n = packet.as<CPacket_MISSION_PORTAL_EX_RES>(); n && n->m_sErrorCode == 0) {
     m_loadedAt = qd_TimeHelper::GetRealTickCount() + LOADING_MS;  // the fight and its clock stand still meanwhile
-    m_link = -1;  // another may have reached the portal first
+    m_link = -1;                                                  // another may have reached the portal first
   }
 }
 

@@ -125,9 +125,10 @@ void listMembers(Session& session, const CPacket_MISSION_ROOM_MEMBER_LIST_REQ&) 
 
 // --- Invitations ---
 
+// All of them, since a visitor may have invited as well.
 void tellReply(const Room& room, const std::string& guest, bool accepts) {
   const bool isOpen = kv_FirstWith(room.guests, &Room::Guest::hasAccepted, false);
-  room.leader().send(CPacket_HOST_RCV_INVITE_RESULT_RES{0, guest, accepts, isOpen});
+  tell(room, CPacket_HOST_RCV_INVITE_RESULT_RES{0, guest, accepts, isOpen});
 }
 
 void strikeOut(Room& room, const std::string& guest) {
@@ -144,14 +145,14 @@ CPacket_INVITE_GUEST_CONFIRM_REQ invitationTo(const Room& room) {
           .m_BattlePartner = partnerOf(host).m_PartnerData.m_FellowCID};
 }
 
-// Whoever is away declines.
+// Whoever is away declines, and so does who has come meanwhile.
 void invite(GameServer& server, Room& room, const kv_List<CGuestFriendData>& friends) {
   std::vector<std::string> absent;
   for (const auto& [name] : friends) {
-    Session* const guest = sessionOfPlayer(server, name);
-    if ((guest && guest->room.get() == &room) || kv_FirstWith(room.guests, &Room::Guest::name, name)) continue;
+    if (kv_FirstWith(room.guests, &Room::Guest::name, name)) continue;
     room.guests.push_back({name});
-    if (guest) guest->send(invitationTo(room));
+    Session* const guest = sessionOfPlayer(server, name);
+    if (guest && guest->room.get() != &room) guest->send(invitationTo(room));
     else absent.push_back(name);
   }
   for (const std::string& name : absent) strikeOut(room, name);

@@ -30,7 +30,7 @@ constexpr Absent ABSENT[] = {
 };
 
 Profile profileOf(const Absent& who, int now) {
-  constexpr int DAY = 24 * 60 * 60;
+  constexpr int HOUR = 60 * 60, DAY = 24 * HOUR;
   const ClassCID kind = ClassCID::names().value(who.classKey);
   return {{.m_nClass = kind,
            .m_sClassLevel = who.classLevel,
@@ -42,7 +42,7 @@ Profile profileOf(const Absent& who, int now) {
            .m_bIsOnline = who.daysAway == 0,
            .m_sDragonLv = who.classLevel,
            .m_sDragonTier = 1},
-          now - who.daysAway * DAY};
+          now - who.daysAway * DAY - HOUR};  // or two clocks that differ by a second count different days
 }
 
 ItemCID weaponOf(const Account& account) {

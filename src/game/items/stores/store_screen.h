@@ -30,7 +30,8 @@ class Store_UI : public NPC_UI {
   explicit Store_UI(int kind = SHOP_FIRST, ErrorPopup showOwnError = nullptr)  // for codes that the error table lacks
       : m_kind(kind), m_showOwnError(showOwnError) {}
 
-  static inline bool& IsOut = kv_ClientState<bool>();  // the player is leaving for the root: a store that closes says farewell
+  // The player is leaving for the root: a store that closes says farewell.
+  static inline bool& IsOut = kv_ClientState<bool>();
   static int ShopCategory() { return ms_ShopCategory; }
   static void SetShopCategory(int kind) { ms_ShopCategory = kind; }
   static const kv_StoreInfoType* StoreOf(int buildingCid);

@@ -2,11 +2,15 @@
 #include "data/tables/characters/class_tables.h"
 #include "game/actors/marks/cursor_effect.h"
 #include "game/actors/marks/entity_effect.h"
+#include "game/actors/players/metropolis/metro_header.h"
 #include "game/actors/players/metropolis/metro_user.h"
 #include "game/actors/players/player_field.h"
 #include "model/equip_args.h"
 #include "player/progress/mission_model.h"
+#include "player/social/friend_model.h"
 #include "player/status_model.h"
+#include "player/user_db.h"
+#include "protocol/messages/friend_messages.h"
 #include "protocol/messages/item_messages.h"
 #include "protocol/sockets/virtual_socket.h"
 #include "render/texture_proxy.h"
@@ -118,6 +122,17 @@ TEST_F(Users, AUserOfTheMetropolisWearsItsNamesAsPlainTextWhileInView) {
   user.ResetPos(at(5000));
   robot.wait(100);
   EXPECT_EQ(user.HeaderText(), nullptr);
+}
+
+TEST_F(Users, WhoeverOnlyAsksForAFriendshipHasNoFriendsColour) {
+  const Metro_User& user = add(makeUser<Metro_User>(STRANGER, GenderType::Male, "Bob", "Otters"), 150);
+  const auto colourAs = [&](int status) {
+    kv_UserDB::FriendModel().InitFriendList(
+        {.m_FreindListVec = {{.m_usFriendStatus = std::uint32_t(status), .m_wstrUserName = "Bob"}}});
+    return EntityHelper::GetMetroHeaderTextColor(user);
+  };
+  EXPECT_EQ(colourAs(FriendStatusType::Receive_Request_New), kv_ConstVars::ENTITYHELPER_METRO_COLOR_OTHER);
+  EXPECT_EQ(colourAs(FriendStatusType::Accept_Request_New), kv_ConstVars::ENTITYHELPER_METRO_COLOR_FRIEND);
 }
 
 using Markers = Users;

@@ -37,8 +37,8 @@ namespace EntityHelper {
 
 std::uint32_t GetMetroHeaderTextColor(const Net_User& user) {
   if (isPlayer(user)) return kv_ConstVars::ENTITYHELPER_METRO_COLOR_SELF;
-  return kv_UserDB::FriendModel().IsExist(user.Name()) ? kv_ConstVars::ENTITYHELPER_METRO_COLOR_FRIEND
-                                                       : kv_ConstVars::ENTITYHELPER_METRO_COLOR_OTHER;
+  return kv_UserDB::FriendModel().IsAcceptExist(user.Name()) ? kv_ConstVars::ENTITYHELPER_METRO_COLOR_FRIEND
+                                                             : kv_ConstVars::ENTITYHELPER_METRO_COLOR_OTHER;
 }
 
 std::uint32_t GetMetroHeaderGuildTextColor(const Net_User& user) {
