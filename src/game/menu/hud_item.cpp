@@ -1,6 +1,5 @@
 #include "game/menu/hud_item.h"
 
-#include "base/time/time_helper.h"
 #include "data/tables/client/menu_tables.h"
 #include "engine/mouse.h"
 #include "game/menu/hud_manager.h"
@@ -68,9 +67,8 @@ void HudItem::refresh() {
 // The second of a double tap would undo what the first has opened. It ends here all the same: a button that took no
 // input would let it through to the place underneath.
 void HudItem::onClick() {
-  const std::int64_t now = qd_TimeHelper::GetRealTickCount();
-  if (!m_bActivated || now < m_nextClick) return;
-  m_nextClick = now + kv_Mouse::SECOND_TAP_MS;
+  if (!m_bActivated || m_clickLocker.isLock()) return;
+  m_clickLocker.lock(kv_Mouse::SECOND_TAP_MS);
   raise(Event::BUTTON_FUNC);
 }
 

@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "base/events/event_dispatcher.h"
+#include "base/time/time_locker.h"
 #include "game/scenes/overlay_switch.h"
 
 class kv_CoreControl;
@@ -86,5 +87,5 @@ class HudItem : public kv_EventDispatcher {
   OverlaySwitch m_switch{*this, [this] { refresh(); }};
   bool m_bActivated = false, m_Alarm = false;
   std::uint32_t m_NotiCount = 0;
-  std::int64_t m_nextClick = 0;  // on the real clock
+  kv_TimeLocker m_clickLocker;
 };

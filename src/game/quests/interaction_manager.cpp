@@ -187,6 +187,7 @@ int InteractionMgr::offeredBy(int npcCID) const {
 // Whoever comes home has left what was going on.
 void InteractionMgr::Send_InteractionComplete_Info() {
   m_report.clear();
+  kv_UserDB::QuestManager().SetInteractionNextActionEvent();
   InteractionCompleteAfterEvt(false);
   kv_NetworkUtil::PhysicalSocket().Send(CPacket_NPC_INTERACTION_INFO_REQ{});
   if (PortraitMgr::INST && kv_EngineINST->IsExist(PortraitMgr::INST)) PortraitMgr::INST->TryToLeave();

@@ -278,13 +278,18 @@ TEST(ChannelReconnect, APortalPlayerComesBackByTheKeyOrElseByThePortal) {
   robot.awaitLogin("portal");
 }
 
-TEST(ChannelReconnect, WhoComesBackFromThePortalWithoutALoginIsAskedAgain) {
-  ChannelRobot robot({.phone = true});
-  robot.startAtPortal();
+// The key by which a portal player comes back has expired as well, so the portal's page opens.
+static void loseServerAndKey(ChannelRobot& robot) {
   robot.openedPages.clear();
   robot.rig().web().next("/api/auth/login_skip", [](auto& reply) { reply.body = R"({"code": "001"})"; });
   robot.server.dropAll();
   robot.until([&] { return !robot.openedPages.empty(); }, 10000);
+}
+
+TEST(ChannelReconnect, WhoComesBackFromThePortalWithoutALoginIsAskedAgain) {
+  ChannelRobot robot({.phone = true});
+  robot.startAtPortal();
+  loseServerAndKey(robot);
   robot.comeBack();
   robot.until([&] { return robot.sees("The connection was lost.\nError Code : #1"); }, 5000);
   robot.rig().draw();
@@ -305,10 +310,7 @@ TEST(ChannelReconnect, WhoComesBackFromThePortalWithoutALoginIsAskedAgain) {
 TEST(ChannelReconnect, WhoComesBackFromThePortalToASilentServerIsAskedAgain) {
   ChannelRobot robot({.phone = true});
   robot.startAtPortal();
-  robot.openedPages.clear();
-  robot.rig().web().next("/api/auth/login_skip", [](auto& reply) { reply.body = R"({"code": "001"})"; });
-  robot.server.dropAll();
-  robot.until([&] { return !robot.openedPages.empty(); }, 10000);
+  loseServerAndKey(robot);
   robot.server.next<CPacket_VERSION_REQ>().ignore();
   robot.comeBack(robot.visitPortal());
   robot.until([] { return kv_NetworkUtil::PhysicalSocket().Connected(); });

@@ -44,6 +44,6 @@ class ClassChange_UI final : public kv_CoreLayerUI {
   kv_Ref<kv_ScrollPageController> m_marks;
   kv_Ref<kv_CoreControl> m_confirm;
   kv_PageTabs m_tabs;
-  const kv_Ref<kv_RequestLock> m_lock = kv_Make<kv_RequestLock>(*this);  // from the question on
+  const kv_Ref<kv_RequestLock> m_lock = kv_Make<kv_RequestLock>(*this);  // while the question is open
   int m_SelectedClassCID = -1;
 };
