@@ -18,11 +18,16 @@ using CmdType = kv_EInformationCmdType;
 using Code = kv_ReturnCodeType;
 using Event = kv_EventType_Information;
 using Invoker = InformationGroupInvoker;
+using Opening = InformationOpenSituationType;
 using State = kv_EInformationState;
 
 namespace {
 
 constexpr double NOTICE_INTERVAL = 0.2;
+
+bool comesWithWindow(const kv_InformationOpenSituationType& situation) {
+  return situation.m_eOpen_Type == Opening::ScreenOn || situation.m_eOpen_Type == Opening::Button;
+}
 
 kv_Ref<kv_EventSchedule> inRealTime(kv_Ref<kv_EventSchedule> schedule) {
   schedule->SetUseRealTick(true);
@@ -53,6 +58,8 @@ kv_IInformationCmd* Invoker::GetInformationCmd(int eType) const {
 
 void Invoker::BeginGroupInvoker(const std::vector<int>& infoList) {
   m_arInfoList = infoList;
+  const auto* const group = kv_DataFactory::InformationGroup().Get(kv_InformationManager::RunningInfoGroup());
+  speakOver(group ? kv_UIMgr::INST->ckey_find(group->m_OpenPlace.m_cidOpenPlaceUI) : nullptr);
   m_monitor = kv_Make<SituationMonitor>(
       infoList,
       [this](int eType, std::string_view name, int sector) {
@@ -111,9 +118,9 @@ void Invoker::DoNextInformation() {
   const int step = PopReservedInfo();
   if (step == 0) return;
   kv_UserDB::InformationModel().UpdateInformationState(step, State::E_OPEN, State::E_NONE);
+  m_current = {.row = kv_DataFactory::Information().Get(step)};
   const auto& screens = kv_UIMgr::INST->ActivatedUIs();
-  m_current = {.row = kv_DataFactory::Information().Get(step),
-               .ground = screens.empty() ? nullptr : screens.back().get()};
+  speakOver(screens.empty() ? nullptr : screens.back().get());
   ExecuteCommands();
 }
 
@@ -178,8 +185,18 @@ void Invoker::onProcessed(int eCmdType) {
   DoNextPriorityCmd();
 }
 
-// By what lies before the control that it lights, and by a dialog that has come since it began. Other windows are what
-// guides speak of.
+// --- Windows ---
+
+void Invoker::speakOver(const kv_CoreLayerUI* window) {
+  m_windows.clear();
+  const auto& screens = kv_UIMgr::INST->ActivatedUIs();
+  const auto last = std::ranges::find(screens, window, &kv_Ref<kv_CoreLayerUI>::get);
+  if (last == screens.end()) return;
+  for (auto screen = screens.begin(); screen <= last; ++screen) m_windows.insert((*screen)->GetID());
+}
+
+// By what lies before the control that it lights, and by a window that has come by itself: neither with the step nor
+// with one before.
 bool Invoker::isInterrupted() const {
   const auto& screens = kv_UIMgr::INST->ActivatedUIs();
   if (std::ranges::none_of(screens, [](const auto& screen) { return screen->wantsAnswer(); })) return false;
@@ -187,10 +204,9 @@ bool Invoker::isInterrupted() const {
       m_reservedInfo.empty() ? nullptr : kv_DataFactory::Information().Get(*m_reservedInfo.begin());
   const auto* const step = m_current.row ? m_current.row : next;
   if (step && kv_InformationCmd_SpotlightObject::isBehindWindow(step->m_OpenSituation.m_SpotlightObject)) return true;
-  const auto ground = std::ranges::find(screens, m_current.ground.lock());
-  return m_current.row &&
-         std::any_of(ground == screens.end() ? screens.begin() : ground + 1, screens.end(),
-                     [](const auto& screen) { return screen->wantsAnswer() && screen->screenId == UIFileCID::None; });
+  if (!m_current.row && step && comesWithWindow(step->m_OpenSituation)) return false;
+  return std::ranges::any_of(
+      screens, [this](const auto& screen) { return screen->wantsAnswer() && !m_windows.contains(screen->GetID()); });
 }
 
 // --- Its end ---
