@@ -7,6 +7,7 @@
 #include "game/story/information_manager.h"
 #include "player/progress/information_model.h"
 #include "player/user_db.h"
+#include "protocol/messages/hometown_messages.h"
 #include "protocol/messages/quest_messages.h"
 #include "support/journeys/mission_robot.h"
 #include "ui/popups/dialog_closer.h"
@@ -270,6 +271,30 @@ TEST_F(GuideCommands, AQuestionThatComesMeanwhileIsAnsweredFirst) {
   EXPECT_TRUE(isAnswered && isRunning());
   tap(1074, 590);
   EXPECT_FALSE(isRunning());
+  robot.until([&] { return robot.isOpen(UIFileCID::Worldmap); });
+  robot.goToRoot();
+
+  // A movie would hide it.
+  begin({.m_PlayMovie = use("pvdemo.flv")}, Close::MovieEnd);
+  kv_DialogCloser::tell("", "Somebody wants to be your friend.", "Fine", [&] { isAnswered = true; });
+  robot.wait(5000);
+  robot.picture("question during a movie");
+  EXPECT_TRUE(isRunning());
+  robot.tap("Fine");
+  robot.until([] { return !isRunning(); });
+}
+
+TEST_F(GuideCommands, SoIsAWindowThatComesByItselfAlsoWhileTheClockStands) {
+  begin({.m_Layout = layout(5), .m_PauseSwitch = use(), .m_ScreenBlackSwitch = darkness(60)});
+  robot.server.push("veteran", CPacket_HOMETOWN_LEVELUP_NOTIFY{3});
+  robot.until([&] { return robot.isOpen(UIFileCID::HomeTownLevelUp); });
+  robot.wait(500);
+  robot.picture("level");
+  robot.tap(UIFileCID::HomeTownLevelUp, "Button");
+  robot.until([&] { return !robot.isOpen(UIFileCID::HomeTownLevelUp); });
+  EXPECT_TRUE(isRunning() && asksForTap());
+  tap(600, 500);
+  EXPECT_FALSE(isRunning());
 }
 
 // What opens it also opens a window.
@@ -288,17 +313,16 @@ TEST_F(GuideCommands, ThatFollowOnAQuestComeAfterItsReward) {
 
   // So does a step.
   group->m_vecOpenQualification = {{InformationGroupOpenType::Trigger, "Test"}};
-  third->m_OpenSituation = {.m_eOpen_Type = Open::QuestDone, .m_SpotlightObject = use("hometown_world")};
-  third->m_CloseSituation.m_eClose_Type = Close::TouchObject;
+  third->m_OpenSituation = {.m_eOpen_Type = Open::QuestDone, .m_Layout = layout(5)};
   trigger();
   robot.until([] { return isRunning(); });
   robot.server.push("veteran", CPacket_COMPLETE_QUEST_RES{0, QuestCID::names().value("feast_garland")});
   robot.until([&] { return robot.isOpen(UIFileCID::QuestReward); });
   robot.wait(1000);
-  EXPECT_EQ(stateOf(Type::SPOTLIGHT_OBJECT), 0);
+  EXPECT_EQ(stateOf(Type::INFO_LAYOUT), 0);
   robot.tap(UIFileCID::QuestReward, "btn_quest_reward_get");
-  robot.until([] { return stateOf(Type::SPOTLIGHT_OBJECT) == kv_EInformationCmdState::COMPLETED; });
-  tap(1074, 590);
+  robot.until([&] { return asksForTap(); });
+  tap(600, 500);
   EXPECT_FALSE(isRunning());
 }
 
