@@ -126,6 +126,18 @@ TEST_F(GuideCommands, OnlyTheLitControlCanBeTappedInTheDark) {
   EXPECT_FALSE(isRunning());
 }
 
+TEST_F(GuideCommands, TheSecondOfADoubleTapIsNotMeantForTheNextStep) {
+  first->m_OpenSituation = {.m_eOpen_Type = Open::Trigger, .m_SpotlightObject = use("hometown_world")};
+  first->m_CloseSituation = {.m_eClose_Type = Close::TouchObject};
+  third->m_OpenSituation = {.m_eOpen_Type = Open::Information, .m_Open_Value1 = "journey_brook", .m_Layout = layout(5)};
+  trigger();
+  robot.until([] { return stateOf(Type::SPOTLIGHT_OBJECT) == kv_EInformationCmdState::COMPLETED; });
+  robot.tapAt({1074, 590}), robot.wait(120), tap(1074, 590);
+  EXPECT_TRUE(isRunning() && asksForTap());
+  tap(600, 500);
+  EXPECT_FALSE(isRunning());
+}
+
 TEST_F(GuideCommands, TheIconOfAQuestIsLitByTheQuestsName) {
   begin({.m_SpotlightObject = use("brook_2", "QuestIcon"), .m_ScreenBlackSwitch = darkness(40)}, Close::TouchObject);
   EXPECT_NEAR(light("quest", 24, 16), 1, 0.05);

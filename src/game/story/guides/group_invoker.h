@@ -62,6 +62,8 @@ class InformationGroupInvoker final : public kv_IBase {
   void SetClosingMarkerOnCmd();
   void CloseInformation();
 
+  bool comesTooSoon(const kv_Mouse& mouse) const;
+
   // --- Running commands ---
 
   template <class Visit>
@@ -89,5 +91,6 @@ class InformationGroupInvoker final : public kv_IBase {
     bool mayClose = false;    // what closes it has come
   };
   Current m_current;
+  std::int64_t m_inFrontSince = 0;  // the current step, on the real clock
   kv_Ref<kv_EventSchedule> m_pScheduleComplete;
 };
