@@ -1,5 +1,6 @@
 #include "base/time/time_helper.h"
 #include "data/tables/world/story_tables.h"
+#include "engine/mouse.h"
 #include "game/menu/navi_handler.h"
 #include "game/places/step_core_running.h"
 #include "game/story/guide_rows.h"
@@ -57,7 +58,7 @@ struct GuideCommands : InTown, GuideRows, testing::Test {
   static bool isRunning() { return Manager::RunningInfoGroup() != 0; }
   static int stateOf(int type) { return Manager::GetInformationCmd(type)->GetCmdState(); }
   bool asksForTap() { return robot.sees(UIFileCID::InformationLayout, "image_cursor"); }
-  void tap(double x, double y) { robot.tapAt({x, y}), robot.wait(700); }
+  void tap(double x, double y) { robot.wait(kv_Mouse::SECOND_TAP_MS), robot.tapAt({x, y}), robot.wait(700); }
 
   // How much of its light a place still has.
   double light(const std::string& name, int x, int y) {
@@ -132,7 +133,8 @@ TEST_F(GuideCommands, TheSecondOfADoubleTapIsNotMeantForTheNextStep) {
   third->m_OpenSituation = {.m_eOpen_Type = Open::Information, .m_Open_Value1 = "journey_brook", .m_Layout = layout(5)};
   trigger();
   robot.until([] { return stateOf(Type::SPOTLIGHT_OBJECT) == kv_EInformationCmdState::COMPLETED; });
-  robot.tapAt({1074, 590}), robot.wait(120), tap(1074, 590);
+  robot.tapAt({1074, 590}), robot.wait(120), robot.tapAt({1074, 590});
+  robot.wait(700);
   EXPECT_TRUE(isRunning() && asksForTap());
   tap(600, 500);
   EXPECT_FALSE(isRunning());
