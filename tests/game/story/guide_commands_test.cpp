@@ -351,14 +351,20 @@ TEST_F(GuideCommands, AStepWaitsForTheSceneThatComesWithItsScreen) {
   const ChangedRow scene(kv_DataFactory::StorySceneInfo().Get(StorySceneCID::names().value("at_the_bog")));
   scene->m_OpenPlace = {StorySceneOpenPlaceType::UI_Start, "Worldmap"};
   third->m_OpenSituation = {.m_eOpen_Type = Open::ScreenOn, .m_Open_Value1 = "Worldmap", .m_Layout = layout(5)};
+  auto pause = use();
+  pause.m_eActivate = Activate::Keep_On;
+  first->m_OpenSituation = {.m_eOpen_Type = Open::Trigger, .m_PauseSwitch = pause};
+  first->m_CloseSituation = {.m_eClose_Type = Close::AtOnce};
   trigger();
   robot.wait(300);
   NaviHandler::INSTANCE().OnUI_WorldMap();
   robot.until(TownRobot::seesStory);
   robot.wait(1000);
   EXPECT_TRUE(isRunning() && stateOf(Type::INFO_LAYOUT) == 0);
+  EXPECT_FALSE(qd_TimeHelper::IsPaused());  // or the scene would stand still
   robot.skipStory();
   robot.until([&] { return asksForTap(); });
+  EXPECT_TRUE(qd_TimeHelper::IsPaused());
 }
 
 // The popup that says so lies below the guide.
