@@ -43,7 +43,9 @@ bool hasNewRecipe(int building) {
 
 void Step_Hometown::hearAsLongAsItLives(bool on) {
   hear<&Step_Hometown::onLevelUp>(this, {&kv_EventType_UserStatus::HOMETOWN_LEVEL}, on);
-  hear<&Step_Hometown::_RefreshMissionNew>(this, {&kv_EventType_GameEvent::UPDATE_SINGLE_MISSION}, on);
+  using GameEvent = kv_EventType_GameEvent;
+  hear<&Step_Hometown::_RefreshMissionNew>(this, {&GameEvent::UPDATE_SINGLE_MISSION, &GameEvent::UPDATE_MULTI_MISSION},
+                                           on);
 }
 
 void Step_Hometown::hearOnceLoaded(bool on) {
@@ -72,6 +74,7 @@ void Step_Hometown::onLevelUp() {
 // --- Missions, visitors, the guild ---
 
 void Step_Hometown::_RefreshMissionNew() {
+  GameEventHelper::Refresh_Emergencies();  // first: while one is marked there is no alarm
   const auto* const map = kv_AwakeScreen<Worldmap_UI>(UIFileCID::Worldmap);
   if (!map) return;
   GameEventHelper::Refresh_GameEventSpot();

@@ -6,6 +6,8 @@
 #include "effect/effect_mgr.h"
 #include "game/menu/building_info_helper.h"
 #include "game/menu/navi_handler.h"
+#include "game/menu/navi_manager.h"
+#include "game/menu/navi_node_ids.h"
 #include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/place_hooks.h"
 #include "game/town/entities/event_npcs.h"
@@ -14,6 +16,7 @@
 #include "player/status_model.h"
 #include "protocol/messages/hometown_messages.h"
 #include "protocol/messages/item_messages.h"
+#include "protocol/messages/login_messages.h"
 #include "render/texture_proxy.h"
 #include "support/changed_row.h"
 #include "support/journeys/home_view.h"
@@ -235,6 +238,25 @@ TEST(HomeTown, FriendPointsAreTakenOnceAndVisitorsStandOnPlacesOfTheirOwn) {
   EntityHelper::Delete_GameEvent_HOME_NPC_POS(person("ilse"));
   EXPECT_EQ(place("tobias"), second);
   EXPECT_EQ(place("maud"), kv_Point()) << "has a place";
+}
+
+TEST(HomeTown, AnUrgentMissionIsMarkedInTheMenuAsLongAsItLasts) {
+  SigningRobot robot({.width = 568, .height = 320});
+  robot.signIn();
+  const auto marks = [&](std::initializer_list<int> kinds) {
+    CPacket_GAME_EVENT_NOTIFY notice;
+    for (const int kind : kinds)
+      notice.m_GameEventDataListVec.push_back({.m_sEventType = kind, .m_EventCID = 1, .m_bIsEmergency = true});
+    robot.server.push("veteran", notice);
+    robot.server.settle();
+    robot.wait(100);
+    const NaviNode &world = *NaviManager::INSTANCE().GetNode(NaviNodeId::HOME_WORLD),
+                   &city = *NaviManager::INSTANCE().GetNode(NaviNodeId::HOME_TO_CITY);
+    return std::string(world.Emergency() ? "!" : world.Alarm() ? "new" : "") + '|' + (city.Emergency() ? "!" : "");
+  };
+  EXPECT_EQ(marks({GameEventType::SINGLE_MISSION}), "!|");
+  EXPECT_EQ(marks({GameEventType::MULTI_MISSION}), "new|!");
+  EXPECT_EQ(marks({}), "new|");
 }
 
 TEST(HomeTown, ThePlayerAndItsPortraitsFollowItsClothes) {
