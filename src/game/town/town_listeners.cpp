@@ -12,6 +12,8 @@
 #include "game/town/step_hometown.h"
 #include "game/worldmap/worldmap_screen.h"
 #include "player/progress/game_event_model.h"
+#include "player/progress/mission_model.h"
+#include "player/progress/quest_manager.h"
 #include "player/social/guild_model.h"
 #include "player/status_model.h"
 #include "player/town/hometown_model.h"
@@ -80,6 +82,13 @@ void Step_Hometown::_RefreshMissionNew() {
   GameEventHelper::Refresh_GameEventSpot();
   GameEventHelper::Refresh_GameLegendSpot();
   map->refreshAlarm();
+}
+
+void Step_Hometown::followProgress() {
+  using DB = kv_UserDB;
+  const unsigned progress = DB::changes(DB::UserStatusModel, DB::MissionModel, DB::QuestManager, DB::GameEventModel);
+  if (progress == 0 || std::exchange(m_progress, progress) == progress) return;
+  if (const auto* const map = kv_AwakeScreen<Worldmap_UI>(UIFileCID::Worldmap)) map->refreshAlarm();
 }
 
 void Step_Hometown::onVisitors() { GameEventHelper::Refresh_GameEventNpc(); }

@@ -2,8 +2,10 @@
 
 #include "data/data_factory.h"
 #include "data/tables/items/item_tables.h"
+#include "data/tables/world/fishing_tables.h"
 #include "data/tables/world/mission_tables.h"
 #include "effect/effect_mgr.h"
+#include "files/local_storage.h"
 #include "game/menu/building_info_helper.h"
 #include "game/menu/navi_handler.h"
 #include "game/menu/navi_manager.h"
@@ -14,6 +16,7 @@
 #include "game/town/entities/home_worker.h"
 #include "model/equip_manager.h"
 #include "player/status_model.h"
+#include "protocol/messages/entity_messages.h"
 #include "protocol/messages/hometown_messages.h"
 #include "protocol/messages/item_messages.h"
 #include "protocol/messages/login_messages.h"
@@ -240,13 +243,10 @@ TEST(HomeTown, FriendPointsAreTakenOnceAndVisitorsStandOnPlacesOfTheirOwn) {
   EXPECT_EQ(place("maud"), kv_Point()) << "has a place";
 }
 
-TEST(HomeTown, AnUrgentMissionIsMarkedInTheMenuAsLongAsItLasts) {
+TEST(HomeTown, ItsMenuMarksMissionsAsSoonAsTheyOpenOrAreUrgent) {
   SigningRobot robot({.width = 568, .height = 320});
   robot.signIn();
-  const auto marks = [&](std::initializer_list<int> kinds) {
-    CPacket_GAME_EVENT_NOTIFY notice;
-    for (const int kind : kinds)
-      notice.m_GameEventDataListVec.push_back({.m_sEventType = kind, .m_EventCID = 1, .m_bIsEmergency = true});
+  const auto marksAfter = [&](kv_MessageView notice) {
     robot.server.push("veteran", notice);
     robot.server.settle();
     robot.wait(100);
@@ -254,9 +254,26 @@ TEST(HomeTown, AnUrgentMissionIsMarkedInTheMenuAsLongAsItLasts) {
                    &city = *NaviManager::INSTANCE().GetNode(NaviNodeId::HOME_TO_CITY);
     return std::string(world.Emergency() ? "!" : world.Alarm() ? "new" : "") + '|' + (city.Emergency() ? "!" : "");
   };
-  EXPECT_EQ(marks({GameEventType::SINGLE_MISSION}), "!|");
-  EXPECT_EQ(marks({GameEventType::MULTI_MISSION}), "new|!");
-  EXPECT_EQ(marks({}), "new|");
+  const auto urgent = [](int kind) {
+    return CPacket_GAME_EVENT_NOTIFY{{{.m_sEventType = kind, .m_EventCID = 1, .m_bIsEmergency = true}}};
+  };
+  EXPECT_EQ(marksAfter(urgent(GameEventType::SINGLE_MISSION)), "!|");
+  EXPECT_EQ(marksAfter(urgent(GameEventType::MULTI_MISSION)), "new|!");
+
+  // All have been seen but one, for which the player lacks a level.
+  CPacket_LEVEL_UP next{.m_UserUID = kv_UserDB::UserStatusModel().UID()};
+  next.m_LoginUserData = robot.server.account("veteran").m_User;
+  const int level = ++next.m_LoginUserData.m_UserBasicInfo.m_sLevel;
+  const ChangedRow wood(kv_DataFactory::MissionEx().Get(MissionCID::names().value("forest_02")));
+  wood->m_Condition.m_nOpen_Condition_ValueA = level;
+  kv_LocalStorage& storage = kv_LocalStorage::INST();
+  for (const auto& mission : kv_DataFactory::MissionEx())
+    if (mission.m_cidKey != wood->m_cidKey)
+      storage.Set(kv_StorageType::E_STORAGE_TYPE_MISSION_STATE, std::uint32_t(mission.m_cidKey), "play");
+  for (const auto& place : kv_DataFactory::FishingPlaceInfo())
+    storage.Set(kv_StorageType::E_STORAGE_TYPE_FISHING_STATE, std::uint32_t(place.m_cidKey), "play");
+  EXPECT_EQ(marksAfter(CPacket_GAME_EVENT_NOTIFY{}), "|");
+  EXPECT_EQ(marksAfter(next), "new|");
 }
 
 TEST(HomeTown, ThePlayerAndItsPortraitsFollowItsClothes) {
