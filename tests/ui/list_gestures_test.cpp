@@ -55,8 +55,8 @@ TEST_F(ListGestures, TapsSelectAndDragsDoNot) {
        "0 1* 2 -"},
       {"in the last row", "", [&] { fill(4), step(), hold(50, 130), fill(4), letGo(); }, "click3 changesel",
        "0 1 2 3*"},
-      {"a double tap with the same ones anew between", "",
-       [&] { tap(50, 50), fill(3), step(), tap(50, 50); }, "click1 changesel click1 changesel", "0 1* 2 -"},
+      {"a double tap with the same ones anew between", "", [&] { tap(50, 50), fill(3), step(), tap(50, 50); },
+       "click1 changesel click1 changesel", "0 1* 2 -"},
       {"policy on", "scrollpolicy_v='on'", [&] { hold(50, 50), slide(0, 30, 2), restAndLetGo(), settle(); },
        "scrollstart scrollOnBegin scrollcomplete", "0 1 2 -"},
   };
