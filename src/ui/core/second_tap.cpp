@@ -1,12 +1,17 @@
 #include "ui/core/second_tap.h"
 
-#include <memory>
+#include <utility>
 
-#include "base/events/event_helper.h"
+#include "base/time/time_locker.h"
 #include "engine/mouse.h"
-#include "ui/core/input_hold.h"
+#include "objects/client_state.h"
 
-void kv_PassSecondTap(kv_CoreControl& window) {
-  const auto hold = std::make_shared<kv_InputHold>(window);
-  qd_EventHelper::DispatchEvent(kv_Mouse::SECOND_TAP_MS, [hold] { hold->release(); });
+static kv_TimeLocker& passing = kv_ClientState<kv_TimeLocker>();
+
+void kv_PassSecondTap() { passing.lock(kv_Mouse::SECOND_TAP_MS); }
+
+bool kv_isPassed(kv_Point press) {
+  constexpr int NEAR = kv_Mouse::FINGER_WIDTH;
+  static kv_Point last;
+  return qd_PointHelper::DistSQ(std::exchange(last, press), press) <= NEAR * NEAR && passing.isLock();
 }

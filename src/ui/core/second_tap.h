@@ -1,7 +1,8 @@
 #pragma once
 
-class kv_CoreControl;
+#include "base/maths/geometry.h"
 
-// Whoever brings other buttons under the finger calls this: the second of a double tap was not meant for them. Layers
-// and lists see to it themselves; this is for a window that changes within.
-void kv_PassSecondTap(kv_CoreControl& window);
+// Whoever brings other buttons under the finger calls this: a tap that comes right after, where the last one was, was
+// not meant for them. Layers and lists see to it themselves; this is for a window that changes within.
+void kv_PassSecondTap();
+bool kv_isPassed(kv_Point press);  // for the UI manager, which tells of each press
