@@ -1,17 +1,29 @@
 #include "ui/core/second_tap.h"
 
-#include <utility>
-
 #include "base/time/time_locker.h"
+#include "engine/core_engine.h"
+#include "engine/input_device.h"
 #include "engine/mouse.h"
 #include "objects/client_state.h"
 
-static kv_TimeLocker& passing = kv_ClientState<kv_TimeLocker>();
+namespace {
 
-void kv_PassSecondTap() { passing.lock(kv_Mouse::SECOND_TAP_MS); }
+struct Passing {
+  kv_TimeLocker time;
+  kv_Point place;
+};
+Passing& passing = kv_ClientState<Passing>();
+
+}  // namespace
+
+void kv_PassSecondTap() {
+  kv_InputDevice* const device = kv_EngineINST ? kv_EngineINST->InputDevice() : nullptr;
+  if (!device) return;
+  passing.time.lock(kv_Mouse::SECOND_TAP_MS);
+  passing.place = device->Mouse().GetDownPos(kv_MouseType::LBUTTON);
+}
 
 bool kv_isPassed(kv_Point press) {
   constexpr int NEAR = kv_Mouse::FINGER_WIDTH;
-  static kv_Point last;
-  return qd_PointHelper::DistSQ(std::exchange(last, press), press) <= NEAR * NEAR && passing.isLock();
+  return passing.time.isLock() && qd_PointHelper::DistSQ(passing.place, press) <= NEAR * NEAR;
 }

@@ -5,4 +5,4 @@
 // Whoever brings other buttons under the finger calls this: a tap that comes right after, where the last one was, was
 // not meant for them. Layers and lists see to it themselves; this is for a window that changes within.
 void kv_PassSecondTap();
-bool kv_isPassed(kv_Point press);  // for the UI manager, which tells of each press
+bool kv_isPassed(kv_Point press);  // the UI manager asks it of each
