@@ -117,7 +117,7 @@ int kv_ListControl::OnMouseDown(kv_Point point, kv_Mouse& mouse) {
 // What a player knows a row by: lists are filled anew with items that were made anew.
 static std::string lookOf(kv_CoreControl& control) {
   std::string look;
-  for (const char* const shown : {"text", "labelText", "category", "index", "image"})
+  for (const char* const shown : {"text", "labelText", "category", "index", "image", "material"})
     look += control.getProperty(shown).text() + '\n';
   for (const auto& child : control.Children()) look += lookOf(*child);
   return look;
