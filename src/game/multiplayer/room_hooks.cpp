@@ -45,18 +45,14 @@ void enter(int userNumber) {
   if (!Room::whenOpen(enters) && isStillWanted) kv_MissionHelper::SendWaitingExit();
 }
 
-void endRoom() {
-  Room::whenOpen([](Room& room) { room.ExceptionReadyOut(); });
-}
-
 void Recv_CREATE_MISSION_V3_RES(const CPacket_CREATE_MISSION_V3_RES& answer) {
-  if (refused(answer.m_sErrorCode)) return endRoom();
-  enter(answer.m_sUserNumber);
+  if (refused(answer.m_sErrorCode)) Room::whenOpen([](Room& room) { room.onCreateRefused(); });
+  else enter(answer.m_sUserNumber);
 }
 
 // Whoever is refused has left the former room already.
 void Recv_MISSION_JOIN_V3_RES(const CPacket_MISSION_JOIN_V3_RES& answer) {
-  if (refused(answer.m_sErrorCode)) return endRoom();
+  if (refused(answer.m_sErrorCode)) return void(Room::whenOpen([](Room& room) { room.ExceptionReadyOut(); }));
   const kv_MissionExInfoType* const mission = kv_DataFactory::MissionEx().Get(answer.m_Mission);
   if (!isStillWanted) return;
   if (!mission || !isInTown()) return kv_MissionHelper::SendWaitingExit();

@@ -5,6 +5,7 @@
 #include "engine/mouse.h"
 #include "ui/animation/ui_sound_player.h"
 #include "ui/core/control.h"
+#include "ui/core/input_hold.h"
 #include "ui/ui_mgr.h"
 
 using Code = kv_ReturnCodeType;
@@ -168,12 +169,15 @@ kv_UIHandler kv_CoreControl::EventFormHandler(const kv_EventType<>& type) const 
   return found == m_handlers.end() ? kv_UIHandler() : found->handler;
 }
 
-// Of two taps in one frame the second is answered when its screen may be leaving by the first.
+// Of two taps in one frame the second is answered when its screen may be leaving by the first, or waiting for the
+// answer to that.
 void kv_CoreControl::runHandler(kv_Event& event) {
-  const kv_CoreControl* screen = this;
-  while (screen->Parent()) screen = screen->Parent();
-  if (&event.type == &kv_EventType_UIEvent::CLICK && kv_UIMgr::INST && kv_UIMgr::INST->isLeaving(screen->GetID()))
-    return;
+  if (&event.type == &kv_EventType_UIEvent::CLICK) {
+    const kv_CoreControl* screen = this;
+    while (screen->Parent()) screen = screen->Parent();
+    if (kv_UIMgr::INST && kv_UIMgr::INST->isLeaving(screen->GetID())) return;
+    if (screen != this && kv_InputHold::isOnChildrenOf(*screen)) return;
+  }
   EventFormHandler(static_cast<const kv_EventType<>&>(event.type))(*this);
 }
 

@@ -22,6 +22,8 @@ class kv_InputHold {
 
   void release();
 
+  static bool isOnChildrenOf(const kv_CoreControl& control);  // by a hold of that extent
+
  private:
   kv_Weak<kv_CoreControl> m_control;
   Extent m_extent = CHILDREN;
