@@ -232,6 +232,33 @@ TEST_F(WaitRoom, StaysWhenTheServerRefusesToInviteMore) {
   EXPECT_FALSE(robot.isOpen(ROOM)) << "there was none yet";
 }
 
+// The server has left the one for the other by the time that its late answer comes.
+TEST_F(WaitRoom, IsTheOneThatThePlayerHasAskedForLast) {
+  const auto joinFriend = [&] {
+    robot.server.next<CPacket_INVITE_GUEST_CONFIRM_RES>().ignore();
+    robot.server.next<CPacket_MISSION_JOIN_V3_REQ>().ignore();
+    EtcHelper::InviteMultiMission();
+    robot.server.settle();
+  };
+  joinFriend();
+  open(Room::WAIT_MODE_AUTO);
+  robot.push(CPacket_MISSION_JOIN_V3_RES{0, mission().m_cidKey});
+  hear("created");
+  robot.wait(200);
+  EXPECT_EQ(exits(), 0);
+
+  kv_UIMgr::INST->ckey_deActive(ROOM);
+  robot.wait(500);
+  open(Room::WAIT_MODE_AUTO);
+  robot.wait(200);
+  kv_UIMgr::INST->ckey_deActive(ROOM);
+  robot.wait(500);
+  joinFriend();
+  robot.server.log();
+  hear("created");
+  EXPECT_EQ(exits(), 0);
+}
+
 // Whoever leads, and whether the server's answer comes before that or after.
 TEST_F(WaitRoom, EveryWayOutIsToldOnce) {
   const auto press = [&](const char* button) { return [&, button] { robot.tap(ROOM, button); }; };
