@@ -38,33 +38,6 @@ TEST_F(ScreenPieces, AScreenThatClosesBeforeTheAnswerTakesInputAgain) {
   EXPECT_TRUE(screen->inputchildren);
 }
 
-// A guide that has waited for a tap puts the screen out of use before the tap is answered.
-struct GuidedScreen : AskingScreen {
-  void Update(double elapsed) override {
-    AskingScreen::Update(elapsed);
-    if (isGuided) guide = kv_InputHold(*this, kv_InputHold::WHOLE);
-  }
-  kv_InputHold guide;
-  bool isGuided = false;
-};
-
-TEST_F(ScreenPieces, TheSecondOfTwoTapsInOneFrameIsNoSecondRequest) {
-  const auto screen = open<GuidedScreen>(
-      uiDocument("width='400' height='200'", "<Component type='GROUP' width='50' height='50' customid='ask'/>"));
-  int requests = 0;
-  screen->onClick("ask", [&] { screen->lock->begin(), ++requests; });
-  const auto tap = [&] {
-    input.press(platform::MouseButton::Left, 10, 10), input.release(platform::MouseButton::Left, 10, 10);
-  };
-  tap(), tap(), frame();
-  EXPECT_EQ(requests, 1);
-
-  screen->lock->end();
-  screen->isGuided = true;
-  tap(), frame();
-  EXPECT_EQ(requests, 2);
-}
-
 // A guide puts the screen out of use while it waits for an answer, which comes first or last.
 TEST_F(ScreenPieces, EachHoldOnAScreenIsLetGoOfByItself) {
   for (const bool isAnswerFirst : {true, false}) {

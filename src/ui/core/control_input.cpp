@@ -5,7 +5,6 @@
 #include "engine/mouse.h"
 #include "ui/animation/ui_sound_player.h"
 #include "ui/core/control.h"
-#include "ui/core/input_hold.h"
 #include "ui/ui_mgr.h"
 
 using Code = kv_ReturnCodeType;
@@ -59,7 +58,7 @@ int kv_CoreControl::OnMouseUp(kv_Point point, kv_Mouse& mouse) {
   if (Code::FAILED(own)) return own;
   const int answer = askChildren(&kv_CoreControl::OnMouseUp, local, mouse, own);
   const double moved = qd_PointHelper::DistSQ(mouse.GetDownPos(kv_MouseType::LBUTTON), mouse.CurPos());
-  if (Code::BREAK(answer) && holdsPress() && moved <= CLICK_AREA * CLICK_AREA)
+  if (Code::BREAK(answer) && holdsPress() && moved <= CLICK_AREA * CLICK_AREA && !mouse.isSecondTapInFrame())
     dispatchEventWith(kv_EventType_UIEvent::CLICK);
   return answer;
 }
@@ -169,15 +168,12 @@ kv_UIHandler kv_CoreControl::EventFormHandler(const kv_EventType<>& type) const 
   return found == m_handlers.end() ? kv_UIHandler() : found->handler;
 }
 
-// Of two taps in one frame the second is answered when its screen may be leaving by the first, or waiting for the
-// answer to that.
+// It comes late, and by then the screen may be leaving.
 void kv_CoreControl::runHandler(kv_Event& event) {
-  if (&event.type == &kv_EventType_UIEvent::CLICK) {
-    const kv_CoreControl* screen = this;
-    while (screen->Parent()) screen = screen->Parent();
-    if (kv_UIMgr::INST && kv_UIMgr::INST->isLeaving(screen->GetID())) return;
-    if (screen != this && kv_InputHold::isOnChildrenOf(*screen)) return;
-  }
+  const kv_CoreControl* screen = this;
+  while (screen->Parent()) screen = screen->Parent();
+  if (&event.type == &kv_EventType_UIEvent::CLICK && kv_UIMgr::INST && kv_UIMgr::INST->isLeaving(screen->GetID()))
+    return;
   EventFormHandler(static_cast<const kv_EventType<>&>(event.type))(*this);
 }
 

@@ -14,13 +14,9 @@ struct Held {
 };
 std::vector<Held>& all = *new std::vector<Held>;
 
-auto findHeld(const kv_CoreControl& control) {
-  return std::ranges::find_if(all, [&](const Held& each) { return each.control.refersTo(&control); });
-}
-
 void change(kv_CoreControl& control, kv_InputHold::Extent extent, int step) {
   std::erase_if(all, [](const Held& held) { return !held.control.lock(); });
-  auto held = findHeld(control);
+  auto held = std::ranges::find_if(all, [&](const Held& each) { return each.control.refersTo(&control); });
   if (held == all.end()) held = all.insert(held, {&control, control.inputenable, control.inputchildren});
   held->holds += step;
   if (extent == kv_InputHold::WHOLE) held->wholeHolds += step;
@@ -44,9 +40,4 @@ kv_InputHold& kv_InputHold::operator=(kv_InputHold&& other) noexcept {
 
 void kv_InputHold::release() {
   if (const auto control = std::exchange(m_control, {}).lock()) change(*control, m_extent, -1);
-}
-
-bool kv_InputHold::isOnChildrenOf(const kv_CoreControl& control) {
-  const auto held = findHeld(control);
-  return held != all.end() && held->holds > held->wholeHolds;
 }

@@ -22,8 +22,6 @@ class kv_InputHold {
 
   void release();
 
-  static bool isOnChildrenOf(const kv_CoreControl& control);  // by a hold of that extent
-
  private:
   kv_Weak<kv_CoreControl> m_control;
   Extent m_extent = CHILDREN;
