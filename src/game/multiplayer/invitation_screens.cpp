@@ -182,7 +182,7 @@ void Multi_Invite::SetInviteInfo(int mission, int difficulty, std::uint32_t wait
   const Invitation invitation = {mission, difficulty, waitingRoom, hostServer, hostName, partner};
   if (m_invitation && !isSame(*m_invitation, invitation)) {
     declineUnanswered();
-    kv_PassSecondTap(*m_detail);  // a tap on its way was meant for the other host
+    kv_PassTaps(*m_detail);  // a tap on its way was meant for the other host
   }
   m_invitation = invitation;
   m_detail->SetInviteInfo(invitation);

@@ -1,10 +1,14 @@
 #include "ui/core/second_tap.h"
 
+#include <memory>
+
+#include "base/events/event_helper.h"
 #include "base/time/time_locker.h"
 #include "engine/core_engine.h"
 #include "engine/input_device.h"
 #include "engine/mouse.h"
 #include "objects/client_state.h"
+#include "ui/core/input_hold.h"
 
 namespace {
 
@@ -26,4 +30,9 @@ void kv_PassSecondTap() {
 bool kv_isPassed(kv_Point press) {
   constexpr int NEAR = kv_Mouse::FINGER_WIDTH;
   return passing.time.isLock() && qd_PointHelper::DistSQ(passing.place, press) <= NEAR * NEAR;
+}
+
+void kv_PassTaps(kv_CoreControl& window) {
+  const auto hold = std::make_shared<kv_InputHold>(window);
+  qd_EventHelper::DispatchEvent(kv_Mouse::SECOND_TAP_MS, [hold] { hold->release(); });
 }
