@@ -39,7 +39,8 @@ void Recv_MISSION_STATE_NOTIFY(const CPacket_MISSION_STATE_NOTIFY& notice) {
   kv_UserDB::MissionModel().UpdateDoingState(notice.m_scurrentState);
   const int state = notice.m_scurrentState;
   Step_MissionPlay* const mission = Step_MissionPlay::running();
-  if (!mission || mission->hasEnded() || (state != MissionStateType::Success && state != MissionStateType::Fail)) return;
+  if (!mission || mission->hasEnded() || (state != MissionStateType::Success && state != MissionStateType::Fail))
+    return;
   if (state == MissionStateType::Success) FinishReport::begin(*mission);
   endRun(*mission);
   if (state == MissionStateType::Fail) Step_MissionResult_Fail::begin(*mission);

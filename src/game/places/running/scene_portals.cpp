@@ -118,7 +118,7 @@ void Step_CoreRunning::callOffTeleport() {
 }
 
 void Step_CoreRunning::startTeleportLoading() {
-  if (m_portalState == PORTAL_NONE) return;  // it was called off
+  if (m_portalState == PORTAL_NONE) return;    // it was called off
   const bool staysHere = m_portalSector >= 0;  // else the next place ends it
   const auto activate = [this] {
     if (m_portalState != PORTAL_NONE) OnPortal_SendActivate();

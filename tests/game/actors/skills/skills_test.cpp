@@ -341,6 +341,16 @@ TEST_F(Skills, WhoeverIsHeldByTwoStateEffectsIsFreeAfterBoth) {
   EXPECT_TRUE(target.isIdle());
 }
 
+TEST_F(Skills, WhoeverCastsAsTheRunEndsLaunchesNothing) {
+  Net_Monster &caster = stage.addMonster("wolf", {60, 0}), &target = stage.addMonster("wolf", {150, 0});
+  stage.tell(begin(caster, target, "fireball", KEY, {1000}));
+  stage.run(500);
+  EXPECT_EQ(caster.GetCurStateType(), int(kv_FsmType::SKILL_CASTING));
+  caster.OnMissionEnd();
+  stage.run(600);
+  EXPECT_TRUE(caster.isIdle());
+}
+
 // A portal stops the effects of whoever goes through. The server then names anew what still lies on them.
 TEST_F(Skills, StateEffectsAreSeenAgainBehindAPortal) {
   Net_Monster& target = stage.addMonster("wolf", {150, 0});
