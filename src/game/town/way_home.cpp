@@ -1,11 +1,15 @@
 #include "game/town/way_home.h"
 
 #include "engine/core_engine.h"
+#include "game/menu/navi_handler.h"
 #include "game/places/mission_requests.h"
 #include "game/scenes/city_arrival.h"
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/place.h"
 #include "game/scenes/popup_helper.h"
 #include "game/town/step_hometown.h"
+#include "objects/result.h"
+#include "protocol/network_util.h"
 
 void leadHome(int errorCode, bool isRunOpen) {
   if (GamePlace::here() == GamePlace::MISSION) {
@@ -22,9 +26,17 @@ void goHome(int errorCode) {
   const GamePlace* const place = GamePlace::running();
   if (place && place->kind() == GamePlace::HOME_TOWN) return;
   if (errorCode != 0 && place && place->GetSceneState() == GamePlace::STATE_LEAVING) return;
-  if (errorCode != 0 && kv_RunningScene()) return showErrorCode(errorCode, false);
+  if (errorCode != 0 && kv_RunningScene()) {
+    NaviHandler::INSTANCE().forgetWorldMap();
+    return showErrorCode(errorCode, false);
+  }
   if (errorCode != 0) Step_Hometown::ReserveOnEntered([errorCode] { showErrorCode(errorCode, false); });
   Step_Hometown::SwitchStepToHometown();
+}
+
+void leaveSilence() {
+  const bool isWaiting = qd_LoadingBarHelper::NowLoading() || !kv_RunningScene();
+  if (isWaiting && kv_NetworkUtil::PhysicalSocket().Connected()) leadHome(kv_E_FAIL, false);
 }
 
 void leadToCity(int errorCode) {
