@@ -37,7 +37,7 @@ void Send_CheckRequireMissionReq(std::uint32_t missionCid, int playType) {
 
 void Send_CreateMissionSingleReq(const kv_MissionExInfoType& mission) {
   const FriendSkillUserData* const friendSkill = kv_UserDB::FriendModel().GetActiveFriendSkillData();
-  tell(CPacket_CREATE_MISSION_SINGLE_REQ{mission.m_cidKey, friendSkill ? friendSkill->username : ""});
+  ask(CPacket_CREATE_MISSION_SINGLE_REQ{mission.m_cidKey, friendSkill ? friendSkill->username : ""});
 }
 
 void Send_CreateMissionV3Req(const kv_MissionExInfoType& mission, bool platformMatching) {

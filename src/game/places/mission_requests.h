@@ -10,8 +10,8 @@ struct kv_MissionExInfoType;
 // closed or the same request still waits for its answer, is lost; only the retirement tells.
 namespace kv_MissionHelper {
 
-// From the request for another place to the first step there. The loading screen, or a place that has ended, waits for
-// the answer: without one within half a minute the player is led out of it.
+// The request for another place, or for the run of a mission. Its answer clears it. The player can do nothing before:
+// without one within half a minute they are led home.
 kv_PendingRequest& wayOut();
 
 // --- To the game server, also while the virtual one plays the battle ---

@@ -4,7 +4,6 @@
 #include "game/menu/navi_handler.h"
 #include "game/places/mission_requests.h"
 #include "game/scenes/city_arrival.h"
-#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/place.h"
 #include "game/scenes/popup_helper.h"
 #include "game/town/step_hometown.h"
@@ -23,6 +22,7 @@ void leadHome(int errorCode, bool isRunOpen) {
 }
 
 void goHome(int errorCode) {
+  kv_MissionHelper::wayOut().clear();
   const GamePlace* const place = GamePlace::running();
   if (place && place->kind() == GamePlace::HOME_TOWN) return;
   if (errorCode != 0 && place && place->GetSceneState() == GamePlace::STATE_LEAVING) return;
@@ -35,8 +35,7 @@ void goHome(int errorCode) {
 }
 
 void leaveSilence() {
-  const bool isWaiting = qd_LoadingBarHelper::NowLoading() || !kv_RunningScene();
-  if (isWaiting && kv_NetworkUtil::PhysicalSocket().Connected()) leadHome(kv_E_FAIL, false);
+  if (kv_NetworkUtil::PhysicalSocket().Connected()) leadHome(kv_E_FAIL, false);
 }
 
 void leadToCity(int errorCode) {

@@ -94,12 +94,19 @@ TEST_F(LostConnection, OnTheWayHomeFromAVictoryItEndsAtHomeToo) {
   robot.leaveResults();
   EXPECT_TRUE(kv_NetworkUtil::PhysicalSocket().Connected());
 
+  const auto awaitHome = [&] {
+    robot.until([&] { return robot.sees("Error Code : #-1"); }, 40000);
+    EXPECT_TRUE(Step_Hometown::running());
+    robot.tap("OK");
+  };
   robot.server.next<CPacket_GOTO_HOMETOWN_REQ>().ignore();
   robot.begin("forest_01");
   robot.win();
   while (Step_MissionPlay::running() && !qd_LoadingBarHelper::NowLoading()) robot.back(), robot.wait(500);
-  robot.until([&] { return robot.sees("Error Code : #-1"); }, 40000);
-  EXPECT_TRUE(Step_Hometown::running());
+  awaitHome();
+  robot.server.next<CPacket_CREATE_MISSION_SINGLE_REQ>().ignore();
+  robot.leaveFor("forest_01");
+  awaitHome();
 }
 
 TEST_F(LostConnection, AFightWaitsForAPhoneThatShowsSomethingElse) {
