@@ -110,6 +110,10 @@ TEST_F(InputTest, ADragEndsWhoeverTakesTheRelease) {
   press(10, 10), engine->OnLock_Input(), release(10, 10), engine->OnUnLock_Input();
   press(250, 10);
   EXPECT_FALSE(list->IsDragReady()) << "its release was dropped";
+  release(250, 10);
+
+  press(10, 10), engine->InputDevice()->clear(), frame();
+  EXPECT_FALSE(list->IsDragReady()) << "the window has lost the focus";
 }
 
 TEST_F(InputTest, AClassWithItsOwnMoveHearsEveryMove) {

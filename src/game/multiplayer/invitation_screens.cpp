@@ -1,5 +1,6 @@
 #include "game/multiplayer/invitation_screens.h"
 
+#include <memory>
 #include <optional>
 
 #include "base/events/pending_request.h"
@@ -24,6 +25,7 @@
 #include "protocol/messages/login_messages.h"
 #include "protocol/network_util.h"
 #include "rules/missions/game_event_helper.h"
+#include "ui/core/second_tap.h"
 #include "ui/documents/data_forms.h"
 #include "ui/screens/owned_screen.h"
 #include "ui/text/text_markup.h"
@@ -44,6 +46,17 @@ bool isSame(const Invitation& a, const Invitation& b) {
 void closeIconOf(const Invitation& answered) {
   if (auto* const icon = kv_AwakeScreen<Multi_Invite>(UIFileCID::MultiInvite)) icon->onAnswered(answered);
 }
+
+// The player's word on an invitation, for which its host waits. Whoever leaves what is asked before it has declined.
+struct Reply {
+  explicit Reply(Invitation invitation) : to(std::move(invitation)) {}
+  Reply(const Reply&) = delete;
+  ~Reply() {
+    if (!isGiven && kv_UserDB::exists()) answerInvitation(to, false);
+  }
+  const Invitation to;
+  bool isGiven = false;
+};
 
 void decline(Invitation invitation) {
   answerInvitation(invitation, false);
@@ -146,11 +159,10 @@ void Multi_InviteInfo::redraw() {
 
 // The questions outlive both screens, and speak of this invitation whatever comes meanwhile.
 void Multi_InviteInfo::accept() {
-  const Invitation invitation = m_invitation;
-  const auto refuse = [invitation] { decline(invitation); };
-  PartnerCheck{.goOn = [invitation] { TryMoveToWaitRoom(invitation); }, .onNoPartner = refuse, .onNoFellow = refuse}
-      .run();
-  closeIconOf(invitation);
+  const auto reply = std::make_shared<Reply>(m_invitation);
+  const auto come = [reply] { reply->isGiven = true, TryMoveToWaitRoom(reply->to); };
+  PartnerCheck{.goOn = come, .onNoPartner = nullptr, .onNoFellow = nullptr}.run();
+  closeIconOf(reply->to);
 }
 
 // --- The icon ---
@@ -173,7 +185,10 @@ void Multi_Invite::SetInviteInfo(int mission, int difficulty, std::uint32_t wait
                                  const std::string& hostName, int partner) {
   kv_NetworkUtil::PhysicalSocket().Send(CPacket_FRIEND_INFO_REQ{true});
   const Invitation invitation = {mission, difficulty, waitingRoom, hostServer, hostName, partner};
-  if (m_invitation && !isSame(*m_invitation, invitation)) declineUnanswered();
+  if (m_invitation && !isSame(*m_invitation, invitation)) {
+    declineUnanswered();
+    kv_PassSecondTap(*m_detail);  // a tap on its way was meant for the other host
+  }
   m_invitation = invitation;
   m_detail->SetInviteInfo(invitation);
   remember(invitation);

@@ -1,12 +1,13 @@
 #include "game/quests/ui_effect_helper.h"
 
+#include <ranges>
 #include <vector>
 
 #include "data/enums/character_types.h"
 #include "effect/effect_mgr.h"
 #include "engine/core_engine.h"
 #include "render/render_stacks.h"
-#include "ui/core/control.h"
+#include "ui/ui_mgr.h"
 
 namespace {
 
@@ -20,6 +21,15 @@ kv_ColorMatrix dimmed() {
   kv_ColorMatrix matrix;
   matrix.concatBrightness(-0.3);
   return matrix;
+}
+
+// Whatever opens over it stands in full light, too.
+bool isCovered() {
+  for (const auto& screen : kv_UIMgr::INST->ActivatedUIs() | std::views::reverse) {
+    if (screen->OwnerKey() == darkenedFor) return false;
+    if (screen->wantsAnswer()) return true;
+  }
+  return false;
 }
 
 template <class Render>
@@ -51,6 +61,7 @@ void qd_UIEffectHelper::TurnOnDeemed(kv_CoreControl& focused, std::span<kv_CoreC
   if (!place) return;
   darkenedFor = focused.OwnerKey();
   play(place, [matrix = dimmed()] {
+    if (isCovered()) return;
     darkFrame = kv_EngineINST->FrameCounter();
     kv_ColorStack::Current().concat(matrix);
   });

@@ -58,7 +58,7 @@ int kv_CoreControl::OnMouseUp(kv_Point point, kv_Mouse& mouse) {
   if (Code::FAILED(own)) return own;
   const int answer = askChildren(&kv_CoreControl::OnMouseUp, local, mouse, own);
   const double moved = qd_PointHelper::DistSQ(mouse.GetDownPos(kv_MouseType::LBUTTON), mouse.CurPos());
-  if (Code::BREAK(answer) && holdsPress() && moved <= CLICK_AREA * CLICK_AREA)
+  if (Code::BREAK(answer) && holdsPress() && moved <= CLICK_AREA * CLICK_AREA && !mouse.isSecondTapInFrame())
     dispatchEventWith(kv_EventType_UIEvent::CLICK);
   return answer;
 }
@@ -168,7 +168,7 @@ kv_UIHandler kv_CoreControl::EventFormHandler(const kv_EventType<>& type) const 
   return found == m_handlers.end() ? kv_UIHandler() : found->handler;
 }
 
-// Of two taps in one frame the second is answered when its screen may be leaving by the first.
+// It comes late, and by then the screen may be leaving.
 void kv_CoreControl::runHandler(kv_Event& event) {
   const kv_CoreControl* screen = this;
   while (screen->Parent()) screen = screen->Parent();

@@ -127,8 +127,10 @@ bool kv_baseUIMgr::Active(std::uint32_t id) {
   return true;
 }
 
-// False when a hook has destroyed it. It is listed afterwards in any other case.
+// False when a hook has destroyed it. It is listed afterwards in any other case. What wants an answer also shows while
+// the game's clock stands.
 bool kv_baseUIMgr::runActivation(kv_CoreLayerUI& layer) {
+  if (layer.wantsAnswer()) layer.GetAnimator().setIsRealTick(true);
   const bool isActive = inPhase(layer, Entry::ACTIVATING, [&] { layer.OnActive(); });
   if (isActive && !IsExistActivated(layer.GetID())) list(layer);
   return isActive;

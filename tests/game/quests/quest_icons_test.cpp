@@ -13,6 +13,7 @@
 #include "game/story/portrait_manager.h"
 #include "player/progress/quest_manager.h"
 #include "player/user_db.h"
+#include "protocol/messages/hometown_messages.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/quest_messages.h"
 #include "support/changed_row.h"
@@ -230,6 +231,18 @@ TEST_F(QuestIcons, ATapOnADoneQuestBringsItsRewardAndTheNext) {
   push(CPacket_UPDATE_QUEST_STATUS_NOTIFY{{{quest("wolves_again"), QuestStatusType::Open}}});
   tapIcon("wolves_again");
   EXPECT_TRUE(robot.isOpen(WINDOW));
+}
+
+// The server may tell of the town's level only after the reward.
+TEST_F(QuestIcons, AWindowThatComesOverTheRewardStandsInFullLight) {
+  arrive();
+  push(CPacket_COMPLETE_QUEST_RES{0, quest("feast_guests")});
+  robot.until([&] { return robot.isOpen(REWARD); });
+  push(CPacket_HOMETOWN_LEVELUP_NOTIFY{3});
+  robot.until([&] { return robot.isOpen(UIFileCID::HomeTownLevelUp); });
+  robot.wait(1000);
+  const kv_Rectangle button = robot.box({UIFileCID::HomeTownLevelUp, "Button"});
+  EXPECT_GT(robot.picture("level")->pixel(int(button.x) - 20, int(button.y)) & 0xFF, 200U);  // its paper
 }
 
 TEST_F(QuestIcons, WhatIsDoneIsNotHiddenByAnotherOfItsKindAndNoLongerSoWhenItsThingsAreSold) {

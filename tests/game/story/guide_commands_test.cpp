@@ -1,5 +1,6 @@
 #include "base/time/time_helper.h"
 #include "data/tables/world/story_tables.h"
+#include "engine/mouse.h"
 #include "game/menu/navi_handler.h"
 #include "game/places/step_core_running.h"
 #include "game/story/guide_rows.h"
@@ -7,6 +8,7 @@
 #include "game/story/information_manager.h"
 #include "player/progress/information_model.h"
 #include "player/user_db.h"
+#include "protocol/messages/hometown_messages.h"
 #include "protocol/messages/quest_messages.h"
 #include "support/journeys/mission_robot.h"
 #include "ui/popups/dialog_closer.h"
@@ -56,7 +58,7 @@ struct GuideCommands : InTown, GuideRows, testing::Test {
   static bool isRunning() { return Manager::RunningInfoGroup() != 0; }
   static int stateOf(int type) { return Manager::GetInformationCmd(type)->GetCmdState(); }
   bool asksForTap() { return robot.sees(UIFileCID::InformationLayout, "image_cursor"); }
-  void tap(double x, double y) { robot.tapAt({x, y}), robot.wait(700); }
+  void tap(double x, double y) { robot.wait(kv_Mouse::SECOND_TAP_MS), robot.tapAt({x, y}), robot.wait(700); }
 
   // How much of its light a place still has.
   double light(const std::string& name, int x, int y) {
@@ -122,6 +124,19 @@ TEST_F(GuideCommands, OnlyTheLitControlCanBeTappedInTheDark) {
               0.05);
   EXPECT_TRUE(asksForTap());
   tap(300, 300);
+  EXPECT_FALSE(isRunning());
+}
+
+TEST_F(GuideCommands, TheSecondOfADoubleTapIsNotMeantForTheNextStep) {
+  first->m_OpenSituation = {.m_eOpen_Type = Open::Trigger, .m_SpotlightObject = use("hometown_world")};
+  first->m_CloseSituation = {.m_eClose_Type = Close::TouchObject};
+  third->m_OpenSituation = {.m_eOpen_Type = Open::Information, .m_Open_Value1 = "journey_brook", .m_Layout = layout(5)};
+  trigger();
+  robot.until([] { return stateOf(Type::SPOTLIGHT_OBJECT) == kv_EInformationCmdState::COMPLETED; });
+  robot.tapAt({1074, 590}), robot.wait(120), robot.tapAt({1074, 590});
+  robot.wait(700);
+  EXPECT_TRUE(isRunning() && asksForTap());
+  tap(600, 500);
   EXPECT_FALSE(isRunning());
 }
 
@@ -270,6 +285,30 @@ TEST_F(GuideCommands, AQuestionThatComesMeanwhileIsAnsweredFirst) {
   EXPECT_TRUE(isAnswered && isRunning());
   tap(1074, 590);
   EXPECT_FALSE(isRunning());
+  robot.until([&] { return robot.isOpen(UIFileCID::Worldmap); });
+  robot.goToRoot();
+
+  // A movie would hide it.
+  begin({.m_PlayMovie = use("pvdemo.flv")}, Close::MovieEnd);
+  kv_DialogCloser::tell("", "Somebody wants to be your friend.", "Fine", [&] { isAnswered = true; });
+  robot.wait(5000);
+  robot.picture("question during a movie");
+  EXPECT_TRUE(isRunning());
+  robot.tap("Fine");
+  robot.until([] { return !isRunning(); });
+}
+
+TEST_F(GuideCommands, SoIsAWindowThatComesByItselfAlsoWhileTheClockStands) {
+  begin({.m_Layout = layout(5), .m_PauseSwitch = use(), .m_ScreenBlackSwitch = darkness(60)});
+  robot.server.push("veteran", CPacket_HOMETOWN_LEVELUP_NOTIFY{3});
+  robot.until([&] { return robot.isOpen(UIFileCID::HomeTownLevelUp); });
+  robot.wait(500);
+  robot.picture("level");
+  robot.tap(UIFileCID::HomeTownLevelUp, "Button");
+  robot.until([&] { return !robot.isOpen(UIFileCID::HomeTownLevelUp); });
+  EXPECT_TRUE(isRunning() && asksForTap());
+  tap(600, 500);
+  EXPECT_FALSE(isRunning());
 }
 
 // What opens it also opens a window.
@@ -288,17 +327,16 @@ TEST_F(GuideCommands, ThatFollowOnAQuestComeAfterItsReward) {
 
   // So does a step.
   group->m_vecOpenQualification = {{InformationGroupOpenType::Trigger, "Test"}};
-  third->m_OpenSituation = {.m_eOpen_Type = Open::QuestDone, .m_SpotlightObject = use("hometown_world")};
-  third->m_CloseSituation.m_eClose_Type = Close::TouchObject;
+  third->m_OpenSituation = {.m_eOpen_Type = Open::QuestDone, .m_Layout = layout(5)};
   trigger();
   robot.until([] { return isRunning(); });
   robot.server.push("veteran", CPacket_COMPLETE_QUEST_RES{0, QuestCID::names().value("feast_garland")});
   robot.until([&] { return robot.isOpen(UIFileCID::QuestReward); });
   robot.wait(1000);
-  EXPECT_EQ(stateOf(Type::SPOTLIGHT_OBJECT), 0);
+  EXPECT_EQ(stateOf(Type::INFO_LAYOUT), 0);
   robot.tap(UIFileCID::QuestReward, "btn_quest_reward_get");
-  robot.until([] { return stateOf(Type::SPOTLIGHT_OBJECT) == kv_EInformationCmdState::COMPLETED; });
-  tap(1074, 590);
+  robot.until([&] { return asksForTap(); });
+  tap(600, 500);
   EXPECT_FALSE(isRunning());
 }
 
@@ -313,14 +351,20 @@ TEST_F(GuideCommands, AStepWaitsForTheSceneThatComesWithItsScreen) {
   const ChangedRow scene(kv_DataFactory::StorySceneInfo().Get(StorySceneCID::names().value("at_the_bog")));
   scene->m_OpenPlace = {StorySceneOpenPlaceType::UI_Start, "Worldmap"};
   third->m_OpenSituation = {.m_eOpen_Type = Open::ScreenOn, .m_Open_Value1 = "Worldmap", .m_Layout = layout(5)};
+  auto pause = use();
+  pause.m_eActivate = Activate::Keep_On;
+  first->m_OpenSituation = {.m_eOpen_Type = Open::Trigger, .m_PauseSwitch = pause};
+  first->m_CloseSituation = {.m_eClose_Type = Close::AtOnce};
   trigger();
   robot.wait(300);
   NaviHandler::INSTANCE().OnUI_WorldMap();
   robot.until(TownRobot::seesStory);
   robot.wait(1000);
   EXPECT_TRUE(isRunning() && stateOf(Type::INFO_LAYOUT) == 0);
+  EXPECT_FALSE(qd_TimeHelper::IsPaused());  // or the scene would stand still
   robot.skipStory();
   robot.until([&] { return asksForTap(); });
+  EXPECT_TRUE(qd_TimeHelper::IsPaused());
 }
 
 // The popup that says so lies below the guide.

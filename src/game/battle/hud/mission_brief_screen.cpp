@@ -15,7 +15,6 @@
 #include "player/user_db.h"
 #include "resource/resource_factory.h"
 #include "rules/missions/mission_texts.h"
-#include "ui/animation/animator.h"
 #include "ui/ui_mgr.h"
 
 using Event = kv_EventType_Mission;
@@ -51,7 +50,6 @@ MissionBrief_UI::MissionBrief_UI() {
 void MissionBrief_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
   modeless = false;
-  GetAnimator().setIsRealTick(true);  // it comes while the clock stands
   bind("label_condition_desc", m_clear);
   bind("label_condition_fail_desc", m_fail);
   bind("label_hint", m_hint);

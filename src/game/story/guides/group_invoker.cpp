@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "base/events/event_schedule.h"
+#include "base/time/time_helper.h"
 #include "engine/mouse.h"
 #include "game/story/guides/commands/spotlight.h"
 #include "game/story/guides/information_helper.h"
@@ -18,11 +19,16 @@ using CmdType = kv_EInformationCmdType;
 using Code = kv_ReturnCodeType;
 using Event = kv_EventType_Information;
 using Invoker = InformationGroupInvoker;
+using Opening = InformationOpenSituationType;
 using State = kv_EInformationState;
 
 namespace {
 
 constexpr double NOTICE_INTERVAL = 0.2;
+
+bool comesWithWindow(const kv_InformationOpenSituationType& situation) {
+  return situation.m_eOpen_Type == Opening::ScreenOn || situation.m_eOpen_Type == Opening::Button;
+}
 
 kv_Ref<kv_EventSchedule> inRealTime(kv_Ref<kv_EventSchedule> schedule) {
   schedule->SetUseRealTick(true);
@@ -53,6 +59,8 @@ kv_IInformationCmd* Invoker::GetInformationCmd(int eType) const {
 
 void Invoker::BeginGroupInvoker(const std::vector<int>& infoList) {
   m_arInfoList = infoList;
+  const auto* const group = kv_DataFactory::InformationGroup().Get(kv_InformationManager::RunningInfoGroup());
+  speakOver(group ? kv_UIMgr::INST->ckey_find(group->m_OpenPlace.m_cidOpenPlaceUI) : nullptr);
   m_monitor = kv_Make<SituationMonitor>(
       infoList,
       [this](int eType, std::string_view name, int sector) {
@@ -111,9 +119,10 @@ void Invoker::DoNextInformation() {
   const int step = PopReservedInfo();
   if (step == 0) return;
   kv_UserDB::InformationModel().UpdateInformationState(step, State::E_OPEN, State::E_NONE);
+  m_current = {.row = kv_DataFactory::Information().Get(step)};
+  m_inFrontSince = qd_TimeHelper::GetRealTickCount();
   const auto& screens = kv_UIMgr::INST->ActivatedUIs();
-  m_current = {.row = kv_DataFactory::Information().Get(step),
-               .ground = screens.empty() ? nullptr : screens.back().get()};
+  speakOver(screens.empty() ? nullptr : screens.back().get());
   ExecuteCommands();
 }
 
@@ -178,8 +187,18 @@ void Invoker::onProcessed(int eCmdType) {
   DoNextPriorityCmd();
 }
 
-// By what lies before the control that it lights, and by a dialog that has come since it began. Other windows are what
-// guides speak of.
+// --- Windows ---
+
+void Invoker::speakOver(const kv_CoreLayerUI* window) {
+  m_windows.clear();
+  const auto& screens = kv_UIMgr::INST->ActivatedUIs();
+  const auto last = std::ranges::find(screens, window, &kv_Ref<kv_CoreLayerUI>::get);
+  if (last == screens.end()) return;
+  for (auto screen = screens.begin(); screen <= last; ++screen) m_windows.insert((*screen)->GetID());
+}
+
+// By what lies before the control that it lights, and by a window that has come by itself: neither with the step nor
+// with one before.
 bool Invoker::isInterrupted() const {
   const auto& screens = kv_UIMgr::INST->ActivatedUIs();
   if (std::ranges::none_of(screens, [](const auto& screen) { return screen->wantsAnswer(); })) return false;
@@ -187,15 +206,15 @@ bool Invoker::isInterrupted() const {
       m_reservedInfo.empty() ? nullptr : kv_DataFactory::Information().Get(*m_reservedInfo.begin());
   const auto* const step = m_current.row ? m_current.row : next;
   if (step && kv_InformationCmd_SpotlightObject::isBehindWindow(step->m_OpenSituation.m_SpotlightObject)) return true;
-  const auto ground = std::ranges::find(screens, m_current.ground.lock());
-  return m_current.row &&
-         std::any_of(ground == screens.end() ? screens.begin() : ground + 1, screens.end(),
-                     [](const auto& screen) { return screen->wantsAnswer() && screen->screenId == UIFileCID::None; });
+  if (!m_current.row && step && comesWithWindow(step->m_OpenSituation)) return false;
+  return std::ranges::any_of(
+      screens, [this](const auto& screen) { return screen->wantsAnswer() && !m_windows.contains(screen->GetID()); });
 }
 
 // --- Its end ---
 
 void Invoker::Update(double elapsed) {
+  if (kv_InformationManager::isInterrupted()) m_inFrontSince = qd_TimeHelper::GetRealTickCount();
   int ready = 0;
   eachRunning([&](Cmd& cmd) {
     const int state = cmd.Update(elapsed);
@@ -314,8 +333,15 @@ void Invoker::forget(kv_Ref<kv_EventSchedule>& schedule) {
 
 // --- What the layer gets ---
 
+// Whether it is the second of a double tap that was meant for the step before, or for a window over this one.
+bool Invoker::comesTooSoon(const kv_Mouse& mouse) const {
+  return m_current.row && mouse.IsKeyDownOnce(kv_MouseType::LBUTTON) && mouse.isSecondTap() &&
+         qd_TimeHelper::GetRealTickCount() - m_inFrontSince < kv_Mouse::SECOND_TAP_MS;
+}
+
 // The first command that takes the event decides, and any of those that do may end its way.
 int Invoker::OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) {
+  if (comesTooSoon(mouse)) return Code::E_FAILED_BREAK;
   int taken = Code::E_FAILED_CONTINUE, refused = Code::E_FAILED_CONTINUE;
   eachRunning([&](Cmd& cmd) {
     const int answer = cmd.OnMouseEventProc(mouse, touch, device);

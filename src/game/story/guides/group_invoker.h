@@ -42,6 +42,7 @@ class InformationGroupInvoker final : public kv_IBase {
 
   // --- Steps that wait ---
 
+  void speakOver(const kv_CoreLayerUI* window);  // and over what lies below it; null: over none
   void reserve(const std::function<bool(const kv_InformationOpenSituationType&)>& opens);
   void AddReservedInfo(int step);
   int PopReservedInfo();  // 0: none
@@ -61,6 +62,8 @@ class InformationGroupInvoker final : public kv_IBase {
   void SetClosingMarkerOnCmd();
   void CloseInformation();
 
+  bool comesTooSoon(const kv_Mouse& mouse) const;
+
   // --- Running commands ---
 
   template <class Visit>
@@ -75,6 +78,7 @@ class InformationGroupInvoker final : public kv_IBase {
   std::map<int, kv_Ref<kv_EventSchedule>> m_mapReserveCmd;  // starts that are delayed, by type
 
   std::vector<int> m_arInfoList;
+  std::set<std::uint32_t> m_windows;  // over which the guide speaks, by their layers' ids
   std::set<int> m_reservedInfo;
   kv_Ref<kv_EventSchedule> m_pScheduleValidInfo;
   kv_Ref<SituationMonitor> m_monitor;
@@ -83,10 +87,10 @@ class InformationGroupInvoker final : public kv_IBase {
     const kv_InformationInfoType* row = nullptr;
     std::map<int, std::vector<int>, std::greater<>> levels;  // types that are not shown yet, by priority
     int commands = 0, processed = 0, closing = 0;
-    kv_Weak<kv_CoreLayerUI> ground;  // what lay in front when it began
-    bool isComplete = false;         // its delay has passed
-    bool mayClose = false;           // what closes it has come
+    bool isComplete = false;  // its delay has passed
+    bool mayClose = false;    // what closes it has come
   };
   Current m_current;
+  std::int64_t m_inFrontSince = 0;  // the current step, on the real clock
   kv_Ref<kv_EventSchedule> m_pScheduleComplete;
 };

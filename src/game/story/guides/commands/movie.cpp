@@ -3,6 +3,7 @@
 #include "data/constants/const_vars.h"
 #include "engine/core_engine.h"
 #include "game/story/guides/commands/screen_black.h"
+#include "game/story/information_manager.h"
 #include "game/story/movies/movie_player.h"
 #include "player/progress/information_model.h"
 #include "player/user_db.h"
@@ -17,8 +18,6 @@ bool Movie::Begin() {
   if (!m_settings) return false;
   stop();
   kv_InformationCmdOf::Begin();
-  m_player = kv_Make<MoviePlayer>(kv_ConstVars::PORTRAITCONTROLLER_PV_URL + m_settings->m_Value01,
-                                  kv_Call<bool>(this, [this](bool) { m_hasEnded = true; }));
   SetCmdState(State::SHOWN);
   return true;
 }
@@ -28,13 +27,21 @@ void Movie::End() {
   kv_InformationCmdOf::End();
 }
 
+void Movie::play() {
+  m_player = kv_Make<MoviePlayer>(kv_ConstVars::PORTRAITCONTROLLER_PV_URL + m_settings->m_Value01,
+                                  kv_Call<bool>(this, [this](bool) { m_hasEnded = true; }));
+}
+
 void Movie::stop() {
   kv_SafeDispose(std::exchange(m_player, nullptr).get());
   m_hasEnded = false;
 }
 
-// Before it counts as shown, nobody would hear of its end.
+// It would hide the window that interrupts it, and begins anew after that. Before it counts as shown, nobody would hear
+// of its end.
 int Movie::Update(double) {
+  if (kv_InformationManager::isInterrupted()) stop();
+  else if (!m_player) play();
   if (m_player) m_player->Update();
   if (m_hasEnded && GetCmdState() >= State::PROCESSED) {
     m_hasEnded = false;

@@ -17,6 +17,7 @@ class kv_InformationCmd_Movie final : public kv_InformationCmdOf<&kv_Information
 
  private:
   ~kv_InformationCmd_Movie() override;
+  void play();
   void stop();
 
   kv_Ref<MoviePlayer> m_player;

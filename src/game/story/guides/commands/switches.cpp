@@ -9,6 +9,7 @@
 #include "game/places/running/scroll_mover.h"
 #include "game/places/step_core_running.h"
 #include "game/story/guides/commands/screen_black.h"
+#include "game/story/portrait_manager.h"
 #include "render/render_stacks.h"
 #include "ui/ui_mgr.h"
 #include "world/maps/map.h"
@@ -25,6 +26,13 @@ bool Pause::Begin() {
   qd_TimeHelper::PauseTick(qd_TimeHelper::Key_Information);
   SetCmdState(State::SHOWN);
   return true;
+}
+
+// A scene of the story goes by the game's clock.
+int Pause::Update(double) {
+  if (PortraitMgr::isPlaying()) qd_TimeHelper::ResumeTick(qd_TimeHelper::Key_Information);
+  else qd_TimeHelper::PauseTick(qd_TimeHelper::Key_Information);
+  return GetCmdState();
 }
 
 void Pause::End() {

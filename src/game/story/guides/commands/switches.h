@@ -18,6 +18,7 @@ class kv_InformationCmd_PauseSwitch final
   int CmdType() const override { return kv_EInformationCmdType::PAUSE_SWITCH; }
   bool Begin() override;
   void End() override;
+  int Update(double elapsed) override;
 };
 
 class kv_InformationCmd_ScrollMove final : public kv_InformationCmdOf<&kv_InformationOpenSituationType::m_ScrollMove> {
