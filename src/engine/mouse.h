@@ -48,8 +48,10 @@ class kv_Mouse final : public kv_IBase {
   // Whether the latest press may belong to a double tap that was meant for what lay under the finger at the press
   // before.
   bool isSecondTap() const { return m_isSecondTap; }
-  int pressCount() const { return m_presses; }                        // of the left button
-  bool wasReleasedNow() const { return m_releaseFrame == m_frames; }  // the left button, in this frame
+  // Whether the latest release ends the second tap of one frame: the player has not seen what the first has done.
+  bool isSecondTapInFrame() const { return m_isSecondTap && m_releases > 1; }
+  int pressCount() const { return m_presses; }            // of the left button
+  bool wasReleasedNow() const { return m_releases > 0; }  // the left button, in this frame
   bool IsMovingOnce() const { return isNews(kv_MouseType::NONE, kv_EMouseEventType::MOVE); }
   bool IsWheelingOnce() const { return isNews(kv_MouseType::MBUTTON, kv_EMouseEventType::WHEEL); }
   int Wheeling() const { return IsWheelingOnce() ? latest(kv_MouseType::MBUTTON).m_delta : 0; }
@@ -86,7 +88,7 @@ class kv_Mouse final : public kv_IBase {
   std::array<bool, 4> m_held{};  // as told by the window, before the frame knows
   kv_Point m_ptCurPos;
   std::uint32_t m_iFrameCtr = 0;
-  int m_presses = 0, m_frames = 0, m_releaseFrame = -1;
+  int m_presses = 0, m_releases = 0;  // of the left button; the second in this frame
   std::int64_t m_pressedAt = -SECOND_TAP_MS, m_frameAt = 0, m_frameBefore = 0;  // on the real clock
   bool m_isOutStage = false, m_pausing = false, m_isSecondTap = false;
 };

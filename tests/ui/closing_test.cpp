@@ -38,13 +38,19 @@ TEST_F(ClosingTest, ALeavingScreenCoversWhatLiesBelowButIsNotAnsweredAgain) {
 }
 
 TEST_F(ClosingTest, TwoTapsInOneFrameAreOneAnswer) {
-  const auto a = screen("a", UILayerGroup::TOP, "", fadeOn("INACTIVE"));
-  a->setEvt_click([&] { a->close(), log->add("click"); });
+  const auto a = screen("a", UILayerGroup::TOP, "width='400' height='200'");
+  a->setEvt_click([&] { log->add("click"); });
   opened(a);
-  for (int taps = 0; taps < 2; ++taps)
-    input.press(platform::MouseButton::Left, 10, 10), input.release(platform::MouseButton::Left, 10, 10);
-  frame();
+  const auto press = [&](double x) { input.press(platform::MouseButton::Left, x, 10); };
+  const auto release = [&](double x) { input.release(platform::MouseButton::Left, x, 10); };
+  press(10), release(10), press(10), release(10), frame();
   EXPECT_EQ(log->take(), "a.focus a.focus click");
+  wait(500);
+  press(10), frame();
+  release(10), press(10), release(10), frame();
+  EXPECT_EQ(log->take(), "a.focus a.focus click") << "the first has begun before";
+  press(10), release(10), press(200), release(200), frame();
+  EXPECT_EQ(log->take(), "a.focus a.focus click click") << "two fingers";
 }
 
 TEST_F(ClosingTest, ItLeavesThoughItIsDisabledOrItsAnimationIsStopped) {

@@ -1,7 +1,9 @@
 #include "game/multiplayer/invitation_screens.h"
 
+#include <memory>
 #include <optional>
 
+#include "base/events/pending_request.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
@@ -18,10 +20,12 @@
 #include "player/progress/game_event_model.h"
 #include "player/social/friend_model.h"
 #include "player/user_db.h"
+#include "protocol/login_session.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/network_util.h"
 #include "rules/missions/game_event_helper.h"
+#include "ui/core/second_tap.h"
 #include "ui/documents/data_forms.h"
 #include "ui/screens/owned_screen.h"
 #include "ui/text/text_markup.h"
@@ -43,16 +47,30 @@ void closeIconOf(const Invitation& answered) {
   if (auto* const icon = kv_AwakeScreen<Multi_Invite>(UIFileCID::MultiInvite)) icon->onAnswered(answered);
 }
 
+// The player's word on an invitation, for which its host waits. Whoever leaves what is asked before it has declined.
+struct Reply {
+  explicit Reply(Invitation invitation) : to(std::move(invitation)) {}
+  Reply(const Reply&) = delete;
+  ~Reply() {
+    if (!isGiven && kv_UserDB::exists()) answerInvitation(to, false);
+  }
+  const Invitation to;
+  bool isGiven = false;
+};
+
 void decline(Invitation invitation) {
   answerInvitation(invitation, false);
   closeIconOf(invitation);
 }
 
+// The present server hangs up.
+kv_PendingRequest& farewell = *new kv_PendingRequest(kv_LeaveSilentServer);
+
 // The login there joins the room once the player has come home.
 void followToServer(int hostServer) {
   EtcHelper::setReConnectServerID(hostServer);
   EtcHelper::setReConnectInvite(true);
-  kv_NetworkUtil::PhysicalSocket().Send(CPacket_LOGOUT_REQ{});
+  if (kv_NetworkUtil::PhysicalSocket().Send(CPacket_LOGOUT_REQ{})) farewell.begin();
   qd_LoadingBarHelper::StartLoading();
 }
 
@@ -141,11 +159,10 @@ void Multi_InviteInfo::redraw() {
 
 // The questions outlive both screens, and speak of this invitation whatever comes meanwhile.
 void Multi_InviteInfo::accept() {
-  const Invitation invitation = m_invitation;
-  const auto refuse = [invitation] { decline(invitation); };
-  PartnerCheck{.goOn = [invitation] { TryMoveToWaitRoom(invitation); }, .onNoPartner = refuse, .onNoFellow = refuse}
-      .run();
-  closeIconOf(invitation);
+  const auto reply = std::make_shared<Reply>(m_invitation);
+  const auto come = [reply] { reply->isGiven = true, TryMoveToWaitRoom(reply->to); };
+  PartnerCheck{.goOn = come, .onNoPartner = nullptr, .onNoFellow = nullptr}.run();
+  closeIconOf(reply->to);
 }
 
 // --- The icon ---
@@ -168,7 +185,10 @@ void Multi_Invite::SetInviteInfo(int mission, int difficulty, std::uint32_t wait
                                  const std::string& hostName, int partner) {
   kv_NetworkUtil::PhysicalSocket().Send(CPacket_FRIEND_INFO_REQ{true});
   const Invitation invitation = {mission, difficulty, waitingRoom, hostServer, hostName, partner};
-  if (m_invitation && !isSame(*m_invitation, invitation)) declineUnanswered();
+  if (m_invitation && !isSame(*m_invitation, invitation)) {
+    declineUnanswered();
+    kv_PassTaps(*m_detail);  // a tap on its way was meant for the other host
+  }
   m_invitation = invitation;
   m_detail->SetInviteInfo(invitation);
   remember(invitation);

@@ -4,7 +4,6 @@
 
 #include "data/enums/screen_ids.h"
 #include "data/tables/world/mission_tables.h"
-#include "game/actors/players/multiplayer/multi_user.h"
 #include "game/multiplayer/wait_room_screen.h"
 #include "objects/result.h"
 #include "player/social/friend_model.h"
@@ -66,12 +65,9 @@ void InviteFriend_UI::InitFriendList() {
   auto* const room = kv_WakeScreen<Multi_WaitRoom_UI>(UIFileCID::MultiReady);
   const kv_MissionExInfoType* const mission = room ? room->GetMissionInfo() : nullptr;
   if (!mission) return;
-  const auto isHere = [others = room->GetOtherUsers()](const std::string& name) {
-    return std::ranges::any_of(others, [&](const auto& other) { return other && other->Name() == name; });
-  };
   std::vector<kv_TileFriendList::Row> rows;
   kv_UserDB::FriendModel().ForEach([&](const FriendDataEx& user) {
-    if (user.isFriend() && user.m_bIsOnline && !isHere(user.m_wstrUserName) &&
+    if (user.isFriend() && user.m_bIsOnline && !room->isHere(user.m_wstrUserName) &&
         CheckMissionEnteringLevel(*mission, user.m_sLevel) == kv_S_OK)
       rows.push_back({user, int(rows.size())});
     return true;

@@ -34,31 +34,30 @@ bool isInTown() { return Step_Hometown::running() || Step_MetroPolis::running();
 
 // --- The way in. A player who has gone on meanwhile leaves what the server has just opened. ---
 
-bool& isStillWanted = kv_ClientState<bool>();
+enum class Wanted { NOTHING, OWN_ROOM, FRIENDS_ROOM };  // as asked for last: the server leaves the one for the other
+Wanted& wanted = kv_ClientState<Wanted>();
 
-void Send_CREATE_MISSION_V3_REQ(CPacket_CREATE_MISSION_V3_REQ&) { isStillWanted = true; }
-void Send_MISSION_JOIN_V3_REQ(CPacket_MISSION_JOIN_V3_REQ&) { isStillWanted = true; }
-void Send_MISSION_WAITINGROOM_EXIT_REQ(CPacket_MISSION_WAITINGROOM_EXIT_REQ&) { isStillWanted = false; }
+void Send_CREATE_MISSION_V3_REQ(CPacket_CREATE_MISSION_V3_REQ&) { wanted = Wanted::OWN_ROOM; }
+void Send_MISSION_JOIN_V3_REQ(CPacket_MISSION_JOIN_V3_REQ&) { wanted = Wanted::FRIENDS_ROOM; }
+void Send_MISSION_WAITINGROOM_EXIT_REQ(CPacket_MISSION_WAITINGROOM_EXIT_REQ&) { wanted = Wanted::NOTHING; }
 
 void enter(int userNumber) {
   const auto enters = [userNumber](Room& room) { room.SwitchMissionCreate(true, userNumber); };
-  if (!Room::whenOpen(enters) && isStillWanted) kv_MissionHelper::SendWaitingExit();
-}
-
-void endRoom() {
-  Room::whenOpen([](Room& room) { room.ExceptionReadyOut(); });
+  if (!Room::whenOpen(enters) && wanted != Wanted::NOTHING) kv_MissionHelper::SendWaitingExit();
 }
 
 void Recv_CREATE_MISSION_V3_RES(const CPacket_CREATE_MISSION_V3_RES& answer) {
-  if (refused(answer.m_sErrorCode)) return endRoom();
-  enter(answer.m_sUserNumber);
+  if (wanted == Wanted::FRIENDS_ROOM) return;
+  if (refused(answer.m_sErrorCode)) Room::whenOpen([](Room& room) { room.onCreateRefused(); });
+  else enter(answer.m_sUserNumber);
 }
 
 // Whoever is refused has left the former room already.
 void Recv_MISSION_JOIN_V3_RES(const CPacket_MISSION_JOIN_V3_RES& answer) {
-  if (refused(answer.m_sErrorCode)) return endRoom();
+  if (wanted == Wanted::OWN_ROOM) return;
+  if (refused(answer.m_sErrorCode)) return void(Room::whenOpen([](Room& room) { room.ExceptionReadyOut(); }));
   const kv_MissionExInfoType* const mission = kv_DataFactory::MissionEx().Get(answer.m_Mission);
-  if (!isStillWanted) return;
+  if (wanted == Wanted::NOTHING) return;
   if (!mission || !isInTown()) return kv_MissionHelper::SendWaitingExit();
   Room::openAsGuest(*mission);
   enter(answer.m_sUserNumber);

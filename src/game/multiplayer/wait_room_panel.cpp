@@ -135,6 +135,7 @@ void ReadyItem::DoMatch(int waitMode) {
 }
 
 void ReadyItem::DoInvite() { showGroups(m_grp_Invite.get()); }
+bool ReadyItem::invites() const { return m_grp_Invite->visible(); }
 void ReadyItem::stopInviting() { m_btn_InviteFriend->SetEnable(false); }
 
 void ReadyItem::DoPlayerView() { showGroups(m_grp_PlayerStatus.get()); }

@@ -27,7 +27,8 @@ class ReadyItem {
   void InitGroupState();       // nobody; the text about that stays as it was
   void DoMatch(int waitMode);  // that the room looks for somebody, in the way of its wait mode
   void DoInvite();             // the button that invites
-  void stopInviting();         // which then does nothing
+  bool invites() const;
+  void stopInviting();  // which then does nothing
   void DoPlayerView();
   void showReadyCheck();
 

@@ -129,7 +129,7 @@ void Multi_WaitRoom_UI::SetMissionInfo(const kv_MissionExInfoType& info, int wai
 
 void Multi_WaitRoom_UI::ActivedCall() {
   kv_CoreLayerUI::ActivedCall();
-  m_bMissionCreate = false;
+  m_bMissionCreate = m_isAdmitted = false;
   ButtonRePosition();
   ChangeViewInviteState();
   m_bStart = false;
@@ -199,6 +199,13 @@ void Multi_WaitRoom_UI::OnClickExit() {
   if (HudItem* const money = HudManager::INSTANCE().GetHUDItem(HudItemId::MONEY)) money->Update();
 }
 
+void Multi_WaitRoom_UI::SwitchMissionCreate(bool create, int userNumber) {
+  m_bMissionCreate = m_isAdmitted = create;
+  m_PlayerUserNumber = userNumber;
+}
+
+void Multi_WaitRoom_UI::onCreateRefused() { m_isAdmitted ? ChangeViewInviteState() : ExceptionReadyOut(); }
+
 void Multi_WaitRoom_UI::ExceptionReadyOut() {
   leaveServerRoom();
   tell(UIFileCID::MultiMatch, &MatchListReceiver::onDeActiveReady);
@@ -235,6 +242,7 @@ void Multi_WaitRoom_UI::ButtonRePosition() {
 }
 
 void Multi_WaitRoom_UI::ChangeViewInviteState() {
+  m_awaitsReplies = false;
   if (m_clock.isCounting()) return;
   if (!isFriendRoom()) return matchFreePanels();
   for (ReadyItem& panel : m_vec_Visit)
@@ -291,7 +299,9 @@ void Multi_WaitRoom_UI::WaitOutUser(std::uint32_t userId) {
   m_members.leave(userId);
   showMembers();
   *user = nullptr;
-  if (hasLed && isFriendRoom() && !m_bStart) endWithLeader();
+  if (hasLed && isFriendRoom() && !m_bStart) return endWithLeader();
+  // The place of one who has left offers nothing, so those of all would leave nobody to invite.
+  if (!m_awaitsReplies && std::ranges::none_of(m_vec_Visit, &ReadyItem::invites)) ChangeViewInviteState();
 }
 
 void Multi_WaitRoom_UI::SwapLeader(std::uint32_t hostUid) {
@@ -304,6 +314,10 @@ kv_Ref<MultiUser>* Multi_WaitRoom_UI::recordOf(std::uint32_t userUid) {
   const auto found =
       std::ranges::find_if(m_vecOtherUser, [=](const auto& user) { return user && user->m_uid == userUid; });
   return found == m_vecOtherUser.end() ? nullptr : &*found;
+}
+
+bool Multi_WaitRoom_UI::isHere(std::string_view name) const {
+  return std::ranges::any_of(m_vecOtherUser, [&](const auto& user) { return user && user->Name() == name; });
 }
 
 void Multi_WaitRoom_UI::showMembers() {
@@ -369,10 +383,13 @@ void Multi_WaitRoom_UI::OnClickInviteFriend() {
 
 void Multi_WaitRoom_UI::InviteWaiting(const std::vector<std::string>& friendNames) {
   m_eBtnMode = BTNMODE_AUTO;
-  if (friendNames.empty() || !m_missionInfo || !mayInvite()) return;
-  matchFreePanels();
+  if (!m_missionInfo || !mayInvite()) return;
   CPacket_CREATE_MISSION_V3_REQ request{.m_Mission = m_missionInfo->m_cidKey, .m_bPlatformMatching = true};
-  for (const std::string& name : friendNames) request.m_GuestFriendNameVec.push_back({name});
+  for (const std::string& name : friendNames)
+    if (!isHere(name)) request.m_GuestFriendNameVec.push_back({name});  // some come while the list is open
+  if (request.m_GuestFriendNameVec.empty()) return;
+  matchFreePanels();
+  m_awaitsReplies = true;
   kv_NetworkUtil::PhysicalSocket().Send(request);
   m_bMissionCreate = true;
 }

@@ -47,11 +47,12 @@ class Multi_WaitRoom_UI final : public kv_CoreLayerUI, public LeavableRoom {
 
   bool MissionCreate() const { return m_bMissionCreate; }  // there is one, and the player is in it
   void setMissionCreate(bool create) { m_bMissionCreate = create; }
-  void SwitchMissionCreate(bool create, int userNumber) { m_bMissionCreate = create, m_PlayerUserNumber = userNumber; }
+  void SwitchMissionCreate(bool create, int userNumber);
   static int PlayerUserNumber() { return m_PlayerUserNumber; }
   bool m_bStart = false;  // the mission is loading
   void leaveServerRoom() override;
 
+  void onCreateRefused();     // which may have been to invite more, and then ends nothing
   void ExceptionReadyOut();   // leaves after an error
   void ExceptionReadyOut1();  // the same, and tells the server in any case
   void ExceptionLeaderTimeOut();
@@ -64,6 +65,7 @@ class Multi_WaitRoom_UI final : public kv_CoreLayerUI, public LeavableRoom {
   void SwapLeader(std::uint32_t hostUid);
   std::uint32_t leader() const { return m_members.leader(); }
   std::array<kv_Ref<MultiUser>, SLOTS> GetOtherUsers() const { return m_vecOtherUser; }  // null where there is none
+  bool isHere(std::string_view name) const;                                              // one of those
   void ChangeAutoWait();
   void ChangeViewInviteState();  // the free places offer to invite, or wait for whoever comes
 
@@ -132,7 +134,8 @@ class Multi_WaitRoom_UI final : public kv_CoreLayerUI, public LeavableRoom {
   const kv_MissionExInfoType* m_missionInfo = nullptr;
   int m_readyOnMode = ON_MODE_SELF, m_WaitOnMode = WAIT_MODE_AUTO;
   int m_nWaitReader = WAIT_READER_AUTO_VISIT, m_eBtnMode = BTNMODE_AUTO;
-  bool m_bMissionCreate = false;
+  bool m_bMissionCreate = false, m_isAdmitted = false;  // the second by the server's word
+  bool m_awaitsReplies = false;                         // of those whom the player has invited
 
   RoomMembers m_members;
   RoomClock m_clock;

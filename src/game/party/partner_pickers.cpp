@@ -23,6 +23,11 @@ void FellowSwitch_Select_UI::ActivedCall() {
   FellowSwitch_Main_UI::SendPartnerChangeStart();
 }
 
+void FellowSwitch_Select_UI::DeActivatingCall() {
+  FellowInfoPicker::DeActivatingCall();
+  m_OnSelect = nullptr;
+}
+
 void FellowSwitch_Select_UI::Confirmed(const CFellowData* fellow) {
   const kv_Ref held(this);
   if (!choose(fellow)) return;

@@ -10,10 +10,11 @@
 class FellowSwitch_Select_UI final : public FellowInfoPicker {
  public:
   FellowSwitch_Select_UI() : FellowInfoPicker({.badges = FORMATION}) {}
-  void SetOnSelectFunction(kv_Call<> onSelect) { m_OnSelect = std::move(onSelect); }  // after each choice; none: null
+  void SetOnSelectFunction(kv_Call<> onSelect) { m_OnSelect = std::move(onSelect); }  // once
 
  private:
   void ActivedCall() override;
+  void DeActivatingCall() override;
   void Confirmed(const CFellowData* fellow) override;
   void OnClickBtnClose() override;
 

@@ -5,6 +5,7 @@
 #include "engine/mouse.h"
 #include "ui/animation/ui_sound_player.h"
 #include "ui/core/control.h"
+#include "ui/core/input_hold.h"
 #include "ui/ui_mgr.h"
 
 using Code = kv_ReturnCodeType;
@@ -16,10 +17,19 @@ int kv_CoreControl::CheckInputValidation(kv_Point vLocal) {
   return inputenable ? Code::S_OK_BREAK : Code::S_OK_CONTINUE;
 }
 
+static bool isCovered(const kv_CoreControl& control, kv_Point local) {
+  return std::ranges::any_of(control.Children(), [&](const auto& child) {
+    const kv_Point within = child->GlobalToLocal(local);
+    const int own = child->CheckInputValidation(within);
+    return Code::BREAK(own) || (!Code::FAILED(own) && child->inputchildren && isCovered(*child, within));
+  });
+}
+
 // Asks from the top until one breaks. A control that takes no input itself answers as the last one asked; a modal layer
 // breaks whatever its flag says.
 int kv_CoreControl::askChildren(PointerHandler handler, kv_Point local, kv_Mouse& mouse, int own,
                                 kv_Ref<kv_CoreControl>* taker) {
+  if (kv_InputHold::covers(*this) && isCovered(*this, local)) return Code::S_OK_BREAK;
   if (!inputchildren) return own;
   int last = own;
   eachChildFromTop([&](kv_CoreControl& child) {
@@ -58,7 +68,7 @@ int kv_CoreControl::OnMouseUp(kv_Point point, kv_Mouse& mouse) {
   if (Code::FAILED(own)) return own;
   const int answer = askChildren(&kv_CoreControl::OnMouseUp, local, mouse, own);
   const double moved = qd_PointHelper::DistSQ(mouse.GetDownPos(kv_MouseType::LBUTTON), mouse.CurPos());
-  if (Code::BREAK(answer) && holdsPress() && moved <= CLICK_AREA * CLICK_AREA)
+  if (Code::BREAK(answer) && holdsPress() && moved <= CLICK_AREA * CLICK_AREA && !mouse.isSecondTapInFrame())
     dispatchEventWith(kv_EventType_UIEvent::CLICK);
   return answer;
 }
@@ -168,7 +178,7 @@ kv_UIHandler kv_CoreControl::EventFormHandler(const kv_EventType<>& type) const 
   return found == m_handlers.end() ? kv_UIHandler() : found->handler;
 }
 
-// Of two taps in one frame the second is answered when its screen may be leaving by the first.
+// It comes late, and by then the screen may be leaving.
 void kv_CoreControl::runHandler(kv_Event& event) {
   const kv_CoreControl* screen = this;
   while (screen->Parent()) screen = screen->Parent();

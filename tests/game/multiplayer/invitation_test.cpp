@@ -9,6 +9,7 @@
 #include "player/user_db.h"
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/friend_messages.h"
+#include "protocol/messages/login_messages.h"
 #include "protocol/messages/room_messages.h"
 #include "protocol/web_answer.h"
 #include "support/journeys/city_robot.h"
@@ -29,11 +30,13 @@ struct Invitations : testing::Test {
     veteran.m_unPartnerUID = veteran.m_vecFellow.front().m_FellowUID;
   }
 
-  // Returns when the icon shows it.
-  void invite(Peer& host) {
+  static void sendInvitation(Peer& host) {
     CPacket_CREATE_MISSION_V3_REQ request{.m_Mission = MissionCID::names().value("night_watch")};
     request.m_GuestFriendNameVec.push_back({"veteran"});
     host.send(request);
+  }
+  void invite(Peer& host) {  // returns when the icon shows it
+    sendInvitation(host);
     robot.until([&] { return robot.isOpen(ICON); });
     robot.wait(300);
   }
@@ -118,6 +121,12 @@ TEST_F(Invitations, AreAnsweredOnceWhateverIsAskedBefore) {
   answer("I'm coming");
   answerQuestion(CHOOSE_FIRST, "Not now");
   EXPECT_FALSE(hears(host));
+  invite(host);
+  answer("I'm coming");
+  answerQuestion(CHOOSE_FIRST, "OK");
+  robot.back();  // from the choice
+  robot.wait(500);
+  EXPECT_FALSE(hears(host));
 
   for (const auto& [uid, fellow] : std::map(kv_UserDB::FellowModel().FellowInfos())) dismiss(uid);
   invite(host);
@@ -194,8 +203,19 @@ TEST_F(Invitations, AreDeclinedWhenAnotherTakesTheirPlaceOrThePlayerGoesAway) {
   robot.signIn();
   Peer first(robot.server, "neighbour"), second(robot.server, "Cyd", "veteran");
   invite(first);
-  invite(second);
+  robot.tap(ICON, "event_0");
+  robot.wait(300);
+  const kv_Point yes = middleOf(robot, "I'm coming");
+  sendInvitation(second);
+  robot.until([&] { return robot.sees("Cyd"); });
+  robot.tapAt(yes);
   EXPECT_FALSE(hears(first));
+  robot.wait(500);
+  EXPECT_TRUE(robot.sees("Cyd")) << "the tap was meant for the other host";
+  robot.tap("No, thanks");
+  EXPECT_FALSE(hears(second));
+  robot.wait(300);
+  invite(second);
   robot.goToCity();
   EXPECT_FALSE(hears(second));
   EXPECT_FALSE(robot.isOpen(ICON));
@@ -232,8 +252,9 @@ TEST_F(Invitations, LeadToTheHostsServerOrEndAsALostConnection) {
   robot.wait(500);
 
   inviteFromElsewhere(8);
+  robot.server.next<CPacket_LOGOUT_REQ>().ignore();  // nor does the old one hang up
   answer("I'm coming");
-  robot.until([&] { return robot.sees("The server is being looked after. Please come back later."); });
+  robot.until([&] { return robot.sees("The server is being looked after. Please come back later."); }, 40000);
 }
 
 TEST(InvitationAccepted, IsConfirmedBeforeItsRoomIsJoined) {

@@ -150,6 +150,17 @@ TEST_F(WaitRoom, ShowsWhoIsThereAndWhatThePlayerMayDo) {
         {"all replied", "ann bob + + | leave partner match start"},
         {"matching", "ann bob ? ? | leave partner start"}}},
       {Room::WAIT_MODE_FRIEND,
+       {{"invites", "ann ? ? ? | leave partner (match) (start)"},
+        {"created", "ann ? ? ? | leave partner (match) (start)"},
+        {"ann comes, ann leads", "ann ? ? ? | leave partner match start"},
+        {"bob comes, ann leads", "ann bob ? ? | leave partner match start"},
+        {"bob goes, ann leads", "ann ? ? ? | leave partner match start"},
+        {"bob comes, ann leads", "ann bob ? ? | leave partner match start"},
+        {"cid comes, ann leads", "ann bob cid ? | leave partner match start"},
+        {"dan comes, ann leads", "ann bob cid dan | leave partner match start"},
+        {"all replied", "ann bob cid dan | leave partner match start"},
+        {"cid goes, ann leads", "ann bob + dan | leave partner match start"}}},
+      {Room::WAIT_MODE_FRIEND,
        {{"bob comes, bob leads", "bob + + + | leave partner (match) (start)"},
         {"ann comes, bob leads", "bob ann + + | leave partner"},
         {"invites", "bob ann ? ? | leave partner"},
@@ -195,6 +206,57 @@ TEST_F(WaitRoom, InvitesNobodyOnceItCountsDownOrTurnsAutomatic) {
     kv_UIMgr::INST->ckey_deActive(ROOM);
     robot.step();
   }
+}
+
+TEST_F(WaitRoom, StaysWhenTheServerRefusesToInviteMore) {
+  const auto inviteInVain = [&] {
+    robot.server.next<CPacket_CREATE_MISSION_V3_REQ>().refuse<CPacket_CREATE_MISSION_V3_RES>(-32065);
+    room().InviteWaiting({"cid"});
+    robot.until([&] { return robot.sees("OK"); });
+    robot.tap("OK");
+  };
+  open(Room::WAIT_MODE_FRIEND);
+  robot.wait(200);
+  for (const char* notice : {"created", "ann comes, ann leads", "bob comes, ann leads"}) hear(notice);
+  robot.server.log();
+  room().InviteWaiting({"bob"});  // who has come while the list was open
+  robot.server.settle();
+  EXPECT_EQ(robot.server.log(), "");
+  inviteInVain();
+  EXPECT_EQ(view(robot), "ann bob + + | leave partner match start");
+  kv_UIMgr::INST->ckey_deActive(ROOM);
+  robot.step();
+
+  open(Room::WAIT_MODE_FRIEND);
+  inviteInVain();
+  EXPECT_FALSE(robot.isOpen(ROOM)) << "there was none yet";
+}
+
+// The server has left the one for the other by the time that its late answer comes.
+TEST_F(WaitRoom, IsTheOneThatThePlayerHasAskedForLast) {
+  const auto joinFriend = [&] {
+    robot.server.next<CPacket_INVITE_GUEST_CONFIRM_RES>().ignore();
+    robot.server.next<CPacket_MISSION_JOIN_V3_REQ>().ignore();
+    EtcHelper::InviteMultiMission();
+    robot.server.settle();
+  };
+  joinFriend();
+  open(Room::WAIT_MODE_AUTO);
+  robot.push(CPacket_MISSION_JOIN_V3_RES{0, mission().m_cidKey});
+  hear("created");
+  robot.wait(200);
+  EXPECT_EQ(exits(), 0);
+
+  kv_UIMgr::INST->ckey_deActive(ROOM);
+  robot.wait(500);
+  open(Room::WAIT_MODE_AUTO);
+  robot.wait(200);
+  kv_UIMgr::INST->ckey_deActive(ROOM);
+  robot.wait(500);
+  joinFriend();
+  robot.server.log();
+  hear("created");
+  EXPECT_EQ(exits(), 0);
 }
 
 // Whoever leads, and whether the server's answer comes before that or after.
