@@ -74,7 +74,7 @@ void Costume_UI::OpenItemList(int viewType, int slotKind, int place) {
   m_itemCompare.UpdateEquipInfo(slotKind, place);
   m_itemList.OnActive();
   m_itemList.UpdateEquipList(slotKind);
-  kv_PassSecondTap(*this);
+  kv_PassSecondTap();
 }
 
 void Costume_UI::CloseItemList() {
@@ -82,7 +82,7 @@ void Costume_UI::CloseItemList() {
   m_itemList.OnDeActive();
   m_characterInfo.OnActive();
   currentTab().OnActive();
-  kv_PassSecondTap(*this);
+  kv_PassSecondTap();
 }
 
 void Costume_UI::UpdateSelectItem(kv_EquipableItemBase& item) {
