@@ -27,6 +27,7 @@ const CFellowData* FellowGrowthScreen::TargetFellow() const {
 
 void FellowGrowthScreen::InputTargetFellow(const CFellowData* fellow) {
   m_target = fellow ? fellow->m_FellowUID : 0;
+  m_isCelebrated = false;
   redraw();
 }
 
@@ -42,6 +43,8 @@ bool FellowGrowthScreen::canTakeMore(const MaterialSlots& slots) const {
 
 void FellowGrowthScreen::UpdateTargetFellow() {
   const CFellowData* const fellow = TargetFellow();
+  // The answer that has brought it to its limit may have been lost.
+  if (fellow && !m_isCelebrated && !m_kind.canGrow(*fellow)) return InputTargetFellow(nullptr);
   SetEnableUI(&FindCustomId_Safety("group_target_input"), !fellow);
   SetEnableUI(&FindCustomId_Safety("group_target_info"), fellow);
   FindCustomId_Safety("btn_target_input").SetEnable(IsCanInputTargetFellow());

@@ -26,7 +26,8 @@ class FellowGrowthScreen : public GrowthScreen {
   // Ends the wait. Whether the answer is a success that the page has waited for, and so shows.
   template <class Answer>
   bool isAwaited(const Answer& answer) {
-    return endWait() && answer.m_sErrorCode == 0 && answer.m_FellowUID == m_target && TargetFellow();
+    m_isCelebrated = endWait() && answer.m_sErrorCode == 0 && answer.m_FellowUID == m_target && TargetFellow();
+    return m_isCelebrated;
   }
 
   // These call this class's.
@@ -38,6 +39,7 @@ class FellowGrowthScreen : public GrowthScreen {
 
   const Kind m_kind;
   std::uint32_t m_target = 0;
+  bool m_isCelebrated = false;  // until its result has been seen
 };
 
 // For the pickers' confirm button: gives the open page of that id its fellow. False without such a page.

@@ -27,6 +27,7 @@ class MaterialSlots {
   std::vector<CFellowData> fellows() const;  // copies, in the order of the slots
   kv_List<CFellowUIDData> request() const;   // alike
   bool isAnyInPartyOrPartner() const;        // then the player is warned
+  void leaveOutPartyAndPartner();            // who may have become that since they were chosen
   // Whether the player has another fellow that is taken.
   bool canTakeMore(const std::function<bool(const CFellowData&)>& takes) const;
 

@@ -18,11 +18,6 @@ namespace {
 
 using PopupHelper::refused;
 
-// The page may show somebody who has left, or a choice that has not come through.
-void showKnownPartner() {
-  if (auto* screen = kv_OpenScreen<FellowSwitch_Main_UI>(UIFileCID::FellowSwitching)) screen->showKnownFellow();
-}
-
 void Recv_ADD_FELLOW_RES(const CPacket_ADD_FELLOW_RES& answer) {
   if (refused(answer.m_sErrorCode)) return;
   kv_UserDB::FellowModel().AddFellowData(answer.m_FellowData);
@@ -30,9 +25,7 @@ void Recv_ADD_FELLOW_RES(const CPacket_ADD_FELLOW_RES& answer) {
 }
 
 void Recv_DEL_FELLOW_RES(const CPacket_DEL_FELLOW_RES& answer) {
-  if (refused(answer.m_sErrorCode)) return;
-  forgetFellow(answer.m_FellowUID);
-  showKnownPartner();
+  if (!refused(answer.m_sErrorCode)) forgetFellow(answer.m_FellowUID);
 }
 
 // --- Room for more, which the gift box asks for too ---
@@ -55,11 +48,12 @@ void Recv_SWITCH_PARTNER_INFO_RES(const CPacket_SWITCH_PARTNER_INFO_RES& answer)
   const std::uint32_t player = kv_UserDB::UserStatusModel().UID();
   if (CPartnerData* const shown = kv_SwitchingFellowStatStorage::INST().GetPartnerData(player, true))
     *shown = answer.m_PartnerData;
-  showKnownPartner();
 }
 
+// The page shows the choice already.
 void Recv_SELECT_PARTNER_RES(const CPacket_SELECT_PARTNER_RES& answer) {
-  if (refused(answer.m_sErrorCode)) showKnownPartner();
+  auto* const screen = kv_OpenScreen<FellowSwitch_Main_UI>(UIFileCID::FellowSwitching);
+  if (refused(answer.m_sErrorCode) && screen) screen->showKnownFellow();
 }
 
 }  // namespace

@@ -4,6 +4,8 @@
 #include "player/fellows/fellow_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
+#include "protocol/messages/login_messages.h"
+#include "protocol/network_util.h"
 
 void forgetFellow(std::uint32_t uid) {
   kv_FellowModel& fellows = kv_UserDB::FellowModel();
@@ -26,7 +28,11 @@ void LeavingFellows::onSend(std::vector<CFellowUIDData> fellows) {
 }
 
 void LeavingFellows::onAnswer(bool isRefused) {
-  if (!m_answers.end()) return;
+  if (!m_answers.end()) {
+    // Nobody waited for it any more: the list tells who is left.
+    if (!isRefused) kv_NetworkUtil::PhysicalSocket().Send(CPacket_FELLOW_INFO_REQ{});
+    return;
+  }
   const std::vector<CFellowUIDData> fellows = std::move(m_sent.front());
   m_sent.pop_front();
   if (!isRefused) forgetFellows(fellows);

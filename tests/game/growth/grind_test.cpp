@@ -2,6 +2,7 @@
 #include "game/growth/grind/grind_screen.h"
 #include "game/growth/grind/grind_tile.h"
 #include "game/growth/growth_stage.h"
+#include "protocol/messages/fellow_messages.h"
 
 namespace {
 
@@ -143,6 +144,32 @@ TEST_F(Mill, NobodyIsTakenWhomThePlayerCouldNotBePaidFor) {
   EXPECT_EQ(inPicker(), "4 119 118 . . . . .");
   confirm(Id::FellowGrindSelect);
   EXPECT_EQ(robot.text(Id::FellowGrind, "label_fellow_point_result"), "100000");
+}
+
+// Somebody whom the player has put into the party before, when the answer was late.
+TEST_F(Mill, WhoHasJoinedThePartyMeanwhileStays) {
+  robot.open(Id::FellowGrind);
+  auto& mill = *kv_OpenScreen<FellowGrind_UI>(Id::FellowGrind);
+  mill.SelectGrindFellow(slots({100, 101, 102}));
+  const auto join = [&](int number) {
+    robot.server.push("veteran", CPacket_ADD_FELLOW_FORMATION_RES{0, 1, FIRST + std::uint32_t(number), 3});
+    robot.server.settle();
+    robot.wait(100);
+  };
+  join(100);
+  EXPECT_EQ(onPage(), ". 101 102 .");
+  mill.OpenGrindFellow(0);
+  robot.wait(300);
+  join(101);
+  EXPECT_EQ(inPicker(), ". . 102 .");
+}
+
+TEST_F(Mill, AnAnswerThatNobodyWaitsForAnyMoreLeavesWhomTheServerHas) {
+  robot.open(Id::FellowGrind);
+  std::erase_if(account().m_vecFellow, [](const CFellowData& each) { return each.m_FellowUID == FIRST + 100; });
+  robot.server.push("veteran", CPacket_FELLOW_GRIND_RES{0, 10});
+  robot.wait(300);
+  EXPECT_EQ(known(), stored());
 }
 
 // By grade, and in a grade the highest levels first; no helpers, nobody of a high grade, and not the party.

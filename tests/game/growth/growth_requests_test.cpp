@@ -8,6 +8,7 @@
 #include "game/menu/hud_item.h"
 #include "protocol/messages/dragon_messages.h"
 #include "protocol/messages/fellow_messages.h"
+#include "rules/fellow_growth.h"
 #include "server/game/refusals.h"
 #include "support/journeys/control_dump.h"
 
@@ -152,6 +153,25 @@ TEST_P(GrowthRequests, LeaveTheClientWithWhatTheServerSays) {
   send();
   robot.until([&] { return robot.isOpen(request.shows); });
   expectAllWell("a success");
+}
+
+// By an answer that was lost with its connection.
+TEST_F(GrowthStage, WhoHasReachedTheLimitIsNoLongerChosen) {
+  for (const UIFileCID page : {UIFileCID::Reinforce, UIFileCID::Combine, UIFileCID::Breakthrough}) {
+    robot.open(page);
+    auto& screen = *kv_OpenScreen<FellowGrowthScreen>(page);
+    const int number = spare();
+    screen.InputTargetFellow(fellow(number));
+    EXPECT_TRUE(screen.TargetFellow());
+    CFellowData grown = GetFellowNewAfter(*fellow(number), GetFellowMaxPromotion(fellow(number)));
+    grown.m_FellowUID = FIRST + std::uint32_t(number);
+    grown.m_sLevel = grown.m_sClassLevel = 99;
+    kv_UserDB::FellowModel().DeleteFellowData(grown);
+    kv_UserDB::FellowModel().AddFellowData(grown);
+    robot.wait(100);
+    EXPECT_FALSE(screen.TargetFellow()) << int(page);
+    robot.goToRoot();
+  }
 }
 
 INSTANTIATE_TEST_SUITE_P(Of, GrowthRequests, testing::ValuesIn(REQUESTS),

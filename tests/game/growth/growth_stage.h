@@ -79,10 +79,12 @@ struct GrowthStage : testing::Test {
   template <class Answer>
   void receive(const std::vector<OddAnswer<Answer>>& answers, FellowGrowthScreen& screen,
                const std::function<void()>& await, UIFileCID cut, UIFileCID result) {
+    const CFellowData before = *fellow(2);
     for (const auto& [what, answer, isShown] : answers) {
       SCOPED_TRACE(what);
-      screen.InputTargetFellow(fellow(2));
       for (const bool isAwaited : {false, true}) {
+        kv_UserDB::FellowModel().FellowInfos()[before.m_FellowUID] = before;
+        screen.InputTargetFellow(fellow(2));
         if (isAwaited) await();
         robot.server.push("veteran", answer);
         robot.server.settle();

@@ -7,6 +7,7 @@
 #include "protocol/messages/fellow_messages.h"
 #include "support/journeys/town_robot.h"
 #include "support/robot/middle.h"
+#include "ui/lists/list_control.h"
 
 namespace {
 
@@ -61,6 +62,19 @@ TEST_F(FellowInfo, EachTabTellsAboutTheChosenOne) {
   press({SCREEN, "btn_tab03.btn_category"});
   choose(screen, 5);
   robot.picture("skills");
+}
+
+TEST_F(FellowInfo, TheSkillsStayWhereThePlayerReadsWhenMoneyOrEnergyChanges) {
+  press({SCREEN, "btn_tab03.btn_category"});
+  const kv_ListControl& skills = ListHand(robot, {SCREEN, "list_skill"}).control();
+  robot.drag({SCREEN, "list_skill"}, {-250, 0});
+  robot.wait(1500);
+  const double second = skills.horizontalScrollPosition();
+  EXPECT_GT(second, 0);
+  setStorage(20, 1, 77);
+  EXPECT_EQ(skills.horizontalScrollPosition(), second);
+  choose(screen, 5);
+  EXPECT_EQ(skills.horizontalScrollPosition(), 0);
 }
 
 TEST_F(FellowInfo, WithoutAFellowItIsDarkUntilOneHasCome) {

@@ -110,6 +110,19 @@ TEST_F(Formation, AChangeIsCompletedWhoeverJoinsMeanwhile) {
   EXPECT_EQ(party(), "523");
 }
 
+TEST_F(Formation, WhoShallReplaceSomebodyWhoHasLeftMeanwhileTakesTheFreePlace) {
+  kv_OpenScreen<Formation_UI>(Id::Formation)->OpenFellowChange(1, 0x10000000 + BRAM);
+  robot.until([&] { return robot.isOpen(Id::Formation_Change); });
+  robot.wait(300);
+  ListHand list(robot, {Id::Formation_Change, "list_fellow"});
+  list.tap(pickerRowOf(list.control(), TAMSIN));
+  std::erase_if(account().m_vecFormation, [](const CFormationData& place) { return place.m_sSlot == 1; });
+  robot.server.push("veteran", Removed{0, 0x10000000 + BRAM, 1, 1});
+  robot.server.settle();
+  robot.tap(Id::Formation_Change, "btn_confirm");
+  EXPECT_EQ(party(), "32.");
+}
+
 TEST_F(Formation, TheFadingPickerShowsItsChoiceAndASecondTapAsksForNothing) {
   hand.places().tap(2, "btn_input");
   robot.until([&] { return robot.isOpen(Id::Formation_Input); });

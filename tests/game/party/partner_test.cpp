@@ -139,6 +139,14 @@ TEST_F(Partner, ARefusedChoiceChangesNothingAndSaysWhy) {
   EXPECT_EQ(robot.text(SCREEN, "label_name"), "Odile");
 }
 
+// The player may have left the page and come back before it.
+TEST_F(Partner, ThePageFollowsALateNotice) {
+  open(SCREEN);
+  FellowSwitch_Main_UI::SendPartnerChangeComplete(uid(2));
+  robot.wait(100);
+  EXPECT_EQ(robot.text(SCREEN, "label_name"), "Odile");
+}
+
 // The server knows the choice, but its notice has been lost.
 TEST_F(Partner, ANewLoginBringsTheOneThatTheServerHas) {
   FellowSwitch_Main_UI::SendPartnerChangeComplete(uid(2));
@@ -146,6 +154,7 @@ TEST_F(Partner, ANewLoginBringsTheOneThatTheServerHas) {
   open(SCREEN);
   robot.account().m_unPartnerUID = uid(3);
   ASSERT_TRUE(logIn(robot.server, "ann"));
+  robot.wait(50);
   EXPECT_EQ(robot.text(SCREEN, "label_name"), "Tamsin");
   EXPECT_EQ(partner(), uid(3));
   EXPECT_EQ(inWaitRooms()->m_PartnerData.m_FellowUID, uid(3));

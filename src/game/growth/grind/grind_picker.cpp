@@ -78,6 +78,7 @@ void FellowGrind_Select_UI::ActivedCall() {
 }
 
 void FellowGrind_Select_UI::redraw() {
+  m_GrindFellowData.leaveOutPartyAndPartner();
   UpdateFellowList();
   m_slotList->DataProvider().Set(grindRows(m_GrindFellowData, true));
   qd_UIDataSettingHelper::Panel(this).text("label_fellow_point_total",

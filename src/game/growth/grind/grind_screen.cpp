@@ -68,6 +68,7 @@ void FellowGrind_UI::begin() {
 // --- What it shows ---
 
 void FellowGrind_UI::redraw() {
+  m_GrindFellowData.leaveOutPartyAndPartner();
   UpdateGrindFellow();
   UpdateBuffInfo();
   Panel(this).text("label_fellow_point", std::to_string(kv_UserDB::UserStatusModel().FellowPoint()));

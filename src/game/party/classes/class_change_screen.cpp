@@ -164,17 +164,14 @@ bool ClassChange_UI::IsCanClassChange() const {
 void ClassChange_UI::UpdateConfirmButton() { m_confirm->SetEnable(IsCanClassChange()); }
 
 void ClassChange_UI::OnClickBtnConfirm() {
-  if (!IsCanClassChange() || m_lock->isHeld()) return;
-  m_lock->begin();
+  if (!IsCanClassChange()) return;
   m_confirm->SetEnable(false);
-  PopupHelper::confirm(localText(kv_ConstTIDs::CLASSCHANGE_SIGN), {this, [this] { closeQuestion(true); }},
-                       {this, [this] { closeQuestion(false); }});
+  PopupHelper::confirm(localText(kv_ConstTIDs::CLASSCHANGE_SIGN), {this, [this] { send(); }},
+                       {this, [this] { UpdateConfirmButton(); }});
 }
 
 // After a refusal the button stays off until another class is chosen.
-void ClassChange_UI::closeQuestion(bool isConfirmed) {
-  m_lock->end();
-  if (!isConfirmed) return UpdateConfirmButton();
+void ClassChange_UI::send() {
   if (IsCanClassChange())
     kv_NetworkUtil::PhysicalSocket().Send(CPacket_PC_CLASS_CHANGE_REQ{ClassCID(m_SelectedClassCID)});
 }

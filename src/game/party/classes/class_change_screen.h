@@ -1,7 +1,6 @@
 #pragma once
 
 #include "ui/screens/page_tabs.h"
-#include "ui/screens/screen_part.h"
 
 class kv_ListControl;
 class kv_ScrollPageController;
@@ -38,12 +37,11 @@ class ClassChange_UI final : public kv_CoreLayerUI {
   bool IsCanClassChange() const;
   void UpdateConfirmButton();
   void OnClickBtnConfirm();
-  void closeQuestion(bool isConfirmed);
+  void send();
 
   kv_Ref<kv_ListControl> m_classes, m_qualifications;
   kv_Ref<kv_ScrollPageController> m_marks;
   kv_Ref<kv_CoreControl> m_confirm;
   kv_PageTabs m_tabs;
-  const kv_Ref<kv_RequestLock> m_lock = kv_Make<kv_RequestLock>(*this);  // while the question is open
   int m_SelectedClassCID = -1;
 };

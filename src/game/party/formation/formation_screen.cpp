@@ -83,6 +83,7 @@ void Formation_UI::InputFellow(const CFellowData& fellow) {
 void Formation_UI::ChangeFellow(const CFellowData& fellow) {
   if (const CFormationData* const place = placeOf(m_SelectedSlot))
     SOCKET_FORMATION::changeFellow(*place, fellow.m_FellowUID);
+  else InputFellow(fellow);  // that one has left meanwhile
 }
 
 // --- The picture ---
