@@ -41,7 +41,7 @@ class vs_Blows {
                     bool isReflected = false);
   int GetAttackedCount(std::uint32_t attackerUid) const;  // of the hits that took hit points; 0 is nobody's
 
-  // The source has done it harm, with or without damage: both are in a fight, and its brain remembers who began.
+  // The source has done it harm, with or without damage: both fight now, and its brain holds it against the source.
   void noteHarmBy(vs_ActorEntity& source, double aggro);
   // The last enemy of a party who has: the kill is its own, also when poison, a reflection or a summon ends the work.
   std::uint32_t lastStriker() const { return m_lastStriker; }
