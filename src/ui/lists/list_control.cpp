@@ -9,6 +9,7 @@
 #include "render/scissor.h"
 #include "ui/core/property.h"
 #include "ui/documents/ui_record.h"
+#include "ui/lists/kept_places.h"
 
 // --- Life ---
 
@@ -105,7 +106,7 @@ void kv_ListControl::describeBody(kv_UIRecord& record) {
 void kv_ListControl::onResetData() {
   m_hasNewItems = true;
   if (!m_typical) return;
-  ResetScroll();
+  if (!kv_KeptPlaces::isOn()) ResetScroll();
   RemoveSelectionAll();
   updateRange();
   rebuild();
