@@ -106,8 +106,8 @@ void kv_ListControl::describeBody(kv_UIRecord& record) {
 void kv_ListControl::onResetData() {
   m_hasNewItems = true;
   if (!m_typical) return;
-  if (!kv_KeptPlaces::isOn()) ResetScroll();
-  RemoveSelectionAll();
+  if (kv_KeptPlaces::isOn()) std::erase_if(m_selected, [this](int index) { return index >= m_items->length(); });
+  else ResetScroll(), RemoveSelectionAll();
   updateRange();
   rebuild();
 }
