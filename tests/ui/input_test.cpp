@@ -1,4 +1,5 @@
 #include "ui/controls/group.h"
+#include "ui/core/input_hold.h"
 #include "ui_stage.h"
 
 namespace {
@@ -88,6 +89,18 @@ TEST_F(InputTest, TheTopMostTakesThePressAndOnlyItsOwnPressClicksIt) {
   EXPECT_EQ(gesture({95}), "world.press");
 }
 
+TEST_F(InputTest, WhatAHeldScreenCoversStaysCovered) {
+  const auto layer = screen();
+  probe(*layer, "a", 0);
+  kv_InputHold hold(*layer);
+  EXPECT_EQ(gesture({50}), "");
+  EXPECT_EQ(gesture({300}), "world.press");
+  hold = kv_InputHold(*layer, kv_InputHold::WHOLE);
+  EXPECT_EQ(gesture({50}), "world.press");
+  hold.release();
+  EXPECT_EQ(gesture({50}), "a.focusIn a.click");
+}
+
 TEST_F(InputTest, AContainerArmsItsDragBeforeItsChildTakesThePress) {
   const auto list = probe(*screen(), "list", 100, 200);
   list->setScale_x(0.5);
@@ -110,6 +123,10 @@ TEST_F(InputTest, ADragEndsWhoeverTakesTheRelease) {
   press(10, 10), engine->OnLock_Input(), release(10, 10), engine->OnUnLock_Input();
   press(250, 10);
   EXPECT_FALSE(list->IsDragReady()) << "its release was dropped";
+  release(250, 10);
+
+  press(10, 10), engine->InputDevice()->clear(), frame();
+  EXPECT_FALSE(list->IsDragReady()) << "the window has lost the focus";
 }
 
 TEST_F(InputTest, AClassWithItsOwnMoveHearsEveryMove) {

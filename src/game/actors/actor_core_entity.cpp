@@ -140,6 +140,7 @@ void Actor_CoreEntity::SetDragonTime(double seconds) {
 
 void Actor_CoreEntity::OnMissionEnd() {
   if (const auto transformer = m_TransFormer) transformer->OnMissionEnd();
+  if (FSM() && FSM()->IsInBoth(kv_FsmType::SKILL_CASTING)) FSM()->TryChangeState(kv_FsmType::IDLE);  // or it launches
 }
 
 bool Actor_CoreEntity::IsTransformed() const { return m_TransFormer && m_TransFormer->IsTransformed(); }

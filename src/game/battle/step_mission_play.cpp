@@ -226,6 +226,7 @@ void Step_MissionPlay::OnMissionEnd(bool ended) {
   m_bMissionEnd = ended;
   m_revival.DoResurrect(false);
   if (!ended) return;
+  callOffTeleport();
   m_portals.stopCountdown();
   // Else their questions lie over the results, where "give up" would lose them.
   m_revival.DeactiveRevive();

@@ -43,7 +43,7 @@ void showRegistration(kv_CoreLayerUI& screen) {
   const auto* const row = kv_DataFactory::FriendCodeRewardInfo().Get(1);
   if (!row) return;
   for (const kv_RewardItemType& reward : row->m_vecRewardItem) {
-    if (reward.m_eReward_Type == PresentType::None) continue;
+    if (reward.m_eReward_Type <= PresentType::None) continue;
     showReward(screen, "default_icon_reward_item", reward.m_eReward_Type, reward.m_Reward_CID);
     screen.Set_UILabelText("default_icon_reward_num", std::to_string(reward.m_nReward_Count));
   }

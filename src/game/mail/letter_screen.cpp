@@ -168,7 +168,7 @@ void Postbox_Write_UI::reply() {
   setLetter({m_sender, answerTitle(), m_contents->text()});
   m_isAnswering = true;
   showMode(false);
-  kv_PassSecondTap(*this);
+  kv_PassSecondTap();
 }
 
 std::uint32_t Postbox_Write_UI::whatIsMissing() const {
@@ -203,7 +203,7 @@ void Postbox_Write_UI::leave(bool forgets) {
   }
   kv_CaretManager::EndEdit();
   showMode(true);
-  kv_PassSecondTap(*this);
+  kv_PassSecondTap();
 }
 
 // --- Friends to choose from ---

@@ -155,6 +155,7 @@ class Step_CoreRunning : public GamePlace, public kv_EffectOwner, public kv_IBGM
   virtual void InitializePortal(kv_Portal& portal);
   // Ends in OnPortal_SendActivate, where a place calls the next two. Only player and screen anchor outlive them.
   virtual void PlayTeleportWithAnimation(kv_Portal* portal, int sectorIndex, int destination);
+  void callOffTeleport();  // and any stay on a portal, unless the next sector loads already
   virtual void ResetByTeleporting(int sectorIndex, const kv_ZoneExInfoType& zone);
   virtual bool LoadByTeleporting(int sectorIndex, int destination);
 

@@ -61,7 +61,7 @@ Row rowOfItem(const kv_RewardType& reward, const std::string& number) {
 
 }  // namespace
 
-bool QuestRewards::isGiven(const kv_RewardType& reward) { return reward.m_eReward_Type != Type::None; }
+bool QuestRewards::isGiven(const kv_RewardType& reward) { return reward.m_eReward_Type > Type::None; }
 
 void QuestRewards::showIcon(kv_Icon& icon, const kv_RewardType& reward) {
   const auto show = [&](int category, int index) { icon.SetCategory(category), icon.index = index; };

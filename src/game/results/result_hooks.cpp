@@ -28,24 +28,32 @@ namespace {
 
 // --- The end of a run ---
 
+// Also for whoever gives up while the others fight on.
+void endRun(Step_MissionPlay& mission) {
+  mission.OnMissionEnd(true);
+  const auto isUser = [](kv_CoreEntity& entity) { return dynamic_cast<Net_User*>(&entity) != nullptr; };
+  for (const auto& user : mission.EntityFactory()->Find_All(isUser)) dynamic_cast<Net_User&>(*user).OnMissionEnd();
+}
+
 void Recv_MISSION_STATE_NOTIFY(const CPacket_MISSION_STATE_NOTIFY& notice) {
   kv_UserDB::MissionModel().UpdateDoingState(notice.m_scurrentState);
   const int state = notice.m_scurrentState;
   Step_MissionPlay* const mission = Step_MissionPlay::running();
-  if (!mission || (state != MissionStateType::Success && state != MissionStateType::Fail)) return;
+  if (!mission || mission->hasEnded() || (state != MissionStateType::Success && state != MissionStateType::Fail))
+    return;
   if (state == MissionStateType::Success) FinishReport::begin(*mission);
-  mission->OnMissionEnd(true);
-  const auto isUser = [](kv_CoreEntity& entity) { return dynamic_cast<Net_User*>(&entity) != nullptr; };
-  for (const auto& user : mission->EntityFactory()->Find_All(isUser)) dynamic_cast<Net_User&>(*user).OnMissionEnd();
+  endRun(*mission);
   if (state == MissionStateType::Fail) Step_MissionResult_Fail::begin(*mission);
 }
 
 void Recv_MISSION_RETIRE(const CPacket_MISSION_RETIRE_RES& answer) {
   const GamePlace* const place = GamePlace::running();
   if (!place || place->kind() == GamePlace::METROPOLIS) return goHome(answer.m_sErrorCode);
-  const Step_MissionPlay* const mission = Step_MissionPlay::running();
+  Step_MissionPlay* const mission = Step_MissionPlay::running();
   if (!mission || mission->hasEnded()) return;  // the others may have won it meanwhile
-  if (!PopupHelper::refused(answer.m_sErrorCode)) Step_MissionResult_Fail::begin(*mission);
+  if (PopupHelper::refused(answer.m_sErrorCode)) return;
+  endRun(*mission);
+  Step_MissionResult_Fail::begin(*mission);
 }
 
 // --- The reward ---

@@ -65,7 +65,7 @@ void VictoryBanner::open(int missionCid, int timeAtkGrade, std::uint32_t timeAtk
 
   play(banner->FindCustomId_Safety("image_win"), Vars::MISSIONRESULT_SUCCESS_EFFECT01, 1.5);
   const auto ended = [banner, isTimeAttack, timeAtkGrade] {
-    if (isTimeAttack) lightStars(*banner, timeAtkGrade);
+    if (isTimeAttack && banner->IsActivated()) lightStars(*banner, timeAtkGrade);  // it also ends with the banner
   };
   kv_EffectMgr::INST->PlayFromKey(&banner->FindCustomId_Safety("group_win"), Vars::MISSIONRESULT_SUCCESS_EFFECT02,
                                   DepthType::back, {.leaving = {banner, ended}});

@@ -1,11 +1,14 @@
 #include "game/town/town_hooks.h"
 
+#include "data/data_factory.h"
+#include "data/tables/world/building_tables.h"
 #include "engine/core_engine.h"
 #include "game/quests/interaction_manager.h"
 #include "game/scenes/place_hooks.h"
 #include "game/scenes/popup_helper.h"
 #include "game/town/entities/event_npcs.h"
 #include "game/town/step_hometown.h"
+#include "game/town/way_home.h"
 #include "player/town/hometown_model.h"
 #include "player/user_db.h"
 #include "protocol/client_packets.h"
@@ -21,27 +24,38 @@ kv_HometownModel& town() { return kv_UserDB::HometownModel(); }
 // What NPCs have to say may wait for the town.
 void offerMore(int interactionUpdateType) { InteractionMgr::INST().UpdateInteraction(interactionUpdateType); }
 
-void Recv_NPC_ADD_NOTIFY(const CPacket_NPC_ADD_NOTIFY& notice) { town().AddNpcData(notice.m_NPCData); }
-void Recv_HOMETOWN_ADD_NPC_NOTIFY(const CPacket_HOMETOWN_ADD_NPC_NOTIFY& notice) {
-  town().AddNpcData(notice.m_NPCData);
+// Who moves in may be told by both notices.
+void takeIn(const CHometownNPCData& npc) {
+  town().RemoveNpcData(npc.m_NPCCID);
+  town().AddNpcData(npc);
 }
+void Recv_NPC_ADD_NOTIFY(const CPacket_NPC_ADD_NOTIFY& notice) { takeIn(notice.m_NPCData); }
+void Recv_HOMETOWN_ADD_NPC_NOTIFY(const CPacket_HOMETOWN_ADD_NPC_NOTIFY& notice) { takeIn(notice.m_NPCData); }
 void Recv_HOMETOWN_DELETE_NPC_NOTIFY(const CPacket_HOMETOWN_DELETE_NPC_NOTIFY& notice) {
   town().RemoveNpcData(notice.m_NPCCID);
 }
 
 // --- What the player builds and places ---
 
+// Each building has one place. The one that stands there may have another uid, as the notice that brought it has none.
+void putUp(CHometownBuildingData building) {
+  const auto* const level = kv_DataFactory::BuildingLevelInfoData().Get(building.m_BuildingLevelCID);
+  const auto* const standing = level ? town().GetBuildingDataByBuildCid(level->m_cidBuildingCID) : nullptr;
+  if (building.m_PropUID == 0) building.m_PropUID = standing ? standing->m_PropUID : town().nextBuildingUid();
+  if (standing) town().RemoveBuildingDataUID(standing->m_PropUID);
+  town().UpdateBuildingData(building);
+  offerMore(EInteractionUpdateType::BUILD_COMPLETE);
+}
+
 void Recv_HOMETOWN_COMMAND_RES(const CPacket_HOMETOWN_COMMAND_RES& answer) { refused(answer.m_sErrorCode); }
 void Recv_HOMETOWN_ADD_BUILDING_NOTIFY(const CPacket_HOMETOWN_ADD_BUILDING_NOTIFY& notice) {
-  town().AddBuildingData({town().nextBuildingUid(), notice.m_BuildingLevelCID});
-  offerMore(EInteractionUpdateType::BUILD_COMPLETE);
+  putUp({0, notice.m_BuildingLevelCID});
 }
 void Recv_HOMETOWN_DELETE_BUILDING_NOTIFY(const CPacket_HOMETOWN_DELETE_BUILDING_NOTIFY& notice) {
   town().RemoveBuildingDataUID(notice.m_BuildingUID);
 }
 void Recv_BUILDING_LEVELUP_NOTIFY(const CPacket_HOMETOWN_BUILDING_LEVELUP_NOTIFY& notice) {
-  town().UpdateBuildingData(notice.m_BuildingData);
-  offerMore(EInteractionUpdateType::BUILD_COMPLETE);
+  putUp(notice.m_BuildingData);
 }
 
 void Recv_HOMETOWN_ADORNMENT_SET_RES(const CPacket_HOMETOWN_ADORNMENT_SET_RES& answer) {
@@ -83,6 +97,7 @@ void registerHooks(kv_DefClientPacket& packets) {
                     Recv_HOMETOWN_ADORNMENT_SET_RES, Recv_HOMETOWN_ADORNMENT_MOVE_RES,
                     Recv_HOMETOWN_ADORNMENT_WITHDRAW_RES, Recv_HOMETOWN_ADORNMENT_DELETE_RES);
   PlaceHooks::INST().goToMetropolis = goToMetropolis;
+  PlaceHooks::INST().onNoWayOut = leaveSilence;
   PlaceHooks::INST().runningHomeTown = runningEventTown;
 }
 

@@ -1,5 +1,7 @@
 #include "data/constants/const_vars.h"
 #include "data/enums/screen_ids.h"
+#include "engine/core_engine.h"
+#include "engine/input_device.h"
 #include "engine/mouse.h"
 #include "engine/touch.h"
 #include "game/fillers/figures/worldmap_spot.h"
@@ -76,6 +78,7 @@ int Worldmap_UI::OnPinchZoom(kv_Touch& touch) {
   if (touch.GetHowManyTouch() != 2) return Code::E_FAILED_CONTINUE;
   const double step = -touch.GetPinchMoved() / m_view.screen().height * ZOOM_PER_VIEW;
   if (std::abs(step) <= LEAST_STEP) return Code::E_FAILED_CONTINUE;
+  m_ptMouseCur = kv_EngineINST->InputDevice()->Mouse().CurPos();  // the finger that stays drags from here
   zoomBy(step);
   return Code::S_OK_BREAK;
 }

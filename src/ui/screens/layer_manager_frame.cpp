@@ -8,6 +8,7 @@
 #include "engine/vars.h"
 #include "render/render_stacks.h"
 #include "ui/animation/animator.h"
+#include "ui/core/second_tap.h"
 #include "ui/core/ui_args.h"
 #include "ui/screens/layer_manager.h"
 
@@ -41,8 +42,11 @@ int kv_baseUIMgr::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& dev
 
 int kv_baseUIMgr::OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice&) {
   if (m_hoveredAt != mouse.CurPos()) hover(mouse);
-  // The last release is lost when input was locked meanwhile.
-  if (mouse.IsKeyDownOnce(kv_MouseType::LBUTTON) && std::exchange(m_isPressed, true)) endDrags();
+  const bool isPress = mouse.IsKeyDownOnce(kv_MouseType::LBUTTON);
+  const bool isHeld = mouse.IsKeyDown(kv_MouseType::LBUTTON) && !isPress;
+  // A release is lost while input is locked, and when the window loses the focus.
+  if (m_isPressed && !isHeld && !mouse.IsKeyUpOnce(kv_MouseType::LBUTTON)) m_isPressed = false, endDrags();
+  if (isPress) m_isPressed = true;
   const int result = offerAction(mouse, touch);
   if (mouse.IsKeyUpOnce(kv_MouseType::LBUTTON)) m_isPressed = false, endDrags();
   return result;
@@ -51,7 +55,11 @@ int kv_baseUIMgr::OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDev
 int kv_baseUIMgr::offerAction(kv_Mouse& mouse, kv_Touch& touch) {
   using Layer = kv_CoreLayerUI;
   const kv_Point point = mouse.CurPos();
-  if (IsPinchZoom(touch)) return offer([&](Layer& layer) { return layer.OnPinchZoom(touch); });
+  if (IsPinchZoom(touch)) {
+    const int answer = offer([&](Layer& layer) { return layer.OnPinchZoom(touch); });
+    if (!Code::CONTINUE(answer)) m_press.isUsedUp = true;  // the first finger's: lifting it taps nothing
+    return answer;
+  }
   if (mouse.IsMovingOnce()) return offer([&](Layer& layer) { return layer.OnMouseMove(point, mouse); });
   if (mouse.IsKeyDownOnce(kv_MouseType::LBUTTON)) return offerPress(mouse);
   if (mouse.IsKeyUpOnce(kv_MouseType::LBUTTON)) return offerRelease(mouse);
@@ -71,8 +79,9 @@ int kv_baseUIMgr::offerPress(kv_Mouse& mouse) {
   constexpr int MOST_USED_UP = 2;
   const Press before = std::exchange(m_press, {.number = mouse.pressCount()});
   const int taps = mouse.pressCount() - before.number;
-  const bool isSecond = mouse.isSecondTap() && !(before.isUsedUp && taps > MOST_USED_UP);
-  const bool sawFirst = before.isUsedUp || taps == 1;
+  const bool hasChanged = kv_isPassed(mouse.CurPos());
+  const bool isSecond = (mouse.isSecondTap() || hasChanged) && !(before.isUsedUp && taps > MOST_USED_UP);
+  const bool sawFirst = (before.isUsedUp || taps == 1) && !hasChanged;
   const auto aimedAt = sawFirst ? before.taker.lock() : nullptr;
   const bool wasForHud = aimedAt && aimedAt->belongsToPlace() && !isLeaving(aimedAt->GetID());
   const bool wasForPlace = sawFirst && (before.wentOn || wasForHud);  // the world and its HUD lie side by side

@@ -1,8 +1,12 @@
 #include "game/fillers/items/detail_view.h"
 
 #include "data/actor_records.h"
+#include "data/data_factory.h"
+#include "data/tables/world/fishing_tables.h"
 #include "game/fillers/items/item_detail_view_helper.h"
 #include "game/scenes/loading/loading_bar_helper.h"
+#include "rules/fishing_helper.h"
+#include "support/changed_row.h"
 #include "support/stages/item_stage.h"
 #include "ui/controls/entity_renderer.h"
 
@@ -62,6 +66,18 @@ TEST_F(DetailViews, ATapOpensTheViewOfItsItemWhichClosesInThreeWays) {
     awaitClosed();
   }
   EXPECT_EQ(taps, int(std::size(items)));
+}
+
+TEST_F(DetailViews, AFishWithoutAFavouriteLureDoesNotTakeTheLastOnes) {
+  const int eel = itemNamed("mud_eel");
+  tapFor([eel] { Show(nullptr, eel); }, "fish_with_favourite");
+  EXPECT_EQ(robot.text({*view(), "label_favorite_lure"}), "Worm");
+  robot.back();
+  awaitClosed();
+  ChangedRow fish(kv_DataFactory::FishInfo().Get(kv_FishingHelper::ConvItemCidToFishCid(eel)));
+  fish->m_Lure.m_eLure_Prefer_CID = 0;
+  tapFor([eel] { Show(nullptr, eel); }, "fish_without_favourite");
+  EXPECT_EQ(robot.text({*view(), "label_favorite_lure"}), "-");
 }
 
 TEST_F(DetailViews, OnlyThePlayersOwnFellowShowsExperience) {

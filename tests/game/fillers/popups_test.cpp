@@ -33,6 +33,8 @@ TEST(CouponJourney, ACouponThatEndsSoonOpensItsPopupWithEachNotice) {
   EXPECT_EQ(robot.text(coupons.row(0, "label_remaintime")), "0 d 1 h 30 min");
   robot.picture("expiring");
 
+  ChangedRow row(kv_DataFactory::CouponInfo().Get(coupon("long_evening")));
+  row->m_vecBuffList.at(2).m_eBuff_Type = BuffType::NIL;  // as an empty cell reads
   coupons.tap("A long evening");
   robot.wait(300);
   EXPECT_EQ(robot.text(Target::inPopup("label_expiretime")), "It ends in 0 d 1 h 30 min");

@@ -110,7 +110,7 @@ TEST_F(MoneyPage, BearsAmountsThatNobodyEarns) {
   }
 }
 
-TEST_F(MoneyPage, ASpecialRewardPopsUpAndATapTakesIt) {
+TEST_F(MoneyPage, ASpecialRewardPopsUpAndATapOrTheBackKeyTakesIt) {
   const int scale = itemNamed("dragon_scale"), bram = FellowCID::names().value("bram");
   for (const auto& [category, cid] : {std::pair(int(Category::Item), scale), std::pair(int(Category::Fellow), bram)}) {
     open(100, 0, 0, withSixth(category, cid));
@@ -118,7 +118,8 @@ TEST_F(MoneyPage, ASpecialRewardPopsUpAndATapTakesIt) {
     EXPECT_FALSE(hasButton());
     robot.wait(700);
     robot.picture("popup");
-    press();
+    if (cid == bram) robot.back();
+    else press();
     robot.wait(250);
     robot.picture("fading");
     press();  // does nothing more

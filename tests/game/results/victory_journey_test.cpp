@@ -1,17 +1,22 @@
 #include <fmt/format.h>
 
+#include "data/data_factory.h"
+#include "data/tables/world/mission_tables.h"
 #include "game/login/steps/step_restore_disconnecting.h"
 #include "game/results/pages/result_page.h"
 #include "game/results/step_mission_result_success.h"
+#include "game/results/victory_banner.h"
 #include "game/scenes/loading/loading_bar_helper.h"
 #include "player/fellows/fellow_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/mission_messages.h"
+#include "support/changed_row.h"
 #include "support/journeys/account_in_models.h"
 #include "support/journeys/mission_robot.h"
 #include "support/journeys/on_the_worldmap.h"
 #include "support/robot/list_hand.h"
+#include "ui/ui_mgr.h"
 
 namespace {
 
@@ -149,6 +154,18 @@ TEST(VictoryReconnect, ALostConnectionNeitherLosesNorDoublesTheReward) {
   EXPECT_EQ(Step_MissionResult_Success::onStack(), results.get());
   EXPECT_EQ(money(), paid);
   EXPECT_EQ(kv_UserDB::UserStatusModel().Brem(), paid);
+}
+
+// The robot would hear of the controls that it misses.
+TEST(EarlyEnd, ABannerThatGoesEarlyLightsNoStars) {
+  MissionRobot robot;
+  robot.signIn();
+  const ChangedRow mission(kv_DataFactory::MissionEx().Get(robot.idOf("forest_01")));
+  mission->m_TimeAtkMission = true;
+  VictoryBanner::open(mission->m_cidKey, 3, 60);
+  robot.step();
+  EXPECT_TRUE(robot.isOpen(UIFileCID::MissionResult_Win));
+  kv_UIMgr::INST->ckey_force_sleep(UIFileCID::MissionResult_Win);
 }
 
 }  // namespace

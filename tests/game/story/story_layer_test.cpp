@@ -12,6 +12,7 @@
 #include "player/progress/mission_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/quest_messages.h"
+#include "resource/resource_factory.h"
 #include "sound/bgm_player.h"
 #include "support/changed_row.h"
 #include "support/journeys/mission_robot.h"
@@ -166,6 +167,22 @@ TEST_F(StoryLayer, WhoeverSkipsAMovieSeesTheRestOfTheScene) {
   robot.back();
   robot.until([&] { return !isPlaying(); });
   robot.until([&] { return robot.sees("A dragon. It was thirsty. Well, who isn't, in this weather?"); });
+}
+
+TEST_F(StoryLayer, AMovieThatStillLoadsEndsWithItsScene) {
+  robot.signIn();
+  const ChangedRow scene(kv_DataFactory::StorySceneInfo().Get(StorySceneCID::names().value("who_drinks")));
+  std::ranges::reverse(scene->m_vecSequence);
+  PortraitHelper::PlayStoryScene(scene->m_cidKey);
+  robot.until([&] { return robot.sees("Can we keep it?"); });
+  kv_ResourceFactory::setPause(true);
+  robot.tapAt({500, 300});
+  const auto isComing = [&] { return robot.client().FindFromClass<Step_PlayMovie>() != nullptr; };
+  robot.until(isComing);
+  robot.back();
+  robot.until([] { return !TownRobot::seesStory(); });
+  kv_ResourceFactory::setPause(false);
+  EXPECT_FALSE(isComing());
 }
 
 // Whoever raises one of these events goes on only when it is answered.

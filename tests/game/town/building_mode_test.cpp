@@ -271,6 +271,12 @@ TEST_F(BuildingMode, TheTownFollowsEveryAnswer) {
   robot.tap("OK");
   tell(CPacket_HOMETOWN_DELETE_BUILDING_NOTIFY{building("alchemy_1")->GetNetPropUID()});
   EXPECT_FALSE(building("alchemy_1"));
+
+  tell(CPacket_HOMETOWN_DELETE_BUILDING_NOTIFY{building("forge_1")->GetNetPropUID()});
+  tell(CPacket_HOMETOWN_ADD_BUILDING_NOTIFY{.m_BuildingLevelCID = {level("forge_1")}});
+  tell(CPacket_HOMETOWN_BUILDING_LEVELUP_NOTIFY{{51000, level("forge_2")}});
+  EXPECT_EQ(building("forge_2")->GetNetPropUID(), 51000u) << "the server's own, which its first notice does not name";
+  EXPECT_FALSE(building("forge_1"));
 }
 
 TEST(LinearReducer, GlidesOnlyAfterAFlick) {

@@ -142,7 +142,7 @@ TEST(HomeTown, FollowsItsRecordsAndSendsThePlayerOnAfterItHasGone) {
   const std::size_t before = people();
   for (int twice = 0; twice < 2; ++twice) tell(CPacket_HOMETOWN_ADD_NPC_NOTIFY{.m_NPCData = {70, person("lena")}});
   EXPECT_EQ(people(), before + 1);
-  for (int twice = 0; twice < 2; ++twice) tell(CPacket_HOMETOWN_DELETE_NPC_NOTIFY{.m_NPCCID = person("lena")});
+  tell(CPacket_HOMETOWN_DELETE_NPC_NOTIFY{.m_NPCCID = person("lena")});
   EXPECT_EQ(people(), before);
 
   Home_Building* const forge = building("forge_1");

@@ -11,6 +11,7 @@
 #include "support/journeys/mission_robot.h"
 #include "support/journeys/on_the_worldmap.h"
 #include "support/robot/list_hand.h"
+#include "support/robot/sight.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -159,6 +160,44 @@ TEST_F(WorldmapJourney, ATripToThePartyLeadsBackToTheSameQuestion) {
   robot.wait(1000);
   EXPECT_FALSE(robot.isOpen(Id::WorldmapMissionList) || isAsked());
   EXPECT_FALSE(spot("wolf_wood").Selected());  // it would stay without its name
+}
+
+// The thumb rests on a spot, the other finger zooms and lifts first.
+TEST(WorldmapOnAPhone, APinchZoomsToItsEndAndIsNoTap) {
+  using On = OnTheWorldmap;
+  MissionRobot robot{{.phone = true}};
+  robot.open(Id::Worldmap);
+  robot.until(On::isAtRest);
+  const kv_Point thumb = On::placeOf("wolf_wood");
+  const auto zoomWithOther = [&] {
+    const auto other = [&](auto action, double distance) {
+      const kv_Point place = sight::toWindow({thumb.x + distance, thumb.y});
+      (robot.rig().input().*action)(2, place.x, place.y);
+      robot.step();
+    };
+    other(&platform::Input::fingerDown, 350);
+    for (const double distance : {300, 250, 200}) other(&platform::Input::fingerMove, distance);
+    other(&platform::Input::fingerUp, 200);
+  };
+  robot.pressAt(thumb);
+  zoomWithOther();
+  robot.release();
+  robot.wait(500);
+  EXPECT_FALSE(robot.isOpen(Id::WorldmapMissionList));
+
+  const WorldmapView& view = On::map().view();
+  robot.pressAt({thumb.x - 60, thumb.y});
+  robot.moveTo(thumb);
+  zoomWithOther();
+  robot.until(On::isAtRest);
+  const kv_Point before = view.mapPoint();
+  robot.moveTo({thumb.x + 2, thumb.y});
+  EXPECT_EQ(view.mapPoint().x, before.x - 2) << "the thumb drags the map from where it is";
+  robot.release();
+
+  robot.pinch({500, 400}, 500, 300, 100);
+  robot.until(On::isAtRest);
+  EXPECT_DOUBLE_EQ(view.scale(), view.targetZoom());
 }
 
 }  // namespace

@@ -82,7 +82,11 @@ void StateEffectList::end(Entries::iterator entry) {
   if (kv_EffectMgr::INST)
     for (const int id : entry->shown) kv_EffectMgr::INST->Stop(id);
   auto* const physical = State_Actor::of<State_Physical_StateEffect>(m_owner);
-  if (entry->isPosing && physical) physical->stopPlaying();
+  if (entry->isPosing && physical) {
+    physical->stopPlaying();
+    const auto other = std::ranges::find(m_entries, true, &Entry::isPosing);
+    if (other != m_entries.end()) pose(*other);  // it is still dazed, though no longer frozen
+  }
   tell(&kv_StateEffectMonitor::OnStateEffectEnd, entry->handle, m_owner);
 }
 

@@ -86,7 +86,7 @@ class BattleFeverGauge final : public kv_CoreLayerUI, public FeverGaugeReceiver 
   std::array<Rune, STEPS> m_runes;
   bool m_nStateRealDragon = false;  // the button summons
   // Running effects, or 0.
-  int m_OnAvailableEffId = 0, m_AvailableEffId = 0, m_nEffSummonReadyId = 0, m_gainEffId = 0;
+  int m_OnAvailableEffId = 0, m_AvailableEffId = 0, m_nEffSummonReadyId = 0, m_summonEffId = 0, m_gainEffId = 0;
 
   std::array<kv_Ref<kv_ImageMaterial>, STEPS> m_vStepImgList;
   kv_Ref<kv_CoreControl> m_GrpEffTargetBtn, m_GrpEffTargetGage, m_grpDragonRune;

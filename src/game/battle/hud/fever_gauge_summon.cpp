@@ -52,15 +52,17 @@ void BattleFeverGauge::armSummon() {
   if (IsEnable()) m_nEffSummonReadyId = play(*m_GrpEffTargetBtn, Vars::FEVERGAUGE_EFF_SUMMON_DRA_READY, true);
 }
 
-// It stays armed, and a further tap asks again.
+// It stays armed, and a further tap asks again; not the second of a double tap, which would only be refused.
 void BattleFeverGauge::requestSummon() {
+  if (m_summonEffId != 0) return;
   stop(m_nEffSummonReadyId);
   StopAvailableEffect();
-  play(*m_GrpEffTargetBtn, Vars::FEVERGAUGE_EFF_SUMMON_DRA_USE, false,
-       {this, [this] {
-          if (const auto owner = m_pOwner.lock()) owner->setDoSummonDragon(true);
-          kv_NetworkUtil::CurrentSocket().Send(CPacket_SUMMON_DRAGON_REQ{.m_sStatus = 1});
-        }});
+  const kv_Call<> ask{this, [this] {
+                        m_summonEffId = 0;
+                        if (const auto owner = m_pOwner.lock()) owner->setDoSummonDragon(true);
+                        kv_NetworkUtil::CurrentSocket().Send(CPacket_SUMMON_DRAGON_REQ{.m_sStatus = 1});
+                      }};
+  m_summonEffId = play(*m_GrpEffTargetBtn, Vars::FEVERGAUGE_EFF_SUMMON_DRA_USE, false, ask);
 }
 
 void BattleFeverGauge::UnViewRuneReady() {

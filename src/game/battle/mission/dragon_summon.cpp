@@ -60,6 +60,7 @@ void DragonSummon::SetSummonDragonInfo(int summonDragonCid, int runeA, int runeB
 }
 
 void DragonSummon::SummonDragonEFFECT() {
+  if (m_scene.hasEnded()) return;  // it would cover the results
   if (auto* const gauge = kv_AwakeScreen<FeverGaugeReceiver>(UIFileCID::MissionLPBar)) {
     gauge->ViewRealDragonRune(false);
     gauge->UnViewRuneReady();

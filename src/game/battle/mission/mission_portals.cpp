@@ -25,6 +25,7 @@ constexpr int INPUT_LOCK_MS = 3000;
 }  // namespace
 
 void Step_MissionPlay::OnPortal_StepOn(kv_Portal& portal) {
+  if (hasEnded()) return;
   Step_CoreOnline::OnPortal_StepOn(portal);
   kv_MissionHelper::Send_Portal_Prepare(true, PortalSectorIndex(), PortalDestIndex());
 }
@@ -51,7 +52,7 @@ void Step_MissionPlay::OnPortal_RecvStepOff() {
 }
 
 void Step_MissionPlay::OnPortal_RecvPrepare(int sectorIndex, int destination) {
-  if (PortalState() == PORTAL_RECV_PREPARE || PortalState() == PORTAL_SEND_ACTIVATE) return;  // on its way already
+  if (hasEnded() || PortalState() == PORTAL_RECV_PREPARE || PortalState() == PORTAL_SEND_ACTIVATE) return;
   Step_CoreOnline::OnPortal_RecvPrepare(sectorIndex, destination);
   PlayTeleportWithAnimation(PortalActivated(), sectorIndex, destination);
 }

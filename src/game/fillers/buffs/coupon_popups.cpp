@@ -23,7 +23,7 @@ class kv_TileCouponBuff final : public kv_TileControl {
   void setData(kv_ListItem item) override {
     kv_TileControl::setData(item);
     const auto* buff = dataAs<const kv_CouponBuffType*>();
-    const bool isShown = buff && buff->m_eBuff_Type != BuffType::None;
+    const bool isShown = buff && buff->m_eBuff_Type > BuffType::None;
     qd_UIDataSettingHelper::SetEnableUI(this, isShown);
     if (!isShown) return;
     Set_UILabelText("label_buff",
@@ -86,7 +86,7 @@ void fillCouponTerms(kv_CoreLayerUI& content, int couponCid) {
   content.Set_UILabelText("label_expiretime", term(*coupon));
   std::vector<const kv_CouponBuffType*> buffs;
   for (const kv_CouponBuffType& buff : coupon->m_vecBuffList)
-    if (buff.m_eBuff_Type != BuffType::None) buffs.push_back(&buff);
+    if (buff.m_eBuff_Type > BuffType::None) buffs.push_back(&buff);
   auto& list = content.FindCustomId_Safety<kv_ListControl>("list_buff");
   list.setItemRendererClass<kv_TileCouponBuff>();
   list.DataProvider().Set(buffs);

@@ -1,6 +1,7 @@
 #include "game/fillers/items/detail_view.h"
 
 #include "data/actor_records.h"
+#include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
@@ -61,6 +62,7 @@ void fillLure(const Panel& panel, int cid, std::uint32_t uid) {
 
 void fillFish(const Panel& panel, int cid, std::uint32_t uid) {
   SetItemDetailDefaultInfo(panel, cid, uid);
+  panel.text("label_favorite_lure", localText(kv_ConstTIDs::UIDATASETTINGHELPER_HYPHEN));  // not every fish has one
   SetItemFishEffectInfo(panel, cid);
 }
 

@@ -111,9 +111,19 @@ void Step_CoreRunning::showDeparture() {
   }
 }
 
+void Step_CoreRunning::callOffTeleport() {
+  if (m_portalState == PORTAL_SEND_ACTIVATE) return;
+  if (m_portalState == PORTAL_RECV_PREPARE) kv_EngineINST->OnUnLock_Input();
+  ClearPortalData();
+}
+
 void Step_CoreRunning::startTeleportLoading() {
+  if (m_portalState == PORTAL_NONE) return;    // it was called off
   const bool staysHere = m_portalSector >= 0;  // else the next place ends it
-  qd_LoadingBarHelper::StartLoading({this, [this] { OnPortal_SendActivate(); }}, nullptr, m_missionCid);
+  const auto activate = [this] {
+    if (m_portalState != PORTAL_NONE) OnPortal_SendActivate();
+  };
+  qd_LoadingBarHelper::StartLoading({this, activate}, nullptr, m_missionCid);
   if (staysHere) qd_LoadingBarHelper::EndLoading();
 }
 

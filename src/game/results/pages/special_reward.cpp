@@ -17,6 +17,7 @@ void SpecialReward::InitializedCall() {
   bind("itemicon_special_rwd", m_itemicon_special_rwd);
   bindOptional("eff_empty_grp", m_grpEff);
   SetEventFormHandler(kv_EventType_UIEvent::CLICK, {this, [this] { fadeOut(); }});
+  SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { fadeOut(); }}));
 }
 
 void SpecialReward::SetSpecialItem(const MissionRewardSlots& base) {

@@ -6,7 +6,7 @@ class kv_Group;
 class kv_ItemIcon;
 class kv_Tween;
 
-// The popup that shows a mission's special reward over a glow. A tap anywhere fades it out.
+// The popup that shows a mission's special reward over a glow. A tap anywhere fades it out, and so does the back key.
 class SpecialReward final : public kv_CoreLayerUI {
  public:
   static constexpr std::string_view PATH = "media/ui/bin/popup/special_reward_pop.ui.xml";

@@ -41,6 +41,7 @@ void PortraitController::destroyWindow() { kv_DestroyOwned(m_window); }
 void PortraitController::ActivedCall() { m_window->OnActive(); }
 
 void PortraitController::DeActivatingCall() {
+  leaveMovie();  // it may still be loading when its scene is skipped
   m_window->OnDeActive();
   releasePages();
 }
@@ -242,14 +243,15 @@ void PortraitController::ExcutePlayMovie() {
   if (kv_SoundManager::INST) kv_SoundManager::INST->StopAll();
   const auto movie = kv_Make<Step_PlayMovie>(kv_ConstVars::PORTRAITCONTROLLER_PV_URL + current().movie);
   movie->SetMovieLayout(true);
-  movie->EventDispatcher().addEventListener<&PortraitController::onMovieStopped>(kv_EventType_MoviePlayer::STOP_MOVIE,
-                                                                                 this);
+  movie->EventDispatcher().addEventListener<&PortraitController::leaveMovie>(kv_EventType_MoviePlayer::STOP_MOVIE,
+                                                                             this);
+  m_movie = movie.get();
   kv_EngineINST->Enter(movie);
   qd_LoadingBarHelper::EndLoading();
 }
 
-void PortraitController::onMovieStopped() {
-  if (auto* const movie = kv_EngineINST->FindFromClass<Step_PlayMovie>()) kv_EngineINST->Leave(movie);
+void PortraitController::leaveMovie() {
+  if (const auto movie = std::exchange(m_movie, {}).lock()) kv_EngineINST->Leave(movie.get());
 }
 
 // --- The frame ---

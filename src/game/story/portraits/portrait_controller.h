@@ -9,6 +9,7 @@
 #include "ui/screens/layer_ui.h"
 
 class Portrait_UI;
+class Step_PlayMovie;
 class UI_PortraitEntity;
 struct PortraitShake;
 struct kv_NPCDialogInfoType;
@@ -128,10 +129,11 @@ class PortraitController final : public kv_CoreLayerUI {
   void startSounds();
   void endFades(int ended);
   void endFadesOfPortraits();
-  void onMovieStopped();
+  void leaveMovie();
   Portraits onStage() const;
 
   kv_Ref<Portrait_UI> m_window;
+  kv_Weak<Step_PlayMovie> m_movie;  // that this scene has asked for
   std::map<int, Page> m_pages;
   int m_page = 0, m_previousPage = 0;
 

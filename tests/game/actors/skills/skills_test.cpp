@@ -325,6 +325,32 @@ TEST_F(Skills, StateEffectsLieOnAnActorAndShowFromTheBlow) {
   EXPECT_TRUE(skills.Restriction().IsSkill());
 }
 
+TEST_F(Skills, WhoeverIsHeldByTwoStateEffectsIsFreeAfterBoth) {
+  const ChangedRow frost(kv_DataFactory::VstateEffectGroupInfo().Get(StateEffectGroupCID::names().value("burn")));
+  frost->m_vecStateAnimation =
+      kv_DataFactory::VstateEffectGroupInfo().Get(StateEffectGroupCID::names().value("stun"))->m_vecStateAnimation;
+  Net_Monster& target = stage.addMonster("wolf", {150, 0});
+  stage.tell(state(target.ID(), "dazed", 9));
+  stage.tell(state(target.ID(), "burn_1", 5));
+  stage.run(200);
+  stage.tell(state(target.ID(), "burn_1", -1));
+  stage.run(200);
+  EXPECT_EQ(target.GetCurStateType(), int(kv_FsmType::PHYSICAL_STATEEFEFCT));
+  stage.tell(state(target.ID(), "dazed", -1));
+  stage.run(200);
+  EXPECT_TRUE(target.isIdle());
+}
+
+TEST_F(Skills, WhoeverCastsAsTheRunEndsLaunchesNothing) {
+  Net_Monster &caster = stage.addMonster("wolf", {60, 0}), &target = stage.addMonster("wolf", {150, 0});
+  stage.tell(begin(caster, target, "fireball", KEY, {1000}));
+  stage.run(500);
+  EXPECT_EQ(caster.GetCurStateType(), int(kv_FsmType::SKILL_CASTING));
+  caster.OnMissionEnd();
+  stage.run(600);
+  EXPECT_TRUE(caster.isIdle());
+}
+
 // A portal stops the effects of whoever goes through. The server then names anew what still lies on them.
 TEST_F(Skills, StateEffectsAreSeenAgainBehindAPortal) {
   Net_Monster& target = stage.addMonster("wolf", {150, 0});

@@ -140,7 +140,7 @@ TEST_F(FeverGauge, SummonsOnceAllRunesAreLit) {
   gauge->SetEnable(true);
   EXPECT_TRUE(canTap() && robot.sees(UIFileCID::MissionLPBar, "icon_summon"));
   robot.picture("summon");
-  tap();
+  tap(), tap();  // a double tap is one
   robot.wait(2000);
   EXPECT_EQ(summons, 1);
   EXPECT_EQ(requests, 0);

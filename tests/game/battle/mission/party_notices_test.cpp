@@ -1,4 +1,5 @@
 #include "data/enums/world_types.h"
+#include "engine/vars.h"
 #include "game/actors/bubbles/speech_bubble_helper.h"
 #include "game/actors/bubbles/speech_bubble_mgr.h"
 #include "game/actors/entities/portal_manager.h"
@@ -214,6 +215,31 @@ TEST_F(PartyNotices, PauseAndCountdownEndWithTheMission) {
   push(CPacket_MISSION_RETIRE_RES{});  // who gave up just before it was won
   wait(500);
   EXPECT_FALSE(isOpen(UIFileCID::MissionBrief) || isOpen(UIFileCID::MissionResult_Lose));
+}
+
+TEST_F(PartyNotices, WhoeverGivesUpIsOutOfWhatTheOthersGoOnWith) {
+  fall(playerId());
+  tap("Give up");
+  tap("Leave");
+  push(CPacket_MISSION_RETIRE_RES{});
+  until([&] { return isOpen(UIFileCID::MissionResult_Lose); });
+  EXPECT_FALSE(isOpen(UIFileCID::Revive));
+  push(CPacket_SUMMON_DRAGON_NOTIFY{.m_sStatus = 2});
+  push(CPacket_MISSION_PORTAL_PREPARE_RES{.m_sStatus = CPacket_MISSION_PORTAL_PREPARE_RES::GO, .m_sZoneSectorIdx = 1});
+  push(CPacket_MISSION_STATE_NOTIFY{.m_scurrentState = MissionStateType::Success});
+  wait(1500);
+  EXPECT_TRUE(isOpen(UIFileCID::MissionResult_Lose) && kv_Vars::ViewUI);
+  EXPECT_EQ(scene().DoingSectorIndex(), 0);
+}
+
+TEST_F(PartyNotices, NobodyIsTakenToTheNextSectorOfAMissionThatHasEnded) {
+  kv_DefClientPacket::INST().onSend<CPacket_FINISH_MISSION_V3_REQ>([](auto&) { return false; });
+  push(CPacket_MISSION_PORTAL_PREPARE_RES{.m_sStatus = CPacket_MISSION_PORTAL_PREPARE_RES::GO, .m_sZoneSectorIdx = 1});
+  wait(300);
+  push(CPacket_MISSION_STATE_NOTIFY{.m_scurrentState = MissionStateType::Success});
+  wait(3000);
+  EXPECT_EQ(scene().DoingSectorIndex(), 0);
+  EXPECT_FALSE(qd_LoadingBarHelper::NowLoading() || client().IsLock_Input());
 }
 
 TEST_F(PartyNotices, ADefeatClosesTheChat) {
