@@ -106,7 +106,7 @@ void Postbox_Write_UI::InitializedCall() {
   onClick("btn_reply", [this] { reply(); });
   onClick("btn_return", [this] { leave(true); });
   for (const char* const button : {"btn_friend_list", "btn_friend_list_2"})
-    onClick(button, [this] { showFriends(!Is_UIControlVisible("group_friend_list")), kv_PassSecondTap(*this); });
+    onClick(button, [this] { showFriends(!Is_UIControlVisible("group_friend_list")), kv_PassSecondTap(); });
   onClick("btn_friend_prev", [this] { showFriendPage(m_page - 1); });
   onClick("btn_friend_next", [this] { showFriendPage(m_page + 1); });
 }

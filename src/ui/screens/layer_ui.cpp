@@ -119,20 +119,15 @@ int kv_CoreLayerUI::CheckInputValidation(kv_Point vLocal) {
 
 // --- Place and picture ---
 
-// Rows that are made anew let go of the finger that presses them. After the release the handler runs with the next late
-// calls, and acts on what the player has seen.
-static bool isTapOnItsWay() {
-  constexpr int LONGEST_TAP_MS = 1000;
+// Its handler runs with the next late calls, and acts on what the player has seen.
+static bool isClickOnItsWay() {
   kv_InputDevice* const device = kv_EngineINST ? kv_EngineINST->InputDevice() : nullptr;
-  if (!device) return false;
-  const kv_Mouse& mouse = device->Mouse();
-  const bool isPressed = mouse.IsKeyDown(kv_MouseType::LBUTTON);
-  return mouse.wasReleasedNow() || (isPressed && mouse.KeyDownDelay(kv_MouseType::LBUTTON) < LONGEST_TAP_MS);
+  return device && device->Mouse().wasReleasedNow();
 }
 
 // One that fades out shows what the player has left it with.
 void kv_CoreLayerUI::Update(double elapsed) {
-  const unsigned data = isTapOnItsWay() ? m_drawnData : shownData();
+  const unsigned data = isClickOnItsWay() ? m_drawnData : shownData();
   const bool hasChanged = data != 0 && std::exchange(m_drawnData, data) != data;
   if (hasChanged && !(kv_UIMgr::INST && kv_UIMgr::INST->isLeaving(GetID()))) {
     const kv_KeptPlaces kept;
