@@ -20,7 +20,7 @@ class MissionRevival {
   void ViewReviveSkill(std::uint32_t userId, int status);
 
   bool isMarkAt(kv_Point point) const;  // where somebody asks for help, whoever stands below the mark
-  kv_ActorEntity* tapReviveMark();  // of the fallen user under the pointer, if the player can help it
+  kv_ActorEntity* tapReviveMark();      // of the fallen user under the pointer, if the player can help it
   void SendResurrctCast(const Net_CoreEntity* fallen);
   void NotifyResurrectionStatus(std::uint32_t casterId, std::uint32_t targetId, int status);
   void DoResurrect(bool casting) { _resurrectMove = casting; }
