@@ -6,6 +6,7 @@
 #include "data/text_l10n.h"
 #include "platform/trace.h"
 #include "protocol/network_util.h"
+#include "protocol/sockets/heartbeat.h"
 
 namespace {
 
@@ -58,4 +59,11 @@ std::uint32_t kv_ConnectionLostTid() {
 void kv_OnConnectionLost(kv_ILoginSession& session) {
   if (session.ReConnectInvite()) return TryReConnect(session);
   if (!session.TryRestoreDisconnect() && !session.DoingRestoreDisconnecting()) tellLoss(session);
+}
+
+void kv_LeaveSilentServer() {
+  if (!kv_NetworkUtil::PhysicalSocket().Connected()) return;
+  kv_NetworkUtil::PhysicalSocket().Close();
+  kv_SocketHeartBeat::INST().Stop();
+  if (const auto session = kv_LoginSession()) kv_OnConnectionLost(*session);
 }

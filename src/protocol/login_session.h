@@ -60,4 +60,5 @@ void kv_SetLoginSession(kv_ILoginSession* session);
 
 // The connection to the game server is lost: logs in at the host of an invitation, or reconnects, or tells the player.
 void kv_OnConnectionLost(kv_ILoginSession& session);
+void kv_LeaveSilentServer();           // it is as good as lost. Nothing without a connection
 std::uint32_t kv_ConnectionLostTid();  // what the player reads then: whether the server or the own network is away

@@ -106,6 +106,7 @@ void PrintError(std::uint32_t code, std::string message) {
 const kv_Error* GetLastError() { return board().errors.empty() ? nullptr : &board().errors.back(); }
 
 void reset() {
+  if (instance) instance->physical->Close();  // first, since whoever hears of it may look at the connection
   if (instance) std::exchange(instance, nullptr)->dispose();
   kv_SocketHeartBeat::INST().dispose();
   kv_DefClientPacket::INST().dispose();

@@ -71,7 +71,7 @@ TEST_F(Caret, TheFieldGoesWithAnInputWhosePageMoves) {
   EXPECT_EQ(stage->targetOf(199, 139), stage.get());
 }
 
-TEST_F(Caret, EveryEndHidesTheField) {
+TEST_F(Caret, EveryEndKeepsWhatWasWrittenAndHidesTheField) {
   const std::function<void()> ends[] = {[] { EndEdit(); }, [&] { name->OnFocusOut(); },
                                         [&] { BeginEdit(*other), EndEdit(); }, [&] { group->OnDeActive(); },
                                         [&] { name->dispose(); }};
@@ -79,6 +79,8 @@ TEST_F(Caret, EveryEndHidesTheField) {
   for (const auto& end : ends) {
     BeginEdit(*name);
     input.text(typed += 'x');  // in place of the whole old text
+    input.compose("ご");
+    typed += "ご";
     end();
     input.text("lost");
     EXPECT_EQ(name->text(), typed);

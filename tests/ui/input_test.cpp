@@ -1,4 +1,5 @@
 #include "ui/controls/group.h"
+#include "ui/core/input_hold.h"
 #include "ui_stage.h"
 
 namespace {
@@ -86,6 +87,18 @@ TEST_F(InputTest, TheTopMostTakesThePressAndOnlyItsOwnPressClicksIt) {
   EXPECT_EQ(gesture({95}), "b.focusOut a.focusIn a.click") << "hidden controls take input";
   layer->inputchildren = false;
   EXPECT_EQ(gesture({95}), "world.press");
+}
+
+TEST_F(InputTest, WhatAHeldScreenCoversStaysCovered) {
+  const auto layer = screen();
+  probe(*layer, "a", 0);
+  kv_InputHold hold(*layer);
+  EXPECT_EQ(gesture({50}), "");
+  EXPECT_EQ(gesture({300}), "world.press");
+  hold = kv_InputHold(*layer, kv_InputHold::WHOLE);
+  EXPECT_EQ(gesture({50}), "world.press");
+  hold.release();
+  EXPECT_EQ(gesture({50}), "a.focusIn a.click");
 }
 
 TEST_F(InputTest, AContainerArmsItsDragBeforeItsChildTakesThePress) {

@@ -13,7 +13,11 @@ class NumberTile : public kv_TileControl {
   static inline std::function<void(NumberTile& tile, std::string_view hook)> onHook;
 
   int number() const { return dataAs<int>() ? *dataAs<int>() : -1; }
-  void setData(kv_ListItem item) override { kv_TileControl::setData(item), tell(item ? "data" : "empty"); }
+  void setData(kv_ListItem item) override {
+    kv_TileControl::setData(item);
+    for (const auto& child : Children()) child->setProperty("index", number());
+    tell(item ? "data" : "empty");
+  }
   bool isSelect() const override { return selected; }
   void onSelect() override { selected = true, tell("select"); }
   void onRemoveSelect() override { selected = false, tell("unselect"); }
@@ -54,7 +58,7 @@ class ListStage : public ControlStage {
     write(name + ".ui.xml", uiDocument(attributes,
                                        "<Component type='COLORPANEL' inputenable='false' align_h='STRETCH_H' "
                                        "align_v='STRETCH_V' fill_color='" +
-                                           std::to_string(color) + "'/>"));
+                                           std::to_string(color) + "'/><Component type='ICON'/>"));
     kv_DOMAIN::Refresh();
   }
 

@@ -4,6 +4,7 @@
 #include "engine/core_engine.h"
 #include "game/actors/bubbles/speech_bubble_helper.h"
 #include "game/battle/step_mission_play.h"
+#include "game/places/mission_requests.h"
 #include "game/scenes/place_hooks.h"
 #include "game/town/metropolis/step_metropolis.h"
 #include "game/town/place_change.h"
@@ -44,6 +45,7 @@ void buildMission(int missionCid) {
 
 // A multi mission goes on in its wait room.
 void Recv_CHECK_REQUIRE_MISSION(const CPacket_CHECK_REQUIRE_MISSION_EX_RES& answer) {
+  kv_MissionHelper::wayOut().clear();
   const Step_MissionPlay* const before = Step_MissionPlay::running();  // which was to be played again
   if (answer.m_sErrorCode != 0) return leadHome(answer.m_sErrorCode, before && before->isRunOpen());
   if (answer.m_bbMulti) return;
@@ -52,6 +54,7 @@ void Recv_CHECK_REQUIRE_MISSION(const CPacket_CHECK_REQUIRE_MISSION_EX_RES& answ
 }
 
 void Recv_CREATE_MISSION_SINGLE(const CPacket_CREATE_MISSION_SINGLE_RES& answer) {
+  kv_MissionHelper::wayOut().clear();
   Step_MissionPlay* const mission = accepted(answer.m_sErrorCode);
   if (mission && !mission->onRunOpened()) leadHome(kv_E_FAIL, true);
 }

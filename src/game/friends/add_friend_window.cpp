@@ -110,7 +110,7 @@ bool Recv_FRIEND_CODE_SEARCH_REQ(const CPacket_FRIEND_CODE_SEARCH_RES& answer) {
   show(user);
   state.found = user;
   showStep(STEP_ADD_FRIEND);
-  kv_PassSecondTap(content());
+  kv_PassTaps(content());
   return true;
 }
 

@@ -97,7 +97,7 @@ void GuildMenu_Main::showMessage() {
 void GuildMenu_Main::edit() {
   m_message->setText(guild().GuildMsg());
   setEditing(true);
-  kv_PassSecondTap(UI);
+  kv_PassSecondTap();
   kv_CaretManager::BeginEdit(*m_message);
 }
 

@@ -134,7 +134,7 @@ void InventoryPanel::StartSellMode() {
   m_list->beginMultiSelect();
   UpdateList();
   ItemDetailViewHelper::Hide();
-  kv_PassSecondTap(*this);  // it would end the mode
+  kv_PassSecondTap();  // it would end the mode
 }
 
 void InventoryPanel::EndSellMode() {
@@ -172,7 +172,7 @@ void InventoryPanel::FinishSelling() {
     if (const auto* const row = m_list->DataProvider().getItemAt<ItemRow>(index); row && isHeld(row->uid))
       selected.push_back(row);
   ItemDetailViewHelper::Hide();
-  if (selected.empty()) EndSellMode(), kv_PassSecondTap(*this);
+  if (selected.empty()) EndSellMode(), kv_PassSecondTap();
   else if (selected.size() > 1) PopupMultiSelection(selected);
   else if (selected.front()->info) PopupSingleSelection(*selected.front());
 }

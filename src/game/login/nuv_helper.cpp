@@ -125,6 +125,7 @@ const std::string& GetOneTimeTokenID() { return state.oneTimeToken; }
 // --- Login and link ---
 
 void RequestNUVLoginCheck_C2QAVWEB(kv_Call<> completeEvt) {
+  awaitLogin();
   platform::HttpFields form = proof();
   form.emplace_back("platform", qd_CapabilitiesHelper::platformTypeString());
   post(

@@ -150,7 +150,7 @@ void Postbox_Write_UI::reply() {
   setLetter(m_sender, isAnswer ? m_readTitle : "RE:" + m_readTitle, isForAnother ? "" : m_contents->text());
   m_isAnswering = true;
   showMode(false);
-  kv_PassSecondTap(*this);
+  kv_PassSecondTap();
 }
 
 std::uint32_t Postbox_Write_UI::whatIsMissing() const {
@@ -183,7 +183,7 @@ void Postbox_Write_UI::leave(bool forgets) {
   }
   kv_CaretManager::EndEdit();
   showMode(true);
-  kv_PassSecondTap(*this);
+  kv_PassSecondTap();
 }
 
 // --- Friends to choose from ---

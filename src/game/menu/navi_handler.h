@@ -117,6 +117,7 @@ class NaviHandler final : public kv_IBase {
   // --- Places ---
 
   void OnUI_WorldMap(int questCID = 0);  // centred on the quest's spot. From the metropolis it leads home first
+  void forgetWorldMap() { m_IsNeedRedirectWorldMap = false; }  // the server lets nobody go home
   void OnUI_Map();
   void OnUI_Deco();
   void OnUI_Building();

@@ -100,7 +100,9 @@ void reportIfDead(int button) {
     kv_Misses::report(kv_MissKind::CONTROL, fmt::format("the target of the navigation's button {}", button));
 }
 
-void clearEmergency(int key) {
+// Of a button that leads to another place. It takes no tap while it is lit, and whom the server refuses may ask again.
+void putOut(int key) {
+  NaviManager::INSTANCE().InactiveNode(key);
   if (NaviNode* const node = NaviManager::INSTANCE().GetNode(key)) node->setEmergency(false);
 }
 
@@ -110,9 +112,9 @@ void NaviHandler::OnNavigationFunc(int button) {
   StopPlayer();
   // clang-format off
   switch (button) {
-    case HOME_WORLD:                       return OnUI_WorldMap(), clearEmergency(button);
-    case CITY_TO_HOME:                     return requestHomeTown(false), clearEmergency(button);
-    case HOME_TO_CITY: case WORLD_TO_CITY: return kv_MissionHelper::GoMetropolis(), clearEmergency(button);
+    case HOME_WORLD:                       return OnUI_WorldMap(), putOut(button);
+    case CITY_TO_HOME:                     return requestHomeTown(false), putOut(button);
+    case HOME_TO_CITY: case WORLD_TO_CITY: return kv_MissionHelper::GoMetropolis(), putOut(button);
     case WORLD_TO_HOME:                    return OnUI_Root(false);
 
     case DECORATE:     return OnUI_Deco();

@@ -3,6 +3,7 @@
 #include <memory>
 #include <optional>
 
+#include "base/events/pending_request.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
@@ -19,6 +20,7 @@
 #include "player/progress/game_event_model.h"
 #include "player/social/friend_model.h"
 #include "player/user_db.h"
+#include "protocol/login_session.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/network_util.h"
@@ -61,11 +63,14 @@ void decline(Invitation invitation) {
   closeIconOf(invitation);
 }
 
+// The present server hangs up.
+kv_PendingRequest& farewell = *new kv_PendingRequest(kv_LeaveSilentServer);
+
 // The login there joins the room once the player has come home.
 void followToServer(int hostServer) {
   EtcHelper::setReConnectServerID(hostServer);
   EtcHelper::setReConnectInvite(true);
-  kv_NetworkUtil::PhysicalSocket().Send(CPacket_LOGOUT_REQ{});
+  if (kv_NetworkUtil::PhysicalSocket().Send(CPacket_LOGOUT_REQ{})) farewell.begin();
   qd_LoadingBarHelper::StartLoading();
 }
 
@@ -182,7 +187,7 @@ void Multi_Invite::SetInviteInfo(int mission, int difficulty, std::uint32_t wait
   const Invitation invitation = {mission, difficulty, waitingRoom, hostServer, hostName, partner};
   if (m_invitation && !isSame(*m_invitation, invitation)) {
     declineUnanswered();
-    kv_PassSecondTap(*m_detail);  // a tap on its way was meant for the other host
+    kv_PassTaps(*m_detail);  // a tap on its way was meant for the other host
   }
   m_invitation = invitation;
   m_detail->SetInviteInfo(invitation);

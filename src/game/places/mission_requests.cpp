@@ -3,6 +3,7 @@
 #include "base/time/time_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/world/mission_tables.h"
+#include "game/scenes/place_hooks.h"
 #include "player/progress/mission_model.h"
 #include "player/social/friend_model.h"
 #include "player/user_db.h"
@@ -15,19 +16,28 @@ namespace {
 
 void tell(kv_MessageRef request) { kv_NetworkUtil::PhysicalSocket().Send(request); }
 
+void ask(kv_MessageRef request) {
+  if (kv_NetworkUtil::PhysicalSocket().Send(request)) kv_MissionHelper::wayOut().begin();
+}
+
 void tellBattle(kv_MessageRef request) { kv_NetworkUtil::CurrentSocket().Send(request); }
 
 }  // namespace
 
 namespace kv_MissionHelper {
 
+kv_PendingRequest& wayOut() {
+  static auto& request = *new kv_PendingRequest([] { PlaceHooks::INST().onNoWayOut(); });
+  return request;
+}
+
 void Send_CheckRequireMissionReq(std::uint32_t missionCid, int playType) {
-  tell(CPacket_CHECK_REQUIRE_MISSION_EX_REQ{int(missionCid), playType == MissionPlayType::Multi});
+  ask(CPacket_CHECK_REQUIRE_MISSION_EX_REQ{int(missionCid), playType == MissionPlayType::Multi});
 }
 
 void Send_CreateMissionSingleReq(const kv_MissionExInfoType& mission) {
   const FriendSkillUserData* const friendSkill = kv_UserDB::FriendModel().GetActiveFriendSkillData();
-  tell(CPacket_CREATE_MISSION_SINGLE_REQ{mission.m_cidKey, friendSkill ? friendSkill->username : ""});
+  ask(CPacket_CREATE_MISSION_SINGLE_REQ{mission.m_cidKey, friendSkill ? friendSkill->username : ""});
 }
 
 void Send_CreateMissionV3Req(const kv_MissionExInfoType& mission, bool platformMatching) {
@@ -37,8 +47,8 @@ void Send_CreateMissionV3Req(const kv_MissionExInfoType& mission, bool platformM
 void Send_StartMission(std::uint32_t missionCid) { tell(CPacket_MISSION_START_REQ{int(missionCid)}); }
 void SendReadyCheck() { tell(CPacket_MISSION_READY_CHECK_REQ{}); }
 void SendWaitingExit() { tell(CPacket_MISSION_WAITINGROOM_EXIT_REQ{}); }
-void Send_GotoHometown() { tell(CPacket_GOTO_HOMETOWN_REQ{}); }
-void Send_GotoMetropolis() { tell(CPacket_GOTO_METROPOLIS_REQ{}); }
+void Send_GotoHometown() { ask(CPacket_GOTO_HOMETOWN_REQ{}); }
+void Send_GotoMetropolis() { ask(CPacket_GOTO_METROPOLIS_REQ{}); }
 
 void Send_RewardReq(std::uint32_t missionCid) {
   const kv_MissionExInfoType* const mission = kv_DataFactory::MissionEx().Get(int(missionCid));

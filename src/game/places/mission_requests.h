@@ -2,11 +2,17 @@
 
 #include <cstdint>
 
+#include "base/events/pending_request.h"
+
 struct kv_MissionExInfoType;
 
 // The requests of a mission's run and of the ways into and out of it. A send that is refused, since the connection is
 // closed or the same request still waits for its answer, is lost; only the retirement tells.
 namespace kv_MissionHelper {
+
+// The request for another place, or for the run of a mission. Its answer clears it. The player can do nothing before:
+// without one within half a minute they are led home.
+kv_PendingRequest& wayOut();
 
 // --- To the game server, also while the virtual one plays the battle ---
 

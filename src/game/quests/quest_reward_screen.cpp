@@ -73,7 +73,7 @@ void QuestReward_UI::SetQuestRewardInfo(const kv_Quest* quest, kv_Call<> onOk) {
 void QuestReward_UI::take() {
   rewardQuestCID = 0;
   std::exchange(m_onOk, nullptr)();
-  if (rewardQuestCID != 0) return kv_PassSecondTap(*this);  // the next one shows
+  if (rewardQuestCID != 0) return kv_PassSecondTap();  // the next one shows
   if (auto* const darkness = kv_EngineINST->FindFromClass<Step_Hometown_QuestReward>()) darkness->ForceLeave();
   else close();
 }

@@ -35,6 +35,7 @@ struct PlaceHooks {
 
   std::function<bool()> isMissionBeingPlayed = [] { return false; };  // its scene runs, and is past loading
   std::function<void(int missionCid)> goToMetropolis = [](int) {};    // only while the home town runs
+  std::function<void()> onNoWayOut = [] {};  // the server has not answered who wants to go to another place
   std::function<kv_IEventTown*()> runningHomeTown = [] { return nullptr; };
   std::function<void(std::string_view url)> showMatchingBanner = [](std::string_view) {};  // "" and "None": none
 };

@@ -21,7 +21,6 @@
 #include "game/town/step_hometown.h"
 #include "platform/loop.h"
 #include "protocol/network_util.h"
-#include "protocol/sockets/heartbeat.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/ui_mgr.h"
 
@@ -67,15 +66,12 @@ class Answers final : public kv_IBase {
   void listen() {
     constexpr std::size_t HEARTBEATS = 200;  // bytes: their answers say nothing of the login
     const int patience = Overlay::DoingRestoreDisconnecting() ? 10 : 30;
-    kv_PSocketManager& server = kv_NetworkUtil::PhysicalSocket();
+    const kv_PSocketManager& server = kv_NetworkUtil::PhysicalSocket();
     ++m_silentSeconds;
     if (server.bytesReceived() > m_heard + HEARTBEATS) m_heard = server.bytesReceived(), m_silentSeconds = 0;
     if (server.Connected() && m_silentSeconds < patience) return;
     m_watch.stop();
-    if (!server.Connected()) return;
-    server.Close();
-    kv_SocketHeartBeat::INST().Stop();
-    kv_OnConnectionLost(*kv_LoginSession());
+    kv_LeaveSilentServer();
   }
 
   void onVersion() {

@@ -4,6 +4,7 @@
 #include "game/battle/prologue/step_character_making.h"
 #include "game/battle/prologue/step_prologue.h"
 #include "game/battle/step_mission_play.h"
+#include "game/login/login_helper.h"
 #include "game/login/steps/step_login.h"
 #include "game/login/steps/step_restore_disconnecting.h"
 #include "game/places/mission_requests.h"
@@ -64,7 +65,10 @@ int E_WHERE_AM_I::Find() {
 }
 
 bool reconnectPlayer() {
-  if (!kv_RunningScene() && !kv_EngineINST->FindFromClass<Step_Prologue>()) return false;
+  // On the way from one place to the next no scene runs either.
+  if (!kv_RunningScene() && !kv_EngineINST->FindFromClass<Step_Prologue>() &&
+      !qd_LoginHelper::isLoginUserInfoRecvSucess())
+    return false;
   const int place = E_WHERE_AM_I::Find();
   if (!Step_RestoreDisconnecting::TryRestoreDisconnect([place] { putBack(place); })) return false;
   kv_InformationManager::ForceStopRunning();

@@ -7,11 +7,13 @@
 #include "game/menu/navi_button.h"
 #include "game/menu/navi_manager.h"
 #include "game/menu/navi_node_ids.h"
+#include "game/places/mission_requests.h"
 #include "game/scenes/loading/loading_bar_helper.h"
 #include "protocol/network_util.h"
 #include "ui/ui_mgr.h"
 
 void changePlace(kv_Call<> step, int missionCid) {
+  kv_MissionHelper::wayOut().clear();
   const auto takeStep = [step = std::move(step)] {
     const bool isCutOff = kv_UIMgr::_existApplicationExit() || Step_RestoreDisconnecting::DoingRestoreDisconnecting();
     isCutOff ? qd_LoadingBarHelper::EndLoading() : step();

@@ -3,7 +3,8 @@
 #include "objects/call.h"
 
 // A step on the way to another place, behind the black loading screen: to ask the server for it, or to build it. None
-// is taken once the connection is lost: the popup that says so must stay, and a reconnection puts the player back.
+// is taken once the connection is lost: the popup that says so must stay, and a reconnection puts the player back. A
+// request that is not one of places/mission_requests.h begins the wayOut() there, so that silence ends the wait.
 //   changePlace([mission] { buildMission(mission); }, mission);
 void changePlace(kv_Call<> step, int missionCid = 0);
 

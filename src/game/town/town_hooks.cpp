@@ -8,6 +8,7 @@
 #include "game/scenes/popup_helper.h"
 #include "game/town/entities/event_npcs.h"
 #include "game/town/step_hometown.h"
+#include "game/town/way_home.h"
 #include "player/town/hometown_model.h"
 #include "player/user_db.h"
 #include "protocol/client_packets.h"
@@ -96,6 +97,7 @@ void registerHooks(kv_DefClientPacket& packets) {
                     Recv_HOMETOWN_ADORNMENT_SET_RES, Recv_HOMETOWN_ADORNMENT_MOVE_RES,
                     Recv_HOMETOWN_ADORNMENT_WITHDRAW_RES, Recv_HOMETOWN_ADORNMENT_DELETE_RES);
   PlaceHooks::INST().goToMetropolis = goToMetropolis;
+  PlaceHooks::INST().onNoWayOut = leaveSilence;
   PlaceHooks::INST().runningHomeTown = runningEventTown;
 }
 

@@ -8,5 +8,8 @@ void leadHome(int errorCode, bool isRunOpen);
 // not ended.
 void goHome(int errorCode);
 
+// The server is silent about the wish to go elsewhere. Who is at home stays there.
+void leaveSilence();
+
 // For one of several users, whose loading screen is up: the metropolis says why.
 void leadToCity(int errorCode);

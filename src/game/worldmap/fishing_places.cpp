@@ -4,6 +4,7 @@
 #include "data/constants/const_vars.h"
 #include "data/tables/world/fishing_tables.h"
 #include "files/local_storage.h"
+#include "game/places/mission_requests.h"
 #include "objects/client_state.h"
 #include "player/pastimes/fishing_model.h"
 #include "player/user_db.h"
@@ -40,7 +41,8 @@ const kv_FishingPlaceInfoType& GetNowFishingPlaceInfo() { return nowPlace(); }
 void SetNowFishingPlaceInfo(const kv_FishingPlaceInfoType& place) { nowPlace() = place; }
 
 void Send_CheckRequireFishingReq(std::uint32_t placeCid) {
-  kv_NetworkUtil::PhysicalSocket().Send(CPacket_FISHING_PLACE_CHECK_REQUIRE_REQ{int(placeCid)});
+  if (kv_NetworkUtil::PhysicalSocket().Send(CPacket_FISHING_PLACE_CHECK_REQUIRE_REQ{int(placeCid)}))
+    kv_MissionHelper::wayOut().begin();
 }
 
 void SyncBestRecord(int fishCid) {

@@ -151,7 +151,7 @@ void Stage::setFocus(EditField* field) {
   const kv_Ref<EditField> before = m_focus.lock(), now = field;
   if (before == now) return;
   m_focus = field;
-  if (before) before->compose({}), before->dispatch(EditField::FOCUS_OUT);
+  if (before) before->finish(), before->dispatch(EditField::FOCUS_OUT);
   if (now && focus() == field) now->dispatch(EditField::FOCUS_IN);
 }
 

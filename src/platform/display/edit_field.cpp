@@ -146,6 +146,7 @@ std::string EditField::accepted(std::string_view entered) const {
   for (char32_t character : charactersOf(entered.substr(0, TextLayout::MOST_BYTES))) {
     if (std::exchange(previous, character) == '\r' && character == '\n') continue;
     if (character == '\r') character = '\n';
+    if (!allows(pattern, character)) character = g_unichar_toupper(character);
     if (character == '\n' ? !multiline() : g_unichar_iscntrl(character) || !allows(pattern, character)) continue;
     char bytes[6];
     const auto size = std::size_t(g_unichar_to_utf8(character, bytes));
@@ -171,6 +172,8 @@ void EditField::compose(std::string text) {
   m_movedAt = nowMs();
   forgetLayout();
 }
+
+void EditField::finish() { enter(std::string(m_composition)); }
 
 void EditField::press(EditKey key) {
   if (isComposing()) return;  // the keys are the input method's

@@ -20,7 +20,8 @@ struct EditKey {
 //
 // What is typed or pasted loses the characters that `restrict` does not allow, and then those beyond `maxChars`.
 // `restrict` lists characters and ranges, as "A-Z0-9_"; each "^" turns from allowing to forbidding and back, and a
-// backslash makes the next character plain. Empty allows all. Text that the program sets is not checked.
+// backslash makes the next character plain. Empty allows all. A small letter goes in as its capital when only that is
+// allowed, as in a code. Text that the program sets is not checked.
 class EditField final : public TextField {
  public:
   struct Entry {
@@ -46,6 +47,7 @@ class EditField final : public TextField {
   void enter(std::string_view text);
   void compose(std::string text);  // shows in place of the selection and is no part of the text; empty ends it
   bool isComposing() const { return !m_composition.empty(); }
+  void finish();  // what is being composed goes in as it stands: the player has turned to something else
   void press(EditKey key);
   void point(double px, double py, bool selects);
 

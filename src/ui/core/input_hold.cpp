@@ -27,6 +27,12 @@ void change(kv_CoreControl& control, kv_InputHold::Extent extent, int step) {
 
 }  // namespace
 
+bool kv_InputHold::covers(const kv_CoreControl& control) {
+  return std::ranges::any_of(all, [&](const Held& held) {
+    return held.control.refersTo(&control) && held.wholeHolds == 0 && held.inputchildren;
+  });
+}
+
 kv_InputHold::kv_InputHold(kv_CoreControl& control, Extent extent) : m_control(&control), m_extent(extent) {
   change(control, extent, 1);
 }

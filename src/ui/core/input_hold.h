@@ -12,7 +12,8 @@ class kv_CoreControl;
 //   m_hold.release();
 class kv_InputHold {
  public:
-  enum Extent { CHILDREN, WHOLE };  // the first: presses still end at the control itself
+  // The first: presses still end where the control or its children lie. The second: they go through to what is below.
+  enum Extent { CHILDREN, WHOLE };
 
   kv_InputHold() = default;
   explicit kv_InputHold(kv_CoreControl& control, Extent extent = CHILDREN);
@@ -21,6 +22,8 @@ class kv_InputHold {
   ~kv_InputHold() { release(); }
 
   void release();
+
+  static bool covers(const kv_CoreControl& control);  // whether it is held, and by none as a whole
 
  private:
   kv_Weak<kv_CoreControl> m_control;

@@ -50,7 +50,7 @@ kv_ListControl::Row kv_ListControl::allocateItemRenderer() {
 
 void kv_ListControl::restoreItemRenderer(const Row& row) {
   const kv_ControlClass rowClass = m_rowClass;
-  if (row->IsActivated() && !row->IsGone()) row->OnDeActive();
+  if (row->IsActivated() && !row->IsGone() && !m_pressedRow.refersTo(row.get())) row->OnDeActive();
   if (!row->IsGone()) row->setData(nullptr);
   if (rowClass && rowClass == m_rowClass) m_pool.push_back(row);
   else row->dispose();
@@ -99,7 +99,8 @@ void kv_ListControl::InvalidateLayout() {
     for (const auto& cell : cells) cell.row->dispose();
     return;
   }
-  if (shape.cells() > 0) cells.push_back({typical});
+  if (!m_pool.empty() && !m_pool.back()->IsGone()) std::swap(m_typical, m_pool.back());  // the last one's old row
+  if (shape.cells() > 0) cells.push_back({m_typical});
 
   m_grid = {shape, std::move(cells), slotAtPosition()};
   arrangeRows();

@@ -114,18 +114,38 @@ int kv_ListControl::OnMouseDown(kv_Point point, kv_Mouse& mouse) {
   return answer;
 }
 
-// An answer may have put it in the same place, where a double tap is not meant for it.
-bool kv_ListControl::hasNewItemAt(kv_Point local) {
-  const kv_ItemRenderer* const row = takesInputAt(local) ? enabledRowAt(local) : nullptr;
-  kv_IBase* const item = row ? row->data().get() : nullptr;
-  const int cell = item ? row->index : -1, cellBefore = std::exchange(m_tappedCell, cell);
-  return !std::exchange(m_tappedItem, item).refersTo(item) && item && cell == cellBefore;
+// What a player knows a row by: lists are filled anew with items that were made anew.
+static std::string lookOf(kv_CoreControl& control) {
+  std::string look;
+  for (const char* const shown : {"text", "labelText", "category", "index", "image", "material"})
+    look += control.getProperty(shown).text() + '\n';
+  for (const auto& child : control.Children()) look += lookOf(*child);
+  return look;
 }
 
+bool kv_ListControl::showsTapped(kv_ItemRenderer& row) const {
+  const bool hadItem = m_tapped.cell >= 0;
+  return hadItem == bool(row.data()) && (m_tapped.item.refersTo(row.data().get()) || m_tapped.look == lookOf(row));
+}
+
+// An answer may have put it in the same place, where a double tap is not meant for it.
+bool kv_ListControl::hasNewItemAt(kv_Point local) {
+  kv_ItemRenderer* const row = takesInputAt(local) ? enabledRowAt(local) : nullptr;
+  const int cell = row && row->data() ? row->index : -1;
+  const bool isNew = cell >= 0 && cell == m_tapped.cell && !showsTapped(*row);
+  m_tapped = {cell, row ? row->data().get() : nullptr, row ? lookOf(*row) : ""};
+  return isNew;
+}
+
+// Only while it shows what was pressed; else the press ends here, also for the buttons in it.
 kv_ListControl::Row kv_ListControl::takePressedRow() {
   Row row = std::exchange(m_pressedRow, {}).lock();
-  if (row) Invalidate(INVALIDATE_FLAG_SELECTED);
-  return row;
+  if (!row) return nullptr;
+  Invalidate(INVALIDATE_FLAG_SELECTED);
+  const bool isInGrid = row->Parent() == this;
+  if (isInGrid && showsTapped(*row)) return row;
+  isInGrid ? row->OnEndDrag() : row->OnDeActive();
+  return nullptr;
 }
 
 void kv_ListControl::OnDrag(kv_Point point) {
@@ -141,8 +161,7 @@ void kv_ListControl::OnEndDrag() {
 int kv_ListControl::OnMouseUp(kv_Point point, kv_Mouse& mouse) {
   const kv_Ref held(this);
   const kv_Point local = GlobalToLocal(point);
-  // A reset since the press may have put its row into the pool.
-  if (const Row pressed = takesInputAt(local) ? takePressedRow() : nullptr; pressed && pressed->Parent() == this) {
+  if (const Row pressed = takesInputAt(local) ? takePressedRow() : nullptr) {
     if (enabledRowAt(local) != pressed.get()) RemoveSelection(pressed->dataIndex);
     else if (selectByTap(pressed->dataIndex) && !m_hasDirectInput) return Code::S_OK_BREAK;
   }

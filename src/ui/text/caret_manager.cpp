@@ -135,7 +135,7 @@ void follow() {
 void EndEdit() {
   if (!made || !Field().visible) return;
   EditField& field = Field();
-  field.compose({});
+  field.finish();
   if (const auto input = std::exchange(caret().target, {}).lock()) {
     caret().cutToLines(*input);
     if (field.text() != caret().beginText) input->setText(field.text());

@@ -152,6 +152,16 @@ TEST_F(Inventory, SellsAlsoWhatIsScrolledOutOfSight) {
   EXPECT_FALSE(robot.control(on("btn_mode_sell")).IsEnable()) << "nobody buys here";
 }
 
+TEST_F(Inventory, IsQuickToSellForAQuickHand) {
+  open();
+  const kv_Point sell = middleOf(robot, on("btn_mode_sell")), sword = middleOf(robot, bag().row(0));
+  robot.tapAt(sell);
+  robot.wait(100);
+  robot.tapAt(sword);
+  robot.wait(300);
+  EXPECT_EQ(shown().substr(0, 7), "103x1* ");
+}
+
 TEST_F(Inventory, LeavesTheSellModeWithNothingChosenAndShowsARefusal) {
   open();
   for (const char* const button : {"btn_mode_sell", "btn_mode_sell_confirm_disable"}) {

@@ -1,10 +1,12 @@
 #include "data/enums/screen_ids.h"
 #include "game/menu/hud_manager.h"
 #include "game/menu/navi_handler.h"
+#include "game/town/step_hometown.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/entity_messages.h"
-#include "support/journeys/town_robot.h"
+#include "protocol/messages/mission_messages.h"
+#include "support/journeys/city_robot.h"
 #include "support/robot/list_hand.h"
 #include "ui/screens/layer_ui.h"
 
@@ -84,6 +86,30 @@ TEST(NavigationJourney, TapsLeadFromAnyBarToAnyOther) {
   EXPECT_EQ(robot.activeNode(), BREAKTHROUGH);
   robot.open(UIFileCID::FriendMain);
   EXPECT_EQ(robot.hudSet(), HUDCID::HomeTown_Popup);
+}
+
+TEST(NavigationJourney, WhoeverIsNotLetIntoAnotherPlaceMayAskAgain) {
+  CityRobot robot({.width = 568, .height = 320});
+  robot.signIn();
+  robot.server.next<CPacket_GOTO_METROPOLIS_REQ>().ignore();
+  robot.tap(robot.naviButton(HOME_TO_CITY));
+  robot.until([&] { return robot.sees("OK"); }, 40000);
+  robot.tap("OK");
+  robot.server.next<CPacket_GOTO_METROPOLIS_REQ>().refuse<CPacket_GOTO_METROPOLIS_RES>(-77);
+  robot.tap(robot.naviButton(HOME_TO_CITY));
+  robot.until([&] { return robot.sees("Error Code : #-77"); });
+  robot.tap("OK");
+  robot.goToCity();
+
+  robot.server.next<CPacket_GOTO_HOMETOWN_REQ>().refuse<CPacket_GOTO_HOMETOWN_RES>(-77);
+  NaviHandler::INSTANCE().OnUI_WorldMap();
+  robot.until([&] { return robot.sees("Error Code : #-77"); });
+  robot.tap("OK");
+  robot.goToUpperTown();
+  robot.server.next<CPacket_MISSION_RETIRE_REQ>().ignore();
+  robot.takePortal("road_home", [] { return Step_Hometown::running() != nullptr; });
+  robot.awaitArrival();
+  EXPECT_FALSE(robot.isOpen(UIFileCID::Worldmap)) << "it was asked for long ago";
 }
 
 }  // namespace

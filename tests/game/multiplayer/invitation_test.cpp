@@ -9,6 +9,7 @@
 #include "player/user_db.h"
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/friend_messages.h"
+#include "protocol/messages/login_messages.h"
 #include "protocol/messages/room_messages.h"
 #include "protocol/web_answer.h"
 #include "support/journeys/city_robot.h"
@@ -251,8 +252,9 @@ TEST_F(Invitations, LeadToTheHostsServerOrEndAsALostConnection) {
   robot.wait(500);
 
   inviteFromElsewhere(8);
+  robot.server.next<CPacket_LOGOUT_REQ>().ignore();  // nor does the old one hang up
   answer("I'm coming");
-  robot.until([&] { return robot.sees("The server is being looked after. Please come back later."); });
+  robot.until([&] { return robot.sees("The server is being looked after. Please come back later."); }, 40000);
 }
 
 TEST(InvitationAccepted, IsConfirmedBeforeItsRoomIsJoined) {

@@ -80,8 +80,8 @@ void SharpnessView::stopEffects() {
 void StoreRepair_UI::InitializedCall() {
   Store_UI::InitializedCall();
   m_view.bind(*this, T::STOREREPAIR_SLASH, {this, [this](const kv_EquipItemBase& item) { tap(item); }});
-  onClick("btn_select_all", [this] { selectAll(), kv_PassSecondTap(*this); });
-  onClick("btn_unselect_all", [this] { m_selected.clear(), UpdateItemList(), kv_PassSecondTap(*this); });
+  onClick("btn_select_all", [this] { selectAll(), kv_PassSecondTap(); });
+  onClick("btn_unselect_all", [this] { m_selected.clear(), UpdateItemList(), kv_PassSecondTap(); });
   onClick("btn_confirm", [this] {
     kv_UIMgr::INST->ckey_active<StoreRepair_Confirm_UI>(
         UIFileCID::StoreRepair_Confirm, this,

@@ -38,6 +38,7 @@ void Step_MetroPolis::OnPortal_SendActivate() {
   bool isOnTheWay;
   if (leadsHome) {
     isOnTheWay = kv_MissionHelper::Send_MISSION_RETIRE_REQ(DoingMissionCID(), MissionEndReasonType::PCGiveUp);
+    if (isOnTheWay) kv_MissionHelper::wayOut().begin();
   } else {
     if (kv_SoundDuckingManager::INST) kv_SoundDuckingManager::INST->Reset();
     kv_MissionHelper::Send_Mission_Portal_Req(sectorIndex, destination, false);

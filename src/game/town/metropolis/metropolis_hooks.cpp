@@ -2,6 +2,7 @@
 
 #include "engine/core_engine.h"
 #include "game/actors/entities/local_entity.h"
+#include "game/places/mission_requests.h"
 #include "game/scenes/city_arrival.h"
 #include "game/scenes/place_hooks.h"
 #include "game/scenes/popup_helper.h"
@@ -29,6 +30,7 @@ void buildMetropolis(int missionCid) {
 
 // Refused, the player stays at home. Any other place has ended.
 void Recv_GOTO_METROPOLIS(const CPacket_GOTO_METROPOLIS_RES& answer) {
+  kv_MissionHelper::wayOut().clear();
   const int code = answer.m_sErrorCode;
   if (code != 0) {
     CityArrival::end(false);

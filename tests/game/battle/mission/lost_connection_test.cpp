@@ -86,6 +86,29 @@ TEST_F(LostConnection, WithTheAnswerThePlayerStaysWhereTheServerKnowsThem) {
   robot.open(UIFileCID::Worldmap);
 }
 
+// No scene runs there.
+TEST_F(LostConnection, OnTheWayHomeFromAVictoryItEndsAtHomeToo) {
+  robot.server.next<CPacket_GOTO_HOMETOWN_REQ>().dropBefore();
+  robot.begin("forest_01");
+  robot.win();
+  robot.leaveResults();
+  EXPECT_TRUE(kv_NetworkUtil::PhysicalSocket().Connected());
+
+  const auto awaitHome = [&] {
+    robot.until([&] { return robot.sees("Error Code : #-1"); }, 40000);
+    EXPECT_TRUE(Step_Hometown::running());
+    robot.tap("OK");
+  };
+  robot.server.next<CPacket_GOTO_HOMETOWN_REQ>().ignore();
+  robot.begin("forest_01");
+  robot.win();
+  while (Step_MissionPlay::running() && !qd_LoadingBarHelper::NowLoading()) robot.back(), robot.wait(500);
+  awaitHome();
+  robot.server.next<CPacket_CREATE_MISSION_SINGLE_REQ>().ignore();
+  robot.leaveFor("forest_01");
+  awaitHome();
+}
+
 TEST_F(LostConnection, AFightWaitsForAPhoneThatShowsSomethingElse) {
   const auto expectWait = [&] {
     robot.wait(500);
