@@ -238,9 +238,10 @@ TEST_F(ServedFight, KillsLightTheRunesOfADragonThatHurtsAllMonsters) {
   wait(3000);
   bob.all.clear();
   for (const int status : {1, 2}) bob.send(CPacket_SUMMON_DRAGON_REQ{status});  // too late: it comes by ann's call
+  ASSERT_TRUE(playUntil([&] { return bob.heard<CPacket_SUMMON_DRAGON_RES>().size() == 2; }));
+  for (const auto& answer : bob.heard<CPacket_SUMMON_DRAGON_RES>()) EXPECT_EQ(answer.m_sErrorCode, 0);
   ann.send(CPacket_SUMMON_DRAGON_REQ{2});
   ASSERT_TRUE(playUntil([&] { return !bob.heard<CPacket_SUMMON_DRAGON_INFO_NOTIFY>().empty(); }));
-  for (const auto& answer : bob.heard<CPacket_SUMMON_DRAGON_RES>()) EXPECT_EQ(answer.m_sErrorCode, 0);
   EXPECT_EQ(bob.heard<CPacket_SUMMON_DRAGON_INFO_NOTIFY>().back().m_sRuneA, 0);
   for (const auto& [uid, actor] : bob.view.actors)
     if (actor.type == EntityType::MONSTER) EXPECT_LE(actor.hp, (actor.maxHp + 1) / 2);
