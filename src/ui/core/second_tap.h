@@ -3,6 +3,7 @@
 #include "base/maths/geometry.h"
 
 class kv_CoreControl;
+class kv_Mouse;
 
 // Whoever brings other buttons under the finger calls this: a tap that comes right after, where the last one was, was
 // not meant for them. Layers and lists see to it themselves; this is for a window that changes within.
@@ -11,3 +12,14 @@ bool kv_isPassed(kv_Point press);  // the UI manager asks it of each
 
 // When the window changes by itself, as by an answer, no tap that is on its way was meant for it, wherever it comes.
 void kv_PassTaps(kv_CoreControl& window);
+
+// For a layer of the engine that takes taps itself, beside those of the interface. The first of a double tap may have
+// gone to whatever stood before it.
+class kv_OwnTaps {
+ public:
+  bool isMeantElsewhere(const kv_Mouse& mouse);  // to be asked at each event: it holds until the next press
+
+ private:
+  int m_lastPress = 0;
+  bool m_isMeantElsewhere = false;
+};
