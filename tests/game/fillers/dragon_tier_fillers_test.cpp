@@ -107,10 +107,9 @@ TEST_F(DragonTierFillers, TheDetailsTellWhatTheNextFormWillBe) {
   SetDragonTierUpStatGroupVisible(&screen);
   EXPECT_EQ(hp("dragontierup_label_hp"), grown);
   const int first = hp("label_hp_after_left"), last = hp("label_hp_after_right");
-  EXPECT_EQ(last - first, 39 * 60);
-
+  EXPECT_EQ(show(2, 20), first);
   EXPECT_EQ(show(2, 40), last);  // there is no form after it
-  EXPECT_EQ(hp("label_hp_after_left"), first);
+  EXPECT_EQ(hp("label_hp_after_left"), last);
   EXPECT_EQ(text("prev_dragon_name") + ", " + text("after_dragon_name"), "Great Brookwyrm, Great Brookwyrm");
 }
 

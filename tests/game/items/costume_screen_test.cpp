@@ -103,6 +103,17 @@ TEST_F(CostumeScreen, AWeaponIsComparedChangedAndTakenOff) {
   EXPECT_TRUE(robot.sees("btn_add_weapon"));
 }
 
+TEST_F(CostumeScreen, ASecondTapIsNotForTheViewThatTheFirstHasBrought) {
+  robot.press("btn_change_weapon");
+  robot.choose(robot.items, "Brook sword");
+  const kv_Point button = robot.Robot::press({Id::Costume, "btn_change"});
+  robot.release();
+  robot.until([&] { return robot.sees("group_equipment"); });
+  robot.tapAt(button);  // an accessory's "Add"
+  robot.wait(300);
+  EXPECT_TRUE(robot.sees("group_equipment"));
+}
+
 TEST_F(CostumeScreen, WhatIsWornIsNotOfferedThoughTheWarehouseListsIt) {
   own("notched_sword", NOTCHED_SWORD);
   robot.press("btn_change_weapon");

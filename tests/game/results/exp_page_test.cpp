@@ -11,6 +11,7 @@
 #include "rules/sample_rules.h"
 #include "rules/stats/experience.h"
 #include "rules/stats/old_values.h"
+#include "rules/stats/total_stats.h"
 #include "sound/sound_manager.h"
 #include "support/stages/item_stage.h"
 #include "ui/controls/image_material.h"
@@ -105,6 +106,20 @@ TEST_F(ExpBars, GoFromTheOldValuesToTheNewOnesInAnySteps) {
                    c.classGain * (i + 1) / steps - c.classGain * i / steps);
       EXPECT_EQ(shown(info), modelOf(c.uid));
     }
+}
+
+TEST_F(ExpBars, ARiseIsThatOfTheNumbersOnTheFellowsPage) {
+  const CFellowData& bram = *kv_UserDB::FellowModel().GetFellowData(FELLOW);
+  const auto hpAt = [&](int level) {
+    return int((*GetFellowStat(bram.m_FellowCID, level, bram.m_ClassCID, 1))[E_STAT_TYPE_HP_TOTAL]);
+  };
+  RewardExpCharInfo info;
+  info.uidChar = FELLOW, info.nClassLvOld = info.nClassLvCur = 1;
+  for (int level = 1; level < 10; ++level) {
+    info.nLevelOld = level, info.nLevelCur = level + 1;
+    info.compareStats();
+    EXPECT_EQ(info.nHpUp, hpAt(level + 1) - hpAt(level)) << level;
+  }
 }
 
 TEST_F(ExpBars, BearWhatNoServerShouldSend) {

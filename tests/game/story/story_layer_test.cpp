@@ -154,6 +154,21 @@ TEST_F(StoryLayer, ALongTextGoesOnInTheNextWindow) {
   EXPECT_TRUE(all.ends_with("word90 end|")) << all;
 }
 
+// Like a scene that stood behind the news: their cross lies where it has its "Skip".
+TEST_F(StoryLayer, TheSecondOfADoubleTapSkipsNoSceneThatHasComeSince) {
+  constexpr kv_Point SKIP = {1060, 42};
+  robot.signIn();
+  robot.tapAt(SKIP);
+  playOpening();
+  robot.until(TownRobot::seesStory, 100);
+  robot.wait(50);
+  robot.tapAt(SKIP);
+  robot.wait(1000);
+  EXPECT_TRUE(TownRobot::seesStory());
+  robot.tapAt(SKIP);
+  robot.until([] { return !TownRobot::seesStory(); });
+}
+
 TEST_F(StoryLayer, WhoeverSkipsAMovieSeesTheRestOfTheScene) {
   robot.signIn();
   const ChangedRow scene(kv_DataFactory::StorySceneInfo().Get(StorySceneCID::names().value("who_drinks")));

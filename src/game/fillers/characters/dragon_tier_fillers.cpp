@@ -154,7 +154,7 @@ void SetDragonTierUpDetailInfo(kv_CoreLayerUI* layout) {
     panel.text("after_dragon_name", localText(next->m_nName_TID));
     panel.text("label_after_left_cooltime", localText(COOL_TIME_TID));
     panel.text("label_after_right_cooltime", localText(COOL_TIME_TID));
-    showStats(panel.withPostfix("_after_left"), *next, 1);
+    showStats(panel.withPostfix("_after_left"), *next, dragonProgress().level);  // another tier keeps the level
     showStats(panel.withPostfix("_after_right"), *next, nextTier * kv_ConstVars::DRAGONFARM_PROMOTE_MAX_LEVEL_PER_TIER);
   }
 }

@@ -32,8 +32,9 @@ bool climb(int& level, int highest, std::int64_t& exp, std::int64_t& span, SpanO
   return level != before;
 }
 
+// Between the whole numbers that the fellow's page shows before and after.
 int rise(const std::optional<kv_StatDictionary>& before, const std::optional<kv_StatDictionary>& after, StatKey key) {
-  return int((after ? (*after)[key] : 0) - (before ? (*before)[key] : 0));
+  return int(after ? (*after)[key] : 0) - int(before ? (*before)[key] : 0);
 }
 
 }  // namespace
