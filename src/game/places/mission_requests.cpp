@@ -46,7 +46,12 @@ void Send_CreateMissionV3Req(const kv_MissionExInfoType& mission, bool platformM
   tell(CPacket_CREATE_MISSION_V3_REQ{.m_Mission = mission.m_cidKey, .m_bPlatformMatching = platformMatching});
 }
 
-void Send_StartMission(std::uint32_t missionCid) { ask(CPacket_MISSION_START_REQ{int(missionCid)}); }
+// A server of several players may wait for the slowest of them before it answers.
+void Send_StartMission(std::uint32_t missionCid) {
+  const kv_MissionExInfoType* const mission = kv_DataFactory::MissionEx().Get(int(missionCid));
+  const bool isForSeveral = mission && mission->m_eMultiPlay != MissionPlayType::Single;
+  (isForSeveral ? tell : ask)(CPacket_MISSION_START_REQ{int(missionCid)});
+}
 void SendReadyCheck() { tell(CPacket_MISSION_READY_CHECK_REQ{}); }
 void SendWaitingExit() { tell(CPacket_MISSION_WAITINGROOM_EXIT_REQ{}); }
 void Send_GotoHometown() { ask(CPacket_GOTO_HOMETOWN_REQ{}); }

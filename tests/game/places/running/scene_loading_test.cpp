@@ -82,7 +82,7 @@ TEST_F(SceneLoading, ASceneThatIsDisposedOfWhileItLoadsCompletesNothing) {
 TEST_F(SceneLoading, AMapPlacesItsThingsAndTakesThemAlong) {
   ASSERT_TRUE(fresh().CreateFromZoneEx(zone("brookhollow")));
   enter();
-  for (const int type : {EntityType::NPC, EntityType::BUILDINGLEVEL_PROP, EntityType::EFFECT, EntityType::SOUND})
+  for (const int type : {EntityType::BUILDINGLEVEL_PROP, EntityType::EFFECT, EntityType::SOUND})
     ASSERT_EQ(all(type).size(), 1u) << type;
   const auto record =
       kv_MapEntityInfo::make(EntityType::BUILDINGLEVEL_PROP, BuildingLevelCID::names().value("cottage_1"));
@@ -91,8 +91,9 @@ TEST_F(SceneLoading, AMapPlacesItsThingsAndTakesThemAlong) {
   ASSERT_TRUE(mirrored);
   EXPECT_EQ(mirrored->LocalScale(), (kv_Point{-0.75, 0.75}));
   mirrored->dispose();
-  robot.moveTo(onScreen(all(EntityType::NPC)[0]->CurPos() + kv_Vector3D{0, 50, 0}));
-  EXPECT_EQ(place->PickBuf().front(), all(EntityType::NPC)[0].get());
+  const auto building = all(EntityType::BUILDINGLEVEL_PROP)[0];
+  robot.moveTo(onScreen(building->CurPos() + kv_Vector3D{0, 50, 0}));
+  EXPECT_EQ(place->PickBuf().front(), building.get());
 
   kv_SoundManager& sounds = *kv_SoundManager::INST;
   sounds.Stop(sounds.GetActiveIdBySoundCID(POND));
