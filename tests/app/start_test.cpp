@@ -1,11 +1,13 @@
 #include "base/time/fps_monitor.h"
+#include "data/constants/const_vars.h"
 #include "engine/empty_scene.h"
 #include "files/local_storage.h"
 #include "game/login/steps/step_login.h"
 #include "game/scenes/place_hooks.h"
 #include "platform/files.h"
 #include "protocol/network_util.h"
-#include "support/robot/robot.h"
+#include "support/journeys/channel_robot.h"
+#include "support/journeys/town_robot.h"
 #include "ui/core/control_factory.h"
 #include "ui/text/caret_manager.h"
 #include "ui/text/text_input.h"
@@ -67,6 +69,29 @@ TEST(Start, EndsWithAMessageWhenTheAtlasesCannotBeRead) {
   robot.wait(1000);
   EXPECT_EQ(robot.rig().exitCode(), 1);
   EXPECT_FALSE(robot.client().initialized());
+}
+
+template <class R>
+void expectEndWithout(std::string& screen, const std::function<void(R&)>& goThere) {
+  SCOPED_TRACE(screen);
+  const std::string usual = std::exchange(screen, "media/ui/bin/none.ui.xml");
+  R robot({.phone = std::is_same_v<R, ChannelRobot>});
+  robot.expect(Trouble::FILE, screen);
+  robot.startAtLogin();
+  goThere(robot);
+  robot.until([&] { return robot.sees("Error Code : #-1"); });
+  robot.tap("OK");
+  EXPECT_EQ(robot.rig().exitCode(), 0);
+  screen = usual;
+}
+
+TEST(Start, EndsWithAMessageWhereASceneIsNothingButAScreenThatIsMissing) {
+  expectEndWithout<TownRobot>(kv_ConstVars::LOGIN_UI_RES, [](auto&) {});
+  expectEndWithout<ChannelRobot>(kv_ConstVars::PREPARE_LOGIN_UI_RES, [](auto& robot) { robot.tap("Start"); });
+  expectEndWithout<TownRobot>(kv_ConstVars::CHARMAKING_RES_UI, [](auto& robot) {
+    robot.submit("new", SampleServer::PASSWORD);
+    robot.skipStory();
+  });
 }
 
 TEST(Start, TheFrameRateOverlayStaysAboveALayerThatEnters) {

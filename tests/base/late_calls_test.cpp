@@ -100,6 +100,8 @@ TEST_F(LateCalls, ARequestIsLostOnceItsServerHasBeenSilentForLong) {
   answered.end();
   clock.advance(20000);
   EXPECT_TRUE(answered.isUnderWay()) << "the server is busy, but speaks";
+  clock.set(platform::nowMs() + 60000), qd_EventHelper::ForceFlush();
+  EXPECT_TRUE(answered.isUnderWay()) << "a phone that slept has yet to read the answer";
 }
 
 const kv_EventType<std::string> SAID{"said"};

@@ -4,6 +4,8 @@
 #include "platform/loop.h"
 #include "ui/screens/popup_ui.h"
 #include "ui/screens/state_monitor.h"
+#include "ui/text/caret_manager.h"
+#include "ui/text/text_input.h"
 
 namespace {
 
@@ -56,6 +58,19 @@ TEST_F(LayerManagerTest, WhatBelongsToThePlaceNeverCoversAQuestion) {
   closed(page), closed(question);
   opened(hud);
   EXPECT_EQ(order(), "tih");
+}
+
+TEST_F(LayerManagerTest, OnlyWhatWantsAnAnswerEndsTheTyping) {
+  const auto page = screen("p"), tip = screen("t", UILayerGroup::TOP), question = screen("q", UILayerGroup::TOP);
+  question->modeless = false;
+  opened(page);
+  const auto input = kv_ControlFactory::Create<kv_TextInput>();
+  page->AddChild(input);
+  kv_CaretManager::BeginEdit(*input);
+  opened(tip);
+  EXPECT_TRUE(kv_CaretManager::IsEditing());
+  opened(question);
+  EXPECT_FALSE(kv_CaretManager::IsEditing()) << "the field would lie over it";
 }
 
 TEST_F(LayerManagerTest, AStoryOrAWebPageWantsAnAnswerWhileItIsSeen) {

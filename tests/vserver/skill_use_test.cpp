@@ -2,6 +2,7 @@
 #include "protocol/messages/dragon_messages.h"
 #include "rules/battle_refusal.h"
 #include "skill_stage.h"
+#include "vserver/ai/core_ai.h"
 #include "vserver/mission/map_helper.h"
 #include "vserver/mission/mission_stage.h"
 #include "vserver/results.h"
@@ -294,6 +295,43 @@ TEST_F(SkillUse, AHelpingHandRevivesWhoFellMeanwhile) {
   EXPECT_EQ(stat(bram, Slot::HP), stat(bram, Slot::MAXHP) / 2);
 }
 
+TEST_F(SkillUse, HealingDoesNotReachWhoFellMeanwhile) {
+  skill("helping_hand").m_nCasting_Time = 500;
+  skill("helping_hand").m_eCombatState_Type = SkillCombatStateType::Any;
+  skill("helping_hand").m_vecSkillEffect = {{idOf<SkillEffectCID>("mending_heal")}};
+  begin(BattleStage::party(1, {"bram"}));
+  vs_Fellow& bram = *player().fellows()[0];
+  bram.ResetPos(560, 500);
+  cast("helping_hand", bram.ID());
+  bram.OnDie(0, 1, true, true);
+  finishCast();
+  EXPECT_EQ(stat(bram, Slot::HP), 0);
+}
+
+// Two of them do no damage of the striker's own.
+TEST_F(SkillUse, WhateverHarmsAMonsterTurnsItOnTheStrikerAndEarnsTheKill) {
+  skill("fireball").m_vecSkillEffect = {};  // it only burns
+  skill("fireball").m_Is_Evadable = false;
+  skill("fireball").m_nAggroPoint = 1000;
+  wolfRow.m_Basic_Combat.m_nBasic_HP = 3;
+  begin(BattleStage::party(9, {"bram"}, "witch"));
+  vs_Monster &burnt = addWolf(800, 500), &pricked = addWolf(600, 500);
+  burnt.BrainAI()->Aggro().add(player().fellows()[0]->ID(), 100);
+  cast("fireball", burnt.ID());
+  finishCast();
+  burnt.SetLockOnTarget(0);
+  stage.run(200);
+  EXPECT_EQ(burnt.GetLockOnTarget(), PLAYER);
+
+  player().Stats().Set(Slot::DMGREFLECT_A_CONSTANT, 50);
+  pricked.blows().OnDamageTo(1, &player(), vs_Reason::ATTACK, 0, kv_EffectParam(256));
+  stage.run(8000);
+  EXPECT_FALSE(burnt.IsAlive() || pricked.IsAlive());
+  std::set<std::uint32_t> spoils;
+  for (const auto& drop : stage.heard<CPacket_INSTANCEITEMEX_NOTIFY>()) spoils.insert(drop.m_ActorUID);
+  EXPECT_EQ(spoils, (std::set{burnt.ID(), pricked.ID()}));
+}
+
 TEST_F(SkillUse, SummonsAreOfTheCastersSideAndKeepToTheLimit) {
   begin(BattleStage::party(4));
   for (int i = 0; i <= qdvs_Helper::MONSTER_POPULATION_LIMIT; ++i)
@@ -486,6 +524,12 @@ TEST_F(FriendSkill, TheFriendComesOnceStrikesTheNearestAndLeaves) {
   stage.run(200);
   EXPECT_EQ(stage.heard<CPacket_DELETE_OBJECT_NOTIFY>().at(0).m_UserUID, answer.m_UserUID);
   EXPECT_EQ(call(lent).m_sErrorCode, Refusal::SKILL_NOT_READY);
+}
+
+TEST_F(FriendSkill, NobodyComesForTheFallen) {
+  addWolf(1000, 500);
+  player().OnDie(0, 0, true, true);
+  EXPECT_EQ(call(lent).m_sErrorCode, Refusal::CASTER_DEAD);
 }
 
 TEST_F(FriendSkill, ThePlayersTargetComesFirstAndThePlayerStays) {

@@ -186,6 +186,23 @@ TEST_F(MissionStage, SectorsWithNothingToDoOpenAndTheAiHasTheLastWord) {
   expectEndAfter(3100, State::Success);
 }
 
+TEST_F(MissionStage, WithNobodyThereToSayAWordReachingTheTargetWins) {
+  control = {MissionClearType::TargetSectorClear, 1};
+  addSector(SectorClearType::None, {});
+  addSector(SectorClearType::None, {});
+  begin();
+  EXPECT_EQ(stage.playOut(5000), State::Start);
+  teleport(1);
+  EXPECT_EQ(stage.playOut(5000), State::Success);
+
+  zone.m_vecZoneSector.pop_back();
+  addSector(SectorClearType::None, {{2}});
+  begin();
+  teleport(1);
+  killMonsters(2);
+  EXPECT_EQ(stage.playOut(5000), State::Success);
+}
+
 TEST_F(MissionStage, TheAiClearsTheSectorOfItsWordAlsoBehindAPortal) {
   control = {MissionClearType::TargetSectorClear, 1};
   for (int i = 0; i < 2; ++i) addSector(SectorClearType::AllKill, {{1}});

@@ -195,13 +195,14 @@ void Net_CoreEntity::changeMaxHP(const CPacket_UPDATE_STATUS& notice) {
 // --- Limit points ---
 
 void Net_CoreEntity::changeLimitPoints(const CPacket_UPDATE_STATUS& notice) {
+  auto* const props = InstantEntityManager::running();
   if (notice.m_usReason == StatusReason::PICK_UP) {
     const int pointsOfOne = int(std::uint32_t(notice.m_nParam4) >> 16), count = notice.m_nParam4 & 0xFFFF;
-    auto* const props = InstantEntityManager::running();
     const int missing =
         props ? props->RecvLPTracking(ID(), notice.m_nParam3, pointsOfOne, count, UpdateStatusType::LimitPoint) : count;
     takeLimitPoints(std::int64_t(missing) * pointsOfOne);
   } else if (Stats().count() > kv_EStatsUser::LIMIT_POINT) {
+    if (props) props->grantLimitPoints();
     Stats().Set(kv_EStatsUser::LIMIT_POINT, notice.m_nParam1);
     dispatchEventWith(Event::UPDATE_LP, notice.m_nParam1);
   }

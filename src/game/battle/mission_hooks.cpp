@@ -43,9 +43,9 @@ void buildMission(int missionCid) {
   }
 }
 
-// A multi mission goes on in its wait room.
+// A multi mission goes on in its wait room. Who has been told that the server is silent has turned to something else.
 void Recv_CHECK_REQUIRE_MISSION(const CPacket_CHECK_REQUIRE_MISSION_EX_RES& answer) {
-  kv_MissionHelper::wayOut().clear();
+  if (!kv_MissionHelper::wayOut().end()) return;
   const Step_MissionPlay* const before = Step_MissionPlay::running();  // which was to be played again
   if (answer.m_sErrorCode != 0) return leadHome(answer.m_sErrorCode, before && before->isRunOpen());
   if (answer.m_bbMulti) return;
@@ -60,6 +60,7 @@ void Recv_CREATE_MISSION_SINGLE(const CPacket_CREATE_MISSION_SINGLE_RES& answer)
 }
 
 void Recv_MISSION_START(const CPacket_MISSION_START_RES& answer) {
+  kv_MissionHelper::wayOut().clear();
   if (Step_MissionPlay* const mission = accepted(answer.m_sErrorCode)) mission->onStarted();
 }
 

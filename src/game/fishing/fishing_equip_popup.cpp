@@ -144,13 +144,18 @@ void FishingEquip_UI::DeActivedCall() {
 }
 
 void FishingEquip_UI::followPlayer(bool on) {
-  const auto follow = [&](const auto& change) {
-    if (on) kv_UserDB::AddEventListener<&FishingEquip_UI::onGearChanged>(change, this);
-    else kv_UserDB::RemoveEventListener<&FishingEquip_UI::onGearChanged>(change, this);
-  };
-  follow(kv_EventType_Item::EQUIP_ITEM);
-  follow(kv_EventType_Item::SWAPEQUIP_ITEM);
-  follow(kv_EventType_UserStatus::STATUS_PSERVER);
+  for (const auto* const change : {&kv_EventType_Item::EQUIP_ITEM, &kv_EventType_Item::SWAPEQUIP_ITEM}) {
+    if (on) kv_UserDB::AddEventListener<&FishingEquip_UI::onGearChanged>(*change, this);
+    else kv_UserDB::RemoveEventListener<&FishingEquip_UI::onGearChanged>(*change, this);
+  }
+  constexpr auto& STATUS = kv_EventType_UserStatus::STATUS_PSERVER;
+  if (on) kv_UserDB::AddEventListener<&FishingEquip_UI::onStatus>(STATUS, this);
+  else kv_UserDB::RemoveEventListener<&FishingEquip_UI::onStatus>(STATUS, this);
+}
+
+// Energy and money come while the player chooses.
+void FishingEquip_UI::onStatus(UpdateStatusType changed) {
+  if (changed == UpdateStatusType::FishingLureCid) onGearChanged();
 }
 
 void FishingEquip_UI::onGearChanged() {

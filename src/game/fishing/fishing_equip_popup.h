@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/enums/character_types.h"
 #include "player/items/item.h"
 #include "ui/lists/list_collection.h"
 #include "ui/screens/popup_ui.h"
@@ -8,7 +9,7 @@ class db_CostumeEquip;
 class kv_ListControl;
 
 // Changes the rod or the lure: a list of those that the player could take, and the present one beside the selected one.
-// The fishing page makes it, and owns it. It closes on any change of the player's equipment or status.
+// The fishing page makes it, and owns it. It closes when the player's equipment or lure has changed.
 class FishingEquip_UI final : public Popup_UI {
  public:
   void OpenFishingRod() { open(EQUIPMODE_ROD); }
@@ -31,6 +32,7 @@ class FishingEquip_UI final : public Popup_UI {
   void fill();
   void followPlayer(bool on);
   void onGearChanged();
+  void onStatus(UpdateStatusType changed);
   void sortByNext();
   void requestChange();
 

@@ -1,6 +1,7 @@
 #include "game/fishing/fishing_hooks.h"
 
 #include "game/fishing/step_fishing.h"
+#include "game/places/mission_requests.h"
 #include "game/scenes/popup_helper.h"
 #include "game/town/way_home.h"
 #include "player/pastimes/fishing_model.h"
@@ -34,6 +35,7 @@ void Recv_FISHING_CHANGE_LURE_RES(const CPacket_FISHING_CHANGE_LURE_RES& answer)
 // --- The play ---
 
 void Recv_FISHING_PLACE_CHECK_REQUIRE_RES(const CPacket_FISHING_PLACE_CHECK_REQUIRE_RES& answer) {
+  if (!kv_MissionHelper::wayOut().end()) return;  // the player has given it up
   if (answer.m_sErrorCode != 0) leadHome(answer.m_sErrorCode, false);
   else Step_Fishing::SwitchStepToFishing(answer.m_FishingPlaceCID);
 }

@@ -136,6 +136,7 @@ void Step_Fishing::OnLoadingComplete(bool teleport) {
 }
 
 void Step_Fishing::OnLeaving() {
+  m_question.clear();
   kv_DestroyOwned(m_play);
   kv_DestroyOwned(m_result);
   if (kv_EffectMgr::INST) kv_EffectMgr::INST->DestoryForce();
@@ -196,13 +197,18 @@ void Step_Fishing::startAgain(Hint word) {
   enterPhase(Phase::Ready);
 }
 
+void Step_Fishing::ask(kv_MessageRef question) {
+  if (kv_NetworkUtil::PhysicalSocket().Send(question)) m_question.begin();
+  else startAgain(Hint::Ready);
+}
+
 void Step_Fishing::sendCast() {
   pose(kv_FsmType::FISHING_CASTING);
-  if (!kv_NetworkUtil::PhysicalSocket().Send(CPacket_FISHING_CASTING_REQ{m_rules.castResult(), m_depth}))
-    startAgain(Hint::Ready);
+  ask(CPacket_FISHING_CASTING_REQ{m_rules.castResult(), m_depth});
 }
 
 void Step_Fishing::OnRecvCasting(const CPacket_FISHING_CASTING_RES& answer) {
+  m_question.end();
   if (m_rules.phase() != Phase::Cast) return;
   if (PopupHelper::refused(answer.m_sErrorCode)) return startAgain(Hint::Ready);
   if (answer.m_FishCID == 0) return startAgain(Hint::NoBite);
@@ -213,10 +219,11 @@ void Step_Fishing::sendEnd() {
   pose(kv_FsmType::FISHING_IDLE);
   const bool isCaught = m_rules.isCaught();
   kv_PlayerSe::Play(isCaught ? kv_ConstVars::FISHING_SOUND_SUCCESS : kv_ConstVars::FISHING_SOUND_FAIL);
-  if (!kv_NetworkUtil::PhysicalSocket().Send(CPacket_FISHING_CATCH_FISH_REQ{isCaught})) startAgain(Hint::Ready);
+  ask(CPacket_FISHING_CATCH_FISH_REQ{isCaught});
 }
 
 void Step_Fishing::OnRecvCatchFish(const CPacket_FISHING_CATCH_FISH_RES& answer) {
+  m_question.end();
   if (m_rules.phase() != Phase::Ended) return;
   if (PopupHelper::refused(answer.m_sErrorCode)) return startAgain(Hint::Ready);
   const kv_FishInfoType* const fish = kv_DataFactory::FishInfo().Get(answer.m_FishCID);

@@ -1,10 +1,12 @@
 #pragma once
 
+#include "base/events/pending_request.h"
 #include "game/fishing/fishing_play_screens.h"
 #include "game/fishing/fishing_rules.h"
 #include "game/places/step_core_running.h"
 
 class Home_Player;
+class kv_MessageRef;
 struct CPacket_FISHING_CASTING_RES;
 struct CPacket_FISHING_CATCH_FISH_RES;
 struct kv_FishingPlaceInfoType;
@@ -44,6 +46,7 @@ class Step_Fishing final : public Step_CoreRunning {
   void onCancel();
   void enterPhase(Phase phase);
   void startAgain(Hint hint);
+  void ask(kv_MessageRef question);
   void sendCast();
   void sendEnd();
   void pose(std::uint32_t state);  // a FISHING_… of kv_FsmType
@@ -54,6 +57,7 @@ class Step_Fishing final : public Step_CoreRunning {
   FishingRules m_rules;
   Phase m_shown = Phase::Ready;
   Hint m_word = Hint::Ready;  // what the last cast has come to
+  kv_PendingRequest m_question{[this] { startAgain(Hint::Ready); }};
   kv_Ref<Home_Player> m_player;
   kv_Ref<FishingPlay_UI> m_play;
   kv_Ref<FishingResult_UI> m_result;

@@ -40,6 +40,7 @@ void InventoryPanel::ActivedCall() {
   qd_SpeechBubbleHelper::silenceTown(true);
   m_tab = kv_EInvenTabCategory::ALL;
   m_sort = ItemSort::GRADE;
+  m_list->setVerticalScrollPosition(0);
   InitStoreInfo(PLAYERS_OWN_STORE);
 }
 
@@ -58,6 +59,7 @@ std::vector<int> InventoryPanel::tabs() {
 
 void InventoryPanel::ChangeCategory(int category) {
   m_tab = category;
+  m_list->setVerticalScrollPosition(0);
   UpdateList();
 }
 
@@ -68,6 +70,7 @@ void InventoryPanel::StepSort() {
 
 void InventoryPanel::SetSortItemList(int kind) {
   m_sort = kind;
+  m_list->setVerticalScrollPosition(0);
   UpdateList();
 }
 
@@ -87,7 +90,6 @@ void InventoryPanel::UpdateList() {
   sortByChain(rows->items, m_options.sortsByOneKey ? onlyKey(keys, m_sort) : keys, m_sort);
 
   m_list->DataProvider().SetReference(rows);
-  m_list->setVerticalScrollPosition(0);
   m_list->ValidateList();
   selectUnits(*m_list, selected);
   UpdateCargoLabel();

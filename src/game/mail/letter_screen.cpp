@@ -57,7 +57,8 @@ void Postbox_Write_UI::write(const std::string& receiver) {
   const auto prepare = [receiver](int, kv_CoreLayerUI* layer) {
     auto* const screen = dynamic_cast<Postbox_Write_UI*>(layer);
     if (!screen) return;
-    if (!receiver.empty() && receiver != screen->m_receiver->text()) screen->setLetter(receiver, "", "");
+    if (!receiver.empty() && receiver != screen->m_receiver->text()) screen->begin(receiver);
+    else if (receiver.empty() && screen->isEmpty()) screen->setLetter(std::exchange(screen->m_waiting, {}));
     screen->m_isAnswering = false;
     screen->showMode(false);
   };
@@ -105,7 +106,7 @@ void Postbox_Write_UI::InitializedCall() {
   onClick("btn_reply", [this] { reply(); });
   onClick("btn_return", [this] { leave(true); });
   for (const char* const button : {"btn_friend_list", "btn_friend_list_2"})
-    onClick(button, [this] { showFriends(!Is_UIControlVisible("group_friend_list")); });
+    onClick(button, [this] { showFriends(!Is_UIControlVisible("group_friend_list")), kv_PassSecondTap(); });
   onClick("btn_friend_prev", [this] { showFriendPage(m_page - 1); });
   onClick("btn_friend_next", [this] { showFriendPage(m_page + 1); });
 }
@@ -120,7 +121,7 @@ void Postbox_Write_UI::ActivedCall() {
 // What was begun stays for the next time, but not what is on its way.
 void Postbox_Write_UI::DeActivedCall() {
   kv_CaretManager::EndEdit();
-  if (m_lock->isHeld()) setLetter("", "", "");
+  if (m_lock->isHeld()) setLetter({});
   Popup_UI::DeActivedCall();
 }
 
@@ -136,18 +137,35 @@ void Postbox_Write_UI::showMode(bool isReading) {
   showFriends(false);
 }
 
-void Postbox_Write_UI::setLetter(const std::string& receiver, const std::string& title, const std::string& contents) {
+CPacket_MSG_SEND_REQ Postbox_Write_UI::letter() const {
+  return {m_receiver->text(), m_title->text(), m_contents->text()};
+}
+
+void Postbox_Write_UI::setLetter(const CPacket_MSG_SEND_REQ& letter) {
   kv_CaretManager::EndEdit();
-  m_receiver->setText(receiver);
-  m_title->setText(title);
-  m_contents->setText(contents);
+  m_receiver->setText(letter.m_wstrReceiveUserName);
+  m_title->setText(letter.m_wstrTitle);
+  m_contents->setText(letter.m_wstrContent);
+}
+
+bool Postbox_Write_UI::isEmpty() const {
+  return m_receiver->text().empty() && m_title->text().empty() && m_contents->text().empty();
+}
+
+// What was begun for somebody else waits until the player next writes to nobody in particular.
+void Postbox_Write_UI::begin(const std::string& receiver) {
+  if (!m_contents->text().empty()) m_waiting = letter();
+  setLetter({receiver});
+}
+
+std::string Postbox_Write_UI::answerTitle() const {
+  return m_readTitle.find("RE:") != std::string::npos ? m_readTitle : "RE:" + m_readTitle;
 }
 
 // The text that was begun before stays, unless it was for somebody else.
 void Postbox_Write_UI::reply() {
-  const bool isAnswer = m_readTitle.find("RE:") != std::string::npos;
-  const bool isForAnother = !m_receiver->text().empty() && m_receiver->text() != m_sender;
-  setLetter(m_sender, isAnswer ? m_readTitle : "RE:" + m_readTitle, isForAnother ? "" : m_contents->text());
+  if (!m_receiver->text().empty() && m_receiver->text() != m_sender) begin(m_sender);
+  setLetter({m_sender, answerTitle(), m_contents->text()});
   m_isAnswering = true;
   showMode(false);
   kv_PassSecondTap();
@@ -164,21 +182,23 @@ void Postbox_Write_UI::send() {
   if (const std::uint32_t reason = whatIsMissing()) return PopupHelper::OpenPopupStype1InputTextTID(0, reason);
   if (EtcHelper::FilterChat(m_title->text()) || EtcHelper::FilterChat(m_contents->text()))
     return PopupHelper::OpenPopupStype1InputTextTID(0, TID::SLANG);
-  m_sent = {m_receiver->text(), m_title->text(), m_contents->text()};
+  m_sent = letter();
   if (kv_NetworkUtil::PhysicalSocket().Send(m_sent)) m_lock->begin();
 }
 
 void Postbox_Write_UI::OnRecvSend(bool hasArrived) {
-  const bool isEmpty = m_receiver->text().empty() && m_title->text().empty() && m_contents->text().empty();
   if (m_lock->isHeld() && hasArrived) close();  // it stays locked until it has faded out, or it could be sent again
   else if (m_lock->isHeld()) m_lock->end();
-  else if (!hasArrived && isEmpty) setLetter(m_sent.m_wstrReceiveUserName, m_sent.m_wstrTitle, m_sent.m_wstrContent);
+  else if (!hasArrived && isEmpty()) setLetter(m_sent);
+  else if (!hasArrived) m_waiting = m_sent;
 }
 
-// From an answer back to the letter.
+// From an answer back to the letter. After that the answer goes, unless a key has closed it with something written, but
+// not what was begun before.
 void Postbox_Write_UI::leave(bool forgets) {
   if (m_isReading || !std::exchange(m_isAnswering, false)) {
-    if (forgets) setLetter("", "", "");
+    const bool isAnswer = m_isReading && m_receiver->text() == m_sender && m_title->text() == answerTitle();
+    if (isAnswer ? forgets || m_contents->text().empty() : forgets && !m_isReading) setLetter({});
     return close();
   }
   kv_CaretManager::EndEdit();
@@ -199,7 +219,7 @@ void Postbox_Write_UI::showFriendPage(int page) {
     const std::string& name = m_friends[std::size_t(i)];
     const std::string label = kv_TextMarkup::plain(name);
     const kv_UIHandler choose(this, [this, name] {
-      setLetter(name, m_title->text(), m_contents->text());
+      setLetter({name, m_title->text(), m_contents->text()});
       showFriends(false);
     });
     shown.push_back(kv_Make<kv_FormItem>(std::vector<kv_UIValue>{label, label, label, label, true},

@@ -22,7 +22,11 @@ class Postbox_Write_UI final : public Popup_UI {
   void DeActivedCall() override;
 
   void showMode(bool isReading);
-  void setLetter(const std::string& receiver, const std::string& title, const std::string& contents);
+  CPacket_MSG_SEND_REQ letter() const;
+  void setLetter(const CPacket_MSG_SEND_REQ& letter);
+  bool isEmpty() const;
+  void begin(const std::string& receiver);
+  std::string answerTitle() const;
   void reply();
   void send();
   void leave(bool forgets);  // by its button, and not by a key that is hit by mistake
@@ -34,7 +38,7 @@ class Postbox_Write_UI final : public Popup_UI {
   kv_Ref<kv_TextInput> m_receiver, m_title, m_contents;
   kv_Ref<kv_ListControl> m_friendList, m_read;
   std::string m_sender, m_readTitle;
-  CPacket_MSG_SEND_REQ m_sent;
+  CPacket_MSG_SEND_REQ m_sent, m_waiting;
   bool m_isReading = false, m_isAnswering = false;
   std::vector<std::string> m_friends;
   int m_page = 0;

@@ -37,8 +37,6 @@ void CharacterInfo_UIProc::addTab(TabIndex tab, std::string_view page) {
 
 void CharacterInfo_UIProc::ChangeFellowSelection(const CFellowData* fellow, const CFellowData* compared,
                                                  kv_ActorEntity* actor) {
-  const bool isAnother = !fellow || !m_fellow || fellow->m_FellowUID != m_fellow->m_FellowUID;
-  if (isAnother) m_skills->DataProvider().removeAll();  // whose skills begin at the first, also if they are the same
   m_fellow = fellow ? std::optional(*fellow) : std::nullopt;
   m_compared = compared ? std::optional(*compared) : std::nullopt;
   m_actor = actor;

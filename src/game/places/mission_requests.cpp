@@ -16,8 +16,10 @@ namespace {
 
 void tell(kv_MessageRef request) { kv_NetworkUtil::PhysicalSocket().Send(request); }
 
+// Asking again does not prolong the wait.
 void ask(kv_MessageRef request) {
-  if (kv_NetworkUtil::PhysicalSocket().Send(request)) kv_MissionHelper::wayOut().begin();
+  kv_PendingRequest& way = kv_MissionHelper::wayOut();
+  if (kv_NetworkUtil::PhysicalSocket().Send(request) && !way.isUnderWay()) way.begin();
 }
 
 void tellBattle(kv_MessageRef request) { kv_NetworkUtil::CurrentSocket().Send(request); }
@@ -44,7 +46,7 @@ void Send_CreateMissionV3Req(const kv_MissionExInfoType& mission, bool platformM
   tell(CPacket_CREATE_MISSION_V3_REQ{.m_Mission = mission.m_cidKey, .m_bPlatformMatching = platformMatching});
 }
 
-void Send_StartMission(std::uint32_t missionCid) { tell(CPacket_MISSION_START_REQ{int(missionCid)}); }
+void Send_StartMission(std::uint32_t missionCid) { ask(CPacket_MISSION_START_REQ{int(missionCid)}); }
 void SendReadyCheck() { tell(CPacket_MISSION_READY_CHECK_REQ{}); }
 void SendWaitingExit() { tell(CPacket_MISSION_WAITINGROOM_EXIT_REQ{}); }
 void Send_GotoHometown() { ask(CPacket_GOTO_HOMETOWN_REQ{}); }
@@ -55,7 +57,7 @@ void Send_RewardReq(std::uint32_t missionCid) {
   if (!mission) return;
   const kv_MissionModel& model = kv_UserDB::MissionModel();
   if (mission->m_eMultiPlay == MissionPlayType::Single)
-    tell(CPacket_FINISH_MISSION_SINGLE_REQ{
+    ask(CPacket_FINISH_MISSION_SINGLE_REQ{
         .m_Mission = mission->m_cidKey,
         .m_nCorrectTimeSec = int(model.ElapsedLoading() + qd_TimeHelper::GetPauseTatalTick()),
         .m_sTransDragonCount = model.GetDragonTransformCount(false),
@@ -63,10 +65,10 @@ void Send_RewardReq(std::uint32_t missionCid) {
         .m_nSkillConnectCount = model.GetSkillConnectRecord(),
         .m_MonsterListVec = model.killList()});
   else
-    tell(CPacket_FINISH_MISSION_V3_REQ{.m_Mission = mission->m_cidKey,
-                                       .m_sCorrectTimeSec = model.ElapsedLoading(),
-                                       .m_sTransDragonCount = model.GetDragonTransformCount(true),
-                                       .m_MonsterListVec = model.killList()});
+    ask(CPacket_FINISH_MISSION_V3_REQ{.m_Mission = mission->m_cidKey,
+                                      .m_sCorrectTimeSec = model.ElapsedLoading(),
+                                      .m_sTransDragonCount = model.GetDragonTransformCount(true),
+                                      .m_MonsterListVec = model.killList()});
 }
 
 void Send_Portal_Prepare(bool onStay, int sectorIndex, int destination) {

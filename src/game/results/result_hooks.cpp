@@ -6,6 +6,7 @@
 #include "game/actors/players/multiplayer/partner_stat_storage.h"
 #include "game/actors/players/net_user.h"
 #include "game/battle/step_mission_play.h"
+#include "game/places/mission_requests.h"
 #include "game/results/finish_report.h"
 #include "game/results/pages/result_pages.h"
 #include "game/results/step_mission_result_fail.h"
@@ -48,7 +49,9 @@ void Recv_MISSION_STATE_NOTIFY(const CPacket_MISSION_STATE_NOTIFY& notice) {
 
 void Recv_MISSION_RETIRE(const CPacket_MISSION_RETIRE_RES& answer) {
   const GamePlace* const place = GamePlace::running();
-  if (!place || place->kind() == GamePlace::METROPOLIS) return goHome(answer.m_sErrorCode);
+  if (!place) return goHome(answer.m_sErrorCode);
+  if (place->kind() == GamePlace::METROPOLIS)  // its portal home has left nothing of it to stay in
+    return answer.m_sErrorCode == 0 ? goHome(0) : leadHome(answer.m_sErrorCode, true);
   Step_MissionPlay* const mission = Step_MissionPlay::running();
   if (!mission || mission->hasEnded()) return;  // the others may have won it meanwhile
   if (PopupHelper::refused(answer.m_sErrorCode)) return;
@@ -60,6 +63,7 @@ void Recv_MISSION_RETIRE(const CPacket_MISSION_RETIRE_RES& answer) {
 
 template <class Answer>
 void onFinished(const Answer& answer) {
+  kv_MissionHelper::wayOut().clear();
   const std::optional<int> mission = FinishReport::settle();
   if (!mission) return;
   const Step_MissionPlay* const scene = Step_MissionPlay::running();

@@ -4,7 +4,10 @@
 // says that they have changed.
 namespace GameEventHelper {
 
-void Refresh_GameEventNpc();  // who visits the home town, and the emergency marks; nothing outside of it
+// Nothing outside of the home town.
+void Refresh_GameEventNpc();  // who visits it, and the emergency marks
+void Refresh_Emergencies();   // the marks of urgent missions in its menu
+
 void Refresh_MultiBanner();
 
 }  // namespace GameEventHelper

@@ -220,6 +220,7 @@ void Step_Hometown::DeActiveLoginBonus() {
 void Step_Hometown::InUpdate(double elapsed) {
   if (!World()) return;
   followModel();
+  followProgress();
   World()->Update(elapsed);
   kv_Ref(EntityFactory())->Update(elapsed);
   if (IsGone()) return;  // an entity has changed the place

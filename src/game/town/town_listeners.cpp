@@ -12,6 +12,8 @@
 #include "game/town/step_hometown.h"
 #include "game/worldmap/worldmap_screen.h"
 #include "player/progress/game_event_model.h"
+#include "player/progress/mission_model.h"
+#include "player/progress/quest_manager.h"
 #include "player/social/guild_model.h"
 #include "player/status_model.h"
 #include "player/town/hometown_model.h"
@@ -43,7 +45,9 @@ bool hasNewRecipe(int building) {
 
 void Step_Hometown::hearAsLongAsItLives(bool on) {
   hear<&Step_Hometown::onLevelUp>(this, {&kv_EventType_UserStatus::HOMETOWN_LEVEL}, on);
-  hear<&Step_Hometown::_RefreshMissionNew>(this, {&kv_EventType_GameEvent::UPDATE_SINGLE_MISSION}, on);
+  using GameEvent = kv_EventType_GameEvent;
+  hear<&Step_Hometown::_RefreshMissionNew>(this, {&GameEvent::UPDATE_SINGLE_MISSION, &GameEvent::UPDATE_MULTI_MISSION},
+                                           on);
 }
 
 void Step_Hometown::hearOnceLoaded(bool on) {
@@ -72,11 +76,19 @@ void Step_Hometown::onLevelUp() {
 // --- Missions, visitors, the guild ---
 
 void Step_Hometown::_RefreshMissionNew() {
+  GameEventHelper::Refresh_Emergencies();  // first: while one is marked there is no alarm
   const auto* const map = kv_AwakeScreen<Worldmap_UI>(UIFileCID::Worldmap);
   if (!map) return;
   GameEventHelper::Refresh_GameEventSpot();
   GameEventHelper::Refresh_GameLegendSpot();
   map->refreshAlarm();
+}
+
+void Step_Hometown::followProgress() {
+  using DB = kv_UserDB;
+  const unsigned progress = DB::changes(DB::UserStatusModel, DB::MissionModel, DB::QuestManager, DB::GameEventModel);
+  if (progress == 0 || std::exchange(m_progress, progress) == progress) return;
+  if (const auto* const map = kv_AwakeScreen<Worldmap_UI>(UIFileCID::Worldmap)) map->refreshAlarm();
 }
 
 void Step_Hometown::onVisitors() { GameEventHelper::Refresh_GameEventNpc(); }

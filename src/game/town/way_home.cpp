@@ -35,7 +35,7 @@ void goHome(int errorCode) {
 }
 
 void leaveSilence() {
-  if (kv_NetworkUtil::PhysicalSocket().Connected()) leadHome(kv_E_FAIL, false);
+  if (kv_NetworkUtil::PhysicalSocket().Connected()) leadHome(kv_E_FAIL, GamePlace::here() == GamePlace::MISSION);
 }
 
 void leadToCity(int errorCode) {

@@ -100,6 +100,14 @@ void EnergyGage_UI::SendDemandGageInfo() {
   kv_NetworkUtil::PhysicalSocket().Send(CPacket_ENERGY_INFO_REQ{});
 }
 
+unsigned EnergyGage_UI::shownData() const { return kv_UserDB::changes(kv_UserDB::UserStatusModel); }
+
+// A new level, for one, may be told to the status alone. What is missing here is the time.
+void EnergyGage_UI::redraw() {
+  const std::pair now(kv_UserDB::UserStatusModel().Energy(), kv_UserDB::UserStatusModel().MaxEnergy());
+  if (std::exchange(m_status, now) != now && now != std::pair(known.current, known.maximum)) SendDemandGageInfo();
+}
+
 void EnergyGage_UI::SetInitInfo(int, int current, int maximum, int remainingTime) {
   known.setRemainingTime(std::uint32_t(remainingTime));
   known.setCurrent(current);

@@ -28,6 +28,8 @@ class EnergyGage_UI final : public kv_CoreLayerUI, public EnergyGaugeReceiver, p
 
  private:
   void InitializedCall() override;
+  unsigned shownData() const override;
+  void redraw() override;  // the player's status may know better
 
   void ProcessAPTime(double elapsed, bool isActive);
   void glide(double elapsed);
@@ -40,6 +42,7 @@ class EnergyGage_UI final : public kv_CoreLayerUI, public EnergyGaugeReceiver, p
   enum class Glide { None, Add, Min };
   Glide m_glide = Glide::None;
   bool m_hasAsked = false;
+  std::pair<int, int> m_status;  // energy and maximum, as last told there
   std::string m_remainText;
   kv_Ref<kv_TextLabel> m_time, m_energy, m_maximum;
   kv_Ref<kv_CoreControl> m_timeGroup;

@@ -9,6 +9,7 @@
 #include "render/scissor.h"
 #include "ui/core/property.h"
 #include "ui/documents/ui_record.h"
+#include "ui/lists/kept_places.h"
 
 // --- Life ---
 
@@ -105,8 +106,8 @@ void kv_ListControl::describeBody(kv_UIRecord& record) {
 void kv_ListControl::onResetData() {
   m_hasNewItems = true;
   if (!m_typical) return;
-  ResetScroll();
-  RemoveSelectionAll();
+  if (kv_KeptPlaces::isOn()) std::erase_if(m_selected, [this](int index) { return index >= m_items->length(); });
+  else ResetScroll(), RemoveSelectionAll();
   updateRange();
   rebuild();
 }

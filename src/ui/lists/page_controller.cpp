@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "ui/controls/image_material.h"
+#include "ui/lists/kept_places.h"
 #include "ui/lists/list_control.h"
 
 using Self = kv_ScrollPageController;
@@ -31,7 +32,7 @@ void kv_ScrollPageController::dispose() {
 void kv_ScrollPageController::onReset() {
   const auto list = m_list.lock();
   if (!list) return;
-  list->setHorizontalScrollPosition(0);
+  if (!kv_KeptPlaces::isOn()) list->setHorizontalScrollPosition(0);
   chooseMarks(list->DataProvider().length());
   lightMark();
 }

@@ -9,7 +9,6 @@
 #include "ui/controls/bitmap_button.h"
 #include "ui/controls/slice_panel.h"
 #include "ui/documents/data_forms.h"
-#include "ui/text/caret_manager.h"
 #include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
 
@@ -119,7 +118,6 @@ kv_PopupManager::Window kv_PopupManager::Popup(int style, std::string_view conte
   window->outlivesPages = content.buttonNames.size() == 1;  // news wait to be read; a question goes with its page
   if (content.buttonNames.size() + content.handlers.size() < 2 && !look.dontDestroy) makeRoomFor(*window);
   window->SetModal(look.modal);
-  if (look.modal) kv_CaretManager::EndEdit();  // its field would lie over the dialog, and take its clicks
   setOptions(*window, content.title.empty() ? look.options & ~E_OPT_SHOW_TITLE : look.options);  // never an empty bar
   window->SetButtonGroup(!content.buttonNames.empty());
 

@@ -10,6 +10,7 @@
 #include "ui/controls/image_buffer.h"
 #include "ui/core/ui_args.h"
 #include "ui/popups/popup_window.h"
+#include "ui/text/caret_manager.h"
 
 namespace {
 
@@ -128,9 +129,9 @@ bool kv_baseUIMgr::Active(std::uint32_t id) {
 }
 
 // False when a hook has destroyed it. It is listed afterwards in any other case. What wants an answer also shows while
-// the game's clock stands.
+// the game's clock stands, and takes the clicks of the field in which the player types: that would lie over it.
 bool kv_baseUIMgr::runActivation(kv_CoreLayerUI& layer) {
-  if (layer.wantsAnswer()) layer.GetAnimator().setIsRealTick(true);
+  if (layer.wantsAnswer()) layer.GetAnimator().setIsRealTick(true), kv_CaretManager::EndEdit();
   const bool isActive = inPhase(layer, Entry::ACTIVATING, [&] { layer.OnActive(); });
   if (isActive && !IsExistActivated(layer.GetID())) list(layer);
   return isActive;

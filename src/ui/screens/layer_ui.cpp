@@ -11,6 +11,7 @@
 #include "ui/animation/ui_sound_player.h"
 #include "ui/core/property.h"
 #include "ui/documents/ui_document.h"
+#include "ui/lists/kept_places.h"
 #include "ui/screens/state_monitor.h"
 #include "ui/ui_mgr.h"
 
@@ -128,7 +129,10 @@ static bool isClickOnItsWay() {
 void kv_CoreLayerUI::Update(double elapsed) {
   const unsigned data = isClickOnItsWay() ? m_drawnData : shownData();
   const bool hasChanged = data != 0 && std::exchange(m_drawnData, data) != data;
-  if (hasChanged && !(kv_UIMgr::INST && kv_UIMgr::INST->isLeaving(GetID()))) redraw();
+  if (hasChanged && !(kv_UIMgr::INST && kv_UIMgr::INST->isLeaving(GetID()))) {
+    const kv_KeptPlaces kept;
+    redraw();
+  }
   kv_CustomIdProvider::Update(elapsed);
 }
 

@@ -5,8 +5,8 @@
 
 #include "base/stage_helper.h"
 #include "data/tables/combat/relation_tables.h"
-#include "data/tables/combat/skill_tables.h"
 #include "platform/clock.h"
+#include "rules/relations.h"
 #include "vserver/actors/actor_entity.h"
 #include "vserver/actors/combat_status.h"
 #include "vserver/ai/core_ai.h"
@@ -117,7 +117,8 @@ void vs_Blows::OnDamageFrom(int damage, vs_ActorEntity* source, int reason, int 
   const auto tell = [&] { m_owner.SendUpdateStatus(UpdateStatusType::HP, reason, sourceUid, damage, actionKey); };
   if (hp < 0) return;
   if (hp == 0) return tell();
-  noteBlowOf(source, damage, param);
+  m_owner.CombatStatus().BeginCombat();
+  if (source) noteHarmBy(*source, damage);
   if (m_owner.IsUndying()) return tell();
 
   const int loss = std::min(hp, damage);
@@ -127,20 +128,21 @@ void vs_Blows::OnDamageFrom(int damage, vs_ActorEntity* source, int reason, int 
   if (m_owner.IsAlive() && loss > 0) m_owner.onWounded(source, param, isReflected, damage - loss);
 
   if (source && !isReflected) {
-    if (const int back = wholePoints(CalcReflectDamage(damage)); back > 0 && !source->IsInvicible())
+    if (const int back = wholePoints(CalcReflectDamage(damage)); back > 0 && !source->IsInvicible()) {
+      source->blows().noteHarmBy(m_owner, back);
       source->blows().OnDamageFrom(back, source, reason, effectCid, param, true);
+    }
     source->blows().drain(damage, reason, actionKey);
   }
   if (m_owner.Stats().Get(Stat::HP) < 1) m_owner.OnDie(sourceUid, actionKey, false, true);
 }
 
-void vs_Blows::noteBlowOf(vs_ActorEntity* source, int damage, const kv_EffectParam& param) {
+void vs_Blows::noteHarmBy(vs_ActorEntity& source, double aggro) {
+  if (&source == &m_owner) return;
   m_owner.CombatStatus().BeginCombat();
-  if (!source || source == &m_owner) return;
-  source->CombatStatus().BeginCombat();
-  vs_CoreAI* const brain = m_owner.BrainAI();
-  if (brain && m_owner.IsAlive())
-    brain->Aggro().add(source->ID(), double(damage) + (param.pSkillInfo ? param.pSkillInfo->m_nAggroPoint : 0));
+  source.CombatStatus().BeginCombat();
+  if (source.leader() && qd_IEntityHelper::IsEnemy(&source, &m_owner)) m_lastStriker = source.ID();
+  if (vs_CoreAI* const brain = m_owner.BrainAI(); brain && m_owner.IsAlive()) brain->Aggro().add(source.ID(), aggro);
 }
 
 void vs_Blows::drain(int damage, int reason, int actionKey) {

@@ -40,16 +40,22 @@ class vs_Blows {
   void OnDamageFrom(int damage, vs_ActorEntity* source, int reason, int effectCid, const kv_EffectParam& param,
                     bool isReflected = false);
   int GetAttackedCount(std::uint32_t attackerUid) const;  // of the hits that took hit points; 0 is nobody's
+
+  // The source has done it harm, with or without damage: both fight now, and its brain holds it against the source.
+  void noteHarmBy(vs_ActorEntity& source, double aggro);
+  // The last enemy of a party who has: the kill is its own, also when poison, a reflection or a summon ends the work.
+  std::uint32_t lastStriker() const { return m_lastStriker; }
+
   int GetPrevAttackComboDamageRate() const { return m_comboPercent; }
   void SetPrevAttackComboDamageRate(int percent) { m_comboPercent = percent; }
 
  private:
   using Counts = std::map<std::uint32_t, int, std::less<>, kv_Blocks::Allocator<std::pair<const std::uint32_t, int>>>;
 
-  void noteBlowOf(vs_ActorEntity* source, int damage, const kv_EffectParam& param);
   void drain(int damage, int reason, int actionKey);
 
   vs_ActorEntity& m_owner;
   Counts m_attackedCounts;
   int m_comboPercent = 100;
+  std::uint32_t m_lastStriker = 0;
 };

@@ -91,12 +91,10 @@ void vs_Monster::alertItsGroup() {
 }
 
 void vs_Monster::onWounded(vs_ActorEntity* source, const kv_EffectParam& blow, bool isReflected, int excess) {
-  const bool isStruck = source && source->leader() && qd_IEntityHelper::IsEnemy(source, this);
-  if (isStruck) m_lastStriker = source->ID();
-  const vs_ActorEntity* const striker = vs_FindActor(m_lastStriker);
+  const vs_ActorEntity* const striker = vs_FindActor(blows().lastStriker());
   if (!striker || !striker->leader()) return;
   vs_Drops& drops = striker->leader()->drops();
-  const bool isHit = isStruck && !isReflected;
+  const bool isHit = source == striker && !isReflected;
   if (Stats().Get(kv_EStatsBasic::HP) < 1) drops.dropForKill(*this, *striker, blow, isHit, excess);
   else if (isHit) drops.dropForHit(*this, *striker, blow);
 }

@@ -52,6 +52,5 @@ class vs_Monster final : public vs_ActorEntity, public kv_IMonster {
   const std::uint32_t m_parentUid;
   const int m_level, m_spawnGrade, m_spawnGroupId, m_spawnType, m_difficulty;
   std::optional<kv_Vector3D> m_rallyPoint;
-  std::uint32_t m_lastStriker = 0;  // of a party: the kill is its own, also when poison or a summon ends the work
   double m_secondsLived = 0;
 };

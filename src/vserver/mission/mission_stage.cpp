@@ -6,14 +6,22 @@
 #include "data/constants/constant_table.h"
 #include "data/data_factory.h"
 #include "data/tables/world/mission_tables.h"
-#include "vserver/entities/core_entity.h"
+#include "vserver/entities/entity_helper.h"
 #include "vserver/mission/sector.h"
 #include "vserver/network/notices.h"
 #include "vserver/skills/skill_connect.h"
 
 namespace {
+
 constexpr int TIME_OVER_DELAY_MS = 1000;
+
+bool hasNoMonsters() {  // nor corpses, nor places where more may come
+  return qdvs_EntityHelper::IsEmptyInFactory([](const vs_CoreEntity& entity) {
+    return entity.EType() == EntityType::MONSTER || entity.EType() == EntityType::SPAWN;
+  });
 }
+
+}  // namespace
 
 vs_MissionStage::vs_MissionStage(std::uint32_t missionCid, int normalRewards, int bossRewards, int difficulty)
     : m_missionCid(missionCid),
@@ -155,8 +163,8 @@ void vs_MissionStage::clearSector(std::uint32_t id) {
   if (IsClear()) ADDNOTIFY_SUCCESS(*this, TIME_DELAY_SUCCESS);
 }
 
-// For what no notify tells. A sector without a rule is clear as soon as the party is in it, but that wins nothing: its
-// monsters, or their AI, still have the last word.
+// For what no notify tells. A sector without a rule is clear as soon as the party is in it, but that wins nothing while
+// there are monsters: they, or their AI, have the last word.
 void vs_MissionStage::watchSector() {
   if (std::exchange(m_wasClearBefore, false) && !m_sector->isAlwaysOpen()) SetSectorClear(m_sector->GetID());
   if (!m_sector->IsSubMissionClear()) {
@@ -168,6 +176,8 @@ void vs_MissionStage::watchSector() {
     else if (!m_sector->hasRule()) SetSectorClear(m_sector->GetID());
   }
   if (std::exchange(m_cameWithoutEnemies, false)) postIfAllKilled();
+  if (!m_sector->hasRule() && !isDecided() && IsClear() && hasNoMonsters())
+    ADDNOTIFY_SUCCESS(*this, TIME_DELAY_SUCCESS);
 }
 
 // --- The chain of skills ---

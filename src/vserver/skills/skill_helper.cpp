@@ -49,6 +49,9 @@ struct Launch {
     record.m_bIsHit = hits(target);
     if (!record.m_bIsHit) return;
     if (target.IsImmuneElemental_A(skill.m_eElemental_Type)) return tellImmunity(target, 0);
+    // An aura is no blow: it does not wake whom its carrier passes.
+    if (!isOnSameSide(caster, target) && !qd_SkillHelper::IsPassiveSkill(skill))
+      target.blows().noteHarmBy(caster, skill.m_nAggroPoint);
     record.m_bIsCritical = caster.blows().DecideCritical();
     apply(info, skill.m_vecSkillEffect, skill.m_vecStateEffect);
 

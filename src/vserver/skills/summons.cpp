@@ -116,6 +116,7 @@ int BeginFriendSkill(vs_User& caller, int skillCid, int pcCid, int classCid, int
   const auto* skill = kv_DataFactory::Skill().Get(skillCid);
   if (!skill) return kv_BattleRefusal::UNKNOWN_SKILL;
   if (!vs_FindActor(caller.ID())) return kv_BattleRefusal::NO_CASTER;
+  if (!caller.IsAlive()) return kv_BattleRefusal::CASTER_DEAD;
   const vs_ActorEntity* const target =
       qd_SkillHelper::IsLockOnTargetSkill(*skill) ? targetFor(*skill, caller) : &caller;
   if (!target) return kv_BattleRefusal::INVALID_TARGET;

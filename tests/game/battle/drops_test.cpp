@@ -150,6 +150,17 @@ TEST_F(Drops, HealingInTheAirNeitherDoublesNorGetsLost) {
   EXPECT_EQ(stage.hpOf(player), 155);
 }
 
+TEST_F(Drops, PointsInTheAirAreNotCountedTwice) {
+  stage.player().Stats().Set(kv_EStatsUser::MAX_LIMIT_POINT, 100);
+  drop({{SPARKS, 1, 2}});
+  stage.run(2800);
+  grantPoints(SPARKS, 3, 2);
+  stage.tell(CPacket_UPDATE_STATUS{stage.player().ID(), 0, UpdateStatusType::LimitPoint, StatusReason::NONE, 40});
+  EXPECT_EQ(points(), 40);
+  stage.run(1500);
+  EXPECT_EQ(points(), 40) << "the server has them in its number";
+}
+
 TEST_F(Drops, KeepNoPlaceForGood) {
   Net_Monster& other = stage.addMonster("wolf", {200, 0});
   for (int i = 0; i < 20; ++i) drop({{SPARKS, 1, 3}});

@@ -111,6 +111,20 @@ TEST_F(AtThePond, EveryRefusalLeadsBackToTheCast) {
   robot.picture("no-lure");
 }
 
+TEST_F(AtThePond, ASilentServerKeepsNobodyFromCastingAgain) {
+  constexpr int PATIENCE_MS = 31000;
+  platform::setRandom([] { return 0.0; });
+  robot.server.next<CPacket_FISHING_CASTING_REQ>().ignore();
+  cast();
+  robot.wait(PATIENCE_MS);
+  EXPECT_EQ(phase(), Phase::Ready);
+  robot.server.next<CPacket_FISHING_CATCH_FISH_REQ>().ignore();
+  hookOne();
+  robot.hold(button(), 2000);
+  robot.wait(PATIENCE_MS);
+  EXPECT_EQ(phase(), Phase::Ready);
+}
+
 // What is under way is answered after that.
 TEST_F(AtThePond, CanBeLeftAtAnyTime) {
   platform::setRandom([] { return 0.0; });

@@ -4,6 +4,7 @@
 #include "game/items/costumes/costume_tile.h"
 #include "game/scenes/loading/loading_bar_helper.h"
 #include "player/status_model.h"
+#include "protocol/messages/entity_messages.h"
 #include "protocol/messages/fishing_messages.h"
 #include "protocol/messages/item_messages.h"
 #include "server/game/refusals.h"
@@ -101,9 +102,12 @@ TEST_F(Tackle, TheOpenPageFollowsWhateverIsTold) {
   EXPECT_EQ(text("label_catch_fish"), "7");
 }
 
-TEST_F(Tackle, ARefusalEndsTheWaitAndKeepsTheChoice) {
+TEST_F(Tackle, EnergyAndARefusalKeepTheChoice) {
   openPopup("btn_change_rod");
   choose("Cane rod");
+  robot.push(CPacket_UPDATE_STATUS{
+      .m_UserUID = robot.account().uid(), .m_usType = std::uint32_t(UpdateStatusType::Energy), .m_nParam1 = 25});
+  robot.wait(500);
   robot.server.next<CPacket_EQUIP_ITEM_REQ>().refuse<CPacket_EQUIP_ITEM_RES>(NO_SUCH_ITEM);
   robot.tap({popup(), "btn_change"});
   robot.until([] { return !qd_LoadingBarHelper::NowSemiLoading(); });

@@ -71,7 +71,12 @@ TEST_F(BuyStores, IlseSellsForMoneyAndCrystals) {
   goods().tap("Rope", "btn_buy");
   robot.wait(300);
   EXPECT_FALSE(robot.isOpen(Id::StoreBuy_Confirm)) << "the first tap selects";
-  choose("Rope");
+  robot.press(goods().row("Rope", "btn_buy"));
+  kv_UserDB::UserStatusModel().changed();  // the money of the last sale comes while the finger is down
+  robot.step();
+  robot.release();
+  robot.until([&] { return robot.isOpen(Id::StoreBuy_Confirm); });
+  robot.wait(300);
   robot.picture("question");
   confirm(2);
   EXPECT_EQ(held("rope"), 1) << "the question takes taps while it fades out";

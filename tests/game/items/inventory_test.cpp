@@ -135,6 +135,23 @@ TEST_F(Inventory, SellsAFewOfAStackAndThenSeveralThings) {
   EXPECT_EQ(status().m_nBrem, money());
 }
 
+TEST_F(Inventory, StaysWhereThePlayerHasScrolledToUnderOneTab) {
+  kv_FirstWith(veteran().m_vecStack, &CItemSData::m_uid, FANGS)->m_nstack = 3100;
+  open();
+  const kv_ListControl& list = bag().control();
+  bag().reach(34);
+  const double place = list.verticalScrollPosition();
+  EXPECT_GT(place, 0);
+  robot.server.push("veteran", CPacket_UPDATE_ITEM_S_NOTIFY{.m_ItemDataVec = {{itemNamed("rope"), 950, 1}}});
+  answered();
+  EXPECT_EQ(list.verticalScrollPosition(), place);
+  tap("btn_mode_sell");
+  EXPECT_EQ(list.verticalScrollPosition(), place);
+  ListHand(robot, {Id::InventoryNew, "list_category"}).tap("Materials");
+  robot.wait(300);
+  EXPECT_EQ(list.verticalScrollPosition(), 0);
+}
+
 TEST_F(Inventory, SellsAlsoWhatIsScrolledOutOfSight) {
   kv_FirstWith(veteran().m_vecStack, &CItemSData::m_uid, FANGS)->m_nstack = 3100;  // 32 tiles
   open();

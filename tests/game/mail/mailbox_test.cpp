@@ -215,6 +215,18 @@ TEST_F(Mailbox, ALetterThatWasBegunGoesOnUnlessThePlayerDropsIt) {
   EXPECT_EQ(robot.text(Id::Postbox_Write, "label_letter_input"), "") << "it was begun for somebody else";
   tapTwice("btn_return");
   EXPECT_TRUE(robot.isOpen(Id::Postbox_Write)) << "the second tap has dropped it";
+  robot.tap(Id::Postbox_Write, "btn_return");
+  robot.until([&] { return !robot.isOpen(Id::Postbox_Write); });
+  EXPECT_EQ(write(), "nobody") << "it waited for the answer to end";
+  robot.back();
+  robot.until([&] { return !robot.isOpen(Id::Postbox_Write); });
+  letters().tap(1, "btn_read");
+  robot.until([&] { return robot.isOpen(Id::Postbox_Write); });
+  robot.tap(Id::Postbox_Write, "btn_return");
+  robot.until([&] { return !robot.isOpen(Id::Postbox_Write); });
+  EXPECT_EQ(write(), "nobody") << "another letter was read meanwhile";
+  tapTwice("btn_friend_list");
+  EXPECT_TRUE(robot.sees(Id::Postbox_Write, "group_friend_list")) << "the second tap has closed it";
 }
 
 }  // namespace

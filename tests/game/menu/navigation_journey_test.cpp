@@ -106,10 +106,18 @@ TEST(NavigationJourney, WhoeverIsNotLetIntoAnotherPlaceMayAskAgain) {
   robot.until([&] { return robot.sees("Error Code : #-77"); });
   robot.tap("OK");
   robot.goToUpperTown();
+  const auto isHome = [] { return Step_Hometown::running() != nullptr; };
   robot.server.next<CPacket_MISSION_RETIRE_REQ>().ignore();
-  robot.takePortal("road_home", [] { return Step_Hometown::running() != nullptr; });
+  robot.takePortal("road_home", isHome);
   robot.awaitArrival();
   EXPECT_FALSE(robot.isOpen(UIFileCID::Worldmap)) << "it was asked for long ago";
+  robot.tap("OK");
+
+  robot.goToCity();
+  robot.goToUpperTown();
+  robot.server.next<CPacket_MISSION_RETIRE_REQ>().refuse<CPacket_MISSION_RETIRE_RES>(-77);
+  robot.takePortal("road_home", isHome);
+  robot.until([&] { return robot.sees("Error Code : #-77"); });
 }
 
 }  // namespace

@@ -52,6 +52,9 @@ TEST_F(Formation, IsFilledChangedAndEmptiedAndFightsTheNextMission) {
   EXPECT_EQ(party(), "523");
   EXPECT_EQ(robot.text(hand.places().row(0, "label_name")), "Tamsin");
   hand.select(2);
+  kv_UserDB::FellowModel().changed();
+  robot.wait(100);
+  EXPECT_TRUE(robot.sees(hand.places().row(1, "btn_output"))) << "a notice has closed the chosen place";
   robot.picture("chosen");
   hand.output(2);
   EXPECT_EQ(party(), "5.3");

@@ -14,6 +14,7 @@
 #include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
 #include "support/sample_items.h"
+#include "ui/lists/list_control.h"
 #include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
 
@@ -87,7 +88,11 @@ TEST_F(PremiumStore, AWheelThatHasTurnedEnoughRestsUntilTheMorning) {
   status().m_nCash = 25;
   open();
   robot.tap(Id::BillingStore, "button_pageRight");
-  robot.wait(600);
+  robot.wait(100);
+  kv_UserDB::UserStatusModel().changed();  // by a point of energy, say
+  robot.wait(500);
+  const kv_ListControl& wheels = list("gacha").control();
+  EXPECT_EQ(wheels.horizontalScrollPosition(), wheels.GetSlotWidth());
   robot.picture("three turns");
   const auto spin = [&] {
     draw(1, "gacha_btn_limit");

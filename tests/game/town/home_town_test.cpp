@@ -2,18 +2,24 @@
 
 #include "data/data_factory.h"
 #include "data/tables/items/item_tables.h"
+#include "data/tables/world/fishing_tables.h"
 #include "data/tables/world/mission_tables.h"
 #include "effect/effect_mgr.h"
+#include "files/local_storage.h"
 #include "game/menu/building_info_helper.h"
 #include "game/menu/navi_handler.h"
+#include "game/menu/navi_manager.h"
+#include "game/menu/navi_node_ids.h"
 #include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/place_hooks.h"
 #include "game/town/entities/event_npcs.h"
 #include "game/town/entities/home_worker.h"
 #include "model/equip_manager.h"
 #include "player/status_model.h"
+#include "protocol/messages/entity_messages.h"
 #include "protocol/messages/hometown_messages.h"
 #include "protocol/messages/item_messages.h"
+#include "protocol/messages/login_messages.h"
 #include "render/texture_proxy.h"
 #include "support/changed_row.h"
 #include "support/journeys/home_view.h"
@@ -235,6 +241,39 @@ TEST(HomeTown, FriendPointsAreTakenOnceAndVisitorsStandOnPlacesOfTheirOwn) {
   EntityHelper::Delete_GameEvent_HOME_NPC_POS(person("ilse"));
   EXPECT_EQ(place("tobias"), second);
   EXPECT_EQ(place("maud"), kv_Point()) << "has a place";
+}
+
+TEST(HomeTown, ItsMenuMarksMissionsAsSoonAsTheyOpenOrAreUrgent) {
+  SigningRobot robot({.width = 568, .height = 320});
+  robot.signIn();
+  const auto marksAfter = [&](kv_MessageView notice) {
+    robot.server.push("veteran", notice);
+    robot.server.settle();
+    robot.wait(100);
+    const NaviNode &world = *NaviManager::INSTANCE().GetNode(NaviNodeId::HOME_WORLD),
+                   &city = *NaviManager::INSTANCE().GetNode(NaviNodeId::HOME_TO_CITY);
+    return std::string(world.Emergency() ? "!" : world.Alarm() ? "new" : "") + '|' + (city.Emergency() ? "!" : "");
+  };
+  const auto urgent = [](int kind) {
+    return CPacket_GAME_EVENT_NOTIFY{{{.m_sEventType = kind, .m_EventCID = 1, .m_bIsEmergency = true}}};
+  };
+  EXPECT_EQ(marksAfter(urgent(GameEventType::SINGLE_MISSION)), "!|");
+  EXPECT_EQ(marksAfter(urgent(GameEventType::MULTI_MISSION)), "new|!");
+
+  // All have been seen but one, for which the player lacks a level.
+  CPacket_LEVEL_UP next{.m_UserUID = kv_UserDB::UserStatusModel().UID()};
+  next.m_LoginUserData = robot.server.account("veteran").m_User;
+  const int level = ++next.m_LoginUserData.m_UserBasicInfo.m_sLevel;
+  const ChangedRow wood(kv_DataFactory::MissionEx().Get(MissionCID::names().value("forest_02")));
+  wood->m_Condition.m_nOpen_Condition_ValueA = level;
+  kv_LocalStorage& storage = kv_LocalStorage::INST();
+  for (const auto& mission : kv_DataFactory::MissionEx())
+    if (mission.m_cidKey != wood->m_cidKey)
+      storage.Set(kv_StorageType::E_STORAGE_TYPE_MISSION_STATE, std::uint32_t(mission.m_cidKey), "play");
+  for (const auto& place : kv_DataFactory::FishingPlaceInfo())
+    storage.Set(kv_StorageType::E_STORAGE_TYPE_FISHING_STATE, std::uint32_t(place.m_cidKey), "play");
+  EXPECT_EQ(marksAfter(CPacket_GAME_EVENT_NOTIFY{}), "|");
+  EXPECT_EQ(marksAfter(next), "new|");
 }
 
 TEST(HomeTown, ThePlayerAndItsPortraitsFollowItsClothes) {

@@ -3,6 +3,7 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/energy_messages.h"
+#include "protocol/messages/entity_messages.h"
 #include "protocol/network_util.h"
 #include "support/stages/navi_stage.h"
 #include "ui/text/text_label.h"
@@ -48,6 +49,15 @@ TEST_F(EnergyGauge, AsksForEachPointWhenItIsDueUntilItIsFull) {
   EXPECT_EQ(hud(), "(MAX) 30/30");
   pass(200);
   EXPECT_EQ(asked(), 0);
+}
+
+TEST_F(EnergyGauge, FollowsWhatOnlyThePlayersStatusIsTold) {
+  auto& status = account().m_User.m_StatusInfo;
+  status.m_sEnergy = status.m_sMaxEnergy = 35;
+  CPacket_LEVEL_UP level{.m_UserUID = account().uid(), .m_LoginUserData = account().m_User};
+  tell(level);
+  pass(1);
+  EXPECT_EQ(hud(), "(MAX) 35/35");
 }
 
 TEST_F(EnergyGauge, KeepsItsTimeWhileItsScreenSleepsAndWaitsForTheWholeLoad) {

@@ -208,6 +208,11 @@ void InstantEntityManager::RecvRefusal(std::uint32_t collector) {
     if (const auto prop = find(item.prop)) prop->Recv_EraseItem();
 }
 
+void InstantEntityManager::grantLimitPoints() {
+  for (const std::uint32_t uid : std::vector(m_visible))
+    if (const auto prop = find(uid); prop && isLimitPointGroup(prop->CID())) prop->grant();
+}
+
 // --- The frame ---
 
 void InstantEntityManager::Update(double elapsed, kv_IMap*, kv_EntityFactory& registry) {

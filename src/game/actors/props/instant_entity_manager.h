@@ -61,6 +61,7 @@ class InstantEntityManager final : public kv_IBase {
   int RecvLPTracking(std::uint32_t collector, int itemGroup, int pointsOfOne, int count, int statusType);
   void RecvEraseTrashLP(std::uint32_t collector, int itemGroup, int count);
   void RecvRefusal(std::uint32_t collector);  // of what it has asked for and not got
+  void grantLimitPoints();  // of all that still fly: a number that comes from the server now has them already
 
   void Update(double elapsed, kv_IMap* world, kv_EntityFactory& registry);
   void Render(kv_IRenderer& renderer, kv_IMap* world);

@@ -94,7 +94,7 @@ void SetDragonSkillInfo(const Panel& panel) {
   };
   for (const auto& active : form->m_vecDragonActiveSkillListInfo) add(active.m_cidActive_Skill_ID, "active");
   for (const auto& passive : form->m_vecDragonPassiveSkillListInfo) add(passive.m_cidPassive_Skill_ID, "passive");
-  showSkills(*list, rows);
+  list->DataProvider().Set(rows);
 }
 
 void SetDragonStatInfo(const Panel& panel, const kv_StatDictionary& stats) {

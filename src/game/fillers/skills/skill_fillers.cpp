@@ -1,7 +1,5 @@
 #include "game/fillers/skills/skill_fillers.h"
 
-#include <tuple>
-
 #include "data/actor_records.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/class_tables.h"
@@ -71,7 +69,7 @@ kv_ListControl* snappingSkillListOf(const Panel& panel) {
 }
 
 void fill(kv_ListControl* list, const SkillRows& rows) {
-  if (list) showSkills(*list, rows);
+  if (list) list->DataProvider().Set(rows);
 }
 
 void fillWithPlayers(const Panel& panel, const kv_ClassInfoType& itsClass, const kv_EquipItemBase* weapon) {
@@ -80,17 +78,6 @@ void fillWithPlayers(const Panel& panel, const kv_ClassInfoType& itsClass, const
 }
 
 }  // namespace
-
-void showSkills(kv_ListControl& list, const SkillRows& rows) {
-  const auto factsOf = [](const db_SkillInfo& row) { return std::tuple(row.skill(), row.clsInfo(), row.type()); };
-  kv_ListCollection& shown = list.DataProvider();
-  bool isSame = shown.length() == std::ssize(rows);
-  for (int i = 0; isSame && i < shown.length(); ++i) {
-    const auto* const row = shown.getItemAt<db_SkillInfo>(i);
-    isSame = row && factsOf(*row) == factsOf(*rows[std::size_t(i)]);
-  }
-  if (!isSame) shown.Set(rows);
-}
 
 namespace qd_UIDataSettingHelper {
 

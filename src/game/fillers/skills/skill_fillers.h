@@ -29,9 +29,6 @@ class db_SkillInfo final : public kv_IListCollectionData {
 
 using SkillRows = std::vector<kv_Ref<db_SkillInfo>>;
 
-// Pages redraw when money or energy changes: a list that has these rows already stays where the player has scrolled to.
-void showSkills(kv_ListControl& list, const SkillRows& rows);
-
 // List the skills that a class has at a class level, as far as they have rows. The fillers put them into a panel's
 // "list_skill", whose tile is the screen's to choose (skill_tile.h); without a class row the list stays as it is.
 namespace qd_UIDataSettingHelper {

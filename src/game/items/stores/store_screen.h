@@ -63,6 +63,7 @@ class Store_UI : public NPC_UI {
   void showRows(const std::vector<Row>& rows, Subject Row::*subject) {
     const Row* const chosen = m_ListItem->DataProvider().getItemAt<Row>(m_ListItem->selectedIndex());
     const Subject kept = chosen ? chosen->*subject : nullptr;
+    m_ListItem->setSelectedIndices({});
     m_ListItem->DataProvider().Set(rows);
     const auto found = std::ranges::find(rows, kept, subject);
     if (found != rows.end()) chooseAgain(int(found - rows.begin()));

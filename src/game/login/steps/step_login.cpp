@@ -5,6 +5,8 @@
 #include "game/fillers/buffs/expire_coupon_popup.h"
 #include "game/login/login_screen.h"
 #include "game/scenes/loading/loading_bar_helper.h"
+#include "game/scenes/popup_helper.h"
+#include "objects/result.h"
 #include "ui/ui_mgr.h"
 
 Step_Login::Step_Login()
@@ -34,7 +36,8 @@ std::optional<Step_Login::URLRequest> Step_Login::CreateURLRequest(std::string u
 
 bool Step_Login::OnEntering() {
   if (!Step_CoreRunning::OnEntering()) return false;
-  if (screen() && !kv_UIMgr::INST->IsExistActivated(m_uidLogin->GetID())) kv_UIMgr::INST->Active(m_uidLogin->GetID());
+  if (!screen()) showErrorCode(kv_E_FAIL, true);  // its document is missing
+  else if (!kv_UIMgr::INST->IsExistActivated(m_uidLogin->GetID())) kv_UIMgr::INST->Active(m_uidLogin->GetID());
   qd_LoadingBarHelper::EndLoading();
   return true;
 }

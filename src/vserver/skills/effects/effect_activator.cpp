@@ -95,7 +95,7 @@ void vs_EffectActivator::HealEffect(const vs_ActorEntity& actor, vs_ActorEntity&
                                     const kv_EffectParam& param, int rate, int constant, int base, bool addsBase,
                                     double weight) {
   const int points = weighted(rate, constant, base, addsBase, weight);
-  if (points <= 0) return;
+  if (points <= 0 || !target.IsAlive()) return;
   const auto* items = asPickUp(param);
   if (!items) return target.Heal(points, reason, actor.ID(), param.GetActionKey());
   if (items->nInstanceItemCount > 0)

@@ -78,7 +78,7 @@ class vs_EffectActivator : public vs_IEffectActivator, public kv_Blocks::Pooled 
                            bool isCritical, const kv_EffectParam& param, int rate, int constant, int base,
                            bool addsBase, double weight);
 
-  // --- Hit points and limit points. Pick-ups give the amount once for each item, under their own reason. ---
+  // --- Hit points and limit points. Only the living heal. Pick-ups give the amount of each item, for their own reason.
 
   static void HealEffect(const vs_ActorEntity& actor, vs_ActorEntity& target, int effectCid, int reason,
                          const kv_EffectParam& param, int rate, int constant, int base, bool addsBase, double weight);

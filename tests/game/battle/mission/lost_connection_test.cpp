@@ -109,6 +109,23 @@ TEST_F(LostConnection, OnTheWayHomeFromAVictoryItEndsAtHomeToo) {
   awaitHome();
 }
 
+TEST_F(LostConnection, AServerThatNeitherStartsNorEndsAMissionHoldsNobodyInIt) {
+  const auto awaitWordAtHome = [&] {
+    robot.until([&] { return robot.sees("Error Code : #-1"); }, 40000);
+    EXPECT_TRUE(Step_Hometown::running());
+    robot.tap("OK");
+  };
+  robot.server.next<CPacket_MISSION_START_REQ>().ignore();
+  robot.enter("forest_01");
+  robot.tap(UIFileCID::MissionBrief, "btn_confirm");
+  awaitWordAtHome();
+
+  for (int asked = 0; asked < 10; ++asked) robot.server.next<CPacket_FINISH_MISSION_SINGLE_REQ>().ignore();
+  robot.begin("forest_01");
+  robot.win();
+  awaitWordAtHome();
+}
+
 TEST_F(LostConnection, AFightWaitsForAPhoneThatShowsSomethingElse) {
   const auto expectWait = [&] {
     robot.wait(500);
