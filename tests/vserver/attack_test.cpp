@@ -160,6 +160,16 @@ TEST_F(AttackTest, TheOrderOutlastsAThrowOnTheWayButNoWalk) {
   }
 }
 
+TEST_F(AttackTest, ASkillIsFollowedByTheAttackThatItInterrupted) {
+  vs_Monster& wolf = addWolf(580, 500, 90);
+  attack(wolf);
+  stage.run(100);
+  stage.send(CPacket_SKILL_BEGIN_REQ{PLAYER, wolf.ID(), idOf<SkillCID>("cleave")});
+  ASSERT_TRUE(stage.runUntil([&] { return count<CPacket_SKILL_END_NOTIFY>() > 0; }));
+  stage.forget();
+  EXPECT_TRUE(stage.runUntil([&] { return count<CPacket_ATTACK_BEGIN_NOTIFY>() > 0; }, 3000));
+}
+
 TEST_F(AttackTest, WhoFindsNoWayWaitsForOneQuietly) {
   kv_CollisionGrid grid({2048, 1024});
   for (int row = 0; row < grid.rows(); ++row) grid.setCell(30, row, true);
