@@ -104,18 +104,23 @@ void kv_CoreEngine::Update(double elapsed) {
 }
 
 void kv_CoreEngine::EventProcess() {
-  if (!m_InputDevice) return;
-  m_InputDevice->Begin();
-  if (!IsLock_Input()) offerInput(*m_InputDevice);
-  m_InputDevice->End();
+  const kv_Ref device = m_InputDevice;  // a tap may end the engine
+  if (!device) return;
+  device->Begin();
+  if (!IsLock_Input()) offerInput(*device);
+  device->End();
 }
 
+// What a tap does comes by a late call. It acts on what the player has seen, so before anything else goes on: the
+// server's news, and the next tap of a slow frame.
 void kv_CoreEngine::offerInput(kv_InputDevice& device) {
   offer([&](kv_IScene& scene) { return scene.OnKeyboardEventProc(device.Keyboard(), device); });
   while (device.Touch().NextBuffer()) {
   }
-  while (device.Mouse().NextBuffer())
+  while (!IsLock_Input() && device.Mouse().NextBuffer()) {
     offer([&](kv_IScene& scene) { return scene.OnMouseEventProc(device.Mouse(), device.Touch(), device); });
+    if (device.Mouse().IsKeyUpOnce(kv_MouseType::LBUTTON)) qd_EventHelper::ForceFlush();
+  }
 }
 
 template <class Offer>

@@ -95,7 +95,6 @@ void kv_Mouse::onMouse(const platform::MouseInput& input) {
 }
 
 int kv_Mouse::Begin() {
-  m_releases = 0;
   m_frameBefore = std::exchange(m_frameAt, qd_TimeHelper::GetRealTickCount());
   if (!m_queue.last()) m_queue.push({.m_occurTime = qd_TimeHelper::GetTickCount()});
   return m_queue.begin();
@@ -128,7 +127,6 @@ void kv_Mouse::apply(kv_MouseEventBuffer event) {
   }
   if (event.m_eventType == kv_EMouseEventType::BUTTON_DOWN && event.m_buttonType == kv_MouseType::LBUTTON)
     notePress(event);
-  if (event.m_eventType == kv_EMouseEventType::BUTTON_UP && event.m_buttonType == kv_MouseType::LBUTTON) ++m_releases;
   if (event.m_eventType == kv_EMouseEventType::BUTTON_DOWN)
     m_listDownPos[std::size_t(event.m_buttonType)] = event.m_position;
   if (event.m_eventType == kv_EMouseEventType::BUTTON_UP && IsDrag(kv_MouseType::LBUTTON))

@@ -48,10 +48,7 @@ class kv_Mouse final : public kv_IBase {
   // Whether the latest press may belong to a double tap that was meant for what lay under the finger at the press
   // before.
   bool isSecondTap() const { return m_isSecondTap; }
-  // Whether the latest release ends the second tap of one frame: the player has not seen what the first has done.
-  bool isSecondTapInFrame() const { return m_isSecondTap && m_releases > 1; }
-  int pressCount() const { return m_presses; }            // of the left button
-  bool wasReleasedNow() const { return m_releases > 0; }  // the left button, in this frame
+  int pressCount() const { return m_presses; }  // of the left button
   bool IsMovingOnce() const { return isNews(kv_MouseType::NONE, kv_EMouseEventType::MOVE); }
   bool IsWheelingOnce() const { return isNews(kv_MouseType::MBUTTON, kv_EMouseEventType::WHEEL); }
   int Wheeling() const { return IsWheelingOnce() ? latest(kv_MouseType::MBUTTON).m_delta : 0; }
@@ -88,7 +85,7 @@ class kv_Mouse final : public kv_IBase {
   std::array<bool, 4> m_held{};  // as told by the window, before the frame knows
   kv_Point m_ptCurPos;
   std::uint32_t m_iFrameCtr = 0;
-  int m_presses = 0, m_releases = 0;  // of the left button; the second in this frame
+  int m_presses = 0;
   std::int64_t m_pressedAt = -SECOND_TAP_MS, m_frameAt = 0, m_frameBefore = 0;  // on the real clock
   bool m_isOutStage = false, m_pausing = false, m_isSecondTap = false;
 };

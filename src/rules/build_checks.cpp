@@ -31,5 +31,9 @@ bool qd_BuildValidateChkHelper::ChkRemainBuildCount() {
 }
 
 bool qd_BuildValidateChkHelper::ChkPossibleUniqueBuild(const kv_BuildingLevelInfoType* level) {
-  return level && !kv_UserDB::HometownModel().GetBuildingData(level->m_cidKey);
+  if (!level) return false;
+  const auto* const standing = kv_UserDB::HometownModel().GetBuildingDataByBuildCid(level->m_cidBuildingCID);
+  const auto* const reached =
+      standing ? kv_DataFactory::BuildingLevelInfoData().Get(standing->m_BuildingLevelCID) : nullptr;
+  return !reached || reached->m_nBuildingLevel < level->m_nBuildingLevel;
 }

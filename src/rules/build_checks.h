@@ -10,6 +10,6 @@ bool ChkQualification_Quest(const kv_BuildingLevelInfoType* level);     // it ne
 bool ChkQualification_Userevel(const kv_BuildingLevelInfoType* level);  // the player's level is high enough
 bool ChkBuildPositionType(int position, const kv_BuildingLevelInfoType* level);  // a BuildPositionType: its building's
 bool ChkRemainBuildCount();                                                      // the town's level has a row
-bool ChkPossibleUniqueBuild(const kv_BuildingLevelInfoType* level);              // it does not stand yet
+bool ChkPossibleUniqueBuild(const kv_BuildingLevelInfoType* level);              // neither it nor a higher one stands
 
 }  // namespace qd_BuildValidateChkHelper

@@ -237,7 +237,9 @@ TEST_F(ServedFight, KillsLightTheRunesOfADragonThatHurtsAllMonsters) {
   arePassive = true;
   wait(3000);
   bob.all.clear();
-  bob.send(CPacket_SUMMON_DRAGON_REQ{2});  // he did not call it
+  for (const int status : {1, 2}) bob.send(CPacket_SUMMON_DRAGON_REQ{status});  // too late: it comes by ann's call
+  ASSERT_TRUE(playUntil([&] { return bob.heard<CPacket_SUMMON_DRAGON_RES>().size() == 2; }));
+  for (const auto& answer : bob.heard<CPacket_SUMMON_DRAGON_RES>()) EXPECT_EQ(answer.m_sErrorCode, 0);
   ann.send(CPacket_SUMMON_DRAGON_REQ{2});
   ASSERT_TRUE(playUntil([&] { return !bob.heard<CPacket_SUMMON_DRAGON_INFO_NOTIFY>().empty(); }));
   EXPECT_EQ(bob.heard<CPacket_SUMMON_DRAGON_INFO_NOTIFY>().back().m_sRuneA, 0);

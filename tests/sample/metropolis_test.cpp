@@ -1,3 +1,5 @@
+#include "server/game/metropolis.h"
+
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/mission_messages.h"
 #include "support/peer.h"
@@ -31,6 +33,15 @@ TEST(ServedMetropolis, NobodyArrivesOnTheSpotOfAnother) {
     }
     EXPECT_EQ(spots.size(), 3);
   }
+}
+
+TEST(ServedMetropolis, AWeaponThatIsOfNoUseToTheClassShowsToNobody) {
+  SampleServer server;
+  const Peer ann(server, "ann", "veteran");
+  const auto shown = [&] { return portraitOf(*server->sessionOf("ann")).m_EquipItemListVec.size(); };
+  const std::size_t before = shown();
+  server.account("ann").m_User.m_UserBasicInfo.m_nClass = 0;
+  EXPECT_EQ(shown(), before - 1);
 }
 
 TEST(ServedMetropolis, WhoeverTapsAHouseStopsBeforeIt) {

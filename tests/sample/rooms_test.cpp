@@ -1,3 +1,4 @@
+#include "protocol/messages/chat_messages.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/mission_messages.h"
@@ -160,6 +161,14 @@ TEST_F(ServedRooms, AGuestWhoseConnectionIsLostDeclinesEverything) {
     EXPECT_EQ(result.m_wstrUserName, "cid");
     EXPECT_FALSE(result.m_bAccept || result.m_bOpen);
   }
+}
+
+TEST_F(ServedRooms, MembersHearEachOtherWhereverTheyHaveComeFrom) {
+  bob.ask<CPacket_GOTO_METROPOLIS_RES>(CPacket_GOTO_METROPOLIS_REQ{});
+  ASSERT_EQ(invite(ann, {"bob"}), 0);
+  ASSERT_EQ(follow(bob), 0);
+  ann.send(CPacket_CHAT_MESSAGE_REQ{"Ready?"});
+  EXPECT_EQ(bob.await<CPacket_CHAT_MESSAGE_RES>().m_wstrMessage, "Ready?");
 }
 
 TEST_F(ServedRooms, WhoeverMayNotPlayTheMissionStaysOutside) {

@@ -37,20 +37,22 @@ TEST_F(ClosingTest, ALeavingScreenCoversWhatLiesBelowButIsNotAnsweredAgain) {
   EXPECT_EQ(log->take(), "b.focus below");
 }
 
-TEST_F(ClosingTest, TwoTapsInOneFrameAreOneAnswer) {
-  const auto a = screen("a", UILayerGroup::TOP, "width='400' height='200'");
-  a->setEvt_click([&] { log->add("click"); });
-  opened(a);
-  const auto press = [&](double x) { input.press(platform::MouseButton::Left, x, 10); };
-  const auto release = [&](double x) { input.release(platform::MouseButton::Left, x, 10); };
-  press(10), release(10), press(10), release(10), frame();
-  EXPECT_EQ(log->take(), "a.focus a.focus click");
+TEST_F(ClosingTest, TapsThatOneSlowFrameBringsActOneAfterTheOther) {
+  const auto keypad = open(uiDocument("width='400' height='200'",
+                                      "<Component type='GROUP' width='50' height='50' customid='plus'/>"
+                                      "<Component type='GROUP' tx='50' width='50' height='50' customid='ok'/>"));
+  const auto question = make(uiDocument("width='400' height='200'", "", fadeOn("INACTIVE")), UILayerGroup::TOP);
+  question->setEvt_click([&] { question->close(), log->add("answer"); });
+  keypad->onClick("plus", [&] { log->add("plus"); });
+  keypad->onClick("ok", [&] { log->add("ok"), ui->Active(question->GetID()); });
+  const auto tap = [&](double x) {
+    input.press(platform::MouseButton::Left, x, 10), input.release(platform::MouseButton::Left, x, 10);
+  };
+  tap(10), tap(10), tap(60), tap(60), frame();
+  EXPECT_EQ(log->take(), "plus plus ok") << "the last was not meant for the question";
   wait(500);
-  press(10), frame();
-  release(10), press(10), release(10), frame();
-  EXPECT_EQ(log->take(), "a.focus a.focus click") << "the first has begun before";
-  press(10), release(10), press(200), release(200), frame();
-  EXPECT_EQ(log->take(), "a.focus a.focus click click") << "two fingers";
+  tap(60), tap(60), tap(60), frame();
+  EXPECT_EQ(log->take(), "answer");
 }
 
 TEST_F(ClosingTest, ItLeavesThoughItIsDisabledOrItsAnimationIsStopped) {

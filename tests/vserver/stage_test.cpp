@@ -201,6 +201,13 @@ TEST_F(MissionStage, WithNobodyThereToSayAWordReachingTheTargetWins) {
   teleport(1);
   killMonsters(2);
   EXPECT_EQ(stage.playOut(5000), State::Success);
+
+  row.m_FellowAI_Info.m_cidAIEventGroupID = 1;
+  zone.m_vecZoneSector.pop_back();
+  addSector(SectorClearType::None, {});
+  begin();
+  teleport(1);
+  EXPECT_EQ(stage.playOut(5000), State::Start) << "the mission's own AI may bring monsters yet";
 }
 
 TEST_F(MissionStage, TheAiClearsTheSectorOfItsWordAlsoBehindAPortal) {

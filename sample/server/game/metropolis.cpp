@@ -11,6 +11,7 @@
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/mission_messages.h"
 #include "server/game/features.h"
+#include "server/game/items/equipment.h"
 #include "server/game/missions/fight.h"
 #include "server/game/refusals.h"
 #include "world/maps/collision_grid.h"
@@ -196,7 +197,7 @@ CPacket_USER_NOTIFY portraitOf(const Session& session) {
   notice.m_UserData.m_ActorBasicInfo.m_vPos = session.city.at;
   notice.m_UserData.m_ActorBasicInfo.m_nMoveSpeed = WALKING_SPEED;
   for (const CItemWData& gear : account.m_vecGear)
-    if (gear.m_nstack == 0) notice.m_EquipItemListVec.push_back({gear.m_cid, gear.m_uid, account.uid()});
+    if (isShown(account, gear)) notice.m_EquipItemListVec.push_back({gear.m_cid, gear.m_uid, account.uid()});
   return notice;
 }
 

@@ -155,7 +155,13 @@ void Friend_UI::showList() {
   Set_UILabelText("ID_tab_desc", localText(isFriends ? TID::FRIEND_MODELIST_DESC : TID::FRIEND_MODEWISH_DESC));
   panel.show("ID_tab_desc_panel_01", isFriends);
   panel.show("ID_tab_desc_panel_02", !isFriends);
+  const auto* const chosen = m_list->DataProvider().getItemAt<db_Friend>(m_list->selectedIndex());
+  const std::string name = chosen ? chosen->m_friend.m_wstrUserName : "";
+  m_list->setSelectedIndices({});
   m_list->DataProvider().SetReference(list.rows);
+  const auto& rows = list.rows->items;
+  const auto found = std::ranges::find_if(rows, [&](const auto& row) { return row->m_friend.m_wstrUserName == name; });
+  if (!name.empty() && found != rows.end()) m_list->setSelectedIndex(int(found - rows.begin()));
   panel.enable("ID_group_empty", count == 0);
   Set_UILabelText("ID_label_empty",
                   localText(isFriends ? TID::FRIEND_MODELIST_NOFRIEND : TID::FRIEND_MODEWISH_NOFRIEND));

@@ -165,7 +165,10 @@ void DunTalkChat_UI::write() {
 void DunTalkChat_UI::askToDelete() {
   if (m_question.isOpen()) return;
   const auto remove = [this] {
-    RequestChat_RemoveGroup(m_info.uniqueId, {{this, [this](const kv_WebValue&) { leave(); }}});
+    const auto onRemoved = [this](const kv_WebValue&) {
+      if (IsActivated()) leave();
+    };
+    RequestChat_RemoveGroup(m_info.uniqueId, {{this, onRemoved}});
   };
   m_question = kv_DialogCloser();
   m_question.watch(

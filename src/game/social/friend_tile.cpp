@@ -48,6 +48,7 @@ void ask(const DunnetFriend& user, std::uint32_t title, std::uint32_t question, 
 void talkTo(const DunnetFriend& user) {
   if (kv_UIMgr::INST->ckey_isActivated(UIFileCID::DunTalkChat)) return;
   const auto show = [user](const kv_WebValue& answer) {
+    if (!kv_UIMgr::INST->ckey_isActivated(UIFileCID::DunTomo)) return;
     const int last = answer["last_chat_id"].text().empty() ? 1 : answer["last_chat_id"].integer();
     DunTalkChat_UI::open({TALK_WITH_ONE, user.unique_id, user.nickname, user.icon_s, last});
   };

@@ -113,7 +113,7 @@ void DunnetMenu_UI::resetImgUserProfile() {
 
 void DunnetMenu_UI::choosePicture() {
   const auto open = [this](const kv_WebValue&) {
-    if (m_icons) kv_UIMgr::INST->Active(m_icons->GetID());
+    if (m_icons && IsActivated()) kv_UIMgr::INST->Active(m_icons->GetID());
   };
   qd_DunnetHelper::RequestResource_GetPresetList(qd_DunnetHelper::RESOURCE_PROFILE_ICONS, {{this, open}});
 }

@@ -68,7 +68,7 @@ int kv_CoreControl::OnMouseUp(kv_Point point, kv_Mouse& mouse) {
   if (Code::FAILED(own)) return own;
   const int answer = askChildren(&kv_CoreControl::OnMouseUp, local, mouse, own);
   const double moved = qd_PointHelper::DistSQ(mouse.GetDownPos(kv_MouseType::LBUTTON), mouse.CurPos());
-  if (Code::BREAK(answer) && holdsPress() && moved <= CLICK_AREA * CLICK_AREA && !mouse.isSecondTapInFrame())
+  if (Code::BREAK(answer) && holdsPress() && moved <= CLICK_AREA * CLICK_AREA)
     dispatchEventWith(kv_EventType_UIEvent::CLICK);
   return answer;
 }

@@ -4,33 +4,12 @@
 #include <utility>
 
 #include "base/events/event_helper.h"
-#include "base/time/time_locker.h"
-#include "engine/core_engine.h"
-#include "engine/input_device.h"
 #include "engine/mouse.h"
-#include "objects/client_state.h"
 #include "ui/core/input_hold.h"
-
-namespace {
-
-struct Passing {
-  kv_TimeLocker time;
-  kv_Point place;
-};
-Passing& passing = kv_ClientState<Passing>();
-
-}  // namespace
+#include "ui/ui_mgr.h"
 
 void kv_PassSecondTap() {
-  kv_InputDevice* const device = kv_EngineINST ? kv_EngineINST->InputDevice() : nullptr;
-  if (!device) return;
-  passing.time.lock(kv_Mouse::SECOND_TAP_MS);
-  passing.place = device->Mouse().GetDownPos(kv_MouseType::LBUTTON);
-}
-
-bool kv_isPassed(kv_Point press) {
-  constexpr int NEAR = kv_Mouse::FINGER_WIDTH;
-  return passing.time.isLock() && qd_PointHelper::DistSQ(passing.place, press) <= NEAR * NEAR;
+  if (kv_UIMgr::INST) kv_UIMgr::INST->passSecondTap();
 }
 
 void kv_PassTaps(kv_CoreControl& window) {

@@ -70,8 +70,8 @@ class kv_ListControl : public kv_Scroller {
   void Validate() override;  // another size shows in the grid only at its next layout
   void ValidateList();
 
-  // --- Selection: indices of items, which nothing checks or renumbers. Only taps raise the event; a reset clears it.
-  // ---
+  // --- Selection: indices of items, which nothing checks or renumbers. Only taps raise the event; a reset clears it,
+  // unless it keeps places (kept_places.h). ---
 
   int selectedIndex() const { return m_selected.empty() ? -1 : m_selected.back(); }
   void setSelectedIndex(int index) { setSelectedIndices({index}); }

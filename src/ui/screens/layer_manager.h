@@ -23,7 +23,7 @@ struct kv_UIMgrEvent {
 // open, close or destroy any layer, also its own.
 //
 // A tap acts on what the player has aimed at: neither on a screen that is leaving, nor, as the second of a double tap,
-// on one that has come under the finger since the first. Such a tap is used up.
+// on one that has come under the finger, or changed within, since the first. Such a tap is used up.
 class kv_baseUIMgr : public kv_EmptyScene {
  public:
   using Layers = std::vector<kv_Ref<kv_CoreLayerUI>>;
@@ -68,6 +68,8 @@ class kv_baseUIMgr : public kv_EmptyScene {
   void removeEventListener(const kv_EventId& type, T* owner) {
     m_listeners.remove<Method>(type, owner);
   }
+
+  void passSecondTap() { m_press.hasChangedWindow = true; }  // as second_tap.h tells
 
   // --- Asking ---
 
@@ -119,6 +121,7 @@ class kv_baseUIMgr : public kv_EmptyScene {
     int number = 0;  // of the mouse
     kv_Weak<kv_CoreLayerUI> taker;
     bool wentOn = false, isUsedUp = false;  // the world may have taken it; nobody acts on it
+    bool hasChangedWindow = false;          // what it was aimed at is no longer there
   };
 
   void discard(kv_CoreLayerUI& layer);

@@ -8,7 +8,6 @@
 #include "engine/vars.h"
 #include "render/render_stacks.h"
 #include "ui/animation/animator.h"
-#include "ui/core/second_tap.h"
 #include "ui/core/ui_args.h"
 #include "ui/screens/layer_manager.h"
 
@@ -79,9 +78,8 @@ int kv_baseUIMgr::offerPress(kv_Mouse& mouse) {
   constexpr int MOST_USED_UP = 2;
   const Press before = std::exchange(m_press, {.number = mouse.pressCount()});
   const int taps = mouse.pressCount() - before.number;
-  const bool hasChanged = kv_isPassed(mouse.CurPos());
-  const bool isSecond = (mouse.isSecondTap() || hasChanged) && !(before.isUsedUp && taps > MOST_USED_UP);
-  const bool sawFirst = (before.isUsedUp || taps == 1) && !hasChanged;
+  const bool isSecond = mouse.isSecondTap() && !(before.isUsedUp && taps > MOST_USED_UP);
+  const bool sawFirst = (before.isUsedUp || taps == 1) && !before.hasChangedWindow;
   const auto aimedAt = sawFirst ? before.taker.lock() : nullptr;
   const bool wasForHud = aimedAt && aimedAt->belongsToPlace() && !isLeaving(aimedAt->GetID());
   const bool wasForPlace = sawFirst && (before.wentOn || wasForHud);  // the world and its HUD lie side by side

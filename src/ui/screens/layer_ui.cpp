@@ -4,7 +4,6 @@
 #include "base/misses.h"
 #include "engine/core_engine.h"
 #include "engine/input_device.h"
-#include "engine/mouse.h"
 #include "engine/render_helper.h"
 #include "files/pack_factory.h"
 #include "files/path_helper.h"
@@ -119,15 +118,9 @@ int kv_CoreLayerUI::CheckInputValidation(kv_Point vLocal) {
 
 // --- Place and picture ---
 
-// Its handler runs with the next late calls, and acts on what the player has seen.
-static bool isClickOnItsWay() {
-  kv_InputDevice* const device = kv_EngineINST ? kv_EngineINST->InputDevice() : nullptr;
-  return device && device->Mouse().wasReleasedNow();
-}
-
 // One that fades out shows what the player has left it with.
 void kv_CoreLayerUI::Update(double elapsed) {
-  const unsigned data = isClickOnItsWay() ? m_drawnData : shownData();
+  const unsigned data = shownData();
   const bool hasChanged = data != 0 && std::exchange(m_drawnData, data) != data;
   if (hasChanged && !(kv_UIMgr::INST && kv_UIMgr::INST->isLeaving(GetID()))) {
     const kv_KeptPlaces kept;

@@ -164,7 +164,7 @@ void vs_MissionStage::clearSector(std::uint32_t id) {
 }
 
 // For what no notify tells. A sector without a rule is clear as soon as the party is in it, but that wins nothing while
-// there are monsters: they, or their AI, have the last word.
+// there are monsters, or an AI of the mission's own that may bring some: they have the last word.
 void vs_MissionStage::watchSector() {
   if (std::exchange(m_wasClearBefore, false) && !m_sector->isAlwaysOpen()) SetSectorClear(m_sector->GetID());
   if (!m_sector->IsSubMissionClear()) {
@@ -176,7 +176,8 @@ void vs_MissionStage::watchSector() {
     else if (!m_sector->hasRule()) SetSectorClear(m_sector->GetID());
   }
   if (std::exchange(m_cameWithoutEnemies, false)) postIfAllKilled();
-  if (!m_sector->hasRule() && !isDecided() && IsClear() && hasNoMonsters())
+  const bool hasOwnAi = m_mission->m_FellowAI_Info.m_cidAIEventGroupID != 0;
+  if (!m_sector->hasRule() && !hasOwnAi && !isDecided() && IsClear() && hasNoMonsters())
     ADDNOTIFY_SUCCESS(*this, TIME_DELAY_SUCCESS);
 }
 

@@ -183,6 +183,24 @@ TEST_F(FriendScreen, AListThatComesWhileAFriendIsChosenLeavesThemUnderTheirName)
   EXPECT_FALSE(robot.isOpen(Id::ChattingInput)) << "nobody stands there any more";
 }
 
+TEST_F(FriendScreen, WhoeverIsChosenStaysSoWhenAnotherLeavesTheList) {
+  know({{"Osric", Status::Accept_Request}, {"Maren", Status::Accept_Request}, {"Corin", Status::Accept_Request}});
+  open();
+  robot.until([&] { return names().size() == 3; });
+  const std::string first = names()[0], second = names()[1], third = names()[2];
+  robot.tap(list.row(second, "event_4"));
+  robot.until([&] { return robot.sees(list.row(second, "ID_select_bar")); });
+  robot.push(CPacket_FRIEND_REMOVE_RES{.m_wstrUserName = first});
+  robot.until([&] { return names() == std::vector{second, third}; });
+  robot.wait(100);
+  EXPECT_TRUE(robot.sees(list.row(second, "ID_select_bar")));
+  EXPECT_FALSE(robot.sees(list.row(third, "ID_select_bar")));
+  robot.push(CPacket_FRIEND_REMOVE_RES{.m_wstrUserName = second});
+  robot.until([&] { return names() == std::vector{third}; });
+  robot.wait(100);
+  EXPECT_FALSE(robot.sees(list.row(third, "ID_select_bar"))) << "one tap would open the profile";
+}
+
 TEST_F(FriendScreen, WhoCanBeInvitedIsTickedAsTheScreenHasChosen) {
   auto& screen = *kv_WakeScreen<FriendChoiceStandIn>(Id::MultiFriend);
   kv_UIMgr::INST->ckey_active(Id::MultiFriend);

@@ -1,4 +1,5 @@
 #include "data/enums/screen_ids.h"
+#include "engine/mouse.h"
 #include "game/guild/guild_manager.h"
 #include "player/social/guild_model.h"
 #include "player/user_db.h"
@@ -7,6 +8,7 @@
 #include "support/journeys/answer_dialog.h"
 #include "support/journeys/online_robot.h"
 #include "support/peer.h"
+#include "support/robot/middle.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -43,8 +45,15 @@ TEST_F(Invitations, AreSentToWhoeverIsFound) {
   robot.until([&] { return robot.text(Id::GuildInviteConfirm, "label_name") == "bob"; });
   robot.wait(300);
   robot.picture("found");
-  robot.tap(Id::GuildInviteConfirm, "btn_confirm");
+  const kv_Point button = middleOf(robot, {Id::GuildInviteConfirm, "btn_confirm"});
+  robot.server.log();
+  for (int taps = 0; taps < 2; ++taps) {  // a slow frame brings both
+    robot.rig().input().press(platform::MouseButton::Left, button.x, button.y);
+    robot.rig().input().release(platform::MouseButton::Left, button.x, button.y);
+  }
+  robot.wait(kv_Mouse::SECOND_TAP_MS);
   answerDialog(robot, "The invitation was sent.");
+  EXPECT_EQ(robot.server.log(), "GUILD_INVITE_REQ GUILD_INVITE_RES GUILD_INVITE_NOTIFY ");
   EXPECT_EQ(bob.await<CPacket_GUILD_INVITE_NOTIFY>().m_wstrGuildName, "Lamplighters");
   EXPECT_FALSE(robot.isOpen(Id::GuildInviteConfirm));
 }

@@ -1,3 +1,6 @@
+#include <future>
+
+#include "game/scenes/loading/loading_bar_helper.h"
 #include "game/social/chat_screen.h"
 #include "game/social/dunnet/dunnet_helper.h"
 #include "support/journeys/social_town.h"
@@ -78,6 +81,22 @@ TEST_F(Hub, ManyMessagesAtOnceLeadToAFewQuestions) {
   await("Hello 100");
   robot.wait(500);
   EXPECT_LT(robot.rig().web().takePaths("/social/chat/").size(), 20u);
+}
+
+// Else the hidden hub would keep all taps from the town without a sign, and its question would come over another page.
+TEST_F(Hub, ASlowLoginShowsThatItIsUnderWay) {
+  robot.startAtPortal();
+  robot.awaitFreeInput();
+  std::promise<void> later;
+  robot.rig().waitsForNetwork = false;
+  robot.rig().web().next("/api/dunnet/login", [&](WebServer::Reply&) { later.get_future().wait(); });
+  open();
+  robot.wait(500);
+  EXPECT_TRUE(qd_LoadingBarHelper::NowSemiLoading());
+  later.set_value();
+  robot.rig().waitsForNetwork = true;
+  robot.tap("OK");
+  robot.until([this] { return robot.text(Screen::DunnetMenu, "label_user_id") == pal().id; });
 }
 
 TEST_F(Hub, AServiceInMaintenanceLeadsBackToTheTown) {

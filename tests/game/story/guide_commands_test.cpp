@@ -149,6 +149,31 @@ TEST_F(GuideCommands, TheIconOfAQuestIsLitByTheQuestsName) {
   EXPECT_FALSE(isRunning());
 }
 
+TEST_F(GuideCommands, TheNextStepsSpeakOfTheWindowThatALitControlOpens) {
+  const auto after = [](const char* step) {
+    return kv_InformationOpenSituationType{.m_eOpen_Type = Open::Information, .m_Open_Value1 = step};
+  };
+  first->m_OpenSituation = {.m_eOpen_Type = Open::Trigger, .m_SpotlightObject = use("brook_2", "QuestIcon")};
+  first->m_CloseSituation = {.m_eClose_Type = Close::TouchObject};
+  second->m_OpenSituation = after("journey_brook");
+  second->m_OpenSituation.m_Layout = layout(5);
+  second->m_CloseSituation = {.m_eClose_Type = Close::Touch};
+  third->m_OpenSituation = after("journey_equipment");
+  third->m_OpenSituation.m_SpotlightObject = use("btn_quest_accept", "Quest");
+  third->m_CloseSituation = {.m_eClose_Type = Close::TouchObject};
+  trigger();
+  robot.until([] { return stateOf(Type::SPOTLIGHT_OBJECT) == kv_EInformationCmdState::COMPLETED; });
+  tap(50, 30);
+  robot.until([&] { return robot.isOpen(UIFileCID::Quest) && asksForTap(); });
+  robot.picture("text about the window");
+  tap(600, 320);
+  robot.until([] { return stateOf(Type::SPOTLIGHT_OBJECT) == kv_EInformationCmdState::COMPLETED; });
+  robot.picture("its button");
+  robot.wait(kv_Mouse::SECOND_TAP_MS);
+  robot.tap(UIFileCID::Quest, "btn_quest_accept");
+  robot.until([] { return !isRunning(); });
+}
+
 TEST_F(GuideCommands, ALitControlThatIsMissingOrGoneLocksNobodyIn) {
   for (const int closeType : {Close::TouchObject, Close::Next}) {
     begin({.m_SpotlightObject = use("no such thing"), .m_ScreenBlackSwitch = darkness(40)}, closeType);

@@ -3,6 +3,8 @@
 #include "game/town/editing/build_list_screen.h"
 #include "game/town/editing/linear_reducer.h"
 #include "game/town/editing/step_hometown_building.h"
+#include "player/town/hometown_model.h"
+#include "player/user_db.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/fishing_messages.h"
 #include "protocol/messages/hometown_messages.h"
@@ -115,6 +117,11 @@ TEST_F(BuildingMode, TheListTellsWhatCanBeBuilt) {
   robot.picture("list");
   EXPECT_EQ(Build_ListUI::GetBuildWith_BuildCID("town_hall"), list.control().GetItemRenderer(TOWN_HALL));
   EXPECT_FALSE(list.control().GetItemRenderer(TOWN_HALL)->IsEnable()) << "stands already";
+  CHometownBuildingData store = *kv_UserDB::HometownModel().GetBuildingData(level("general_store_1"));
+  store.m_BuildingLevelCID = level("general_store_2");
+  robot.server.push("veteran", CPacket_HOMETOWN_BUILDING_LEVELUP_NOTIFY{store});
+  robot.wait(300);
+  EXPECT_FALSE(Build_ListUI::GetBuildWith_BuildCID("general_store")->IsEnable()) << "its next level stands";
 
   list.tap(FISHING_HUT);
   robot.until(

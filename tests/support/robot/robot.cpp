@@ -15,7 +15,6 @@
 #include "support/robot/pictures.h"
 #include "support/robot/reach.h"
 #include "support/robot/sight.h"
-#include "ui/core/second_tap.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -208,7 +207,7 @@ void Robot::drag(const Target& target, kv_Point by, int ms) {
 
 bool Robot::isDoubleTap(kv_Point spot) const {
   const bool isSoon = platform::nowMs() - m_pressedAt < kv_Mouse::SECOND_TAP_MS;
-  return kv_isPassed(spot) || (isSoon && qd_PointHelper::Dist(m_pointer, spot) <= kv_Mouse::FINGER_WIDTH);
+  return isSoon && qd_PointHelper::Dist(m_pointer, spot) <= kv_Mouse::FINGER_WIDTH;
 }
 
 void Robot::pressAt(kv_Point point) {

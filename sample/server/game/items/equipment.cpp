@@ -24,12 +24,15 @@ const kv_PCInfoType& characterOf(const Account& account) {
   return row ? *row : none;
 }
 
-int checkWearable(const Account& account, const CItemWData* gear) {
-  if (!gear || isWorn(*gear)) return NO_SUCH_ITEM;
-  if (!qd_EquipHelper::isAvailableTo(rowOf(*gear), EntityType::USER)) return kv_EquipRefusal::AVAILABILITY;
+int checkFit(const Account& account, const CItemWData& gear) {
+  if (!qd_EquipHelper::isAvailableTo(rowOf(gear), EntityType::USER)) return kv_EquipRefusal::AVAILABILITY;
   const CUserData& user = account.m_User.m_UserBasicInfo;
   return qd_EquipHelper::IsEquipableStat(user.m_sLevel, user.m_nClass, user.m_sClassLevel, user.m_sGender,
-                                         characterOf(account).m_eRace, &rowOf(*gear));
+                                         characterOf(account).m_eRace, &rowOf(gear));
+}
+
+int checkWearable(const Account& account, const CItemWData* gear) {
+  return !gear || isWorn(*gear) ? NO_SUCH_ITEM : checkFit(account, *gear);
 }
 
 bool hasPlaceFor(const Account& account, int slot) {
@@ -72,6 +75,8 @@ void swapGear(Session& session, const CPacket_SWAP_ITEM_REQ& request) {
 }
 
 }  // namespace
+
+bool isShown(const Account& account, const CItemWData& gear) { return isWorn(gear) && checkFit(account, gear) == 0; }
 
 int checkEquipping(const Account& account, const CItemWData* gear) {
   if (const int code = checkWearable(account, gear)) return code;

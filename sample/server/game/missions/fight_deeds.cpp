@@ -146,8 +146,10 @@ void Fight::noteKill() {
 void Fight::summonDragon(Session& session, const CPacket_SUMMON_DRAGON_REQ& request) {
   const Member* const member = playerOf(session);
   if (member && request.m_sStatus == DRAGON_COMES && m_run->runes.summoner == member->uid) return strikeWithDragon();
-  if (!member || request.m_sStatus != DRAGON_IS_CALLED || m_run->runes.summoner != 0 ||
-      m_run->runes.kills < RUNES * KILLS_FOR_A_RUNE)
+  // Of two who call at once, one is too late: the dragon comes for both.
+  if (member && (request.m_sStatus == DRAGON_COMES || m_run->runes.summoner != 0))
+    return session.send(CPacket_SUMMON_DRAGON_RES{});
+  if (!member || request.m_sStatus != DRAGON_IS_CALLED || m_run->runes.kills < RUNES * KILLS_FOR_A_RUNE)
     return session.send(CPacket_SUMMON_DRAGON_RES{RUNES_NOT_LIT});
   m_run->runes = {.summoner = member->uid};
   session.send(CPacket_SUMMON_DRAGON_RES{});

@@ -2,6 +2,7 @@
 #include "protocol/messages/system_messages.h"
 #include "server/game/features.h"
 #include "server/game/metropolis.h"
+#include "server/game/missions/rooms.h"
 #include "server/game/people/players.h"
 #include "server/game/people/words.h"
 #include "server/game/refusals.h"
@@ -10,11 +11,13 @@
 
 namespace {
 
+// Those in a room speak to its members, also in the fight.
 void talk(Session& session, const CPacket_CHAT_MESSAGE_REQ& request) {
   if (!canBeSaid(request.m_wstrMessage)) return;
-  tellAround(session, CPacket_CHAT_MESSAGE_RES{.m_UserUID = session.account().uid(),
-                                               .m_wstrNickName = nameOf(session.account()),
-                                               .m_wstrMessage = request.m_wstrMessage});
+  const auto tell = session.room ? tellRoom : tellAround;
+  tell(session, CPacket_CHAT_MESSAGE_RES{.m_UserUID = session.account().uid(),
+                                         .m_wstrNickName = nameOf(session.account()),
+                                         .m_wstrMessage = request.m_wstrMessage});
 }
 
 // Those who never log in hear it, and say nothing.

@@ -22,7 +22,7 @@ namespace {
 
 constexpr std::uint32_t FRAME = 0xFF30263A, FRIEND = 0xFF7FD858, FOE = 0xFFEE5F55, TRAIL = 0xFFFFE9B0,
                         WARNING = 0xFFFF4030, OFFERED = 0xFFF6BF4F, AT_WORK = 0xFF6CC4FF, CASTING = 0xFFFFC94D;
-constexpr int HEAD_GAP = 6, BAR_HEIGHT = 6, NARROWEST = 52, WIDEST = 120, RIM = 2, MARK_SIDE = 44;
+constexpr int HEAD_GAP = 6, BAR_HEIGHT = 6, NARROWEST = 52, WIDEST = 120, RIM = 2, MARK_SIDE = 44, LIFT = 6;
 constexpr double TRAIL_WAIT = 0.25, TRAIL_TIME = 0.3, RESULT_TIME = 1;  // seconds
 constexpr double NUMBER_SCALE = 0.55;
 
@@ -45,10 +45,14 @@ void drawFrame(kv_IRenderer& renderer, int x, int y, int width, int height, std:
   renderer.FillRect(x + width + RIM - 1, y - RIM + 1, 1, height + 2 * RIM - 2, argb, true);
 }
 
-void moveOver(kv_ActorEntity& actor) {
+kv_Point placeOver(const kv_ActorEntity& actor) {
   const double top = actor.GetLocalPosFromUV(0, 1).value_or(kv_Vector3D()).y * actor.LocalScale().y;
-  kv_MatrixStack::Current().prependTranslation(actor.ScreenPosition().x,
-                                               actor.ScreenPosition().y + actor.CurPos().z + top - HEAD_GAP);
+  return {actor.ScreenPosition().x, actor.ScreenPosition().y + actor.CurPos().z + top - HEAD_GAP};
+}
+
+void moveOver(const kv_ActorEntity& actor) {
+  const kv_Point place = placeOver(actor);
+  kv_MatrixStack::Current().prependTranslation(place.x, place.y);
   kv_ColorStack::Current().concatAlpha(actor.LocalAlpha());
 }
 
@@ -177,7 +181,7 @@ void HeadUpGauge_DataRenderer::drawMark(kv_IRenderer& renderer) const {
   } else if (m_mark->state == ReviveState::FAILED && result < 1) {
     rim = FOE;
   } else {
-    lift = 6 * pulse(1);
+    lift = LIFT * pulse(1);
   }
   kv_MatrixStack::Current().prependTranslation(-MARK_SIDE / 2.0, -lift);  // where the head was before the fall
   drawFrame(renderer, 0, 0, MARK_SIDE, MARK_SIDE, FRAME);
@@ -186,8 +190,18 @@ void HeadUpGauge_DataRenderer::drawMark(kv_IRenderer& renderer) const {
     kv_IconFactory::RenderIcon(renderer, IconType::SKILL, row->m_nSkill_Icon, MARK_SIDE, MARK_SIDE);
 }
 
+bool HeadUpGauge_DataRenderer::isOffered() const {
+  return m_mark && m_mark->state != ReviveState::BEING_REVIVED && m_mark->state != ReviveState::REVIVED;
+}
+
+bool HeadUpGauge_DataRenderer::isReviveMarkAt(kv_Point point, const kv_ActorEntity& fallen) const {
+  const kv_Point place = placeOver(fallen);
+  return isOffered() && std::abs(point.x - place.x) <= MARK_SIDE / 2.0 && point.y >= place.y - LIFT &&
+         point.y <= place.y + MARK_SIDE;
+}
+
 bool HeadUpGauge_DataRenderer::tapReviveMark(kv_ActorEntity& fallen, IPlayer& player, const kv_Call<>& cast) const {
-  if (!m_mark || m_mark->state == ReviveState::BEING_REVIVED || m_mark->state == ReviveState::REVIVED) return false;
+  if (!isOffered()) return false;
   const int refusal = qd_SkillHelper::CheckSkillRevive(player.asActor(), fallen, m_mark->skillCid);
   if (refusal == kv_BattleRefusal::NONE) return cast(), true;
   return refusal == kv_BattleRefusal::OUT_OF_RANGE && player.Reserve_ChaseAction(fallen.ID(), cast) == kv_S_OK;

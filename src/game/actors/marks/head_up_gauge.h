@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <optional>
 
+#include "base/maths/geometry.h"
 #include "objects/call.h"
 
 class IPlayer;
@@ -37,6 +38,8 @@ class HeadUpGauge_DataRenderer {
   void onDisposeRevive() { m_mark.reset(); }
   void onRevive() { m_hasFallen = false; }
 
+  // Whether the mark is on offer and covers that point of the scene.
+  bool isReviveMarkAt(kv_Point point, const kv_ActorEntity& fallen) const;
   // For the scene, when the fallen actor is tapped: `cast` runs at once, or when the player has walked near enough.
   // False when there is no mark, somebody is at it already, or the player cannot help.
   bool tapReviveMark(kv_ActorEntity& fallen, IPlayer& player, const kv_Call<>& cast) const;
@@ -48,6 +51,7 @@ class HeadUpGauge_DataRenderer {
     std::int64_t stateTick = 0;
   };
 
+  bool isOffered() const;
   void watch(const kv_ActorEntity& actor);
   double barAlpha() const;
   bool isLow() const;

@@ -59,6 +59,7 @@ void BattleFeverGauge::requestSummon() {
   StopAvailableEffect();
   const kv_Call<> ask{this, [this] {
                         m_summonEffId = 0;
+                        if (!m_nStateRealDragon) return;  // another player has called it meanwhile
                         if (const auto owner = m_pOwner.lock()) owner->setDoSummonDragon(true);
                         kv_NetworkUtil::CurrentSocket().Send(CPacket_SUMMON_DRAGON_REQ{.m_sStatus = 1});
                       }};

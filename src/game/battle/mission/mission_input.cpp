@@ -41,7 +41,8 @@ int Step_MissionPlay::OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_Inpu
   kv_Ref<kv_ActorEntity> enemy, nextPick = lastPick;
   switch (state) {
     case Mouse::FIRST_DOWN:
-      enemy = nextPick = PickingEnemyFirst();
+      // Enemies often stand on whom they have felled, below the mark.
+      enemy = nextPick = m_revival.isMarkAt(ConvertMousePos(mouse.CurPos())) ? nullptr : PickingEnemyFirst();
       if (enemy) break;
       m_LastPick = m_revival.tapReviveMark();
       if (m_LastPick.lock()) return Result::S_OK_BREAK;

@@ -121,6 +121,13 @@ void MissionRevival::SendResurrctCast(const Net_CoreEntity* fallen) {
     kv_NetworkUtil::CurrentSocket().Send(CPacket_RESURRECTION_CAST_REQ{fallen->ID(), resurrectionSkillOf(*fallen)});
 }
 
+bool MissionRevival::isMarkAt(kv_Point point) const {
+  return std::ranges::any_of(m_arrResurrectInfo, [&](std::uint32_t id) {
+    const auto user = m_scene.userOf(id);
+    return user && !m_scene.isPlayer(id) && user->GetHeadNumObj().isReviveMarkAt(point, *user);
+  });
+}
+
 kv_ActorEntity* MissionRevival::tapReviveMark() {
   const PickingBuffer& picked = m_scene.PickBuf();
   for (std::size_t index = 0; m_scene.player() && index < picked.size(); ++index) {

@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <vector>
 
+#include "base/maths/geometry.h"
+
 class kv_ActorEntity;
 class Net_CoreEntity;
 class Step_MissionPlay;
@@ -17,7 +19,8 @@ class MissionRevival {
   void showFalls();                               // each frame
   void ViewReviveSkill(std::uint32_t userId, int status);
 
-  kv_ActorEntity* tapReviveMark();  // of the fallen user under the pointer, if the player can help it
+  bool isMarkAt(kv_Point point) const;  // where somebody asks for help, whoever stands below the mark
+  kv_ActorEntity* tapReviveMark();      // of the fallen user under the pointer, if the player can help it
   void SendResurrctCast(const Net_CoreEntity* fallen);
   void NotifyResurrectionStatus(std::uint32_t casterId, std::uint32_t targetId, int status);
   void DoResurrect(bool casting) { _resurrectMove = casting; }

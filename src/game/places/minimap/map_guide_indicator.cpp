@@ -7,6 +7,7 @@
 #include "effect/effect_mgr.h"
 #include "game/places/minimap/minimap_helper.h"
 #include "game/places/step_core_running.h"
+#include "ui/ui_mgr.h"
 #include "world/entities/core_entity.h"
 #include "world/maps/map_entity_info.h"
 
@@ -17,8 +18,10 @@ namespace {
 
 constexpr double LOOK_SECONDS = 0.2;
 
-// The one towards the guide target; 0 when there is none, or when it is near.
+// The one towards the guide target; 0 when there is none, or when it is near, and under what lies over the place: the
+// effect is drawn above all windows.
 int cornerToTarget() {
+  if (kv_UIMgr::INST->isPageOpen() || kv_UIMgr::INST->isAnswerWanted()) return 0;
   const Step_CoreRunning* const place = Step_CoreRunning::running();
   const kv_CoreEntity* const player = place ? place->Player() : nullptr;
   const kv_MapEntityInfo* const target = qd_MiniMapHelper::GuideTarget();

@@ -41,12 +41,14 @@ void enterByPortal(const kv_Call<>& onEntered) {
 
 void checkPortalLink(const kv_Call<>& onEntered) {
   const auto onChecked = [onEntered] {
+    qd_LoadingBarHelper::EndSemiLoading();
     const auto& session = qd_DunnetHelper::session();
     if (session.IsMaintenance) return fail();
     if (session.IsConnected) onEntered();
     if (session.pyxKey.empty()) return fail();
     ask(localText(TID_LINKED_ONCE), [onEntered] { enterByPortal(onEntered); });
   };
+  qd_LoadingBarHelper::StartSemiLoading();
   qd_DunnetHelper::RequestCheckConnectedWithPYX(onChecked, fail, fail);
 }
 

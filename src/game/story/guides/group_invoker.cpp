@@ -30,6 +30,11 @@ bool comesWithWindow(const kv_InformationOpenSituationType& situation) {
   return situation.m_eOpen_Type == Opening::ScreenOn || situation.m_eOpen_Type == Opening::Button;
 }
 
+const kv_CoreLayerUI* inFront() {
+  const auto& screens = kv_UIMgr::INST->ActivatedUIs();
+  return screens.empty() ? nullptr : screens.back().get();
+}
+
 kv_Ref<kv_EventSchedule> inRealTime(kv_Ref<kv_EventSchedule> schedule) {
   schedule->SetUseRealTick(true);
   return schedule;
@@ -121,8 +126,7 @@ void Invoker::DoNextInformation() {
   kv_UserDB::InformationModel().UpdateInformationState(step, State::E_OPEN, State::E_NONE);
   m_current = {.row = kv_DataFactory::Information().Get(step)};
   m_inFrontSince = qd_TimeHelper::GetRealTickCount();
-  const auto& screens = kv_UIMgr::INST->ActivatedUIs();
-  speakOver(screens.empty() ? nullptr : screens.back().get());
+  speakOver(inFront());
   ExecuteCommands();
 }
 
@@ -197,18 +201,22 @@ void Invoker::speakOver(const kv_CoreLayerUI* window) {
   for (auto screen = screens.begin(); screen <= last; ++screen) m_windows.insert((*screen)->GetID());
 }
 
-// By what lies before the control that it lights, and by a window that has come by itself: neither with the step nor
-// with one before.
+// By what lies before the control that it lights. Without one in view, by a window that has come by itself: neither
+// with the step nor with one before.
 bool Invoker::isInterrupted() const {
   const auto& screens = kv_UIMgr::INST->ActivatedUIs();
-  if (std::ranges::none_of(screens, [](const auto& screen) { return screen->wantsAnswer(); })) return false;
+  const auto wantsAnswer = [](const auto& screen) { return screen->wantsAnswer(); };
+  if (std::ranges::none_of(screens, wantsAnswer)) return false;
   const auto* const next =
       m_reservedInfo.empty() ? nullptr : kv_DataFactory::Information().Get(*m_reservedInfo.begin());
   const auto* const step = m_current.row ? m_current.row : next;
-  if (step && kv_InformationCmd_SpotlightObject::isBehindWindow(step->m_OpenSituation.m_SpotlightObject)) return true;
+  const auto* const lit =
+      step ? kv_InformationCmd_SpotlightObject::screenOf(step->m_OpenSituation.m_SpotlightObject) : nullptr;
+  const auto own = std::ranges::find(screens, lit, &kv_Ref<kv_CoreLayerUI>::get);
+  if (own != screens.end()) return std::any_of(own + 1, screens.end(), wantsAnswer);
   if (!m_current.row && step && comesWithWindow(step->m_OpenSituation)) return false;
   return std::ranges::any_of(
-      screens, [this](const auto& screen) { return screen->wantsAnswer() && !m_windows.contains(screen->GetID()); });
+      screens, [&](const auto& screen) { return wantsAnswer(screen) && !m_windows.contains(screen->GetID()); });
 }
 
 // --- Its end ---
@@ -289,6 +297,8 @@ void Invoker::SetClosingMarkerOnCmd() {
 
 void Invoker::CloseInformation() {
   const int step = m_current.row->m_cidKey;
+  const bool hasLed = m_current.row->m_CloseSituation.m_eClose_Type == Closing::TouchObject;
+  if (hasLed) speakOver(inFront());  // the window that the lit control has opened
   m_current = {};
   forget(m_pScheduleComplete);
   RemoveCompleteCommand();

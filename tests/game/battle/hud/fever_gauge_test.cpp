@@ -144,9 +144,12 @@ TEST_F(FeverGauge, SummonsOnceAllRunesAreLit) {
   robot.wait(2000);
   EXPECT_EQ(summons, 1);
   EXPECT_EQ(requests, 0);
+  tap();
   gauge->ViewRealDragonRune(false);
   gauge->UnViewRuneReady();
   EXPECT_FALSE(canTap());
+  robot.wait(2000);
+  EXPECT_EQ(summons, 1) << "another player has called the dragon meanwhile";
   light(0);
   robot.wait(1500);
   EXPECT_FALSE(canTap()) << "the next summoning needs three runes again";

@@ -125,6 +125,23 @@ TEST_F(MultiMission, ThePlayerHelpsWhoeverIsNearAndWalksToTheOthers) {
   EXPECT_FALSE(other->isReviveRequested());
 }
 
+TEST_F(MultiMission, ATapOnTheMarkHelpsAlsoWhereAnEnemyStands) {
+  enterMultiMode();
+  fall(*other);
+  revival().ViewReviveSkill(STRANGER, 1);
+  Net_CoreEntity& enemy = addWolf(WOLF, 100);
+  enemy.Load(player->Model()->core()->GetURL());  // as high as the mark
+  robot.until([&] { return enemy.IsModelReady(); });
+  robot.wait(1500);
+  HudLog::take();
+  robot.picture("below_the_mark");
+  const double scale = mission().GetSceneScaling();
+  const double top = other->GetLocalPosFromUV(0, 1)->y * other->LocalScale().y;
+  robot.tapAt({other->ScreenPosition().x * scale, (other->ScreenPosition().y + top + 16) * scale});
+  robot.wait(100);
+  EXPECT_EQ(HudLog::take(), "revive 1f; ");
+}
+
 TEST_F(MultiMission, LightsTheRunesOfTheDragonThatCanBeSummoned) {
   const int dragon = SummonDragonCID::names().value("old_ashwing");
   mission().SetSummonDragonInfo(dragon, 2, 1, 2);

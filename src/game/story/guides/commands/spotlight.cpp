@@ -83,15 +83,12 @@ kv_CoreControl* Spotlight::find(const Settings& settings) {
   return found && !found->isNullObject() && isShown(*found) ? found : nullptr;
 }
 
-bool Spotlight::isBehindWindow(const Settings& settings) {
+const kv_CoreControl* Spotlight::screenOf(const Settings& settings) {
   const bool isOn =
       settings.m_eActivate == InformationActivateType::Once || settings.m_eActivate == InformationActivateType::Keep_On;
   const kv_CoreControl* part = isOn ? find(settings) : nullptr;
   while (part && part->Parent()) part = part->Parent();
-  const auto& screens = kv_UIMgr::INST->ActivatedUIs();
-  const auto own = std::ranges::find(screens, part, &kv_Ref<kv_CoreLayerUI>::get);
-  return std::any_of(own, screens.end(),
-                     [=](const auto& screen) { return screen.get() != part && screen->wantsAnswer(); });
+  return part;
 }
 
 void Spotlight::setTarget(kv_CoreControl* target) {

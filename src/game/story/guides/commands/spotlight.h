@@ -16,7 +16,7 @@ class kv_InformationCmd_SpotlightObject final
   int Update(double elapsed) override;
   int OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) override;
   bool hasLostTarget() const override;
-  static bool isBehindWindow(const Settings& settings);  // what they light cannot be tapped until that is answered
+  static const kv_CoreControl* screenOf(const Settings& settings);  // of what they light, while that is in view
 
  private:
   static kv_CoreControl* find(const Settings& settings);
