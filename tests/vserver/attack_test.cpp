@@ -136,6 +136,54 @@ TEST_F(AttackTest, TheOrderOutlastsAStunAThrowAndBeingHeld) {
   EXPECT_TRUE(player().IsInState(StateType::IDLE));
 }
 
+TEST_F(AttackTest, TheOrderOutlastsAThrowOnTheWayButNoWalk) {
+  vs_Monster& wolf = addWolf(1200, 500, 90);
+  const auto throwBack = [&] {
+    attack(wolf);
+    stage.run(200);
+    ASSERT_TRUE(player().IsInState(StateType::CHASE));
+    player().SkillManager().PhysicalRestriction().UpdateRestriction(qd_TimeHelper::GetTickCount(), 500);
+    stage.run(100);
+    ASSERT_TRUE(player().IsInState(StateType::IDLE));
+  };
+  throwBack();
+  EXPECT_TRUE(stage.runUntil([&] { return count<CPacket_ATTACK_BEGIN_NOTIFY>() > 0; }, 10'000));
+
+  for (const bool walks : {true, false}) {
+    ASSERT_EQ(player().movement().DoMove({500, 500}), 0);
+    throwBack();
+    stage.run(600);
+    walks ? move(400, 500) : stop();
+    stage.forget();
+    stage.run(5000);
+    EXPECT_EQ(count<CPacket_ATTACK_BEGIN_NOTIFY>(), 0u);
+  }
+}
+
+TEST_F(AttackTest, ASkillIsFollowedByTheAttackThatItInterrupted) {
+  vs_Monster& wolf = addWolf(580, 500, 90);
+  attack(wolf);
+  stage.run(100);
+  stage.send(CPacket_SKILL_BEGIN_REQ{PLAYER, wolf.ID(), idOf<SkillCID>("cleave")});
+  ASSERT_TRUE(stage.runUntil([&] { return count<CPacket_SKILL_END_NOTIFY>() > 0; }));
+  stage.forget();
+  EXPECT_TRUE(stage.runUntil([&] { return count<CPacket_ATTACK_BEGIN_NOTIFY>() > 0; }, 3000));
+}
+
+TEST_F(AttackTest, WhoFindsNoWayWaitsForOneQuietly) {
+  kv_CollisionGrid grid({2048, 1024});
+  for (int row = 0; row < grid.rows(); ++row) grid.setCell(30, row, true);
+  stage.beginArena(stage.party(3), grid);
+  vs_Monster& wolf = addWolf(1300, 500, 90);
+  attack(wolf);
+  stage.step();
+  stage.forget();
+  stage.run(5000);
+  EXPECT_EQ(stage.ids(), "");
+  wolf.ResetPos(700, 500);
+  EXPECT_TRUE(stage.runUntil([&] { return count<CPacket_ATTACK_BEGIN_NOTIFY>() > 0; }, 3000));
+}
+
 TEST_F(AttackTest, OnlyWhatWasDroppedCanBeCollected) {
   vs_Monster& wolf = addWolf(580, 500);
   const int herb = idOf<InstanceItemGroupCID>("healing_herb");

@@ -116,7 +116,7 @@ class vs_ActorEntity : public vs_ServerEntity, public kv_ICoreActor {
   // --- Commands. They are refused under a restriction, and while it is transforming. ---
 
   virtual int OnMove(const kv_Vector3D& target);
-  void halt();  // stops, and gives up the move or the chase that runs or waits
+  virtual void halt();  // stops, and gives up the move or the chase that runs or waits
   virtual int OnAttack(std::uint32_t targetUid, bool mayChase = true);
   virtual int OnActiveSkill(std::uint32_t targetUid, int skillCid, vs_SkillOrder order = {});
   void OnBeginSkill() { ChangeFSM(StateType::SKILL); }

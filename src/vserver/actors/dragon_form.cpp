@@ -98,6 +98,7 @@ void vs_User::changeFormAfter(double ms, kv_Call<> change) {
 
 void vs_User::Loop(double elapsed) {
   vs_PartyMember::Loop(elapsed);
+  if (!IsGone()) resumeAttack();
   const bool isDue = qd_TimeHelper::GetTickCount() >= m_formChangeTick || (isDragon() && !IsAlive());
   if (m_formChange && !IsGone() && isDue) std::exchange(m_formChange, nullptr)();
 }

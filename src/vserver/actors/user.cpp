@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/time/time_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/characters/player_tables.h"
 #include "vserver/actors/status_kinds.h"
@@ -15,9 +16,7 @@ using Stat = kv_EStatsBasic;
 
 namespace {
 
-bool isTakenUp(int attackResult, bool mayChase) {
-  return attackResult == 0 || (mayChase && attackResult == vs_Result::OUT_OF_ATTACK_RANGE);
-}
+constexpr int RESUMING_MS = 500;  // from one try to the next, where there is no way to the target
 
 }  // namespace
 
@@ -92,23 +91,41 @@ void vs_User::SendUpdateStatus(int type, int reason, std::uint32_t uidReasoner, 
 
 int vs_User::lead(const kv_Vector3D& target, bool isPartyOrder) {
   const int result = vs_ActorEntity::OnMove(target);
-  if (result == 0)
-    qdvs_CoreAIHelper::BroadCasting_ReflexMemory(*kv_Make<vs_Reflex_ReaderMove>(ID(), target, isPartyOrder), *this);
+  if (result != 0) return result;
+  m_isToAttack = false;
+  qdvs_CoreAIHelper::BroadCasting_ReflexMemory(*kv_Make<vs_Reflex_ReaderMove>(ID(), target, isPartyOrder), *this);
+  return 0;
+}
+
+void vs_User::halt() {
+  m_isToAttack = false;
+  vs_ActorEntity::halt();
+}
+
+template <class Reflex>
+int vs_User::leadAttack(std::uint32_t targetUid, bool mayChase) {
+  const int result = vs_ActorEntity::OnAttack(targetUid, mayChase);
+  if (result != 0 && !(mayChase && result == vs_Result::OUT_OF_ATTACK_RANGE)) return result;
+  m_isToAttack = true;
+  qdvs_CoreAIHelper::BroadCasting_ReflexMemory(*kv_Make<Reflex>(0, targetUid), *this);
   return result;
 }
 
 int vs_User::OnAttack(std::uint32_t targetUid, bool mayChase) {
-  const int result = vs_ActorEntity::OnAttack(targetUid, mayChase);
-  if (isTakenUp(result, mayChase))
-    qdvs_CoreAIHelper::BroadCasting_ReflexMemory(*kv_Make<vs_Reflex_RequestAttack>(0, targetUid), *this);
-  return result;
+  return leadAttack<vs_Reflex_RequestAttack>(targetUid, mayChase);
 }
 
 int vs_User::OnAttackForReader(std::uint32_t targetUid, bool mayChase) {
-  const int result = vs_ActorEntity::OnAttack(targetUid, mayChase);
-  if (isTakenUp(result, mayChase))
-    qdvs_CoreAIHelper::BroadCasting_ReflexMemory(*kv_Make<vs_Reflex_ReaderToAttack>(0, targetUid), *this);
-  return result;
+  return leadAttack<vs_Reflex_ReaderToAttack>(targetUid, mayChase);
+}
+
+// It may have been thrown on its way, or have cast a skill, and a client does not give the order again by itself.
+void vs_User::resumeAttack() {
+  if (!IsAlive()) m_isToAttack = false;
+  const std::int64_t now = qd_TimeHelper::GetTickCount();
+  if (!m_isToAttack || !IsTarget() || !IsInState(StateType::IDLE) || FSM()->Pending() || now < m_resumeTick) return;
+  m_resumeTick = now + RESUMING_MS;
+  vs_ActorEntity::OnAttack(GetLockOnTarget());  // its fellows know
 }
 
 int vs_User::OnActiveSkill(std::uint32_t targetUid, int skillCid, vs_SkillOrder order) {

@@ -37,9 +37,11 @@ class vs_User : public vs_PartyMember {
                         int custom3 = 0) override;
 
   // --- Orders. Its fellows hear of each move and attack that it takes up; those "for reader" are meant for them. ---
+  // An order to attack stands until one to move or to stop: whatever interrupts it, it goes back to its target.
 
   int OnMove(const kv_Vector3D& target) override { return lead(target, false); }
   int OnMoveForReader(const kv_Vector3D& target) { return lead(target, true); }
+  void halt() override;
   int OnAttack(std::uint32_t targetUid, bool mayChase = true) override;
   int OnAttackForReader(std::uint32_t targetUid, bool mayChase = true);
   int OnActiveSkill(std::uint32_t targetUid, int skillCid, vs_SkillOrder order = {}) override;
@@ -74,6 +76,9 @@ class vs_User : public vs_PartyMember {
   int limitPoints() const { return Stats().GetInt(kv_EStatsUser::LIMIT_POINT); }
   int maxLimitPoints() const { return Stats().GetInt(kv_EStatsUser::MAX_LIMIT_POINT); }
   int lead(const kv_Vector3D& target, bool isPartyOrder);
+  template <class Reflex>
+  int leadAttack(std::uint32_t targetUid, bool mayChase);
+  void resumeAttack();
 
   int checkDragonStart() const;
   void changeFormAfter(double ms, kv_Call<> change);
@@ -92,6 +97,8 @@ class vs_User : public vs_PartyMember {
   std::vector<kv_Ref<vs_Fellow>> m_fellows;
   int m_formationType = 0;
   vs_Drops m_drops{*this};
+  bool m_isToAttack = false;
+  std::int64_t m_resumeTick = 0;  // no sooner
   bool m_isTransforming = false;
   kv_Call<> m_formChange;
   std::int64_t m_formChangeTick = 0;

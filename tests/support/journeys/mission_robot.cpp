@@ -103,8 +103,7 @@ Net_CoreEntity* MissionRobot::nearestEnemy() {
 void MissionRobot::playOn() {
   const kv_Vector3D belly{0, 20, 0};
   if (const Net_CoreEntity* const enemy = nearestEnemy()) {
-    // Who is frozen on the way there forgets the order, though the enemy stays marked.
-    if (player().GetLockOnTarget() != enemy->ID() || player().isIdle()) tapTowards(enemy->CurPos() + belly);
+    if (player().GetLockOnTarget() != enemy->ID()) tapTowards(enemy->CurPos() + belly);
   } else if (const kv_Portal* const portal = PortalManager::GetMultiPortal()) {
     tapTowards(portal->CurPos());
   }

@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "base/time/time_helper.h"
 #include "data/constants/const_vars.h"
 #include "data/enums/screen_ids.h"
 #include "data/enums/world_types.h"
@@ -11,6 +12,7 @@
 #include "support/robot/middle.h"
 #include "vserver/actors/user.h"
 #include "vserver/entities/entity_factory.h"
+#include "vserver/skills/skill_manager.h"
 #include "vserver/virtual_server.h"
 
 // Missions from the home town to their end, as a person plays them.
@@ -111,6 +113,24 @@ TEST_F(MissionJourney, APortalTakesTheDragonAlong) {
 
 TEST_F(MissionJourney, APortalTakesTheHeroAlongInTheMiddleOfTheChange) {
   transformOnTheWay([&] { return robot.scene().PortalState() != Step_MissionPlay::PORTAL_NONE; });
+}
+
+TEST_F(MissionJourney, AHeroWhoIsShovedOnHisWayNeedsNoSecondTap) {
+  robot.server.account("veteran").m_vecClearedMission.push_back({.m_ncid = robot.idOf("bog_01")});
+  robot.begin("mill_01");
+  auto* const hero = dynamic_cast<vs_User*>(vs_VirtualServer::INST().EntityFactory()->Get(robot.player().ID()));
+  ASSERT_TRUE(hero);
+  for (int i = 0; i < 60 && !hero->IsInState(StateType::CHASE); ++i) robot.playOn();
+  vs_ActorEntity* const wolf = hero->GetLockOnTargetObject();
+  ASSERT_TRUE(wolf);
+  wolf->IncrementInvicible();  // else his fellows do it for him
+  hero->SkillManager().PhysicalRestriction().UpdateRestriction(qd_TimeHelper::GetTickCount(), 1000);
+  robot.until([&] { return hero->IsInState(StateType::IDLE); });
+  robot.picture("shoved");
+  robot.until([&] { return hero->IsInState(StateType::ATTACK); });
+  robot.wait(300);
+  robot.picture("strikes");
+  EXPECT_EQ(hero->GetLockOnTargetObject(), wolf);
 }
 
 TEST_F(MissionJourney, NobodyDefendsTheSluiceGate) {
