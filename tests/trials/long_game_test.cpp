@@ -24,12 +24,21 @@ std::int64_t heldBytes() {
 #endif
 }
 
+// Their number is as the townsfolk speak just then.
+int bubbles() {
+  const auto another = kv_ResourceFactory::Create("media/effect/bubble_appears.eff", kv_ResourceType::SEQ_EFF2);
+  const int count = another->core()->LinkedCount() - 1;
+  another->dispose();
+  return count;
+}
+
 std::string thingsHeld() {
+  const int spoken = bubbles();
   const auto resources = kv_ResourceFactory::count();
   const std::string buffers = kv_Context3DManager::INST->toStringBuffer();  // their number is the first in it
   const int texts = kv_AtlasFactory::INST->TextAtlas().Length();            // which are kept for the next time
   return fmt::format("{} layers, {} resources in {} places, {} buffers but those of texts", livingLayers(),
-                     resources.cores, resources.instances,
+                     resources.cores, resources.instances - spoken,
                      std::stoi(buffers.substr(buffers.find_first_of("0123456789"))) - texts);
 }
 

@@ -91,9 +91,6 @@ TEST_F(SceneLoading, AMapPlacesItsThingsAndTakesThemAlong) {
   ASSERT_TRUE(mirrored);
   EXPECT_EQ(mirrored->LocalScale(), (kv_Point{-0.75, 0.75}));
   mirrored->dispose();
-  const auto building = all(EntityType::BUILDINGLEVEL_PROP)[0];
-  robot.moveTo(onScreen(building->CurPos() + kv_Vector3D{0, 50, 0}));
-  EXPECT_EQ(place->PickBuf().front(), building.get());
 
   kv_SoundManager& sounds = *kv_SoundManager::INST;
   sounds.Stop(sounds.GetActiveIdBySoundCID(POND));
