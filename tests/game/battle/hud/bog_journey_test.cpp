@@ -77,7 +77,7 @@ TEST_F(BogJourney, TenSpritesAreCountedAndAPauseStopsEverything) {
 
   // The veteran's party has too few skills for a chain.
   const ChangedRow wall(kv_DataFactory::Skill().Get(SkillCID::names().value("shield_wall")));
-  wall->m_Is_Connect = true;
+  wall->m_Is_Connect = true, wall->m_nCoolDown_Time = 1000;
   std::string last;
   int longest = 0;
   bool hasLit = false;
