@@ -171,6 +171,7 @@ TEST_F(MissionFlow, AFellowWhomASkillRevivesStandsUp) {
     ASSERT_TRUE(fellow->IsAlive());
     robot.wait(2000);
     EXPECT_TRUE(seen->IsAlive() && hasButtons());
+    EXPECT_TRUE(seen->IsExistStateEffectGroup(StateEffectGroupCID::names().value("toughness")));  // a passive skill's
   }
   robot.picture("revived");
 }
