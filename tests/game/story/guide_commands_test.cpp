@@ -175,7 +175,7 @@ TEST_F(GuideCommands, TheNextStepsSpeakOfTheWindowThatALitControlOpens) {
   robot.until([] { return stateOf(Type::SPOTLIGHT_OBJECT) == kv_EInformationCmdState::COMPLETED; });
   tap(50, 30);
   robot.until([&] { return robot.isOpen(UIFileCID::Quest) && asksForTap(); });
-  robot.picture("text about the window");
+  EXPECT_GT(robot.picture("text about the window")->pixel(500, 280) & 0xFF, 200U) << "its paper is in full light";
   tap(600, 320);
   robot.until([] { return stateOf(Type::SPOTLIGHT_OBJECT) == kv_EInformationCmdState::COMPLETED; });
   robot.picture("its button");
