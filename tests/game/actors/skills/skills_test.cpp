@@ -343,9 +343,8 @@ TEST_F(Skills, WhoeverIsHeldByTwoStateEffectsIsFreeAfterBoth) {
 
 TEST_F(Skills, ACastThatIsCutShortLaunchesNothing) {
   Net_Monster &caster = stage.addMonster("wolf", {60, 0}), &target = stage.addMonster("wolf", {150, 0});
-  const std::function<void()> ends[] = {
-      [&] { caster.OnMissionEnd(); },
-      [&] { stage.tell(CPacket_SKILL_END_NOTIFY{caster.ID(), skillOf("fireball"), 2 * KEY}); }};  // it was frozen
+  const CPacket_SKILL_END_NOTIFY frozen{caster.ID(), skillOf("fireball"), 2 * KEY};
+  const std::function<void()> ends[] = {[&] { caster.OnMissionEnd(); }, [&] { stage.tell(frozen); }};
   for (int key = KEY; const auto& end : ends) {
     stage.tell(begin(caster, target, "fireball", key, {1000}));
     stage.run(500);
