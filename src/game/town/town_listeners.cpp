@@ -102,6 +102,7 @@ void Step_Hometown::SetNotiChangeEvent(bool add) {
   if (!bar) return;
   if (add) bar->addEventListener<&Step_Hometown::OnChangeNoti>(kv_EventType_Navigation::CHANGE_ALARM, this);
   else bar->removeEventListener<&Step_Hometown::OnChangeNoti>(kv_EventType_Navigation::CHANGE_ALARM, this);
+  if (add) OnChangeNoti();  // the button still has the alarm of its last town
 }
 
 void Step_Hometown::OnChangeNoti() {

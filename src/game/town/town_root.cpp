@@ -42,6 +42,7 @@ void leaveFeatures() {
 void showBars(int bar, int hudSet) {
   nodes().ActiveNode(bar);
   hud().ActiveHUD(hudSet);
+  NaviHandler::markPremiumStore();
   qd_GuildManager::UpdateNewMemberNoti();
   for (const int key : {NaviNodeId::HOME_GUILD, NaviNodeId::WORLD_GUILD, NaviNodeId::CITY_GUILD})
     if (auto* const button = dynamic_cast<NaviButton*>(nodes().GetNode(key)))
