@@ -77,18 +77,15 @@ void Step_Hometown::onLevelUp() {
 
 void Step_Hometown::_RefreshMissionNew() {
   GameEventHelper::Refresh_Emergencies();  // first: while one is marked there is no alarm
-  const auto* const map = kv_AwakeScreen<Worldmap_UI>(UIFileCID::Worldmap);
-  if (!map) return;
   GameEventHelper::Refresh_GameEventSpot();
   GameEventHelper::Refresh_GameLegendSpot();
-  map->refreshAlarm();
+  Worldmap_UI::refreshAlarm();
 }
 
 void Step_Hometown::followProgress() {
   using DB = kv_UserDB;
   const unsigned progress = DB::changes(DB::UserStatusModel, DB::MissionModel, DB::QuestManager, DB::GameEventModel);
-  if (progress == 0 || std::exchange(m_progress, progress) == progress) return;
-  if (const auto* const map = kv_AwakeScreen<Worldmap_UI>(UIFileCID::Worldmap)) map->refreshAlarm();
+  if (progress != 0 && std::exchange(m_progress, progress) != progress) Worldmap_UI::refreshAlarm();
 }
 
 void Step_Hometown::onVisitors() { GameEventHelper::Refresh_GameEventNpc(); }

@@ -70,10 +70,8 @@ void Step_Hometown::showRoot() {
   screens().ckey_active(Id::QuestIcon);
   FriendHelper::TryRefreshFriendList(true);
   showBars(NaviNodeId::HOME_BAR, HUDCID::HomeTown_Stage);
-  if (const auto* const world = kv_AwakeScreen<Worldmap_UI>(Id::Worldmap)) {
-    GameEventHelper::Refresh_MultiBanner();
-    world->refreshAlarm();
-  }
+  GameEventHelper::Refresh_MultiBanner();
+  Worldmap_UI::refreshAlarm();
 }
 
 void Step_Hometown::closeFeatures() {

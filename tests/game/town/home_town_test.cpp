@@ -1,6 +1,7 @@
 #include <nlohmann/json.hpp>
 
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
 #include "data/tables/items/craft_tables.h"
 #include "data/tables/items/item_tables.h"
 #include "data/tables/world/fishing_tables.h"
@@ -24,6 +25,7 @@
 #include "protocol/messages/hometown_messages.h"
 #include "protocol/messages/item_messages.h"
 #include "protocol/messages/login_messages.h"
+#include "protocol/messages/quest_messages.h"
 #include "render/texture_proxy.h"
 #include "support/changed_row.h"
 #include "support/journeys/home_view.h"
@@ -31,6 +33,7 @@
 #include "support/journeys/signing_robot.h"
 #include "support/journeys/speech_reader.h"
 #include "support/journeys/web_view_hand.h"
+#include "ui/ui_mgr.h"
 #include "world/actors/equip_item_status.h"
 
 namespace {
@@ -261,6 +264,7 @@ TEST(HomeTown, ItsMenuMarksMissionsAsSoonAsTheyOpenOrAreUrgent) {
   const auto urgent = [](int kind) {
     return CPacket_GAME_EVENT_NOTIFY{{{.m_sEventType = kind, .m_EventCID = 1, .m_bIsEmergency = true}}};
   };
+  kv_UIMgr::INST->ckey_force_sleep(UIFileCID::Worldmap);  // as after a tour of many pages
   EXPECT_EQ(marksAfter(urgent(GameEventType::SINGLE_MISSION)), "!|");
   EXPECT_EQ(marksAfter(urgent(GameEventType::MULTI_MISSION)), "new|!");
 
@@ -278,6 +282,12 @@ TEST(HomeTown, ItsMenuMarksMissionsAsSoonAsTheyOpenOrAreUrgent) {
     storage.Set(kv_StorageType::E_STORAGE_TYPE_FISHING_STATE, std::uint32_t(place.m_cidKey), "play");
   EXPECT_EQ(marksAfter(CPacket_GAME_EVENT_NOTIFY{}), "|");
   EXPECT_EQ(marksAfter(next), "new|");
+
+  wood->m_Condition.m_eOpen_Condition_TypeA = MissionConditionType::NPCInteraction;
+  wood->m_Condition.m_Open_Condition_StrA = "maud_praises";
+  EXPECT_EQ(marksAfter(CPacket_GAME_EVENT_NOTIFY{}), "|");
+  const NpcInterractionCID praise = NpcInterractionCID::names().value("maud_praises");
+  EXPECT_EQ(marksAfter(CPacket_NPC_INTERACTION_INFO_RES{.m_InteractionDataVec = {{praise}}}), "new|");
 }
 
 TEST(HomeTown, ItsMenuHasItsMarksAlsoWhenItIsMadeAnew) {
