@@ -94,7 +94,7 @@ class Step_Hometown : public Step_CoreRunning {
   void hearOnceLoaded(bool on);
   void onLevelUp();
   void _RefreshMissionNew();
-  void followProgress();  // which may open a mission; once a frame, as followModel
+  void followProgress();  // which may open a mission or a talk; once a frame, as followModel
   void onVisitors();
   void UpdateNotifyGuild();
   void RegistNotiChangeEvent() { SetNotiChangeEvent(true); }

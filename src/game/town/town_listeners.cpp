@@ -6,11 +6,14 @@
 #include "game/menu/navi_button.h"
 #include "game/menu/navi_manager.h"
 #include "game/menu/navi_node_ids.h"
+#include "game/quests/interaction_manager.h"
 #include "game/town/game_events.h"
 #include "game/town/level_up_screen.h"
 #include "game/town/place_change.h"
 #include "game/town/step_hometown.h"
 #include "game/worldmap/worldmap_screen.h"
+#include "player/items/item_model.h"
+#include "player/progress/achievement_manager.h"
 #include "player/progress/game_event_model.h"
 #include "player/progress/mission_model.h"
 #include "player/progress/quest_manager.h"
@@ -84,8 +87,11 @@ void Step_Hometown::_RefreshMissionNew() {
 
 void Step_Hometown::followProgress() {
   using DB = kv_UserDB;
-  const unsigned progress = DB::changes(DB::UserStatusModel, DB::MissionModel, DB::QuestManager, DB::GameEventModel);
-  if (progress != 0 && std::exchange(m_progress, progress) != progress) Worldmap_UI::refreshAlarm();
+  const unsigned progress = DB::changes(DB::UserStatusModel, DB::MissionModel, DB::QuestManager, DB::GameEventModel,
+                                        DB::AchievementManager, DB::ItemModel);
+  if (progress == 0 || std::exchange(m_progress, progress) == progress) return;
+  Worldmap_UI::refreshAlarm();
+  InteractionMgr::INST().BindInteraction();
 }
 
 void Step_Hometown::onVisitors() { GameEventHelper::Refresh_GameEventNpc(); }
