@@ -44,8 +44,8 @@ class vs_Blows {
 
   // The source has done it harm, with or without damage: both fight now, and its brain holds it against the source.
   void noteHarmBy(vs_ActorEntity& source, double aggro);
-  // The user of the last enemy who has: the kill is its own, also when poison, a reflection or a summon ends the work and
-  // the striker has left. Null for nobody's.
+  // The user of the last enemy who has: the kill is its own, also when poison, a reflection or a summon ends the work
+  // and the striker has left. Null for nobody's.
   vs_User* claimant() const;
 
   int GetPrevAttackComboDamageRate() const { return m_comboPercent; }
