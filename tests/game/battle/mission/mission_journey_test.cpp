@@ -13,7 +13,9 @@
 #include "vserver/actors/user.h"
 #include "vserver/entities/entity_factory.h"
 #include "vserver/skills/skill_manager.h"
+#include "vserver/skills/summons.h"
 #include "vserver/virtual_server.h"
+#include "world/entities/entity_factory.h"
 
 // Missions from the home town to their end, as a person plays them.
 
@@ -113,6 +115,29 @@ TEST_F(MissionJourney, APortalTakesTheDragonAlong) {
 
 TEST_F(MissionJourney, APortalTakesTheHeroAlongInTheMiddleOfTheChange) {
   transformOnTheWay([&] { return robot.scene().PortalState() != Step_MissionPlay::PORTAL_NONE; });
+}
+
+// Called between the game's frame, at whose end the server may have its step, and that of the loading screen.
+struct LastMoment : kv_IBase {
+  void callWolf() {
+    if (!qd_LoadingBarHelper::NowLoading() || MissionRobot::scene().DoingSectorIndex() != 0) return;
+    const vs_ActorEntity* const hero = vs_FindActor(MissionRobot::player().ID());
+    if (hero) qdvs_SkillHelper::summonMonster(*hero, *hero, MonsterCID::names().value("wolf")), ++wolves;
+  }
+  int wolves = 0;
+};
+
+TEST_F(MissionJourney, WhoeverComesAtTheLastMomentStaysBeforeThePortal) {
+  robot.begin("forest_01");
+  const auto lastMoment = kv_Make<LastMoment>();
+  robot.rig().stage().add<&LastMoment::callWolf>(platform::Stage::ENTER_FRAME, lastMoment.get());
+  for (int i = 0; i < 200 && robot.scene().DoingSectorIndex() == 0; ++i) robot.playOn();
+  robot.until([] { return !qd_LoadingBarHelper::NowLoading() && MissionRobot::isPlayed(); });
+  EXPECT_GT(lastMoment->wolves, 0);
+  kv_EntityFactory::Running()->ForEach_All([](kv_IEntity& entity) {
+    if (dynamic_cast<Net_CoreEntity*>(&entity)) EXPECT_TRUE(vs_FindActor(entity.ID())) << std::hex << entity.ID();
+    return true;
+  });
 }
 
 TEST_F(MissionJourney, AHeroWhoIsShovedOnHisWayNeedsNoSecondTap) {
