@@ -217,8 +217,8 @@ void code_tessel::updateEachFrame() {
   AddService({T::INST, [](double elapsed) { T::INST->Update(elapsed); }});
 }
 
-// The game's singletons that have an order of their own go first; then all is undone in reverse. Whatever fails at that,
-// the others end all the same.
+// The game's singletons that have an order of their own go first; then all is undone in reverse. Whatever fails at
+// that, the others end all the same.
 void code_tessel::_dispose_singleton() {
   atEnd([] { kv_SafeDispose(kv_DamageEntityMgr::INST); });
   atEnd(InteractionMgr::reset);

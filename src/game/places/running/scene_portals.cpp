@@ -19,7 +19,6 @@
 #include "game/scenes/ticker/system_messages.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
-#include "protocol/network_util.h"
 #include "world/effect_helper.h"
 #include "world/entities/entity_factory.h"
 #include "world/entities/portal.h"
@@ -122,8 +121,7 @@ void Step_CoreRunning::startTeleportLoading() {
   if (m_portalState == PORTAL_NONE) return;    // it was called off
   const bool staysHere = m_portalSector >= 0;  // else the next place ends it
   const auto activate = [this] {
-    kv_NetworkUtil::Flush();  // whoever has just been announced stands in the sector that is left
-    if (!IsGone() && m_portalState != PORTAL_NONE) OnPortal_SendActivate();
+    if (m_portalState != PORTAL_NONE) OnPortal_SendActivate();
   };
   qd_LoadingBarHelper::StartLoading({this, activate}, nullptr, m_missionCid);
   if (staysHere) qd_LoadingBarHelper::EndLoading();
