@@ -116,7 +116,7 @@ void GuildCreate_UI::OnSendCheckName(const CPacket_GUILD_CHECK_NAME_REQ& request
 }
 
 void GuildCreate_UI::OnRecvCheckName(const CPacket_GUILD_CHECK_NAME_RES& answer) {
-  if (!m_lock->end()) return;  // the player has left, and found no guild
+  if (!m_lock->end()) return;  // its page has been left meanwhile
   if (PopupHelper::refused(answer.m_sErrorCode)) return;
   m_LastPassedName = m_checkedName;
   UpdateButton(m_name->name());
