@@ -151,6 +151,12 @@ TEST_F(Equipment, AnExchangeMayBeginWithWhatIsPutOn) {
   EXPECT_EQ(wornBy(player), "1:2 13:102 ");
 }
 
+TEST_F(Equipment, BonusesMayComeAfterAnItemWasPutOn) {
+  putOn(sword, 2);
+  deliver(Bonuses{{{.m_uid = 2, .m_natkUp = 4}}});
+  EXPECT_EQ(equipment.GetEquipItem(2)->addATK_Total(), 42 + 4);
+}
+
 TEST_F(Equipment, TheParkedNoticeTellsTheLatestSharpnessOnce) {
   deliver(Gear{0, {{sword, 7, 1, 10}}});
   deliver(Gear{0, {{sword, 7, 0, 20}}});

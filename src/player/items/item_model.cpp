@@ -93,6 +93,7 @@ void kv_ItemModel::UpdateEquipableItemList(const CPacket_UPDATE_ITEM_W_NOTIFY& n
 void kv_ItemModel::UpdateEquipableItemEffectList(const CPacket_UPDATE_ITEM_W_EFFECT_NOTIFY& notice) {
   for (const CItemWEffectData& bonuses : notice.m_ItemDataVec) {
     if (auto* held = dynamic_cast<kv_EquipableItemBase*>(GetItem(bonuses.m_uid))) held->setEffectData(&bonuses);
+    kv_UserDB::EquipModel().UpdateEffect(bonuses);
     m_bonuses[bonuses.m_uid] = bonuses;
   }
   raiseUpdate();
