@@ -54,6 +54,9 @@ TEST_F(Warehouse, IsSilentUntilItsListHasEndedAndMayOverflowItsMaximum) {
   deliver(Stacks{0, {{bench, 2, 25}, {fang, 3, 2}}});
   EXPECT_EQ(events.take(), "updatewarehouse initwarehouse initequipstorage updatewarehouse ");
   EXPECT_EQ(items.GetWarehouseMaxSlotSize(), 5);
+  deliver(Stacks{0, {{bench, 2, 0}}});
+  EXPECT_EQ(items.GetWarehouseMaxSlotSize(), 2) << "what was too much has gone";
+  deliver(Stacks{0, {{bench, 2, 25}}});
   items.UpdateMaxItemSlot(2);
   deliver(CPacket_RESELL_ITEM_RES{});
   EXPECT_EQ(items.GetWarehouseMaxSlotSize(), 2);
