@@ -6,24 +6,21 @@
 
 static std::vector<kv_PendingRequest*>& underWay = *new std::vector<kv_PendingRequest*>;
 
-constexpr int PATIENCE = 30;  // seconds
-
-// A second at a time: while a phone sleeps no patience is lost, and what has arrived meanwhile is read first.
-static void await(int& patience, int seconds, kv_Call<> lose) {
-  const kv_Call<> next = [&patience, seconds, lose] { await(patience, seconds - 1, lose); };
-  qd_EventHelper::CancelEvent(patience);
-  patience = qd_EventHelper::DispatchEvent(1000, seconds > 1 ? next : lose);
-}
-
 void kv_PendingRequest::begin() {
   if (m_count++ == 0) underWay.push_back(this);
-  await(m_patience, PATIENCE, [this] { lose(); });
+  await();
+}
+
+// A second at a time: while a phone sleeps no patience is lost, and what has arrived meanwhile is read first.
+void kv_PendingRequest::await(int seconds) {
+  qd_EventHelper::CancelEvent(m_patience);
+  m_patience = qd_EventHelper::DispatchEvent(1000, [this, seconds] { seconds > 1 ? await(seconds - 1) : lose(); });
 }
 
 bool kv_PendingRequest::end() {
   if (m_count == 0) return false;
   if (m_count == 1) clear();
-  else --m_count, await(m_patience, PATIENCE, [this] { lose(); });
+  else --m_count, await();
   return true;
 }
 

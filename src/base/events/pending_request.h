@@ -24,6 +24,7 @@ class kv_PendingRequest {
   static void endAll();  // the connection is gone
 
  private:
+  void await(int seconds = 30);
   void lose();
 
   const kv_Call<> m_onLost;

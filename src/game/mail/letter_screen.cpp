@@ -193,8 +193,8 @@ void Postbox_Write_UI::OnRecvSend(bool hasArrived) {
   else if (!hasArrived) m_waiting = m_sent;
 }
 
-// From an answer back to the letter. After that the answer goes, unless a key has closed it with something written, but
-// not what was begun before.
+// From an answer back to the letter. When that closes, the answer is forgotten, unless it has a text and a key has
+// closed it; what the player has begun for somebody else stays.
 void Postbox_Write_UI::leave(bool forgets) {
   if (m_isReading || !std::exchange(m_isAnswering, false)) {
     const bool isAnswer = m_isReading && m_receiver->text() == m_sender && m_title->text() == answerTitle();

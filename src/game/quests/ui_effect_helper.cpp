@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "data/enums/character_types.h"
+#include "data/enums/screen_ids.h"
 #include "effect/effect_mgr.h"
 #include "engine/core_engine.h"
 #include "render/render_stacks.h"
@@ -67,6 +68,8 @@ void qd_UIEffectHelper::TurnOnDeemed(kv_CoreControl& focused, std::span<kv_CoreC
   });
   light(&focused);
   for (kv_CoreControl* const other : others) light(other);
+  for (const UIFileCID voice : {UIFileCID::SystemMessage, UIFileCID::InformationLayout})  // they speak over all windows
+    if (kv_CoreLayerUI* const screen = kv_UIMgr::INST->ckey_find(voice)) light(screen);
 }
 
 void qd_UIEffectHelper::TurnOffDeemed(const kv_CoreControl& focused) {

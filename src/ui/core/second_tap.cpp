@@ -17,10 +17,14 @@ void kv_PassTaps(kv_CoreControl& window) {
   qd_EventHelper::DispatchEvent(kv_Mouse::SECOND_TAP_MS, [hold] { hold->release(); });
 }
 
+// So is the third of three quick taps. Whoever goes on tapping means the layer.
 bool kv_OwnTaps::isMeantElsewhere(const kv_Mouse& mouse) {
-  if (mouse.IsKeyDownOnce(kv_MouseType::LBUTTON)) {
-    const bool hadFirst = std::exchange(m_lastPress, mouse.pressCount()) == mouse.pressCount() - 1;
-    m_isMeantElsewhere = mouse.isSecondTap() && !hadFirst;
+  constexpr int LEFT = kv_MouseType::LBUTTON;
+  if (mouse.IsKeyDownOnce(LEFT)) {
+    const bool hadLast = std::exchange(m_lastPress, mouse.pressCount()) == mouse.pressCount() - 1;
+    if (!mouse.isSecondTap()) m_passed = 0;
+    else if (!hadLast) m_passed = 1;
+    else m_passed = m_passed == 1 ? 2 : 0;
   }
-  return m_isMeantElsewhere;
+  return m_passed > 0 && (mouse.IsKeyDown(LEFT) || mouse.IsKeyUpOnce(LEFT));
 }

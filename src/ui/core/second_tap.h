@@ -14,9 +14,9 @@ void kv_PassTaps(kv_CoreControl& window);
 // gone to whatever stood before it.
 class kv_OwnTaps {
  public:
-  bool isMeantElsewhere(const kv_Mouse& mouse);  // to be asked at each event: it holds until the next press
+  bool isMeantElsewhere(const kv_Mouse& mouse);  // to be asked at each event: it holds from the press to its release
+  void begin() { m_lastPress = 0; }              // the layer shows something else from now on
 
  private:
-  int m_lastPress = 0;
-  bool m_isMeantElsewhere = false;
+  int m_lastPress = 0, m_passed = 0;
 };

@@ -58,6 +58,16 @@ struct GuideCommands : InTown, GuideRows, testing::Test {
   static bool isRunning() { return Manager::RunningInfoGroup() != 0; }
   static int stateOf(int type) { return Manager::GetInformationCmd(type)->GetCmdState(); }
   bool asksForTap() { return robot.sees(UIFileCID::InformationLayout, "image_cursor"); }
+  void askAndAnswer(const std::string& name, int meanwhileMs = 500) {
+    bool isAnswered = false;
+    kv_DialogCloser::tell("", "Somebody wants to be your friend.", "Fine", [&] { isAnswered = true; });
+    robot.wait(meanwhileMs);
+    robot.picture(name);
+    EXPECT_TRUE(isRunning());
+    robot.tap("Fine");
+    robot.wait(500);
+    EXPECT_TRUE(isAnswered);
+  }
   void tap(double x, double y) { robot.wait(kv_Mouse::SECOND_TAP_MS), robot.tapAt({x, y}), robot.wait(700); }
 
   // How much of its light a place still has.
@@ -165,7 +175,7 @@ TEST_F(GuideCommands, TheNextStepsSpeakOfTheWindowThatALitControlOpens) {
   robot.until([] { return stateOf(Type::SPOTLIGHT_OBJECT) == kv_EInformationCmdState::COMPLETED; });
   tap(50, 30);
   robot.until([&] { return robot.isOpen(UIFileCID::Quest) && asksForTap(); });
-  robot.picture("text about the window");
+  EXPECT_GT(robot.picture("text about the window")->pixel(500, 280) & 0xFF, 200U) << "its paper is in full light";
   tap(600, 320);
   robot.until([] { return stateOf(Type::SPOTLIGHT_OBJECT) == kv_EInformationCmdState::COMPLETED; });
   robot.picture("its button");
@@ -289,25 +299,15 @@ TEST_F(GuideCommands, ThoseThatWaitComeOneAfterTheOtherAndOverNoOtherPage) {
 
 TEST_F(GuideCommands, AQuestionThatComesMeanwhileIsAnsweredFirst) {
   begin({.m_Layout = layout(5), .m_ScreenBlackSwitch = darkness(60)});
-  bool isAnswered = false;
-  kv_DialogCloser::tell("", "Somebody wants to be your friend.", "Fine", [&] { isAnswered = true; });
-  robot.wait(500);
-  robot.picture("question");
-  robot.tap("Fine");
-  robot.wait(500);
-  EXPECT_TRUE(isAnswered && asksForTap());
+  askAndAnswer("question");
+  EXPECT_TRUE(asksForTap());
   tap(600, 500);
   EXPECT_FALSE(isRunning());
 
   // A step may do without a panel.
   begin({.m_SpotlightObject = use("hometown_world"), .m_ScreenBlackSwitch = darkness(60)}, Close::TouchObject);
-  isAnswered = false;
-  kv_DialogCloser::tell("", "Somebody wants to be your friend.", "Fine", [&] { isAnswered = true; });
-  robot.wait(500);
-  robot.picture("question without a panel");
-  robot.tap("Fine");
-  robot.wait(500);
-  EXPECT_TRUE(isAnswered && isRunning());
+  askAndAnswer("question without a panel");
+  EXPECT_TRUE(isRunning());
   tap(1074, 590);
   EXPECT_FALSE(isRunning());
   robot.until([&] { return robot.isOpen(UIFileCID::Worldmap); });
@@ -315,11 +315,7 @@ TEST_F(GuideCommands, AQuestionThatComesMeanwhileIsAnsweredFirst) {
 
   // A movie would hide it.
   begin({.m_PlayMovie = use("pvdemo.flv")}, Close::MovieEnd);
-  kv_DialogCloser::tell("", "Somebody wants to be your friend.", "Fine", [&] { isAnswered = true; });
-  robot.wait(5000);
-  robot.picture("question during a movie");
-  EXPECT_TRUE(isRunning());
-  robot.tap("Fine");
+  askAndAnswer("question during a movie", 5000);
   robot.until([] { return !isRunning(); });
 }
 

@@ -155,14 +155,13 @@ TEST_F(StoryLayer, ALongTextGoesOnInTheNextWindow) {
 }
 
 // Like a scene that stood behind the news: their cross lies where it has its "Skip".
-TEST_F(StoryLayer, TheSecondOfADoubleTapSkipsNoSceneThatHasComeSince) {
+TEST_F(StoryLayer, QuickTapsInARowSkipNoSceneThatHasComeSince) {
   constexpr kv_Point SKIP = {1060, 42};
   robot.signIn();
   robot.tapAt(SKIP);
   playOpening();
   robot.until(TownRobot::seesStory, 100);
-  robot.wait(50);
-  robot.tapAt(SKIP);
+  for (int more = 0; more < 2; ++more) robot.wait(50), robot.tapAt(SKIP);
   robot.wait(1000);
   EXPECT_TRUE(TownRobot::seesStory());
   robot.tapAt(SKIP);

@@ -4,7 +4,6 @@
 #include <ranges>
 
 #include "base/events/event_schedule.h"
-#include "base/time/time_helper.h"
 #include "engine/mouse.h"
 #include "game/story/guides/commands/spotlight.h"
 #include "game/story/guides/information_helper.h"
@@ -125,7 +124,7 @@ void Invoker::DoNextInformation() {
   if (step == 0) return;
   kv_UserDB::InformationModel().UpdateInformationState(step, State::E_OPEN, State::E_NONE);
   m_current = {.row = kv_DataFactory::Information().Get(step)};
-  m_inFrontSince = qd_TimeHelper::GetRealTickCount();
+  m_taps.begin();
   speakOver(inFront());
   ExecuteCommands();
 }
@@ -222,7 +221,6 @@ bool Invoker::isInterrupted() const {
 // --- Its end ---
 
 void Invoker::Update(double elapsed) {
-  if (kv_InformationManager::isInterrupted()) m_inFrontSince = qd_TimeHelper::GetRealTickCount();
   int ready = 0;
   eachRunning([&](Cmd& cmd) {
     const int state = cmd.Update(elapsed);
@@ -343,15 +341,9 @@ void Invoker::forget(kv_Ref<kv_EventSchedule>& schedule) {
 
 // --- What the layer gets ---
 
-// Whether it is the second of a double tap that was meant for the step before, or for a window over this one.
-bool Invoker::comesTooSoon(const kv_Mouse& mouse) const {
-  return m_current.row && mouse.IsKeyDownOnce(kv_MouseType::LBUTTON) && mouse.isSecondTap() &&
-         qd_TimeHelper::GetRealTickCount() - m_inFrontSince < kv_Mouse::SECOND_TAP_MS;
-}
-
 // The first command that takes the event decides, and any of those that do may end its way.
 int Invoker::OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) {
-  if (comesTooSoon(mouse)) return Code::E_FAILED_BREAK;
+  if (m_taps.isMeantElsewhere(mouse) && m_current.row) return Code::E_FAILED_BREAK;
   int taken = Code::E_FAILED_CONTINUE, refused = Code::E_FAILED_CONTINUE;
   eachRunning([&](Cmd& cmd) {
     const int answer = cmd.OnMouseEventProc(mouse, touch, device);

@@ -9,6 +9,7 @@
 
 #include "game/story/guides/information_cmd.h"
 #include "game/story/information_manager.h"
+#include "ui/core/second_tap.h"
 
 class kv_EventSchedule;
 class SituationMonitor;
@@ -62,8 +63,6 @@ class InformationGroupInvoker final : public kv_IBase {
   void SetClosingMarkerOnCmd();
   void CloseInformation();
 
-  bool comesTooSoon(const kv_Mouse& mouse) const;
-
   // --- Running commands ---
 
   template <class Visit>
@@ -91,6 +90,6 @@ class InformationGroupInvoker final : public kv_IBase {
     bool mayClose = false;    // what closes it has come
   };
   Current m_current;
-  std::int64_t m_inFrontSince = 0;  // the current step, on the real clock
+  kv_OwnTaps m_taps;
   kv_Ref<kv_EventSchedule> m_pScheduleComplete;
 };

@@ -34,6 +34,11 @@ struct LostConnection : testing::Test {
     robot.until(isReconnecting);
     robot.until([] { return !isReconnecting() && !qd_LoadingBarHelper::NowLoading(); }, 30000);
   }
+  void awaitWordAtHome() {
+    robot.until([&] { return robot.sees("Error Code : #-1"); }, 40000);
+    EXPECT_TRUE(Step_Hometown::running());
+    robot.tap("OK");
+  }
   bool hasSent(std::string_view request) { return robot.server.log().find(request) != std::string::npos; }
 
   // The last word of the old connection.
@@ -94,27 +99,17 @@ TEST_F(LostConnection, OnTheWayHomeFromAVictoryItEndsAtHomeToo) {
   robot.leaveResults();
   EXPECT_TRUE(kv_NetworkUtil::PhysicalSocket().Connected());
 
-  const auto awaitHome = [&] {
-    robot.until([&] { return robot.sees("Error Code : #-1"); }, 40000);
-    EXPECT_TRUE(Step_Hometown::running());
-    robot.tap("OK");
-  };
   robot.server.next<CPacket_GOTO_HOMETOWN_REQ>().ignore();
   robot.begin("forest_01");
   robot.win();
   while (Step_MissionPlay::running() && !qd_LoadingBarHelper::NowLoading()) robot.back(), robot.wait(500);
-  awaitHome();
+  awaitWordAtHome();
   robot.server.next<CPacket_CREATE_MISSION_SINGLE_REQ>().ignore();
   robot.leaveFor("forest_01");
-  awaitHome();
+  awaitWordAtHome();
 }
 
 TEST_F(LostConnection, AServerThatNeitherStartsNorEndsAMissionHoldsNobodyInIt) {
-  const auto awaitWordAtHome = [&] {
-    robot.until([&] { return robot.sees("Error Code : #-1"); }, 40000);
-    EXPECT_TRUE(Step_Hometown::running());
-    robot.tap("OK");
-  };
   robot.server.next<CPacket_MISSION_START_REQ>().ignore();
   robot.enter("forest_01");
   robot.tap(UIFileCID::MissionBrief, "btn_confirm");
