@@ -9,6 +9,7 @@
 #include "effect/effect_mgr.h"
 #include "game/actors/hud_receivers.h"
 #include "game/actors/marks/head_up_gauge.h"
+#include "game/actors/net_fellow.h"
 #include "game/actors/players/net_player.h"
 #include "game/battle/step_mission_play.h"
 #include "game/fillers/figures/ui_entity_factory.h"
@@ -172,8 +173,8 @@ void MissionRevival::ReviveComplete(std::uint32_t userId, int /*hp*/) {
   bringBack(*user);
   playRevival(*user);
   // The row of a fallen fellow has gone. Those of users stay.
-  if (SkillLayerReceiver* const skills = m_scene.GetMultiMode() ? nullptr : skillLayer())
-    skills->CreateSkillButtonGroup(user.get(), nullptr);
+  SkillLayerReceiver* const skills = m_scene.GetMultiMode() ? nullptr : skillLayer();
+  if (skills && dynamic_cast<const Net_Fellow*>(user.get())) skills->CreateSkillButtonGroup(user.get(), nullptr);
 }
 
 void MissionRevival::ReviveSkillEnd(std::uint32_t userId) {

@@ -18,6 +18,7 @@
 #include "support/journeys/mission_robot.h"
 #include "ui/ui_mgr.h"
 #include "vserver/actors/user.h"
+#include "vserver/entities/entity_factory.h"
 #include "vserver/skills/effects/skill_effect.h"
 #include "vserver/virtual_server.h"
 #include "world/entities/entity_factory.h"
@@ -153,27 +154,39 @@ TEST_F(MissionFlow, AFellowWhomASkillRevivesStandsUp) {
   const kv_Ref<vs_Fellow> fellow = server.FellowList()[0];
   const kv_Ref<Net_CoreEntity> seen = Net_CoreEntity::GetInRunning(fellow->ID());
   ASSERT_TRUE(seen && seen->IsAlive());
-  const auto hasButtons = [&] {
+  const auto hasButtons = [](const kv_Ref<Net_CoreEntity>& actor) {
     return std::ranges::any_of(kv_UIMgr::INST->ckey_find(UIFileCID::Skill)->Children(), [&](const auto& child) {
       const auto* const row = dynamic_cast<const SkillButtonGroup*>(child.get());
-      return row && row->Owner() == seen.get();
+      return row && row->Owner() == actor.get();
     });
   };
   kv_SkillEffectParam param(server.Player()->GenMainKey());
   param.pSkillEffectData =
       server.SkillDataManager()->FindSkillEffect(SkillEffectCID::names().value("back_on_your_feet"));
+  const auto revive = [&](vs_ActorEntity& fallen) {
+    vs_SkillEffect::Factory(param, false)->OnInstantEffect(server.Player(), fallen, param, true, false, false, 1);
+    EXPECT_TRUE(fallen.IsAlive());
+  };
   for (const int fallenMs : {200, 2000}) {  // while its buttons go, and after
     fellow->OnDie(0, 0, true, true);
     robot.until([&] { return !seen->IsAlive(); });
     robot.wait(fallenMs);
-    EXPECT_EQ(hasButtons(), fallenMs < 1000);
-    vs_SkillEffect::Factory(param, false)->OnInstantEffect(server.Player(), *fellow, param, true, false, false, 1);
-    ASSERT_TRUE(fellow->IsAlive());
+    EXPECT_EQ(hasButtons(seen), fallenMs < 1000);
+    revive(*fellow);
     robot.wait(2000);
-    EXPECT_TRUE(seen->IsAlive() && hasButtons());
+    EXPECT_TRUE(seen->IsAlive() && hasButtons(seen));
     EXPECT_TRUE(seen->IsExistStateEffectGroup(StateEffectGroupCID::names().value("toughness")));  // a passive skill's
   }
   robot.picture("revived");
+
+  const kv_Ref<Net_CoreEntity> enemy = robot.nearestEnemy();
+  const kv_Ref<vs_ActorEntity> monster = vs_FindActor(enemy->ID());
+  monster->OnDie(0, 0, true, true);
+  robot.until([&] { return !enemy->IsAlive(); });
+  revive(*monster);
+  robot.wait(200);
+  EXPECT_TRUE(enemy->IsAlive());
+  EXPECT_FALSE(hasButtons(enemy)) << "whom other enemies have revived";
 }
 
 struct MissionFlowOnAPhone : MissionFlow {  // which connects again by itself
