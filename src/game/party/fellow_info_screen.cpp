@@ -41,10 +41,6 @@ void FellowInfo_UI::ActivedCall() {
   UpdateStorageInfo();
 }
 
-unsigned FellowInfo_UI::shownData() const {
-  return kv_UserDB::changes(kv_UserDB::FellowModel, kv_UserDB::UserStatusModel);
-}
-
 void FellowInfo_UI::redraw() {
   Party_FellowSelect_UI::redraw();
   if (!GetSelectedFellow()) showNobody();

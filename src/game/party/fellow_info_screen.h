@@ -18,7 +18,6 @@ class FellowInfo_UI final : public Party_FellowSelect_UI {
  private:
   void InitializedCall() override;
   void ActivedCall() override;
-  unsigned shownData() const override;
   void redraw() override;
   void Picked(const CFellowData& fellow) override;
   void Confirmed(const CFellowData*) override {}

@@ -10,6 +10,8 @@
 #include "data/text_l10n.h"
 #include "game/scenes/panel.h"
 #include "player/fellows/fellow_model.h"
+#include "player/items/item_model.h"
+#include "player/status_model.h"
 #include "player/user_db.h"
 #include "ui/lists/list_control.h"
 #include "ui/screens/screen_helper.h"
@@ -109,7 +111,10 @@ void Party_FellowSelect_UI::InitSelection() {
   if (!m_dbFellow->items.empty()) select(m_dbFellow->items.front()->fellow());
 }
 
-unsigned Picker::shownData() const { return kv_UserDB::changes(kv_UserDB::FellowModel); }
+// Marks and panels also tell what the player can pay, and the dragon's level.
+unsigned Picker::shownData() const {
+  return kv_UserDB::changes(kv_UserDB::FellowModel, kv_UserDB::ItemModel, kv_UserDB::UserStatusModel);
+}
 
 void Picker::redraw() {
   UpdateFellowList();

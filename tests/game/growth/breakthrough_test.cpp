@@ -1,6 +1,8 @@
+#include "data/enums/world_types.h"
 #include "game/growth/breakthrough/breakthrough_screen.h"
 #include "game/growth/growth_stage.h"
 #include "player/buff_models.h"
+#include "protocol/messages/entity_messages.h"
 #include "protocol/messages/shop_messages.h"
 #include "support/player_events.h"
 #include "support/robot/middle.h"
@@ -98,6 +100,19 @@ TEST_F(Breakthrough, WhatIsMissingIsShownAndNothingCanBegin) {
   EXPECT_FALSE(robot.control({Id::Breakthrough, "btn_confirm"}).IsEnable());
   screen.InputTargetFellow(fellow(SPARE));
   EXPECT_TRUE(robot.control({Id::Breakthrough, "btn_confirm"}).IsEnable());
+}
+
+TEST_F(Breakthrough, ThePickersMarksFollowTheMoney) {
+  robot.tap(Id::Breakthrough, "btn_target_input");
+  robot.until([&] { return robot.isOpen(Id::Breakthrough_Target); });
+  for (const int money : {0, 1000000}) {
+    robot.server.push("veteran", CPacket_UPDATE_STATUS{.m_UserUID = account().uid(),
+                                                       .m_usType = std::uint32_t(UpdateStatusType::Brem),
+                                                       .m_nParam1 = money});
+    robot.server.settle();
+    robot.wait(200);
+    EXPECT_EQ(robot.sees("Ready"), money != 0);
+  }
 }
 
 }  // namespace

@@ -79,7 +79,7 @@ void breakThrough(Session& session, const CPacket_FELLOW_CLASS_UPGRADE_REQ& requ
   if (const int code = payCost(session, breakthroughCost(*step))) return refuse(code);
 
   CFellowData next = GetFellowNewAfter(*fellow, done + 1);
-  next.m_FellowUID = fellow->m_FellowUID, next.m_nAcquireTime = fellow->m_nAcquireTime;
+  next.m_FellowUID = fellow->m_FellowUID;
   *fellow = next;
   session.send(CPacket_FELLOW_CLASS_UPGRADE_RES{0, next.m_FellowUID, next.m_FellowCID, next.m_ClassCID,
                                                 next.m_sClassLevel, next.m_sLevel, next.m_unExp});
