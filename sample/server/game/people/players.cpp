@@ -32,11 +32,12 @@ constexpr Absent ABSENT[] = {
 Profile profileOf(const Absent& who, int now) {
   constexpr int HOUR = 60 * 60, DAY = 24 * HOUR;
   const ClassCID kind = ClassCID::names().value(who.classKey);
+  const int own = PCCID::names().value("pc_" + std::string(who.classKey));  // not every class is a player's
   return {{.m_nClass = kind,
            .m_sClassLevel = who.classLevel,
            .m_sLevel = who.level,
            .m_sGender = who.gender,
-           .m_PCCID = PCCID(int(kind)),
+           .m_PCCID = PCCID(own > 0 ? own : PCCID::names().value("pc_witch")),
            .m_wstrOtherUserName = who.name,
            .m_wstrComment = who.comment,
            .m_bIsOnline = who.daysAway == 0,
