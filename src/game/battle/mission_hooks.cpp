@@ -4,7 +4,9 @@
 #include "engine/core_engine.h"
 #include "game/actors/bubbles/speech_bubble_helper.h"
 #include "game/battle/step_mission_play.h"
+#include "game/menu/navi_handler.h"
 #include "game/places/mission_requests.h"
+#include "game/scenes/city_arrival.h"
 #include "game/scenes/place_hooks.h"
 #include "game/town/metropolis/step_metropolis.h"
 #include "game/town/place_change.h"
@@ -43,12 +45,18 @@ void buildMission(int missionCid) {
   }
 }
 
-// A multi mission goes on in its wait room. Who has been told that the server is silent has turned to something else.
+// A mission of several players begins at their list in the city.
+void goToMatching() {
+  CityArrival::reserve([] { NaviHandler::INSTANCE().OnUI_MultiMatch(); });
+  kv_MissionHelper::Send_GotoMetropolis();
+}
+
+// Who has been told that the server is silent has turned to something else.
 void Recv_CHECK_REQUIRE_MISSION(const CPacket_CHECK_REQUIRE_MISSION_EX_RES& answer) {
   if (!kv_MissionHelper::wayOut().end()) return;
   const Step_MissionPlay* const before = Step_MissionPlay::running();  // which was to be played again
   if (answer.m_sErrorCode != 0) return leadHome(answer.m_sErrorCode, before && before->isRunOpen());
-  if (answer.m_bbMulti) return;
+  if (answer.m_bbMulti) return goToMatching();
   const int mission = answer.m_Mission;
   changePlace([mission] { buildMission(mission); }, mission);
 }
@@ -108,10 +116,10 @@ void Recv_MISSION_PORTAL_PREPARE(const CPacket_MISSION_PORTAL_PREPARE_RES& answe
   }
 }
 
-// The scene has gone ahead: only a refusal matters.
+// The scene has gone ahead: now the server has followed, or it refuses.
 void Recv_MISSION_PORTAL(const CPacket_MISSION_PORTAL_EX_RES& answer) {
-  if (answer.m_sErrorCode != 0 && Step_MetroPolis::running()) leadHome(answer.m_sErrorCode, true);
-  else accepted(answer.m_sErrorCode);
+  if (answer.m_sErrorCode != 0 && Step_MetroPolis::running()) return leadHome(answer.m_sErrorCode, true);
+  if (Step_MissionPlay* const mission = accepted(answer.m_sErrorCode)) mission->portals().isServerBehind = false;
 }
 void Recv_MISSION_PORTAL_V3(const CPacket_MISSION_PORTAL_V3_RES& answer) { accepted(answer.m_sErrorCode); }
 

@@ -6,7 +6,6 @@
 #include "data/text_l10n.h"
 #include "game/menu/navi_container.h"
 #include "game/menu/navi_manager.h"
-#include "player/progress/mission_events.h"
 #include "player/progress/mission_model.h"
 #include "player/status_model.h"
 #include "player/town/hometown_model.h"
@@ -67,7 +66,6 @@ const kv_Animation* playedBy(const kv_CoreLayerUI* screen) {
 }  // namespace
 
 void NaviButton::dispose() {
-  followProgress(false);
   listenToClicks(false);
   m_ButtonLockFunc = nullptr;
   NaviNode::dispose();
@@ -129,7 +127,6 @@ void NaviButton::playLook() const {
 
 void NaviButton::OnChangeOpen() {
   NaviNode::OnChangeOpen();
-  followProgress(IsOpened());
   if (IsOpened()) UpdateLock();
 }
 
@@ -183,14 +180,6 @@ void NaviButton::UpdateLock() {
 void NaviButton::setLockFunc(std::function<bool(NaviButton&)> isLocked) {
   m_ButtonLockFunc = std::move(isLocked);
   UpdateLock();
-}
-
-void NaviButton::followProgress(bool on) {
-  for (const auto* event : {&kv_EventType_UserStatus::LEVEL_UP, &kv_EventType_UserStatus::HOMETOWN_LEVEL,
-                            &kv_EventType_Mission::SUCCESS_MISSION}) {
-    if (on) kv_UserDB::AddEventListener<&NaviButton::OnUpdateLock>(*event, this);
-    else kv_UserDB::RemoveEventListener<&NaviButton::OnUpdateLock>(*event, this);
-  }
 }
 
 // --- Taps ---

@@ -22,9 +22,8 @@ class NaviButton final : public NaviNode {
   void setControlUI(kv_CoreLayerUI* screen) override;
   void OnFunc() override;
 
-  // It looks at its lock when it opens, and follows the player's progress for as long as it is open.
-  void UpdateLock();
-  void OnUpdateLock() { UpdateLock(); }
+  void UpdateLock();                                            // also when it opens
+  void OnUpdateLock() { UpdateLock(); }                         // of its bar: the player's data have changed
   void setLockFunc(std::function<bool(NaviButton&)> isLocked);  // beside the table's lock; it ends with the node
 
  private:
@@ -41,7 +40,6 @@ class NaviButton final : public NaviNode {
   void showMark(std::string_view id, bool on) const;
   void playLook() const;
   void listenToClicks(bool on);
-  void followProgress(bool on);
 
   bool ignoresTaps() const;
   void OnClickBtnNavi();

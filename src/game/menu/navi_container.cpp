@@ -4,10 +4,32 @@
 #include "game/menu/navi_button.h"
 #include "game/menu/navi_manager.h"
 #include "game/menu/navi_tile.h"
+#include "player/progress/mission_model.h"
+#include "player/progress/quest_manager.h"
+#include "player/social/guild_model.h"
+#include "player/status_model.h"
+#include "player/town/hometown_model.h"
+#include "player/user_db.h"
 #include "ui/lists/list_control.h"
 #include "ui/text/text_label.h"
 
 using Rows = std::vector<kv_Ref<ChildNaviData>>;
+
+namespace {
+
+class BarScreen final : public kv_CoreLayerUI {
+ public:
+  kv_Call<> onProgress;
+
+ private:
+  unsigned shownData() const override {
+    using DB = kv_UserDB;
+    return DB::changes(DB::UserStatusModel, DB::HometownModel, DB::MissionModel, DB::QuestManager, DB::GuildModel);
+  }
+  void redraw() override { onProgress(); }
+};
+
+}  // namespace
 
 void NaviContainner::dispose() {
   if (kv_CoreLayerUI* const bar = screen())
@@ -22,8 +44,10 @@ kv_ListControl* NaviContainner::ListChild() const {
 void NaviContainner::InitUI() {
   if (IsInitializedUI()) return;
   const kv_NaviContainerInfoType& info = Data().m_ContainerInfo;
-  kv_CoreLayerUI* const bar = makeOwnScreen(info.m_ContainerLayout, info.m_eContainerLayoutGroup);
+  kv_CoreLayerUI* const bar =
+      makeOwnScreen(info.m_ContainerLayout, info.m_eContainerLayoutGroup, makeScreen<BarScreen>);
   if (!bar) return;
+  static_cast<BarScreen*>(bar)->onProgress = {this, [this] { updateLocks(); }};
   m_switch.attach(*bar);
   // A side bar belongs to its page or place, and the others lie over it.
   if (Data().m_eNodeType != NaviNodeType::SideContainer)
@@ -71,6 +95,12 @@ void NaviContainner::OnChangeOpen() {
 void NaviContainner::OnChangeActivate() {
   NaviNode::OnChangeActivate();
   m_switch.turn(IsActivated());
+  if (IsActivated()) updateLocks();
+}
+
+void NaviContainner::updateLocks() const {
+  for (const auto& child : children())
+    if (auto* const button = dynamic_cast<NaviButton*>(child.get())) button->OnUpdateLock();
 }
 
 void NaviContainner::showOrHide() {

@@ -6,7 +6,8 @@
 class kv_ListControl;
 
 // A node with a screen that holds its buttons: as rows of "list_child", or as screens of their own within its own. It
-// shows while it is active. Its input follows at once, showing and hiding at the next flush of the late calls.
+// shows while it is active. Its input follows at once, showing and hiding at the next flush of the late calls. The
+// locks of the buttons follow the player's data for as long as it shows.
 class NaviContainner : public NaviNode {
  public:
   void dispose() override;
@@ -24,6 +25,7 @@ class NaviContainner : public NaviNode {
 
  private:
   void placeButtons(kv_CoreLayerUI& bar);
+  void updateLocks() const;
   void showOrHide();
 
   OverlaySwitch m_switch{*this, [this] { showOrHide(); }};

@@ -90,6 +90,7 @@ class NaviHandler final : public kv_IBase {
   void OnUI_DragonStoneStore();  // also outside the towns
   void OnUI_CouponBox() { open(NaviNodeId::COUPON_BOX); }
   void OnUI_CashWarnning();
+  static void markPremiumStore();  // on the buttons that lead there: an event's offer, or one that is new
   // Before the player may spend on something in a town: orders are forgotten. False in the waiting room, over which
   // nothing opens.
   bool beginCharge();

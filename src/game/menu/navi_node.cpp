@@ -34,9 +34,9 @@ void NaviNode::setControlUI(kv_CoreLayerUI* screen) { m_ControlUI = screen; }
 
 kv_CoreLayerUI* NaviNode::screen() const { return m_ControlUI.lock().get(); }
 
-kv_CoreLayerUI* NaviNode::makeOwnScreen(const std::string& layout, int layerGroup) {
+kv_CoreLayerUI* NaviNode::makeOwnScreen(const std::string& layout, int layerGroup, kv_ScreenClass screenClass) {
   if (layout.empty() || !kv_UIMgr::INST || IsGone()) return nullptr;
-  m_ownScreen = kv_UIMgr::INST->DontDestoryCreateUI_Immediately(layout, nullptr, layerGroup).get();
+  m_ownScreen = kv_UIMgr::INST->DontDestoryCreateUI_Immediately(layout, screenClass, layerGroup).get();
   if (const auto made = m_ownScreen.lock()) made->belongToPlace(), setControlUI(made.get());
   return screen();
 }

@@ -4,9 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "base/events/event_dispatcher.h"
+#include "ui/screens/layer_ui.h"
 
-class kv_CoreLayerUI;
 struct kv_NaviInfoType;
 
 struct kv_EventType_Navigation {
@@ -84,7 +83,7 @@ class NaviNode : public kv_EventDispatcher {
   virtual void OnChangeBonus();
 
   // Makes a screen its own: it outlives a change of place, and ends with the node. Null when the document fails.
-  kv_CoreLayerUI* makeOwnScreen(const std::string& layout, int layerGroup);
+  kv_CoreLayerUI* makeOwnScreen(const std::string& layout, int layerGroup, kv_ScreenClass screenClass = nullptr);
   static std::string textOf(const std::string& idOrWords);  // of a column of the table
 
  private:

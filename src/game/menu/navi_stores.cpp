@@ -8,6 +8,7 @@
 #include "game/menu/charge_prompt.h"
 #include "game/menu/menu_screen.h"
 #include "game/menu/navi_handler.h"
+#include "game/menu/navi_manager.h"
 #include "game/menu/npc_screen.h"
 #include "game/scenes/place.h"
 #include "player/pastimes/gacha_model.h"
@@ -71,6 +72,16 @@ void NaviHandler::OnUI_ItemUpgrade() {
 }
 
 // --- The premium store ---
+
+void NaviHandler::markPremiumStore() {
+  const kv_GachaModel& offers = kv_UserDB::GachaModel();
+  for (const int key : {HOME_LOTTERY, CITY_LOTTERY, WORLD_LOTTERY}) {
+    NaviNode* const button = NaviManager::INSTANCE().GetNode(key);
+    if (!button) continue;
+    button->setBonus(offers.IsBonusOpen());
+    button->setAlarm(!offers.IsBonusOpen() && offers.IsNewGacha());
+  }
+}
 
 void NaviHandler::openPremiumStore(int naviNodeCID, int category) {
   const auto prepare = [this, category](int, kv_CoreLayerUI* screen) {

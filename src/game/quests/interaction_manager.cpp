@@ -133,6 +133,7 @@ void InteractionMgr::SetInteractionInfo(std::span<const CNPCInteractionData> fin
     if (std::ranges::find(npc.left, npc.offered) == npc.left.end()) npc.offered = nullptr;
   }
   BindInteraction();
+  kv_UserDB::GameEventModel().UpdateNpcInteraction();
 }
 
 void InteractionMgr::BindInteraction() {

@@ -6,7 +6,7 @@
 // is then heard in its order.
 namespace CityArrival {
 
-void reserve(std::function<void()> work);  // for the next arrival, ahead of the way there; lost with a refusal
+void reserve(std::function<void()> work);  // for the next arrival, ahead of the way there; lost without an answer, too
 void begin();
 void end(bool hasArrived);  // else nobody hears of it
 bool isUnderWay();

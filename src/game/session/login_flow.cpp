@@ -150,7 +150,7 @@ class Session final : public kv_IBase, public kv_ILoginSession {
   bool ReConnectInvite() const override { return EtcHelper::ReConnectInvite(); }
   void restoreNavigationAndHud() override {
     NaviManager::INSTANCE().Restore(), HudManager::Restore();
-    if (Step_Hometown* const town = Step_Hometown::running()) town->showMenuAnew();
+    if (Step_Hometown* const town = Step_Hometown::running()) town->showMenu();
   }
   bool beginInvitedLogin() override {
     if (EtcHelper::InviteConnectLoginStep()) return qd_LoginHelper::FUNC_ON_CLOSED(nullptr), false;

@@ -4,9 +4,7 @@
 #include "game/guild/guild_manager.h"
 #include "game/login/steps/step_restore_disconnecting.h"
 #include "game/menu/hud_manager.h"
-#include "game/menu/navi_button.h"
 #include "game/menu/navi_manager.h"
-#include "game/menu/navi_node_ids.h"
 #include "game/places/mission_requests.h"
 #include "game/scenes/loading/loading_bar_helper.h"
 #include "protocol/network_util.h"
@@ -32,8 +30,6 @@ void leavePlace() {
 void showGuildNews() {
   for (const int id : {HudItemId::GUILD, HudItemId::GUILD_INVITATION})
     if (HudItem* const item = HudManager::INSTANCE().GetHUDItem(id)) item->Update();
-  for (const int id : {NaviNodeId::HOME_GUILD, NaviNodeId::CITY_GUILD, NaviNodeId::WORLD_GUILD})
-    if (auto* const button = dynamic_cast<NaviButton*>(NaviManager::INSTANCE().GetNode(id))) button->UpdateLock();
   qd_GuildManager::UpdateNewMemberNoti();
   qd_GuildManager::tellExpulsion();
 }

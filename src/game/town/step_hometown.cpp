@@ -126,7 +126,6 @@ bool Step_Hometown::CreatePlayer(const kv_Vector3D& position) {
 
 bool Step_Hometown::OnEntering() {
   Step_CoreRunning::OnEntering();
-  RegistNotiChangeEvent();
   for (const UIFileCID screen : {UIFileCID::Formation, UIFileCID::Worldmap})
     kv_UIMgr::INST->ckey_force_awake(screen, nullptr);
   openEnergyGauge();
@@ -139,10 +138,8 @@ bool Step_Hometown::OnEntering() {
   NaviManager::INSTANCE().addEventListener<&NaviHandler::OnNavigationFunc>(kv_EventType_Navigation::BUTTON_FUNC,
                                                                            &NaviHandler::INSTANCE());
   HudHandler::INSTANCE().listen();
-  NaviHandler::INSTANCE().OnUI_Root(false);
+  showMenu();
   TownArrival::showLoginBonus();
-  refreshPlayerHud();
-  StoreCraft_UI::UpdateNoti();
   if (FriendCodeHelper::friendCode().empty()) FriendCodeHelper::SendFriendCodeRegisterInfo();
   qd_DunnetHelper::SetNotiCount();
   ANEHelper::StoreInventoryCheck();
@@ -152,10 +149,12 @@ bool Step_Hometown::OnEntering() {
   return true;
 }
 
-void Step_Hometown::showMenuAnew() {
+void Step_Hometown::showMenu() {
   RegistNotiChangeEvent();
   NaviHandler::INSTANCE().OnUI_Root(false);
   refreshPlayerHud();
+  StoreCraft_UI::UpdateNoti();
+  GameEventHelper::Refresh_Emergencies();
 }
 
 void Step_Hometown::openEnergyGauge() {

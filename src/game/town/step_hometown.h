@@ -48,7 +48,7 @@ class Step_Hometown : public Step_CoreRunning {
   bool OnGotoMetroPolis(int missionCId);  // answers as those do
   static void PopupWarnningAPLack();
 
-  void showMenuAnew();                 // after the navigation and the HUD have been restored under it
+  void showMenu();                     // with its marks, when the navigation and the HUD have been made anew
   static void FUNC_HomeTownLevelUp();  // shows that the town has a new level
   static void DeActiveLoginBonus();    // the screen of the login bonus has closed
 
@@ -94,7 +94,7 @@ class Step_Hometown : public Step_CoreRunning {
   void hearOnceLoaded(bool on);
   void onLevelUp();
   void _RefreshMissionNew();
-  void followProgress();  // which may open a mission; once a frame, as followModel
+  void followProgress();  // which may open a mission or a talk; once a frame, as followModel
   void onVisitors();
   void UpdateNotifyGuild();
   void RegistNotiChangeEvent() { SetNotiChangeEvent(true); }

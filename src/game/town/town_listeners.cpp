@@ -6,11 +6,14 @@
 #include "game/menu/navi_button.h"
 #include "game/menu/navi_manager.h"
 #include "game/menu/navi_node_ids.h"
+#include "game/quests/interaction_manager.h"
 #include "game/town/game_events.h"
 #include "game/town/level_up_screen.h"
 #include "game/town/place_change.h"
 #include "game/town/step_hometown.h"
 #include "game/worldmap/worldmap_screen.h"
+#include "player/items/item_model.h"
+#include "player/progress/achievement_manager.h"
 #include "player/progress/game_event_model.h"
 #include "player/progress/mission_model.h"
 #include "player/progress/quest_manager.h"
@@ -77,18 +80,18 @@ void Step_Hometown::onLevelUp() {
 
 void Step_Hometown::_RefreshMissionNew() {
   GameEventHelper::Refresh_Emergencies();  // first: while one is marked there is no alarm
-  const auto* const map = kv_AwakeScreen<Worldmap_UI>(UIFileCID::Worldmap);
-  if (!map) return;
   GameEventHelper::Refresh_GameEventSpot();
   GameEventHelper::Refresh_GameLegendSpot();
-  map->refreshAlarm();
+  Worldmap_UI::refreshAlarm();
 }
 
 void Step_Hometown::followProgress() {
   using DB = kv_UserDB;
-  const unsigned progress = DB::changes(DB::UserStatusModel, DB::MissionModel, DB::QuestManager, DB::GameEventModel);
+  const unsigned progress = DB::changes(DB::UserStatusModel, DB::MissionModel, DB::QuestManager, DB::GameEventModel,
+                                        DB::AchievementManager, DB::ItemModel);
   if (progress == 0 || std::exchange(m_progress, progress) == progress) return;
-  if (const auto* const map = kv_AwakeScreen<Worldmap_UI>(UIFileCID::Worldmap)) map->refreshAlarm();
+  Worldmap_UI::refreshAlarm();
+  InteractionMgr::INST().BindInteraction();
 }
 
 void Step_Hometown::onVisitors() { GameEventHelper::Refresh_GameEventNpc(); }
@@ -102,6 +105,7 @@ void Step_Hometown::SetNotiChangeEvent(bool add) {
   if (!bar) return;
   if (add) bar->addEventListener<&Step_Hometown::OnChangeNoti>(kv_EventType_Navigation::CHANGE_ALARM, this);
   else bar->removeEventListener<&Step_Hometown::OnChangeNoti>(kv_EventType_Navigation::CHANGE_ALARM, this);
+  if (add) OnChangeNoti();  // the button still has the alarm of its last town
 }
 
 void Step_Hometown::OnChangeNoti() {

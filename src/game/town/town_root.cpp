@@ -42,6 +42,7 @@ void leaveFeatures() {
 void showBars(int bar, int hudSet) {
   nodes().ActiveNode(bar);
   hud().ActiveHUD(hudSet);
+  NaviHandler::markPremiumStore();
   qd_GuildManager::UpdateNewMemberNoti();
   for (const int key : {NaviNodeId::HOME_GUILD, NaviNodeId::WORLD_GUILD, NaviNodeId::CITY_GUILD})
     if (auto* const button = dynamic_cast<NaviButton*>(nodes().GetNode(key)))
@@ -69,10 +70,8 @@ void Step_Hometown::showRoot() {
   screens().ckey_active(Id::QuestIcon);
   FriendHelper::TryRefreshFriendList(true);
   showBars(NaviNodeId::HOME_BAR, HUDCID::HomeTown_Stage);
-  if (const auto* const world = kv_AwakeScreen<Worldmap_UI>(Id::Worldmap)) {
-    GameEventHelper::Refresh_MultiBanner();
-    world->refreshAlarm();
-  }
+  GameEventHelper::Refresh_MultiBanner();
+  Worldmap_UI::refreshAlarm();
 }
 
 void Step_Hometown::closeFeatures() {

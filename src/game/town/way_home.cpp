@@ -35,6 +35,7 @@ void goHome(int errorCode) {
 }
 
 void leaveSilence() {
+  CityArrival::end(false);
   if (kv_NetworkUtil::PhysicalSocket().Connected()) leadHome(kv_E_FAIL, GamePlace::here() == GamePlace::MISSION);
 }
 

@@ -42,8 +42,8 @@ class Worldmap_UI final : public kv_CoreLayerUI, public MenuScreen {
   void onMenu(int questCID) override { SetOpenFromQuestCID(questCID); }
   void SetOpenFromQuestCID(int questCID);              // once it is open: it looks at where the quest leads
   int openingQuest() const { return m_openingQuest; }  // forgotten when it closes
-  bool GetNewMissionNew() const;                       // a mission or a water has opened that the player has not seen
-  void refreshAlarm() const;                           // which the menu's button shows
+  static bool GetNewMissionNew();                      // a mission or a water has opened that the player has not seen
+  static void refreshAlarm();                          // which the menu's button shows, also while no map is awake
 
   // --- The way to a mission ---
 

@@ -95,7 +95,7 @@ void Worldmap_UI::onSpotLoaded(UI_WorldmapSpot& spot) {
   refreshAlarm();
 }
 
-void Worldmap_UI::refreshAlarm() const {
+void Worldmap_UI::refreshAlarm() {
   if (NaviNode* const world = NaviManager::INSTANCE().GetNode(NaviNodeId::HOME_WORLD))
     world->setAlarm(GetNewMissionNew());
 }
@@ -207,12 +207,11 @@ void Worldmap_UI::UpdateQuestSpot() {
   }
 }
 
-bool Worldmap_UI::GetNewMissionNew() const {
+bool Worldmap_UI::GetNewMissionNew() {
   const NaviNode* const world = NaviManager::INSTANCE().GetNode(NaviNodeId::HOME_WORLD);
   if (world && world->Emergency()) return false;
-  return std::ranges::any_of(m_vSpotModel, [](const auto& spot) {
-    const kv_WorldmapSpotInfoType* const row = rowOf(*spot);
-    if (!row || row->m_eOpenConditionTypeA == MissionConditionType::None || !isOpen(*row)) return false;
-    return isNewFishingPlace(*row) || anyNewMission(*row, [](int) { return true; });
+  return std::ranges::any_of(kv_DataFactory::WorldmapSpotInfo(), [](const kv_WorldmapSpotInfoType& row) {
+    return row.m_eOpenConditionTypeA != MissionConditionType::None && isOpen(row) &&
+           (isNewFishingPlace(row) || anyNewMission(row, [](int) { return true; }));
   });
 }

@@ -37,10 +37,11 @@ Keys activeKeys() {
   return keys;
 }
 
+// As a login does, which may come after a lost connection.
 void setLevel(int level) {
   CLoginUserData user = kv_UserDB::UserStatusModel().userData();
   user.m_UserBasicInfo.m_sLevel = level;
-  kv_UserDB::UserStatusModel().UpdateLevelUp(user);
+  kv_UserDB::UserStatusModel().InitUserData(user);
 }
 
 struct Ears : kv_IBase {

@@ -1,12 +1,16 @@
 #include <nlohmann/json.hpp>
 
 #include "data/data_factory.h"
+#include "data/enums/screen_ids.h"
+#include "data/tables/items/craft_tables.h"
 #include "data/tables/items/item_tables.h"
 #include "data/tables/world/fishing_tables.h"
 #include "data/tables/world/mission_tables.h"
 #include "effect/effect_mgr.h"
 #include "files/local_storage.h"
+#include "game/items/crafting/craft_openings.h"
 #include "game/menu/building_info_helper.h"
+#include "game/menu/hud_manager.h"
 #include "game/menu/navi_handler.h"
 #include "game/menu/navi_manager.h"
 #include "game/menu/navi_node_ids.h"
@@ -16,10 +20,12 @@
 #include "game/town/entities/home_worker.h"
 #include "model/equip_manager.h"
 #include "player/status_model.h"
+#include "protocol/login_session.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/hometown_messages.h"
 #include "protocol/messages/item_messages.h"
 #include "protocol/messages/login_messages.h"
+#include "protocol/messages/quest_messages.h"
 #include "render/texture_proxy.h"
 #include "support/changed_row.h"
 #include "support/journeys/home_view.h"
@@ -27,6 +33,7 @@
 #include "support/journeys/signing_robot.h"
 #include "support/journeys/speech_reader.h"
 #include "support/journeys/web_view_hand.h"
+#include "ui/ui_mgr.h"
 #include "world/actors/equip_item_status.h"
 
 namespace {
@@ -270,6 +277,7 @@ TEST(HomeTown, ItsMenuMarksMissionsAsSoonAsTheyOpenOrAreUrgent) {
   const auto urgent = [](int kind) {
     return CPacket_GAME_EVENT_NOTIFY{{{.m_sEventType = kind, .m_EventCID = 1, .m_bIsEmergency = true}}};
   };
+  kv_UIMgr::INST->ckey_force_sleep(UIFileCID::Worldmap);  // as after a tour of many pages
   EXPECT_EQ(marksAfter(urgent(GameEventType::SINGLE_MISSION)), "!|");
   EXPECT_EQ(marksAfter(urgent(GameEventType::MULTI_MISSION)), "new|!");
 
@@ -287,6 +295,37 @@ TEST(HomeTown, ItsMenuMarksMissionsAsSoonAsTheyOpenOrAreUrgent) {
     storage.Set(kv_StorageType::E_STORAGE_TYPE_FISHING_STATE, std::uint32_t(place.m_cidKey), "play");
   EXPECT_EQ(marksAfter(CPacket_GAME_EVENT_NOTIFY{}), "|");
   EXPECT_EQ(marksAfter(next), "new|");
+
+  wood->m_Condition.m_eOpen_Condition_TypeA = MissionConditionType::NPCInteraction;
+  wood->m_Condition.m_Open_Condition_StrA = "maud_praises";
+  EXPECT_EQ(marksAfter(CPacket_GAME_EVENT_NOTIFY{}), "|");
+  const NpcInterractionCID praise = NpcInterractionCID::names().value("maud_praises");
+  EXPECT_EQ(marksAfter(CPacket_NPC_INTERACTION_INFO_RES{.m_InteractionDataVec = {{praise}}}), "new|");
+}
+
+TEST(HomeTown, ItsMenuHasItsMarksAlsoWhenItIsMadeAnew) {
+  SigningRobot robot({.width = 568, .height = 320});
+  robot.server->world().m_vecGameEvent = {
+      {.m_sEventType = GameEventType::SINGLE_MISSION, .m_EventCID = 1, .m_bIsEmergency = true}};
+  robot.signIn();
+  const auto marks = [] {
+    const auto node = [](int key) -> NaviNode& { return *NaviManager::INSTANCE().GetNode(key); };
+    return std::array{node(NaviNodeId::HOME_WORLD).Emergency(), node(NaviNodeId::HOME_LOTTERY).Bonus(),
+                      node(NaviNodeId::FORGE).Alarm(),
+                      HudManager::INSTANCE().GetHUDItem(HudItemId::BUILDINGS)->Alarm()};
+  };
+  const auto makeAnew = [&] {  // as on the way to a host on another server
+    kv_LoginSession()->restoreNavigationAndHud();
+    robot.wait(100);
+  };
+  EXPECT_EQ(marks(), (std::array{true, true, true, true}));
+  makeAnew();
+  EXPECT_EQ(marks(), (std::array{true, true, true, true}));
+
+  // The player has read of the recipes elsewhere.
+  for (const auto& recipe : kv_DataFactory::CraftInfo()) CraftOpenings::markSeen(recipe.m_cidKey);
+  makeAnew();
+  EXPECT_EQ(marks(), (std::array{true, true, false, false}));
 }
 
 TEST(HomeTown, ThePlayerAndItsPortraitsFollowItsClothes) {

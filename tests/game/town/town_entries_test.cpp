@@ -1,3 +1,4 @@
+#include "data/enums/screen_ids.h"
 #include "game/menu/hud_manager.h"
 #include "game/menu/navi_manager.h"
 #include "game/menu/navi_node_ids.h"
@@ -43,6 +44,15 @@ TEST(TownEntries, SixLeaveAsMuchAsOne) {
   EXPECT_EQ(livingLayers(), layers);
   EXPECT_EQ(belongings().size(), things);
   robot.until([&] { return robot.sees("World") && robot.sees(kv_UserDB::UserStatusModel().UserName()); });
+}
+
+// A quest's button may lead to any mission.
+TEST(TownEntries, AMissionForSeveralLeadsToTheirListInTheCity) {
+  SigningRobot robot({.width = 568, .height = 320});
+  robot.signIn();
+  ASSERT_TRUE(GamePlace::running()->OnStartMission(MissionCID::names().value("night_watch")));
+  robot.until([&] { return robot.isOpen(UIFileCID::MultiMatch) && !qd_LoadingBarHelper::NowLoading(); });
+  EXPECT_EQ(GamePlace::here(), GamePlace::METROPOLIS);
 }
 
 TEST(TownEntries, TheMenuAndTheHudHoldToTheEdgesOfAWideView) {

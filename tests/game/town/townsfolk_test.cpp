@@ -18,6 +18,8 @@
 #include "game/town/entities/home_props.h"
 #include "game/town/entities/home_worker.h"
 #include "game/town/entities/town_entities.h"
+#include "player/progress/quest_manager.h"
+#include "protocol/messages/login_messages.h"
 #include "support/changed_row.h"
 #include "support/journeys/home_view.h"
 #include "support/journeys/signing_robot.h"
@@ -189,6 +191,22 @@ TEST_F(StandingTown, PeopleShowWhatTheyHaveToOffer) {
   kv_UserDB::HometownModel().AddNpcData({77, row->m_cidKey});
   robot.wait(100);
   EXPECT_EQ(count(EntityType::NPC), people);
+}
+
+// A login after a lost connection tells of a level or a quest without the event that it would have had.
+TEST_F(StandingTown, WhoHasSomethingNewToSayIsMarkedWhateverHasBroughtIt) {
+  const auto speaker = [] { return InteractionMgr::INST().offeredBy(NPCCID::names().value("maud")); };
+  const auto talk = [](std::string_view name) { return NpcInterractionCID::names().value(name); };
+  kv_UserDB::QuestManager().ClearAll();
+  const std::vector<CNPCInteractionData> both = {{talk("maud_asks")}, {talk("maud_praises")}};
+  InteractionMgr::INST().SetInteractionInfo(both);
+  InteractionMgr::INST().SetInteractionInfo(std::span(both).first(1));
+  robot.wait(100);
+  EXPECT_EQ(speaker(), InteractionMgr::NONE);
+  const QuestCID quest = QuestCID::names().value("brook_1");
+  kv_UserDB::QuestManager().RecvInitQuestData({.m_QuestDataVec = {{quest, QuestStatusType::Complete}}});
+  robot.wait(100);
+  EXPECT_EQ(speaker(), talk("maud_praises"));
 }
 
 TEST_F(StandingTown, TheRewardsDarknessTakesTheTapsAndLeavesTheColoursOfTheTown) {

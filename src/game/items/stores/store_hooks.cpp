@@ -4,7 +4,7 @@
 #include "game/items/item_hooks.h"
 #include "game/items/item_receivers.h"
 #include "game/items/stores/store_repair_screen.h"
-#include "game/menu/navi_manager.h"
+#include "game/menu/navi_handler.h"
 #include "game/scenes/popup_helper.h"
 #include "player/items/item_model.h"
 #include "player/pastimes/gacha_model.h"
@@ -96,18 +96,9 @@ void Send_CASHITEM_EVENT_LIST_REQ(CPacket_CASHITEM_EVENT_LIST_REQ& request) {
   if (auto* store = premiumStore()) store->OnSendCashitemEventList(request);
 }
 
-void markPremiumButtons(const kv_GachaModel& offers) {
-  for (const int key : {2, 58, 100}) {
-    NaviNode* const node = NaviManager::INSTANCE().GetNode(key);
-    if (!node) continue;
-    node->setBonus(offers.IsBonusOpen());
-    node->setAlarm(!offers.IsBonusOpen() && offers.IsNewGacha());
-  }
-}
-
 void Recv_CASHITEM_EVENT_LIST_RES(const CPacket_CASHITEM_EVENT_LIST_RES& answer) {
   kv_UserDB::GachaModel().SetGachaListData(answer, premiumStore() != nullptr);
-  markPremiumButtons(kv_UserDB::GachaModel());
+  NaviHandler::markPremiumStore();
   if (auto* store = premiumStore()) store->OnRecvCashitemEventList();
 }
 
