@@ -99,8 +99,14 @@ bool Actor_CoreEntity::ForEachAffectTarget(const std::function<void(kv_ActorEnti
 
 void Actor_CoreEntity::OnBeginSkill(const CPacket_SKILL_BEGIN_NOTIFY& notice) { m_SkillManager->OnBeginSkill(notice); }
 
+// Of a cast that never came to its launch when its caster was frozen or shoved, or has left the field.
 void Actor_CoreEntity::OnEndSkill(const CPacket_SKILL_END_NOTIFY& notice) {
+  if (playsAction(notice.m_nActionKey) && !m_SkillManager->hasLaunched(notice.m_nActionKey)) stopCasting();
   m_SkillManager->OnEndSkill(notice.m_SkillCID);
+}
+
+void Actor_CoreEntity::stopCasting() {
+  if (State_Actor::nextStateType(*this) == kv_FsmType::SKILL_CASTING) FSM()->TryChangeState(kv_FsmType::IDLE);
 }
 
 void Actor_CoreEntity::OnCancelSkill(int skillCid, int actionKey, int reason) {
@@ -140,7 +146,7 @@ void Actor_CoreEntity::SetDragonTime(double seconds) {
 
 void Actor_CoreEntity::OnMissionEnd() {
   if (const auto transformer = m_TransFormer) transformer->OnMissionEnd();
-  if (FSM() && FSM()->IsInBoth(kv_FsmType::SKILL_CASTING)) FSM()->TryChangeState(kv_FsmType::IDLE);  // or it launches
+  stopCasting();
 }
 
 bool Actor_CoreEntity::IsTransformed() const { return m_TransFormer && m_TransFormer->IsTransformed(); }

@@ -108,6 +108,7 @@ class Actor_CoreEntity : public kv_ActorEntity, public kv_ITransformerEntity, pu
   kv_Ref<kv_ITransformer> m_TransFormer;
 
  private:
+  void stopCasting();
   void matchStride(int speed);
   void showAttackOn(std::uint32_t receiverId, const CPacket_ATTACK_BEGIN_NOTIFY& notice);
 

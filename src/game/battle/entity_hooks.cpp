@@ -25,6 +25,7 @@
 #include "protocol/messages/entity_messages.h"
 #include "protocol/sockets/virtual_socket.h"
 #include "rules/battle_refusal.h"
+#include "rules/relations.h"
 #include "ui/ui_mgr.h"
 #include "world/actors/status_helper.h"
 #include "world/entities/entity_factory.h"
@@ -47,11 +48,16 @@ void learnLines(Net_CoreEntity& actor) {
   qd_SpeechBubbleHelper::CurrentStageSpeechBubbleDataCollect(*kv_RunningScene(), &actor);
 }
 
+bool standsBeforeThePortal() {
+  Step_MissionPlay* const mission = Step_MissionPlay::running();
+  return mission && mission->portals().isServerBehind;
+}
+
 // One that is known is only placed: after a portal the fellows are announced again.
 template <class Make>
 void announce(const CActorBasicData& record, std::uint32_t dir, Make make) {
   kv_EntityFactory* registry = kv_EntityFactory::Running();
-  if (!registry || record.m_uid == 0) return;
+  if (!registry || record.m_uid == 0 || standsBeforeThePortal()) return;
   if (const auto known = actorOf(record.m_uid)) {
     if (!known->isLeaving()) {
       learnLines(*known);
@@ -198,8 +204,15 @@ void Recv_ACTOR_INDICATE_NOTIFY(const CPacket_ACTOR_INDICATE_NOTIFY& notice) {
   actor->SetLockOnTarget(notice.m_TargetUID);
 }
 
+// Whom the player fights may have come over to its side. Else it would wait for that one's fall.
 void Recv_ALLIANCE_CHANGE_NOTIFY(const CPacket_ALLIANCE_CHANGE_NOTIFY& notice) {
-  if (const auto actor = actorOf(notice.m_ActorUID)) actor->setAlliance(notice.m_sAllianceType);
+  const auto actor = actorOf(notice.m_ActorUID);
+  if (!actor) return;
+  actor->setAlliance(notice.m_sAllianceType);
+  Net_Player* const player = scenePlayer();
+  if (player && player->GetLockOnTarget() == actor->ID() &&
+      !qd_IEntityHelper::CanTargeting(*player, *actor, AllyRelationType::Hostile))
+    player->SetLockOnTarget(0);
 }
 
 // --- Status ---

@@ -1,3 +1,4 @@
+#include "base/time/time_helper.h"
 #include "data/tables/characters/class_tables.h"
 #include "protocol/messages/dragon_messages.h"
 #include "protocol/messages/entity_messages.h"
@@ -7,6 +8,8 @@
 #include "vserver/network/notices.h"
 #include "vserver/network/points.h"
 #include "vserver/network/sending.h"
+#include "vserver/skills/skill_manager.h"
+#include "vserver/skills/skill_status_info.h"
 
 using Stat = kv_EStatsBasic;
 
@@ -57,8 +60,12 @@ bool BroadCastDie(const vs_ActorEntity& actor, std::uint32_t uidReasoner, int re
                                       .m_vCurPos = vs_PointOf(actor.CurPos())});
 }
 
+// The clients have taken all state effects off the fallen. Those of passive skills have outlasted the fall.
 bool BroadCastResurrection(const vs_ActorEntity& actor) {
-  return vs_Notify(CPacket_RESURRECTION_NOTIFY{actor.ID(), actor.Stats().GetInt(Stat::HP)});
+  vs_SkillStatusInfo status;
+  actor.SkillManager().GetSkillStatusData(qd_TimeHelper::GetTickCount(), status);
+  return vs_Notify(CPacket_RESURRECTION_NOTIFY{actor.ID(), actor.Stats().GetInt(Stat::HP)}) &&
+         BroadCastSkillStatusNotify(status);
 }
 
 bool BroadCastDeleteObject(const vs_ActorEntity& actor, bool isWorldLeave) {

@@ -84,7 +84,6 @@ void kv_Transformer_DragonBorn::setActivated(bool activated) {
 void kv_Transformer_DragonBorn::Transform(kv_Call<> castingEnded) {
   if (!isOwnerThere() || !m_bMissionDoing || !m_pDragonInfo || !owner().IsAlive()) return;
   cancelSteps();
-  m_beforeTargetId = owner().GetLockOnTarget();
   owner().SetLockOnTarget(0);
   owner().StopMoving();
   if (owner().FSM()) owner().FSM()->TryChangeState(kv_FsmType::IDLE);
@@ -140,7 +139,6 @@ void kv_Transformer_DragonBorn::EndTransform() {
   ChangeModelBack();
   if (isLocalPlayer()) brightenMap();
   playEndEffect();
-  owner().SetLockOnTarget(m_beforeTargetId);
   if (const auto* const user = dynamic_cast<const Net_User*>(m_pOwner); user && user->Info())
     qd_StatusHelper::ChangeToOrginStats(user->ClassInfo(), owner().Stats());
   setActivated(false);

@@ -75,7 +75,6 @@ class kv_Transformer_DragonBorn : public kv_IBase, public kv_ITransformer {
   int m_modelChange = NOTHING, m_castingEnd = NOTHING;  // the late calls
   double m_TransformDuration = 0;                       // seconds
   bool m_bStartDecrease = false, m_bMissionDoing = true, m_hasDragonModel = false;
-  std::uint32_t m_beforeTargetId = 0;
   kv_Call<> m_OnCompleteTranformEffect;
 };
 

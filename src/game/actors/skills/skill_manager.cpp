@@ -133,7 +133,7 @@ void kv_SkillManager::beginStates(const CPacket_SKILL_BEGIN_NOTIFY& notice) {
 
 void kv_SkillManager::OnLaunchSkill(const CPacket_SKILL_LAUNCH_NOTIFY& notice) {
   const kv_Ref held(&m_owner);
-  const int key = notice.m_nActionKey;
+  const int key = m_launchedKey = notice.m_nActionKey;
   const auto* const skill = kv_DataFactory::Skill().Get(notice.m_SkillCID);
   if (skill && qd_SkillHelper::IsCasterPhysicalMove(*skill)) {
     if (auto* const driven = dynamic_cast<Net_CoreEntity*>(&m_owner); driven && notice.m_vCasterFinalPos != kv_Point())
@@ -177,6 +177,10 @@ void kv_SkillManager::OnCancelSkill(int skillCid, int actionKey, int) {
 bool kv_SkillManager::isCancelled(int skillCid, int actionKey) const {
   const bool isItsKey = kv_ActionKey::PICK_MAIN(actionKey) == kv_ActionKey::PICK_MAIN(m_cancelledKey);
   return m_cancelledCid == skillCid && (m_cancelledKey == 0 || isItsKey);
+}
+
+bool kv_SkillManager::hasLaunched(int actionKey) const {
+  return kv_ActionKey::PICK_MAIN(actionKey) == kv_ActionKey::PICK_MAIN(m_launchedKey);
 }
 
 // --- Status ---

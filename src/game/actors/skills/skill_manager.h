@@ -51,6 +51,7 @@ class kv_SkillManager {
   void OnActorImmune(const CPacket_ACTOR_IMMUNE_NOTIFY& notice);
 
   bool isCancelled(int skillCid, int actionKey) const;  // by the last cancel notice
+  bool hasLaunched(int actionKey) const;                // by the last launch notice
 
  private:
   void beginCoolDown(int skillCid, int ms, bool isForced);
@@ -64,6 +65,6 @@ class kv_SkillManager {
 
   int m_requestedCid = 0;
   std::int64_t m_requestTick = 0, m_updateTick = 0;
-  int m_cancelledCid = 0, m_cancelledKey = 0;
+  int m_cancelledCid = 0, m_cancelledKey = 0, m_launchedKey = 0;
   int m_statelessKey = 0;  // of a use that began without a time line
 };

@@ -234,11 +234,19 @@ void SkillButtonGroup::Update(double elapsed) {
   kv_CoreLayerUI::Update(elapsed);
   if (IsGone()) return;
   if (m_isMultiUser) followTurn();
+  watchCasting();
   if (m_bitmaskFlush & BM_NETWORK_LOCK) changeAll(SkillButtonEx::E_STATE_NETWORK_LOCK);
   if (m_bitmaskFlush & BM_NETWORK_UNLOCK) changeAll(SkillButtonEx::E_STATE_NETWORK_UNLOCK);
   if (m_bitmaskFlush & BM_REFRESH_SKILALL) RefreshSkillAll();
   if (m_bitmaskFlush & BM_REFRESH_STATEEFFECT) RefreshStateEffect();
   m_bitmaskFlush = 0;
+}
+
+// Its actor plays a skill to the end also when the server's notice of that end has long come.
+void SkillButtonGroup::watchCasting() {
+  const Actor_CoreEntity* const owner = Owner();
+  const bool isCasting = owner && owner->isCasting();
+  if (std::exchange(m_wasCasting, isCasting) != isCasting) request(BM_REFRESH_SKILALL);
 }
 
 SkillButtonEx* SkillButtonGroup::GetSkillButton(int skillCid) const {

@@ -258,8 +258,15 @@ void SkillUI::RemoveSkillButton(SkillButtonGroup* group) {
   group->GetAnimator().PlayAnimation();
   qd_EventHelper::DispatchEvent(kv_ConstVars::SKILLUI_DELAY_REMOVEANI, {this, [this, leaving = kv_Weak(group)] {
                                                                           if (const auto gone = leaving.lock())
-                                                                            discard(m_party, *gone);
+                                                                            endRemoval(*gone);
                                                                         }});
+}
+
+// Its actor may have been revived meanwhile.
+void SkillUI::endRemoval(SkillButtonGroup& group) {
+  const kv_Ref<Actor_CoreEntity> owner = group.Owner();
+  discard(m_party, group);
+  if (owner && owner->IsAlive()) CreateSkillButtonGroup(owner.get(), nullptr);
 }
 
 void SkillUI::onDied(std::uint32_t actorId, int) {

@@ -49,6 +49,7 @@ class SkillUI final : public kv_CoreLayerUI, public SkillLayerReceiver {
   void addFellows();
   void sortParty();
   int playersRow(const SkillButtonGroup& newcomer) const;
+  void endRemoval(SkillButtonGroup& group);
   static void discard(Groups& groups, SkillButtonGroup& group);
   static void discardAll(Groups& groups);
   template <class Visit>

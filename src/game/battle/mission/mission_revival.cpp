@@ -171,6 +171,9 @@ void MissionRevival::ReviveComplete(std::uint32_t userId, int /*hp*/) {
   if (!user) return;
   bringBack(*user);
   playRevival(*user);
+  // The row of a fallen fellow has gone. Those of users stay.
+  if (SkillLayerReceiver* const skills = m_scene.GetMultiMode() ? nullptr : skillLayer())
+    skills->CreateSkillButtonGroup(user.get(), nullptr);
 }
 
 void MissionRevival::ReviveSkillEnd(std::uint32_t userId) {

@@ -105,6 +105,18 @@ TEST_F(DragonForm, ChangesLooksButtonsAndGaugeInTheirOrder) {
   EXPECT_EQ(std::pair(mission.GetDragonTransformCount(false), mission.GetDragonTransformCount(true)), std::pair(1, 1));
 }
 
+TEST_F(DragonForm, WhomeverTheDragonFightsThePlayerFightsOn) {
+  open();
+  Net_Monster &before = stage.addMonster("wolf", {150, 0}), &later = stage.addMonster("wolf", {250, 0});
+  player().SetLockOnTarget(before.ID());
+  turn(player().ID());
+  stage.run(CAST_MS + 100);
+  player().SetLockOnTarget(later.ID());
+  stage.run(4000);
+  EXPECT_FALSE(player().IsTransformed());
+  EXPECT_EQ(player().GetLockOnTarget(), later.ID());
+}
+
 TEST_F(DragonForm, LeavesNothingWhenItEndsEarly) {
   open();
   for (const int ms : {100, MODEL_CHANGE_MS - 100, MODEL_CHANGE_MS + 40, CAST_MS - 100, CAST_MS + 100}) {

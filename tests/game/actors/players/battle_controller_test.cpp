@@ -53,6 +53,14 @@ TEST_F(AutoBattleTest, AssistGoesFromALockOnToTheNearestEnemyUntilAManualMove) {
   EXPECT_FALSE(player->battleController().isActive());
 }
 
+TEST_F(AutoBattleTest, WhoeverComesOverToThePlayersSideIsFoughtNoMore) {
+  addWolf(WOLF, 80), addWolf(FAR_WOLF, 300);
+  player->SetLockOnTarget(WOLF);
+  EXPECT_EQ(sentWithin(700), "");
+  robot.push(CPacket_ALLIANCE_CHANGE_NOTIFY{WOLF, AllianceType::Blue});
+  EXPECT_EQ(sentWithin(200), "player attacks 12; ");
+}
+
 TEST_F(AutoBattleTest, FullAutoVisitsWhatItCannotAttackOnceAndThenTakesThePortal) {
   kv_Vars::AutoBattleMode = AutoBattle::FULL;
   vs_VirtualServer& server = vs_VirtualServer::INST();

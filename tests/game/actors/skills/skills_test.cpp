@@ -341,14 +341,19 @@ TEST_F(Skills, WhoeverIsHeldByTwoStateEffectsIsFreeAfterBoth) {
   EXPECT_TRUE(target.isIdle());
 }
 
-TEST_F(Skills, WhoeverCastsAsTheRunEndsLaunchesNothing) {
+TEST_F(Skills, ACastThatIsCutShortLaunchesNothing) {
   Net_Monster &caster = stage.addMonster("wolf", {60, 0}), &target = stage.addMonster("wolf", {150, 0});
-  stage.tell(begin(caster, target, "fireball", KEY, {1000}));
-  stage.run(500);
-  EXPECT_EQ(caster.GetCurStateType(), int(kv_FsmType::SKILL_CASTING));
-  caster.OnMissionEnd();
-  stage.run(600);
-  EXPECT_TRUE(caster.isIdle());
+  const CPacket_SKILL_END_NOTIFY frozen{caster.ID(), skillOf("fireball"), 2 * KEY};
+  const std::function<void()> ends[] = {[&] { caster.OnMissionEnd(); }, [&] { stage.tell(frozen); }};
+  for (int key = KEY; const auto& end : ends) {
+    stage.tell(begin(caster, target, "fireball", key, {1000}));
+    stage.run(500);
+    EXPECT_EQ(caster.GetCurStateType(), int(kv_FsmType::SKILL_CASTING));
+    end();
+    stage.run(600);
+    EXPECT_TRUE(caster.isIdle());
+    key += KEY;
+  }
 }
 
 // A portal stops the effects of whoever goes through. The server then names anew what still lies on them.

@@ -118,6 +118,7 @@ TEST_F(SkillButtons, StandInARowForEachOfTheParty) {
   const int top = row(43).local_y();
   EXPECT_GT(top, 100);
   EXPECT_LT(top, row(42).local_y());
+  odile->SetDeadTag();
   kv_UserDB::ActorEntityMonitor().DispatchEventNow(kv_EventType_ActorMonitor::DIE_ACTOR, 42U, 0);
   robot.wait(600);
   EXPECT_LT(row(42).local_x(), -200);

@@ -1,5 +1,6 @@
 #include <list>
 
+#include "base/time/time_helper.h"
 #include "data/data_factory.h"
 #include "data/enums/screen_ids.h"
 #include "data/tables/characters/monster_tables.h"
@@ -133,6 +134,13 @@ TEST_F(SkillButtonsInAFight, AreNeverStuckAndNeverShineTooEarly) {
     stage.run(200);
     EXPECT_EQ(one.GetState(), Button::E_STATE_DISABLED);
     settle("shield_wall", 8000);
+  }
+  {
+    SCOPED_TRACE("shoved while it casts");
+    tap("shield_wall");
+    stage.run(400);
+    serverPlayer().SkillManager().PhysicalRestriction().UpdateRestriction(qd_TimeHelper::GetTickCount(), 100);
+    settle("shield_wall", 1000);
     wall->m_nCasting_Time = 0;
   }
   const std::uint32_t wolf = monsterFrom(700);

@@ -1,7 +1,10 @@
+#include <algorithm>
+
 #include "base/time/time_helper.h"
 #include "data/enums/screen_ids.h"
 #include "engine/vars.h"
 #include "game/actors/step_battle_effect.h"
+#include "game/battle/hud/skill_button_group.h"
 #include "game/scenes/loading/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
 #include "player/progress/mission_model.h"
@@ -13,6 +16,7 @@
 #include "rules/skills/skill_data_manager.h"
 #include "support/journeys/living_layers.h"
 #include "support/journeys/mission_robot.h"
+#include "ui/ui_mgr.h"
 #include "vserver/actors/user.h"
 #include "vserver/skills/effects/skill_effect.h"
 #include "vserver/virtual_server.h"
@@ -149,16 +153,27 @@ TEST_F(MissionFlow, AFellowWhomASkillRevivesStandsUp) {
   const kv_Ref<vs_Fellow> fellow = server.FellowList()[0];
   const kv_Ref<Net_CoreEntity> seen = Net_CoreEntity::GetInRunning(fellow->ID());
   ASSERT_TRUE(seen && seen->IsAlive());
-  fellow->OnDie(0, 0, true, true);
-  robot.until([&] { return !seen->IsAlive(); });
-
+  const auto hasButtons = [&] {
+    return std::ranges::any_of(kv_UIMgr::INST->ckey_find(UIFileCID::Skill)->Children(), [&](const auto& child) {
+      const auto* const row = dynamic_cast<const SkillButtonGroup*>(child.get());
+      return row && row->Owner() == seen.get();
+    });
+  };
   kv_SkillEffectParam param(server.Player()->GenMainKey());
   param.pSkillEffectData =
       server.SkillDataManager()->FindSkillEffect(SkillEffectCID::names().value("back_on_your_feet"));
-  vs_SkillEffect::Factory(param, false)->OnInstantEffect(server.Player(), *fellow, param, true, false, false, 1);
-  ASSERT_TRUE(fellow->IsAlive());
-  robot.wait(500);
-  EXPECT_TRUE(seen->IsAlive());
+  for (const int fallenMs : {200, 2000}) {  // while its buttons go, and after
+    fellow->OnDie(0, 0, true, true);
+    robot.until([&] { return !seen->IsAlive(); });
+    robot.wait(fallenMs);
+    EXPECT_EQ(hasButtons(), fallenMs < 1000);
+    vs_SkillEffect::Factory(param, false)->OnInstantEffect(server.Player(), *fellow, param, true, false, false, 1);
+    ASSERT_TRUE(fellow->IsAlive());
+    robot.wait(2000);
+    EXPECT_TRUE(seen->IsAlive() && hasButtons());
+    EXPECT_TRUE(seen->IsExistStateEffectGroup(StateEffectGroupCID::names().value("toughness")));  // a passive skill's
+  }
+  robot.picture("revived");
 }
 
 struct MissionFlowOnAPhone : MissionFlow {  // which connects again by itself
