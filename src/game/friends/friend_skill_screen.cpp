@@ -97,6 +97,7 @@ void Friend_Skill_UI::InitFriendSkill(int missionCid, const kv_Call<>& start) {
 void Friend_Skill_UI::askForStrangers() {
   constexpr double LONGEST_WAIT_MS = 5000;
   m_list_friends->setVisible(false);
+  m_list_friends->DataProvider().removeAll();
   if (kv_UserDB::FriendModel().IsCapaRandomUser() || !FriendHelper::ReqRandomUserList()) return refresh();
   m_isWaiting = true;
   m_question.begin();
