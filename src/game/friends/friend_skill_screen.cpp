@@ -134,7 +134,8 @@ void Friend_Skill_UI::refresh() {
   }
   m_list_friends->DataProvider().Set(lenders);
   if (lenders.empty()) return;
-  const auto again = std::ranges::find_if(lenders, [&](auto& lender) { return chosen && lender->name == chosen->name; });
+  const auto again =
+      std::ranges::find_if(lenders, [&](auto& lender) { return chosen && lender->name == chosen->name; });
   m_list_friends->setSelectedIndex(again == lenders.end() ? 0 : int(again - lenders.begin()));
 }
 
