@@ -37,8 +37,8 @@ class MouseWorker {
   void SetStopMove(bool stop) { m_stopMove = stop; }
   bool IsStopMove() const { return m_stopMove; }
 
-  // Whether the press was for somebody or something. The second of a double tap then is, too: the view may have moved on
-  // with the player, and other things lie under the finger.
+  // Whether somebody or something was under the press. The second of a double tap is for them, too: the view may have
+  // moved on with the player. Whoever goes on tapping means what lies there now.
   void notePick(bool hasPicked) { m_hasPicked = hasPicked; }
   bool repeatsPick() const { return m_isSecondTap && m_hasPicked; }
 

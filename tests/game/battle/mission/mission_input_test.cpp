@@ -49,6 +49,9 @@ TEST_F(MissionInput, TapsHoldsAndDragsOrderThePlayerOrItsParty) {
   robot.wait(100);
   robot.tapAt({wolf.x, wolf.y + 70});
   EXPECT_EQ(orders(), "player attacks 11; ") << "a double tap while the view moves on";
+  robot.wait(100);
+  robot.tapAt({wolf.x, wolf.y + 70});
+  EXPECT_NE(orders(), "") << "who goes on tapping there wants to go there";
 
   robot.wait(500);
   robot.pressAt(wolf);
