@@ -1,7 +1,9 @@
 #include "base/lists/lookup.h"
 #include "data/constants/const_vars.h"
 #include "data/constants/constant_table.h"
+#include "data/data_factory.h"
 #include "data/enums/screen_types.h"
+#include "data/tables/characters/player_tables.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/messages/mission_messages.h"
@@ -132,6 +134,12 @@ TEST_F(ServedFriends, WhoHasLentTheSkillRestsBeforeLendingItAgain) {
   EXPECT_EQ(rest(0), 600);
   EXPECT_EQ(rest(599), 1);
   EXPECT_EQ(rest(7200), 0);
+}
+
+TEST_F(ServedFriends, EverybodyWhoLendsASkillCanComeIntoAFight) {
+  for (const COtherUserData& lender :
+       ann.ask<CPacket_OTHER_USER_INFO_LIST_RES>(CPacket_OTHER_USER_INFO_LIST_REQ{}).m_OtherUserDataListVec)
+    EXPECT_TRUE(kv_DataFactory::PC().Get(lender.m_PCCID)) << lender.m_wstrOtherUserName;
 }
 
 TEST_F(ServedFriends, ACodeFindsItsOwnerAndIsRegisteredOnce) {
