@@ -55,6 +55,7 @@ struct MissionRun {
   MissionCID m_Mission;
   std::string m_strFriendName;  // whose skill was taken along, or empty
   int m_nStartDate = 0;         // 0 while the player reads the brief
+  bool m_bWonTogether = false;  // by the fight of several, also for whoever has lost its room since
   bool m_bWon = false;          // from here on only then
   int m_nClearTime = 0;         // s
   CMissionRewardData m_Pay;

@@ -294,6 +294,20 @@ TEST_F(ServedFight, WhoeverLoadsLateHearsWhoFights) {
   EXPECT_FALSE(bob.heard<CPacket_SUMMON_DRAGON_INFO_NOTIFY>().empty());
 }
 
+TEST_F(ServedFight, WhoeverStillLoadsHearsOfItsEnd) {
+  const MissionCID mission = missionNamed("night_watch");
+  server->fight->begin({mission, {"ann", "bob"}, [this](bool won) { result = won; }});
+  arePassive = true;
+  ann.load(mission);
+  server.settle();
+  server.next<CPacket_MISSION_START_REQ>().ignore();
+  bob.load(mission);
+  ASSERT_TRUE(playUntil([&] { return ann.view.actors.size() > 2; }));
+  vs_VirtualServer::INST().ForceClearMission();
+  ASSERT_TRUE(playUntil([&] { return result.has_value(); }));
+  EXPECT_TRUE(playUntil([&] { return bob.view.state == MissionStateType::Success; }, 1000));
+}
+
 TEST_F(ServedFight, WhoeverFallsIsNoDragonAnyMore) {
   begin("night_watch");
   arePassive = true;

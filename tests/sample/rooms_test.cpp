@@ -250,6 +250,15 @@ TEST_F(ServedRuns, OneRoomFightsAtATimeAndEachMemberIsPaidOnceARun) {
   EXPECT_EQ(finish(cid).m_sErrorCode, NO_OPEN_RUN);
 }
 
+TEST_F(ServedRuns, WhoeverHasWonIsPaidAlsoWithoutTheRoom) {
+  EXPECT_EQ(match(ann), 0);
+  EXPECT_EQ(match(bob), 0);
+  askToSetOut(ann);
+  win({&ann, &bob});
+  leave(bob);  // as does whoever loses the connection
+  EXPECT_EQ(finish(bob).m_sErrorCode, 0);
+}
+
 TEST_F(ServedRuns, AllMustWishToPlayAgain) {
   EXPECT_EQ(match(ann), 0);
   EXPECT_EQ(match(bob), 0);

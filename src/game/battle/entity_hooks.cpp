@@ -1,5 +1,7 @@
 #include "game/battle/entity_hooks.h"
 
+#include <algorithm>
+
 #include "data/enums/screen_ids.h"
 #include "data/tables/combat/hit_tables.h"
 #include "effect/effect_mgr.h"
@@ -119,6 +121,12 @@ void Recv_DIE_NOTIFY(const CPacket_DIE_NOTIFY& notice) {
   if (mission && dynamic_cast<Net_User*>(actor.get())) mission->revival().UserDieRevivePopup(actor->ID());
 }
 
+// Until the mission has started, the server may still tell of the city that the player has left.
+bool staysInCity(const Step_MissionPlay& mission, std::uint32_t user) {
+  return mission.GetSceneState() <= GamePlace::STATE_BEGUN &&
+         std::ranges::none_of(mission.party().presentUsers(), [=](const auto& one) { return one.m_infoUID == user; });
+}
+
 // Another user, of the metropolis or of the player's party.
 void Recv_USER_NOTIFY(const CPacket_USER_NOTIFY& notice) {
   if (CityArrival::defer(Recv_USER_NOTIFY, notice)) return;
@@ -126,7 +134,9 @@ void Recv_USER_NOTIFY(const CPacket_USER_NOTIFY& notice) {
   Step_MissionPlay* const mission = Step_MissionPlay::running();
   const CUserData& user = notice.m_UserData;
   const CActorBasicData& basics = user.m_ActorBasicInfo;
-  if (!mission || !mission->GetMultiMode() || basics.m_uid == kv_UserDB::UserStatusModel().UID()) return;
+  if (!mission || !mission->GetMultiMode() || basics.m_uid == kv_UserDB::UserStatusModel().UID() ||
+      staysInCity(*mission, basics.m_uid))
+    return;
   const auto before = actorOf(basics.m_uid);
   announce(basics, kv_eDIR::RIGHTDOWN, [&] {
     return ActorCreateHelper::CreateUser(basics.m_uid, basics.m_cid, user.m_nClass, user.m_sLevel, user.m_sClassLevel,

@@ -92,9 +92,11 @@ ProfileReceiver* pageThatAwaits(const std::string& name) {
 void Send_OTHER_USER_INFO_REQ(CPacket_OTHER_USER_INFO_REQ& request) {
   asked = request;
   opensProfile = !SOCKET_CHAT::asksForNameOnly && !pageThatAwaits(request.m_wstrOtherUserName);
+  if (opensProfile) qd_LoadingBarHelper::AwaitAnswer();  // or it would open over what is tapped meanwhile
 }
 
 void Recv_OTHER_USER_INFO_RES(const CPacket_OTHER_USER_INFO_RES& answer) {
+  if (opensProfile) qd_LoadingBarHelper::EndSemiLoading();
   const COtherUserData& user = answer.m_OtherUserData;
   const std::string name = answer.m_sErrorCode == 0 ? user.m_wstrOtherUserName : asked.m_wstrOtherUserName;
   if (asked.m_bisGuild) kv_UserDB::GuildModel().OnRecvMemberInfo(answer);

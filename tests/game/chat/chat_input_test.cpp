@@ -81,6 +81,13 @@ TEST_F(Writing, ALongLineIsCutAndLeavesAtTheNextEnter) {
   EXPECT_EQ(enter(""), most + ";");
 }
 
+TEST_F(Writing, ADoubleTapOpensThePhrases) {
+  const kv_Point button = robot.press({Id::ChattingInput, "btn_instant_chat"});
+  robot.release(), robot.tapAt(button);
+  robot.wait(300);
+  EXPECT_TRUE(robot.sees(Id::ChattingInput, "group_instant_chat_list"));
+}
+
 TEST_F(Writing, AWhisperAsksForSomebodyElsesName) {
   const Wire gameServer;
   robot.tap(Id::ChattingInput, "btn_chat_change_private");

@@ -87,9 +87,14 @@ TEST(GuildInTheCity, ANeighbourIsTappedAndInvited) {
   robot.server.push("veteran", CPacket_GUILD_JOIN_GUILD_MEMBER_NOTIFY{robot.userCalled("neighbour")->ID(), "Herons"});
   tapNeighbour();
   EXPECT_FALSE(canInvite()) << "she is in another guild";
+  const kv_Point whisper = middleOf(robot, "Whisper");
+  robot.rig().waitsForNetwork = false;
+  robot.server.next<CPacket_OTHER_USER_INFO_REQ>().delay(200);
   robot.tap("Profile");
+  robot.tapAt(whisper);
   robot.until([&] { return robot.text(UIFileCID::UserInfo, "ID_pc_name") == "neighbour"; });
   EXPECT_TRUE(robot.isOpen(POPUP));
+  EXPECT_FALSE(robot.isOpen(UIFileCID::ChattingInput)) << "two pages lie over each other";
 }
 
 TEST(GuildAtHome, TheMenuOpensFromTheTownAndWhoeverLeavesIsBackThere) {

@@ -81,8 +81,9 @@ TEST_F(GuildHall, AMasterDisbandsAloneAndAfterATick) {
     if (member.m_strName != "ann") member.m_nLevel = GuildMemberLevelType::None;
   qd_GuildManager::SendGuildInfo();
   robot.server.settle();
-  robot.tap(Id::GuildDestroy, "btn_check");
-  EXPECT_TRUE(isEnabled(Id::GuildDestroy, "btn_confirm"));
+  const kv_Point box = robot.press({Id::GuildDestroy, "btn_check"});
+  robot.release(), robot.tapAt(box);
+  EXPECT_TRUE(isEnabled(Id::GuildDestroy, "btn_confirm")) << "a double tap ticks it, too";
   qd_GuildManager::SendGuildInfo();
   robot.server.settle();
   EXPECT_FALSE(isEnabled(Id::GuildDestroy, "btn_confirm")) << "news take the tick away";

@@ -224,7 +224,8 @@ TEST_F(GuildMenu, RanksChangeAfterAQuestionAndTheMastersAfterATick) {
   choose("Linnet", "btn_member_master");
   robot.until([&] { return robot.isOpen(Id::GuildMasterHandover); });
   EXPECT_FALSE(isEnabled(Target(Id::GuildMasterHandover, "btn_confirm")));
-  robot.tap(Id::GuildMasterHandover, "btn_check");
+  const kv_Point box = robot.press({Id::GuildMasterHandover, "btn_check"});
+  robot.release(), robot.tapAt(box);  // a double tap ticks it, too
   robot.picture("handing over");
   robot.rig().waitsForNetwork = false;  // the answer comes after a second tap
   robot.server.next<CPacket_GUILD_SET_MEMBER_LEVEL_REQ>().delay(200);

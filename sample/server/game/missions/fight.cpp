@@ -25,6 +25,11 @@ constexpr double FALL_SECONDS = 1.5;     // that a fallen partner is seen
 
 vs_VirtualServer& arena() { return vs_VirtualServer::INST(); }
 
+bool isEnd(kv_MessageView notice) {
+  const auto* const state = notice.as<CPacket_MISSION_STATE_NOTIFY>();
+  return state && state->m_scurrentState >= MissionStateType::Success;
+}
+
 CActorBasicData basicsOf(const vs_User& user) {
   CActorBasicData basics = qdvs_NetworkHelper::basicsOf(user);
   basics.m_nMoveSpeed = user.GetCurSpeed();
@@ -190,16 +195,16 @@ void Fight::hear(kv_MessageView notice) {
     else if (fallen->isPartner())
       m_run->schedules->RegistDuration(FALL_SECONDS, [this, uid = fallen->ID()] { comeBackFor(uid); });
   }
-  if (const auto* const state = notice.as<CPacket_MISSION_STATE_NOTIFY>();
-      state && state->m_scurrentState >= MissionStateType::Success)
-    m_run->result = state->m_scurrentState == MissionStateType::Success;
+  if (isEnd(notice))
+    m_run->result = notice.as<CPacket_MISSION_STATE_NOTIFY>()->m_scurrentState == MissionStateType::Success;
 }
 
 void Fight::tell(Member& member, kv_MessageView notice) {
   if (const auto* const way = notice.as<CPacket_MISSION_PORTAL_EX_RES>())
     return send(member,
                 CPacket_MISSION_PORTAL_V3_RES{way->m_sErrorCode, way->m_sZoneSectorIdx, way->m_sDestinationIdx});
-  if (member.state != Member::Playing) return void(member.waiting.emplace_back(notice));
+  // The fight is gone by the time that whoever loads now would hear of its end.
+  if (member.state != Member::Playing && !isEnd(notice)) return void(member.waiting.emplace_back(notice));
   send(member, notice);
 }
 

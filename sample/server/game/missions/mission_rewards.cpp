@@ -15,7 +15,6 @@
 #include "server/game/draw.h"
 #include "server/game/features.h"
 #include "server/game/fellows/growth.h"
-#include "server/game/missions/rooms.h"
 #include "server/game/people/players.h"
 #include "server/game/refusals.h"
 #include "server/game_server.h"
@@ -183,7 +182,7 @@ void finishRun(Session& session, const CPacket_FINISH_MISSION_SINGLE_REQ& reques
 }
 
 void finishTogether(Session& session, const CPacket_FINISH_MISSION_V3_REQ& request) {
-  if (!hasWonTogether(session)) return session.send(CPacket_FINISH_MISSION_V3_RES{NO_OPEN_RUN});
+  if (!session.account().m_Run.m_bWonTogether) return session.send(CPacket_FINISH_MISSION_V3_RES{NO_OPEN_RUN});
   reward<CPacket_FINISH_MISSION_V3_RES>(session, {.m_Mission = request.m_Mission,
                                                   .m_nCorrectTimeSec = request.m_sCorrectTimeSec,
                                                   .m_sTransDragonFever3Count = request.m_sTransDragonCount,

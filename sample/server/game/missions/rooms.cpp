@@ -252,7 +252,17 @@ void setOut(GameServer& server, const std::shared_ptr<Room>& room) {
     plan.accounts.push_back(member.session->accountName());
   }
   plan.ended = [&server, fought = std::weak_ptr(room)](bool won) {
-    if (const auto room = fought.lock()) room->state = won ? Room::Won : Room::Lost;
+    if (const auto room = fought.lock()) {
+      room->state = won ? Room::Won : Room::Lost;
+      int began = 0;  // for whoever still loads
+      for (const Room::Member& member : room->members)
+        began = std::max(began, member.session->account().m_Run.m_nStartDate);
+      for (const Room::Member& member : room->members) {
+        MissionRun& run = member.session->account().m_Run;
+        run.m_bWonTogether = won;
+        if (run.m_nStartDate == 0) run.m_nStartDate = began;
+      }
+    }
     if (const auto next = findRoom(server, [](const Room& other) { return other.state == Room::Waiting; }))
       setOut(server, next);
   };
@@ -286,8 +296,6 @@ void tellRoom(Session& session, kv_MessageView message) {
   if (session.room) tell(*session.room, message);
   else session.send(message);
 }
-
-bool hasWonTogether(const Session& session) { return session.room && session.room->state == Room::Won; }
 
 void serveRooms(GameServer& server) {
   server.on(openRoom, turnAutomatic, replyToInvitation, joinFriend, leaveRoom, listMembers, askToSetOut, vote);

@@ -268,6 +268,19 @@ TEST_F(PartyNotices, APartysPortalOpensWithItsOwnAnimation) {
   EXPECT_FALSE(PortalManager::GetMultiPortal());
 }
 
+// The server has the player there until the mission is loaded.
+TEST(PartyOnItsWay, LeavesThoseBehindWhoComeToTheCity) {
+  PartyStage stage;
+  qd_LoadingBarHelper::StartLoading([&] {
+    enterMultiMission(stage.mission(),
+                      [&](MissionParty& party) { party.SetOtherUser(stage.BO, 1, stage.dataOf(stage.BO), 0); });
+  });
+  stage.until([&] { return stage.starts > 0; });
+  for (const std::uint32_t uid : {stage.BO, stage.CY}) stage.push(stage.userNotice(uid, 60));
+  EXPECT_TRUE(stage.user(stage.BO));
+  EXPECT_FALSE(stage.user(stage.CY));
+}
+
 TEST(PartyNoticesElsewhere, ChangeNothing) {
   OnlineRobot robot;
   const CPartnerData partner{.m_UserUID = PartyStage::playerId(), .m_PartnerUID = PartyStage::OWN_PARTNER};
