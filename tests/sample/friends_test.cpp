@@ -1,11 +1,14 @@
 #include "base/lists/lookup.h"
 #include "data/constants/const_vars.h"
 #include "data/constants/constant_table.h"
+#include "data/data_factory.h"
 #include "data/enums/screen_types.h"
+#include "data/tables/characters/player_tables.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/messages/mission_messages.h"
 #include "protocol/messages/quest_messages.h"
+#include "rules/stats/elements.h"
 #include "server/game/refusals.h"
 #include "support/peer.h"
 
@@ -132,6 +135,17 @@ TEST_F(ServedFriends, WhoHasLentTheSkillRestsBeforeLendingItAgain) {
   EXPECT_EQ(rest(0), 600);
   EXPECT_EQ(rest(599), 1);
   EXPECT_EQ(rest(7200), 0);
+}
+
+// Without a character the fight refuses the skill.
+TEST_F(ServedFriends, StrangersWhoLendTheirSkillHaveACharacterAndADragon) {
+  const auto lenders =
+      ann.ask<CPacket_OTHER_USER_INFO_LIST_RES>(CPacket_OTHER_USER_INFO_LIST_REQ{}).m_OtherUserDataListVec;
+  EXPECT_FALSE(lenders.empty());
+  for (const COtherUserData& who : lenders) {
+    EXPECT_TRUE(kv_DataFactory::PC().Get(who.m_PCCID)) << who.m_wstrOtherUserName;
+    EXPECT_NE(qd_CharStatsHelper::GetDragonNameTID(who.m_nClass, 0, who.m_sDragonTier), 0) << who.m_wstrOtherUserName;
+  }
 }
 
 TEST_F(ServedFriends, ACodeFindsItsOwnerAndIsRegisteredOnce) {
