@@ -15,6 +15,7 @@
 #include "effect/signal_safety.h"
 #include "engine/core_config.h"
 #include "engine/game_option.h"
+#include "engine/guarded_turn.h"
 #include "engine/vars.h"
 #include "files/local_storage.h"
 #include "game/actors/bubbles/speech_bubble_mgr.h"
@@ -216,18 +217,19 @@ void code_tessel::updateEachFrame() {
   AddService({T::INST, [](double elapsed) { T::INST->Update(elapsed); }});
 }
 
-// The game's singletons that have an order of their own go first; then all is undone in reverse.
+// The game's singletons that have an order of their own go first; then all is undone in reverse. Whatever fails at
+// that, the others end all the same.
 void code_tessel::_dispose_singleton() {
-  NaviManager::INSTANCE().Destroy();
-  HudManager::reset();
-  kv_SafeDispose(ActorCashManager::INST);
-  kv_SafeDispose(HomeTown_WorkerManager::INST);
-  kv_SafeDispose(kv_InformationManager::INST);
-  kv_SafeDispose(kv_EquipManager::INST);
-  kv_SafeDispose(PortraitMgr::INST);
-  InteractionMgr::reset();
-  kv_SafeDispose(kv_DamageEntityMgr::INST);
-  for (; !m_ends.empty(); m_ends.pop_back()) m_ends.back()();
+  atEnd([] { kv_SafeDispose(kv_DamageEntityMgr::INST); });
+  atEnd(InteractionMgr::reset);
+  atEnd([] { kv_SafeDispose(PortraitMgr::INST); });
+  atEnd([] { kv_SafeDispose(kv_EquipManager::INST); });
+  atEnd([] { kv_SafeDispose(kv_InformationManager::INST); });
+  atEnd([] { kv_SafeDispose(HomeTown_WorkerManager::INST); });
+  atEnd([] { kv_SafeDispose(ActorCashManager::INST); });
+  atEnd(HudManager::reset);
+  atEnd([] { NaviManager::INSTANCE().Destroy(); });
+  for (; !m_ends.empty(); m_ends.pop_back()) kv_GuardedTurn(m_ends.back());
 }
 
 void code_tessel::DestoryResourceAll() {

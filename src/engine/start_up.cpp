@@ -3,6 +3,7 @@
 #include "base/events/event_helper.h"
 #include "base/stage_helper.h"
 #include "engine/game_option.h"
+#include "engine/guarded_turn.h"
 #include "engine/layer.h"
 #include "engine/vars.h"
 #include "files/pack_factory.h"
@@ -104,7 +105,8 @@ void kv_CoreEngine::dispose() {
 
   Notify(kv_EngineEvent::DESTORY);
   removeChild(m_SwfContainer.get());
-  if (m_pCurrentRunning) kv_BaseOf(m_pCurrentRunning.get())->dispose();  // a fight's last deeds read the tables
+  if (m_pCurrentRunning)  // a fight's last deeds read the tables
+    kv_GuardedTurn([this] { kv_BaseOf(m_pCurrentRunning.get())->dispose(); });
   _dispose_singleton();
   m_layers.clear();
   m_pCurrentRunning = nullptr;

@@ -153,7 +153,7 @@ void kv_EquipManager::RefreshAll(std::uint32_t id) {
 void kv_EquipManager::Wear(std::uint32_t id, const std::vector<std::string>& paths, kv_Call<> loaded) {
   Wardrobe* wardrobe = find(id);
   if (!wardrobe) return;
-  const bool isFirst = !std::exchange(wardrobe->hasEquipped, true);
+  wardrobe->hasEquipped = true;
   std::vector<kv_Ref<kv_Resource_Equip>> files;
   for (const std::string& path : paths)
     if (auto file = kv_ResourceFactory::Create<kv_Resource_Equip>(path, kv_ResourceType::EQUIP))
@@ -162,9 +162,6 @@ void kv_EquipManager::Wear(std::uint32_t id, const std::vector<std::string>& pat
   if (std::ranges::equal(files, wardrobe->files, {}, core, core)) return;
 
   std::ranges::move(std::exchange(wardrobe->files, std::move(files)), std::back_inserter(wardrobe->former));
-  // Behind what else is loading, somebody would be seen without clothes that are there.
-  const auto isReady = [&](const auto& file) { return core(file) && core(file)->IsTag(kv_VitalType::READY); };
-  if (isFirst && std::ranges::all_of(wardrobe->files, isReady)) return wardrobe->refresh(), loaded();
   kv_ResourceFactory::ReserveEvent({wardrobe, [wardrobe, change = ++wardrobe->changes, loaded = std::move(loaded)] {
                                       if (change != wardrobe->changes) return;  // later files may still load
                                       wardrobe->refresh();

@@ -1,5 +1,6 @@
 #include "base/time/fps_monitor.h"
 #include "data/constants/const_vars.h"
+#include "engine/core_config.h"
 #include "engine/empty_scene.h"
 #include "files/local_storage.h"
 #include "game/login/steps/step_login.h"
@@ -92,6 +93,21 @@ TEST(Start, EndsWithAMessageWhereASceneIsNothingButAScreenThatIsMissing) {
     robot.submit("new", SampleServer::PASSWORD);
     robot.skipStory();
   });
+}
+
+TEST(Start, WhateverFailsAtTheEndAllElseEnds) {
+  struct Broken : kv_CoreLayerUI {
+    void dispose() override {
+      kv_CoreLayerUI::dispose();
+      throw std::logic_error("a broken end");
+    }
+  };
+  Robot robot({.width = 400, .height = 200});
+  robot.start();
+  kv_UIMgr::INST->CreateUI_Immediately<Broken>("", UILayerGroup::NORMAL);
+  robot.expect(Trouble::UNCAUGHT, "a broken end");
+  robot.end();
+  EXPECT_FALSE(kv_CoreConfig::INST);  // the last of them
 }
 
 TEST(Start, TheFrameRateOverlayStaysAboveALayerThatEnters) {

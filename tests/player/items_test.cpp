@@ -54,6 +54,9 @@ TEST_F(Warehouse, IsSilentUntilItsListHasEndedAndMayOverflowItsMaximum) {
   deliver(Stacks{0, {{bench, 2, 25}, {fang, 3, 2}}});
   EXPECT_EQ(events.take(), "updatewarehouse initwarehouse initequipstorage updatewarehouse ");
   EXPECT_EQ(items.GetWarehouseMaxSlotSize(), 5);
+  deliver(Stacks{0, {{bench, 2, 0}}});
+  EXPECT_EQ(items.GetWarehouseMaxSlotSize(), 2) << "what was too much has gone";
+  deliver(Stacks{0, {{bench, 2, 25}}});
   items.UpdateMaxItemSlot(2);
   deliver(CPacket_RESELL_ITEM_RES{});
   EXPECT_EQ(items.GetWarehouseMaxSlotSize(), 2);
@@ -149,6 +152,12 @@ TEST_F(Equipment, AnExchangeMayBeginWithWhatIsPutOn) {
   putOn(sword, 2);
   takeOff(NOTCHED_SWORD);
   EXPECT_EQ(wornBy(player), "1:2 13:102 ");
+}
+
+TEST_F(Equipment, BonusesMayComeAfterAnItemWasPutOn) {
+  putOn(sword, 2);
+  deliver(Bonuses{{{.m_uid = 2, .m_natkUp = 4}}});
+  EXPECT_EQ(equipment.GetEquipItem(2)->addATK_Total(), 42 + 4);
 }
 
 TEST_F(Equipment, TheParkedNoticeTellsTheLatestSharpnessOnce) {

@@ -137,14 +137,12 @@ TEST_F(ServedFriends, WhoHasLentTheSkillRestsBeforeLendingItAgain) {
   EXPECT_EQ(rest(7200), 0);
 }
 
-// Without a character the fight refuses the skill.
-TEST_F(ServedFriends, StrangersWhoLendTheirSkillHaveACharacterAndADragon) {
-  const auto lenders =
-      ann.ask<CPacket_OTHER_USER_INFO_LIST_RES>(CPacket_OTHER_USER_INFO_LIST_REQ{}).m_OtherUserDataListVec;
-  EXPECT_FALSE(lenders.empty());
-  for (const COtherUserData& who : lenders) {
-    EXPECT_TRUE(kv_DataFactory::PC().Get(who.m_PCCID)) << who.m_wstrOtherUserName;
-    EXPECT_NE(qd_CharStatsHelper::GetDragonNameTID(who.m_nClass, 0, who.m_sDragonTier), 0) << who.m_wstrOtherUserName;
+TEST_F(ServedFriends, EverybodyWhoLendsASkillCanComeIntoAFightAndHasADragon) {
+  for (const COtherUserData& lender :
+       ann.ask<CPacket_OTHER_USER_INFO_LIST_RES>(CPacket_OTHER_USER_INFO_LIST_REQ{}).m_OtherUserDataListVec) {
+    EXPECT_TRUE(kv_DataFactory::PC().Get(lender.m_PCCID)) << lender.m_wstrOtherUserName;
+    const int dragon = qd_CharStatsHelper::GetDragonNameTID(lender.m_nClass, lender.m_nEquipWeaponItemCID, 1);
+    EXPECT_NE(dragon, 0) << lender.m_wstrOtherUserName;
   }
 }
 

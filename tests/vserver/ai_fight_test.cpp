@@ -200,8 +200,15 @@ TEST_F(AiFight, TheMissionsGroupRunsForTheFellowOfItsRule) {
     std::string which;
     for (std::size_t i = 0; i < 3; ++i) which += fellow(i).GetActorCounter() > 0 ? 'x' : '-';
 
+    if (const auto picked = which.find('x'); picked != which.npos) {
+      stage.server().EntityFactory()->destroy(fellow(picked).ID());  // as a portal does with the fallen
+      for (std::size_t i = 0; i < 3; ++i) fellow(i).SetActorCounter(0);
+      for (int i = 0; i < 5; ++i) stage.step(1000);
+      EXPECT_TRUE(fellow(0).GetActorCounter() + fellow(1).GetActorCounter() + fellow(2).GetActorCounter() > 0)
+          << "another takes over the mission's script";
+    }
     for (std::size_t i = 0; i < 3; ++i) stage.server().EntityFactory()->destroy(fellow(i).ID());
-    stage.step(1000);  // it still lists them
+    stage.step(1000);  // it has nobody left
     stage.server().EntityFactory()->destroy(driver->ID());
     return which;
   };

@@ -179,6 +179,14 @@ TEST_F(AiWords, OneThatVanishesCannotDieMeanwhileAndIsDisposed) {
   EXPECT_TRUE(wolf->IsGone());
   EXPECT_FALSE(stage.server().EntityFactory()->IsExist(uid));
   EXPECT_EQ(stage.heard<CPacket_DELETE_OBJECT_NOTIFY>().size(), 1u);
+
+  stage.begin("forest_01", BattleStage::party(1, {"bram"}));
+  const kv_Ref<vs_Fellow> fellow = stage.player().fellows()[0];
+  stage.forget();
+  perform(*fellow, combat({CombatProcessType::Vanish, 50}));
+  stage.send(CPacket_MISSION_PORTAL_EX_REQ{1, 0});
+  stage.run(500);
+  EXPECT_EQ(stage.heard<CPacket_DELETE_OBJECT_NOTIFY>().size(), 1u) << "also between two maps";
 }
 
 TEST_F(AiWords, OneThatChangesSidesLetsGoOfItsTarget) {

@@ -170,6 +170,22 @@ TEST_F(AttackTest, ASkillIsFollowedByTheAttackThatItInterrupted) {
   EXPECT_TRUE(stage.runUntil([&] { return count<CPacket_ATTACK_BEGIN_NOTIFY>() > 0; }, 3000));
 }
 
+TEST_F(AttackTest, SoIsAWalkToAFriendInNeed) {
+  const int help = idOf<SkillCID>("helping_hand");
+  stage.edit(kv_DataFactory::Skill().Get(help)).m_eCombatState_Type = SkillCombatStateType::Any;
+  stage.beginArena(stage.party(3, {"bram"}));
+  vs_Monster& wolf = addWolf(580, 500, 90);
+  vs_Fellow& bram = *player().fellows()[0];
+  bram.ResetPos(500, 900);
+  attack(wolf);
+  stage.run(100);
+  stage.send(CPacket_SKILL_BEGIN_REQ{PLAYER, bram.ID(), help});
+  ASSERT_TRUE(stage.runUntil([&] { return count<CPacket_SKILL_END_NOTIFY>() > 0; }));
+  stage.forget();
+  EXPECT_TRUE(stage.runUntil([] { return player().IsInState(StateType::ATTACK); }, 5000));
+  EXPECT_EQ(player().GetLockOnTarget(), wolf.ID());
+}
+
 TEST_F(AttackTest, WhoFindsNoWayWaitsForOneQuietly) {
   kv_CollisionGrid grid({2048, 1024});
   for (int row = 0; row < grid.rows(); ++row) grid.setCell(30, row, true);

@@ -46,6 +46,7 @@ TEST_F(DamageTest, TheFormula) {
       {500, 1000, 99},
       {1000, 0, 1000},
       {0, 0, 0},
+      {.attack = 0, .defence = 0, .damage = 50, .constant = 50},
       {.attack = 1000, .defence = 500, .damage = 1575, .rate = 20000, .constant = 100},
       {.attack = 1000, .defence = 500, .damage = 1125, .isCritical = true},
       {.attack = 1000, .defence = 500, .damage = 0, .isCritical = true, .ownSlot = Stat::CRITICAL_VALUE},

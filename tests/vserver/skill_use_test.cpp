@@ -524,6 +524,14 @@ TEST_F(FriendSkill, TheFriendComesOnceStrikesTheNearestAndLeaves) {
   stage.run(200);
   EXPECT_EQ(stage.heard<CPacket_DELETE_OBJECT_NOTIFY>().at(0).m_UserUID, answer.m_UserUID);
   EXPECT_EQ(call(lent).m_sErrorCode, Refusal::SKILL_NOT_READY);
+
+  near.Stats().Set(Slot::HP, 1);
+  put("burn_1", near);
+  stage.run(1100);
+  ASSERT_FALSE(near.IsAlive());
+  const auto drops = stage.heard<CPacket_INSTANCEITEMEX_NOTIFY>();
+  ASSERT_EQ(drops.size(), 1u) << "the kill is the caller's, also when its friend has left";
+  EXPECT_EQ(drops[0].m_AttackerUID, PLAYER);
 }
 
 TEST_F(FriendSkill, NobodyComesForTheFallen) {

@@ -83,8 +83,11 @@ TEST_F(WalkingTest, WallsAreWalkedRoundWhateverCameBefore) {
 
 TEST_F(WalkingTest, NoOrderEndsInAWall) {
   kv_CollisionGrid grid = randomGrid(24, 16, 0.2, 5);
-  grid.setCell(3, 3, kv_CollisionGrid::FREE);
+  for (int row = 0; row <= 3; ++row) grid.setCell(3, row, kv_CollisionGrid::FREE);
   stage.beginArena(stage.party(), grid, {100, 100});
+  move(110, -0.6);  // still the first pixel
+  watch(3000);
+  EXPECT_EQ(player().CurPos(), (kv_Vector3D{110, 0}));
   std::mt19937 random(1);
   int walks = 0;
   for (int i = 0; i < 300 && !HasFailure(); ++i) {

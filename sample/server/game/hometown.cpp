@@ -165,7 +165,7 @@ void putUp(Session& session, BuildingLevelCID level) {
     standing->m_BuildingLevelCID = level;
     return session.send(CPacket_HOMETOWN_BUILDING_LEVELUP_NOTIFY{*standing});
   }
-  account.m_vecBuilding.push_back({kv_NextBuildingUid(account.m_vecBuilding), level});
+  account.m_vecBuilding.push_back({kv_NextBuildingUid(account.m_vecBuilding, account.m_vecDecoration), level});
   session.send(CPacket_HOMETOWN_ADD_BUILDING_NOTIFY{kind, level});
 }
 

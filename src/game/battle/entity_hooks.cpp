@@ -48,11 +48,16 @@ void learnLines(Net_CoreEntity& actor) {
   qd_SpeechBubbleHelper::CurrentStageSpeechBubbleDataCollect(*kv_RunningScene(), &actor);
 }
 
+bool standsBeforeThePortal() {
+  Step_MissionPlay* const mission = Step_MissionPlay::running();
+  return mission && mission->portals().isServerBehind;
+}
+
 // One that is known is only placed: after a portal the fellows are announced again.
 template <class Make>
 void announce(const CActorBasicData& record, std::uint32_t dir, Make make) {
   kv_EntityFactory* registry = kv_EntityFactory::Running();
-  if (!registry || record.m_uid == 0) return;
+  if (!registry || record.m_uid == 0 || standsBeforeThePortal()) return;
   if (const auto known = actorOf(record.m_uid)) {
     if (!known->isLeaving()) {
       learnLines(*known);

@@ -116,10 +116,10 @@ void Recv_MISSION_PORTAL_PREPARE(const CPacket_MISSION_PORTAL_PREPARE_RES& answe
   }
 }
 
-// The scene has gone ahead: only a refusal matters.
+// The scene has gone ahead: now the server has followed, or it refuses.
 void Recv_MISSION_PORTAL(const CPacket_MISSION_PORTAL_EX_RES& answer) {
-  if (answer.m_sErrorCode != 0 && Step_MetroPolis::running()) leadHome(answer.m_sErrorCode, true);
-  else accepted(answer.m_sErrorCode);
+  if (answer.m_sErrorCode != 0 && Step_MetroPolis::running()) return leadHome(answer.m_sErrorCode, true);
+  if (Step_MissionPlay* const mission = accepted(answer.m_sErrorCode)) mission->portals().isServerBehind = false;
 }
 void Recv_MISSION_PORTAL_V3(const CPacket_MISSION_PORTAL_V3_RES& answer) { accepted(answer.m_sErrorCode); }
 

@@ -11,7 +11,6 @@
 #include "game/actors/bubbles/speech_bubble_helper.h"
 #include "game/actors/display/damage_entity_mgr.h"
 #include "game/actors/dragon/dragon_born.h"
-#include "game/actors/entities/actor_cash_manager.h"
 #include "game/actors/entities/screen_coord_entity.h"
 #include "game/actors/hud_receivers.h"
 #include "game/actors/marks/cursor_effect.h"
@@ -21,7 +20,6 @@
 #include "game/battle/hud/player_indicator_helper.h"
 #include "game/chat/chat_manager.h"
 #include "game/fillers/items/item_detail_view_helper.h"
-#include "game/friends/friend_helper.h"
 #include "game/menu/hud_manager.h"
 #include "game/places/hud_handler.h"
 #include "game/places/mission_requests.h"
@@ -137,9 +135,6 @@ void Step_MissionPlay::preload() {
   if (kv_DamageEntityMgr::INST) kv_DamageEntityMgr::INST->RegistCaching();
   if (m_player) InstantPropFactory()->RegistCaching(*m_player);
   Step_BattleEffect::RegistCaching(nullptr);
-  // Who comes for one skill would be gone again before the clothes are loaded.
-  if (ActorCashManager::INST && !GetMultiMode())
-    ActorCashManager::INST->keep(FriendHelper::Create_FriendSkillUserFromUserDB());
 }
 
 void Step_MissionPlay::openFeverGauge() {

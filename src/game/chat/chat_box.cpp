@@ -45,7 +45,7 @@ void ChattingDefault_UI::Update(double elapsed) {
   const bool isFree = !isInTheWay();
   SetVisible_NoAnim(isFree);
   if (isFree) m_hold.reset();
-  else if (!m_hold) m_hold.emplace(*this);
+  else if (!m_hold) m_hold.emplace(*this, kv_InputHold::WHOLE);
 }
 
 // Of the menu's lower bar or the list of what can be built, or of a page or a window that it would lie over.

@@ -20,6 +20,7 @@
 #include "protocol/messages/skill_messages.h"
 #include "protocol/network_util.h"
 #include "protocol/sockets/send_locker.h"
+#include "resource/resource_factory.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/text/text_markup.h"
 #include "world/entities/entity_factory.h"
@@ -28,6 +29,13 @@
 
 namespace FriendHelper {
 namespace {
+
+// Whoever has loaded asks for clothes, so these have come by the second event.
+void showOnceDressed(Net_User& actor) {
+  actor.setVisible(false);
+  kv_ResourceFactory::ReserveEvent(
+      {&actor, [&actor] { kv_ResourceFactory::ReserveEvent({&actor, [&actor] { actor.setVisible(true); }}); }});
+}
 
 kv_Ref<Net_User> create(const CPacket_FRIEND_SKILL_BEGIN_RES& who) {
   if (!qd_EntityHelper::FindClassResourceInfo(kv_DataFactory::Class().Get(who.m_ClassCID), who.m_Gender))
@@ -38,7 +46,10 @@ kv_Ref<Net_User> create(const CPacket_FRIEND_SKILL_BEGIN_RES& who) {
   actor->SetShowHeadUpGauge(false);
   actor->setVisibleShadow(false);
   const auto* const looks = kv_DataFactory::VskillInfo().Get(who.m_SkillCID);
-  if (looks && !looks->m_TotemModel.empty() && actor->Load(looks->m_TotemModel)) return actor;
+  if (looks && !looks->m_TotemModel.empty() && actor->Load(looks->m_TotemModel)) {
+    showOnceDressed(*actor);
+    return actor;
+  }
   actor->dispose();
   return nullptr;
 }

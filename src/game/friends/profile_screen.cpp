@@ -12,6 +12,7 @@
 #include "game/friends/friend_helper.h"
 #include "game/scenes/forbidden_words.h"
 #include "player/buff_models.h"
+#include "player/social/friend_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/friend_messages.h"
@@ -66,7 +67,6 @@ void UserInfo_UI::SetOtherUserData(const COtherUserData& user, bool isFriend) {
   if (kv_CaretManager::Target() == m_comment.get()) kv_CaretManager::EndEdit();
   saveComment();
   m_user = user;
-  m_isFriend = isFriend;
   switchMode(MODE_VIEW);
   SwitchTapProfile();
   if (!kv_DataFactory::Class().Get(user.m_nClass)) return showEmpty();
@@ -80,6 +80,11 @@ void UserInfo_UI::SetOtherUserData(const COtherUserData& user, bool isFriend) {
   const std::string& comment = user.m_wstrComment;
   if (comment.empty()) panel.text("ID_user_comment", localText(TID::FRIEND_HELLO));
   else panel.foreignText("ID_user_comment", comment);
+  showFriendship(isFriend);
+}
+
+void UserInfo_UI::showFriendship(bool isFriend) {
+  m_isFriend = isFriend;
   Set_UIButtonText("ID_btn_invite", 0, localText(isFriend ? TID::USERINFO_CANCEL_REQ_FR : TID::USERINFO_REQ_FR));
 }
 
@@ -146,10 +151,13 @@ void UserInfo_UI::SwitchTapCoupon() {
   Panel(this).enable("label_not_buff", rows.empty());
 }
 
-unsigned UserInfo_UI::shownData() const { return kv_UserDB::changes(kv_UserDB::CouponBuffModel); }
+unsigned UserInfo_UI::shownData() const {
+  return kv_UserDB::changes(kv_UserDB::CouponBuffModel, kv_UserDB::FriendModel);
+}
 
 void UserInfo_UI::redraw() {
   if (m_tabs.shown() == TAP_COUPON) SwitchTapCoupon();
+  if (m_user) showFriendship(kv_UserDB::FriendModel().IsAcceptExist(m_user->m_wstrOtherUserName));
 }
 
 // --- What the player does ---

@@ -48,12 +48,14 @@ void GuildHall_UI::ActivedCall() {
   NPC_UI::ActivedCall();
   qd_GuildManager::SendGuildInfo(true);
   kv_UserDB::AddEventListener<&GuildHall_UI::OnUpdateInfo>(kv_EventType_Guild::UPDATE_INFO, this);
+  kv_UserDB::AddEventListener<&GuildHall_UI::OnUpdateInfo>(kv_EventType_Guild::KICK, this);
   kv_UserDB::AddEventListener<&GuildHall_UI::OnUpdateMemberList>(kv_EventType_Guild::UPDATE_MEMBER_LIST, this);
   InitUI();
 }
 
 void GuildHall_UI::DeActivedCall() {
   kv_UserDB::RemoveEventListener<&GuildHall_UI::OnUpdateInfo>(kv_EventType_Guild::UPDATE_INFO, this);
+  kv_UserDB::RemoveEventListener<&GuildHall_UI::OnUpdateInfo>(kv_EventType_Guild::KICK, this);
   kv_UserDB::RemoveEventListener<&GuildHall_UI::OnUpdateMemberList>(kv_EventType_Guild::UPDATE_MEMBER_LIST, this);
   endTalk(true);
   NPC_UI::DeActivedCall();
@@ -114,7 +116,7 @@ void GuildCreate_UI::OnSendCheckName(const CPacket_GUILD_CHECK_NAME_REQ& request
 }
 
 void GuildCreate_UI::OnRecvCheckName(const CPacket_GUILD_CHECK_NAME_RES& answer) {
-  m_lock->end();
+  if (!m_lock->end()) return;  // its page has been left meanwhile
   if (PopupHelper::refused(answer.m_sErrorCode)) return;
   m_LastPassedName = m_checkedName;
   UpdateButton(m_name->name());

@@ -96,7 +96,9 @@ void closeGuildScreens() {
 void Recv_GUILD_INFO_RES(const CPacket_GUILD_INFO_RES& answer) {
   const bool wasMember = qd_GuildManager::IsJoinedGuild();
   guild().OnRecvInfo(answer);
-  if (wasMember && !qd_GuildManager::IsJoinedGuild()) closeGuildScreens();  // sent away while the connection was down
+  const bool isMember = qd_GuildManager::IsJoinedGuild();
+  if (wasMember && !isMember) closeGuildScreens();                 // sent away while the connection was down
+  if (!wasMember && isMember) closeScreen(Id::GuildInviteNotify);  // the answer was lost with the connection
   qd_GuildManager::OnRecvGuildInfo(answer);
 }
 

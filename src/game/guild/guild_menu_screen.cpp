@@ -72,7 +72,9 @@ void GuildMenu_UI::SetCurrentMenu(int menu, bool bForce) {
 
 unsigned GuildMenu_UI::shownData() const { return kv_UserDB::changes(kv_UserDB::GuildModel); }
 
+// Whoever has left the guild sees it until they have read so.
 void GuildMenu_UI::redraw() {
+  if (!qd_GuildManager::IsJoinedGuild()) return;
   ValidationMenu();
   if (GuildMenu_Base* const shown = content()) shown->OnUpdateInfo(), shown->OnUpdateMemberList();
 }

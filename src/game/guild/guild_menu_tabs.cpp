@@ -103,6 +103,7 @@ void GuildMenu_Main::edit() {
 
 void GuildMenu_Main::confirm() {
   setEditing(false);
+  kv_PassSecondTap();  // "Write" stands there again
   const std::string message = m_message->text();
   if (const std::string* const word = EtcHelper::FilterChat(message)) {
     warnOfWord(*word);

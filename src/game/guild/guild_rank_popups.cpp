@@ -5,6 +5,8 @@
 #include "game/fillers/characters/character_fillers.h"
 #include "game/guild/guild_manager.h"
 #include "game/scenes/popup_helper.h"
+#include "player/social/guild_model.h"
+#include "player/user_db.h"
 #include "protocol/network_util.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/ui_mgr.h"
@@ -43,6 +45,14 @@ void GuildMemberLevelManage_UI::ActivedCall() {
   if (m_member.m_GuildMemberId == 0) return;
   qd_UIDataSettingHelper::SetGuildMemberInfo(this, m_member);
   choose(m_rank);
+}
+
+unsigned GuildMemberLevelManage_UI::shownData() const { return kv_UserDB::changes(kv_UserDB::GuildModel); }
+
+// Ranks may have changed, and the member may have left.
+void GuildMemberLevelManage_UI::redraw() {
+  const kv_GuildModel& guild = kv_UserDB::GuildModel();
+  if (guild.MemberLevel() != Rank::Master || !guild.MemberList().contains(m_member.m_GuildMemberId)) close();
 }
 
 void GuildMemberLevelManage_UI::choose(int rank) {

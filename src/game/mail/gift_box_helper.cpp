@@ -59,7 +59,7 @@ void warn() {
   if (state.presents.records().size() >= NEARLY_FULL) {
     if (isDrawing) later = warnOfFullBox;
     else warnOfFullBox();
-  } else if (isDrawing && bag.GetWareHouseItemCount() >= bag.GetWarehouseMaxSlotSize()) {
+  } else if (isDrawing && bag.GetWarehouseSlotSize() >= bag.GetWarehouseMaxSlotSize()) {
     later = [] { PopupHelper::OpenPopupStype1InputTextTID(0, TID_BAG_FULL); };
   }
 }

@@ -266,6 +266,8 @@ void Multi_WaitRoom_UI::SetOtherUserInfo(const CUserData& userinfo, int userNumb
                                          const CEquipItemData* weaponItemData, std::uint32_t hostUid) {
   const std::uint32_t uid = userinfo.m_ActorBasicInfo.m_uid;
   const bool leads = hostUid == uid;
+  // Whoever comes under another leader comes to another room: the server has left the former one.
+  if (leader() != 0 && leader() != hostUid) m_members = {}, m_vecOtherUser = {};
   if (uid == playerUid()) {
     m_members.enter(uid, leads);
     return placePlayer(leads);

@@ -47,7 +47,7 @@ void fillChannel(kv_CoreLayerUI& item) {
 
 bool isInMetropolis() { return navigation().IsMetropolis(); }
 bool isInGuild() { return kv_UserDB::GuildModel().isMember(); }
-bool isInvited() { return kv_UserDB::GuildModel().InviteNotify() != nullptr; }
+bool isInvited() { return kv_UserDB::GuildModel().InviteNotify() && !isInGuild(); }
 
 // --- What their buttons do ---
 

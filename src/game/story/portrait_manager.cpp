@@ -44,13 +44,13 @@ void PortraitMgr::dispose() {
   m_onLastPage = nullptr;
   m_reservedLeaveEvent = nullptr;
   m_waitingEvents.clear();
-  Init();
   kv_UIMgr::INST->Destroy(m_portraitController.get());
   INST = nullptr;
   kv_CoreScene::dispose();
 }
 
 Portrait_UI& PortraitMgr::window() const { return *m_portraitController->GetPortraitUI(); }
+bool PortraitMgr::hasWindow() const { return !window().IsGone(); }
 
 // --- Playing ---
 
@@ -62,7 +62,7 @@ static bool hasBackground(const kv_StorySceneInfoType& scene) {
 
 void PortraitMgr::PlayStoryScene(const kv_StorySceneInfoType* scene, kv_Call<bool> after_event, bool after_loadingBar,
                                  bool bSendingComplete) {
-  if (!scene) return after_event(false);
+  if (!scene || !hasWindow()) return after_event(false);
   endShown();
   m_bIsPlay = true;
   kv_CaretManager::EndEdit();
@@ -78,7 +78,7 @@ void PortraitMgr::PlayStoryScene(const kv_StorySceneInfoType* scene, kv_Call<boo
 
 void PortraitMgr::PlayInteraction(int nInteractiveCID, kv_Call<bool> after_event, bool after_loadingBar,
                                   kv_Call<> onLastPage) {
-  if (nInteractiveCID == m_prevInteractionCID) return;
+  if (nInteractiveCID == m_prevInteractionCID || !hasWindow()) return;
   leave();
   m_prevInteractionCID = nInteractiveCID;
   m_onLastPage = std::move(onLastPage);
@@ -90,6 +90,7 @@ void PortraitMgr::PlayInteraction(int nInteractiveCID, kv_Call<bool> after_event
 }
 
 void PortraitMgr::PlayShopPortrait(int npcDialogCID) {
+  if (!hasWindow()) return;
   leave();
   m_portraitController->InteractionUI_PushElement(kv_DataFactory::NpcDialogInfo().Get(npcDialogCID));
   enter(Type::SHOP, nullptr, false);

@@ -36,9 +36,9 @@ class PortraitMgr final : public kv_CoreScene {
   void dispose() override;
 
   // --- Playing. What is shown leaves first. The callback comes once, with true, when this has left: behind the black
-  // loading screen if that is asked for. ---
+  // loading screen if that is asked for. With a window whose document is missing or damaged nothing can be shown. ---
 
-  // Without a row it shows nothing and calls back. `bSendingComplete`: the server hears of its end.
+  // Then, and without a row, it calls back at once, with false. `bSendingComplete`: the server hears of its end.
   void PlayStoryScene(const kv_StorySceneInfoType* storySceneinfo, kv_Call<bool> after_event = nullptr,
                       bool after_loadingBar = false, bool bSendingComplete = false);
   // Nothing happens for the one that was started last, unless setPrevInveractionCID() has named another since.
@@ -117,6 +117,7 @@ class PortraitMgr final : public kv_CoreScene {
   };
 
   Portrait_UI& window() const;
+  bool hasWindow() const;
   std::array<kv_CoreLayerUI*, 2> screens() const;
   void enter(int portraitType, kv_Call<bool> after_event, bool after_loadingBar);
   void endShown();

@@ -80,7 +80,7 @@ void PortraitMgr::playWaitingEvents() {
 
 void PortraitMgr::StorySceneOpen(const MissionEvent& event, bool after_loadingBar) {
   const kv_StorySceneInfoType* const scene = ChooseStoryScene(m_place);
-  if (!scene) return event.begin(false), event.end(false);
+  if (!scene || !hasWindow()) return event.begin(false), event.end(false);
   endShown();
   if (isMissionPlace(scene->m_OpenPlace.m_eType)) window().SetMapName("");
   if (isSkipped(*scene)) {

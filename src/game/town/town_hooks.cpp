@@ -37,13 +37,24 @@ void Recv_HOMETOWN_DELETE_NPC_NOTIFY(const CPacket_HOMETOWN_DELETE_NPC_NOTIFY& n
 
 // --- What the player builds and places ---
 
-// Each building has one place. The one that stands there may have another uid, as the notice that brought it has none.
+// The notice of a new building has no uid. One that was given this uid here makes way for what the server calls so.
+void makeWay(std::uint32_t uid) {
+  const auto* const building = town().GetBuildingDataByUID(uid);
+  if (!building) return;
+  const CHometownBuildingData moved{town().nextBuildingUid(), building->m_BuildingLevelCID};
+  town().RemoveBuildingDataUID(uid);
+  town().AddBuildingData(moved);
+}
+
+// Each building has one place, whatever the uid of the one that stands there.
 void putUp(CHometownBuildingData building) {
-  const auto* const level = kv_DataFactory::BuildingLevelInfoData().Get(building.m_BuildingLevelCID);
-  const auto* const standing = level ? town().GetBuildingDataByBuildCid(level->m_cidBuildingCID) : nullptr;
+  if (!kv_HometownModel::standsHere(building)) return;
+  const int kind = kv_DataFactory::BuildingLevelInfoData().Get(building.m_BuildingLevelCID)->m_cidBuildingCID;
+  const auto* const standing = town().GetBuildingDataByBuildCid(kind);
   if (building.m_PropUID == 0) building.m_PropUID = standing ? standing->m_PropUID : town().nextBuildingUid();
   if (standing) town().RemoveBuildingDataUID(standing->m_PropUID);
-  town().UpdateBuildingData(building);
+  makeWay(building.m_PropUID);
+  town().AddBuildingData(building);
   offerMore(EInteractionUpdateType::BUILD_COMPLETE);
 }
 
@@ -61,6 +72,7 @@ void Recv_BUILDING_LEVELUP_NOTIFY(const CPacket_HOMETOWN_BUILDING_LEVELUP_NOTIFY
 void Recv_HOMETOWN_ADORNMENT_SET_RES(const CPacket_HOMETOWN_ADORNMENT_SET_RES& answer) {
   if (refused(answer.m_sErrorCode)) return;
   town().RemoveAdornDataUID(answer.m_AdornmentData.m_PropUID);  // told twice, it still stands once
+  makeWay(answer.m_AdornmentData.m_PropUID);
   town().AddAdornData(answer.m_AdornmentData);
 }
 void Recv_HOMETOWN_ADORNMENT_MOVE_RES(const CPacket_HOMETOWN_ADORNMENT_MOVE_RES& answer) {

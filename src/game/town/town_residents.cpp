@@ -27,10 +27,14 @@ bool isFromRecord(const kv_CoreEntity& entity) {
   return entity.ID() >= kv_UID_RANGE::LOCAL_NET_PROPUID_START && entity.ID() < kv_UID_RANGE::LOCAL_NPC_START;
 }
 
+// Its uid may be that of something else by now.
 bool isWithoutRecord(kv_CoreEntity& entity) {
   const auto* const owned = isFromRecord(entity) ? dynamic_cast<Home_CoreEntity*>(&entity) : nullptr;
-  return owned && !model().GetBuildingDataByUID(owned->GetNetPropUID()) &&
-         !model().GetAdornmentDataByUID(owned->GetNetPropUID());
+  if (!owned) return false;
+  const auto* const record = model().GetBuildingDataByUID(owned->GetNetPropUID());
+  const auto* const level = record ? kv_DataFactory::BuildingLevelInfoData().Get(record->m_BuildingLevelCID) : nullptr;
+  if (dynamic_cast<const Home_Building*>(owned)) return !level || level->m_cidBuildingCID != owned->CID();
+  return !model().GetAdornmentDataByUID(owned->GetNetPropUID());
 }
 
 bool isResident(const kv_CoreEntity& entity) {
@@ -55,12 +59,7 @@ void dismiss(kv_EntityFactory& registry, const kv_EntityFactory::Test& isGone) {
 // Buildings that were given to the player while no town stood.
 void addAwaitedBuildings(std::vector<int> levels) {
   std::ranges::sort(levels);
-  Uid uid = model().BuildingDataCnt();
-  for (const int level : levels) {
-    do ++uid;
-    while (model().GetBuildingDataByUID(uid) || model().GetAdornmentDataByUID(uid));
-    model().AddBuildingData({uid, level});
-  }
+  for (const int level : levels) model().AddBuildingData({model().nextBuildingUid(), level});
 }
 
 using Doors = std::map<int, const kv_BuildingLevelInfoType*>;  // by who stands there

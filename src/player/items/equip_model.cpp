@@ -79,6 +79,13 @@ bool kv_EquipModel::UpdateItem(const CPacket_UPDATE_ITEM_W_NOTIFY& notice) {
   return false;
 }
 
+void kv_EquipModel::UpdateEffect(const CItemWEffectData& bonuses) {
+  kv_EquipItemBase* const worn = GetEquipItem(bonuses.m_uid, true);
+  if (!worn) return;
+  changed();
+  worn->setEffectData(&bonuses);
+}
+
 void kv_EquipModel::UpdateEquipItem(const CPacket_UPDATE_ITEM_W_EQUIP_NOTIFY& notice) {
   for (const CEquipItemData& record : notice.m_ItemDataVec) {
     if (notice.m_UserUID == playerUid()) EquipItem(record);

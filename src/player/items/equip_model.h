@@ -35,6 +35,7 @@ class kv_EquipModel final : public kv_DataModelBase {
 
   // The sharpness of worn items. Of any item the latest record is kept until it is put on. Always false.
   bool UpdateItem(const CPacket_UPDATE_ITEM_W_NOTIFY& notice);
+  void UpdateEffect(const CItemWEffectData& bonuses);  // nothing unless it is worn
   // An event for each record, also for one that changes nothing; none before the first item has come.
   void UpdateEquipItem(const CPacket_UPDATE_ITEM_W_EQUIP_NOTIFY& notice);
   void UpdateUnEquipItem(const CPacket_UPDATE_ITEM_W_UNEQUIP_NOTIFY& notice);

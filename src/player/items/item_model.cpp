@@ -41,7 +41,7 @@ int kv_SlotsOfStack(const kv_ItemBaseInfoType* row, int stack) {
 
 void kv_ItemModel::dispose() {
   InitBeginItemList();
-  m_usedSlots = m_maxSlots = 0;
+  m_usedSlots = m_maxSlots = m_grantedSlots = 0;
   kv_DataModelBase::dispose();
 }
 
@@ -57,7 +57,7 @@ void kv_ItemModel::InitBeginItemList() {
 void kv_ItemModel::InitEndItemList(const CPacket_ITEM_LIST_RES& answer) {
   InitFlagOn();
   kv_UserDB::EquipModel().InitFlagOn();
-  m_maxSlots = answer.m_sSlotMaxCount;
+  m_maxSlots = m_grantedSlots = answer.m_sSlotMaxCount;
   countSlots();  // an empty list may have come without a notice
   DispatchEventWith(kv_EventType_Item::INIT_WAREHOUSE);
   DispatchEventWith(kv_EventType_Item::INIT_EQUIP_STORAGE);
@@ -78,7 +78,7 @@ void kv_ItemModel::update(const kv_List<Record>& records) {
   }
   std::erase_if(m_items, [](const auto& item) { return item->IsGone(); });
   countSlots();
-  m_maxSlots = std::max(m_maxSlots, m_usedSlots);
+  m_maxSlots = std::max(m_grantedSlots, m_usedSlots);
   raiseUpdate();
 }
 
@@ -93,6 +93,7 @@ void kv_ItemModel::UpdateEquipableItemList(const CPacket_UPDATE_ITEM_W_NOTIFY& n
 void kv_ItemModel::UpdateEquipableItemEffectList(const CPacket_UPDATE_ITEM_W_EFFECT_NOTIFY& notice) {
   for (const CItemWEffectData& bonuses : notice.m_ItemDataVec) {
     if (auto* held = dynamic_cast<kv_EquipableItemBase*>(GetItem(bonuses.m_uid))) held->setEffectData(&bonuses);
+    kv_UserDB::EquipModel().UpdateEffect(bonuses);
     m_bonuses[bonuses.m_uid] = bonuses;
   }
   raiseUpdate();
@@ -105,7 +106,7 @@ void kv_ItemModel::RecvResellRemove() {
 
 void kv_ItemModel::UpdateMaxItemSlot(int slots) {
   changed();
-  m_maxSlots = slots;
+  m_maxSlots = m_grantedSlots = slots;
   if (isInitModelData()) DispatchEventWith(kv_EventType_UserStatus::MAX_ITEM_SLOT);
 }
 

@@ -81,4 +81,5 @@ class kv_ItemModel final : public kv_DataModelBase {
   std::map<std::uint32_t, CItemWEffectData> m_bonuses;
   std::set<int> m_unknownKinds;
   int m_usedSlots = 0, m_maxSlots = 0;
+  int m_grantedSlots = 0;  // the server may give more than these hold
 };

@@ -14,12 +14,6 @@ const kv_BuildingLevelInfoType* levelOf(const CHometownBuildingData& building) {
   return kv_DataFactory::BuildingLevelInfoData().Get(building.m_BuildingLevelCID);
 }
 
-bool standsInHometown(const CHometownBuildingData& building) {
-  const auto* level = levelOf(building);
-  const auto* row = level ? kv_DataFactory::BuildingInfoData().Get(level->m_cidBuildingCID) : nullptr;
-  return row && row->m_eBuildingPosition == BuildPositionType::Hometown;
-}
-
 template <class Record>
 void pointAtAll(const std::vector<Record>& records, std::vector<const Record*>& list) {
   list.clear();
@@ -39,11 +33,17 @@ void kv_HometownModel::ClearAll() {
   m_npcs.clear();
 }
 
+bool kv_HometownModel::standsHere(const CHometownBuildingData& building) {
+  const auto* level = levelOf(building);
+  const auto* row = level ? kv_DataFactory::BuildingInfoData().Get(level->m_cidBuildingCID) : nullptr;
+  return row && row->m_eBuildingPosition == BuildPositionType::Hometown;
+}
+
 void kv_HometownModel::InitHometown(const CPacket_HOMETOWN_INFO_RES& answer) {
   InitFlagOn();
   m_main = answer.m_MainData;
   m_main.m_sLevel = std::max(1, m_main.m_sLevel);
-  std::ranges::copy_if(answer.m_BuildingDataVec, std::back_inserter(m_buildings), standsInHometown);
+  std::ranges::copy_if(answer.m_BuildingDataVec, std::back_inserter(m_buildings), standsHere);
   std::ranges::copy(answer.m_AdornmentDataVec, std::back_inserter(m_adornments));
   std::ranges::copy(answer.m_NPCDataVec, std::back_inserter(m_npcs));
   DispatchEventWith(Event::INIT_HOMETOWN);

@@ -25,7 +25,8 @@ class kv_HometownModel final : public kv_DataModelBase {
   void dispose() override;
   void ClearAll() override;  // zone, level and experience stay
 
-  // Adds to what is held. Buildings without a row, and those of the metropolis, are left out.
+  static bool standsHere(const CHometownBuildingData& building);  // it has a row, and is none of the metropolis
+  // Adds to what is held, but only buildings that stand here.
   void InitHometown(const CPacket_HOMETOWN_INFO_RES& answer);
 
   // 0 before the first answer.
@@ -38,7 +39,7 @@ class kv_HometownModel final : public kv_DataModelBase {
   void AddBuildingData(const CHometownBuildingData& building);
   void RemoveBuildingDataUID(std::uint32_t uid);
   void UpdateBuildingData(CHometownBuildingData building);  // it moves to the end of the list
-  std::uint32_t nextBuildingUid() const { return kv_NextBuildingUid(m_buildings); }
+  std::uint32_t nextBuildingUid() const { return kv_NextBuildingUid(m_buildings, m_adornments); }
   std::uint32_t BuildingDataCnt() const { return std::uint32_t(m_buildings.size()); }
   void GetBuildingDataRefList(std::vector<const CHometownBuildingData*>& list) const;
   const CHometownBuildingData* GetBuildingData(int buildingLevel) const;

@@ -19,13 +19,6 @@ struct CHometownBuildingData {
   BuildingLevelCID m_BuildingLevelCID;  // its row tells the building, its level and its place
 };
 
-// Of the next building. No message carries it: both ends count on from the highest one.
-inline std::uint32_t kv_NextBuildingUid(std::span<const CHometownBuildingData> buildings) {
-  std::uint32_t highest = 0;
-  for (const CHometownBuildingData& building : buildings) highest = std::max(highest, building.m_PropUID);
-  return highest + 1;
-}
-
 struct CHometownNPCData {
   std::uint32_t m_NPCUID = 0;
   NPCCID m_NPCCID;
@@ -37,6 +30,17 @@ struct CHometownAdornmentData {
   PropCID m_PropCID;
   kv_Point m_vPos;
 };
+
+// Of the next building. No message carries it: both ends count the buildings, and pass over what is taken, also by a
+// decoration.
+inline std::uint32_t kv_NextBuildingUid(std::span<const CHometownBuildingData> buildings,
+                                        std::span<const CHometownAdornmentData> decorations) {
+  auto uid = std::uint32_t(buildings.size() + 1);
+  while (std::ranges::count(buildings, uid, &CHometownBuildingData::m_PropUID) > 0 ||
+         std::ranges::count(decorations, uid, &CHometownAdornmentData::m_PropUID) > 0)
+    ++uid;
+  return uid;
+}
 
 // An item that a command uses up.
 struct CHometownItemData {

@@ -7,10 +7,11 @@
 #include "data/tables/combat/relation_tables.h"
 #include "platform/clock.h"
 #include "rules/relations.h"
-#include "vserver/actors/actor_entity.h"
 #include "vserver/actors/combat_status.h"
+#include "vserver/actors/user.h"
 #include "vserver/ai/core_ai.h"
 #include "vserver/skills/effect_param.h"
+#include "vserver/virtual_server.h"
 
 using Stat = kv_EStatsBasic;
 
@@ -33,6 +34,7 @@ double lessenedByStages(const kv_Parameter& stats, int firstSlot, double value) 
 
 // What the defence takes of a blow: less of a clearly stronger attack, more of a clearly weaker one.
 double defenceShare(double attack, double defence) {
+  if (defence == 0) return 0;  // of no attack either: a skill may add its own damage
   if (defence * 1.3 < attack) return defence / (defence + attack * 1.5);
   if (attack < defence * 0.7) return defence / (defence + attack * 0.5);
   return defence / (defence + attack);
@@ -141,9 +143,11 @@ void vs_Blows::noteHarmBy(vs_ActorEntity& source, double aggro) {
   if (&source == &m_owner) return;
   m_owner.CombatStatus().BeginCombat();
   source.CombatStatus().BeginCombat();
-  if (source.leader() && qd_IEntityHelper::IsEnemy(&source, &m_owner)) m_lastStriker = source.ID();
+  if (source.leader() && qd_IEntityHelper::IsEnemy(&source, &m_owner)) m_claimant = source.leader()->ID();
   if (vs_CoreAI* const brain = m_owner.BrainAI(); brain && m_owner.IsAlive()) brain->Aggro().add(source.ID(), aggro);
 }
+
+vs_User* vs_Blows::claimant() const { return vs_VirtualServer::INST().findUser(m_claimant); }
 
 void vs_Blows::drain(int damage, int reason, int actionKey) {
   const int missing = m_owner.Stats().GetInt(Stat::MAXHP) - m_owner.Stats().GetInt(Stat::HP);

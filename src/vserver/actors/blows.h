@@ -7,6 +7,7 @@
 
 class kv_EffectParam;
 class vs_ActorEntity;
+class vs_User;
 
 // What a skill adds to a blow, and how much it ignores of the target's defence. Rates are in 1/10000; a damage rate of
 // 0 is that of a plain blow.
@@ -43,8 +44,9 @@ class vs_Blows {
 
   // The source has done it harm, with or without damage: both fight now, and its brain holds it against the source.
   void noteHarmBy(vs_ActorEntity& source, double aggro);
-  // The last enemy of a party who has: the kill is its own, also when poison, a reflection or a summon ends the work.
-  std::uint32_t lastStriker() const { return m_lastStriker; }
+  // The user of the last enemy who has: the kill is its own, also when poison, a reflection or a summon ends the work
+  // and the striker has left. Null for nobody's.
+  vs_User* claimant() const;
 
   int GetPrevAttackComboDamageRate() const { return m_comboPercent; }
   void SetPrevAttackComboDamageRate(int percent) { m_comboPercent = percent; }
@@ -57,5 +59,5 @@ class vs_Blows {
   vs_ActorEntity& m_owner;
   Counts m_attackedCounts;
   int m_comboPercent = 100;
-  std::uint32_t m_lastStriker = 0;
+  std::uint32_t m_claimant = 0;
 };

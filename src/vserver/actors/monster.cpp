@@ -91,10 +91,10 @@ void vs_Monster::alertItsGroup() {
 }
 
 void vs_Monster::onWounded(vs_ActorEntity* source, const kv_EffectParam& blow, bool isReflected, int excess) {
-  const vs_ActorEntity* const striker = vs_FindActor(blows().lastStriker());
-  if (!striker || !striker->leader()) return;
-  vs_Drops& drops = striker->leader()->drops();
-  const bool isHit = source == striker && !isReflected;
-  if (Stats().Get(kv_EStatsBasic::HP) < 1) drops.dropForKill(*this, *striker, blow, isHit, excess);
-  else if (isHit) drops.dropForHit(*this, *striker, blow);
+  vs_User* const user = blows().claimant();
+  if (!user) return;
+  const bool isHit = source && source->leader() == user && !isReflected;
+  const vs_ActorEntity& striker = isHit ? *source : *user;
+  if (Stats().Get(kv_EStatsBasic::HP) < 1) user->drops().dropForKill(*this, striker, blow, isHit, excess);
+  else if (isHit) user->drops().dropForHit(*this, striker, blow);
 }

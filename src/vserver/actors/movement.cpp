@@ -17,7 +17,7 @@ constexpr double CORNER_STRIDE = 2;
 // Rounded, unless that would be in the next cell and a wall.
 kv_Vector3D wholePlaceNear(const kv_Vector3D& place) {
   const kv_Vector3D rounded = qd_Vector3DHelper::TrimINT(place);
-  return isFree(rounded) ? rounded : kv_Vector3D{std::floor(place.x), std::floor(place.y)};
+  return isFree(rounded) ? rounded : kv_Vector3D{std::trunc(place.x), std::trunc(place.y)};
 }
 
 // No legs for a straight way, null for none. Good until the next call.

@@ -92,13 +92,13 @@ void vs_User::SendUpdateStatus(int type, int reason, std::uint32_t uidReasoner, 
 int vs_User::lead(const kv_Vector3D& target, bool isPartyOrder) {
   const int result = vs_ActorEntity::OnMove(target);
   if (result != 0) return result;
-  m_isToAttack = false;
+  m_attackOrder = 0;
   qdvs_CoreAIHelper::BroadCasting_ReflexMemory(*kv_Make<vs_Reflex_ReaderMove>(ID(), target, isPartyOrder), *this);
   return 0;
 }
 
 void vs_User::halt() {
-  m_isToAttack = false;
+  m_attackOrder = 0;
   vs_ActorEntity::halt();
 }
 
@@ -106,7 +106,7 @@ template <class Reflex>
 int vs_User::leadAttack(std::uint32_t targetUid, bool mayChase) {
   const int result = vs_ActorEntity::OnAttack(targetUid, mayChase);
   if (result != 0 && !(mayChase && result == vs_Result::OUT_OF_ATTACK_RANGE)) return result;
-  m_isToAttack = true;
+  m_attackOrder = targetUid;
   qdvs_CoreAIHelper::BroadCasting_ReflexMemory(*kv_Make<Reflex>(0, targetUid), *this);
   return result;
 }
@@ -119,13 +119,16 @@ int vs_User::OnAttackForReader(std::uint32_t targetUid, bool mayChase) {
   return leadAttack<vs_Reflex_ReaderToAttack>(targetUid, mayChase);
 }
 
-// It may have been thrown on its way, or have cast a skill, and a client does not give the order again by itself.
+// It may have been thrown on its way, or have cast a skill, and a client does not give the order again by itself. After
+// a skill on another enemy that one is meant, but never a friend whom it has walked up to.
 void vs_User::resumeAttack() {
-  if (!IsAlive()) m_isToAttack = false;
+  if (!IsAlive()) m_attackOrder = 0;
   const std::int64_t now = qd_TimeHelper::GetTickCount();
-  if (!m_isToAttack || !IsTarget() || !IsInState(StateType::IDLE) || FSM()->Pending() || now < m_resumeTick) return;
+  if (m_attackOrder == 0 || !IsTarget() || !IsInState(StateType::IDLE) || FSM()->Pending() || now < m_resumeTick)
+    return;
   m_resumeTick = now + RESUMING_MS;
-  vs_ActorEntity::OnAttack(GetLockOnTarget());  // its fellows know
+  if (qdvs_CoreAIHelper::mayAttack(*this, GetLockOnTargetObject())) m_attackOrder = GetLockOnTarget();
+  vs_ActorEntity::OnAttack(m_attackOrder);  // its fellows know
 }
 
 int vs_User::OnActiveSkill(std::uint32_t targetUid, int skillCid, vs_SkillOrder order) {

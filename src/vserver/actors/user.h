@@ -97,8 +97,8 @@ class vs_User : public vs_PartyMember {
   std::vector<kv_Ref<vs_Fellow>> m_fellows;
   int m_formationType = 0;
   vs_Drops m_drops{*this};
-  bool m_isToAttack = false;
-  std::int64_t m_resumeTick = 0;  // no sooner
+  std::uint32_t m_attackOrder = 0;  // whom; 0 without one
+  std::int64_t m_resumeTick = 0;    // no sooner
   bool m_isTransforming = false;
   kv_Call<> m_formChange;
   std::int64_t m_formChangeTick = 0;

@@ -52,6 +52,10 @@ vs_Fellow* vs_DummyMissionAI::pickFellow() {
     m_selector = selectByRule();
   }
   if (m_record->m_eAIProgressType == Rule::Random) m_selector = selectByRule();
+  if (m_selector && m_fellows[*m_selector]->IsGone()) {
+    std::erase_if(m_fellows, [](const auto& fellow) { return fellow->IsGone(); });
+    m_selector = selectByRule();
+  }
   return m_selector ? m_fellows[*m_selector].get() : nullptr;
 }
 

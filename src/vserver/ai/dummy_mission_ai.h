@@ -11,7 +11,7 @@ class vs_Sector;
 struct kv_MissionFellowAIType;
 
 // Runs the mission's own AI group for one of the fellows, beside that one's own brain. It chooses among those who live
-// at its first step. Nobody sees it.
+// at its first step, and keeps to one that falls until a portal takes its corpse away. Nobody sees it.
 class vs_DummyMissionAI final : public vs_CoreEntity {
  public:
   explicit vs_DummyMissionAI(const kv_MissionFellowAIType* record);

@@ -123,7 +123,8 @@ void vanishAfter(vs_ActorEntity& owner, int delayMs) {
   owner.SetUndying(true);
   const auto vanish = [&owner] {
     if (!currentStage()) return;
-    vs_VirtualServer::INST().EntityFactory()->Remove(owner.ID(), true);
+    owner.OnNofity_LeaveOut();  // also between two maps, where the registry does not have it
+    vs_VirtualServer::INST().EntityFactory()->Remove(owner.ID(), false);
     owner.dispose();
     currentStage()->onActorLeft();
   };

@@ -14,6 +14,7 @@
 #include "protocol/messages/chat_messages.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/messages/guild_messages.h"
+#include "support/journeys/party_hand.h"
 #include "support/journeys/town_robot.h"
 #include "support/robot/middle.h"
 #include "support/stages/answer_stage.h"
@@ -185,6 +186,8 @@ TEST(ChatAtHome, TheNewestLineGivesWayToButtons) {
     robot.goToRoot();
     EXPECT_TRUE(says()) << int(screen);
   }
+  robot.open(Id::Formation);
+  PartyHand(robot).output(2);  // its button lies where the line was
 }
 
 TEST(ChatAtHome, WhateverWantsAnAnswerIsAnsweredFirst) {

@@ -55,10 +55,8 @@ TEST_F(Profile, AsksSomebodyToBeAFriendAndEndsAFriendship) {
   EXPECT_FALSE(robot.sees(PROFILE, "btn_cash_history"));
   robot.tap("Be my friend");
   answerDialog(robot, "bob now knows that you would like to be friends.", "Close");
-  close();
   bob.ask<CPacket_FRIEND_CONTACT_CONFIRM_RES>(CPacket_FRIEND_CONTACT_CONFIRM_REQ{true, "ann"});
-
-  look("bob");
+  robot.until([&] { return robot.sees("End friendship"); });
   robot.picture("friend");
   robot.tap("End friendship");
   answerDialog(robot, "Remove bob from your friends?", "Cancel");

@@ -3,6 +3,7 @@
 #include "data/enums/screen_ids.h"
 #include "game/guild/guild_manager.h"
 #include "player/social/guild_model.h"
+#include "player/status_model.h"
 #include "player/user_db.h"
 #include "support/journeys/answer_dialog.h"
 #include "support/journeys/online_robot.h"
@@ -14,10 +15,9 @@ namespace {
 using Id = UIFileCID;
 
 struct GuildHall : testing::Test {
-  void leaveGuild() {
+  void endMembership() {
     robot.server->world().m_vecGuild.clear();
-    qd_GuildManager::SendGuildInfo();
-    robot.server.settle();
+    robot.push(CPacket_GUILD_LEAVE_GUILD_MEMBER_NOTIFY{kv_UserDB::UserStatusModel().UID(), true});
   }
   void open(UIFileCID screen) {
     kv_UIMgr::INST->ckey_active(screen);
@@ -40,8 +40,10 @@ TEST_F(GuildHall, OnlyANameThatIsFreeIsFounded) {
   robot.picture("member");
   EXPECT_EQ(robot.text(Id::GuildCreate, "input_guild_name"), "You are in a guild already.");
   EXPECT_FALSE(isEnabled(Id::GuildCreate, "btn_guild_name"));
-  leaveGuild();
+  endMembership();
   EXPECT_EQ(robot.text(Id::GuildCreate, "input_guild_name"), "");
+  robot.push(CPacket_GUILD_CHECK_NAME_RES{});
+  EXPECT_FALSE(robot.sees("This name is free.")) << "whoever has asked had left the hall";
 
   robot.server.next<CPacket_GUILD_CHECK_NAME_REQ>().refuse<CPacket_GUILD_CHECK_NAME_RES>(-32061);
   write("Owls");

@@ -215,6 +215,12 @@ TEST_F(GuildMenu, RanksChangeAfterAQuestionAndTheMastersAfterATick) {
   answerDialog(robot, "Make this member a regular one?", "OK");
   answerDialog(robot, "There is no such member.", "OK");
 
+  managed.tap("Piers", "btn_permission");
+  robot.until([&] { return robot.isOpen(Id::GuildMemberLevelManage); });
+  robot.push(CPacket_GUILD_MEMBER_LIST_RES{.m_unmemberListRevision = stored().m_unRevision,
+                                           .m_LeaveMembersVec = {{storedMember("Piers").m_unId}}});
+  robot.until([&] { return !robot.isOpen(Id::GuildMemberLevelManage); });
+
   choose("Linnet", "btn_member_master");
   robot.until([&] { return robot.isOpen(Id::GuildMasterHandover); });
   EXPECT_FALSE(isEnabled(Target(Id::GuildMasterHandover, "btn_confirm")));
@@ -239,6 +245,7 @@ TEST_F(GuildMenu, RanksChangeAfterAQuestionAndTheMastersAfterATick) {
   answerDialog(robot, "Leave the guild?", "Leave");
   robot.until([&] { return robot.sees("You have left the guild."); });
   EXPECT_FALSE(qd_GuildManager::IsJoinedGuild());
+  EXPECT_TRUE(robot.sees("Lamplighters")) << "until the player has read it";
 }
 
 }  // namespace

@@ -104,11 +104,15 @@ TEST_F(Invitations, OnlyTheShownOneIsAccepted) {
   EXPECT_EQ(guild().GuildName(), "Otters");
   EXPECT_FALSE(guild().InviteNotify());
 
-  robot.push(CPacket_GUILD_INVITE_NOTIFY{"Newts"});
-  open(Id::GuildInviteNotify);
-  robot.tap(Id::GuildInviteNotify, "btn_cancel");
-  robot.until([&] { return !robot.isOpen(Id::GuildInviteNotify); });
-  EXPECT_FALSE(guild().InviteNotify());
+  for (const bool isMember : {false, true}) {
+    robot.push(CPacket_GUILD_LEAVE_RES{});
+    robot.push(CPacket_GUILD_INVITE_NOTIFY{"Newts"});
+    open(Id::GuildInviteNotify);
+    if (isMember) qd_GuildManager::SendGuildInfo();  // as after an answer that was lost with the connection
+    else robot.tap(Id::GuildInviteNotify, "btn_cancel");
+    robot.until([&] { return !robot.isOpen(Id::GuildInviteNotify); });
+    EXPECT_FALSE(guild().InviteNotify());
+  }
 }
 
 }  // namespace

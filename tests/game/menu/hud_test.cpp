@@ -174,6 +174,11 @@ TEST_F(Hud, TheHandlerFillsItemsAndOffersSomeOnlyAtTimes) {
   item(Id::GUILD).Update();
   robot.step();
   EXPECT_TRUE(robot.sees(part(Id::GUILD_INVITATION)));
+  kv_UserDB::GuildModel().OnRecvInfo({.m_wstrGuildName = "Owls", .m_sMemberCount = 1, .m_sMaxMemberCount = 30});
+  item(Id::GUILD).Update();
+  robot.step();
+  EXPECT_FALSE(robot.sees(part(Id::GUILD_INVITATION))) << "no member can follow it";
+  kv_UserDB::GuildModel().ClearAll();
   kv_UserDB::GuildModel().ClearInviteNotify();
   item(Id::GUILD).Update();
   robot.step();

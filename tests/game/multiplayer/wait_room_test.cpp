@@ -243,8 +243,10 @@ TEST_F(WaitRoom, IsTheOneThatThePlayerHasAskedForLast) {
   joinFriend();
   open(Room::WAIT_MODE_AUTO);
   robot.push(CPacket_MISSION_JOIN_V3_RES{0, mission().m_cidKey});
-  hear("created");
+  for (const char* notice : {"bob comes, bob leads", "ann comes, bob leads", "created", "ann comes, ann leads"})
+    hear(notice);
   robot.wait(200);
+  EXPECT_FALSE(room().isHere("bob")) << "he is in the other room";
   EXPECT_EQ(exits(), 0);
 
   kv_UIMgr::INST->ckey_deActive(ROOM);

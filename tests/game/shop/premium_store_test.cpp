@@ -8,6 +8,7 @@
 #include "game/shop/billing_store_screen.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
+#include "protocol/messages/mail_messages.h"
 #include "protocol/messages/shop_messages.h"
 #include "server/billing.h"
 #include "support/changed_row.h"
@@ -82,6 +83,19 @@ TEST_F(PremiumStore, AWheelIsSpunOnceAndTenTimes) {
   EXPECT_EQ(balance(), 600);
   EXPECT_EQ(status().m_nCash, 600);
   robot.picture("afterwards");
+}
+
+TEST_F(PremiumStore, AFullBagIsToldAfterTheDrawThatFillsTheGiftBox) {
+  robot.server.account("veteran").m_vecStack = {{itemNamed("wolf_fang"), 70001, 99 * 30}};  // thirty places in one
+  status().m_sMaxItemSlotCount = 30;
+  open();
+  draw(0, "gacha_btn_middle");
+  robot.server.push("veteran", CPacket_PRESENT_INFO_RES{.m_PresentDataVec = {{.m_PresentUID = 70002}}});
+  robot.tap(Id::BillingGacha, "btn_skip");
+  robot.until([&] { return robot.sees("Details"); });
+  robot.wait(500);
+  robot.back();
+  robot.until([&] { return robot.sees("Your bag is full."); });
 }
 
 TEST_F(PremiumStore, AWheelThatHasTurnedEnoughRestsUntilTheMorning) {

@@ -1,3 +1,4 @@
+#include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/tables/world/story_tables.h"
 #include "game/login/steps/step_restore_disconnecting.h"
@@ -288,6 +289,16 @@ TEST_F(StoryLayer, AChangeOfPlaceLeavesASceneThatCanBeEnded) {
   robot.picture("town");
   EXPECT_EQ(TownRobot::hudSet(), int(HUDCID::HomeTown_Stage));
   robot.open(Id::Worldmap);
+}
+
+TEST(StoryWithoutItsWindow, HoldsNobodyAndEndsWithTheClient) {
+  const std::string usual = std::exchange(kv_ConstVars::PORTRAIT_RES, "media/ui/bin/none.ui.xml");
+  MissionRobot robot;
+  robot.expect(Trouble::FILE, kv_ConstVars::PORTRAIT_RES);
+  robot.begin("bog_01");  // which has a scene before it
+  EXPECT_TRUE(MissionRobot::isPlayed());
+  robot.end();
+  kv_ConstVars::PORTRAIT_RES = usual;
 }
 
 TEST(StoryReconnect, APhoneGoesOnWithTheScene) {

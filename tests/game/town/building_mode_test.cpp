@@ -284,6 +284,20 @@ TEST_F(BuildingMode, TheTownFollowsEveryAnswer) {
   tell(CPacket_HOMETOWN_BUILDING_LEVELUP_NOTIFY{{51000, level("forge_2")}});
   EXPECT_EQ(building("forge_2")->GetNetPropUID(), 51000u) << "the server's own, which its first notice does not name";
   EXPECT_FALSE(building("forge_1"));
+
+  // It counts buildings and decorations together, so the uid that a new building gets here may be another one's there.
+  tell(CPacket_HOMETOWN_ADORNMENT_SET_RES{0, {model.nextBuildingUid(), {flowers}, {700, 1000}}});
+  tell(CPacket_HOMETOWN_ADD_BUILDING_NOTIFY{.m_BuildingLevelCID = {level("alchemy_1")}});
+  EXPECT_TRUE(building("alchemy_1"));
+  tell(CPacket_HOMETOWN_DELETE_BUILDING_NOTIFY{building("general_store_1")->GetNetPropUID()});
+  tell(CPacket_HOMETOWN_ADD_BUILDING_NOTIFY{.m_BuildingLevelCID = {level("general_store_1")}});
+  tell(CPacket_HOMETOWN_BUILDING_LEVELUP_NOTIFY{{building("general_store_1")->GetNetPropUID(), level("alchemy_1")}});
+  EXPECT_TRUE(building("general_store_1"));
+  tell(CPacket_HOMETOWN_ADORNMENT_SET_RES{
+      0, {building("general_store_1")->GetNetPropUID(), {flowers}, {720, 1000}}});
+  EXPECT_TRUE(building("general_store_1"));
+  tell(CPacket_HOMETOWN_ADD_BUILDING_NOTIFY{.m_BuildingLevelCID = {level("lottery_1")}});
+  EXPECT_FALSE(building("lottery_1")) << "it stands in the metropolis";
 }
 
 TEST(LinearReducer, GlidesOnlyAfterAFlick) {

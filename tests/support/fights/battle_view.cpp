@@ -89,12 +89,13 @@ void BattleView::hearValues(kv_MessageView packet) {
     if (n->m_usType == UpdateStatusType::HP || n->m_usType == UpdateStatusType::MAXHP)
       setHp(n->m_UserUID, n->m_nParam1, n->m_nParam2);
     const bool isHealed = n->m_usType == UpdateStatusType::HP && n->m_nParam3 < 0;
-    if (isHealed) actor(n->m_UserUID).isDead = false;  // nothing else tells of a revival
+    if (isHealed) actor(n->m_UserUID).isDead = false;
     if (n->m_usType == UpdateStatusType::LimitPoint) actor(n->m_UserUID).limitPoints = n->m_nParam1;
   }
   if (const auto* n = packet.as<CPacket_UPDATE_STATUS_EX>()) setHp(n->m_ActorUID, n->m_nHP, n->m_nMAXHP);
   if (const auto* n = packet.as<CPacket_ACTOR_RECOVERY_NOTIFY>()) actor(n->m_ActorUID).hp = n->m_nHp;
   if (const auto* n = packet.as<CPacket_DIE_NOTIFY>()) actor(n->m_UserUID).isDead = true;
+  if (const auto* n = packet.as<CPacket_RESURRECTION_NOTIFY>()) actor(n->m_UserUID).isDead = false;
 }
 
 void BattleView::hearMission(kv_MessageView packet) {

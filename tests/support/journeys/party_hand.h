@@ -1,6 +1,7 @@
 #pragma once
 
 #include "data/enums/screen_ids.h"
+#include "protocol/records/fellow_records.h"
 #include "support/journeys/picker_rows.h"
 #include "support/robot/list_hand.h"
 

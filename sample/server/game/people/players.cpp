@@ -9,37 +9,39 @@
 namespace {
 
 struct Absent {
-  const char *name, *classKey;
+  const char *name, *classKey, *weapon;
   int gender, level, classLevel, daysAway;  // 0: online
   const char* comment = "";
 };
 // The first six lend their skills; the others are to be found among friends and in guilds.
 constexpr std::size_t LENDERS = 6;
 constexpr Absent ABSENT[] = {
-    {"Hazel", "witch", GenderType::Female, 9, 3, 0},
-    {"Corin", "swordsman", GenderType::Male, 12, 4, 0},
-    {"Tansy", "ruffian", GenderType::Female, 6, 2, 0},
-    {"Aldous", "pikewoman", GenderType::Male, 15, 5, 0},
-    {"Linnet", "minstrel", GenderType::Female, 4, 1, 0},
-    {"Wilfred", "archer", GenderType::Male, 20, 5, 0},
-    {"Osric", "swordsman", GenderType::Male, 14, 4, 0, "Looking for a good whetstone."},
-    {"Maren", "witch", GenderType::Female, 11, 3, 3, "At the pond, as always."},
-    {"Edda", "minstrel", GenderType::Female, 7, 2, 70},
-    {"Piers", "archer", GenderType::Male, 18, 5, 800, "Gone to see the sea."},
-    {"Fenn", "ruffian", GenderType::Male, 5, 2, 1, "New here. Say hello!"},
+    {"Hazel", "witch", "hazel_staff", GenderType::Female, 9, 3, 0},
+    {"Corin", "swordsman", "brook_sword", GenderType::Male, 12, 4, 0},
+    {"Tansy", "ruffian", "barn_beam", GenderType::Female, 6, 2, 0},
+    {"Aldous", "pikewoman", "boat_hook", GenderType::Male, 15, 5, 0},
+    {"Linnet", "minstrel", "sea_harp", GenderType::Female, 4, 1, 0},
+    {"Wilfred", "archer", "ash_bow", GenderType::Male, 20, 5, 0},
+    {"Osric", "swordsman", "notched_sword", GenderType::Male, 14, 4, 0, "Looking for a good whetstone."},
+    {"Maren", "witch", "reed_staff", GenderType::Female, 11, 3, 3, "At the pond, as always."},
+    {"Edda", "minstrel", "willow_harp", GenderType::Female, 7, 2, 70},
+    {"Piers", "archer", "ash_bow", GenderType::Male, 18, 5, 800, "Gone to see the sea."},
+    {"Fenn", "ruffian", "barn_beam", GenderType::Male, 5, 2, 1, "New here. Say hello!"},
 };
 
 Profile profileOf(const Absent& who, int now) {
   constexpr int HOUR = 60 * 60, DAY = 24 * HOUR;
   const ClassCID kind = ClassCID::names().value(who.classKey);
+  const int own = PCCID::names().value("pc_" + std::string(who.classKey));  // not every class is a player's
   return {{.m_nClass = kind,
            .m_sClassLevel = who.classLevel,
            .m_sLevel = who.level,
            .m_sGender = who.gender,
-           .m_PCCID = PCCID(int(kind)),
+           .m_PCCID = PCCID(own > 0 ? own : PCCID::names().value("pc_witch")),
            .m_wstrOtherUserName = who.name,
            .m_wstrComment = who.comment,
            .m_bIsOnline = who.daysAway == 0,
+           .m_nEquipWeaponItemCID = ItemCID::names().value(who.weapon),
            .m_sDragonLv = who.classLevel,
            .m_sDragonTier = 1},
           now - who.daysAway * DAY - HOUR};  // or two clocks that differ by a second count different days

@@ -21,7 +21,7 @@ class ActorCashManager final : public kv_IBase {
   void RegistCaching_Class(int classCID, int genderType);  // its active skills, with the cut-ins of that gender
   void RegistCaching_Skill(int skillCID);
   void RegistCaching_Summon(int skillEffectCID);  // each monster once, each totem every time
-  void keep(kv_Ref<kv_CoreEntity> actor);         // null: nothing
+  void keep(kv_Ref<kv_CoreEntity> actor);         // none is passed over
   void DestoryForce();                            // lets go of the actors
   const std::vector<kv_Ref<kv_CoreEntity>>& kept() const { return m_actors; }
 

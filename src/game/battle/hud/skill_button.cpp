@@ -12,10 +12,13 @@
 #include "data/tables/combat/skill_presentation_tables.h"
 #include "effect/effect_mgr.h"
 #include "game/actors/actor_core_entity.h"
+#include "game/actors/entities/actor_cash_manager.h"
+#include "game/actors/players/net_user.h"
 #include "game/actors/skills/skill_manager.h"
 #include "game/battle/hud/skill_button_group.h"
 #include "game/fillers/characters/character_fillers.h"
 #include "game/fillers/skills/skill_panels.h"
+#include "game/friends/friend_helper.h"
 #include "render/render_stacks.h"
 #include "rules/skills/skill_kinds.h"
 #include "sound/effect_players.h"
@@ -385,6 +388,13 @@ void SkillButtonEx::InRender(kv_IRenderer& renderer, const kv_IRenderableArgs* a
 }
 
 // --- The friend's ---
+
+// The friend comes in for a moment only, and would be without clothes until those have been loaded.
+void SkillButtonFriend::RegistCaching() {
+  SkillButtonEx::RegistCaching();
+  if (ActorCashManager* const cache = ActorCashManager::INST)
+    cache->keep(FriendHelper::Create_FriendSkillUserFromUserDB());
+}
 
 void SkillButtonFriend::InitFriendSkillInfo(std::string_view userName, int gender, int classCid) {
   if (auto* const name = FindCustomId<kv_TextLabel>("label_name")) name->setText(kv_TextMarkup::plain(userName));

@@ -123,4 +123,7 @@ class SkillButtonEx : public kv_CoreLayerUI {
 class SkillButtonFriend final : public SkillButtonEx {
  public:
   void InitFriendSkillInfo(std::string_view userName, int gender, int classCid);
+
+ private:
+  void RegistCaching() override;
 };

@@ -62,6 +62,7 @@ void Step_MissionPlay::OnPortal_SendActivate() {
   Step_CoreOnline::OnPortal_SendActivate();
   IsLoadedByPortal = true;
   const int sectorIndex = PortalSectorIndex(), destination = PortalDestIndex();
+  m_portals.isServerBehind = !IsInMulti();
   ResetByTeleporting(sectorIndex, *DoingZoneInfo());
   kv_MissionHelper::Send_Mission_Portal_Req(sectorIndex, destination, IsInMulti());
   kv_EngineINST->OnLock_Input(INPUT_LOCK_MS);

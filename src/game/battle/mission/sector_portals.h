@@ -17,6 +17,9 @@ class SectorPortals {
   void onSectorClear();    // they open, now and at each return
   void onSectorLoaded();
 
+  // From the request for the next sector to its answer the virtual server still speaks of the last one.
+  bool isServerBehind = false;
+
   void startCountdown();
   void stopCountdown();
 

@@ -1,8 +1,12 @@
+#include <algorithm>
+
 #include "base/time/time_helper.h"
 #include "data/data_factory.h"
 #include "data/enums/screen_ids.h"
 #include "data/enums/world_types.h"
 #include "data/tables/combat/skill_tables.h"
+#include "game/actors/entities/actor_cash_manager.h"
+#include "game/actors/players/net_user.h"
 #include "game/battle/hud/skill_button.h"
 #include "player/progress/mission_model.h"
 #include "player/user_db.h"
@@ -55,6 +59,9 @@ struct BogJourney : testing::Test {
 
 TEST_F(BogJourney, TenSpritesAreCountedAndAPauseStopsEverything) {
   begin();
+  EXPECT_TRUE(std::ranges::any_of(ActorCashManager::INST->kept(), [](const auto& actor) {
+    return dynamic_cast<const Net_User*>(actor.get());
+  })) << "the friend will come without clothes";
   EXPECT_EQ(goal(), "Bog sprites (0/10)");
   for (int i = 0; i < 40 && !robot.sees(Id::MissionTargetingGuage, "label_hp"); ++i) robot.playOn();
   robot.wait(500);

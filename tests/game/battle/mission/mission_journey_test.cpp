@@ -12,8 +12,11 @@
 #include "support/robot/middle.h"
 #include "vserver/actors/user.h"
 #include "vserver/entities/entity_factory.h"
+#include "vserver/mission/mission_stage.h"
 #include "vserver/skills/skill_manager.h"
+#include "vserver/skills/summons.h"
 #include "vserver/virtual_server.h"
+#include "world/entities/entity_factory.h"
 
 // Missions from the home town to their end, as a person plays them.
 
@@ -113,6 +116,35 @@ TEST_F(MissionJourney, APortalTakesTheDragonAlong) {
 
 TEST_F(MissionJourney, APortalTakesTheHeroAlongInTheMiddleOfTheChange) {
   transformOnTheWay([&] { return robot.scene().PortalState() != Step_MissionPlay::PORTAL_NONE; });
+}
+
+// Calls a wolf in every frame of the loading screen, until the server has gone to the next sector.
+struct LastMoment : kv_IBase {
+  void callWolf() {
+    const vs_VirtualServer& server = vs_VirtualServer::INST();
+    if (!qd_LoadingBarHelper::NowLoading() || server.MissionStage()->CurrentSector() != sector) return;
+    if (const vs_ActorEntity* const hero = vs_FindActor(MissionRobot::player().ID()))
+      qdvs_SkillHelper::summonMonster(*hero, *hero, MonsterCID::names().value("wolf")), ++wolves;
+  }
+  const vs_Sector* const sector = vs_VirtualServer::INST().MissionStage()->CurrentSector();
+  int wolves = 0;
+};
+
+TEST_F(MissionJourney, WhoeverComesAtTheLastMomentStaysBeforeThePortal) {
+  robot.begin("forest_01");
+  const auto beforeItsFrame = kv_Make<LastMoment>(), afterItsFrame = kv_Make<LastMoment>();
+  platform::Stage& stage = robot.rig().stage();
+  stage.add<&LastMoment::callWolf>(platform::Stage::ENTER_FRAME, beforeItsFrame.get());
+  for (int i = 0; i < 200 && robot.scene().PortalState() != Step_MissionPlay::PORTAL_RECV_PREPARE; ++i) robot.playOn();
+  robot.until(qd_LoadingBarHelper::NowLoading);
+  stage.add<&LastMoment::callWolf>(platform::Stage::ENTER_FRAME, afterItsFrame.get());
+  robot.until([] { return !qd_LoadingBarHelper::NowLoading() && MissionRobot::isPlayed(); });
+  EXPECT_GT(beforeItsFrame->wolves, 0);
+  EXPECT_GT(afterItsFrame->wolves, 0);
+  kv_EntityFactory::Running()->ForEach_All([](kv_IEntity& entity) {
+    if (dynamic_cast<Net_CoreEntity*>(&entity)) EXPECT_TRUE(vs_FindActor(entity.ID())) << std::hex << entity.ID();
+    return true;
+  });
 }
 
 TEST_F(MissionJourney, AHeroWhoIsShovedOnHisWayNeedsNoSecondTap) {
