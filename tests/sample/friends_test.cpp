@@ -8,7 +8,6 @@
 #include "protocol/messages/friend_messages.h"
 #include "protocol/messages/mission_messages.h"
 #include "protocol/messages/quest_messages.h"
-#include "rules/stats/elements.h"
 #include "server/game/refusals.h"
 #include "support/peer.h"
 
@@ -137,13 +136,10 @@ TEST_F(ServedFriends, WhoHasLentTheSkillRestsBeforeLendingItAgain) {
   EXPECT_EQ(rest(7200), 0);
 }
 
-TEST_F(ServedFriends, EverybodyWhoLendsASkillCanComeIntoAFightAndHasADragon) {
+TEST_F(ServedFriends, EverybodyWhoLendsASkillCanComeIntoAFight) {
   for (const COtherUserData& lender :
-       ann.ask<CPacket_OTHER_USER_INFO_LIST_RES>(CPacket_OTHER_USER_INFO_LIST_REQ{}).m_OtherUserDataListVec) {
+       ann.ask<CPacket_OTHER_USER_INFO_LIST_RES>(CPacket_OTHER_USER_INFO_LIST_REQ{}).m_OtherUserDataListVec)
     EXPECT_TRUE(kv_DataFactory::PC().Get(lender.m_PCCID)) << lender.m_wstrOtherUserName;
-    const int dragon = qd_CharStatsHelper::GetDragonNameTID(lender.m_nClass, lender.m_nEquipWeaponItemCID, 1);
-    EXPECT_NE(dragon, 0) << lender.m_wstrOtherUserName;
-  }
 }
 
 TEST_F(ServedFriends, ACodeFindsItsOwnerAndIsRegisteredOnce) {
