@@ -41,9 +41,10 @@
 #include "world/entities/entity_factory.h"
 #include "world/entities/uid_range.h"
 
-// The real client against the sample's servers, each line with its goal. "client_bench NAME" measures one alone. Mesa's
-// null driver takes every call and draws nothing, except where the software renderer is what is measured. The client's
-// log goes to client_bench.log beside the program.
+// The real client against the sample's servers, each line with its goal. With a NAME it measures one alone:
+//   cmake --preset bench && cmake --build --preset bench --target client_bench && build/release/bench/client_bench
+// Mesa's null driver takes every call and draws nothing, except where the software renderer is what is measured. The
+// client's log goes to client_bench.log beside the program.
 
 namespace {
 

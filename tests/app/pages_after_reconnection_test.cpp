@@ -22,6 +22,7 @@ struct PageAfterReconnection : testing::TestWithParam<UIFileCID> {
   // What the server has done for requests whose answers are lost.
   void changeAll() {
     account.m_User.m_StatusInfo.m_nBrem = 77;
+    account.m_User.m_UserBasicInfo.m_sLevel += 1;
     account.m_vecGear.push_back({itemNamed("notched_sword"), 904, 1, 100});
     for (CItemSData& stack : account.m_vecStack) stack.m_nstack += 3;
     for (CCouponData& coupon : account.m_vecCoupon) coupon.m_nstack += 1;
@@ -54,8 +55,8 @@ TEST_P(PageAfterReconnection, IsAsNew) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Of, PageAfterReconnection,
-                         testing::Values(Id::CouponBox, Id::FellowInfo, Id::FishingMain, Id::InventoryNew,
-                                         Id::ItemUpgrade, Id::StoreBuy, Id::StoreSell),
+                         testing::Values(Id::Costume, Id::CouponBox, Id::FellowInfo, Id::FishingMain, Id::Formation,
+                                         Id::InventoryNew, Id::ItemUpgrade, Id::StoreBuy, Id::StoreSell),
                          [](const auto& page) { return "Screen" + std::to_string(int(page.param)); });
 
 }  // namespace

@@ -97,6 +97,7 @@ void Friend_Skill_UI::InitFriendSkill(int missionCid, const kv_Call<>& start) {
 void Friend_Skill_UI::askForStrangers() {
   constexpr double LONGEST_WAIT_MS = 5000;
   m_list_friends->setVisible(false);
+  m_list_friends->DataProvider().removeAll();
   if (kv_UserDB::FriendModel().IsCapaRandomUser() || !FriendHelper::ReqRandomUserList()) return refresh();
   m_isWaiting = true;
   m_question.begin();
@@ -108,10 +109,13 @@ void Friend_Skill_UI::askForStrangers() {
 }
 
 // Nobody asks for the list of friends after a lost connection, but the player's own data come anew.
-unsigned Friend_Skill_UI::shownData() const { return kv_UserDB::changes(kv_UserDB::UserStatusModel); }
+unsigned Friend_Skill_UI::shownData() const {
+  return kv_UserDB::changes(kv_UserDB::UserStatusModel, kv_UserDB::FriendModel);
+}
 
 void Friend_Skill_UI::redraw() {
-  if (m_isWaiting && !m_question.isUnderWay()) askForStrangers();
+  if (!m_isWaiting) refresh();
+  else if (!m_question.isUnderWay()) askForStrangers();
 }
 
 void Friend_Skill_UI::endWaiting() {
@@ -122,13 +126,17 @@ void Friend_Skill_UI::endWaiting() {
 void Friend_Skill_UI::refresh() {
   endWaiting();
   m_list_friends->setVisible(true);
+  const kv_Ref chosen(m_list_friends->DataProvider().getItemAt<Lender>(m_list_friends->selectedIndex()));
   Lenders lenders;
   if (const auto* const mission = kv_DataFactory::MissionEx().Get(m_cidMission)) {
     lenders = readyFriends(*mission);
     addStrangers(lenders, *mission);
   }
   m_list_friends->DataProvider().Set(lenders);
-  if (!lenders.empty()) m_list_friends->setSelectedIndex(0);
+  if (lenders.empty()) return;
+  const auto again =
+      std::ranges::find_if(lenders, [&](auto& lender) { return chosen && lender->name == chosen->name; });
+  m_list_friends->setSelectedIndex(again == lenders.end() ? 0 : int(again - lenders.begin()));
 }
 
 void Friend_Skill_UI::confirm() {

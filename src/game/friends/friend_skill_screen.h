@@ -17,7 +17,7 @@ class Friend_Skill_UI final : public kv_CoreLayerUI {
  private:
   void InitializedCall() override;
   unsigned shownData() const override;
-  void redraw() override;  // asks again if the answer was lost
+  void redraw() override;  // while it waits, it asks again if the answer was lost
   void refresh();
   void askForStrangers();
   void endWaiting();

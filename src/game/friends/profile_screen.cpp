@@ -12,6 +12,7 @@
 #include "game/friends/friend_helper.h"
 #include "game/scenes/forbidden_words.h"
 #include "player/buff_models.h"
+#include "player/items/equip_model.h"
 #include "player/social/friend_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
@@ -94,8 +95,14 @@ void UserInfo_UI::SetMyUserData() {
   switchMode(MODE_EDIT);
   if (!kv_DataFactory::Class().Get(own.m_nClass)) return;
   m_ownComment = own.m_wstrComment;
-  show(FriendHelper::profileOf(own, qd_UIDataSettingHelper::playerWeaponCid()));
+  showOwn();
   m_comment->setText(m_ownComment->empty() ? localText(TID::FRIEND_HELLO) : *m_ownComment);
+}
+
+void UserInfo_UI::showOwn() {
+  const CUserData own = kv_UserDB::UserStatusModel().CloneUserData();
+  if (kv_DataFactory::Class().Get(own.m_nClass))
+    show(FriendHelper::profileOf(own, qd_UIDataSettingHelper::playerWeaponCid()));
 }
 
 void UserInfo_UI::switchMode(int mode) {
@@ -152,11 +159,13 @@ void UserInfo_UI::SwitchTapCoupon() {
 }
 
 unsigned UserInfo_UI::shownData() const {
-  return kv_UserDB::changes(kv_UserDB::CouponBuffModel, kv_UserDB::FriendModel);
+  return kv_UserDB::changes(kv_UserDB::CouponBuffModel, kv_UserDB::FriendModel, kv_UserDB::UserStatusModel,
+                            kv_UserDB::EquipModel);
 }
 
 void UserInfo_UI::redraw() {
   if (m_tabs.shown() == TAP_COUPON) SwitchTapCoupon();
+  if (m_ownComment) showOwn();
   if (m_user) showFriendship(kv_UserDB::FriendModel().IsAcceptExist(m_user->m_wstrOtherUserName));
 }
 

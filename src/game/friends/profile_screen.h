@@ -31,10 +31,11 @@ class UserInfo_UI final : public kv_CoreLayerUI {
  private:
   void InitializedCall() override;
   unsigned shownData() const override;
-  void redraw() override;  // the coupons, and whether the other one is a friend
+  void redraw() override;  // the coupons, the player's own levels, and whether the other one is a friend
   void switchMode(int mode);
   void showEmpty();
   void show(const COtherUserData& user);
+  void showOwn();
   void showFriendship(bool isFriend);
 
   void actOnFriendship();

@@ -8,6 +8,7 @@
 #include "game/battle/prologue/step_prologue.h"
 #include "game/places/mission_requests.h"
 #include "game/scenes/loading/loading_bar_helper.h"
+#include "game/scenes/panel.h"
 #include "game/town/place_change.h"
 #include "game/town/town_departures.h"
 #include "game/worldmap/mission_dialogs.h"
@@ -30,7 +31,7 @@ bool Step_MissionRetry::OnEntering() {
   m_popup->onClick("btn_again", [this] { playAgain(); });
   m_popup->onClick("btn_home", [this] { goHome(); });
   const bool hasHome = !Step_Prologue::IsOnPrologue();
-  m_popup->Set_UIControlVisible("btn_home", hasHome);
+  qd_UIDataSettingHelper::Panel(m_popup.get()).enable("btn_home", hasHome);
   m_popup->SetBackKey(
       BackKeyHelper::BackKeyBreakFunction({this, [this, hasHome] { hasHome ? goHome() : playAgain(); }}));
   if (!hasHome) {

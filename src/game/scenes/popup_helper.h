@@ -32,7 +32,7 @@ void OpenPopupStype1InputTextTID(std::uint32_t nTitleTID, std::uint32_t nMessage
 // kind of page it cancels. Screens can still open while it is up, even if it will end the application.
 void OpenPopup_CancelButtonBindWebView(std::string_view strErrorMsg, int eBindWebPage, bool bAplicationExit = false);
 
-// Yes or No, which the back key says too. Neither runs once its owner is gone.
+// With OK, and with Cancel, which the back key says too. Neither call runs once its owner is gone.
 void confirm(std::string_view question, kv_Call<> onYes, kv_Call<> onNo = nullptr);
 
 void askToExit(std::string_view question);  // with OK and Cancel; it is neither kept nor counted

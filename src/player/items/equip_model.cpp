@@ -205,7 +205,9 @@ void kv_EquipModel::refreshSkillsOf(const kv_List<CEquipItemData>& records) {
     if (const std::uint32_t owner = wearerOf(record); owners.insert(owner).second) RefreshEquipItemSkill(owner);
 }
 
+// A new level may bring into use what is worn already.
 void kv_EquipModel::RefreshEquipItemSkill(std::uint32_t ownerUid) {
+  changed();
   const auto wearer = m_wearers.find(ownerUid);
   if (wearer == m_wearers.end()) return;
   const CUserData& player = kv_UserDB::UserStatusModel().userData().m_UserBasicInfo;

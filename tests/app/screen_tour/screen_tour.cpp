@@ -34,6 +34,21 @@ std::string deafButtons() {
   return names;
 }
 
+// Those that nobody sees, and that answer all the same.
+void nameHidden(kv_CoreControl& control, bool isShown, std::string& names) {
+  isShown = isShown && control.visible();
+  const bool isButton = dynamic_cast<kv_BitmapButton*>(&control) || dynamic_cast<kv_SimpleButton*>(&control);
+  if (isButton && !isShown && takesTaps(control) && control.hasEventListener(kv_EventType_UIEvent::CLICK))
+    names += sight::nameOf(control) + ", ";
+  for (const auto& child : control.Children()) nameHidden(*child, isShown, names);
+}
+
+std::string hiddenButtons() {
+  std::string names;
+  for (kv_CoreLayerUI* const layer : sight::openLayers()) nameHidden(*layer, true, names);
+  return names;
+}
+
 }  // namespace
 
 std::span<const ScreenTour::Part> ScreenTour::parts() {
@@ -93,6 +108,7 @@ void ScreenTour::look(const std::string& name, std::initializer_list<Id> screens
     m_seen.insert(int(screen));
   }
   EXPECT_EQ(deafButtons(), "") << name;
+  EXPECT_EQ(hiddenButtons(), "") << name;
   if (!takesPictures) return;
   m_sheet.add(name, *picture(name, where));
   constexpr int A_FEW_DIGITS = 1000;  // money may be counting up

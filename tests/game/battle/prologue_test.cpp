@@ -111,6 +111,10 @@ TEST_F(Prologue, ALostMissionIsPlayedAgainAndAMissingMovieHoldsNobodyUp) {
   robot.wait(500);
   EXPECT_FALSE(robot.sees("Home"));
   robot.picture("once more");
+  const kv_Rectangle again = robot.box("Again");
+  robot.tapAt({again.x - 40, again.y + again.height / 2});  // where "Home" is otherwise
+  robot.wait(500);
+  EXPECT_TRUE(robot.sees("Once more?"));
   EXPECT_EQ(Step_Prologue::INST->GetCurrentStep(), Step_Prologue::STEP_START_Q2);
   robot.back();  // its only answer
   robot.awaitBrief();

@@ -67,6 +67,10 @@ TEST_F(FriendSkill, OffersReadyFriendsByTheirLastLoginAndThenStrangers) {
   EXPECT_EQ(list().control().selectedIndex(), 0);
 
   list().tap("Tansy");
+  friends.m_FreindListVec.erase(friends.m_FreindListVec.begin());
+  kv_UserDB::FriendModel().InitFriendList(friends);
+  robot.wait(100);
+  EXPECT_FALSE(robot.sees("Wren")) << "who is a friend no more";
   robot.tap(PICKER, "btn_confirm");
   robot.until([&] { return !robot.isOpen(PICKER); });
   EXPECT_EQ(starts, 1);

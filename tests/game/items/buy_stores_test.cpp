@@ -66,7 +66,7 @@ TEST_F(BuyStores, IlseSellsForMoneyAndCrystals) {
   EXPECT_EQ(Store_UI::ShopCategory(), Store_UI::SHOP_BUY);
   robot.wait(500);
   robot.picture("store");
-  EXPECT_EQ(tabs().texts(), (std::vector<std::string>{"All", "Materials", "Lures"}));
+  EXPECT_EQ(tabs().texts(), (std::vector<std::string>{"All", "Materials", "Fishing"}));
 
   goods().tap("Rope", "btn_buy");
   robot.wait(300);
@@ -95,7 +95,7 @@ TEST_F(BuyStores, IlseSellsForMoneyAndCrystals) {
   robot.picture("charge");
   robot.tap("Cancel");
   robot.wait(300);
-  tabs().tap("Lures");
+  tabs().tap("Fishing");
   robot.wait(300);
   robot.picture("lures");
   choose("Fat worm");

@@ -10,7 +10,9 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/entity_messages.h"
+#include "protocol/messages/item_messages.h"
 #include "protocol/network_util.h"
+#include "support/journeys/control_dump.h"
 #include "support/journeys/home_view.h"
 #include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
@@ -72,6 +74,15 @@ TEST_F(CraftStore, WrenMakesACharmAndThePlayerPutsItOn) {
   robot.wait(100);
   EXPECT_EQ(recipes().control().selectedIndices().size(), 1u) << "whatever else changes";
   choose("Pebble charm");
+  const CItemSData grit{itemNamed("millstone_grit"), veteran().m_vecStack.back().m_uid - 1, 3};
+  const auto materials = [&] { return dump(robot.control({Id::StoreCraft_Confirm, "list_material"})); };
+  const std::string enough = materials();
+  for (const int count : {0, 3}) {
+    robot.server.push("veteran", CPacket_UPDATE_ITEM_S_NOTIFY{.m_ItemDataVec = {{grit.m_cid, grit.m_uid, count}}});
+    robot.server.settle();
+    robot.wait(100);
+    EXPECT_EQ(materials() == enough, count == 3) << "the question counts what is there";
+  }
   robot.picture("question");
   confirmTwice("last_question");
   robot.until(isAtWork);

@@ -95,6 +95,19 @@ TEST(HomeJourney, ThePlayerReadsTheNewsWalksRoundAHouseAndVisitsTheForge) {
   robot.picture("buildings");
 }
 
+TEST(HomeTown, ADoubleTapOnSomebodyIsForThemThoughTheViewMovesOn) {
+  SigningRobot robot;
+  robot.signIn();
+  const Home_Npc& wren = *npc("wren");
+  player().ResetPos({wren.CurPos().x + 200, wren.CurPos().y - 150, 0});
+  robot.wait(1500);
+  const kv_Point spot = onScreen(wren.CurPos(), 20);
+  robot.tapAt(spot);
+  robot.wait(100);
+  robot.tapAt({spot.x, spot.y + 60});
+  robot.until([&] { return robot.sees("Skip"); });
+}
+
 TEST(HomeTown, ATapChoosesWhoIsInFrontAndIsUsedUpByIt) {
   SigningRobot robot({.width = 568, .height = 320});
   robot.server.account("veteran").m_vecInteraction.push_back({NpcInterractionCID::names().value("maud_praises")});

@@ -8,7 +8,8 @@
 
 using platform::Bitmap;
 
-// Each <picture file="logo/first.png" size="530,97">, in pixels, with its parts inside. It begins transparent.
+// Each <picture file="logo/first.png" size="530,97">, in pixels, with its parts (painter.h) inside. It begins
+// transparent.
 void forgeDrawings(const std::string& source, const std::string& folder) {
   const Painter painter(source);
   for (const pugi::xml_node parts : painter.root().children("picture")) {

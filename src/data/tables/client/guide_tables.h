@@ -21,7 +21,7 @@ struct kv_InformationGroupOpenType {
 };
 struct kv_InformationGroupOpenPlaceType {
   InformationGroupOpenPlaceType m_eOpenPlaceType;
-  UIFileCID m_cidOpenPlaceUI;
+  UIFileCID m_cidOpenPlaceUI;  // the screen that must be open there; None: any, or none
 };
 struct kv_InformationGroupRewardItemType {};
 struct kv_InformationGroupRewardType {

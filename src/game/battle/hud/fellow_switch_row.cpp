@@ -90,8 +90,6 @@ void SkillButtonGroup_FellowSwitching::InitParnterStatsHud(const kv_Content& sou
   onPlayerSnapshot(player->Snapshot());
   onPartnerSnapshot(partner->Snapshot());
   showWaiting(!player->IsMyTurn());
-  if (m_dieLabel) m_dieLabel->SetVisible_NoAnim(false);
-  OnUpdateStatusHP();
 }
 
 // --- The skill ---
@@ -138,6 +136,9 @@ void SkillButtonGroup_FellowSwitching::onPartnerSnapshot(kv_Ref<kv_IRenderableOb
 void SkillButtonGroup_FellowSwitching::showWaiting(bool isPlayer) {
   if (m_playerFace) m_playerFace->SetVisible_NoAnim(isPlayer);
   if (m_partnerFace) m_partnerFace->SetVisible_NoAnim(!isPlayer);
+  const bool hasFallen = !isPlayer && m_hasPartnerDied;
+  if (m_dieLabel) m_dieLabel->SetVisible_NoAnim(hasFallen);
+  if (m_partnerLabel) m_partnerLabel->SetVisible_NoAnim(!hasFallen);  // they stand in the same place
   OnUpdateStatusHP();
 }
 
@@ -151,8 +152,8 @@ void SkillButtonGroup_FellowSwitching::onTransformed(bool isDragon) {
 void SkillButtonGroup_FellowSwitching::onPartnerDied() {
   m_hasPartnerDied = true;
   showWhetherTheyMay();
-  if (m_dieLabel) m_dieLabel->SetVisible_NoAnim(true);
-  if (m_partnerLabel) m_partnerLabel->SetVisible_NoAnim(false);  // they stand in the same place
+  const auto player = m_player.lock();
+  showWaiting(player && !player->IsMyTurn());  // who falls in their own turn waits only after the change
 }
 
 // The button only looks as if it did not work.

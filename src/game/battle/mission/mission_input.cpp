@@ -40,14 +40,18 @@ int Step_MissionPlay::OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_Inpu
   const kv_Ref<kv_ActorEntity> lastPick = m_LastPick.lock();
   kv_Ref<kv_ActorEntity> enemy, nextPick = lastPick;
   switch (state) {
-    case Mouse::FIRST_DOWN:
+    case Mouse::FIRST_DOWN: {
       // Enemies often stand on whom they have felled, below the mark.
       enemy = nextPick = m_revival.isMarkAt(ConvertMousePos(mouse.CurPos())) ? nullptr : PickingEnemyFirst();
+      kv_ActorEntity* const fallen = enemy ? nullptr : m_revival.tapReviveMark();
+      const bool hasPicked = enemy || fallen || mouseWorker().repeatsPick();
+      mouseWorker().notePick(hasPicked);
       if (enemy) break;
-      m_LastPick = m_revival.tapReviveMark();
-      if (m_LastPick.lock()) return Result::S_OK_BREAK;
+      if (fallen) m_LastPick = fallen;
+      if (hasPicked) return Result::S_OK_BREAK;
       mouseWorker().SetCanMove(true);
       break;
+    }
     case Mouse::DRAG_START:
       enemy = PickingEnemyFirst();
       if (enemy != lastPick) enemy = nullptr;

@@ -53,7 +53,11 @@ void Breakthrough_Info_UI::InitializedCall() {
   onClick("btn_close", [this] { close(); });
 }
 
+unsigned Breakthrough_Info_UI::shownData() const { return kv_UserDB::changes(kv_UserDB::FellowModel); }
+
 void Breakthrough_Info_UI::show(std::uint32_t uid, int step) {
+  m_fellow = uid;
+  m_step = step;
   const CFellowData* const fellow = kv_UserDB::FellowModel().GetFellowData(uid);
   if (!fellow || step == -1) return;
   SetFellowInfo(this, fellow);

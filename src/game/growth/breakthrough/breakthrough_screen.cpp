@@ -105,7 +105,8 @@ void Breakthrough_UI::UpdateStepButton() {
   const bool hasSteps = current != -1 && end != -1;
   for (int step = 0; step < int(V::BREAKTHROUGH_BREAKTHROUGH_STEP_MAX); ++step) {
     kv_CoreControl& button = FindCustomId_Safety(buttonOf(step));
-    const bool isShown = hasSteps && step == m_SelectedStep, isOpen = hasSteps && !isShown && step >= current;
+    const bool isShown = hasSteps && step == m_SelectedStep;
+    const bool isOpen = hasSteps && !isShown && step >= current && step < end;
     button.setVisible(!hasSteps || step < end);
     button.SetEnable(!isShown);
     button.SetInputEnable(isOpen);

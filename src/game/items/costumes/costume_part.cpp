@@ -15,6 +15,10 @@ void CostumePart::OnActive() {
   fill();
 }
 
+void CostumePart::refresh() {
+  if (m_screen.FindCustomId_Safety(m_group).visible()) fill();
+}
+
 void CostumePart::OnDeActive() {
   forget();
   SetEnableUI(&m_screen.FindCustomId_Safety(m_group), false);

@@ -11,6 +11,7 @@ class CostumePart {
   void Initialize();
   void OnActive();
   void OnDeActive();
+  void refresh();  // only while it is active
 
  protected:
   CostumePart(Costume_UI& screen, std::string_view group) : m_screen(screen), m_group(group) {}

@@ -10,6 +10,7 @@
 #include "game/items/crafting/recipe_view.h"
 #include "game/items/crafting/store_craft_screen.h"
 #include "game/scenes/panel.h"
+#include "player/items/item_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "ui/lists/list_control.h"
@@ -27,6 +28,10 @@ void CraftQuestion::InitializedCall() {
 void CraftQuestion::ActivedCall() {
   StoreQuestion::ActivedCall();
   setCraftInfo(m_CraftInfo);
+}
+
+unsigned CraftQuestion::shownData() const {
+  return kv_UserDB::changes(kv_UserDB::ItemModel, kv_UserDB::UserStatusModel);
 }
 
 void CraftQuestion::confirm() {

@@ -19,6 +19,7 @@
 #include "game/party/classes/class_tile.h"
 #include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/popup_helper.h"
+#include "player/items/equip_model.h"
 #include "player/progress/mission_model.h"
 #include "player/progress/quest_manager.h"
 #include "player/status_model.h"
@@ -99,7 +100,8 @@ void ClassChange_UI::DeActivatingCall() {
 // --- The classes ---
 
 unsigned ClassChange_UI::shownData() const {
-  return kv_UserDB::changes(kv_UserDB::UserStatusModel, kv_UserDB::MissionModel, kv_UserDB::QuestManager);
+  return kv_UserDB::changes(kv_UserDB::UserStatusModel, kv_UserDB::EquipModel, kv_UserDB::MissionModel,
+                            kv_UserDB::QuestManager);
 }
 
 void ClassChange_UI::UpdateClassList() {

@@ -24,8 +24,8 @@ class Formation_UI final : public kv_CoreLayerUI {
  private:
   void InitializedCall() override;
   void ActivedCall() override;
-  unsigned shownData() const override { return kv_UserDB::changes(kv_UserDB::FellowModel); }
-  void redraw() override { showSlots(); }
+  unsigned shownData() const override;
+  void redraw() override;
 
   void showPlayer();
   void showSlots();
@@ -34,4 +34,5 @@ class Formation_UI final : public kv_CoreLayerUI {
   kv_Ref<kv_ListControl> m_ListFellowSlot;
   std::vector<kv_Ref<kv_UIEntityRenderer>> m_EntityFellow;  // of place 1, 2, …
   int m_SelectedSlot = -1;
+  unsigned m_playerData = 0;
 };

@@ -37,6 +37,11 @@ class MouseWorker {
   void SetStopMove(bool stop) { m_stopMove = stop; }
   bool IsStopMove() const { return m_stopMove; }
 
+  // Whether the press was for somebody or something. The second of a double tap then is, too: the view may have moved on
+  // with the player, and other things lie under the finger.
+  void notePick(bool hasPicked) { m_hasPicked = hasPicked; }
+  bool repeatsPick() const { return m_isSecondTap && m_hasPicked; }
+
  private:
   int stateWhileHeld(kv_Point point);
 
@@ -46,4 +51,5 @@ class MouseWorker {
   kv_Point m_touchStart, m_dragHold;
   int m_state = ESceneMouseState::NONE;
   bool m_isDragging = false, m_canMove = false, m_stopMove = false;
+  bool m_isSecondTap = false, m_hasPicked = false;
 };

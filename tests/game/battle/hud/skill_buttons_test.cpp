@@ -288,7 +288,11 @@ TEST_F(SkillButtonsOfSeveral, OfferTheChangeWithThePartner) {
   partner.dispatchEventNow(kv_EventType_NetEntity::DIE_ENTITY, std::uint32_t(PARTNER));
   player->dispatchEventNow(kv_EventType_NetEntity::REVIVE_ENTITY);
   EXPECT_TRUE(isDim());
-  EXPECT_EQ(text(switching, "label_die"), "Fallen");
+  const auto hasFallen = [&] { return switching.FindCustomId("label_die")->visible(); };
+  EXPECT_FALSE(hasFallen()) << "the one who waits is well";
+  partner.SetToPartnerTurn(), player->SetToMyTurn();
+  steps(3);
+  EXPECT_TRUE(hasFallen());
   EXPECT_FALSE(switching.FindCustomId("label_partner_hp")->visible());
   robot.picture("partner has fallen");
 }

@@ -44,6 +44,13 @@ TEST_F(MissionInput, TapsHoldsAndDragsOrderThePlayerOrItsParty) {
   robot.tapAt(wolf);
   EXPECT_EQ(orders(), "player attacks 11; ");
 
+  robot.wait(500);
+  robot.tapAt(wolf);
+  robot.wait(100);
+  robot.tapAt({wolf.x, wolf.y + 70});
+  EXPECT_EQ(orders(), "player attacks 11; ") << "a double tap while the view moves on";
+
+  robot.wait(500);
   robot.pressAt(wolf);
   robot.wait(400);
   EXPECT_EQ(orders(), "player attacks 11; ") << "a hold on an enemy moves nobody";
