@@ -174,6 +174,7 @@ TEST_F(Tables, MistakesInTradeAndMenusAreFound) {
   change(csv + "StoreGoodsInfo.csv", "1,Brem,15", "1,FellowPoint,15");
   change(csv + "CraftOpenInfo.csv", "whetstone", "None");
   change(csv + "GachaInfo.csv", "Fellow,odile", "Fellow,Odile");
+  change(csv + "NormalRewardInfo.csv", "Item,copper_ring", "Item,rope");
   change(csv + "NaviInfo.csv", "hometown,SideContainer,None", "hometown,SideContainer,hometown_hero");
   change(csv + "NaviInfo.csv", "Player_Level,5", "Player_Level,five");
   change(csv + "InformationGroupInfo.csv", "QuestClear_CID,arrival", "QuestClear_CID,forest_01");
@@ -184,7 +185,9 @@ TEST_F(Tables, MistakesInTradeAndMenusAreFound) {
         "ItemBaseInfo bench: ChangeData_Link: \"bank\" is no PropCID",
         "StoreGoodsInfo ilse_rope: its store doesn't show goods with such a price",
         "CraftInfo whetstone: nobody offers it", "CraftInfo upgrade_sword: nobody offers it",
-        "GachaInfo wheel: GoodsList[1].GoodsCID: \"Odile\" is no FellowCID", "NaviInfo hometown: it hangs under itself",
+        "GachaInfo wheel: GoodsList[1].GoodsCID: \"Odile\" is no FellowCID",
+        "MissionRewardExInfo forest_01: nobody finds copper_ring, a part of its collection",
+        "NaviInfo hometown: it hangs under itself",
         "NaviInfo class_change: ButtonInfo.ButtonLockParam: \"five\" is no number",
         "InformationGroupInfo first_journey: OpenQualification[1].OpenValue: \"forest_01\" is no QuestCID"})
     EXPECT_NE(std::ranges::find(lines, line), lines.end()) << line;

@@ -31,6 +31,15 @@ bool hasTab(int building, int category) {
   return category == CategoryDetailType::None || (row && std::ranges::any_of(row->m_vecBuildingIcon, isCategory));
 }
 
+// Some in each run are drawn from the normal rewards.
+bool turnsUp(const kv_MissionRewardExInfoType& mission, const kv_CollectionRewardSlotType& part) {
+  const auto* const normal = kv_DataFactory::NormalRewardInfo().Get(mission.m_cidNormalRewardCID);
+  const auto isPart = [&](const kv_NormalRewardType& reward) {
+    return reward.m_eCategory == part.m_eReward_Category && reward.m_RewardCID == part.m_RewardCID;
+  };
+  return normal && std::ranges::any_of(normal->m_vecNormalReward, isPart);
+}
+
 }  // namespace
 
 void checkItems(Findings& findings) {
@@ -98,9 +107,12 @@ void checkPremiumStore(Findings& findings) {
 }
 
 void checkRewards(Findings& findings) {
-  for (const auto& row : kv_DataFactory::MissionRewardExInfo())
-    if (row.m_vecCollectionReward.size() != 5)
-      findings.add("MissionRewardExInfo", row.m_cidKey, "screens show a collection only if it has five parts");
+  for (const auto& row : kv_DataFactory::MissionRewardExInfo()) {
+    const auto complain = findings.about("MissionRewardExInfo", row.m_cidKey);
+    if (row.m_vecCollectionReward.size() != 5) complain("screens show a collection only if it has five parts");
+    for (const auto& part : row.m_vecCollectionReward)
+      if (part.m_eReward_Category != 0 && !turnsUp(row, part)) complain(fmt::format("nobody finds {}, a part of its collection", part.m_RewardCID));
+  }
   if (!kv_DataFactory::FriendCodeRewardInfo().Get(1))
     findings.lines.emplace_back("FriendCodeRewardInfo: the code needs a row 1");
 }

@@ -274,7 +274,7 @@ int WorldMap_Mission_UI_2::OnMouseUp(kv_Point point, kv_Mouse& mouse) {
       isOnMissions(point, true))
     return answer;
   cancel();
-  return answer;
+  return kv_ReturnCodeType::S_OK_BREAK;  // the map below would stop its way back at this release
 }
 
 void WorldMap_Mission_UI_2::cancel() {

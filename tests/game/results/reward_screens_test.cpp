@@ -48,7 +48,7 @@ struct RewardScreens : testing::Test {
 TEST_F(RewardScreens, ThePreviewShowsWhatAMissionGivesAndATapTellsMore) {
   show("forest_01");
   robot.picture("forest");
-  EXPECT_EQ(rows(), 4u);
+  EXPECT_EQ(rows(), 7u);
   EXPECT_EQ(limits(), "04:00x1 02:30x2 01:30x3 ");
   EXPECT_TRUE(robot.sees(PREVIEW, "label_special_empty"));
   robot.tap(PREVIEW, "itemicon_timeatk_rwd01");
@@ -60,7 +60,7 @@ TEST_F(RewardScreens, ThePreviewShowsWhatAMissionGivesAndATapTellsMore) {
   // Without a time attack, and then without any reward: nothing of the first is left.
   show("dragon_01");
   robot.picture("dragon");
-  EXPECT_EQ(rows(), 3u);
+  EXPECT_EQ(rows(), 6u);
   EXPECT_EQ(limits(), "00:00! 00:00! 00:00! ");
   EXPECT_FALSE(robot.sees(PREVIEW, "label_special_empty"));
   robot.tapAt(middleOf(robot, {PREVIEW, "itemicon_timeatk_rwd01"}));

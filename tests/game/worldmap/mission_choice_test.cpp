@@ -70,8 +70,10 @@ TEST_F(MissionChoice, ATapBesideTheListClosesItAndOneOnALockedMissionDoesNothing
   robot.wait(300);
   EXPECT_TRUE(robot.isOpen(LIST));
   EXPECT_FALSE(robot.isOpen(START));
+  const double close = map().view().scale();
   robot.tapAt({200, 400});
-  robot.until([&] { return !robot.isOpen(LIST); });
+  robot.until([&] { return !robot.isOpen(LIST) && isAtRest(); });
+  EXPECT_LT(map().view().scale(), close) << "the map goes back again";
 }
 
 TEST_F(MissionChoice, ALockedWaterNamesTheMissionThatOpensIt) {
