@@ -111,7 +111,8 @@ void checkRewards(Findings& findings) {
     const auto complain = findings.about("MissionRewardExInfo", row.m_cidKey);
     if (row.m_vecCollectionReward.size() != 5) complain("screens show a collection only if it has five parts");
     for (const auto& part : row.m_vecCollectionReward)
-      if (part.m_eReward_Category != 0 && !turnsUp(row, part)) complain(fmt::format("nobody finds {}, a part of its collection", part.m_RewardCID));
+      if (part.m_eReward_Category != 0 && !turnsUp(row, part))
+        complain(fmt::format("nobody finds {}, a part of its collection", part.m_RewardCID));
   }
   if (!kv_DataFactory::FriendCodeRewardInfo().Get(1))
     findings.lines.emplace_back("FriendCodeRewardInfo: the code needs a row 1");

@@ -33,8 +33,9 @@ namespace {
 // Whoever has loaded asks for clothes, so these have come by the second event.
 void showOnceDressed(Net_User& actor) {
   actor.setVisible(false);
-  kv_ResourceFactory::ReserveEvent(
-      {&actor, [&actor] { kv_ResourceFactory::ReserveEvent({&actor, [&actor] { actor.setVisible(true); }}); }});
+  kv_ResourceFactory::ReserveEvent({&actor, [&actor] {
+                                      kv_ResourceFactory::ReserveEvent({&actor, [&actor] { actor.setVisible(true); }});
+                                    }});
 }
 
 kv_Ref<Net_User> create(const CPacket_FRIEND_SKILL_BEGIN_RES& who) {

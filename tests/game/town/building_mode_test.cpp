@@ -293,8 +293,7 @@ TEST_F(BuildingMode, TheTownFollowsEveryAnswer) {
   tell(CPacket_HOMETOWN_ADD_BUILDING_NOTIFY{.m_BuildingLevelCID = {level("general_store_1")}});
   tell(CPacket_HOMETOWN_BUILDING_LEVELUP_NOTIFY{{building("general_store_1")->GetNetPropUID(), level("alchemy_1")}});
   EXPECT_TRUE(building("general_store_1"));
-  tell(CPacket_HOMETOWN_ADORNMENT_SET_RES{
-      0, {building("general_store_1")->GetNetPropUID(), {flowers}, {720, 1000}}});
+  tell(CPacket_HOMETOWN_ADORNMENT_SET_RES{0, {building("general_store_1")->GetNetPropUID(), {flowers}, {720, 1000}}});
   EXPECT_TRUE(building("general_store_1"));
   tell(CPacket_HOMETOWN_ADD_BUILDING_NOTIFY{.m_BuildingLevelCID = {level("lottery_1")}});
   EXPECT_FALSE(building("lottery_1")) << "it stands in the metropolis";
