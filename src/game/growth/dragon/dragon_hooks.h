@@ -31,8 +31,6 @@ namespace SOCKET_DRAGON_INFO {
 
 void registerHooks(kv_DefClientPacket& packets);
 
-// The dragon farm sets TIER_UP when it has sent that request. The first answer of either kind ends it.
-enum : int { LEVEL_UP = 1, TIER_UP = 2 };
-inline int E_PROMOTO_STATE = 0;
+bool isTierUpUnderWay();  // the next tier has been asked for
 
 }  // namespace SOCKET_DRAGON_INFO
