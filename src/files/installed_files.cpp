@@ -1,5 +1,8 @@
 #include "files/installed_files.h"
 
+#include <algorithm>
+#include <unordered_map>
+
 #include "files/path_helper.h"
 #include "platform/files.h"
 
@@ -30,6 +33,17 @@ bool SaveHistory(const kv_FileHistory& history, platform::IoError* error) {
   return platform::writeFile(pathOf("filehistory.lst"), history.write(), error);
 }
 
+bool RemoveHistory(platform::IoError* error) { return Remove("filehistory.lst", error); }
+
+std::uint32_t SizeOf(const kv_FileHistoryInfo& file) {
+  return std::uint32_t(platform::fileSize(pathOf(file.key)).value_or(0));
+}
+
+bool IsWhole(const kv_FileHistory& history) {
+  return history.error.empty() &&
+         std::ranges::all_of(history.files, [](const auto& file) { return SizeOf(file) == file.compressedSize; });
+}
+
 std::uint32_t LoadVersion() {
   const auto bytes = platform::readFile(qd_PathHelper::GetPatchLocalPath("version.dat", ""));
   return bytes ? kv_ByteReader(*bytes).u32() : 0;
@@ -40,6 +54,21 @@ bool SaveVersion(std::uint32_t version, platform::IoError* error) {
   out.u32(version);
   const std::string path = qd_PathHelper::GetPatchLocalPath("version.dat", "");
   return platform::flushWrites(path, error) && platform::writeFile(path, out.bytes, error);
+}
+
+std::uint32_t WholeVersion(const std::vector<kv_FileHistoryInfo>& listed) {
+  const kv_FileHistory history = LoadHistory();
+  std::unordered_map<std::string_view, std::uint32_t> installed;
+  for (const kv_FileHistoryInfo& file : history.files) installed[file.key] = file.version;
+
+  std::uint32_t whole = LoadVersion();
+  for (const kv_FileHistoryInfo& file : listed) {
+    if (file.patchMode == kv_EPatchMode::Delete || file.version > whole) continue;
+    const auto known = installed.find(file.key);
+    const bool isAnother = known != installed.end() && known->second != file.version;
+    if (isAnother || SizeOf(file) != file.compressedSize) whole = std::max(file.version, 1u) - 1;
+  }
+  return whole;
 }
 
 }  // namespace kv_InstalledFiles
