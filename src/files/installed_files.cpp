@@ -1,10 +1,14 @@
 #include "files/installed_files.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "files/path_helper.h"
 #include "platform/files.h"
+
+namespace fs = std::filesystem;
 
 namespace kv_InstalledFiles {
 
@@ -22,6 +26,20 @@ bool Install(const kv_PackFileChunk& chunk, platform::IoError* error) {
 }
 
 bool Remove(std::string_view key, platform::IoError* error) { return platform::removeFile(pathOf(key), error); }
+
+void RemoveAllBut(const std::vector<kv_FileHistoryInfo>& files) {
+  if (kv_DefPatch::KEY_PATH().empty()) return;  // then the folder is not theirs alone
+  const auto plain = [](const fs::path& path) { return path.lexically_normal().string(); };
+  std::unordered_set<std::string> kept;
+  for (const kv_FileHistoryInfo& file : files) kept.insert(plain(platform::nativePath(pathOf(file.key))));
+  std::vector<std::string> others;
+  std::error_code error;
+  const std::string folder = platform::nativePath(qd_PathHelper::GetPatchLocalPath("", ""));
+  for (fs::recursive_directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error))
+    if (const std::string path = plain(entry->path()); path.ends_with("._gz") && !kept.contains(path))
+      others.push_back(path);
+  for (const std::string& path : others) platform::removeFile(path);
+}
 
 kv_FileHistory LoadHistory() {
   platform::IoError error;

@@ -14,6 +14,7 @@ namespace kv_InstalledFiles {
 // off is installed again, since the version is saved after its last entry.
 bool Install(const kv_PackFileChunk& chunk, platform::IoError* error = nullptr);
 bool Remove(std::string_view key, platform::IoError* error = nullptr);
+void RemoveAllBut(const std::vector<kv_FileHistoryInfo>& files);  // what others may have left
 
 // There is a history only of a patch that went through. Whoever doubts what is installed removes it: then all is
 // compared with the server's lists.

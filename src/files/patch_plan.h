@@ -24,8 +24,8 @@ struct kv_PatchPlan {
   kv_FileHistory history;  // all that is installed at the end
 
   bool begin(platform::IoError* error = nullptr) const;
+  bool hasRoom() const;  // on the disk, and a reserve even when there is nothing to fetch
   bool end(platform::IoError* error = nullptr);
-  std::uint64_t spaceNeeded() const;  // in whole blocks, and with a reserve even when there is nothing to fetch
 
  private:
   std::uint32_t m_wholeVersion;  // from which it leads on

@@ -101,7 +101,9 @@ TEST_F(Launcher, ListsAgainOnlyForAnotherVersionOrWithoutASoundHistory) {
 TEST_F(Launcher, WhatIsMissingOrCutShortIsInstalledAgain) {
   patchAgain();
   fs::remove(storage + "/sample/p3/1._gz");
-  EXPECT_EQ(patchAgain(), (Paths{VERSION_FILE, PACKS, FILES, "p3._pk", "Single/2._gz", "Single/1._gz", "Single/0._gz"}));
+  platform::writeFile(storage + "/sample/p3/of_another_server._gz", "x");
+  EXPECT_EQ(patchAgain(),
+            (Paths{VERSION_FILE, PACKS, FILES, "p3._pk", "Single/2._gz", "Single/1._gz", "Single/0._gz"}));
   EXPECT_EQ(installed(), patch.upTo(SmallPatch::VERSION));
   fs::resize_file(storage + "/sample/single/1._gz", 0);
   EXPECT_EQ(patchAgain(), (Paths{VERSION_FILE, PACKS, FILES, "Single/2._gz", "Single/1._gz", "Single/0._gz"}));
@@ -110,7 +112,9 @@ TEST_F(Launcher, WhatIsMissingOrCutShortIsInstalledAgain) {
 }
 
 TEST_F(Launcher, AServerThatListsWhatItNeverSendsIsNotAskedForItAtEachStart) {
-  web.next("/patch/" + FILES, edited<kv_FileList>([](auto& list) { list.files.push_back({.key = "lost", .version = 1, .compressedSize = 9}); }));
+  web.next("/patch/" + FILES, edited<kv_FileList>([](auto& list) {
+             list.files.push_back({.key = "lost", .version = 1, .compressedSize = 9});
+           }));
   patchAgain();
   EXPECT_EQ(patchAgain(), Paths{VERSION_FILE});
 }

@@ -2,7 +2,9 @@
 #include "data/constants/const_vars.h"
 #include "engine/core_config.h"
 #include "engine/empty_scene.h"
+#include "files/installed_files.h"
 #include "files/local_storage.h"
+#include "files/path_helper.h"
 #include "game/login/steps/step_login.h"
 #include "game/scenes/place_hooks.h"
 #include "platform/files.h"
@@ -70,6 +72,18 @@ TEST(Start, EndsWithAMessageWhenTheAtlasesCannotBeRead) {
   robot.wait(1000);
   EXPECT_EQ(robot.rig().exitCode(), 1);
   EXPECT_FALSE(robot.client().initialized());
+}
+
+// Another server may have left it so, under the number that the right one has by now.
+TEST(Start, WithoutATableTheNextOneDoubtsWhatIsInstalled) {
+  Robot robot({.width = 400, .height = 200});
+  kv_DefPatch::setKEY_PATH("sample");  // as the configuration will
+  const std::string table = "data_csv/loadingtipinfo.csv";
+  kv_InstalledFiles::Install({.m_Key = table, .content = "damaged"});
+  kv_InstalledFiles::SaveHistory({{{.key = table, .compressType = kv_ECompressType::DEFLATED, .compressedSize = 7}}});
+  for (const char* line : {"failed to decompress", "Failed to load"}) robot.expect(Trouble::FATAL, line);
+  robot.start();
+  EXPECT_NE(kv_InstalledFiles::LoadHistory().error, "");
 }
 
 template <class R>

@@ -147,7 +147,7 @@ void kv_PatchPass::onFileList(std::string bytes) {
 }
 
 void kv_PatchPass::checkSpace() {
-  m_eProgress = m_plan->spaceNeeded() < platform::freeSpace("app-storage:/") ? PATCH_PACK : ERROR;
+  m_eProgress = m_plan->hasRoom() ? PATCH_PACK : ERROR;
   if (m_eProgress == ERROR) m_ends.lacksSpace();
 }
 
