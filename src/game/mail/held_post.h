@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <deque>
+#include <unordered_map>
 
 #include "protocol/records/mail_records.h"
 
@@ -20,9 +21,12 @@ class HeldPost {
   // Of what is held already, an answer tells only whether the server has withdrawn it. True when it has brought more.
   bool merge(const kv_List<Record>& answer) {
     const std::size_t before = m_records.size();
+    std::unordered_map<std::uint32_t, Record*> known;  // others may have sent very many
+    for (Record& record : m_records) known.emplace(record.*Uid, &record);
     for (const Record& record : answer) {
-      if (Record* const known = find(record.*Uid)) known->m_bIsDelete = record.m_bIsDelete;
-      else if (!record.m_bIsDelete) m_records.push_front(record);
+      Record*& held = known[record.*Uid];
+      if (held) held->m_bIsDelete = record.m_bIsDelete;
+      else if (!record.m_bIsDelete) held = &m_records.emplace_front(record);
     }
     return m_records.size() > before;
   }
