@@ -127,19 +127,15 @@ void code_tessel::StartUp() {
 // Each line also tells its end: they are undone in reverse order. Workers read the tables while the GPU's driver
 // compiles the programs.
 void code_tessel::_initialize_singleton(const kv_Call<>& loaded) {
-  kv_DataFactory::Initialize({this,
-                              [this, loaded](int code) {
-                                if (code != kv_S_OK)
-                                  kv_InstalledFiles::RemoveHistory();  // the next start looks what is lost
-                                onTablesLoaded(loaded);
-                              }}),
-      atEnd(kv_DataFactory::reset);
+  kv_DataFactory::Initialize({this, [this, loaded](int code) { onTablesLoaded(code, loaded); }});
+  atEnd(kv_DataFactory::reset);
   create<kv_Context3DManager>(Context3DProxy());
   kv_ResourceFactory::init(resourceKinds(), kv_ResourceFiles::CONTENT), atEnd(kv_ResourceFactory::disposeAll);
 }
 
-// Tables that are missing were reported; what needs none of them works.
-void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
+// Tables that are missing were reported; what needs none of them works, and the next start looks what else is lost.
+void code_tessel::onTablesLoaded(int code, const kv_Call<>& loaded) {
+  if (code != kv_S_OK) kv_InstalledFiles::RemoveHistory();
   atEnd([] { kv_TextL10N::INST().dispose(); });
   atEnd(kv_BattleEventHelper::reset);
   atEnd(kv_ResetSound);  // after the screens, which still pause their music
