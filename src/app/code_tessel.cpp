@@ -17,7 +17,6 @@
 #include "engine/game_option.h"
 #include "engine/guarded_turn.h"
 #include "engine/vars.h"
-#include "files/installed_files.h"
 #include "files/local_storage.h"
 #include "game/actors/bubbles/speech_bubble_mgr.h"
 #include "game/actors/display/damage_entity_mgr.h"
@@ -49,7 +48,6 @@
 #include "model/equip_manager.h"
 #include "model/shared_resource.h"
 #include "objects/client_state.h"
-#include "objects/result.h"
 #include "platform/loop.h"
 #include "platform/system/alert.h"
 #include "player/user_db.h"
@@ -127,15 +125,13 @@ void code_tessel::StartUp() {
 // Each line also tells its end: they are undone in reverse order. Workers read the tables while the GPU's driver
 // compiles the programs.
 void code_tessel::_initialize_singleton(const kv_Call<>& loaded) {
-  kv_DataFactory::Initialize({this, [this, loaded](int code) { onTablesLoaded(code, loaded); }});
-  atEnd(kv_DataFactory::reset);
+  kv_DataFactory::Initialize({this, [this, loaded](int) { onTablesLoaded(loaded); }}), atEnd(kv_DataFactory::reset);
   create<kv_Context3DManager>(Context3DProxy());
   kv_ResourceFactory::init(resourceKinds(), kv_ResourceFiles::CONTENT), atEnd(kv_ResourceFactory::disposeAll);
 }
 
-// Tables that are missing were reported; what needs none of them works, and the next start looks what else is lost.
-void code_tessel::onTablesLoaded(int code, const kv_Call<>& loaded) {
-  if (code != kv_S_OK) kv_InstalledFiles::RemoveHistory();
+// Tables that are missing were reported; what needs none of them works.
+void code_tessel::onTablesLoaded(const kv_Call<>& loaded) {
   atEnd([] { kv_TextL10N::INST().dispose(); });
   atEnd(kv_BattleEventHelper::reset);
   atEnd(kv_ResetSound);  // after the screens, which still pause their music

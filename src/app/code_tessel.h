@@ -51,7 +51,7 @@ class code_tessel final : public kv_CoreEngine {
   void showExitPopup(const std::string& text, const std::string& button);
   kv_Rectangle GetOrignalViewPort() const;
 
-  void onTablesLoaded(int code, const kv_Call<>& loaded);
+  void onTablesLoaded(const kv_Call<>& loaded);
   void createGameSingletons(const kv_Call<>& loaded);
   void _regist_UIs();
   void onLoaded();

@@ -1,10 +1,10 @@
+#include "app/small_patch.h"
 #include "base/time/fps_monitor.h"
 #include "data/constants/const_vars.h"
 #include "engine/core_config.h"
 #include "engine/empty_scene.h"
 #include "files/installed_files.h"
 #include "files/local_storage.h"
-#include "files/path_helper.h"
 #include "game/login/steps/step_login.h"
 #include "game/scenes/place_hooks.h"
 #include "platform/files.h"
@@ -74,16 +74,19 @@ TEST(Start, EndsWithAMessageWhenTheAtlasesCannotBeRead) {
   EXPECT_FALSE(robot.client().initialized());
 }
 
-// Another server may have left it so, under the number that the right one has by now.
-TEST(Start, WithoutATableTheNextOneDoubtsWhatIsInstalled) {
-  Robot robot({.width = 400, .height = 200});
-  kv_DefPatch::setKEY_PATH("sample");  // as the configuration will
-  const std::string table = "data_csv/loadingtipinfo.csv";
-  kv_InstalledFiles::Install({.m_Key = table, .content = "damaged"});
-  kv_InstalledFiles::SaveHistory({{{.key = table, .compressType = kv_ECompressType::DEFLATED, .compressedSize = 7}}});
-  for (const char* line : {"failed to decompress", "Failed to load"}) robot.expect(Trouble::FATAL, line);
-  robot.start();
-  EXPECT_NE(kv_InstalledFiles::LoadHistory().error, "");
+// As another server may have left it, under the number that the right one has by now.
+TEST(Start, WithoutAnyFileOfTheGameTheNextOneLooksThroughThemAll) {
+  const SmallPatch somethingElse;
+  ClientRig rig({.width = 400, .height = 200, .patchFolder = somethingElse.folder()});
+  const auto until = [&](const std::function<bool()>& condition) {
+    for (int steps = 0; steps < 3000 && !condition(); ++steps) rig.step();
+    return condition();
+  };
+  const auto isSettled = [] { return kv_InstalledFiles::LoadHistory().error.empty(); };
+  rig.launch();
+  ASSERT_TRUE(until([&] { return rig.awaitsTap(); }) && isSettled());
+  rig.input().press(platform::MouseButton::Left, 9, 9), rig.input().release(platform::MouseButton::Left, 9, 9);
+  EXPECT_TRUE(until([&] { return !isSettled(); }));
 }
 
 template <class R>
