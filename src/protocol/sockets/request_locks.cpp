@@ -44,6 +44,7 @@ void kv_RegisterRequestLocks(kv_NetSendLocker& locker) {
   lock<CPacket_GOTO_METROPOLIS_REQ, CPacket_GOTO_METROPOLIS_RES>(locker);
   lock<CPacket_GOTO_HOMETOWN_REQ, CPacket_GOTO_HOMETOWN_RES>(locker);
   lock<CPacket_PRESENT_ACCEPT_REQ, CPacket_PRESENT_ACCEPT_RES>(locker);
+  lock<CPacket_DRAGON_TIER_UPGRADE_REQ, CPacket_DRAGON_TIER_UPGRADE_RES>(locker);
   // These two cost crystals, and more each time.
   lock<CPacket_UPGRADE_ITEM_SLOT_REQ, CPacket_UPGRADE_ITEM_SLOT_RES>(locker);
   lock<CPacket_UPGRADE_FELLOW_SLOT_REQ, CPacket_UPGRADE_FELLOW_SLOT_RES>(locker);

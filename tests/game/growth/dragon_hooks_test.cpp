@@ -26,6 +26,7 @@ class Dragon : public AnswerStage {
  protected:
   explicit Dragon(std::span<const ScreenDef> screens = FARM) : AnswerStage(screens) {
     status.InitUserData({{.m_ActorBasicInfo = {.m_uid = 1}}});
+    E_PROMOTO_STATE = 0;
   }
   std::string grownTo(int level) { return answer(CPacket_DRAGON_LEVEL_UP_RES{.m_sTier = 1, .m_sLevel = level}); }
   kv_UserStatusModel& status = kv_UserDB::UserStatusModel();
@@ -54,19 +55,19 @@ TEST_F(Dragon, FeedingReachesTheModelAlwaysAndTheFarmWhileItIsOpen) {
 
 TEST_F(Dragon, ATierIsCelebratedOnlyWhenTheLevelsAnswerComesFirst) {
   kv_UIMgr::INST->ckey_active(UIFileCID::DragonFarm), robot.step();
-  send(CPacket_DRAGON_TIER_UPGRADE_REQ{});
+  E_PROMOTO_STATE = TIER_UP;
   EXPECT_EQ(grownTo(2), "tier() ");
   EXPECT_EQ(grownTo(3), "fed(3) ");
 
-  send(CPacket_DRAGON_TIER_UPGRADE_REQ{});
+  E_PROMOTO_STATE = TIER_UP;
   answer(CPacket_DRAGON_TIER_UPGRADE_RES{0, 2});
   EXPECT_EQ(status.DragonTier(), 2);
   EXPECT_EQ(grownTo(4), "fed(4) ");
 
-  send(CPacket_DRAGON_TIER_UPGRADE_REQ{});
+  E_PROMOTO_STATE = TIER_UP;
   answer(CPacket_DRAGON_TIER_UPGRADE_RES{REFUSED, 3});
   EXPECT_TRUE(confirmRefusal());
-  EXPECT_EQ(std::pair(status.DragonTier(), isTierUpUnderWay()), std::pair(1, false));
+  EXPECT_EQ(std::pair(status.DragonTier(), E_PROMOTO_STATE), std::pair(1, int(LEVEL_UP)));
 }
 
 struct DragonWithoutFarm : Dragon {
@@ -74,7 +75,7 @@ struct DragonWithoutFarm : Dragon {
 };
 
 TEST_F(DragonWithoutFarm, StillGrows) {
-  send(CPacket_DRAGON_TIER_UPGRADE_REQ{});
+  E_PROMOTO_STATE = TIER_UP;
   grownTo(2);
   answer(CPacket_DRAGON_LEVEL_UP_RES{REFUSED});
   EXPECT_TRUE(confirmRefusal());

@@ -19,6 +19,7 @@
 #include "player/user_db.h"
 #include "protocol/messages/dragon_messages.h"
 #include "protocol/network_util.h"
+#include "protocol/sockets/send_locker.h"
 #include "rules/dragon_growth.h"
 #include "rules/fellow_growth.h"
 #include "ui/controls/icon.h"
@@ -192,6 +193,7 @@ void DragonFarm_UI::feed() {
   if (!IsActivated() || !IsCanPromote()) return;
   m_OrgExp = int(playerDragon().total()), m_OrgLevel = playerDragon().level;
   m_isExpectBigSuccess = isBigSuccessExpected(feedingSuccessRatio(m_slots.fellows()));
+  SOCKET_DRAGON_INFO::E_PROMOTO_STATE = SOCKET_DRAGON_INFO::LEVEL_UP;
   kv_NetworkUtil::PhysicalSocket().Send(CPacket_DRAGON_LEVEL_UP_REQ{m_slots.request()});
 }
 
@@ -231,13 +233,15 @@ bool DragonFarm_UI::isCanPromoteTierUp() {
 }
 
 void DragonFarm_UI::OnClickBtnTierUpConfirm() {
-  if (!SOCKET_DRAGON_INFO::isTierUpUnderWay() && isCanPromoteTierUp())
+  const bool isUnderWay = kv_NetSendLocker::INST().IsLock<CPacket_DRAGON_TIER_UPGRADE_REQ>();
+  if (!isUnderWay && isCanPromoteTierUp())
     PopupHelper::confirm(localText(kv_ConstTIDs::DRAGONTIERUP_MESSAGE), {this, [this] { raiseTier(); }});
 }
 
 void DragonFarm_UI::raiseTier() {
-  if (IsActivated() && isFull(playerDragon()) && isCanPromoteTierUp())
-    kv_NetworkUtil::PhysicalSocket().Send(CPacket_DRAGON_TIER_UPGRADE_REQ{});
+  if (!IsActivated() || !isFull(playerDragon()) || !isCanPromoteTierUp()) return;
+  if (kv_NetworkUtil::PhysicalSocket().Send(CPacket_DRAGON_TIER_UPGRADE_REQ{}))
+    SOCKET_DRAGON_INFO::E_PROMOTO_STATE = SOCKET_DRAGON_INFO::TIER_UP;
 }
 
 void DragonFarm_UI::RecvSucessTierUp() {

@@ -20,8 +20,6 @@ DragonFarmReceiver* openFarm() { return kv_OpenScreen<DragonFarmReceiver>(UIFile
 SummoningScene* summoningScene() { return dynamic_cast<SummoningScene*>(kv_RunningScene()); }
 
 LeavingFellows& fed = *new LeavingFellows;
-// The server answers with the new level, as to a feeding, and with the new tier. Whichever comes first ends it.
-kv_PendingRequest& tierUp = *new kv_PendingRequest;
 
 void Send_DRAGON_LEVELUP_REQ(CPacket_DRAGON_LEVEL_UP_REQ& request) {
   fed.onSend(request.m_MaterialFellowUIDVec);
@@ -30,23 +28,25 @@ void Send_DRAGON_LEVELUP_REQ(CPacket_DRAGON_LEVEL_UP_REQ& request) {
 
 void Recv_DRAGON_LEVELUP_RES(const CPacket_DRAGON_LEVEL_UP_RES& answer) {
   const kv_Ref<DragonFarmReceiver> farm = kv_WakeScreen<DragonFarmReceiver>(UIFileCID::DragonFarm);
-  const bool isRefused = PopupHelper::refused(answer.m_sErrorCode), isTierUp = tierUp.end();
-  if (!isTierUp) fed.onAnswer(isRefused);
+  const bool isRefused = PopupHelper::refused(answer.m_sErrorCode);
+  if (E_PROMOTO_STATE != TIER_UP) fed.onAnswer(isRefused);
   if (isRefused) {
     if (farm) farm->ChildrenEnable(true);
     return;
   }
   kv_UserDB::UserStatusModel().UpdateDragonLevelUp(answer);
-  if (!farm) return;
-  if (isTierUp) farm->RecvSucessTierUp();
-  else if (openFarm()) farm->OnRecvPromote(answer);
+  if (E_PROMOTO_STATE == TIER_UP) {
+    E_PROMOTO_STATE = LEVEL_UP;
+    if (farm) farm->RecvSucessTierUp();
+  } else if (farm && openFarm()) {
+    farm->OnRecvPromote(answer);
+  }
 }
 
-void Send_DRAGON_TIERUP_REQ(CPacket_DRAGON_TIER_UPGRADE_REQ&) { tierUp.begin(); }
-
 void Recv_DRAGON_TIERUP_RES(const CPacket_DRAGON_TIER_UPGRADE_RES& answer) {
-  tierUp.end();
-  if (!PopupHelper::refused(answer.m_sErrorCode)) kv_UserDB::UserStatusModel().UpdateDragonTierUp(answer);
+  E_PROMOTO_STATE = LEVEL_UP;
+  if (PopupHelper::refused(answer.m_sErrorCode)) return;
+  kv_UserDB::UserStatusModel().UpdateDragonTierUp(answer);
 }
 
 void Recv_SUMMON_DRAGON_RES(const CPacket_SUMMON_DRAGON_RES& answer) {
@@ -68,10 +68,8 @@ void Recv_SUMMON_DRAGON_INFO_NOTIFY(const CPacket_SUMMON_DRAGON_INFO_NOTIFY& not
 
 }  // namespace
 
-bool isTierUpUnderWay() { return tierUp.isUnderWay(); }
-
 void registerHooks(kv_DefClientPacket& packets) {
-  packets.onSends(Send_DRAGON_LEVELUP_REQ, Send_DRAGON_TIERUP_REQ);
+  packets.onSends(Send_DRAGON_LEVELUP_REQ);
   packets.onAnswers(Recv_DRAGON_LEVELUP_RES, Recv_DRAGON_TIERUP_RES, Recv_SUMMON_DRAGON_RES, Recv_SUMMON_DRAGON_NOTIFY,
                     Recv_SUMMON_DRAGON_INFO_NOTIFY);
 }

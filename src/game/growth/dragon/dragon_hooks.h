@@ -31,6 +31,8 @@ namespace SOCKET_DRAGON_INFO {
 
 void registerHooks(kv_DefClientPacket& packets);
 
-bool isTierUpUnderWay();  // the next tier has been asked for
+// The dragon farm sets TIER_UP when it has sent that request. The first answer of either kind ends it.
+enum : int { LEVEL_UP = 1, TIER_UP = 2 };
+inline int E_PROMOTO_STATE = 0;
 
 }  // namespace SOCKET_DRAGON_INFO
