@@ -15,7 +15,9 @@ Notices& reserved = kv_ClientState<Notices>();
 }  // namespace
 
 void CityArrival::reserve(std::function<void()> work) { reserved.push_back(std::move(work)); }
-void CityArrival::begin() { waiting.emplace(); }
+void CityArrival::begin() {
+  if (!waiting) waiting.emplace();
+}
 bool CityArrival::isUnderWay() { return waiting.has_value(); }
 void CityArrival::keep(std::function<void()> notice) { waiting->push_back(std::move(notice)); }
 
