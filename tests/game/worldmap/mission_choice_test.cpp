@@ -19,6 +19,7 @@
 #include "support/robot/list_hand.h"
 #include "ui/controls/image_loadable.h"
 #include "ui/lists/list_control.h"
+#include "ui/popups/popup_window.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -71,10 +72,11 @@ TEST(MissionChoiceOnAPhone, TheQuestionKeepsTheHerosFaceThroughAReconnection) {
   OnTheWorldmap::choose(robot, "Wolf wood");
   robot.tap(START, "btn_start");
   const auto hasFace = [] {
-    for (const auto& layer : kv_UIMgr::INST->ActivatedUIs())
-      if (const auto* const picture = layer->FindCustomId<kv_ImageLoadable>("img_player"))
-        return picture->external_texture() && picture->external_texture()->valid();
-    return false;
+    const auto isQuestion = [](const auto& layer) { return dynamic_cast<kv_PopupWindow*>(layer.get()); };
+    const auto question = std::ranges::find_if(kv_UIMgr::INST->ActivatedUIs(), isQuestion);
+    if (question == kv_UIMgr::INST->ActivatedUIs().end()) return false;
+    const auto& picture = isQuestion(*question)->content().template FindCustomId_Safety<kv_ImageLoadable>("img_player");
+    return picture.external_texture() && picture.external_texture()->valid();
   };
   robot.until(hasFace);
   const auto isReconnecting = [] { return Step_RestoreDisconnecting::DoingRestoreDisconnecting(); };
