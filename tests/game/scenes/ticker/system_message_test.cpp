@@ -46,10 +46,10 @@ TEST_F(Ticker, PrintsNoMessageOverOneThatStillShows) {
     ticker().ShowNormalText("The way opens in 6");
     robot.wait(300);
     robot.picture("both");
-    std::vector<double> lines;
+    std::vector<int> lines;
     for (const auto& child : ticker().Children())
       if (dynamic_cast<const kv_TextLabel*>(child.get()) && child->visible())
-        lines.push_back(child->LocalToGlobal({0, 0})->y);
+        lines.push_back(child->local_y());
     ASSERT_EQ(lines.size(), 2U);
     EXPECT_GT(std::abs(lines[0] - lines[1]), 20);
     robot.wait(3000);
