@@ -30,5 +30,5 @@ class vs_Drops {
 
   vs_User& m_owner;
   const kv_InstanceItemGroupInfoType* const m_healingItem;  // null where the table has none
-  std::map<int, std::int64_t> m_lying;  // by their group
+  std::map<int, std::int64_t> m_lying;                      // by their group
 };

@@ -81,7 +81,7 @@ class BattleFeverGauge final : public kv_CoreLayerUI, public FeverGaugeReceiver 
   int m_TempTime = 1;                  // points that a second of the form takes
   bool m_bTransformActivated = false;  // it shows the time that is left of it
   double m_TimeForPacketWaitTime = 0;  // seconds in which the button stays locked after the notice
-  bool m_bTranformReserved = false;  // a tap waits for the end of a skill
+  bool m_bTranformReserved = false;    // a tap waits for the end of a skill
 
   std::array<Rune, STEPS> m_runes;
   bool m_nStateRealDragon = false;  // the button summons

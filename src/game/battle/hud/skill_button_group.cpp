@@ -242,7 +242,7 @@ void SkillButtonGroup::Update(double elapsed) {
   m_bitmaskFlush = 0;
 }
 
-// No event tells of each fall, and its actor plays a skill to the end also when the notice of that end has long come.
+// Its actor may fall, and plays a skill to the end also when the server's notice of that end has long come.
 void SkillButtonGroup::watchOwner() {
   const Actor_CoreEntity* const owner = Owner();
   const bool canCast = owner && owner->IsAlive() && !owner->isCasting();

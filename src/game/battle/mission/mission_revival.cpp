@@ -142,7 +142,8 @@ kv_ActorEntity* MissionRevival::tapReviveMark() {
     if (!fallen || !fallen->isReviveRequested()) continue;
     const kv_Call<> cast{&m_scene, [this, user = kv_Weak(fallen)] {
                            const auto held = user.lock();  // on the way there somebody else may have helped
-                           if (held && held->GetHeadNumObj().isOffered() && !_resurrectMove) SendResurrctCast(held.get());
+                           if (held && held->GetHeadNumObj().isOffered() && !_resurrectMove)
+                             SendResurrctCast(held.get());
                          }};
     if (fallen->GetHeadNumObj().tapReviveMark(*fallen, *m_scene.player(), cast)) return fallen;
   }

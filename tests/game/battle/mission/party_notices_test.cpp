@@ -262,7 +262,8 @@ TEST_F(PartyNotices, ACompanionMayWantMoreBeforeThePlayersOwnResults) {
   until([&] { return isOpen(UIFileCID::ResultContinue); });
   wait(300);
   picture("vote");
-  for (const char* const mark : {"ID_Check_1", "ID_Check_2"}) EXPECT_TRUE(sees(UIFileCID::ResultContinue, mark)) << mark;
+  for (const char* const mark : {"ID_Check_1", "ID_Check_2"})
+    EXPECT_TRUE(sees(UIFileCID::ResultContinue, mark)) << mark;
 }
 
 TEST_F(PartyNotices, NobodyIsTakenToTheNextSectorOfAMissionThatHasEnded) {

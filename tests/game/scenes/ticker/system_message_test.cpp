@@ -48,8 +48,7 @@ TEST_F(Ticker, PrintsNoMessageOverOneThatStillShows) {
     robot.picture("both");
     std::vector<int> lines;
     for (const auto& child : ticker().Children())
-      if (dynamic_cast<const kv_TextLabel*>(child.get()) && child->visible())
-        lines.push_back(child->local_y());
+      if (dynamic_cast<const kv_TextLabel*>(child.get()) && child->visible()) lines.push_back(child->local_y());
     ASSERT_EQ(lines.size(), 2U);
     EXPECT_GT(std::abs(lines[0] - lines[1]), 20);
     robot.wait(3000);
