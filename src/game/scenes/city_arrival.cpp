@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "game/scenes/place.h"
 #include "objects/client_state.h"
 
 namespace {
@@ -24,7 +25,8 @@ void CityArrival::keep(std::function<void()> notice) { waiting->push_back(std::m
 void CityArrival::end(bool hasArrived) {
   const auto notices = std::exchange(waiting, std::nullopt);
   const auto work = std::exchange(reserved, {});
-  if (!notices || !hasArrived) return;
+  if (!notices || (!hasArrived && GamePlace::here() != GamePlace::HOME_TOWN)) return;
   for (const auto& notice : *notices) notice();
+  if (!hasArrived) return;
   for (const auto& each : work) each();
 }

@@ -8,7 +8,7 @@ namespace CityArrival {
 
 void reserve(std::function<void()> work);  // for the next arrival, ahead of the way there; lost without an answer, too
 void begin();
-void end(bool hasArrived);  // else nobody hears of it
+void end(bool hasArrived);  // else only whoever is still at home hears it: the chat is there, too
 bool isUnderWay();
 void keep(std::function<void()> notice);
 
