@@ -1,8 +1,10 @@
 // What brains make of a fight: aggro, orders, fellows and the mission's driver.
 
 #include "ai_script.h"
+#include "data/tables/characters/class_tables.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/skill_messages.h"
+#include "support/changed_row.h"
 #include "vserver/ai/dummy_mission_ai.h"
 #include "vserver/ai/fellow_ai.h"
 
@@ -153,6 +155,16 @@ TEST_F(AiFight, OnlyAPartyOrderTakesAFellowFromItsTarget) {
   stage.player().OnMoveForReader({300, 300});
   fellow().Think();  // before its state has changed
   EXPECT_TRUE(stage.runUntil([&] { return distance(fellow(), {300, 300}) < 200; }, 6000));
+}
+
+TEST_F(AiFight, AFellowUsesOnlyWhatItsRankHasTaughtIt) {
+  begin({"bram"});
+  ChangedRow itsClass(fellow().ClassInfo());
+  auto& first = itsClass->m_vecClass_Active_Skill_Info.front();
+  first.m_AI_CanUse = true;
+  EXPECT_EQ(fellow().GetActiveSkill(0, true), first.m_cidSkill_ID);
+  first.m_nActivation_Class_Level = fellow().Stats().GetInt(kv_EStatsBasic::CLASS_LEVEL) + 1;
+  EXPECT_EQ(fellow().GetActiveSkill(0, true), 0);
 }
 
 TEST_F(AiFight, AFellowIsCalledBackFromBeyond700) {

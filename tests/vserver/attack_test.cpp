@@ -1,5 +1,7 @@
 #include "base/time/time_helper.h"
+#include "data/tables/items/instance_item_tables.h"
 #include "sparring.h"
+#include "support/changed_row.h"
 
 namespace {
 
@@ -227,6 +229,21 @@ TEST_F(AttackTest, OnlyWhatWasDroppedCanBeCollected) {
   player().OnDie(0, 1, true, true);
   EXPECT_NE(collect(herb, 1), 0) << "no herb helps the dead";
   EXPECT_EQ(hpOf(player()), 0);
+}
+
+TEST_F(AttackTest, WhatHealsIsSaidByItsRow) {
+  const auto rowOf = [](std::string_view key) {
+    return kv_DataFactory::InstanceItemGroupInfo().Get(idOf<InstanceItemGroupCID>(key));
+  };
+  const ChangedRow herb(rowOf("healing_herb")), box(rowOf("reward_box"));
+  herb->m_nHealing_Percent = 0;
+  box->m_nHealing_Percent = 50;
+  stage.beginArena(stage.party(3));
+  loadDice(0.1);
+  strike(player(), addWolf(580, 500), 5000);
+  set(player(), {{Stat::HP, 1}});
+  EXPECT_EQ(collect(box->m_cidKey, 1), 0);
+  EXPECT_EQ(hpOf(player()), 1 + player().Stats().GetInt(Stat::MAXHP) / 2);
 }
 
 TEST_F(AttackTest, KillsLeaveMoreByOverKillAndBoxesWhileTheyLast) {

@@ -95,7 +95,7 @@ TEST_F(TimeLine, BlowsShareTheirAction) {
   };
   const Case cases[] = {
       {{hit(100), hit(219), hit(500)}, kv_eDIR::LEFTDOWN, "33@100 33@200 33@500 "},
-      {{hit(40, kv_eDIR::ALL, true), hit(100), hit(200)}, kv_eDIR::LEFTDOWN, "50@100 50@200 "},
+      {{hit(40, kv_eDIR::ALL, true), hit(100), hit(200)}, kv_eDIR::LEFTDOWN, "100@40 "},  // nobody awaits a contact
       {{hit(100), missile}, kv_eDIR::LEFTDOWN, "50@100 50@300 "},  // it has no target, and cannot start
       {sided, kv_eDIR::LEFTDOWN, "100@100 "},
       {sided, kv_eDIR::RIGHTDOWN, "100@200 "},

@@ -128,6 +128,7 @@ TEST_F(WholeHits, AddUpEachInItsFrame) {
       {"missile whose values are unset", {missile(100, {})}, {{10120, 90}}},
       {"refused launch", {missile(100, 5, UNKNOWN), hit(300)}, {{120, 45}, {320, 90}}},
       {"contact", {hit(150, true)}, {{760, 90}}, 0, dashThrough},
+      {"trigger that awaits nobody", {hit(150, true)}, {{160, 90}}},
       {"interrupted", three, {{120, 30}, {160, 90}}, 160, interrupt},
       {"interrupted before any blow", three, {{40, 90}}, 40, interrupt},
       {"interrupted behind a missile", {missile(100, 5), hit(300)}, {{520, 45}, {520, 90}}, 160, interrupt},

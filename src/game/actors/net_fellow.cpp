@@ -35,7 +35,7 @@ kv_Parameter Net_Fellow::CreateStats() {
 
 bool Net_Fellow::Create() {
   if (!m_info || !m_classInfo || !Net_CoreEntity::Create()) return false;
-  SkillManager().SkillSlot().ActivateSkill(m_nLevel);
+  SkillManager().SkillSlot().ActivateSkill(m_nClassLv);
   SetDefType(m_classInfo->m_Class_Battle.m_eClass_Def_Type);
   m_attackLevelIncrease = m_info->m_Levelup_Info.m_nLevel_Up_Attack;
   m_defenceLevelIncrease = m_info->m_Levelup_Info.m_nLevel_Up_Defence;

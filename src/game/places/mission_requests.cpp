@@ -3,6 +3,7 @@
 #include "base/time/time_helper.h"
 #include "data/data_factory.h"
 #include "data/tables/world/mission_tables.h"
+#include "game/scenes/city_arrival.h"
 #include "game/scenes/place_hooks.h"
 #include "player/progress/mission_model.h"
 #include "player/social/friend_model.h"
@@ -55,7 +56,10 @@ void Send_StartMission(std::uint32_t missionCid) {
 void SendReadyCheck() { tell(CPacket_MISSION_READY_CHECK_REQ{}); }
 void SendWaitingExit() { tell(CPacket_MISSION_WAITINGROOM_EXIT_REQ{}); }
 void Send_GotoHometown() { ask(CPacket_GOTO_HOMETOWN_REQ{}); }
-void Send_GotoMetropolis() { ask(CPacket_GOTO_METROPOLIS_REQ{}); }
+void Send_GotoMetropolis() {
+  CityArrival::begin();
+  ask(CPacket_GOTO_METROPOLIS_REQ{});
+}
 
 void Send_RewardReq(std::uint32_t missionCid) {
   const kv_MissionExInfoType* const mission = kv_DataFactory::MissionEx().Get(int(missionCid));

@@ -24,6 +24,7 @@
 #include "game/places/hud_handler.h"
 #include "game/places/running/scroll_mover.h"
 #include "game/quests/interaction_manager.h"
+#include "game/scenes/city_arrival.h"
 #include "game/scenes/loading/loading_bar_helper.h"
 #include "game/shop/ane_billing.h"
 #include "game/shop/cash_shop_helper.h"
@@ -76,6 +77,7 @@ std::vector<int>& Step_Hometown::ArrHomebuildingLevelCIDList() {
 }
 
 void Step_Hometown::SwitchStepToHometown(kv_Call<> onComplete) {
+  CityArrival::end(false);
   changePlace([onComplete = std::move(onComplete)] { build(onComplete); });
   isBeginprologue = false;
 }

@@ -35,7 +35,6 @@ void goHome(int errorCode) {
 }
 
 void leaveSilence() {
-  CityArrival::end(false);
   if (kv_NetworkUtil::PhysicalSocket().Connected()) leadHome(kv_E_FAIL, GamePlace::here() == GamePlace::MISSION);
 }
 

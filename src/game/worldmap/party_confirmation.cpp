@@ -6,6 +6,7 @@
 #include "data/tables/characters/fellow_tables.h"
 #include "data/tables/items/item_tables.h"
 #include "engine/core_engine.h"
+#include "game/actors/actor_events.h"
 #include "game/actors/players/home_player.h"
 #include "game/fillers/player_lookups.h"
 #include "game/scenes/icon_defs.h"
@@ -72,6 +73,15 @@ void showPlayer(Values& values) {
   values[ELEMENT] = effects ? int(effects->m_eElemental_Type) : elementOfClass(player.ClassCID());
 }
 
+Home_Player* playerAtHome() {
+  const kv_IRunningScene* const place = kv_RunningScene();
+  return place ? dynamic_cast<Home_Player*>(place->Player()) : nullptr;
+}
+
+void showFace(kv_ImageLoadable& picture) {
+  if (const Home_Player* const player = playerAtHome()) picture.setExternal_texture(player->ConvSnapshot());
+}
+
 }  // namespace
 
 kv_PopupManager::Window PartyConfirmation::open(const std::string& question, const Answers& answers) {
@@ -83,8 +93,7 @@ kv_PopupManager::Window PartyConfirmation::open(const std::string& question, con
       if (fellow && place.m_sSlot >= 1 && place.m_sSlot <= SLOTS)
         showFellow(values, std::size_t(place.m_sSlot - 1), *fellow);
     }
-  const kv_IRunningScene* const place = kv_RunningScene();
-  auto* const player = place ? dynamic_cast<Home_Player*>(place->Player()) : nullptr;
+  Home_Player* const player = playerAtHome();
   if (player) showPlayer(values);
 
   const auto window =
@@ -92,8 +101,10 @@ kv_PopupManager::Window PartyConfirmation::open(const std::string& question, con
                                    {.data = std::move(values),
                                     .handlers = {answers.changeParty, answers.cancel, answers.go},
                                     .refusal = answers.cancel});
-  // A form holds no texture.
-  if (auto* picture = player && window ? window->content().FindCustomId<kv_ImageLoadable>("img_player") : nullptr)
-    picture->setExternal_texture(player->ConvSnapshot());
+  // A form holds no texture. After a reconnection the player is dressed anew, and has another.
+  if (auto* picture = player && window ? window->content().FindCustomId<kv_ImageLoadable>("img_player") : nullptr) {
+    showFace(*picture);
+    player->addEventListener<showFace>(kv_EventType_NetEntity::UPDATE_SNAPSHOT, picture);
+  }
   return window;
 }

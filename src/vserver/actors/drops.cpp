@@ -32,9 +32,11 @@ int pointsOf(int group) {
   return found == SPARKS.end() ? 0 : found->points;
 }
 
-int healingGroup() {
-  const int group = InstanceItemGroupCID::names().value("healing_herb");
-  return kv_DataFactory::InstanceItemGroupInfo().Get(group) ? group : 0;
+const kv_InstanceItemGroupInfoType* healingItem() {
+  const auto& groups = kv_DataFactory::InstanceItemGroupInfo();
+  const auto heals = [](const auto& group) { return group.m_nHealing_Percent > 0; };
+  const auto found = std::ranges::find_if(groups, heals);
+  return found == groups.end() ? nullptr : &*found;
 }
 
 double staged(const vs_ActorEntity& striker, double points) {
@@ -55,7 +57,7 @@ void leaveRewardBox(const vs_Monster& monster, const vs_User& user) {
 
 }  // namespace
 
-vs_Drops::vs_Drops(vs_User& owner) : m_owner(owner), m_healingGroup(healingGroup()) {}
+vs_Drops::vs_Drops(vs_User& owner) : m_owner(owner), m_healingItem(healingItem()) {}
 
 void vs_Drops::dropForHit(const vs_Monster& monster, const vs_ActorEntity& striker, const kv_EffectParam& blow) {
   drop(monster, blow, staged(striker, vs_Tuning::POINTS_OF_A_HIT), false);
@@ -71,7 +73,7 @@ void vs_Drops::dropForKill(const vs_Monster& monster, const vs_ActorEntity& stri
                                                      blow.GetActionKey());
   }
   if (isHitToo) points += staged(striker, vs_Tuning::POINTS_OF_A_HIT);
-  drop(monster, blow, points, m_healingGroup != 0 && platform::random() < vs_Tuning::HEALING_ITEM_CHANCE);
+  drop(monster, blow, points, m_healingItem && platform::random() < vs_Tuning::HEALING_ITEM_CHANCE);
   leaveRewardBox(monster, m_owner);
 }
 
@@ -88,7 +90,7 @@ void vs_Drops::drop(const vs_Monster& monster, const kv_EffectParam& blow, doubl
     add(spark.group, left / spark.points);
     left %= spark.points;
   }
-  if (withHealing) add(m_healingGroup, 1);
+  if (withHealing) add(m_healingItem->m_cidKey, 1);
   if (kinds == 0) return;
   const int curve =
       blow.pSkillInfo ? int(blow.pSkillInfo->m_eInstanceItem_Drop_Parabola) : int(InstanceItemDropType::Scatter);
@@ -109,7 +111,7 @@ bool vs_Drops::collect(const CInstanceItemExData& items, int actionKey) {
   if (const int points = pointsOf(group)) {
     vs_EffectActivator::RestoreLpEffect(m_owner, m_owner, 0, vs_Reason::PICK_UP, param, 0, points, 0, false, 1);
   } else {
-    const int hp = vs_EffectActivator::CalcRestoreHP(vs_Tuning::HEALING_ITEM_PERCENT, 0,
+    const int hp = vs_EffectActivator::CalcRestoreHP(m_healingItem->m_nHealing_Percent, 0,
                                                      m_owner.Stats().GetInt(kv_EStatsBasic::MAXHP));
     vs_EffectActivator::HealEffect(m_owner, m_owner, 0, vs_Reason::PICK_UP, param, 0, hp, 0, false, 1);
   }

@@ -8,6 +8,7 @@ class vs_ActorEntity;
 class vs_Monster;
 class vs_User;
 struct CInstanceItemExData;
+struct kv_InstanceItemGroupInfoType;
 
 // What a user and its fellows have knocked out of monsters, and it has not collected yet: sparks of limit points and
 // healing items. The clients show them and say when they are picked up.
@@ -28,6 +29,6 @@ class vs_Drops {
   void drop(const vs_Monster& monster, const kv_EffectParam& blow, double points, bool withHealing);
 
   vs_User& m_owner;
-  const int m_healingGroup;             // 0 where the table has none
-  std::map<int, std::int64_t> m_lying;  // by their group
+  const kv_InstanceItemGroupInfoType* const m_healingItem;  // null where the table has none
+  std::map<int, std::int64_t> m_lying;                      // by their group
 };

@@ -54,7 +54,8 @@ int vs_Fellow::GetVisibleRadius() const { return m_info ? m_info->m_AI_Info.m_nV
 int vs_Fellow::GetActiveSkill(int index, bool usableByAI) const {
   if (!ClassInfo() || index < 0 || index >= int(ClassInfo()->m_vecClass_Active_Skill_Info.size())) return 0;
   const kv_ClassActiveSkillListType& entry = ClassInfo()->m_vecClass_Active_Skill_Info[std::size_t(index)];
-  return entry.m_AI_CanUse == usableByAI ? int(entry.m_cidSkill_ID) : 0;
+  const bool isLearnt = entry.m_nActivation_Class_Level <= m_classLevel;
+  return isLearnt && entry.m_AI_CanUse == usableByAI ? int(entry.m_cidSkill_ID) : 0;
 }
 
 int vs_Fellow::GetElemental(int element) const {

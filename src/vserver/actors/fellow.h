@@ -19,7 +19,7 @@ class vs_Fellow final : public vs_PartyMember {
   int iFormation() const { return m_formationIndex; }
 
   int GetVisibleRadius() const override;
-  int GetActiveSkill(int index, bool usableByAI) const override;  // 0 unless that entry of its class is of that sort
+  int GetActiveSkill(int index, bool usableByAI) const override;  // 0 unless it has learnt one of that sort there
   int GetElemental(int element = 0) const override;
   int GetCurSpeed() const override { return Stats().GetInt(kv_EStatsBasic::NORMAL_MOVE_SPEED); }  // in combat too
 

@@ -14,7 +14,6 @@ inline constexpr int SHORTEST_CORPSE_MS = 250;  // its brain must get a turn: a 
 inline constexpr int POINTS_OF_A_HIT = 1, POINTS_OF_A_KILL = 20;  // limit points
 inline constexpr int MOST_POINTS_OF_A_DROP = 10000;
 inline constexpr double HEALING_ITEM_CHANCE = 0.2;  // of a kill
-inline constexpr int HEALING_ITEM_PERCENT = 10;     // of the maximum
 
 inline constexpr int USUAL_LAUNCH_MS = 500;  // of a model without a record of it
 inline constexpr int MOVING_LAUNCH_INTERVAL_MS = 100;

@@ -82,7 +82,7 @@ struct Firing {
   }
 
   void operator()(const kv_Signal_DamageEvent& signal) const {
-    if (!isInScene() || (isTrigger && !param.isContact)) return;
+    if (!isInScene() || (isTrigger && !param.isContact && host.isAwaitingContacts())) return;
     const bool flies = signal.m_pSignal.has_value();
     const std::uint32_t onlyFor = param.isContact ? param.targetActor->ID() : 0;
     if (param.actionKey != 0)

@@ -21,7 +21,8 @@ struct SignalParam {
 //   effect        plays on the host, in place of the one that this signal started before
 //   shaking       shakes the scene around the host
 //   camera        zooms, for the scene's player only
-//   damage        reports its share of the action, or gives it to its missile; a trigger only at a contact
+//   damage        reports its share of the action, or gives it to its missile; a trigger at each contact, if the host
+//                 awaits any
 namespace qd_SignalHelper {
 
 // It may run callbacks that dispose of the host, and of the signal with its model.

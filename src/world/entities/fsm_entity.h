@@ -76,6 +76,7 @@ class kv_FsmEntity : public kv_MovingEntity, public fsm_IEntity, public kv_IReso
   virtual void EndPhysMover();
   bool hasUnfinishedMover() const;
   void RegistMoverCollider(std::uint32_t targetId, int actionKey);
+  bool isAwaitingContacts() const;
   void ResetPhysMover(const kv_Vector3D& start, const kv_Vector3D& destination, bool resetVelocity);
 
   void SetShaking_PrevPos() { m_prevShakingPos = CurPos(); }

@@ -29,6 +29,8 @@ void kv_FsmEntity::RegistMoverCollider(std::uint32_t targetId, int actionKey) {
   if (m_mover) m_mover->AddCollider(ID(), targetId, actionKey);
 }
 
+bool kv_FsmEntity::isAwaitingContacts() const { return m_mover && m_mover->hasColliders(); }
+
 void kv_FsmEntity::ResetPhysMover(const kv_Vector3D& start, const kv_Vector3D& destination, bool resetVelocity) {
   if (m_mover) m_mover->Reset(start, destination, resetVelocity);
 }

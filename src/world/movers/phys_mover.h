@@ -37,6 +37,7 @@ class kv_PhysMoverBase : public kv_EventDispatcher, public kv_Blocks::Pooled {
 
   // False for a pair that it watches already, and unless both are actors of the running scene.
   bool AddCollider(std::uint32_t hostId, std::uint32_t targetId, int actionKey);
+  bool hasColliders() const { return !m_colliders.empty(); }
   bool AddPhysTweener(const MoverSubTweenData& data);  // false without such a kind or curve
   // They run once, in this order, and may end the mover. One that throws is reported, and the rest are dropped.
   void AddCompleteEvt(kv_Call<> completed) { m_vecEvtComplete.push_back(std::move(completed)); }

@@ -109,9 +109,10 @@ TEST_F(Metropolis, UsersComeAndGoAsTheServerSays) {
   EXPECT_EQ(users(), "Linden Hazel ");
 }
 
-TEST_F(Metropolis, WhatIsToldWhileItIsBuiltIsHeardInOrder) {
+TEST_F(Metropolis, WhatIsToldFromTheRequestOnIsHeardInOrder) {
   kv_SpeechBubbleMgr::INST().CreateSpeechBubbleUITypePool();  // which the home town does
   kv_MissionHelper::Send_GotoMetropolis();
+  robot.server.push("ann", userNotice(STRANGER + 9, "early"));  // before the answer
   robot.server.settle();
   ASSERT_FALSE(Step_MetroPolis::running());
   for (int i = 0; i < 5; ++i) robot.push(userNotice(STRANGER + i, "user" + std::to_string(i)));
@@ -122,7 +123,7 @@ TEST_F(Metropolis, WhatIsToldWhileItIsBuiltIsHeardInOrder) {
   robot.push(CPacket_CHAT_MESSAGE_RES{0, STRANGER, "user0", "Welcome!"});
   awaitLoad();
   EXPECT_EQ(speechBubbles()[STRANGER], "Welcome!");
-  EXPECT_EQ(users(), "user0 user2 user3 user4 ");
+  EXPECT_EQ(users(), "early user0 user2 user3 user4 ");
   const auto& changed = dynamic_cast<Metro_User&>(*city().EntityFactory()->Find(STRANGER + 3));
   EXPECT_TRUE(changed.EquipItemStatus()->GetEquipItem(5));
   EXPECT_EQ(changed.GuildName(), "Otters");

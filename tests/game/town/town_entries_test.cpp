@@ -1,11 +1,15 @@
 #include "data/enums/screen_ids.h"
+#include "game/chat/chat_manager.h"
 #include "game/menu/hud_manager.h"
 #include "game/menu/navi_manager.h"
 #include "game/menu/navi_node_ids.h"
+#include "game/places/mission_requests.h"
 #include "game/scenes/loading/loading_bar_helper.h"
 #include "game/town/step_hometown.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
+#include "protocol/messages/chat_messages.h"
+#include "protocol/messages/mission_messages.h"
 #include "support/journeys/living_layers.h"
 #include "support/journeys/signing_robot.h"
 #include "world/entities/entity_factory.h"
@@ -53,6 +57,18 @@ TEST(TownEntries, AMissionForSeveralLeadsToTheirListInTheCity) {
   ASSERT_TRUE(GamePlace::running()->OnStartMission(MissionCID::names().value("night_watch")));
   robot.until([&] { return robot.isOpen(UIFileCID::MultiMatch) && !qd_LoadingBarHelper::NowLoading(); });
   EXPECT_EQ(GamePlace::here(), GamePlace::METROPOLIS);
+}
+
+TEST(TownEntries, WhomTheCityRefusesHasMissedNothingThatWasSaidAtHome) {
+  SigningRobot robot({.width = 568, .height = 320});
+  robot.signIn();
+  const auto linesHeard = [] { return Chatting_Mgr::INST().GetListUserIdMsg(Chatting_Mgr::E_CHAT_TYPE_COMMON).size(); };
+  const auto before = linesHeard();
+  robot.server.next<CPacket_GOTO_METROPOLIS_REQ>().refuse<CPacket_GOTO_METROPOLIS_RES>(-1);
+  kv_MissionHelper::Send_GotoMetropolis();
+  robot.server.push("veteran", CPacket_CHAT_MESSAGE_RES{0, 4711, "Hazel", "Are you there?"});
+  robot.server.settle();
+  EXPECT_EQ(linesHeard(), before + 1);
 }
 
 TEST(TownEntries, TheMenuAndTheHudHoldToTheEdgesOfAWideView) {

@@ -4,6 +4,7 @@
 #include "data/tables/world/mission_tables.h"
 #include "data/tables/world/worldmap_tables.h"
 #include "forged_sample.h"
+#include "game/login/steps/step_restore_disconnecting.h"
 #include "game/worldmap/mission_list_screen.h"
 #include "game/worldmap/mission_start_screen.h"
 #include "platform/files.h"
@@ -11,11 +12,14 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/login_messages.h"
+#include "render/texture_proxy.h"
 #include "support/changed_row.h"
 #include "support/journeys/mission_robot.h"
 #include "support/journeys/on_the_worldmap.h"
 #include "support/robot/list_hand.h"
+#include "ui/controls/image_loadable.h"
 #include "ui/lists/list_control.h"
+#include "ui/popups/popup_window.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -59,6 +63,29 @@ TEST_F(MissionChoice, WhoLacksEnergyFillsItUpAndSetsOutWithAHelper) {
   robot.tap(UIFileCID::FriendSkill, "btn_confirm");
   robot.until([] { return kv_UserDB::FriendModel().GetActiveFriendSkillData(); });
   EXPECT_EQ(kv_UserDB::FriendModel().GetActiveFriendSkillData()->username, "Tansy");
+}
+
+TEST(MissionChoiceOnAPhone, TheQuestionKeepsTheHerosFaceThroughAReconnection) {
+  MissionRobot robot{{.phone = true}};
+  robot.open(UIFileCID::Worldmap);
+  OnTheWorldmap::tapSpot(robot, "wolf_wood");
+  OnTheWorldmap::choose(robot, "Wolf wood");
+  robot.tap(START, "btn_start");
+  const auto hasFace = [] {
+    const auto isQuestion = [](const auto& layer) { return dynamic_cast<kv_PopupWindow*>(layer.get()); };
+    const auto question = std::ranges::find_if(kv_UIMgr::INST->ActivatedUIs(), isQuestion);
+    if (question == kv_UIMgr::INST->ActivatedUIs().end()) return false;
+    const auto& picture = isQuestion(*question)->content().template FindCustomId_Safety<kv_ImageLoadable>("img_player");
+    return picture.external_texture() && picture.external_texture()->valid();
+  };
+  robot.until(hasFace);
+  const auto isReconnecting = [] { return Step_RestoreDisconnecting::DoingRestoreDisconnecting(); };
+  robot.server.dropAll();
+  robot.until(isReconnecting);
+  robot.until([&] { return !isReconnecting(); }, 20000);
+  robot.wait(1000);
+  robot.picture("after the reconnection");
+  EXPECT_TRUE(hasFace());
 }
 
 TEST_F(MissionChoice, ATapBesideTheListClosesItAndOneOnALockedMissionDoesNothing) {

@@ -12,7 +12,8 @@ struct kv_InstanceItemInfoType {
 // The field keeps some of the groups 6, 7 and 8 ready.
 struct kv_InstanceItemGroupInfoType {
   InstanceItemGroupCID m_cidKey;
-  std::string m_Appearance;  // the path of a model
+  std::string m_Appearance;    // the path of a model
+  int m_nHealing_Percent = 0;  // of the collector's maximum hit points
 };
 
 struct kv_InstanceItemDropCategoryType {

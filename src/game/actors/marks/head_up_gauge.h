@@ -38,6 +38,7 @@ class HeadUpGauge_DataRenderer {
   void onDisposeRevive() { m_mark.reset(); }
   void onRevive() { m_hasFallen = false; }
 
+  bool isOffered() const;  // there is a mark, and nobody is at it yet
   // Whether the mark is on offer and covers that point of the scene.
   bool isReviveMarkAt(kv_Point point, const kv_ActorEntity& fallen) const;
   // For the scene, when the fallen actor is tapped: `cast` runs at once, or when the player has walked near enough.
@@ -51,7 +52,6 @@ class HeadUpGauge_DataRenderer {
     std::int64_t stateTick = 0;
   };
 
-  bool isOffered() const;
   void watch(const kv_ActorEntity& actor);
   double barAlpha() const;
   bool isLow() const;

@@ -87,6 +87,11 @@ void kv_SkillManager::noteRequest(int skillCid) {
   m_requestTick = qd_TimeHelper::GetTickCount();
 }
 
+bool kv_SkillManager::isRequestUnderWay() const {
+  constexpr int BUTTONS_WAIT = 2000;  // after that they have given it up
+  return m_requestedCid != 0 && qd_TimeHelper::GetTickCount() - m_requestTick < BUTTONS_WAIT;
+}
+
 void kv_SkillManager::raiseError(int skillCid) {
   forgetRequest();
   m_owner.dispatchEventWith(Event::SKILL_ERROR, skillCid);
@@ -95,15 +100,13 @@ void kv_SkillManager::raiseError(int skillCid) {
 // --- The course of a use ---
 
 void kv_SkillManager::OnBeginSkill(const CPacket_SKILL_BEGIN_NOTIFY& notice) {
-  constexpr int BUTTONS_WAIT = 2000;  // after that they have given up the request
   const int skillCid = notice.m_SkillCID;
-  const std::int64_t now = qd_TimeHelper::GetTickCount();
-  const bool isAnswer = skillCid == m_requestedCid && now - m_requestTick < BUTTONS_WAIT;
+  const bool isAnswer = skillCid == m_requestedCid && isRequestUnderWay();
   if (skillCid == m_requestedCid) forgetRequest();
 
   kv_SkillData* const skill = m_slot.use(skillCid);
   if (!skill) return;
-  skill->BeginSkill(notice.m_nActionKey, now);
+  skill->BeginSkill(notice.m_nActionKey, qd_TimeHelper::GetTickCount());
   m_owner.dispatchEventWith(Event::SKILL_BEGIN, skillCid);
   if (skill->GetSkillInfo()->m_nCasting_Time > 0) m_owner.dispatchEventWith(Event::SKILL_CASTING_START, skillCid);
   m_owner.dispatchEventWith(Event::SKILL_LAUNCHED, skillCid);

@@ -25,6 +25,7 @@ class kv_SkillManager {
   // --- The player's own request: its answer gets no force flag if it comes straight away. ---
 
   void noteRequest(int skillCid);
+  bool isRequestUnderWay() const;
   void forgetRequest() { m_requestedCid = 0; }  // it was refused, or a chase begins
   void raiseError(int skillCid);
 

@@ -12,6 +12,7 @@
 #include "game/actors/dragon/transformer.h"
 #include "game/actors/players/net_user.h"
 #include "game/actors/props/instant_entity_manager.h"
+#include "game/actors/skills/skill_manager.h"
 #include "game/places/step_core_running.h"
 #include "player/progress/information_model.h"
 #include "player/user_db.h"
@@ -24,6 +25,7 @@
 #include "ui/controls/image_material.h"
 #include "ui/core/ui_helper.h"
 #include "world/maps/map.h"
+#include "world/states/core_fsm_mgr.h"
 
 namespace {
 
@@ -49,6 +51,13 @@ int elementCell(int element) {
     default:
       return Vars::FEVERGAUGE_BTN_ELEMENT_IMG_INDEX_ZERO;
   }
+}
+
+// Or about to: the server knows it from the request on, and its actor may finish a blow first.
+bool isUsingSkill(const Net_User& user) {
+  const fsm_CoreFsmMgr* const states = user.FSM();
+  return user.isCasting() || user.SkillManager().isRequestUnderWay() ||
+         (states && (states->IsInPending(kv_FsmType::SKILL_CASTING) || states->IsInPending(kv_FsmType::SKILL_LAUNCH)));
 }
 
 }  // namespace
@@ -196,8 +205,7 @@ void BattleFeverGauge::showTimeLeft(const Net_User& dragon) {
 }
 
 void BattleFeverGauge::watchSkills() {
-  const bool isUsing = m_pOwner.lock()->isCasting();
-  if (std::exchange(m_bSkillUsing, isUsing) == isUsing || isUsing || !m_bTranformReserved) return;
+  if (!m_bTranformReserved || isUsingSkill(*m_pOwner.lock())) return;
   reserveTap(false);
   _OnStartTrasform();
 }
@@ -235,7 +243,7 @@ void BattleFeverGauge::_OnStartTrasform() {
   if (!owner || !owner->IsAlive()) return;
   if (m_nStateRealDragon) return requestSummon();
   if (kv_NetSendLocker::INST().IsLock(CPacket_DRAGON_FORM_REQ::ID.number)) return;
-  if (m_bSkillUsing) {
+  if (isUsingSkill(*owner)) {
     StopAvailableEffect();
     return reserveTap(true);
   }

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "base/time/time_locker.h"
 #include "game/actors/hud_receivers.h"
 #include "ui/screens/layer_ui.h"
 
@@ -80,11 +81,11 @@ class BattleFeverGauge final : public kv_CoreLayerUI, public FeverGaugeReceiver 
   int m_TempTime = 1;                  // points that a second of the form takes
   bool m_bTransformActivated = false;  // it shows the time that is left of it
   double m_TimeForPacketWaitTime = 0;  // seconds in which the button stays locked after the notice
-  bool m_bSkillUsing = false;
-  bool m_bTranformReserved = false;  // a tap waits for the end of a skill
+  bool m_bTranformReserved = false;    // a tap waits for the end of a skill
 
   std::array<Rune, STEPS> m_runes;
   bool m_nStateRealDragon = false;  // the button summons
+  kv_TimeLocker m_summonLocker;
   // Running effects, or 0.
   int m_OnAvailableEffId = 0, m_AvailableEffId = 0, m_nEffSummonReadyId = 0, m_summonEffId = 0, m_gainEffId = 0;
 

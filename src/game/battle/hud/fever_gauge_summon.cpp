@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "data/constants/const_vars.h"
+#include "engine/mouse.h"
 #include "game/actors/players/net_user.h"
 #include "game/battle/hud/fever_gauge.h"
 #include "protocol/messages/dragon_messages.h"
@@ -54,7 +55,8 @@ void BattleFeverGauge::armSummon() {
 
 // It stays armed, and a further tap asks again; not the second of a double tap, which would only be refused.
 void BattleFeverGauge::requestSummon() {
-  if (m_summonEffId != 0) return;
+  if (m_summonEffId != 0 || m_summonLocker.isLock()) return;
+  m_summonLocker.lock(kv_Mouse::SECOND_TAP_MS);  // there may be no effect: too many play already
   stop(m_nEffSummonReadyId);
   StopAvailableEffect();
   const kv_Call<> ask{this, [this] {

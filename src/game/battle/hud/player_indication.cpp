@@ -72,7 +72,8 @@ void PlayerIndication_UI::Update(double elapsed) {
 // While the mission is played and the user is out of view.
 bool PlayerIndication_UI::isWanted(const Net_CoreEntity& user) const {
   const Step_MissionPlay* const mission = Step_MissionPlay::running();
-  return mission && mission->World() && mission->GetSceneState() == Step_MissionPlay::STATE_PLAYING &&
+  return mission && mission->World() && !mission->hasEnded() &&
+         mission->GetSceneState() == Step_MissionPlay::STATE_PLAYING &&
          !mission->EntityFactory()->IsExist_Viewport(user);
 }
 

@@ -234,7 +234,7 @@ void SkillButtonGroup::Update(double elapsed) {
   kv_CoreLayerUI::Update(elapsed);
   if (IsGone()) return;
   if (m_isMultiUser) followTurn();
-  watchCasting();
+  watchOwner();
   if (m_bitmaskFlush & BM_NETWORK_LOCK) changeAll(SkillButtonEx::E_STATE_NETWORK_LOCK);
   if (m_bitmaskFlush & BM_NETWORK_UNLOCK) changeAll(SkillButtonEx::E_STATE_NETWORK_UNLOCK);
   if (m_bitmaskFlush & BM_REFRESH_SKILALL) RefreshSkillAll();
@@ -242,11 +242,11 @@ void SkillButtonGroup::Update(double elapsed) {
   m_bitmaskFlush = 0;
 }
 
-// Its actor plays a skill to the end also when the server's notice of that end has long come.
-void SkillButtonGroup::watchCasting() {
+// Its actor may fall, and plays a skill to the end also when the server's notice of that end has long come.
+void SkillButtonGroup::watchOwner() {
   const Actor_CoreEntity* const owner = Owner();
-  const bool isCasting = owner && owner->isCasting();
-  if (std::exchange(m_wasCasting, isCasting) != isCasting) request(BM_REFRESH_SKILALL);
+  const bool canCast = owner && owner->IsAlive() && !owner->isCasting();
+  if (std::exchange(m_couldCast, canCast) != canCast) request(BM_REFRESH_SKILALL);
 }
 
 SkillButtonEx* SkillButtonGroup::GetSkillButton(int skillCid) const {

@@ -160,7 +160,7 @@ class SkillButtonGroup : public kv_CoreLayerUI {
   void onRemmoveTarget(std::uint32_t actorId, int actorCid);
   void onSwitchToPartner(kv_Ref<kv_IRenderableObject> face);
   void followTurn();
-  void watchCasting();
+  void watchOwner();
 
   std::vector<kv_Call<>> m_heard;  // each takes one listener back
   kv_Weak<Actor_CoreEntity> m_pOwner;
@@ -169,7 +169,7 @@ class SkillButtonGroup : public kv_CoreLayerUI {
   unsigned m_bitmaskFlush = 0;
   kv_Ref<kv_EventSchedule> m_evtCheckCondition;
 
-  bool m_isMultiUser = false, m_wasCasting = false;
+  bool m_isMultiUser = false, m_couldCast = false;
   int m_lateStatus = -1;  // the late call that will show it
   kv_Ref<kv_ImageMaterial> m_hpBar;
   kv_Ref<kv_TextLabel> m_hpLabel, m_numberLabel, m_nameLabel;

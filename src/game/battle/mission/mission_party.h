@@ -21,6 +21,12 @@ struct MultiUserInfo {
   int WeaponItemCID = 0;  // 0 for none
 };
 
+// Whether a user wants another run. Some say so while the player still waits for the results of this one.
+struct EarlyVote {
+  std::uint32_t userId = 0;
+  bool accepts = false, isClosed = false;
+};
+
 // Who plays a mission: the player, and in a multi mission the other users in the order they were added. Each has a
 // number, skill buttons, and perhaps a partner. The server tells of them in any order, and anew behind each portal: its
 // notices change what is known here and in UserTables, from which actors, rows and buttons follow.
@@ -53,6 +59,7 @@ class MissionParty {
   void PushDisconnectID(std::uint32_t id) { m_disconnectUserID.push_back(id); }
   void removeUser(std::uint32_t id);      // has left the mission
   void announceLeaver(std::uint32_t id);  // and the buff that it brings the others
+  std::vector<EarlyVote> earlyVotes;
 
   // --- Who is on the map ---
 

@@ -40,7 +40,10 @@ void Step_MissionPlay::OnPortal_StepOff(bool report) {
   Step_CoreOnline::OnPortal_StepOff(report);
 }
 
+// Whoever has stepped off before this answer has not told the server, and would be taken along.
 void Step_MissionPlay::OnPortal_RecvStepOn() {
+  if (PortalState() == PORTAL_NONE || PortalState() == PORTAL_STEP_OFF)
+    return kv_MissionHelper::Send_Portal_Prepare(false, PortalSectorIndex(), PortalDestIndex());
   if (PortalState() != PORTAL_STEP_ON) return;
   Step_CoreOnline::OnPortal_RecvStepOn();
   if (GetMultiMode()) m_portals.startCountdown();

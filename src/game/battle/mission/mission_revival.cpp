@@ -118,8 +118,14 @@ void MissionRevival::ViewReviveSkill(std::uint32_t userId, int status) {
 }
 
 void MissionRevival::SendResurrctCast(const Net_CoreEntity* fallen) {
-  if (fallen)
-    kv_NetworkUtil::CurrentSocket().Send(CPacket_RESURRECTION_CAST_REQ{fallen->ID(), resurrectionSkillOf(*fallen)});
+  if (!fallen) return;
+  m_castTarget = fallen->ID();
+  kv_NetworkUtil::CurrentSocket().Send(CPacket_RESURRECTION_CAST_REQ{fallen->ID(), resurrectionSkillOf(*fallen)});
+}
+
+bool MissionRevival::isHelpWanted() const {
+  const auto fallen = m_scene.userOf(m_castTarget);
+  return fallen && fallen->GetHeadNumObj().isOffered();
 }
 
 bool MissionRevival::isMarkAt(kv_Point point) const {
@@ -136,7 +142,8 @@ kv_ActorEntity* MissionRevival::tapReviveMark() {
     if (!fallen || !fallen->isReviveRequested()) continue;
     const kv_Call<> cast{&m_scene, [this, user = kv_Weak(fallen)] {
                            const auto held = user.lock();  // on the way there somebody else may have helped
-                           if (held && held->isReviveRequested() && !_resurrectMove) SendResurrctCast(held.get());
+                           if (held && held->GetHeadNumObj().isOffered() && !_resurrectMove)
+                             SendResurrctCast(held.get());
                          }};
     if (fallen->GetHeadNumObj().tapReviveMark(*fallen, *m_scene.player(), cast)) return fallen;
   }

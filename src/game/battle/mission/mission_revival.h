@@ -22,6 +22,7 @@ class MissionRevival {
   bool isMarkAt(kv_Point point) const;  // where somebody asks for help, whoever stands below the mark
   kv_ActorEntity* tapReviveMark();      // of the fallen user under the pointer, if the player can help it
   void SendResurrctCast(const Net_CoreEntity* fallen);
+  bool isHelpWanted() const;  // else somebody was quicker than the player's last cast
   void NotifyResurrectionStatus(std::uint32_t casterId, std::uint32_t targetId, int status);
   void DoResurrect(bool casting) { _resurrectMove = casting; }
   bool GetResurrectState() const { return _resurrectMove; }  // the player casts, and taps do nothing
@@ -41,4 +42,5 @@ class MissionRevival {
   std::vector<std::uint32_t> m_arrDieActorUID;    // their falls are still to be shown
   std::vector<std::uint32_t> m_arrResurrectInfo;  // they have asked for help
   bool _resurrectMove = false;
+  std::uint32_t m_castTarget = 0;
 };

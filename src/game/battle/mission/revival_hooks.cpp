@@ -14,7 +14,8 @@ void Recv_RESURRECTION_SIGN_RES(const CPacket_RESURRECTION_SIGN_RES& answer) {
 }
 
 void Recv_RESURRECTION_CAST_RES(const CPacket_RESURRECTION_CAST_RES& answer) {
-  PopupHelper::refused(answer.m_sErrorCode);
+  auto* const mission = Step_MissionPlay::running();
+  if (mission && mission->revival().isHelpWanted()) PopupHelper::refused(answer.m_sErrorCode);
 }
 
 void Recv_RESURRECTION_SIGN_NOTIFY(const CPacket_RESURRECTION_SIGN_NOTIFY& notice) {

@@ -89,8 +89,10 @@ void SystemMsg_UI::ShowText(MsgInfo message) {
 
 void SystemMsg_UI::AllRemoveMsg() {
   m_WaitQ.Clear();
-  m_IsWaiting = false;
-  m_lastOfRow = {};
+  const auto shown = std::exchange(m_lastOfRow, {}).lock();
+  if (!std::exchange(m_IsWaiting, false) || !shown) return;
+  startHiding(*shown);
+  shown->GetAnimator().PlayAnimation();  // without the delay: the next message may come now
 }
 
 void SystemMsg_UI::showNext() {
@@ -120,12 +122,16 @@ kv_TextLabel* SystemMsg_UI::JustShowText(const MsgInfo& message) {
 void SystemMsg_UI::onShown(kv_Event& event) {
   const auto label = labelOf(event);
   if (!label) return;
-  label->GetAnimator().removeEventListener<&SystemMsg_UI::onShown>(kv_AnimationEvent::OVER, this);
-  label->GetAnimator().addEventListener<&SystemMsg_UI::onHidden>(kv_AnimationEvent::OVER, this);
-  label->setVisible(false);
+  startHiding(*label);
   qd_EventHelper::DispatchEvent(hidingDelay(*label), {this, [this, label = kv_Weak(label.get())] {
                                                         if (m_lastOfRow.refersTo(label.lock().get())) showNext();
                                                       }});
+}
+
+void SystemMsg_UI::startHiding(kv_TextLabel& label) {
+  label.GetAnimator().removeEventListener<&SystemMsg_UI::onShown>(kv_AnimationEvent::OVER, this);
+  label.GetAnimator().addEventListener<&SystemMsg_UI::onHidden>(kv_AnimationEvent::OVER, this);
+  label.setVisible(false);
 }
 
 void SystemMsg_UI::onHidden(kv_Event& event) {
@@ -142,6 +148,6 @@ void SystemMsg_UI::retire(const kv_Ref<kv_TextLabel>& label) {
 
 void SystemMsg_UI::DeActivedCall() {
   kv_CoreLayerUI::DeActivedCall();
-  while (!m_InstToTemplateMatchingTable.empty()) retire(m_InstToTemplateMatchingTable.begin()->first);
   AllRemoveMsg();
+  while (!m_InstToTemplateMatchingTable.empty()) retire(m_InstToTemplateMatchingTable.begin()->first);
 }

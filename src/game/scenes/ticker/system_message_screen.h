@@ -22,7 +22,7 @@ class SystemMsg_UI final : public kv_CoreLayerUI {
   void ShowEmergencyText(std::string_view text) { ShowText({std::string(text), m_LbEmergencyTxt}); }
   void JustShowNormalText(std::string_view text) { JustShowText({std::string(text), m_LbTxt}); }  // over the others
   void JustShowEmergencyText(std::string_view text) { JustShowText({std::string(text), m_LbEmergencyTxt}); }
-  void AllRemoveMsg();  // one that shows still fades out
+  void AllRemoveMsg();  // one that shows fades out now
 
   int OnMouseUp(kv_Point, kv_Mouse&) override { return kv_ReturnCodeType::S_OK_CONTINUE; }
 
@@ -38,6 +38,7 @@ class SystemMsg_UI final : public kv_CoreLayerUI {
   kv_TextLabel* JustShowText(const MsgInfo& message);
   void showNext();
   void onShown(kv_Event& event);
+  void startHiding(kv_TextLabel& label);
   void onHidden(kv_Event& event);
   void retire(const kv_Ref<kv_TextLabel>& label);
 

@@ -9,8 +9,10 @@
 #include "effect/effect_mgr.h"
 #include "game/actors/entities/actor_cash_manager.h"
 #include "game/actors/entities/actor_create_helper.h"
+#include "game/actors/net_fellow.h"
 #include "game/actors/net_monster.h"
 #include "game/actors/players/metropolis/metro_user.h"
+#include "game/actors/skills/skill_manager.h"
 #include "game/town/entities/home_npc.h"
 #include "game/town/entities/home_props.h"
 #include "game/town/entities/town_entities.h"
@@ -110,6 +112,16 @@ TEST_F(ActorMaking, UsersComeAsTheirRecordSays) {
   EXPECT_FALSE(faceless->Model() || faceless->EquipItemStatus()->GetEquipItem(5));
   for (kv_CoreEntity* one : {(kv_CoreEntity*)user.get(), (kv_CoreEntity*)walker.get(), (kv_CoreEntity*)faceless.get()})
     one->dispose();
+}
+
+TEST_F(ActorMaking, AFellowsSkillsGoByItsRank) {
+  const int bram = FellowCID::names().value("bram"), swordsman = ClassCID::names().value("swordsman");
+  const int wall = SkillCID::names().value("shield_wall");  // from the third rank on
+  for (const int rank : {2, 3}) {
+    const auto fellow = CreateFellow(7, 0x12000001, bram, swordsman, 5 - rank, rank);
+    EXPECT_EQ(bool(fellow->SkillManager().SkillSlot().GetSkill(wall)), rank == 3);
+    fellow->dispose();
+  }
 }
 
 TEST_F(ActorMaking, TheTownsPeopleStandApartUntilItIsLeft) {

@@ -144,12 +144,20 @@ TEST_F(FeverGauge, SummonsOnceAllRunesAreLit) {
   robot.wait(2000);
   EXPECT_EQ(summons, 1);
   EXPECT_EQ(requests, 0);
+  {
+    const int effects = std::exchange(kv_EffectMgr::MAX_EFFECT, 0);
+    const kv_Point place = middleOf(robot, {UIFileCID::MissionLPBar, "btn_transform"});
+    robot.tapAt(place), robot.tapAt(place);
+    robot.wait(1000);
+    EXPECT_EQ(summons, 2) << "also when there is no effect to wait for";
+    kv_EffectMgr::MAX_EFFECT = effects;
+  }
   tap();
   gauge->ViewRealDragonRune(false);
   gauge->UnViewRuneReady();
   EXPECT_FALSE(canTap());
   robot.wait(2000);
-  EXPECT_EQ(summons, 1) << "another player has called the dragon meanwhile";
+  EXPECT_EQ(summons, 2) << "another player has called the dragon meanwhile";
   light(0);
   robot.wait(1500);
   EXPECT_FALSE(canTap()) << "the next summoning needs three runes again";

@@ -85,6 +85,10 @@ TEST_F(PlayerIndicators, StandAtTheEdgeTowardsWhoeverIsOutOfView) {
   scene().SetSceneState(Step_MissionPlay::STATE_BEGUN);
   robot.wait(100);
   EXPECT_TRUE(shown().empty());
+  scene().SetSceneState(Step_MissionPlay::STATE_PLAYING);
+  scene().OnMissionEnd(true);
+  robot.wait(100);
+  EXPECT_TRUE(shown().empty()) << "they would lie over the results";
 }
 
 TEST_F(PlayerIndicators, ComeBackAfterAPortalWithTheirNumbers) {

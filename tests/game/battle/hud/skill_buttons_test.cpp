@@ -95,6 +95,19 @@ TEST_F(SkillButtons, AreLockedWhileARequestIsOut) {
   EXPECT_EQ(cleave.GetState(), SkillButtonEx::E_STATE_DISABLED) << "it needs a target";
 }
 
+TEST_F(SkillButtons, AreDarkWhileTheirActorLies) {
+  play();
+  showPlayer();
+  const auto isLit = [&] { return button("shield_wall").GetState() == SkillButtonEx::E_STATE_ENABLED; };
+  EXPECT_TRUE(isLit()) << "it needs no target";
+  player->OnDie(0, 0, false);
+  robot.wait(500);
+  EXPECT_FALSE(isLit());
+  player->onReviveWarning();
+  robot.wait(500);
+  EXPECT_TRUE(isLit());
+}
+
 TEST_F(SkillButtons, StandInARowForEachOfTheParty) {
   play();
   const auto fellow = [&](std::uint32_t id, std::string_view key) {

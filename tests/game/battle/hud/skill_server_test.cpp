@@ -5,6 +5,7 @@
 #include "data/enums/screen_ids.h"
 #include "data/tables/characters/monster_tables.h"
 #include "data/tables/combat/skill_tables.h"
+#include "game/actors/skills/skill_helper.h"
 #include "game/actors/skills/skill_manager.h"
 #include "game/battle/hud/skill_button.h"
 #include "game/battle/hud/skill_layer.h"
@@ -163,6 +164,20 @@ TEST_F(SkillButtonsInAFight, AreNeverStuckAndNeverShineTooEarly) {
     EXPECT_GT(record("cleave").mRemainCoolTime, 1000);
   }
   stage.picture("a fight");
+}
+
+TEST_F(SkillButtonsInAFight, TheDragonWaitsForASkillFromItsRequestOn) {
+  ChangedRow wall(kv_DataFactory::Skill().Get(skill("shield_wall")));
+  wall->m_nCasting_Time = 600;
+  serverPlayer().RestoreLP(stage.player().ID(), 100'000, 0, 0, 0, 0, 0);
+  kv_UIMgr::INST->ckey_active(UIFileCID::MissionLPBar);
+  stage.run(400);
+  kv_SkillHelper::LaunchUserSkill(skill("shield_wall"), stage.player().ID());
+  kv_CoreControl& dragon = *kv_UIMgr::INST->ckey_find(UIFileCID::MissionLPBar)->FindCustomId("btn_transform");
+  dragon.dispatchEventNow(kv_EventType_UIEvent::CLICK);  // no frame has passed
+  EXPECT_TRUE(stage.runUntil([&] { return stage.player().isCasting(); }, 400));
+  EXPECT_TRUE(stage.runUntil([&] { return stage.player().IsTransformed(); }, 4000));
+  EXPECT_FALSE(stage.sees("Finish your skill first."));
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "game/actors/marks/head_up_gauge.h"
 #include "game/actors/players/multiplayer/partner_stat_storage.h"
 #include "game/chat/chat_manager.h"
+#include "game/results/step_mission_result_success.h"
 #include "model/action_key.h"
 #include "player/fellows/fellow_model.h"
 #include "protocol/messages/chat_messages.h"
@@ -230,6 +231,39 @@ TEST_F(PartyNotices, WhoeverGivesUpIsOutOfWhatTheOthersGoOnWith) {
   wait(1500);
   EXPECT_TRUE(isOpen(UIFileCID::MissionResult_Lose) && kv_Vars::ViewUI);
   EXPECT_EQ(scene().DoingSectorIndex(), 0);
+}
+
+TEST_F(PartyNotices, WhoeverBrushesAPortalTellsSoOnceTheServerHasNotedTheStay) {
+  using Prepared = CPacket_MISSION_PORTAL_PREPARE_RES;
+  std::string told;
+  kv_DefClientPacket::INST().onSend<CPacket_MISSION_PORTAL_PREPARE_REQ>(
+      [&](auto& stay) { return told += stay.m_bbOnStayed ? "on " : "off ", false; });
+  push(CPacket_MISSION_EVENT_NOTIFY{.m_seventType = MissionNotifyType::PortalActivated});
+  const kv_Vector3D start = player().CurPos(), portal = PortalManager::GetMultiPortal()->CurPos();
+  const auto stand = [&](const kv_Vector3D& place) { player().ResetPos(place), wait(100); };
+  stand(portal);
+  stand(start);
+  EXPECT_EQ(told, "on ");
+  push(Prepared{.m_sStatus = Prepared::STAY_NOTED});
+  EXPECT_EQ(told, "on off ");
+  push(Prepared{.m_sStatus = Prepared::LEFT});
+  stand(portal);
+  push(Prepared{.m_sStatus = Prepared::STAY_NOTED});
+  EXPECT_EQ(told, "on off on ");
+}
+
+TEST_F(PartyNotices, ACompanionMayWantMoreBeforeThePlayersOwnResults) {
+  kv_DefClientPacket::INST().onSend<CPacket_FINISH_MISSION_V3_REQ>([](auto&) { return false; });
+  push(CPacket_MISSION_STATE_NOTIFY{.m_scurrentState = MissionStateType::Success});
+  push(CPacket_MISSION_CONSECUTIVE_NOTIFY{.m_UserUID = BO, .m_bAccept = true});
+  push(CPacket_FINISH_MISSION_V3_RES{});
+  push(CPacket_MISSION_CONSECUTIVE_NOTIFY{.m_UserUID = IDA, .m_bAccept = true});
+  Step_MissionResult_Success::onStack()->Show_Multi_ContinueMission();
+  until([&] { return isOpen(UIFileCID::ResultContinue); });
+  wait(300);
+  picture("vote");
+  for (const char* const mark : {"ID_Check_1", "ID_Check_2"})
+    EXPECT_TRUE(sees(UIFileCID::ResultContinue, mark)) << mark;
 }
 
 TEST_F(PartyNotices, NobodyIsTakenToTheNextSectorOfAMissionThatHasEnded) {

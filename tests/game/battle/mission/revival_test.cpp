@@ -125,6 +125,39 @@ TEST_F(MultiMission, ThePlayerHelpsWhoeverIsNearAndWalksToTheOthers) {
   EXPECT_FALSE(other->isReviveRequested());
 }
 
+TEST_F(MultiMission, WhoeverComesSecondTurnsAwayWithoutAWord) {
+  enterMultiMode();
+  fall(*other);
+  revival().ViewReviveSkill(STRANGER, 1);
+  robot.wait(1500);
+  const auto otherHelps = [&](int status) {
+    revival().NotifyResurrectionStatus(PARTNER, STRANGER, status);
+    HudLog::take();
+  };
+  const auto refuse = [&] {
+    robot.push(CPacket_RESURRECTION_CAST_RES{-32085});
+    robot.wait(300);
+    return robot.sees("There is nobody to help up.");
+  };
+  player->ResetPos(at(-400));
+  tapFallen();
+  otherHelps(2);
+  player->ResetPos(other->CurPos());
+  robot.wait(300);
+  EXPECT_EQ(HudLog::take(), "");
+  EXPECT_FALSE(player->IsInCommander(PlayerCmdType::ChaseAction));
+
+  otherHelps(4);
+  tapFallen();
+  EXPECT_EQ(HudLog::take(), "revive 1f; ");
+  otherHelps(2);
+  EXPECT_FALSE(refuse());
+  otherHelps(3);
+  EXPECT_FALSE(refuse());
+  revival().ViewReviveSkill(STRANGER, 1);
+  EXPECT_TRUE(refuse()) << "nobody else has helped";
+}
+
 TEST_F(MultiMission, ATapOnTheMarkHelpsAlsoWhereAnEnemyStands) {
   enterMultiMode();
   fall(*other);

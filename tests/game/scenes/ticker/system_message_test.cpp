@@ -38,6 +38,23 @@ TEST_F(Ticker, ForgetsTheWaitingOnesAndKeepsItsPaceAfterwards) {
   EXPECT_EQ(reader.look(), "at once ");
 }
 
+TEST_F(Ticker, PrintsNoMessageOverOneThatStillShows) {
+  for (const int readMs : {50, 600}) {  // while it comes, and while it stands
+    ticker().ShowNormalText("A way has opened");
+    robot.wait(readMs);
+    ticker().AllRemoveMsg();
+    ticker().ShowNormalText("The way opens in 6");
+    robot.wait(300);
+    robot.picture("both");
+    std::vector<int> lines;
+    for (const auto& child : ticker().Children())
+      if (dynamic_cast<const kv_TextLabel*>(child.get()) && child->visible()) lines.push_back(child->local_y());
+    ASSERT_EQ(lines.size(), 2U);
+    EXPECT_GT(std::abs(lines[0] - lines[1]), 20);
+    robot.wait(3000);
+  }
+}
+
 TEST_F(Ticker, OnlyAnEmergencyWaitsForTheLoadingScreen) {
   EtcHelper::PrintEmergencyNoticeMsg("now");
   EXPECT_EQ(reader.read(3500), "now ");
