@@ -34,12 +34,16 @@ void checkName(Session& session, const CPacket_CHECK_CHARACTER_NAME_REQ& request
 
 // --- Looks ---
 
+// A gender may have nothing to choose from, but for its classes.
 bool isOffered(int category, const CPacket_CHARACTER_MAKING_REQ& made, int appearance) {
-  return std::ranges::any_of(kv_DataFactory::CharacterMaingInfo(), [&](const kv_CharacterMakingInfoType& row) {
-    return row.m_eCategoryType == category && row.m_eGender == made.m_sGender &&
-           (category == CharacterMakingCategoryType::Class ? row.m_cidBaseClass == made.m_nClass
-                                                           : row.m_cidItemAppearance == appearance);
-  });
+  const bool isClass = category == CharacterMakingCategoryType::Class;
+  bool mayBeNothing = !isClass;
+  for (const kv_CharacterMakingInfoType& row : kv_DataFactory::CharacterMaingInfo()) {
+    if (row.m_eCategoryType != category || row.m_eGender != made.m_sGender) continue;
+    if (isClass ? row.m_cidBaseClass == made.m_nClass : row.m_cidItemAppearance == appearance) return true;
+    mayBeNothing = false;
+  }
+  return mayBeNothing && appearance == 0;
 }
 
 bool isOffered(const CPacket_CHARACTER_MAKING_REQ& made) {

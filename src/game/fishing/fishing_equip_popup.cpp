@@ -16,6 +16,7 @@
 #include "game/items/sorted_list.h"
 #include "game/items/worn_items.h"
 #include "game/scenes/loading/loading_bar_helper.h"
+#include "game/scenes/panel.h"
 #include "player/items/equip_helper.h"
 #include "player/items/equip_model.h"
 #include "player/status_model.h"
@@ -180,6 +181,7 @@ void FishingEquip_UI::UpdateItemList() {
     m_rows = kv_Make<Rows>();
     m_rows->items = m_mode == EQUIPMODE_ROD ? rodRows() : lureRows();
   }
+  Panel(this).show("label_nothing", m_rows->items.empty());
   showSorted(*m_list, m_rows, std::span<const Key>(KEYS), m_sortType,
              FindCustomId_Safety<kv_SimpleButton>("btn_sort_list"));
 }

@@ -1,6 +1,7 @@
 #include "game/friends/code_fields.h"
 
 #include <algorithm>
+#include <cctype>
 
 #include "base/text/string_helper.h"
 #include "ui/text/caret_manager.h"
@@ -9,13 +10,22 @@ namespace {
 
 const CodeFields* taker = nullptr;  // who has the caret's one callback for pastes
 
+// As it is shown, a code has hyphens, and whoever writes it down may use small letters.
+std::string codeIn(std::string_view text) {
+  std::string code;
+  for (const unsigned char character : text)
+    if (std::isalnum(character)) code += char(std::toupper(character));
+  return code;
+}
+
 void paste(const CodeFields::Inputs& inputs, const kv_TextInput& into, const std::string& text) {
   kv_CaretManager::EndEdit();
+  const std::string code = codeIn(text);
   const bool isFirst = inputs.front().get() == &into;
   for (std::size_t place = 0; place < CodeFields::COUNT; ++place) {
     const auto& input = inputs[place];
     const std::size_t start = isFirst ? place * CodeFields::LENGTH : 0;
-    const std::string_view piece = qd_StringHelper::unitSubstr(text, start, CodeFields::LENGTH);
+    const std::string_view piece = qd_StringHelper::unitSubstr(code, start, CodeFields::LENGTH);
     if (input && !piece.empty() && (isFirst || input.get() == &into)) input->setText(piece);
   }
 }

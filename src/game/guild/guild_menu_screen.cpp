@@ -1,5 +1,6 @@
 #include "game/guild/guild_menu_screen.h"
 
+#include "data/enums/screen_ids.h"
 #include "game/guild/guild_manager.h"
 #include "game/guild/guild_member_row.h"
 #include "game/guild/guild_menu_tabs.h"
@@ -9,6 +10,7 @@
 #include "player/social/guild_model.h"
 #include "player/user_db.h"
 #include "ui/text/text_label.h"
+#include "ui/ui_mgr.h"
 
 using qd_UIDataSettingHelper::SetEnableUI;
 
@@ -16,7 +18,10 @@ namespace {
 
 constexpr std::uint32_t HAS_LEFT_TID = 7120843, IS_SENT_AWAY_TID = 7120845;
 
-void goHome() { NaviHandler::INSTANCE().OnUI_Root(); }
+// Unless the player has gone on to another page.
+void goHome() {
+  if (kv_UIMgr::INST->ckey_isActivated(UIFileCID::GuildMenu)) NaviHandler::INSTANCE().OnUI_Root();
+}
 
 }  // namespace
 

@@ -94,8 +94,9 @@ void GuildMenu_Main::showMessage() {
   m_message->setText(isHint ? localText(EMPTY_MESSAGE_TID) : guild().GuildMsg());
 }
 
+// What the server has refused still stands there, to be mended.
 void GuildMenu_Main::edit() {
-  m_message->setText(guild().GuildMsg());
+  if (m_message->text() == localText(EMPTY_MESSAGE_TID)) m_message->setText("");
   setEditing(true);
   kv_PassSecondTap();
   kv_CaretManager::BeginEdit(*m_message);

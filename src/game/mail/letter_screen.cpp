@@ -57,8 +57,7 @@ void Postbox_Write_UI::write(const std::string& receiver) {
   const auto prepare = [receiver](int, kv_CoreLayerUI* layer) {
     auto* const screen = dynamic_cast<Postbox_Write_UI*>(layer);
     if (!screen) return;
-    if (!receiver.empty() && receiver != screen->m_receiver->text()) screen->begin(receiver);
-    else if (receiver.empty() && screen->isEmpty()) screen->setLetter(std::exchange(screen->m_waiting, {}));
+    if (receiver.empty() ? screen->isEmpty() : receiver != screen->m_receiver->text()) screen->begin(receiver);
     screen->m_isAnswering = false;
     screen->showMode(false);
   };
@@ -152,10 +151,15 @@ bool Postbox_Write_UI::isEmpty() const {
   return m_receiver->text().empty() && m_title->text().empty() && m_contents->text().empty();
 }
 
-// What was begun for somebody else waits until the player next writes to nobody in particular.
+// What was begun for somebody else waits until the player next writes to them, or to nobody in particular.
 void Postbox_Write_UI::begin(const std::string& receiver) {
-  if (!m_contents->text().empty()) m_waiting = letter();
-  setLetter({receiver});
+  if (!m_contents->text().empty()) m_waiting.push_front(letter());
+  const auto next = std::ranges::find_if(m_waiting, [&](const CPacket_MSG_SEND_REQ& letter) {
+    return receiver.empty() || letter.m_wstrReceiveUserName == receiver;
+  });
+  if (next == m_waiting.end()) return setLetter({receiver});
+  setLetter(*next);
+  m_waiting.erase(next);
 }
 
 std::string Postbox_Write_UI::answerTitle() const {
@@ -190,7 +194,7 @@ void Postbox_Write_UI::OnRecvSend(bool hasArrived) {
   if (m_lock->isHeld() && hasArrived) close();  // it stays locked until it has faded out, or it could be sent again
   else if (m_lock->isHeld()) m_lock->end();
   else if (!hasArrived && isEmpty()) setLetter(m_sent);
-  else if (!hasArrived) m_waiting = m_sent;
+  else if (!hasArrived) m_waiting.push_front(m_sent);
 }
 
 // From an answer back to the letter. When that closes, the answer is forgotten, unless it has a text and a key has

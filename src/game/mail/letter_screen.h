@@ -1,5 +1,7 @@
 #pragma once
 
+#include <list>
+
 #include "protocol/messages/mail_messages.h"
 #include "ui/screens/popup_ui.h"
 #include "ui/screens/screen_part.h"
@@ -38,7 +40,8 @@ class Postbox_Write_UI final : public Popup_UI {
   kv_Ref<kv_TextInput> m_receiver, m_title, m_contents;
   kv_Ref<kv_ListControl> m_friendList, m_read;
   std::string m_sender, m_readTitle;
-  CPacket_MSG_SEND_REQ m_sent, m_waiting;
+  CPacket_MSG_SEND_REQ m_sent;
+  std::list<CPacket_MSG_SEND_REQ> m_waiting;  // from the last one that was begun
   bool m_isReading = false, m_isAnswering = false;
   std::vector<std::string> m_friends;
   int m_page = 0;

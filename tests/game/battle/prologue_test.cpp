@@ -2,6 +2,7 @@
 #include "data/data_factory.h"
 #include "data/enums/screen_ids.h"
 #include "data/enums/world_types.h"
+#include "data/tables/characters/player_tables.h"
 #include "data/tables/world/quest_tables.h"
 #include "engine/core_engine.h"
 #include "game/battle/prologue/character_making_screen.h"
@@ -169,6 +170,17 @@ TEST_F(Prologue, AFriendsCodeAndTheBackKeyBothEndTheMaking) {
     EXPECT_FALSE(FriendCodeHelper::friendCodeInput);
     robot.end();
   }
+}
+
+TEST_F(Prologue, WhereNothingIsOfferedNothingNeedsToBeChosen) {
+  robot.startAtLogin();
+  const ChangedRow deep(kv_DataFactory::CharacterMaingInfo().Get(31)),
+      clear(kv_DataFactory::CharacterMaingInfo().Get(33));
+  deep->m_eGender = clear->m_eGender = GenderType::Female;
+  logIn("new");
+  awaitMaking();
+  makeCharacter("Wilma");
+  robot.until([&] { return robot.isOpen(UIFileCID::FriendCodePopup); });
 }
 
 TEST_F(Prologue, ALateWordOnAFriendsCodeIsHeardInTheFirstMission) {

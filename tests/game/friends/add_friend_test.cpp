@@ -91,8 +91,8 @@ TEST_F(AddFriend, ThePastedCodeIsSpreadOverTheInputs) {
     const char *text, *result;
   };
   for (const auto& [into, text, result] :
-       {Case{0, "ABCDEFGHIJKLMN", "ABCD|EFGH|IJKL|"}, Case{0, "MNOPQR", "MNOP|QR|IJKL|"},
-        Case{2, "STUVWXYZ", "MNOP|QR|STUV|"}, Case{0, "12", "12|QR|STUV|"}}) {
+       {Case{0, " abcd-EFGH-1234\n", "ABCD|EFGH|1234|"}, Case{0, "ABCDEFGHIJKLMN", "ABCD|EFGH|IJKL|"},
+        Case{0, "MNOPQR", "MNOP|QR|IJKL|"}, Case{2, "STUVWXYZ", "MNOP|QR|STUV|"}, Case{0, "12", "12|QR|STUV|"}}) {
     robot.tap(field(into));
     robot.paste(text);
     robot.wait(100);

@@ -6,6 +6,7 @@
 #include "player/user_db.h"
 #include "support/journeys/answer_dialog.h"
 #include "support/journeys/online_robot.h"
+#include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
 #include "ui/text/caret_manager.h"
 #include "ui/ui_mgr.h"
@@ -110,6 +111,13 @@ TEST_F(GuildMenu, OnlyWhatTheMasterWritesBecomesTheMessage) {
   robot.picture("message");
   EXPECT_FALSE(write("a grobble", "btn_confirm_msg_main"));
   answerDialog(robot, "This cannot be used.");
+  EXPECT_EQ(shown(), stored().m_strMessage);
+  robot.server.next<CPacket_GUILD_SET_MESSAGE_REQ>().refuse<CPacket_GUILD_SET_MESSAGE_RES>(-32065);
+  EXPECT_TRUE(write("Bring oars.", "btn_confirm_msg_main"));
+  answerDialog(robot, "There is no such member.", "OK");
+  robot.tap(Id::GuildMenu, "btn_write_msg_main");
+  EXPECT_EQ(kv_CaretManager::Field().text(), "Bring oars.") << "to be mended";
+  robot.tap(Id::GuildMenu, "btn_cancel_msg_main");
   EXPECT_EQ(shown(), stored().m_strMessage);
 
   const kv_Point place = robot.press({Id::GuildMenu, "btn_write_msg_main"});
@@ -247,6 +255,27 @@ TEST_F(GuildMenu, RanksChangeAfterAQuestionAndTheMastersAfterATick) {
   robot.until([&] { return robot.sees("You have left the guild."); });
   EXPECT_FALSE(qd_GuildManager::IsJoinedGuild());
   EXPECT_TRUE(robot.sees("Lamplighters")) << "until the player has read it";
+}
+
+TEST(LeavingTheGuild, TheLateAnswerClosesNoOtherPage) {
+  TownRobot robot;
+  robot.signIn();
+  Guild& guild = robot.server->world().m_vecGuild.front();
+  for (GuildMember& member : guild.m_vecMember) member.m_nLevel = Rank::Regular;
+  ++guild.m_unRevision;
+  for (const int code : {-29970, 0}) {
+    robot.open(Id::GuildMenu);
+    robot.server.next<CPacket_GUILD_LEAVE_REQ>().ignore();
+    robot.tap(Id::GuildMenu, "btn_drop_out_main");
+    answerDialog(robot, "Leave the guild?", "Leave");
+    robot.open(Id::InventoryNew);
+    robot.server.push("veteran", CPacket_GUILD_LEAVE_RES{code});
+    robot.until([&] { return robot.sees("OK"); });
+    robot.picture("answered");
+    robot.tap("OK");
+    robot.wait(500);
+    EXPECT_TRUE(robot.isOpen(Id::InventoryNew)) << code;
+  }
 }
 
 }  // namespace

@@ -118,6 +118,11 @@ TEST_F(CostumeScreen, WhatIsWornIsNotOfferedThoughTheWarehouseListsIt) {
   own("notched_sword", NOTCHED_SWORD);
   robot.press("btn_change_weapon");
   EXPECT_EQ(listed(), std::to_string(BROOK_SWORD) + ' ');
+  EXPECT_FALSE(robot.sees("label_nothing"));
+  robot.press("btn_back_list");
+  robot.choose(robot.accessories, 1, "btn_add");
+  EXPECT_EQ(listed(), "");
+  EXPECT_TRUE(robot.sees("label_nothing"));
 }
 
 TEST_F(CostumeScreen, WhatThePlayerCannotUseAnyMoreIsMarked) {

@@ -229,4 +229,29 @@ TEST_F(Mailbox, ALetterThatWasBegunGoesOnUnlessThePlayerDropsIt) {
   EXPECT_TRUE(robot.sees(Id::Postbox_Write, "group_friend_list")) << "the second tap has closed it";
 }
 
+TEST_F(Mailbox, EveryLetterThatWasBegunIsFoundAgain) {
+  open();
+  const auto begun = [&](const std::string& receiver) {
+    Postbox_Write_UI::write(receiver);
+    robot.until([&] { return robot.isOpen(Id::Postbox_Write); });
+    robot.wait(300);
+    return robot.text(Id::Postbox_Write, "label_letter_input");
+  };
+  const auto leave = [&](const auto& way) {
+    way();
+    robot.until([&] { return !robot.isOpen(Id::Postbox_Write); });
+  };
+  for (const std::string name : {"Osric", "Linnet", "Piers"}) {
+    EXPECT_EQ(begun(name), "");
+    robot.tap(Id::Postbox_Write, "label_letter_input");
+    robot.type("Dear " + name);
+    leave([&] { robot.back(); });
+  }
+  for (const auto& [receiver, letter] :
+       {std::pair("Osric", "Dear Osric"), {"", "Dear Piers"}, {"", "Dear Linnet"}, {"", ""}}) {
+    EXPECT_EQ(begun(receiver), letter);
+    leave([&] { robot.tap(Id::Postbox_Write, "btn_return"); });
+  }
+}
+
 }  // namespace

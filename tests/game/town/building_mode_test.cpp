@@ -134,6 +134,7 @@ TEST_F(BuildingMode, TheListTellsWhatCanBeBuilt) {
   robot.wait(300);
   robot.picture("a level too early");
   EXPECT_FALSE(robot.control(Target::inPopup("btn_build")).IsEnable());
+  EXPECT_EQ(robot.text(Target::inPopup("label_qualification_home_lv")), "30");
   robot.tap("Not now");
   robot.until([&] { return !robot.sees("Not now"); });
 

@@ -31,7 +31,7 @@ const std::map<std::string_view, Stock>& stock() {
       {"pop_out", {Stock::GOES, fades, {{1, 0.9, "easeIn"}}}},
       {"slide_in", {Stock::COMES, appears, {}, {{32, 0, "easeOut"}}}},
       {"slide_out", {Stock::GOES, fades, {}, {{0, 32, "easeIn"}}}},
-      {"rise_out", {Stock::GOES, {{1, 1, "linear", 900}, {1, 0, "easeIn", 300}}, {}, {{0, -34, "easeOut", 200}}}},
+      {"rise_out", {Stock::GOES, {{1, 1, "linear", 900}, {1, 0, "easeIn", 300}}, {}, {{0, -68, "easeOut", 200}}}},
       {"glow", {Stock::LOOPS, {{1, 0.8, "easeInOut", 700}, {0.8, 1, "easeInOut", 700}}}},
       {"unlit", {Stock::RESTS, {{0, 0, "linear", 50}}}},
       {"pulse", {Stock::LOOPS, {}, {{1, 1.1, "easeInOut", 400}, {1.1, 1, "easeInOut", 400}}}},

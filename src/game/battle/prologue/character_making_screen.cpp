@@ -112,8 +112,10 @@ void CharacterMaking_UI::choose(int category, int place) {
   for (const int part : {Category::Hair, Category::Face, Category::Voice}) offer(part);
 }
 
-bool CharacterMaking_UI::isChosen() const {
-  return std::ranges::all_of(m_choices, [](const auto& entry) { return entry.second.chosen != nullptr; });
+const CharacterMaking_UI::Row& CharacterMaking_UI::chosen(int category) {
+  static const Row none;
+  const Row* const row = m_choices[category].chosen;
+  return row ? *row : none;
 }
 
 // --- The server ---
@@ -124,7 +126,7 @@ void CharacterMaking_UI::send(kv_MessageRef request) {
 
 void CharacterMaking_UI::submit() {
   kv_CaretManager::EndEdit();
-  if (isChosen()) send(CPacket_CHECK_CHARACTER_NAME_REQ{m_name->text()});
+  send(CPacket_CHECK_CHARACTER_NAME_REQ{m_name->text()});
 }
 
 void CharacterMaking_UI::OnRecvCheckName(const CPacket_CHECK_CHARACTER_NAME_RES& answer) {

@@ -38,8 +38,7 @@ class CharacterMaking_UI final : public kv_CoreLayerUI {
 
   void offer(int category);  // the rows of the gender, of which it takes the first
   void choose(int category, int place);
-  const Row& chosen(int category) { return *m_choices[category].chosen; }
-  bool isChosen() const;
+  const Row& chosen(int category);  // an empty row where the gender has none
 
   void submit();
   void make();

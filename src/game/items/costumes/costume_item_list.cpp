@@ -6,6 +6,7 @@
 #include "game/items/item_rows.h"
 #include "game/items/sorted_list.h"
 #include "game/items/worn_items.h"
+#include "game/scenes/panel.h"
 #include "player/items/equip_helper.h"
 #include "player/user_db.h"
 
@@ -83,6 +84,7 @@ void UseCostume_ItemList::UpdateEquipList(int slotKind) {
     rows = kv_Make<Rows>();
     rows->items = rowsFor(slotKind);
   }
+  qd_UIDataSettingHelper::Panel(&m_screen).show("label_nothing", rows->items.empty());
   showSorted(*m_list, rows, std::span<const Key>(KEYS), m_sortType,
              m_screen.FindCustomId_Safety<kv_SimpleButton>("btn_sort_list"));
 }

@@ -140,6 +140,7 @@ void Build_ListUI::openPopup(const kv_BuildingLevelInfoType& level, bool canBuil
   m_popup = popup.get();
   if (!popup) return;
   if (!ChkQualification_NPC(&level)) redden(popup->content(), "label_qualification_npc");
+  popup->content().Set_UILabelText("label_qualification_home_lv", std::to_string(level.m_nRequire_PCLevel));
   if (!ChkQualification_Userevel(&level)) redden(popup->content(), "label_qualification_home_lv");
   popup->content().Set_UIEnable("btn_build", canBuild);
 }
