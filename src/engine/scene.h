@@ -54,6 +54,8 @@ class kv_IScene : public kv_IEventHandler,
   virtual bool IsSkipNextRendering() const = 0;
   virtual bool isVisible() const = 0;  // only whether it is drawn: input and updates come all the same
   virtual void setVisible(bool visible) = 0;
+  // Over the screens: the player has to do with it first, and what can wait does so (kv_baseUIMgr::whenFree).
+  virtual bool wantsAnswer() const { return isVisible(); }
 
   virtual bool OnEntering() = 0;            // false: it does not want to be entered
   virtual void OnBeforeRunning() = 0;       // once, right before the first update

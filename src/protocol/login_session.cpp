@@ -1,6 +1,5 @@
 #include "protocol/login_session.h"
 
-#include "base/events/event_helper.h"
 #include "base/stage_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/text_l10n.h"
@@ -30,22 +29,6 @@ void TryReConnect(kv_ILoginSession& session) {
   }
 }
 
-// It does not push aside what the player is reading, but comes next. Whose login was refused reads why, and may try
-// again.
-void tellLoss(kv_ILoginSession& session) {
-  constexpr double RETRY_MS = 100;
-  if (session.PopupOpenCnt() == 0) {
-    session.CloseWebView();
-    return session.openExitPopup(kv_TextL10N::INST().Get(kv_ConnectionLostTid()));
-  }
-  const bool wasLoggedIn = kv_NetworkUtil::LoadingMask() != 0;
-  if (!wasLoggedIn) return;
-  qd_EventHelper::DispatchEvent(RETRY_MS, [] {
-    const auto later = kv_LoginSession();
-    if (later && !kv_NetworkUtil::PhysicalSocket().Connected()) tellLoss(*later);
-  });
-}
-
 }  // namespace
 
 kv_Ref<kv_ILoginSession> kv_LoginSession() { return current.lock(); }
@@ -58,7 +41,10 @@ std::uint32_t kv_ConnectionLostTid() {
 
 void kv_OnConnectionLost(kv_ILoginSession& session) {
   if (session.ReConnectInvite()) return TryReConnect(session);
-  if (!session.TryRestoreDisconnect() && !session.DoingRestoreDisconnecting()) tellLoss(session);
+  if (session.TryRestoreDisconnect() || session.DoingRestoreDisconnecting()) return;
+  // Whose login was refused reads why, and may try again.
+  const bool isRefused = session.PopupOpenCnt() > 0 && kv_NetworkUtil::LoadingMask() == 0;
+  if (!isRefused) session.openExitPopup(kv_TextL10N::INST().Get(kv_ConnectionLostTid()));
 }
 
 void kv_LeaveSilentServer() {

@@ -46,8 +46,8 @@ class kv_ILoginSession {
 
   // Popups without a title and with one button.
   virtual int PopupOpenCnt() const = 0;
-  virtual void CloseWebView() = 0;
-  virtual void openExitPopup(const std::string& message) = 0;  // its button ends the application
+  // After those that are open, and unless the connection has come back by then. Its button ends the application.
+  virtual void openExitPopup(const std::string& message) = 0;
   virtual void openModalPopup(const std::string& message, const std::string& button) = 0;  // if there are popups yet
 
  protected:

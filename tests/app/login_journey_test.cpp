@@ -8,9 +8,11 @@
 #include "game/mail/login_bonus_screen.h"
 #include "game/menu/navi_node_ids.h"
 #include "game/scenes/loading/loading_bar_helper.h"
+#include "game/scenes/popup_helper.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "game/town/step_hometown.h"
 #include "platform/files.h"
+#include "platform/loop.h"
 #include "platform/system/facts.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
@@ -20,6 +22,7 @@
 #include "protocol/web_answer.h"
 #include "support/journeys/signing_robot.h"
 #include "support/journeys/town_robot.h"
+#include "ui/ui_mgr.h"
 
 namespace {
 
@@ -152,6 +155,21 @@ TEST(LoginJourney, APhoneThatTheServerSendsAwayDoesNotReconnect) {
   robot.wait(200);
   EXPECT_FALSE(Step_RestoreDisconnecting::DoingRestoreDisconnecting());
   EXPECT_TRUE(robot.sees("You have logged in somewhere else."));
+  robot.tap("OK");
+  EXPECT_EQ(robot.rig().exitCode(), 0);
+}
+
+TEST(LoginJourney, ALostConnectionIsToldOnceTheNewsAreRead) {
+  constexpr int BAG_FULL = -29972;
+  SigningRobot robot(SMALL);
+  robot.signIn();
+  PopupHelper::OpenErrorMsgPopup(BAG_FULL);
+  robot.server.dropAll();
+  robot.wait(500);
+  EXPECT_FALSE(kv_UIMgr::_existApplicationExit());
+  robot.tap("OK");
+  EXPECT_FALSE(platform::isExiting());
+  robot.until(kv_UIMgr::_existApplicationExit);
   robot.tap("OK");
   EXPECT_EQ(robot.rig().exitCode(), 0);
 }

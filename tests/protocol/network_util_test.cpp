@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "base/debugger.h"
-#include "base/events/event_helper.h"
 #include "data/constants/const_vars.h"
 #include "noting_session.h"
 #include "platform/clock.h"
@@ -71,7 +70,7 @@ TEST_F(Switchboard, ALostConnectionGoesTheFirstWayThatApplies) {
        "restore begin login "},
       {[](S& s) { s.invited = s.hasHungUp = true; }, "restore begin "},
       {[](S& s) { s.overlayOpens = true; }, "overlay? "},
-      {[](S&) {}, "overlay? webview exit "},
+      {[](S&) {}, "overlay? exit "},
       {[](S& s) { s.overlayRuns = true; }, "overlay? "},
       {[](S& s) { s.popups = 1; }, "overlay? "},
       {[](S& s) { s.dispose(); }, ""}};
@@ -85,22 +84,14 @@ TEST_F(Switchboard, ALostConnectionGoesTheFirstWayThatApplies) {
   }
 }
 
-TEST_F(Switchboard, ALossIsToldOnceThePopupHasGone) {
-  const auto pass = [&] {
-    clock.advance(100);
-    qd_EventHelper::ForceFlush();
-  };
+TEST_F(Switchboard, ARefusedLoginMayBeTypedAnew) {
+  session->popups = 1;  // which says why
   for (const bool isLoggedIn : {false, true}) {
     Clear_LoadingMask();
     if (isLoggedIn) Set_LoadingMask(ELOAD_STATE::LOGIN);
-    session->popups = 1;
     wire.close();
     Flush();
-    pass(), pass();
-    EXPECT_EQ(session->take(), "overlay? ");
-    session->popups = 0;
-    pass(), pass();
-    EXPECT_EQ(session->take(), isLoggedIn ? "webview exit " : "") << "a refused login may be typed anew";
+    EXPECT_EQ(session->take(), isLoggedIn ? "overlay? exit " : "overlay? ");
     wire.connect();
   }
 }
@@ -142,7 +133,7 @@ TEST_F(Switchboard, ALostNetworkClosesTheSocketTellsAndAsksUntilTheOverlayOpens)
   clock.advance(3000);
   session->overlayOpens = true;
   clock.advance(30000);
-  EXPECT_EQ(session->take(), "overlay? overlay? webview exit overlay? overlay? ");
+  EXPECT_EQ(session->take(), "overlay? overlay? exit overlay? overlay? ");
 }
 
 }  // namespace

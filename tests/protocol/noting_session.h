@@ -21,7 +21,6 @@ struct NotingSession final : kv_IBase, kv_ILoginSession {
   void RequestNUVLoginCheck_C2QAVWEB() override { calls += "check "; }
   void LoginToServer() override { calls += "login "; }
   bool TryRestoreDisconnect() override { return calls += "overlay? ", overlayOpens; }
-  void CloseWebView() override { calls += "webview "; }
   void openExitPopup(const std::string&) override { calls += "exit "; }
   void openModalPopup(const std::string& message, const std::string& button) override {
     calls += message + '[' + button + "] ";

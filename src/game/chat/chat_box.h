@@ -18,7 +18,7 @@ class ChattingDefault_UI final : public kv_CoreLayerUI {
 
  private:
   void InitializedCall() override;
-  bool isInTheWay() const;
+  static bool isInTheWay();
 
   kv_Ref<kv_ListControl> m_listChatMsg;
   kv_Ref<kv_BitmapButton> m_btnChannelInfoUIActive;  // may be missing

@@ -144,11 +144,6 @@ void LoginBonus::DeActivedCall() {
     kv_UserDB::HometownModel().DispatchEventWith(kv_EventType_Hometown::BEGIN_HOMETOWN_LOGINBONUS_WEBVIEW);
 }
 
-bool isShowingLoginBonus() {
-  const auto* const bonus = kv_AwakeScreen<LoginBonus>(UIFileCID::LoginBonus);
-  return bonus && bonus->IsOpenedPopup();
-}
-
 namespace EtcHelper {
 
 void LoginBonusSet(int startTime, int rewardIndex, int loginIndex, int continueIndex, int bonusIndex) {

@@ -44,8 +44,6 @@ class LoginBonus final : public kv_CoreLayerUI {
   int m_effect = -1;
 };
 
-bool isShowingLoginBonus();
-
 // What the server has told of it, until the player comes home.
 namespace EtcHelper {
 

@@ -79,14 +79,11 @@ void CutIn::complete() {
   if (kv_EffectMgr::INST) kv_EffectMgr::INST->Stop(m_runningEffect);
   playInMiddle(mark(), m_show.effects.onMark, DepthType::front, false);
   playOnFigure(figure(), m_show.effects.complete);
-  if (m_show.holds && m_phase == HOLDING) hold(HOLD_SECONDS);
-}
-
-// What follows would cover a window that has come meanwhile and wants an answer.
-void CutIn::hold(double seconds) {
-  constexpr double RETRY_SECONDS = 0.1;
-  m_hold = kv_EventScheduleMgr::INST->RegistDuration(
-      seconds, {this, [this] { kv_UIMgr::INST->isAnswerWanted(screen().get()) ? hold(RETRY_SECONDS) : end(); }});
+  if (!m_show.holds || m_phase != HOLDING) return;
+  // What follows would cover a window that has come meanwhile and wants an answer.
+  m_hold = kv_Make<kv_IBase>();
+  const auto goOn = [this] { kv_UIMgr::INST->whenFree({m_hold.get(), [this] { end(); }}, screen().get()); };
+  kv_EventScheduleMgr::INST->RegistDuration(HOLD_SECONDS, {m_hold.get(), goOn})->SetUseRealTick(true);
 }
 
 void CutIn::end() {
@@ -99,8 +96,7 @@ void CutIn::end() {
 
 void CutIn::cancel() {
   m_phase = IDLE;
-  if (const auto hold = std::exchange(m_hold, nullptr); hold && kv_EventScheduleMgr::INST)
-    kv_EventScheduleMgr::INST->Remove(hold);
+  m_hold = nullptr;
   const auto tween = std::exchange(m_tween, nullptr);
   const auto layer = screen();
   if (!tween || !layer || !layer->animator()) return;

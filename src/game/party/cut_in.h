@@ -3,7 +3,6 @@
 #include "game/scenes/panel.h"
 #include "ui/screens/screen_part.h"
 
-class kv_EventSchedule;
 class kv_TweenAnimation;
 
 // The show after a growth step, on a screen with the figure "entity_model" and a mark of success. For its length it
@@ -52,7 +51,6 @@ class CutIn final : public kv_ScreenPart {
 
   void onAnimationOver();
   void complete();
-  void hold(double seconds);
   void cancel();
   void onClosed() override;
   kv_CoreControl* control(std::string_view customId) const;
@@ -63,7 +61,7 @@ class CutIn final : public kv_ScreenPart {
   kv_Ref<kv_TweenAnimation> m_tween;
   Phase m_phase = IDLE;
   int m_runningEffect = -1;
-  kv_Ref<kv_EventSchedule> m_hold;
+  kv_Ref<kv_IBase> m_hold;  // owns the calls that end it
 };
 
 // "label_progress" in percent, and the two halves of the gauge, "img_progress_left" and "img_progress_right".

@@ -1,6 +1,5 @@
 #include "game/quests/ui_effect_helper.h"
 
-#include <ranges>
 #include <vector>
 
 #include "data/enums/character_types.h"
@@ -22,15 +21,6 @@ kv_ColorMatrix dimmed() {
   kv_ColorMatrix matrix;
   matrix.concatBrightness(-0.3);
   return matrix;
-}
-
-// Whatever opens over it stands in full light, too.
-bool isCovered() {
-  for (const auto& screen : kv_UIMgr::INST->ActivatedUIs() | std::views::reverse) {
-    if (screen->OwnerKey() == darkenedFor) return false;
-    if (screen->wantsAnswer()) return true;
-  }
-  return false;
 }
 
 template <class Render>
@@ -61,8 +51,8 @@ void qd_UIEffectHelper::TurnOnDeemed(kv_CoreControl& focused, std::span<kv_CoreC
   auto* const place = dynamic_cast<kv_EffectOwner*>(kv_RunningScene());
   if (!place) return;
   darkenedFor = focused.OwnerKey();
-  play(place, [matrix = dimmed()] {
-    if (isCovered()) return;
+  play(place, [matrix = dimmed(), window = kv_Weak(dynamic_cast<kv_CoreLayerUI*>(&focused))] {
+    if (kv_UIMgr::INST->isCovered(window.lock().get())) return;  // whatever opens over it stands in full light, too
     darkFrame = kv_EngineINST->FrameCounter();
     kv_ColorStack::Current().concat(matrix);
   });

@@ -189,14 +189,14 @@ bool Step_MissionResult_Success::acceptsTap() const {
 }
 
 int Step_MissionResult_Success::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice&) {
-  if (m_bMoveDef || kv_UIMgr::INST->IsExistActivedPopupWindow() || !keyboard.IsKeyUpOnce(kv_BackKey::KEY))
+  if (m_bMoveDef || kv_UIMgr::INST->isCovered() || !keyboard.IsKeyUpOnce(kv_BackKey::KEY))
     return kv_ReturnCodeType::S_OK_CONTINUE;
   if (acceptsTap()) endBanner();
   return kv_ReturnCodeType::S_OK_BREAK;
 }
 
 int Step_MissionResult_Success::OnMouseEventProc(kv_Mouse& mouse, kv_Touch&, kv_InputDevice&) {
-  if (m_bMoveDef || kv_UIMgr::INST->IsExistActivedPopupWindow()) return kv_ReturnCodeType::S_OK_CONTINUE;
+  if (m_bMoveDef || kv_UIMgr::INST->isCovered()) return kv_ReturnCodeType::S_OK_CONTINUE;
   if (mouse.IsKeyUpOnce(kv_MouseType::LBUTTON) && acceptsTap()) endBanner();
   return kv_ReturnCodeType::S_OK_BREAK;
 }

@@ -4,7 +4,6 @@
 
 #include <algorithm>
 
-#include "base/events/event_helper.h"
 #include "base/stage_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"
@@ -25,7 +24,6 @@ namespace PopupHelper {
 namespace {
 
 constexpr int BANNED = -31998;
-constexpr double BAN_RETRY_MS = 100;
 
 using Slot = kv_Weak<kv_PopupWindow>;
 Slot& errorSlot = *new Slot;
@@ -81,20 +79,15 @@ void openInquiry(bool endsApplication) {
                                     localText(kv_ConstTIDs::USERSERVICEOPTION_BTN_03), false, onClose);
 }
 
-// It does not push aside what the player is reading, but comes next. It looks again and again, since a change of place
-// destroys a popup without telling anybody.
 void tellBan() {
-  isBanWaiting = PopupOpenCnt() > 0;
-  if (!isBanWaiting) {
-    WebViewHelper::CloseWebView();
-    return OpenPopupStype1InputString("", localText(kv_ConstTIDs::GAMEBANEXITMESSAGE), 0, 0, true);
-  }
   for (const Slot* slot : SLOTS)
     if (auto* popup = shownIn(*slot)) kv_UIMgr::setExistApplicationExit(popup);
-  const auto tryAgain = [] {
-    if (isBanWaiting) tellBan();
-  };
-  qd_EventHelper::DispatchEvent(BAN_RETRY_MS, {kv_UIMgr::INST, tryAgain});
+  if (std::exchange(isBanWaiting, true)) return;
+  whenRead([] {
+    isBanWaiting = false;
+    WebViewHelper::CloseWebView();
+    OpenPopupStype1InputString("", localText(kv_ConstTIDs::GAMEBANEXITMESSAGE), 0, 0, true);
+  });
 }
 
 }  // namespace
@@ -166,6 +159,10 @@ void Except_PopupClose() {
 
 int PopupOpenCnt() {
   return callersPopups + int(std::ranges::count_if(SLOTS, [](const Slot* slot) { return shownIn(*slot) != nullptr; }));
+}
+
+void whenRead(kv_Call<> call) {
+  if (kv_UIMgr::INST) kv_UIMgr::INST->when([] { return PopupOpenCnt() == 0; }, std::move(call));
 }
 
 void AddPopupOpenCnt() { ++callersPopups; }

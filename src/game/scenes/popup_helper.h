@@ -43,6 +43,8 @@ void Except_PopupClose();  // destroys them all; no handler runs
 int PopupOpenCnt();
 void AddPopupOpenCnt();
 void MinPopupOpenCnt();
+// Now, or once there are none: what ends the game does not push aside what the player is reading, but comes next.
+void whenRead(kv_Call<> call);
 
 }  // namespace PopupHelper
 

@@ -167,11 +167,14 @@ class Session final : public kv_IBase, public kv_ILoginSession {
   bool DoingRestoreDisconnecting() const override { return Overlay::DoingRestoreDisconnecting(); }
 
   int PopupOpenCnt() const override { return PopupHelper::PopupOpenCnt(); }
-  void CloseWebView() override { WebViewHelper::CloseWebView(); }
 
   // The back key ends the game too: without a connection nobody can play on.
   void openExitPopup(const std::string& message) override {
-    if (!kv_UIMgr::_existApplicationExit()) loginDeadEnd(message);
+    PopupHelper::whenRead([message] {
+      if (kv_NetworkUtil::PhysicalSocket().Connected()) return;
+      WebViewHelper::CloseWebView();
+      if (!kv_UIMgr::_existApplicationExit()) loginDeadEnd(message);
+    });
   }
 
   void openModalPopup(const std::string& message, const std::string& button) override {

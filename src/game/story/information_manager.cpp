@@ -167,21 +167,15 @@ bool Manager::mayBegin(const kv_InformationGroupInfoType& group, const std::stri
   if (!waiting) asked.page = page;
   const bool isThere = page == UIFileCID::None || page == asked.page || page == group.m_OpenPlace.m_cidOpenPlaceUI;
   if (isThere && isTownFree(group)) return true;
+  asked.wait = kv_Make<kv_IBase>();
   m_waiting[group.m_cidKey] = asked;
-  lookAgain();
+  auto* const screen = kv_UIMgr::INST->ckey_find(group.m_OpenPlace.m_cidOpenPlaceUI);
+  if (kv_UIMgr::INST->isAnswerWanted(screen))  // whatever else it waits for tells of its end
+    kv_UIMgr::INST->whenFree({asked.wait.get(), [this] { openWaiting(); }}, screen);
   return false;
 }
 
-// Not everything that a guide waits for tells of its end.
-void Manager::lookAgain() {
-  constexpr double RETRY_MS = 100;
-  if (!m_waiting.empty() && !std::exchange(m_looksAgain, true))
-    qd_EventHelper::DispatchEvent(RETRY_MS, {this, [this] { openWaiting(); }});
-}
-
 void Manager::openWaiting() {
-  m_looksAgain = false;
-  lookAgain();
   if (kv_Vars::Disabled_Information || m_RunningInfoGroupCID != 0) return;
   for (const kv_InformationGroupInfoType& group : kv_DataFactory::InformationGroup())
     if (m_waiting.contains(group.m_cidKey) && mayBegin(group, {})) return BeginInfoGroup(group.m_cidKey);
@@ -206,6 +200,7 @@ void Manager::EndInfoGroup() {
   m_RunningInfoGroupCID = 0;
   m_report.clear();
   if (kv_EngineINST) kv_EngineINST->Leave(this);
+  qd_EventHelper::DispatchEvent(0, {this, [this] { openWaiting(); }});
 }
 
 void Manager::onInformationCompleted() {
@@ -249,9 +244,7 @@ void Manager::onGroupCompleted(int group) {
 
 // --- As a layer ---
 
-bool Manager::isVisible() const {
-  return kv_CoreScene::isVisible() && m_InfoGroupInvoker && m_InfoGroupInvoker->isShowing();
-}
+bool Manager::wantsAnswer() const { return m_InfoGroupInvoker->wantsAnswer() && !isInterrupted(); }
 
 void Manager::InUpdate(double elapsed) {
   if (!kv_EngineINST->IsLock_Render()) m_InfoGroupInvoker->Update(elapsed);  // a loading screen would hide its steps

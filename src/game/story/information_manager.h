@@ -44,14 +44,15 @@ class kv_InformationManager final : public kv_CoreScene {
   void dispose() override;
 
   int EPriority() const override { return kv_EScenePriority::HIGH + 5000; }
-  bool isVisible() const override;  // not while the guide waits for something to happen, and nobody has to answer it
   bool IsSkipNextRendering() const override { return false; }
+  bool wantsAnswer() const override;
   int OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) override;
 
  private:
   struct Asked {
     std::string trigger;
-    int page = 0;  // which lay in front
+    int page = 0;           // which lay in front
+    kv_Ref<kv_IBase> wait;  // owns the call that looks again
   };
 
   ~kv_InformationManager() override;
@@ -72,9 +73,8 @@ class kv_InformationManager final : public kv_CoreScene {
   void onGroupCompleted(int group);
 
   void UpdateInfoGroupOpen(const std::string& trigger = {});
-  bool mayBegin(const kv_InformationGroupInfoType& group, const std::string& trigger);
-  void lookAgain();
   void openWaiting();
+  bool mayBegin(const kv_InformationGroupInfoType& group, const std::string& trigger);
   bool CheckValidPlace(int group) const;
   void BeginInfoGroup(int group);
   void EndInfoGroup();
@@ -85,7 +85,6 @@ class kv_InformationManager final : public kv_CoreScene {
   int m_RunningInfoGroupCID = 0, m_eOpenPlaceType = InformationGroupOpenPlaceType::None;
   kv_PendingRequest m_report{[this] { completeForThisRun(); }};  // that the running guide has been seen
   std::map<int, Asked> m_waiting;                                // guides, until nothing lies in front
-  bool m_looksAgain = false;
   std::vector<int> m_OpenPlaceUI;
   kv_Ref<kv_EventDispatcher> m_EventDispatcher;  // the guides' own
   kv_Ref<InformationGroupInvoker> m_InfoGroupInvoker;

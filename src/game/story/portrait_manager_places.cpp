@@ -63,7 +63,9 @@ void PortraitMgr::changeMission(MissionEvent event) {
   m_bIsPlay = false;
   m_place.type = event.place;
   m_place.mission = event.mission;
-  if (event.place == Place::Mission_Start) m_bMissionStartSkipStoryScene = false;
+  if (event.place == Place::Mission_Start)
+    m_bMissionStartSkipStoryScene =
+        m_bIsSkipClearMissionStoryScene && kv_UserDB::MissionModel().IsCompleteMission(event.mission);
   if (m_completion.isUnderWay()) event.begin(false), event.end(false);
   else StorySceneOpen(event, event.place == Place::Mission_Start);
 }
@@ -94,12 +96,9 @@ void PortraitMgr::StorySceneOpen(const MissionEvent& event, bool after_loadingBa
   event.begin(true);
 }
 
-// When a mission is played again, its last scene goes the way of its first.
+// When a mission is played again, its last scene goes the way of its first, or would have gone.
 bool PortraitMgr::isSkipped(const kv_StorySceneInfoType& scene) {
   const Place place = scene.m_OpenPlace.m_eType;
-  if (!m_bIsSkipClearMissionStoryScene || !isMissionPlace(place)) return false;
-  const bool isCleared =
-      kv_UserDB::MissionModel().IsCompleteMission(MissionCID::names().value(scene.m_OpenPlace.m_Target));
-  if (place == Place::Mission_Start) return m_bMissionStartSkipStoryScene = isCleared;
-  return std::exchange(m_bMissionStartSkipStoryScene, false) && isCleared;
+  if (place == Place::Mission_Complete) return std::exchange(m_bMissionStartSkipStoryScene, false);
+  return place == Place::Mission_Start && m_bMissionStartSkipStoryScene;
 }

@@ -16,7 +16,6 @@
 #include "game/friends/friend_code_helper.h"
 #include "game/items/crafting/store_craft_screen.h"
 #include "game/login/invitation.h"
-#include "game/mail/login_bonus_screen.h"
 #include "game/menu/hud_manager.h"
 #include "game/menu/navi_handler.h"
 #include "game/menu/navi_manager.h"
@@ -176,7 +175,7 @@ void Step_Hometown::FUNC_Loaded(bool teleport) {
   m_isPlaced = true;
   m_records = kv_UserDB::changes(kv_UserDB::HometownModel);
   InteractionMgr::INST().Send_InteractionComplete_Info();
-  if (!isShowingLoginBonus()) UserClassChangeHelper::CheckNewPcClassChange_NoticePopup();
+  kv_UIMgr::INST->whenFree({this, UserClassChangeHelper::CheckNewPcClassChange_NoticePopup});
   GameEventHelper::Refresh_GameEventNpc();
   acceptInvitation();
   refreshPlayerHud();
@@ -210,11 +209,7 @@ void Step_Hometown::OnLeaving() {
   Step_CoreRunning::OnLeaving();
 }
 
-// What would have covered it comes now.
-void Step_Hometown::DeActiveLoginBonus() {
-  NaviHandler::INSTANCE().OnUI_Root();
-  if (running() && running()->m_isPlaced) UserClassChangeHelper::CheckNewPcClassChange_NoticePopup();
-}
+void Step_Hometown::DeActiveLoginBonus() { NaviHandler::INSTANCE().OnUI_Root(); }
 
 // --- The frame ---
 

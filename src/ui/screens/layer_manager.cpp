@@ -43,6 +43,7 @@ void kv_baseUIMgr::dispose() {
   m_pOvered = m_pFocused = {};
   m_listeners.clear();
   m_listActivated.clear();
+  m_waiting.clear();
   while (!m_UIInstDic.empty())
     if (const auto layer = m_UIInstDic.extract(m_UIInstDic.begin()).mapped().layer; !layer->IsGone()) layer->dispose();
   m_UIArgs.reset();
@@ -282,9 +283,9 @@ bool kv_baseUIMgr::isLeaving(std::uint32_t id) const {
   return isInPhase(id, Entry::LEAVING) || (layer && layer->isClosing());
 }
 
-bool kv_baseUIMgr::IsExistActivedPopupWindow() const {
-  return std::ranges::any_of(m_listActivated, [](const auto& layer) {
-    return !layer->IsGone() && dynamic_cast<kv_PopupWindow*>(layer.get());
+bool kv_baseUIMgr::IsExistActivedPopupWindow(std::uint32_t madeAfter) const {
+  return std::ranges::any_of(m_listActivated, [=](const auto& layer) {
+    return !layer->IsGone() && layer->GetID() > madeAfter && dynamic_cast<kv_PopupWindow*>(layer.get());
   });
 }
 
@@ -293,13 +294,26 @@ static bool takesInput(const kv_CoreLayerUI& layer) { return !layer.IsGone() && 
 bool kv_baseUIMgr::isAnswerWanted(const kv_CoreLayerUI* inFrontOf) const {
   for (std::size_t i = 0; const kv_IScene* scene = kv_EngineINST->FindFromTop(i); ++i) {
     if (scene == this) break;
-    if (scene->isVisible() && scene != kv_EngineINST->Running()) return true;
+    if (scene->wantsAnswer()) return true;
   }
-  for (const auto& layer : m_listActivated | std::views::reverse) {
-    if (layer.get() == inFrontOf) return false;
-    if (takesInput(*layer) && layer->wantsAnswer()) return true;
+  return isCovered(inFrontOf);
+}
+
+bool kv_baseUIMgr::isCovered(const kv_CoreLayerUI* layer) const {
+  for (const auto& other : m_listActivated | std::views::reverse) {
+    if (other.get() == layer) return false;
+    if (takesInput(*other) && other->wantsAnswer()) return true;
   }
   return false;
+}
+
+void kv_baseUIMgr::whenFree(kv_Call<> call, kv_CoreLayerUI* inFrontOf) {
+  when([this, layer = kv_Weak(inFrontOf)] { return !isAnswerWanted(layer.lock().get()); }, std::move(call));
+}
+
+void kv_baseUIMgr::when(std::function<bool()> isTrue, kv_Call<> call) {
+  if (isTrue()) qd_EventHelper::Run(call);
+  else m_waiting.emplace_back(std::move(isTrue), std::move(call));
 }
 
 bool kv_baseUIMgr::isPageOpen() const {

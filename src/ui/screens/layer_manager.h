@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 
 #include "data/enums/screen_types.h"
@@ -77,11 +78,15 @@ class kv_baseUIMgr : public kv_EmptyScene {
   kv_CoreLayerUI* FindActivated(std::uint32_t id) const;
   bool IsExistInst(std::uint32_t id) const { return Find(id) != nullptr; }
   bool IsExistActivated(std::uint32_t id) const { return FindActivated(id) != nullptr; }
-  bool isLeaving(std::uint32_t id) const;  // it plays its closing animation
-  bool IsExistActivedPopupWindow() const;
+  bool isLeaving(std::uint32_t id) const;                             // it plays its closing animation
+  bool IsExistActivedPopupWindow(std::uint32_t madeAfter = 0) const;  // after the layer of that id, in its group
   // Whether something in front wants an answer first: a window that lets no press past it, or a scene over the
   // interface, such as the story, a guide or a web page. In front of that layer, or of the whole place.
   bool isAnswerWanted(const kv_CoreLayerUI* inFrontOf = nullptr) const;
+  bool isCovered(const kv_CoreLayerUI* layer = nullptr) const;  // the same, by a window
+  // Runs the call as soon as no answer is wanted there: at once or in a later frame, and never without its owner.
+  void whenFree(kv_Call<> call, kv_CoreLayerUI* inFrontOf = nullptr);
+  void when(std::function<bool()> isTrue, kv_Call<> call);  // the same, for those who wait for something else
   // Whether a page or a window of the player's lies over the place.
   bool isPageOpen() const;
   const Layers& ActivatedUIs() const { return m_listActivated; }  // from the lowest; it changes with them
@@ -158,6 +163,7 @@ class kv_baseUIMgr : public kv_EmptyScene {
   std::optional<kv_Point> m_hoveredAt;
   bool m_isPressed = false;
   Press m_press;
+  std::vector<std::pair<std::function<bool()>, kv_Call<>>> m_waiting;
   std::unique_ptr<kv_UIArgs> m_UIArgs;
   const kv_Ref<kv_ImageInstantBuffer> m_ImageInstantBuffer;
   kv_Listeners m_listeners;

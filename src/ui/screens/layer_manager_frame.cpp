@@ -150,6 +150,8 @@ void kv_baseUIMgr::Update(double elapsed) {
     kv_GuardedTurn([&] { updateLayer(layer, elapsed * kv_Vars::BattleSpeedInv); });
     return true;
   });
+  // Each may open what the next one has to wait for.
+  for (auto& [isTrue, call] : std::exchange(m_waiting, {})) when(std::move(isTrue), std::move(call));
 }
 
 void kv_baseUIMgr::updateLayer(kv_CoreLayerUI& layer, double elapsed) {

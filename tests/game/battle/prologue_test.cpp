@@ -23,6 +23,7 @@
 #include "support/changed_row.h"
 #include "support/journeys/answer_dialog.h"
 #include "support/journeys/mission_robot.h"
+#include "ui/ui_mgr.h"
 
 namespace {
 
@@ -103,6 +104,7 @@ TEST_F(Prologue, ALostMissionIsPlayedAgainAndAMissingMovieHoldsNobodyUp) {
   robot.awaitBrief();
   robot.confirmBrief();
   EXPECT_EQ(kv_UserDB::FellowModel().CurrentFormationInfo()->size(), 3u);
+  EXPECT_FALSE(kv_UIMgr::INST->isAnswerWanted()) << "Enter would send no line of the chat";
   robot.back();
   robot.until([&] { return robot.isOpen(UIFileCID::MissionBrief); }, 1000);
   robot.back();

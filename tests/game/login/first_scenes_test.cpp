@@ -92,6 +92,8 @@ TEST_F(FirstScenes, TheEndOfTheServiceReplacesTheGameAndShowsItsWholeMessage) {
   Step_ExpiredServices::Open(Step_ExpiredServices::EExpireService, "Another", "https://news.example/other");
   EXPECT_EQ(Step_ExpiredServices::ServicesExpiredType(), Step_ExpiredServices::ERefund);
   EXPECT_TRUE(login->IsGone());
+  robot.wait(300);
+  EXPECT_TRUE(kv_UIMgr::INST->isAnswerWanted()) << "nothing below it takes a tap";
 
   robot.tap("Read more");
   robot.picture("message");

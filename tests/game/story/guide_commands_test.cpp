@@ -2,16 +2,20 @@
 #include "data/tables/world/story_tables.h"
 #include "engine/mouse.h"
 #include "game/menu/navi_handler.h"
+#include "game/party/cut_in.h"
 #include "game/places/step_core_running.h"
 #include "game/story/guide_rows.h"
 #include "game/story/guides/commands/arrow.h"
 #include "game/story/information_manager.h"
+#include "player/items/item_events.h"
+#include "player/items/item_model.h"
 #include "player/progress/information_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/hometown_messages.h"
 #include "protocol/messages/quest_messages.h"
 #include "support/journeys/mission_robot.h"
 #include "ui/popups/dialog_closer.h"
+#include "ui/screens/popup_ui.h"
 #include "ui/screens/screen_part.h"
 #include "ui/ui_mgr.h"
 #include "world/maps/map.h"
@@ -361,11 +365,37 @@ TEST_F(GuideCommands, ThatFollowOnAQuestComeAfterItsReward) {
   EXPECT_FALSE(isRunning());
 }
 
+// What a step has kept on is no question: the player goes on meanwhile.
 TEST_F(GuideCommands, OneThatWaitsForSomethingWantsNoAnswer) {
-  third->m_OpenSituation = {.m_eOpen_Type = Open::Interaction};
+  auto dark = darkness(60);
+  auto pause = use();
+  dark.m_eActivate = pause.m_eActivate = Activate::Keep_On;
+  first->m_OpenSituation = {.m_eOpen_Type = Open::Trigger, .m_PauseSwitch = pause, .m_ScreenBlackSwitch = dark};
+  first->m_CloseSituation = {.m_eClose_Type = Close::AtOnce};
+  third->m_OpenSituation = {.m_eOpen_Type = Open::Warehouse, .m_Layout = layout(5)};
   trigger();
-  robot.until([] { return isRunning(); });
-  EXPECT_FALSE(kv_UIMgr::INST->isAnswerWanted());  // which would keep the chat's keys from working, for one
+  robot.wait(1000);
+  EXPECT_TRUE(isRunning() && qd_TimeHelper::IsPaused());
+  robot.key(192);
+  robot.until([&] { return robot.isOpen(UIFileCID::ChattingInput); });
+  robot.key(192);
+
+  const auto show =
+      kv_UIMgr::INST->CreateUI_Immediately<Popup_UI>("media/ui/bin/test/cut_in.ui.xml", UILayerGroup::TOP);
+  const auto cut = kv_Make<CutIn>(*show);
+  const auto train = [&](const std::string& name) {
+    cut->start({.ms = 500, .mark = "img_success", .effects = {6103, 6104, 6105}});
+    kv_UIMgr::INST->Active(show->GetID());
+    robot.wait(1000);
+    robot.picture(name);
+    robot.until([&] { return !show->IsActivated(); }, 4000);
+  };
+  train("between two steps");
+  kv_UserDB::ItemModel().DispatchEventWith(kv_EventType_Item::UPDATE_WAREHOUSE);
+  robot.until([&] { return asksForTap(); });
+  train("during a step, which waits itself");
+  tap(600, 500);
+  EXPECT_FALSE(isRunning());
 }
 
 TEST_F(GuideCommands, AStepWaitsForTheSceneThatComesWithItsScreen) {

@@ -247,6 +247,34 @@ TEST_F(StoryLayer, EachMissionEventIsAnsweredOnce) {
   raise("bog_01", passedOver);
   expectBoth(passedOver, "story ", "a cleared mission's scene is passed over");
   EXPECT_EQ(TownRobot::hudSet(), int(HUDCID::HomeTown_Stage));
+
+  // So is one at the end of a mission that begins without any, but not after the first time.
+  for (const bool isCleared : {false, true}) {
+    Answers start;
+    raise("dragon_01", start);
+    expectBoth(start, "none ", "no scene");
+    kv_UserDB::MissionModel().RecvMissionSuccess(MissionRobot::idOf("dragon_01"));
+    bool hasEnded = false;
+    const kv_Call<> end = [&] { hasEnded = true; };
+    kv_UserDB::MissionModel().DispatchEventWith(kv_EventType_Mission::COMPLETE_MISSION, MissionRobot::idOf("dragon_01"),
+                                                end);
+    robot.wait(1000);
+    EXPECT_EQ(TownRobot::seesStory(), !isCleared);
+    if (!isCleared) robot.skipStory(), story().Recv_StorySceneComplete();
+    robot.until([&] { return hasEnded; });
+  }
+}
+
+TEST_F(StoryLayer, ALineThatEndsInAPauseShowsItsHandAfterThat) {
+  robot.signIn();
+  playOpening();
+  robot.until(TownRobot::seesStory);
+  window().Init();
+  window().SetMsg_Element_Push("Hush...", false, 1, "Maud", {{.at = 7, .stops = true, .seconds = 1}});
+  robot.until([&] { return robot.sees("Hush..."); });
+  const auto showsHand = [] { return window().FindCustomId("image_next")->visible(); };
+  EXPECT_FALSE(showsHand());
+  robot.until(showsHand);
 }
 
 TEST_F(StoryLayer, ATalkDimsTheTownAndWhatHasNothingToShowEndsAtOnce) {

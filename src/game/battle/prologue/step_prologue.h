@@ -44,6 +44,7 @@ class Step_Prologue final : public kv_CoreScene {
 
   int EPriority() const override { return 3000; }
   bool IsSkipNextRendering() const override { return false; }
+  bool wantsAnswer() const override { return false; }  // it only leads from one scene to the next
   bool OnEntering() override;
   void OnLeaving() override;
   void dispose() override;

@@ -1,6 +1,5 @@
 #include "game/items/crafting/upgrade_result.h"
 
-#include "base/events/event_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/enums/screen_ids.h"
@@ -37,11 +36,8 @@ const kv_ItemBaseInfoType* rowOfOwned(std::uint32_t uid) {
   return item ? item->itemInfo() : nullptr;
 }
 
-// The item may come after the answer.
 void fill(kv_CoreLayerUI& content, std::uint32_t itemUid) {
-  constexpr double LOOK_AGAIN_MS = 100;
   const kv_ItemBaseInfoType* const row = rowOfOwned(itemUid);
-  if (!row) qd_EventHelper::DispatchEvent(LOOK_AGAIN_MS, {&content, [&content, itemUid] { fill(content, itemUid); }});
   content.Set_UILabelText_Key("label_craftinfo", kv_ConstTIDs::SOCKETITEM_UPGRADE_ITEM_RES_2);
   content.Set_UIItemIcon_ItemType("icon_reward", row, 0);
   content.Set_UILabelText_Key("label_reward_name", row ? std::uint32_t(row->m_nName_TID) : 0);
@@ -57,7 +53,11 @@ Window openSuccess(std::uint32_t itemUid, const kv_UIHandler& confirm) {
       kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::SOCKETITEM_UPGRADE_ITEM,
       {.title = localText(kv_ConstTIDs::SOCKETITEM_UPGRADE_ITEM_RES), .handlers = {confirm}, .refusal = confirm});
   if (!window) return nullptr;
-  fill(window->content(), itemUid);
+  kv_CoreLayerUI& content = window->content();
+  fill(content, itemUid);
+  if (!ownedItem(itemUid))  // it may come after the answer
+    kv_UIMgr::INST->when([=, held = kv_Weak(&content)] { return !held.lock() || ownedItem(itemUid); },
+                         {&content, [=, &content] { fill(content, itemUid); }});
   const int effect = kv_ConstVars::STORECRAFTRESULT_EFFECT_ID;
   kv_EffectMgr::INST->RegistFromKey(effect);
   kv_EffectMgr::INST->PlayFromKey(window.get(), effect, DepthType::back, {.repeat = true});

@@ -89,6 +89,7 @@ bool Step_ExpiredServices::OnEntering() {
 
 void Step_ExpiredServices::fill(kv_CoreLayerUI& screen) {
   screen.isPatternBG = true;
+  screen.modeless = false;
   screen.FindCustomId_Safety<kv_TextLabel>("id_userid").setText(m_uniqueId);
   measureRow(m_message);
   auto& list = screen.FindCustomId_Safety<kv_ListControl>("id_desc");

@@ -1,7 +1,6 @@
 #include "game/scenes/web/step_web_view.h"
 
 #include <optional>
-#include <ranges>
 
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
@@ -14,7 +13,6 @@
 #include "player/user_db.h"
 #include "render/render_stacks.h"
 #include "ui/core/ui_args.h"
-#include "ui/popups/popup_window.h"
 #include "ui/ui_mgr.h"
 
 using Code = kv_ReturnCodeType;
@@ -33,17 +31,10 @@ kv_Ref<WebFrame> makeFrame() {
   return static_cast<WebFrame*>(layer.get());
 }
 
-// Of the dialogs that are open; 0 without any. Ids rise.
-std::uint32_t idOfTopDialog() {
-  for (const auto& layer : kv_UIMgr::INST->ActivatedUIs() | std::views::reverse)
-    if (dynamic_cast<kv_PopupWindow*>(layer.get())) return layer->GetID();
-  return 0;
-}
-
 }  // namespace
 
 Step_WebView::Step_WebView(kv_Ref<platform::WebView> view, kv_Call<> evtClose)
-    : m_view(std::move(view)), m_frame(makeFrame()), m_onClose(std::move(evtClose)), m_dialogBelow(idOfTopDialog()) {
+    : m_view(std::move(view)), m_frame(makeFrame()), m_onClose(std::move(evtClose)) {
   m_view->add<&Step_WebView::onLocationChanging>(platform::WebView::LOCATION_CHANGING, this);
   m_view->add<&Step_WebView::onLoadError>(platform::WebView::LOAD_ERROR, this);
 }
@@ -148,7 +139,8 @@ void Step_WebView::setVisible(bool shown) {
 }
 
 void Step_WebView::Update(double elapsed) {
-  if (const bool isTold = idOfTopDialog() > m_dialogBelow; isTold == isVisible()) setVisible(!isTold);
+  if (const bool isTold = kv_UIMgr::INST->IsExistActivedPopupWindow(m_frame->GetID()); isTold == isVisible())
+    setVisible(!isTold);
   if (frame()) frame()->Update(elapsed);
 }
 

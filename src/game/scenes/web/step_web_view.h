@@ -54,6 +54,5 @@ class Step_WebView final : public kv_CoreScene {
   WebBridge::Handler m_onRequest;
   std::string m_url, m_html;
   int m_mode = NONE;
-  std::uint32_t m_dialogBelow = 0;
   bool m_isOpened = false, m_hasAgreed = false, m_isClosing = false;
 };

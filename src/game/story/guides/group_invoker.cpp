@@ -203,19 +203,17 @@ void Invoker::speakOver(const kv_CoreLayerUI* window) {
 // By what lies before the control that it lights. Without one in view, by a window that has come by itself: neither
 // with the step nor with one before.
 bool Invoker::isInterrupted() const {
-  const auto& screens = kv_UIMgr::INST->ActivatedUIs();
-  const auto wantsAnswer = [](const auto& screen) { return screen->wantsAnswer(); };
-  if (std::ranges::none_of(screens, wantsAnswer)) return false;
+  if (!kv_UIMgr::INST->isCovered()) return false;
   const auto* const next =
       m_reservedInfo.empty() ? nullptr : kv_DataFactory::Information().Get(*m_reservedInfo.begin());
   const auto* const step = m_current.row ? m_current.row : next;
   const auto* const lit =
       step ? kv_InformationCmd_SpotlightObject::screenOf(step->m_OpenSituation.m_SpotlightObject) : nullptr;
-  const auto own = std::ranges::find(screens, lit, &kv_Ref<kv_CoreLayerUI>::get);
-  if (own != screens.end()) return std::any_of(own + 1, screens.end(), wantsAnswer);
+  if (lit && kv_UIMgr::INST->IsExistActivated(lit->GetID())) return kv_UIMgr::INST->isCovered(lit);
   if (!m_current.row && step && comesWithWindow(step->m_OpenSituation)) return false;
-  return std::ranges::any_of(
-      screens, [&](const auto& screen) { return wantsAnswer(screen) && !m_windows.contains(screen->GetID()); });
+  return std::ranges::any_of(kv_UIMgr::INST->ActivatedUIs(), [this](const auto& screen) {
+    return screen->wantsAnswer() && !m_windows.contains(screen->GetID());
+  });
 }
 
 // --- Its end ---
@@ -356,9 +354,7 @@ int Invoker::OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& 
   if (Code::SUCCESSED(taken)) return taken;
   if (m_current.row && mouse.IsKeyDownOnce(kv_MouseType::LBUTTON))
     kv_UserDB::InformationModel().DispatchEventWith(Event::TOUCH_ANYWHERE);
-  // Between two steps the player may have to do something before the next one comes, whatever has been kept on.
-  const bool isWaitingForPlayer = !m_current.row && m_reservedInfo.empty();
-  return isWaitingForPlayer ? int(Code::E_FAILED_CONTINUE) : refused;
+  return wantsAnswer() ? refused : int(Code::E_FAILED_CONTINUE);
 }
 
 void Invoker::Render(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {

@@ -28,7 +28,8 @@ class InformationGroupInvoker final : public kv_IBase {
   void BeginGroupInvoker(const std::vector<int>& infoList);
   void EndGroupInvoker();  // everything that is shown or waits goes
   kv_IInformationCmd* GetInformationCmd(int eType) const;
-  bool isShowing() const { return m_current.row || !m_vecRunningCmd.empty(); }
+  // Between two steps the player may have to do something before the next one comes, whatever has been kept on.
+  bool wantsAnswer() const { return m_current.row || !m_reservedInfo.empty(); }
   bool isInterrupted() const;  // by a window that is answered before the step, or the next one, goes on
   bool isWaitingForTouch() const { return m_current.row && m_current.isComplete && closesOnAnyTouch(); }
 

@@ -35,9 +35,10 @@ bool TextReveal::passChanges() {
 }
 
 bool TextReveal::update(double elapsed) {
-  const std::size_t before = m_count;
+  const auto state = [this] { return std::pair(m_count, isComplete()); };
+  const auto before = state();
   for (m_time += elapsed; passChanges() && m_count < m_ends.size() && m_time >= m_speed; ++m_count) m_time -= m_speed;
-  return m_count != before;
+  return state() != before;
 }
 
 void TextReveal::complete() {

@@ -15,7 +15,7 @@ class TextReveal {
   bool isComplete() const { return m_count == m_ends.size() && m_speeds.empty(); }
   void setSpeed(double secondsACharacter);  // 0 is the usual one
 
-  bool update(double elapsed);  // true when more has appeared
+  bool update(double elapsed);  // true when more has appeared, or the last pause is over
   void complete();              // up to the next place that waits for a tap; at such a place it only goes on
 
  private:

@@ -83,12 +83,12 @@ kv_CoreControl* Spotlight::find(const Settings& settings) {
   return found && !found->isNullObject() && isShown(*found) ? found : nullptr;
 }
 
-const kv_CoreControl* Spotlight::screenOf(const Settings& settings) {
+const kv_CoreLayerUI* Spotlight::screenOf(const Settings& settings) {
   const bool isOn =
       settings.m_eActivate == InformationActivateType::Once || settings.m_eActivate == InformationActivateType::Keep_On;
   const kv_CoreControl* part = isOn ? find(settings) : nullptr;
   while (part && part->Parent()) part = part->Parent();
-  return part;
+  return dynamic_cast<const kv_CoreLayerUI*>(part);
 }
 
 void Spotlight::setTarget(kv_CoreControl* target) {

@@ -3,6 +3,7 @@
 #include "game/story/guides/information_cmd.h"
 
 class kv_CoreControl;
+class kv_CoreLayerUI;
 
 // Leaves one control bright, and only that can be tapped.
 class kv_InformationCmd_SpotlightObject final
@@ -16,7 +17,7 @@ class kv_InformationCmd_SpotlightObject final
   int Update(double elapsed) override;
   int OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) override;
   bool hasLostTarget() const override;
-  static const kv_CoreControl* screenOf(const Settings& settings);  // of what they light, while that is in view
+  static const kv_CoreLayerUI* screenOf(const Settings& settings);  // of what they light, while that is in view
 
  private:
   static kv_CoreControl* find(const Settings& settings);
