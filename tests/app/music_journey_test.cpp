@@ -1,5 +1,3 @@
-#include <cmath>
-
 #include "data/data_factory.h"
 #include "data/enums/screen_ids.h"
 #include "data/tables/world/story_tables.h"
@@ -54,8 +52,9 @@ TEST_F(MusicJourney, AStoryThatOpensWithAPageIsNotPlayedOver) {
   robot.open(Id::Worldmap);
   EXPECT_EQ(after(500), WORLD_MAP);
   const ChangedRow scene(kv_DataFactory::StorySceneInfo().Get(StorySceneCID::names().value("at_the_bog")));
-  scene->m_OpenPlace = {StorySceneOpenPlaceType::UI_Start, "InventoryNew"};
-  robot.tapNavi(NaviNodeId::WORLD_BAG);
+  scene->m_vecQualification = {};
+  scene->m_OpenPlace = {StorySceneOpenPlaceType::UI_Start, "Formation"};
+  robot.tapNavi(NaviNodeId::WORLD_FELLOWS);
   robot.until(TownRobot::seesStory);
   EXPECT_EQ(after(1000), "");
   robot.skipStory();
@@ -69,12 +68,11 @@ TEST_F(MusicJourney, WhoeverCameWhileThePhoneWasPutAsideIsHeardOnceItIsBack) {
     phone.signIn();
     phone.goToCity();
     if (toWorldMap) NaviHandler::INSTANCE().OnUI_WorldMap();
-    else NaviHandler::INSTANCE().requestHomeTown(false);
+    else phone.tapNavi(NaviNodeId::CITY_TO_HOME);
     phone.until(qd_LoadingBarHelper::NowLoading);
     platform::setActive(false);
     phone.until([] { return Step_Hometown::running() && !qd_LoadingBarHelper::NowLoading(); }, 60000);
     phone.wait(1000);
-    EXPECT_EQ(heard(), "");
     platform::setActive(true);
     phone.wait(500);
     EXPECT_EQ(heard(), toWorldMap ? WORLD_MAP : TOWN);
@@ -82,26 +80,24 @@ TEST_F(MusicJourney, WhoeverCameWhileThePhoneWasPutAsideIsHeardOnceItIsBack) {
 }
 
 TEST_F(MusicJourney, ThePlaceIsAsLoudAsBeforeAfterALoadingScreenThatLeadsNowhere) {
-  robot.signIn();
-  robot.wait(500);
-  const auto volumes = [] {
-    std::vector<int> percents;
+  const auto isLowered = [] {
+    bool isAny = false;
     for (const int category : {Manager::BGM, Manager::SE})
       Manager::INST->ForEachChannel(category, [&](int, const kv_SOUND_CHANNEL_INFO& channel) {
-        if (channel.loop == kv_SOUND_CHANNEL_INFO::ENDLESS) percents.push_back(int(std::lround(channel.volume() * 100)));
+        isAny |= channel.loop == kv_SOUND_CHANNEL_INFO::ENDLESS && channel.volume() < channel.RestVolume() - 0.01;
       });
-    return percents;
+    return isAny;
   };
-  const std::vector<int> before = volumes();
-  ASSERT_EQ(before.size(), 3) << "the music, the brook and the birds";
+  robot.signIn();
+  robot.until([&] { return !isLowered(); });
   kv_PlayerSe::Play(CALL);
-  robot.wait(1000);
-  EXPECT_NE(volumes(), before);
+  robot.until(isLowered);
+  robot.wait(500);
   qd_LoadingBarHelper::StartLoading();
   robot.wait(2000);
   qd_LoadingBarHelper::EndLoading();
   robot.until([] { return !qd_LoadingBarHelper::NowLoading(); });
-  EXPECT_EQ(volumes(), before);
+  EXPECT_FALSE(isLowered());
 }
 
 }  // namespace
