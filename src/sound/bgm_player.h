@@ -21,8 +21,8 @@ class kv_PlayerBgm : public kv_IBase, public kv_IPlayerBgm {
   kv_Ref<kv_BgmPlayInfo> CreatePlayInfo(int type, double duration, int cid = 0, double pos = 0, double vol = -1) const;
   void Play(const kv_Ref<kv_BgmPlayInfo>& playInfo, bool interrupt, const kv_Ref<kv_ISoundFX>& fx = nullptr) override;
   void PlayOn(int soundCid);  // the piece that was paused last goes on from there, any other begins
-  bool PlayBefore();  // the request before the latest one again; false when there is none
-  bool PlayLast();    // the latest one's sound from its beginning
+  bool PlayBefore();          // the request before the latest one again; false when there is none
+  bool PlayLast();            // the latest one's sound from its beginning
   void Resume();
   void FadeOut(double fadeTime = DEFAULT_FADE_TIME, kv_Call<> onComplete = nullptr);  // it plays on at volume 0
   void PlayWithCrossFadeChange(int soundCid, int fadeTime);

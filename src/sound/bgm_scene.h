@@ -5,7 +5,7 @@
 #include "objects/ref.h"
 #include "platform/loop.h"
 
-// Something that brings its own music: the running scene, a screen, a scene of the story. It must be a kv_IBase as well.
+// Something that brings its own music: the running scene, a screen, the story, a victory. It must be a kv_IBase too.
 class kv_IBGMScene {
  public:
   virtual void OnEnteringBgmScene() = 0;  // the music is its own now

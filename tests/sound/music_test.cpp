@@ -162,8 +162,8 @@ struct Scene final : kv_IBase, kv_IBGMScene {
 };
 
 TEST(MusicScenes, TheSceneBelowGetsTheMusicAfterAMoment) {
-  // W and A have entered. A capital enters, a small letter leaves, with "!" at once, "~" disposes, and "_" enters below; a dot
-  // is 100 ms, and with "?" a phone comes back.
+  // W and A have entered. A capital enters, a small letter leaves, with "!" at once, "~" disposes, and "_" enters
+  // below; a dot is 100 ms, and with "?" a phone comes back.
   const std::pair<std::string_view, const char*> cases[] = {
       {"a..", "-A@150 +W@150"},
       {"a.B..", "-A@100 +B@100"},

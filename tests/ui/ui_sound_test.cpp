@@ -77,7 +77,8 @@ TEST_F(UiSoundTest, MusicGoesToTheScreenOnTopAndComesBack) {
 }
 
 TEST_F(UiSoundTest, AScreenThatFadesOutLeavesTheMusicToWhoHasItSince) {
-  const std::string music = ":{n:music,k:", fades =
+  const std::string music = ":{n:music,k:";
+  const std::string fades =
       "<Animation name='fade'><Object name='this'><Target name='width' type='value'><Frame duration='100'/></Target>"
       "</Object></Animation><PlayInfo name='fade' trigger='INACTIVE'/>";
   const auto town = open(music + "1,p:2}");
