@@ -26,7 +26,7 @@ struct kv_StorageType {
     E_STORAGE_TYPE_FISHING_STATE,          // by fishing place: "new" or "play"
     E_STORAGE_TYPE_MISSION_STATE,          // by mission: "new", "play" or "clear"
     E_STORAGE_TYPE_WORLDMAP_SPOT_STATE,    // by spot: "open"
-    E_STORAGE_TYPE_SOUND_BGM,              // a volume from 0 to 1, and 0 while switched off
+    E_STORAGE_TYPE_SOUND_BGM,              // a volume from 0 to 1, and 0 while switched off; by 1: the one to return to
     E_STORAGE_TYPE_SOUND_STATE_BGM,        // its switch
     E_STORAGE_TYPE_SOUND_SE,
     E_STORAGE_TYPE_SOUND_STATE_SE,

@@ -92,18 +92,7 @@ void kv_CmdBgmPlay::endCross() {
     stopPiece(*m_player, kv_IPlayerBgm::E_STATE_CROSS_END);
 }
 
-void kv_CmdBgmPlay::Withdraw() {
-  m_stage = Stage::Over;
-  m_interrupt = false;
-  if (m_activeId != -1 && kv_SoundManager::INST && manager().IsActive(m_activeId))
-    kv_SndCmdQueueMgr::INST().PushCmd(kv_ESndCmdQueueChannel::CMD_CHANNEL_BGM,
-                                      kv_Make<kv_CmdBgmStop>(m_player, m_activeId));
-}
-
-void kv_CmdBgmStop::Execute() {
-  if (m_onlyActiveId == ANY || m_onlyActiveId == m_player->GetActiveId())
-    stopPiece(*m_player, kv_IPlayerBgm::E_STATE_IDLE);
-}
+void kv_CmdBgmStop::Execute() { stopPiece(*m_player, kv_IPlayerBgm::E_STATE_IDLE); }
 
 void kv_CmdBgmPause::Execute() {
   if (m_player->GetActiveId() != -1) stopPiece(*m_player, kv_IPlayerBgm::E_STATE_PAUSED);

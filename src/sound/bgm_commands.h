@@ -47,15 +47,13 @@ struct kv_SoundInfoArg {
   int activeId = -1, cid = 0;
 };
 
-class kv_CmdBgmPlay;
-
 // A player as its commands see it.
 class kv_IPlayerBgm {
  public:
   enum : int { E_STATE_IDLE, E_STATE_PAUSED, E_STATE_CONTINUE, E_STATE_PLAYING, E_STATE_CROSSING, E_STATE_CROSS_END };
 
-  virtual kv_Ref<kv_CmdBgmPlay> Play(const kv_Ref<kv_BgmPlayInfo>& playInfo, bool interrupt,
-                                     const kv_Ref<kv_ISoundFX>& fx = nullptr) = 0;
+  virtual void Play(const kv_Ref<kv_BgmPlayInfo>& playInfo, bool interrupt,
+                    const kv_Ref<kv_ISoundFX>& fx = nullptr) = 0;
   virtual void Pause() = 0;
   virtual void Stop() = 0;
   virtual int GetActiveId() const = 0;  // -1 when nothing plays
@@ -87,10 +85,6 @@ class kv_CmdBgmPlay final : public kv_ICommand {
   kv_Ref<kv_ICommand> Clone() const override;
   void OnAlone() override { endCross(); }
 
-  // At any time: if it has not started its piece, it never will; if that still plays, a stop is queued. Music that
-  // others have asked for since goes on.
-  void Withdraw();
-
  private:
   struct Request {
     int type, cid;
@@ -105,7 +99,7 @@ class kv_CmdBgmPlay final : public kv_ICommand {
 
   const kv_Ref<kv_IPlayerBgm> m_player;
   Request m_request;
-  bool m_interrupt;
+  const bool m_interrupt;
   kv_Ref<kv_ISoundFX> m_fx;  // until it is applied
   Stage m_stage = Stage::Queued;
   int m_activeId = -1;  // of the piece that it started
@@ -125,15 +119,12 @@ class kv_CmdBgmInstant : public kv_ICommand {
 
 class kv_CmdBgmStop final : public kv_CmdBgmInstant {
  public:
-  static constexpr int ANY = -1;
-  explicit kv_CmdBgmStop(kv_Ref<kv_IPlayerBgm> player, int onlyActiveId = ANY)
-      : m_player(std::move(player)), m_onlyActiveId(onlyActiveId) {}
+  explicit kv_CmdBgmStop(kv_Ref<kv_IPlayerBgm> player) : m_player(std::move(player)) {}
   void Execute() override;
-  kv_Ref<kv_ICommand> Clone() const override { return kv_Make<kv_CmdBgmStop>(m_player, m_onlyActiveId); }
+  kv_Ref<kv_ICommand> Clone() const override { return kv_Make<kv_CmdBgmStop>(m_player); }
 
  private:
   const kv_Ref<kv_IPlayerBgm> m_player;
-  const int m_onlyActiveId;
 };
 
 class kv_CmdBgmPause final : public kv_CmdBgmInstant {

@@ -4,6 +4,7 @@
 #include "data/data_factory.h"
 #include "engine/vars.h"
 #include "platform/loop.h"
+#include "sound/bgm_scene.h"
 #include "sound/ducking.h"
 #include "sound/sound_manager.h"
 
@@ -46,15 +47,17 @@ kv_Ref<kv_BgmPlayInfo> kv_PlayerBgm::CreatePlayInfo(int type, double duration, i
   return nullptr;
 }
 
-kv_Ref<kv_CmdBgmPlay> kv_PlayerBgm::Play(const kv_Ref<kv_BgmPlayInfo>& playInfo, bool interrupt,
-                                         const kv_Ref<kv_ISoundFX>& fx) {
-  if (m_bMute || !playInfo) return nullptr;
+void kv_PlayerBgm::Play(const kv_Ref<kv_BgmPlayInfo>& playInfo, bool interrupt, const kv_Ref<kv_ISoundFX>& fx) {
+  if (m_bMute || !playInfo) return;
   const auto request = playInfo;  // which may be one of the two that are remembered
   m_BeforePlayInfo = m_LastPlayInfo ? m_LastPlayInfo : request;
   m_LastPlayInfo = request;
-  const auto command = kv_Make<kv_CmdBgmPlay>(this, *request, interrupt, fx);
-  push(command);
-  return command;
+  push(kv_Make<kv_CmdBgmPlay>(this, *request, interrupt, fx));
+}
+
+void kv_PlayerBgm::PlayOn(int soundCid) {
+  Play(CreatePlayInfo(GetPlayingCid() == soundCid ? Type::TYPE_CONTINUE : Type::TYPE_NEW, DURATION_ENDLESS, soundCid),
+       false);
 }
 
 bool kv_PlayerBgm::PlayBefore() {
@@ -91,10 +94,6 @@ void kv_PlayerBgm::Pause() { push(kv_Make<kv_CmdBgmPause>(this)); }
 void kv_PlayerBgm::Stop() {
   push(kv_Make<kv_CmdBgmStop>(this));
   if (kv_SoundDuckingManager::INST) kv_SoundDuckingManager::INST->InitBGM();
-}
-
-void kv_PlayerUIBgm::PlayWithUISoundInfo(int key) {
-  Play(CreatePlayInfo(GetPlayingCid() == key ? Type::TYPE_CONTINUE : Type::TYPE_NEW, DURATION_ENDLESS, key), false);
 }
 
 // --- Reports ---
@@ -167,6 +166,7 @@ void kv_PlayerBgm::onActivate() {
   kv_Vars::bActivateApp = true;
   if (kv_SoundManager::INST) kv_SoundManager::INST->ChangeGlobalVolumeToDefault();
   SetMute(false);
+  kv_BGMSceneMgr::INST().AskAgain();
 }
 
 void kv_PlayerBgm::onDeactivate() {

@@ -19,11 +19,10 @@ class kv_PlayerBgm : public kv_IBase, public kv_IPlayerBgm {
 
   // A continuation takes the player's sound and stopped position instead. Null for an unknown type.
   kv_Ref<kv_BgmPlayInfo> CreatePlayInfo(int type, double duration, int cid = 0, double pos = 0, double vol = -1) const;
-  // Gives the command, for those who may want to withdraw it; null when the request was lost.
-  kv_Ref<kv_CmdBgmPlay> Play(const kv_Ref<kv_BgmPlayInfo>& playInfo, bool interrupt,
-                             const kv_Ref<kv_ISoundFX>& fx = nullptr) override;
-  bool PlayBefore();  // the request before the latest one again; false when there is none
-  bool PlayLast();    // the latest one's sound from its beginning
+  void Play(const kv_Ref<kv_BgmPlayInfo>& playInfo, bool interrupt, const kv_Ref<kv_ISoundFX>& fx = nullptr) override;
+  void PlayOn(int soundCid);  // the piece that was paused last goes on from there, any other begins
+  bool PlayBefore();          // the request before the latest one again; false when there is none
+  bool PlayLast();            // the latest one's sound from its beginning
   void Resume();
   void FadeOut(double fadeTime = DEFAULT_FADE_TIME, kv_Call<> onComplete = nullptr);  // it plays on at volume 0
   void PlayWithCrossFadeChange(int soundCid, int fadeTime);
@@ -61,7 +60,7 @@ class kv_PlayerUIBgm final : public kv_PlayerBgm {
  public:
   static kv_PlayerUIBgm& INST();
 
-  void PlayWithUISoundInfo(int key);  // the sound id. The piece that it paused last goes on from there.
+  void PlayWithUISoundInfo(int key) { PlayOn(key); }  // the sound id
 
   bool IsStage = true, IsChangedToSceneBgm = false;  // its users' own
 };

@@ -2,38 +2,32 @@
 
 #include <algorithm>
 
-namespace {
-
-void tellLeaving(const kv_Weak<kv_IBGMScene>& scene) {
-  if (const auto living = scene.lock()) living->OnLeavingBgmScene();
-}
-
-}  // namespace
-
 kv_BGMSceneMgr& kv_BGMSceneMgr::INST() {
   static kv_BGMSceneMgr& instance = *new kv_BGMSceneMgr;
   return instance;
 }
 
 kv_BGMSceneMgr::kv_BGMSceneMgr() {
-  m_ReserveWait.onTimer = [this] {
-    endHold();
-    handBack();
-  };
+  m_ReserveWait.onTimer = [this] { endHold(), give(); };
 }
 
 void kv_BGMSceneMgr::dispose() {
   m_BgmSceneStack.clear();
-  m_pReservedLeavingScene = {};
-  endHold();
+  m_pReservedLeavingScene = m_owner = {};
+  m_ReserveWait.reset();
 }
 
 void kv_BGMSceneMgr::Enter(kv_IBGMScene* scene) {
   if (!scene) return;
-  const Scene entering = scene;
-  if (!endHold() && !m_BgmSceneStack.empty()) tellLeaving(m_BgmSceneStack.back());
-  m_BgmSceneStack.push_back(entering);
-  if (const auto living = entering.lock()) living->OnEnteringBgmScene();
+  m_BgmSceneStack.push_back(scene);
+  endHold();
+  take(m_owner);
+  give();
+}
+
+void kv_BGMSceneMgr::EnterBelow(kv_IBGMScene* scene) {
+  m_BgmSceneStack.insert(m_BgmSceneStack.begin(), scene);
+  if (!m_owner.lock()) give();
 }
 
 void kv_BGMSceneMgr::Leave(kv_IBGMScene* scene, bool reserveChange) {
@@ -42,22 +36,34 @@ void kv_BGMSceneMgr::Leave(kv_IBGMScene* scene, bool reserveChange) {
   if (found == m_BgmSceneStack.end()) return;
   const Scene leaving = *found;
   m_BgmSceneStack.erase(found);
-  if (!reserveChange) return tellLeaving(leaving), handBack();
+  if (!reserveChange) return take(leaving), give();
   endHold();
   m_pReservedLeavingScene = leaving;
-  m_IsChangeReserved = true;
   m_ReserveWait.start();
 }
 
-bool kv_BGMSceneMgr::endHold() {
-  m_ReserveWait.reset();
-  if (!std::exchange(m_IsChangeReserved, false)) return false;
-  tellLeaving(std::exchange(m_pReservedLeavingScene, {}));
-  return true;
+void kv_BGMSceneMgr::AskAgain() {
+  take(m_owner);
+  m_ReserveWait.start();
 }
 
-// Passes over those that were disposed without leaving.
-void kv_BGMSceneMgr::handBack() {
-  for (; !m_BgmSceneStack.empty(); m_BgmSceneStack.pop_back())
-    if (const auto top = m_BgmSceneStack.back().lock()) return top->OnEnteringBgmScene();
+void kv_BGMSceneMgr::endHold() {
+  m_ReserveWait.reset();
+  take(std::exchange(m_pReservedLeavingScene, {}));
+}
+
+// One that leaves hears of it even if it has lost the music before.
+void kv_BGMSceneMgr::take(Scene from) {
+  const auto scene = from.lock();
+  if (!scene) return;
+  if (m_owner.refersTo(kv_BaseOf(scene.get()))) m_owner = {};
+  scene->OnLeavingBgmScene();
+}
+
+// To the top. Passes over those that were disposed without leaving.
+void kv_BGMSceneMgr::give() {
+  for (; !m_BgmSceneStack.empty(); m_BgmSceneStack.pop_back()) {
+    m_owner = m_BgmSceneStack.back();
+    if (const auto top = m_owner.lock()) return top->OnEnteringBgmScene();
+  }
 }

@@ -5,11 +5,11 @@
 #include "objects/ref.h"
 #include "platform/loop.h"
 
-// Something that brings its own music: the running scene, or a screen. It must be a kv_IBase as well.
+// Something that brings its own music: the running scene, a screen, the story, a victory. It must be a kv_IBase too.
 class kv_IBGMScene {
  public:
   virtual void OnEnteringBgmScene() = 0;  // the music is its own now
-  virtual void OnLeavingBgmScene() = 0;
+  virtual void OnLeavingBgmScene() = 0;   // it pauses what it plays, unless it has lost the music before
 
  protected:
   ~kv_IBGMScene() = default;
@@ -25,17 +25,19 @@ class kv_BGMSceneMgr {
   void dispose();  // forgets every scene without telling it
 
   void Enter(kv_IBGMScene* scene);
+  void EnterBelow(kv_IBGMScene* scene);  // a place, for what has been opened while it loaded lies over it
   void Leave(kv_IBGMScene* scene, bool reserveChange = true);  // its lowest entry; nothing if it has none
+  void AskAgain();  // the top, whose requests may have been lost while a phone was put aside
 
  private:
   using Scene = kv_Weak<kv_IBGMScene>;
 
   kv_BGMSceneMgr();
-  bool endHold();  // whether there was one
-  void handBack();
+  void endHold();
+  void take(Scene from);
+  void give();
 
   std::vector<Scene> m_BgmSceneStack;
-  Scene m_pReservedLeavingScene;
-  bool m_IsChangeReserved = false;
+  Scene m_owner, m_pReservedLeavingScene;
   platform::Timer m_ReserveWait{REVERVED_WAIT_TIME};
 };

@@ -24,8 +24,8 @@ struct LoggingPlayer final : kv_PlayerBgm {
 
 struct Music : testing::Test, SoundStage {
   Music() { preload(); }
-  kv_Ref<kv_CmdBgmPlay> play(int sound, bool interrupt = false, const kv_Ref<kv_ISoundFX>& fx = nullptr) const {
-    return music->Play(music->CreatePlayInfo(Type::TYPE_NEW, -1, sound), interrupt, fx);
+  void play(int sound, bool interrupt = false, const kv_Ref<kv_ISoundFX>& fx = nullptr) const {
+    music->Play(music->CreatePlayInfo(Type::TYPE_NEW, -1, sound), interrupt, fx);
   }
   kv_Call<> note(const char* what) {
     return [this, what] { log(what); };
@@ -137,15 +137,6 @@ TEST_F(Music, MusicWaitsAtTheLimitAndWhileItLoads) {
   EXPECT_EQ(after(100), "idle@600 idle@600 playing2@600 idle@600 playing3@600 [3:10]");
 }
 
-TEST_F(Music, AWithdrawnRequestTakesOnlyItsOwnPiece) {
-  play(TOWN)->Withdraw();
-  EXPECT_EQ(after(100), " []");
-  const auto town = play(TOWN);
-  run(100), log.take();
-  play(FIELD), town->Withdraw();
-  EXPECT_EQ(after(100), "idle@210 playing2@210 [2:60]");
-}
-
 TEST_F(Music, APhoneInTheBackgroundIsSilentAndLosesRequests) {
   const platform::Facts facts = platform::facts();
   platform::setFacts({.runtimeVersion = "AND 1", .osName = "Linux"});
@@ -171,7 +162,8 @@ struct Scene final : kv_IBase, kv_IBGMScene {
 };
 
 TEST(MusicScenes, TheSceneBelowGetsTheMusicAfterAMoment) {
-  // W and A have entered. A capital enters, a small letter leaves, with "!" at once, and "~" disposes; a dot is 100 ms.
+  // W and A have entered. A capital enters, a small letter leaves, with "!" at once, "~" disposes, and "_" enters
+  // below; a dot is 100 ms, and with "?" a phone comes back.
   const std::pair<std::string_view, const char*> cases[] = {
       {"a..", "-A@150 +W@150"},
       {"a.B..", "-A@100 +B@100"},
@@ -184,6 +176,9 @@ TEST(MusicScenes, TheSceneBelowGetsTheMusicAfterAMoment) {
       {"~aa..", "+W@150"},
       {"B~ab..", "-A@0 +B@0 -B@150 +W@150"},
       {"~aB", "+B@0"},
+      {"Ba.W", "-A@0 +B@0 -A@100 -B@100 +W@100"},
+      {"_Ba..w..", "-A@150 +W@150 -W@350 +B@350"},
+      {"?..", "-A@0 +A@150"},
   };
   platform::TestClock clock;
   kv_BGMSceneMgr& stack = kv_BGMSceneMgr::INST();
@@ -197,6 +192,8 @@ TEST(MusicScenes, TheSceneBelowGetsTheMusicAfterAMoment) {
     for (const char step : script) {
       Scene* scene = scenes[std::toupper(step)].get();
       if (step == '.') clock.advance(100);
+      else if (step == '?') stack.AskAgain();
+      else if (scene && before == '_') stack.EnterBelow(scene);
       else if (scene && before == '~') scene->dispose();
       else if (scene) std::isupper(step) ? stack.Enter(scene) : stack.Leave(scene, before != '!');
       before = step;

@@ -76,6 +76,26 @@ TEST_F(UiSoundTest, MusicGoesToTheScreenOnTopAndComesBack) {
   EXPECT_EQ(after(300), "");
 }
 
+TEST_F(UiSoundTest, AScreenThatFadesOutLeavesTheMusicToWhoHasItSince) {
+  const std::string music = ":{n:music,k:";
+  const std::string fades =
+      "<Animation name='fade'><Object name='this'><Target name='width' type='value'><Frame duration='100'/></Target>"
+      "</Object></Animation><PlayInfo name='fade' trigger='INACTIVE'/>";
+  const auto town = open(music + "1,p:2}");
+  const auto fading = open(music + "2,p:2}", "", fades);
+  EXPECT_EQ(after(100), "m2");
+  fading->close();
+  const auto shop = open(music + "3,p:2}");
+  EXPECT_EQ(after(50), "m3");
+  EXPECT_EQ(after(60), "m3") << "the one before has left";
+  const auto other = open(music + "2,p:2}");
+  EXPECT_EQ(after(300), "m2");
+  other->close();
+  EXPECT_EQ(after(300), "m3");
+  shop->close();
+  EXPECT_EQ(after(300), "m1");
+}
+
 TEST_F(UiSoundTest, ADelayedSoundOutlivesItsScreenButADelayedLoopNeedsIt) {
   const std::string sounds = ":{n:once,k:1,c:2,d:0.25},:{n:loop,k:4,c:2,p:1,d:0.25},:{n:music,k:3,p:2,t:0,d:0.25}";
   const auto kept = open(sounds);

@@ -83,9 +83,8 @@ TEST_F(WorldSound, ItStopsWhatItAskedForAndNothingElse) {
   EXPECT_EQ(player.GetPlayingCid(), TOWN);  // a story still remembers it
   EXPECT_EQ(after(20), "|");
 
-  sound->PlayAtAll(1), run(100);
-  player.Play(player.CreatePlayInfo(kv_eSndBgmPlayType::TYPE_NEW, -1, FIELD), true);
-  run(100), sound->StopAtAll();
+  player.PlayOn(FIELD), run(100);
+  sound->StopAtAll(), world->dispose();
   EXPECT_EQ(after(100), "2:60|");
 }
 

@@ -23,6 +23,8 @@ constexpr struct {
     {"se", kv_StorageType::E_STORAGE_TYPE_SOUND_SE, kv_StorageType::E_STORAGE_TYPE_SOUND_STATE_SE},
     {"voice", kv_StorageType::E_STORAGE_TYPE_SOUND_VOICE, kv_StorageType::E_STORAGE_TYPE_SOUND_STATE_VOICE}};
 
+constexpr std::uint32_t KEPT = 1;  // the key of the slider's place, beside the volume that is heard
+
 std::string buttonOf(int category) { return std::string("btn_") + CATEGORY_INFO[category].name + "_off"; }
 
 }  // namespace
@@ -53,9 +55,9 @@ void SoundTab::refresh() {
   kv_LocalStorage& storage = kv_LocalStorage::INST();
   for (int i = 0; i < CATEGORIES; ++i) {
     Category& category = m_categories[std::size_t(i)];
-    m_listVolumeValue[std::size_t(i)] = storage.GetNumber(CATEGORY_INFO[i].volumeSlot).value_or(0);
     category.isOff = !storage.GetBoolean(CATEGORY_INFO[i].stateSlot).value_or(false);
-    category.isToReport = false;
+    m_listVolumeValue[std::size_t(i)] =
+        storage.GetNumber(CATEGORY_INFO[i].volumeSlot, category.isOff ? KEPT : 0).value_or(category.isOff);
     showVolume(i);
   }
   for (Switch& each : m_switches) {
@@ -143,6 +145,7 @@ void SoundTab::switchCategory(int category, bool isOff) {
   m_categories[std::size_t(category)].isOff = isOff;
   const double volume = isOff ? 0 : m_listVolumeValue[std::size_t(category)];
   kv_LocalStorage::INST().Set(CATEGORY_INFO[category].volumeSlot, 0, volume);
+  kv_LocalStorage::INST().Set(CATEGORY_INFO[category].volumeSlot, KEPT, m_listVolumeValue[std::size_t(category)]);
   kv_LocalStorage::INST().Set(CATEGORY_INFO[category].stateSlot, 0, !isOff);
   if (kv_SoundManager::INST) {
     kv_SoundManager::INST->ChangeCategoryVolume(category, volume);

@@ -12,7 +12,7 @@ class kv_Tween;
 // missions plays again, and on phones whether notices may come. A choice is heard and stored at once; the server hears
 // of the volumes a second after the last change, also when the screen has closed by then.
 //
-// A category keeps its slider where it is while it is switched off, but only until the screen opens anew: stored is 0.
+// A category keeps its slider where it is while it is switched off.
 class SoundTab final : public kv_IBase {
  public:
   enum : int { BGM, SE, VOICE, CATEGORIES };

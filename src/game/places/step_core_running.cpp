@@ -99,7 +99,6 @@ void Step_CoreRunning::dispose() {
 void Step_CoreRunning::dropWorld() {
   qd_MiniMapHelper::setGuideTarget(nullptr);  // it stands on that map
   disposeOf(m_world);
-  m_isWorldSoundPlaying = false;  // it ends with its world
 }
 
 void Step_CoreRunning::RegistCaching() { platform::trace("where?"); }
@@ -172,16 +171,11 @@ void Step_CoreRunning::renderWorld(kv_IRenderer& renderer, const kv_IRenderableA
 }
 
 void Step_CoreRunning::OnEnteringBgmScene() {
-  kv_WorldBGSound* const sound = m_world ? m_world->BgSound() : nullptr;
-  if (!sound) return;
-  if (std::exchange(m_isWorldSoundPlaying, true)) sound->PlayBaseAmb();
-  else sound->PlayAtAll(m_zoneCid);
+  if (m_world && m_world->BgSound()) m_world->BgSound()->PlayAtAll(m_zoneCid);
 }
 
 void Step_CoreRunning::OnLeavingBgmScene() {
-  if (!m_world || !m_world->BgSound()) return;
-  m_world->BgSound()->StopAtAll();
-  m_isWorldSoundPlaying = false;
+  if (m_world && m_world->BgSound()) m_world->BgSound()->StopAtAll();
 }
 
 void Step_CoreRunning::PushUserCaching(const CPacket_USER_NOTIFY& notice) {

@@ -176,7 +176,7 @@ class Step_CoreRunning : public GamePlace, public kv_EffectOwner, public kv_IBGM
   kv_Ref<ScreenCoordEntity> m_screenTarget;
   kv_Ref<kv_ScrollMover> m_scrollMover;
 
-  bool m_isOnTester = false, m_isWorldSoundPlaying = false;
+  bool m_isOnTester = false;
   std::vector<CPacket_USER_NOTIFY> m_keptUsers;
 
   MouseWorker m_mouseWorker;

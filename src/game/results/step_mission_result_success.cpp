@@ -27,7 +27,6 @@
 #include "world/entities/entity_factory.h"
 #include "world/entities/fsm_entity.h"
 #include "world/maps/world.h"
-#include "world/maps/world_bg_sound.h"
 #include "world/states/core_fsm_mgr.h"
 
 namespace {
@@ -38,16 +37,6 @@ constexpr int BANNER_ENDS_MS = 8000;
 constexpr UIFileCID SCREENS[] = {UIFileCID::MissionResult_Win,          UIFileCID::RewardResult_Exp,
                                  UIFileCID::RewardResult_Item,          UIFileCID::RewardResult_Money,
                                  UIFileCID::RewardResult_Friend_Single, UIFileCID::RewardResult_Friend_Multi};
-
-void silenceBattle() {
-  Step_BattleEffect::LeaveAll();
-  const Step_CoreRunning* const place = Step_CoreRunning::running();
-  if (kv_World* const world = place ? place->loadedWorld() : nullptr) world->BgSound()->StopAtAll();
-  kv_PlayerBgm& music = kv_PlayerBgm::INST();
-  music.Play(music.CreatePlayInfo(kv_eSndBgmPlayType::TYPE_NEW, kv_PlayerBgm::DURATION_ENDLESS,
-                                  kv_ConstVars::MISSIONRESULT_SUCCESS_BGM_WIN),
-             true);
-}
 
 // It keeps the player's energy up to date, unseen.
 void keepEnergyGauge(Step_MissionResult_Success* owner) {
@@ -119,7 +108,8 @@ bool Step_MissionResult_Success::OnEntering() {
   for (const UIFileCID screen : SCREENS) kv_UIMgr::INST->ckey_force_awake_immediately(screen, nullptr, false, true);
   kv_UIMgr::INST->ckey_deActive(UIFileCID::MissionBrief);
   kv_UIMgr::INST->ckey_deActive(UIFileCID::MissionDoingInfo);
-  silenceBattle();
+  Step_BattleEffect::LeaveAll();
+  kv_BGMSceneMgr::INST().Enter(this);
   keepEnergyGauge(this);
   return true;
 }
@@ -132,11 +122,21 @@ void Step_MissionResult_Success::RegistCaching() {
 void Step_MissionResult_Success::OnLeaving() {
   if (auto* const page = kv_AwakeScreen<ExpResultPage>(UIFileCID::RewardResult_Exp)) page->StopLvUpSound();
   for (const UIFileCID screen : SCREENS) kv_UIMgr::INST->ckey_force_sleep(screen);
-  kv_PlayerBgm::INST().FadeOut();
+  OnLeavingBgmScene();
+  kv_BGMSceneMgr::INST().Leave(this);
   kv_UserDB::FriendModel().RemoveActivateFriendSkillData();
   m_arrExUsers.clear();
   MissionEndLayer::OnLeaving();
 }
+
+void Step_MissionResult_Success::OnEnteringBgmScene() {
+  kv_PlayerBgm& music = kv_PlayerBgm::INST();
+  music.Play(music.CreatePlayInfo(kv_eSndBgmPlayType::TYPE_NEW, kv_PlayerBgm::DURATION_ENDLESS,
+                                  kv_ConstVars::MISSIONRESULT_SUCCESS_BGM_WIN),
+             true);
+}
+
+void Step_MissionResult_Success::OnLeavingBgmScene() { kv_PlayerBgm::INST().FadeOut(); }
 
 void Step_MissionResult_Success::after(double seconds, void (Step_MissionResult_Success::*step)()) {
   kv_EventScheduleMgr::INST->RegistDuration(seconds, {this, [this, step] { (this->*step)(); }});

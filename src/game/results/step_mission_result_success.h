@@ -5,13 +5,14 @@
 #include "base/time/time_locker.h"
 #include "game/results/mission_end_layer.h"
 #include "protocol/messages/mission_messages.h"
+#include "sound/bgm_scene.h"
 
 // The end of a won mission, over its scene: the party cheers, a banner tells it, and the pages of pages/result_pages.h
 // show what it paid. Then the player goes home, or is asked for another run.
 //   const auto results = kv_Make<Step_MissionResult_Success>(mission, grade, seconds);
 //   kv_EngineINST->Enter(results);
 //   results->RecvMissionReward(answer);
-class Step_MissionResult_Success final : public MissionEndLayer {
+class Step_MissionResult_Success final : public MissionEndLayer, public kv_IBGMScene {
  public:
   static Step_MissionResult_Success* onStack();  // null when there is none
 
@@ -35,6 +36,8 @@ class Step_MissionResult_Success final : public MissionEndLayer {
   bool OnEntering() override;
   void RegistCaching() override;
   void OnLeaving() override;
+  void OnEnteringBgmScene() override;
+  void OnLeavingBgmScene() override;
   int OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) override;
   int OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) override;
 

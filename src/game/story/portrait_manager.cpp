@@ -158,13 +158,14 @@ void PortraitMgr::leave() {
   const auto after_function = std::exchange(_after_function, nullptr);
   kv_EngineINST->Leave(this);
   Init();
-  giveMusicBack();
   after_function(true);
   if (!m_waitingEvents.empty()) qd_EventHelper::DispatchEvent(0, {this, [this] { playWaitingEvents(); }});
 }
 
 void PortraitMgr::OnLeaving() {
-  m_bPlayingBgm = false;
+  m_bPlayingBgm = m_isBgmScene = false;
+  m_pageBgmCid = 0;
+  kv_BGMSceneMgr::INST().Leave(this);
   restoreMenu();
   m_place.mission = 0;
   m_curStorySceneInfocid = 0;

@@ -9,6 +9,7 @@
 #include "game/scenes/core_scene.h"
 #include "game/story/story_scene_choice.h"
 #include "objects/call.h"
+#include "sound/bgm_scene.h"
 #include "ui/core/second_tap.h"
 
 class kv_CoreLayerUI;
@@ -28,7 +29,7 @@ struct EPortraitRenderType {
 // Most scenes it chooses itself, whenever the player comes to another place (story_scene_choice.h). Every mission
 // starts and ends through it: whoever raises ENTRANCE_MISSION or COMPLETE_MISSION goes on when the event's callback
 // comes, which it does exactly once, with or without a scene.
-class PortraitMgr final : public kv_CoreScene {
+class PortraitMgr final : public kv_CoreScene, public kv_IBGMScene {
  public:
   static inline PortraitMgr* INST = nullptr;
 
@@ -91,6 +92,8 @@ class PortraitMgr final : public kv_CoreScene {
   int LastSceneBgmCid() const { return m_LastSceneBgmCid; }  // what played when the last scene began
   int standByActiveId() const { return m_StandByActiveId; }
   bool bCompleteStandBySound() const { return _bCompleteStanbySound; }
+  void OnEnteringBgmScene() override;
+  void OnLeavingBgmScene() override;
 
   // --- As a layer ---
 
@@ -143,7 +146,7 @@ class PortraitMgr final : public kv_CoreScene {
   bool isSkipped(const kv_StorySceneInfoType& scene);
 
   void StopWorldBgm();
-  void giveMusicBack();
+  void takeMusic();
   void ON_COMPLETE_STANDBY(int activeId);
   void ON_COMPLETE_SE(int activeId);
 
@@ -167,8 +170,8 @@ class PortraitMgr final : public kv_CoreScene {
   int m_ishakingType = SHAKINGNONE;
   kv_Point m_shakingPower;
 
-  bool m_bPlayingBgm = false;     // what a page has asked for
-  bool m_hasWorldsMusic = false;  // and has to give it back. A screen may have its own.
+  bool m_isBgmScene = false, m_bPlayingBgm = false;
+  int m_pageBgmCid = 0;  // what a page has asked for
   int m_LastSceneBgmCid = 0, m_StandByActiveId = -1;
   bool _bCompleteStanbySound = false;
   std::set<int> m_PlayingSeSoundTable;  // active ids

@@ -5,7 +5,6 @@
 #include "game/story/portraits/portrait_controller.h"
 #include "game/story/portraits/portrait_screen.h"
 #include "sound/bgm_player.h"
-#include "sound/bgm_scene.h"
 #include "sound/effect_players.h"
 #include "world/maps/world.h"
 #include "world/maps/world_bg_sound.h"
@@ -30,24 +29,20 @@ kv_WorldBGSound* worldSound() {
 // --- The world's music ---
 
 void PortraitMgr::StopWorldBgm() {
-  m_hasWorldsMusic = true;
+  takeMusic();
   if (!kv_RunningScene()) kv_PlayerBgm::INST().FadeOut();
-  else if (kv_WorldBGSound* const world = worldSound()) world->StopAtAll();
-  kv_PlayerUIBgm::INST().Pause();
   m_LastSceneBgmCid = kv_PlayerBgm::INST().GetPlayingCid();
 }
 
-// To the place or the screen that it belongs to, which begins anew when somebody else has had it.
-void PortraitMgr::giveMusicBack() {
-  if (!std::exchange(m_hasWorldsMusic, false) || GamePlace::isBeginprologue) return;
-  struct Somebody final : kv_IBase, kv_IBGMScene {
-    void OnEnteringBgmScene() override {}
-    void OnLeavingBgmScene() override {}
-  };
-  const auto somebody = kv_Make<Somebody>();
-  kv_BGMSceneMgr::INST().Enter(somebody.get());
-  kv_BGMSceneMgr::INST().Leave(somebody.get(), false);
+void PortraitMgr::takeMusic() {
+  if (!std::exchange(m_isBgmScene, true)) kv_BGMSceneMgr::INST().Enter(this);
 }
+
+void PortraitMgr::OnEnteringBgmScene() {
+  if (m_pageBgmCid != 0) kv_PlayerBgm::INST().PlayOn(m_pageBgmCid);
+}
+
+void PortraitMgr::OnLeavingBgmScene() { kv_PlayerBgm::INST().Pause(); }
 
 void PortraitMgr::PlayBeforeSceneBGM(int cid) {
   if (GamePlace::isBeginprologue) return;
@@ -61,19 +56,22 @@ void PortraitMgr::PlayBeforeSceneBGM(int cid) {
 void PortraitMgr::PlayInteraction_BGM(int bgmCid, double fadeInTime) {
   const kv_SoundListInfoType* const row = soundOf(bgmCid);
   const double volume = musicVolume();
-  if (volume == 0 || !row) return;
+  if (!row) return;
+  if (volume == 0) return void(m_pageBgmCid = bgmCid);
+  if (kv_WorldBGSound* const world = worldSound()) world->StopBaseAmb(AMBIENCE_FADE);
+  takeMusic();
+  m_pageBgmCid = bgmCid;
   kv_PlayerBgm& music = kv_PlayerBgm::INST();
   const bool fadesIn = fadeInTime > 0;
   music.Play(
       music.CreatePlayInfo(kv_eSndBgmPlayType::TYPE_NEW, kv_PlayerBgm::DURATION_ENDLESS, bgmCid, 0, fadesIn ? 0 : -1),
       false, fadesIn ? kv_Make<kv_SfxFade>(row->volume * volume, fadeInTime) : nullptr);
-  if (!kv_RunningScene()) return;
-  if (kv_WorldBGSound* const world = worldSound()) world->StopBaseAmb(AMBIENCE_FADE);
-  m_bPlayingBgm = m_hasWorldsMusic = true;
+  if (kv_RunningScene()) m_bPlayingBgm = true;
 }
 
 void PortraitMgr::StopInteraction_BGM(double fadeOutTime, bool isPlayBefore) {
   m_bPlayingBgm = false;
+  m_pageBgmCid = 0;
   if (GamePlace::isBeginprologue || !isPlayBefore) return;
   const auto stop = [](int activeId) {
     if (kv_SoundManager::INST) kv_SoundManager::INST->Stop(activeId);
@@ -81,6 +79,7 @@ void PortraitMgr::StopInteraction_BGM(double fadeOutTime, bool isPlayBefore) {
   kv_PlayerBgm& music = kv_PlayerBgm::INST();
   music.Play(music.CreatePlayInfo(kv_eSndBgmPlayType::TYPE_CONTINUE, fadeOutTime), true,
              kv_Make<kv_SfxFade>(0, fadeOutTime, stop));
+  takeMusic();  // a talk fades out the place's
 }
 
 // --- Sounds ---

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/events/event_helper.h"
+#include "objects/client_state.h"
 #include "sound/bgm_player.h"
 #include "sound/effect_players.h"
 #include "ui/animation/animator.h"
@@ -18,18 +19,22 @@ bool isMusic(const kv_UISoundInfo& sound) { return sound.PlayType == kv_eUISound
 bool isLoop(const kv_UISoundInfo& sound) { return sound.PlayType == kv_eUISoundPlayType::REPEAT; }
 bool isEndless(const kv_UISoundInfo& sound) { return isLoop(sound) || isMusic(sound); }
 
-void stop(const kv_UISoundInfo& sound) {
-  if (isMusic(sound)) kv_PlayerUIBgm::INST().Pause();
-  else if (sound.ActiveId != -1) kv_PlayerSe::Stop(sound.ActiveId);
+// The music that was asked for last.
+std::weak_ptr<kv_UISoundInfo>& played = kv_ClientState<std::weak_ptr<kv_UISoundInfo>>();
+
+void stop(const std::shared_ptr<kv_UISoundInfo>& sound) {
+  if (!isMusic(*sound)) kv_PlayerSe::Stop(sound->ActiveId);
+  else if (played.lock() == sound) kv_PlayerUIBgm::INST().Pause();
 }
 
 // Before its active id is lost.
 void endLoop(const kv_UISoundInfo& sound) {
-  if (isLoop(sound)) stop(sound);
+  if (isLoop(sound)) kv_PlayerSe::Stop(sound.ActiveId);
 }
 
-void start(kv_UISoundInfo& sound) {
-  if (isMusic(sound)) return kv_PlayerUIBgm::INST().PlayWithUISoundInfo(sound.Key);
+void start(const std::shared_ptr<kv_UISoundInfo>& shared) {
+  kv_UISoundInfo& sound = *shared;
+  if (isMusic(sound)) return played = shared, kv_PlayerUIBgm::INST().PlayWithUISoundInfo(sound.Key);
   endLoop(sound);
   sound.ActiveId = kv_PlayerSe::PlayByCategorizedCid(sound.Category, sound.Key, nullptr, nullptr, -1, isLoop(sound));
 }
@@ -106,11 +111,11 @@ void kv_UISoundPlayer::describe(kv_UIRecord& record) {
 // --- Playing ---
 
 void kv_UISoundPlayer::play(const Sound& sound) {
-  if (!(sound->Delay > 0)) return start(*sound);
+  if (!(sound->Delay > 0)) return start(sound);
   const double delay = std::min(std::trunc(sound->Delay * 1000), LONGEST_DELAY_MS);
   qd_EventHelper::DispatchEvent(delay, [sound, self = kv_Weak(this)] {
     const auto player = self.lock();
-    if (!isEndless(*sound) || (player && player->mayLoop(*sound))) start(*sound);
+    if (!isEndless(*sound) || (player && player->mayLoop(*sound))) start(sound);
   });
 }
 
@@ -138,14 +143,15 @@ void kv_UISoundPlayer::onAnimationOver() {
 }
 
 void kv_UISoundPlayer::Stop(std::string_view name) {
-  if (const kv_UISoundInfo* sound = Get(name)) stop(*sound);
+  if (const auto place = std::ranges::find(m_sounds, name, &kv_UISoundInfo::Name); place != m_sounds.end())
+    stop(*place);
 }
 
 void kv_UISoundPlayer::StopAll() {
-  for (const Sound& sound : m_sounds) stop(*sound);
+  for (const Sound& sound : m_sounds) stop(sound);
 }
 
 void kv_UISoundPlayer::StopAllRepeat() {
   for (const Sound& sound : m_sounds)
-    if (isEndless(*sound)) stop(*sound);
+    if (isEndless(*sound)) stop(sound);
 }

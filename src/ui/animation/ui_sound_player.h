@@ -29,7 +29,7 @@ class kv_UISoundPlayer final : public kv_IBase {
 
   void PlayTriggered(int trigger);
   void Play(std::string_view name);
-  // Music is paused, whichever piece the interface plays.
+  // Music is paused, unless another control's has been played since.
   void Stop(std::string_view name);
   void StopAll();
   void StopAllRepeat();  // loops and music

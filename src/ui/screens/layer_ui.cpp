@@ -7,6 +7,7 @@
 #include "engine/render_helper.h"
 #include "files/pack_factory.h"
 #include "files/path_helper.h"
+#include "sound/bgm_player.h"
 #include "ui/animation/ui_sound_player.h"
 #include "ui/core/property.h"
 #include "ui/documents/ui_document.h"
@@ -159,6 +160,10 @@ void kv_CoreLayerUI::DeActivedCall() {
 
 // Its music starts again when another's has covered it, but not on the first entry: the activation plays it then.
 void kv_CoreLayerUI::OnEnteringBgmScene() {
-  if (std::exchange(m_hasLeftBgm, false) && SoundContainer())
+  if (std::exchange(m_hasLeftBgm, false) && IsActivated() && SoundContainer())
     SoundContainer()->PlayTriggered(kv_eUISoundTrigger::ACTIVE);
+}
+
+void kv_CoreLayerUI::OnLeavingBgmScene() {
+  if (!std::exchange(m_hasLeftBgm, true)) kv_PlayerUIBgm::INST().Pause();
 }

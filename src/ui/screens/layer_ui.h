@@ -57,7 +57,7 @@ class kv_CoreLayerUI : public kv_CustomIdProvider, public kv_IBGMScene {
   void Update(double elapsed) override;
 
   void OnEnteringBgmScene() override;
-  void OnLeavingBgmScene() override { m_hasLeftBgm = true; }
+  void OnLeavingBgmScene() override;
 
  protected:
   void ActivatingCall() override;

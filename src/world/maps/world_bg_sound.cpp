@@ -23,13 +23,9 @@ void kv_WorldBGSound::dispose() {
 
 void kv_WorldBGSound::PlayAtAll(int) {
   if (IsGone()) return;
-  const kv_EnvironmentFile& sounds = m_world.Environment()->file();
-  stopMusic();
-  if (sounds.music != 0) {
-    kv_PlayerBgm& player = kv_PlayerBgm::INST();
-    m_music = player.Play(
-        player.CreatePlayInfo(kv_eSndBgmPlayType::TYPE_NEW, kv_PlayerBgm::DURATION_ENDLESS, int(sounds.music)), false);
-  }
+  const auto music = int(m_world.Environment()->file().music);
+  m_hasMusic = music != 0;
+  if (m_hasMusic) kv_PlayerBgm::INST().PlayOn(music);
   playAmbience();
   PlayBaseAmb();
 }
@@ -78,13 +74,9 @@ void kv_WorldBGSound::StopBaseAmb(int fadeMs) {
 }
 
 void kv_WorldBGSound::StopAtAll() {
-  stopMusic();
+  if (std::exchange(m_hasMusic, false)) kv_PlayerBgm::INST().Pause();
   for (Loop* loop : {&m_ambience, &m_base}) kv_PlayerSe::Stop(std::exchange(*loop, {}).activeId);
   kv_PlayerSe::Stop(std::exchange(m_fadingBase, -1));
-}
-
-void kv_WorldBGSound::stopMusic() {
-  if (const auto request = std::exchange(m_music, nullptr)) request->Withdraw();
 }
 
 std::optional<kv_Point> kv_PlaceInView(const kv_Vector3D& point) {

@@ -5,22 +5,19 @@
 #include "base/maths/geometry.h"
 #include "objects/ref.h"
 
-class kv_CmdBgmPlay;
 class kv_SoundDuckingManager;
 class kv_World;
 
-// The music and the two ambiences of a map, which its environment names. It stops only what it has asked for itself:
-// the music of a victory or a story plays on.
+// The music and the two ambiences of a map, which its environment names.
 class kv_WorldBGSound final : public kv_IBase {
  public:
   explicit kv_WorldBGSound(const kv_World& world);
   void dispose() override;
 
-  // The music from its beginning, the ambiences unless they play. The zone decides nothing.
-  void PlayAtAll(int zoneCid);
+  void PlayAtAll(int zoneCid);  // whatever does not play yet. The zone decides nothing.
   void PlayBaseAmb();
   void StopBaseAmb(int fadeMs);
-  void StopAtAll();  // also a request for music that still waits
+  void StopAtAll();  // what others play since goes on
   // Ambiences that began while effects were switched off, or as many played as may, come later. One that somebody stops
   // stays so.
   void Update(double elapsed);
@@ -32,12 +29,11 @@ class kv_WorldBGSound final : public kv_IBase {
   };
 
   ~kv_WorldBGSound() override;
-  void stopMusic();
   void playAmbience();
   void keepLooping(Loop& loop, std::uint32_t soundId, void (kv_SoundDuckingManager::*fillSlot)(int));
 
   const kv_World& m_world;  // which disposes this
-  kv_Ref<kv_CmdBgmPlay> m_music;
+  bool m_hasMusic = false;
   Loop m_ambience, m_base;
   int m_fadingBase = -1;  // an active id
   double m_sinceTry = 0;  // seconds

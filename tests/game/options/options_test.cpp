@@ -135,6 +135,34 @@ TEST_F(Options, AMutedSliderIsHeardAgainWhereItStands) {
   EXPECT_NEAR(heard(), 10, 1);
 }
 
+TEST_F(Options, AMutedSliderIsHeardAgainOnAnotherDay) {
+  const auto press = [&](const char* button) { robot.tap(Id::OptionSetting, button), robot.wait(100); };
+  show("btn_sound");
+  robot.tapAt(onTrack(0.6));
+  robot.wait(200);
+  const int before = heard();
+  press("btn_bgm_off");
+  robot.end();
+  robot.open(Id::OptionSetting);
+  show("btn_sound");
+  EXPECT_EQ(heard(), 0);
+  press("btn_bgm_off");
+  EXPECT_EQ(heard(), before);
+}
+
+TEST_F(Options, TheServerHearsOfAChangeJustBeforeTheyClose) {
+  show("btn_sound");
+  for (const bool reopens : {false, true}) {
+    robot.open(Id::OptionSetting);
+    robot.tap(Id::OptionSetting, "btn_se_off");
+    robot.back();
+    robot.until([&] { return !robot.isOpen(Id::OptionSetting); });
+    if (reopens) robot.open(Id::OptionSetting);
+    robot.wait(1500);
+    EXPECT_EQ(std::exchange(reported, ""), reopens ? "2 on 100, sent" : "2 off 100, sent");
+  }
+}
+
 TEST_F(Options, ARightCodeGivesItsPresentAndAWrongOneCanBeMended) {
   constexpr kv_Point FIRST_CAMPAIGN{200, 180}, FIELD{180, 163}, SEND{60, 210};
   const auto awaitPage = [&](const char* name) {

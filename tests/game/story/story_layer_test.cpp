@@ -15,6 +15,7 @@
 #include "protocol/messages/quest_messages.h"
 #include "resource/resource_factory.h"
 #include "sound/bgm_player.h"
+#include "sound/sound_manager.h"
 #include "support/changed_row.h"
 #include "support/journeys/mission_robot.h"
 #include "support/journeys/on_the_worldmap.h"
@@ -89,6 +90,8 @@ TEST_F(StoryLayer, AWonMissionEndsWithItsSceneAndLeadsHome) {
   robot.win();
   for (; !TownRobot::seesStory(); robot.wait(500))
     if (!qd_LoadingBarHelper::NowLoading()) robot.back();
+  robot.wait(1000);
+  EXPECT_LE(kv_SoundManager::INST->GetVolume(kv_PlayerBgm::INST().GetActiveId()), 0) << "the victory's piece plays on";
   for (const int ms : {500, 1500, 2000, 1500}) robot.wait(ms), robot.picture("after");
   robot.until([&] { return robot.sees("Mayor Maud"); });
   robot.wait(500);

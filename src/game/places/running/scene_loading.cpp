@@ -130,7 +130,7 @@ void Step_CoreRunning::placeMapEntities() {
 void Step_CoreRunning::OnLoadingComplete(bool) {
   if (IsGone()) return;
   qd_LoadingBarHelper::EndLoading();
-  kv_BGMSceneMgr::INST().Enter(this);
+  kv_BGMSceneMgr::INST().EnterBelow(this);
   if (kv_WorldEnv* const environment = m_world ? m_world->Environment() : nullptr) {
     SetSceneScaling(environment->CameraWork_DefaultRate());
     environment->FindTargetEntity();

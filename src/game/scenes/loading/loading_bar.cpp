@@ -103,6 +103,9 @@ void LoadingBar::beginEnding() {
   run(m_leavingEvents);
   m_state = ENDING;
   ChangeSoundVolTo(m_startVolume);
+  // What plays on is as low as the duckings have left it that were called off as this began.
+  if (auto* const sounds = kv_SoundManager::INST)
+    sounds->ChangeCategoryVolume(kv_SoundManager::SE, sounds->GetCategoryVolume(kv_SoundManager::SE));
   kv_EngineINST->OnUnLock_Render();
 }
 
