@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include "data/enums/screen_ids.h"
+#include "game/chat/chat_manager.h"
 #include "game/friends/friend_code_helper.h"
 #include "game/login/steps/step_restore_disconnecting.h"
 #include "game/mail/gift_box_helper.h"
@@ -16,6 +17,7 @@
 #include "protocol/messages/friend_messages.h"
 #include "protocol/messages/mail_messages.h"
 #include "support/journeys/town_robot.h"
+#include "ui/text/caret_manager.h"
 
 namespace {
 
@@ -64,6 +66,20 @@ TEST(PlayerReturn, AnOpenPageOfFriendsShowsWhatHasHappenedMeanwhile) {
   awaitReturn(robot);
   EXPECT_EQ(robot.text(UIFileCID::FriendMain, "label_user_code").size(), 14u);
   EXPECT_EQ(robot.text(UIFileCID::FriendMain, "ID_wish_alarm0"), "2");
+}
+
+TEST(PlayerReturn, AHalfWrittenLineWaitsInItsField) {
+  TownRobot robot({.phone = true});
+  robot.signIn();
+  Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_INPUT);
+  robot.wait(300);
+  robot.type("Good mor");
+  robot.server.dropAll();
+  robot.until(Overlay::DoingRestoreDisconnecting);
+  robot.picture("reconnects");
+  EXPECT_FALSE(kv_CaretManager::Field().isShown());
+  awaitReturn(robot);
+  EXPECT_EQ(robot.text(UIFileCID::ChattingInput, "input_msg"), "Good mor");
 }
 
 }  // namespace
