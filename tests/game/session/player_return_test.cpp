@@ -62,7 +62,8 @@ TEST(PlayerReturn, AnOpenPageOfFriendsShowsWhatHasHappenedMeanwhile) {
   robot.signIn();
   robot.server.next<CPacket_MY_FRIEND_CODE_INFO_REQ>().dropBefore();
   robot.open(UIFileCID::FriendMain);
-  robot.server.account("veteran").m_Contacts.m_vecFriend.push_back({"neighbour", FriendStatusType::Receive_Request_New});
+  robot.server.account("veteran").m_Contacts.m_vecFriend.push_back(
+      {"neighbour", FriendStatusType::Receive_Request_New});
   awaitReturn(robot);
   EXPECT_EQ(robot.text(UIFileCID::FriendMain, "label_user_code").size(), 14u);
   EXPECT_EQ(robot.text(UIFileCID::FriendMain, "ID_wish_alarm0"), "2");
